@@ -1,0 +1,32 @@
+// Part files: one SQLite database each, written beside the old file and then renamed, so that a failure harms nothing.
+#pragma once
+#include "host/om/value.h"
+#include <filesystem>
+#include <functional>
+#include <string>
+
+// A part is an object too, and owns itself: its own attributes are stored with the rest.
+void OM_new_part(KYR::OM::Object& part, std::string uid = {}); // an empty uid: a new one is made
+void OM_save_part(tag_t part, const std::filesystem::path&);   // 3065080 when it cannot be written
+tag_t OM_load_part(const std::filesystem::path&);              // 202, 203; nothing is left of a part that cannot be read
+void OM_close_part(tag_t part); // its objects become stubs for the other parts; all undo marks go
+std::string OM_ask_part_uid(tag_t part);
+void OM_set_part_uid(tag_t part, std::string uid); // a copy under another name is another part
+
+// How the kernel's bodies get into the file. Members refer to bodies, faces and edges alike; each is stored as a body
+// and a place in it.
+struct OM_body_codec {
+    struct Place {
+        BV_ENTITY_t body;
+        std::uint32_t place; // 0 = the body itself
+    };
+    virtual ~OM_body_codec() = default;
+    virtual Place place_of(BV_ENTITY_t) = 0; // a null body for a dead entity
+    virtual BV_ENTITY_t at(BV_ENTITY_t body, std::uint32_t place) = 0;
+    // `tag` is called for every tag that the body's attributes hold; on reading, its result replaces the tag.
+    virtual std::string write(BV_ENTITY_t body, const std::function<void(tag_t)>& tag) = 0;
+    virtual BV_ENTITY_t read(std::string_view data, const std::function<tag_t(tag_t)>& tag) = 0;
+    virtual void check(std::string_view data) = 0; // raises 202 for a damaged one; makes nothing
+    virtual void discard(BV_ENTITY_t body) = 0;    // a body of a part that could not be loaded, or was closed
+};
+void OM_set_body_codec(OM_body_codec*);

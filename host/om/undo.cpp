@@ -1,0 +1,115 @@
+// The one undo log: closures in the order of the changes, with marks between them.
+#include "host/om/undo.h"
+#include <algorithm>
+#include <deque>
+#include <utility>
+
+namespace {
+struct Record {
+    std::uint64_t serial;
+    std::function<void()> undo;
+};
+struct Mark {
+    UNDO_mark_t serial;
+    std::string name;
+};
+// Never destroyed: objects of unloaded modules must not be freed while the program ends.
+struct Log {
+    std::deque<Record> records;
+    std::vector<Mark> marks;
+    std::uint64_t serial = 1;
+    bool paused = false;
+};
+Log& log() {
+    static Log& l = *new Log;
+    return l;
+}
+
+std::vector<Mark>::iterator find_mark(UNDO_mark_t m) {
+    auto& marks = log().marks;
+    const auto i = std::find_if(marks.begin(), marks.end(), [&](const Mark& x) { return x.serial == m; });
+    if (i == marks.end()) ERROR_raise(KYR::Error::index_out_of_range, "There is no such undo mark any more");
+    return i;
+}
+
+// Records older than the oldest mark can never be asked for. Dropping one may free objects, which may look at the log,
+// so each leaves the log before it dies.
+void drop_old_records() {
+    auto& l = log();
+    while (!l.records.empty() && (l.marks.empty() || l.records.front().serial < l.marks.front().serial)) {
+        const Record r = std::move(l.records.front());
+        l.records.pop_front();
+    }
+}
+} // namespace
+
+UNDO_mark_t UNDO_KY_set_mark(std::string name) {
+    auto& l = log();
+    l.marks.push_back({l.serial, std::move(name)});
+    return l.serial++;
+}
+
+void UNDO_KY_undo_to_mark(UNDO_mark_t m) {
+    auto& l = log();
+    const auto mark = find_mark(m);
+    const UNDO_pause_scope pause;
+    while (!l.records.empty() && l.records.back().serial > m) {
+        const Record r = std::move(l.records.back());
+        l.records.pop_back();
+        r.undo();
+    }
+    l.marks.erase(mark + 1, l.marks.end());
+}
+
+void UNDO_KY_delete_mark(UNDO_mark_t m) {
+    log().marks.erase(find_mark(m));
+    drop_old_records();
+}
+
+void UNDO_KY_delete_to_mark(UNDO_mark_t m) {
+    log().marks.erase(find_mark(m), log().marks.end());
+    drop_old_records();
+}
+
+std::optional<UNDO_mark_t> UNDO_KY_ask_newest_mark() {
+    const auto& marks = log().marks;
+    return marks.empty() ? std::nullopt : std::optional(marks.back().serial);
+}
+
+bool UNDO_KY_ask_mark_exist(UNDO_mark_t m) {
+    const auto& marks = log().marks;
+    return std::any_of(marks.begin(), marks.end(), [&](const Mark& x) { return x.serial == m; });
+}
+
+std::vector<UNDO_mark_t> UNDO_KY_ask_mark_list() {
+    std::vector<UNDO_mark_t> out;
+    for (auto i = log().marks.rbegin(); i != log().marks.rend(); ++i) out.push_back(i->serial);
+    return out;
+}
+
+void UNDO_forget_all() {
+    log().marks.clear();
+    drop_old_records();
+}
+
+bool UNDO_must_log(std::uint64_t recorded) {
+    const auto& l = log();
+    return !l.paused && !l.marks.empty() && recorded < l.marks.back().serial;
+}
+
+bool UNDO_log(std::uint64_t& recorded, std::function<void()> undo) {
+    if (!UNDO_must_log(recorded)) return false;
+    auto& l = log();
+    l.records.push_back({l.serial, std::move(undo)});
+    recorded = l.serial++;
+    return true;
+}
+
+UNDO_pause_scope::UNDO_pause_scope() : m_was(std::exchange(log().paused, true)) {}
+UNDO_pause_scope::~UNDO_pause_scope() { log().paused = m_was; }
+
+UNDO_scope::~UNDO_scope() {
+    if (!UNDO_KY_ask_mark_exist(m_mark)) return; // the part was closed meanwhile
+    if (!m_keep) UNDO_KY_undo_to_mark(m_mark);
+    UNDO_KY_delete_to_mark(m_mark);
+}

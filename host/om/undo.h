@@ -1,0 +1,61 @@
+// Undo marks. Everything that changes a part writes to one log; undoing to a mark runs it backwards.
+#pragma once
+#include "host/system/error.h"
+#include <cstdint>
+#include <functional>
+#include <optional>
+#include <string>
+#include <vector>
+
+using UNDO_mark_t = std::uint64_t;
+
+UNDO_mark_t UNDO_KY_set_mark(std::string name = {});
+void UNDO_KY_undo_to_mark(UNDO_mark_t);   // rolls back; the mark stays, later marks go
+void UNDO_KY_delete_mark(UNDO_mark_t);    // this mark only; keeps the changes
+void UNDO_KY_delete_to_mark(UNDO_mark_t); // this mark and all later ones; keeps the changes
+std::optional<UNDO_mark_t> UNDO_KY_ask_newest_mark();
+bool UNDO_KY_ask_mark_exist(UNDO_mark_t);
+std::vector<UNDO_mark_t> UNDO_KY_ask_mark_list(); // newest first
+void UNDO_forget_all();                           // closing a part cannot be undone: all marks go
+
+// For state that no object holds. `recorded` is kept beside that state, 0 at first; `undo` brings the old state back.
+// Answers false, and drops `undo`, when the newest mark already knows the old state.
+bool UNDO_must_log(std::uint64_t recorded);
+bool UNDO_log(std::uint64_t& recorded, std::function<void()> undo);
+
+// While it lives nothing is recorded: loading a part is no change.
+class UNDO_pause_scope {
+  public:
+    UNDO_pause_scope();
+    ~UNDO_pause_scope();
+    UNDO_pause_scope(const UNDO_pause_scope&) = delete;
+
+  private:
+    bool m_was;
+};
+
+// Rolls back unless kept: for functions that raise.
+class UNDO_scope {
+  public:
+    explicit UNDO_scope(std::string name = {}) : m_mark(UNDO_KY_set_mark(std::move(name))) {}
+    ~UNDO_scope();
+    UNDO_scope(const UNDO_scope&) = delete;
+    void keep() { m_keep = true; }
+
+  private:
+    UNDO_mark_t m_mark;
+    bool m_keep = false;
+};
+
+// For functions that answer with a code: a code other than 0 and an exception both roll back.
+template <class F> int UNDO_protect(std::string name, F&& body) {
+    UNDO_scope scope(std::move(name));
+    int code;
+    try {
+        code = body();
+    } catch (...) {
+        code = ERROR_acknowledge();
+    }
+    if (code == 0) scope.keep();
+    return code;
+}

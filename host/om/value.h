@@ -1,0 +1,156 @@
+// What a member of an object can be: plain values, texts, references, and arrays of them; and how each is read,
+// written and searched for references.
+#pragma once
+#include "host/om/tag.h"
+#include <cstdint>
+#include <cstring>
+#include <functional>
+#include <limits>
+#include <string>
+#include <string_view>
+#include <type_traits>
+#include <variant>
+#include <vector>
+
+namespace KYR::OM {
+class Object;
+Object* find(tag_t); // null: no object, deleted, or its part is not loaded
+
+enum class Reference { two_way, owned, one_way, kernel };
+
+struct TagHolder {
+    tag_t tag = 0;
+    bool operator==(const TagHolder&) const = default;
+};
+template <class T, Reference K> struct ReferenceTo : TagHolder {
+    ReferenceTo() = default;
+    ReferenceTo(const T* p) : TagHolder{p ? p->ask_tag() : 0} {}
+    static ReferenceTo of(tag_t t) {
+        ReferenceTo r;
+        r.tag = t;
+        return r;
+    }
+    T* get() const { return static_cast<T*>(find(tag)); }
+    operator T*() const { return get(); }
+    T* operator->() const { return get(); }
+    explicit operator bool() const { return find(tag) != nullptr; }
+};
+// Reads null once the object is deleted, and the object again after an undo.
+template <class T> using Ref = ReferenceTo<T, Reference::two_way>;
+// The same; the object is deleted and copied with its owner.
+template <class T> using Owned = ReferenceTo<T, Reference::owned>;
+// A tag that does not count as a reference, but is mapped on load and copy.
+struct Tag : TagHolder {
+    Tag(tag_t t = 0) : TagHolder{t} {}
+    operator tag_t() const { return tag; }
+};
+
+struct Bytes {
+    std::string data;
+    bool operator==(const Bytes&) const = default;
+};
+using Value = std::variant<std::monostate, std::int64_t, double, std::string, Bytes>;
+using ReferenceVisitor = std::function<void(std::uint32_t&, Reference)>;
+
+template <class T> struct is_vector : std::false_type {};
+template <class T> struct is_vector<std::vector<T>> : std::true_type {};
+template <class T> inline constexpr bool is_reference = false;
+template <class T, Reference K> inline constexpr bool is_reference<ReferenceTo<T, K>> = true;
+template <> inline constexpr bool is_reference<Tag> = true;
+template <> inline constexpr bool is_reference<BV_ENTITY_t> = true;
+template <class T> constexpr Reference kind_of(const T&) {
+    if constexpr (std::is_same_v<T, Tag>) return Reference::one_way;
+    else return Reference::kernel;
+}
+template <class T, Reference K> constexpr Reference kind_of(const ReferenceTo<T, K>&) { return K; }
+
+template <class T> constexpr bool holds_references() {
+    if constexpr (is_vector<T>::value) return holds_references<typename T::value_type>();
+    else return is_reference<T>;
+}
+template <class T, class F> void visit_references(T& v, const F& f) {
+    if constexpr (std::is_same_v<T, BV_ENTITY_t>) {
+        auto n = static_cast<std::uint32_t>(v);
+        f(n, Reference::kernel);
+        v = static_cast<BV_ENTITY_t>(n);
+    } else if constexpr (is_reference<T>) f(v.tag, kind_of(v));
+    else if constexpr (is_vector<T>::value)
+        for (auto&& e : v) visit_references(e, f);
+}
+
+[[noreturn]] void raise_damaged_value();
+
+template <class T> void pack(std::string& out, const T& v) {
+    if constexpr (is_vector<T>::value || std::is_same_v<T, std::string>) {
+        const auto n = static_cast<std::uint32_t>(v.size());
+        out.append(reinterpret_cast<const char*>(&n), sizeof n);
+        for (const auto& e : v) pack(out, static_cast<const typename T::value_type&>(e));
+    } else {
+        static_assert(std::is_trivially_copyable_v<T>);
+        out.append(reinterpret_cast<const char*>(&v), sizeof v);
+    }
+}
+template <class T> void unpack(std::string_view& in, T& v) {
+    if constexpr (is_vector<T>::value || std::is_same_v<T, std::string>) {
+        std::uint32_t n = 0;
+        unpack(in, n);
+        if (n > in.size()) raise_damaged_value(); // each element takes a byte at least
+        v.clear();
+        v.reserve(n);
+        for (std::uint32_t i = 0; i < n; ++i) {
+            typename T::value_type e{};
+            unpack(in, e);
+            v.push_back(std::move(e));
+        }
+    } else {
+        if (in.size() < sizeof v) raise_damaged_value();
+        std::memcpy(static_cast<void*>(&v), in.data(), sizeof v);
+        in.remove_prefix(sizeof v);
+    }
+}
+
+template <class T> Value to_value(const T& v) {
+    if constexpr (std::is_same_v<T, std::string> || std::is_same_v<T, double>) return v;
+    else if constexpr (std::is_enum_v<T> || std::is_integral_v<T>) return static_cast<std::int64_t>(v);
+    else if constexpr (is_reference<T>) return static_cast<std::int64_t>(v.tag);
+    else {
+        Bytes b;
+        pack(b.data, v);
+        return b;
+    }
+}
+template <class T> void from_value(T& v, const Value& x) {
+    if constexpr (std::is_same_v<T, double>)
+        if (x.index() == 0) { // the part file keeps "not a number" as an empty value
+            v = std::numeric_limits<double>::quiet_NaN();
+            return;
+        }
+    if (x.index() != to_value(T{}).index()) raise_damaged_value();
+    if constexpr (std::is_same_v<T, std::string> || std::is_same_v<T, double>) v = std::get<T>(x);
+    else if constexpr (std::is_enum_v<T> || std::is_integral_v<T>) v = static_cast<T>(std::get<std::int64_t>(x));
+    else if constexpr (is_reference<T>) v.tag = static_cast<tag_t>(std::get<std::int64_t>(x));
+    else {
+        std::string_view in = std::get<Bytes>(x).data;
+        T read{};
+        unpack(in, read);
+        v = std::move(read);
+    }
+}
+
+struct Type {
+    Value (*get)(const void*);
+    void (*put)(void*, const Value&);
+    void (*references)(void*, const ReferenceVisitor&); // null: the type holds none
+};
+template <class T> constexpr auto reference_walk() -> void (*)(void*, const ReferenceVisitor&) {
+    // A plain tag would neither be mapped on load nor count as a reference: members are Ref, Owned or Tag.
+    static_assert(!std::is_same_v<T, tag_t>, "declare the member as OM::Ref, OM::Owned or OM::Tag");
+    if constexpr (holds_references<T>())
+        return [](void* p, const ReferenceVisitor& f) { visit_references(*static_cast<T*>(p), f); };
+    else return nullptr;
+}
+template <class T>
+inline constexpr Type type_of{[](const void* p) { return to_value(*static_cast<const T*>(p)); },
+                              [](void* p, const Value& v) { from_value(*static_cast<T*>(p), v); },
+                              reference_walk<T>()};
+} // namespace KYR::OM

@@ -1,0 +1,19 @@
+// Callback lists: named reasons, and the functions that are called for them.
+#pragma once
+#include "host/om/tag.h"
+#include <functional>
+#include <span>
+#include <string_view>
+
+struct CALLBACK_data_t {
+    std::span<const tag_t> tags;
+    const void* record = nullptr; // whatever the reason's raiser and its functions agree on
+};
+using CALLBACK_function_t = std::function<void(int reason, const CALLBACK_data_t&)>;
+
+int CALLBACK_add_reason(std::string_view name); // > 0; an existing name gives its number
+void CALLBACK_add_function(int reason, CALLBACK_function_t);
+void CALLBACK_remove_reason(int reason); // with its functions
+int CALLBACK_ask_reason_number(std::string_view name); // 0 = none
+// In the order of adding; a function may add or remove reasons and functions. Exceptions reach the caller.
+void CALLBACK_call_list(int reason, const CALLBACK_data_t&);

@@ -1,0 +1,18 @@
+// Customer defaults: the settings that a site gives its users, as lines "Key = value" in text files.
+#pragma once
+#include <filesystem>
+#include <string>
+#include <string_view>
+#include <vector>
+
+bool PMAN_is_known_default(std::string_view key);
+// A missing value raises 204; a string without value is empty.
+int PMAN_ask_int(std::string_view key);
+double PMAN_ask_real(std::string_view key);
+bool PMAN_ask_logical(std::string_view key);
+std::string PMAN_ask_string(std::string_view key);
+std::vector<std::string> PMAN_ask_string_list(std::string_view key); // one line "Key += entry" for each
+std::string cdUIgetDefaultByPlatform(std::string_view key);          // environment variables expanded; empty: none
+
+void PMAN_load_file(const std::filesystem::path&); // later files win over earlier ones
+void PMAN_set(std::string_view key, std::string_view value);

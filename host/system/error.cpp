@@ -1,0 +1,59 @@
+// Raising, acknowledging and wording errors.
+#include "host/system/error.h"
+#include <cstdio>
+#include <unordered_map>
+
+int MACH__checking_level = 0;
+
+namespace KYR::Error {
+Exception::Exception(int code, const std::string& text, std::source_location where)
+    : std::runtime_error(text.empty() ? ERROR_decode(code) : text), m_code(code), m_where(where) {}
+} // namespace KYR::Error
+
+void ERROR_raise(int code, std::string text, std::source_location where) {
+    throw KYR::Error::Exception(code, text, where);
+}
+
+static std::function<void(std::string_view)>& observer() {
+    static auto& o = *new std::function<void(std::string_view)>;
+    return o;
+}
+void ERROR_set_observer(std::function<void(std::string_view)> f) { observer() = std::move(f); }
+void ERROR_log(std::string_view text) {
+    if (observer()) observer()(text);
+    else std::fprintf(stderr, "%.*s\n", static_cast<int>(text.size()), text.data());
+}
+
+static std::string with_place(std::string_view text, const std::source_location& at) {
+    return std::string(text) + " (" + at.file_name() + ":" + std::to_string(at.line()) + ")";
+}
+void ERROR_assertion_failed(std::string_view text, std::source_location where) {
+    ERROR_log(with_place("Assertion failed: " + std::string(text), where));
+}
+
+int ERROR_acknowledge(std::source_location where) {
+    int code = KYR::Error::foreign_exception;
+    std::string text = "unknown exception";
+    try {
+        throw;
+    } catch (const KYR::Error::Exception& e) {
+        code = e.askCode() ? e.askCode() : KYR::Error::foreign_exception;
+        text = e.what();
+        where = e.where();
+    } catch (const std::exception& e) {
+        text = e.what();
+    } catch (...) {
+    }
+    if (code > 65) ERROR_log(with_place("Error " + std::to_string(code) + ": " + text, where));
+    return code;
+}
+
+std::string ERROR_decode(int code) {
+    static const std::unordered_map<int, const char*> texts{
+#define E(CODE, TEXT) {CODE, TEXT},
+#include "host/system/error_texts.inc"
+#undef E
+    };
+    const auto t = texts.find(code);
+    return t == texts.end() ? "Error " + std::to_string(code) : t->second;
+}

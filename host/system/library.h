@@ -1,0 +1,60 @@
+// Libraries that find each other by name: published interfaces, initializers, and loading a module.
+#pragma once
+#include <filesystem>
+#include <string>
+#include <string_view>
+#include <typeinfo>
+
+namespace KYR::System {
+// "KYR::Ann::IWeldAnnUtils" for that interface.
+std::string TypeName(const std::type_info&);
+
+// Publishes an implementation under the name of its interface, for the library that holds this object, as long as the
+// object lives. With a prefix the key is "prefix#interface": several implementations of one interface.
+class LibraryCallbackRegistrant {
+  public:
+    template <class I>
+    explicit LibraryCallbackRegistrant(I* implementation, std::string prefix = {})
+        : LibraryCallbackRegistrant(TypeName(typeid(I)), implementation, std::move(prefix), __builtin_return_address(0)) {}
+    LibraryCallbackRegistrant(std::string type, void* implementation, std::string prefix, const void* caller);
+    ~LibraryCallbackRegistrant();
+    LibraryCallbackRegistrant(const LibraryCallbackRegistrant&) = delete;
+
+  private:
+    std::string m_key;
+};
+void* FindInterface(std::string_view library, const std::string& type, std::string_view prefix);
+template <class I> I* GetInterface(std::string_view library, std::string_view prefix = {}) { // null: not published
+    return static_cast<I*>(FindInterface(library, TypeName(typeid(I)), prefix));
+}
+
+// Runs once after its library was loaded.
+class LibraryInitializer {
+  public:
+    explicit LibraryInitializer(void (*)());
+    ~LibraryInitializer();
+    LibraryInitializer(const LibraryInitializer&) = delete;
+
+  private:
+    void (*m_run)();
+};
+void InitializeLibraries(); // those that have not run yet
+
+std::filesystem::path LocateLibrary(std::string_view name);      // empty: not found
+std::filesystem::path LocateKitDirectory(std::string_view name); // empty: not found
+std::string EnvironmentVariable(std::string_view name);
+} // namespace KYR::System
+
+// A loaded module. Close all parts before it goes: their objects and undo records hold code of the module.
+class LDR_Module {
+  public:
+    explicit LDR_Module(const std::filesystem::path&);
+    ~LDR_Module();
+    LDR_Module(const LDR_Module&) = delete;
+    void* symbol(const char* name) const; // null: not in it
+
+  private:
+    void* m_handle;
+};
+
+std::string ENV_expand_name(std::string); // replaces $NAME and ${NAME}; unknown names stay as they are

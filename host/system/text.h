@@ -1,0 +1,34 @@
+// Texts: UTF-8 everywhere. Comparing, checking, and translating for the user.
+#pragma once
+#include <cstddef>
+#include <string>
+#include <string_view>
+
+namespace KYR {
+using UString = std::string;
+}
+
+int STR_compare_i(std::string_view, std::string_view); // without regard to case
+int STR_collate(std::string_view, std::string_view);   // without regard to case, then by bytes; the same on every machine
+struct STR_collating_less {
+    using is_transparent = void;
+    bool operator()(std::string_view a, std::string_view b) const { return STR_collate(a, b) < 0; }
+};
+std::string STR_make_uc(std::string);
+bool STR_is_all_digits(std::string_view); // false for an empty text
+bool STR_exceeds_limits(std::string_view, std::size_t bytes, std::size_t characters);
+
+// Menu texts carry a mark "##nn" that tells translators apart what English writes alike; the user never sees it.
+std::string nat110(std::string_view english);
+
+namespace KYR::System::L10N {
+class LibraryRegistrant {
+  public:
+    explicit LibraryRegistrant(const char* catalogue) : m_catalogue(catalogue) {}
+    const char* ask_catalogue() const { return m_catalogue; }
+
+  private:
+    const char* m_catalogue;
+};
+std::string Localize(std::string_view key, std::string_view default_text, std::string_view menu_context);
+} // namespace KYR::System::L10N
