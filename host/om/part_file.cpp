@@ -16,8 +16,6 @@
 using namespace KYR::OM;
 
 namespace {
-constexpr int file_not_written = 3065080;
-
 OM_body_codec* s_codec = nullptr;
 
 // ---- SQLite -----------------------------------------------------------------------------------------------------
@@ -171,7 +169,7 @@ bool is_written(Object& o) { return !o.ask_class().is_transient() && !o.ask_top(
 
 void write_part(tag_t part, const std::filesystem::path& path) {
     Store& store = Store::get();
-    Database db(path, SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE | SQLITE_OPEN_EXCLUSIVE, file_not_written);
+    Database db(path, SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE | SQLITE_OPEN_EXCLUSIVE, KYR::Error::file_unusable);
     db.run("PRAGMA journal_mode=OFF; PRAGMA synchronous=FULL; BEGIN");
     for (const Table& t : tables)
         db.run((std::string("CREATE TABLE ") + t.name + "(" + t.columns + ")").c_str());
@@ -415,7 +413,7 @@ void OM_save_part(tag_t part, const std::filesystem::path& path) {
         std::filesystem::rename(fresh, target);
     } catch (const std::filesystem::filesystem_error& e) {
         std::filesystem::remove(fresh, ignored);
-        ERROR_raise(file_not_written, e.what());
+        ERROR_raise(KYR::Error::file_unusable, e.what());
     } catch (...) {
         std::filesystem::remove(fresh, ignored);
         throw;

@@ -13,7 +13,7 @@ using CALLBACK_function_t = std::function<void(int reason, const CALLBACK_data_t
 
 int CALLBACK_add_reason(std::string_view name); // > 0; an existing name gives its number
 void CALLBACK_add_function(int reason, CALLBACK_function_t);
-void CALLBACK_remove_reason(int reason); // with its functions
+void CALLBACK_remove_reason(int reason);               // with its functions
 int CALLBACK_ask_reason_number(std::string_view name); // 0 = none
 // In the order of adding; a function may add or remove reasons and functions. Exceptions reach the caller.
 void CALLBACK_call_list(int reason, const CALLBACK_data_t&);

@@ -20,8 +20,10 @@ static std::function<void(std::string_view)>& observer() {
 }
 void ERROR_set_observer(std::function<void(std::string_view)> f) { observer() = std::move(f); }
 void ERROR_log(std::string_view text) {
-    if (observer()) observer()(text);
-    else std::fprintf(stderr, "%.*s\n", static_cast<int>(text.size()), text.data());
+    if (observer())
+        observer()(text);
+    else
+        std::fprintf(stderr, "%.*s\n", static_cast<int>(text.size()), text.data());
 }
 
 static std::string with_place(std::string_view text, const std::source_location& at) {
@@ -40,9 +42,7 @@ int ERROR_acknowledge(std::source_location where) {
         code = e.askCode() ? e.askCode() : KYR::Error::foreign_exception;
         text = e.what();
         where = e.where();
-    } catch (const std::exception& e) {
-        text = e.what();
-    } catch (...) {
+    } catch (const std::exception& e) { text = e.what(); } catch (...) {
     }
     if (code > 65) ERROR_log(with_place("Error " + std::to_string(code) + ": " + text, where));
     return code;

@@ -10,25 +10,25 @@ namespace KYR::System {
 std::string TypeName(const std::type_info&);
 
 // Publishes an implementation under the name of its interface, for the library that holds this object, as long as the
-// object lives. With a prefix the key is "prefix#interface": several implementations of one interface.
+// object lives: define it at file scope. With a prefix, one library can publish several implementations of an
+// interface.
 class LibraryCallbackRegistrant {
   public:
-    template <class I>
-    explicit LibraryCallbackRegistrant(I* implementation, std::string prefix = {})
-        : LibraryCallbackRegistrant(TypeName(typeid(I)), implementation, std::move(prefix), __builtin_return_address(0)) {}
-    LibraryCallbackRegistrant(std::string type, void* implementation, std::string prefix, const void* caller);
+    template <class I> explicit LibraryCallbackRegistrant(I* implementation, std::string_view prefix = {})
+        : LibraryCallbackRegistrant(typeid(I), implementation, prefix) {}
     ~LibraryCallbackRegistrant();
     LibraryCallbackRegistrant(const LibraryCallbackRegistrant&) = delete;
 
   private:
+    LibraryCallbackRegistrant(const std::type_info& type, void* implementation, std::string_view prefix);
     std::string m_key;
 };
-void* FindInterface(std::string_view library, const std::string& type, std::string_view prefix);
+void* FindInterface(std::string_view library, const std::type_info& type, std::string_view prefix);
 template <class I> I* GetInterface(std::string_view library, std::string_view prefix = {}) { // null: not published
-    return static_cast<I*>(FindInterface(library, TypeName(typeid(I)), prefix));
+    return static_cast<I*>(FindInterface(library, typeid(I), prefix));
 }
 
-// Runs once after its library was loaded.
+// Runs once after its library was loaded. What it throws is logged, and the library stays.
 class LibraryInitializer {
   public:
     explicit LibraryInitializer(void (*)());
@@ -40,8 +40,9 @@ class LibraryInitializer {
 };
 void InitializeLibraries(); // those that have not run yet
 
-std::filesystem::path LocateLibrary(std::string_view name);      // empty: not found
-std::filesystem::path LocateKitDirectory(std::string_view name); // empty: not found
+// Empty when there is none.
+std::filesystem::path LocateLibrary(std::string_view name);      // "libseam": beside the host's own library
+std::filesystem::path LocateKitDirectory(std::string_view name); // "kyweld": the directory that KYWELD_DIR names
 std::string EnvironmentVariable(std::string_view name);
 } // namespace KYR::System
 

@@ -9,7 +9,7 @@ using UString = std::string;
 }
 
 int STR_compare_i(std::string_view, std::string_view); // without regard to case
-int STR_collate(std::string_view, std::string_view);   // without regard to case, then by bytes; the same on every machine
+int STR_collate(std::string_view, std::string_view); // without regard to case, then by bytes; the same on every machine
 struct STR_collating_less {
     using is_transparent = void;
     bool operator()(std::string_view a, std::string_view b) const { return STR_collate(a, b) < 0; }

@@ -1,0 +1,47 @@
+// Callback lists by reason number.
+#include "host/system/callback.h"
+#include <map>
+#include <string>
+#include <vector>
+
+namespace {
+struct Reason {
+    std::string name;
+    std::vector<CALLBACK_function_t> functions;
+};
+struct Reasons {
+    std::map<int, Reason> by_number;
+    int last = 0; // a number is never given again: somebody may still hold it
+};
+Reasons& reasons() {
+    static Reasons& r = *new Reasons;
+    return r;
+}
+} // namespace
+
+int CALLBACK_ask_reason_number(std::string_view name) {
+    for (const auto& [number, r] : reasons().by_number)
+        if (r.name == name) return number;
+    return 0;
+}
+
+int CALLBACK_add_reason(std::string_view name) {
+    if (const int known = CALLBACK_ask_reason_number(name)) return known;
+    Reasons& r = reasons();
+    r.by_number[++r.last].name = name;
+    return r.last;
+}
+
+void CALLBACK_add_function(int reason, CALLBACK_function_t f) {
+    const auto r = reasons().by_number.find(reason);
+    if (r != reasons().by_number.end()) r->second.functions.push_back(std::move(f));
+}
+
+void CALLBACK_remove_reason(int reason) { reasons().by_number.erase(reason); }
+
+void CALLBACK_call_list(int reason, const CALLBACK_data_t& data) {
+    const auto r = reasons().by_number.find(reason);
+    if (r == reasons().by_number.end()) return;
+    const auto functions = r->second.functions; // a copy, since each may change the list
+    for (const auto& f : functions) f(reason, data);
+}

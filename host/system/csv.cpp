@@ -1,0 +1,58 @@
+// Lines of comma-separated values.
+#include "host/system/csv.h"
+
+std::string CsvLine(std::span<const std::string> fields) {
+    std::string line;
+    for (const std::string& f : fields) {
+        if (&f != fields.data()) line += ',';
+        const bool quoted = f.find_first_of(",\"\r\n") != f.npos || f.starts_with(' ') || f.ends_with(' ');
+        if (!quoted) {
+            line += f;
+            continue;
+        }
+        line += '"';
+        for (const char c : f) line.append(c == '"' ? 2 : 1, c);
+        line += '"';
+    }
+    return line + '\n';
+}
+
+// The text of a quoted field that begins at `pos`, which moves behind its closing quote; none when that is missing.
+static std::optional<std::string> quoted(std::string_view text, std::size_t& pos) {
+    std::string field;
+    for (std::size_t i = pos; i < text.size(); ++i) {
+        if (text[i] != '"')
+            field += text[i];
+        else if (i + 1 < text.size() && text[i + 1] == '"')
+            field += text[i++];
+        else {
+            pos = i + 1;
+            return field;
+        }
+    }
+    return std::nullopt;
+}
+
+std::optional<std::vector<std::string>> CsvNext(std::string_view text, std::size_t& pos) {
+    if (pos >= text.size()) return std::nullopt;
+    std::vector<std::string> record;
+    for (;;) {
+        std::string field;
+        std::size_t begin = std::min(text.find_first_not_of(' ', pos), text.size());
+        bool to_line_end = false;
+        if (begin < text.size() && text[begin] == '"') {
+            pos = ++begin;
+            if (auto f = quoted(text, pos))
+                field = std::move(*f);
+            else
+                to_line_end = true;
+        }
+        const std::size_t end = std::min(text.find_first_of(to_line_end ? "\n" : ",\n", pos), text.size());
+        field += text.substr(pos, end - pos);
+        const bool last = end == text.size() || text[end] == '\n';
+        if (last && field.ends_with('\r') && text[end - 1] == '\r') field.pop_back();
+        record.push_back(std::move(field));
+        pos = end + 1;
+        if (last) return record;
+    }
+}

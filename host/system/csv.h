@@ -1,0 +1,13 @@
+// Lines of comma-separated values.
+#pragma once
+#include <cstddef>
+#include <optional>
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+std::string CsvLine(std::span<const std::string> fields); // ends with a line feed
+// The record at `pos`, which moves behind it; none at the end. A quote counts only at the start of a field, so that an
+// inch mark is an inch mark; one that is never closed holds to the end of its line.
+std::optional<std::vector<std::string>> CsvNext(std::string_view text, std::size_t& pos);

@@ -1,0 +1,98 @@
+// The table of customer defaults: what the program ships, and the files of the site over it.
+#include "host/system/defaults.h"
+#include "host/system/error.h"
+#include "host/system/files.h"
+#include "host/system/library.h"
+#include "host/system/text.h"
+#include <charconv>
+#include <map>
+#include <optional>
+
+extern const char* const PMAN_shipped_defaults; // made by the build from host/system/defaults/
+
+namespace {
+using Entries = std::vector<std::string>;
+using Table = std::map<std::string, Entries, std::less<>>;
+
+std::string_view trimmed(std::string_view s) {
+    constexpr const char* blanks = " \t\r";
+    const auto first = s.find_first_not_of(blanks);
+    return first == s.npos ? std::string_view{} : s.substr(first, s.find_last_not_of(blanks) - first + 1);
+}
+
+Table read_table(std::string_view text, const std::string& source) {
+    Table table;
+    for (int number = 1; !text.empty(); ++number) {
+        const auto end = std::min(text.find('\n'), text.size());
+        const std::string_view line = trimmed(text.substr(0, end));
+        text.remove_prefix(std::min(end + 1, text.size()));
+        if (line.empty() || line.front() == '#') continue;
+        const auto equals = line.find('=');
+        const bool adds = equals != line.npos && equals > 0 && line[equals - 1] == '+';
+        const auto key = trimmed(line.substr(0, equals == line.npos ? 0 : equals - adds));
+        if (key.empty())
+            ERROR_raise(KYR::Error::file_unusable, source + ":" + std::to_string(number) + ": \"" + std::string(line) +
+                                                       "\" is no line \"Key = value\"");
+        const auto value = trimmed(line.substr(equals + 1));
+        Entries& entries = table[std::string(key)];
+        if (!adds) entries.clear();
+        if (!value.empty()) entries.emplace_back(value);
+    }
+    return table;
+}
+
+Table& defaults() {
+    static Table& t = *new Table(read_table(PMAN_shipped_defaults, "shipped defaults"));
+    return t;
+}
+
+const std::string& value_of(std::string_view key) {
+    const auto i = defaults().find(key);
+    if (i == defaults().end() || i->second.empty())
+        ERROR_raise(KYR::Error::default_without_value, "The customer default " + std::string(key) + " has no value");
+    return i->second.front();
+}
+[[noreturn]] void raise_wrong_kind(std::string_view key, const std::string& value, const char* kind) {
+    ERROR_raise(KYR::Error::default_without_value,
+                "The customer default " + std::string(key) + " is \"" + value + "\", which is no " + kind);
+}
+template <class T> T number(std::string_view key, const char* kind) {
+    const std::string& text = value_of(key);
+    T value{};
+    const char* const end = text.data() + text.size();
+    const auto [stop, error] = std::from_chars(text.data(), end, value); // a full stop, whatever the locale
+    if (error != std::errc{} || stop != end) raise_wrong_kind(key, text, kind);
+    return value;
+}
+} // namespace
+
+bool PMAN_is_known_default(std::string_view key) { return defaults().contains(key); }
+int PMAN_ask_int(std::string_view key) { return number<int>(key, "integer"); }
+double PMAN_ask_real(std::string_view key) { return number<double>(key, "number"); }
+bool PMAN_ask_logical(std::string_view key) {
+    const std::string& value = value_of(key);
+    for (const char* yes : {"true", "yes", "1"})
+        if (STR_compare_i(value, yes) == 0) return true;
+    for (const char* no : {"false", "no", "0"})
+        if (STR_compare_i(value, no) == 0) return false;
+    raise_wrong_kind(key, value, "yes or no");
+}
+std::string PMAN_ask_string(std::string_view key) {
+    const Entries entries = PMAN_ask_string_list(key);
+    return entries.empty() ? std::string{} : entries.front();
+}
+std::vector<std::string> PMAN_ask_string_list(std::string_view key) {
+    const auto i = defaults().find(key);
+    return i == defaults().end() ? Entries{} : i->second;
+}
+std::string cdUIgetDefaultByPlatform(std::string_view key) { return ENV_expand_name(PMAN_ask_string(key)); }
+
+void PMAN_load_file(const std::filesystem::path& path) {
+    for (auto& [key, entries] : read_table(ReadTextFile(path.string()), path.string()))
+        defaults()[key] = std::move(entries);
+}
+void PMAN_set(std::string_view key, std::string_view value) {
+    Entries& entries = defaults()[std::string(key)];
+    entries.clear();
+    if (!value.empty()) entries.emplace_back(value);
+}
