@@ -1,0 +1,111 @@
+// Distances, clashes, picks, boxes, areas and volumes, and the check of a body.
+#pragma once
+#include "host/kernel/curve.h"
+
+// ---- distances --------------------------------------------------------------------------------------------------
+
+struct BV_range_o {
+    double bound = -1; // below 0: none; else found means distance <= bound
+};
+struct BV_range_end {
+    int index = -1;                      // place in the list given
+    BV_ENTITY_t entity = BV_ENTITY_null; // and that entry
+    BV_ENTITY_t sub = BV_ENTITY_null;    // face, edge or vertex on which the point lies
+    Point3 point;
+    double t = 0, u = 0, v = 0; // on an edge or curve t, on a face or surface u and v
+};
+enum class BV_RANGE : int { found = 18270, not_found = 18273 };
+struct BV_range_r {
+    BV_RANGE result = BV_RANGE::not_found;
+    double distance = 0;
+    BV_range_end a, b;
+    explicit operator bool() const { return result == BV_RANGE::found; }
+};
+
+// One side of a range: bodies, faces, edges, vertices, curves and surfaces, or a point. A solid counts as its faces, so
+// a point inside has a distance. Of entries equally near the first is named.
+struct BV_range_side {
+    BV_span entities;
+    std::optional<Point3> point;
+    std::optional<BV_interval> interval; // of the curves among them
+    BV_range_side(BV_span e, std::optional<BV_interval> i = {}) : entities(e), interval(i) {}
+    BV_range_side(const BV_ENTITY_t& e, std::optional<BV_interval> i = {}) : entities(e), interval(i) {}
+    BV_range_side(const BV_list& l) : entities(l) {}
+    BV_range_side(const Point3& p) : point(p) {}
+};
+BV_range_r BV_range(const BV_range_side& a, const BV_range_side& b, BV_range_o = {});
+
+inline BV_range_r BV_TOPOL_range(BV_ENTITY_t a, BV_ENTITY_t b, BV_range_o o = {}) { return BV_range(a, b, o); }
+inline BV_range_r BV_TOPOL_range_array(BV_span a, BV_span b, BV_range_o o = {}) { return BV_range(a, b, o); }
+inline BV_range_r BV_TOPOL_range_vector(BV_ENTITY_t a, const Point3& p, BV_range_o o = {}) { return BV_range(a, p, o); }
+inline BV_range_r BV_TOPOL_range_array_vector(BV_span a, const Point3& p, BV_range_o o = {}) {
+    return BV_range(a, p, o);
+}
+inline BV_range_r BV_TOPOL_range_geom(BV_ENTITY_t a, BV_ENTITY_t geom, std::optional<BV_interval> i = {},
+                                      BV_range_o o = {}) {
+    return BV_range(a, {geom, i}, o);
+}
+inline BV_range_r BV_TOPOL_range_geom_array(BV_ENTITY_t a, BV_span geoms, BV_range_o o = {}) {
+    return BV_range(a, geoms, o);
+}
+inline BV_range_r BV_GEOM_range(BV_ENTITY_t a, BV_ENTITY_t b, BV_range_o o = {}) { return BV_range(a, b, o); }
+inline BV_range_r BV_GEOM_range_array(BV_span a, BV_span b, BV_range_o o = {}) { return BV_range(a, b, o); }
+inline BV_range_r BV_GEOM_range_vector(BV_ENTITY_t a, const Point3& p, BV_range_o o = {}) { return BV_range(a, p, o); }
+inline BV_range_r BV_GEOM_range_array_vector(BV_span a, const Point3& p, BV_range_o o = {}) {
+    return BV_range(a, p, o);
+}
+
+// ---- clashes and picks ------------------------------------------------------------------------------------------
+
+enum class BV_CLASH : int { crossing = 1, inside = 2, touching = 7 };
+struct BV_clash {
+    BV_ENTITY_t target, tool;
+    BV_CLASH kind;
+};
+std::vector<BV_clash> BV_TOPOL_clash(BV_span targets, BV_span tools);
+
+struct BV_pick {
+    BV_ENTITY_t entity;
+    int body; // place in the list given
+    Point3 point;
+    double t; // along the direction, from the start point; negative behind it
+};
+struct BV_picks {
+    std::vector<BV_pick> faces, edges;
+};
+// Where the whole line through p meets the bodies, in order along the direction. A hit on the edge between two faces
+// counts once. At most `limit` of them when it is given.
+BV_picks BV_BODY_pick_topols(BV_span bodies, const Point3& p, const Vector3& direction, int limit = 0);
+bool BV_FACE_contains_vectors(BV_ENTITY_t face, const Point3& on_surface); // the border counts as inside
+bool BV_BODY_contains_vector(BV_ENTITY_t solid, const Point3&);            // the faces count as inside
+
+// ---- boxes and amounts ------------------------------------------------------------------------------------------
+
+struct BV_oriented_box {
+    Point3 origin; // of the frame: the axes run through it
+    Matrix3 axes;
+    Point3 low, high; // corners in that frame
+};
+Box3 BV_TOPOL_find_box(BV_span);
+// Small, not smallest. With transforms, each entity is measured in its moved place.
+BV_oriented_box BV_TOPOL_find_nabox(BV_span, std::span<const BV_ENTITY_t> transfs = {});
+
+struct BV_mass {
+    double amount;    // volume of solids, area of faces, length of edges
+    double periphery; // area of solids, boundary length of faces
+    Point3 centre;
+};
+BV_mass BV_TOPOL_eval_mass_props(BV_span, double accuracy = 1e-6);
+
+// ---- body check -------------------------------------------------------------------------------------------------
+
+enum class BV_FAULT : int {
+    invalid = 18103,
+    self_crossing = 13804, // geometry that crosses itself within one face or edge
+    faces_cross = 13816
+};
+struct BV_fault {
+    BV_FAULT state;
+    BV_ENTITY_t a, b;
+};
+std::vector<BV_fault> BV_BODY_check(BV_ENTITY_t body, int max = 10); // empty: the body is sound

@@ -1,0 +1,63 @@
+// From entities to Open CASCADE and back, and its exceptions as errors of the host.
+#include "host/kernel/occ.h"
+#include "host/kernel/table.h"
+#include <BRep_Tool.hxx>
+#include <Geom_TrimmedCurve.hxx>
+#include <TopoDS.hxx>
+#include <gp_Dir.hxx>
+
+using namespace KYR::Kernel;
+
+void occ_raise(const char* function, int code, std::string cause, BV_ENTITY_t entity, std::source_location where) {
+    std::string text = ERROR_decode(code) + ": " + function;
+    if (entity != BV_ENTITY_null) text += " (entity " + std::to_string(static_cast<std::uint32_t>(entity)) + ")";
+    if (!cause.empty()) text += ", " + cause;
+    throw BV_Exception({code, function, entity}, text, where);
+}
+
+std::optional<BV_ERROR> BV_ERROR_ask_last() {
+    const std::exception_ptr in_flight = std::current_exception();
+    if (!in_flight) return {};
+    try {
+        std::rethrow_exception(in_flight);
+    } catch (const BV_Exception& e) { return e.error; } catch (...) {
+        return {};
+    }
+}
+
+TopoDS_Shape occ_shape(BV_ENTITY_t e) { return find_topology("occ_shape", e).shape(); }
+TopoDS_Face occ_face(BV_ENTITY_t e) { return TopoDS::Face(find_of_class("occ_face", e, BV_CLASS::face).shape()); }
+TopoDS_Edge occ_edge(BV_ENTITY_t e) { return TopoDS::Edge(find_of_class("occ_edge", e, BV_CLASS::edge).shape()); }
+BV_ENTITY_t occ_find(BV_ENTITY_t body, const TopoDS_Shape& piece) {
+    const Found f = find_of_class("occ_find", body, BV_CLASS::body);
+    const int place = f.pieces().find(piece);
+    return place ? f.number(place) : BV_ENTITY_null;
+}
+
+Handle(Geom_Curve) occ_curve(BV_ENTITY_t e, BV_interval& range) {
+    if (const auto* c = std::get_if<Curve>(&Table::get().at(e))) {
+        range = c->range;
+        return c->curve;
+    }
+    const TopoDS_Edge edge = occ_edge(e);
+    Handle(Geom_Curve) curve = BRep_Tool::Curve(edge, range.low, range.high);
+    if (curve.IsNull()) occ_raise("occ_curve", BV_ERROR_failed, "the edge has no curve in space", e);
+    return curve;
+}
+Handle(Geom_Surface) occ_surface(BV_ENTITY_t e) {
+    if (const auto* s = std::get_if<Surface>(&Table::get().at(e))) return s->surface;
+    return BRep_Tool::Surface(occ_face(e));
+}
+
+BV_ENTITY_t occ_new_curve(const Handle(Geom_Curve) & curve, BV_interval range) {
+    if (const auto trimmed = Handle(Geom_TrimmedCurve)::DownCast(curve))
+        return occ_new_curve(trimmed->BasisCurve(), range);
+    return Table::get().add(Curve{curve, range});
+}
+BV_ENTITY_t occ_new_surface(const Handle(Geom_Surface) & surface) { return Table::get().add(Surface{surface}); }
+
+gp_Dir occ_direction(const Vector3& v) {
+    if (!(length(v) > gp::Resolution()))
+        occ_raise("occ_direction", BV_ERROR_bad_argument, "the direction has no length");
+    return {v.x, v.y, v.z};
+}
