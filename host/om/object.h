@@ -177,6 +177,11 @@ template <class C, unsigned K> std::unique_ptr<Object> (*maker())() {
     OM_MEMBER(NUMBER, TYPE, MEMBER __VA_OPT__(, ) __VA_ARGS__)                                                         \
     const TYPE& Get##NAME() const { return MEMBER; }                                                                   \
     void Set##NAME(TYPE value) { set(MEMBER, std::move(value)); }
+// The name under which scripts and journals know the class: "QVOpen.Weld.FilletBuilder".
+#define OM_JOURNAL_CLASS(NAME)                                                                                         \
+  public:                                                                                                              \
+    static constexpr char journalClass[] = NAME;                                                                       \
+    std::string ask_journal_class_name() const override { return journalClass; }
 // In one source file: class, number, kind, version group, group version, former names.
 #define OM_REGISTER(NAME, NUMBER, KIND, GROUP, VERSION, ...)                                                           \
     const KYR::OM::Class& NAME::ThisClass() {                                                                          \
