@@ -199,6 +199,20 @@ void Store::remove(std::span<Object* const> gone) {
     for (Object* o : gone) objects[o->m_tag].reset();
 }
 
+tag_t reserve_tag() {
+    auto& objects = Store::get().objects;
+    objects.emplace_back();
+    return static_cast<tag_t>(objects.size() - 1);
+}
+std::shared_ptr<Object> create_derived(const Class& c, tag_t reserved) {
+    const UNDO_pause_scope follows_from_others;
+    Store& store = Store::get();
+    return store.objects[store.create(c, 0, reserved)->ask_tag()];
+}
+void show_derived(const std::shared_ptr<Object>& o, bool shown) {
+    Store::get().objects[o->ask_tag()] = shown ? o : nullptr;
+}
+
 Object* create(const Class& c, tag_t part) { return Store::get().create(c, part); }
 void destroy(Object* o) { Store::get().destroy(o); }
 Object* deep_copy(const Object& o, const Object* beside) { return Store::get().deep_copy(o, beside); }
@@ -263,16 +277,26 @@ tag_t Store::tag_of(const Name& n) {
 }
 
 bool is_stub(tag_t t) { return Store::get().stubs.contains(t); }
+static DerivedNames* s_derived_names = nullptr;
+void set_derived_names(DerivedNames* d) { s_derived_names = d; }
+
+std::string derived_handle(tag_t t) {
+    const Object* o = find(t); // null while what it follows from is not loaded
+    return s_derived_names && (!o || o->ask_class().kind & derived) ? s_derived_names->handle_of(t) : "";
+}
+tag_t of_derived_handle(std::string_view h) { return s_derived_names ? s_derived_names->of_handle(h) : 0; }
+
 std::string ask_handle(tag_t t) {
     Store& s = Store::get();
     Name n{};
     if (const auto i = s.stubs.find(t); i != s.stubs.end()) n = i->second;
     else if (Object* o = find(t)) n = s.name(*o);
-    return n.number ? n.part_uid + ":" + std::to_string(n.number) : "";
+    return n.number ? n.part_uid + ":" + std::to_string(n.number) : derived_handle(t);
 }
 tag_t of_handle(std::string_view h) {
     const auto colon = h.rfind(':');
     std::uint32_t number = 0;
+    if (const tag_t t = of_derived_handle(h)) return t;
     if (colon == h.npos || colon == 0) return 0;
     const char* end = h.data() + h.size();
     const auto [stop, error] = std::from_chars(h.data() + colon + 1, end, number);

@@ -28,6 +28,7 @@ enum Kind : unsigned {
     builder_part = 4608,
     parameters = 512,
     handle = 2, // stands for a piece of a body and is named by it; gets a number only when somebody asks
+    derived = 4, // follows from other objects: never written, made again when needed
     abstract_class = 1
 };
 
@@ -48,7 +49,7 @@ struct Class {
     Class(const Class&) = delete;
 
     bool is_a(const Class&) const;
-    bool is_transient() const { return kind & builder; } // builders and their parts are never written to a file
+    bool is_transient() const { return kind & (builder | derived); } // never written to a file
     bool is_stored(const Attribute& a) const {
         return !is_transient() && static_cast<std::int64_t>(a.number) > static_cast<std::int64_t>(number);
     }
@@ -102,7 +103,7 @@ class Object {
         log();
         if (index == member.size()) member.push_back(std::forward<V>(value));
         else member[index] = std::forward<V>(value);
-        adopt(member);
+        if constexpr (holds_references<T>()) adopt(member[index]);
     }
     template <class T> static const T& at(const std::vector<T>& member, std::size_t index) {
         if (index >= member.size()) raise_index(index, member.size());
@@ -225,14 +226,27 @@ void destroy(Object*); // at once, with its owned objects; null and already dele
 Object* deep_copy(const Object&, const Object* beside); // with its owned objects; same owner and part as `beside`
 void replace_data(Object& old, Object& source);         // old keeps its tag; source, of the same class, is deleted
 
+// Objects of a derived class keep their tag while they come and go with what they follow from; undo knows nothing of
+// that. Whoever makes them keeps them, and shows or hides them.
+tag_t reserve_tag();
+std::shared_ptr<Object> create_derived(const Class&, tag_t reserved);
+void show_derived(const std::shared_ptr<Object>&, bool);
+
 template <class T> T* find_as(tag_t t) { return dynamic_cast<T*>(find(t)); }
 std::vector<Object*> objects_of(tag_t part, const Class&);     // in the order of creation
 std::vector<Object*> referencing(tag_t, const Class& of_top);  // top owners of what refers to the object, each once
 
 bool is_stub(tag_t); // stands for an object of a part that is not loaded
-// Names an object the same way in every session: "part uid:number". Draws the number when there is none yet.
+// Names an object the same way in every session: "part uid:number", a derived one by what it follows from. Draws the
+// number when there is none yet.
 std::string ask_handle(tag_t);
 tag_t of_handle(std::string_view); // a stub when its part is not loaded; 0 for a text that is no handle
+struct DerivedNames { // how handles and part files name derived objects
+    virtual ~DerivedNames() = default;
+    virtual std::string handle_of(tag_t) = 0; // never "uid:number"
+    virtual tag_t of_handle(std::string_view) = 0; // also while its object cannot be there; 0 for another text
+};
+void set_derived_names(DerivedNames*);
 std::uint32_t ask_number(tag_t);   // the number within the part
 tag_t of_number(tag_t part, std::uint32_t number);
 

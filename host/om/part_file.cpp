@@ -125,6 +125,7 @@ struct Table {
 constexpr Table part_table{"part", "uid TEXT, next_number INTEGER, tag INTEGER", 3};
 constexpr Table class_table{"class", "name TEXT PRIMARY KEY, version INTEGER", 2};
 constexpr Table object_table{"object", "tag INTEGER PRIMARY KEY, number INTEGER, class TEXT, owner INTEGER", 4};
+// A derived object has its handle in the place of the part, and the number 0.
 constexpr Table external_table{"external", "tag INTEGER PRIMARY KEY, part TEXT, number INTEGER", 3};
 constexpr Table attribute_table{"attribute", "object INTEGER, class TEXT, number INTEGER, value, PRIMARY KEY(object, class, number)", 4};
 constexpr Table body_table{"body", "entity INTEGER PRIMARY KEY, data BLOB", 2};
@@ -185,8 +186,9 @@ void write_part(tag_t part, const std::filesystem::path& path) {
         if (!t || externals_written.contains(t)) return;
         Name name{};
         if (const auto stub = store.stubs.find(t); stub != store.stubs.end()) name = stub->second;
-        else if (Object* o = find(t); o && o->ask_part() != part) name = store.name(*o);
-        if (!name.number) return;
+        else if (Object* o = find(t); o && o->ask_part() && o->ask_part() != part) name = store.name(*o);
+        else if (!o || !o->ask_part()) name.part_uid = derived_handle(t);
+        if (name.part_uid.empty()) return;
         externals_written.insert(t);
         externals.add({number(t), name.part_uid, number(name.number)});
     };
@@ -328,8 +330,10 @@ class Reader {
         m_store.parts[m_part] = std::move(part);
     }
     void map_externals() {
-        for (const auto& row : m_content.of(external_table))
-            m_tags[integer(row[0])] = m_store.tag_of({text(row[1]), static_cast<std::uint32_t>(integer(row[2]))});
+        for (const auto& row : m_content.of(external_table)) {
+            const auto n = static_cast<std::uint32_t>(integer(row[2]));
+            m_tags[integer(row[0])] = n ? m_store.tag_of({text(row[1]), n}) : of_derived_handle(text(row[1]));
+        }
     }
     void make_bodies() {
         if (!s_codec) return;

@@ -17,6 +17,9 @@ struct Part {
     std::vector<tag_t> by_number{0}; // as long as next_number
 };
 
+std::string derived_handle(tag_t); // empty: not derived
+tag_t of_derived_handle(std::string_view);
+
 struct Store {
     std::vector<std::shared_ptr<Object>> objects{1}; // by tag; shared, since a deleted one lives on in the undo log
     std::map<tag_t, Part> parts;

@@ -17,6 +17,7 @@ struct Mark {
 struct Log {
     std::deque<Record> records;
     std::vector<Mark> marks;
+    std::vector<std::function<void()>> followers;
     std::uint64_t serial = 1;
     bool paused = false;
 };
@@ -59,7 +60,9 @@ void UNDO_KY_undo_to_mark(UNDO_mark_t m) {
         r.undo();
     }
     l.marks.erase(mark + 1, l.marks.end());
+    for (const auto& f : l.followers) f();
 }
+void UNDO_follow(std::function<void()> f) { log().followers.push_back(std::move(f)); }
 
 void UNDO_KY_delete_mark(UNDO_mark_t m) {
     log().marks.erase(find_mark(m));

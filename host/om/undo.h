@@ -16,6 +16,7 @@ void UNDO_KY_delete_to_mark(UNDO_mark_t); // this mark and all later ones; keeps
 std::optional<UNDO_mark_t> UNDO_KY_ask_newest_mark();
 bool UNDO_KY_ask_mark_exist(UNDO_mark_t);
 std::vector<UNDO_mark_t> UNDO_KY_ask_mark_list(); // newest first
+void UNDO_follow(std::function<void()>);       // called at the end of every undo: for what is derived from the objects
 void UNDO_forget_all();                           // closing a part cannot be undone: all marks go
 
 // For state that no object holds. `recorded` is kept beside that state, 0 at first; `undo` brings the old state back.

@@ -80,8 +80,10 @@ template <class T, class F> void visit_references(T& v, const F& f) {
 
 [[noreturn]] void raise_damaged_value();
 
+// A record with members of several kinds packs itself: void pack(std::string&) const, void unpack(std::string_view&).
 template <class T> void pack(std::string& out, const T& v) {
-    if constexpr (is_vector<T>::value || std::is_same_v<T, std::string>) {
+    if constexpr (requires { v.pack(out); }) v.pack(out);
+    else if constexpr (is_vector<T>::value || std::is_same_v<T, std::string>) {
         const auto n = static_cast<std::uint32_t>(v.size());
         out.append(reinterpret_cast<const char*>(&n), sizeof n);
         for (const auto& e : v) pack(out, static_cast<const typename T::value_type&>(e));
@@ -91,7 +93,8 @@ template <class T> void pack(std::string& out, const T& v) {
     }
 }
 template <class T> void unpack(std::string_view& in, T& v) {
-    if constexpr (is_vector<T>::value || std::is_same_v<T, std::string>) {
+    if constexpr (requires { v.unpack(in); }) v.unpack(in);
+    else if constexpr (is_vector<T>::value || std::is_same_v<T, std::string>) {
         std::uint32_t n = 0;
         unpack(in, n);
         if (n > in.size()) raise_damaged_value(); // each element takes a byte at least

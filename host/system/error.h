@@ -26,6 +26,9 @@ enum Code : int {
     unknown_class = 203,
     default_without_value = 204,
     no_edit_dialog = 205,
+    file_exists = 206,
+    contains_itself = 207,
+    unreadable_geometry = 208,
     file_unusable = 3065080, // cannot be opened, read or written
 };
 } // namespace KYR::Error

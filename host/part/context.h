@@ -1,0 +1,41 @@
+// Which part is shown, which is worked in, and through which occurrence: the state every command starts from.
+#pragma once
+#include "host/part/part.h"
+
+tag_t CONTEXT_ask_root_part(); // each may be 0
+tag_t CONTEXT_ask_work_part();
+tag_t CONTEXT_ask_work_occ(); // 0 when the work part is the root part
+inline bool CONTEXT_ask_in_context() { return CONTEXT_ask_work_occ() != 0; }
+void CONTEXT_set_root_part_quiet(tag_t part); // and work part; 0: nothing is shown
+// The work occurrence is the one last used for this part under this root, else the part's first one.
+void CONTEXT_set_work_part_quiet(tag_t part);
+void CONTEXT_set_work_occ_quiet(tag_t occ); // 0: the root part becomes the work part
+
+enum CONTEXT_geom { CONTEXT_ABSOLUTE = 3, CONTEXT_WORK_PART = 4, CONTEXT_WCS = 5 }; // absolute: of the root part
+Point3 CONTEXT_adjust_point(int from, const Point3&, int to);
+Vector3 CONTEXT_adjust_vector(int from, const Vector3&, int to);    // the length changes with the units
+Vector3 CONTEXT_adjust_direction(int from, const Vector3&, int to); // the length stays
+Matrix3 CONTEXT_adjust_matrix(int from, const Matrix3&, int to);
+void WCS_set(tag_t csys); // of the work part; 0: its absolute system
+tag_t WCS_ask();
+
+namespace KYR::Part::Context {
+PART_part* GetActiveRootPart();
+tag_t GetCoreRootPartTag();
+
+class CoreContextStateSaver { // the destructor restores, too
+  public:
+    CoreContextStateSaver();
+    ~CoreContextStateSaver();
+    CoreContextStateSaver(const CoreContextStateSaver&) = delete;
+    void RestoreContext();
+
+  private:
+    tag_t m_root, m_work, m_occ;
+    bool m_restored = false;
+};
+class CoreContextSetter { // the change stays
+  public:
+    void SetWorkPart(tag_t part) { CONTEXT_set_work_part_quiet(part); }
+};
+} // namespace KYR::Part::Context

@@ -1,0 +1,220 @@
+// The table of open parts, their files and units.
+#include "host/part/part.h"
+#include "host/om/part_file.h"
+#include "host/om/undo.h"
+#include "host/part/occurrence.h"
+#include "host/part/refset.h"
+#include "host/part/tree.h"
+#include "host/system/error.h"
+#include <algorithm>
+#include <set>
+
+using namespace KYR;
+namespace fs = std::filesystem;
+
+OM_REGISTER(KYR::PART_part, 0, 0, "host", 1)
+
+// ---- the table of open parts ------------------------------------------------------------------------------------
+
+namespace KYR {
+struct PartTable {
+    std::map<fs::path, tag_t> by_file; // closed ones stay: their tag is the same when they are loaded again
+    std::vector<tag_t> open;
+
+    static PartTable& get() {
+        static PartTable& t = *new PartTable;
+        return t;
+    }
+    static fs::path absolute(const fs::path& file) {
+        std::error_code unreachable;
+        fs::path p = fs::weakly_canonical(fs::absolute(file), unreachable);
+        return unreachable ? fs::absolute(file).lexically_normal() : p;
+    }
+    void enter(PART_part& p, fs::path file) {
+        by_file[file] = p.ask_tag();
+        p.m_file = std::move(file);
+        open.push_back(p.ask_tag());
+        if (!UNDO_KY_ask_newest_mark()) UNDO_KY_set_mark("Part opened"); // there is always one to go back to
+    }
+    PART_part* find(const fs::path& file) const {
+        const auto i = by_file.find(file);
+        return i == by_file.end() ? nullptr : OM::find_as<PART_part>(i->second);
+    }
+};
+} // namespace KYR
+
+static PART_part* find_part(tag_t t) { return OM::find_as<PART_part>(t); }
+PART_part& PART_ask(tag_t t) {
+    PART_part* p = find_part(t);
+    if (!p) ERROR_raise(3520011);
+    return *p;
+}
+
+tag_t PART_create(const fs::path& file, int units, PART_kind kind) {
+    PartTable& table = PartTable::get();
+    const fs::path path = PartTable::absolute(file);
+    if (table.find(path) || fs::exists(path))
+        ERROR_raise(Error::file_exists, "There is a part " + path.string() + " already");
+    PART_part* part = OM::Factory<PART_part>::Create(units, kind);
+    table.enter(*part, path);
+    OccurrenceTrees::get().changed();
+    return part->ask_tag();
+}
+
+// A component whose file is missing or damaged stays without its part.
+static void load_components(PartTable& table, PART_part& parent) {
+    const UNDO_pause_scope loading_is_no_change;
+    const fs::path folder = parent.ask_file().parent_path();
+    for (OCC_instance* i : parent.instances()) {
+        if (!i || find_part(i->ask_child())) continue;
+        fs::path file = folder / i->ask_file();
+        if (!fs::exists(file)) file = folder / file.filename();
+        table.by_file.try_emplace(PartTable::absolute(file), i->ask_child()); // where to look for it later
+        try {
+            i->set_child(PART_load(file), i->ask_file());
+        } catch (const Error::Exception& e) {
+            ERROR_log("Component " + i->GetUserName() + " of " + parent.ask_file().string() + " is not loaded: " + e.what());
+        }
+    }
+}
+
+tag_t PART_load(const fs::path& file) {
+    PartTable& table = PartTable::get();
+    const fs::path path = PartTable::absolute(file);
+    if (const PART_part* open = table.find(path)) return open->ask_tag();
+    if (!fs::exists(path)) ERROR_raise(3065080, "There is no part file " + path.string());
+    const tag_t tag = OM_load_part(path);
+    PART_part* part = find_part(tag);
+    if (!part) {
+        OM_close_part(tag);
+        ERROR_raise(Error::damaged_part_file, path.string() + " holds something else than a part");
+    }
+    table.enter(*part, path);
+    load_components(table, *part);
+    OccurrenceTrees::get().changed();
+    OccurrenceTrees::get().refresh_all();
+    return tag;
+}
+
+void PART_save(tag_t t) {
+    PART_part& part = PART_ask(t);
+    OM_save_part(t, part.ask_file());
+    part.set_modified(false);
+}
+
+void PART_close(tag_t t) {
+    PART_ask(t);
+    PartTable& table = PartTable::get();
+    OM_close_part(t);
+    std::erase(table.open, t);
+    if (!table.open.empty()) UNDO_KY_set_mark("Part closed");
+    OccurrenceTrees::get().changed();
+    OccurrenceTrees::get().refresh_all();
+}
+
+std::vector<tag_t> PART_ask_all_loaded() {
+    std::vector<tag_t> open = PartTable::get().open;
+    std::erase_if(open, [](tag_t t) { return !find_part(t); }); // its creation was undone
+    return open;
+}
+tag_t PART_ask_part_of_file(const fs::path& file) {
+    const PART_part* p = PartTable::get().find(PartTable::absolute(file));
+    return p ? p->ask_tag() : 0;
+}
+PART_load_status PART_ask_load_status(const fs::path& file) {
+    return PART_ask_part_of_file(file) ? PART_load_status::loaded : PART_load_status::not_loaded;
+}
+
+// ---- loading what is still missing ------------------------------------------------------------------------------
+
+bool PART_partially_loaded(tag_t part) { return !find_part(part); }
+
+PART_load_status PART_ensure_this_part_fully_loaded(tag_t t) {
+    if (find_part(t)) return PART_load_status::loaded;
+    try {
+        for (const auto& [file, tag] : PartTable::get().by_file)
+            if (tag == t) return PART_load(file) == t ? PART_load_status::loaded : PART_load_status::not_loaded;
+    } catch (...) {
+        ERROR_acknowledge();
+    }
+    return PART_load_status::not_loaded;
+}
+PART_load_status PART_ensure_parts_fully_loaded(std::span<const tag_t> parts) {
+    PART_load_status worst = PART_load_status::loaded;
+    for (const tag_t t : parts)
+        if (PART_ensure_this_part_fully_loaded(t) == PART_load_status::not_loaded) worst = PART_load_status::not_loaded;
+    return worst;
+}
+
+// ---- questions --------------------------------------------------------------------------------------------------
+
+tag_t PART_ask_part_of_object(tag_t t) {
+    OM::Object* o = OM::find(t);
+    if (const auto* e = dynamic_cast<EntityOccurrence*>(o)) o = &e->ask_part_occurrence();
+    if (const auto* p = dynamic_cast<PartOccurrence*>(o)) return p->ask_root().ask_part();
+    return o ? o->ask_part() : 0;
+}
+int PART_ask_units(tag_t t) { return PART_ask(t).ask_units(); }
+PART_scale PART_ask_bv_scale_factors(tag_t t) {
+    return PART_ask_units(t) == 0 ? PART_scale{0.001, 1000} : PART_scale{0.0254, 1 / 0.0254};
+}
+double PART_millimetres_per_unit(tag_t t) { return PART_ask_units(t) == 0 ? 1 : 25.4; }
+std::string PART_ask_filename_of_part(tag_t t) {
+    if (OCC_is_part_occurrence(t)) t = OCC_ask_prototype_of_occ(t);
+    const PART_part* p = find_part(t);
+    return p ? p->ask_file().string() : "";
+}
+std::string PART_name_for_display(tag_t t, int /*mode*/) { return fs::path(PART_ask_filename_of_part(t)).stem().string(); }
+void PART_set_modified(tag_t t) { PART_ask(t).set_modified(true); }
+CM_part* PART_ask_cm_part_of_part(tag_t t) {
+    PART_part* p = find_part(t);
+    return p ? &p->as_cm_part() : nullptr;
+}
+
+int UNIT_get_default_unit_type(tag_t part) { return PART_ask_units(part) == 0 ? UNIT_millimetre : UNIT_inch; }
+double UNIT_to_base(int unit, double value) { return unit == UNIT_inch ? value * 25.4 : value; }
+double KYR::Part::Unit::ConvertFromBaseType(tag_t part, int unit, double value) {
+    return unit == UNIT_none ? value : value / PART_millimetres_per_unit(part);
+}
+
+// ---- the part itself --------------------------------------------------------------------------------------------
+
+void PART_part::InitCreate(int units, PART_kind kind) {
+    OM_new_part(*this);
+    set(m_units, units);
+    set(m_kind, kind);
+    m_modified = true;
+}
+void PART_part::add_instance(OCC_instance& i) {
+    set_at(m_instances, m_instances.size(), OM::Owned<OCC_instance>(&i));
+    OccurrenceTrees::get().changed();
+}
+void PART_part::remove_instance(OCC_instance& i) {
+    log();
+    std::erase(m_instances, OM::Owned<OCC_instance>(&i));
+    OccurrenceTrees::get().changed();
+}
+void PART_part::add_reference_set(ReferenceSet& s) {
+    set_at(m_referenceSets, m_referenceSets.size(), OM::Owned<ReferenceSet>(&s));
+}
+
+int PART_part::ask_layer_state(int layer) const {
+    if (layer == m_workLayer) return LAYER_WORK;
+    for (std::size_t i = 0; i + 1 < m_layerStates.size(); i += 2)
+        if (m_layerStates[i] == layer) return m_layerStates[i + 1];
+    return LAYER_SELECTABLE;
+}
+void PART_part::set_layer_state(int layer, int state) {
+    if (state == LAYER_WORK) {
+        set(m_workLayer, layer);
+        return;
+    }
+    if (layer == m_workLayer) return; // always usable
+    log();
+    for (std::size_t i = 0; i + 1 < m_layerStates.size(); i += 2)
+        if (m_layerStates[i] == layer) {
+            m_layerStates[i + 1] = state;
+            return;
+        }
+    m_layerStates.insert(m_layerStates.end(), {layer, state});
+}

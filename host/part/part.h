@@ -1,0 +1,106 @@
+// Parts: one file each, with its objects, user attributes, reference sets and components.
+#pragma once
+#include "host/part/entity.h"
+#include <filesystem>
+#include <map>
+#include <span>
+
+enum class PART_kind { ordinary, workset, subset, design_control_element, design_feature };
+enum class PART_load_status { not_loaded = 0, loaded = 1, partly = 2 }; // partly: some component is missing
+struct PART_scale {
+    double to_kernel, to_part; // the kernel works in metres
+};
+
+namespace KYR {
+class PART_part;
+class OCC_instance;
+class ReferenceSet;
+
+struct CM_part { // the part as the functions see it that build features
+    PART_part& part;
+};
+
+class PART_part : public ENTITY {
+    OM_BEGIN(PART_part, ENTITY)
+    OM_MEMBER(1, int, m_units)
+    OM_MEMBER(2, PART_kind, m_kind)
+    OM_MEMBER(3, std::vector<OM::Owned<OCC_instance>>, m_instances)
+    OM_MEMBER(4, std::vector<OM::Owned<ReferenceSet>>, m_referenceSets)
+    OM_MEMBER(5, int, m_workLayer, 1)
+    OM_MEMBER(6, std::vector<int>, m_layerStates) // of the layers whose state is not "selectable": layer, state, ...
+    OM_ATTRIBUTE(7, OM::Ref<ENTITY>, Wcs, m_wcs)
+    OM_END
+  public:
+    void InitCreate(int units, PART_kind kind);
+    int ask_units() const { return m_units; }
+    PART_kind ask_kind() const { return m_kind; }
+    bool IsWorkset() const { return m_kind == PART_kind::workset; }
+    bool IsSubset() const { return m_kind == PART_kind::subset; }
+    bool IsDesignControlElement() const { return m_kind == PART_kind::design_control_element; }
+    bool IsDesignFeature() const { return m_kind == PART_kind::design_feature; }
+
+    const std::filesystem::path& ask_file() const { return m_file; }
+    bool is_modified() const { return m_modified; }
+    void set_modified(bool m) { m_modified = m; }
+    CM_part& as_cm_part() { return m_cm; }
+
+    const std::vector<OM::Owned<OCC_instance>>& instances() const { return m_instances; }
+    void add_instance(OCC_instance&);
+    void remove_instance(OCC_instance&);
+    const std::vector<OM::Owned<ReferenceSet>>& reference_sets() const { return m_referenceSets; }
+    void add_reference_set(ReferenceSet&);
+
+    int ask_work_layer() const { return m_workLayer; }
+    int ask_layer_state(int layer) const;
+    void set_layer_state(int layer, int state);
+
+    ES_type entity_type() const override { return {301, 0}; }
+    bool is_displayable() const override { return false; }
+
+  private:
+    friend struct PartTable;
+    std::filesystem::path m_file;
+    bool m_modified = false;
+    CM_part m_cm{*this};
+};
+} // namespace KYR
+using KYR::CM_part;
+using KYR::PART_part;
+
+// 206 when the file exists or is open: nothing is ever overwritten by a new part. Written by the first save.
+tag_t PART_create(const std::filesystem::path& file, int units, PART_kind = PART_kind::ordinary); // units: 0 mm, 1 inch
+tag_t PART_load(const std::filesystem::path& file); // with its components; a part that is open already: the same tag
+void PART_save(tag_t part);                         // the part itself, not its components
+void PART_close(tag_t part);
+
+PART_part& PART_ask(tag_t part); // 3520011 when it is none
+int PART_ask_units(tag_t part);
+PART_scale PART_ask_bv_scale_factors(tag_t part);
+double PART_millimetres_per_unit(tag_t part);
+tag_t PART_ask_part_of_object(tag_t); // a part: itself; an occurrence: the ROOT part of its tree
+std::string PART_ask_filename_of_part(tag_t part);            // of an occurrence: the file of its prototype part
+std::string PART_name_for_display(tag_t part, int mode = 0);  // file name without folder and extension
+void PART_set_modified(tag_t part);
+std::vector<tag_t> PART_ask_all_loaded(); // in the order of loading
+tag_t PART_ask_part_of_file(const std::filesystem::path&); // 0: not open
+inline tag_t PART_ask_occ_part_of_part(tag_t part) { return part; }
+inline tag_t OCC_ask_part_of_occ_part(tag_t part) { return part; }
+CM_part* PART_ask_cm_part_of_part(tag_t part); // null for no part
+inline CM_part* PART_ask_cm_part_of_part_p(tag_t part) { return PART_ask_cm_part_of_part(part); }
+
+PART_load_status PART_ask_load_status(const std::filesystem::path& file);
+bool PART_partially_loaded(tag_t part);
+PART_load_status PART_ensure_parts_fully_loaded(std::span<const tag_t> parts); // the worst status; raises nothing
+PART_load_status PART_ensure_this_part_fully_loaded(tag_t part);
+inline bool PART_all_occable_data_loaded(tag_t part) { return !PART_partially_loaded(part); }
+namespace KYR::Part {
+inline tag_t GetPartOrPartCreationObjectOfObject(tag_t t) { return PART_ask_part_of_object(t); }
+} // namespace KYR::Part
+
+// Unit types of attributes and values. Lengths are stored in millimetres.
+enum UNIT_type { UNIT_none = 0, UNIT_millimetre = 1, UNIT_inch = 2 };
+int UNIT_get_default_unit_type(tag_t part);
+double UNIT_to_base(int unit, double value);
+namespace KYR::Part::Unit {
+double ConvertFromBaseType(tag_t part, int unit, double value); // into the part's units; a value without unit stays
+}

@@ -1,0 +1,61 @@
+// Inside of host/part only: the trees of occurrences, kept in step with the components.
+#pragma once
+#include "host/part/occurrence.h"
+#include <memory>
+#include <unordered_map>
+
+namespace KYR {
+class OccurrenceTrees final : public OM::DerivedNames {
+  public:
+    static OccurrenceTrees& get();
+
+    void changed();     // components came, went or moved; noticed again when that is undone
+    void refresh_all(); // brings the trees that were ever asked for up to date
+
+    PartOccurrence* root_of(tag_t part); // makes the tree; null for a part that is not open
+    std::vector<PartOccurrence*> uses(tag_t root, tag_t part);
+    std::vector<tag_t> roots();          // of the trees there are, in the order of their making
+    std::vector<tag_t> users_of(tag_t part);
+    tag_t entity_occurrence(PartOccurrence&, tag_t entity); // made on first use
+
+    std::string handle_of(tag_t) override;
+    tag_t of_handle(std::string_view) override;
+
+  private:
+    // Where an occurrence hangs: the occurrence above it, and the component or entity there. Its tag stays the same for
+    // the whole run of the program.
+    struct Place {
+        tag_t above, object;
+        bool entity;
+        bool operator==(const Place&) const = default;
+    };
+    struct Hash {
+        std::size_t operator()(const Place& p) const {
+            return std::hash<std::uint64_t>{}(std::uint64_t{p.above} << 32 ^ p.object ^ std::uint64_t{p.entity} << 63);
+        }
+    };
+    struct Tree {
+        tag_t part;
+        std::vector<PartOccurrence*> nodes; // depth first; empty while the part is not open
+        std::unordered_map<tag_t, std::vector<PartOccurrence*>> uses;
+    };
+    OccurrenceTrees();
+    void refresh();
+    Tree& tree_of(tag_t part);
+    void build(Tree&);
+    void add_node(Tree&, PartOccurrence* above, tag_t object, tag_t part, const Matrix4& to_root, std::vector<tag_t>& parts_above);
+    void hide(PartOccurrence&);
+    void show_entities(PartOccurrence&);
+    tag_t tag_of(const Place&);
+    template <class T> T& object_at(const Place&);
+
+    std::vector<std::unique_ptr<Tree>> m_trees;
+    std::unordered_map<Place, tag_t, Hash> m_tags;
+    std::unordered_map<tag_t, Place> m_places;
+    std::unordered_map<tag_t, std::shared_ptr<OM::Object>> m_objects;
+    std::unordered_map<tag_t, std::vector<tag_t>> m_entities; // in each part occurrence, those with a tag
+    std::unordered_map<tag_t, std::vector<tag_t>> m_users;
+    std::uint64_t m_recorded = 0;
+    bool m_stale = true;
+};
+} // namespace KYR

@@ -1,0 +1,84 @@
+// One face seen through several components, and the work part among them.
+#include "assembly.h"
+
+using namespace test;
+
+TEST_F(Assembly, EachUseOfAComponentShowsItsFacesUnderTagsOfTheirOwn) {
+    OCC_add_component(top, dir / "plate.prt", turned(0, {0, 0, 40}), "LOOSE");
+    const std::vector<tag_t> seen = OCC_ask_occurrences_of_entity(face);
+    ASSERT_EQ(seen.size(), 3u);
+    EXPECT_NE(seen[0], seen[1]);
+    for (const tag_t o : seen) {
+        EXPECT_EQ(OCC_ask_prototype_of_occ(o), face);
+        EXPECT_EQ(OCC_find_occurrence(OCC_ask_part_occurrence(o), face), o);
+        EXPECT_EQ(PART_ask_part_of_object(o), top);
+        EXPECT_EQ(RM_ask_entity_type_and_subtype(o), (ES_type{70, 2}));
+        EXPECT_EQ(OCC_ask_prototype_of_occ(ES_solid_ask_body(o)), ES_solid_ask_body(face));
+        EXPECT_EQ(PX_ask_ptag_of_ky_eid(o), PX_ask_ptag_of_ky_eid(face));
+    }
+    expect_near(OCC_transform_point(seen[1], {1, 2, 3}), {989, -2, 3});
+    expect_near(OCC_untransform_point(seen[1], {989, -2, 3}), {1, 2, 3});
+    EXPECT_EQ(ES_cycle_entities_by_type(top, 63).size(), 7u);
+    EXPECT_EQ(OCC_where_is_part_used(frame), (std::vector{top, top}));
+}
+
+TEST_F(Assembly, AnInchPartKeepsItsSizeInAMillimetreAssembly) {
+    const tag_t occ = OCC_ask_part_occs_in_part(top, rib).front();
+    expect_near(OCC_transform_point(occ, {1, 0, 0}), {0, 30.4, 0});
+    expect_near(OCC_untransform_point(occ, {0, 30.4, 0}), {1, 0, 0});
+    EXPECT_NEAR(OCC_transform_length(occ, 2), 50.8, 1e-12);
+    EXPECT_NEAR(length(OCC_transform_direction(occ, x)), 1, 1e-12);
+}
+
+TEST_F(Assembly, OccurrencesComeBackUnderTheirTagsWhenARemovalIsUndone) {
+    const std::vector<tag_t> seen = OCC_ask_occurrences_of_entity(face);
+    const UNDO_mark_t mark = UNDO_KY_set_mark();
+    OCC_remove_component(frame1);
+    EXPECT_FALSE(OCC_is_occurrence(seen[0]));
+    EXPECT_EQ(RM_ask_entity_state(seen[0]), 0);
+    EXPECT_EQ(OCC_ask_occurrences_of_entity(face), std::vector{seen[1]});
+    OCC_move_component(frame2, {});
+    UNDO_KY_undo_to_mark(mark);
+    EXPECT_EQ(RM_ask_entity_state(seen[0]), RM_alive);
+    EXPECT_EQ(OCC_ask_occurrences_of_entity(face), seen);
+    expect_near(OCC_transform_point(seen[1], {1, 2, 3}), {989, -2, 3});
+}
+
+TEST_F(Assembly, APartCannotComeToContainItself) {
+    EXPECT_EQ(code_of([&] { OCC_add_component(plate, dir / "top.prt", {}, "LOOP"); }), 207);
+    EXPECT_EQ(code_of([&] { OCC_add_component(plate, dir / "plate.prt", {}, "LOOP"); }), 207);
+    const Matrix4 doubled{{2, 0, 0, 0, 0, 2, 0, 0, 0, 0, 2, 0, 0, 0, 0, 1}};
+    EXPECT_EQ(code_of([&] { OCC_add_component(top, dir / "plate.prt", doubled, "BIG"); }), 670156);
+    EXPECT_TRUE(OCC_ask_all_children_of_part_occ(OCC_ask_root_of_occ_part(plate)).empty());
+    EXPECT_EQ(OCC_ask_loaded_root_of_occ_part(plate), 0u);
+    EXPECT_NE(OCC_ask_loaded_root_of_occ_part(top), 0u);
+}
+
+TEST_F(Assembly, TheWorkOccurrenceIsRememberedWhileAnotherPartIsShown) {
+    const std::vector<tag_t> frames = OCC_ask_part_occs_in_part(top, frame);
+    EXPECT_EQ(CONTEXT_ask_work_occ(), 0u);
+    CONTEXT_set_work_part_quiet(frame);
+    EXPECT_EQ(CONTEXT_ask_work_occ(), frames[0]);
+    CONTEXT_set_work_occ_quiet(frames[1]);
+    {
+        KYR::Part::Context::CoreContextStateSaver saver;
+        CONTEXT_set_root_part_quiet(frame);
+        EXPECT_EQ(CONTEXT_ask_work_part(), frame);
+        EXPECT_FALSE(CONTEXT_ask_in_context());
+    }
+    EXPECT_EQ(CONTEXT_ask_root_part(), top);
+    EXPECT_EQ(CONTEXT_ask_work_occ(), frames[1]);
+    const Point3 absolute = CONTEXT_adjust_point(CONTEXT_WORK_PART, {1, 2, 3}, CONTEXT_ABSOLUTE);
+    expect_near(absolute, {999, -2, 3});
+    expect_near(CONTEXT_adjust_point(CONTEXT_ABSOLUTE, absolute, CONTEXT_WORK_PART), {1, 2, 3});
+}
+
+TEST_F(Assembly, OccurrencesTakeTheirLooksFromThePrototypeUntilTheyGetTheirOwn) {
+    const std::vector<tag_t> seen = OCC_ask_occurrences_of_entity(face);
+    ES_write_color(ES_solid_ask_body(face), 12);
+    EXPECT_EQ(ES_ask_entity_color(seen[0]), 12);
+    ES_write_color(seen[0], 30);
+    EXPECT_EQ(ES_ask_entity_color(seen[0]), 30);
+    EXPECT_EQ(ES_ask_entity_color(seen[1]), 12);
+    EXPECT_EQ(code_of([&] { ES_write_color(face, 217); }), 201);
+}
