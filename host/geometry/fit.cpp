@@ -1,0 +1,149 @@
+// Fitting, joining and trimming of curves.
+#include "host/geometry/fit.h"
+#include <GC_MakeArcOfCircle.hxx>
+#include <GC_MakeCircle.hxx>
+#include <GeomAPI_Interpolate.hxx>
+#include <GeomConvert_CompCurveToBSplineCurve.hxx>
+#include <Geom_BSplineCurve.hxx>
+#include <Geom_Circle.hxx>
+#include <Geom_Line.hxx>
+#include <Geom_TrimmedCurve.hxx>
+#include <TColStd_HArray1OfBoolean.hxx>
+#include <TColgp_Array1OfVec.hxx>
+#include <TColgp_HArray1OfPnt.hxx>
+#include <algorithm>
+#include <gp_Circ.hxx>
+#include <gp_Lin.hxx>
+
+static bool all_within(std::span<const gp_Pnt> points, double tol, const auto& distance) {
+    return std::all_of(points.begin(), points.end(), [&](const gp_Pnt& p) { return distance(p) <= tol; });
+}
+static BoundedCurve whole(const Handle(Geom_Curve) & c) { return {c, c->FirstParameter(), c->LastParameter()}; }
+
+BoundedCurve line_between(const gp_Pnt& a, const gp_Pnt& b) {
+    return {new Geom_Line(a, gp_Dir(gp_Vec(a, b))), 0, a.Distance(b)};
+}
+
+std::optional<BoundedCurve> fit_curve(std::span<const gp_Pnt> points, double tol) {
+    if (points.size() < 2) return {};
+    const gp_Pnt &a = points.front(), &b = points.back();
+    const std::size_t n = points.size();
+    const bool closed = a.Distance(b) <= tol;
+    if (!closed) {
+        const gp_Lin line(a, gp_Dir(gp_Vec(a, b)));
+        if (all_within(points, tol, [&](const gp_Pnt& p) { return line.Distance(p); })) return line_between(a, b);
+        if (n > 4)
+            if (const GC_MakeArcOfCircle arc(a, points[n / 2], b); arc.IsDone()) {
+                const gp_Circ c = Handle(Geom_Circle)::DownCast(arc.Value()->BasisCurve())->Circ();
+                if (c.Radius() < 10 && all_within(points, tol, [&](const gp_Pnt& p) { return c.Distance(p); }))
+                    return whole(arc.Value());
+            }
+    } else if (n > 6)
+        if (const GC_MakeCircle circle(a, points[n / 3], points[2 * n / 3]); circle.IsDone()) {
+            const gp_Circ c = circle.Value()->Circ();
+            if (all_within(points, tol, [&](const gp_Pnt& p) { return c.Distance(p); })) return whole(circle.Value());
+        }
+    return interpolate(closed ? points.first(n - 1) : points, {}, closed);
+}
+
+std::optional<BoundedCurve> interpolate(std::span<const gp_Pnt> given, std::span<const Slope> slopes, bool closed) {
+    std::vector<gp_Pnt> points;
+    std::vector<int> place; // of the given points among those that are kept
+    for (const gp_Pnt& p : given) {
+        if (points.empty() || points.back().Distance(p) > 1e-8) points.push_back(p);
+        place.push_back(static_cast<int>(points.size()));
+    }
+    if (closed && points.size() > 2 && points.front().Distance(points.back()) <= 1e-8) points.pop_back();
+    const int n = static_cast<int>(points.size());
+    if (n < 2) return {};
+    if (n == 2 && slopes.empty()) return line_between(points[0], points[1]);
+    const Handle(TColgp_HArray1OfPnt) through = new TColgp_HArray1OfPnt(1, n);
+    for (int i = 0; i < n; ++i) through->SetValue(i + 1, points[i]);
+    GeomAPI_Interpolate make(through, closed && n > 2, 1e-9);
+    if (!slopes.empty()) {
+        TColgp_Array1OfVec tangents(1, n);
+        const Handle(TColStd_HArray1OfBoolean) given_there = new TColStd_HArray1OfBoolean(1, n, false);
+        for (const Slope& s : slopes) {
+            const int i = std::min(place[s.point], n);
+            tangents(i) = occ_vector(s.direction);
+            given_there->SetValue(i, true);
+        }
+        make.Load(tangents, given_there, true);
+    }
+    make.Perform();
+    if (!make.IsDone()) return {};
+    return whole(make.Curve());
+}
+
+BoundedCurve reversed(const BoundedCurve& c) {
+    return {c.curve->Reversed(), c.curve->ReversedParameter(c.last), c.curve->ReversedParameter(c.first)};
+}
+bool is_closed(const BoundedCurve& c, double tol) {
+    return c.curve->Value(c.first).Distance(c.curve->Value(c.last)) <= tol;
+}
+
+// ---- joining ----------------------------------------------------------------------------------------------------
+
+// All members on one line or circle: that one, from the first start to the last end.
+static std::optional<BoundedCurve> common_form(const std::vector<BoundedCurve>& chain) {
+    const BoundedCurve& first = chain.front();
+    const gp_Pnt from = first.curve->Value(first.first), to = chain.back().curve->Value(chain.back().last);
+    constexpr double tol = 1e-8;
+    if (const auto line = Handle(Geom_Line)::DownCast(first.curve)) {
+        for (const BoundedCurve& c : chain) {
+            const auto other = Handle(Geom_Line)::DownCast(c.curve);
+            if (other.IsNull() || other->Lin().Direction().Dot(line->Lin().Direction()) <= 0 ||
+                line->Lin().Distance(c.curve->Value(c.first)) > tol ||
+                line->Lin().Distance(c.curve->Value(c.last)) > tol)
+                return {};
+        }
+        return line_between(from, to);
+    }
+    if (const auto circle = Handle(Geom_Circle)::DownCast(first.curve)) {
+        double angle = 0;
+        for (const BoundedCurve& c : chain) {
+            const auto other = Handle(Geom_Circle)::DownCast(c.curve);
+            if (other.IsNull() || std::abs(other->Radius() - circle->Radius()) > tol ||
+                other->Circ().Location().Distance(circle->Circ().Location()) > tol ||
+                other->Circ().Axis().Direction().Angle(circle->Circ().Axis().Direction()) > 1e-9)
+                return {};
+            angle += c.last - c.first;
+        }
+        if (angle <= 2 * M_PI + 1e-9) return BoundedCurve{circle, first.first, first.first + std::min(angle, 2 * M_PI)};
+    }
+    return {};
+}
+
+BoundedCurve join_curves(const std::vector<BoundedCurve>& curves, const ChainOrder& order, double tol) {
+    std::vector<BoundedCurve> chain;
+    for (const ChainLink& l : order) chain.push_back(l.reversed ? reversed(curves[l.index]) : curves[l.index]);
+    if (chain.size() == 1) return chain[0];
+    if (const auto one = common_form(chain)) return *one;
+    // Multiplicities stay as they come: the tool would round corners off within the tolerance. Joints that are smooth
+    // anyway lose their knots afterwards.
+    GeomConvert_CompCurveToBSplineCurve joined(Convert_QuasiAngular);
+    for (const BoundedCurve& c : chain)
+        if (!joined.Add(new Geom_TrimmedCurve(c.curve, c.first, c.last), std::max(tol, 1e-7), true, true, 25))
+            ERROR_raise(join_not_one_chain);
+    const Handle(Geom_BSplineCurve) spline = joined.BSplineCurve();
+    for (int i = spline->NbKnots() - 1; i > 1; --i)
+        if (spline->Multiplicity(i) >= spline->Degree()) spline->RemoveKnot(i, spline->Degree() - 1, 1e-9);
+    return whole(spline);
+}
+
+// ---- trimming ---------------------------------------------------------------------------------------------------
+
+std::optional<BoundedCurve> stretch(const BoundedCurve& c, double from, double to, double tol) {
+    const auto empty = [&](double a, double b) {
+        return b <= a || (c.curve->Value(a).Distance(c.curve->Value(b)) <= tol &&
+                          c.curve->Value((a + b) / 2).Distance(c.curve->Value(a)) <= tol);
+    };
+    if (to > from) return empty(from, to) ? std::nullopt : std::optional(BoundedCurve{c.curve, from, to});
+    if (!is_closed(c, tol)) return {};
+    if (c.curve->IsPeriodic() && std::abs(c.last - c.first - c.curve->Period()) < 1e-9)
+        return BoundedCurve{c.curve, from, to + c.curve->Period()};
+    const BoundedCurve tail{c.curve, from, c.last}, head{c.curve, c.first, to};
+    if (empty(tail.first, tail.last)) return empty(head.first, head.last) ? std::nullopt : std::optional(head);
+    if (empty(head.first, head.last)) return tail;
+    return join_curves({tail, head}, {{0, false}, {1, false}}, tol);
+}

@@ -1,0 +1,120 @@
+// Host curves made of other curves and of points.
+#include "host/geometry/make_curve.h"
+#include "host/geometry/fit.h"
+#include "host/geometry/shapes.h"
+#include <GeomConvert.hxx>
+#include <Geom_BSplineCurve.hxx>
+#include <Geom_TrimmedCurve.hxx>
+
+// ---- copies -----------------------------------------------------------------------------------------------------
+
+tag_t GEN_BVTPAD_curve_copy(tag_t t) { return new_curve(curve_in_work(t)).ask_tag(); }
+tag_t GEN_BVTPAD_curve_copy_asleep(tag_t t) {
+    const tag_t copy = GEN_BVTPAD_curve_copy(t);
+    RM_set_sleep_state(copy, true);
+    return copy;
+}
+tag_t kfp_bv_edge(BV_ENTITY_t e) { return new_curve(curve_of(e)).ask_tag(); }
+BV_ENTITY_t pxcutc(tag_t t) {
+    const BoundedCurve c = curve_in_work(t);
+    return occ_new_curve(c.curve, {c.first, c.last});
+}
+
+// ---- in place ---------------------------------------------------------------------------------------------------
+
+void CURVE_reverse(tag_t t) {
+    KYR::CURVE& c = ask_curve(t);
+    c.set_shape(to_shape(reversed(to_geometry(c.shape()))));
+}
+
+static Handle(Geom_BSplineCurve) as_spline(const BoundedCurve& c) {
+    return GeomConvert::CurveToBSplineCurve(new Geom_TrimmedCurve(c.curve, c.first, c.last), Convert_QuasiAngular);
+}
+void ARC_SPLINE_convert_to_bcurve(tag_t t) {
+    KYR::CURVE& c = ask_curve(t);
+    const auto spline = occ_call("ARC_SPLINE_convert_to_bcurve", [&] { return as_spline(to_geometry(c.shape())); });
+    c.set_shape(to_shape({spline, spline->FirstParameter(), spline->LastParameter()}));
+}
+
+static bool keeps_angles(const Matrix4& m) {
+    const Vector3 x = apply(m, Vector3{1, 0, 0}), y = apply(m, Vector3{0, 1, 0}), z = apply(m, Vector3{0, 0, 1});
+    const double l = length(x);
+    return std::abs(length(y) - l) < 1e-9 * l && std::abs(length(z) - l) < 1e-9 * l &&
+           VEC3_is_perpendicular(x, y, 1e-9) && VEC3_is_perpendicular(y, z, 1e-9) && VEC3_is_perpendicular(z, x, 1e-9);
+}
+void OPTCRV_transform_curve_tag_ky(const Matrix4& in_part_units, tag_t t) {
+    KYR::CURVE& c = ask_curve(t);
+    Matrix4 m = in_part_units;
+    for (int i : {3, 7, 11}) m.m[i] *= scale_of(t).to_kernel;
+    BoundedCurve b = to_geometry(c.shape());
+    occ_call("OPTCRV_transform_curve_tag_ky", [&] {
+        if (keeps_angles(m)) {
+            gp_Trsf move;
+            move.SetValues(m.m[0], m.m[1], m.m[2], m.m[3], m.m[4], m.m[5], m.m[6], m.m[7], m.m[8], m.m[9], m.m[10],
+                           m.m[11]);
+            b.first = b.curve->TransformedParameter(b.first, move);
+            b.last = b.curve->TransformedParameter(b.last, move);
+            b.curve->Transform(move);
+        } else { // a circle becomes an ellipse at best: every form has to go as a spline
+            const auto spline = as_spline(b);
+            for (int i = 1; i <= spline->NbPoles(); ++i)
+                spline->SetPole(i, occ_point(apply(m, occ_point(spline->Pole(i)))));
+            b = {spline, spline->FirstParameter(), spline->LastParameter()};
+        }
+    });
+    c.set_shape(to_shape(b));
+}
+
+// ---- joining and trimming ---------------------------------------------------------------------------------------
+
+static Joined join(const std::vector<BoundedCurve>& curves, JoinKind kind, double tol) {
+    std::vector<std::array<Point3, 2>> ends;
+    for (const BoundedCurve& c : curves)
+        ends.push_back({occ_point(c.curve->Value(c.first)), occ_point(c.curve->Value(c.last))});
+    const auto chains = order_chains(ends, tol);
+    if (chains.size() != 1) return {join_not_one_chain, 0};
+    const BoundedCurve joined =
+        occ_call("GEN_BVTPAD_combine_curves", [&] { return join_curves(curves, chains[0], tol); });
+    if ((kind == join_closed || kind == join_open) && is_closed(joined, tol) != (kind == join_closed))
+        return {join_not_as_asked, 0};
+    return {0, new_curve(joined).ask_tag()};
+}
+Joined GEN_BVTPAD_combine_curves(tag_span tags, JoinKind kind, double tol) {
+    std::vector<BoundedCurve> curves;
+    for (tag_t t : tags) curves.push_back(curve_in_work(t));
+    return join(curves, kind, tol * pxsfac().to_kernel);
+}
+tag_t DIEDES_UTILS_curve_from_edges(BV_span edges, double tol) {
+    std::vector<BoundedCurve> curves;
+    for (BV_ENTITY_t e : edges) curves.push_back(curve_of(e));
+    return join(curves, join_any, tol).curve;
+}
+
+tag_t DIE_ADD_trim_curve_to_pts(tag_t t, const Point3& a, const Point3& b, double tol) {
+    const CurveEvaluator curve(t);
+    const BoundedCurve whole = curve_in_work(t);
+    const double metres = tol * scale_of(t).to_kernel;
+    const bool closed = curve.closed(tol);
+    double from = curve.closest(a).parameter, to = curve.closest(b).parameter;
+    const auto near = [&](double at, double end) { return distance(curve.at(at).point, curve.at(end).point) <= tol; };
+    if (closed) { // the point at which it closes is its start and its end
+        if (near(from, whole.first)) from = whole.first;
+        if (near(to, whole.last)) to = whole.last;
+    }
+    const bool backwards = !closed && to < from;
+    if (backwards) std::swap(from, to);
+    const auto piece = occ_call("DIE_ADD_trim_curve_to_pts", [&] { return stretch(whole, from, to, metres); });
+    if (!piece) return 0;
+    return new_curve(backwards ? reversed(*piece) : *piece).ask_tag();
+}
+
+// ---- through points ---------------------------------------------------------------------------------------------
+
+tag_t BCRVFIT_thru_pts_slopes(std::span<const Point3> points, std::span<const Slope> slopes, bool closed) {
+    const double to_kernel = pxsfac().to_kernel;
+    std::vector<gp_Pnt> through;
+    for (const Point3& p : points) through.push_back(occ_point(p * to_kernel));
+    const auto curve = occ_call("BCRVFIT_thru_pts_slopes", [&] { return interpolate(through, slopes, closed); });
+    return curve ? new_curve(*curve).ask_tag() : 0;
+}
+tag_t DIE_PUNCH__create_spline(std::span<const Point3> points) { return BCRVFIT_thru_pts_slopes(points, {}); }

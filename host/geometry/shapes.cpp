@@ -1,0 +1,77 @@
+// From tags to shapes and curves in place.
+#include "host/geometry/shapes.h"
+#include "host/part/body.h"
+#include "host/part/context.h"
+#include "host/part/occurrence.h"
+#include <BRepBuilderAPI_MakeEdge.hxx>
+#include <BRepBuilderAPI_MakeVertex.hxx>
+#include <gp_Quaternion.hxx>
+
+constexpr int wrong_kind = 670156;
+
+PART_scale scale_of(tag_t t) { return PART_ask_bv_scale_factors(PART_ask_part_of_object(t)); }
+
+gp_Trsf rigid_transform(const Matrix4& t) {
+    gp_Trsf r;
+    r.SetValues(t.m[0], t.m[1], t.m[2], t.m[3], t.m[4], t.m[5], t.m[6], t.m[7], t.m[8], t.m[9], t.m[10], t.m[11]);
+    r.SetScaleFactor(1);
+    return r;
+}
+// From units on both sides to metres on both sides.
+static gp_Trsf in_metres(Matrix4 to_root, double root_to_kernel) {
+    for (int i : {3, 7, 11}) to_root.m[i] *= root_to_kernel;
+    return MTX4_is_identity(to_root, 1e-14) ? gp_Trsf() : rigid_transform(to_root);
+}
+gp_Trsf placement_of(tag_t t) {
+    return OCC_is_occurrence(t) ? in_metres(OCC_ask_transform_of_occurrence(t), scale_of(t).to_kernel) : gp_Trsf();
+}
+gp_Trsf placement_in_work(tag_t t) {
+    const tag_t work = CONTEXT_ask_work_occ();
+    if (!work || !OCC_is_occurrence(t)) return placement_of(t);
+    return placement_of(work).Inverted() * placement_of(t);
+}
+
+static tag_t prototype_of(tag_t t) { return OCC_is_occurrence(t) ? OCC_ask_prototype_of_occ(t) : t; }
+
+BoundedCurve curve_of(BV_ENTITY_t e) {
+    BV_interval i{};
+    const auto curve = occ_curve(e, i);
+    return {curve, i.low, i.high};
+}
+KYR::CURVE& ask_curve(tag_t t) {
+    auto* c = KYR::OM::find_as<KYR::CURVE>(t);
+    if (!c) ERROR_raise(wrong_kind, "The object is no curve");
+    return *c;
+}
+static BoundedCurve curve_at(tag_t t, const gp_Trsf& place) {
+    const tag_t prototype = prototype_of(t);
+    BoundedCurve r;
+    if (const auto* c = KYR::OM::find_as<KYR::CURVE>(prototype))
+        r = to_geometry(c->shape());
+    else if (const BV_ENTITY_t edge = PX_ask_ptag_of_ky_eid(prototype); BV_ENTITY_ask_class(edge) == BV_CLASS::edge)
+        r = curve_of(edge);
+    else
+        ERROR_raise(wrong_kind, "The object is neither a curve nor an edge");
+    if (place.Form() != gp_Identity) r.curve = Handle(Geom_Curve)::DownCast(r.curve->Transformed(place));
+    return r;
+}
+BoundedCurve curve_of(tag_t t) { return curve_at(t, placement_of(t)); }
+BoundedCurve curve_in_work(tag_t t) { return curve_at(t, placement_in_work(t)); }
+TopoDS_Shape shape_of(tag_t t) {
+    const tag_t prototype = prototype_of(t);
+    if (KYR::OM::find_as<KYR::POINT>(prototype))
+        return BRepBuilderAPI_MakeVertex(occ_point(ES_ask_coordinates_of_point(t) * scale_of(t).to_kernel)).Vertex();
+    if (KYR::OM::find_as<KYR::CURVE>(prototype)) {
+        const BoundedCurve c = curve_of(t);
+        return BRepBuilderAPI_MakeEdge(c.curve, c.first, c.last).Edge();
+    }
+    const BV_ENTITY_t e = PX_ask_ptag_of_ky_eid(prototype);
+    if (!BV_ENTITY_is(e)) ERROR_raise(wrong_kind, "The object has no geometry");
+    return occ_shape(e).Moved(placement_of(t));
+}
+
+KYR::CURVE& new_curve(BoundedCurve b, tag_t part) {
+    auto* c = KYR::OM::create<KYR::CURVE>(part ? part : CONTEXT_ask_work_part());
+    c->set_shape(to_shape(std::move(b)));
+    return *c;
+}

@@ -1,0 +1,27 @@
+// From tags to the shapes and curves behind them, in place. For the sources of this folder only.
+#pragma once
+#include "host/geometry/objects.h"
+#include "host/kernel/occ.h"
+#include "host/part/part.h"
+
+// An entity of a part lies in the space of that part, an occurrence in that of the root part.
+PART_scale scale_of(tag_t);
+gp_Trsf placement_of(tag_t);             // prototype → root, in metres; the identity for what is no occurrence
+gp_Trsf placement_in_work(tag_t);        // the same on into the work part, for what is copied there
+gp_Trsf rigid_transform(const Matrix4&); // in metres; drops a scale
+
+struct BoundedCurve {
+    BoundedCurve() = default;
+    BoundedCurve(const Handle(Geom_Curve) & c, double f, double l) : curve(c), first(f), last(l) {}
+    Handle(Geom_Curve) curve;
+    double first = 0, last = 0;
+};
+BoundedCurve curve_of(BV_ENTITY_t edge_or_curve);
+BoundedCurve curve_of(tag_t curve_or_edge); // in metres and in place; 670156 for something else
+BoundedCurve curve_in_work(tag_t);          // the same, seen from the work part
+TopoDS_Shape shape_of(tag_t);               // of a point, curve, edge, face or body; in metres and in place
+
+KYR::CURVE& new_curve(BoundedCurve, tag_t part = 0); // in metres; part 0: the work part
+BoundedCurve to_geometry(const KYR::CURVE::Shape&);
+KYR::CURVE::Shape to_shape(BoundedCurve);
+KYR::CURVE& ask_curve(tag_t); // 670156 for something else

@@ -1,0 +1,187 @@
+// One smooth stretch of a curve: length, nearest point, cuts and samples.
+#include "host/geometry/course.h"
+#include <GCPnts_AbscissaPoint.hxx>
+#include <GCPnts_TangentialDeflection.hxx>
+#include <TColStd_Array1OfReal.hxx>
+#include <algorithm>
+
+void add_smooth_pieces(std::vector<SmoothPiece>& pieces, const BoundedCurve& c, bool reversed, int index) {
+    const GeomAdaptor_Curve whole(c.curve, c.first, c.last);
+    TColStd_Array1OfReal ends(1, whole.NbIntervals(GeomAbs_C1) + 1);
+    whole.Intervals(ends, GeomAbs_C1);
+    const int n = ends.Length() - 1;
+    for (int k = 1; k <= n; ++k) {
+        const int i = reversed ? n + 1 - k : k;
+        pieces.emplace_back(BoundedCurve{c.curve, ends(i), ends(i + 1)}, reversed, index);
+    }
+}
+
+SmoothPiece::SmoothPiece(const BoundedCurve& c, bool reversed, int index)
+    : m_curve(c.curve, c.first, c.last), m_reversed(reversed), m_index(index) {
+    const bool line = m_curve.GetType() == GeomAbs_Line;
+    m_length = runs_evenly() ? span() * (line ? 1 : m_curve.Circle().Radius()) : GCPnts_AbscissaPoint::Length(m_curve);
+    if (line)
+        m_u = {0, span()};
+    else {
+        const GCPnts_TangentialDeflection steps(m_curve, 0.15, 1e300, 5, 1e-12);
+        for (int i = 1; i <= steps.NbPoints(); ++i) {
+            const double u = steps.Parameter(i);
+            m_u.push_back(reversed ? m_curve.LastParameter() - u : u - m_curve.FirstParameter());
+        }
+        std::sort(m_u.begin(), m_u.end());
+    }
+    for (double u : m_u) m_points.push_back(point(u));
+}
+bool SmoothPiece::runs_evenly() const {
+    return m_curve.GetType() == GeomAbs_Line || m_curve.GetType() == GeomAbs_Circle;
+}
+
+void SmoothPiece::at(double u, gp_Pnt& p, gp_Vec& d1, gp_Vec& d2) const {
+    m_curve.D2(native(u), p, d1, d2);
+    if (m_reversed) d1.Reverse();
+}
+gp_Pnt SmoothPiece::point(double u) const { return m_curve.Value(native(u)); }
+gp_Vec SmoothPiece::tangent(double u) const {
+    gp_Pnt p;
+    gp_Vec d1, d2;
+    at(u, p, d1, d2);
+    if (d1.Magnitude() > 1e-12) return d1.Normalized();
+    // A curve may stand still at an end; then the way to a point nearby shows where it goes.
+    const double h = 1e-4 * span();
+    const gp_Vec nearby = u + h < span() ? gp_Vec(p, point(u + h)) : gp_Vec(point(u - h), p);
+    return nearby.Magnitude() > 0 ? nearby.Normalized() : gp_Vec(0, 0, 1);
+}
+
+double SmoothPiece::length(double from, double to) const {
+    if (runs_evenly()) return m_length * (to - from) / span();
+    return GCPnts_AbscissaPoint::Length(m_curve, std::min(native(from), native(to)),
+                                        std::max(native(from), native(to)));
+}
+double SmoothPiece::parameter_at(double s) const {
+    if (s <= 0) return 0;
+    if (s >= m_length) return span();
+    if (runs_evenly()) return span() * s / m_length;
+    const GCPnts_AbscissaPoint find(1e-10, m_curve, m_reversed ? m_length - s : s, m_curve.FirstParameter());
+    const double u = find.Parameter();
+    return std::clamp(m_reversed ? m_curve.LastParameter() - u : u - m_curve.FirstParameter(), 0., span());
+}
+
+// Where a function that first falls and then rises is lowest.
+template <class F> double SmoothPiece::lowest(double from, double to, const F& f) const {
+    constexpr double golden = 0.3819660112501051;
+    double a = from, b = to, x = a + golden * (b - a), y = b - golden * (b - a), fx = f(x), fy = f(y);
+    while (b - a > 1e-9 * span()) {
+        if (fx < fy) {
+            b = y;
+            y = x;
+            fy = fx;
+            fx = f(x = a + golden * (b - a));
+        } else {
+            a = x;
+            x = y;
+            fx = fy;
+            fy = f(y = b - golden * (b - a));
+        }
+    }
+    return (a + b) / 2;
+}
+
+SmoothPiece::Foot SmoothPiece::closest(const gp_Pnt& p) const {
+    if (m_curve.GetType() == GeomAbs_Line) {
+        const double along = gp_Vec(m_points[0], p).Dot(tangent(0)), u = std::clamp(along, 0., span());
+        const gp_Pnt q = point(u);
+        return {u, p.Distance(q), q};
+    }
+    const int n = static_cast<int>(m_points.size());
+    std::vector<double> d(n);
+    for (int i = 0; i < n; ++i) d[i] = p.Distance(m_points[i]);
+    const int nearest = static_cast<int>(std::min_element(d.begin(), d.end()) - d.begin());
+    Foot best{m_u[nearest], d[nearest], m_points[nearest]};
+    for (int i = 0; i < n; ++i) {
+        const int l = std::max(0, i - 1), r = std::min(n - 1, i + 1);
+        if (d[i] > d[l] || d[i] > d[r]) continue;
+        // The curve between the neighbours comes nearer than its samples by no more than a part of their distance.
+        if (d[i] - std::max(m_points[l].Distance(m_points[i]), m_points[i].Distance(m_points[r])) > best.distance)
+            continue;
+        // At the foot the tangent is square to the way to the point: Newton's method, held within the neighbours.
+        double a = m_u[l], b = m_u[r], u = m_u[i];
+        for (int k = 0; k < 60; ++k) {
+            gp_Pnt q;
+            gp_Vec d1, d2;
+            at(u, q, d1, d2);
+            const gp_Vec way(p, q);
+            const double slope = way.Dot(d1), bend = d1.SquareMagnitude() + way.Dot(d2);
+            (slope > 0 ? b : a) = u;
+            double next = bend > 0 ? u - slope / bend : a - 1;
+            if (next <= a || next >= b) next = (a + b) / 2;
+            const double step = std::abs(next - u);
+            u = next;
+            if (step < 1e-14 * span()) break;
+        }
+        const gp_Pnt q = point(u);
+        if (const double e = p.Distance(q); e < best.distance) best = {u, e, q};
+    }
+    return best;
+}
+
+void SmoothPiece::cut(const gp_Pnt& on_plane, const gp_Dir& normal, double tol, std::vector<double>& us) const {
+    const auto height = [&](const gp_Pnt& p) { return gp_Vec(on_plane, p).Dot(normal); };
+    const int n = static_cast<int>(m_points.size());
+    std::vector<double> h(n);
+    for (int i = 0; i < n; ++i) h[i] = height(m_points[i]);
+    if (std::all_of(h.begin(), h.end(), [&](double x) { return std::abs(x) <= tol; })) {
+        us.push_back(0);
+        us.push_back(span());
+        return;
+    }
+    std::vector<double> found;
+    for (int i = 0; i + 1 < n; ++i) {
+        if (h[i] * h[i + 1] >= 0) continue;
+        double a = m_u[i], b = m_u[i + 1], ha = h[i], hb = h[i + 1];
+        for (int k = 0; k < 100 && b - a > 1e-15 * span(); ++k) { // chords, every third time the middle
+            const double u = k % 3 == 2 ? (a + b) / 2 : a + (b - a) * ha / (ha - hb), hu = height(point(u));
+            if (hu == 0)
+                a = b = u;
+            else if (hu * ha > 0)
+                a = u, ha = hu;
+            else
+                b = u, hb = hu;
+        }
+        found.push_back((a + b) / 2);
+    }
+    // Places where it only touches the plane, or ends next to it.
+    for (int i = 0; i < n; ++i) {
+        const int l = std::max(0, i - 1), r = std::min(n - 1, i + 1);
+        const double here = std::abs(h[i]);
+        if (here > std::abs(h[l]) || here > std::abs(h[r]) || h[l] * h[i] < 0 || h[i] * h[r] < 0) continue;
+        const double u =
+            here == 0 || n == 2 ? m_u[i] : lowest(m_u[l], m_u[r], [&](double v) { return std::abs(height(point(v))); });
+        const bool at_sample = here <= std::abs(height(point(u)));
+        if (std::min(here, std::abs(height(point(u)))) <= tol) found.push_back(at_sample ? m_u[i] : u);
+    }
+    std::sort(found.begin(), found.end());
+    for (double u : found)
+        if (us.empty() || point(u).Distance(point(us.back())) > tol) us.push_back(u);
+}
+
+void SmoothPiece::sample(double max_step, double chord, std::vector<double>& us) const {
+    std::vector<double> u{0};
+    if (m_curve.GetType() == GeomAbs_Line)
+        u.push_back(span());
+    else {
+        const GCPnts_TangentialDeflection steps(m_curve, M_PI / 2, chord, 2, 1e-12);
+        for (int i = 2; i <= steps.NbPoints(); ++i) {
+            const int k = m_reversed ? steps.NbPoints() + 1 - i : i;
+            const double v = steps.Parameter(k);
+            u.push_back(m_reversed ? m_curve.LastParameter() - v : v - m_curve.FirstParameter());
+        }
+    }
+    double s = 0;
+    for (std::size_t i = 1; i < u.size(); ++i) {
+        const double l = length(u[i - 1], u[i]);
+        const int parts = static_cast<int>(std::clamp(std::ceil(l / max_step - 1e-9), 1., 1e6));
+        for (int k = 1; k < parts; ++k) us.push_back(parameter_at(s + l * k / parts));
+        us.push_back(u[i]);
+        s += l;
+    }
+}
