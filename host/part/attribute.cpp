@@ -96,14 +96,14 @@ void notify(int reason, tag_t object, const Desc& d) {
         bool operator==(const Running&) const = default;
     };
     static std::vector<Running>& running = *new std::vector<Running>;
-    const Running now{reason, object, d.title};
+    const Owner owner = find_owner(object);
+    const Running now{reason, owner.entity->ask_tag(), d.title};
     if (std::find(running.begin(), running.end(), now) != running.end()) return;
     running.push_back(now);
     struct End {
         ~End() { running.pop_back(); }
     } end;
-    const Owner owner = find_owner(object);
-    const Change change{owner.entity->ask_tag(), owner.entity->ask_part(), d, owner.through_occurrence};
+    const Change change{now.object, owner.entity->ask_part(), d, owner.through_occurrence};
     CALLBACK_call_list(reason, {{&change.object, 1}, &change});
 }
 } // namespace

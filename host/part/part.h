@@ -15,6 +15,7 @@ namespace KYR {
 class PART_part;
 class OCC_instance;
 class ReferenceSet;
+class XFORM;
 
 struct CM_part { // the part as the functions see it that build features
     PART_part& part;

@@ -127,6 +127,10 @@ PartOccurrence* OccurrenceTrees::root_of(tag_t part) {
     if (!OM::find_as<PART_part>(part)) return nullptr;
     return tree_of(part).nodes.front();
 }
+PartOccurrence* OccurrenceTrees::child(const PartOccurrence& above, tag_t component) {
+    const auto t = m_tags.find({above.ask_tag(), component, false});
+    return t == m_tags.end() ? nullptr : OM::find_as<PartOccurrence>(t->second);
+}
 std::vector<PartOccurrence*> OccurrenceTrees::uses(tag_t root, tag_t part) {
     if (!root) return {};
     const Tree& tree = tree_of(root);

@@ -13,6 +13,7 @@ class OccurrenceTrees final : public OM::DerivedNames {
     void refresh_all(); // brings the trees that were ever asked for up to date
 
     PartOccurrence* root_of(tag_t part); // makes the tree; null for a part that is not open
+    PartOccurrence* child(const PartOccurrence&, tag_t component); // null: it has none of this component
     std::vector<PartOccurrence*> uses(tag_t root, tag_t part);
     std::vector<tag_t> roots();          // of the trees there are, in the order of their making
     std::vector<tag_t> users_of(tag_t part);

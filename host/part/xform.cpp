@@ -1,0 +1,218 @@
+// Finds the source of a link through the assembly, in whatever tree the link is looked at.
+#include "host/part/xform.h"
+#include "host/kernel/curve.h"
+#include "host/part/context.h"
+#include "host/part/tree.h"
+#include "host/system/error.h"
+#include <algorithm>
+
+using namespace KYR;
+using Assy::Core::InterPartLinkContext;
+using Assy::Core::PdmInterPartLinkContext;
+
+OM_REGISTER(KYR::Assy::Core::InterPartLinkContext, 0, 0, "host", 1)
+OM_REGISTER(KYR::Assy::Core::PdmInterPartLinkContext, 0, 0, "host", 1)
+OM_REGISTER(KYR::XFORM, 0, 0, "host", 1)
+
+namespace {
+PartOccurrence* part_occurrence(tag_t t) {
+    OccurrenceTrees::get().refresh_all();
+    return OM::find_as<PartOccurrence>(t);
+}
+std::vector<const PartOccurrence*> way_up(const PartOccurrence* o) {
+    std::vector<const PartOccurrence*> out;
+    for (; o; o = o->ask_parent()) out.push_back(o);
+    return out;
+}
+Matrix4 between(const PartOccurrence& owner, const PartOccurrence& source) {
+    return concat_matrices(inverse(owner.to_root()), source.to_root());
+}
+} // namespace
+
+// ---- the way ----------------------------------------------------------------------------------------------------
+
+PartOccurrence* InterPartLinkContext::Map(const PartOccurrence& owner) const {
+    const PartOccurrence* o = &owner;
+    for (int i = 0; i < m_levelsUp && o; ++i) o = o->ask_parent();
+    if (!o || o->ask_part() != m_ancestor) return nullptr;
+    for (const tag_t component : m_down)
+        if (o = OccurrenceTrees::get().child(*o, component); !o) return nullptr;
+    return const_cast<PartOccurrence*>(o);
+}
+void InterPartLinkContext::set_last_matrix(const Matrix4& m) {
+    if (m != m_matrix) set(m_matrix, m);
+}
+bool InterPartLinkContext::is_same_way(const InterPartLinkContext& c) const {
+    return &ask_class() == &c.ask_class() && ask_part() == c.ask_part() && m_levelsUp == c.m_levelsUp &&
+           m_ancestor == c.m_ancestor && m_down == c.m_down;
+}
+void PdmInterPartLinkContext::OnLoad(ENTITY* link_revision, ENTITY* source_revision) {
+    SetLinkRevision(link_revision);
+    SetSourceRevision(source_revision);
+}
+
+// ---- the transform ----------------------------------------------------------------------------------------------
+
+void XFORM::InitCreate(Kind kind, int update_option) {
+    set(m_kind, int{kind});
+    set(m_updateOption, update_option);
+}
+void XFORM::share_context(InterPartLinkContext& fresh) {
+    // Only a hint where to look: what it names may have died or changed, and is compared.
+    static auto& known = *new std::map<std::pair<tag_t, std::vector<tag_t>>, tag_t>;
+    std::vector<tag_t> way{fresh.m_ancestor, static_cast<tag_t>(fresh.m_levelsUp)};
+    way.insert(way.end(), fresh.m_down.begin(), fresh.m_down.end());
+    tag_t& same = known[{ask_part(), std::move(way)}];
+    auto* old = OM::find_as<InterPartLinkContext>(same);
+    if (old && old != &fresh && old->is_same_way(fresh)) {
+        set(m_context, old);
+        OM::destroy(&fresh);
+    } else {
+        set(m_context, &fresh);
+        same = fresh.ask_tag();
+    }
+}
+void XFORM::set_way(const PartOccurrence& owner, const PartOccurrence& source) {
+    auto up = way_up(&owner), down = way_up(&source);
+    if (up.back() != down.back())
+        ERROR_raise(1105005, "The source of a link must be in the same assembly as the part that links it");
+    const PartOccurrence* ancestor = nullptr;
+    while (!up.empty() && !down.empty() && up.back() == down.back()) {
+        ancestor = up.back();
+        up.pop_back();
+        down.pop_back();
+    }
+    auto* way = OM::create<InterPartLinkContext>(ask_part());
+    way->m_levelsUp = static_cast<int>(up.size());
+    way->m_ancestor = ancestor->ask_part();
+    for (auto o = down.rbegin(); o != down.rend(); ++o) way->m_down.emplace_back((*o)->ask_instance()->ask_tag());
+    way->m_matrix = between(owner, source);
+    share_context(*way);
+}
+void XFORM::set_managed() {
+    const InterPartLinkContext* old = m_context;
+    if (!old || dynamic_cast<const PdmInterPartLinkContext*>(old)) return;
+    auto* managed = OM::create<PdmInterPartLinkContext>(ask_part());
+    managed->m_levelsUp = old->m_levelsUp;
+    managed->m_ancestor = old->m_ancestor;
+    managed->m_down = old->m_down;
+    managed->m_matrix = old->m_matrix;
+    share_context(*managed);
+}
+
+// ---- calls ------------------------------------------------------------------------------------------------------
+
+static XFORM* find_xform(tag_t t) { return OM::find_as<XFORM>(t); }
+
+tag_t XFORM_assy_context_parms_create(tag_t work_occ, tag_t source_occ, int update_option) {
+    const tag_t root = OCC_ask_root_of_occ_part(CONTEXT_ask_root_part());
+    const PartOccurrence* owner = part_occurrence(work_occ ? work_occ : root);
+    const PartOccurrence* source = part_occurrence(source_occ ? source_occ : root);
+    if (!owner || !source) ERROR_raise(1105005);
+    XFORM* x = OM::create<XFORM>(owner->ask_part());
+    x->InitCreate(XFORM::assembly_context, update_option);
+    try {
+        x->set_way(*owner, *source);
+    } catch (...) {
+        OM::destroy(x);
+        throw;
+    }
+    return x->ask_tag();
+}
+tag_t XFORM_create_identity_pilo_xform(tag_t part, tag_t object, int update_option) {
+    XFORM* x = OM::create<XFORM>(PART_ask(part).ask_tag());
+    x->InitCreate(XFORM::position_independent, update_option);
+    x->set_object(object);
+    return x->ask_tag();
+}
+tag_t EXTRACT_UTILS_create_xform() { return XFORM_create_identity_pilo_xform(CONTEXT_ask_work_part(), 0); }
+
+static PartOccurrence* map_from(const XFORM& x, tag_t context_occ) {
+    const PartOccurrence* owner = part_occurrence(context_occ ? context_occ : KYR::Join::AskPartOccFromXform(x.ask_tag()));
+    return owner && x.ask_context() && owner->ask_part() == x.ask_part() ? x.ask_context()->Map(*owner) : nullptr;
+}
+tag_t XFORM_assy_context_ask_part_occ(tag_t t, tag_t context_occ) {
+    const XFORM* x = find_xform(t);
+    return x ? OM_ask_object_tag(map_from(*x, context_occ)) : 0;
+}
+tag_t XFORM_assy_context_ask_occ(tag_t t, tag_t context_occ, tag_t entity) {
+    return OCC_establish_occurrence(XFORM_assy_context_ask_part_occ(t, context_occ), entity);
+}
+
+static bool is_kind(tag_t t, int kind) {
+    const XFORM* x = find_xform(t);
+    return x && x->ask_kind() == kind;
+}
+bool XFORM_is_pilo_xform(tag_t t) { return is_kind(t, XFORM::position_independent); }
+bool XFORM_is_assy_context_xform(tag_t t) { return is_kind(t, XFORM::assembly_context); }
+bool XFORM_is_xform_dumb(tag_t t) { return is_kind(t, XFORM::dumb); }
+
+Matrix4 XFORM_ask_xform(tag_t t) {
+    const XFORM* x = find_xform(t);
+    if (!x || !x->ask_context()) return {};
+    // Under another root than the one where the link was made the way may be missing; the part's other uses have it.
+    for (const tag_t context : {tag_t{0}, OCC_ask_root_of_occ_part(x->ask_part())})
+        if (const PartOccurrence* source = map_from(*x, context)) {
+            const tag_t owner = context ? context : KYR::Join::AskPartOccFromXform(t);
+            x->ask_context()->set_last_matrix(between(*part_occurrence(owner), *source));
+            break;
+        }
+    return x->ask_context()->ask_last_matrix();
+}
+BV_ENTITY_t XFORM_ask_kernel_transform(tag_t t) {
+    Matrix4 m = XFORM_ask_xform(t);
+    const XFORM* x = find_xform(t);
+    const double metres = x ? PART_ask_bv_scale_factors(x->ask_part()).to_kernel : 1;
+    const double scale = length(apply(m, Vector3{1, 0, 0})); // of the units; the kernel has but one
+    for (const std::size_t row : {0, 4, 8}) {
+        for (std::size_t column = 0; column < 3; ++column) m.m[row + column] /= scale;
+        m.m[row + 3] *= metres;
+    }
+    return BV_TRANSF_create(m);
+}
+tag_t XFORM_ask_assy_context_of_xform(tag_t t) {
+    const XFORM* x = find_xform(t);
+    return x ? OM_ask_object_tag(x->ask_context()) : 0;
+}
+void XFORM_convert_link_usage_type_for_xform(tag_t t, int usage) {
+    if (XFORM* x = find_xform(t); x && usage == 1) x->set_managed();
+}
+
+tag_t KYR::Join::AskPartOccFromXform(tag_t t) {
+    const XFORM* x = find_xform(t);
+    if (!x) return 0;
+    const tag_t owner = x->ask_part(), root = CONTEXT_ask_root_part();
+    if (owner == root) return OCC_ask_root_of_occ_part(root);
+    if (owner == CONTEXT_ask_work_part() && CONTEXT_ask_work_occ()) return CONTEXT_ask_work_occ();
+    const std::vector<tag_t> uses = OCC_ask_part_occs_in_part(root, owner);
+    return uses.empty() ? 0 : uses.front();
+}
+bool KYR::Join::IsSinglePart() { return OCC_ask_children_of_part_occ(OCC_ask_root_of_occ_part(CONTEXT_ask_root_part())).empty(); }
+
+// ---- one assembly seen from parts of it -------------------------------------------------------------------------
+
+tag_t OCC_remap_occurrence(tag_t occ, tag_t part) {
+    const PartOccurrence* o = part_occurrence(OCC_ask_part_occurrence(occ));
+    std::vector<tag_t> down;
+    while (o && o->ask_part() != part) {
+        down.push_back(OM_ask_object_tag(o->ask_instance()));
+        o = o->ask_parent();
+    }
+    if (!o) return 0;
+    PartOccurrence* there = OccurrenceTrees::get().root_of(part);
+    for (auto component = down.rbegin(); component != down.rend() && there; ++component)
+        there = OccurrenceTrees::get().child(*there, *component);
+    if (!there || OCC_is_part_occurrence(occ)) return OM_ask_object_tag(there);
+    return OCC_establish_occurrence(there->ask_tag(), OCC_ask_prototype_of_occ(occ));
+}
+std::optional<tag_t> IP_is_object_not_in_work_context(tag_t t) {
+    const tag_t work_occ = CONTEXT_ask_work_occ() ? CONTEXT_ask_work_occ() : OCC_ask_root_of_occ_part(CONTEXT_ask_root_part());
+    tag_t place = OCC_ask_part_occurrence(t);
+    if (!place) {
+        const tag_t part = PART_ask_part_of_object(t);
+        if (!part || part == CONTEXT_ask_work_part()) return std::nullopt;
+        const std::vector<tag_t> uses = OCC_ask_part_occs_in_part(CONTEXT_ask_root_part(), part);
+        place = uses.empty() ? 0 : uses.front();
+    }
+    return place && place != work_occ ? std::optional(place) : std::nullopt;
+}
