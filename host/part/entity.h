@@ -96,7 +96,6 @@ inline void ES_layer_move_entity(tag_t t, int layer) { ES_set_layer(t, layer); }
 int ES_ask_entity_layer(tag_t);
 void ES_write_blank_status(tag_t, int blanked);
 bool ES_is_blanked(tag_t);
-void DIEDES_UTILS_object_visibility(tag_t, bool show, bool regenerate); // blank and sleep together
 bool RM_is_entity_displayable(tag_t); // has a place on the screen, and is not blanked, asleep or on a hidden layer
 
 void RM_set_sleep_state(tag_t, bool); // asleep: neither displayed nor selectable, but alive
@@ -106,5 +105,8 @@ void RM_uncondemn_entity(tag_t);
 bool RM_ask_condemned_state(tag_t);
 void RM_replace_object_data(tag_t keep, tag_t donor);
 
+namespace KYR::Attr {
+namespace UserName = OM::UserObjectName;
+}
 bool ES_is_entity_named(tag_t);
 std::optional<std::string> NAME_validate_and_uppercase_name(const std::string&); // empty: not valid
