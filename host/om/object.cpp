@@ -102,11 +102,13 @@ Object* Store::create(const Class& c, tag_t part, tag_t tag) {
     objects[tag] = o;
     // The same steps on a fresh part give the same numbers, so nothing transient may draw one.
     if (part && !c.is_transient() && !(c.kind & handle)) draw_number(*o);
+    touch(*o);
     UNDO_log(o->m_recorded, [tag] { Store::get().objects[tag].reset(); });
     return o.get();
 }
 
 void Store::log(Object& o) {
+    touch(o);
     if (!UNDO_must_log(o.m_recorded)) return;
     std::vector<Value> old;
     each_attribute(o, [&](const Class&, const Attribute& a, void* m) { old.push_back(a.type->get(m)); });
@@ -117,6 +119,7 @@ void Store::log(Object& o) {
                  o.m_recorded = was;
                  o.m_owner = owner;
                  o.m_part = part;
+                 Store::get().touch(o);
              });
 }
 
@@ -132,6 +135,8 @@ void Store::destroy(Object* o) {
     UNDO_log(always, [tag, kept, was] {
         kept->m_recorded = was;
         Store::get().objects[tag] = kept;
+        kept->m_touched = false;
+        Store::get().touch(*kept);
     });
 }
 
@@ -162,6 +167,7 @@ Object* Store::deep_copy(const Object& source, const Object* beside) {
         });
     top->m_owner = beside ? beside->m_owner : 0;
     if (beside) top->m_part = beside->m_part;
+    for (const auto& [from, to] : copy_of) find(to)->on_copied();
     return top;
 }
 
@@ -222,21 +228,6 @@ std::vector<Object*> objects_of(tag_t part, const Class& c) {
     std::vector<Object*> out;
     for (const auto& o : Store::get().objects)
         if (o && o->ask_class().is_a(c) && o->ask_part() == part) out.push_back(o.get());
-    return out;
-}
-
-std::vector<Object*> referencing(tag_t target, const Class& c) {
-    std::vector<Object*> out;
-    for (const auto& o : Store::get().objects) {
-        if (!o) continue;
-        bool hit = false;
-        Store::each_reference(*o, [&](std::uint32_t& t, Reference k) {
-            hit |= t == target && (k == Reference::two_way || k == Reference::owned);
-        });
-        if (!hit) continue;
-        Object* top = o->ask_top();
-        if (top->ask_class().is_a(c) && std::find(out.begin(), out.end(), top) == out.end()) out.push_back(top);
-    }
     return out;
 }
 

@@ -82,13 +82,14 @@ class Object {
     // What the update asks of an object that was logged for it.
     virtual int rebuild() { return 0; }     // 0 or the error code
     virtual int post_update() { return 0; } // after the geometry of all objects of the round
-    virtual std::uint64_t time_stamp() const { return m_tag; }
+    virtual std::uint64_t time_stamp() const { return 0; } // its place among them; 0: before all that have one
     virtual std::vector<Object*> ask_dependents() const { return {}; }
     virtual void on_logged_as_dependent(Object& /*deleted*/) {}
     virtual bool is_condemned() const { return false; } // dies when nothing refers to it
     // Asked before an object that was logged for deletion goes; `going` holds all that go in the same update.
     virtual bool may_be_deleted(const class Set& /*going*/) const { return true; }
     virtual void on_loaded() {} // after all objects of the part were read
+    virtual void on_copied() {} // has the members of its original; takes copies of what two cannot share
 
   protected:
     // Logs, stores, and takes over the objects that an owning member now names.
@@ -122,6 +123,7 @@ class Object {
     tag_t m_tag = 0, m_owner = 0, m_part = 0;
     std::uint32_t m_number = 0;  // within the part, for ever; 0 until drawn
     std::uint64_t m_recorded = 0; // serial number of the last undo record
+    bool m_touched = false;       // its references may have changed since somebody asked for them
 };
 
 // ---- one line for each member -----------------------------------------------------------------------------------
@@ -235,6 +237,7 @@ void show_derived(const std::shared_ptr<Object>&, bool);
 template <class T> T* find_as(tag_t t) { return dynamic_cast<T*>(find(t)); }
 std::vector<Object*> objects_of(tag_t part, const Class&);     // in the order of creation
 std::vector<Object*> referencing(tag_t, const Class& of_top);  // top owners of what refers to the object, each once
+std::vector<tag_t> ask_references(tag_t); // the other way round: what the object itself refers to or owns, each once
 
 bool is_stub(tag_t); // stands for an object of a part that is not loaded
 // Names an object the same way in every session: "part uid:number", a derived one by what it follows from. Draws the

@@ -449,17 +449,3 @@ void OM_close_part(tag_t part) {
     for (const std::uint32_t e : entities)
         if (const auto at = s_codec->place_of(BV_ENTITY_t{e}); at.body != BV_ENTITY_null) s_codec->discard(at.body);
 }
-
-void UPDATE_sweep_condemned() {
-    std::vector<Object*> condemned;
-    std::set<tag_t> referenced;
-    for (const auto& o : Store::get().objects) {
-        if (!o) continue;
-        if (o->is_condemned()) condemned.push_back(o.get());
-        Store::each_reference(*o, [&](std::uint32_t& t, Reference k) {
-            if (k == Reference::two_way || k == Reference::owned) referenced.insert(t);
-        });
-    }
-    for (Object* o : condemned)
-        if (!referenced.contains(o->ask_tag())) destroy(o);
-}

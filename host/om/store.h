@@ -3,6 +3,7 @@
 #include "host/om/object.h"
 #include <map>
 #include <span>
+#include <unordered_map>
 
 namespace KYR::OM {
 // Names an object for ever: the part it belongs to, and its number there.
@@ -51,6 +52,15 @@ struct Store {
     tag_t tag_of(const Name&); // makes a stub when the object is not loaded
     void add_stub(tag_t, const Name&);
     tag_t take_stub(const Name&); // 0: there is none
+
+    void touch(Object& o) { // its references are read again when somebody asks for them
+        if (o.m_touched) return;
+        o.m_touched = true;
+        touched.push_back(o.m_tag);
+    }
+    void settle(); // reads them
+    std::vector<tag_t> touched;
+    std::unordered_map<tag_t, std::vector<tag_t>> references, referrers; // by object: what it names, and who names it
 
     std::vector<Object*> in_part(tag_t part) const;
     void remove(std::span<Object* const>); // at once, without cascading or undo

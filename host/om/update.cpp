@@ -1,116 +1,274 @@
 // The update: deletions, rebuilding in the order of the time stamps, post-updates.
 #include "host/om/update.h"
-#include "host/om/object.h"
+#include "host/om/store.h"
 #include "host/om/undo.h"
 #include <algorithm>
+#include <map>
+#include <queue>
+#include <unordered_set>
 
 using namespace KYR::OM;
 
 namespace {
-struct Pending {
-    std::vector<tag_t> update, remove;
+constexpr int most_rounds = 16;
+
+// Tags in the order of logging. Each change is a step of its own in the undo log: copies of long lists would fill it.
+class Log {
+  public:
+    bool contains(tag_t t) const { return m_place.contains(t); }
+    bool empty() const { return m_place.empty(); }
+    bool insert(tag_t t) {
+        if (!t || contains(t)) return false;
+        put(t);
+        std::uint64_t always = 0;
+        UNDO_log(always, [this, t] { take(t); });
+        return true;
+    }
+    bool erase(tag_t t) {
+        if (!contains(t)) return false;
+        take(t);
+        std::uint64_t always = 0;
+        UNDO_log(always, [this, t] { put(t); });
+        return true;
+    }
+    std::vector<tag_t> tags() const {
+        std::vector<tag_t> out;
+        for (const auto& [place, t] : m_tags) out.push_back(t);
+        return out;
+    }
+
+  private:
+    void put(tag_t t) {
+        m_place[t] = ++m_last;
+        m_tags[m_last] = t;
+    }
+    void take(tag_t t) {
+        const auto i = m_place.find(t);
+        if (i == m_place.end()) return;
+        m_tags.erase(i->second);
+        m_place.erase(i);
+    }
+    std::unordered_map<tag_t, std::uint64_t> m_place;
+    std::map<std::uint64_t, tag_t> m_tags;
+    std::uint64_t m_last = 0;
 };
+
 struct State {
-    Pending pending;
-    std::uint64_t recorded = 0;
-    bool updating = false, locked = false;
+    Log update, remove, created;
+    std::unordered_set<tag_t> built; // in this round; their post-update is still to come
+    std::vector<tag_t> arrivals;     // logged since the queue was last looked at
+    bool updating = false, locked = false, order_changed = false;
+    UPDATE_relations* relations = nullptr;
 };
 State& state() {
     static State& s = *new State;
     return s;
 }
 
-Pending& change_pending() {
-    State& s = state();
-    if (UNDO_must_log(s.recorded))
-        UNDO_log(s.recorded, [old = s.pending, was = s.recorded] {
-            state().pending = old;
-            state().recorded = was;
-        });
-    return s.pending;
+std::vector<tag_t> dependents_of(const Object& o) {
+    std::vector<tag_t> out;
+    if (state().relations) out = state().relations->ask_dependents(o);
+    for (const Object* d : o.ask_dependents()) out.push_back(d->ask_tag());
+    return out;
 }
-bool holds(const std::vector<tag_t>& v, tag_t t) { return std::find(v.begin(), v.end(), t) != v.end(); }
 
 void delete_logged() {
-    while (!state().pending.remove.empty()) {
+    State& s = state();
+    while (!s.remove.empty()) {
+        if (s.relations) s.relations->begin_round();
         Set going;
-        for (tag_t t : std::exchange(change_pending().remove, {})) going.insert(t);
-        for (tag_t t : going) {
-            Object* o = find(t);
-            if (!o || !o->may_be_deleted(going)) continue;
-            for (Object* d : o->ask_dependents()) {
-                if (going.contains(d->ask_tag())) continue;
-                d->on_logged_as_dependent(*o);
-                UPDATE_log_object_to_update(d->ask_tag());
-            }
-            destroy(o);
+        for (const tag_t t : s.remove.tags()) {
+            s.remove.erase(t);
+            if (find(t)) going.insert(t);
         }
+        if (s.relations) s.relations->complete_deletion(going);
+        for (bool settled = false; !settled;) { // what stays may keep others
+            settled = true;
+            for (const tag_t t : Set(going))
+                if (!find(t)->may_be_deleted(going)) {
+                    going.erase(t);
+                    settled = false;
+                }
+        }
+        for (const tag_t t : going)
+            for (const tag_t d : dependents_of(*find(t)))
+                if (Object* o = find(d); o && !going.contains(d)) {
+                    o->on_logged_as_dependent(*find(t));
+                    UPDATE_log_object_to_update(d);
+                }
+        std::vector<std::pair<std::uint64_t, tag_t>> latest_first;
+        for (const tag_t t : going) latest_first.emplace_back(find(t)->time_stamp(), t);
+        std::stable_sort(latest_first.begin(), latest_first.end(), [](auto& a, auto& b) { return a.first > b.first; });
+        for (const auto& [stamp, t] : latest_first) destroy(find(t));
     }
 }
 
-Object* take_earliest() {
-    auto& logged = change_pending().update;
-    std::erase_if(logged, [](tag_t t) { return !find(t); });
-    if (logged.empty()) return nullptr;
-    const auto first = std::min_element(logged.begin(), logged.end(),
-                                        [](tag_t a, tag_t b) { return find(a)->time_stamp() < find(b)->time_stamp(); });
-    Object* o = find(*first);
-    logged.erase(first);
-    return o;
-}
+// What waits to be built, the earliest first.
+class Queue {
+  public:
+    Object* take_next() {
+        State& s = state();
+        if (std::exchange(s.order_changed, false)) {
+            m_entries = {};
+            s.arrivals = s.update.tags();
+        }
+        for (const tag_t t : std::exchange(s.arrivals, {})) enter(t);
+        while (!m_entries.empty()) {
+            const Entry e = m_entries.top();
+            m_entries.pop();
+            Object* o = find(e.tag);
+            if (!o) s.update.erase(e.tag);
+            if (!o || !s.update.contains(e.tag) || m_done.contains(e.tag)) continue;
+            m_done.insert(e.tag);
+            s.update.erase(e.tag);
+            return o;
+        }
+        return nullptr;
+    }
+
+  private:
+    struct Entry {
+        std::uint64_t stamp, order;
+        tag_t tag;
+        bool operator<(const Entry& e) const { return std::tie(stamp, order) > std::tie(e.stamp, e.order); }
+    };
+    void enter(tag_t t) {
+        if (const Object* o = find(t); o && !m_done.contains(t)) m_entries.push({o->time_stamp(), m_entered++, t});
+    }
+    std::priority_queue<Entry> m_entries;
+    std::unordered_set<tag_t> m_done;
+    std::uint64_t m_entered = 0;
+};
+
+class Run {
+  public:
+    void round() {
+        State& s = state();
+        if (s.relations) s.relations->begin_round();
+        for (const tag_t t : s.created.tags()) {
+            s.created.erase(t);
+            s.built.insert(t);
+        }
+        s.arrivals = s.update.tags();
+        Queue queue;
+        while (Object* o = queue.take_next()) {
+            const tag_t t = o->ask_tag();
+            if (!note(t, [o] { return o->rebuild(); }) || !(o = find(t))) continue;
+            s.built.insert(t);
+            for (const tag_t d : dependents_of(*o))
+                if (d != t) UPDATE_log_object_to_update(d);
+        }
+        std::vector<std::pair<std::uint64_t, tag_t>> order;
+        for (const tag_t t : s.built)
+            if (const Object* o = find(t)) order.emplace_back(o->time_stamp(), t);
+        std::sort(order.begin(), order.end());
+        for (const auto& [stamp, t] : order) {
+            if (Object* o = find(t)) note(t, [o] { return o->post_update(); });
+            s.built.erase(t);
+        }
+        s.built.clear();
+    }
+    UpdateResult result() const {
+        UpdateResult r;
+        for (const tag_t t : m_order)
+            if (const int code = m_codes.at(t)) {
+                if (!r.code) r.code = code;
+                r.failures.emplace_back(t, code);
+            }
+        return r;
+    }
+
+  private:
+    template <class F> bool note(tag_t t, F&& step) { // a later success makes good an earlier failure
+        int code;
+        try {
+            code = step();
+        } catch (...) {
+            code = ERROR_acknowledge();
+        }
+        if (code || m_codes.contains(t)) {
+            if (!m_codes.contains(t)) m_order.push_back(t);
+            m_codes[t] = code;
+        }
+        return code == 0;
+    }
+    std::unordered_map<tag_t, int> m_codes;
+    std::vector<tag_t> m_order;
+};
+
+struct Updating {
+    Updating() { state().updating = true; }
+    ~Updating() {
+        state().updating = false;
+        state().built.clear();
+    }
+};
 
 UpdateResult update(bool deleting) {
     State& s = state();
-    UpdateResult result;
-    if (s.updating || s.locked) return result;
-    s.updating = true;
-    struct End {
-        ~End() { state().updating = false; }
-    } end;
-    const auto note = [&](Object& o, int code) {
-        if (!code) return;
-        if (!result.code) result.code = code;
-        result.failures.emplace_back(o.ask_tag(), code);
-    };
-    if (deleting) delete_logged();
-    Set built;
-    while (Object* o = take_earliest()) {
-        note(*o, o->rebuild());
-        built.insert(o->ask_tag());
-        for (Object* d : o->ask_dependents()) UPDATE_log_object_to_update(d->ask_tag());
-        if (!s.pending.update.empty()) continue;
-        for (tag_t t : std::exchange(built, {}))
-            if (Object* b = find(t)) note(*b, b->post_update());
+    if (s.updating || s.locked) return {};
+    const Updating scope;
+    Run run;
+    for (int rounds = 0;; ++rounds) {
         if (deleting) delete_logged();
+        if (s.update.empty() && s.created.empty()) break;
+        if (rounds == most_rounds) {
+            ERROR_log("The update ends after " + std::to_string(rounds) + " rounds; objects that log each other stay out of date");
+            break;
+        }
+        run.round();
     }
-    return result;
+    if (deleting) UPDATE_sweep_condemned();
+    return run.result();
 }
 } // namespace
 
 void UPDATE_log_object_to_update(tag_t t) {
-    if (t && !holds(state().pending.update, t)) change_pending().update.push_back(t);
+    if (state().update.insert(t) && state().updating) state().arrivals.push_back(t);
 }
-void UPDATE_log_object_to_delete(tag_t t) {
-    if (t && !holds(state().pending.remove, t)) change_pending().remove.push_back(t);
-}
+void UPDATE_log_object_to_delete(tag_t t) { state().remove.insert(t); }
+void UPDATE_log_object_created(tag_t t) { state().created.insert(t); }
 bool UPDATE_unlog_object(tag_t t) {
-    if (!UPDATE_is_object_logged(t)) return false;
-    Pending& p = change_pending();
-    std::erase(p.update, t);
-    std::erase(p.remove, t);
-    return true;
+    State& s = state();
+    const bool update = s.update.erase(t), remove = s.remove.erase(t), created = s.created.erase(t);
+    return update || remove || created;
 }
 bool UPDATE_is_object_logged(tag_t t) {
-    const Pending& p = state().pending;
-    return holds(p.update, t) || holds(p.remove, t);
+    const State& s = state();
+    return s.update.contains(t) || s.remove.contains(t) || s.created.contains(t) || s.built.contains(t);
 }
 bool UPDATE_is_in_update() { return state().updating; }
 
 UpdateResult UPDATE_do_update() { return update(true); }
 UpdateResult UPDATE_do_update_no_delete() { return update(false); }
 void UPDATE_do_delete_no_update() {
-    if (!state().updating && !state().locked) delete_logged();
+    if (state().updating || state().locked) return;
+    const Updating scope;
+    delete_logged();
 }
 
 UPDATE_lock_scope::UPDATE_lock_scope(bool lock) : m_was(std::exchange(state().locked, lock)) {}
 UPDATE_lock_scope::~UPDATE_lock_scope() { state().locked = m_was; }
+
+void UPDATE_sweep_condemned() {
+    for (bool swept = true; std::exchange(swept, false);) { // one that goes may have held others
+        std::vector<tag_t> condemned;
+        for (const auto& o : Store::get().objects)
+            if (o && o->is_condemned()) condemned.push_back(o->ask_tag());
+        for (const tag_t t : condemned) {
+            Object* o = find(t);
+            if (!o || !referencing(t, Object::ThisClass()).empty()) continue;
+            destroy(o);
+            swept = true;
+        }
+    }
+}
+
+bool UPDATE_is_in_use(const Object& o, const Set& going) {
+    for (const Object* user : referencing(o.ask_tag(), Object::ThisClass()))
+        if (user != &o && !user->ask_class().is_transient() && !going.contains(user->ask_tag())) return true;
+    return false;
+}
+
+void UPDATE_set_relations(UPDATE_relations* r) { state().relations = r; }
+void UPDATE_order_changed() { state().order_changed = true; }

@@ -1,22 +1,24 @@
-// Objects that wait for the next update: to be built again, or to be deleted. Both lists follow the undo.
+// Objects that wait for the next update: to be built again, or to be deleted. The lists follow the undo.
 #pragma once
-#include "host/om/tag.h"
+#include "host/om/object.h"
 #include <utility>
 #include <vector>
 
 struct UpdateResult {
-    int code = 0; // the first error code of a rebuild
+    int code = 0; // of the first failure
     std::vector<std::pair<tag_t, int>> failures;
 };
 
 void UPDATE_log_object_to_update(tag_t);
 void UPDATE_log_object_to_delete(tag_t);
+void UPDATE_log_object_created(tag_t); // is built already; only its post-update is due
 bool UPDATE_unlog_object(tag_t);
-bool UPDATE_is_object_logged(tag_t);
+bool UPDATE_is_object_logged(tag_t); // true until its own post-update has run
 bool UPDATE_is_in_update();
 
-// Deletions, then rebuilding in the order of the time stamps, then the post-updates. A call inside an update or under
-// the lock returns at once and leaves the lists to the running or the next update.
+// Runs in rounds: deletions; then everything that is out of date, each object once, always the earliest next; then the
+// post-updates of what was built. What is logged again meanwhile waits for the next round. A call inside an update or
+// under the lock returns at once and leaves the lists to the running or the next update.
 UpdateResult UPDATE_do_update();
 void UPDATE_do_delete_no_update();
 UpdateResult UPDATE_do_update_no_delete();
@@ -31,5 +33,20 @@ class UPDATE_lock_scope {
     bool m_was;
 };
 
-// Deletes condemned objects that nothing refers to: when a command ends, and before a part is saved.
+// Deletes condemned objects that nothing refers to: at the end of each update, and before a part is saved.
 void UPDATE_sweep_condemned();
+
+// A stored object refers to it, not counting those in `going`. What is made to be used by others (collectors, sections,
+// expressions) answers may_be_deleted with this.
+bool UPDATE_is_in_use(const KYR::OM::Object&, const KYR::OM::Set& going);
+
+// Who knows what depends on what: the features.
+class UPDATE_relations {
+  public:
+    virtual ~UPDATE_relations() = default;
+    virtual void begin_round() = 0;                         // everything may be different now
+    virtual void complete_deletion(KYR::OM::Set& going) = 0; // adds what goes too, and ends the links to it
+    virtual std::vector<tag_t> ask_dependents(const KYR::OM::Object&) = 0;
+};
+void UPDATE_set_relations(UPDATE_relations*);
+void UPDATE_order_changed(); // the time stamps of objects that may be waiting

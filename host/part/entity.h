@@ -27,6 +27,7 @@ class ENTITY : public OM::TaggedObject {
     OM_MEMBER(6, bool, m_asleep)
     OM_MEMBER(7, bool, m_condemned)
     OM_MEMBER(8, std::vector<Attr::Attr>, m_userAttributes)
+    OM_MEMBER(9, OM::Owned<OM::SubObject>, m_definition) // what a smart object follows; null: a plain one
     OM_END
   public:
     static constexpr int inherited = -1;
@@ -54,6 +55,11 @@ class ENTITY : public OM::TaggedObject {
     void set_blanked(bool v) { change(m_blank, int{v}); }
     void set_asleep(bool v) { change(m_asleep, v); }
     void set_condemned(bool v) { change(m_condemned, v); }
+
+    OM::SubObject* ask_definition() const { return m_definition; }
+    void set_definition(OM::SubObject* d) { set(m_definition, OM::Owned<OM::SubObject>(d)); }
+    int rebuild() override { return m_definition ? m_definition->rebuild() : 0; }
+    std::uint64_t time_stamp() const override { return m_definition ? m_definition->time_stamp() : 0; }
 
     const std::vector<Attr::Attr>& user_attributes() const { return m_userAttributes; }
     std::vector<Attr::Attr>& edit_user_attributes() { // KYR::Attr::SetUserAttribute also tells everybody

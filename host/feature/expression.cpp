@@ -1,0 +1,202 @@
+// Evaluates formulas and keeps the values of expressions that depend on each other.
+#include "host/feature/expression.h"
+#include "host/om/undo.h"
+#include "host/om/update.h"
+#include "host/part/context.h"
+#include "host/system/error.h"
+#include <charconv>
+#include <cmath>
+#include <deque>
+#include <muParser.h>
+#include <numbers>
+#include <set>
+#include <unordered_map>
+
+using namespace KYR;
+
+OM_REGISTER(KYR::EXP_expression, 0, 0, "host", 1)
+
+namespace {
+constexpr int bad_formula = 641000;
+
+// Names of the system expressions, and the expressions behind names. An entry may be stale after an undo: whoever finds
+// none that fits looks through the part.
+struct Names {
+    std::unordered_map<std::string, tag_t> expressions;
+    int next = 0;
+};
+std::unordered_map<tag_t, Names>& names() {
+    static auto& n = *new std::unordered_map<tag_t, Names>;
+    return n;
+}
+void enter(const EXP_expression& e) {
+    Names& n = names()[e.ask_part()];
+    n.expressions[e.ask_name()] = e.ask_tag();
+    int number = 0;
+    const std::string& name = e.ask_name();
+    if (name.size() > 1 && name[0] == 'p' && std::from_chars(name.data() + 1, name.data() + name.size(), number).ec == std::errc{})
+        n.next = std::max(n.next, number + 1);
+}
+EXP_expression* find_expression(tag_t part, const std::string& name) {
+    const auto known = [&]() -> EXP_expression* {
+        const Names& n = names()[part];
+        const auto i = n.expressions.find(name);
+        auto* e = i == n.expressions.end() ? nullptr : OM::find_as<EXP_expression>(i->second);
+        return e && e->ask_name() == name ? e : nullptr;
+    };
+    if (EXP_expression* e = known()) return e;
+    for (OM::Object* o : OM::objects_of(part, EXP_expression::ThisClass())) enter(static_cast<EXP_expression&>(*o));
+    return known();
+}
+
+std::optional<double> as_number(const std::string& s) {
+    double v = 0;
+    const auto [end, error] = std::from_chars(s.data(), s.data() + s.size(), v);
+    return error == std::errc{} && end == s.data() + s.size() && std::isfinite(v) ? std::optional(v) : std::nullopt;
+}
+
+double degrees(double radians) { return radians * 180 / std::numbers::pi; }
+double radians(double degrees) { return degrees * std::numbers::pi / 180; }
+void define_angles_in_degrees(mu::Parser& p) {
+    p.DefineFun("sin", +[](double a) { return std::sin(radians(a)); });
+    p.DefineFun("cos", +[](double a) { return std::cos(radians(a)); });
+    p.DefineFun("tan", +[](double a) { return std::tan(radians(a)); });
+    p.DefineFun("asin", +[](double x) { return degrees(std::asin(x)); });
+    p.DefineFun("acos", +[](double x) { return degrees(std::acos(x)); });
+    p.DefineFun("atan", +[](double x) { return degrees(std::atan(x)); });
+}
+} // namespace
+
+struct KYR::Formulas {
+    struct Result {
+        double value;
+        std::vector<OM::Ref<EXP_expression>> uses;
+    };
+    static Result evaluate(tag_t part, const std::string& formula) {
+        if (const auto v = as_number(formula)) return {*v, {}};
+        struct Variables {
+            tag_t part;
+            std::vector<OM::Ref<EXP_expression>> uses;
+            std::deque<double> values; // the parser holds their addresses
+            static double* find(const char* name, void* self) {
+                auto& v = *static_cast<Variables*>(self);
+                const EXP_expression* e = find_expression(v.part, name);
+                if (!e) throw mu::ParserError("there is no expression \"" + std::string(name) + "\"");
+                v.uses.emplace_back(e);
+                return &v.values.emplace_back(e->m_value);
+            }
+        } variables{part, {}, {}};
+        try {
+            mu::Parser p;
+            define_angles_in_degrees(p);
+            p.SetVarFactory(&Variables::find, &variables);
+            p.SetExpr(formula);
+            int n = 0;
+            const double* v = p.Eval(n);
+            if (n != 1) refuse(formula, "it has several values");
+            if (!std::isfinite(v[0])) refuse(formula, "it has no finite value");
+            return {v[0], std::move(variables.uses)};
+        } catch (const mu::ParserError& e) {
+            refuse(formula, e.GetMsg());
+        }
+    }
+    [[noreturn]] static void refuse(const std::string& formula, const std::string& why) {
+        ERROR_raise(bad_formula, "The formula \"" + formula + "\" cannot be used: " + why);
+    }
+
+    static EXP_expression* create(tag_t part, const std::string& rhs, Unit unit) {
+        const Result r = evaluate(part, rhs);
+        if (names()[part].next == 0) find_expression(part, ""); // a part that was loaded has some
+        const int number = names()[part].next;
+        std::uint64_t always = 0;
+        UNDO_log(always, [part, number] { names()[part].next = number; }); // the same steps give the same names
+        auto* e = OM::create<EXP_expression>(part);
+        e->m_name = "p" + std::to_string(number);
+        e->m_unit = unit;
+        e->set(e->m_formula, rhs);
+        e->m_value = r.value;
+        e->m_uses = r.uses;
+        enter(*e);
+        return e;
+    }
+
+    static std::vector<EXP_expression*> dependents(const EXP_expression& e) {
+        std::vector<EXP_expression*> out;
+        for (OM::Object* o : OM::referencing(e.ask_tag(), EXP_expression::ThisClass())) out.push_back(static_cast<EXP_expression*>(o));
+        return out;
+    }
+    static bool depends_on(const EXP_expression& e, const EXP_expression& on) {
+        std::set<const EXP_expression*> seen{&e};
+        std::vector<const EXP_expression*> open{&e};
+        while (!open.empty()) {
+            const EXP_expression* x = open.back();
+            open.pop_back();
+            if (x == &on) return true;
+            for (const EXP_expression* u : x->m_uses)
+                if (u && seen.insert(u).second) open.push_back(u);
+        }
+        return false;
+    }
+
+    static void edit(EXP_expression& e, const std::string& rhs) {
+        Result r = evaluate(e.ask_part(), rhs);
+        for (const EXP_expression* u : r.uses)
+            if (depends_on(*u, e)) refuse(rhs, "\"" + e.m_name + "\" would depend on itself");
+        const auto waiting = dependents(e);
+        std::optional<UNDO_scope> undo; // one of them may have no value any more
+        if (!waiting.empty()) undo.emplace("expression");
+        e.set(e.m_formula, rhs);
+        e.m_value = r.value;
+        e.m_uses = std::move(r.uses);
+        UPDATE_log_object_to_update(e.ask_tag());
+        for (EXP_expression* d : in_order(e)) {
+            d->set(d->m_value, evaluate(d->ask_part(), d->m_formula).value);
+            UPDATE_log_object_to_update(d->ask_tag());
+        }
+        if (undo) undo->keep();
+    }
+    // Everything that depends on it, each behind all that it depends on.
+    static std::vector<EXP_expression*> in_order(const EXP_expression& e) {
+        std::vector<EXP_expression*> out;
+        std::set<const EXP_expression*> seen{&e};
+        const auto visit = [&](const auto& self, const EXP_expression& x) -> void {
+            for (EXP_expression* d : dependents(x))
+                if (seen.insert(d).second) {
+                    self(self, *d);
+                    out.push_back(d);
+                }
+        };
+        visit(visit, e);
+        std::reverse(out.begin(), out.end());
+        return out;
+    }
+};
+
+bool EXP_expression::may_be_deleted(const OM::Set& going) const { return !UPDATE_is_in_use(*this, going); }
+void EXP_expression::on_loaded() { enter(*this); }
+
+static tag_t part_or_work_part(tag_t part) {
+    if (!part) part = CONTEXT_ask_work_part();
+    if (!part) ERROR_raise(3520011);
+    return part;
+}
+
+EXP_expression* EXP_create_sys_exp_with_units_all_errors(const std::string& rhs, Unit unit, tag_t part) {
+    return Formulas::create(part_or_work_part(part), rhs, unit);
+}
+void EXP_edit_exp(EXP_expression& e, const std::string& rhs) {
+    if (e.ask_rhs() != rhs) Formulas::edit(e, rhs);
+}
+double EXP_ask_value_of_exp(const EXP_expression& e) { return e.ask_value(); }
+double EXP_ask_value_of_exp_str(const std::string& formula, tag_t part) {
+    if (const auto v = as_number(formula)) return *v;
+    return Formulas::evaluate(part_or_work_part(part), formula).value;
+}
+std::string EXP_format_value(double v) {
+    std::array<char, 64> text;
+    const double size = std::abs(v);
+    const bool plain = size == 0 || (size >= 1e-9 && size < 1e15);
+    const auto end = std::to_chars(text.data(), text.data() + text.size(), v, plain ? std::chars_format::fixed : std::chars_format::scientific).ptr;
+    return {text.data(), end};
+}
+int EXP__ask_unit_type(const EXP_expression& e) { return static_cast<int>(e.ask_unit()); }

@@ -1,0 +1,125 @@
+// Feature records: what a part knows of each feature, their one order, and how they are made, edited and suppressed.
+#pragma once
+#include "host/feature/parms.h"
+#include "host/kernel/entity.h"
+#include "host/part/entity.h"
+#include <span>
+
+struct FREC_diagnostic {
+    int code;
+    std::string text;
+    int level; // 0 failure, 1 information, 2 warning
+};
+
+namespace KYR {
+class FEATURE_RECORD : public ENTITY {
+    OM_BEGIN(FEATURE_RECORD, ENTITY)
+    OM_MEMBER(1, OM::Owned<FEATURE_PARMS>, m_parms)
+    OM_MEMBER(2, std::uint64_t, m_place) // its place in the order of the part; grows with gaps
+    OM_MEMBER(3, bool, m_current)        // new features come behind this one
+    OM_MEMBER(4, std::vector<OM::Ref<BREF>>, m_bodies)
+    // Bodies changed in place. `before` is the state that the features before this one left, null while this feature's
+    // change is not in the body; `after` is kept instead, to know the faces again.
+    OM_MEMBER(5, std::vector<OM::Ref<BREF>>, m_changed)
+    OM_MEMBER(6, std::vector<BV_ENTITY_t>, m_before)
+    OM_MEMBER(7, std::vector<BV_ENTITY_t>, m_after)
+    OM_MEMBER(8, std::vector<int>, m_diagnosticCodes)
+    OM_MEMBER(9, std::vector<std::string>, m_diagnosticTexts)
+    OM_MEMBER(10, std::vector<int>, m_diagnosticLevels)
+    OM_MEMBER(11, int, m_lastError)
+    OM_MEMBER(12, bool, m_suppressed)
+    OM_MEMBER(13, int, m_algorithmVersion)
+    OM_MEMBER(14, int, m_version)
+    OM_MEMBER(15, std::vector<OM::Ref<FEATURE_RECORD>>, m_attached)
+    OM_MEMBER(16, int, m_nextLabel, 1)
+    OM_END
+  public:
+    FEATURE_PARMS* GetParms() const { return m_parms; }
+    void ReplaceParms(FEATURE_PARMS&); // the old object stays until the caller deletes it
+    // An attached feature follows this one: it is deleted and suppressed with it.
+    std::vector<FEATURE_RECORD*> AskAttached() const;
+    void Attach(FEATURE_RECORD&);
+    void Detach(FEATURE_RECORD&);
+    bool IsAttached() const; // to another feature
+
+    std::vector<FREC_diagnostic> AskDiagnostics() const;
+    int AskLastError() const { return m_lastError; } // of the last build; 0: it succeeded
+    int AskAlgorithmVersion() const { return m_algorithmVersion; }
+    int AskNextLabel() const { return m_nextLabel; }
+    void SetNextLabel(int n) { set(m_nextLabel, n); }
+
+    ES_type entity_type() const override { return {205, 0}; }
+    bool is_displayable() const override { return false; }
+    std::string ask_journal_class_name() const override;
+    std::uint64_t time_stamp() const override;
+    int rebuild() override;
+    int post_update() override;
+    void on_logged_as_dependent(OM::Object& deleted) override;
+    void cascade_destroy() override;
+    void on_loaded() override;
+
+  private:
+    friend struct Build;
+    friend struct Order;
+};
+template <class P> P* parms_of(const FEATURE_RECORD* f) { // null for no feature, and for parameters of another class
+    return f ? dynamic_cast<P*>(f->GetParms()) : nullptr;
+}
+} // namespace KYR
+using KYR::FEATURE_RECORD;
+
+// ---- making and editing -------------------------------------------------------------------------------------------
+// Each builds at once and answers the code of the geometry; the post-update follows with the next update. After a code
+// other than 0 everything is as it was before.
+
+struct FrecResult {
+    int code = 0;
+    FEATURE_RECORD* frec = nullptr;
+};
+FrecResult DIEENG_create_frec_for_welds(const KYR::OM::Class& parms, KYR::ApplData&);
+FrecResult DIEENG_CreateFrecWithParmsForWelds(KYR::FEATURE_PARMS&);
+int DIEENG_update_frec_for_welds(FEATURE_RECORD&, KYR::ApplData&);
+int DIEENG_UpdateMultipleBodyFrecForWelds(FEATURE_RECORD&); // builds again now; during its own build: nothing
+// The record alone, behind the current feature, which it becomes. CM_apply_frec is its first build.
+FEATURE_RECORD& CM_create_frec(KYR::FEATURE_PARMS&, tag_t part = 0);
+int CM_apply_frec(FEATURE_RECORD&);
+
+// ---- bodies and outputs -------------------------------------------------------------------------------------------
+
+tag_t FREC_ask_body_eid(const FEATURE_RECORD&);               // the first body; 0 for none, and while suppressed
+std::vector<tag_t> FREC_ask_body_eids(const FEATURE_RECORD&);
+std::vector<KYR::BREF*> FREC_ask_brefs(const FEATURE_RECORD&); // also while suppressed
+void FREC_replace_brefs(FEATURE_RECORD&, const std::vector<KYR::BREF*>&);
+std::vector<KYR::BREF*> FREC__ask_modify_brefs(const FEATURE_RECORD&); // bodies that it changes in place
+// Kernel bodies of the build that is running; what is left of them afterwards becomes the bodies of the feature.
+void FREC_set_tool_bodies(FEATURE_RECORD&, BV_span);
+std::vector<BV_ENTITY_t> FREC_ask_tool_bodies(const FEATURE_RECORD&);
+std::vector<tag_t> FREC_ask_rm_children(const FEATURE_RECORD&); // what it makes besides bodies, in order
+
+// The feature that has the object among its bodies, faces, edges or outputs; for a smart object that no feature makes,
+// the first one that refers to it. An occurrence counts as its prototype.
+FEATURE_RECORD* MOD_UI_ask_frec_of_disp_entity(tag_t);
+// Direct or, with `recurse`, all later features that have it as a parent, in feature order.
+std::vector<FEATURE_RECORD*> MODL_ask_feature_dependents(FEATURE_RECORD&, bool recurse);
+
+// ---- order --------------------------------------------------------------------------------------------------------
+
+std::vector<FEATURE_RECORD*> FREC_ask_all_frecs_of_part(tag_t part);
+int FREC_ask_time_stamp(const FEATURE_RECORD&); // its position, from 1
+void FREC_sort_frecs(std::vector<FEATURE_RECORD*>&);
+std::vector<FEATURE_RECORD*> FREC_ask_features_after_frec(const FEATURE_RECORD&);
+// Moves features, in the order given, directly before another one. What is built in a new order is out of date.
+void FREC_insert_feature_no_checking(FEATURE_RECORD& before, std::span<FEATURE_RECORD* const> moved);
+FEATURE_RECORD* CM_part_get_current_feature(tag_t part);
+void CM_part_set_current_feature(FEATURE_RECORD&);
+
+// ---- state --------------------------------------------------------------------------------------------------------
+
+void FREC_log_diagnostic(FEATURE_RECORD&, int code, const std::string& text = {}, int level = 2); // no text: that of the code
+bool SUP_ask_suppress_frec(const FEATURE_RECORD&);
+void SUP_suppress_feature_list(std::span<FEATURE_RECORD* const>, bool suppress);
+std::string FREC_ask_displayed_name(const FEATURE_RECORD&); // "Fillet Weld(3)"
+void FREC_set_frec_version(FEATURE_RECORD&, int);
+
+inline constexpr int FREC_release = 189900;
+int AlgorithmVersionGet(); // of the feature that is being built, else FREC_release
