@@ -56,6 +56,7 @@ bool BV_ENTITY_is(BV_ENTITY_t); // alive; false for null
 BV_CLASS BV_ENTITY_ask_class(BV_ENTITY_t);
 void BV_ENTITY_delete(BV_span);          // dead and null entries are skipped, and so are pieces of a body
 BV_ENTITY_t BV_ENTITY_copy(BV_ENTITY_t); // of a body, curve, surface or transform; attributes included
+inline BV_ENTITY_t BV_ENTITY_copy_2(BV_ENTITY_t e) { return BV_ENTITY_copy(e); }
 std::pair<BV_ENTITY_t, std::map<BV_ENTITY_t, BV_ENTITY_t>> BV_BODY_copy_with_map(BV_ENTITY_t); // old piece to new piece
 double BV_SESSION_ask_precision(); // points nearer than this are one
 

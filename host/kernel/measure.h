@@ -48,6 +48,8 @@ inline BV_range_r BV_TOPOL_range_geom(BV_ENTITY_t a, BV_ENTITY_t geom, std::opti
 inline BV_range_r BV_TOPOL_range_geom_array(BV_ENTITY_t a, BV_span geoms, BV_range_o o = {}) {
     return BV_range(a, geoms, o);
 }
+inline BV_range_r BVP_FACE_GetDistanceBetweenFaces(BV_ENTITY_t a, BV_ENTITY_t b) { return BV_range(a, b); }
+inline BV_range_r BVP_EDGE_closest_point(BV_span edges, const Point3& p) { return BV_range(edges, p); }
 inline BV_range_r BV_GEOM_range(BV_ENTITY_t a, BV_ENTITY_t b, BV_range_o o = {}) { return BV_range(a, b, o); }
 inline BV_range_r BV_GEOM_range_array(BV_span a, BV_span b, BV_range_o o = {}) { return BV_range(a, b, o); }
 inline BV_range_r BV_GEOM_range_vector(BV_ENTITY_t a, const Point3& p, BV_range_o o = {}) { return BV_range(a, p, o); }
@@ -55,14 +57,25 @@ inline BV_range_r BV_GEOM_range_array_vector(BV_span a, const Point3& p, BV_rang
     return BV_range(a, p, o);
 }
 
+// All places where a curve meets a surface, or where it comes as near as nowhere around.
+std::vector<BV_range_r> BV_GEOM_range_local(BV_ENTITY_t curve, BV_ENTITY_t surf);
+// For each free edge of the sheets, in order, its shortest distance to the other sheet.
+std::vector<BV_range_r> BV_TOPOL_range_local(BV_ENTITY_t sheet_a, BV_ENTITY_t sheet_b);
+
 // ---- clashes and picks ------------------------------------------------------------------------------------------
 
-enum class BV_CLASH : int { crossing = 1, inside = 2, touching = 7 };
+enum class BV_CLASH : int {
+    any = 0,      // they meet; the kind was not asked for
+    crossing = 1, // one goes through the other
+    inside = 2,   // one lies in the other, which is a solid
+    touching = 7
+};
 struct BV_clash {
     BV_ENTITY_t target, tool;
     BV_CLASH kind;
 };
-std::vector<BV_clash> BV_TOPOL_clash(BV_span targets, BV_span tools);
+// Finding the kind costs about ten times as much as finding that they meet.
+std::vector<BV_clash> BV_TOPOL_clash(BV_span targets, BV_span tools, bool find_kind = false);
 
 struct BV_pick {
     BV_ENTITY_t entity;
@@ -81,6 +94,7 @@ bool BV_BODY_contains_vector(BV_ENTITY_t solid, const Point3&);            // th
 
 // ---- boxes and amounts ------------------------------------------------------------------------------------------
 
+using BV_BOX_s = Box3;
 struct BV_oriented_box {
     Point3 origin; // of the frame: the axes run through it
     Matrix3 axes;

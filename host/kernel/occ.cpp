@@ -45,7 +45,7 @@ Handle(Geom_Curve) occ_curve(BV_ENTITY_t e, BV_interval& range) {
     return curve;
 }
 Handle(Geom_Surface) occ_surface(BV_ENTITY_t e) {
-    if (const auto* s = std::get_if<Surface>(&Table::get().at(e))) return s->surface;
+    if (const Content c = Table::get().geometry_at(e); const auto* s = std::get_if<Surface>(&c)) return s->surface;
     return BRep_Tool::Surface(occ_face(e));
 }
 
@@ -60,4 +60,10 @@ gp_Dir occ_direction(const Vector3& v) {
     if (!(length(v) > gp::Resolution()))
         occ_raise("occ_direction", BV_ERROR_bad_argument, "the direction has no length");
     return {v.x, v.y, v.z};
+}
+
+Box3 occ_box(const Bnd_Box& box) {
+    Box3 b;
+    if (!box.IsVoid()) box.Get(b.lo.x, b.lo.y, b.lo.z, b.hi.x, b.hi.y, b.hi.z);
+    return b;
 }

@@ -6,6 +6,7 @@
 #include "host/kernel/curve.h"
 #include "host/system/error.h"
 #include <BRepBuilderAPI_MakeShape.hxx>
+#include <Bnd_Box.hxx>
 #include <Geom_Curve.hxx>
 #include <Geom_Surface.hxx>
 #include <Standard_Failure.hxx>
@@ -86,6 +87,7 @@ template <class F> std::invoke_result_t<F> occ_call(const char* function, F&& f,
 inline gp_Pnt occ_point(const Point3& p) { return {p.x, p.y, p.z}; }
 inline gp_Vec occ_vector(const Vector3& v) { return {v.x, v.y, v.z}; }
 gp_Dir occ_direction(const Vector3&); // raises for a vector without length
+Box3 occ_box(const Bnd_Box&);
 inline Point3 occ_point(const gp_Pnt& p) { return {p.X(), p.Y(), p.Z()}; }
 inline Vector3 occ_vector(const gp_XYZ& v) { return {v.X(), v.Y(), v.Z()}; }
 inline Vector3 occ_vector(const gp_Vec& v) { return occ_vector(v.XYZ()); }

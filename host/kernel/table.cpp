@@ -25,6 +25,11 @@ const Content& Table::at(BV_ENTITY_t e) const {
     return i == m_entries.end() ? nothing : i->second.content;
 }
 
+Content Table::geometry_at(BV_ENTITY_t e) const {
+    const auto* s = std::get_if<Surface>(on_demand_part(e));
+    return s ? Content{*s} : at(e);
+}
+
 StateP Table::state_of(BV_ENTITY_t body) const {
     const auto* s = std::get_if<StateP>(&at(body));
     return s ? *s : nullptr;
@@ -105,9 +110,13 @@ BV_ENTITY_t Table::add_on_demand(BV_ENTITY_t body, OnDemandPart what) {
     m_bodies_on_demand[e] = body;
     return e;
 }
-const OnDemandPart* Table::on_demand_part(BV_ENTITY_t e) const {
+BV_ENTITY_t Table::body_on_demand(BV_ENTITY_t e) const {
     const auto i = m_bodies_on_demand.find(e);
-    return i == m_bodies_on_demand.end() ? nullptr : &m_on_demand.at(i->second).parts.at(e);
+    return i == m_bodies_on_demand.end() ? BV_ENTITY_null : i->second;
+}
+const OnDemandPart* Table::on_demand_part(BV_ENTITY_t e) const {
+    const BV_ENTITY_t body = body_on_demand(e);
+    return body == BV_ENTITY_null ? nullptr : &m_on_demand.at(body).parts.at(e);
 }
 
 int* Table::partition_of(BV_ENTITY_t body) {
@@ -164,8 +173,12 @@ BV_CLASS BV_ENTITY_ask_class(BV_ENTITY_t e) {
         BV_CLASS operator()(const Matrix4&) const { return BV_CLASS::transform; }
         BV_CLASS operator()(std::monostate) const { return BV_CLASS::none; }
     } constexpr class_of_content;
-    if (const OnDemandPart* part = t.on_demand_part(e))
-        return std::array{BV_CLASS::loop, BV_CLASS::fin, BV_CLASS::region}[part->index()];
+    if (const OnDemandPart* part = t.on_demand_part(e)) {
+        if (const auto* s = std::get_if<Surface>(part))
+            return class_of(s->surface);
+        else
+            return std::array{BV_CLASS::loop, BV_CLASS::fin, BV_CLASS::region}[part->index()];
+    }
     return std::visit(class_of_content, t.at(e));
 }
 
@@ -183,7 +196,7 @@ static StateP renumbered(const State& s) {
 
 BV_ENTITY_t BV_ENTITY_copy(BV_ENTITY_t e) {
     Table& t = Table::get();
-    const Content c = t.at(e);
+    const Content c = t.geometry_at(e);
     if (c.index() == 0)
         occ_raise("BV_ENTITY_copy", BV_ENTITY_is(e) ? BV_ERROR_wrong_class : BV_ERROR_dead_entity, {}, e);
     if (const auto* body = std::get_if<StateP>(&c)) return t.add(renumbered(**body));

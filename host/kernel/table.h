@@ -50,11 +50,12 @@ struct Fin {
 struct Region {
     bool solid;
 };
-using OnDemandPart = std::variant<Loop, Fin, Region>;
-// Loops, fins and regions that somebody asked for; gone when the body changes.
+using OnDemandPart = std::variant<Loop, Fin, Region, Surface>;
+// Loops, fins, regions and surfaces of faces that somebody asked for; gone when the body changes.
 struct OnDemand {
     std::unordered_map<BV_ENTITY_t, OnDemandPart> parts;
-    std::unordered_map<int, BV_list> loops; // by place of the face
+    std::unordered_map<int, BV_list> loops;        // by place of the face
+    std::unordered_map<int, BV_ENTITY_t> surfaces; // by place of the face
     BV_list regions;
 };
 
@@ -71,12 +72,14 @@ class Table {
     BV_ENTITY_t add(Content);
     void set(BV_ENTITY_t, Content); // nothing: the entity dies
     const Content& at(BV_ENTITY_t) const;
+    Content geometry_at(BV_ENTITY_t) const;  // the same, and the surfaces of faces
     StateP state_of(BV_ENTITY_t body) const; // null when it is no body
     Place place_of(BV_ENTITY_t) const;       // of a body, face, edge or vertex
     OnDemand& on_demand(BV_ENTITY_t body) { return m_on_demand[body]; }
     BV_ENTITY_t add_on_demand(BV_ENTITY_t body, OnDemandPart);
-    const OnDemandPart* on_demand_part(BV_ENTITY_t) const;  // null when there is none
-    void set_attribute(BV_ENTITY_t, int def, const Field*); // null: takes it away
+    BV_ENTITY_t body_on_demand(BV_ENTITY_t loop_fin_or_region) const; // null when there is none
+    const OnDemandPart* on_demand_part(BV_ENTITY_t) const;            // null when there is none
+    void set_attribute(BV_ENTITY_t, int def, const Field*);           // null: takes it away
 
     int* partition_of(BV_ENTITY_t body);
     int current_partition = 1;

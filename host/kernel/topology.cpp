@@ -109,6 +109,11 @@ BV_list BVP_FACE_FindAllAdjacentFaces(BV_ENTITY_t face) {
     std::sort(out.begin(), out.end());
     return out;
 }
+BV_ENTITY_t BVP_FACE_GetAdjacentFace(BV_ENTITY_t face, BV_ENTITY_t edge) {
+    for (const BV_ENTITY_t f : BV_EDGE_ask_faces(edge))
+        if (f != face) return f;
+    return BV_ENTITY_null;
+}
 bool BVP_EDGE_IsEdgeOnFace(BV_ENTITY_t edge, BV_ENTITY_t face) {
     const BV_list faces = BV_EDGE_ask_faces(edge);
     return std::find(faces.begin(), faces.end(), face) != faces.end();

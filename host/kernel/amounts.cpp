@@ -1,0 +1,135 @@
+// Boxes, lengths, areas and volumes, and the check of a body.
+#include "host/kernel/measure.h"
+#include "host/kernel/table.h"
+#include "host/kernel/topology.h"
+#include <BOPAlgo_CheckerSI.hxx>
+#include <BOPDS_DS.hxx>
+#include <BRepBndLib.hxx>
+#include <BRepBuilderAPI_Copy.hxx>
+#include <BRepCheck_Analyzer.hxx>
+#include <BRepGProp.hxx>
+#include <BRep_Builder.hxx>
+#include <Bnd_OBB.hxx>
+#include <GProp_GProps.hxx>
+#include <TopExp_Explorer.hxx>
+#include <TopoDS_Compound.hxx>
+#include <algorithm>
+
+using namespace KYR::Kernel;
+
+// ---- boxes ------------------------------------------------------------------------------------------------------
+
+Box3 BV_TOPOL_find_box(BV_span entities) {
+    return occ_call("BV_TOPOL_find_box", [&] {
+        Bnd_Box box;
+        for (const BV_ENTITY_t e : entities) BRepBndLib::AddOptimal(occ_shape(e), box, false, false);
+        return occ_box(box);
+    });
+}
+
+BV_oriented_box BV_TOPOL_find_nabox(BV_span entities, std::span<const BV_ENTITY_t> transfs) {
+    return occ_call("BV_TOPOL_find_nabox", [&] {
+        TopoDS_Compound all;
+        const BRep_Builder builder;
+        builder.MakeCompound(all);
+        for (std::size_t i = 0; i < entities.size(); ++i) {
+            const TopoDS_Shape s = occ_shape(entities[i]);
+            builder.Add(all, i < transfs.size() && BV_ENTITY_is(transfs[i]) ? s.Moved(occ_transform(transfs[i])) : s);
+        }
+        Bnd_OBB box;
+        BRepBndLib::AddOBB(all, box, false, true, false);
+        const Vector3 half{box.XHSize(), box.YHSize(), box.ZHSize()};
+        return BV_oriented_box{
+            occ_point(gp_Pnt(box.Center())),
+            {occ_vector(box.XDirection()), occ_vector(box.YDirection()), occ_vector(box.ZDirection())},
+            Point3{} - half,
+            Point3{} + half};
+    });
+}
+
+// ---- amounts ----------------------------------------------------------------------------------------------------
+
+namespace {
+// Volumes of round things are off by up to 0.2 % when they are taken without a limit to the error.
+GProp_GProps volume_of(const TopoDS_Shape& s, double accuracy) {
+    GProp_GProps p;
+    BRepGProp::VolumeProperties(s, p, accuracy);
+    return p;
+}
+GProp_GProps area_of(const TopoDS_Shape& s, double accuracy) {
+    GProp_GProps p;
+    BRepGProp::SurfaceProperties(s, p, accuracy);
+    return p;
+}
+} // namespace
+
+BV_mass BV_TOPOL_eval_mass_props(BV_span entities, double accuracy) {
+    return occ_call("BV_TOPOL_eval_mass_props", [&] {
+        const double limit = std::clamp(accuracy, 1e-9, 1e-3); // a rough answer is hardly any faster
+        BV_mass out{};
+        gp_XYZ weighted(0, 0, 0);
+        for (const BV_ENTITY_t e : entities) {
+            const TopoDS_Shape s = occ_shape(e);
+            GProp_GProps p;
+            if (TopExp_Explorer(s, TopAbs_SOLID).More()) {
+                p = volume_of(s, limit);
+                out.periphery += area_of(s, limit).Mass();
+            } else if (TopExp_Explorer(s, TopAbs_FACE).More()) {
+                p = area_of(s, limit);
+                if (BV_ENTITY_ask_class(e) == BV_CLASS::face)
+                    for (const BV_ENTITY_t edge : BV_FACE_ask_edges(e)) out.periphery += BVP_EDGE_GetLength(edge);
+                else
+                    for (const BV_list& loop : BV_BODY_find_laminar_edges(e))
+                        for (const BV_ENTITY_t edge : loop) out.periphery += BVP_EDGE_GetLength(edge);
+            } else
+                BRepGProp::LinearProperties(s, p);
+            out.amount += p.Mass();
+            weighted += p.CentreOfMass().XYZ() * p.Mass();
+        }
+        if (out.amount != 0) out.centre = occ_point(gp_Pnt(weighted / out.amount));
+        return out;
+    });
+}
+
+// ---- check ------------------------------------------------------------------------------------------------------
+
+std::vector<BV_fault> BV_BODY_check(BV_ENTITY_t body, int max) {
+    return occ_call(
+        "BV_BODY_check",
+        [&] {
+            const Found f = find_of_class("BV_BODY_check", body, BV_CLASS::body);
+            std::vector<BV_fault> out;
+            const auto add = [&](BV_FAULT state, int a, int b) {
+                if (out.size() < static_cast<std::size_t>(std::max(max, 0)))
+                    out.push_back({state, f.number(a), b ? f.number(b) : BV_ENTITY_null});
+            };
+            const BRepCheck_Analyzer analyzer(f.shape());
+            if (!analyzer.IsValid()) {
+                for (int i = 1; i <= f.pieces().size(); ++i)
+                    if (!analyzer.IsValid(f.pieces().at(i))) add(BV_FAULT::invalid, i, 0);
+                if (out.empty()) add(BV_FAULT::invalid, 0, 0);
+            }
+            // The analyzer looks at each face alone. The checker writes tolerances into what it is given.
+            BRepBuilderAPI_Copy copy(f.shape(), false, false);
+            BOPAlgo_CheckerSI crossings;
+            TopTools_ListOfShape arguments;
+            arguments.Append(copy.Shape());
+            crossings.SetArguments(arguments);
+            crossings.SetNonDestructive(true);
+            crossings.Perform();
+            const Pieces copied(copy.Shape()); // in the same order as the original
+            for (BOPDS_MapIteratorOfMapOfPair i(crossings.DS().Interferences()); i.More(); i.Next()) {
+                int a, b;
+                i.Value().Indices(a, b);
+                const int on_a = copied.find(crossings.DS().Shape(a)), on_b = copied.find(crossings.DS().Shape(b));
+                if (!on_a || !on_b) continue;
+                const bool faces = f.pieces().faces().contains(on_a) && f.pieces().faces().contains(on_b);
+                add(on_a == on_b ? BV_FAULT::self_crossing
+                    : faces      ? BV_FAULT::faces_cross
+                                 : BV_FAULT::invalid,
+                    std::min(on_a, on_b), on_a == on_b ? 0 : std::max(on_a, on_b));
+            }
+            return out;
+        },
+        body);
+}

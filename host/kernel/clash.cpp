@@ -1,0 +1,182 @@
+// Which bodies and faces meet, where a line goes through them, and what lies inside.
+#include "host/kernel/measure.h"
+#include "host/kernel/table.h"
+#include "host/kernel/topology.h"
+#include <BRepAlgoAPI_Common.hxx>
+#include <BRepAlgoAPI_Section.hxx>
+#include <BRepBuilderAPI_MakeEdge.hxx>
+#include <BRepClass3d_SolidClassifier.hxx>
+#include <BRepExtrema_DistShapeShape.hxx>
+#include <BRepGProp.hxx>
+#include <BRepTopAdaptor_FClass2d.hxx>
+#include <BRep_Tool.hxx>
+#include <GProp_GProps.hxx>
+#include <IntCurvesFace_Intersector.hxx>
+#include <ShapeAnalysis_Surface.hxx>
+#include <TopExp_Explorer.hxx>
+#include <TopoDS.hxx>
+#include <algorithm>
+
+using namespace KYR::Kernel;
+
+// ---- clashes ----------------------------------------------------------------------------------------------------
+
+namespace {
+bool is_solid(BV_ENTITY_t e) {
+    return BV_ENTITY_ask_class(e) == BV_CLASS::body && BV_BODY_ask_type(e) == BV_BODY_TYPE::solid;
+}
+BV_list faces_of(BV_ENTITY_t e) { return BV_ENTITY_ask_class(e) == BV_CLASS::body ? BV_BODY_ask_faces(e) : BV_list{e}; }
+
+// A point of the other one decides, since their surfaces do not meet.
+bool encloses(BV_ENTITY_t outer, BV_ENTITY_t inner) {
+    if (!is_solid(outer)) return false;
+    BV_ENTITY_t piece = inner;
+    if (BV_ENTITY_ask_class(piece) == BV_CLASS::body)
+        piece = BV_BODY_ask_faces(inner).empty() ? BV_BODY_ask_edges(inner)[0] : BV_BODY_ask_faces(inner)[0];
+    TopExp_Explorer vertex(occ_shape(piece), TopAbs_VERTEX);
+    return vertex.More() && BV_BODY_contains_vector(outer, occ_point(BRep_Tool::Pnt(TopoDS::Vertex(vertex.Current()))));
+}
+
+// Faces cross where they meet inside both of them, at an angle.
+bool faces_cross(BV_ENTITY_t a, BV_ENTITY_t b) {
+    const auto is_inside = [](BV_ENTITY_t face, const Point3& p) {
+        const BV_range_r r = BV_TOPOL_range_vector(face, p);
+        return r.a.sub == face && r.distance < 10 * BV_SESSION_ask_precision();
+    };
+    BRepAlgoAPI_Section section(occ_shape(a), occ_shape(b), false);
+    section.SetNonDestructive(true);
+    section.Build();
+    for (TopExp_Explorer e(section.Shape(), TopAbs_EDGE); e.More(); e.Next()) {
+        double low, high;
+        const Handle(Geom_Curve) c = BRep_Tool::Curve(TopoDS::Edge(e.Current()), low, high);
+        if (c.IsNull()) continue;
+        const Point3 p = occ_point(c->Value(low + (high - low) / 2));
+        if (is_inside(a, p) && is_inside(b, p) &&
+            length(cross(BVP_FACE_evaluate_normal(a, p), BVP_FACE_evaluate_normal(b, p))) > 1e-4)
+            return true;
+    }
+    return false;
+}
+
+BV_CLASH kind_of(BV_ENTITY_t target, BV_ENTITY_t tool) {
+    if (is_solid(target) && is_solid(tool)) {
+        BRepAlgoAPI_Common common(occ_shape(target), occ_shape(tool));
+        GProp_GProps p;
+        BRepGProp::VolumeProperties(common.Shape(), p);
+        return p.Mass() > 1e-15 ? BV_CLASH::crossing : BV_CLASH::touching;
+    }
+    for (const BV_ENTITY_t a : faces_of(target))
+        for (const BV_ENTITY_t b : faces_of(tool))
+            if (BV_TOPOL_range(a, b, {BV_SESSION_ask_precision()}) && faces_cross(a, b)) return BV_CLASH::crossing;
+    return BV_CLASH::touching;
+}
+} // namespace
+
+std::vector<BV_clash> BV_TOPOL_clash(BV_span targets, BV_span tools, bool find_kind) {
+    return occ_call("BV_TOPOL_clash", [&] {
+        std::vector<BV_clash> out;
+        for (const BV_ENTITY_t target : targets)
+            for (const BV_ENTITY_t tool : tools)
+                if (BV_TOPOL_range(target, tool, {BV_SESSION_ask_precision()}))
+                    out.push_back({target, tool, find_kind ? kind_of(target, tool) : BV_CLASH::any});
+                else if (encloses(target, tool) || encloses(tool, target))
+                    out.push_back({target, tool, BV_CLASH::inside});
+        return out;
+    });
+}
+
+// ---- picks ------------------------------------------------------------------------------------------------------
+
+namespace {
+bool share_a_vertex(const Pieces& p, const TopoDS_Shape& a, const TopoDS_Shape& b) {
+    for (TopExp_Explorer x(a, TopAbs_VERTEX); x.More(); x.Next())
+        for (TopExp_Explorer y(b, TopAbs_VERTEX); y.More(); y.Next())
+            if (p.find(x.Current()) == p.find(y.Current())) return true;
+    return false;
+}
+
+void pick_faces(std::vector<BV_pick>& out, const Found& body, int index, const gp_Lin& line, double reach) {
+    const std::size_t first = out.size();
+    const double tol = BV_SESSION_ask_precision();
+    for (int f = 1; f <= body.pieces().faces().last; ++f) {
+        if (body.pieces().box_of(f).IsOut(line)) continue;
+        IntCurvesFace_Intersector hits(TopoDS::Face(body.pieces().at(f)), tol);
+        hits.Perform(line, -reach, reach);
+        for (int i = 1; hits.IsDone() && i <= hits.NbPnt(); ++i) {
+            const double t = hits.WParameter(i);
+            const bool is_known =
+                std::any_of(out.begin() + static_cast<std::ptrdiff_t>(first), out.end(), [&](const BV_pick& p) {
+                    return std::abs(p.t - t) < 10 * tol &&
+                           share_a_vertex(body.pieces(), occ_shape(p.entity), body.pieces().at(f));
+                });
+            if (!is_known) out.push_back({body.number(f), index, occ_point(hits.Pnt(i)), t});
+        }
+    }
+}
+void pick_edges(std::vector<BV_pick>& out, const Found& body, int index, const gp_Lin& line, double reach) {
+    const TopoDS_Edge along = BRepBuilderAPI_MakeEdge(line, -reach, reach);
+    for (int e = body.pieces().edges().first; e <= body.pieces().edges().last; ++e) {
+        Bnd_Box box = body.pieces().box_of(e);
+        box.Enlarge(BV_SESSION_ask_precision());
+        if (box.IsOut(line) || body.pieces().is_hidden(e)) continue;
+        const BRepExtrema_DistShapeShape d(body.pieces().at(e), along);
+        if (!d.IsDone() || d.Value() > BV_SESSION_ask_precision()) continue;
+        const gp_Pnt p = d.PointOnShape1(1);
+        out.push_back({body.number(e), index, occ_point(p), gp_Vec(line.Location(), p).Dot(line.Direction())});
+    }
+}
+void put_in_order(std::vector<BV_pick>& picks, const Point3& from, int limit) {
+    for (BV_pick& p : picks)
+        if (std::abs(p.t) <= BV_SESSION_ask_precision()) {
+            p.t = 0;
+            p.point = from;
+        }
+    std::stable_sort(picks.begin(), picks.end(), [](const BV_pick& a, const BV_pick& b) { return a.t < b.t; });
+    if (limit > 0 && picks.size() > static_cast<std::size_t>(limit)) picks.resize(static_cast<std::size_t>(limit));
+}
+} // namespace
+
+BV_picks BV_BODY_pick_topols(BV_span bodies, const Point3& p, const Vector3& direction, int limit) {
+    return occ_call("BV_BODY_pick_topols", [&] {
+        constexpr double reach = 1e3;
+        const gp_Lin line(occ_point(p), occ_direction(direction));
+        BV_picks out;
+        for (std::size_t i = 0; i < bodies.size(); ++i) {
+            const Found body = find_of_class("BV_BODY_pick_topols", bodies[i], BV_CLASS::body);
+            pick_faces(out.faces, body, static_cast<int>(i), line, reach);
+            pick_edges(out.edges, body, static_cast<int>(i), line, reach);
+        }
+        put_in_order(out.faces, p, limit);
+        put_in_order(out.edges, p, limit);
+        return out;
+    });
+}
+
+// ---- inside or outside ------------------------------------------------------------------------------------------
+
+bool BV_FACE_contains_vectors(BV_ENTITY_t face, const Point3& p) {
+    return occ_call(
+        "BV_FACE_contains_vectors",
+        [&] {
+            const TopoDS_Face f = occ_face(face);
+            const gp_Pnt2d uv =
+                ShapeAnalysis_Surface(BRep_Tool::Surface(f)).ValueOfUV(occ_point(p), BV_SESSION_ask_precision());
+            if (BRepTopAdaptor_FClass2d(f, BV_SESSION_ask_precision()).Perform(uv) != TopAbs_OUT) return true;
+            const BV_list border = BV_FACE_ask_edges(face);
+            return static_cast<bool>(BV_TOPOL_range_array_vector(border, p, {BV_SESSION_ask_precision()}));
+        },
+        face);
+}
+bool BV_BODY_contains_vector(BV_ENTITY_t solid, const Point3& p) {
+    return occ_call(
+        "BV_BODY_contains_vector",
+        [&] {
+            const Found f = find_of_class("BV_BODY_contains_vector", solid, BV_CLASS::body);
+            for (TopExp_Explorer lump(f.shape(), TopAbs_SOLID); lump.More(); lump.Next())
+                if (BRepClass3d_SolidClassifier(lump.Current(), occ_point(p), BV_SESSION_ask_precision()).State() !=
+                    TopAbs_OUT)
+                    return true;
+            return false;
+        },
+        solid);
+}
