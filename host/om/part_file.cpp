@@ -3,6 +3,7 @@
 #include "host/om/store.h"
 #include "host/om/undo.h"
 #include "host/om/update.h"
+#include "host/system/checksum.h"
 #include "host/system/error.h"
 #include <algorithm>
 #include <array>
@@ -45,17 +46,8 @@ class Database {
 class Seal {
   public:
     void add(std::string_view table, std::span<const Value> row) {
-        std::uint64_t h = 1469598103934665603u;
-        const auto mix = [&h](const void* p, std::size_t n) {
-            const auto* b = static_cast<const unsigned char*>(p);
-            for (; n >= 8; n -= 8, b += 8) {
-                std::uint64_t word;
-                std::memcpy(&word, b, 8);
-                h = (h ^ word) * 0x9E3779B97F4A7C15u;
-                h ^= h >> 32;
-            }
-            for (; n > 0; --n, ++b) h = (h ^ *b) * 1099511628211u;
-        };
+        std::uint64_t h = checksum_start;
+        const auto mix = [&h](const void* p, std::size_t n) { h = mix_checksum(h, p, n); };
         mix(table.data(), table.size());
         for (const Value& v : row) {
             const std::size_t kind = v.index();
@@ -337,6 +329,7 @@ class Reader {
     }
     void make_bodies() {
         if (!s_codec) return;
+        s_codec->start_part();
         for (const auto& row : m_content.of(body_table)) {
             const BV_ENTITY_t body = s_codec->read(std::get<Bytes>(row[1]).data, [this](tag_t t) { return mapped(t); });
             m_bodies[integer(row[0])] = body;

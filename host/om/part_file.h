@@ -25,6 +25,7 @@ struct OM_body_codec {
     virtual BV_ENTITY_t at(BV_ENTITY_t body, std::uint32_t place) = 0;
     // `tag` is called for every tag that the body's attributes hold; on reading, its result replaces the tag.
     virtual std::string write(BV_ENTITY_t body, const std::function<void(tag_t)>& tag) = 0;
+    virtual void start_part() {} // the bodies read from now on come from one file and know each other
     virtual BV_ENTITY_t read(std::string_view data, const std::function<tag_t(tag_t)>& tag) = 0;
     virtual void check(std::string_view data) = 0; // raises 202 for a damaged one; makes nothing
     virtual void discard(BV_ENTITY_t body) = 0;    // a body of a part that could not be loaded, or was closed
