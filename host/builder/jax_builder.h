@@ -1,0 +1,93 @@
+// Builders: every command is an object whose properties are set, that is committed and then destroyed.
+//
+// A builder belongs to a part like any other object, but is never written to a file. What it makes for its own use
+// (collectors, sections, expressions, ...) is deleted with it, except what a feature refers to by then. So a cancelled
+// builder leaves nothing behind, and a committed feature keeps its inputs.
+#pragma once
+#include "host/builder/on_path_dim.h"
+#include "host/builder/sc_section.h"
+#include "host/builder/selection.h"
+#include "host/feature/record.h"
+#include "host/jam/manager.h"
+
+namespace KYR {
+// Members that hold such an object are OM::Owned. Replacing one leaves the old object to the builder.
+class JAX_BASE_BUILDER : public OM::TaggedObject, public IGenericObserver, public JAM::Initialisable {
+    OM_BEGIN(JAX_BASE_BUILDER, TaggedObject)
+    OM_MEMBER(1, std::vector<OM::Owned<OM::Object>>, m_made)
+    OM_MEMBER(2, bool, m_initializing)
+    OM_END
+  public:
+    virtual int validate_nothrow() { return 0; } // 0 or the code of what is wrong; changes nothing
+    void Destroy() { OM::destroy(this); }        // `this` is gone afterwards. Own work goes into cascade_destroy
+    PART_part* GetOwningPart() const;
+    void SetInitializing(bool on) override { set(m_initializing, on); } // while defaults are being set
+    bool IsInitializing() const { return m_initializing; }
+
+  protected:
+    void init_object(CM_part* part); // null: the work part; 3520011 when there is none
+
+    // The first five tell this builder when they change.
+    SC_collector* NewCollector(bool multi_component = false);
+    SC_section* NewSection();
+    SELECT_OBJECT* NewSelection();
+    SELECT_OBJECT_list* NewSelectionList();
+    UICOMPJA_list* NewList();
+    EXP_expression* NewExpression(const std::string& formula, Unit);
+    EXP_expression* NewExpression(double value, Unit);
+    OnPathDimBuilder* NewOnPathDim(const std::string& formula, tag_t path = 0, bool from_end = false);
+    // Is deleted with this builder from now on: for sub-builders that a script may never put into a list.
+    template <class T> T* Keep(T* made) {
+        keep(made);
+        return made;
+    }
+
+  private:
+    void keep(OM::Object*);
+};
+
+class JAX_BUILDER : public JAX_BASE_BUILDER {
+    OM_BEGIN(JAX_BUILDER, JAX_BASE_BUILDER)
+    OM_MEMBER(1, OM::Ref<OM::Object>, m_object)
+    OM_END
+  public:
+    // Checks, commits and updates. When any of it fails the part is as before, the code is raised, and the builder can
+    // be corrected and committed again.
+    tag_t Commit();
+    virtual std::vector<tag_t> GetCommittedObjects();
+    virtual bool CanHaveMultipleCommittedObjects() const { return false; }
+    void SetObject(tag_t t) { set(m_object, OM::Ref<OM::Object>::of(t)); }
+    tag_t AskObject() const { return OM_ask_object_tag(m_object); }
+
+  protected:
+    // The command itself, without checks and undo. 0: nothing was made.
+    virtual tag_t commit() { return AskObject(); }
+    virtual bool validates_at_commit() const { return true; }
+    // Asked after a failure. The answer runs when everything has been rolled back, to write back into the builder what
+    // tells why it failed.
+    virtual std::function<void()> KeepResults() { return {}; }
+};
+
+// Makes one feature, or edits the one that it was made for.
+class JAX_FEAT_BUILDER : public JAX_BUILDER {
+    OM_BEGIN(JAX_FEAT_BUILDER, JAX_BUILDER)
+    OM_MEMBER(1, bool, m_editing)
+    OM_END
+  public:
+    // In: the feature to edit, or null. Out: the result; may be null. Answers 0 or a code.
+    virtual int commit_feature(FEATURE_RECORD*& feature) = 0;
+    // Reads the feature into the builder; each class then calls that of its base. Editing works on the feature's own
+    // collectors, sections and expressions.
+    virtual void ConvertFrecToBuilderData(FEATURE_RECORD*) {}
+
+    FEATURE_RECORD* get_frec() const { return OM::find_as<FEATURE_RECORD>(AskObject()); }
+    void set_frec(FEATURE_RECORD* f) { SetObject(OM_ask_object_tag(f)); }
+    bool IsEditing() const { return m_editing; }                  // was made for an existing feature
+    bool needs_defaults() const override { return !IsEditing(); } // they would replace the feature's values
+    std::vector<tag_t> GetCommittedObjects() override;            // of a feature set its members, and then the set
+
+  protected:
+    void init_object(CM_part* part, FEATURE_RECORD* feature);
+    tag_t commit() override;
+};
+} // namespace KYR
