@@ -158,10 +158,6 @@ tag_t OCC_ask_prototype_of_occ(tag_t t) {
 }
 tag_t OCC_ask_part_occurrence(tag_t t) { return OM_ask_object_tag(place_of(t)); }
 
-tag_t OCC_establish_occurrence(tag_t part_occ, tag_t entity) {
-    PartOccurrence* o = part_occurrence(part_occ);
-    return o && part_of(entity) == o->ask_part() ? trees().entity_occurrence(*o, entity) : 0;
-}
 static bool is_in_use(const PartOccurrence& o, tag_t entity) { // by the reference set of the component
     const OCC_instance* i = o.ask_instance();
     if (!i) return true;
@@ -169,14 +165,18 @@ static bool is_in_use(const PartOccurrence& o, tag_t entity) { // by the referen
     const ReferenceSet* s = i->ask_reference_set();
     return !s || s->contains(entity);
 }
+tag_t OCC_establish_occurrence(tag_t part_occ, tag_t entity) {
+    PartOccurrence* o = part_occurrence(part_occ);
+    return o && part_of(entity) == o->ask_part() ? trees().entity_occurrence(*o, entity) : 0;
+}
 tag_t OCC_find_occurrence(tag_t part_occ, tag_t entity) {
     const PartOccurrence* o = part_occurrence(part_occ);
     return o && is_in_use(*o, entity) ? OCC_establish_occurrence(part_occ, entity) : 0;
 }
 std::vector<tag_t> OCC_ask_occs_of_entity_in_part(tag_t entity, tag_t root) {
     std::vector<tag_t> out;
-    for (const PartOccurrence* o : trees().uses(root, part_of(entity)))
-        if (const tag_t t = OCC_find_occurrence(o->ask_tag(), entity)) out.push_back(t);
+    for (PartOccurrence* o : trees().uses(root, part_of(entity)))
+        if (is_in_use(*o, entity)) out.push_back(trees().entity_occurrence(*o, entity));
     return out;
 }
 std::vector<tag_t> OCC_ask_occurrences_of_entity(tag_t entity) {

@@ -6,6 +6,7 @@
 // the components, depth first.
 #pragma once
 #include "host/part/part.h"
+#include <unordered_map>
 
 enum OCC_kind { // what a component is for its parent
     OCC_ordinary = 0,
@@ -54,7 +55,7 @@ class PartOccurrence : public ENTITY {
     PartOccurrence() { inherit_display(); }
     PartOccurrence* ask_parent() const { return m_parent; } // null: the root occurrence
     const PartOccurrence& ask_root() const { return m_parent ? m_parent->ask_root() : *this; }
-    OCC_instance* ask_instance() const { return OM::find_as<OCC_instance>(m_instance); }
+    OCC_instance* ask_instance() const { return static_cast<OCC_instance*>(OM::find(m_instance)); } // null for a root
     tag_t ask_part() const { return m_part; } // the prototype part; may not be loaded
     const Matrix4& to_root() const { return m_toRoot; }
     const std::vector<PartOccurrence*>& children() const { return m_children; }
@@ -68,6 +69,8 @@ class PartOccurrence : public ENTITY {
     tag_t m_instance = 0, m_part = 0;
     Matrix4 m_toRoot;
     std::vector<PartOccurrence*> m_children;
+    std::unordered_map<tag_t, class EntityOccurrence*> m_entities; // by prototype
+    std::uint64_t m_generation = 0; // of the tree when it was last in it
 };
 
 class EntityOccurrence : public ENTITY {

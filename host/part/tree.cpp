@@ -48,77 +48,81 @@ OccurrenceTrees::Tree& OccurrenceTrees::tree_of(tag_t part) {
 void OccurrenceTrees::build(Tree& tree) {
     const std::vector<PartOccurrence*> before = std::exchange(tree.nodes, {});
     tree.uses.clear();
-    for (PartOccurrence* o : before) o->m_children.clear();
+    ++m_generation;
     std::vector<tag_t> parts_above;
-    if (OM::find_as<PART_part>(tree.part)) add_node(tree, nullptr, tree.part, tree.part, {}, parts_above);
-
-    std::vector<PartOccurrence*> now = tree.nodes;
-    std::sort(now.begin(), now.end());
+    if (OM::find_as<PART_part>(tree.part))
+        enter(tree, object_at<PartOccurrence>({0, tree.part, false}), tree.part, {}, parts_above);
     for (PartOccurrence* o : before)
-        if (!std::binary_search(now.begin(), now.end(), o)) hide(*o);
+        if (o->m_generation != m_generation) show(*o, false);
 }
 
-void OccurrenceTrees::add_node(Tree& tree, PartOccurrence* above, tag_t object, tag_t part, const Matrix4& to_root,
-                               std::vector<tag_t>& parts_above) {
-    auto& node = object_at<PartOccurrence>({above ? above->ask_tag() : 0, object, false});
-    node.m_parent = above;
-    node.m_instance = above ? object : 0;
+void OccurrenceTrees::enter(Tree& tree, PartOccurrence& node, tag_t part, const Matrix4& to_root, std::vector<tag_t>& parts_above) {
     node.m_part = part;
     node.m_toRoot = to_root;
+    node.m_generation = m_generation;
     tree.nodes.push_back(&node);
     tree.uses[part].push_back(&node);
-    if (above) above->m_children.push_back(&node);
-    show_entities(node);
-
-    const PART_part* prototype = OM::find_as<PART_part>(part);
+    const auto* prototype = OM::find_as<PART_part>(part);
+    show(node, true);
+    const std::vector<PartOccurrence*> before = std::exchange(node.m_children, {});
     if (!prototype) return;
+
     parts_above.push_back(part);
+    std::size_t next = 0;
     for (const OCC_instance* i : prototype->instances()) {
         // Files that were exchanged on disk may contain each other.
         if (!i || std::find(parts_above.begin(), parts_above.end(), i->ask_child()) != parts_above.end()) continue;
+        const bool is_next = next < before.size() && before[next]->m_instance == i->ask_tag();
+        PartOccurrence& child = is_next ? *before[next] : object_at<PartOccurrence>({node.ask_tag(), i->ask_tag(), false});
+        next += is_next;
+        child.m_parent = &node;
+        child.m_instance = i->ask_tag();
+        node.m_children.push_back(&child);
+
         Matrix4 m = concat_matrices(to_root, i->ask_placement());
-        if (const auto* child = OM::find_as<PART_part>(i->ask_child()); child && child->ask_units() != prototype->ask_units()) {
+        const auto* child_part = OM::find_as<PART_part>(i->ask_child());
+        if (child_part && child_part->ask_units() != prototype->ask_units()) {
             const double scale = PART_millimetres_per_unit(i->ask_child()) / PART_millimetres_per_unit(part);
-            for (const int row : {0, 4, 8})
-                for (int column = 0; column < 3; ++column) m.m[static_cast<std::size_t>(row + column)] *= scale;
+            for (const std::size_t row : {0, 4, 8})
+                for (std::size_t column = 0; column < 3; ++column) m.m[row + column] *= scale;
         }
-        add_node(tree, &node, i->ask_tag(), i->ask_child(), m, parts_above);
+        enter(tree, child, i->ask_child(), m, parts_above);
     }
     parts_above.pop_back();
 }
 
-void OccurrenceTrees::hide(PartOccurrence& o) {
-    OM::show_derived(m_objects.at(o.ask_tag()), false);
-    for (const tag_t e : m_entities[o.ask_tag()])
-        if (const auto made = m_objects.find(e); made != m_objects.end()) OM::show_derived(made->second, false);
-}
-void OccurrenceTrees::show_entities(PartOccurrence& above) {
-    const auto known = m_entities.find(above.ask_tag());
-    if (known == m_entities.end()) return;
-    for (const tag_t e : known->second) {
-        const Place& place = m_places.at(e);
-        if (!OM::find_as<ENTITY>(place.object)) continue; // its part is not open
-        auto& o = object_at<EntityOccurrence>(place);
-        o.m_partOccurrence = &above;
-        o.m_prototype = place.object;
-    }
+// An entity's occurrence is there when both the component and the entity are.
+void OccurrenceTrees::show(PartOccurrence& o, bool there) {
+    const auto set = [this](const OM::Object& x, bool shown) {
+        if ((OM::find(x.ask_tag()) != nullptr) != shown) OM::show_derived(slot(m_places.at(x.ask_tag())).object, shown);
+    };
+    set(o, there);
+    for (const auto& [entity, seen] : o.m_entities) set(*seen, there && OM::find(entity));
+    if (!there || m_awaited.empty()) return;
+    if (const auto awaited = m_awaited.find(o.ask_tag()); awaited != m_awaited.end())
+        std::erase_if(awaited->second, [&](tag_t entity) { return OM::find_as<ENTITY>(entity) && &make_entity(o, entity); });
 }
 
-tag_t OccurrenceTrees::tag_of(const Place& p) {
-    tag_t& t = m_tags[p];
-    if (!t) {
-        t = OM::reserve_tag();
-        m_places.emplace(t, p);
-        if (p.entity) m_entities[p.above].push_back(t);
+OccurrenceTrees::Slot& OccurrenceTrees::slot(const Place& p) {
+    Slot& s = m_slots[p];
+    if (!s.tag) {
+        s.tag = OM::reserve_tag();
+        m_places.emplace(s.tag, p);
     }
-    return t;
+    return s;
 }
 template <class T> T& OccurrenceTrees::object_at(const Place& p) {
-    const tag_t t = tag_of(p);
-    auto& o = m_objects[t];
-    if (!o) o = OM::create_derived(T::ThisClass(), t);
-    else if (!OM::find(t)) OM::show_derived(o, true);
-    return static_cast<T&>(*o);
+    Slot& s = slot(p);
+    if (!s.object) s.object = OM::create_derived(T::ThisClass(), s.tag);
+    else if (!OM::find(s.tag)) OM::show_derived(s.object, true);
+    return static_cast<T&>(*s.object);
+}
+EntityOccurrence& OccurrenceTrees::make_entity(PartOccurrence& above, tag_t entity) {
+    auto& o = object_at<EntityOccurrence>({above.ask_tag(), entity, true});
+    o.m_partOccurrence = &above;
+    o.m_prototype = entity;
+    above.m_entities[entity] = &o;
+    return o;
 }
 
 // ---- questions --------------------------------------------------------------------------------------------------
@@ -128,8 +132,8 @@ PartOccurrence* OccurrenceTrees::root_of(tag_t part) {
     return tree_of(part).nodes.front();
 }
 PartOccurrence* OccurrenceTrees::child(const PartOccurrence& above, tag_t component) {
-    const auto t = m_tags.find({above.ask_tag(), component, false});
-    return t == m_tags.end() ? nullptr : OM::find_as<PartOccurrence>(t->second);
+    const auto s = m_slots.find({above.ask_tag(), component, false});
+    return s == m_slots.end() ? nullptr : OM::find_as<PartOccurrence>(s->second.tag);
 }
 std::vector<PartOccurrence*> OccurrenceTrees::uses(tag_t root, tag_t part) {
     if (!root) return {};
@@ -152,10 +156,10 @@ std::vector<tag_t> OccurrenceTrees::users_of(tag_t part) {
 
 tag_t OccurrenceTrees::entity_occurrence(PartOccurrence& above, tag_t entity) {
     if (!above.ask_parent()) return entity;
-    auto& o = object_at<EntityOccurrence>({above.ask_tag(), entity, true});
-    o.m_partOccurrence = &above;
-    o.m_prototype = entity;
-    return o.ask_tag();
+    const auto known = above.m_entities.find(entity);
+    if (known == above.m_entities.end()) return make_entity(above, entity).ask_tag();
+    if (!OM::find(known->second->ask_tag())) make_entity(above, entity); // its prototype came back
+    return known->second->ask_tag();
 }
 
 // ---- names ------------------------------------------------------------------------------------------------------
@@ -177,20 +181,25 @@ tag_t OccurrenceTrees::of_handle(std::string_view h) {
     if (slash == h.npos) return 0;
     const tag_t part = OM::of_handle(h.substr(0, slash));
     if (!part) return 0;
-    tag_t t = tag_of({0, part, false});
+    tag_t t = slot({0, part, false}).tag;
     const auto bar = h.find('|');
     std::string_view way = h.substr(slash + 1, bar == h.npos ? bar : bar - slash - 1);
     while (!way.empty()) {
         const auto end = std::min(way.find('/'), way.size());
         const tag_t component = OM::of_handle(way.substr(0, end));
         if (!component) return 0;
-        t = tag_of({t, component, false});
+        t = slot({t, component, false}).tag;
         way.remove_prefix(std::min(end + 1, way.size()));
     }
     if (bar != h.npos) {
         const tag_t entity = OM::of_handle(h.substr(bar + 1));
         if (!entity) return 0;
-        t = tag_of({t, entity, true});
+        const Place place{t, entity, true};
+        if (!m_slots.contains(place)) {
+            m_awaited[t].push_back(entity);
+            m_stale = true;
+        }
+        t = slot(place).tag;
     }
     if (std::none_of(m_trees.begin(), m_trees.end(), [&](const auto& tree) { return tree->part == part; })) {
         m_trees.push_back(std::make_unique<Tree>(Tree{part, {}, {}})); // somebody refers to it: built when its part is open

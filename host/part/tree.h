@@ -35,6 +35,10 @@ class OccurrenceTrees final : public OM::DerivedNames {
             return std::hash<std::uint64_t>{}(std::uint64_t{p.above} << 32 ^ p.object ^ std::uint64_t{p.entity} << 63);
         }
     };
+    struct Slot {
+        tag_t tag = 0;
+        std::shared_ptr<OM::Object> object; // null until it was there once
+    };
     struct Tree {
         tag_t part;
         std::vector<PartOccurrence*> nodes; // depth first; empty while the part is not open
@@ -44,19 +48,18 @@ class OccurrenceTrees final : public OM::DerivedNames {
     void refresh();
     Tree& tree_of(tag_t part);
     void build(Tree&);
-    void add_node(Tree&, PartOccurrence* above, tag_t object, tag_t part, const Matrix4& to_root, std::vector<tag_t>& parts_above);
-    void hide(PartOccurrence&);
-    void show_entities(PartOccurrence&);
-    tag_t tag_of(const Place&);
+    void enter(Tree&, PartOccurrence&, tag_t part, const Matrix4& to_root, std::vector<tag_t>& parts_above);
+    void show(PartOccurrence&, bool);
+    Slot& slot(const Place&);
     template <class T> T& object_at(const Place&);
+    EntityOccurrence& make_entity(PartOccurrence&, tag_t entity);
 
     std::vector<std::unique_ptr<Tree>> m_trees;
-    std::unordered_map<Place, tag_t, Hash> m_tags;
+    std::unordered_map<Place, Slot, Hash> m_slots;
     std::unordered_map<tag_t, Place> m_places;
-    std::unordered_map<tag_t, std::shared_ptr<OM::Object>> m_objects;
-    std::unordered_map<tag_t, std::vector<tag_t>> m_entities; // in each part occurrence, those with a tag
+    std::unordered_map<tag_t, std::vector<tag_t>> m_awaited; // entities that were named before their part was open
     std::unordered_map<tag_t, std::vector<tag_t>> m_users;
-    std::uint64_t m_recorded = 0;
+    std::uint64_t m_recorded = 0, m_generation = 0;
     bool m_stale = true;
 };
 } // namespace KYR
