@@ -49,7 +49,7 @@ BV_boolean_r BV_FACE_boolean_2(BV_span target_faces, BV_span tool_faces, const B
 struct BV_boolean_o {
     int function = BV_unite;
     double tolerance = 1e-7;
-    std::optional<BV_side> keep;
+    std::optional<BV_side> keep{};
     bool separate_lumps = false;
 };
 BV_boolean_r BV_BODY_boolean_2(BV_ENTITY_t target, BV_span tools, const BV_boolean_o&);
@@ -137,8 +137,9 @@ void BV_EDGE_propagate_orientation(BV_ENTITY_t edge); // all edges of its wire r
 
 // The body itself becomes its sweep: a wire a sheet, a sheet a solid. `laterals` are the faces that the boundary edges
 // draw, `bases` those at start and end.
+enum BV_CHECK_STATUS : int { BV_sweep_sound = 18101, BV_sweep_not_sound = 18103 };
 struct BV_sweep_r {
-    int status; // 18101 sound, 18103 not; always 18101 without the check
+    int status; // sound too when it was not checked
     BV_list laterals, bases;
 };
 BV_sweep_r BV_BODY_sweep(BV_ENTITY_t body, const Vector3& path, bool check);
@@ -149,7 +150,7 @@ BV_ENTITY_t BV_BODY_create_solid_prism(const Point3& base_centre, const Vector3&
 // Closed profiles give solids, open ones sheets.
 struct BV_sweep_o {
     double tolerance = 1e-5;
-    std::optional<Vector3> up; // kept upright, such as the normal of the plate that the path lies on
+    std::optional<Vector3> up{}; // kept upright, such as the normal of the plate that the path lies on
 };
 enum BV_SWEEP_STATUS : int { BV_sweep_done = 21580, BV_sweep_failed = 21581 };
 struct BV_swept_r {

@@ -1,0 +1,168 @@
+// Faces of bodies divided along lines, and the lines themselves.
+#include "host/kernel/shape/imprint.h"
+#include "host/kernel/operation.h"
+#include <BRepBuilderAPI_MakeEdge.hxx>
+#include <BRepBuilderAPI_MakeFace.hxx>
+#include <BRep_Tool.hxx>
+#include <gp_Pln.hxx>
+
+using namespace KYR::Shape;
+
+static Edges edges_from(BV_span curves, std::span<const BV_interval> intervals) {
+    Edges all;
+    for (std::size_t i = 0; i < curves.size(); ++i) {
+        BV_interval t;
+        const Handle(Geom_Curve) c = occ_curve(curves[i], t);
+        if (i < intervals.size()) t = intervals[i];
+        BRepBuilderAPI_MakeEdge edge(c, t.low, t.high);
+        if (!edge.IsDone()) fail("a curve without length");
+        all.push_back(edge.Edge());
+    }
+    return all;
+}
+
+static BV_imprint_r adopted(BV_ENTITY_t body, const Edges& lines, const Handle(BRepTools_History) & history) {
+    BV_imprint_r r;
+    occ_adopt(body, rebuilt(occ_shape(body), history), {}, occ_images_of(history), &r.track);
+    for (const TopoDS_Edge& e : lines) r.edges.push_back(occ_find(body, e));
+    return r;
+}
+
+static BV_imprint_r draw(BV_ENTITY_t body, const Edges& lines, const BV_imprint_o& o) {
+    if (lines.empty()) return {};
+    const Imprinted i = imprint(occ_faces_of(body), lines, o.to_border, o.tolerance);
+    return i.lines.empty() ? BV_imprint_r{} : adopted(body, i.lines, i.history);
+}
+
+// The part of the lines that lies on this face goes into its body; the neighbours get none.
+static BV_imprint_r draw_on_face(BV_ENTITY_t face, const Edges& lines, const BV_imprint_o& o) {
+    return lines.empty() ? BV_imprint_r{}
+                         : draw(BV_FACE_ask_body(face), imprint({occ_face(face)}, lines, false, o.tolerance).lines, o);
+}
+
+// ---- bodies on bodies -------------------------------------------------------------------------------------------
+
+BV_imprint_r BV_BODY_imprint_body(BV_ENTITY_t target, BV_ENTITY_t tool, const BV_imprint_o& o) {
+    constexpr auto me = "BV_BODY_imprint_body";
+    if (target == tool) occ_raise(me, BV_ERROR_bad_argument, "a body cannot be its own tool", tool);
+    return occ_call(
+        me,
+        [&]() -> BV_imprint_r {
+            const ImprintedBoth i =
+                imprint_each_other(occ_faces_of(target), occ_faces_of(tool), o.to_border, o.tolerance);
+            if (i.lines.empty()) return {};
+            adopted(tool, {}, i.history);
+            return adopted(target, i.lines, i.history);
+        },
+        target);
+}
+
+static BV_imprint_r draw_faces(BV_ENTITY_t target, const Faces& faces, const BV_imprint_o& o) {
+    const ImprintedBoth i = imprint_each_other(occ_faces_of(target), faces, false, o.tolerance);
+    if (i.lines.empty()) return {};
+    return o.to_border ? draw(target, i.lines, o) : adopted(target, i.lines, i.history);
+}
+
+BV_imprint_r BV_BODY_imprint_faces(BV_ENTITY_t target, BV_span faces, const BV_imprint_o& o) {
+    return occ_call(
+        "BV_BODY_imprint_faces",
+        [&] {
+            Faces all;
+            for (const BV_ENTITY_t f : faces) all.push_back(occ_face(f));
+            return draw_faces(target, all, o);
+        },
+        target);
+}
+
+BV_imprint_r BV_BODY_imprint_plane(BV_ENTITY_t target, BV_ENTITY_t plane, const BV_imprint_o& o) {
+    return occ_call(
+        "BV_BODY_imprint_plane",
+        [&] {
+            const Handle(Geom_Surface) surface = occ_surface(plane);
+            const TopoDS_Shape& body = occ_shape(target);
+            const gp_Pnt near = middle_of(edges_of(body).front());
+            const gp_Pnt2d foot = nearest_uv(surface, near);
+            const double half = 1.1 * size_of(body);
+            return draw_faces(target,
+                              {BRepBuilderAPI_MakeFace(surface, foot.X() - half, foot.X() + half, foot.Y() - half,
+                                                       foot.Y() + half, 1e-7)
+                                   .Face()},
+                              o);
+        },
+        target);
+}
+
+// ---- curves on bodies -------------------------------------------------------------------------------------------
+
+BV_imprint_r BV_BODY_imprint_cus_normal(BV_ENTITY_t target, BV_span curves, std::span<const BV_interval> intervals,
+                                        const BV_imprint_o& o) {
+    return occ_call(
+        "BV_BODY_imprint_cus_normal",
+        [&] {
+            return draw(target, projected(edges_from(curves, intervals), occ_faces_of(target), {}, o.tolerance), o);
+        },
+        target);
+}
+BV_imprint_r BV_BODY_imprint_cus_vector(BV_ENTITY_t target, BV_span curves, std::span<const BV_interval> intervals,
+                                        const Vector3& direction, const BV_imprint_o& o) {
+    const gp_Dir along = occ_direction(direction);
+    return occ_call(
+        "BV_BODY_imprint_cus_vector",
+        [&] {
+            return draw(target, projected(edges_from(curves, intervals), occ_faces_of(target), along, o.tolerance), o);
+        },
+        target);
+}
+
+BV_imprint_r BV_FACE_imprint_curve(BV_ENTITY_t face, BV_ENTITY_t curve, BV_interval t, const BV_imprint_o& o) {
+    return occ_call(
+        "BV_FACE_imprint_curve",
+        [&] {
+            return draw_on_face(face, edges_from(curve, {&t, 1}), o);
+        },
+        face);
+}
+BV_imprint_r BV_FACE_imprint_cus_normal(BV_ENTITY_t face, BV_span curves, std::span<const BV_interval> intervals,
+                                        const BV_imprint_o& o) {
+    return occ_call(
+        "BV_FACE_imprint_cus_normal",
+        [&] {
+            return draw_on_face(face, projected(edges_from(curves, intervals), {occ_face(face)}, {}, o.tolerance), o);
+        },
+        face);
+}
+BV_imprint_r BV_FACE_imprint_cus_vec(BV_ENTITY_t face, BV_span curves, std::span<const BV_interval> intervals,
+                                     const Vector3& direction, const BV_imprint_o& o) {
+    const gp_Dir along = occ_direction(direction);
+    return occ_call(
+        "BV_FACE_imprint_cus_vec",
+        [&] {
+            return draw_on_face(face, projected(edges_from(curves, intervals), {occ_face(face)}, along, o.tolerance),
+                                o);
+        },
+        face);
+}
+
+// ---- the lines as curves ----------------------------------------------------------------------------------------
+
+static BV_list curves_of(const Edges& edges) {
+    BV_list curves;
+    for (const TopoDS_Edge& e : edges) {
+        double from, to;
+        const Handle(Geom_Curve) c = BRep_Tool::Curve(e, from, to);
+        curves.push_back(occ_new_curve(c, {from, to}));
+    }
+    return curves;
+}
+
+BV_list BV_CURVE_project(BV_ENTITY_t curve, BV_interval t, BV_span faces, double tolerance) {
+    return occ_call("BV_CURVE_project", [&] {
+        Faces all;
+        for (const BV_ENTITY_t f : faces) all.push_back(occ_face(f));
+        return curves_of(projected(edges_from(curve, {&t, 1}), all, {}, tolerance));
+    });
+}
+BV_list BV_FACE_intersect_face(BV_ENTITY_t a, BV_ENTITY_t b, double tolerance) {
+    return occ_call(
+        "BV_FACE_intersect_face", [&] { return curves_of(section(occ_face(a), occ_face(b), tolerance)); }, a);
+}

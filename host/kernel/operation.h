@@ -1,0 +1,9 @@
+// What the operations on bodies share: shapes of bodies in, their new shapes back under the old numbers.
+#pragma once
+#include "host/kernel/modify.h"
+#include "host/kernel/occ.h"
+#include "host/kernel/shape/sheet.h"
+
+occ_images occ_images_of(const Handle(BRepTools_History) &); // good for as long as the history is
+inline KYR::Shape::Faces occ_faces_of(BV_ENTITY_t body) { return KYR::Shape::faces_of(occ_shape(body)); }
+BV_ENTITY_t occ_common_body(const char* function, BV_span pieces); // raises when they belong to several

@@ -1,0 +1,423 @@
+// Sheets that grow at their boundary.
+//
+// For each face with such edges: a wider face on the same surface is divided by the new outline, and the piece that
+// holds the old face is the new one.
+#include "host/kernel/shape/extend.h"
+#include "host/kernel/shape/sew.h"
+#include "host/kernel/shape/walk.h"
+#include <BRepAdaptor_Surface.hxx>
+#include <BRepAlgoAPI_Splitter.hxx>
+#include <BRepBuilderAPI_Copy.hxx>
+#include <BRepBuilderAPI_MakeEdge.hxx>
+#include <BRepBuilderAPI_MakeFace.hxx>
+#include <BRepBuilderAPI_MakeVertex.hxx>
+#include <BRepExtrema_DistShapeShape.hxx>
+#include <BRepLib.hxx>
+#include <BRepTools.hxx>
+#include <BRep_Builder.hxx>
+#include <BRep_Tool.hxx>
+#include <GCE2d_MakeSegment.hxx>
+#include <Geom2dAPI_Interpolate.hxx>
+#include <Geom2dAdaptor_Curve.hxx>
+#include <Geom2dConvert.hxx>
+#include <Geom2d_BSplineCurve.hxx>
+#include <Geom2d_Circle.hxx>
+#include <Geom2d_TrimmedCurve.hxx>
+#include <GeomAdaptor_Surface.hxx>
+#include <GeomConvert.hxx>
+#include <GeomLib.hxx>
+#include <Geom_BSplineSurface.hxx>
+#include <Geom_RectangularTrimmedSurface.hxx>
+#include <ShapeUpgrade_UnifySameDomain.hxx>
+#include <TColStd_Array1OfReal.hxx>
+#include <TColgp_HArray1OfPnt2d.hxx>
+#include <TopExp.hxx>
+#include <TopExp_Explorer.hxx>
+#include <TopTools_DataMapIteratorOfDataMapOfShapeShape.hxx>
+#include <TopTools_DataMapOfShapeShape.hxx>
+#include <TopTools_IndexedMapOfShape.hxx>
+#include <TopoDS_Iterator.hxx>
+#include <TopoDS_Vertex.hxx>
+#include <algorithm>
+#include <cmath>
+#include <memory>
+#include <numeric>
+#include <optional>
+
+namespace KYR::Shape {
+namespace {
+// A copy of a face whose edges can be looked up by the old ones.
+struct Copied {
+    TopoDS_Face face; // turned like its surface
+    BRepBuilderAPI_Copy copy;
+    explicit Copied(const TopoDS_Face& f) : copy(f.Oriented(TopAbs_FORWARD), false, false) {
+        face = TopoDS::Face(copy.Shape());
+    }
+};
+
+// A free-form surface goes on evenly only when its parameters run like lengths. In metres those from 0 to 1 are far
+// off.
+void scale_parameters(Copied& c, const Handle(Geom_BSplineSurface) & surface) {
+    double u0, u1, v0, v1, su = 0, sv = 0;
+    surface->Bounds(u0, u1, v0, v1);
+    for (int i = 0; i <= 4; ++i)
+        for (int j = 0; j <= 4; ++j) {
+            gp_Pnt p;
+            gp_Vec du, dv;
+            surface->D1(u0 + (u1 - u0) * i / 4, v0 + (v1 - v0) * j / 4, p, du, dv);
+            su += du.Magnitude() / 25;
+            sv += dv.Magnitude() / 25;
+        }
+    TColStd_Array1OfReal u(1, surface->NbUKnots()), v(1, surface->NbVKnots());
+    surface->UKnots(u);
+    surface->VKnots(v);
+    for (double& k : u) k *= su;
+    for (double& k : v) k *= sv;
+    surface->SetUKnots(u);
+    surface->SetVKnots(v);
+
+    std::vector<std::pair<TopoDS_Edge, Handle(Geom2d_Curve)>> curves;
+    for (TopExp_Explorer x(c.face, TopAbs_EDGE); x.More(); x.Next()) {
+        const TopoDS_Edge& e = TopoDS::Edge(x.Current());
+        double from, to;
+        const Handle(Geom2d_Curve) old = BRep_Tool::CurveOnSurface(e, c.face, from, to);
+        const Handle(Geom2d_BSplineCurve) now =
+            Geom2dConvert::CurveToBSplineCurve(new Geom2d_TrimmedCurve(old, from, to));
+        for (int i = 1; i <= now->NbPoles(); ++i) now->SetPole(i, {now->Pole(i).X() * su, now->Pole(i).Y() * sv});
+        curves.push_back({e, now});
+    }
+    BRep_Builder build;
+    build.UpdateFace(c.face, surface, {}, BRep_Tool::Tolerance(c.face));
+    for (const auto& [e, curve] : curves) build.UpdateEdge(e, curve, c.face, BRep_Tool::Tolerance(e));
+}
+
+// The surface of the face, going on by at least this length. The face may be changed to parameters that suit it.
+Handle(Geom_Surface) grown_surface(Copied& c, double length) {
+    Handle(Geom_Surface) s = BRep_Tool::Surface(c.face);
+    if (const auto trimmed = Handle(Geom_RectangularTrimmedSurface)::DownCast(s); !trimmed.IsNull())
+        s = trimmed->BasisSurface();
+    if (!s->IsKind(STANDARD_TYPE(Geom_BoundedSurface))) return s;
+    const Handle(Geom_BSplineSurface) free =
+        Handle(Geom_BSplineSurface)::DownCast(GeomConvert::SurfaceToBSplineSurface(s)->Copy());
+    scale_parameters(c, free);
+    Handle(Geom_BoundedSurface) wide = Handle(Geom_BoundedSurface)::DownCast(free->Copy());
+    for (const bool in_u : {true, false})
+        if (!(in_u ? free->IsUClosed() : free->IsVClosed()))
+            for (const bool after : {false, true}) GeomLib::ExtendSurfByLength(wide, length, 2, in_u, after);
+    return wide;
+}
+
+// How far an inner edge goes on at a vertex. Both faces beside it propose a length and take the mean, so that they
+// meet.
+class Reaches {
+  public:
+    void propose(const TopoDS_Shape& vertex, double length) { m_lengths[index(vertex)].push_back(length); }
+    std::optional<double> at(const TopoDS_Shape& vertex) const {
+        const int i = m_vertices.FindIndex(vertex);
+        if (!i) return std::nullopt;
+        const std::vector<double>& l = m_lengths[i - 1];
+        return std::accumulate(l.begin(), l.end(), 0.) / l.size();
+    }
+
+  private:
+    std::size_t index(const TopoDS_Shape& vertex) {
+        const std::size_t i = m_vertices.Add(vertex);
+        m_lengths.resize(std::max(m_lengths.size(), i));
+        return i - 1;
+    }
+    TopTools_IndexedMapOfShape m_vertices;
+    std::vector<std::vector<double>> m_lengths;
+};
+
+class Grower {
+  public:
+    Grower(const TopoDS_Face& face, const TopTools_MapOfShape& at, double distance, const EdgeFaces& sheet,
+           Reaches& reaches)
+        : m_old(face), m_copied(face), m_distance(distance), m_sheet(sheet), m_reaches(reaches),
+          m_surface(grown_surface(m_copied, 2 * distance)), m_on(m_surface) {
+        for (const TopAbs_ShapeEnum type : {TopAbs_EDGE, TopAbs_VERTEX})
+            for (TopExp_Explorer x(face, type); x.More(); x.Next()) {
+                const TopoDS_Shape copy = m_copied.copy.ModifiedShape(x.Current());
+                if (at.Contains(x.Current())) m_selected.Add(copy);
+                m_origin.Bind(copy, x.Current());
+            }
+        for_each_selected([&](const TopoDS_Edge& e) {
+            if (is_closed(e)) return;
+            corner(e, false);
+            corner(e, true);
+        });
+    }
+
+    TopoDS_Face run(BRepTools_History& history) {
+        m_settled = true;
+        for_each_selected([&](const TopoDS_Edge& e) { replace(e); });
+        for (TopExp_Explorer x(m_copied.face, TopAbs_EDGE); x.More(); x.Next()) {
+            const TopoDS_Edge& e = TopoDS::Edge(x.Current());
+            if (!BRep_Tool::Degenerated(e) && !m_selected.Contains(e) && !is_seam(e))
+                m_outline.push_back({e, m_origin.Find(e)});
+        }
+        return divide(history);
+    }
+
+  private:
+    struct Line { // of the new outline
+        TopoDS_Edge edge;
+        TopoDS_Shape replaces; // an edge of the old face, or null
+    };
+    struct End { // of an edge, in the sense in which the wire runs
+        gp_Pnt2d uv;
+        gp_Vec along, outward; // unit length
+    };
+
+    template <class Use> void for_each_selected(Use&& use) {
+        for (TopoDS_Iterator w(m_copied.face); w.More(); w.Next()) {
+            m_wire.clear();
+            for (TopExp_Explorer x(w.Value(), TopAbs_EDGE); x.More(); x.Next())
+                m_wire.push_back(TopoDS::Edge(x.Current()));
+            for (const TopoDS_Edge& e : m_wire)
+                if (m_selected.Contains(e)) use(e);
+        }
+    }
+    static bool is_closed(const TopoDS_Edge& e) { return TopExp::FirstVertex(e).IsSame(TopExp::LastVertex(e)); }
+    bool is_seam(const TopoDS_Edge& e) const {
+        const TopTools_ListOfShape& uses = m_sheet.FindFromKey(m_origin.Find(e));
+        return uses.Extent() == 2 && uses.First().IsSame(uses.Last());
+    }
+    End at(const TopoDS_Edge& e, double part) const {
+        double from, to;
+        const Handle(Geom2d_Curve) c = BRep_Tool::CurveOnSurface(e, m_copied.face, from, to);
+        const bool back = e.Orientation() == TopAbs_REVERSED;
+        End end;
+        gp_Vec2d d;
+        c->D1(back ? to - (to - from) * part : from + (to - from) * part, end.uv, d);
+        gp_Pnt p;
+        gp_Vec du, dv;
+        m_on.D1(end.uv.X(), end.uv.Y(), p, du, dv);
+        end.along = (du * d.X() + dv * d.Y()).Normalized() * (back ? -1 : 1);
+        end.outward = (end.along ^ (du ^ dv)).Normalized();
+        return end;
+    }
+
+    struct Corner {
+        gp_Vec by;
+        bool joined; // nothing has to be drawn from the old corner to the new one
+    };
+    Corner corner(const TopoDS_Edge& e, bool last) {
+        const End here = at(e, last);
+        const TopoDS_Vertex v = last ? TopExp::LastVertex(e, true) : TopExp::FirstVertex(e, true);
+        for (const TopoDS_Edge& g : m_wire) {
+            if (g.IsSame(e) || !v.IsSame(last ? TopExp::FirstVertex(g, true) : TopExp::LastVertex(g, true))) continue;
+            const End there = at(g, !last);
+            if (m_selected.Contains(g)) {
+                const double k = 1 + here.outward * there.outward;
+                return {k < 0.2 ? here.outward * m_distance : (here.outward + there.outward) * (m_distance / k), true};
+            }
+            const gp_Vec on = there.along * (last ? -1 : 1);
+            const double k = on * here.outward;
+            if (k < 0.17) break; // the neighbour runs off too flat
+            double length = m_distance / k;
+            if (!is_open(m_sheet, m_origin.Find(g))) {
+                if (!m_settled)
+                    m_reaches.propose(m_origin.Find(v), length);
+                else
+                    length = m_reaches.at(m_origin.Find(v)).value_or(length);
+            }
+            return {on * length, is_seam(g)};
+        }
+        return {here.outward * m_distance, false};
+    }
+
+    gp_Pnt2d moved(const gp_Pnt2d& uv, gp_Vec by) const { return walk(m_on, uv, by); }
+
+    void draw(const Handle(Geom2d_Curve) & c, const TopoDS_Shape& replaces = {}) {
+        TopoDS_Edge e = BRepBuilderAPI_MakeEdge(c, m_surface, c->FirstParameter(), c->LastParameter());
+        BRepLib::BuildCurve3d(e, 1e-8);
+        m_outline.push_back({e, replaces});
+    }
+
+    void draw_straight(const gp_Pnt2d& a, const gp_Pnt2d& b, const TopoDS_Shape& replaces = {}) {
+        const bool along_u = std::abs(a.Y() - b.Y()) < 1e-12, along_v = std::abs(a.X() - b.X()) < 1e-12;
+        if (along_u == along_v) return draw(GCE2d_MakeSegment(a, b).Value(), replaces);
+        const auto [from, to] = along_u ? std::minmax({a.X(), b.X()}) : std::minmax({a.Y(), b.Y()});
+        const Handle(Geom_Curve) exact =
+            along_u ? m_surface->VIso(a.Y()) : m_surface->UIso(a.X()); // a true circle on a tube
+        m_outline.push_back({BRepBuilderAPI_MakeEdge(exact, from, to), replaces});
+    }
+
+    // On a plane a circle stays one, when its ends move straight outward.
+    Handle(Geom2d_Curve) wider_arc(const Geom2dAdaptor_Curve& old, const End& start, const gp_Pnt2d& to_start,
+                                   const End& end, const gp_Pnt2d& to_end) const {
+        if (m_on.GetType() != GeomAbs_Plane || old.GetType() != GeomAbs_Circle) return {};
+        gp_Circ2d circle = old.Circle();
+        const gp_Pnt2d centre = circle.Location();
+        for (const auto& [from, to] : {std::pair{start.uv, to_start}, std::pair{end.uv, to_end}})
+            if (std::abs(gp_Vec2d(centre, from).Normalized().Crossed(gp_Vec2d(centre, to))) > 1e-9) return {};
+        if (gp_Vec2d(centre, start.uv) * gp_Vec2d(centre, to_start) <= 0) return {}; // a hole that closes
+        circle.SetRadius(centre.Distance(to_start));
+        return new Geom2d_TrimmedCurve(new Geom2d_Circle(circle), old.FirstParameter(), old.LastParameter());
+    }
+
+    void replace(const TopoDS_Edge& e) {
+        const End start = at(e, 0), end = at(e, 1);
+        const bool closed = is_closed(e);
+        const Corner first = closed ? Corner{start.outward * m_distance, true} : corner(e, false);
+        const Corner last = closed ? Corner{end.outward * m_distance, true} : corner(e, true);
+        const gp_Pnt2d to[2]{moved(start.uv, first.by), moved(end.uv, last.by)};
+        double a, b;
+        const Handle(Geom2d_Curve) on_surface = BRep_Tool::CurveOnSurface(e, m_copied.face, a, b);
+        const Geom2dAdaptor_Curve old(on_surface, a, b);
+        if (old.GetType() == GeomAbs_Line && runs_straight_in_uv(m_on))
+            draw_straight(to[0], to[1], m_origin.Find(e));
+        else if (const Handle(Geom2d_Curve) arc = wider_arc(old, start, to[0], end, to[1]); !arc.IsNull())
+            draw(arc, m_origin.Find(e));
+        else {
+            constexpr int spans = 32;
+            Handle(TColgp_HArray1OfPnt2d) points = new TColgp_HArray1OfPnt2d(1, spans + 1);
+            const double slant[2]{first.by * start.along, last.by * end.along}; // fades from one end to the other
+            for (int i = 0; i <= spans; ++i) {
+                const double part = double(i) / spans;
+                const End here = at(e, part);
+                points->SetValue(i + 1, moved(here.uv, here.outward * m_distance +
+                                                           here.along * (slant[0] * (1 - part) + slant[1] * part)));
+            }
+            if (!closed) {
+                points->SetValue(1, to[0]);
+                points->SetValue(spans + 1, to[1]);
+            }
+            Geom2dAPI_Interpolate through(points, false, 1e-12);
+            if (closed && points->First().Distance(points->Last()) < 1e-9) { // smooth at the closing point, too
+                const gp_Pnt2d before = points->Value(spans), after = points->Value(2);
+                const gp_Vec2d slope(before, after);
+                through.Load(slope, slope);
+            }
+            through.Perform();
+            if (!through.IsDone()) fail("the new outline could not be drawn");
+            draw(through.Curve(), m_origin.Find(e));
+        }
+        if (!first.joined) draw_straight(start.uv, to[0]);
+        if (!last.joined) draw_straight(end.uv, to[1]);
+    }
+
+    TopoDS_Face wide_face() const {
+        double u0, u1, v0, v1, lowest_u, highest_u, lowest_v, highest_v;
+        BRepTools::UVBounds(m_copied.face, u0, u1, v0, v1);
+        gp_Pnt p;
+        gp_Vec du, dv;
+        m_on.D1((u0 + u1) / 2, (v0 + v1) / 2, p, du, dv);
+        m_surface->Bounds(lowest_u, highest_u, lowest_v, highest_v);
+        auto widen = [&](double& from, double& to, double speed, bool periodic, double period, double lowest,
+                         double highest) {
+            const double more = 2.5 * m_distance / std::max(speed, 1e-9);
+            if (periodic && to - from + 2 * more >= period - 1e-9)
+                to = from + period;
+            else {
+                from -= more;
+                to += more;
+                if (!periodic) from = std::max(from, lowest), to = std::min(to, highest);
+            }
+        };
+        widen(u0, u1, du.Magnitude(), m_surface->IsUPeriodic(), m_surface->IsUPeriodic() ? m_surface->UPeriod() : 0,
+              lowest_u, highest_u);
+        widen(v0, v1, dv.Magnitude(), m_surface->IsVPeriodic(), m_surface->IsVPeriodic() ? m_surface->VPeriod() : 0,
+              lowest_v, highest_v);
+        return BRepBuilderAPI_MakeFace(m_surface, u0, u1, v0, v1, 1e-7);
+    }
+
+    TopoDS_Face divide(BRepTools_History& history) {
+        BRepAlgoAPI_Splitter split;
+        TopTools_ListOfShape wide, lines;
+        wide.Append(wide_face());
+        for (const Line& l : m_outline) lines.Append(l.edge);
+        split.SetArguments(wide);
+        split.SetTools(lines);
+        split.SetNonDestructive(true);
+        split.SetFuzzyValue(1e-7);
+        split.Build();
+        if (split.HasErrors()) fail("a face could not be extended");
+        const TopoDS_Shape inside = BRepBuilderAPI_MakeVertex(inner_point(m_old));
+        TopoDS_Face grown;
+        double nearest = 1e-6;
+        for (const TopoDS_Face& f : faces_of(split.Shape()))
+            if (const BRepExtrema_DistShapeShape gap(inside, f); gap.IsDone() && gap.Value() < nearest) {
+                nearest = gap.Value();
+                grown = f;
+            }
+        if (grown.IsNull()) fail("a face could not be extended");
+        grown.Orientation(m_old.Orientation());
+        history.AddModified(m_old, grown);
+        for (const Line& l : m_outline) {
+            if (l.replaces.IsNull()) continue;
+            const TopTools_ListOfShape& now = split.Modified(l.edge);
+            for (const TopoDS_Shape& s : now) history.AddModified(l.replaces, s);
+            if (now.IsEmpty()) history.AddModified(l.replaces, l.edge);
+        }
+        for (TopTools_DataMapIteratorOfDataMapOfShapeShape i(m_origin); i.More(); i.Next())
+            if (i.Key().ShapeType() == TopAbs_VERTEX) {
+                const TopTools_ListOfShape& now = split.Modified(i.Key());
+                history.AddModified(i.Value(), now.IsEmpty() ? i.Key() : now.First());
+            }
+        return grown;
+    }
+
+    const TopoDS_Face m_old;
+    Copied m_copied;
+    const double m_distance;
+    const EdgeFaces& m_sheet;
+    Reaches& m_reaches;
+    bool m_settled = false; // all proposals are made
+    const Handle(Geom_Surface) m_surface;
+    const GeomAdaptor_Surface m_on;
+    TopTools_MapOfShape m_selected;
+    TopTools_DataMapOfShapeShape m_origin;
+    Edges m_wire; // the one at work
+    std::vector<Line> m_outline;
+};
+
+// A neighbour of the grown edge now consists of itself and its continuation: one edge again, where the curve allows it.
+Changed with_whole_sides(const TopoDS_Shape& sheet, const TopTools_MapOfShape& corners) {
+    ShapeUpgrade_UnifySameDomain unify(sheet, true, false, true);
+    unify.SetSafeInputMode(true);
+    unify.SetLinearTolerance(1e-6);
+    unify.SetAngularTolerance(1e-4);
+    TopTools_MapOfShape keep;
+    for (TopExp_Explorer x(sheet, TopAbs_VERTEX); x.More(); x.Next())
+        if (!corners.Contains(x.Current())) keep.Add(x.Current());
+    unify.KeepShapes(keep);
+    unify.Build();
+    return {unify.Shape(), unify.History()};
+}
+} // namespace
+
+Changed extended(const Faces& sheet, const Edges& at, double distance) {
+    TopTools_MapOfShape selected;
+    const EdgeFaces edges = edge_faces(sheet);
+    TopTools_MapOfShape corners;
+    for (const TopoDS_Edge& e : at) {
+        if (!is_open(edges, e)) fail("only boundary edges can be extended");
+        selected.Add(e);
+        corners.Add(TopExp::FirstVertex(e));
+        corners.Add(TopExp::LastVertex(e));
+    }
+    Reaches reaches;
+    std::vector<std::unique_ptr<Grower>> growers; // one for each face, null for those that stay
+    for (const TopoDS_Face& f : sheet) {
+        bool grows = false;
+        for (TopExp_Explorer x(f, TopAbs_EDGE); x.More() && !grows; x.Next()) grows = selected.Contains(x.Current());
+        growers.push_back(grows ? std::make_unique<Grower>(f, selected, distance, edges, reaches) : nullptr);
+    }
+    Changed c{{}, new BRepTools_History};
+    Faces now;
+    for (std::size_t i = 0; i < sheet.size(); ++i) now.push_back(growers[i] ? growers[i]->run(*c.history) : sheet[i]);
+    if (now.size() > 1) {
+        const Sewn sewn = sew({now}, 1e-6);
+        now = sewn.sheets.front();
+        c.history->Merge(sewn.history);
+    }
+    TopTools_MapOfShape moved;
+    for (TopTools_MapIteratorOfMapOfShape i(corners); i.More(); i.Next()) add_images(*c.history, i.Key(), moved);
+    const Changed whole = with_whole_sides(sheet_of(now), moved);
+    c.shape = whole.shape;
+    c.history->Merge(whole.history);
+    return c;
+}
+} // namespace KYR::Shape

@@ -1,0 +1,94 @@
+// Lines drawn on faces, and faces divided along them.
+#include "host/kernel/shape/imprint.h"
+#include "host/kernel/shape/divide.h"
+#include "host/kernel/shape/sweep.h"
+#include <BRepAlgoAPI_Section.hxx>
+#include <BRepBuilderAPI_MakeEdge.hxx>
+#include <BRepBuilderAPI_MakeVertex.hxx>
+#include <BRepExtrema_DistShapeShape.hxx>
+#include <BRepOffsetAPI_NormalProjection.hxx>
+#include <IntCurvesFace_ShapeIntersector.hxx>
+#include <algorithm>
+#include <gp_Lin.hxx>
+
+namespace KYR::Shape {
+static Edges edges_in(const TopTools_MapOfShape& wanted, const Faces& pieces) {
+    Edges found;
+    const EdgeFaces edges = edge_faces(pieces);
+    for (int i = 1; i <= edges.Extent(); ++i)
+        if (wanted.Contains(edges.FindKey(i))) found.push_back(TopoDS::Edge(edges.FindKey(i)));
+    return found;
+}
+
+ImprintedBoth imprint_each_other(const Faces& sheet, const Faces& other, bool to_border, double tolerance) {
+    const Divided d = divided(sheet, other, {to_border, to_border}, tolerance);
+    return {d.pieces[0], d.pieces[1], edges_in(d.borders, d.pieces[0]), d.history};
+}
+
+Imprinted imprint(const Faces& sheet, const Edges& lines, bool to_border, double tolerance) {
+    const DividedByLines d = divided_by_lines(sheet, lines, to_border, tolerance);
+    return {d.pieces, edges_in(d.lines, d.pieces), d.history};
+}
+
+Edges section(const TopoDS_Shape& a, const TopoDS_Shape& b, double tolerance) {
+    BRepAlgoAPI_Section cross(a, b, false);
+    cross.SetNonDestructive(true);
+    cross.SetFuzzyValue(tolerance);
+    cross.Approximation(true);
+    cross.Build();
+    if (cross.HasErrors()) fail("the faces could not be intersected");
+    return edges_of(cross.Shape());
+}
+
+// How far the place on the edges is that throws this point, and where it lies.
+struct Source {
+    gp_Pnt at;
+    double distance;
+};
+static std::optional<Source> source_of(const gp_Pnt& p, const TopoDS_Shape& edges, const std::optional<gp_Dir>& along,
+                                       double reach) {
+    TopoDS_Shape from = BRepBuilderAPI_MakeVertex(p);
+    if (along)
+        from = BRepBuilderAPI_MakeEdge(p.Translated(gp_Vec(*along) * 1e-4), p.Translated(gp_Vec(*along) * -reach));
+    const BRepExtrema_DistShapeShape gap(from, edges);
+    if (!gap.IsDone() || (along && gap.Value() > 1e-5)) return std::nullopt;
+    return Source{gap.PointOnShape2(1), p.Distance(gap.PointOnShape2(1))};
+}
+
+Edges projected(const Edges& edges, const Faces& sheet, const std::optional<gp_Dir>& along, double tolerance) {
+    const TopoDS_Shape all = compound_of(edges), surface = compound_of(sheet);
+    Edges hits;
+    const double reach = size_of(compound_of(std::vector<TopoDS_Shape>{all, surface}));
+    if (along) {
+        // A little before the curve, for one that lies on the sheet already.
+        gp_Trsf back;
+        back.SetTranslation(gp_Vec(*along) * -1e-5);
+        for (const TopoDS_Edge& e : edges) {
+            const TopoDS_Shape band = prism(e.Moved(TopLoc_Location(back)), gp_Vec(*along) * (reach + 1e-5)).shape;
+            for (const TopoDS_Edge& hit : section(band, surface, tolerance)) hits.push_back(hit);
+        }
+    } else {
+        BRepOffsetAPI_NormalProjection project(surface);
+        for (const TopoDS_Edge& e : edges) project.Add(e);
+        project.SetParams(tolerance, tolerance, GeomAbs_C2, 14, 16);
+        project.Build();
+        if (!project.IsDone()) fail("the curve could not be projected");
+        hits = edges_of(project.Projection());
+    }
+    // The far wall of a plate gets a line too: keep what no nearer place hides.
+    IntCurvesFace_ShapeIntersector ray;
+    if (along) ray.Load(surface, 1e-7);
+    std::erase_if(hits, [&](const TopoDS_Edge& hit) {
+        const auto source = source_of(middle_of(hit), all, along, reach);
+        if (!source) return true;
+        double nearest;
+        if (along) {
+            ray.PerformNearest(gp_Lin(source->at, *along), -1e-5, reach);
+            nearest = ray.NbPnt() ? ray.WParameter(1) : source->distance;
+        } else
+            nearest = BRepExtrema_DistShapeShape(BRepBuilderAPI_MakeVertex(source->at), surface).Value();
+        return source->distance > nearest + 1e-5;
+    });
+    return hits;
+}
+} // namespace KYR::Shape

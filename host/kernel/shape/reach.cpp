@@ -1,0 +1,47 @@
+// How far sheets must be extended to meet.
+#include "host/kernel/shape/extend.h"
+#include <BRepAdaptor_Curve.hxx>
+#include <BRepAlgoAPI_Section.hxx>
+#include <BRepBuilderAPI_MakeVertex.hxx>
+#include <BRepExtrema_DistShapeShape.hxx>
+#include <algorithm>
+
+namespace KYR::Shape {
+static TopoDS_Shape all_of(const Growth& g) { return g.at.empty() ? compound_of(g.sheet) : compound_of(g.at); }
+
+static double distance(const TopoDS_Shape& a, const TopoDS_Shape& b) {
+    const BRepExtrema_DistShapeShape gap(a, b);
+    if (!gap.IsDone()) fail("a distance could not be measured");
+    return gap.Value();
+}
+
+// From the line to the farthest place on the edges.
+static double farthest(const Edges& edges, const TopoDS_Shape& line) {
+    double most = 0;
+    for (const TopoDS_Edge& e : edges) {
+        const BRepAdaptor_Curve c(e);
+        constexpr int parts = 8;
+        for (int i = 0; i <= parts; ++i) {
+            const double t = c.FirstParameter() + (c.LastParameter() - c.FirstParameter()) * i / parts;
+            most = std::max(most, distance(BRepBuilderAPI_MakeVertex(c.Value(t)), line));
+        }
+    }
+    return most;
+}
+
+std::optional<std::array<double, 2>> extension_to_meet(const Growth& a, const Growth& b) {
+    constexpr double longest = 2;
+    for (double length = std::max(1e-4, 2 * distance(all_of(a), all_of(b))); length < longest; length *= 3) {
+        const TopoDS_Shape grown_a = a.at.empty() ? sheet_of(a.sheet) : extended(a.sheet, a.at, length).shape;
+        const TopoDS_Shape grown_b = b.at.empty() ? sheet_of(b.sheet) : extended(b.sheet, b.at, length).shape;
+        BRepAlgoAPI_Section section(grown_a, grown_b, false);
+        section.SetNonDestructive(true);
+        section.Build();
+        if (edges_of(section.Shape()).empty()) continue;
+        const std::array reach{farthest(a.at, section.Shape()), farthest(b.at, section.Shape())};
+        // A line that begins farther away than the sheets were extended does not yet run past the whole edges.
+        if (std::max(reach[0], reach[1]) <= length) return reach;
+    }
+    return std::nullopt;
+}
+} // namespace KYR::Shape

@@ -1,0 +1,84 @@
+// Bodies united with solids, cut by them, and cut by open sheets.
+#include "host/kernel/shape/solid_boolean.h"
+#include <BRepAlgoAPI_BooleanOperation.hxx>
+#include <BRepAlgoAPI_BuilderAlgo.hxx>
+#include <BRepAlgoAPI_Splitter.hxx>
+#include <TopExp_Explorer.hxx>
+
+namespace KYR::Shape {
+static TopoDS_Shape body_of_solids(const std::vector<TopoDS_Shape>& solids) {
+    return solids.size() == 1 ? solids.front() : compound_of(solids);
+}
+
+static std::vector<TopoDS_Shape> solids_of(const TopoDS_Shape& s) {
+    std::vector<TopoDS_Shape> found;
+    for (TopExp_Explorer x(s, TopAbs_SOLID); x.More(); x.Next()) found.push_back(x.Current());
+    return found;
+}
+
+template <class Algorithm> static Combined finished(Algorithm& a, double tolerance, bool solid) {
+    a.SetNonDestructive(true);
+    a.SetFuzzyValue(tolerance);
+    a.Build();
+    if (a.HasErrors()) fail("the bodies could not be combined");
+    Combined c{Cut::done, {{}, a.History()}};
+    if (solid) {
+        if (const std::vector<TopoDS_Shape> solids = solids_of(a.Shape()); !solids.empty())
+            c.result.shape = body_of_solids(solids);
+    } else if (const Faces faces = faces_of(a.Shape()); !faces.empty())
+        c.result.shape = sheet_of(faces);
+    if (c.result.shape.IsNull()) c.outcome = Cut::nothing_left;
+    return c;
+}
+
+Combined combine(const TopoDS_Shape& target, const std::vector<TopoDS_Shape>& tools, Operation operation,
+                 double tolerance) {
+    TopTools_ListOfShape mine, others;
+    mine.Append(target);
+    for (const TopoDS_Shape& t : tools) others.Append(t);
+    const bool solid = !solids_of(target).empty();
+    if (!solid && operation == Operation::unite) {
+        BRepAlgoAPI_BuilderAlgo all;
+        mine.Append(others);
+        all.SetArguments(mine);
+        return finished(all, tolerance, false);
+    }
+    BRepAlgoAPI_BooleanOperation a;
+    a.SetArguments(mine);
+    a.SetTools(others);
+    a.SetOperation(operation == Operation::unite      ? BOPAlgo_FUSE
+                   : operation == Operation::subtract ? BOPAlgo_CUT
+                                                      : BOPAlgo_COMMON);
+    return finished(a, tolerance, solid);
+}
+
+Combined cut_solid(const TopoDS_Shape& solid, const Faces& sheet, Side keep, double tolerance) {
+    BRepAlgoAPI_Splitter split;
+    TopTools_ListOfShape mine, others;
+    mine.Append(solid);
+    for (const TopoDS_Face& f : sheet) others.Append(f);
+    split.SetArguments(mine);
+    split.SetTools(others);
+    Combined c = finished(split, tolerance, true);
+    const Faces cuts = images(c.result.history, sheet);
+    std::vector<TopoDS_Shape> kept;
+    bool met = false;
+    for (const TopoDS_Shape& piece : solids_of(c.result.shape)) {
+        Side side = Side::none;
+        for (const TopoDS_Face& f : faces_of(piece))
+            for (const TopoDS_Face& cut : cuts)
+                if (f.IsSame(cut)) {
+                    if (f.Orientation() == TopAbs_INTERNAL) return {Cut::undivided, {}};
+                    side = f.Orientation() == cut.Orientation() ? Side::behind
+                                                                : Side::front; // the solid's normals point out
+                }
+        met |= side != Side::none;
+        if (side == Side::none) side = side_of_lump(faces_of(piece), sheet);
+        if (side == keep) kept.push_back(piece);
+    }
+    if (!met) return {Cut::apart, {}};
+    if (kept.empty()) return {Cut::nothing_left, {}};
+    c.result.shape = body_of_solids(kept);
+    return c;
+}
+} // namespace KYR::Shape

@@ -1,0 +1,145 @@
+// Shapes drawn by moving profiles.
+#include "host/kernel/shape/sweep.h"
+#include <BRepBuilderAPI_MakeEdge.hxx>
+#include <BRepBuilderAPI_MakeWire.hxx>
+#include <BRepOffsetAPI_MakePipeShell.hxx>
+#include <BRepOffsetAPI_ThruSections.hxx>
+#include <BRepPrimAPI_MakePrism.hxx>
+#include <BRep_Builder.hxx>
+#include <BRep_Tool.hxx>
+#include <Geom_Curve.hxx>
+#include <TopExp.hxx>
+#include <TopExp_Explorer.hxx>
+#include <TopoDS_Vertex.hxx>
+#include <deque>
+
+namespace KYR::Shape {
+Prism prism(const TopoDS_Shape& s, const gp_Vec& path) {
+    BRepPrimAPI_MakePrism sweep(s, path);
+    if (!sweep.IsDone()) fail("the body could not be swept");
+    Prism p;
+    const Faces sheet = faces_of(s);
+    const EdgeFaces edges = edge_faces(sheet);
+    for (const TopoDS_Edge& e : edges_of(s))
+        if (sheet.empty() || is_open(edges, e))
+            for (const TopoDS_Shape& f : sweep.Generated(e)) p.laterals.push_back(TopoDS::Face(f));
+    for (const TopoDS_Face& f : sheet)
+        for (const TopoDS_Shape& base : {sweep.FirstShape(f), sweep.LastShape(f)})
+            p.bases.push_back(TopoDS::Face(base));
+    Faces all = p.bases;
+    all.insert(all.end(), p.laterals.begin(), p.laterals.end());
+    if (all.empty()) fail("there is nothing to sweep");
+    p.shape = sheet.empty() ? sheet_of(all) : body_of(all);
+    return p;
+}
+
+namespace {
+
+// Takes the curve that begins (or ends) nearest to p, turned so that it does.
+std::optional<Trimmed> take_at(std::vector<Trimmed>& rest, const gp_Pnt& p, bool begins, double tolerance) {
+    std::size_t best = rest.size();
+    bool turn = false;
+    double nearest = tolerance;
+    for (std::size_t i = 0; i < rest.size(); ++i)
+        for (const bool at_end : {false, true})
+            if (const double d = p.Distance(at_end ? rest[i].end() : rest[i].start()); d <= nearest) {
+                nearest = d;
+                best = i;
+                turn = at_end == begins;
+            }
+    if (best == rest.size()) return std::nullopt;
+    const Trimmed found = turn ? rest[best].reversed() : rest[best];
+    rest.erase(rest.begin() + best);
+    return found;
+}
+
+std::deque<Trimmed> chain_of(std::vector<Trimmed> rest, double tolerance) {
+    if (rest.empty()) fail("there are no curves");
+    std::deque<Trimmed> chain{rest.front()};
+    rest.erase(rest.begin());
+    while (const auto next = take_at(rest, chain.back().end(), true, tolerance)) chain.push_back(*next);
+    while (const auto before = take_at(rest, chain.front().start(), false, tolerance)) chain.push_front(*before);
+    if (!rest.empty()) fail("the curves do not hang together");
+    return chain;
+}
+} // namespace
+
+TopoDS_Wire wire_through(const std::vector<Trimmed>& curves, double tolerance) {
+    const std::deque<Trimmed> chain = chain_of(curves, tolerance);
+
+    BRep_Builder build;
+    auto joint = [&](const gp_Pnt& a, const gp_Pnt& b) {
+        TopoDS_Vertex v;
+        build.MakeVertex(v, gp_Pnt((a.XYZ() + b.XYZ()) / 2), 1e-7 + a.Distance(b) / 2);
+        return v;
+    };
+    const gp_Pnt first = chain.front().start(), last = chain.back().end();
+    const bool closed = first.Distance(last) <= tolerance;
+    const TopoDS_Vertex seam = closed ? joint(first, last) : joint(first, first);
+    TopoDS_Vertex from = seam;
+    TopoDS_Wire wire;
+    build.MakeWire(wire);
+    for (std::size_t i = 0; i < chain.size(); ++i) {
+        const Trimmed& l = chain[i];
+        const TopoDS_Vertex to = i + 1 < chain.size() ? joint(l.end(), chain[i + 1].start())
+                                 : closed             ? seam
+                                                      : joint(last, last);
+        TopoDS_Edge e;
+        build.MakeEdge(e, l.curve, 1e-7);
+        build.Add(e, from.Oriented(TopAbs_FORWARD));
+        build.Add(e, to.Oriented(TopAbs_REVERSED));
+        build.Range(e, l.from, l.to);
+        build.Add(wire, e);
+        from = to;
+    }
+    wire.Closed(closed);
+    return wire;
+}
+
+TopoDS_Wire wire_of(const TopoDS_Shape& s) {
+    if (s.ShapeType() == TopAbs_EDGE) return BRepBuilderAPI_MakeWire(TopoDS::Edge(s));
+    TopExp_Explorer x(s, TopAbs_WIRE);
+    if (!x.More()) fail("a wire was expected");
+    return TopoDS::Wire(x.Current());
+}
+bool is_closed(const TopoDS_Wire& w) { return BRep_Tool::IsClosed(w); }
+
+TopoDS_Shape pipe(const std::vector<Placed>& profiles, const TopoDS_Wire& path, const std::optional<gp_Dir>& up,
+                  double tolerance) {
+    BRepOffsetAPI_MakePipeShell sweep(path);
+    if (up)
+        sweep.SetMode(*up);
+    else
+        sweep.SetMode(false);                            // corrected Frenet
+    sweep.SetTransitionMode(BRepBuilderAPI_RightCorner); // the default gives invalid bodies at corners
+    sweep.SetTolerance(tolerance, tolerance);
+    for (const Placed& p : profiles) {
+        if (p.vertex.IsNull())
+            sweep.Add(p.profile);
+        else
+            sweep.Add(p.profile, TopoDS::Vertex(p.vertex));
+    }
+    sweep.Build();
+    if (!sweep.IsDone()) fail("the profile could not be swept along the path");
+    if (is_closed(profiles.front().profile) && !is_closed(path) && !sweep.MakeSolid())
+        fail("the ends could not be closed");
+    return body_of(faces_of(sweep.Shape()));
+}
+
+TopoDS_Shape loft(const std::vector<TopoDS_Wire>& profiles, bool closed, bool ruled, double tolerance) {
+    if (profiles.size() < 2) fail("a loft needs two profiles");
+    const bool solid = is_closed(profiles.front());
+    BRepOffsetAPI_ThruSections through(solid, ruled, tolerance);
+    const std::size_t edges = edges_of(profiles.front()).size();
+    bool alike = true; // then the profiles are taken as they are, start to start
+    for (const TopoDS_Wire& w : profiles) {
+        alike &= edges_of(w).size() == edges;
+        through.AddWire(w);
+    }
+    if (closed) through.AddWire(profiles.front());
+    through.CheckCompatibility(!alike);
+    through.Build();
+    if (!through.IsDone()) fail("no loft goes through these profiles");
+    return body_of(faces_of(through.Shape()));
+}
+} // namespace KYR::Shape

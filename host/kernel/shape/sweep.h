@@ -1,0 +1,38 @@
+// Shapes drawn by moving profiles.
+#pragma once
+#include "host/kernel/shape/sheet.h"
+#include <Geom_Curve.hxx>
+#include <TopoDS_Wire.hxx>
+#include <optional>
+
+namespace KYR::Shape {
+struct Prism {
+    TopoDS_Shape shape;
+    Faces laterals, bases;
+};
+Prism prism(const TopoDS_Shape& wire_or_sheet, const gp_Vec& path);
+
+struct Trimmed {
+    Handle(Geom_Curve) curve;
+    double from, to;
+    gp_Pnt start() const { return curve->Value(from); }
+    gp_Pnt end() const { return curve->Value(to); }
+    Trimmed reversed() const {
+        return {curve->Reversed(), curve->ReversedParameter(to), curve->ReversedParameter(from)};
+    }
+};
+// One wire, its edges in order and all running the same way; the curves need not come so.
+TopoDS_Wire wire_through(const std::vector<Trimmed>&, double tolerance);
+TopoDS_Wire wire_of(const TopoDS_Shape&); // the only one of a shape
+bool is_closed(const TopoDS_Wire&);
+
+// Profiles along a path, each at its vertex of the path where one is given. Corners are mitred. With `up` the profiles
+// keep upright, else they turn as little as possible. Closed profiles give solids.
+struct Placed {
+    TopoDS_Wire profile;
+    TopoDS_Shape vertex;
+};
+TopoDS_Shape pipe(const std::vector<Placed>&, const TopoDS_Wire& path, const std::optional<gp_Dir>& up,
+                  double tolerance);
+TopoDS_Shape loft(const std::vector<TopoDS_Wire>& profiles, bool closed, bool ruled, double tolerance);
+} // namespace KYR::Shape
