@@ -13,8 +13,9 @@ std::optional<Walker::Place> Walker::place(const gp_Pnt& p, double reach, const 
     const auto h = m_faces.nearest(p, reach + beyond_border);
     if (!h) return {};
     const gp_Vec n = h->face->normal(h->uv), off(h->point, p);
-    if (!h->inner && (off - n * off.Dot(n)).Magnitude() > beyond_border) return {};
-    return Place{h->face, h->uv, h->point, n};
+    const double beyond = h->inner ? 0 : (off - n * off.Dot(n)).Magnitude();
+    if (beyond > beyond_border) return {};
+    return Place{h->face, h->uv, h->point, n, beyond};
 }
 
 static std::optional<gp_Vec> along(const gp_Vec& direction, const gp_Vec& normal) {
@@ -50,6 +51,10 @@ Walker::Arrival Walker::walk(Place from, gp_Vec direction, double distance) cons
         if (!go(std::min(h, left))) { // the border is near: close in on it
             h = std::min(h, left) / 2;
             if (h < 1e-7) break;
+        } else if (const double beyond = at.place.beyond; beyond > 1e-7) {
+            const double all = beyond + distance - at.distance;
+            at.distance = all <= beyond_border ? distance : at.distance - beyond;
+            break;
         }
     }
     return at;

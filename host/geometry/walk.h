@@ -11,6 +11,7 @@ class Walker {
         gp_Pnt2d uv;
         gp_Pnt point;
         gp_Vec normal;
+        double beyond = 0; // the border, sideways
     };
     // Where the point is on the faces. None when it lies beside them, or above them by more than `reach`.
     std::optional<Place> place(const gp_Pnt&, double reach, const Place* hint = nullptr) const;

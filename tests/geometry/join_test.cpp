@@ -79,7 +79,7 @@ static BV_ENTITY_t sheet(tag_t a, tag_t b) {
 }
 // A flat plate in z = 0, its normal up.
 static BV_ENTITY_t plate(double x0, double y0, double x1, double y1) {
-    return sheet(line({x0, y1, 0}, {x0, y0, 0}), line({x1, y1, 0}, {x1, y0, 0}));
+    return sheet(line({x0, y0, 0}, {x0, y1, 0}), line({x1, y0, 0}, {x1, y1, 0}));
 }
 struct OffsetLine {
     std::vector<OffsetCurve> curves;
