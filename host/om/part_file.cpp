@@ -42,6 +42,7 @@ std::string without_seal(std::string file) {
 
 Value whole(std::uint64_t v) { return static_cast<std::int64_t>(v); }
 std::string quoted(const std::string& name) { return '"' + name + '"'; }
+std::string table_of(const std::string& class_name) { return "::" + class_name; } // no class can be called "part"
 
 class Writer {
   public:
@@ -75,8 +76,8 @@ class Writer {
             values += ",?";
         }
         if (t.columns.empty()) return t;
-        m_db.run("CREATE TABLE " + quoted(c.name) + '(' + columns + ')');
-        t.insert.emplace(m_db, "INSERT INTO " + quoted(c.name) + " VALUES(" + values + ')');
+        m_db.run("CREATE TABLE " + quoted(table_of(c.name)) + '(' + columns + ')');
+        t.insert.emplace(m_db, "INSERT INTO " + quoted(table_of(c.name)) + " VALUES(" + values + ')');
         return t;
     }
 
@@ -254,10 +255,10 @@ class Reader {
     void fill_from(const Class& c) {
         const std::string& name = m_stored_names[&c]; // perhaps a former one
         Statement exists(m_db, "SELECT 1 FROM sqlite_master WHERE type = 'table' AND name = ?");
-        const Value searched = name;
+        const Value searched = table_of(name);
         exists.bind(0, searched);
         if (!exists.next()) return;
-        Statement s(m_db, "SELECT * FROM " + quoted(name));
+        Statement s(m_db, "SELECT * FROM " + quoted(table_of(name)));
         std::vector<const Attribute*> columns(static_cast<std::size_t>(s.columns())); // null: no longer known
         for (std::size_t i = 1; i < columns.size(); ++i) {
             const std::string column = s.name(static_cast<int>(i));
