@@ -10,6 +10,7 @@ using tag_span = std::span<const tag_t>;
 namespace KYR {
 class POINT : public ENTITY {
     OM_BEGIN(POINT, ENTITY)
+    OM_JOURNAL_CLASS("QVOpen.Point")
     OM_ATTRIBUTE(1, Point3, Position, m_position)
     OM_ATTRIBUTE(2, int, Marker, m_marker, 0) // the symbol that shows it
     OM_END

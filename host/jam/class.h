@@ -60,7 +60,6 @@ struct Class {
     std::vector<Default> defaults{};
     std::vector<std::string> interfaces{};
     Init init = Init::none;
-    tag_t (*next)(tag_t owner, tag_t after) = nullptr; // walks a collection; after = 0 gives the first, 0 ends it
 
     Class(const char* name, const char* super, std::uint32_t identity, const char* file); // makes the class known
     ~Class(); // withdraws it when its library is unloaded
@@ -226,7 +225,7 @@ template <class Id, Receiver R, Op O, auto F> struct Entry {
             return call(places, t);
         } else {
             OM::Object* o = object(self);
-            if (!o) ERROR_raise(68, "null ptr");
+            if (!o) ERROR_raise(Error::null_object);
             auto* typed = dynamic_cast<Self*>(o);
             if (!typed) wrong_kind(journal_class<Self>());
             return call(places, *typed);

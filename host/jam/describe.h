@@ -12,18 +12,20 @@
 //
 // The C++ class names itself with OM_JOURNAL_CLASS("QVOpen.Weld.FilletBuilder"). A function is a member function, or a
 // function or lambda whose first parameter is the receiver; what it returns are the outputs. It raises errors, or
-// answers Code{…}. Enumerations and structures in its signature need a JA_ENUM or JA_STRUCT beside them. A lambda with
-// a comma outside of round brackets stands in a pair of its own.
+// answers Code{…}. Enumerations and structures in its signature need a JA_ENUM or JA_STRUCT beside them. A lambda stands
+// in a pair of round brackets.
 #pragma once
 #include "host/jam/class.h"
 #include "host/jam/common_types.h"
 
-#define CLASS(TYPE, SUPER, IDENTITY, RECEIVER)                                                                         \
+// Several classes may share a file, each in a namespace of its own.
+#define CLASS(TYPE, SUPER, IDENTITY, RECEIVER) NAMED_CLASS(TYPE, TYPE::journalClass, SUPER, IDENTITY, RECEIVER)
+#define NAMED_CLASS(TYPE, NAME, SUPER, IDENTITY, RECEIVER) /* TYPE void: a class without instances */                  \
     using namespace KYR::JAM;                                                                                          \
     namespace {                                                                                                        \
-    using B = TYPE;                                                                                                    \
+    using B [[maybe_unused]] = TYPE;                                                                                   \
     constexpr Receiver ja_receiver = Receiver::RECEIVER;                                                               \
-    Class ja_class{TYPE::journalClass, SUPER, IDENTITY, __FILE__};                                                     \
+    Class ja_class{NAME, SUPER, IDENTITY, __FILE__};                                                                   \
     }
 
 #define JA_JOIN_(a, b, c, d) a##b##c##d

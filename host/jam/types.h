@@ -81,6 +81,12 @@ template <class S> struct StructOf;
 // JA_ENUM(KYR::WeldJA::FilletBuilder::EnumContour, "QVOpen.Weld.FilletBuilder.EnumContour", "None,Convex,Flush")
 #define JA_ENUM(E, NAME, MEMBERS)                                                                                      \
     template <> struct KYR::JAM::EnumOf<E> { static inline const KYR::JAM::Enumeration enumeration{NAME, MEMBERS}; };
+// The enumeration and its description in one: JA_NEW_ENUM(KYR, Units, "QVOpen.Part.Units", Millimeters, Inches = 5)
+#define JA_NEW_ENUM(NAMESPACE, E, NAME, ...)                                                                           \
+    namespace NAMESPACE {                                                                                              \
+    enum class E : int { __VA_ARGS__ };                                                                                \
+    }                                                                                                                  \
+    JA_ENUM(NAMESPACE::E, NAME, #__VA_ARGS__)
 // Beside a structure: JA_STRUCT(Point3, "QVOpen.Point3d", JA_FIELD("X", x), JA_FIELD("Y", y), JA_FIELD("Z", z)).
 // Fields may be of any type that a member line may use.
 #define JA_STRUCT(S, NAME, ...)                                                                                        \

@@ -7,7 +7,7 @@
 namespace {
 struct Record {
     std::uint64_t serial;
-    std::unique_ptr<UNDO_record> change;
+    std::function<void()> undo;
 };
 struct Mark {
     UNDO_mark_t serial;
@@ -57,7 +57,7 @@ void UNDO_KY_undo_to_mark(UNDO_mark_t m) {
     while (!l.records.empty() && l.records.back().serial > m) {
         const Record r = std::move(l.records.back());
         l.records.pop_back();
-        r.change->undo();
+        r.undo();
     }
     l.marks.erase(mark + 1, l.marks.end());
     for (const auto& f : l.followers) f();
@@ -84,6 +84,13 @@ bool UNDO_KY_ask_mark_exist(UNDO_mark_t m) {
     return std::any_of(marks.begin(), marks.end(), [&](const Mark& x) { return x.serial == m; });
 }
 
+UNDO_mark_t UNDO_KY_ask_mark(const std::string& name) {
+    const auto& marks = log().marks;
+    const auto i = std::find_if(marks.rbegin(), marks.rend(), [&](const Mark& m) { return m.name == name; });
+    if (i == marks.rend()) ERROR_raise(KYR::Error::index_out_of_range, "There is no undo mark \"" + name + "\"");
+    return i->serial;
+}
+
 std::vector<UNDO_mark_t> UNDO_KY_ask_mark_list() {
     std::vector<UNDO_mark_t> out;
     for (auto i = log().marks.rbegin(); i != log().marks.rend(); ++i) out.push_back(i->serial);
@@ -100,10 +107,12 @@ bool UNDO_must_log(std::uint64_t recorded) {
     return !l.paused && !l.marks.empty() && recorded < l.marks.back().serial;
 }
 
-void UNDO_push(std::uint64_t& recorded, std::unique_ptr<UNDO_record> change) {
+bool UNDO_log(std::uint64_t& recorded, std::function<void()> undo) {
+    if (!UNDO_must_log(recorded)) return false;
     auto& l = log();
-    l.records.push_back({l.serial, std::move(change)});
+    l.records.push_back({l.serial, std::move(undo)});
     recorded = l.serial++;
+    return true;
 }
 
 UNDO_pause_scope::UNDO_pause_scope() : m_was(std::exchange(log().paused, true)) {}

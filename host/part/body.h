@@ -5,6 +5,7 @@
 namespace KYR {
 class BREF : public ENTITY {
     OM_BEGIN(BREF, ENTITY)
+    OM_JOURNAL_CLASS("QVOpen.Body")
     OM_MEMBER(1, BV_ENTITY_t, m_body)
     OM_ATTRIBUTE(2, OM::Ref<ENTITY>, Maker, m_maker) // the feature that made it; null for an imported body
     OM_ATTRIBUTE(3, std::vector<OM::Ref<ENTITY>>, Changers, m_changers) // features that change it in place, in order
@@ -40,12 +41,14 @@ class BODY_PIECE : public ENTITY {
 };
 class FREF : public BODY_PIECE {
     OM_BEGIN(FREF, BODY_PIECE)
+    OM_JOURNAL_CLASS("QVOpen.Face")
     OM_END
   public:
     ES_type entity_type() const override { return {70, 2}; }
 };
 class EREF : public BODY_PIECE {
     OM_BEGIN(EREF, BODY_PIECE)
+    OM_JOURNAL_CLASS("QVOpen.Edge")
     OM_END
   public:
     ES_type entity_type() const override { return {70, 3}; }

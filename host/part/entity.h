@@ -19,6 +19,7 @@ struct ES_type {
 namespace KYR {
 class ENTITY : public OM::TaggedObject {
     OM_BEGIN(ENTITY, TaggedObject)
+    OM_JOURNAL_CLASS("QVOpen.DisplayableObject")
     OM_MEMBER(1, int, m_layer, base_Layer_AskWork())
     OM_MEMBER(2, int, m_colour, inherited)
     OM_MEMBER(3, int, m_font, inherited)

@@ -135,6 +135,10 @@ ES_type EntityOccurrence::entity_type() const {
     const auto* e = OM::find_as<ENTITY>(m_prototype);
     return e ? e->entity_type() : ES_type{0, 0};
 }
+std::string EntityOccurrence::ask_journal_class_name() const {
+    const auto* e = OM::find_as<ENTITY>(m_prototype);
+    return e ? e->ask_journal_class_name() : ENTITY::ask_journal_class_name();
+}
 std::optional<Matrix4> EntityOccurrence::ask_frame() const {
     const auto* e = OM::find_as<ENTITY>(m_prototype);
     const auto frame = e ? e->ask_frame() : std::nullopt;

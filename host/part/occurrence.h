@@ -50,6 +50,7 @@ class OCC_instance : public ENTITY {
 
 class PartOccurrence : public ENTITY {
     OM_BEGIN(PartOccurrence, ENTITY)
+    OM_JOURNAL_CLASS("QVOpen.Assemblies.Component")
     OM_END
   public:
     PartOccurrence() { inherit_display(); }
@@ -82,6 +83,7 @@ class EntityOccurrence : public ENTITY {
     tag_t ask_prototype() const { return m_prototype; }
 
     ES_type entity_type() const override;
+    std::string ask_journal_class_name() const override; // of its prototype
     const ENTITY* display_parent() const override { return OM::find_as<ENTITY>(m_prototype); }
     std::optional<Matrix4> ask_frame() const override;
 

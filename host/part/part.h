@@ -23,6 +23,7 @@ struct CM_part { // the part as the functions see it that build features
 
 class PART_part : public ENTITY {
     OM_BEGIN(PART_part, ENTITY)
+    OM_JOURNAL_CLASS("QVOpen.Part")
     OM_MEMBER(1, int, m_units)
     OM_MEMBER(2, PART_kind, m_kind)
     OM_MEMBER(3, std::vector<OM::Owned<OCC_instance>>, m_instances)

@@ -20,6 +20,7 @@ class Exception : public std::runtime_error {
 
 // Codes of the host layer itself.
 enum Code : int {
+    null_object = 68,
     foreign_exception = 200,
     index_out_of_range = 201,
     damaged_part_file = 202,
@@ -29,6 +30,8 @@ enum Code : int {
     file_exists = 206,
     contains_itself = 207,
     unreadable_geometry = 208,
+    endless_calls = 220,
+    wrong_argument = 670156,
     file_unusable = 3065080, // cannot be opened, read or written
 };
 } // namespace KYR::Error

@@ -1,0 +1,116 @@
+// Names objects by the numbers that they keep for ever, and finds them again.
+#include "host/jam/identifier.h"
+#include "host/om/object.h"
+#include "host/part/body.h"
+#include "host/part/context.h"
+#include "host/part/occurrence.h"
+#include "host/system/error.h"
+#include <charconv>
+
+namespace KYR::JAM {
+static PieceNames::Name name_of_piece = nullptr;
+static PieceNames::Find find_piece = nullptr;
+PieceNames::PieceNames(Name name, Find find) {
+    name_of_piece = name;
+    find_piece = find;
+}
+
+// ---- naming -------------------------------------------------------------------------------------------------------
+
+static std::string file_name(tag_t part) {
+    const std::filesystem::path file = PART_ask_filename_of_part(part);
+    for (const tag_t other : PART_ask_all_loaded())
+        if (other != part && std::filesystem::path(PART_ask_filename_of_part(other)).filename() == file.filename())
+            return file.string();
+    return file.filename().string();
+}
+static std::string prefix(tag_t part) { return part == CONTEXT_ask_work_part() ? "" : file_name(part) + ":"; }
+
+static std::optional<std::string> within_part(const OM::Object& o) {
+    const tag_t t = o.ask_tag();
+    if (t == o.ask_part()) return "";
+    if (dynamic_cast<const BODY_PIECE*>(&o)) {
+        const OM::Object* body = OM::find(ES_solid_ask_body(t));
+        const std::string name = body && name_of_piece ? name_of_piece(t) : "";
+        if (name.empty()) return {};
+        return *within_part(*body) + "/" + name;
+    }
+    // Asking for a number draws one, which would change those of later objects.
+    if (!o.ask_part() || o.ask_class().is_transient() || o.ask_class().kind & OM::handle) return {};
+    return "O" + std::to_string(OM::ask_number(t));
+}
+
+static std::string component(tag_t part_occ) {
+    const tag_t instance = OCC_ask_instance(part_occ);
+    if (!instance) return prefix(PART_ask_part_of_object(part_occ)) + "C0";
+    const auto* occ = OM::find_as<PartOccurrence>(part_occ);
+    const PartOccurrence* parent = occ->ask_parent();
+    const bool top = !parent || !parent->ask_parent();
+    return (top ? prefix(PART_ask_part_of_object(part_occ)) : component(parent->ask_tag()) + "/") + "C" +
+           std::to_string(OM::ask_number(instance));
+}
+
+std::optional<std::string> try_identifier(tag_t t) {
+    const OM::Object* o = OM::find(t);
+    if (!o) return {};
+    if (OCC_is_part_occurrence(t)) return component(t);
+    if (OCC_is_occurrence(t)) {
+        const OM::Object* prototype = OM::find(OCC_ask_prototype_of_occ(t));
+        const auto name = prototype ? within_part(*prototype) : std::nullopt;
+        if (!name) return {};
+        return component(OCC_ask_part_occurrence(t)) + "/" + *name;
+    }
+    const auto name = within_part(*o);
+    if (!name) return {};
+    return prefix(o->ask_part()) + *name;
+}
+std::string ask_identifier(tag_t t) {
+    if (auto name = try_identifier(t)) return *name;
+    ERROR_raise(Error::wrong_argument, "The object has no name that would last");
+}
+
+// ---- finding ------------------------------------------------------------------------------------------------------
+
+static tag_t find_part(std::string_view name) {
+    for (const tag_t part : PART_ask_all_loaded())
+        if (file_name(part) == name) return part;
+    return 0;
+}
+// Takes "O12" or "O12/" from the front of a name and answers 12.
+static std::optional<std::uint32_t> take_step(std::string_view& name, char kind) {
+    std::uint32_t n = 0;
+    if (name.empty() || name[0] != kind) return {};
+    const char* const end = name.data() + name.size();
+    const auto [stop, error] = std::from_chars(name.data() + 1, end, n);
+    if (error != std::errc{} || (stop != end && (*stop != '/' || stop + 1 == end))) return {};
+    name.remove_prefix(std::min<std::size_t>(stop + 1 - name.data(), name.size()));
+    return n;
+}
+static tag_t find_component(tag_t part_occ, std::uint32_t number) {
+    if (number == 0) return part_occ;
+    for (const tag_t child : OCC_ask_children_of_part_occ(part_occ))
+        if (OM::ask_number(OCC_ask_instance(child)) == number) return child;
+    return 0;
+}
+
+tag_t find_identifier(std::string_view name) {
+    tag_t part = CONTEXT_ask_work_part(), part_occ = 0;
+    if (const auto colon = name.rfind(':'); colon != name.npos) {
+        part = find_part(name.substr(0, colon));
+        name.remove_prefix(colon + 1);
+    }
+    if (!part || name.empty()) return part;
+
+    while (const auto component = take_step(name, 'C')) {
+        part_occ = find_component(part_occ ? part_occ : OCC_ask_root_of_occ_part(part), *component);
+        if (!part_occ) return 0;
+    }
+    if (part_occ && name.empty()) return part_occ;
+    if (part_occ) part = OCC_ask_prototype_of_occ(part_occ);
+
+    const auto number = take_step(name, 'O');
+    tag_t found = number ? OM::of_number(part, *number) : 0;
+    if (found && !name.empty()) found = find_piece && OM::find_as<BREF>(found) ? find_piece(found, name) : 0;
+    return found && part_occ ? OCC_establish_occurrence(part_occ, found) : found;
+}
+} // namespace KYR::JAM

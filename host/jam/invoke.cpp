@@ -1,0 +1,116 @@
+// The recorded call of a member: every script, exported function and property written by name comes through here.
+#include "host/jam/journal.h"
+#include "host/jam/manager.h"
+#include "host/jam/members.h"
+
+namespace KYR::JAM {
+std::function<void(const std::string&)> observer;
+std::function<bool(int)> JAM_had_exception;
+
+static constexpr int deepest_call = 200; // commands that call back into scripts without end must not fill the stack
+static CallState calls;
+static std::unique_ptr<Journal> journal;
+static struct {
+    int code = 0;
+    std::string text;
+} last_failure;
+
+CallState& call_state() { return calls; }
+bool JAM_is_in_ja_call() { return calls.depth > 0; }
+std::string failure_text(int code) { return code == last_failure.code ? last_failure.text : ERROR_decode(code); }
+
+void journal_start(std::ostream& out) { journal = std::make_unique<Journal>(out); }
+void journal_stop() { journal.reset(); }
+void JournalPauser::Pause() {
+    if (!std::exchange(m_paused, true)) ++calls.paused;
+}
+void JournalPauser::ReleasePause() {
+    if (std::exchange(m_paused, false)) --calls.paused;
+}
+
+static void step(const std::string& s) {
+    if (observer) observer(s);
+}
+static void show_declaration(const Member& m) {
+    step(m.op == Op::method ? "start_call " + m.name : m.op == Op::get ? "get " + m.name : "set " + m.name);
+    if (m.substitution) step("use_string_substitution_fn " + std::string(m.substitution));
+    if (m.superseded) step("set_method_attributes 1");
+    if (!m.javascript.empty()) step("set_javascript_method " + m.javascript);
+    step(m.receiver == Receiver::object ? "this_ptr" : m.receiver == Receiver::tag ? "this" : "this_implicit");
+    for (const Argument& a : m.args)
+        step((a.dir == Dir::in ? "in " : a.dir == Dir::out ? "out " : "result ") + a.journal);
+    step("end_of_arguments");
+}
+
+// A method that makes a builder hands it over with its defaults, or not at all.
+static void initialise_created(const Member& m, std::span<Value> args) {
+    const auto begins = [&](const char* s) { return m.name.starts_with(s); };
+    if (m.op != Op::method || args.empty() || !(begins("Create") || begins("New") || begins("Edit"))) return;
+    const auto* made = std::get_if<Tag>(&args.back());
+    const Class* c = made && made->tag && m.args.back().dir != Dir::in ? class_of(made->tag) : nullptr;
+    if (!c || c->init == Init::none) return;
+    try {
+        initialise(made->tag, c->init == Init::defaults_only);
+    } catch (...) {
+        OM::destroy(OM::find(made->tag));
+        args.back() = Tag{};
+        throw;
+    }
+}
+static void name_list(const Member& m, std::span<const Value> args) {
+    if (args.empty() || !m.args.back().type.list) return;
+    const auto* t = std::get_if<Tag>(&args.back());
+    OM::Object* o = t ? OM::find(t->tag) : nullptr;
+    if (!o) return;
+    step("associate_list " + std::string(m.args.back().type.name));
+    if (auto* list = dynamic_cast<TypedList*>(o); list && o->ask_journal_class_name() != m.args.back().type.name)
+        list->SetListClass(m.args.back().type.name, m.args.back().type.element);
+}
+
+// Inside of a catch block: the code of the error, unless somebody else wants to have the error itself.
+static int acknowledge(const Member& m, const std::exception& e) {
+    const auto* known = dynamic_cast<const Error::Exception*>(&e);
+    const int code = known && known->askCode() ? known->askCode() : Error::foreign_exception;
+    step("note_location " + std::string(m.cls->file) + ":" + std::to_string(m.line));
+    if (JAM_had_exception && JAM_had_exception(code)) {
+        if (known) throw;
+        ERROR_raise(code, e.what());
+    }
+    if (code > 65) step("report");
+    ERROR_acknowledge();
+    step("mark_handled");
+    last_failure = {code, e.what()};
+    return code;
+}
+
+int invoke(const Member& m, const Value& self, std::span<Value> args) {
+    m.cls->declare();
+    if (calls.depth == deepest_call) ERROR_raise(Error::endless_calls);
+    const struct Depth {
+        Depth() { ++calls.depth; }
+        ~Depth() { --calls.depth; }
+    } depth;
+    if (calls.depth == 1) last_failure = {};
+    const bool record = journal && calls.depth == 1 && !calls.paused;
+    std::string line;
+    int code = 0;
+    try {
+        if (observer) show_declaration(m);
+        if (record) line = journal->word(m, self, args);
+        code = m.body(self, args);
+        if (code == 0) initialise_created(m, args);
+        name_list(m, args);
+    } catch (const std::exception& e) { code = acknowledge(m, e); }
+    if (observer) step("end_call " + std::to_string(code));
+    if (record && journal) journal->write(line, m, args, code);
+    return code;
+}
+
+Value journalled(std::string_view cls, const Value& self, std::string_view script_name, Values args) {
+    const Member* m = find_member(find_class(cls), script_name);
+    if (!m) ERROR_raise(Error::wrong_argument, std::string(cls) + " has no member " + std::string(script_name));
+    args.resize(m->args.size());
+    if (const int code = invoke(*m, self, args)) ERROR_raise(code, failure_text(code));
+    return args.empty() || m->args.back().dir == Dir::in ? Value{} : args.back();
+}
+} // namespace KYR::JAM

@@ -1,0 +1,162 @@
+// Words calls and names their objects: by an earlier result, as a part of a named object, or by identifier.
+#include "host/jam/journal.h"
+#include "host/jam/identifier.h"
+#include "host/jam/manager.h"
+#include "host/jam/members.h"
+#include "host/system/utf8.h"
+#include <algorithm>
+#include <charconv>
+#include <cmath>
+#include <ostream>
+
+namespace KYR::JAM {
+static std::string quoted(const std::string& s) {
+    std::string out = "\"";
+    for (std::size_t i = 0; i < s.size();) {
+        const char32_t c = Utf8::next(s, i);
+        if (c == '"' || c == '\\')
+            (out += '\\') += static_cast<char>(c);
+        else if (c == '\n')
+            out += "\\n";
+        else if (c < 0x20 || c == 0x7F || c == 0x2028 || c == 0x2029 || c == Utf8::invalid) {
+            char code[8];
+            std::snprintf(code, sizeof code, "\\u%04x", c == Utf8::invalid ? 0xFFFDu : static_cast<unsigned>(c));
+            out += code;
+        } else
+            Utf8::append(out, c);
+    }
+    return out + "\"";
+}
+std::string number_text(double d) {
+    if (std::isnan(d)) return "NaN";
+    if (std::isinf(d)) return d > 0 ? "Infinity" : "-Infinity";
+    char text[40];
+    return {text, std::to_chars(text, text + sizeof text, d).ptr};
+}
+
+const char* member_of_value(const Type& t, int n) {
+    if (t.enumeration)
+        for (const auto& [name, value] : t.enumeration->members)
+            if (value == n) return name.c_str();
+    return nullptr;
+}
+
+std::string Journal::new_variable(std::string_view cls) {
+    std::string name(cls.substr(cls.rfind('.') + 1)); // npos + 1 is the beginning
+    if (name[0] >= 'A' && name[0] <= 'Z') name[0] = static_cast<char>(name[0] - 'A' + 'a');
+    const int n = ++m_counts[name];
+    return name + std::to_string(n);
+}
+
+// The getter call that gives `part` from an object that has a name already.
+static std::string path_from_owner(const OM::Object& owner, tag_t part) {
+    for (Class* c = class_of(owner.ask_tag()); c; c = find_class(c->super)) {
+        c->declare();
+        for (const auto& m : c->members) {
+            if (m->op != Op::get || !m->sub_object.value_or(false)) continue;
+            Value v;
+            if (m->body(Tag{owner.ask_tag()}, {&v, 1}) == 0 && As<tag_t>::from(v) == part)
+                return "." + m->script_name() + "()";
+        }
+    }
+    return {};
+}
+
+std::string Journal::object(tag_t t, const char* declared) {
+    if (!t) return "null";
+    if (const auto i = m_names.find(t); i != m_names.end()) return i->second;
+    const OM::Object* o = OM::find(t);
+    if (!o) throw Nameless{};
+    std::string source;
+    if (const OM::Object* owner = o->ask_owner(); owner && m_names.contains(owner->ask_tag()))
+        if (const auto path = path_from_owner(*owner, t); !path.empty()) source = m_names.at(owner->ask_tag()) + path;
+    if (source.empty()) {
+        const auto identifier = try_identifier(t);
+        if (!identifier) throw Nameless{};
+        source = "QVOpen.find(" + quoted(*identifier) + ")";
+    }
+    const Class* c = class_of(t, declared);
+    const std::string variable = new_variable(c ? c->name : "Object");
+    m_out << "var " << variable << " = " << source << ";\n";
+    return m_names[t] = variable;
+}
+
+std::string Journal::text(const Type& t, const Value& v) {
+    if (const auto* a = std::get_if<Values>(&v)) {
+        std::string out;
+        for (std::size_t i = 0; i < a->size(); ++i) {
+            if (i) out += ", ";
+            if (t.array)
+                out += text(t.one(), (*a)[i]);
+            else
+                out += (*t.fields)[i].name + (": " + text((*t.fields)[i].type, (*a)[i]));
+        }
+        return t.array ? "[" + out + "]" : "{" + out + "}";
+    }
+    if (const auto* b = std::get_if<bool>(&v)) return *b ? "true" : "false";
+    if (const auto* i = std::get_if<int>(&v)) {
+        const char* member = member_of_value(t, *i);
+        return member ? std::string(t.name) + "." + member : std::to_string(*i);
+    }
+    if (const auto* d = std::get_if<double>(&v)) return number_text(*d);
+    if (const auto* s = std::get_if<std::string>(&v)) return quoted(*s);
+    if (const auto* o = std::get_if<Tag>(&v)) return object(o->tag, t.name);
+    return "null"; // nothing, or a function: it can't be called again
+}
+
+std::string Journal::word(const Member& m, const Value& self, std::span<const Value> args) {
+    try {
+        std::string out = m.cls->name;
+        if (m.receiver != Receiver::none) {
+            const tag_t t = As<tag_t>::from(self);
+            const std::string receiver = object(t, m.cls->name.c_str());
+            out = is_a(class_of(t, m.cls->name.c_str()), m.cls->name) ? receiver : m.cls->name + "(" + receiver + ")";
+        }
+        out += "." + m.script_name() + "(";
+        for (std::size_t i = 0; i < args.size() && m.args[i].dir == Dir::in; ++i)
+            out += (i ? ", " : "") + text(m.args[i].type, args[i]);
+        return out + ");";
+    } catch (const Nameless&) {
+        return "// " + m.cls->name + "." + m.script_name() + ": not recorded, a script could not find its objects";
+    }
+}
+
+// f(object, its place in what the call gives), such as "", "[0]" or ".csys"
+template <class F> static void each_result(const Member& m, std::span<const Value> args, const F& f) {
+    const auto outputs =
+        std::count_if(m.args.begin(), m.args.end(), [](const Argument& a) { return a.dir != Dir::in; });
+    const auto give = [&](const Value& v, const std::string& place) {
+        if (const auto* t = std::get_if<Tag>(&v); t && t->tag) f(t->tag, place);
+    };
+    for (std::size_t i = 0; i < args.size(); ++i) {
+        if (m.args[i].dir == Dir::in) continue;
+        const std::string place = outputs > 1 ? "." + m.args[i].journal : "";
+        const auto* array = m.args[i].type.array ? std::get_if<Values>(&args[i]) : nullptr;
+        if (!array)
+            give(args[i], place);
+        else
+            for (std::size_t k = 0; k < array->size(); ++k) give((*array)[k], place + "[" + std::to_string(k) + "]");
+    }
+}
+
+void Journal::write(const std::string& call, const Member& m, std::span<const Value> args, int code) {
+    if (call.starts_with("//"))
+        m_out << call << "\n";
+    else if (code)
+        m_out << "try { " << call << " } catch (e) { if (e.code !== " << code << ") throw e; }\n";
+    else {
+        std::string variable;
+        each_result(m, args, [&](tag_t t, const std::string& place) {
+            if (m_names.contains(t)) return;
+            if (variable.empty()) {
+                const Class* c = place.empty() ? class_of(t, m.args.back().type.name) : nullptr;
+                variable = new_variable(c ? std::string_view(c->name) : "results");
+            }
+            m_names[t] = variable + place;
+        });
+        if (!variable.empty()) m_out << "var " << variable << " = ";
+        m_out << call << "\n";
+    }
+    m_out.flush(); // a journal is most wanted after a crash
+}
+} // namespace KYR::JAM

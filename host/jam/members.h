@@ -1,0 +1,24 @@
+// Inside of host/jam only: looking up members, and what a failed call leaves to say.
+#pragma once
+#include "host/jam/class.h"
+
+namespace KYR::JAM {
+const Member* find_member(const Class*, Op, std::string_view name); // of the class or one above it; null
+const Member* find_member(const Class*, std::string_view script_name);
+unsigned classes_generation(); // changes when classes come or go
+
+// Calls the body of a getter, unrecorded; raises its code with the text "prop err".
+Value read_property(const Member& getter, tag_t);
+void write_property(const Member& setter, tag_t, Value); // recorded
+
+std::string number_text(double);               // the shortest that reads back as the same number
+const char* member_of_value(const Type&, int); // the enumeration's member; null: it has none of that value
+
+// What a machine fault leaves as it was when the call began.
+struct CallState {
+    int depth = 0, paused = 0;
+};
+CallState& call_state();
+
+std::string failure_text(int code); // of the last failed call; the general text of the code when it said nothing
+} // namespace KYR::JAM

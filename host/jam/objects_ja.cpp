@@ -1,0 +1,13 @@
+// The classes on which all others stand.
+#include "host/jam/describe.h"
+#include "host/om/object.h"
+#define JA_PREFIX HOST_TAGGED_OBJECT
+NAMED_CLASS(KYR::OM::TaggedObject, "QVOpen.TaggedObject", "QVOpen.QVObject", 0, object)
+PROPERTY(Name, &B::GetUserName, &B::SetUserName)
+
+static const Class roots[] = {
+    {"QVOpen.QVObject", "", 0, __FILE__},
+    {"QVOpen.IQVObject", "", 0, __FILE__},
+    {"QVOpen.TransientObject", "QVOpen.QVObject", 0, __FILE__},
+    {"QVOpen.TaggedObjectCollection", "QVOpen.QVObject", 0, __FILE__},
+};

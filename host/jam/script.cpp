@@ -1,0 +1,81 @@
+// Runs a script from its source to its end, and words what went wrong.
+#include "host/jam/script.h"
+#include "host/jam/interpreter.h"
+#include "host/jam/script_tree.h"
+#include "host/jam/script_values.h"
+#include "host/system/error.h"
+#include <charconv>
+
+namespace KYR::JAM {
+static std::string worded(const std::string& file, int line, int code, const std::string& text) {
+    return file + (line ? ":" + std::to_string(line) : "") + ": " +
+           (code ? "error " + std::to_string(code) + ": " : "") + text;
+}
+ScriptError::ScriptError(std::string f, int l, int c, std::string t)
+    : std::runtime_error(worded(f, l, c, t)), file(std::move(f)), line(l), code(c), text(std::move(t)) {}
+
+namespace {
+struct Job {
+    const std::string& source;
+    const std::string& file;
+    bool failed = false;
+    int line = 0, code = 0;
+    std::string text{}, stack{};
+};
+} // namespace
+
+static duk_ret_t execute(duk_context* d, void* data) {
+    const Job& job = *static_cast<Job*>(data);
+    push_text(d, job.file);
+    duk_compile_lstring_filename(d, 0, job.source.data(), job.source.size());
+    duk_call(d, 0);
+    return 0;
+}
+static duk_ret_t read_error(duk_context* d, void* data) { // any value may have been thrown
+    Job& job = *static_cast<Job*>(data);
+    if (!duk_is_error(d, 0)) return take_text(d, 0, job.text), 0;
+    duk_get_prop_string(d, 0, "code");
+    job.code = duk_get_int(d, -1);
+    if (job.code) duk_get_prop_string(d, 0, "message");
+    take_text(d, job.code ? -1 : 0, job.text);
+    duk_get_prop_string(d, 0, "stack");
+    take_text(d, -1, job.stack);
+    duk_get_prop_string(d, 0, "lineNumber");
+    job.line = duk_get_int(d, -1);
+    return 0;
+}
+
+// The innermost call that lies in the script: "    at name (file:12)". The error's own line may be one of the
+// interpreter's.
+static int line_of(const Job& job) {
+    const std::string mark = "(" + job.file + ":";
+    const auto calls = job.stack.find("\n    at ");
+    const auto at = calls == std::string::npos ? calls : job.stack.find(mark, calls);
+    int line = 0;
+    if (at != std::string::npos)
+        std::from_chars(job.stack.data() + at + mark.size(), job.stack.data() + job.stack.size(), line);
+    return line;
+}
+
+void run_script(const std::string& source, const std::string& file, const ScriptOptions& options) {
+    const auto script = std::make_shared<Interpreter>(options);
+    if (!grow_tree(*script)) throw ScriptError(file, 0, 0, "There is not enough memory for scripts");
+    Job job{source, file};
+    const bool lived = script->run([&] {
+        duk_context* d = script->context();
+        job.failed = duk_safe_call(d, execute, &job, 0, 1) != DUK_EXEC_SUCCESS;
+        if (job.failed) duk_safe_call(d, read_error, &job, 1, 0);
+    });
+    if (lived && job.failed) throw ScriptError(file, line_of(job), job.code, job.text);
+    switch (script->ended()) {
+    case Interpreter::End::none:
+        return;
+    case Interpreter::End::stopped:
+        throw ScriptError(file, 0, 0, "The script was stopped");
+    case Interpreter::End::out_of_time:
+        throw ScriptError(file, 0, 0, "The script takes too long; does it end at all?");
+    case Interpreter::End::fault:
+        throw ScriptError(file, 0, 65, "A command broke down; do not save the part");
+    }
+}
+} // namespace KYR::JAM

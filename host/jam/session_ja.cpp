@@ -1,0 +1,24 @@
+// "QVOpen.Session" and "QVOpen.Update": undo marks, and when changed objects are built again.
+#include "host/jam/describe.h"
+#include "host/om/undo.h"
+#include "host/om/update.h"
+
+namespace session {
+#define JA_PREFIX HOST_SESSION
+NAMED_CLASS(void, "QVOpen.Session", "QVOpen.QVObject", 0, none)
+METHOD(SetUndoMark, ([](bool, std::string name) { UNDO_KY_set_mark(name); }), in("visible"), in("name"))
+METHOD(UndoToMark, ([](std::string name) { UNDO_KY_undo_to_mark(UNDO_KY_ask_mark(name)); }), in("name"))
+METHOD(DeleteUndoMark, ([](std::string name) { UNDO_KY_delete_mark(UNDO_KY_ask_mark(name)); }), in("name"))
+#undef JA_PREFIX
+} // namespace session
+
+namespace update {
+#define JA_PREFIX HOST_UPDATE
+NAMED_CLASS(void, "QVOpen.Update", "QVOpen.QVObject", 0, none)
+static void log_for_deletion(std::vector<tag_t> objects) {
+    for (const tag_t t : objects) UPDATE_log_object_to_delete(t);
+}
+METHOD(LogForDeletion, log_for_deletion, in("objects"))
+METHOD(Run, [] { return Code{UPDATE_do_update().code}; })
+#undef JA_PREFIX
+} // namespace update

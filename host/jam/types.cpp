@@ -1,0 +1,140 @@
+// Values in C cells, and the enumerations that are known by name.
+#include "host/jam/types.h"
+#include "host/system/error.h"
+#include "host/system/memory.h"
+#include <algorithm>
+#include <charconv>
+
+namespace KYR::JAM {
+
+// ---- enumerations -------------------------------------------------------------------------------------------------
+
+static std::vector<const Enumeration*>& enumerations() {
+    static auto& e = *new std::vector<const Enumeration*>; // outlives the libraries that are unloaded at the end
+    return e;
+}
+
+static std::vector<std::pair<std::string, int>> read_members(std::string_view text) {
+    std::vector<std::pair<std::string, int>> out;
+    const auto trim = [](std::string_view s) {
+        const auto from = s.find_first_not_of(" \n"), to = s.find_last_not_of(" \n");
+        return from == s.npos ? std::string_view{} : s.substr(from, to - from + 1);
+    };
+    int value = 0;
+    while (!text.empty()) {
+        const auto comma = std::min(text.find(','), text.size());
+        const auto item = text.substr(0, comma);
+        const auto equals = std::min(item.find('='), item.size());
+        if (equals != item.size()) {
+            const auto number = trim(item.substr(equals + 1));
+            std::from_chars(number.data(), number.data() + number.size(), value);
+        }
+        out.emplace_back(trim(item.substr(0, equals)), value++);
+        text.remove_prefix(std::min(comma + 1, text.size()));
+    }
+    return out;
+}
+
+Enumeration::Enumeration(const char* n, std::string_view m) : name(n), members(read_members(m)) {
+    enumerations().push_back(this);
+}
+Enumeration::~Enumeration() { std::erase(enumerations(), this); }
+std::vector<const Enumeration*> Enumeration::all() { return enumerations(); }
+
+// ---- C cells ------------------------------------------------------------------------------------------------------
+
+void wrong_kind(std::string_view expected) {
+    ERROR_raise(Error::wrong_argument, "An argument is of the wrong kind: expected " + std::string(expected));
+}
+
+OM::Object* object(const Value& v) {
+    const tag_t t = As<tag_t>::from(v);
+    OM::Object* o = OM::find(t);
+    if (t && !o) ERROR_raise(Error::wrong_argument, "The object of an argument does not exist any more");
+    return o;
+}
+
+// f(field, its offset), as a C compiler lays them out; answers the end of the last one.
+template <class F> static std::size_t each_field(const std::vector<Field>& fields, const F& f) {
+    std::size_t at = 0;
+    for (const Field& field : fields) {
+        at = (at + field.type.align - 1) / field.type.align * field.type.align;
+        f(field, at);
+        at += field.type.size;
+    }
+    return at;
+}
+Type structure(const char* name, const std::vector<Field>& fields) {
+    Type t{Kind::Struct, name};
+    t.fields = &fields;
+    const std::size_t end =
+        each_field(fields, [&](const Field& f, std::size_t) { t.align = std::max(t.align, f.type.align); });
+    t.size = (end + t.align - 1) / t.align * t.align;
+    return t;
+}
+
+template <class T> static T read(const void* cell) {
+    T v;
+    std::memcpy(&v, cell, sizeof v);
+    return v;
+}
+template <class T> static void write(void* cell, T v) { std::memcpy(cell, &v, sizeof v); }
+
+Value load(const Type& t, const void* cell) {
+    switch (t.kind) {
+    case Kind::Int:
+    case Kind::Enum:
+        return read<int>(cell);
+    case Kind::Double:
+        return read<double>(cell);
+    case Kind::Logical:
+        return read<unsigned char>(cell) != 0;
+    case Kind::Tag:
+        return Tag{read<tag_t>(cell)};
+    case Kind::Ptr:
+        return Tag{OM_ask_object_tag(read<const OM::Object*>(cell))};
+    case Kind::String: {
+        const char* s = read<const char*>(cell);
+        return std::string(s ? s : "");
+    }
+    case Kind::Struct: {
+        Values out;
+        each_field(*t.fields, [&](const Field& f, std::size_t at) {
+            out.push_back(load(f.type, static_cast<const char*>(cell) + at));
+        });
+        return out;
+    }
+    case Kind::Function:
+        break;
+    }
+    return {};
+}
+
+void store(const Type& t, const Value& v, void* cell) {
+    switch (t.kind) {
+    case Kind::Int:
+    case Kind::Enum:
+        return write(cell, As<int>::from(v));
+    case Kind::Double:
+        return write(cell, As<double>::from(v));
+    case Kind::Logical:
+        return write(cell, As<bool>::from(v));
+    case Kind::Tag:
+        return write(cell, As<tag_t>::from(v));
+    case Kind::Ptr:
+        return write(cell, object(v));
+    case Kind::String:
+        return write(cell, SM_string_copy(As<std::string>::from(v)));
+    case Kind::Struct: {
+        const auto* fields = std::get_if<Values>(&v);
+        if (!fields || fields->size() != t.fields->size()) wrong_kind(t.name);
+        auto value = fields->begin();
+        each_field(*t.fields,
+                   [&](const Field& f, std::size_t at) { store(f.type, *value++, static_cast<char*>(cell) + at); });
+        return;
+    }
+    case Kind::Function:
+        break;
+    }
+}
+} // namespace KYR::JAM

@@ -1,0 +1,40 @@
+// "QVOpen.Body", "QVOpen.Face" and "QVOpen.Edge": from one to the other, also in components.
+#include "host/jam/describe.h"
+#include "host/kernel/topology.h"
+#include "host/part/body.h"
+#include "host/part/occurrence.h"
+
+// The host objects of kernel entities, as the assembly shows them when `beside` is seen through a component.
+static std::vector<tag_t> objects(tag_t beside, BV_list (*ask)(BV_ENTITY_t)) {
+    const tag_t component = OCC_is_occurrence(beside) ? OCC_ask_part_occurrence(beside) : 0;
+    const BV_ENTITY_t entity = PX_ask_ptag_of_ky_eid(beside);
+    std::vector<tag_t> out;
+    if (entity != BV_ENTITY_null)
+        for (const BV_ENTITY_t e : ask(entity))
+            out.push_back(component ? OCC_establish_occurrence(component, pxlook(e)) : pxlook(e));
+    return out;
+}
+
+namespace body {
+#define JA_PREFIX HOST_BODY
+CLASS(KYR::BREF, "QVOpen.DisplayableObject", 0, object)
+METHOD(GetFaces, ([](tag_t t) { return objects(t, BV_BODY_ask_faces); }), out("faces", "QVOpen.Face"))
+METHOD(GetEdges, ([](tag_t t) { return objects(t, BV_BODY_ask_edges); }), out("edges", "QVOpen.Edge"))
+#undef JA_PREFIX
+} // namespace body
+
+namespace face {
+#define JA_PREFIX HOST_FACE
+CLASS(KYR::FREF, "QVOpen.DisplayableObject", 0, object)
+METHOD(GetBody, ES_solid_ask_body, result("body", "QVOpen.Body"))
+METHOD(GetEdges, ([](tag_t t) { return objects(t, BV_FACE_ask_edges); }), out("edges", "QVOpen.Edge"))
+#undef JA_PREFIX
+} // namespace face
+
+namespace edge {
+#define JA_PREFIX HOST_EDGE
+CLASS(KYR::EREF, "QVOpen.DisplayableObject", 0, object)
+METHOD(GetBody, ES_solid_ask_body, result("body", "QVOpen.Body"))
+METHOD(GetFaces, ([](tag_t t) { return objects(t, BV_EDGE_ask_faces); }), out("faces", "QVOpen.Face"))
+#undef JA_PREFIX
+} // namespace edge

@@ -1,0 +1,31 @@
+// "QVOpen.Part" and "QVOpen.PartCollection": the parts that are open, and their files.
+#include "host/jam/describe.h"
+#include "host/part/body.h"
+#include "host/part/context.h"
+#include "host/part/part.h"
+
+JA_NEW_ENUM(KYR, PartUnits, "QVOpen.Part.Units", Millimeters, Inches)
+
+namespace part {
+#define JA_PREFIX HOST_PART
+CLASS(KYR::PART_part, "QVOpen.DisplayableObject", 0, object)
+GET(PartUnits, [](B& p) { return static_cast<KYR::PartUnits>(p.ask_units()); })
+GET(FullPath, [](B& p) { return p.ask_file().string(); })
+GET(IsModified, &B::is_modified)
+METHOD(GetBodies, ([](tag_t p) { return ES_cycle_entities_by_type(p, 70, 0); }), out("bodies", "QVOpen.Body"))
+METHOD(Save, [](tag_t p) { PART_save(p); })
+METHOD(Close, [](tag_t p) { PART_close(p); })
+#undef JA_PREFIX
+} // namespace part
+
+namespace collection {
+#define JA_PREFIX HOST_PART_COLLECTION
+NAMED_CLASS(void, "QVOpen.PartCollection", "QVOpen.TaggedObjectCollection", 0, none)
+static tag_t create(std::string file, KYR::PartUnits units) { return PART_create(file, static_cast<int>(units)); }
+METHOD(Create, create, in("file"), in("units"), result("part", "QVOpen.Part"))
+METHOD(Open, ([](std::string file) { return PART_load(file); }), in("file"), result("part", "QVOpen.Part"))
+METHOD(GetContents, PART_ask_all_loaded, out("parts", "QVOpen.Part"))
+PROPERTY(Display, CONTEXT_ask_root_part, CONTEXT_set_root_part_quiet, as("QVOpen.Part"))
+PROPERTY(Work, CONTEXT_ask_work_part, CONTEXT_set_work_part_quiet, as("QVOpen.Part"))
+#undef JA_PREFIX
+} // namespace collection

@@ -1,0 +1,74 @@
+// A part with a plate in it, and the toy module loaded.
+#pragma once
+#include "host/jam/identifier.h"
+#include "host/jam/manager.h"
+#include "host/jam/script.h"
+#include "host/kernel/primitives.h"
+#include "host/kernel/topology.h"
+#include "host/part/body.h"
+#include "host/part/context.h"
+#include "host/part/part.h"
+#include "host/system/library.h"
+#include <filesystem>
+#include <gtest/gtest.h>
+#include <sstream>
+#include <sys/wait.h>
+#include <unistd.h>
+
+namespace test {
+using namespace KYR;
+using JAM::ScriptError;
+
+struct Automation : testing::Test {
+    std::filesystem::path dir = std::filesystem::temp_directory_path() / ("seam_jam_" + std::to_string(getpid()));
+    std::unique_ptr<LDR_Module> module = std::make_unique<LDR_Module>(TEST_MODULE);
+    tag_t part = 0, body = 0;
+
+    void SetUp() override {
+        std::filesystem::create_directories(dir);
+        make_part("plate.prt", 0);
+    }
+    void TearDown() override { std::filesystem::remove_all(dir); }
+
+    void make_part(const char* file, int units) {
+        part = PART_create(dir / file, units);
+        CONTEXT_set_root_part_quiet(part);
+        body = BREF::create(part, BV_BODY_create_solid_block({}, {0, 0, 1}, {1, 0, 0}, 0.1, 0.05, 0.01)).ask_tag();
+    }
+
+    // What the script prints, a line each.
+    static std::string run(const std::string& source, JAM::ScriptOptions options = {}) {
+        std::string out;
+        options.print = [&](std::string_view line) { (out += line) += '\n'; };
+        JAM::run_script(source, "weld.js", options);
+        return out;
+    }
+    static std::string failure(const std::string& source, const JAM::ScriptOptions& options = {}) {
+        try {
+            run(source, options);
+        } catch (const ScriptError& e) { return e.what(); }
+        return "";
+    }
+    static std::string journal(const std::string& source) {
+        std::ostringstream out;
+        JAM::journal_start(out);
+        run(source);
+        JAM::journal_stop();
+        return out.str();
+    }
+    template <class F> F* exported(const char* name) const { return reinterpret_cast<F*>(module->symbol(name)); }
+};
+} // namespace test
+
+// Faces by their place in the body, until the library that follows them through rebuilds gives its own names.
+inline const KYR::JAM::PieceNames piece_names{
+    [](tag_t face) {
+        const auto faces = BV_BODY_ask_faces(PX_ask_ptag_of_ky_eid(ES_solid_ask_body(face)));
+        const auto i = std::find(faces.begin(), faces.end(), PX_ask_ptag_of_ky_eid(face));
+        return i == faces.end() ? std::string() : "F." + std::to_string(i - faces.begin());
+    },
+    [](tag_t body, std::string_view name) {
+        const auto faces = BV_BODY_ask_faces(PX_ask_ptag_of_ky_eid(body));
+        const std::size_t i = name.starts_with("F.") ? std::stoul(std::string(name.substr(2))) : faces.size();
+        return i < faces.size() ? pxlook(faces[i]) : 0;
+    }};

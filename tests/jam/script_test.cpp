@@ -1,0 +1,91 @@
+// Scripts: what they can reach, how they fail, and how they are stopped.
+#include "automation.h"
+#include <csignal>
+#include <sys/time.h>
+using namespace test;
+
+struct Script : Automation {};
+
+TEST_F(Script, ErrorsNameFileLineCodeAndCause) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"\nvar a = ;", "weld.js:2: SyntaxError: "},
+        {"\n\nfoo.bar()", "weld.js:3: ReferenceError: identifier 'foo' undefined"},
+        {"\nJSON.parse('{')", "weld.js:2: SyntaxError: "},
+        {"function f() {\n QVOpen.Toy.WeldManager(QVOpen.find('')).CreateFilletBuilder(null).SetSeedface(null) }\nf()",
+         "weld.js:2: error 671119: Seed Face is set automatically during selection."},
+        {"\n[7].forEach(QVOpen.Toy.CustomManager.Fail)", "weld.js:2: error 7: Error 7"},
+        {"QVOpen.Toy.CustomManager.Fail(1)", "weld.js:1: error 200: from the library"},
+        {"QVOpen.Toy.CustomManager.Fail(1.5)", "weld.js:1: error 670156: Fail: \"how\" is of the wrong kind"},
+        {"QVOpen.find('O9999')", "weld.js:1: error 670156: There is no object \"O9999\""},
+        {"throw 'enough'", "weld.js: enough"},
+    };
+    for (const auto& [source, message] : cases)
+        EXPECT_EQ(failure(source).substr(0, std::string(message).size()), message);
+}
+
+TEST_F(Script, ReachesNothingButTheLanguageAndTheSystemsCommands) {
+    EXPECT_EQ(run(R"(
+        var language = ("globalThis NaN Infinity undefined Object Function Array String Boolean Number Date RegExp Error " +
+            "EvalError RangeError ReferenceError SyntaxError TypeError URIError Math JSON Proxy Reflect Symbol Buffer " +
+            "ArrayBuffer DataView Int8Array Uint8Array Uint8ClampedArray Int16Array Uint16Array Int32Array Uint32Array " +
+            "Float32Array Float64Array parseInt parseFloat TextEncoder TextDecoder eval isNaN isFinite decodeURI " +
+            "decodeURIComponent encodeURI encodeURIComponent escape unescape language").split(" ");
+        print(Object.getOwnPropertyNames(this).filter(function (n) { return language.indexOf(n) < 0; }));
+        print(args[1]);)",
+                  {.args = {"a", "Grüße 😀"}}),
+              "print,args,QVOpen\nGrüße 😀\n");
+}
+
+TEST_F(Script, ValuesComeBackAsTheyWere) {
+    EXPECT_EQ(
+        run(R"(
+        var b = QVOpen.Toy.WeldManager(QVOpen.find("")).CreateFilletBuilder(null), custom = QVOpen.Toy.CustomManager;
+        b.SetTitle("Grüße 😀"); print(b.GetTitle(), b.GetTitle().length, b.GetTitle() === "Grüße 😀");
+        b.SetSeedpoint({X: 1, Y: 2.5, Z: -0.1}); print(JSON.stringify(b.GetSeedpoint()));
+        var s = custom.Sum([1, 2.5], "mm"); print(s.sum, s.units, s.points[0].Z);
+        var faces = QVOpen.find("").GetBodies()[0].GetFaces();
+        b.SetSeedfaces(faces); print(b.GetSeedfaces()[5] === faces[5], faces[0].GetEdges().length, faces[0].GetBody().GetEdges().length);
+        var entry = custom.Log(faces[1])[0]; print(entry.Entity === faces[1], entry.LogMessage);
+        print(b.GetSeedface(), b instanceof QVOpen.Toy.FilletBuilder, b instanceof QVOpen.TaggedObject);)"),
+        "Grüße 😀 8 true\n{\"X\":1,\"Y\":2.5,\"Z\":-0.1}\n3.5 mm,mm 1\ntrue 4 12\ntrue it fails\nnull true true\n");
+}
+
+TEST_F(Script, OneThatDoesNotEndIsStoppedBetweenTwoCommands) {
+    const JAM::ScriptOptions limits{.seconds = 0.1, .memory = 16 << 20};
+    const std::string builder =
+        "var b = QVOpen.Toy.WeldManager(QVOpen.find('')).CreateFilletBuilder(null);"
+        "b.SetSeedfaces(QVOpen.find('').GetBodies()[0].GetFaces()); b.GetFirstleg().SetValue(2);"
+        "var weld = b.Commit(), custom = QVOpen.Toy.CustomManager;";
+    const std::pair<const char*, const char*> cases[] = {
+        {"while (true);", "too long"},
+        {"while (true) try { while (true); } catch (e) {} finally { continue; }", "too long"},
+        {"while (true) weld.SetVolume(12);", "too long"},
+        {"/(x+x+)+y/.test('xxxxxxxxxxxxxxxxxxxxxxxxxxxxxxxxxxxxxxxxxxxxxxxxx')", ""},
+        {"function f() { f(); } f();", "callstack limit"},
+        {"function f() { [1].forEach(f); } f();", "limit"},
+        {"eval(new Array(100000).join('['))", ""},
+        {"var a = []; while (true) a.push('text' + a.length);", ""},
+        {"var a = 'x'; while (true) a += a;", ""},
+        {"custom.AddWeldJointHandler(function () { while (true); }); try { custom.CallBack(weld); } catch (e) {} while "
+         "(true);",
+         "too long"},
+        {"custom.AddWeldJointHandler(function () { custom.CallBack(weld); }); custom.CallBack(weld);", "without end"},
+        {"try { custom.Fail(2); } catch (e) {} weld.SetVolume(0);", "broke down"}, // a machine fault can't be caught
+    };
+    for (const auto& [source, message] : cases) {
+        const std::string error = failure(builder + source, limits);
+        EXPECT_TRUE(error.starts_with("weld.js") && error.find(message) != error.npos) << source << " -> " << error;
+        EXPECT_EQ(
+            run("var w = QVOpen.Toy.CustomManager.LocateWelds(QVOpen.find('')); print(w[w.length - 1].GetVolume());"),
+            "12\n");
+        EXPECT_FALSE(JAM::JAM_is_in_ja_call());
+    }
+}
+
+TEST_F(Script, ASignalHandlerStopsIt) {
+    std::signal(SIGALRM, [](int) { JAM::stop_scripts(); });
+    const itimerval soon{{}, {0, 50'000}};
+    setitimer(ITIMER_REAL, &soon, nullptr);
+    EXPECT_EQ(failure("while (true);"), "weld.js: The script was stopped");
+    EXPECT_EQ(run("print(1)"), "1\n");
+}
