@@ -83,20 +83,26 @@ void OCC_instance::cascade_destroy() {
     ENTITY::cascade_destroy();
 }
 
-tag_t OCC_add_component(tag_t parent_tag, const fs::path& file, const Matrix4& rigid, const std::string& name, OCC_kind kind) {
+OCC_instance& OCC_add_component_of_class(const OM::Class& c, tag_t parent_tag, tag_t child, const Matrix4& rigid,
+                                         const std::string& name, OCC_kind kind) {
     check_rigid(rigid);
     PART_part& parent = PART_ask(parent_tag);
-    const tag_t child = PART_load(file);
+    const fs::path& file = PART_ask(child).ask_file();
     if (OM::Set seen; contains(child, parent_tag, seen))
-        ERROR_raise(Error::contains_itself, "Part " + parent.ask_file().string() + " cannot become a component of itself through " +
-                                                PART_ask(child).ask_file().string());
-    OCC_instance* i = OM::create<OCC_instance>(parent_tag);
-    i->set_child(child, PART_ask(child).ask_file().lexically_proximate(parent.ask_file().parent_path()).generic_string());
-    i->set_placement(rigid);
-    i->set_kind(kind);
-    i->SetUserName(name);
-    parent.add_instance(*i);
-    return i->ask_tag();
+        ERROR_raise(Error::contains_itself,
+                    "Part " + parent.ask_file().string() + " cannot become a component of itself through " + file.string());
+    auto& i = static_cast<OCC_instance&>(*OM::create(c, parent_tag));
+    i.set_child(child, file.lexically_proximate(parent.ask_file().parent_path()).generic_string());
+    i.set_placement(rigid);
+    i.set_kind(kind);
+    i.SetUserName(name);
+    parent.add_instance(i);
+    return i;
+}
+tag_t OCC_add_component(tag_t parent, const fs::path& file, const Matrix4& rigid, const std::string& name, OCC_kind kind) {
+    check_rigid(rigid); // before anything is loaded
+    PART_ask(parent);
+    return OCC_add_component_of_class(OCC_instance::ThisClass(), parent, PART_load(file), rigid, name, kind).ask_tag();
 }
 void OCC_remove_component(tag_t t) {
     OCC_instance& i = need_instance(t);

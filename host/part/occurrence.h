@@ -99,6 +99,8 @@ class EntityOccurrence : public ENTITY {
 // Loads the file when it is not open. 207 when the part would contain itself.
 tag_t OCC_add_component(tag_t parent, const std::filesystem::path& file, const Matrix4& rigid, const std::string& name,
                         OCC_kind = OCC_ordinary); // the instance; 670156 for a matrix that is not rigid
+KYR::OCC_instance& OCC_add_component_of_class(const KYR::OM::Class&, tag_t parent, tag_t child, const Matrix4& rigid,
+                                              const std::string& name, OCC_kind);
 void OCC_remove_component(tag_t instance);
 void OCC_move_component(tag_t instance, const Matrix4& rigid);
 void OCC_suppress_component(tag_t instance, bool suppressed);

@@ -5,7 +5,9 @@
 #include "host/part/occurrence.h"
 #include "host/part/refset.h"
 #include "host/part/tree.h"
+#include "host/system/callback.h"
 #include "host/system/error.h"
+#include "host/system/utf8.h"
 #include <algorithm>
 #include <set>
 
@@ -50,12 +52,16 @@ PART_part& PART_ask(tag_t t) {
     return *p;
 }
 
-tag_t PART_create(const fs::path& file, int units, PART_kind kind) {
+const int PART_SAVE_REASON = CALLBACK_add_reason("PART_SAVE");
+const int PART_LOADED_REASON = CALLBACK_add_reason("PART_LOADED");
+
+tag_t PART_create(const fs::path& file, int units, PART_kind kind, const OM::Class& c) {
     PartTable& table = PartTable::get();
     const fs::path path = PartTable::absolute(file);
     if (table.find(path) || fs::exists(path))
         ERROR_raise(Error::file_exists, "There is a part " + path.string() + " already");
-    PART_part* part = OM::Factory<PART_part>::Create(units, kind);
+    auto* part = static_cast<PART_part*>(OM::create(c));
+    part->InitCreate(units, kind);
     table.enter(*part, path);
     OccurrenceTrees::get().changed();
     return part->ask_tag();
@@ -93,11 +99,13 @@ tag_t PART_load(const fs::path& file) {
     load_components(table, *part);
     OccurrenceTrees::get().changed();
     OccurrenceTrees::get().refresh_all();
+    CALLBACK_call_list(PART_LOADED_REASON, {{&tag, 1}});
     return tag;
 }
 
 void PART_save(tag_t t) {
     PART_part& part = PART_ask(t);
+    CALLBACK_call_list(PART_SAVE_REASON, {{&t, 1}});
     OM_save_part(t, part.ask_file());
     part.set_modified(false);
 }
@@ -123,6 +131,21 @@ tag_t PART_ask_part_of_file(const fs::path& file) {
 }
 PART_load_status PART_ask_load_status(const fs::path& file) {
     return PART_ask_part_of_file(file) ? PART_load_status::loaded : PART_load_status::not_loaded;
+}
+
+std::string PART_file_name_for(std::string_view text) {
+    constexpr std::string_view refused = "/\\:*?\"<>|";
+    constexpr std::size_t longest = 120; // bytes; what callers append must fit too
+    std::string name;
+    for (std::size_t at = 0; at < text.size();) {
+        const std::size_t start = at;
+        const char32_t c = Utf8::next(text, at);
+        if (name.size() + at - start > longest) break;
+        const bool control = c < ' ' || (c >= 127 && c < 160) || c == Utf8::invalid;
+        name += control || (c < 127 && refused.find(static_cast<char>(c)) != refused.npos) ? "_" : text.substr(start, at - start);
+    }
+    const auto first = name.find_first_not_of(" ."), last = name.find_last_not_of(" ."); // ".." and hidden files
+    return first == name.npos ? "unnamed" : name.substr(first, last - first + 1);
 }
 
 // ---- loading what is still missing ------------------------------------------------------------------------------

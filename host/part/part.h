@@ -70,10 +70,14 @@ using KYR::CM_part;
 using KYR::PART_part;
 
 // 206 when the file exists or is open: nothing is ever overwritten by a new part. Written by the first save.
-tag_t PART_create(const std::filesystem::path& file, int units, PART_kind = PART_kind::ordinary); // units: 0 mm, 1 inch
+tag_t PART_create(const std::filesystem::path& file, int units, PART_kind = PART_kind::ordinary, // units: 0 mm, 1 inch
+                  const KYR::OM::Class& = PART_part::ThisClass());
 tag_t PART_load(const std::filesystem::path& file); // with its components; a part that is open already: the same tag
 void PART_save(tag_t part);                         // the part itself, not its components
 void PART_close(tag_t part);
+
+// Callback lists, each with the tag of the part: before a part is written, and after it was loaded with its components.
+extern const int PART_SAVE_REASON, PART_LOADED_REASON;
 
 PART_part& PART_ask(tag_t part); // 3520011 when it is none
 int PART_ask_units(tag_t part);
@@ -89,6 +93,9 @@ inline tag_t PART_ask_occ_part_of_part(tag_t part) { return part; }
 inline tag_t OCC_ask_part_of_occ_part(tag_t part) { return part; }
 CM_part* PART_ask_cm_part_of_part(tag_t part); // null for no part
 inline CM_part* PART_ask_cm_part_of_part_p(tag_t part) { return PART_ask_cm_part_of_part(part); }
+
+// What can be a file name of any text: no folder, nothing that a file system refuses, never empty.
+std::string PART_file_name_for(std::string_view text);
 
 PART_load_status PART_ask_load_status(const std::filesystem::path& file);
 bool PART_partially_loaded(tag_t part);

@@ -1,0 +1,162 @@
+// Makes design features, keeps what they track, and lets them hand over their files when a part is saved.
+#include "host/pdm/design_feature.h"
+#include "host/om/undo.h"
+#include "host/system/callback.h"
+#include "host/system/error.h"
+#include <algorithm>
+#include <fstream>
+#include <iterator>
+
+using namespace KYR;
+using namespace KYR::Part;
+
+OM_REGISTER(KYR::Assy::ProductContentBuilder, 0, KYR::OM::builder, "host", 1)
+OM_REGISTER(KYR::Part::PdmDesignFeatureImplementation, 0, 0, "host", 1)
+OM_REGISTER(KYR::Part::StoredFile, 0, 0, "host", 1)
+OM_REGISTER(KYR::Part::PdmDesignFeature, 0, 0, "host", 1)
+OM_REGISTER(KYR::Part::DesignFeaturePart, 0, 0, "host", 1)
+
+const int OCC_design_feature_created_reason = CALLBACK_add_reason("OCC_design_feature_created");
+const int OCC_design_feature_state_changed_reason = CALLBACK_add_reason("OCC_design_feature_state_changed");
+const int OCC_design_feature_disconnected_reason = CALLBACK_add_reason("OCC_design_feature_disconnected");
+
+Gateway::Template Gateway::FileNewManager::FindDefaultTemplate(int /*kind*/, const std::string& specialization, bool metric) {
+    return {specialization, metric ? 0 : 1};
+}
+Assy::ProductContentBuilder* Assy::ProductContentBuilderFactory::Create() { return OM::create<ProductContentBuilder>(); }
+
+// ---- tracked objects --------------------------------------------------------------------------------------------
+
+PdmDesignFeature* PdmDesignFeatureImplementation::GetDesignFeature() const { return dynamic_cast<PdmDesignFeature*>(ask_owner()); }
+std::vector<tag_t> PdmDesignFeatureImplementation::GetTrackedObjects() const {
+    std::vector<tag_t> out;
+    for (const auto& o : m_objects)
+        if (o || OM::is_stub(o.tag)) out.push_back(o.tag);
+    return out;
+}
+void PdmDesignFeatureImplementation::RemoveAllObjects() { set(m_objects, std::vector<OM::Ref<OM::Object>>{}); }
+void PdmDesignFeatureImplementation::AddObjects(std::span<const tag_t> objects) {
+    for (const tag_t t : objects) set_at(m_objects, m_objects.size(), OM::Ref<OM::Object>::of(t));
+}
+
+// An implementation waits until all it tracks is there; each part that is loaded may bring some of it.
+static OM::Set& waiting() {
+    static OM::Set& w = *new OM::Set;
+    return w;
+}
+void PdmDesignFeatureImplementation::on_loaded() { waiting().insert(ask_tag()); }
+
+static void tell_of_resolved_objects(tag_t loaded_part) {
+    const UNDO_pause_scope loading_is_no_change;
+    const std::vector<tag_t> all(waiting().begin(), waiting().end());
+    for (const tag_t t : all) {
+        auto* i = OM::find_as<PdmDesignFeatureImplementation>(t);
+        const std::vector<tag_t> objects = i ? i->GetTrackedObjects() : std::vector<tag_t>{};
+        if (std::none_of(objects.begin(), objects.end(), OM::is_stub)) waiting().erase(t);
+        for (const tag_t o : objects)
+            if (const OM::Object* there = OM::find(o); there && (there->ask_part() == loaded_part || i->ask_part() == loaded_part))
+                i->OnReferenceResolved(o);
+    }
+}
+
+// ---- making -----------------------------------------------------------------------------------------------------
+
+PdmDesignFeature& PdmDesignFeature::create(tag_t part, const OM::Class& implementation, const std::string& id) {
+    if (!implementation.is_a(PdmDesignFeatureImplementation::ThisClass()))
+        ERROR_raise(670156, "Class " + implementation.name + " cannot implement a design feature");
+    auto* f = OM::create<PdmDesignFeature>(part);
+    f->set(f->m_implementation, static_cast<PdmDesignFeatureImplementation*>(OM::create(implementation, part)));
+    f->set(f->m_revision, OM::create<Assy::Core::DesignFeatureRevision>(part));
+    for (const char* title : {"Zrk0DesignFeature:object_name", "Zrk0DesignFeature:zrk0design_feature_id"})
+        Attr::SetUserAttribute(f->ask_tag(), title, id);
+    return *f;
+}
+static std::string id_of(std::size_t n) {
+    const std::string digits = std::to_string(n);
+    return std::string(6 - std::min<std::size_t>(digits.size(), 6), '0') + digits;
+}
+
+PdmDesignFeature::Created PdmDesignFeature::CreatePdmDesignFeature(Assy::ProductContentBuilder&, const Gateway::Template& t,
+                                                                   const std::array<std::string, 4>&,
+                                                                   const OM::Class& implementation, tag_t subset_tag) {
+    const PART_part& subset = PART_ask(subset_tag);
+    if (!subset.IsSubset()) ERROR_raise(650004);
+    const auto file_of = [&](const std::string& id) {
+        return subset.ask_file().parent_path() / (PART_file_name_for(t.specialization) + "_" + id + ".prt");
+    };
+    std::size_t n = subset.instances().size() + 1;
+    while (PART_ask_part_of_file(file_of(id_of(n))) || std::filesystem::exists(file_of(id_of(n)))) ++n;
+
+    const tag_t part = PART_create(file_of(id_of(n)), t.units, PART_kind::design_feature, DesignFeaturePart::ThisClass());
+    PdmDesignFeature& f = create(part, implementation, id_of(n));
+    auto& i = static_cast<Assy::Core::DesignFeatureInstance&>(
+        OCC_add_component_of_class(Assy::Core::DesignFeatureInstance::ThisClass(), subset_tag, part, {},
+                                   PART_name_for_display(part), OCC_design_feature));
+    i.SetRevision(f.GetDesignFeatureRevision());
+    return {&f, part};
+}
+PdmDesignFeature::Created PdmDesignFeature::CreatePdmDesignFeature(Assy::ProductContentBuilder&, const Gateway::Template&,
+                                                                   const std::array<std::string, 4>&,
+                                                                   const OM::Class& implementation,
+                                                                   Assy::Core::DesignControlElement& element,
+                                                                   Assy::Core::DesignOccurrenceInstance&) {
+    PdmDesignFeature& f = create(element.ask_part(), implementation, id_of(element.GetDesignFeatures().size() + 1));
+    f.set(f.m_controlElement, &element);
+    element.AddDesignFeature(f);
+    return {&f, 0};
+}
+
+std::vector<tag_t> PdmDesignFeature::GetDisplayableObjects() const {
+    PdmDesignFeatureImplementation* i = GetImplementation();
+    return i ? i->GetDisplayableObjects() : std::vector<tag_t>{};
+}
+PdmDesignFeature* DesignFeaturePart::GetPdmDesignFeature() const {
+    const auto all = OM::objects_of(ask_tag(), PdmDesignFeature::ThisClass());
+    return all.empty() ? nullptr : static_cast<PdmDesignFeature*>(all.front());
+}
+
+// ---- saving -----------------------------------------------------------------------------------------------------
+
+void PdmDesignFeature::store_files(const std::map<std::string, std::string>& paths) {
+    for (StoredFile* old : std::vector(m_files)) OM::destroy(old);
+    set(m_files, std::vector<OM::Owned<StoredFile>>{});
+    for (const auto& [key, path] : paths) {
+        if (path.empty()) continue;
+        std::ifstream in(path, std::ios::binary);
+        std::vector<char> content{std::istreambuf_iterator<char>(in), {}};
+        if (!in) ERROR_raise(3065080, "File " + path + " of design feature " + GetUserName() + " cannot be read");
+        auto* file = OM::create<StoredFile>(ask_part());
+        file->SetKey(key);
+        file->SetContent(std::move(content));
+        set_at(m_files, m_files.size(), OM::Owned<StoredFile>(file));
+    }
+}
+
+static void take_over_files(tag_t part) {
+    for (OM::Object* o : OM::objects_of(part, PdmDesignFeature::ThisClass())) {
+        auto& f = static_cast<PdmDesignFeature&>(*o);
+        PdmDesignFeatureImplementation* i = f.GetImplementation();
+        if (!i) continue;
+        struct Finish {
+            PdmDesignFeatureImplementation& i;
+            ~Finish() {
+                try {
+                    i.PostSave();
+                } catch (...) {
+                    ERROR_acknowledge();
+                }
+            }
+        } finish{*i};
+        i->PrepareForSave(f);
+        f.store_files(i->GetJTFiles());
+    }
+}
+
+static const bool s_follows_parts = [] {
+    // By name, since the numbers may not be there yet while the library is loaded.
+    CALLBACK_add_function(CALLBACK_add_reason("PART_SAVE"),
+                          [](int, const CALLBACK_data_t& d) { take_over_files(d.tags.front()); });
+    CALLBACK_add_function(CALLBACK_add_reason("PART_LOADED"),
+                          [](int, const CALLBACK_data_t& d) { tell_of_resolved_objects(d.tags.front()); });
+    return true;
+}();

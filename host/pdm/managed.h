@@ -1,0 +1,32 @@
+// The switch between plain files and a data management. With it on, parts are items in one folder.
+#pragma once
+#include "host/om/tag.h"
+#include <filesystem>
+#include <string>
+#include <vector>
+
+void PDM_set_managed(const std::filesystem::path& folder); // empty: off, as at first
+bool RTENV_ask_kymanager_active();
+std::string KYMGR_ask_export_directory(tag_t part); // the folder; empty when off
+inline bool KYMGR_ask_change_management_enabled() { return false; }
+
+int KYMGR_checkout_on_modify_if_needed(tag_t); // 0
+bool KYMGR_ask_checked_out(tag_t);
+
+struct KYMGR_part_name { // "item_revision.prt"
+    std::string item, revision, type, name;
+};
+KYMGR_part_name KYMGR_decode_part_filename(const std::string& file);
+
+namespace KYR::DataManagement {
+// A server would hand out the identifiers of new parts in one go. Without one every part draws its own.
+class AttachedPartManager {
+  public:
+    static AttachedPartManager* GetInstance();
+    void GeneratePreAllocatedUids(int count) { m_preAllocated += count; }
+    int AskPreAllocated() const { return m_preAllocated; }
+
+  private:
+    int m_preAllocated = 0;
+};
+} // namespace KYR::DataManagement
