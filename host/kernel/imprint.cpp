@@ -1,6 +1,7 @@
 // Faces of bodies divided along lines, and the lines themselves.
 #include "host/kernel/shape/imprint.h"
 #include "host/kernel/operation.h"
+#include "host/kernel/shape/shadow.h"
 #include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRep_Tool.hxx>
@@ -143,26 +144,30 @@ BV_imprint_r BV_FACE_imprint_cus_vec(BV_ENTITY_t face, BV_span curves, std::span
         face);
 }
 
-// ---- the lines as curves ----------------------------------------------------------------------------------------
-
-static BV_list curves_of(const Edges& edges) {
-    BV_list curves;
-    for (const TopoDS_Edge& e : edges) {
-        double from, to;
-        const Handle(Geom_Curve) c = BRep_Tool::Curve(e, from, to);
-        curves.push_back(occ_new_curve(c, {from, to}));
-    }
-    return curves;
+BV_list BV_BODY_imprint_cus_shadow(BV_ENTITY_t body, const Vector3& direction, double tolerance) {
+    const gp_Dir view = occ_direction(direction);
+    return occ_call(
+        "BV_BODY_imprint_cus_shadow",
+        [&] {
+            const Seen seen = seen_along(occ_faces_of(body), view, tolerance);
+            adopted(body, {}, seen.divided.history);
+            BV_list faces;
+            for (const TopoDS_Face& f : seen.in_sight) faces.push_back(occ_find(body, f));
+            return faces;
+        },
+        body);
 }
 
 BV_list BV_CURVE_project(BV_ENTITY_t curve, BV_interval t, BV_span faces, double tolerance) {
     return occ_call("BV_CURVE_project", [&] {
         Faces all;
         for (const BV_ENTITY_t f : faces) all.push_back(occ_face(f));
-        return curves_of(projected(edges_from(curve, {&t, 1}), all, {}, tolerance));
+        BV_list curves;
+        for (const TopoDS_Edge& e : projected(edges_from(curve, {&t, 1}), all, {}, tolerance)) {
+            double from, to;
+            const Handle(Geom_Curve) c = BRep_Tool::Curve(e, from, to);
+            curves.push_back(occ_new_curve(c, {from, to}));
+        }
+        return curves;
     });
-}
-BV_list BV_FACE_intersect_face(BV_ENTITY_t a, BV_ENTITY_t b, double tolerance) {
-    return occ_call(
-        "BV_FACE_intersect_face", [&] { return curves_of(section(occ_face(a), occ_face(b), tolerance)); }, a);
 }

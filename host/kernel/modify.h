@@ -84,13 +84,12 @@ BV_imprint_r BV_FACE_imprint_curve(BV_ENTITY_t face, BV_ENTITY_t curve_on_face, 
 BV_imprint_r BV_FACE_imprint_cus_normal(BV_ENTITY_t face, BV_span curves, std::span<const BV_interval>, const BV_imprint_o&);
 BV_imprint_r BV_FACE_imprint_cus_vec(BV_ENTITY_t face, BV_span curves, std::span<const BV_interval>, const Vector3& direction,
                                      const BV_imprint_o&);
-// The outline of a body as seen against `direction`: divides its faces where others begin to hide them, and answers the
+// What a viewer sees who looks along `direction`: divides faces where others begin to hide them, and answers the
 // faces in sight.
 BV_list BV_BODY_imprint_cus_shadow(BV_ENTITY_t body, const Vector3& direction, double tolerance);
 
-// New curves, owned by the caller: a curve projected on faces, and the lines in which two faces cross.
+// A curve projected on faces: new curves, owned by the caller.
 BV_list BV_CURVE_project(BV_ENTITY_t curve, BV_interval, BV_span faces, double tolerance);
-BV_list BV_FACE_intersect_face(BV_ENTITY_t a, BV_ENTITY_t b, double tolerance = 1e-7);
 
 // ---- trims, and what takes faces away ---------------------------------------------------------------------------
 
@@ -136,7 +135,7 @@ inline BV_ENTITY_t BV_CURVE_make_wire_body(BV_span curves, double tolerance = 1e
 void BV_EDGE_propagate_orientation(BV_ENTITY_t edge); // all edges of its wire run the way this one does
 
 // The body itself becomes its sweep: a wire a sheet, a sheet a solid. `laterals` are the faces that the boundary edges
-// draw, `bases` those at start and end.
+// draw, and `bases` these edges, one for each.
 enum BV_CHECK_STATUS : int { BV_sweep_sound = 18101, BV_sweep_not_sound = 18103 };
 struct BV_sweep_r {
     int status; // sound too when it was not checked

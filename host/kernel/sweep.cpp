@@ -54,9 +54,9 @@ void BV_EDGE_propagate_orientation(BV_ENTITY_t edge) {
 
 // ---- straight sweeps --------------------------------------------------------------------------------------------
 
-static BV_list numbers(BV_ENTITY_t body, const Faces& faces) {
+template <class Shapes> static BV_list numbers(BV_ENTITY_t body, const Shapes& pieces) {
     BV_list found;
-    for (const TopoDS_Face& f : faces) found.push_back(occ_find(body, f));
+    for (const TopoDS_Shape& s : pieces) found.push_back(occ_find(body, s));
     return found;
 }
 

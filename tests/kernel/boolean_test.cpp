@@ -29,18 +29,6 @@ static std::multiset<int> labels(BV_ENTITY_t body) {
     return all;
 }
 
-// All that an operation could spoil in a shape that it shares with others.
-static std::vector<double> measured(BV_ENTITY_t body) {
-    std::vector<double> all;
-    for (const BV_ENTITY_t f : BV_BODY_ask_faces(body)) all.push_back(area(f));
-    for (const BV_ENTITY_t e : BV_BODY_ask_edges(body)) {
-        all.push_back(BVP_EDGE_GetLength(e));
-        all.push_back(BV_EDGE_ask_precision(e));
-    }
-    for (const BV_ENTITY_t v : BV_BODY_ask_vertices(body)) all.push_back(BV_VERTEX_ask_precision(v));
-    return all;
-}
-
 TEST(Boolean, PiecesKeepNumbersAndLabelsAndComeBackWithUndo) {
     const BV_ENTITY_t p = plate(), groove = BV_BODY_create_solid_block(at(150, 0, -2), Z, X, 0.02, 0.4, 0.01);
     set_labels(p, 1);
@@ -179,15 +167,6 @@ TEST(Boolean, AnOpenSheetCutsASolid) {
     const double leg = 6 / std::tan(pi / 6); // of the wedge above the cut
     EXPECT_NEAR(volume(rest), 6 * leg / 2 * 50, 1e-3);
     EXPECT_NEAR(volume(p) + volume(rest), 100 * 50 * 12, 1e-3);
-}
-
-TEST(Boolean, AWideToleranceDoesNotReachTheCopies) {
-    const BV_ENTITY_t p = plate(), w = web(50, 200, 150, 0.015), p_copy = BV_ENTITY_copy(p), w_copy = BV_ENTITY_copy(w);
-    const std::vector<double> of_plate = measured(p_copy), of_web = measured(w_copy);
-    ASSERT_EQ(BV_BODY_boolean_2(p, w, {BV_unite, 2.54e-5}).status, BV_boolean_done);
-    EXPECT_EQ(BV_BODY_ask_regions(p).size(), 2u); // one lump: the gap is bridged
-    EXPECT_EQ(measured(p_copy), of_plate);
-    EXPECT_EQ(measured(w_copy), of_web);
 }
 
 TEST(Boolean, LumpsStayTogetherOrBecomeBodies) {

@@ -18,6 +18,18 @@ inline double volume(BV_ENTITY_t solid) { return BV_TOPOL_eval_mass_props(solid,
 inline double area(BV_span faces) { return BV_TOPOL_eval_mass_props(faces, 1e-8).amount * 1e6; }       // mm²
 inline bool sound(BV_ENTITY_t body) { return BV_BODY_check(body).empty(); }
 
+// All that an operation could spoil in a shape that several bodies share.
+inline std::vector<double> measured(BV_ENTITY_t body) {
+    std::vector<double> all;
+    for (const BV_ENTITY_t f : BV_BODY_ask_faces(body)) all.push_back(area(f));
+    for (const BV_ENTITY_t e : BV_BODY_ask_edges(body)) {
+        all.push_back(BVP_EDGE_GetLength(e));
+        all.push_back(BV_EDGE_ask_precision(e));
+    }
+    for (const BV_ENTITY_t v : BV_BODY_ask_vertices(body)) all.push_back(BV_VERTEX_ask_precision(v));
+    return all;
+}
+
 inline BV_ENTITY_t face_towards(BV_ENTITY_t body, const Vector3& direction) { // plane faces
     for (const BV_ENTITY_t f : BV_BODY_ask_faces(body))
         if (dot(BVP_FACE_GetMidFaceNormal(f).normal, direction) > 0.9999 * length(direction)) return f;

@@ -96,7 +96,15 @@ Handle(Geom_Surface) grown_surface(Copied& c, double length) {
     Handle(Geom_Surface) s = BRep_Tool::Surface(c.face);
     if (const auto trimmed = Handle(Geom_RectangularTrimmedSurface)::DownCast(s); !trimmed.IsNull())
         s = trimmed->BasisSurface();
-    if (!s->IsKind(STANDARD_TYPE(Geom_BoundedSurface))) return s;
+    if (!s->IsKind(STANDARD_TYPE(Geom_BoundedSurface))) {
+        const GeomAdaptor_Surface on(s);
+        const bool drawn_by_curve =
+            on.GetType() == GeomAbs_SurfaceOfExtrusion || on.GetType() == GeomAbs_SurfaceOfRevolution;
+        if (!drawn_by_curve && on.GetType() != GeomAbs_OffsetSurface) return s; // planes, cylinders … have no end
+        double u0, u1, v0, v1;
+        BRepTools::UVBounds(c.face, u0, u1, v0, v1);
+        s = new Geom_RectangularTrimmedSurface(s, u0, u1, v0, v1);
+    }
     const Handle(Geom_BSplineSurface) free =
         Handle(Geom_BSplineSurface)::DownCast(GeomConvert::SurfaceToBSplineSurface(s)->Copy());
     scale_parameters(c, free);

@@ -86,8 +86,10 @@ std::optional<Faces> pieces_on(Side wanted, const Sheet& mine, const Sheet& othe
 }
 } // namespace
 
-Side side_of_lump(const Faces& lump, const Faces& sheet) {
-    const BRepExtrema_DistShapeShape gap(BRepBuilderAPI_MakeVertex(inner_point(lump.front())), sheet_of(sheet));
+Side side_of_lump(const Faces& lump, const Faces& sheet) { return side_of_point(inner_point(lump.front()), sheet); }
+
+Side side_of_point(const gp_Pnt& p, const Faces& sheet) {
+    const BRepExtrema_DistShapeShape gap(BRepBuilderAPI_MakeVertex(p), sheet_of(sheet));
     if (!gap.IsDone()) return Side::none;
     const gp_Vec away(gap.PointOnShape2(1), gap.PointOnShape1(1));
     gp_Vec normal; // on an edge, the mean of its faces

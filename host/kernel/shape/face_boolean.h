@@ -13,6 +13,7 @@ struct CutSheets {
 };
 // `apart`: the sheets do not meet. `undivided`: the cut does not part a face in two, so it has no side.
 CutSheets cut_sheets(const Faces& target, Side keep_of_target, const Faces& tool, Side keep_of_tool, double tolerance);
-// Of a lump that the sheet does not touch: its nearest place decides. None: it lies level with the sheet.
-Side side_of_lump(const Faces& lump, const Faces& sheet);
+// The nearest place of the sheet decides. None: the point lies level with it.
+Side side_of_point(const gp_Pnt&, const Faces& sheet);
+Side side_of_lump(const Faces& lump, const Faces& sheet); // which the sheet does not touch
 } // namespace KYR::Shape

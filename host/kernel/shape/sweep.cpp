@@ -7,7 +7,9 @@
 #include <BRepPrimAPI_MakePrism.hxx>
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
-#include <Geom_Curve.hxx>
+#include <Geom_BSplineCurve.hxx>
+#include <Geom_Line.hxx>
+#include <Geom_TrimmedCurve.hxx>
 #include <TopExp.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS_Vertex.hxx>
@@ -22,11 +24,13 @@ Prism prism(const TopoDS_Shape& s, const gp_Vec& path) {
     const EdgeFaces edges = edge_faces(sheet);
     for (const TopoDS_Edge& e : edges_of(s))
         if (sheet.empty() || is_open(edges, e))
-            for (const TopoDS_Shape& f : sweep.Generated(e)) p.laterals.push_back(TopoDS::Face(f));
+            for (const TopoDS_Shape& f : sweep.Generated(e)) {
+                p.laterals.push_back(TopoDS::Face(f));
+                p.bases.push_back(e);
+            }
+    Faces all;
     for (const TopoDS_Face& f : sheet)
-        for (const TopoDS_Shape& base : {sweep.FirstShape(f), sweep.LastShape(f)})
-            p.bases.push_back(TopoDS::Face(base));
-    Faces all = p.bases;
+        for (const TopoDS_Shape& base : {sweep.FirstShape(f), sweep.LastShape(f)}) all.push_back(TopoDS::Face(base));
     all.insert(all.end(), p.laterals.begin(), p.laterals.end());
     if (all.empty()) fail("there is nothing to sweep");
     p.shape = sheet.empty() ? sheet_of(all) : body_of(all);
@@ -64,8 +68,20 @@ std::deque<Trimmed> chain_of(std::vector<Trimmed> rest, double tolerance) {
 }
 } // namespace
 
+// Straight splines become lines, so that what they draw are planes.
+static Trimmed plain(const Trimmed& t) {
+    Handle(Geom_Curve) c = t.curve;
+    if (const auto trimmed = Handle(Geom_TrimmedCurve)::DownCast(c); !trimmed.IsNull()) c = trimmed->BasisCurve();
+    const auto spline = Handle(Geom_BSplineCurve)::DownCast(c);
+    if (spline.IsNull() || spline->NbPoles() != 2) return {c, t.from, t.to};
+    const gp_Pnt from = t.start(), to = t.end();
+    return {new Geom_Line(from, gp_Dir(gp_Vec(from, to))), 0, from.Distance(to)};
+}
+
 TopoDS_Wire wire_through(const std::vector<Trimmed>& curves, double tolerance) {
-    const std::deque<Trimmed> chain = chain_of(curves, tolerance);
+    std::vector<Trimmed> all;
+    for (const Trimmed& c : curves) all.push_back(plain(c));
+    const std::deque<Trimmed> chain = chain_of(std::move(all), tolerance);
 
     BRep_Builder build;
     auto joint = [&](const gp_Pnt& a, const gp_Pnt& b) {

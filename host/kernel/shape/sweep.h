@@ -8,7 +8,8 @@
 namespace KYR::Shape {
 struct Prism {
     TopoDS_Shape shape;
-    Faces laterals, bases;
+    Faces laterals;
+    Edges bases; // the edges that drew them, one for each
 };
 Prism prism(const TopoDS_Shape& wire_or_sheet, const gp_Vec& path);
 
