@@ -11,6 +11,7 @@ enum class Unit : int { none = 0, length = 1, angle = 2 };
 
 class EXP_expression : public OM::TaggedObject {
     OM_BEGIN(EXP_expression, TaggedObject)
+    OM_JOURNAL_CLASS("QVOpen.Expression")
     OM_MEMBER(1, std::string, m_name)
     OM_MEMBER(2, std::string, m_formula)
     OM_MEMBER(3, double, m_value)

@@ -5,7 +5,6 @@
 #include "host/jam/property.h"
 #include "host/jam/test_print.h"
 #include "host/system/memory.h"
-#include <fstream>
 using namespace test;
 using JAM::Tag;
 using JAM::Value;
@@ -183,8 +182,7 @@ namespace {
 struct EveryClass : Classes {
     std::unique_ptr<LDR_Module> seam;
     void SetUp() override {
-        const std::filesystem::path file = std::filesystem::path(BUILD_DIR) / "libseam.so";
-        if (exists(file)) seam = std::make_unique<LDR_Module>(file);
+        seam = std::make_unique<LDR_Module>(System::LocateLibrary("libseam"));
         Classes::SetUp();
         for (const BV_ENTITY_t f : BV_BODY_ask_faces(OM::find_as<BREF>(body)->ask_body())) pxlook(f);
     }
