@@ -1,0 +1,103 @@
+// Bodies and curves into JT files, and back as facet bodies.
+#include "host/pdm/jt.h"
+#include "host/geometry/curve.h"
+#include "host/kernel/facets.h"
+#include "host/part/body.h"
+#include "host/part/occurrence.h"
+#include "host/part/refset.h"
+#include "host/pdm/jt_file.h"
+#include "host/system/error.h"
+#include "host/system/files.h"
+
+using namespace KYR;
+
+OM_REGISTER(KYR::FacetBody, 0, 0, "host", 1)
+
+namespace {
+constexpr double deviation = 0.01; // mm
+
+struct Settings {
+    std::optional<Matrix4> external;
+    std::filesystem::path templates;
+};
+Settings& settings() {
+    static Settings& s = *new Settings;
+    return s;
+}
+
+// What an object looks like, in millimetres of the space that it is seen in.
+JT::Shape shape_of(tag_t t) {
+    const tag_t prototype = DIEDES_UTILS_OCC_ask_prototype_of_tag(t);
+    const tag_t owner = PART_ask_part_of_object(prototype), seen_in = PART_ask_part_of_object(t);
+    const double per_unit = owner ? PART_millimetres_per_unit(owner) : 1, per_seen = seen_in ? PART_millimetres_per_unit(seen_in) : 1;
+    JT::Shape s;
+    const auto add = [&](const Point3& in_part) { // of the prototype
+        const Point3 p = (t == prototype ? in_part : OCC_transform_point(t, in_part)) * per_seen;
+        s.points.push_back({static_cast<float>(p.x), static_cast<float>(p.y), static_cast<float>(p.z)});
+    };
+    if (const auto* facets = OM::find_as<FacetBody>(prototype)) {
+        for (const Point3& p : facets->GetCorners()) add(p);
+    } else if (const ES_type type = RM_ask_entity_type_and_subtype(prototype); type == ES_type{70, 0} || type == ES_type{70, 2}) {
+        if (const BV_ENTITY_t e = PX_ask_ptag_of_ky_eid(prototype); e != BV_ENTITY_null)
+            for (const BV_triangle& triangle : BV_TOPOL_facet(e, deviation / 1000))
+                for (const Point3& p : triangle) add(p * (1000 / per_unit));
+    } else if (es0017(prototype) == 1) {
+        s.is_line = true;
+        SampleTolerances fine_enough;
+        fine_enough.chord = deviation / per_unit;
+        for (const CurveSample& c : CurveEvaluator(prototype).sample(fine_enough)) add(c.point);
+    }
+    return s;
+}
+} // namespace
+
+int PVTRANS_KY_translate_refset(std::span<const tag_t> objects, tag_t part, const std::string& refset,
+                                const std::string& directory, const std::string& name, bool /*final*/) {
+    try {
+        std::vector<tag_t> shown(objects.begin(), objects.end());
+        if (!refset.empty()) {
+            const auto* set = OM::find_as<ReferenceSet>(OCC_find_ref_set_by_name(part, refset));
+            shown = set ? set->ask_members() : std::vector<tag_t>{};
+        }
+        const double units_per_mm = 1 / PART_millimetres_per_unit(part);
+        const Matrix4 external = settings().external.value_or(Matrix4{});
+        JT::Model model{name, PART_ask_units(part) == 1, {}};
+        for (const tag_t t : shown) {
+            JT::Shape s = shape_of(t);
+            if (s.points.size() < 2) continue;
+            for (JT::Point& p : s.points) {
+                const Point3 q = apply(external, Point3{p[0], p[1], p[2]} * units_per_mm);
+                p = {static_cast<float>(q.x), static_cast<float>(q.y), static_cast<float>(q.z)};
+            }
+            model.shapes.push_back(std::move(s));
+        }
+        if (model.shapes.empty()) return Error::unreadable_geometry;
+        JT::write(CFI_merge_filespec(directory, name, CFI_jt), model);
+        return 0;
+    } catch (...) {
+        return ERROR_acknowledge();
+    }
+}
+void PVTRANS_KY_set_external_matrix(const std::optional<Matrix4>& m) { settings().external = m; }
+
+std::string KYMGR_efm_ask_eng_feature_vis_data(tag_t, int /*category*/, const std::string& name) {
+    if (settings().templates.empty()) return {};
+    const std::string path = CFI_merge_filespec(settings().templates.string(), name, CFI_jt);
+    return CFI_ask_file_exist(path) ? path : "";
+}
+void PDM_set_visualisation_directory(const std::filesystem::path& d) { settings().templates = d; }
+
+tag_t BASE_open_part_quietly(const std::filesystem::path& file) {
+    if (file.extension() != ".jt") return PART_load(file);
+    const std::filesystem::path name = file.parent_path() / (file.stem().string() + "_jt.prt");
+    if (const tag_t open = PART_ask_part_of_file(name)) return open;
+    const JT::Model model = JT::read(file);
+    const tag_t part = PART_create(name, model.inches);
+    for (const JT::Shape& s : model.shapes) {
+        if (s.is_line) continue;
+        std::vector<Point3> corners;
+        for (const JT::Point& p : s.points) corners.push_back({p[0], p[1], p[2]});
+        OM::create<FacetBody>(part)->SetCorners(std::move(corners));
+    }
+    return part;
+}
