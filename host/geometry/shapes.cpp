@@ -43,7 +43,11 @@ KYR::CURVE& ask_curve(tag_t t) {
     if (!c) ERROR_raise(wrong_kind, "The object is no curve");
     return *c;
 }
-static BoundedCurve curve_at(tag_t t, const gp_Trsf& place) {
+static BoundedCurve moved(BoundedCurve c, const gp_Trsf& t) {
+    if (t.Form() != gp_Identity) c.curve = Handle(Geom_Curve)::DownCast(c.curve->Transformed(t));
+    return c;
+}
+BoundedCurve curve_of(tag_t t) {
     const tag_t prototype = prototype_of(t);
     BoundedCurve r;
     if (const auto* c = KYR::OM::find_as<KYR::CURVE>(prototype))
@@ -52,11 +56,12 @@ static BoundedCurve curve_at(tag_t t, const gp_Trsf& place) {
         r = curve_of(edge);
     else
         ERROR_raise(wrong_kind, "The object is neither a curve nor an edge");
-    if (place.Form() != gp_Identity) r.curve = Handle(Geom_Curve)::DownCast(r.curve->Transformed(place));
-    return r;
+    return moved(std::move(r), placement_of(t));
 }
-BoundedCurve curve_of(tag_t t) { return curve_at(t, placement_of(t)); }
-BoundedCurve curve_in_work(tag_t t) { return curve_at(t, placement_in_work(t)); }
+BoundedCurve into_work(BoundedCurve c, tag_t beside) {
+    const tag_t work = CONTEXT_ask_work_occ();
+    return work && OCC_is_occurrence(beside) ? moved(std::move(c), placement_of(work).Inverted()) : c;
+}
 TopoDS_Shape shape_of(tag_t t) {
     const tag_t prototype = prototype_of(t);
     if (KYR::OM::find_as<KYR::POINT>(prototype))

@@ -18,7 +18,9 @@ struct BoundedCurve {
 };
 BoundedCurve curve_of(BV_ENTITY_t edge_or_curve);
 BoundedCurve curve_of(tag_t curve_or_edge); // in metres and in place; 670156 for something else
-BoundedCurve curve_in_work(tag_t);          // the same, seen from the work part
+// A curve that was found beside this entity, as the work part sees it: new curves belong there.
+BoundedCurve into_work(BoundedCurve, tag_t beside);
+inline BoundedCurve curve_in_work(tag_t t) { return into_work(curve_of(t), t); }
 TopoDS_Shape shape_of(tag_t);               // of a point, curve, edge, face or body; in metres and in place
 
 KYR::CURVE& new_curve(BoundedCurve, tag_t part = 0); // in metres; part 0: the work part

@@ -21,6 +21,18 @@ Class::Class(std::string name_, const Class* parent_, std::uint32_t number_, uns
              std::vector<Attribute> own_)
     : name(std::move(name_)), parent(parent_), number(number_), kind(kind_), group(std::move(group_)),
       version(version_), former_names(std::move(former)), create(create_), own(std::move(own_)) {
+    if (parent) {
+        all_attributes = parent->all_attributes;
+        references = parent->references;
+        values_size = parent->values_size;
+    }
+    for (Attribute& a : own) {
+        a.declared_by = this;
+        a.place = (values_size + a.type->alignment - 1) / a.type->alignment * a.type->alignment;
+        values_size = a.place + a.type->size;
+        all_attributes.push_back(&a);
+        if (a.type->references) references.push_back(&a);
+    }
     classes()[name] = this;
     for (const auto& f : former_names) classes()[f] = this;
 }
@@ -50,14 +62,16 @@ const Class& Object::ThisClass() {
 
 // ---- objects ----------------------------------------------------------------------------------------------------
 
+bool is_a(const Object& o, const Class& c) { return o.ask_class().is_a(c); }
+
 Store& Store::get() {
     static Store& s = *new Store;
     return s;
 }
 
 Object* find(tag_t t) {
-    const auto& objects = Store::get().objects;
-    return t < objects.size() ? objects[t].get() : nullptr;
+    const auto& slots = Store::get().slots;
+    return t < slots.size() ? slots[t].object.get() : nullptr;
 }
 
 tag_t Object::ask_part() const {
@@ -73,6 +87,8 @@ Object* Object::ask_top() {
 void Object::own(tag_t t) {
     Object* o = find(t);
     if (!o || o->m_owner == m_tag) return;
+    for (const Object* above = this; above; above = above->ask_owner())
+        if (above == o) return; // else nothing would be on top
     o->log();
     o->m_owner = m_tag;
 }
@@ -90,69 +106,80 @@ void Object::cascade_destroy() {
     for (Object* o : owned) OM::destroy(o);
 }
 
+Values::Values(Object& o) : m_class(&o.ask_class()), m_data(new std::byte[m_class->values_size]) {
+    for (const Attribute* a : m_class->all_attributes) a->type->copy(&m_data[a->place], a->member(o));
+}
+Values::~Values() {
+    if (!m_data) return;
+    for (const Attribute* a : m_class->all_attributes) a->type->end(&m_data[a->place]);
+}
+void Values::give_back(Object& o) {
+    for (const Attribute* a : m_class->all_attributes) a->type->give_back(a->member(o), &m_data[a->place]);
+}
+
+tag_t Store::new_tag() {
+    slots.emplace_back();
+    return static_cast<tag_t>(slots.size() - 1);
+}
+
 Object* Store::create(const Class& c, tag_t part, tag_t tag) {
     if (!c.create) ERROR_raise(Error::unknown_class, "Class " + c.name + " is abstract and has no objects");
     std::shared_ptr<Object> o = c.create();
-    if (!tag) {
-        tag = static_cast<tag_t>(objects.size());
-        objects.emplace_back();
-    }
+    if (!tag) tag = new_tag();
     o->m_tag = tag;
     o->m_part = part;
-    objects[tag] = o;
+    slots[tag].object = o;
     // The same steps on a fresh part give the same numbers, so nothing transient may draw one.
     if (part && !c.is_transient() && !(c.kind & handle)) draw_number(*o);
     touch(*o);
-    UNDO_log(o->m_recorded, [tag] { Store::get().objects[tag].reset(); });
+    UNDO_log(o->m_recorded, [tag] { Store::get().slots[tag].object.reset(); });
     return o.get();
 }
 
 void Store::log(Object& o) {
     touch(o);
     if (!UNDO_must_log(o.m_recorded)) return;
-    std::vector<Value> old;
-    each_attribute(o, [&](const Class&, const Attribute& a, void* m) { old.push_back(a.type->get(m)); });
-    UNDO_log(o.m_recorded,
-             [&o, old = std::move(old), was = o.m_recorded, owner = o.m_owner, part = o.m_part] {
-                 auto v = old.begin();
-                 each_attribute(o, [&](const Class&, const Attribute& a, void* m) { a.type->put(m, *v++); });
-                 o.m_recorded = was;
-                 o.m_owner = owner;
-                 o.m_part = part;
-                 Store::get().touch(o);
-             });
+    UNDO_log(o.m_recorded, [&o, old = Values(o), was = o.m_recorded, owner = o.m_owner, part = o.m_part]() mutable {
+        old.give_back(o);
+        o.m_recorded = was;
+        o.m_owner = owner;
+        o.m_part = part;
+        Store::get().touch(o);
+    });
 }
 
 void Store::destroy(Object* o) {
-    if (!o || o->m_tag == 0 || find(o->m_tag) != o) return;
-    o->cascade_destroy();
+    if (!o || o->m_going || find(o->m_tag) != o) return;
+    o->m_going = true; // what it takes with it may want to delete it again
+    try {
+        o->cascade_destroy();
+    } catch (...) {
+        o->m_going = false;
+        throw;
+    }
     const tag_t tag = o->m_tag;
     // The record holds the object itself, so undo brings back the same C++ object under the same tag.
-    const auto kept = std::move(objects[tag]);
-    objects[tag].reset();
-    const auto was = kept->m_recorded;
+    const auto kept = std::move(slots[tag].object);
+    slots[tag].object.reset();
     std::uint64_t always = 0;
-    UNDO_log(always, [tag, kept, was] {
+    UNDO_log(always, [tag, kept, was = kept->m_recorded] {
         kept->m_recorded = was;
-        Store::get().objects[tag] = kept;
-        kept->m_touched = false;
+        kept->m_going = kept->m_touched = false;
+        Store::get().slots[tag].object = kept;
         Store::get().touch(*kept);
     });
 }
 
-Object* Store::deep_copy(const Object& source, const Object* beside) {
+Object* Store::deep_copy(Object& source, const Object* beside) {
+    const tag_t part = (beside ? beside : &source)->ask_part();
     std::map<tag_t, tag_t> copy_of;
-    const auto copy = [&](const auto& self, const Object& from) -> Object* {
-        Object* to = create(from.ask_class(), from.ask_part());
+    const auto copy = [&](const auto& self, Object& from) -> Object* {
+        Object* to = create(from.ask_class(), part);
         copy_of[from.m_tag] = to->m_tag;
-        std::vector<Value> values;
-        each_attribute(from, [&](const Class&, const Attribute& a, void* m) { values.push_back(a.type->get(m)); });
-        auto v = values.begin();
-        each_attribute(*to, [&](const Class&, const Attribute& a, void* m) { a.type->put(m, *v++); });
+        Values(from).give_back(*to);
         each_reference(*to, [&](std::uint32_t& t, Reference k) {
-            if (k != Reference::owned) return;
-            const Object* child = find(t);
-            if (!child) return;
+            Object* child = k == Reference::owned ? find(t) : nullptr;
+            if (!child || child->m_owner != from.m_tag) return;
             Object* made = self(self, *child);
             made->m_owner = to->m_tag;
             t = made->m_tag;
@@ -166,7 +193,6 @@ Object* Store::deep_copy(const Object& source, const Object* beside) {
             if (const auto i = copy_of.find(t); i != copy_of.end()) t = i->second;
         });
     top->m_owner = beside ? beside->m_owner : 0;
-    if (beside) top->m_part = beside->m_part;
     for (const auto& [from, to] : copy_of) find(to)->on_copied();
     return top;
 }
@@ -174,103 +200,97 @@ Object* Store::deep_copy(const Object& source, const Object* beside) {
 void Store::replace_data(Object& old, Object& source) {
     if (&old == &source) return;
     if (&old.ask_class() != &source.ask_class())
-        ERROR_raise(Error::unknown_class, "Data of a " + source.ask_class().name + " cannot go into a " + old.ask_class().name);
+        ERROR_raise(Error::unknown_class,
+                    "Data of a " + source.ask_class().name + " cannot go into a " + old.ask_class().name);
     log(old);
     log(source);
-    std::vector<Value> values;
-    each_attribute(source, [&](const Class&, const Attribute& a, void* m) { values.push_back(a.type->get(m)); });
-    auto v = values.begin();
-    each_attribute(old, [&](const Class&, const Attribute& a, void* m) { a.type->put(m, *v++); });
-    each_reference(old, [&](std::uint32_t& t, Reference k) {
-        if (k != Reference::owned) return;
-        if (Object* o = find(t)) {
-            log(*o);
-            o->m_owner = old.m_tag;
-        }
-    });
-    each_reference(source, [](std::uint32_t& t, Reference k) {
-        if (k == Reference::owned || k == Reference::kernel) t = 0;
-    });
+    // The source goes with the old data: its class knows how to clean up after them.
+    Values of_old(old), of_source(source);
+    of_old.give_back(source);
+    of_source.give_back(old);
+    const auto hand_over = [](Object& from, Object& to) {
+        each_reference(to, [&](std::uint32_t& t, Reference k) {
+            Object* o = k == Reference::owned ? find(t) : nullptr;
+            if (!o || o->m_owner != from.m_tag) return;
+            o->log();
+            o->m_owner = to.m_tag;
+        });
+    };
+    hand_over(old, source);
+    hand_over(source, old); // last: what both refer to stays with the old one
     destroy(&source);
 }
 
 std::vector<Object*> Store::in_part(tag_t part) const {
     std::vector<Object*> out;
-    for (const auto& o : objects)
-        if (o && o->ask_part() == part) out.push_back(o.get());
+    for (const auto& s : slots)
+        if (s.object && s.object->ask_part() == part) out.push_back(s.object.get());
     return out;
 }
 
-void Store::remove(std::span<Object* const> gone) {
-    for (Object* o : gone) objects[o->m_tag].reset();
-}
-
-tag_t reserve_tag() {
-    auto& objects = Store::get().objects;
-    objects.emplace_back();
-    return static_cast<tag_t>(objects.size() - 1);
-}
+tag_t reserve_tag() { return Store::get().new_tag(); }
 std::shared_ptr<Object> create_derived(const Class& c, tag_t reserved) {
     const UNDO_pause_scope follows_from_others;
     Store& store = Store::get();
-    return store.objects[store.create(c, 0, reserved)->ask_tag()];
+    return store.slots[store.create(c, 0, reserved)->ask_tag()].object;
 }
 void show_derived(const std::shared_ptr<Object>& o, bool shown) {
-    Store::get().objects[o->ask_tag()] = shown ? o : nullptr;
+    Store::get().slots[o->ask_tag()].object = shown ? o : nullptr;
 }
 
 Object* create(const Class& c, tag_t part) { return Store::get().create(c, part); }
 void destroy(Object* o) { Store::get().destroy(o); }
-Object* deep_copy(const Object& o, const Object* beside) { return Store::get().deep_copy(o, beside); }
+Object* deep_copy(const Object& o, const Object* beside) {
+    return Store::get().deep_copy(const_cast<Object&>(o), beside);
+}
 void replace_data(Object& old, Object& source) { Store::get().replace_data(old, source); }
 
 std::vector<Object*> objects_of(tag_t part, const Class& c) {
     std::vector<Object*> out;
-    for (const auto& o : Store::get().objects)
-        if (o && o->ask_class().is_a(c) && o->ask_part() == part) out.push_back(o.get());
+    for (const auto& s : Store::get().slots)
+        if (s.object && is_a(*s.object, c) && s.object->ask_part() == part) out.push_back(s.object.get());
     return out;
 }
 
 // ---- names that last --------------------------------------------------------------------------------------------
 
+std::uint32_t Store::part_of_uid(const std::string& uid) {
+    const auto [i, is_new] = by_uid.try_emplace(uid, static_cast<std::uint32_t>(parts.size()));
+    if (is_new) parts.emplace_back().uid = uid;
+    return i->second;
+}
+Part* Store::loaded_part(tag_t part) {
+    if (part >= slots.size()) return nullptr;
+    Part& p = parts[slots[part].part];
+    return part && p.tag == part ? &p : nullptr;
+}
+void Store::name(tag_t t, std::uint32_t part, std::uint32_t number) {
+    slots[t].part = part;
+    slots[t].number = number;
+    parts[part].by_number[number] = t;
+}
 void Store::draw_number(Object& o) {
-    const auto part = parts.find(o.ask_part());
-    if (o.m_number || part == parts.end()) return;
-    o.m_number = part->second.next_number();
-    part->second.by_number.push_back(o.m_tag);
+    if (slots[o.m_tag].number) return;
+    const tag_t part = o.ask_part();
+    Part* p = loaded_part(part);
+    if (!p) return;
+    // Other parts may still refer to objects of a newer state of this one.
+    while (p->by_number.contains(p->next_number)) ++p->next_number;
+    name(o.m_tag, slots[part].part, p->next_number++);
 }
-Name Store::name(Object& o) {
-    const auto part = parts.find(o.ask_part());
-    if (part == parts.end()) return {};
-    draw_number(o);
-    return {part->second.uid, o.m_number};
-}
-void Store::add_stub(tag_t t, const Name& n) {
-    stubs[t] = n;
-    stub_of[n] = t;
-}
-tag_t Store::take_stub(const Name& n) {
-    const auto i = stub_of.find(n);
-    if (i == stub_of.end()) return 0;
-    const tag_t t = i->second;
-    stubs.erase(t);
-    stub_of.erase(i);
-    return t;
-}
-tag_t Store::tag_of(const Name& n) {
-    for (const auto& [part, p] : parts)
-        if (p.uid == n.part_uid) return n.number < p.next_number() ? p.by_number[n.number] : 0;
-    if (const auto i = stub_of.find(n); i != stub_of.end()) return i->second;
-    const auto t = static_cast<tag_t>(objects.size());
-    objects.emplace_back();
-    add_stub(t, n);
+tag_t Store::tag_of(std::uint32_t part, std::uint32_t number) {
+    if (const auto i = parts[part].by_number.find(number); i != parts[part].by_number.end()) return i->second;
+    const tag_t t = new_tag();
+    name(t, part, number);
     return t;
 }
 
-bool is_stub(tag_t t) { return Store::get().stubs.contains(t); }
+bool is_stub(tag_t t) {
+    const Store& s = Store::get();
+    return t < s.slots.size() && s.slots[t].number && !s.parts[s.slots[t].part].tag;
+}
 static DerivedNames* s_derived_names = nullptr;
 void set_derived_names(DerivedNames* d) { s_derived_names = d; }
-
 std::string derived_handle(tag_t t) {
     const Object* o = find(t); // null while what it follows from is not loaded
     return s_derived_names && (!o || o->ask_class().kind & derived) ? s_derived_names->handle_of(t) : "";
@@ -279,10 +299,9 @@ tag_t of_derived_handle(std::string_view h) { return s_derived_names ? s_derived
 
 std::string ask_handle(tag_t t) {
     Store& s = Store::get();
-    Name n{};
-    if (const auto i = s.stubs.find(t); i != s.stubs.end()) n = i->second;
-    else if (Object* o = find(t)) n = s.name(*o);
-    return n.number ? n.part_uid + ":" + std::to_string(n.number) : derived_handle(t);
+    if (Object* o = find(t)) s.draw_number(*o);
+    if (t >= s.slots.size() || !s.slots[t].number) return derived_handle(t);
+    return s.parts[s.slots[t].part].uid + ":" + std::to_string(s.slots[t].number);
 }
 tag_t of_handle(std::string_view h) {
     const auto colon = h.rfind(':');
@@ -292,18 +311,22 @@ tag_t of_handle(std::string_view h) {
     const char* end = h.data() + h.size();
     const auto [stop, error] = std::from_chars(h.data() + colon + 1, end, number);
     if (error != std::errc{} || stop != end || number == 0) return 0;
-    return Store::get().tag_of({std::string(h.substr(0, colon)), number});
+    Store& s = Store::get();
+    const std::uint32_t part = s.part_of_uid(std::string(h.substr(0, colon)));
+    return s.parts[part].tag && !s.parts[part].by_number.contains(number) ? 0 : s.tag_of(part, number);
 }
 std::uint32_t ask_number(tag_t t) {
+    Store& s = Store::get();
     Object* o = find(t);
-    return o ? Store::get().name(*o).number : 0;
+    if (!o) return 0;
+    s.draw_number(*o);
+    return s.slots[t].number;
 }
 tag_t of_number(tag_t part, std::uint32_t number) {
-    const auto& parts = Store::get().parts;
-    const auto p = parts.find(part);
-    if (p == parts.end()) return 0;
-    const tag_t t = number < p->second.next_number() ? p->second.by_number[number] : 0;
-    return find(t) ? t : 0;
+    const Part* p = Store::get().loaded_part(part);
+    if (!p) return 0;
+    const auto i = p->by_number.find(number);
+    return i != p->by_number.end() && find(i->second) ? i->second : 0;
 }
 
 // ---- sets of tags -----------------------------------------------------------------------------------------------

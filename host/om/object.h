@@ -21,13 +21,18 @@ struct Attribute {
     const char* name;
     const Type* type;
     void* (*member)(Object&);
+    // Filled in by the class that declares it.
+    const Class* declared_by = nullptr;
+    std::size_t place = 0; // in the memory that keeps all values of an object
+
+    bool is_stored() const;
 };
 
 enum Kind : unsigned {
     builder = 4096,
     builder_part = 4608,
     parameters = 512,
-    handle = 2, // stands for a piece of a body and is named by it; gets a number only when somebody asks
+    handle = 2,  // stands for a piece of a body and is named by it; gets a number only when somebody asks
     derived = 4, // follows from other objects: never written, made again when needed
     abstract_class = 1
 };
@@ -40,8 +45,10 @@ struct Class {
     std::string group;
     int version;
     std::vector<std::string> former_names;
-    std::unique_ptr<Object> (*create)(); // null for an abstract class
-    std::vector<Attribute> own;          // without those of the parent
+    std::unique_ptr<Object> (*create)();                      // null for an abstract class
+    std::vector<Attribute> own;                               // without those of the parent
+    std::vector<const Attribute*> all_attributes, references; // with the parent's, those first
+    std::size_t values_size = 0;
 
     Class(std::string name, const Class* parent, std::uint32_t number, unsigned kind, std::string group, int version,
           std::vector<std::string> former_names, std::unique_ptr<Object> (*create)(), std::vector<Attribute> own);
@@ -50,12 +57,13 @@ struct Class {
 
     bool is_a(const Class&) const;
     bool is_transient() const { return kind & (builder | derived); } // never written to a file
-    bool is_stored(const Attribute& a) const {
-        return !is_transient() && static_cast<std::int64_t>(a.number) > static_cast<std::int64_t>(number);
-    }
-    static const Class* of_name(std::string_view); // also by a former name; null when not registered
+    static const Class* of_name(std::string_view);                   // also by a former name; null when not registered
     static std::vector<const Class*> all();
 };
+// Members that only matter while the program runs have numbers below that of their class.
+inline bool Attribute::is_stored() const {
+    return !declared_by->is_transient() && std::int64_t{number} > std::int64_t{declared_by->number};
+}
 
 // ---- objects ----------------------------------------------------------------------------------------------------
 
@@ -80,8 +88,8 @@ class Object {
     virtual void cascade_destroy();
 
     // What the update asks of an object that was logged for it.
-    virtual int rebuild() { return 0; }     // 0 or the error code
-    virtual int post_update() { return 0; } // after the geometry of all objects of the round
+    virtual int rebuild() { return 0; }                    // 0 or the error code
+    virtual int post_update() { return 0; }                // after the geometry of all objects of the round
     virtual std::uint64_t time_stamp() const { return 0; } // its place among them; 0: before all that have one
     virtual std::vector<Object*> ask_dependents() const { return {}; }
     virtual void on_logged_as_dependent(Object& /*deleted*/) {}
@@ -102,9 +110,11 @@ class Object {
     template <class T, class V> void set_at(std::vector<T>& member, std::size_t index, V&& value) {
         if (index > member.size()) raise_index(index, member.size());
         log();
-        if (index == member.size()) member.push_back(std::forward<V>(value));
-        else member[index] = std::forward<V>(value);
-        if constexpr (holds_references<T>()) adopt(member[index]);
+        if (index == member.size())
+            member.push_back(std::forward<V>(value));
+        else
+            member[index] = std::forward<V>(value);
+        adopt(member);
     }
     template <class T> static const T& at(const std::vector<T>& member, std::size_t index) {
         if (index >= member.size()) raise_index(index, member.size());
@@ -115,15 +125,17 @@ class Object {
     friend struct Store;
     template <class T> void adopt(T& member) {
         if constexpr (holds_references<T>())
-            visit_references(member, [this](std::uint32_t& t, Reference k) { if (k == Reference::owned) own(t); });
+            visit_references(member, [this](std::uint32_t& t, Reference k) {
+                if (k == Reference::owned) own(t);
+            });
     }
     void own(tag_t);
     [[noreturn]] static void raise_index(std::size_t index, std::size_t size);
 
     tag_t m_tag = 0, m_owner = 0, m_part = 0;
-    std::uint32_t m_number = 0;  // within the part, for ever; 0 until drawn
-    std::uint64_t m_recorded = 0; // serial number of the last undo record
+    bool m_going = false;         // is being deleted
     bool m_touched = false;       // its references may have changed since somebody asked for them
+    std::uint64_t m_recorded = 0; // serial number of the last undo record
 };
 
 // ---- one line for each member -----------------------------------------------------------------------------------
@@ -134,7 +146,7 @@ template <class C, class T, T C::*M> struct member_of<M> {
     static void* address(Object& o) { return &(static_cast<C&>(o).*M); }
 };
 template <auto M> Attribute attribute(int number, const char* name) {
-    return {number, name, &type_of<typename member_of<M>::type>, &member_of<M>::address};
+    return {number, name, &type_of<typename member_of<M>::type>, &member_of<M>::address, nullptr, 0};
 }
 
 // Each attribute line adds an overload of om_attribute, told apart by its line number; this walks the lines.
@@ -144,14 +156,15 @@ template <class C, int I> void collect(std::vector<Attribute>& out) {
 }
 template <class C> std::vector<Attribute> attributes() {
     std::vector<Attribute> out;
-    [&]<int... I>(std::integer_sequence<int, I...>) {
-        (collect<C, C::om_first_line + 1 + I>(out), ...);
-    }(std::make_integer_sequence<int, C::om_last_line - C::om_first_line - 1>{});
+    [&]<int... I>(std::integer_sequence<int, I...>) { (collect<C, C::om_first_line + 1 + I>(out), ...); }
+    (std::make_integer_sequence<int, C::om_last_line - C::om_first_line - 1>{});
     return out;
 }
 template <class C, unsigned K> std::unique_ptr<Object> (*maker())() {
-    if constexpr ((K & abstract_class) != 0) return nullptr;
-    else return [] { return std::unique_ptr<Object>(new C); };
+    if constexpr ((K & abstract_class) != 0)
+        return nullptr;
+    else
+        return [] { return std::unique_ptr<Object>(new C); };
 }
 
 #define OM_BEGIN(NAME, BASE)                                                                                           \
@@ -221,12 +234,11 @@ class TaggedObject : public Object {
 Object* create(const Class&, tag_t part = 0);
 template <class T> T* create(tag_t part = 0) { return static_cast<T*>(create(T::ThisClass(), part)); }
 // Makes an object and lets it set itself up; when that raises, the half-made object goes again.
-template <class T> struct Factory {
-    template <class... A> static T* Create(A&&... a);
-};
+template <class T> struct Factory { template <class... A> static T* Create(A&&... a); };
 void destroy(Object*); // at once, with its owned objects; null and already deleted ones are skipped
 Object* deep_copy(const Object&, const Object* beside); // with its owned objects; same owner and part as `beside`
-void replace_data(Object& old, Object& source);         // old keeps its tag; source, of the same class, is deleted
+// The old object keeps its tag and takes the data of another one of its class, which is deleted with the old data.
+void replace_data(Object& old, Object& source);
 
 // Objects of a derived class keep their tag while they come and go with what they follow from; undo knows nothing of
 // that. Whoever makes them keeps them, and shows or hides them.
@@ -235,22 +247,22 @@ std::shared_ptr<Object> create_derived(const Class&, tag_t reserved);
 void show_derived(const std::shared_ptr<Object>&, bool);
 
 template <class T> T* find_as(tag_t t) { return dynamic_cast<T*>(find(t)); }
-std::vector<Object*> objects_of(tag_t part, const Class&);     // in the order of creation
-std::vector<Object*> referencing(tag_t, const Class& of_top);  // top owners of what refers to the object, each once
+std::vector<Object*> objects_of(tag_t part, const Class&);    // in the order of creation
+std::vector<Object*> referencing(tag_t, const Class& of_top); // top owners of what refers to the object, each once
 std::vector<tag_t> ask_references(tag_t); // the other way round: what the object itself refers to or owns, each once
 
 bool is_stub(tag_t); // stands for an object of a part that is not loaded
 // Names an object the same way in every session: "part uid:number", a derived one by what it follows from. Draws the
 // number when there is none yet.
 std::string ask_handle(tag_t);
-tag_t of_handle(std::string_view); // a stub when its part is not loaded; 0 for a text that is no handle
-struct DerivedNames { // how handles and part files name derived objects
+tag_t of_handle(std::string_view); // a stub when its part is not loaded; 0 for a text that names nothing
+struct DerivedNames {              // how handles and part files name derived objects
     virtual ~DerivedNames() = default;
-    virtual std::string handle_of(tag_t) = 0; // never "uid:number"
+    virtual std::string handle_of(tag_t) = 0;      // never "uid:number"
     virtual tag_t of_handle(std::string_view) = 0; // also while its object cannot be there; 0 for another text
 };
 void set_derived_names(DerivedNames*);
-std::uint32_t ask_number(tag_t);   // the number within the part
+std::uint32_t ask_number(tag_t); // the number within the part
 tag_t of_number(tag_t part, std::uint32_t number);
 
 // Unique tags in the order of insertion.

@@ -1,271 +1,156 @@
 // Part files: writing the objects of a part by their attribute tables, and reading them back under new tags.
+//
+// Each class has a table of its own with a column for each attribute; an object has a row in that of its class and in
+// those of the bases. Tags in the file are those of the session that wrote it.
 #include "host/om/part_file.h"
+#include "host/om/database.h"
 #include "host/om/store.h"
 #include "host/om/undo.h"
 #include "host/om/update.h"
 #include "host/system/checksum.h"
 #include "host/system/error.h"
+#include "host/system/files.h"
 #include <algorithm>
-#include <array>
-#include <fcntl.h>
+#include <charconv>
 #include <random>
 #include <set>
-#include <sqlite3.h>
-#include <unistd.h>
-#include <unordered_map>
 
 using namespace KYR::OM;
 
 namespace {
 OM_body_codec* s_codec = nullptr;
 
-// ---- SQLite -----------------------------------------------------------------------------------------------------
+// ---- the seal: SQLite notices a broken page structure, but not an altered value ------------------------------------
 
-class Database {
-  public:
-    Database(const std::filesystem::path& path, int flags, int code) : m_path(path), m_code(code) {
-        if (sqlite3_open_v2(path.c_str(), &m_db, flags, nullptr)) fail();
-    }
-    ~Database() { sqlite3_close(m_db); }
-    Database(const Database&) = delete;
-    void run(const char* sql) {
-        if (sqlite3_exec(m_db, sql, nullptr, nullptr, nullptr)) fail();
-    }
-    [[noreturn]] void fail() const {
-        ERROR_raise(m_code, "Part file " + m_path.string() + ": " + (m_db ? sqlite3_errmsg(m_db) : "out of memory"));
-    }
-    sqlite3* get() const { return m_db; }
+constexpr std::string_view seal_mark = "\nsealed ";
 
-  private:
-    std::filesystem::path m_path;
-    int m_code;
-    sqlite3* m_db = nullptr;
-};
-
-// A sum over all rows, whatever their order. SQLite notices a damaged page structure but not an altered value.
-class Seal {
-  public:
-    void add(std::string_view table, std::span<const Value> row) {
-        std::uint64_t h = checksum_start;
-        const auto mix = [&h](const void* p, std::size_t n) { h = mix_checksum(h, p, n); };
-        mix(table.data(), table.size());
-        for (const Value& v : row) {
-            const std::size_t kind = v.index();
-            mix(&kind, sizeof kind);
-            if (const auto* i = std::get_if<std::int64_t>(&v)) mix(i, sizeof *i);
-            else if (const auto* d = std::get_if<double>(&v)) mix(d, sizeof *d);
-            else if (const auto* s = std::get_if<std::string>(&v)) mix(s->data(), s->size());
-            else if (const auto* b = std::get_if<Bytes>(&v)) mix(b->data.data(), b->data.size());
-        }
-        m_sum += h;
-    }
-    std::int64_t value() const { return static_cast<std::int64_t>(m_sum); }
-
-  private:
-    std::uint64_t m_sum = 0;
-};
-
-class Statement {
-  public:
-    Statement(Database& db, const std::string& sql) : m_db(db) {
-        if (sqlite3_prepare_v2(db.get(), sql.c_str(), -1, &m_s, nullptr)) db.fail();
-    }
-    ~Statement() { sqlite3_finalize(m_s); }
-    Statement(const Statement&) = delete;
-
-    void insert(std::span<const Value> row) {
-        for (int i = 0; i < static_cast<int>(row.size()); ++i)
-            if (std::visit([&](const auto& x) { return bind(i + 1, x); }, row[i])) m_db.fail();
-        if (sqlite3_step(m_s) != SQLITE_DONE) m_db.fail();
-        sqlite3_reset(m_s);
-    }
-    bool next() {
-        const int rc = sqlite3_step(m_s);
-        if (rc != SQLITE_ROW && rc != SQLITE_DONE) m_db.fail();
-        return rc == SQLITE_ROW;
-    }
-    Value column(int c) const {
-        switch (sqlite3_column_type(m_s, c)) {
-        case SQLITE_INTEGER: return std::int64_t{sqlite3_column_int64(m_s, c)};
-        case SQLITE_FLOAT: return sqlite3_column_double(m_s, c);
-        case SQLITE_TEXT: return bytes(c);
-        case SQLITE_BLOB: return Bytes{bytes(c)};
-        default: return {};
-        }
-    }
-    int columns() const { return sqlite3_column_count(m_s); }
-
-  private:
-    int bind(int i, std::monostate) { return sqlite3_bind_null(m_s, i); }
-    int bind(int i, std::int64_t v) { return sqlite3_bind_int64(m_s, i, v); }
-    int bind(int i, double v) { return sqlite3_bind_double(m_s, i, v); }
-    int bind(int i, const std::string& v) { return sqlite3_bind_text64(m_s, i, v.data(), v.size(), SQLITE_STATIC, SQLITE_UTF8); }
-    int bind(int i, const Bytes& v) { return sqlite3_bind_blob64(m_s, i, v.data.data(), v.data.size(), SQLITE_STATIC); }
-    std::string bytes(int c) const {
-        const auto* p = static_cast<const char*>(sqlite3_column_blob(m_s, c));
-        return p ? std::string(p, static_cast<std::size_t>(sqlite3_column_bytes(m_s, c))) : std::string{};
-    }
-    Database& m_db;
-    sqlite3_stmt* m_s = nullptr;
-};
-
-// One table of the file: its name, its definition, and rows that go into the seal.
-struct Table {
-    const char *name, *columns;
-    int count;
-};
-constexpr Table part_table{"part", "uid TEXT, next_number INTEGER, tag INTEGER", 3};
-constexpr Table class_table{"class", "name TEXT PRIMARY KEY, version INTEGER", 2};
-constexpr Table object_table{"object", "tag INTEGER PRIMARY KEY, number INTEGER, class TEXT, owner INTEGER", 4};
-// A derived object has its handle in the place of the part, and the number 0.
-constexpr Table external_table{"external", "tag INTEGER PRIMARY KEY, part TEXT, number INTEGER", 3};
-constexpr Table attribute_table{"attribute", "object INTEGER, class TEXT, number INTEGER, value, PRIMARY KEY(object, class, number)", 4};
-constexpr Table body_table{"body", "entity INTEGER PRIMARY KEY, data BLOB", 2};
-constexpr Table place_table{"place", "entity INTEGER PRIMARY KEY, body INTEGER, place INTEGER", 3};
-constexpr std::array tables{part_table, class_table, object_table, external_table, attribute_table, body_table, place_table};
-
-class Writer {
-  public:
-    Writer(Database& db, const Table& t, Seal& seal) : m_table(t), m_seal(seal), m_insert(db, sql(t)) {}
-    void add(std::initializer_list<Value> row) {
-        const std::span<const Value> values(row.begin(), row.size());
-        m_insert.insert(values);
-        m_seal.add(m_table.name, values);
-    }
-
-  private:
-    static std::string sql(const Table& t) {
-        std::string s = std::string("INSERT INTO ") + t.name + " VALUES(?";
-        for (int i = 1; i < t.count; ++i) s += ",?";
-        return s + ")";
-    }
-    const Table& m_table;
-    Seal& m_seal;
-    Statement m_insert;
-};
-
-std::int64_t integer(const Value& v) {
-    const auto* i = std::get_if<std::int64_t>(&v);
-    if (!i) raise_damaged_value();
-    return *i;
+std::string seal_of(std::string_view data) {
+    const std::uint64_t sum = mix_checksum(checksum_start, data.data(), data.size());
+    return std::string(seal_mark).append(reinterpret_cast<const char*>(&sum), sizeof sum);
 }
-const std::string& text(const Value& v) {
-    const auto* s = std::get_if<std::string>(&v);
-    if (!s) raise_damaged_value();
-    return *s;
+
+std::string without_seal(std::string file) {
+    const std::size_t length = seal_mark.size() + sizeof(std::uint64_t);
+    const std::size_t size = file.size() < length ? 0 : file.size() - length;
+    if (seal_of(std::string_view(file).substr(0, size)) != std::string_view(file).substr(size))
+        ERROR_raise(KYR::Error::damaged_part_file, "it is truncated or was altered");
+    file.resize(size);
+    return file;
 }
-Value number(std::uint64_t v) { return static_cast<std::int64_t>(v); }
 
 // ---- writing ----------------------------------------------------------------------------------------------------
 
-bool is_written(Object& o) { return !o.ask_class().is_transient() && !o.ask_top()->ask_class().is_transient(); }
+Value whole(std::uint64_t v) { return static_cast<std::int64_t>(v); }
+std::string quoted(const std::string& name) { return '"' + name + '"'; }
+std::string table_of(const std::string& class_name) { return "::" + class_name; } // no class can be called "part"
 
-void write_part(tag_t part, const std::filesystem::path& path) {
-    Store& store = Store::get();
-    Database db(path, SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE | SQLITE_OPEN_EXCLUSIVE, KYR::Error::file_unusable);
-    db.run("PRAGMA journal_mode=OFF; PRAGMA synchronous=FULL; BEGIN");
-    for (const Table& t : tables)
-        db.run((std::string("CREATE TABLE ") + t.name + "(" + t.columns + ")").c_str());
-    db.run("CREATE TABLE seal(value INTEGER)");
+class Writer {
+  public:
+    explicit Writer(tag_t part) : m_part(part) {
+        for (Object* o : m_store.in_part(part))
+            if (!o->ask_class().is_transient() && !o->ask_top()->ask_class().is_transient()) write(*o);
+        const Part& p = *m_store.loaded_part(part);
+        Statement(m_db, "INSERT INTO part VALUES(?,?,?)").insert({p.uid, whole(p.next_number), whole(part)});
+        m_db.run("COMMIT");
+    }
+    std::string image() const { return m_db.image(); }
 
-    Seal seal;
-    Writer classes(db, class_table, seal), objects(db, object_table, seal), externals(db, external_table, seal),
-        attributes(db, attribute_table, seal), bodies(db, body_table, seal), places(db, place_table, seal);
-    std::set<const Class*> classes_written;
-    std::set<std::uint32_t> entities_written, bodies_written, externals_written;
-
-    const auto write_external = [&](tag_t t) { // an object of another part, loaded or not
-        if (!t || externals_written.contains(t)) return;
-        Name name{};
-        if (const auto stub = store.stubs.find(t); stub != store.stubs.end()) name = stub->second;
-        else if (Object* o = find(t); o && o->ask_part() && o->ask_part() != part) name = store.name(*o);
-        else if (!o || !o->ask_part()) name.part_uid = derived_handle(t);
-        if (name.part_uid.empty()) return;
-        externals_written.insert(t);
-        externals.add({number(t), name.part_uid, number(name.number)});
+  private:
+    struct Table {
+        std::int64_t id;
+        std::vector<const Attribute*> columns;
+        std::optional<Statement> insert; // none: the class has nothing to store
     };
-    const auto write_entity = [&](std::uint32_t e) {
-        if (!e || !s_codec || !entities_written.insert(e).second) return;
+
+    Table& table(const Class& c) {
+        const auto [i, is_new] = m_tables.try_emplace(&c);
+        Table& t = i->second;
+        if (!is_new) return t;
+        t.id = static_cast<std::int64_t>(m_tables.size());
+        m_classes.insert({t.id, c.name, std::int64_t{c.version}});
+        std::string columns = "object INTEGER PRIMARY KEY", values = "?";
+        for (const Attribute& a : c.own) {
+            if (!a.is_stored()) continue;
+            t.columns.push_back(&a);
+            columns += ", " + quoted(std::to_string(a.number) + ' ' + a.name);
+            values += ",?";
+        }
+        if (t.columns.empty()) return t;
+        m_db.run("CREATE TABLE " + quoted(table_of(c.name)) + '(' + columns + ')');
+        t.insert.emplace(m_db, "INSERT INTO " + quoted(table_of(c.name)) + " VALUES(" + values + ')');
+        return t;
+    }
+
+    void write(Object& o) {
+        m_store.draw_number(o);
+        const tag_t tag = o.ask_tag();
+        m_objects.insert({whole(tag), whole(m_store.slots[tag].number), table(o.ask_class()).id,
+                          whole(OM_ask_object_tag(o.ask_owner()))});
+        for (const Class* c = &o.ask_class(); c; c = c->parent) {
+            Table& t = table(*c);
+            if (!t.insert) continue;
+            m_row.assign(1, whole(tag));
+            for (const Attribute* a : t.columns) {
+                m_row.push_back(a->type->get(a->member(o)));
+                if (a->type->references)
+                    a->type->references(a->member(o), [this](std::uint32_t& e, Reference k) {
+                        if (k == Reference::kernel)
+                            write_entity(e);
+                        else
+                            write_external(e);
+                    });
+            }
+            for (std::size_t i = 0; i < m_row.size(); ++i) t.insert->bind(static_cast<int>(i), m_row[i]);
+            t.insert->run();
+        }
+    }
+    // An object of another part, loaded or not.
+    void write_external(tag_t t) {
+        if (t == 0 || t >= m_store.slots.size()) return;
+        Object* const o = find(t);
+        if (o && o->ask_part() == m_part) return;
+        if (o) m_store.draw_number(*o);
+        const Store::Slot& s = m_store.slots[t];
+        if (s.number && m_store.parts[s.part].tag == m_part) return; // deleted
+        // A derived object has its handle in the place of the part.
+        const std::string name = s.number ? m_store.parts[s.part].uid : derived_handle(t);
+        if (!name.empty() && m_externals_written.insert(t).second)
+            m_externals.insert({whole(t), name, whole(s.number)});
+    }
+    void write_entity(std::uint32_t e) {
+        if (!e || !s_codec || !m_entities_written.insert(e).second) return;
         const auto at = s_codec->place_of(BV_ENTITY_t{e});
         if (at.body == BV_ENTITY_null) return;
         const auto body = static_cast<std::uint32_t>(at.body);
-        places.add({number(e), number(body), number(at.place)});
-        if (bodies_written.insert(body).second) bodies.add({number(body), Bytes{s_codec->write(at.body, write_external)}});
-    };
-
-    for (Object* o : store.in_part(part)) {
-        if (!is_written(*o)) continue;
-        const Class& c = o->ask_class();
-        if (classes_written.insert(&c).second) classes.add({c.name, number(static_cast<std::uint64_t>(c.version))});
-        objects.add({number(o->ask_tag()), number(store.name(*o).number), c.name, number(OM_ask_object_tag(o->ask_owner()))});
-        Store::each_attribute(*o, [&](const Class& declaring, const Attribute& a, void* member) {
-            if (!declaring.is_stored(a)) return;
-            attributes.add({number(o->ask_tag()), declaring.name, std::int64_t{a.number}, a.type->get(member)});
-            if (a.type->references)
-                a.type->references(member, [&](std::uint32_t& t, Reference k) {
-                    if (k == Reference::kernel) write_entity(t);
-                    else write_external(t);
-                });
-        });
+        m_places.insert({whole(e), whole(body), whole(at.place)});
+        if (m_bodies_written.insert(body).second)
+            m_bodies.insert({whole(body), Bytes{s_codec->write(at.body, [this](tag_t t) { write_external(t); })}});
     }
-    const Part& p = store.parts.at(part);
-    Writer(db, part_table, seal).add({p.uid, number(p.next_number()), number(part)});
-    db.run(("INSERT INTO seal VALUES(" + std::to_string(seal.value()) + ")").c_str());
-    db.run("COMMIT");
-}
 
-void flush_directory(const std::filesystem::path& file) { // else a power cut may undo the renaming
-    const auto directory = file.has_parent_path() ? file.parent_path() : std::filesystem::path(".");
-    if (const int fd = open(directory.c_str(), O_RDONLY | O_DIRECTORY); fd >= 0) {
-        fsync(fd);
-        close(fd);
+    static Database with_tables() {
+        Database db;
+        db.run("BEGIN;"
+               "CREATE TABLE part(uid TEXT, next_number INTEGER, tag INTEGER);"
+               "CREATE TABLE class(id INTEGER PRIMARY KEY, name TEXT, version INTEGER);"
+               "CREATE TABLE object(tag INTEGER PRIMARY KEY, number INTEGER, class INTEGER, owner INTEGER);"
+               "CREATE TABLE external(tag INTEGER PRIMARY KEY, part TEXT, number INTEGER);"
+               "CREATE TABLE body(entity INTEGER PRIMARY KEY, data BLOB);"
+               "CREATE TABLE place(entity INTEGER PRIMARY KEY, body INTEGER, place INTEGER)");
+        return db;
     }
-}
 
-// ---- reading ----------------------------------------------------------------------------------------------------
-
-using Rows = std::vector<std::vector<Value>>;
-
-struct Content {
-    std::array<Rows, tables.size()> rows;
-    const Rows& of(const Table& t) const {
-        for (std::size_t i = 0; i < tables.size(); ++i)
-            if (std::string_view(tables[i].name) == t.name) return rows[i];
-        return rows[0];
-    }
+    Store& m_store = Store::get();
+    tag_t m_part;
+    Database m_db = with_tables();
+    Statement m_classes{m_db, "INSERT INTO class VALUES(?,?,?)"}, m_objects{m_db, "INSERT INTO object VALUES(?,?,?,?)"},
+        m_externals{m_db, "INSERT INTO external VALUES(?,?,?)"}, m_bodies{m_db, "INSERT INTO body VALUES(?,?)"},
+        m_places{m_db, "INSERT INTO place VALUES(?,?,?)"};
+    std::map<const Class*, Table> m_tables;
+    std::set<std::uint32_t> m_externals_written, m_entities_written, m_bodies_written;
+    std::vector<Value> m_row;
 };
 
-// Reads and checks the whole file before anything is made of it.
-Content read_content(const std::filesystem::path& path) {
-    if (!std::filesystem::is_regular_file(path))
-        ERROR_raise(KYR::Error::damaged_part_file, "There is no part file " + path.string());
-    Database db(path, SQLITE_OPEN_READONLY, KYR::Error::damaged_part_file);
-    Content content;
-    Seal seal;
-    for (std::size_t i = 0; i < tables.size(); ++i) {
-        Statement select(db, std::string("SELECT * FROM ") + tables[i].name);
-        if (select.columns() != tables[i].count) raise_damaged_value();
-        while (select.next()) {
-            auto& row = content.rows[i].emplace_back();
-            for (int c = 0; c < tables[i].count; ++c) row.push_back(select.column(c));
-            seal.add(tables[i].name, row);
-        }
-    }
-    Statement stored(db, "SELECT value FROM seal");
-    if (!stored.next() || stored.column(0) != Value{seal.value()} || content.of(part_table).size() != 1)
-        ERROR_raise(KYR::Error::damaged_part_file, "Part file " + path.string() + " is damaged: its content was altered");
-    for (const auto& row : content.of(class_table))
-        if (!Class::of_name(text(row[0])))
-            ERROR_raise(KYR::Error::unknown_class, "Part file " + path.string() + " holds objects of the class " +
-                                                       text(row[0]) + ", which no loaded module knows");
-    if (s_codec)
-        for (const auto& row : content.of(body_table)) {
-            const auto* data = std::get_if<Bytes>(&row[1]);
-            if (!data) raise_damaged_value();
-            s_codec->check(data->data);
-        }
-    return content;
-}
+// ---- reading ----------------------------------------------------------------------------------------------------
 
 std::string new_uid() {
     std::random_device random;
@@ -276,169 +161,227 @@ std::string new_uid() {
 
 class Reader {
   public:
-    explicit Reader(const Content& c) : m_content(c), m_store(Store::get()) {}
+    explicit Reader(std::string image) : m_db(std::move(image)) {}
 
     tag_t read() {
-        try {
+        check_classes();
+        check_bodies();
+        try { // only now anything is made
             make_objects();
             map_externals();
             make_bodies();
-            fill_objects();
+            for (const auto& [id, c] : m_classes)
+                if (c) fill_from(*c);
+            map_references();
+            for (std::size_t i = 0; i < m_made.size(); ++i) m_made[i]->on_loaded();
         } catch (...) {
             withdraw();
             throw;
         }
-        for (Object* o : m_made) o->on_loaded();
         return m_part;
     }
 
   private:
-    void make_objects() {
-        const auto& head = m_content.of(part_table)[0];
-        m_uid = text(head[0]);
-        const auto stored_part = integer(head[2]);
-        // A copied file that is open beside its original is a part of its own.
-        const auto loaded = [&](const std::string& uid) {
-            return std::any_of(m_store.parts.begin(), m_store.parts.end(), [&](const auto& p) { return p.second.uid == uid; });
-        };
-        if (loaded(m_uid)) m_uid = new_uid();
-
-        Part part{m_uid, std::vector<tag_t>(static_cast<std::size_t>(std::max<std::int64_t>(integer(head[1]), 1)))};
-        const auto& rows = m_content.of(object_table);
-        for (const auto& row : rows) {
-            const auto n = static_cast<std::uint32_t>(integer(row[1]));
-            if (n == 0 || n >= part.next_number()) raise_damaged_value();
-            const tag_t stub = m_store.take_stub({m_uid, n});
-            if (stub) m_stubs.emplace_back(stub, n);
-            Object* o = m_store.create(*Class::of_name(text(row[2])), 0, stub);
-            m_made.push_back(o);
-            Store::set_number(*o, n);
-            part.by_number[n] = o->ask_tag();
-            m_tags[integer(row[0])] = o->ask_tag();
-            if (integer(row[0]) == stored_part) m_part = o->ask_tag();
+    // A base may have gone since the file was written, but no class of an object.
+    void check_classes() {
+        for (Statement s(m_db, "SELECT id, name, EXISTS(SELECT 1 FROM object WHERE class = id) FROM class");
+             s.next();) {
+            const std::string name = s.text(1);
+            const Class* c = Class::of_name(name);
+            if (!c && s.integer(2))
+                ERROR_raise(KYR::Error::unknown_class,
+                            "it holds objects of the class " + name + ", which no loaded module knows");
+            m_classes[s.integer(0)] = c;
+            m_stored_names[c] = name;
         }
+    }
+    void check_bodies() {
+        if (!s_codec) return;
+        for (Statement s(m_db, "SELECT data FROM body"); s.next();) s_codec->check(body(s, 0));
+    }
+    static std::string body(const Statement& s, int column) {
+        Value v = s.value(column);
+        auto* data = std::get_if<Bytes>(&v);
+        if (!data) raise_damaged_value();
+        return std::move(data->data);
+    }
+
+    void make_objects() {
+        Statement head(m_db, "SELECT uid, next_number, tag FROM part");
+        if (!head.next()) raise_damaged_value();
+        m_entry = m_store.part_of_uid(head.text(0));
+        // A copied file that is open beside its original is a part of its own.
+        if (m_store.parts[m_entry].tag) m_entry = m_store.part_of_uid(new_uid());
+        Part& part = m_store.parts[m_entry];
+        part.next_number = std::max(part.next_number, head.number(1));
+
+        std::vector<std::int64_t> owners;
+        for (Statement s(m_db, "SELECT tag, number, class, owner FROM object"); s.next();) {
+            const std::uint32_t number = s.number(1);
+            const auto c = m_classes.find(s.integer(2));
+            const auto waiting = part.by_number.find(number);
+            const tag_t tag = waiting == part.by_number.end() ? 0 : waiting->second;
+            if (number == 0 || c == m_classes.end() || find(tag)) raise_damaged_value();
+            Object* o = m_store.create(*c->second, 0, tag);
+            m_made.push_back(o);
+            if (!tag) m_store.name(o->ask_tag(), m_entry, number);
+            m_tags[s.integer(0)] = o->ask_tag();
+            owners.push_back(s.integer(3));
+        }
+        m_part = mapped(head.integer(2));
         if (!m_part) raise_damaged_value();
-        for (std::size_t i = 0; i < rows.size(); ++i) Store::place(*m_made[i], m_part, mapped(integer(rows[i][3])));
-        m_store.parts[m_part] = std::move(part);
+        for (std::size_t i = 0; i < m_made.size(); ++i) Store::place(*m_made[i], m_part, mapped(owners[i]));
+        part.tag = m_part;
     }
     void map_externals() {
-        for (const auto& row : m_content.of(external_table)) {
-            const auto n = static_cast<std::uint32_t>(integer(row[2]));
-            m_tags[integer(row[0])] = n ? m_store.tag_of({text(row[1]), n}) : of_derived_handle(text(row[1]));
+        for (Statement s(m_db, "SELECT tag, part, number FROM external"); s.next();) {
+            const std::string part = s.text(1);
+            const std::uint32_t number = s.number(2);
+            m_tags[s.integer(0)] = number ? m_store.tag_of(m_store.part_of_uid(part), number) : of_derived_handle(part);
         }
     }
     void make_bodies() {
         if (!s_codec) return;
         s_codec->start_part();
-        for (const auto& row : m_content.of(body_table)) {
-            const BV_ENTITY_t body = s_codec->read(std::get<Bytes>(row[1]).data, [this](tag_t t) { return mapped(t); });
-            m_bodies[integer(row[0])] = body;
-        }
-        for (const auto& row : m_content.of(place_table)) {
-            const auto body = m_bodies.find(integer(row[1]));
+        for (Statement s(m_db, "SELECT entity, data FROM body"); s.next();)
+            m_bodies[s.integer(0)] = s_codec->read(body(s, 1), [this](tag_t t) { return mapped(t); });
+        for (Statement s(m_db, "SELECT entity, body, place FROM place"); s.next();) {
+            const auto body = m_bodies.find(s.integer(1));
             if (body == m_bodies.end()) raise_damaged_value();
-            m_entities[integer(row[0])] = s_codec->at(body->second, static_cast<std::uint32_t>(integer(row[2])));
+            m_entities[s.integer(0)] = static_cast<std::uint32_t>(s_codec->at(body->second, s.number(2)));
         }
     }
-    void fill_objects() {
-        for (const auto& row : m_content.of(attribute_table)) {
-            Object* o = find(mapped(integer(row[0])));
-            const Class* c = Class::of_name(text(row[1]));
-            if (!o || !c || !o->ask_class().is_a(*c)) continue; // of a base that the class no longer has
-            for (const Attribute& a : c->own)
-                if (a.number == integer(row[2]) && c->is_stored(a)) a.type->put(a.member(*o), row[3]);
+
+    void fill_from(const Class& c) {
+        const std::string& name = m_stored_names[&c]; // perhaps a former one
+        Statement exists(m_db, "SELECT 1 FROM sqlite_master WHERE type = 'table' AND name = ?");
+        const Value searched = table_of(name);
+        exists.bind(0, searched);
+        if (!exists.next()) return;
+        Statement s(m_db, "SELECT * FROM " + quoted(table_of(name)));
+        std::vector<const Attribute*> columns(static_cast<std::size_t>(s.columns())); // null: no longer known
+        for (std::size_t i = 1; i < columns.size(); ++i) {
+            const std::string column = s.name(static_cast<int>(i));
+            int number = 0;
+            std::from_chars(column.data(), column.data() + column.size(), number);
+            for (const Attribute& a : c.own)
+                if (a.number == number && a.is_stored()) columns[i] = &a;
         }
+        while (s.next()) {
+            Object* o = find(mapped(s.integer(0)));
+            if (!o || !is_a(*o, c)) continue;
+            for (std::size_t i = 1; i < columns.size(); ++i)
+                if (const Attribute* a = columns[i]) a->type->put(a->member(*o), s.value(static_cast<int>(i)));
+        }
+    }
+    void map_references() {
+        const ReferenceVisitor map = [this](std::uint32_t& t, Reference k) {
+            if (k != Reference::kernel)
+                t = mapped(t);
+            else if (const auto e = m_entities.find(t); e != m_entities.end())
+                t = e->second;
+            else
+                t = 0;
+        };
         for (Object* o : m_made)
-            Store::each_attribute(*o, [&](const Class& c, const Attribute& a, void* member) {
-                if (!a.type->references || !c.is_stored(a)) return;
-                a.type->references(member, [&](std::uint32_t& t, Reference k) {
-                    if (k != Reference::kernel) t = mapped(t);
-                    else if (const auto e = m_entities.find(t); e != m_entities.end()) t = static_cast<std::uint32_t>(e->second);
-                    else t = 0;
-                });
-            });
+            for (const Attribute* a : o->ask_class().references)
+                if (a->is_stored()) a->type->references(a->member(*o), map);
     }
     tag_t mapped(std::int64_t t) const {
         const auto i = m_tags.find(t);
         return i == m_tags.end() ? 0 : i->second;
     }
+    // The tags stay and wait for their objects, as if the part had been closed.
     void withdraw() {
-        m_store.remove(m_made);
-        for (const auto& [tag, n] : m_stubs) m_store.add_stub(tag, {m_uid, n});
-        m_store.parts.erase(m_part);
+        for (Object* o : m_part ? m_store.in_part(m_part) : m_made) m_store.slots[o->ask_tag()].object.reset();
+        m_store.parts[m_entry].tag = 0;
         for (const auto& [stored, body] : m_bodies) s_codec->discard(body);
     }
 
-    const Content& m_content;
-    Store& m_store;
-    std::string m_uid;
+    Database m_db;
+    Store& m_store = Store::get();
+    std::uint32_t m_entry = 0;
     tag_t m_part = 0;
+    std::map<std::int64_t, const Class*> m_classes; // as numbered in the file; null: unknown
+    std::map<const Class*, std::string> m_stored_names;
     std::vector<Object*> m_made;
-    std::vector<std::pair<tag_t, std::uint32_t>> m_stubs;
     std::unordered_map<std::int64_t, tag_t> m_tags;
-    std::unordered_map<std::int64_t, BV_ENTITY_t> m_bodies, m_entities;
+    std::unordered_map<std::int64_t, BV_ENTITY_t> m_bodies;
+    std::unordered_map<std::int64_t, std::uint32_t> m_entities;
 };
 
 Part& loaded_part(tag_t part) {
-    const auto p = Store::get().parts.find(part);
-    if (p == Store::get().parts.end()) ERROR_raise(3520011);
-    return p->second;
+    Part* p = Store::get().loaded_part(part);
+    if (!p) ERROR_raise(3520011);
+    return *p;
+}
+// The entry of a new part, or of one that gets another identity.
+std::uint32_t claim_uid(const std::string& uid) {
+    Store& s = Store::get();
+    const std::uint32_t entry = s.part_of_uid(uid.empty() ? new_uid() : uid);
+    return s.parts[entry].tag ? s.part_of_uid(new_uid()) : entry;
 }
 } // namespace
 
 void OM_set_body_codec(OM_body_codec* c) { s_codec = c; }
 
 void OM_new_part(Object& part, std::string uid) {
-    Store::place(part, part.ask_tag(), 0);
-    Store::get().parts[part.ask_tag()].uid = uid.empty() ? new_uid() : std::move(uid);
-    Store::get().draw_number(part);
+    Store& s = Store::get();
+    const tag_t tag = part.ask_tag();
+    Store::place(part, tag, 0);
+    s.slots[tag].part = claim_uid(uid);
+    s.parts[s.slots[tag].part].tag = tag;
+    s.draw_number(part);
 }
 
 std::string OM_ask_part_uid(tag_t part) { return loaded_part(part).uid; }
-void OM_set_part_uid(tag_t part, std::string uid) { loaded_part(part).uid = uid.empty() ? new_uid() : std::move(uid); }
+void OM_set_part_uid(tag_t part, std::string uid) {
+    loaded_part(part);
+    Store& s = Store::get();
+    // The names move with the part; nothing refers to the old ones but files on the disk.
+    const std::uint32_t old = s.slots[part].part, entry = claim_uid(uid);
+    std::swap(s.parts[old].uid, s.parts[entry].uid);
+    s.by_uid[s.parts[old].uid] = old;
+    s.by_uid[s.parts[entry].uid] = entry;
+}
 
 void OM_save_part(tag_t part, const std::filesystem::path& path) {
     loaded_part(part);
     UPDATE_sweep_condemned();
-    const auto target = std::filesystem::exists(path) ? std::filesystem::canonical(path) : path; // keeps a link a link
-    auto fresh = target;
-    fresh += ".new";
-    std::error_code ignored;
-    std::filesystem::remove(fresh, ignored); // of a save that was killed
-    try {
-        write_part(part, fresh);
-        std::filesystem::rename(fresh, target);
-    } catch (const std::filesystem::filesystem_error& e) {
-        std::filesystem::remove(fresh, ignored);
-        ERROR_raise(KYR::Error::file_unusable, e.what());
-    } catch (...) {
-        std::filesystem::remove(fresh, ignored);
-        throw;
-    }
-    flush_directory(target);
+    std::string image = Writer(part).image();
+    image += seal_of(image);
+    WriteFile(path.string(), image);
 }
 
 tag_t OM_load_part(const std::filesystem::path& path) {
     const UNDO_pause_scope loading_is_no_change;
-    const Content content = read_content(path);
-    return Reader(content).read();
+    std::string file = ReadFile(path.string());
+    try {
+        return Reader(without_seal(std::move(file))).read();
+    } catch (const KYR::Error::Exception& e) {
+        ERROR_raise(e.askCode(), "Part file " + path.string() + " cannot be opened: " + e.what());
+    }
 }
 
 void OM_close_part(tag_t part) {
-    loaded_part(part);
+    Part& entry = loaded_part(part);
     UNDO_forget_all();
     Store& store = Store::get();
-    const std::vector<Object*> gone = store.in_part(part);
-    std::vector<std::pair<tag_t, Name>> names;
-    std::set<std::uint32_t> entities;
-    for (Object* o : gone) {
-        if (Store::number(*o)) names.emplace_back(o->ask_tag(), store.name(*o));
-        Store::each_reference(*o, [&](std::uint32_t& t, Reference k) { if (k == Reference::kernel && t) entities.insert(t); });
+    std::set<BV_ENTITY_t> bodies;
+    const auto each_body = [&](Object& o, const auto& f) {
+        Store::each_reference(o, [&](std::uint32_t& e, Reference k) {
+            if (k != Reference::kernel || !e) return;
+            if (const auto at = s_codec->place_of(BV_ENTITY_t{e}); at.body != BV_ENTITY_null) f(at.body);
+        });
+    };
+    for (Object* o : store.in_part(part)) {
+        if (s_codec) each_body(*o, [&](BV_ENTITY_t b) { bodies.insert(b); });
+        UPDATE_unlog_object(o->ask_tag());
     }
-    store.remove(gone);
-    store.parts.erase(part);
-    for (const auto& [tag, name] : names) store.add_stub(tag, name);
-    if (!s_codec) return;
-    for (const std::uint32_t e : entities)
-        if (const auto at = s_codec->place_of(BV_ENTITY_t{e}); at.body != BV_ENTITY_null) s_codec->discard(at.body);
+    for (Object* o : store.in_part(part)) store.slots[o->ask_tag()].object.reset();
+    entry.tag = 0;
+    if (bodies.empty()) return;
+    for (const auto& s : store.slots) // a body that another part shows stays
+        if (s.object) each_body(*s.object, [&](BV_ENTITY_t b) { bodies.erase(b); });
+    for (const BV_ENTITY_t b : bodies) s_codec->discard(b);
 }

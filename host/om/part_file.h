@@ -1,4 +1,5 @@
-// Part files: one SQLite database each, written beside the old file and then renamed, so that a failure harms nothing.
+// Part files: one SQLite database each, sealed with a sum over its bytes. It is made in memory and takes the place of
+// the old file as a whole, so that no failure harms what is there.
 #pragma once
 #include "host/om/value.h"
 #include <filesystem>
@@ -8,8 +9,8 @@
 // A part is an object too, and owns itself: its own attributes are stored with the rest.
 void OM_new_part(KYR::OM::Object& part, std::string uid = {}); // an empty uid: a new one is made
 void OM_save_part(tag_t part, const std::filesystem::path&);   // 3065080 when it cannot be written
-tag_t OM_load_part(const std::filesystem::path&);              // 202, 203; nothing is left of a part that cannot be read
-void OM_close_part(tag_t part); // its objects become stubs for the other parts; all undo marks go
+tag_t OM_load_part(const std::filesystem::path&); // 202, 203, 3065080; nothing is left of a part that cannot be read
+void OM_close_part(tag_t part);                   // its objects become stubs for the other parts; all undo marks go
 std::string OM_ask_part_uid(tag_t part);
 void OM_set_part_uid(tag_t part, std::string uid); // a copy under another name is another part
 

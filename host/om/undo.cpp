@@ -7,7 +7,7 @@
 namespace {
 struct Record {
     std::uint64_t serial;
-    std::function<void()> undo;
+    std::unique_ptr<UNDO_record> change;
 };
 struct Mark {
     UNDO_mark_t serial;
@@ -57,7 +57,7 @@ void UNDO_KY_undo_to_mark(UNDO_mark_t m) {
     while (!l.records.empty() && l.records.back().serial > m) {
         const Record r = std::move(l.records.back());
         l.records.pop_back();
-        r.undo();
+        r.change->undo();
     }
     l.marks.erase(mark + 1, l.marks.end());
     for (const auto& f : l.followers) f();
@@ -107,12 +107,10 @@ bool UNDO_must_log(std::uint64_t recorded) {
     return !l.paused && !l.marks.empty() && recorded < l.marks.back().serial;
 }
 
-bool UNDO_log(std::uint64_t& recorded, std::function<void()> undo) {
-    if (!UNDO_must_log(recorded)) return false;
+void UNDO_push(std::uint64_t& recorded, std::unique_ptr<UNDO_record> change) {
     auto& l = log();
-    l.records.push_back({l.serial, std::move(undo)});
+    l.records.push_back({l.serial, std::move(change)});
     recorded = l.serial++;
-    return true;
 }
 
 UNDO_pause_scope::UNDO_pause_scope() : m_was(std::exchange(log().paused, true)) {}

@@ -3,8 +3,10 @@
 #include "host/system/error.h"
 #include <cstdint>
 #include <functional>
+#include <memory>
 #include <optional>
 #include <string>
+#include <utility>
 #include <vector>
 
 using UNDO_mark_t = std::uint64_t;
@@ -17,13 +19,27 @@ std::optional<UNDO_mark_t> UNDO_KY_ask_newest_mark();
 UNDO_mark_t UNDO_KY_ask_mark(const std::string& name); // the newest of this name; 201 when there is none
 bool UNDO_KY_ask_mark_exist(UNDO_mark_t);
 std::vector<UNDO_mark_t> UNDO_KY_ask_mark_list(); // newest first
-void UNDO_follow(std::function<void()>);       // called at the end of every undo: for what is derived from the objects
-void UNDO_forget_all();                           // closing a part cannot be undone: all marks go
+void UNDO_follow(std::function<void()>); // called at the end of every undo: for what is derived from the objects
+void UNDO_forget_all();                  // closing a part cannot be undone: all marks go
 
 // For state that no object holds. `recorded` is kept beside that state, 0 at first; `undo` brings the old state back.
 // Answers false, and drops `undo`, when the newest mark already knows the old state.
 bool UNDO_must_log(std::uint64_t recorded);
-bool UNDO_log(std::uint64_t& recorded, std::function<void()> undo);
+struct UNDO_record {
+    virtual ~UNDO_record() = default;
+    virtual void undo() = 0;
+};
+void UNDO_push(std::uint64_t& recorded, std::unique_ptr<UNDO_record>);
+template <class F> bool UNDO_log(std::uint64_t& recorded, F undo) {
+    if (!UNDO_must_log(recorded)) return false;
+    struct Record final : UNDO_record {
+        F run;
+        explicit Record(F&& f) : run(std::move(f)) {}
+        void undo() override { run(); }
+    };
+    UNDO_push(recorded, std::make_unique<Record>(std::move(undo)));
+    return true;
+}
 
 // While it lives nothing is recorded: loading a part is no change.
 class UNDO_pause_scope {
@@ -55,9 +71,7 @@ template <class F> int UNDO_protect(std::string name, F&& body) {
     int code;
     try {
         code = body();
-    } catch (...) {
-        code = ERROR_acknowledge();
-    }
+    } catch (...) { code = ERROR_acknowledge(); }
     if (code == 0) scope.keep();
     return code;
 }

@@ -253,8 +253,8 @@ UPDATE_lock_scope::~UPDATE_lock_scope() { state().locked = m_was; }
 void UPDATE_sweep_condemned() {
     for (bool swept = true; std::exchange(swept, false);) { // one that goes may have held others
         std::vector<tag_t> condemned;
-        for (const auto& o : Store::get().objects)
-            if (o && o->is_condemned()) condemned.push_back(o->ask_tag());
+        for (const auto& slot : Store::get().slots)
+            if (slot.object && slot.object->is_condemned()) condemned.push_back(slot.object->ask_tag());
         for (const tag_t t : condemned) {
             Object* o = find(t);
             if (!o || !referencing(t, Object::ThisClass()).empty()) continue;

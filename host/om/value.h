@@ -6,15 +6,19 @@
 #include <cstring>
 #include <functional>
 #include <limits>
+#include <new>
 #include <string>
 #include <string_view>
 #include <type_traits>
+#include <utility>
 #include <variant>
 #include <vector>
 
 namespace KYR::OM {
 class Object;
 Object* find(tag_t); // null: no object, deleted, or its part is not loaded
+struct Class;
+bool is_a(const Object&, const Class&);
 
 enum class Reference { two_way, owned, one_way, kernel };
 
@@ -30,10 +34,14 @@ template <class T, Reference K> struct ReferenceTo : TagHolder {
         r.tag = t;
         return r;
     }
-    T* get() const { return static_cast<T*>(find(tag)); }
+    // Null also when the tag stands for something else, as after another part was put back to an older state.
+    T* get() const {
+        Object* const o = find(tag);
+        return o && is_a(*o, T::ThisClass()) ? static_cast<T*>(o) : nullptr;
+    }
     operator T*() const { return get(); }
     T* operator->() const { return get(); }
-    explicit operator bool() const { return find(tag) != nullptr; }
+    explicit operator bool() const { return get() != nullptr; }
 };
 // Reads null once the object is deleted, and the object again after an undo.
 template <class T> using Ref = ReferenceTo<T, Reference::two_way>;
@@ -59,21 +67,26 @@ template <class T, Reference K> inline constexpr bool is_reference<ReferenceTo<T
 template <> inline constexpr bool is_reference<Tag> = true;
 template <> inline constexpr bool is_reference<BV_ENTITY_t> = true;
 template <class T> constexpr Reference kind_of(const T&) {
-    if constexpr (std::is_same_v<T, Tag>) return Reference::one_way;
-    else return Reference::kernel;
+    if constexpr (std::is_same_v<T, Tag>)
+        return Reference::one_way;
+    else
+        return Reference::kernel;
 }
 template <class T, Reference K> constexpr Reference kind_of(const ReferenceTo<T, K>&) { return K; }
 
 template <class T> constexpr bool holds_references() {
-    if constexpr (is_vector<T>::value) return holds_references<typename T::value_type>();
-    else return is_reference<T>;
+    if constexpr (is_vector<T>::value)
+        return holds_references<typename T::value_type>();
+    else
+        return is_reference<T>;
 }
 template <class T, class F> void visit_references(T& v, const F& f) {
     if constexpr (std::is_same_v<T, BV_ENTITY_t>) {
         auto n = static_cast<std::uint32_t>(v);
         f(n, Reference::kernel);
         v = static_cast<BV_ENTITY_t>(n);
-    } else if constexpr (is_reference<T>) f(v.tag, kind_of(v));
+    } else if constexpr (is_reference<T>)
+        f(v.tag, kind_of(v));
     else if constexpr (is_vector<T>::value)
         for (auto&& e : v) visit_references(e, f);
 }
@@ -112,48 +125,72 @@ template <class T> void unpack(std::string_view& in, T& v) {
     }
 }
 
+enum class Form { whole, real, text, packed }; // how a value is kept in the part file
+template <class T> constexpr Form form_of() {
+    if constexpr (std::is_same_v<T, double>)
+        return Form::real;
+    else if constexpr (std::is_same_v<T, std::string>)
+        return Form::text;
+    else if constexpr (std::is_enum_v<T> || std::is_integral_v<T> || is_reference<T>)
+        return Form::whole;
+    else
+        return Form::packed;
+}
 template <class T> Value to_value(const T& v) {
-    if constexpr (std::is_same_v<T, std::string> || std::is_same_v<T, double>) return v;
-    else if constexpr (std::is_enum_v<T> || std::is_integral_v<T>) return static_cast<std::int64_t>(v);
-    else if constexpr (is_reference<T>) return static_cast<std::int64_t>(v.tag);
-    else {
+    if constexpr (form_of<T>() == Form::packed) {
         Bytes b;
         pack(b.data, v);
         return b;
-    }
+    } else if constexpr (form_of<T>() != Form::whole)
+        return v;
+    else if constexpr (is_reference<T> && !std::is_same_v<T, BV_ENTITY_t>)
+        return std::int64_t{v.tag};
+    else
+        return static_cast<std::int64_t>(v);
 }
-template <class T> void from_value(T& v, const Value& x) {
-    if constexpr (std::is_same_v<T, double>)
-        if (x.index() == 0) { // the part file keeps "not a number" as an empty value
-            v = std::numeric_limits<double>::quiet_NaN();
-            return;
-        }
-    if (x.index() != to_value(T{}).index()) raise_damaged_value();
-    if constexpr (std::is_same_v<T, std::string> || std::is_same_v<T, double>) v = std::get<T>(x);
-    else if constexpr (std::is_enum_v<T> || std::is_integral_v<T>) v = static_cast<T>(std::get<std::int64_t>(x));
-    else if constexpr (is_reference<T>) v.tag = static_cast<tag_t>(std::get<std::int64_t>(x));
-    else {
+template <class T> void from_value(T& v, Value&& x) {
+    if constexpr (form_of<T>() == Form::real)
+        if (x.index() == 0) x = std::numeric_limits<double>::quiet_NaN(); // which the part file keeps as an empty value
+    if (x.index() != static_cast<std::size_t>(form_of<T>()) + 1) raise_damaged_value();
+    if constexpr (form_of<T>() == Form::packed) {
         std::string_view in = std::get<Bytes>(x).data;
         T read{};
         unpack(in, read);
+        if (!in.empty()) raise_damaged_value();
         v = std::move(read);
-    }
+    } else if constexpr (form_of<T>() != Form::whole)
+        v = std::get<T>(std::move(x));
+    else if constexpr (is_reference<T> && !std::is_same_v<T, BV_ENTITY_t>)
+        v.tag = static_cast<tag_t>(std::get<std::int64_t>(x));
+    else
+        v = static_cast<T>(std::get<std::int64_t>(x));
 }
 
 struct Type {
-    Value (*get)(const void*);
-    void (*put)(void*, const Value&);
-    void (*references)(void*, const ReferenceVisitor&); // null: the type holds none
+    Value (*get)(const void* member);
+    void (*put)(void* member, Value&&);
+    void (*references)(void* member, const ReferenceVisitor&); // null: the type holds none
+    // A copy in raw memory, as undo keeps it.
+    std::size_t size, alignment;
+    void (*copy)(void* to, const void* member);
+    void (*give_back)(void* member, void* copy);
+    void (*end)(void* copy);
 };
 template <class T> constexpr auto reference_walk() -> void (*)(void*, const ReferenceVisitor&) {
     // A plain tag would neither be mapped on load nor count as a reference: members are Ref, Owned or Tag.
     static_assert(!std::is_same_v<T, tag_t>, "declare the member as OM::Ref, OM::Owned or OM::Tag");
     if constexpr (holds_references<T>())
         return [](void* p, const ReferenceVisitor& f) { visit_references(*static_cast<T*>(p), f); };
-    else return nullptr;
+    else
+        return nullptr;
 }
 template <class T>
 inline constexpr Type type_of{[](const void* p) { return to_value(*static_cast<const T*>(p)); },
-                              [](void* p, const Value& v) { from_value(*static_cast<T*>(p), v); },
-                              reference_walk<T>()};
+                              [](void* p, Value&& v) { from_value(*static_cast<T*>(p), std::move(v)); },
+                              reference_walk<T>(),
+                              sizeof(T),
+                              alignof(T),
+                              [](void* to, const void* p) { new (to) T(*static_cast<const T*>(p)); },
+                              [](void* p, void* copy) { *static_cast<T*>(p) = std::move(*static_cast<T*>(copy)); },
+                              [](void* copy) { static_cast<T*>(copy)->~T(); }};
 } // namespace KYR::OM

@@ -9,6 +9,9 @@
 #include <fcntl.h>
 #include <filesystem>
 #include <memory>
+#include <optional>
+#include <sys/file.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
 namespace fs = std::filesystem;
@@ -71,13 +74,19 @@ int CFI_check_output_filespec(const std::string& path) {
                                                                                          : KYR::Error::file_unusable;
 }
 
-std::string ReadTextFile(const std::string& path) {
+std::string ReadFile(const std::string& path) {
     const std::unique_ptr<std::FILE, int (*)(std::FILE*)> file(std::fopen(path.c_str(), "rb"), &std::fclose);
     if (!file) raise(path, "opened", std::strerror(errno));
-    std::string text;
+    std::string data;
+    std::error_code unknown;
+    if (const auto size = fs::file_size(path, unknown); !unknown) data.reserve(size);
     char block[65536];
-    while (const std::size_t n = std::fread(block, 1, sizeof block, file.get())) text.append(block, n);
+    while (const std::size_t n = std::fread(block, 1, sizeof block, file.get())) data.append(block, n);
     if (std::ferror(file.get())) raise(path, "read", std::strerror(errno));
+    return data;
+}
+std::string ReadTextFile(const std::string& path) {
+    std::string text = ReadFile(path);
     if (text.starts_with("\xEF\xBB\xBF")) text.erase(0, 3);
     if (KYR::Utf8::is_valid(text)) return text;
     std::string converted;
@@ -85,17 +94,64 @@ std::string ReadTextFile(const std::string& path) {
     return converted;
 }
 
-void WriteTextFile(const std::string& path, std::string_view text) {
-    const bool is_device = fs::exists(path) && !fs::is_regular_file(path);
-    const std::string fresh = is_device ? path : path + ".new";
-    std::FILE* const file = std::fopen(fresh.c_str(), "wb");
-    if (!file) raise(path, "written", std::strerror(errno));
-    // On a full disk the write may succeed and only the flush fails.
-    const bool written = std::fwrite(text.data(), 1, text.size(), file) == text.size() && std::fflush(file) == 0;
-    int why = written ? 0 : errno;
-    if (std::fclose(file) != 0 && !why) why = errno;
-    if (!why && !is_device && std::rename(fresh.c_str(), path.c_str()) != 0) why = errno;
-    if (!why) return;
-    if (!is_device) std::remove(fresh.c_str());
-    raise(path, "written", std::strerror(why));
+namespace {
+class OpenFile {
+  public:
+    OpenFile(const std::string& path, int flags, const std::string& shown)
+        : m_shown(shown), m_file(open(path.c_str(), flags | O_CLOEXEC, 0666)) {
+        if (m_file < 0) fail();
+    }
+    ~OpenFile() { close(m_file); }
+    OpenFile(const OpenFile&) = delete;
+    void write(std::string_view data) {
+        while (!data.empty()) {
+            const ssize_t n = ::write(m_file, data.data(), data.size());
+            if (n > 0)
+                data.remove_prefix(static_cast<std::size_t>(n));
+            else if (n == 0 || errno != EINTR)
+                fail();
+        }
+    }
+    [[noreturn]] void fail(const char* why = std::strerror(errno)) const { raise(m_shown, "written", why); }
+    operator int() const { return m_file; }
+
+  private:
+    std::string m_shown; // the name that the user knows
+    int m_file;
+};
+
+// Two programs may write the same file at once. The lock keeps them out of each other's new file; one that was left
+// behind by a program that was killed has no lock.
+bool lock(const OpenFile& file, const std::string& path) {
+    if (flock(file, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK) file.fail("another program is writing it");
+    struct stat mine {
+    }, there{};
+    return fstat(file, &mine) == 0 && stat(path.c_str(), &there) == 0 && mine.st_ino == there.st_ino;
+}
+} // namespace
+
+void WriteFile(const std::string& path, std::string_view data) {
+    std::error_code e;
+    const bool exists = fs::exists(path, e);
+    if (exists && !fs::is_regular_file(path, e))
+        return OpenFile(path, O_WRONLY, path).write(data);                      // a device or a pipe
+    const std::string target = exists ? fs::canonical(path, e).string() : path; // a link stays a link
+    const std::string fresh = target + ".new";
+    std::optional<OpenFile> file;
+    do file.emplace(fresh, O_WRONLY | O_CREAT | O_NOFOLLOW, path);
+    while (!lock(*file, fresh)); // else the other program has just put it in its place
+    try {
+        if (struct stat old{}; exists && stat(target.c_str(), &old) == 0) fchmod(*file, old.st_mode & 07777);
+        if (ftruncate(*file, 0) != 0) file->fail();
+        file->write(data);
+        if (fsync(*file) != 0 || std::rename(fresh.c_str(), target.c_str()) != 0) file->fail();
+    } catch (...) {
+        std::remove(fresh.c_str());
+        throw;
+    }
+    const fs::path directory = fs::path(target).parent_path();
+    if (const int d = open(directory.empty() ? "." : directory.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC); d >= 0) {
+        fsync(d); // else a power cut may undo the renaming
+        close(d);
+    }
 }

@@ -1,4 +1,4 @@
-// Text files, read and written whole, and the parts of file names. Failures raise 3065080 with the path and the cause.
+// Files, read and written whole, and the parts of file names. Failures raise 3065080 with the path and the cause.
 #pragma once
 #include <string>
 #include <string_view>
@@ -22,6 +22,8 @@ std::vector<std::string> CFI_list_files(const std::string& directory); // names,
 int CFI_check_output_filespec(
     const std::string&); // 0, or 3065080: empty, a directory, or in a directory that is not there
 
+std::string ReadFile(const std::string& path);
+// Takes the place of an old file as a whole: until the new one is complete on the disk, the old one stays as it was.
+void WriteFile(const std::string& path, std::string_view data);
 std::string ReadTextFile(const std::string& path); // without byte-order mark; what is no UTF-8 is taken as Latin-1
-void WriteTextFile(const std::string& path,
-                   std::string_view text); // the old file stays when the new one cannot be written
+inline void WriteTextFile(const std::string& path, std::string_view text) { WriteFile(path, text); }

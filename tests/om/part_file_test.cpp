@@ -4,6 +4,8 @@
 #include <filesystem>
 #include <fstream>
 #include <gtest/gtest.h>
+#include <sys/resource.h>
+#include <sys/wait.h>
 
 using namespace test;
 namespace fs = std::filesystem;
@@ -17,9 +19,7 @@ struct PartFile : testing::Test {
     static int code_of(const std::function<void()>& f) {
         try {
             f();
-        } catch (const KYR::Error::Exception& e) {
-            return e.askCode();
-        }
+        } catch (const KYR::Error::Exception& e) { return e.askCode(); }
         return 0;
     }
 };
@@ -33,7 +33,8 @@ TEST_F(PartFile, AReferenceIntoAnotherPartWorksInEveryOrderOfLoading) {
     weld->SetCentre({1, 2.5, -3});
     weld->SetFlags({true, false, true});
     weld->SetTitles({"a", "", "c"});
-    const std::string plate_name = KYR::OM::ask_handle(plate->ask_tag()), weld_name = KYR::OM::ask_handle(weld->ask_tag());
+    const std::string plate_name = KYR::OM::ask_handle(plate->ask_tag()),
+                      weld_name = KYR::OM::ask_handle(weld->ask_tag());
     OM_save_part(welds, dir / "welds.prt");
     OM_save_part(plates, dir / "plates.prt");
 
@@ -77,7 +78,113 @@ TEST_F(PartFile, ATruncatedOrAlteredFileIsRefusedAndLeavesTheSessionAlone) {
         write(bad);
         EXPECT_EQ(code_of([&] { OM_load_part(dir / "a.prt"); }), 202);
     }
-    EXPECT_EQ(code_of([&] { OM_load_part(dir / "none.prt"); }), 202);
+    EXPECT_EQ(code_of([&] { OM_load_part(dir / "none.prt"); }), 3065080);
     write(good);
     EXPECT_NE(OM_load_part(dir / "a.prt"), 0u);
+}
+
+TEST_F(PartFile, ASaveThatFailsOrIsKilledLeavesTheOldFileWhole) {
+    const tag_t part = KYR::OM::Factory<Part>::Create()->ask_tag();
+    for (int i = 0; i < 3000; ++i) make(part, i);
+    const fs::path file = dir / "a.prt";
+    OM_save_part(part, file);
+    fs::permissions(file, fs::perms::owner_read | fs::perms::owner_write);
+    make(part, -1);
+
+    signal(SIGXFSZ, SIG_IGN);
+    rlimit limit{};
+    getrlimit(RLIMIT_FSIZE, &limit);
+    const rlimit full_disk{20'000, limit.rlim_max};
+    setrlimit(RLIMIT_FSIZE, &full_disk);
+    EXPECT_EQ(code_of([&] { OM_save_part(part, file); }), 3065080);
+    setrlimit(RLIMIT_FSIZE, &limit);
+    EXPECT_EQ(std::distance(fs::directory_iterator(dir), {}), 1) << "the broken-off file is still there";
+
+    const auto count_in_file = [&] {
+        const tag_t copy = OM_load_part(file);
+        const auto count = KYR::OM::objects_of(copy, Thing::ThisClass()).size();
+        OM_close_part(copy);
+        return count;
+    };
+    EXPECT_EQ(count_in_file(), 3000u);
+    for (int round = 0; round < 12; ++round) {
+        const pid_t child = fork();
+        if (child == 0)
+            for (;;) OM_save_part(part, file);
+        usleep(2000 + 1700 * round);
+        kill(child, SIGKILL);
+        waitpid(child, nullptr, 0);
+        const auto count = count_in_file();
+        EXPECT_TRUE(count == 3000u || count == 3001u) << count;
+    }
+    OM_save_part(part, file); // in spite of what a killed save left behind
+    EXPECT_EQ(count_in_file(), 3001u);
+    EXPECT_EQ(fs::status(file).permissions(), fs::perms::owner_read | fs::perms::owner_write);
+}
+
+namespace {
+// Belongs to a module that can be unloaded.
+struct Ghost : Thing {
+    static inline std::unique_ptr<KYR::OM::Class> registered;
+    static void load_module() {
+        registered = std::make_unique<KYR::OM::Class>("test::Ghost", &Thing::ThisClass(), 0, 0, "test", 1,
+                                                      std::vector<std::string>{}, KYR::OM::maker<Ghost, 0>(),
+                                                      std::vector<KYR::OM::Attribute>{});
+    }
+    const KYR::OM::Class& ask_class() const override { return *registered; }
+};
+} // namespace
+
+TEST_F(PartFile, WithoutItsModuleAPartStaysClosed) {
+    const tag_t part = KYR::OM::Factory<Part>::Create()->ask_tag();
+    Ghost::load_module();
+    KYR::OM::create(*Ghost::registered, part);
+    OM_save_part(part, dir / "a.prt");
+    OM_close_part(part);
+    Ghost::registered.reset();
+    try {
+        OM_load_part(dir / "a.prt");
+        ADD_FAILURE() << "its welds would be lost with the next save";
+    } catch (const KYR::Error::Exception& e) {
+        EXPECT_EQ(e.askCode(), 203);
+        EXPECT_NE(std::string(e.what()).find("test::Ghost"), std::string::npos) << e.what();
+    }
+    Ghost::load_module();
+    EXPECT_EQ(KYR::OM::objects_of(OM_load_part(dir / "a.prt"), *Ghost::registered).size(), 1u);
+}
+
+TEST_F(PartFile, AReferenceToWhatAnOlderFileLacksReadsNothingUntilTheRightOneIsBack) {
+    tag_t plates = KYR::OM::Factory<Part>::Create()->ask_tag();
+    const tag_t welds = KYR::OM::Factory<Part>::Create()->ask_tag();
+    OM_save_part(plates, dir / "older.prt");
+    Thing* weld = make(welds, 1);
+    weld->SetOther(make(plates, 5));
+    OM_save_part(plates, dir / "newer.prt");
+    OM_close_part(plates);
+
+    plates = OM_load_part(dir / "older.prt");
+    EXPECT_FALSE(weld->GetOther());
+    EXPECT_FALSE(KYR::OM::is_stub(weld->GetOther().tag));
+    make(plates, 6);
+    EXPECT_FALSE(weld->GetOther()) << "a new object was taken for the old one";
+    OM_save_part(welds, dir / "welds.prt");
+    OM_close_part(welds);
+    OM_close_part(plates);
+
+    const tag_t again = OM_load_part(dir / "welds.prt");
+    weld = dynamic_cast<Thing*>(KYR::OM::objects_of(again, Thing::ThisClass()).at(0));
+    OM_load_part(dir / "newer.prt");
+    ASSERT_TRUE(weld->GetOther());
+    EXPECT_EQ(weld->GetOther()->GetNumber(), 5);
+}
+
+TEST_F(PartFile, ACopyBesideItsOriginalIsAPartOfItsOwn) {
+    const tag_t part = KYR::OM::Factory<Part>::Create()->ask_tag();
+    make(part, 1)->SetOther(make(part, 2));
+    OM_save_part(part, dir / "a.prt");
+    const tag_t copy = OM_load_part(dir / "a.prt");
+    EXPECT_NE(OM_ask_part_uid(copy), OM_ask_part_uid(part));
+    const auto objects = KYR::OM::objects_of(copy, Thing::ThisClass());
+    ASSERT_EQ(objects.size(), 2u);
+    EXPECT_EQ(dynamic_cast<Thing*>(objects[0])->GetOther()->ask_part(), copy);
 }

@@ -31,6 +31,8 @@ class Thing : public KYR::OM::TaggedObject {
     OM_END
   public:
     void InitCreate() {}
+    static constexpr int condemned = -99; // as a number
+    bool is_condemned() const override { return m_number == condemned; }
     void SetChild(std::size_t i, Thing* t) { set_at(m_children, i, KYR::OM::Owned<Thing>(t)); }
 };
 inline Thing* make(tag_t part, int number) {

@@ -35,10 +35,25 @@ TEST(Undo, NestedMarksBringBackValuesOwnersAndPendingDeletions) {
 TEST(Undo, AFailedCommandLeavesObjectsAndMarksAsTheyWere) {
     const tag_t part = KYR::OM::Factory<Part>::Create()->ask_tag();
     const auto count = KYR::OM::objects_of(part, KYR::OM::Object::ThisClass()).size();
-    EXPECT_EQ(UNDO_protect("weld", [&] { make(part, 1); return 3630026; }), 3630026);
-    EXPECT_EQ(UNDO_protect("weld", [&]() -> int { make(part, 1); throw std::runtime_error("no"); }), 200);
+    EXPECT_EQ(UNDO_protect("weld",
+                           [&] {
+                               make(part, 1);
+                               return 3630026;
+                           }),
+              3630026);
+    EXPECT_EQ(UNDO_protect("weld",
+                           [&]() -> int {
+                               make(part, 1);
+                               throw std::runtime_error("no");
+                           }),
+              200);
     EXPECT_EQ(KYR::OM::objects_of(part, KYR::OM::Object::ThisClass()).size(), count);
     EXPECT_TRUE(UNDO_KY_ask_mark_list().empty());
-    EXPECT_EQ(UNDO_protect("weld", [&] { make(part, 1); return 0; }), 0);
+    EXPECT_EQ(UNDO_protect("weld",
+                           [&] {
+                               make(part, 1);
+                               return 0;
+                           }),
+              0);
     EXPECT_EQ(KYR::OM::objects_of(part, KYR::OM::Object::ThisClass()).size(), count + 1);
 }
