@@ -14,14 +14,10 @@ void BV_BODY_extend(BV_span edges, double distance, int) {
     constexpr auto me = "BV_BODY_extend";
     const BV_ENTITY_t body = occ_common_body(me, edges);
     if (distance <= BV_SESSION_ask_precision()) occ_raise(me, BV_ERROR_bad_argument, "no length to extend by", body);
-    occ_call(
-        me,
-        [&] {
-            const Growth g = growth_of(me, edges);
-            const Changed c = extended(g.sheet, g.at, distance);
-            occ_adopt(body, c.shape, {}, occ_images_of(c.history));
-        },
-        body);
+    occ_change(me, body, [&] {
+        const Growth g = growth_of(me, edges);
+        return extended(g.sheet, g.at, distance);
+    });
 }
 
 double BVP_CalcExtensionDistToTarget_2(BV_span edges, BV_span faces) {

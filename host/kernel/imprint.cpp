@@ -22,9 +22,10 @@ static Edges edges_from(BV_span curves, std::span<const BV_interval> intervals) 
     return all;
 }
 
-static BV_imprint_r adopted(BV_ENTITY_t body, const Edges& lines, const Handle(BRepTools_History) & history) {
+static BV_imprint_r adopted(BV_ENTITY_t body, const TopoDS_Shape& now, const Edges& lines,
+                            const Handle(BRepTools_History) & history) {
     BV_imprint_r r;
-    occ_adopt(body, rebuilt(occ_shape(body), history), {}, occ_images_of(history), &r.track);
+    occ_adopt(body, now, {}, occ_images_of(history), &r.track);
     for (const TopoDS_Edge& e : lines) r.edges.push_back(occ_find(body, e));
     return r;
 }
@@ -32,7 +33,7 @@ static BV_imprint_r adopted(BV_ENTITY_t body, const Edges& lines, const Handle(B
 static BV_imprint_r draw(BV_ENTITY_t body, const Edges& lines, const BV_imprint_o& o) {
     if (lines.empty()) return {};
     const Imprinted i = imprint(occ_faces_of(body), lines, o.to_border, o.tolerance);
-    return i.lines.empty() ? BV_imprint_r{} : adopted(body, i.lines, i.history);
+    return i.lines.empty() ? BV_imprint_r{} : adopted(body, rebuilt(occ_shape(body), i.history), i.lines, i.history);
 }
 
 // The part of the lines that lies on this face goes into its body; the neighbours get none.
@@ -52,8 +53,10 @@ BV_imprint_r BV_BODY_imprint_body(BV_ENTITY_t target, BV_ENTITY_t tool, const BV
             const ImprintedBoth i =
                 imprint_each_other(occ_faces_of(target), occ_faces_of(tool), o.to_border, o.tolerance);
             if (i.lines.empty()) return {};
-            adopted(tool, {}, i.history);
-            return adopted(target, i.lines, i.history);
+            const TopoDS_Shape now = rebuilt(occ_shape(target), i.history),
+                               tool_now = rebuilt(occ_shape(tool), i.history);
+            adopted(tool, tool_now, {}, i.history);
+            return adopted(target, now, i.lines, i.history);
         },
         target);
 }
@@ -61,7 +64,8 @@ BV_imprint_r BV_BODY_imprint_body(BV_ENTITY_t target, BV_ENTITY_t tool, const BV
 static BV_imprint_r draw_faces(BV_ENTITY_t target, const Faces& faces, const BV_imprint_o& o) {
     const ImprintedBoth i = imprint_each_other(occ_faces_of(target), faces, false, o.tolerance);
     if (i.lines.empty()) return {};
-    return o.to_border ? draw(target, i.lines, o) : adopted(target, i.lines, i.history);
+    return o.to_border ? draw(target, i.lines, o)
+                       : adopted(target, rebuilt(occ_shape(target), i.history), i.lines, i.history);
 }
 
 BV_imprint_r BV_BODY_imprint_faces(BV_ENTITY_t target, BV_span faces, const BV_imprint_o& o) {
@@ -150,7 +154,7 @@ BV_list BV_BODY_imprint_cus_shadow(BV_ENTITY_t body, const Vector3& direction, d
         "BV_BODY_imprint_cus_shadow",
         [&] {
             const Seen seen = seen_along(occ_faces_of(body), view, tolerance);
-            adopted(body, {}, seen.divided.history);
+            adopted(body, rebuilt(occ_shape(body), seen.divided.history), {}, seen.divided.history);
             BV_list faces;
             for (const TopoDS_Face& f : seen.in_sight) faces.push_back(occ_find(body, f));
             return faces;

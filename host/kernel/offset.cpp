@@ -9,13 +9,7 @@ void BV_BODY_thicken_3(BV_ENTITY_t sheet, double front, double behind, double to
     constexpr auto me = "BV_BODY_thicken_3";
     if (front < 0 || behind < 0 || front + behind <= BV_SESSION_ask_precision())
         occ_raise(me, BV_ERROR_bad_argument, "no thickness", sheet);
-    occ_call(
-        me,
-        [&] {
-            const Changed c = thickened(occ_shape(sheet), front, behind, tolerance);
-            occ_adopt(sheet, c.shape, {}, occ_images_of(c.history));
-        },
-        sheet);
+    occ_change(me, sheet, [&] { return thickened(occ_shape(sheet), front, behind, tolerance); });
 }
 
 // What cannot be built is an answer here, since callers try again with other values.

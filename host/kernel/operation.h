@@ -7,3 +7,14 @@
 occ_images occ_images_of(const Handle(BRepTools_History) &); // good for as long as the history is
 inline KYR::Shape::Faces occ_faces_of(BV_ENTITY_t body) { return KYR::Shape::faces_of(occ_shape(body)); }
 BV_ENTITY_t occ_common_body(const char* function, BV_span pieces); // raises when they belong to several
+
+// Gives the body the shape that `make` answers; when that fails, the body stays as it is.
+template <class Make> void occ_change(const char* function, BV_ENTITY_t body, Make&& make) {
+    occ_call(
+        function,
+        [&] {
+            const KYR::Shape::Changed c = make();
+            occ_adopt(body, c.shape, {}, occ_images_of(c.history));
+        },
+        body);
+}

@@ -39,7 +39,8 @@ BV_ENTITY_t BV_BODY_create_solid_cyl(const Point3& base_centre, const Vector3& a
 BV_ENTITY_t BV_BODY_create_solid_cone(const Point3& base_centre, const Vector3& axis, const Vector3& ref, double radius,
                                       double height, double half_angle) {
     need_positive("BV_BODY_create_solid_cone", {height});
-    const double top = radius + height * std::tan(half_angle);
+    double top = radius + height * std::tan(half_angle);
+    if (std::abs(top) < BV_SESSION_ask_precision()) top = 0; // it ends in its tip
     if (radius < 0 || top < 0 || std::max(radius, top) <= BV_SESSION_ask_precision())
         occ_raise("BV_BODY_create_solid_cone", BV_ERROR_bad_argument, "the cone passes its own tip");
     if (std::abs(top - radius) < BV_SESSION_ask_precision())

@@ -112,17 +112,19 @@ BV_swept_r BV_BODY_make_swept_body_2(BV_span profiles, BV_ENTITY_t path, BV_span
     constexpr auto me = "BV_BODY_make_swept_body_2";
     if (profiles.empty() || (!vertices.empty() && vertices.size() != profiles.size()))
         occ_raise(me, BV_ERROR_bad_argument, "each profile needs its vertex", path);
-    std::vector<Placed> placed;
-    for (std::size_t i = 0; i < profiles.size(); ++i)
-        placed.push_back({wire_of(occ_shape(profiles[i])), vertices.empty() ? TopoDS_Shape() : occ_shape(vertices[i])});
-    const TopoDS_Wire spine = wire_of(occ_shape(path));
-    try {
-        std::optional<gp_Dir> up;
-        if (o.up) up = occ_direction(*o.up);
-        return {BV_sweep_done, occ_new_body(pipe(placed, spine, up, o.tolerance))};
-    } catch (const Standard_Failure&) { // a path too sharply bent is no mistake of the caller
-        return {BV_sweep_failed, BV_ENTITY_null};
-    }
+    return occ_call(me, [&]() -> BV_swept_r {
+        std::vector<Placed> placed;
+        for (std::size_t i = 0; i < profiles.size(); ++i)
+            placed.push_back(
+                {wire_of(occ_shape(profiles[i])), vertices.empty() ? TopoDS_Shape() : occ_shape(vertices[i])});
+        const TopoDS_Wire spine = wire_of(occ_shape(path));
+        const std::optional<gp_Dir> up = o.up ? std::optional(occ_direction(*o.up)) : std::nullopt;
+        try {
+            return {BV_sweep_done, occ_new_body(pipe(placed, spine, up, o.tolerance))};
+        } catch (const Standard_Failure&) { // a path too sharply bent is no mistake of the caller
+            return {};
+        }
+    });
 }
 BV_swept_r BV_BODY_make_swept_body(BV_ENTITY_t profile, BV_ENTITY_t path, const BV_sweep_o& o) {
     return BV_BODY_make_swept_body_2(profile, path, {}, o);

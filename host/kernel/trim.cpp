@@ -6,7 +6,6 @@
 
 using namespace KYR::Shape;
 
-static void adopt(BV_ENTITY_t body, const Changed& c) { occ_adopt(body, c.shape, {}, occ_images_of(c.history)); }
 static Edges edges_from(BV_span edges) {
     Edges all;
     for (const BV_ENTITY_t e : edges) all.push_back(occ_edge(e));
@@ -14,26 +13,20 @@ static Edges edges_from(BV_span edges) {
 }
 
 void BV_BODY_trim(BV_ENTITY_t sheet, BV_span edges, BV_ENTITY_t face) {
-    occ_call(
-        "BV_BODY_trim",
-        [&] {
-            adopt(sheet, {sheet_of(region(occ_faces_of(sheet), edges_from(edges), occ_face(face))), {}});
-        },
-        sheet);
+    occ_change("BV_BODY_trim", sheet, [&]() -> Changed {
+        return {sheet_of(region(occ_faces_of(sheet), edges_from(edges), occ_face(face))), {}};
+    });
 }
 
 void BV_FACE_delete_2(BV_span faces) {
     constexpr auto me = "BV_FACE_delete_2";
     const BV_ENTITY_t body = occ_common_body(me, faces);
-    occ_call(
-        me,
-        [&] {
-            Faces gone;
-            for (const BV_ENTITY_t f : faces) gone.push_back(occ_face(f));
-            adopt(body, BV_BODY_ask_type(body) == BV_BODY_TYPE::solid ? without_faces(occ_shape(body), gone)
-                                                                      : without_faces(occ_faces_of(body), gone, {}));
-        },
-        body);
+    occ_change(me, body, [&] {
+        Faces gone;
+        for (const BV_ENTITY_t f : faces) gone.push_back(occ_face(f));
+        return BV_BODY_ask_type(body) == BV_BODY_TYPE::solid ? without_faces(occ_shape(body), gone)
+                                                             : without_faces(occ_faces_of(body), gone, {});
+    });
 }
 
 void BV_LOOP_delete_from_sheet_body(BV_span loops) {
@@ -48,8 +41,7 @@ void BV_LOOP_delete_from_sheet_body(BV_span loops) {
             body = BV_EDGE_ask_body(e);
         }
     if (holes.empty()) return;
-    occ_call(
-        me, [&] { adopt(body, without_faces(occ_faces_of(body), {}, holes)); }, body);
+    occ_change(me, body, [&] { return without_faces(occ_faces_of(body), {}, holes); });
 }
 
 BV_list BV_BODY_fill_hole(BV_ENTITY_t sheet, BV_span boundary, double tolerance) {
@@ -57,7 +49,7 @@ BV_list BV_BODY_fill_hole(BV_ENTITY_t sheet, BV_span boundary, double tolerance)
         "BV_BODY_fill_hole",
         [&] {
             const Filled f = filled(occ_faces_of(sheet), edges_from(boundary), tolerance);
-            adopt(sheet, f.all);
+            occ_adopt(sheet, f.all.shape, {}, occ_images_of(f.all.history));
             BV_list patch;
             for (const TopoDS_Face& p : f.patch) patch.push_back(occ_find(sheet, p));
             return patch;
@@ -74,12 +66,16 @@ void BV_BODY_reverse_orientation(BV_ENTITY_t sheet) {
     constexpr auto me = "BV_BODY_reverse_orientation";
     if (BV_BODY_ask_type(sheet) != BV_BODY_TYPE::sheet)
         occ_raise(me, BV_ERROR_bad_argument, "only sheets can be turned", sheet);
-    Faces faces = occ_faces_of(sheet);
-    for (TopoDS_Face& f : faces) f.Reverse();
-    adopt(sheet, {sheet_of(faces), {}});
+    occ_change(me, sheet, [&]() -> Changed {
+        Faces faces = occ_faces_of(sheet);
+        for (TopoDS_Face& f : faces) f.Reverse();
+        return {sheet_of(faces), {}};
+    });
 }
 
-void BV_BODY_simplify_geom(BV_ENTITY_t body) { adopt(body, simplified(occ_shape(body))); }
+void BV_BODY_simplify_geom(BV_ENTITY_t body) {
+    occ_change("BV_BODY_simplify_geom", body, [&] { return simplified(occ_shape(body)); });
+}
 
 static BV_ENTITY_t body_of_region(const char* function, BV_ENTITY_t region) {
     const BV_ENTITY_t body = KYR::Kernel::Table::get().body_on_demand(region);
@@ -87,16 +83,18 @@ static BV_ENTITY_t body_of_region(const char* function, BV_ENTITY_t region) {
     return body;
 }
 void BV_REGION_make_void(BV_ENTITY_t region) {
-    const BV_ENTITY_t body = body_of_region("BV_REGION_make_void", region);
-    adopt(body, {sheet_of(occ_faces_of(body)), {}});
+    constexpr auto me = "BV_REGION_make_void";
+    const BV_ENTITY_t body = body_of_region(me, region);
+    occ_change(me, body, [&]() -> Changed { return {sheet_of(occ_faces_of(body)), {}}; });
 }
 void BV_REGION_make_solid(BV_ENTITY_t region) {
     constexpr auto me = "BV_REGION_make_solid";
     const BV_ENTITY_t body = body_of_region(me, region);
-    const TopoDS_Shape solid = body_of(occ_faces_of(body));
-    if (lumps_of(solid).front().ShapeType() != TopAbs_SOLID)
-        occ_raise(me, BV_ERROR_bad_argument, "the sheet is open", body);
-    adopt(body, {solid, {}});
+    occ_change(me, body, [&]() -> Changed {
+        const TopoDS_Shape solid = body_of(occ_faces_of(body));
+        if (lumps_of(solid).front().ShapeType() != TopAbs_SOLID) fail("the sheet is open");
+        return {solid, {}};
+    });
 }
 
 BV_ENTITY_t BV_EDGE_split_at_param(BV_ENTITY_t edge, double t) {
@@ -110,7 +108,7 @@ BV_ENTITY_t BV_EDGE_split_at_param(BV_ENTITY_t edge, double t) {
         [&] {
             const BV_ENTITY_t body = BV_EDGE_ask_body(edge);
             const Changed c = split_edge(occ_shape(body), old, t);
-            adopt(body, c);
+            occ_adopt(body, c.shape, {}, occ_images_of(c.history));
             for (const TopoDS_Shape& part : c.history->Modified(old))
                 if (const BV_ENTITY_t e = occ_find(body, part); e != edge) return e;
             return BV_ENTITY_null;

@@ -116,6 +116,7 @@ static bool is_closed(const EdgeFaces& edges) {
 }
 
 static TopoDS_Shape assembled(const Faces& faces, bool may_be_solid) {
+    if (faces.empty()) fail("there are no faces");
     BRep_Builder build;
     std::vector<TopoDS_Shell> shells;
     bool closed = true;
