@@ -1,0 +1,255 @@
+// STEP and BREP files.
+#include "host/kernel/exchange.h"
+#include "host/kernel/occ.h"
+#include <BRepBuilderAPI_Transform.hxx>
+#include <BRepTools.hxx>
+#include <BRep_Builder.hxx>
+#include <Interface_Check.hxx>
+#include <Interface_CheckIterator.hxx>
+#include <Interface_InterfaceModel.hxx>
+#include <Interface_Static.hxx>
+#include <Message.hxx>
+#include <Message_Messenger.hxx>
+#include <Message_Printer.hxx>
+#include <STEPCAFControl_Reader.hxx>
+#include <STEPCAFControl_Writer.hxx>
+#include <STEPControl_Controller.hxx>
+#include <TColStd_SequenceOfAsciiString.hxx>
+#include <TDF_LabelSequence.hxx>
+#include <TDF_Tool.hxx>
+#include <TDataStd_Name.hxx>
+#include <TDocStd_Document.hxx>
+#include <TopExp_Explorer.hxx>
+#include <TopoDS_Compound.hxx>
+#include <Transfer_TransientProcess.hxx>
+#include <XCAFDoc_DocumentTool.hxx>
+#include <XCAFDoc_ShapeTool.hxx>
+#include <XSControl_TransferReader.hxx>
+#include <XSControl_WorkSession.hxx>
+#include <fstream>
+
+namespace {
+constexpr int file_fault = 3065080;
+[[noreturn]] void raise(const std::filesystem::path& file, const std::string& cause) {
+    ERROR_raise(file_fault, "File " + file.string() + " " + cause);
+}
+
+// Reads the file's two ends: a wrong or cut file is refused before the reader spends time and memory on it.
+void check_ends(const std::filesystem::path& file, std::string_view head, std::string_view tail) {
+    if (!std::filesystem::is_regular_file(file)) raise(file, "does not exist");
+    std::ifstream in(file, std::ios::binary);
+    std::string text(1024, '\0');
+    const auto holds = [&](std::string_view mark) {
+        in.read(text.data(), static_cast<std::streamsize>(text.size()));
+        const bool found =
+            std::string_view(text.data(), static_cast<std::size_t>(in.gcount())).find(mark) != std::string_view::npos;
+        in.clear();
+        return found;
+    };
+    if (!in) raise(file, "cannot be opened");
+    if (!holds(head)) raise(file, "is of another kind");
+    const auto size = std::filesystem::file_size(file);
+    in.seekg(static_cast<std::streamoff>(size > text.size() ? size - text.size() : 0));
+    if (!holds(tail)) raise(file, "is incomplete");
+}
+
+// Whatever goes wrong becomes an error that names the file, and the bodies made so far go.
+template <class F> auto guarded(const std::filesystem::path& file, F&& f) {
+    UNDO_scope made_so_far;
+    try {
+        auto result = f();
+        made_so_far.keep();
+        return result;
+    } catch (const KYR::Error::Exception&) { throw; } catch (const Standard_Failure& e) {
+        raise(file, std::string("cannot be used: ") + e.GetMessageString());
+    } catch (const std::bad_alloc&) { raise(file, "is too large for this computer's memory"); }
+}
+
+// ---- bodies -----------------------------------------------------------------------------------------------------
+
+BV_list bodies_of(const TopoDS_Shape& shape) {
+    BV_list out;
+    for (TopExp_Explorer x(shape, TopAbs_SOLID); x.More(); x.Next()) out.push_back(occ_new_body(x.Current()));
+    for (TopExp_Explorer x(shape, TopAbs_SHELL, TopAbs_SOLID); x.More(); x.Next())
+        out.push_back(occ_new_body(x.Current()));
+    for (TopExp_Explorer x(shape, TopAbs_FACE, TopAbs_SHELL); x.More(); x.Next())
+        out.push_back(occ_new_body(x.Current()));
+    return out;
+}
+
+// ---- STEP -------------------------------------------------------------------------------------------------------
+
+// The library's translators are set up by global values, and write what they do to standard output.
+void set_up_translators() {
+    Message::DefaultMessenger()->ChangePrinters().Clear();
+    STEPControl_Controller::Init();
+    Interface_Static::SetCVal("xstep.cascade.unit", "M");
+}
+
+Handle(TDocStd_Document) new_document() {
+    const Handle(TDocStd_Document) d = new TDocStd_Document("BinXCAF");
+    XCAFDoc_DocumentTool::Set(d->Main(), false);
+    return d;
+}
+
+std::string name_of(const TDF_Label& label) {
+    Handle(TDataStd_Name) name;
+    if (!label.FindAttribute(TDataStd_Name::GetID(), name)) return {};
+    return TCollection_AsciiString(name->Get()).ToCString(); // UTF-8
+}
+
+Matrix4 matrix_of(const gp_Trsf& t) {
+    Matrix4 m;
+    for (int row = 0; row < 3; ++row)
+        for (int column = 0; column < 4; ++column)
+            m.m[static_cast<std::size_t>(row * 4 + column)] = t.Value(row + 1, column + 1);
+    return m;
+}
+gp_Trsf placement_of(const Matrix4& m) {
+    gp_Trsf t;
+    t.SetValues(m.m[0], m.m[1], m.m[2], m.m[3], m.m[4], m.m[5], m.m[6], m.m[7], m.m[8], m.m[9], m.m[10], m.m[11]);
+    return t;
+}
+
+class ModelReader {
+  public:
+    BV_model read(const TDF_LabelSequence& free) {
+        for (const TDF_Label& l : free) m_model.roots.push_back(product(l));
+        return std::move(m_model);
+    }
+
+  private:
+    int product(const TDF_Label& label) {
+        const std::string path = entry(label);
+        if (const auto known = m_known.find(path); known != m_known.end()) return known->second;
+        const int index = m_known[path] = static_cast<int>(m_model.products.size());
+        m_model.products.emplace_back();
+        BV_product p{name_of(label), {}, {}};
+        if (XCAFDoc_ShapeTool::IsAssembly(label)) {
+            TDF_LabelSequence components;
+            XCAFDoc_ShapeTool::GetComponents(label, components);
+            for (const TDF_Label& c : components) {
+                TDF_Label used;
+                if (!XCAFDoc_ShapeTool::GetReferredShape(c, used)) continue;
+                const Matrix4 at = matrix_of(XCAFDoc_ShapeTool::GetLocation(c).Transformation());
+                p.components.push_back({product(used), at, name_of(c)});
+            }
+        } else
+            p.bodies = bodies_of(XCAFDoc_ShapeTool::GetShape(label));
+        m_model.products[static_cast<std::size_t>(index)] = std::move(p);
+        return index;
+    }
+    static std::string entry(const TDF_Label& label) {
+        TCollection_AsciiString text;
+        TDF_Tool::Entry(label, text);
+        return text.ToCString();
+    }
+
+    BV_model m_model;
+    std::map<std::string, int> m_known;
+};
+
+// The translator follows references without looking, so wrong ones must not get to it. Faults in texts, colours and
+// dates do no harm.
+bool is_damaged(const Handle(XSControl_WorkSession) & session) {
+    if (session->Model()->GlobalCheck()->HasFailed()) return true; // syntax, missing and doubled entities
+    for (Interface_CheckIterator i = session->ModelCheckList(); i.More(); i.Next()) {
+        if (!i.Value()->HasFailed() || i.Value()->Entity().IsNull()) continue;
+        const std::string_view type = i.Value()->Entity()->DynamicType()->Name();
+        if (type.starts_with("StepGeom_") || type.starts_with("StepShape_") || type.starts_with("StepRepr_"))
+            return true;
+    }
+    return false;
+}
+// What could not be translated is missing from the bodies; the user should know.
+void report_losses(const std::filesystem::path& file, const Handle(XSControl_WorkSession) & session) {
+    int losses = 0;
+    for (Interface_CheckIterator i = session->TransferReader()->TransientProcess()->CheckList(false); i.More();
+         i.Next())
+        losses += i.Value()->HasFailed();
+    if (losses)
+        ERROR_log("File " + file.string() + ": " + std::to_string(losses) +
+                  " pieces of its geometry could not be read and are missing");
+}
+
+double unit_of(STEPCAFControl_Reader& reader) {
+    TColStd_SequenceOfAsciiString lengths, angles, solid_angles;
+    reader.ChangeReader().FileUnits(lengths, angles, solid_angles);
+    const std::string unit = lengths.IsEmpty() ? "" : lengths.First().ToCString();
+    if (unit.find("INCH") != std::string::npos || unit.find("inch") != std::string::npos) return 0.0254;
+    if (unit == "metre") return 1;
+    return 0.001;
+}
+} // namespace
+
+BV_model BV_STEP_read(const std::filesystem::path& file) {
+    check_ends(file, "ISO-10303-21", "END-ISO-10303-21");
+    return guarded(file, [&] {
+        set_up_translators();
+        STEPCAFControl_Reader reader;
+        reader.SetColorMode(false);
+        reader.SetLayerMode(false);
+        reader.SetPropsMode(false);
+        if (reader.ReadFile(file.c_str()) != IFSelect_RetDone || is_damaged(reader.ChangeReader().WS()))
+            raise(file, "is damaged");
+        Handle(TDocStd_Document) document = new_document();
+        if (!reader.Transfer(document)) raise(file, "holds no bodies");
+        TDF_LabelSequence free;
+        XCAFDoc_DocumentTool::ShapeTool(document->Main())->GetFreeShapes(free);
+        BV_model model = ModelReader().read(free);
+        model.unit = unit_of(reader);
+        report_losses(file, reader.ChangeReader().WS());
+        if (std::all_of(model.products.begin(), model.products.end(),
+                        [](const BV_product& p) { return p.bodies.empty(); }))
+            raise(file, "holds no bodies");
+        return model;
+    });
+}
+
+void BV_STEP_write(const std::filesystem::path& file, const BV_model& model) {
+    guarded(file, [&] {
+        set_up_translators();
+        Interface_Static::SetCVal("write.step.unit", model.unit == 0.0254 ? "INCH" : model.unit == 1 ? "M" : "MM");
+        const Handle(TDocStd_Document) document = new_document();
+        const Handle(XCAFDoc_ShapeTool) shapes = XCAFDoc_DocumentTool::ShapeTool(document->Main());
+        std::vector<TDF_Label> labels;
+        for (const BV_product& p : model.products) {
+            TopoDS_Compound all;
+            const BRep_Builder builder;
+            builder.MakeCompound(all);
+            for (const BV_ENTITY_t b : p.bodies) builder.Add(all, occ_shape(b));
+            labels.push_back(p.components.empty()
+                                 ? shapes->AddShape(p.bodies.size() == 1 ? occ_shape(p.bodies[0]) : all, false)
+                                 : shapes->NewShape());
+            TDataStd_Name::Set(labels.back(), TCollection_ExtendedString(p.name.c_str(), true));
+        }
+        for (std::size_t i = 0; i < model.products.size(); ++i)
+            for (const BV_component& c : model.products[i].components) {
+                const TDF_Label l = shapes->AddComponent(labels[i], labels[static_cast<std::size_t>(c.product)],
+                                                         TopLoc_Location(placement_of(c.placement)));
+                if (!c.name.empty()) TDataStd_Name::Set(l, TCollection_ExtendedString(c.name.c_str(), true));
+            }
+        shapes->UpdateAssemblies();
+        STEPCAFControl_Writer writer;
+        if (!writer.Transfer(document, STEPControl_AsIs) || writer.Write(file.c_str()) != IFSelect_RetDone)
+            raise(file, "cannot be written");
+        return 0;
+    });
+}
+
+// ---- BREP -------------------------------------------------------------------------------------------------------
+
+BV_list BV_BREP_read(const std::filesystem::path& file, double to_metres) {
+    check_ends(file, "CASCADE Topology", "");
+    return guarded(file, [&] {
+        set_up_translators();
+        TopoDS_Shape shape;
+        if (!BRepTools::Read(shape, file.c_str(), BRep_Builder()) || shape.IsNull()) raise(file, "is damaged");
+        gp_Trsf scale;
+        scale.SetScaleFactor(to_metres);
+        if (to_metres != 1) shape = BRepBuilderAPI_Transform(shape, scale, true).Shape();
+        BV_list bodies = bodies_of(shape);
+        if (bodies.empty()) raise(file, "holds no bodies");
+        return bodies;
+    });
+}

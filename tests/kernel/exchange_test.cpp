@@ -1,0 +1,119 @@
+// STEP and BREP files.
+#include "host/kernel/exchange.h"
+#include "host/kernel/measure.h"
+#include "host/kernel/topology.h"
+#include "tests/shapes.h"
+#include <BRepPrimAPI_MakeBox.hxx>
+#include <BRepTools.hxx>
+#include <fstream>
+#include <gtest/gtest.h>
+
+namespace {
+double volume(BV_ENTITY_t body) { return BV_TOPOL_eval_mass_props(body).amount; }
+
+class Exchange : public testing::Test {
+  protected:
+    void SetUp() override { std::filesystem::create_directory(folder); }
+    void TearDown() override { std::filesystem::remove_all(folder); }
+    std::filesystem::path file(const char* name) const { return folder / name; }
+    static std::string content(const std::filesystem::path& p) {
+        std::ifstream in(p, std::ios::binary);
+        return {std::istreambuf_iterator<char>(in), {}};
+    }
+    std::filesystem::path write(const char* name, const std::string& text) const {
+        std::ofstream(file(name), std::ios::binary) << text;
+        return file(name);
+    }
+    std::filesystem::path folder =
+        std::filesystem::temp_directory_path() / ("exchange_test" + std::to_string(getpid()));
+};
+template <class F> std::string error_of(F&& f) {
+    try {
+        f();
+    } catch (const KYR::Error::Exception& e) { return std::to_string(e.askCode()) + " " + e.what(); }
+    return "none";
+}
+} // namespace
+
+TEST_F(Exchange, an_assembly_comes_back_with_its_names_places_and_units) {
+    for (const double unit : {0.001, 0.0254, 1.0}) {
+        SCOPED_TRACE(unit);
+        const BV_ENTITY_t plate = shapes::plate(0.1, 0.05, 0.01), sheet = shapes::free_form_panel(0.3, 0.03);
+        const Matrix4 turned{{0, -1, 0, 1, 1, 0, 0, 2, 0, 0, 1, 0.5, 0, 0, 0, 1}};
+        BV_model model;
+        model.unit = unit;
+        model.products = {{"Träger", {}, {{1, {}, "links"}, {1, turned, "rechts"}, {2, {}, ""}}},
+                          {"板", {plate}, {}},
+                          {"panel", {sheet}, {}}};
+        model.roots = {0};
+        testing::internal::CaptureStdout();
+        BV_STEP_write(file("a.step"), model);
+        const BV_model m = BV_STEP_read(file("a.step"));
+        EXPECT_EQ(testing::internal::GetCapturedStdout(), "");
+        ASSERT_EQ(m.roots.size(), 1u);
+        EXPECT_EQ(m.unit, unit);
+        ASSERT_EQ(m.products.size(), 3u);
+        const BV_product& top = m.products[static_cast<std::size_t>(m.roots[0])];
+        EXPECT_EQ(top.name, "Träger");
+        ASSERT_EQ(top.components.size(), 3u);
+        EXPECT_EQ(top.components[0].product, top.components[1].product);
+        EXPECT_EQ(top.components[1].name, "rechts");
+        for (std::size_t i = 0; i < 16; ++i) EXPECT_NEAR(top.components[1].placement.m[i], turned.m[i], 1e-9);
+        const BV_product& part = m.products[static_cast<std::size_t>(top.components[0].product)];
+        EXPECT_EQ(part.name, "板");
+        ASSERT_EQ(part.bodies.size(), 1u);
+        EXPECT_NEAR(volume(part.bodies[0]), 5e-5, 1e-12);
+        const BV_ENTITY_t panel = m.products[static_cast<std::size_t>(top.components[2].product)].bodies.at(0);
+        EXPECT_EQ(BV_BODY_ask_type(panel), BV_BODY_TYPE::sheet);
+        EXPECT_NEAR(volume(panel), volume(sheet), 1e-8);
+    }
+}
+
+TEST_F(Exchange, files_that_cannot_be_used_are_named_with_the_cause) {
+    BV_STEP_write(file("good.step"), {{{"plate", {shapes::plate(0.1, 0.05, 0.01)}, {}}}, {0}, 0.001});
+    const std::string good = content(file("good.step"));
+    std::string garbled = good; // the middle of the data overwritten
+    garbled.replace(good.size() / 2, 200, std::string(200, '\1'));
+    std::string no_bodies =
+        good.substr(0, good.find("DATA;")) + "DATA;\n#1=CARTESIAN_POINT('',(0.,0.,0.));\nENDSEC;\nEND-ISO-10303-21;\n";
+    write("huge.step", "");
+    std::filesystem::resize_file(file("huge.step"), std::uintmax_t{20} << 30);
+    struct Case {
+        std::filesystem::path file;
+        const char* cause;
+    };
+    const Case cases[] = {
+        {file("missing.step"), "does not exist"},
+        {folder, "does not exist"},
+        {write("empty.step", ""), "is of another kind"},
+        {write("text.step", "hello"), "is of another kind"},
+        {file("huge.step"), "is of another kind"},
+        {write("cut.step", good.substr(0, good.size() / 2)), "is incomplete"},
+        {write("garbled.step", garbled), "is damaged"},
+        {write("none.step", no_bodies), "holds no bodies"},
+    };
+    const BV_ENTITY_t before = shapes::plate(1, 1, 1);
+    testing::internal::CaptureStdout();
+    for (const Case& c : cases) {
+        const std::string error = error_of([&] { BV_STEP_read(c.file); });
+        EXPECT_TRUE(error.starts_with("3065080 ")) << error;
+        EXPECT_NE(error.find(c.cause), std::string::npos) << error;
+        EXPECT_NE(error.find(c.file.filename().string()), std::string::npos) << error;
+    }
+    EXPECT_EQ(testing::internal::GetCapturedStdout(), "");
+    EXPECT_TRUE(BV_ENTITY_is(before));
+}
+
+TEST_F(Exchange, brep_files_are_scaled_to_metres) {
+    const TopoDS_Shape s = BRepPrimAPI_MakeBox(100, 50, 10).Shape();
+    BRepTools::Write(s, file("a.brep").c_str());
+    const BV_list bodies = BV_BREP_read(file("a.brep"), 0.001);
+    ASSERT_EQ(bodies.size(), 1u);
+    EXPECT_NEAR(volume(bodies[0]), 5e-5, 1e-12);
+    const std::string good = content(file("a.brep"));
+    testing::internal::CaptureStdout();
+    for (const std::string& bad :
+         {good.substr(0, good.size() / 2), good.substr(0, good.size() * 9 / 10), std::string("x")})
+        EXPECT_TRUE(error_of([&] { BV_BREP_read(write("bad.brep", bad), 1); }).starts_with("3065080 "));
+    EXPECT_EQ(testing::internal::GetCapturedStdout(), "");
+}
