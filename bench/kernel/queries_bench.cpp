@@ -64,7 +64,7 @@ void neighbours_of_all_faces(benchmark::State& s) {
         for (const BV_ENTITY_t f : faces) benchmark::DoNotOptimize(BVP_FACE_FindAllAdjacentFaces(f));
 }
 void loops_of_a_perforated_face(benchmark::State& s) {
-    const BV_ENTITY_t body = BV_ENTITY_copy(perforated_plate()), t = BV_TRANSF_create_translation({0.001, 0, 0});
+    const BV_ENTITY_t body = BV_ENTITY_copy(perforated_plate()), t = BV_TRANSF_create({});
     for (auto _ : s) {
         s.PauseTiming();
         BV_BODY_transform(body, t); // forgets the loops

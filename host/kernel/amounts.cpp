@@ -22,7 +22,10 @@ using namespace KYR::Kernel;
 Box3 BV_TOPOL_find_box(BV_span entities) {
     return occ_call("BV_TOPOL_find_box", [&] {
         Bnd_Box box;
-        for (const BV_ENTITY_t e : entities) BRepBndLib::AddOptimal(occ_shape(e), box, false, false);
+        for (const BV_ENTITY_t e : entities) {
+            const Found f = find_topology("BV_TOPOL_find_box", e);
+            box.Add(f.pieces().tight_box_of(f.place));
+        }
         return occ_box(box);
     });
 }

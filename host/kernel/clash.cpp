@@ -1,5 +1,6 @@
 // Which bodies and faces meet, where a line goes through them, and what lies inside.
 #include "host/kernel/measure.h"
+#include "host/kernel/nearest.h"
 #include "host/kernel/table.h"
 #include "host/kernel/topology.h"
 #include <BRepAlgoAPI_Common.hxx>
@@ -8,11 +9,8 @@
 #include <BRepClass3d_SolidClassifier.hxx>
 #include <BRepExtrema_DistShapeShape.hxx>
 #include <BRepGProp.hxx>
-#include <BRepTopAdaptor_FClass2d.hxx>
 #include <BRep_Tool.hxx>
 #include <GProp_GProps.hxx>
-#include <IntCurvesFace_Intersector.hxx>
-#include <ShapeAnalysis_Surface.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
 #include <algorithm>
@@ -100,7 +98,7 @@ void pick_faces(std::vector<BV_pick>& out, const Found& body, int index, const g
     const double tol = BV_SESSION_ask_precision();
     for (int f = 1; f <= body.pieces().faces().last; ++f) {
         if (body.pieces().box_of(f).IsOut(line)) continue;
-        IntCurvesFace_Intersector hits(TopoDS::Face(body.pieces().at(f)), tol);
+        IntCurvesFace_Intersector& hits = body.pieces().probe(f).lines();
         hits.Perform(line, -reach, reach);
         for (int i = 1; hits.IsDone() && i <= hits.NbPnt(); ++i) {
             const double t = hits.WParameter(i);
@@ -158,12 +156,12 @@ bool BV_FACE_contains_vectors(BV_ENTITY_t face, const Point3& p) {
     return occ_call(
         "BV_FACE_contains_vectors",
         [&] {
-            const TopoDS_Face f = occ_face(face);
-            const gp_Pnt2d uv =
-                ShapeAnalysis_Surface(BRep_Tool::Surface(f)).ValueOfUV(occ_point(p), BV_SESSION_ask_precision());
-            if (BRepTopAdaptor_FClass2d(f, BV_SESSION_ask_precision()).Perform(uv) != TopAbs_OUT) return true;
-            const BV_list border = BV_FACE_ask_edges(face);
-            return static_cast<bool>(BV_TOPOL_range_array_vector(border, p, {BV_SESSION_ask_precision()}));
+            const Found f = find_of_class("BV_FACE_contains_vectors", face, BV_CLASS::face);
+            const auto feet =
+                f.pieces().probe(f.place).feet(occ_point(p)); // computed points lie a little beside the surface
+            const gp_Pnt on_surface = feet.empty() ? occ_point(p) : feet[0].point;
+            return nearest_on(f.pieces(), f.place, on_surface, BV_SESSION_ask_precision()).distance <=
+                   BV_SESSION_ask_precision();
         },
         face);
 }

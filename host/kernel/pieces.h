@@ -11,6 +11,7 @@ namespace KYR::Kernel {
 class Pieces {
   public:
     explicit Pieces(const TopoDS_Shape&);
+    ~Pieces();
 
     const TopoDS_Shape& at(int place) const { return place ? m_map(place) : m_shape; }
     int find(const TopoDS_Shape& piece) const { return m_map.FindIndex(piece); } // 0: none
@@ -32,8 +33,11 @@ class Pieces {
     const std::vector<int>& edges_of(int vertex) const {
         return links().edges_of_vertex[place(vertex) - place(m_edges) - 1];
     }
+    // Kept once they were asked for. The box holds the piece, with little room to spare.
+    const Bnd_Box& box_of(int place) const;
+    const Bnd_Box& tight_box_of(int place) const; // exact; takes many milliseconds on free-form faces
+    class FaceProbe& probe(int face) const;
     // Seams and poles of closed surfaces, and vertices that only they have.
-    const Bnd_Box& box_of(int place) const; // holds the piece, with little room to spare; kept
     bool is_hidden(int place) const { return links().hidden[static_cast<std::size_t>(place)]; }
 
   private:
@@ -50,6 +54,7 @@ class Pieces {
     TopTools_IndexedMapOfShape m_map;
     int m_faces = 0, m_edges = 0;
     mutable std::unique_ptr<const Links> m_links;
-    mutable std::vector<Bnd_Box> m_boxes; // void ones are still to be worked out
+    mutable std::vector<Bnd_Box> m_boxes, m_tight_boxes; // void ones are still to be worked out
+    mutable std::vector<std::unique_ptr<FaceProbe>> m_probes;
 };
 } // namespace KYR::Kernel
