@@ -1,7 +1,12 @@
-// Boxes in, near pairs out: time grows with the boxes and pairs, not with their product.
+// Boxes in, near pairs out: the time grows with the boxes and pairs, not with their product.
 #pragma once
 #include "host/geometry/math.h"
 #include <vector>
+
+double squared_gap(const Box3&, const Box3&);
+inline constexpr Box3 empty_box{{1e300, 1e300, 1e300}, {-1e300, -1e300, -1e300}};
+void grow(Box3&, const Point3&);
+void grow(Box3&, const Box3&);
 
 class BoxTree {
   public:
@@ -9,13 +14,12 @@ class BoxTree {
     explicit BoxTree(std::vector<Box3>);
     std::size_t size() const { return m_boxes.size(); }
     const Box3& box(int i) const { return m_boxes[i]; }
-    Box3 whole() const { return m_nodes.empty() ? Box3{} : m_nodes[0].box; }
+    Box3 whole() const { return m_nodes.empty() ? empty_box : m_nodes[0].box; }
 
-    // Calls visit(i, j) for boxes i of a and j of b no farther apart than reach(), the nearer regions first. reach() is
-    // asked again and again, so it may shrink on the way; below 0 ends the search.
+    // Calls visit(i, j) for boxes i of a and j of b no farther apart than reach(), in nearer regions first. reach() is
+    // asked again and again, so it may shrink on the way; below 0 it ends the search.
     template <class Reach, class Visit>
     static void each_near_pair(const BoxTree& a, const BoxTree& b, const Reach& reach, const Visit& visit);
-    template <class Visit> void each_near(const Box3&, double reach, const Visit&) const; // visit(i)
 
   private:
     struct Node {
@@ -29,4 +33,35 @@ class BoxTree {
     std::vector<int> m_order;
     std::vector<Node> m_nodes;
 };
-double squared_gap(const Box3&, const Box3&);
+
+template <class Reach, class Visit>
+void BoxTree::each_near_pair(const BoxTree& a, const BoxTree& b, const Reach& reach, const Visit& visit) {
+    if (a.m_nodes.empty() || b.m_nodes.empty()) return;
+    std::vector<std::pair<int, int>> open{{0, 0}};
+    while (!open.empty()) {
+        const auto [i, j] = open.back();
+        open.pop_back();
+        const Node &x = a.m_nodes[i], &y = b.m_nodes[j];
+        double r = reach();
+        if (r < 0) return;
+        if (squared_gap(x.box, y.box) > r * r) continue;
+        if (x.left < 0 && y.left < 0) {
+            for (int k = x.first; k < x.first + x.count; ++k)
+                for (int l = y.first; l < y.first + y.count; ++l) {
+                    if ((r = reach()) < 0) return;
+                    const int p = a.m_order[k], q = b.m_order[l];
+                    if (squared_gap(a.m_boxes[p], b.m_boxes[q]) <= r * r) visit(p, q);
+                }
+        } else if (y.left < 0 || (x.left >= 0 && x.count >= y.count)) { // divide the larger; the nearer half comes next
+            const bool left_first =
+                squared_gap(a.m_nodes[x.left].box, y.box) < squared_gap(a.m_nodes[x.right].box, y.box);
+            open.push_back({left_first ? x.right : x.left, j});
+            open.push_back({left_first ? x.left : x.right, j});
+        } else {
+            const bool left_first =
+                squared_gap(b.m_nodes[y.left].box, x.box) < squared_gap(b.m_nodes[y.right].box, x.box);
+            open.push_back({i, left_first ? y.right : y.left});
+            open.push_back({i, left_first ? y.left : y.right});
+        }
+    }
+}

@@ -23,11 +23,12 @@ double apart(const std::vector<Point3>& a, const std::vector<Point3>& b) {
     for (std::size_t i = 0; i < a.size(); ++i) sum += distance(a[i], b[i]);
     return sum;
 }
-std::optional<BoundedCurve> centre_line(const CurveEvaluator& a, const CurveEvaluator& b, const FaceSet& faces, double tol,
-                                        double to_kernel) {
+std::optional<BoundedCurve> centre_line(const CurveEvaluator& a, const CurveEvaluator& b, const FaceSet& faces,
+                                        double tol, double to_kernel) {
     const bool closed = a.closed(tol) && b.closed(tol);
     const double shift = closed ? b.length(b.first(), b.closest(a.at(a.first()).point).parameter) : 0;
-    const std::vector<Point3> first = stations(a, 0, false), same = stations(b, shift, false), opposite = stations(b, shift, true);
+    const std::vector<Point3> first = stations(a, 0, false), same = stations(b, shift, false),
+                              opposite = stations(b, shift, true);
     const std::vector<Point3>& second = apart(first, opposite) < apart(first, same) ? opposite : same;
     std::vector<gp_Pnt> middle;
     for (int i = 0; i <= gaps; ++i) {
@@ -54,7 +55,8 @@ BV_ENTITY_t CenterLine(BV_span a, BV_span b, BV_span entities, double tol) {
     if (a.empty() || b.empty()) return BV_ENTITY_null;
     FaceSet faces;
     for (BV_ENTITY_t e : entities) faces.add(occ_shape(e), 0);
-    const auto c = occ_call("CenterLine", [&] { return centre_line(CurveEvaluator(a, tol), CurveEvaluator(b, tol), faces, tol, 1); });
+    const auto c = occ_call("CenterLine",
+                            [&] { return centre_line(CurveEvaluator(a, tol), CurveEvaluator(b, tol), faces, tol, 1); });
     return c ? occ_new_curve(c->curve, {c->first, c->last}) : BV_ENTITY_null;
 }
 } // namespace KYR::Join

@@ -22,11 +22,6 @@ double distance_to(const Box3& b, const gp_Pnt& p) {
     const auto out = [](double lo, double hi, double x) { return std::max({0., lo - x, x - hi}); };
     return length(Vector3{out(b.lo.x, b.hi.x, p.X()), out(b.lo.y, b.hi.y, p.Y()), out(b.lo.z, b.hi.z, p.Z())});
 }
-std::vector<TopoDS_Face> faces_of(const TopoDS_Shape& s) {
-    std::vector<TopoDS_Face> r;
-    for (TopExp_Explorer x(s, TopAbs_FACE); x.More(); x.Next()) r.push_back(TopoDS::Face(x.Current()));
-    return r;
-}
 
 PreparedFace::PreparedFace(const TopoDS_Face& f, int index)
     : m_face(f), m_index(index), m_surface(BRep_Tool::Surface(f)), m_box(box_of(f)) {
@@ -107,7 +102,7 @@ IntCurvesFace_Intersector& PreparedFace::rays() const {
 }
 
 void FaceSet::add(const TopoDS_Shape& s, int index) {
-    for (const TopoDS_Face& f : faces_of(s)) m_faces.push_back(std::make_unique<PreparedFace>(f, index));
+    for (const TopoDS_Face& f : KYR::Shape::faces_of(s)) m_faces.push_back(std::make_unique<PreparedFace>(f, index));
 }
 
 std::optional<FaceSet::Hit> FaceSet::nearest(const gp_Pnt& p, double max_distance) const {

@@ -25,8 +25,10 @@ std::optional<RangeHit> RangeArrayOccurrences(const Point3& p, tag_span entities
     std::vector<tag_t> faces;
     std::optional<RangeHit> best;
     for (tag_t t : entities) {
-        if (has_faces(t)) faces.push_back(t);
-        else if (const auto d = MIN_point_object(p, t); d && d->distance <= max_distance && (!best || d->distance < best->distance)) {
+        if (has_faces(t))
+            faces.push_back(t);
+        else if (const auto d = MIN_point_object(p, t);
+                 d && d->distance <= max_distance && (!best || d->distance < best->distance)) {
             Vector3 towards = p - d->on_second;
             VEC3_unitize(towards);
             best = RangeHit{d->distance, t, towards, d->on_second};
@@ -58,7 +60,8 @@ Nearest CalculateMinDistOfCenterPoints(const Point3& p, tag_span objects) {
     });
 }
 
-std::optional<CurveHit> IntersectPlaneWithKyCurves(const Point3& p, const Vector3& normal, tag_span curves, double tol) {
+std::optional<CurveHit> IntersectPlaneWithKyCurves(const Point3& p, const Vector3& normal, tag_span curves,
+                                                   double tol) {
     std::optional<CurveHit> best;
     for (int i = 0; i < static_cast<int>(curves.size()); ++i)
         for (CurveHit h : CurveEvaluator(curves[i]).cut(p, normal, tol))

@@ -36,7 +36,9 @@ Convert_ParameterisationType arc_form(const std::vector<BoundedCurve>& curves) {
     for (const BoundedCurve& c : curves)
         if (c.curve->IsKind(STANDARD_TYPE(Geom_Circle))) widest = std::max(widest, c.last - c.first);
     constexpr double third = 2 * M_PI / 3;
-    return widest <= third ? Convert_TgtThetaOver2_1 : widest <= 2 * third ? Convert_TgtThetaOver2_2 : Convert_TgtThetaOver2_3;
+    return widest <= third       ? Convert_TgtThetaOver2_1
+           : widest <= 2 * third ? Convert_TgtThetaOver2_2
+                                 : Convert_TgtThetaOver2_3;
 }
 Sections in_one_form(BV_span entities) {
     std::vector<BoundedCurve> curves;
@@ -89,8 +91,10 @@ Pole slope(std::span<const double> t, std::span<const Pole> p, std::size_t x) {
         double weight = i == x ? 0 : 1 / (t[i] - t[x]);
         for (std::size_t k = 0; k < t.size(); ++k) {
             if (k == i) continue;
-            if (i == x) weight += 1 / (t[x] - t[k]);
-            else if (k != x) weight *= (t[x] - t[k]) / (t[i] - t[k]);
+            if (i == x)
+                weight += 1 / (t[x] - t[k]);
+            else if (k != x)
+                weight *= (t[x] - t[k]) / (t[i] - t[k]);
         }
         sum = sum + p[i] * weight;
     }
@@ -150,7 +154,8 @@ Handle(Geom_BSplineSurface) surface_through(const Sections& s, bool closed) {
     std::copy(t.begin(), t.end(), u_knots.begin());
     u_mults.Init(2);
     u_mults(1) = u_mults(n) = 4;
-    const Handle(Geom_BSplineSurface) surface = new Geom_BSplineSurface(poles, weights, u_knots, v_knots, u_mults, v_mults, 3, s.degree);
+    const Handle(Geom_BSplineSurface) surface =
+        new Geom_BSplineSurface(poles, weights, u_knots, v_knots, u_mults, v_mults, 3, s.degree);
     for (int i = n - 1; i > 1; --i) surface->RemoveUKnot(i, 1, 1e-10); // the rows bend evenly there
     return surface;
 }
@@ -163,7 +168,5 @@ BV_ENTITY_t LoftSheet(BV_span given, bool closed) {
     try {
         BRepBuilderAPI_MakeFace face(surface_through(in_one_form(sections), closed), 1e-7);
         return face.IsDone() ? occ_new_body(face.Face()) : BV_ENTITY_null;
-    } catch (const Standard_Failure&) {
-        return BV_ENTITY_null;
-    }
+    } catch (const Standard_Failure&) { return BV_ENTITY_null; }
 }

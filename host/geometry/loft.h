@@ -2,7 +2,7 @@
 #pragma once
 #include "host/kernel/entity.h"
 
-// All sections are of one build: lines, arcs, or placed copies of one curve, each running as its neighbours do. The sheet
-// leads smoothly from each to the next, and from the last to the first when it is closed; where all sections share an end
-// it has a tip. Null when it cannot be made.
+// All sections are of one build: lines, arcs, or placed copies of one curve, each running as its neighbours do. The
+// sheet leads smoothly from each to the next, and from the last to the first when it is closed; where all sections
+// share an end it has a tip. Null when it cannot be made.
 BV_ENTITY_t LoftSheet(BV_span sections, bool closed);

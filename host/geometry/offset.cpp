@@ -1,8 +1,8 @@
 // Chains of edges moved within the faces on which they lie.
 //
-// Each place of the chain walks its way across the faces, at right angles to the chain. What turns round on the way (the
-// inside of a narrow bend) is dropped. Then neighbours are cut back, or carried on straight ahead, to where they meet;
-// one that its neighbours use up goes, and they meet each other.
+// Each place of the chain walks its way across the faces, at right angles to the chain. What turns round on the way
+// (the inside of a narrow bend) is dropped. Then neighbours are cut back, or carried on straight ahead, to where they
+// meet; one that its neighbours use up goes, and they meet each other.
 #include "host/geometry/fit.h"
 #include "host/geometry/join.h"
 #include "host/geometry/walk.h"
@@ -44,8 +44,8 @@ struct Line {
 class ChainOffset {
   public:
     ChainOffset(const FaceSet& faces, const CurveEvaluator::Course& chain, bool closed, double distance, bool extend)
-        : m_walker(faces), m_runs(smooth_runs(chain, closed)), m_closed(closed), m_extend(extend), m_distance(std::abs(distance)),
-          m_length(chain.lengths.back()) {
+        : m_walker(faces), m_runs(smooth_runs(chain, closed)), m_closed(closed), m_extend(extend),
+          m_distance(std::abs(distance)), m_length(chain.lengths.back()) {
         for (const SmoothPiece& p : chain.pieces) m_pieces.push_back(&p);
         m_side = side() * (distance < 0 ? -1 : 1);
     }
@@ -155,11 +155,13 @@ class ChainOffset {
                 open = true;
                 m_lines.back().to = at[i + 1];
                 if (i + 2 < at.size() && !m[i + 2]) m_lines.back().to = last_good(run, at[i + 1], at[i + 2]);
-            } else open = false;
+            } else
+                open = false;
         }
     }
     double last_good(const Run& run, double good, double bad) const {
-        for (int k = 0; k < 40 && std::abs(good - bad) > 1e-9; ++k) (moved(run, (good + bad) / 2) ? good : bad) = (good + bad) / 2;
+        for (int k = 0; k < 40 && std::abs(good - bad) > 1e-9; ++k)
+            (moved(run, (good + bad) / 2) ? good : bad) = (good + bad) / 2;
         return good;
     }
 
@@ -184,7 +186,9 @@ class ChainOffset {
             s += (gap.Dot(u) * vv - gap.Dot(v) * uv) / d;
             t += (gap.Dot(u) * uv - gap.Dot(v) * uu) / d;
             // Carried on for longer than this they would make a spike. Cut back they may be as far as they reach.
-            if (s > std::max(a.length(), s0) + reach || t < std::min(0., t0) - reach || s < -reach || t > b.length() + reach) return {};
+            if (s > std::max(a.length(), s0) + reach || t < std::min(0., t0) - reach || s < -reach ||
+                t > b.length() + reach)
+                return {};
         }
         return {};
     }
@@ -226,16 +230,17 @@ class ChainOffset {
         const Run& run = m_runs[a.run];
         if (a.to < run.length() || b.from > 0 || (a.run + 1) % static_cast<int>(m_runs.size()) != b.run) return;
         const auto p = moved(run, a.to), q = moved(m_runs[b.run], b.from);
-        if (p && q && p->point.Distance(q->point) > same_place) m_links.push_back({p->point, q->point, run.pieces.back()->index()});
+        if (p && q && p->point.Distance(q->point) > same_place)
+            m_links.push_back({p->point, q->point, run.pieces.back()->index()});
     }
 
     // Another part of the chain, not a neighbour, is clearly nearer than the own start.
     bool is_overrun(const Run& run, double s) const {
         const auto m = moved(run, s);
         return m && std::any_of(m_pieces.begin(), m_pieces.end(), [&](const SmoothPiece* p) {
-            const SmoothPiece::Foot f = p->closest(m->point);
-            return f.distance < 0.98 * m_distance && way(m->point, f.point) < 0.98 * m_distance;
-        });
+                   const SmoothPiece::Foot f = p->closest(m->point);
+                   return f.distance < 0.98 * m_distance && way(m->point, f.point) < 0.98 * m_distance;
+               });
     }
     bool cut_overrun(Line& l) const { // false: nothing is left
         const Run& run = m_runs[l.run];
@@ -314,7 +319,8 @@ class ChainOffset {
         for (int parts = 4; curve && parts <= 64; parts *= 2) { // until twice as many points change nothing
             const std::vector<gp_Pnt> fine = points(parts);
             const SmoothPiece now(*curve, false, 0);
-            const bool settled = std::all_of(fine.begin(), fine.end(), [&](const gp_Pnt& p) { return now.closest(p).distance <= fit_error; });
+            const bool settled = std::all_of(fine.begin(), fine.end(),
+                                             [&](const gp_Pnt& p) { return now.closest(p).distance <= fit_error; });
             if (settled) break;
             curve = fit_curve(fine, exact);
         }
@@ -335,10 +341,11 @@ class ChainOffset {
     int m_side = 0;
 };
 
-std::vector<std::pair<BoundedCurve, int>> offset(const FaceSet& faces, const std::vector<BoundedCurve>& edges, double distance,
-                                                 bool extend, double tol) {
+std::vector<std::pair<BoundedCurve, int>> offset(const FaceSet& faces, const std::vector<BoundedCurve>& edges,
+                                                 double distance, bool extend, double tol) {
     std::vector<std::array<Point3, 2>> ends;
-    for (const BoundedCurve& c : edges) ends.push_back({occ_point(c.curve->Value(c.first)), occ_point(c.curve->Value(c.last))});
+    for (const BoundedCurve& c : edges)
+        ends.push_back({occ_point(c.curve->Value(c.first)), occ_point(c.curve->Value(c.last))});
     std::vector<std::pair<BoundedCurve, int>> all;
     for (const ChainOrder& order : order_chains(ends, tol)) {
         const CurveEvaluator::Course chain(edges, order, 1);

@@ -21,7 +21,7 @@ BoundedCurve curve_of(tag_t curve_or_edge); // in metres and in place; 670156 fo
 // A curve that was found beside this entity, as the work part sees it: new curves belong there.
 BoundedCurve into_work(BoundedCurve, tag_t beside);
 inline BoundedCurve curve_in_work(tag_t t) { return into_work(curve_of(t), t); }
-TopoDS_Shape shape_of(tag_t);               // of a point, curve, edge, face or body; in metres and in place
+TopoDS_Shape shape_of(tag_t); // of a point, curve, edge, face or body; in metres and in place
 
 KYR::CURVE& new_curve(BoundedCurve, tag_t part = 0); // in metres; part 0: the work part
 BoundedCurve to_geometry(const KYR::CURVE::Shape&);

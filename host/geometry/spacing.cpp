@@ -18,8 +18,12 @@ std::vector<double> places(double length, const Spacing& s, bool round, double t
         for (int i = 0; i < n; ++i) r.push_back(length * i / gaps);
     };
     switch (s.option) {
-    case Number: evenly(std::round(d)); break;
-    case MinimumDistance: evenly(std::max(1., std::floor((length + tol) / d) + (round ? 0 : 1))); break;
+    case Number:
+        evenly(std::round(d));
+        break;
+    case MinimumDistance:
+        evenly(std::max(1., std::floor((length + tol) / d) + (round ? 0 : 1)));
+        break;
     case Distance:
         for (int i = 0; i * d <= length + tol; ++i) r.push_back(std::min(i * d, length));
         if (round && r.size() > 1 && length - r.back() <= tol) r.pop_back();

@@ -8,7 +8,8 @@ constexpr double beyond_border = 1e-5;
 std::optional<Walker::Place> Walker::place(const gp_Pnt& p, double reach, const Place* hint) const {
     if (hint) {
         const PreparedFace::Foot f = hint->face->foot(p, &hint->uv);
-        if (f.distance <= reach && hint->face->contains(f.uv)) return Place{hint->face, f.uv, f.point, hint->face->normal(f.uv)};
+        if (f.distance <= reach && hint->face->contains(f.uv))
+            return Place{hint->face, f.uv, f.point, hint->face->normal(f.uv)};
     }
     const auto h = m_faces.nearest(p, reach + beyond_border);
     if (!h) return {};
@@ -46,7 +47,8 @@ Walker::Arrival Walker::walk(Place from, gp_Vec direction, double distance) cons
         if (left < 1e-9) break;
         if (at.place.face->is_plane()) { // all the rest at once, when it stays on this face
             const Place end{at.place.face, {}, at.place.point.Translated(at.direction * left), at.place.normal};
-            if (const auto f = end.face->foot(end.point); end.face->contains(f.uv)) return {{end.face, f.uv, f.point, end.normal}, at.direction, distance};
+            if (const auto f = end.face->foot(end.point); end.face->contains(f.uv))
+                return {{end.face, f.uv, f.point, end.normal}, at.direction, distance};
         }
         if (!go(std::min(h, left))) { // the border is near: close in on it
             h = std::min(h, left) / 2;

@@ -15,7 +15,8 @@ class JoinPart : public InPart {};
 static std::vector<double> along(tag_span chain, const Spacing& s) {
     std::vector<double> r;
     const CurveEvaluator c(chain, 0.0254);
-    for (const Point3& p : CalculateWeldPointCoordinates(chain, s).points) r.push_back(c.length(c.first(), c.closest(p).parameter));
+    for (const Point3& p : CalculateWeldPointCoordinates(chain, s).points)
+        r.push_back(c.length(c.first(), c.closest(p).parameter));
     return r;
 }
 static void expect_same(const std::vector<double>& a, const std::vector<double>& b, const char* what) {
@@ -43,7 +44,8 @@ TEST_F(JoinPart, PointsAreSpacedAlongAChainWhoseSecondCurveRunsBackwards) {
     EXPECT_EQ(l.directions.back(), (Vector3{0, 1, 0}));
 
     const tag_t circle[] = {arc({}, 10, 0, 360)};
-    expect_same(along(circle, {0, 0, Number, 4}), {0, 5 * pi, 10 * pi, 15 * pi}, "a closed chain does not repeat its start");
+    expect_same(along(circle, {0, 0, Number, 4}), {0, 5 * pi, 10 * pi, 15 * pi},
+                "a closed chain does not repeat its start");
     EXPECT_EQ(CalculateWeldPointCoordinates(circle, {0, 0, Distance, 5 * pi}).points.size(), 4u);
 }
 TEST_F(JoinPart, PlanesAcrossAnAxisSpaceAlongThatAxis) {
@@ -88,7 +90,8 @@ struct OffsetLine {
         for (std::size_t i = 0; i < curves.size(); ++i) {
             const CurveEvaluator here(curves[i].curve);
             length += here.length() * 1e3;
-            if (i) gap = std::max(gap, distance(CurveEvaluator(curves[i - 1].curve).ends().end, here.ends().start) * 1e3);
+            if (i)
+                gap = std::max(gap, distance(CurveEvaluator(curves[i - 1].curve).ends().end, here.ends().start) * 1e3);
         }
     }
     Point3 start() const { return CurveEvaluator(curves.front().curve).ends().start * 1e3; }
@@ -104,7 +107,8 @@ TEST_F(JoinPart, OffsetsMeetAtCorners) {
     const BV_list face{plate(-50, -50, 150, 150)};
     const tag_t a = line({0, 0, 0}, {100, 0, 0}), b = line({100, 100, 0}, {100, 0, 0});
     const BV_list edges{kernel(a), kernel(b)};
-    const OffsetLine inner(OffsetEdgesInSheet(face, edges, 6e-3, false)), outer(OffsetEdgesInSheet(face, edges, -6e-3, false));
+    const OffsetLine inner(OffsetEdgesInSheet(face, edges, 6e-3, false)),
+        outer(OffsetEdgesInSheet(face, edges, -6e-3, false));
     EXPECT_NEAR(inner.length, 2 * 94, 1e-4);
     EXPECT_NEAR(outer.length, 2 * 106, 1e-4);
     EXPECT_LT(std::max(inner.gap, outer.gap), 1e-3);
@@ -114,7 +118,8 @@ TEST_F(JoinPart, OffsetsMeetAtCorners) {
     expect_at(outer.end(), {106, 100, 0}, 1e-5);
 
     // A short edge in a corner is used up by its neighbours.
-    const BV_list bevel{kernel(line({0, 0, 0}, {98, 0, 0})), kernel(line({98, 0, 0}, {100, 2, 0})), kernel(line({100, 2, 0}, {100, 100, 0}))};
+    const BV_list bevel{kernel(line({0, 0, 0}, {98, 0, 0})), kernel(line({98, 0, 0}, {100, 2, 0})),
+                        kernel(line({100, 2, 0}, {100, 100, 0}))};
     const OffsetLine cut(OffsetEdgesInSheet(face, bevel, 6e-3, false));
     EXPECT_EQ(cut.sources(), (std::vector{0, 2}));
     EXPECT_NEAR(cut.length, 2 * 94, 1e-4);
@@ -130,7 +135,8 @@ TEST_F(JoinPart, OffsetsOfArcsAreArcsUntilTheRadiusIsUsedUp) {
     }
     EXPECT_TRUE(OffsetEdgesInSheet(face, hole, 25e-3, false).empty());
     // Line, bend of radius 5 and line: moved by 8, the lines meet in a corner and the bend is gone.
-    const BV_list bent{kernel(line({0, 0, 0}, {45, 0, 0})), kernel(arc({45, 5, 0}, 5, -90, 0)), kernel(line({50, 5, 0}, {50, 50, 0}))};
+    const BV_list bent{kernel(line({0, 0, 0}, {45, 0, 0})), kernel(arc({45, 5, 0}, 5, -90, 0)),
+                       kernel(line({50, 5, 0}, {50, 50, 0}))};
     const OffsetLine l(OffsetEdgesInSheet(face, bent, 8e-3, false));
     EXPECT_EQ(l.sources(), (std::vector{0, 2}));
     EXPECT_NEAR(l.length, 42 + 42, 1e-3);
@@ -153,9 +159,15 @@ TEST_F(JoinPart, AnOffsetEndsWithItsFace) {
 TEST_F(JoinPart, OffsetsKeepTheirDistanceAlongBentFaces) {
     const double bend = 1.5 * pi;
     const auto strip = [&](const std::function<tag_t(double)>& at) { return sheet(at(100), at(0)); };
-    const BV_list faces{strip([](double y) { return line({0, y, 0}, {50, y, 0}); }),
-                        strip([](double y) { return ES_create_arc({{{0, 0, -1}, {1, 0, 0}, {0, -1, 0}}, {50, y, 3}, 3, 0, pi / 2}); }),
-                        strip([](double y) { return line({53, y, 3}, {53, y, 53}); })};
+    const BV_list faces{strip([](double y) {
+                            return line({0, y, 0}, {50, y, 0});
+                        }),
+                        strip([](double y) {
+                            return ES_create_arc({{{0, 0, -1}, {1, 0, 0}, {0, -1, 0}}, {50, y, 3}, 3, 0, pi / 2});
+                        }),
+                        strip([](double y) {
+                            return line({53, y, 3}, {53, y, 53});
+                        })};
     // Along the bend's edge: 10 away is 10 - bend up the second flat.
     const OffsetLine over(OffsetEdgesInSheet(faces, BV_list{kernel(line({50, 90, 0}, {50, 10, 0}))}, 10e-3, false));
     ASSERT_EQ(over.curves.size(), 1u);
@@ -165,7 +177,8 @@ TEST_F(JoinPart, OffsetsKeepTheirDistanceAlongBentFaces) {
                         kernel(ES_create_arc({{{0, 0, -1}, {1, 0, 0}, {0, -1, 0}}, {50, 50, 3}, 3, 0, pi / 2})),
                         kernel(line({53, 50, 3}, {53, 50, 13})), kernel(line({53, 50, 13}, {53, 80, 13}))};
     const double across = 20 + bend;
-    const OffsetLine outside(OffsetEdgesInSheet(faces, edges, -5e-3, false)), inside(OffsetEdgesInSheet(faces, edges, 5e-3, false));
+    const OffsetLine outside(OffsetEdgesInSheet(faces, edges, -5e-3, false)),
+        inside(OffsetEdgesInSheet(faces, edges, 5e-3, false));
     for (const OffsetLine* l : {&outside, &inside}) EXPECT_LT(l->gap, 2e-3);
     const double lengths[] = {std::min(outside.length, inside.length), std::max(outside.length, inside.length)};
     EXPECT_NEAR(lengths[0], 60 - 10 + across - 10, 5e-3);

@@ -1,0 +1,53 @@
+// A tree of boxes, divided in the middle of its widest direction.
+#include "host/geometry/box_tree.h"
+#include <algorithm>
+#include <numeric>
+
+double squared_gap(const Box3& a, const Box3& b) {
+    const double x = std::max({0., a.lo.x - b.hi.x, b.lo.x - a.hi.x}),
+                 y = std::max({0., a.lo.y - b.hi.y, b.lo.y - a.hi.y}),
+                 z = std::max({0., a.lo.z - b.hi.z, b.lo.z - a.hi.z});
+    return x * x + y * y + z * z;
+}
+void grow(Box3& b, const Point3& p) {
+    b.lo = {std::min(b.lo.x, p.x), std::min(b.lo.y, p.y), std::min(b.lo.z, p.z)};
+    b.hi = {std::max(b.hi.x, p.x), std::max(b.hi.y, p.y), std::max(b.hi.z, p.z)};
+}
+void grow(Box3& b, const Box3& c) {
+    grow(b, c.lo);
+    grow(b, c.hi);
+}
+
+BoxTree::BoxTree(std::vector<Box3> boxes) : m_boxes(std::move(boxes)), m_order(m_boxes.size()) {
+    std::iota(m_order.begin(), m_order.end(), 0);
+    m_nodes.reserve(m_boxes.size());
+    if (!m_boxes.empty()) build(0, static_cast<int>(m_boxes.size()));
+}
+int BoxTree::build(int first, int count) {
+    constexpr int leaf = 4;
+    const int node = static_cast<int>(m_nodes.size());
+    Box3 all = empty_box, middles = empty_box;
+    for (int i = first; i < first + count; ++i) {
+        grow(all, m_boxes[m_order[i]]);
+        grow(middles, KYR::Math::middle(m_boxes[m_order[i]].lo, m_boxes[m_order[i]].hi));
+    }
+    m_nodes.push_back({all, -1, -1, first, count});
+    if (count <= leaf) return node;
+
+    const Vector3 extent = middles.hi - middles.lo;
+    const auto place = [&](int i) {
+        const Box3& b = m_boxes[i];
+        if (extent.x >= extent.y && extent.x >= extent.z) return b.lo.x + b.hi.x;
+        return extent.y >= extent.z ? b.lo.y + b.hi.y : b.lo.z + b.hi.z;
+    };
+    const int half = count / 2;
+    const auto begin = m_order.begin() + first;
+    std::nth_element(begin, begin + half, begin + count, [&](int a, int b) {
+        const double x = place(a), y = place(b);
+        return x < y || (x == y && a < b);
+    });
+    const int left = build(first, half), right = build(first + half, count - half);
+    m_nodes[node].left = left;
+    m_nodes[node].right = right;
+    return node;
+}

@@ -1,0 +1,140 @@
+// Edges projected square on a surface.
+//
+// The kernel has a tool for this, which loses edges now and then without a word, even between two flat faces.
+#include "host/geometry/project.h"
+#include <BRepAdaptor_Curve.hxx>
+#include <BRepBuilderAPI_MakeEdge.hxx>
+#include <BRepLib.hxx>
+#include <BRep_Tool.hxx>
+#include <GCPnts_TangentialDeflection.hxx>
+#include <Geom2dAPI_Interpolate.hxx>
+#include <Geom2d_BSplineCurve.hxx>
+#include <Geom2d_Line.hxx>
+#include <GeomProjLib.hxx>
+#include <Geom_Plane.hxx>
+#include <Geom_TrimmedCurve.hxx>
+#include <ShapeAnalysis_Surface.hxx>
+#include <TColgp_HArray1OfPnt2d.hxx>
+#include <algorithm>
+#include <optional>
+
+using KYR::Shape::Edges;
+
+static Edges on_plane(const TopoDS_Edge& e, const Handle(Geom_Plane) & plane, double tol) {
+    double first, last;
+    const Handle(Geom_Curve) c = BRep_Tool::Curve(e, first, last);
+    const Handle(Geom_Curve) p = GeomProjLib::ProjectOnPlane(new Geom_TrimmedCurve(c, first, last), plane,
+                                                             plane->Pln().Axis().Direction(), true);
+    if (p.IsNull()) return {};
+    const double a = p->FirstParameter(), b = p->LastParameter();
+    if (p->Value(a).Distance(p->Value((a + b) / 2)) < tol) return {}; // seen end on
+    BRepBuilderAPI_MakeEdge make(p);
+    return make.IsDone() ? Edges{make.Edge()} : Edges{};
+}
+
+namespace {
+class Projection {
+  public:
+    Projection(const TopoDS_Edge& e, const Handle(Geom_Surface) & s, double tol)
+        : m_curve(e), m_surface(s), m_foot(new ShapeAnalysis_Surface(s)), m_tol(tol) {}
+
+    // Runs of places whose foot is a true one; each run becomes an edge.
+    Edges edges() {
+        const GCPnts_TangentialDeflection steps(m_curve, m_curve.FirstParameter(), m_curve.LastParameter(), 0.1,
+                                                20 * m_tol, 9, 1e-9);
+        Edges all;
+        std::vector<gp_Pnt2d> run;
+        const auto finish = [&] {
+            if (const auto e = edge_through(run)) all.push_back(*e);
+            run.clear();
+        };
+        std::optional<gp_Pnt2d> before;
+        bool was_on = false;
+        for (int i = 1; i <= steps.NbPoints(); ++i) {
+            const double t = steps.Parameter(i);
+            const auto [uv, on] = foot(t, before);
+            if (i > 1 && on != was_on) {
+                run.push_back(limit(steps.Parameter(i - 1), t, was_on, on ? uv : *before));
+                if (!on) finish();
+            }
+            if (on && (run.empty() || run.back().Distance(uv) > 1e-9)) run.push_back(uv);
+            before = uv;
+            was_on = on;
+        }
+        finish();
+        return all;
+    }
+
+  private:
+    struct Foot {
+        gp_Pnt2d uv;
+        bool on; // the way from it to the curve is square to the surface
+    };
+    Foot foot(double t, const std::optional<gp_Pnt2d>& near) const {
+        const gp_Pnt p = m_curve.Value(t);
+        gp_Pnt2d uv = near ? m_foot->NextValueOfUV(*near, p, m_tol) : m_foot->ValueOfUV(p, m_tol);
+        if (near) { // on the same turn of a closed surface
+            if (m_surface->IsUPeriodic())
+                uv.SetX(uv.X() + m_surface->UPeriod() * std::round((near->X() - uv.X()) / m_surface->UPeriod()));
+            if (m_surface->IsVPeriodic())
+                uv.SetY(uv.Y() + m_surface->VPeriod() * std::round((near->Y() - uv.Y()) / m_surface->VPeriod()));
+        }
+        gp_Pnt q;
+        gp_Vec du, dv;
+        m_surface->D1(uv.X(), uv.Y(), q, du, dv);
+        const gp_Vec way(q, p), normal = du ^ dv;
+        const double d = way.Magnitude();
+        if (d < m_tol) return {uv, true};
+        return {uv, normal.Magnitude() > 0 && way.Crossed(normal.Normalized()).Magnitude() < std::max(m_tol, 1e-3 * d)};
+    }
+    gp_Pnt2d limit(double a, double b, bool on_at_a, gp_Pnt2d last) const {
+        for (int k = 0; k < 30; ++k) {
+            const double t = (a + b) / 2;
+            const auto [uv, on] = foot(t, last);
+            (on == on_at_a ? a : b) = t;
+            if (on) last = uv;
+        }
+        return last;
+    }
+
+    std::optional<TopoDS_Edge> edge_through(const std::vector<gp_Pnt2d>& run) const {
+        if (run.size() < 2) return {};
+        BRepBuilderAPI_MakeEdge make;
+        if (is_straight(run))
+            make.Init(new Geom2d_Line(run.front(), gp_Dir2d(gp_Vec2d(run.front(), run.back()))), m_surface, 0,
+                      run.front().Distance(run.back()));
+        else {
+            const Handle(TColgp_HArray1OfPnt2d) points = new TColgp_HArray1OfPnt2d(1, static_cast<int>(run.size()));
+            for (std::size_t i = 0; i < run.size(); ++i) points->SetValue(static_cast<int>(i) + 1, run[i]);
+            Geom2dAPI_Interpolate curve(points, false, 1e-12);
+            curve.Perform();
+            if (!curve.IsDone()) return {};
+            make.Init(curve.Curve(), m_surface, curve.Curve()->FirstParameter(), curve.Curve()->LastParameter());
+        }
+        if (!make.IsDone()) return {};
+        TopoDS_Edge e = make.Edge();
+        BRepLib::BuildCurve3d(e, m_tol / 10);
+        return e;
+    }
+    bool is_straight(const std::vector<gp_Pnt2d>& run) const { // in u and v; how far off is measured in space
+        const gp_Pnt2d& a = run.front();
+        const gp_Vec2d along(a, run.back());
+        if (along.Magnitude() < 1e-12) return false;
+        return std::all_of(run.begin(), run.end(), [&](const gp_Pnt2d& p) {
+            const gp_Pnt2d q = a.Translated(along * (gp_Vec2d(a, p).Dot(along) / along.SquareMagnitude()));
+            return m_surface->Value(q.X(), q.Y()).Distance(m_surface->Value(p.X(), p.Y())) < m_tol / 2;
+        });
+    }
+
+    BRepAdaptor_Curve m_curve;
+    Handle(Geom_Surface) m_surface;
+    Handle(ShapeAnalysis_Surface) m_foot;
+    double m_tol;
+};
+} // namespace
+
+Edges project_on_surface(const TopoDS_Edge& e, const TopoDS_Face& f, double tol) {
+    const Handle(Geom_Surface) surface = BRep_Tool::Surface(f);
+    if (const auto plane = Handle(Geom_Plane)::DownCast(surface)) return on_plane(e, plane, tol);
+    return Projection(e, surface, tol).edges();
+}

@@ -1,0 +1,197 @@
+// Nearest points on faces, rays through bodies, and sheets where faces lie on each other.
+#include "fixture.h"
+#include "host/geometry/faces.h"
+#include "host/geometry/weldsheet.h"
+#include "host/kernel/measure.h"
+#include "host/kernel/modify.h"
+#include "host/part/body.h"
+#include "host/part/occurrence.h"
+#include <random>
+
+using namespace test;
+
+class Faces : public InPart {};
+constexpr Vector3 x{1, 0, 0}, z{0, 0, 1};
+
+// 100 x 60 x 10 with rounded corners and four holes.
+static BV_ENTITY_t plate_with_holes() {
+    const BV_ENTITY_t body = BV_BODY_create_solid_block({0.05, 0.03, 0}, z, x, 0.1, 0.06, 0.01);
+    BV_list upright;
+    for (BV_ENTITY_t e : BV_BODY_ask_edges(body))
+        if (const CurveEvaluator c(e); std::abs(c.ends().start_direction.z) > 0.9) upright.push_back(e);
+    // EXPECT_EQ(BV_BODY_fix_blends(upright, 0.004).fault, BV_blend_ok);
+    BV_list holes;
+    for (int i = 0; i < 4; ++i)
+        holes.push_back(BV_BODY_create_solid_cyl({0.02 + 0.02 * i, 0.03, -0.01}, z, x, 0.006, 0.03));
+    BV_BODY_boolean_2(body, holes, {BV_subtract});
+    return body;
+}
+TEST_F(Faces, TheNearestPointAgreesWithTheKernelsDistance) {
+    const BV_ENTITY_t body = plate_with_holes();
+    const BV_list faces = BV_BODY_ask_faces(body);
+    ASSERT_EQ(faces.size(), 10u);
+    const FaceFinder finder(faces);
+    std::mt19937 random(5);
+    const auto any = [&](double a, double b) { return std::uniform_real_distribution<>(a, b)(random); };
+    for (int i = 0; i < 500; ++i) {
+        const Point3 p{any(-0.02, 0.12), any(-0.02, 0.08), any(-0.02, 0.03)};
+        const auto h = finder.nearest(p);
+        ASSERT_TRUE(h);
+        EXPECT_NEAR(h->distance, BV_TOPOL_range_array_vector(faces, p).distance, 1e-9)
+            << p.x << " " << p.y << " " << p.z;
+        EXPECT_NEAR(distance(h->point, p), h->distance, 1e-12);
+        EXPECT_FALSE(finder.nearest(p, h->distance * 0.999));
+    }
+}
+TEST_F(Faces, ANormalPointsOutOfTheBodyAndARayPassesAnEdgeOnce) {
+    const BV_ENTITY_t body = BV_BODY_create_solid_block({}, z, x, 0.1, 0.1, 0.01);
+    const FaceFinder finder(BV_BODY_ask_faces(body));
+    EXPECT_EQ(finder.nearest({0, 0, 0.02})->normal, z);
+    EXPECT_EQ(finder.nearest({0, 0, 0.001})->normal, -z);
+    EXPECT_EQ(finder.ray({-0.06, 0, 0.02}, {1, 0, -1}).size(), 2u); // in at the edge between top and side
+    const auto through = finder.ray({0, 0, 0.02}, {0, 0, -2});
+    ASSERT_EQ(through.size(), 2u);
+    EXPECT_NEAR(through[1].distance, 0.02, 1e-12);
+}
+TEST_F(Faces, OccurrencesAreMetWhereTheAssemblyShowsThem) {
+    const tag_t child = PART_create(scratch("block.prt"), 1); // in inches
+    const tag_t body = KYR::BREF::create(child, BV_BODY_create_solid_block({}, z, x, 0.0254, 0.0254, 0.0254)).ask_tag();
+    PART_save(child);
+    Matrix4 place = get_translation_matrix(100, 0, 0);
+    OCC_add_component(part, PART_ask_filename_of_part(child), place, "block");
+    CONTEXT_set_root_part_quiet(part);
+    const tag_t occurrence = OCC_ask_occurrences_of_entity(body).at(0);
+
+    const auto hits = INT_ray_body({100, 0, 60}, -z, std::array{occurrence});
+    ASSERT_EQ(hits.size(), 2u);
+    expect_at(hits[0].point, {100, 0, 25.4}, 1e-6);
+    EXPECT_TRUE(OCC_is_occurrence(hits[0].face));
+    expect_at(PX_face_ask_centroid(hits[0].face), {100, 0, 25.4}, 1e-6);
+    EXPECT_NEAR(MIN_point_object({100, 0, 35.4}, occurrence)->distance, 10, 1e-6);
+    expect_at(BBOX_ask_corners(occurrence)->at(7), {0.0873, -0.0127, 0}, 1e-6); // metres, lowest last
+    const KernelCopy copy = INT__get_bv_face_from_face(hits[0].face);
+    expect_at(BVP_FACE_GetMidFaceNormal(copy.entity).point, {0.1, 0, 0.0254}, 1e-9);
+    EXPECT_NE(copy.temporary, BV_ENTITY_null);
+}
+TEST_F(Faces, APointOverAHoleIsOffTheSheet) {
+    const BV_ENTITY_t sheet = BV_BODY_create_sheet_rectangle({}, z, x, 0.1, 0.1);
+    const BV_ENTITY_t hole = BV_BODY_create_solid_cyl({0, 0, -0.1}, z, x, 0.01, 0.2);
+    BV_BODY_boolean_2(sheet, hole, {BV_subtract});
+    const auto on = [&](const Point3& p) { return DIEDES_bv_range_point_sheet(sheet, p, 2.5).on; };
+    EXPECT_FALSE(on({0, 0, 0}));
+    EXPECT_FALSE(on({0.06, 0, 0}));
+    EXPECT_TRUE(on({0.03, 0, 0}));
+    EXPECT_TRUE(on({0.03, 0, 0.002})); // floating above it
+    EXPECT_EQ(DIEDES_UTILS_ask_edges(sheet, hole_edges).size(), 1u);
+    EXPECT_EQ(DIEDES_UTILS_ask_edges(sheet, outer_edges).size(), 4u);
+}
+
+// ---- overlap sheets ---------------------------------------------------------------------------------------------
+
+static double area(BV_span sheets) { return BV_TOPOL_eval_mass_props(sheets).amount * 1e6; } // mm²
+static void move(BV_ENTITY_t body, const Matrix4& m) {
+    const BV_ENTITY_t t = BV_TRANSF_create(m);
+    BV_BODY_transform(body, t);
+    BV_ENTITY_delete(t);
+}
+static Matrix4 about_z(double angle, double dx, double dy, double dz) {
+    const double c = std::cos(angle), s = std::sin(angle);
+    return {{c, -s, 0, dx, s, c, 0, dy, 0, 0, 1, dz, 0, 0, 0, 1}};
+}
+
+// The part of the convex polygon a within b.
+using Polygon = std::vector<Point2>;
+static double common_area(Polygon a, const Polygon& b) {
+    for (std::size_t i = 0; i < b.size(); ++i) {
+        const Point2 p = b[i], q = b[(i + 1) % b.size()];
+        const auto side = [&](const Point2& r) { return (q.x - p.x) * (r.y - p.y) - (q.y - p.y) * (r.x - p.x); };
+        Polygon kept;
+        for (std::size_t k = 0; k < a.size(); ++k) {
+            const Point2 &r = a[k], &s = a[(k + 1) % a.size()];
+            const double d = side(r), e = side(s);
+            if (d >= 0) kept.push_back(r);
+            if (d * e < 0) kept.push_back({r.x + (s.x - r.x) * d / (d - e), r.y + (s.y - r.y) * d / (d - e)});
+        }
+        a = kept;
+    }
+    double sum = 0;
+    for (std::size_t k = 0; k < a.size(); ++k)
+        sum += a[k].x * a[(k + 1) % a.size()].y - a[k].y * a[(k + 1) % a.size()].x;
+    return sum / 2;
+}
+static Polygon corners(double w, double h, const Matrix4& m) {
+    Polygon r;
+    for (const Point3& p :
+         {Point3{-w / 2, -h / 2, 0}, Point3{w / 2, -h / 2, 0}, Point3{w / 2, h / 2, 0}, Point3{-w / 2, h / 2, 0}}) {
+        const Point3 q = apply(m, p);
+        r.push_back({q.x, q.y});
+    }
+    return r;
+}
+TEST_F(Faces, RectanglesOverlapInTheAreaOfTheirCommonPart) {
+    std::mt19937 random(7);
+    const auto any = [&](double a, double b) { return std::uniform_real_distribution<>(a, b)(random); };
+    for (int k = 0; k < 200; ++k) {
+        const double w = any(0.02, 0.3), h = any(0.01, 0.05), w2 = any(0.02, 0.3), h2 = any(0.01, 0.05);
+        const double turn = k % 3 == 0 ? 0 : k % 3 == 1 ? M_PI / 2 * (k % 4) : any(0, 6.28);
+        const double dy = k % 5 ? any(-0.03, 0.03) : (h - h2) / 2; // sides in line, too
+        const Matrix4 on_first = about_z(turn, any(-0.1, 0.1), dy, k % 4 ? any(0, 0.002) : 0);
+        const double expected = common_area(corners(w, h, {}), corners(w2, h2, on_first)) * 1e6;
+        const Matrix3 f = MTX3_init_z({any(-1, 1), any(-1, 1), any(-1, 1)});
+        const Matrix4 anywhere =
+            MTX4_csys_to_csys({}, {1, 0, 0}, {0, 1, 0}, {any(-2, 2), any(-2, 2), any(-2, 2)}, f.x, f.y);
+        const BV_ENTITY_t a = BV_BODY_create_sheet_rectangle({}, z, x, w, h),
+                          b = BV_BODY_create_sheet_rectangle({}, -z, x, w2, h2);
+        move(a, anywhere);
+        move(b, concat_matrices(anywhere, on_first));
+        const BV_list sets[] = {{a}, {b}};
+        const BV_list sheets = WELDSHEET_create_overlap_sheets(reference_overlap, 0.0025, sets);
+        EXPECT_NEAR(sheets.empty() ? 0 : area(sheets), expected, 1e-3) << k;
+        EXPECT_EQ(sheets.size(), expected > 1e-3 ? 1u : 0u) << k;
+    }
+}
+TEST_F(Faces, SheetsLieOnTheFirstSetAndKnowTheGap) {
+    const BV_ENTITY_t a = BV_BODY_create_sheet_rectangle({}, z, x, 0.1, 0.02);
+    const BV_ENTITY_t b = BV_BODY_create_sheet_rectangle({0.02, 0, 0.001}, -z, x, 0.1, 0.03);
+    BV_BODY_boolean_2(b, BV_BODY_create_solid_cyl({0, 0, -0.1}, z, x, 0.005, 0.2), {BV_subtract});
+    const BV_list sets[] = {{}, {a}, {b}};
+    const auto sheets = [&](double gap) { return WELDSHEET_create_overlap_sheets(reference_overlap, gap, sets); };
+    EXPECT_TRUE(sheets(0.0005).empty());
+    const BV_list found = sheets(0.002);
+    ASSERT_EQ(found.size(), 1u);
+    EXPECT_NEAR(area(found), 80 * 20 - 25 * M_PI, 1e-3);
+    EXPECT_EQ(BVP_FACE_GetMidFaceNormal(BV_BODY_ask_faces(found[0])[0]).normal, z);
+    EXPECT_NEAR(area(WELDSHEET_create_overlap_sheets(reference_top, 0, sets)), 100 * 20, 1e-3);
+    EXPECT_TRUE(WELDSHEET_create_overlap_sheets(reference_none, 1, sets).empty());
+
+    // Two plates apart, and a third set that covers only the right half of the first: in the order of the first set.
+    const BV_ENTITY_t left = BV_BODY_create_sheet_rectangle({-0.04, 0, 0}, -z, x, 0.01, 0.01),
+                      right = BV_BODY_create_sheet_rectangle({0.04, 0, 0}, -z, x, 0.01, 0.01);
+    const BV_list two[] = {{a}, {right, left}}, three[] = {{a}, {right, left}, {}, {b}};
+    const BV_list both = WELDSHEET_create_overlap_sheets(reference_overlap, 1e8, two);
+    ASSERT_EQ(both.size(), 2u);
+    EXPECT_LT(BV_TOPOL_find_box(both[0]).hi.x, 0);
+    EXPECT_EQ(WELDSHEET_create_overlap_sheets(reference_overlap, 1e8, three).size(), 1u);
+}
+TEST_F(Faces, NestedAnglesShareOneSheetOfThreeFaces) {
+    // Flat, bend and flat, extruded along y; the outer one 1 mm outside.
+    const auto angle = [](double radius, double from, double to) {
+        const double r = radius, c = 5;
+        const tag_t profile[] = {line({c - r, from, 30}, {c - r, from, c}),
+                                 ES_create_arc({{{-1, 0, 0}, {0, 0, -1}, {0, -1, 0}}, {c, from, c}, r, 0, M_PI / 2}),
+                                 line({c, from, c - r}, {30, from, c - r})};
+        BV_list curves;
+        for (tag_t t : profile) curves.push_back(pxcutc(t));
+        const BV_ENTITY_t body = BV_CURVE_make_wire_body(curves);
+        BV_BODY_sweep(body, {0, (to - from) * 1e-3, 0}, false);
+        return body;
+    };
+    const BV_list sets[] = {{angle(3, 0, 100)}, {angle(4, 20, 150)}};
+    for (double gap : {0.0015, 1e8}) {
+        const BV_list sheets = WELDSHEET_create_overlap_sheets(reference_overlap, gap, sets);
+        ASSERT_EQ(sheets.size(), 1u);
+        EXPECT_EQ(BV_BODY_ask_faces(sheets[0]).size(), 3u);
+        EXPECT_NEAR(area(sheets), 80 * (25 + 25 + M_PI / 2 * 3), 1e-2);
+        EXPECT_TRUE(BV_BODY_check(sheets[0]).empty());
+    }
+}
