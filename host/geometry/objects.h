@@ -27,24 +27,28 @@ class POINT_AND_DIRECTION : public ENTITY {
 };
 class DIRECTION : public POINT_AND_DIRECTION {
     OM_BEGIN(DIRECTION, POINT_AND_DIRECTION)
+    OM_JOURNAL_CLASS("QVOpen.Direction")
     OM_END
   public:
     ES_type entity_type() const override { return {217, 0}; }
 };
 class PLANE : public POINT_AND_DIRECTION {
     OM_BEGIN(PLANE, POINT_AND_DIRECTION)
+    OM_JOURNAL_CLASS("QVOpen.Plane")
     OM_END
   public:
     ES_type entity_type() const override { return {46, 0}; }
 };
 class DATUM_PLANE : public POINT_AND_DIRECTION {
     OM_BEGIN(DATUM_PLANE, POINT_AND_DIRECTION)
+    OM_JOURNAL_CLASS("QVOpen.DatumPlane")
     OM_END
   public:
     ES_type entity_type() const override { return {197, 0}; }
 };
 class DATUM_AXIS : public POINT_AND_DIRECTION {
     OM_BEGIN(DATUM_AXIS, POINT_AND_DIRECTION)
+    OM_JOURNAL_CLASS("QVOpen.Axis")
     OM_END
   public:
     ES_type entity_type() const override { return {196, 0}; }
@@ -52,6 +56,7 @@ class DATUM_AXIS : public POINT_AND_DIRECTION {
 
 class CSYS : public ENTITY {
     OM_BEGIN(CSYS, ENTITY)
+    OM_JOURNAL_CLASS("QVOpen.CoordinateSystem")
     OM_ATTRIBUTE(1, Point3, Origin, m_origin)
     OM_ATTRIBUTE(2, Matrix3, Axes, m_axes)
     OM_END
@@ -68,6 +73,7 @@ class CURVE : public ENTITY {
 
   private:
     OM_BEGIN(CURVE, ENTITY)
+    OM_JOURNAL_CLASS("QVOpen.Curve")
     OM_MEMBER(1, Form, m_form)
     OM_MEMBER(2, std::vector<double>, m_numbers) // metres; what they mean lies with curve_form.cpp
     OM_MEMBER(3, double, m_first, 0)             // the stretch of it that counts

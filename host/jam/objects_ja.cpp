@@ -8,6 +8,8 @@ PROPERTY(Name, &B::GetUserName, &B::SetUserName)
 static const Class roots[] = {
     {"QVOpen.QVObject", "", 0, __FILE__},
     {"QVOpen.IQVObject", "", 0, __FILE__},
+    {"QVOpen.ICurve", "QVOpen.IQVObject", 0, __FILE__},
+    {"QVOpen.IPlane", "QVOpen.IQVObject", 0, __FILE__},
     {"QVOpen.TransientObject", "QVOpen.QVObject", 0, __FILE__},
     {"QVOpen.TaggedObjectCollection", "QVOpen.QVObject", 0, __FILE__},
 };

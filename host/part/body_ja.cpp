@@ -34,6 +34,7 @@ METHOD(GetEdges, ([](tag_t t) { return objects(t, BV_FACE_ask_edges); }), out("e
 namespace edge {
 #define JA_PREFIX HOST_EDGE
 CLASS(KYR::EREF, "QVOpen.DisplayableObject", 0, object)
+IMPLEMENTS("QVOpen.ICurve")
 METHOD(GetBody, ES_solid_ask_body, result("body", "QVOpen.Body"))
 METHOD(GetFaces, ([](tag_t t) { return objects(t, BV_EDGE_ask_faces); }), out("faces", "QVOpen.Face"))
 #undef JA_PREFIX

@@ -1,7 +1,9 @@
-// "QVOpen.DisplayableObject": how an object is shown.
+// "QVOpen.DisplayableObject" and "QVOpen.Layer.LayerManager": how objects are shown.
 #include "host/jam/describe.h"
 #include "host/part/display.h"
 #include "host/part/entity.h"
+
+namespace entity {
 #define JA_PREFIX HOST_DISPLAYABLE_OBJECT
 CLASS(KYR::ENTITY, "QVOpen.TaggedObject", 0, object)
 PROPERTY(Layer, &B::ask_layer, &B::set_layer)
@@ -11,3 +13,12 @@ PROPERTY(LineFont, ([](B& e) { return static_cast<KYR::ObjectFont>(e.ask_font())
 PROPERTY(LineWidth, ([](B& e) { return static_cast<KYR::ObjectWidth>(e.ask_width()); }),
          [](B& e, KYR::ObjectWidth w) { e.set_width(static_cast<int>(w)); })
 PROPERTY(IsBlanked, &B::is_blanked, &B::set_blanked)
+#undef JA_PREFIX
+} // namespace entity
+
+namespace layers {
+#define JA_PREFIX HOST_LAYER_MANAGER
+NAMED_CLASS(void, "QVOpen.Layer.LayerManager", "QVOpen.QVObject", 0, none)
+METHOD(SetState, LAYER_set_state, in("layer"), in("state"))
+#undef JA_PREFIX
+} // namespace layers

@@ -2,17 +2,21 @@
 #include "host/jam/describe.h"
 #include "host/part/body.h"
 #include "host/part/context.h"
-#include "host/part/part.h"
+#include "host/part/occurrence.h"
 
 JA_NEW_ENUM(KYR, PartUnits, "QVOpen.Part.Units", Millimeters, Inches)
 
 namespace part {
 #define JA_PREFIX HOST_PART
 CLASS(KYR::PART_part, "QVOpen.DisplayableObject", 0, object)
+static std::vector<tag_t> components(tag_t part) {
+    return OCC_ask_children_of_part_occ(OCC_ask_root_of_occ_part(part));
+}
 GET(PartUnits, [](B& p) { return static_cast<KYR::PartUnits>(p.ask_units()); })
 GET(FullPath, [](B& p) { return p.ask_file().string(); })
 GET(IsModified, &B::is_modified)
 METHOD(GetBodies, ([](tag_t p) { return ES_cycle_entities_by_type(p, 70, 0); }), out("bodies", "QVOpen.Body"))
+METHOD(GetComponents, components, out("components", "QVOpen.Assemblies.Component"))
 METHOD(Save, [](tag_t p) { PART_save(p); })
 METHOD(Close, [](tag_t p) { PART_close(p); })
 #undef JA_PREFIX

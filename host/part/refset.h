@@ -5,6 +5,7 @@
 namespace KYR {
 class ReferenceSet : public ENTITY {
     OM_BEGIN(ReferenceSet, ENTITY)
+    OM_JOURNAL_CLASS("QVOpen.ReferenceSet")
     OM_MEMBER(1, std::vector<OM::Ref<ENTITY>>, m_members)
     OM_END
   public:

@@ -184,7 +184,10 @@ struct EveryClass : Classes {
     void SetUp() override {
         seam = std::make_unique<LDR_Module>(System::LocateLibrary("libseam"));
         Classes::SetUp();
-        for (const BV_ENTITY_t f : BV_BODY_ask_faces(OM::find_as<BREF>(body)->ask_body())) pxlook(f);
+        run(R"(var p = QVOpen.find(""), at = {X: 1, Y: 2, Z: 3}, edges = p.GetBodies()[0].GetFaces()[0].GetEdges();
+               QVOpen.PointCollection(p).CreatePoint(at);
+               QVOpen.DirectionCollection(p).CreateDirection(at, at);
+               QVOpen.PlaneCollection(p).CreatePlane(at, at);)");
     }
     static Value nothing(const JAM::Type& t) {
         if (t.array) return JAM::Values{};

@@ -1,6 +1,7 @@
 // The journal as a program: what it says, and that it does the same when it runs again.
 #include "automation.h"
 #include "host/om/undo.h"
+#include "host/part/occurrence.h"
 using namespace test;
 
 namespace {
@@ -141,4 +142,26 @@ TEST_F(Journal, IdentifiersOutliveSavingAndMeanTheSameInAnotherPartMadeAlike) {
     EXPECT_EQ(JAM::ask_identifier(again), face);
     for (const char* none : {"O", "O0", "O99999", "c.prt:O1", "C5/O1", "O1/", "O1/O2", "X"})
         EXPECT_EQ(JAM::find_identifier(none), 0u) << none;
+}
+
+TEST_F(Journal, NamesFacesOfComponentsAsTheAssemblyShowsThem) {
+    make_part("plate.prt", 0);
+    const std::string face = JAM::ask_identifier(pxlook(BV_BODY_ask_faces(OM::find_as<BREF>(body)->ask_body())[3]));
+    PART_save(part);
+    const tag_t frame = PART_create(dir / "frame.prt", 0), top = PART_create(dir / "top.prt", 0);
+    OCC_add_component(frame, dir / "plate.prt", {}, "A");
+    OCC_add_component(frame, dir / "plate.prt", {}, "B");
+    OCC_add_component(top, dir / "frame.prt", {}, "F");
+    CONTEXT_set_root_part_quiet(top);
+    const std::string text = journal(R"(
+        var plates = QVOpen.find("").GetComponents()[0].GetChildren();
+        var face = plates[1].GetBodies()[0].GetFaces()[3];
+        face.GetBody().SetName("B");
+        if (face.GetEdges()[0].GetFaces().length !== 2 || plates[0].GetBodies()[0].GetName() !== "") throw "another plate";)");
+    EXPECT_NE(text.find("results3[0].GetFaces();"), text.npos) << text;
+    const tag_t seen = OCC_ask_occurrences_of_entity(JAM::find_identifier("plate.prt:" + face)).at(1);
+    const std::string name = JAM::ask_identifier(seen);
+    EXPECT_TRUE(name.starts_with("C") && name.ends_with("/" + face)) << name;
+    EXPECT_EQ(JAM::find_identifier(name), seen);
+    EXPECT_EQ(run("print(QVOpen.find('" + name + "') instanceof QVOpen.Face)"), "true\n");
 }

@@ -1,0 +1,27 @@
+// "QVOpen.Assemblies.Component" and "QVOpen.ReferenceSet": walking through an assembly, and what a part shows in it.
+#include "host/jam/describe.h"
+#include "host/part/occurrence.h"
+#include "host/part/refset.h"
+
+namespace component {
+#define JA_PREFIX HOST_COMPONENT
+CLASS(KYR::PartOccurrence, "QVOpen.DisplayableObject", 0, object)
+METHOD(GetPrototype, OCC_ask_part_of_part_occ, result("part", "QVOpen.Part"))
+METHOD(GetChildren, OCC_ask_children_of_part_occ, out("components", "QVOpen.Assemblies.Component"))
+METHOD(GetBodies, ([](tag_t c) { return OCC_cycle_ents_in_part_occ(c, 70); }), out("bodies", "QVOpen.Body"))
+#undef JA_PREFIX
+} // namespace component
+
+namespace reference_set {
+#define JA_PREFIX HOST_REFERENCE_SET
+CLASS(KYR::ReferenceSet, "QVOpen.TaggedObject", 0, object)
+static void add(tag_t set, std::vector<tag_t> objects) {
+    for (const tag_t t : objects) OCC_add_to_reference_set(set, t);
+}
+static void remove(tag_t set, std::vector<tag_t> objects) {
+    for (const tag_t t : objects) OCC_delete_from_ref_set(set, t);
+}
+METHOD(AddObjects, add, in("objects"))
+METHOD(RemoveObjects, remove, in("objects"))
+#undef JA_PREFIX
+} // namespace reference_set
