@@ -14,17 +14,16 @@ static std::map<std::string, Class*, std::less<>>& classes() {
     static auto& c = *new std::map<std::string, Class*, std::less<>>;
     return c;
 }
-static unsigned generation = 0;
-unsigned classes_generation() { return generation; }
+static unsigned withdrawn = 0;
+unsigned classes_withdrawn() { return withdrawn; }
 
 Class::Class(const char* name_, const char* super_, std::uint32_t identity_, const char* file_)
     : name(name_), super(super_), identity(identity_), file(file_) {
     classes()[name] = this;
-    ++generation;
 }
 Class::~Class() {
     std::erase_if(classes(), [this](const auto& entry) { return entry.second == this; });
-    ++generation;
+    ++withdrawn;
 }
 
 Class* find_class(std::string_view name) {

@@ -12,8 +12,8 @@
 //
 // The C++ class names itself with OM_JOURNAL_CLASS("QVOpen.Weld.FilletBuilder"). A function is a member function, or a
 // function or lambda whose first parameter is the receiver; what it returns are the outputs. It raises errors, or
-// answers Code{…}. Enumerations and structures in its signature need a JA_ENUM or JA_STRUCT beside them. A lambda stands
-// in a pair of round brackets.
+// answers Code{…}. Enumerations and structures in its signature need a JA_ENUM or JA_STRUCT beside them. A lambda
+// stands in a pair of round brackets.
 #pragma once
 #include "host/jam/class.h"
 #include "host/jam/common_types.h"

@@ -174,10 +174,12 @@ bool Interpreter::run(void (*f)(const void*), const void* data) {
             running = outer;
             self.m_exit = exit;
             self.m_in_command = in_command;
-            if (!outer) stop_asked = false;
         }
     } scope{*this};
-    if (!scope.outer) scope.clock.emplace(tick);
+    if (!scope.outer) {
+        stop_asked = false; // meant for an earlier script
+        scope.clock.emplace(tick);
+    }
     sigjmp_buf here;
     if (sigsetjmp(here, 0) == 0) {
         m_exit = &here;

@@ -44,9 +44,9 @@ class Interpreter : public std::enable_shared_from_this<Interpreter> {
         std::sig_atomic_t m_outer;
     };
 
-    // The members that the heap's functions stand for, by their numbers; valid for this generation of classes.
+    // The members that the heap's functions stand for, by their numbers; good until another class is withdrawn.
     std::vector<const Member*> members;
-    unsigned generation = 0;
+    unsigned classes_withdrawn = 0;
 
   private:
     bool run(void (*f)(const void*), const void* data);

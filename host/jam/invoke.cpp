@@ -67,13 +67,17 @@ static void name_list(const Member& m, std::span<const Value> args) {
         list->SetListClass(m.args.back().type.name, m.args.back().type.element);
 }
 
+int code_of(const std::exception& e) {
+    const auto* known = dynamic_cast<const Error::Exception*>(&e);
+    return known && known->askCode() ? known->askCode() : Error::foreign_exception;
+}
+
 // Inside of a catch block: the code of the error, unless somebody else wants to have the error itself.
 static int acknowledge(const Member& m, const std::exception& e) {
-    const auto* known = dynamic_cast<const Error::Exception*>(&e);
-    const int code = known && known->askCode() ? known->askCode() : Error::foreign_exception;
+    const int code = code_of(e);
     step("note_location " + std::string(m.cls->file) + ":" + std::to_string(m.line));
     if (JAM_had_exception && JAM_had_exception(code)) {
-        if (known) throw;
+        if (dynamic_cast<const Error::Exception*>(&e)) throw;
         ERROR_raise(code, e.what());
     }
     if (code > 65) step("report");

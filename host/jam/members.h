@@ -5,7 +5,7 @@
 namespace KYR::JAM {
 const Member* find_member(const Class*, Op, std::string_view name); // of the class or one above it; null
 const Member* find_member(const Class*, std::string_view script_name);
-unsigned classes_generation(); // changes when classes come or go
+unsigned classes_withdrawn(); // how many have gone with their libraries
 
 // Calls the body of a getter, unrecorded; raises its code with the text "prop err".
 Value read_property(const Member& getter, tag_t);
@@ -20,5 +20,6 @@ struct CallState {
 };
 CallState& call_state();
 
+int code_of(const std::exception&); // 200 for one that is not the host's
 std::string failure_text(int code); // of the last failed call; the general text of the code when it said nothing
 } // namespace KYR::JAM

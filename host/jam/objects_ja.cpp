@@ -1,9 +1,10 @@
 // The classes on which all others stand.
 #include "host/jam/describe.h"
-#include "host/om/object.h"
+#include "host/jam/identifier.h"
 #define JA_PREFIX HOST_TAGGED_OBJECT
 NAMED_CLASS(KYR::OM::TaggedObject, "QVOpen.TaggedObject", "QVOpen.QVObject", 0, object)
 PROPERTY(Name, &B::GetUserName, &B::SetUserName)
+GET(JournalIdentifier, ([](tag_t t) { return try_identifier(t).value_or(""); }), unprinted) // what QVOpen.find takes
 
 static const Class roots[] = {
     {"QVOpen.QVObject", "", 0, __FILE__},

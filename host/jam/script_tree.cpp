@@ -1,188 +1,12 @@
 // Classes as constructors, members as functions of their prototypes, enumerations as constants.
 #include "host/jam/script_tree.h"
-#include "host/jam/fault.h"
-#include "host/jam/identifier.h"
 #include "host/jam/manager.h"
 #include "host/jam/members.h"
+#include "host/jam/script_calls.h"
 #include "host/jam/script_values.h"
-#include <algorithm>
-#include <cstdio>
 #include <cstring>
 
 namespace KYR::JAM {
-
-// ---- calling a member ---------------------------------------------------------------------------------------------
-
-namespace {
-struct Call { // lives outside of the frames that the interpreter may unwind
-    const Member& member;
-    Value self{};
-    Values args{};
-    int code = 0;
-    std::string text{};
-
-    void fail(int c, std::string t) {
-        code = c;
-        text = std::move(t);
-    }
-    template <class F> void attempt(const F& f) {
-        try {
-            f();
-        } catch (const Error::Exception& e) { fail(e.askCode(), e.what()); } catch (const std::exception& e) {
-            fail(Error::foreign_exception, e.what());
-        }
-    }
-};
-enum Outcome : int { leave = -2, thrown = -1 }; // otherwise the number of results
-} // namespace
-
-static duk_ret_t read_arguments(duk_context* d, void* data) {
-    Call& c = *static_cast<Call*>(data);
-    c.attempt([&] {
-        const Member& m = c.member;
-        const duk_idx_t given = duk_get_top(d);
-        if (m.receiver != Receiver::none) {
-            duk_push_this(d);
-            c.self = Tag{tag_of(d, -1)};
-            duk_pop(d);
-        }
-        duk_idx_t next = 0;
-        c.args.resize(m.args.size());
-        for (std::size_t i = 0; i < m.args.size(); ++i) {
-            if (m.args[i].dir != Dir::in) continue;
-            const duk_idx_t at = next++;
-            if (pull(d, at < given ? at : DUK_INVALID_INDEX, m.args[i].type, c.args[i])) continue;
-            const char* const cls = m.args[i].type.name;
-            return c.fail(Error::wrong_argument, m.script_name() + ": \"" + m.args[i].journal +
-                                                     "\" is of the wrong kind" +
-                                                     (*cls ? ", it must be " + std::string(cls) : ""));
-        }
-    });
-    return 0;
-}
-
-static duk_ret_t push_error(duk_context* d, void* data) {
-    const Call& c = *static_cast<Call*>(data);
-    duk_push_error_object(d, DUK_ERR_ERROR, "%s", "");
-    push_text(d, c.text);
-    duk_put_prop_string(d, -2, "message");
-    duk_push_int(d, c.code);
-    duk_put_prop_string(d, -2, "code");
-    return 1;
-}
-static duk_ret_t push_results(duk_context* d, void* data) {
-    const Call& c = *static_cast<Call*>(data);
-    const auto& args = c.member.args;
-    const auto count = std::count_if(args.begin(), args.end(), [](const Argument& a) { return a.dir != Dir::in; });
-    if (count != 1) duk_push_object(d);
-    for (std::size_t i = 0; i < args.size(); ++i) {
-        if (args[i].dir == Dir::in) continue;
-        push(d, args[i].type, c.args[i]);
-        if (count != 1) duk_put_prop_string(d, -2, args[i].journal.c_str());
-    }
-    return 1;
-}
-
-static int run_call(duk_context* d, Interpreter& script) noexcept {
-    const Interpreter::Command command(script);
-    if (script.generation != classes_generation()) { // the function may stand for a member that is gone
-        script.end(Interpreter::End::fault);
-        return leave;
-    }
-    duk_push_current_function(d);
-    const auto number = static_cast<std::size_t>(duk_get_magic(d, -1));
-    duk_pop(d);
-    Call c{*script.members[number]};
-    if (duk_safe_call(d, read_arguments, &c, 0, 1) != DUK_EXEC_SUCCESS) return thrown;
-    duk_pop(d);
-    if (!c.code) {
-        const CallState before = call_state();
-        auto run = [&] {
-            c.attempt([&] {
-                if (const int code = invoke(c.member, c.self, c.args)) c.fail(code, failure_text(code));
-            });
-        };
-        if (!survives_faults(run)) {
-            call_state() = before;
-            script.end(Interpreter::End::fault);
-        }
-    }
-    if (script.must_end()) return leave;
-    if (duk_safe_call(d, c.code ? push_error : push_results, &c, 0, 1) != DUK_EXEC_SUCCESS || c.code) return thrown;
-    return c.member.args.empty() || c.member.args.back().dir == Dir::in ? 0 : 1;
-}
-static duk_ret_t call_member(duk_context* d) { // no C++ object lives where the interpreter unwinds
-    Interpreter& script = Interpreter::of(d);
-    const int outcome = run_call(d, script);
-    if (outcome == leave) script.leave();
-    return outcome == thrown ? duk_throw(d) : outcome;
-}
-
-// ---- the other functions ------------------------------------------------------------------------------------------
-
-static duk_ret_t see_as_class(duk_context* d) { // QVOpen.Weld.WeldManager(part)
-    const tag_t t = tag_of(d, 0);
-    if (!t) return duk_type_error(d, "an object of the system is needed");
-    duk_push_object(d);
-    duk_push_uint(d, t);
-    duk_put_prop_string(d, -2, tag_key);
-    duk_push_current_function(d);
-    duk_get_prop_string(d, -1, "prototype");
-    duk_set_prototype(d, -3);
-    duk_pop(d);
-    return 1;
-}
-
-static int run_find(duk_context* d, Interpreter& script) noexcept {
-    const Interpreter::Command command(script);
-    const Member none{};
-    Call c{none};
-    std::string name;
-    const auto read = [](duk_context* e, void* data) -> duk_ret_t {
-        take_text(e, 0, *static_cast<std::string*>(data));
-        return 0;
-    };
-    if (duk_safe_call(d, read, &name, 0, 1) != DUK_EXEC_SUCCESS) return thrown;
-    duk_pop(d);
-    tag_t found = 0;
-    c.attempt([&] { found = find_identifier(name); });
-    if (!found && !c.code)
-        c.fail(Error::wrong_argument, name.empty() ? "There is no work part" : "There is no object \"" + name + "\"");
-    const auto push_found = [](duk_context* e, void* data) -> duk_ret_t {
-        push_object(e, *static_cast<tag_t*>(data), "");
-        return 1;
-    };
-    const auto result = c.code ? duk_safe_call(d, push_error, &c, 0, 1) : duk_safe_call(d, push_found, &found, 0, 1);
-    return result != DUK_EXEC_SUCCESS || c.code ? thrown : 1;
-}
-static duk_ret_t find_object(duk_context* d) {
-    const int outcome = run_find(d, Interpreter::of(d));
-    return outcome == thrown ? duk_throw(d) : outcome;
-}
-
-static duk_ret_t print_line(duk_context* d) {
-    const auto run = [](duk_context* e, Interpreter& script) noexcept {
-        const Interpreter::Command command(script);
-        std::string line;
-        const auto read = [](duk_context* f, void* data) -> duk_ret_t {
-            duk_push_string(f, " ");
-            duk_insert(f, 0);
-            duk_join(f, duk_get_top(f) - 1);
-            take_text(f, -1, *static_cast<std::string*>(data));
-            return 0;
-        };
-        if (duk_safe_call(e, read, &line, duk_get_top(e), 1) != DUK_EXEC_SUCCESS) return false;
-        if (script.options().print)
-            script.options().print(line);
-        else
-            std::printf("%s\n", line.c_str());
-        return true;
-    };
-    return run(d, Interpreter::of(d)) ? 0 : duk_throw(d);
-}
-
-// ---- growing ------------------------------------------------------------------------------------------------------
-
 namespace {
 struct Function {
     const Member* member;
@@ -293,7 +117,7 @@ static std::vector<Branch> plan_branches() {
 
 bool grow_tree(Interpreter& script) {
     Plan plan{plan_branches(), Enumeration::all(), script.options().args, script.members};
-    script.generation = classes_generation();
+    script.classes_withdrawn = classes_withdrawn();
     bool grown = false;
     script.run([&] { grown = duk_safe_call(script.context(), grow, &plan, 0, 0) == DUK_EXEC_SUCCESS; });
     return grown;

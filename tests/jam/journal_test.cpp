@@ -163,5 +163,6 @@ TEST_F(Journal, NamesFacesOfComponentsAsTheAssemblyShowsThem) {
     const std::string name = JAM::ask_identifier(seen);
     EXPECT_TRUE(name.starts_with("C") && name.ends_with("/" + face)) << name;
     EXPECT_EQ(JAM::find_identifier(name), seen);
-    EXPECT_EQ(run("print(QVOpen.find('" + name + "') instanceof QVOpen.Face)"), "true\n");
+    EXPECT_EQ(run("var f = QVOpen.find('" + name + "'); print(f instanceof QVOpen.Face, f.GetJournalidentifier())"),
+              "true " + name + "\n");
 }

@@ -1,0 +1,10 @@
+// Inside of host/jam only: the functions that scripts call.
+#pragma once
+#include <duktape.h>
+
+namespace KYR::JAM {
+duk_ret_t call_member(duk_context*);  // any member of a class; the function's number tells which
+duk_ret_t see_as_class(duk_context*); // QVOpen.Weld.WeldManager(part)
+duk_ret_t find_object(duk_context*);  // QVOpen.find("O12/F.2")
+duk_ret_t print_line(duk_context*);
+} // namespace KYR::JAM
