@@ -131,6 +131,16 @@ TEST(Boolean, ACutGoesOnOverTheInnerEdgesOfASheet) {
     }
 }
 
+TEST(Boolean, AWebMayEndNearThePlatesBorder) {
+    for (const double beyond : {-0.1, -0.01, -0.001, 0., 0.001, 0.01, 0.1}) {
+        const BV_ENTITY_t joint = plate_top();
+        ASSERT_EQ(unite(joint, BV_side::front, web_side(100, 200 + beyond), BV_side::front).status, BV_boolean_done)
+            << beyond;
+        EXPECT_TRUE(sound(joint)) << beyond;
+        EXPECT_NEAR(area(joint), 300 * 96 + (200 + beyond) * 150, 1e-3);
+    }
+}
+
 TEST(Boolean, FreeFormPanelsAreUnitedTrimmedAndCutOn) {
     for (const auto make_panel : {dome, saddle})
         for (const double length : {400., 120.})  // the web crosses the panel, or ends inside it

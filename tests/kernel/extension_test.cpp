@@ -64,6 +64,31 @@ TEST(Extension, FreeFormPanelsGoOnSmoothly) {
     }
 }
 
+TEST(Extension, WhatWasAddedCanBeCutOffAgain) {
+    const auto half_tube = [] { // of two faces that meet at the seam of their cylinder
+        const BV_ENTITY_t tube = tube_wall(100, 300, at(0, 0, -100), X);
+        BV_BODY_boolean_2(tube, BV_BODY_create_solid_block(at(150, 0, -50), Z, X, 0.4, 0.4, 0.2), {BV_intersect});
+        return tube;
+    };
+    for (const auto& make : std::initializer_list<std::function<BV_ENTITY_t()>>{half_tube, dome, saddle, bent_sheet}) {
+        const BV_ENTITY_t sheet = make();
+        const Point3 p = at(150, 0, 0);
+        const Vector3 normal{1, 0.6, 0.2};
+        const auto cut = [&] {
+            const BV_ENTITY_t plane = BV_BODY_create_sheet_rectangle(p, normal, cross(normal, Z), 1, 1);
+            EXPECT_EQ(BV_BODY_boolean_2(sheet, plane, {BV_subtract, 1e-7, BV_side::behind}).status, BV_boolean_done);
+        };
+        cut();
+        const double before = area(sheet);
+        const BV_list edges = edges_where(sheet, [&](const Point3& q) { return std::abs(dot(q - p, normal)) < 1e-6; });
+        BV_BODY_extend(edges, 0.005);
+        EXPECT_TRUE(sound(sheet));
+        EXPECT_GT(area(sheet), before + 500);
+        cut();
+        EXPECT_NEAR(area(sheet), before, 0.05);
+    }
+}
+
 TEST(Extension, TellsHowFarSheetsAreApart) {
     for (const double degrees : {90., 60.}) {
         const double a = degrees * pi / 180;

@@ -19,6 +19,7 @@
 #include <TopTools_DataMapOfShapeInteger.hxx>
 #include <TopoDS_Vertex.hxx>
 #include <algorithm>
+#include <array>
 #include <cmath>
 
 namespace KYR::Shape {
@@ -152,8 +153,12 @@ class Tracer {
             if (ahead.Magnitude() < 0.5) continue;
             const gp_Pnt2d start = uv_at(u.edge, face, u.t);
             BRepTopAdaptor_FClass2d inside(face, 1e-9);
-            gp_Vec probe = ahead * (20 * m_near);
-            if (inside.Perform(walk(s, start, probe, 1), false) != TopAbs_IN) continue;
+            const bool leads_in =
+                std::ranges::any_of(std::array{20., 4., 1.5}, [&](double far) { // the border may be near
+                    gp_Vec probe = ahead * (far * m_near);
+                    return inside.Perform(walk(s, start, probe, 1), false) == TopAbs_IN;
+                });
+            if (!leads_in) continue;
             cross(face, s, inside, start, ahead);
             f.at = m_end;
             f.ahead = ahead.Normalized();
@@ -216,8 +221,9 @@ class Tracer {
         for (TopExp_Explorer x(face, TopAbs_EDGE); x.More(); x.Next())
             if (x.Current().Orientation() == TopAbs_INTERNAL && is_line(TopoDS::Edge(x.Current())))
                 others.push_back(TopoDS::Edge(x.Current()));
+        // it begins on one of them, so its first bit does not count
+        const double skip = from + (to - from) * std::min(0.5, 5 * m_near / length_of(edge(from, to)));
         for (const TopoDS_Edge& other : others) {
-            const double skip = from + (to - from) * 1e-3;
             const BRepExtrema_DistShapeShape gap(edge(skip, to), other);
             if (!gap.IsDone() || gap.Value() > m_near) continue;
             for (int i = 1; i <= gap.NbSolution(); ++i) {

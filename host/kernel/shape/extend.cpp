@@ -11,6 +11,7 @@
 #include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepBuilderAPI_MakeVertex.hxx>
+#include <BRepCheck_Analyzer.hxx>
 #include <BRepExtrema_DistShapeShape.hxx>
 #include <BRepLib.hxx>
 #include <BRepTools.hxx>
@@ -156,12 +157,16 @@ class Grower {
         });
     }
 
+    bool has_patched_sides() const { return m_has_patched_sides; } // edges that should be one with their neighbours
     TopoDS_Face run(BRepTools_History& history) {
         m_settled = true;
         for_each_selected([&](const TopoDS_Edge& e) { replace(e); });
         for (TopExp_Explorer x(m_copied.face, TopAbs_EDGE); x.More(); x.Next()) {
             const TopoDS_Edge& e = TopoDS::Edge(x.Current());
-            if (!BRep_Tool::Degenerated(e) && !m_selected.Contains(e) && !is_seam(e))
+            if (BRep_Tool::Degenerated(e) || m_selected.Contains(e) || is_seam(e)) continue;
+            if (const Longer* l = longer(e))
+                draw_straight(l->start.value_or(at(e, 0).uv), l->end.value_or(at(e, 1).uv), m_origin.Find(e));
+            else
                 m_outline.push_back({e, m_origin.Find(e)});
         }
         return divide(history);
@@ -208,7 +213,8 @@ class Grower {
 
     struct Corner {
         gp_Vec by;
-        bool joined; // nothing has to be drawn from the old corner to the new one
+        bool joined;              // nothing has to be drawn from the old corner to the new one
+        TopoDS_Edge goes_on = {}; // the neighbour whose continuation leads there
     };
     Corner corner(const TopoDS_Edge& e, bool last) {
         const End here = at(e, last);
@@ -230,9 +236,32 @@ class Grower {
                 else
                     length = m_reaches.at(m_origin.Find(v)).value_or(length);
             }
-            return {on * length, is_seam(g)};
+            return {on * length, is_seam(g), g};
         }
         return {here.outward * m_distance, false};
+    }
+
+    // From the old corner to the new one: a straight neighbour simply becomes longer.
+    void draw_side(const Corner& c, bool last, const gp_Pnt2d& from, const gp_Pnt2d& to) {
+        if (c.joined) return;
+        double a, b;
+        if (!c.goes_on.IsNull() && runs_straight_in_uv(m_on))
+            if (const Handle(Geom2d_Curve) old = BRep_Tool::CurveOnSurface(c.goes_on, m_copied.face, a, b);
+                Geom2dAdaptor_Curve(old, a, b).GetType() == GeomAbs_Line) {
+                if (!longer(c.goes_on)) m_longer.push_back({c.goes_on, {}, {}});
+                (last ? longer(c.goes_on)->start : longer(c.goes_on)->end) = to;
+                return;
+            }
+        m_has_patched_sides |= !c.goes_on.IsNull();
+        draw_straight(from, to);
+    }
+    struct Longer {
+        TopoDS_Edge edge;
+        std::optional<gp_Pnt2d> start, end; // new ones, in the sense of the wire
+    };
+    Longer* longer(const TopoDS_Edge& e) {
+        const auto i = std::ranges::find_if(m_longer, [&](const Longer& l) { return l.edge.IsSame(e); });
+        return i == m_longer.end() ? nullptr : &*i;
     }
 
     gp_Pnt2d moved(const gp_Pnt2d& uv, gp_Vec by) const { return walk(m_on, uv, by); }
@@ -302,8 +331,8 @@ class Grower {
             if (!through.IsDone()) fail("the new outline could not be drawn");
             draw(through.Curve(), m_origin.Find(e));
         }
-        if (!first.joined) draw_straight(start.uv, to[0]);
-        if (!last.joined) draw_straight(end.uv, to[1]);
+        draw_side(first, false, start.uv, to[0]);
+        draw_side(last, true, end.uv, to[1]);
     }
 
     TopoDS_Face wide_face() const {
@@ -379,9 +408,11 @@ class Grower {
     TopTools_DataMapOfShapeShape m_origin;
     Edges m_wire; // the one at work
     std::vector<Line> m_outline;
+    std::vector<Longer> m_longer;
+    bool m_has_patched_sides = false;
 };
 
-// A neighbour of the grown edge now consists of itself and its continuation: one edge again, where the curve allows it.
+// A curved neighbour of the grown edge consists of itself and its continuation: one edge again, where that is possible.
 Changed with_whole_sides(const TopoDS_Shape& sheet, const TopTools_MapOfShape& corners) {
     ShapeUpgrade_UnifySameDomain unify(sheet, true, false, true);
     unify.SetSafeInputMode(true);
@@ -392,6 +423,7 @@ Changed with_whole_sides(const TopoDS_Shape& sheet, const TopTools_MapOfShape& c
         if (!corners.Contains(x.Current())) keep.Add(x.Current());
     unify.KeepShapes(keep);
     unify.Build();
+    if (!BRepCheck_Analyzer(unify.Shape()).IsValid()) return {sheet, new BRepTools_History};
     return {unify.Shape(), unify.History()};
 }
 } // namespace
@@ -421,9 +453,11 @@ Changed extended(const Faces& sheet, const Edges& at, double distance) {
         now = sewn.sheets.front();
         c.history->Merge(sewn.history);
     }
+    c.shape = sheet_of(now);
+    if (std::ranges::none_of(growers, [](const auto& g) { return g && g->has_patched_sides(); })) return c;
     TopTools_MapOfShape moved;
     for (TopTools_MapIteratorOfMapOfShape i(corners); i.More(); i.Next()) add_images(*c.history, i.Key(), moved);
-    const Changed whole = with_whole_sides(sheet_of(now), moved);
+    const Changed whole = with_whole_sides(c.shape, moved);
     c.shape = whole.shape;
     c.history->Merge(whole.history);
     return c;
