@@ -1,9 +1,9 @@
 // What asking, changing and storing bodies costs, on sheets and plates of the size that welds deal with.
 #include "host/kernel/codec.h"
 #include "host/kernel/measure.h"
+#include "host/kernel/modify.h"
 #include "host/kernel/topology.h"
 #include "tests/shapes.h"
-#include <BRepAlgoAPI_Cut.hxx>
 #include <benchmark/benchmark.h>
 
 namespace {
@@ -11,17 +11,12 @@ namespace {
 BV_ENTITY_t perforated_plate() {
     static const BV_ENTITY_t made = [] {
         const BV_ENTITY_t plate = shapes::plate(0.3, 0.3, 0.01);
-        TopTools_ListOfShape a, b;
-        a.Append(occ_shape(plate));
+        BV_list holes;
         for (int i = 0; i < 14; ++i)
             for (int j = 0; j < 14; ++j)
-                b.Append(occ_shape(BV_BODY_create_solid_cyl({-0.13 + i * 0.02, -0.13 + j * 0.02, -0.02}, {0, 0, 1},
-                                                            {1, 0, 0}, 0.004, 0.05)));
-        BRepAlgoAPI_Cut cut;
-        cut.SetArguments(a);
-        cut.SetTools(b);
-        cut.Build();
-        occ_adopt(plate, cut.Shape(), {}, occ_images_of(cut));
+                holes.push_back(BV_BODY_create_solid_cyl({-0.13 + i * 0.02, -0.13 + j * 0.02, -0.02}, {0, 0, 1},
+                                                         {1, 0, 0}, 0.004, 0.05));
+        BV_BODY_boolean_2(plate, holes, {.function = BV_subtract, .keep = {}});
         return plate;
     }();
     return made;

@@ -1,16 +1,14 @@
 // Which bodies and faces meet, where a line goes through them, and what lies inside.
 #include "host/kernel/measure.h"
 #include "host/kernel/nearest.h"
+#include "host/kernel/shape/imprint.h"
 #include "host/kernel/table.h"
 #include "host/kernel/topology.h"
 #include <BRepAlgoAPI_Common.hxx>
-#include <BRepAlgoAPI_Section.hxx>
 #include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepClass3d_SolidClassifier.hxx>
 #include <BRepExtrema_DistShapeShape.hxx>
-#include <BRepGProp.hxx>
 #include <BRep_Tool.hxx>
-#include <GProp_GProps.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
 #include <algorithm>
@@ -28,10 +26,7 @@ BV_list faces_of(BV_ENTITY_t e) { return BV_ENTITY_ask_class(e) == BV_CLASS::bod
 // A point of the other one decides, since their surfaces do not meet.
 bool encloses(BV_ENTITY_t outer, BV_ENTITY_t inner) {
     if (!is_solid(outer)) return false;
-    BV_ENTITY_t piece = inner;
-    if (BV_ENTITY_ask_class(piece) == BV_CLASS::body)
-        piece = BV_BODY_ask_faces(inner).empty() ? BV_BODY_ask_edges(inner)[0] : BV_BODY_ask_faces(inner)[0];
-    TopExp_Explorer vertex(occ_shape(piece), TopAbs_VERTEX);
+    const TopExp_Explorer vertex(occ_shape(inner), TopAbs_VERTEX);
     return vertex.More() && BV_BODY_contains_vector(outer, occ_point(BRep_Tool::Pnt(TopoDS::Vertex(vertex.Current()))));
 }
 
@@ -41,28 +36,28 @@ bool faces_cross(BV_ENTITY_t a, BV_ENTITY_t b) {
         const BV_range_r r = BV_TOPOL_range_vector(face, p);
         return r.a.sub == face && r.distance < 10 * BV_SESSION_ask_precision();
     };
-    BRepAlgoAPI_Section section(occ_shape(a), occ_shape(b), false);
-    section.SetNonDestructive(true);
-    section.Build();
-    for (TopExp_Explorer e(section.Shape(), TopAbs_EDGE); e.More(); e.Next()) {
-        double low, high;
-        const Handle(Geom_Curve) c = BRep_Tool::Curve(TopoDS::Edge(e.Current()), low, high);
-        if (c.IsNull()) continue;
-        const Point3 p = occ_point(c->Value(low + (high - low) / 2));
-        if (is_inside(a, p) && is_inside(b, p) &&
-            length(cross(BVP_FACE_evaluate_normal(a, p), BVP_FACE_evaluate_normal(b, p))) > 1e-4)
-            return true;
-    }
-    return false;
+    const auto lines = KYR::Shape::section(occ_face(a), occ_face(b), 0);
+    return std::any_of(lines.begin(), lines.end(), [&](const TopoDS_Edge& e) {
+        const Point3 p = occ_point(KYR::Shape::middle_of(e));
+        return is_inside(a, p) && is_inside(b, p) &&
+               length(cross(BVP_FACE_evaluate_normal(a, p), BVP_FACE_evaluate_normal(b, p))) > 1e-4;
+    });
+}
+
+bool share_volume(BV_ENTITY_t a, BV_ENTITY_t b) {
+    TopTools_ListOfShape first, second;
+    first.Append(occ_shape(a));
+    second.Append(occ_shape(b));
+    BRepAlgoAPI_Common common;
+    common.SetArguments(first);
+    common.SetTools(second);
+    common.SetNonDestructive(true);
+    common.Build();
+    return TopExp_Explorer(common.Shape(), TopAbs_SOLID).More();
 }
 
 BV_CLASH kind_of(BV_ENTITY_t target, BV_ENTITY_t tool) {
-    if (is_solid(target) && is_solid(tool)) {
-        BRepAlgoAPI_Common common(occ_shape(target), occ_shape(tool));
-        GProp_GProps p;
-        BRepGProp::VolumeProperties(common.Shape(), p);
-        return p.Mass() > 1e-15 ? BV_CLASH::crossing : BV_CLASH::touching;
-    }
+    if (is_solid(target) && is_solid(tool)) return share_volume(target, tool) ? BV_CLASH::crossing : BV_CLASH::touching;
     for (const BV_ENTITY_t a : faces_of(target))
         for (const BV_ENTITY_t b : faces_of(tool))
             if (BV_TOPOL_range(a, b, {BV_SESSION_ask_precision()}) && faces_cross(a, b)) return BV_CLASH::crossing;

@@ -1,8 +1,8 @@
 // Curves, and edges seen as curves.
 #include "host/kernel/curve.h"
 #include "host/kernel/measure.h"
+#include "host/kernel/shape/imprint.h"
 #include "host/kernel/table.h"
-#include <BRepAlgoAPI_Section.hxx>
 #include <BRep_Tool.hxx>
 #include <BndLib_Add3dCurve.hxx>
 #include <Bnd_Box.hxx>
@@ -21,7 +21,6 @@
 #include <TColStd_Array1OfInteger.hxx>
 #include <TColStd_Array1OfReal.hxx>
 #include <TColgp_Array1OfPnt.hxx>
-#include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
 #include <algorithm>
 #include <gp_Ax2.hxx>
@@ -114,16 +113,9 @@ BV_list BV_FACE_intersect_face(BV_ENTITY_t a, BV_ENTITY_t b) {
     return occ_call(
         "BV_FACE_intersect_face",
         [&] {
-            BRepAlgoAPI_Section section(occ_face(a), occ_face(b), false);
-            section.SetNonDestructive(true);
-            section.Approximation(true);
-            section.Build();
             BV_list out;
-            for (TopExp_Explorer e(section.Shape(), TopAbs_EDGE); e.More(); e.Next()) {
-                BV_interval i;
-                const Handle(Geom_Curve) c = BRep_Tool::Curve(TopoDS::Edge(e.Current()), i.low, i.high);
-                if (!c.IsNull()) out.push_back(occ_new_curve(c, i));
-            }
+            for (const TopoDS_Edge& e : KYR::Shape::section(occ_face(a), occ_face(b), 0))
+                out.push_back(occ_new_curve(e));
             return out;
         },
         a);

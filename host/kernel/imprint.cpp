@@ -162,16 +162,15 @@ BV_list BV_BODY_imprint_cus_shadow(BV_ENTITY_t body, const Vector3& direction, d
         body);
 }
 
-BV_list BV_CURVE_project(BV_ENTITY_t curve, BV_interval t, BV_span faces, double tolerance) {
+BV_list BV_CURVE_project(BV_ENTITY_t curve, BV_interval t, BV_span faces, double tolerance,
+                         const std::optional<Vector3>& direction) {
     return occ_call("BV_CURVE_project", [&] {
         Faces all;
         for (const BV_ENTITY_t f : faces) all.push_back(occ_face(f));
+        const auto along = direction ? std::optional(occ_direction(*direction)) : std::nullopt;
         BV_list curves;
-        for (const TopoDS_Edge& e : projected(edges_from(curve, {&t, 1}), all, {}, tolerance)) {
-            double from, to;
-            const Handle(Geom_Curve) c = BRep_Tool::Curve(e, from, to);
-            curves.push_back(occ_new_curve(c, {from, to}));
-        }
+        for (const TopoDS_Edge& e : projected(edges_from(curve, {&t, 1}), all, along, tolerance))
+            curves.push_back(occ_new_curve(e));
         return curves;
     });
 }

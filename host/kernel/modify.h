@@ -88,8 +88,9 @@ BV_imprint_r BV_FACE_imprint_cus_vec(BV_ENTITY_t face, BV_span curves, std::span
 // faces in sight.
 BV_list BV_BODY_imprint_cus_shadow(BV_ENTITY_t body, const Vector3& direction, double tolerance);
 
-// A curve projected on faces: new curves, owned by the caller.
-BV_list BV_CURVE_project(BV_ENTITY_t curve, BV_interval, BV_span faces, double tolerance);
+// A curve projected on faces, square to them or along a direction: new curves, owned by the caller.
+BV_list BV_CURVE_project(BV_ENTITY_t curve, BV_interval, BV_span faces, double tolerance,
+                         const std::optional<Vector3>& direction = {});
 
 // ---- trims, and what takes faces away ---------------------------------------------------------------------------
 

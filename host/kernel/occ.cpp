@@ -54,6 +54,12 @@ BV_ENTITY_t occ_new_curve(const Handle(Geom_Curve) & curve, BV_interval range) {
         return occ_new_curve(trimmed->BasisCurve(), range);
     return Table::get().add(Curve{curve, range});
 }
+BV_ENTITY_t occ_new_curve(const TopoDS_Edge& edge) {
+    BV_interval range;
+    const Handle(Geom_Curve) curve = BRep_Tool::Curve(edge, range.low, range.high);
+    if (curve.IsNull()) occ_raise("occ_new_curve", BV_ERROR_failed, "the edge has no curve in space");
+    return occ_new_curve(curve, range);
+}
 BV_ENTITY_t occ_new_surface(const Handle(Geom_Surface) & surface) { return Table::get().add(Surface{surface}); }
 
 gp_Dir occ_direction(const Vector3& v) {

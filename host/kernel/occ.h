@@ -34,6 +34,7 @@ gp_Trsf occ_transform(BV_ENTITY_t);                                // raises whe
 BV_ENTITY_t occ_find(BV_ENTITY_t body, const TopoDS_Shape& piece); // null: no piece of this body
 
 BV_ENTITY_t occ_new_curve(const Handle(Geom_Curve) &, BV_interval);
+BV_ENTITY_t occ_new_curve(const TopoDS_Edge&);
 BV_ENTITY_t occ_new_surface(const Handle(Geom_Surface) &);
 BV_ENTITY_t occ_new_body(const TopoDS_Shape&);
 

@@ -1,10 +1,10 @@
 // Bodies in part files.
 #include "host/kernel/codec.h"
 #include "host/kernel/measure.h"
+#include "host/kernel/modify.h"
 #include "host/kernel/topology.h"
 #include "host/om/object.h"
 #include "tests/shapes.h"
-#include <BRepAlgoAPI_Cut.hxx>
 #include <filesystem>
 #include <gtest/gtest.h>
 
@@ -38,8 +38,7 @@ TEST(Codec, a_part_brings_back_bodies_states_and_what_faces_carry) {
     part->SetBody(body);
     part->SetBefore(BV_BODY_ask_state(body));
     const BV_ENTITY_t tool = BV_BODY_create_solid_block({0, 0, -0.1}, {0, 0, 1}, {1, 0, 0}, 0.02, 0.02, 1);
-    BRepAlgoAPI_Cut cut(occ_shape(body), occ_shape(tool));
-    occ_adopt(body, cut.Shape(), tool, occ_images_of(cut));
+    BV_BODY_boolean_2(body, tool, {.function = BV_subtract, .keep = {}});
     part->SetFaces({faces[2], BV_ENTITY_null, faces[4], tool});
 
     const auto file = std::filesystem::temp_directory_path() / "codec_test.prt";

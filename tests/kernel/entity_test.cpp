@@ -1,8 +1,8 @@
 // Numbers, attributes and undo of bodies that an operation changes.
+#include "host/kernel/modify.h"
 #include "host/kernel/occ.h"
 #include "host/kernel/primitives.h"
 #include "host/kernel/topology.h"
-#include <BRepAlgoAPI_Cut.hxx>
 #include <algorithm>
 #include <gtest/gtest.h>
 
@@ -22,16 +22,8 @@ std::vector<int> labels(BV_ENTITY_t body) {
     std::sort(out.begin(), out.end());
     return out;
 }
-void cut(BV_ENTITY_t body, BV_ENTITY_t tool, std::vector<BV_track>* track = nullptr) {
-    TopTools_ListOfShape a, b;
-    a.Append(occ_shape(body));
-    b.Append(occ_shape(tool));
-    BRepAlgoAPI_Cut cut;
-    cut.SetArguments(a);
-    cut.SetTools(b);
-    cut.SetNonDestructive(true);
-    cut.Build();
-    occ_adopt(body, cut.Shape(), tool, occ_images_of(cut), track);
+std::vector<BV_track> cut(BV_ENTITY_t body, BV_ENTITY_t tool) {
+    return BV_BODY_boolean_2(body, tool, {.function = BV_subtract, .keep = {}}).track;
 }
 bool alive(const BV_list& l) { return std::all_of(l.begin(), l.end(), BV_ENTITY_is); }
 } // namespace
@@ -45,8 +37,7 @@ TEST(Entity, keeps_numbers_and_labels_through_a_cut_and_its_undo) {
     // A groove along the top divides the top face and notches two sides.
     const BV_ENTITY_t tool = BV_BODY_create_solid_block({0, 0, -0.002}, {0, 0, 1}, {1, 0, 0}, 0.02, 0.4, 0.01);
     label_faces(tool, 100);
-    std::vector<BV_track> track;
-    cut(body, tool, &track);
+    const std::vector<BV_track> track = cut(body, tool);
     EXPECT_FALSE(BV_ENTITY_is(tool));
     EXPECT_TRUE(alive(faces));
     EXPECT_TRUE(alive(edges));

@@ -1,8 +1,7 @@
 // Faces, edges and loops, above all of closed surfaces.
-#include "host/kernel/curve.h"
+#include "host/kernel/modify.h"
 #include "host/kernel/topology.h"
 #include "tests/shapes.h"
-#include <BRepAlgoAPI_Cut.hxx>
 #include <BRepAlgoAPI_Splitter.hxx>
 #include <algorithm>
 #include <gp_Pln.hxx>
@@ -57,8 +56,7 @@ TEST(Topology, loops_are_told_apart) {
     };
     using enum BV_LOOP_TYPE;
     const auto cut = [](BV_ENTITY_t body, BV_ENTITY_t tool) {
-        BRepAlgoAPI_Cut c(occ_shape(body), occ_shape(tool));
-        occ_adopt(body, c.Shape(), tool, occ_images_of(c));
+        BV_BODY_boolean_2(body, tool, {.function = BV_subtract, .keep = {}});
         return BV_BODY_ask_faces(body);
     };
     const BV_ENTITY_t plate = shapes::plate(0.1, 0.1, 0.01);
