@@ -105,6 +105,10 @@ tag_t PART_load(const fs::path& file) {
 
 void PART_save(tag_t t) {
     PART_part& part = PART_ask(t);
+    for (const OCC_instance* i : part.instances()) {
+        const PART_part* child = i ? find_part(i->ask_child()) : nullptr;
+        if (child && !fs::exists(child->ask_file())) PART_save(child->ask_tag());
+    }
     CALLBACK_call_list(PART_SAVE_REASON, {{&t, 1}});
     OM_save_part(t, part.ask_file());
     part.set_modified(false);

@@ -73,7 +73,7 @@ using KYR::PART_part;
 tag_t PART_create(const std::filesystem::path& file, int units, PART_kind = PART_kind::ordinary, // units: 0 mm, 1 inch
                   const KYR::OM::Class& = PART_part::ThisClass());
 tag_t PART_load(const std::filesystem::path& file); // with its components; a part that is open already: the same tag
-void PART_save(tag_t part);                         // the part itself, not its components
+void PART_save(tag_t part); // with those components that have no file yet: it would come back without them
 void PART_close(tag_t part);
 
 // Callback lists, each with the tag of the part: before a part is written, and after it was loaded with its components.

@@ -1,0 +1,79 @@
+// Makes host bodies and components of what the kernel reads from exchange files.
+#include "host/part/import.h"
+#include "host/kernel/exchange.h"
+#include "host/om/undo.h"
+#include "host/part/body.h"
+#include "host/part/occurrence.h"
+#include "host/system/error.h"
+
+using namespace KYR;
+namespace fs = std::filesystem;
+
+namespace {
+class Import {
+  public:
+    Import(const BV_model& model, const PART_part& target)
+        : m_model(model), m_folder(target.ask_file().parent_path()), m_parts(model.products.size()) {}
+
+    std::vector<tag_t> run(tag_t target) {
+        for (const int root : m_model.roots) fill(target, product(root)); // the target stands for every root
+        return std::move(m_bodies);
+    }
+
+  private:
+    const BV_product& product(int i) const { return m_model.products.at(static_cast<std::size_t>(i)); }
+
+    void fill(tag_t part, const BV_product& p) {
+        for (const BV_ENTITY_t body : p.bodies) {
+            BREF& b = BREF::create(part, body);
+            b.SetUserName(p.name);
+            m_bodies.push_back(b.ask_tag());
+        }
+        const double to_part = PART_ask_bv_scale_factors(part).to_part;
+        for (const BV_component& c : p.components) {
+            Matrix4 placement = c.placement;
+            for (const std::size_t translation : {3, 7, 11}) placement.m[translation] *= to_part;
+            OCC_add_component_of_class(OCC_instance::ThisClass(), part, part_of(c.product), placement,
+                                       c.name.empty() ? product(c.product).name : c.name, OCC_ordinary);
+        }
+    }
+    tag_t part_of(int i) {
+        tag_t& part = m_parts.at(static_cast<std::size_t>(i));
+        if (!part) {
+            part = PART_create(free_file(product(i).name), m_model.unit == 0.0254);
+            fill(part, product(i));
+        }
+        return part;
+    }
+    fs::path free_file(const std::string& product_name) {
+        const std::string name = PART_file_name_for(product_name);
+        for (int& n = ++m_uses[name];; ++n) {
+            fs::path file = m_folder / (name + (n > 1 ? "_" + std::to_string(n) : "") + ".prt");
+            if (!PART_ask_part_of_file(file) && !fs::exists(file)) return file;
+        }
+    }
+
+    const BV_model& m_model;
+    const fs::path m_folder;
+    std::vector<tag_t> m_parts, m_bodies; // parts by product
+    std::map<std::string, int> m_uses;    // of each file name
+};
+} // namespace
+
+std::vector<tag_t> PART_import_step(tag_t part, const fs::path& file) {
+    const PART_part& target = PART_ask(part);
+    UNDO_scope import("Import " + file.filename().string());
+    const BV_model model = BV_STEP_read(file);
+    std::vector<tag_t> bodies = Import(model, target).run(part);
+    import.keep();
+    return bodies;
+}
+
+std::vector<tag_t> PART_import_brep(tag_t part, const fs::path& file, double to_metres) {
+    PART_ask(part);
+    UNDO_scope import("Import " + file.filename().string());
+    std::vector<tag_t> bodies;
+    for (const BV_ENTITY_t b : BV_BREP_read(file, to_metres)) bodies.push_back(BREF::create(part, b).ask_tag());
+    import.keep();
+    return bodies;
+}
