@@ -221,13 +221,6 @@ void Store::replace_data(Object& old, Object& source) {
     destroy(&source);
 }
 
-std::vector<Object*> Store::in_part(tag_t part) const {
-    std::vector<Object*> out;
-    for (const auto& s : slots)
-        if (s.object && s.object->ask_part() == part) out.push_back(s.object.get());
-    return out;
-}
-
 tag_t reserve_tag() { return Store::get().new_tag(); }
 std::shared_ptr<Object> create_derived(const Class& c, tag_t reserved) {
     const UNDO_pause_scope follows_from_others;
@@ -244,13 +237,6 @@ Object* deep_copy(const Object& o, const Object* beside) {
     return Store::get().deep_copy(const_cast<Object&>(o), beside);
 }
 void replace_data(Object& old, Object& source) { Store::get().replace_data(old, source); }
-
-std::vector<Object*> objects_of(tag_t part, const Class& c) {
-    std::vector<Object*> out;
-    for (const auto& s : Store::get().slots)
-        if (s.object && is_a(*s.object, c) && s.object->ask_part() == part) out.push_back(s.object.get());
-    return out;
-}
 
 // ---- names that last --------------------------------------------------------------------------------------------
 

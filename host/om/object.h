@@ -114,7 +114,7 @@ class Object {
             member.push_back(std::forward<V>(value));
         else
             member[index] = std::forward<V>(value);
-        adopt(member);
+        if constexpr (holds_references<T>()) adopt(member[index]); // alone: lists of thousands are filled this way
     }
     template <class T> static const T& at(const std::vector<T>& member, std::size_t index) {
         if (index >= member.size()) raise_index(index, member.size());

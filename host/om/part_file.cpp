@@ -293,7 +293,13 @@ class Reader {
     }
     // The tags stay and wait for their objects, as if the part had been closed.
     void withdraw() {
-        for (Object* o : m_part ? m_store.in_part(m_part) : m_made) m_store.slots[o->ask_tag()].object.reset();
+        std::vector<Object*> going = m_made;
+        if (m_part) { // also what objects made while they were loaded; the lists know nothing of any of it yet
+            going.clear();
+            for (const auto& s : m_store.slots)
+                if (s.object && s.object->ask_part() == m_part) going.push_back(s.object.get());
+        }
+        for (Object* o : going) m_store.slots[o->ask_tag()].object.reset();
         m_store.parts[m_entry].tag = 0;
         for (const auto& [stored, body] : m_bodies) s_codec->discard(body);
     }

@@ -9,6 +9,7 @@ void Store::settle() {
         Object* o = find(t);
         if (!o) continue; // deleted; an undo that brings it back touches it again
         o->m_touched = false;
+        enlist(*o);
         std::vector<tag_t> now;
         each_reference(*o, [&](std::uint32_t& r, Reference k) {
             if (r && (k == Reference::two_way || k == Reference::owned)) now.push_back(r);
@@ -22,6 +23,40 @@ void Store::settle() {
             if (!std::binary_search(before.begin(), before.end(), r)) referrers[r].push_back(t);
         before = std::move(now);
     }
+}
+
+void Store::enlist(Object& o) {
+    const tag_t part = o.ask_part(), t = o.m_tag;
+    if (slots[t].listed == part) return;
+    slots[t].listed = part;
+    if (part) members[part].push_back(t);
+    each_reference(o, [&](std::uint32_t& r, Reference k) { // what it owns came along
+        if (Object* owned = k == Reference::owned ? find(r) : nullptr; owned && owned->m_owner == t) enlist(*owned);
+    });
+}
+
+std::vector<Object*> Store::in_part(tag_t part) {
+    settle();
+    std::vector<tag_t>& tags = members[part];
+    std::sort(tags.begin(), tags.end());
+    tags.erase(std::unique(tags.begin(), tags.end()), tags.end());
+    std::vector<Object*> out;
+    std::erase_if(tags, [&](tag_t t) {
+        Object* o = find(t);
+        if (o && o->ask_part() == part) {
+            out.push_back(o);
+            return false;
+        }
+        if (slots[t].listed == part) slots[t].listed = 0; // an undo that brings it back enters it again
+        return true;
+    });
+    return out;
+}
+
+std::vector<Object*> objects_of(tag_t part, const Class& c) {
+    std::vector<Object*> out = Store::get().in_part(part);
+    std::erase_if(out, [&](const Object* o) { return !is_a(*o, c); });
+    return out;
 }
 
 std::vector<tag_t> ask_references(tag_t t) {

@@ -35,6 +35,7 @@ struct Store {
         // The name: number within its part, 0 until drawn. A tag keeps it when its object or the whole part goes, so
         // that references find the object again when the part is loaded once more.
         std::uint32_t part = 0, number = 0;
+        tag_t listed = 0; // the part in whose list it is
     };
     std::vector<Slot> slots{1}; // by tag
     std::deque<Part> parts{1};  // loaded or not
@@ -54,15 +55,17 @@ struct Store {
     void destroy(Object*);
     Object* deep_copy(Object&, const Object* beside);
     void replace_data(Object& old, Object& source);
-    std::vector<Object*> in_part(tag_t part) const;
+    std::vector<Object*> in_part(tag_t part); // in the order of creation
 
-    // Who refers to whom.
+    // Who refers to whom, and who belongs to which part.
     void touch(Object& o) { // its references are read again when somebody asks for them
         if (o.m_touched) return;
         o.m_touched = true;
         touched.push_back(o.m_tag);
     }
     void settle(); // reads them
+    void enlist(Object&);
+    std::unordered_map<tag_t, std::vector<tag_t>> members; // of parts; some may have gone or moved
     std::vector<tag_t> touched;
     std::unordered_map<tag_t, std::vector<tag_t>> references, referrers; // by object: what it names, and who names it
 
