@@ -122,8 +122,24 @@ tag_t ES_solid_ask_body(tag_t t) {
     const tag_t body = piece ? OM_ask_object_tag(piece->ask_body()) : OM::find_as<BREF>(prototype) ? prototype : 0;
     return body && prototype != t ? OCC_establish_occurrence(OCC_ask_part_occurrence(t), body) : body;
 }
+std::vector<tag_t> ES_solid_ask_faces(tag_t t) {
+    std::vector<tag_t> out;
+    const BV_ENTITY_t body = PX_ask_ptag_of_ky_eid(t);
+    const tag_t seen_in = OCC_ask_part_occurrence(t);
+    if (body != BV_ENTITY_null)
+        for (const BV_ENTITY_t f : BV_BODY_ask_faces(body)) out.push_back(seen_in ? OCC_establish_occurrence(seen_in, pxlook(f)) : pxlook(f));
+    return out;
+}
 bool ES_solid_is_a_face(tag_t t) { return RM_ask_entity_type_and_subtype(t) == ES_type{70, 2}; }
 bool ES_solid_is_a_solid_body(tag_t t) {
     const BV_ENTITY_t body = RM_ask_entity_type_and_subtype(t) == ES_type{70, 0} ? PX_ask_ptag_of_ky_eid(t) : BV_ENTITY_null;
     return body != BV_ENTITY_null && BV_BODY_ask_type(body) == BV_BODY_TYPE::solid;
+}
+
+void ES_write_hatching(tag_t face, int kind, const std::array<double, 4>& s) {
+    if (auto* f = OM::find_as<FREF>(DIEDES_UTILS_OCC_ask_prototype_of_tag(face)))
+        f->SetHatching({static_cast<double>(kind), s[0], s[1], s[2], s[3]});
+}
+void ES_remove_hatching(tag_t face) {
+    if (auto* f = OM::find_as<FREF>(DIEDES_UTILS_OCC_ask_prototype_of_tag(face))) f->SetHatching({});
 }

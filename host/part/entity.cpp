@@ -6,6 +6,7 @@
 #include "host/system/error.h"
 #include "host/system/text.h"
 #include <algorithm>
+#include <map>
 
 using namespace KYR;
 
@@ -67,6 +68,21 @@ std::vector<tag_t> ES_cycle_entities_by_type(tag_t part, int type, int subtype) 
     for (OM::Object* o : OM::objects_of(part, ENTITY::ThisClass())) {
         const ES_type t = static_cast<ENTITY*>(o)->entity_type();
         if (t.type == type && (subtype < 0 || t.subtype == subtype)) out.push_back(o->ask_tag());
+    }
+    return out;
+}
+
+std::vector<tag_t> ES_cycle_entities_by_subtype(tag_t part, int type, int subtype) {
+    std::vector<tag_t> out = ES_cycle_entities_by_type(part, type, subtype);
+    if (type == 63) return out;
+    std::map<tag_t, std::vector<tag_t>> of_part; // each is searched once, however often it is used
+    for (const tag_t component : OCC_ask_all_children_of_part_occ(OCC_ask_root_of_occ_part(part))) {
+        const tag_t prototype = OCC_ask_prototype_of_occ(component);
+        if (!prototype) continue;
+        const auto [known, is_new] = of_part.try_emplace(prototype);
+        if (is_new) known->second = ES_cycle_entities_by_type(prototype, type, subtype);
+        for (const tag_t e : known->second)
+            if (const tag_t seen = OCC_find_occurrence(component, e)) out.push_back(seen);
     }
     return out;
 }

@@ -89,8 +89,11 @@ int es0017(tag_t); // 0 point, 1 curve, 4 solid body, 5 edge, -1 else
 inline constexpr int RM_alive = 3;
 int RM_ask_entity_state(tag_t); // RM_alive, or 0
 inline int es0022(tag_t t) { return RM_ask_entity_state(t); }
+inline bool RM_ask_alive_state(tag_t t) { return RM_ask_entity_state(t) == RM_alive; }
 // In the order of creation; subtype -1 takes all. Type 63 gives the components of all levels.
 std::vector<tag_t> ES_cycle_entities_by_type(tag_t part, int type, int subtype = -1);
+// The same, and behind them the occurrences of such entities in all its components.
+std::vector<tag_t> ES_cycle_entities_by_subtype(tag_t part, int type, int subtype);
 
 void ES_write_color(tag_t, int); // palette 1..216, else 201
 int ES_ask_entity_color(tag_t);
@@ -116,4 +119,5 @@ namespace KYR::Attr {
 namespace UserName = OM::UserObjectName;
 }
 bool ES_is_entity_named(tag_t);
+inline void ES_remove_entity_name(tag_t t) { KYR::OM::UserObjectName::Set(t, {}); }
 std::optional<std::string> NAME_validate_and_uppercase_name(const std::string&); // empty: not valid

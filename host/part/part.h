@@ -85,6 +85,7 @@ PART_scale PART_ask_bv_scale_factors(tag_t part);
 double PART_millimetres_per_unit(tag_t part);
 tag_t PART_ask_part_of_object(tag_t); // a part: itself; an occurrence: the ROOT part of its tree
 std::string PART_ask_filename_of_part(tag_t part);            // of an occurrence: the file of its prototype part
+inline std::string PART_ask_part_occ_filename(tag_t part_occ) { return PART_ask_filename_of_part(part_occ); }
 std::string PART_name_for_display(tag_t part, int mode = 0);  // file name without folder and extension
 void PART_set_modified(tag_t part);
 std::vector<tag_t> PART_ask_all_loaded(); // in the order of loading

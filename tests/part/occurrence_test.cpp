@@ -19,6 +19,7 @@ TEST_F(Assembly, EachUseOfAComponentShowsItsFacesUnderTagsOfTheirOwn) {
     expect_near(OCC_transform_point(seen[1], {1, 2, 3}), {989, -2, 3});
     expect_near(OCC_untransform_point(seen[1], {989, -2, 3}), {1, 2, 3});
     EXPECT_EQ(ES_cycle_entities_by_type(top, 63).size(), 7u);
+    EXPECT_EQ(ES_cycle_entities_by_subtype(top, 70, 0).size(), 5u); // three plates and two ribs
     EXPECT_EQ(OCC_where_is_part_used(frame), (std::vector{top, top}));
 }
 
