@@ -62,7 +62,9 @@ template <class F> auto guarded(const std::filesystem::path& file, F&& f) {
         return result;
     } catch (const KYR::Error::Exception&) { throw; } catch (const Standard_Failure& e) {
         raise(file, std::string("cannot be used: ") + e.GetMessageString());
-    } catch (const std::bad_alloc&) { raise(file, "is too large for this computer's memory"); }
+    } catch (const std::ios_base::failure&) { raise(file, "is damaged"); } catch (const std::bad_alloc&) {
+        raise(file, "is too large for this computer's memory");
+    }
 }
 
 // ---- bodies -----------------------------------------------------------------------------------------------------
@@ -244,7 +246,11 @@ BV_list BV_BREP_read(const std::filesystem::path& file, double to_metres) {
     return guarded(file, [&] {
         set_up_translators();
         TopoDS_Shape shape;
-        if (!BRepTools::Read(shape, file.c_str(), BRep_Builder()) || shape.IsNull()) raise(file, "is damaged");
+        std::ifstream in(file);
+        in.exceptions(std::ios::failbit | std::ios::badbit |
+                      std::ios::eofbit); // the reader itself would go on for ever
+        BRepTools::Read(shape, in, BRep_Builder());
+        if (shape.IsNull()) raise(file, "is damaged");
         gp_Trsf scale;
         scale.SetScaleFactor(to_metres);
         if (to_metres != 1) shape = BRepBuilderAPI_Transform(shape, scale, true).Shape();

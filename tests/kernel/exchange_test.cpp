@@ -112,8 +112,8 @@ TEST_F(Exchange, brep_files_are_scaled_to_metres) {
     EXPECT_NEAR(volume(bodies[0]), 5e-5, 1e-12);
     const std::string good = content(file("a.brep"));
     testing::internal::CaptureStdout();
-    for (const std::string& bad :
-         {good.substr(0, good.size() / 2), good.substr(0, good.size() * 9 / 10), std::string("x")})
-        EXPECT_TRUE(error_of([&] { BV_BREP_read(write("bad.brep", bad), 1); }).starts_with("3065080 "));
+    for (std::size_t size = 0; size + 20 < good.size(); size += good.size() / 50)
+        EXPECT_TRUE(error_of([&] { BV_BREP_read(write("bad.brep", good.substr(0, size)), 1); }).starts_with("3065080 "))
+            << size;
     EXPECT_EQ(testing::internal::GetCapturedStdout(), "");
 }
