@@ -82,6 +82,23 @@ TEST(Entity, undoes_a_change_after_a_label_was_set_under_the_same_mark) {
     EXPECT_FALSE(BV_ENTITY_is(copy));
 }
 
+TEST(Entity, a_copy_does_not_feel_what_happens_to_the_original) {
+    const BV_ENTITY_t body = plate(0.1, 0.1, 0.01), copy = BV_ENTITY_copy(body);
+    const auto roughest_vertex = [](BV_ENTITY_t b) {
+        double worst = 0;
+        for (const BV_ENTITY_t v : BV_BODY_ask_vertices(b)) worst = std::max(worst, BV_VERTEX_ask_precision(v));
+        return worst;
+    };
+    const double before = roughest_vertex(copy);
+    // A block at the plate's corner, with a gap that the union closes by making the corner rough.
+    const BV_ENTITY_t block =
+        BV_BODY_create_solid_block({0.025, 0.025, 1.5e-5}, {0, 0, 1}, {1, 0, 0}, 0.05, 0.05, 0.05);
+    BV_BODY_boolean_2(body, block, {.function = BV_unite, .tolerance = 2.54e-5, .keep = {}});
+    EXPECT_GT(roughest_vertex(body), 5e-6);
+    EXPECT_EQ(roughest_vertex(copy), before);
+    EXPECT_EQ(BV_BODY_ask_faces(copy).size(), 6u);
+}
+
 TEST(Entity, a_kept_state_brings_back_faces_and_labels) {
     const BV_ENTITY_t body = plate(0.3, 0.2, 0.01);
     label_faces(body, 1);
