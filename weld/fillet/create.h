@@ -1,0 +1,24 @@
+// From the record of a fillet weld to its geometry.
+#pragma once
+#include "weld/fillet/record.h"
+
+// The weld's body, a kernel body that belongs to the caller. A code or an error leaves nothing behind. A feature that
+// keeps its body gets the one that it has. Writes the sizes of the weld as attributes of the feature. In the record it
+// refreshes the picked points, the legs that follow from a throat, and the limits that follow from points or from an
+// intermittent weld: give it one that nobody needs unchanged.
+KYR::BodyResult FILLWELD_create_fillet_weld_body(FILLWELD_appl_data_s&);
+
+// The line along which the plates meet, from the start of the weld to its end, and the outline of the weld where the
+// first plate was picked. The curves are new and lie in the work part.
+struct FILLWELD_path_result_s {
+    double path_length = 0;
+    bool closed = false;
+    std::vector<tag_t> curves;
+    std::array<tag_t, 2> section_legs{}; // from the root to the toes; 0 when there is no room for them
+    Vector3 section_direction;           // of the path there
+};
+struct FILLWELD_path {
+    int code = 0; // else nothing was found and nothing was made
+    FILLWELD_path_result_s result;
+};
+FILLWELD_path FILLWELD_create_fillet_weld_under_mark(FILLWELD_appl_data_s&);
