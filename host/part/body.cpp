@@ -59,11 +59,8 @@ void BREF::set_body(BV_ENTITY_t body) {
 }
 void BREF::on_loaded() { enter(m_body, ask_tag()); }
 void BREF::take_geometry(ENTITY& donor) {
-    if (&donor == this) return;
-    const BV_ENTITY_t old = m_body;
-    ENTITY::take_geometry(donor);
+    ENTITY::take_geometry(donor); // the old kernel body went with the donor
     enter(m_body, ask_tag());
-    if (old != m_body) BV_ENTITY_delete(old);
 }
 void BREF::cascade_destroy() {
     for (const tag_t t : ES_ask_pieces_of_body(ask_tag())) OM::destroy(OM::find(t));

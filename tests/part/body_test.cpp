@@ -1,0 +1,66 @@
+// Host objects of bodies, faces and edges, and the kernel entities they stand for.
+#include "assembly.h"
+
+using namespace test;
+using KYR::OM::find_as;
+
+static std::set<tag_t> pieces(const KYR::BREF& b) {
+    std::set<tag_t> out;
+    for (const BV_ENTITY_t e : BV_BODY_ask_faces(b.ask_body())) out.insert(pxlook(e));
+    for (const BV_ENTITY_t e : BV_BODY_ask_edges(b.ask_body())) out.insert(pxlook(e));
+    return out;
+}
+
+TEST_F(Assembly, EveryFaceAndEdgeHasOneHostObjectAlsoAfterLoading) {
+    const tag_t body = ES_solid_ask_body(face);
+    const std::set<tag_t> before = pieces(*find_as<KYR::BREF>(body));
+    EXPECT_EQ(before.size(), 6u + 12u);
+    EXPECT_EQ(ES_ask_pieces_of_body(body), std::vector<tag_t>(before.begin(), before.end()));
+    ES_write_color(face, 40);
+    const std::string name = KYR::OM::ask_handle(face);
+    PART_save(plate);
+    PART_close(plate);
+    PART_load(dir / "plate.prt");
+
+    const tag_t again = KYR::OM::of_handle(name);
+    EXPECT_EQ(ES_ask_entity_color(again), 40);
+    EXPECT_EQ(pxlook(PX_ask_ptag_of_ky_eid(again)), again);
+    const auto* loaded = find_as<KYR::BREF>(ES_solid_ask_body(again));
+    EXPECT_EQ(pxlook(loaded->ask_body()), loaded->ask_tag());
+    EXPECT_EQ(pieces(*loaded).size(), before.size());
+    EXPECT_EQ(ES_ask_pieces_of_body(loaded->ask_tag()).size(), before.size());
+}
+
+TEST_F(Assembly, ADeletedBodyIsWholeAgainWhenThatIsUndone) {
+    KYR::BREF& body = *find_as<KYR::BREF>(ES_solid_ask_body(face));
+    const BV_ENTITY_t kernel_face = PX_ask_ptag_of_ky_eid(face), kernel_body = body.ask_body();
+    const UNDO_mark_t mark = UNDO_KY_set_mark();
+    const tag_t edge = pxlook(BV_BODY_ask_edges(kernel_body).front()); // looking is no change, and not undone
+    KYR::OM::destroy(&body);
+    EXPECT_EQ(pxlook(kernel_face), 0u);
+    EXPECT_EQ(PX_ask_ptag_of_ky_eid(face), BV_ENTITY_null);
+    EXPECT_EQ(RM_ask_entity_state(face), 0);
+    UNDO_KY_undo_to_mark(mark);
+    EXPECT_EQ(pxlook(kernel_face), face);
+    EXPECT_EQ(PX_ask_ptag_of_ky_eid(ES_solid_ask_body(edge)), kernel_body);
+}
+
+TEST_F(Assembly, ABodyThatTakesOtherGeometryKeepsItsTagAndLooks) {
+    const tag_t keep = ES_solid_ask_body(face);
+    ES_write_color(keep, 7);
+    KYR::Attr::SetUserAttribute(keep, "ID", "W1");
+    const auto& donor = KYR::BREF::create(plate, BV_BODY_create_solid_sphere({}, z, x, 0.01));
+    const tag_t donor_tag = donor.ask_tag();
+    const BV_ENTITY_t sphere = donor.ask_body(), block = PX_ask_ptag_of_ky_eid(keep);
+    const UNDO_mark_t mark = UNDO_KY_set_mark();
+    RM_replace_object_data(keep, donor_tag);
+    EXPECT_EQ(PX_ask_ptag_of_ky_eid(keep), sphere);
+    EXPECT_EQ(pxlook(sphere), keep);
+    EXPECT_FALSE(BV_ENTITY_is(block));
+    EXPECT_EQ(RM_ask_entity_state(donor_tag), 0);
+    EXPECT_EQ(ES_ask_entity_color(keep), 7);
+    EXPECT_TRUE(KYR::Attr::HasUserAttribute(keep, "ID"));
+    UNDO_KY_undo_to_mark(mark);
+    EXPECT_EQ(pxlook(sphere), donor_tag);
+    EXPECT_EQ(pxlook(block), keep);
+}
