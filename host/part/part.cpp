@@ -2,6 +2,7 @@
 #include "host/part/part.h"
 #include "host/om/part_file.h"
 #include "host/om/undo.h"
+#include "host/part/context.h"
 #include "host/part/occurrence.h"
 #include "host/part/refset.h"
 #include "host/part/tree.h"
@@ -116,6 +117,8 @@ void PART_save(tag_t t) {
 
 void PART_close(tag_t t) {
     PART_ask(t);
+    if (CONTEXT_ask_root_part() == t) CONTEXT_set_root_part_quiet(0);
+    else if (CONTEXT_ask_work_part() == t) CONTEXT_set_work_part_quiet(CONTEXT_ask_root_part());
     PartTable& table = PartTable::get();
     OM_close_part(t);
     std::erase(table.open, t);

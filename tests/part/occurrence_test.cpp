@@ -74,6 +74,17 @@ TEST_F(Assembly, TheWorkOccurrenceIsRememberedWhileAnotherPartIsShown) {
     expect_near(CONTEXT_adjust_point(CONTEXT_ABSOLUTE, absolute, CONTEXT_WORK_PART), {1, 2, 3});
 }
 
+TEST_F(Assembly, AClosedPartIsNoLongerShownOrWorkedIn) {
+    CONTEXT_set_work_part_quiet(frame);
+    for (const tag_t p : {top, frame}) PART_save(p);
+    PART_close(frame);
+    EXPECT_EQ(CONTEXT_ask_work_part(), top);
+    PART_close(top);
+    PART_load(dir / "top.prt");
+    EXPECT_EQ(CONTEXT_ask_root_part(), 0u);
+    EXPECT_EQ(CONTEXT_ask_work_part(), 0u);
+}
+
 TEST_F(Assembly, OccurrencesTakeTheirLooksFromThePrototypeUntilTheyGetTheirOwn) {
     const std::vector<tag_t> seen = OCC_ask_occurrences_of_entity(face);
     ES_write_color(ES_solid_ask_body(face), 12);
