@@ -32,9 +32,9 @@ struct BV_boolean_r {
     std::vector<BV_track> track;
 };
 
-// Two sheets cut each other. The target keeps what lies on side `tool` of the tool; a union adds what the tool has on side
-// `target` of the target. Where a cut ends inside a face it is continued to the border. A result without open edges becomes
-// a solid. The whole bodies of the faces take part, and the tool is consumed.
+// Two sheets cut each other. The target keeps what lies on side `tool` of the tool; a union adds what the tool has on
+// side `target` of the target. Where a cut ends inside a face it is continued to the border. A result without open
+// edges becomes a solid. The whole bodies of the faces take part, and the tool is consumed.
 struct BV_face_boolean_o {
     int function = BV_unite; // or BV_subtract
     BV_side tool = BV_side::front;
@@ -44,8 +44,8 @@ struct BV_face_boolean_o {
 };
 BV_boolean_r BV_FACE_boolean_2(BV_span target_faces, BV_span tool_faces, const BV_face_boolean_o&);
 
-// Solids and sheets against solids; the tools are consumed. With `keep`, an open sheet cuts the target, which keeps that
-// side of it. Sheets united without sides become one body of all their pieces.
+// Solids and sheets against solids; the tools are consumed. With `keep`, an open sheet cuts the target, which keeps
+// that side of it. Sheets united without sides become one body of all their pieces.
 struct BV_boolean_o {
     int function = BV_unite;
     double tolerance = 1e-7;
@@ -68,22 +68,25 @@ struct BV_imprint_o {
 BV_imprint_r BV_BODY_imprint_body(BV_ENTITY_t target, BV_ENTITY_t tool, const BV_imprint_o&); // changes both
 BV_imprint_r BV_BODY_imprint_faces(BV_ENTITY_t target, BV_span faces, const BV_imprint_o&);   // changes the target only
 BV_imprint_r BV_BODY_imprint_plane(BV_ENTITY_t target, BV_ENTITY_t plane, const BV_imprint_o&);
-// Curves, or edges of other bodies, projected on the nearest place of the body or along a direction. Along a direction only
-// the hits nearest to the curve count.
-BV_imprint_r BV_BODY_imprint_cus_normal(BV_ENTITY_t target, BV_span curves, std::span<const BV_interval>, const BV_imprint_o&);
+// Curves, or edges of other bodies, projected on the nearest place of the body or along a direction. Along a direction
+// only the hits nearest to the curve count.
+BV_imprint_r BV_BODY_imprint_cus_normal(BV_ENTITY_t target, BV_span curves, std::span<const BV_interval>,
+                                        const BV_imprint_o&);
 BV_imprint_r BV_BODY_imprint_cus_vector(BV_ENTITY_t target, BV_span curves, std::span<const BV_interval>,
                                         const Vector3& direction, const BV_imprint_o&);
 inline BV_imprint_r BV_BODY_imprint_curves_normal(BV_ENTITY_t target, BV_span curves, const BV_imprint_o& o) {
     return BV_BODY_imprint_cus_normal(target, curves, {}, o);
 }
-inline BV_imprint_r BV_BODY_imprint_curves_vector(BV_ENTITY_t target, BV_span curves, const Vector3& d, const BV_imprint_o& o) {
+inline BV_imprint_r BV_BODY_imprint_curves_vector(BV_ENTITY_t target, BV_span curves, const Vector3& d,
+                                                  const BV_imprint_o& o) {
     return BV_BODY_imprint_cus_vector(target, curves, {}, d, o);
 }
 // The same on one face; its neighbours get no line.
 BV_imprint_r BV_FACE_imprint_curve(BV_ENTITY_t face, BV_ENTITY_t curve_on_face, BV_interval, const BV_imprint_o& = {});
-BV_imprint_r BV_FACE_imprint_cus_normal(BV_ENTITY_t face, BV_span curves, std::span<const BV_interval>, const BV_imprint_o&);
-BV_imprint_r BV_FACE_imprint_cus_vec(BV_ENTITY_t face, BV_span curves, std::span<const BV_interval>, const Vector3& direction,
-                                     const BV_imprint_o&);
+BV_imprint_r BV_FACE_imprint_cus_normal(BV_ENTITY_t face, BV_span curves, std::span<const BV_interval>,
+                                        const BV_imprint_o&);
+BV_imprint_r BV_FACE_imprint_cus_vec(BV_ENTITY_t face, BV_span curves, std::span<const BV_interval>,
+                                     const Vector3& direction, const BV_imprint_o&);
 // What a viewer sees who looks along `direction`: divides faces where others begin to hide them, and answers the
 // faces in sight.
 BV_list BV_BODY_imprint_cus_shadow(BV_ENTITY_t body, const Vector3& direction, double tolerance);
@@ -94,16 +97,18 @@ BV_list BV_CURVE_project(BV_ENTITY_t curve, BV_interval, BV_span faces, double t
 
 // ---- trims, and what takes faces away ---------------------------------------------------------------------------
 
-void BV_BODY_trim(BV_ENTITY_t sheet, BV_span edges, BV_ENTITY_t face); // keeps the region of `face` that the edges bound
+void BV_BODY_trim(BV_ENTITY_t sheet, BV_span edges,
+                  BV_ENTITY_t face); // keeps the region of `face` that the edges bound
 // Of a solid the neighbours close the gap; a sheet loses the faces, and holes that only they filled.
 void BV_FACE_delete_2(BV_span faces);
-void BV_LOOP_delete_from_sheet_body(BV_span loops);     // fills the holes of these loops
-BV_list BV_BODY_fill_hole(BV_ENTITY_t sheet, BV_span boundary, double tolerance); // the new faces, smooth with their neighbours
-BV_list BV_BODY_disjoin(BV_ENTITY_t body);              // one body for each lump, the given one first
+void BV_LOOP_delete_from_sheet_body(BV_span loops); // fills the holes of these loops
+BV_list BV_BODY_fill_hole(BV_ENTITY_t sheet, BV_span boundary,
+                          double tolerance); // the new faces, smooth with their neighbours
+BV_list BV_BODY_disjoin(BV_ENTITY_t body);   // one body for each lump, the given one first
 void BV_BODY_reverse_orientation(BV_ENTITY_t sheet);
-void BV_BODY_simplify_geom(BV_ENTITY_t body);           // joins faces that lie on one surface, and edges on one curve
-void BV_REGION_make_void(BV_ENTITY_t region);           // a solid becomes a closed sheet
-void BV_REGION_make_solid(BV_ENTITY_t region);          // and back
+void BV_BODY_simplify_geom(BV_ENTITY_t body);  // joins faces that lie on one surface, and edges on one curve
+void BV_REGION_make_void(BV_ENTITY_t region);  // a solid becomes a closed sheet
+void BV_REGION_make_solid(BV_ENTITY_t region); // and back
 BV_ENTITY_t BV_EDGE_split_at_param(BV_ENTITY_t edge, double t); // the new edge, from t on; null at the edge's ends
 
 // ---- sewing -----------------------------------------------------------------------------------------------------
@@ -144,8 +149,8 @@ struct BV_sweep_r {
 };
 BV_sweep_r BV_BODY_sweep(BV_ENTITY_t body, const Vector3& path, bool check);
 BV_ENTITY_t BV_BODY_extrude(BV_ENTITY_t sheet_or_wire, const Vector3& direction, double from, double to); // a new body
-BV_ENTITY_t BV_BODY_create_solid_prism(const Point3& base_centre, const Vector3& axis, const Vector3& ref, double radius,
-                                       double height, int sides);
+BV_ENTITY_t BV_BODY_create_solid_prism(const Point3& base_centre, const Vector3& axis, const Vector3& ref,
+                                       double radius, double height, int sides);
 
 // Closed profiles give solids, open ones sheets.
 struct BV_sweep_o {

@@ -179,6 +179,26 @@ TEST(Boolean, AnOpenSheetCutsASolid) {
     EXPECT_NEAR(volume(p) + volume(rest), 100 * 50 * 12, 1e-3);
 }
 
+TEST(Boolean, APlaneMayLieOnAnEndThatIsThere) {
+    for (const bool open : {false, true}) { // a closed box stays as it is, an open one is closed
+        const BV_ENTITY_t box = plate(100, 50, 20);
+        BV_REGION_make_void(BV_BODY_ask_regions(box)[1]);
+        if (open) BV_FACE_delete_2(face_towards(box, X));
+        ASSERT_EQ(unite(box, BV_side::behind, plane_across(100, X), BV_side::behind).status, BV_boolean_done);
+        ASSERT_EQ(BV_BODY_ask_type(box), BV_BODY_TYPE::solid);
+        EXPECT_NEAR(volume(box), 100 * 50 * 20, 1e-3);
+    }
+}
+
+TEST(Boolean, ACutGoesOnRoundATube) { // the plane reaches only half of it
+    for (const double begin : {-20., 0., 20.}) {
+        const BV_ENTITY_t tube = tube_wall(25, 80, at(0, 0, 0));
+        const BV_ENTITY_t half = BV_BODY_create_sheet_rectangle(at(0, begin + 50, 30), Z, X, 0.1, 0.1);
+        ASSERT_EQ(trim(tube, BV_side::front, half).status, BV_boolean_done);
+        EXPECT_NEAR(area(tube), 2 * pi * 25 * 50, 1e-3);
+    }
+}
+
 TEST(Boolean, LumpsStayTogetherOrBecomeBodies) {
     for (const bool separate : {false, true}) {
         const BV_ENTITY_t p = plate(), slot = BV_BODY_create_solid_block(at(150, 0, -20), Z, X, 0.02, 0.4, 0.1);
