@@ -6,6 +6,7 @@
 #pragma once
 #include "host/feature/record.h"
 #include "host/part/body.h"
+#include <array>
 #include <optional>
 
 KYR::BREF* BREF_ask_bref_of_target(BV_ENTITY_t); // of a kernel body, face or edge; null when the kernel owns it alone
@@ -22,9 +23,9 @@ struct FaceLabel {
     int number = 0;
     auto operator<=>(const FaceLabel&) const = default;
 };
-std::optional<FaceLabel> FREF_ask_face_label_of_face(BV_ENTITY_t);
+std::optional<FaceLabel> FREF_ask_face_label_of_face(BV_ENTITY_t); // none: a face of the kernel's alone that nobody labelled
 std::optional<FaceLabel> FREF_ask_face_label_of_fref(tag_t); // also when the face does not exist at present
-void FREF_set_face_label_of_face(BV_ENTITY_t, const FEATURE_RECORD&, int number);
+void FREF_set_face_label_of_face(BV_ENTITY_t, const FaceLabel&);
 void FREF_del_face_labels_of_face(BV_ENTITY_t);
 // The label that stands for these origins in the feature's label table, which gets an entry when it has none. Answers its
 // number.
@@ -41,6 +42,9 @@ std::vector<BV_ENTITY_t> FREF_ask_top_targets_of_fref(tag_t face_or_edge);
 enum class Lost { no, gone, unclear }; // unclear: several faces could be the one that was picked, so none is taken
 Lost FREF_ask_lost(tag_t face_or_edge);
 
-// Names that are the same in every session, for journals: face "F.2", its second piece "F.2#1", edge "E(F.2|F.5)".
+bool EREF_runs_forward(tag_t edge); // the kernel edge runs as the boundary of the edge's first face does; a rebuild may turn it
+
+// Names that are the same in every session, for journals: face "F.2", its second piece "F.2#1", edge "E(F.2|F.5)";
+// a face that another feature than the body's own made has that feature's place in its name: "F4.1".
 std::string FREF_ask_name(tag_t face_or_edge);
 tag_t FREF_ask_fref_of_name(tag_t body, std::string_view name); // 0: the body has none of that name

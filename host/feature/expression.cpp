@@ -172,7 +172,6 @@ struct KYR::Formulas {
     }
 };
 
-bool EXP_expression::may_be_deleted(const OM::Set& going) const { return !UPDATE_is_in_use(*this, going); }
 void EXP_expression::on_loaded() { enter(*this); }
 
 static tag_t part_or_work_part(tag_t part) {

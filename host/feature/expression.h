@@ -25,7 +25,7 @@ class EXP_expression : public OM::TaggedObject {
     Unit ask_unit() const { return m_unit; }
     const std::vector<OM::Ref<EXP_expression>>& ask_uses() const { return m_uses; }
 
-    bool may_be_deleted(const OM::Set& going) const override;
+    bool is_auxiliary() const override { return true; }
     void on_loaded() override;
 
   private:

@@ -47,7 +47,7 @@ class FEATURE_PARMS : public OM::SubObject {
     virtual int ApplyFeature(FEATURE_RECORD&, BuildMode) { return 0; }
     virtual int PostUpdate(FEATURE_RECORD&) { return 0; } // after the geometry of all features of the round
     virtual int TransformGeometry(FEATURE_RECORD&, const Matrix4&) { return 0; }
-    virtual int suppress(bool) { return 0; }
+    virtual int suppress(bool); // with the features attached to it
 
     // ---- deletion
     // First with unlink false until no feature adds to `deleting` any more, then with true to end the links.
@@ -58,7 +58,6 @@ class FEATURE_PARMS : public OM::SubObject {
     virtual void slave_suppressed(FEATURE_RECORD& /*attached*/) {}
 
     // ---- files and copies
-    virtual int PartConvert(FEATURE_RECORD*, int /*version*/) { return 0; }
     virtual int PostLoad(FEATURE_RECORD&) { return 0; }
     virtual int Checker(FEATURE_RECORD&) { return 0; } // 0 valid, 5 faulty
     virtual int CopyFrecs(FEATURE_RECORD& /*source*/, FEATURE_RECORD& /*target*/) { return 0; }

@@ -2,7 +2,7 @@
 #pragma once
 #include "host/feature/parms.h"
 #include "host/kernel/entity.h"
-#include "host/part/entity.h"
+#include "host/part/body.h"
 #include <span>
 
 struct FREC_diagnostic {
@@ -12,6 +12,8 @@ struct FREC_diagnostic {
 };
 
 namespace KYR {
+struct Build;
+struct FeatureOrder;
 class FEATURE_RECORD : public ENTITY {
     OM_BEGIN(FEATURE_RECORD, ENTITY)
     OM_MEMBER(1, OM::Owned<FEATURE_PARMS>, m_parms)
@@ -32,6 +34,7 @@ class FEATURE_RECORD : public ENTITY {
     OM_MEMBER(14, int, m_version)
     OM_MEMBER(15, std::vector<OM::Ref<FEATURE_RECORD>>, m_attached)
     OM_MEMBER(16, int, m_nextLabel, 1)
+    OM_MEMBER(17, std::vector<BV_ENTITY_t>, m_looks) // what its own bodies were like when it was suppressed
     OM_END
   public:
     FEATURE_PARMS* GetParms() const { return m_parms; }
@@ -43,8 +46,16 @@ class FEATURE_RECORD : public ENTITY {
     bool IsAttached() const; // to another feature
 
     std::vector<FREC_diagnostic> AskDiagnostics() const;
+    void SetDiagnostics(const std::vector<FREC_diagnostic>&);
+    const std::vector<OM::Ref<BREF>>& AskBodies() const { return m_bodies; }
+    void SetBodies(std::vector<OM::Ref<BREF>> b) { set(m_bodies, std::move(b)); }
+    bool IsSuppressed() const { return m_suppressed; }
+    void SetSuppressed(bool);
     int AskLastError() const { return m_lastError; } // of the last build; 0: it succeeded
-    int AskAlgorithmVersion() const { return m_algorithmVersion; }
+    int AskAlgorithmVersion() const { return m_algorithmVersion; } // of the release that made it: it is built as it was then
+    void SetAlgorithmVersion(int v) { set(m_algorithmVersion, v); }
+    int AskVersion() const { return m_version; }
+    void SetVersion(int v) { set(m_version, v); }
     int AskNextLabel() const { return m_nextLabel; }
     void SetNextLabel(int n) { set(m_nextLabel, n); }
 
@@ -60,7 +71,7 @@ class FEATURE_RECORD : public ENTITY {
 
   private:
     friend struct Build;
-    friend struct Order;
+    friend struct FeatureOrder;
 };
 template <class P> P* parms_of(const FEATURE_RECORD* f) { // null for no feature, and for parameters of another class
     return f ? dynamic_cast<P*>(f->GetParms()) : nullptr;
@@ -83,6 +94,7 @@ int DIEENG_UpdateMultipleBodyFrecForWelds(FEATURE_RECORD&); // builds again now;
 // The record alone, behind the current feature, which it becomes. CM_apply_frec is its first build.
 FEATURE_RECORD& CM_create_frec(KYR::FEATURE_PARMS&, tag_t part = 0);
 int CM_apply_frec(FEATURE_RECORD&);
+void CM_create_brep_frecs(tag_t part); // for each body without a feature, such as an imported one
 
 // ---- bodies and outputs -------------------------------------------------------------------------------------------
 
@@ -119,7 +131,6 @@ void FREC_log_diagnostic(FEATURE_RECORD&, int code, const std::string& text = {}
 bool SUP_ask_suppress_frec(const FEATURE_RECORD&);
 void SUP_suppress_feature_list(std::span<FEATURE_RECORD* const>, bool suppress);
 std::string FREC_ask_displayed_name(const FEATURE_RECORD&); // "Fillet Weld(3)"
-void FREC_set_frec_version(FEATURE_RECORD&, int);
 
 inline constexpr int FREC_release = 189900;
 int AlgorithmVersionGet(); // of the feature that is being built, else FREC_release

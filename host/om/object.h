@@ -94,8 +94,11 @@ class Object {
     virtual std::vector<Object*> ask_dependents() const { return {}; }
     virtual void on_logged_as_dependent(Object& /*deleted*/) {}
     virtual bool is_condemned() const { return false; } // dies when nothing refers to it
+    // Made for those who refer to it, such as a collector, a section or an expression: it follows what it refers to, and
+    // stays while somebody uses it.
+    virtual bool is_auxiliary() const { return false; }
     // Asked before an object that was logged for deletion goes; `going` holds all that go in the same update.
-    virtual bool may_be_deleted(const class Set& /*going*/) const { return true; }
+    virtual bool may_be_deleted(const class Set& going) const;
     virtual void on_loaded() {} // after all objects of the part were read
     virtual void on_copied() {} // has the members of its original; takes copies of what two cannot share
 
@@ -247,8 +250,9 @@ std::shared_ptr<Object> create_derived(const Class&, tag_t reserved);
 void show_derived(const std::shared_ptr<Object>&, bool);
 
 template <class T> T* find_as(tag_t t) { return dynamic_cast<T*>(find(t)); }
-std::vector<Object*> objects_of(tag_t part, const Class&);    // in the order of creation
-std::vector<Object*> referencing(tag_t, const Class& of_top); // top owners of what refers to the object, each once
+std::vector<Object*> objects_of(tag_t part, const Class&);     // in the order of creation; part 0: of all parts
+std::vector<Object*> referencing(tag_t, const Class& of_top);  // top owners of what refers to the object, each once
+void replace_references(Object&, tag_t old, tag_t now);
 std::vector<tag_t> ask_references(tag_t); // the other way round: what the object itself refers to or owns, each once
 
 bool is_stub(tag_t); // stands for an object of a part that is not loaded

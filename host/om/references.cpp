@@ -54,7 +54,11 @@ std::vector<Object*> Store::in_part(tag_t part) {
 }
 
 std::vector<Object*> objects_of(tag_t part, const Class& c) {
-    std::vector<Object*> out = Store::get().in_part(part);
+    std::vector<Object*> out;
+    if (part) out = Store::get().in_part(part);
+    else
+        for (const auto& s : Store::get().slots)
+            if (s.object) out.push_back(s.object.get());
     std::erase_if(out, [&](const Object* o) { return !is_a(*o, c); });
     return out;
 }
@@ -64,6 +68,13 @@ std::vector<tag_t> ask_references(tag_t t) {
     s.settle();
     const auto i = s.references.find(t);
     return find(t) && i != s.references.end() ? i->second : std::vector<tag_t>{};
+}
+
+void replace_references(Object& o, tag_t old, tag_t now) {
+    Store::get().log(o);
+    Store::each_reference(o, [&](std::uint32_t& t, Reference k) {
+        if (t == old && (k == Reference::two_way || k == Reference::one_way)) t = now;
+    });
 }
 
 std::vector<Object*> referencing(tag_t target, const Class& c) {

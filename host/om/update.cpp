@@ -270,5 +270,7 @@ bool UPDATE_is_in_use(const Object& o, const Set& going) {
     return false;
 }
 
+bool Object::may_be_deleted(const Set& going) const { return !is_auxiliary() || !UPDATE_is_in_use(*this, going); }
+
 void UPDATE_set_relations(UPDATE_relations* r) { state().relations = r; }
 void UPDATE_order_changed() { state().order_changed = true; }

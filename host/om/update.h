@@ -36,8 +36,7 @@ class UPDATE_lock_scope {
 // Deletes condemned objects that nothing refers to: at the end of each update, and before a part is saved.
 void UPDATE_sweep_condemned();
 
-// A stored object refers to it, not counting those in `going`. What is made to be used by others (collectors, sections,
-// expressions) answers may_be_deleted with this.
+// A stored object refers to it, not counting those in `going`.
 bool UPDATE_is_in_use(const KYR::OM::Object&, const KYR::OM::Set& going);
 
 // Who knows what depends on what: the features.

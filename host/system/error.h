@@ -31,6 +31,7 @@ enum Code : int {
     contains_itself = 207,
     unreadable_geometry = 208,
     endless_calls = 220,
+    unclear_face = 240,
     wrong_argument = 670156,
     file_unusable = 3065080, // cannot be opened, read or written
 };

@@ -1,0 +1,39 @@
+// Inside of host/feature: building one feature, and taking its work back.
+#pragma once
+#include "host/feature/bref.h"
+
+namespace KYR {
+struct Build {
+    static int run(FEATURE_RECORD&, BuildMode); // 0 or the code; a failed build leaves everything as it was
+    static bool is_running(const FEATURE_RECORD&);
+    static BV_list& tools(const FEATURE_RECORD&); // raises when it is not being built
+    static int algorithm_version();
+
+    // Puts the body back to what the features before the time stamp left. What is taken out is logged for update.
+    static void take_back(BREF&, std::uint64_t from);
+    static void forget_changes(const BREF&);  // its kernel body is about to be replaced
+    static std::vector<BREF*> changed_bodies(const FEATURE_RECORD&);
+    static void withdraw(FEATURE_RECORD&);    // before it is deleted: its changes and its bodies go
+
+  private:
+    struct Change {
+        BREF* body;
+        BV_ENTITY_t before, after;
+    };
+    static std::vector<Change> changes_of(const FEATURE_RECORD&);
+    static void set_changes(FEATURE_RECORD&, const std::vector<Change>&);
+    static BV_ENTITY_t drop_change(FEATURE_RECORD&, const BREF&);
+    static std::vector<FEATURE_RECORD*> present_changers(const BREF&);
+    static void leave(BREF&, const FEATURE_RECORD&);
+    static void begin_changes(FEATURE_RECORD&, bool suppressed);
+    static void end_changes(FEATURE_RECORD&);
+
+    static void suppress(FEATURE_RECORD&);
+    static void take_bodies(FEATURE_RECORD&, const BV_list& made);
+    static int steps(FEATURE_RECORD&, BuildMode);
+
+    struct Running;
+    class EarlierView;
+    static Running* s_running;
+};
+} // namespace KYR

@@ -1,0 +1,159 @@
+// What smart points, directions and coordinate systems can follow.
+#include "host/feature/smart.h"
+#include "host/geometry/curve.h"
+#include "host/geometry/faces.h"
+#include "host/part/body.h"
+#include "host/part/context.h"
+#include "host/part/xform.h"
+
+namespace KYR {
+namespace {
+constexpr int parent_missing = 68;
+
+class POINT_three_scalars_parms : public SO_parms {
+    OM_BEGIN(POINT_three_scalars_parms, SO_parms)
+    OM_ATTRIBUTE(1, Point3, Scalars, m_scalars)
+    OM_END
+  public:
+    int Evaluate(ENTITY& o) override { return static_cast<POINT&>(o).SetPosition(m_scalars), 0; }
+    void Transform(const Matrix4& m) override { SetScalars(Math::apply(m, m_scalars)); }
+};
+
+class POINT_on_surface_parms : public SO_parms {
+    OM_BEGIN(POINT_on_surface_parms, SO_parms)
+    OM_ATTRIBUTE(1, OM::Ref<OM::Object>, Face, m_face)
+    OM_ATTRIBUTE(2, double, U, m_u)
+    OM_ATTRIBUTE(3, double, V, m_v)
+    OM_END
+  public:
+    int Evaluate(ENTITY& o) override {
+        const BV_ENTITY_t face = PX_ask_ptag_of_ky_eid(m_face.tag);
+        if (face == BV_ENTITY_null) return parent_missing;
+        const auto [u, v] = BV_FACE_find_uvbox(face);
+        const auto at = MODL_ask_face_props(m_face.tag, u.low + m_u * (u.high - u.low), v.low + m_v * (v.high - v.low));
+        static_cast<POINT&>(o).SetPosition(at.point);
+        return 0;
+    }
+};
+
+// On a curve or edge, at a part of its length.
+class ON_CURVE_parms : public SO_parms {
+    OM_BEGIN(ON_CURVE_parms, SO_parms)
+    OM_ATTRIBUTE(1, OM::Ref<OM::Object>, Curve, m_curve)
+    OM_ATTRIBUTE(2, double, Fraction, m_fraction)
+    OM_ATTRIBUTE(3, bool, Reverse, m_reverse)
+    OM_END
+  public:
+    int Evaluate(ENTITY& o) override {
+        const auto* edge = dynamic_cast<const BODY_PIECE*>(m_curve.get());
+        if (!m_curve || (edge && PX_ask_ptag_of_ky_eid(m_curve.tag) == BV_ENTITY_null)) return parent_missing;
+        const CurveEvaluator curve(m_curve.tag);
+        const double t = curve.parameter_at(m_fraction * curve.length());
+        if (auto* p = dynamic_cast<POINT*>(&o)) p->SetPosition(curve.at(t).point);
+        if (auto* d = dynamic_cast<DIRECTION*>(&o)) {
+            d->SetOrigin(curve.at(t).point);
+            d->SetDirection(curve.tangent(t) * (m_reverse ? -1 : 1));
+        }
+        return 0;
+    }
+};
+
+class POINT_extract_parms : public SO_parms {
+    OM_BEGIN(POINT_extract_parms, SO_parms)
+    OM_ATTRIBUTE(1, OM::Ref<OM::Object>, Source, m_source)
+    OM_ATTRIBUTE(2, OM::Ref<OM::Object>, Xform, m_xform)
+    OM_END
+  public:
+    int Evaluate(ENTITY& o) override {
+        const auto* source = dynamic_cast<const POINT*>(m_source.get());
+        if (!source) return OM::is_stub(m_source.tag) ? 0 : parent_missing; // not loaded: it stays where it was
+        const Matrix4 way = m_xform ? XFORM_ask_xform(m_xform.tag) : Matrix4{};
+        static_cast<POINT&>(o).SetPosition(Math::apply(way, source->GetPosition()));
+        return 0;
+    }
+};
+
+class CSYS_point_xy_dirs_parms : public SO_parms {
+    OM_BEGIN(CSYS_point_xy_dirs_parms, SO_parms)
+    OM_ATTRIBUTE(1, OM::Ref<OM::Object>, Point, m_point)
+    OM_ATTRIBUTE(2, OM::Ref<OM::Object>, X, m_x)
+    OM_ATTRIBUTE(3, OM::Ref<OM::Object>, Y, m_y)
+    OM_END
+  public:
+    int Evaluate(ENTITY& o) override {
+        if (!m_point || !m_x || !m_y) return parent_missing;
+        const Vector3 x = DIRR_ask_direction(m_x.tag), z = cross(x, DIRR_ask_direction(m_y.tag));
+        if (length(z) < 1e-9) return Error::wrong_argument;
+        auto& csys = static_cast<CSYS&>(o);
+        csys.SetOrigin(ES_ask_coordinates_of_point(m_point.tag));
+        csys.SetAxes({x, cross(z, x) / length(z), z / length(z)});
+        return 0;
+    }
+};
+
+tag_t work_part(tag_t part) { return part ? part : CONTEXT_ask_work_part(); }
+template <class P, class F> tag_t define(ENTITY* object, const F& fill) {
+    auto* parms = OM::create<P>(object->ask_part());
+    fill(*parms);
+    SO_set_parms(object->ask_tag(), *parms);
+    return object->ask_tag();
+}
+} // namespace
+} // namespace KYR
+
+using namespace KYR;
+
+tag_t POINT_create_three_scalars(tag_t part, const Point3& at) {
+    return define<POINT_three_scalars_parms>(OM::create<POINT>(work_part(part)), [&](auto& p) { p.SetScalars(at); });
+}
+SurfaceParms POINT_normalize_surf_parms(tag_t face, const Point3& at) {
+    const FaceHit hit = MODL_ask_face_parm(face, at);
+    const auto [u, v] = BV_FACE_find_uvbox(PX_ask_ptag_of_ky_eid(face));
+    return {face, (hit.u - u.low) / (u.high - u.low), (hit.v - v.low) / (v.high - v.low)};
+}
+tag_t POINT_create_on_surface(tag_t part, const SurfaceParms& at) {
+    return define<POINT_on_surface_parms>(OM::create<POINT>(work_part(part)), [&](auto& p) {
+        p.SetFace(OM::Ref<OM::Object>::of(at.face));
+        p.SetU(at.u);
+        p.SetV(at.v);
+    });
+}
+SurfaceParms POINT_ask_surface_parms(tag_t point) {
+    const auto* p = dynamic_cast<const POINT_on_surface_parms*>(SO_ask_parms(point));
+    return p ? SurfaceParms{p->GetFace().tag, p->GetU(), p->GetV()} : SurfaceParms{};
+}
+static void fill(ON_CURVE_parms& p, tag_t curve, double fraction, bool reverse) {
+    p.SetCurve(OM::Ref<OM::Object>::of(curve));
+    p.SetFraction(fraction);
+    p.SetReverse(reverse);
+}
+tag_t POINT_create_on_curve(tag_t part, tag_t curve, double fraction) {
+    return define<ON_CURVE_parms>(OM::create<POINT>(work_part(part)), [&](auto& p) { fill(p, curve, fraction, false); });
+}
+tag_t POINT_on_curve_ask_curve(tag_t point) {
+    const auto* p = dynamic_cast<const ON_CURVE_parms*>(SO_ask_parms(point));
+    return p ? p->GetCurve().tag : 0;
+}
+tag_t POINT_create_extract(tag_t part, tag_t source, tag_t xform) {
+    return define<POINT_extract_parms>(OM::create<POINT>(work_part(part)), [&](auto& p) {
+        p.SetSource(OM::Ref<OM::Object>::of(source));
+        p.SetXform(OM::Ref<OM::Object>::of(xform));
+    });
+}
+bool POINT_is_extracted_point(tag_t point) { return dynamic_cast<const POINT_extract_parms*>(SO_ask_parms(point)); }
+tag_t DIRR_create_on_curve(tag_t part, tag_t curve, double fraction, bool reverse) {
+    return define<ON_CURVE_parms>(OM::create<DIRECTION>(work_part(part)), [&](auto& p) { fill(p, curve, fraction, reverse); });
+}
+tag_t CSYS_create_point_xy_dirs(tag_t part, tag_t point, tag_t x, tag_t y) {
+    return define<CSYS_point_xy_dirs_parms>(OM::create<CSYS>(work_part(part)), [&](auto& p) {
+        p.SetPoint(OM::Ref<OM::Object>::of(point));
+        p.SetX(OM::Ref<OM::Object>::of(x));
+        p.SetY(OM::Ref<OM::Object>::of(y));
+    });
+}
+
+OM_REGISTER(KYR::POINT_three_scalars_parms, 0, 0, "host", 1)
+OM_REGISTER(KYR::POINT_on_surface_parms, 0, 0, "host", 1)
+OM_REGISTER(KYR::ON_CURVE_parms, 0, 0, "host", 1)
+OM_REGISTER(KYR::POINT_extract_parms, 0, 0, "host", 1)
+OM_REGISTER(KYR::CSYS_point_xy_dirs_parms, 0, 0, "host", 1)

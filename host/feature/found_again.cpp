@@ -1,0 +1,251 @@
+// Labels the faces of changed bodies, and gives host faces and edges their kernel entities back.
+#include "host/feature/found_again.h"
+#include "host/feature/face_pairing.h"
+#include "host/kernel/curve.h"
+#include "host/kernel/topology.h"
+#include <algorithm>
+#include <map>
+
+OM_REGISTER(KYR::PIECE_LABEL, 0, 0, "host", 1)
+
+namespace KYR {
+namespace {
+using Labels = std::vector<FaceLabel>;
+
+PIECE_LABEL* memory_of(const BODY_PIECE& p) { return dynamic_cast<PIECE_LABEL*>(p.ask_definition()); }
+bool is_in(const BODY_PIECE& p, BV_ENTITY_t body) {
+    const BV_ENTITY_t e = p.ask_entity();
+    if (!BV_ENTITY_is(e)) return false;
+    return (dynamic_cast<const FREF*>(&p) ? BV_FACE_ask_body(e) : BV_EDGE_ask_body(e)) == body;
+}
+std::vector<BODY_PIECE*> pieces_of(const BREF& b) {
+    std::vector<BODY_PIECE*> out;
+    for (const tag_t t : ES_ask_pieces_of_body(b.ask_tag())) out.push_back(static_cast<BODY_PIECE*>(OM::find(t)));
+    return out;
+}
+
+Labels labels_of_face(BV_ENTITY_t face) {
+    const auto l = label_of(face);
+    return l ? Labels{*l} : Labels{};
+}
+Labels labels_of_edge(BV_ENTITY_t edge) {
+    Labels out;
+    for (const BV_ENTITY_t f : BV_EDGE_ask_faces(edge))
+        if (const auto l = label_of(f)) out.push_back(*l);
+    std::sort(out.begin(), out.end());
+    return out;
+}
+bool is_face(const BODY_PIECE& p) { return dynamic_cast<const FREF*>(&p) != nullptr; }
+Labels labels_now(const BODY_PIECE& p) { return is_face(p) ? labels_of_face(p.ask_entity()) : labels_of_edge(p.ask_entity()); }
+Point3 centre_now(bool face, BV_ENTITY_t e) { return face ? FaceLook(e).centre() : BVP_EDGE_get_mid_point(e); }
+
+void remember(BODY_PIECE& p) {
+    PIECE_LABEL* m = memory_of(p);
+    const Labels labels = labels_now(p);
+    if (m && m->labels() == labels) return;
+    if (!m) {
+        m = OM::create<PIECE_LABEL>(p.ask_part());
+        p.set_definition(m);
+        m->set_centre(centre_now(is_face(p), p.ask_entity()));
+    }
+    m->set_labels(labels);
+}
+
+// ---- labels for faces that have none ------------------------------------------------------------------------------
+
+std::vector<FaceLook> looks_of(const BV_list& faces, std::map<FaceLabel, int>& numbers, const std::map<FaceLabel, int>* only = nullptr) {
+    std::map<BV_ENTITY_t, int> places;
+    for (const BV_ENTITY_t f : faces) places.emplace(f, static_cast<int>(places.size()));
+    std::vector<FaceLook> out;
+    for (const BV_ENTITY_t f : faces) {
+        FaceLook& look = out.emplace_back(f);
+        if (const auto l = label_of(f); l && (!only || only->contains(*l)))
+            look.known = numbers.emplace(*l, static_cast<int>(numbers.size())).first->second;
+        for (const BV_ENTITY_t n : BVP_FACE_FindAllAdjacentFaces(f)) look.neighbours.push_back(places.at(n));
+    }
+    return out;
+}
+
+// Host faces whose label no face carries any more, with the look that they had.
+std::vector<std::pair<FaceLook, PIECE_LABEL*>> lost_faces(const BREF& host) {
+    std::vector<std::pair<FaceLook, PIECE_LABEL*>> out;
+    for (const BODY_PIECE* p : pieces_of(host))
+        if (PIECE_LABEL* m = memory_of(*p); m && is_face(*p) && m->lost() != Lost::no && m->look().size() == 5) {
+            const auto& l = m->look();
+            out.emplace_back(FaceLook(static_cast<int>(l[0]), {l[1], l[2], l[3]}, m->centre(), l[4]), m);
+        }
+    return out;
+}
+
+int next_number(const BREF& host, const BV_list& faces) { // for a body that no feature made
+    int last = 0;
+    for (const BV_ENTITY_t f : faces)
+        if (const auto l = label_of(f); l && !l->frec) last = std::max(last, l->number);
+    for (const BODY_PIECE* p : pieces_of(host))
+        if (const PIECE_LABEL* m = memory_of(*p))
+            for (const FaceLabel& l : m->labels())
+                if (!l.frec) last = std::max(last, l.number);
+    return last + 1;
+}
+
+// Faces that were there before get the labels that they had, the others new ones. Answers the labels that could belong to
+// several faces.
+Labels label_new_faces(const BREF& host, BV_ENTITY_t body, FEATURE_RECORD* maker, BV_ENTITY_t old_body) {
+    const BV_list faces = BV_BODY_ask_faces(body);
+    const auto is_labelled = [](BV_ENTITY_t f) { return label_of(f).has_value(); };
+    if (std::all_of(faces.begin(), faces.end(), is_labelled)) return {};
+    Labels unclear;
+    if (old_body != BV_ENTITY_null) {
+        const BV_list old_faces = BV_BODY_ask_faces(old_body);
+        std::map<FaceLabel, int> numbers;
+        const auto now = looks_of(faces, numbers);
+        const auto before = looks_of(old_faces, numbers, &numbers);
+        const Pairing pairs = pair_faces(before, now);
+        for (std::size_t i = 0; i < faces.size(); ++i)
+            if (pairs.before[i] >= 0 && !is_labelled(faces[i]))
+                if (const auto l = label_of(old_faces[static_cast<std::size_t>(pairs.before[i])])) FREF_set_face_label_of_face(faces[i], *l);
+        for (std::size_t i = 0; i < old_faces.size(); ++i)
+            if (pairs.unclear[i])
+                if (const auto l = label_of(old_faces[i])) unclear.push_back(*l);
+    }
+    const auto lost = lost_faces(host);
+    int next = maker ? 0 : next_number(host, faces);
+    for (const BV_ENTITY_t f : faces) {
+        if (is_labelled(f)) continue;
+        const auto returns = std::find_if(lost.begin(), lost.end(), [&](const auto& l) { return looks_the_same(l.first, FaceLook(f)); });
+        if (returns != lost.end()) FREF_set_face_label_of_face(f, returns->second->labels()[0]);
+        else if (!maker) FREF_set_face_label_of_face(f, {0, next++});
+        else {
+            FREF_set_face_label_of_face(f, {maker->ask_tag(), maker->AskNextLabel()});
+            maker->SetNextLabel(maker->AskNextLabel() + 1);
+        }
+    }
+    return unclear;
+}
+
+// ---- host pieces for kernel pieces --------------------------------------------------------------------------------
+
+// Of pieces with one label: moves partners about until no exchange brings them nearer to where they were. The first hosts
+// come first when there are not enough pieces, so a face that was healed goes to the one who had it before it was cut.
+void share_out(std::span<BODY_PIECE* const> hosts, const BV_list& pieces) {
+    const bool face = is_face(*hosts[0]);
+    std::vector<Point3> now;
+    if (hosts.size() > 1 || pieces.size() > 1)
+        for (const BV_ENTITY_t e : pieces) now.push_back(centre_now(face, e));
+    std::vector<std::size_t> place(std::max(hosts.size(), pieces.size()));
+    for (std::size_t i = 0; i < place.size(); ++i) place[i] = i;
+    const auto cost = [&](std::size_t host, std::size_t piece) {
+        if (host >= hosts.size() || piece >= pieces.size()) return 0.0;
+        const double d = distance(memory_of(*hosts[host])->centre(), now[piece]);
+        return d * d;
+    };
+    if (!now.empty() && hosts.size() <= pieces.size())
+        for (bool better = true; std::exchange(better, false);)
+            for (std::size_t a = 0; a < place.size(); ++a)
+                for (std::size_t b = a + 1; b < place.size(); ++b)
+                    if (cost(a, place[b]) + cost(b, place[a]) < cost(a, place[a]) + cost(b, place[b]) - 1e-12) {
+                        std::swap(place[a], place[b]);
+                        better = true;
+                    }
+    for (std::size_t i = 0; i < hosts.size() && i < pieces.size(); ++i) {
+        hosts[i]->set_entity(pieces[place[i]]);
+        memory_of(*hosts[i])->set_lost(Lost::no);
+        if (!now.empty()) memory_of(*hosts[i])->set_centre(now[place[i]]);
+    }
+}
+
+void connect(const BREF& host, bool faces, const Labels& unclear) {
+    const BV_ENTITY_t body = host.ask_body();
+    std::map<Labels, std::vector<BODY_PIECE*>> waiting;
+    std::map<Labels, BV_list> free;
+    std::vector<BV_ENTITY_t> taken;
+    for (BODY_PIECE* p : pieces_of(host)) {
+        if (is_face(*p) != faces) continue;
+        if (is_in(*p, body)) taken.push_back(p->ask_entity());
+        else if (const PIECE_LABEL* m = memory_of(*p)) waiting[m->labels()].push_back(p);
+    }
+    if (waiting.empty()) return;
+    std::sort(taken.begin(), taken.end());
+    for (const BV_ENTITY_t e : faces ? BV_BODY_ask_faces(body) : BV_BODY_ask_edges(body)) {
+        const Labels l = faces ? labels_of_face(e) : labels_of_edge(e);
+        if (waiting.contains(l) && !std::binary_search(taken.begin(), taken.end(), e)) free[l].push_back(e);
+    }
+    for (const auto& [labels, hosts] : waiting) {
+        const BV_list& pieces = free[labels];
+        if (!pieces.empty()) share_out(hosts, pieces);
+        for (std::size_t i = pieces.size(); i < hosts.size(); ++i) {
+            const bool open = std::any_of(labels.begin(), labels.end(), [&](auto& l) { return std::find(unclear.begin(), unclear.end(), l) != unclear.end(); });
+            PIECE_LABEL& m = *memory_of(*hosts[i]);
+            if (open) m.set_lost(Lost::unclear);
+            else if (m.lost() == Lost::no) m.set_lost(Lost::gone);
+        }
+    }
+}
+void connect(const BREF& host, const Labels& unclear) {
+    connect(host, true, unclear);
+    connect(host, false, unclear);
+}
+} // namespace
+
+void label_faces(BREF& host) {
+    label_new_faces(host, host.ask_body(), OM::find_as<FEATURE_RECORD>(host.GetMaker().tag), BV_ENTITY_null);
+}
+
+std::vector<FaceLabel> PIECE_LABEL::labels() const {
+    std::vector<FaceLabel> out;
+    for (std::size_t i = 0; i < m_numbers.size(); ++i) out.push_back({m_features[i], m_numbers[i]});
+    return out;
+}
+void PIECE_LABEL::set_labels(const std::vector<FaceLabel>& labels) {
+    log();
+    m_features.clear();
+    m_numbers.clear();
+    for (const FaceLabel& l : labels) {
+        m_features.emplace_back(l.frec);
+        m_numbers.push_back(l.number);
+    }
+}
+
+void remember_pieces(BREF& host) {
+    const auto pieces = pieces_of(host);
+    if (pieces.empty() || !BV_ENTITY_is(host.ask_body())) return;
+    label_faces(host);
+    for (BODY_PIECE* p : pieces)
+        if (is_in(*p, host.ask_body())) remember(*p);
+}
+
+void find_pieces_again(BREF& host, FEATURE_RECORD* maker, BV_ENTITY_t before) {
+    if (pieces_of(host).empty()) return; // labels are for those who picked something
+    const BV_ENTITY_t old = BV_ENTITY_is(before) ? BV_BODY_create_from_state(before) : BV_ENTITY_null;
+    const Labels unclear = label_new_faces(host, host.ask_body(), maker, old);
+    BV_ENTITY_delete(old);
+    connect(host, unclear);
+}
+
+void replace_body(BREF& host, BV_ENTITY_t body, BV_ENTITY_t before) {
+    const BV_ENTITY_t last = host.ask_body();
+    const auto pieces = pieces_of(host);
+    if (pieces.empty()) {
+        host.set_body(body);
+        BV_ENTITY_delete(last);
+        return;
+    }
+    remember_pieces(host);
+    const BV_ENTITY_t old = BV_ENTITY_is(last) ? last : BV_ENTITY_is(before) ? BV_BODY_create_from_state(before) : BV_ENTITY_null;
+    const Labels unclear = label_new_faces(host, body, OM::find_as<FEATURE_RECORD>(host.GetMaker().tag), old);
+    host.set_body(body);
+    connect(host, unclear);
+    for (const BODY_PIECE* p : pieces) // for when the same face comes back one day
+        if (is_face(*p) && BV_ENTITY_is(last) && is_in(*p, last)) {
+            const FaceLook look(p->ask_entity());
+            memory_of(*p)->set_centre(look.centre());
+            memory_of(*p)->set_look({double(look.kind), look.normal.x, look.normal.y, look.normal.z, look.area()});
+        }
+    BV_ENTITY_delete({last, old});
+}
+
+void warn_of_unclear_faces(FEATURE_RECORD& f, std::span<BODY_PIECE* const> used) {
+    const auto unclear = [](const BODY_PIECE* p) { return FREF_ask_lost(p->ask_tag()) == Lost::unclear; };
+    if (std::any_of(used.begin(), used.end(), unclear)) FREC_log_diagnostic(f, Error::unclear_face);
+}
+} // namespace KYR

@@ -1,0 +1,36 @@
+// Inside of host/feature: host faces and edges follow their labels through every change of their body.
+#pragma once
+#include "host/feature/bref.h"
+
+namespace KYR {
+// Kept by a host face or edge, for when its kernel entity is gone. A face has one label, an edge those of its two faces.
+class PIECE_LABEL : public OM::SubObject {
+    OM_BEGIN(PIECE_LABEL, SubObject)
+    OM_MEMBER(1, std::vector<OM::Tag>, m_features)
+    OM_MEMBER(2, std::vector<int>, m_numbers)
+    OM_MEMBER(3, Point3, m_centre)
+    OM_MEMBER(4, std::vector<double>, m_look) // kind, normal, area: of a face that the body has lost
+    OM_MEMBER(5, Lost, m_lost)
+    OM_END
+  public:
+    std::vector<FaceLabel> labels() const;
+    void set_labels(const std::vector<FaceLabel>&);
+    const Point3& centre() const { return m_centre; }
+    void set_centre(const Point3& p) { set(m_centre, p); }
+    const std::vector<double>& look() const { return m_look; }
+    void set_look(std::vector<double> l) { set(m_look, std::move(l)); }
+    Lost lost() const { return m_lost; }
+    void set_lost(Lost l) {
+        if (m_lost != l) set(m_lost, l);
+    }
+};
+
+std::optional<FaceLabel> label_of(BV_ENTITY_t face); // as it stands on the kernel face
+void label_faces(BREF&); // those that have no label yet
+void remember_pieces(BREF&); // before kernel faces may die
+// After a change in place, or for a new body. `before`: a state of the body as the same feature left it last time, or null.
+void find_pieces_again(BREF&, FEATURE_RECORD* maker, BV_ENTITY_t before);
+// The body is another one now, and the old kernel body goes. `before`: what it looked like, when it is gone already.
+void replace_body(BREF&, BV_ENTITY_t body, BV_ENTITY_t before);
+void warn_of_unclear_faces(FEATURE_RECORD&, std::span<BODY_PIECE* const> used);
+} // namespace KYR

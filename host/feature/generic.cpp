@@ -1,0 +1,112 @@
+// What the bases of the weld features do before a weld adds its own.
+#include "host/feature/generic.h"
+#include "host/feature/relations.h"
+#include "host/kernel/measure.h"
+#include "host/part/part.h"
+
+OM_REGISTER(KYR::DIEDES_BODY_PARMS, 0, KYR::OM::abstract_class | KYR::OM::parameters, "host", 1)
+OM_REGISTER(KYR::DIEDES_GENERIC_BODY_PARMS, 0, KYR::OM::parameters, "host", 1)
+OM_REGISTER(KYR::DiedesGenericBCNewParms, 0, KYR::OM::parameters, "host", 1)
+OM_REGISTER(KYR::DiedesGenericShipWeldParms, 0, KYR::OM::parameters, "host", 1)
+OM_REGISTER(KYR::DIEDES_GENERIC_CURVE_PARMS, 0, KYR::OM::parameters, "host", 1)
+
+namespace KYR {
+std::vector<LabelEntry> DIEDES_BODY_PARMS::GetLabelTable() const {
+    std::vector<LabelEntry> out;
+    for (std::size_t i = 0; i < m_labelNumbers.size(); ++i)
+        out.push_back({m_labelNumbers[i], {m_labelOrigins[i].begin(), m_labelOrigins[i].end()}});
+    return out;
+}
+void DIEDES_BODY_PARMS::SetLabelTable(const std::vector<LabelEntry>& table) {
+    log();
+    m_labelNumbers.clear();
+    m_labelOrigins.clear();
+    for (const LabelEntry& e : table) {
+        m_labelNumbers.push_back(e.number);
+        m_labelOrigins.emplace_back(e.origins.begin(), e.origins.end());
+    }
+}
+
+// The objects that a weld adds count as what lies behind them.
+static void add_parents(FEATURE_RECORD& f, const OM::Set& objects, OM::Set& parents) {
+    for (const tag_t t : ground_of(objects.tags(), &f).features) parents.insert(t);
+}
+int DIEDES_GENERIC_BODY_PARMS::GetParents(FEATURE_RECORD& f, int flag, OM::Set& parents) {
+    if (const int code = DIEDES_BODY_PARMS::GetParents(f, flag, parents)) return code;
+    OM::Set added;
+    const int code = GetParentsFMIUniqueData(f, flag, added);
+    add_parents(f, added, parents);
+    return code;
+}
+int DIEDES_GENERIC_BODY_PARMS::GetRMChildren(FEATURE_RECORD& f, OM::Set& children) {
+    for (const tag_t t : AskOutputs()) children.insert(t);
+    return GetRMChildrenFMIUniqueData(f, children);
+}
+int DIEDES_GENERIC_BODY_PARMS::DeleteParms(FEATURE_RECORD& f) {
+    if (const int code = DIEDES_BODY_PARMS::DeleteParms(f)) return code;
+    for (const auto& m : m_modules)
+        if (m) m->delete_feat_parms();
+    return DeleteFeatParmsFMIUniqueData(f);
+}
+BodyResult DIEDES_GENERIC_BODY_PARMS::CreateBody(FEATURE_RECORD& f, BuildMode) {
+    const auto data = alloc_appl_data(&f);
+    if (!data) return {690000};
+    if (const int code = read_parms(true, *data)) return {code};
+    if (const int code = check_data(*data)) return {code};
+    if (const int code = appl_create_curves(*data)) return {code};
+    return appl_create_body(*data);
+}
+
+void DIEDES_GENERIC_BODY_PARMS::UpdateChecksums(bool flag) {
+    ApplyFeatureUpdateChecksums(flag);
+    PostUpdateChecksums(flag);
+}
+void DIEDES_GENERIC_BODY_PARMS::AddRetainedWarningDiagnostic(FEATURE_RECORD& f) {
+    constexpr int retained = 3630154;
+    if (AreLinksBroken()) FREC_log_diagnostic(f, retained, {}, 2);
+}
+Point3 DIEDES_GENERIC_BODY_PARMS::GetFeatureCenterLocation() {
+    const FEATURE_RECORD* f = AskFrec();
+    const BV_ENTITY_t body = f ? PX_ask_ptag_of_ky_eid(FREC_ask_body_eid(*f)) : BV_ENTITY_null;
+    if (body == BV_ENTITY_null) return {};
+    const Box3 box = BV_TOPOL_find_box(body);
+    return Math::middle(box.lo, box.hi) * PART_ask_bv_scale_factors(f->ask_part()).to_part;
+}
+bool DIEDES_GENERIC_BODY_PARMS::IsParentOfTransform() {
+    const OM::Class* transform = OM::Class::of_name("KYR::Weld::Transform");
+    const FEATURE_RECORD* f = AskFrec();
+    if (!transform || !f) return false;
+    for (const BREF* b : FREC_ask_brefs(*f))
+        for (const tag_t t : users_of(*b))
+            if (const auto* user = OM::find_as<FEATURE_RECORD>(t); user && user->GetParms() && user->GetParms()->ask_class().is_a(*transform))
+                return true;
+    return false;
+}
+
+int DiedesGenericShipWeldParms::GetUnitType(tag_t object, Measure measure, const std::string& title) {
+    if (const auto a = Attr::GetUserAttribute(object, title); a && a->desc.unit) return a->desc.unit;
+    return measure == Measure::length ? UNIT_get_default_unit_type(PART_ask_part_of_object(object)) : UNIT_none;
+}
+
+int DIEDES_GENERIC_CURVE_PARMS::ask_parents(int, OM::Set& objects) {
+    if (FEATURE_RECORD* f = AskFrec())
+        for (const tag_t t : inputs_of(*f)) objects.insert(t);
+    return 0;
+}
+int DIEDES_GENERIC_CURVE_PARMS::GetParents(FEATURE_RECORD& f, int flag, OM::Set& parents) {
+    OM::Set objects;
+    const int code = ask_parents(flag, objects);
+    add_parents(f, objects, parents);
+    return code;
+}
+int DIEDES_GENERIC_CURVE_PARMS::GetRMChildren(FEATURE_RECORD&, OM::Set& children) {
+    for (const tag_t t : get_output_tags()) children.insert(t);
+    return 0;
+}
+int DIEDES_GENERIC_CURVE_PARMS::ApplyFeature(FEATURE_RECORD& f, BuildMode) {
+    const auto data = alloc_appl_data(&f);
+    if (!data) return 690000;
+    if (const int code = read_parms(true, *data)) return code;
+    return apply_feature(*data);
+}
+} // namespace KYR

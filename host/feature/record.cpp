@@ -1,0 +1,330 @@
+// Feature records: making, editing, suppressing, deleting, and the questions about them.
+#include "host/feature/record.h"
+#include "host/feature/build.h"
+#include "host/feature/generic.h"
+#include "host/feature/order.h"
+#include "host/feature/relations.h"
+#include "host/feature/smart.h"
+#include "host/om/undo.h"
+#include "host/part/context.h"
+#include "host/part/occurrence.h"
+#include "host/system/text.h"
+#include <algorithm>
+
+using namespace KYR;
+
+OM_REGISTER(KYR::FEATURE_PARMS, 0, KYR::OM::abstract_class | KYR::OM::parameters, "host", 1)
+OM_REGISTER(KYR::BREP_PARMS, 0, KYR::OM::parameters, "host", 1)
+OM_REGISTER(KYR::FEATURE_RECORD, 0, 0, "host", 1)
+
+// ---- parameters: what the base does -------------------------------------------------------------------------------
+
+FEATURE_RECORD* FEATURE_PARMS::AskFrec() const {
+    for (OM::Object* o = ask_owner(); o; o = o->ask_owner())
+        if (auto* f = dynamic_cast<FEATURE_RECORD*>(o)) return f;
+    return nullptr;
+}
+int FEATURE_PARMS::GetParents(FEATURE_RECORD& f, int, OM::Set& parents) {
+    for (const tag_t t : ground_of(inputs_of(f), &f).features) parents.insert(t);
+    return 0;
+}
+int FEATURE_PARMS::GetRMChildren(FEATURE_RECORD&, OM::Set&) { return 0; }
+int FEATURE_PARMS::DeleteParms(FEATURE_RECORD& f) {
+    OM::Set made;
+    GetRMChildren(f, made);
+    for (const tag_t t : made) UPDATE_log_object_to_delete(t);
+    for (const tag_t t : references_of(*this)) // stays while somebody else uses it
+        if (const OM::Object* o = OM::find(t); o && o->is_auxiliary()) UPDATE_log_object_to_delete(t);
+    return 0;
+}
+int FEATURE_PARMS::suppress(bool on) {
+    if (FEATURE_RECORD* f = AskFrec()) f->SetSuppressed(on);
+    return 0;
+}
+
+// ---- the record ---------------------------------------------------------------------------------------------------
+
+void FEATURE_RECORD::ReplaceParms(FEATURE_PARMS& p) { set(m_parms, OM::Owned<FEATURE_PARMS>(&p)); }
+
+std::vector<FEATURE_RECORD*> FEATURE_RECORD::AskAttached() const {
+    std::vector<FEATURE_RECORD*> out;
+    for (FEATURE_RECORD* f : m_attached)
+        if (f) out.push_back(f);
+    return out;
+}
+void FEATURE_RECORD::Attach(FEATURE_RECORD& f) {
+    if (std::find(m_attached.begin(), m_attached.end(), OM::Ref(&f)) != m_attached.end()) return;
+    log();
+    m_attached.emplace_back(&f);
+}
+void FEATURE_RECORD::Detach(FEATURE_RECORD& f) {
+    log();
+    std::erase(m_attached, OM::Ref(&f));
+}
+static std::vector<FEATURE_RECORD*> masters_of(const FEATURE_RECORD& f) {
+    std::vector<FEATURE_RECORD*> out;
+    for (OM::Object* o : OM::referencing(f.ask_tag(), FEATURE_RECORD::ThisClass())) {
+        auto* master = static_cast<FEATURE_RECORD*>(o);
+        const auto attached = master->AskAttached();
+        if (std::find(attached.begin(), attached.end(), &f) != attached.end()) out.push_back(master);
+    }
+    return out;
+}
+bool FEATURE_RECORD::IsAttached() const { return !masters_of(*this).empty(); }
+
+std::vector<FREC_diagnostic> FEATURE_RECORD::AskDiagnostics() const {
+    std::vector<FREC_diagnostic> out;
+    for (std::size_t i = 0; i < m_diagnosticCodes.size(); ++i)
+        out.push_back({m_diagnosticCodes[i], m_diagnosticTexts[i], m_diagnosticLevels[i]});
+    return out;
+}
+void FEATURE_RECORD::SetDiagnostics(const std::vector<FREC_diagnostic>& diagnostics) {
+    if (diagnostics.empty() && m_diagnosticCodes.empty()) return;
+    log();
+    m_diagnosticCodes.clear();
+    m_diagnosticTexts.clear();
+    m_diagnosticLevels.clear();
+    for (const FREC_diagnostic& d : diagnostics) {
+        m_diagnosticCodes.push_back(d.code);
+        m_diagnosticTexts.push_back(d.text);
+        m_diagnosticLevels.push_back(d.level);
+    }
+}
+void FEATURE_RECORD::SetSuppressed(bool on) {
+    if (m_suppressed == on) return;
+    set(m_suppressed, on);
+    UPDATE_log_object_to_update(ask_tag());
+    for (FEATURE_RECORD* f : AskAttached())
+        if (f->GetParms()) f->GetParms()->suppress(on);
+    for (FEATURE_RECORD* master : masters_of(*this))
+        if (on && master->GetParms()) master->GetParms()->slave_suppressed(*this);
+}
+
+std::string FEATURE_RECORD::ask_journal_class_name() const {
+    const std::string name = m_parms ? m_parms->ask_journal_class_name() : "";
+    return name.empty() ? "QVOpen.Features.Feature" : name;
+}
+std::uint64_t FEATURE_RECORD::time_stamp() const {
+    return static_cast<std::uint64_t>(Relations::get().part_rank(ask_part())) << 48 | m_place;
+}
+int FEATURE_RECORD::rebuild() { return Build::run(*this, BuildMode::update); }
+int FEATURE_RECORD::post_update() {
+    if (m_suppressed || !m_parms) return 0;
+    const int code = m_parms->PostUpdate(*this);
+    if (code) FREC_log_diagnostic(*this, code, {}, 0);
+    return code;
+}
+void FEATURE_RECORD::on_logged_as_dependent(OM::Object& deleted) {
+    if (m_parms) m_parms->on_logged_as_dependent(deleted);
+}
+void FEATURE_RECORD::cascade_destroy() {
+    for (FEATURE_RECORD* master : masters_of(*this))
+        if (master->GetParms()) master->GetParms()->slave_deleted(*this);
+    if (m_parms) m_parms->DeleteParms(*this);
+    Build::withdraw(*this);
+    FeatureOrder::leave(*this);
+    ENTITY::cascade_destroy();
+}
+void FEATURE_RECORD::on_loaded() {
+    FeatureOrder::forget(ask_part());
+    if (m_parms) m_parms->PostLoad(*this);
+}
+
+// ---- making and editing -------------------------------------------------------------------------------------------
+
+FEATURE_RECORD& CM_create_frec(FEATURE_PARMS& parms, tag_t part) {
+    if (!part) part = parms.ask_part() ? parms.ask_part() : CONTEXT_ask_work_part();
+    if (!part) ERROR_raise(3520011);
+    auto* f = OM::create<FEATURE_RECORD>(part);
+    f->ReplaceParms(parms);
+    f->SetAlgorithmVersion(FREC_release);
+    FeatureOrder::enter(*f);
+    return *f;
+}
+int CM_apply_frec(FEATURE_RECORD& f) {
+    const int code = Build::run(f, BuildMode::create);
+    if (!code) UPDATE_log_object_created(f.ask_tag());
+    return code;
+}
+void CM_create_brep_frecs(tag_t part) {
+    for (OM::Object* o : OM::objects_of(part, BREF::ThisClass())) {
+        auto& b = static_cast<BREF&>(*o);
+        if (b.GetMaker()) continue;
+        FEATURE_RECORD& f = CM_create_frec(*OM::create<BREP_PARMS>(part), part);
+        FREC_replace_brefs(f, {&b});
+    }
+}
+
+FrecResult DIEENG_CreateFrecWithParmsForWelds(FEATURE_PARMS& parms) {
+    FEATURE_RECORD* f = nullptr;
+    const int code = UNDO_protect("create feature", [&] {
+        f = &CM_create_frec(parms);
+        return CM_apply_frec(*f);
+    });
+    return {code, code ? nullptr : f};
+}
+static int populate(FEATURE_RECORD& f, ApplData& data, int mode) {
+    if (auto* p = parms_of<DIEDES_GENERIC_BODY_PARMS>(&f)) return p->populate_parms(&f, data, mode);
+    if (auto* p = parms_of<DIEDES_GENERIC_CURVE_PARMS>(&f)) return p->populate_parms(&f, data, mode);
+    return 690000;
+}
+FrecResult DIEENG_create_frec_for_welds(const OM::Class& parms, ApplData& data) {
+    FEATURE_RECORD* f = nullptr;
+    const int code = UNDO_protect("create feature", [&] {
+        auto* p = dynamic_cast<FEATURE_PARMS*>(OM::create(parms, CONTEXT_ask_work_part()));
+        if (!p) return 690000;
+        f = &CM_create_frec(*p);
+        const int c = populate(*f, data, 1);
+        return c ? c : CM_apply_frec(*f);
+    });
+    return {code, code ? nullptr : f};
+}
+int DIEENG_update_frec_for_welds(FEATURE_RECORD& f, ApplData& data) {
+    return UNDO_protect("edit feature", [&] {
+        int code = populate(f, data, 2);
+        if (!code) code = Build::run(f, BuildMode::update);
+        if (!code) UPDATE_log_object_created(f.ask_tag());
+        return code;
+    });
+}
+int DIEENG_UpdateMultipleBodyFrecForWelds(FEATURE_RECORD& f) {
+    if (Build::is_running(f)) return 0;
+    const int code = Build::run(f, BuildMode::update);
+    if (!code) UPDATE_log_object_created(f.ask_tag());
+    return code;
+}
+
+// ---- bodies and outputs -------------------------------------------------------------------------------------------
+
+std::vector<tag_t> FREC_ask_body_eids(const FEATURE_RECORD& f) {
+    std::vector<tag_t> out;
+    for (const BREF* b : FREC_ask_brefs(f))
+        if (BV_ENTITY_is(b->ask_body())) out.push_back(b->ask_tag());
+    return out;
+}
+tag_t FREC_ask_body_eid(const FEATURE_RECORD& f) {
+    const auto all = FREC_ask_body_eids(f);
+    return all.empty() ? 0 : all[0];
+}
+std::vector<BREF*> FREC_ask_brefs(const FEATURE_RECORD& f) {
+    std::vector<BREF*> out;
+    for (BREF* b : f.AskBodies())
+        if (b) out.push_back(b);
+    return out;
+}
+void FREC_replace_brefs(FEATURE_RECORD& f, const std::vector<BREF*>& bodies) {
+    f.SetBodies({bodies.begin(), bodies.end()});
+    for (BREF* b : bodies)
+        if (!b->GetMaker()) b->SetMaker(&f);
+}
+std::vector<BREF*> FREC__ask_modify_brefs(const FEATURE_RECORD& f) { return Build::changed_bodies(f); }
+void FREC_set_tool_bodies(FEATURE_RECORD& f, BV_span bodies) { Build::tools(f).assign(bodies.begin(), bodies.end()); }
+std::vector<BV_ENTITY_t> FREC_ask_tool_bodies(const FEATURE_RECORD& f) { return Build::tools(f); }
+std::vector<tag_t> FREC_ask_rm_children(const FEATURE_RECORD& f) {
+    OM::Set made;
+    if (f.GetParms()) f.GetParms()->GetRMChildren(const_cast<FEATURE_RECORD&>(f), made);
+    return {made.begin(), made.end()};
+}
+
+FEATURE_RECORD* MOD_UI_ask_frec_of_disp_entity(tag_t t) {
+    if (OCC_is_occurrence(t)) t = OCC_ask_prototype_of_occ(t);
+    OM::Object* o = OM::find(t);
+    if (!o) return nullptr;
+    if (auto* f = dynamic_cast<FEATURE_RECORD*>(o)) return f;
+    if (dynamic_cast<FREF*>(o))
+        if (const auto l = FREF_ask_face_label_of_fref(t))
+            if (auto* f = OM::find_as<FEATURE_RECORD>(l->frec)) return f;
+    if (const BREF* b = BREF_ask_bref_of_eidbody(t)) return OM::find_as<FEATURE_RECORD>(b->GetMaker().tag);
+    if (FEATURE_RECORD* f = maker_of_output(t)) return f;
+    if (!SO_is_so(t)) return nullptr;
+    std::vector<FEATURE_RECORD*> users;
+    for (const tag_t u : users_of(*o))
+        if (auto* f = OM::find_as<FEATURE_RECORD>(u)) users.push_back(f);
+    FREC_sort_frecs(users);
+    return users.empty() ? nullptr : users[0];
+}
+std::vector<FEATURE_RECORD*> MODL_ask_feature_dependents(FEATURE_RECORD& f, bool recurse) {
+    std::vector<FEATURE_RECORD*> found;
+    std::vector<FEATURE_RECORD*> open{&f};
+    OM::Set seen;
+    seen.insert(f.ask_tag());
+    while (!open.empty()) {
+        FEATURE_RECORD& parent = *open.back();
+        open.pop_back();
+        std::vector<tag_t> candidates = users_of(parent); // whoever has it as a parent refers to it or to what it made
+        std::vector<tag_t> made = FREC_ask_rm_children(parent);
+        for (const BREF* b : FREC_ask_brefs(parent)) made.push_back(b->ask_tag());
+        for (const BREF* b : FREC__ask_modify_brefs(parent)) made.push_back(b->ask_tag());
+        for (const tag_t t : made)
+            if (const OM::Object* o = OM::find(t)) {
+                const auto users = users_of(*o);
+                candidates.insert(candidates.end(), users.begin(), users.end());
+            }
+        for (const tag_t t : candidates) {
+            auto* user = OM::find_as<FEATURE_RECORD>(t);
+            if (!user || !user->GetParms() || seen.contains(t)) continue;
+            OM::Set parents;
+            user->GetParms()->GetParents(*user, 0, parents);
+            if (!parents.contains(parent.ask_tag()) || !seen.insert(t)) continue;
+            found.push_back(user);
+            if (recurse) open.push_back(user);
+        }
+    }
+    FREC_sort_frecs(found);
+    return found;
+}
+
+// ---- order --------------------------------------------------------------------------------------------------------
+
+std::vector<FEATURE_RECORD*> FREC_ask_all_frecs_of_part(tag_t part) {
+    std::vector<FEATURE_RECORD*> out;
+    for (const tag_t t : FeatureOrder::of(part)) out.push_back(static_cast<FEATURE_RECORD*>(OM::find(t)));
+    return out;
+}
+int FREC_ask_time_stamp(const FEATURE_RECORD& f) {
+    const auto& order = FeatureOrder::of(f.ask_part());
+    return static_cast<int>(std::find(order.begin(), order.end(), f.ask_tag()) - order.begin()) + 1;
+}
+void FREC_sort_frecs(std::vector<FEATURE_RECORD*>& l) {
+    std::stable_sort(l.begin(), l.end(), [](auto* a, auto* b) { return a->time_stamp() < b->time_stamp(); });
+}
+std::vector<FEATURE_RECORD*> FREC_ask_features_after_frec(const FEATURE_RECORD& f) {
+    auto all = FREC_ask_all_frecs_of_part(f.ask_part());
+    all.erase(all.begin(), all.begin() + FREC_ask_time_stamp(f));
+    return all;
+}
+void FREC_insert_feature_no_checking(FEATURE_RECORD& before, std::span<FEATURE_RECORD* const> moved) {
+    // A body that several features change is different when they change it in another order, and so is what they see of it.
+    for (FEATURE_RECORD* f : moved) {
+        auto bodies = ground_of(inputs_of(*f), f).bodies;
+        const auto changed = FREC__ask_modify_brefs(*f);
+        bodies.insert(bodies.end(), changed.begin(), changed.end());
+        for (BREF* b : bodies) {
+            if (b->GetChangers().empty()) continue;
+            Build::take_back(*b, std::min(f->time_stamp(), before.time_stamp()));
+            UPDATE_log_object_to_update(f->ask_tag());
+        }
+    }
+    FeatureOrder::move(before, moved);
+}
+FEATURE_RECORD* CM_part_get_current_feature(tag_t part) { return FeatureOrder::current(part); }
+void CM_part_set_current_feature(FEATURE_RECORD& f) { FeatureOrder::make_current(f); }
+
+// ---- state --------------------------------------------------------------------------------------------------------
+
+void FREC_log_diagnostic(FEATURE_RECORD& f, int code, const std::string& text, int level) {
+    auto all = f.AskDiagnostics();
+    all.push_back({code, text.empty() ? ERROR_decode(code) : text, level});
+    f.SetDiagnostics(all);
+}
+bool SUP_ask_suppress_frec(const FEATURE_RECORD& f) { return f.IsSuppressed(); }
+void SUP_suppress_feature_list(std::span<FEATURE_RECORD* const> features, bool on) {
+    for (FEATURE_RECORD* f : features)
+        if (f->GetParms()) f->GetParms()->suppress(on);
+}
+std::string FREC_ask_displayed_name(const FEATURE_RECORD& f) {
+    if (!f.GetUserName().empty()) return f.GetUserName();
+    const std::string prefix = f.GetParms() ? nat110(f.GetParms()->ask_name_prefix()) : "Feature";
+    return prefix + "(" + std::to_string(FREC_ask_time_stamp(f)) + ")";
+}
+int AlgorithmVersionGet() { return Build::algorithm_version(); }

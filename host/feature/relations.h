@@ -1,0 +1,45 @@
+// Inside of host/feature: what rests on what.
+#pragma once
+#include "host/feature/bref.h"
+#include "host/om/update.h"
+#include <unordered_map>
+
+namespace KYR {
+// What an object refers to, itself or through what it owns.
+std::vector<tag_t> references_of(const OM::Object&);
+// The same of a feature's parameters, without what the feature makes.
+std::vector<tag_t> inputs_of(FEATURE_RECORD&);
+
+// What lies behind references: collectors, sections and smart objects are followed to their ends.
+struct Ground {
+    OM::Set features;             // for `user`: of those that change a body, the earlier ones
+    std::vector<BREF*> bodies;
+    std::vector<BODY_PIECE*> pieces;
+};
+Ground ground_of(std::span<const tag_t> references, const FEATURE_RECORD* user);
+
+FEATURE_RECORD* maker_of_output(tag_t); // null: no feature has it as an output
+// Features and smart objects that rest on an object which is none of them.
+std::vector<tag_t> users_of(const OM::Object&);
+
+class Relations final : public UPDATE_relations {
+  public:
+    static Relations& get();
+
+    void begin_round() override;
+    void complete_deletion(OM::Set& going) override;
+    std::vector<tag_t> ask_dependents(const OM::Object&) override;
+
+    void learn(FEATURE_RECORD&); // its relations as they are now
+    int part_rank(tag_t part) const; // parts that others take geometry from come first
+    FEATURE_RECORD* find_maker(tag_t output);
+
+  private:
+    void enter(tag_t user, const OM::Set& parents);
+
+    bool m_known = false;
+    std::unordered_map<tag_t, std::vector<tag_t>> m_parents, m_dependents;
+    std::unordered_map<tag_t, tag_t> m_makers; // by output
+    std::unordered_map<tag_t, int> m_ranks;
+};
+} // namespace KYR
