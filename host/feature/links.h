@@ -1,33 +1,51 @@
 // Linked geometry: faces, curves, points and bodies that a feature copies from elsewhere, often from another part, and
 // that follow their source.
 #pragma once
-#include "host/feature/generic.h"
+#include "host/feature/bref.h"
+#include <filesystem>
 
 namespace KYR {
 class LinkedGeometryParms : public FEATURE_PARMS {
     OM_BEGIN(LinkedGeometryParms, FEATURE_PARMS)
-    OM_ATTRIBUTE(1, std::vector<OM::Ref<OM::Object>>, Sources, m_sources)
-    OM_ATTRIBUTE(2, std::vector<OM::Ref<OM::Object>>, Results, m_results) // of the same place in the list
-    OM_ATTRIBUTE(3, OM::Ref<ENTITY>, Xform, m_xform) // from the source's place to this part; null: the same part
-    OM_ATTRIBUTE(4, bool, Associative, m_associative, true)
-    OM_ATTRIBUTE(5, std::string, SourceFile, m_sourceFile)
+    OM_MEMBER(1, std::vector<OM::Ref<OM::Object>>, m_sources)
+    OM_MEMBER(2, std::vector<OM::Ref<OM::Object>>, m_results) // curves and points, of the same place in the list
+    OM_ATTRIBUTE(3, OM::Ref<ENTITY>, Xform, m_xform) // assembly transform from the source's part; null: the same part
+    OM_ATTRIBUTE(4, bool, Associative, m_associative, true) // false: stays as it was made
+    OM_MEMBER(5, std::string, m_sourceFile)                 // relative to the folder of this part
+    // The label of each source face that was copied; its place in the list, from 1, is the number of the copy's label.
+    OM_MEMBER(6, std::vector<OM::Tag>, m_faceFeatures)
+    OM_MEMBER(7, std::vector<int>, m_faceNumbers)
     OM_END
   public:
-    void SetSourceObjects(std::span<const tag_t>); // with their part's file
-    int GetParents(FEATURE_RECORD&, int flag, OM::Set&) override;
+    void SetSources(std::span<const tag_t>, tag_t xform = 0); // of one part; occurrences count as their prototypes
+    std::vector<tag_t> AskSources() const;
+    std::vector<tag_t> AskResults() const;
+    std::filesystem::path AskSourceFile() const; // empty: the same part
+    bool IsBroken() const;   // a source was deleted
+    bool IsLoaded() const;   // all sources are there
+    tag_t MapToResult(const FEATURE_RECORD&, tag_t source) const;
+    tag_t MapToSource(tag_t linked) const;
+
     int GetRMChildren(FEATURE_RECORD&, OM::Set&) override;
+    BodyResult CreateBody(FEATURE_RECORD&, BuildMode) override;
     int ApplyFeature(FEATURE_RECORD&, BuildMode) override;
     bool is_extraction() override { return true; }
     bool is_extract_dumb() override { return !m_associative; }
 
   protected:
-    Matrix4 AskMatrix() const; // from the units and the place of the source to those of this part
+    virtual BV_list CopyBodies(BV_span /*sources*/) const { return {}; }
+    virtual OM::Object* CopyObject(const OM::Object& /*source*/, const Matrix4&, tag_t /*part*/) const { return nullptr; }
+
+  private:
+    bool Follows(BuildMode) const;
+    int NumberOf(const FaceLabel&) const; // 0: not copied
+    void LabelCopy(const FEATURE_RECORD&, BV_ENTITY_t face);
 };
 class EXTRACT_surface_parms : public LinkedGeometryParms {
     OM_BEGIN(EXTRACT_surface_parms, LinkedGeometryParms)
     OM_END
-  public:
-    BodyResult CreateBody(FEATURE_RECORD&, BuildMode) override; // a sheet of the source faces
+  protected:
+    BV_list CopyBodies(BV_span) const override; // a sheet for each group of faces that hang together
 };
 class EXTRACT_face_parms : public EXTRACT_surface_parms {
     OM_BEGIN(EXTRACT_face_parms, EXTRACT_surface_parms)
@@ -40,7 +58,9 @@ class EXTRBDY_feature_parms : public LinkedGeometryParms {
     OM_END
   public:
     std::string GetName() override { return "EXTRACT_BODY"; }
-    BodyResult CreateBody(FEATURE_RECORD&, BuildMode) override; // a copy of the source body
+
+  protected:
+    BV_list CopyBodies(BV_span) const override;
 };
 class PROM_feature_parms : public EXTRBDY_feature_parms { // a component's body, to be changed in the assembly alone
     OM_BEGIN(PROM_feature_parms, EXTRBDY_feature_parms)
@@ -53,12 +73,18 @@ class EXTRACT_curve_parms : public LinkedGeometryParms {
     OM_END
   public:
     std::string GetName() override { return "LINKED_CURVE"; }
+
+  protected:
+    OM::Object* CopyObject(const OM::Object&, const Matrix4&, tag_t) const override;
 };
 class EXTRACT_point_parms : public LinkedGeometryParms {
     OM_BEGIN(EXTRACT_point_parms, LinkedGeometryParms)
     OM_END
   public:
     std::string GetName() override { return "LINKED_POINT"; }
+
+  protected:
+    OM::Object* CopyObject(const OM::Object&, const Matrix4&, tag_t) const override;
 };
 } // namespace KYR
 

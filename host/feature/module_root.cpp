@@ -9,7 +9,7 @@ namespace KYR {
 namespace {
 struct Memory {
     std::vector<ModuleRoot::FeatureInfo> working;
-    std::optional<std::map<std::string, bool>> files; // there or not; kept while somebody asks for that
+    std::optional<std::map<std::filesystem::path, bool>> files; // there or not; kept while somebody asks for that
 };
 Memory& memory() {
     static Memory& m = *new Memory;
@@ -20,7 +20,7 @@ ModuleRoot::FeatureInfo& entry(tag_t feature, ModuleRoot::Status status) {
     const auto i = std::find_if(all.begin(), all.end(), [&](const auto& w) { return w.feature == feature; });
     return i != all.end() ? *i : all.emplace_back(ModuleRoot::FeatureInfo{feature, status});
 }
-bool exists(const std::string& file) {
+bool is_there(const std::filesystem::path& file) {
     auto& known = memory().files;
     if (!known) return std::filesystem::exists(file);
     const auto [i, first] = known->try_emplace(file);
@@ -50,7 +50,7 @@ std::vector<ModuleRoot::FeatureInfo> ModuleRoot::AskWorkingFeatures() {
 bool ModuleRoot::HasSourcePartFileMissing(const std::set<FEATURE_RECORD*>& features) {
     return std::any_of(features.begin(), features.end(), [](const FEATURE_RECORD* f) {
         const auto* link = parms_of<LinkedGeometryParms>(f);
-        return link && !link->GetSourceFile().empty() && !exists(link->GetSourceFile());
+        return link && !link->IsLoaded() && !link->AskSourceFile().empty() && !is_there(link->AskSourceFile());
     });
 }
 void ModuleRoot::ManageLinkedSourcePartInformation(bool keep) {

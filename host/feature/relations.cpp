@@ -1,7 +1,7 @@
 // Finds out which features rest on which, and what goes with what is deleted.
 #include "host/feature/relations.h"
 #include "host/feature/smart.h"
-#include "host/part/occurrence.h"
+#include "host/part/xform.h"
 #include <algorithm>
 #include <map>
 #include <set>
@@ -165,7 +165,18 @@ int Relations::part_rank(tag_t part) const {
     return i == m_ranks.end() ? 0 : i->second;
 }
 
+// Whatever takes geometry along a way through the component.
+static std::vector<tag_t> users_of_moved(tag_t component) {
+    OM::Set out;
+    for (const OM::Object* o : OM::objects_of(0, XFORM::ThisClass())) {
+        const auto* way = static_cast<const XFORM*>(o)->ask_context();
+        if (way && way->may_lead_through(component))
+            for (const tag_t t : users_of(*o)) out.insert(t);
+    }
+    return {out.begin(), out.end()};
+}
 std::vector<tag_t> Relations::ask_dependents(const OM::Object& o) {
+    if (dynamic_cast<const OCC_instance*>(&o)) return users_of_moved(o.ask_tag());
     auto* f = dynamic_cast<FEATURE_RECORD*>(const_cast<OM::Object*>(&o));
     if (!f) return users_of(o);
     learn(*f);

@@ -1,5 +1,6 @@
 // Components, and the questions about their occurrences.
 #include "host/part/occurrence.h"
+#include "host/om/update.h"
 #include "host/part/body.h"
 #include "host/part/context.h"
 #include "host/part/refset.h"
@@ -113,6 +114,7 @@ void OCC_remove_component(tag_t t) {
 void OCC_move_component(tag_t t, const Matrix4& rigid) {
     check_rigid(rigid);
     need_instance(t).set_placement(rigid);
+    UPDATE_log_object_to_update(t); // what takes geometry from it, or through it, follows
 }
 void OCC_suppress_component(tag_t t, bool suppressed) { need_instance(t).set_suppressed(suppressed); }
 void OCC_use_reference_set(tag_t t, tag_t set) {

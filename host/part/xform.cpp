@@ -42,6 +42,9 @@ PartOccurrence* InterPartLinkContext::Map(const PartOccurrence& owner) const {
 void InterPartLinkContext::set_last_matrix(const Matrix4& m) {
     if (m != m_matrix) set(m_matrix, m);
 }
+bool InterPartLinkContext::may_lead_through(tag_t component) const {
+    return m_levelsUp > 0 || std::find(m_down.begin(), m_down.end(), OM::Tag(component)) != m_down.end();
+}
 bool InterPartLinkContext::is_same_way(const InterPartLinkContext& c) const {
     return &ask_class() == &c.ask_class() && ask_part() == c.ask_part() && m_levelsUp == c.m_levelsUp &&
            m_ancestor == c.m_ancestor && m_down == c.m_down;

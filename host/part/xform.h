@@ -19,6 +19,7 @@ class InterPartLinkContext : public ENTITY {
     PartOccurrence* Map(const PartOccurrence& owner) const; // null: broken here
     const Matrix4& ask_last_matrix() const { return m_matrix; }
     void set_last_matrix(const Matrix4&);
+    bool may_lead_through(tag_t component) const; // what lies above the owner depends on where it is seen from
 
     ES_type entity_type() const override { return {217, 0}; }
     bool is_displayable() const override { return false; }

@@ -1,0 +1,243 @@
+// Copies linked geometry, and knows which copy belongs to which source.
+#include "host/feature/links.h"
+#include "host/feature/found_again.h"
+#include "host/feature/relations.h"
+#include "host/geometry/make_curve.h"
+#include "host/kernel/modify.h"
+#include "host/part/part.h"
+#include "host/part/xform.h"
+#include <algorithm>
+
+using namespace KYR;
+
+OM_REGISTER(KYR::LinkedGeometryParms, 0, KYR::OM::parameters, "host", 1)
+OM_REGISTER(KYR::EXTRACT_surface_parms, 0, KYR::OM::parameters, "host", 1)
+OM_REGISTER(KYR::EXTRACT_face_parms, 0, KYR::OM::parameters, "host", 1)
+OM_REGISTER(KYR::EXTRBDY_feature_parms, 0, KYR::OM::parameters, "host", 1)
+OM_REGISTER(KYR::PROM_feature_parms, 0, KYR::OM::parameters, "host", 1)
+OM_REGISTER(KYR::EXTRACT_curve_parms, 0, KYR::OM::parameters, "host", 1)
+OM_REGISTER(KYR::EXTRACT_point_parms, 0, KYR::OM::parameters, "host", 1)
+
+static tag_t prototype(tag_t t) { return OCC_is_occurrence(t) ? OCC_ask_prototype_of_occ(t) : t; }
+
+static std::vector<tag_t> tags_of(const std::vector<OM::Ref<OM::Object>>& references) {
+    std::vector<tag_t> out;
+    for (const auto& r : references) out.push_back(r.tag);
+    return out;
+}
+
+// ---- sources ------------------------------------------------------------------------------------------------------
+
+void LinkedGeometryParms::SetSources(std::span<const tag_t> sources, tag_t xform) {
+    log();
+    m_sources.clear();
+    for (const tag_t t : sources) m_sources.push_back(OM::Ref<OM::Object>::of(prototype(t)));
+    set(m_xform, OM::Ref<ENTITY>::of(xform));
+    const OM::Object* first = m_sources.empty() ? nullptr : m_sources[0].get();
+    const auto* theirs = first ? OM::find_as<PART_part>(first->ask_part()) : nullptr;
+    const auto* ours = OM::find_as<PART_part>(ask_part());
+    m_sourceFile = theirs && ours && theirs != ours ? theirs->ask_file().lexically_relative(ours->ask_file().parent_path()).string() : "";
+}
+std::vector<tag_t> LinkedGeometryParms::AskSources() const { return tags_of(m_sources); }
+std::vector<tag_t> LinkedGeometryParms::AskResults() const { return tags_of(m_results); }
+std::filesystem::path LinkedGeometryParms::AskSourceFile() const {
+    const auto* ours = OM::find_as<PART_part>(ask_part());
+    return m_sourceFile.empty() || !ours ? std::filesystem::path{} : (ours->ask_file().parent_path() / m_sourceFile).lexically_normal();
+}
+bool LinkedGeometryParms::IsBroken() const {
+    return std::any_of(m_sources.begin(), m_sources.end(), [](const auto& s) { return !s && !OM::is_stub(s.tag); });
+}
+bool LinkedGeometryParms::IsLoaded() const {
+    return std::all_of(m_sources.begin(), m_sources.end(), [](const auto& s) { return static_cast<bool>(s); });
+}
+// A link whose source is gone, or is not loaded, stays as it is.
+bool LinkedGeometryParms::Follows(BuildMode mode) const { return mode == BuildMode::create || (m_associative && IsLoaded()); }
+
+int LinkedGeometryParms::GetRMChildren(FEATURE_RECORD&, OM::Set& children) {
+    for (const auto& r : m_results)
+        if (r) children.insert(r.tag);
+    return 0;
+}
+
+// ---- copies -------------------------------------------------------------------------------------------------------
+
+BodyResult LinkedGeometryParms::CreateBody(FEATURE_RECORD& f, BuildMode mode) {
+    BV_list copies;
+    if (!Follows(mode)) {
+        for (const BREF* b : FREC_ask_brefs(f))
+            if (BV_ENTITY_is(b->ask_body())) copies.push_back(BV_ENTITY_copy(b->ask_body()));
+        FREC_set_tool_bodies(f, copies);
+        return {};
+    }
+    BV_list sources;
+    for (const auto& s : m_sources) {
+        const BV_ENTITY_t e = PX_ask_ptag_of_ky_eid(s.tag);
+        if (e == BV_ENTITY_null) continue;
+        sources.push_back(e);
+        if (BREF* host = BREF_ask_bref_of_target(e)) label_faces(*host);
+    }
+    if (sources.empty()) return {m_results.empty() && m_sources.empty() ? int{Error::null_object} : 0};
+    copies = CopyBodies(sources);
+    if (m_xform && !copies.empty()) {
+        const BV_ENTITY_t way = XFORM_ask_kernel_transform(m_xform.tag);
+        for (const BV_ENTITY_t c : copies) BV_BODY_transform(c, way);
+        BV_ENTITY_delete(way);
+    }
+    for (const BV_ENTITY_t c : copies)
+        for (const BV_ENTITY_t face : BV_BODY_ask_faces(c)) LabelCopy(f, face);
+    FREC_set_tool_bodies(f, copies);
+    return {};
+}
+int LinkedGeometryParms::NumberOf(const FaceLabel& l) const {
+    for (std::size_t i = 0; i < m_faceNumbers.size(); ++i)
+        if (m_faceFeatures[i] == l.frec && m_faceNumbers[i] == l.number) return static_cast<int>(i) + 1;
+    return 0;
+}
+void LinkedGeometryParms::LabelCopy(const FEATURE_RECORD& f, BV_ENTITY_t face) {
+    const auto source = label_of(face); // came along with the copy
+    if (!source) return;
+    int number = NumberOf(*source);
+    if (!number) {
+        log();
+        m_faceFeatures.emplace_back(source->frec);
+        m_faceNumbers.push_back(source->number);
+        number = static_cast<int>(m_faceNumbers.size());
+    }
+    FREF_set_face_label_of_face(face, {f.ask_tag(), number});
+}
+BV_list EXTRACT_surface_parms::CopyBodies(BV_span faces) const { return BV_FACE_make_sheet_bodies(faces); }
+BV_list EXTRBDY_feature_parms::CopyBodies(BV_span bodies) const {
+    BV_list out;
+    for (const BV_ENTITY_t b : bodies) out.push_back(BV_ENTITY_copy(b));
+    return out;
+}
+
+int LinkedGeometryParms::ApplyFeature(FEATURE_RECORD&, BuildMode mode) {
+    if (!Follows(mode)) return 0;
+    const Matrix4 way = m_xform ? XFORM_ask_xform(m_xform.tag) : Matrix4{};
+    for (std::size_t i = 0; i < m_sources.size(); ++i) {
+        OM::Object* copy = m_sources[i] ? CopyObject(*m_sources[i], way, ask_part()) : nullptr;
+        if (!copy) continue;
+        if (i < m_results.size() && m_results[i]) RM_replace_object_data(m_results[i].tag, copy->ask_tag()); // keeps its tag
+        else {
+            log();
+            m_results.resize(std::max(m_results.size(), i + 1));
+            m_results[i] = OM::Ref<OM::Object>(copy);
+        }
+    }
+    return 0;
+}
+OM::Object* EXTRACT_point_parms::CopyObject(const OM::Object& source, const Matrix4& way, tag_t part) const {
+    const auto* p = dynamic_cast<const POINT*>(&source);
+    return p ? OM::find(ES_create_point_in_part(part, Math::apply(way, p->GetPosition()))) : nullptr;
+}
+OM::Object* EXTRACT_curve_parms::CopyObject(const OM::Object& source, const Matrix4& way, tag_t part) const {
+    const BV_ENTITY_t original = pxcutc(source.ask_tag());
+    const tag_t seen = kfp_bv_edge(original); // in the work part, which need not be ours
+    BV_ENTITY_delete(original);
+    auto* curve = OM::create<CURVE>(part);
+    curve->set_shape(OM::find_as<CURVE>(seen)->shape());
+    OM::destroy(OM::find(seen));
+    OPTCRV_transform_curve_tag_ky(way, curve->ask_tag());
+    return curve;
+}
+
+// ---- from source to copy and back ---------------------------------------------------------------------------------
+
+static tag_t edge_between(const BREF& body, std::array<FaceLabel, 2> labels) {
+    std::sort(labels.begin(), labels.end());
+    for (const BV_ENTITY_t e : BV_BODY_ask_edges(body.ask_body())) {
+        std::vector<FaceLabel> beside;
+        for (const BV_ENTITY_t f : BV_EDGE_ask_faces(e)) beside.push_back(label_of(f).value_or(FaceLabel{}));
+        beside.resize(2);
+        std::sort(beside.begin(), beside.end());
+        if (beside[0] == labels[0] && beside[1] == labels[1]) return pxlook(e);
+    }
+    return 0;
+}
+static tag_t face_with(const BREF& body, const FaceLabel& label) {
+    for (const BV_ENTITY_t f : BV_BODY_ask_faces(body.ask_body()))
+        if (label_of(f) == label) return pxlook(f);
+    return 0;
+}
+
+tag_t LinkedGeometryParms::MapToResult(const FEATURE_RECORD& f, tag_t source) const {
+    source = prototype(source);
+    const auto bodies = FREC_ask_brefs(f);
+    for (std::size_t i = 0; i < m_sources.size(); ++i)
+        if (m_sources[i].tag == source) {
+            if (i < m_results.size() && m_results[i]) return m_results[i].tag;
+            if (OM::find_as<BREF>(source)) return i < bodies.size() ? bodies[i]->ask_tag() : 0;
+        }
+    const auto copied = [&](const FaceLabel& l) { return FaceLabel{NumberOf(l) ? f.ask_tag() : 0, NumberOf(l)}; };
+    const auto face = FREF_ask_face_label_of_fref(source);
+    const auto edge = EREF_ask_edge_label_of_eref(source);
+    if (face && !NumberOf(*face)) return 0;
+    for (const BREF* b : bodies)
+        if (BV_ENTITY_is(b->ask_body()))
+            if (const tag_t t = face ? face_with(*b, copied(*face)) : edge_between(*b, {copied(edge[0]), copied(edge[1])})) return t;
+    return 0;
+}
+tag_t LinkedGeometryParms::MapToSource(tag_t linked) const {
+    linked = prototype(linked);
+    for (std::size_t i = 0; i < m_results.size(); ++i)
+        if (m_results[i].tag == linked) return m_sources[i].tag;
+    const FEATURE_RECORD* f = AskFrec();
+    const auto bodies = f ? FREC_ask_brefs(*f) : std::vector<BREF*>{};
+    if (OM::find_as<BREF>(linked))
+        for (std::size_t i = 0; i < bodies.size() && i < m_sources.size(); ++i)
+            if (bodies[i]->ask_tag() == linked) return m_sources[i].tag;
+    const auto original = [&](const FaceLabel& l) {
+        const auto i = static_cast<std::size_t>(l.number) - 1;
+        return i < m_faceNumbers.size() ? FaceLabel{m_faceFeatures[i], m_faceNumbers[i]} : FaceLabel{};
+    };
+    const auto face = FREF_ask_face_label_of_fref(linked);
+    const auto edge = EREF_ask_edge_label_of_eref(linked);
+    for (const auto& s : m_sources) {
+        const BREF* b = BREF_ask_bref_of_eidbody(s.tag);
+        if (!b || !BV_ENTITY_is(b->ask_body())) continue;
+        if (const tag_t t = face ? face_with(*b, original(*face)) : edge_between(*b, {original(edge[0]), original(edge[1])})) return t;
+    }
+    return 0;
+}
+
+// ---- questions ----------------------------------------------------------------------------------------------------
+
+tag_t VEXIL_ask_link_source(const FEATURE_RECORD& f) {
+    const auto* link = parms_of<LinkedGeometryParms>(&f);
+    return link && !link->AskSources().empty() ? link->AskSources()[0] : 0;
+}
+tag_t VEXIL_ask_link_xform(const FEATURE_RECORD& f) {
+    const auto* link = parms_of<LinkedGeometryParms>(&f);
+    return link && link->GetXform() ? link->GetXform().tag : 0;
+}
+Link VEXIL_is_link_broken(tag_t t) {
+    const auto* f = OM::find_as<FEATURE_RECORD>(t);
+    if (!f) return {875033, false};
+    const auto* link = parms_of<LinkedGeometryParms>(f);
+    return {0, link && link->IsBroken()};
+}
+tag_t VEXIL_map_source_to_link_geom(const FEATURE_RECORD& f, tag_t source) {
+    const auto* link = parms_of<LinkedGeometryParms>(&f);
+    return link ? link->MapToResult(f, source) : 0;
+}
+tag_t VEXIL_map_link_geom_to_source(const FEATURE_RECORD& f, tag_t linked) {
+    const auto* link = parms_of<LinkedGeometryParms>(&f);
+    return link ? link->MapToSource(linked) : 0;
+}
+bool VEXIL_refers_to_broken_link(tag_t t) {
+    const auto features = ground_of({&t, 1}, nullptr).features;
+    return std::any_of(features.begin(), features.end(), [](tag_t f) { return VEXIL_is_link_broken(f).broken; });
+}
+
+bool PROM_is_prom_frec(const FEATURE_RECORD& f) { return parms_of<PROM_feature_parms>(&f); }
+bool PROM_is_object_a_promotion(tag_t t) {
+    const BREF* b = BREF_ask_bref_of_eidbody(t);
+    const auto* f = b ? OM::find_as<FEATURE_RECORD>(b->GetMaker().tag) : nullptr;
+    return f && PROM_is_prom_frec(*f);
+}
+tag_t PROM_FEAT_find_base_of_prom(tag_t t) {
+    if (!PROM_is_object_a_promotion(t)) return 0;
+    const BREF* b = BREF_ask_bref_of_eidbody(t);
+    return VEXIL_map_link_geom_to_source(*OM::find_as<FEATURE_RECORD>(b->GetMaker().tag), t);
+}
