@@ -4,7 +4,7 @@
 #include "host/part/part.h"
 #include "host/system/error.h"
 #include "host/system/library.h"
-#include "probe/probe.h"
+#include "module/probe.h"
 #include <gtest/gtest.h>
 #include <set>
 #include <unistd.h>
@@ -27,13 +27,14 @@ static int code_of(const std::function<void()>& f) {
 
 TEST(Module, LeavesNothingBehindAndFindsItsObjectsWhenLoadedAgain) {
     const fs::path file = fs::temp_directory_path() / ("seam_module_" + std::to_string(getpid()) + ".prt");
+    const std::string library = fs::path(TEST_MODULE).stem();
     const auto before = class_names();
     std::string log;
     ERROR_set_observer([&](std::string_view text) { log += text; });
     for (const bool first : {true, false}) {
         {
-            const LDR_Module module(BUILD_DIR "/libprobe.so");
-            Probe* const probe = GetInterface<Probe>("libprobe");
+            const LDR_Module module(TEST_MODULE);
+            Probe* const probe = GetInterface<Probe>(library);
             ASSERT_TRUE(probe);
             EXPECT_EQ(probe->ask_initializations(), 1);
             EXPECT_EQ(code_of([&] { probe->fail(); }), 3630026);
@@ -46,7 +47,7 @@ TEST(Module, LeavesNothingBehindAndFindsItsObjectsWhenLoadedAgain) {
             PART_close(part);
         }
         EXPECT_EQ(class_names(), before);
-        EXPECT_FALSE(GetInterface<Probe>("libprobe"));
+        EXPECT_FALSE(GetInterface<Probe>(library));
         EXPECT_EQ(code_of([&] { PART_load(file); }), 203);
     }
     EXPECT_NE(log.find("no preferences"), std::string::npos) << log; // and the module worked in spite of it
