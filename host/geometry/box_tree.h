@@ -1,6 +1,7 @@
 // Boxes in, near pairs out: the time grows with the boxes and pairs, not with their product.
 #pragma once
 #include "host/geometry/math.h"
+#include <functional>
 #include <vector>
 
 double squared_gap(const Box3&, const Box3&);
@@ -17,9 +18,10 @@ class BoxTree {
     Box3 whole() const { return m_nodes.empty() ? empty_box : m_nodes[0].box; }
 
     // Calls visit(i, j) for boxes i of a and j of b no farther apart than reach(), in nearer regions first. reach() is
-    // asked again and again, so it may shrink on the way; below 0 it ends the search.
-    template <class Reach, class Visit>
-    static void each_near_pair(const BoxTree& a, const BoxTree& b, const Reach& reach, const Visit& visit);
+    // asked again and again, so it may shrink on the way; below 0 it ends the search. place() takes boxes of b to where
+    // a is.
+    template <class Reach, class Visit, class Place = std::identity> static void
+    each_near_pair(const BoxTree& a, const BoxTree& b, const Reach& reach, const Visit& visit, const Place& place = {});
 
   private:
     struct Node {
@@ -34,8 +36,9 @@ class BoxTree {
     std::vector<Node> m_nodes;
 };
 
-template <class Reach, class Visit>
-void BoxTree::each_near_pair(const BoxTree& a, const BoxTree& b, const Reach& reach, const Visit& visit) {
+template <class Reach, class Visit, class Place> void BoxTree::each_near_pair(const BoxTree& a, const BoxTree& b,
+                                                                              const Reach& reach, const Visit& visit,
+                                                                              const Place& place) {
     if (a.m_nodes.empty() || b.m_nodes.empty()) return;
     std::vector<std::pair<int, int>> open{{0, 0}};
     while (!open.empty()) {
@@ -44,22 +47,23 @@ void BoxTree::each_near_pair(const BoxTree& a, const BoxTree& b, const Reach& re
         const Node &x = a.m_nodes[i], &y = b.m_nodes[j];
         double r = reach();
         if (r < 0) return;
-        if (squared_gap(x.box, y.box) > r * r) continue;
+        const Box3 y_box = place(y.box);
+        if (squared_gap(x.box, y_box) > r * r) continue;
         if (x.left < 0 && y.left < 0) {
             for (int k = x.first; k < x.first + x.count; ++k)
                 for (int l = y.first; l < y.first + y.count; ++l) {
                     if ((r = reach()) < 0) return;
                     const int p = a.m_order[k], q = b.m_order[l];
-                    if (squared_gap(a.m_boxes[p], b.m_boxes[q]) <= r * r) visit(p, q);
+                    if (squared_gap(a.m_boxes[p], place(b.m_boxes[q])) <= r * r) visit(p, q);
                 }
         } else if (y.left < 0 || (x.left >= 0 && x.count >= y.count)) { // divide the larger; the nearer half comes next
             const bool left_first =
-                squared_gap(a.m_nodes[x.left].box, y.box) < squared_gap(a.m_nodes[x.right].box, y.box);
+                squared_gap(a.m_nodes[x.left].box, y_box) < squared_gap(a.m_nodes[x.right].box, y_box);
             open.push_back({left_first ? x.right : x.left, j});
             open.push_back({left_first ? x.left : x.right, j});
         } else {
             const bool left_first =
-                squared_gap(b.m_nodes[y.left].box, x.box) < squared_gap(b.m_nodes[y.right].box, x.box);
+                squared_gap(place(b.m_nodes[y.left].box), x.box) < squared_gap(place(b.m_nodes[y.right].box), x.box);
             open.push_back({i, left_first ? y.right : y.left});
             open.push_back({i, left_first ? y.left : y.right});
         }

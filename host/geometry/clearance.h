@@ -3,29 +3,30 @@
 #include "host/geometry/objects.h"
 #include <memory>
 
-// Triangles of bodies, made once for each body and used by all its occurrences.
+// Triangles of bodies, made once for each shape and used by all its copies and occurrences.
 class FacetCache {
   public:
     FacetCache();
     ~FacetCache();
     struct Bodies;
-    Bodies& bodies() const { return *m_bodies; }
+    Bodies& bodies() { return *m_bodies; }
 
   private:
     std::unique_ptr<Bodies> m_bodies;
 };
 
-// A data set names the bodies to be compared, and keeps the pairs that were found as objects of its own.
+// A data set names the bodies to be compared, and keeps the pairs that were found as objects of its own. Neither is
+// ever written to a file.
 tag_t CLEAR_create_dataset(tag_t part, const std::string& name);
 void CLEAR_delete_dataset(tag_t);
 void CLEAR_set_default_clear_zone(tag_t, double gap); // in units of the part; bodies no farther apart interfere
 void CLEAR_set_obj_list(tag_t, tag_span bodies);      // or occurrences of bodies
-void CLEAR_set_unit_set(tag_t, tag_span bodies_or_components); // what is within it is not compared with itself
+void CLEAR_set_unit_set(tag_t, tag_span bodies_or_components); // what lies in it is not compared with each other
 void CLEAR_do_clearance_analysis(tag_t, FacetCache&);
-std::vector<tag_t> CLEAR_ask_interferences(tag_t); // in the order of the body list
+std::vector<tag_t> CLEAR_ask_interferences(tag_t); // in the order of the bodies
 std::pair<tag_t, tag_t> CLEAR_ask_interf_pair(tag_t interference);
 
-// Where two bodies face each other within the gap; in metres. Spread over the contact, 5 mm apart.
+// Where two bodies face each other within the gap, 5 mm apart; in metres.
 struct ContactPair {
     Point3 on_first, on_second;
 };

@@ -1,0 +1,16 @@
+// Distances between triangles.
+#pragma once
+#include "host/geometry/math.h"
+
+struct Triangle {
+    Point3 a, b, c;
+    int face; // of the body that it comes from
+};
+struct ClosestPair {
+    double distance;
+    Point3 on_first, on_second;
+};
+Point3 closest_point(const Point3&, const Triangle&);
+ClosestPair closest_points(const Triangle&, const Triangle&); // distance 0 when they cross
+// All of one lies beyond the plane of the other by more than `reach`: cheaper to ask first.
+bool is_beyond(const Triangle& plane, const Triangle&, double reach);
