@@ -1,0 +1,17 @@
+// From whatever the user picked to its weld: a feature, a body, a face, a point or curve, or an occurrence of one.
+#pragma once
+#include "weld/common/weld_parms.h"
+
+namespace KYR::Weld {
+FEATURE_RECORD* WeldOf(tag_t object); // the feature behind it, a weld before the maker of the body; null: none
+int KindOf(tag_t object);             // of the feature behind it; what is no weld counts as a resistance spot
+std::vector<tag_t> BodiesOf(std::span<FEATURE_RECORD* const>);
+std::vector<tag_t> AskWeldObjectsOfFeature(const FEATURE_RECORD*); // its bodies; of a joint its curves
+
+bool IsWeldObject(tag_t);         // has an identifier and the type of a weld, a datum or a measurement
+int GetWeldObjectFormType(tag_t); // how annotations number the type that is written on it; -1: no weld object
+
+constexpr int missing_parts_alert = 3630154;
+bool AskMissingPartsAlert(const FEATURE_RECORD*);
+FEATURE_RECORD* FindEarliestFeature(FEATURE_RECORD*); // of the first set that it is in, else itself
+} // namespace KYR::Weld

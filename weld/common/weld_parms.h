@@ -1,0 +1,196 @@
+// The base of all weld features. A weld type states what it is (Traits), what was picked for it (Inputs) and what it
+// stores (exchange); names, icons, parents, link tests, checksums, finder answers and the post-update follow from that.
+//
+//     using FillBase = RecordFeature<DiedesGenericBCNewParms, FillRecord>;  // a macro argument holds no comma
+//     class Fill : public FillBase {
+//         OM_BEGIN(Fill, FillBase)
+//         OM_END
+//       public:
+//         const WeldTraits& Traits() const override;
+//         WeldInputs Inputs() const override;
+//         void exchange(ItemIO&, FillRecord&) override;
+//         BodyResult appl_create_body(ApplData&) override;
+//     };
+//
+// Code that is no weld type itself asks a feature with parms_of<WeldParms>(feature), null for everything else.
+#pragma once
+#include "host/builder/sc_section.h"
+#include "host/feature/generic.h"
+#include "host/geometry/tolerance.h"
+#include "weld/common/item_io.h"
+#include "weld/features/kinds.h"
+
+namespace KYR::Weld {
+enum WeldFlags : unsigned {
+    no_copy = 1,
+    no_cut = 2,
+    no_move = 4,
+    no_instance = 8,
+    no_rollback = 16, // is not edited with the part rolled back
+    multi_body = 32,
+    no_body = 64,
+    shows_parent = 128,      // has the icon of a parent when a transformed weld was made from it
+    shows_retained = 256,    // says in its name and icon that connected parts are missing
+    alerts_links = 512,      // broken links are an alert when its checksums are checked
+    not_in_sets = 1024,      // does not count as a weld of its set
+    point_attributes = 2048, // texts written on its point or body belong to the feature,
+    point_locks = 4096,      // locked ones too
+    lends_attributes = 8192, // its bodies and points answer with its attributes what they don't have themselves
+};
+struct WeldTraits {          // one constant for each class
+    const char* className;   // "KYR::Weld::Fill"
+    const char* journalName; // "QVOpen.Weld.Fill"
+    const char* genericName; // "WELD_FILL"
+    const char* namePrefix;  // "Fill"
+    const char* icon;
+    int kind;
+    unsigned flags = 0;
+    const char* typeName = nullptr;   // by which it is picked from a set; null: the generic name, "": never
+    const char* recordless = nullptr; // what to call it in the refusal of a record; null: it takes one
+};
+
+struct WeldInputs {                     // null: not given
+    std::vector<SC_collector*> faces{}; // one for each face set
+    std::vector<SC_collector*> edges{};
+    std::vector<SC_section*> sections{};
+    std::vector<const SC_base*> All() const; // those that are given
+};
+struct SpecificChecksums { // numbers that tell whether somebody must look at the weld again, beside faces and body
+    struct List {
+        int alert;
+        std::vector<double> values;
+    };
+    std::vector<List> lists{};
+    int shapeAlert = 3630241; // for other numbers of values than were approved; 0: none
+};
+
+class WeldParms {
+  public:
+    virtual ~WeldParms() = default;
+    virtual const WeldTraits& Traits() const = 0;
+    virtual int Kind() const { return Traits().kind; } // of weld points, point marks and datums: by their data
+    virtual int SetKind() const { return Kind(); } // where welds are searched by kind; see WELD__ask_feat_type_of_set2
+    virtual WeldInputs Inputs() const { return {}; }
+    virtual bool LinksBroken(); // an input comes from a link whose source is gone
+    virtual SpecificChecksums AskSpecificChecksums() { return {}; }
+
+    // ---- after each build, in this order
+    virtual void AfterBody(FEATURE_RECORD&, int code); // warns of broken links, also when the weld could not be built
+    virtual int WriteAttributes(FEATURE_RECORD&) { return 0; }
+    virtual void Publish(FEATURE_RECORD&); // to its design feature; nothing outside a collaborative design
+
+    bool Has(WeldFlags f) const { return Traits().flags & f; }
+    FEATURE_RECORD* Feature() const; // null while it is being made
+
+  protected:
+    // What the templates below forward to.
+    std::string Icon();
+    std::string NamePrefix();
+    int Category() const;
+    int UnsupportedEduOptions() const;
+    FEATURE_PARMS::Edit EditDialog(FEATURE_RECORD&);
+    int PostUpdate(FEATURE_RECORD&);
+    int RefuseRecord() const;
+    FaceSets ParentFaces() const;
+    std::vector<tag_t> Bodies() const;
+    void AddLinkXforms(std::vector<tag_t>&) const;
+    void CacheInputs(bool);
+    void CheckChecksums(bool);
+};
+
+// The part of the base that every host class takes: weld points and feature sets as well.
+template <class Host> class WeldIdentity : public Host, public WeldParms {
+  public:
+    std::string ask_journal_class_name() const override { return Traits().journalName; }
+    std::string ask_icon() override { return Icon(); }
+    std::string ask_name_prefix() override { return NamePrefix(); }
+    int ask_category() override { return Category(); }
+    int ask_unsupported_edu_options() override { return UnsupportedEduOptions(); }
+    bool CanBeCopied() override { return !Has(no_copy); }
+    bool CanBeCut() override { return !Has(no_cut); }
+    bool CanBeMoved() override { return !Has(no_move); }
+    bool CanBeInstanced() override { return !Has(no_instance); }
+    bool CanEditWithRollback() override { return !Has(no_rollback); }
+    bool IsMultiBodied() override { return Has(multi_body); }
+    bool IsWithoutBody() override { return Has(no_body); }
+    FEATURE_PARMS::Edit DoEditDialog(FEATURE_RECORD& f) override { return EditDialog(f); }
+};
+
+// Welds with a body. Host is the class that part files name as the parent.
+template <class Host> class WeldFeature : public WeldIdentity<Host> {
+  public:
+    std::string appl_generic_name() override { return this->Traits().genericName; }
+    DesignMetaData Get9KWFeatureSpecificMetaData() override { return AskKind(this->Kind()).design; }
+    int populate_parms(FEATURE_RECORD*, ApplData&, int) override { return this->RefuseRecord(); }
+
+    BodyResult CreateBody(FEATURE_RECORD& f, BuildMode mode) override {
+        const BodyResult result = Host::CreateBody(f, mode);
+        this->AfterBody(f, result.code);
+        return result;
+    }
+    int ApplyFeature(FEATURE_RECORD& f, BuildMode) override {
+        FREC_set_tool_bodies(f, {}); // the weld stays a body of its own
+        this->ApplyFeatureUpdateChecksums(false);
+        return 0;
+    }
+    int appl_post_update(FEATURE_RECORD& f) override {
+        if (SUP_ask_suppress_frec(f)) return 0;
+        int code = this->WriteAttributes(f);
+        if (!code) this->Publish(f);
+        this->PostUpdateChecksums(false);
+        return code;
+    }
+    void ApplyFeatureUpdateChecksums(bool flag) override { this->CacheInputs(flag); }
+    void PostUpdateChecksums(bool flag) override { this->CheckChecksums(flag); }
+
+    bool AreLinksBroken() override { return this->LinksBroken(); }
+    bool IsBroken() override { return this->LinksBroken(); }
+    bool IsRetained() override { return this->LinksBroken(); }
+    void AskExtractXformsCascade(std::vector<tag_t>& xforms) override {
+        Host::AskExtractXformsCascade(xforms);
+        this->AddLinkXforms(xforms);
+    }
+
+    bool IsAllowedInConnectedFaceFinder() override { return true; }
+    int GetConnectionFinderFeatureType(FEATURE_RECORD*) override { return this->Kind(); }
+    int GetConnectionFinderSaveMethodOperation() override { return 1; }
+    FaceSets AskParentFaces() override { return this->ParentFaces(); }
+    std::vector<tag_t> GetWeldBodiesInFeatureSet() override { return this->Bodies(); }
+};
+
+// Welds whose builder hands over a record. It has `frec`, `algorithm_version` and `distance_tol`; `parm_type` tells the
+// kinds of older releases apart that share a class.
+template <class Host, class Record> class RecordFeature : public WeldFeature<Host> {
+  public:
+    virtual void exchange(ItemIO&, Record&) = 0;
+
+    std::unique_ptr<ApplData> alloc_appl_data(FEATURE_RECORD* f) override {
+        auto d = std::make_unique<Record>();
+        d->frec = f;
+        return d;
+    }
+    int read_parms(bool, ApplData& data) override {
+        auto& d = static_cast<Record&>(data);
+        if (const double tol = this->ask_distance_tol(); tol > EQ_ask_length_tolerance()) d.distance_tol = tol;
+        d.algorithm_version = this->ask_algorithm_version();
+        ItemIO io(*this, false);
+        exchange(io, d);
+        return 0;
+    }
+    // While `exchange` writes, ask_algorithm_version still answers for what was stored before.
+    int populate_parms(FEATURE_RECORD*, ApplData& data, int mode) override {
+        auto& d = static_cast<Record&>(data);
+        if constexpr (requires { d.parm_type; }) {
+            if (this->ask_parm_type() && this->ask_parm_type() != d.parm_type) return 690000;
+            this->set_parm_type(d.parm_type);
+        }
+        ItemIO io(*this, true);
+        exchange(io, d);
+        this->set_distance_tol(d.distance_tol);
+        if (mode == 1) this->set_angle_tol(TOLER_ask_angular_tol());
+        this->set_algorithm_version(d.algorithm_version);
+        if (ChecksumInfo* info = this->GetChecksumInfo()) info->UpdateVerifiedChecksums();
+        return 0;
+    }
+};
+} // namespace KYR::Weld

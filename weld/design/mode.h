@@ -1,0 +1,15 @@
+// Whether the module works in a collaborative design, where welds live in design features of their own.
+#pragma once
+#include "host/part/context.h"
+#include "host/pdm/design_context.h"
+
+namespace KYR::Weld {
+inline bool IsCollaborativeDesign() {
+    const PART_part* root = Part::Context::GetActiveRootPart();
+    return root && (root->IsWorkset() || root->IsDesignControlElement() || root->IsDesignFeature());
+}
+// Each new weld gets a design feature of its own.
+inline bool CpdIsEnableStandaloneDfInWeld() {
+    return IsCollaborativeDesign() && Assy::Core::Utilities::IsIndependentDesignFeatureCreationEnabled();
+}
+} // namespace KYR::Weld

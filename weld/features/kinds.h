@@ -1,0 +1,80 @@
+// The kinds of weld objects: one table of all that is fixed for each kind, and which kind a feature is.
+#pragma once
+#include "host/feature/generic.h"
+
+namespace KYR::Weld {
+namespace Kind { // as part files and scripts number them
+enum : int {
+    none = -1,
+    // 0 to 23 are named sets of single features: twelve kinds, and from 12 on the same without associativity.
+    fillet = 24,
+    groove,
+    resistance_spot,
+    arc_spot,
+    clinch,
+    dollop,
+    weld_nut,
+    weld_stud,
+    custom_point1,
+    custom_point5 = custom_point1 + 4,
+    datum_surface,
+    datum_pin,
+    datum_custom1,
+    datum_custom3 = datum_custom1 + 2,
+    measurement_surface,
+    measurement_hole,
+    measurement_slot,
+    measurement_stud,
+    measurement_trim,
+    measurement_hem,
+    measurement_custom1,
+    measurement_custom3 = measurement_custom1 + 2,
+    user_defined,
+    fill,
+    bead,
+    joint,
+    plug_slot,
+    edge_preparation,
+    surface,
+    jointmark, // and point mark
+    transform, // a mirrored or translated weld
+    count
+};
+} // namespace Kind
+
+struct WeldKind {
+    int kind = Kind::none;
+    std::string icon;        // of a feature set of this kind
+    std::string keyword;     // the type name of such a set
+    std::string namePrefix;  // of the names of new sets
+    std::string setName;     // of a new set; mostly empty
+    std::string typeText;    // the value of the attribute that AskTypeTitle names; empty: depends on the weld
+    int characteristics = 0; // the type of their builder; 0: it has none
+    DesignMetaData design;   // of its design feature; a text is empty when it depends on the weld
+};
+WeldKind AskKind(int kind); // from the fillet weld on; raises 875033 for another number
+
+// Welds, datums and measurements are numbered, placed and named each by preferences of their own.
+enum class Family { none, weld, datum, measurement };
+Family AskFamily(int kind);
+const char* AskTypeTitle(int kind); // "Weld_Type", "Datum Type" or "Measurement Type"
+
+// "FILLET_WELD", "LINKED_FACE", ...: the type name by which members are picked from a set. Empty: never picked.
+std::string AskTypeName(const FEATURE_RECORD*);
+std::optional<int> KindOfSetName(std::string_view name); // of 0 to 24: "SPOT_WELD" 6, "TAPE" 8, "WELD_FILLET" 24
+const char* SetNameOfKind(int kind);                     // the other way round; null for other kinds
+} // namespace KYR::Weld
+
+int WELDPT_get_weld_category(int kind); // 7 weld, 8 datum, 9 measurement, -1 none
+// What a feature or feature set counts as where welds are searched by kind. A weld point alone has no kind: its set
+// has.
+int WELD__ask_feat_type_of_set2(tag_t feature); // Kind::none: it is no weld, or none that is searched for
+inline bool WELD_feat_name_cmp(const FEATURE_RECORD* f, std::string_view text) {
+    const std::string name = KYR::Weld::AskTypeName(f);
+    return !name.empty() && name.find(text) != name.npos;
+}
+bool WELD_IsAWeldFeature(const FEATURE_RECORD*); // goes with its feature set; not the master of jointmarks
+
+// The automation numbers the kinds of sets from the fillet weld (0) to the last measurement (26).
+constexpr int WELD_get_ja_feature_set_type_from_qd(int kind) { return kind >= 24 && kind <= 50 ? kind - 24 : 2; }
+constexpr int WELD_get_qd_feature_set_type_from_ja(int type) { return type >= 0 && type <= 26 ? type + 24 : 26; }
