@@ -102,7 +102,7 @@ void FEATURE_RECORD::SetSuppressed(bool on) {
 
 std::string FEATURE_RECORD::ask_journal_class_name() const {
     const std::string name = m_parms ? m_parms->ask_journal_class_name() : "";
-    return name.empty() ? "QVOpen.Features.Feature" : name;
+    return name.empty() ? journalClass : name;
 }
 std::uint64_t FEATURE_RECORD::time_stamp() const {
     return static_cast<std::uint64_t>(Relations::get().part_rank(ask_part())) << 48 | m_place;

@@ -61,7 +61,8 @@ class FEATURE_RECORD : public ENTITY {
 
     ES_type entity_type() const override { return {205, 0}; }
     bool is_displayable() const override { return false; }
-    std::string ask_journal_class_name() const override;
+    static constexpr char journalClass[] = "QVOpen.Features.Feature";
+    std::string ask_journal_class_name() const override; // that of its parameters, if they have one
     std::uint64_t time_stamp() const override;
     int rebuild() override;
     int post_update() override;

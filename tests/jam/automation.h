@@ -59,16 +59,3 @@ struct Automation : testing::Test {
     template <class F> F* exported(const char* name) const { return reinterpret_cast<F*>(module->symbol(name)); }
 };
 } // namespace test
-
-// Faces by their place in the body, until the library that follows them through rebuilds gives its own names.
-inline const KYR::JAM::PieceNames piece_names{
-    [](tag_t face) {
-        const auto faces = BV_BODY_ask_faces(PX_ask_ptag_of_ky_eid(ES_solid_ask_body(face)));
-        const auto i = std::find(faces.begin(), faces.end(), PX_ask_ptag_of_ky_eid(face));
-        return i == faces.end() ? std::string() : "F." + std::to_string(i - faces.begin());
-    },
-    [](tag_t body, std::string_view name) {
-        const auto faces = BV_BODY_ask_faces(PX_ask_ptag_of_ky_eid(body));
-        const std::size_t i = name.starts_with("F.") ? std::stoul(std::string(name.substr(2))) : faces.size();
-        return i < faces.size() ? pxlook(faces[i]) : 0;
-    }};
