@@ -1,4 +1,5 @@
 // Faces, edges and vertices in order, with the seams and poles of closed surfaces told apart from real edges.
+#include "host/kernel/closest.h"
 #include "host/kernel/nearest.h"
 #include <BRepBndLib.hxx>
 #include <BRep_Tool.hxx>
@@ -67,6 +68,12 @@ FaceProbe& Pieces::probe(int face) const {
     auto& probe = m_probes[place(face)];
     if (!probe) probe = std::make_unique<FaceProbe>(TopoDS::Face(at(face)));
     return *probe;
+}
+const Facets& Pieces::facets(int piece) const {
+    m_facets.resize(place(m_edges) + 1);
+    auto& facets = m_facets[place(piece)];
+    if (!facets) facets = std::make_unique<const Facets>(at(piece));
+    return *facets;
 }
 Pieces::~Pieces() = default;
 

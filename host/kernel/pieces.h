@@ -37,6 +37,7 @@ class Pieces {
     const Bnd_Box& box_of(int place) const;
     const Bnd_Box& tight_box_of(int place) const; // exact; takes many milliseconds on free-form faces
     class FaceProbe& probe(int face) const;
+    const struct Facets& facets(int face_or_edge) const;
     // Seams and poles of closed surfaces, and vertices that only they have.
     bool is_hidden(int place) const { return links().hidden[static_cast<std::size_t>(place)]; }
 
@@ -56,5 +57,6 @@ class Pieces {
     mutable std::unique_ptr<const Links> m_links;
     mutable std::vector<Bnd_Box> m_boxes, m_tight_boxes; // void ones are still to be worked out
     mutable std::vector<std::unique_ptr<FaceProbe>> m_probes;
+    mutable std::vector<std::unique_ptr<const Facets>> m_facets;
 };
 } // namespace KYR::Kernel

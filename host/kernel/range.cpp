@@ -1,5 +1,6 @@
 // Distances: one engine for bodies, faces, edges, vertices, curves, surfaces and points.
 #include "host/kernel/measure.h"
+#include "host/kernel/closest.h"
 #include "host/kernel/nearest.h"
 #include "host/kernel/table.h"
 #include "host/kernel/topology.h"
@@ -137,19 +138,26 @@ BV_range_r range_from_point(const std::vector<Item>& items, const gp_Pnt& p, dou
 
 // ---- between two sides ------------------------------------------------------------------------------------------
 
+std::optional<Closest> distance_between(const Item& a, const Item& b, double bound) {
+    if (has_round_border(a.shape()) && has_round_border(b.shape()))
+        return closest_between(*a.pieces, a.place, *b.pieces, b.place, bound);
+    const BRepExtrema_DistShapeShape d(a.shape(), b.shape());
+    if (!d.IsDone() || d.NbSolution() == 0) return {};
+    return Closest{d.Value(), d.PointOnShape1(1), d.PointOnShape2(1)};
+}
 BV_range_r range_between(const std::vector<Item>& as, const std::vector<Item>& bs, double bound) {
     double best = Precision::Infinite();
     const Item *on_a = nullptr, *on_b = nullptr;
     gp_Pnt at_a, at_b;
     const auto try_pair = [&](const Item& a, const Item& b) {
-        const BRepExtrema_DistShapeShape d(a.shape(), b.shape());
+        const auto d = distance_between(a, b, std::min(best, bound));
         const bool comes_first = on_a && a.index == on_a->index ? comes_before(b, on_b) : comes_before(a, on_a);
-        if (!d.IsDone() || d.NbSolution() == 0 || !is_nearer(d.Value(), best, comes_first)) return;
-        best = d.Value();
+        if (!d || !is_nearer(d->distance, best, comes_first)) return;
+        best = d->distance;
         on_a = &a;
         on_b = &b;
-        at_a = d.PointOnShape1(1);
-        at_b = d.PointOnShape2(1);
+        at_a = d->on_a;
+        at_b = d->on_b;
     };
     const auto limit = [&] { return std::min(best, bound) + tie; };
     for (const Candidate& a : by_distance(as, box_of(bs))) {

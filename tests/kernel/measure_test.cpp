@@ -1,5 +1,6 @@
 // Distances, picks, clashes and amounts.
 #include "host/kernel/measure.h"
+#include "host/kernel/modify.h"
 #include "host/kernel/topology.h"
 #include "tests/shapes.h"
 #include <gtest/gtest.h>
@@ -188,4 +189,21 @@ TEST(Measure, the_check_finds_faces_that_cross) {
     EXPECT_EQ(faults[0].state, BV_FAULT::faces_cross);
     EXPECT_EQ(faults[0].a, faces[0]);
     EXPECT_EQ(faults[0].b, faces[2]);
+}
+
+TEST(Measure, round_bodies_are_as_far_apart_as_they_should_be) {
+    const auto ball = [](const Point3& c, double r) { return BV_BODY_create_solid_sphere(c, {1, 2, 3}, {3, 0, -1}, r); };
+    EXPECT_NEAR(BV_TOPOL_range(ball({0, 0, 0}, 0.01), ball({0.03, 0.04, 0}, 0.02)).distance, 0.02, 1e-9);
+    const auto tube = [](double x) { return BV_BODY_create_solid_cyl({x, 0, 0}, {0, 0, 1}, {1, 0, 0}, 0.01, 0.05); };
+    EXPECT_NEAR(BV_TOPOL_range(tube(0), tube(0.0205)).distance, 0.0005, 1e-9);
+    EXPECT_EQ(BV_TOPOL_range(tube(0), tube(0.019)).distance, 0);
+    // Plates with holes above each other, three of them in line.
+    const auto plate = [](double z) {
+        const BV_ENTITY_t body = BV_BODY_create_solid_block({0, 0, z}, {0, 0, 1}, {1, 0, 0}, 0.1, 0.05, 0.001);
+        BV_list holes;
+        for (const double x : {-0.025, 0., 0.025}) holes.push_back(BV_BODY_create_solid_cyl({x, 0, -1}, {0, 0, 1}, {1, 0, 0}, 0.004, 2));
+        BV_BODY_boolean_2(body, holes, {BV_subtract});
+        return body;
+    };
+    EXPECT_NEAR(BV_TOPOL_range(plate(0), plate(0.003)).distance, 0.002, 1e-9);
 }

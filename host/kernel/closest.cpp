@@ -1,0 +1,133 @@
+// The distance between two faces or edges that both have round borders. Open CASCADE compares circles in general
+// position by a blind search, which takes half a second for two holes above each other.
+//
+// Triangles show where the two come near each other; from there the way leads to and fro, each time to the nearest
+// point of the other, until it gets no shorter.
+#include "host/kernel/closest.h"
+#include "host/kernel/nearest.h"
+#include "host/kernel/occ.h"
+#include <BRepAdaptor_Curve.hxx>
+#include <BRepAdaptor_Surface.hxx>
+#include <BRepBuilderAPI_Copy.hxx>
+#include <BRepMesh_IncrementalMesh.hxx>
+#include <BRep_Tool.hxx>
+#include <GCPnts_TangentialDeflection.hxx>
+#include <Poly_Triangulation.hxx>
+#include <TopExp_Explorer.hxx>
+#include <TopoDS.hxx>
+#include <algorithm>
+#include <set>
+
+namespace KYR::Kernel {
+bool has_round_border(const TopoDS_Shape& s) {
+    for (TopExp_Explorer x(s, TopAbs_EDGE); x.More(); x.Next())
+        if (const TopoDS_Edge& e = TopoDS::Edge(x.Current());
+            !BRep_Tool::Degenerated(e) && BRepAdaptor_Curve(e).GetType() != GeomAbs_Line)
+            return true;
+    return false;
+}
+
+static void add_edge(const TopoDS_Edge& e, double error, std::vector<Triangle>& out) {
+    const BRepAdaptor_Curve c(e);
+    const GCPnts_TangentialDeflection steps(c, 0.35, error, 3);
+    for (int i = 1; i < steps.NbPoints(); ++i)
+        out.push_back({occ_point(steps.Value(i)), occ_point(steps.Value(i + 1)), occ_point(steps.Value(i + 1)), 0});
+}
+static void add_face(const TopoDS_Face& f, double error, std::vector<Triangle>& out) {
+    const TopoDS_Face copy =
+        TopoDS::Face(BRepBuilderAPI_Copy(f, false, false).Shape()); // the mesh would stay on the face
+    BRepMesh_IncrementalMesh(copy, error, false, 0.35, false);
+    TopLoc_Location place;
+    const Handle(Poly_Triangulation) mesh = BRep_Tool::Triangulation(copy, place);
+    if (mesh.IsNull()) return;
+    for (int i = 1; i <= mesh->NbTriangles(); ++i) {
+        int n[3];
+        mesh->Triangle(i).Get(n[0], n[1], n[2]);
+        const auto corner = [&](int k) { return occ_point(mesh->Node(n[k]).Transformed(place)); };
+        out.push_back({corner(0), corner(1), corner(2), 0});
+    }
+}
+Facets::Facets(const TopoDS_Shape& s) : error(1e-4) {
+    if (s.ShapeType() == TopAbs_FACE)
+        add_face(TopoDS::Face(s), error, triangles);
+    else if (s.ShapeType() == TopAbs_EDGE)
+        add_edge(TopoDS::Edge(s), error, triangles);
+    std::vector<Box3> boxes;
+    for (const Triangle& t : triangles) {
+        boxes.push_back({t.a, t.a});
+        grow(boxes.back(), t.b);
+        grow(boxes.back(), t.c);
+    }
+    tree = BoxTree(std::move(boxes));
+}
+
+namespace {
+struct Seed {
+    double distance;
+    Point3 on_a;
+};
+// Places from which the shortest way can start, the most promising first and no two close together.
+std::vector<Seed> seeds(const Facets& a, const Facets& b, double bound) {
+    const double doubt = a.error + b.error;
+    std::vector<Seed> found;
+    double best = bound;
+    BoxTree::each_near_pair(
+        a.tree, b.tree, [&] { return best + 2 * doubt; },
+        [&](int i, int j) {
+            const Triangle &x = a.triangles[i], &y = b.triangles[j];
+            if (is_beyond(x, y, best + 2 * doubt)) return;
+            const ClosestPair c = closest_points(x, y);
+            if (c.distance > best + 2 * doubt) return;
+            best = std::min(best, c.distance);
+            found.push_back({c.distance, c.on_first});
+        });
+    std::erase_if(found, [&](const Seed& s) { return s.distance > best + 2 * doubt; });
+    std::sort(found.begin(), found.end(), [](const Seed& x, const Seed& y) { return x.distance < y.distance; });
+    std::set<std::array<long, 3>> taken;
+    std::erase_if(found, [&](const Seed& s) {
+        const auto cell = [](double x) { return std::lround(x / 5e-3); };
+        return !taken.insert({cell(s.on_a.x), cell(s.on_a.y), cell(s.on_a.z)}).second;
+    });
+    return found;
+}
+
+Closest to_and_fro(const Pieces& a, int place_a, const Pieces& b, int place_b, gp_Pnt p) {
+    Closest now{1e300, p, p};
+    gp_Vec step;
+    for (int k = 0; k < 200; ++k) {
+        const Foot q = nearest_on(b, place_b, p, 1e300), back = nearest_on(a, place_a, q.point, 1e300);
+        const bool shorter = back.distance < now.distance - 1e-12;
+        if (back.distance < now.distance) now = {back.distance, back.point, q.point};
+        if (!shorter || now.distance < 1e-10) break;
+        // Beside round faces the steps shrink slowly, each by the same share: look where they lead together.
+        const gp_Vec next(p, back.point);
+        const double share = step.Magnitude() > 0 ? next.Magnitude() / step.Magnitude() : 1;
+        p = back.point;
+        step = next;
+        if (k % 3 == 2 && share < 0.9999) {
+            const gp_Pnt ahead = p.Translated(next * (share / (1 - share)));
+            const Foot on_b = nearest_on(b, place_b, ahead, 1e300), on_a = nearest_on(a, place_a, on_b.point, 1e300);
+            if (on_a.distance < now.distance) {
+                now = {on_a.distance, on_a.point, on_b.point};
+                p = on_a.point;
+                step = {};
+            }
+        }
+    }
+    return now;
+}
+} // namespace
+
+std::optional<Closest> closest_between(const Pieces& a, int place_a, const Pieces& b, int place_b, double bound) {
+    std::optional<Closest> best;
+    int in_vain = 0;
+    for (const Seed& s : seeds(a.facets(place_a), b.facets(place_b), bound)) {
+        const Closest c = to_and_fro(a, place_a, b, place_b, occ_point(s.on_a));
+        in_vain = !best || c.distance < best->distance - 1e-9 ? 0 : in_vain + 1;
+        if (!best || c.distance < best->distance) best = c;
+        if (in_vain == 8) break; // two faces at an even distance are near each other everywhere
+    }
+    if (best && best->distance < 1e-9) best->distance = 0;
+    return best;
+}
+} // namespace KYR::Kernel

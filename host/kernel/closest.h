@@ -1,0 +1,24 @@
+// Inside of host/kernel: the distance between two faces or edges that both have round borders.
+#pragma once
+#include "host/geometry/box_tree.h"
+#include "host/geometry/triangle.h"
+#include "host/kernel/pieces.h"
+#include <gp_Pnt.hxx>
+#include <optional>
+
+namespace KYR::Kernel {
+// A face or edge as triangles, to find where it comes near another. An edge gives triangles without width.
+struct Facets {
+    explicit Facets(const TopoDS_Shape& face_or_edge);
+    std::vector<Triangle> triangles;
+    BoxTree tree;
+    double error; // how far they may lie off; 0 on a plane with straight edges
+};
+
+struct Closest {
+    double distance;
+    gp_Pnt on_a, on_b;
+};
+bool has_round_border(const TopoDS_Shape& face_or_edge);
+std::optional<Closest> closest_between(const Pieces& a, int place_a, const Pieces& b, int place_b, double bound);
+} // namespace KYR::Kernel
