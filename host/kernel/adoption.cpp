@@ -38,6 +38,7 @@ class Adoption {
     }
 
     StateP finish() {
+        mark_new_faces();
         auto state = std::make_shared<State>();
         for (std::size_t i = 1; i < m_numbers.size(); ++i)
             if (m_numbers[i] == BV_ENTITY_null) m_numbers[i] = Table::get().draw_number();
@@ -67,6 +68,18 @@ class Adoption {
     AttributesP& body_attributes() { return m_attributes[0]; }
 
   private:
+    void mark_new_faces() {
+        BV_birth_scope* births = BV_birth_scope::innermost();
+        if (!births) return;
+        int count = 0;
+        for (std::size_t i = 1; i < m_from.size(); ++i) {
+            if (!m_from[i].empty() || m_now->at(static_cast<int>(i)).ShapeType() != TopAbs_FACE) continue;
+            const auto mark = births->next_mark(count++);
+            m_attributes[i] = std::make_shared<const Attributes>(
+                Attributes{{BV_birth_scope::ask_attdef(), std::vector<int>(mark.begin(), mark.end())}});
+        }
+        births->count_operation();
+    }
     void inherit(const State& old, std::size_t place, const std::vector<std::size_t>& images) {
         if (images.empty()) return;
         std::size_t heir = 0;
@@ -101,7 +114,17 @@ Adoption adopted(const char* function, const TopoDS_Shape& now, BV_span sources,
     for (const BV_ENTITY_t source : sources) a.take(*find_of_class(function, source, BV_CLASS::body).state, images);
     return a;
 }
+
+BV_birth_scope* s_innermost = nullptr;
 } // namespace
+
+BV_birth_scope::BV_birth_scope(int owner) : m_owner(owner), m_outer(std::exchange(s_innermost, this)) {}
+BV_birth_scope::~BV_birth_scope() { s_innermost = m_outer; }
+BV_birth_scope* BV_birth_scope::innermost() { return s_innermost; }
+int BV_birth_scope::ask_attdef() {
+    static const int def = BV_ATTDEF_create({"KYR/BIRTH", BV_CLASS::face, BV_FIELD::ints});
+    return def;
+}
 
 void occ_adopt(BV_ENTITY_t body, const TopoDS_Shape& now, BV_span consumed, const occ_images& images,
                std::vector<BV_track>* track) {

@@ -6,6 +6,7 @@
 #include "host/geometry/math.h"
 #include "host/om/tag.h"
 #include "host/om/undo.h"
+#include <array>
 #include <initializer_list>
 #include <map>
 #include <optional>
@@ -127,6 +128,25 @@ std::vector<double> BV_ATTRIB_ask_doubles(BV_ENTITY_t, int def);
 std::vector<tag_t> BV_ATTRIB_ask_tags(BV_ENTITY_t, int def);
 void BV_PART_delete_attribs(BV_ENTITY_t body, int def); // of the body and all its pieces
 void BV_GROUP_add_entities(int group, BV_span);
+
+// While it lives, every face that an operation makes out of nothing gets the attribute "KYR/BIRTH": the owner, the number of
+// the operation, and a number within it. The same steps give the same marks, wherever the faces lie by then.
+class BV_birth_scope {
+  public:
+    explicit BV_birth_scope(int owner);
+    ~BV_birth_scope();
+    BV_birth_scope(const BV_birth_scope&) = delete;
+    int ask_operations() const { return m_operations; } // so far
+
+    static int ask_attdef();
+    static BV_birth_scope* innermost();
+    std::array<int, 3> next_mark(int number) const { return {m_owner, m_operations, number}; }
+    void count_operation() { ++m_operations; }
+
+  private:
+    int m_owner, m_operations = 0;
+    BV_birth_scope* m_outer;
+};
 
 // ---- states, marks, partitions ----------------------------------------------------------------------------------
 
