@@ -35,9 +35,11 @@ FEATURE_RECORD* BREF_ask_latest_frec_of_bref(const BREF& b, const FEATURE_RECORD
         if (f->time_stamp() < before.time_stamp() && (!latest || f->time_stamp() > latest->time_stamp())) latest = f;
     return latest;
 }
-void BREF_replace_body(BREF& b, BV_ENTITY_t body) {
+void BREF_replace_body(BREF& b, BREF& by) {
+    if (&b == &by) return;
     Build::forget_changes(b);
-    replace_body(b, body, BV_ENTITY_null);
+    replace_body(b, BV_ENTITY_copy(by.ask_body()), BV_ENTITY_null, false);
+    OM::destroy(&by);
     UPDATE_log_object_to_update(b.ask_tag());
 }
 

@@ -82,11 +82,9 @@ void Build::take_back(BREF& body, std::uint64_t from) {
     BV_ENTITY_delete(states);
 }
 
-// The body is another one from now on, without any change in it.
-void Build::forget_changes(const BREF& body) {
-    BV_list states;
-    for (FEATURE_RECORD* f : present_changers(body)) states.push_back(drop_change(*f, body));
-    BV_ENTITY_delete(states);
+// The body is about to be replaced. Everybody who changes it has to do that again.
+void Build::forget_changes(BREF& body) {
+    take_back(body, 0);
     for (const auto& c : body.GetChangers()) UPDATE_log_object_to_update(c.tag);
 }
 
@@ -130,10 +128,10 @@ void Build::begin_changes(FEATURE_RECORD& f, bool suppressed) {
     set_changes(f, now);
 }
 
-void Build::end_changes(FEATURE_RECORD& f) {
+void Build::end_changes(FEATURE_RECORD& f, bool same_steps) {
     auto changes = changes_of(f);
     for (Change& c : changes) {
-        find_pieces_again(*c.body, &f, c.after);
+        find_pieces_again(*c.body, {&f, same_steps}, c.after);
         BV_ENTITY_delete(std::exchange(c.after, BV_ENTITY_null));
     }
     set_changes(f, changes);
@@ -183,8 +181,18 @@ void Build::suppress(FEATURE_RECORD& f) {
     }
 }
 
+BV_list Build::last_bodies(const FEATURE_RECORD& f) {
+    BV_list out;
+    for (std::size_t i = 0; i < f.m_bodies.size(); ++i) {
+        const BREF* b = f.m_bodies[i];
+        if (b && BV_ENTITY_is(b->ask_body())) out.push_back(b->ask_body());
+        else if (i < f.m_looks.size() && BV_ENTITY_is(f.m_looks[i])) out.push_back(BV_BODY_create_from_state(f.m_looks[i]));
+    }
+    return out;
+}
+
 // The first new body takes the place of the first old one, which keeps its tag, and so on.
-void Build::take_bodies(FEATURE_RECORD& f, const BV_list& made) {
+void Build::take_bodies(FEATURE_RECORD& f, const BV_list& made, bool same_steps) {
     const auto old = f.m_bodies;
     const BV_list looks = f.m_looks;
     std::vector<OM::Ref<BREF>> now;
@@ -201,14 +209,14 @@ void Build::take_bodies(FEATURE_RECORD& f, const BV_list& made) {
         if (next == old.size()) {
             BREF& host = BREF::create(f.ask_part(), body);
             host.SetMaker(&f);
-            find_pieces_again(host, &f, BV_ENTITY_null);
+            find_pieces_again(host, {&f}, BV_ENTITY_null);
             now.emplace_back(&host);
             continue;
         }
         used[next] = true;
         BREF& host = *old[next];
         forget_changes(host);
-        replace_body(host, body, next < looks.size() ? looks[next] : BV_ENTITY_null);
+        replace_body(host, body, next < looks.size() ? looks[next] : BV_ENTITY_null, same_steps);
         now.emplace_back(&host);
     }
     for (std::size_t i = 0; i < old.size(); ++i)
@@ -244,14 +252,17 @@ int Build::steps(FEATURE_RECORD& f, BuildMode mode) {
     const Ground ground = ground_of(inputs_of(f), &f);
     EarlierView view(f, ground.bodies);
     warn_of_unclear_faces(f, ground.pieces);
+    const BV_birth_scope births(static_cast<int>(OM::ask_number(f.ask_tag())));
     BV_list& tools = s_running->tools;
     const BodyResult result = parms.CreateBody(f, mode);
     if (result.code) return result.code;
     if (tools.empty() && result.body != BV_ENTITY_null) tools = {result.body};
     const BV_list made = tools;
     if (const int code = parms.ApplyFeature(f, mode)) return code;
-    end_changes(f);
-    take_bodies(f, made);
+    const bool same_steps = births.ask_operations() == f.m_operations;
+    end_changes(f, same_steps);
+    take_bodies(f, made, same_steps);
+    if (!same_steps) f.set(f.m_operations, births.ask_operations());
     view.end();
     return 0;
 }

@@ -11,7 +11,8 @@ struct Build {
 
     // Puts the body back to what the features before the time stamp left. What is taken out is logged for update.
     static void take_back(BREF&, std::uint64_t from);
-    static void forget_changes(const BREF&);  // its kernel body is about to be replaced
+    static void forget_changes(BREF&);
+    static BV_list last_bodies(const FEATURE_RECORD&); // suppressed ones as new kernel bodies
     static std::vector<BREF*> changed_bodies(const FEATURE_RECORD&);
     static void withdraw(FEATURE_RECORD&);    // before it is deleted: its changes and its bodies go
 
@@ -26,10 +27,10 @@ struct Build {
     static std::vector<FEATURE_RECORD*> present_changers(const BREF&);
     static void leave(BREF&, const FEATURE_RECORD&);
     static void begin_changes(FEATURE_RECORD&, bool suppressed);
-    static void end_changes(FEATURE_RECORD&);
+    static void end_changes(FEATURE_RECORD&, bool same_steps);
 
     static void suppress(FEATURE_RECORD&);
-    static void take_bodies(FEATURE_RECORD&, const BV_list& made);
+    static void take_bodies(FEATURE_RECORD&, const BV_list& made, bool same_steps);
     static int steps(FEATURE_RECORD&, BuildMode);
 
     struct Running;

@@ -2,8 +2,8 @@
 //
 // Faces in the same place with the same size are the same. For the others their surroundings count: a face is coloured by
 // its kind and by the colours of its neighbours, again and again, and a colour that one face before and one face now have
-// to themselves makes a pair. Every pair found singles out more faces round it. Equal ribs and holes keep equal colours;
-// there the nearest wins, when no other is nearly as near.
+// to themselves makes a pair. Every pair found singles out more faces round it. But a twin, another face of the same kind and
+// size, could have come from elsewhere: then the faces must have moved together, or hardly at all.
 #include "host/feature/face_pairing.h"
 #include "host/kernel/curve.h"
 #include "host/kernel/measure.h"
@@ -22,11 +22,9 @@ class Pairer {
 
     Pairing run() {
         pair_known();
+        pair_unmoved();
         sort_kinds();
-        if (!is_told_by_surroundings()) pair_unmoved();
-        do
-            while (pair_by_surroundings()) {}
-        while (pair_by_likeness());
+        while (pair_by_surroundings() || pair_moved_together() || pair_pieces() || pair_nearest()) {}
         return {m_partner[1], m_unclear};
     }
 
@@ -109,10 +107,6 @@ class Pairer {
                 if (partner(side, i) < 0 && face(side, i).known < 0) groups[colours[side][static_cast<std::size_t>(i)]][side].push_back(i);
         return groups;
     }
-    bool is_told_by_surroundings() {
-        const auto groups = open_groups(colour().back());
-        return std::all_of(groups.begin(), groups.end(), [](const auto& g) { return g.second[0].size() == 1 && g.second[1].size() == 1; });
-    }
     bool pair_by_surroundings() {
         const auto steps = colour();
         for (auto colours = steps.rbegin(); colours != steps.rend(); ++colours) {
@@ -121,6 +115,7 @@ class Pairer {
                 if (group[0].size() != 1 || group[1].size() != 1) continue;
                 // The only flat face that looks up is not always the same one: its neighbours must bear it out.
                 if (colours == steps.rend() - 1 && !keeps_neighbours(group[0][0], group[1][0])) continue;
+                if (!twins_now(group[0][0], group[1][0]).empty() || !twins_before(group[0][0], group[1][0]).empty()) continue;
                 pair(group[0][0], group[1][0]);
                 found = true;
             }
@@ -134,58 +129,102 @@ class Pairer {
         const auto kept = std::count_if(all.begin(), all.end(), [&](int n) {
             return partner(0, n) >= 0 && std::find(there.begin(), there.end(), partner(0, n)) != there.end();
         });
-        return 2 * kept >= static_cast<std::ptrdiff_t>(all.size());
+        return 2 * kept >= static_cast<std::ptrdiff_t>(std::min(all.size(), there.size())); // one may have been divided
     }
 
-    double distance(int before, int now) const { return Math::distance(face(0, before).centre(), face(1, now).centre()); }
-    bool has_size(int before, int now) const {
+    bool is_open(int side, int i) { return partner(side, i) < 0 && face(side, i).known < 0; }
+    bool is_twin(int before, int now) const {
         const double a = face(0, before).area(), b = face(1, now).area();
-        return std::abs(a - b) <= same_size * std::max(a, b);
+        return m_kinds[0][static_cast<std::size_t>(before)] == m_kinds[1][static_cast<std::size_t>(now)] &&
+               std::abs(a - b) <= same_size * std::max(a, b);
     }
-    bool has_place(int before, int now) const { // of a flat face: its plane
-        const Vector3 way = face(1, now).centre() - face(0, before).centre(), normal = face(0, before).normal;
-        return (length(normal) == 0 ? length(way) : std::abs(dot(way, normal))) <= same_place;
+    // Others that the face before could be now, and that the face now could have been.
+    std::vector<int> twins_now(int before, int now) {
+        std::vector<int> out;
+        for (int n = 0; n < size(1); ++n)
+            if (n != now && is_open(1, n) && is_twin(before, n)) out.push_back(n);
+        return out;
     }
-    // Those of the group that the face could be now. None when its size points to one and its place to another.
-    std::vector<int> candidates(int before, const Group& group, bool weak) {
-        std::vector<int> all, sized, placed, both;
-        for (const int n : group[1]) {
-            if (partner(1, n) >= 0 || (weak && !keeps_neighbours(before, n))) continue;
-            all.push_back(n);
-            if (has_size(before, n)) sized.push_back(n);
-            if (has_place(before, n)) placed.push_back(n);
-        }
-        std::set_intersection(sized.begin(), sized.end(), placed.begin(), placed.end(), std::back_inserter(both));
-        if (!sized.empty() && !placed.empty()) return both;
-        return !sized.empty() ? sized : !placed.empty() ? placed : all;
+    std::vector<int> twins_before(int before, int now) {
+        std::vector<int> out;
+        for (int b = 0; b < size(0); ++b)
+            if (b != before && is_open(0, b) && is_twin(b, now)) out.push_back(b);
+        return out;
     }
-    bool pair_by_likeness() {
-        m_unclear.assign(m_faces[0]->size(), false);
-        const auto steps = colour();
-        for (auto colours = steps.rbegin(); colours != steps.rend(); ++colours) {
-            bool found = false;
-            for (const auto& [colour, group] : open_groups(*colours)) {
-                if (group[0].empty() || group[1].empty()) continue;
-                std::map<int, std::vector<int>> now_of, before_of;
-                for (const int b : group[0])
-                    for (const int n : now_of[b] = candidates(b, group, colours != steps.rbegin())) before_of[n].push_back(b);
-                for (const int b : group[0]) {
-                    const auto& options = now_of[b];
-                    const auto n = std::min_element(options.begin(), options.end(), [&](int x, int y) { return distance(b, x) < distance(b, y); });
-                    if (n != options.end() && partner(1, *n) < 0 && is_clear(b, *n, options, before_of[*n])) {
-                        pair(b, *n);
-                        found = true;
-                    } else if (n != options.end() || colours == steps.rbegin()) m_unclear[static_cast<std::size_t>(b)] = true;
-                }
+
+    // Several equal faces that one move carries to their new places, such as a pattern of holes.
+    bool pair_moved_together() {
+        for (int first = 0; first < size(0); ++first) {
+            if (!is_open(0, first)) continue;
+            const std::vector<int> places = twins_now(first, -1);
+            if (places.empty()) continue;
+            std::vector<int> group = twins_before(-1, places[0]);
+            if (group.size() < 2 || group[0] != first) continue;
+            std::vector<std::vector<int>> moves;
+            for (const int to : places) {
+                const Vector3 way = face(1, to).centre() - face(0, first).centre();
+                std::vector<int> images;
+                for (const int b : group)
+                    for (const int n : places)
+                        if (Math::distance(face(0, b).centre() + way, face(1, n).centre()) <= same_place) images.push_back(n);
+                if (images.size() == group.size()) moves.push_back(std::move(images));
             }
-            if (found) return true;
+            if (moves.size() != 1) continue;
+            for (std::size_t i = 0; i < group.size(); ++i) pair(group[i], moves[0][i]);
+            return true;
         }
         return false;
     }
-    bool is_clear(int before, int now, const std::vector<int>& options, const std::vector<int>& rivals) const {
-        const double d = std::max(distance(before, now), same_place) * clearly_nearer;
-        return std::all_of(options.begin(), options.end(), [&](int n) { return n == now || distance(before, n) >= d; }) &&
-               std::all_of(rivals.begin(), rivals.end(), [&](int b) { return b == before || distance(b, now) >= d; });
+
+    // A flat face that something new divides: its pieces lie in its plane and have most of its neighbours.
+    bool pair_pieces() {
+        const auto in_plane = [&](int before, int now) {
+            const Vector3 way = face(1, now).centre() - face(0, before).centre(), normal = face(0, before).normal;
+            return length(normal) > 0 && m_kinds[0][static_cast<std::size_t>(before)] == m_kinds[1][static_cast<std::size_t>(now)] &&
+                   std::abs(dot(way, normal)) <= same_place;
+        };
+        for (int b = 0; b < size(0); ++b) {
+            if (!is_open(0, b)) continue;
+            std::vector<int> pieces;
+            for (int n = 0; n < size(1); ++n)
+                if (is_open(1, n) && in_plane(b, n) && keeps_neighbours(b, n)) pieces.push_back(n);
+            if (pieces.size() < 2) continue;
+            bool alone = true;
+            for (int other = 0; other < size(0); ++other) alone = alone && (other == b || !is_open(0, other) || !in_plane(other, pieces[0]));
+            if (!alone) continue;
+            for (const int n : pieces) pair(b, n);
+            return true;
+        }
+        return false;
+    }
+
+    double distance(int before, int now) const { return Math::distance(face(0, before).centre(), face(1, now).centre()); }
+    bool pair_nearest() {
+        m_unclear.assign(m_faces[0]->size(), false);
+        const auto steps = colour();
+        for (auto colours = steps.rbegin(); colours != steps.rend(); ++colours) {
+            const bool same_surroundings = colours == steps.rbegin();
+            const auto may_be = [&](int b, int n) { return is_open(0, b) && is_open(1, n) && (same_surroundings || keeps_neighbours(b, n)); };
+            bool found = false;
+            for (const auto& [colour, group] : open_groups(*colours))
+                for (const int b : group[0]) {
+                    std::vector<int> options, rivals;
+                    std::copy_if(group[1].begin(), group[1].end(), std::back_inserter(options), [&](int n) { return may_be(b, n); });
+                    if (options.empty()) continue;
+                    const int n = *std::min_element(options.begin(), options.end(), [&](int x, int y) { return distance(b, x) < distance(b, y); });
+                    std::copy_if(group[0].begin(), group[0].end(), std::back_inserter(rivals), [&](int o) { return may_be(o, n); });
+                    for (const int t : twins_now(b, n)) options.push_back(t);
+                    for (const int t : twins_before(b, n)) rivals.push_back(t);
+                    const double far = std::max(distance(b, n), same_place) * clearly_nearer;
+                    if (std::all_of(options.begin(), options.end(), [&](int o) { return o == n || distance(b, o) >= far; }) &&
+                        std::all_of(rivals.begin(), rivals.end(), [&](int r) { return r == b || distance(r, n) >= far; })) {
+                        pair(b, n);
+                        found = true;
+                    } else m_unclear[static_cast<std::size_t>(b)] = true;
+                }
+            if (found) return true;
+        }
+        return false;
     }
 
     std::array<const std::vector<FaceLook>*, 2> m_faces;

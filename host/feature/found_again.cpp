@@ -24,6 +24,8 @@ std::vector<BODY_PIECE*> pieces_of(const BREF& b) {
     return out;
 }
 
+FEATURE_RECORD* maker_of(const BREF& b) { return OM::find_as<FEATURE_RECORD>(b.GetMaker().tag); }
+
 Labels labels_of_face(BV_ENTITY_t face) {
     const auto l = label_of(face);
     return l ? Labels{*l} : Labels{};
@@ -88,14 +90,24 @@ int next_number(const BREF& host, const BV_list& faces) { // for a body that no 
     return last + 1;
 }
 
+void label_by_birth(const BV_list& faces, const BV_list& old_faces) {
+    const auto mark = [](BV_ENTITY_t f) { return BV_ATTRIB_ask_ints(f, BV_birth_scope::ask_attdef()); };
+    std::map<std::vector<int>, FaceLabel> labels;
+    for (const BV_ENTITY_t f : old_faces)
+        if (const auto l = label_of(f)) labels.emplace(mark(f), *l);
+    for (const BV_ENTITY_t f : faces)
+        if (const auto l = labels.find(mark(f)); !label_of(f) && l != labels.end() && !l->first.empty()) FREF_set_face_label_of_face(f, l->second);
+}
+
 // Faces that were there before get the labels that they had, the others new ones. Answers the labels that could belong to
 // several faces.
-Labels label_new_faces(const BREF& host, BV_ENTITY_t body, FEATURE_RECORD* maker, BV_ENTITY_t old_body) {
+Labels label_new_faces(const BREF& host, BV_ENTITY_t body, Maker maker, BV_ENTITY_t old_body) {
     const BV_list faces = BV_BODY_ask_faces(body);
     const auto is_labelled = [](BV_ENTITY_t f) { return label_of(f).has_value(); };
     if (std::all_of(faces.begin(), faces.end(), is_labelled)) return {};
     Labels unclear;
-    if (old_body != BV_ENTITY_null) {
+    if (old_body != BV_ENTITY_null && maker.same_steps) label_by_birth(faces, BV_BODY_ask_faces(old_body));
+    else if (old_body != BV_ENTITY_null) {
         const BV_list old_faces = BV_BODY_ask_faces(old_body);
         std::map<FaceLabel, int> numbers;
         const auto now = looks_of(faces, numbers);
@@ -109,15 +121,15 @@ Labels label_new_faces(const BREF& host, BV_ENTITY_t body, FEATURE_RECORD* maker
                 if (const auto l = label_of(old_faces[i])) unclear.push_back(*l);
     }
     const auto lost = lost_faces(host);
-    int next = maker ? 0 : next_number(host, faces);
+    int next = maker.feature ? 0 : next_number(host, faces);
     for (const BV_ENTITY_t f : faces) {
         if (is_labelled(f)) continue;
         const auto returns = std::find_if(lost.begin(), lost.end(), [&](const auto& l) { return looks_the_same(l.first, FaceLook(f)); });
         if (returns != lost.end()) FREF_set_face_label_of_face(f, returns->second->labels()[0]);
-        else if (!maker) FREF_set_face_label_of_face(f, {0, next++});
+        else if (!maker.feature) FREF_set_face_label_of_face(f, {0, next++});
         else {
-            FREF_set_face_label_of_face(f, {maker->ask_tag(), maker->AskNextLabel()});
-            maker->SetNextLabel(maker->AskNextLabel() + 1);
+            FREF_set_face_label_of_face(f, {maker.feature->ask_tag(), maker.feature->AskNextLabel()});
+            maker.feature->SetNextLabel(maker.feature->AskNextLabel() + 1);
         }
     }
     return unclear;
@@ -188,7 +200,7 @@ void connect(const BREF& host, const Labels& unclear) {
 } // namespace
 
 void label_faces(BREF& host) {
-    label_new_faces(host, host.ask_body(), OM::find_as<FEATURE_RECORD>(host.GetMaker().tag), BV_ENTITY_null);
+    label_new_faces(host, host.ask_body(), {maker_of(host)}, BV_ENTITY_null);
 }
 
 std::vector<FaceLabel> PIECE_LABEL::labels() const {
@@ -214,7 +226,7 @@ void remember_pieces(BREF& host) {
         if (is_in(*p, host.ask_body())) remember(*p);
 }
 
-void find_pieces_again(BREF& host, FEATURE_RECORD* maker, BV_ENTITY_t before) {
+void find_pieces_again(BREF& host, Maker maker, BV_ENTITY_t before) {
     if (pieces_of(host).empty()) return; // labels are for those who picked something
     const BV_ENTITY_t old = BV_ENTITY_is(before) ? BV_BODY_create_from_state(before) : BV_ENTITY_null;
     const Labels unclear = label_new_faces(host, host.ask_body(), maker, old);
@@ -222,7 +234,7 @@ void find_pieces_again(BREF& host, FEATURE_RECORD* maker, BV_ENTITY_t before) {
     connect(host, unclear);
 }
 
-void replace_body(BREF& host, BV_ENTITY_t body, BV_ENTITY_t before) {
+void replace_body(BREF& host, BV_ENTITY_t body, BV_ENTITY_t before, bool same_steps) {
     const BV_ENTITY_t last = host.ask_body();
     const auto pieces = pieces_of(host);
     if (pieces.empty()) {
@@ -232,7 +244,7 @@ void replace_body(BREF& host, BV_ENTITY_t body, BV_ENTITY_t before) {
     }
     remember_pieces(host);
     const BV_ENTITY_t old = BV_ENTITY_is(last) ? last : BV_ENTITY_is(before) ? BV_BODY_create_from_state(before) : BV_ENTITY_null;
-    const Labels unclear = label_new_faces(host, body, OM::find_as<FEATURE_RECORD>(host.GetMaker().tag), old);
+    const Labels unclear = label_new_faces(host, body, {maker_of(host), same_steps}, old);
     host.set_body(body);
     connect(host, unclear);
     for (const BODY_PIECE* p : pieces) // for when the same face comes back one day

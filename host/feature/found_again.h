@@ -28,9 +28,14 @@ class PIECE_LABEL : public OM::SubObject {
 std::optional<FaceLabel> label_of(BV_ENTITY_t face); // as it stands on the kernel face
 void label_faces(BREF&); // those that have no label yet
 void remember_pieces(BREF&); // before kernel faces may die
+// How sure it is that faces with equal marks of birth are the same: only when the feature took the same steps as last time.
+struct Maker {
+    FEATURE_RECORD* feature = nullptr; // null: nobody built the body
+    bool same_steps = false;
+};
 // After a change in place, or for a new body. `before`: a state of the body as the same feature left it last time, or null.
-void find_pieces_again(BREF&, FEATURE_RECORD* maker, BV_ENTITY_t before);
+void find_pieces_again(BREF&, Maker, BV_ENTITY_t before);
 // The body is another one now, and the old kernel body goes. `before`: what it looked like, when it is gone already.
-void replace_body(BREF&, BV_ENTITY_t body, BV_ENTITY_t before);
+void replace_body(BREF&, BV_ENTITY_t body, BV_ENTITY_t before, bool same_steps);
 void warn_of_unclear_faces(FEATURE_RECORD&, std::span<BODY_PIECE* const> used);
 } // namespace KYR

@@ -1,5 +1,6 @@
 // Copies linked geometry, and knows which copy belongs to which source.
 #include "host/feature/links.h"
+#include "host/feature/build.h"
 #include "host/feature/found_again.h"
 #include "host/feature/relations.h"
 #include "host/geometry/make_curve.h"
@@ -62,11 +63,8 @@ int LinkedGeometryParms::GetRMChildren(FEATURE_RECORD&, OM::Set& children) {
 // ---- copies -------------------------------------------------------------------------------------------------------
 
 BodyResult LinkedGeometryParms::CreateBody(FEATURE_RECORD& f, BuildMode mode) {
-    BV_list copies;
     if (!Follows(mode)) {
-        for (const BREF* b : FREC_ask_brefs(f))
-            if (BV_ENTITY_is(b->ask_body())) copies.push_back(BV_ENTITY_copy(b->ask_body()));
-        FREC_set_tool_bodies(f, copies);
+        FREC_set_tool_bodies(f, Build::last_bodies(f));
         return {};
     }
     BV_list sources;
@@ -77,7 +75,7 @@ BodyResult LinkedGeometryParms::CreateBody(FEATURE_RECORD& f, BuildMode mode) {
         if (BREF* host = BREF_ask_bref_of_target(e)) label_faces(*host);
     }
     if (sources.empty()) return {m_results.empty() && m_sources.empty() ? int{Error::null_object} : 0};
-    copies = CopyBodies(sources);
+    const BV_list copies = CopyBodies(sources);
     if (m_xform && !copies.empty()) {
         const BV_ENTITY_t way = XFORM_ask_kernel_transform(m_xform.tag);
         for (const BV_ENTITY_t c : copies) BV_BODY_transform(c, way);

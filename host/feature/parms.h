@@ -98,5 +98,6 @@ class BREP_PARMS : public FEATURE_PARMS {
     OM_END
   public:
     std::string GetName() override { return "UNPARAMETERIZED_FEATURE"; }
+    BodyResult CreateBody(FEATURE_RECORD&, BuildMode) override; // the body as it is, or was before it was suppressed
 };
 } // namespace KYR

@@ -42,6 +42,11 @@ int FEATURE_PARMS::suppress(bool on) {
     return 0;
 }
 
+BodyResult BREP_PARMS::CreateBody(FEATURE_RECORD& f, BuildMode) {
+    FREC_set_tool_bodies(f, Build::last_bodies(f));
+    return {};
+}
+
 // ---- the record ---------------------------------------------------------------------------------------------------
 
 void FEATURE_RECORD::ReplaceParms(FEATURE_PARMS& p) { set(m_parms, OM::Owned<FEATURE_PARMS>(&p)); }

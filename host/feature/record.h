@@ -34,6 +34,7 @@ class FEATURE_RECORD : public ENTITY {
     OM_MEMBER(14, int, m_version)
     OM_MEMBER(15, std::vector<OM::Ref<FEATURE_RECORD>>, m_attached)
     OM_MEMBER(16, int, m_nextLabel, 1)
+    OM_MEMBER(18, int, m_operations) // of the kernel, in the last build: the same number tells the same steps
     OM_MEMBER(17, std::vector<BV_ENTITY_t>, m_looks) // what its own bodies were like when it was suppressed
     OM_END
   public:

@@ -92,6 +92,8 @@ std::vector<tag_t> users_of(const OM::Object& object) {
             if (o == &object) continue;
             const tag_t user = o->ask_tag();
             const auto* f = dynamic_cast<const FEATURE_RECORD*>(o);
+            const auto* body = dynamic_cast<const BREF*>(OM::find(t));
+            if (f && body && body->GetMaker().tag == user) continue;
             if (f ? !makes(const_cast<FEATURE_RECORD&>(*f), t) : SO_is_so(user)) out.insert(user);
             else if (o->is_auxiliary()) open.push_back(user);
         }
