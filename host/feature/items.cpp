@@ -9,7 +9,7 @@
 namespace KYR {
 namespace {
 // A deleted object reads 0; one in a part that is not loaded keeps its tag.
-tag_t living(tag_t t) { return OM::find(t) || !OM::ask_handle(t).empty() ? t : 0; }
+tag_t living(tag_t t) { return OM::find(t) || OM::is_stub(t) ? t : 0; }
 
 template <ItemKind K> typename ItemTypes<K>::Value read(const typename ItemTypes<K>::Stored& s) {
     using Value = typename ItemTypes<K>::Value;

@@ -271,15 +271,16 @@ tag_t Store::tag_of(std::uint32_t part, std::uint32_t number) {
     return t;
 }
 
-bool is_stub(tag_t t) {
-    const Store& s = Store::get();
-    return t < s.slots.size() && s.slots[t].number && !s.parts[s.slots[t].part].tag;
-}
 static DerivedNames* s_derived_names = nullptr;
 void set_derived_names(DerivedNames* d) { s_derived_names = d; }
 std::string derived_handle(tag_t t) {
     const Object* o = find(t); // null while what it follows from is not loaded
     return s_derived_names && (!o || o->ask_class().kind & derived) ? s_derived_names->handle_of(t) : "";
+}
+bool is_stub(tag_t t) {
+    const Store& s = Store::get();
+    if (find(t) || t >= s.slots.size()) return false;
+    return s.slots[t].number ? !s.parts[s.slots[t].part].tag : !derived_handle(t).empty();
 }
 tag_t of_derived_handle(std::string_view h) { return s_derived_names ? s_derived_names->of_handle(h) : 0; }
 

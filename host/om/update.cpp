@@ -103,6 +103,12 @@ void delete_logged() {
     }
 }
 
+void log_dependents(tag_t t) {
+    if (const Object* o = find(t))
+        for (const tag_t d : dependents_of(*o))
+            if (d != t) UPDATE_log_object_to_update(d);
+}
+
 // What waits to be built, the earliest first.
 class Queue {
   public:
@@ -148,15 +154,15 @@ class Run {
         for (const tag_t t : s.created.tags()) {
             s.created.erase(t);
             s.built.insert(t);
+            log_dependents(t);
         }
         s.arrivals = s.update.tags();
         Queue queue;
         while (Object* o = queue.take_next()) {
             const tag_t t = o->ask_tag();
-            if (!note(t, [o] { return o->rebuild(); }) || !(o = find(t))) continue;
+            if (!note(t, [o] { return o->rebuild(); })) continue;
             s.built.insert(t);
-            for (const tag_t d : dependents_of(*o))
-                if (d != t) UPDATE_log_object_to_update(d);
+            log_dependents(t);
         }
         std::vector<std::pair<std::uint64_t, tag_t>> order;
         for (const tag_t t : s.built)

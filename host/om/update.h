@@ -11,7 +11,7 @@ struct UpdateResult {
 
 void UPDATE_log_object_to_update(tag_t);
 void UPDATE_log_object_to_delete(tag_t);
-void UPDATE_log_object_created(tag_t); // is built already; only its post-update is due
+void UPDATE_log_object_created(tag_t); // is built already: its post-update is due, and what rests on it
 bool UPDATE_unlog_object(tag_t);
 bool UPDATE_is_object_logged(tag_t); // true until its own post-update has run
 bool UPDATE_is_in_update();
