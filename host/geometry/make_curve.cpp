@@ -2,6 +2,8 @@
 #include "host/geometry/make_curve.h"
 #include "host/geometry/fit.h"
 #include "host/geometry/shapes.h"
+#include "host/kernel/shape/imprint.h"
+#include <BRep_Tool.hxx>
 #include <GeomConvert.hxx>
 #include <Geom_BSplineCurve.hxx>
 #include <Geom_TrimmedCurve.hxx>
@@ -106,6 +108,20 @@ tag_t DIE_ADD_trim_curve_to_pts(tag_t t, const Point3& a, const Point3& b, doubl
     const auto piece = occ_call("DIE_ADD_trim_curve_to_pts", [&] { return stretch(whole, from, to, metres); });
     if (!piece) return 0;
     return new_curve(backwards ? reversed(*piece) : *piece).ask_tag();
+}
+
+tag_list CPROJ_create_curves_face(tag_t t, tag_t face, std::optional<Vector3> direction) {
+    using namespace KYR::Shape;
+    const auto along = direction ? std::optional(occ_direction(*direction)) : std::nullopt;
+    return occ_call("CPROJ_create_curves_face", [&] {
+        tag_list curves;
+        for (const TopoDS_Edge& e : projected(edges_of(shape_of(t)), faces_of(shape_of(face)), along, 1e-6)) {
+            double first, last;
+            const Handle(Geom_Curve) c = BRep_Tool::Curve(e, first, last);
+            curves.push_back(new_curve(into_work({c, first, last}, t)).ask_tag());
+        }
+        return curves;
+    });
 }
 
 // ---- through points ---------------------------------------------------------------------------------------------

@@ -48,6 +48,9 @@ tag_t DIEDES_UTILS_curve_from_edges(BV_span, double tol); // one curve; 0 when t
 // From a to b along the curve; on a closed one also across its start.
 tag_t DIE_ADD_trim_curve_to_pts(tag_t, const Point3& a, const Point3& b, double tol);
 
+// What the curve throws on a face, square to it or along a direction; nothing beyond the border.
+tag_list CPROJ_create_curves_face(tag_t curve, tag_t face, std::optional<Vector3> direction = {});
+
 // ---- through points ---------------------------------------------------------------------------------------------
 
 tag_t DIE_PUNCH__create_spline(std::span<const Point3>); // smooth; two points: a line

@@ -4,10 +4,10 @@
 // to it meet the other set within the gap.
 #include "host/geometry/weldsheet.h"
 #include "host/geometry/face_set.h"
-#include "host/geometry/project.h"
 #include "host/kernel/modify.h"
 #include "host/kernel/operation.h"
 #include "host/kernel/shape/divide.h"
+#include "host/kernel/shape/project.h"
 #include "host/kernel/shape/sew.h"
 #include <BRepClass_FaceClassifier.hxx>
 #include <BRepTools.hxx>
@@ -39,7 +39,7 @@ class Cover { // the set that has to lie on the other
         Edges lines;
         for (const auto& [edge, box] : m_border)
             if (!FACETOPS_ask_are_boxes_disjoint_3d(reach, box))
-                for (const TopoDS_Edge& e : project_on_surface(edge, f, m_tol)) lines.push_back(e);
+                for (const TopoDS_Edge& e : on_surface_of(f, edge, m_tol)) lines.push_back(e);
         return lines;
     }
     bool covers(const TopoDS_Face& piece) {

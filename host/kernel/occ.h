@@ -34,6 +34,9 @@ gp_Trsf occ_transform(BV_ENTITY_t);                                // raises whe
 BV_ENTITY_t occ_find(BV_ENTITY_t body, const TopoDS_Shape& piece); // null: no piece of this body
 
 BV_ENTITY_t occ_new_curve(const Handle(Geom_Curve) &, BV_interval);
+// Like BV_range, for shapes that are moved somewhere. A solid counts as its faces.
+struct BV_range_r occ_range(const TopoDS_Shape&, const TopoDS_Shape&);
+
 BV_ENTITY_t occ_new_curve(const TopoDS_Edge&);
 BV_ENTITY_t occ_new_surface(const Handle(Geom_Surface) &);
 BV_ENTITY_t occ_new_body(const TopoDS_Shape&);

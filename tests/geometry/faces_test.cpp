@@ -19,7 +19,7 @@ static BV_ENTITY_t plate_with_holes() {
     BV_list upright;
     for (BV_ENTITY_t e : BV_BODY_ask_edges(body))
         if (const CurveEvaluator c(e); std::abs(c.ends().start_direction.z) > 0.9) upright.push_back(e);
-    // EXPECT_EQ(BV_BODY_fix_blends(upright, 0.004).fault, BV_blend_ok);
+    EXPECT_EQ(BV_BODY_fix_blends(upright, 0.004).fault, BV_blend_ok);
     BV_list holes;
     for (int i = 0; i < 4; ++i)
         holes.push_back(BV_BODY_create_solid_cyl({0.02 + 0.02 * i, 0.03, -0.01}, z, x, 0.006, 0.03));
@@ -29,7 +29,7 @@ static BV_ENTITY_t plate_with_holes() {
 TEST_F(Faces, TheNearestPointAgreesWithTheKernelsDistance) {
     const BV_ENTITY_t body = plate_with_holes();
     const BV_list faces = BV_BODY_ask_faces(body);
-    ASSERT_EQ(faces.size(), 10u);
+    ASSERT_EQ(faces.size(), 14u);
     const FaceFinder finder(faces);
     std::mt19937 random(5);
     const auto any = [&](double a, double b) { return std::uniform_real_distribution<>(a, b)(random); };
@@ -84,6 +84,20 @@ TEST_F(Faces, APointOverAHoleIsOffTheSheet) {
     EXPECT_TRUE(on({0.03, 0, 0.002})); // floating above it
     EXPECT_EQ(DIEDES_UTILS_ask_edges(sheet, hole_edges).size(), 1u);
     EXPECT_EQ(DIEDES_UTILS_ask_edges(sheet, outer_edges).size(), 4u);
+}
+
+TEST_F(Faces, ACurveIsThrownOnAFaceAndCutOffAtItsBorder) {
+    const BV_ENTITY_t body = BV_BODY_create_solid_block({}, z, x, 0.1, 0.1, 0.01);
+    KYR::BREF::create(part, body);
+    const tag_t top = pxlook(GEN_BVTPAD_find_closest_face(body, {0, 0, 1}));
+    const tag_t c = line({-100, 0, 30}, {20, 0, 30});
+    const tag_list square = CPROJ_create_curves_face(c, top),
+                   slanted = CPROJ_create_curves_face(c, top, Vector3{1, 0, -1});
+    ASSERT_EQ(square.size(), 1u);
+    EXPECT_NEAR(DIE_ADD_ask_arc_length(square[0]), 70, 1e-3);
+    ASSERT_EQ(slanted.size(), 1u);
+    EXPECT_NEAR(DIE_ADD_ask_arc_length(slanted[0]), 90, 1e-3);
+    EXPECT_NEAR(SWEEP_ask_ky_endpoints(slanted[0]).end.z, 10, 1e-3);
 }
 
 // ---- overlap sheets ---------------------------------------------------------------------------------------------

@@ -1,12 +1,12 @@
 // Lines drawn on faces, and faces divided along them.
 #include "host/kernel/shape/imprint.h"
 #include "host/kernel/shape/divide.h"
+#include "host/kernel/shape/project.h"
 #include "host/kernel/shape/sweep.h"
 #include <BRepAlgoAPI_Section.hxx>
 #include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepBuilderAPI_MakeVertex.hxx>
 #include <BRepExtrema_DistShapeShape.hxx>
-#include <BRepOffsetAPI_NormalProjection.hxx>
 #include <IntCurvesFace_ShapeIntersector.hxx>
 #include <algorithm>
 #include <gp_Lin.hxx>
@@ -68,12 +68,8 @@ Edges projected(const Edges& edges, const Faces& sheet, const std::optional<gp_D
             for (const TopoDS_Edge& hit : section(band, surface, tolerance)) hits.push_back(hit);
         }
     } else {
-        BRepOffsetAPI_NormalProjection project(surface);
-        for (const TopoDS_Edge& e : edges) project.Add(e);
-        project.SetParams(tolerance, tolerance, GeomAbs_C2, 14, 16);
-        project.Build();
-        if (!project.IsDone()) fail("the curve could not be projected");
-        hits = edges_of(project.Projection());
+        for (const TopoDS_Face& f : sheet)
+            for (const TopoDS_Edge& hit : on_face(f, edges, tolerance)) hits.push_back(hit);
     }
     // The far wall of a plate gets a line too: keep what no nearer place hides.
     IntCurvesFace_ShapeIntersector ray;

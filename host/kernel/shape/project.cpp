@@ -1,8 +1,9 @@
 // Edges projected square on a surface.
 //
 // The kernel has a tool for this, which loses edges now and then without a word, even between two flat faces.
-#include "host/geometry/project.h"
+#include "host/kernel/shape/project.h"
 #include <BRepAdaptor_Curve.hxx>
+#include <BRepAlgoAPI_Common.hxx>
 #include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepLib.hxx>
 #include <BRep_Tool.hxx>
@@ -18,8 +19,7 @@
 #include <algorithm>
 #include <optional>
 
-using KYR::Shape::Edges;
-
+namespace KYR::Shape {
 static Edges on_plane(const TopoDS_Edge& e, const Handle(Geom_Plane) & plane, double tol) {
     double first, last;
     const Handle(Geom_Curve) c = BRep_Tool::Curve(e, first, last);
@@ -133,8 +133,26 @@ class Projection {
 };
 } // namespace
 
-Edges project_on_surface(const TopoDS_Edge& e, const TopoDS_Face& f, double tol) {
+Edges on_surface_of(const TopoDS_Face& f, const TopoDS_Edge& e, double tolerance) {
     const Handle(Geom_Surface) surface = BRep_Tool::Surface(f);
-    if (const auto plane = Handle(Geom_Plane)::DownCast(surface)) return on_plane(e, plane, tol);
-    return Projection(e, surface, tol).edges();
+    if (const auto plane = Handle(Geom_Plane)::DownCast(surface)) return on_plane(e, plane, tolerance);
+    return Projection(e, surface, tolerance).edges();
 }
+Edges on_face(const TopoDS_Face& f, const Edges& edges, double tolerance) {
+    Edges lines;
+    for (const TopoDS_Edge& e : edges)
+        for (const TopoDS_Edge& line : on_surface_of(f, e, tolerance)) lines.push_back(line);
+    if (lines.empty()) return lines;
+    TopTools_ListOfShape thrown, face;
+    for (const TopoDS_Edge& e : lines) thrown.Append(e);
+    face.Append(f);
+    BRepAlgoAPI_Common inside;
+    inside.SetArguments(thrown);
+    inside.SetTools(face);
+    inside.SetNonDestructive(true);
+    inside.SetFuzzyValue(tolerance);
+    inside.Build();
+    if (inside.HasErrors()) fail("the curve could not be cut off at the border of a face");
+    return edges_of(inside.Shape());
+}
+} // namespace KYR::Shape
