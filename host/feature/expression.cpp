@@ -149,11 +149,14 @@ struct KYR::Formulas {
         e.m_value = r.value;
         e.m_uses = std::move(r.uses);
         UPDATE_log_object_to_update(e.ask_tag());
-        for (EXP_expression* d : in_order(e)) {
+        const auto changed = in_order(e);
+        for (EXP_expression* d : changed) {
             d->set(d->m_value, evaluate(d->ask_part(), d->m_formula).value);
             UPDATE_log_object_to_update(d->ask_tag());
         }
         if (undo) undo->keep();
+        e.notify();
+        for (EXP_expression* d : changed) d->notify();
     }
     // Everything that depends on it, each behind all that it depends on.
     static std::vector<EXP_expression*> in_order(const EXP_expression& e) {

@@ -1,6 +1,6 @@
 // Expressions: named formulas of a part, such as "2*p0+5". Lengths are in the units of the part, angles in degrees.
 #pragma once
-#include "host/om/object.h"
+#include "host/om/observable.h"
 #include <string>
 #include <utility>
 #include <vector>
@@ -9,8 +9,8 @@ namespace KYR {
 struct Formulas;
 enum class Unit : int { none = 0, length = 1, angle = 2 };
 
-class EXP_expression : public OM::TaggedObject {
-    OM_BEGIN(EXP_expression, TaggedObject)
+class EXP_expression : public Observable { // tells its observer when its value may be another
+    OM_BEGIN(EXP_expression, Observable)
     OM_JOURNAL_CLASS("QVOpen.Expression")
     OM_MEMBER(1, std::string, m_name)
     OM_MEMBER(2, std::string, m_formula)

@@ -72,6 +72,18 @@ CurveEvaluator::CurveEvaluator(BV_span entities, double tol) {
     for (BV_ENTITY_t e : entities) curves.push_back(curve_of(e));
     m_course = chain(std::move(curves), tol, 1);
 }
+CurveEvaluator::CurveEvaluator(std::span<const PlacedCurve> placed, tag_t part) {
+    const double to_kernel = PART_ask_bv_scale_factors(part).to_kernel;
+    m_course = occ_call("CurveEvaluator", [&] {
+        std::vector<BoundedCurve> curves;
+        ChainOrder order;
+        for (const PlacedCurve& c : placed) {
+            order.push_back({static_cast<int>(order.size()), c.reversed});
+            curves.push_back(curve_moved(c.curve, c.place, to_kernel));
+        }
+        return std::make_shared<const Course>(std::move(curves), order, to_kernel);
+    });
+}
 
 // ---- questions --------------------------------------------------------------------------------------------------
 

@@ -37,6 +37,12 @@ struct CurveSample {
     bool corner;
 };
 
+struct PlacedCurve { // a curve or edge as another part uses it
+    tag_t curve;
+    bool reversed = false;
+    Matrix4 place{}; // from its own part to that one, each in its units
+};
+
 // A value: copies are cheap and share what was prepared. A chain is one curve whose parameter runs on from member to
 // member; `tol` is how far their ends may be apart.
 class CurveEvaluator {
@@ -47,6 +53,8 @@ class CurveEvaluator {
     // chain.
     CurveEvaluator(tag_span chain, double tol);
     CurveEvaluator(BV_span chain, double tol);
+    // One after the other, as they are listed; in units of the part that uses them.
+    CurveEvaluator(std::span<const PlacedCurve> chain, tag_t part);
 
     double first() const;
     double last() const;

@@ -62,6 +62,9 @@ BoundedCurve into_work(BoundedCurve c, tag_t beside) {
     const tag_t work = CONTEXT_ask_work_occ();
     return work && OCC_is_occurrence(beside) ? moved(std::move(c), placement_of(work).Inverted()) : c;
 }
+BoundedCurve curve_moved(tag_t t, const Matrix4& place, double to_kernel) {
+    return moved(curve_of(t), in_metres(place, to_kernel));
+}
 TopoDS_Shape shape_of(tag_t t) {
     const tag_t prototype = prototype_of(t);
     if (KYR::OM::find_as<KYR::POINT>(prototype))

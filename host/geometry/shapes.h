@@ -22,6 +22,7 @@ BoundedCurve curve_of(tag_t curve_or_edge); // in metres and in place; 670156 fo
 BoundedCurve into_work(BoundedCurve, tag_t beside);
 inline BoundedCurve curve_in_work(tag_t t) { return into_work(curve_of(t), t); }
 TopoDS_Shape shape_of(tag_t); // of a point, curve, edge, face or body; in metres and in place
+BoundedCurve curve_moved(tag_t, const Matrix4& place, double to_kernel); // `place` leads to the units of that scale
 
 KYR::CURVE& new_curve(BoundedCurve, tag_t part = 0); // in metres; part 0: the work part
 BoundedCurve to_geometry(const KYR::CURVE::Shape&);

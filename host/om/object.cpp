@@ -86,24 +86,40 @@ Object* Object::ask_top() {
 }
 void Object::own(tag_t t) {
     Object* o = find(t);
-    if (!o || o->m_owner == m_tag) return;
+    if (!o || o->m_owner == m_tag || (ask_class().is_transient() && !o->may_be_deleted({}))) return;
     for (const Object* above = this; above; above = above->ask_owner())
         if (above == o) return; // else nothing would be on top
     o->log();
     o->m_owner = m_tag;
+}
+void Object::set_part(tag_t part) {
+    log();
+    m_part = part;
 }
 void Object::raise_index(std::size_t index, std::size_t size) {
     ERROR_raise(Error::index_out_of_range,
                 "Index " + std::to_string(index) + " is beyond the end of a list of " + std::to_string(size));
 }
 void Object::log() { Store::get().log(*this); }
-void Object::cascade_destroy() {
+std::vector<Object*> Object::ask_owned() {
     std::vector<Object*> owned;
     Store::each_reference(*this, [&](std::uint32_t& t, Reference k) {
         if (k != Reference::owned) return;
-        if (Object* o = find(t); o && o->m_owner == m_tag) owned.push_back(o);
+        Object* o = find(t);
+        if (o && o->m_owner == m_tag && std::find(owned.begin(), owned.end(), o) == owned.end()) owned.push_back(o);
     });
-    for (Object* o : owned) OM::destroy(o);
+    return owned;
+}
+void Object::release_used() {
+    for (Object* o : ask_owned()) {
+        if (o->may_be_deleted({})) continue;
+        o->log();
+        o->m_owner = 0;
+    }
+}
+void Object::cascade_destroy() {
+    if (ask_class().is_transient()) release_used();
+    for (Object* o : ask_owned()) OM::destroy(o);
 }
 
 Values::Values(Object& o) : m_class(&o.ask_class()), m_data(new std::byte[m_class->values_size]) {

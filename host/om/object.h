@@ -103,6 +103,9 @@ class Object {
     virtual void on_copied() {} // has the members of its original; takes copies of what two cannot share
 
   protected:
+    void set_part(tag_t); // of an object that was made without one
+    // A builder owns what it made until a stored object uses it. It does not take over what is used already.
+    void release_used();
     // Logs, stores, and takes over the objects that an owning member now names.
     template <class T, class V> void set(T& member, V&& value) {
         log();
@@ -133,6 +136,7 @@ class Object {
             });
     }
     void own(tag_t);
+    std::vector<Object*> ask_owned(); // each once
     [[noreturn]] static void raise_index(std::size_t index, std::size_t size);
 
     tag_t m_tag = 0, m_owner = 0, m_part = 0;

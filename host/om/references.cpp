@@ -77,6 +77,15 @@ void replace_references(Object& o, tag_t old, tag_t now) {
     });
 }
 
+// What a builder holds for a while stands for itself: it serves others, or will be theirs.
+static Object* top_of(Object* o) {
+    const bool transient = o->ask_class().is_transient();
+    while (Object* owner = o->ask_owner()) {
+        if (!transient && owner->ask_class().is_transient()) break;
+        o = owner;
+    }
+    return o;
+}
 std::vector<Object*> referencing(tag_t target, const Class& c) {
     Store& s = Store::get();
     s.settle();
@@ -89,7 +98,7 @@ std::vector<Object*> referencing(tag_t target, const Class& c) {
     for (const tag_t t : by) {
         Object* o = find(t);
         if (!o) continue;
-        Object* top = o->ask_top();
+        Object* top = top_of(o);
         if (top->ask_class().is_a(c) && seen.insert(top->ask_tag())) out.push_back(top);
     }
     return out;

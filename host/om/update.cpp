@@ -271,8 +271,8 @@ void UPDATE_sweep_condemned() {
 }
 
 bool UPDATE_is_in_use(const Object& o, const Set& going) {
-    for (const Object* user : referencing(o.ask_tag(), Object::ThisClass()))
-        if (user != &o && !user->ask_class().is_transient() && !going.contains(user->ask_tag())) return true;
+    for (Object* user : referencing(o.ask_tag(), Object::ThisClass()))
+        if (user != &o && !user->ask_top()->ask_class().is_transient() && !going.contains(user->ask_tag())) return true;
     return false;
 }
 
