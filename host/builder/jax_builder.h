@@ -44,10 +44,12 @@ class JAX_BASE_BUILDER : public OM::TaggedObject, public IGenericObserver, publi
 
   private:
     void keep(OM::Object*);
+    template <class T> T* observe(T* made);
 };
 
 class JAX_BUILDER : public JAX_BASE_BUILDER {
     OM_BEGIN(JAX_BUILDER, JAX_BASE_BUILDER)
+    OM_JOURNAL_CLASS("QVOpen.Builder")
     OM_MEMBER(1, OM::Ref<OM::Object>, m_object)
     OM_END
   public:
@@ -71,6 +73,7 @@ class JAX_BUILDER : public JAX_BASE_BUILDER {
 // Makes one feature, or edits the one that it was made for.
 class JAX_FEAT_BUILDER : public JAX_BUILDER {
     OM_BEGIN(JAX_FEAT_BUILDER, JAX_BUILDER)
+    OM_JOURNAL_CLASS("QVOpen.Features.FeatureBuilder")
     OM_MEMBER(1, bool, m_editing)
     OM_END
   public:

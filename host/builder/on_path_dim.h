@@ -36,6 +36,7 @@ class OnPathDimBuilder : public Observable, public IGenericObserver {
 
   private:
     std::optional<CurveEvaluator> course() const;
+    double value_on(const CurveEvaluator& path) const;
 };
 
 namespace OnPathDimBuilderFactory {

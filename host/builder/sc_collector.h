@@ -19,16 +19,13 @@ struct SC_rule {
     tag_list seeds, negated; // negated: never part of the answer
     tag_t xform = 0;         // from the part of the seeds to that of the collector; 0: the same part
 };
-// Occurrences go into a rule as their prototypes and the transform from their component. All of one rule lie in one
-// component, else 670156.
-SC_rule SC_make_rule(SC_rule_type, tag_span seeds);
-inline SC_rule SC_face_rule(tag_span faces) { return SC_make_rule(SC_rule_type::Faces, faces); }
-inline SC_rule SC_edge_rule(tag_span edges) { return SC_make_rule(SC_rule_type::Edges, edges); }
-inline SC_rule SC_curve_rule(tag_span curves) { return SC_make_rule(SC_rule_type::Curves, curves); }
-
 struct SC_entity {
     tag_t entity, xform;
     bool operator==(const SC_entity&) const = default;
+};
+struct SC_picked : SC_entity {
+    tag_t seed; // what the rule names; the entity is that or a piece of it
+    bool operator==(const SC_picked&) const = default;
 };
 
 class SC_base : public Observable {
@@ -64,14 +61,15 @@ class SC_base : public Observable {
     bool IsInterPart() const { return m_interPart; }
     void SetInterPart(bool v) { set(m_interPart, v); }
 
-    SC_base* Copy(tag_t part = 0) const; // with the same rules, and no observer; 0: in the same part
-    bool may_be_deleted(const OM::Set& going) const override;
+    SC_base* Copy(tag_t part = 0) const; // picks the same and tells nobody; 0: in the same part
+    bool is_auxiliary() const override { return true; }
 
   protected:
-    struct Picked : SC_entity {
-        tag_t seed; // what the rule names; the entity is that or a piece of it
-    };
-    std::vector<Picked> evaluate() const;
+    std::vector<SC_picked> evaluate() const;
+    tag_t ask_displayed(const SC_entity&) const; // 0: its component is not there
+
+  private:
+    bool any_seed(bool (*)(tag_t)) const;
 };
 class SC_collector : public SC_base {
     OM_BEGIN(SC_collector, SC_base)
@@ -88,5 +86,12 @@ using KYR::SC_collector;
 using KYR::SC_entity;
 using KYR::SC_rule;
 using KYR::SC_rule_type;
+
+// Occurrences go into a rule as their prototypes and the transform from their component. All of one rule lie in one
+// component, else 670156.
+SC_rule SC_make_rule(SC_rule_type, tag_span seeds);
+inline SC_rule SC_face_rule(tag_span faces) { return SC_make_rule(SC_rule_type::Faces, faces); }
+inline SC_rule SC_edge_rule(tag_span edges) { return SC_make_rule(SC_rule_type::Edges, edges); }
+inline SC_rule SC_curve_rule(tag_span curves) { return SC_make_rule(SC_rule_type::Curves, curves); }
 
 bool SC_are_identical(tag_t a, tag_t b); // collectors or sections with the same rules in the same order

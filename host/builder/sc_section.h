@@ -14,6 +14,7 @@ class SC_loop {
     const std::vector<Curve>& AskCurves() const { return m_curves; } // in running order
     bool IsClosed() const { return m_closed; }
     bool IsPoint() const { return !m_course; }
+    Point3 AskPoint() const; // where it lies, as the section's part sees it
     // The loop as one curve in its running direction, in the units and the space of the section's part. Raises 670156
     // for a point.
     const CurveEvaluator& AskCourse() const;
@@ -25,7 +26,7 @@ class SC_loop {
   private:
     friend class SC_section;
     std::vector<Curve> m_curves;
-    tag_list m_seeds; // of each curve, as the rules name it
+    std::vector<SC_picked> m_picked; // of the same places
     std::optional<CurveEvaluator> m_course;
     bool m_closed = false;
 };

@@ -1,0 +1,121 @@
+// The life of a builder: set up, committed under an undo mark, destroyed.
+#include "host/builder/jax_builder.h"
+#include "host/feature/fset.h"
+#include "host/om/undo.h"
+#include "host/om/update.h"
+#include "host/part/context.h"
+#include <algorithm>
+
+using namespace KYR;
+
+OM_REGISTER(KYR::JAX_BASE_BUILDER, 0, KYR::OM::builder | KYR::OM::abstract_class, "host", 0)
+OM_REGISTER(KYR::JAX_BUILDER, 0, KYR::OM::builder | KYR::OM::abstract_class, "host", 0)
+OM_REGISTER(KYR::JAX_FEAT_BUILDER, 0, KYR::OM::builder | KYR::OM::abstract_class, "host", 0)
+
+// ---- what a builder makes for itself ----------------------------------------------------------------------------
+
+void JAX_BASE_BUILDER::init_object(CM_part* part) {
+    const tag_t t = part ? part->part.ask_tag() : CONTEXT_ask_work_part();
+    if (!t) ERROR_raise(3520011);
+    set_part(t);
+}
+PART_part* JAX_BASE_BUILDER::GetOwningPart() const { return &PART_ask(ask_part()); }
+
+void JAX_BASE_BUILDER::keep(OM::Object* o) {
+    if (o) set_at(m_made, m_made.size(), OM::Owned<OM::Object>(o));
+}
+template <class T> T* JAX_BASE_BUILDER::observe(T* made) {
+    made->SetNotify(ask_tag());
+    return Keep(made);
+}
+SC_collector* JAX_BASE_BUILDER::NewCollector(bool multi_component) {
+    SC_collector* c = observe(SC_collectorFactory::object(ask_part()));
+    c->SetMultiComponent(multi_component);
+    return c;
+}
+SC_section* JAX_BASE_BUILDER::NewSection() { return observe(SC_sectionFactory::object(ask_part())); }
+SELECT_OBJECT* JAX_BASE_BUILDER::NewSelection() { return observe(OM::create<SELECT_OBJECT>(ask_part())); }
+SELECT_OBJECT_list* JAX_BASE_BUILDER::NewSelectionList() { return observe(OM::create<SELECT_OBJECT_list>(ask_part())); }
+UICOMPJA_list* JAX_BASE_BUILDER::NewList() { return observe(OM::create<UICOMPJA_list>(ask_part())); }
+EXP_expression* JAX_BASE_BUILDER::NewExpression(const std::string& formula, Unit unit) {
+    return Keep(EXP_create_sys_exp_with_units_all_errors(formula, unit, ask_part()));
+}
+EXP_expression* JAX_BASE_BUILDER::NewExpression(double value, Unit unit) {
+    return NewExpression(EXP_format_value(value), unit);
+}
+OnPathDimBuilder* JAX_BASE_BUILDER::NewOnPathDim(const std::string& formula, tag_t path, bool from_end) {
+    EXP_expression* value = NewExpression(formula, Unit::length);
+    OnPathDimBuilder* place = Keep(OnPathDimBuilderFactory::New(value, path, from_end));
+    value->SetNotify(place->ask_tag());
+    return place;
+}
+
+// ---- the commit -------------------------------------------------------------------------------------------------
+
+static std::string short_name(const OM::Object& builder) {
+    const std::string name = builder.ask_journal_class_name();
+    return name.substr(name.rfind('.') + 1);
+}
+static std::vector<std::pair<tag_t, int>> failing(std::span<const tag_t> objects) {
+    std::vector<std::pair<tag_t, int>> out;
+    for (const tag_t t : objects)
+        if (const auto* f = OM::find_as<FEATURE_RECORD>(t); f && f->AskLastError())
+            out.emplace_back(t, f->AskLastError());
+    return out;
+}
+
+tag_t JAX_BUILDER::Commit() {
+    if (validates_at_commit())
+        if (const int code = validate_nothrow()) ERROR_raise(code);
+    std::function<void()> results;
+    try {
+        UNDO_scope undo(short_name(*this));
+        try {
+            const auto before = failing(GetCommittedObjects());
+            const tag_t result = commit();
+            const UpdateResult update = UPDATE_do_update();
+            // Other features of the part may fail for reasons of their own.
+            const auto made = GetCommittedObjects();
+            for (const auto& [object, code] : update.failures)
+                if (std::ranges::find(made, object) != made.end()) ERROR_raise(code);
+            // The command may have run an update itself, whose failures only the features still know.
+            for (const auto& f : failing(made))
+                if (std::ranges::find(before, f) == before.end()) ERROR_raise(f.second);
+            release_used();
+            undo.keep();
+            return result;
+        } catch (...) {
+            results = KeepResults();
+            throw;
+        }
+    } catch (...) {
+        if (results) results();
+        throw;
+    }
+}
+std::vector<tag_t> JAX_BUILDER::GetCommittedObjects() {
+    const tag_t t = AskObject();
+    return t ? std::vector{t} : std::vector<tag_t>{};
+}
+
+// ---- features ---------------------------------------------------------------------------------------------------
+
+void JAX_FEAT_BUILDER::init_object(CM_part* part, FEATURE_RECORD* feature) {
+    JAX_BUILDER::init_object(part);
+    set_frec(feature);
+    m_editing = feature != nullptr;
+}
+tag_t JAX_FEAT_BUILDER::commit() {
+    FEATURE_RECORD* f = get_frec();
+    if (const int code = commit_feature(f)) ERROR_raise(code);
+    if (f && !AskObject()) set_frec(f);
+    return AskObject();
+}
+std::vector<tag_t> JAX_FEAT_BUILDER::GetCommittedObjects() {
+    std::vector<tag_t> out;
+    const FEATURE_RECORD* f = get_frec();
+    if (f && FSET_frec_is_a_group(f))
+        for (const FEATURE_RECORD* member : FSET_GetAllMembersOfFeatureSet(*f)) out.push_back(member->ask_tag());
+    if (const tag_t t = AskObject()) out.push_back(t);
+    return out;
+}

@@ -1,0 +1,206 @@
+// Rules, and what they give.
+#include "host/builder/sc_collector.h"
+#include "host/builder/sc_section.h"
+#include "host/feature/bref.h"
+#include "host/kernel/topology.h"
+#include "host/om/update.h"
+#include "host/part/context.h"
+#include "host/part/xform.h"
+#include <algorithm>
+
+using namespace KYR;
+
+OM_REGISTER(KYR::SC_base, 0, KYR::OM::abstract_class, "host", 1)
+OM_REGISTER(KYR::SC_collector, 0, 0, "host", 1)
+
+using Refs = std::vector<OM::Ref<OM::Object>>;
+static Refs to_refs(tag_span tags) {
+    Refs out;
+    for (const tag_t t : tags) out.push_back(OM::Ref<OM::Object>::of(t));
+    return out;
+}
+static tag_list to_tags(const Refs& refs) {
+    tag_list out;
+    for (const auto& r : refs) out.push_back(r.tag);
+    return out;
+}
+static tag_list to_list(const OM::Set& set) { return {set.begin(), set.end()}; }
+
+// ---- rules ------------------------------------------------------------------------------------------------------
+
+SC_rule SC_make_rule(SC_rule_type type, tag_span seeds) {
+    SC_rule rule{type, {}, {}, 0};
+    std::optional<tag_t> component; // 0: the part of the collector itself
+    for (const tag_t t : seeds) {
+        const bool elsewhere = OCC_is_occurrence(t) && OCC_ask_part_occurrence(t) != CONTEXT_ask_work_occ();
+        const tag_t of = elsewhere ? OCC_ask_part_occurrence(t) : 0;
+        if (component.value_or(of) != of)
+            ERROR_raise(670156, "The objects of one selection rule lie in several components");
+        component = of;
+        rule.seeds.push_back(DIEDES_UTILS_OCC_ask_prototype_of_tag(t));
+    }
+    if (component.value_or(0)) rule.xform = XFORM_assy_context_parms_create(CONTEXT_ask_work_occ(), *component);
+    return rule;
+}
+
+std::vector<SC_rule> SC_base::AskRules() const {
+    std::vector<SC_rule> out;
+    for (std::size_t i = 0; i < m_types.size(); ++i)
+        out.push_back({m_types[i], to_tags(m_seeds[i]), to_tags(m_negated[i]), m_xforms[i].tag});
+    return out;
+}
+void SC_base::ReplaceRules(const std::vector<SC_rule>& rules) {
+    log();
+    m_types.clear();
+    m_seeds.clear();
+    m_negated.clear();
+    m_xforms.clear();
+    for (const SC_rule& r : rules) {
+        m_types.push_back(r.type);
+        m_seeds.push_back(to_refs(r.seeds));
+        m_negated.push_back(to_refs(r.negated));
+        m_xforms.push_back(OM::Ref<OM::Object>::of(r.xform));
+    }
+    UPDATE_log_object_to_update(ask_tag());
+    notify();
+}
+void SC_base::AddRule(SC_rule rule) {
+    auto rules = AskRules();
+    rules.push_back(std::move(rule));
+    ReplaceRules(rules);
+}
+
+// ---- what they give ---------------------------------------------------------------------------------------------
+
+static void add_pieces(BV_span pieces, tag_list& out) {
+    for (const BV_ENTITY_t e : pieces) out.push_back(pxlook(e));
+}
+static tag_list living(SC_rule_type type, tag_t seed) {
+    tag_list out;
+    OM::Object* o = OM::find(seed);
+    if (dynamic_cast<BODY_PIECE*>(o))
+        add_pieces(FREF_ask_top_targets_of_fref(seed), out);
+    else if (const auto* body = dynamic_cast<BREF*>(o); body && type == SC_rule_type::Body) {
+        if (body->ask_body() != BV_ENTITY_null) add_pieces(BV_BODY_ask_faces(body->ask_body()), out);
+    } else if (const auto* feature = dynamic_cast<FEATURE_RECORD*>(o)) {
+        for (const tag_t t : FREC_ask_rm_children(*feature))
+            if (const int kind = es0017(t); kind == 0 || kind == 1) out.push_back(t); // points and curves
+    } else if (o)
+        out.push_back(seed);
+    return out;
+}
+
+std::vector<SC_picked> SC_base::evaluate() const {
+    std::vector<SC_picked> out;
+    for (std::size_t i = 0; i < m_types.size(); ++i) {
+        OM::Set seen; // with what is excluded, and what an earlier rule gave
+        for (const auto& n : m_negated[i])
+            for (const tag_t t : living(m_types[i], n.tag)) seen.insert(t);
+        for (const SC_picked& p : out)
+            if (p.xform == m_xforms[i].tag) seen.insert(p.entity);
+        for (const auto& seed : m_seeds[i])
+            for (const tag_t t : living(m_types[i], seed.tag))
+                if (seen.insert(t)) out.push_back({{t, m_xforms[i].tag}, seed.tag});
+    }
+    return out;
+}
+std::vector<SC_entity> SC_base::AskEntities() const {
+    const auto picked = evaluate();
+    return {picked.begin(), picked.end()};
+}
+tag_t SC_base::ask_displayed(const SC_entity& e) const {
+    if (!e.xform) return e.entity;
+    if (const tag_t t = XFORM_ask_occ_in_assembly(e.xform, e.entity)) return t;
+    return XFORM_assy_context_ask_occ(e.xform, OCC_ask_root_of_occ_part(ask_part()),
+                                      e.entity); // another part is displayed
+}
+tag_list SC_base::AskKyEids() const {
+    tag_list out;
+    for (const SC_picked& p : evaluate())
+        if (const tag_t t = ask_displayed(p)) out.push_back(t);
+    return out;
+}
+std::vector<BV_ENTITY_t> SC_base::AskKernelEntities() const {
+    std::vector<BV_ENTITY_t> out;
+    for (const SC_picked& p : evaluate())
+        if (const BV_ENTITY_t e = PX_ask_ptag_of_ky_eid(p.entity); e != BV_ENTITY_null) out.push_back(e);
+    return out;
+}
+bool SC_base::AreChainsSame(const SC_base& other) const { return AskEntities() == other.AskEntities(); }
+
+// ---- where it picks from ----------------------------------------------------------------------------------------
+
+tag_list SC_base::AskParentFeatures() const {
+    OM::Set out;
+    for (const auto& seeds : m_seeds)
+        for (const auto& seed : seeds) {
+            if (!seed) continue;
+            if (const BREF* body = BREF_ask_bref_of_eidbody(seed.tag))
+                for (const FEATURE_RECORD* f : BREF_ask_all_frecs_of_bref(*body)) out.insert(f->ask_tag());
+            else if (const FEATURE_RECORD* f = MOD_UI_ask_frec_of_disp_entity(seed.tag))
+                out.insert(f->ask_tag());
+        }
+    return to_list(out);
+}
+tag_list SC_base::AskExtractSources() const {
+    OM::Set out;
+    for (std::size_t i = 0; i < m_types.size(); ++i)
+        if (m_xforms[i].tag)
+            for (const auto& seed : m_seeds[i]) out.insert(seed.tag);
+    return to_list(out);
+}
+tag_list SC_base::AskSourceParts() const {
+    OM::Set out;
+    for (const tag_t t : AskExtractSources()) out.insert(PART_ask_part_of_object(t));
+    return to_list(out);
+}
+tag_list SC_base::AskAllXforms() const {
+    OM::Set out;
+    for (const auto& x : m_xforms) out.insert(x.tag);
+    return to_list(out);
+}
+bool SC_base::any_seed(bool (*is)(tag_t)) const {
+    return std::ranges::any_of(m_seeds, [&](const Refs& seeds) {
+        return std::ranges::any_of(seeds, [&](const auto& seed) { return is(seed.tag); });
+    });
+}
+bool SC_base::IsAnyParentNotLoaded() const { return any_seed(OM::is_stub); }
+bool SC_base::IsAnyParentDeleted() const {
+    return any_seed([](tag_t t) { return !OM::find(t) && !OM::is_stub(t); });
+}
+
+// ---- the collector as an object ---------------------------------------------------------------------------------
+
+SC_base* SC_base::Copy(tag_t part) const {
+    if (!part || part == ask_part()) return static_cast<SC_base*>(OM::deep_copy(*this, this));
+    auto* copy = static_cast<SC_base*>(OM::deep_copy(*this, &PART_ask(part)));
+    std::vector<SC_rule> rules = AskRules();
+    for (SC_rule& r : rules) { // the other part sees the same objects in another place
+        tag_list shown;
+        for (const tag_t t : r.seeds)
+            shown.push_back(r.xform ? ask_displayed({t, r.xform}) : DIEDES_UTILS_OCC_ask_occ_of_tag(t));
+        r.xform = SC_make_rule(r.type, shown).xform;
+    }
+    copy->ReplaceRules(rules);
+    return copy;
+}
+
+SC_collector* SC_collectorFactory::object(tag_t part) { return OM::create<SC_collector>(part); }
+SC_collector* SC_collectorFactory::from_rules(tag_t part, const std::vector<SC_rule>& rules) {
+    SC_collector* c = object(part);
+    c->ReplaceRules(rules);
+    return c;
+}
+
+// Two transforms that lead the same way are equal.
+static bool same_way(tag_t a, tag_t b) {
+    return a == b || (XFORM_ask_assy_context_of_xform(a) &&
+                      XFORM_ask_assy_context_of_xform(a) == XFORM_ask_assy_context_of_xform(b));
+}
+bool SC_are_identical(tag_t a, tag_t b) {
+    const auto *first = OM::find_as<SC_base>(a), *second = OM::find_as<SC_base>(b);
+    return first && second &&
+           std::ranges::equal(first->AskRules(), second->AskRules(), [](const SC_rule& x, const SC_rule& y) {
+               return x.type == y.type && x.seeds == y.seeds && x.negated == y.negated && same_way(x.xform, y.xform);
+           });
+}

@@ -1,0 +1,48 @@
+// "QVOpen.ScRuleFactory", "QVOpen.ScCollector" and "QVOpen.Section": how scripts pick geometry.
+//
+//     var rule = QVOpen.ScRuleFactory.CreateFaceRule([face]);
+//     builder.GetFaceset1().ReplaceRules([rule]);
+#include "host/builder/sc_section.h"
+#include "host/jam/describe.h"
+
+JA_ENUM(KYR::SC_rule_type, "QVOpen.SelectionIntentRule.RuleType",
+        "Edges = 0, Faces = 15, Curves = 30, FeatureCurves = 31, Body = 40")
+JA_STRUCT(KYR::SC_rule, "QVOpen.SelectionIntentRule", JA_FIELD("Type", type), JA_FIELD("Seeds", seeds),
+          JA_FIELD("Negated", negated), JA_FIELD("Transform", xform))
+
+namespace factory {
+#define JA_PREFIX HOST_SC_RULE_FACTORY
+NAMED_CLASS(void, "QVOpen.ScRuleFactory", "QVOpen.QVObject", 0, none)
+template <KYR::SC_rule_type T> static KYR::SC_rule make(tag_list seeds) { return SC_make_rule(T, seeds); }
+METHOD(CreateFaceRule, make<KYR::SC_rule_type::Faces>, in("faces"), result("rule"))
+METHOD(CreateEdgeRule, make<KYR::SC_rule_type::Edges>, in("edges"), result("rule"))
+METHOD(CreateCurveRule, make<KYR::SC_rule_type::Curves>, in("curves"), result("rule"))
+METHOD(CreateFeatureCurvesRule, make<KYR::SC_rule_type::FeatureCurves>, in("features"), result("rule"))
+METHOD(CreateBodyRule, make<KYR::SC_rule_type::Body>, in("bodies"), result("rule"))
+#undef JA_PREFIX
+} // namespace factory
+
+namespace collection {
+#define JA_PREFIX HOST_SC_COLLECTOR_COLLECTION
+NAMED_CLASS(void, "QVOpen.ScCollectorCollection", "QVOpen.TaggedObjectCollection", 0, tag)
+METHOD(CreateCollector, KYR::SC_collectorFactory::object, result("collector"))
+#undef JA_PREFIX
+} // namespace collection
+
+namespace collector { // and what sections have in common with them
+#define JA_PREFIX HOST_SC_COLLECTOR
+NAMED_CLASS(KYR::SC_base, KYR::SC_collector::journalClass, "QVOpen.TaggedObject", 0, object)
+METHOD(ReplaceRules, &B::ReplaceRules, in("rules"))
+METHOD(AddRule, &B::AddRule, in("rule"))
+METHOD(Clear, &B::Clear)
+METHOD(GetObjects, &B::AskKyEids, out("objects"))
+#undef JA_PREFIX
+} // namespace collector
+
+namespace section {
+#define JA_PREFIX HOST_SECTION
+CLASS(KYR::SC_section, KYR::SC_collector::journalClass, 0, object)
+METHOD(GetLoopCount, ([](B& s) { return static_cast<int>(s.AskLoops().all.size()); }), result("count"))
+METHOD(ReverseLoop, ([](B& s, int index) { s.ReverseLoop(static_cast<std::size_t>(index)); }), in("index"))
+#undef JA_PREFIX
+} // namespace section
