@@ -1,6 +1,7 @@
 // Curves and chains of curves, evaluated.
 #include "host/geometry/curve.h"
 #include "host/geometry/course.h"
+#include "host/geometry/fit.h"
 #include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepGProp.hxx>
 #include <GProp_GProps.hxx>
@@ -145,6 +146,21 @@ std::vector<CurveHit> CurveEvaluator::cut(const Point3& on_plane, const Vector3&
     }
     if (hits.size() > 1 && closed(tol) && distance(hits.front().point, hits.back().point) <= tol) hits.pop_back();
     return hits;
+}
+
+BV_list CurveEvaluator::curves(double from, double to) const {
+    BV_list all;
+    for (std::size_t i = 0; i < m_course->pieces.size(); ++i) {
+        const SmoothPiece& p = m_course->pieces[i];
+        const double a = std::max(0., from - m_course->starts[i]), b = std::min(p.span(), to - m_course->starts[i]);
+        if (b - a < 1e-12 || p.length(a, b) < 1e-8) continue;
+        const GeomAdaptor_Curve& c = p.curve();
+        const BoundedCurve part =
+            p.reversed() ? reversed(BoundedCurve{c.Curve(), c.LastParameter() - b, c.LastParameter() - a})
+                         : BoundedCurve{c.Curve(), c.FirstParameter() + a, c.FirstParameter() + b};
+        all.push_back(occ_new_curve(part.curve, {part.first, part.last}));
+    }
+    return all;
 }
 
 std::vector<Point3> CurveEvaluator::equal_points(int n) const {

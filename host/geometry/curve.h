@@ -73,6 +73,9 @@ class CurveEvaluator {
     // ends.
     std::vector<CurveHit> cut(const Point3& on_plane, const Vector3& normal, double tol) const;
 
+    // A stretch of it as new kernel curves, one behind the other; owned by the caller.
+    BV_list curves(double from, double to) const;
+
     std::vector<Point3> equal_points(int n) const; // both ends included; on a closed curve the start is not repeated
     std::vector<CurveSample> sample(const SampleTolerances&) const;
 

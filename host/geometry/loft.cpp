@@ -1,12 +1,15 @@
 // Sheets through section curves: poles of the same place in all sections are joined by smooth rows.
 #include "host/geometry/loft.h"
 #include "host/geometry/shapes.h"
+#include "host/kernel/shape/sweep.h"
 #include <BRepBuilderAPI_MakeFace.hxx>
+#include <BRepLib_FindSurface.hxx>
 #include <GeomConvert.hxx>
 #include <GeomFill_Profiler.hxx>
 #include <Geom_BSplineCurve.hxx>
 #include <Geom_BSplineSurface.hxx>
 #include <Geom_Circle.hxx>
+#include <Geom_Plane.hxx>
 #include <Geom_TrimmedCurve.hxx>
 #include <TColStd_Array1OfInteger.hxx>
 #include <TColStd_Array1OfReal.hxx>
@@ -15,6 +18,7 @@
 #include <TColgp_Array2OfPnt.hxx>
 #include <algorithm>
 #include <array>
+#include <gp_Pln.hxx>
 
 namespace {
 using Pole = std::array<double, 4>; // weight * point, and the weight: in this form rational curves interpolate
@@ -168,5 +172,24 @@ BV_ENTITY_t LoftSheet(BV_span given, bool closed) {
     try {
         BRepBuilderAPI_MakeFace face(surface_through(in_one_form(sections), closed), 1e-7);
         return face.IsDone() ? occ_new_body(face.Face()) : BV_ENTITY_null;
+    } catch (const Standard_Failure&) { return BV_ENTITY_null; }
+}
+
+BV_ENTITY_t FlatSheet(BV_span outline, double tol) {
+    try {
+        std::vector<KYR::Shape::Trimmed> curves;
+        for (BV_ENTITY_t e : outline) {
+            const BoundedCurve c = curve_of(e);
+            curves.push_back({c.curve, c.first, c.last});
+        }
+        const TopoDS_Wire wire = KYR::Shape::wire_through(curves, tol);
+        if (!KYR::Shape::is_closed(wire)) return BV_ENTITY_null;
+        const BRepLib_FindSurface found(wire, 1e-7, true);
+        if (!found.Found()) return BV_ENTITY_null;
+        const gp_Vec along(curves.front().start(), curves.front().end());
+        const gp_Dir normal = Handle(Geom_Plane)::DownCast(found.Surface())->Axis().Direction();
+        if (along.Magnitude() < 1e-9 || normal.IsParallel(along, 1e-3)) return BV_ENTITY_null;
+        const BRepBuilderAPI_MakeFace face(gp_Pln(gp_Ax3(curves.front().start(), normal, along)), wire);
+        return face.IsDone() ? occ_new_body(KYR::Shape::sheet_of({face.Face()})) : BV_ENTITY_null;
     } catch (const Standard_Failure&) { return BV_ENTITY_null; }
 }

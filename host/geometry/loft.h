@@ -1,4 +1,4 @@
-// Sheets through section curves.
+// Sheets through section curves, and sheets that fill an outline.
 #pragma once
 #include "host/kernel/entity.h"
 
@@ -6,3 +6,7 @@
 // sheet leads smoothly from each to the next, and from the last to the first when it is closed; where all sections
 // share an end it has a tip. Null when it cannot be made.
 BV_ENTITY_t LoftSheet(BV_span sections, bool closed);
+
+// One flat face within the curves, which need not come in order; its first parameter runs along the first of them. Null
+// when they do not close or do not lie in a plane.
+BV_ENTITY_t FlatSheet(BV_span outline, double tol = 1e-6);

@@ -134,3 +134,12 @@ tag_t BCRVFIT_thru_pts_slopes(std::span<const Point3> points, std::span<const Sl
     return curve ? new_curve(*curve).ask_tag() : 0;
 }
 tag_t DIE_PUNCH__create_spline(std::span<const Point3> points) { return BCRVFIT_thru_pts_slopes(points, {}); }
+
+BV_ENTITY_t CurveThrough(std::span<const Point3> points, double tol) {
+    std::vector<gp_Pnt> through;
+    for (const Point3& p : points) through.push_back(occ_point(p));
+    return occ_call("CurveThrough", [&] {
+        const auto curve = fit_curve(through, tol);
+        return curve ? occ_new_curve(curve->curve, {curve->first, curve->last}) : BV_ENTITY_null;
+    });
+}

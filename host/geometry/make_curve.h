@@ -60,3 +60,6 @@ struct Slope {
 };
 // Smooth; a closed one need not repeat its first point. 0 for fewer than two different points.
 tag_t BCRVFIT_thru_pts_slopes(std::span<const Point3>, std::span<const Slope>, bool closed = false);
+// In metres, a new kernel curve: a line, an arc or a circle when all points lie on one within `tol`, else a smooth
+// curve. A closed one repeats its first point. Null for fewer than two different points.
+BV_ENTITY_t CurveThrough(std::span<const Point3>, double tol = 1e-8);

@@ -99,6 +99,9 @@ BV_imprint_r BV_BODY_imprint_plane(BV_ENTITY_t target, BV_ENTITY_t plane, const 
 
 // ---- curves on bodies -------------------------------------------------------------------------------------------
 
+BV_imprint_r BV_BODY_imprint_curves(BV_ENTITY_t target, BV_span curves, const BV_imprint_o& o) {
+    return occ_call("BV_BODY_imprint_curves", [&] { return draw(target, edges_from(curves, {}), o); }, target);
+}
 BV_imprint_r BV_BODY_imprint_cus_normal(BV_ENTITY_t target, BV_span curves, std::span<const BV_interval> intervals,
                                         const BV_imprint_o& o) {
     return occ_call(

@@ -68,6 +68,8 @@ struct BV_imprint_o {
 BV_imprint_r BV_BODY_imprint_body(BV_ENTITY_t target, BV_ENTITY_t tool, const BV_imprint_o&); // changes both
 BV_imprint_r BV_BODY_imprint_faces(BV_ENTITY_t target, BV_span faces, const BV_imprint_o&);   // changes the target only
 BV_imprint_r BV_BODY_imprint_plane(BV_ENTITY_t target, BV_ENTITY_t plane, const BV_imprint_o&);
+// Curves, or edges of other bodies, that lie on the faces already.
+BV_imprint_r BV_BODY_imprint_curves(BV_ENTITY_t target, BV_span curves, const BV_imprint_o& = {});
 // Curves, or edges of other bodies, projected on the nearest place of the body or along a direction. Along a direction
 // only the hits nearest to the curve count.
 BV_imprint_r BV_BODY_imprint_cus_normal(BV_ENTITY_t target, BV_span curves, std::span<const BV_interval>,

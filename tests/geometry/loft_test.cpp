@@ -76,3 +76,17 @@ TEST_F(Loft, SectionsThatShareAnEndMakeATip) {
     EXPECT_NEAR(BV_TOPOL_eval_mass_props(sheet).amount * 1e6, 9 * M_PI, 1e-3);
     EXPECT_EQ(LoftSheet(BV_list{sections[0]}, false), BV_ENTITY_null);
 }
+
+TEST_F(Loft, AFlatSheetFillsAnOutlineGivenInAnyOrder) {
+    const auto at = [](double x, double y, double z = 0) { return Point3{x, y, z} * 1e-3; };
+    const Point3 points[] = {at(10, 10), at(7, 14.7), at(-1, 16), at(-9, 12), at(-10, 10)};
+    const auto side = BVP_BCURVE_create_line_segment;
+    const BV_ENTITY_t curved = CurveThrough(points), base = side(at(10, 0), at(-10, 0)),
+                      left = side(at(-10, 0), at(-10, 10)), right = side(at(10, 0), at(10, 10));
+    const BV_ENTITY_t sheet = FlatSheet({base, curved, left, right});
+    ASSERT_EQ(BV_BODY_ask_faces(sheet).size(), 1u);
+    EXPECT_TRUE(BV_BODY_check(sheet).empty());
+    EXPECT_EQ(FlatSheet({base, left, right}), BV_ENTITY_null);
+    EXPECT_EQ(FlatSheet({base, right, side(at(10, 10), at(-10, 3, 10)), side(at(-10, 3, 10), at(-10, 0))}),
+              BV_ENTITY_null);
+}

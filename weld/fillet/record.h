@@ -65,3 +65,6 @@ struct FILLWELD_appl_data_s : KYR::ApplData {
     int patch_option = 3;
     FILLWELD_FillFaceHoles_e fill_face_holes = FILLWELD_FillFaceHoles_e::none;
 };
+
+// The picked points follow their faces. Without a face of its own the second plate has the point of the first.
+void FILLWELD_update_seed_points(FILLWELD_appl_data_s&);

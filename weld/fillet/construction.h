@@ -1,0 +1,55 @@
+// How a fillet weld is built, stage by stage.
+//
+// Two sheets of plate faces are united along the root. Their faces are cut off at the toes, one leg from the root, and
+// the strip that is left is closed by the weld's own face and by its ends. All in metres; the faces of the plates look
+// into the weld.
+#pragma once
+#include "weld/fillet/record.h"
+#include "weld/fillet/strand.h"
+#include "weld/geometry/owned.h"
+
+namespace KYR::Weld::Fillet {
+
+struct Task {
+    explicit Task(FILLWELD_appl_data_s&);
+    FILLWELD_appl_data_s& record;
+    double to_kernel, tol;
+    std::array<const FILLWELD_face_set_s*, 2> set;
+
+    double metres(double part_units) const { return part_units * to_kernel; }
+    double leg(int side) const { return metres(set[side]->leg.value); }
+    Point3 seed(int side) const { return set[side]->seed_point * to_kernel; }
+};
+
+struct Joint { // both plates as one sheet, without what lies behind the root
+    Owned body;
+    std::array<BV_list, 2> faces;
+};
+
+struct Path { // the root, from the start of the weld to its end
+    std::vector<Rail> edges;
+    std::vector<BV_ENTITY_t> entities;
+    std::vector<int> runs;                        // places at which a smooth run begins; the first is 0
+    bool closed = false, corner_at_start = false; // a closed path with corners starts at one
+
+    double length_to(std::size_t edge) const;
+    double length() const { return length_to(edges.size()); }
+    int end_of_run(std::size_t run) const {
+        return run + 1 < runs.size() ? runs[run + 1] : static_cast<int>(edges.size());
+    }
+};
+
+using Sheets = std::array<Owned, 2>;
+Sheets take_plates(const Task&);           // copies of the picked faces, extended to meet each other
+Joint join_plates(const Task&, Sheets);    // raises 3630026 when they do not meet
+Path find_path(const Task&, const Joint&); // raises 3630005 when there is no root
+void take_legs_from_throat(const Task&, const Joint&, const Path&);      // writes them into the record
+std::vector<Strand> lay_strands(const Task&, const Joint&, const Path&); // corners included
+struct Extent {                                                          // of the weld along its path
+    double from, to; // when `from` lies behind `to`, it runs across the closing point
+    bool whole;      // a closed path all round
+};
+Extent ask_extent(const Task&, const Path&); // writes the limits into the record that points and segments give
+std::vector<Strand> within(const Extent&, const Path&, std::vector<Strand>); // of all strands those that it covers
+Owned build_body(const Task&, Joint, const std::vector<Strand>&, const Extent&);
+} // namespace KYR::Weld::Fillet

@@ -1,0 +1,14 @@
+// Which plate a face comes from, and which host faces it stands for. It is written on the faces of the working sheets,
+// and the kernel carries it on to all that becomes of them.
+#pragma once
+#include "host/feature/record.h"
+
+namespace KYR::Weld::Fillet {
+void write_side(BV_ENTITY_t face, int side); // 0 or 1
+int side_of(BV_ENTITY_t face);
+void write_origins(BV_ENTITY_t face, std::span<const tag_t>);
+std::vector<tag_t> origins_of(BV_ENTITY_t face);
+
+// Turns the origins into the labels by which the feature finds its faces again after an update.
+void label_faces(BV_ENTITY_t body, FEATURE_RECORD*);
+} // namespace KYR::Weld::Fillet

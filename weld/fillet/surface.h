@@ -1,0 +1,15 @@
+// The sheets that close a weld: its own face between the toes, and its ends.
+#pragma once
+#include "weld/fillet/construction.h"
+
+namespace KYR::Weld::Fillet {
+// One sheet for each edge of the root and for each corner.
+std::vector<Owned> weld_sheets(const Task&, std::span<const Strand>, bool whole);
+
+enum class Side { start, end };
+struct End {
+    OwnedList on_plates; // where it cuts them: from the root to either toe
+    Owned sheet;
+};
+End close_end(const Task&, const Joint&, const Section&, Side);
+} // namespace KYR::Weld::Fillet
