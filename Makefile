@@ -12,6 +12,9 @@ CTEST = ctest -j $(shell nproc) --output-on-failure --progress --test-dir
 
 .PHONY: example test check packages build build-check
 
+example: build
+	build/kernel_tests --gtest_filter='WeldBody.*'
+
 test: build
 	$(CTEST) build
 
