@@ -45,7 +45,7 @@ tag_t CreateCenterLine(tag_span a, tag_span b, tag_span tags) {
     if (a.empty() || b.empty()) return 0;
     const double tol = TOLER_ask_distance_tol();
     FaceSet faces;
-    for (tag_t t : tags) faces.add(shape_of(t), 0);
+    for (tag_t t : tags) faces.add(t, 0);
     const auto c = occ_call("CreateCenterLine", [&] {
         return centre_line(CurveEvaluator(a, tol), CurveEvaluator(b, tol), faces, tol, scale_of(a[0]).to_kernel);
     });
@@ -54,7 +54,7 @@ tag_t CreateCenterLine(tag_span a, tag_span b, tag_span tags) {
 BV_ENTITY_t CenterLine(BV_span a, BV_span b, BV_span entities, double tol) {
     if (a.empty() || b.empty()) return BV_ENTITY_null;
     FaceSet faces;
-    for (BV_ENTITY_t e : entities) faces.add(occ_shape(e), 0);
+    for (BV_ENTITY_t e : entities) faces.add(e, 0);
     const auto c = occ_call("CenterLine",
                             [&] { return centre_line(CurveEvaluator(a, tol), CurveEvaluator(b, tol), faces, tol, 1); });
     return c ? occ_new_curve(c->curve, {c->first, c->last}) : BV_ENTITY_null;

@@ -1,11 +1,8 @@
 // Triangles of bodies.
 #include "host/geometry/facets.h"
+#include "host/kernel/shape/sheet.h"
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
-#include <BRepBuilderAPI_Copy.hxx>
-#include <BRepMesh_IncrementalMesh.hxx>
-#include <BRep_Tool.hxx>
-#include <Poly_Triangulation.hxx>
 #include <algorithm>
 
 FacetedBody::FacetedBody(const TopoDS_Shape& s) : m_shape(s), m_box(box_of(s)) {
@@ -27,29 +24,8 @@ const BoxTree& FacetedBody::tree() const {
     return *m_tree;
 }
 void FacetedBody::make_triangles() const {
-    // A copy takes the mesh: the shape itself is shared, and would carry it into the part file.
-    const TopoDS_Shape copy = BRepBuilderAPI_Copy(m_shape, false, false).Shape();
-    BRepMesh_IncrementalMesh(copy, facet_error, false, 0.35, false);
-    int face = 0;
-    for (const TopoDS_Face& f : KYR::Shape::faces_of(copy)) {
-        TopLoc_Location place;
-        const Handle(Poly_Triangulation) mesh = BRep_Tool::Triangulation(f, place);
-        for (int i = 1; !mesh.IsNull() && i <= mesh->NbTriangles(); ++i) {
-            int n[3];
-            mesh->Triangle(i).Get(n[0], n[1], n[2]);
-            const auto corner = [&](int k) { return occ_point(mesh->Node(n[k]).Transformed(place)); };
-            const bool turned = f.Orientation() == TopAbs_REVERSED; // corners run anticlockwise, seen from outside
-            m_triangles.push_back({corner(0), corner(turned ? 2 : 1), corner(turned ? 1 : 2), face});
-        }
-        ++face;
-    }
-    std::vector<Box3> boxes;
-    for (const Triangle& t : m_triangles) {
-        boxes.push_back({t.a, t.a});
-        grow(boxes.back(), t.b);
-        grow(boxes.back(), t.c);
-    }
-    m_tree = BoxTree(std::move(boxes));
+    m_triangles = KYR::Kernel::triangles_of(m_shape, facet_error);
+    m_tree = KYR::Kernel::tree_of(m_triangles);
 }
 
 FacetCache::FacetCache() : m_bodies(std::make_unique<Bodies>()) {}

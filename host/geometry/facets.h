@@ -1,10 +1,9 @@
 // Bodies as triangles, made once for each shape. For the sources of this folder only.
 #pragma once
-#include "host/geometry/box_tree.h"
 #include "host/geometry/clearance.h"
 #include "host/geometry/face_set.h"
 #include "host/geometry/shapes.h"
-#include "host/geometry/triangle.h"
+#include "host/kernel/triangles.h"
 #include <TopoDS_TShape.hxx>
 #include <gp_Trsf.hxx>
 #include <optional>

@@ -3,6 +3,7 @@
 // Each place of the chain walks its way across the faces, at right angles to the chain. What turns round on the way
 // (the inside of a narrow bend) is dropped. Then neighbours are cut back, or carried on straight ahead, to where they
 // meet; one that its neighbours use up goes, and they meet each other.
+#include "host/geometry/course.h"
 #include "host/geometry/fit.h"
 #include "host/geometry/join.h"
 #include "host/geometry/walk.h"
@@ -362,7 +363,7 @@ namespace KYR::Join {
 std::vector<OffsetCurve> OffsetEdgesInSheet(BV_span faces, BV_span edges, double distance, bool extend, double tol) {
     return occ_call("OffsetEdgesInSheet", [&] {
         FaceSet set;
-        for (BV_ENTITY_t f : faces) set.add(occ_shape(f), 0);
+        for (BV_ENTITY_t f : faces) set.add(f, 0);
         std::vector<BoundedCurve> curves;
         for (BV_ENTITY_t e : edges) curves.push_back(curve_of(e));
         std::vector<OffsetCurve> r;
@@ -374,7 +375,7 @@ std::vector<OffsetCurve> OffsetEdgesInSheet(BV_span faces, BV_span edges, double
 tag_list OffsetCurveInFace(tag_span curves, tag_span faces, double distance, bool extend) {
     return occ_call("OffsetCurveInFace", [&] {
         FaceSet set;
-        for (tag_t f : faces) set.add(shape_of(f), 0);
+        for (tag_t f : faces) set.add(f, 0);
         std::vector<BoundedCurve> edges;
         for (tag_t t : curves) edges.push_back(curve_of(t));
         tag_list r;

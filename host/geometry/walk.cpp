@@ -7,7 +7,7 @@ constexpr double beyond_border = 1e-5;
 
 std::optional<Walker::Place> Walker::place(const gp_Pnt& p, double reach, const Place* hint) const {
     if (hint) {
-        const PreparedFace::Foot f = hint->face->foot(p, &hint->uv);
+        const PlacedFace::Foot f = hint->face->foot(p, &hint->uv);
         if (f.distance <= reach && hint->face->contains(f.uv))
             return Place{hint->face, f.uv, f.point, hint->face->normal(f.uv)};
     }
@@ -45,11 +45,9 @@ Walker::Arrival Walker::walk(Place from, gp_Vec direction, double distance) cons
     double h = step_length;
     while (const double left = distance - at.distance) {
         if (left < 1e-9) break;
-        if (at.place.face->is_plane()) { // all the rest at once, when it stays on this face
-            const Place end{at.place.face, {}, at.place.point.Translated(at.direction * left), at.place.normal};
-            if (const auto f = end.face->foot(end.point); end.face->contains(f.uv))
-                return {{end.face, f.uv, f.point, end.normal}, at.direction, distance};
-        }
+        gp_Vec way = at.direction * left; // all the rest at once, when it stays on this face
+        if (const auto end = at.place.face->run(at.place.uv, way))
+            return {{at.place.face, end->uv, end->point, at.place.face->normal(end->uv)}, way.Normalized(), distance};
         if (!go(std::min(h, left))) { // the border is near: close in on it
             h = std::min(h, left) / 2;
             if (h < 1e-7) break;

@@ -7,7 +7,7 @@ class Walker {
     explicit Walker(const FaceSet& f) : m_faces(f) {}
 
     struct Place {
-        const PreparedFace* face;
+        const PlacedFace* face;
         gp_Pnt2d uv;
         gp_Pnt point;
         gp_Vec normal;

@@ -7,12 +7,8 @@
 #include "host/kernel/nearest.h"
 #include "host/kernel/occ.h"
 #include <BRepAdaptor_Curve.hxx>
-#include <BRepAdaptor_Surface.hxx>
-#include <BRepBuilderAPI_Copy.hxx>
-#include <BRepMesh_IncrementalMesh.hxx>
 #include <BRep_Tool.hxx>
 #include <GCPnts_TangentialDeflection.hxx>
-#include <Poly_Triangulation.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
 #include <algorithm>
@@ -33,32 +29,12 @@ static void add_edge(const TopoDS_Edge& e, double error, std::vector<Triangle>& 
     for (int i = 1; i < steps.NbPoints(); ++i)
         out.push_back({occ_point(steps.Value(i)), occ_point(steps.Value(i + 1)), occ_point(steps.Value(i + 1)), 0});
 }
-static void add_face(const TopoDS_Face& f, double error, std::vector<Triangle>& out) {
-    const TopoDS_Face copy =
-        TopoDS::Face(BRepBuilderAPI_Copy(f, false, false).Shape()); // the mesh would stay on the face
-    BRepMesh_IncrementalMesh(copy, error, false, 0.35, false);
-    TopLoc_Location place;
-    const Handle(Poly_Triangulation) mesh = BRep_Tool::Triangulation(copy, place);
-    if (mesh.IsNull()) return;
-    for (int i = 1; i <= mesh->NbTriangles(); ++i) {
-        int n[3];
-        mesh->Triangle(i).Get(n[0], n[1], n[2]);
-        const auto corner = [&](int k) { return occ_point(mesh->Node(n[k]).Transformed(place)); };
-        out.push_back({corner(0), corner(1), corner(2), 0});
-    }
-}
 Facets::Facets(const TopoDS_Shape& s) : error(1e-4) {
     if (s.ShapeType() == TopAbs_FACE)
-        add_face(TopoDS::Face(s), error, triangles);
+        triangles = triangles_of(s, error);
     else if (s.ShapeType() == TopAbs_EDGE)
         add_edge(TopoDS::Edge(s), error, triangles);
-    std::vector<Box3> boxes;
-    for (const Triangle& t : triangles) {
-        boxes.push_back({t.a, t.a});
-        grow(boxes.back(), t.b);
-        grow(boxes.back(), t.c);
-    }
-    tree = BoxTree(std::move(boxes));
+    tree = tree_of(triangles);
 }
 
 namespace {

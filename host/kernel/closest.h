@@ -1,8 +1,7 @@
 // Inside of host/kernel: the distance between two faces or edges that both have round borders.
 #pragma once
-#include "host/geometry/box_tree.h"
-#include "host/geometry/triangle.h"
 #include "host/kernel/pieces.h"
+#include "host/kernel/triangles.h"
 #include <gp_Pnt.hxx>
 #include <optional>
 
