@@ -14,26 +14,20 @@ namespace {
 using Entries = std::vector<std::string>;
 using Table = std::map<std::string, Entries, std::less<>>;
 
-std::string_view trimmed(std::string_view s) {
-    constexpr const char* blanks = " \t\r";
-    const auto first = s.find_first_not_of(blanks);
-    return first == s.npos ? std::string_view{} : s.substr(first, s.find_last_not_of(blanks) - first + 1);
-}
-
 Table read_table(std::string_view text, const std::string& source) {
     Table table;
     for (int number = 1; !text.empty(); ++number) {
         const auto end = std::min(text.find('\n'), text.size());
-        const std::string_view line = trimmed(text.substr(0, end));
+        const std::string_view line = STR_trim(text.substr(0, end));
         text.remove_prefix(std::min(end + 1, text.size()));
         if (line.empty() || line.front() == '#') continue;
         const auto equals = line.find('=');
         const bool adds = equals != line.npos && equals > 0 && line[equals - 1] == '+';
-        const auto key = trimmed(line.substr(0, equals == line.npos ? 0 : equals - adds));
+        const auto key = STR_trim(line.substr(0, equals == line.npos ? 0 : equals - adds));
         if (key.empty())
             ERROR_raise(KYR::Error::file_unusable, source + ":" + std::to_string(number) + ": \"" + std::string(line) +
                                                        "\" is no line \"Key = value\"");
-        const auto value = trimmed(line.substr(equals + 1));
+        const auto value = STR_trim(line.substr(equals + 1));
         Entries& entries = table[std::string(key)];
         if (!adds) entries.clear();
         if (!value.empty()) entries.emplace_back(value);

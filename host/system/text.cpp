@@ -48,6 +48,19 @@ std::string STR_make_uc(std::string text) {
 static bool is_digit(char c) { return c >= '0' && c <= '9'; }
 bool STR_is_all_digits(std::string_view s) { return !s.empty() && std::all_of(s.begin(), s.end(), is_digit); }
 
+std::string_view STR_trim(std::string_view s) {
+    constexpr const char* blanks = " \t\r\n\v\f";
+    const auto first = s.find_first_not_of(blanks);
+    return first == s.npos ? std::string_view{} : s.substr(first, s.find_last_not_of(blanks) - first + 1);
+}
+std::vector<std::string> STR_split(std::string_view s, char separator) {
+    std::vector<std::string> out;
+    if (s.empty()) return out;
+    for (std::size_t end; (end = s.find(separator)) != s.npos; s.remove_prefix(end + 1))
+        out.emplace_back(s.substr(0, end));
+    out.emplace_back(s);
+    return out;
+}
 bool STR_exceeds_limits(std::string_view s, std::size_t bytes, std::size_t characters) {
     if (s.size() > bytes) return true;
     std::size_t count = 0;

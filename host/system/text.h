@@ -3,6 +3,7 @@
 #include <cstddef>
 #include <string>
 #include <string_view>
+#include <vector>
 
 namespace KYR {
 using UString = std::string;
@@ -15,7 +16,9 @@ struct STR_collating_less {
     bool operator()(std::string_view a, std::string_view b) const { return STR_collate(a, b) < 0; }
 };
 std::string STR_make_uc(std::string);
-bool STR_is_all_digits(std::string_view); // false for an empty text
+bool STR_is_all_digits(std::string_view);                             // false for an empty text
+std::string_view STR_trim(std::string_view);                          // without the blanks at both ends
+std::vector<std::string> STR_split(std::string_view, char separator); // with empty pieces; none for an empty text
 bool STR_exceeds_limits(std::string_view, std::size_t bytes, std::size_t characters);
 
 // Menu texts carry a mark "##nn" that tells translators apart what English writes alike; the user never sees it.

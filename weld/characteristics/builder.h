@@ -49,7 +49,7 @@ class CharacteristicsBuilder : public JAX_BUILDER {
     void CopyChangedSettings(const CharacteristicsBuilder&);
     void CopyValueChangedSetting(const CharacteristicsBuilder&);
     bool IsAttrChanged(const CharacteristicsBuilder&) const;
-    bool IsAttrChanged(const CharacteristicsBuilder&, int& count) const; // adds 1 for a change of an inherited one
+    bool IsAttrChanged(const CharacteristicsBuilder&, int& count) const; // count: 1 when an inherited one has changed
     void SetCategoryAndInherit(const CharacteristicsBuilder&, const std::string& category);
     void SetCategoryForUserDefinedChars(const CharacteristicsBuilder&, const std::string& category);
 
@@ -62,6 +62,13 @@ class CharacteristicsBuilder : public JAX_BUILDER {
 
   protected:
     tag_t commit() override { return 0; }
+
+  private:
+    std::vector<CharacteristicsSelectionBuilder*> Selections() const;
+    using Entries_t = std::vector<CharacteristicsValueBuilder*>;
+    Entries_t Entries() const;      // of all selections
+    Entries_t FirstEntries() const; // of the first one
+    InheritanceContext Context() const { return {m_owningFeatureInheritance, false}; }
 };
 using CharacteristicsBuilderFactory = OM::Factory<CharacteristicsBuilder>;
 } // namespace KYR::WeldJA

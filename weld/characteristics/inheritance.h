@@ -27,4 +27,5 @@ class CharacteristicsInherit : public OM::SubObject {
     int GetInheritanceType() const { return m_type; }
 };
 using CharacteristicsInheritFactory = OM::Factory<CharacteristicsInherit>;
+CharacteristicsInherit* InheritanceOf(const OM::Object* feature); // null: it has none, or is no feature
 } // namespace KYR::Weld

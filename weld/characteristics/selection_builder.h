@@ -14,18 +14,20 @@ class CharacteristicsSelectionBuilder : public JAX_BUILDER {
     OM_MEMBER(3, bool, m_allowInheritancy)
     OM_END
   public:
-    void InitCreate(CharacteristicsBuilder& parent, int type, tag_t data, bool allow_inheritance, bool editing);
+    void InitCreate(CharacteristicsBuilder& parent, int type, const OM::Object* data, bool allow_inheritance = false,
+                    const InheritanceContext& = {});
     void ChangeWeldType(int type); // new entries, with the values of their definitions
 
     std::vector<CharacteristicsValueBuilder*> Entries() const;
     CharacteristicsValueBuilder* AddEntry(CharacteristicsValueType, const CharacteristicsEntry&,
                                           const Attr::Value& = {}, const std::vector<std::string>& options = {});
     void ApplyAttributes(const std::vector<tag_t>&) const;
+    void ApplyAttributesToSelected() const { ApplyAttributes(m_selectObjectList->AskObjects()); }
 
   protected:
-    tag_t commit() override;
-
-  private:
-    void ReadDefinitions(int type);
+    tag_t commit() override {
+        ApplyAttributesToSelected();
+        return 0;
+    }
 };
 } // namespace KYR::WeldJA

@@ -13,9 +13,9 @@ struct CharacteristicsEntry { // what a definition fixes
     int marker = 0, colour = 0; // of a point that gets the attribute; 0: none
     std::string title{}, displayText{};
 };
-struct InheritanceContext { // of the feature that owns the characteristics, while objects are read or written
-    const Weld::CharacteristicsInherit* of = nullptr;
-    bool settingUp = false; // all values are taken over then, not the inherited ones alone
+struct InheritanceContext {                                // what a value is read for
+    const Weld::CharacteristicsInherit* feature = nullptr; // that of the feature that owns the characteristics
+    bool editing = false; // the feature's own values are read: all of them, not the inherited ones alone
 };
 
 // A characteristic titled "none" only gives points their marker and colour. No object ever carries it.
@@ -51,7 +51,9 @@ class CharacteristicsValueBuilder : public JAX_BUILDER {
     Attr::Value Value() const;
     void SetValue(const Attr::Value&);
     std::string GetValue() const; // as text; empty without value
-    bool IsInherited(const InheritanceContext& c) const { return c.of && c.of->IsInherited(m_category, m_title); }
+    bool IsInherited(const InheritanceContext& c) const {
+        return c.feature && c.feature->IsInherited(m_category, m_title);
+    }
     bool GetInheritanceState(tag_t object) const; // as the feature of the object has it; true when it knows nothing
 
     // ---- objects that carry the attribute, or get it

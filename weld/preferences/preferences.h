@@ -117,11 +117,14 @@ struct Preferences {
     bool operator==(const Preferences&) const = default;
 };
 Preferences& CurrentPreferences();
-Preferences ReadCustomerDefaults(); // for the root part; a default that cannot be read is logged and left out
+enum class Missing { raises, stays_built_in }; // a customer default without value: 204, or a line in the log
+Preferences AskCustomerDefaults(Missing);
+constexpr int NumberBefore(int first) { return first < 1 ? first : first - 1; } // current until one is given out
 
 // Some are no longer a matter of choice: the current set answers the same for them, whatever was stored.
 int AskPreference(Preference::Integer);
 double AskPreference(Preference::Real);
+double AskMillimetres(const Preferences&, Preference::Real);
 inline const std::string& AskPreference(Preference::Text p) { return CurrentPreferences()[p]; }
 inline const std::vector<std::string>& AskPreference(Preference::List p) { return CurrentPreferences()[p]; }
 void SetPreference(Preference::Integer, int);

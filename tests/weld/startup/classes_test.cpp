@@ -219,8 +219,12 @@ const std::map<std::string, std::string> stored_attributes{
 };
 // clang-format on
 
-// Members that a builder keeps outside its table: undo need not bring them back.
-const std::map<std::string, std::size_t> kept_outside{};
+// Members that a builder keeps outside its table, or needs none for: undo need not bring them back.
+const std::map<std::string, std::size_t> kept_outside{
+    {"KYR::WeldJA::CharacteristicsSelectionBuilder", 1},
+    {"KYR::WeldJA::CharacteristicsValueBuilder", 2},
+    {"KYR::Weld::WeldPreferenceBuilder", 1},
+};
 
 std::string form_of_value(const Attribute& a, const Value& v) {
     const char* const plain[] = {"", "whole", "real", "text", "list"};

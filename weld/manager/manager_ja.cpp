@@ -1,0 +1,29 @@
+// The weld manager: where scripts get every builder of the module. It stands for the part whose tag it has.
+#include "host/jam/describe.h"
+#include "weld/characteristics/builder.h"
+#include "weld/preferences/builder.h"
+
+using KYR::WeldJA::CharacteristicsBuilder;
+
+namespace {
+struct Manager {
+    static constexpr char journalClass[] = "QVOpen.Weld.WeldManager";
+};
+template <class Builder> Builder* make(tag_t part) { return KYR::OM::Factory<Builder>::Create(&PART_ask(part)); }
+CharacteristicsBuilder* characteristics(tag_t part, tag_t object, KYR::WeldJA::CharacteristicsType type) {
+    return KYR::WeldJA::CharacteristicsBuilderFactory::Create(part ? &PART_ask(part) : nullptr, static_cast<int>(type),
+                                                              KYR::OM::find(object));
+}
+CharacteristicsBuilder* characteristics_of_kind(tag_t part, tag_t object, int kind) {
+    return characteristics(part, object, KYR::WeldJA::CharacteristicsType(kind));
+}
+} // namespace
+
+// In the order in which the interface of the manager lists them.
+#define JA_PREFIX FEATURE_WELD
+CLASS(Manager, "QVOpen.TaggedObjectCollection", 1485694530, tag)
+METHOD_AS(create_preference_builder, CreatePreferenceBuilder, make<KYR::Weld::WeldPreferenceBuilder>, result("builder"))
+METHOD_N(11, create_characteristics_builder, CreateCharacteristicsBuilder, characteristics_of_kind, in("object"),
+         in("weldtype"), result("builder"), old)
+METHOD_N(12, create_characteristics_builder_enum, CreateCharacteristicsBuilder, characteristics, in("object"),
+         in("charxtype"), result("builder"))
