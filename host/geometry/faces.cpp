@@ -174,7 +174,11 @@ PointNormal PX_face_ask_normal_at_midpoint(tag_t t) {
     const BV_point_on m = BVP_FACE_GetMidFaceNormal(kernel_face(t));
     return {in_part(t, m.point), occ_vector(occ_vector(m.normal).Transformed(placement_of(t)))};
 }
-Point3 PX_face_ask_centroid(tag_t t) { return in_part(t, BV_TOPOL_eval_mass_props(kernel_face(t)).centre); }
+Point3 PX_face_ask_centroid(tag_t t) {
+    const BV_ENTITY_t e = PX_ask_ptag_of_ky_eid(t);
+    if (!BV_ENTITY_is(e)) ERROR_raise(wrong_kind, "The object has no geometry");
+    return in_part(t, BV_TOPOL_eval_mass_props(e).centre);
+}
 
 FaceHit MODL_ask_face_parm(tag_t t, const Point3& p) {
     FaceSet one;

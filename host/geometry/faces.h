@@ -58,7 +58,7 @@ BV_ENTITY_t GEN_BVTPAD_find_closest_face(BV_ENTITY_t body, const Point3&);
 // ---- host faces and bodies, in units of the part ----------------------------------------------------------------
 
 PointNormal PX_face_ask_normal_at_midpoint(tag_t face);
-Point3 PX_face_ask_centroid(tag_t face);
+Point3 PX_face_ask_centroid(tag_t face_or_body);
 FaceHit MODL_ask_face_parm(tag_t face, const Point3&); // where the surface is nearest, also beyond the border
 struct FaceProps {
     Point3 point;

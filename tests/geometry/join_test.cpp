@@ -2,6 +2,8 @@
 #include "fixture.h"
 #include "host/geometry/join.h"
 #include "host/geometry/loft.h"
+#include "host/kernel/primitives.h"
+#include "host/part/body.h"
 #include <numeric>
 
 using namespace test;
@@ -155,6 +157,16 @@ TEST_F(JoinPart, AnOffsetEndsWithItsFace) {
     EXPECT_NEAR(extended.length, 100, 1e-3);
 }
 
+TEST_F(JoinPart, OffsetsMeetAtACornerOnATube) {
+    const BV_ENTITY_t tube = BV_BODY_create_solid_cyl({}, {0, 0, 1}, {-1, 0, 0}, 0.05, 0.1);
+    const tag_t up = line({50, 0, 10}, {50, 0, 50}), round = arc({0, 0, 50}, 50, 0, 60);
+    for (double d : {6., -6.}) {
+        const OffsetLine l(OffsetEdgesInSheet(GEN_BVTPAD_find_closest_face(tube, {0.05, 0, 0.05}), BV_list{kernel(up), kernel(round)}, d * 1e-3, false));
+        EXPECT_LT(l.gap, 1e-3);
+        EXPECT_NEAR(l.length, 40 + 50 * pi / 3 + 2 * d, 1e-3); // up the tube and round it, left is outside of the corner
+    }
+}
+
 // A bent flange unrolls into a plane: 50 flat, a bend of 90 degrees with radius 3, 50 flat; each a face of its own.
 TEST_F(JoinPart, OffsetsKeepTheirDistanceAlongBentFaces) {
     const double bend = 1.5 * pi;
@@ -183,4 +195,39 @@ TEST_F(JoinPart, OffsetsKeepTheirDistanceAlongBentFaces) {
     const double lengths[] = {std::min(outside.length, inside.length), std::max(outside.length, inside.length)};
     EXPECT_NEAR(lengths[0], 60 - 10 + across - 10, 5e-3);
     EXPECT_NEAR(lengths[1], 60 + 10 + across + 10, 5e-3);
+}
+
+// ---- smaller services -------------------------------------------------------------------------------------------
+
+TEST_F(JoinPart, ACurveIsSplitAtAPoint) {
+    const tag_t c = line({0, 0, 0}, {100, 0, 0});
+    const Split inside = SplitCurveAtPoint({30, 1, 0}, 0.0254, c);
+    EXPECT_EQ(inside.where, Split::inside);
+    EXPECT_NEAR(DIE_ADD_ask_arc_length(inside.before), 30, 1e-9);
+    EXPECT_NEAR(DIE_ADD_ask_arc_length(inside.after), 70, 1e-9);
+    EXPECT_EQ(SplitCurveAtPoint({0.01, 0, 0}, 0.0254, c).where, Split::at_start);
+    EXPECT_EQ(SplitCurveAtPoint({200, 0, 0}, 0.0254, c).after, 0u);
+}
+TEST_F(JoinPart, ACurveMeetsABodyNearAPoint) {
+    const BV_ENTITY_t block = BV_BODY_create_solid_block({}, {0, 0, 1}, {1, 0, 0}, 0.1, 0.1, 0.1);
+    const auto meet = [&](tag_t c, const Point3& near) { return IntersectCurveBody(kernel(c), block, near); };
+    const tag_t through = line({-100, 0, 50}, {100, 0, 50});
+    expect_at(*meet(through, {-1, 0, 0}), {-0.05, 0, 0.05});
+    expect_at(*meet(through, {1, 0, 0}), {0.05, 0, 0.05});
+    expect_at(*meet(line({-100, 0, 50}, {-50, 0, 50}), {}), {-0.05, 0, 0.05}); // ends on the face
+    expect_at(*meet(arc({-50, 0, 50}, 20, 0, 180), {}), {-0.05, 0.02, 0.05}, 1e-7);
+    EXPECT_FALSE(meet(line({-100, 0, 50}, {-51, 0, 50}), {}));
+}
+TEST_F(JoinPart, OfMixedObjectsTheNearestAnswersWithItsNormal) {
+    const tag_t body = KYR::BREF::create(part, BV_BODY_create_solid_block({}, {0, 0, 1}, {1, 0, 0}, 0.1, 0.1, 0.1)).ask_tag();
+    const tag_t c = line({0, 0, 130}, {10, 0, 130}), p = ES_create_point({0, 0, 190});
+    const tag_t all[] = {c, body, p};
+    const auto low = RangeArrayOccurrences({5, 0, 110}, all), high = RangeArrayOccurrences({5, 0, 140}, all);
+    EXPECT_EQ(low->entity, body);
+    EXPECT_EQ(low->normal, (Vector3{0, 0, 1}));
+    EXPECT_EQ(high->entity, c);
+    EXPECT_NEAR(high->distance, 10, 1e-9);
+    EXPECT_FALSE(RangeArrayOccurrences({5, 0, 110}, all, 9));
+    EXPECT_EQ(CalculateMinDistOfObjects({0, 0, 180}, all).index, 2);
+    EXPECT_EQ(CalculateMinDistOfCenterPoints({0, 0, 60}, all).index, 1);
 }
