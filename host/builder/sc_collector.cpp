@@ -2,11 +2,13 @@
 #include "host/builder/sc_collector.h"
 #include "host/builder/sc_section.h"
 #include "host/feature/bref.h"
+#include "host/kernel/measure.h"
 #include "host/kernel/topology.h"
 #include "host/om/update.h"
 #include "host/part/context.h"
 #include "host/part/xform.h"
 #include <algorithm>
+#include <limits>
 
 using namespace KYR;
 
@@ -24,7 +26,16 @@ static tag_list to_tags(const Refs& refs) {
     for (const auto& r : refs) out.push_back(r.tag);
     return out;
 }
+static bool holds(const Refs& refs, tag_t t) { return std::ranges::find(refs, t, &OM::TagHolder::tag) != refs.end(); }
 static tag_list to_list(const OM::Set& set) { return {set.begin(), set.end()}; }
+
+static tag_list host_objects(BV_span entities) {
+    tag_list out;
+    for (const BV_ENTITY_t e : entities) out.push_back(pxlook(e));
+    return out;
+}
+// What a face or edge has become: itself first, when it is still there.
+static tag_list pieces_of(tag_t face_or_edge) { return host_objects(FREF_ask_top_targets_of_fref(face_or_edge)); }
 
 // ---- rules ------------------------------------------------------------------------------------------------------
 
@@ -39,6 +50,11 @@ SC_rule SC_make_rule(SC_rule_type type, tag_span seeds) {
         component = of;
         rule.seeds.push_back(DIEDES_UTILS_OCC_ask_prototype_of_tag(t));
     }
+    // A face that was cut before it was picked: the other pieces were not meant.
+    for (const tag_t seed : rule.seeds)
+        if (OM::find_as<BODY_PIECE>(seed))
+            for (const tag_t piece : pieces_of(seed))
+                if (std::ranges::find(rule.seeds, piece) == rule.seeds.end()) rule.negated.push_back(piece);
     if (component.value_or(0)) rule.xform = XFORM_assy_context_parms_create(CONTEXT_ask_work_occ(), *component);
     return rule;
 }
@@ -72,35 +88,47 @@ void SC_base::AddRule(SC_rule rule) {
 
 // ---- what they give ---------------------------------------------------------------------------------------------
 
-static void add_pieces(BV_span pieces, tag_list& out) {
-    for (const BV_ENTITY_t e : pieces) out.push_back(pxlook(e));
-}
 static tag_list living(SC_rule_type type, tag_t seed) {
-    tag_list out;
     OM::Object* o = OM::find(seed);
-    if (dynamic_cast<BODY_PIECE*>(o))
-        add_pieces(FREF_ask_top_targets_of_fref(seed), out);
-    else if (const auto* body = dynamic_cast<BREF*>(o); body && type == SC_rule_type::Body) {
-        if (body->ask_body() != BV_ENTITY_null) add_pieces(BV_BODY_ask_faces(body->ask_body()), out);
-    } else if (const auto* feature = dynamic_cast<FEATURE_RECORD*>(o)) {
-        for (const tag_t t : FREC_ask_rm_children(*feature))
-            if (const int kind = es0017(t); kind == 0 || kind == 1) out.push_back(t); // points and curves
-    } else if (o)
-        out.push_back(seed);
-    return out;
+    if (dynamic_cast<BODY_PIECE*>(o)) return pieces_of(seed);
+    if (const auto* body = dynamic_cast<BREF*>(o); body && type == SC_rule_type::Body)
+        return body->ask_body() == BV_ENTITY_null ? tag_list{} : host_objects(BV_BODY_ask_faces(body->ask_body()));
+    if (const auto* feature = dynamic_cast<FEATURE_RECORD*>(o)) {
+        tag_list out = FREC_ask_rm_children(*feature);
+        std::erase_if(out, [](tag_t t) { return es0017(t) != 0 && es0017(t) != 1; }); // points and curves stay
+        return out;
+    }
+    return o ? tag_list{seed} : tag_list{};
+}
+
+// A piece that came after the picking goes with the nearest one that the rule knows.
+static bool is_negated(tag_t t, const Refs& seeds, const Refs& negated) {
+    if (holds(negated, t)) return true;
+    if (negated.empty() || holds(seeds, t) || !OM::find_as<BODY_PIECE>(t)) return false;
+    const auto centre = [](tag_t piece) { return BV_TOPOL_eval_mass_props(PX_ask_ptag_of_ky_eid(piece)).centre; };
+    double nearest = std::numeric_limits<double>::max();
+    bool result = false;
+    for (const tag_t known : pieces_of(t)) {
+        const bool out = holds(negated, known);
+        if (!out && !holds(seeds, known)) continue;
+        const double d = distance(centre(known), centre(t));
+        if (d >= nearest) continue;
+        nearest = d;
+        result = out;
+    }
+    return result;
 }
 
 std::vector<SC_picked> SC_base::evaluate() const {
     std::vector<SC_picked> out;
     for (std::size_t i = 0; i < m_types.size(); ++i) {
-        OM::Set seen; // with what is excluded, and what an earlier rule gave
-        for (const auto& n : m_negated[i])
-            for (const tag_t t : living(m_types[i], n.tag)) seen.insert(t);
+        OM::Set seen; // also by an earlier rule
         for (const SC_picked& p : out)
             if (p.xform == m_xforms[i].tag) seen.insert(p.entity);
         for (const auto& seed : m_seeds[i])
             for (const tag_t t : living(m_types[i], seed.tag))
-                if (seen.insert(t)) out.push_back({{t, m_xforms[i].tag}, seed.tag});
+                if (!is_negated(t, m_seeds[i], m_negated[i]) && seen.insert(t))
+                    out.push_back({{t, m_xforms[i].tag}, seed.tag});
     }
     return out;
 }

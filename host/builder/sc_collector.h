@@ -1,7 +1,8 @@
 // Collectors: what the user picked, as rules that are evaluated anew for each question.
 //
 // A rule names faces, edges, curves, features or a body. After an update it gives what has become of them: a face that
-// was cut gives all its pieces, and one that was consumed gives nothing until it returns.
+// was cut gives all its pieces, and one that was consumed gives nothing until it returns. Who picks one of several
+// pieces gets that one alone.
 #pragma once
 #include "host/geometry/objects.h"
 #include "host/om/observable.h"

@@ -2,7 +2,6 @@
 #include "host/builder/sc_section.h"
 #include "host/feature/bref.h"
 #include "host/geometry/make_curve.h"
-#include "host/kernel/topology.h"
 #include "host/om/update.h"
 #include "host/part/xform.h"
 #include <algorithm>
@@ -26,19 +25,8 @@ SC_loop::Directions SC_loop::AskStartAndEndDirections() const {
 
 // ---- loops ------------------------------------------------------------------------------------------------------
 
-// An edge runs with the boundary of its first face. Its kernel edge may turn round when the body is rebuilt.
-static bool runs_against_kernel_edge(tag_t t) {
-    const auto* edge = OM::find_as<EREF>(t);
-    if (!edge) return false;
-    const FaceLabel first = EREF_ask_edge_label_of_eref(t)[0];
-    for (const BV_ENTITY_t face : BV_EDGE_ask_faces(edge->ask_entity())) {
-        if (FREF_ask_face_label_of_face(face) != first) continue;
-        const BV_list loops = BV_FACE_ask_loops(face);
-        for (const BV_ENTITY_t fin : BV_EDGE_ask_fins(edge->ask_entity()))
-            if (std::ranges::find(loops, BV_FIN_ask_loop(fin)) != loops.end()) return !BV_FIN_is_positive(fin);
-    }
-    return false;
-}
+// Sense of the kernel edge against the one that an edge keeps when its body is rebuilt.
+static bool is_turned(tag_t t) { return OM::find_as<EREF>(t) && !EREF_runs_forward(t); }
 static PlacedCurve placed(const SC_entity& e, bool reversed) {
     return {e.entity, reversed, e.xform ? XFORM_ask_xform(e.xform) : Matrix4{}};
 }
@@ -82,7 +70,7 @@ SC_loops SC_section::AskLoops() const {
 
         SC_loop& l = loops.emplace_back(curves[first], SC_loop()).second;
         l.m_closed = distance(start, end) <= m_chainingTolerance;
-        turn_to(chain, holds(m_against, p.seed) != runs_against_kernel_edge(p.entity), l.m_closed);
+        turn_to(chain, holds(m_against, p.seed) != is_turned(p.entity), l.m_closed);
         std::vector<PlacedCurve> course;
         for (const ChainLink& link : chain) {
             const SC_picked& c = picked[curves[link.index]];
@@ -117,8 +105,7 @@ void SC_section::ReverseLoop(std::size_t i) {
     for (std::size_t k = 0; k < l.m_curves.size(); ++k) {
         const SC_picked& p = l.m_picked[k];
         std::erase_if(m_against, [&](const auto& r) { return r.tag == p.seed; });
-        if (l.m_curves[k].reversed == runs_against_kernel_edge(p.entity))
-            m_against.push_back(OM::Ref<OM::Object>::of(p.seed));
+        if (l.m_curves[k].reversed == is_turned(p.entity)) m_against.push_back(OM::Ref<OM::Object>::of(p.seed));
     }
     UPDATE_log_object_to_update(ask_tag());
     notify();
@@ -137,7 +124,7 @@ static SC_rule narrowed(const SC_rule& rule, const std::vector<SC_picked>& loop,
             if (other.seed != p.seed || other.xform != p.xform || std::ranges::find(loop, other) != loop.end())
                 continue;
             shared = true;
-            if (p.entity == p.seed) out.negated.push_back(other.entity);
+            out.negated.push_back(other.entity);
         }
         seeds.insert(shared ? p.entity : p.seed);
     }
@@ -148,12 +135,16 @@ std::vector<SC_section*> SC_section::SplitByLoop() {
     const std::vector<SC_loop> loops = AskLoops().all;
     const auto all = evaluate();
     const auto rules = AskRules();
+    auto against = m_against; // pieces that now have a rule of their own run as the whole did
     std::vector<SC_section*> out{this};
     for (std::size_t i = 1; i < loops.size(); ++i) out.push_back(static_cast<SC_section*>(Copy()));
     for (std::size_t i = 0; i < loops.size(); ++i) {
         std::vector<SC_rule> kept;
         for (const SC_rule& r : rules)
             if (SC_rule n = narrowed(r, loops[i].m_picked, all); !n.seeds.empty()) kept.push_back(std::move(n));
+        for (const SC_picked& p : loops[i].m_picked)
+            if (holds(m_against, p.seed) && p.entity != p.seed) against.push_back(OM::Ref<OM::Object>::of(p.entity));
+        out[i]->set(out[i]->m_against, against);
         out[i]->ReplaceRules(kept);
     }
     return out;

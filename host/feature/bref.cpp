@@ -178,17 +178,23 @@ std::vector<BV_ENTITY_t> FREF_ask_top_targets_of_fref(tag_t t) {
             if (label && f != own && label_of(f) == label) out.push_back(f);
     } else if (own != BV_ENTITY_null) {
         const auto labels = EREF_ask_edge_label_of_eref(t);
+        std::array<BV_list, 2> beside; // the edges of the faces on either side
+        for (const BV_ENTITY_t f : BV_BODY_ask_faces(body->ask_body())) {
+            const auto label = label_of(f);
+            for (int side = 0; side < 2; ++side)
+                if (label == labels[side])
+                    for (const BV_ENTITY_t e : BV_FACE_ask_edges(f)) beside[side].push_back(e);
+        }
+        const bool second = !beside[1].empty() && beside[1].size() < beside[0].size(); // it lies in both lists, if there are two
         BV_list others;
-        for (const BV_ENTITY_t f : BV_BODY_ask_faces(body->ask_body()))
-            if (label_of(f) == labels[0] || label_of(f) == labels[1])
-                for (const BV_ENTITY_t e : BV_FACE_ask_edges(f)) {
-                    std::vector<FaceLabel> beside;
-                    for (const BV_ENTITY_t n : BV_EDGE_ask_faces(e)) beside.push_back(label_of(n).value_or(FaceLabel{}));
-                    std::sort(beside.begin(), beside.end());
-                    beside.resize(2);
-                    if (e != own && beside[0] == labels[0] && beside[1] == labels[1] && std::find(others.begin(), others.end(), e) == others.end())
-                        others.push_back(e);
-                }
+        for (const BV_ENTITY_t e : beside[second]) {
+            std::vector<FaceLabel> found;
+            for (const BV_ENTITY_t n : BV_EDGE_ask_faces(e)) found.push_back(label_of(n).value_or(FaceLabel{}));
+            std::sort(found.begin(), found.end());
+            found.resize(2);
+            if (e != own && found[0] == labels[0] && found[1] == labels[1] && std::find(others.begin(), others.end(), e) == others.end())
+                others.push_back(e);
+        }
         if (!others.empty()) {
             const Carrier carrier = carrier_of(own);
             std::copy_if(others.begin(), others.end(), std::back_inserter(out), [&](BV_ENTITY_t e) { return is_same(carrier, carrier_of(e)); });

@@ -1,6 +1,6 @@
 // The life of a builder: what it leaves in the part when it is committed, fails, or is given up.
-#include "toy.h"
 #include "host/om/part_file.h"
+#include "toy.h"
 
 using namespace test;
 
@@ -11,7 +11,7 @@ static int code_of(JAX_BUILDER* b) {
     return 0;
 }
 
-class Builder : public Plate {};
+struct Builder : Plate {};
 
 TEST_F(Builder, AFailedCommitLeavesThePartAsItWasAndCanBeRepeated) {
     SeamBuilder* b = filled_builder();
@@ -20,16 +20,16 @@ TEST_F(Builder, AFailedCommitLeavesThePartAsItWasAndCanBeRepeated) {
     EXP_edit_exp(*b->GetLeg(), "5");
     b->SetContourType(Contour::Convex);
     UPDATE_do_update();
-    const std::size_t before = objects();
+    const std::size_t before = count();
     EXPECT_EQ(code_of(b), failed);
-    EXPECT_EQ(objects(), before);
+    EXPECT_EQ(count(), before);
     EXPECT_EQ(b->get_frec(), nullptr);
     EXPECT_EQ(b->GetPathCode(), 7);
     EXPECT_EQ(FREC_ask_all_frecs_of_part(part).size(), 1u);
 
     b->SetContourType(Contour::None);
     const tag_t weld = b->Commit();
-    EXPECT_NEAR(volume(OM::find_as<FEATURE_RECORD>(weld)), 600 * 12.5, 1e-6);
+    EXPECT_NEAR(toy::volume(*OM::find_as<FEATURE_RECORD>(weld)), 600 * 12.5, 1e-6);
     EXPECT_EQ(b->GetCommittedObjects(), tag_list{weld});
 }
 
@@ -37,7 +37,7 @@ TEST_F(Builder, AFeatureKeepsWhatItTookFromItsBuilder) {
     SeamBuilder* b = filled_builder();
     b->Commit();
     FEATURE_RECORD* weld = b->get_frec();
-    const auto path = scratch("saved.prt");
+    const auto path = dir / "saved.prt";
     OM_save_part(part, path); // while the builder still holds the inputs
     b->Destroy();
 
@@ -46,9 +46,9 @@ TEST_F(Builder, AFeatureKeepsWhatItTookFromItsBuilder) {
     const UNDO_mark_t mark = UNDO_KY_set_mark();
     inputs.GetEdges()->ReplaceRules({SC_edge_rule({border.data(), 2})}); // its observer is gone
     UPDATE_do_update();
-    EXPECT_NEAR(volume(weld), 300 * 12.5, 1e-6);
+    EXPECT_NEAR(toy::volume(*weld), 300 * 12.5, 1e-6);
     UNDO_KY_undo_to_mark(mark);
-    EXPECT_NEAR(volume(weld), 600 * 12.5, 1e-6);
+    EXPECT_NEAR(toy::volume(*weld), 600 * 12.5, 1e-6);
 
     OM_close_part(part);
     const tag_t loaded = OM_load_part(path);
@@ -59,17 +59,17 @@ TEST_F(Builder, AFeatureKeepsWhatItTookFromItsBuilder) {
 
 TEST_F(Builder, LeavesNothingWhenItIsGivenUp) {
     auto* thickness = EXP_create_sys_exp_with_units_all_errors("8", Unit::length);
-    const std::size_t before = objects();
+    const std::size_t before = count();
     SeamBuilder* b = filled_builder();
     EXP_edit_exp(*b->GetLeg(), thickness->ask_name() + "/2");
     EXP_edit_exp(*thickness, "10");
     EXPECT_EQ(b->GetLeg()->ask_value(), 5);
     b->SetFaces(nullptr); // a replaced object goes, too
     b->Destroy();
-    EXPECT_EQ(objects(), before);
+    EXPECT_EQ(count(), before);
     CONTEXT_set_root_part_quiet(0);
     EXPECT_THROW(builder(), Error::Exception);
-    EXPECT_EQ(objects(), before);
+    EXPECT_EQ(count(), before);
 }
 
 TEST_F(Builder, EditsOnTheFeaturesOwnInputsAndLeavesThem) {
@@ -77,36 +77,37 @@ TEST_F(Builder, EditsOnTheFeaturesOwnInputsAndLeavesThem) {
     b->Commit();
     FEATURE_RECORD* weld = b->get_frec();
     b->Destroy();
-    const std::size_t before = objects();
+    const std::size_t before = count();
 
     SeamBuilder *edit = builder(weld), *other = filled_builder(); // each keeps to its own task
     EXPECT_TRUE(edit->IsEditing());
     EXPECT_FALSE(other->IsEditing());
     EXP_edit_exp(*edit->GetLeg(), "10");
     EXPECT_EQ(edit->Commit(), weld->ask_tag());
-    EXPECT_NEAR(volume(weld), 600 * 50, 1e-6);
+    EXPECT_NEAR(toy::volume(*weld), 600 * 50, 1e-6);
     other->Commit();
     EXPECT_NE(other->get_frec(), weld);
-    EXPECT_NEAR(volume(other->get_frec()), 600 * 12.5, 1e-6);
+    EXPECT_NEAR(toy::volume(*other->get_frec()), 600 * 12.5, 1e-6);
 
     const UNDO_mark_t mark = UNDO_KY_set_mark();
     edit->GetFaces()->Clear();
     EXPECT_EQ(code_of(edit), no_face);
-    EXPECT_NEAR(volume(weld), 600 * 50, 1e-6);
+    EXPECT_NEAR(toy::volume(*weld), 600 * 50, 1e-6);
     UNDO_KY_undo_to_mark(mark);
     OM::destroy(other->get_frec());
     UPDATE_do_update();
     other->Destroy();
     edit->Destroy();
-    EXPECT_EQ(objects(), before);
+    EXPECT_EQ(count(), before);
     EXPECT_EQ(parms_of<SeamParms>(weld)->GetFaces()->AskEntities().size(), 1u);
 }
 
 TEST_F(Builder, OnlyItsOwnFailuresCount) {
     filled_builder()->Commit();
     SeamBuilder* b = filled_builder();
-    b->GetFaces()->ReplaceRules({SC_face_rule(std::array{at({0, 0, 0})})});
-    OM::find_as<SC_collector>(OM::objects_of(part, SC_collector::ThisClass())[0]->ask_tag())->Clear(); // breaks the first weld
+    b->GetFaces()->ReplaceRules({SC_face_rule(std::array{toy::face_towards(*plate, toy::far)})});
+    OM::find_as<SC_collector>(OM::objects_of(part, SC_collector::ThisClass())[0]->ask_tag())
+        ->Clear(); // breaks the first weld
     EXPECT_EQ(code_of(b), 0);
 }
 

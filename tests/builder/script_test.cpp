@@ -1,7 +1,7 @@
 // Scripts pick geometry and commit builders; their journal does the same on a fresh part.
-#include "toy.h"
 #include "host/jam/manager.h"
 #include "host/jam/script.h"
+#include "toy.h"
 #include <sstream>
 
 using namespace test;
@@ -26,22 +26,22 @@ TEST_F(Script, AJournalGivesTheSameWeldOnAFreshPart) {
     JAM::journal_start(journal);
     run(weld_script);
     JAM::journal_stop();
-    const double first = volume(FREC_ask_all_frecs_of_part(part).back());
+    const double first = toy::volume(*FREC_ask_all_frecs_of_part(part).back());
     EXPECT_GT(first, 0);
 
-    CONTEXT_set_root_part_quiet(PART_create(scratch("fresh.prt"), 0));
-    DIEENG_CreateFrecWithParmsForWelds(*OM::create<PlateParms>(CONTEXT_ask_work_part()));
+    CONTEXT_set_root_part_quiet(PART_create(dir / "fresh.prt", 0));
+    toy::make<toy::Plate>({{"200", "100", "10"}});
     UPDATE_do_update();
     run(journal.str());
     const auto features = FREC_ask_all_frecs_of_part(CONTEXT_ask_work_part());
     ASSERT_EQ(features.size(), 2u) << journal.str();
-    EXPECT_NEAR(volume(features[1]), first, 1e-9);
+    EXPECT_NEAR(toy::volume(*features[1]), first, 1e-9);
 }
 
-struct InchScript : Plate {
-    InchScript() : Plate(1) {}
-};
-TEST_F(InchScript, DefaultsAreForNewWeldsOnly) {
+TEST_F(Script, DefaultsAreForNewWeldsOnly) {
+    CONTEXT_set_root_part_quiet(PART_create(dir / "inch.prt", 1));
+    toy::make<toy::Plate>({{"8", "4", ".5"}});
+    UPDATE_do_update();
     run(std::string(weld_script) + R"(
         var edit = QVOpen.Test.SeamManager.CreateSeamBuilder(weld), made = QVOpen.Test.SeamManager.CreateSeamBuilder(null);
         if (edit.GetLeg().GetValue() !== 4) throw "the weld's own " + edit.GetLeg().GetValue();

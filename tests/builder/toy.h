@@ -1,26 +1,11 @@
-// A plate that can be resized, drilled and slotted, and a small weld on it with its builder.
+// A small weld on the edges of a plate, and its builder.
 #pragma once
 #include "host/builder/jax_builder.h"
 #include "host/jam/types.h"
-#include "host/kernel/modify.h"
-#include "host/om/undo.h"
-#include "host/om/update.h"
-#include "tests/geometry/fixture.h"
+#include "tests/toys/features.h"
 
 namespace test {
 using namespace KYR;
-
-class PlateParms : public FEATURE_PARMS { // in metres
-    OM_BEGIN(PlateParms, FEATURE_PARMS)
-    OM_ATTRIBUTE(1, double, Length, m_length, 0.2)
-    OM_ATTRIBUTE(2, double, Width, m_width, 0.1)
-    OM_ATTRIBUTE(3, bool, Drilled, m_drilled)
-    OM_ATTRIBUTE(4, bool, Slotted, m_slotted) // across the top
-    OM_ATTRIBUTE(5, bool, Turned, m_turned)   // half round
-    OM_END
-  public:
-    BodyResult CreateBody(FEATURE_RECORD&, BuildMode) override;
-};
 
 enum class Contour { None, Convex };
 class SeamParms : public FEATURE_PARMS {
@@ -57,32 +42,20 @@ class SeamBuilder : public JAX_FEAT_BUILDER {
     }
 };
 
-double volume(const FEATURE_RECORD*); // mm³
-
-class Plate : public InPart {
-  protected:
-    explicit Plate(int units = 0) : InPart(units) {
-        auto& parms = *OM::create<PlateParms>(part);
-        plate = DIEENG_CreateFrecWithParmsForWelds(parms).frec;
+struct Plate : toy::PartTest { // 200 x 100 x 10 mm
+    void SetUp() override {
+        PartTest::SetUp();
+        plate = toy::make<toy::Plate>({{"200", "100", "10", "0"}}).frec;
         UPDATE_do_update();
-        top = at({0, 0, 0.01});
-        for (const Point3& p : {Point3{0, -0.05, 0.01}, {0.1, 0, 0.01}, {0, 0.05, 0.01}, {-0.1, 0, 0.01}}) border.push_back(at(p));
+        top = toy::face_towards(*plate, toy::up);
+        for (const Point3& p : {Point3{0.1, 0, 0.01}, {0.2, 0.05, 0.01}, {0.1, 0.1, 0.01}, {0, 0.05, 0.01}})
+            border.push_back(edge_at(p));
     }
-    PlateParms& parms() const { return *parms_of<PlateParms>(plate); }
-    void rebuild() const {
-        UPDATE_log_object_to_update(plate->ask_tag());
-        EXPECT_EQ(UPDATE_do_update().code, 0);
+    tag_t edge_at(const Point3& middle) const; // in metres
+    SeamBuilder* builder(FEATURE_RECORD* edited = nullptr) const {
+        return OM::Factory<SeamBuilder>::Create(nullptr, edited);
     }
-    tag_t at(const Point3&) const; // the face or edge with its middle there, in metres; 0: none
-    SeamBuilder* builder(FEATURE_RECORD* edited = nullptr) const { return OM::Factory<SeamBuilder>::Create(nullptr, edited); }
-    SeamBuilder* filled_builder() const {
-        SeamBuilder* b = builder();
-        b->GetFaces()->AddRule(SC_face_rule({&top, 1}));
-        b->GetEdges()->AddRule(SC_edge_rule(border));
-        EXP_edit_exp(*b->GetLeg(), "5");
-        return b;
-    }
-    std::size_t objects() const { return OM::objects_of(part, OM::Object::ThisClass()).size(); }
+    SeamBuilder* filled_builder() const;
 
     FEATURE_RECORD* plate{};
     tag_t top{};     // face

@@ -1,6 +1,6 @@
 // The weld's builder as scripts see it.
-#include "toy.h"
 #include "host/jam/describe.h"
+#include "toy.h"
 
 namespace manager {
 #define JA_PREFIX TEST_SEAM_MANAGER

@@ -1,5 +1,5 @@
 // Formulas: what is refused changes nothing; what is accepted reaches everything that depends on it.
-#include "toy.h"
+#include "tests/toys/features.h"
 
 using namespace toy;
 using KYR::Unit;

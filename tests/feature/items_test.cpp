@@ -1,5 +1,5 @@
 // Generic items: old layouts, missing entries, and values of every kind.
-#include "toy.h"
+#include "tests/toys/features.h"
 
 using namespace toy;
 using KYR::ItemKind;

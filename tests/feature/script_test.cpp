@@ -1,7 +1,7 @@
 // Features as scripts see them.
 #include "host/jam/identifier.h"
 #include "host/jam/script.h"
-#include "toy.h"
+#include "tests/toys/features.h"
 
 using namespace toy;
 

@@ -1,5 +1,5 @@
 // Feature sets, the order of features, and what happens when in an update.
-#include "toy.h"
+#include "tests/toys/features.h"
 
 using namespace toy;
 

@@ -1,7 +1,7 @@
 // Faces and edges that somebody picked are found again where it is hard, or reported where it cannot be known.
 #include "host/kernel/exchange.h"
 #include "host/part/import.h"
-#include "toy.h"
+#include "tests/toys/features.h"
 #include <cmath>
 
 using namespace toy;

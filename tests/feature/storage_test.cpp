@@ -1,5 +1,5 @@
 // Everything holds after the part was saved, closed and opened again.
-#include "toy.h"
+#include "tests/toys/features.h"
 
 using namespace toy;
 

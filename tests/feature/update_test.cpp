@@ -1,5 +1,5 @@
 // A plate, cuts in it and welds on it, through edits, failures, suppression, deletion and undo.
-#include "toy.h"
+#include "tests/toys/features.h"
 
 using namespace toy;
 namespace Attr = KYR::Attr;

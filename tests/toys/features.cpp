@@ -1,5 +1,5 @@
 // How the toy features are built.
-#include "toy.h"
+#include "tests/toys/features.h"
 
 OM_REGISTER(toy::Feature, 0, KYR::OM::abstract_class | KYR::OM::parameters, "toy", 1)
 OM_REGISTER(toy::Plate, 0, KYR::OM::parameters, "toy", 1)
@@ -23,7 +23,14 @@ int Feature::populate_parms(FEATURE_RECORD*, KYR::ApplData& a, int) {
 }
 BREF* Feature::picked_body() { return BREF_ask_bref_of_target(PX_ask_ptag_of_ky_eid(object())); }
 
-KYR::BodyResult Plate::appl_create_body(KYR::ApplData&) { return {0, block({}, {length(0), length(1), length(2)})}; }
+KYR::BodyResult Plate::appl_create_body(KYR::ApplData&) {
+    const BV_ENTITY_t body = block({}, {length(0), length(1), length(2)});
+    if (Item<KYR::DIEDES_GENERIC_exp_len>(0)->size() > 3) {
+        const double c = std::cos(length(3) / mm * degrees), s = std::sin(length(3) / mm * degrees);
+        BV_BODY_transform(body, BV_TRANSF_create({{c, -s, 0, 0, s, c, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1}}));
+    }
+    return {0, body};
+}
 
 KYR::BodyResult Comb::appl_create_body(KYR::ApplData&) {
     const BV_ENTITY_t body = block({}, {200 * mm, 50 * mm, 10 * mm});

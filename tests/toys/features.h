@@ -32,7 +32,7 @@ class Feature : public KYR::DIEDES_GENERIC_BODY_PARMS {
     KYR::BREF* picked_body(); // null while the picked face does not exist
 };
 
-class Plate : public Feature { // x, y, z; from the origin into the positive
+class Plate : public Feature { // x, y, z; from the origin into the positive; then turned about z by so many degrees
     OM_BEGIN(Plate, Feature)
     OM_END
   public:
