@@ -39,6 +39,11 @@ struct PartTable {
         open.push_back(p.ask_tag());
         if (!UNDO_KY_ask_newest_mark()) UNDO_KY_set_mark("Part opened"); // there is always one to go back to
     }
+    fs::path rename(PART_part& p, fs::path file) { // the old name
+        by_file.erase(p.m_file);
+        by_file[file] = p.ask_tag();
+        return std::exchange(p.m_file, std::move(file));
+    }
     PART_part* find(const fs::path& file) const {
         const auto i = by_file.find(file);
         return i == by_file.end() ? nullptr : OM::find_as<PART_part>(i->second);
@@ -113,6 +118,23 @@ void PART_save(tag_t t) {
     CALLBACK_call_list(PART_SAVE_REASON, {{&t, 1}});
     OM_save_part(t, part.ask_file());
     part.set_modified(false);
+}
+
+void PART_save_as(tag_t t, const fs::path& path) {
+    PART_part& part = PART_ask(t);
+    const fs::path file = PartTable::absolute(path);
+    if (file == part.ask_file()) return PART_save(t);
+    if (PART_ask_part_of_file(file)) ERROR_raise(206, "Part file " + file.string() + " is open; it cannot be replaced");
+    const std::string uid = OM_ask_part_uid(t);
+    const fs::path old = PartTable::get().rename(part, file);
+    OM_set_part_uid(t, {});
+    try {
+        PART_save(t);
+    } catch (...) {
+        OM_set_part_uid(t, uid);
+        PartTable::get().rename(part, old);
+        throw;
+    }
 }
 
 void PART_close(tag_t t) {

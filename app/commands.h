@@ -1,0 +1,23 @@
+// The three commands of the program. Each raises what went wrong.
+#pragma once
+#include "host/om/tag.h"
+#include <filesystem>
+#include <string>
+#include <vector>
+
+struct NewOptions {
+    std::filesystem::path model, part;
+    bool inch = false;
+};
+void make_part(const NewOptions&);
+
+void show_part(const std::filesystem::path&);
+void show(tag_t part);
+
+struct RunOptions {
+    std::filesystem::path script;
+    std::filesystem::path part;    // empty: the script opens or makes one
+    std::vector<std::string> args; // for the script
+    std::filesystem::path out, journal;
+};
+void run(const RunOptions&);

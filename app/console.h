@@ -1,0 +1,15 @@
+// What the program shows its user: listings on standard output, everything else on standard error.
+#pragma once
+#include "host/ui/observer.h"
+
+class Console : public KYR::UI::Observer {
+  public:
+    explicit Console(bool answer_yes) : m_yes(answer_yes) {}
+    KYR::UI::Answer OnMessage(const KYR::UI::MessageBox&) override;
+    void OnStatus(std::string_view) override;
+    void OnProgress(std::string_view, int done, int total) override;
+    void OnListing(std::string_view) override;
+
+  private:
+    bool m_yes; // to every question
+};

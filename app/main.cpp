@@ -1,0 +1,127 @@
+// The program `seam`: makes parts of STEP files, shows them, and runs scripts that weld them.
+#include "app/commands.h"
+#include "app/console.h"
+#include "host/part/part.h"
+#include "host/system/defaults.h"
+#include "host/system/error.h"
+#include "host/system/library.h"
+#include <cstdio>
+#include <optional>
+#include <string_view>
+
+namespace {
+constexpr const char* usage = R"(seam new  MODEL.step PART.prt [--inch]     make a part from a STEP file
+seam show PART.prt                         what is in it, under the names that scripts use
+seam run  SCRIPT.js [PART.prt] [ARG...] [-o OUT.prt] [--journal FILE.js] [--defaults FILE] [--yes]
+
+For example, with the scripts of this program:
+  seam new  tee.step tee.prt
+  seam run  fillet.js tee.prt FACE1 FACE2 5 -o tee.prt
+)";
+
+struct WrongUse {
+    std::string text;
+};
+
+// Options may stand anywhere; "--" ends them, for arguments of the script that look like one.
+class Arguments {
+  public:
+    Arguments(int count, char** words) {
+        bool options = true;
+        for (int i = 2; i < count; ++i) {
+            const std::string_view word = words[i];
+            if (options && word == "--") options = false;
+            else if (options && (word == "--inch" || word == "--yes")) m_options.emplace_back(word, "");
+            else if (options && (word == "-o" || word == "--journal" || word == "--defaults")) {
+                if (++i == count) throw WrongUse{std::string(word) + " needs a file name"};
+                m_options.emplace_back(word, words[i]);
+            } else if (options && word.starts_with("--")) throw WrongUse{"There is no option " + std::string(word)};
+            else m_plain.emplace_back(word);
+        }
+    }
+    std::optional<std::string> take(std::string_view option) {
+        for (auto i = m_options.begin(); i != m_options.end(); ++i)
+            if (i->first == option) {
+                std::string value = std::move(i->second);
+                m_options.erase(i);
+                return value;
+            }
+        return std::nullopt;
+    }
+    std::vector<std::string>& plain() { return m_plain; }
+    std::string next(const char* what) {
+        if (m_plain.empty()) throw WrongUse{std::string(what) + " is missing"};
+        std::string first = std::move(m_plain.front());
+        m_plain.erase(m_plain.begin());
+        return first;
+    }
+    void check_all_taken(bool plain_too) const {
+        if (!m_options.empty()) throw WrongUse{"This command has no option " + m_options[0].first};
+        if (plain_too && !m_plain.empty()) throw WrongUse{"\"" + m_plain[0] + "\" is one argument too many"};
+    }
+
+  private:
+    std::vector<std::pair<std::string, std::string>> m_options;
+    std::vector<std::string> m_plain;
+};
+
+void run_command(std::string_view command, Arguments& args) {
+    if (command == "new") {
+        NewOptions o{args.next("The STEP file"), args.next("The name of the new part"), args.take("--inch").has_value()};
+        args.check_all_taken(true);
+        make_part(o);
+    } else if (command == "show") {
+        const std::string part = args.next("The part");
+        args.check_all_taken(true);
+        show_part(part);
+    } else if (command == "run") {
+        RunOptions o;
+        o.script = args.next("The script");
+        if (!args.plain().empty() && args.plain()[0].ends_with(".prt")) o.part = args.next("The part");
+        o.out = args.take("-o").value_or("");
+        o.journal = args.take("--journal").value_or("");
+        args.check_all_taken(false);
+        o.args = args.plain();
+        run(o);
+    } else throw WrongUse{"There is no command " + std::string(command)};
+}
+
+int try_command(std::string_view command, Arguments& args) {
+    try {
+        if (const auto defaults = args.take("--defaults")) PMAN_load_file(*defaults);
+        run_command(command, args);
+        return 0;
+    } catch (const KYR::Error::Exception& e) {
+        std::fprintf(stderr, "error %d: %s\n", e.askCode(), e.what());
+    } catch (const std::exception& e) { // a script's error names file, line, code and cause itself
+        std::fprintf(stderr, "%s\n", e.what());
+    }
+    return 1;
+}
+} // namespace
+
+int main(int count, char** words) {
+    if (count < 2) {
+        std::fputs(usage, stdout);
+        return 2;
+    }
+    try {
+        Arguments args(count, words);
+        Console console(args.take("--yes").has_value());
+        KYR::UI::SetObserver(&console);
+        ERROR_set_observer([](std::string_view) {}); // an error that reaches the user is told once
+        const auto library = KYR::System::LocateLibrary("libseam");
+        if (library.empty()) {
+            std::fputs("libseam.so is missing: it belongs beside libhost.so\n", stderr);
+            return 1;
+        }
+        const LDR_Module module(library);
+        const int result = try_command(words[1], args);
+        for (const tag_t part : PART_ask_all_loaded()) PART_close(part); // before the module's code goes
+        KYR::UI::SetObserver(nullptr);
+        return std::fflush(stdout) ? 1 : result;
+    } catch (const WrongUse& e) {
+        std::fprintf(stderr, "%s\n\n%s", e.text.c_str(), usage);
+        return 2;
+    }
+}

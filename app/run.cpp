@@ -1,0 +1,68 @@
+// Runs a script on a part, and saves what it made.
+#include "app/commands.h"
+#include "host/jam/manager.h"
+#include "host/jam/script.h"
+#include "host/part/context.h"
+#include "host/part/part.h"
+#include "host/system/error.h"
+#include "host/system/files.h"
+#include "host/ui/abort.h"
+#include <csignal>
+#include <cstdio>
+#include <sstream>
+#include <unistd.h>
+
+namespace {
+// The first Ctrl-C ends the script between two commands, the second one the program.
+void on_interrupt(int) {
+    static volatile std::sig_atomic_t asked = 0;
+    if (asked) _exit(130);
+    asked = 1;
+    ABORT_request();
+    KYR::JAM::stop_scripts();
+}
+
+class Journal { // written when the script has ended, also when it failed: it tells how far it came
+  public:
+    explicit Journal(std::filesystem::path file) : m_file(std::move(file)) {
+        if (m_file.empty()) return;
+        if (CFI_check_output_filespec(m_file)) ERROR_raise(3065080, "The journal " + m_file.string() + " cannot be written");
+        KYR::JAM::journal_start(m_text);
+    }
+    void write() {
+        if (m_file.empty()) return;
+        KYR::JAM::journal_stop();
+        WriteTextFile(m_file, m_text.str());
+    }
+
+  private:
+    std::filesystem::path m_file;
+    std::ostringstream m_text;
+};
+} // namespace
+
+void run(const RunOptions& o) {
+    const std::string source = ReadTextFile(o.script);
+    tag_t part = 0;
+    if (!o.part.empty()) {
+        part = PART_load(o.part);
+        CONTEXT_set_root_part_quiet(part);
+    }
+    std::signal(SIGINT, on_interrupt);
+    Journal journal(o.journal);
+    try {
+        KYR::JAM::run_script(source, o.script, {.args = o.args});
+    } catch (...) {
+        journal.write();
+        throw;
+    }
+    journal.write();
+    if (!part) part = CONTEXT_ask_root_part();
+    if (!o.out.empty()) {
+        if (!part) ERROR_raise(3520011, "The script left no part to save as " + o.out.string());
+        PART_save_as(part, o.out);
+    }
+    for (const tag_t p : PART_ask_all_loaded())
+        if (PART_ask(p).is_modified())
+            std::fprintf(stderr, "%s was changed and not saved; -o FILE saves it\n", PART_ask_filename_of_part(p).c_str());
+}

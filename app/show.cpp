@@ -1,0 +1,111 @@
+// Lists a part: components, bodies and their faces, curves and welds, each under the name that scripts use.
+#include "app/commands.h"
+#include "host/feature/record.h"
+#include "host/jam/identifier.h"
+#include "host/kernel/curve.h"
+#include "host/kernel/measure.h"
+#include "host/kernel/topology.h"
+#include "host/part/attribute.h"
+#include "host/part/body.h"
+#include "host/part/context.h"
+#include "host/part/occurrence.h"
+#include "host/part/part.h"
+#include <cmath>
+#include <fmt/format.h>
+
+using KYR::JAM::ask_identifier;
+
+namespace {
+constexpr int weld_category = 7, last_user_layer = 256;
+
+double rounded(double v) { // no "-0", and no digits below what the geometry can tell apart
+    const double r = std::round(v * 1e4) / 1e4;
+    return r == 0 ? 0 : r;
+}
+std::string text(const Point3& p) { return fmt::format("{:g} {:g} {:g}", rounded(p.x), rounded(p.y), rounded(p.z)); }
+std::string text(const Vector3& v) { return text(Point3{v.x, v.y, v.z}); }
+
+const char* surface_kind(BV_ENTITY_t face) {
+    switch (BV_ENTITY_ask_class(BV_FACE_ask_surf(face))) {
+    case BV_CLASS::plane: return "plane";
+    case BV_CLASS::cylinder: return "cylinder";
+    case BV_CLASS::cone: return "cone";
+    case BV_CLASS::sphere: return "sphere";
+    case BV_CLASS::torus: return "torus";
+    default: return "free-form";
+    }
+}
+
+std::string quoted_name(tag_t t) {
+    const std::string name = KYR::OM::UserObjectName::Get(t);
+    return name.empty() ? "" : "  \"" + name + "\"";
+}
+
+class Listing {
+  public:
+    explicit Listing(tag_t part)
+        : m_part(part), m_scale(PART_ask_bv_scale_factors(part).to_part), m_unit(PART_ask_units(part) ? "in" : "mm") {}
+
+    void print() const {
+        fmt::print("part {}  {}\n", PART_ask_filename_of_part(m_part), PART_ask_units(m_part) ? "inches" : "millimetres");
+        if (const tag_t root = OCC_ask_root_of_occ_part(m_part)) components(root, 1);
+        for (const tag_t body : ES_cycle_entities_by_type(m_part, 70, 0)) this->body(body);
+        for (const auto& [type, name] : {std::pair{2, "point"}, {3, "line"}, {5, "arc"}, {6, "conic"}, {9, "spline"}})
+            for (const tag_t t : ES_cycle_entities_by_type(m_part, type))
+                if (is_shown(t)) fmt::print("{} {}{}\n", name, ask_identifier(t), quoted_name(t));
+        for (const FEATURE_RECORD* f : FREC_ask_all_frecs_of_part(m_part))
+            if (f->GetParms() && f->GetParms()->ask_category() == weld_category) weld(*f);
+    }
+
+  private:
+    static bool is_shown(tag_t t) { return RM_is_entity_displayable(t) && ES_ask_entity_layer(t) <= last_user_layer; }
+
+    void components(tag_t occurrence, int depth) const {
+        for (const tag_t child : OCC_ask_children_of_part_occ(occurrence)) {
+            fmt::print("{:{}}component {}  {}\n", "", 2 * (depth - 1), ask_identifier(child), PART_ask_filename_of_part(child));
+            components(child, depth + 1);
+        }
+    }
+    void body(tag_t t) const {
+        const BV_ENTITY_t body = ES_solid_ask_brevel_tag(t);
+        if (!BV_ENTITY_is(body) || !is_shown(t)) return;
+        const bool solid = BV_BODY_ask_type(body) == BV_BODY_TYPE::solid;
+        fmt::print("body {}  {}  {:.6g} {}{}{}\n", ask_identifier(t), solid ? "solid" : "sheet",
+                   BV_TOPOL_eval_mass_props(body).amount * std::pow(m_scale, solid ? 3 : 2), m_unit, solid ? "3" : "2",
+                   quoted_name(t));
+        for (const tag_t face : ES_solid_ask_faces(t)) {
+            const BV_ENTITY_t f = ES_solid_ask_brevel_tag(face);
+            const BV_point_on middle = BVP_FACE_GetMidFaceNormal(f);
+            fmt::print("  {:<12} {:<9} {:>10.6g} {}2  middle {}  normal {}\n", ask_identifier(face), surface_kind(f),
+                       BV_TOPOL_eval_mass_props(f).amount * m_scale * m_scale, m_unit, text(middle.point * m_scale),
+                       text(middle.normal));
+        }
+    }
+    void weld(const FEATURE_RECORD& f) const {
+        std::string id, parts, volume;
+        KYR::Attr::Iterator attributes(f.ask_tag());
+        while (const auto a = attributes.GetNext()) {
+            const auto* value = std::get_if<std::string>(&a->value);
+            if (a->desc.title == "ID" && value) id = "  ID " + *value;
+            else if (a->desc.title.starts_with("Weld_ConnectedPartTitle") && value && !value->empty())
+                parts += (parts.empty() ? "  connected: " : ", ") + *value;
+        }
+        if (const tag_t body = FREC_ask_body_eid(f))
+            volume = fmt::format("  {:.6g} {}3", BV_TOPOL_eval_mass_props(ES_solid_ask_brevel_tag(body)).amount * std::pow(m_scale, 3), m_unit);
+        fmt::print("weld {}  {}{}{}{}\n", ask_identifier(f.ask_tag()), FREC_ask_displayed_name(f), id, parts, volume);
+        for (const FREC_diagnostic& d : f.AskDiagnostics()) fmt::print("  note {}: {}\n", d.code, d.text);
+    }
+
+    tag_t m_part;
+    double m_scale;
+    const char* m_unit;
+};
+} // namespace
+
+void show(tag_t part) { Listing(part).print(); }
+
+void show_part(const std::filesystem::path& file) {
+    const tag_t part = PART_load(file);
+    CONTEXT_set_root_part_quiet(part);
+    show(part);
+}

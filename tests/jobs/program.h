@@ -1,0 +1,43 @@
+// Runs the program as a user does, in an empty folder of the test's own.
+#pragma once
+#include <array>
+#include <cstdio>
+#include <filesystem>
+#include <fstream>
+#include <gtest/gtest.h>
+#include <sstream>
+#include <string>
+#include <sys/wait.h>
+#include <unistd.h>
+
+struct Outcome {
+    int status = -1;
+    std::string out, err;
+};
+
+class Program : public testing::Test {
+  protected:
+    const std::filesystem::path dir =
+        std::filesystem::temp_directory_path() / ("seam_job_" + std::to_string(getpid()));
+    const std::string tee = TEST_DATA "/../app/example/tee.step"; // two plates, standing on each other
+    void SetUp() override { std::filesystem::create_directories(dir); }
+    void TearDown() override { std::filesystem::remove_all(dir); }
+
+    Outcome seam(const std::string& arguments) const {
+        Outcome o;
+        const std::string command = "cd " + dir.string() + " && " BUILD_DIR "/seam " + arguments + " 2>err";
+        std::FILE* pipe = popen(command.c_str(), "r");
+        std::array<char, 4096> block;
+        for (std::size_t n; (n = std::fread(block.data(), 1, block.size(), pipe)) > 0;) o.out.append(block.data(), n);
+        const int status = pclose(pipe);
+        o.status = WIFEXITED(status) ? WEXITSTATUS(status) : -1;
+        o.err = read("err");
+        return o;
+    }
+    std::string read(const std::string& name) const {
+        std::ostringstream text;
+        text << std::ifstream(dir / name).rdbuf();
+        return text.str();
+    }
+    void write(const std::string& name, const std::string& text) const { std::ofstream(dir / name) << text; }
+};

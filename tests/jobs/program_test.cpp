@@ -1,0 +1,58 @@
+// The first minutes of a new user: what the program prints, and what it says at every wrong step.
+#include "program.h"
+
+TEST_F(Program, MakesAPartOfAStepFileAndShowsItUnderTheNamesThatScriptsUse) {
+    const Outcome made = seam("new " + tee + " tee.prt");
+    EXPECT_EQ(made.status, 0) << made.err;
+    EXPECT_NE(made.out.find("O2  solid  120000 mm3"), std::string::npos) << made.out;
+    EXPECT_NE(made.out.find("O3/F.4       plane           5000 mm2  middle 75 44 35  normal 0 1 0"), std::string::npos) << made.out;
+    EXPECT_EQ(seam("show tee.prt").out, made.out);
+
+    write("face.js", "print(QVOpen.find(args[0]).GetEdges().length, args[1])");
+    const Outcome ran = seam("run face.js tee.prt O3/F.4 x --journal again.js");
+    EXPECT_EQ(ran.out, "4 x\n");
+    EXPECT_EQ(seam("run again.js tee.prt --journal twice.js").status, 0);
+    EXPECT_EQ(read("twice.js"), read("again.js"));
+}
+
+TEST_F(Program, SaysWhatIsWrongAndWhatToDo) {
+    seam("new " + tee + " tee.prt");
+    write("bad.js", "var a = 1;\nQVOpen.find('O99');");
+    write("junk.step", "ISO-10303-21; nothing");
+    const struct {
+        const char* arguments;
+        int status;
+        const char* says;
+    } cases[] = {
+        {"", 2, ""},
+        {"weld tee.prt", 2, "There is no command weld"},
+        {"new tee.step", 2, "The name of the new part is missing"},
+        {"show tee.prt again", 2, "\"again\" is one argument too many"},
+        {"show tee.prt -o x.prt", 2, "This command has no option -o"},
+        {"run bad.js -o", 2, "-o needs a file name"},
+        {"new none.step a.prt", 1, "There is no file none.step"},
+        {"new junk.step a.prt", 1, "junk.step"},
+        {"new junk.step tee.prt", 1, "tee.prt already"},
+        {"show none.prt", 1, "There is no part file"},
+        {"run none.js tee.prt", 1, "none.js"},
+        {"run bad.js tee.prt -o out.prt", 1, "bad.js:2: error 670156"},
+        {"run bad.js tee.prt --journal no/such/folder.js", 1, "no/such/folder.js cannot be written"},
+    };
+    for (const auto& c : cases) {
+        const Outcome o = seam(c.arguments);
+        EXPECT_EQ(o.status, c.status) << c.arguments;
+        EXPECT_NE(o.err.find(c.says), std::string::npos) << c.arguments << ": " << o.err;
+    }
+    for (const char* left : {"a.prt", "out.prt", "x.prt"}) EXPECT_FALSE(std::filesystem::exists(dir / left)) << left;
+}
+
+TEST_F(Program, CtrlCEndsAScriptAndSavesNothing) {
+    seam("new " + tee + " tee.prt");
+    write("endless.js", "for (;;) {}");
+    write("interrupt.sh", BUILD_DIR "/seam run endless.js tee.prt -o out.prt & sleep 0.5; kill -INT $!; wait $!; echo $?");
+    Outcome o;
+    const std::string command = "cd " + dir.string() + " && timeout 20 bash -i interrupt.sh > out 2> err";
+    EXPECT_EQ(std::system(command.c_str()), 0);
+    EXPECT_NE(read("out").find("1\n"), std::string::npos) << read("out") << read("err");
+    EXPECT_FALSE(std::filesystem::exists(dir / "out.prt"));
+}
