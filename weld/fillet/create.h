@@ -3,7 +3,7 @@
 #include "weld/fillet/record.h"
 
 // The weld's body, a kernel body that belongs to the caller. A code or an error leaves nothing behind. A feature that
-// keeps its body gets the one that it has. Writes the sizes of the weld as attributes of the feature. In the record it
+// keeps its body gets the one that it has. In the record it
 // refreshes the picked points, the legs that follow from a throat, and the limits that follow from points or from an
 // intermittent weld: give it one that nobody needs unchanged.
 KYR::BodyResult FILLWELD_create_fillet_weld_body(FILLWELD_appl_data_s&);

@@ -1,0 +1,73 @@
+// Plates as host bodies, and a fillet weld between picked faces of them. Lengths in millimetres.
+#pragma once
+#include "host/builder/sc_collector.h"
+#include "host/part/body.h"
+#include "host/part/context.h"
+#include "tests/shapes/shapes.h"
+#include "weld/fillet/create.h"
+#include <filesystem>
+#include <gtest/gtest.h>
+#include <unistd.h>
+
+namespace joint {
+using namespace shapes;
+using Record = FILLWELD_appl_data_s;
+
+class InPart : public testing::Test {
+  protected:
+    explicit InPart(int units = 0) : part(PART_create(file(), units)) { CONTEXT_set_root_part_quiet(part); }
+    static std::filesystem::path file() {
+        return std::filesystem::temp_directory_path() / ("fillet_" + std::to_string(getpid()) + ".prt");
+    }
+    tag_t part;
+};
+
+inline tag_t collect(const BV_list& faces) { // of bodies that become host bodies
+    tag_list tags;
+    for (const BV_ENTITY_t f : faces) {
+        if (!pxlook(BV_FACE_ask_body(f))) KYR::BREF::create(0, BV_FACE_ask_body(f));
+        tags.push_back(pxlook(f));
+    }
+    return KYR::SC_collectorFactory::from_rules(PART_ask_part_of_object(tags[0]), {SC_face_rule(tags)})->ask_tag();
+}
+struct Plates {
+    BV_list first, second;
+};
+inline Record weld(const Plates& p, double leg1, double leg2) {
+    Record r;
+    r.face_set1.collector = collect(p.first);
+    r.face_set2.collector = collect(p.second);
+    r.face_set1.leg.value = leg1;
+    r.face_set2.leg.value = leg2;
+    return r;
+}
+
+// ---- joints -------------------------------------------------------------------------------------------------------
+
+inline BV_list faces_towards(BV_ENTITY_t body, std::initializer_list<Vector3> directions) {
+    BV_list faces;
+    for (const Vector3& d : directions) faces.push_back(face_towards(body, d));
+    return faces;
+}
+inline BV_list top() { return {face_towards(plate(), Z)}; }
+inline Plates tee() { return {top(), {face_towards(web(), Y)}}; }
+inline Plates on_plate(const BV_list& others) { return {top(), others}; }
+inline Plates corner(double degrees) { // plates of 100 that share an edge
+    const double a = degrees * std::numbers::pi / 180;
+    const BV_ENTITY_t floor = BV_BODY_create_sheet_rectangle(at(50, 0, 0), Z, X, 0.1, 0.2),
+                      other = BV_BODY_create_sheet_rectangle(at(50, 0, 0), {0, -std::sin(a), std::cos(a)}, X, 0.1, 0.2);
+    BV_BODY_reverse_orientation(other);
+    return {BV_BODY_ask_faces(floor), BV_BODY_ask_faces(other)};
+}
+inline Plates lap() { // the upper plate is 5 thick
+    return on_plate({face_towards(BV_BODY_create_solid_block(at(150, -46, 0), Z, X, 0.2, 0.1, 0.005), Y)});
+}
+inline Plates column() {
+    return on_plate(faces_towards(BV_BODY_create_solid_block(at(150, 0, 0), Z, X, 0.1, 0.1, 0.1), {X, Y, -X, -Y}));
+}
+inline Plates inner_corner() { // webs of 100 and 80
+    return {BV_BODY_ask_faces(BV_BODY_create_sheet_rectangle(at(0, 0, 0), Z, X, 0.4, 0.4)),
+            {face_towards(BV_BODY_create_solid_block(at(50, -4, 0), Z, X, 0.1, 0.008, 0.1), Y),
+             face_towards(BV_BODY_create_solid_block(at(-4, 40, 0), Z, X, 0.008, 0.08, 0.1), X)}};
+}
+} // namespace joint

@@ -1,0 +1,108 @@
+// The entries to the construction, and what a build leaves with its feature.
+#include "weld/fillet/create.h"
+#include "host/feature/generic.h"
+#include "host/geometry/make_curve.h"
+#include "weld/fillet/construction.h"
+#include "weld/fillet/plate_section.h"
+#include <algorithm>
+
+using namespace KYR;
+using namespace KYR::Weld::Fillet;
+
+// What the items of the feature hold for this, beside the record.
+static constexpr int numbers_item = 8, path_length_entry = 4, body_item = 10;
+
+namespace {
+struct Started {
+    Joint joint;
+    Path path;
+};
+Started start(const Task& task) {
+    Joint joint = join_plates(task, take_plates(task));
+    Path path = find_path(task, joint);
+    if (task.record.throat_toggle) take_legs_from_throat(task, joint, path);
+    return {std::move(joint), std::move(path)};
+}
+
+struct Built {
+    Weld::Owned body;
+    double path_length; // in units of the part
+};
+Built build(FILLWELD_appl_data_s& record) {
+    FILLWELD_update_seed_points(record);
+    const Task task(record);
+    auto [joint, path] = start(task);
+    std::vector<Strand> strands = lay_strands(task, joint, path);
+    const Extent extent = ask_extent(task, path);
+    strands = within(extent, path, std::move(strands));
+    return {build_body(task, std::move(joint), strands, extent), path.length() / task.to_kernel};
+}
+
+// Of a weld that does not follow its plates.
+Weld::Owned kept_body(const FILLWELD_appl_data_s& r) {
+    const auto* parms = parms_of<DIEDES_GENERIC_BODY_PARMS>(r.frec);
+    if (r.associative || !parms) return {};
+    const auto* item = parms->Item<DIEDES_GENERIC_latent_body>(body_item);
+    return item && item->size() > 0 ? Weld::Owned(item->Ask(0)) : Weld::Owned();
+}
+
+void keep(DIEDES_GENERIC_BODY_PARMS& parms, const FILLWELD_appl_data_s& r, const Built& b) {
+    if (!r.associative) parms.NeedItem<DIEDES_GENERIC_latent_body>(body_item).Set(0, b.body);
+    auto* numbers = parms.Item<DIEDES_GENERIC_double_len>(numbers_item);
+    if (numbers && numbers->size() > path_length_entry) numbers->Set(path_length_entry, b.path_length);
+}
+} // namespace
+
+BodyResult FILLWELD_create_fillet_weld_body(FILLWELD_appl_data_s& r) {
+    if (r.frec && SUP_ask_suppress_frec(*r.frec)) return {};
+    const double first = r.face_set1.leg.value, second = r.face_set2.leg.value; // a throat gives way to the legs
+    Built b{kept_body(r), r.stored_path_length};
+    const bool fresh = !b.body;
+    if (fresh) b = build(r);
+    r.face_set1.leg.value = first;
+    r.face_set2.leg.value = second;
+    if (auto* parms = parms_of<DIEDES_GENERIC_BODY_PARMS>(r.frec); parms && fresh) keep(*parms, r, b);
+    return {0, b.body.release()};
+}
+
+// ---- the path ---------------------------------------------------------------------------------------------------
+
+static tag_t host_curve(BV_ENTITY_t curve) {
+    const Weld::Owned kernel(curve);
+    return kfp_bv_edge(kernel);
+}
+
+static FILLWELD_path_result_s ask_path(FILLWELD_appl_data_s& record) {
+    FILLWELD_update_seed_points(record);
+    const Task task(record);
+    const auto [joint, path] = start(task);
+    FILLWELD_path_result_s result;
+    result.path_length = path.length() / task.to_kernel;
+    result.closed = path.closed;
+    for (const Rail& edge : path.edges)
+        for (const BV_ENTITY_t c : edge.curves()) result.curves.push_back(host_curve(c));
+
+    const auto hit_of = [&](const Rail& r) { return r.line().closest(task.seed(0)); };
+    const Rail& picked = *std::ranges::min_element(path.edges, {}, [&](const Rail& r) { return hit_of(r).distance; });
+    const CurveHit hit = hit_of(picked);
+    result.section_direction = hit.tangent;
+    const std::array<PlateSection, 2> plate = cut_plates(joint.faces, hit.point, hit.tangent);
+    const auto a = plate[0].at_length(task.leg(0)), b = plate[1].at_length(task.leg(1));
+    if (a && b)
+        result.section_legs = {host_curve(plate[0].curve_to(*a).release()),
+                               host_curve(plate[1].curve_to(*b).release())};
+    return result;
+}
+
+FILLWELD_path FILLWELD_create_fillet_weld_under_mark(FILLWELD_appl_data_s& record) {
+    const UNDO_mark_t mark = UNDO_KY_set_mark();
+    FILLWELD_path path;
+    try {
+        path.result = ask_path(record);
+    } catch (...) {
+        path.code = ERROR_acknowledge();
+        UNDO_KY_undo_to_mark(mark);
+    }
+    UNDO_KY_delete_mark(mark);
+    return path;
+}
