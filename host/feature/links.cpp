@@ -169,7 +169,7 @@ tag_t LinkedGeometryParms::MapToResult(const FEATURE_RECORD& f, tag_t source) co
         }
     const auto copied = [&](const FaceLabel& l) { return FaceLabel{NumberOf(l) ? f.ask_tag() : 0, NumberOf(l)}; };
     const auto face = FREF_ask_face_label_of_fref(source);
-    const auto edge = EREF_ask_edge_label_of_eref(source);
+    const auto edge = face ? std::array<FaceLabel, 2>{} : EREF_ask_edge_label_of_eref(source);
     if (face && !NumberOf(*face)) return 0;
     for (const BREF* b : bodies)
         if (BV_ENTITY_is(b->ask_body()))
@@ -190,7 +190,7 @@ tag_t LinkedGeometryParms::MapToSource(tag_t linked) const {
         return i < m_faceNumbers.size() ? FaceLabel{m_faceFeatures[i], m_faceNumbers[i]} : FaceLabel{};
     };
     const auto face = FREF_ask_face_label_of_fref(linked);
-    const auto edge = EREF_ask_edge_label_of_eref(linked);
+    const auto edge = face ? std::array<FaceLabel, 2>{} : EREF_ask_edge_label_of_eref(linked);
     for (const auto& s : m_sources) {
         const BREF* b = BREF_ask_bref_of_eidbody(s.tag);
         if (!b || !BV_ENTITY_is(b->ask_body())) continue;
