@@ -1,6 +1,7 @@
 // The steps of a commit that follow once a weld feature exists, and what must hold before.
 #pragma once
 #include "weld/common/attributes.h"
+#include "weld/common/connected_parts.h"
 #include "weld/common/identifiers.h"
 #include "weld/common/links.h"
 #include "weld/features/feature_set.h"

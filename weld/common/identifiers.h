@@ -15,8 +15,12 @@ class Identifiers {
     struct Range {
         int first, last;
     };
-    std::vector<Range>& FreeRanges(Family);
-    std::map<Family, std::vector<Range>> m_free;
+    struct Numbers {
+        std::vector<Range> free; // ascending; the last one stays when it is used up, and counting goes on above it
+        int current;             // the last number that was given out
+    };
+    Numbers& NumbersOf(int kind);
+    std::map<Family, Numbers> m_numbers;
 };
 int NumberOfId(std::string_view id); // 5 of "SPW5"; 0: it does not end with a number
 int AskNumber(tag_t object);         // of its attribute "ID"
@@ -24,6 +28,7 @@ int AskNumber(tag_t object);         // of its attribute "ID"
 bool HasId(tag_t feature);
 // On the feature as attribute "ID" and as its name; the others get the name, if asked also the attribute.
 void WriteId(tag_t feature, const std::string& id, std::span<const tag_t> named = {}, bool attribute_on_named = false);
+void CheckPastedId(const FEATURE_RECORD&); // raises 3630233 when another weld of the part has the same identifier
 } // namespace KYR::Weld
 
 // Names a new weld and its first body; raises 3630100 above the range. Empty id: the next one.

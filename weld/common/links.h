@@ -3,24 +3,21 @@
 #include "weld/common/weld_parms.h"
 
 namespace KYR::Weld {
-bool AreInputsBroken(const WeldInputs&);                 // a source was deleted
-bool AreSourceFilesMissing(const WeldInputs&);           // the file of a source is gone; one merely not loaded is not
-std::vector<tag_t> AskLinkXforms(const WeldInputs&);     // of the links behind them, each once
-std::vector<tag_t> AskExtractSources(const WeldInputs&); // objects of other parts, each once
+std::vector<FEATURE_RECORD*> AskLinks(const SC_base&); // the link features behind a selection, each once
+bool AreInputsBroken(const WeldInputs&);               // a source was deleted
+bool AreSourceFilesMissing(const WeldInputs&);         // the file of a source is gone; one merely not loaded is not
+std::vector<tag_t> AskLinkXforms(const WeldInputs&);   // of the links behind them, each once
+tag_t ShownThrough(tag_t xform, tag_t entity); // its occurrence in the displayed assembly; without transform itself
+std::vector<tag_t> GetSourceFacesOfLinkedFaceFeatures(std::span<FEATURE_RECORD* const>); // as the assembly shows them
 PartOccurrences AskPartOccurrences(std::span<const tag_t> xforms); // missing: one leads nowhere, or there is none
-void LoadConnectedParts(std::span<SC_collector* const>);
+void LoadConnectedParts(const WeldInputs&);
+// Faces that a rule leaves out stay left out only in the parts that it still picks from.
+void RemoveStaleNegatedEntities(SC_collector&);
 
-// ---- transforms that a feature keeps itself
-std::vector<tag_t> XformsOfFaceSets(const FaceSets&); // one for each set whose first face is linked from another part
-void ReplaceXforms(std::vector<OM::Ref<XFORM>>&, std::span<const tag_t>); // old ones go with the next update
-// One rule over all, or one for each entity; from other parts with the transforms to them.
-void ReplaceRules(SC_collector&, std::span<const tag_t> entities, bool one_rule_each);
-
-// ---- link features that builders make on the way
-std::vector<FEATURE_RECORD*> AskLinks(const SC_base&); // behind the selection, each once
-// Nothing depends on it but the set itself and what is in `deleting`.
+// ---- links that a builder made for its welds
+// Nothing depends on it but the set that it is in, and what is in `deleting`.
 bool IsLinkUnused(FEATURE_RECORD& link, const FEATURE_RECORD* set, const OM::Set& deleting = {});
-// After the welds were updated: those of `before` that are not in `now` and are unused go with the next update.
+// After the welds were updated: those of `before` that are not in `now` go with the next update if they are unused.
 void DropUnusedLinks(std::span<FEATURE_RECORD* const> before, std::span<FEATURE_RECORD* const> now,
                      const FEATURE_RECORD* set);
 void OrderLinks(std::span<FEATURE_RECORD* const> links, FEATURE_RECORD& weld); // later ones are moved before the weld

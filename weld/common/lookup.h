@@ -8,6 +8,9 @@ int KindOf(tag_t object);             // of the feature behind it; what is no we
 std::vector<tag_t> BodiesOf(std::span<FEATURE_RECORD* const>);
 std::vector<tag_t> AskWeldObjectsOfFeature(const FEATURE_RECORD*); // its bodies; of a joint its curves
 
+// The faces of the body that have the labels of the given ones: a copied or rebuilt body's own faces for those known.
+std::vector<tag_t> FacesByLabel(tag_t body, std::span<const tag_t> faces);
+
 bool IsWeldObject(tag_t);         // has an identifier and the type of a weld, a datum or a measurement
 int GetWeldObjectFormType(tag_t); // how annotations number the type that is written on it; -1: no weld object
 

@@ -55,6 +55,7 @@ struct WeldInputs {                     // null: not given
     std::vector<SC_section*> sections{};
     std::vector<const SC_base*> All() const; // those that are given
 };
+using ConnectedParts = std::vector<std::vector<tag_t>>; // one entry for each component, with its bodies; 0: missing
 struct SpecificChecksums { // numbers that tell whether somebody must look at the weld again, beside faces and body
     struct List {
         int alert;
@@ -71,7 +72,8 @@ class WeldParms {
     virtual int Kind() const { return Traits().kind; } // of weld points, point marks and datums: by their data
     virtual int SetKind() const { return Kind(); } // where welds are searched by kind; see WELD__ask_feat_type_of_set2
     virtual WeldInputs Inputs() const { return {}; }
-    virtual bool LinksBroken(); // an input comes from a link whose source is gone
+    virtual ConnectedParts AskConnectedParts() const; // the bodies of the faces that were picked
+    virtual bool LinksBroken();                       // an input comes from a link whose source is gone
     virtual SpecificChecksums AskSpecificChecksums() { return {}; }
 
     // ---- after each build, in this order

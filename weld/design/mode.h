@@ -2,6 +2,7 @@
 #pragma once
 #include "host/part/context.h"
 #include "host/pdm/design_context.h"
+#include "host/system/defaults.h"
 
 namespace KYR::Weld {
 inline bool IsCollaborativeDesign() {
@@ -11,5 +12,9 @@ inline bool IsCollaborativeDesign() {
 // Each new weld gets a design feature of its own.
 inline bool CpdIsEnableStandaloneDfInWeld() {
     return IsCollaborativeDesign() && Assy::Core::Utilities::IsIndependentDesignFeatureCreationEnabled();
+}
+// Links keep working when the weld's part is used elsewhere.
+inline bool MakePositionIndependent() {
+    return !IsCollaborativeDesign() && PMAN_ask_logical("Weld_MakePositionIndependent");
 }
 } // namespace KYR::Weld

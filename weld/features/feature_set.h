@@ -15,6 +15,7 @@ class WeldFsetParms : public WeldFsetBase {
 
     const Weld::WeldTraits& Traits() const override;
     int Kind() const override { return collection_type; }
+    Weld::ConnectedParts AskConnectedParts() const override; // those of its first weld
     std::string ask_journal_class_name() const override;
     std::string ask_icon() override;
     std::string ask_name_prefix() override;

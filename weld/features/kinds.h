@@ -58,6 +58,8 @@ WeldKind AskKind(int kind); // from the fillet weld on; raises 875033 for anothe
 enum class Family { none, weld, datum, measurement };
 Family AskFamily(int kind);
 const char* AskTypeTitle(int kind); // "Weld_Type", "Datum Type" or "Measurement Type"
+// Of older numbers that stand for five kinds: 0 groove, 1 fillet, 2 plug/slot, 3 bead, 4 fill.
+DesignMetaData AskCpdInfoOfWeldCategory(int category);
 
 // "FILLET_WELD", "LINKED_FACE", ...: the type name by which members are picked from a set. Empty: never picked.
 std::string AskTypeName(const FEATURE_RECORD*);

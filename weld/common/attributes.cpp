@@ -1,0 +1,184 @@
+// Writes and reads the attributes of welds, and knows which titles are the module's own.
+#include "weld/common/attributes.h"
+#include "host/annotation/preferences.h"
+#include "host/feature/smart.h"
+#include "host/kernel/measure.h"
+#include "host/part/occurrence.h"
+#include "host/system/defaults.h"
+#include "host/system/text.h"
+#include "weld/common/lookup.h"
+#include <array>
+#include <fmt/format.h>
+
+using namespace KYR;
+using namespace KYR::Weld;
+
+// ---- whose attribute it is ----------------------------------------------------------------------------------------
+
+// The feature whose attributes count for the object, too: of a point always, of a body for some kinds of welds.
+static const FEATURE_RECORD* lender(tag_t t) {
+    constexpr int part_type = 301, feature_type = 205, point_type = 2;
+    const int type = RM_ask_entity_type(t);
+    if (type == 0 || type == part_type || type == feature_type) return nullptr;
+    const FEATURE_RECORD* f = WeldOf(t);
+    const auto* w = parms_of<WeldParms>(f);
+    return type == point_type || SO_is_so(t) || (w && w->Has(lends_attributes)) ? f : nullptr;
+}
+static tag_t redirect(tag_t t, WeldFlags flag) {
+    const FEATURE_RECORD* f = lender(t);
+    const auto* w = parms_of<WeldParms>(f);
+    return w && w->Has(flag) ? f->ask_tag() : t;
+}
+
+void WELD_assign_str_attribute(tag_t t, const std::string& title, const std::string& value) {
+    if (t) Attr::SetUserAttribute(redirect(t, point_attributes), title, value);
+}
+void WELD_delete_attribute(tag_t t, const std::string& title) {
+    if (t) Attr::RemoveUserAttribute(redirect(t, point_attributes), title);
+}
+
+static std::optional<Attr::Attr> read(tag_t t, const std::string& title) {
+    if (auto a = Attr::GetUserAttribute(t, title)) return a;
+    const Attr::Titles real = Attr::GetTitlesFromAlias(t, title);
+    for (const auto* titles : {&real.second, &real.first})
+        if (!titles->empty()) return Attr::GetUserAttribute(t, titles->front());
+    return std::nullopt;
+}
+std::optional<Attr::Attr> WELD__read_attribute(tag_t t, const std::string& title) {
+    if (!OM::find(t)) return std::nullopt;
+    if (auto a = read(t, title)) return a;
+    const FEATURE_RECORD* f = lender(t);
+    return f ? read(f->ask_tag(), title) : std::nullopt;
+}
+
+static std::vector<std::string> titles_of(tag_t t) {
+    std::vector<std::string> out;
+    Attr::Iterator all(t);
+    while (const auto a = all.GetNext()) out.push_back(a->desc.title);
+    return out;
+}
+std::vector<std::string> WELD_populate_attr_list(std::span<const tag_t> welds) {
+    std::vector<std::string> out;
+    for (const tag_t t : welds) {
+        const FEATURE_RECORD* f = lender(t);
+        std::vector<std::string> titles = f ? titles_of(f->ask_tag()) : std::vector<std::string>{};
+        if (titles.empty()) titles = titles_of(t);
+        for (std::string& title : titles)
+            if (std::find(out.begin(), out.end(), title) == out.end()) out.push_back(std::move(title));
+    }
+    return out;
+}
+
+// ---- titles of the module -----------------------------------------------------------------------------------------
+
+bool WELD_is_charx_attribute(int kind, std::string_view title) {
+    using Titles = std::span<const char* const>;
+    // clang-format off
+    static constexpr const char* every_kind[] = {
+        "NUMBER OF WELDS", "DISTANCE FROM START", "DISTANCE FROM END", "SPACING", "WELD_TYPE", "METHOD", "LOCATION",
+        "OUTPUT_TYPE", "PART NUMBER TITLE", "ID"};
+    static constexpr const char* points[] = {
+        "GROUP ID", "TOL", "NUMBER OF SHEETS WELDED", "NUMBER OF WELDS IN GROUP", "X_POS", "Y_POS", "Z_POS",
+        "DEFAULT MIN. SPACING", "DEFAULT MIN. EDGE DISTANCE", "DEFAULT MIN. WELD GAP", "DEFAULT MAX. WELD GAP",
+        "OFFSET DISTANCE", "REFERENCE SHEET TYPE", "WELD_I_VALUE", "WELD_J_VALUE", "WELD_K_VALUE", "WELDX_I_VALUE",
+        "WELDX_J_VALUE", "WELDX_K_VALUE", "WELD_ID", "Diameter", "Above Length", "Total Length", "Creation Direction",
+        "__PointmarkTimeStamp", "__PointmarkMatrixIsLocked", "__PointmarkReverseZDirection"};
+    static constexpr const char* datums[] = {
+        "DATUM TYPE", "NUMBER OF SHEETS", "X_POS", "Y_POS", "Z_POS", "CSYS_I_VALUE", "CSYS_J_VALUE", "CSYS_K_VALUE",
+        "CSYS_X_I_VALUE", "CSYS_X_J_VALUE", "CSYS_X_K_VALUE", "WELD_ID", "PLANE_NORMAL_X", "PLANE_NORMAL_Y",
+        "PLANE_NORMAL_Z", "AXIS_DIRECTION_X", "AXIS_DIRECTION_Y", "AXIS_DIRECTION_Z", "DERIVED", "CONTROL_I_DIRECTION",
+        "CONTROL_J_DIRECTION", "CONTROL_K_DIRECTION", "CONTROL_DIRECTION", "__DatumSnapPointToGrid",
+        "__DatumProjectAlongDirection", "__DatumGridSnapTolerance", "__DatumPlaneHeight", "__DatumPlaneWidth",
+        "__DatumDirectionLength", "__DatumSolidType", "__DatumCreationDirection", "__DatumRadius", "__DatumAboveLength",
+        "__DatumTotalLength", "__DatumCreatePlane", "__DatumCreateDirectionVector", "__DatumCreatePointWithSolid",
+        "__DatumCustomType"};
+    static constexpr const char* measurements[] = {
+        "MEASUREMENT TYPE", "NUMBER OF SHEETS", "X_POS", "Y_POS", "Z_POS", "CSYS_I_VALUE", "CSYS_J_VALUE",
+        "CSYS_K_VALUE", "CSYS_X_I_VALUE", "CSYS_X_J_VALUE", "CSYS_X_K_VALUE", "CSYS_Y_I_VALUE", "CSYS_Y_J_VALUE",
+        "CSYS_Y_K_VALUE", "WELD_ID"};
+    static constexpr const char* grooves[] = {
+        "FIELD WELD", "SEGMENT LENGTH", "QV_PREPARED_EDGES", "CONTOUR", "ROOT OPENING", "ROOT PENETRATION",
+        "CONTOUR HEIGHT", "GROOVE ANGLE", "GROOVE RADIUS", "PENETRATION DEPTH", "PITCH", "Weld Volume"};
+    static constexpr const char* fillets[] = {
+        "FIELD WELD", "THROAT THICKNESS", "SEGMENT LENGTH", "FIRST LEG", "SECOND LEG", "CONTOUR", "CONTOUR HEIGHT",
+        "PITCH", "Weld Volume"};
+    static constexpr const char* marks[] = {
+        "GROUP ID", "TOL", "NUMBER OF SHEETS WELDED", "NUMBER OF WELDS IN GROUP", "X_POS", "Y_POS", "Z_POS",
+        "CSYS_I_VALUE", "CSYS_J_VALUE", "CSYS_K_VALUE", "CSYS_X_I_VALUE", "CSYS_X_J_VALUE", "CSYS_X_K_VALUE",
+        "CSYS_Y_I_VALUE", "CSYS_Y_J_VALUE", "CSYS_Y_K_VALUE", "WELD_ID", "__JointmarkTimeStamp",
+        "__PointmarkMatrixIsLocked", "__JointmarkRotateAngle", "__JointmarkReverseZDirection"};
+    // clang-format on
+    Titles of_kind;
+    if (kind == Kind::fillet)
+        of_kind = fillets;
+    else if (kind == Kind::groove)
+        of_kind = grooves;
+    else if (kind >= Kind::resistance_spot && kind <= Kind::custom_point5)
+        of_kind = points;
+    else if (AskFamily(kind) == Family::datum)
+        of_kind = datums;
+    else if (AskFamily(kind) == Family::measurement)
+        of_kind = measurements;
+    else if (kind == Kind::jointmark)
+        of_kind = marks;
+
+    const auto is_title = [title](std::string_view own) { return STR_compare_i(own, title) == 0; };
+    for (const Titles own : {Titles(every_kind), of_kind})
+        if (std::any_of(own.begin(), own.end(), is_title)) return false;
+    const std::string connected = PMAN_ask_string("Weld_ConnectedPartTitle");
+    for (const char* number : {" 1", " 2", " 3", " 4"})
+        if (is_title(connected + number)) return false;
+    return !title.empty();
+}
+
+// ---- values -------------------------------------------------------------------------------------------------------
+
+namespace KYR::Weld {
+void SetLocked(tag_t t, const std::string& title, Attr::Value value, int unit, const std::string& category) {
+    if (!t) return;
+    Attr::Attr a(title, std::move(value));
+    a.desc.category = category;
+    a.desc.SetUnitType(unit);
+    a.SetLockedNow();
+    Attr::SetUserAttribute(redirect(t, point_locks), std::move(a));
+}
+void SetMark(tag_t t, const std::string& title, bool present) {
+    if (present)
+        Attr::SetNullUserAttribute(t, title);
+    else
+        Attr::RemoveUserAttribute(t, title, Attr::Type::null);
+}
+
+std::string FormatNumber(double value, int decimals) {
+    std::string text = fmt::format("{:.{}f}", value, std::max(decimals, 0));
+    if (ANN_GBL_preferences().trailingZeros || text.find('.') == text.npos) return text;
+    text.erase(text.find_last_not_of('0') + 1);
+    if (text.back() == '.') text.pop_back();
+    return text;
+}
+void SetFormattedNumber(tag_t t, const std::string& title, double value) {
+    constexpr int comma = 2;
+    std::string text = FormatNumber(value, ANN_GBL_preferences().decimalPlaces);
+    if (ANN_GBL_preferences().decimalPoint == comma) std::replace(text.begin(), text.end(), '.', ',');
+    SetLocked(t, title, std::move(text));
+}
+void SetPosition(tag_t t, const Point3& p) {
+    Attr::SetUserAttribute(t, "X_Pos", p.x);
+    Attr::SetUserAttribute(t, "Y_Pos", p.y);
+    Attr::SetUserAttribute(t, "Z_Pos", p.z);
+}
+void SetWeldVolume(tag_t object, tag_t body) {
+    const BV_ENTITY_t solid = PX_ask_ptag_of_ky_eid(body);
+    if (!object || solid == BV_ENTITY_null) return;
+    const double to_part = PART_ask_bv_scale_factors(PART_ask_part_of_object(body)).to_part;
+    SetLocked(object, "Weld Volume", BV_TOPOL_eval_mass_props(solid).amount * to_part * to_part * to_part);
+}
+void SetSegmentLength(tag_t object, double length) {
+    if (object && length > 0)
+        SetLocked(object, "Segment Length", length, UNIT_get_default_unit_type(PART_ask_part_of_object(object)));
+}
+void CopyAttributes(tag_t from, std::span<const tag_t> to) {
+    for (const tag_t t : to)
+        if (from && t && t != from) Attr::CopyUserAttributes(from, t, true);
+}
+} // namespace KYR::Weld

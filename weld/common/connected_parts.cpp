@@ -1,0 +1,176 @@
+// Follows the faces of a weld to the parts that it joins, and writes their numbers on it.
+#include "weld/common/connected_parts.h"
+#include "host/feature/links.h"
+#include "host/part/xform.h"
+#include "host/system/defaults.h"
+#include "host/system/text.h"
+#include "weld/common/attributes.h"
+#include "weld/common/links.h"
+#include "weld/common/lookup.h"
+#include "weld/design/mode.h"
+#include "weld/features/feature_set.h"
+#include "weld/preferences/part_preferences.h"
+#include <map>
+
+namespace KYR::Weld {
+// ---- from faces to parts ------------------------------------------------------------------------------------------
+
+// A linked face leads to the body that it was taken from, any other one to its own.
+static tag_t body_behind(const SC_entity& picked) {
+    const BREF* own = BREF_ask_bref_of_eidbody(picked.entity);
+    const auto* link = own ? parms_of<LinkedGeometryParms>(OM::find_as<FEATURE_RECORD>(own->GetMaker().tag)) : nullptr;
+    if (!link) return ShownThrough(picked.xform, own ? own->ask_tag() : 0);
+    const BREF* source = BREF_ask_bref_of_eidbody(link->MapToSource(picked.entity));
+    return source ? ShownThrough(link->GetXform().tag, source->ask_tag()) : 0;
+}
+static tag_t component_of(tag_t body) { return OCC_is_occurrence(body) ? OCC_ask_part_occurrence(body) : 0; }
+
+ConnectedParts PartsBehind(const WeldInputs& inputs) {
+    std::vector<tag_t> bodies;
+    for (const SC_collector* faces : inputs.faces) {
+        if (!faces) continue;
+        OM::Set of_set;
+        for (const SC_entity& e : faces->AskEntities()) of_set.insert(body_behind(e));
+        if (of_set.empty()) bodies.push_back(0);
+        bodies.insert(bodies.end(), of_set.begin(), of_set.end());
+    }
+    ConnectedParts parts;
+    for (const tag_t body : bodies) {
+        const tag_t component = component_of(body);
+        if (parts.empty() || !component || component_of(parts.back().back()) != component)
+            parts.push_back({body});
+        else if (std::find(parts.back().begin(), parts.back().end(), body) == parts.back().end())
+            parts.back().push_back(body);
+    }
+    return parts;
+}
+ConnectedParts AskConnectedParts(tag_t weld) {
+    const auto* w = parms_of<WeldParms>(WeldOf(weld));
+    return w ? w->AskConnectedParts() : ConnectedParts{};
+}
+
+// ---- attributes of parts ------------------------------------------------------------------------------------------
+
+static std::optional<std::string> text(tag_t t, const std::string& title) {
+    const auto a = Attr::GetUserAttribute(t, title, Attr::Type::string);
+    return a ? std::optional(std::get<std::string>(a->value)) : std::nullopt;
+}
+// The title that the preferences name for part numbers can stand for several attributes: "GROUP:NUMBER".
+static std::optional<std::string> part_text(tag_t part, const std::string& title) {
+    if (title != WELD_ask_pref_conn_part_num_title()) return text(part, title);
+    const bool design_elements = CpdIsEnableStandaloneDfInWeld();
+    std::optional<std::string> all;
+    for (std::size_t from = 0; from <= title.size();) {
+        const std::size_t end = std::min(title.find(':', from), title.size());
+        auto value = text(part, title.substr(from, end - from));
+        if (design_elements)
+            if (auto id = text(part, "Zrk0DesignModelElement:zrk0design_element_id")) value = id;
+        if (value) all = all.value_or("") + *value;
+        from = end + 1;
+    }
+    return all;
+}
+
+std::vector<std::string> WELD_read_conn_part_attributes(const std::string& title, std::span<const tag_t> parts) {
+    std::vector<std::string> out;
+    for (const tag_t part : parts) {
+        if (!part) {
+            out.emplace_back();
+            continue;
+        }
+        tag_t occ = part, prototype = part;
+        if (OCC_is_occurrence(part))
+            prototype = OCC_ask_prototype_of_occ(part);
+        else if (const auto uses = OCC_ask_part_occs_in_part(CONTEXT_ask_work_part(), part); !uses.empty())
+            occ = uses[0];
+        for (const tag_t t : {occ, prototype})
+            if (const auto value = t ? part_text(t, title) : std::nullopt) {
+                out.push_back(*value);
+                break;
+            }
+    }
+    return out;
+}
+
+// An object of a component counts as the component's part, one without that attribute as its part.
+std::string WELD_ask_conn_string(std::span<const tag_t> objects) {
+    constexpr std::size_t most_bytes = 396, most_characters = 132;
+    const std::string title = WELD_ask_pref_conn_part_num_title();
+    std::string all;
+    OM::Set seen;
+    bool first = true;
+    for (const tag_t object : objects) {
+        const tag_t part = OCC_is_occurrence(object) ? OCC_ask_prototype_of_occ(OCC_ask_part_occurrence(object))
+                                                     : PART_ask_part_of_object(object);
+        const bool known = !seen.insert(part);
+        const auto own = WELD__read_attribute(object, title);
+        const auto* text = own ? std::get_if<std::string>(&own->value) : nullptr;
+        const std::string number = known ? "" : text ? *text : part_text(part, title).value_or("");
+        if (!number.empty() && (first || STR_make_uc(all).find(STR_make_uc(number)) == all.npos)) {
+            const std::string longer = first ? number : all + ',' + number;
+            if (STR_exceeds_limits(longer, most_bytes, most_characters))
+                ERROR_raise(3065084, "The numbers of the connected parts are longer than an attribute: " + longer);
+            all = longer;
+        }
+        first = false;
+    }
+    return all;
+}
+
+// ---- titles on the weld -------------------------------------------------------------------------------------------
+
+static std::string numbered(int number) {
+    return PMAN_ask_string("Weld_ConnectedPartTitle") + ' ' + std::to_string(number);
+}
+
+// By number; titles differ in nothing but the number and the case of their letters.
+static std::map<int, Attr::Attr> titles_on(tag_t t) {
+    const std::string start = STR_make_uc(PMAN_ask_string("Weld_ConnectedPartTitle")) + ' ';
+    std::map<int, Attr::Attr> out;
+    Attr::Iterator all(t);
+    while (const auto a = all.GetNext()) {
+        const std::string title = STR_make_uc(a->desc.title);
+        if (!title.starts_with(start) || a->desc.type != Attr::Type::string) continue;
+        const std::string number = title.substr(start.size());
+        if (number.size() < 10 && STR_is_all_digits(number)) out.emplace(std::stoi(number), *a);
+    }
+    return out;
+}
+std::vector<std::string> AskConnectedPartTitles(tag_t t) {
+    std::vector<std::string> out;
+    for (const auto& [number, a] : titles_on(t)) out.push_back(std::get<std::string>(a.value));
+    return out;
+}
+void ForgetConnectedParts(tag_t t) {
+    for (const auto& [number, a] : titles_on(t)) Attr::RemoveUserAttribute(t, a.desc.title, Attr::Type::string);
+}
+
+// Some numbers are no numbers but say what the weld is: they come first.
+static void sort_titles(std::vector<std::string>& values) {
+    const auto leads = [](const std::string& v) {
+        const auto is = [&](std::string_view other) { return STR_compare_i(v, other) == 0; };
+        return is(PMAN_ask_string("Weld_ConnectedPartTitle")) || is("Group ID") || is("Process");
+    };
+    std::sort(std::stable_partition(values.begin(), values.end(), leads), values.end());
+}
+
+void SetConnectedPartTitles(FEATURE_RECORD& weld, Family family, int minimum, bool sort) {
+    const tag_t t = weld.ask_tag();
+    std::vector<tag_t> parts;
+    for (const auto& entry : AskConnectedParts(t)) {
+        const tag_t object = entry.empty() ? 0 : entry[0];
+        parts.push_back(OCC_is_occurrence(object) ? OCC_ask_part_occurrence(object)
+                        : object                  ? PART_ask_part_of_object(object)
+                                                  : 0);
+    }
+    const bool missing = parts.empty() || std::find(parts.begin(), parts.end(), 0u) != parts.end();
+    if (missing && !titles_on(t).empty()) return;
+
+    std::vector<std::string> values = WELD_read_conn_part_attributes(AskPartNumberTitle(family), parts);
+    if (values.empty()) return;
+    if (sort) sort_titles(values);
+    ForgetConnectedParts(t);
+    for (int i = 0; i < std::max(minimum, static_cast<int>(values.size())); ++i)
+        Attr::SetUserAttribute(t, numbered(i + 1), values[std::min(static_cast<std::size_t>(i), values.size() - 1)]);
+}
+} // namespace KYR::Weld

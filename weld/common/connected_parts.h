@@ -1,0 +1,21 @@
+// The parts that a weld joins, and the numbers by which they are written on it.
+#pragma once
+#include "weld/common/weld_parms.h"
+
+namespace KYR::Weld {
+ConnectedParts AskConnectedParts(tag_t weld); // of whatever leads to a weld; empty for anything else
+// The bodies of the faces, in the order of the face sets: through links to their sources, and as the displayed assembly
+// shows them. What lies in one component stands in one entry. A face set that leads nowhere gives a 0.
+ConnectedParts PartsBehind(const WeldInputs&);
+
+// "<title> 1", "<title> 2", ...: a number of each connected part, as the preferences choose it for the family. The last
+// one is repeated up to `minimum`. While connected parts are missing the old ones stay.
+void SetConnectedPartTitles(FEATURE_RECORD& weld, Family, int minimum, bool sort);
+std::vector<std::string> AskConnectedPartTitles(tag_t); // in the order of their numbers
+void ForgetConnectedParts(tag_t);                       // the post-update writes them anew
+
+// The value that each part or part occurrence has for the title; "" for a 0. Parts without the attribute add nothing.
+std::vector<std::string> WELD_read_conn_part_attributes(const std::string& title, std::span<const tag_t> parts);
+// The numbers of the parts that the objects come from: "4711,4712". Raises 3065084 when it gets too long.
+std::string WELD_ask_conn_string(std::span<const tag_t> objects);
+} // namespace KYR::Weld

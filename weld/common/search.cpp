@@ -1,0 +1,72 @@
+// Walks through the welds of parts and assemblies.
+#include "weld/common/search.h"
+#include "host/feature/fset.h"
+#include "host/part/context.h"
+#include "host/part/xform.h"
+#include "weld/common/connected_parts.h"
+#include "weld/common/lookup.h"
+#include "weld/preferences/part_preferences.h"
+
+namespace KYR::Weld {
+std::vector<FEATURE_RECORD*> GetWeldsInPart(tag_t part, const std::set<int>& categories) {
+    if (!part || PART_partially_loaded(part)) return {};
+    std::vector<FEATURE_RECORD*> out = FREC_ask_all_frecs_of_part(part);
+    std::erase_if(out, [&](const FEATURE_RECORD* f) {
+        return FSET_frec_is_a_group(f) || !f->GetParms() || !categories.contains(f->GetParms()->ask_category());
+    });
+    return out;
+}
+
+static std::vector<tag_t> occurrences_to_search(const WeldSearch& search) {
+    const tag_t root = search.entire_assembly ? OCC_ask_loaded_root_of_occ_part(CONTEXT_ask_root_part()) : 0;
+    if (!root) return {CONTEXT_ask_work_part()};
+    std::vector<tag_t> out = OCC_ask_all_children_of_part_occ(root);
+    out.insert(out.begin(), root);
+    return out;
+}
+std::vector<tag_t> GetWeldsInAssembly(const WeldSearch& search) {
+    std::vector<tag_t> out;
+    for (const tag_t t : occurrences_to_search(search)) {
+        const bool is_occurrence = OCC_is_occurrence(t);
+        if (is_occurrence && search.visible_only && !OCC_is_really_visible(t)) continue;
+        const tag_t part = is_occurrence ? OCC_ask_prototype_of_occ(t) : t;
+        if (!part || PART_partially_loaded(part)) continue;
+        if (!search.structure_welds && !HasPreferences(part)) continue;
+        for (const FEATURE_RECORD* f : GetWeldsInPart(part, {7, 8, 9})) {
+            if (search.features) out.push_back(f->ask_tag());
+            std::vector<tag_t> made = FREC_ask_rm_children(*f);
+            if (const tag_t body = FREC_ask_body_eid(*f)) made.insert(made.begin(), body);
+            for (const tag_t object : made) {
+                const int type = es0017(object);
+                if ((type == 0 && search.points) || (type == 1 && search.curves) || (type == 4 && search.solids))
+                    out.push_back(object);
+            }
+        }
+    }
+    return out;
+}
+
+bool HasMissingConnectedParts(tag_t object, bool log) {
+    FEATURE_RECORD* f = WeldOf(object);
+    if (!f || Join::IsSinglePart()) return false;
+    if (AskMissingPartsAlert(f)) return true;
+    auto* weld = parms_of<DIEDES_GENERIC_BODY_PARMS>(f);
+    if (!weld || !weld->IsRetained()) return false;
+    if (log) FREC_log_diagnostic(*f, missing_parts_alert);
+    return true;
+}
+void RunImpactAnalysisCheck(std::span<const tag_t> objects, bool check) {
+    for (const tag_t object : objects) {
+        FEATURE_RECORD* f = WeldOf(object);
+        if (!f) continue;
+        auto* weld = parms_of<DIEDES_GENERIC_BODY_PARMS>(f);
+        if (weld && weld->GetChecksumInfo()) weld->GetChecksumInfo()->SetAlertFlag(false);
+        for (const auto& entry : AskConnectedParts(f->ask_tag()))
+            for (const tag_t t : entry) PART_ensure_this_part_fully_loaded(PART_ask_part_of_object(t));
+        if (!check || !weld) continue;
+        if (!weld->GetChecksumInfo() || !weld->GetChecksumInfo()->GetAlertFlag())
+            HasMissingConnectedParts(object, true);
+        weld->UpdateChecksums(true);
+    }
+}
+} // namespace KYR::Weld

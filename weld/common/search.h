@@ -1,0 +1,22 @@
+// All welds of a part or of the displayed assembly, and whether the parts that they join are still there.
+#pragma once
+#include "weld/common/weld_parms.h"
+
+namespace KYR::Weld {
+// In feature order, without feature sets; none while the part is not loaded. Categories: 7 weld, 8 datum, 9
+// measurement.
+std::vector<FEATURE_RECORD*> GetWeldsInPart(tag_t part, const std::set<int>& categories);
+
+struct WeldSearch {
+    bool entire_assembly = false; // else the work part alone
+    bool visible_only = false;    // not in hidden components
+    bool structure_welds = false; // also in parts where nobody has set weld preferences
+    bool features = false, solids = false, curves = false, points = false; // what to give of each weld
+};
+std::vector<tag_t> GetWeldsInAssembly(const WeldSearch&); // prototypes, part after part
+
+// Whether a weld has lost a connected part. A single part has none to lose. `log`: says so on the feature.
+bool HasMissingConnectedParts(tag_t object, bool log);
+// Loads the connected parts and clears the alerts of the welds; `check` finds out anew which still deserve one.
+void RunImpactAnalysisCheck(std::span<const tag_t> objects, bool check);
+} // namespace KYR::Weld
