@@ -4,6 +4,7 @@
 #include "host/system/error.h"
 #include "host/system/files.h"
 #include "host/system/library.h"
+#include <algorithm>
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
@@ -114,4 +115,34 @@ TEST(Library, AnInterfaceIsFoundWhileItIsPublished) {
     EXPECT_FALSE(KYR::System::GetInterface<Greeter>("libother", "first"));
     registrant.reset();
     EXPECT_FALSE(KYR::System::GetInterface<Greeter>(here, "first"));
+}
+
+TEST(Error, EachCodeHasOneText) {
+    const int codes[] = {
+#define E(CODE, TEXT) CODE,
+#include "host/system/error_texts.inc"
+#undef E
+    };
+    EXPECT_EQ(std::adjacent_find(std::begin(codes), std::end(codes), std::greater_equal<>()), std::end(codes))
+        << "the lines ascend by code";
+    EXPECT_EQ(ERROR_decode(3520011), "Part is NULL, cannot do operation");
+    EXPECT_EQ(ERROR_decode(12345), "Error 12345");
+}
+
+TEST(Error, EveryExceptionHasACodeAndOnlyThoseAbove65AreLogged) {
+    std::string log;
+    ERROR_set_observer([&](std::string_view line) { log += line; });
+    const auto code_of_thrown = [](const auto& thrown) {
+        try {
+            throw thrown;
+        } catch (...) {
+            return ERROR_acknowledge();
+        }
+    };
+    EXPECT_EQ(code_of_thrown(KYR::Error::Exception(9, "quiet")), 9);
+    EXPECT_EQ(log, "");
+    EXPECT_EQ(code_of_thrown(KYR::Error::Exception(0)), 200); // never taken for success
+    EXPECT_EQ(code_of_thrown(42), 200);
+    EXPECT_EQ(code_of_thrown(std::runtime_error("no root")), 200);
+    EXPECT_NE(log.find("no root"), std::string::npos);
 }
