@@ -8,12 +8,13 @@ PACKAGES = build-essential cmake ninja-build ccache mold pkg-config libgtest-dev
   libxml2-dev libfmt-dev libcsv-dev duktape-dev libmuparser-dev libocct-foundation-dev libocct-modeling-data-dev \
   libocct-modeling-algorithms-dev libocct-data-exchange-dev
 SUDO = $(if $(filter 0,$(shell id -u)),,sudo)
-CTEST = ctest -j $(shell nproc) --output-on-failure --progress --test-dir
+CTEST = ctest -j $(shell nproc) --output-on-failure --test-dir
 
 .PHONY: example test check packages build build-check
 
 example: build
-	build/kernel_tests --gtest_filter='WeldBody.*'
+	rm -rf build/example && mkdir build/example
+	build/seam new app/example/tee.step build/example/tee.prt
 
 test: build
 	$(CTEST) build
