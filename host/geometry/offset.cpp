@@ -19,6 +19,7 @@ constexpr double same_place = 1e-7;
 struct Moved { // one place of the chain after its walk
     gp_Pnt point;
     gp_Vec tangent; // of the moved line, in the sense of the chain
+    double beyond;  // the border, by which it had to be drawn back
 };
 
 // Pieces that follow each other without a corner. Places on it are named by their arc length.
@@ -104,7 +105,7 @@ class ChainOffset {
         if (!at) return {};
         const auto end = m_walker.walk(*at, (at->normal ^ p.tangent(u)) * m_side, m_distance);
         if (end.distance < m_distance - 1e-8) return {};
-        return Moved{end.place.point, (end.direction ^ end.place.normal) * m_side};
+        return Moved{end.place.point, (end.direction ^ end.place.normal) * m_side, end.place.beyond};
     }
     std::optional<Moved> moved(const Run& run, double s) const {
         const double on_run = std::clamp(s, 0., run.length()), ahead = s - on_run;
@@ -116,7 +117,7 @@ class ChainOffset {
         const int sense = ahead > 0 ? 1 : -1;
         const auto end = m_walker.walk(*from, m->tangent * sense, std::abs(ahead));
         if (end.distance < std::abs(ahead) - 1e-8) return {};
-        return Moved{end.place.point, end.direction * sense};
+        return Moved{end.place.point, end.direction * sense, end.place.beyond};
     }
 
     // ---- one run --------------------------------------------------------------------------------------------------
@@ -161,8 +162,12 @@ class ChainOffset {
         }
     }
     double last_good(const Run& run, double good, double bad) const {
-        for (int k = 0; k < 40 && std::abs(good - bad) > 1e-9; ++k)
-            (moved(run, (good + bad) / 2) ? good : bad) = (good + bad) / 2;
+        const auto start = moved(run, good);
+        const double beyond = (start ? start->beyond : 0) + same_place; // only a line along the border stays beyond it
+        for (int k = 0; k < 40 && std::abs(good - bad) > 1e-9; ++k) {
+            const auto m = moved(run, (good + bad) / 2);
+            (m && m->beyond <= beyond ? good : bad) = (good + bad) / 2;
+        }
         return good;
     }
 

@@ -28,7 +28,7 @@ struct Built {
     Weld::Owned body;
     double path_length; // in units of the part
 };
-Built build(FILLWELD_appl_data_s& record) {
+Built build(FILLWELD_appl_data_s& record) try {
     FILLWELD_update_seed_points(record);
     const Task task(record);
     auto [joint, path] = start(task);
@@ -36,6 +36,9 @@ Built build(FILLWELD_appl_data_s& record) {
     const Extent extent = ask_extent(task, path);
     strands = within(extent, path, std::move(strands));
     return {build_body(task, std::move(joint), strands, extent), path.length() / task.to_kernel};
+} catch (const Error::Exception& e) { // the user reads first what it means for the weld
+    const std::string meaning = ERROR_decode(e.askCode()), cause = e.what();
+    ERROR_raise(e.askCode(), cause == meaning ? cause : meaning + " (" + cause + ")", e.where());
 }
 
 // Of a weld that does not follow its plates.

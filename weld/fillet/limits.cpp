@@ -85,7 +85,7 @@ std::vector<Strand> within(const Extent& extent, const Path& path, std::vector<S
                 };
                 if (b - a > 1e-7) kept.push_back(s.part(share(a), share(b)));
             } else if (s.at > from - 1e-7 && s.at < to - 1e-7) // a corner; a closed path is cut through its middle
-                kept.push_back(path.closed && s.at < from + 1e-7 ? s.part(0.5, 1) : s);
+                kept.push_back(path.closed && std::abs(s.at - extent.from) < 1e-7 ? s.part(0.5, 1) : s);
         }
     };
     if (extent.from > extent.to) {

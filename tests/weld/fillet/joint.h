@@ -1,6 +1,6 @@
 // Plates as host bodies, and a fillet weld between picked faces of them. Lengths in millimetres.
 #pragma once
-#include "host/builder/sc_collector.h"
+#include "host/builder/sc_section.h"
 #include "host/part/body.h"
 #include "host/part/context.h"
 #include "tests/shapes/shapes.h"
@@ -69,5 +69,32 @@ inline Plates inner_corner() { // webs of 100 and 80
     return {BV_BODY_ask_faces(BV_BODY_create_sheet_rectangle(at(0, 0, 0), Z, X, 0.4, 0.4)),
             {face_towards(BV_BODY_create_solid_block(at(50, -4, 0), Z, X, 0.1, 0.008, 0.1), Y),
              face_towards(BV_BODY_create_solid_block(at(-4, 40, 0), Z, X, 0.008, 0.08, 0.1), X)}};
+}
+// A tube of 50 through the plate.
+inline Plates leaning_tube(double degrees) {
+    const double a = degrees * std::numbers::pi / 180;
+    const Vector3 axis{std::sin(a), 0, std::cos(a)};
+    return on_plate(BV_BODY_ask_faces(tube_wall(25, 300, at(150, 0, 0) - axis * 0.15, axis)));
+}
+// The plates lie across each other: the weld comes from above the lower one and goes on below the upper one.
+inline Plates crossed() {
+    return {faces_towards(BV_BODY_create_solid_block(at(0, 0, -10), Z, X, 0.2, 0.4, 0.01), {Z, X}),
+            faces_towards(BV_BODY_create_solid_block(at(0, 0, 0), Z, X, 0.4, 0.2, 0.01), {Y, -Z})};
+}
+// Four walls of 100 and 60 that lean to one side, seen from outside.
+inline Plates leaning_column() {
+    const BV_ENTITY_t walls =
+        swept(wire({at(100, -30, 0), at(200, -30, 0), at(200, 30, 0), at(100, 30, 0), at(100, -30, 0)}), {20, 10, 80});
+    BV_BODY_reverse_orientation(walls);
+    return on_plate(BV_BODY_ask_faces(walls));
+}
+inline Plates bent_wall(double degrees) { // radius 50 in plan; the weld lies on its inner side
+    const BV_interval arc{0, degrees * std::numbers::pi / 180};
+    const BV_ENTITY_t circle = BV_CIRCLE_create(at(150, 0, 0), Z, X, 0.05);
+    return on_plate(BV_BODY_ask_faces(swept(BV_CURVE_make_wire_body_2(circle, {&arc, 1}, 1e-7), {0, 0, 50})));
+}
+inline BV_ENTITY_t without(BV_ENTITY_t body, BV_ENTITY_t cut) {
+    BV_BODY_boolean_2(body, cut, {BV_subtract});
+    return body;
 }
 } // namespace joint

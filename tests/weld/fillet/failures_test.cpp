@@ -1,0 +1,61 @@
+// What cannot be welded, and what is left behind then: nothing.
+#include "joint.h"
+
+using namespace joint;
+using KYR::Weld::Contour;
+
+namespace {
+struct Case {
+    const char* name;
+    Plates (*plates)();
+    double leg1, leg2;
+    int code;
+    void (*change)(Record&) = [](Record&) {};
+};
+class Fillet : public InPart, public testing::WithParamInterface<Case> {};
+
+const Case cases[] = {
+    {"leg_larger_than_the_upper_plate", lap, 5, 5.1, 3630006},
+    {"leg_larger_than_the_lower_plate", lap, 200, 5, 3630006},
+    {"no_leg", tee, 6, 0, 3630006},
+    {"no_throat", tee, 0, 0, 3630029, [](Record& r) { r.throat_toggle = true; }},
+    {"plates_apart", [] { return on_plate({face_towards(web(50, 200, 150, 3), Y)}); }, 6, 6, 3630026},
+    {"no_plate", tee, 6, 6, 3630056, [](Record& r) { r.face_set2.collector = 0; }},
+    {"limits_longer_than_the_path", tee, 6, 6, 3630011, [](Record& r) { r.start.value = 150, r.end.value = 50; }},
+    {"flat_arc", tee, 6, 6, 3630016, [](Record& r) { r.contour_type = Contour::convex; }},
+    {"loose_faces",
+     [] {
+         return on_plate({face_towards(web(10, 50), Y), face_towards(web(100, 50), Y)});
+     },
+     6, 6, 3630033},
+    {"segment_that_is_gone", tee, 6, 6, 3630025,
+     [](Record& r) {
+         r.skip_weld = r.number_given = r.length_given = true;
+         r.number.value = 3, r.length.value = 20, r.segment_index = 3;
+     }},
+};
+INSTANTIATE_TEST_SUITE_P(Cannot, Fillet, testing::ValuesIn(cases), [](const auto& i) { return i.param.name; });
+
+// Bodies, curves and surfaces that the kernel holds.
+int entities() {
+    int n = 0;
+    const BV_ENTITY_t newest = BV_BODY_create_solid_sphere({}, Z, X, 1);
+    BV_ENTITY_delete(newest);
+    for (unsigned i = 1; i < static_cast<unsigned>(newest); ++i) {
+        const BV_CLASS c = BV_ENTITY_ask_class(BV_ENTITY_t{i});
+        n += c != BV_CLASS::none && c != BV_CLASS::face && c != BV_CLASS::edge && c != BV_CLASS::vertex;
+    }
+    return n;
+}
+
+TEST_P(Fillet, FailsWithItsCodeAndLeavesNothing) {
+    Record r = weld(GetParam().plates(), GetParam().leg1, GetParam().leg2);
+    GetParam().change(r);
+    const int before = entities();
+    try {
+        FILLWELD_create_fillet_weld_body(r);
+        ADD_FAILURE() << "made a weld";
+    } catch (const KYR::Error::Exception& e) { EXPECT_EQ(e.askCode(), GetParam().code) << e.what(); }
+    EXPECT_EQ(entities(), before);
+}
+} // namespace
