@@ -52,4 +52,7 @@ struct Extent {                                                          // of t
 Extent ask_extent(const Task&, const Path&); // writes the limits into the record that points and segments give
 std::vector<Strand> within(const Extent&, const Path&, std::vector<Strand>); // of all strands those that it covers
 Owned build_body(const Task&, Joint, const std::vector<Strand>&, const Extent&);
+
+// What tables and weld symbols read on the feature; in units of the part. The volume follows when the body is there.
+void write_sizes(const FILLWELD_appl_data_s&, double path_length);
 } // namespace KYR::Weld::Fillet

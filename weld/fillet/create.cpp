@@ -64,7 +64,10 @@ BodyResult FILLWELD_create_fillet_weld_body(FILLWELD_appl_data_s& r) {
     if (fresh) b = build(r);
     r.face_set1.leg.value = first;
     r.face_set2.leg.value = second;
-    if (auto* parms = parms_of<DIEDES_GENERIC_BODY_PARMS>(r.frec); parms && fresh) keep(*parms, r, b);
+    if (auto* parms = parms_of<DIEDES_GENERIC_BODY_PARMS>(r.frec)) {
+        if (fresh) keep(*parms, r, b);
+        write_sizes(r, b.path_length);
+    }
     return {0, b.body.release()};
 }
 

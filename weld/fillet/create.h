@@ -2,10 +2,9 @@
 #pragma once
 #include "weld/fillet/record.h"
 
-// The weld's body, a kernel body that belongs to the caller. A code or an error leaves nothing behind. A feature that
-// keeps its body gets the one that it has. In the record it
-// refreshes the picked points, the legs that follow from a throat, and the limits that follow from points or from an
-// intermittent weld: give it one that nobody needs unchanged.
+// The weld's body, a kernel body that belongs to the caller; an error leaves nothing behind. A feature that keeps its
+// body gets the one that it has. The sizes of the weld become attributes of the feature. In the record the picked
+// points are refreshed, and the limits that follow from points or from an intermittent weld.
 KYR::BodyResult FILLWELD_create_fillet_weld_body(FILLWELD_appl_data_s&);
 
 // The line along which the plates meet, from the start of the weld to its end, and the outline of the weld where the
@@ -21,4 +20,5 @@ struct FILLWELD_path {
     int code = 0; // else nothing was found and nothing was made
     FILLWELD_path_result_s result;
 };
+// Legs that follow from a throat are written into the record.
 FILLWELD_path FILLWELD_create_fillet_weld_under_mark(FILLWELD_appl_data_s&);

@@ -23,8 +23,7 @@ static int unite(BV_ENTITY_t sheet, BV_ENTITY_t other, double tol) {
 
 Joint join_plates(const Task& task, Sheets sheets) {
     Joint joint{std::move(sheets[0]), {}};
-    if (unite(joint.body, sheets[1], task.tol) != BV_boolean_done)
-        ERROR_raise(3630026);
+    if (unite(joint.body, sheets[1], task.tol) != BV_boolean_done) ERROR_raise(3630026);
     for (const BV_ENTITY_t f : BV_BODY_ask_faces(joint.body)) joint.faces[side_of(f)].push_back(f);
     return joint;
 }

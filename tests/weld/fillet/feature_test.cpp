@@ -1,6 +1,7 @@
 // What a build leaves with the feature: faces that can be found again, and what tells them apart.
 #include "host/feature/bref.h"
 #include "host/feature/generic.h"
+#include "host/part/attribute.h"
 #include "joint.h"
 #include "weld/geometry/display_info.h"
 
@@ -36,4 +37,45 @@ TEST_F(FilletFeature, FacesStandForThoseThatTheyCameFrom) {
         EXPECT_EQ(found, expected);
     }
     EXPECT_EQ(dynamic_cast<KYR::DIEDES_BODY_PARMS&>(*frec.GetParms()).GetLabelTable().size(), expected.size());
+}
+
+TEST_F(FilletFeature, SizesAreAttributesOfTheFeature) {
+    using Standard = FILLWELD_standard;
+    Record r = weld(tee(), 6, 4);
+    r.frec = &frec;
+    r.start.value = 10;
+    const auto sizes = [&] {
+        BV_ENTITY_delete(FILLWELD_create_fillet_weld_body(r).body);
+        std::map<std::string, double> all;
+        KYR::Attr::Iterator attributes(frec.ask_tag());
+        while (const auto a = attributes.GetNext()) all[a->desc.title] = std::round(std::get<double>(a->value) * 1e6) * 1e-6;
+        return all;
+    };
+    EXPECT_EQ(sizes(), (std::map<std::string, double>{{"First Leg", 6}, {"Second Leg", 4}, {"Segment Length", 190}}));
+    r.weld_standard = Standard::iso;
+    r.throat_toggle = true;
+    r.contour_type = KYR::Weld::Contour::convex;
+    r.contour.value = 1;
+    EXPECT_EQ(sizes(),
+              (std::map<std::string, double>{{"Throat Thickness", 6}, {"Contour Height", 1}, {"Segment Length", 190}}));
+    r.throat_toggle = false;
+    r.contour_type = KYR::Weld::Contour::none;
+    r.start.value = 0;
+    r.skip_weld = r.number_given = r.length_given = true;
+    r.number.value = 4, r.length.value = 20;
+    EXPECT_EQ(sizes(), (std::map<std::string, double>{
+                           {"First Leg", 6}, {"Spacing", 40}, {"Segment Length", 20}, {"PITCH", 60}}));
+}
+
+TEST_F(FilletFeature, WeldThatDoesNotFollowItsPlatesKeepsItsBody) {
+    auto& parms = dynamic_cast<KYR::DIEDES_GENERIC_BODY_PARMS&>(*frec.GetParms());
+    parms.NeedItem<KYR::DIEDES_GENERIC_double_len>(8).Set({0, 0, 0, 0, 0, 0});
+    Record r = weld(tee(), 6, 6);
+    r.frec = &frec;
+    r.associative = false;
+    FILLWELD_create_fillet_weld_body(r);
+    r.stored_path_length = parms.Item<KYR::DIEDES_GENERIC_double_len>(8)->Ask(4);
+    EXPECT_NEAR(r.stored_path_length, 200, 1e-9);
+    r.face_set1.collector = 0;
+    EXPECT_NEAR(volume(FILLWELD_create_fillet_weld_body(r).body), 3600, 1e-3);
 }
