@@ -1,6 +1,6 @@
 // The characteristics of one type as scripts see them.
-#include "weld/characteristics/selection_builder.h"
 #include "host/jam/describe.h"
+#include "weld/characteristics/selection_builder.h"
 #define JA_PREFIX CHARACTERISTICS_SELECTION_BUILDER
 CLASS(KYR::WeldJA::CharacteristicsSelectionBuilder, "QVOpen.QVObject", 0x6EDCE560, object)
 

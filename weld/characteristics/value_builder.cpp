@@ -2,6 +2,7 @@
 #include "host/feature/smart.h"
 #include "host/system/text.h"
 #include "weld/characteristics/selection_builder.h"
+#include "weld/common/lookup.h"
 #include <cmath>
 #include <fmt/format.h>
 
@@ -57,7 +58,7 @@ std::string CharacteristicsValueBuilder::GetValue() const {
     return s ? *s : "";
 }
 bool CharacteristicsValueBuilder::GetInheritanceState(tag_t object) const {
-    const auto* inheritance = Weld::InheritanceOf(OM::find(object));
+    const auto* inheritance = Weld::InheritanceOf(Weld::WeldOf(object));
     return !inheritance || inheritance->IsInherited(m_category, m_title);
 }
 

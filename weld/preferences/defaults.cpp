@@ -3,7 +3,6 @@
 #include "host/part/context.h"
 #include "host/system/files.h"
 #include "weld/design/mode.h"
-#include "weld/preferences/family.h"
 
 std::string WELD_name_append_unit(const std::string& key) {
     const tag_t work = CONTEXT_ask_work_part(), part = work ? work : CONTEXT_ask_root_part();
@@ -33,7 +32,7 @@ static bool is_custom_point(int kind) { return kind >= Kind::custom_point1 && ki
 AdvisorLimits AskAdvisorLimits(int kind) {
     AdvisorLimits l;
     if (!is_weld_point(kind)) {
-        const Family family = NumberedFamily(kind);
+        const Family family = AskFamily(kind);
         if (family == Family::datum) l.minSpacing = DefaultLength("Weld_Advisor_DatumToWeldMinimumSpacing");
         if (family == Family::measurement) l.minSpacing = DefaultLength("Weld_Advisor_MeasurementToWeldMinimumSpacing");
         return l;
@@ -87,7 +86,7 @@ const std::string& AskAdvisorTable(AdvisorTable t) {
 
 DisplaySolid AskDisplaySolid(int kind) {
     DisplaySolid s;
-    const Family family = NumberedFamily(kind);
+    const Family family = AskFamily(kind);
     const bool datum = family == Family::datum, measurement = family == Family::measurement;
     if (kind == Kind::dollop) {
         s.output = DefaultInteger("Weld_DollopWeldPoints_OutputSolid");
@@ -126,7 +125,7 @@ WeldPointOptions AskWeldPointOptions(int kind) {
 static std::string stem(Family f) { return f == Family::measurement ? "Weld_Measurement" : "Weld_Datum"; }
 std::string AskCustomName(int kind) {
     const std::string w = word(kind);
-    return w.starts_with("Custom") && !is_weld_point(kind) ? DefaultText(stem(NumberedFamily(kind)) + w + "Name") : "";
+    return w.starts_with("Custom") && !is_weld_point(kind) ? DefaultText(stem(AskFamily(kind)) + w + "Name") : "";
 }
 std::string AskControlDirectionTitle(Family f) { return DefaultText(stem(f) + "ControlDirectonTitle"); }
 std::string AskControlName(Family f, int axis, bool negative) {

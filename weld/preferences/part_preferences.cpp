@@ -6,7 +6,6 @@
 #include "host/system/defaults.h"
 #include "host/system/error.h"
 #include "weld/design/mode.h"
-#include "weld/preferences/family.h"
 #include <algorithm>
 
 namespace KYR::Weld {
@@ -46,7 +45,7 @@ void from_data(Preferences& p, const UDOBJ_data_t& d) {
 }
 
 std::optional<Integer> current_number(int kind) {
-    switch (kind < Kind::fillet ? Family::none : NumberedFamily(kind)) {
+    switch (kind < Kind::fillet ? Family::none : AskFamily(kind)) {
     case Family::weld:
         return current_weld_id;
     case Family::datum:
@@ -71,8 +70,12 @@ void set_integer(Integer i, int value) {
 } // namespace
 
 tag_t PreferenceObject(tag_t part) {
-    const auto objects = part ? UDOBJ_cycle_udos_by_class(part, preference_class()) : std::vector<tag_t>{};
-    return objects.empty() ? 0 : objects[0];
+    if (!part) return 0;
+    // Every weld asks several times, and searching a part of many thousand objects takes a millisecond.
+    static tag_t last = 0;
+    if (const OM::Object* o = OM::find(last); o && o->ask_part() == part) return last;
+    const auto objects = UDOBJ_cycle_udos_by_class(part, preference_class());
+    return last = objects.empty() ? 0 : objects[0];
 }
 void DeleteWeldPreferenceObject(tag_t part) {
     if (const tag_t object = PreferenceObject(part)) UPDATE_log_object_to_delete(object);

@@ -4,9 +4,11 @@
 #include "host/system/defaults.h"
 #include "host/system/files.h"
 #include "tests/geometry/fixture.h"
+#include "weld/characteristics/attributes.h"
 #include "weld/characteristics/builder.h"
 #include "weld/characteristics/dialog_texts.h"
 #include "weld/characteristics/markers.h"
+#include "weld/features/kinds.h"
 #include <fmt/format.h>
 
 using namespace KYR;
@@ -171,4 +173,21 @@ TEST(Characteristics, AreLinesOfADialog) {
         EXPECT_EQ(std::tie(parsed.title, parsed.type, parsed.value),
                   std::tuple(std::string(title), std::string(type), value));
     }
+}
+
+TEST_F(CharacteristicsTest, OfAWeldPointTakeThePlaceOfItsOldOnes) {
+    const auto definitions = ParseCharacteristics({"STRING:Grade:grade:A:::Required", "INTEGER:Class:class:1"});
+    for (const char* title : {"ID", "CLASS", "OLD"}) Attr::SetUserAttribute(object, title, "before");
+    auto list = ParseCharacteristics({"INTEGER:Class:class:3", "STRING:Group:group id:G1"});
+    WriteCharacteristics(object, list, definitions, Kind::resistance_spot, false);
+    EXPECT_EQ(attributes(), "ID=before CLASS=3 GRADE=A");
+
+    const auto gone = EditCharacteristic(list[0], Attr::Attr("CLASS", "high")); // was a number
+    ASSERT_TRUE(gone);
+    list.push_back(*gone);
+    EXPECT_FALSE(EditCharacteristic(list[1], Attr::Attr("GROUP ID", "G2")));
+    ApplyCharacteristics(object, list, "");
+    EXPECT_EQ(attributes(), "ID=before CLASS=high GRADE=A GROUP ID=G2");
+    ASSERT_EQ(list.size(), 1u);
+    EXPECT_EQ(list[0].state, Characteristic::applied);
 }

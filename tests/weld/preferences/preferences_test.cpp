@@ -1,10 +1,12 @@
 // Weld preferences: kept by parts of both units, refused when they are wrong, completed when an older part lacks some.
 #include "host/jam/script.h"
+#include "host/part/occurrence.h"
 #include "host/part/udobj.h"
 #include "host/system/defaults.h"
 #include "tests/geometry/fixture.h"
 #include "weld/preferences/defaults.h"
 #include "weld/preferences/part_preferences.h"
+#include "weld/preferences/presence.h"
 #include "weld/preferences/spot_points.h"
 
 using namespace KYR;
@@ -207,4 +209,25 @@ TEST_F(PartPreferences, StacksMayMissSheets) {
     for (const auto& [sheets, tolerance] : of_site)
         EXPECT_EQ(WELD_ask_tolerance_from_dpx(Kind::resistance_spot, sheets), tolerance) << sheets;
     EXPECT_EQ(WELD_ask_def_group_id_color(13), WELD_ask_def_group_id_color(1));
+}
+
+TEST_F(PartPreferences, TellAWeldPartFromOthersAndItsWeldsAreFoundOnTheWay) {
+    const tag_t weld = ES_create_point({});
+    for (int i = 0; i < 10; ++i) ES_create_point({});
+    Attr::SetUserAttribute(weld, "Weld_Type", "Clinch");
+    EXPECT_FALSE(Weld_HasWeldObjects(part, 100).found); // no weld builder was ever open in it
+    WELD_pref_populate_udo_data();
+    EXPECT_TRUE(WELD_are_there_welds_in_part(part));
+    EXPECT_TRUE(Weld_HasWeldObjects(part, 100).found);
+    Attr::RemoveUserAttribute(weld, "Weld_Type");
+    EXPECT_FALSE(Weld_HasWeldObjects(part, 100).found);
+    EXPECT_TRUE(Weld_HasWeldObjects(part, 5).limit_reached);
+
+    const tag_t assembly = PART_create(test::scratch("assembly.prt"), 0);
+    OCC_add_component(assembly, test::scratch("work.prt"), {}, "plates");
+    CONTEXT_set_root_part_quiet(assembly);
+    EXPECT_FALSE(WELD_are_there_welds_in_part(assembly));
+    const tag_t component = OCC_ask_children_of_part_occ(OCC_ask_root_of_occ_part(assembly)).at(0);
+    EXPECT_TRUE(WELD_are_there_welds_in_part(component));
+    EXPECT_TRUE(Weld_HasWeldObjects(component, 5).limit_reached);
 }
