@@ -139,7 +139,9 @@ class Queue {
         bool operator<(const Entry& e) const { return std::tie(stamp, order) > std::tie(e.stamp, e.order); }
     };
     void enter(tag_t t) {
-        if (const Object* o = find(t); o && !m_done.contains(t)) m_entries.push({o->time_stamp(), m_entered++, t});
+        const Object* o = find(t);
+        if (!o) state().update.erase(t); // deleted since it was logged, as with the builder that made it
+        if (o && !m_done.contains(t)) m_entries.push({o->time_stamp(), m_entered++, t});
     }
     std::priority_queue<Entry> m_entries;
     std::unordered_set<tag_t> m_done;

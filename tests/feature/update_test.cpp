@@ -147,3 +147,14 @@ TEST_F(PlateAndWeld, SuppressedAndDeletedFeaturesGiveTheBodiesBack) {
     EXPECT_EQ(UPDATE_do_update().code, 0);
     expect_plate(120, 8);
 }
+
+TEST_F(PlateAndWeld, ForgetsWhatWasDeletedWhileItWaited) {
+    std::string log;
+    ERROR_set_observer([&](std::string_view line) { log += line; });
+    EXP_expression* e = EXP_create_sys_exp_with_units_all_errors("1", KYR::Unit::length);
+    EXP_edit_exp(*e, "2");
+    KYR::OM::destroy(e);
+    UPDATE_do_update();
+    ERROR_set_observer({});
+    EXPECT_EQ(log, "");
+}
