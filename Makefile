@@ -12,9 +12,13 @@ CTEST = ctest -j $(shell nproc) --output-on-failure --test-dir
 
 .PHONY: example test check packages build build-check
 
+example: export PATH := $(CURDIR)/build:$(PATH)
 example: build
 	rm -rf build/example && mkdir build/example
-	build/seam new app/example/tee.step build/example/tee.prt
+	seam new app/example/tee.step build/example/tee.prt
+	cd build/example && seam run ../../app/scripts/fillet.js tee.prt O2/F.6 O3/F.4 5 -o welded.prt --journal welding.js
+	cd build/example && seam show welded.prt | tail -n 8
+	cd build/example && seam run welding.js tee.prt -o again.prt && seam show again.prt | grep '^weld'
 
 test: build
 	$(CTEST) build

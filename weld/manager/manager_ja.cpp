@@ -1,6 +1,7 @@
 // The weld manager: where scripts get every builder of the module. It stands for the part whose tag it has.
 #include "host/jam/describe.h"
 #include "weld/characteristics/builder.h"
+#include "weld/fillet/builder.h"
 #include "weld/preferences/builder.h"
 
 using KYR::WeldJA::CharacteristicsBuilder;
@@ -10,6 +11,9 @@ struct Manager {
     static constexpr char journalClass[] = "QVOpen.Weld.WeldManager";
 };
 template <class Builder> Builder* make(tag_t part) { return KYR::OM::Factory<Builder>::Create(&PART_ask(part)); }
+template <class Builder> Builder* make_for(tag_t part, FEATURE_RECORD* weld) { // null: for a new one
+    return KYR::OM::Factory<Builder>::Create(&PART_ask(part), weld);
+}
 CharacteristicsBuilder* characteristics(tag_t part, tag_t object, KYR::WeldJA::CharacteristicsType type) {
     return KYR::WeldJA::CharacteristicsBuilderFactory::Create(part ? &PART_ask(part) : nullptr, static_cast<int>(type),
                                                               KYR::OM::find(object));
@@ -27,3 +31,5 @@ METHOD_N(11, create_characteristics_builder, CreateCharacteristicsBuilder, chara
          in("weldtype"), result("builder"), old)
 METHOD_N(12, create_characteristics_builder_enum, CreateCharacteristicsBuilder, characteristics, in("object"),
          in("charxtype"), result("builder"))
+METHOD_AS(create_fillet_builder, CreateFilletBuilder, make_for<KYR::WeldJA::FilletBuilder>,
+          in("feature", "QVOpen.Features.Feature"), result("builder"))

@@ -1,0 +1,182 @@
+// Fillet welds as users make them: two plates are picked, a size is set, and the weld follows them from then on.
+#include "host/om/part_file.h"
+#include "tests/toys/features.h"
+#include "weld/common/lookup.h"
+#include "weld/features/feature_set.h"
+#include "weld/fillet/builder.h"
+
+using namespace KYR;
+using Weld::FilletWeldParms;
+using WeldJA::FilletBuilder;
+using Features = std::vector<FEATURE_RECORD*>;
+
+namespace {
+constexpr Vector3 forward{1, 0, 0};
+
+class FilletWeld : public toy::PartTest { // a wall of 10 stands on a plate; they meet along 100 mm
+  protected:
+    void SetUp() override {
+        PartTest::SetUp();
+        plate = toy::make<toy::Plate>({{"200", "100", "10"}}).frec;
+        wall = toy::make<toy::Plate>({{"10", "100", "50"}}).frec;
+        UPDATE_do_update();
+    }
+    FilletBuilder* builder(const char* leg = "5") const {
+        FilletBuilder* b = WeldJA::FilletBuilderFactory::Create(nullptr, nullptr);
+        b->SetThroatThickToggle(false);
+        b->SetAssociative(true);
+        pick(*b->GetFaceSet1(), toy::face_towards(*plate, toy::up));
+        pick(*b->GetFaceSet2(), toy::face_towards(*wall, forward));
+        EXP_edit_exp(*b->GetFirstLeg(), leg);
+        return b;
+    }
+    static void pick(SC_collector& c, tag_t face) { c.ReplaceRules({SC_face_rule({&face, 1})}); }
+    static void limit(OnPathDimBuilder* d, const char* by) { EXP_edit_exp(*d->GetExpression(), by); }
+    static FEATURE_RECORD& commit(FilletBuilder* b) { // the set
+        b->Commit();
+        FEATURE_RECORD& set = *b->get_frec();
+        b->Destroy();
+        return set;
+    }
+    static FilletBuilder* edit(FEATURE_RECORD& f) { return WeldJA::FilletBuilderFactory::Create(nullptr, &f); }
+    static Features welds(FEATURE_RECORD& set) { return Weld::SetMembers<FilletWeldParms>(set); }
+    static std::vector<double> volumes(FEATURE_RECORD& set) {
+        std::vector<double> out;
+        for (const FEATURE_RECORD* f : welds(set)) out.push_back(std::round(toy::volume(*f) * 1e4) / 1e4);
+        return out;
+    }
+    static std::string text(tag_t t, const char* title) {
+        const auto a = Attr::GetUserAttribute(t, title, Attr::Type::string);
+        return a ? std::get<std::string>(a->value) : "";
+    }
+    FEATURE_RECORD *plate{}, *wall{};
+};
+using Volumes = std::vector<double>;
+} // namespace
+
+TEST_F(FilletWeld, FollowsItsPlatesAndEndsUpAsOneMadeAnew) {
+    FEATURE_RECORD& set = commit(builder());
+    EXPECT_EQ(volumes(set), Volumes{1250});
+    EXP_edit_exp(toy::formula(*plate, 2), "12"); // the joint moves up,
+    EXP_edit_exp(toy::formula(*wall, 0), "25");  // forward,
+    EXP_edit_exp(toy::formula(*wall, 1), "60");  // and gets shorter
+    EXPECT_EQ(UPDATE_do_update().code, 0);
+    EXPECT_EQ(volumes(set), Volumes{750});
+    FEATURE_RECORD& fresh = commit(builder());
+    const auto box = [](FEATURE_RECORD& s) {
+        return BV_TOPOL_find_box(PX_ask_ptag_of_ky_eid(FREC_ask_body_eid(*welds(s)[0])));
+    };
+    EXPECT_EQ(volumes(fresh), Volumes{750});
+    EXPECT_LT(distance(box(fresh).lo, box(set).lo) + distance(box(fresh).hi, box(set).hi), 1e-9);
+}
+
+TEST_F(FilletWeld, IsEditedUndoneSavedAndLoaded) {
+    FEATURE_RECORD& set = commit(builder());
+    const std::string id = text(welds(set)[0]->ask_tag(), "ID");
+    EXPECT_FALSE(id.empty());
+    const UNDO_mark_t mark = UNDO_KY_set_mark();
+    FilletBuilder* b = edit(*welds(set)[0]);
+    EXPECT_EQ(b->GetFirstLeg()->ask_rhs(), "5");
+    EXP_edit_exp(*b->GetFirstLeg(), "6");
+    b->SetContourType(FilletBuilder::EnumContour::Flush);
+    limit(b->GetStartDist(), "10");
+    limit(b->GetEndDist(), "20");
+    EXPECT_EQ(&commit(b), &set);
+    EXPECT_EQ(volumes(set), Volumes{70 * 18});
+    EXPECT_EQ(text(welds(set)[0]->ask_tag(), "ID"), id);
+    EXPECT_EQ(text(welds(set)[0]->ask_tag(), "Contour"), "Flush");
+
+    const auto file = dir / "welded.prt";
+    PART_save_as(part, file);
+    UNDO_KY_undo_to_mark(mark);
+    EXPECT_EQ(volumes(set), Volumes{1250});
+
+    PART_close(part);
+    CONTEXT_set_root_part_quiet(part = PART_load(file));
+    const Features all = FREC_ask_all_frecs_of_part(part);
+    FEATURE_RECORD& loaded = *all.back();
+    EXPECT_EQ(volumes(loaded), Volumes{70 * 18});
+    EXP_edit_exp(toy::formula(*all[1], 1), "50");
+    EXPECT_EQ(UPDATE_do_update().code, 0);
+    EXPECT_EQ(volumes(loaded), Volumes{20 * 18});
+}
+
+TEST_F(FilletWeld, OfSegmentsCanGetMoreOrFewerOrBecomeOne) {
+    FilletBuilder* b = builder();
+    b->SetToggleCreateSkipWelds(true);
+    EXP_edit_exp(*b->GetNumberOfWelds(), "3");
+    EXP_edit_exp(*b->GetSegmentLength(), "20");
+    FEATURE_RECORD& set = commit(b);
+    EXPECT_EQ(volumes(set), (Volumes{250, 250, 250}));
+    FEATURE_RECORD* const last = welds(set)[2];
+    const auto count = [](const FEATURE_RECORD* f) {
+        return std::get<int>(Attr::GetUserAttribute(f->ask_tag(), "Number of Welds")->value);
+    };
+    EXPECT_EQ(count(last), 3);
+
+    const auto change = [&](FEATURE_RECORD& f, const char* number) {
+        FilletBuilder* e = edit(f);
+        EXP_edit_exp(*e->GetNumberOfWelds(), number);
+        commit(e);
+    };
+    change(set, "4");
+    EXPECT_EQ(volumes(set), (Volumes{250, 250, 250, 250}));
+    change(*last, "2");
+    EXPECT_EQ(volumes(set), (Volumes{250, 250}));
+    EXPECT_EQ(welds(set)[1], last) << "the one that was picked stays";
+    EXPECT_EQ(count(last), 2);
+
+    // A segment that the user deleted stays away until all are asked for again.
+    change(set, "3");
+    UPDATE_log_object_to_delete(welds(set)[0]->ask_tag());
+    UPDATE_do_update();
+    change(set, "3");
+    EXPECT_EQ(volumes(set).size(), 2u);
+    FilletBuilder* e = edit(set);
+    e->SetToggleRecreateDeletedWelds(true);
+    commit(e);
+    EXPECT_EQ(volumes(set).size(), 3u);
+
+    e = edit(set);
+    e->SetToggleCreateSkipWelds(false);
+    commit(e);
+    EXPECT_EQ(volumes(set), Volumes{1250});
+    EXPECT_EQ(FREC_ask_all_frecs_of_part(part).size(), 4u);
+}
+
+TEST_F(FilletWeld, ThatCannotBeMadeSaysWhyAndLeavesNothing) {
+    const tag_t below = toy::face_towards(*plate, {0, 0, -1});
+    const struct {
+        const char* what;
+        int code;
+        std::function<void(FilletBuilder&)> change;
+    } cases[] = {
+        {"no plate", 3630056, [](FilletBuilder& b) { b.GetFaceSet2()->Clear(); }},
+        {"no leg", 3630083, [](FilletBuilder& b) { EXP_edit_exp(*b.GetFirstLeg(), "0"); }},
+        {"a leg higher than the wall", 3630006, [](FilletBuilder& b) { EXP_edit_exp(*b.GetFirstLeg(), "70"); }},
+        {"plates that do not meet", 3630005, [&](FilletBuilder& b) { pick(*b.GetFaceSet1(), below); }},
+        {"limits longer than the path", 3630011,
+         [](FilletBuilder& b) { limit(b.GetStartDist(), "60"), limit(b.GetEndDist(), "40"); }},
+        {"no contour height", 3630084,
+         [](FilletBuilder& b) {
+             b.SetContourType(FilletBuilder::EnumContour::Convex), EXP_edit_exp(*b.GetContourHeight(), "0");
+         }},
+        {"less than one segment", 690000,
+         [](FilletBuilder& b) { b.SetToggleCreateSkipWelds(true), EXP_edit_exp(*b.GetNumberOfWelds(), "0.9"); }},
+        {"segments longer than the path", 3630011,
+         [](FilletBuilder& b) { b.SetToggleCreateSkipWelds(true), EXP_edit_exp(*b.GetSegmentLength(), "40"); }},
+    };
+    commit(builder()); // the part has its preferences now
+    const std::size_t before = count();
+    for (const auto& c : cases) {
+        FilletBuilder* b = builder();
+        c.change(*b);
+        try {
+            b->Commit();
+            ADD_FAILURE() << c.what << " was welded";
+        } catch (const Error::Exception& e) { EXPECT_EQ(e.askCode(), c.code) << c.what << ": " << e.what(); }
+        b->Destroy();
+        UPDATE_do_update();
+        EXPECT_EQ(count(), before) << c.what;
+    }
+}

@@ -1,0 +1,42 @@
+// The fillet weld as a feature: it keeps its record, follows its plates, and tells users what it is.
+#pragma once
+#include "weld/common/weld_parms.h"
+#include "weld/fillet/record.h"
+
+namespace KYR::Weld {
+using FilletBase = RecordFeature<DiedesGenericBCNewParms, FILLWELD_appl_data_s>;
+class FilletWeldParms : public FilletBase {
+    OM_BEGIN(FilletWeldParms, FilletBase)
+    OM_END
+  public:
+    const WeldTraits& Traits() const override;
+    WeldInputs Inputs() const override;
+    void exchange(ItemIO&, FILLWELD_appl_data_s&) override;
+    int populate_parms(FEATURE_RECORD*, ApplData&, int mode) override;
+    Exps appl_ask_exps(FEATURE_RECORD&) override;
+    FEATURE_PARMS::Edit DoEditDialog(FEATURE_RECORD&) override;
+    bool ExpandSmartContainersDuringEdit() override { return true; }
+
+    BodyResult appl_create_body(ApplData&) override;
+    void AfterBody(FEATURE_RECORD&, int code) override;
+    int WriteAttributes(FEATURE_RECORD&) override;
+
+    bool LinksBroken() override;
+    FaceSets AskParentFaces() override;
+    std::vector<std::vector<tag_t>> AskBaseFaces(tag_t body) override;
+    int GetConnectionFinderUseFaces() override { return 1; }
+    std::vector<tag_t> AskConnectionFinderBodies() override;
+    std::vector<FEATURE_RECORD*> AskConnectionFinderSiblingMembers() override;
+
+  private:
+    bool HasBothPlates() const;
+};
+
+// With the picked points where they are now. Raises 690000 for a feature that is no fillet weld.
+FILLWELD_appl_data_s ReadFillet(FEATURE_RECORD&);
+
+// ANSI and JIS give a weld two legs and no throat, all others one value. Only ISO and DIN speak of one.
+constexpr bool HasTwoLegs(FILLWELD_standard s) { return s == FILLWELD_standard::ansi || s == FILLWELD_standard::jis; }
+constexpr bool NamesOneValue(FILLWELD_standard s) { return s == FILLWELD_standard::iso || s == FILLWELD_standard::din; }
+double SizeOf(const FILLWELD_appl_data_s&); // what the weld is called after: its leg, or the mean of both
+} // namespace KYR::Weld
