@@ -49,7 +49,7 @@ TEST_F(Program, SaysWhatIsWrongAndWhatToDo) {
 TEST_F(Program, CtrlCEndsAScriptAndSavesNothing) {
     seam("new " + tee + " tee.prt");
     write("endless.js", "for (;;) {}");
-    write("interrupt.sh", BUILD_DIR "/seam run endless.js tee.prt -o out.prt & sleep 0.5; kill -INT $!; wait $!; echo $?");
+    write("interrupt.sh", BUILD_DIR "/seam run endless.js tee.prt -o out.prt & sleep 2; kill -INT $!; wait $!; echo $?");
     Outcome o;
     const std::string command = "cd " + dir.string() + " && timeout 20 bash -i interrupt.sh > out 2> err";
     EXPECT_EQ(std::system(command.c_str()), 0);
