@@ -90,7 +90,7 @@ class ChainOffset {
         const SmoothPiece& p = **std::max_element(m_pieces.begin(), m_pieces.end(),
                                                   [](auto* a, auto* b) { return a->length() < b->length(); });
         const double u = p.parameter_at(p.length() / 2);
-        const auto at = m_walker.place(p.point(u), 1e-4);
+        const auto at = m_walker.place_on(p.point(u));
         if (!at) return 0;
         const gp_Vec left = at->normal ^ p.tangent(u);
         for (int s : {1, -1})
@@ -101,7 +101,7 @@ class ChainOffset {
     // ---- one place ------------------------------------------------------------------------------------------------
 
     std::optional<Moved> move(const SmoothPiece& p, double u) const {
-        const auto at = m_walker.place(p.point(u), 1e-4);
+        const auto at = m_walker.place_on(p.point(u));
         if (!at) return {};
         const auto end = m_walker.walk(*at, (at->normal ^ p.tangent(u)) * m_side, m_distance);
         if (end.distance < m_distance - 1e-8) return {};

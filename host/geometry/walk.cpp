@@ -19,6 +19,14 @@ std::optional<Walker::Place> Walker::place(const gp_Pnt& p, double reach, const 
     return Place{h->face, h->uv, h->point, n, beyond};
 }
 
+std::optional<Walker::Place> Walker::place_on(const gp_Pnt& p) const {
+    constexpr double reach = 1e-4;
+    if (m_faces.size() != 1) return place(p, reach);
+    const PlacedFace::Foot f = m_faces[0].foot(p);
+    if (f.distance > reach) return {};
+    return Place{&m_faces[0], f.uv, f.point, m_faces[0].normal(f.uv)};
+}
+
 static std::optional<gp_Vec> along(const gp_Vec& direction, const gp_Vec& normal) {
     const gp_Vec d = direction - normal * direction.Dot(normal);
     return d.Magnitude() > 1e-9 ? std::optional(d.Normalized()) : std::nullopt;

@@ -16,6 +16,9 @@ class Walker {
     // Where the point is on the faces. None when it lies beside them, or above them by more than `reach`.
     std::optional<Place> place(const gp_Pnt&, double reach, const Place* hint = nullptr) const;
 
+    // Of a point that is known to lie on the faces: quick where they are one, even on its border.
+    std::optional<Place> place_on(const gp_Pnt&) const;
+
     struct Arrival {
         Place place;
         gp_Vec direction;
