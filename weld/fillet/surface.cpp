@@ -53,13 +53,14 @@ Owned smooth_sheet(const Task& task, const Strand& s, bool ring) {
             sections.add(outline(task, s.at_share(shares[i])).release());
         Owned sheet(LoftSheet(sections, ring));
         if (!sheet) ERROR_raise(3630007, "FILLWELD_generate_faces_with_constraints failed.");
-        const BV_list border = BV_BODY_ask_edges(sheet);
+        std::vector<CurveEvaluator> border;
+        for (const BV_ENTITY_t e : BV_BODY_ask_edges(sheet)) border.emplace_back(e);
         std::vector<double> more;
         for (std::size_t i = 1; i < shares.size(); ++i) {
             const double middle = (shares[i - 1] + shares[i]) / 2;
             const Section between = s.at_share(middle);
             if (std::ranges::any_of(between.toe, [&](const Point3& p) {
-                    return OPTCRV_ask_min_data_pt_to_curve(p, BV_span(border))->distance > on_toe;
+                    return std::ranges::none_of(border, [&](auto& e) { return e.closest(p).distance <= on_toe; });
                 }))
                 more.push_back(middle);
         }
