@@ -1,0 +1,66 @@
+// Weld symbols as objects of a part.
+#include "host/annotation/objects.h"
+#include "host/om/update.h"
+#include <algorithm>
+
+OM_REGISTER(KYR::Annot::Weld, 0, 0, "host", 1)
+
+namespace KYR::Annot {
+static std::vector<OM::Ref<ENTITY>> references(std::span<const tag_t> tags) {
+    std::vector<OM::Ref<ENTITY>> out;
+    for (const tag_t t : tags) out.push_back(OM::Ref<ENTITY>::of(t));
+    return out;
+}
+
+SymbolData Weld::Ask() const {
+    SymbolData d{m_weld.tag, m_anchor.tag, m_isPmi, m_spaceFactor, {}, {}};
+    for (std::size_t i = 0; i < m_leaderObjects.size(); ++i)
+        d.leaders.push_back({m_leaderObjects[i].tag, m_leaderPoints[i], m_arrowheads[i]});
+    for (const auto& a : m_associated) d.associated.push_back(a.tag);
+    return d;
+}
+
+void Weld::Edit(const SymbolData& d) {
+    set(m_weld, OM::Ref<ENTITY>::of(d.weld));
+    set(m_anchor, OM::Ref<ENTITY>::of(d.anchor));
+    set(m_isPmi, d.isPmi);
+    set(m_spaceFactor, d.spaceFactor);
+    std::vector<tag_t> objects;
+    std::vector<Point3> points;
+    std::vector<int> arrowheads;
+    for (const LeaderDefinition& l : d.leaders) {
+        objects.push_back(l.object);
+        points.push_back(l.point);
+        arrowheads.push_back(l.arrowhead);
+    }
+    set(m_leaderObjects, references(objects));
+    set(m_leaderPoints, std::move(points));
+    set(m_arrowheads, std::move(arrowheads));
+    set(m_associated, references(d.associated));
+}
+
+bool Weld::IsRetained() const {
+    const auto gone = [](const OM::Ref<ENTITY>& r) { return !r && !OM::is_stub(r.tag); };
+    return std::ranges::any_of(m_leaderObjects, gone) || std::ranges::any_of(m_associated, gone);
+}
+
+void Weld::on_logged_as_dependent(OM::Object& deleted) {
+    if (deleted.ask_tag() == m_weld.tag) UPDATE_log_object_to_delete(ask_tag());
+}
+
+tag_t CreateWeldSymbol(tag_t part, const SymbolData& d) {
+    Weld* symbol = OM::create<Weld>(part);
+    symbol->Edit(d);
+    return symbol->ask_tag();
+}
+
+std::vector<Weld*> AskSymbolsOf(std::span<const tag_t> objects) {
+    std::vector<Weld*> out;
+    for (const tag_t t : objects)
+        for (OM::Object* o : OM::referencing(t, Weld::ThisClass())) {
+            auto* symbol = static_cast<Weld*>(o);
+            if (std::ranges::find(out, symbol) == out.end()) out.push_back(symbol);
+        }
+    return out;
+}
+} // namespace KYR::Annot

@@ -1,0 +1,9 @@
+// The PMI symbol of a weld: one for each, attached to its first body or curve.
+#pragma once
+#include "host/feature/record.h"
+
+namespace KYR::Weld::Utils {
+// Makes the symbol, or brings the one it has up to date. 0: the weld has no body or curve to attach it to.
+tag_t CreatePmiSymbol(FEATURE_RECORD&);
+void DeletePmiSymbolsOfFeature(FEATURE_RECORD&); // with the next update
+} // namespace KYR::Weld::Utils
