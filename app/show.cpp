@@ -1,5 +1,6 @@
 // Lists a part: components, bodies and their faces, curves and welds, each under the name that scripts use.
 #include "app/commands.h"
+#include "host/annotation/objects.h"
 #include "host/feature/record.h"
 #include "host/jam/identifier.h"
 #include "host/kernel/curve.h"
@@ -55,6 +56,9 @@ class Listing {
                 if (is_shown(t)) fmt::print("{} {}{}\n", name, ask_identifier(t), quoted_name(t));
         for (const FEATURE_RECORD* f : FREC_ask_all_frecs_of_part(m_part))
             if (f->GetParms() && f->GetParms()->ask_category() == weld_category) weld(*f);
+        for (const tag_t t : ES_cycle_entities_by_type(m_part, 25, 2))
+            if (const auto* f = KYR::OM::find_as<FEATURE_RECORD>(KYR::OM::find_as<KYR::Annot::Weld>(t)->Ask().weld))
+                fmt::print("symbol {}  of {}\n", ask_identifier(t), FREC_ask_displayed_name(*f));
     }
 
   private:

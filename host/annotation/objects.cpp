@@ -1,6 +1,5 @@
 // Weld symbols as objects of a part.
 #include "host/annotation/objects.h"
-#include "host/om/update.h"
 #include <algorithm>
 
 OM_REGISTER(KYR::Annot::Weld, 0, 0, "host", 1)
@@ -42,10 +41,6 @@ void Weld::Edit(const SymbolData& d) {
 bool Weld::IsRetained() const {
     const auto gone = [](const OM::Ref<ENTITY>& r) { return !r && !OM::is_stub(r.tag); };
     return std::ranges::any_of(m_leaderObjects, gone) || std::ranges::any_of(m_associated, gone);
-}
-
-void Weld::on_logged_as_dependent(OM::Object& deleted) {
-    if (deleted.ask_tag() == m_weld.tag) UPDATE_log_object_to_delete(ask_tag());
 }
 
 tag_t CreateWeldSymbol(tag_t part, const SymbolData& d) {

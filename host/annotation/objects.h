@@ -40,7 +40,6 @@ class Weld : public ENTITY {
     bool IsRetained() const; // something that it points to is gone
 
     ES_type entity_type() const override { return {25, 2}; }
-    void on_logged_as_dependent(OM::Object& deleted) override;
 };
 
 tag_t CreateWeldSymbol(tag_t part, const SymbolData&);

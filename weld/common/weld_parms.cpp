@@ -1,5 +1,6 @@
 // What all welds answer alike.
 #include "weld/common/weld_parms.h"
+#include "host/annotation/objects.h"
 #include "host/feature/fset.h"
 #include "host/system/library.h"
 #include "weld/common/connected_parts.h"
@@ -29,6 +30,9 @@ ConnectedParts WeldParms::AskConnectedParts() const { return PartsBehind(Inputs(
 bool WeldParms::LinksBroken() { return AreInputsBroken(Inputs()); }
 void WeldParms::AfterBody(FEATURE_RECORD& f, int) { generic(*this).AddRetainedWarningDiagnostic(f); }
 void WeldParms::Publish(FEATURE_RECORD&) {}
+void WeldParms::TakeSymbolsAlong(const FEATURE_RECORD& f, OM::Set& deleting) {
+    for (const Annot::Weld* symbol : Annot::AskSymbolsOf(std::array{f.ask_tag()})) deleting.insert(symbol->ask_tag());
+}
 
 // ---- identity -----------------------------------------------------------------------------------------------------
 

@@ -90,6 +90,7 @@ class WeldParms {
     std::string NamePrefix();
     int Category() const;
     int UnsupportedEduOptions() const;
+    static void TakeSymbolsAlong(const FEATURE_RECORD&, OM::Set& deleting);
     FEATURE_PARMS::Edit EditDialog(FEATURE_RECORD&);
     int PostUpdate(FEATURE_RECORD&);
     int RefuseRecord() const;
@@ -116,6 +117,10 @@ template <class Host> class WeldIdentity : public Host, public WeldParms {
     bool IsMultiBodied() override { return Has(multi_body); }
     bool IsWithoutBody() override { return Has(no_body); }
     FEATURE_PARMS::Edit DoEditDialog(FEATURE_RECORD& f) override { return EditDialog(f); }
+    int DeleteLinks(FEATURE_RECORD& f, bool unlink, OM::Set& deleting) override {
+        if (deleting.contains(f.ask_tag())) TakeSymbolsAlong(f, deleting);
+        return Host::DeleteLinks(f, unlink, deleting);
+    }
 };
 
 // Welds with a body. Host is the class that part files name as the parent.
