@@ -49,9 +49,12 @@ TEST_F(Program, SaysWhatIsWrongAndWhatToDo) {
 TEST_F(Program, CtrlCEndsAScriptAndSavesNothing) {
     seam("new " + tee + " tee.prt");
     write("endless.js", "for (;;) {}");
-    write("interrupt.sh", BUILD_DIR "/seam run endless.js tee.prt -o out.prt & sleep 2; kill -INT $!; wait $!; echo $?");
+    // Once the program catches the signal (bit 1 of the mask), the script starts within moments.
+    write("interrupt.sh", BUILD_DIR "/seam run endless.js tee.prt -o out.prt &\n"
+                          "until grep -q 'SigCgt.*[2367abef]$' /proc/$!/status; do sleep 0.05; done\n"
+                          "sleep 1; kill -INT $!; wait $!; echo $?");
     Outcome o;
-    const std::string command = "cd " + dir.string() + " && timeout 20 bash -i interrupt.sh > out 2> err";
+    const std::string command = "cd " + dir.string() + " && timeout 60 bash -i interrupt.sh > out 2> err";
     EXPECT_EQ(std::system(command.c_str()), 0);
     EXPECT_NE(read("out").find("1\n"), std::string::npos) << read("out") << read("err");
     EXPECT_FALSE(std::filesystem::exists(dir / "out.prt"));
