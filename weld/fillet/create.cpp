@@ -1,8 +1,12 @@
 // The entries to the construction, and what a build leaves with its feature.
 #include "weld/fillet/create.h"
+#include "host/builder/sc_collector.h"
+#include "host/feature/bref.h"
 #include "host/feature/generic.h"
 #include "host/geometry/make_curve.h"
+#include "host/kernel/topology.h"
 #include "weld/fillet/construction.h"
+#include "weld/fillet/feature.h"
 #include "weld/fillet/plate_section.h"
 #include <algorithm>
 
@@ -78,16 +82,20 @@ static tag_t host_curve(BV_ENTITY_t curve) {
     return kfp_bv_edge(kernel);
 }
 
-static FILLWELD_path_result_s ask_path(FILLWELD_appl_data_s& record) {
-    FILLWELD_update_seed_points(record);
-    const Task task(record);
-    const auto [joint, path] = start(task);
+static FILLWELD_path_result_s result_of(const Path& path, const Task& task) {
     FILLWELD_path_result_s result;
     result.path_length = path.length() / task.to_kernel;
     result.closed = path.closed;
     for (const Rail& edge : path.edges)
         for (const BV_ENTITY_t c : edge.curves()) result.curves.push_back(host_curve(c));
+    return result;
+}
 
+static FILLWELD_path_result_s ask_path(FILLWELD_appl_data_s& record) {
+    FILLWELD_update_seed_points(record);
+    const Task task(record);
+    const auto [joint, path] = start(task);
+    FILLWELD_path_result_s result = result_of(path, task);
     const auto hit_of = [&](const Rail& r) { return r.line().closest(task.seed(0)); };
     const Rail& picked = *std::ranges::min_element(path.edges, {}, [&](const Rail& r) { return hit_of(r).distance; });
     const CurveHit hit = hit_of(picked);
@@ -100,15 +108,41 @@ static FILLWELD_path_result_s ask_path(FILLWELD_appl_data_s& record) {
     return result;
 }
 
-FILLWELD_path FILLWELD_create_fillet_weld_under_mark(FILLWELD_appl_data_s& record) {
+template <class Ask> static FILLWELD_path under_mark(const Ask& ask) {
     const UNDO_mark_t mark = UNDO_KY_set_mark();
     FILLWELD_path path;
     try {
-        path.result = ask_path(record);
+        path.result = ask();
     } catch (...) {
         path.code = ERROR_acknowledge();
         UNDO_KY_undo_to_mark(mark);
     }
     UNDO_KY_delete_mark(mark);
     return path;
+}
+FILLWELD_path FILLWELD_create_fillet_weld_under_mark(FILLWELD_appl_data_s& record) {
+    return under_mark([&] { return ask_path(record); });
+}
+
+// The faces of the body know from which plate they come; between them lies the root.
+static FILLWELD_path_result_s ask_root(FEATURE_RECORD& frec, BV_ENTITY_t body) {
+    FILLWELD_appl_data_s record = Weld::ReadFillet(frec);
+    const Task task(record);
+    Joint joint{Weld::Owned(BV_ENTITY_copy(body)), {}};
+    for (const int side : {0, 1}) {
+        const auto* picked = OM::find_as<SC_collector>(task.set[side]->collector);
+        if (!picked) return {};
+        const std::vector<SC_entity> plate = picked->AskEntities();
+        for (const BV_ENTITY_t f : BV_BODY_ask_faces(joint.body))
+            if (const std::vector<tag_t> from = FREF_label_find_refd_of_face(f, frec);
+                from.size() == 1 && std::ranges::count(plate, from[0], &SC_entity::entity))
+                joint.faces[side].push_back(f);
+    }
+    return result_of(find_path(task, joint), task);
+}
+FILLWELD_path FILLWELD_ask_intersection_curves_from_feature(tag_t feature) {
+    auto* frec = OM::find_as<FEATURE_RECORD>(feature);
+    const BV_ENTITY_t body = frec ? PX_ask_ptag_of_ky_eid(FREC_ask_body_eid(*frec)) : BV_ENTITY_null;
+    if (!parms_of<Weld::FilletWeldParms>(frec) || body == BV_ENTITY_null) return {};
+    return under_mark([&] { return ask_root(*frec, body); });
 }

@@ -22,3 +22,6 @@ struct FILLWELD_path {
 };
 // Legs that follow from a throat are written into the record.
 FILLWELD_path FILLWELD_create_fillet_weld_under_mark(FILLWELD_appl_data_s&);
+// The same line, as far as a finished weld follows it; without an outline. No curves for what is no fillet weld or has
+// no body.
+FILLWELD_path FILLWELD_ask_intersection_curves_from_feature(tag_t feature);

@@ -1,8 +1,10 @@
 // What a build leaves with the feature: faces that can be found again, and what tells them apart.
 #include "host/feature/bref.h"
 #include "host/feature/generic.h"
+#include "host/geometry/curve.h"
 #include "host/part/attribute.h"
 #include "joint.h"
+#include "weld/fillet/feature.h"
 #include "weld/geometry/display_info.h"
 
 using namespace joint;
@@ -48,7 +50,8 @@ TEST_F(FilletFeature, SizesAreAttributesOfTheFeature) {
         BV_ENTITY_delete(FILLWELD_create_fillet_weld_body(r).body);
         std::map<std::string, double> all;
         KYR::Attr::Iterator attributes(frec.ask_tag());
-        while (const auto a = attributes.GetNext()) all[a->desc.title] = std::round(std::get<double>(a->value) * 1e6) * 1e-6;
+        while (const auto a = attributes.GetNext())
+            all[a->desc.title] = std::round(std::get<double>(a->value) * 1e6) * 1e-6;
         return all;
     };
     EXPECT_EQ(sizes(), (std::map<std::string, double>{{"First Leg", 6}, {"Second Leg", 4}, {"Segment Length", 190}}));
@@ -78,4 +81,22 @@ TEST_F(FilletFeature, WeldThatDoesNotFollowItsPlatesKeepsItsBody) {
     EXPECT_NEAR(r.stored_path_length, 200, 1e-9);
     r.face_set1.collector = 0;
     EXPECT_NEAR(volume(FILLWELD_create_fillet_weld_body(r).body), 3600, 1e-3);
+}
+
+TEST_F(FilletFeature, FinishedWeldTellsItsRootAndWhereItsSymbolGoes) {
+    Record r = weld(tee(), 6, 6);
+    r.end = value(20);
+    const auto made = DIEENG_create_frec_for_welds(KYR::Weld::FilletWeldParms::ThisClass(), r);
+    ASSERT_EQ(made.code, 0);
+    const auto [code, root] = FILLWELD_ask_intersection_curves_from_feature(made.frec->ask_tag());
+    ASSERT_EQ(code, 0);
+    EXPECT_NEAR(root.path_length, 180, 1e-6);
+    ASSERT_EQ(root.curves.size(), 1u);
+    EXPECT_NEAR(SWEEP_ask_ky_endpoints(root.curves[0]).start.x, 250, 1e-6);
+    EXPECT_TRUE(FILLWELD_ask_intersection_curves_from_feature(frec.ask_tag()).result.curves.empty());
+
+    const auto symbol = FILLWELD_ask_symbol_edge_of_body(FREC_ask_body_eid(*made.frec), {60, 12, 2});
+    EXPECT_LT(distance(symbol.point, {70, 7, 3}), 1e-6);
+    EXPECT_NEAR(symbol.normal1.x, -1, 1e-9);
+    EXPECT_NEAR(symbol.normal2.y, std::sqrt(0.5), 1e-9);
 }

@@ -30,6 +30,7 @@ inline tag_t collect(const BV_list& faces) { // of bodies that become host bodie
     }
     return KYR::SC_collectorFactory::from_rules(PART_ask_part_of_object(tags[0]), {SC_face_rule(tags)})->ask_tag();
 }
+inline KYR::Weld::Formula value(double v) { return {nullptr, EXP_format_value(v), v}; }
 struct Plates {
     BV_list first, second;
 };
@@ -37,8 +38,8 @@ inline Record weld(const Plates& p, double leg1, double leg2) {
     Record r;
     r.face_set1.collector = collect(p.first);
     r.face_set2.collector = collect(p.second);
-    r.face_set1.leg.value = leg1;
-    r.face_set2.leg.value = leg2;
+    r.face_set1.leg = value(leg1);
+    r.face_set2.leg = value(leg2);
     return r;
 }
 
