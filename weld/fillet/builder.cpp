@@ -102,6 +102,7 @@ static Record with_own_inputs(Record r, FEATURE_RECORD* f, int segment) {
 
 // The limits and segments of a closed path, and the number of segments of any, follow from its course.
 Record B::FinalRecord() {
+    extend_edges(); // a longer leg bridges a wider gap
     if (m_toggleCreateSkipWelds || m_directToggle) {
         set(m_pathIsOld, true);
         if (const int code = FindPath()) ERROR_raise(code);

@@ -3,6 +3,7 @@
 #include "host/geometry/make_curve.h"
 #include "weld/fillet/builder_plates.h"
 #include "weld/fillet/create.h"
+#include "weld/fillet/reach.h"
 #include <algorithm>
 
 namespace KYR::WeldJA {
@@ -73,7 +74,15 @@ void B::drop_foreign_edges(int side) {
     };
     if (std::erase_if(rules, is_foreign)) section.ReplaceRules(rules);
 }
-void B::extend_edges() {}
+void B::extend_edges() {
+    if (m_extendEdges != EnumExtendEdges::Automatic) return;
+    const auto found = Weld::Fillet::EdgesThatReach(ToRecord());
+    for (const int side : {0, 1}) {
+        std::vector<SC_rule> rules;
+        if (!found[side].empty()) rules.push_back(SC_edge_rule(found[side]));
+        if (!rules.empty() || !edges(side).IsEmpty()) edges(side).ReplaceRules(rules);
+    }
+}
 
 // ---- the path -----------------------------------------------------------------------------------------------------
 

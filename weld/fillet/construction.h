@@ -4,6 +4,7 @@
 // the strip that is left is closed by the weld's own face and by its ends. All in metres; the faces of the plates look
 // into the weld.
 #pragma once
+#include "host/builder/sc_collector.h"
 #include "weld/fillet/record.h"
 #include "weld/fillet/strand.h"
 #include "weld/geometry/owned.h"
@@ -39,6 +40,8 @@ struct Path { // the root, from the start of the weld to its end
     }
 };
 
+// One sheet for each connected group. Faces that were picked in other parts lie where the assembly shows them.
+BV_list copy_faces(const SC_collector& picked, std::vector<BV_track>&);
 using Sheets = std::array<Owned, 2>;
 Sheets take_plates(const Task&);           // copies of the picked faces, extended to meet each other
 Joint join_plates(const Task&, Sheets);    // raises 3630026 when they do not meet

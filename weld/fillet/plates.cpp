@@ -11,6 +11,27 @@
 #include <algorithm>
 
 namespace KYR::Weld::Fillet {
+BV_list copy_faces(const SC_collector& picked, std::vector<BV_track>& track) {
+    std::vector<std::pair<tag_t, BV_list>> groups; // by the way from their part
+    for (const SC_entity& e : picked.AskEntities()) {
+        const BV_ENTITY_t face = PX_ask_ptag_of_ky_eid(e.entity);
+        if (BV_ENTITY_ask_class(face) != BV_CLASS::face) continue;
+        auto group = std::ranges::find(groups, e.xform, &std::pair<tag_t, BV_list>::first);
+        if (group == groups.end()) group = groups.insert(group, {e.xform, {}});
+        group->second.push_back(face);
+    }
+    BV_list sheets;
+    for (const auto& [xform, faces] : groups) {
+        const BV_list copies = BV_FACE_make_sheet_bodies(faces, &track);
+        if (xform) {
+            const Owned move(XFORM_ask_kernel_transform(xform));
+            for (const BV_ENTITY_t c : copies) BV_BODY_transform(c, move);
+        }
+        sheets.insert(sheets.end(), copies.begin(), copies.end());
+    }
+    return sheets;
+}
+
 namespace {
 struct Plate {
     Owned sheet;
@@ -33,28 +54,6 @@ BV_list copies_of(const BV_list& edges, const std::vector<BV_track>& track) {
     for (const BV_track& t : track)
         if (std::ranges::count(edges, t.from[0])) copies.insert(copies.end(), t.to.begin(), t.to.end());
     return copies;
-}
-
-// Faces that were picked in other parts lie where the assembly shows them.
-BV_list copy_faces(const SC_collector& picked, std::vector<BV_track>& track) {
-    std::vector<std::pair<tag_t, BV_list>> groups; // by the way from their part
-    for (const SC_entity& e : picked.AskEntities()) {
-        const BV_ENTITY_t face = PX_ask_ptag_of_ky_eid(e.entity);
-        if (BV_ENTITY_ask_class(face) != BV_CLASS::face) continue;
-        auto group = std::ranges::find(groups, e.xform, &std::pair<tag_t, BV_list>::first);
-        if (group == groups.end()) group = groups.insert(group, {e.xform, {}});
-        group->second.push_back(face);
-    }
-    BV_list sheets;
-    for (const auto& [xform, faces] : groups) {
-        const BV_list copies = BV_FACE_make_sheet_bodies(faces, &track);
-        if (xform) {
-            const Owned move(XFORM_ask_kernel_transform(xform));
-            for (const BV_ENTITY_t c : copies) BV_BODY_transform(c, move);
-        }
-        sheets.insert(sheets.end(), copies.begin(), copies.end());
-    }
-    return sheets;
 }
 
 Plate take_plate(const Task& task, int side) {

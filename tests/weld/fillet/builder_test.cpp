@@ -144,6 +144,30 @@ TEST_F(FilletWeld, OfSegmentsCanGetMoreOrFewerOrBecomeOne) {
     EXPECT_EQ(FREC_ask_all_frecs_of_part(part).size(), 4u);
 }
 
+TEST_F(FilletWeld, ReachesOverAGapThatItsLegBridges) {
+    // A wall that stops 3 above the plate: its front ends there.
+    const auto gap = [&](const char* leg) {
+        const BV_ENTITY_t standing = BV_BODY_create_solid_block({0.1, 0.05, 0.013}, toy::up, forward, 0.01, 0.1, 0.05);
+        const tag_t body = BREF::create(0, standing).ask_tag();
+        FilletBuilder* b = builder(leg);
+        for (const tag_t f : ES_solid_ask_faces(body))
+            if (dot(BVP_FACE_GetMidFaceNormal(PX_ask_ptag_of_ky_eid(f)).normal, forward) > 0.9)
+                pick(*b->GetFaceSet2(), f);
+        return b;
+    };
+    FilletBuilder* b = gap("5");
+    EXPECT_ANY_THROW(b->Commit());
+    b->SetExtendEdges(FilletBuilder::EnumExtendEdges::Automatic);
+    EXPECT_EQ(b->GetEdgeSet2()->AskEntities().size(), 1u);
+    EXPECT_TRUE(b->GetEdgeSet1()->IsEmpty());
+    EXPECT_EQ(volumes(commit(b)), Volumes{1250});
+
+    b = gap("2.5");
+    b->SetExtendEdges(FilletBuilder::EnumExtendEdges::Automatic);
+    EXPECT_TRUE(b->GetEdgeSet2()->IsEmpty());
+    EXPECT_ANY_THROW(b->Commit());
+}
+
 TEST_F(FilletWeld, ThatCannotBeMadeSaysWhyAndLeavesNothing) {
     const tag_t below = toy::face_towards(*plate, {0, 0, -1});
     const struct {
