@@ -71,6 +71,9 @@ tag_t JAX_BUILDER::Commit() {
     try {
         UNDO_scope undo(short_name(*this));
         try {
+            // What it made has no users yet, and a feature is built from it as it is now: once is enough.
+            for (const auto& o : m_made)
+                if (o && o->may_be_deleted({})) UPDATE_unlog_object(o.tag);
             const auto before = failing(GetCommittedObjects());
             const tag_t result = commit();
             const UpdateResult update = UPDATE_do_update();
