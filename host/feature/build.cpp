@@ -259,12 +259,22 @@ int Build::steps(FEATURE_RECORD& f, BuildMode mode) {
     if (tools.empty() && result.body != BV_ENTITY_null) tools = {result.body};
     const BV_list made = tools;
     if (const int code = parms.ApplyFeature(f, mode)) return code;
+    f.set(f.m_seen, parms.DependsOnWholeBodies(f) ? std::vector<double>{} : look_of(ground.pieces));
     const bool same_steps = births.ask_operations() == f.m_operations;
     end_changes(f, same_steps);
     take_bodies(f, made, same_steps);
     if (!same_steps) f.set(f.m_operations, births.ask_operations());
     view.end();
     return 0;
+}
+
+bool Build::sees_the_same(FEATURE_RECORD& f) {
+    if (f.m_suppressed || f.m_lastError || f.m_seen.empty() || !f.m_changed.empty()) return false;
+    const Ground ground = ground_of(inputs_of(f), &f);
+    const UNDO_scope only_looking("look"); // takes the view back
+    const EarlierView view(f, ground.bodies);
+    const auto now = look_of(ground.pieces);
+    return std::equal(now.begin(), now.end(), f.m_seen.begin(), f.m_seen.end(), [](double a, double b) { return std::abs(a - b) <= 1e-9; });
 }
 
 int Build::run(FEATURE_RECORD& f, BuildMode mode) {

@@ -256,6 +256,25 @@ void replace_body(BREF& host, BV_ENTITY_t body, BV_ENTITY_t before, bool same_st
     BV_ENTITY_delete({last, old});
 }
 
+std::vector<double> look_of(std::span<BODY_PIECE* const> pieces) {
+    std::vector<double> out;
+    const auto add = [&](const Point3& p) { out.insert(out.end(), {p.x, p.y, p.z}); };
+    for (const BODY_PIECE* p : pieces)
+        for (const BV_ENTITY_t e : FREF_ask_top_targets_of_fref(p->ask_tag())) {
+            out.push_back(is_face(*p) ? 1 : 2);
+            if (!is_face(*p)) {
+                for (const BV_ENTITY_t v : BV_EDGE_ask_vertices(e)) add(BVP_VERTEX_ask_coords(v));
+                add(BVP_EDGE_get_mid_point(e));
+                continue;
+            }
+            const BV_point_on middle = BVP_FACE_GetMidFaceNormal(e); // with its edges it tells a face much faster than its area
+            add(middle.point);
+            add(Point3{} + middle.normal);
+            for (const BV_ENTITY_t edge : BV_FACE_ask_edges(e)) add(BVP_EDGE_get_mid_point(edge));
+        }
+    return out;
+}
+
 void warn_of_unclear_faces(FEATURE_RECORD& f, std::span<BODY_PIECE* const> used) {
     const auto unclear = [](const BODY_PIECE* p) { return FREF_ask_lost(p->ask_tag()) == Lost::unclear; };
     if (std::any_of(used.begin(), used.end(), unclear)) FREC_log_diagnostic(f, Error::unclear_face);

@@ -37,5 +37,7 @@ struct Maker {
 void find_pieces_again(BREF&, Maker, BV_ENTITY_t before);
 // The body is another one now, and the old kernel body goes. `before`: what it looked like, when it is gone already.
 void replace_body(BREF&, BV_ENTITY_t body, BV_ENTITY_t before, bool same_steps);
+// Numbers that differ when any of them lies, ends or is divided differently; a missing one counts as such.
+std::vector<double> look_of(std::span<BODY_PIECE* const>);
 void warn_of_unclear_faces(FEATURE_RECORD&, std::span<BODY_PIECE* const> used);
 } // namespace KYR

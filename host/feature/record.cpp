@@ -113,6 +113,7 @@ std::uint64_t FEATURE_RECORD::time_stamp() const {
     return static_cast<std::uint64_t>(Relations::get().part_rank(ask_part())) << 48 | m_place;
 }
 int FEATURE_RECORD::rebuild() { return Build::run(*this, BuildMode::update); }
+bool FEATURE_RECORD::is_up_to_date() { return Build::sees_the_same(*this); }
 int FEATURE_RECORD::post_update() {
     if (m_suppressed || !m_parms) return 0;
     const int code = m_parms->PostUpdate(*this);

@@ -35,6 +35,7 @@ class FEATURE_RECORD : public ENTITY {
     OM_MEMBER(15, std::vector<OM::Ref<FEATURE_RECORD>>, m_attached)
     OM_MEMBER(16, int, m_nextLabel, 1)
     OM_MEMBER(18, int, m_operations) // of the kernel, in the last build: the same number tells the same steps
+    OM_MEMBER(19, std::vector<double>, m_seen) // the picked faces and edges as the last build saw them
     OM_MEMBER(17, std::vector<BV_ENTITY_t>, m_looks) // what its own bodies were like when it was suppressed
     OM_END
   public:
@@ -66,6 +67,7 @@ class FEATURE_RECORD : public ENTITY {
     std::string ask_journal_class_name() const override; // that of its parameters, if they have one
     std::uint64_t time_stamp() const override;
     int rebuild() override;
+    bool is_up_to_date() override;
     int post_update() override;
     void on_logged_as_dependent(OM::Object& deleted) override;
     void cascade_destroy() override;

@@ -46,6 +46,8 @@ Ground ground_of(std::span<const tag_t> references, const FEATURE_RECORD* user) 
         OM::Object* o = OM::find(t);
         if (!o) continue;
         if (auto* b = dynamic_cast<BREF*>(o)) {
+            ground.direct.insert(b->GetMaker().tag);
+            for (const auto& c : b->GetChangers()) ground.direct.insert(c.tag);
             add_body(b);
             continue;
         }
@@ -53,8 +55,10 @@ Ground ground_of(std::span<const tag_t> references, const FEATURE_RECORD* user) 
         if (auto* p = dynamic_cast<BODY_PIECE*>(o)) {
             ground.pieces.push_back(p);
             add_body(p->ask_body());
-        } else if (dynamic_cast<FEATURE_RECORD*>(o)) ground.features.insert(t);
-        else if (const FEATURE_RECORD* maker = maker_of_output(t)) ground.features.insert(maker->ask_tag());
+        } else if (const FEATURE_RECORD* f = dynamic_cast<FEATURE_RECORD*>(o) ? static_cast<FEATURE_RECORD*>(o) : maker_of_output(t)) {
+            ground.features.insert(f->ask_tag());
+            ground.direct.insert(f->ask_tag());
+        }
         else if (o->is_auxiliary() || SO_is_so(t))
             for (const tag_t r : references_of(*o)) open.push_back(r);
     }
@@ -177,12 +181,20 @@ static std::vector<tag_t> users_of_moved(tag_t component) {
     }
     return {out.begin(), out.end()};
 }
-std::vector<tag_t> Relations::ask_dependents(const OM::Object& o) {
-    if (dynamic_cast<const OCC_instance*>(&o)) return users_of_moved(o.ask_tag());
+std::vector<UPDATE_relations::Dependent> Relations::ask_dependents(const OM::Object& o) {
+    std::vector<Dependent> out;
     auto* f = dynamic_cast<FEATURE_RECORD*>(const_cast<OM::Object*>(&o));
-    if (!f) return users_of(o);
+    if (!f) {
+        for (const tag_t t : dynamic_cast<const OCC_instance*>(&o) ? users_of_moved(o.ask_tag()) : users_of(o)) out.push_back({t, true});
+        return out;
+    }
     learn(*f);
-    return m_dependents[f->ask_tag()];
+    for (const tag_t t : m_dependents[f->ask_tag()]) {
+        auto* user = OM::find_as<FEATURE_RECORD>(t);
+        const bool looks = user && user->GetParms() && !user->GetParms()->DependsOnWholeBodies(*user);
+        out.push_back({t, !looks || ground_of(inputs_of(*user), user).direct.contains(f->ask_tag())});
+    }
+    return out;
 }
 
 // ---- deletion -----------------------------------------------------------------------------------------------------

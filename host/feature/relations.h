@@ -13,6 +13,7 @@ std::vector<tag_t> inputs_of(FEATURE_RECORD&);
 // What lies behind references: collectors, sections and smart objects are followed to their ends.
 struct Ground {
     OM::Set features;             // for `user`: of those that change a body, the earlier ones
+    OM::Set direct;               // those of them that matter for more than the faces of a body
     std::vector<BREF*> bodies;
     std::vector<BODY_PIECE*> pieces;
 };
@@ -28,7 +29,7 @@ class Relations final : public UPDATE_relations {
 
     void begin_round() override;
     void complete_deletion(OM::Set& going) override;
-    std::vector<tag_t> ask_dependents(const OM::Object&) override;
+    std::vector<Dependent> ask_dependents(const OM::Object&) override;
 
     void learn(FEATURE_RECORD&); // its relations as they are now
     int part_rank(tag_t part) const; // parts that others take geometry from come first

@@ -89,6 +89,7 @@ class Object {
 
     // What the update asks of an object that was logged for it.
     virtual int rebuild() { return 0; }                    // 0 or the error code
+    virtual bool is_up_to_date() { return false; } // asked when something that it may rest on was built again
     virtual int post_update() { return 0; }                // after the geometry of all objects of the round
     virtual std::uint64_t time_stamp() const { return 0; } // its place among them; 0: before all that have one
     virtual std::vector<Object*> ask_dependents() const { return {}; }

@@ -55,6 +55,7 @@ class Log {
 
 struct State {
     Log update, remove, created;
+    Log unsure; // those to update that may be up to date
     std::unordered_set<tag_t> built; // in this round; their post-update is still to come
     std::vector<tag_t> arrivals;     // logged since the queue was last looked at
     bool updating = false, locked = false, order_changed = false;
@@ -65,10 +66,10 @@ State& state() {
     return s;
 }
 
-std::vector<tag_t> dependents_of(const Object& o) {
-    std::vector<tag_t> out;
+std::vector<UPDATE_relations::Dependent> dependents_of(const Object& o) {
+    std::vector<UPDATE_relations::Dependent> out;
     if (state().relations) out = state().relations->ask_dependents(o);
-    for (const Object* d : o.ask_dependents()) out.push_back(d->ask_tag());
+    for (const Object* d : o.ask_dependents()) out.push_back({d->ask_tag(), true});
     return out;
 }
 
@@ -91,7 +92,7 @@ void delete_logged() {
                 }
         }
         for (const tag_t t : going)
-            for (const tag_t d : dependents_of(*find(t)))
+            for (const auto& [d, surely] : dependents_of(*find(t)))
                 if (Object* o = find(d); o && !going.contains(d)) {
                     o->on_logged_as_dependent(*find(t));
                     UPDATE_log_object_to_update(d);
@@ -105,8 +106,12 @@ void delete_logged() {
 
 void log_dependents(tag_t t) {
     if (const Object* o = find(t))
-        for (const tag_t d : dependents_of(*o))
-            if (d != t) UPDATE_log_object_to_update(d);
+        for (const auto& [d, surely] : dependents_of(*o)) {
+            if (d == t) continue;
+            const bool is_first = !state().update.contains(d);
+            if (surely || is_first) UPDATE_log_object_to_update(d);
+            if (!surely && is_first) state().unsure.insert(d);
+        }
 }
 
 // What waits to be built, the earliest first.
@@ -162,6 +167,7 @@ class Run {
         Queue queue;
         while (Object* o = queue.take_next()) {
             const tag_t t = o->ask_tag();
+            if (s.unsure.erase(t) && o->is_up_to_date()) continue;
             if (!note(t, [o] { return o->rebuild(); })) continue;
             s.built.insert(t);
             log_dependents(t);
@@ -233,11 +239,13 @@ UpdateResult update(bool deleting) {
 
 void UPDATE_log_object_to_update(tag_t t) {
     if (state().update.insert(t) && state().updating) state().arrivals.push_back(t);
+    state().unsure.erase(t);
 }
 void UPDATE_log_object_to_delete(tag_t t) { state().remove.insert(t); }
 void UPDATE_log_object_created(tag_t t) { state().created.insert(t); }
 bool UPDATE_unlog_object(tag_t t) {
     State& s = state();
+    s.unsure.erase(t);
     const bool update = s.update.erase(t), remove = s.remove.erase(t), created = s.created.erase(t);
     return update || remove || created;
 }

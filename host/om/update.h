@@ -45,7 +45,11 @@ class UPDATE_relations {
     virtual ~UPDATE_relations() = default;
     virtual void begin_round() = 0;                         // everything may be different now
     virtual void complete_deletion(KYR::OM::Set& going) = 0; // adds what goes too, and ends the links to it
-    virtual std::vector<tag_t> ask_dependents(const KYR::OM::Object&) = 0;
+    struct Dependent {
+        tag_t object;
+        bool surely; // false: it may find that nothing it uses is different
+    };
+    virtual std::vector<Dependent> ask_dependents(const KYR::OM::Object&) = 0;
 };
 void UPDATE_set_relations(UPDATE_relations*);
 void UPDATE_order_changed(); // the time stamps of objects that may be waiting

@@ -158,3 +158,22 @@ TEST_F(PlateAndWeld, ForgetsWhatWasDeletedWhileItWaited) {
     ERROR_set_observer({});
     EXPECT_EQ(log, "");
 }
+
+TEST_F(PartTest, AWeldIsBuiltAgainOnlyWhenTheFacesItUsesLookDifferent) {
+    auto* comb = make<Comb>({{"20", "5", "10", "120", "5", "20"}}).frec;
+    const auto weld_on = [&](const Vector3& direction) { return make<Bead>({{"2"}, {face_towards(*comb, direction)}}).frec; };
+    FEATURE_RECORD *on_rib = weld_on(up), *below = weld_on(-up);
+    UPDATE_do_update();
+    const auto body = [](const FEATURE_RECORD* f) { return PX_ask_ptag_of_ky_eid(FREC_ask_body_eid(*f)); };
+    const auto rib = body(on_rib), bottom = body(below);
+    EXP_edit_exp(formula(*comb, 0), "30"); // the other rib
+    UPDATE_do_update();
+    EXPECT_EQ(body(on_rib), rib);
+    EXP_edit_exp(formula(*comb, 5), "25");
+    UPDATE_do_update();
+    EXPECT_NE(body(on_rib), rib);
+    EXPECT_EQ(body(below), bottom);
+    UPDATE_log_object_to_update(below->ask_tag()); // asked for by somebody who knows better
+    UPDATE_do_update();
+    EXPECT_NE(body(below), bottom);
+}

@@ -72,6 +72,7 @@ class Bead : public Feature { // leg; a square bar on the picked face, as long a
     OM_END
   public:
     std::string appl_generic_name() override { return "TOY_BEAD"; }
+    bool DependsOnWholeBodies(FEATURE_RECORD&) override { return false; }
     int check_data(KYR::ApplData&) override;
     KYR::BodyResult appl_create_body(KYR::ApplData&) override;
     int appl_post_update(FEATURE_RECORD&) override;
