@@ -109,15 +109,13 @@ std::vector<tag_t> FREF_label_find_refd_of_face(BV_ENTITY_t face, const FEATURE_
     return l && l->frec == f.ask_tag() ? FREF_label_find_refd_of_index(f, l->number) : std::vector<tag_t>{};
 }
 std::array<FaceLabel, 2> EREF_ask_edge_label_of_eref(tag_t t) {
-    std::vector<FaceLabel> labels;
     const BV_ENTITY_t edge = PX_ask_ptag_of_ky_eid(t);
     if (edge != BV_ENTITY_null) {
-        for (const BV_ENTITY_t f : BV_EDGE_ask_faces(edge))
-            if (const auto l = FREF_ask_face_label_of_face(f)) labels.push_back(*l);
-        std::sort(labels.begin(), labels.end());
-    } else if (const PIECE_LABEL* m = memory_of(t)) labels = m->labels();
-    labels.resize(2);
-    return {labels[0], labels[1]};
+        if (BREF* host = BREF_ask_bref_of_target(edge)) label_faces(*host);
+        return label_of_edge(edge);
+    }
+    const PIECE_LABEL* m = memory_of(t);
+    return m && m->labels().size() == 2 ? EdgeLabel{m->labels()[0], m->labels()[1]} : EdgeLabel{};
 }
 tag_t FREF_find_face_of_index(const FEATURE_RECORD& f, int number) {
     for (const BREF* b : FREC_ask_brefs(f)) {
@@ -188,11 +186,7 @@ std::vector<BV_ENTITY_t> FREF_ask_top_targets_of_fref(tag_t t) {
         const bool second = !beside[1].empty() && beside[1].size() < beside[0].size(); // it lies in both lists, if there are two
         BV_list others;
         for (const BV_ENTITY_t e : beside[second]) {
-            std::vector<FaceLabel> found;
-            for (const BV_ENTITY_t n : BV_EDGE_ask_faces(e)) found.push_back(label_of(n).value_or(FaceLabel{}));
-            std::sort(found.begin(), found.end());
-            found.resize(2);
-            if (e != own && found[0] == labels[0] && found[1] == labels[1] && std::find(others.begin(), others.end(), e) == others.end())
+            if (e != own && label_of_edge(e) == labels && std::find(others.begin(), others.end(), e) == others.end())
                 others.push_back(e);
         }
         if (!others.empty()) {
@@ -225,16 +219,15 @@ static std::string name_of_label(const FaceLabel& l, const BREF& body) {
     return "F" + (own ? "" : std::to_string(FREC_ask_time_stamp(*f))) + "." + std::to_string(l.number);
 }
 static std::string name_of_entity(BV_ENTITY_t e, const BREF& body) {
-    if (BV_ENTITY_ask_class(e) == BV_CLASS::face) return name_of_label(FREF_ask_face_label_of_face(e).value_or(FaceLabel{}), body);
-    std::vector<FaceLabel> labels;
-    for (const BV_ENTITY_t f : BV_EDGE_ask_faces(e)) labels.push_back(FREF_ask_face_label_of_face(f).value_or(FaceLabel{}));
-    std::sort(labels.begin(), labels.end());
+    if (BV_ENTITY_ask_class(e) == BV_CLASS::face) return name_of_label(label_of(e).value_or(FaceLabel{}), body);
     std::string name;
-    for (const FaceLabel& l : labels) name += (name.empty() ? "E(" : "|") + name_of_label(l, body);
+    for (const FaceLabel& l : label_of_edge(e))
+        if (l.number) name += (name.empty() ? "E(" : "|") + name_of_label(l, body);
     return name + ")";
 }
 // Calls f(entity, name) for every face or edge of the body until it answers true.
-template <class F> static void each_name(const BREF& body, bool faces, const F& f) {
+template <class F> static void each_name(BREF& body, bool faces, const F& f) {
+    label_faces(body);
     std::map<std::string, int> seen;
     for (const BV_ENTITY_t e : faces ? BV_BODY_ask_faces(body.ask_body()) : BV_BODY_ask_edges(body.ask_body())) {
         std::string name = name_of_entity(e, body);
@@ -244,7 +237,7 @@ template <class F> static void each_name(const BREF& body, bool faces, const F& 
 }
 std::string FREF_ask_name(tag_t t) {
     const BV_ENTITY_t own = PX_ask_ptag_of_ky_eid(t);
-    const BREF* body = BREF_ask_bref_of_eidbody(t);
+    BREF* body = BREF_ask_bref_of_eidbody(t);
     std::string out;
     if (own != BV_ENTITY_null && body)
         each_name(*body, BV_ENTITY_ask_class(own) == BV_CLASS::face, [&](BV_ENTITY_t e, const std::string& name) {
@@ -254,7 +247,7 @@ std::string FREF_ask_name(tag_t t) {
     return out;
 }
 tag_t FREF_ask_fref_of_name(tag_t t, std::string_view wanted) {
-    const BREF* body = BREF_ask_bref_of_eidbody(t);
+    BREF* body = BREF_ask_bref_of_eidbody(t);
     tag_t out = 0;
     if (body && BV_ENTITY_is(body->ask_body()))
         each_name(*body, !wanted.starts_with('E'), [&](BV_ENTITY_t e, const std::string& name) {

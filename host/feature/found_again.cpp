@@ -31,11 +31,8 @@ Labels labels_of_face(BV_ENTITY_t face) {
     return l ? Labels{*l} : Labels{};
 }
 Labels labels_of_edge(BV_ENTITY_t edge) {
-    Labels out;
-    for (const BV_ENTITY_t f : BV_EDGE_ask_faces(edge))
-        if (const auto l = label_of(f)) out.push_back(*l);
-    std::sort(out.begin(), out.end());
-    return out;
+    const EdgeLabel l = label_of_edge(edge);
+    return {l[0], l[1]};
 }
 bool is_face(const BODY_PIECE& p) { return dynamic_cast<const FREF*>(&p) != nullptr; }
 Labels labels_now(const BODY_PIECE& p) { return is_face(p) ? labels_of_face(p.ask_entity()) : labels_of_edge(p.ask_entity()); }
@@ -198,6 +195,17 @@ void connect(const BREF& host, const Labels& unclear) {
     connect(host, false, unclear);
 }
 } // namespace
+
+EdgeLabel edge_label(const FaceLabel& a, const FaceLabel& b) {
+    const bool turned = b.number && (!a.number || b < a);
+    return turned ? EdgeLabel{b, a} : EdgeLabel{a, b};
+}
+EdgeLabel label_of_edge(BV_ENTITY_t edge) {
+    std::vector<FaceLabel> beside;
+    for (const BV_ENTITY_t f : BV_EDGE_ask_faces(edge)) beside.push_back(label_of(f).value_or(FaceLabel{}));
+    beside.resize(2);
+    return edge_label(beside[0], beside[1]);
+}
 
 void label_faces(BREF& host) {
     label_new_faces(host, host.ask_body(), {maker_of(host)}, BV_ENTITY_null);

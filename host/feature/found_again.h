@@ -26,6 +26,9 @@ class PIECE_LABEL : public OM::SubObject {
 };
 
 std::optional<FaceLabel> label_of(BV_ENTITY_t face); // as it stands on the kernel face
+using EdgeLabel = std::array<FaceLabel, 2>;          // of the faces beside it, the smaller first; a missing one comes last
+EdgeLabel edge_label(const FaceLabel&, const FaceLabel&);
+EdgeLabel label_of_edge(BV_ENTITY_t edge);
 void label_faces(BREF&); // those that have no label yet
 void remember_pieces(BREF&); // before kernel faces may die
 // How sure it is that faces with equal marks of birth are the same: only when the feature took the same steps as last time.

@@ -142,15 +142,9 @@ OM::Object* EXTRACT_curve_parms::CopyObject(const OM::Object& source, const Matr
 
 // ---- from source to copy and back ---------------------------------------------------------------------------------
 
-static tag_t edge_between(const BREF& body, std::array<FaceLabel, 2> labels) {
-    std::sort(labels.begin(), labels.end());
-    for (const BV_ENTITY_t e : BV_BODY_ask_edges(body.ask_body())) {
-        std::vector<FaceLabel> beside;
-        for (const BV_ENTITY_t f : BV_EDGE_ask_faces(e)) beside.push_back(label_of(f).value_or(FaceLabel{}));
-        beside.resize(2);
-        std::sort(beside.begin(), beside.end());
-        if (beside[0] == labels[0] && beside[1] == labels[1]) return pxlook(e);
-    }
+static tag_t edge_between(const BREF& body, const FaceLabel& a, const FaceLabel& b) {
+    for (const BV_ENTITY_t e : BV_BODY_ask_edges(body.ask_body()))
+        if (label_of_edge(e) == edge_label(a, b)) return pxlook(e);
     return 0;
 }
 static tag_t face_with(const BREF& body, const FaceLabel& label) {
@@ -169,11 +163,11 @@ tag_t LinkedGeometryParms::MapToResult(const FEATURE_RECORD& f, tag_t source) co
         }
     const auto copied = [&](const FaceLabel& l) { return FaceLabel{NumberOf(l) ? f.ask_tag() : 0, NumberOf(l)}; };
     const auto face = FREF_ask_face_label_of_fref(source);
-    const auto edge = face ? std::array<FaceLabel, 2>{} : EREF_ask_edge_label_of_eref(source);
+    const auto edge = face ? EdgeLabel{} : EREF_ask_edge_label_of_eref(source);
     if (face && !NumberOf(*face)) return 0;
     for (const BREF* b : bodies)
         if (BV_ENTITY_is(b->ask_body()))
-            if (const tag_t t = face ? face_with(*b, copied(*face)) : edge_between(*b, {copied(edge[0]), copied(edge[1])})) return t;
+            if (const tag_t t = face ? face_with(*b, copied(*face)) : edge_between(*b, copied(edge[0]), copied(edge[1]))) return t;
     return 0;
 }
 tag_t LinkedGeometryParms::MapToSource(tag_t linked) const {
@@ -190,11 +184,11 @@ tag_t LinkedGeometryParms::MapToSource(tag_t linked) const {
         return i < m_faceNumbers.size() ? FaceLabel{m_faceFeatures[i], m_faceNumbers[i]} : FaceLabel{};
     };
     const auto face = FREF_ask_face_label_of_fref(linked);
-    const auto edge = face ? std::array<FaceLabel, 2>{} : EREF_ask_edge_label_of_eref(linked);
+    const auto edge = face ? EdgeLabel{} : EREF_ask_edge_label_of_eref(linked);
     for (const auto& s : m_sources) {
         const BREF* b = BREF_ask_bref_of_eidbody(s.tag);
         if (!b || !BV_ENTITY_is(b->ask_body())) continue;
-        if (const tag_t t = face ? face_with(*b, original(*face)) : edge_between(*b, {original(edge[0]), original(edge[1])})) return t;
+        if (const tag_t t = face ? face_with(*b, original(*face)) : edge_between(*b, original(edge[0]), original(edge[1]))) return t;
     }
     return 0;
 }
