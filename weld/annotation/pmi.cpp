@@ -47,6 +47,7 @@ tag_t CreatePmiSymbol(FEATURE_RECORD& weld) {
                                                      .associated = {anchor}});
 }
 
+bool HasPmiSymbol(const FEATURE_RECORD& weld) { return !pmi_symbols(AskWeldObjectsOfFeature(&weld)).empty(); }
 void DeletePmiSymbolsOfFeature(FEATURE_RECORD& weld) {
     for (const Annot::Weld* s : pmi_symbols(AskWeldObjectsOfFeature(&weld))) UPDATE_log_object_to_delete(s->ask_tag());
 }

@@ -5,5 +5,6 @@
 namespace KYR::Weld::Utils {
 // Makes the symbol, or brings the one it has up to date. 0: the weld has no body or curve to attach it to.
 tag_t CreatePmiSymbol(FEATURE_RECORD&);
+bool HasPmiSymbol(const FEATURE_RECORD&);
 void DeletePmiSymbolsOfFeature(FEATURE_RECORD&); // with the next update
 } // namespace KYR::Weld::Utils

@@ -1,6 +1,7 @@
 // How fillet welds are made and edited.
 #include "weld/fillet/builder.h"
 #include "host/feature/links.h"
+#include "weld/annotation/pmi.h"
 #include "weld/common/builder_steps.h"
 #include "weld/common/lookup.h"
 #include "weld/common/skip_welds.h"
@@ -49,6 +50,7 @@ void B::ConvertFrecToBuilderData(FEATURE_RECORD* set) {
     const Record r = Weld::ReadFillet(*Weld::SetMembers<FilletWeldParms>(*set).back());
     FromRecord(r);
     for (const int side : {0, 1}) keep_pick(side);
+    m_assignWeldPMI = Weld::Utils::HasPmiSymbol(*r.frec);
     // Asked now, since an edit changes the values of the weld itself.
     m_segmentCount = !r.skip_weld     ? 1
                      : r.number_given ? static_cast<int>(r.number.value)
@@ -83,7 +85,11 @@ int B::validate_nothrow() {
 // ---- commit -------------------------------------------------------------------------------------------------------
 
 int B::commit_feature(FEATURE_RECORD*& set) {
-    return Weld::CommitCode([&] { return set ? Edit(*set) : Create(set); });
+    return Weld::CommitCode([&] {
+        const int code = set ? Edit(*set) : Create(set);
+        if (!code) MarkWithSymbol(*set);
+        return code;
+    });
 }
 
 static FEATURE_RECORD& make(Record& r) {
@@ -159,6 +165,14 @@ int B::Edit(FEATURE_RECORD& set) {
     Finish(welds, fresh);
     Weld::DropUnusedLinks(Features(m_dumbLinkList.begin(), m_dumbLinkList.end()), links, &set);
     return 0;
+}
+
+// One symbol stands for all segments.
+void B::MarkWithSymbol(FEATURE_RECORD& set) {
+    const Features welds = Weld::SetMembers<FilletWeldParms>(set);
+    for (FEATURE_RECORD* f : welds)
+        if (!m_assignWeldPMI || f != welds.back()) Weld::Utils::DeletePmiSymbolsOfFeature(*f);
+    if (m_assignWeldPMI) SetPmi(OM::Ref<OM::Object>::of(Weld::Utils::CreatePmiSymbol(*welds.back())));
 }
 
 // ---- what is written on the welds ---------------------------------------------------------------------------------

@@ -139,6 +139,7 @@ class FilletBuilder : public JAX_FEAT_BUILDER {
     int CountSegments(FILLWELD_appl_data_s) const; // 0: the weld is not intermittent
     Features Links() const;
     void Finish(const Features& welds, const Features& fresh);
+    void MarkWithSymbol(FEATURE_RECORD& set);
     void WriteOn(FEATURE_RECORD& weld, Weld::Identifiers&) const;
 };
 using FilletBuilderFactory = OM::Factory<FilletBuilder>;

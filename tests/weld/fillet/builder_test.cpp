@@ -1,5 +1,7 @@
 // Fillet welds as users make them: two plates are picked, a size is set, and the weld follows them from then on.
+#include "host/annotation/objects.h"
 #include "host/om/part_file.h"
+#include "host/part/occurrence.h"
 #include "tests/toys/features.h"
 #include "weld/common/lookup.h"
 #include "weld/features/feature_set.h"
@@ -166,6 +168,66 @@ TEST_F(FilletWeld, ReachesOverAGapThatItsLegBridges) {
     b->SetExtendEdges(FilletBuilder::EnumExtendEdges::Automatic);
     EXPECT_TRUE(b->GetEdgeSet2()->IsEmpty());
     EXPECT_ANY_THROW(b->Commit());
+}
+
+TEST_F(FilletWeld, SaysThatItsPlateIsGoneAndStaysAsItWas) {
+    const std::size_t before = FREC_ask_all_frecs_of_part(part).size();
+    FEATURE_RECORD& set = commit(builder());
+    const tag_t body = FREC_ask_body_eid(*welds(set)[0]);
+    const UNDO_mark_t mark = UNDO_KY_set_mark();
+    UPDATE_log_object_to_delete(wall->ask_tag());
+    const UpdateResult result = UPDATE_do_update();
+    ASSERT_EQ(result.failures.size(), 1u) << "the weld says that its plate is gone,";
+    EXPECT_EQ(result.code, 3630056);
+    EXPECT_TRUE(OM::find(body)) << "and stays as it was";
+    EXPECT_EQ(volumes(set), Volumes{1250});
+    UNDO_KY_undo_to_mark(mark);
+    UPDATE_log_object_to_delete(welds(set)[0]->ask_tag());
+    EXPECT_EQ(UPDATE_do_update().code, 0);
+    EXPECT_EQ(FREC_ask_all_frecs_of_part(part).size(), before) << "a set without welds goes, too";
+}
+
+TEST_F(FilletWeld, HasASymbolWhenItIsAskedFor) {
+    FilletBuilder* b = builder();
+    b->SetAssignWeldPMI(true);
+    FEATURE_RECORD& set = commit(b);
+    const auto symbols = [&] { return OM::objects_of(part, Annot::Weld::ThisClass()).size(); };
+    EXPECT_EQ(symbols(), 1u);
+    b = edit(set);
+    EXPECT_TRUE(b->GetAssignWeldPMI());
+    commit(b);
+    EXPECT_EQ(symbols(), 1u);
+    b = edit(set);
+    b->SetAssignWeldPMI(false);
+    commit(b);
+    EXPECT_EQ(symbols(), 0u);
+}
+
+TEST_F(FilletWeld, JoinsPlatesOfAnAssemblyAndFollowsThem) {
+    const auto component = [&](const char* name, std::vector<std::string> size, const Matrix4& at) {
+        const tag_t p = PART_create(dir / name, 0);
+        CONTEXT_set_root_part_quiet(p);
+        FEATURE_RECORD& f = *toy::make<toy::Plate>(std::move(size)).frec;
+        UPDATE_do_update();
+        PART_save(p);
+        CONTEXT_set_root_part_quiet(part);
+        return std::pair{&f, OCC_add_component(part, dir / name, at, name)};
+    };
+    const auto [floor, floor_use] = component("floor.prt", {"200", "100", "10"}, {});
+    const auto [post, post_use] =
+        component("post.prt", {"10", "100", "50"}, {{1, 0, 0, 100, 0, 1, 0, 0, 0, 0, 1, 10, 0, 0, 0, 1}});
+    const auto uses = OCC_ask_children_of_part_occ(OCC_ask_root_of_occ_part(part));
+    FilletBuilder* b = builder();
+    pick(*b->GetFaceSet1(), OCC_find_occurrence(uses[0], toy::face_towards(*floor, toy::up)));
+    pick(*b->GetFaceSet2(), OCC_find_occurrence(uses[1], toy::face_towards(*post, forward)));
+    FEATURE_RECORD& set = commit(b);
+    const auto place = [&] { return BV_TOPOL_find_box(PX_ask_ptag_of_ky_eid(FREC_ask_body_eid(*welds(set)[0]))).lo; };
+    EXPECT_EQ(volumes(set), Volumes{1250});
+    EXPECT_LT(distance(place(), {0.11, 0, 0.01}), 1e-9);
+    OCC_move_component(post_use, {{1, 0, 0, 150, 0, 1, 0, 20, 0, 0, 1, 10, 0, 0, 0, 1}});
+    EXPECT_EQ(UPDATE_do_update().code, 0);
+    EXPECT_EQ(volumes(set), Volumes{1000});
+    EXPECT_LT(distance(place(), {0.16, 0.02, 0.01}), 1e-9);
 }
 
 TEST_F(FilletWeld, ThatCannotBeMadeSaysWhyAndLeavesNothing) {

@@ -1,0 +1,50 @@
+// Two plates are welded by a script, changed by another one, and welded again by the journal of both.
+#include "program.h"
+
+TEST_F(Program, WeldsTwoPlatesByAScriptAndAgainByItsJournal) {
+    const std::string weld = "run " TEST_DATA "/../app/scripts/fillet.js tee.prt ";
+    seam("new " + tee + " tee.prt");
+    Outcome o = seam(weld + "O2/F.6 O3/F.4 5 -o welded.prt --journal weld.js");
+    EXPECT_EQ(o.status, 0) << o.err;
+    EXPECT_EQ(o.out, "welded SPW1\n");
+    const std::string welded = seam("show welded.prt").out;
+    EXPECT_NE(welded.find("1250 mm3"), std::string::npos) << welded;
+
+    write("change.js", R"(
+        var part = QVOpen.find(""), set = QVOpen.find(args[0]);
+        var b = QVOpen.Weld.WeldManager(part).CreateFilletBuilder(set);
+        b.SetContourtype(QVOpen.Weld.FilletBuilder.EnumContour.Flush);
+        b.GetFirstleg().SetValue(6);
+        b.GetStartdist().GetExpression().SetValue(10);
+        b.SetTogglecreateskipwelds(true);
+        b.SetEnummethod(QVOpen.Weld.FilletBuilder.EnumSkipWeldMethod.NumberLength);
+        b.GetNumberofwelds().SetValue(2);
+        b.GetSegmentlength().SetValue(20);
+        b.Commit();
+        print(b.GetCommittedObjects().length);
+        b.Destroy();
+    )");
+    const auto at = welded.rfind("weld O") + 5;
+    const std::string set = welded.substr(at, welded.find(' ', at) - at);
+    o = seam("run change.js welded.prt " + set + " -o changed.prt --journal change_again.js");
+    EXPECT_EQ(o.out, "3\n") << o.err;
+    EXPECT_EQ(seam("run weld.js tee.prt -o again.prt").status, 0);
+    o = seam("run change_again.js again.prt -o again_changed.prt");
+    EXPECT_EQ(o.status, 0) << o.err;
+    const auto listing = [&](const std::string& part) {
+        const std::string all = seam("show " + part).out;
+        return all.substr(all.find('\n'));
+    };
+    EXPECT_EQ(listing("again_changed.prt"), listing("changed.prt"));
+    EXPECT_NE(listing("changed.prt").find("360 mm3"), std::string::npos) << listing("changed.prt");
+
+    for (const auto& [faces, says] : {std::pair{"O2/F.6 O3/F.4 90", "too narrow for the leg"},
+                                      {"O2/F.6 O3/F.6 5", "do not meet"},
+                                      {"O2/F.6 O3/F.4 0", "too small"},
+                                      {"O2/F.6", "needs a face of each plate"}}) {
+        o = seam(weld + faces + " -o failed.prt");
+        EXPECT_EQ(o.status, 1) << faces;
+        EXPECT_NE(o.err.find(says), std::string::npos) << o.err;
+    }
+    EXPECT_FALSE(std::filesystem::exists(dir / "failed.prt"));
+}
