@@ -61,9 +61,10 @@ class FilletBuilder : public JAX_FEAT_BUILDER {
     OM_MEMBER(39, OM::Ref<OM::Object>, m_seedFace2)
     OM_MEMBER(40, Point3, m_seedPoint2)
     OM_MEMBER(41, Parameters, m_seedParameter2)
-    OM_MEMBER(42, OM::Ref<FEATURE_RECORD>, m_editingFrec)               // the one weld of the set that was picked
-    OM_MEMBER(43, bool, m_periodicFlag)                                 // the path is closed
-    OM_MEMBER(44, double, m_intersectionLength)                         // of the path
+    OM_MEMBER(42, OM::Ref<FEATURE_RECORD>, m_editingFrec) // the one weld of the set that was picked
+    OM_MEMBER(43, bool, m_periodicFlag)                   // the path is closed
+    OM_MEMBER(44, double, m_intersectionLength)           // of the path
+    OM_MEMBER(45, OM::Owned<OM::Object>, m_sectionTagForPreview)
     OM_MEMBER(46, std::vector<OM::Ref<FEATURE_RECORD>>, m_dumbLinkList) // linked faces that the weld used before
     OM_MEMBER(48, int, m_intersectionErrorCode)                         // why there is no path
     OM_ATTRIBUTE(50, OM::Ref<OM::Object>, Pmi, m_pmi)
@@ -96,6 +97,10 @@ class FilletBuilder : public JAX_FEAT_BUILDER {
     // Distances from either end of the path, which is found when somebody asks for them.
     OnPathDimBuilder* GetStartDist();
     OnPathDimBuilder* GetEndDist();
+
+    // For dialogs: the outline of the weld where the first plate was picked, as a closed curve that goes with the
+    // builder. 0 when there is no weld.
+    tag_t PreviewSection();
 
     // ---- where the plates were picked
     tag_t GetSeedFace1() const { return m_seedFace1.tag; }

@@ -4,6 +4,7 @@
 #include "weld/fillet/builder_plates.h"
 #include "weld/fillet/create.h"
 #include "weld/fillet/reach.h"
+#include "weld/geometry/section.h"
 #include <algorithm>
 
 namespace KYR::WeldJA {
@@ -120,5 +121,26 @@ int B::FindPath() {
     set(m_intersectionErrorCode, path.code);
     set(m_pathIsOld, false);
     return path.code;
+}
+
+tag_t B::PreviewSection() {
+    OM::destroy(m_sectionTagForPreview);
+    FILLWELD_appl_data_s record = ToRecord();
+    const FILLWELD_path_result_s path = FILLWELD_create_fillet_weld_under_mark(record).result;
+    tag_list outline(path.section_legs.begin(), path.section_legs.end());
+    Joined section{};
+    if (outline[0] && outline[1]) {
+        const double to_kernel = pxsfac().to_kernel;
+        const auto first = DFM_ask_start_mid_end_pts(outline[0]), second = DFM_ask_start_mid_end_pts(outline[1]);
+        const Weld::Owned contour =
+            Weld::ContourCurve(record.contour_type, record.contour.value * to_kernel, first[2] * to_kernel,
+                               second[2] * to_kernel, first[0] * to_kernel);
+        outline.push_back(kfp_bv_edge(contour));
+        section = GEN_BVTPAD_combine_curves(outline, join_closed, m_distTolerance);
+    }
+    outline.insert(outline.end(), path.curves.begin(), path.curves.end());
+    for (const tag_t t : outline) OM::destroy(OM::find(t));
+    set(m_sectionTagForPreview, OM::Owned<OM::Object>::of(section.curve));
+    return section.curve;
 }
 } // namespace KYR::WeldJA

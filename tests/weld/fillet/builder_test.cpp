@@ -1,5 +1,6 @@
 // Fillet welds as users make them: two plates are picked, a size is set, and the weld follows them from then on.
 #include "host/annotation/objects.h"
+#include "host/annotation/preferences.h"
 #include "host/om/part_file.h"
 #include "host/part/occurrence.h"
 #include "tests/toys/features.h"
@@ -228,6 +229,81 @@ TEST_F(FilletWeld, JoinsPlatesOfAnAssemblyAndFollowsThem) {
     EXPECT_EQ(UPDATE_do_update().code, 0);
     EXPECT_EQ(volumes(set), Volumes{1000});
     EXPECT_LT(distance(place(), {0.16, 0.02, 0.01}), 1e-9);
+}
+
+TEST_F(FilletWeld, IsSizedAsTheStandardAsks) {
+    const struct {
+        const char *standard, *first, *second;
+        bool throat;
+        double volume;
+    } cases[] = {
+        {"ISO", "5", "8", false, 1250}, // one value counts
+        {"DIN", "5", "8", true, 2500},
+        {"ANSI", "5", "8", false, 2000},
+        {"JIS", "5", "8", true, 2000}, // knows no throat
+    };
+    for (const auto& c : cases) {
+        ANN_GBL_preferences().weldStandard = c.standard;
+        FilletBuilder* b = builder(c.first);
+        EXP_edit_exp(*b->GetSecondLeg(), c.second);
+        b->SetThroatThickToggle(c.throat);
+        FEATURE_RECORD& set = commit(b);
+        EXPECT_EQ(volumes(set), Volumes{c.volume}) << c.standard;
+        ANN_GBL_preferences().weldStandard = "GB"; // later welds only
+        b = edit(set);
+        EXPECT_EQ(b->GetSecondLeg()->ask_value(), c.volume == 2000 ? 8 : 5);
+        EXP_edit_exp(*b->GetSecondLeg(), "6");
+        EXPECT_EQ(volumes(commit(b)), Volumes{c.volume == 2000 ? 1500 : c.volume}) << c.standard;
+    }
+}
+
+TEST_F(FilletWeld, RoundAColumnBeginsAndEndsWhereItIsTold) {
+    const tag_t column =
+        BREF::create(0, BV_BODY_create_solid_block({0.1, 0.05, 0.01}, toy::up, forward, 0.04, 0.04, 0.05)).ask_tag();
+    tag_list sides;
+    for (const tag_t f : ES_solid_ask_faces(column))
+        if (std::abs(BVP_FACE_GetMidFaceNormal(PX_ask_ptag_of_ky_eid(f)).normal.z) < 0.5) sides.push_back(f);
+    const auto round = [&](const char* start, const char* end, bool across, int segments = 0) {
+        FilletBuilder* b = builder("4");
+        b->GetFaceSet2()->ReplaceRules({SC_face_rule(sides)});
+        limit(b->GetStartDist(), start);
+        limit(b->GetEndDist(), end);
+        b->SetDirectToggle(across);
+        b->SetToggleCreateSkipWelds(segments > 0);
+        EXP_edit_exp(*b->GetNumberOfWelds(), EXP_format_value(segments));
+        EXP_edit_exp(*b->GetSegmentLength(), "20");
+        double sum = 0;
+        for (const double v : volumes(commit(b))) sum += v;
+        return sum;
+    };
+    const double corner = std::numbers::pi * 64 / 12; // a quarter of a cone
+    EXPECT_NEAR(round("0", "0", false), 160 * 8 + 4 * corner, 0.01);
+    EXPECT_NEAR(round("5", "15", false), 140 * 8 + 3 * corner, 0.01);
+    EXPECT_NEAR(round("5", "15", true), 20 * 8 + corner, 0.01);
+    EXPECT_NEAR(round("10", "10", false, 4), 80 * 8, 0.01);
+}
+
+TEST_F(FilletWeld, StaysAsItIsWhenItShallNotFollowItsPlates) {
+    FilletBuilder* b = builder();
+    b->SetAssociative(false);
+    FEATURE_RECORD& set = commit(b);
+    EXP_edit_exp(toy::formula(*wall, 1), "60");
+    EXPECT_EQ(UPDATE_do_update().code, 0);
+    EXPECT_EQ(volumes(set), Volumes{1250});
+    EXPECT_EQ(volumes(commit(edit(set))), Volumes{750}) << "an edit builds it anew";
+}
+
+TEST_F(FilletWeld, ShowsItsOutlineBeforeItIsMade) {
+    FilletBuilder* b = builder();
+    EXPECT_NEAR(CurveEvaluator(b->PreviewSection()).length(), 10 + std::sqrt(50), 1e-6);
+    b->SetContourType(FilletBuilder::EnumContour::Convex);
+    EXP_edit_exp(*b->GetContourHeight(), "1");
+    EXPECT_GT(CurveEvaluator(b->PreviewSection()).length(), 17.2);
+    const std::size_t with_builder = count();
+    b->PreviewSection();
+    EXPECT_EQ(count(), with_builder) << "the last one makes room for the next";
+    b->GetFaceSet1()->Clear();
+    EXPECT_EQ(b->PreviewSection(), 0u);
 }
 
 TEST_F(FilletWeld, ThatCannotBeMadeSaysWhyAndLeavesNothing) {

@@ -224,7 +224,7 @@ const std::map<std::string, std::size_t> kept_outside{
     {"KYR::WeldJA::CharacteristicsSelectionBuilder", 1},
     {"KYR::WeldJA::CharacteristicsValueBuilder", 2},
     {"KYR::Weld::WeldPreferenceBuilder", 1},
-    {"KYR::WeldJA::FilletBuilder", 15},
+    {"KYR::WeldJA::FilletBuilder", 14},
 };
 
 std::string form_of_value(const Attribute& a, const Value& v) {
