@@ -12,7 +12,8 @@ Answer Console::OnMessage(const MessageBox& box) {
     for (const std::string& line : box.lines) text += " " + line;
     const Answer answer = m_yes ? Answer::First : Unattended(box);
     if (box.buttons.size() > 1)
-        text += answer == Answer::First ? " [" + box.buttons[0] + "]" : " [not answered; --yes answers \"" + box.buttons[0] + "\"]";
+        text += answer == Answer::First ? " [" + box.buttons[0] + "]"
+                                        : " [not answered; --yes answers \"" + box.buttons[0] + "\"]";
     write(stderr, text + "\n");
     return answer;
 }
@@ -22,7 +23,9 @@ void Console::OnStatus(std::string_view text) {
 void Console::OnProgress(std::string_view text, int done, int total) {
     static const bool terminal = isatty(STDERR_FILENO);
     if (!terminal) return;
-    if (total > 0) std::fprintf(stderr, "\r%.*s %d/%d\033[K", static_cast<int>(text.size()), text.data(), done, total);
-    else write(stderr, "\r\033[K");
+    if (total > 0)
+        std::fprintf(stderr, "\r%.*s %d/%d\033[K", static_cast<int>(text.size()), text.data(), done, total);
+    else
+        write(stderr, "\r\033[K");
 }
 void Console::OnListing(std::string_view text) { write(stdout, text); }

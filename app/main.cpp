@@ -30,13 +30,17 @@ class Arguments {
         bool options = true;
         for (int i = 2; i < count; ++i) {
             const std::string_view word = words[i];
-            if (options && word == "--") options = false;
-            else if (options && (word == "--inch" || word == "--yes")) m_options.emplace_back(word, "");
+            if (options && word == "--")
+                options = false;
+            else if (options && (word == "--inch" || word == "--yes"))
+                m_options.emplace_back(word, "");
             else if (options && (word == "-o" || word == "--journal" || word == "--defaults")) {
                 if (++i == count) throw WrongUse{std::string(word) + " needs a file name"};
                 m_options.emplace_back(word, words[i]);
-            } else if (options && word.starts_with("--")) throw WrongUse{"There is no option " + std::string(word)};
-            else m_plain.emplace_back(word);
+            } else if (options && word.starts_with("--"))
+                throw WrongUse{"There is no option " + std::string(word)};
+            else
+                m_plain.emplace_back(word);
         }
     }
     std::optional<std::string> take(std::string_view option) {
@@ -67,7 +71,8 @@ class Arguments {
 
 void run_command(std::string_view command, Arguments& args) {
     if (command == "new") {
-        NewOptions o{args.next("The STEP file"), args.next("The name of the new part"), args.take("--inch").has_value()};
+        NewOptions o{args.next("The STEP file"), args.next("The name of the new part"),
+                     args.take("--inch").has_value()};
         args.check_all_taken(true);
         make_part(o);
     } else if (command == "show") {
@@ -83,7 +88,8 @@ void run_command(std::string_view command, Arguments& args) {
         args.check_all_taken(false);
         o.args = args.plain();
         run(o);
-    } else throw WrongUse{"There is no command " + std::string(command)};
+    } else
+        throw WrongUse{"There is no command " + std::string(command)};
 }
 
 int try_command(std::string_view command, Arguments& args) {

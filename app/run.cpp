@@ -26,7 +26,8 @@ class Journal { // written when the script has ended, also when it failed: it te
   public:
     explicit Journal(std::filesystem::path file) : m_file(std::move(file)) {
         if (m_file.empty()) return;
-        if (CFI_check_output_filespec(m_file)) ERROR_raise(3065080, "The journal " + m_file.string() + " cannot be written");
+        if (CFI_check_output_filespec(m_file))
+            ERROR_raise(3065080, "The journal " + m_file.string() + " cannot be written");
         KYR::JAM::journal_start(m_text);
     }
     void write() {
@@ -64,5 +65,6 @@ void run(const RunOptions& o) {
     }
     for (const tag_t p : PART_ask_all_loaded())
         if (PART_ask(p).is_modified())
-            std::fprintf(stderr, "%s was changed and not saved; -o FILE saves it\n", PART_ask_filename_of_part(p).c_str());
+            std::fprintf(stderr, "%s was changed and not saved; -o FILE saves it\n",
+                         PART_ask_filename_of_part(p).c_str());
 }

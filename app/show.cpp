@@ -11,6 +11,7 @@
 #include "host/part/context.h"
 #include "host/part/occurrence.h"
 #include "host/part/part.h"
+#include "host/system/defaults.h"
 #include <cmath>
 #include <fmt/format.h>
 
@@ -28,12 +29,18 @@ std::string text(const Vector3& v) { return text(Point3{v.x, v.y, v.z}); }
 
 const char* surface_kind(BV_ENTITY_t face) {
     switch (BV_ENTITY_ask_class(BV_FACE_ask_surf(face))) {
-    case BV_CLASS::plane: return "plane";
-    case BV_CLASS::cylinder: return "cylinder";
-    case BV_CLASS::cone: return "cone";
-    case BV_CLASS::sphere: return "sphere";
-    case BV_CLASS::torus: return "torus";
-    default: return "free-form";
+    case BV_CLASS::plane:
+        return "plane";
+    case BV_CLASS::cylinder:
+        return "cylinder";
+    case BV_CLASS::cone:
+        return "cone";
+    case BV_CLASS::sphere:
+        return "sphere";
+    case BV_CLASS::torus:
+        return "torus";
+    default:
+        return "free-form";
     }
 }
 
@@ -48,7 +55,8 @@ class Listing {
         : m_part(part), m_scale(PART_ask_bv_scale_factors(part).to_part), m_unit(PART_ask_units(part) ? "in" : "mm") {}
 
     void print() const {
-        fmt::print("part {}  {}\n", PART_ask_filename_of_part(m_part), PART_ask_units(m_part) ? "inches" : "millimetres");
+        fmt::print("part {}  {}\n", PART_ask_filename_of_part(m_part),
+                   PART_ask_units(m_part) ? "inches" : "millimetres");
         if (const tag_t root = OCC_ask_root_of_occ_part(m_part)) components(root, 1);
         for (const tag_t body : ES_cycle_entities_by_type(m_part, 70, 0)) this->body(body);
         for (const auto& [type, name] : {std::pair{2, "point"}, {3, "line"}, {5, "arc"}, {6, "conic"}, {9, "spline"}})
@@ -66,7 +74,8 @@ class Listing {
 
     void components(tag_t occurrence, int depth) const {
         for (const tag_t child : OCC_ask_children_of_part_occ(occurrence)) {
-            fmt::print("{:{}}component {}  {}\n", "", 2 * (depth - 1), ask_identifier(child), PART_ask_filename_of_part(child));
+            fmt::print("{:{}}component {}  {}\n", "", 2 * (depth - 1), ask_identifier(child),
+                       PART_ask_filename_of_part(child));
             components(child, depth + 1);
         }
     }
@@ -90,12 +99,16 @@ class Listing {
         KYR::Attr::Iterator attributes(f.ask_tag());
         while (const auto a = attributes.GetNext()) {
             const auto* value = std::get_if<std::string>(&a->value);
-            if (a->desc.title == "ID" && value) id = "  ID " + *value;
-            else if (a->desc.title.starts_with("Weld_ConnectedPartTitle") && value && !value->empty())
+            if (a->desc.title == "ID" && value)
+                id = "  ID " + *value;
+            else if (a->desc.title.starts_with(PMAN_ask_string("Weld_ConnectedPartTitle") + " ") && value &&
+                     !value->empty())
                 parts += (parts.empty() ? "  connected: " : ", ") + *value;
         }
         if (const tag_t body = FREC_ask_body_eid(f))
-            volume = fmt::format("  {:.6g} {}3", BV_TOPOL_eval_mass_props(ES_solid_ask_brevel_tag(body)).amount * std::pow(m_scale, 3), m_unit);
+            volume = fmt::format("  {:.6g} {}3",
+                                 BV_TOPOL_eval_mass_props(ES_solid_ask_brevel_tag(body)).amount * std::pow(m_scale, 3),
+                                 m_unit);
         fmt::print("weld {}  {}{}{}{}\n", ask_identifier(f.ask_tag()), FREC_ask_displayed_name(f), id, parts, volume);
         for (const FREC_diagnostic& d : f.AskDiagnostics()) fmt::print("  note {}: {}\n", d.code, d.text);
     }

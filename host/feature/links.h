@@ -49,6 +49,7 @@ class EXTRACT_surface_parms : public LinkedGeometryParms {
 };
 class EXTRACT_face_parms : public EXTRACT_surface_parms {
     OM_BEGIN(EXTRACT_face_parms, EXTRACT_surface_parms)
+    OM_ATTRIBUTE(1, bool, Browseable, m_browseable) // for those of its classes that the part navigator hides else
     OM_END
   public:
     std::string GetName() override { return "LINKED_FACE"; }

@@ -13,7 +13,9 @@ void DSS_NAME_update_object(tag_t);
 
 void DIEDES_UTILS_object_visibility(tag_t, bool show, bool regenerate); // blanks it and puts it to sleep, or both back
 namespace KYR::Join {
-inline void ObjectVisibility(tag_t t, bool show, bool regenerate) { DIEDES_UTILS_object_visibility(t, show, regenerate); }
+inline void ObjectVisibility(tag_t t, bool show, bool regenerate) {
+    DIEDES_UTILS_object_visibility(t, show, regenerate);
+}
 } // namespace KYR::Join
 
 void DSS_HILT_highlight_list(std::span<const tag_t>, bool on);

@@ -14,8 +14,8 @@ enum class DisplayEvent {
     renamed,
     highlighted,
     unhighlighted,
-    temporary_changed,  // what DSS_TEMP_ask_items answers
-    navigator_updated,  // features in the part navigator; without tags the whole list
+    temporary_changed, // what DSS_TEMP_ask_items answers
+    navigator_updated, // features in the part navigator; without tags the whole list
     navigator_deleted
 };
 

@@ -17,8 +17,7 @@ struct Outcome {
 
 class Program : public testing::Test {
   protected:
-    const std::filesystem::path dir =
-        std::filesystem::temp_directory_path() / ("seam_job_" + std::to_string(getpid()));
+    const std::filesystem::path dir = std::filesystem::temp_directory_path() / ("seam_job_" + std::to_string(getpid()));
     const std::string tee = TEST_DATA "/../app/example/tee.step"; // two plates, standing on each other
     void SetUp() override { std::filesystem::create_directories(dir); }
     void TearDown() override { std::filesystem::remove_all(dir); }

@@ -5,7 +5,8 @@ TEST_F(Program, MakesAPartOfAStepFileAndShowsItUnderTheNamesThatScriptsUse) {
     const Outcome made = seam("new " + tee + " tee.prt");
     EXPECT_EQ(made.status, 0) << made.err;
     EXPECT_NE(made.out.find("O2  solid  120000 mm3"), std::string::npos) << made.out;
-    EXPECT_NE(made.out.find("O3/F.4       plane           5000 mm2  middle 75 44 35  normal 0 1 0"), std::string::npos) << made.out;
+    EXPECT_NE(made.out.find("O3/F.4       plane           5000 mm2  middle 75 44 35  normal 0 1 0"), std::string::npos)
+        << made.out;
     EXPECT_EQ(seam("show tee.prt").out, made.out);
 
     write("face.js", "print(QVOpen.find(args[0]).GetEdges().length, args[1])");
@@ -51,8 +52,8 @@ TEST_F(Program, CtrlCEndsAScriptAndSavesNothing) {
     write("endless.js", "for (;;) {}");
     // Once the program catches the signal (bit 1 of the mask), the script starts within moments.
     write("interrupt.sh", BUILD_DIR "/seam run endless.js tee.prt -o out.prt &\n"
-                          "until grep -q 'SigCgt.*[2367abef]$' /proc/$!/status; do sleep 0.05; done\n"
-                          "sleep 1; kill -INT $!; wait $!; echo $?");
+                                    "until grep -q 'SigCgt.*[2367abef]$' /proc/$!/status; do sleep 0.05; done\n"
+                                    "sleep 1; kill -INT $!; wait $!; echo $?");
     Outcome o;
     const std::string command = "cd " + dir.string() + " && timeout 60 bash -i interrupt.sh > out 2> err";
     EXPECT_EQ(std::system(command.c_str()), 0);

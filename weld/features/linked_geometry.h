@@ -1,0 +1,33 @@
+// Faces and curves of other components that welds bring into their part: links that follow their source.
+#pragma once
+#include "host/feature/links.h"
+
+namespace KYR {
+class WeldExtractFaceParms : public EXTRACT_face_parms {
+    OM_BEGIN(WeldExtractFaceParms, EXTRACT_face_parms)
+    OM_END
+  public:
+    std::string ask_icon() override { return "linkedface"; }
+    std::string GetName() override { return "WELD_LINKED_FACE"; }
+    bool CanBeCopied() override { return false; }
+    bool IsBrowseable(FEATURE_RECORD&, int) override { return GetBrowseable(); }
+    // Weld feature sets that share the face go with it; a set that has it for itself decides on its own.
+    int suppress(bool) override;
+};
+class WeldExtractCurveParms : public EXTRACT_curve_parms {
+    OM_BEGIN(WeldExtractCurveParms, EXTRACT_curve_parms)
+    OM_END
+  public:
+    std::string ask_icon() override { return "linkedcurve"; }
+    std::string GetName() override { return "WELD_LINKED_CURVE"; }
+    bool CanBeCopied() override { return false; }
+    bool IsBrowseable(FEATURE_RECORD&, int) override { return false; }
+};
+} // namespace KYR
+
+// Into the work part. The transform leads from the work occurrence to that of the source; 0: the same part. Errors of
+// the link are raised, and nothing is left of it.
+FEATURE_RECORD& WELDPT_create_linked_face(tag_t face, tag_t xform);
+FEATURE_RECORD& WELDPT_create_linked_curve(tag_t curve, tag_t xform, bool associative);
+// The first face of a linked face; of any other feature its body. 0: neither.
+tag_t WELDPT_ask_linked_face(const FEATURE_RECORD*);
