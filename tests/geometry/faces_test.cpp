@@ -49,6 +49,7 @@ TEST_F(Faces, ANormalPointsOutOfTheBodyAndARayPassesAnEdgeOnce) {
     EXPECT_EQ(finder.nearest({0, 0, 0.02})->normal, z);
     EXPECT_EQ(finder.nearest({0, 0, 0.001})->normal, -z);
     EXPECT_EQ(finder.ray({-0.06, 0, 0.02}, {1, 0, -1}).size(), 2u); // in at the edge between top and side
+    EXPECT_EQ(finder.feet({0, 0, 0.02}).size(), 2u); // square above the top and the base, beside the others
     const auto through = finder.ray({0, 0, 0.02}, {0, 0, -2});
     ASSERT_EQ(through.size(), 2u);
     EXPECT_NEAR(through[1].distance, 0.02, 1e-12);
