@@ -96,7 +96,7 @@ BV_mass BV_TOPOL_eval_mass_props(BV_span entities, double accuracy) {
 
 // ---- check ------------------------------------------------------------------------------------------------------
 
-std::vector<BV_fault> BV_BODY_check(BV_ENTITY_t body, int max) {
+std::vector<BV_fault> BV_BODY_check(BV_ENTITY_t body, int max, bool find_crossings) {
     return occ_call(
         "BV_BODY_check",
         [&] {
@@ -112,6 +112,7 @@ std::vector<BV_fault> BV_BODY_check(BV_ENTITY_t body, int max) {
                     if (!analyzer.IsValid(f.pieces().at(i))) add(BV_FAULT::invalid, i, 0);
                 if (out.empty()) add(BV_FAULT::invalid, 0, 0);
             }
+            if (!find_crossings) return out;
             // The analyzer looks at each face alone. The checker writes tolerances into what it is given.
             BRepBuilderAPI_Copy copy(f.shape(), false, false);
             BOPAlgo_CheckerSI crossings;

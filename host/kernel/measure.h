@@ -122,4 +122,5 @@ struct BV_fault {
     BV_FAULT state;
     BV_ENTITY_t a, b;
 };
-std::vector<BV_fault> BV_BODY_check(BV_ENTITY_t body, int max = 10); // empty: the body is sound
+// Empty: the body is sound. Whether faces cross each other takes a hundred times as long as all the rest.
+std::vector<BV_fault> BV_BODY_check(BV_ENTITY_t body, int max = 10, bool find_crossings = true);

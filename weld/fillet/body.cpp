@@ -36,7 +36,8 @@ Owned build_body(const Task& task, Joint joint, const std::vector<Strand>& stran
     BV_list pieces{joint.body};
     for (const Owned& s : sheets) pieces.push_back(s);
     const BV_sew_r sewn = BV_BODY_sew_bodies(pieces, 1e-5);
-    if (!sewn.unsewn.empty() || BV_BODY_ask_type(sewn.body) != BV_BODY_TYPE::solid)
+    if (!sewn.unsewn.empty() || BV_BODY_ask_type(sewn.body) != BV_BODY_TYPE::solid ||
+        !BV_BODY_check(sewn.body, 1, false).empty())
         ERROR_raise(3630009, "FILLWELD__trim_and_sew_sheets: FILLWELD__SewBodies failed.");
     label_faces(sewn.body, task.record.frec);
     return std::move(joint.body);

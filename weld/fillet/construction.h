@@ -10,6 +10,7 @@
 #include "weld/geometry/owned.h"
 
 namespace KYR::Weld::Fillet {
+inline constexpr double corner_angle = 2.5; // DEGREES from which a bend is a corner
 
 struct Task {
     explicit Task(FILLWELD_appl_data_s&);
@@ -30,14 +31,11 @@ struct Joint { // both plates as one sheet, without what lies behind the root
 struct Path { // the root, from the start of the weld to its end
     std::vector<Rail> edges;
     std::vector<BV_ENTITY_t> entities;
-    std::vector<int> runs;                        // places at which a smooth run begins; the first is 0
-    bool closed = false, corner_at_start = false; // a closed path with corners starts at one
+    std::vector<bool> corner_before; // of each edge; a closed path with corners starts at one
+    bool closed = false;
 
     double length_to(std::size_t edge) const;
     double length() const { return length_to(edges.size()); }
-    int end_of_run(std::size_t run) const {
-        return run + 1 < runs.size() ? runs[run + 1] : static_cast<int>(edges.size());
-    }
 };
 
 // One sheet for each connected group. Faces that were picked in other parts lie where the assembly shows them.

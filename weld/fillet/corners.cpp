@@ -11,27 +11,6 @@ namespace KYR::Weld::Fillet {
 namespace {
 constexpr double together = 1e-6; // toes that end no farther apart meet
 
-// Inside a bend the toes on the plate run through each other. They end where they cross, and what lies beyond turns
-// about that point.
-bool cut_at_crossing(Run& before, Run& after, int side) {
-    for (auto b = before.rbegin(); b != before.rend(); ++b)
-        for (Beside& a : after) {
-            Rail &left = *b->toe[side], &right = *a.toe[side];
-            if (left.is_point() || right.is_point()) continue;
-            const OwnedList mine(left.curves()), others(right.curves());
-            for (const BV_ENTITY_t m : mine.get())
-                for (const BV_ENTITY_t o : others.get())
-                    for (const Meeting& hit : INT_curve_curve(m, o, 1e-7)) {
-                        left = left.part(left.from(), left.closest(hit.a));
-                        right = right.part(right.closest(hit.a), right.to());
-                        for (auto gone = before.rbegin(); gone != b; ++gone) gone->toe[side] = Rail(hit.a);
-                        for (Beside* gone = after.data(); gone != &a; ++gone) gone->toe[side] = Rail(hit.a);
-                        return true;
-                    }
-        }
-    return false;
-}
-
 // The weld passes from above one plate to below it: a face of one side lies back to back with one of the other.
 bool rolls_around(const Joint& joint, const Beside& before, const Beside& after) {
     const Point3 corner = after.root.start();
@@ -121,20 +100,22 @@ int bent_side(const Joint& joint, const Beside& before, const Beside& after, con
 }
 } // namespace
 
-std::optional<Strand> turn_corner(const Task& task, const Joint& joint, Run& before, Run& after) {
-    Beside &b = before.back(), &a = after.front();
+std::optional<Strand> turn_corner(const Task& task, const Joint& joint, Beside& b, Beside& a) {
     std::array<double, 2> gap;
-    std::array<bool, 2> open, crossing{};
+    std::array<bool, 2> open;
     for (const int side : {0, 1}) {
         gap[side] = distance(b.toe[side]->end(), a.toe[side]->start());
-        open[side] = gap[side] > together && !(crossing[side] = cut_at_crossing(before, after, side));
+        open[side] = gap[side] > together;
+        if (open[side] && a.inside[side])
+            ERROR_raise(3630013, "FILLWELD__construct_corner_sheets: Cannot determine if an inside corner exists");
     }
     if (!open[0] && !open[1]) return {};
-    if (!(open[0] && open[1] && rolls_around(joint, b, a)) && ((open[0] && open[1]) || crossing[0] || crossing[1])) {
-        const int side = open[0] && open[1] ? bent_side(joint, b, a, gap) : open[0] ? 0 : 1;
+    const bool both = open[0] && open[1];
+    if (both ? !rolls_around(joint, b, a) : a.inside[0] || a.inside[1]) {
+        const int side = both ? bent_side(joint, b, a, gap) : open[0] ? 0 : 1;
         lead_together(task, joint, b, a, side);
         open[side] = false;
-        if (!open[1 - side]) return {};
+        if (!both) return {};
     }
     const Point3 corner = a.root.start();
     const auto toe = [&](int side) {

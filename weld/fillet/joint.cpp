@@ -1,7 +1,9 @@
 // Both plates as one sheet.
+#include "host/kernel/measure.h"
 #include "host/kernel/modify.h"
 #include "weld/fillet/construction.h"
 #include "weld/fillet/origin.h"
+#include <algorithm>
 
 namespace KYR::Weld::Fillet {
 
@@ -21,9 +23,29 @@ static int unite(BV_ENTITY_t sheet, BV_ENTITY_t other, double tol) {
     return status;
 }
 
+// Cuts the sheets down to the neighbourhood of the root. A rib along a tube meets it in one line, which parts nothing
+// of the tube; of what is left here it does.
+static void keep_near_root(const Task& task, const Sheets& sheets) {
+    const Owned a(BV_ENTITY_copy(sheets[0])), b(BV_ENTITY_copy(sheets[1]));
+    const BV_list root = BV_BODY_imprint_body(a, b, {}).edges;
+    if (root.empty()) return;
+    const Box3 box = FACETOPS_increase_box_3d(BV_TOPOL_find_box(root), 1.5 * std::max(task.leg(0), task.leg(1)));
+    const Vector3 size = box.hi - box.lo;
+    const Point3 base{(box.lo.x + box.hi.x) / 2, (box.lo.y + box.hi.y) / 2, box.lo.z};
+    for (const Owned& sheet : sheets) {
+        Owned block(BV_BODY_create_solid_block(base, {0, 0, 1}, {1, 0, 0}, size.x, size.y, size.z));
+        BV_BODY_boolean_2(sheet, block.get(), {.function = BV_intersect});
+    }
+}
+
 Joint join_plates(const Task& task, Sheets sheets) {
+    int status = unite(sheets[0], sheets[1], task.tol);
+    if (status == BV_boolean_undivided) {
+        keep_near_root(task, sheets);
+        status = unite(sheets[0], sheets[1], task.tol);
+    }
+    if (status != BV_boolean_done) ERROR_raise(3630026);
     Joint joint{std::move(sheets[0]), {}};
-    if (unite(joint.body, sheets[1], task.tol) != BV_boolean_done) ERROR_raise(3630026);
     for (const BV_ENTITY_t f : BV_BODY_ask_faces(joint.body)) joint.faces[side_of(f)].push_back(f);
     return joint;
 }

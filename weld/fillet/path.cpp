@@ -8,8 +8,6 @@
 
 namespace KYR::Weld::Fillet {
 namespace {
-constexpr double corner = 2.5; // degrees from which a bend of the root is one
-
 BV_list root_edges(const Joint& joint) {
     BV_list found;
     for (const BV_ENTITY_t e : BV_BODY_ask_edges(joint.body)) {
@@ -64,7 +62,7 @@ std::array<Vector3, 2> separate_normals(std::array<FaceFinder, 2>& plates, const
         const int k = step % 2;
         const auto hit = plates[k].nearest(at);
         at = hit->point;
-        if (DFM_abs_angle_between_vecs(hit->normal, normal[1 - k]) > corner) normal[k] = hit->normal;
+        if (DFM_abs_angle_between_vecs(hit->normal, normal[1 - k]) > corner_angle) normal[k] = hit->normal;
     }
     return {normal[0], normal[1]};
 }
@@ -75,14 +73,14 @@ bool runs_forward(const Task& task, const Joint& joint, const Rail& edge) {
     const double middle = edge.parameter_at(edge.length() / 2);
     const Point3 p = edge.line().at(middle).point;
     std::array<Vector3, 2> n{plates[0].nearest(p)->normal, plates[1].nearest(p)->normal};
-    if (DFM_abs_angle_between_vecs(n[0], n[1]) <= corner) n = separate_normals(plates, task.seed(1));
+    if (DFM_abs_angle_between_vecs(n[0], n[1]) <= corner_angle) n = separate_normals(plates, task.seed(1));
     const bool one_turned = task.set[0]->direction_flag != task.set[1]->direction_flag; // the sheets look into the weld
     const bool forward = dot(edge.line().tangent(middle), cross(n[0], n[1])) * (one_turned ? -1 : 1) > 0;
     return forward == task.record.start_vector_flag;
 }
 
 bool bends(const Rail& a, const Rail& b) {
-    return DFM_abs_angle_between_vecs(a.line().tangent_before(a.to()), b.line().tangent_after(b.from())) > corner;
+    return DFM_abs_angle_between_vecs(a.line().tangent_before(a.to()), b.line().tangent_after(b.from())) > corner_angle;
 }
 } // namespace
 
@@ -127,10 +125,7 @@ Path find_path(const Task& task, const Joint& joint) {
         }
     }
     for (const Directed& d : chain) path.entities.push_back(d.edge);
-    path.corner_at_start = path.closed && bend_before(0);
-    path.runs.push_back(0);
-    for (int i = 1; i < n; ++i)
-        if (bend_before(i)) path.runs.push_back(i);
+    for (int i = 0; i < n; ++i) path.corner_before.push_back((i > 0 || path.closed) && bend_before(i));
     return path;
 }
 } // namespace KYR::Weld::Fillet

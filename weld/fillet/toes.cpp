@@ -8,13 +8,51 @@
 namespace KYR::Weld::Fillet {
 namespace {
 
-// The faces on which the toes of a run may lie: all of the plate but those along its other runs, where the weld has
-// turned a corner.
-BV_list faces_of_run(const BV_list& plate, const Path& path, std::size_t run) {
+using Edges = std::vector<std::size_t>; // places on the path
+
+BV_ENTITY_t face_beside(const Joint& joint, BV_ENTITY_t edge, int side) {
+    for (const BV_ENTITY_t f : BV_EDGE_ask_faces(edge))
+        if (std::ranges::count(joint.faces[side], f)) return f;
+    return BV_ENTITY_null;
+}
+
+// On this plate the root bends towards the weld, and no edge of the plate runs out from the corner.
+bool bends_inwards(const Joint& joint, const Path& path, std::size_t before, std::size_t after, int side) {
+    const Point3 corner = path.edges[after].start();
+    const auto normal = [&](std::size_t edge, int k) {
+        return BVP_FACE_evaluate_normal(face_beside(joint, path.entities[edge], k), corner);
+    };
+    const Vector3 up = normal(before, side);
+    if (DFM_abs_angle_between_vecs(up, normal(after, side)) > corner_angle) return false;
+    const Rail &a = path.edges[before], &b = path.edges[after];
+    Vector3 away = cross(up, a.line().tangent_before(a.to())); // from the root, on the plate
+    if (dot(away, normal(before, 1 - side)) < 0) away = -away;
+    return dot(away, b.line().tangent_after(b.from())) > std::sin(corner_angle * degrees);
+}
+
+// The stretches of the path along which the toes of a plate run as one line.
+std::vector<Edges> stretches(const std::vector<Beside>& path, int side, bool closed) {
+    const auto ends_before = [&](std::size_t i) { return path[i].corner && !path[i].inside[side]; };
+    const std::size_t n = path.size();
+    std::size_t first = 0;
+    if (closed)
+        while (first < n && !ends_before(first)) ++first;
+    std::vector<Edges> all(1);
+    for (std::size_t k = 0; k < n; ++k) {
+        const std::size_t i = (first + k) % n;
+        if (k > 0 && ends_before(i)) all.emplace_back();
+        all.back().push_back(i);
+    }
+    return all;
+}
+
+// The faces on which the toes of a stretch may lie: all of the plate but those along the rest of the path, where the
+// weld has turned a corner.
+BV_list faces_of(const BV_list& plate, const std::vector<Beside>& path, const Edges& stretch) {
     BV_list elsewhere, here;
-    for (std::size_t r = 0; r < path.runs.size(); ++r)
-        for (int i = path.runs[r]; i < path.end_of_run(r); ++i)
-            for (const BV_ENTITY_t f : BV_EDGE_ask_faces(path.entities[i])) (r == run ? here : elsewhere).push_back(f);
+    for (std::size_t i = 0; i < path.size(); ++i)
+        for (const BV_ENTITY_t f : BV_EDGE_ask_faces(path[i].edge))
+            (std::ranges::count(stretch, i) ? here : elsewhere).push_back(f);
     BV_list faces;
     for (const BV_ENTITY_t f : plate)
         if (std::ranges::count(here, f) || !std::ranges::count(elsewhere, f)) faces.push_back(f);
@@ -29,39 +67,32 @@ std::optional<Rail> line_through(const BV_list& curves, const Point3& seed, doub
     return Rail(CurveEvaluator(*std::ranges::min_element(chains, {}, away), tol));
 }
 
-Run lay_toes(const Task& task, const Joint& joint, const Path& path, std::size_t number) {
-    Run run;
-    OwnedList roots;
-    std::vector<std::size_t> owner; // of each curve, its place in the run
-    for (int i = path.runs[number]; i < path.end_of_run(number); ++i) {
-        roots.add(path.edges[i].curves());
-        owner.resize(roots.get().size(), run.size());
-        run.push_back({path.edges[i], {}, path.entities[i], path.length_to(i)});
+void lay_toe(const Task& task, const Joint& joint, std::vector<Beside>& path, const Edges& stretch, int side) {
+    OwnedList roots, toes;
+    Edges owner; // of each root curve
+    for (const std::size_t i : stretch) {
+        roots.add(path[i].root.curves());
+        owner.resize(roots.get().size(), i);
     }
-    for (const int side : {0, 1}) {
-        std::vector<BV_list> curves(run.size());
-        OwnedList all;
-        for (const auto& [curve, source] : Join::OffsetEdgesInSheet(faces_of_run(joint.faces[side], path, number),
-                                                                    roots, task.leg(side), false, task.tol)) {
-            all.add(curve);
-            curves[owner[source]].push_back(curve);
-        }
-        for (std::size_t i = 0; i < run.size(); ++i)
-            run[i].toe[side] = line_through(curves[i], task.seed(side), task.tol);
+    std::vector<BV_list> beside(path.size());
+    for (const auto& [curve, source] :
+         Join::OffsetEdgesInSheet(faces_of(joint.faces[side], path, stretch), roots, task.leg(side), false, task.tol)) {
+        toes.add(curve);
+        beside[owner[source]].push_back(curve);
     }
-    return run;
+    if (toes.get().empty()) ERROR_raise(3630006, "FILLWELD__construct_sheets: Could not offset intersection curves");
+    for (const std::size_t i : stretch) path[i].toe[side] = line_through(beside[i], task.seed(side), task.tol);
 }
 
-bool has_toes(const Beside& b) { return b.toe[0] && b.toe[1]; }
-
-// Inside a bend that is tighter than the leg an edge has no toe of its own: the weld turns about the place where the
-// toes of its neighbours meet.
-void fill_in_points(Run& run) {
-    for (const int side : {0, 1}) {
-        for (std::size_t i = 1; i < run.size(); ++i)
-            if (!run[i].toe[side] && run[i - 1].toe[side]) run[i].toe[side] = Rail(run[i - 1].toe[side]->end());
-        for (std::size_t i = run.size() - 1; i-- > 0;)
-            if (!run[i].toe[side] && run[i + 1].toe[side]) run[i].toe[side] = Rail(run[i + 1].toe[side]->start());
+// In a bend that is tighter than the leg an edge has no toe of its own: the weld turns about the place where the toes
+// of its neighbours meet.
+void fill_in_points(std::vector<Beside>& path, const Edges& stretch, int side) {
+    for (std::size_t k = 0; k < stretch.size(); ++k) {
+        std::optional<Rail>& toe = path[stretch[k]].toe[side];
+        for (std::size_t before = k; before-- > 0 && !toe;)
+            if (const auto& t = path[stretch[before]].toe[side]) toe = Rail(t->end());
+        for (std::size_t after = k + 1; after < stretch.size() && !toe; ++after)
+            if (const auto& t = path[stretch[after]].toe[side]) toe = Rail(t->start());
     }
 }
 
@@ -103,38 +134,36 @@ std::vector<Strand> strands_of(const Beside& b, double slack) {
 bool has_room(const Strand& s) { return !s.toe[0].is_point() && !s.toe[1].is_point(); }
 } // namespace
 
-std::vector<Run> lay_toes(const Task& task, const Joint& joint, const Path& path) {
-    std::vector<Run> runs;
-    for (std::size_t r = 0; r < path.runs.size(); ++r) runs.push_back(lay_toes(task, joint, path, r));
-    return runs;
+std::vector<Beside> lay_toes(const Task& task, const Joint& joint, const Path& path) {
+    std::vector<Beside> edges;
+    const std::size_t n = path.edges.size();
+    for (std::size_t i = 0; i < n; ++i) {
+        edges.push_back({path.edges[i], path.entities[i], path.length_to(i), {}, path.corner_before[i], {}});
+        for (const int side : {0, 1})
+            edges[i].inside[side] = edges[i].corner && bends_inwards(joint, path, (i + n - 1) % n, i, side);
+    }
+    for (const int side : {0, 1})
+        for (const Edges& s : stretches(edges, side, path.closed)) {
+            lay_toe(task, joint, edges, s, side);
+            fill_in_points(edges, s, side);
+        }
+    return edges;
 }
 
 std::vector<Strand> lay_strands(const Task& task, const Joint& joint, const Path& path) {
-    std::vector<Run> runs = lay_toes(task, joint, path);
-    if (!path.closed) { // a plate may end before the root does
-        while (!runs.front().empty() && !has_toes(runs.front().front())) runs.front().erase(runs.front().begin());
-        while (!runs.back().empty() && !has_toes(runs.back().back())) runs.back().pop_back();
-    }
-    for (Run& run : runs) {
-        if (std::ranges::none_of(run, has_toes))
-            ERROR_raise(3630006, "FILLWELD__construct_sheets: Could not offset intersection curves");
-        fill_in_points(run);
-    }
-    std::vector<std::optional<Strand>> corners(runs.size());
-    for (std::size_t r = path.corner_at_start ? 0 : 1; r < runs.size(); ++r)
-        corners[r] = turn_corner(task, joint, runs[(r + runs.size() - 1) % runs.size()], runs[r]);
-
+    std::vector<Beside> edges = lay_toes(task, joint, path);
+    const std::size_t n = edges.size();
     std::vector<Strand> strands;
-    const auto add = [&](const Beside& b, bool at_end) {
-        for (Strand& s : strands_of(b, at_end ? 1e-6 : std::min(task.leg(0), task.leg(1)) / 2))
+    std::vector<std::optional<Strand>> corners(n);
+    for (std::size_t i = 0; i < n; ++i)
+        if (edges[i].corner) corners[i] = turn_corner(task, joint, edges[(i + n - 1) % n], edges[i]);
+    for (std::size_t i = 0; i < n; ++i) {
+        if (corners[i]) strands.push_back(std::move(*corners[i]));
+        const bool at_end = !path.closed && (i == 0 || i + 1 == n);
+        for (Strand& s : strands_of(edges[i], at_end ? 1e-6 : std::min(task.leg(0), task.leg(1)) / 2))
             strands.push_back(std::move(s));
-    };
-    for (std::size_t r = 0; r < runs.size(); ++r) {
-        if (corners[r]) strands.push_back(std::move(*corners[r]));
-        for (const Beside& b : runs[r])
-            add(b, !path.closed && (&b == &runs.front().front() || &b == &runs.back().back()));
     }
-    if (!path.closed) { // an end section has a toe on either plate
+    if (!path.closed) { // a plate may end before the root does; an end section has a toe on either
         while (strands.size() > 1 && !has_room(strands.front())) strands.erase(strands.begin());
         while (strands.size() > 1 && !has_room(strands.back())) strands.pop_back();
     }
