@@ -40,23 +40,15 @@ class Import {
     tag_t part_of(int i) {
         tag_t& part = m_parts.at(static_cast<std::size_t>(i));
         if (!part) {
-            part = PART_create(free_file(product(i).name), m_model.unit == 0.0254);
+            part = PART_create(PART_free_file(m_folder, product(i).name, ++m_uses[product(i).name]), m_model.unit == 0.0254);
             fill(part, product(i));
         }
         return part;
     }
-    fs::path free_file(const std::string& product_name) {
-        const std::string name = PART_file_name_for(product_name);
-        for (int& n = ++m_uses[name];; ++n) {
-            fs::path file = m_folder / (name + (n > 1 ? "_" + std::to_string(n) : "") + ".prt");
-            if (!PART_ask_part_of_file(file) && !fs::exists(file)) return file;
-        }
-    }
-
     const BV_model& m_model;
     const fs::path m_folder;
     std::vector<tag_t> m_parts, m_bodies; // parts by product
-    std::map<std::string, int> m_uses;    // of each file name
+    std::map<std::string, int> m_uses;    // of each name: thousands may have the same
 };
 } // namespace
 

@@ -177,6 +177,14 @@ std::string PART_file_name_for(std::string_view text) {
     return first == name.npos ? "unnamed" : name.substr(first, last - first + 1);
 }
 
+fs::path PART_free_file(const fs::path& folder, std::string_view text, int n) {
+    const std::string name = PART_file_name_for(text);
+    for (;; ++n) {
+        fs::path file = folder / (name + (n > 1 ? "_" + std::to_string(n) : "") + ".prt");
+        if (!PART_ask_part_of_file(file) && !fs::exists(file)) return file;
+    }
+}
+
 // ---- loading what is still missing ------------------------------------------------------------------------------
 
 bool PART_partially_loaded(tag_t part) { return !find_part(part); }

@@ -99,6 +99,8 @@ inline CM_part* PART_ask_cm_part_of_part_p(tag_t part) { return PART_ask_cm_part
 
 // What can be a file name of any text: no folder, nothing that a file system refuses, never empty.
 std::string PART_file_name_for(std::string_view text);
+// "<folder>/<text>.prt", or with _2, _3, ... behind the text: the first that neither exists nor is open.
+std::filesystem::path PART_free_file(const std::filesystem::path& folder, std::string_view text, int first = 1);
 
 PART_load_status PART_ask_load_status(const std::filesystem::path& file);
 bool PART_partially_loaded(tag_t part);

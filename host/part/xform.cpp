@@ -162,16 +162,19 @@ Matrix4 XFORM_ask_xform(tag_t t) {
         }
     return x->ask_context()->ask_last_matrix();
 }
-BV_ENTITY_t XFORM_ask_kernel_transform(tag_t t) {
-    Matrix4 m = XFORM_ask_xform(t);
-    const XFORM* x = find_xform(t);
-    const double metres = x ? PART_ask_bv_scale_factors(x->ask_part()).to_kernel : 1;
+BV_ENTITY_t XFORM_create_kernel_transform(const Matrix4& matrix, tag_t part) {
+    Matrix4 m = matrix;
     const double scale = length(apply(m, Vector3{1, 0, 0})); // of the units; the kernel has but one
     for (const std::size_t row : {0, 4, 8}) {
         for (std::size_t column = 0; column < 3; ++column) m.m[row + column] /= scale;
-        m.m[row + 3] *= metres;
+        m.m[row + 3] *= PART_ask_bv_scale_factors(part).to_kernel;
     }
     return BV_TRANSF_create(m);
+}
+BV_ENTITY_t XFORM_ask_kernel_transform(tag_t t) {
+    const XFORM* x = find_xform(t);
+    if (!x) ERROR_raise(1105004);
+    return XFORM_create_kernel_transform(XFORM_ask_xform(t), x->ask_part());
 }
 tag_t XFORM_ask_assy_context_of_xform(tag_t t) {
     const XFORM* x = find_xform(t);

@@ -48,8 +48,8 @@ std::string TypeName(const std::type_info& type) {
 }
 
 LibraryCallbackRegistrant::LibraryCallbackRegistrant(const std::type_info& type, void* implementation,
-                                                     std::string_view prefix)
-    : m_key(key_of(file_that_holds(this).stem().string(), prefix, TypeName(type))) {
+                                                     std::string_view prefix, std::string_view library)
+    : m_key(key_of(library.empty() ? file_that_holds(this).stem().string() : std::string(library), prefix, TypeName(type))) {
     registry().interfaces[m_key] = implementation;
 }
 LibraryCallbackRegistrant::~LibraryCallbackRegistrant() { registry().interfaces.erase(m_key); }

@@ -11,16 +11,18 @@ std::string TypeName(const std::type_info&);
 
 // Publishes an implementation under the name of its interface, for the library that holds this object, as long as the
 // object lives: define it at file scope. With a prefix, one library can publish several implementations of an
-// interface.
+// interface. A library that takes the place of another publishes under that one's name.
 class LibraryCallbackRegistrant {
   public:
-    template <class I> explicit LibraryCallbackRegistrant(I* implementation, std::string_view prefix = {})
-        : LibraryCallbackRegistrant(typeid(I), implementation, prefix) {}
+    template <class I>
+    explicit LibraryCallbackRegistrant(I* implementation, std::string_view prefix = {}, std::string_view library = {})
+        : LibraryCallbackRegistrant(typeid(I), implementation, prefix, library) {}
     ~LibraryCallbackRegistrant();
     LibraryCallbackRegistrant(const LibraryCallbackRegistrant&) = delete;
 
   private:
-    LibraryCallbackRegistrant(const std::type_info& type, void* implementation, std::string_view prefix);
+    LibraryCallbackRegistrant(const std::type_info& type, void* implementation, std::string_view prefix,
+                              std::string_view library);
     std::string m_key;
 };
 void* FindInterface(std::string_view library, const std::type_info& type, std::string_view prefix);
