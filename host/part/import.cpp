@@ -4,7 +4,7 @@
 #include "host/om/undo.h"
 #include "host/part/body.h"
 #include "host/part/occurrence.h"
-#include "host/system/error.h"
+#include "host/system/callback.h"
 
 using namespace KYR;
 namespace fs = std::filesystem;
@@ -29,6 +29,7 @@ class Import {
             b.SetUserName(p.name);
             m_bodies.push_back(b.ask_tag());
         }
+        if (!p.bodies.empty()) CALLBACK_call_list(PART_IMPORTED_REASON, {{&part, 1}});
         const double to_part = PART_ask_bv_scale_factors(part).to_part;
         for (const BV_component& c : p.components) {
             Matrix4 placement = c.placement;
@@ -66,6 +67,7 @@ std::vector<tag_t> PART_import_brep(tag_t part, const fs::path& file, double to_
     UNDO_scope import("Import " + file.filename().string());
     std::vector<tag_t> bodies;
     for (const BV_ENTITY_t b : BV_BREP_read(file, to_metres)) bodies.push_back(BREF::create(part, b).ask_tag());
+    CALLBACK_call_list(PART_IMPORTED_REASON, {{&part, 1}});
     import.keep();
     return bodies;
 }

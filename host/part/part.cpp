@@ -60,6 +60,7 @@ PART_part& PART_ask(tag_t t) {
 
 const int PART_SAVE_REASON = CALLBACK_add_reason("PART_SAVE");
 const int PART_LOADED_REASON = CALLBACK_add_reason("PART_LOADED");
+const int PART_IMPORTED_REASON = CALLBACK_add_reason("PART_IMPORTED");
 
 tag_t PART_create(const fs::path& file, int units, PART_kind kind, const OM::Class& c) {
     PartTable& table = PartTable::get();

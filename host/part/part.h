@@ -78,8 +78,9 @@ void PART_save(tag_t part); // with those components that have no file yet: it w
 void PART_save_as(tag_t part, const std::filesystem::path& file);
 void PART_close(tag_t part);
 
-// Callback lists, each with the tag of the part: before a part is written, and after it was loaded with its components.
-extern const int PART_SAVE_REASON, PART_LOADED_REASON;
+// Callback lists, each with the tag of the part: before a part is written, after it was loaded with its components, and
+// after it got bodies from another system.
+extern const int PART_SAVE_REASON, PART_LOADED_REASON, PART_IMPORTED_REASON;
 
 PART_part& PART_ask(tag_t part); // 3520011 when it is none
 int PART_ask_units(tag_t part);

@@ -1,5 +1,6 @@
 // Inputs of a weld that lie in other parts, copied into the part of its design feature.
 #include "design.h"
+#include "host/feature/record.h"
 #include "host/geometry/objects.h"
 #include "host/kernel/measure.h"
 #include "host/pdm/cpd_utils.h"
@@ -13,6 +14,7 @@ struct Copies : Design {
     tag_t part{};
     void SetUp() override {
         Design::SetUp();
+        for (const tag_t panel : {plate, rib}) CM_create_brep_frecs(panel);
         part = create(left).part;
         CONTEXT_set_work_part_quiet(part);
     }
@@ -43,7 +45,7 @@ TEST_F(Copies, ALengthKeepsItsSizeInAPartOfOtherUnits) {
 TEST_F(Copies, ACollectorOverPanelsBecomesOneOverTheirCopies) {
     SC_collector* faces = KYR::SC_collectorFactory::object(workset);
     for (const tag_t p : {plate, rib})
-        faces->AddRule(KYR::SC_face_rule(std::vector{seen(first_face(*KYR::OM::find_as<KYR::BREF>(ES_cycle_entities_by_type(p, 70, 0).front())))}));
+        faces->AddRule(SC_face_rule(std::vector{seen(first_face(*KYR::OM::find_as<KYR::BREF>(ES_cycle_entities_by_type(p, 70, 0).front())))}));
     const std::vector<tag_t> copied = utils.CopyCollector(faces)->AskKyEids();
     ASSERT_EQ(copied.size(), 2u);
     for (const tag_t t : copied) EXPECT_EQ(KYR::OM::find(t)->ask_part(), part);
