@@ -65,7 +65,9 @@ bool contains(tag_t part, tag_t looked_for, OM::Set& seen) {
 
 PART_part& OCC_instance::ask_parent() const { return PART_ask(ask_part()); }
 ReferenceSet* OCC_instance::ask_reference_set() const { return m_referenceSet; }
-void OCC_instance::set_child(tag_t part, std::string file) {
+void OCC_instance::set_child(tag_t part) {
+    std::string file = PART_ask(part).ask_file().lexically_proximate(ask_parent().ask_file().parent_path()).generic_string();
+    if (m_child.tag == part && m_file == file) return;
     set(m_child, OM::Tag(part));
     set(m_file, std::move(file));
     trees().changed();
@@ -93,7 +95,7 @@ OCC_instance& OCC_add_component_of_class(const OM::Class& c, tag_t parent_tag, t
         ERROR_raise(Error::contains_itself,
                     "Part " + parent.ask_file().string() + " cannot become a component of itself through " + file.string());
     auto& i = static_cast<OCC_instance&>(*OM::create(c, parent_tag));
-    i.set_child(child, file.lexically_proximate(parent.ask_file().parent_path()).generic_string());
+    i.set_child(child);
     i.set_placement(rigid);
     i.set_kind(kind);
     i.SetUserName(name);

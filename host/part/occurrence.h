@@ -38,7 +38,7 @@ class OCC_instance : public ENTITY {
     bool is_suppressed() const { return m_suppressed; }
     OCC_kind ask_kind() const { return m_kind; }
 
-    void set_child(tag_t, std::string file);
+    void set_child(tag_t part); // found again by where its file lies from that of the parent
     void set_placement(const Matrix4&);
     void set_reference_set(ReferenceSet*, bool empty);
     void set_suppressed(bool);

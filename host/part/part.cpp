@@ -84,7 +84,7 @@ static void load_components(PartTable& table, PART_part& parent) {
         if (!fs::exists(file)) file = folder / file.filename();
         table.by_file.try_emplace(PartTable::absolute(file), i->ask_child()); // where to look for it later
         try {
-            i->set_child(PART_load(file), i->ask_file());
+            i->set_child(PART_load(file));
         } catch (const Error::Exception& e) {
             ERROR_log("Component " + i->GetUserName() + " of " + parent.ask_file().string() + " is not loaded: " + e.what());
         }
@@ -112,9 +112,11 @@ tag_t PART_load(const fs::path& file) {
 
 void PART_save(tag_t t) {
     PART_part& part = PART_ask(t);
-    for (const OCC_instance* i : part.instances()) {
+    for (OCC_instance* i : part.instances()) {
         const PART_part* child = i ? find_part(i->ask_child()) : nullptr;
-        if (child && !fs::exists(child->ask_file())) PART_save(child->ask_tag());
+        if (!child) continue;
+        if (!fs::exists(child->ask_file())) PART_save(child->ask_tag());
+        i->set_child(child->ask_tag()); // either file may have another name by now
     }
     CALLBACK_call_list(PART_SAVE_REASON, {{&t, 1}});
     OM_save_part(t, part.ask_file());

@@ -1,5 +1,6 @@
 // Links into components: they follow, break and heal with them, in every tree and after every order of loading.
 #include "assembly.h"
+#include "host/om/part_file.h"
 #include "host/part/xform.h"
 
 using namespace test;
@@ -69,6 +70,20 @@ TEST_F(Link, HoldsAfterSavingAndLoadingInAnyOrder) {
         EXPECT_EQ(OCC_ask_prototype_of_occ(seen_face), KYR::OM::of_handle(KYR::OM::ask_handle(face)));
         EXPECT_TRUE(OCC_is_occurrence(seen_face));
     } while (std::next_permutation(order.begin(), order.end()));
+}
+
+TEST_F(Link, HoldsWhenThePartsAreSavedUnderOtherNames) {
+    const std::string link = KYR::OM::ask_handle(XFORM_assy_context_parms_create(0, rib_in(frame2)));
+    std::filesystem::create_directories(dir / "copy" / "deep");
+    PART_save_as(rib, dir / "copy" / "rib2.prt");
+    PART_save_as(frame, dir / "copy" / "frame2.prt");
+    PART_save_as(top, dir / "copy" / "deep" / "top2.prt");
+    const std::string moved = link.substr(link.find(':')); // the same number in the new part
+    for (const tag_t p : PART_ask_all_loaded()) PART_close(p);
+    top = PART_load(dir / "copy" / "deep" / "top2.prt");
+    CONTEXT_set_root_part_quiet(top);
+    const tag_t source = XFORM_assy_context_ask_part_occ(KYR::OM::of_handle(OM_ask_part_uid(top) + moved), 0);
+    EXPECT_EQ(PART_ask_filename_of_part(source), std::filesystem::canonical(dir / "copy" / "rib2.prt"));
 }
 
 TEST_F(Link, WaitsForAComponentWhoseFileIsMissing) {
