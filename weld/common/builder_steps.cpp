@@ -51,11 +51,8 @@ void AddToReferenceSets(std::span<const tag_t> objects, int kind) {
             members.push_back(OCC_is_occurrence(t) ? OCC_ask_prototype_of_occ(t) : t);
     if (members.empty()) return;
     const tag_t part = PART_ask_part_of_object(members[0]);
-    const std::string names = reference_sets_of(kind);
-    for (std::size_t from = 0; from < names.size();) {
-        const std::size_t end = std::min(names.find(':', from), names.size());
-        const std::string name = STR_make_uc(names.substr(from, end - from));
-        from = end + 1;
+    for (const std::string& listed : STR_split(reference_sets_of(kind), ':')) {
+        const std::string name = STR_make_uc(listed);
         if (name.empty()) continue;
         if (const tag_t set = OCC_find_ref_set_by_name(part, name))
             for (const tag_t t : members) OCC_add_to_reference_set_tol(set, t);

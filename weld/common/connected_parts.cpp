@@ -60,13 +60,11 @@ static std::optional<std::string> part_text(tag_t part, const std::string& title
     if (title != WELD_ask_pref_conn_part_num_title()) return text(part, title);
     const bool design_elements = CpdIsEnableStandaloneDfInWeld();
     std::optional<std::string> all;
-    for (std::size_t from = 0; from <= title.size();) {
-        const std::size_t end = std::min(title.find(':', from), title.size());
-        auto value = text(part, title.substr(from, end - from));
+    for (const std::string& one : STR_split(title, ':')) {
+        auto value = text(part, one);
         if (design_elements)
             if (auto id = text(part, "Zrk0DesignModelElement:zrk0design_element_id")) value = id;
         if (value) all = all.value_or("") + *value;
-        from = end + 1;
     }
     return all;
 }

@@ -59,6 +59,7 @@ static constexpr std::array type_titles{"Weld_Type", "Datum Type", "Measurement 
 
 bool IsWeldObject(tag_t t) {
     if (OCC_is_occurrence(t)) t = OCC_ask_prototype_of_occ(t);
+    if (const auto* w = parms_of<WeldParms>(OM::find_as<FEATURE_RECORD>(t)); w && w->Has(without_id)) return true;
     const auto has = [t](const char* title) { return Attr::HasUserAttribute(t, title, Attr::Type::string); };
     return OM::find_as<ENTITY>(t) && has("ID") && std::any_of(type_titles.begin(), type_titles.end(), has);
 }

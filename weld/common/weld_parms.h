@@ -36,6 +36,7 @@ enum WeldFlags : unsigned {
     point_attributes = 2048, // texts written on its point or body belong to the feature,
     point_locks = 4096,      // locked ones too
     lends_attributes = 8192, // its bodies and points answer with its attributes what they don't have themselves
+    without_id = 16384,      // counts as a weld object though it has no identifier
 };
 struct WeldTraits {          // one constant for each class
     const char* className;   // "KYR::Weld::Fill"

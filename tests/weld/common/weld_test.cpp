@@ -83,6 +83,32 @@ TEST_F(Welds, ConnectedPartsAreFoundThroughComponentsAndLinks) {
     EXPECT_EQ(AskConnectedPartTitles(f.ask_tag()), (std::vector<std::string>{"P1", "P2"}));
 }
 
+TEST_F(Welds, TheWeldsOfComponentsAreFoundFromTheAssembly) {
+    FEATURE_RECORD& f = bar();
+    const tag_t body = FREC_ask_body_eid(f);
+    PART_save(part);
+    const tag_t top = PART_create(scratch("top.prt"), 0);
+    OCC_add_component(top, scratch("work.prt"), {}, "SHOWN");
+    OCC_add_component(top, scratch("work.prt"), {}, "HIDDEN");
+    CONTEXT_set_root_part_quiet(top);
+    const auto uses = OCC_ask_children_of_part_occ(OCC_ask_root_of_occ_part(top));
+    const tag_t seen = OCC_find_occurrence(uses[0], body);
+    EXPECT_EQ(WeldOf(seen), &f);
+    EXPECT_EQ(KindOf(seen), Kind::fillet);
+
+    WeldSearch search{.entire_assembly = true, .solids = true};
+    EXPECT_TRUE(GetWeldsInAssembly(search).empty()) << "nobody has made welds here";
+    search.structure_welds = true;
+    EXPECT_EQ(GetWeldsInAssembly(search), (std::vector{body, body}));
+    WELD_pref_populate_udo_data_from_part(part, true);
+    search.structure_welds = false;
+    search.visible_only = true;
+    ES_write_blank_status(uses[1], true);
+    EXPECT_EQ(GetWeldsInAssembly(search), std::vector{body});
+    search.entire_assembly = false;
+    EXPECT_TRUE(GetWeldsInAssembly(search).empty()) << "the work part is the assembly";
+}
+
 TEST_F(Welds, AWeldAsksToBeLookedAtWhenItsOwnValuesChanged) {
     FEATURE_RECORD& f = bar();
     const auto alerts = [&] {
