@@ -115,9 +115,18 @@ FaceSets FilletWeldParms::AskParentFaces() {
     FaceSets sets = FilletBase::AskParentFaces();
     return sets.faces.size() == 2 ? sets : FaceSets{};
 }
+// What was picked, be it still there or not.
+static std::vector<tag_t> faces_ever_picked(const SC_collector& c) {
+    std::vector<tag_t> out;
+    for (const SC_entity& e : c.AskEntities()) out.push_back(e.entity);
+    for (const SC_rule& r : c.AskRules()) out.insert(out.end(), r.seeds.begin(), r.seeds.end());
+    return out;
+}
 // The faces of the weld that lie on each plate: their labels stand for one face of it.
 std::vector<std::vector<tag_t>> FilletWeldParms::AskBaseFaces(tag_t body) {
     if (!body || !HasBothPlates()) return {};
+    const auto inputs = Inputs();
+    const std::array plates{faces_ever_picked(*inputs.faces[0]), faces_ever_picked(*inputs.faces[1])};
     std::vector<std::vector<tag_t>> out(2);
     const std::vector<LabelEntry> labels = GetLabelTable();
     for (const tag_t face : ES_solid_ask_faces(body)) {
@@ -125,7 +134,7 @@ std::vector<std::vector<tag_t>> FilletWeldParms::AskBaseFaces(tag_t body) {
         const auto entry = std::ranges::find(labels, label ? label->number : 0, &LabelEntry::number);
         if (entry == labels.end() || entry->origins.size() != 1) continue;
         for (const int side : {0, 1})
-            if (std::ranges::count(Inputs().faces[side]->AskKyEids(), entry->origins[0])) {
+            if (std::ranges::count(plates[side], entry->origins[0])) {
                 out[side].push_back(face);
                 break;
             }

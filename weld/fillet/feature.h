@@ -26,6 +26,7 @@ class FilletWeldParms : public FilletBase {
     std::vector<std::vector<tag_t>> AskBaseFaces(tag_t body) override;
     int GetConnectionFinderUseFaces() override { return 1; }
     std::vector<tag_t> AskConnectionFinderBodies() override;
+    std::vector<tag_t> UpdateFromConnectedFaceFinder(const FaceSets&, bool) override;
     std::vector<FEATURE_RECORD*> AskConnectionFinderSiblingMembers() override;
 
   private:

@@ -1,0 +1,102 @@
+// Fillet welds in an assembly whose plates change behind their backs.
+#include "host/part/occurrence.h"
+#include "tests/toys/features.h"
+#include "weld/common/connected_parts.h"
+#include "weld/features/feature_set.h"
+#include "weld/fillet/builder.h"
+#include "weld/finder/connected_faces.h"
+#include "weld/preferences/part_preferences.h"
+
+using namespace KYR;
+using Weld::Contact;
+using Weld::FilletWeldParms;
+
+namespace {
+constexpr Matrix4 at(double x, double y, double z) { return {{1, 0, 0, x, 0, 1, 0, y, 0, 0, 1, z, 0, 0, 0, 1}}; }
+
+class Finder : public toy::PartTest { // a wall of 10 stands on a floor; both are components
+  protected:
+    void SetUp() override {
+        PartTest::SetUp();
+        Weld::Preferences preferences = Weld::AskPreferencesOf(part);
+        preferences[Weld::Preference::conn_part_num_title] = "NUMBER";
+        Weld::StorePreferences(part, preferences);
+        floor = plate("floor", {"200", "100", "10"}, {});
+        wall = plate("wall", {"10", "100", "50"}, at(100, 0, 10));
+        WeldJA::FilletBuilder* b = WeldJA::FilletBuilderFactory::Create(nullptr, nullptr);
+        b->SetThroatThickToggle(false);
+        b->SetAssociative(true);
+        pick(*b->GetFaceSet1(), floor, toy::up);
+        pick(*b->GetFaceSet2(), wall, toy::far);
+        EXP_edit_exp(*b->GetFirstLeg(), "5");
+        b->Commit();
+        weld = Weld::SetMembers<FilletWeldParms>(*b->get_frec())[0];
+        b->Destroy();
+    }
+    struct Component {
+        FEATURE_RECORD* feature;
+        tag_t instance;
+    };
+    Component plate(const std::string& name, std::vector<std::string> size, const Matrix4& place) const {
+        const std::string file = name + ".prt";
+        const tag_t p = PART_create(dir / file, 0);
+        CONTEXT_set_root_part_quiet(p);
+        FEATURE_RECORD& f = *toy::make<toy::Plate>(std::move(size)).frec;
+        Attr::SetUserAttribute(p, "NUMBER", name);
+        UPDATE_do_update();
+        PART_save(p);
+        CONTEXT_set_root_part_quiet(part);
+        return {&f, OCC_add_component(part, dir / file, place, name)};
+    }
+    tag_t face(const Component& c, const Vector3& towards) const {
+        for (const tag_t use : OCC_ask_children_of_part_occ(OCC_ask_root_of_occ_part(part)))
+            if (OCC_ask_instance(use) == c.instance)
+                return OCC_find_occurrence(use, toy::face_towards(*c.feature, towards));
+        return 0;
+    }
+    void pick(SC_collector& c, const Component& plate, const Vector3& towards) const {
+        const tag_t f = face(plate, towards);
+        c.ReplaceRules({SC_face_rule({&f, 1})});
+    }
+    static void remove(const Component& c) {
+        OCC_remove_component(c.instance);
+        UPDATE_do_update();
+    }
+    double volume() const { return std::round(toy::volume(*weld) * 1e4) / 1e4; }
+    Component floor{}, wall{};
+    FEATURE_RECORD* weld{};
+};
+using Faces = std::vector<tag_t>;
+} // namespace
+
+TEST_F(Finder, PutsAWeldOnThePlateThatReplacedItsOwn) {
+    ASSERT_EQ(volume(), 1250);
+    remove(wall);
+    const Component thicker = plate("thicker", {"10", "80", "50"}, at(100, 0, 10));
+    plate("beside", {"10", "100", "50"}, at(120, 0, 10)); // near, and joined by nothing
+    plate("next", {"200", "50", "10"}, at(0, 100, 0));    // touches the end of the weld with its border
+    const auto found = Weld::ConnectedFaceFinder().Find(*weld);
+    ASSERT_EQ(found.size(), 2u);
+    EXPECT_EQ(found[0].faces, Faces{face(floor, toy::up)});
+    EXPECT_EQ(found[1].faces, Faces{face(thicker, toy::far)});
+    EXPECT_EQ(found[1].contact, Contact::joined);
+
+    parms_of<FilletWeldParms>(weld)->UpdateFromConnectedFaceFinder({{found[0].faces, found[1].faces}, {}}, false);
+    EXPECT_EQ(UPDATE_do_update().code, 0);
+    EXPECT_EQ(volume(), 1000);
+    EXPECT_FALSE(parms_of<FilletWeldParms>(weld)->AreLinksBroken());
+    EXPECT_EQ(Weld::AskConnectedPartTitles(weld->ask_tag()), (std::vector<std::string>{"floor", "thicker"}));
+}
+
+TEST_F(Finder, DoesNotGuessWhereAPlateIsMissing) {
+    remove(wall);
+    auto found = Weld::ConnectedFaceFinder().Find(*weld);
+    ASSERT_EQ(found.size(), 2u);
+    EXPECT_EQ(found[0].contact, Contact::joined);
+    EXPECT_EQ(found[1].contact, Contact::none);
+    EXPECT_TRUE(found[1].faces.empty());
+    const Component thinner = plate("thinner", {"8", "100", "50"}, at(100, 0, 10));
+    found = Weld::ConnectedFaceFinder().Find(*weld);
+    EXPECT_EQ(found[1].faces, Faces{face(thinner, toy::far)});
+    EXPECT_EQ(found[1].contact, Contact::apart) << "2 mm away";
+}
