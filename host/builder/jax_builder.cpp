@@ -66,7 +66,7 @@ static std::vector<std::pair<tag_t, int>> failing(std::span<const tag_t> objects
 
 tag_t JAX_BUILDER::Commit() {
     if (validates_at_commit())
-        if (const int code = validate_nothrow()) ERROR_raise(code);
+        if (const int code = validate_nothrow()) ERROR_raise(code, WhatIsWrong(code));
     std::function<void()> results;
     try {
         UNDO_scope undo(short_name(*this));

@@ -19,6 +19,7 @@ class JAX_BASE_BUILDER : public OM::TaggedObject, public IGenericObserver, publi
     OM_END
   public:
     virtual int validate_nothrow() { return 0; } // 0 or the code of what is wrong; changes nothing
+    virtual std::string WhatIsWrong(int /*code*/) const { return {}; } // where the text of the code says too little
     void Destroy() { OM::destroy(this); }        // `this` is gone afterwards. Own work goes into cascade_destroy
     PART_part* GetOwningPart() const;
     void SetInitializing(bool on) override { set(m_initializing, on); } // while defaults are being set

@@ -60,14 +60,18 @@ void B::ConvertFrecToBuilderData(FEATURE_RECORD* set) {
 
 // ---- checks -------------------------------------------------------------------------------------------------------
 
+static constexpr int no_number = 690000;
+
 int B::validate_nothrow() {
-    constexpr int limits_overlap = 3630011, no_height = 3630084, no_leg = 3630083, no_number = 690000,
-                  no_length = 3630087, no_spacing = 3630086;
+    constexpr int limits_overlap = 3630011, no_height = 3630084, no_leg = 3630083, no_length = 3630087,
+                  no_spacing = 3630086;
     const auto too_small = [this](const EXP_expression* e) { return e->ask_value() < m_distTolerance + 1e-10; };
 
-    const double kept_free = m_startDist->GetExpression()->ask_value() + m_endDist->GetExpression()->ask_value();
-    if (std::abs(kept_free) > m_distTolerance && !faces(0).IsEmpty() && !faces(1).IsEmpty() && !FindPath() &&
-        kept_free > m_intersectionLength - m_distTolerance)
+    const auto is_limited = [this](const OnPathDimBuilder* d) {
+        return d->AskPoint() || std::abs(d->GetExpression()->ask_value()) > m_distTolerance;
+    };
+    if ((is_limited(m_startDist) || is_limited(m_endDist)) && !faces(0).IsEmpty() && !faces(1).IsEmpty() &&
+        !FindPath() && m_startDist->AskValue() + m_endDist->AskValue() > m_intersectionLength - m_distTolerance)
         return limits_overlap;
     if (const int code = Weld::CommitCode([] { return Weld::CheckInterpart(), 0; })) return code;
     if ((m_contourType == EnumContour::Convex || m_contourType == EnumContour::Concave) && too_small(m_contourHeight))
@@ -80,6 +84,10 @@ int B::validate_nothrow() {
     if (m_enumMethod != EnumSkipWeldMethod::NumberSpacing && too_small(m_segmentLength)) return no_length;
     if (m_enumMethod != EnumSkipWeldMethod::NumberLength && too_small(m_spacing)) return no_spacing;
     return 0;
+}
+
+std::string B::WhatIsWrong(int code) const {
+    return code == no_number ? "An intermittent weld needs at least one segment" : "";
 }
 
 // ---- commit -------------------------------------------------------------------------------------------------------

@@ -76,6 +76,7 @@ class FilletBuilder : public JAX_FEAT_BUILDER {
   public:
     void InitCreate(PART_part*, FEATURE_RECORD* weld); // null: a new weld
     int validate_nothrow() override;
+    std::string WhatIsWrong(int code) const override;
     int commit_feature(FEATURE_RECORD*& set) override;
     void ConvertFrecToBuilderData(FEATURE_RECORD* set) override;
     void Notify(OM::TaggedObject* changed) override;

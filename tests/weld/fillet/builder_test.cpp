@@ -283,6 +283,24 @@ TEST_F(FilletWeld, RoundAColumnBeginsAndEndsWhereItIsTold) {
     EXPECT_NEAR(round("10", "10", false, 4), 80 * 8, 0.01);
 }
 
+TEST_F(FilletWeld, EndsAtAPointAndFollowsIt) {
+    const tag_t point = ES_create_point({10, 30, 10});
+    FilletBuilder* b = builder();
+    b->SetStartVector(true);
+    b->GetEndDist()->SetPoint(point);
+    FEATURE_RECORD& set = commit(b);
+    const double length = volumes(set)[0] / 12.5;
+    EXPECT_TRUE(length == 30 || length == 70) << length;
+    POINT_set_coordinates(point, {10, 40, 10});
+    UPDATE_log_object_to_update(point);
+    EXPECT_EQ(UPDATE_do_update().code, 0);
+    EXPECT_EQ(volumes(set)[0] / 12.5, length == 30 ? 40 : 60);
+    b = edit(set);
+    EXPECT_EQ(b->GetEndDist()->AskPoint(), point);
+    b->SetStartVector(false); // the other side of the point
+    EXPECT_EQ(volumes(commit(b))[0] / 12.5, length == 30 ? 60 : 40);
+}
+
 TEST_F(FilletWeld, StaysAsItIsWhenItShallNotFollowItsPlates) {
     FilletBuilder* b = builder();
     b->SetAssociative(false);
