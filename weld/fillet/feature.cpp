@@ -96,6 +96,7 @@ int FilletWeldParms::WriteAttributes(FEATURE_RECORD& f) {
     const FILLWELD_appl_data_s d = ReadFillet(f);
     SetConnectedPartTitles(f, Family::weld, 2, false);
     if (const tag_t body = FREC_ask_body_eid(f)) {
+        SetWeldVolume(f.ask_tag(), body);
         HatchWeld(body, SizeOf(d));
         CopyAttributes(f.ask_tag(), {&body, 1});
     }

@@ -36,8 +36,5 @@ class FilletWeldParms : public FilletBase {
 // With the picked points where they are now. Raises 690000 for a feature that is no fillet weld.
 FILLWELD_appl_data_s ReadFillet(FEATURE_RECORD&);
 
-// ANSI and JIS give a weld two legs and no throat, all others one value. Only ISO and DIN speak of one.
-constexpr bool HasTwoLegs(FILLWELD_standard s) { return s == FILLWELD_standard::ansi || s == FILLWELD_standard::jis; }
-constexpr bool NamesOneValue(FILLWELD_standard s) { return s == FILLWELD_standard::iso || s == FILLWELD_standard::din; }
 double SizeOf(const FILLWELD_appl_data_s&); // what the weld is called after: its leg, or the mean of both
 } // namespace KYR::Weld

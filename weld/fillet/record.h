@@ -9,6 +9,11 @@
 inline constexpr int FILLWELD_parm_type = 12; // among all features with generic items
 
 enum class FILLWELD_standard { ansi = 1, iso, din, jis, eskd, gb };
+namespace KYR::Weld {
+// ANSI and JIS give a weld two legs and no throat, all others one value. Only ISO and DIN speak of one.
+constexpr bool HasTwoLegs(FILLWELD_standard s) { return s == FILLWELD_standard::ansi || s == FILLWELD_standard::jis; }
+constexpr bool NamesOneValue(FILLWELD_standard s) { return s == FILLWELD_standard::iso || s == FILLWELD_standard::din; }
+} // namespace KYR::Weld
 enum class FILLWELD_joint { tee, lap, corner };
 enum class FILLWELD_extension { automatic, by_value }; // of the edges to extend
 enum class FILLWELD_construction { standard, roll_around };

@@ -14,7 +14,7 @@ void write_sizes(const FILLWELD_appl_data_s& r, double path_length) {
             WELD_delete_attribute(feature, title);
     };
     const std::optional<double> none;
-    const bool one_size = r.weld_standard == FILLWELD_standard::iso || r.weld_standard == FILLWELD_standard::din;
+    const bool one_size = NamesOneValue(r.weld_standard);
     write("First Leg", one_size && r.throat_toggle ? none : first);
     write("Second Leg", one_size ? none : r.throat_toggle ? first : second);
     write("Throat Thickness", one_size && r.throat_toggle ? first : none);

@@ -65,6 +65,8 @@ TEST_F(FilletWeld, FollowsItsPlatesAndEndsUpAsOneMadeAnew) {
     EXP_edit_exp(toy::formula(*wall, 1), "60");  // and gets shorter
     EXPECT_EQ(UPDATE_do_update().code, 0);
     EXPECT_EQ(volumes(set), Volumes{750});
+    const auto written = Attr::GetUserAttribute(FREC_ask_body_eid(*welds(set)[0]), "Weld Volume");
+    EXPECT_NEAR(std::get<double>(written->value), 750, 1e-6);
     FEATURE_RECORD& fresh = commit(builder());
     const auto box = [](FEATURE_RECORD& s) {
         return BV_TOPOL_find_box(PX_ask_ptag_of_ky_eid(FREC_ask_body_eid(*welds(s)[0])));
