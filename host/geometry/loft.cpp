@@ -186,7 +186,8 @@ BV_ENTITY_t FlatSheet(BV_span outline, double tol) {
         if (!KYR::Shape::is_closed(wire)) return BV_ENTITY_null;
         const BRepLib_FindSurface found(wire, 1e-7, true);
         if (!found.Found()) return BV_ENTITY_null;
-        const gp_Vec along(curves.front().start(), curves.front().end());
+        gp_Vec along(curves.front().start(), curves.front().end());
+        if (along.Magnitude() < 1e-9) along = curve_of(outline[0]).curve->DN(curve_of(outline[0]).first, 1); // closed
         const gp_Dir normal = Handle(Geom_Plane)::DownCast(found.Surface())->Axis().Direction();
         if (along.Magnitude() < 1e-9 || normal.IsParallel(along, 1e-3)) return BV_ENTITY_null;
         const BRepBuilderAPI_MakeFace face(gp_Pln(gp_Ax3(curves.front().start(), normal, along)), wire);
