@@ -7,6 +7,10 @@ namespace KYR::Weld {
 // measurement.
 std::vector<FEATURE_RECORD*> GetWeldsInPart(tag_t part, const std::set<int>& categories);
 
+// Welds and weld sets of a kind, in feature order; Kind::count: of every kind. A set that is found stands for its
+// members.
+std::vector<FEATURE_RECORD*> GetWeldsOfKind(tag_t part, int kind);
+
 struct WeldSearch {
     bool entire_assembly = false; // else the work part alone
     bool visible_only = false;    // not in hidden components

@@ -152,3 +152,15 @@ std::vector<FEATURE_RECORD*> WELD__ask_feat_tag_from_fset(FEATURE_RECORD& f, std
     std::erase_if(out, [&](const FEATURE_RECORD* m) { return !WELD_feat_name_cmp(m, name); });
     return out;
 }
+
+static bool has_only(FEATURE_RECORD& set, std::initializer_list<std::string_view> names) {
+    const auto members = WELD__ask_feat_tag_from_fset(set, "");
+    const auto is_one = [names](const FEATURE_RECORD* m) {
+        return std::any_of(names.begin(), names.end(), [m](std::string_view n) { return WELD_feat_name_cmp(m, n); });
+    };
+    return !members.empty() && std::all_of(members.begin(), members.end(), is_one);
+}
+bool WELD__is_non_assoc_frozen_seam(FEATURE_RECORD& set) { return has_only(set, {"EXTRACT_BODY"}); }
+bool WELD__is_non_assoc_frozen_spot(FEATURE_RECORD& set) {
+    return has_only(set, {"POINTS", "DATUM_CSYS", "WELD_PT"});
+}

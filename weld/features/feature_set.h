@@ -35,6 +35,9 @@ void WELDPT_replace_fset_members(FEATURE_RECORD& set,
 bool WELDPT_is_weld_point_fset(const FEATURE_RECORD*);
 // The members whose type name contains the text, in their order. A feature that is no set is its own only member.
 std::vector<FEATURE_RECORD*> WELD__ask_feat_tag_from_fset(FEATURE_RECORD&, std::string_view name);
+// Nothing is left of the set but geometry that follows no plate any more.
+bool WELD__is_non_assoc_frozen_seam(FEATURE_RECORD& set);
+bool WELD__is_non_assoc_frozen_spot(FEATURE_RECORD& set);
 
 namespace KYR::Weld {
 FEATURE_RECORD* SetOf(const FEATURE_RECORD& weld); // the weld feature set that it is in, or that it is; null: none

@@ -1,0 +1,6 @@
+// What is written on a weld reaches the objects that the user sees: its bodies, points and curves.
+#pragma once
+
+namespace KYR::Weld {
+void FollowAttributeChanges(); // from now on, in all parts: once, when the module is loaded
+}
