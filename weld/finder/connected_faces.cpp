@@ -20,6 +20,11 @@ std::optional<Box3> box_of(tag_t t) {
     return corners ? std::optional(Box3{corners->back(), corners->front()}) : std::nullopt;
 }
 
+std::optional<Vector3> flat_normal(tag_t face) {
+    return BVP_FACE_is_planar(PX_ask_ptag_of_ky_eid(face)) ? std::optional(PX_face_ask_normal_at_midpoint(face).normal)
+                                                           : std::nullopt;
+}
+
 // A face in the space of the work part, with what was made to bring it there.
 struct Placed {
     explicit Placed(tag_t t) : Placed(INT__get_bv_face_from_face(t)) {}
@@ -55,6 +60,11 @@ std::optional<double> gap_between(BV_ENTITY_t searched, BV_ENTITY_t other, doubl
 }
 } // namespace
 
+bool IsAllowedInFinder(const FEATURE_RECORD* f) {
+    auto* parms = parms_of<DIEDES_GENERIC_BODY_PARMS>(f);
+    return parms && parms->IsAllowedInConnectedFaceFinder();
+}
+
 ConnectedFaceFinder::ConnectedFaceFinder() {
     const tag_t root = OCC_ask_root_of_occ_part(CONTEXT_ask_root_part());
     std::vector<tag_t> all = OCC_ask_all_children_of_part_occ(root);
@@ -80,7 +90,7 @@ const std::vector<ConnectedFaceFinder::Face>& ConnectedFaceFinder::FacesOf(Compo
         const auto* maker = MOD_UI_ask_frec_of_disp_entity(body);
         const bool of_weld = parms_of<WeldParms>(maker) != nullptr;
         for (const tag_t face : ES_solid_ask_faces(body))
-            if (const auto box = box_of(face)) c.faces.push_back({face, body, *box, of_weld});
+            if (const auto box = box_of(face)) c.faces.push_back({face, body, *box, flat_normal(face), of_weld});
     }
     return c.faces;
 }
@@ -95,11 +105,14 @@ ConnectedFaces ConnectedFaceFinder::FindOpposite(std::span<const tag_t> faces, F
     for (const tag_t searched : faces) {
         const auto box = box_of(searched);
         if (!box) continue;
+        const auto normal = flat_normal(searched);
+        const double facing = from == From::weld ? -1 : 1;
         const Placed here(searched);
         std::vector<Hit> found;
         const auto look = [&](const Face& f) {
             if (std::ranges::count(own_bodies, f.body) || squared_gap(f.box, *box) > reach * reach) return;
-            const auto gap = gap_between(here.face, Placed(f.tag).face, from == From::weld ? -1 : 1);
+            if (normal && f.normal && dot(*normal, *f.normal) * facing < least_agreement) return;
+            const auto gap = gap_between(here.face, Placed(f.tag).face, facing);
             if (gap && (*gap <= touching || !f.of_weld)) found.push_back({f.tag, *gap});
         };
         BoxTree::each_near_pair(
@@ -123,7 +136,7 @@ ConnectedFaces ConnectedFaceFinder::FindOpposite(std::span<const tag_t> faces, F
 
 std::vector<ConnectedFaces> ConnectedFaceFinder::Find(FEATURE_RECORD& weld) {
     auto* parms = parms_of<DIEDES_GENERIC_BODY_PARMS>(&weld);
-    if (!parms || !parms->IsAllowedInConnectedFaceFinder()) return {};
+    if (!IsAllowedInFinder(&weld)) return {};
     const std::vector<tag_t> own_bodies = DIEDES_UTILS_OCC_convert_tags(parms->AskConnectionFinderBodies());
 
     // The weld's own faces tell where the plates were, also when those are gone.

@@ -15,6 +15,8 @@ struct ConnectedFaces {
     Contact contact = Contact::none;
 };
 
+bool IsAllowedInFinder(const FEATURE_RECORD*); // a weld with a body that lies on faces
+
 // Looks at the displayed assembly when it is made. Asked for many welds, it visits each component near one of them
 // once.
 class ConnectedFaceFinder {
@@ -28,6 +30,7 @@ class ConnectedFaceFinder {
     struct Face {
         tag_t tag, body;
         Box3 box;
+        std::optional<Vector3> normal; // of a flat face
         bool of_weld;
     };
     struct Component {

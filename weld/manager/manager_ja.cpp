@@ -2,6 +2,7 @@
 #include "host/jam/describe.h"
 #include "weld/characteristics/builder.h"
 #include "weld/fillet/builder.h"
+#include "weld/finder/builder.h"
 #include "weld/preferences/builder.h"
 
 using KYR::WeldJA::CharacteristicsBuilder;
@@ -13,6 +14,9 @@ struct Manager {
 template <class Builder> Builder* make(tag_t part) { return KYR::OM::Factory<Builder>::Create(&PART_ask(part)); }
 template <class Builder> Builder* make_for(tag_t part, FEATURE_RECORD* weld) { // null: for a new one
     return KYR::OM::Factory<Builder>::Create(&PART_ask(part), weld);
+}
+KYR::WeldJA::ConnectedFaceFinderBuilder* finder_for(tag_t part, const std::vector<tag_t>& welds) {
+    return KYR::OM::Factory<KYR::WeldJA::ConnectedFaceFinderBuilder>::Create(&PART_ask(part), welds);
 }
 CharacteristicsBuilder* characteristics(tag_t part, tag_t object, KYR::WeldJA::CharacteristicsType type) {
     return KYR::WeldJA::CharacteristicsBuilderFactory::Create(part ? &PART_ask(part) : nullptr, static_cast<int>(type),
@@ -33,3 +37,7 @@ METHOD_N(12, create_characteristics_builder_enum, CreateCharacteristicsBuilder, 
          in("charxtype"), result("builder"))
 METHOD_AS(create_fillet_builder, CreateFilletBuilder, make_for<KYR::WeldJA::FilletBuilder>,
           in("feature", "QVOpen.Features.Feature"), result("builder"))
+METHOD_AS(create_connected_face_finder_operation, CreateConnectedFaceFinderOperation,
+          make<KYR::WeldJA::ConnectedFaceFinderBuilder>, result("builder"))
+METHOD_AS(create_connected_face_finder_builder, CreateConnectedFaceFinderBuilder, finder_for,
+          in("weldfeatures", "QVOpen.Features.Feature"), result("builder"))

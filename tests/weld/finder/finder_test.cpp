@@ -1,4 +1,6 @@
 // Fillet welds in an assembly whose plates change behind their backs.
+#include "host/jam/identifier.h"
+#include "host/jam/script.h"
 #include "host/part/occurrence.h"
 #include "tests/toys/features.h"
 #include "weld/common/connected_parts.h"
@@ -99,4 +101,39 @@ TEST_F(Finder, DoesNotGuessWhereAPlateIsMissing) {
     found = Weld::ConnectedFaceFinder().Find(*weld);
     EXPECT_EQ(found[1].faces, Faces{face(thinner, toy::far)});
     EXPECT_EQ(found[1].contact, Contact::apart) << "2 mm away";
+}
+
+TEST_F(Finder, LetsAScriptReviewAndSaveWhatItFound) {
+    const FEATURE_RECORD& set = *Weld::SetOf(*weld);
+    const auto run = [&](const std::string& source) {
+        std::string out;
+        JAM::run_script(source, "finder.js",
+                        {.args = {JAM::ask_identifier(set.ask_tag())},
+                         .print = [&](std::string_view line) { out += std::string(line) + "\n"; }});
+        return out;
+    };
+    const std::string find = R"(
+        var set = QVOpen.find(args[0]);
+        var builder = QVOpen.Weld.WeldManager(QVOpen.find("")).CreateConnectedFaceFinderBuilder([set]);
+        var finder = builder.GetConnectionfinder();
+        finder.SaveAllTree();
+    )";
+    const std::string commit = find + R"(
+        print(finder.GetFaces(set).length, finder.IsFaceNodeEmpty(set, 0), finder.IsFaceNodeEmpty(set, 1));
+        builder.Commit();
+        builder.Destroy();
+    )";
+    remove(wall);
+    EXPECT_EQ(run(commit), "2 false true\n") << "the wall is missing, so the weld is not marked to be saved";
+    EXPECT_EQ(volume(), 1250);
+
+    const Component shorter = plate("shorter", {"10", "80", "50"}, at(100, 0, 10));
+    EXPECT_EQ(run(commit), "2 false false\n");
+    EXPECT_EQ(volume(), 1000);
+    EXPECT_EQ(Weld::AskConnectedPartTitles(weld->ask_tag()), (std::vector<std::string>{"floor", "shorter"}));
+
+    remove(shorter);
+    EXPECT_ANY_THROW(run(find + "finder.SaveNode(set); builder.Commit();")) << "nothing is saved without its plate";
+    EXPECT_EQ(run(find + "finder.DeleteNode(set); builder.Commit(); builder.Destroy();"), "");
+    EXPECT_FALSE(OM::find(weld->ask_tag()));
 }
