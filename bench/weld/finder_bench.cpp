@@ -15,7 +15,8 @@ struct Joints { // walls on floors, in a row; each is welded on both sides
 
     explicit Joints(int n) {
         std::filesystem::create_directories(dir);
-        const std::string run = std::to_string(n);
+        static int runs = 0;
+        const std::string run = std::to_string(++runs);
         const auto plate = [&](const std::string& name, std::vector<std::string> size) {
             CONTEXT_set_root_part_quiet(PART_create(dir / name, 0));
             return toy::make<toy::Plate>(std::move(size)).frec;

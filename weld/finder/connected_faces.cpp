@@ -2,13 +2,13 @@
 #include "weld/finder/connected_faces.h"
 #include "host/geometry/faces.h"
 #include "host/kernel/measure.h"
-#include "host/kernel/modify.h"
 #include "host/part/context.h"
 #include "host/part/occurrence.h"
 #include "weld/common/lookup.h"
 #include "weld/geometry/owned.h"
 #include "weld/preferences/defaults.h"
 #include <algorithm>
+#include <numbers>
 
 namespace KYR::Weld {
 namespace {
@@ -33,17 +33,29 @@ struct Placed {
     Owned temporary;
 };
 
-// Whether the faces share an area at this place of the first one, not just a border: of a small circle round it some
-// piece lies above both of them.
+// Whether the faces share an area at this place of the first one, not just a border: they do when two neighbours on a
+// small circle round it lie above both of them. Points on a common border have no such neighbour.
 bool overlap_at(BV_ENTITY_t a, const Point3& p, const Vector3& normal, BV_ENTITY_t b) {
-    constexpr double radius = 0.001, tolerance = 1e-6;
-    const Vector3 across = cross(normal, std::abs(normal.x) < 0.5 ? Vector3{1, 0, 0} : Vector3{0, 1, 0});
-    const Owned circle(BV_CIRCLE_create(p, normal, across / length(across), radius));
-    const OwnedList on_a(BV_CURVE_project(circle, BV_CURVE_ask_interval(circle), a, tolerance));
-    return std::ranges::any_of(on_a.get(), [&](BV_ENTITY_t piece) {
-        const OwnedList on_b(BV_CURVE_project(piece, BV_CURVE_ask_interval(piece), b, tolerance, normal));
-        return !on_b.get().empty();
-    });
+    constexpr double radius = 0.001, beside = 0.02 * radius;
+    constexpr int places = 16;
+    const FaceFinder faces[] = {FaceFinder(a), FaceFinder(b)};
+    const Vector3 side = cross(normal, std::abs(normal.x) < 0.5 ? Vector3{1, 0, 0} : Vector3{0, 1, 0}),
+                  x = side * (radius / length(side)), y = cross(normal, x);
+    const auto above_both = [&](int i) {
+        const double angle = 2 * std::numbers::pi * i / places;
+        const Point3 place = p + x * std::cos(angle) + y * std::sin(angle);
+        return std::ranges::all_of(faces, [&](const FaceFinder& face) {
+            const Vector3 way = face.nearest(place)->point - place;
+            return length(way - normal * dot(way, normal)) <= beside;
+        });
+    };
+    bool before = false;
+    for (int i = 0; i <= places; ++i) {
+        const bool now = above_both(i);
+        if (now && before) return true;
+        before = now;
+    }
+    return false;
 }
 
 // The distance between a face of the search and one that it lies on or opposite to.

@@ -6,7 +6,7 @@
 #include "weld/common/connected_parts.h"
 #include "weld/features/feature_set.h"
 #include "weld/fillet/builder.h"
-#include "weld/finder/connected_faces.h"
+#include "weld/finder/builder.h"
 #include "weld/preferences/part_preferences.h"
 
 using namespace KYR;
@@ -136,4 +136,26 @@ TEST_F(Finder, LetsAScriptReviewAndSaveWhatItFound) {
     EXPECT_ANY_THROW(run(find + "finder.SaveNode(set); builder.Commit();")) << "nothing is saved without its plate";
     EXPECT_EQ(run(find + "finder.DeleteNode(set); builder.Commit(); builder.Destroy();"), "");
     EXPECT_FALSE(OM::find(weld->ask_tag()));
+}
+
+TEST_F(Finder, FollowsThePlaceAndNotThePlateThatWasMovedAway) {
+    const Component other = plate("other", {"10", "60", "50"}, at(500, 0, 10));
+    OCC_move_component(wall.instance, at(700, 0, 10));
+    OCC_move_component(other.instance, at(100, 0, 10));
+    UPDATE_do_update();
+    auto* builder = OM::Factory<WeldJA::ConnectedFaceFinderBuilder>::Create(nullptr, tag_list{weld->ask_tag()});
+    WeldJA::ConnectionFinderBuilder& tree = *builder->GetConnectionFinder();
+    const tag_t set = Weld::SetOf(*weld)->ask_tag();
+    EXPECT_EQ(tree.GetFaceNodeCollector(set, 1)->AskKyEids(), Faces{face(other, toy::far)});
+
+    pick(*tree.GetReassignFace(), other, -toy::far); // the user wants the weld on the other side
+    tree.ReassignFaceNode(set, tree.GetFaces(set)[1]);
+    tree.ReorderBeforeFaceNode(set, 1, 0);
+    EXPECT_EQ(tree.GetFaceNodeCollector(set, 0)->AskKyEids(), Faces{face(other, -toy::far)});
+    tree.SaveNode(set);
+    builder->Commit();
+    builder->Destroy();
+    EXPECT_EQ(volume(), 750);
+    EXPECT_LT(BV_TOPOL_find_box(PX_ask_ptag_of_ky_eid(FREC_ask_body_eid(*weld))).hi.x, 0.1 + 1e-6);
+    EXPECT_EQ(Weld::AskConnectedPartTitles(weld->ask_tag()), (std::vector<std::string>{"other", "floor"}));
 }
