@@ -44,7 +44,17 @@ void OneEdgeMoved(benchmark::State& state) {
 void Create(benchmark::State& state) {
     for (auto _ : state) Welded part(static_cast<int>(state.range(0)));
 }
+// Holes in one plate, which all have to be drilled again.
+void AllHoles(benchmark::State& state) {
+    Welded part(0);
+    const tag_t bottom = face_towards(*part.plate, -up);
+    for (int i = 0; i < state.range(0); ++i)
+        make<Drill>({{std::to_string(3.5 + i % 40 * 5), std::to_string(1 + i / 40 * 5), "0.5"}, {bottom}});
+    UPDATE_do_update();
+    update(state, part, {2});
+}
 } // namespace
+BENCHMARK(AllHoles)->Arg(50)->Arg(100)->Arg(200)->Unit(benchmark::kMillisecond);
 BENCHMARK(AllWelds)->Arg(0)->Arg(250)->Arg(1000)->Arg(4000)->Unit(benchmark::kMillisecond);
 BENCHMARK(OneEdgeMoved)->Arg(0)->Arg(250)->Arg(1000)->Arg(4000)->Unit(benchmark::kMillisecond);
 BENCHMARK(Create)->Arg(250)->Arg(1000)->Arg(4000)->Unit(benchmark::kMillisecond);

@@ -38,6 +38,7 @@ class ChecksumInfo : public OM::SubObject {
     };
     Difference CompareFeatureSpecificChecksums() const;
     void UpdateVerifiedChecksums(); // what is cached now is approved
+    void Reset() { set(m_isVerified, false); } // what is cached next will be
     // Logs the codes on the feature; the alert flag also says that inputs, body or connected parts are not as approved.
     void ProcessAlertMessages(const std::set<int>& codes, FEATURE_RECORD&);
     std::vector<std::string> GetFeatureChecksums(bool inputs, bool outputs) const;

@@ -1,8 +1,9 @@
 // What the bases of the weld features do before a weld adds its own.
 #include "host/feature/generic.h"
+#include "host/feature/fset.h"
 #include "host/feature/relations.h"
 #include "host/kernel/measure.h"
-#include "host/part/part.h"
+#include "host/part/xform.h"
 
 OM_REGISTER(KYR::DIEDES_BODY_PARMS, 0, KYR::OM::abstract_class | KYR::OM::parameters, "host", 1)
 OM_REGISTER(KYR::DIEDES_GENERIC_BODY_PARMS, 0, KYR::OM::parameters, "host", 1)
@@ -71,6 +72,18 @@ Point3 DIEDES_GENERIC_BODY_PARMS::GetFeatureCenterLocation() {
     if (body == BV_ENTITY_null) return {};
     const Box3 box = BV_TOPOL_find_box(body);
     return Math::middle(box.lo, box.hi) * PART_ask_bv_scale_factors(f->ask_part()).to_part;
+}
+void DIEDES_GENERIC_BODY_PARMS::ConvertXformsToConnectedToUsageLink() {
+    constexpr int between_managed_parts = 1;
+    std::vector<tag_t> xforms;
+    AskExtractXformsCascade(xforms);
+    for (const tag_t t : xforms) XFORM_convert_link_usage_type_for_xform(t, between_managed_parts);
+}
+void DIEDES_GENERIC_BODY_PARMS::ResetChecksumsOfFset() {
+    FEATURE_RECORD* f = AskFrec();
+    const FEATURE_RECORD* set = f ? FSET_frec_ask_group_of_member(*f) : nullptr;
+    for (FEATURE_RECORD* member : set ? FSET_ask_group_members(*set) : std::vector{f})
+        if (auto* parms = parms_of<DIEDES_GENERIC_BODY_PARMS>(member); parms && parms->GetChecksumInfo()) parms->GetChecksumInfo()->Reset();
 }
 bool DIEDES_GENERIC_BODY_PARMS::IsParentOfTransform() {
     const OM::Class* transform = OM::Class::of_name("KYR::Weld::Transform");

@@ -118,6 +118,8 @@ class DIEDES_GENERIC_BODY_PARMS : public DIEDES_BODY_PARMS, public DieDesItems {
     virtual OM::Object* GetCharacteristicsInheritanceObject() { return nullptr; }
 
     Point3 GetFeatureCenterLocation(); // of the box round the feature's first body, in the units of the part
+    void ConvertXformsToConnectedToUsageLink(); // what it takes geometry through becomes a link between managed parts
+    void ResetChecksumsOfFset(); // all members of its set: the next state that is measured counts as approved
     bool IsParentOfTransform();        // a transformed weld refers to the feature's body
 
   protected:

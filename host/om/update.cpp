@@ -104,10 +104,10 @@ void delete_logged() {
     }
 }
 
-void log_dependents(tag_t t) {
+void log_dependents(tag_t t, const std::unordered_set<tag_t>& up_to_date = {}) {
     if (const Object* o = find(t))
         for (const auto& [d, surely] : dependents_of(*o)) {
-            if (d == t) continue;
+            if (d == t || up_to_date.contains(d)) continue;
             const bool is_first = !state().update.contains(d);
             if (surely || is_first) UPDATE_log_object_to_update(d);
             if (!surely && is_first) state().unsure.insert(d);
@@ -158,10 +158,11 @@ class Run {
     void round() {
         State& s = state();
         if (s.relations) s.relations->begin_round();
-        for (const tag_t t : s.created.tags()) {
-            s.created.erase(t);
-            s.built.insert(t);
-            log_dependents(t);
+        const auto created = s.created.tags();
+        for (auto t = created.rbegin(); t != created.rend(); ++t) { // what was built after it has seen it as it is
+            s.created.erase(*t);
+            log_dependents(*t, s.built);
+            s.built.insert(*t);
         }
         s.arrivals = s.update.tags();
         Queue queue;
@@ -242,7 +243,10 @@ void UPDATE_log_object_to_update(tag_t t) {
     state().unsure.erase(t);
 }
 void UPDATE_log_object_to_delete(tag_t t) { state().remove.insert(t); }
-void UPDATE_log_object_created(tag_t t) { state().created.insert(t); }
+void UPDATE_log_object_created(tag_t t) {
+    state().created.erase(t); // now it is the latest
+    state().created.insert(t);
+}
 bool UPDATE_unlog_object(tag_t t) {
     State& s = state();
     s.unsure.erase(t);

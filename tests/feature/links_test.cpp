@@ -138,6 +138,6 @@ TEST_F(PartTest, ChecksumsTellWhatDiffersFromTheApprovedState) {
     EXP_edit_exp(formula(*plate, 1), "60");
     UPDATE_do_update();
     EXPECT_TRUE(measure(3));
-    info->UpdateVerifiedChecksums();
+    info->Reset();
     EXPECT_FALSE(measure(3));
 }

@@ -163,9 +163,11 @@ TEST_F(PartTest, AWeldIsBuiltAgainOnlyWhenTheFacesItUsesLookDifferent) {
     auto* comb = make<Comb>({{"20", "5", "10", "120", "5", "20"}}).frec;
     const auto weld_on = [&](const Vector3& direction) { return make<Bead>({{"2"}, {face_towards(*comb, direction)}}).frec; };
     FEATURE_RECORD *on_rib = weld_on(up), *below = weld_on(-up);
-    UPDATE_do_update();
     const auto body = [](const FEATURE_RECORD* f) { return PX_ask_ptag_of_ky_eid(FREC_ask_body_eid(*f)); };
+    const auto made = body(on_rib);
+    UPDATE_do_update();
     const auto rib = body(on_rib), bottom = body(below);
+    EXPECT_EQ(rib, made); // a new one is not built twice
     EXP_edit_exp(formula(*comb, 0), "30"); // the other rib
     UPDATE_do_update();
     EXPECT_EQ(body(on_rib), rib);
