@@ -8,6 +8,7 @@
 #include "host/kernel/modify.h"
 #include "host/system/error.h"
 #include "weld/geometry/placed_profile.h"
+#include "weld/geometry/repair/sew.h"
 #include <algorithm>
 
 namespace KYR::Weld {
@@ -177,9 +178,11 @@ Owned lofted(const PathBodyInput& in, const CurveEvaluator& path, double tol) {
             if (flat == BV_ENTITY_null) no_body();
             sides.add(flat);
         }
-    if (!BV_BODY_sew_bodies(sides, tol).unsewn.empty()) ERROR_raise(3630033, "Could not sew input faces together.");
-    BV_list joined = sides.release();
-    return Owned(joined.front());
+    if (sides.get().size() == 1)
+        BV_BODY_sew_bodies(sides, tol); // a ring becomes a solid
+    else if (SewSheets(sides, tol) != sewn)
+        ERROR_raise(3630033, "Could not sew input faces together.");
+    return Owned(sides.release().front());
 }
 } // namespace
 
