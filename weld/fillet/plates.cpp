@@ -8,6 +8,7 @@
 #include "host/part/xform.h"
 #include "weld/fillet/construction.h"
 #include "weld/fillet/origin.h"
+#include "weld/geometry/repair/openings.h"
 #include <algorithm>
 
 namespace KYR::Weld::Fillet {
@@ -108,6 +109,16 @@ void fill_holes(BV_ENTITY_t sheet, BV_ENTITY_t other, bool all, double tol) {
     if (holes.empty() || (!all && BV_TOPOL_range_array(edges, other, {tol}))) return;
     BV_LOOP_delete_from_sheet_body(holes);
 }
+// The weld runs over slots in the border of a plate that are no wider than the gap it may close.
+void fill_notches(const Task& task, BV_ENTITY_t sheet, int side) {
+    const std::vector<tag_t> origins = origins_of(BV_BODY_ask_faces(sheet).at(0));
+    if (!FillNotches(sheet, {task.metres(task.record.face_fill_gap), task.tol})) return;
+    for (const BV_ENTITY_t f : BV_BODY_ask_faces(sheet)) {
+        if (!origins_of(f).empty()) continue;
+        write_side(f, side);
+        write_origins(f, origins);
+    }
+}
 } // namespace
 
 Sheets take_plates(const Task& task) {
@@ -118,6 +129,7 @@ Sheets take_plates(const Task& task) {
     Sheets sheets{std::move(plates[0].sheet), std::move(plates[1].sheet)};
     fill_holes(sheets[0], sheets[1], fill == Holes::face_set1 || fill == Holes::both, task.tol);
     fill_holes(sheets[1], sheets[0], fill == Holes::face_set2 || fill == Holes::both, task.tol);
+    for (const int side : {0, 1}) fill_notches(task, sheets[side], side);
     return sheets;
 }
 } // namespace KYR::Weld::Fillet

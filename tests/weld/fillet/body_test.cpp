@@ -24,6 +24,14 @@ const Case cases[] = {
     {"convex", tee, 6, 6, 4743.8437, [](Record& r) { r.contour_type = Contour::convex, r.contour.value = 1; }},
     {"concave", tee, 6, 6, 2456.1563, [](Record& r) { r.contour_type = Contour::concave, r.contour.value = 1; }},
     {"by_its_throat", tee, 5, 0, 5000, [](Record& r) { r.throat_toggle = true; }},
+    {"over_a_slot_in_the_web",
+     [] {
+         const BV_ENTITY_t slotted = web();
+         BV_BODY_boolean_2(slotted, BV_BODY_create_solid_block(at(150, 0, 0), Z, X, 0.005, 0.02, 0.01),
+                           {.function = BV_subtract});
+         return on_plate({face_towards(slotted, Y)});
+     },
+     6, 6, 3600, [](Record& r) { r.face_fill_gap = 6; }},
     {"oblique_plates", [] { return corner(120); }, 6, 4, 50 * 24 * std::sin(2 * pi / 3)},
     {"toe_on_the_border", lap, 5, 5, 2500},
     {"round_a_tube", [] { return on_plate(BV_BODY_ask_faces(tube_wall())); }, 6, 6, 2 * pi * 27 * 18, {}, 1e-4},

@@ -1,5 +1,6 @@
 // Notches in the border of a sheet, and slits in the line between two.
 #include "host/geometry/loft.h"
+#include "host/geometry/make_curve.h"
 #include "tests/shapes/shapes.h"
 #include "weld/geometry/owned.h"
 #include "weld/geometry/repair/openings.h"
@@ -57,16 +58,26 @@ TEST(FillNotches, FollowsTheWallOfATube) {
 }
 
 TEST(FillSlits, ClosesThoseInWhichTheLineGoesOn) {
-    const Owned sheet(polygon({{-50, -50}, {50, -50}, {50, 0}, {20, 0}, {0, -0.2}, {-20, 0}, {-50, 0}}));
-    BV_BODY_sew_bodies(BV_list{sheet, polygon({{-50, 50}, {50, 50}, {50, 0}, {20, 0}, {0, 0.2}, {-20, 0}, {-50, 0}})},
-                       1e-6);
-    BV_list seam;
-    for (const BV_ENTITY_t e : BV_BODY_ask_edges(sheet))
-        if (BV_EDGE_ask_faces(e).size() == 2) seam.push_back(e);
-    ASSERT_EQ(seam.size(), 2);
-    EXPECT_EQ(FillSlits(sheet, seam, {30e-3, 1e-5, 1}), 0); // longer than asked
-    EXPECT_EQ(FillSlits(sheet, seam, {50e-3, 1e-5, 0.1}), 0);
-    EXPECT_NEAR(area_of(sheet), 10000 - 8, 1e-3);
-    EXPECT_EQ(FillSlits(sheet, seam, {50e-3, 1e-5, 1}), 1);
-    EXPECT_NEAR(area_of(sheet), 10000, 1e-3);
+    const auto half = [](double side, bool round) { // its inner border bulges by 0.2 over a length of 40
+        const Point3 p[] = {at(-20, 0, 0),        at(0, side * 0.2, 0),  at(20, 0, 0),  at(50, 0, 0),
+                            at(50, side * 50, 0), at(-50, side * 50, 0), at(-50, 0, 0), at(-20, 0, 0)};
+        OwnedList sides;
+        if (round) sides.add(CurveThrough({p, 3}));
+        for (int i = round ? 2 : 0; i < 7; ++i) sides.add(BVP_BCURVE_create_line_segment(p[i], p[i + 1]));
+        return FlatSheet(sides);
+    };
+    for (const bool round : {false, true}) {
+        SCOPED_TRACE(round);
+        const Owned sheet(half(-1, round));
+        BV_BODY_sew_bodies(BV_list{sheet, half(1, round)}, 1e-6);
+        BV_list seam;
+        for (const BV_ENTITY_t e : BV_BODY_ask_edges(sheet))
+            if (BV_EDGE_ask_faces(e).size() == 2) seam.push_back(e);
+        ASSERT_EQ(seam.size(), 2);
+        EXPECT_EQ(FillSlits(sheet, seam, {30e-3, 1e-5, 2}), 0); // longer than asked
+        EXPECT_EQ(FillSlits(sheet, seam, {50e-3, 1e-5, 0.1}), 0);
+        EXPECT_NEAR(area_of(sheet), 10000 - (round ? 32 / 3. : 8), 1e-3);
+        EXPECT_EQ(FillSlits(sheet, seam, {50e-3, 1e-5, 2}), 1);
+        EXPECT_NEAR(area_of(sheet), 10000, 1e-3);
+    }
 }

@@ -21,13 +21,10 @@ std::vector<BV_list> borders(BV_ENTITY_t sheet) { // the outer one first
 }
 // corners[k] lies before edge k of the loop.
 BV_list corners_of(const BV_list& loop) {
-    BV_list corners;
-    for (std::size_t k = 0; k < loop.size(); ++k) {
-        const auto here = BV_EDGE_ask_vertices(loop[k]),
-                   before = BV_EDGE_ask_vertices(loop[k ? k - 1 : loop.size() - 1]);
-        const bool first = std::ranges::count(before, here[0]) && (loop.size() > 2 || k == 0);
-        corners.push_back(here[first ? 0 : 1]);
-    }
+    const auto ends = BV_EDGE_ask_vertices(loop.front());
+    BV_list corners{ends[std::ranges::count(BV_EDGE_ask_vertices(loop.back()), ends[0]) ? 0 : 1]};
+    for (std::size_t k = 1; k < loop.size(); ++k)
+        corners.push_back(BVP_VERTEX_findOppositeVertexOfEdge(corners.back(), loop[k - 1]));
     return corners;
 }
 BV_list stretch(const BV_list& loop, std::size_t from, std::size_t count) {
