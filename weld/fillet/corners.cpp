@@ -28,11 +28,11 @@ Rail arc_about(const Point3& corner, const Point3& from, const Point3& to, const
     const Vector3 a = from - corner, b = to - corner;
     const double la = length(a), lb = length(b), angle = std::acos(std::clamp(dot(a, b) / (la * lb), -1., 1.));
     const int n = std::max(8, static_cast<int>(std::ceil(angle / 0.1)));
+    const auto share = [&](double t) { return angle < 1e-6 ? t : std::sin(t * angle) / std::sin(angle); };
     std::vector<Point3> points{from};
     for (int i = 1; i < n; ++i) {
         const double t = static_cast<double>(i) / n;
-        const Vector3 d =
-            a / la * (std::sin((1 - t) * angle) / std::sin(angle)) + b / lb * (std::sin(t * angle) / std::sin(angle));
+        const Vector3 d = a / la * share(1 - t) + b / lb * share(t);
         points.push_back(plate.nearest(corner + d * (la + (lb - la) * t))->point);
     }
     points.push_back(to);

@@ -53,6 +53,29 @@ const Case cases[] = {
      199 * 18,
      {},
      0.01},
+    {"on_a_rib_along_a_tube",
+     [] {
+         return Plates{BV_BODY_ask_faces(tube_wall(60, 300, at(0, 0, 0), X)),
+                       {face_towards(BV_BODY_create_solid_block(at(150, 0, 50), Z, X, 0.2, 0.008, 0.1), Y)}};
+     },
+     6, 6, 3514.05},
+    {"round_an_I_beam", // eight outer corners and four inner ones
+     [] {
+         const auto p = [](double x, double y) { return at(150 + x, y, 0); };
+         return on_plate(bar({p(-60, -50), p(-50, -50), p(-50, -4), p(50, -4), p(50, -50), p(60, -50), p(60, 50),
+                              p(50, 50), p(50, 4), p(-50, 4), p(-50, 50), p(-60, 50), p(-60, -50)}));
+     },
+     6, 6, 624 * 18 + 8 * pi * 18 - 4 * 72},
+    {"past_a_step_lower_than_the_leg", // its toe is swallowed by those of its neighbours
+     [] {
+         const auto p = [](double x, double y) { return at(x, y, 0); };
+         return on_plate(bar({p(100, 0), p(200, 0), p(200, 50), p(150, 50), p(150, 48), p(100, 48), p(100, 0)}));
+     },
+     6,
+     6,
+     300 * 18 + 5 * pi * 18 - 72,
+     {},
+     1e-4},
     // Plates that end before the weld would.
     {"until_the_web_narrows",
      [] {

@@ -17,6 +17,12 @@ class Fillet : public InPart, public testing::WithParamInterface<Case> {};
 const Case cases[] = {
     {"leg_larger_than_the_upper_plate", lap, 5, 5.1, 3630006},
     {"leg_larger_than_the_lower_plate", lap, 200, 5, 3630006},
+    {"slot_narrower_than_the_leg",
+     [] {
+         return on_plate(
+             BV_BODY_ask_faces(swept(wire({at(50, 60, 0), at(50, 0, 0), at(60, 0, 0), at(60, 60, 0)}), Z * 50)));
+     },
+     6, 6, 3630006},
     {"no_leg", tee, 6, 0, 3630006},
     {"no_throat", tee, 0, 0, 3630029, [](Record& r) { r.throat_toggle = true; }},
     {"plates_apart", [] { return on_plate({face_towards(web(50, 200, 150, 3), Y)}); }, 6, 6, 3630026},

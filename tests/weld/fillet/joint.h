@@ -98,4 +98,12 @@ inline BV_ENTITY_t without(BV_ENTITY_t body, BV_ENTITY_t cut) {
     BV_BODY_boolean_2(body, cut, {BV_subtract});
     return body;
 }
+// The sides of an upright bar whose section is the polygon, seen from outside.
+inline BV_list bar(std::initializer_list<Point3> corners) {
+    const BV_ENTITY_t walls = swept(wire(corners), {0, 0, 100});
+    const BV_ENTITY_t first = BV_BODY_ask_faces(walls)[0];
+    const auto [point, along, normal, u, v] = BVP_FACE_GetMidFaceNormal(first);
+    if (BV_BODY_pick_topols(walls, point, normal).faces.back().t > 1e-6) BV_BODY_reverse_orientation(walls);
+    return BV_BODY_ask_faces(walls);
+}
 } // namespace joint
