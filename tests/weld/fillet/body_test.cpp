@@ -1,5 +1,6 @@
 // Fillet welds between plates, by the volume of their bodies.
 #include "host/geometry/loft.h"
+#include "host/part/occurrence.h"
 #include "joint.h"
 
 using namespace joint;
@@ -168,6 +169,31 @@ TEST_F(Fillet, PathRunsTheSameWayWhateverTheEdgesDo) {
         EXPECT_LT(distance(first.start, {100, 4, 0}) + distance(first.end, {100, 10, 0}), 1e-6);
         EXPECT_LT(distance(second.end, {100, 4, 4}), 1e-6);
     }
+}
+
+// The web comes 100 along x and 5 up from where its own part has it.
+TEST_F(Fillet, JoinsPlatesOfTwoComponents) {
+    const auto component = [](const char* name, BV_ENTITY_t face) {
+        const auto file = std::filesystem::temp_directory_path() / (name + std::to_string(getpid()) + ".prt");
+        const tag_t own = PART_create(file, 0);
+        KYR::BREF::create(own, BV_FACE_ask_body(face));
+        const tag_t picked = pxlook(face);
+        PART_save(own);
+        return std::pair{file, picked};
+    };
+    const auto [plate_file, top] = component("plate_", face_towards(plate(), Z));
+    const auto [web_file, side] = component("web_", face_towards(web(0, 200, 150, -5), Y));
+    OCC_add_component(part, plate_file, {}, "PLATE", OCC_ordinary);
+    OCC_add_component(part, web_file, get_translation_matrix(80, 0, 5), "WEB", OCC_ordinary);
+    Record r;
+    r.face_set1.leg = r.face_set2.leg = value(6);
+    for (const auto& [set, face] : {std::pair{&r.face_set1, top}, {&r.face_set2, side}}) {
+        const tag_t shown = OCC_ask_occurrences_of_entity(face).at(0);
+        set->collector = KYR::SC_collectorFactory::from_rules(part, {SC_face_rule({&shown, 1})})->ask_tag();
+    }
+    const BV_ENTITY_t body = FILLWELD_create_fillet_weld_body(r).body;
+    EXPECT_NEAR(volume(body), 3600, 1e-3);
+    EXPECT_LT(distance(BV_TOPOL_find_box(body).lo, at(80, 4, 0)), 1e-5);
 }
 
 class InchFillet : public InPart {
