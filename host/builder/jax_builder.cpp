@@ -112,7 +112,27 @@ tag_t JAX_FEAT_BUILDER::commit() {
     FEATURE_RECORD* f = get_frec();
     if (const int code = commit_feature(f)) ERROR_raise(code);
     if (f && !AskObject()) set_frec(f);
+    set(m_lentValues, std::vector<OM::Ref<EXP_expression>>{});
+    set(m_lentPicks, std::vector<OM::Ref<SC_base>>{});
     return AskObject();
+}
+void JAX_FEAT_BUILDER::Lend(EXP_expression& e) {
+    set_at(m_lentValues, m_lentValues.size(), OM::Ref<EXP_expression>(&e));
+    set_at(m_formulas, m_formulas.size(), e.ask_rhs());
+}
+void JAX_FEAT_BUILDER::Lend(SC_base& s) {
+    set_at(m_lentPicks, m_lentPicks.size(), OM::Ref<SC_base>(&s));
+    set_at(m_picks, m_picks.size(), OM::Owned<SC_base>(s.Copy()));
+}
+void JAX_FEAT_BUILDER::give_back() {
+    for (std::size_t i = 0; i < m_lentValues.size(); ++i)
+        if (EXP_expression* e = m_lentValues[i]; e && e->ask_rhs() != m_formulas[i]) EXP_edit_exp(*e, m_formulas[i]);
+    for (std::size_t i = 0; i < m_lentPicks.size(); ++i) {
+        SC_base *s = m_lentPicks[i], *before = m_picks[i];
+        if (!s || !before) continue;
+        s->SetNotify(0);
+        if (!SC_are_identical(s->ask_tag(), before->ask_tag())) s->ReplaceRules(before->AskRules());
+    }
 }
 std::vector<tag_t> JAX_FEAT_BUILDER::GetCommittedObjects() {
     std::vector<tag_t> out;

@@ -20,7 +20,10 @@ class JAX_BASE_BUILDER : public OM::TaggedObject, public IGenericObserver, publi
   public:
     virtual int validate_nothrow() { return 0; } // 0 or the code of what is wrong; changes nothing
     virtual std::string WhatIsWrong(int /*code*/) const { return {}; } // where the text of the code says too little
-    void Destroy() { OM::destroy(this); }        // `this` is gone afterwards. Own work goes into cascade_destroy
+    void Destroy() { // `this` is gone afterwards. Own work goes into cascade_destroy
+        give_back();
+        OM::destroy(this);
+    }
     PART_part* GetOwningPart() const;
     void SetInitializing(bool on) override { set(m_initializing, on); } // while defaults are being set
     bool IsInitializing() const { return m_initializing; }
@@ -42,6 +45,8 @@ class JAX_BASE_BUILDER : public OM::TaggedObject, public IGenericObserver, publi
         keep(made);
         return made;
     }
+
+    virtual void give_back() {}
 
   private:
     void keep(OM::Object*);
@@ -76,12 +81,16 @@ class JAX_FEAT_BUILDER : public JAX_BUILDER {
     OM_BEGIN(JAX_FEAT_BUILDER, JAX_BUILDER)
     OM_JOURNAL_CLASS("QVOpen.Features.FeatureBuilder")
     OM_MEMBER(1, bool, m_editing)
+    OM_MEMBER(2, std::vector<OM::Ref<EXP_expression>>, m_lentValues)
+    OM_MEMBER(3, std::vector<std::string>, m_formulas) // that they had
+    OM_MEMBER(4, std::vector<OM::Ref<SC_base>>, m_lentPicks)
+    OM_MEMBER(5, std::vector<OM::Owned<SC_base>>, m_picks) // as they were
     OM_END
   public:
     // In: the feature to edit, or null. Out: the result; may be null. Answers 0 or a code.
     virtual int commit_feature(FEATURE_RECORD*& feature) = 0;
     // Reads the feature into the builder; each class then calls that of its base. Editing works on the feature's own
-    // collectors, sections and expressions.
+    // collectors, sections and expressions, which it lends to the builder.
     virtual void ConvertFrecToBuilderData(FEATURE_RECORD*) {}
 
     FEATURE_RECORD* get_frec() const { return OM::find_as<FEATURE_RECORD>(AskObject()); }
@@ -93,5 +102,9 @@ class JAX_FEAT_BUILDER : public JAX_BUILDER {
   protected:
     void init_object(CM_part* part, FEATURE_RECORD* feature);
     tag_t commit() override;
+    // For the inputs of an edited feature: without a commit they are what they were when the builder goes.
+    void Lend(EXP_expression&);
+    void Lend(SC_base&);
+    void give_back() override;
 };
 } // namespace KYR

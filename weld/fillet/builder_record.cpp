@@ -86,13 +86,16 @@ FILLWELD_appl_data_s B::ToRecord() const {
 // What the weld does not say keeps its default. The inputs stay the weld's own.
 void B::FromRecord(const FILLWELD_appl_data_s& r) {
     const auto take = [this](OM::Owned<EXP_expression>& member, const Formula& f) {
-        if (f.exp) set(member, OM::Owned<EXP_expression>(f.exp));
+        if (!f.exp) return;
+        Lend(*f.exp);
+        set(member, OM::Owned<EXP_expression>(f.exp));
     };
     m_weldStandard = r.weld_standard;
     for (const Plate& p : plates) {
         const FILLWELD_face_set_s& s = r.*p.record;
         const auto own = [this](auto& member, auto* input) {
             if (!input) return;
+            Lend(*input);
             input->SetNotify(ask_tag());
             set(member, std::remove_reference_t<decltype(member)>(input));
         };
@@ -112,6 +115,7 @@ void B::FromRecord(const FILLWELD_appl_data_s& r) {
 
     for (const auto& [member, f, point, from_end] : {std::tuple{&B::m_startDist, &r.start, r.start_path_ref, false},
                                                      {&B::m_endDist, &r.end, r.end_path_ref, true}}) {
+        if (f->exp) Lend(*f->exp);
         if (f->exp)
             set(this->*member, OM::Owned<OnPathDimBuilder>(Keep(OnPathDimBuilderFactory::New(f->exp, 0, from_end))));
         if (point) (this->*member)->SetPoint(point);

@@ -106,6 +106,22 @@ TEST_F(FilletWeld, IsEditedUndoneSavedAndLoaded) {
     EXPECT_EQ(volumes(loaded), Volumes{20 * 18});
 }
 
+TEST_F(FilletWeld, IsAsBeforeWhenAnEditIsGivenUp) {
+    FEATURE_RECORD& set = commit(builder());
+    const tag_t below = toy::face_towards(*plate, {0, 0, -1});
+    const auto inputs = [&] { return OM::objects_of(part, Observable::ThisClass()).size(); };
+    const std::size_t before = inputs();
+    FilletBuilder* b = edit(set);
+    EXP_edit_exp(*b->GetFirstLeg(), "90");
+    limit(b->GetStartDist(), "10");
+    pick(*b->GetFaceSet1(), below);
+    EXPECT_ANY_THROW(b->Commit());
+    b->Destroy();
+    EXPECT_EQ(UPDATE_do_update().code, 0);
+    EXPECT_EQ(volumes(set), Volumes{1250});
+    EXPECT_EQ(inputs(), before);
+}
+
 TEST_F(FilletWeld, OfSegmentsCanGetMoreOrFewerOrBecomeOne) {
     FilletBuilder* b = builder();
     b->SetToggleCreateSkipWelds(true);
