@@ -90,6 +90,25 @@ std::vector<std::string> WELD_read_conn_part_attributes(const std::string& title
     return out;
 }
 
+std::vector<std::string> WELD_populate_detail_conn_parts_attribs(std::span<const tag_t> welds) {
+    OM::Set parts;
+    for (const tag_t weld : welds)
+        for (const auto& component : AskConnectedParts(weld)) {
+            const tag_t first = component[0];
+            const tag_t prototype = OCC_is_occurrence(first) ? OCC_ask_prototype_of_occ(first) : first;
+            if (prototype) parts.insert(PART_ask_part_of_object(prototype));
+        }
+    std::vector<std::string> out;
+    for (const tag_t part : parts) {
+        Attr::Iterator all(part, true);
+        while (const auto a = all.GetNext())
+            if (std::none_of(out.begin(), out.end(),
+                             [&a](const std::string& t) { return STR_compare_i(t, a->desc.title) == 0; }))
+                out.push_back(a->desc.title);
+    }
+    return out;
+}
+
 // An object of a component counts as the component's part, one without that attribute as its part.
 std::string WELD_ask_conn_string(std::span<const tag_t> objects) {
     constexpr std::size_t most_bytes = 396, most_characters = 132;

@@ -16,6 +16,8 @@ void ForgetConnectedParts(tag_t);                       // the post-update write
 
 // The value that each part or part occurrence has for the title; "" for a 0. Parts without the attribute add nothing.
 std::vector<std::string> WELD_read_conn_part_attributes(const std::string& title, std::span<const tag_t> parts);
+// The titles that the files of the joined parts have, each once whatever its case: what lists of them can show.
+std::vector<std::string> WELD_populate_detail_conn_parts_attribs(std::span<const tag_t> welds);
 // The numbers of the parts that the objects come from: "4711,4712". Raises 3065084 when it gets too long.
 std::string WELD_ask_conn_string(std::span<const tag_t> objects);
 } // namespace KYR::Weld

@@ -7,6 +7,7 @@ class WeldExtractFaceParms : public EXTRACT_face_parms {
     OM_BEGIN(WeldExtractFaceParms, EXTRACT_face_parms)
     OM_END
   public:
+    std::string ask_journal_class_name() const override { return "QVOpen.Weld.Extract"; }
     std::string ask_icon() override { return "linkedface"; }
     std::string GetName() override { return "WELD_LINKED_FACE"; }
     bool CanBeCopied() override { return false; }

@@ -1,9 +1,14 @@
 // Welds found by their kind, and what is written on them reaching what the user sees.
-#include "host/feature/links.h"
+#include "host/jam/class.h"
+#include "host/jam/identifier.h"
+#include "host/jam/script.h"
+#include "host/part/refset.h"
 #include "host/system/library.h"
 #include "toy_weld.h"
+#include "weld/common/connected_parts.h"
 #include "weld/common/search.h"
 #include "weld/features/feature_set.h"
+#include "weld/features/linked_geometry.h"
 
 using namespace test;
 
@@ -64,4 +69,39 @@ TEST_F(Welds, WhatIsWrittenOnAWeldReachesItsBody) {
     EXPECT_FALSE(Attr::HasUserAttribute(weld, "Colour"));
     Attr::SetUserAttribute(WeldOf(lower)->ask_tag(), "Plate", "1");
     EXPECT_FALSE(Attr::HasUserAttribute(lower, "Plate"));
+}
+
+TEST_F(Welds, TitlesOfTheJoinedPartsAreListedOnce) {
+    Attr::SetUserAttribute(part, "NUMBER", "P1");
+    Attr::SetUserAttribute(part, "Number", "P2");
+    Attr::SetUserAttribute(part, "Mass", 2.5);
+    const tag_t welds[] = {bar().ask_tag(), bar().ask_tag(), lower};
+    EXPECT_EQ(WELD_populate_detail_conn_parts_attribs(welds), (std::vector<std::string>{"NUMBER", "Mass"}));
+    EXPECT_TRUE(WELD_populate_detail_conn_parts_attribs({&lower, 1}).empty());
+}
+
+TEST_F(Welds, AScriptAsksAnyWeldHowItIsShown) {
+    JAM::Class bar_class("QVOpen.Test.Bar", "QVOpen.Features.BodyFeature", 0, __FILE__);
+    bar_class.interfaces = {"QVOpen.Weld.IFeature"};
+    const auto run = [](tag_t t, const char* source) {
+        std::string out;
+        JAM::run_script(std::string("var f = QVOpen.find(args[0]);") + source, "weld.js",
+                        {.args = {JAM::ask_identifier(t)}, .print = [&](std::string_view line) { out += line; }});
+        return out;
+    };
+    FEATURE_RECORD& f = bar();
+    const tag_t body = FREC_ask_body_eid(f);
+    ES_set_layer(body, 7);
+    ES_write_color(body, 42);
+    OCC_create_reference_set(part, "PLATES", {&lower, 1});
+    OCC_create_reference_set(part, "WELDS", {&body, 1});
+    FREC_log_diagnostic(f, missing_parts_alert);
+    EXPECT_EQ(run(f.ask_tag(), "print(f.GetFeatureIconName(), f.GetFeatureLayer(), f.GetFeatureObjectColor(),"
+                               "JSON.stringify(f.GetFeatureDiagnostics()), f.GetFeatureReferenceSets().length,"
+                               "JSON.stringify(f.GetFeatureReferenceSetStrings()));"),
+              "exclamationred 7 42 [3630154] 1 [\"WELDS\"]");
+
+    FEATURE_RECORD& link = WELDPT_create_linked_face(top, 0);
+    run(link.ask_tag(), "f.CompressFace();");
+    EXPECT_TRUE(SUP_ask_suppress_frec(link));
 }
