@@ -1,5 +1,6 @@
 // The search for faces on which a weld lies.
 #include "weld/finder/connected_faces.h"
+#include "host/feature/links.h"
 #include "host/geometry/faces.h"
 #include "host/kernel/measure.h"
 #include "host/part/context.h"
@@ -100,6 +101,8 @@ const std::vector<ConnectedFaceFinder::Face>& ConnectedFaceFinder::FacesOf(Compo
     for (const tag_t body : OCC_cycle_ents_in_part_occ(c.occurrence, 70)) {
         if (ES_solid_ask_body(body) != body || !RM_is_entity_displayable(body)) continue;
         const auto* maker = MOD_UI_ask_frec_of_disp_entity(body);
+        if (parms_of<EXTRACT_surface_parms>(maker))
+            continue; // a linked face is no plate, and may have outlived its own
         const bool of_weld = parms_of<WeldParms>(maker) != nullptr;
         for (const tag_t face : ES_solid_ask_faces(body))
             if (const auto box = box_of(face)) c.faces.push_back({face, body, *box, flat_normal(face), of_weld});

@@ -2,9 +2,12 @@
 #include "host/jam/identifier.h"
 #include "host/jam/script.h"
 #include "host/part/occurrence.h"
+#include "host/part/xform.h"
 #include "tests/toys/features.h"
 #include "weld/common/connected_parts.h"
+#include "weld/common/links.h"
 #include "weld/features/feature_set.h"
+#include "weld/features/linked_geometry.h"
 #include "weld/fillet/builder.h"
 #include "weld/finder/builder.h"
 #include "weld/preferences/part_preferences.h"
@@ -158,4 +161,26 @@ TEST_F(Finder, FollowsThePlaceAndNotThePlateThatWasMovedAway) {
     EXPECT_EQ(volume(), 750);
     EXPECT_LT(BV_TOPOL_find_box(PX_ask_ptag_of_ky_eid(FREC_ask_body_eid(*weld))).hi.x, 0.1 + 1e-6);
     EXPECT_EQ(Weld::AskConnectedPartTitles(weld->ask_tag()), (std::vector<std::string>{"other", "floor"}));
+}
+
+TEST_F(Finder, LinksTheNewPlateWhereTheOldOneWasLinked) {
+    const auto links = [&] { return Weld::AskLinks(*parms_of<FilletWeldParms>(weld)->Inputs().faces[1]); };
+    const tag_t use = OCC_ask_part_occurrence(face(wall, toy::far));
+    FEATURE_RECORD& link = WELDPT_create_linked_face(toy::face_towards(*wall.feature, toy::far),
+                                                     XFORM_assy_context_parms_create(CONTEXT_ask_work_occ(), use));
+    const Faces linked{WELDPT_ask_linked_face(&link)};
+    const Faces floor_face{face(floor, toy::up)};
+    parms_of<FilletWeldParms>(weld)->UpdateFromConnectedFaceFinder({{floor_face, linked}, {}}, false);
+    ASSERT_EQ(links(), std::vector<FEATURE_RECORD*>{&link});
+    const tag_t old = link.ask_tag();
+
+    remove(wall);
+    const Component shorter = plate("shorter", {"10", "80", "50"}, at(100, 0, 10));
+    const auto found = Weld::ConnectedFaceFinder().Find(*weld);
+    ASSERT_EQ(found[1].faces, Faces{face(shorter, toy::far)});
+    parms_of<FilletWeldParms>(weld)->UpdateFromConnectedFaceFinder({{found[0].faces, found[1].faces}, {}}, false);
+    EXPECT_EQ(volume(), 1000);
+    ASSERT_EQ(links().size(), 1u);
+    EXPECT_FALSE(OM::find(old));
+    EXPECT_EQ(Weld::AskConnectedPartTitles(weld->ask_tag()), (std::vector<std::string>{"floor", "shorter"}));
 }
