@@ -1,7 +1,7 @@
 // Lists a part: components, bodies and their faces, curves and welds, each under the name that scripts use.
 #include "app/commands.h"
 #include "host/annotation/objects.h"
-#include "host/feature/record.h"
+#include "host/feature/fset.h"
 #include "host/jam/identifier.h"
 #include "host/kernel/curve.h"
 #include "host/kernel/measure.h"
@@ -95,6 +95,12 @@ class Listing {
         }
     }
     void weld(const FEATURE_RECORD& f) const {
+        if (FSET_frec_is_a_group(&f)) {
+            std::string members;
+            for (const FEATURE_RECORD* m : FSET_ask_group_members(f)) members += ' ' + ask_identifier(m->ask_tag());
+            fmt::print("set {}  {}  of{}\n", ask_identifier(f.ask_tag()), FREC_ask_displayed_name(f), members);
+            return;
+        }
         std::string id, parts, volume;
         KYR::Attr::Iterator attributes(f.ask_tag());
         while (const auto a = attributes.GetNext()) {
