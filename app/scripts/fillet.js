@@ -1,4 +1,4 @@
-// Welds two plates:  seam run fillet.js PART.prt FACE1 FACE2 LEG [LEG2] -o PART.prt
+// Welds two plates:  seam run fillet.js PART.prt FACE1 FACE2 LEG -o PART.prt
 //
 // The faces are those that "seam show PART.prt" lists; several of one plate are joined with "+": O3/F.3+O3/F.4
 if (args.length < 3) throw "fillet.js needs a face of each plate and the leg length, such as O2/F.6 O3/F.4 5";
@@ -11,7 +11,7 @@ var fillet = QVOpen.Weld.WeldManager(QVOpen.find("")).CreateFilletBuilder(null);
 pick(fillet.GetFaceset1(), args[0]);
 pick(fillet.GetFaceset2(), args[1]);
 fillet.GetFirstleg().SetFormula(args[2]);
-fillet.GetSecondleg().SetFormula(args[3] || args[2]);
+fillet.GetSecondleg().SetFormula(args[2]);
 fillet.Commit();
 print("welded " + fillet.GetCommittedObjects()[0].GetName());
 fillet.Destroy();
