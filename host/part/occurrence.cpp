@@ -72,6 +72,10 @@ void OCC_instance::set_child(tag_t part) {
     set(m_file, std::move(file));
     trees().changed();
 }
+void OCC_instance::parent_moved(const fs::path& old_folder) {
+    const fs::path file = (old_folder / m_file).lexically_normal();
+    set(m_file, file.lexically_proximate(ask_parent().ask_file().parent_path()).generic_string());
+}
 void OCC_instance::set_placement(const Matrix4& m) {
     set(m_placement, m);
     trees().changed();

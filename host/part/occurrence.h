@@ -39,6 +39,7 @@ class OCC_instance : public ENTITY {
     OCC_kind ask_kind() const { return m_kind; }
 
     void set_child(tag_t part); // found again by where its file lies from that of the parent
+    void parent_moved(const std::filesystem::path& old_folder); // to the folder where it is now
     void set_placement(const Matrix4&);
     void set_reference_set(ReferenceSet*, bool empty);
     void set_suppressed(bool);

@@ -130,12 +130,18 @@ void PART_save_as(tag_t t, const fs::path& path) {
     if (PART_ask_part_of_file(file)) ERROR_raise(206, "Part file " + file.string() + " is open; it cannot be replaced");
     const std::string uid = OM_ask_part_uid(t);
     const fs::path old = PartTable::get().rename(part, file);
+    const auto move_components = [&](const fs::path& from) { // also those that are not loaded
+        for (OCC_instance* i : part.instances())
+            if (i) i->parent_moved(from.parent_path());
+    };
     OM_set_part_uid(t, {});
     try {
+        move_components(old);
         PART_save(t);
     } catch (...) {
         OM_set_part_uid(t, uid);
         PartTable::get().rename(part, old);
+        move_components(file);
         throw;
     }
 }
