@@ -125,9 +125,14 @@ int main(int count, char** words) {
         const int result = try_command(words[1], args);
         for (const tag_t part : PART_ask_all_loaded()) PART_close(part); // before the module's code goes
         KYR::UI::SetObserver(nullptr);
-        return std::fflush(stdout) ? 1 : result;
+        if (std::fflush(stdout) == 0 && !std::ferror(stdout)) return result;
+        std::fputs("The output could not be written to its end\n", stderr);
+        return 1;
     } catch (const WrongUse& e) {
         std::fprintf(stderr, "%s\n\n%s", e.text.c_str(), usage);
         return 2;
+    } catch (const std::exception& e) { // a damaged module
+        std::fprintf(stderr, "%s\n", e.what());
+        return 1;
     }
 }

@@ -10,6 +10,14 @@ void make_part(const NewOptions& o) {
     const tag_t part = PART_create(o.part, o.inch ? 1 : 0);
     CONTEXT_set_root_part_quiet(part);
     PART_import_step(part, o.model);
-    PART_save(part);
+    try {
+        PART_save(part);
+    } catch (...) { // components are saved first; every open part is new here
+        for (const tag_t made : PART_ask_all_loaded()) {
+            std::error_code stays;
+            std::filesystem::remove(PART_ask_filename_of_part(made), stays);
+        }
+        throw;
+    }
     show(part);
 }

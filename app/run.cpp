@@ -10,6 +10,7 @@
 #include <csignal>
 #include <cstdio>
 #include <sstream>
+#include <stdexcept>
 #include <unistd.h>
 
 namespace {
@@ -44,6 +45,8 @@ class Journal { // written when the script has ended, also when it failed: it te
 
 void run(const RunOptions& o) {
     const std::string source = ReadTextFile(o.script);
+    if (!o.out.empty() && CFI_check_output_filespec(o.out)) // before a long script runs in vain
+        ERROR_raise(3065080, "The part " + o.out.string() + " cannot be written");
     tag_t part = 0;
     if (!o.part.empty()) {
         part = PART_load(o.part);
@@ -54,10 +57,15 @@ void run(const RunOptions& o) {
     try {
         KYR::JAM::run_script(source, o.script, {.args = o.args});
     } catch (...) {
-        journal.write();
+        try {
+            journal.write();
+        } catch (const std::exception& e) { // the script's own error matters more
+            std::fprintf(stderr, "%s\n", e.what());
+        }
         throw;
     }
     journal.write();
+    if (ABORT_is_requested()) throw std::runtime_error("Stopped after the last command; nothing was saved");
     if (!part) part = CONTEXT_ask_root_part();
     if (!o.out.empty()) {
         if (!part) ERROR_raise(3520011, "The script left no part to save as " + o.out.string());
@@ -65,6 +73,6 @@ void run(const RunOptions& o) {
     }
     for (const tag_t p : PART_ask_all_loaded())
         if (PART_ask(p).is_modified())
-            std::fprintf(stderr, "%s was changed and not saved; -o FILE saves it\n",
-                         PART_ask_filename_of_part(p).c_str());
+            std::fprintf(stderr, "%s was changed and not saved; %s saves it\n", PART_ask_filename_of_part(p).c_str(),
+                         p == part ? "-o FILE" : "Save() in the script");
 }

@@ -57,7 +57,12 @@ class Listing {
     void print() const {
         fmt::print("part {}  {}\n", PART_ask_filename_of_part(m_part),
                    PART_ask_units(m_part) ? "inches" : "millimetres");
-        if (const tag_t root = OCC_ask_root_of_occ_part(m_part)) components(root, 1);
+        if (const tag_t root = OCC_ask_root_of_occ_part(m_part)) {
+            components(root, 1);
+            for (const tag_t component : OCC_ask_all_children_of_part_occ(root))
+                for (const tag_t body : ES_cycle_entities_by_type(OCC_ask_prototype_of_occ(component), 70, 0))
+                    if (const tag_t seen = OCC_find_occurrence(component, body)) this->body(seen, component);
+        }
         for (const tag_t body : ES_cycle_entities_by_type(m_part, 70, 0)) this->body(body);
         for (const auto& [type, name] : {std::pair{2, "point"}, {3, "line"}, {5, "arc"}, {6, "conic"}, {9, "spline"}})
             for (const tag_t t : ES_cycle_entities_by_type(m_part, type))
@@ -74,12 +79,16 @@ class Listing {
 
     void components(tag_t occurrence, int depth) const {
         for (const tag_t child : OCC_ask_children_of_part_occ(occurrence)) {
+            const std::string file = PART_ask_filename_of_part(child);
             fmt::print("{:{}}component {}  {}\n", "", 2 * (depth - 1), ask_identifier(child),
-                       PART_ask_filename_of_part(child));
+                       file.empty() ? KYR::OM::find_as<KYR::OCC_instance>(OCC_ask_instance(child))->ask_file() +
+                                          "  (cannot be loaded)"
+                                    : file);
             components(child, depth + 1);
         }
     }
-    void body(tag_t t) const {
+    // Of a component's body: where the component holds it, in the units of the part that is listed.
+    void body(tag_t t, tag_t component = 0) const {
         const BV_ENTITY_t body = ES_solid_ask_brevel_tag(t);
         if (!BV_ENTITY_is(body) || !is_shown(t)) return;
         const bool solid = BV_BODY_ask_type(body) == BV_BODY_TYPE::solid;
@@ -88,9 +97,15 @@ class Listing {
                    quoted_name(t));
         for (const tag_t face : ES_solid_ask_faces(t)) {
             const BV_ENTITY_t f = ES_solid_ask_brevel_tag(face);
-            const BV_point_on middle = BVP_FACE_GetMidFaceNormal(f);
+            BV_point_on middle = BVP_FACE_GetMidFaceNormal(f);
+            middle.point = middle.point * m_scale;
+            if (component) {
+                const double to_component = PART_ask_bv_scale_factors(OCC_ask_prototype_of_occ(component)).to_part;
+                middle.point = OCC_transform_point(component, middle.point * (to_component / m_scale));
+                middle.normal = OCC_transform_direction(component, middle.normal);
+            }
             fmt::print("  {:<12} {:<9} {:>10.6g} {}2  middle {}  normal {}\n", ask_identifier(face), surface_kind(f),
-                       BV_TOPOL_eval_mass_props(f).amount * m_scale * m_scale, m_unit, text(middle.point * m_scale),
+                       BV_TOPOL_eval_mass_props(f).amount * m_scale * m_scale, m_unit, text(middle.point),
                        text(middle.normal));
         }
     }

@@ -1,4 +1,6 @@
 // The first minutes of a new user: what the program prints, and what it says at every wrong step.
+#include "host/kernel/exchange.h"
+#include "host/kernel/primitives.h"
 #include "program.h"
 
 TEST_F(Program, MakesAPartOfAStepFileAndShowsItUnderTheNamesThatScriptsUse) {
@@ -59,4 +61,27 @@ TEST_F(Program, CtrlCEndsAScriptAndSavesNothing) {
     EXPECT_EQ(std::system(command.c_str()), 0);
     EXPECT_NE(read("out").find("1\n"), std::string::npos) << read("out") << read("err");
     EXPECT_FALSE(std::filesystem::exists(dir / "out.prt"));
+}
+
+TEST_F(Program, KeepsAnAssemblyTogether) {
+    Matrix4 right;
+    right.m[3] = 0.2;
+    const BV_ENTITY_t plate = BV_BODY_create_solid_block({}, {0, 0, 1}, {1, 0, 0}, 0.1, 0.05, 0.01);
+    BV_STEP_write(dir / "two.step", {{{"Two", {}, {{1, {}, ""}, {1, right, ""}}}, {"Plate", {plate}, {}}}, {0}, 0.001});
+
+    // The name is too long for the file of the assembly, which is written after that of the plate.
+    EXPECT_EQ(seam("new two.step " + std::string(253, 'x')).status, 1);
+    EXPECT_FALSE(std::filesystem::exists(dir / "Plate.prt"));
+
+    const Outcome made = seam("new two.step two.prt");
+    EXPECT_NE(made.out.find("C3/O2/F.6    plane           5000 mm2  middle 200 0 10  normal 0 0 1"), std::string::npos)
+        << made.out << made.err;
+
+    write("nothing.js", "");
+    std::filesystem::create_directory(dir / "elsewhere");
+    std::filesystem::rename(dir / "Plate.prt", dir / "away.prt"); // a component that is missing for a while
+    EXPECT_NE(seam("show two.prt").out.find("Plate.prt  (cannot be loaded)"), std::string::npos);
+    EXPECT_EQ(seam("run nothing.js two.prt -o elsewhere/copy.prt").status, 0);
+    std::filesystem::rename(dir / "away.prt", dir / "Plate.prt");
+    EXPECT_NE(seam("show elsewhere/copy.prt").out.find("C3/O2/F.6"), std::string::npos);
 }
