@@ -54,6 +54,7 @@ class Writer {
         m_db.run("COMMIT");
     }
     std::string image() const { return m_db.image(); }
+    const std::set<tag_t>& parts_to_save() const { return m_parts_to_save; }
 
   private:
     struct Table {
@@ -112,6 +113,8 @@ class Writer {
         if (o) m_store.draw_number(*o);
         const Store::Slot& s = m_store.slots[t];
         if (s.number && m_store.parts[s.part].tag == m_part) return; // deleted
+        const Part& other = m_store.parts[s.part];
+        if (o && other.tag && s.number >= other.first_unstored) m_parts_to_save.insert(other.tag);
         // A derived object has its handle in the place of the part.
         const std::string name = s.number ? m_store.parts[s.part].uid : derived_handle(t);
         if (!name.empty() && m_externals_written.insert(t).second)
@@ -147,6 +150,7 @@ class Writer {
         m_places{m_db, "INSERT INTO place VALUES(?,?,?)"};
     std::map<const Class*, Table> m_tables;
     std::set<std::uint32_t> m_externals_written, m_entities_written, m_bodies_written;
+    std::set<tag_t> m_parts_to_save;
     std::vector<Value> m_row;
 };
 
@@ -213,7 +217,8 @@ class Reader {
         // A copied file that is open beside its original is a part of its own.
         if (m_store.parts[m_entry].tag) m_entry = m_store.part_of_uid(new_uid());
         Part& part = m_store.parts[m_entry];
-        part.next_number = std::max(part.next_number, head.number(1));
+        part.first_unstored = head.number(1);
+        part.next_number = std::max(part.next_number, part.first_unstored);
 
         std::vector<std::int64_t> owners;
         for (Statement s(m_db, "SELECT tag, number, class, owner FROM object"); s.next();) {
@@ -351,12 +356,16 @@ void OM_set_part_uid(tag_t part, std::string uid) {
     s.by_uid[s.parts[entry].uid] = entry;
 }
 
-void OM_save_part(tag_t part, const std::filesystem::path& path) {
+std::vector<tag_t> OM_save_part(tag_t part, const std::filesystem::path& path) {
     loaded_part(part);
     UPDATE_sweep_condemned();
-    std::string image = Writer(part).image();
+    const Writer writer(part);
+    std::string image = writer.image();
     image += seal_of(image);
     WriteFile(path.string(), image);
+    Part& entry = loaded_part(part);
+    entry.first_unstored = entry.next_number;
+    return {writer.parts_to_save().begin(), writer.parts_to_save().end()};
 }
 
 tag_t OM_load_part(const std::filesystem::path& path) {

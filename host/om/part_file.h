@@ -8,7 +8,9 @@
 
 // A part is an object too, and owns itself: its own attributes are stored with the rest.
 void OM_new_part(KYR::OM::Object& part, std::string uid = {}); // an empty uid: a new one is made
-void OM_save_part(tag_t part, const std::filesystem::path&);   // 3065080 when it cannot be written
+// 3065080 when it cannot be written. Gives the other parts that it refers to by names which their own files do not know
+// yet: those are to be saved too, or the references lead nowhere when all is loaded again.
+std::vector<tag_t> OM_save_part(tag_t part, const std::filesystem::path&);
 tag_t OM_load_part(const std::filesystem::path&); // 202, 203, 3065080; nothing is left of a part that cannot be read
 void OM_close_part(tag_t part);                   // its objects become stubs for the other parts; all undo marks go
 std::string OM_ask_part_uid(tag_t part);

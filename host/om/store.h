@@ -23,6 +23,7 @@ struct Part {
     std::string uid;
     tag_t tag = 0; // 0 while it is not loaded
     std::uint32_t next_number = 1;
+    std::uint32_t first_unstored = 1; // its file knows none of the objects from this number on
     std::unordered_map<std::uint32_t, tag_t> by_number;
 };
 

@@ -119,8 +119,9 @@ void PART_save(tag_t t) {
         i->set_child(child->ask_tag()); // either file may have another name by now
     }
     CALLBACK_call_list(PART_SAVE_REASON, {{&t, 1}});
-    OM_save_part(t, part.ask_file());
+    const std::vector<tag_t> others = OM_save_part(t, part.ask_file());
     part.set_modified(false);
+    for (const tag_t other : others) PART_save(other); // such as a plate whose face got its name when it was welded here
 }
 
 void PART_save_as(tag_t t, const fs::path& path) {

@@ -247,6 +247,14 @@ TEST_F(FilletWeld, JoinsPlatesOfAnAssemblyAndFollowsThem) {
     EXPECT_EQ(UPDATE_do_update().code, 0);
     EXPECT_EQ(volumes(set), Volumes{1000});
     EXPECT_LT(distance(place(), {0.16, 0.02, 0.01}), 1e-9);
+
+    PART_save_as(part, dir / "welded.prt"); // the plates were saved before anybody asked for their faces
+    for (const tag_t p : PART_ask_all_loaded()) PART_close(p);
+    CONTEXT_set_root_part_quiet(part = PART_load(dir / "welded.prt"));
+    FEATURE_RECORD& loaded = *FREC_ask_all_frecs_of_part(part).back();
+    b = edit(loaded);
+    EXP_edit_exp(*b->GetFirstLeg(), "6");
+    EXPECT_EQ(volumes(commit(b)), Volumes{80 * 18});
 }
 
 TEST_F(FilletWeld, IsSizedAsTheStandardAsks) {
