@@ -110,18 +110,34 @@ tag_t PART_load(const fs::path& file) {
     return tag;
 }
 
-void PART_save(tag_t t) {
-    PART_part& part = PART_ask(t);
+static void save(PART_part& part, std::vector<PART_part*>& new_components) {
     for (OCC_instance* i : part.instances()) {
-        const PART_part* child = i ? find_part(i->ask_child()) : nullptr;
+        PART_part* child = i ? find_part(i->ask_child()) : nullptr;
         if (!child) continue;
-        if (!fs::exists(child->ask_file())) PART_save(child->ask_tag());
+        if (!fs::exists(child->ask_file())) {
+            save(*child, new_components);
+            new_components.push_back(child);
+        }
         i->set_child(child->ask_tag()); // either file may have another name by now
     }
+    const tag_t t = part.ask_tag();
     CALLBACK_call_list(PART_SAVE_REASON, {{&t, 1}});
     const std::vector<tag_t> others = OM_save_part(t, part.ask_file());
     part.set_modified(false);
     for (const tag_t other : others) PART_save(other); // such as a plate whose face got its name when it was welded here
+}
+void PART_save(tag_t t) {
+    std::vector<PART_part*> new_components;
+    try {
+        save(PART_ask(t), new_components);
+    } catch (...) { // no file stays that nothing refers to
+        for (PART_part* p : new_components) {
+            std::error_code stays;
+            fs::remove(p->ask_file(), stays);
+            p->set_modified(true);
+        }
+        throw;
+    }
 }
 
 void PART_save_as(tag_t t, const fs::path& path) {
