@@ -46,7 +46,7 @@ const char* surface_kind(BV_ENTITY_t face) {
 
 std::string quoted_name(tag_t t) {
     const std::string name = KYR::OM::UserObjectName::Get(t);
-    return name.empty() ? "" : "  \"" + name + "\"";
+    return name.empty() ? "" : "  " + KYR::JAM::quoted(name);
 }
 
 class Listing {

@@ -5,7 +5,9 @@
 #include "host/part/context.h"
 #include "host/part/occurrence.h"
 #include "host/system/error.h"
+#include "host/system/utf8.h"
 #include <charconv>
+#include <cstdio>
 
 namespace KYR::JAM {
 static PieceNames::Name name_of_piece = nullptr;
@@ -112,5 +114,23 @@ tag_t find_identifier(std::string_view name) {
     tag_t found = number ? OM::of_number(part, *number) : 0;
     if (found && !name.empty()) found = find_piece && OM::find_as<BREF>(found) ? find_piece(found, name) : 0;
     return found && part_occ ? OCC_establish_occurrence(part_occ, found) : found;
+}
+
+std::string quoted(const std::string& s) {
+    std::string out = "\"";
+    for (std::size_t i = 0; i < s.size();) {
+        const char32_t c = Utf8::next(s, i);
+        if (c == '"' || c == '\\')
+            (out += '\\') += static_cast<char>(c);
+        else if (c == '\n')
+            out += "\\n";
+        else if (c < 0x20 || c == 0x7F || c == 0x2028 || c == 0x2029 || c == Utf8::invalid) {
+            char code[8];
+            std::snprintf(code, sizeof code, "\\u%04x", c == Utf8::invalid ? 0xFFFDu : static_cast<unsigned>(c));
+            out += code;
+        } else
+            Utf8::append(out, c);
+    }
+    return out + "\"";
 }
 } // namespace KYR::JAM

@@ -15,6 +15,7 @@ namespace KYR::JAM {
 std::string ask_identifier(tag_t); // raises for an object that has none, such as a builder
 std::optional<std::string> try_identifier(tag_t);
 tag_t find_identifier(std::string_view); // 0: there is no such object
+std::string quoted(const std::string&);  // any text as scripts write it, on one line
 
 // Names faces and edges within their body. Given by the library that finds them again after a rebuild.
 struct PieceNames {

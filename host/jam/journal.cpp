@@ -3,30 +3,12 @@
 #include "host/jam/identifier.h"
 #include "host/jam/manager.h"
 #include "host/jam/members.h"
-#include "host/system/utf8.h"
 #include <algorithm>
 #include <charconv>
 #include <cmath>
 #include <ostream>
 
 namespace KYR::JAM {
-static std::string quoted(const std::string& s) {
-    std::string out = "\"";
-    for (std::size_t i = 0; i < s.size();) {
-        const char32_t c = Utf8::next(s, i);
-        if (c == '"' || c == '\\')
-            (out += '\\') += static_cast<char>(c);
-        else if (c == '\n')
-            out += "\\n";
-        else if (c < 0x20 || c == 0x7F || c == 0x2028 || c == 0x2029 || c == Utf8::invalid) {
-            char code[8];
-            std::snprintf(code, sizeof code, "\\u%04x", c == Utf8::invalid ? 0xFFFDu : static_cast<unsigned>(c));
-            out += code;
-        } else
-            Utf8::append(out, c);
-    }
-    return out + "\"";
-}
 std::string number_text(double d) {
     if (std::isnan(d)) return "NaN";
     if (std::isinf(d)) return d > 0 ? "Infinity" : "-Infinity";
