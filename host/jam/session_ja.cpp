@@ -2,6 +2,8 @@
 #include "host/jam/describe.h"
 #include "host/om/undo.h"
 #include "host/om/update.h"
+#include "host/part/occurrence.h"
+#include "host/system/error.h"
 
 namespace session {
 #define JA_PREFIX HOST_SESSION
@@ -16,6 +18,11 @@ namespace update {
 #define JA_PREFIX HOST_UPDATE
 NAMED_CLASS(void, "QVOpen.Update", "QVOpen.QVObject", 0, none)
 static void log_for_deletion(std::vector<tag_t> objects) {
+    for (tag_t& t : objects) {
+        if (!OCC_is_occurrence(t)) continue;
+        t = OCC_is_part_occurrence(t) ? OCC_ask_instance(t) : 0; // occurrences follow from it, and would come back
+        if (!t) ERROR_raise(670156, "What belongs to a component can only be deleted in the component's own part");
+    }
     for (const tag_t t : objects) UPDATE_log_object_to_delete(t);
 }
 METHOD(LogForDeletion, log_for_deletion, in("objects"))

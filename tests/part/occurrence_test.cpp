@@ -1,5 +1,7 @@
 // One face seen through several components, and the work part among them.
 #include "assembly.h"
+#include "host/jam/identifier.h"
+#include "host/jam/script.h"
 
 using namespace test;
 
@@ -93,4 +95,19 @@ TEST_F(Assembly, OccurrencesTakeTheirLooksFromThePrototypeUntilTheyGetTheirOwn) 
     EXPECT_EQ(ES_ask_entity_color(seen[0]), 30);
     EXPECT_EQ(ES_ask_entity_color(seen[1]), 12);
     EXPECT_EQ(code_of([&] { ES_write_color(face, 217); }), 201);
+}
+
+TEST_F(Assembly, AComponentThatAScriptDeletesStaysAwayAfterSaving) {
+    const std::string component = KYR::JAM::ask_identifier(OCC_ask_part_occs_in_part(top, plate)[0]);
+    const auto run = [&](const char* source) { KYR::JAM::run_script(source, "delete.js", {.args = {component}}); };
+    EXPECT_ANY_THROW(run("var c = QVOpen.find(args[0]); QVOpen.Update.LogForDeletion([c, c.GetBodies()[0]])"));
+    run("QVOpen.Update.LogForDeletion([QVOpen.find(args[0])]); QVOpen.Update.Run()");
+    PART_save(top);
+    PART_save(frame);
+    for (const tag_t p : PART_ask_all_loaded()) PART_close(p);
+    top = PART_load(dir / "top.prt");
+    std::size_t left = 0;
+    for (const tag_t f : OCC_ask_children_of_part_occ(OCC_ask_root_of_occ_part(top)))
+        left += OCC_ask_children_of_part_occ(f).size();
+    EXPECT_EQ(left, 2u); // a rib in each frame
 }
