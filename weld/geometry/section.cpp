@@ -10,9 +10,13 @@ Owned ContourCurve(Contour contour, double height, const Point3& a, const Point3
     Vector3 up = outward - chord * (dot(outward, chord) / dot(chord, chord));
     if (VEC3_unitize(up, 1e-12) <= 1e-12 || height <= 1e-9)
         ERROR_raise(3630016, "FILLWELD__build_cross_section: Cannot create arc section");
+    const double half = length(chord) / 2, depth = dot(outward, up);
+    // A hollow down to the root leaves nothing of the weld; a bulge wider than a ball between the toes runs into the plates.
+    if (contour == Contour::concave ? height >= depth : height > 2 * half)
+        ERROR_raise(3630016, "The contour is too high for the size of the weld");
     if (contour == Contour::concave) up = -up;
     // The circle through both toes whose arc rises by the height.
-    const double half = length(chord) / 2, radius = (half * half + height * height) / (2 * height);
+    const double radius = (half * half + height * height) / (2 * height);
     const Point3 centre = middle + up * (height - radius);
     const Vector3 x = (a - centre) / radius;
     Vector3 axis = cross(chord, up);

@@ -29,6 +29,10 @@ const Case cases[] = {
     {"no_plate", tee, 6, 6, 3630056, [](Record& r) { r.face_set2.collector = 0; }},
     {"limits_longer_than_the_path", tee, 6, 6, 3630011, [](Record& r) { r.start.value = 150, r.end.value = 50; }},
     {"flat_arc", tee, 6, 6, 3630016, [](Record& r) { r.contour_type = Contour::convex; }},
+    {"hollow_down_to_the_root", tee, 6, 6, 3630016,
+     [](Record& r) { r.contour_type = Contour::concave, r.contour.value = 4.3; }},
+    {"bulge_into_the_plates", tee, 6, 6, 3630016,
+     [](Record& r) { r.contour_type = Contour::convex, r.contour.value = 50; }},
     {"loose_faces",
      [] {
          return on_plate({face_towards(web(10, 50), Y), face_towards(web(100, 50), Y)});
