@@ -2,6 +2,7 @@
 #include "app/commands.h"
 #include "host/jam/manager.h"
 #include "host/jam/script.h"
+#include "host/om/update.h"
 #include "host/part/context.h"
 #include "host/part/part.h"
 #include "host/system/error.h"
@@ -66,6 +67,8 @@ void run(const RunOptions& o) {
     }
     journal.write();
     if (ABORT_is_requested()) throw std::runtime_error("Stopped after the last command; nothing was saved");
+    // What the script left out of date would be saved so, and nobody would ever know.
+    if (const int code = UPDATE_do_update().code) ERROR_raise(code);
     if (!part) part = CONTEXT_ask_root_part();
     if (!o.out.empty()) {
         if (!part) ERROR_raise(3520011, "The script left no part to save as " + o.out.string());

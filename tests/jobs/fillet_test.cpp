@@ -48,3 +48,19 @@ TEST_F(Program, WeldsTwoPlatesByAScriptAndAgainByItsJournal) {
     }
     EXPECT_FALSE(std::filesystem::exists(dir / "failed.prt"));
 }
+
+TEST_F(Program, SavesWhatTheScriptLeftOutOfDateAsItShouldBe) {
+    const std::string fillet = "run " TEST_DATA "/../app/scripts/fillet.js tee.prt O2/F.6 O3/F.4 5 -o tee.prt";
+    seam("new " + tee + " tee.prt");
+    seam(fillet);
+    write("suppress.js", "QVOpen.Features.FeatureCollection(QVOpen.find('')).GetContents().forEach("
+                         "function (f) { if (f.GetName() === 'SPW1') f.Suppress() })");
+    EXPECT_EQ(seam("run suppress.js tee.prt -o without.prt").status, 0);
+    EXPECT_NE(seam("show tee.prt").out.find("1250 mm3"), std::string::npos);
+    EXPECT_EQ(seam("show without.prt").out.find("1250 mm3"), std::string::npos);
+
+    write("delete.js", "QVOpen.Update.LogForDeletion([QVOpen.find('O3')])"); // the weld needs it
+    const Outcome o = seam("run delete.js tee.prt -o broken.prt");
+    EXPECT_EQ(o.status, 1);
+    EXPECT_NE(o.err.find("Both plates need faces"), std::string::npos) << o.err;
+}
