@@ -66,6 +66,7 @@ void run(const RunOptions& o) {
         throw;
     }
     journal.write();
+    std::signal(SIGINT, SIG_IGN); // what is saved is saved whole
     if (ABORT_is_requested()) throw std::runtime_error("Stopped after the last command; nothing was saved");
     // What the script left out of date would be saved so, and nobody would ever know.
     if (const int code = UPDATE_do_update().code) ERROR_raise(code);

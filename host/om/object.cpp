@@ -148,12 +148,19 @@ Object* Store::create(const Class& c, tag_t part, tag_t tag) {
     // The same steps on a fresh part give the same numbers, so nothing transient may draw one.
     if (part && !c.is_transient() && !(c.kind & handle)) draw_number(*o);
     touch(*o);
+    note_change(*o);
     UNDO_log(o->m_recorded, [tag] { Store::get().slots[tag].object.reset(); });
     return o.get();
 }
 
+void Store::note_change(const Object& o) {
+    if (UNDO_is_paused() || o.ask_class().is_transient() || o.ask_class().kind & handle) return;
+    if (Part* p = loaded_part(o.m_part)) p->modified = true;
+}
+
 void Store::log(Object& o) {
     touch(o);
+    note_change(o);
     if (!UNDO_must_log(o.m_recorded)) return;
     UNDO_log(o.m_recorded, [&o, old = Values(o), was = o.m_recorded, owner = o.m_owner, part = o.m_part]() mutable {
         old.give_back(o);
@@ -173,6 +180,7 @@ void Store::destroy(Object* o) {
         o->m_going = false;
         throw;
     }
+    note_change(*o);
     const tag_t tag = o->m_tag;
     // The record holds the object itself, so undo brings back the same C++ object under the same tag.
     const auto kept = std::move(slots[tag].object);

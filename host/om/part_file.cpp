@@ -346,6 +346,8 @@ void OM_new_part(Object& part, std::string uid) {
 }
 
 std::string OM_ask_part_uid(tag_t part) { return loaded_part(part).uid; }
+bool OM_is_part_modified(tag_t part) { return loaded_part(part).modified; }
+void OM_set_part_modified(tag_t part, bool modified) { loaded_part(part).modified = modified; }
 void OM_set_part_uid(tag_t part, std::string uid) {
     loaded_part(part);
     Store& s = Store::get();

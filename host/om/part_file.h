@@ -14,6 +14,8 @@ std::vector<tag_t> OM_save_part(tag_t part, const std::filesystem::path&);
 tag_t OM_load_part(const std::filesystem::path&); // 202, 203, 3065080; nothing is left of a part that cannot be read
 void OM_close_part(tag_t part);                   // its objects become stubs for the other parts; all undo marks go
 std::string OM_ask_part_uid(tag_t part);
+bool OM_is_part_modified(tag_t part); // since it was loaded, or since the flag was taken away
+void OM_set_part_modified(tag_t part, bool);
 void OM_set_part_uid(tag_t part, std::string uid); // a copy under another name is another part
 
 // How the kernel's bodies get into the file. Members refer to bodies, faces and edges alike; each is stored as a body

@@ -24,6 +24,7 @@ struct Part {
     tag_t tag = 0; // 0 while it is not loaded
     std::uint32_t next_number = 1;
     std::uint32_t first_unstored = 1; // its file knows none of the objects from this number on
+    bool modified = false;            // something in it changed that its file would tell
     std::unordered_map<std::uint32_t, tag_t> by_number;
 };
 
@@ -65,6 +66,7 @@ struct Store {
         touched.push_back(o.m_tag);
     }
     void settle(); // reads them
+    void note_change(const Object&); // of its part
     void enlist(Object&);
     std::unordered_map<tag_t, std::vector<tag_t>> members; // of parts; some may have gone or moved
     std::vector<tag_t> touched;

@@ -113,6 +113,7 @@ void UNDO_push(std::uint64_t& recorded, std::unique_ptr<UNDO_record> change) {
     recorded = l.serial++;
 }
 
+bool UNDO_is_paused() { return log().paused; }
 UNDO_pause_scope::UNDO_pause_scope() : m_was(std::exchange(log().paused, true)) {}
 UNDO_pause_scope::~UNDO_pause_scope() { log().paused = m_was; }
 

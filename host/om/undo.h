@@ -25,6 +25,7 @@ void UNDO_forget_all();                  // closing a part cannot be undone: all
 // For state that no object holds. `recorded` is kept beside that state, 0 at first; `undo` brings the old state back.
 // Answers false, and drops `undo`, when the newest mark already knows the old state.
 bool UNDO_must_log(std::uint64_t recorded);
+bool UNDO_is_paused();
 struct UNDO_record {
     virtual ~UNDO_record() = default;
     virtual void undo() = 0;

@@ -107,6 +107,7 @@ tag_t PART_load(const fs::path& file) {
     OccurrenceTrees::get().changed();
     OccurrenceTrees::get().refresh_all();
     CALLBACK_call_list(PART_LOADED_REASON, {{&tag, 1}});
+    part->set_modified(false);
     return tag;
 }
 
@@ -269,7 +270,7 @@ void PART_part::InitCreate(int units, PART_kind kind) {
     OM_new_part(*this);
     set(m_units, units);
     set(m_kind, kind);
-    m_modified = true;
+    set_modified(true);
 }
 void PART_part::add_instance(OCC_instance& i) {
     set_at(m_instances, m_instances.size(), OM::Owned<OCC_instance>(&i));

@@ -1,5 +1,6 @@
 // Parts: one file each, with its objects, user attributes, reference sets and components.
 #pragma once
+#include "host/om/part_file.h"
 #include "host/part/entity.h"
 #include <filesystem>
 #include <map>
@@ -42,8 +43,8 @@ class PART_part : public ENTITY {
     bool IsDesignFeature() const { return m_kind == PART_kind::design_feature; }
 
     const std::filesystem::path& ask_file() const { return m_file; }
-    bool is_modified() const { return m_modified; }
-    void set_modified(bool m) { m_modified = m; }
+    bool is_modified() const { return OM_is_part_modified(ask_tag()); }
+    void set_modified(bool m) { OM_set_part_modified(ask_tag(), m); }
     CM_part& as_cm_part() { return m_cm; }
 
     const std::vector<OM::Owned<OCC_instance>>& instances() const { return m_instances; }
@@ -62,7 +63,6 @@ class PART_part : public ENTITY {
   private:
     friend struct PartTable;
     std::filesystem::path m_file;
-    bool m_modified = false;
     CM_part m_cm{*this};
 };
 } // namespace KYR

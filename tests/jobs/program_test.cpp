@@ -49,6 +49,13 @@ TEST_F(Program, SaysWhatIsWrongAndWhatToDo) {
     for (const char* left : {"a.prt", "out.prt", "x.prt"}) EXPECT_FALSE(std::filesystem::exists(dir / left)) << left;
 }
 
+TEST_F(Program, TellsOfChangesThatAreNotSaved) {
+    seam("new " + tee + " tee.prt");
+    write("name.js", "QVOpen.find('O2').SetName('Base')");
+    EXPECT_NE(seam("run name.js tee.prt").err.find("tee.prt was changed and not saved"), std::string::npos);
+    EXPECT_EQ(seam("run name.js tee.prt -o tee.prt").err, "");
+}
+
 TEST_F(Program, CtrlCEndsAScriptAndSavesNothing) {
     seam("new " + tee + " tee.prt");
     write("endless.js", "for (;;) {}");
