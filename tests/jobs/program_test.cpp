@@ -14,6 +14,7 @@ TEST_F(Program, MakesAPartOfAStepFileAndShowsItUnderTheNamesThatScriptsUse) {
     write("face.js", "print(QVOpen.find(args[0]).GetEdges().length, args[1])");
     const Outcome ran = seam("run face.js tee.prt O3/F.4 x --journal again.js");
     EXPECT_EQ(ran.out, "4 x\n");
+    EXPECT_EQ(ran.err, ""); // it only looked
     EXPECT_EQ(seam("run again.js tee.prt --journal twice.js").status, 0);
     EXPECT_EQ(read("twice.js"), read("again.js"));
 }
