@@ -125,7 +125,7 @@ std::string quoted(const std::string& s) {
         else if (c == '\n')
             out += "\\n";
         else if (c < 0x20 || c == 0x7F || c == 0x2028 || c == 0x2029 || c == Utf8::invalid) {
-            char code[8];
+            char code[12];
             std::snprintf(code, sizeof code, "\\u%04x", c == Utf8::invalid ? 0xFFFDu : static_cast<unsigned>(c));
             out += code;
         } else
