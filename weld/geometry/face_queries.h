@@ -9,23 +9,70 @@
 // Of faces of the work part the point and the answer are in its space, of other occurrences in that of the assembly.
 std::optional<KYR::Join::RangeHit> FILLWELD_range_point_and_face_set(const Point3&, tag_span faces,
                                                                      double max_distance = 1e300);
+struct FILLWELD_face_range : KYR::Join::RangeHit {
+    Point2 parameters; // from 0 to 1 across the face
+};
+std::optional<FILLWELD_face_range> FILLWELD_range_point_and_face_set1(const Point3&, tag_span faces,
+                                                                      double max_distance = 1e300);
+// Points, curves, edges, faces and bodies, each where the assembly shows it.
+inline std::optional<KYR::Join::RangeHit> FILLWELD_range_array_occurrences(const Point3& p, tag_span entities,
+                                                                           double max_distance = 1e300) {
+    return KYR::Join::RangeArrayOccurrences(p, entities, max_distance);
+}
+inline Vector3 FILLWELD_ask_bv_face_normal(BV_ENTITY_t face, const Point3& metres) {
+    return BVP_FACE_evaluate_normal(face, metres);
+}
 inline Vector3 FILLWELD_ask_face_normal_at_point(tag_t face, const Point3& p) {
     return MODL_ask_face_parm(face, p).normal;
 }
 PointNormal FILLWELD_ask_sheet_normal_and_point(BV_ENTITY_t sheet, const Point3&); // in metres
+
+// ---- along a line -------------------------------------------------------------------------------------------------
 
 struct FILLWELD_projection {
     Point3 point;
     double distance;
     Vector3 normal;
 };
-// Ahead of the point along the direction. When nothing lies there, what is as near as `max_distance` to the way counts.
+// The nearest place, ahead or behind, where the line through the point meets the bodies. When it misses them, what is
+// nearer than `max_distance` to the line counts.
 std::optional<FILLWELD_projection> FILLWELD_project_point_along_direction(const Point3&, const Vector3& direction,
                                                                           BV_span bodies, double max_distance = 0);
+struct FILLWELD_ray_pick {
+    Point3 point;    // in metres, like the point given
+    double distance; // in units of the part
+};
+// The first of the kernel faces ahead of the point, or at it.
+std::optional<FILLWELD_ray_pick> FILLWELD_pick_faces_along_ray(const Point3& metres, const Vector3& direction,
+                                                               BV_span faces);
+// The first face of the body, and of `faces` unless that is empty, that the ray leaves within 15° of its normal; or 0.
+tag_t FILLWELD_ray_hits_facing_face(tag_t body, tag_span faces, const Point3&, const Vector3& direction,
+                                    tag_t excluded);
+
+// ---- two flanges that lie on each other ---------------------------------------------------------------------------
+
+struct FILLWELD_flange {
+    tag_span faces;
+    Point3 point; // where it touches the other
+};
+struct FILLWELD_facing_search {
+    int tries;          // how many of the nearest faces of each flange are looked at
+    double gap;         // between the flanges, at most
+    BV_ENTITY_t block;  // around both: its nearer wall tells the top from the bottom
+    bool facing = true; // false for sheets, whose normals may point anywhere
+};
+struct FILLWELD_facing_pair {
+    tag_t face;  // the outer face of the flange on top; of a sheet its only one
+    tag_t other; // the inner face of the flange below
+};
+// `side` says which flange is on top: 0 the first, 1 the second. -1 is replaced by the answer of the block.
+std::optional<FILLWELD_facing_pair> FILLWELD_find_facing_face_pair(const FILLWELD_flange& first,
+                                                                   const FILLWELD_flange& second,
+                                                                   const FILLWELD_facing_search&, int& side);
 
 // ---- what a face is like ------------------------------------------------------------------------------------------
 
-bool FILLWELD_is_face_radius_greater(tag_t face, double radius); // nowhere bent more tightly
+bool FILLWELD_is_face_radius_greater(tag_t face, double radius); // in its middle it is bent less tightly
 // Of the plane through p with the directions a and b: on the side of a × b.
 bool FILLWELD_is_face_on_positive_side(const Vector3& a, const Point3& p, const Vector3& b, tag_t face);
 std::vector<tag_t> FILLWELD_ask_smoothly_connected_faces(tag_span faces, double degrees); // these included

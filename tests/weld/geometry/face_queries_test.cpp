@@ -1,33 +1,14 @@
 // Questions about faces of parts and of components.
-#include "host/part/body.h"
-#include "host/part/context.h"
-#include "host/part/occurrence.h"
-#include "tests/shapes/shapes.h"
+#include "tests/weld/geometry/in_part.h"
 #include "weld/geometry/face_queries.h"
-#include <gtest/gtest.h>
-#include <unistd.h>
 
 using namespace shapes;
 
-class FaceQueries : public testing::Test {
-  protected:
-    static std::filesystem::path file(const char* name) {
-        return std::filesystem::temp_directory_path() / (name + std::to_string(getpid()) + ".prt");
-    }
-    static tag_t host(BV_ENTITY_t face) {
-        if (!pxlook(BV_FACE_ask_body(face))) KYR::BREF::create(0, BV_FACE_ask_body(face));
-        return pxlook(face);
-    }
-    FaceQueries() { CONTEXT_set_root_part_quiet(part); }
-    const tag_t part = PART_create(file("faces"), 0);
-};
+using FaceQueries = InPart;
 
 TEST_F(FaceQueries, NearestFaceOfAComponentLiesWhereTheAssemblyShowsIt) {
     const tag_t face = host(face_towards(plate(), Z));
-    const tag_t assembly = PART_create(file("assembly"), 0);
-    CONTEXT_set_root_part_quiet(assembly);
-    PART_save(part);
-    OCC_add_component(assembly, file("faces"), get_translation_matrix(0, 0, 40), "PLATE", OCC_ordinary);
+    assemble({0, 0, 40});
     const tag_t shown = DIEDES_UTILS_OCC_ask_occ_of_tag(face);
     ASSERT_NE(shown, face);
     const auto hit = FILLWELD_range_point_and_face_set({100, 0, 50}, {&shown, 1});
@@ -35,6 +16,8 @@ TEST_F(FaceQueries, NearestFaceOfAComponentLiesWhereTheAssemblyShowsIt) {
     EXPECT_EQ(hit->entity, shown);
     EXPECT_NEAR(hit->distance, 10, 1e-9);
     EXPECT_FALSE(FILLWELD_range_point_and_face_set({100, 0, 50}, {&shown, 1}, 9));
+    const Point2 across = FILLWELD_range_point_and_face_set1({75, 50, 50}, {&shown, 1})->parameters;
+    EXPECT_NEAR(std::abs(across.x - 0.5) + std::abs(across.y - 0.5), 0.5, 1e-9); // a quarter off the middle both ways
     const BV_oriented_box box = FILLWELD_ask_nabox_of_topols({&shown, 1});
     EXPECT_NEAR(box.origin.z + box.axes.z.z * box.low.z + box.axes.x.z * box.low.x + box.axes.y.z * box.low.y, 0.04,
                 1e-6);
@@ -43,11 +26,15 @@ TEST_F(FaceQueries, NearestFaceOfAComponentLiesWhereTheAssemblyShowsIt) {
     EXPECT_NEAR(FILLWELD_range_point_and_face_set({100, 0, 50}, {&shown, 1})->distance, 50, 1e-9);
 }
 
-TEST_F(FaceQueries, ProjectionTakesTheFirstFaceAheadOrOneBesideTheWay) {
+TEST_F(FaceQueries, ProjectionTakesTheNearestFaceOnTheLineOrOneBesideIt) {
     const BV_ENTITY_t top = plate_top();
     const auto ahead = FILLWELD_project_point_along_direction({100, 0, 30}, -Z, top);
     ASSERT_TRUE(ahead);
     EXPECT_NEAR(ahead->distance, 30, 1e-9);
+    const BV_list two{top, BV_BODY_create_sheet_rectangle(at(100, 0, 35), Z, X, 0.1, 0.1)};
+    EXPECT_NEAR(FILLWELD_project_point_along_direction({100, 0, 30}, -Z, two)->point.z, 35, 1e-9);
+    const BV_list faces{BV_BODY_ask_faces(two[0])[0], BV_BODY_ask_faces(two[1])[0]};
+    EXPECT_NEAR(FILLWELD_pick_faces_along_ray(at(100, 0, 30), -Z, faces)->distance, 30, 1e-9); // a ray only goes ahead
     EXPECT_FALSE(FILLWELD_project_point_along_direction({302, 0, 30}, -Z, top));
     EXPECT_FALSE(FILLWELD_project_point_along_direction({302, 0, 30}, -Z, top, 1));
     EXPECT_NEAR(FILLWELD_project_point_along_direction({302, 0, 30}, -Z, top, 3)->distance, 2, 1e-9);
@@ -57,7 +44,7 @@ TEST_F(FaceQueries, FacesAreToldByTheirBend) {
     const tag_t flat = host(face_towards(plate(), Z)), tube = host(BV_BODY_ask_faces(tube_wall(5))[0]);
     EXPECT_TRUE(FILLWELD_is_face_radius_greater(flat, 1e6));
     EXPECT_TRUE(FILLWELD_is_face_radius_greater(tube, 4.9));
-    EXPECT_FALSE(FILLWELD_is_face_radius_greater(tube, 5.1));
+    EXPECT_FALSE(FILLWELD_is_face_radius_greater(tube, 5));
     EXPECT_TRUE(FILLWELD_is_face_on_positive_side(Y, {0, 0, -20}, -X, flat)); // y × -x looks up
     EXPECT_FALSE(FILLWELD_is_face_on_positive_side(X, {0, 0, -20}, -Y, flat));
 }
@@ -68,4 +55,28 @@ TEST_F(FaceQueries, SmoothRegionEndsAtSharpBends) {
     const tag_t top = host(face_towards(block, Z));
     EXPECT_EQ(FILLWELD_ask_smoothly_connected_faces({&top, 1}, 2.5).size(),
               3u); // the rounding, and what lies behind it
+}
+
+TEST_F(FaceQueries, FlangesPairWhenTheyAreParallel) {
+    const auto flange = [](double z, double tilt) { // 2 thick
+        const Vector3 up{0, std::sin(tilt * degrees), std::cos(tilt * degrees)};
+        return BV_BODY_create_solid_block(at(0, 0, z), up, X, 0.1, 0.02, 0.002);
+    };
+    const BV_ENTITY_t lower = flange(-2, 0), upper = flange(3, 0), tilted = flange(3, 10);
+    const auto faces = [](BV_ENTITY_t body) { return ES_solid_ask_faces(host(body)); };
+    const tag_list below = faces(lower), above = faces(upper), askew = faces(tilted);
+    const auto find = [&](const tag_list& second, double block_from, int& side) {
+        const BV_ENTITY_t block = BV_BODY_create_solid_block(at(0, 0, block_from), Z, X, 0.2, 0.2, 0.1);
+        return FILLWELD_find_facing_face_pair({below, {0, 0, 0}}, {second, {0, 0, 3}}, {3, 4, block}, side);
+    };
+    int side = -1;
+    const auto from_above = find(above, -90, side);
+    ASSERT_TRUE(from_above);
+    EXPECT_EQ(side, 1);
+    EXPECT_EQ(from_above->face, pxlook(face_towards(upper, Z)));
+    EXPECT_EQ(from_above->other, pxlook(face_towards(lower, Z)));
+    EXPECT_EQ(find(above, -10, side)->face, from_above->face); // the side stays once it is known
+    side = -1;
+    EXPECT_EQ(find(above, -10, side)->face, pxlook(face_towards(lower, -Z)));
+    EXPECT_FALSE(find(askew, -90, side));
 }
