@@ -7,7 +7,7 @@
 #include "weld/common/edit_dialog.h"
 #include "weld/common/links.h"
 #include "weld/common/lookup.h"
-#include "weld/design/mode.h"
+#include "weld/design/design_feature.h"
 #include "weld/features/feature_set.h"
 
 namespace KYR::Weld {
@@ -28,8 +28,15 @@ std::vector<const SC_base*> WeldInputs::All() const {
 FEATURE_RECORD* WeldParms::Feature() const { return dynamic_cast<const FEATURE_PARMS&>(*this).AskFrec(); }
 ConnectedParts WeldParms::AskConnectedParts() const { return PartsBehind(Inputs()); }
 bool WeldParms::LinksBroken() { return AreInputsBroken(Inputs()); }
-void WeldParms::AfterBody(FEATURE_RECORD& f, int) { generic(*this).AddRetainedWarningDiagnostic(f); }
-void WeldParms::Publish(FEATURE_RECORD&) {}
+void WeldParms::AfterBody(FEATURE_RECORD& f, int) {
+    generic(*this).AddRetainedWarningDiagnostic(f);
+    CpdNotifyDesignFeatureAlertUpdated(&f);
+}
+void WeldParms::Publish(FEATURE_RECORD& f) {
+    if (!CpdIsEnableStandaloneDfInWeld()) return;
+    RefreshDesignFeature(CpdGetWeldFeatureObjects(f), generic(*this).Get9KWFeatureSpecificMetaData(), WhenNone::create);
+    generic(*this).ConvertXformsToConnectedToUsageLink();
+}
 void WeldParms::TakeSymbolsAlong(const FEATURE_RECORD& f, OM::Set& deleting) {
     for (const Annot::Weld* symbol : Annot::AskSymbolsOf(std::array{f.ask_tag()})) deleting.insert(symbol->ask_tag());
 }

@@ -1,0 +1,72 @@
+// What stands behind the design feature of every weld: it shows the weld's objects to the data management, and keeps
+// their attributes and those of the design feature alike. Each kind of weld has a class of its own below it.
+#pragma once
+#include "host/feature/record.h"
+#include "host/pdm/design_feature.h"
+
+namespace KYR::Weld {
+// The title of an attribute of the weld, and the name of the property that the data management keeps it under.
+using AttributeNameMap = std::map<std::string, std::string, std::less<>>;
+
+class PdmWeldDesignFeatureImplementation : public Part::PdmDesignFeatureImplementation {
+    OM_BEGIN(PdmWeldDesignFeatureImplementation, PdmDesignFeatureImplementation)
+    OM_ATTRIBUTE(0, std::string, JtFileName, m_jtFile) // only while the part is being saved
+    OM_ATTRIBUTE(101, int, WeldState, m_weldState)
+    OM_END
+  public:
+    static constexpr int parent_of_transform = -2, missing_parts = -1; // icons; from 0 on each kind has its own
+    int GetIconIdentifier() const { return m_weldState; }
+    void SetIconIdentifier(int);
+
+    // ---- the weld
+    FEATURE_RECORD* GetQvWeldFeature() const; // null: none, or not loaded
+    virtual std::vector<tag_t> GetLoadedWeldObjects();
+    std::vector<tag_t> GetDisplayableObjects() override;
+    virtual std::vector<tag_t> GetXformFromFeature(); // the ways to the parts that it joins
+    virtual std::vector<std::string> GetSyncChecksums();
+    virtual int GetWeldLayer(); // of the component that shows it; -1: any
+    void GetObjectRelationships(std::vector<Part::PdmDesignFeatureRelationship>&) override;
+    void Highlight(tag_t context_occ) override;
+    Box3 GetBoundingBox() override; // in units of its part
+    bool HasAlertMessages() override { return !AskMessages().empty(); }
+    void GetAllFailureMessages(const std::string& separator, std::string& text) override;
+
+    // ---- attributes
+    virtual std::string GetPelmarBaseClassName() { return "Zrk0DesignFeature"; }
+    virtual AttributeNameMap GetQvPqAttributeNameMap() { return {}; }
+    virtual std::string GetCustomTypeName() { return {}; }
+    virtual std::vector<std::string> GetCharacteristicsStringList() { return {}; }
+    // From the weld to the design feature, to its attribute groups, and the name of the design feature to a weld that
+    // has no identifier.
+    virtual void SetDesignFeatureAttributes();
+    void SetAttrGroup(tag_t weld_object);
+    virtual void SetWeldObjectIdWithDFName();
+    void CreateAttrGroup();
+    // The other way: what was changed in the data management reaches the weld.
+    bool IsDfAttributesAvailable() const;
+    void SynchronizeWeldFeatureAttributesWithDf();
+    void OnReferenceResolved(tag_t) override;
+    void PostSubsetSynchronization() override;
+    // Writes only a value that differs, and keeps the lock of the one that it replaces.
+    static void CopyAttributeOntoObject(const Attr::Attr&, const std::string& title, tag_t object);
+
+    // ---- its picture, for viewers
+    virtual std::vector<tag_t> GetWeldJtObjects() { return GetDisplayableObjects(); }
+    void PrepareForSave(Part::PdmDesignFeature&) override;
+    std::map<std::string, std::string> GetJTFiles() override { return {{"WELD$.jt", m_jtFile}}; }
+    void PostSave() override;
+    std::string GetJTData() override; // a new file in the staging directory; empty: none
+
+  protected:
+    // A new file in the directory; empty when there is nothing to show.
+    std::string WriteJt(std::span<const tag_t> objects, const std::string& directory) const;
+
+  private:
+    Assy::Core::DesignFeatureRevision* Revision() const;
+    std::vector<std::string> AskMessages() const;
+    bool HasAttributeInCharx(const std::string& title);
+};
+
+PdmWeldDesignFeatureImplementation* ImplementationOf(tag_t design_feature);    // null: it stands for no weld
+inline constexpr char design_feature_name[] = "Zrk0DesignFeature:object_name"; // title of the attribute
+} // namespace KYR::Weld
