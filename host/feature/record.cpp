@@ -329,7 +329,9 @@ void SUP_suppress_feature_list(std::span<FEATURE_RECORD* const> features, bool o
         if (f->GetParms()) f->GetParms()->suppress(on);
 }
 std::string FREC_ask_displayed_name(const FEATURE_RECORD& f) {
-    if (!f.GetUserName().empty()) return f.GetUserName();
+    return f.GetUserName().empty() ? FREC_ask_proper_name(f) : f.GetUserName();
+}
+std::string FREC_ask_proper_name(const FEATURE_RECORD& f) {
     const std::string prefix = f.GetParms() ? nat110(f.GetParms()->ask_name_prefix()) : "Feature";
     return prefix + "(" + std::to_string(FREC_ask_time_stamp(f)) + ")";
 }

@@ -134,7 +134,8 @@ void CM_part_set_current_feature(FEATURE_RECORD&);
 void FREC_log_diagnostic(FEATURE_RECORD&, int code, const std::string& text = {}, int level = 2); // no text: that of the code
 bool SUP_ask_suppress_frec(const FEATURE_RECORD&);
 void SUP_suppress_feature_list(std::span<FEATURE_RECORD* const>, bool suppress);
-std::string FREC_ask_displayed_name(const FEATURE_RECORD&); // "Fillet Weld(3)"
+std::string FREC_ask_proper_name(const FEATURE_RECORD&);    // "Fillet Weld(3)"
+std::string FREC_ask_displayed_name(const FEATURE_RECORD&); // the name that the user gave it, else that one
 
 inline constexpr int FREC_release = 189900;
 int AlgorithmVersionGet(); // of the feature that is being built, else FREC_release

@@ -103,10 +103,11 @@ void Object::raise_index(std::size_t index, std::size_t size) {
 void Object::log() { Store::get().log(*this); }
 std::vector<Object*> Object::ask_owned() {
     std::vector<Object*> owned;
+    Set seen;
     Store::each_reference(*this, [&](std::uint32_t& t, Reference k) {
         if (k != Reference::owned) return;
         Object* o = find(t);
-        if (o && o->m_owner == m_tag && std::find(owned.begin(), owned.end(), o) == owned.end()) owned.push_back(o);
+        if (o && o->m_owner == m_tag && seen.insert(t)) owned.push_back(o);
     });
     return owned;
 }

@@ -30,6 +30,7 @@ enum Code : int {
     file_exists = 206,
     contains_itself = 207,
     unreadable_geometry = 208,
+    user_abort = 210,
     endless_calls = 220,
     unclear_face = 240,
     wrong_argument = 670156,

@@ -27,6 +27,7 @@ void report(DisplayEvent e, tag_t t) { report(e, {&t, 1}); }
 void DSS_REGEN_regen_object(tag_t t) { report(DisplayEvent::regenerated, t); }
 void DSS_REGEN_regen_objs_in_views(std::span<const tag_t> tags) { report(DisplayEvent::regenerated, tags); }
 void DSS_NAME_update_object(tag_t t) { report(DisplayEvent::renamed, t); }
+bool VIEW_pan_to(const Point3& p) { return KYR::UI::AskObserver() && KYR::UI::AskObserver()->OnPan(p); }
 void at020(tag_t t) { report(DisplayEvent::renamed, t); }
 void es6468(tag_t t) { report(DisplayEvent::created, t); }
 void gt316(tag_t t) { report(DisplayEvent::erased, t); }

@@ -10,6 +10,7 @@
 void DSS_REGEN_regen_object(tag_t);
 void DSS_REGEN_regen_objs_in_views(std::span<const tag_t>);
 void DSS_NAME_update_object(tag_t);
+bool VIEW_pan_to(const Point3&); // a point of the displayed part comes into the middle; false: the view stays
 
 void DIEDES_UTILS_object_visibility(tag_t, bool show, bool regenerate); // blanks it and puts it to sleep, or both back
 namespace KYR::Join {

@@ -1,5 +1,6 @@
 // The one place that hears of everything a window would show. Programs and tests set their own.
 #pragma once
+#include "host/geometry/math.h"
 #include "host/om/tag.h"
 #include <span>
 #include <string>
@@ -33,6 +34,7 @@ class Observer {
   public:
     virtual ~Observer() = default;
     virtual void OnDisplay(DisplayEvent, std::span<const tag_t>) {}
+    virtual bool OnPan(const Point3& /*centre*/) { return false; } // false: there is no view that could be moved
     virtual Answer OnMessage(const MessageBox& box) { return Unattended(box); }
     virtual void OnStatus(std::string_view /*text*/) {}                                // empty: cleared
     virtual void OnProgress(std::string_view /*text*/, int /*done*/, int /*total*/) {} // total 0: removed

@@ -77,6 +77,10 @@ class WeldParms {
     virtual bool LinksBroken();                       // an input comes from a link whose source is gone
     virtual SpecificChecksums AskSpecificChecksums() { return {}; }
 
+    // Which of its face sets it really holds as edges, as a datum pin does; and the edges that it takes of such faces.
+    virtual std::vector<bool> GetEdgeConversionMap() const { return {}; }
+    virtual std::vector<tag_t> GetEdgesFromFaces(std::span<const tag_t>) const { return {}; }
+
     // ---- after each build, in this order
     virtual void AfterBody(FEATURE_RECORD&, int code); // warns of broken links, also when the weld could not be built
     virtual int WriteAttributes(FEATURE_RECORD&) { return 0; }
