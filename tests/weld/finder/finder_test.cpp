@@ -4,6 +4,7 @@
 #include "host/part/occurrence.h"
 #include "host/part/xform.h"
 #include "tests/toys/features.h"
+#include "weld/advisor/gathering.h"
 #include "weld/common/connected_parts.h"
 #include "weld/common/links.h"
 #include "weld/features/feature_set.h"
@@ -95,15 +96,15 @@ TEST_F(Finder, PutsAWeldOnThePlateThatReplacedItsOwn) {
 
 TEST_F(Finder, DoesNotGuessWhereAPlateIsMissing) {
     remove(wall);
-    auto found = Weld::ConnectedFaceFinder().Find(*weld);
+    auto found = Weld::WeldGathering().Gather(weld->ask_tag()).face_sets;
     ASSERT_EQ(found.size(), 2u);
-    EXPECT_EQ(found[0].contact, Contact::joined);
-    EXPECT_EQ(found[1].contact, Contact::none);
-    EXPECT_TRUE(found[1].faces.empty());
+    EXPECT_EQ(found[0][0].object.tag, face(floor, toy::up));
+    EXPECT_EQ(found[0][0].object.code, 0);
+    EXPECT_EQ(found[1][0].object.code, WELD_ADV_code::no_face);
     const Component thinner = plate("thinner", {"8", "100", "50"}, at(100, 0, 10));
-    found = Weld::ConnectedFaceFinder().Find(*weld);
-    EXPECT_EQ(found[1].faces, Faces{face(thinner, toy::far)});
-    EXPECT_EQ(found[1].contact, Contact::apart) << "2 mm away";
+    found = Weld::WeldGathering().Gather(weld->ask_tag()).face_sets;
+    EXPECT_EQ(found[1][0].object.tag, face(thinner, toy::far));
+    EXPECT_EQ(found[1][0].object.code, WELD_ADV_code::too_far) << "2 mm away";
 }
 
 TEST_F(Finder, LetsAScriptReviewAndSaveWhatItFound) {

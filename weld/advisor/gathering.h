@@ -1,0 +1,37 @@
+// Makes the records of welds: where each one is, and on which faces of which parts it lies now.
+#pragma once
+#include "weld/advisor/part_titles.h"
+#include "weld/advisor/records.h"
+
+namespace KYR::Weld {
+struct GatheringOptions {
+    bool kernel_search = true; // a face is near a point only when the point lies above it, not beside its border
+    bool check_run = false;    // for the advisor's checks, not for the finder
+};
+
+// One for each analysis: it looks at the displayed assembly when it is made, and keeps what it learns for all welds.
+// Nothing may change the assembly while it lives.
+class WeldGathering {
+  public:
+    explicit WeldGathering(GatheringOptions options = {}) : m_options(options) {}
+    WeldGathering(const WeldGathering&) = delete;
+
+    // `weld`: the feature of a weld with a body, the final point of a weld point, the point or feature of a mark.
+    // `context`: what it was picked by; 0: itself. Outside a check run, all welds of one weld object list their face
+    // sets in the order of the first one that was gathered.
+    WELD_ADV_POINT_s Gather(tag_t weld, tag_t context = 0);
+
+  private:
+    PartNumbers& NumbersOf(Family);
+    void AlignFaceSets(WELD_ADV_POINT_s&);
+
+    GatheringOptions m_options;
+    Candidates m_assembly;
+    std::map<Family, PartNumbers> m_numbers;
+    std::map<tag_t, tag_list> m_partOrders; // by weld object
+};
+} // namespace KYR::Weld
+
+// What has no feature comes first. Contexts, when there are any, stay with their welds.
+void WELD_ADV__sort_welds_by_feature_order(tag_list& welds, tag_list* contexts = nullptr);
+bool WELD_ADV_is_pre_qv5_weld(tag_t); // has no parameters of a weld point or a weld set; false for 0

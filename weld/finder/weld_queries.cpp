@@ -1,0 +1,33 @@
+// Welds with a body answer through their hooks, weld points by their point and coordinate system.
+#include "weld/finder/weld_queries.h"
+#include "weld/common/lookup.h"
+
+namespace KYR::Weld {
+static DIEDES_GENERIC_BODY_PARMS* hooks_of(const FEATURE_RECORD* f) {
+    auto* parms = parms_of<DIEDES_GENERIC_BODY_PARMS>(f);
+    return parms && parms->IsAllowedInConnectedFaceFinder() ? parms : nullptr;
+}
+bool IsFeatureAllowedInConnectedFaceFinder(const FEATURE_RECORD* f) { return hooks_of(f); }
+bool IsFeatureAllowedInConnectedFaceFinder(tag_t t) { return hooks_of(WeldOf(t)); }
+
+int GetFeatureType(tag_t t) {
+    FEATURE_RECORD* f = WeldOf(t);
+    auto* parms = parms_of<DIEDES_GENERIC_BODY_PARMS>(f);
+    return parms ? parms->GetConnectionFinderFeatureType(f) : Kind::resistance_spot;
+}
+Point3 GetCenterLocation(tag_t t) {
+    if (auto* hooks = hooks_of(WeldOf(t))) return hooks->GetConnectionFinderCenterLocation();
+    return {};
+}
+std::optional<DIEDES_GENERIC_BODY_PARMS::Direction> GetWeldDirection(const FEATURE_RECORD* f) {
+    if (auto* hooks = hooks_of(f)) return hooks->GetConnectionFinderWeldDirection();
+    return std::nullopt;
+}
+std::optional<WeldMatrix> GetWeldMatrix(const FEATURE_RECORD* f) {
+    if (auto* hooks = hooks_of(f)) {
+        const WeldFrame frame = hooks->GetConnectionFinderWeldMatrix();
+        return WeldMatrix{frame, MTX3_is_identity(frame.axes, 1e-10)};
+    }
+    return std::nullopt;
+}
+} // namespace KYR::Weld
