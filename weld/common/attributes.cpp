@@ -7,6 +7,7 @@
 #include "host/system/defaults.h"
 #include "host/system/text.h"
 #include "weld/common/lookup.h"
+#include "weld/preferences/preferences.h"
 #include <array>
 #include <fmt/format.h>
 
@@ -15,26 +16,59 @@ using namespace KYR::Weld;
 
 // ---- whose attribute it is ----------------------------------------------------------------------------------------
 
+FEATURE_RECORD* WELD_spot_get_sm_point_feature(tag_t t) {
+    t = DIEDES_UTILS_OCC_ask_prototype_of_tag(t);
+    if (auto* f = OM::find_as<FEATURE_RECORD>(t)) return f;
+    if (!SO_is_so(t) && !OM::find_as<POINT>(t)) return nullptr;
+    FEATURE_RECORD* f = MOD_UI_ask_frec_of_disp_entity(t);
+    return SO_is_so(t) || parms_of<WeldParms>(f) ? f : nullptr;
+}
+
 // The feature whose attributes count for the object, too: of a point always, of a body for some kinds of welds.
 static const FEATURE_RECORD* lender(tag_t t) {
-    constexpr int part_type = 301, feature_type = 205, point_type = 2;
-    const int type = RM_ask_entity_type(t);
-    if (type == 0 || type == part_type || type == feature_type) return nullptr;
+    if (OM::find_as<FEATURE_RECORD>(t)) return nullptr;
+    if (const FEATURE_RECORD* f = WELD_spot_get_sm_point_feature(t)) return f;
     const FEATURE_RECORD* f = WeldOf(t);
     const auto* w = parms_of<WeldParms>(f);
-    return type == point_type || SO_is_so(t) || (w && w->Has(lends_attributes)) ? f : nullptr;
+    return w && w->Has(lends_attributes) ? f : nullptr;
 }
 static tag_t redirect(tag_t t, WeldFlags flag) {
-    const FEATURE_RECORD* f = lender(t);
+    const FEATURE_RECORD* f = WELD_spot_get_sm_point_feature(t);
     const auto* w = parms_of<WeldParms>(f);
     return w && w->Has(flag) ? f->ask_tag() : t;
 }
 
+void WELD_assign_int_attribute(tag_t t, const std::string& title, int value) {
+    if (t) Attr::SetUserAttribute(t, title, value);
+}
+void WELD_assign_real_attribute(tag_t t, const std::string& title, double value) {
+    if (t) Attr::SetUserAttribute(t, title, value);
+}
+void WELD_assign_null_attribute(tag_t t, const std::string& title) {
+    if (t) Attr::SetNullUserAttribute(t, title);
+}
 void WELD_assign_str_attribute(tag_t t, const std::string& title, const std::string& value) {
     if (t) Attr::SetUserAttribute(redirect(t, point_attributes), title, value);
 }
+void WELD_assign_str_attribute_lock(tag_t t, const std::string& title, const std::string& value) {
+    SetLocked(t, title, value);
+}
+void WELD_assign_decimal_places_str_attribute(tag_t t, const std::string& title, double value) {
+    WELD_assign_str_attribute(t, title, FormatNumber(value, WELD_ask_pref_ws_decimal_places()));
+}
+void WELD_assign_ref_attribute(tag_t t, const std::string& title, const EXP_expression* e) {
+    if (t && e && !e->ask_name().empty()) Attr::SetUserAttribute(t, title, "<X.3@" + e->ask_name() + '>');
+}
 void WELD_delete_attribute(tag_t t, const std::string& title) {
-    if (t) Attr::RemoveUserAttribute(redirect(t, point_attributes), title);
+    const FEATURE_RECORD* f = WELD_spot_get_sm_point_feature(t);
+    if (t) Attr::RemoveUserAttribute(f ? f->ask_tag() : t, title);
+}
+std::string WELD_remove_trailing_zeros(std::string text) {
+    const std::size_t point = text.find('.');
+    if (ANN_GBL_preferences().trailingZeros || point == text.npos || point + 1 == text.size()) return text;
+    text.erase(text.find_last_not_of('0') + 1);
+    if (text.back() == '.') text.pop_back();
+    return text;
 }
 
 static std::optional<Attr::Attr> read(tag_t t, const std::string& title) {
@@ -51,20 +85,19 @@ std::optional<Attr::Attr> WELD__read_attribute(tag_t t, const std::string& title
     return f ? read(f->ask_tag(), title) : std::nullopt;
 }
 
-static std::vector<std::string> titles_of(tag_t t) {
-    std::vector<std::string> out;
+std::vector<Attr::Attr> WELD__cycle_attributes(tag_t t) {
+    std::vector<Attr::Attr> out;
     Attr::Iterator all(t);
-    while (const auto a = all.GetNext()) out.push_back(a->desc.title);
+    while (auto a = all.GetNext()) out.push_back(std::move(*a));
     return out;
 }
 std::vector<std::string> WELD_populate_attr_list(std::span<const tag_t> welds) {
     std::vector<std::string> out;
     for (const tag_t t : welds) {
-        const FEATURE_RECORD* f = lender(t);
-        std::vector<std::string> titles = f ? titles_of(f->ask_tag()) : std::vector<std::string>{};
-        if (titles.empty()) titles = titles_of(t);
-        for (std::string& title : titles)
-            if (std::find(out.begin(), out.end(), title) == out.end()) out.push_back(std::move(title));
+        std::vector<Attr::Attr> attributes = WELD__cycle_attributes(OM_ask_object_tag(lender(t)));
+        if (attributes.empty()) attributes = WELD__cycle_attributes(t);
+        for (const Attr::Attr& a : attributes)
+            if (!std::ranges::count(out, a.desc.title)) out.push_back(a.desc.title);
     }
     return out;
 }
@@ -150,11 +183,7 @@ void SetMark(tag_t t, const std::string& title, bool present) {
 }
 
 std::string FormatNumber(double value, int decimals) {
-    std::string text = fmt::format("{:.{}f}", value, std::max(decimals, 0));
-    if (ANN_GBL_preferences().trailingZeros || text.find('.') == text.npos) return text;
-    text.erase(text.find_last_not_of('0') + 1);
-    if (text.back() == '.') text.pop_back();
-    return text;
+    return WELD_remove_trailing_zeros(fmt::format("{:.{}f}", value, std::max(decimals, 0)));
 }
 void SetFormattedNumber(tag_t t, const std::string& title, double value) {
     constexpr int comma = 2;

@@ -3,9 +3,22 @@
 #include "host/part/attribute.h"
 #include "weld/common/weld_parms.h"
 
-// A weld point's texts belong to its feature, wherever they are written.
+// The feature of a weld point's point, or of any smart object; of a feature itself. Null for anything else.
+FEATURE_RECORD* WELD_spot_get_sm_point_feature(tag_t);
+
+// Writers do nothing for a 0. Numbers and marks stay on the object;
+void WELD_assign_int_attribute(tag_t, const std::string& title, int);
+void WELD_assign_real_attribute(tag_t, const std::string& title, double);
+void WELD_assign_null_attribute(tag_t, const std::string& title);
+// a weld point's texts belong to its feature, wherever they are written.
 void WELD_assign_str_attribute(tag_t, const std::string& title, const std::string& value);
-void WELD_delete_attribute(tag_t, const std::string& title);
+void WELD_assign_str_attribute_lock(tag_t, const std::string& title, const std::string& value);
+void WELD_assign_decimal_places_str_attribute(tag_t, const std::string& title, double); // as many as weld symbols have
+void WELD_assign_ref_attribute(tag_t, const std::string& title, const EXP_expression*); // a text that names it
+void WELD_delete_attribute(tag_t, const std::string& title); // of the feature, when the object has one as above
+std::string WELD_remove_trailing_zeros(std::string number);  // unless annotations show them
+
+std::vector<KYR::Attr::Attr> WELD__cycle_attributes(tag_t); // its own, in their order
 // Of the object, else of the weld that it belongs to; also by an alias.
 std::optional<KYR::Attr::Attr> WELD__read_attribute(tag_t, const std::string& title);
 std::vector<std::string> WELD_populate_attr_list(std::span<const tag_t> welds); // all their titles, each once

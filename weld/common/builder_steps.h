@@ -5,6 +5,7 @@
 #include "weld/common/identifiers.h"
 #include "weld/common/links.h"
 #include "weld/features/feature_set.h"
+#include "weld/features/placement.h"
 
 namespace KYR::Weld {
 void CheckInterpart(); // 3630213 unless features may refer to geometry of other parts
@@ -21,13 +22,6 @@ template <class F> int CommitCode(F&& run) {
 // Runs the update and raises the code of the first of `made` that failed. Only where later steps need the result: the
 // update at the end of every commit does the rest.
 void Update(std::span<FEATURE_RECORD* const> made);
-
-// ---- where it is shown. Layer 0 moves nothing; an object keeps its place in a hidden layer's stead.
-void MoveToLayer(std::span<const tag_t>, int layer);          // makes a hidden layer selectable
-void AddToReferenceSets(std::span<const tag_t>, int kind);    // those that the customer defaults name for the kind
-void Place(int kind, std::span<const tag_t>, int colour = 0); // layer of the family, reference sets, colour if 1 to 216
-void PlaceLinks(std::span<FEATURE_RECORD* const> links);      // construction layer
-void SetLayerOfFeatureEntities(int layer, std::span<FEATURE_RECORD* const>); // bodies, else curves and points
 
 void WriteCount(FEATURE_RECORD& weld, int n); // "Number of Welds" on the feature and its body
 } // namespace KYR::Weld

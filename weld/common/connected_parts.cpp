@@ -15,34 +15,24 @@
 namespace KYR::Weld {
 // ---- from faces to parts ------------------------------------------------------------------------------------------
 
-// A linked face leads to the body that it was taken from, any other one to its own.
-static tag_t body_behind(const SC_entity& picked) {
-    const BREF* own = BREF_ask_bref_of_eidbody(picked.entity);
-    const auto* link = own ? parms_of<LinkedGeometryParms>(OM::find_as<FEATURE_RECORD>(own->GetMaker().tag)) : nullptr;
-    if (!link) return ShownThrough(picked.xform, own ? own->ask_tag() : 0);
-    const BREF* source = BREF_ask_bref_of_eidbody(link->MapToSource(picked.entity));
-    return source ? ShownThrough(link->GetXform().tag, source->ask_tag()) : 0;
-}
-static tag_t component_of(tag_t body) { return OCC_is_occurrence(body) ? OCC_ask_part_occurrence(body) : 0; }
+static tag_t component_of(tag_t t) { return OCC_is_occurrence(t) ? OCC_ask_part_occurrence(t) : 0; }
+tag_t PartOrComponentOf(tag_t t) { return OCC_is_occurrence(t) ? component_of(t) : t ? PART_ask_part_of_object(t) : 0; }
 
-ConnectedParts PartsBehind(const WeldInputs& inputs) {
-    std::vector<tag_t> bodies;
-    for (const SC_collector* faces : inputs.faces) {
-        if (!faces) continue;
-        OM::Set of_set;
-        for (const SC_entity& e : faces->AskEntities()) of_set.insert(body_behind(e));
-        if (of_set.empty()) bodies.push_back(0);
-        bodies.insert(bodies.end(), of_set.begin(), of_set.end());
-    }
+ConnectedParts GroupByComponent(std::span<const tag_t> bodies) {
     ConnectedParts parts;
     for (const tag_t body : bodies) {
         const tag_t component = component_of(body);
         if (parts.empty() || !component || component_of(parts.back().back()) != component)
             parts.push_back({body});
-        else if (std::find(parts.back().begin(), parts.back().end(), body) == parts.back().end())
+        else if (!std::ranges::count(parts.back(), body))
             parts.back().push_back(body);
     }
     return parts;
+}
+ConnectedParts EachAlone(std::span<const tag_t> parts) {
+    ConnectedParts out;
+    for (const tag_t t : parts) out.push_back({t});
+    return out;
 }
 ConnectedParts AskConnectedParts(tag_t weld) {
     const auto* w = parms_of<WeldParms>(WeldOf(weld));
@@ -55,9 +45,10 @@ static std::optional<std::string> text(tag_t t, const std::string& title) {
     const auto a = Attr::GetUserAttribute(t, title, Attr::Type::string);
     return a ? std::optional(std::get<std::string>(a->value)) : std::nullopt;
 }
-// The title that the preferences name for part numbers can stand for several attributes: "GROUP:NUMBER".
-static std::optional<std::string> part_text(tag_t part, const std::string& title) {
-    if (title != WELD_ask_pref_conn_part_num_title()) return text(part, title);
+std::optional<std::string> WELD_ATTR_read_part_attr_string(tag_t part, const std::string& title,
+                                                           const std::string& number_title) {
+    if (!part) return std::nullopt;
+    if (title != (number_title.empty() ? WELD_ask_pref_conn_part_num_title() : number_title)) return text(part, title);
     const bool design_elements = CpdIsEnableStandaloneDfInWeld();
     std::optional<std::string> all;
     for (const std::string& one : STR_split(title, ':')) {
@@ -67,6 +58,20 @@ static std::optional<std::string> part_text(tag_t part, const std::string& title
         if (value) all = all.value_or("") + *value;
     }
     return all;
+}
+
+std::optional<Attr::Value> WELD_read_attrib_from_occ(tag_t object, const std::string& title) {
+    if (const auto own = WELD__read_attribute(object, title)) return own->value;
+    std::vector<tag_t> owners;
+    if (const tag_t component = component_of(object)) owners = {component, OCC_ask_prototype_of_occ(component)};
+    if (const tag_t base = PROM_FEAT_find_base_of_prom(object)) owners.push_back(PART_ask_part_of_object(base));
+    if (OM::find(object) && !OCC_is_occurrence(object)) {
+        owners.push_back(PART_ask_part_of_object(object));
+        if (owners.back() == CONTEXT_ask_work_part()) owners.push_back(CONTEXT_ask_work_occ());
+    }
+    for (const tag_t owner : owners)
+        if (auto value = WELD_ATTR_read_part_attr_string(owner, title)) return std::move(*value);
+    return std::nullopt;
 }
 
 std::vector<std::string> WELD_read_conn_part_attributes(const std::string& title, std::span<const tag_t> parts) {
@@ -82,7 +87,7 @@ std::vector<std::string> WELD_read_conn_part_attributes(const std::string& title
         else if (const auto uses = OCC_ask_part_occs_in_part(CONTEXT_ask_work_part(), part); !uses.empty())
             occ = uses[0];
         for (const tag_t t : {occ, prototype})
-            if (const auto value = t ? part_text(t, title) : std::nullopt) {
+            if (const auto value = WELD_ATTR_read_part_attr_string(t, title)) {
                 out.push_back(*value);
                 break;
             }
@@ -94,7 +99,7 @@ std::vector<std::string> WELD_populate_detail_conn_parts_attribs(std::span<const
     OM::Set parts;
     for (const tag_t weld : welds)
         for (const auto& component : AskConnectedParts(weld)) {
-            const tag_t first = component[0];
+            const tag_t first = component.empty() ? 0 : component[0];
             const tag_t prototype = OCC_is_occurrence(first) ? OCC_ask_prototype_of_occ(first) : first;
             if (prototype) parts.insert(PART_ask_part_of_object(prototype));
         }
@@ -109,7 +114,7 @@ std::vector<std::string> WELD_populate_detail_conn_parts_attribs(std::span<const
     return out;
 }
 
-// An object of a component counts as the component's part, one without that attribute as its part.
+// An object of a component counts as the component's part, which is asked once.
 std::string WELD_ask_conn_string(std::span<const tag_t> objects) {
     constexpr std::size_t most_bytes = 396, most_characters = 132;
     const std::string title = WELD_ask_pref_conn_part_num_title();
@@ -117,12 +122,10 @@ std::string WELD_ask_conn_string(std::span<const tag_t> objects) {
     OM::Set seen;
     bool first = true;
     for (const tag_t object : objects) {
-        const tag_t part = OCC_is_occurrence(object) ? OCC_ask_prototype_of_occ(OCC_ask_part_occurrence(object))
-                                                     : PART_ask_part_of_object(object);
-        const bool known = !seen.insert(part);
-        const auto own = WELD__read_attribute(object, title);
-        const auto* text = own ? std::get_if<std::string>(&own->value) : nullptr;
-        const std::string number = known ? "" : text ? *text : part_text(part, title).value_or("");
+        const tag_t asked = OCC_is_occurrence(object) ? OCC_ask_prototype_of_occ(component_of(object)) : object;
+        const auto value = seen.insert(asked) ? WELD_read_attrib_from_occ(asked, title) : std::nullopt;
+        const auto* text = value ? std::get_if<std::string>(&*value) : nullptr;
+        const std::string number = text ? *text : "";
         if (!number.empty() && (first || STR_make_uc(all).find(STR_make_uc(number)) == all.npos)) {
             const std::string longer = first ? number : all + ',' + number;
             if (STR_exceeds_limits(longer, most_bytes, most_characters))
@@ -174,12 +177,7 @@ static void sort_titles(std::vector<std::string>& values) {
 void SetConnectedPartTitles(FEATURE_RECORD& weld, Family family, int minimum, bool sort) {
     const tag_t t = weld.ask_tag();
     std::vector<tag_t> parts;
-    for (const auto& entry : AskConnectedParts(t)) {
-        const tag_t object = entry.empty() ? 0 : entry[0];
-        parts.push_back(OCC_is_occurrence(object) ? OCC_ask_part_occurrence(object)
-                        : object                  ? PART_ask_part_of_object(object)
-                                                  : 0);
-    }
+    for (const auto& entry : AskConnectedParts(t)) parts.push_back(entry.empty() ? 0 : PartOrComponentOf(entry[0]));
     const bool missing = parts.empty() || std::find(parts.begin(), parts.end(), 0u) != parts.end();
     if (missing && !titles_on(t).empty()) return;
 

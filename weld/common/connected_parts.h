@@ -4,9 +4,10 @@
 
 namespace KYR::Weld {
 ConnectedParts AskConnectedParts(tag_t weld); // of whatever leads to a weld; empty for anything else
-// The bodies of the faces, in the order of the face sets: through links to their sources, and as the displayed assembly
-// shows them. What lies in one component stands in one entry. A face set that leads nowhere gives a 0.
-ConnectedParts PartsBehind(const WeldInputs&);
+// Bodies of one component that follow each other stand in one entry, each once; any other has an entry of its own.
+ConnectedParts GroupByComponent(std::span<const tag_t> bodies);
+ConnectedParts EachAlone(std::span<const tag_t> parts);
+tag_t PartOrComponentOf(tag_t); // of an occurrence its part occurrence, else its part
 
 // "<title> 1", "<title> 2", ...: a number of each connected part, as the preferences choose it for the family. The last
 // one is repeated up to `minimum`. While connected parts are missing the old ones stay.
@@ -14,6 +15,12 @@ void SetConnectedPartTitles(FEATURE_RECORD& weld, Family, int minimum, bool sort
 std::vector<std::string> AskConnectedPartTitles(tag_t); // in the order of their numbers
 void ForgetConnectedParts(tag_t);                       // the post-update writes them anew
 
+// A text of a part or part occurrence. The title of the part numbers may name several, "GROUP:NUMBER": their values
+// follow each other. Without a title of its own for the numbers the preferences say which it is.
+std::optional<std::string> WELD_ATTR_read_part_attr_string(tag_t part, const std::string& title,
+                                                           const std::string& number_title = {});
+// Of the object, else of the component or part that it comes from.
+std::optional<Attr::Value> WELD_read_attrib_from_occ(tag_t object, const std::string& title);
 // The value that each part or part occurrence has for the title; "" for a 0. Parts without the attribute add nothing.
 std::vector<std::string> WELD_read_conn_part_attributes(const std::string& title, std::span<const tag_t> parts);
 // The titles that the files of the joined parts have, each once whatever its case: what lists of them can show.

@@ -4,6 +4,7 @@
 #include "host/feature/links.h"
 #include "host/feature/module_root.h"
 #include "host/om/update.h"
+#include "host/part/context.h"
 #include "host/part/xform.h"
 
 namespace KYR::Weld {
@@ -35,10 +36,16 @@ std::vector<tag_t> AskLinkXforms(const WeldInputs& inputs) {
     for (const FEATURE_RECORD* f : links_behind(inputs)) out.insert(VEXIL_ask_link_xform(*f));
     return {out.begin(), out.end()};
 }
+tag_t ComponentThrough(tag_t xform, tag_t entity) {
+    if (XFORM_is_pilo_xform(xform)) { // knows no way: any use of the part will do
+        const auto uses = OCC_ask_part_occs_in_part(CONTEXT_ask_root_part(), PART_ask_part_of_object(entity));
+        return uses.empty() ? 0 : uses[0];
+    }
+    if (const tag_t t = XFORM_assy_context_ask_part_occ(xform, 0)) return t;
+    return XFORM_assy_context_ask_part_occ(xform, OCC_ask_root_of_occ_part(PART_ask_part_of_object(xform)));
+}
 tag_t ShownThrough(tag_t xform, tag_t entity) {
-    if (!xform) return entity;
-    if (const tag_t t = XFORM_ask_occ_in_assembly(xform, entity)) return t;
-    return XFORM_assy_context_ask_occ(xform, OCC_ask_root_of_occ_part(PART_ask_part_of_object(xform)), entity);
+    return xform ? OCC_establish_occurrence(ComponentThrough(xform, entity), entity) : entity;
 }
 std::vector<tag_t> GetSourceFacesOfLinkedFaceFeatures(std::span<FEATURE_RECORD* const> features) {
     std::vector<tag_t> out;

@@ -17,21 +17,6 @@ std::vector<FEATURE_RECORD*> GetWeldsInPart(tag_t part, const std::set<int>& cat
     return out;
 }
 
-std::vector<FEATURE_RECORD*> GetWeldsOfKind(tag_t part, int kind) {
-    std::vector<FEATURE_RECORD*> found = FREC_ask_all_frecs_of_part(part);
-    std::erase_if(found, [kind](const FEATURE_RECORD* f) {
-        const int own = WELD__ask_feat_type_of_set2(f->ask_tag());
-        return own == Kind::none || (kind != Kind::count && own != kind);
-    });
-    const std::set<const FEATURE_RECORD*> all(found.begin(), found.end());
-    std::erase_if(found, [&all](const FEATURE_RECORD* f) {
-        if (FSET_frec_is_a_group(f)) return false;
-        const auto sets = FSET_frec_ask_groups_of_member(*f);
-        return std::any_of(sets.begin(), sets.end(), [&all](const FEATURE_RECORD* s) { return all.contains(s); });
-    });
-    return found;
-}
-
 static std::vector<tag_t> occurrences_to_search(const WeldSearch& search) {
     const tag_t root = search.entire_assembly ? OCC_ask_loaded_root_of_occ_part(CONTEXT_ask_root_part()) : 0;
     if (!root) return {CONTEXT_ask_work_part()};
@@ -85,3 +70,25 @@ void RunImpactAnalysisCheck(std::span<const tag_t> objects, bool check) {
     }
 }
 } // namespace KYR::Weld
+
+using namespace KYR::Weld;
+
+std::vector<FEATURE_RECORD*> WELD_locate_welds2(tag_t part, int kind) {
+    std::vector<FEATURE_RECORD*> found = FREC_ask_all_frecs_of_part(part);
+    std::erase_if(found, [kind](const FEATURE_RECORD* f) {
+        const int own = WELD__ask_feat_type_of_set2(f->ask_tag());
+        return own == Kind::none || (kind != Kind::count && own != kind);
+    });
+    const std::set<const FEATURE_RECORD*> all(found.begin(), found.end());
+    std::erase_if(found, [&all](const FEATURE_RECORD* f) {
+        if (FSET_frec_is_a_group(f)) return false;
+        const auto sets = FSET_frec_ask_groups_of_member(*f);
+        return std::any_of(sets.begin(), sets.end(), [&all](const FEATURE_RECORD* s) { return all.contains(s); });
+    });
+    return found;
+}
+std::vector<FEATURE_RECORD*> WELD_locate_welds(tag_t part, QD_WELD_types_e types) {
+    std::vector<FEATURE_RECORD*> found = FREC_ask_all_frecs_of_part(part);
+    std::erase_if(found, [types](const FEATURE_RECORD* f) { return !(WELD__ask_feat_type_of_set(f) & types); });
+    return found;
+}

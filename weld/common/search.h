@@ -7,10 +7,6 @@ namespace KYR::Weld {
 // measurement.
 std::vector<FEATURE_RECORD*> GetWeldsInPart(tag_t part, const std::set<int>& categories);
 
-// Welds and weld sets of a kind, in feature order; Kind::count: of every kind. A set that is found stands for its
-// members.
-std::vector<FEATURE_RECORD*> GetWeldsOfKind(tag_t part, int kind);
-
 struct WeldSearch {
     bool entire_assembly = false; // else the work part alone
     bool visible_only = false;    // not in hidden components
@@ -24,3 +20,8 @@ bool HasMissingConnectedParts(tag_t object, bool log);
 // Loads the connected parts and clears the alerts of the welds; `check` finds out anew which still deserve one.
 void RunImpactAnalysisCheck(std::span<const tag_t> objects, bool check);
 } // namespace KYR::Weld
+
+// Welds and weld sets of a kind, in feature order; Kind::count: of every kind. A set that is found stands for its
+// members.
+std::vector<FEATURE_RECORD*> WELD_locate_welds2(tag_t part, int kind);
+std::vector<FEATURE_RECORD*> WELD_locate_welds(tag_t part, QD_WELD_types_e); // the named sets of these kinds

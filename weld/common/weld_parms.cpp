@@ -8,6 +8,8 @@
 #include "weld/common/links.h"
 #include "weld/common/lookup.h"
 #include "weld/design/design_feature.h"
+#include "weld/design/mode.h"
+#include "weld/features/bodies.h"
 #include "weld/features/feature_set.h"
 
 namespace KYR::Weld {
@@ -26,7 +28,21 @@ std::vector<const SC_base*> WeldInputs::All() const {
 }
 
 FEATURE_RECORD* WeldParms::Feature() const { return dynamic_cast<const FEATURE_PARMS&>(*this).AskFrec(); }
-ConnectedParts WeldParms::AskConnectedParts() const { return PartsBehind(Inputs()); }
+ConnectedParts WeldParms::AskConnectedParts() const {
+    return GroupByComponent(WELD_ask_bodies_from_collectors(Inputs().faces).bodies);
+}
+std::vector<tag_t> WeldParms::AskBodyIds() const { return BodiesOf(std::array{Feature()}); }
+std::vector<tag_t> WeldParms::AskShownObjects() const {
+    // The body of an edge preparation is the plate that it cuts.
+    if (Has(not_in_sets) || Kind() == Kind::edge_preparation) return {};
+    if (const tag_t body = FREC_ask_body_eid(*Feature())) return {body};
+    return FREC_ask_rm_children(*Feature());
+}
+tag_t WeldParms::AskPoint() const {
+    for (const tag_t t : FREC_ask_rm_children(*Feature()))
+        if (OM::find_as<POINT>(t)) return t;
+    return 0;
+}
 bool WeldParms::LinksBroken() { return AreInputsBroken(Inputs()); }
 void WeldParms::AfterBody(FEATURE_RECORD& f, int) {
     generic(*this).AddRetainedWarningDiagnostic(f);

@@ -81,6 +81,15 @@ class WeldParms {
     virtual std::vector<bool> GetEdgeConversionMap() const { return {}; }
     virtual std::vector<tag_t> GetEdgesFromFaces(std::span<const tag_t>) const { return {}; }
 
+    // ---- what it consists of
+    virtual std::vector<tag_t> AskBodyIds() const;      // what stands for it in queries: its body
+    virtual std::vector<tag_t> AskShownObjects() const; // that get its attributes: its body, else its points and curves
+    virtual tag_t AskPoint() const;                     // where a discrete weld lies: the first point that it makes
+    virtual FEATURE_RECORD* AskMaster() const { return nullptr; }          // the jointmark that it is an element of
+    virtual bool IsMirrored() const { return false; }                      // an element that mirrors another one
+    virtual bool IsReservedTitle(std::string_view) const { return false; } // of attributes that users must not add
+    virtual void ShowSolids(bool) {} // for point marks that are shown as the assembly's user likes
+
     // ---- after each build, in this order
     virtual void AfterBody(FEATURE_RECORD&, int code); // warns of broken links, also when the weld could not be built
     virtual int WriteAttributes(FEATURE_RECORD&) { return 0; }

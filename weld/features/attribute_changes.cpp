@@ -4,27 +4,38 @@
 #include "host/part/attribute.h"
 #include "host/system/callback.h"
 #include "host/system/text.h"
+#include "host/ui/display.h"
+#include "host/ui/messages.h"
 #include "weld/common/weld_parms.h"
 
 namespace KYR::Weld {
 static std::vector<tag_t> shown_objects(const FEATURE_RECORD& f) {
-    const auto* weld = parms_of<WeldParms>(&f);
-    // The body of an edge preparation is the plate that it cuts.
-    if (!weld || weld->Has(not_in_sets) || weld->Kind() == Kind::edge_preparation) return {};
-    if (const tag_t body = FREC_ask_body_eid(f)) return {body};
-    return FREC_ask_rm_children(f);
+    std::vector<tag_t> shown = parms_of<WeldParms>(&f)->AskShownObjects();
+    std::erase(shown, tag_t{0});
+    return shown;
 }
 
 // Only what has a name is renamed: names are shown beside their objects.
-static void rename(tag_t object, const std::string& id) {
+static void rename(tag_t object, const std::string& id, bool as_typed) {
     if (!ES_is_entity_named(object)) return;
     if (id.empty())
         ES_remove_entity_name(object);
     else if (const auto name = NAME_validate_and_uppercase_name(id))
-        OM::UserObjectName::Set(object, *name);
+        OM::UserObjectName::Set(object, as_typed ? id : *name);
+    DSS_NAME_update_object(object);
+}
+
+static bool user_gives_up_title() {
+    return mtWarningDialog("Weld Attribute", {"The specified title is a reserved weld attribute name."}, {"&OK"}) ==
+           UI::Answer::First;
 }
 
 static void added(const FEATURE_RECORD& f, const Attr::Desc& desc) {
+    const WeldParms& weld = *parms_of<WeldParms>(&f);
+    if (weld.IsReservedTitle(desc.title) && user_gives_up_title()) {
+        Attr::RemoveUserAttribute(f.ask_tag(), desc.title, desc.type);
+        return;
+    }
     auto a = Attr::GetUserAttribute(f.ask_tag(), desc.title, desc.type);
     if (!a) return;
     if (a->desc.type == Attr::Type::real && a->desc.unit) a->SetLockedNow();
@@ -32,7 +43,7 @@ static void added(const FEATURE_RECORD& f, const Attr::Desc& desc) {
     if (is_id) OM::UserObjectName::Set(f.ask_tag(), std::get<std::string>(a->value));
     for (const tag_t object : shown_objects(f)) {
         Attr::SetUserAttribute(object, *a);
-        if (is_id) rename(object, std::get<std::string>(a->value));
+        if (is_id) rename(object, std::get<std::string>(a->value), weld.Kind() == Kind::joint);
     }
 }
 

@@ -3,6 +3,7 @@
 #include "host/feature/links.h"
 #include "weld/common/links.h"
 #include "weld/common/lookup.h"
+#include "weld/features/entities.h"
 
 namespace Kind = KYR::Weld::Kind;
 
@@ -148,19 +149,17 @@ bool WELDPT_is_weld_point_fset(const FEATURE_RECORD* f) {
     return set && set->Kind() >= Kind::resistance_spot && set->Kind() <= Kind::custom_point5;
 }
 std::vector<FEATURE_RECORD*> WELD__ask_feat_tag_from_fset(FEATURE_RECORD& f, std::string_view name) {
-    std::vector<FEATURE_RECORD*> out = FSET_frec_is_a_group(&f) ? FSET_ask_group_members(f) : std::vector{&f};
+    std::vector<FEATURE_RECORD*> out = WELD__ask_fset_members(f);
     std::erase_if(out, [&](const FEATURE_RECORD* m) { return !WELD_feat_name_cmp(m, name); });
     return out;
 }
 
 static bool has_only(FEATURE_RECORD& set, std::initializer_list<std::string_view> names) {
-    const auto members = WELD__ask_feat_tag_from_fset(set, "");
+    const auto members = WELD__ask_fset_members(set);
     const auto is_one = [names](const FEATURE_RECORD* m) {
         return std::any_of(names.begin(), names.end(), [m](std::string_view n) { return WELD_feat_name_cmp(m, n); });
     };
     return !members.empty() && std::all_of(members.begin(), members.end(), is_one);
 }
 bool WELD__is_non_assoc_frozen_seam(FEATURE_RECORD& set) { return has_only(set, {"EXTRACT_BODY"}); }
-bool WELD__is_non_assoc_frozen_spot(FEATURE_RECORD& set) {
-    return has_only(set, {"POINTS", "DATUM_CSYS", "WELD_PT"});
-}
+bool WELD__is_non_assoc_frozen_spot(FEATURE_RECORD& set) { return has_only(set, {"POINTS", "DATUM_CSYS", "WELD_PT"}); }

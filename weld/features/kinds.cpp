@@ -1,9 +1,12 @@
 // The table of weld kinds, and the questions that it answers.
 #include "weld/features/kinds.h"
+#include "host/feature/fset.h"
 #include "host/system/defaults.h"
 #include "host/system/text.h"
 #include "weld/common/weld_parms.h"
+#include "weld/features/linked_geometry.h"
 #include <array>
+#include <bit>
 
 namespace KYR::Weld {
 namespace {
@@ -71,7 +74,7 @@ constexpr bool within(int kind, int first, int last) { return first <= kind && k
 
 std::string text(const char* s) { return s ? s : ""; }
 
-// Sets of older releases: the twelve kinds, the same without associativity, and a fillet weld of its own.
+// Named sets: the twelve kinds, the same without associativity, and a fillet weld of its own.
 constexpr const char* set_names[] = {"FILLET_WELD",
                                      "GROOVE_WELD",
                                      "EDGE_WELD",
@@ -168,19 +171,37 @@ DesignMetaData AskCpdInfoOfWeldCategory(int category) {
 std::string AskTypeName(const FEATURE_RECORD* f) {
     if (const auto* w = parms_of<WeldParms>(f))
         return w->Traits().typeName ? w->Traits().typeName : w->Traits().genericName;
-    return f && f->GetParms() ? f->GetParms()->GetName() : "";
+    if (parms_of<EXTRACT_face_parms>(f)) return "LINKED_FACE";
+    if (parms_of<EXTRACT_curve_parms>(f)) return "LINKED_CURVE";
+    const bool named = f && f->GetParms() && !FSET_frec_is_a_group(f) && !parms_of<EXTRACT_point_parms>(f);
+    return named ? f->GetParms()->GetName() : "";
 }
-std::optional<int> KindOfSetName(std::string_view name) {
-    for (int i = 0; i < static_cast<int>(std::size(set_names)); ++i)
-        if (name == set_names[i]) return i;
-    for (const auto& [alias, kind] : short_set_names)
-        if (name == alias) return kind;
-    return std::nullopt;
+bool IsJointmarkElement(const FEATURE_RECORD* f) {
+    return WELD_IsAWeldFeature(f) && WELD__ask_feat_type_of_set2(f->ask_tag()) == Kind::jointmark;
 }
-const char* SetNameOfKind(int kind) { return within(kind, 0, Kind::fillet) ? set_names[kind] : nullptr; }
 } // namespace KYR::Weld
 
+using namespace KYR;
 using namespace KYR::Weld;
+
+QD_WELD_types_e WELD__ask_feat_set_type(std::string_view name) {
+    for (std::size_t i = 0; i < std::size(set_names); ++i)
+        if (name == set_names[i]) return 1u << i;
+    for (const auto& [alias, kind] : short_set_names)
+        if (name == alias) return 1u << kind;
+    return 0;
+}
+QD_WELD_types_e WELD__ask_feat_type_of_set(const FEATURE_RECORD* f) {
+    return FSET_frec_is_a_group(f) ? WELD__ask_feat_set_type(WELD_ask_feat_set_type_name(f)) : 0;
+}
+std::string WELD__ask_feat_set_string(QD_WELD_types_e types) {
+    const int lowest = std::countr_zero(types);
+    return lowest <= Kind::fillet ? set_names[lowest] : "";
+}
+std::string WELD_ask_feat_set_type_name(const FEATURE_RECORD* f) {
+    if (const auto* set = parms_of<FSET_parms>(f); set && !set->GetSetName().empty()) return set->GetSetName();
+    return f && f->GetParms() ? f->GetParms()->GetName() : "";
+}
 
 int WELDPT_get_weld_category(int kind) {
     switch (AskFamily(kind)) {
@@ -195,10 +216,37 @@ int WELDPT_get_weld_category(int kind) {
     }
 }
 int WELD__ask_feat_type_of_set2(tag_t t) {
-    const auto* w = KYR::parms_of<WeldParms>(KYR::OM::find_as<FEATURE_RECORD>(t));
-    return w ? w->SetKind() : Kind::none;
+    const auto* f = OM::find_as<FEATURE_RECORD>(t);
+    if (const auto* w = parms_of<WeldParms>(f)) return w->SetKind();
+    const QD_WELD_types_e bit = WELD__ask_feat_type_of_set(f);
+    return bit ? std::countr_zero(bit) : Kind::none;
 }
 bool WELD_IsAWeldFeature(const FEATURE_RECORD* f) {
-    const auto* w = KYR::parms_of<WeldParms>(f);
+    const auto* w = parms_of<WeldParms>(f);
     return w && !w->Has(not_in_sets);
+}
+
+bool WELD_IsPotentialDesiredWeldFeature(Wanted wanted, const FEATURE_RECORD* f) {
+    const bool is_point = WELD_IsAWeldFeature(f) && WELD_feat_name_cmp(f, "WELD_PT");
+    switch (wanted) {
+    case Wanted::linked_face:
+        return parms_of<EXTRACT_face_parms>(f);
+    case Wanted::linked_body:
+        return parms_of<EXTRBDY_feature_parms>(f);
+    case Wanted::linked_point:
+        return parms_of<EXTRACT_point_parms>(f);
+    case Wanted::linked_curve:
+        return parms_of<EXTRACT_curve_parms>(f) && !parms_of<WeldExtractCurveParms>(f);
+    case Wanted::source:
+        return parms_of<EXTRBDY_feature_parms>(f) || parms_of<WeldExtractCurveParms>(f) ||
+               (parms_of<EXTRACT_face_parms>(f) && !parms_of<WeldExtractFaceParms>(f));
+    case Wanted::weld: {
+        const int kind = WELD_IsAWeldFeature(f) ? WELD__ask_feat_type_of_set2(f->ask_tag()) : Kind::none;
+        return is_point || kind == Kind::groove || kind == Kind::user_defined || kind == Kind::transform ||
+               AskFamily(kind) == Family::datum;
+    }
+    case Wanted::weld_point:
+        return is_point;
+    }
+    return false;
 }

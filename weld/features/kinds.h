@@ -6,8 +6,7 @@ namespace KYR::Weld {
 namespace Kind { // as part files and scripts number them
 enum : int {
     none = -1,
-    // 0 to 23 are named sets of single features: twelve kinds, and from 12 on the same without associativity.
-    fillet = 24,
+    fillet = 24, // below it the named sets
     groove,
     resistance_spot,
     arc_spot,
@@ -42,6 +41,12 @@ enum : int {
 };
 } // namespace Kind
 
+// Kinds 0 to 23: a feature set of the host that has the name of the kind, and ordinary features as its members.
+namespace NamedSet {
+enum : int { fillet, groove, edge, plug, slot, arc_spot, spot, seam, tape, bead, dollop, clinch, non_associative };
+}
+constexpr bool IsNamedSet(int kind, int named) { return kind == named || kind == named + NamedSet::non_associative; }
+
 struct WeldKind {
     int kind = Kind::none;
     std::string icon;        // of a feature set of this kind
@@ -63,10 +68,19 @@ DesignMetaData AskCpdInfoOfWeldCategory(int category);
 
 // "FILLET_WELD", "LINKED_FACE", ...: the type name by which members are picked from a set. Empty: never picked.
 std::string AskTypeName(const FEATURE_RECORD*);
-std::optional<int> KindOfSetName(std::string_view name); // of 0 to 24: "SPOT_WELD" 6, "TAPE" 8, "WELD_FILLET" 24
-const char* SetNameOfKind(int kind);                     // the other way round; null for other kinds
+bool IsJointmarkElement(const FEATURE_RECORD*); // or a point of a point mark
+
+enum class Wanted { linked_face, linked_body, linked_point, linked_curve, source, weld, weld_point };
 } // namespace KYR::Weld
 
+// Bit n stands for kind n, up to the fillet weld.
+using QD_WELD_types_e = unsigned;
+QD_WELD_types_e WELD__ask_feat_set_type(std::string_view name); // "SPOT_WELD" bit 6, "TAPE" 8; 0: no name of a weld set
+QD_WELD_types_e WELD__ask_feat_type_of_set(const FEATURE_RECORD*);
+std::string WELD__ask_feat_set_string(QD_WELD_types_e); // the name of the lowest bit; empty: none
+
+// Of a weld set the keyword of its kind, of another set its name, else what the host calls such features.
+std::string WELD_ask_feat_set_type_name(const FEATURE_RECORD*);
 int WELDPT_get_weld_category(int kind); // 7 weld, 8 datum, 9 measurement, -1 none
 // What a feature or feature set counts as where welds are searched by kind. A weld point alone has no kind: its set
 // has.
@@ -76,6 +90,9 @@ inline bool WELD_feat_name_cmp(const FEATURE_RECORD* f, std::string_view text) {
     return !name.empty() && name.find(text) != name.npos;
 }
 bool WELD_IsAWeldFeature(const FEATURE_RECORD*); // goes with its feature set; not the master of jointmarks
+// Wanted::source: linked bodies and promotions, the host's own linked faces and the module's linked curves.
+// Wanted::weld: grooves, weld points, datums, user-defined and transformed welds.
+bool WELD_IsPotentialDesiredWeldFeature(KYR::Weld::Wanted, const FEATURE_RECORD*);
 
 // The automation numbers the kinds of sets from the fillet weld (0) to the last measurement (26).
 constexpr int WELD_get_ja_feature_set_type_from_qd(int kind) { return kind >= 24 && kind <= 50 ? kind - 24 : 2; }

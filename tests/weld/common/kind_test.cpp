@@ -35,7 +35,9 @@ TEST(Kinds, EachHasItsRowAndFamily) {
         EXPECT_EQ(row.characteristics, c.characteristics);
     }
     EXPECT_EQ(AskCpdInfoOfWeldCategory(4).specialization, "Adhesive Fill");
-    EXPECT_EQ(KindOfSetName("WELD_FILLET"), 24);
-    EXPECT_EQ(KindOfSetName("TAPE"), 8);
-    EXPECT_FALSE(KindOfSetName("spot_weld"));
+    EXPECT_EQ(WELD__ask_feat_set_type("WELD_FILLET"), 1u << 24);
+    EXPECT_EQ(WELD__ask_feat_set_type("TAPE"), 1u << 8);
+    EXPECT_EQ(WELD__ask_feat_set_type("spot_weld"), 0u);
+    EXPECT_EQ(WELD__ask_feat_set_string(0x41), "FILLET_WELD");
+    EXPECT_EQ(WELD__ask_feat_set_string(0), "");
 }

@@ -16,13 +16,13 @@ TEST_F(Welds, ASetStandsForItsMembersWhereWeldsAreSearchedByKind) {
     FEATURE_RECORD &a = bar(), &b = bar(), &single = bar();
     FEATURE_RECORD& set = WELDPT_create_fset(std::vector{&a, &b}, Kind::fillet);
     FEATURE_RECORD& nuts = WELDPT_create_fset({}, Kind::weld_nut);
-    EXPECT_EQ(GetWeldsOfKind(part, Kind::fillet), (std::vector{&single, &set}));
-    EXPECT_EQ(GetWeldsOfKind(part, Kind::weld_nut), std::vector{&nuts});
-    EXPECT_EQ(GetWeldsOfKind(part, Kind::count), (std::vector{&single, &set, &nuts}));
-    EXPECT_TRUE(GetWeldsOfKind(part, Kind::groove).empty());
+    EXPECT_EQ(WELD_locate_welds2(part, Kind::fillet), (std::vector{&single, &set}));
+    EXPECT_EQ(WELD_locate_welds2(part, Kind::weld_nut), std::vector{&nuts});
+    EXPECT_EQ(WELD_locate_welds2(part, Kind::count), (std::vector{&single, &set, &nuts}));
+    EXPECT_TRUE(WELD_locate_welds2(part, Kind::groove).empty());
     // Members of a set of another kind are found on their own.
     WELDPT_create_fset(std::vector{&single}, Kind::groove);
-    EXPECT_EQ(GetWeldsOfKind(part, Kind::fillet), (std::vector{&single, &set}));
+    EXPECT_EQ(WELD_locate_welds2(part, Kind::fillet), (std::vector{&single, &set}));
 }
 
 TEST_F(Welds, ASetIsFrozenWhenOnlyLooseGeometryIsLeft) {
