@@ -2,8 +2,8 @@
 #include "host/kernel/measure.h"
 #include "host/kernel/modify.h"
 #include "weld/fillet/construction.h"
+#include "weld/fillet/openings.h"
 #include "weld/fillet/origin.h"
-#include "weld/geometry/repair/openings.h"
 #include <algorithm>
 
 namespace KYR::Weld::Fillet {
@@ -39,16 +39,6 @@ static void keep_near_root(const Task& task, const Sheets& sheets) {
     }
 }
 
-// Where the plates part for a little way, the root goes on along the border of the patch between them.
-static void fill_slits(const Task& task, BV_ENTITY_t joint) {
-    BV_list root;
-    for (const BV_ENTITY_t e : BV_BODY_ask_edges(joint)) {
-        const BV_list faces = BV_EDGE_ask_faces(e);
-        if (faces.size() == 2 && side_of(faces[0]) != side_of(faces[1])) root.push_back(e);
-    }
-    FillSlits(joint, root, {task.metres(task.record.face_fill_gap), task.tol});
-}
-
 Joint join_plates(const Task& task, Sheets sheets) {
     int status = unite(sheets[0], sheets[1], task.tol);
     if (status == BV_boolean_undivided) {
@@ -56,7 +46,7 @@ Joint join_plates(const Task& task, Sheets sheets) {
         status = unite(sheets[0], sheets[1], task.tol);
     }
     if (status != BV_boolean_done) ERROR_raise(3630026);
-    if (task.record.face_fill_gap > task.record.distance_tol) fill_slits(task, sheets[0]);
+    fill_slits(task, sheets[0]);
     Joint joint{std::move(sheets[0]), {}};
     for (const BV_ENTITY_t f : BV_BODY_ask_faces(joint.body)) joint.faces[side_of(f)].push_back(f);
     return joint;

@@ -7,8 +7,9 @@
 #include "host/part/body.h"
 #include "host/part/xform.h"
 #include "weld/fillet/construction.h"
+#include "weld/fillet/openings.h"
 #include "weld/fillet/origin.h"
-#include "weld/geometry/repair/openings.h"
+#include "weld/geometry/sheets.h"
 #include <algorithm>
 
 namespace KYR::Weld::Fillet {
@@ -66,7 +67,7 @@ Plate take_plate(const Task& task, int side) {
     Plate plate;
     if (const auto* edges = OM::find_as<SC_section>(task.set[side]->section))
         plate.extended = copies_of(edges->AskKernelEntities(), track);
-    if (sheets.get().size() > 1 && !BV_BODY_sew_bodies(sheets, fine, BV_sew_to_sheet).unsewn.empty())
+    if (SewAndHeal(sheets, fine, BV_sew_to_sheet) != sewn)
         ERROR_raise(3630033, "FILLWELD__make_sheet_body_from_faces: Sheets with gaps not supported at this time");
     plate.sheet = Owned(sheets.release()[0]);
     if (task.set[side]->direction_flag) BV_BODY_reverse_orientation(plate.sheet);
@@ -84,52 +85,16 @@ void extend(const Task& task, std::array<Plate, 2>& plates) {
     else
         by[0] = by[1] = a.empty() ? BVP_CalcExtensionDistToTarget_2(b, BV_BODY_ask_faces(plates[0].sheet))
                                   : BVP_CalcExtensionDistToTarget_2(a, BV_BODY_ask_faces(plates[1].sheet));
-    for (const int k : {0, 1}) {
-        if (plates[k].extended.empty()) continue;
-        try {
-            BV_BODY_extend(plates[k].extended, std::max(by[k], fine));
-        } catch (const Error::Exception&) {
-            if (!BV_ERROR_ask_last()) throw;
-            ERROR_raise(3630024, "FILLWELD__do_extend: Cannot extend sheets");
-        }
-    }
-}
-
-// The weld runs over a hole, unless the other plate goes through it.
-void fill_holes(BV_ENTITY_t sheet, BV_ENTITY_t other, bool all, double tol) {
-    BV_list holes, edges;
-    for (const BV_ENTITY_t f : BV_BODY_ask_faces(sheet))
-        for (const BV_ENTITY_t l : BV_FACE_ask_loops(f)) {
-            const BV_list around = BV_LOOP_ask_edges(l);
-            const auto is_open = [](BV_ENTITY_t e) { return BV_EDGE_ask_faces(e).size() == 1; };
-            if (BV_LOOP_ask_type(l) != BV_LOOP_TYPE::inner || !std::ranges::all_of(around, is_open)) continue;
-            holes.push_back(l);
-            edges.insert(edges.end(), around.begin(), around.end());
-        }
-    if (holes.empty() || (!all && BV_TOPOL_range_array(edges, other, {tol}))) return;
-    BV_LOOP_delete_from_sheet_body(holes);
-}
-// The weld runs over slots in the border of a plate that are no wider than the gap it may close.
-void fill_notches(const Task& task, BV_ENTITY_t sheet, int side) {
-    const std::vector<tag_t> origins = origins_of(BV_BODY_ask_faces(sheet).at(0));
-    if (!FillNotches(sheet, {task.metres(task.record.face_fill_gap), task.tol})) return;
-    for (const BV_ENTITY_t f : BV_BODY_ask_faces(sheet)) {
-        if (!origins_of(f).empty()) continue;
-        write_side(f, side);
-        write_origins(f, origins);
-    }
+    for (const int k : {0, 1}) ExtendEdges(plates[k].extended, std::max(by[k], fine));
 }
 } // namespace
 
 Sheets take_plates(const Task& task) {
     std::array<Plate, 2> plates{take_plate(task, 0), take_plate(task, 1)};
     extend(task, plates);
-    using Holes = FILLWELD_FillFaceHoles_e;
-    const Holes fill = task.record.fill_face_holes;
     Sheets sheets{std::move(plates[0].sheet), std::move(plates[1].sheet)};
-    fill_holes(sheets[0], sheets[1], fill == Holes::face_set1 || fill == Holes::both, task.tol);
-    fill_holes(sheets[1], sheets[0], fill == Holes::face_set2 || fill == Holes::both, task.tol);
-    for (const int side : {0, 1}) fill_notches(task, sheets[side], side);
+    fill_holes(task, sheets);
+    fill_notches(task, sheets);
     return sheets;
 }
 } // namespace KYR::Weld::Fillet

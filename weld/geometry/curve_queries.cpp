@@ -7,17 +7,6 @@
 using namespace KYR::Weld;
 
 namespace {
-BV_list nearest_chain(const std::vector<BV_list>& chains, const Point3& p) {
-    const BV_list* nearest = nullptr;
-    double least = 1e300;
-    for (const BV_list& chain : chains)
-        if (const BV_range_r r = BV_range(chain, p); r && r.distance < least) {
-            least = r.distance;
-            nearest = &chain;
-        }
-    return nearest ? *nearest : BV_list{};
-}
-
 OwnedList curves_of(BV_span edges, double min_length = 0) {
     OwnedList curves;
     for (const BV_ENTITY_t e : edges)
@@ -34,10 +23,21 @@ std::optional<EdgeChain> OrderEdges(BV_span edges, double tol) {
     return EdgeChain{chains[0], course.length() > tol && course.closed(tol)};
 }
 
+BV_list NearestChain(const std::vector<BV_list>& chains, const Point3& p) {
+    const BV_list* nearest = nullptr;
+    double least = 1e300;
+    for (const BV_list& chain : chains)
+        if (const BV_range_r r = BV_range(chain, p); r && r.distance < least) {
+            least = r.distance;
+            nearest = &chain;
+        }
+    return nearest ? *nearest : BV_list{};
+}
+
 OwnedList SectionOfBody(BV_ENTITY_t body, const Point3& p, const Vector3& normal, double min_length, double tol) {
     const Owned copy(BV_ENTITY_copy(body)), plane(BV_PLANE_create(p, normal, VEC3_ask_perpendicular(normal)));
     const BV_list cut = BV_BODY_imprint_plane(copy, plane, {.tolerance = tol}).edges;
-    return curves_of(nearest_chain(DFM_sort_bv_edges(cut, tol), p), min_length);
+    return curves_of(NearestChain(DFM_sort_bv_edges(cut, tol), p), min_length);
 }
 
 Box3 SectionBox(BV_ENTITY_t body, const Point3& p, const Vector3& normal, double tol) {
@@ -103,7 +103,7 @@ tag_t FILLWELD_ask_side_curve_of_sheet(BV_ENTITY_t sheet, tag_t path, const Poin
     } else if (sides.size() != 2) // those of a strip that runs all round
         return 0;
     const tag_t side =
-        DIEDES_UTILS_curve_from_edges(nearest_chain(sides, DFM_ask_start_mid_end_pts(path)[1] * k), tol * k);
+        DIEDES_UTILS_curve_from_edges(NearestChain(sides, DFM_ask_start_mid_end_pts(path)[1] * k), tol * k);
     if (side && DIE_ADD_ask_parameterized_same(side, path) == 0) CURVE_reverse(side);
     return side;
 }

@@ -11,7 +11,8 @@ struct EdgeChain {
     BV_list edges; // one behind the other
     bool closed;
 };
-std::optional<EdgeChain> OrderEdges(BV_span edges, double tol); // nothing when they are not one chain
+std::optional<EdgeChain> OrderEdges(BV_span edges, double tol);          // nothing when they are not one chain
+BV_list NearestChain(const std::vector<BV_list>& chains, const Point3&); // the first of those equally near
 
 // Where the plane cuts the body, as curves in a row; of several outlines the one nearest to the point. Pieces that are
 // not longer than `min_length` are left out.

@@ -1,180 +1,162 @@
-// Openings are found on the boundary loops: the longest one is the outer border, all others are holes.
+// Openings are all found first, then each gets its patches, and one sewing puts them in.
 #include "weld/geometry/repair/openings.h"
-#include "host/geometry/curve.h"
-#include "host/kernel/measure.h"
+#include "host/geometry/tolerance.h"
 #include "host/kernel/modify.h"
-#include "host/system/error.h"
+#include "weld/geometry/attempt.h"
+#include "weld/geometry/body_queries.h"
 #include "weld/geometry/owned.h"
+#include "weld/geometry/repair/notches.h"
 #include <algorithm>
 
 namespace KYR::Weld {
 namespace {
-double length_of(BV_span edges) {
-    double sum = 0;
-    for (const BV_ENTITY_t e : edges) sum += BVP_EDGE_GetLength(e);
-    return sum;
-}
-std::vector<BV_list> borders(BV_ENTITY_t sheet) { // the outer one first
-    std::vector<BV_list> loops = BV_BODY_find_laminar_edges(sheet);
-    std::ranges::sort(loops, std::greater{}, [](const BV_list& l) { return length_of(l); });
-    return loops;
-}
-// corners[k] lies before edge k of the loop.
-BV_list corners_of(const BV_list& loop) {
-    const auto ends = BV_EDGE_ask_vertices(loop.front());
-    BV_list corners{ends[std::ranges::count(BV_EDGE_ask_vertices(loop.back()), ends[0]) ? 0 : 1]};
-    for (std::size_t k = 1; k < loop.size(); ++k)
-        corners.push_back(BVP_VERTEX_findOppositeVertexOfEdge(corners.back(), loop[k - 1]));
-    return corners;
-}
-BV_list stretch(const BV_list& loop, std::size_t from, std::size_t count) {
-    BV_list run;
-    for (std::size_t k = 0; k < count; ++k) run.push_back(loop[(from + k) % loop.size()]);
-    return run;
-}
-template <class F> bool attempt(const F& repair) { // what the kernel cannot do leaves the opening as it is
-    try {
-        return repair();
-    } catch (const Error::Exception&) {
-        if (!BV_ERROR_ask_last()) throw;
-        return false;
-    }
+bool applies(const OpeningRule& rule, BV_ENTITY_t sheet) {
+    return BV_ENTITY_is(sheet) && rule.tol > 1e-13 && rule.tol < rule.widest;
 }
 
-// ---- slits ------------------------------------------------------------------------------------------------------
+std::vector<Border> holes_of(BV_ENTITY_t sheet) {
+    std::vector<Border> borders = Border::Of(sheet);
+    std::erase_if(borders, [](const Border& b) { return !b.is_hole(); });
+    return borders;
+}
+
+// ---- patching -----------------------------------------------------------------------------------------------------
+
+enum Manner { continued = 1, spanned = 2 };
+
+BV_list patches_for(const Rim& rim, int manners, double tol) {
+    BV_list patches = manners & continued ? ContinueFacesOver(rim, tol) : BV_list{};
+    if (patches.empty() && manners & spanned)
+        if (const BV_ENTITY_t face = SpanFaceOver(rim, tol); face != BV_ENTITY_null) patches.push_back(face);
+    return patches;
+}
+
+int patch(BV_ENTITY_t sheet, const std::vector<Rim>& openings, int manners, double tol) {
+    OwnedList patches; // what the sheet does not take in goes with this
+    BV_list all{sheet}, one_of_each;
+    for (const Rim& rim : openings) {
+        const BV_list made = Attempt([&] { return patches_for(rim, manners, tol); });
+        patches.add(made);
+        all.insert(all.end(), made.begin(), made.end());
+        if (!made.empty()) one_of_each.push_back(made[0]);
+    }
+    if (one_of_each.empty()) return 0;
+    return Attempt([&] {
+        UNDO_scope undo;
+        BV_BODY_sew_bodies(all, tol, BV_sew_to_sheet);
+        BV_BODY_simplify_geom(sheet);
+        if (!Utils::IsBodyValid(sheet)) return 0;
+        undo.keep();
+        return static_cast<int>(std::ranges::count(one_of_each, false, BV_ENTITY_is));
+    });
+}
+
+// ---- slits --------------------------------------------------------------------------------------------------------
 
 struct LineEnd {
-    std::size_t corner; // of the loop
-    BV_ENTITY_t edge;
+    int corner; // of the hole: before this edge
     Point3 point;
+    Vector3 tangent;
 };
-std::vector<LineEnd> line_ends(const BV_list& corners, BV_span edges) {
+std::vector<LineEnd> line_ends(const Border& hole, BV_span edges) {
     std::vector<LineEnd> ends;
-    for (std::size_t k = 0; k < corners.size(); ++k)
-        for (const BV_ENTITY_t e : edges)
-            if (std::ranges::count(BV_EDGE_ask_vertices(e), corners[k]))
-                ends.push_back({k, e, BVP_VERTEX_ask_coords(corners[k])});
+    for (int k = 0; k < hole.size(); ++k)
+        for (const BV_ENTITY_t e : BVP_VERTEX_ask_edges(hole.start_vertex(k)))
+            if (std::ranges::count(edges, e)) {
+                const Point3 p = BVP_VERTEX_ask_coords(hole.start_vertex(k));
+                ends.push_back({k, p, BVP_EDGE_EvalTangentAtPoint(e, p)});
+            }
     return ends;
 }
 
-// Lines from both ends may meet in one corner.
-bool goes_on(BV_list run, const LineEnd& a, const LineEnd& b, double sine) {
-    run.insert(run.begin(), a.edge);
-    run.push_back(b.edge);
-    int bends = 0;
-    for (std::size_t k = 1; k < run.size(); ++k) {
-        const bool at_end = k == 1 || k + 1 == run.size();
-        const Point3 p = k == 1 ? a.point : k + 1 == run.size() ? b.point : BV_range(run[k - 1], run[k]).a.point;
-        if (!at_end && dot(p - a.point, p - b.point) >= 0) return false;
-        if (VEC3_is_parallel(BVP_EDGE_EvalTangentAtPoint(run[k - 1], p), BVP_EDGE_EvalTangentAtPoint(run[k], p), sine))
-            continue;
-        if (at_end || ++bends > 1) return false;
+// The corner up to which the line goes on along the hole, forwards or backwards, without a bend and ever nearer to the
+// goal.
+int follow_line(const Border& hole, LineEnd at, int goal, const Point3& goal_point, double sine) {
+    const bool forwards = goal > at.corner;
+    while (at.corner != goal) {
+        const int edge = forwards ? at.corner : at.corner - 1, next = at.corner + (forwards ? 1 : -1);
+        const Border::Frame near = hole.at({edge, forwards ? 0. : 1.}), far = hole.at({edge, forwards ? 1. : 0.});
+        if (!VEC3_is_parallel(at.tangent, near.tangent, sine)) break;
+        if (next != goal && dot(far.point - at.point, far.point - goal_point) >= 0) break;
+        at = {next, far.point, far.tangent};
     }
-    return true;
+    return at.corner;
 }
 
-bool interrupts(const BV_list& hole, BV_span edges, const OpeningRule& rule) {
-    const std::vector<LineEnd> ends = line_ends(corners_of(hole), edges);
+// The lines from both ends may meet in a corner.
+bool lines_meet(const Border& hole, const LineEnd& a, const LineEnd& b, double sine) {
+    const int reached = follow_line(hole, a, b.corner, b.point, sine);
+    return follow_line(hole, b, reached, hole.at({reached, 0}).point, sine) == reached;
+}
+
+bool interrupts_line(const Border& hole, BV_span edges, const OpeningRule& rule) {
+    const std::vector<LineEnd> ends = line_ends(hole, edges);
     if (ends.size() != 2 || ends[0].corner == ends[1].corner) return false;
-    const auto& [a, b] = std::tie(ends[0], ends[1]);
-    if (distance(a.point, b.point) >= rule.widest + rule.tol) return false;
+    if (distance(ends[0].point, ends[1].point) >= rule.widest + rule.tol) return false;
     const double sine = std::sin(rule.angle * degrees);
-    const std::size_t between = b.corner - a.corner;
-    return goes_on(stretch(hole, a.corner, between), a, b, sine) ||
-           goes_on(stretch(hole, b.corner, hole.size() - between), b, a, sine);
+    const LineEnd first_again{ends[0].corner + hole.size(), ends[0].point, ends[0].tangent};
+    return lines_meet(hole, ends[0], ends[1], sine) || lines_meet(hole, ends[1], first_again, sine);
 }
 
-// ---- notches ----------------------------------------------------------------------------------------------------
-
-struct Notch {
-    BV_list run;
-    Point3 from, to; // its mouth
-    double length = 0;
-};
-
-bool turns_back(const BV_list& run, double tol) {
-    const std::vector<CurveSample> samples = CurveEvaluator(run, tol).sample({.corner = 2.5, .chord = 1e-4});
-    const double sine = std::sin(2.4 * degrees);
-    for (std::size_t i = 0; i < samples.size(); ++i)
-        for (std::size_t j = i + 1; j < samples.size(); ++j)
-            if (dot(samples[i].tangent, samples[j].tangent) < -sine) return true;
-    return false;
+template <class Repair> int code_of(const Repair& repair) {
+    try {
+        repair();
+        return 0;
+    } catch (...) { return ERROR_acknowledge(); }
 }
-
-std::optional<Notch> longest_notch(BV_ENTITY_t sheet, const OpeningRule& rule) {
-    const std::vector<BV_list> loops = borders(sheet);
-    if (loops.empty()) return {};
-    const BV_list& loop = loops[0];
-    std::vector<Point3> corners;
-    for (const BV_ENTITY_t v : corners_of(loop)) corners.push_back(BVP_VERTEX_ask_coords(v));
-    const std::size_t n = loop.size();
-    const double half = length_of(loop) / 2;
-    Notch best;
-    for (std::size_t i = 0; i < n; ++i)
-        for (std::size_t count = 2; count < n; ++count) {
-            const Point3 &a = corners[i], &b = corners[(i + count) % n];
-            const double width = distance(a, b);
-            if (width <= rule.tol || width > rule.widest + rule.tol) continue;
-            BV_list run = stretch(loop, i, count);
-            const double length = length_of(run);
-            // Across a tongue there is material, across a notch there is none.
-            if (length > half || length <= best.length || BV_range(sheet, middle(a, b)).distance < width / 4 ||
-                !turns_back(run, rule.tol))
-                continue;
-            best = {std::move(run), a, b, length};
-        }
-    return best.run.empty() ? std::nullopt : std::optional(std::move(best));
-}
-
-// A piece of the surface beside the notch, as large as that, cut along its border and straight across its mouth.
-Owned patch_for(const Notch& notch, double tol) {
-    const BV_ENTITY_t face = BV_EDGE_ask_faces(notch.run[0]).at(0), surface = BV_FACE_ask_surf(face);
-    BV_interval_uv box{{1e300, -1e300}, {1e300, -1e300}};
-    for (const CurveSample& s : CurveEvaluator(notch.run, tol).sample({.chord = 1e-4})) {
-        const auto on = BVP_FACE_eval_closest_pt_normal_on_faces(face, s.point);
-        if (!on) return {};
-        box = {{std::min(box.u.low, on->u), std::max(box.u.high, on->u)},
-               {std::min(box.v.low, on->v), std::max(box.v.high, on->v)}};
-    }
-    for (BV_interval* i : {&box.u, &box.v}) {
-        const double margin = (i->high - i->low) / 5;
-        *i = {i->low - margin, i->high + margin};
-    }
-    Owned patch(BV_SURF_make_sheet_body(surface, box));
-    const Owned mouth(BVP_BCURVE_create_line_segment(notch.from, notch.to));
-    BV_list outline = notch.run;
-    outline.push_back(mouth);
-    const BV_list lines = BV_BODY_imprint_curves_normal(patch, outline, {tol}).edges;
-    for (const BV_ENTITY_t f : BV_BODY_ask_faces(patch))
-        if (std::ranges::all_of(BV_FACE_ask_edges(f), [&](BV_ENTITY_t e) { return std::ranges::count(lines, e) > 0; }))
-            return Owned(BV_FACE_make_sheet_body(f));
-    return {};
+OpeningRule in_metres(double widest, double tol) {
+    return {std::abs(widest) * pxsfac().to_kernel, std::abs(tol) * pxsfac().to_kernel};
 }
 } // namespace
 
-int FillSlits(BV_ENTITY_t sheet, BV_span edges, const OpeningRule& rule) {
-    if (edges.empty() || rule.widest <= rule.tol) return 0;
-    const std::vector<BV_list> loops = borders(sheet);
-    return static_cast<int>(std::count_if(loops.begin() + !loops.empty(), loops.end(), [&](const BV_list& hole) {
-        return interrupts(hole, edges, rule) &&
-               attempt([&] { return !BV_BODY_fill_hole(sheet, hole, rule.tol).empty(); });
-    }));
+BV_list HoleEdges(BV_ENTITY_t sheet) {
+    BV_list edges;
+    for (const Border& hole : holes_of(sheet)) edges.insert(edges.end(), hole.edges().begin(), hole.edges().end());
+    return edges;
 }
 
-int FillNotches(BV_ENTITY_t sheet, const OpeningRule& rule) {
-    if (rule.widest <= rule.tol) return 0;
-    int filled = 0;
-    while (const std::optional<Notch> notch = longest_notch(sheet, rule)) {
-        const bool closed = attempt([&] {
-            Owned patch = patch_for(*notch, rule.tol);
-            if (!patch || !BV_BODY_sew_bodies(BV_list{sheet, patch}, std::max(rule.tol, 1e-6)).unsewn.empty())
-                return false;
-            BV_BODY_simplify_geom(sheet);
-            return true;
-        });
-        if (!closed) break;
-        ++filled;
-    }
-    return filled;
+int RemoveHoles(BV_ENTITY_t sheet, double tol) {
+    // A hole within one face is a loop that can simply be left out. Others lie across an edge, or the seam of a tube.
+    const std::vector<Border> holes = holes_of(sheet);
+    BV_list loops;
+    for (const Border& hole : holes)
+        if (const BV_ENTITY_t loop = BV_FIN_ask_loop(BV_EDGE_ask_first_fin(hole.edges()[0]));
+            BV_LOOP_ask_type(loop) == BV_LOOP_TYPE::inner &&
+            std::ranges::is_permutation(BV_LOOP_ask_edges(loop), hole.edges()))
+            loops.push_back(loop);
+    BV_LOOP_delete_from_sheet_body(loops);
+    std::vector<Rim> left;
+    for (const Border& hole : holes_of(sheet)) left.push_back(hole.rim());
+    return static_cast<int>(holes.size() - left.size()) + patch(sheet, left, continued, tol);
+}
+
+int FillSlits(BV_ENTITY_t sheet, BV_span edges, const OpeningRule& rule) {
+    if (edges.empty() || !applies(rule, sheet)) return 0;
+    std::vector<Rim> slits;
+    for (const Border& hole : holes_of(sheet))
+        if (interrupts_line(hole, edges, rule)) slits.push_back(hole.rim());
+    return patch(sheet, slits, continued | spanned, rule.tol);
+}
+
+int FillNotches(BV_ENTITY_t sheet, const OpeningRule& rule, const NotchOptions& options) {
+    if (!applies(rule, sheet)) return 0;
+    const FaceFinder faces(sheet);
+    std::vector<Rim> notches;
+    for (const Border& border : Border::Of(sheet))
+        if (options.in_holes || !border.is_hole())
+            std::ranges::move(FindNotches(border, faces, {rule.widest, rule.tol, options.whole_edges}),
+                              std::back_inserter(notches));
+    return patch(sheet, notches, options.continue_faces ? continued | spanned : spanned, rule.tol);
+}
+
+int Utils::FillSheetBodyHoles(double max_size, BV_span edges, double tol, double angle, BV_ENTITY_t sheet) {
+    OpeningRule rule = in_metres(max_size, tol);
+    rule.angle = angle;
+    return code_of([&] { FillSlits(sheet, edges, rule); });
+}
+
+int Utils::PatchSheetBodyOpenings(int flags, bool all_loops, double max_width, double tol, BV_ENTITY_t sheet) {
+    const NotchOptions options{(flags & patch_by_continuing_faces) != 0, (flags & patch_whole_edges) != 0, all_loops};
+    return code_of([&] { FillNotches(sheet, in_metres(max_width, tol), options); });
 }
 } // namespace KYR::Weld

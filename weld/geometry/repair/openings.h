@@ -1,16 +1,36 @@
-// Narrow openings of sheets, closed in place.
+// Holes, slits and notches of sheets, closed in place. What no patch fits into stays open.
+//
+// The faces around an opening go on over it wherever they can, and take the patch in; a patch that stays a face of its
+// own has the attributes of the face that it continues.
 #pragma once
 #include "host/kernel/entity.h"
 
 namespace KYR::Weld {
-struct OpeningRule { // in metres; nothing is closed unless `widest` exceeds the tolerance
+// ---- in metres; all answer how many openings they closed ----------------------------------------------------------
+
+BV_list HoleEdges(BV_ENTITY_t sheet);
+int RemoveHoles(BV_ENTITY_t sheet, double tol); // of any size
+
+struct OpeningRule { // nothing is closed unless `widest` exceeds the tolerance
     double widest, tol;
     double angle = 0.5; // DEGREES up to which a line goes on smoothly
 };
-// Both answer how many they closed. What no patch fits into stays open.
-
-// Slits in which one of these edges ends at either end, and along whose border the line of the edges goes on.
+// Holes at which exactly two of these edges end, and along whose rim the line of the edges goes on from one to the
+// other.
 int FillSlits(BV_ENTITY_t sheet, BV_span edges, const OpeningRule&);
-// Where the outer border runs in and comes back, from corner to corner.
-int FillNotches(BV_ENTITY_t sheet, const OpeningRule&);
+
+struct NotchOptions {
+    bool continue_faces = true; // else a new face is spanned over each notch
+    bool whole_edges = false;   // a notch that ends within an edge takes all of it
+    bool in_holes = false;      // their rims are searched too
+};
+int FillNotches(BV_ENTITY_t sheet, const OpeningRule&, const NotchOptions& = {});
+
+// ---- the same in units of the part; they answer 0 or the code of an error -----------------------------------------
+
+namespace Utils {
+int FillSheetBodyHoles(double max_size, BV_span edges, double tol, double angle, BV_ENTITY_t sheet);
+enum PatchFlags { patch_whole_edges = 1, patch_by_continuing_faces = 4 };
+int PatchSheetBodyOpenings(int flags, bool all_loops, double max_width, double tol, BV_ENTITY_t sheet);
+} // namespace Utils
 } // namespace KYR::Weld

@@ -1,9 +1,9 @@
 // Sewing; when that fails, the outer envelope of the sheets is found face by face and sewn instead.
 #include "weld/geometry/repair/sew.h"
 #include "host/geometry/faces.h"
+#include "host/geometry/tolerance.h"
 #include "host/kernel/measure.h"
-#include "host/kernel/modify.h"
-#include "host/system/error.h"
+#include "weld/geometry/attempt.h"
 #include <algorithm>
 
 namespace KYR::Weld {
@@ -18,8 +18,8 @@ std::optional<Point3> point_beside(BV_ENTITY_t face, BV_span sheet, double tol) 
     const Owned piece(BV_FACE_make_sheet_body(face));
     Owned block(BV_BODY_create_solid_block(base, a.z, a.x, hi.x - lo.x + 2 * margin, hi.y - lo.y + 2 * margin,
                                            hi.z - lo.z + 2 * margin));
-    const BV_boolean_r cut = BV_BODY_boolean_2(piece, block.get(), {.function = BV_intersect});
-    const bool inside = cut.status == BV_boolean_done && !cut.bodies.empty();
+    const bool inside =
+        Attempt([&] { return !BV_BODY_boolean_2(piece, block.get(), {.function = BV_intersect}).bodies.empty(); });
     const auto found = GEN_BVTPAD_GetPointAndNormalOnFace(inside ? BV_BODY_ask_faces(piece).at(0) : face);
     return found ? std::optional(found->point) : std::nullopt;
 }
@@ -39,7 +39,9 @@ Place place_of(BV_ENTITY_t face, const BV_list& sheet, double tol) {
 // The faces of each sheet that belong to the envelope. All are judged before any is left out.
 std::vector<BV_list> envelope(BV_span sheets, double tol) {
     for (std::size_t i = 0; i < sheets.size(); ++i)
-        for (std::size_t j = i + 1; j < sheets.size(); ++j) BV_BODY_imprint_body(sheets[i], sheets[j], {tol});
+        for (std::size_t j = i + 1; j < sheets.size(); ++j)
+            if (BV_range(sheets[i], sheets[j], {2 * tol}))
+                Attempt([&] { return BV_BODY_imprint_body(sheets[i], sheets[j], {tol}); });
     std::vector<BV_list> faces, kept(sheets.size());
     for (const BV_ENTITY_t s : sheets) faces.push_back(BV_BODY_ask_faces(s));
     for (std::size_t i = 0; i < sheets.size(); ++i)
@@ -47,7 +49,7 @@ std::vector<BV_list> envelope(BV_span sheets, double tol) {
             bool keep = true;
             for (std::size_t j = 0; keep && j < sheets.size(); ++j) {
                 if (i == j) continue;
-                const Place place = place_of(f, faces[j], tol);
+                const Place place = Attempt([&] { return place_of(f, faces[j], tol); }, Place::behind);
                 keep = place == Place::free || (place == Place::upon && i < j);
             }
             if (keep) kept[i].push_back(f);
@@ -55,20 +57,23 @@ std::vector<BV_list> envelope(BV_span sheets, double tol) {
     return kept;
 }
 
-SewFault sew_envelope(OwnedList& sheets, double tol) {
+// Null when the pieces do not hang together.
+BV_ENTITY_t sew_envelope(BV_span sheets, double tol, BV_SEW closed) {
+    std::vector<BV_list> kept = envelope(sheets, tol);
+    std::erase(kept, BV_list{});
+    if (kept.empty()) return BV_ENTITY_null;
+    if (kept.size() == 1) return BV_FACE_ask_body(kept[0][0]); // it hides all the others
     OwnedList pieces;
-    for (const BV_list& faces : envelope(sheets, tol))
-        if (!faces.empty()) pieces.add(BV_FACE_make_sheet_bodies(faces));
-    if (pieces.get().empty()) return sheets_without_faces;
-    if (!BV_BODY_sew_bodies(pieces, tol).unsewn.empty()) return sheets_apart;
-    BV_list all = pieces.release();
-    BV_BODY_simplify_geom(all[0]);
-    sheets = OwnedList({all[0]});
-    return sewn;
+    for (const BV_list& faces : kept) pieces.add(BV_FACE_make_sheet_bodies(faces));
+    if (!BV_BODY_sew_bodies(pieces, tol, closed).unsewn.empty()) return BV_ENTITY_null;
+    BV_BODY_simplify_geom(pieces.get()[0]);
+    return pieces.release()[0];
 }
 
 // Sheets that overlap can hang together by their borders. Then a face, or the end of one, lies upon another.
 bool lies_double(BV_ENTITY_t body, double tol) {
+    const std::vector<BV_list> borders = BV_BODY_find_laminar_edges(body);
+    if (borders.empty()) return false;
     const BV_list faces = BV_BODY_ask_faces(body);
     const auto covered = [&](const Point3& p, const BV_list& own) {
         BV_list others;
@@ -78,33 +83,48 @@ bool lies_double(BV_ENTITY_t body, double tol) {
     for (const BV_ENTITY_t f : faces)
         if (const auto inside = GEN_BVTPAD_GetPointAndNormalOnFace(f); inside && covered(inside->point, {f}))
             return true;
-    for (const BV_list& border : BV_BODY_find_laminar_edges(body))
+    for (const BV_list& border : borders)
         for (const BV_ENTITY_t e : border)
             if (covered(BVP_EDGE_get_mid_point(e), BV_EDGE_ask_faces(e))) return true;
     return false;
 }
 
-template <class F> SewFault or_as_before(const F& sew) {
-    const BV_MARK_t mark = BV_MARK_create();
-    SewFault fault = sheets_apart;
-    try {
-        fault = sew();
-    } catch (const Error::Exception&) {
-        if (!BV_ERROR_ask_last()) throw;
+BV_ENTITY_t sew_edge_to_edge(BV_span sheets, double tol, BV_SEW closed) {
+    const BV_sew_r r = BV_BODY_sew_bodies(sheets, tol, closed);
+    return r.unsewn.empty() && !lies_double(r.body, tol) ? r.body : BV_ENTITY_null;
+}
+
+Utils::SewnBody sew(BV_span given, double tol, BV_SEW closed) {
+    if (given.size() < 2) return {sewn, given.empty() ? BV_ENTITY_null : given[0]};
+    BV_list sheets;
+    for (const BV_ENTITY_t s : given)
+        if (BV_ENTITY_is(s) && !BV_BODY_ask_faces(s).empty() && !std::ranges::count(sheets, s)) sheets.push_back(s);
+    if (sheets.empty()) return {sheets_without_faces};
+    for (const auto way : {sew_edge_to_edge, sew_envelope}) {
+        UNDO_scope undo("SewBodies");
+        const BV_ENTITY_t body = Attempt([&] { return way(sheets, tol, closed); }, BV_ENTITY_null);
+        if (body == BV_ENTITY_null) continue;
+        undo.keep();
+        for (const BV_ENTITY_t s : given)
+            if (s != body) BV_ENTITY_delete(s);
+        return {sewn, body};
     }
-    if (fault) BV_MARK_goto(mark);
-    BV_MARK_delete(mark);
-    return fault;
+    return {sheets_apart};
 }
 } // namespace
 
-SewFault SewSheets(OwnedList& sheets, double tol) {
-    if (sheets.get().size() < 2) return sewn;
-    const SewFault direct = or_as_before([&] {
-        if (!BV_BODY_sew_bodies(sheets, tol).unsewn.empty() || lies_double(sheets.get()[0], tol)) return sheets_apart;
-        sheets = OwnedList({sheets.release()[0]});
-        return sewn;
-    });
-    return direct ? or_as_before([&] { return sew_envelope(sheets, tol); }) : sewn;
+SewFault SewSheets(OwnedList& sheets, double tol, BV_SEW closed) {
+    const auto [fault, body] = sew(sheets, tol, closed);
+    if (body != BV_ENTITY_null) {
+        sheets.release();
+        sheets.add(body);
+    }
+    return static_cast<SewFault>(fault);
+}
+
+Utils::SewnBody Utils::SewBodies(int error_mode, BV_span bodies, double tol) {
+    const SewnBody result = sew(bodies, tol * pxsfac().to_kernel, BV_sew_to_solid);
+    if (result.code && error_mode == 2) ERROR_raise(result.code);
+    return result;
 }
 } // namespace KYR::Weld

@@ -1,0 +1,45 @@
+// One boundary loop of a sheet, walked with the material on the left. In metres.
+#pragma once
+#include "host/geometry/patch.h"
+#include "host/kernel/curve.h"
+
+namespace KYR::Weld {
+class Border {
+  public:
+    static std::vector<Border> Of(BV_ENTITY_t sheet);
+
+    struct Place {    // a corner is two places: the end of one edge and the start of the next
+        int edge;     // counted along the border; goes on counting, round and round
+        double share; // of it, from 0 to 1
+        auto operator<=>(const Place&) const = default;
+    };
+    struct Frame {
+        Point3 point;
+        Vector3 tangent, normal; // along the border, and of the sheet
+        Vector3 outward() const { return cross(tangent, normal); }
+    };
+
+    int size() const { return static_cast<int>(m_edges.size()); }
+    const BV_list& edges() const { return m_edges; }
+    BV_ENTITY_t start_vertex(int edge) const;
+    Frame at(Place) const;
+    // Both ends of each edge and places between, no farther apart than the step unless the edge is very long, and
+    // closer where it bends.
+    std::vector<Place> places(double step) const;
+
+    Rim rim(Place from, Place to) const;
+    Rim rim() const { return rim({0, 0}, {size() - 1, 1}); }
+    bool is_hole() const; // else it is the outline of the sheet, or an end of a tube
+
+  private:
+    explicit Border(BV_list edges);
+    struct Step : RimPiece {
+        BV_ENTITY_t face;
+        double parameter(double share) const { return from + (to - from) * share; }
+    };
+    const Step& step(int edge) const { return m_steps[(edge % size() + size()) % size()]; }
+
+    BV_list m_edges;
+    std::vector<Step> m_steps;
+};
+} // namespace KYR::Weld
