@@ -134,6 +134,10 @@ tag_t POINT_on_curve_ask_curve(tag_t point) {
     const auto* p = dynamic_cast<const ON_CURVE_parms*>(SO_ask_parms(point));
     return p ? p->GetCurve().tag : 0;
 }
+double POINT_ask_on_curve(tag_t point) {
+    const auto* p = dynamic_cast<const ON_CURVE_parms*>(SO_ask_parms(point));
+    return p ? p->GetFraction() : 0;
+}
 tag_t POINT_create_extract(tag_t part, tag_t source, tag_t xform) {
     return define<POINT_extract_parms>(OM::create<POINT>(work_part(part)), [&](auto& p) {
         p.SetSource(OM::Ref<OM::Object>::of(source));

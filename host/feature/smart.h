@@ -42,6 +42,7 @@ tag_t POINT_create_on_surface(tag_t part, const SurfaceParms&);
 SurfaceParms POINT_ask_surface_parms(tag_t point); // face 0: it lies on none
 tag_t POINT_create_on_curve(tag_t part, tag_t curve_or_edge, double fraction); // of the length
 tag_t POINT_on_curve_ask_curve(tag_t point);                                   // 0: it lies on none
+double POINT_ask_on_curve(tag_t point);                                        // its fraction; 0 when it lies on none
 tag_t POINT_create_extract(tag_t part, tag_t source, tag_t xform); // where the assembly transform shows the source; 0: the same part
 bool POINT_is_extracted_point(tag_t point);
 tag_t DIRR_create_on_curve(tag_t part, tag_t curve_or_edge, double fraction, bool reverse);

@@ -16,11 +16,11 @@ tag_t PartOf(tag_t object) {
     return OCC_is_occurrence(object) ? OCC_ask_part_occurrence(object) : PART_ask_part_of_object(object);
 }
 
-std::vector<tag_list> GroupByPart(tag_span objects) {
+std::vector<tag_list> GroupBy(tag_span objects, tag_t (*key)(tag_t)) {
     std::vector<tag_list> groups;
     std::map<tag_t, std::size_t> places;
     for (const tag_t t : objects) {
-        const auto [place, fresh] = places.emplace(PartOf(t), groups.size());
+        const auto [place, fresh] = places.emplace(key(t), groups.size());
         if (fresh) groups.emplace_back();
         groups[place->second].push_back(t);
     }

@@ -5,8 +5,9 @@
 #include "weld/advisor/records.h"
 
 namespace KYR::Weld::Utils {
-tag_t PartOf(tag_t object);                          // the component that shows it; of what is no occurrence its part
-std::vector<tag_list> GroupByPart(tag_span objects); // in the order in which the parts appear
+tag_t PartOf(tag_t object); // the component that shows it; of what is no occurrence its part
+std::vector<tag_list> GroupBy(tag_span objects, tag_t (*key)(tag_t)); // in the order in which the keys appear
+inline std::vector<tag_list> GroupByPart(tag_span objects) { return GroupBy(objects, PartOf); }
 // Linked faces count for the component that they come from. The part with the highest tag comes first.
 std::vector<tag_list> GroupByPartFromCollector(const SC_collector*);
 
