@@ -109,7 +109,8 @@ struct KYR::Formulas {
         if (names()[part].next == 0) find_expression(part, ""); // a part that was loaded has some
         const int number = names()[part].next;
         std::uint64_t always = 0;
-        UNDO_log(always, [part, number] { names()[part].next = number; }); // the same steps give the same names
+        // The same steps give the same names.
+        UNDO_log(always, [part, other = number]() mutable { std::swap(names()[part].next, other); });
         auto* e = OM::create<EXP_expression>(part);
         e->m_name = "p" + std::to_string(number);
         e->m_unit = unit;

@@ -11,6 +11,7 @@ NAMED_CLASS(void, "QVOpen.Session", "QVOpen.QVObject", 0, none)
 METHOD(SetUndoMark, ([](bool, std::string name) { UNDO_KY_set_mark(name); }), in("visible"), in("name"))
 METHOD(UndoToMark, ([](std::string name) { UNDO_KY_undo_to_mark(UNDO_KY_ask_mark(name)); }), in("name"))
 METHOD(DeleteUndoMark, ([](std::string name) { UNDO_KY_delete_mark(UNDO_KY_ask_mark(name)); }), in("name"))
+METHOD(Redo, [] { UNDO_KY_redo(); })
 #undef JA_PREFIX
 } // namespace session
 

@@ -41,15 +41,16 @@ Place Table::place_of(BV_ENTITY_t e) const {
 }
 
 // Undo brings back what the number stood for. A dead entity has no entry that could remember `recorded`, which is
-// right: its number is never used again, so its next change can only be another undo.
+// right: its number is never used again, so its next change can only be an undo or a redo.
 void Table::log(BV_ENTITY_t e, Entry& entry) {
     if (!UNDO_must_log(entry.recorded)) return;
-    UNDO_log(entry.recorded, [e, old = entry.content, partition = entry.partition, recorded = entry.recorded] {
+    UNDO_log(entry.recorded, [e, other = entry]() mutable {
         Table& t = get();
         Entry& entry = t.m_entries[e];
-        entry.partition = partition;
-        entry.recorded = recorded;
-        t.place(e, entry, old);
+        Entry restored = std::exchange(other, entry);
+        entry.partition = restored.partition;
+        entry.recorded = restored.recorded;
+        t.place(e, entry, std::move(restored.content));
     });
 }
 

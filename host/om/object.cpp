@@ -150,12 +150,25 @@ Object* Store::create(const Class& c, tag_t part, tag_t tag) {
     if (part && !c.is_transient() && !(c.kind & handle)) draw_number(*o);
     touch(*o);
     note_change(*o);
-    UNDO_log(o->m_recorded, [tag] { Store::get().slots[tag].object.reset(); });
+    UNDO_log(o->m_recorded, [tag, away = std::shared_ptr<Object>()]() mutable { get().exchange(tag, away); });
     return o.get();
 }
 
+void Store::exchange(tag_t tag, std::shared_ptr<Object>& away) {
+    slots[tag].object.swap(away);
+    if (away) mark_modified(*away);
+    if (Object* back = find(tag)) {
+        back->m_going = back->m_touched = false;
+        touch(*back);
+        mark_modified(*back);
+    }
+}
+
 void Store::note_change(const Object& o) {
-    if (UNDO_is_paused() || o.ask_class().is_transient() || o.ask_class().kind & handle) return;
+    if (!UNDO_is_paused()) mark_modified(o);
+}
+void Store::mark_modified(const Object& o) {
+    if (o.ask_class().is_transient() || o.ask_class().kind & handle) return;
     if (Part* p = loaded_part(o.m_part)) p->modified = true;
 }
 
@@ -163,12 +176,16 @@ void Store::log(Object& o) {
     touch(o);
     note_change(o);
     if (!UNDO_must_log(o.m_recorded)) return;
-    UNDO_log(o.m_recorded, [&o, old = Values(o), was = o.m_recorded, owner = o.m_owner, part = o.m_part]() mutable {
-        old.give_back(o);
-        o.m_recorded = was;
-        o.m_owner = owner;
-        o.m_part = part;
-        Store::get().touch(o);
+    UNDO_log(o.m_recorded, [&o, other = std::optional<Values>(o), recorded = o.m_recorded, owner = o.m_owner,
+                            part = o.m_part]() mutable {
+        Values now(o);
+        other->give_back(o);
+        other.emplace(std::move(now));
+        std::swap(o.m_recorded, recorded);
+        std::swap(o.m_owner, owner);
+        std::swap(o.m_part, part);
+        get().touch(o);
+        get().mark_modified(o);
     });
 }
 
@@ -184,15 +201,8 @@ void Store::destroy(Object* o) {
     note_change(*o);
     const tag_t tag = o->m_tag;
     // The record holds the object itself, so undo brings back the same C++ object under the same tag.
-    const auto kept = std::move(slots[tag].object);
-    slots[tag].object.reset();
     std::uint64_t always = 0;
-    UNDO_log(always, [tag, kept, was = kept->m_recorded] {
-        kept->m_recorded = was;
-        kept->m_going = kept->m_touched = false;
-        Store::get().slots[tag].object = kept;
-        Store::get().touch(*kept);
-    });
+    UNDO_log(always, [tag, away = std::exchange(slots[tag].object, {})]() mutable { get().exchange(tag, away); });
 }
 
 Object* Store::deep_copy(Object& source, const Object* beside) {

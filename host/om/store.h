@@ -55,6 +55,7 @@ struct Store {
     Object* create(const Class&, tag_t part, tag_t tag = 0); // tag: one that waits for its object
     void log(Object&);
     void destroy(Object*);
+    void exchange(tag_t, std::shared_ptr<Object>& away); // undo and redo: the object goes there, or comes back
     Object* deep_copy(Object&, const Object* beside);
     void replace_data(Object& old, Object& source);
     std::vector<Object*> in_part(tag_t part); // in the order of creation
@@ -66,7 +67,8 @@ struct Store {
         touched.push_back(o.m_tag);
     }
     void settle(); // reads them
-    void note_change(const Object&); // of its part
+    void note_change(const Object&); // of its part; loading is none
+    void mark_modified(const Object&);
     void enlist(Object&);
     std::unordered_map<tag_t, std::vector<tag_t>> members; // of parts; some may have gone or moved
     std::vector<tag_t> touched;

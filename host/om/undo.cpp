@@ -13,10 +13,16 @@ struct Mark {
     UNDO_mark_t serial;
     std::string name;
 };
+struct Undone { // what one undo took back
+    UNDO_mark_t mark;
+    std::vector<Record> records; // the newest first
+    std::vector<Mark> later_marks;
+};
 // Never destroyed: objects of unloaded modules must not be freed while the program ends.
 struct Log {
     std::deque<Record> records;
     std::vector<Mark> marks;
+    std::vector<Undone> undone; // the last undo last
     std::vector<std::function<void()>> followers;
     std::uint64_t serial = 1;
     bool paused = false;
@@ -33,10 +39,14 @@ std::vector<Mark>::iterator find_mark(UNDO_mark_t m) {
     return i;
 }
 
+// The records hold the objects that were made and undone; these die only after the log has let go of them.
+void give_up_redo() { std::exchange(log().undone, {}); }
+
 // Records older than the oldest mark can never be asked for. Dropping one may free objects, which may look at the log,
 // so each leaves the log before it dies.
 void drop_old_records() {
     auto& l = log();
+    if (!l.undone.empty() && !UNDO_KY_ask_mark_exist(l.undone.back().mark)) give_up_redo();
     while (!l.records.empty() && (l.marks.empty() || l.records.front().serial < l.marks.front().serial)) {
         const Record r = std::move(l.records.front());
         l.records.pop_front();
@@ -54,12 +64,31 @@ void UNDO_KY_undo_to_mark(UNDO_mark_t m) {
     auto& l = log();
     const auto mark = find_mark(m);
     const UNDO_pause_scope pause;
+    Undone undone{m, {}, {mark + 1, l.marks.end()}};
     while (!l.records.empty() && l.records.back().serial > m) {
-        const Record r = std::move(l.records.back());
+        undone.records.push_back(std::move(l.records.back()));
         l.records.pop_back();
-        r.change->undo();
+        undone.records.back().change->exchange();
     }
     l.marks.erase(mark + 1, l.marks.end());
+    if (!undone.records.empty()) l.undone.push_back(std::move(undone));
+    for (const auto& f : l.followers) f();
+}
+
+void UNDO_KY_redo() {
+    auto& l = log();
+    if (l.undone.empty())
+        ERROR_raise(KYR::Error::index_out_of_range,
+                    "There is nothing to redo: nothing was undone, or something was changed since");
+    const UNDO_pause_scope pause;
+    Undone undone = std::move(l.undone.back());
+    l.undone.pop_back();
+    for (auto r = undone.records.rbegin(); r != undone.records.rend(); ++r) {
+        r->change->exchange();
+        l.records.push_back(std::move(*r));
+    }
+    l.marks.erase(find_mark(undone.mark) + 1, l.marks.end()); // set since the undo, for the state that is left now
+    l.marks.insert(l.marks.end(), undone.later_marks.begin(), undone.later_marks.end());
     for (const auto& f : l.followers) f();
 }
 void UNDO_follow(std::function<void()> f) { log().followers.push_back(std::move(f)); }
@@ -109,6 +138,7 @@ bool UNDO_must_log(std::uint64_t recorded) {
 
 void UNDO_push(std::uint64_t& recorded, std::unique_ptr<UNDO_record> change) {
     auto& l = log();
+    if (!l.undone.empty()) give_up_redo();
     l.records.push_back({l.serial, std::move(change)});
     recorded = l.serial++;
 }

@@ -1,4 +1,5 @@
-// Undo marks. Everything that changes a part writes to one log; undoing to a mark runs it backwards.
+// Undo marks. Everything that changes a part writes to one log; undoing to a mark runs it backwards, a redo
+// forwards again.
 #pragma once
 #include "host/system/error.h"
 #include <cstdint>
@@ -15,30 +16,33 @@ UNDO_mark_t UNDO_KY_set_mark(std::string name = {});
 void UNDO_KY_undo_to_mark(UNDO_mark_t);   // rolls back; the mark stays, later marks go
 void UNDO_KY_delete_mark(UNDO_mark_t);    // this mark only; keeps the changes
 void UNDO_KY_delete_to_mark(UNDO_mark_t); // this mark and all later ones; keeps the changes
+// What the last undo took back, with the marks that went; then the undo before it. 201 when anything was changed since.
+void UNDO_KY_redo();
 std::optional<UNDO_mark_t> UNDO_KY_ask_newest_mark();
 UNDO_mark_t UNDO_KY_ask_mark(const std::string& name); // the newest of this name; 201 when there is none
 bool UNDO_KY_ask_mark_exist(UNDO_mark_t);
 std::vector<UNDO_mark_t> UNDO_KY_ask_mark_list(); // newest first
-void UNDO_follow(std::function<void()>); // called at the end of every undo: for what is derived from the objects
+void UNDO_follow(std::function<void()>); // called after every undo and redo: for what is derived from the objects
 void UNDO_forget_all();                  // closing a part cannot be undone: all marks go
 
-// For state that no object holds. `recorded` is kept beside that state, 0 at first; `undo` brings the old state back.
-// Answers false, and drops `undo`, when the newest mark already knows the old state.
+// For state that no object holds. `recorded` is kept beside that state, 0 at first; `exchange` swaps the state that it
+// keeps with the present one, so its first call undoes and the next one redoes. Answers false, and drops it, when the
+// newest mark already knows the old state.
 bool UNDO_must_log(std::uint64_t recorded);
 bool UNDO_is_paused();
 struct UNDO_record {
     virtual ~UNDO_record() = default;
-    virtual void undo() = 0;
+    virtual void exchange() = 0;
 };
 void UNDO_push(std::uint64_t& recorded, std::unique_ptr<UNDO_record>);
-template <class F> bool UNDO_log(std::uint64_t& recorded, F undo) {
+template <class F> bool UNDO_log(std::uint64_t& recorded, F exchange) {
     if (!UNDO_must_log(recorded)) return false;
     struct Record final : UNDO_record {
         F run;
         explicit Record(F&& f) : run(std::move(f)) {}
-        void undo() override { run(); }
+        void exchange() override { run(); }
     };
-    UNDO_push(recorded, std::make_unique<Record>(std::move(undo)));
+    UNDO_push(recorded, std::make_unique<Record>(std::move(exchange)));
     return true;
 }
 

@@ -20,15 +20,13 @@ class Log {
     bool insert(tag_t t) {
         if (!t || contains(t)) return false;
         put(t);
-        std::uint64_t always = 0;
-        UNDO_log(always, [this, t] { take(t); });
+        record(t);
         return true;
     }
     bool erase(tag_t t) {
         if (!contains(t)) return false;
         take(t);
-        std::uint64_t always = 0;
-        UNDO_log(always, [this, t] { put(t); });
+        record(t);
         return true;
     }
     std::vector<tag_t> tags() const {
@@ -38,6 +36,10 @@ class Log {
     }
 
   private:
+    void record(tag_t t) {
+        std::uint64_t always = 0;
+        UNDO_log(always, [this, t, in = contains(t)]() mutable { (in = !in) ? put(t) : take(t); });
+    }
     void put(tag_t t) {
         m_place[t] = ++m_last;
         m_tags[m_last] = t;

@@ -16,8 +16,8 @@ OccurrenceTrees::OccurrenceTrees() {
 void OccurrenceTrees::changed() {
     m_stale = true;
     if (UNDO_must_log(m_recorded))
-        UNDO_log(m_recorded, [was = m_recorded] {
-            get().m_recorded = was;
+        UNDO_log(m_recorded, [other = m_recorded]() mutable {
+            std::swap(get().m_recorded, other);
             get().m_stale = true;
         });
 }

@@ -24,6 +24,13 @@ TEST(References, AreTheSameAsASearchThroughAllObjectsWhateverHappens) {
             UNDO_KY_undo_to_mark(marks.back());
             if (marks.size() > 1) marks.pop_back();
             break;
+        case 5:
+            if (!a) break;
+            a->SetNumber(step);
+            UNDO_KY_undo_to_mark(marks.back());
+            KYR::OM::referencing(all[0], Thing::ThisClass()); // the answers of the undone state are remembered
+            UNDO_KY_redo();
+            break;
         case 2: KYR::OM::destroy(a); break;
         case 3: all.push_back(make(part, step)->ask_tag()); break;
         case 4:

@@ -32,6 +32,40 @@ TEST(Undo, NestedMarksBringBackValuesOwnersAndPendingDeletions) {
     EXPECT_EQ(UNDO_KY_ask_mark_list(), std::vector{outer});
 }
 
+TEST(Undo, RedoGoesForwardStepByStepUntilSomethingIsChanged) {
+    const tag_t part = KYR::OM::Factory<Part>::Create()->ask_tag();
+    Thing* old = make(part, 1);
+    const tag_t old_tag = old->ask_tag();
+    const UNDO_mark_t first = UNDO_KY_set_mark();
+    Thing* made = make(part, 2);
+    const tag_t made_tag = made->ask_tag();
+    made->SetChild(0, old);
+    const UNDO_mark_t second = UNDO_KY_set_mark();
+    made->SetNumber(3);
+    UPDATE_log_object_to_update(made_tag);
+    KYR::OM::destroy(old);
+
+    UNDO_KY_undo_to_mark(second);
+    UNDO_KY_undo_to_mark(first);
+    EXPECT_EQ(find(made_tag), nullptr);
+    EXPECT_EQ(old->ask_owner(), nullptr);
+    UNDO_KY_redo();
+    ASSERT_EQ(find(made_tag), made);
+    EXPECT_EQ(made->GetNumber(), 2);
+    EXPECT_EQ(old->ask_owner(), made);
+    EXPECT_FALSE(UPDATE_is_object_logged(made_tag));
+    UNDO_KY_redo();
+    EXPECT_EQ(made->GetNumber(), 3);
+    EXPECT_EQ(find(old_tag), nullptr);
+    EXPECT_TRUE(UPDATE_is_object_logged(made_tag));
+    EXPECT_THROW(UNDO_KY_redo(), KYR::Error::Exception);
+
+    UNDO_KY_undo_to_mark(second); // came back with the first redo
+    made->SetNumber(4);
+    EXPECT_THROW(UNDO_KY_redo(), KYR::Error::Exception);
+    EXPECT_EQ(find(old_tag), old);
+}
+
 TEST(Undo, AFailedCommandLeavesObjectsAndMarksAsTheyWere) {
     const tag_t part = KYR::OM::Factory<Part>::Create()->ask_tag();
     const auto count = KYR::OM::objects_of(part, KYR::OM::Object::ThisClass()).size();

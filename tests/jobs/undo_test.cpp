@@ -1,0 +1,38 @@
+// A script goes back and forth through the steps that made and edited a weld.
+#include "program.h"
+
+TEST_F(Program, UndoesAndRedoesAWeldAndItsEdit) {
+    write("steps.js", R"(
+        var session = QVOpen.Session, part = QVOpen.find(""), manager = QVOpen.Weld.WeldManager(part);
+        function weld(mark, feature, leg) {
+            session.SetUndoMark(true, mark);
+            var b = manager.CreateFilletBuilder(feature);
+            if (!feature) {
+                b.GetFaceset1().ReplaceRules([QVOpen.ScRuleFactory.CreateFaceRule([QVOpen.find("O2/F.6")])]);
+                b.GetFaceset2().ReplaceRules([QVOpen.ScRuleFactory.CreateFaceRule([QVOpen.find("O3/F.4")])]);
+            }
+            b.GetFirstleg().SetValue(leg);
+            b.GetSecondleg().SetValue(leg);
+            b.Commit();
+            var made = b.GetCommittedObjects()[0];
+            b.Destroy();
+            return made;
+        }
+        var made = weld("make", null, 5);
+        weld("edit", made, 6);
+        session.UndoToMark("edit");
+        session.UndoToMark("make");
+        for (var i = 0; i < args[0]; ++i) session.Redo();
+        if (args[1]) weld("again", made, args[1] - 0);
+    )");
+    seam("new " + tee + " tee.prt");
+    for (const auto& [steps, volume] : {std::pair{"0", ""}, {"1", "1250 mm3"}, {"2", "1800 mm3"}, {"2 4", "800 mm3"}}) {
+        const Outcome o = seam(std::string("run steps.js tee.prt -o out.prt ") + steps);
+        ASSERT_EQ(o.status, 0) << o.err;
+        const std::string listing = seam("show out.prt").out;
+        const auto weld = listing.find("\nweld ");
+        EXPECT_EQ(weld != std::string::npos, *volume != 0) << listing;
+        EXPECT_NE(listing.find(volume, *volume ? weld : 0), std::string::npos) << listing;
+    }
+    EXPECT_NE(seam("run steps.js tee.prt 3").err.find("nothing to redo"), std::string::npos);
+}
