@@ -67,14 +67,31 @@ class Listing {
         for (const auto& [type, name] : {std::pair{2, "point"}, {3, "line"}, {5, "arc"}, {6, "conic"}, {9, "spline"}})
             for (const tag_t t : ES_cycle_entities_by_type(m_part, type))
                 if (is_shown(t)) fmt::print("{} {}{}\n", name, ask_identifier(t), quoted_name(t));
-        for (const FEATURE_RECORD* f : FREC_ask_all_frecs_of_part(m_part))
-            if (f->GetParms() && f->GetParms()->ask_category() == weld_category) weld(*f);
+        for (const FEATURE_RECORD* f : welds_of(m_part)) weld(*f);
         for (const tag_t t : ES_cycle_entities_by_type(m_part, 25, 2))
             if (const auto* f = KYR::OM::find_as<FEATURE_RECORD>(KYR::OM::find_as<KYR::Annot::Weld>(t)->Ask().weld))
                 fmt::print("symbol {}  of {}\n", ask_identifier(t), FREC_ask_displayed_name(*f));
+        welds_of_components();
     }
 
   private:
+    static std::vector<FEATURE_RECORD*> welds_of(tag_t part) {
+        std::vector<FEATURE_RECORD*> all = FREC_ask_all_frecs_of_part(part);
+        std::erase_if(all, [](const FEATURE_RECORD* f) {
+            return !f->GetParms() || f->GetParms()->ask_category() != weld_category;
+        });
+        return all;
+    }
+    void welds_of_components() const { // each part once, in its own units
+        KYR::OM::Set parts;
+        for (const tag_t component : OCC_ask_all_children_of_part_occ(OCC_ask_root_of_occ_part(m_part)))
+            parts.insert(OCC_ask_prototype_of_occ(component));
+        for (const tag_t part : parts) {
+            const auto welds = welds_of(part);
+            if (!welds.empty()) fmt::print("in {}\n", PART_ask_filename_of_part(part));
+            for (const FEATURE_RECORD* f : welds) Listing(part).weld(*f);
+        }
+    }
     static bool is_shown(tag_t t) { return RM_is_entity_displayable(t) && ES_ask_entity_layer(t) <= last_user_layer; }
 
     void components(tag_t occurrence, int depth) const {

@@ -13,7 +13,8 @@ namespace {
 class Import {
   public:
     Import(const BV_model& model, const PART_part& target)
-        : m_model(model), m_folder(target.ask_file().parent_path()), m_parts(model.products.size()) {}
+        : m_model(model), m_folder(target.ask_file().parent_path()), m_units(target.ask_units()),
+          m_parts(model.products.size()) {}
 
     std::vector<tag_t> run(tag_t target) {
         for (const int root : m_model.roots) fill(target, product(root)); // the target stands for every root
@@ -41,13 +42,16 @@ class Import {
     tag_t part_of(int i) {
         tag_t& part = m_parts.at(static_cast<std::size_t>(i));
         if (!part) {
-            part = PART_create(PART_free_file(m_folder, product(i).name, ++m_uses[product(i).name]), m_model.unit == 0.0254);
+            part = PART_create(PART_free_file(m_folder, product(i).name, ++m_uses[product(i).name]), units());
             fill(part, product(i));
         }
         return part;
     }
+    int units() const { return m_units || m_model.unit == 0.0254; } // an assembly in inches gets components in inches
+
     const BV_model& m_model;
     const fs::path m_folder;
+    const int m_units;
     std::vector<tag_t> m_parts, m_bodies; // parts by product
     std::map<std::string, int> m_uses;    // of each name: thousands may have the same
 };

@@ -93,3 +93,18 @@ TEST_F(Program, KeepsAnAssemblyTogether) {
     std::filesystem::rename(dir / "away.prt", dir / "Plate.prt");
     EXPECT_NE(seam("show elsewhere/copy.prt").out.find("C3/O2/F.6"), std::string::npos);
 }
+
+TEST_F(Program, MakesAWholeAssemblyInInchesAndListsTheWeldsOfItsComponents) {
+    const BV_model plates = BV_STEP_read(tee);
+    BV_list bodies;
+    for (const BV_product& p : plates.products) bodies.insert(bodies.end(), p.bodies.begin(), p.bodies.end());
+    BV_STEP_write(dir / "frame.step", {{{"Frame", {}, {{1, {}, ""}}}, {"Tee", bodies, {}}}, {0}, 0.001});
+    ASSERT_EQ(seam("new frame.step frame.prt --inch").status, 0);
+    const Outcome welded = seam("run " TEST_DATA "/../app/scripts/fillet.js Tee.prt O2/F.6 O3/F.4 0.25 -o Tee.prt");
+    ASSERT_EQ(welded.status, 0) << welded.err;
+
+    const std::string listing = seam("show frame.prt").out;
+    const auto weld = listing.find("Tee.prt\nweld Tee.prt:O");
+    ASSERT_NE(weld, std::string::npos) << listing;
+    EXPECT_NE(listing.find("0.123031 in3", weld), std::string::npos) << listing; // 100 mm long, legs of a quarter inch
+}
