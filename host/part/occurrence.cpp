@@ -1,5 +1,6 @@
 // Components, and the questions about their occurrences.
 #include "host/part/occurrence.h"
+#include "host/om/undo.h"
 #include "host/om/update.h"
 #include "host/part/body.h"
 #include "host/part/context.h"
@@ -94,6 +95,7 @@ OCC_instance& OCC_add_component_of_class(const OM::Class& c, tag_t parent_tag, t
                                          const std::string& name, OCC_kind kind) {
     check_rigid(rigid);
     PART_part& parent = PART_ask(parent_tag);
+    if (parent.ask_kind() == PART_kind::enforced_piece_part) ERROR_raise(720016);
     const fs::path& file = PART_ask(child).ask_file();
     if (OM::Set seen; contains(child, parent_tag, seen))
         ERROR_raise(Error::contains_itself,
@@ -110,6 +112,14 @@ tag_t OCC_add_component(tag_t parent, const fs::path& file, const Matrix4& rigid
     check_rigid(rigid); // before anything is loaded
     PART_ask(parent);
     return OCC_add_component_of_class(OCC_instance::ThisClass(), parent, PART_load(file), rigid, name, kind).ask_tag();
+}
+tag_t DieDesUtilsCreatePart(tag_t parent, const fs::path& file) {
+    UNDO_scope undo("New component");
+    const tag_t part = PART_create(file, PART_ask_units(parent));
+    const tag_t instance =
+        OCC_add_component_of_class(OCC_instance::ThisClass(), parent, part, {}, file.stem(), OCC_ordinary).ask_tag();
+    undo.keep();
+    return instance;
 }
 void OCC_remove_component(tag_t t) {
     OCC_instance& i = need_instance(t);

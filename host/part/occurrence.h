@@ -102,6 +102,8 @@ tag_t OCC_add_component(tag_t parent, const std::filesystem::path& file, const M
                         OCC_kind = OCC_ordinary); // the instance; 670156 for a matrix that is not rigid
 KYR::OCC_instance& OCC_add_component_of_class(const KYR::OM::Class&, tag_t parent, tag_t child, const Matrix4& rigid,
                                               const std::string& name, OCC_kind);
+// A new, empty part in the parent's units as a component at the parent's origin: the instance. Nothing stays of a failure.
+tag_t DieDesUtilsCreatePart(tag_t parent, const std::filesystem::path& file);
 void OCC_remove_component(tag_t instance);
 void OCC_move_component(tag_t instance, const Matrix4& rigid);
 void OCC_suppress_component(tag_t instance, bool suppressed);

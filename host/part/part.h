@@ -6,7 +6,7 @@
 #include <map>
 #include <span>
 
-enum class PART_kind { ordinary, workset, subset, design_control_element, design_feature };
+enum class PART_kind { ordinary, workset, subset, design_control_element, design_feature, enforced_piece_part };
 enum class PART_load_status { not_loaded = 0, loaded = 1 }; // a part is there with all its objects, or not at all
 struct PART_scale {
     double to_kernel, to_part; // the kernel works in metres

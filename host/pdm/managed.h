@@ -5,7 +5,8 @@
 #include <string>
 #include <vector>
 
-void PDM_set_managed(const std::filesystem::path& folder); // empty: off, as at first
+// An empty folder: off, as at first. The type "Item" is always known.
+void PDM_set_managed(const std::filesystem::path& folder, std::vector<std::string> item_types = {});
 bool RTENV_ask_kymanager_active();
 std::string KYMGR_ask_export_directory(tag_t part); // the folder; empty when off
 inline bool KYMGR_ask_change_management_enabled() { return false; }
@@ -17,6 +18,9 @@ struct KYMGR_part_name { // "item_revision.prt"
     std::string item, revision, type, name;
 };
 KYMGR_part_name KYMGR_decode_part_filename(const std::string& file);
+bool KYMGR_is_item_type_available(const std::string&);
+// For a new item of the type: "<type>-000001_<revision>.prt" in the folder, with the first free number.
+std::filesystem::path KYMGR_assign_part_file(const std::string& item_type, const std::string& revision);
 
 namespace KYR::DataManagement {
 // A server would hand out the identifiers of new parts in one go. Without one every part draws its own.
