@@ -11,7 +11,7 @@
 #include <TColgp_Array2OfPnt.hxx>
 #include <numbers>
 
-namespace shapes {
+namespace shapes::inline metres { // one program may also hold those in millimetres, under the same names
 // Its top lies at z = 0, round the origin.
 inline BV_ENTITY_t plate(double x, double y, double thickness) {
     return BV_BODY_create_solid_block({0, 0, -thickness}, {0, 0, 1}, {1, 0, 0}, x, y, thickness);
@@ -42,4 +42,4 @@ inline BV_ENTITY_t free_form_panel(double size, double height) {
         GeomAPI_PointsToBSplineSurface(points, 3, 8, GeomAbs_C2, 1e-6).Surface();
     return occ_new_body(BRepBuilderAPI_MakeFace(surface, 1e-7).Face());
 }
-} // namespace shapes
+} // namespace shapes::inline metres
