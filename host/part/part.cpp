@@ -111,6 +111,13 @@ tag_t PART_load(const fs::path& file) {
     return tag;
 }
 
+// What is made in a workset lies in its subsets and their design parts, not in the workset itself.
+static bool has_unsaved_design(const PART_part& part) {
+    return part.is_modified() || std::ranges::any_of(part.instances(), [](const OCC_instance* i) {
+               const PART_part* child = i ? find_part(i->ask_child()) : nullptr;
+               return child && child->ask_kind() != PART_kind::ordinary && has_unsaved_design(*child);
+           });
+}
 static void save(PART_part& part, std::vector<PART_part*>& new_components) {
     for (OCC_instance* i : part.instances()) {
         PART_part* child = i ? find_part(i->ask_child()) : nullptr;
@@ -118,6 +125,8 @@ static void save(PART_part& part, std::vector<PART_part*>& new_components) {
         if (!fs::exists(child->ask_file())) {
             save(*child, new_components);
             new_components.push_back(child);
+        } else if (child->ask_kind() != PART_kind::ordinary && has_unsaved_design(*child)) {
+            PART_save(child->ask_tag());
         }
         i->set_child(child->ask_tag()); // either file may have another name by now
     }

@@ -196,10 +196,10 @@ void SetPosition(tag_t t, const Point3& p) {
     Attr::SetUserAttribute(t, "Y_Pos", p.y);
     Attr::SetUserAttribute(t, "Z_Pos", p.z);
 }
-void SetWeldVolume(tag_t object, tag_t body) {
-    const BV_ENTITY_t solid = PX_ask_ptag_of_ky_eid(body);
+void SetWeldVolume(tag_t object, tag_t body) { SetWeldVolume(object, PX_ask_ptag_of_ky_eid(body)); }
+void SetWeldVolume(tag_t object, BV_ENTITY_t solid) {
     if (!object || solid == BV_ENTITY_null) return;
-    const double to_part = PART_ask_bv_scale_factors(PART_ask_part_of_object(body)).to_part;
+    const double to_part = PART_ask_bv_scale_factors(PART_ask_part_of_object(object)).to_part;
     SetLocked(object, "Weld Volume", BV_TOPOL_eval_mass_props(solid).amount * to_part * to_part * to_part);
 }
 void SetSegmentLength(tag_t object, double length) {

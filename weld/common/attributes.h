@@ -34,6 +34,7 @@ std::string FormatNumber(double, int decimals);
 void SetFormattedNumber(tag_t, const std::string& title, double); // locked, exactly as annotations write it
 void SetPosition(tag_t, const Point3&);                           // "X_Pos", "Y_Pos", "Z_Pos"
 void SetWeldVolume(tag_t object, tag_t body);                     // locked "Weld Volume", in units of the part
+void SetWeldVolume(tag_t object, BV_ENTITY_t solid);              // the same while the body is being built
 void SetSegmentLength(tag_t object, double length);               // locked "Segment Length"
 void CopyAttributes(tag_t from, std::span<const tag_t> to);       // replaces those of the same title
 } // namespace KYR::Weld

@@ -4,9 +4,20 @@
 #include "host/system/defaults.h"
 
 namespace KYR::Weld {
-void CheckInterpart() {
+int CheckInterpart() {
     constexpr int allowed = 2;
-    if (PMAN_ask_int("Assemblies_AllowInterPart") != allowed) ERROR_raise(3630213);
+    return PMAN_ask_int("Assemblies_AllowInterPart") == allowed ? 0 : 3630213;
+}
+
+void WithModuleCodes(const std::function<void()>& commit) {
+    constexpr int first = 3630001, last = 3630271, not_made = 3630022;
+    try {
+        commit();
+    } catch (const std::exception& e) {
+        const auto* own = dynamic_cast<const Error::Exception*>(&e);
+        if (own && own->askCode() >= first && own->askCode() <= last) throw;
+        ERROR_raise(not_made, ERROR_decode(not_made) + ": " + e.what());
+    }
 }
 
 void Update(std::span<FEATURE_RECORD* const> made) {

@@ -8,16 +8,11 @@
 #include "weld/features/placement.h"
 
 namespace KYR::Weld {
-void CheckInterpart(); // 3630213 unless features may refer to geometry of other parts
+[[nodiscard]] int CheckInterpart(); // 3630213 unless features may refer to geometry of other parts
 
-// 0 and the codes of the module stay; any other code, and any error, becomes 3630022.
-template <class F> int CommitCode(F&& run) {
-    int code;
-    try {
-        code = run();
-    } catch (...) { code = ERROR_acknowledge(); }
-    return !code || (code >= 3630001 && code <= 3630271) ? code : 3630022;
-}
+// Runs a commit, which raises what goes wrong. The codes of the module stay; any other becomes 3630022, with the cause
+// in its text.
+void WithModuleCodes(const std::function<void()>& commit);
 
 // Runs the update and raises the code of the first of `made` that failed. Only where later steps need the result: the
 // update at the end of every commit does the rest.

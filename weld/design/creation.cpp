@@ -1,5 +1,7 @@
 // Enters new design parts, and brings the inputs of a weld along.
 #include "weld/design/creation.h"
+#include "host/kernel/measure.h"
+#include "host/kernel/topology.h"
 #include "host/system/library.h"
 #include "weld/common/builder_steps.h"
 #include "weld/preferences/part_preferences.h"
@@ -78,6 +80,22 @@ SC_collector* CpdCreation::Local(SC_collector* c) const {
 SC_section* CpdCreation::Local(SC_section* s) const {
     constexpr int as_curves = 3;
     return s && m_entered ? with_links_put_away(m_bracket->utils.CopySection(s, as_curves)) : s;
+}
+SC_section* CpdCreation::LocalEdges(SC_section* s, const SC_collector& local_faces) const {
+    if (!s || !m_entered) return s;
+    const tag_t part = CONTEXT_ask_work_part();
+    const double to_kernel = PART_ask_bv_scale_factors(part).to_kernel;
+    const double near = Local(s->AskDistanceTolerance()) * to_kernel;
+    OM::Set edges;
+    for (const tag_t picked : s->AskKyEids()) {
+        const Point3 middle = DFM_ask_start_mid_end_pts(DIEDES_UTILS_OCC_ask_occ_of_tag(picked))[1] * to_kernel;
+        for (const BV_ENTITY_t face : local_faces.AskKernelEntities())
+            for (const BV_ENTITY_t edge : BV_FACE_ask_edges(face))
+                if (BV_TOPOL_range_vector(edge, middle).distance <= near) edges.insert(pxlook(edge));
+    }
+    SC_section* copy = SC_sectionFactory::object(part);
+    if (!edges.empty()) copy->AddRule(SC_edge_rule(edges.tags()));
+    return copy;
 }
 EXP_expression* CpdCreation::Local(EXP_expression* e) const {
     return m_entered ? m_bracket->utils.CopyExpression(e) : e;

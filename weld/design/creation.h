@@ -30,8 +30,9 @@ class CpdCreation {
     // Copies in the work part. Linked geometry that they need goes to the construction layer.
     SC_collector* Local(SC_collector*) const;
     SC_section* Local(SC_section*) const;
-    EXP_expression* Local(EXP_expression*) const; // with the value that it has now
-    tag_t LocalPoint(tag_t) const;                // hidden; it follows nothing
+    SC_section* LocalEdges(SC_section*, const SC_collector& local_faces) const; // the same edges, of the copied faces
+    EXP_expression* Local(EXP_expression*) const;                               // with the value that it has now
+    tag_t LocalPoint(tag_t) const;                                              // hidden; it follows nothing
     // A place and a length of the part in which the command began, as the work part has them.
     Point3 Local(const Point3&) const;
     double Local(double length) const;

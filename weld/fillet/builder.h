@@ -4,6 +4,7 @@
 #pragma once
 #include "host/builder/jax_builder.h"
 #include "host/jam/types.h"
+#include "host/part/context.h"
 #include "weld/characteristics/builder.h"
 #include "weld/common/identifiers.h"
 #include "weld/fillet/feature.h"
@@ -27,7 +28,7 @@ class FilletBuilder : public JAX_FEAT_BUILDER {
     OM_MEMBER(5, bool, m_directionVector2)
     OM_ATTRIBUTE(6, OM::Owned<SC_section>, EdgeSet1, m_edgeSet1) // edges that are extended to meet the other plate
     OM_ATTRIBUTE(7, OM::Owned<SC_section>, EdgeSet2, m_edgeSet2)
-    OM_ATTRIBUTE(8, FILLWELD_extension, ExtensionMethod, m_extensionMethod)
+    OM_MEMBER(8, FILLWELD_extension, m_extensionMethod)
     OM_ATTRIBUTE(9, OM::Owned<EXP_expression>, ExtensionDistance, m_extensionDistance)
     OM_ATTRIBUTE(10, EnumContour, ContourType, m_contourType)
     OM_ATTRIBUTE(11, bool, ThroatThickToggle, m_throatThickToggle) // the first leg holds the throat
@@ -53,8 +54,8 @@ class FilletBuilder : public JAX_FEAT_BUILDER {
     OM_ATTRIBUTE(31, bool, AssignWeldPMI, m_assignWeldPMI)
     OM_ATTRIBUTE(32, bool, AddCosmeticEnd, m_addCosmeticEnd)
     OM_MEMBER(33, FILLWELD_FillFaceHoles_e, m_fillFaceHoles)
-    OM_ATTRIBUTE(34, double, FaceFillGapDistance, m_faceFillGapDistance)
-    OM_ATTRIBUTE(35, double, DistTolerance, m_distTolerance)
+    OM_MEMBER(34, double, m_faceFillGapDistance)
+    OM_MEMBER(35, double, m_distTolerance)
     OM_MEMBER(36, OM::Ref<OM::Object>, m_seedFace1) // where the plate was picked
     OM_MEMBER(37, Point3, m_seedPoint1)
     OM_MEMBER(38, Parameters, m_seedParameter1)
@@ -85,6 +86,9 @@ class FilletBuilder : public JAX_FEAT_BUILDER {
     EnumExtendEdges GetExtendEdges() const { return m_extendEdges; }
     FILLWELD_construction GetConstructionMethod() const { return m_constructionMethod; }
     FILLWELD_FillFaceHoles_e GetFillFaceHoles() const { return m_fillFaceHoles; }
+    FILLWELD_extension GetExtensionMethod() const { return m_extensionMethod; }
+    double GetFaceFillGapDistance() const { return m_faceFillGapDistance; }
+    double GetDistTolerance() const { return m_distTolerance; }
     bool GetDirectionVector1() const { return m_directionVector1; }
     bool GetDirectionVector2() const { return m_directionVector2; }
     bool GetStartVector() const { return m_startVector; }
@@ -93,15 +97,19 @@ class FilletBuilder : public JAX_FEAT_BUILDER {
     void SetFillFaceHoles(FILLWELD_FillFaceHoles_e v) { change_joint(m_fillFaceHoles, v); }
     void SetDirectionVector1(bool v) { change_joint(m_directionVector1, v); }
     void SetDirectionVector2(bool v) { change_joint(m_directionVector2, v); }
-    void SetStartVector(bool v);
+    void SetExtensionMethod(FILLWELD_extension v) { change_path(m_extensionMethod, v); }
+    void SetFaceFillGapDistance(double v) { change_path(m_faceFillGapDistance, v); }
+    void SetDistTolerance(double v) { change_path(m_distTolerance, v); }
+    void SetStartVector(bool v) { change_path(m_startVector, v); }
 
     // Distances from either end of the path, which is found when somebody asks for them.
     OnPathDimBuilder* GetStartDist();
     OnPathDimBuilder* GetEndDist();
 
     // For dialogs: the outline of the weld where the first plate was picked, as a closed curve that goes with the
-    // builder. 0 when there is no weld.
-    tag_t PreviewSection();
+    // builder. The code tells why there is none; where the legs have no room, the status line does.
+    int CreateSectionForPreview();
+    tag_t GetSectionTagForPreview() const { return OM_ask_object_tag(m_sectionTagForPreview); }
 
     // ---- where the plates were picked
     tag_t GetSeedFace1() const { return m_seedFace1.tag; }
@@ -119,10 +127,19 @@ class FilletBuilder : public JAX_FEAT_BUILDER {
     SC_collector& faces(int side) const;
     SC_section& edges(int side) const;
 
+    class InOwnPart { // features and curves are made in the work part, and measured in its units
+      public:
+        explicit InOwnPart(const FilletBuilder&);
+
+      private:
+        Part::Context::CoreContextStateSaver m_before;
+    };
+
     // ---- record
+    using Record = FILLWELD_appl_data_s;
     FILLWELD_standard Standard() const;
-    FILLWELD_appl_data_s ToRecord() const;
-    void FromRecord(const FILLWELD_appl_data_s&);
+    Record ToRecord() const;
+    void FromRecord(const Record&);
     bool AreFaceNormalsFree() const; // a plate that is a sheet has no outside
 
     // ---- joint
@@ -130,23 +147,29 @@ class FilletBuilder : public JAX_FEAT_BUILDER {
     void keep_pick(int side);
     void drop_foreign_edges(int side);
     void extend_edges();
-    template <class T> void change_joint(T& member, T value) {
+    template <class T> void change_path(T& member, T value) {
         set(member, value);
-        extend_edges();
         set(m_pathIsOld, true);
     }
+    template <class T> void change_joint(T& member, T value) {
+        change_path(member, value);
+        extend_edges();
+    }
     int FindPath();
+    bool HasNegativeLimit() const;
 
     // ---- commit
     using Features = std::vector<FEATURE_RECORD*>;
-    int Create(FEATURE_RECORD*& set);
-    int Edit(FEATURE_RECORD& set);
-    FILLWELD_appl_data_s FinalRecord();
-    int CountSegments(FILLWELD_appl_data_s) const; // 0: the weld is not intermittent
-    Features Links() const;
-    void Finish(const Features& welds, const Features& fresh);
-    void MarkWithSymbol(FEATURE_RECORD& set);
+    struct Order {
+        Record record;
+        int segments; // 0: the weld is not intermittent
+    };
+    Order FinalOrder();
+    FEATURE_RECORD& Create();
+    void Edit(FEATURE_RECORD& set);
+    void Finish(FEATURE_RECORD& set, const Features& welds, const Features& added);
     void WriteOn(FEATURE_RECORD& weld, Weld::Identifiers&) const;
+    void Remember(const Record&); // what the next edit starts from
 };
 using FilletBuilderFactory = OM::Factory<FilletBuilder>;
 } // namespace KYR::WeldJA

@@ -1,6 +1,7 @@
 // While plates are picked: where they were picked, which of their edges reach out for the other plate, and the path.
 #include "host/geometry/faces.h"
 #include "host/geometry/make_curve.h"
+#include "host/ui/messages.h"
 #include "weld/fillet/builder_plates.h"
 #include "weld/fillet/create.h"
 #include "weld/fillet/reach.h"
@@ -12,20 +13,19 @@ using B = FilletBuilder;
 SC_collector& B::faces(int side) const { return *(this->*plates[side].faces).get(); }
 SC_section& B::edges(int side) const { return *(this->*plates[side].edges).get(); }
 
-void B::Notify(OM::TaggedObject* changed) {
+void B::Notify(OM::TaggedObject* changed) try {
     set(m_pathIsOld, true);
+    if (changed != &faces(0) && changed != &faces(1)) return;
+    const InOwnPart working(*this);
     const bool complete = !faces(0).IsEmpty() && !faces(1).IsEmpty();
     for (const int side : {0, 1}) {
-        if (faces(side).IsEmpty()) keep_pick(side);
+        if (complete || faces(side).IsEmpty()) keep_pick(side);
         if (!complete && !edges(side).IsEmpty()) edges(side).Clear();
     }
-    if (!complete || (changed != &faces(0) && changed != &faces(1))) return;
-    for (const int side : {0, 1}) {
-        keep_pick(side);
-        if (changed == &faces(side)) drop_foreign_edges(side);
-    }
+    if (!complete) return;
+    drop_foreign_edges(changed == &faces(0) ? 0 : 1);
     extend_edges();
-}
+} catch (...) { ERROR_acknowledge(); } // picking goes on; the commit says what is wrong
 
 // ---- where the plates were picked ---------------------------------------------------------------------------------
 
@@ -38,6 +38,7 @@ static tag_list kernel_faces(const SC_collector& c) { // without datum planes
 // The pick moves to another face only when the old place does not lie on the plate any more.
 void B::pick(int side, const Point3& point) {
     const Plate& p = plates[side];
+    const InOwnPart working(*this);
     const tag_list picked = kernel_faces(faces(side));
     std::optional<FaceHit> hit;
     if (!picked.empty()) {
@@ -48,7 +49,7 @@ void B::pick(int side, const Point3& point) {
                 hit = old;
     }
     set(this->*p.seed_face, OM::Ref<OM::Object>::of(hit ? picked[hit->index] : 0));
-    set(this->*p.seed_point, hit ? hit->point : point);
+    change_path(this->*p.seed_point, hit ? hit->point : point);
     set(this->*p.seed_parameter, hit ? Parameters{hit->u, hit->v} : Parameters{0.5, 0.5});
 }
 void B::keep_pick(int side) {
@@ -68,29 +69,42 @@ void B::drop_foreign_edges(int side) {
     SC_section& section = edges(side);
     if (m_extendEdges == EnumExtendEdges::Automatic || section.IsEmpty()) return;
     OM::Set bodies;
-    for (const tag_t f : faces(side).AskKyEids()) bodies.insert(ES_solid_ask_body(f));
+    for (const SC_entity& f : faces(side).AskEntities()) bodies.insert(ES_solid_ask_body(f.entity));
     std::vector<SC_rule> rules = section.AskRules();
-    const auto is_foreign = [&](const SC_rule& r) {
-        return std::ranges::none_of(r.seeds, [&](tag_t e) { return bodies.contains(ES_solid_ask_body(e)); });
-    };
-    if (std::erase_if(rules, is_foreign)) section.ReplaceRules(rules);
+    std::size_t dropped = 0;
+    for (SC_rule& r : rules)
+        dropped += std::erase_if(r.seeds, [&](tag_t e) { return !bodies.contains(ES_solid_ask_body(e)); });
+    std::erase_if(rules, [](const SC_rule& r) { return r.seeds.empty(); });
+    if (dropped) section.ReplaceRules(rules);
+}
+
+// Each is picked in the component in which its face was.
+static std::vector<SC_rule> rules_for(const tag_list& edges, const SC_collector& faces) {
+    std::vector<SC_rule> rules;
+    const std::vector<SC_entity> picked = faces.AskEntities();
+    for (const tag_t edge : edges) {
+        const auto face = std::ranges::find(picked, ES_solid_ask_body(edge),
+                                            [](const SC_entity& f) { return ES_solid_ask_body(f.entity); });
+        const tag_t xform = face == picked.end() ? 0 : face->xform;
+        if (rules.empty() || rules.back().xform != xform) rules.push_back({SC_rule_type::Edges, {}, {}, xform});
+        rules.back().seeds.push_back(edge);
+    }
+    return rules;
 }
 void B::extend_edges() {
     if (m_extendEdges != EnumExtendEdges::Automatic) return;
-    const auto found = Weld::Fillet::EdgesThatReach(ToRecord());
-    for (const int side : {0, 1}) {
-        std::vector<SC_rule> rules;
-        if (!found[side].empty()) rules.push_back(SC_edge_rule(found[side]));
-        if (!rules.empty() || !edges(side).IsEmpty()) edges(side).ReplaceRules(rules);
-    }
+    const InOwnPart working(*this);
+    std::array<tag_list, 2> found;
+    try {
+        found = Weld::Fillet::EdgesThatReach(ToRecord());
+    } catch (...) { ERROR_acknowledge(); } // none is extended then
+    for (const int side : {0, 1})
+        if (!found[side].empty() || !edges(side).IsEmpty())
+            edges(side).ReplaceRules(rules_for(found[side], faces(side)));
 }
 
 // ---- the path -----------------------------------------------------------------------------------------------------
 
-void B::SetStartVector(bool v) {
-    set(m_startVector, v);
-    set(m_pathIsOld, true);
-}
 OnPathDimBuilder* B::GetStartDist() {
     FindPath();
     return m_startDist;
@@ -100,13 +114,18 @@ OnPathDimBuilder* B::GetEndDist() {
     return m_endDist;
 }
 
+static constexpr int no_plate = 3630056;
+
 // The code tells why there is none; the limits are then plain distances.
 int B::FindPath() {
     if (!m_pathIsOld) return m_intersectionErrorCode;
-    FILLWELD_appl_data_s record = ToRecord();
-    const auto [code, found] = FILLWELD_create_fillet_weld_under_mark(record);
+    const InOwnPart working(*this);
+    Record record = ToRecord();
+    const bool complete = !faces(0).IsEmpty() && !faces(1).IsEmpty();
+    const auto [code, found] = complete ? FILLWELD_create_fillet_weld_under_mark(record) : FILLWELD_path{no_plate, {}};
     Joined path{code, 0};
-    if (!code) path = GEN_BVTPAD_combine_curves(found.curves, found.closed ? join_closed : join_open, m_distTolerance);
+    if (!code)
+        path = GEN_BVTPAD_combine_curves(found.curves, found.closed ? join_closed : join_open, record.distance_tol);
     for (const tag_t t : found.curves) OM::destroy(OM::find(t));
     for (const tag_t t : found.section_legs) OM::destroy(OM::find(t));
     if (path.curve) RM_set_sleep_state(path.curve, true);
@@ -123,24 +142,31 @@ int B::FindPath() {
     return path.code;
 }
 
-tag_t B::PreviewSection() {
+int B::CreateSectionForPreview() {
+    constexpr int no_path = 3630005, no_section = 3630016;
+    const InOwnPart working(*this);
     OM::destroy(m_sectionTagForPreview);
-    FILLWELD_appl_data_s record = ToRecord();
-    const FILLWELD_path_result_s path = FILLWELD_create_fillet_weld_under_mark(record).result;
+    if (faces(0).IsEmpty() || faces(1).IsEmpty()) return 0;
+    Record record = ToRecord();
+    auto [code, path] = FILLWELD_create_fillet_weld_under_mark(record);
     tag_list outline(path.section_legs.begin(), path.section_legs.end());
-    Joined section{};
-    if (outline[0] && outline[1]) {
-        const double to_kernel = pxsfac().to_kernel;
-        const auto first = DFM_ask_start_mid_end_pts(outline[0]), second = DFM_ask_start_mid_end_pts(outline[1]);
-        const Weld::Owned contour =
-            Weld::ContourCurve(record.contour_type, record.contour.value * to_kernel, first[2] * to_kernel,
-                               second[2] * to_kernel, first[0] * to_kernel);
-        outline.push_back(kfp_bv_edge(contour));
-        section = GEN_BVTPAD_combine_curves(outline, join_closed, m_distTolerance);
-    }
+    if (!code && path.path_length <= record.distance_tol) code = no_path;
+    if (!code && !(outline[0] && outline[1]))
+        mtStatusAreaImmediate(ERROR_decode(no_section));
+    else if (!code)
+        try {
+            const double to_kernel = pxsfac().to_kernel;
+            const auto first = DFM_ask_start_mid_end_pts(outline[0]), second = DFM_ask_start_mid_end_pts(outline[1]);
+            const Weld::Owned contour =
+                Weld::ContourCurve(record.contour_type, record.contour.value * to_kernel, first[2] * to_kernel,
+                                   second[2] * to_kernel, first[0] * to_kernel);
+            outline.push_back(kfp_bv_edge(contour));
+            const Joined section = GEN_BVTPAD_combine_curves(outline, join_closed, record.distance_tol);
+            set(m_sectionTagForPreview, OM::Owned<OM::Object>::of(section.curve));
+            code = section.code;
+        } catch (...) { code = ERROR_acknowledge(); }
     outline.insert(outline.end(), path.curves.begin(), path.curves.end());
     for (const tag_t t : outline) OM::destroy(OM::find(t));
-    set(m_sectionTagForPreview, OM::Owned<OM::Object>::of(section.curve));
-    return section.curve;
+    return code;
 }
 } // namespace KYR::WeldJA

@@ -2,7 +2,6 @@
 #include "host/annotation/preferences.h"
 #include "host/feature/links.h"
 #include "host/kernel/topology.h"
-#include "weld/common/links.h"
 #include "weld/fillet/builder_plates.h"
 
 using KYR::Weld::Formula;
@@ -16,14 +15,16 @@ const B::Plate B::plates[2] = {{&B::m_faceSet1, &B::m_edgeSet1, &B::m_firstLeg, 
                                 &FILLWELD_appl_data_s::face_set2}};
 
 static Formula formula(EXP_expression* e) { return e ? Formula{e, e->ask_rhs(), e->ask_value()} : Formula{}; }
+// How many welds there are follows from these, so each feature keeps a number that nothing else can change.
+static Formula number(const EXP_expression* e) { return {nullptr, EXP_format_value(e->ask_value()), e->ask_value()}; }
 
 // An edited weld keeps the one that it was made with.
 FILLWELD_standard B::Standard() const {
-    if (IsEditing()) return m_weldStandard;
-    int number = 0;
+    if (get_frec()) return m_weldStandard;
+    int place = 0;
     for (const char* name : {"ANSI", "ISO", "DIN", "JIS", "ESKD", "GB"}) {
-        ++number;
-        if (ANN_GBL_preferences().weldStandard.find(name) != std::string::npos) return FILLWELD_standard(number);
+        ++place;
+        if (ANN_GBL_preferences().weldStandard.find(name) != std::string::npos) return FILLWELD_standard(place);
     }
     return FILLWELD_standard{}; // none of them
 }
@@ -48,7 +49,7 @@ FILLWELD_appl_data_s B::ToRecord() const {
         s.direction_flag = free_normals && this->*p.direction;
     }
     const bool two_legs = Weld::HasTwoLegs(r.weld_standard);
-    if (!two_legs) r.face_set2.leg = r.face_set1.leg;
+    if (!two_legs || m_throatThickToggle) r.face_set2.leg = r.face_set1.leg;
     r.throat_toggle = m_throatThickToggle && !two_legs;
     r.contour_type = Weld::Contour(m_contourType);
     r.contour = formula(m_contourHeight);
@@ -65,20 +66,20 @@ FILLWELD_appl_data_s B::ToRecord() const {
         r.number_given = m_enumMethod != EnumSkipWeldMethod::SpacingLength;
         r.length_given = m_enumMethod != EnumSkipWeldMethod::NumberSpacing;
         r.spacing_given = m_enumMethod != EnumSkipWeldMethod::NumberLength;
-        if (r.number_given) r.number = formula(m_numberOfWelds);
-        if (r.length_given) r.length = formula(m_segmentLength);
-        if (r.spacing_given) r.spacing = formula(m_spacing);
+        if (r.number_given) r.number = number(m_numberOfWelds);
+        if (r.length_given) r.length = number(m_segmentLength);
+        if (r.spacing_given) r.spacing = number(m_spacing);
     }
 
     r.extension_method = m_extensionMethod;
-    r.extension = formula(m_extensionDistance);
+    r.extension = number(m_extensionDistance);
     r.fillet_type = m_filletType;
     r.field_weld = m_fieldWeld;
     r.construction_method = m_constructionMethod;
     r.associative = m_associative;
     r.add_cosmetic_end = m_addCosmeticEnd;
     r.face_fill_gap = m_faceFillGapDistance;
-    r.distance_tol = m_distTolerance;
+    if (m_distTolerance > 1e-10) r.distance_tol = m_distTolerance;
     r.fill_face_holes = m_fillFaceHoles;
     return r;
 }
@@ -90,7 +91,6 @@ void B::FromRecord(const FILLWELD_appl_data_s& r) {
         Lend(*f.exp);
         set(member, OM::Owned<EXP_expression>(f.exp));
     };
-    m_weldStandard = r.weld_standard;
     for (const Plate& p : plates) {
         const FILLWELD_face_set_s& s = r.*p.record;
         const auto own = [this](auto& member, auto* input) {
@@ -110,7 +110,7 @@ void B::FromRecord(const FILLWELD_appl_data_s& r) {
     // A weld of one size has one expression; who edits the second leg must not change the first.
     if (m_secondLeg.tag == m_firstLeg.tag) SetSecondLeg(NewExpression(m_firstLeg->ask_rhs(), Unit::length));
     m_throatThickToggle = r.throat_toggle;
-    if (r.contour_type <= Weld::Contour::concave) m_contourType = EnumContour(r.contour_type);
+    if (WeldFillet_contour_str(r.contour_type)) m_contourType = EnumContour(r.contour_type);
     take(m_contourHeight, r.contour);
 
     for (const auto& [member, f, point, from_end] : {std::tuple{&B::m_startDist, &r.start, r.start_path_ref, false},
@@ -128,14 +128,14 @@ void B::FromRecord(const FILLWELD_appl_data_s& r) {
         m_enumMethod = !r.length_given    ? EnumSkipWeldMethod::NumberSpacing
                        : !r.spacing_given ? EnumSkipWeldMethod::NumberLength
                                           : EnumSkipWeldMethod::SpacingLength;
-        if (r.number_given) take(m_numberOfWelds, r.number);
-        if (r.length_given) take(m_segmentLength, r.length);
-        if (r.spacing_given) take(m_spacing, r.spacing);
+        if (r.number_given) EXP_edit_exp(*m_numberOfWelds, EXP_format_value(std::trunc(r.number.value)));
+        if (r.length_given) EXP_edit_exp(*m_segmentLength, r.length.text);
+        if (r.spacing_given) EXP_edit_exp(*m_spacing, r.spacing.text);
     }
 
-    take(m_extensionDistance, r.extension);
+    EXP_edit_exp(*m_extensionDistance, r.extension.text);
     m_extensionMethod = r.extension_method;
-    m_filletType = r.fillet_type;
+    if (WeldFillet_type_str(r.fillet_type)) m_filletType = r.fillet_type;
     m_fieldWeld = r.field_weld;
     m_constructionMethod = r.construction_method;
     m_associative = r.associative;
@@ -144,7 +144,5 @@ void B::FromRecord(const FILLWELD_appl_data_s& r) {
     m_distTolerance = r.distance_tol;
     m_fillFaceHoles = r.fill_face_holes;
     m_allowBroken = VEXIL_refers_to_broken_link(faces(0).ask_tag()) || VEXIL_refers_to_broken_link(faces(1).ask_tag());
-    const Features links = Links();
-    m_dumbLinkList.assign(links.begin(), links.end());
 }
 } // namespace KYR::WeldJA

@@ -1,9 +1,15 @@
 // What a fillet weld stores, and what it answers.
 #include "weld/fillet/feature.h"
 #include "host/feature/bref.h"
+#include "host/feature/module_root.h"
+#include "host/ui/messages.h"
+#include "host/ui/part_navigator.h"
 #include "weld/common/builder_steps.h"
+#include "weld/design/design_feature.h"
 #include "weld/fillet/create.h"
 #include "weld/fillet/hatching.h"
+#include "weld/manager/exits.h"
+#include "weld/manager/weld_object_builder.h"
 #include <algorithm>
 
 OM_REGISTER(KYR::Weld::FilletWeldParms, 10100, KYR::OM::parameters, "KYR::Weld::FilletWeldParms", 2)
@@ -46,10 +52,16 @@ void FilletWeldParms::exchange(ItemIO& io, FILLWELD_appl_data_s& d) {
 }
 // A weld that does not follow its plates is built once more when it is edited.
 int FilletWeldParms::populate_parms(FEATURE_RECORD* f, ApplData& data, int mode) {
-    constexpr int body_item = 10;
+    constexpr int body_item = 10, is_new = 1, feature_version = 2;
     const int code = FilletBase::populate_parms(f, data, mode);
     if (!code) NeedItem<DIEDES_GENERIC_latent_body>(body_item).Set(std::vector<BV_ENTITY_t>{});
+    if (f && mode == is_new) f->SetVersion(feature_version);
     return code;
+}
+bool FilletWeldParms::IsAssociative(const FEATURE_RECORD* f) {
+    constexpr int options = 5, associative = 16;
+    const auto* parms = parms_of<FilletWeldParms>(f);
+    return parms && parms->GetSingleDieDesItems<ItemKind::Integer>(options, associative) == 1;
 }
 FILLWELD_appl_data_s ReadFillet(FEATURE_RECORD& f) {
     auto* parms = parms_of<FilletWeldParms>(&f);
@@ -80,27 +92,45 @@ FilletWeldParms::Exps FilletWeldParms::appl_ask_exps(FEATURE_RECORD& f) {
     return out;
 }
 FEATURE_PARMS::Edit FilletWeldParms::DoEditDialog(FEATURE_RECORD& f) {
-    CheckInterpart();
-    return FilletBase::DoEditDialog(f);
+    if (const int code = CheckInterpart()) {
+        mtWarningDialog("Weld Defaults", {ERROR_decode(code)}, {"OK"});
+        return {0, 0};
+    }
+    ModuleRoot::EmptyWorkingFeatures();
+    const Edit answer = FilletBase::DoEditDialog(f);
+    if (!answer.code)
+        WeldJA::WeldObjectBuilder::InvokeWorkingFeaturesCallback(WeldJA::WeldObjectBuilder::CommandName::Fillet, true);
+    ModuleRoot::EmptyWorkingFeatures();
+    return answer;
 }
 
 // ---- building -----------------------------------------------------------------------------------------------------
 
 BodyResult FilletWeldParms::appl_create_body(ApplData& data) {
-    return FILLWELD_create_fillet_weld_body(static_cast<FILLWELD_appl_data_s&>(data));
+    const BodyResult result = FILLWELD_create_fillet_weld_body(static_cast<FILLWELD_appl_data_s&>(data));
+    SetWeldVolume(OM_ask_object_tag(Feature()), result.body);
+    return result;
 }
 void FilletWeldParms::AfterBody(FEATURE_RECORD& f, int code) {
-    if (!code) FilletBase::AfterBody(f, code);
+    if (!code) AddRetainedWarningDiagnostic(f);
+    CpdNotifyDesignFeatureAlertUpdated(&f);
 }
 int FilletWeldParms::WriteAttributes(FEATURE_RECORD& f) {
     const FILLWELD_appl_data_s d = ReadFillet(f);
     SetConnectedPartTitles(f, Family::weld, 2, false);
+    PN_notify_object_updated(f.ask_tag());
     if (const tag_t body = FREC_ask_body_eid(f)) {
-        SetWeldVolume(f.ask_tag(), body);
         HatchWeld(body, SizeOf(d));
         CopyAttributes(f.ask_tag(), {&body, 1});
     }
     return 0;
+}
+void FilletWeldParms::Publish(FEATURE_RECORD& f) {
+    if (!CpdIsEnableStandaloneDfInWeld()) return;
+    FilletBase::Publish(f);
+    const tag_t weld = f.ask_tag();
+    ShowWeldState(GetDesignFeature(weld), f, 0);
+    RaiseExit(WeldExit::WeldUpdated, {&weld, 1});
 }
 
 // ---- answers to the finder of connected parts ---------------------------------------------------------------------
@@ -151,3 +181,20 @@ std::vector<tag_t> FilletWeldParms::AskConnectionFinderBodies() {
     return f && !SUP_ask_suppress_frec(*f) ? GetWeldBodiesInFeatureSet() : std::vector<tag_t>{};
 }
 } // namespace KYR::Weld
+
+int FILLWELD_create_fillet_weld_feature(FILLWELD_appl_data_s& record, tag_t design_feature) {
+    const FrecResult made = DIEENG_create_frec_for_welds(KYR::Weld::FilletWeldParms::ThisClass(), record);
+    record.frec = made.frec;
+    if (made.frec) KYR::Weld::CpdUpdateDesignFeatureOfWeldFeature(*made.frec, design_feature);
+    return made.code;
+}
+
+static const char* name_of(auto value, std::initializer_list<const char*> names) {
+    const auto i = static_cast<std::size_t>(value);
+    return i < names.size() ? names.begin()[i] : nullptr;
+}
+const char* WeldFillet_contour_str(KYR::Weld::Contour c) { return name_of(c, {"None", "Convex", "Flush", "Concave"}); }
+const char* WeldFillet_method_str(bool skip_weld) { return skip_weld ? "Skip" : "Continuous"; }
+const char* WeldFillet_type_str(FILLWELD_joint j) {
+    return name_of(j, {"Fillet T-Joint", "Fillet Lap Joint", "Fillet Corner Joint"});
+}

@@ -3,6 +3,7 @@
 #include "host/kernel/curve.h"
 #include "host/kernel/topology.h"
 #include "host/part/body.h"
+#include "host/ui/display.h"
 #include "weld/geometry/display_info.h"
 #include "weld/preferences/preferences.h"
 #include <algorithm>
@@ -34,4 +35,5 @@ void KYR::Weld::HatchWeld(tag_t body, double weld_size) {
         else
             ES_remove_hatching(host);
     }
+    DSS_REGEN_regen_object(body);
 }

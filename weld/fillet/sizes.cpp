@@ -22,9 +22,8 @@ void write_sizes(const FILLWELD_appl_data_s& r, double path_length) {
           r.contour_type == Contour::convex || r.contour_type == Contour::concave ? r.contour.value : none);
     write("Spacing", r.skip_weld ? r.spacing.value : none);
     if (!r.skip_weld) WELD_delete_attribute(feature, "Number of Welds");
-    const double limits = r.start.value + r.end.value, length = r.skip_weld       ? r.length.value
-                                                                : r.direct_toggle ? limits
-                                                                                  : path_length - limits;
+    const double limits = std::max(r.start.value, 0.0) + std::max(r.end.value, 0.0); // no weld outgrows its path
+    const double length = r.skip_weld ? r.length.value : r.direct_toggle ? limits : path_length - limits;
     write("Segment Length", length);
     write("PITCH", r.skip_weld ? length + r.spacing.value : none);
 }

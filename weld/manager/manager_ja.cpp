@@ -3,6 +3,7 @@
 #include "weld/characteristics/builder.h"
 #include "weld/fillet/builder.h"
 #include "weld/finder/builder.h"
+#include "weld/manager/weld_object_builder.h"
 #include "weld/preferences/builder.h"
 
 using KYR::WeldJA::CharacteristicsBuilder;
@@ -37,6 +38,7 @@ METHOD_N(12, create_characteristics_builder_enum, CreateCharacteristicsBuilder, 
          in("charxtype"), result("builder"))
 METHOD_AS(create_fillet_builder, CreateFilletBuilder, make_for<KYR::WeldJA::FilletBuilder>,
           in("feature", "QVOpen.Features.Feature"), result("builder"))
+METHOD_AS(create_weld_object_builder, CreateWeldObjectBuilder, make<KYR::WeldJA::WeldObjectBuilder>, result("builder"))
 METHOD_AS(create_connected_face_finder_operation, CreateConnectedFaceFinderOperation,
           make<KYR::WeldJA::ConnectedFaceFinderBuilder>, result("builder"))
 METHOD_AS(create_connected_face_finder_builder, CreateConnectedFaceFinderBuilder, finder_for,

@@ -266,7 +266,7 @@ TEST_F(FilletWeld, IsSizedAsTheStandardAsks) {
         {"ISO", "5", "8", false, 1250}, // one value counts
         {"DIN", "5", "8", true, 2500},
         {"ANSI", "5", "8", false, 2000},
-        {"JIS", "5", "8", true, 2000}, // knows no throat
+        {"JIS", "5", "8", true, 1250}, // knows no throat: the one value is both legs
     };
     for (const auto& c : cases) {
         ANN_GBL_preferences().weldStandard = c.standard;
@@ -279,7 +279,8 @@ TEST_F(FilletWeld, IsSizedAsTheStandardAsks) {
         b = edit(set);
         EXPECT_EQ(b->GetSecondLeg()->ask_value(), c.volume == 2000 ? 8 : 5);
         EXP_edit_exp(*b->GetSecondLeg(), "6");
-        EXPECT_EQ(volumes(commit(b)), Volumes{c.volume == 2000 ? 1500 : c.volume}) << c.standard;
+        const bool two_legs = c.standard[0] == 'A' || c.standard[0] == 'J';
+        EXPECT_EQ(volumes(commit(b)), Volumes{two_legs ? 1500 : c.volume}) << c.standard;
     }
 }
 
@@ -339,15 +340,19 @@ TEST_F(FilletWeld, StaysAsItIsWhenItShallNotFollowItsPlates) {
 
 TEST_F(FilletWeld, ShowsItsOutlineBeforeItIsMade) {
     FilletBuilder* b = builder();
-    EXPECT_NEAR(CurveEvaluator(b->PreviewSection()).length(), 10 + std::sqrt(50), 1e-6);
+    const auto preview = [&] {
+        EXPECT_EQ(b->CreateSectionForPreview(), 0);
+        return b->GetSectionTagForPreview();
+    };
+    EXPECT_NEAR(CurveEvaluator(preview()).length(), 10 + std::sqrt(50), 1e-6);
     b->SetContourType(FilletBuilder::EnumContour::Convex);
     EXP_edit_exp(*b->GetContourHeight(), "1");
-    EXPECT_GT(CurveEvaluator(b->PreviewSection()).length(), 17.2);
+    EXPECT_GT(CurveEvaluator(preview()).length(), 17.2);
     const std::size_t with_builder = count();
-    b->PreviewSection();
+    preview();
     EXPECT_EQ(count(), with_builder) << "the last one makes room for the next";
     b->GetFaceSet1()->Clear();
-    EXPECT_EQ(b->PreviewSection(), 0u);
+    EXPECT_EQ(preview(), 0u);
 }
 
 TEST_F(FilletWeld, ThatCannotBeMadeSaysWhyAndLeavesNothing) {
