@@ -100,7 +100,7 @@ PdmDesignFeature::Created PdmDesignFeature::CreatePdmDesignFeature(Assy::Product
                                                                    const OM::Class& implementation,
                                                                    Assy::Core::DesignControlElement& element,
                                                                    Assy::Core::DesignOccurrenceInstance&) {
-    PdmDesignFeature& f = create(element.ask_part(), implementation, id_of(element.GetDesignFeatures().size() + 1));
+    PdmDesignFeature& f = create(element.ask_part(), implementation, id_of(element.CountEverAdded() + 1));
     f.set(f.m_controlElement, &element);
     element.AddDesignFeature(f);
     return {&f, 0};

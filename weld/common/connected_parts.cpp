@@ -7,7 +7,7 @@
 #include "weld/common/attributes.h"
 #include "weld/common/links.h"
 #include "weld/common/lookup.h"
-#include "weld/design/mode.h"
+#include "weld/design/queries.h"
 #include "weld/features/feature_set.h"
 #include "weld/preferences/part_preferences.h"
 #include <map>
@@ -176,6 +176,8 @@ static void sort_titles(std::vector<std::string>& values) {
 
 void SetConnectedPartTitles(FEATURE_RECORD& weld, Family family, int minimum, bool sort) {
     const tag_t t = weld.ask_tag();
+    const Part::Context::CoreContextStateSaver context;
+    CpdMakeObjectPartWork(t); // a weld that several subsets show finds its plates only from one of its uses
     std::vector<tag_t> parts;
     for (const auto& entry : AskConnectedParts(t)) parts.push_back(entry.empty() ? 0 : PartOrComponentOf(entry[0]));
     const bool missing = parts.empty() || std::find(parts.begin(), parts.end(), 0u) != parts.end();

@@ -53,7 +53,8 @@ void WeldParms::Publish(FEATURE_RECORD& f) {
     RefreshDesignFeature(CpdGetWeldFeatureObjects(f), generic(*this).Get9KWFeatureSpecificMetaData(), WhenNone::create);
     generic(*this).ConvertXformsToConnectedToUsageLink();
 }
-void WeldParms::TakeSymbolsAlong(const FEATURE_RECORD& f, OM::Set& deleting) {
+void WeldParms::TakeAlong(const FEATURE_RECORD& f, OM::Set& deleting) {
+    for (const tag_t t : AskDesignObjectsThatGoWith(f)) deleting.insert(t);
     for (const Annot::Weld* symbol : Annot::AskSymbolsOf(std::array{f.ask_tag()})) deleting.insert(symbol->ask_tag());
 }
 

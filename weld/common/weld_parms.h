@@ -104,7 +104,7 @@ class WeldParms {
     std::string NamePrefix();
     int Category() const;
     int UnsupportedEduOptions() const;
-    static void TakeSymbolsAlong(const FEATURE_RECORD&, OM::Set& deleting);
+    static void TakeAlong(const FEATURE_RECORD&, OM::Set& deleting); // its symbols and design feature
     FEATURE_PARMS::Edit EditDialog(FEATURE_RECORD&);
     int PostUpdate(FEATURE_RECORD&);
     int RefuseRecord() const;
@@ -132,7 +132,7 @@ template <class Host> class WeldIdentity : public Host, public WeldParms {
     bool IsWithoutBody() override { return Has(no_body); }
     FEATURE_PARMS::Edit DoEditDialog(FEATURE_RECORD& f) override { return EditDialog(f); }
     int DeleteLinks(FEATURE_RECORD& f, bool unlink, OM::Set& deleting) override {
-        if (deleting.contains(f.ask_tag())) TakeSymbolsAlong(f, deleting);
+        if (deleting.contains(f.ask_tag())) TakeAlong(f, deleting);
         return Host::DeleteLinks(f, unlink, deleting);
     }
 };

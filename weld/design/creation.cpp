@@ -88,7 +88,8 @@ SC_section* CpdCreation::LocalEdges(SC_section* s, const SC_collector& local_fac
     const double near = Local(s->AskDistanceTolerance()) * to_kernel;
     OM::Set edges;
     for (const tag_t picked : s->AskKyEids()) {
-        const Point3 middle = DFM_ask_start_mid_end_pts(DIEDES_UTILS_OCC_ask_occ_of_tag(picked))[1] * to_kernel;
+        const Point3 shown = DFM_ask_start_mid_end_pts(DIEDES_UTILS_OCC_ask_occ_of_tag(picked))[1];
+        const Point3 middle = apply(inverse(work_to_root()), shown) * to_kernel;
         for (const BV_ENTITY_t face : local_faces.AskKernelEntities())
             for (const BV_ENTITY_t edge : BV_FACE_ask_edges(face))
                 if (BV_TOPOL_range_vector(edge, middle).distance <= near) edges.insert(pxlook(edge));

@@ -21,6 +21,11 @@ std::vector<tag_t> CpdGetWeldFeatureObjects(const FEATURE_RECORD& f) {
     if (const tag_t body = FREC_ask_body_eid(f)) out.push_back(body);
     return out;
 }
+std::vector<tag_t> AskDesignObjectsThatGoWith(const FEATURE_RECORD& weld) {
+    if (!PART_ask(weld.ask_part()).IsDesignControlElement()) return {};
+    const auto* f = OM::find_as<PdmDesignFeature>(GetDesignFeature(weld.ask_tag()));
+    return f ? std::vector{f->ask_tag(), OM_ask_object_tag(f->GetDesignFeatureRevision())} : std::vector<tag_t>{};
+}
 void CpdNotifyDesignFeatureAlertUpdated(const FEATURE_RECORD* f) {
     if (f) Automotive::Utils::NotifyDesignFeatureAlertUpdated(f->ask_tag());
 }

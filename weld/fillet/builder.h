@@ -112,8 +112,8 @@ class FilletBuilder : public JAX_FEAT_BUILDER {
     tag_t GetSectionTagForPreview() const { return OM_ask_object_tag(m_sectionTagForPreview); }
 
     // ---- where the plates were picked
-    tag_t GetSeedFace1() const { return m_seedFace1.tag; }
-    tag_t GetSeedFace2() const { return m_seedFace2.tag; }
+    tag_t GetSeedFace1() const { return shown_seed_face(0); }
+    tag_t GetSeedFace2() const { return shown_seed_face(1); }
     Point3 GetSeedPoint1() const { return m_seedPoint1; }
     Point3 GetSeedPoint2() const { return m_seedPoint2; }
     const Parameters& GetSeedParameter1() const { return m_seedParameter1; }
@@ -144,7 +144,9 @@ class FilletBuilder : public JAX_FEAT_BUILDER {
 
     // ---- joint
     void pick(int side, const Point3&);
+    void set_pick(int side, const FILLWELD_seed&);
     void keep_pick(int side);
+    tag_t shown_seed_face(int side) const; // as the assembly shows it; 0: it is no face of the plate
     void drop_foreign_edges(int side);
     void extend_edges();
     template <class T> void change_path(T& member, T value) {

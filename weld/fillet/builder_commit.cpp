@@ -1,6 +1,5 @@
 // The commit of a fillet builder: its welds are made or changed, grouped in a set, and written on.
 #include "host/feature/links.h"
-#include "host/geometry/faces.h"
 #include "host/ui/display.h"
 #include "host/ui/part_navigator.h"
 #include "weld/annotation/pmi.h"
@@ -79,13 +78,11 @@ void copy_plate(const Weld::CpdCreation& creation, FILLWELD_face_set_s& plate) {
     const SC_collector& faces = *creation.Local(OM::find_as<SC_collector>(plate.collector));
     plate.collector = faces.ask_tag();
     plate.section = OM_ask_object_tag(creation.LocalEdges(OM::find_as<SC_section>(plate.section), faces));
-    plate.seed_face = 0;
-    plate.seed_point = creation.Local(plate.seed_point);
-    const tag_list copies = faces.AskKyEids();
-    if (const auto hit = copies.empty() ? std::nullopt : FaceFinder(copies).nearest(plate.seed_point)) {
-        plate.seed_face = copies[hit->index];
-        plate.seed_parameters = {hit->u, hit->v};
-    }
+    const FILLWELD_seed seed =
+        FILLWELD_ask_nearest_seed(plate.collector, creation.Local(plate.seed_point)).value_or(FILLWELD_seed{});
+    plate.seed_face = seed.face;
+    plate.seed_parameters = seed.parameters;
+    plate.seed_point = seed.point;
 }
 void copy_inputs(const Weld::CpdCreation& creation, Record& r) {
     copy_plate(creation, r.face_set1);

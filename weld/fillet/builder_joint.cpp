@@ -2,6 +2,7 @@
 #include "host/geometry/faces.h"
 #include "host/geometry/make_curve.h"
 #include "host/ui/messages.h"
+#include "weld/common/links.h"
 #include "weld/fillet/builder_plates.h"
 #include "weld/fillet/create.h"
 #include "weld/fillet/reach.h"
@@ -16,7 +17,6 @@ SC_section& B::edges(int side) const { return *(this->*plates[side].edges).get()
 void B::Notify(OM::TaggedObject* changed) try {
     set(m_pathIsOld, true);
     if (changed != &faces(0) && changed != &faces(1)) return;
-    const InOwnPart working(*this);
     const bool complete = !faces(0).IsEmpty() && !faces(1).IsEmpty();
     for (const int side : {0, 1}) {
         if (complete || faces(side).IsEmpty()) keep_pick(side);
@@ -29,38 +29,31 @@ void B::Notify(OM::TaggedObject* changed) try {
 
 // ---- where the plates were picked ---------------------------------------------------------------------------------
 
-static tag_list kernel_faces(const SC_collector& c) { // without datum planes
-    tag_list out = c.AskKyEids();
-    std::erase_if(out, [](tag_t t) { return PX_ask_ptag_of_ky_eid(t) == BV_ENTITY_null; });
-    return out;
+void B::set_pick(int side, const FILLWELD_seed& seed) {
+    const Plate& p = plates[side];
+    set(this->*p.seed_face, OM::Ref<OM::Object>::of(seed.face));
+    set(this->*p.seed_parameter, seed.parameters);
+    change_path(this->*p.seed_point, seed.point); // of several lines in which the plates meet, the nearest is welded
 }
-
 // The pick moves to another face only when the old place does not lie on the plate any more.
 void B::pick(int side, const Point3& point) {
     const Plate& p = plates[side];
-    const InOwnPart working(*this);
-    const tag_list picked = kernel_faces(faces(side));
-    std::optional<FaceHit> hit;
-    if (!picked.empty()) {
-        const FaceFinder finder(picked);
-        hit = finder.nearest(point);
-        if (const tag_t before = (this->*p.seed_face).tag; hit && before && picked[hit->index] != before)
-            if (const auto old = finder.nearest(this->*p.seed_point); old && old->distance <= m_distTolerance)
-                hit = old;
-    }
-    set(this->*p.seed_face, OM::Ref<OM::Object>::of(hit ? picked[hit->index] : 0));
-    change_path(this->*p.seed_point, hit ? hit->point : point);
-    set(this->*p.seed_parameter, hit ? Parameters{hit->u, hit->v} : Parameters{0.5, 0.5});
+    const tag_t collector = faces(side).ask_tag(), before = (this->*p.seed_face).tag;
+    auto seed = FILLWELD_ask_nearest_seed(collector, point);
+    if (seed && before && seed->face != before)
+        if (const auto old = FILLWELD_ask_nearest_seed(collector, this->*p.seed_point);
+            old && distance(old->point, this->*p.seed_point) <= m_distTolerance)
+            seed = old;
+    set_pick(side, seed.value_or(FILLWELD_seed{0, {0.5, 0.5}, point}));
 }
 void B::keep_pick(int side) {
-    const Plate& p = plates[side];
-    const tag_list picked = kernel_faces(faces(side));
-    const tag_t before = (this->*p.seed_face).tag;
-    if (before && std::ranges::count(picked, before)) return;
-    set(this->*p.seed_face, OM::Ref<OM::Object>{});
-    set(this->*p.seed_point, Point3{});
-    set(this->*p.seed_parameter, Parameters{0, 0});
-    if (!picked.empty()) pick(side, PX_face_ask_normal_at_midpoint(picked[0]).point);
+    if (!shown_seed_face(side))
+        set_pick(side, FILLWELD_ask_first_seed(faces(side).ask_tag()).value_or(FILLWELD_seed{}));
+}
+tag_t B::shown_seed_face(int side) const {
+    for (const SC_entity& e : faces(side).AskEntities())
+        if (e.entity == (this->*plates[side].seed_face).tag) return Weld::ShownThrough(e.xform, e.entity);
+    return 0;
 }
 
 // ---- edges that are extended --------------------------------------------------------------------------------------

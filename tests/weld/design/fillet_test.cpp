@@ -72,7 +72,12 @@ class Design : public toy::PartTest {
     }
     static FilletBuilder* edit(FEATURE_RECORD* f) { return WeldJA::FilletBuilderFactory::Create(nullptr, f); }
     static std::size_t components(tag_t subset) { return PART_ask(subset).instances().size(); }
-    static std::size_t all_objects() { return OM::objects_of(0, OM::Object::ThisClass()).size(); }
+    static std::map<std::string, int> all_objects() {
+        std::map<std::string, int> out;
+        for (const OM::Object* o : OM::objects_of(0, OM::Object::ThisClass()))
+            if (!(o->ask_class().kind & (OM::handle | OM::derived))) ++out[o->ask_class().name]; // made by looking
+        return out;
+    }
     tag_t use_of(const FEATURE_RECORD& f) const { return OCC_ask_instance(GetPartOccOfWeldFeature(f.ask_tag())); }
 
     FEATURE_RECORD *floor{}, *wall{};
@@ -169,7 +174,7 @@ TEST_F(Design, TheSegmentsOfASkipWeldShareAControlElement) {
     };
     EXPECT_EQ(change("2"), 2u) << "none stands for a weld that is gone";
     EXPECT_EQ(change("4"), 4u);
-    EXPECT_EQ(names(), "ArcFilletWeld_000001 ArcFilletWeld_000002 ArcFilletWeld_000003 ArcFilletWeld_000004 ");
+    EXPECT_EQ(names(), "ArcFilletWeld_000001 ArcFilletWeld_000002 ArcFilletWeld_000004 ArcFilletWeld_000005 ");
 }
 
 TEST_F(Design, ACommitThatFailsInTheSecondOfThreeWeldsLeavesAllAsItWas) {
@@ -177,7 +182,8 @@ TEST_F(Design, ACommitThatFailsInTheSecondOfThreeWeldsLeavesAllAsItWas) {
     FilletBuilder* b = builder(3);
     b->GetStartDist();
     UPDATE_do_update();
-    const std::size_t objects = all_objects(), parts = PART_ask_all_loaded().size();
+    const auto objects = all_objects();
+    const std::size_t parts = PART_ask_all_loaded().size();
     int welds = 0;
     CALLBACK_add_function(Attr::ADD_USER_ATTRIBUTE_REASON, [&](int, const CALLBACK_data_t& d) {
         const auto& change = *static_cast<const Attr::Change*>(d.record);
@@ -257,7 +263,7 @@ TEST_F(Design, AttributesPassBetweenTheWeldAndItsGroupsAndAreSavedWithItsPicture
     };
     EXPECT_EQ(value<std::string>(group(), "g:key"), "Key_0");
     EXPECT_EQ(value<std::string>(group(), "g:method"), "Continuous");
-    Attr::SetUserAttribute(group(), "g:method", "By robot");
+    PdmWeldDesignFeatureImplementation::CopyAttributeOntoObject({"", std::string("By robot")}, "g:method", group());
 
     const std::string handle = OM::ask_handle(weld->ask_tag());
     PART_save(workset);
