@@ -41,6 +41,16 @@ Trimmed trimmed(const BoundedCurve& c) { return {c.curve, c.first, c.last}; }
 gp_Pnt point_at(const Trimmed& c, double share) { return c.curve->Value(c.from + (c.to - c.from) * share); }
 Vector3 normal_beside(const Side& s, const gp_Pnt& p) { return BVP_FACE_evaluate_normal(s.face, occ_point(p)); }
 
+// Surfaces run wild when they are forced into an outline. A true patch has no more area than a dome over it.
+TopoDS_Face checked(const TopoDS_Face& patch) {
+    double around = 0;
+    for (const TopoDS_Edge& e : edges_of(patch)) around += length_of(e);
+    const double area = area_of(patch);
+    if (!BRepCheck_Analyzer(patch).IsValid() || area <= 0 || area > around * around / (2 * M_PI))
+        fail("the outline bounds no patch");
+    return patch;
+}
+
 BV_ENTITY_t sheet_like(BV_ENTITY_t model, const TopoDS_Face& patch) {
     const TopoDS_Face old = occ_face(model);
     return occ_new_body(sheet_of({patch}), BV_FACE_ask_body(model),
@@ -77,23 +87,21 @@ class Region { // of the opening, on the surface of one face
     }
 
     TopoDS_Face patch() const {
-        const TopoDS_Wire outline = wire_through(m_outline, m_tol);
+        const TopoDS_Face face = face_left_of(wire_through(m_outline, m_tol));
+        return checked(area_of(face) > 0 ? face
+                                         : face_left_of(TopoDS::Wire(wire_through(m_outline, m_tol).Reversed())));
+    }
+
+  private:
+    TopoDS_Face face_left_of(const TopoDS_Wire& outline) const {
         if (!is_closed(outline)) fail("the outline of a patch is open");
         ShapeFix_Face fix(BRepBuilderAPI_MakeFace(m_surface->Surface(), outline, false).Face());
         fix.SetPrecision(1e-7);
         fix.SetMaxTolerance(m_tol);
-        fix.FixAddNaturalBoundMode() = fix.FixMissingSeamMode() = fix.FixSplitFaceMode() = 0;
-        fix.Perform();
-        // What winds round a closed surface bounds no area, or the wrong one.
-        double around = 0;
-        for (const TopoDS_Edge& e : edges_of(outline)) around += length_of(e);
-        const double area = area_of(fix.Face());
-        if (!BRepCheck_Analyzer(fix.Face()).IsValid() || area <= 0 || area > around * around / (2 * M_PI))
-            fail("the outline bounds no patch");
+        fix.FixAddNaturalBoundMode() = fix.FixMissingSeamMode() = fix.FixSplitFaceMode() = fix.FixOrientationMode() = 0;
+        fix.Perform(); // draws the outline on the surface
         return fix.Face();
     }
-
-  private:
     gp_Pnt foot(const gp_Pnt& p) const { return m_surface->Value(m_surface->ValueOfUV(p, 1e-9)); }
 
     BV_ENTITY_t m_face;
@@ -259,8 +267,7 @@ BV_ENTITY_t SpanFaceOver(const Rim& rim, double tol) {
         std::vector<Trimmed> outline;
         for (const Side& s : sides) outline.push_back(s.curve);
         if (!closes(sides, tol)) outline.push_back(dividing_curve(sides.front(), sides.back()));
-        const TopoDS_Face patch = spanned(wire_through(outline, tol));
-        return BRepCheck_Analyzer(patch).IsValid() ? sheet_like(smoothest_neighbour(sides, patch), patch)
-                                                   : BV_ENTITY_null;
+        const TopoDS_Face patch = checked(spanned(wire_through(outline, tol)));
+        return sheet_like(smoothest_neighbour(sides, patch), patch);
     } catch (const Standard_Failure&) { return BV_ENTITY_null; }
 }

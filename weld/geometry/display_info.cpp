@@ -12,7 +12,8 @@ static int definition() {
 }
 
 void FILLWELD_set_display_info(BV_ENTITY_t entity, FILLWELD_flow_t flow, FILLWELD_face_type_t type) {
-    const double values[] = {flow == FILLWELD_flow_t::u ? 1. : 2., static_cast<double>(type), 0, 0, 0};
+    const bool known = type >= FILLWELD_face_type_t::weld && type <= FILLWELD_face_type_t::end_at_path_end;
+    const double values[] = {flow == FILLWELD_flow_t::u ? 1. : 2., known ? static_cast<double>(type) : 0, 0, 0, 0};
     const bool body = BV_ENTITY_ask_class(entity) == BV_CLASS::body;
     for (const BV_ENTITY_t f : body ? BV_BODY_ask_faces(entity) : BV_list{entity})
         BV_ATTRIB_set_doubles(f, definition(), values);

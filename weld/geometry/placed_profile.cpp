@@ -1,7 +1,7 @@
 // Profiles as kernel curves, and their copies along a path.
 #include "weld/geometry/placed_profile.h"
-#include "host/kernel/primitives.h"
-#include "host/system/error.h"
+#include "host/kernel/modify.h"
+#include "weld/geometry/attempt.h"
 #include <algorithm>
 
 namespace KYR::Weld {
@@ -14,19 +14,23 @@ std::vector<Point3> points_of(BV_ENTITY_t curve) {
     return points;
 }
 
-Profile take_profile(const tag_list& curves, double tol) {
+[[noreturn]] void no_profile() { ERROR_raise(3630147, "Could not process a profile. Possible self-intersection."); }
+
+OwnedList kernel_curves(tag_span curves) {
     OwnedList found;
+    for (const tag_t c : curves)
+        if (Owned curve(pxcutc(c));
+            BV_CURVE_find_length(curve, BV_CURVE_ask_interval(curve)) > BV_SESSION_ask_precision())
+            found.add(curve.release());
+    return found;
+}
+
+Profile take_profile(const tag_list& curves, double tol) {
+    const OwnedList found = kernel_curves(curves);
     std::vector<std::array<Point3, 2>> ends;
-    for (const tag_t c : curves) {
-        Owned curve(pxcutc(c));
-        const BV_interval i = BV_CURVE_ask_interval(curve);
-        if (i.high - i.low < 1e-10) continue;
-        const std::vector<Point3> p = points_of(curve);
-        ends.push_back({p.front(), p.back()});
-        found.add(curve.release());
-    }
+    for (const BV_ENTITY_t c : found.get()) ends.push_back({points_of(c).front(), points_of(c).back()});
     const std::vector<ChainOrder> chains = order_chains(ends, tol);
-    if (chains.size() != 1) ERROR_raise(3630147, "Could not process a profile. Possible self-intersection.");
+    if (chains.size() != 1) no_profile();
     Profile profile{{}, false, {{1e300, 1e300, 0}, {-1e300, -1e300, 0}}};
     for (const ChainLink& link : chains[0]) {
         const BV_ENTITY_t c = found.get()[link.index];
@@ -70,51 +74,33 @@ void run_like(const Profile& model, Profile& p) {
     }
     p.curves = std::move(ordered);
 }
+
+// A loft joins the poles of its profiles. An arc that is stretched has others than one that is not; a spline keeps
+// them.
+void make_splines(Profile& p) {
+    OwnedList splines;
+    for (const BV_ENTITY_t c : p.curves.get()) splines.add(BV_CURVE_make_bcurve(c, BV_CURVE_ask_interval(c), 1e-9));
+    p.curves = std::move(splines);
+}
+
+// Slides each point along the way until it lies in the plane of the mitre.
+Matrix4 slant(const Vector3& mitre) { // in the frame of the profile
+    return {{1, 0, 0, 0, 0, 1, 0, 0, -mitre.x / mitre.z, -mitre.y / mitre.z, 1, 0, 0, 0, 0, 1}};
+}
 } // namespace
 
-std::vector<Profile> TakeProfiles(const PathBodyInput& in) {
-    std::vector<Profile> profiles;
+ProfilePlacer::ProfilePlacer(const PathBodyInput& in, const CurveEvaluator& path)
+    : m_flip(in.flip), m_tol(in.tol * pxsfac().to_kernel) {
+    if (in.profiles.empty()) no_profile();
     for (const PathProfile& p : in.profiles) {
-        profiles.push_back(take_profile(p.curves, in.tol * pxsfac().to_kernel));
-        if (profiles.size() > 1) run_like(profiles.front(), profiles.back());
+        m_profiles.push_back(take_profile(p.curves, m_tol));
+        if (m_profiles.size() > 1) run_like(first(), m_profiles.back());
+        if (in.method != PathBodyInput::sweep) make_splines(m_profiles.back());
     }
-    if (profiles.empty()) ERROR_raise(3630147, "Could not process a profile. Possible self-intersection.");
-    return profiles;
-}
-
-ProfilePlacer::ProfilePlacer(const PathBodyInput& in, const CurveEvaluator& path, std::vector<PathStation> stations)
-    : m_profiles(TakeProfiles(in)), m_flip(in.flip), m_tol(in.tol * pxsfac().to_kernel) {
-    for (const PathStation& s : stations) m_stations.push_back({s, path.closest(s.point).parameter});
-    if (m_stations.empty()) return;
-    m_stations.front().t = path.first();
-    if (m_stations.size() > 1) m_stations.back().t = path.last();
-    if (m_profiles.size() > 1) find_pairs(in, path, m_tol);
-}
-
-// Every profile with a place of its own gets a station there: a near one moves, else there is a new one.
-void ProfilePlacer::find_pairs(const PathBodyInput& in, const CurveEvaluator& path, double tol) {
-    std::vector<double> places;
-    for (const PathProfile& p : in.profiles) {
-        if (!p.arc_length) return;
-        const double t = path.parameter_at(*p.arc_length * pxsfac().to_kernel);
-        const PlacedStation wanted{{path.at(t).point, path.tangent(t), {}}, t};
-        const auto away = [&](const PlacedStation& s) { return std::abs(s.t - t); };
-        const auto near = std::ranges::min_element(m_stations, {}, away);
-        const Vector3 up = near->up;
-        if (distance(near->point, wanted.point) >= 5 * tol)
-            m_stations.insert(std::ranges::upper_bound(m_stations, t, {}, &PlacedStation::t), wanted)->up = up;
-        else
-            *near = {{wanted.point, wanted.tangent, up}, t};
-        places.push_back(t);
-    }
-    const auto station_at = [&](double t) {
-        const auto s = std::ranges::find_if(m_stations, [&](const auto& s) { return std::abs(s.t - t) < 1e-10; });
-        return static_cast<int>(s - m_stations.begin());
-    };
-    for (std::size_t k = 0; k + 1 < places.size(); k += 2) {
-        const int from = station_at(places[k]), to = station_at(places[k + 1]);
-        if (from < to) m_pairs.push_back({from, to, static_cast<int>(k)});
-    }
+    if (in.profiles.size() > 1 &&
+        std::ranges::all_of(in.profiles, [](const auto& p) { return p.arc_length.has_value(); }))
+        for (const PathProfile& p : in.profiles)
+            m_places.push_back(path.parameter_at(*p.arc_length * pxsfac().to_kernel));
 }
 
 bool ProfilePlacer::alike() const {
@@ -122,27 +108,30 @@ bool ProfilePlacer::alike() const {
                                [&](const Profile& p) { return p.curves.get().size() == first().curves.get().size(); });
 }
 
-PlacedProfile ProfilePlacer::place(const PlacedStation& at, int station) const {
+PlacedProfile ProfilePlacer::place(const PlacedStation& at) const {
     const Profile* profile = &first();
     double x = 1, y = 1;
-    for (const Pair& pair : m_pairs) {
-        const Profile& next = m_profiles[pair.profile + 1];
-        if (station >= pair.to)
+    for (std::size_t k = 0; k + 1 < m_places.size(); k += 2) {
+        const double from = m_places[k], to = m_places[k + 1];
+        const Profile& next = m_profiles[k + 1];
+        if (from >= to) continue;
+        if (at.t >= to)
             profile = &next;
-        else if (station > pair.from) {
-            const double t0 = m_stations[pair.from].t, t = (at.t - t0) / (m_stations[pair.to].t - t0);
-            const auto grown = [&](double from, double to) { return from > m_tol ? (to / from - 1) * t + 1 : 1; };
+        else if (at.t > from) {
+            const double share = (at.t - from) / (to - from);
+            const auto grown = [&](double a, double b) { return a > m_tol ? (b / a - 1) * share + 1 : 1; };
             x = grown(profile->width(), next.width());
             y = grown(profile->height(), next.height());
         }
     }
     const Vector3 side = m_flip ? cross(at.tangent, at.up) : cross(at.up, at.tangent);
     const Matrix4 frame = MTX4_csys_to_csys({}, {1, 0, 0}, {0, 1, 0}, at.point, side, at.up);
+    const Matrix4 stand = at.mitre ? concat_matrices(frame, slant(apply(inverse(frame), *at.mitre))) : frame;
     // The profile is flat: z may grow as x does, so that arcs stay arcs where both grow alike.
-    const Owned move(BV_TRANSF_create(concat_matrices(frame, {{x, 0, 0, 0, 0, y, 0, 0, 0, 0, x, 0, 0, 0, 0, 1}})));
-    PlacedProfile placed{at, station, OwnedList(BV_GEOM_transform(profile->curves, move, true)), {}, {}};
+    const Owned move(BV_TRANSF_create(concat_matrices(stand, {{x, 0, 0, 0, 0, y, 0, 0, 0, 0, x, 0, 0, 0, 0, 1}})));
+    PlacedProfile placed{at, OwnedList(BV_GEOM_transform(profile->curves, move, true)), {}, {}};
     const double w = profile->width() * x, h = profile->height() * y;
-    if (w > m_tol && h > m_tol) {
+    if (w > m_tol && h > m_tol && !at.mitre) {
         const Point3 centre = middle(profile->box.lo, profile->box.hi);
         placed.rectangle = Owned(BV_BODY_create_sheet_rectangle(apply(frame, Point3{centre.x * x, centre.y * y, 0}),
                                                                 apply(frame, Vector3{0, 0, 1}), side, w, h));
@@ -152,3 +141,9 @@ PlacedProfile ProfilePlacer::place(const PlacedStation& at, int station) const {
     return placed;
 }
 } // namespace KYR::Weld
+
+KYR::Weld::Owned FILLWELD_make_profile_wire(tag_span curves) {
+    using namespace KYR::Weld;
+    const OwnedList found = kernel_curves(curves);
+    return found.get().empty() ? Owned() : Owned(Attempt([&] { return BV_CURVE_make_wire_body(found, fine); }));
+}

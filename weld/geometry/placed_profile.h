@@ -2,6 +2,7 @@
 #pragma once
 #include "host/geometry/make_curve.h"
 #include "weld/geometry/profile_body.h"
+#include <algorithm>
 
 namespace KYR::Weld {
 struct Profile {
@@ -10,15 +11,15 @@ struct Profile {
     Box3 box;
     double width() const { return box.hi.x - box.lo.x; }
     double height() const { return box.hi.y - box.lo.y; }
+    double size() const { return std::max(width(), height()); }
 };
-std::vector<Profile> TakeProfiles(const PathBodyInput&); // all start and run as the first does
 
 struct PlacedStation : PathStation {
-    double t; // on the path
+    double t;                       // on the path
+    std::optional<Vector3> mitre{}; // in a corner: the normal of the plane that halves it
 };
 struct PlacedProfile {
     PlacedStation at;
-    int station; // the one whose profile it has
     OwnedList curves;
     BV_list cover; // what it fills: a rectangle, or its curves when it is flat
     Owned rectangle;
@@ -26,22 +27,16 @@ struct PlacedProfile {
 // Knows which profile stands where, and how far it has grown into the next.
 class ProfilePlacer {
   public:
-    ProfilePlacer(const PathBodyInput&, const CurveEvaluator& path, std::vector<PathStation>);
+    ProfilePlacer(const PathBodyInput&, const CurveEvaluator& path);
 
-    const std::vector<PlacedStation>& stations() const { return m_stations; }
     const Profile& first() const { return m_profiles.front(); }
-    bool alike() const; // all profiles have as many curves
-    PlacedProfile place(const PlacedStation&, int station) const;
+    bool alike() const;                                            // all profiles have as many curves
+    const std::vector<double>& places() const { return m_places; } // on the path, of the profiles that have one
+    PlacedProfile place(const PlacedStation&) const;
 
   private:
-    struct Pair {
-        int from, to, profile; // stations, and the first of the two profiles
-    };
-    void find_pairs(const PathBodyInput&, const CurveEvaluator& path, double tol);
-
-    std::vector<Profile> m_profiles;
-    std::vector<PlacedStation> m_stations;
-    std::vector<Pair> m_pairs;
+    std::vector<Profile> m_profiles; // all start and run as the first does
+    std::vector<double> m_places;
     bool m_flip;
     double m_tol;
 };

@@ -4,6 +4,7 @@
 #include "host/part/context.h"
 #include "host/part/occurrence.h"
 #include "tests/shapes/shapes.h"
+#include <algorithm>
 #include <gtest/gtest.h>
 #include <unistd.h>
 

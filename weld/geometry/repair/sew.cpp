@@ -32,7 +32,13 @@ Place place_of(BV_ENTITY_t face, const BV_list& sheet, double tol) {
     const BV_range_r nearest = BV_range(sheet, *p);
     if (nearest.distance <= tol) return Place::upon;
     const auto on = BVP_FACE_eval_closest_pt_normal_on_faces(sheet, *p);
-    if (!on || !BV_range(face, on->face, {2 * tol})) return Place::free;
+    const BV_range_r contact = on ? BV_range(face, on->face, {2 * tol}) : BV_range_r{};
+    if (!contact) return Place::free;
+    // What goes on smoothly beyond the border of a curved sheet falls away from it, but is not hidden by it.
+    if (BV_range(BV_FACE_ask_edges(on->face), on->point, {tol}) &&
+        DFM_abs_angle_between_vecs(BVP_FACE_evaluate_normal(face, contact.a.point),
+                                   BVP_FACE_evaluate_normal(on->face, contact.b.point)) < TOLER_ask_angular_tol())
+        return Place::free;
     return dot(on->point - *p, on->normal) > 1e-6 * on->distance ? Place::behind : Place::free;
 }
 
