@@ -64,3 +64,29 @@ TEST_F(Program, SavesWhatTheScriptLeftOutOfDateAsItShouldBe) {
     EXPECT_EQ(o.status, 1);
     EXPECT_NE(o.err.find("Both plates need faces"), std::string::npos) << o.err;
 }
+
+TEST_F(Program, JournalsEveryPropertyOfAFilletAndFindsItAgainInAnEdit) {
+    seam("new " + tee + " tee.prt");
+    const Outcome o = seam("run " TEST_DATA "/jobs/fillet_all.js tee.prt -o first.prt --journal first.js");
+    // Not kept: what only steers the command, and what has no meaning for this weld of one size on solid plates.
+    EXPECT_EQ(o.out, "671119\n671119\ntrue 4\n"
+                     "Extendedges Directionvector1 Directionvector2 Endvector Directtoggle Togglerecreatedeletedwelds "
+                     "Allowbroken\nSecondleg Numberofwelds\n15 44 O3/F.4\n")
+        << o.err;
+    EXPECT_EQ(seam("run first.js tee.prt -o second.prt --journal second.js").status, 0);
+    EXPECT_EQ(read("second.js"), read("first.js"));
+    const std::string first = seam("show first.prt").out, second = seam("show second.prt").out;
+    EXPECT_EQ(second.substr(second.find('\n')), first.substr(first.find('\n')));
+}
+
+TEST_F(Program, StartsAFilletWithTheSizesOfThePartsUnits) {
+    write("sizes.js", R"(
+        var b = QVOpen.Weld.WeldManager(QVOpen.find("")).CreateFilletBuilder(null);
+        print(["Firstleg", "Secondleg", "Contourheight", "Extensiondistance", "Segmentlength", "Spacing", "Numberofwelds"]
+              .map(function (n) { return b["Get" + n]().GetValue(); }).join(" "), b.GetThroatthicktoggle());
+    )");
+    seam("new " + tee + " metric.prt");
+    seam("new " + tee + " inch.prt --inch");
+    EXPECT_EQ(seam("run sizes.js metric.prt").out, "6.25 6.25 1.875 0.0254 3 3 3 false\n");
+    EXPECT_EQ(seam("run sizes.js inch.prt").out, "0.246062 0.246062 0.073818 0.001 0.11811 0.11811 3 false\n");
+}

@@ -3,59 +3,8 @@
 #include "host/annotation/preferences.h"
 #include "host/om/part_file.h"
 #include "host/part/occurrence.h"
-#include "tests/toys/features.h"
+#include "wall.h"
 #include "weld/common/lookup.h"
-#include "weld/features/feature_set.h"
-#include "weld/fillet/builder.h"
-
-using namespace KYR;
-using Weld::FilletWeldParms;
-using WeldJA::FilletBuilder;
-using Features = std::vector<FEATURE_RECORD*>;
-
-namespace {
-constexpr Vector3 forward{1, 0, 0};
-
-class FilletWeld : public toy::PartTest { // a wall of 10 stands on a plate; they meet along 100 mm
-  protected:
-    void SetUp() override {
-        PartTest::SetUp();
-        plate = toy::make<toy::Plate>({{"200", "100", "10"}}).frec;
-        wall = toy::make<toy::Plate>({{"10", "100", "50"}}).frec;
-        UPDATE_do_update();
-    }
-    FilletBuilder* builder(const char* leg = "5") const {
-        FilletBuilder* b = WeldJA::FilletBuilderFactory::Create(nullptr, nullptr);
-        b->SetThroatThickToggle(false);
-        b->SetAssociative(true);
-        pick(*b->GetFaceSet1(), toy::face_towards(*plate, toy::up));
-        pick(*b->GetFaceSet2(), toy::face_towards(*wall, forward));
-        EXP_edit_exp(*b->GetFirstLeg(), leg);
-        return b;
-    }
-    static void pick(SC_collector& c, tag_t face) { c.ReplaceRules({SC_face_rule({&face, 1})}); }
-    static void limit(OnPathDimBuilder* d, const char* by) { EXP_edit_exp(*d->GetExpression(), by); }
-    static FEATURE_RECORD& commit(FilletBuilder* b) { // the set
-        b->Commit();
-        FEATURE_RECORD& set = *b->get_frec();
-        b->Destroy();
-        return set;
-    }
-    static FilletBuilder* edit(FEATURE_RECORD& f) { return WeldJA::FilletBuilderFactory::Create(nullptr, &f); }
-    static Features welds(FEATURE_RECORD& set) { return Weld::SetMembers<FilletWeldParms>(set); }
-    static std::vector<double> volumes(FEATURE_RECORD& set) {
-        std::vector<double> out;
-        for (const FEATURE_RECORD* f : welds(set)) out.push_back(std::round(toy::volume(*f) * 1e4) / 1e4);
-        return out;
-    }
-    static std::string text(tag_t t, const char* title) {
-        const auto a = Attr::GetUserAttribute(t, title, Attr::Type::string);
-        return a ? std::get<std::string>(a->value) : "";
-    }
-    FEATURE_RECORD *plate{}, *wall{};
-};
-using Volumes = std::vector<double>;
-} // namespace
 
 TEST_F(FilletWeld, FollowsItsPlatesAndEndsUpAsOneMadeAnew) {
     FEATURE_RECORD& set = commit(builder());
@@ -356,6 +305,7 @@ TEST_F(FilletWeld, ShowsItsOutlineBeforeItIsMade) {
 }
 
 TEST_F(FilletWeld, ThatCannotBeMadeSaysWhyAndLeavesNothing) {
+    using enum FilletBuilder::EnumSkipWeldMethod;
     const tag_t below = toy::face_towards(*plate, {0, 0, -1});
     const struct {
         const char* what;
@@ -368,6 +318,11 @@ TEST_F(FilletWeld, ThatCannotBeMadeSaysWhyAndLeavesNothing) {
         {"plates that do not meet", 3630005, [&](FilletBuilder& b) { pick(*b.GetFaceSet1(), below); }},
         {"limits longer than the path", 3630011,
          [](FilletBuilder& b) { limit(b.GetStartDist(), "60"), limit(b.GetEndDist(), "40"); }},
+        {"a limit before the path", 3630011, [](FilletBuilder& b) { limit(b.GetStartDist(), "-10"); }},
+        {"a spacing that leaves no length", 3630011, [](FilletBuilder& b) { skip(b, NumberSpacing, "3", "0", "60"); }},
+        {"no room for one segment", 3630018, [](FilletBuilder& b) { skip(b, SpacingLength, "3", "300", "10"); }},
+        {"no length", 3630087, [](FilletBuilder& b) { skip(b, SpacingLength, "0", "0", "0"); }},
+        {"no spacing", 3630086, [](FilletBuilder& b) { skip(b, NumberSpacing, "2", "0", "0"); }},
         {"no contour height", 3630084,
          [](FilletBuilder& b) {
              b.SetContourType(FilletBuilder::EnumContour::Convex), EXP_edit_exp(*b.GetContourHeight(), "0");
@@ -385,7 +340,10 @@ TEST_F(FilletWeld, ThatCannotBeMadeSaysWhyAndLeavesNothing) {
         try {
             b->Commit();
             ADD_FAILURE() << c.what << " was welded";
-        } catch (const Error::Exception& e) { EXPECT_EQ(e.askCode(), c.code) << c.what << ": " << e.what(); }
+        } catch (const Error::Exception& e) {
+            EXPECT_EQ(e.askCode(), c.code) << c.what << ": " << e.what();
+            EXPECT_EQ(std::string(e.what()).find("FILLWELD"), std::string::npos) << "no welder reads " << e.what();
+        }
         b->Destroy();
         UPDATE_do_update();
         EXPECT_EQ(count(), before) << c.what;
