@@ -2,6 +2,7 @@
 #include "host/feature/links.h"
 #include "host/pdm/jt.h"
 #include "host/system/callback.h"
+#include "host/system/library.h"
 #include "tests/toys/features.h"
 #include "weld/design/creation.h"
 #include "weld/features/feature_set.h"
@@ -30,6 +31,7 @@ double published(tag_t design_feature, const std::string& property) {
 class Design : public toy::PartTest {
   protected:
     void SetUp() override {
+        System::InitializeLibraries();
         PartTest::SetUp();
         floor = panel("floor.prt", {"200", "100", "10"});
         wall = panel("wall.prt", {"10", "100", "50"});

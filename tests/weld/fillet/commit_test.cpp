@@ -67,8 +67,10 @@ TEST_F(FilletWeld, GoesFromFourSegmentsToThreeToOneAndBackWithOneSymbolAndNoLeft
     FEATURE_RECORD& set = commit(b);
     const auto objects = [&] {
         std::map<std::string, int> out;
-        for (const OM::Object* o : OM::objects_of(part, OM::Object::ThisClass()))
-            if (!(o->ask_class().kind & OM::handle)) ++out[o->ask_class().name];
+        for (OM::Object* o : OM::objects_of(part, OM::Object::ThisClass()))
+            if (!(o->ask_class().kind & OM::handle) &&
+                o->ask_class().name != "KYR::PIECE_LABEL") // come of looking at faces
+                ++out[o->ask_class().name];
         return out;
     };
     const auto at_first = objects();

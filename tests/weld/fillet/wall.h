@@ -1,5 +1,6 @@
 // A wall on a plate, and fillet builders for the joint between them.
 #pragma once
+#include "host/system/library.h"
 #include "tests/toys/features.h"
 #include "weld/features/feature_set.h"
 #include "weld/fillet/builder.h"
@@ -14,6 +15,7 @@ inline constexpr Vector3 forward{1, 0, 0};
 class FilletWeld : public toy::PartTest { // a wall of 10 stands on a plate; they meet along 100 mm
   protected:
     void SetUp() override {
+        System::InitializeLibraries();
         PartTest::SetUp();
         plate = toy::make<toy::Plate>({{"200", "100", "10"}}).frec;
         wall = toy::make<toy::Plate>({{"10", "100", "50"}}).frec;
