@@ -1,0 +1,22 @@
+// The same script that welds a part welds the panels of a workset; the weld gets a part of its own there.
+#include "host/pdm/design_context.h"
+#include "program.h"
+
+TEST_F(Program, WeldsInAWorksetAndAgainByItsJournal) {
+    for (const std::string folder : {"first", "second"}) {
+        std::filesystem::create_directory(dir / folder);
+        seam("new " + tee + " " + folder + "/tee.prt");
+        const tag_t workset = PDM_create_workset(dir / folder / "workset.prt", 0);
+        PDM_add_element(PDM_add_subset(workset, dir / folder / "frame.prt", "FRAME"), dir / folder / "tee.prt", {});
+        PART_save(workset);
+        for (const tag_t p : PART_ask_all_loaded()) PART_close(p);
+    }
+    const Outcome o = seam("run " TEST_DATA "/../app/scripts/fillet.js first/workset.prt C2/C2/O2/F.6 C2/C2/O3/F.4 5 "
+                           "-o first/workset.prt --journal weld.js");
+    EXPECT_EQ(o.out + o.err, "welded ArcFilletWeld_000002\n");
+    EXPECT_EQ(seam("run weld.js second/workset.prt -o second/workset.prt").status, 0);
+    for (const std::string folder : {"first", "second"}) {
+        const std::string shown = seam("show " + folder + "/workset.prt").out;
+        EXPECT_NE(shown.find("ID ArcFilletWeld_000002  1250 mm3"), std::string::npos) << shown;
+    }
+}
