@@ -13,5 +13,6 @@ pick(fillet.GetFaceset2(), args[1]);
 fillet.GetFirstleg().SetFormula(args[2]);
 fillet.GetSecondleg().SetFormula(args[2]);
 fillet.Commit();
-print("welded " + fillet.GetCommittedObjects()[0].GetName());
+var made = fillet.GetCommittedObjects(); // linked faces, if there are any, the weld, and their set
+print("welded " + made[made.length - 2].GetName());
 fillet.Destroy();

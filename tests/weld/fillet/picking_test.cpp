@@ -1,4 +1,5 @@
 // What a fillet builder makes of the faces, edges and places that it is given, before anything is committed.
+#include "host/geometry/faces.h"
 #include "host/jam/property.h"
 #include "host/kernel/topology.h"
 #include "host/part/occurrence.h"
@@ -98,4 +99,42 @@ TEST_F(FilletWeld, HasItsPropertiesByNameAndAsExportedFunctions) {
     EXPECT_EQ(written, 27);
     EXPECT_EQ(Property::SetProperty(b->ask_tag(), "seed_point1", JAM::Values{30.0, 40.0, 99.0}), 0);
     EXPECT_LT(distance(b->GetSeedPoint1(), {30, 40, 10}), 1e-6);
+}
+
+TEST_F(FilletWeld, BetweenSheetsLiesOnTheSidesThatItIsTold) {
+    const auto face_of = [](BV_ENTITY_t sheet) { return ES_solid_ask_faces(BREF::create(0, sheet).ask_tag()).at(0); };
+    const tag_t floor = face_of(BV_BODY_create_sheet_rectangle({0, 0, 1}, toy::up, forward, 0.1, 0.1)),
+                web = face_of(BV_BODY_create_sheet_rectangle({0, 0, 1}, forward, toy::up, 0.1, 0.1));
+    for (const bool below : {false, true})
+        for (const bool behind : {false, true}) {
+            FilletBuilder* b = builder();
+            pick(*b->GetFaceSet1(), floor);
+            pick(*b->GetFaceSet2(), web);
+            b->SetDirectionVector1(below);
+            b->SetDirectionVector2(behind);
+            FEATURE_RECORD& set = commit(edit(commit(b)));
+            const Point3 centre = PX_face_ask_centroid(FREC_ask_body_eid(*welds(set)[0]));
+            EXPECT_EQ(volumes(set), Volumes{1250});
+            EXPECT_EQ(std::pair(centre.z < 1000, centre.x < 0), std::pair(below, behind));
+        }
+}
+
+TEST_F(FilletWeld, ThatIsSuppressedOrHasLostItsPlateCanStillBeEdited) {
+    FEATURE_RECORD& set = commit(skip(*builder(), FilletBuilder::EnumSkipWeldMethod::SpacingLength, "0", "40", "20"));
+    SUP_suppress_feature_list(Features{welds(set)[1]}, true);
+    UPDATE_do_update();
+    FilletBuilder* b = edit(set);
+    EXP_edit_exp(*b->GetFirstLeg(), "4");
+    EXPECT_EQ(volumes(commit(b)), (Volumes{320, 0}));
+    SUP_suppress_feature_list(Features{welds(set)[1]}, false);
+    UPDATE_log_object_to_delete(wall->ask_tag());
+    EXPECT_EQ(UPDATE_do_update().code, 3630056);
+
+    wall = toy::make<toy::Plate>({{"20", "100", "50"}}).frec;
+    b = edit(set);
+    pick(*b->GetFaceSet2(), toy::face_towards(*wall, forward));
+    EXPECT_EQ(volumes(commit(b)), (Volumes{320, 320}));
+    EXP_edit_exp(toy::formula(*wall, 0), "30");
+    EXPECT_EQ(UPDATE_do_update().code, 0);
+    EXPECT_GT(PX_face_ask_centroid(FREC_ask_body_eid(*welds(set)[0])).x, 30) << "it follows a plate made after it";
 }
