@@ -4,6 +4,7 @@
 // who has them make a curve logs it for deletion.
 #pragma once
 #include "host/geometry/join.h"
+#include "host/kernel/spline.h"
 #include "weld/geometry/owned.h"
 
 namespace KYR::Weld {
@@ -26,6 +27,10 @@ OwnedList ShadowOnBody(BV_ENTITY_t curve, BV_ENTITY_t body, const Vector3& direc
 
 // A line or an arc stays one, also when the kernel holds it as a spline.
 tag_t FILLWELD_create_curve_from_bv_curve(BV_ENTITY_t curve_or_edge, double tol);
+// A new kernel curve of the same course, whose knots run from 0 to 1 unless it is periodic.
+inline BV_ENTITY_t WeldFillet_normalize_bcurve_knots(BV_ENTITY_t bcurve) {
+    return BV_BCURVE_with_knots_within(bcurve, {0, 1});
+}
 tag_t FILLWELD_create_circle(const Point3& centre, double diameter, const Vector3& normal);
 tag_list FILLWELD_section_body_with_plane(BV_ENTITY_t body, const Point3&, const Vector3& normal, double min_length,
                                           double tol);

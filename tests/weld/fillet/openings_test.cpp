@@ -87,6 +87,7 @@ TEST_F(FilletOverOpenings, HasTheVolumeOfAnUnbrokenWeld) {
         {"V", web_without({wedge(150, 10, 15)}), {12}, tee},
         {"blunt V", web_without({wedge(150, 20, 4)}), {22}, tee},
         {"in the corner of a column", column_without(box(200, 50, 16, 16, 20)), {20}, column},
+        {"in the corner of a column, lopsided", column_without(box(200, 50, 24, 6, 20)), {14}, column},
         {"in a tube", on_plate(sheet_without(tube_wall(), box(150, 25, 8, 20, 15))), {10}, ring, 1.5},
         {"in the seam of a tube", on_plate(sheet_without(tube_wall(), rod(5, 30, at(150, 0, 0), X))), {12}, ring, 1.5},
         {"on a dome", on_dome(web_on_dome(box(120, 0, 10, 20, 40))), {12}, domed, 0.5},

@@ -50,3 +50,12 @@ TEST_F(CurveQueries, SideOfAStripRunsAsThePath) {
         EXPECT_NEAR(distance(SWEEP_extract_end_pts(side)[0], {start.x, 100, 0}), 0, 1e-9);
     }
 }
+
+TEST_F(CurveQueries, KnotsAreNormalisedOnACopy) {
+    const Point3 points[] = {{}, at(10, 5, 0), at(30, 0, 4), at(40, 9, 0)};
+    const Owned spline(CurveThrough(points));
+    const BV_interval before = BV_CURVE_ask_interval(spline);
+    const Owned copy(WeldFillet_normalize_bcurve_knots(spline));
+    EXPECT_EQ(BV_CURVE_ask_interval(copy), (BV_interval{0, 1}));
+    EXPECT_LT(length(BV_CURVE_eval(copy, 0.5, 0)[0] - BV_CURVE_eval(spline, before.middle(), 0)[0]), 1e-12);
+}

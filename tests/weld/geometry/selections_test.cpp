@@ -1,4 +1,6 @@
 // What lies behind collectors, in an assembly.
+#include "host/feature/links.h"
+#include "host/part/xform.h"
 #include "tests/weld/geometry/in_part.h"
 #include "weld/geometry/selections.h"
 
@@ -23,4 +25,9 @@ TEST_F(Selections, FacesAndBodiesComeAsTheAssemblyShowsThem) {
     EXPECT_EQ(FILLWELD_ask_collector_faces(collector->ask_tag()).code, 1);
     EXPECT_EQ(FILLWELD_ask_collector_faces(collector->ask_tag()).faces, shown);
     EXPECT_EQ(FILLWELD_ask_source_bodies_of_objects(collector->ask_tag()), tag_list{body});
+
+    auto* link = KYR::OM::create<KYR::EXTRACT_face_parms>(assembly);
+    link->SetSources({&top, 1}, XFORM_assy_context_parms_create(0, component));
+    const tag_t copy = VEXIL_map_source_to_link_geom(*DIEENG_CreateFrecWithParmsForWelds(*link).frec, top);
+    EXPECT_EQ(FILLWELD_ask_source_bodies_of_faces(tag_list{copy, own, shown[1]}), (tag_list{body, own}));
 }

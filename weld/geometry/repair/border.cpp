@@ -52,10 +52,17 @@ Rim Border::rim(Place from, Place to) const {
     return rim;
 }
 
+BV_ENTITY_t Border::first_loop() const { return BV_FIN_ask_loop(BV_EDGE_ask_first_fin(m_edges[0])); }
+BV_ENTITY_t Border::whole_loop() const {
+    return std::ranges::is_permutation(BV_LOOP_ask_edges(first_loop()), m_edges) ? first_loop() : BV_ENTITY_null;
+}
+
 // Round a hole the way off the sheet leads towards the middle. Summed up along the border, that gives twice the area
 // within it for a flat hole, as much below zero for a flat outline, and nothing at the end of a tube.
 bool Border::is_hole() const {
-    if (BV_LOOP_ask_type(BV_FIN_ask_loop(BV_EDGE_ask_first_fin(m_edges[0]))) == BV_LOOP_TYPE::winding) return false;
+    const BV_ENTITY_t loop = whole_loop();
+    if (loop != BV_ENTITY_null) return BV_LOOP_ask_type(loop) == BV_LOOP_TYPE::inner;
+    if (BV_LOOP_ask_type(first_loop()) == BV_LOOP_TYPE::winding) return false;
     std::vector<Frame> frames;
     for (const Place& p : places(1e300)) frames.push_back(at(p));
     Vector3 moment;

@@ -29,10 +29,12 @@ class Border {
 
     Rim rim(Place from, Place to) const;
     Rim rim() const { return rim({0, 0}, {size() - 1, 1}); }
-    bool is_hole() const; // else it is the outline of the sheet, or an end of a tube
+    BV_ENTITY_t whole_loop() const; // of a face, when the border is just that; else null
+    bool is_hole() const;           // else it is the outline of the sheet, or an end of a tube
 
   private:
     explicit Border(BV_list edges);
+    BV_ENTITY_t first_loop() const;
     struct Step : RimPiece {
         BV_ENTITY_t face;
         double parameter(double share) const { return from + (to - from) * share; }

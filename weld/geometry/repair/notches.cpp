@@ -5,7 +5,7 @@
 namespace KYR::Weld {
 namespace {
 using Place = Border::Place;
-constexpr double turning_back = 92.4 * degrees;
+constexpr double turning_back = 92.4 * degrees, corner = 2.5 * degrees, fold = 15 * degrees;
 
 class NotchFinder {
   public:
@@ -14,21 +14,23 @@ class NotchFinder {
 
     std::vector<Rim> notches() {
         if (!sample_from_open_place()) return {};
+        std::vector<Stretch> found = notches_in_folds();
+        const auto is_free = [&](const Stretch& s) {
+            return std::ranges::none_of(found, [&](const Stretch& f) { return f.from < s.to && s.from < f.to; });
+        };
         const std::vector<Stretch> narrow = narrow_stretches();
-        std::vector<Rim> found;
-        Place reached = m_samples.front().place;
         for (std::size_t i = 0; i < narrow.size(); ++i) {
             Stretch s = narrow[i];
             if (!turns_back(s) && i + 1 < narrow.size() && is_shallow_slot(s, narrow[i + 1])) s.to = narrow[++i].to;
-            if (!turns_back(s) || !fits(s)) continue;
+            if (!turns_back(s) || !fits(s) || !is_free(s)) continue;
             s = without_mouth(s);
-            if (const Stretch whole = whole_edges(s); (found.empty() || whole.from >= reached) &&
-                                                      (m_search.whole_edges || (fits(whole) && has_open_mouth(whole))))
-                s = whole;
-            found.push_back(m_border.rim(s.from, s.to));
-            reached = s.to;
+            const Stretch whole{{s.from.edge, 0}, {s.to.edge, 1}};
+            const bool widen = is_free(whole) && (m_search.whole_edges || (fits(whole) && has_open_mouth(whole)));
+            found.push_back(widen ? whole : s);
         }
-        return found;
+        std::vector<Rim> rims;
+        for (const Stretch& s : found) rims.push_back(m_border.rim(s.from, s.to));
+        return rims;
     }
 
   private:
@@ -54,8 +56,9 @@ class NotchFinder {
             const Border::Frame frame = m_border.at(p);
             m_samples.push_back({p, frame, is_narrow(frame)});
         }
-        // Not from the bottom of a shallow slot, which would be cut in two; those have no outer corner.
-        auto start = std::ranges::find_if(m_samples, [](const Sample& s) { return !s.narrow && s.place.share == 0; });
+        // Best from an outer corner: the bottom of a shallow slot is open too, and the slot would be cut in two.
+        auto start =
+            std::ranges::find_if(m_samples, [&](const Sample& s) { return !s.narrow && leaves_outer_corner(s.place); });
         if (start == m_samples.end()) start = std::ranges::find(m_samples, false, &Sample::narrow);
         if (start == m_samples.end()) return false;
         std::vector<Sample> again(m_samples.begin(), start + 1);
@@ -65,14 +68,32 @@ class NotchFinder {
         return true;
     }
 
+    bool leaves_outer_corner(Place p) const {
+        return p.share == 0 && turn_between(m_border.at({p.edge - 1, 1}), m_border.at(p)) < -corner;
+    }
+
+    // Where a notch is cut into a fold, the ball slips past its far side. Such a one counts from corner to corner.
+    std::vector<Stretch> notches_in_folds() const {
+        std::vector<Stretch> found;
+        const Sample* entry = nullptr;
+        for (const Sample& exit : m_samples) {
+            if (!leaves_outer_corner(exit.place)) continue;
+            if (entry && DFM_abs_angle_between_vecs(entry->frame.normal, exit.frame.normal) * degrees > fold)
+                if (const Stretch s{entry->place, {exit.place.edge - 1, 1}};
+                    fits(s) && turns_back(s) && has_open_mouth(s))
+                    found.push_back(s);
+            entry = &exit;
+        }
+        return found;
+    }
+
     Place limit(Place narrow, Place open) const {
         if (narrow.edge != open.edge) return narrow; // in a corner
-        const Place beyond = open;
         while (std::abs(narrow.share - open.share) > 1e-9) {
             const Place between{narrow.edge, (narrow.share + open.share) / 2};
             (is_narrow(m_border.at(between)) ? narrow : open) = between;
         }
-        for (const Place end : {Place{beyond.edge, 0}, Place{beyond.edge, 1}}) // no slivers of edges are left over
+        for (const Place end : {Place{open.edge, 0}, Place{open.edge, 1}}) // no slivers of edges are left over
             if (distance(point(narrow), point(end)) <= 2 * m_search.tol && std::abs(end.share - narrow.share) < 0.5)
                 return end;
         return narrow;
@@ -109,10 +130,10 @@ class NotchFinder {
     }
     // Within the sheet: a fold that the border runs over is flattened first.
     static double turn_between(const Border::Frame& a, const Border::Frame& b) {
-        Vector3 fold = cross(b.normal, a.normal), tangent = b.tangent;
-        if (VEC3_unitize(fold, 1e-6) > 1e-6)
+        Vector3 hinge = cross(b.normal, a.normal), tangent = b.tangent;
+        if (VEC3_unitize(hinge, 1e-6) > 1e-6)
             tangent =
-                turn(MTX3_rot_about_axis(fold, DFM_abs_angle_between_vecs(a.normal, b.normal) * degrees), tangent);
+                turn(MTX3_rot_about_axis(hinge, DFM_abs_angle_between_vecs(a.normal, b.normal) * degrees), tangent);
         return std::atan2(dot(tangent, a.outward()), dot(tangent, a.tangent));
     }
 
@@ -145,8 +166,6 @@ class NotchFinder {
         while (s.from.edge < s.to.edge && along(s.to, {s.to.edge, 0})) s.to = {s.to.edge - 1, 1};
         return s;
     }
-
-    static Stretch whole_edges(const Stretch& s) { return {{s.from.edge, 0}, {s.to.edge, 1}}; }
 
     const Border& m_border;
     const FaceFinder& m_sheet;

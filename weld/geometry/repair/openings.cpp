@@ -120,10 +120,7 @@ int RemoveHoles(BV_ENTITY_t sheet, double tol) {
     const std::vector<Border> holes = holes_of(sheet);
     BV_list loops;
     for (const Border& hole : holes)
-        if (const BV_ENTITY_t loop = BV_FIN_ask_loop(BV_EDGE_ask_first_fin(hole.edges()[0]));
-            BV_LOOP_ask_type(loop) == BV_LOOP_TYPE::inner &&
-            std::ranges::is_permutation(BV_LOOP_ask_edges(loop), hole.edges()))
-            loops.push_back(loop);
+        if (const BV_ENTITY_t loop = hole.whole_loop(); loop != BV_ENTITY_null) loops.push_back(loop);
     BV_LOOP_delete_from_sheet_body(loops);
     std::vector<Rim> left;
     for (const Border& hole : holes_of(sheet)) left.push_back(hole.rim());
