@@ -106,6 +106,12 @@ using namespace KYR;
 tag_t POINT_create_three_scalars(tag_t part, const Point3& at) {
     return define<POINT_three_scalars_parms>(OM::create<POINT>(work_part(part)), [&](auto& p) { p.SetScalars(at); });
 }
+void POINT_set_three_scalars(tag_t point, const Point3& at) {
+    auto* parms = dynamic_cast<POINT_three_scalars_parms*>(SO_ask_parms(point));
+    if (!parms) parms = OM::create<POINT_three_scalars_parms>(PART_ask_part_of_object(point));
+    parms->SetScalars(at);
+    SO_set_parms(point, *parms);
+}
 SurfaceParms POINT_normalize_surf_parms(tag_t face, const Point3& at) {
     const FaceHit hit = MODL_ask_face_parm(face, at);
     const auto [u, v] = BV_FACE_find_uvbox(PX_ask_ptag_of_ky_eid(face));
@@ -145,6 +151,10 @@ tag_t POINT_create_extract(tag_t part, tag_t source, tag_t xform) {
     });
 }
 bool POINT_is_extracted_point(tag_t point) { return dynamic_cast<const POINT_extract_parms*>(SO_ask_parms(point)); }
+tag_t POINT_extract_ask_source(tag_t point) {
+    const auto* p = dynamic_cast<const POINT_extract_parms*>(SO_ask_parms(point));
+    return p && (p->GetSource() || OM::is_stub(p->GetSource().tag)) ? p->GetSource().tag : 0;
+}
 tag_t DIRR_create_on_curve(tag_t part, tag_t curve, double fraction, bool reverse) {
     return define<ON_CURVE_parms>(OM::create<DIRECTION>(work_part(part)), [&](auto& p) { fill(p, curve, fraction, reverse); });
 }

@@ -112,6 +112,17 @@ int DIEDES_GENERIC_CURVE_PARMS::GetParents(FEATURE_RECORD& f, int flag, OM::Set&
     add_parents(f, objects, parents);
     return code;
 }
+std::vector<tag_t> DIEDES_GENERIC_CURVE_PARMS::get_output_tags() const {
+    std::vector<tag_t> out = AskOutputs();
+    for (const auto& o : m_outputs)
+        if (o) out.push_back(o.tag);
+    return out;
+}
+void DIEDES_GENERIC_CURVE_PARMS::set_output_tags(std::span<const tag_t> tags) {
+    std::vector<OM::Ref<OM::Object>> now;
+    for (const tag_t t : tags) now.push_back(OM::Ref<OM::Object>::of(t));
+    set(m_outputs, std::move(now));
+}
 int DIEDES_GENERIC_CURVE_PARMS::GetRMChildren(FEATURE_RECORD&, OM::Set& children) {
     for (const tag_t t : get_output_tags()) children.insert(t);
     return 0;

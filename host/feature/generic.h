@@ -144,6 +144,10 @@ class DiedesGenericShipWeldParms : public DiedesGenericBCNewParms {
 class DIEDES_GENERIC_CURVE_PARMS : public FEATURE_PARMS, public DieDesItems {
     OM_BEGIN(DIEDES_GENERIC_CURVE_PARMS, FEATURE_PARMS)
     OM_MEMBER(1, Table, m_items)
+    OM_ATTRIBUTE(2, int, ParmType, m_parmType)
+    OM_ATTRIBUTE(3, double, DistanceTol, m_distanceTol)
+    OM_ATTRIBUTE(4, double, AngleTol, m_angleTol)
+    OM_MEMBER(5, std::vector<OM::Ref<OM::Object>>, m_outputs) // beside those in output items
     OM_END
   public:
     virtual std::unique_ptr<ApplData> alloc_appl_data(FEATURE_RECORD*) { return std::make_unique<ApplData>(); }
@@ -151,7 +155,8 @@ class DIEDES_GENERIC_CURVE_PARMS : public FEATURE_PARMS, public DieDesItems {
     virtual int read_parms(bool, ApplData&) { return 0; }
     virtual int ask_parents(int flag, OM::Set&);
     virtual int apply_feature(ApplData&) { return 0; }
-    virtual std::vector<tag_t> get_output_tags() { return AskOutputs(); }
+    virtual std::vector<tag_t> get_output_tags() const; // the living ones
+    void set_output_tags(std::span<const tag_t>);
 
     int GetParents(FEATURE_RECORD&, int flag, OM::Set&) override;
     int GetRMChildren(FEATURE_RECORD&, OM::Set&) override;

@@ -21,7 +21,7 @@ class LinkedGeometryParms : public FEATURE_PARMS {
     std::vector<tag_t> AskSources() const;
     std::vector<tag_t> AskResults() const;
     std::filesystem::path AskSourceFile() const; // empty: the same part
-    bool IsBroken() const;   // a source was deleted
+    bool IsBroken() const;   // a source was deleted, or the component that it came through
     bool IsLoaded() const;   // all sources are there
     tag_t MapToResult(const FEATURE_RECORD&, tag_t source) const;
     tag_t MapToSource(tag_t linked) const;

@@ -33,6 +33,7 @@ tag_t SO_deep_copy_to_part(tag_t object, tag_t part); // with a definition of it
 // Part 0: the work part. All raise when the object cannot be evaluated.
 
 tag_t POINT_create_three_scalars(tag_t part, const Point3&); // stands for itself; is moved by giving it new scalars
+void POINT_set_three_scalars(tag_t point, const Point3&);    // whatever it has followed so far
 struct SurfaceParms {
     tag_t face = 0;
     double u = 0, v = 0; // 0 to 1 across the face
@@ -45,5 +46,6 @@ tag_t POINT_on_curve_ask_curve(tag_t point);                                   /
 double POINT_ask_on_curve(tag_t point);                                        // its fraction; 0 when it lies on none
 tag_t POINT_create_extract(tag_t part, tag_t source, tag_t xform); // where the assembly transform shows the source; 0: the same part
 bool POINT_is_extracted_point(tag_t point);
+tag_t POINT_extract_ask_source(tag_t point); // also one that is not loaded; 0: deleted, or it is no extracted point
 tag_t DIRR_create_on_curve(tag_t part, tag_t curve_or_edge, double fraction, bool reverse);
 tag_t CSYS_create_point_xy_dirs(tag_t part, tag_t point, tag_t x_direction, tag_t y_direction);

@@ -249,6 +249,7 @@ void UPDATE_log_object_created(tag_t t) {
     state().created.erase(t); // now it is the latest
     state().created.insert(t);
 }
+void UPDATE_log_dependents(tag_t t) { log_dependents(t); }
 bool UPDATE_unlog_object(tag_t t) {
     State& s = state();
     s.unsure.erase(t);

@@ -12,6 +12,7 @@ struct UpdateResult {
 void UPDATE_log_object_to_update(tag_t);
 void UPDATE_log_object_to_delete(tag_t);
 void UPDATE_log_object_created(tag_t); // is built already: its post-update is due, and what rests on it
+void UPDATE_log_dependents(tag_t);     // what rests on an object that is about to go at once
 bool UPDATE_unlog_object(tag_t);
 bool UPDATE_is_object_logged(tag_t); // true until its own post-update has run
 bool UPDATE_is_in_update();

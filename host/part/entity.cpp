@@ -179,6 +179,13 @@ void RM_replace_object_data(tag_t keep, tag_t donor) {
 // ---- names ------------------------------------------------------------------------------------------------------
 
 bool ES_is_entity_named(tag_t t) { return !OM::UserObjectName::Get(t).empty(); }
+void ES_edit_att_display_location(tag_t t, const Point3& place) {
+    if (ENTITY* e = entity(t); e && ES_ask_att_display_location(t) != place) e->SetNamePlace({place});
+}
+std::optional<Point3> ES_ask_att_display_location(tag_t t) {
+    const ENTITY* e = entity(t);
+    return e && !e->GetNamePlace().empty() ? std::optional(e->GetNamePlace()[0]) : std::nullopt;
+}
 std::optional<std::string> NAME_validate_and_uppercase_name(const std::string& name) {
     const bool blank = name.find_first_not_of(' ') == name.npos;
     const bool control = std::any_of(name.begin(), name.end(), [](unsigned char c) { return c < ' ' || c == 127; });

@@ -29,6 +29,7 @@ class ENTITY : public OM::TaggedObject {
     OM_MEMBER(7, bool, m_condemned)
     OM_MEMBER(8, std::vector<Attr::Attr>, m_userAttributes)
     OM_MEMBER(9, OM::Owned<OM::SubObject>, m_definition) // what a smart object follows; null: a plain one
+    OM_ATTRIBUTE(10, std::vector<Point3>, NamePlace, m_namePlace) // one, or none: where a window sees fit
     OM_END
   public:
     static constexpr int inherited = -1;
@@ -120,4 +121,6 @@ namespace UserName = OM::UserObjectName;
 }
 bool ES_is_entity_named(tag_t);
 inline void ES_remove_entity_name(tag_t t) { KYR::OM::UserObjectName::Set(t, {}); }
+void ES_edit_att_display_location(tag_t, const Point3&); // where its name is shown, in units of its part
+std::optional<Point3> ES_ask_att_display_location(tag_t);
 std::optional<std::string> NAME_validate_and_uppercase_name(const std::string&); // empty: not valid

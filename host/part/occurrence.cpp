@@ -123,6 +123,7 @@ tag_t DieDesUtilsCreatePart(tag_t parent, const fs::path& file) {
 }
 void OCC_remove_component(tag_t t) {
     OCC_instance& i = need_instance(t);
+    UPDATE_log_dependents(t); // links through it are broken now, and their users have to say so
     i.ask_parent().remove_instance(i);
     OM::destroy(&i);
     trees().refresh_all(); // references to its occurrences read 0 from now on

@@ -45,6 +45,9 @@ void InterPartLinkContext::set_last_matrix(const Matrix4& m) {
 bool InterPartLinkContext::may_lead_through(tag_t component) const {
     return m_levelsUp > 0 || std::find(m_down.begin(), m_down.end(), OM::Tag(component)) != m_down.end();
 }
+bool InterPartLinkContext::has_lost_component() const {
+    return std::any_of(m_down.begin(), m_down.end(), [](tag_t t) { return !OM::find(t) && !OM::is_stub(t); });
+}
 bool InterPartLinkContext::is_same_way(const InterPartLinkContext& c) const {
     return &ask_class() == &c.ask_class() && ask_part() == c.ask_part() && m_levelsUp == c.m_levelsUp &&
            m_ancestor == c.m_ancestor && m_down == c.m_down;

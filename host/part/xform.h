@@ -20,6 +20,7 @@ class InterPartLinkContext : public ENTITY {
     const Matrix4& ask_last_matrix() const { return m_matrix; }
     void set_last_matrix(const Matrix4&);
     bool may_lead_through(tag_t component) const; // what lies above the owner depends on where it is seen from
+    bool has_lost_component() const;              // one on the way down was deleted; not loaded is not lost
 
     ES_type entity_type() const override { return {217, 0}; }
     bool is_displayable() const override { return false; }
