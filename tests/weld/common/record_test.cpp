@@ -1,5 +1,6 @@
 // What a builder hands over comes back from the feature, for each class of welds that takes a record.
 #include "toy_weld.h"
+#include "weld/point/feature.h"
 
 using namespace test;
 
@@ -61,6 +62,7 @@ TEST_F(Welds, EachClassWritesAndReadsItsRecord) {
         const auto make = [&] { return dynamic_cast<DIEDES_GENERIC_BODY_PARMS*>(OM::create(*c, part)); };
         auto* filled = make();
         if (!filled || dynamic_cast<WeldParms&>(*filled).Traits().recordless) continue;
+        if (dynamic_cast<WeldPtBCParms*>(filled)) continue; // what it stores depends on its method: see below
         SCOPED_TRACE(c->name);
         ++tried;
         const auto fresh = filled->alloc_appl_data(nullptr);
@@ -87,6 +89,65 @@ TEST_F(Welds, EachClassWritesAndReadsItsRecord) {
         }
     }
     EXPECT_GE(tried, 1);
+}
+
+TEST_F(Welds, AWeldPointStoresItsRecordWithTheFormulasOfItsMethod) {
+    using Record = WELDPT_appl_data_s;
+    using Texts = std::vector<std::string>;
+    const auto point = [&] { return ES_create_point_in_part(part, {}); };
+    Record full;
+    full.face_set_info.face_sets = {{{WeldOf(lower)}, {top, side}, {}}, {}, {{}, {side}, {line({}, {1, 0, 0})}}};
+    full.first_section = {on(top)->ask_tag(), {{1, 2, 3}, {4, 5, 6}}};
+    full.ref_sheet_faces.section = on(side)->ask_tag();
+    for (tag_t* t : {&full.point, &full.csys, &full.mirror_plane, &full.translate_csys, &full.projection_direction})
+        *t = point();
+    double number = 0;
+    for (Formula* f : {&full.offset_distance, &full.start_distance, &full.end_distance, &full.spacing_distance,
+                       &full.number_of_points, &full.translate_x, &full.translate_y, &full.translate_z})
+        f->text = EXP_format_value(++number);
+    for (double* v : {&full.guide_distance, &full.radius, &full.height_above, &full.total_height, &full.default_width,
+                      &full.default_height, &full.hole_size, &full.slot_width, &full.slot_length, &full.stud_size,
+                      &full.distance_tolerance, &full.angle_tolerance})
+        *v = ++number;
+    full.sequence_number = 7, full.base_value = 8, full.weld_type = Kind::datum_pin;
+    full.display_type = Record::Display::SolidCone, full.projection_method = Record::Projection::AlongVector;
+    full.spacing_calc_method = Record::SpacingCalc::NormalToBody, full.datum_second_ref_direction = Record::Axis::Z;
+
+    const struct {
+        int method, location, spacing;
+        Texts formulas;
+    } cases[] = {{0, 0, 0, {"", "2", "3", "4"}},
+                 {0, 1, 1, {"1", "2", "3", "", "5"}},
+                 {1, 1, 0, {}},
+                 {2, 0, 0, {}},
+                 {3, 0, 0, {"", "", "", "", "", "6", "7", "8"}}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.method);
+        full.point_method = Record::Method{c.method};
+        full.location = Record::Location{c.location};
+        full.spacing_method = Record::Spacing{c.spacing};
+        auto* first = OM::create<WeldPtParms>(part);
+        auto* second = OM::create<WeldPtBCParms>(part);
+        Record read;
+        ASSERT_EQ(first->populate_parms(nullptr, full, 1) + first->read_parms(true, read), 0);
+        ASSERT_EQ(second->populate_parms(nullptr, read, 1) + second->read_parms(true, read), 0);
+        EXPECT_EQ(entries(*second->ask_weldptparms()), entries(*first));
+        EXPECT_EQ(read.face_set_info, full.face_set_info);
+        EXPECT_EQ(read.first_section, full.first_section);
+        EXPECT_EQ((std::array{read.distance_tolerance, read.angle_tolerance, 1.0 * read.base_value}),
+                  (std::array{19.0, 20.0, 8.0}));
+
+        ASSERT_EQ(first->GetNumDiedesItems(), 13);
+        EXPECT_EQ(
+            first->Item<DIEDES_GENERIC_int>(6)->Ask(),
+            (std::vector{0, 0, c.method, 0, c.location, 1, c.spacing, 0, 7, 3, 38, 2, 0, 5, -1, -1, 2, -1, 0, 0}));
+        EXPECT_EQ(first->Item<DIEDES_GENERIC_double>(9)->Ask(),
+                  (std::vector<double>{9, 10, 11, 12, 13, 14, 15, 16, 17, 18}));
+        Texts formulas;
+        for (const EXP_expression* e : first->Item<DIEDES_GENERIC_exp_len>(8)->Ask())
+            formulas.push_back(e ? e->ask_rhs() : "");
+        EXPECT_EQ(formulas, c.formulas);
+    }
 }
 
 TEST_F(Welds, ShortListsOfOlderReleasesLeaveWhatANewRecordHas) {

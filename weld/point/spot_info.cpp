@@ -1,0 +1,57 @@
+// Goes through the stack of sheets at each point of a weld set.
+#include "weld/point/spot_info.h"
+#include "host/geometry/faces.h"
+#include "host/part/context.h"
+#include "host/part/occurrence.h"
+#include "weld/features/bodies.h"
+#include "weld/point/queries.h"
+
+// What lies in the work part, seen from the root.
+static tag_t as_shown(tag_t t) {
+    const tag_t work = CONTEXT_ask_work_occ();
+    const tag_t occurrence = work && !OCC_is_occurrence(t) ? OCC_find_occurrence(work, t) : 0;
+    return occurrence ? occurrence : t;
+}
+
+static QD_WELD_spot_face_s on_first_sheet(const Point3& p, const tag_list& faces) {
+    tag_t nearest = 0;
+    double least = 1e300;
+    for (const tag_t face : faces)
+        if (const auto d = MIN_point_object(p, face); d && d->distance < least + 1e-10) { // a tie goes to the later
+            nearest = face;
+            least = d->distance;
+        }
+    return {nearest, p, nearest ? MODL_ask_face_parm(nearest, p).normal : Vector3{}};
+}
+
+static QD_WELD_spot_face_s on_further_sheet(const QD_WELD_spot_face_s& first, const tag_list& faces) {
+    tag_t tried = 0;
+    for (const tag_t face : faces) {
+        const tag_t body = ES_solid_ask_body(face);
+        if (body == std::exchange(tried, body)) continue;
+        for (const Vector3& direction : {first.normal, -first.normal})
+            if (const auto hits = INT_ray_body(first.position, direction, {&body, 1}, 1); !hits.empty())
+                return {hits[0].face, hits[0].point, hits[0].normal};
+    }
+    return {};
+}
+
+std::vector<QD_WELD_spot_info_s> WELD_ask_spot_face_data(tag_t weld) {
+    std::vector<tag_list> sheets = WELD__ask_weld_faces(weld).faces;
+    for (tag_list& faces : sheets) {
+        std::erase_if(faces, [](tag_t t) { return !ES_solid_is_a_face(t); });
+        for (tag_t& face : faces) face = as_shown(face);
+    }
+    std::vector<QD_WELD_spot_info_s> spots;
+    for (const FEATURE_RECORD* f : WELDPT_get_all_WeldPtParms(KYR::OM::find_as<FEATURE_RECORD>(weld)).points) {
+        const tag_t point = as_shown(WELDPT_get_point_from_feature(f->ask_tag()));
+        std::vector<QD_WELD_spot_face_s> faces(sheets.size());
+        if (!sheets.empty()) faces[0] = on_first_sheet(ES_ask_coordinates_of_point(point), sheets[0]);
+        for (std::size_t i = 1; i < sheets.size() && faces[0].face; ++i)
+            faces[i] = on_further_sheet(faces[0], sheets[i]);
+        spots.push_back({point, std::move(faces)});
+    }
+    return spots;
+}
+
+WELD_weld_info WELD_ask_spot_weld_info(tag_t weld) { return {WELD_ask_body_id(weld), WELD__ask_weld_faces(weld)}; }
