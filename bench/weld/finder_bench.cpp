@@ -1,61 +1,105 @@
-// What the finder takes for all fillet welds of an assembly with as many components as welds.
-#include "host/part/occurrence.h"
+// What the finder takes for all welds of an assembly with as many components as welds. It has to grow with the welds
+// alone: ten times as many take ten times as long.
 #include "tests/toys/features.h"
 #include "tests/weld/fillet/joint.h"
+#include "tests/weld/point/spots.h"
+#include "weld/advisor/gathering.h"
 #include "weld/fillet/feature.h"
-#include "weld/finder/connected_faces.h"
 #include <benchmark/benchmark.h>
 
 using namespace KYR;
 
 namespace {
-struct Joints { // walls on floors, in a row; each is welded on both sides
-    std::filesystem::path dir = std::filesystem::temp_directory_path() / ("seam_finder_" + std::to_string(getpid()));
-    std::vector<FEATURE_RECORD*> welds;
+class Pairs { // in a row: floors of 100 x 50 x 10, each with a second plate on it, and two welds between them
+  public:
+    tag_list welds;
 
-    explicit Joints(int n) {
-        std::filesystem::create_directories(dir);
-        static int runs = 0;
-        const std::string run = std::to_string(++runs);
-        const auto plate = [&](const std::string& name, std::vector<std::string> size) {
-            CONTEXT_set_root_part_quiet(PART_create(dir / name, 0));
-            return toy::make<toy::Plate>(std::move(size)).frec;
-        };
-        FEATURE_RECORD *floor = plate("floor" + run, {"100", "50", "10"}),
-                       *wall = plate("wall" + run, {"10", "50", "50"});
-        const tag_t top = PART_create(dir / ("top" + run), 0);
-        for (int i = 0; i < n / 2; ++i) {
-            const double x = 200.0 * i;
-            OCC_add_component(top, dir / ("floor" + run), {{1, 0, 0, x, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1}}, "F");
-            OCC_add_component(top, dir / ("wall" + run), {{1, 0, 0, x + 50, 0, 1, 0, 0, 0, 0, 1, 10, 0, 0, 0, 1}}, "W");
+    Pairs(int components, std::vector<std::string> size) {
+        std::filesystem::create_directories(m_dir);
+        m_plates = {plate("floor", {"100", "50", "10"}), plate("other", std::move(size))};
+        const tag_t top = PART_create(m_dir / "top", 0);
+        for (int i = 0; i < components / 2; ++i) {
+            OCC_add_component(top, m_dir / "floor", get_translation_matrix(200.0 * i, 0, 0), "F");
+            OCC_add_component(top, m_dir / "other", get_translation_matrix(200.0 * i + 50, 0, 10), "O");
         }
         CONTEXT_set_root_part_quiet(top);
-        const auto uses = OCC_ask_children_of_part_occ(OCC_ask_root_of_occ_part(top));
-        const auto on = [&](tag_t use, const FEATURE_RECORD& f, const Vector3& towards) {
-            const tag_t face = OCC_find_occurrence(use, toy::face_towards(f, towards));
-            return SC_collectorFactory::from_rules(top, {SC_face_rule({&face, 1})})->ask_tag();
-        };
-        for (std::size_t i = 0; i < uses.size(); i += 2)
-            for (const Vector3 side : {Vector3{1, 0, 0}, Vector3{-1, 0, 0}}) {
-                joint::Record r;
-                r.face_set1.collector = on(uses[i], *floor, toy::up);
-                r.face_set2.collector = on(uses[i + 1], *wall, side);
-                r.face_set1.leg = r.face_set2.leg = joint::value(5);
-                welds.push_back(DIEENG_create_frec_for_welds(Weld::FilletWeldParms::ThisClass(), r).frec);
-            }
+        WELD_pref_populate_udo_data();
+        m_uses = OCC_ask_children_of_part_occ(OCC_ask_root_of_occ_part(top));
     }
-    ~Joints() { std::filesystem::remove_all(dir); }
+    ~Pairs() { std::filesystem::remove_all(m_dir); }
+
+    void AddFillets() {
+        const auto picking = [](tag_t f) {
+            return SC_collectorFactory::from_rules(CONTEXT_ask_work_part(), {SC_face_rule({&f, 1})})->ask_tag();
+        };
+        for (std::size_t i = 0; i < m_uses.size(); i += 2)
+            for (const Vector3 side : {toy::far, -toy::far}) {
+                joint::Record r;
+                r.face_set1.collector = picking(face(i, toy::up));
+                r.face_set2.collector = picking(face(i + 1, side));
+                r.face_set1.leg = r.face_set2.leg = joint::value(5);
+                welds.push_back(DIEENG_create_frec_for_welds(Weld::FilletWeldParms::ThisClass(), r).frec->ask_tag());
+            }
+        UPDATE_do_update();
+    }
+    void AddSpots(bool retained) {
+        for (std::size_t i = 0; i < m_uses.size(); i += 2) {
+            spots::Record d;
+            d.point_method = spots::Record::Method::Single;
+            for (const tag_t f : {face(i + 1, toy::up), face(i, toy::up)})
+                d.face_set_info.face_sets.push_back(WELDPT_link_faces_to_work_part({&f, 1}));
+            std::vector<FEATURE_RECORD*> members;
+            for (const double y : {15, 35}) {
+                d.point = ES_create_point({100.0 * static_cast<double>(i) + 70, y, 12});
+                FEATURE_RECORD* spot = members.emplace_back(&spots::Stack::make(d));
+                if (retained) Attr::SetNullUserAttribute(d.point, "Retained Weld");
+                welds.push_back(WELDPT_get_point_from_feature(spot->ask_tag()));
+            }
+            WELDPT_create_fset(members, d.weld_type);
+        }
+        UPDATE_do_update();
+    }
+
+  private:
+    FEATURE_RECORD* plate(const std::string& name, std::vector<std::string> size) const {
+        const tag_t part = PART_create(m_dir / name, 0);
+        CONTEXT_set_root_part_quiet(part);
+        Attr::SetUserAttribute(part, Weld::AskPartNumberTitle(Weld::Family::weld), name);
+        return toy::make<toy::Plate>(std::move(size)).frec;
+    }
+    tag_t face(std::size_t use, const Vector3& towards) const {
+        return OCC_find_occurrence(m_uses[use], toy::face_towards(*m_plates[use % 2], towards));
+    }
+
+    static inline int runs = 0;
+    const std::filesystem::path m_dir = std::filesystem::temp_directory_path() /
+                                        ("seam_finder_" + std::to_string(getpid()) + '_' + std::to_string(++runs));
+    std::array<FEATURE_RECORD*, 2> m_plates{};
+    tag_list m_uses;
 };
 
-void find_all(benchmark::State& state) {
-    const Joints joints(static_cast<int>(state.range(0)));
-    std::size_t joined = 0;
+void gather(benchmark::State& state, const tag_list& welds) {
+    double established = 0;
     for (auto _ : state) {
-        Weld::ConnectedFaceFinder finder;
-        for (FEATURE_RECORD* weld : joints.welds)
-            for (const auto& f : finder.Find(*weld)) joined += f.contact == Weld::Contact::joined;
+        Weld::WeldGathering gathering;
+        for (const tag_t weld : welds)
+            for (const WELD_ADV_face_set& set : gathering.Gather(weld).face_sets)
+                established += set[0].object.status == WELD_ADV_status::established;
     }
-    state.counters["joined"] = benchmark::Counter(static_cast<double>(joined), benchmark::Counter::kAvgIterations);
+    state.counters["faces"] = benchmark::Counter(established, benchmark::Counter::kAvgIterations); // two for each weld
 }
-BENCHMARK(find_all)->Arg(100)->Arg(1000)->Unit(benchmark::kMillisecond);
+
+void fillets(benchmark::State& state) {
+    Pairs pairs(static_cast<int>(state.range(0)), {"10", "50", "50"});
+    pairs.AddFillets();
+    gather(state, pairs.welds);
+}
+void spot_welds(benchmark::State& state, bool retained) {
+    Pairs pairs(static_cast<int>(state.range(0)), {"40", "50", "2"});
+    pairs.AddSpots(retained);
+    gather(state, pairs.welds);
+}
+BENCHMARK(fillets)->Arg(100)->Arg(1000)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(spot_welds, with_their_faces, false)->Arg(100)->Arg(1000)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(spot_welds, retained, true)->Arg(100)->Arg(1000)->Unit(benchmark::kMillisecond);
 } // namespace

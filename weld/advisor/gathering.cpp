@@ -6,30 +6,69 @@
 #include "weld/common/attributes.h"
 #include "weld/common/lookup.h"
 #include "weld/features/feature_set.h"
+#include "weld/features/sources.h"
 #include "weld/finder/utilities.h"
 #include "weld/finder/weld_queries.h"
-#include <numeric>
 
 namespace KYR::Weld {
+// ---- who it is ----------------------------------------------------------------------------------------------------
+
+// The only group that holds it, else the first that is a set of welds.
+static tag_t group_of(const FEATURE_RECORD& weld) {
+    const auto groups = FSET_frec_ask_groups_of_member(weld);
+    for (const FEATURE_RECORD* group : groups)
+        if (groups.size() == 1 || WELD__ask_feat_type_of_set2(group->ask_tag()) != Kind::none) return group->ask_tag();
+    return 0;
+}
+static tag_t weld_object_of(tag_t weld) {
+    const auto* feature = OM::find_as<FEATURE_RECORD>(weld);
+    if (!feature || IsJointmarkElement(feature)) return WELD_is_object_weld_or_datum(true, weld);
+    constexpr int grouped[] = {Kind::fillet, Kind::groove, Kind::bead, Kind::user_defined, Kind::fill};
+    const auto* parms = parms_of<WeldParms>(feature);
+    return parms && !FSET_frec_is_a_group(feature) && std::ranges::count(grouped, parms->Kind()) ? group_of(*feature)
+                                                                                                 : 0;
+}
+static int type_of(tag_t weld, tag_t weld_object) {
+    if (const auto* set = parms_of<WeldFsetParms>(OM::find_as<FEATURE_RECORD>(weld_object))) return set->Kind();
+    if (weld_object || IsJointmarkElement(WeldOf(weld))) return Kind::resistance_spot;
+    return IsFeatureAllowedInConnectedFaceFinder(weld) ? GetFeatureType(weld) : 0;
+}
+
+Matrix4 PlaceOfWeld(tag_t context) {
+    const tag_t part = PART_ask_part_of_object(context);
+    tag_t shown = OCC_is_occurrence(context) ? context : part == CONTEXT_ask_work_part() ? CONTEXT_ask_work_occ() : 0;
+    if (!shown && part != CONTEXT_ask_root_part())
+        if (const tag_list uses = OCC_ask_part_occs_in_part(CONTEXT_ask_root_part(), part); !uses.empty())
+            shown = uses[0];
+    return shown ? OCC_ask_transform_of_occurrence(shown) : Matrix4{};
+}
+
 static WELD_ADV_POINT_s record_of(tag_t weld, tag_t context) {
     WELD_ADV_POINT_s point;
-    const FEATURE_RECORD* feature = WeldOf(weld);
-    point.object = {.tag = weld, .context = context};
-    point.feature = OM_ask_object_tag(feature);
-    if (const auto id = WELD__read_attribute(feature ? point.feature : weld, "ID"))
-        if (const auto* text = std::get_if<std::string>(&id->value)) point.id = *text;
-    const FEATURE_RECORD* set = feature ? SetOf(*feature) : nullptr;
-    point.weld_object = OM_ask_object_tag(set);
-    point.feature_type = set ? parms_of<WeldParms>(set)->Kind() : GetFeatureType(weld);
-
-    point.centre = GetCenterLocation(weld);
-    if (OCC_is_occurrence(context))
-        point.centre = OCC_transform_point(context, point.centre);
-    else if (PART_ask_part_of_object(context) == CONTEXT_ask_work_part())
-        point.centre = CONTEXT_adjust_point(CONTEXT_WORK_PART, point.centre, CONTEXT_ABSOLUTE);
-    point.position = point.centre;
+    const FEATURE_RECORD* behind = WeldOf(weld);
+    point.object = {.tag = IsJointmarkElement(behind) ? behind->ask_tag() : weld, .context = context};
+    point.feature = OM_ask_object_tag(WELD_spot_get_sm_point_feature(weld));
+    for (const tag_t t : {point.feature, weld})
+        if (const auto id = t && point.id.empty() ? WELD__read_attribute(t, "ID") : std::nullopt)
+            if (const auto* text = std::get_if<std::string>(&id->value)) point.id = *text;
+    try {
+        point.weld_object = weld_object_of(DIEDES_UTILS_OCC_ask_prototype_of_tag(weld));
+        point.feature_type = type_of(weld, point.weld_object);
+    } catch (const Error::Exception&) {
+        ERROR_acknowledge();
+        point.feature_type = Kind::resistance_spot;
+    }
+    point.position = point.centre = Math::apply(PlaceOfWeld(context), GetCenterLocation(weld));
     return point;
 }
+
+static Family family_of(tag_t weld) {
+    const auto* parms = parms_of<WeldParms>(WeldOf(weld));
+    const Family family = parms ? AskFamily(parms->Kind()) : Family::none;
+    return family == Family::none ? Family::weld : family;
+}
+
+// ---- its face sets ------------------------------------------------------------------------------------------------
 
 static Point3 projection_point(const Point3& centre, const WELD_ADV_face_set& set) {
     tag_list faces;
@@ -73,31 +112,34 @@ PartNumbers& WeldGathering::NumbersOf(Family family) {
 
 WELD_ADV_POINT_s WeldGathering::Gather(tag_t weld, tag_t context) {
     WELD_ADV_POINT_s point = record_of(weld, context ? context : weld);
-    if (Utils::ConnectionFinderIsSolidBodyWeld(weld)) FindFacesOfSolidWeld(point, m_assembly, NumbersOf(Family::weld));
+    if (Utils::ConnectionFinderIsSolidBodyWeld(weld)) {
+        FindFacesOfSolidWeld(point, m_assembly, NumbersOf(Family::weld));
+    } else if (!TakeOwnFaces(point, m_plates, m_options.check_run)) {
+        FindFacesByTitles(point, m_plates, NumbersOf(family_of(weld)));
+    }
     if (!m_options.check_run) AlignFaceSets(point);
     if (point.projection_points.empty())
         for (const WELD_ADV_face_set& set : point.face_sets)
             point.projection_points.push_back(projection_point(point.centre, set));
     return point;
 }
-} // namespace KYR::Weld
 
-using namespace KYR;
-
-void WELD_ADV__sort_welds_by_feature_order(tag_list& welds, tag_list* contexts) {
-    std::vector<std::uint64_t> places;
-    for (const tag_t t : welds) {
-        const FEATURE_RECORD* f = Weld::WeldOf(t);
-        places.push_back(f ? f->time_stamp() + 1 : 0);
-    }
-    std::vector<std::size_t> order(welds.size());
-    std::iota(order.begin(), order.end(), 0);
-    std::ranges::stable_sort(order, {}, [&](std::size_t i) { return places[i]; });
-    for (tag_list* list : {&welds, contexts}) {
-        if (!list) continue;
-        const tag_list before = *list;
-        for (std::size_t i = 0; i < order.size(); ++i) list->at(i) = before.at(order[i]);
-    }
+std::vector<WELD_ADV_POINT_s> WeldGathering::Gather(WELD_ADV_welds given) {
+    given.contexts.resize(given.welds.size());
+    WELD_ADV__sort_welds_by_feature_order(given.welds, &given.contexts);
+    std::vector<WELD_ADV_POINT_s> points;
+    for (std::size_t i = 0; i < given.welds.size(); ++i) points.push_back(Gather(given.welds[i], given.contexts[i]));
+    return points;
 }
-
-bool WELD_ADV_is_pre_qv5_weld(tag_t t) { return t && !parms_of<WeldFsetParms>(Weld::WeldOf(t)); }
+std::vector<WELD_ADV_POINT_s> WeldGathering::GatherWeldPoints(Selection selection) {
+    tag_list components;
+    for (const Candidates::Component& c : m_assembly.Components()) components.push_back(c.tag);
+    tag_list welds = WELD_ADV_locate_welds(components);
+    if (selection == Selection::fixed_or_retained)
+        std::erase_if(welds, [](tag_t weld) {
+            const WELD_ADV_spot_state state = WELD_ADV_is_spot_weld_fixed_or_retained(weld);
+            return !state.fixed && !state.retained;
+        });
+    return Gather({welds, {}});
+}
+} // namespace KYR::Weld

@@ -1,7 +1,9 @@
 // Makes the records of welds: where each one is, and on which faces of which parts it lies now.
 #pragma once
+#include "weld/advisor/nearest.h"
 #include "weld/advisor/part_titles.h"
 #include "weld/advisor/records.h"
+#include "weld/advisor/welds.h"
 
 namespace KYR::Weld {
 struct GatheringOptions {
@@ -20,6 +22,9 @@ class WeldGathering {
     // `context`: what it was picked by; 0: itself. Outside a check run, all welds of one weld object list their face
     // sets in the order of the first one that was gathered.
     WELD_ADV_POINT_s Gather(tag_t weld, tag_t context = 0);
+    std::vector<WELD_ADV_POINT_s> Gather(WELD_ADV_welds); // in feature order
+    enum class Selection { all, fixed_or_retained };
+    std::vector<WELD_ADV_POINT_s> GatherWeldPoints(Selection); // of the whole assembly
 
   private:
     PartNumbers& NumbersOf(Family);
@@ -27,11 +32,8 @@ class WeldGathering {
 
     GatheringOptions m_options;
     Candidates m_assembly;
+    PlateSearch m_plates{m_assembly, m_options.kernel_search};
     std::map<Family, PartNumbers> m_numbers;
     std::map<tag_t, tag_list> m_partOrders; // by weld object
 };
 } // namespace KYR::Weld
-
-// What has no feature comes first. Contexts, when there are any, stay with their welds.
-void WELD_ADV__sort_welds_by_feature_order(tag_list& welds, tag_list* contexts = nullptr);
-bool WELD_ADV_is_pre_qv5_weld(tag_t); // has no parameters of a weld point or a weld set; false for 0

@@ -4,7 +4,10 @@
 #include "host/part/xform.h"
 #include "weld/common/builder_steps.h"
 #include "weld/common/lookup.h"
+#include "weld/common/search.h"
 #include "weld/features/linked_geometry.h"
+#include "weld/finder/weld_queries.h"
+#include "weld/point/feature.h"
 
 using namespace KYR;
 
@@ -40,4 +43,15 @@ WELD_ADV_linked_face WELD_ADV_link_face_to_work_part(tag_t source, tag_t weld) {
 void WELD_ADV_reorder_linked_faces(FEATURE_RECORD& weld, std::span<FEATURE_RECORD* const> links) {
     Weld::OrderLinks(links, *Weld::FindEarliestFeature(&weld));
     if (FEATURE_RECORD* set = FSET_frec_ask_group_of_member(weld)) FSET_append_members(*set, links);
+}
+
+std::vector<WELD_ADV_weld_point> WELD_ADV_ask_assembly_weld_points() {
+    std::vector<WELD_ADV_weld_point> out;
+    for (const tag_t t : Weld::GetWeldsInAssembly({.entire_assembly = true, .features = true})) {
+        const auto* f = OM::find_as<FEATURE_RECORD>(t);
+        if (!WELDPT_is_weldpt_type(f) && !Weld::IsJointmarkElement(f)) continue;
+        if (const tag_t point = parms_of<Weld::WeldParms>(f)->AskPoint())
+            out.push_back({point, Weld::GetCenterLocation(point)});
+    }
+    return out;
 }

@@ -1,6 +1,9 @@
 // Welds with a body answer through their hooks, weld points by their point and coordinate system.
 #include "weld/finder/weld_queries.h"
+#include "host/part/occurrence.h"
 #include "weld/common/lookup.h"
+#include "weld/point/feature.h"
+#include "weld/point/queries.h"
 
 namespace KYR::Weld {
 static DIEDES_GENERIC_BODY_PARMS* hooks_of(const FEATURE_RECORD* f) {
@@ -17,10 +20,12 @@ int GetFeatureType(tag_t t) {
 }
 Point3 GetCenterLocation(tag_t t) {
     if (auto* hooks = hooks_of(WeldOf(t))) return hooks->GetConnectionFinderCenterLocation();
-    return {};
+    const auto* point = OM::find_as<POINT>(DIEDES_UTILS_OCC_ask_prototype_of_tag(WELDPT_get_point_from_feature(t)));
+    return point ? point->GetPosition() : Point3{};
 }
 std::optional<DIEDES_GENERIC_BODY_PARMS::Direction> GetWeldDirection(const FEATURE_RECORD* f) {
     if (auto* hooks = hooks_of(f)) return hooks->GetConnectionFinderWeldDirection();
+    if (const tag_t csys = WELDPT_ask_frec_csys(f)) return {{0, ES_ask_matrix_values_of_entity(csys).z}};
     return std::nullopt;
 }
 std::optional<WeldMatrix> GetWeldMatrix(const FEATURE_RECORD* f) {
@@ -28,6 +33,9 @@ std::optional<WeldMatrix> GetWeldMatrix(const FEATURE_RECORD* f) {
         const WeldFrame frame = hooks->GetConnectionFinderWeldMatrix();
         return WeldMatrix{frame, MTX3_is_identity(frame.axes, 1e-10)};
     }
+    if (const tag_t csys = WELDPT_ask_frec_csys(f))
+        return WeldMatrix{{csys, ES_ask_matrix_values_of_entity(csys)},
+                          WELDPT_get_weldpt_parms(f)->IsWeldCsysDefault()};
     return std::nullopt;
 }
 } // namespace KYR::Weld
