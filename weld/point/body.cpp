@@ -204,6 +204,9 @@ int WeldPtBCParms::GetParentsFMIUniqueData(FEATURE_RECORD&, int flag, OM::Set& o
 int WeldPtBCParms::GetRMChildrenFMIUniqueData(FEATURE_RECORD& f, OM::Set& children) {
     return weldptparms ? weldptparms->GetRMChildren(f, children) : 0;
 }
+void WeldPtBCParms::on_logged_as_dependent(OM::Object& deleted) {
+    if (weldptparms) weldptparms->on_logged_as_dependent(deleted);
+}
 int WeldPtBCParms::DeleteFeatParmsFMIUniqueData(FEATURE_RECORD& f) {
     return weldptparms ? weldptparms->DeleteParms(f) : 0;
 }

@@ -118,7 +118,7 @@ int WeldPtParms::populate_parms(FEATURE_RECORD* f, ApplData& data, int mode) {
     // Sections stay as long as any point uses them.
     const Record before = AskRecord();
     for (const tag_t t : {before.first_section.section, before.second_section.section, before.ref_sheet_faces.section})
-        UPDATE_log_object_to_delete(t);
+        if (OM::find_as<SC_base>(t)) UPDATE_log_object_to_delete(t);
     if (!d.csys) d.csys = before.csys;
     if (d.csys != before.csys) UPDATE_log_object_to_delete(before.csys);
 
@@ -200,6 +200,13 @@ int WeldPtParms::TransformGeometry(FEATURE_RECORD&, const Matrix4& m) {
         if (!points.empty()) ItemIO(*this, true).list<ItemKind::DoubleLen>(slot, points);
     }
     return 0;
+}
+
+// A point that loses the face that it lies on stands for itself from then on.
+void WeldPtParms::on_logged_as_dependent(OM::Object& deleted) {
+    const tag_t body = ES_solid_ask_body(POINT_ask_surface_parms(AskPoint()).face);
+    if (body && (deleted.ask_tag() == body || &deleted == MOD_UI_ask_frec_of_disp_entity(body)))
+        POINT_set_three_scalars(AskPoint(), ES_ask_coordinates_of_point(AskPoint()));
 }
 
 int WeldPtParms::DeleteParms(FEATURE_RECORD& f) {

@@ -52,6 +52,7 @@ class WeldPtParms : public WeldPtBase {
     int ask_parents(int flag, OM::Set&) override;
     int TransformGeometry(FEATURE_RECORD&, const Matrix4&) override;
     int Checker(FEATURE_RECORD&) override;
+    void on_logged_as_dependent(OM::Object& deleted) override;
     int DeleteParms(FEATURE_RECORD&) override;
 };
 
@@ -84,6 +85,7 @@ class WeldPtBCParms : public WeldPtBCBase { // adds the body, and leaves all els
     int appl_post_update(FEATURE_RECORD&) override;
     int GetParentsFMIUniqueData(FEATURE_RECORD&, int flag, OM::Set&) override;
     int GetRMChildrenFMIUniqueData(FEATURE_RECORD&, OM::Set&) override;
+    void on_logged_as_dependent(OM::Object& deleted) override;
     int DeleteFeatParmsFMIUniqueData(FEATURE_RECORD&) override;
     int Checker(FEATURE_RECORD& f) override { return weldptparms ? weldptparms->Checker(f) : 5; }
 };

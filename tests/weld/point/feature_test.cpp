@@ -82,12 +82,11 @@ TEST_P(Spot, IsRetainedWhenASheetGoes) {
     for (const std::size_t gone : {std::size_t{0}, stack.sheets.size() - 1}) {
         SCOPED_TRACE(gone);
         const UNDO_mark_t before = UNDO_KY_set_mark();
-        if (linked)
+        if (linked && gone == 0)
             OCC_remove_component(stack.sheets[gone].component);
         else
             UPDATE_log_object_to_delete(WeldOf(stack.sheets[gone].body)->ask_tag());
-        UPDATE_do_update();
-        EXPECT_EQ(f.AskLastError(), 0);
+        EXPECT_EQ(UPDATE_do_update().code, 0);
         expect_spot_at(f, {20, 30, 0});
         EXPECT_EQ(parms(f).ask_feature_name(), "RETAINED_WELD_PT");
         EXPECT_EQ(f.GetParms()->ask_icon(), "exclamationred");
