@@ -4,7 +4,7 @@
 #include "host/kernel/measure.h"
 #include "host/kernel/topology.h"
 #include "host/part/context.h"
-#include "host/part/part.h"
+#include "host/part/xform.h"
 #include <algorithm>
 #include <cmath>
 
@@ -60,6 +60,11 @@ void ChecksumInfo::CacheCollectorChecksums(FEATURE_RECORD& f, std::span<const ta
         for (const BODY_PIECE* p : ground_of({&c, 1}, &f).pieces)
             if (const BV_ENTITY_t e = PX_ask_ptag_of_ky_eid(p->ask_tag()); e != BV_ENTITY_null) faces.push_back(e);
         m_cachedInputs.push_back(measure(faces));
+        for (const tag_t t : OM::ask_references(c)) // faces picked in a component look the same wherever that is moved
+            if (OM::find_as<XFORM>(t)) {
+                const auto way = XFORM_ask_xform(t).m;
+                m_cachedInputs.emplace_back(way.begin(), way.end());
+            }
     }
 }
 void ChecksumInfo::CacheFeatureOutputChecksums(FEATURE_RECORD& f) {
