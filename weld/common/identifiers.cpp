@@ -104,14 +104,16 @@ void WriteId(tag_t feature, const std::string& id, std::span<const tag_t> named,
         if (attribute_on_named) Attr::SetUserAttribute(t, "ID", id);
     }
 }
+bool IsIdTaken(const FEATURE_RECORD& weld, tag_t part, const FEATURE_RECORD* except) {
+    const auto own = Attr::GetUserAttribute(weld.ask_tag(), "ID", Attr::Type::string);
+    return own && std::ranges::any_of(GetWeldsInPart(part, {7}), [&](const FEATURE_RECORD* f) {
+               const auto id =
+                   f != except ? Attr::GetUserAttribute(f->ask_tag(), "ID", Attr::Type::string) : std::nullopt;
+               return id && STR_compare_i(std::get<std::string>(id->value), std::get<std::string>(own->value)) == 0;
+           });
+}
 void CheckPastedId(const FEATURE_RECORD& pasted) {
-    const auto own = Attr::GetUserAttribute(pasted.ask_tag(), "ID", Attr::Type::string);
-    if (!own) return;
-    for (const FEATURE_RECORD* f : GetWeldsInPart(pasted.ask_part(), {7})) {
-        const auto id = f != &pasted ? Attr::GetUserAttribute(f->ask_tag(), "ID", Attr::Type::string) : std::nullopt;
-        if (id && STR_compare_i(std::get<std::string>(id->value), std::get<std::string>(own->value)) == 0)
-            ERROR_raise(3630233, "Cannot paste into part with same ID.");
-    }
+    if (IsIdTaken(pasted, pasted.ask_part(), &pasted)) ERROR_raise(3630233, "Cannot paste into part with same ID.");
 }
 } // namespace KYR::Weld
 

@@ -28,6 +28,7 @@ int AskNumber(tag_t object);         // of its attribute "ID"
 bool HasId(tag_t feature);
 // On the feature as attribute "ID" and as its name; the others get the name, if asked also the attribute.
 void WriteId(tag_t feature, const std::string& id, std::span<const tag_t> named = {}, bool attribute_on_named = false);
+bool IsIdTaken(const FEATURE_RECORD& weld, tag_t part, const FEATURE_RECORD* except); // by a weld of that part
 void CheckPastedId(const FEATURE_RECORD&); // raises 3630233 when another weld of the part has the same identifier
 } // namespace KYR::Weld
 

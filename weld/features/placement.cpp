@@ -54,9 +54,8 @@ void Place(int kind, std::span<const tag_t> objects, int colour) {
                          : family == Family::measurement ? WELD_ask_pref_measurement_object_layer()
                                                          : WELD_ask_pref_weld_object_layer());
     AddToReferenceSets(objects, kind);
-    constexpr int last_colour = 216;
     for (const tag_t t : objects)
-        if (t && colour >= 1 && colour <= last_colour) ES_write_color(t, colour);
+        if (t && IsColour(colour)) ES_write_color(t, colour);
 }
 void PlaceLinks(std::span<FEATURE_RECORD* const> links) {
     SetLayerOfFeatureEntities(WELD_ask_pref_construction_layer(), links);

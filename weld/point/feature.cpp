@@ -9,6 +9,7 @@
 #include "weld/features/feature_set.h"
 #include "weld/point/faces.h"
 #include "weld/point/images.h"
+#include "weld/point/placing.h"
 
 OM_REGISTER(KYR::WeldPtParms, 1000, KYR::OM::parameters, "KYR::WELD", 5, "WeldPtParms")
 
@@ -52,16 +53,11 @@ void store_formulas(DIEDES_GENERIC_exp_len& item, const Record& d) {
 }
 
 // A fixed point keeps where the edges were, and lets go of the section.
-void sample_edges(WELDPT_section_points_s& s, Record::Output output, tag_t part) {
+void sample_edges(WELDPT_section_points_s& s, Record::Output output) {
     if (!s.section || !s.points.empty()) return;
     const auto* section = OM::find_as<SC_base>(s.section);
     if (!section) ERROR_raise(690034, "Object not allowed for Section input");
-    for (const SC_entity& e : section->AskEntities()) {
-        if (!OM::find_as<EREF>(e.entity)) continue;
-        const auto inside = DIE_ADD_interior_sample_bv_edge(PX_ask_ptag_of_ky_eid(e.entity), 1);
-        if (inside.empty()) ERROR_raise(3630066, "WELDPT__update_edge_midpts: Could not sample an edge.");
-        s.points.push_back(inside[0] * PART_ask_bv_scale_factors(part).to_part);
-    }
+    s.points = EdgeMiddles(section);
     if (output == Record::Output::Fixed) UPDATE_log_object_to_delete(std::exchange(s.section, 0));
 }
 } // namespace
@@ -112,8 +108,8 @@ int WeldPtParms::populate_parms(FEATURE_RECORD* f, ApplData& data, int mode) {
     Record d = static_cast<Record&>(data); // the caller's serves for the next point of the row as it is
     if (d.IsImage() && f) TakeControlDirections(d);
     for (WELDPT_section_points_s* guide : {&d.first_section, &d.second_section})
-        if (d.point_method == Record::Method::Multiple) sample_edges(*guide, d.output_type, ask_part());
-    sample_edges(d.ref_sheet_faces, d.output_type, ask_part());
+        if (d.point_method == Record::Method::Multiple) sample_edges(*guide, d.output_type);
+    sample_edges(d.ref_sheet_faces, d.output_type);
 
     // Sections stay as long as any point uses them.
     const Record before = AskRecord();

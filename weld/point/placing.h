@@ -1,6 +1,21 @@
 // Where weld points and marks go: along guides that lie in faces, and to the images of other points.
 #pragma once
-#include "host/geometry/curve.h"
+#include "host/builder/sc_section.h"
+#include "weld/manager/enumerations.h"
+
+namespace KYR::Weld {
+struct GuideDefinition { // lengths in units of the part that holds the sections
+    WeldJA::WeldPointLocation location;
+    const SC_section *first, *second; // the second one for a centre line only
+    double offset;                    // from the edges
+    bool extend;                      // an offset curve goes on until the faces end
+    double tolerance;
+};
+// The curve in the faces, in metres, running as the first section does; nothing when there is none. It is made in the
+// kernel alone: the part need not be the work part, and gets no curves.
+std::optional<CurveEvaluator> GuideOnFaces(const GuideDefinition&, tag_span faces);
+std::vector<Point3> EdgeMiddles(const SC_base*); // by which its edges are known again; raises 3630066
+} // namespace KYR::Weld
 
 struct WELDPT_section_point {
     int code; // 3630094: the distance is negative, and the point is the start

@@ -4,17 +4,13 @@
 #include "host/part/occurrence.h"
 #include "host/ui/display.h"
 #include "weld/common/lookup.h"
+#include "weld/derived/weld_sheet.h"
 #include "weld/features/feature_set.h"
 #include "weld/features/linked_geometry.h"
 #include "weld/point/feature.h"
 
 using namespace KYR;
 using namespace KYR::Weld;
-
-static bool is_weld_sheet(const FEATURE_RECORD* f) {
-    const OM::Class* sheet = OM::Class::of_name("KYR::WeldSheetParms");
-    return sheet && f && f->GetParms() && f->GetParms()->ask_class().is_a(*sheet);
-}
 
 // ---- objects ------------------------------------------------------------------------------------------------------
 
@@ -36,7 +32,7 @@ bool WELDPT_is_weld_generated_object(tag_t object) {
     const auto* weld = parms_of<WeldParms>(f);
     const int kind = weld ? weld->SetKind() : Kind::none;
     return kind == Kind::fillet || kind == Kind::groove || kind == Kind::transform || parms_of<WeldPtBCParms>(f) ||
-           is_weld_sheet(f) || WELDPT_is_extract_face_frec(f);
+           WeldSheetParms::IsWeldSheetFrec(f) || WELDPT_is_extract_face_frec(f);
 }
 bool WELDPT_is_extract_face_frec(const FEATURE_RECORD* f) { return parms_of<WeldExtractFaceParms>(f); }
 tag_list WELDPT_ask_frec_object_tags(const FEATURE_RECORD* f) {
@@ -54,7 +50,7 @@ WELDPT_set_members WELDPT_get_all_WeldPtParms(FEATURE_RECORD* set) {
     for (FEATURE_RECORD* m : FSET_ask_group_members(*set)) {
         if (WELDPT_is_weldpt_type(m)) members.points.push_back(m);
         if (WELDPT_is_extract_face_frec(m)) members.linked_faces.push_back(m);
-        if (is_weld_sheet(m)) members.sheet = m;
+        if (WeldSheetParms::IsWeldSheetFrec(m)) members.sheet = m;
     }
     return members;
 }

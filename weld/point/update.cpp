@@ -2,10 +2,8 @@
 // there.
 #include "host/feature/smart.h"
 #include "host/geometry/join.h"
-#include "host/kernel/modify.h"
 #include "host/ui/display.h"
 #include "weld/common/attributes.h"
-#include "weld/geometry/owned.h"
 #include "weld/point/feature.h"
 #include "weld/point/images.h"
 #include "weld/point/orientation.h"
@@ -26,7 +24,6 @@ struct Place {
 };
 
 // ---- one of a row -------------------------------------------------------------------------------------------------
-// The guide is made in the kernel alone: the part of the point need not be the work part, and gets no curves.
 
 tag_list entities_of(const WELDPT_section_points_s& s) {
     tag_list entities;
@@ -34,50 +31,18 @@ tag_list entities_of(const WELDPT_section_points_s& s) {
         for (const SC_entity& e : section->AskEntities()) entities.push_back(e.entity);
     return entities;
 }
-// In the sense of the section, which stays the same when the edges are rebuilt.
-OwnedList curves_of(const WELDPT_section_points_s& s) {
-    OwnedList curves;
-    if (const auto* section = OM::find_as<SC_section>(s.section))
-        for (const SC_loop& loop : section->AskLoops().all)
-            if (!loop.IsPoint()) curves.add(loop.AskCourse().curves(loop.AskCourse().first(), loop.AskCourse().last()));
-    return curves;
-}
-
-OwnedList path_in_faces(const Record& d, const BV_list& guide, const BV_list& faces, double to_kernel) {
-    const double tol = d.distance_tolerance * to_kernel;
-    OwnedList path;
-    switch (d.location) {
-    case Record::Location::AlongGuideCurve:
-        for (const BV_ENTITY_t c : guide) path.add(BV_CURVE_project(c, BV_CURVE_ask_interval(c), faces, tol));
-        break;
-    case Record::Location::AlongGuideEdge:
-        for (const auto& offset : Join::OffsetEdgesInSheet(faces, guide, d.offset_distance.value * to_kernel,
-                                                           d.extend_method == Record::Extend::Boundary, 1.5 * tol))
-            path.add(offset.curve);
-        break;
-    case Record::Location::AlongCenterLine:
-        if (const BV_ENTITY_t middle = Join::CenterLine(guide, curves_of(d.second_section), faces, tol);
-            middle != BV_ENTITY_null)
-            path.add(middle);
-        break;
-    case Record::Location::SectionPlane:
-        break;
-    }
-    return path;
-}
 
 // Nothing when the guide is gone, or the row has become too short: the record says so then.
 std::optional<Place> place_in_row(Record& d, const PART_scale& scale) {
     const tag_list sheet = entities_of(d.ref_sheet_faces);
-    const OwnedList guide = curves_of(d.first_section);
-    if (sheet.empty() || guide.get().empty()) return {};
-    BV_list faces;
-    for (const tag_t face : sheet) faces.push_back(PX_ask_ptag_of_ky_eid(face));
-    const OwnedList path = path_in_faces(d, guide.get(), faces, scale.to_kernel);
-    if (path.get().empty()) return {};
+    const auto guide = GuideOnFaces({d.location, OM::find_as<SC_section>(d.first_section.section),
+                                     OM::find_as<SC_section>(d.second_section.section), d.offset_distance.value,
+                                     d.extend_method == Record::Extend::Boundary, d.distance_tolerance},
+                                    sheet);
+    if (!guide) return {};
 
     const double tol = d.distance_tolerance * scale.to_kernel;
-    const CurveEvaluator chain(DFM_sort_bv_edges(path, tol)[0], tol);
+    const CurveEvaluator& chain = *guide;
     Point3 at;
     if (d.sequence_number >= 0) {
         const bool counted = d.spacing_method == Record::Spacing::NumPoints;
