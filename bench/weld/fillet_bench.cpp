@@ -32,11 +32,12 @@ static void kernel_alone(benchmark::State& state, Record r) {
     const auto copy = [](BV_ENTITY_t b) { return BV_ENTITY_copy(b); };
     const Joint joint = join_plates(task, {KYR::Weld::Owned(copy(plates[0])), KYR::Weld::Owned(copy(plates[1]))});
     const Path path = find_path(task, joint);
-    const std::vector<Strand> strands = lay_strands(task, joint, path);
+    const Course course{lay_strands(task, joint, path), path.closed};
+    const std::vector<Strand>& strands = course.strands;
     BV_list border, faces;
     for (const Strand& s : strands)
         for (const Rail& toe : s.toe) std::ranges::copy(toe.curves(), std::back_inserter(border));
-    for (KYR::Weld::Owned& s : weld_sheets(task, strands, path.closed)) faces.push_back(s.release());
+    for (KYR::Weld::Owned& s : weld_sheets(task, joint, course)) faces.push_back(s.release());
     if (!path.closed)
         for (const Section& s : {strands.front().start(), strands.back().end()}) {
             End end = close_end(task, joint, s, Side::start);

@@ -43,8 +43,9 @@ BV_ENTITY_t CenterLine(BV_span chain_a, BV_span chain_b, BV_span faces, double t
 // are (both sides: the left); a negative distance takes the other side. Pieces meet at corners. No curve when the faces
 // are too narrow. `extend` carries the ends on until the faces end.
 struct OffsetCurve {
-    BV_ENTITY_t curve; // owned by the caller
-    int source;        // place of the edge in the list that it comes from
+    BV_ENTITY_t curve;  // owned by the caller
+    int source;         // place of the edge in the list that it comes from,
+    BV_interval beside; // and the stretch of that edge, by arc length in the sense of the chain
 };
 std::vector<OffsetCurve> OffsetEdgesInSheet(BV_span faces_or_sheet, BV_span edges, double distance, bool extend,
                                             double tol = fine);

@@ -165,12 +165,14 @@ Handle(Geom_BSplineSurface) surface_through(const Sections& s, bool closed) {
 }
 } // namespace
 
-BV_ENTITY_t LoftSheet(BV_span given, bool closed) {
+BV_ENTITY_t LoftSheet(BV_span given, bool closed, LoftAlong along) {
     BV_list sections(given.begin(), given.end());
     if (sections.size() < 2) return BV_ENTITY_null;
     if (closed) sections.push_back(sections.front());
     try {
-        BRepBuilderAPI_MakeFace face(surface_through(in_one_form(sections), closed), 1e-7);
+        const Handle(Geom_BSplineSurface) surface = surface_through(in_one_form(sections), closed);
+        if (along == LoftAlong::v) surface->ExchangeUV();
+        BRepBuilderAPI_MakeFace face(surface, 1e-7);
         return face.IsDone() ? occ_new_body(face.Face()) : BV_ENTITY_null;
     } catch (const Standard_Failure&) { return BV_ENTITY_null; }
 }

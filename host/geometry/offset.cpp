@@ -43,6 +43,12 @@ struct Line {
     double from, to;
 };
 
+struct Offset {
+    BoundedCurve curve;
+    int source;
+    BV_interval beside;
+};
+
 class ChainOffset {
   public:
     ChainOffset(const FaceSet& faces, const CurveEvaluator::Course& chain, bool closed, double distance, bool extend)
@@ -52,15 +58,15 @@ class ChainOffset {
         m_side = side() * (distance < 0 ? -1 : 1);
     }
 
-    std::vector<std::pair<BoundedCurve, int>> curves() {
-        std::vector<std::pair<BoundedCurve, int>> curves;
+    std::vector<Offset> curves() {
+        std::vector<Offset> curves;
         if (m_side == 0 || m_distance == 0) return curves;
         for (int i = 0; i < static_cast<int>(m_runs.size()); ++i) add_lines(i);
         join_corners();
         std::erase_if(m_lines, [this](Line& l) { return !cut_overrun(l); });
         if (m_extend && !m_closed && !m_lines.empty()) extend_ends();
         for (const Line& l : m_lines) add_curves(l, curves);
-        for (const auto& [a, b, source] : m_links) curves.emplace_back(line_between(a, b), source);
+        curves.insert(curves.end(), m_links.begin(), m_links.end());
         return curves;
     }
 
@@ -236,8 +242,10 @@ class ChainOffset {
         const Run& run = m_runs[a.run];
         if (a.to < run.length() || b.from > 0 || (a.run + 1) % static_cast<int>(m_runs.size()) != b.run) return;
         const auto p = moved(run, a.to), q = moved(m_runs[b.run], b.from);
+        const SmoothPiece* last = run.pieces.back();
+        const double end = length_before(last) + last->length();
         if (p && q && p->point.Distance(q->point) > same_place)
-            m_links.push_back({p->point, q->point, run.pieces.back()->index()});
+            m_links.push_back({line_between(p->point, q->point), last->index(), {end, end}});
     }
 
     // Another part of the chain, not a neighbour, is clearly nearer than the own start.
@@ -286,7 +294,7 @@ class ChainOffset {
     // ---- curves ---------------------------------------------------------------------------------------------------
 
     // One for each edge that the line comes from; what is carried on belongs to the last edge.
-    void add_curves(const Line& l, std::vector<std::pair<BoundedCurve, int>>& curves) const {
+    void add_curves(const Line& l, std::vector<Offset>& curves) const {
         const Run& run = m_runs[l.run];
         std::vector<double> joints{l.from};
         for (double s : run.starts)
@@ -295,16 +303,27 @@ class ChainOffset {
         const std::size_t before = curves.size();
         for (std::size_t i = 1; i < joints.size(); ++i) {
             const double middle = (joints[i - 1] + joints[i]) / 2;
-            const int source = run.pieces[run.piece_at(std::clamp(middle, 0., run.length()))]->index();
+            const int k = run.piece_at(std::clamp(middle, 0., run.length())), source = run.pieces[k]->index();
+            const auto on_source = [&](double s) {
+                return length_before(run.pieces[k]) + std::clamp(s - run.starts[k], 0., run.pieces[k]->length());
+            };
+            const BV_interval beside{on_source(joints[i - 1]), on_source(joints[i])};
             const auto c = fitted(run, joints[i - 1], joints[i]);
             if (!c) continue;
-            if (curves.size() > before && curves.back().second == source)
-                if (const auto both = straight_on(curves.back().first, *c)) {
-                    curves.back().first = *both;
+            if (curves.size() > before && curves.back().source == source)
+                if (const auto both = straight_on(curves.back().curve, *c)) {
+                    curves.back().curve = *both;
+                    curves.back().beside.high = beside.high;
                     continue;
                 }
-            curves.emplace_back(*c, source);
+            curves.push_back({*c, source, beside});
         }
+    }
+    double length_before(const SmoothPiece* piece) const { // of its edge
+        double sum = 0;
+        for (auto p = m_pieces.begin(); *p != piece; ++p)
+            if ((*p)->index() == piece->index()) sum += (*p)->length();
+        return sum;
     }
     static std::optional<BoundedCurve> straight_on(const BoundedCurve& a, const BoundedCurve& b) {
         if (!a.curve->IsKind(STANDARD_TYPE(Geom_Line)) || !b.curve->IsKind(STANDARD_TYPE(Geom_Line))) return {};
@@ -333,26 +352,22 @@ class ChainOffset {
         return curve;
     }
 
-    struct Link {
-        gp_Pnt from, to;
-        int source;
-    };
     Walker m_walker;
     std::vector<const SmoothPiece*> m_pieces;
     std::vector<Run> m_runs;
     std::vector<Line> m_lines; // in the order of the chain
-    std::vector<Link> m_links;
+    std::vector<Offset> m_links;
     bool m_closed, m_extend;
     double m_distance, m_length;
     int m_side = 0;
 };
 
-std::vector<std::pair<BoundedCurve, int>> offset(const FaceSet& faces, const std::vector<BoundedCurve>& edges,
-                                                 double distance, bool extend, double tol) {
+std::vector<Offset> offset(const FaceSet& faces, const std::vector<BoundedCurve>& edges, double distance, bool extend,
+                           double tol) {
     std::vector<std::array<Point3, 2>> ends;
     for (const BoundedCurve& c : edges)
         ends.push_back({occ_point(c.curve->Value(c.first)), occ_point(c.curve->Value(c.last))});
-    std::vector<std::pair<BoundedCurve, int>> all;
+    std::vector<Offset> all;
     for (const ChainOrder& order : order_chains(ends, tol)) {
         const CurveEvaluator::Course chain(edges, order, 1);
         const SmoothPiece &first = chain.pieces.front(), &last = chain.pieces.back();
@@ -372,8 +387,8 @@ std::vector<OffsetCurve> OffsetEdgesInSheet(BV_span faces, BV_span edges, double
         std::vector<BoundedCurve> curves;
         for (BV_ENTITY_t e : edges) curves.push_back(curve_of(e));
         std::vector<OffsetCurve> r;
-        for (const auto& [c, source] : offset(set, curves, distance, extend, tol))
-            r.push_back({occ_new_curve(c.curve, {c.first, c.last}), source});
+        for (const auto& [c, source, beside] : offset(set, curves, distance, extend, tol))
+            r.push_back({occ_new_curve(c.curve, {c.first, c.last}), source, beside});
         return r;
     });
 }
@@ -385,8 +400,8 @@ tag_list OffsetCurveInFace(tag_span curves, tag_span faces, double distance, boo
         for (tag_t t : curves) edges.push_back(curve_of(t));
         tag_list r;
         if (!curves.empty())
-            for (const auto& [c, source] : offset(set, edges, distance * scale_of(curves[0]).to_kernel, extend, fine))
-                r.push_back(new_curve(into_work(c, curves[0])).ask_tag());
+            for (const Offset& o : offset(set, edges, distance * scale_of(curves[0]).to_kernel, extend, fine))
+                r.push_back(new_curve(into_work(o.curve, curves[0])).ask_tag());
         return r;
     });
 }

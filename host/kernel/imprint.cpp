@@ -26,7 +26,9 @@ static BV_imprint_r adopted(BV_ENTITY_t body, const TopoDS_Shape& now, const Edg
                             const Handle(BRepTools_History) & history) {
     BV_imprint_r r;
     occ_adopt(body, now, {}, occ_images_of(history), &r.track);
-    for (const TopoDS_Edge& e : lines) r.edges.push_back(occ_find(body, e));
+    for (const TopoDS_Edge& e : lines)
+        if (const BV_ENTITY_t edge = occ_find(body, e); edge != BV_ENTITY_null)
+            r.edges.push_back(edge); // a seam is none
     return r;
 }
 
@@ -100,7 +102,8 @@ BV_imprint_r BV_BODY_imprint_plane(BV_ENTITY_t target, BV_ENTITY_t plane, const 
 // ---- curves on bodies -------------------------------------------------------------------------------------------
 
 BV_imprint_r BV_BODY_imprint_curves(BV_ENTITY_t target, BV_span curves, const BV_imprint_o& o) {
-    return occ_call("BV_BODY_imprint_curves", [&] { return draw(target, edges_from(curves, {}), o); }, target);
+    return occ_call(
+        "BV_BODY_imprint_curves", [&] { return draw(target, edges_from(curves, {}), o); }, target);
 }
 BV_imprint_r BV_BODY_imprint_cus_normal(BV_ENTITY_t target, BV_span curves, std::span<const BV_interval> intervals,
                                         const BV_imprint_o& o) {

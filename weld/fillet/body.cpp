@@ -8,38 +8,52 @@
 
 namespace KYR::Weld::Fillet {
 namespace {
-// Leaves what the border encloses round the root.
-void cut_out(BV_ENTITY_t joint, BV_span border, const Point3& on_root) {
-    const BV_list lines = BV_BODY_imprint_curves(joint, border, {.tolerance = 1e-6}).edges;
+// Leaves what the border encloses round the root. False: the lines do not enclose it within this tolerance.
+bool cut_out(BV_ENTITY_t joint, BV_span border, const Point3& on_root, double tol) try {
+    const BV_list lines = BV_BODY_imprint_curves(joint, border, {.tolerance = tol}).edges;
     const BV_ENTITY_t root = BV_TOPOL_range_array_vector(BV_BODY_ask_edges(joint), on_root).a.entity;
-    try {
-        BV_BODY_trim(joint, lines, BV_EDGE_ask_faces(root).at(0));
-    } catch (const Error::Exception&) { ERROR_raise(3630014, "FILLWELD__trim_sheet: Could not trim to input sheets."); }
+    BV_BODY_trim(joint, lines, BV_EDGE_ask_faces(root).at(0));
+    return true;
+} catch (const Error::Exception&) {
+    if (!BV_ERROR_ask_last()) throw;
+    return false;
+}
+
+bool close(BV_ENTITY_t strips, const std::vector<Owned>& sheets, double tol) {
+    OwnedList copies;
+    for (const Owned& s : sheets) copies.add(BV_ENTITY_copy(s));
+    BV_list pieces = copies.get();
+    pieces.insert(pieces.begin(), strips);
+    return BV_BODY_sew_bodies(pieces, tol).unsewn.empty() && BV_BODY_ask_type(strips) == BV_BODY_TYPE::solid &&
+           BV_BODY_check(strips, 1, false).empty();
 }
 } // namespace
 
-Owned build_body(const Task& task, Joint joint, const std::vector<Strand>& strands, const Extent& extent) {
-    std::vector<Owned> sheets = weld_sheets(task, strands, extent.whole);
+Owned build_body(const Task& task, Joint joint, const Course& course) {
+    std::vector<Owned> sheets = weld_sheets(task, joint, course);
     OwnedList border;
-    for (const Strand& s : strands)
+    for (const Strand& s : course.strands)
         for (const Rail& toe : s.toe) border.add(toe.curves());
-    if (!extent.whole)
+    if (!course.closed)
         for (const Side side : {Side::start, Side::end}) {
-            End end =
-                close_end(task, joint, side == Side::start ? strands.front().start() : strands.back().end(), side);
+            End end = close_end(
+                task, joint, side == Side::start ? course.strands.front().start() : course.strands.back().end(), side);
             border.add(end.on_plates.release());
             sheets.push_back(std::move(end.sheet));
         }
-    const Strand& any = *std::ranges::find_if(strands, [](const Strand& s) { return !s.root.is_point(); });
-    cut_out(joint.body, border, any.root.at_share(0.5));
+    const Strand& any = *std::ranges::find_if(course.strands, [](const Strand& s) { return !s.root.is_point(); });
 
-    BV_list pieces{joint.body};
-    for (const Owned& s : sheets) pieces.push_back(s);
-    const BV_sew_r sewn = BV_BODY_sew_bodies(pieces, 1e-5);
-    if (!sewn.unsewn.empty() || BV_BODY_ask_type(sewn.body) != BV_BODY_TYPE::solid ||
-        !BV_BODY_check(sewn.body, 1, false).empty())
-        ERROR_raise(3630009, "FILLWELD__trim_and_sew_sheets: FILLWELD__SewBodies failed.");
-    label_faces(sewn.body, task.record.frec);
-    return std::move(joint.body);
+    // Toes on bent plates are fitted curves, and imported plates are not exact themselves.
+    bool was_cut = false;
+    for (const double tol : {1e-6, 5e-6, 2e-5}) {
+        Owned body(BV_ENTITY_copy(joint.body));
+        if (!cut_out(body, border, any.root.at_share(0.5), tol)) continue;
+        was_cut = true;
+        if (!close(body, sheets, std::max(1e-5, 2 * tol))) continue;
+        label_faces(body, task.record.frec);
+        return body;
+    }
+    if (!was_cut) ERROR_raise(3630014, "FILLWELD__trim_sheet: Could not trim to input sheets.");
+    ERROR_raise(3630009, "FILLWELD__trim_and_sew_sheets: FILLWELD__SewBodies failed.");
 }
 } // namespace KYR::Weld::Fillet

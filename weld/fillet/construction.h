@@ -5,6 +5,7 @@
 // into the weld.
 #pragma once
 #include "host/builder/sc_collector.h"
+#include "host/kernel/topology.h"
 #include "weld/fillet/record.h"
 #include "weld/fillet/strand.h"
 #include "weld/geometry/owned.h"
@@ -26,6 +27,9 @@ struct Task {
 struct Joint { // both plates as one sheet, without what lies behind the root
     Owned body;
     std::array<BV_list, 2> faces;
+
+    BV_ENTITY_t face_beside(BV_ENTITY_t edge, int side) const; // null when the edge has none of that plate
+    BV_list border(int side) const;                            // the edges at which the plate ends
 };
 
 struct Path { // the root, from the start of the weld to its end
@@ -44,15 +48,23 @@ using Sheets = std::array<Owned, 2>;
 Sheets take_plates(const Task&);           // copies of the picked faces, extended to meet each other
 Joint join_plates(const Task&, Sheets);    // raises 3630026 when they do not meet
 Path find_path(const Task&, const Joint&); // raises 3630005 when there is no root
-void take_legs_from_throat(const Task&, const Joint&, const Path&);      // writes them into the record
-std::vector<Strand> lay_strands(const Task&, const Joint&, const Path&); // corners included
-struct Extent {                                                          // of the weld along its path
+void take_legs_from_throat(const Task&, const Joint&, const Path&); // writes them into the record
+// Corners included. They break off where a toe runs off its plate; raises 3630006 when that is so all along a wall.
+std::vector<Strand> lay_strands(const Task&, const Joint&, const Path&);
+std::vector<Strand> where_there_is_room(const Task&, const Joint&, const std::vector<Strand>&);
+
+struct Extent {      // of the weld along its path
     double from, to; // when `from` lies behind `to`, it runs across the closing point
     bool whole;      // a closed path all round
 };
 Extent ask_extent(const Task&, const Path&); // writes the limits into the record that points and segments give
-std::vector<Strand> within(const Extent&, const Path&, std::vector<Strand>); // of all strands those that it covers
-Owned build_body(const Task&, Joint, const std::vector<Strand>&, const Extent&);
+struct Course {                              // of one weld: strands that go on in each other
+    std::vector<Strand> strands;
+    bool closed;
+};
+// What the extent covers; of several stretches with room for a weld, the one nearest to the place that was picked.
+Course within(const Task&, const Extent&, const Path&, const std::vector<Strand>&);
+Owned build_body(const Task&, Joint, const Course&);
 
 // What tables and weld symbols read on the feature; in units of the part. The volume follows when the body is there.
 void write_sizes(const FILLWELD_appl_data_s&, double path_length);

@@ -7,7 +7,7 @@
 #include "host/kernel/topology.h"
 #include "weld/fillet/construction.h"
 #include "weld/fillet/feature.h"
-#include "weld/fillet/plate_section.h"
+#include "weld/fillet/legs.h"
 #include <algorithm>
 
 using namespace KYR;
@@ -36,10 +36,9 @@ Built build(FILLWELD_appl_data_s& record) try {
     FILLWELD_update_seed_points(record);
     const Task task(record);
     auto [joint, path] = start(task);
-    std::vector<Strand> strands = lay_strands(task, joint, path);
-    const Extent extent = ask_extent(task, path);
-    strands = within(extent, path, std::move(strands));
-    return {build_body(task, std::move(joint), strands, extent), path.length() / task.to_kernel};
+    const std::vector<Strand> strands = where_there_is_room(task, joint, lay_strands(task, joint, path));
+    const Course course = within(task, ask_extent(task, path), path, strands);
+    return {build_body(task, std::move(joint), course), path.length() / task.to_kernel};
 } catch (const Error::Exception& e) { // the user reads first what it means for the weld
     const std::string meaning = ERROR_decode(e.askCode()), cause = e.what();
     ERROR_raise(e.askCode(), cause == meaning ? cause : meaning + " (" + cause + ")", e.where());
@@ -100,11 +99,7 @@ static FILLWELD_path_result_s ask_path(FILLWELD_appl_data_s& record) {
     const Rail& picked = *std::ranges::min_element(path.edges, {}, [&](const Rail& r) { return hit_of(r).distance; });
     const CurveHit hit = hit_of(picked);
     result.section_direction = hit.tangent;
-    const std::array<PlateSection, 2> plate = cut_plates(joint.faces, hit.point, hit.tangent);
-    const auto a = plate[0].at_length(task.leg(0)), b = plate[1].at_length(task.leg(1));
-    if (a && b)
-        result.section_legs = {host_curve(plate[0].curve_to(*a).release()),
-                               host_curve(plate[1].curve_to(*b).release())};
+    result.section_legs = leg_curves(cut_plates(joint.faces, hit.point, hit.tangent), {task.leg(0), task.leg(1)});
     return result;
 }
 

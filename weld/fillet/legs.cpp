@@ -1,39 +1,52 @@
 // Legs of a weld that is sized by its throat.
+#include "weld/fillet/legs.h"
+#include "host/geometry/make_curve.h"
 #include "weld/fillet/construction.h"
-#include "weld/fillet/plate_section.h"
+#include <algorithm>
+#include <numbers>
 
 namespace KYR::Weld::Fillet {
 
-// The weld's face is a straight line across the joint, one throat away from the root and square to the way there.
-static std::optional<std::array<double, 2>> legs_for(double throat, const Joint& joint, const Point3& root,
-                                                     const Vector3& across) {
-    const std::array<PlateSection, 2> plate = cut_plates(joint.faces, root, across);
-    const auto a = plate[0].at_distance(throat), b = plate[1].at_distance(throat);
+std::optional<Legs> legs_for(const Throat& throat, const std::array<PlateSection, 2>& plate) {
+    if (throat.size <= 0) return {};
+    const auto a = plate[0].at_distance(throat.size), b = plate[1].at_distance(throat.size);
     if (!a || !b) return {};
-    Vector3 out = middle(*a, *b) - root;
-    if (VEC3_unitize(out, 1e-12) <= 1e-12) return {};
-    std::array<double, 2> legs;
+    const Legs square{{throat.size * std::numbers::sqrt2, throat.size * std::numbers::sqrt2}, false};
+    Vector3 out = (throat.along_first ? *a : middle(*a, *b)) - throat.root;
+    if (VEC3_unitize(out, 1e-12) <= 1e-12) return square;
+    Legs legs{{}, true};
     for (const int k : {0, 1}) {
-        const auto toe = plate[k].meet_line(root + out * throat, cross(across, out), k ? *b : *a);
-        if (!toe) return {};
-        legs[k] = CurveEvaluator(plate[k].curve_to(*toe).get()).length();
+        const auto toe =
+            plate[k].meet_line(throat.root + out * throat.size, cross(plate[k].across(), out), k ? *b : *a);
+        if (!toe) return square;
+        legs.length[k] = CurveEvaluator(plate[k].curve_to(*toe).get()).length();
     }
     return legs;
 }
 
+std::array<tag_t, 2> leg_curves(const std::array<PlateSection, 2>& plate, const std::array<double, 2>& lengths) {
+    const auto a = plate[0].at_length(lengths[0]), b = plate[1].at_length(lengths[1]);
+    if (!a || !b) return {};
+    return {kfp_bv_edge(plate[0].curve_to(*a)), kfp_bv_edge(plate[1].curve_to(*b))};
+}
+
+// The first place counts at which the weld's face meets both plates; which end is the start must not change the size.
 void take_legs_from_throat(const Task& task, const Joint& joint, const Path& path) {
-    const double throat = task.leg(0);
-    if (throat <= 0)
-        ERROR_raise(3630029, "FILLWELD__create_fillet_weld: Could not compute offset values from throat thickness.");
-    std::optional<std::array<double, 2>> legs;
+    std::vector<std::pair<const Rail*, double>> places;
     for (const Rail& edge : path.edges)
-        for (const double share : {0.25, 0.5, 0.75}) {
-            const double t = edge.parameter(share);
-            if (!legs) legs = legs_for(throat, joint, edge.line().at(t).point, edge.line().tangent(t));
-        }
-    // Where the plates end before the weld's face does, it is sized as between plates at a right angle.
-    if (!legs) legs = {throat * std::sqrt(2), throat * std::sqrt(2)};
-    task.record.face_set1.leg.value = (*legs)[0] / task.to_kernel;
-    task.record.face_set2.leg.value = (*legs)[1] / task.to_kernel;
+        for (const double share : {0.25, 0.5, 0.75}) places.emplace_back(&edge, share);
+    if (!task.record.start_vector_flag) std::ranges::reverse(places);
+    std::optional<Legs> legs;
+    for (const auto& [edge, share] : places) {
+        const Point3 root = edge->at_share(share);
+        if (const auto here =
+                legs_for({task.leg(0), root}, cut_plates(joint.faces, root, edge->tangent_at_share(share))))
+            legs = here;
+        if (legs && legs->exact) break;
+    }
+    if (!legs)
+        ERROR_raise(3630029, "FILLWELD__create_fillet_weld: Could not compute offset values from throat thickness.");
+    task.record.face_set1.leg.value = legs->length[0] / task.to_kernel;
+    task.record.face_set2.leg.value = legs->length[1] / task.to_kernel;
 }
 } // namespace KYR::Weld::Fillet

@@ -1,4 +1,5 @@
 // Where the weld begins and ends on its path.
+#include "host/feature/record.h"
 #include "host/geometry/objects.h"
 #include "weld/fillet/construction.h"
 #include "weld/fillet/skip.h"
@@ -65,38 +66,69 @@ Extent ask_extent(const Task& task, const Path& path) {
     }
     const double start = task.metres(r.start.value), end = task.metres(r.end.value);
     if (length < start + end + task.tol) ERROR_raise(3630011, "Start and end too big.");
-    const bool limited = std::abs(r.start.value) > zero || std::abs(r.end.value) > zero || r.skip_weld;
-    if (path.closed && !limited) return {0, length, true};
+    if (path.closed && std::abs(r.start.value) <= zero && std::abs(r.end.value) <= zero && !r.skip_weld)
+        return {0, length, true};
+    if (path.closed && r.frec && std::abs(start + end) > 0 && std::abs(start + end) <= 20 * task.tol)
+        FREC_log_diagnostic(*r.frec, 3630208);
     if (path.closed && r.direct_toggle) return {length - end, start, false};
-    return {start, length - end, false};
+    // The two ends of a ring need a slit between them, or they would be sewn to each other.
+    return {start, length - (path.closed ? std::max(end, 4 * task.tol - start) : end), false};
 }
 
-std::vector<Strand> within(const Extent& extent, const Path& path, std::vector<Strand> strands) {
-    if (extent.whole) return strands;
+// A limit right next to the end of a strand leaves no sliver. A closed path is cut through the middle of a corner; on
+// an open one the corner goes with what follows it.
+static std::vector<Strand> covered(const Extent& extent, const Path& path, const std::vector<Strand>& strands,
+                                   double tol) {
     const double length = path.length();
+    const auto cut_at = [&](const Strand& s, double limit) {
+        return path.closed && s.root.is_point() && std::abs(std::remainder(s.at - limit, length)) <= tol;
+    };
     std::vector<Strand> kept;
     const auto keep = [&](double from, double to) {
         for (const Strand& s : strands) {
-            const double size = s.root.length();
-            if (size > 0) {
-                const double a = std::max(from, s.at), b = std::min(to, s.at + size);
-                const auto share = [&](double at) {
-                    return (s.root.parameter_at(at - s.at) - s.root.from()) / (s.root.to() - s.root.from());
-                };
-                if (b - a > 1e-7) kept.push_back(s.part(share(a), share(b)));
-            } else if (s.at > from - 1e-7 && s.at < to - 1e-7) // a corner; a closed path is cut through its middle
-                kept.push_back(path.closed && std::abs(s.at - extent.from) < 1e-7 ? s.part(0.5, 1) : s);
+            const double size = s.root.length(), a = from - s.at, b = to - s.at;
+            const auto share = [&](double along) { return s.root.share(s.root.parameter_at(along)); };
+            if (size == 0) {
+                if (a <= tol && b > tol && !cut_at(s, extent.from) && !cut_at(s, extent.to)) kept.push_back(s);
+            } else if (std::min(b, size) - std::max(a, 0.) > std::min(tol, size / 2))
+                kept.push_back(s.part(a <= tol ? 0 : share(a), b >= size - tol ? 1 : share(b)));
         }
     };
-    if (extent.from > extent.to) {
-        keep(extent.from, length);
-        keep(0, extent.to);
-    } else
-        keep(extent.from, extent.to);
-    if (kept.empty()) ERROR_raise(3630011, "Start and end too big.");
-    for (const Strand& s : strands)
-        if (path.closed && s.root.is_point() && std::abs(std::remainder(s.at - extent.to, length)) < 1e-7)
-            kept.push_back(s.part(0, 0.5));
+    const auto keep_of_corner = [&](double limit, double from, double to) {
+        for (const Strand& s : strands) {
+            const auto share = [&](double t) {
+                return std::clamp((t - s.of_turn.low) / (s.of_turn.high - s.of_turn.low), 0., 1.);
+            };
+            if (cut_at(s, limit) && share(to) - share(from) > 1e-3) kept.push_back(s.part(share(from), share(to)));
+        }
+    };
+    keep_of_corner(extent.from, 0.5, 1);
+    keep(extent.from, extent.from > extent.to ? length : extent.to);
+    if (extent.from > extent.to) keep(0, extent.to);
+    keep_of_corner(extent.to, 0, 0.5);
     return kept;
+}
+
+Course within(const Task& task, const Extent& extent, const Path& path, const std::vector<Strand>& strands) {
+    std::vector<std::vector<Strand>> runs;
+    for (const Strand& s : extent.whole ? strands : covered(extent, path, strands, task.tol)) {
+        if (runs.empty() || !runs.back().back().goes_on_in(s)) runs.emplace_back();
+        runs.back().push_back(s);
+    }
+    if (extent.whole && !runs.empty() && runs.back().back().goes_on_in(runs.front().front())) {
+        if (runs.size() == 1) return {std::move(runs[0]), true};
+        std::ranges::copy(runs.front(), std::back_inserter(runs.back()));
+        runs.erase(runs.begin());
+    }
+    const auto away = [&](const std::vector<Strand>& run) {
+        double least = HUGE_VAL; // and so it stays for a corner alone
+        for (const Strand& s : run)
+            if (!s.root.is_point()) least = std::min(least, distance(task.seed(0), s.root.nearest(task.seed(0))));
+        return least;
+    };
+    const auto picked = std::ranges::min_element(runs, {}, away);
+    if (picked != runs.end() && away(*picked) < HUGE_VAL) return {std::move(*picked), false};
+    if (strands.empty()) ERROR_raise(3630006, "FILLWELD__construct_sheets: Could not offset intersection curves");
+    ERROR_raise(3630011, "Start and end too big.");
 }
 } // namespace KYR::Weld::Fillet

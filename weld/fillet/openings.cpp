@@ -14,10 +14,10 @@ void fill_holes(const Task& task, const Sheets& sheets) {
     using Holes = FILLWELD_FillFaceHoles_e;
     const Holes fill = task.record.fill_face_holes;
     for (const int side : {0, 1}) {
-        const BV_list rims = HoleEdges(sheets[side]);
-        if (rims.empty()) continue;
-        const bool asked = fill == Holes::both || fill == (side ? Holes::face_set2 : Holes::face_set1);
-        if (asked || !BV_range(rims, sheets[1 - side].get(), {task.tol})) RemoveHoles(sheets[side], task.tol);
+        if (fill == Holes::both || fill == (side ? Holes::face_set2 : Holes::face_set1))
+            RemoveHoles(sheets[side], task.tol);
+        else
+            RemoveFarHoles(sheets[side], sheets[1 - side], task.tol);
     }
 }
 

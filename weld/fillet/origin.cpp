@@ -41,7 +41,12 @@ int side_of(BV_ENTITY_t face) {
 void write_origins(BV_ENTITY_t face, std::span<const tag_t> tags) {
     BV_ATTRIB_set_tags(face, origin_attribute(), tags);
 }
-std::vector<tag_t> origins_of(BV_ENTITY_t face) { return BV_ATTRIB_ask_tags(face, origin_attribute()); }
+std::vector<tag_t> origins_of(BV_span faces) {
+    std::vector<tag_t> all;
+    for (const BV_ENTITY_t f : faces)
+        std::ranges::copy(BV_ATTRIB_ask_tags(f, origin_attribute()), std::back_inserter(all));
+    return all;
+}
 
 void label_faces(BV_ENTITY_t body, FEATURE_RECORD* frec) {
     for (const BV_ENTITY_t f : BV_BODY_ask_faces(body)) {

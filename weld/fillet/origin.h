@@ -7,7 +7,7 @@ namespace KYR::Weld::Fillet {
 void write_side(BV_ENTITY_t face, int side); // 0 or 1
 int side_of(BV_ENTITY_t face);
 void write_origins(BV_ENTITY_t face, std::span<const tag_t>);
-std::vector<tag_t> origins_of(BV_ENTITY_t face);
+std::vector<tag_t> origins_of(BV_span faces); // one after the other
 
 // Turns the origins into the labels by which the feature finds its faces again after an update.
 void label_faces(BV_ENTITY_t body, FEATURE_RECORD*);

@@ -5,11 +5,11 @@
 namespace KYR::Weld::Fillet {
 static constexpr double on_plate = 1e-6;
 
-PlateSection::PlateSection(const FaceFinder& plate, const Point3& root, const Vector3& across, const Vector3& other)
+PlateSection::PlateSection(const FaceFinder& plate, const Point3& root, const Vector3& across, const Vector3& side)
     : m_plate(plate), m_root(root), m_across(across), m_away(cross(across, plate.nearest(root)->normal)) {
     VEC3_unitize(m_across, 1e-30);
     VEC3_unitize(m_away, 1e-30);
-    if (dot(m_away, other) < 0) m_away = -m_away;
+    if (dot(m_away, side) < 0) m_away = -m_away;
 }
 
 Point3 PlateSection::onto_plate(Point3 p) const {

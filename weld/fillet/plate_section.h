@@ -6,8 +6,10 @@
 namespace KYR::Weld::Fillet {
 class PlateSection {
   public:
-    // `other`: the normal of the other plate at the root, which shows to which side the line goes.
-    PlateSection(const FaceFinder& plate, const Point3& root, const Vector3& across, const Vector3& other);
+    // `side`: shows to which side the line goes, as the normal of the other plate at the root does.
+    PlateSection(const FaceFinder& plate, const Point3& root, const Vector3& across, const Vector3& side);
+    const Point3& root() const { return m_root; }
+    const Vector3& across() const { return m_across; }
 
     std::optional<Point3> at_length(double) const;   // along the plate; none where it ends before
     std::optional<Point3> at_distance(double) const; // as the crow flies

@@ -7,6 +7,8 @@
 #include "host/kernel/topology.h"
 #include "host/part/body.h"
 #include "weld/fillet/construction.h"
+#include "weld/geometry/cut_down.h"
+#include "weld/geometry/repair/openings.h"
 #include <algorithm>
 #include <numbers>
 
@@ -27,7 +29,9 @@ Side take_side(const Task& task, int k) {
     if (sheets.get().size() > 1 && !BV_BODY_sew_bodies(sheets, task.tol, BV_sew_to_sheet).unsewn.empty()) return s;
     s.sheet = Owned(sheets.release()[0]);
     if (task.set[k]->direction_flag) BV_BODY_reverse_orientation(s.sheet);
-    s.border = DIEDES_UTILS_ask_outer_laminar_edges(s.sheet);
+    const BV_list holes = HoleEdges(s.sheet);
+    for (const BV_list& loop : BV_BODY_find_laminar_edges(s.sheet)) // a tube has two ends
+        if (!std::ranges::count(holes, loop[0])) s.border.insert(s.border.end(), loop.begin(), loop.end());
     s.reach = task.leg(k) * (k == 1 && task.record.throat_toggle ? std::numbers::sqrt2 : 1);
     return s;
 }
@@ -49,12 +53,11 @@ bool lies_on(BV_ENTITY_t edge, BV_ENTITY_t sheet, double tol) {
 }
 
 // From p, its nearest place, the edge looks at the front of the other plate, whose nearest place is q.
-bool faces_other(BV_ENTITY_t edge, const Point3& p, const Side& own, const Point3& q, const Side& other, double tol) {
+bool faces_other(BV_ENTITY_t edge, const Point3& p, const Point3& q, const Side& other, double tol) {
     static const double little = std::sin(0.5 * std::numbers::pi / 180), most = std::cos(std::numbers::pi / 4);
-    const auto normal = GEN_BVTPAD_get_sheet_normal(own.sheet, p), front = GEN_BVTPAD_get_sheet_normal(other.sheet, q);
-    if (!normal || !front) return false;
-    const double sense = BV_FIN_is_positive(BV_EDGE_ask_first_fin(edge)) ? 1 : -1;
-    const Vector3 outward = cross(BVP_EDGE_EvalTangentAtPoint(edge, p) * sense, *normal); // both of unit length
+    const auto front = GEN_BVTPAD_get_sheet_normal(other.sheet, q);
+    if (!front) return false;
+    const Vector3 outward = -IntoFace(edge, BV_EDGE_ask_faces(edge)[0], p); // p may be a corner of two faces
     if (-dot(outward, *front) < std::max(little, most)) return false;
     const double gap = distance(p, q), height = gap > 1e-10 ? dot(p - q, *front) / gap : 0;
     return std::abs(height) <= tol || height > little;
@@ -77,7 +80,7 @@ std::array<tag_list, 2> EdgesThatReach(const FILLWELD_appl_data_s& record) {
         const Side &s = sides[k], &other = sides[1 - k];
         for (const BV_ENTITY_t edge : s.border) {
             const BV_range_r r = BV_TOPOL_range(edge, other.sheet);
-            if (r.distance > s.reach + 1e-10 || !faces_other(edge, r.a.point, s, r.b.point, other, task.tol)) continue;
+            if (r.distance > s.reach + 1e-10 || !faces_other(edge, r.a.point, r.b.point, other, task.tol)) continue;
             if (r.distance <= 1e-10 && lies_on(edge, other.sheet, task.tol)) continue;
             if (const tag_t host = host_edge(edge, s)) found[k].push_back(host);
         }

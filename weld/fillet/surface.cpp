@@ -14,44 +14,56 @@ namespace KYR::Weld::Fillet {
 namespace {
 constexpr double on_toe = 1e-6; // how near the sheet's border has to come to the toes between its sections
 
-Owned outline(const Task& task, const Section& s) { // from toe to toe
-    return ContourCurve(task.record.contour_type, task.metres(task.record.contour.value), s.toe[0], s.toe[1], s.root);
+// From toe to toe. The contour is drawn as it looks along the root, and then laid into the section.
+Owned outline(const Task& task, const Section& s) {
+    const Contour contour = task.record.contour_type;
+    const double height = task.metres(task.record.contour.value);
+    if (IsStraight(contour)) return ContourCurve(contour, height, s.toe[0], s.toe[1], s.root);
+    const auto [first, second, face] = s.seen_along_root;
+    const double x = (first * first - second * second + face * face) / (2 * face), y = std::sqrt(first * first - x * x);
+    if (!(y > 1e-9)) ERROR_raise(3630016, "FILLWELD__build_cross_section: Cannot create arc section");
+    Owned curve = ContourCurve(contour, height, {}, {face, 0, 0}, {x, y, 0});
+    const Point3& o = s.toe[0];
+    const Vector3 u = (s.toe[1] - o) / face, v = (s.root - o - u * x) / y, w = s.normal();
+    const Owned place(BV_TRANSF_create({{u.x, v.x, w.x, o.x, u.y, v.y, w.y, o.y, u.z, v.z, w.z, o.z, 0, 0, 0, 1}}));
+    BV_GEOM_transform(curve.get(), place, false);
+    return curve;
 }
 
-// Straight legs on flat plates: the whole stretch is one flat face.
-Owned flat_sheet(const Task& task, std::span<const Strand> strands) {
+// An arc has to leave both toes above the plates, or the body would run through itself.
+void check_contour(const Task& task, const Joint& joint, const Strand& s) {
+    const int n = s.steps();
+    for (int i = 0; i < n; ++i) {
+        const Section section = s.at_share((i + 0.5) / n);
+        const CurveEnds arc = CurveEvaluator(outline(task, section).get()).ends();
+        for (const int side : {0, 1}) {
+            if (s.toe[side].is_point()) continue;
+            const Vector3 up = FaceFinder(joint.faces[side]).nearest(section.toe[side])->normal;
+            if (dot(up, side ? -arc.end_direction : arc.start_direction) < -1e-3)
+                ERROR_raise(3630016, "The contour would cut into a plate");
+        }
+    }
+}
+
+// Straight legs on flat plates: one flat face. Null when the strand is not like that.
+Owned flat_sheet(const Task& task, const Strand& s) {
     OwnedList border;
-    for (const int side : {0, 1})
-        for (const Strand& s : strands) border.add(s.toe[side].curves());
-    border.add(outline(task, strands.front().start()).release());
-    border.add(outline(task, strands.back().end()).release());
+    for (const Rail& toe : s.toe) border.add(toe.curves());
+    border.add(outline(task, s.start()).release());
+    border.add(outline(task, s.end()).release());
     return Owned(FlatSheet(border));
 }
 
-// How far the lines turn along the strand, in steps of 15 degrees.
-int least_sections(const Strand& s) {
-    double most = 0;
-    for (const Rail* r : {&s.root, &s.toe[0], &s.toe[1]}) {
-        if (r->is_point()) continue;
-        double turn = 0;
-        constexpr int steps = 8;
-        const auto tangent = [&](int i) { return r->line().tangent(r->parameter(static_cast<double>(i) / steps)); };
-        for (int i = 0; i < steps; ++i) turn += DFM_abs_angle_between_vecs(tangent(i), tangent(i + 1));
-        most = std::max(most, turn);
-    }
-    return std::max(1, static_cast<int>(std::ceil(most / 15)));
-}
-
 // More sections come in where the sheet's border strays from the toes between them.
-Owned smooth_sheet(const Task& task, const Strand& s, bool ring) {
+Owned smooth_sheet(const Task& task, const Strand& s, bool ring, LoftAlong along) {
     std::vector<double> shares;
-    const int n = least_sections(s);
+    const int n = s.steps();
     for (int i = 0; i <= n; ++i) shares.push_back(static_cast<double>(i) / n);
     for (;;) {
         OwnedList sections;
         for (std::size_t i = 0; i + ring < shares.size(); ++i)
             sections.add(outline(task, s.at_share(shares[i])).release());
-        Owned sheet(LoftSheet(sections, ring));
+        Owned sheet(LoftSheet(sections, ring, along));
         if (!sheet) ERROR_raise(3630007, "FILLWELD_generate_faces_with_constraints failed.");
         std::vector<CurveEvaluator> border;
         for (const BV_ENTITY_t e : BV_BODY_ask_edges(sheet)) border.emplace_back(e);
@@ -70,30 +82,25 @@ Owned smooth_sheet(const Task& task, const Strand& s, bool ring) {
     }
 }
 
-void describe(BV_ENTITY_t sheet, std::span<const tag_t> origins, FILLWELD_face_type_t type) {
+void describe(BV_ENTITY_t sheet, std::span<const tag_t> origins, FILLWELD_face_type_t type,
+              FILLWELD_flow_t flow = FILLWELD_flow_t::u) {
     for (const BV_ENTITY_t f : BV_BODY_ask_faces(sheet)) write_origins(f, origins);
-    FILLWELD_set_display_info(sheet, FILLWELD_flow_t::u, type);
+    FILLWELD_set_display_info(sheet, flow, type);
 }
 } // namespace
 
-std::vector<Owned> weld_sheets(const Task& task, std::span<const Strand> strands, bool whole) {
+std::vector<Owned> weld_sheets(const Task& task, const Joint& joint, const Course& course) {
+    const bool straight = IsStraight(task.record.contour_type), ring = course.closed && course.strands.size() == 1;
     std::vector<Owned> sheets;
-    const auto add = [&](Owned sheet, const Strand& s) {
-        describe(sheet, s.origins, s.root.is_point() ? FILLWELD_face_type_t::corner : FILLWELD_face_type_t::weld);
+    for (const Strand& s : course.strands) {
+        const bool corner = s.root.is_point(), triangular = corner && (s.toe[0].is_point() || s.toe[1].is_point());
+        if (!straight) check_contour(task, joint, s);
+        Owned sheet;
+        if (straight && !ring && !corner) sheet = flat_sheet(task, s);
+        if (!sheet) sheet = smooth_sheet(task, s, ring, triangular ? LoftAlong::v : LoftAlong::u);
+        describe(sheet, s.origins, corner ? FILLWELD_face_type_t::corner : FILLWELD_face_type_t::weld,
+                 triangular ? FILLWELD_flow_t::v : FILLWELD_flow_t::u);
         sheets.push_back(std::move(sheet));
-    };
-    while (!strands.empty()) {
-        std::size_t n = 1;
-        while (n < strands.size() && strands[n].edge == strands[0].edge && !strands[0].root.is_point()) ++n;
-        const std::span<const Strand> group = strands.first(n);
-        const bool ring = whole && n == 1 && group[0].root.is_ring();
-        Owned flat;
-        if (!ring && IsStraight(task.record.contour_type)) flat = flat_sheet(task, group);
-        if (flat)
-            add(std::move(flat), group[0]);
-        else
-            for (const Strand& s : group) add(smooth_sheet(task, s, ring), s);
-        strands = strands.subspan(n);
     }
     return sheets;
 }

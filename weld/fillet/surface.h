@@ -3,8 +3,8 @@
 #include "weld/fillet/construction.h"
 
 namespace KYR::Weld::Fillet {
-// One sheet for each edge of the root and for each corner.
-std::vector<Owned> weld_sheets(const Task&, std::span<const Strand>, bool whole);
+// One sheet for each strand. Raises 3630016 when the contour would cut into a plate.
+std::vector<Owned> weld_sheets(const Task&, const Joint&, const Course&);
 
 enum class Side { start, end };
 struct End {

@@ -1,6 +1,7 @@
 // Openings are all found first, then each gets its patches, and one sewing puts them in.
 #include "weld/geometry/repair/openings.h"
 #include "host/geometry/tolerance.h"
+#include "host/kernel/measure.h"
 #include "host/kernel/modify.h"
 #include "weld/geometry/attempt.h"
 #include "weld/geometry/body_queries.h"
@@ -115,16 +116,27 @@ BV_list HoleEdges(BV_ENTITY_t sheet) {
     return edges;
 }
 
-int RemoveHoles(BV_ENTITY_t sheet, double tol) {
-    // A hole within one face is a loop that can simply be left out. Others lie across an edge, or the seam of a tube.
-    const std::vector<Border> holes = holes_of(sheet);
+// Such a hole is a loop that can simply be left out. Others lie across an edge, or the seam of a tube.
+int RemoveInnerLoops(BV_ENTITY_t sheet) {
     BV_list loops;
-    for (const Border& hole : holes)
-        if (const BV_ENTITY_t loop = hole.whole_loop(); loop != BV_ENTITY_null) loops.push_back(loop);
+    for (const Border& border : Border::Of(sheet))
+        if (const BV_ENTITY_t loop = border.whole_loop(); loop != BV_ENTITY_null && border.is_hole())
+            loops.push_back(loop);
     BV_LOOP_delete_from_sheet_body(loops);
+    return static_cast<int>(loops.size());
+}
+
+int RemoveHoles(BV_ENTITY_t sheet, double tol) {
+    const std::size_t holes = holes_of(sheet).size();
+    RemoveInnerLoops(sheet);
     std::vector<Rim> left;
     for (const Border& hole : holes_of(sheet)) left.push_back(hole.rim());
-    return static_cast<int>(holes.size() - left.size()) + patch(sheet, left, continued, tol);
+    return static_cast<int>(holes - left.size()) + patch(sheet, left, continued, tol);
+}
+
+int RemoveFarHoles(BV_ENTITY_t sheet, BV_ENTITY_t other, double tol) {
+    const BV_list rims = HoleEdges(sheet);
+    return rims.empty() || BV_range(rims, other, {tol}) ? 0 : RemoveHoles(sheet, tol);
 }
 
 int FillSlits(BV_ENTITY_t sheet, BV_span edges, const OpeningRule& rule) {

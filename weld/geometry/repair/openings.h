@@ -9,7 +9,9 @@ namespace KYR::Weld {
 // ---- in metres; all answer how many openings they closed ----------------------------------------------------------
 
 BV_list HoleEdges(BV_ENTITY_t sheet);
-int RemoveHoles(BV_ENTITY_t sheet, double tol); // of any size
+int RemoveHoles(BV_ENTITY_t sheet, double tol);                       // of any size
+int RemoveFarHoles(BV_ENTITY_t sheet, BV_ENTITY_t other, double tol); // all, unless the other body comes up to one
+int RemoveInnerLoops(BV_ENTITY_t sheet);                              // the holes that lie within one face
 
 struct OpeningRule { // nothing is closed unless `widest` exceeds the tolerance
     double widest, tol;
