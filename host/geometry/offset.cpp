@@ -96,8 +96,7 @@ class ChainOffset {
         const SmoothPiece& p = **std::max_element(m_pieces.begin(), m_pieces.end(),
                                                   [](auto* a, auto* b) { return a->length() < b->length(); });
         const double u = p.parameter_at(p.length() / 2);
-        const auto at = m_walker.place_on(p.point(u));
-        if (!at) return 0;
+        const auto at = m_walker.place_on(p.point(u), p.point(u)); if (!at) return 0;
         const gp_Vec left = at->normal ^ p.tangent(u);
         for (int s : {1, -1})
             if (m_walker.walk(*at, left * s, std::min(m_distance, 2.5e-4)).distance > 2e-5) return s;
@@ -107,7 +106,8 @@ class ChainOffset {
     // ---- one place ------------------------------------------------------------------------------------------------
 
     std::optional<Moved> move(const SmoothPiece& p, double u) const {
-        const auto at = m_walker.place_on(p.point(u));
+        const double margin = 1e-3 * p.span(); // at its very end a piece touches faces that it does not run along
+        const auto at = m_walker.place_on(p.point(u), p.point(std::clamp(u, margin, p.span() - margin)));
         if (!at) return {};
         const auto end = m_walker.walk(*at, (at->normal ^ p.tangent(u)) * m_side, m_distance);
         if (end.distance < m_distance - 1e-8) return {};

@@ -19,12 +19,17 @@ std::optional<Walker::Place> Walker::place(const gp_Pnt& p, double reach, const 
     return Place{h->face, h->uv, h->point, n, beyond};
 }
 
-std::optional<Walker::Place> Walker::place_on(const gp_Pnt& p) const {
+std::optional<Walker::Place> Walker::place_on(const gp_Pnt& p, const gp_Pnt& beside) const {
     constexpr double reach = 1e-4;
-    if (m_faces.size() != 1) return place(p, reach);
-    const PlacedFace::Foot f = m_faces[0].foot(p);
+    const PlacedFace* face = m_faces.size() == 1 ? &m_faces[0] : nullptr;
+    if (!face) { const auto near = place(beside, reach);
+        if (p.IsEqual(beside, 0)) return near;
+ if (!near) return place(p, reach);
+        face = near->face;
+    }
+    const PlacedFace::Foot f = face->foot(p);
     if (f.distance > reach) return {};
-    return Place{&m_faces[0], f.uv, f.point, m_faces[0].normal(f.uv)};
+    return Place{face, f.uv, f.point, face->normal(f.uv)};
 }
 
 static std::optional<gp_Vec> along(const gp_Vec& direction, const gp_Vec& normal) {

@@ -17,7 +17,8 @@ class Walker {
     std::optional<Place> place(const gp_Pnt&, double reach, const Place* hint = nullptr) const;
 
     // Of a point that is known to lie on the faces: quick where they are one, even on its border.
-    std::optional<Place> place_on(const gp_Pnt&) const;
+    // Of faces that meet there, the one on which `beside` lies counts.
+    std::optional<Place> place_on(const gp_Pnt&, const gp_Pnt& beside) const;
 
     struct Arrival {
         Place place;

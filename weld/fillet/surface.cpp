@@ -30,7 +30,7 @@ Owned outline(const Task& task, const Section& s) {
     return curve;
 }
 
-// An arc has to leave both toes above the plates, or the body would run through itself.
+// The contour has to leave both toes above the plates, or the body would run through itself.
 void check_contour(const Task& task, const Joint& joint, const Strand& s) {
     const int n = s.steps();
     for (int i = 0; i < n; ++i) {
@@ -39,8 +39,9 @@ void check_contour(const Task& task, const Joint& joint, const Strand& s) {
         for (const int side : {0, 1}) {
             if (s.toe[side].is_point()) continue;
             const Vector3 up = FaceFinder(joint.faces[side]).nearest(section.toe[side])->normal;
-            if (dot(up, side ? -arc.end_direction : arc.start_direction) < -1e-3)
-                ERROR_raise(3630016, "The contour would cut into a plate");
+            if (dot(up, side ? -arc.end_direction : arc.start_direction) > -1e-3) continue;
+            if (dot(up, section.toe[1 - side] - section.toe[side]) > 0) ERROR_raise(3630016, "The contour would cut into a plate");
+            ERROR_raise(3630007, "The plates meet so flatly that there is no corner to fill");
         }
     }
 }
@@ -94,10 +95,12 @@ std::vector<Owned> weld_sheets(const Task& task, const Joint& joint, const Cours
     std::vector<Owned> sheets;
     for (const Strand& s : course.strands) {
         const bool corner = s.root.is_point(), triangular = corner && (s.toe[0].is_point() || s.toe[1].is_point());
-        if (!straight) check_contour(task, joint, s);
         Owned sheet;
         if (straight && !ring && !corner) sheet = flat_sheet(task, s);
-        if (!sheet) sheet = smooth_sheet(task, s, ring, triangular ? LoftAlong::v : LoftAlong::u);
+        if (!sheet) {
+            check_contour(task, joint, s);
+            sheet = smooth_sheet(task, s, ring, triangular ? LoftAlong::v : LoftAlong::u);
+        }
         describe(sheet, s.origins, corner ? FILLWELD_face_type_t::corner : FILLWELD_face_type_t::weld,
                  triangular ? FILLWELD_flow_t::v : FILLWELD_flow_t::u);
         sheets.push_back(std::move(sheet));

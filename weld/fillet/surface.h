@@ -3,7 +3,7 @@
 #include "weld/fillet/construction.h"
 
 namespace KYR::Weld::Fillet {
-// One sheet for each strand. Raises 3630016 when the contour would cut into a plate.
+// One sheet for each strand. Raises 3630016 when the contour would cut into a plate, 3630007 when even a flat one would.
 std::vector<Owned> weld_sheets(const Task&, const Joint&, const Course&);
 
 enum class Side { start, end };
