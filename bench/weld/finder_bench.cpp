@@ -64,7 +64,7 @@ class Pairs { // in a row: floors of 100 x 50 x 10, each with a second plate on 
     FEATURE_RECORD* plate(const std::string& name, std::vector<std::string> size) const {
         const tag_t part = PART_create(m_dir / name, 0);
         CONTEXT_set_root_part_quiet(part);
-        Attr::SetUserAttribute(part, Weld::AskPartNumberTitle(Weld::Family::weld), name);
+        Attr::SetUserAttribute(part, Weld::AskPreferencesOf(part)[Weld::Preference::conn_part_num_title], name);
         return toy::make<toy::Plate>(std::move(size)).frec;
     }
     tag_t face(std::size_t use, const Vector3& towards) const {
