@@ -94,12 +94,23 @@ void fillets(benchmark::State& state) {
     pairs.AddFillets();
     gather(state, pairs.welds);
 }
+// Without the update, which takes as long as making the welds.
+void fillets_take_their_faces(benchmark::State& state) {
+    Pairs pairs(static_cast<int>(state.range(0)), {"10", "50", "50"});
+    pairs.AddFillets();
+    for (auto _ : state)
+        for (const tag_t weld : pairs.welds) {
+            auto* parms = parms_of<Weld::FilletWeldParms>(OM::find_as<FEATURE_RECORD>(weld));
+            parms->UpdateFromConnectedFaceFinder(parms->AskParentFaces(), false);
+        }
+}
 void spot_welds(benchmark::State& state, bool retained) {
     Pairs pairs(static_cast<int>(state.range(0)), {"40", "50", "2"});
     pairs.AddSpots(retained);
     gather(state, pairs.welds);
 }
 BENCHMARK(fillets)->Arg(100)->Arg(1000)->Unit(benchmark::kMillisecond);
+BENCHMARK(fillets_take_their_faces)->Arg(100)->Arg(1000)->Iterations(1)->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(spot_welds, with_their_faces, false)->Arg(100)->Arg(1000)->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(spot_welds, retained, true)->Arg(100)->Arg(1000)->Unit(benchmark::kMillisecond);
 } // namespace

@@ -29,7 +29,15 @@ bool AreInputsBroken(const WeldInputs& inputs) {
 }
 bool AreSourceFilesMissing(const WeldInputs& inputs) {
     const auto links = links_behind(inputs);
-    return ModuleRoot::HasSourcePartFileMissing({links.begin(), links.end()});
+    const auto lost_its_file = [](tag_t xform) { // of what was picked in a component, without a link
+        const auto* use = OM::find_as<OCC_instance>(OCC_ask_instance(XFORM_assy_context_ask_part_occ(xform, 0)));
+        std::error_code unreadable;
+        return use && !OM::find(use->ask_child()) &&
+               !std::filesystem::exists(use->ask_parent().ask_file().parent_path() / use->ask_file(), unreadable);
+    };
+    return ModuleRoot::HasSourcePartFileMissing({links.begin(), links.end()}) ||
+           std::ranges::any_of(inputs.All(),
+                               [&](const SC_base* s) { return std::ranges::any_of(s->AskAllXforms(), lost_its_file); });
 }
 std::vector<tag_t> AskLinkXforms(const WeldInputs& inputs) {
     OM::Set out;

@@ -8,6 +8,7 @@
 #include "weld/design/design_feature.h"
 #include "weld/fillet/create.h"
 #include "weld/fillet/hatching.h"
+#include "weld/fillet/origin.h"
 #include "weld/manager/exits.h"
 #include "weld/manager/weld_object_builder.h"
 #include <algorithm>
@@ -164,11 +165,10 @@ std::vector<std::vector<tag_t>> FilletWeldParms::AskBaseFaces(tag_t body) {
         const auto label = FREF_ask_face_label_of_fref(face);
         const auto entry = std::ranges::find(labels, label ? label->number : 0, &LabelEntry::number);
         if (entry == labels.end() || entry->origins.size() != 1) continue;
-        for (const int side : {0, 1})
-            if (std::ranges::count(plates[side], entry->origins[0])) {
-                out[side].push_back(face);
-                break;
-            }
+        const bool first = std::ranges::count(plates[0], entry->origins[0]),
+                   second = std::ranges::count(plates[1], entry->origins[0]);
+        if (first || second)
+            out[first && second ? Fillet::side_of(PX_ask_ptag_of_ky_eid(face)) : second].push_back(face);
     }
     return out[0].empty() || out[1].empty() ? std::vector<std::vector<tag_t>>{} : out;
 }

@@ -53,8 +53,7 @@ void label_faces(BV_ENTITY_t body, FEATURE_RECORD* frec) {
         FREF_del_face_labels_of_face(f); // those of the plates
         if (frec) FREF_label_set_label_of_face(f, *frec, origins_of(f));
     }
-    BV_PART_delete_attribs(body, side_attribute());
-    BV_PART_delete_attribs(body, origin_attribute());
+    BV_PART_delete_attribs(body, origin_attribute()); // the side stays: both plates may be the same face of one file
     if (frec) prune_labels(body, *frec);
 }
 } // namespace KYR::Weld::Fillet

@@ -1,6 +1,7 @@
 // Fillet welds take the faces that were found, and are built on them.
 #include "host/feature/links.h"
 #include "host/feature/smart.h"
+#include "host/part/xform.h"
 #include "host/system/defaults.h"
 #include "tests/weld/finder/assembly.h"
 #include "weld/common/connected_parts.h"
@@ -204,4 +205,89 @@ TEST_F(Reconnect, MovesTheCurvesAndPointsOfASectionToTheNewLinks) {
     EXPECT_EQ(loops.open[1].AskCurves()[0].object, line);
     EXPECT_LT(distance(loops.all[2].AskPoint(), {110.5, 0, 30}), 1e-6);
     EXPECT_LT(distance(loops.all[3].AskPoint(), {110.5, 30, 20}), 1e-6);
+}
+
+TEST_F(Reconnect, TellsApartTwoUsesOfOnePlate) { // the same face of the same file is both floor and wall
+    const tag_t own = OCC_ask_prototype_of_occ(floor);
+    const Matrix4 upright = concat_matrices({{0, 0, 1, 110, 0, 1, 0, 0, -1, 0, 0, 200, 0, 0, 0, 1}},
+                                            OCC_ask_transform_of_occurrence(floor));
+    OCC_add_component(part, PART_ask(own).ask_file(), upright, "wall");
+    const tag_t wall = OCC_ask_children_of_part_occ(OCC_ask_root_of_occ_part(part)).back();
+    FEATURE_RECORD* weld = fillet(top(), face(wall, {110, 50, 20}))[0];
+    OCC_remove_component(OCC_ask_instance(wall));
+    UPDATE_do_update();
+    add("shorter", block({100, 0, 0}, {110, 80, 50}));
+    repair(weld);
+    expect(weld, 1000, {"floor", "shorter"});
+}
+
+TEST_F(Reconnect, WorksInAComponentThatWasOpenedWithoutTheFileOfItsWall) {
+    const tag_t wall = add("wall", block({100, 0, 0}, {110, 100, 50}));
+    fillet(top(), face(wall, {110, 50, 20}));
+    const auto wall_file = PART_ask(OCC_ask_prototype_of_occ(wall)).ask_file();
+    for (const tag_t open : PART_ask_all_loaded()) PART_save(open);
+    for (const tag_t open : PART_ask_all_loaded()) PART_close(open);
+    std::filesystem::remove(wall_file);
+
+    CONTEXT_set_root_part_quiet(part = PART_load(dir / "part.prt"));
+    FEATURE_RECORD* weld = Weld::SetMembers<Weld::FilletWeldParms>(*FREC_ask_all_frecs_of_part(part).back())[0];
+    EXPECT_TRUE(parms(weld).AreLinksBroken());
+    EXPECT_EQ(find(weld->ask_tag()).at(1), (Found{{0, WELD_ADV_code::no_face}}));
+
+    add("shorter", block({100, 0, 0}, {110, 80, 50}));
+    const tag_t above = PART_create(dir / "above.prt", 1);
+    OCC_add_component(above, dir / "part.prt", {{1, 0, 0, 7, 0, 0, -1, 0, 0, 1, 0, 3, 0, 0, 0, 1}}, "welded");
+    CONTEXT_set_root_part_quiet(above);
+    CONTEXT_set_work_part_quiet(part);
+    repair(weld);
+    expect(weld, 1000, {"floor", "shorter"});
+    EXPECT_LT(distance(centre(weld), {112.5, 40, 2.5}), 1e-3);
+}
+
+TEST_F(Reconnect, GoesRoundAnotherColumn) {
+    const auto sides = [](tag_t column) {
+        return tag_list{face(column, {200, 50, 20}), face(column, {100, 200, 20}), face(column, {0, 50, 20}),
+                        face(column, {100, -100, 20})};
+    };
+    const tag_t old = add("column", block({80, 30, 0}, {120, 70, 50}));
+    FEATURE_RECORD* weld = fillet(top(), sides(old)[0], [&](Builder& b) {
+        b.GetFaceSet2()->ReplaceRules({SC_face_rule(sides(old))});
+        b.SetAssociative(false);
+    })[0];
+    remove(old);
+    add("wider", block({79.5, 29.5, 0}, {120.5, 70.5, 50}));
+    repair(weld);
+    const tag_t wider = OCC_ask_children_of_part_occ(OCC_ask_root_of_occ_part(part)).back();
+    const FEATURE_RECORD* fresh = fillet(
+        top(), sides(wider)[0], [&](Builder& b) { b.GetFaceSet2()->ReplaceRules({SC_face_rule(sides(wider))}); })[0];
+    expect(weld, toy::volume(*fresh), {"floor", "wider"});
+}
+
+TEST_F(Reconnect, MovesAWeldToAnotherBodyOfItsOwnPart) {
+    remove(floor);
+    const auto own = [&](BV_ENTITY_t body, const Vector3& towards) {
+        BREF::create(part, body);
+        CM_create_brep_frecs(part);
+        return pxlook(face_towards(body, towards));
+    };
+    const tag_t wall = own(block({100, 0, 0}, {110, 100, 50}), X);
+    FEATURE_RECORD* weld = fillet(own(block({0, 0, -10}, {200, 100, 0}), Z), wall)[0];
+    ES_write_blank_status(ES_solid_ask_body(wall), 1);
+    own(block({100, 0, 0}, {110, 80, 50}), X);
+    repair(weld);
+    EXPECT_NEAR(toy::volume(*weld), 1000, 1e-3);
+    EXPECT_EQ(links(weld, 1), Features{});
+}
+
+TEST_F(Reconnect, StaysInPlaceWhereLinksAreToBeIndependentOfPosition) {
+    PMAN_set("Weld_MakePositionIndependent", "yes");
+    const tag_t wall = add("wall", block({100, 0, 0}, {110, 100, 50}));
+    FEATURE_RECORD* weld = fillet(top(), face(wall, {110, 50, 20}))[0];
+    remove(wall);
+    const tag_t unmoved = add("unmoved", block({-50, 30, 5}, {30, 40, 55}));
+    OCC_move_component(OCC_ask_instance(unmoved), {}); // which brings it to the weld
+    repair(weld);
+    expect(weld, 1000, {"floor", "unmoved"});
+    EXPECT_FALSE(XFORM_is_pilo_xform(VEXIL_ask_link_xform(*links(weld, 0)[0])));
+    EXPECT_TRUE(XFORM_is_pilo_xform(VEXIL_ask_link_xform(*links(weld, 1)[0])));
 }
