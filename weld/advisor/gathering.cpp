@@ -9,6 +9,7 @@
 #include "weld/features/sources.h"
 #include "weld/finder/utilities.h"
 #include "weld/finder/weld_queries.h"
+#include "weld/mark/point_mark.h"
 
 namespace KYR::Weld {
 // ---- who it is ----------------------------------------------------------------------------------------------------
@@ -30,7 +31,7 @@ static tag_t weld_object_of(tag_t weld) {
 }
 static int type_of(tag_t weld, tag_t weld_object) {
     if (const auto* set = parms_of<WeldFsetParms>(OM::find_as<FEATURE_RECORD>(weld_object))) return set->Kind();
-    if (weld_object || IsJointmarkElement(WeldOf(weld))) return Kind::resistance_spot;
+    if (weld_object || PointMarkPoint::IsPointMarkPoint(WeldOf(weld))) return Kind::resistance_spot;
     return IsFeatureAllowedInConnectedFaceFinder(weld) ? GetFeatureType(weld) : 0;
 }
 
@@ -46,7 +47,7 @@ Matrix4 PlaceOfWeld(tag_t context) {
 static WELD_ADV_POINT_s record_of(tag_t weld, tag_t context) {
     WELD_ADV_POINT_s point;
     const FEATURE_RECORD* behind = WeldOf(weld);
-    point.object = {.tag = IsJointmarkElement(behind) ? behind->ask_tag() : weld, .context = context};
+    point.object = {.tag = PointMarkPoint::IsPointMarkPoint(behind) ? behind->ask_tag() : weld, .context = context};
     point.feature = OM_ask_object_tag(WELD_spot_get_sm_point_feature(weld));
     for (const tag_t t : {point.feature, weld})
         if (const auto id = t && point.id.empty() ? WELD__read_attribute(t, "ID") : std::nullopt)
@@ -116,6 +117,8 @@ WELD_ADV_POINT_s WeldGathering::Gather(tag_t weld, tag_t context) {
         FindFacesOfSolidWeld(point, m_assembly, NumbersOf(Family::weld));
     } else if (!TakeOwnFaces(point, m_plates, m_options.check_run)) {
         FindFacesByTitles(point, m_plates, NumbersOf(family_of(weld)));
+        if (auto* mark = parms_of<PointMarkPoint>(WeldOf(weld)); mark && point.retained)
+            point.retained = mark->IsMissingParts();
     }
     if (!m_options.check_run) AlignFaceSets(point);
     if (point.projection_points.empty())

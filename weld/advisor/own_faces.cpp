@@ -4,6 +4,7 @@
 #include "weld/advisor/face_sets.h"
 #include "weld/common/connected_parts.h"
 #include "weld/common/lookup.h"
+#include "weld/mark/element.h"
 #include "weld/point/faces.h"
 #include "weld/point/feature.h"
 #include "weld/point/queries.h"
@@ -18,6 +19,11 @@ static std::vector<tag_list> stored_faces(WELD_ADV_POINT_s& point, bool check_ru
         return named.faces;
 
     const FEATURE_RECORD* feature = WeldOf(weld);
+    if (const auto* mark = parms_of<JointmarkElementParms>(feature)) {
+        const bool on_guide_alone =
+            mark->Master() && !mark->GetSheetFrec() && mark->GetConstructionMethod() == MarkMethod::guide_curve;
+        return check_run && !on_guide_alone ? mark->GetCachedFaces() : std::vector<tag_list>{};
+    }
     const WeldPtParms* parms = WELDPT_get_weldpt_parms(feature);
     if (!parms) return {};
     point.reference_sheet_none = parms->AskRecord().ref_sheet_type == WELDPT_appl_data_s::SheetType::None;
@@ -67,7 +73,7 @@ bool TakeOwnFaces(WELD_ADV_POINT_s& point, const PlateSearch& plates, bool check
     if (sets.empty() || sets[0].empty() || !sets[0][0]) return false;
     for (tag_list& entries : sets) entries = DIEDES_UTILS_OCC_convert_tags(entries);
 
-    const bool is_mark = IsJointmarkElement(WeldOf(point.object.tag));
+    const bool is_mark = JointmarkElementParms::IsJointmarkElement(WeldOf(point.object.tag));
     Checking checking{point.position, plates, is_mark, sets[0][0]};
     for (std::size_t k = 0; k < sets.size(); ++k) {
         WELD_ADV_face_set& set = point.face_sets.emplace_back();

@@ -7,6 +7,7 @@
 #include "weld/common/search.h"
 #include "weld/features/linked_geometry.h"
 #include "weld/finder/weld_queries.h"
+#include "weld/mark/point_mark.h"
 #include "weld/point/feature.h"
 
 using namespace KYR;
@@ -49,7 +50,7 @@ std::vector<WELD_ADV_weld_point> WELD_ADV_ask_assembly_weld_points() {
     std::vector<WELD_ADV_weld_point> out;
     for (const tag_t t : Weld::GetWeldsInAssembly({.entire_assembly = true, .features = true})) {
         const auto* f = OM::find_as<FEATURE_RECORD>(t);
-        if (!WELDPT_is_weldpt_type(f) && !Weld::IsJointmarkElement(f)) continue;
+        if (!WELDPT_is_weldpt_type(f) && !Weld::PointMarkPoint::IsPointMarkPoint(f)) continue;
         if (const tag_t point = parms_of<Weld::WeldParms>(f)->AskPoint())
             out.push_back({point, Weld::GetCenterLocation(point)});
     }

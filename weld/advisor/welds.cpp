@@ -7,6 +7,7 @@
 #include "weld/common/search.h"
 #include "weld/features/feature_set.h"
 #include "weld/features/sources.h"
+#include "weld/mark/point_mark.h"
 #include "weld/point/faces.h"
 #include "weld/point/feature.h"
 #include "weld/preferences/part_preferences.h"
@@ -28,7 +29,7 @@ WELD_ADV_objects WELD_ADV__ask_objects(tag_span picked) {
         const FEATURE_RECORD* f = type == body || type == feature ? WeldOf(t) : nullptr;
         const auto* weld = parms_of<WeldParms>(f);
         if (!weld || FSET_frec_is_a_group(f)) continue;
-        if (WELDPT_is_weldpt_type(f) || IsJointmarkElement(f))
+        if (WELDPT_is_weldpt_type(f) || PointMarkPoint::IsPointMarkPoint(f))
             add(out.points, weld->AskPoint());
         else if (weld->Kind() == Kind::bead || weld->Kind() == Kind::transform)
             add(out.beads, f->ask_tag());

@@ -8,6 +8,7 @@
 #include "host/part/xform.h"
 #include "weld/common/lookup.h"
 #include "weld/features/feature_set.h"
+#include "weld/point/queries.h"
 #include "weld/preferences/preferences.h"
 
 bool WELD_ADV__is_hidden(tag_t t) {
@@ -29,6 +30,7 @@ Matrix4 PlaceInAssembly(tag_t t) {
 }
 
 bool Utils::ConnectionFinderIsWeldOwnedFace(tag_t t) {
+    if (WELDPT_is_weld_generated_object(t)) return true;
     const FEATURE_RECORD* maker = WeldOf(ES_solid_ask_body(t));
     return maker && (parms_of<WeldParms>(maker) || (!PROM_is_prom_frec(*maker) && SetOf(*maker)));
 }

@@ -1,11 +1,11 @@
 // Replaces what a section picked on features that a weld gives up.
 #include "weld/finder/sections.h"
 #include "host/feature/smart.h"
-#include "host/geometry/faces.h"
 #include "host/part/xform.h"
 #include "weld/features/dependents.h"
 #include "weld/finder/utilities.h"
 #include "weld/geometry/selections.h"
+#include "weld/point/placing.h"
 #include <algorithm>
 
 namespace KYR::Weld::Utils {
@@ -47,10 +47,6 @@ static tag_t nearest_edge(const Point3& p, tag_span faces) {
     const tag_list edges = WELDPT_ask_edges_nearest_points({&p, 1}, faces).edges;
     return edges.empty() ? 0 : edges[0];
 }
-static tag_t point_on_faces(tag_t part, const Point3& p, tag_span faces) {
-    const auto hit = faces.empty() ? std::nullopt : FaceFinder(faces).nearest(p);
-    return hit ? POINT_create_on_surface(part, POINT_normalize_surf_parms(faces[hit->index], p)) : 0;
-}
 static std::vector<Vector3> start_directions(const SC_section& section) {
     std::vector<Vector3> out;
     for (const SC_loop& loop : section.AskLoops().all)
@@ -78,7 +74,7 @@ void ConnectionFinderUpdateSectionFromFeatures(DIEDES_GENERIC_BODY_PARMS& weld, 
             const Point3 p = ES_ask_coordinates_of_point(t);
             const tag_t edge = on_curve ? nearest_edge(p, new_faces) : 0;
             const tag_t point = edge      ? POINT_create_on_curve(part, edge, POINT_ask_on_curve(t))
-                                : on_face ? point_on_faces(part, p, parent_faces)
+                                : on_face ? WELDPT_create_point_on_face(p, parent_faces)
                                           : 0;
             ES__geom_set_condemned(entities.emplace_back(point ? point : ES_create_point_in_part(part, p)));
             changed = true;
