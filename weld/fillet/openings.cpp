@@ -11,10 +11,8 @@ static OpeningRule rule_of(const Task& task) {
 }
 
 void fill_holes(const Task& task, const Sheets& sheets) {
-    using Holes = FILLWELD_FillFaceHoles_e;
-    const Holes fill = task.record.fill_face_holes;
     for (const int side : {0, 1}) {
-        if (fill == Holes::both || fill == (side ? Holes::face_set2 : Holes::face_set1))
+        if (FILLWELD_fills_holes(task.record.fill_face_holes, side))
             RemoveHoles(sheets[side], task.tol);
         else
             RemoveFarHoles(sheets[side], sheets[1 - side], task.tol);

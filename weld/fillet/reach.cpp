@@ -29,6 +29,7 @@ Side take_side(const Task& task, int k) {
     if (sheets.get().size() > 1 && !BV_BODY_sew_bodies(sheets, task.tol, BV_sew_to_sheet).unsewn.empty()) return s;
     s.sheet = Owned(sheets.release()[0]);
     if (task.set[k]->direction_flag) BV_BODY_reverse_orientation(s.sheet);
+    if (FILLWELD_fills_holes(task.record.fill_face_holes, k)) RemoveHoles(s.sheet, task.tol);
     const BV_list holes = HoleEdges(s.sheet);
     for (const BV_list& loop : BV_BODY_find_laminar_edges(s.sheet)) // a tube has two ends
         if (!std::ranges::count(holes, loop[0])) s.border.insert(s.border.end(), loop.begin(), loop.end());

@@ -19,6 +19,10 @@ enum class FILLWELD_joint { tee, lap, corner };
 enum class FILLWELD_extension { automatic, by_value }; // of the edges to extend
 enum class FILLWELD_construction { standard, roll_around };
 enum class FILLWELD_FillFaceHoles_e { none, face_set1, face_set2, both };
+constexpr bool FILLWELD_fills_holes(FILLWELD_FillFaceHoles_e fill, int side) { // of the plate 0 or 1
+    using enum FILLWELD_FillFaceHoles_e;
+    return fill == both || fill == (side ? face_set2 : face_set1);
+}
 
 struct FILLWELD_face_set_s {                 // one of the two plates
     tag_t collector = 0;                     // its faces

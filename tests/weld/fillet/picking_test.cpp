@@ -138,3 +138,17 @@ TEST_F(FilletWeld, ThatIsSuppressedOrHasLostItsPlateCanStillBeEdited) {
     EXPECT_EQ(UPDATE_do_update().code, 0);
     EXPECT_GT(PX_face_ask_centroid(FREC_ask_body_eid(*welds(set)[0])).x, 30) << "it follows a plate made after it";
 }
+
+TEST_F(FilletWeld, ReachesDownToAHoleThatItIsToldToFill) {
+    toy::make<toy::Drill>({{"100", "50", "30"}, {toy::face_towards(*plate, toy::up)}});
+    const BV_ENTITY_t lug = BV_BODY_create_sheet_rectangle({0.1, 0.05, 0.022}, forward, toy::up, 0.02, 0.02);
+    FilletBuilder* b = builder();
+    pick(*b->GetFaceSet2(), ES_solid_ask_faces(BREF::create(0, lug).ask_tag()).at(0));
+    b->SetExtendEdges(FilletBuilder::EnumExtendEdges::Automatic);
+    EXPECT_TRUE(b->GetEdgeSet2()->IsEmpty());
+    b->SetFillFaceHoles(FILLWELD_FillFaceHoles_e::face_set1);
+    EXPECT_EQ(b->GetEdgeSet2()->AskEntities().size(), 1u);
+    b->SetExtensionMethod(FILLWELD_extension::by_value);
+    EXP_edit_exp(*b->GetExtensionDistance(), "4");
+    EXPECT_EQ(volumes(commit(b)), Volumes{250});
+}
