@@ -7,6 +7,7 @@
 #include "host/part/xform.h"
 #include "host/system/text.h"
 #include "weld/common/links.h"
+#include <fmt/format.h>
 
 OM_REGISTER(KYR::WeldSheetParms, 5000, KYR::OM::parameters, "KYR::WELD", 5, "WeldSheetParms")
 OM_REGISTER(KYR::Weld::SheetNewParms, 1000, KYR::OM::parameters, "KYR::Weld::SheetNewParms", 1)
@@ -72,11 +73,17 @@ int WeldSheetParms::populate_parms(FEATURE_RECORD*, ApplData& data, int mode) {
     if (mode != 1 && mode != 2) return 0;
     const auto& d = static_cast<WELDSHEET_appl_data_s&>(data);
     WELDPT_face_set_info_s sorted;
+    std::size_t index = 0; // a set that was given nothing counts for nothing; one that keeps nothing leaves a gap
     for (const WELDPT_face_set_s& given : d.face_set_info.face_sets) {
         tag_list features;
         for (const FEATURE_RECORD* f : given.features) features.push_back(OM_ask_object_tag(f));
+        if (given.faces.empty() && features.empty()) continue;
+        if (index > sorted.face_sets.size())
+            ERROR_raise(3630064, fmt::format("JAX_WELD_SHEET_set_faceset: Number of face sets = {}. Index = {}",
+                                             sorted.face_sets.size(), index));
         if (auto set = WELDPT_classify_face_set_objects(given.faces, features); !set.empty())
             sorted.face_sets.push_back(std::move(set));
+        ++index;
     }
     WriteSettings(d);
     WELDPT_write_item_facesets(*this, sorted);
@@ -131,8 +138,8 @@ tag_list SheetNewParms::GetSheetEdges() const {
     tag_list out;
     if (const FEATURE_RECORD* f = AskFrec())
         for (const tag_t body : FREC_ask_body_eids(*f))
-            for (const BV_ENTITY_t e : DIEDES_UTILS_ask_edges(PX_ask_ptag_of_ky_eid(body), all_edges))
-                out.push_back(pxlook(e));
+            for (const BV_list& loop : BV_BODY_find_laminar_edges(PX_ask_ptag_of_ky_eid(body)))
+                for (const BV_ENTITY_t e : loop) out.push_back(pxlook(e));
     return out;
 }
 

@@ -24,12 +24,18 @@ void load_sources(const FEATURE_RECORD& set) {
             if (std::filesystem::exists(link->AskSourceFile())) PART_load(link->AskSourceFile());
 }
 
+bool are_together(const FEATURE_RECORD& set) {
+    Features members = FSET_ask_group_members(set);
+    FREC_sort_frecs(members);
+    return FREC_ask_time_stamp(set) - FREC_ask_time_stamp(*members[0]) <= std::ssize(members);
+}
 // What was made between its members comes behind the set, unless a member rests on it.
 void gather_members(FEATURE_RECORD& set) {
     OM::Set needed;
     Features stay, foreign;
     std::size_t members_to_come = FSET_ask_group_members(set).size();
     const Features all = FREC_ask_all_frecs_of_part(set.ask_part());
+    if (!members_to_come || are_together(set)) return;
     for (auto f = std::ranges::find(all.rbegin(), all.rend(), &set); f != all.rend() && members_to_come; ++f) {
         const bool stays = *f == &set || needed.contains((*f)->ask_tag());
         (stays ? stay : foreign).push_back(*f);
@@ -206,11 +212,9 @@ class Conversion {
     // The user has seen a point so far, and goes on seeing that unless the site wants solids.
     static void dress_new_solid(const FEATURE_RECORD& f) {
         auto& mark = *parms_of<PointMarkPoint>(&f);
-        if (const tag_t body = FREC_ask_body_eid(f)) {
-            CopyAttributes(f.ask_tag(), {&body, 1});
-            if (const int colour = mark.Defaults().SolidColour(mark.GetNumberConnectedParts()); IsColour(colour))
-                mark.GetMissingPartsFlag() ? mark.SetPreRetainedSolidColor(colour) : ES_write_color(body, colour);
-        }
+        const tag_t body = FREC_ask_body_eid(f);
+        if (const int colour = mark.Defaults().SolidColour(mark.GetNumberConnectedParts()); body && IsColour(colour))
+            mark.GetMissingPartsFlag() ? mark.SetPreRetainedSolidColor(colour) : ES_write_color(body, colour);
         mark.ShowSolids(false);
     }
 

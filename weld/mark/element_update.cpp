@@ -232,8 +232,10 @@ void JointmarkElementParms::MakeOutputs(const Placement& p) {
     axes = OverrideWithUserCsys(GetReverseDirection() ? TurnedOver(axes) : axes);
     if (csys)
         place_csys(csys, p.point, axes);
-    else
-        ES_write_blank_status(csys = ES_create_csys(p.point, axes), true);
+    else {
+        csys = ES_create_csys(p.point, axes);
+        ES_write_blank_status(csys, !p.found_axes || GetConstructionMethod() == MarkMethod::guide_curve);
+    }
 
     tag_list outputs{point, csys};
     if (HasSymbolCurve() && OM::find_as<CURVE>(p.symbol.curve))

@@ -1,6 +1,7 @@
 // A location of a point mark: its solid, which of solid and point is shown, and its design feature.
 #include "weld/mark/point_mark.h"
 #include "host/system/text.h"
+#include "weld/common/attributes.h"
 #include "weld/common/lookup.h"
 #include "weld/common/search.h"
 #include "weld/design/design_feature.h"
@@ -104,6 +105,7 @@ int PointMarkPoint::WriteAttributes(FEATURE_RECORD& f) {
     if (const tag_t csys = GetCsys(); GetReorganizeFlag()) {
         AddToReferenceSets(std::array{GetPoint(), csys, Body()}, Kind::jointmark);
         if (csys && ES_is_blanked(csys)) WELD_put_objs_in_const_layer2({&csys, 1});
+        if (const tag_t body = Body()) CopyAttributes(f.ask_tag(), {&body, 1}); // it may be the first that it has
         SetReorganizeFlag(false);
     }
     UpdateFeatureDisplay();

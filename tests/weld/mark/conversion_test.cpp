@@ -44,7 +44,7 @@ void expect_the_same(const std::vector<Before>& all, int sheets) {
             EXPECT_EQ(value(t, "Gun"), Attr::Value{"G7"});
             EXPECT_EQ(value(t, "Weld_Type"), Attr::Value{"Resistance Spot"});
             EXPECT_EQ(value(t, "Number of sheets welded"), Attr::Value{sheets});
-            EXPECT_EQ(value(t, "Weld_k_value"), Attr::Value{was.axes.z.z});
+            EXPECT_NEAR(std::get<double>(value(t, "Weld_k_value")), was.axes.z.z, 1e-9);
         }
     }
 }
@@ -245,4 +245,105 @@ TEST(Conversions, LoadAComponentFirst) {
     EXPECT_EQ(element(spot).GetCachedFaces().size(), 2u);
     EXPECT_EQ(AskConnectedPartTitles(spot.ask_tag()), (std::vector<std::string>{"S1", "S2"}));
     EXPECT_TRUE(features_of<EXTRACT_face_parms>(stack.part).empty());
+}
+
+// Guides of several pieces, closed ones and curved ones: the marks stay where the points were, and move with the
+// panels.
+TEST(Conversions, KeepRowsOnBentAndCurvedPanels) {
+    const struct {
+        const char* name;
+        BV_ENTITY_t (*panel)();
+        std::vector<Point3> edges;
+        int points;
+    } cases[] = {{"round a tube", [] { return shapes::tube_wall(); }, {{125, 0, 0}}, 4},
+                 {"over a fold", shapes::bent_sheet, {{0, 50, 0}, {0, 0, 30}}, 5},
+                 {"round a plate", shapes::plate_top, {{150, -100, 0}, {300, 0, 0}, {150, 100, 0}, {0, 0, 0}}, 25},
+                 {"over a dome", shapes::dome, {{150, 100, 0}}, 8}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.name);
+        Stack stack(0);
+        Record d;
+        tag_list panels;
+        for (int i = 0; i < 2; ++i) {
+            panels.push_back(BREF::create(stack.part, c.panel()).ask_tag());
+            CM_create_brep_frecs(stack.part);
+            d.face_set_info.face_sets.push_back({.faces = ES_solid_ask_faces(panels.back())});
+        }
+        Features members{&overlap_for(d)};
+        d.first_section.section = edge_section(*members[0], c.edges);
+        for (d.sequence_number = 0; d.sequence_number < c.points; ++d.sequence_number)
+            members.push_back(&Stack::make(d));
+        FEATURE_RECORD& set = WELDPT_create_fset(members, d.weld_type);
+        const auto before = remember(set);
+        convert(set, false);
+        expect_the_same(before, 2);
+
+        const Vector3 by{3, -4, 5};
+        for (const tag_t panel : panels) {
+            const BV_ENTITY_t moved = c.panel();
+            BV_BODY_transform(moved, Owned(BV_TRANSF_create(get_translation_matrix(0.003, -0.004, 0.005))));
+            BREF_replace_body(*OM::find_as<BREF>(panel), BREF::create(stack.part, moved));
+        }
+        UPDATE_do_update();
+        for (const Before& was : before) EXPECT_TRUE(is_at(place(*was.feature), was.at + by, 1e-3));
+    }
+}
+
+// The welds have a part of their own beside the panels, in inches and at another place; one is mirrored from a third.
+TEST(Conversions, WorkInAComponentOfOtherUnits) {
+    Stack stack(2, spots::assembly);
+    FEATURE_RECORD& source = single(stack, {20, 30});
+    const tag_t welds = PART_create(stack.folder / "inch.prt", 1);
+    OCC_add_component(stack.part, stack.folder / "inch.prt", get_translation_matrix(0, 25.4, 0), "welds");
+    CONTEXT_set_work_part_quiet(welds);
+    WELD_pref_populate_udo_data();
+    Record d;
+    d.face_set_info = stack.face_sets();
+    Record image = d;
+    FEATURE_RECORD& sheet = overlap_for(d);
+    d.first_section.section = edge_section(sheet, {{2, -1, 0}});
+    d.offset_distance = d.start_distance = d.end_distance = d.spacing_distance = spots::formula(1);
+    FEATURE_RECORD& spot = Stack::make(d);
+    stack.group({&spot, &sheet});
+    image.point_method = Record::Method::Translate;
+    image.point = POINT_create_extract(welds, element(source).GetPoint(),
+                                       XFORM_assy_context_parms_create(CONTEXT_ask_work_occ(), 0));
+    image.translate_csys = ES_create_csys({}, {});
+    image.translate_x = spots::formula(1);
+    FEATURE_RECORD& shifted = Stack::make(image);
+    stack.group({&shifted});
+    const Point3 at = place(spot);
+    ASSERT_NEAR(at.y, 0, 1e-9);
+
+    ASSERT_EQ(Utils::ConvertLegacyWeldPoints({}, false), 0);
+    CONTEXT_set_work_part_quiet(stack.part);
+    move_sheet(stack, 1, {0, 12.7, 0});
+    EXPECT_TRUE(is_at(place(spot), at + Vector3{0, 0.5, 0}));
+    EXPECT_TRUE(is_at(place(shifted), Point3{45.4, 4.6, 0} * (1 / 25.4)));
+    EXPECT_NEAR(volume(spot), 4.0 / 3 * M_PI * std::pow(0.157 * 25.4, 3), 1e-6);
+    for (const FEATURE_RECORD* f : {&spot, &shifted}) {
+        EXPECT_EQ(connected(*f), components(stack));
+        EXPECT_EQ(diagnostics(*f), std::vector<int>{});
+    }
+}
+
+TEST(Conversions, AreUndoneAndLeaveSuppressedPointsSuppressed) {
+    Stack stack(2, spots::assembly);
+    FEATURE_RECORD& set = rows(stack);
+    const Features points = points_of(set);
+    SUP_suppress_feature_list({&points[1], 1}, true);
+    UPDATE_do_update();
+    const UNDO_mark_t mark = UNDO_KY_set_mark();
+    convert(set, false);
+    move_sheet(stack, 0, {0, 5, 0});
+    EXPECT_EQ(FREC_ask_body_eid(*points[1]), 0u);
+    SUP_suppress_feature_list({&points[1], 1}, false);
+    UPDATE_do_update();
+    expect_mark_at(*points[1], {50, 15, 0});
+    EXPECT_EQ(value(FREC_ask_body_eid(*points[1]), "ID"), value(points[1]->ask_tag(), "ID"));
+
+    UNDO_KY_undo_to_mark(mark);
+    EXPECT_EQ(points_of(set), points);
+    move_sheet(stack, 0, {0, 7, 0});
+    spots::expect_spot_at(*points[0], {place(*points[0]).x, 17, 0});
 }

@@ -8,6 +8,7 @@
 #include "../point/spots.h"
 #include "host/feature/smart.h"
 #include "host/geometry/join.h"
+#include "host/kernel/topology.h"
 #include "weld/mark/conversion.h"
 #include "weld/mark/converted_point.h"
 
@@ -29,32 +30,38 @@ inline void convert(FEATURE_RECORD& set, bool single_features) {
 
 // ---- weld points in rows
 
-inline tag_t edge_section(const FEATURE_RECORD& sheet, const Point3& near) {
-    tag_list edges;
-    for (const BV_ENTITY_t e : DIEDES_UTILS_ask_edges(PX_ask_ptag_of_ky_eid(FREC_ask_body_eid(sheet)), all_edges))
+inline tag_t edge_section(const FEATURE_RECORD& sheet, const std::vector<Point3>& near) {
+    tag_list edges, picked;
+    for (const BV_ENTITY_t e : BV_BODY_ask_edges(PX_ask_ptag_of_ky_eid(FREC_ask_body_eid(sheet))))
         edges.push_back(pxlook(e));
+    for (const Point3& p : near) picked.push_back(edges[Join::CalculateMinDistOfObjects(p, edges).index]);
     SC_section* section = SC_sectionFactory::object(sheet.ask_part());
-    section->AddRule(SC_edge_rule({&edges[Join::CalculateMinDistOfObjects(near, edges).index], 1}));
+    section->AddRule(SC_edge_rule(picked));
     return section->ask_tag();
+}
+// The weld sheet of the record's face sets, which the record is then laid out on: 10 from its edges, one every 30.
+inline FEATURE_RECORD& overlap_for(Record& d) {
+    WELDSHEET_appl_data_s overlap;
+    overlap.face_set_info = d.face_set_info;
+    FEATURE_RECORD& sheet = made(DIEENG_create_frec_for_welds(WeldSheetParms::ThisClass(), overlap));
+    const tag_list faces = ES_solid_ask_faces(FREC_ask_body_eid(sheet));
+    d.ref_sheet_faces.section = SC_collectorFactory::from_rules(sheet.ask_part(), {SC_face_rule(faces)})->ask_tag();
+    if (d.location != Record::Location::AlongCenterLine) d.location = Record::Location::AlongGuideEdge;
+    d.offset_distance = {nullptr, "10", 10};
+    d.start_distance = d.end_distance = {nullptr, "20", 20};
+    d.spacing_distance = {nullptr, "30", 30};
+    return sheet;
 }
 // For each of the edges near these places three points, at 20, 50 and 80 along it: 10 inside of it, or midway to the
 // edge at y = 60 when `like` asks for a centre line.
 inline FEATURE_RECORD& rows(Stack& stack, Record like = {}, const std::vector<Point3>& edges = {{50, 0, 0}}) {
-    WELDSHEET_appl_data_s overlap;
-    overlap.face_set_info = like.face_set_info = stack.face_sets();
-    FEATURE_RECORD& sheet = made(DIEENG_create_frec_for_welds(WeldSheetParms::ThisClass(), overlap));
-    const tag_list faces = ES_solid_ask_faces(FREC_ask_body_eid(sheet));
-    like.ref_sheet_faces.section = SC_collectorFactory::from_rules(sheet.ask_part(), {SC_face_rule(faces)})->ask_tag();
+    like.face_set_info = stack.face_sets();
+    FEATURE_RECORD& sheet = overlap_for(like);
     if (like.location == Record::Location::AlongCenterLine)
-        like.second_section.section = edge_section(sheet, {50, 60, 0});
-    else
-        like.location = Record::Location::AlongGuideEdge;
-    like.offset_distance = {nullptr, "10", 10};
-    like.start_distance = like.end_distance = {nullptr, "20", 20};
-    like.spacing_distance = {nullptr, "30", 30};
+        like.second_section.section = edge_section(sheet, {{50, 60, 0}});
     std::vector<FEATURE_RECORD*> members;
     for (const Point3& near : edges) {
-        like.first_section.section = edge_section(sheet, near);
+        like.first_section.section = edge_section(sheet, {near});
         for (like.sequence_number = 0; like.sequence_number < 3; ++like.sequence_number) {
             if (like.output_type == Record::Output::Fixed) // its command has found the place
                 like.point = POINT_create_three_scalars(0, {20.0 + 30 * like.sequence_number, 10, 0});

@@ -40,6 +40,8 @@ TEST(WeldSheet, OfWeldPointsIsTheOverlapOrTheTopSheet) {
     d.ref_sheet_type = reference_overlap;
     d.face_set_info.face_sets[1].faces = {stack.sheets[0].top};
     EXPECT_EQ(DIEENG_create_frec_for_welds(WeldSheetParms::ThisClass(), d).code, 690034) << "an occurrence";
+    d.face_set_info.face_sets[1] = {.faces = {ES_create_point({})}};
+    EXPECT_EQ(DIEENG_create_frec_for_welds(WeldSheetParms::ThisClass(), d).code, 3630064) << "nothing of a set is left";
 }
 
 TEST(WeldSheet, OfJointmarksOutlivesItsOverlap) {
