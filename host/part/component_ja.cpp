@@ -6,9 +6,14 @@
 namespace component {
 #define JA_PREFIX HOST_COMPONENT
 CLASS(KYR::PartOccurrence, "QVOpen.DisplayableObject", 0, object)
+static std::vector<tag_t> bodies(tag_t component) {
+    std::vector<tag_t> all = OCC_cycle_ents_in_part_occ(component, 70);
+    std::erase_if(all, [](tag_t t) { return RM_ask_entity_type_and_subtype(t).subtype != 0; }); // faces and edges
+    return all;
+}
 METHOD(GetPrototype, OCC_ask_part_of_part_occ, result("part", "QVOpen.Part"))
 METHOD(GetChildren, OCC_ask_children_of_part_occ, out("components", "QVOpen.Assemblies.Component"))
-METHOD(GetBodies, ([](tag_t c) { return OCC_cycle_ents_in_part_occ(c, 70); }), out("bodies", "QVOpen.Body"))
+METHOD(GetBodies, bodies, out("bodies", "QVOpen.Body"))
 #undef JA_PREFIX
 } // namespace component
 
