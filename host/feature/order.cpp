@@ -85,20 +85,27 @@ void FeatureOrder::leave(FEATURE_RECORD& f) {
 void FeatureOrder::move(const FEATURE_RECORD& before, std::span<FEATURE_RECORD* const> moved) {
     const tag_t part = before.ask_part();
     std::vector<tag_t>& order = (of(part), lists()[part].features);
-    const auto moves = [&](tag_t t) { return std::find(moved.begin(), moved.end(), &record(t)) != moved.end(); };
-    std::vector<tag_t> now, in_order;
+    OM::Set in_order;
     for (const FEATURE_RECORD* f : moved)
-        if (f != &before) in_order.push_back(f->ask_tag());
+        if (f != &before) in_order.insert(f->ask_tag());
+    const auto moves = [&](tag_t t) { return in_order.contains(t); };
+    // New features come where they would have come, also when the current one leaves that place.
+    const tag_t current = lists()[part].current;
+    const auto behind_current = std::find_if_not(std::find(order.begin(), order.end(), current), order.end(), moves);
+    const tag_t next = behind_current == order.end() ? 0 : *behind_current;
+    std::vector<tag_t> now;
     std::size_t first = 0;
     for (const tag_t t : order) {
         if (t == before.ask_tag()) {
             first = now.size();
             now.insert(now.end(), in_order.begin(), in_order.end());
         }
-        if (t == before.ask_tag() || !moves(t)) now.push_back(t);
+        if (!moves(t)) now.push_back(t);
     }
     order = std::move(now);
     arrange(order, first, in_order.size());
+    if (const auto at = std::find(order.begin(), order.end(), next); moves(current) && at != order.begin())
+        make_current(record(*(at - 1)));
     UPDATE_order_changed();
     forget_when_undone(part);
 }

@@ -1,6 +1,7 @@
 // Makes design features, keeps what they track, and lets them hand over their files when a part is saved.
 #include "host/pdm/design_feature.h"
 #include "host/om/undo.h"
+#include "host/om/update.h"
 #include "host/system/callback.h"
 #include "host/system/error.h"
 #include <algorithm>
@@ -109,6 +110,17 @@ PdmDesignFeature::Created PdmDesignFeature::CreatePdmDesignFeature(Assy::Product
 std::vector<tag_t> PdmDesignFeature::GetDisplayableObjects() const {
     PdmDesignFeatureImplementation* i = GetImplementation();
     return i ? i->GetDisplayableObjects() : std::vector<tag_t>{};
+}
+void PdmDesignFeature::LogForDeletion() {
+    if (m_implementation) m_implementation->OnInvokeDelete();
+    if (!m_controlElement) {
+        for (const auto* component : m_revision->GetAllModelElementInstances())
+            UPDATE_log_object_to_delete(component->ask_tag());
+        return;
+    }
+    if (m_implementation)
+        for (const tag_t t : m_implementation->GetTrackedObjects()) UPDATE_log_object_to_delete(t);
+    for (const tag_t t : {ask_tag(), m_revision.tag}) UPDATE_log_object_to_delete(t);
 }
 PdmDesignFeature* DesignFeaturePart::GetPdmDesignFeature() const {
     const auto all = OM::objects_of(ask_tag(), PdmDesignFeature::ThisClass());

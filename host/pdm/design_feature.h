@@ -90,6 +90,9 @@ class PdmDesignFeature : public ENTITY {
     Assy::Core::DesignFeatureRevision* GetDesignFeatureRevision() const { return m_revision; }
     Assy::Core::DesignControlElement* GetDesignControlElement() const { return m_controlElement; }
     std::vector<tag_t> GetDisplayableObjects() const;
+    // The next update takes it out of the design: the component of its own part, or it and its objects out of their
+    // control element.
+    void LogForDeletion();
 
     const std::vector<OM::Owned<StoredFile>>& ask_files() const { return m_files; }
     void store_files(const std::map<std::string, std::string>& paths); // replaces what was stored before

@@ -164,6 +164,11 @@ std::vector<std::string> AskConnectedPartTitles(tag_t t) {
 void ForgetConnectedParts(tag_t t) {
     for (const auto& [number, a] : titles_on(t)) Attr::RemoveUserAttribute(t, a.desc.title, Attr::Type::string);
 }
+void WriteConnectedPartTitles(tag_t t, std::span<const std::string> values) {
+    ForgetConnectedParts(t);
+    int number = 0;
+    for (const std::string& value : values) Attr::SetUserAttribute(t, numbered(++number), value);
+}
 
 // Some numbers are no numbers but say what the weld is: they come first.
 static void sort_titles(std::vector<std::string>& values) {
@@ -186,8 +191,7 @@ void SetConnectedPartTitles(FEATURE_RECORD& weld, Family family, int minimum, bo
     std::vector<std::string> values = WELD_read_conn_part_attributes(AskPartNumberTitle(family), parts);
     if (values.empty()) return;
     if (sort) sort_titles(values);
-    ForgetConnectedParts(t);
-    for (int i = 0; i < std::max(minimum, static_cast<int>(values.size())); ++i)
-        Attr::SetUserAttribute(t, numbered(i + 1), values[std::min(static_cast<std::size_t>(i), values.size() - 1)]);
+    while (std::ssize(values) < minimum) values.push_back(values.back());
+    WriteConnectedPartTitles(t, values);
 }
 } // namespace KYR::Weld

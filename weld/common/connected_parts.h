@@ -12,6 +12,7 @@ tag_t PartOrComponentOf(tag_t); // of an occurrence its part occurrence, else it
 // "<title> 1", "<title> 2", ...: a number of each connected part, as the preferences choose it for the family. The last
 // one is repeated up to `minimum`. While connected parts are missing the old ones stay.
 void SetConnectedPartTitles(FEATURE_RECORD& weld, Family, int minimum, bool sort);
+void WriteConnectedPartTitles(tag_t, std::span<const std::string>); // these, in place of all that it had
 std::vector<std::string> AskConnectedPartTitles(tag_t); // in the order of their numbers
 void ForgetConnectedParts(tag_t);                       // the post-update writes them anew
 
