@@ -1,78 +1,97 @@
-// What the finder found, as a tree for review: a node for each weld or set of welds, and below it one for each of its
-// face sets.
+// The tree in which users review what the finder found: what all of its nodes share. Every change follows the undo.
+//
+//     set of welds                       weld
+//         face set 1, 2, ...                 face set (or edge set) 1, 2, ...
+//         weld point
+//             its view of face set 1, 2, ...
 #pragma once
 #include "host/builder/sc_collector.h"
-#include "host/feature/record.h"
 #include "host/jam/types.h"
-#include "weld/finder/connected_faces.h"
+#include "host/system/text.h"
+#include "weld/finder/commit.h"
+#include <set>
 
 JA_NEW_ENUM(KYR::WeldJA, FinderFilter, "QVOpen.Weld.ConnectionFinderBuilder.FilterTypes", All, Passed, Warning, Failed,
             Saved, NotSaved, Deleted)
 
 namespace KYR::WeldJA {
-class ConnectionFinderNodeObjectFace;
 enum class NodeStatus { passed, warning, failed };
-enum class NodeMark { none, save, remove }; // what a commit does with the weld
+using Warnings = std::set<std::string, STR_collating_less>;
 
 class ConnectionFinderNodeObject : public OM::TaggedObject {
+  public:
+    using Node = ConnectionFinderNodeObject;
     OM_BEGIN(ConnectionFinderNodeObject, TaggedObject)
-    OM_MEMBER(4, std::vector<OM::Owned<ConnectionFinderNodeObjectFace>>, m_faces)
-    OM_ATTRIBUTE(5, OM::Ref<FEATURE_RECORD>, WeldObject, m_weldObject) // a set, or a weld; null: a face set
-    OM_ATTRIBUTE(7, bool, Modified, m_modified)
-    OM_ATTRIBUTE(8, NodeMark, Mark, m_mark)
+    OM_MEMBER(4, std::vector<OM::Owned<ConnectionFinderNodeObject>>, m_children)
+    OM_ATTRIBUTE(5, OM::Ref<FEATURE_RECORD>, WeldObject, m_weldObject) // null: a face set, or the weld was deleted
+    OM_MEMBER(6, NodeStatus, m_faceEdgeStatus)
+    OM_MEMBER(7, bool, m_modified)
+    OM_MEMBER(8, bool, m_saved)
+    OM_MEMBER(9, bool, m_deleted)
+    OM_MEMBER(10, int, m_errorCode)
+    OM_ATTRIBUTE(11, std::string, ErrorMessage, m_errorMessage) // where the text of the code says too little
+    OM_ATTRIBUTE(12, int, NodeIndex, m_nodeIndex)               // from 1, among those of its kind, as they were made
+    OM_ATTRIBUTE(14, int, CollectionType, m_collectionType)     // the kind of its welds
+    OM_ATTRIBUTE(15, bool, StateExpanded, m_stateExpanded)      // these three are for whoever shows the tree
+    OM_ATTRIBUTE(16, bool, StateSelected, m_stateSelected)
+    OM_ATTRIBUTE(17, bool, InvokingNode, m_invokingNode)
+    OM_ATTRIBUTE(18, bool, AllowOptional, m_allowOptional, true)
+    OM_ATTRIBUTE(19, bool, Optional, m_optional) // a face set that may stay empty
+    OM_ATTRIBUTE(21, int, Group, m_group)        // welds between the same parts share it; 0: nothing to compare with
+    OM_ATTRIBUTE(22, bool, AllowMultiPartFaceSelection, m_allowMultiPartFaceSelection)
     OM_END
   public:
-    void InitCreate(tag_t part, FEATURE_RECORD& weld_object, std::span<const Weld::ConnectedFaces>);
+    // ---- the tree
+    Node* FindNodeParent() const { return dynamic_cast<Node*>(ask_owner()); }
+    std::vector<Node*> GetChildren() const { return {m_children.begin(), m_children.end()}; }
+    template <class T> std::vector<T*> ChildrenOf() const {
+        std::vector<T*> out;
+        for (Node* child : m_children)
+            if (auto* t = dynamic_cast<T*>(child)) out.push_back(t);
+        return out;
+    }
+    void MoveChild(std::size_t moved, std::size_t reference, bool behind);
+    Node* FindNodeByQvTag(tag_t); // itself or the first one below it; null: none
+    virtual bool IsFaceNode() const { return false; }
 
-    virtual NodeStatus GetWeldStatusOfNode() const; // the worst of its face sets
-    virtual bool StandsFor(tag_t) const;
-    virtual int IsValid() const; // 0, or why it cannot be saved
+    // ---- what it shows
+    virtual std::string GetName() const = 0;
+    virtual tag_t GetWeldObjectOrQvEntity() const { return OM_ask_object_tag(m_weldObject); }
+    virtual NodeStatus GetWeldStatusOfNode() const; // the worst of itself and its children
+    virtual int GetErrorCode() const { return m_errorCode; }
+    void GetWarningMessage(Warnings&) const; // edits that a commit would lose
     bool Display(FinderFilter) const;
 
-    std::vector<ConnectionFinderNodeObjectFace*> FaceNodes() const;
-    void MoveFaceNode(int from, int to, bool behind); // indexes beyond the end change nothing
+    // ---- marks: saved or deleted, for the node and all below it; modified, for the node and all above it
+    bool IsSaved() const { return m_saved; }
+    bool IsDeleted() const { return m_deleted; }
+    bool IsMarked() const { return m_saved || m_deleted; }
+    bool IsModified() const { return m_modified; }
+    void SetNodeAsSaved() { mark_all(true, false); }
+    void SetNodeAsDeleted() { mark_all(false, true); }
+    void ClearNodeMarking() { mark_all(false, false); }
+    void SetNodeAsModified();
+    void FitParentMark(); // after its own has changed: a set is saved for its welds, and deleted only with all of them
 
-    void CommitDelete();
-    void CommitSave(bool update_coordinate_system);
+    // ---- the commit
+    virtual int IsValid() const { return 0; }                       // or why it cannot be saved
+    virtual void CollectDeletions(std::vector<FEATURE_RECORD*>&) {} // what its marks ask for
+    virtual void CollectSaves(Weld::FinderSaves&) const {}
+    void NoteFailedCommit(int code, const std::string& text);
 
   protected:
-    virtual std::vector<FEATURE_RECORD*> Welds() const { return {}; } // the first takes the faces, for all
-};
-
-class ConnectionFinderNodeObjectFeatureSet : public ConnectionFinderNodeObject {
-    OM_BEGIN(ConnectionFinderNodeObjectFeatureSet, ConnectionFinderNodeObject)
-    OM_END
-  protected:
-    std::vector<FEATURE_RECORD*> Welds() const override;
-};
-
-class ConnectionFinderNodeObjectPoint : public ConnectionFinderNodeObject { // a weld by itself
-    OM_BEGIN(ConnectionFinderNodeObjectPoint, ConnectionFinderNodeObject)
-    OM_END
-  protected:
-    std::vector<FEATURE_RECORD*> Welds() const override { return {m_weldObject}; }
-};
-class ConnectionFinderNodeObjectFeature : public ConnectionFinderNodeObjectPoint { // one with a body
-    OM_BEGIN(ConnectionFinderNodeObjectFeature, ConnectionFinderNodeObjectPoint)
-    OM_END
-};
-
-// The faces on one side of a weld. The collector holds what a commit gives to the weld.
-class ConnectionFinderNodeObjectFace : public ConnectionFinderNodeObject {
-    OM_BEGIN(ConnectionFinderNodeObjectFace, ConnectionFinderNodeObject)
-    OM_ATTRIBUTE(0, OM::Owned<SC_collector>, FaceSet, m_faceSet)
-    OM_ATTRIBUTE(1, int, ErrorCode, m_errorCode) // what is worth a look; 0: nothing
-    OM_ATTRIBUTE(2, bool, Optional, m_optional)  // may stay empty
-    OM_END
-  public:
-    void InitCreate(tag_t part, const Weld::ConnectedFaces&);
-    void ReassignFaces(const SC_collector&);
-
-    NodeStatus GetWeldStatusOfNode() const override;
-    bool StandsFor(tag_t) const override; // the collector, or a face in it
-    int IsValid() const override;
+    template <class T> T& AddChild(int index) {
+        T& child = *OM::create<T>(ask_part());
+        set_at(m_children, m_children.size(), OM::Owned<Node>(&child));
+        child.SetNodeIndex(index);
+        return child;
+    }
+    virtual bool StandsFor(tag_t t) const { return m_weldObject && m_weldObject.tag == t; }
+    void Report(NodeStatus, int code); // keeps the worst that it was told, and of equally bad ones the highest code
+    void ForgetReports();
 
   private:
-    void Take(std::span<const tag_t> faces, int code);
+    void mark(bool saved, bool deleted);
+    void mark_all(bool saved, bool deleted);
 };
 } // namespace KYR::WeldJA

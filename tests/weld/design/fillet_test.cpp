@@ -4,6 +4,7 @@
 #include "host/system/callback.h"
 #include "host/system/library.h"
 #include "tests/toys/features.h"
+#include "tests/weld/finder/command.h"
 #include "weld/design/creation.h"
 #include "weld/features/feature_set.h"
 #include "weld/fillet/builder.h"
@@ -284,4 +285,26 @@ TEST_F(Design, AttributesPassBetweenTheWeldAndItsGroupsAndAreSavedWithItsPicture
     EXPECT_NEAR(toy::volume(*commit(b).at(0)), 1800, 1e-6);
     PART_save(CONTEXT_ask_root_part());
     EXPECT_FALSE(PART_ask(weld->ask_part()).is_modified()) << "a workset is saved with its design";
+}
+
+TEST_F(Design, TheFinderSavesAWeldInItsOwnPartAndDeletesItsDesignFeature) {
+    FEATURE_RECORD* const weld = commit(builder()).at(0);
+    OCC_remove_component(PART_ask(right).instances().at(0)->ask_tag());
+    UPDATE_do_update();
+    panel("shorter.prt", {"10", "80", "50"});
+    CONTEXT_set_root_part_quiet(workset);
+    PDM_add_element(right, dir / "shorter.prt", moved(100, 0, 10));
+
+    finder::Command c({});
+    c.builder.GetRetainedWelds()->Add(DIEDES_UTILS_OCC_ask_occ_of_tag(FREC_ask_body_eid(*weld)));
+    c.builder.PerformAnalysis();
+    ASSERT_EQ(c->GetFeatureListNodes().size(), 1u);
+    EXPECT_EQ(c->GetFeatureListNodes()[0]->GetName(), c->GetPointListNodes()[0]->GetName());
+    ASSERT_EQ(c.save_all(), 0) << c.error;
+    EXPECT_NEAR(published(GetDesignFeature(weld->ask_tag()), "zrk0volume"), 1000, 1e-6) << c.shown();
+    EXPECT_EQ(CONTEXT_ask_work_part(), workset);
+
+    c->DeleteNode(SetOf(*weld)->ask_tag());
+    ASSERT_EQ(c.commit(), 0) << c.error;
+    EXPECT_EQ(OCC_ask_children_of_part_occ(OCC_ask_root_of_occ_part(left)).size(), 1u);
 }

@@ -225,8 +225,8 @@ const std::map<std::string, std::size_t> kept_outside{
     {"KYR::WeldJA::CharacteristicsValueBuilder", 2},
     {"KYR::Weld::WeldPreferenceBuilder", 1},
     {"KYR::WeldJA::FilletBuilder", 14},
-    {"KYR::WeldJA::ConnectionFinderBuilder", 5},
-    {"KYR::WeldJA::ConnectionFinderNodeObject", 20},
+    {"KYR::WeldJA::ConnectionFinderBuilder", 2},
+    {"KYR::WeldJA::ConnectionFinderNodeObject", 7},
 };
 
 std::string form_of_value(const Attribute& a, const Value& v) {

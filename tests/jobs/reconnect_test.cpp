@@ -1,0 +1,108 @@
+// The files of an assembly's plates are replaced behind its back, and scripts put its welds on the new ones.
+#include "program.h"
+#include "tests/weld/point/spots.h"
+#include <regex>
+
+using namespace KYR;
+
+namespace {
+// A wall stands on sheet S1 and has a fillet; three spots join S1 and S2.
+class Reconnect : public Program {
+  protected:
+    void SetUp() override {
+        Program::SetUp();
+        spots::Stack stack(2, spots::assembly);
+        stack.weld({{20, 30}, {40, 30}, {80, 30}});
+        plate(stack.folder / "wall.prt", "W", {50, 0, 0}, {55, 60, 40});
+        OCC_add_component(stack.part, stack.folder / "wall.prt", {}, "wall");
+        PART_save(stack.part);
+        for (const tag_t part : PART_ask_all_loaded()) PART_close(part);
+        std::filesystem::copy(stack.folder, dir);
+        write("weld.js", R"(
+            var faces = QVOpen.find("").GetComponents().map(function (c) { return c.GetBodies()[0].GetFaces(); });
+            args = [faces[0][5].GetJournalidentifier(), faces[2][1].GetJournalidentifier(), "5"];
+        )" + read(TEST_DATA "/../app/scripts/fillet.js"));
+        const Outcome welded = seam("run weld.js welds.prt -o welds.prt");
+        ASSERT_EQ(welded.out, "welded SPW4\n") << welded.err;
+    }
+    static void plate(const std::filesystem::path& file, const std::string& number, Point3 lo, Point3 hi) {
+        std::filesystem::remove(file);
+        const tag_t part = PART_create(file, 0);
+        lo = lo * 1e-3, hi = hi * 1e-3;
+        BREF::create(part, BV_BODY_create_solid_block({(lo.x + hi.x) / 2, (lo.y + hi.y) / 2, lo.z}, {0, 0, 1},
+                                                      {1, 0, 0}, hi.x - lo.x, hi.y - lo.y, hi.z - lo.z));
+        CM_create_brep_frecs(part);
+        Attr::SetUserAttribute(part, "PART_NUMBER", number);
+        PART_save(part);
+        PART_close(part);
+    }
+    // A line for each weld of the file: its parts, and what is wrong with it.
+    std::string welds_in(const std::string& file) const {
+        const tag_t part = PART_load(dir / file);
+        CONTEXT_set_root_part_quiet(part);
+        std::string text;
+        for (FEATURE_RECORD* f : FREC_ask_all_frecs_of_part(part)) {
+            if (!WELD_IsAWeldFeature(f)) continue;
+            text += f->GetUserName();
+            for (const std::string& title : Weld::AskConnectedPartTitles(f->ask_tag())) text += ' ' + title;
+            text += parms_of<Weld::WeldParms>(f)->LinksBroken() ? " retained\n" : "\n";
+        }
+        for (const tag_t open : PART_ask_all_loaded()) PART_close(open);
+        return text;
+    }
+    const std::string reconnect = "run " TEST_DATA "/../app/scripts/reconnect.js welds.prt ";
+};
+} // namespace
+
+TEST_F(Reconnect, SavesWhatIsSureAndSaysWhatIsNot) {
+    plate(dir / "S2.prt", "S2", {0, 0, -3}, {60, 60, 0}); // thicker, and too short for the last spot
+    plate(dir / "wall.prt", "W2", {50, 0, 0}, {55, 40, 40});
+    Outcome o = seam(reconnect + "-o sure.prt");
+    EXPECT_EQ(o.err, "");
+    EXPECT_EQ(std::regex_replace(o.out, std::regex("C[0-9]+/O2/"), ""), "SPW1  F.6  F.6  saved\n"
+                                                                        "SPW2  F.6  F.6  saved\n"
+                                                                        "SPW3  F.6  ?  a plate is missing\n"
+                                                                        "SPW4  F.6  F.2  left for review\n");
+    EXPECT_EQ(welds_in("sure.prt"), "SPW3 S1 S2\nSPW1 S1 S2\nSPW2 S1 S2\nSPW4 S1 W\n");
+
+    o = seam(reconnect + "all -o all.prt --journal again.js");
+    EXPECT_EQ(o.status, 0) << o.err;
+    EXPECT_EQ(welds_in("all.prt"), "SPW3 S1 S2\nSPW1 S1 S2\nSPW2 S1 S2\nSPW4 S1 W2\n");
+    EXPECT_NE(seam("show all.prt").out.find("500 mm3"), std::string::npos) << seam("show all.prt").out;
+
+    o = seam("run again.js welds.prt -o again.prt --journal twice.js");
+    EXPECT_EQ(o.status, 0) << o.err;
+    EXPECT_EQ(read("twice.js"), read("again.js"));
+    EXPECT_EQ(welds_in("again.prt"), welds_in("all.prt"));
+}
+
+TEST_F(Reconnect, AScriptCorrectsTheTreeAndItsJournalDoesTheSame) {
+    plate(dir / "wall.prt", "W2", {85, 0, 0}, {90, 40, 40}); // out of reach of the weld
+    write("correct.js", R"(
+        var part = QVOpen.find(""), features = QVOpen.Features.FeatureCollection(part).GetContents();
+        function named(name) { return features.filter(function (f) { return f.GetName() === name; })[0]; }
+        var builder = QVOpen.Weld.WeldManager(part).CreateConnectedFaceFinderOperation();
+        builder.GetRetainedwelds().Set([named("SPW4"), named("SPW2")]);
+        builder.PerformAnalysis();
+        builder.SetListfeatureset(false);
+        var tree = builder.GetConnectionfinder(), fillet = named("SPW4");
+        tree.SaveNode(fillet);
+        try { builder.Commit(); } catch (e) { print(tree.IsFaceNodeEmpty(fillet, 1), e.code); }
+
+        QVOpen.Session.SetUndoMark(true, "Doubt");
+        tree.DeleteNode(fillet);
+        QVOpen.Session.UndoToMark("Doubt");
+        var wall = part.GetComponents()[2].GetBodies()[0].GetFaces()[1];
+        tree.GetReassignface().ReplaceRules([QVOpen.ScRuleFactory.CreateFaceRule([wall])]);
+        tree.ReassignFaceNode(fillet, tree.GetFaceNodeCollector(fillet, 1));
+        tree.ReorderBeforeFaceNode(fillet, 1, 0);
+        tree.DeleteNode(named("SPW2"));
+        builder.Commit();
+        builder.Destroy();
+    )");
+    const Outcome o = seam("run correct.js welds.prt -o corrected.prt --journal again.js");
+    EXPECT_EQ(o.out, "true 674389\n") << o.err;
+    EXPECT_EQ(welds_in("corrected.prt"), "SPW1 S1 S2\nSPW3 S1 S2\nSPW4 W2 S1\n");
+    EXPECT_EQ(seam("run again.js welds.prt -o again.prt").err, "");
+    EXPECT_EQ(welds_in("again.prt"), welds_in("corrected.prt"));
+}

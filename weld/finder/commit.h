@@ -1,0 +1,37 @@
+// Writes what the user decided in the finder's tree into the welds.
+#pragma once
+#include "host/feature/generic.h"
+
+namespace KYR::Weld {
+struct WeldToSave {
+    tag_t node; // that asks for it
+    FEATURE_RECORD* weld;
+    FaceSets found;                // as the displayed assembly shows them
+    FEATURE_RECORD* set = nullptr; // all whose welds get these faces through this one
+};
+struct PointToSave : WeldToSave {
+    FEATURE_RECORD* listed_in = nullptr; // the set whose node holds it
+};
+struct FinderSaves {
+    std::vector<WeldToSave> features; // welds that take faces through their own hook
+    std::vector<PointToSave> points;
+    bool update_coordinate_system = true;
+};
+
+struct FinderFailure {
+    tag_t node;
+    int code;
+    std::string text;
+};
+struct FinderOutcome {
+    std::vector<FEATURE_RECORD*> written;
+    std::vector<FinderFailure> failures; // a weld did not take its faces, or cannot be built on them
+};
+
+// Both run the update a few times, however many welds there are, and raise 210 when the user wants to stop.
+void DeleteWelds(std::span<FEATURE_RECORD* const>); // in a collaborative design their design features
+FinderOutcome SaveWelds(const FinderSaves&);        // goes on after a failure, so that all of them become known
+
+std::vector<FEATURE_RECORD*> WeldsOf(const FEATURE_RECORD&); // of a group or the master of marks; of a weld itself
+void StopIfAsked();                                          // raises 210
+} // namespace KYR::Weld
