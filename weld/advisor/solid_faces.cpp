@@ -54,7 +54,7 @@ static WELD_ADV_face_set judge(const ConnectionFinderResult& found, const std::s
     std::string number;
     for (const tag_t face : found.faces) {
         if (code == ConnectionFinderResult::joined) {
-            number = numbers.Of(Utils::PartOf(face)).value_or("");
+            number = numbers.Of(PartOrComponentOf(face)).value_or("");
             if (!number.empty()) code = 0;
         }
         const tag_t promoted = PROM_FEAT_find_base_of_prom(face);

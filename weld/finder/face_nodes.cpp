@@ -164,7 +164,7 @@ void Face::AppendFaces(const WELD_ADV_face_set& found) {
 }
 bool Face::Accepts(tag_t face, tag_t first) const {
     return m_allowMultiPartFaceSelection ||
-           Weld::Utils::PartOf(DIEDES_UTILS_OCC_ask_occ_of_tag(face)) == Weld::Utils::PartOf(first);
+           Weld::PartOrComponentOf(DIEDES_UTILS_OCC_ask_occ_of_tag(face)) == Weld::PartOrComponentOf(first);
 }
 std::string Face::GetName() const { return nat110("Connected Face Set ") + std::to_string(std::max(m_nodeIndex, 1)); }
 

@@ -32,7 +32,7 @@ Key key_of(const Reconnected& r, const FEATURE_RECORD& set) {
     Key key{set.ask_part(), parms_of<WeldFsetParms>(&set)->Kind(), {}, {}, 0};
     for (const std::string& title : r.titles) key.titles.push_back(STR_make_uc(title));
     for (const tag_list& faces : r.point->found.faces)
-        key.plates.push_back(faces.empty() ? 0 : Utils::PartOf(faces[0]));
+        key.plates.push_back(faces.empty() ? 0 : PartOrComponentOf(faces[0]));
     if (key.plates.empty() || std::ranges::count(key.plates, 0u))
         key.alone = r.point->listed_in ? r.point->listed_in->ask_tag() : r.point->node;
     return key;

@@ -18,9 +18,3 @@ Vector3 ConnectionFinderUpdateCollectorFromFaceSets(std::span<const tag_list> gr
 // Forgets all that it picked, its links too.
 void ConnectionFinderUpdateCollectorFromFaces(tag_span faces, const LinkOptions&, SC_collector*);
 } // namespace KYR::Weld::Utils
-
-namespace KYR::Weld {
-inline void TakeFaces(SC_collector& c, tag_span faces) {
-    Utils::ConnectionFinderUpdateCollectorFromFaces(faces, {}, &c);
-}
-} // namespace KYR::Weld

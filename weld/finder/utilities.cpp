@@ -12,10 +12,6 @@
 namespace KYR::Weld::Utils {
 // ---- by part ------------------------------------------------------------------------------------------------------
 
-tag_t PartOf(tag_t object) {
-    return OCC_is_occurrence(object) ? OCC_ask_part_occurrence(object) : PART_ask_part_of_object(object);
-}
-
 std::vector<tag_list> GroupBy(tag_span objects, tag_t (*key)(tag_t)) {
     std::vector<tag_list> groups;
     std::map<tag_t, std::size_t> places;
@@ -30,9 +26,9 @@ std::vector<tag_list> GroupBy(tag_span objects, tag_t (*key)(tag_t)) {
 static tag_t part_behind(tag_t object) {
     const FEATURE_RECORD* maker = OCC_is_occurrence(object) ? nullptr : MOD_UI_ask_frec_of_disp_entity(object);
     const tag_t source = maker ? VEXIL_ask_link_source(*maker) : 0;
-    if (!OM::find(source)) return PartOf(object);
+    if (!OM::find(source)) return PartOrComponentOf(object);
     const tag_t shown = ShownThrough(VEXIL_ask_link_xform(*maker), source);
-    return PartOf(shown ? shown : source);
+    return PartOrComponentOf(shown ? shown : source);
 }
 std::vector<tag_list> GroupByPartFromCollector(const SC_collector* collector) {
     if (!collector) return {};

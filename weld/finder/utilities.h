@@ -3,11 +3,11 @@
 #include "host/builder/sc_collector.h"
 #include "host/feature/record.h"
 #include "weld/advisor/records.h"
+#include "weld/common/connected_parts.h"
 
 namespace KYR::Weld::Utils {
-tag_t PartOf(tag_t object); // the component that shows it; of what is no occurrence its part
 std::vector<tag_list> GroupBy(tag_span objects, tag_t (*key)(tag_t)); // in the order in which the keys appear
-inline std::vector<tag_list> GroupByPart(tag_span objects) { return GroupBy(objects, PartOf); }
+inline std::vector<tag_list> GroupByPart(tag_span objects) { return GroupBy(objects, PartOrComponentOf); }
 // Linked faces count for the component that they come from. The part with the highest tag comes first.
 std::vector<tag_list> GroupByPartFromCollector(const SC_collector*);
 

@@ -291,3 +291,72 @@ TEST_F(Reconnect, StaysInPlaceWhereLinksAreToBeIndependentOfPosition) {
     EXPECT_FALSE(XFORM_is_pilo_xform(VEXIL_ask_link_xform(*links(weld, 0)[0])));
     EXPECT_TRUE(XFORM_is_pilo_xform(VEXIL_ask_link_xform(*links(weld, 1)[0])));
 }
+
+TEST_F(Reconnect, BuildsTheSameWeldOnNewFilesOfTheSamePlates) {
+    using Make = std::function<BV_ENTITY_t()>;
+    const Make flat = [] { return plate(); };
+    const struct {
+        const char* what;
+        Make first, second;
+        Point3 on_first, on_second;
+    } joints[] = {
+        {"lap",
+         flat,
+         [] {
+             return block({50, -50, 0}, {250, 0, 5});
+         },
+         {20, 50, 0},
+         {100, 0, 3}},
+        {"leaning tube",
+         flat,
+         [] {
+             return rod(25, 120, at(140, 0, -20), {0.5, 0, std::sqrt(0.75)});
+         },
+         {20, 50, 0},
+         {170, 30, 30}},
+        {"tube on tube",
+         [] { return rod(40, 200, at(50, 0, 0), X); },
+         [] { return rod(20, 100); },
+         {100, 0, 40},
+         {170, 0, 70}},
+        {"tube through tube, below",
+         [] { return rod(40, 200, at(50, 0, 0), X); },
+         [] { return rod(20, 200, at(150, 0, -100)); },
+         {150, 0, -40},
+         {170, 0, -70}},
+        {"tube in its hole",
+         [] { return combined(plate(), rod(25, 30, at(150, 0, -20)), BV_subtract); },
+         [] { return rod(25, 90, at(150, 0, -10)); },
+         {20, 50, 0},
+         {175, 0, 40}},
+        {"rib on a saddle",
+         saddle,
+         [] {
+             return block({60, -5, -20}, {240, 5, 90});
+         },
+         {},
+         {150, 5, 70}},
+        {"tube on a dome", dome, [] { return rod(25, 100, at(150, 10, -10)); }, {}, {175, 10, 70}},
+    };
+    remove(floor);
+    for (const auto& j : joints) {
+        SCOPED_TRACE(j.what);
+        tag_t a = add("a", j.first()), b = add("b", j.second());
+        FEATURE_RECORD* weld = fillet(face(a, j.on_first), face(b, j.on_second), [&](Builder& builder) {
+            builder.CalculateSeedInformationFromPoint1(j.on_first);
+        })[0];
+        const double volume = toy::volume(*weld);
+        const Point3 place = centre(weld);
+        remove(a);
+        remove(b);
+        a = add("a", j.first());
+        b = add("b", j.second());
+        EXPECT_EQ(find(weld->ask_tag()), (std::vector<Found>{{{face(a, j.on_first), 0}}, {{face(b, j.on_second), 0}}}));
+        repair(weld);
+        expect(weld, volume, {"a", "b"});
+        EXPECT_LT(distance(centre(weld), place), 0.1);
+        UPDATE_log_object_to_delete(Weld::SetOf(*weld)->ask_tag());
+        remove(a);
+        remove(b);
+    }
+}
