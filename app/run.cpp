@@ -1,5 +1,6 @@
 // Runs a script on a part, and saves what it made.
 #include "app/commands.h"
+#include "host/feature/record.h"
 #include "host/jam/manager.h"
 #include "host/jam/script.h"
 #include "host/om/update.h"
@@ -42,6 +43,16 @@ class Journal { // written when the script has ended, also when it failed: it te
     std::filesystem::path m_file;
     std::ostringstream m_text;
 };
+
+// What is wrong with the features of the parts that were changed, though they could be built.
+void print_notes() {
+    for (const tag_t p : PART_ask_all_loaded())
+        if (PART_ask(p).is_modified())
+            for (const FEATURE_RECORD* f : FREC_ask_all_frecs_of_part(p))
+                for (const FREC_diagnostic& d : f->AskDiagnostics())
+                    std::fprintf(stderr, "%s: note %d: %s\n", FREC_ask_displayed_name(*f).c_str(), d.code,
+                                 d.text.c_str());
+}
 } // namespace
 
 void run(const RunOptions& o) {
@@ -70,6 +81,7 @@ void run(const RunOptions& o) {
     if (ABORT_is_requested()) throw std::runtime_error("Stopped after the last command; nothing was saved");
     // What the script left out of date would be saved so, and nobody would ever know.
     if (const int code = UPDATE_do_update().code) ERROR_raise(code);
+    print_notes();
     if (!part) part = CONTEXT_ask_root_part();
     if (!o.out.empty()) {
         if (!part) ERROR_raise(3520011, "The script left no part to save as " + o.out.string());

@@ -1,7 +1,7 @@
 // Rules, and what they give.
 #include "host/builder/sc_collector.h"
 #include "host/builder/sc_section.h"
-#include "host/feature/bref.h"
+#include "host/feature/links.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/topology.h"
 #include "host/om/update.h"
@@ -195,6 +195,11 @@ bool SC_base::any_seed(bool (*is)(tag_t)) const {
 bool SC_base::IsAnyParentNotLoaded() const { return any_seed(OM::is_stub); }
 bool SC_base::IsAnyParentDeleted() const {
     return any_seed([](tag_t t) { return !OM::find(t) && !OM::is_stub(t); });
+}
+bool SC_base::RefersToBrokenLink() const {
+    const auto is_gone = [](tag_t t) { return !OM::find(t) && !OM::is_stub(t); };
+    return std::ranges::any_of(AskAllXforms(), XFORM_is_broken) || std::ranges::any_of(AskExtractSources(), is_gone) ||
+           VEXIL_refers_to_broken_link(ask_tag());
 }
 
 // ---- the collector as an object ---------------------------------------------------------------------------------

@@ -46,9 +46,8 @@ std::filesystem::path LinkedGeometryParms::AskSourceFile() const {
     return m_sourceFile.empty() || !ours ? std::filesystem::path{} : (ours->ask_file().parent_path() / m_sourceFile).lexically_normal();
 }
 bool LinkedGeometryParms::IsBroken() const {
-    const auto* xform = OM::find_as<XFORM>(m_xform.tag);
-    if (xform && xform->ask_context() && xform->ask_context()->has_lost_component()) return true;
-    return std::any_of(m_sources.begin(), m_sources.end(), [](const auto& s) { return !s && !OM::is_stub(s.tag); });
+    return XFORM_is_broken(m_xform.tag) ||
+           std::any_of(m_sources.begin(), m_sources.end(), [](const auto& s) { return !s && !OM::is_stub(s.tag); });
 }
 bool LinkedGeometryParms::IsLoaded() const {
     return std::all_of(m_sources.begin(), m_sources.end(), [](const auto& s) { return static_cast<bool>(s); });

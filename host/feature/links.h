@@ -93,7 +93,7 @@ tag_t VEXIL_ask_link_source(const FEATURE_RECORD&); // the first one; 0 when the
 tag_t VEXIL_ask_link_xform(const FEATURE_RECORD&);
 struct Link {
     int code = 0; // 875033: the tag is no feature
-    bool broken = false; // a source was deleted. One in a part that is merely not loaded is not broken
+    bool broken = false; // a source or its component was deleted. One in a part that is merely not loaded is not broken
 };
 Link VEXIL_is_link_broken(tag_t feature);
 tag_t VEXIL_map_source_to_link_geom(const FEATURE_RECORD&, tag_t source); // also a face of a linked body; 0: not linked

@@ -152,6 +152,10 @@ static bool is_kind(tag_t t, int kind) {
 bool XFORM_is_pilo_xform(tag_t t) { return is_kind(t, XFORM::position_independent); }
 bool XFORM_is_assy_context_xform(tag_t t) { return is_kind(t, XFORM::assembly_context); }
 bool XFORM_is_xform_dumb(tag_t t) { return is_kind(t, XFORM::dumb); }
+bool XFORM_is_broken(tag_t t) {
+    const XFORM* x = find_xform(t);
+    return x && x->ask_context() && x->ask_context()->has_lost_component();
+}
 
 Matrix4 XFORM_ask_xform(tag_t t) {
     const XFORM* x = find_xform(t);

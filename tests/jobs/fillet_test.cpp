@@ -1,4 +1,6 @@
 // Two plates are welded by a script, changed by another one, and welded again by the journal of both.
+#include "host/kernel/exchange.h"
+#include "host/kernel/primitives.h"
 #include "program.h"
 
 TEST_F(Program, WeldsTwoPlatesByAScriptAndAgainByItsJournal) {
@@ -89,4 +91,21 @@ TEST_F(Program, StartsAFilletWithTheSizesOfThePartsUnits) {
     seam("new " + tee + " inch.prt --inch");
     EXPECT_EQ(seam("run sizes.js metric.prt").out, "6.25 6.25 1.875 0.0254 3 3 3 false\n");
     EXPECT_EQ(seam("run sizes.js inch.prt").out, "0.246062 0.246062 0.073818 0.001 0.11811 0.11811 3 false\n");
+}
+
+TEST_F(Program, SaysWhenAWeldHasLostAComponent) {
+    Matrix4 upright{{1, 0, 0, 0, 0, 0, -1, 0, 0, 1, 0, 0.035, 0, 0, 0, 1}};
+    const BV_ENTITY_t plate = BV_BODY_create_solid_block({}, {0, 0, 1}, {1, 0, 0}, 0.1, 0.05, 0.01);
+    BV_STEP_write(dir / "tee.step",
+                  {{{"Tee", {}, {{1, {}, ""}, {1, upright, ""}}}, {"Plate", {plate}, {}}}, {0}, 0.001});
+    seam("new tee.step tee.prt");
+    Outcome o = seam("run " TEST_DATA "/../app/scripts/fillet.js tee.prt C2/O2/F.6 C3/O2/F.6 5 -o tee.prt");
+    ASSERT_EQ(o.out, "welded SPW1\n") << o.err;
+
+    write("delete.js", "QVOpen.Update.LogForDeletion([QVOpen.find('C3')]); QVOpen.Update.Run();");
+    o = seam("run delete.js tee.prt -o tee.prt");
+    EXPECT_EQ(o.status, 0);
+    EXPECT_NE(o.err.find("SPW1: note 3630154"), std::string::npos) << o.err;
+    const std::string shown = seam("show tee.prt").out;
+    for (const char* text : {"1250 mm3", "note 3630154"}) EXPECT_NE(shown.find(text), std::string::npos) << shown;
 }

@@ -24,8 +24,7 @@ static std::vector<FEATURE_RECORD*> links_behind(const WeldInputs& inputs) {
 
 bool AreInputsBroken(const WeldInputs& inputs) {
     const auto all = inputs.All();
-    return std::any_of(all.begin(), all.end(),
-                       [](const SC_base* s) { return VEXIL_refers_to_broken_link(s->ask_tag()); });
+    return std::ranges::any_of(all, &SC_base::RefersToBrokenLink);
 }
 bool AreSourceFilesMissing(const WeldInputs& inputs) {
     const auto links = links_behind(inputs);

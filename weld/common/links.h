@@ -4,7 +4,7 @@
 
 namespace KYR::Weld {
 std::vector<FEATURE_RECORD*> AskLinks(const SC_base&); // the link features behind a selection, each once
-bool AreInputsBroken(const WeldInputs&);               // a source was deleted
+bool AreInputsBroken(const WeldInputs&);               // a source or its component was deleted
 bool AreSourceFilesMissing(const WeldInputs&);         // the file of a source is gone; one merely not loaded is not
 std::vector<tag_t> AskLinkXforms(const WeldInputs&);   // of the links behind them, each once
 tag_t ShownThrough(tag_t xform, tag_t entity);     // its occurrence in the displayed assembly; without transform itself

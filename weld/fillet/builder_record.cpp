@@ -143,6 +143,6 @@ void B::FromRecord(const FILLWELD_appl_data_s& r) {
     m_faceFillGapDistance = r.face_fill_gap;
     m_distTolerance = r.distance_tol;
     m_fillFaceHoles = r.fill_face_holes;
-    m_allowBroken = VEXIL_refers_to_broken_link(faces(0).ask_tag()) || VEXIL_refers_to_broken_link(faces(1).ask_tag());
+    m_allowBroken = faces(0).RefersToBrokenLink() || faces(1).RefersToBrokenLink();
 }
 } // namespace KYR::WeldJA

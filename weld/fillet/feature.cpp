@@ -23,7 +23,8 @@ const WeldTraits& FilletWeldParms::Traits() const {
                                        .namePrefix = "Fillet",
                                        .icon = "qv_weldpt_fillet",
                                        .kind = Kind::fillet,
-                                       .flags = no_copy | no_rollback | shows_parent | shows_retained};
+                                       .flags =
+                                           no_copy | no_rollback | shows_parent | shows_retained | lends_attributes};
     return traits;
 }
 WeldInputs FilletWeldParms::Inputs() const {
@@ -111,10 +112,6 @@ BodyResult FilletWeldParms::appl_create_body(ApplData& data) {
     const BodyResult result = FILLWELD_create_fillet_weld_body(static_cast<FILLWELD_appl_data_s&>(data));
     SetWeldVolume(OM_ask_object_tag(Feature()), result.body);
     return result;
-}
-void FilletWeldParms::AfterBody(FEATURE_RECORD& f, int code) {
-    if (!code) AddRetainedWarningDiagnostic(f);
-    CpdNotifyDesignFeatureAlertUpdated(&f);
 }
 int FilletWeldParms::WriteAttributes(FEATURE_RECORD& f) {
     const FILLWELD_appl_data_s d = ReadFillet(f);

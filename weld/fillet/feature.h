@@ -22,7 +22,6 @@ class FilletWeldParms : public FilletBase {
     bool ExpandSmartContainersDuringEdit() override { return true; }
 
     BodyResult appl_create_body(ApplData&) override;
-    void AfterBody(FEATURE_RECORD&, int code) override;
     int WriteAttributes(FEATURE_RECORD&) override;
     void Publish(FEATURE_RECORD&) override;
 
