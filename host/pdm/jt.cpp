@@ -1,6 +1,7 @@
 // Bodies and curves into JT files, and back as facet bodies.
 #include "host/pdm/jt.h"
 #include "host/geometry/curve.h"
+#include "host/geometry/triangle.h"
 #include "host/kernel/facets.h"
 #include "host/part/body.h"
 #include "host/part/occurrence.h"
@@ -41,7 +42,7 @@ JT::Shape shape_of(tag_t t) {
         if (const BV_ENTITY_t e = PX_ask_ptag_of_ky_eid(prototype); e != BV_ENTITY_null)
             for (const BV_triangle& triangle : BV_TOPOL_facet(e, deviation / 1000))
                 for (const Point3& p : triangle) add(p * (1000 / per_unit));
-    } else if (es0017(prototype) == 1) {
+    } else if (es0017(prototype) == 1 || type == ES_type{70, 3}) {
         s.is_line = true;
         SampleTolerances fine_enough;
         fine_enough.chord = deviation / per_unit;
@@ -49,7 +50,41 @@ JT::Shape shape_of(tag_t t) {
     }
     return s;
 }
+
+double millimetres_per_unit(tag_t t) { return PART_millimetres_per_unit(PART_ask_part_of_object(t)); }
+// In millimetres. Points and the pieces of curves are triangles without area.
+std::vector<Triangle> triangles_of(tag_t t) {
+    if (es0017(t) == 0) {
+        const Point3 p = ES_ask_coordinates_of_point(t) * millimetres_per_unit(t);
+        return {{p, p, p, 0}};
+    }
+    const JT::Shape s = shape_of(t);
+    const auto at = [&](std::size_t i) { return Point3{s.points[i][0], s.points[i][1], s.points[i][2]}; };
+    std::vector<Triangle> out;
+    for (std::size_t i = 0; i + 1 < s.points.size(); i += s.is_line ? 1 : 3)
+        out.push_back({at(i), at(i + 1), at(s.is_line ? i + 1 : i + 2), 0});
+    return out;
+}
+std::optional<MinDist> nearest(const std::vector<Triangle>& first, const std::vector<Triangle>& second, double mm) {
+    const auto reach = [](const Triangle& t) { return std::max(distance(t.a, t.b), distance(t.a, t.c)); };
+    std::optional<ClosestPair> best;
+    for (const Triangle& a : first)
+        for (const Triangle& b : second) {
+            if (best && distance(a.a, b.a) - reach(a) - reach(b) >= best->distance) continue;
+            if (const ClosestPair c = closest_points(a, b); !best || c.distance < best->distance) best = c;
+        }
+    if (!best) return std::nullopt;
+    return MinDist{best->distance / mm, best->on_first * (1 / mm), best->on_second * (1 / mm)};
+}
 } // namespace
+
+std::optional<MinDist> FACET_measure_distance(tag_t a, tag_t b) {
+    return nearest(triangles_of(a), triangles_of(b), millimetres_per_unit(RM_ask_entity_type(a) == 139 ? a : b));
+}
+std::optional<MinDist> FACET_measure_distance(const Point3& place, tag_t t) {
+    const Point3 p = place * millimetres_per_unit(t);
+    return nearest({{p, p, p, 0}}, triangles_of(t), millimetres_per_unit(t));
+}
 
 int PVTRANS_KY_translate_refset(std::span<const tag_t> objects, tag_t part, const std::string& refset,
                                 const std::string& directory, const std::string& name, bool /*final*/) {

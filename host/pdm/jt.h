@@ -1,5 +1,6 @@
 // What other programs see of a part: its objects as JT files, and JT files opened as parts.
 #pragma once
+#include "host/geometry/faces.h"
 #include "host/part/entity.h"
 #include <filesystem>
 #include <optional>
@@ -14,6 +15,11 @@ class FacetBody : public ENTITY { // triangles without surfaces, in units of the
     ES_type entity_type() const override { return {139, 3}; }
 };
 } // namespace KYR
+
+// Where one of the objects is a facet body; the other one counts as its triangles, within 0.01 mm. In units of the part
+// that the facet body is seen in.
+std::optional<MinDist> FACET_measure_distance(tag_t, tag_t);
+std::optional<MinDist> FACET_measure_distance(const Point3&, tag_t);
 
 // Writes <directory>/<name>.jt in the units of the part and answers 0. Bodies, faces and curves are shown; what has no
 // extent, like a datum plane, is left out. With nothing to show, or on a failure, there is a code and no file.
