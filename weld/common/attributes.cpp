@@ -167,6 +167,11 @@ bool WELD_is_charx_attribute(int kind, std::string_view title) {
 // ---- values -------------------------------------------------------------------------------------------------------
 
 namespace KYR::Weld {
+std::string AskText(tag_t t, const std::string& title) {
+    const auto a = WELD__read_attribute(t, title);
+    const auto* text = a ? std::get_if<std::string>(&a->value) : nullptr;
+    return text ? *text : "";
+}
 void SetLocked(tag_t t, const std::string& title, Attr::Value value, int unit, const std::string& category) {
     if (!t) return;
     Attr::Attr a(title, std::move(value));

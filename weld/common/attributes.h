@@ -26,6 +26,7 @@ std::vector<std::string> WELD_populate_attr_list(std::span<const tag_t> welds); 
 bool WELD_is_charx_attribute(int kind, std::string_view title);
 
 namespace KYR::Weld {
+std::string AskText(tag_t, const std::string& title); // as WELD__read_attribute finds it; empty: none, or no text
 // Locked: users and scripts cannot change it. It replaces one of the same title and another type.
 void SetLocked(tag_t, const std::string& title, Attr::Value, int unit = 0, const std::string& category = {});
 void SetMark(tag_t, const std::string& title, bool present); // an attribute without value: "FIELD WELD"

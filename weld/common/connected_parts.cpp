@@ -8,15 +8,52 @@
 #include "weld/common/links.h"
 #include "weld/common/lookup.h"
 #include "weld/design/queries.h"
+#include "weld/features/bodies.h"
+#include "weld/features/entities.h"
 #include "weld/features/feature_set.h"
+#include "weld/features/named_sets.h"
 #include "weld/preferences/part_preferences.h"
 #include <map>
+
+using namespace KYR;
+using namespace KYR::Weld;
+
+static void add_bodies_of_face_sets(FEATURE_RECORD& f, int kind, std::vector<std::set<tag_t>>& per_set) {
+    const bool by_rules = kind == Kind::fill || kind == Kind::bead;
+    if (!by_rules && kind != Kind::fillet && kind != Kind::plug_slot) return;
+    const auto members = WELD__ask_fset_members(f);
+    const auto weld = std::ranges::find_if(members, WELD_IsAWeldFeature);
+    if (weld == members.end()) return;
+    const auto faces = parms_of<WeldParms>(*weld)->Inputs().faces;
+    const CollectorBodies found = by_rules ? ComponentsOfRules(faces) : WELD_ask_bodies_from_collectors(faces);
+    per_set.insert(per_set.end(), found.per_collector.begin(), found.per_collector.end());
+}
+
+ConnectedParts WELD_ask_connected_parts(tag_t weld, std::vector<std::set<tag_t>>* per_set) {
+    auto* f = OM::find_as<FEATURE_RECORD>(weld);
+    const auto* parms = parms_of<WeldParms>(f);
+    const int kind = WELD__ask_feat_type_of_set2(weld);
+    if (!parms && kind == Kind::none) return {};
+    ConnectedParts parts = parms ? parms->AskConnectedParts() : ConnectedPartsOfNamedSet(*f, kind);
+    if (per_set) add_bodies_of_face_sets(*f, kind, *per_set);
+    for (std::vector<tag_t>& entry : parts) {
+        std::set<tag_t> seen;
+        std::erase_if(entry, [&seen](tag_t t) { return !seen.insert(t).second; });
+    }
+    return parts;
+}
 
 namespace KYR::Weld {
 // ---- from faces to parts ------------------------------------------------------------------------------------------
 
 static tag_t component_of(tag_t t) { return OCC_is_occurrence(t) ? OCC_ask_part_occurrence(t) : 0; }
 tag_t PartOrComponentOf(tag_t t) { return OCC_is_occurrence(t) ? component_of(t) : t ? PART_ask_part_of_object(t) : 0; }
+
+// Of a promoted body or face what was promoted, in its component; anything else stays.
+static tag_t shown_base(tag_t t) {
+    const tag_t base = PROM_FEAT_find_base_of_prom(t);
+    return base ? ShownThrough(VEXIL_ask_link_xform(weld_modl_ask_body_root_feat(ES_solid_ask_body(t))), base) : t;
+}
 
 ConnectedParts GroupByComponent(std::span<const tag_t> bodies) {
     ConnectedParts parts;
@@ -34,9 +71,15 @@ ConnectedParts EachAlone(std::span<const tag_t> parts) {
     for (const tag_t t : parts) out.push_back({t});
     return out;
 }
-ConnectedParts AskConnectedParts(tag_t weld) {
-    const auto* w = parms_of<WeldParms>(WeldOf(weld));
-    return w ? w->AskConnectedParts() : ConnectedParts{};
+ConnectedParts AskConnectedParts(tag_t object) {
+    FEATURE_RECORD* f = WeldOf(object);
+    if (f && !parms_of<WeldParms>(f) && !FSET_frec_is_a_group(f)) // perhaps the body or points of a named set
+        for (FEATURE_RECORD* set : FSET_frec_ask_groups_of_member(*f)) {
+            const int kind = WELD__ask_feat_type_of_set2(set->ask_tag());
+            if (kind != Kind::none && kind < Kind::fillet && std::ranges::count(WeldMembersOfSet(*set, kind), f))
+                return WELD_ask_connected_parts(set->ask_tag());
+        }
+    return WELD_ask_connected_parts(OM_ask_object_tag(f));
 }
 
 // ---- attributes of parts ------------------------------------------------------------------------------------------
@@ -161,6 +204,14 @@ std::vector<std::string> AskConnectedPartTitles(tag_t t) {
     for (const auto& [number, a] : titles_on(t)) out.push_back(std::get<std::string>(a.value));
     return out;
 }
+std::set<std::string> AskConnectedPartTitleValues(tag_t t) {
+    const std::string key = STR_make_uc(PMAN_ask_string("Weld_ConnectedPartTitle"));
+    std::set<std::string> out;
+    for (const Attr::Attr& a : WELD__cycle_attributes(t))
+        if (a.desc.type == Attr::Type::string && STR_make_uc(a.desc.title).find(key) != std::string::npos)
+            out.insert(std::get<std::string>(a.value));
+    return out;
+}
 void ForgetConnectedParts(tag_t t) {
     for (const auto& [number, a] : titles_on(t)) Attr::RemoveUserAttribute(t, a.desc.title, Attr::Type::string);
 }
@@ -193,5 +244,29 @@ void SetConnectedPartTitles(FEATURE_RECORD& weld, Family family, int minimum, bo
     if (sort) sort_titles(values);
     while (std::ssize(values) < minimum) values.push_back(values.back());
     WriteConnectedPartTitles(t, values);
+}
+
+static OM::Set parts_of_joint(DIEDES_GENERIC_BODY_PARMS& joint) {
+    std::vector<tag_t> xforms, sources;
+    joint.AskExtractXformsCascade(xforms);
+    joint.AskExtractSourcesCascade(sources);
+    OM::Set parts;
+    const PartOccurrences linked = AskPartOccurrences(xforms);
+    if (!linked.missing && std::ranges::none_of(sources, PROM_is_object_a_promotion))
+        for (const tag_t t : linked.occurrences) parts.insert(t);
+    else
+        for (const tag_t t : sources) parts.insert(PartOrComponentOf(shown_base(t)));
+    return parts;
+}
+void AssignJointConnectedPartAttributes(FEATURE_RECORD& joint) {
+    const OM::Set parts = parts_of_joint(dynamic_cast<DIEDES_GENERIC_BODY_PARMS&>(*joint.GetParms()));
+    const tag_t part = CONTEXT_ask_work_part();
+    for (int i = 1; Attr::RemoveUserAttribute(joint.ask_tag(), numbered(i), Attr::Type::string); ++i)
+        Attr::RemoveUserAttribute(part, numbered(i), Attr::Type::string);
+    int number = 0;
+    for (const std::string& value : WELD_read_conn_part_attributes(WELD_ask_pref_conn_part_num_title(), parts.tags())) {
+        const std::string title = numbered(++number);
+        for (const tag_t t : {joint.ask_tag(), part}) Attr::SetUserAttribute(t, title, value);
+    }
 }
 } // namespace KYR::Weld

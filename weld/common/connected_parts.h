@@ -2,6 +2,10 @@
 #pragma once
 #include "weld/common/weld_parms.h"
 
+// Of a weld feature or a set of welds; nothing for anything else. `per_set` gets the bodies of each face set of a
+// fillet, fill, bead, plug or slot weld added.
+KYR::Weld::ConnectedParts WELD_ask_connected_parts(tag_t weld, std::vector<std::set<tag_t>>* per_set = nullptr);
+
 namespace KYR::Weld {
 ConnectedParts AskConnectedParts(tag_t weld); // of whatever leads to a weld; empty for anything else
 // Bodies of one component that follow each other stand in one entry, each once; any other has an entry of its own.
@@ -13,8 +17,11 @@ tag_t PartOrComponentOf(tag_t); // of an occurrence its part occurrence, else it
 // one is repeated up to `minimum`. While connected parts are missing the old ones stay.
 void SetConnectedPartTitles(FEATURE_RECORD& weld, Family, int minimum, bool sort);
 void WriteConnectedPartTitles(tag_t, std::span<const std::string>); // these, in place of all that it had
-std::vector<std::string> AskConnectedPartTitles(tag_t); // in the order of their numbers
-void ForgetConnectedParts(tag_t);                       // the post-update writes them anew
+// The same for a joint, which knows its parts by what it has taken from them; they are written on the work part too.
+void AssignJointConnectedPartAttributes(FEATURE_RECORD& joint);
+std::vector<std::string> AskConnectedPartTitles(tag_t);   // in the order of their numbers
+std::set<std::string> AskConnectedPartTitleValues(tag_t); // also of titles that only contain the text
+void ForgetConnectedParts(tag_t);                         // the post-update writes them anew
 
 // A text of a part or part occurrence. The title of the part numbers may name several, "GROUP:NUMBER": their values
 // follow each other. Without a title of its own for the numbers the preferences say which it is.

@@ -3,6 +3,7 @@
 #include "host/part/context.h"
 #include "host/system/defaults.h"
 #include "host/system/text.h"
+#include "host/ui/display.h"
 #include "weld/common/attributes.h"
 #include "weld/common/search.h"
 #include "weld/preferences/part_preferences.h"
@@ -117,7 +118,20 @@ void CheckPastedId(const FEATURE_RECORD& pasted) {
 }
 } // namespace KYR::Weld
 
+using namespace KYR::Weld;
+
+// Points, datums, measurements, fills, beads and user-defined welds have a prefix and a limit; others the bare number.
+static std::string next_id(int kind) {
+    const int number = Identifiers().NextNumber(kind);
+    if (kind < Kind::resistance_spot || kind > Kind::bead) return std::to_string(number);
+    const Rules rules = rules_of(AskFamily(kind));
+    if (number > rules.upper) ERROR_raise(3630100);
+    return rules.prefix + std::to_string(number);
+}
 void WELD_attr_assign_id(int kind, FEATURE_RECORD& f, const std::string& id) {
     const tag_t body = FREC_ask_body_eid(f);
-    KYR::Weld::WriteId(f.ask_tag(), id.empty() ? KYR::Weld::Identifiers().Next(kind, 3630100) : id, {&body, 1});
+    WriteId(f.ask_tag(), id.empty() ? next_id(kind) : id, {&body, 1});
+    if (!body) return;
+    at020(body);
+    DSS_REGEN_regen_object(body);
 }

@@ -32,5 +32,6 @@ bool IsIdTaken(const FEATURE_RECORD& weld, tag_t part, const FEATURE_RECORD* exc
 void CheckPastedId(const FEATURE_RECORD&); // raises 3630233 when another weld of the part has the same identifier
 } // namespace KYR::Weld
 
-// Names a new weld and its first body; raises 3630100 above the range. Empty id: the next one.
+// Names a new weld and its first body; raises 3630100 above the range. Empty id: the next one, which for fillets,
+// grooves and the kinds from the joint on is the number alone, whatever the range.
 void WELD_attr_assign_id(int kind, FEATURE_RECORD&, const std::string& id = {});

@@ -59,13 +59,13 @@ static constexpr std::array type_titles{"Weld_Type", "Datum Type", "Measurement 
 
 bool IsWeldObject(tag_t t) {
     if (OCC_is_occurrence(t)) t = OCC_ask_prototype_of_occ(t);
-    if (const auto* w = parms_of<WeldParms>(OM::find_as<FEATURE_RECORD>(t)); w && w->Has(without_id)) return true;
+    if (const auto* w = parms_of<WeldParms>(OM::find_as<FEATURE_RECORD>(t)); w && w->Has(compound)) return true;
     const auto has = [t](const char* title) { return Attr::HasUserAttribute(t, title, Attr::Type::string); };
     return OM::find_as<ENTITY>(t) && has("ID") && std::any_of(type_titles.begin(), type_titles.end(), has);
 }
 
 int GetWeldObjectFormType(tag_t object) {
-    enum Test { equals, contains, contains_any_case };
+    enum Test { equals, contains, contains_any_case, contains_without_mark };
     struct Form {
         Test test;
         const char* text;
@@ -86,11 +86,11 @@ int GetWeldObjectFormType(tag_t object) {
                                      {contains, "Custom5", 104},
                                      {contains, "User Defined", 107},
                                      {contains, "Fill", 108},
-                                     {contains, "Jointmark", 115},
-                                     {contains, "Joint", 110},
+                                     {contains_without_mark, "Joint", 110},
                                      {contains, "Bead", 109},
                                      {contains, "PlugSlot", 113},
                                      {contains, "Surface", 114},
+                                     {contains, "Jointmark", 115},
                                      {contains, "Compound", 117}};
     static constexpr Form datums[] = {{equals, "Datum Surface", 118},
                                       {equals, "Datum Pin", 119},
@@ -110,14 +110,31 @@ int GetWeldObjectFormType(tag_t object) {
         if (!a) continue;
         const auto* value = std::get_if<std::string>(&a->value);
         if (!value) return -1;
+        const auto has = [value](const char* text) { return value->find(text) != value->npos; };
         for (const Form& f : tables[i])
-            if (f.test == equals     ? STR_compare_i(*value, f.text) == 0
-                : f.test == contains ? value->find(f.text) != value->npos
-                                     : STR_make_uc(*value).find(f.text) != value->npos)
+            if (f.test == equals              ? STR_compare_i(*value, f.text) == 0
+                : f.test == contains_any_case ? STR_make_uc(*value).find(f.text) != value->npos
+                                              : has(f.text) && (f.test == contains || !has("Jointmark")))
                 return f.number;
         return -1;
     }
     return -1;
+}
+
+std::vector<FEATURE_RECORD*> WELD_GetCompoundWeldOwners(std::span<FEATURE_RECORD* const> welds) {
+    std::vector<FEATURE_RECORD*> owners;
+    for (const FEATURE_RECORD* weld : welds)
+        for (OM::Object* o : OM::referencing(OM_ask_object_tag(weld), FEATURE_RECORD::ThisClass())) {
+            auto* f = static_cast<FEATURE_RECORD*>(o);
+            const auto* w = parms_of<WeldParms>(f);
+            if (w && w->Has(compound) && f != weld && !f->IsSuppressed() && !std::ranges::count(owners, f))
+                owners.push_back(f);
+        }
+    return owners;
+}
+bool WELD_FeatureIsCompoundWeldMember(FEATURE_RECORD* weld, const FEATURE_RECORD* of) {
+    const auto owners = WELD_GetCompoundWeldOwners({&weld, 1});
+    return of ? std::ranges::count(owners, of) : !owners.empty();
 }
 
 bool AskMissingPartsAlert(const FEATURE_RECORD* f) {

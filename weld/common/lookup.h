@@ -14,7 +14,11 @@ std::vector<tag_t> FacesByLabel(tag_t body, std::span<const tag_t> faces);
 bool IsWeldObject(tag_t);         // has an identifier and the type of a weld, a datum or a measurement
 int GetWeldObjectFormType(tag_t); // how annotations number the type that is written on it; -1: no weld object
 
+// The compound welds that hold one of the welds and are not suppressed, each once.
+std::vector<FEATURE_RECORD*> WELD_GetCompoundWeldOwners(std::span<FEATURE_RECORD* const>);
+bool WELD_FeatureIsCompoundWeldMember(FEATURE_RECORD*, const FEATURE_RECORD* compound = nullptr); // null: of any
+
 constexpr int missing_parts_alert = 3630154;
 bool AskMissingPartsAlert(const FEATURE_RECORD*);
-FEATURE_RECORD* FindEarliestFeature(FEATURE_RECORD*); // of the first set that it is in, else itself
+FEATURE_RECORD* FindEarliestFeature(FEATURE_RECORD*); // of all members of the sets that it is in, else itself
 } // namespace KYR::Weld

@@ -3,9 +3,12 @@
 #include "host/feature/fset.h"
 #include "host/part/context.h"
 #include "host/part/xform.h"
+#include "host/ui/part_navigator.h"
 #include "weld/common/connected_parts.h"
 #include "weld/common/lookup.h"
-#include "weld/preferences/part_preferences.h"
+#include "weld/design/design_feature.h"
+#include "weld/features/services.h"
+#include "weld/preferences/presence.h"
 
 namespace KYR::Weld {
 std::vector<FEATURE_RECORD*> GetWeldsInPart(tag_t part, const std::set<int>& categories) {
@@ -17,21 +20,27 @@ std::vector<FEATURE_RECORD*> GetWeldsInPart(tag_t part, const std::set<int>& cat
     return out;
 }
 
-static std::vector<tag_t> occurrences_to_search(const WeldSearch& search) {
+static std::vector<tag_t> occurrences_to_search(const AssemblySearch& search) {
     const tag_t root = search.entire_assembly ? OCC_ask_loaded_root_of_occ_part(CONTEXT_ask_root_part()) : 0;
     if (!root) return {CONTEXT_ask_work_part()};
     std::vector<tag_t> out = OCC_ask_all_children_of_part_occ(root);
     out.insert(out.begin(), root);
     return out;
 }
-std::vector<tag_t> GetWeldsInAssembly(const WeldSearch& search) {
+static bool is_worth_searching(tag_t part, const AssemblySearch& search) {
+    if (!search.structure_welds) return WELD_are_there_welds_in_part(part);
+    constexpr int most_objects = 15000;
+    const auto presence = Weld_HasWeldObjects(part, most_objects);
+    return presence.found && !presence.limit_reached;
+}
+std::vector<tag_t> GetWeldsInAssembly(const AssemblySearch& search) {
     std::vector<tag_t> out;
     for (const tag_t t : occurrences_to_search(search)) {
         const bool is_occurrence = OCC_is_occurrence(t);
         if (is_occurrence && search.visible_only && !OCC_is_really_visible(t)) continue;
         const tag_t part = is_occurrence ? OCC_ask_prototype_of_occ(t) : t;
         if (!part || PART_partially_loaded(part)) continue;
-        if (!search.structure_welds && !HasPreferences(part)) continue;
+        if (!is_worth_searching(part, search)) continue;
         for (const FEATURE_RECORD* f : GetWeldsInPart(part, {7, 8, 9})) {
             if (search.features) out.push_back(f->ask_tag());
             std::vector<tag_t> made = FREC_ask_rm_children(*f);
@@ -46,14 +55,18 @@ std::vector<tag_t> GetWeldsInAssembly(const WeldSearch& search) {
     return out;
 }
 
-bool HasMissingConnectedParts(tag_t object, bool log) {
+bool HasMissingConnectedParts(tag_t object, bool log, bool refresh) {
     FEATURE_RECORD* f = WeldOf(object);
     if (!f || Join::IsSinglePart()) return false;
     if (AskMissingPartsAlert(f)) return true;
     auto* weld = parms_of<DIEDES_GENERIC_BODY_PARMS>(f);
-    if (!weld || !weld->IsRetained()) return false;
-    if (log) FREC_log_diagnostic(*f, missing_parts_alert);
-    return true;
+    const bool missing = weld && weld->IsRetained();
+    if (missing && log) {
+        FREC_log_diagnostic(*f, missing_parts_alert);
+        CpdNotifyDesignFeatureAlertUpdated(f);
+    }
+    if (refresh) PN_notify_object_updated(f->ask_tag());
+    return missing;
 }
 void RunImpactAnalysisCheck(std::span<const tag_t> objects, bool check) {
     for (const tag_t object : objects) {
@@ -62,11 +75,13 @@ void RunImpactAnalysisCheck(std::span<const tag_t> objects, bool check) {
         auto* weld = parms_of<DIEDES_GENERIC_BODY_PARMS>(f);
         if (weld && weld->GetChecksumInfo()) weld->GetChecksumInfo()->SetAlertFlag(false);
         for (const auto& entry : AskConnectedParts(f->ask_tag()))
-            for (const tag_t t : entry) PART_ensure_this_part_fully_loaded(PART_ask_part_of_object(t));
-        if (!check || !weld) continue;
-        if (!weld->GetChecksumInfo() || !weld->GetChecksumInfo()->GetAlertFlag())
+            for (const tag_t t : entry) WELD_ensure_part_fully_loaded(t);
+        if (!check) continue;
+        if (weld) {
             HasMissingConnectedParts(object, true);
-        weld->UpdateChecksums(true);
+            weld->UpdateChecksums(true);
+        }
+        PN_notify_object_updated(f->ask_tag());
     }
 }
 } // namespace KYR::Weld

@@ -7,16 +7,17 @@ namespace KYR::Weld {
 // measurement.
 std::vector<FEATURE_RECORD*> GetWeldsInPart(tag_t part, const std::set<int>& categories);
 
-struct WeldSearch {
+struct AssemblySearch {
     bool entire_assembly = false; // else the work part alone
     bool visible_only = false;    // not in hidden components
-    bool structure_welds = false; // also in parts where nobody has set weld preferences
+    bool structure_welds =
+        false; // only in parts where one of the first bodies, points or curves says that it is a weld
     bool features = false, solids = false, curves = false, points = false; // what to give of each weld
 };
-std::vector<tag_t> GetWeldsInAssembly(const WeldSearch&); // prototypes, part after part
+std::vector<tag_t> GetWeldsInAssembly(const AssemblySearch&); // prototypes, part after part
 
 // Whether a weld has lost a connected part. A single part has none to lose. `log`: says so on the feature.
-bool HasMissingConnectedParts(tag_t object, bool log);
+bool HasMissingConnectedParts(tag_t object, bool log, bool refresh_navigator = false);
 // Loads the connected parts and clears the alerts of the welds; `check` finds out anew which still deserve one.
 void RunImpactAnalysisCheck(std::span<const tag_t> objects, bool check);
 } // namespace KYR::Weld

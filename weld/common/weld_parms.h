@@ -36,7 +36,7 @@ enum WeldFlags : unsigned {
     point_attributes = 2048, // texts written on its point or body belong to the feature,
     point_locks = 4096,      // locked ones too
     lends_attributes = 8192, // its bodies and points answer with its attributes what they don't have themselves
-    without_id = 16384,      // counts as a weld object though it has no identifier
+    compound = 16384,        // only holds other welds together, and needs no identifier to be a weld object
 };
 struct WeldTraits {          // one constant for each class
     const char* className;   // "KYR::Weld::Fill"
@@ -145,7 +145,13 @@ template <class Host> class WeldFeature : public WeldIdentity<Host> {
     int populate_parms(FEATURE_RECORD*, ApplData&, int) override { return this->RefuseRecord(); }
 
     BodyResult CreateBody(FEATURE_RECORD& f, BuildMode mode) override {
-        const BodyResult result = Host::CreateBody(f, mode);
+        BodyResult result;
+        try {
+            result = Host::CreateBody(f, mode);
+        } catch (const Error::Exception& e) {
+            this->AfterBody(f, e.askCode());
+            throw;
+        }
         this->AfterBody(f, result.code);
         return result;
     }

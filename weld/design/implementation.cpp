@@ -164,6 +164,19 @@ void I::SetAttrGroup(tag_t weld_object) {
         }
 }
 
+void I::TakeAttribute(const Attr::Attr& own) {
+    const AttributeNameMap names = GetQvPqAttributeNameMap();
+    const auto name = names.find(own.desc.title);
+    const std::string property = GetPelmarBaseClassName() + ':' + (name == names.end() ? own.desc.title : name->second);
+    if (std::ranges::count(attributes_of(ask_tag()), property, [](const Attr::Attr& a) { return a.desc.title; }))
+        CopyAttributeOntoObject(own, property, ask_tag());
+    if (const auto* revision = Revision())
+        for (const Attr::AttributeGroup* group : revision->AskGroups())
+            for (const Attr::Attr& a : attributes_of(group->ask_tag()))
+                if (STR_compare_i(own.desc.title, a.desc.alias) == 0)
+                    CopyAttributeOntoObject(own, a.desc.title, group->ask_tag());
+}
+
 void I::SetWeldObjectIdWithDFName() {
     const auto attribute = Attr::GetUserAttribute(ask_tag(), design_feature_name, Attr::Type::string);
     const std::string name = attribute ? std::get<std::string>(attribute->value) : "";

@@ -40,6 +40,7 @@ class PdmWeldDesignFeatureImplementation : public Part::PdmDesignFeatureImplemen
     // has no identifier.
     virtual void SetDesignFeatureAttributes();
     void SetAttrGroup(tag_t weld_object);
+    void TakeAttribute(const Attr::Attr&); // one that was just written on the weld, where there is a place for it
     virtual void SetWeldObjectIdWithDFName();
     void CreateAttrGroup();
     // The other way: what was changed in the data management reaches the weld.

@@ -7,6 +7,7 @@
 #include "host/ui/display.h"
 #include "host/ui/messages.h"
 #include "weld/common/weld_parms.h"
+#include "weld/design/design_feature.h"
 
 namespace KYR::Weld {
 static std::vector<tag_t> shown_objects(const FEATURE_RECORD& f) {
@@ -30,6 +31,13 @@ static bool user_gives_up_title() {
            UI::Answer::First;
 }
 
+// Joints and surface welds: to the property that the data management keeps it under, and to groups that know its title.
+static void tell_design_feature(const FEATURE_RECORD& f, const Attr::Attr& a) {
+    const int kind = parms_of<WeldParms>(&f)->Kind();
+    if ((kind != Kind::joint && kind != Kind::surface) || !IsCollaborativeDesign()) return;
+    if (auto* design = ImplementationOf(GetDesignFeature(f.ask_tag()))) design->TakeAttribute(a);
+}
+
 static void added(const FEATURE_RECORD& f, const Attr::Desc& desc) {
     const WeldParms& weld = *parms_of<WeldParms>(&f);
     if (weld.IsReservedTitle(desc.title) && user_gives_up_title()) {
@@ -38,6 +46,7 @@ static void added(const FEATURE_RECORD& f, const Attr::Desc& desc) {
     }
     auto a = Attr::GetUserAttribute(f.ask_tag(), desc.title, desc.type);
     if (!a) return;
+    tell_design_feature(f, *a);
     if (a->desc.type == Attr::Type::real && a->desc.unit) a->SetLockedNow();
     const bool is_id = a->desc.type == Attr::Type::string && STR_compare_i(desc.title, "ID") == 0;
     if (is_id) OM::UserObjectName::Set(f.ask_tag(), std::get<std::string>(a->value));

@@ -3,6 +3,7 @@
 #include "host/feature/links.h"
 #include "host/part/xform.h"
 #include "host/system/text.h"
+#include "weld/common/attributes.h"
 #include "weld/common/connected_parts.h"
 #include "weld/common/links.h"
 #include "weld/common/lookup.h"
@@ -48,22 +49,35 @@ static std::string_view member_name(int kind) {
     }
 }
 
-tag_list WELD_ask_body_id(tag_t weld) {
-    FEATURE_RECORD& f = WELD__need_feature(weld);
-    const int kind = WELD__ask_feat_type_of_set2(weld);
-    if (kind == Kind::none) ERROR_raise(875033, FREC_ask_displayed_name(f) + " is no weld and no set of welds");
-    if (!FSET_frec_is_a_group(&f)) return parms_of<WeldParms>(&f)->AskBodyIds();
+std::vector<FEATURE_RECORD*> KYR::Weld::WeldMembersOfSet(FEATURE_RECORD& set, int kind) {
+    const std::vector<FEATURE_RECORD*> members = WELD__ask_feat_tag_from_fset(set, member_name(kind));
+    return members.empty() && IsNamedSet(kind, NamedSet::fillet) ? WELD__ask_feat_tag_from_fset(set, "SWEEP") : members;
+}
 
-    const std::string_view name = member_name(kind);
-    std::vector<FEATURE_RECORD*> members = WELD__ask_feat_tag_from_fset(f, name);
-    if (members.empty() && IsNamedSet(kind, NamedSet::fillet)) members = WELD__ask_feat_tag_from_fset(f, "SWEEP");
+tag_list WELD_ask_body_id(tag_t weld) {
+    const int kind = WELD__need_kind(weld);
+    FEATURE_RECORD& f = WELD__need_feature(weld);
+    if (!FSET_frec_is_a_group(&f)) return parms_of<WeldParms>(&f)->AskBodyIds();
+    const bool of_points = member_name(kind) == "POINTS" || member_name(kind) == "WELD_PT";
     tag_list out;
-    for (const FEATURE_RECORD* m : members) {
-        const tag_list own =
-            name == "POINTS" || name == "WELD_PT" ? WELD_ask_points_in_feat(m) : tag_list{FREC_ask_body_eid(*m)};
+    for (const FEATURE_RECORD* m : WeldMembersOfSet(f, kind)) {
+        const tag_list own = of_points ? WELD_ask_points_in_feat(m) : tag_list{FREC_ask_body_eid(*m)};
         std::ranges::copy_if(own, std::back_inserter(out), std::identity{}); // a suppressed member has none
     }
     return out;
+}
+
+tag_list WELD_get_objects_from_feat_set(tag_t weld, bool features) {
+    const int kind = WELD__ask_feat_type_of_set2(weld);
+    if (kind == Kind::none) return {};
+    FEATURE_RECORD& f = WELD__need_feature(weld);
+    if (kind == Kind::jointmark)
+        return IsJointmarkElement(&f) ? tag_list{parms_of<WeldParms>(&f)->AskPoint()} : tag_list{};
+    if (!features || (kind != Kind::fillet && kind != Kind::groove && kind != Kind::fill && kind != Kind::bead))
+        return WELD_ask_body_id(weld);
+    tag_list members;
+    for (const FEATURE_RECORD* m : WeldMembersOfSet(f, kind)) members.push_back(m->ask_tag());
+    return members;
 }
 
 tag_list WELD_ask_solid_body_id(tag_t weld) {
@@ -86,22 +100,23 @@ tag_t WELD_modl_ask_feat_top_body(tag_t feature) {
     return changed.empty() ? 0 : changed[0]->ask_tag();
 }
 
-static Attr::Value written_on_first_body(tag_t weld, std::string_view title) {
+static Attr::Attr written_on_first_body(tag_t weld, std::string_view title) {
     const tag_list bodies = WELD_ask_body_id(weld);
-    Attr::Iterator all(bodies.empty() ? 0 : bodies[0]);
-    while (const auto a = all.GetNext())
-        if (STR_compare_i(a->desc.title, title) == 0) return a->value;
+    for (const Attr::Attr& a : WELD__cycle_attributes(bodies.empty() ? 0 : bodies[0]))
+        if (STR_compare_i(a.desc.title, title) == 0) return a;
     return {};
 }
 int WELD_ask_number_of_welds(tag_t weld) {
-    const Attr::Value v = written_on_first_body(weld, "Number of Welds");
+    const Attr::Value v = written_on_first_body(weld, "Number of Welds").value;
     if (const auto* text = std::get_if<std::string>(&v)) return std::atoi(text->c_str());
     return std::holds_alternative<int>(v) ? std::get<int>(v) : 0;
 }
-// Lengths are written as annotations show them, which may be with a decimal comma.
+// A length with its unit, or a text as annotations show it, which may have a decimal comma.
 static double length_on_first_body(tag_t weld, std::string_view title) {
-    Attr::Value v = written_on_first_body(weld, title);
-    auto* text = std::get_if<std::string>(&v);
+    Attr::Attr a = written_on_first_body(weld, title);
+    if (const auto* length = std::get_if<double>(&a.value))
+        return Part::Unit::ConvertFromBaseType(PART_ask_part_of_object(weld), a.desc.unit, *length);
+    auto* text = std::get_if<std::string>(&a.value);
     if (!text) return 0;
     std::ranges::replace(*text, ',', '.');
     return std::atof(text->c_str());

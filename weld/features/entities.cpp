@@ -32,6 +32,12 @@ FEATURE_RECORD& WELD__need_feature(tag_t t) {
     if (!f) ERROR_raise(875033);
     return *f;
 }
+int WELD__need_kind(tag_t t) {
+    const int kind = WELD__ask_feat_type_of_set2(t);
+    if (kind == Weld::Kind::none)
+        ERROR_raise(875033, FREC_ask_displayed_name(WELD__need_feature(t)) + " is no weld and no set of welds");
+    return kind;
+}
 std::vector<FEATURE_RECORD*> WELD__ask_fset_members(FEATURE_RECORD& f) {
     return FSET_frec_is_a_group(&f) ? FSET_ask_group_members(f) : std::vector{&f};
 }

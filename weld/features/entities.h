@@ -5,6 +5,7 @@
 #include "host/geometry/objects.h"
 
 FEATURE_RECORD& WELD__need_feature(tag_t); // raises 875033 for anything else
+int WELD__need_kind(tag_t);                // of a weld or weld set; raises 875033 for anything else
 // In their order. A feature that is no set is its own only member.
 std::vector<FEATURE_RECORD*> WELD__ask_fset_members(FEATURE_RECORD&);
 

@@ -82,13 +82,10 @@ int WeldFsetParms::DeleteLinks(FEATURE_RECORD& set, bool unlink, OM::Set& deleti
     }
     if (unlink) return 0;
 
-    // Its welds go with it, and the linked faces that they alone have used.
-    const bool keeps_links = collection_type == Kind::fillet || collection_type == Kind::groove ||
-                             (collection_type >= Kind::user_defined && collection_type <= Kind::bead);
+    // Its welds go with it, and the linked faces that they alone have used. A groove's prepared plates stay.
     for (const auto& m : m_members)
-        if (m &&
-            (!keeps_links || (!parms_of<EXTRACT_face_parms>(m) &&
-                              (collection_type != Kind::groove || WELD__ask_feat_type_of_set2(m.tag) == Kind::groove))))
+        if (m && !parms_of<EXTRACT_face_parms>(m) &&
+            (collection_type != Kind::groove || WELD__ask_feat_type_of_set2(m.tag) == Kind::groove))
             deleting.insert(m.tag);
     for (const auto& m : m_members)
         if (m && !goes(m) && parms_of<EXTRACT_face_parms>(m) && Weld::IsLinkUnused(*m, &set, deleting))
@@ -152,6 +149,11 @@ std::vector<FEATURE_RECORD*> WELD__ask_feat_tag_from_fset(FEATURE_RECORD& f, std
     std::vector<FEATURE_RECORD*> out = WELD__ask_fset_members(f);
     std::erase_if(out, [&](const FEATURE_RECORD* m) { return !WELD_feat_name_cmp(m, name); });
     return out;
+}
+
+FEATURE_RECORD* Weld::FirstMember(FEATURE_RECORD& set, std::string_view name) {
+    const auto members = WELD__ask_feat_tag_from_fset(set, name);
+    return members.empty() ? nullptr : members[0];
 }
 
 static bool has_only(FEATURE_RECORD& set, std::initializer_list<std::string_view> names) {

@@ -41,6 +41,7 @@ bool WELD__is_non_assoc_frozen_spot(FEATURE_RECORD& set);
 
 namespace KYR::Weld {
 FEATURE_RECORD* SetOf(const FEATURE_RECORD& weld); // the weld feature set that it is in, or that it is; null: none
+FEATURE_RECORD* FirstMember(FEATURE_RECORD& set, std::string_view name); // with this in its type name; null: none
 // The members of its weld set that are of one class, in feature order; without a set the weld alone.
 template <class P> std::vector<FEATURE_RECORD*> SetMembers(FEATURE_RECORD& weld) {
     const FEATURE_RECORD* set = SetOf(weld);

@@ -3,6 +3,7 @@
 #include "host/feature/fset.h"
 #include "host/om/undo.h"
 #include "host/om/update.h"
+#include "host/part/context.h"
 #include "host/system/text.h"
 #include "weld/common/connected_parts.h"
 #include "weld/common/lookup.h"
@@ -18,10 +19,11 @@ struct Joined { // one weld and what it joins
 };
 
 Joined joined_by(tag_t weld) {
-    std::vector<std::string> titles = AskConnectedPartTitles(weld), reversed(titles.rbegin(), titles.rend());
-    const auto before = [](const std::string& a, const std::string& b) { return STR_collate(a, b) < 0; };
-    if (std::ranges::lexicographical_compare(reversed, titles, before)) titles.swap(reversed);
     const FEATURE_RECORD* f = WeldOf(weld);
+    std::vector<std::string> titles = AskConnectedPartTitles(f ? f->ask_tag() : weld);
+    const std::vector<std::string> reversed(titles.rbegin(), titles.rend());
+    const auto before = [](const std::string& a, const std::string& b) { return STR_collate(a, b) < 0; };
+    if (std::ranges::lexicographical_compare(reversed, titles, before)) titles = reversed;
     return {weld, std::move(titles), GetWeldObjectFormType(weld), f ? FREC_ask_time_stamp(*f) : 0};
 }
 
@@ -38,8 +40,20 @@ void make_group(std::vector<FEATURE_RECORD*>& members) {
     FSET_populate_feature(group, members, false,
                           System::L10N::Localize("Weld::Utils:FeatureGroupName", "Connection",
                                                  "Joinara::Weld Utilities::Create Feature Group"));
+    // The members follow each other, directly before the group. One that something else rests on keeps its place.
+    std::erase_if(members,
+                  [&](FEATURE_RECORD* m) { return MODL_ask_feature_dependents(*m, false) != std::vector{&group}; });
+    FREC_sort_frecs(members);
+    FREC_insert_feature_no_checking(group, members);
     UPDATE_log_object_to_update(group.ask_tag());
     members.clear();
+}
+
+std::vector<tag_t> elements_without_master() {
+    std::vector<tag_t> out;
+    for (const FEATURE_RECORD* f : FREC_ask_all_frecs_of_part(CONTEXT_ask_work_part()))
+        if (IsJointmarkElement(f) && !parms_of<WeldParms>(f)->AskMaster()) out.push_back(f->ask_tag());
+    return out;
 }
 } // namespace
 
@@ -55,7 +69,8 @@ std::vector<ConnectedGroup> GroupByCommonConnectedParts(const std::vector<tag_t>
     return out;
 }
 
-int CreateFeatureGroupsForCommonConnectedParts(const std::vector<tag_t>& features) {
+int CreateFeatureGroupsForCommonConnectedParts(std::vector<tag_t> features) {
+    if (features.empty()) features = elements_without_master();
     if (features.size() < 2) return 0;
     return UNDO_protect("Group welds", [&] {
         std::vector<FEATURE_RECORD*> batch;

@@ -12,6 +12,7 @@ struct ConnectedGroup {
 std::vector<ConnectedGroup> GroupByCommonConnectedParts(const std::vector<tag_t>& welds);
 
 // Moves the features out of their groups into new ones named "Connection". A single weld stays where it is.
-// 0 or the code of what went wrong; the part is then as it was.
-int CreateFeatureGroupsForCommonConnectedParts(const std::vector<tag_t>& features);
+// 0 or the code of what went wrong; the part is then as it was. None given: the jointmark elements of the work part
+// that stand alone.
+int CreateFeatureGroupsForCommonConnectedParts(std::vector<tag_t> features);
 } // namespace KYR::Weld::Utils

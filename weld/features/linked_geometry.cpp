@@ -20,6 +20,10 @@ int KYR::WeldExtractFaceParms::suppress(bool on) {
     return code;
 }
 
+void KYR::WeldExtractFaceParms::MakeLinkedFaceBrowseable(FEATURE_RECORD* f) {
+    if (auto* link = parms_of<WeldExtractFaceParms>(f)) link->SetBrowseable(true);
+}
+
 static FEATURE_RECORD& make_link(KYR::LinkedGeometryParms& link, tag_t source, tag_t xform) {
     link.SetSources(std::array{source}, xform);
     const FrecResult made = DIEENG_CreateFrecWithParmsForWelds(link);

@@ -12,6 +12,7 @@ class WeldExtractFaceParms : public EXTRACT_face_parms {
     std::string GetName() override { return "WELD_LINKED_FACE"; }
     bool CanBeCopied() override { return false; }
     bool IsBrowseable(FEATURE_RECORD&, int) override { return GetBrowseable(); }
+    static void MakeLinkedFaceBrowseable(FEATURE_RECORD*); // nothing for other features
     // Weld feature sets that share the face go with it; a set that has it for itself decides on its own.
     int suppress(bool) override;
 };

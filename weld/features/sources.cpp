@@ -107,6 +107,11 @@ tag_t WELD__ask_parent_point(tag_t point) {
     return 0;
 }
 
+FEATURE_RECORD* WELD__ask_feature_of_smart_object(tag_t t) {
+    FEATURE_RECORD* own = MOD_UI_ask_frec_of_disp_entity(t);
+    return own ? own : MOD_UI_ask_frec_of_disp_entity(WELD__ask_parent_point(t));
+}
+
 static bool is_set_of_locations(const FEATURE_RECORD* set) {
     // clang-format off
     static constexpr std::string_view names[] = {
@@ -132,9 +137,7 @@ static std::vector<FEATURE_RECORD*> features_that_may_be_welds(tag_t t) {
     case spline:
     case datum_axis:
     case datum_plane: {
-        FEATURE_RECORD* own = MOD_UI_ask_frec_of_disp_entity(t);
-        const tag_t parent = parms_of<WeldParms>(own) ? 0 : WELD__ask_parent_point(t);
-        FEATURE_RECORD* f = parent ? MOD_UI_ask_frec_of_disp_entity(parent) : own;
+        FEATURE_RECORD* f = WELD__ask_feature_of_smart_object(t);
         return f ? std::vector{f} : std::vector<FEATURE_RECORD*>{};
     }
     }

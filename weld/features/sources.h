@@ -20,8 +20,9 @@ tag_list WELD_ask_source_body_from_face_collector(bool in_assembly, const SC_col
 // the first entry are looked at.
 tag_list WELD__resolve_source_faces(tag_span objects, bool keep_occurrences);
 
-tag_t WELD__ask_parent_point(tag_t point); // the point that a smart point follows; 0: none
-tag_list WELD__ask_all_parts_in_assem();   // the top of the displayed part's assembly, then each component's part
+tag_t WELD__ask_parent_point(tag_t point);                // the point that a smart point follows; 0: none
+FEATURE_RECORD* WELD__ask_feature_of_smart_object(tag_t); // that makes or uses it, else that of its parent point
+tag_list WELD__ask_all_parts_in_assem(); // the top of the displayed part's assembly, then each component's part
 
 // The weld set, jointmark, plug, slot or transformed weld of a point, curve, datum plane or axis, body or jointmark
 // element; without `weld` the set of datum or measurement locations. 0: none. Raises 875032 for other objects.

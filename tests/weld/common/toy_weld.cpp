@@ -1,6 +1,6 @@
 #include "toy_weld.h"
 #include "host/feature/smart.h"
-#include "host/kernel/measure.h"
+#include "host/geometry/faces.h"
 #include "host/kernel/primitives.h"
 
 using namespace test;
@@ -68,9 +68,8 @@ tag_t block(tag_t part, const Point3& low, double x, double y, double z) {
         .ask_tag();
 }
 tag_t face_at(tag_t body, const Point3& p) {
-    for (const tag_t f : ES_solid_ask_faces(body))
-        if (BV_FACE_contains_vectors(PX_ask_ptag_of_ky_eid(f), {p.x * 0.001, p.y * 0.001, p.z * 0.001})) return f;
-    return 0;
+    const tag_list faces = ES_solid_ask_faces(body);
+    return faces.at(static_cast<std::size_t>(FaceFinder(faces).nearest(p)->index));
 }
 int code_of(const std::function<void()>& f) {
     try {
