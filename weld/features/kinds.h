@@ -46,6 +46,10 @@ namespace NamedSet {
 enum : int { fillet, groove, edge, plug, slot, arc_spot, spot, seam, tape, bead, dollop, clinch, non_associative };
 }
 constexpr bool IsNamedSet(int kind, int named) { return kind == named || kind == named + NamedSet::non_associative; }
+constexpr bool IsNamedSetOfPoints(int kind) {
+    return IsNamedSet(kind, NamedSet::arc_spot) || IsNamedSet(kind, NamedSet::spot) ||
+           IsNamedSet(kind, NamedSet::clinch);
+}
 
 struct WeldKind {
     int kind = Kind::none;

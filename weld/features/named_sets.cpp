@@ -14,6 +14,8 @@
 #include "weld/features/feature_set.h"
 #include "weld/features/sides.h"
 #include "weld/features/sources.h"
+#include "weld/point/faces.h"
+#include <bit>
 
 namespace KYR::Weld {
 // ---- connected parts ----------------------------------------------------------------------------------------------
@@ -75,7 +77,9 @@ static ConnectedParts parts_by_numbers(FEATURE_RECORD& set) {
     return parts;
 }
 
-static ConnectedParts parts_of_stack(FEATURE_RECORD&) { return {}; }
+static ConnectedParts parts_of_stack(FEATURE_RECORD& set) {
+    return bodies_of(WELD__ask_weld_faces(set.ask_tag()).faces);
+}
 
 ConnectedParts ConnectedPartsOfNamedSet(FEATURE_RECORD& set, int kind) {
     switch (kind) {
@@ -94,18 +98,14 @@ ConnectedParts ConnectedPartsOfNamedSet(FEATURE_RECORD& set, int kind) {
         return AskConnectedParts(OM_ask_object_tag(FirstMember(set, "FILLET_WELD")));
     }
     if (kind < NamedSet::non_associative) return parts_of_stack(set);
-    const bool of_points =
-        IsNamedSet(kind, NamedSet::arc_spot) || IsNamedSet(kind, NamedSet::spot) || IsNamedSet(kind, NamedSet::clinch);
-    const ConnectedParts stack = of_points ? parts_of_stack(set) : ConnectedParts{};
+    const ConnectedParts stack = IsNamedSetOfPoints(kind) ? parts_of_stack(set) : ConnectedParts{};
     return stack.empty() ? parts_by_numbers(set) : stack;
 }
 
 // ---- from an object to its set ------------------------------------------------------------------------------------
 
 static bool is_set_of_points(const std::string& name) {
-    const QD_WELD_types_e bit = WELD__ask_feat_set_type(name);
-    for (const int named : {NamedSet::arc_spot, NamedSet::spot, NamedSet::clinch})
-        if (bit == 1u << named || bit == 1u << (named + NamedSet::non_associative)) return true;
+    if (IsNamedSetOfPoints(std::countr_zero(WELD__ask_feat_set_type(name)))) return true;
     return name == "WELD_SPOT" || name == "RESISTANCE_SPOT_FEATURE" || name == "GROOVE_FEATURE";
 }
 

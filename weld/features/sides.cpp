@@ -139,12 +139,5 @@ std::array<tag_t, 2> WELD__get_sewn_sheets(FEATURE_RECORD& set) {
 }
 WELD_sides WELD__get_tape_faces(FEATURE_RECORD& set) {
     const auto sheets = WELD__get_sewn_sheets(set);
-    WELD_sides sides;
-    for (const std::size_t side : {0, 1}) {
-        OM::Set sources;
-        for (const FEATURE_RECORD* f : WELD__ask_source_features_of_bodies({&sheets[side], 1}))
-            if (WELD_feat_name_cmp(f, "LINKED_FACE")) sources.insert(WELD_ask_linked_feat_source(*f));
-        sides[side] = list_of(sources);
-    }
-    return sides;
+    return {WELD__ask_source_faces_of_sheet(sheets[0]), WELD__ask_source_faces_of_sheet(sheets[1])};
 }

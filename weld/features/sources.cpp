@@ -51,6 +51,13 @@ tag_t WELD_ask_linked_face_parent(tag_t face) {
     return WELD_feat_name_cmp(f, "LINKED_FACE") ? source_of_face(*f, face) : 0;
 }
 
+tag_list WELD__ask_source_faces_of_sheet(tag_t body) {
+    OM::Set sources;
+    for (const FEATURE_RECORD* f : WELD__ask_source_features_of_bodies({&body, 1}))
+        if (WELD_feat_name_cmp(f, "LINKED_FACE")) sources.insert(WELD_ask_linked_feat_source(*f));
+    return {sources.begin(), sources.end()};
+}
+
 static tag_t source_behind(const SC_entity& picked, bool in_assembly) {
     const auto shown = [&](tag_t xform, tag_t t) { return in_assembly && t ? ShownThrough(xform, t) : t; };
     if (picked.xform) return shown(picked.xform, ES_solid_ask_body(picked.entity));

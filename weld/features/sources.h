@@ -9,7 +9,8 @@
 tag_t WELD_ask_linked_feat_source(const FEATURE_RECORD&);
 // The occurrence of the source that the link means; itself when it lies in the same part. 0: no open assembly shows it.
 tag_t WELD__ask_occ_tag_frm_lnk_feat(const FEATURE_RECORD& link, tag_t source);
-tag_t WELD_ask_linked_face_parent(tag_t face); // the source of a linked face; 0 for any other
+tag_t WELD_ask_linked_face_parent(tag_t face);        // the source of a linked face; 0 for any other
+tag_list WELD__ask_source_faces_of_sheet(tag_t body); // of the linked faces that made it; none for anything else
 // The component that the transform leads to from one use of its part; 0: none from there. Raises 1105004 for what is no
 // assembly transform, 1105005 for what is no occurrence of its part.
 tag_t WELD_get_assy_ctxt_part_occ(tag_t xform, tag_t part_occ);

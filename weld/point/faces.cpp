@@ -1,10 +1,13 @@
 // Follows the face sets of weld points to the faces that they stand for.
 #include "weld/point/faces.h"
+#include "host/feature/modelling.h"
 #include "host/part/context.h"
 #include "host/part/occurrence.h"
 #include "host/system/text.h"
 #include "weld/common/attributes.h"
 #include "weld/common/lookup.h"
+#include "weld/features/bodies.h"
+#include "weld/features/entities.h"
 #include "weld/features/feature_set.h"
 #include "weld/features/linked_geometry.h"
 #include "weld/features/sources.h"
@@ -45,15 +48,9 @@ WELD_face_sets WELD_get_new_spot_weld_faces(tag_t weld_point, WELD_linked_faces 
 
 // ---- from attributes ----------------------------------------------------------------------------------------------
 
-static std::string text_of(tag_t point, const std::string& title) {
-    const auto a = WELD__read_attribute(point, title);
-    const auto* text = a ? std::get_if<std::string>(&a->value) : nullptr;
-    return text ? *text : "";
-}
-// In an assembly a face counts only with its component.
 static tag_t named_face(tag_t point, std::size_t set, int number) {
     const auto named = [&](const char* what) {
-        return OM::of_handle(text_of(point, fmt::format("{}_{}_{}", what, set, number)));
+        return OM::of_handle(AskText(point, fmt::format("{}_{}_{}", what, set, number)));
     };
     const tag_t face = named("WeldConObject"), component = named("Weldpartocc");
     if (!OM::find(face)) return 0;
@@ -67,9 +64,9 @@ WELD_face_sets WELD_get_spot_weld_faces_from_attributes(tag_span points) {
     for (const tag_t point : points) {
         if (RM_ask_entity_type(point) == 2) parent = WELD__ask_parent_point(point);
         if (!parent) continue;
-        if (const tag_t overlap = OM::of_handle(text_of(parent, "WeldOvlpBody"))) out.body = overlap;
+        if (const tag_t overlap = OM::of_handle(AskText(parent, "WeldOvlpBody"))) out.body = overlap;
         std::vector<int> numbers; // "3_2_1_2": three sets, of two faces, one and two
-        for (const std::string& n : STR_split(text_of(parent, "Weldnumset"), '_'))
+        for (const std::string& n : STR_split(AskText(parent, "Weldnumset"), '_'))
             if (!n.empty()) numbers.push_back(std::atoi(n.c_str()));
         const int most_faces = static_cast<int>(OM::find_as<ENTITY>(parent)->user_attributes().size());
         for (std::size_t set = 1; set < numbers.size() && static_cast<int>(set) <= numbers[0]; ++set) {
@@ -88,13 +85,32 @@ WELD_face_sets WELD_get_spot_weld_faces_from_attributes(tag_span points) {
 
 // ---- of a weld set ------------------------------------------------------------------------------------------------
 
+// A named set measures from its first sheet to each of the others.
+static std::vector<tag_list> faces_of_measured_sheets(FEATURE_RECORD& set) {
+    tag_list sheets;
+    for (const FEATURE_RECORD* f : WELD__ask_feat_tag_from_fset(set, "DISTANCE_EXP")) {
+        const tag_t from = parms_of<GEXP_parms>(f)->GetFirst().tag, to = parms_of<GEXP_parms>(f)->GetSecond().tag;
+        if (!WELD__is_body(from) || !WELD__is_body(to)) continue;
+        if (sheets.empty()) sheets.push_back(from);
+        if (from != sheets[0]) ERROR_raise(875007, "The distances of the weld set start at different sheets");
+        sheets.push_back(to);
+    }
+    std::vector<tag_list> faces;
+    std::ranges::transform(sheets, std::back_inserter(faces), WELD__ask_source_faces_of_sheet);
+    return faces;
+}
+
 WELD_face_sets WELD__ask_weld_faces(tag_t weld) {
     auto* set = OM::find_as<FEATURE_RECORD>(weld);
     if (!set) return {};
     if (!FSET_frec_is_a_group(set)) ERROR_raise(875004, FREC_ask_displayed_name(*set) + " is no feature set");
-    const std::vector<FEATURE_RECORD*> points = WELDPT_get_all_WeldPtParms(set).points;
-    WELD_face_sets out = points.empty() ? WELD_face_sets{} : WELD_get_new_spot_weld_faces(points[0]->ask_tag());
+    WELD_face_sets out;
+    if (IsNamedSetOfPoints(WELD__ask_feat_type_of_set2(weld)))
+        out = WELD_get_spot_weld_faces_from_attributes(WELD_ask_body_id(weld));
+    else if (const auto points = WELDPT_get_all_WeldPtParms(set).points; !points.empty())
+        out = WELD_get_new_spot_weld_faces(points[0]->ask_tag());
     if (out.all_valid) return out;
+    if (auto measured = faces_of_measured_sheets(*set); !measured.empty()) out.faces = std::move(measured);
     for (const char* type : {"UNPARAMETERIZED", "LINKED_FACE", "EXTRACT_FACE"}) // what is left of the sheets
         if (const auto members = WELD__ask_feat_tag_from_fset(*set, type); !members.empty() && !out.body)
             out.body = FREC_ask_body_eid(*members[0]);

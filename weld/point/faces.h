@@ -17,5 +17,6 @@ WELD_face_sets WELD_get_new_spot_weld_faces(tag_t weld_point, WELD_linked_faces 
 // body is that of the overlap.
 WELD_face_sets WELD_get_spot_weld_faces_from_attributes(tag_span points);
 
-// Of a weld set: those of its first point. Empty for what is no feature; raises 875004 for one that is no set.
+// Of a weld set: those of its first point; of a named one what its points or its measured sheets tell.
+// Empty for what is no feature; raises 875004 for one that is no set.
 WELD_face_sets WELD__ask_weld_faces(tag_t weld);

@@ -186,6 +186,8 @@ TEST_F(NamedSets, ATapeLiesBetweenTheSheetsThatItMeasures) {
     EXPECT_EQ(WELD_ask_guide_curves(set), TagsOf(outline));
     EXPECT_EQ(WELD_ask_connected_parts(set), joined);
 
+    EXPECT_EQ(WELD_ask_connected_parts(named("SEAM_WELD", {gap}).ask_tag()), joined) << "so does a seam";
+
     const tag_t loose = test::block(part, {}, 10, 10, 1), guide = line({0, 5, 0}, {10, 5, 0});
     CM_create_brep_frecs(part);
     GROUP_create(part, std::array{loose, guide});
@@ -233,6 +235,12 @@ TEST_F(NamedSets, SpotsTellTheCurveThatTheyWereMadeOn) {
     EXPECT_EQ(FindLegacyWeldSetOfObject(points[2]), LegacyWeldSet{}) << "it follows no point";
     EXPECT_EQ(WELD_is_object_weld_or_datum(true, points[1]), set);
     EXPECT_EQ(WELD_is_object_weld_or_datum(false, points[1]), datums);
+
+    const tag_t parent = WELD__ask_parent_point(points[0]);
+    Attr::SetUserAttribute(parent, "Weldnumset", "1_1");
+    Attr::SetUserAttribute(parent, "WeldConObject_1_1", OM::ask_handle(OCC_ask_prototype_of_occ(top)));
+    Attr::SetUserAttribute(parent, "Weldpartocc_1_1", OM::ask_handle(plate));
+    EXPECT_EQ(AskConnectedParts(points[1]), ConnectedParts{joined[0]});
 
     Attr::SetUserAttribute(points[0], "Update Status", 1);
     EXPECT_EQ(WELD_ask_guide_curves(set), tag_list{guide});

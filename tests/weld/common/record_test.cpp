@@ -53,42 +53,51 @@ void fill(DieDesItems& items) {
         change.operator()<ItemKind::ExpressionLen>(slot, formula);
     }
 }
+
+template <class P> void write_and_read(const OM::Class& c) {
+    const auto make = [&] { return dynamic_cast<P*>(OM::create(c, CONTEXT_ask_work_part())); };
+    P* filled = make();
+    ASSERT_TRUE(filled) << "it keeps its record in no items";
+    const auto fresh = filled->alloc_appl_data(nullptr);
+    EXPECT_EQ(filled->read_parms(true, *fresh), 0) << "of a feature without items";
+    ASSERT_EQ(filled->populate_parms(nullptr, *fresh, 1), 0);
+    fill(*filled);
+
+    // What only older releases wrote moves to its new place with the first copy; then nothing changes any more.
+    std::vector<std::string> before = entries(*filled), now;
+    for (P* from = filled; now.empty() || now != before;) {
+        if (!now.empty()) {
+            for (std::size_t i = 0; i < std::min(now.size(), before.size()); ++i)
+                ASSERT_TRUE(now[i] == before[i] || now[i].ends_with("] 0.000000") || now[i].ends_with("] "))
+                    << before[i] << " became " << now[i];
+            before = now;
+        }
+        auto* copy = make();
+        const auto record = copy->alloc_appl_data(nullptr);
+        ASSERT_EQ(from->read_parms(true, *record), 0);
+        ASSERT_EQ(copy->populate_parms(nullptr, *record, 1), 0);
+        now = entries(*copy);
+        ASSERT_EQ(now.size(), before.size());
+        from = copy;
+    }
+}
 } // namespace
 
 TEST_F(Welds, EachClassWritesAndReadsItsRecord) {
-    int tried = 0;
+    std::set<std::string> tried;
     for (const OM::Class* c : OM::Class::all()) {
-        if (!c->create || !dynamic_cast<WeldParms*>(c->create().get())) continue;
-        const auto make = [&] { return dynamic_cast<DIEDES_GENERIC_BODY_PARMS*>(OM::create(*c, part)); };
-        auto* filled = make();
-        if (!filled || dynamic_cast<WeldParms&>(*filled).Traits().recordless) continue;
-        if (dynamic_cast<WeldPtBCParms*>(filled)) continue; // what it stores depends on its method: see below
+        const auto object = c->create ? c->create() : nullptr;
+        const auto* weld = dynamic_cast<WeldParms*>(object.get());
+        if (!weld || weld->Traits().recordless || dynamic_cast<const FSET_parms*>(weld)) continue;
+        if (weld->Has(point_locks)) continue; // what a weld point stores depends on its method: see below
         SCOPED_TRACE(c->name);
-        ++tried;
-        const auto fresh = filled->alloc_appl_data(nullptr);
-        EXPECT_EQ(filled->read_parms(true, *fresh), 0) << "of a feature without items";
-        ASSERT_EQ(filled->populate_parms(nullptr, *fresh, 1), 0);
-        fill(*filled);
-
-        // What only older releases wrote moves to its new place with the first copy; then nothing changes any more.
-        std::vector<std::string> before = entries(*filled), now;
-        for (const DIEDES_GENERIC_BODY_PARMS* from = filled; now.empty() || now != before;) {
-            if (!now.empty()) {
-                for (std::size_t i = 0; i < std::min(now.size(), before.size()); ++i)
-                    ASSERT_TRUE(now[i] == before[i] || now[i].ends_with("] 0.000000") || now[i].ends_with("] "))
-                        << before[i] << " became " << now[i];
-                before = now;
-            }
-            auto* copy = make();
-            const auto record = copy->alloc_appl_data(nullptr);
-            ASSERT_EQ(const_cast<DIEDES_GENERIC_BODY_PARMS*>(from)->read_parms(true, *record), 0);
-            ASSERT_EQ(copy->populate_parms(nullptr, *record, 1), 0);
-            now = entries(*copy);
-            ASSERT_EQ(now.size(), before.size());
-            from = copy;
-        }
+        tried.insert(c->name);
+        if (dynamic_cast<const DIEDES_GENERIC_CURVE_PARMS*>(weld))
+            write_and_read<DIEDES_GENERIC_CURVE_PARMS>(*c);
+        else
+            write_and_read<DIEDES_GENERIC_BODY_PARMS>(*c);
     }
-    EXPECT_GE(tried, 1);
+    EXPECT_TRUE(tried.contains("KYR::Weld::FilletWeldParms"));
 }
 
 TEST_F(Welds, AWeldPointStoresItsRecordWithTheFormulasOfItsMethod) {
