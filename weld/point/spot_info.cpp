@@ -4,13 +4,23 @@
 #include "host/part/context.h"
 #include "host/part/occurrence.h"
 #include "weld/features/bodies.h"
-#include "weld/point/queries.h"
+#include "weld/features/entities.h"
 
 // What lies in the work part, seen from the root.
 static tag_t as_shown(tag_t t) {
     const tag_t work = CONTEXT_ask_work_occ();
     const tag_t occurrence = work && !OCC_is_occurrence(t) ? OCC_find_occurrence(work, t) : 0;
     return occurrence ? occurrence : t;
+}
+
+// Weld points, or the plain points of a named set.
+static tag_list points_of_set(tag_t weld) {
+    tag_list points;
+    if (auto* set = KYR::OM::find_as<FEATURE_RECORD>(weld))
+        for (const FEATURE_RECORD* member : WELD__ask_fset_members(*set))
+            if (WELD_feat_name_cmp(member, "WELD_PT") || WELD_feat_name_cmp(member, "POINTS"))
+                for (const tag_t point : WELD_ask_points_in_feat(member)) points.push_back(as_shown(point));
+    return points;
 }
 
 static QD_WELD_spot_face_s on_first_sheet(const Point3& p, const tag_list& faces) {
@@ -43,8 +53,7 @@ std::vector<QD_WELD_spot_info_s> WELD_ask_spot_face_data(tag_t weld) {
         for (tag_t& face : faces) face = as_shown(face);
     }
     std::vector<QD_WELD_spot_info_s> spots;
-    for (const FEATURE_RECORD* f : WELDPT_get_all_WeldPtParms(KYR::OM::find_as<FEATURE_RECORD>(weld)).points) {
-        const tag_t point = as_shown(WELDPT_get_point_from_feature(f->ask_tag()));
+    for (const tag_t point : points_of_set(weld)) {
         std::vector<QD_WELD_spot_face_s> faces(sheets.size());
         if (!sheets.empty()) faces[0] = on_first_sheet(ES_ask_coordinates_of_point(point), sheets[0]);
         for (std::size_t i = 1; i < sheets.size() && faces[0].face; ++i)

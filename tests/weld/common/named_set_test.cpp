@@ -16,6 +16,7 @@
 #include "weld/features/named_sets.h"
 #include "weld/features/sides.h"
 #include "weld/features/sources.h"
+#include "weld/point/spot_info.h"
 
 using namespace KYR;
 using namespace KYR::Weld;
@@ -241,6 +242,10 @@ TEST_F(NamedSets, SpotsTellTheCurveThatTheyWereMadeOn) {
     Attr::SetUserAttribute(parent, "WeldConObject_1_1", OM::ask_handle(OCC_ask_prototype_of_occ(top)));
     Attr::SetUserAttribute(parent, "Weldpartocc_1_1", OM::ask_handle(plate));
     EXPECT_EQ(AskConnectedParts(points[1]), ConnectedParts{joined[0]});
+    const auto met = WELD_ask_spot_face_data(set);
+    ASSERT_EQ(met.size(), 3u);
+    EXPECT_EQ(met[1].faces.at(0).face, top);
+    expect_at(met[1].faces[0].position, {75, 20, 0});
 
     Attr::SetUserAttribute(points[0], "Update Status", 1);
     EXPECT_EQ(WELD_ask_guide_curves(set), tag_list{guide});
