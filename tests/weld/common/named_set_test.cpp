@@ -245,7 +245,7 @@ TEST_F(NamedSets, SpotsTellTheCurveThatTheyWereMadeOn) {
     const auto met = WELD_ask_spot_face_data(set);
     ASSERT_EQ(met.size(), 3u);
     EXPECT_EQ(met[1].faces.at(0).face, top);
-    expect_at(met[1].faces[0].position, {75, 20, 0});
+    test::expect_at(met[1].faces[0].position, {75, 20, 0});
 
     Attr::SetUserAttribute(points[0], "Update Status", 1);
     EXPECT_EQ(WELD_ask_guide_curves(set), tag_list{guide});
