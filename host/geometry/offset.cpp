@@ -9,6 +9,7 @@
 #include "host/geometry/walk.h"
 #include <Geom_Line.hxx>
 #include <algorithm>
+#include <ranges>
 
 namespace {
 constexpr double smooth_angle = 2.5 * degrees; // a smaller turn is no corner
@@ -20,6 +21,7 @@ struct Moved { // one place of the chain after its walk
     gp_Pnt point;
     gp_Vec tangent; // of the moved line, in the sense of the chain
     double beyond;  // the border, by which it had to be drawn back
+    const PlacedFace* face;
 };
 
 // Pieces that follow each other without a corner. Places on it are named by their arc length.
@@ -53,7 +55,7 @@ class ChainOffset {
   public:
     ChainOffset(const FaceSet& faces, const CurveEvaluator::Course& chain, bool closed, double distance, bool extend)
         : m_walker(faces), m_runs(smooth_runs(chain, closed)), m_closed(closed), m_extend(extend),
-          m_distance(std::abs(distance)), m_length(chain.lengths.back()) {
+          m_distance(std::abs(distance)), m_length(chain.lengths.back()), m_faces(faces.size()) {
         for (const SmoothPiece& p : chain.pieces) m_pieces.push_back(&p);
         m_side = side() * (distance < 0 ? -1 : 1);
     }
@@ -96,7 +98,8 @@ class ChainOffset {
         const SmoothPiece& p = **std::max_element(m_pieces.begin(), m_pieces.end(),
                                                   [](auto* a, auto* b) { return a->length() < b->length(); });
         const double u = p.parameter_at(p.length() / 2);
-        const auto at = m_walker.place_on(p.point(u), p.point(u)); if (!at) return 0;
+        const auto at = m_walker.place_on(p.point(u), p.point(u));
+        if (!at) return 0;
         const gp_Vec left = at->normal ^ p.tangent(u);
         for (int s : {1, -1})
             if (m_walker.walk(*at, left * s, std::min(m_distance, 2.5e-4)).distance > 2e-5) return s;
@@ -111,7 +114,7 @@ class ChainOffset {
         if (!at) return {};
         const auto end = m_walker.walk(*at, (at->normal ^ p.tangent(u)) * m_side, m_distance);
         if (end.distance < m_distance - 1e-8) return {};
-        return Moved{end.place.point, (end.direction ^ end.place.normal) * m_side, end.place.beyond};
+        return Moved{end.place.point, (end.direction ^ end.place.normal) * m_side, end.place.beyond, end.place.face};
     }
     std::optional<Moved> moved(const Run& run, double s) const {
         const double on_run = std::clamp(s, 0., run.length()), ahead = s - on_run;
@@ -123,7 +126,7 @@ class ChainOffset {
         const int sense = ahead > 0 ? 1 : -1;
         const auto end = m_walker.walk(*from, m->tangent * sense, std::abs(ahead));
         if (end.distance < std::abs(ahead) - 1e-8) return {};
-        return Moved{end.place.point, end.direction * sense, end.place.beyond};
+        return Moved{end.place.point, end.direction * sense, end.place.beyond, end.place.face};
     }
 
     // ---- one run --------------------------------------------------------------------------------------------------
@@ -293,13 +296,42 @@ class ChainOffset {
 
     // ---- curves ---------------------------------------------------------------------------------------------------
 
-    // One for each edge that the line comes from; what is carried on belongs to the last edge.
+    // Where the moved line passes on to another face. Its bend changes at once there, which no single curve follows.
+    std::vector<double> changes_of_face(const Run& run, double from, double to) const {
+        constexpr double margin = 2e-5; // right at an end it may touch the next face
+        std::vector<double> found;
+        if (m_faces == 1 || to - from < 3 * margin) return found;
+        const auto face = [&](double s) {
+            const auto m = moved(run, s);
+            return m ? m->face : nullptr;
+        };
+        const std::vector<double> at = stations(run, from + margin, to - margin, 2);
+        double here = at[0];
+        const PlacedFace* on = face(here);
+        for (const double next : at | std::views::drop(1)) {
+            for (const PlacedFace* then = face(next); on && then && on != then && here < next; on = face(here)) {
+                double beyond = next;
+                while (beyond - here > 1e-9) (face((here + beyond) / 2) == on ? here : beyond) = (here + beyond) / 2;
+                found.push_back(beyond);
+                here = std::min(beyond + margin, next);
+            }
+            here = next;
+        }
+        return found;
+    }
+
+    // One for each edge that the line comes from and each face that it crosses; what is carried on belongs to the last
+    // edge.
     void add_curves(const Line& l, std::vector<Offset>& curves) const {
         const Run& run = m_runs[l.run];
         std::vector<double> joints{l.from};
         for (double s : run.starts)
             if (s > joints.back() + same_place && s < l.to - same_place) joints.push_back(s);
         joints.push_back(l.to);
+        for (std::size_t i = joints.size() - 1; i > 0; --i) {
+            const std::vector<double> more = changes_of_face(run, joints[i - 1], joints[i]);
+            joints.insert(joints.begin() + static_cast<long>(i), more.begin(), more.end());
+        }
         const std::size_t before = curves.size();
         for (std::size_t i = 1; i < joints.size(); ++i) {
             const double middle = (joints[i - 1] + joints[i]) / 2;
@@ -359,6 +391,7 @@ class ChainOffset {
     std::vector<Offset> m_links;
     bool m_closed, m_extend;
     double m_distance, m_length;
+    std::size_t m_faces;
     int m_side = 0;
 };
 

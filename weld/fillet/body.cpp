@@ -4,19 +4,17 @@
 #include "host/kernel/modify.h"
 #include "weld/fillet/origin.h"
 #include "weld/fillet/surface.h"
+#include "weld/geometry/attempt.h"
 #include <algorithm>
 
 namespace KYR::Weld::Fillet {
 namespace {
-// Leaves what the border encloses round the root. False: the lines do not enclose it within this tolerance.
-bool cut_out(BV_ENTITY_t joint, BV_span border, const Point3& on_root, double tol) try {
+// Leaves what the border encloses round the root. The kernel refuses when the lines do not close within this tolerance.
+bool cut_out(BV_ENTITY_t joint, BV_span border, const Point3& on_root, double tol) {
     const BV_list lines = BV_BODY_imprint_curves(joint, border, {.tolerance = tol}).edges;
     const BV_ENTITY_t root = BV_TOPOL_range_array_vector(BV_BODY_ask_edges(joint), on_root).a.entity;
     BV_BODY_trim(joint, lines, BV_EDGE_ask_faces(root).at(0));
     return true;
-} catch (const Error::Exception&) {
-    if (!BV_ERROR_ask_last()) throw;
-    return false;
 }
 
 bool close(BV_ENTITY_t strips, const std::vector<Owned>& sheets, double tol) {
@@ -47,9 +45,9 @@ Owned build_body(const Task& task, Joint joint, const Course& course) {
     bool was_cut = false;
     for (const double tol : {1e-6, 5e-6, 2e-5}) {
         Owned body(BV_ENTITY_copy(joint.body));
-        if (!cut_out(body, border, any.root.at_share(0.5), tol)) continue;
+        if (!Attempt([&] { return cut_out(body, border, any.root.at_share(0.5), tol); })) continue;
         was_cut = true;
-        if (!close(body, sheets, std::max(1e-5, 2 * tol))) continue;
+        if (!Attempt([&] { return close(body, sheets, std::max(1e-5, 2 * tol)); })) continue;
         label_faces(body, task.record.frec);
         return body;
     }

@@ -66,12 +66,19 @@ static Triangle between(const Triangle& a, const Triangle& b, double share) {
 Strand::Strand(BV_ENTITY_t e, double a, const Rail& r, const std::array<Rail, 2>& t, std::vector<tag_t> o)
     : edge(e), at(a), root(r), toe(t), origins(std::move(o)), m_feet{feet_of(r, t[0]), feet_of(r, t[1])} {}
 
+// Beside a short root, as round a tight bend, a toe may lag so far that square sections would cross each other. There
+// they are spread evenly over the toe.
+double Strand::place_on_toe(int side, double share) const {
+    const Rail &t = toe[side], &feet = m_feet[side];
+    if (share <= 0 || share >= 1 || root.is_point()) return t.parameter(share);
+    if (root.length() > 2 * distance(root.start(), t.start())) return t.across_from(feet, feet.parameter(share));
+    return t.parameter_at(t.length() * root.length_to(root.parameter(share)) / root.length());
+}
+
 Section Strand::points_at(double share) const {
     Section s{root.at_share(share), {}};
     for (const int k : {0, 1})
-        s.toe[k] = share <= 0 || share >= 1 || root.is_point() || toe[k].is_point()
-                       ? toe[k].at_share(share)
-                       : toe[k].line().at(toe[k].across_from(m_feet[k], m_feet[k].parameter(share))).point;
+        s.toe[k] = toe[k].is_point() ? toe[k].start() : toe[k].line().at(place_on_toe(k, share)).point;
     return s;
 }
 

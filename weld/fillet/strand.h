@@ -78,6 +78,7 @@ class Strand {
     void share_section_with(Strand& next); // both see it alike, so that their contours meet
 
   private:
+    double place_on_toe(int side, double share) const;
     Section points_at(double share) const;
 
     // The stretch of the root from the foot of each toe's start to that of its end. Where a toe is a little short, all
