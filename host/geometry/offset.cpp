@@ -222,7 +222,12 @@ class ChainOffset {
             if (next == 0 && !m_closed) break;
             Line &a = m_lines[i], &b = m_lines[next];
             const Run &run_a = m_runs[a.run], &run_b = m_runs[b.run];
-            const auto corner = meet(run_a, a.to, run_b, b.from);
+            auto corner = meet(run_a, a.to, run_b, b.from);
+            // A line that ends where it turns round stands still there, and shows no way to go.
+            for (const double back : {0.1, 0.25, 0.5})
+                if (!corner)
+                    corner = meet(run_a, a.to - back * std::min(m_distance, 1.5 * (a.to - a.from)), run_b,
+                                  b.from + back * std::min(m_distance, 1.5 * (b.to - b.from)));
             if (!corner) {
                 add_link(a, b);
                 ++i;

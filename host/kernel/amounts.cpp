@@ -108,8 +108,9 @@ std::vector<BV_fault> BV_BODY_check(BV_ENTITY_t body, int max, bool find_crossin
             };
             const BRepCheck_Analyzer analyzer(f.shape());
             if (!analyzer.IsValid()) {
-                for (int i = 1; i <= f.pieces().size(); ++i)
-                    if (!analyzer.IsValid(f.pieces().at(i))) add(BV_FAULT::invalid, i, 0);
+                for (int i = 1; i <= f.pieces().size(); ++i) try {
+                        if (!analyzer.IsValid(f.pieces().at(i))) add(BV_FAULT::invalid, i, 0);
+                    } catch (const Standard_NoSuchObject&) {} // the analyzer gave up before it came to this piece
                 if (out.empty()) add(BV_FAULT::invalid, 0, 0);
             }
             if (!find_crossings) return out;

@@ -43,7 +43,7 @@ Owned build_body(const Task& task, Joint joint, const Course& course) {
 
     // Toes on bent plates are fitted curves, and imported plates are not exact themselves.
     bool was_cut = false;
-    for (const double tol : {1e-6, 5e-6, 2e-5}) {
+    for (const double tol : {1e-6, 5e-6, 1.2 * std::max(fine, task.tol)}) {
         Owned body(BV_ENTITY_copy(joint.body));
         if (!Attempt([&] { return cut_out(body, border, any.root.at_share(0.5), tol); })) continue;
         was_cut = true;

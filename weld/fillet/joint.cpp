@@ -7,6 +7,7 @@
 #include "weld/fillet/origin.h"
 #include "weld/geometry/cut_down.h"
 #include "weld/geometry/repair/openings.h"
+#include "weld/geometry/sheets.h"
 #include <algorithm>
 
 namespace KYR::Weld::Fillet {
@@ -29,16 +30,8 @@ BV_list Joint::border(int side) const {
     return edges;
 }
 
-// What lies a little off its neighbour, as plates of imported parts do, is joined only when nothing else can be.
-static int unite(BV_ENTITY_t sheet, BV_ENTITY_t other, double tol) {
-    int status = BV_boolean_done;
-    for (const double t : {1e-7, tol}) {
-        const BV_boolean_r r = BV_FACE_boolean_2(BV_BODY_ask_faces(sheet), BV_BODY_ask_faces(other), {.tolerance = t});
-        status = r.status;
-        if (status == BV_boolean_done) break;
-    }
-    return status;
-}
+// Imported plates lie a little off each other, in places or all along; within the tolerance they meet.
+static int unite(const Task& task, const Sheets& sheets) { return UniteSheets({sheets[0]}, {sheets[1]}, task.tol); }
 
 // A rib along a tube, or round it in a spiral, meets it in one line, which parts nothing of the tube; and plates may
 // cross a second time far from the weld. What is left of them here is parted.
@@ -53,11 +46,12 @@ static int unite_near_root(const Task& task, const Sheets& sheets) {
     const std::array normals{FaceFinder(sheets[0].get()).nearest(p)->normal,
                              FaceFinder(sheets[1].get()).nearest(p)->normal};
     try {
-        for (const int k : {0, 1})
-            FILLWELD_trim_to_bounding_box(sheets[k], root.line, 1.5 * std::max(task.leg(0), task.leg(1)), p);
-        if (const int status = unite(sheets[0], sheets[1], task.tol); status != BV_boolean_undivided) return status;
-        for (const int k : {0, 1}) KeepOneSide(sheets[k], root.line, p + normals[1 - k] * 1e-3, task.tol);
-        return unite(sheets[0], sheets[1], task.tol);
+        for (const int k : {0, 1}) {
+            if (root.several)
+                FILLWELD_trim_to_bounding_box(sheets[k], root.line, 1.5 * std::max(task.leg(0), task.leg(1)), p);
+            KeepOneSide(sheets[k], root.line, p + normals[1 - k] * 1e-3, task.tol);
+        }
+        return unite(task, sheets);
     } catch (const Error::Exception&) {
         if (!BV_ERROR_ask_last()) throw;
         ERROR_raise(3630015, "A brevel error occurred while trying to create make corner sheet.");
@@ -65,11 +59,11 @@ static int unite_near_root(const Task& task, const Sheets& sheets) {
 }
 
 Joint join_plates(const Task& task, Sheets sheets) {
-    int status = unite(sheets[0], sheets[1], task.tol);
+    int status = unite(task, sheets);
     if (status == BV_boolean_undivided) status = unite_near_root(task, sheets);
     if (status == BV_boolean_undivided)
         ERROR_raise(3630015, "FILLWELD__is_cylinder_on_plate: Cannot create cylinder on plate make corner sheet");
-    if (status != BV_boolean_done) ERROR_raise(3630026);
+    if (status) ERROR_raise(3630026);
     RemoveInnerLoops(sheets[0]); // a hole that the root does not touch is no reason to stop
     fill_slits(task, sheets[0]);
     Joint joint{std::move(sheets[0]), {}};
