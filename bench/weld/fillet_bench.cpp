@@ -1,7 +1,7 @@
-// A fillet weld beside the kernel operations that it cannot do without: the plates united, cut off at the weld's
-// border, and sewn to its faces, which are given.
+// A fillet weld, by its builder and by its construction alone, beside the kernel operations that it cannot do without:
+// the plates united, cut off at the weld's border, and sewn to its faces, which are given.
 #include "host/geometry/make_curve.h"
-#include "tests/weld/fillet/joint.h"
+#include "tests/weld/fillet/commit.h"
 #include "weld/fillet/surface.h"
 #include <benchmark/benchmark.h>
 
@@ -26,6 +26,10 @@ static void whole_weld(benchmark::State& state, Record r) {
     for (auto _ : state) BV_ENTITY_delete(FILLWELD_create_fillet_weld_body(r).body);
 }
 
+static void by_its_builder(benchmark::State& state, const Plates& plates) {
+    for (auto _ : state) commit(plates);
+}
+
 static void kernel_alone(benchmark::State& state, Record r) {
     const Task task(r);
     const Sheets plates = take_plates(task);
@@ -47,7 +51,7 @@ static void kernel_alone(benchmark::State& state, Record r) {
     const Point3 on_root = path.edges[0].at_share(0.5);
     for (auto _ : state) {
         BV_list pieces{copy(plates[0])};
-        BV_FACE_boolean_2(BV_BODY_ask_faces(pieces[0]), BV_BODY_ask_faces(copy(plates[1])), {});
+        BV_FACE_boolean_2(BV_BODY_ask_faces(pieces[0]), BV_BODY_ask_faces(copy(plates[1])), {.tolerance = task.tol});
         const BV_list lines = BV_BODY_imprint_curves(pieces[0], border, {.tolerance = 1e-6}).edges;
         const BV_ENTITY_t root = BV_TOPOL_range_array_vector(BV_BODY_ask_edges(pieces[0]), on_root).a.entity;
         BV_BODY_trim(pieces[0], lines, BV_EDGE_ask_faces(root)[0]);
@@ -60,8 +64,11 @@ static const int registered = [] {
     const auto file = std::filesystem::temp_directory_path() / ("bench_" + std::to_string(getpid()) + ".prt");
     CONTEXT_set_root_part_quiet(PART_create(file, 0));
     for (const auto& [name, plates] : joints) {
-        const Record r = weld(plates(), 6, 6);
-        benchmark::RegisterBenchmark((std::string(name) + "/weld").c_str(), whole_weld, r)
+        const Plates made = plates();
+        const Record r = weld(made, 6, 6);
+        benchmark::RegisterBenchmark((std::string(name) + "/builder").c_str(), by_its_builder, made)
+            ->Unit(benchmark::kMillisecond);
+        benchmark::RegisterBenchmark((std::string(name) + "/construction").c_str(), whole_weld, r)
             ->Unit(benchmark::kMillisecond);
         benchmark::RegisterBenchmark((std::string(name) + "/kernel_alone").c_str(), kernel_alone, r)
             ->Unit(benchmark::kMillisecond);

@@ -1,47 +1,54 @@
-// A fillet weld by its builder, beside its bare construction: what picking, attributes, undo and the update cost.
+// Many fillet welds in one part, made by their builder and then built anew by an update: the time for each must not
+// grow with their number.
 #include "host/om/update.h"
-#include "tests/weld/fillet/joint.h"
-#include "weld/fillet/builder.h"
+#include "tests/toys/features.h"
+#include "tests/weld/fillet/commit.h"
 #include <benchmark/benchmark.h>
 
 using namespace joint;
 
-static tag_t fresh_part() {
-    static int n = 0;
-    const auto name = "fillet_bench_" + std::to_string(getpid()) + '_' + std::to_string(++n) + ".prt";
-    const tag_t part = PART_create(std::filesystem::temp_directory_path() / name, 0);
-    CONTEXT_set_root_part_quiet(part);
-    return part;
+namespace {
+struct Shop { // a wall on a plate
+    tag_t part;
+    KYR::FEATURE_RECORD *floor, *wall;
+
+    Shop() {
+        static int n = 0;
+        const auto name = "fillet_bench_" + std::to_string(getpid()) + '_' + std::to_string(++n) + ".prt";
+        CONTEXT_set_root_part_quiet(part = PART_create(std::filesystem::temp_directory_path() / name, 0));
+        floor = toy::make<toy::Plate>({{"200", "100", "10"}}).frec;
+        wall = toy::make<toy::Plate>({{"10", "100", "50"}}).frec;
+        UPDATE_do_update();
+    }
+    ~Shop() { PART_close(part); }
+    void weld() const {
+        commit({{PX_ask_ptag_of_ky_eid(toy::face_towards(*floor, Z))},
+                {PX_ask_ptag_of_ky_eid(toy::face_towards(*wall, X))}});
+    }
+};
+
+void per_weld(benchmark::State& state) {
+    using benchmark::Counter;
+    state.counters["per_weld"] =
+        Counter(static_cast<double>(state.range(0)), Counter::kIsIterationInvariantRate | Counter::kInvert);
 }
 
-static void construction(benchmark::State& state) {
-    const tag_t part = fresh_part();
-    const Record r = weld(tee(), 6, 6);
-    for (auto _ : state) {
-        Record own = r;
-        BV_ENTITY_delete(FILLWELD_create_fillet_weld_body(own).body);
-    }
-    PART_close(part);
+void created(benchmark::State& state) {
+    const Shop shop;
+    for (auto _ : state)
+        for (int i = 0; i < state.range(0); ++i) shop.weld();
+    per_weld(state);
 }
-BENCHMARK(construction)->Unit(benchmark::kMillisecond);
 
-static void through_the_builder(benchmark::State& state) { // the welds stay: each is one more in the part
-    const tag_t part = fresh_part();
-    const Record r = weld(tee(), 6, 6);
-    const auto rules = [](tag_t t) { return KYR::OM::find_as<KYR::SC_collector>(t)->AskRules(); };
-    const auto first = rules(r.face_set1.collector), second = rules(r.face_set2.collector);
-    CM_create_brep_frecs(part);
+void updated(benchmark::State& state) {
+    const Shop shop;
+    for (int i = 0; i < state.range(0); ++i) shop.weld();
     for (auto _ : state) {
-        auto* b = KYR::WeldJA::FilletBuilderFactory::Create(nullptr, nullptr);
-        b->GetFaceSet1()->ReplaceRules(first);
-        b->GetFaceSet2()->ReplaceRules(second);
-        EXP_edit_exp(*b->GetFirstLeg(), "6");
-        b->SetThroatThickToggle(false);
-        b->SetAssociative(true);
-        b->Commit();
-        b->Destroy();
+        EXP_edit_exp(toy::formula(*shop.floor, 2), "12");
+        if (UPDATE_do_update().code) state.SkipWithError("the update failed");
     }
-    PART_close(part);
+    per_weld(state);
 }
-BENCHMARK(through_the_builder)->Unit(benchmark::kMillisecond)->Iterations(50);
-BENCHMARK(through_the_builder)->Unit(benchmark::kMillisecond)->Iterations(500);
+BENCHMARK(created)->RangeMultiplier(10)->Range(10, 1000)->Iterations(1)->Unit(benchmark::kMillisecond);
+BENCHMARK(updated)->RangeMultiplier(10)->Range(10, 1000)->Iterations(1)->Unit(benchmark::kMillisecond);
+} // namespace

@@ -170,8 +170,10 @@ std::vector<Strand> turn_corner(const Task& task, const Joint& joint, Beside& b,
     if (std::abs(toe[0].fold - toe[1].fold) < 0.02 && toe[0].arcs.size() + toe[1].arcs.size() == 4)
         toe[1].fold = toe[0].fold;
     const int inner = open[0] ? 1 : 0;
-    BV_list beside{corner.face(b, inner), corner.face(a, inner), corner.face(a, 1 - inner)};
-    if (rolls) beside.push_back(corner.face(b, 1 - inner));
+    const bool forward = task.record.start_vector_flag; // turning the path round must not rename the corner
+    const Beside &first = forward ? b : a, &second = forward ? a : b;
+    BV_list beside{corner.face(first, inner), corner.face(second, inner), corner.face(second, 1 - inner)};
+    if (rolls) beside.push_back(corner.face(first, 1 - inner));
     std::vector<Strand> strands;
     double from = 0;
     for (const double to : std::set{toe[0].fold, toe[1].fold, 1.}) {

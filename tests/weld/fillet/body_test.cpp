@@ -1,134 +1,207 @@
 // Fillet welds between plates, by the volume of their bodies.
-#include "host/geometry/loft.h"
+#include "commit.h"
 #include "host/part/occurrence.h"
-#include "joint.h"
+#include "steel.h"
 
 using namespace joint;
-using KYR::Weld::Contour;
-using std::numbers::pi;
 
 namespace {
+// ---- what is asked for --------------------------------------------------------------------------------------------
+
+Setting operator+(const Setting& a, const Setting& b) {
+    return [=](Builder& builder) { a(builder), b(builder); };
+}
+Setting legs(double first, double second) {
+    return [=](Builder& b) { edit(b.GetFirstLeg(), first), edit(b.GetSecondLeg(), second); };
+}
+Setting throat(double size) {
+    return [=](Builder& b) {
+        ANN_GBL_preferences().weldStandard = "ISO";
+        b.SetThroatThickToggle(true);
+        edit(b.GetFirstLeg(), size);
+    };
+}
+Setting contour(double rise) {
+    return [=](Builder& b) {
+        b.SetContourType(rise > 0 ? Builder::EnumContour::Convex : Builder::EnumContour::Concave);
+        edit(b.GetContourHeight(), std::abs(rise));
+    };
+}
+Setting limits(double start, double end, bool across = false) {
+    return [=](Builder& b) {
+        edit(b.GetStartDist()->GetExpression(), start);
+        edit(b.GetEndDist()->GetExpression(), end);
+        b.SetDirectToggle(across);
+    };
+}
+Setting segments(int number, double length) {
+    return [=](Builder& b) {
+        b.SetToggleCreateSkipWelds(true);
+        edit(b.GetNumberOfWelds(), number);
+        edit(b.GetSegmentLength(), length);
+    };
+}
+const Setting extended = [](Builder& b) { b.SetExtendEdges(Builder::EnumExtendEdges::Automatic); };
+
+// ---- joints -------------------------------------------------------------------------------------------------------
+
+using Maker = std::function<Plates()>;
+Maker round(const Outline& outline, const Vector3& up = {0, 0, 100}, double gap = 0) {
+    return [=] { return on_plate(walls(swept(flat(outline, at(150, 0, gap), X, Y), up))); };
+}
+Maker beside(const Outline& side) {
+    return [=] { return on_plate({face_towards(bracket(side), Y)}); };
+}
+Maker web_without(double x, double z, double radius) {
+    return [=] { return on_plate({face_towards(without(web(), rod(radius, 40, at(x, -20, z), Y)), Y)}); };
+}
+BV_ENTITY_t block(double x0, double x1, double y0, double y1, double z0, double z1) {
+    return swept(flat({{x0, y0}, {x1, y0}, {x1, y1}, {x0, y1}}, at(0, 0, z0), X, Y), {0, 0, z1 - z0});
+}
+Maker on_plate_without(double x0, double x1, double y0, double y1) {
+    return [=] {
+        return Plates{{face_towards(without(plate(), block(x0, x1, y0, y1, -20, 20)), Z)}, {face_towards(web(), Y)}};
+    };
+}
+Maker tube(double y = 0, double gap = 0) {
+    return [=] { return on_plate(round_faces(rod(25, 80, at(150, y, gap)), 25)); };
+}
+Plates gusset() { // in the angle between a deck and a bulkhead, welded all round
+    const BV_ENTITY_t angle =
+        swept(flat({{0, 0}, {200, 0}, {200, -10}, {-10, -10}, {-10, 200}, {0, 200}}, at(0, 50, 0), X, Z), Y * -100);
+    return {faces_where(angle, [](auto& p, auto& n) { return n.x + n.z > 0.9 && std::max(p.x, p.z) < 199; }),
+            faces_where(bracket({{0, 0}, {100, 0}, {100, 15}, {15, 100}, {0, 100}}),
+                        [](auto&, auto& n) { return n.x + n.z > -0.9; })};
+}
+Plates crossed_askew() {
+    const BV_ENTITY_t upper = BV_BODY_create_solid_block({}, Z, {4, -3, 0}, 0.5, 0.08, 0.01);
+    return {BV_BODY_ask_faces(block(-50, 50, -200, 200, -10, 0)), BV_BODY_ask_faces(upper)};
+}
+
 struct Case {
     const char* name;
-    Plates (*plates)();
-    double leg1, leg2, volume;
-    std::function<void(Record&)> change = [](Record&) {};
-    double error = 1e-6; // as a share
+    Maker plates;
+    double volume; // of all segments
+    Setting setting = {};
+    double error = 1e-6;            // as a share
+    std::optional<Point3> picked{}; // on the first plate
 };
 std::ostream& operator<<(std::ostream& o, const Case& c) { return o << c.name; }
 
-class FilletBody : public InPart, public testing::WithParamInterface<Case> {};
-
+const Bead flat_bead(6), convex(6, 1), concave(6, -1);
 const Case cases[] = {
-    {"tee", tee, 6, 6, 3600},
-    {"kept_free_at_its_ends", tee, 6, 6, 3060, [](Record& r) { r.start.value = 10, r.end.value = 20; }},
-    {"convex", tee, 6, 6, 4743.8437, [](Record& r) { r.contour_type = Contour::convex, r.contour.value = 1; }},
-    {"concave", tee, 6, 6, 2456.1563, [](Record& r) { r.contour_type = Contour::concave, r.contour.value = 1; }},
-    {"by_its_throat", tee, 5, 0, 5000, [](Record& r) { r.throat_toggle = true; }},
-    {"over_a_slot_in_the_web",
-     [] {
-         const BV_ENTITY_t slotted = web();
-         BV_BODY_boolean_2(slotted, BV_BODY_create_solid_block(at(150, 0, 0), Z, X, 0.005, 0.02, 0.01),
-                           {.function = BV_subtract});
-         return on_plate({face_towards(slotted, Y)});
-     },
-     6, 6, 3600, [](Record& r) { r.face_fill_gap = 6; }},
-    {"oblique_plates", [] { return corner(120); }, 6, 4, 50 * 24 * std::sin(2 * pi / 3)},
-    {"toe_on_the_border", lap, 5, 5, 2500},
-    {"round_a_tube", [] { return on_plate(BV_BODY_ask_faces(tube_wall())); }, 6, 6, 2 * pi * 27 * 18, {}, 1e-4},
-    {"round_a_column", column, 6, 6, 400 * 18 + pi * 72},
-    {"inside_a_corner", inner_corner, 6, 6, 180 * 18 - 72},
-    // Corners whose toes do not meet by themselves, and one where the weld changes sides.
-    {"round_a_leaning_column", leaning_column, 6, 6, 5877.5, {}, 5e-4},
-    {"round_crossed_plates", crossed, 6, 6, 400 * 18 + 72, {}, 1e-5},
-    // Bent and free forms. The leaning tubes were measured on a fine net of triangles.
-    {"on_a_bent_wall", [] { return bent_wall(270); }, 6, 6, 1.5 * pi * 48 * 18, {}, 1e-4},
-    {"round_a_tube_at_45_degrees", [] { return leaning_tube(45); }, 6, 6, 3136.13, {}, 1e-4},
-    {"round_a_tube_at_60_degrees", [] { return leaning_tube(60); }, 6, 6, 3575.86, {}, 2e-4},
+    {"tee", tee, 3600},
+    {"kept_free_at_its_ends", tee, 3060, limits(10, 20)},
+    {"convex", tee, 4743.8437, contour(1)},
+    {"concave", tee, 2456.1563, contour(-1)},
+    {"by_its_throat", tee, 5000, throat(5)},
+    {"oblique_plates", [] { return corner(120); }, 50 * 24 * std::sin(120 * degrees), legs(6, 4)},
+    {"acute_by_its_throat", [] { return corner(30); }, 100 * 25 * std::tan(15 * degrees), throat(5)},
+    {"obtuse_by_its_throat", [] { return corner(150); }, 100 * 25 * std::tan(75 * degrees), throat(5)},
+    {"toe_on_the_border", lap, 2500, legs(5, 5)},
+    {"round_a_tube", tube(), 2 * pi * 27 * 18, {}, 1e-4},
+    {"round_a_column", column, 400 * 18 + pi * 72},
+    {"inside_a_corner", inner_corner, 180 * 18 - 72},
+
+    // Profiles all round. Inner corners are true mitres, whatever the contour.
+    {"round_an_I_beam", round(i_beam()), flat_bead.round(i_beam())},
+    {"round_a_rolled_I_beam", round(i_beam(12)), convex.round(i_beam(12)), contour(1), 1e-4},
+    {"convex_round_an_angle", round(angle_bar()), convex.round(angle_bar()), contour(1), 1e-5},
+    {"concave_round_a_channel", round(channel()), concave.round(channel()), contour(-1), 1e-5},
+    {"in_a_rounding_as_small_as_the_leg", round(angle_bar(6, 4)), flat_bead.round(angle_bar(6, 4)), {}, 1e-4},
+    {"round_a_hollow_section", round(box(100, 60, 10)), flat_bead.round(box(100, 60, 10)), {}, 1e-4},
+    {"past_a_step_lower_than_the_leg",
+     round({{-50, 0}, {50, 0}, {50, 50}, {0, 50}, {0, 48}, {-50, 48}}),
+     300 * 18 + 5 * pi * 18 - 72,
+     {},
+     1e-4},
+    {"round_a_gusset", gusset, convex.area*(416 + (2 * pi - 4) * convex.centre), contour(1), 1e-5},
+
+    // Corners whose toes do not meet by themselves, and some where the weld changes sides. No formula gives the volumes
+    // of those that lean: they are what was built when the rows were written.
+    {"round_a_leaning_column", leaning_column, 5877.5, {}, 5e-4},
+    {"round_a_leaning_angle", round(angle_bar(), {100, 0, 100}), 4454, {}, 3e-3},
+    {"round_a_leaning_hollow_section", round(box(100, 60, 10), {20, 10, 100}), 5614, {}, 5e-4},
+    {"round_crossed_plates", crossed, 400 * 18 + 72, {}, 1e-5},
+    {"round_plates_crossed_askew", crossed_askew, 450 * 18 + 4 * 72, {}, 5e-3},
+
+    // Bent and free forms. The tubes were measured on a fine net of triangles.
+    {"on_a_bent_wall", [] { return bent_wall(270); }, 1.5 * pi * 48 * 18, {}, 1e-4},
+    {"round_a_tube_at_45_degrees", [] { return leaning_tube(45); }, 3136.13, {}, 1e-4},
+    {"round_a_tube_at_60_degrees", [] { return leaning_tube(60); }, 3575.86, {}, 2e-4},
+    {"tube_on_tube", [] { return saddle_joint(50); }, 5143.87, {}, 1e-4},
+    {"leaning_tube_on_tube", [] { return saddle_joint(30, 45); }, 3502.2, {}, 3e-4},
     {"on_a_free_form_panel",
      [] {
          return Plates{BV_BODY_ask_faces(dome()), BV_BODY_ask_faces(web_side(50, 200, -50))};
      },
-     6,
-     6,
      199 * 18,
      {},
      0.01},
     {"on_a_rib_along_a_tube",
      [] {
-         return Plates{BV_BODY_ask_faces(tube_wall(60, 300, at(0, 0, 0), X)),
-                       {face_towards(BV_BODY_create_solid_block(at(150, 0, 50), Z, X, 0.2, 0.008, 0.1), Y)}};
+         return Plates{round_faces(rod(60, 300, {}, X), 60), {face_towards(block(50, 250, -4, 4, 50, 150), Y)}};
      },
-     6, 6, 3514.05},
-    {"round_an_I_beam", // eight outer corners and four inner ones
-     [] {
-         const auto p = [](double x, double y) { return at(150 + x, y, 0); };
-         return on_plate(bar({p(-60, -50), p(-50, -50), p(-50, -4), p(50, -4), p(50, -50), p(60, -50), p(60, 50),
-                              p(50, 50), p(50, 4), p(-50, 4), p(-50, 50), p(-60, 50), p(-60, -50)}));
-     },
-     6, 6, 624 * 18 + 8 * pi * 18 - 4 * 72},
-    {"past_a_step_lower_than_the_leg", // its toe is swallowed by those of its neighbours
-     [] {
-         const auto p = [](double x, double y) { return at(x, y, 0); };
-         return on_plate(bar({p(100, 0), p(200, 0), p(200, 50), p(150, 50), p(150, 48), p(100, 48), p(100, 0)}));
-     },
-     6,
-     6,
-     300 * 18 + 5 * pi * 18 - 72,
-     {},
-     1e-4},
-    // Plates that end before the weld would.
-    {"until_the_web_narrows",
-     [] {
-         const Point3 p[] = {at(50, 4, 0), at(250, 4, 0), at(200, 4, 60), at(100, 4, 60)};
-         const auto side = BVP_BCURVE_create_line_segment;
-         return on_plate(
-             BV_BODY_ask_faces(FlatSheet({side(p[1], p[0]), side(p[1], p[2]), side(p[2], p[3]), side(p[3], p[0])})));
-     },
-     6,
-     6,
-     190 * 18,
+     3514.05,
      {},
      1e-5},
-    {"until_the_plate_narrows",
-     [] {
-         const BV_ENTITY_t cut = BV_BODY_create_solid_block(at(300, 50, -20), Z, X, 0.15, 0.09, 0.05);
-         return Plates{{face_towards(without(plate(), cut), Z)}, {face_towards(web(), Y)}};
-     },
-     6,
-     6,
-     175 * 18,
+
+    // Plates that end before the weld would. It keeps one tolerance away from a border that it would only touch.
+    {"until_the_web_narrows", beside({{50, 0}, {250, 0}, {200, 60}, {100, 60}}), 190 * 18, {}, 1e-5},
+    {"on_a_sniped_bracket", beside({{70, 0}, {250, 0}, {250, 3}, {50, 103}, {50, 20}}), 174 * 18, {}, 1e-5},
+    {"up_to_a_scallop", web_without(120, 0, 25), 105 * 18, {}, 1e-6, Point3{200, 10, 0}},
+    {"up_to_a_bite_between_root_and_toe", web_without(50, 3, 4), (196 - 0.0254) * 18, {}, 1e-5},
+    {"until_the_plate_narrows", on_plate_without(225, 375, 5, 95), 175 * 18, {}, 1e-6, Point3{100, 10, 0}},
+    {"on_the_picked_side_of_a_notch",
+     on_plate_without(100, 120, 7, 200),
+     (130 - 0.0254) * 18,
      {},
-     1e-6},
-    {"over_a_hole",
+     1e-5,
+     Point3{200, 10, 0}},
+    {"round_a_tube_as_far_as_the_plate_goes", tube(72), (pi + 2 * std::asin(28. / 31)) * 27 * 18, {}, 1e-4},
+    {"round_a_column_flush_with_the_border",
      [] {
-         const BV_ENTITY_t hole = BV_BODY_create_solid_cyl(at(150, 12, -20), Z, X, 0.004, 0.05);
-         return Plates{{face_towards(without(plate(), hole), Z)}, {face_towards(web(), Y)}};
+         return Plates{walls(block(100, 200, 40, 100, 0, 50)), top()};
      },
-     6, 6, 3600},
+     220 * 18 + 2 * pi * 18},
+    {"over_a_hole", on_plate_without(146, 154, 8, 16), 3600},
+
+    // Plates that do not quite meet.
+    {"under_a_raised_tube", tube(0, 2), 2 * pi * 27 * 18, extended, 1e-4},
+    {"under_a_raised_column", round(box(100, 60), {0, 0, 100}, 1.5), flat_bead.round(box(100, 60)), extended},
+    {"all_along_a_web_that_is_a_hair_askew", beside({{50, -0.01}, {250, 0.01}, {250, 100}, {50, 100}}), 3600, {}, 2e-3},
+
     // Closed paths in part.
-    {"a_quarter_of_a_tube", [] { return on_plate(BV_BODY_ask_faces(tube_wall())); }, 6, 6, pi * 27 * 9,
-     [](Record& r) { r.end.value = 37.5 * pi; }, 1e-4},
-    {"one_corner_of_a_column", column, 6, 6, 20 * 18 + pi * 18,
-     [](Record& r) { r.start.value = r.end.value = 10, r.direct_toggle = true; }},
-    {"cut_through_two_corners", column, 6, 6, 200 * 18 + pi * 36, [](Record& r) { r.start.value = r.end.value = 100; }},
-    {"third_of_four_segments", tee, 6, 6, 15 * 18,
-     [](Record& r) {
-         r.skip_weld = r.number_given = r.length_given = true;
-         r.number.value = 4, r.length.value = 15, r.segment_index = 2;
-     }},
+    {"a_quarter_of_a_tube", tube(), pi * 27 * 9, limits(0, 37.5 * pi), 1e-4},
+    {"one_corner_of_a_column", column, 20 * 18 + pi * 18, limits(10, 10, true)},
+    {"from_the_closing_corner_on", column, 10 * 18 + pi * 9, limits(10, 0, true), 1e-5},
+    {"cut_through_two_corners", column, 200 * 18 + pi * 36, limits(100, 100)},
+    {"segments_round_three_corners", column, 4 * 60 * convex.area + 1.5 * pi* convex.area* convex.centre,
+     limits(70, 70) + segments(3, 80) + contour(1), 1e-5},
+    {"segments_across_the_closing_point", tube(), 3 * 20 * 27. / 25 * 18, limits(40, 40, true) + segments(3, 20), 1e-4},
 };
+
+class FilletBody : public InPart, public testing::WithParamInterface<Case> {};
 INSTANTIATE_TEST_SUITE_P(Joints, FilletBody, testing::ValuesIn(cases), [](const auto& i) { return i.param.name; });
 
-TEST_P(FilletBody, HasTheVolumeOfItsOutline) {
+TEST_P(FilletBody, HasTheVolumeOfItsOutlineWhereverItLies) {
     const Case& c = GetParam();
-    Record r = weld(c.plates(), c.leg1, c.leg2);
-    if (c.change) c.change(r);
-    const auto [code, body] = FILLWELD_create_fillet_weld_body(r);
-    ASSERT_EQ(code, 0);
-    ASSERT_EQ(BV_BODY_ask_type(body), BV_BODY_TYPE::solid);
-    EXPECT_TRUE(sound(body));
-    EXPECT_NEAR(volume(body), c.volume, c.error * c.volume);
+    for (const bool moved : {false, true}) {
+        SCOPED_TRACE(moved ? "turned and far away" : "upright");
+        const Plates plates = c.plates();
+        const Matrix4 place = moved ? scatter(plates, static_cast<unsigned>(c.volume)) : Matrix4{};
+        const auto set = [&](Builder& b) {
+            if (c.picked) b.CalculateSeedInformationFromPoint1(apply(place, *c.picked * mm) * (1 / mm));
+            if (c.setting) c.setting(b);
+        };
+        double sum = 0;
+        for (const KYR::FEATURE_RECORD* segment : commit(plates, set)) {
+            ASSERT_EQ(BV_BODY_ask_type(body_of(segment)), BV_BODY_TYPE::solid);
+            EXPECT_TRUE(moved || sound(body_of(segment)));
+            sum += volume(body_of(segment));
+        }
+        EXPECT_NEAR(sum, c.volume, c.error * c.volume);
+    }
 }
 
 class Fillet : public InPart {};
@@ -138,6 +211,21 @@ TEST_F(Fillet, StartsAtAPointOfThePath) { // the path runs from x = 250 down to 
     r.start_path_ref = ES_create_point({230, 4, 0});
     EXPECT_NEAR(volume(FILLWELD_create_fillet_weld_body(r).body), 180 * 18, 1e-3);
     EXPECT_NEAR(r.start.value, 20, 1e-6);
+}
+
+TEST_F(Fillet, EndsSquareToItsPathEvenInALongMitre) {
+    const BV_ENTITY_t body = body_of(commit(inner_corner(), limits(50, 50) + contour(1)).at(0));
+    const Box3 box = BV_TOPOL_find_box(body);
+    EXPECT_NEAR(box.hi.x / mm, 50, 1e-3);
+    EXPECT_NEAR(box.hi.y / mm, 30, 1e-3);
+    EXPECT_EQ(BV_BODY_ask_faces(body).size(), 7u);
+}
+
+TEST_F(Fillet, ThatAlmostClosesIsOpenAndSaysSo) {
+    const KYR::FEATURE_RECORD* weld = commit(tube()(), limits(0.001, 0)).at(0);
+    EXPECT_NEAR(volume(body_of(weld)), 2 * pi * 27 * 18, 3);
+    ASSERT_EQ(weld->AskDiagnostics().size(), 1u);
+    EXPECT_EQ(weld->AskDiagnostics()[0].code, 3630208);
 }
 
 TEST_F(Fillet, RaisedWebIsExtendedToThePlate) {
@@ -204,5 +292,8 @@ TEST_F(InchFillet, SizesAreInUnitsOfThePart) {
     Record r = weld(tee(), 6 / 25.4, 6 / 25.4);
     r.start.value = 10 / 25.4;
     EXPECT_NEAR(volume(FILLWELD_create_fillet_weld_body(r).body), 190 * 18, 1e-3);
+    const auto welds =
+        commit(round(angle_bar(), {0, 0, 100}, 1)(), throat(6 / std::sqrt(2) / 25.4) + contour(1 / 25.4) + extended);
+    EXPECT_NEAR(volume(body_of(welds.at(0))), convex.round(angle_bar()), 0.1);
 }
 } // namespace

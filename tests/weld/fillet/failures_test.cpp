@@ -1,5 +1,5 @@
 // What cannot be welded, and what is left behind then: nothing.
-#include "joint.h"
+#include "steel.h"
 
 using namespace joint;
 using KYR::Weld::Contour;
@@ -25,12 +25,19 @@ const Case cases[] = {
      6, 6, 3630006},
     {"no_leg", tee, 6, 0, 3630006},
     {"no_throat", tee, 0, 0, 3630029, [](Record& r) { r.throat_toggle = true; }},
+    {"throat_larger_than_the_upper_plate", lap, 6, 6, 3630029, [](Record& r) { r.throat_toggle = true; }},
+    {"tubes_of_one_size", [] { return saddle_joint(60); }, 6, 6, 3630007},
+    {"wall_too_near_the_border", [] { return on_plate(walls(profile(box(100, 194)))); }, 6, 6, 3630006},
+    {"two_roots_and_no_pick",
+     [] { return on_plate({face_towards(without(web(), rod(25, 40, at(120, -20, 0), Y)), Y)}); }, 6, 6, 3630001},
     {"plates_apart", [] { return on_plate({face_towards(web(50, 200, 150, 3), Y)}); }, 6, 6, 3630026},
     {"no_plate", tee, 6, 6, 3630056, [](Record& r) { r.face_set2.collector = 0; }},
     {"limits_longer_than_the_path", tee, 6, 6, 3630011, [](Record& r) { r.start.value = 150, r.end.value = 50; }},
     {"flat_arc", tee, 6, 6, 3630016, [](Record& r) { r.contour_type = Contour::convex; }},
     {"hollow_down_to_the_root", tee, 6, 6, 3630016,
      [](Record& r) { r.contour_type = Contour::concave, r.contour.value = 4.3; }},
+    {"hollow_that_dips_into_the_plates", tee, 6, 6, 3630016,
+     [](Record& r) { r.contour_type = Contour::concave, r.contour.value = 1.8; }},
     {"bulge_into_the_plates", tee, 6, 6, 3630016,
      [](Record& r) { r.contour_type = Contour::convex, r.contour.value = 50; }},
     {"loose_faces",

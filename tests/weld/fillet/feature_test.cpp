@@ -41,6 +41,29 @@ TEST_F(FilletFeature, FacesStandForThoseThatTheyCameFrom) {
     EXPECT_EQ(dynamic_cast<KYR::DIEDES_BODY_PARMS&>(*frec.GetParms()).GetLabelTable().size(), expected.size());
 }
 
+TEST_F(FilletFeature, CornersAreToldFromTheRestAndKeepTheirLabelsWhenTheWeldGrows) {
+    Record r = weld(column(), 6, 6);
+    r.frec = &frec;
+    const auto corners = [&] { // by the way they look
+        std::map<std::pair<bool, bool>, int> labels;
+        for (const BV_ENTITY_t f : BV_BODY_ask_faces(FILLWELD_create_fillet_weld_body(r).body)) {
+            const auto info = FILLWELD_ask_display_info(f);
+            if (!info || info->type != Type::corner) continue;
+            EXPECT_EQ(info->flow, FILLWELD_flow_t::v);
+            EXPECT_NEAR(info->length, r.face_set1.leg.value * std::numbers::pi / 2, 1e-2);
+            EXPECT_EQ(FREF_label_find_refd_of_face(f, frec).size(), 3u);
+            const Vector3 n = BVP_FACE_GetMidFaceNormal(f).normal;
+            labels[{n.x > 0, n.y > 0}] = FREF_ask_face_label_of_face(f)->number;
+        }
+        return labels;
+    };
+    const auto before = corners();
+    EXPECT_EQ(before.size(), 4u);
+    r.face_set1.leg.value = 9;
+    r.start_vector_flag = false;
+    EXPECT_EQ(corners(), before);
+}
+
 TEST_F(FilletFeature, SizesAreAttributesOfTheFeature) {
     using Standard = FILLWELD_standard;
     Record r = weld(tee(), 6, 4);

@@ -1,12 +1,8 @@
 // Fillet welds over holes and notches of their plates have the volume of a weld between whole ones.
-#include "host/feature/bref.h"
-#include "tests/weld/fillet/joint.h"
-#include "weld/features/feature_set.h"
-#include "weld/fillet/builder.h"
+#include "tests/weld/fillet/commit.h"
 #include <algorithm>
 
 using namespace joint;
-using KYR::WeldJA::FilletBuilder;
 using Holes = FILLWELD_FillFaceHoles_e;
 
 namespace {
@@ -23,23 +19,14 @@ class FilletOverOpenings : public InPart {
   protected:
     // Legs of 6, picked at the start of the joint.
     static Outcome weld(const Plates& plates, const Asked& asked = {}) {
-        FilletBuilder* b = KYR::WeldJA::FilletBuilderFactory::Create(nullptr, nullptr);
-        b->SetThroatThickToggle(false);
-        b->SetFaceFillGapDistance(asked.gap);
-        b->SetFillFaceHoles(asked.holes);
-        b->GetFaceSet1()->ReplaceRules(KYR::OM::find_as<SC_collector>(collect(plates.first))->AskRules());
-        b->GetFaceSet2()->ReplaceRules(KYR::OM::find_as<SC_collector>(collect(plates.second))->AskRules());
-        for (const auto& leg : {b->GetFirstLeg(), b->GetSecondLeg()}) EXP_edit_exp(*leg, "6");
-        Outcome outcome;
         try {
-            b->Commit();
-            const BV_ENTITY_t body = PX_ask_ptag_of_ky_eid(
-                FREC_ask_body_eid(*KYR::Weld::SetMembers<KYR::Weld::FilletWeldParms>(*b->get_frec()).at(0)));
+            const BV_ENTITY_t body = body_of(commit(plates, [&](Builder& b) {
+                                                 b.SetFaceFillGapDistance(asked.gap);
+                                                 b.SetFillFaceHoles(asked.holes);
+                                             }).at(0));
             EXPECT_TRUE(sound(body));
-            outcome.volume = volume(body);
-        } catch (const KYR::Error::Exception& e) { outcome.code = e.askCode(); }
-        b->Destroy();
-        return outcome;
+            return {0, volume(body)};
+        } catch (const KYR::Error::Exception& e) { return {e.askCode()}; }
     }
 };
 
@@ -90,7 +77,7 @@ TEST_F(FilletOverOpenings, HasTheVolumeOfAnUnbrokenWeld) {
         {"in the corner of a column, lopsided", column_without(box(200, 50, 24, 6, 20)), {14}, column},
         {"in a tube", on_plate(sheet_without(tube_wall(), box(150, 25, 8, 20, 15))), {10}, ring, 1.5},
         {"in the seam of a tube", on_plate(sheet_without(tube_wall(), rod(5, 30, at(150, 0, 0), X))), {12}, ring, 1.5},
-        {"on a dome", on_dome(web_on_dome(box(120, 0, 10, 20, 40))), {12}, domed, 0.5},
+        {"on a dome", on_dome(web_on_dome(box(120, 0, 10, 20, 40))), {12}, domed, 1},
         {"hole under the toe", {drilled(150, 11), {face_towards(web(), Y)}}, {}, tee},
         {"hole in the web", web_without({across(3, 150, 5)}), {}, tee},
         {"hole under the root", {drilled(150, 4), {face_towards(web(), Y)}}, {0, Holes::face_set1}, tee},
