@@ -1,8 +1,10 @@
 // What all welds share, asked of weld points on stacked components.
+#include "host/jam/identifier.h"
+#include "host/jam/script.h"
 #include "host/part/refset.h"
 #include "host/system/defaults.h"
 #include "host/ui/observer.h"
-#include "tests/weld/point/spots.h"
+#include "tests/weld/mark/marks.h"
 #include "toy_weld.h"
 #include "weld/common/search.h"
 #include "weld/features/bodies.h"
@@ -111,4 +113,42 @@ TEST_F(Spots, ADeletedSetLeavesTheLinkedFacesThatAnotherOneUses) {
     EXPECT_EQ(WELD_modl_delete_feature(std::array{first.ask_tag()}), 0);
     EXPECT_EQ(WELD_locate_welds2(stack.part, Kind::count), std::vector{&second});
     EXPECT_EQ(WELD_ask_connected_parts(second.ask_tag()), joined);
+}
+
+TEST_F(Spots, MarksLeadToTheirJointmarkAndAreMeasuredAtTheirPoints) {
+    FEATURE_RECORD& master = marks::jointmark(stack, {{20, 30, 0}, {60, 30, 0}});
+    const tag_list symbols = WELD_ask_body_id(master.ask_tag());
+    ASSERT_EQ(symbols.size(), 2u);
+    const FEATURE_RECORD* element = WeldOf(symbols[1]);
+    EXPECT_EQ(KindOf(symbols[1]), Kind::jointmark);
+    for (const tag_t t : {element->ask_tag(), symbols[1], point(element)})
+        EXPECT_EQ(WELD_is_object_weld_or_datum(true, t), master.ask_tag());
+    EXPECT_EQ(WELD_get_objects_from_feat_set(element->ask_tag()), tag_list{point(element)});
+    EXPECT_EQ(WELD_ask_connected_parts(master.ask_tag()), joined);
+    EXPECT_NEAR(*WELD_find_min_dist_with_two_point_set({&symbols[0], 1}, {&symbols[1], 1}), 40, 1e-9);
+}
+
+TEST_F(Spots, AScriptFindsGroupsAndChecksTheWeldsOfTheAssembly) {
+    const auto run = [](const char* source) {
+        std::string out;
+        JAM::run_script(
+            std::string("var m = QVOpen.Weld.CustomManager, all = m.LocateWelds(true, false, false, true);") + source,
+            "welds.js", {.print = [&](std::string_view line) { out += line; }});
+        return out;
+    };
+    FEATURE_RECORD &first = marks::single(stack, {20, 30}), &second = marks::single(stack, {60, 30});
+    EXPECT_EQ(run("print(all.length, m.AskConnectedParts(all[0]).GetNumberSets(), m.AskConnectedParts(null));"),
+              "2 3 null");
+
+    run("m.CreateFeatureGroupsForCommonConnectedParts([]);");
+    const FEATURE_RECORD* group = FSET_frec_ask_group_of_member(first);
+    ASSERT_TRUE(group);
+    EXPECT_EQ(FSET_ask_group_members(*group), (std::vector{&first, &second}));
+    EXPECT_EQ(FREC_ask_displayed_name(*group).substr(0, 11), "Connection(");
+
+    run("m.ImpactAnalysisCheck(all);");
+    EXPECT_FALSE(AskMissingPartsAlert(&first));
+    OCC_remove_component(stack.sheets[2].component);
+    run("m.ImpactAnalysisCheckConnectedParts([all[0]]); m.ImpactAnalysisCheck([all[1]]);");
+    EXPECT_TRUE(AskMissingPartsAlert(&first) && AskMissingPartsAlert(&second));
 }
