@@ -167,12 +167,15 @@ class Build::EarlierView {
 
 // ---- bodies of its own --------------------------------------------------------------------------------------------
 
+// A feature may also count bodies as its own that another one made, as a user-defined weld does. Those outlive it.
+static bool is_made_by(const BREF* body, const FEATURE_RECORD& f) { return body && body->GetMaker().tag == f.ask_tag(); }
+
 void Build::suppress(FEATURE_RECORD& f) {
     f.log();
     f.m_looks.resize(f.m_bodies.size(), BV_ENTITY_null);
     for (std::size_t i = 0; i < f.m_bodies.size(); ++i) {
         BREF* b = f.m_bodies[i];
-        if (!b || !BV_ENTITY_is(b->ask_body())) continue;
+        if (!is_made_by(b, f) || !BV_ENTITY_is(b->ask_body())) continue;
         forget_changes(*b);
         remember_pieces(*b);
         f.m_looks[i] = BV_BODY_ask_state(b->ask_body());
@@ -205,7 +208,7 @@ void Build::take_bodies(FEATURE_RECORD& f, const BV_list& made, bool same_steps)
             for (std::size_t i = 0; i < old.size(); ++i) used[i] = used[i] || old[i].get() == host;
             continue;
         }
-        while (next < old.size() && (used[next] || !old[next])) ++next;
+        while (next < old.size() && (used[next] || !is_made_by(old[next], f))) ++next;
         if (next == old.size()) {
             BREF& host = BREF::create(f.ask_part(), body);
             host.SetMaker(&f);
@@ -220,7 +223,7 @@ void Build::take_bodies(FEATURE_RECORD& f, const BV_list& made, bool same_steps)
         now.emplace_back(&host);
     }
     for (std::size_t i = 0; i < old.size(); ++i)
-        if (!used[i]) OM::destroy(old[i]);
+        if (!used[i] && is_made_by(old[i], f)) OM::destroy(old[i]);
     BV_ENTITY_delete(looks);
     f.set(f.m_looks, BV_list{});
     f.set(f.m_bodies, now);
@@ -236,7 +239,7 @@ void Build::withdraw(FEATURE_RECORD& f) {
     set_changes(f, {});
     BV_ENTITY_delete(f.m_looks);
     for (const auto& b : std::vector(f.m_bodies))
-        if (b && b->GetMaker().tag == f.ask_tag()) OM::destroy(b);
+        if (is_made_by(b, f)) OM::destroy(b);
 }
 
 // ---- the build ----------------------------------------------------------------------------------------------------

@@ -205,7 +205,8 @@ int DIEENG_UpdateMultipleBodyFrecForWelds(FEATURE_RECORD& f) {
 std::vector<tag_t> FREC_ask_body_eids(const FEATURE_RECORD& f) {
     std::vector<tag_t> out;
     for (const BREF* b : FREC_ask_brefs(f))
-        if (BV_ENTITY_is(b->ask_body())) out.push_back(b->ask_tag());
+        if (BV_ENTITY_is(b->ask_body()) && !(f.IsSuppressed() && b->GetMaker().tag != f.ask_tag()))
+            out.push_back(b->ask_tag());
     return out;
 }
 tag_t FREC_ask_body_eid(const FEATURE_RECORD& f) {
