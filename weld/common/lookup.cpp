@@ -28,7 +28,8 @@ FEATURE_RECORD* WeldOf(tag_t t) {
 int KindOf(tag_t t) {
     const auto* w = parms_of<WeldParms>(WeldOf(t));
     const int kind = w ? w->Kind() : Kind::none;
-    return kind == Kind::none || kind == Kind::transform ? Kind::resistance_spot : kind;
+    const bool is_master = kind == Kind::jointmark && w->Has(not_in_sets); // its elements are the welds
+    return kind == Kind::none || kind == Kind::transform || is_master ? Kind::resistance_spot : kind;
 }
 std::vector<tag_t> BodiesOf(std::span<FEATURE_RECORD* const> features) {
     std::vector<tag_t> out;

@@ -59,8 +59,8 @@ bool HasMissingConnectedParts(tag_t object, bool log, bool refresh) {
     FEATURE_RECORD* f = WeldOf(object);
     if (!f || Join::IsSinglePart()) return false;
     if (AskMissingPartsAlert(f)) return true;
-    auto* weld = parms_of<DIEDES_GENERIC_BODY_PARMS>(f);
-    const bool missing = weld && weld->IsRetained();
+    auto* weld = parms_of<WeldParms>(f);
+    const bool missing = weld && weld->IsMissingParts();
     if (missing && log) {
         FREC_log_diagnostic(*f, missing_parts_alert);
         CpdNotifyDesignFeatureAlertUpdated(f);

@@ -44,6 +44,10 @@ tag_t WeldParms::AskPoint() const {
     return 0;
 }
 bool WeldParms::LinksBroken() { return AreInputsBroken(Inputs()); }
+bool WeldParms::IsMissingParts() {
+    auto* with_body = dynamic_cast<DIEDES_GENERIC_BODY_PARMS*>(this);
+    return with_body && with_body->IsRetained();
+}
 void WeldParms::AfterBody(FEATURE_RECORD& f, int) {
     generic(*this).AddRetainedWarningDiagnostic(f);
     CpdNotifyDesignFeatureAlertUpdated(&f);

@@ -75,6 +75,7 @@ class WeldParms {
     virtual WeldInputs Inputs() const { return {}; }
     virtual ConnectedParts AskConnectedParts() const; // the bodies of the faces that were picked
     virtual bool LinksBroken();                       // an input comes from a link whose source is gone
+    virtual bool IsMissingParts();                    // of an assembly; most welds are retained just then
     virtual SpecificChecksums AskSpecificChecksums() { return {}; }
 
     // Which of its face sets it really holds as edges, as a datum pin does; and the edges that it takes of such faces.

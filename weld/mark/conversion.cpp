@@ -161,7 +161,6 @@ class Conversion {
     void convert(FEATURE_RECORD& set) {
         const Part::Context::CoreContextStateSaver context;
         CONTEXT_set_work_part_quiet(set.ask_part());
-        const bool at_the_end = FREC_ask_features_after_frec(*CM_part_get_current_feature(set.ask_part())).empty();
         if (!m_single) gather_members(set);
         for (FEATURE_RECORD* member : FSET_ask_group_members(set))
             if (parms_of<EXTRACT_point_parms>(member)) PlaceLinks({&member, 1});
@@ -177,7 +176,6 @@ class Conversion {
             convert_as_whole(members, points);
         else
             convert_each(members, points);
-        if (at_the_end) CM_part_set_current_feature(*FREC_ask_all_frecs_of_part(set.ask_part()).back());
     }
 
     void finish() {

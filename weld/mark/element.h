@@ -97,7 +97,6 @@ class JointmarkElementParms : public MarkBase {
     std::optional<Matrix3> AskUserAxes() const; // fixed ones, which hold whatever the faces say
     Matrix3 AskInputAxes() const;
     std::vector<tag_list> GetCachedFaces() const; // of every face set, or none when one of them has lost a face
-    bool IsMissingParts();
     void LoadConnectedParts() const;
     std::vector<JointmarkElementParms*> AskDerivedMarks() const; // whose reference it is
 
@@ -116,6 +115,7 @@ class JointmarkElementParms : public MarkBase {
     bool IsMirrored() const override { return HasSourceMark(GetConstructionMethod()); } // or translated
     bool IsBroken() override; // it has no reference sheet that follows the panels
     bool IsXformPilo() override;
+    bool IsMissingParts() override;
     bool IsRetained() override;
     bool LinksBroken() override { return IsRetained(); }
     PartOccurrences AskPartOccurrences() override { return PartsOfXforms(); }

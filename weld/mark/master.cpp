@@ -210,7 +210,6 @@ void JointmarkParms::RebuildSheet(const std::vector<SC_collector*>& collectors) 
             type != reference_none)
             d.ref_sheet_type = type;
 
-    FEATURE_RECORD* const last = CM_part_get_current_feature(ask_part());
     FrecResult sheet{0, GetSheetFrec()};
     if (AskSheet())
         sheet.code = DIEENG_update_frec_for_welds(*sheet.frec, d);
@@ -218,7 +217,6 @@ void JointmarkParms::RebuildSheet(const std::vector<SC_collector*>& collectors) 
         sheet = DIEENG_create_frec_for_welds(SheetNewParms::ThisClass(), d);
     if (sheet.code) ERROR_raise(sheet.code);
     AdoptSheet(*sheet.frec);
-    CM_part_set_current_feature(*last);
 }
 
 tag_list JointmarkParms::UpdateFromConnectedFaceFinder(const FaceSets& found, bool) {

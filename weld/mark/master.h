@@ -50,6 +50,7 @@ class JointmarkParms : public MarkBase {
     tag_list AskBodyIds() const override; // the symbol of each element
     tag_list AskShownObjects() const override { return {}; }
     bool LinksBroken() override;
+    bool IsMissingParts() override { return false; } // its elements say so
     bool IsXformPilo() override { return AskSheet() && AskSheet()->IsXformPilo(); }
     std::string ask_icon() override { return IconOfMethod(GetConstructionMethod(), Traits().icon); }
     tag_t AskOwningBody() override;
