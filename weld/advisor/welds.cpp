@@ -5,6 +5,7 @@
 #include "weld/common/attributes.h"
 #include "weld/common/lookup.h"
 #include "weld/common/search.h"
+#include "weld/features/entities.h"
 #include "weld/features/feature_set.h"
 #include "weld/features/sources.h"
 #include "weld/mark/point_mark.h"
@@ -39,14 +40,21 @@ WELD_ADV_objects WELD_ADV__ask_objects(tag_span picked) {
     return out;
 }
 
+static tag_list points_of_set(FEATURE_RECORD& set) {
+    if (const auto plain = WELD__ask_feat_tag_from_fset(set, "POINTS"); !plain.empty())
+        return WELD_ask_points_in_feat(plain[0]);
+    tag_list points;
+    for (const FEATURE_RECORD* member : WELD__ask_feat_tag_from_fset(set, "WELD_PT"))
+        std::ranges::copy(WELD_ask_points_in_feat(member), std::back_inserter(points));
+    return points;
+}
 static tag_list points_in_part(tag_t part) {
     std::vector<int> kinds{NamedSet::arc_spot, NamedSet::spot, NamedSet::clinch + NamedSet::non_associative};
     for (int kind = Kind::resistance_spot; kind <= Kind::custom_point5; ++kind) kinds.push_back(kind);
     tag_list points;
     for (const int kind : kinds)
         for (FEATURE_RECORD* set : WELD_locate_welds2(part, kind))
-            for (const FEATURE_RECORD* member : WELD__ask_feat_tag_from_fset(*set, "WELD_PT"))
-                if (const tag_t t = WELDPT_get_final_point(WELDPT_get_weldpt_parms(member))) points.push_back(t);
+            std::ranges::copy(points_of_set(*set), std::back_inserter(points));
     return points;
 }
 tag_list WELD_ADV_locate_welds(tag_span components) {

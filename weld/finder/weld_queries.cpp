@@ -20,7 +20,8 @@ int GetFeatureType(tag_t t) {
 }
 Point3 GetCenterLocation(tag_t t) {
     if (auto* hooks = hooks_of(WeldOf(t))) return hooks->GetConnectionFinderCenterLocation();
-    const auto* point = OM::find_as<POINT>(DIEDES_UTILS_OCC_ask_prototype_of_tag(WELDPT_get_point_from_feature(t)));
+    const tag_t of_weld = WELDPT_get_point_from_feature(t); // a plain point in a named set stands for itself
+    const auto* point = OM::find_as<POINT>(DIEDES_UTILS_OCC_ask_prototype_of_tag(of_weld ? of_weld : t));
     return point ? point->GetPosition() : Point3{};
 }
 std::optional<DIEDES_GENERIC_BODY_PARMS::Direction> GetWeldDirection(const FEATURE_RECORD* f) {

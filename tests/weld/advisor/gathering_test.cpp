@@ -1,4 +1,5 @@
 // The plates of weld points: those that they know, and those that are found by their numbers when they don't.
+#include "host/feature/modelling.h"
 #include "host/system/defaults.h"
 #include "tests/weld/finder/assembly.h"
 #include "tests/weld/point/spots.h"
@@ -176,4 +177,19 @@ TEST_F(Gathering, LinksAFaceOnceForASetAndPutsTheLinkBeforeIt) {
     WELD_ADV_reorder_linked_faces(weld, {&made.feature, 1});
     EXPECT_EQ(FREC_ask_time_stamp(*made.feature), 1);
     EXPECT_EQ(WELD_ADV_link_face_to_work_part(top(sheets[2]), point).face, made.face);
+}
+
+TEST_F(Gathering, FindsTheSheetOfAPlainPointInANamedSet) {
+    const tag_t point = ES_create_point({20, 30, 0});
+    Attr::SetUserAttribute(point, "Number of sheets", 1);
+    Attr::SetUserAttribute(point, PMAN_ask_string("Weld_ConnectedPartTitle") + " 1", "a");
+    auto* points = OM::create<POINT_feature_parms>(part);
+    points->SetPoints({OM::Ref<OM::Object>::of(point)});
+    FEATURE_RECORD* member = DIEENG_CreateFrecWithParmsForWelds(*points).frec;
+    FSET_populate_feature(CM_create_frec(*OM::create<FSET_parms>(part)), {&member, 1}, false, "SPOT_WELD");
+    const auto records = Weld::WeldGathering().GatherWeldPoints(Weld::WeldGathering::Selection::all);
+    ASSERT_EQ(records.size(), 1u);
+    EXPECT_TRUE(WELD_ADV_is_pre_qv5_weld(point));
+    EXPECT_LT(distance(records[0].centre, {20, 30, 0}), 1e-9);
+    EXPECT_EQ(records[0].face_sets.at(0)[0].object.tag, top(sheets[0]));
 }
