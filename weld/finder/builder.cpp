@@ -3,6 +3,7 @@
 #include "host/part/occurrence.h"
 #include "weld/design/queries.h"
 #include "weld/features/feature_set.h"
+#include "weld/mark/element.h"
 
 OM_REGISTER(KYR::WeldJA::ConnectedFaceFinderBuilder, (1u << 31) + 4, KYR::OM::builder,
             "KYR::WeldJA::ConnectedFaceFinderBuilder", 0)
@@ -28,7 +29,8 @@ class Selection { // of welds; links and whatever else a set holds are left out
 bool Selection::Add(const FEATURE_RECORD* f) {
     using namespace Weld::Kind;
     const auto* weld = FSET_frec_is_a_group(f) ? nullptr : parms_of<Weld::WeldParms>(f);
-    if (Weld::IsJointmarkElement(f) && !weld->IsMirrored()) {
+    const auto* mark = parms_of<Weld::JointmarkElementParms>(f);
+    if (mark && mark->GetConstructionMethod() != Weld::MarkMethod::mirror) {
         AddAll(weld->AskMaster() ? weld->AskMaster() : f);
         return true;
     }

@@ -68,20 +68,20 @@ class Saving {
 
   private:
     template <class F> bool Try(const WeldToSave&, F&& step);
-    void Fail(tag_t node, const FEATURE_RECORD& weld, int code, const std::string& text);
+    void Fail(const tag_list& nodes, const FEATURE_RECORD& weld, int code, const std::string& text);
     void Note(const UpdateResult&);
     void DeleteUnusedLinkFrec() const;
 
     bool m_updateCoordinateSystem;
     FinderOutcome m_outcome;
-    std::map<tag_t, tag_t> m_nodes; // by the welds that were written
-    OM::Set m_links;                // that they have used
+    std::map<tag_t, tag_list> m_nodes; // by the welds that were written
+    OM::Set m_links;                   // that they have used
     Regrouping m_regrouping;
 };
 
-void Saving::Fail(tag_t node, const FEATURE_RECORD& weld, int code, const std::string& text) {
-    if (std::ranges::count(m_outcome.failures, node, &FinderFailure::node)) return;
-    m_outcome.failures.push_back({node, code, FREC_ask_displayed_name(weld) + ": " + text});
+void Saving::Fail(const tag_list& nodes, const FEATURE_RECORD& weld, int code, const std::string& text) {
+    if (std::ranges::count(m_outcome.failures, nodes, &FinderFailure::nodes)) return;
+    m_outcome.failures.push_back({nodes, code, FREC_ask_displayed_name(weld) + ": " + text});
 }
 void Saving::Note(const UpdateResult& update) {
     for (const auto& [object, code] : update.failures)
@@ -95,16 +95,35 @@ template <class F> bool Saving::Try(const WeldToSave& save, F&& step) {
         step();
         return true;
     } catch (const std::exception& e) {
-        Fail(save.node, *save.weld, ERROR_acknowledge(), e.what());
+        Fail(save.nodes, *save.weld, ERROR_acknowledge(), e.what());
         return false;
     }
 }
 
+// Marks that lie on the faces of their master cannot take any themselves: it gets all that was found for them.
+std::vector<WeldToSave> handed_to_masters(std::span<const WeldToSave> saves) {
+    std::vector<WeldToSave> out;
+    std::map<const FEATURE_RECORD*, std::size_t> places;
+    for (WeldToSave save : saves) {
+        if (const auto* mark = parms_of<WeldParms>(save.weld); mark && mark->AskMaster() && !mark->IsMirrored())
+            save.weld = mark->AskMaster();
+        const auto [place, is_new] = places.try_emplace(save.weld, out.size());
+        if (is_new) out.push_back({save.nodes, save.weld, {{}, save.found.edges}, save.set});
+        WeldToSave& all = out[place->second];
+        if (!is_new) all.nodes.push_back(save.nodes[0]);
+        all.found.faces.resize(std::max(all.found.faces.size(), save.found.faces.size()));
+        for (std::size_t i = 0; i < save.found.faces.size(); ++i)
+            for (const tag_t face : save.found.faces[i])
+                if (!std::ranges::count(all.found.faces[i], face)) all.found.faces[i].push_back(face);
+    }
+    return out;
+}
+
 void Saving::Features(std::span<const WeldToSave> saves) {
-    for (const WeldToSave& save : saves) {
-        m_nodes.emplace(save.weld->ask_tag(), save.node);
+    for (const WeldToSave& save : handed_to_masters(saves)) {
+        m_nodes.emplace(save.weld->ask_tag(), save.nodes);
         for (const FEATURE_RECORD* weld : WeldsOf(save.set ? *save.set : *save.weld))
-            m_nodes.emplace(weld->ask_tag(), save.node);
+            m_nodes.emplace(weld->ask_tag(), save.nodes);
         auto& parms = *parms_of<DIEDES_GENERIC_BODY_PARMS>(save.weld);
         const auto take_faces = [&] {
             for (const tag_t link : parms.UpdateFromConnectedFaceFinder(save.found, m_updateCoordinateSystem))
@@ -130,7 +149,7 @@ void Saving::Points(std::span<const PointToSave> saves) {
     OM::Set sets;
     for (const PointToSave& save : saves) {
         if (!Try(save, [&] { points.push_back(reconnected(save)); })) continue;
-        m_nodes.emplace(save.weld->ask_tag(), save.node);
+        m_nodes.emplace(save.weld->ask_tag(), save.nodes);
         for (const WELDPT_face_set_s& sheet : WELDPT_read_parms(save.weld).face_set_info.face_sets)
             for (const FEATURE_RECORD* link : sheet.features) m_links.insert(link->ask_tag());
         FEATURE_RECORD* const set = save.listed_in ? save.listed_in : SetOf(*save.weld);
@@ -158,7 +177,7 @@ FinderOutcome Saving::Finish() {
     m_regrouping.DropEmptySets();
     DeleteUnusedLinkFrec();
     Note(UPDATE_do_update());
-    for (const auto& [weld, node] : m_nodes)
+    for (const auto& [weld, nodes] : m_nodes)
         if (auto* f = OM::find_as<FEATURE_RECORD>(weld)) m_outcome.written.push_back(f);
     FREC_sort_frecs(m_outcome.written);
     return m_outcome;

@@ -4,7 +4,7 @@
 
 namespace KYR::Weld {
 struct WeldToSave {
-    tag_t node; // that asks for it
+    std::vector<tag_t> nodes; // that ask for it
     FEATURE_RECORD* weld;
     FaceSets found;                // as the displayed assembly shows them
     FEATURE_RECORD* set = nullptr; // all whose welds get these faces through this one
@@ -19,7 +19,7 @@ struct FinderSaves {
 };
 
 struct FinderFailure {
-    tag_t node;
+    std::vector<tag_t> nodes;
     int code;
     std::string text;
 };

@@ -34,7 +34,7 @@ Key key_of(const Reconnected& r, const FEATURE_RECORD& set) {
     for (const tag_list& faces : r.point->found.faces)
         key.plates.push_back(faces.empty() ? 0 : PartOrComponentOf(faces[0]));
     if (key.plates.empty() || std::ranges::count(key.plates, 0u))
-        key.alone = r.point->listed_in ? r.point->listed_in->ask_tag() : r.point->node;
+        key.alone = r.point->listed_in ? r.point->listed_in->ask_tag() : r.point->nodes[0];
     return key;
 }
 

@@ -298,11 +298,12 @@ std::vector<Weld::FinderFailure> Tree::Commit() {
     return outcome.failures;
 }
 void Tree::NoteFailures(std::span<const Weld::FinderFailure> failures) {
-    for (const auto& [tag, code, text] : failures) {
-        Node& node = *OM::find_as<Node>(tag);
-        ClearMarking(node.GetWeldObject().tag);
-        node.NoteFailedCommit(code, text);
-    }
+    for (const auto& [nodes, code, text] : failures)
+        for (const tag_t t : nodes) {
+            Node& node = *OM::find_as<Node>(t);
+            ClearMarking(node.GetWeldObject().tag);
+            node.NoteFailedCommit(code, text);
+        }
 }
 tag_list Tree::AskWrittenWelds() const {
     tag_list out;

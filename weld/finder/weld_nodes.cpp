@@ -163,13 +163,15 @@ FaceSets WeldNode::CollectSets() const {
     }
     return sets;
 }
-Weld::WeldToSave WeldNode::ToSave(const FaceSets& sets) const { return {ask_tag(), m_weldObject, sets}; }
+// A weld of which no plate is known at all has passed, and must not lose the faces that it has for that.
+bool WeldNode::HasSomethingToSave() const { return IsSaved() && m_weldObject && !ChildrenOf<CollectorNode>().empty(); }
+Weld::WeldToSave WeldNode::ToSave(const FaceSets& sets) const { return {{ask_tag()}, m_weldObject, sets}; }
 
 void Point::CollectSaves(Weld::FinderSaves& out) const {
-    if (IsSaved() && m_weldObject) out.points.push_back({ToSave(CollectSets())});
+    if (HasSomethingToSave()) out.points.push_back({ToSave(CollectSets())});
 }
 void Feature::CollectSaves(Weld::FinderSaves& out) const {
-    if (IsSaved() && m_weldObject) out.features.push_back(ToSave(CollectSets()));
+    if (HasSomethingToSave()) out.features.push_back(ToSave(CollectSets()));
 }
 void Member::CollectSave(const FaceSets& sets, Weld::FinderSaves& out) const {
     out.points.push_back({ToSave(sets), FindNodeParent()->GetWeldObject()});
@@ -186,10 +188,10 @@ static FEATURE_RECORD* speaker_of(FEATURE_RECORD& set) {
 }
 
 void Set::CollectSaves(Weld::FinderSaves& out) const {
-    if (!IsSaved() || !m_weldObject) return;
+    if (!HasSomethingToSave()) return;
     const FaceSets sets = CollectSets();
-    if (FEATURE_RECORD* speaker = speaker_of(*m_weldObject); speaker && !sets.faces.empty())
-        out.features.push_back({ask_tag(), speaker, sets, m_weldObject});
+    if (FEATURE_RECORD* speaker = speaker_of(*m_weldObject))
+        out.features.push_back({{ask_tag()}, speaker, sets, m_weldObject});
     for (const Member* member : ChildrenOf<Member>())
         if (member->IsSaved() && member->GetWeldObject()) member->CollectSave(sets, out);
 }

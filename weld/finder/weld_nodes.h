@@ -17,6 +17,7 @@ class WeldNode : public ConnectionFinderNodeObject {
 
   protected:
     void StandFor(FEATURE_RECORD&, const FoundWeld&);
+    bool HasSomethingToSave() const;
     Weld::WeldToSave ToSave(const FaceSets&) const;
 };
 

@@ -4,7 +4,7 @@
 #include "host/feature/smart.h"
 #include "host/om/undo.h"
 #include "host/system/library.h"
-#include "tests/weld/point/spots.h"
+#include "tests/weld/mark/marks.h"
 #include "weld/finder/dialog_calls.h"
 #include <gtest/gtest.h>
 
@@ -14,12 +14,10 @@ using Features = std::vector<FEATURE_RECORD*>;
 using Texts = std::vector<std::string>;
 
 namespace {
-class Spots : public testing::Test { // three in a row, on sheet S1 above sheet S2
+class Sheets : public testing::Test { // S1 above S2
   protected:
     spots::Stack stack{2, spots::assembly};
-    FEATURE_RECORD* const set = &stack.weld({{20, 30}, {40, 30}, {80, 30}});
-    const tag_t old_set = set->ask_tag();
-    const Features points = WELDPT_get_all_WeldPtParms(set).points;
+    Features points;
 
     void remove(int sheet) {
         OCC_remove_component(stack.sheets[sheet].component);
@@ -55,6 +53,12 @@ class Spots : public testing::Test { // three in a row, on sheet S1 above sheet 
 
   private:
     int m_files = 0;
+};
+class Spots : public Sheets { // three in a row
+  protected:
+    FEATURE_RECORD* const set = &stack.weld({{20, 30}, {40, 30}, {80, 30}});
+    const tag_t old_set = set->ask_tag();
+    Spots() { points = WELDPT_get_all_WeldPtParms(set).points; }
 };
 } // namespace
 
@@ -233,4 +237,57 @@ TEST_F(Spots, OneThatFollowsAnotherPointIsLeftToTheDialogsIfThereAreAny) {
         EXPECT_EQ(dialogs.got, std::pair(2ul, parent));
     }
     EXPECT_TRUE(save());
+}
+
+TEST_F(Sheets, ARowKeepsItsPlacesAndTheSheetThatItWasLaidOutOn) {
+    FEATURE_RECORD& set = marks::rows(stack);
+    const auto row = WELDPT_get_all_WeldPtParms(&set);
+    points = row.points;
+    const tag_t sheet = row.sheet->ask_tag();
+    remove(1);
+    add("S2", -10, -2);
+    Command c({&set});
+    ASSERT_EQ(c.save_all(), 0) << c.error;
+    for (const int i : {0, 1, 2}) {
+        EXPECT_FALSE(retained(i));
+        EXPECT_LT(distance(place(i), {20.0 + 30 * i, 10, 0}), 1e-6);
+    }
+    EXPECT_EQ(OM_ask_object_tag(WELDPT_get_all_WeldPtParms(set_of(0)).sheet), sheet) << order();
+}
+
+TEST_F(Sheets, MarksTakeANewSheetInEitherList) {
+    FEATURE_RECORD& master = marks::point_mark(stack);
+    FEATURE_RECORD& alone = marks::single(stack, {30, 40});
+    points = Weld::WeldsOf(master);
+    points.push_back(&alone);
+    ASSERT_EQ(points.size(), 4u);
+    for (const bool by_sets : {true, false}) {
+        remove(1);
+        const std::string number = by_sets ? "T" : "U";
+        stack.sheets[1].component = OCC_ask_instance(OCC_ask_part_occurrence(add(number, 0, -2)));
+        Command c({});
+        c.builder.GetRetainedWelds()->Set(tag_list{tag(1), tag(3)});
+        c.builder.PerformAnalysis();
+        EXPECT_TRUE(c.builder.GetFeaturesAdded()) << "one mark stands for all of its master";
+        c.builder.SetListFeatureSet(by_sets);
+        EXPECT_EQ(c->ActiveList().size(), by_sets ? 2u : 4u);
+        ASSERT_EQ(c.save_all(), 0) << c.error;
+        for (const int i : {0, 1, 2, 3}) {
+            EXPECT_EQ(titles(i), (Texts{"S1", number})) << c.shown();
+            EXPECT_FALSE(marks::element(*points[i]).IsMissingParts());
+        }
+    }
+}
+
+TEST_F(Sheets, ASpotThatNamesNoPartsKeepsItsFaces) {
+    spots::Record d;
+    d.ref_sheet_type = spots::Record::SheetType::None;
+    points = {&stack.spot({20, 30}, d)};
+    Weld::ForgetConnectedParts(tag(0));
+    Attr::RemoveUserAttribute(tag(0), "Number of sheets welded");
+    Command c(points, false);
+    EXPECT_EQ(c.node(points[0]).GetErrorCode(), 3630226);
+    ASSERT_EQ(c.save_all(), 0) << c.error;
+    EXPECT_FALSE(retained(0));
+    EXPECT_TRUE(c.builder.GetCommittedObjects().empty());
 }
