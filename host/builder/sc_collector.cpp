@@ -197,9 +197,10 @@ bool SC_base::IsAnyParentDeleted() const {
     return any_seed([](tag_t t) { return !OM::find(t) && !OM::is_stub(t); });
 }
 bool SC_base::RefersToBrokenLink() const {
-    const auto is_gone = [](tag_t t) { return !OM::find(t) && !OM::is_stub(t); };
-    return std::ranges::any_of(AskAllXforms(), XFORM_is_broken) || std::ranges::any_of(AskExtractSources(), is_gone) ||
-           VEXIL_refers_to_broken_link(ask_tag());
+    for (std::size_t i = 0; i < m_types.size(); ++i)
+        for (const auto& seed : m_seeds[i])
+            if (m_xforms[i].tag && XFORM_has_lost_source(m_xforms[i].tag, seed.tag)) return true;
+    return std::ranges::any_of(AskAllXforms(), XFORM_is_broken) || VEXIL_refers_to_broken_link(ask_tag());
 }
 
 // ---- the collector as an object ---------------------------------------------------------------------------------

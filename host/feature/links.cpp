@@ -46,8 +46,8 @@ std::filesystem::path LinkedGeometryParms::AskSourceFile() const {
     return m_sourceFile.empty() || !ours ? std::filesystem::path{} : (ours->ask_file().parent_path() / m_sourceFile).lexically_normal();
 }
 bool LinkedGeometryParms::IsBroken() const {
-    return XFORM_is_broken(m_xform.tag) ||
-           std::any_of(m_sources.begin(), m_sources.end(), [](const auto& s) { return !s && !OM::is_stub(s.tag); });
+    const auto is_lost = [this](const auto& s) { return XFORM_has_lost_source(m_xform.tag, s.tag); };
+    return XFORM_is_broken(m_xform.tag) || std::any_of(m_sources.begin(), m_sources.end(), is_lost);
 }
 bool LinkedGeometryParms::IsLoaded() const {
     return std::all_of(m_sources.begin(), m_sources.end(), [](const auto& s) { return static_cast<bool>(s); });

@@ -156,6 +156,10 @@ bool XFORM_is_broken(tag_t t) {
     const XFORM* x = find_xform(t);
     return x && x->ask_context() && x->ask_context()->has_lost_component();
 }
+bool XFORM_has_lost_source(tag_t xform, tag_t source) {
+    return !OM::find(source) &&
+           (!OM::is_stub(source) || OCC_is_part_of_part_occ_loaded(XFORM_assy_context_ask_part_occ(xform, 0)));
+}
 
 Matrix4 XFORM_ask_xform(tag_t t) {
     const XFORM* x = find_xform(t);

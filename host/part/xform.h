@@ -81,6 +81,8 @@ bool XFORM_is_pilo_xform(tag_t);
 bool XFORM_is_assy_context_xform(tag_t);
 bool XFORM_is_xform_dumb(tag_t);
 bool XFORM_is_broken(tag_t); // a component on its way was deleted
+// It was deleted, or the file of its component holds another part by now. One that is merely not loaded may come back.
+bool XFORM_has_lost_source(tag_t xform, tag_t source);
 Matrix4 XFORM_ask_xform(tag_t); // source → owner, each in its units; the last one known while the way is broken
 BV_ENTITY_t XFORM_ask_kernel_transform(tag_t); // the same, rigid and in metres, as a new kernel transform
 BV_ENTITY_t XFORM_create_kernel_transform(const Matrix4&, tag_t part); // of any matrix into the units of the part

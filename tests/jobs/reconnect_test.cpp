@@ -63,11 +63,11 @@ TEST_F(Reconnect, SavesWhatIsSureAndSaysWhatIsNot) {
                                                                         "SPW2  F.6  F.6  saved\n"
                                                                         "SPW3  F.6  ?  a plate is missing\n"
                                                                         "SPW4  F.6  F.2  left for review\n");
-    EXPECT_EQ(welds_in("sure.prt"), "SPW3 S1 S2\nSPW1 S1 S2\nSPW2 S1 S2\nSPW4 S1 W\n");
+    EXPECT_EQ(welds_in("sure.prt"), "SPW3 S1 S2 retained\nSPW1 S1 S2\nSPW2 S1 S2\nSPW4 S1 W retained\n");
 
     o = seam(reconnect + "all -o all.prt --journal again.js");
     EXPECT_EQ(o.status, 0) << o.err;
-    EXPECT_EQ(welds_in("all.prt"), "SPW3 S1 S2\nSPW1 S1 S2\nSPW2 S1 S2\nSPW4 S1 W2\n");
+    EXPECT_EQ(welds_in("all.prt"), "SPW3 S1 S2 retained\nSPW1 S1 S2\nSPW2 S1 S2\nSPW4 S1 W2\n");
     EXPECT_NE(seam("show all.prt").out.find("500 mm3"), std::string::npos) << seam("show all.prt").out;
 
     o = seam("run again.js welds.prt -o again.prt --journal twice.js");
@@ -105,4 +105,12 @@ TEST_F(Reconnect, AScriptCorrectsTheTreeAndItsJournalDoesTheSame) {
     EXPECT_EQ(welds_in("corrected.prt"), "SPW1 S1 S2\nSPW3 S1 S2\nSPW4 W2 S1\n");
     EXPECT_EQ(seam("run again.js welds.prt -o again.prt").err, "");
     EXPECT_EQ(welds_in("again.prt"), welds_in("corrected.prt"));
+}
+
+TEST_F(Reconnect, AWeldThatDoesNotFitItsNewPlateKeepsNoOtherFromBeingSaved) {
+    plate(dir / "S2.prt", "S2", {0, 0, -3}, {100, 60, 0});
+    plate(dir / "wall.prt", "W", {50, 0, 0}, {55, 60, 2});
+    const Outcome o = seam(reconnect + "-o saved.prt");
+    EXPECT_NE(o.out.find("SPW4: A plate is too narrow"), std::string::npos) << o.out << o.err;
+    EXPECT_EQ(welds_in("saved.prt"), "SPW1 S1 S2\nSPW2 S1 S2\nSPW3 S1 S2\nSPW4 S1 W retained\n") << o.out;
 }

@@ -291,3 +291,17 @@ TEST_F(Sheets, ASpotThatNamesNoPartsKeepsItsFaces) {
     EXPECT_FALSE(retained(0));
     EXPECT_TRUE(c.builder.GetCommittedObjects().empty());
 }
+
+TEST_F(Spots, AreSavedInTheirOwnPartWhileAnAssemblyAboveItIsShown) {
+    remove(0);
+    add("S1", -5, 0);
+    const tag_t top = PART_create(stack.folder / "top.prt", 0);
+    OCC_add_component(top, stack.folder / "welds.prt", {{1, 0, 0, 500, 0, 0, -1, 0, 0, 1, 0, 0, 0, 0, 0, 1}}, "door");
+    CONTEXT_set_root_part_quiet(top);
+    CONTEXT_set_work_part_quiet(stack.part);
+    Command c({set});
+    ASSERT_EQ(c.save_all(), 0) << c.error;
+    EXPECT_EQ(order(), "llpppS");
+    EXPECT_FALSE(retained(0)) << c.shown();
+    EXPECT_LT(distance(place(0), {20, 30, 0}) + length(axes(0).z - Vector3{0, 0, 1}), 1e-6);
+}
