@@ -4,15 +4,14 @@
 #include "host/part/body.h"
 #include "host/part/context.h"
 #include "host/part/xform.h"
+#include "tests/folder.h"
 #include <benchmark/benchmark.h>
-#include <unistd.h>
 
 namespace {
 struct Plates { // n components of one plate, in a row
-    std::filesystem::path dir = std::filesystem::temp_directory_path() / ("seam_bench_" + std::to_string(getpid()));
+    const TemporaryFolder dir;
     tag_t top, plate, face;
     explicit Plates(std::int64_t n) {
-        std::filesystem::create_directories(dir);
         static int run = 0;
         const std::string mark = std::to_string(++run);
         plate = PART_create(dir / ("plate" + mark), 0);
@@ -26,7 +25,6 @@ struct Plates { // n components of one plate, in a row
     ~Plates() {
         PART_close(top);
         PART_close(plate);
-        std::filesystem::remove_all(dir);
     }
 };
 

@@ -2,14 +2,13 @@
 #pragma once
 #include "host/geometry/make_curve.h"
 #include "host/part/context.h"
+#include "tests/folder.h"
 #include <filesystem>
 #include <gtest/gtest.h>
-#include <unistd.h>
 
 namespace test {
 inline std::filesystem::path scratch(const std::string& name) {
-    const auto folder = std::filesystem::temp_directory_path() / ("geometry_" + std::to_string(getpid()));
-    std::filesystem::create_directories(folder);
+    static const TemporaryFolder folder;
     return folder / name;
 }
 class InPart : public testing::Test {
@@ -17,7 +16,6 @@ class InPart : public testing::Test {
     explicit InPart(int units = 0) : part(PART_create(scratch("work.prt"), units)) {
         CONTEXT_set_root_part_quiet(part);
     }
-    ~InPart() override { std::filesystem::remove_all(scratch("").parent_path()); }
     tag_t part;
 };
 inline tag_t line(const Point3& a, const Point3& b) { return ES_create_line_in_part(0, a, b); }

@@ -9,26 +9,24 @@
 #include "host/part/context.h"
 #include "host/part/part.h"
 #include "host/system/library.h"
+#include "tests/folder.h"
 #include <filesystem>
 #include <gtest/gtest.h>
 #include <sstream>
 #include <sys/wait.h>
-#include <unistd.h>
 
 namespace test {
 using namespace KYR;
 using JAM::ScriptError;
 
 struct Automation : testing::Test {
-    std::filesystem::path dir = std::filesystem::temp_directory_path() / ("seam_jam_" + std::to_string(getpid()));
+    const TemporaryFolder dir;
     std::unique_ptr<LDR_Module> module = std::make_unique<LDR_Module>(TEST_MODULE);
     tag_t part = 0, body = 0;
 
     void SetUp() override {
-        std::filesystem::create_directories(dir);
         make_part("plate.prt", 0);
     }
-    void TearDown() override { std::filesystem::remove_all(dir); }
 
     void make_part(const char* file, int units) {
         part = PART_create(dir / file, units);

@@ -25,7 +25,7 @@ struct Journal : Automation {
         waitpid(child, nullptr, 0);
         return out;
     }
-    void SetUp() override { std::filesystem::create_directories(dir); } // each process makes its part
+    void SetUp() override {} // each process makes its part
 };
 
 constexpr char weld_script[] = R"(

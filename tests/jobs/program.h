@@ -1,5 +1,6 @@
 // Runs the program as a user does, in an empty folder of the test's own.
 #pragma once
+#include "tests/folder.h"
 #include <array>
 #include <cstdio>
 #include <filesystem>
@@ -8,7 +9,6 @@
 #include <sstream>
 #include <string>
 #include <sys/wait.h>
-#include <unistd.h>
 
 struct Outcome {
     int status = -1;
@@ -17,10 +17,8 @@ struct Outcome {
 
 class Program : public testing::Test {
   protected:
-    const std::filesystem::path dir = std::filesystem::temp_directory_path() / ("seam_job_" + std::to_string(getpid()));
+    const TemporaryFolder dir;
     const std::string tee = TEST_DATA "/../app/example/tee.step"; // two plates, standing on each other
-    void SetUp() override { std::filesystem::create_directories(dir); }
-    void TearDown() override { std::filesystem::remove_all(dir); }
 
     Outcome seam(const std::string& arguments) const {
         Outcome o;

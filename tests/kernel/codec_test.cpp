@@ -4,6 +4,7 @@
 #include "host/kernel/modify.h"
 #include "host/kernel/topology.h"
 #include "host/om/object.h"
+#include "tests/folder.h"
 #include "tests/shapes.h"
 #include <filesystem>
 #include <gtest/gtest.h>
@@ -41,7 +42,8 @@ TEST(Codec, a_part_brings_back_bodies_states_and_what_faces_carry) {
     BV_BODY_boolean_2(body, tool, {.function = BV_subtract, .keep = {}});
     part->SetFaces({faces[2], BV_ENTITY_null, faces[4], tool});
 
-    const auto file = std::filesystem::temp_directory_path() / "codec_test.prt";
+    const TemporaryFolder folder;
+    const auto file = folder / "codec_test.prt";
     OM_save_part(part->ask_tag(), file);
     OM_close_part(part->ask_tag());
     EXPECT_FALSE(BV_ENTITY_is(body));

@@ -2,6 +2,7 @@
 #include "host/kernel/exchange.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/topology.h"
+#include "tests/folder.h"
 #include "tests/shapes.h"
 #include <BRepPrimAPI_MakeBox.hxx>
 #include <BRepTools.hxx>
@@ -13,8 +14,6 @@ double volume(BV_ENTITY_t body) { return BV_TOPOL_eval_mass_props(body).amount; 
 
 class Exchange : public testing::Test {
   protected:
-    void SetUp() override { std::filesystem::create_directory(folder); }
-    void TearDown() override { std::filesystem::remove_all(folder); }
     std::filesystem::path file(const char* name) const { return folder / name; }
     static std::string content(const std::filesystem::path& p) {
         std::ifstream in(p, std::ios::binary);
@@ -24,8 +23,7 @@ class Exchange : public testing::Test {
         std::ofstream(file(name), std::ios::binary) << text;
         return file(name);
     }
-    std::filesystem::path folder =
-        std::filesystem::temp_directory_path() / ("exchange_test" + std::to_string(getpid()));
+    const TemporaryFolder folder;
 };
 template <class F> std::string error_of(F&& f) {
     try {

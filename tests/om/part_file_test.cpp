@@ -1,5 +1,6 @@
 // Parts that are saved, closed, opened in any order, and damaged.
 #include "host/system/error.h"
+#include "tests/folder.h"
 #include "thing.h"
 #include <filesystem>
 #include <fstream>
@@ -13,9 +14,7 @@ using KYR::OM::find_as;
 
 namespace {
 struct PartFile : testing::Test {
-    fs::path dir = fs::temp_directory_path() / ("seam_om_" + std::to_string(getpid()));
-    void SetUp() override { fs::create_directories(dir); }
-    void TearDown() override { fs::remove_all(dir); }
+    const TemporaryFolder dir;
     static int code_of(const std::function<void()>& f) {
         try {
             f();

@@ -7,10 +7,10 @@
 #include "host/part/context.h"
 #include "host/part/occurrence.h"
 #include "host/system/error.h"
+#include "tests/folder.h"
 #include <filesystem>
 #include <functional>
 #include <gtest/gtest.h>
-#include <unistd.h>
 
 namespace test {
 inline constexpr Vector3 x{1, 0, 0}, y{0, 1, 0}, z{0, 0, 1};
@@ -34,9 +34,7 @@ inline KYR::BREF& add_block(tag_t part) {
 inline tag_t first_face(const KYR::BREF& body) { return pxlook(BV_BODY_ask_faces(body.ask_body()).front()); }
 
 struct Folder : testing::Test {
-    const std::filesystem::path dir = std::filesystem::temp_directory_path() / ("seam_part_" + std::to_string(getpid()));
-    void SetUp() override { std::filesystem::create_directories(dir); }
-    void TearDown() override { std::filesystem::remove_all(dir); }
+    const TemporaryFolder dir;
 };
 
 struct Assembly : Folder {

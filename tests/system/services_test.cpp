@@ -4,12 +4,12 @@
 #include "host/system/error.h"
 #include "host/system/files.h"
 #include "host/system/library.h"
+#include "tests/folder.h"
 #include <algorithm>
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
 #include <gtest/gtest.h>
-#include <unistd.h>
 
 namespace fs = std::filesystem;
 
@@ -21,9 +21,7 @@ static int code_of(const std::function<void()>& f) {
 }
 
 struct Files : testing::Test {
-    fs::path dir = fs::temp_directory_path() / ("seam_system_" + std::to_string(getpid()));
-    void SetUp() override { fs::create_directories(dir); }
-    void TearDown() override { fs::remove_all(dir); }
+    const TemporaryFolder dir;
 };
 
 TEST_F(Files, ALaterTableOfDefaultsWinsAndABadOneChangesNothing) {
@@ -55,7 +53,7 @@ TEST_F(Files, ATextIsWrittenWholeOrNotAtAll) {
     EXPECT_EQ(code_of([&] { WriteTextFile(dir / "old", "x"); }), 3065080);
     EXPECT_EQ(ReadTextFile(dir / "old"), "Länge");
     EXPECT_EQ(CFI_check_output_filespec(dir / "new"), 0);
-    for (const fs::path& p : {fs::path(), dir, dir / "no" / "x"}) EXPECT_EQ(CFI_check_output_filespec(p), 3065080) << p;
+    for (const fs::path& p : {fs::path(), fs::path(dir), dir / "no" / "x"}) EXPECT_EQ(CFI_check_output_filespec(p), 3065080) << p;
 }
 
 TEST_F(Files, NamesAreTakenApartAndPutTogether) {

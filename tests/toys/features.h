@@ -8,9 +8,9 @@
 #include "host/om/undo.h"
 #include "host/om/update.h"
 #include "host/part/context.h"
+#include "tests/folder.h"
 #include <filesystem>
 #include <gtest/gtest.h>
-#include <unistd.h>
 
 namespace toy {
 inline constexpr double mm = 0.001;
@@ -84,14 +84,12 @@ EXP_expression& formula(const FEATURE_RECORD&, int i);
 tag_t face_towards(const FEATURE_RECORD&, const Vector3& direction); // the outermost flat face of its first body
 
 struct PartTest : testing::Test {
-    const std::filesystem::path dir = std::filesystem::temp_directory_path() / ("seam_feature_" + std::to_string(getpid()));
+    const TemporaryFolder dir;
     tag_t part = 0;
     void SetUp() override {
-        std::filesystem::create_directories(dir);
         part = PART_create(dir / "part.prt", 0);
         CONTEXT_set_root_part_quiet(part);
     }
-    void TearDown() override { std::filesystem::remove_all(dir); }
     std::size_t count() const { return KYR::OM::objects_of(part, KYR::OM::Object::ThisClass()).size(); }
 };
 inline const Vector3 up{0, 0, 1}, far{1, 0, 0};

@@ -11,6 +11,7 @@
 #include "host/part/context.h"
 #include "host/part/occurrence.h"
 #include "host/system/library.h"
+#include "tests/folder.h"
 #include "weld/common/attributes.h"
 #include "weld/common/connected_parts.h"
 #include "weld/common/identifiers.h"
@@ -20,7 +21,6 @@
 #include "weld/point/queries.h"
 #include "weld/preferences/part_preferences.h"
 #include <filesystem>
-#include <unistd.h>
 
 namespace spots {
 using Record = WELDPT_appl_data_s;
@@ -42,7 +42,7 @@ class Stack {
         tag_t body, top, bottom;       // as `part` shows them: in an assembly, occurrences
         tag_t part = 0, component = 0; // in an assembly; the part's number is "S1", "S2", ...
     };
-    const std::filesystem::path folder = new_folder();
+    const TemporaryFolder folder;
     const tag_t part = PART_create(folder / "welds.prt", 0);
     std::vector<Sheet> sheets;
 
@@ -58,7 +58,6 @@ class Stack {
             sheets.push_back(sheet);
         }
     }
-    ~Stack() { std::filesystem::remove_all(folder); }
 
     // The top of each sheet; in an assembly linked, once for all who ask.
     const WELDPT_face_set_info_s& face_sets() {
@@ -106,13 +105,6 @@ class Stack {
     }
 
   private:
-    static std::filesystem::path new_folder() {
-        static int made = 0;
-        const auto path = std::filesystem::temp_directory_path() /
-                          ("spots_" + std::to_string(getpid()) + '_' + std::to_string(++made));
-        std::filesystem::create_directories(path);
-        return path;
-    }
     Sheet add_body(double z) {
         const tag_t body = KYR::BREF::create(part, sheet_solid({0, 0, z})).ask_tag();
         CM_create_brep_frecs(part);

@@ -3,10 +3,10 @@
 #include "host/om/undo.h"
 #include "host/part/part.h"
 #include "host/part/udobj.h"
+#include "tests/folder.h"
 #include <filesystem>
 #include <gtest/gtest.h>
 #include <iostream>
-#include <unistd.h>
 
 using namespace KYR::OM;
 
@@ -53,10 +53,8 @@ void change_all(Object& o) {
 }
 
 struct EveryClass : testing::Test {
-    const std::filesystem::path dir =
-        std::filesystem::temp_directory_path() / ("seam_classes_" + std::to_string(getpid()));
-    tag_t part = (std::filesystem::create_directories(dir), PART_create(dir / "a.prt", 0));
-    void TearDown() override { std::filesystem::remove_all(dir); }
+    const TemporaryFolder dir;
+    tag_t part = PART_create(dir / "a.prt", 0);
 
     template <class F> void each(const F& f) {
         for (const Class* c : Class::all()) {
