@@ -1,5 +1,5 @@
 // A fillet weld, by its builder and by its construction alone, beside the kernel operations that it cannot do without:
-// the plates united, cut off at the weld's border, and sewn to its faces, which are given.
+// the plates united, cut off at the weld's border, sewn to its faces, which are given, and the volume measured.
 #include "host/geometry/make_curve.h"
 #include "tests/weld/fillet/commit.h"
 #include "weld/fillet/surface.h"
@@ -56,7 +56,8 @@ static void kernel_alone(benchmark::State& state, Record r) {
         const BV_ENTITY_t root = BV_TOPOL_range_array_vector(BV_BODY_ask_edges(pieces[0]), on_root).a.entity;
         BV_BODY_trim(pieces[0], lines, BV_EDGE_ask_faces(root)[0]);
         for (const BV_ENTITY_t f : faces) pieces.push_back(copy(f));
-        BV_ENTITY_delete(BV_BODY_sew_bodies(pieces, 1e-5).body);
+        const KYR::Weld::Owned body(BV_BODY_sew_bodies(pieces, 1e-5).body);
+        benchmark::DoNotOptimize(BV_TOPOL_eval_mass_props(body.get()).amount);
     }
 }
 

@@ -51,6 +51,7 @@ class FEATURE_RECORD : public ENTITY {
     void SetDiagnostics(const std::vector<FREC_diagnostic>&);
     const std::vector<OM::Ref<BREF>>& AskBodies() const { return m_bodies; }
     void SetBodies(std::vector<OM::Ref<BREF>> b) { set(m_bodies, std::move(b)); }
+    bool ChangesBodies() const { return !m_changed.empty(); } // that other features made
     bool IsSuppressed() const { return m_suppressed; }
     void SetSuppressed(bool);
     int AskLastError() const { return m_lastError; } // of the last build; 0: it succeeded

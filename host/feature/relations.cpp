@@ -73,7 +73,7 @@ static bool makes(FEATURE_RECORD& f, tag_t t) {
 }
 FEATURE_RECORD* maker_of_output(tag_t t) { return Relations::get().find_maker(t); }
 FEATURE_RECORD* Relations::find_maker(tag_t t) {
-    if (UPDATE_is_in_update() && m_known) {
+    if (UPDATE_is_in_update() && m_known && !m_quiet) {
         const auto i = m_makers.find(t);
         return i == m_makers.end() ? nullptr : OM::find_as<FEATURE_RECORD>(i->second);
     }
@@ -137,6 +137,7 @@ void Relations::begin_round() {
     m_dependents.clear();
     m_makers.clear();
     m_known = true;
+    m_quiet = false;
     const auto features = OM::objects_of(0, FEATURE_RECORD::ThisClass());
     for (OM::Object* o : features) {
         auto& f = static_cast<FEATURE_RECORD&>(*o);
@@ -166,6 +167,26 @@ void Relations::begin_round() {
     for (const auto& entry : std::map(sources)) rank(rank, entry.first);
     UPDATE_order_changed();
 }
+bool Relations::begin_quiet_round(std::span<const tag_t> created) {
+    if (!m_known) return false;
+    OM::Set seen_by; // the feature itself, and those built after it
+    for (auto t = created.rbegin(); t != created.rend(); ++t) {
+        auto* f = OM::find_as<FEATURE_RECORD>(*t);
+        if (!f || !f->GetParms() || f->ChangesBodies() || f->ask_part() != OM::find(created.back())->ask_part()) return false;
+        seen_by.insert(*t);
+        OM::Set made;
+        made.insert(*t);
+        f->GetParms()->GetRMChildren(*f, made);
+        for (const auto& body : f->AskBodies()) made.insert(body.tag);
+        for (const tag_t m : made) {
+            const OM::Object* o = OM::find(m);
+            if (!o) continue;
+            if (!o->ask_dependents().empty()) return false;
+            if (!std::ranges::all_of(users_of(*o), [&](tag_t user) { return seen_by.contains(user); })) return false;
+        }
+    }
+    return m_quiet = true;
+}
 int Relations::part_rank(tag_t part) const {
     const auto i = m_ranks.find(part);
     return i == m_ranks.end() ? 0 : i->second;
@@ -188,6 +209,7 @@ std::vector<UPDATE_relations::Dependent> Relations::ask_dependents(const OM::Obj
         for (const tag_t t : dynamic_cast<const OCC_instance*>(&o) ? users_of_moved(o.ask_tag()) : users_of(o)) out.push_back({t, true});
         return out;
     }
+    if (m_quiet) begin_round();
     learn(*f);
     for (const tag_t t : m_dependents[f->ask_tag()]) {
         auto* user = OM::find_as<FEATURE_RECORD>(t);

@@ -28,6 +28,7 @@ class Relations final : public UPDATE_relations {
     static Relations& get();
 
     void begin_round() override;
+    bool begin_quiet_round(std::span<const tag_t> created) override;
     void complete_deletion(OM::Set& going) override;
     std::vector<Dependent> ask_dependents(const OM::Object&) override;
 
@@ -39,6 +40,7 @@ class Relations final : public UPDATE_relations {
     void enter(tag_t user, const OM::Set& parents);
 
     bool m_known = false;
+    bool m_quiet = false; // the maps are those of an earlier round
     std::unordered_map<tag_t, std::vector<tag_t>> m_parents, m_dependents;
     std::unordered_map<tag_t, tag_t> m_makers; // by output
     std::unordered_map<tag_t, int> m_ranks;
