@@ -75,8 +75,7 @@ bool runs_forward(const Task& task, const Joint& joint, const Rail& edge) {
     std::array<Vector3, 2> n{plates[0].nearest(p)->normal, plates[1].nearest(p)->normal};
     if (DFM_abs_angle_between_vecs(n[0], n[1]) <= corner_angle) n = separate_normals(plates, task.seed(1));
     const bool one_turned = task.set[0]->direction_flag != task.set[1]->direction_flag; // the sheets look into the weld
-    const bool forward = dot(edge.line().tangent(middle), cross(n[0], n[1])) * (one_turned ? -1 : 1) > 0;
-    return forward == task.record.start_vector_flag;
+    return dot(edge.line().tangent(middle), cross(n[0], n[1])) * (one_turned ? -1 : 1) > 0;
 }
 
 bool bends(const Rail& a, const Rail& b) {
@@ -99,6 +98,16 @@ Path find_path(const Task& task, const Joint& joint) {
     for (const Directed& d : chain) path.edges.push_back(d.rail());
     path.closed = distance(path.edges.front().start(), path.edges.back().end()) < task.tol;
 
+    const auto turn_round = [&] {
+        std::ranges::reverse(chain);
+        path.edges.clear();
+        for (Directed& d : chain) {
+            d.reversed = !d.reversed;
+            path.edges.push_back(d.rail());
+        }
+    };
+    if (!runs_forward(task, joint, std::ranges::max(path.edges, {}, &Rail::length))) turn_round();
+
     // A closed path starts at the corner before the place that was picked, or else with the edge that was.
     const int n = static_cast<int>(chain.size());
     const auto bend_before = [&](int i) { return bends(path.edges[(i + n - 1) % n], path.edges[i]); };
@@ -116,14 +125,7 @@ Path find_path(const Task& task, const Joint& joint) {
         std::rotate(chain.begin(), chain.begin() + first, chain.end());
         std::rotate(path.edges.begin(), path.edges.begin() + first, path.edges.end());
     }
-    if (!runs_forward(task, joint, path.edges.front())) {
-        std::ranges::reverse(chain);
-        path.edges.clear();
-        for (Directed& d : chain) {
-            d.reversed = !d.reversed;
-            path.edges.push_back(d.rail());
-        }
-    }
+    if (!task.record.start_vector_flag) turn_round();
     for (const Directed& d : chain) path.entities.push_back(d.edge);
     for (int i = 0; i < n; ++i) path.corner_before.push_back((i > 0 || path.closed) && bend_before(i));
     return path;

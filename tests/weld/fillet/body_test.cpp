@@ -175,6 +175,8 @@ const Case cases[] = {
     {"a_quarter_of_a_tube", tube(), pi * 27 * 9, limits(0, 37.5 * pi), 1e-4},
     {"one_corner_of_a_column", column, 20 * 18 + pi * 18, limits(10, 10, true)},
     {"from_the_closing_corner_on", column, 10 * 18 + pi * 9, limits(10, 0, true), 1e-5},
+    {"from_the_start_of_the_picked_wall", round(box(100, 60)), 80 * 18 + pi * 9,
+     Setting([](Builder& b) { b.SetStartVector(true); }) + limits(0, 240), 1e-5, Point3{150, 40, 0}},
     {"cut_through_two_corners", column, 200 * 18 + pi * 36, limits(100, 100)},
     {"segments_round_three_corners", column, 4 * 60 * convex.area + 1.5 * pi* convex.area* convex.centre,
      limits(70, 70) + segments(3, 80) + contour(1), 1e-5},
