@@ -1,5 +1,6 @@
 // Finds out which features rest on which, and what goes with what is deleted.
 #include "host/feature/relations.h"
+#include "host/feature/fset.h"
 #include "host/feature/smart.h"
 #include "host/part/xform.h"
 #include <algorithm>
@@ -167,25 +168,24 @@ void Relations::begin_round() {
     for (const auto& entry : std::map(sources)) rank(rank, entry.first);
     UPDATE_order_changed();
 }
-bool Relations::begin_quiet_round(std::span<const tag_t> created) {
-    if (!m_known) return false;
-    OM::Set seen_by; // the feature itself, and those built after it
-    for (auto t = created.rbegin(); t != created.rend(); ++t) {
-        auto* f = OM::find_as<FEATURE_RECORD>(*t);
-        if (!f || !f->GetParms() || f->ChangesBodies() || f->ask_part() != OM::find(created.back())->ask_part()) return false;
-        seen_by.insert(*t);
-        OM::Set made;
-        made.insert(*t);
-        f->GetParms()->GetRMChildren(*f, made);
-        for (const auto& body : f->AskBodies()) made.insert(body.tag);
-        for (const tag_t m : made) {
-            const OM::Object* o = OM::find(m);
-            if (!o) continue;
-            if (!o->ask_dependents().empty()) return false;
-            if (!std::ranges::all_of(users_of(*o), [&](tag_t user) { return seen_by.contains(user); })) return false;
+void Relations::begin_quiet_round() {
+    if (m_known) m_quiet = true;
+    else begin_round();
+}
+// The sets that hold the feature, when nothing else refers to it or to what it makes.
+static std::optional<OM::Set> only_sets_use(FEATURE_RECORD& f) {
+    if (!f.GetParms() || f.ChangesBodies()) return {};
+    OM::Set made, sets;
+    made.insert(f.ask_tag());
+    f.GetParms()->GetRMChildren(f, made);
+    for (const auto& body : f.AskBodies()) made.insert(body.tag);
+    for (const tag_t t : made)
+        for (const tag_t user : OM::find(t) ? users_of(*OM::find(t)) : std::vector<tag_t>{}) {
+            if (user == f.ask_tag()) continue;
+            if (t != f.ask_tag() || !parms_of<FSET_parms>(OM::find_as<FEATURE_RECORD>(user))) return {};
+            sets.insert(user);
         }
-    }
-    return m_quiet = true;
+    return sets;
 }
 int Relations::part_rank(tag_t part) const {
     const auto i = m_ranks.find(part);
@@ -209,7 +209,13 @@ std::vector<UPDATE_relations::Dependent> Relations::ask_dependents(const OM::Obj
         for (const tag_t t : dynamic_cast<const OCC_instance*>(&o) ? users_of_moved(o.ask_tag()) : users_of(o)) out.push_back({t, true});
         return out;
     }
-    if (m_quiet) begin_round();
+    if (m_quiet) {
+        if (const auto sets = only_sets_use(*f)) {
+            for (const tag_t t : *sets) out.push_back({t, true});
+            return out;
+        }
+        begin_round();
+    }
     learn(*f);
     for (const tag_t t : m_dependents[f->ask_tag()]) {
         auto* user = OM::find_as<FEATURE_RECORD>(t);

@@ -28,7 +28,7 @@ class Relations final : public UPDATE_relations {
     static Relations& get();
 
     void begin_round() override;
-    bool begin_quiet_round(std::span<const tag_t> created) override;
+    void begin_quiet_round() override;
     void complete_deletion(OM::Set& going) override;
     std::vector<Dependent> ask_dependents(const OM::Object&) override;
 

@@ -159,12 +159,11 @@ class Run {
   public:
     void round() {
         State& s = state();
+        if (s.relations) s.update.empty() ? s.relations->begin_quiet_round() : s.relations->begin_round();
         const auto created = s.created.tags();
-        const bool quiet = s.relations && s.update.empty() && s.relations->begin_quiet_round(created);
-        if (s.relations && !quiet) s.relations->begin_round();
         for (auto t = created.rbegin(); t != created.rend(); ++t) { // what was built after it has seen it as it is
             s.created.erase(*t);
-            if (!quiet) log_dependents(*t, s.built);
+            log_dependents(*t, s.built);
             s.built.insert(*t);
         }
         s.arrivals = s.update.tags();

@@ -45,9 +45,9 @@ class UPDATE_relations {
   public:
     virtual ~UPDATE_relations() = default;
     virtual void begin_round() = 0;                         // everything may be different now
-    // In its place when nothing waits but these, built in this order. True: whatever rests on one of them comes later
-    // in the list, so nothing has to be found out; a script that adds feature after feature does not slow down.
-    virtual bool begin_quiet_round(std::span<const tag_t> created) = 0;
+    // In its place when all that waits has been built already, as after a commit. Little will be asked then, and need
+    // not be found out for all features: a script that adds one after the other must not slow down.
+    virtual void begin_quiet_round() = 0;
     virtual void complete_deletion(KYR::OM::Set& going) = 0; // adds what goes too, and ends the links to it
     struct Dependent {
         tag_t object;

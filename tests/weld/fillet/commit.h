@@ -22,8 +22,8 @@ inline std::vector<KYR::FEATURE_RECORD*> commit(const Plates& plates, const Sett
     b->SetAssociative(true);
     edit(b->GetFirstLeg(), 6);
     edit(b->GetSecondLeg(), 6);
-    b->GetFaceSet1()->ReplaceRules(KYR::OM::find_as<SC_collector>(collect(plates.first))->AskRules());
-    b->GetFaceSet2()->ReplaceRules(KYR::OM::find_as<SC_collector>(collect(plates.second))->AskRules());
+    b->GetFaceSet1()->ReplaceRules({SC_face_rule(host_faces(plates.first))});
+    b->GetFaceSet2()->ReplaceRules({SC_face_rule(host_faces(plates.second))});
     if (set) set(*b);
     b->Commit();
     return KYR::Weld::SetMembers<KYR::Weld::FilletWeldParms>(*b->get_frec());

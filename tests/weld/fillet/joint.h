@@ -22,12 +22,16 @@ class InPart : public testing::Test {
     tag_t part;
 };
 
-inline tag_t collect(const BV_list& faces) { // of bodies that become host bodies
+inline tag_list host_faces(const BV_list& faces) { // of bodies that become host bodies
     tag_list tags;
     for (const BV_ENTITY_t f : faces) {
         if (!pxlook(BV_FACE_ask_body(f))) KYR::BREF::create(0, BV_FACE_ask_body(f));
         tags.push_back(pxlook(f));
     }
+    return tags;
+}
+inline tag_t collect(const BV_list& faces) {
+    const tag_list tags = host_faces(faces);
     return KYR::SC_collectorFactory::from_rules(PART_ask_part_of_object(tags[0]), {SC_face_rule(tags)})->ask_tag();
 }
 inline KYR::Weld::Formula value(double v) { return {nullptr, EXP_format_value(v), v}; }
