@@ -78,6 +78,8 @@ FEATURE_RECORD* Relations::find_maker(tag_t t) {
         const auto i = m_makers.find(t);
         return i == m_makers.end() ? nullptr : OM::find_as<FEATURE_RECORD>(i->second);
     }
+    // Features make nothing but geometry. What else they refer to, such as a section, a whole row may share.
+    if (!OM::find_as<ENTITY>(t) || OM::find_as<XFORM>(t)) return nullptr;
     for (OM::Object* o : OM::referencing(t, FEATURE_RECORD::ThisClass()))
         if (auto& f = static_cast<FEATURE_RECORD&>(*o); makes(f, t)) return &f;
     return nullptr;
