@@ -5,21 +5,30 @@
 #include "host/part/occurrence.h"
 #include "weld/features/bodies.h"
 #include "weld/features/entities.h"
+#include <algorithm>
 
-// What lies in the work part, seen from the root.
-static tag_t as_shown(tag_t t) {
-    const tag_t work = CONTEXT_ask_work_occ();
-    const tag_t occurrence = work && !OCC_is_occurrence(t) ? OCC_find_occurrence(work, t) : 0;
-    return occurrence ? occurrence : t;
+// Points and faces must lie in one space: that of the assembly which shows the sheets.
+static tag_t assembly_of(const std::vector<tag_list>& sheets) {
+    for (const tag_list& faces : sheets)
+        if (const auto shown = std::ranges::find_if(faces, OCC_is_occurrence); shown != faces.end())
+            return PART_ask_part_of_object(*shown);
+    return CONTEXT_ask_work_occ() ? CONTEXT_ask_root_part() : 0;
+}
+static tag_t as_shown(tag_t t, tag_t assembly) {
+    if (!assembly || OCC_is_occurrence(t) || PART_ask_part_of_object(t) == assembly) return t;
+    const tag_t work = assembly == CONTEXT_ask_root_part() ? CONTEXT_ask_work_occ() : 0;
+    if (const tag_t in_work = work ? OCC_find_occurrence(work, t) : 0) return in_work;
+    const tag_list uses = OCC_ask_occs_of_entity_in_part(t, assembly);
+    return uses.empty() ? t : uses[0];
 }
 
 // Weld points, or the plain points of a named set.
-static tag_list points_of_set(tag_t weld) {
+static tag_list points_of_set(tag_t weld, tag_t assembly) {
     tag_list points;
     if (auto* set = KYR::OM::find_as<FEATURE_RECORD>(weld))
         for (const FEATURE_RECORD* member : WELD__ask_fset_members(*set))
             if (WELD_feat_name_cmp(member, "WELD_PT") || WELD_feat_name_cmp(member, "POINTS"))
-                for (const tag_t point : WELD_ask_points_in_feat(member)) points.push_back(as_shown(point));
+                for (const tag_t point : WELD_ask_points_in_feat(member)) points.push_back(as_shown(point, assembly));
     return points;
 }
 
@@ -48,12 +57,13 @@ static QD_WELD_spot_face_s on_further_sheet(const QD_WELD_spot_face_s& first, co
 
 std::vector<QD_WELD_spot_info_s> WELD_ask_spot_face_data(tag_t weld) {
     std::vector<tag_list> sheets = WELD__ask_weld_faces(weld).faces;
+    const tag_t assembly = assembly_of(sheets);
     for (tag_list& faces : sheets) {
         std::erase_if(faces, [](tag_t t) { return !ES_solid_is_a_face(t); });
-        for (tag_t& face : faces) face = as_shown(face);
+        for (tag_t& face : faces) face = as_shown(face, assembly);
     }
     std::vector<QD_WELD_spot_info_s> spots;
-    for (const tag_t point : points_of_set(weld)) {
+    for (const tag_t point : points_of_set(weld, assembly)) {
         std::vector<QD_WELD_spot_face_s> faces(sheets.size());
         if (!sheets.empty()) faces[0] = on_first_sheet(ES_ask_coordinates_of_point(point), sheets[0]);
         for (std::size_t i = 1; i < sheets.size() && faces[0].face; ++i)

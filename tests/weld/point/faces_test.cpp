@@ -58,6 +58,25 @@ TEST(SpotFaces, LieWhereTheAssemblyShowsThem) {
     expect_meets(spot.faces[1], face, {20, 2, 530}, {0, -1, 0});
 }
 
+TEST(SpotFaces, OfAComponentInInchesAreTheSameWhicheverPartIsWorkedInOrShown) {
+    Stack stack(2, assembly);
+    const tag_t welds = PART_create(stack.folder / "inch.prt", 1);
+    OCC_add_component(stack.part, stack.folder / "inch.prt", get_translation_matrix(0, 25.4, 0), "welds");
+    CONTEXT_set_work_part_quiet(welds);
+    Record cone;
+    cone.display_type = Record::Display::SolidCone;
+    cone.radius = 0.1;
+    const FEATURE_RECORD& spot = stack.spot({1, 0.5}, cone);
+    EXPECT_NEAR(BV_TOPOL_eval_mass_props(solid(spot)).amount * 1e9, M_PI * 2.54 * 2.54 * thickness / 3, 1e-6);
+    for (const auto& [root, work] : {std::pair{stack.part, welds}, {stack.part, stack.part}, {welds, welds}}) {
+        CONTEXT_set_root_part_quiet(root);
+        CONTEXT_set_work_part_quiet(work);
+        const QD_WELD_spot_info_s met = WELD_ask_spot_face_data(SetOf(spot)->ask_tag()).at(0);
+        expect_meets(met.faces[0], stack.sheets[0].top, {25.4, 38.1, 0}, {0, 0, 1});
+        expect_meets(met.faces[1], stack.sheets[1].top, {25.4, 38.1, -2}, {0, 0, 1});
+    }
+}
+
 TEST(SpotFaces, OfASheetThatIsGoneAreZeroAndLeaveTheLinkedFace) {
     Stack stack(2, assembly);
     FEATURE_RECORD& spot = stack.spot({20, 30});
