@@ -6,12 +6,15 @@
 #include "host/om/update.h"
 #include "host/part/context.h"
 #include "host/part/xform.h"
+#include "weld/features/services.h"
 
 namespace KYR::Weld {
 std::vector<FEATURE_RECORD*> AskLinks(const SC_base& selection) {
     std::vector<FEATURE_RECORD*> out;
     for (const tag_t t : selection.AskParentFeatures())
-        if (auto* f = OM::find_as<FEATURE_RECORD>(t); parms_of<LinkedGeometryParms>(f)) out.push_back(f);
+        if (auto* f = OM::find_as<FEATURE_RECORD>(t);
+            parms_of<LinkedGeometryParms>(f) && f->ask_part() == selection.ask_part())
+            out.push_back(f);
     return out;
 }
 static std::vector<FEATURE_RECORD*> links_behind(const WeldInputs& inputs) {
@@ -74,7 +77,9 @@ PartOccurrences AskPartOccurrences(std::span<const tag_t> xforms) {
     return out;
 }
 void LoadConnectedParts(const WeldInputs& inputs) {
-    for (const SC_base* s : inputs.All()) PART_ensure_parts_fully_loaded(s->AskSourceParts());
+    std::vector<tag_t> xforms = AskLinkXforms(inputs);
+    for (const SC_base* s : inputs.All()) std::ranges::copy(s->AskAllXforms(), std::back_inserter(xforms));
+    for (const tag_t component : AskPartOccurrences(xforms).occurrences) WELD_ensure_part_fully_loaded(component);
 }
 
 // A linked face belongs to the part that it comes from.

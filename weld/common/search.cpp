@@ -5,8 +5,10 @@
 #include "host/part/xform.h"
 #include "host/ui/part_navigator.h"
 #include "weld/common/connected_parts.h"
+#include "weld/common/links.h"
 #include "weld/common/lookup.h"
 #include "weld/design/design_feature.h"
+#include "weld/design/queries.h"
 #include "weld/features/services.h"
 #include "weld/preferences/presence.h"
 
@@ -74,6 +76,9 @@ void RunImpactAnalysisCheck(std::span<const tag_t> objects, bool check) {
         if (!f) continue;
         auto* weld = parms_of<DIEDES_GENERIC_BODY_PARMS>(f);
         if (weld && weld->GetChecksumInfo()) weld->GetChecksumInfo()->SetAlertFlag(false);
+        const Part::Context::CoreContextStateSaver context;
+        CpdMakeObjectPartWork(f->ask_tag()); // several subsets may show it
+        if (const auto* own = parms_of<WeldParms>(f)) LoadConnectedParts(own->Inputs());
         for (const auto& entry : AskConnectedParts(f->ask_tag()))
             for (const tag_t t : entry) WELD_ensure_part_fully_loaded(t);
         if (!check) continue;

@@ -57,6 +57,9 @@ void WeldParms::Publish(FEATURE_RECORD& f) {
     RefreshDesignFeature(CpdGetWeldFeatureObjects(f), generic(*this).Get9KWFeatureSpecificMetaData(), WhenNone::create);
     generic(*this).ConvertXformsToConnectedToUsageLink();
 }
+bool WeldParms::LosesItsBody(const FEATURE_RECORD& f, const OM::Set& deleting) const {
+    return !Has(not_in_sets) && !Has(multi_body) && deleting.contains(FREC_ask_body_eid(f));
+}
 void WeldParms::TakeAlong(const FEATURE_RECORD& f, OM::Set& deleting) {
     for (const tag_t t : AskDesignObjectsThatGoWith(f)) deleting.insert(t);
     for (const Annot::Weld* symbol : Annot::AskSymbolsOf(std::array{f.ask_tag()})) deleting.insert(symbol->ask_tag());

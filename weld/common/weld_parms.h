@@ -105,7 +105,8 @@ class WeldParms {
     std::string NamePrefix();
     int Category() const;
     int UnsupportedEduOptions() const;
-    static void TakeAlong(const FEATURE_RECORD&, OM::Set& deleting); // its symbols and design feature
+    bool LosesItsBody(const FEATURE_RECORD&, const OM::Set& deleting) const; // who deletes that means the weld
+    static void TakeAlong(const FEATURE_RECORD&, OM::Set& deleting);         // its symbols and design feature
     FEATURE_PARMS::Edit EditDialog(FEATURE_RECORD&);
     int PostUpdate(FEATURE_RECORD&);
     int RefuseRecord() const;
@@ -133,6 +134,7 @@ template <class Host> class WeldIdentity : public Host, public WeldParms {
     bool IsWithoutBody() override { return Has(no_body); }
     FEATURE_PARMS::Edit DoEditDialog(FEATURE_RECORD& f) override { return EditDialog(f); }
     int DeleteLinks(FEATURE_RECORD& f, bool unlink, OM::Set& deleting) override {
+        if (LosesItsBody(f, deleting)) deleting.insert(f.ask_tag());
         if (deleting.contains(f.ask_tag())) TakeAlong(f, deleting);
         return Host::DeleteLinks(f, unlink, deleting);
     }

@@ -121,8 +121,7 @@ PartOccurrences WeldUDWGroupBodyParms::AskPartOccurrences() {
 ConnectedParts WeldUDWGroupBodyParms::AskConnectedParts() const {
     const SC_collector* faces = m_connectedObjects;
     if (!faces) return {};
-    const auto is_own = [this](const FEATURE_RECORD* link) { return link->ask_part() == ask_part(); };
-    if (!faces->IsMultiComponent() || std::ranges::any_of(AskLinks(*faces), is_own))
+    if (!faces->IsMultiComponent() || !AskLinks(*faces).empty())
         return EachAlone(WELD_ask_bodies_from_collectors(Inputs().faces).bodies);
     const PartOccurrences found = components_of(*faces);
     return found.missing || AreInputsBroken(Inputs()) ? ConnectedParts{} : EachAlone(found.occurrences);

@@ -30,9 +30,8 @@ bool WELDPT_is_feature_shared(FEATURE_RECORD& feature, const FEATURE_RECORD* set
 std::vector<FEATURE_RECORD*> WELDPT_ask_links_of_collector(const SC_collector* collector) {
     if (!collector) return {};
     std::vector<FEATURE_RECORD*> links = Weld::AskLinks(*collector);
-    std::erase_if(links, [&](const FEATURE_RECORD* f) { // a component's own links are none of the weld's business
-        return f->ask_part() != collector->ask_part() ||
-               !(parms_of<EXTRACT_face_parms>(f) || parms_of<EXTRBDY_feature_parms>(f));
+    std::erase_if(links, [](const FEATURE_RECORD* f) {
+        return !parms_of<EXTRACT_face_parms>(f) && !parms_of<EXTRBDY_feature_parms>(f);
     });
     FREC_sort_frecs(links);
     return links;

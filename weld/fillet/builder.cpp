@@ -47,7 +47,9 @@ void B::InitCreate(PART_part* part, FEATURE_RECORD* weld) {
     m_weldingCharacteristics = Keep(CharacteristicsBuilderFactory::Create(GetOwningPart(), Weld::Kind::fillet, last));
 }
 void B::ConvertFrecToBuilderData(FEATURE_RECORD* set) {
-    const Record r = Weld::ReadFillet(*Weld::SetMembers<FilletWeldParms>(*set).back());
+    FEATURE_RECORD& last = *Weld::SetMembers<FilletWeldParms>(*set).back();
+    Weld::LoadConnectedParts(parms_of<FilletWeldParms>(&last)->Inputs());
+    const Record r = Weld::ReadFillet(last);
     FromRecord(r);
     for (const int side : {0, 1}) keep_pick(side);
     m_assignWeldPMI = Weld::Utils::HasPmiSymbol(*set); // else every edit would take the symbol away

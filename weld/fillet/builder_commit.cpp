@@ -169,7 +169,8 @@ void B::Edit(FEATURE_RECORD& set) {
         Record own = record_of_segment(record, member, index, welds.empty());
         welds.push_back(member ? change(own) : make(own));
         if (!member) added.push_back(welds.back());
-        Weld::ForgetConnectedParts(welds.back()->ask_tag());
+        if (!parms_of<FilletWeldParms>(welds.back())->LinksBroken()) // nothing else tells which part it has lost
+            Weld::ForgetConnectedParts(welds.back()->ask_tag());
     }
     if (std::ranges::count(plan.surplus, before.front())) { // what hangs on the first weld goes to the one that stays
         Weld::Utils::DeletePmiSymbolsOfFeature(set);
@@ -182,9 +183,9 @@ void B::Edit(FEATURE_RECORD& set) {
     WELDPT_replace_fset_members(set, joined(links, welds));
     Finish(set, welds, added);
 
+    if (!plan.surplus.empty()) UPDATE_do_delete_no_update(); // they would count as users of the links
     Features links_before(m_dumbLinkList.begin(), m_dumbLinkList.end());
     std::erase(links_before, nullptr);
-    if (!plan.surplus.empty()) UPDATE_do_delete_no_update(); // they would count as users of the links
     Weld::DropUnusedLinks(links_before, links, &set);
     Remember(record);
 }

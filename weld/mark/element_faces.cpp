@@ -5,6 +5,7 @@
 #include "weld/common/connected_parts.h"
 #include "weld/common/links.h"
 #include "weld/design/queries.h"
+#include "weld/features/services.h"
 #include "weld/mark/element.h"
 #include "weld/mark/orientation.h"
 
@@ -63,8 +64,7 @@ ConnectedParts JointmarkElementParms::AskConnectedParts() const {
     return parts.missing ? ConnectedParts{} : EachAlone(parts.occurrences);
 }
 void JointmarkElementParms::LoadConnectedParts() const {
-    for (const tag_t component : PartsOfXforms().occurrences)
-        if (const tag_t part = OCC_ask_prototype_of_occ(component)) PART_ensure_this_part_fully_loaded(part);
+    for (const tag_t component : PartsOfXforms().occurrences) WELD_ensure_part_fully_loaded(component);
 }
 
 bool JointmarkElementParms::IsBroken() { return !IsMirrored() && (!Master() || Master()->IsBroken()); }

@@ -175,6 +175,40 @@ TEST_F(Fillets, AWeldThatHasLostAPartIsRetainedAndSaysSo) {
         }
 }
 
+TEST_F(Fillets, AnEditLoadsAClosedPlateAndKeepsTheNumberOfALostOne) {
+    const auto set_leg = [](FEATURE_RECORD& weld, const char* leg) {
+        Builder* b = WeldJA::FilletBuilderFactory::Create(nullptr, &weld);
+        EXP_edit_exp(*b->GetFirstLeg(), leg);
+        commit(b);
+        EXPECT_EQ(AskConnectedPartTitles(weld.ask_tag()), (std::vector<std::string>{"PLATE", "WEB"}));
+        return toy::volume(weld);
+    };
+    const tag_t web_part = OCC_ask_prototype_of_occ(web);
+    FEATURE_RECORD &picked = *fillet(top, side)[0], &linked = *fillet(top, WELDPT_ask_linked_face(&link(side)))[0];
+    PART_save(part);
+    for (FEATURE_RECORD* weld : {&picked, &linked}) {
+        PART_close(web_part);
+        EXPECT_NEAR(set_leg(*weld, "4"), 800, 1e-6);
+        PART_close(web_part);
+        RunImpactAnalysisCheck(std::array{weld->ask_tag()}, true);
+        EXPECT_FALSE(PART_partially_loaded(web_part)) << "what is not loaded cannot be checked";
+    }
+    remove(web);
+    EXPECT_NEAR(set_leg(linked, "6"), 1800, 1e-6);
+    EXPECT_TRUE(AskMissingPartsAlert(&linked));
+}
+
+TEST_F(Fillets, ALinkedFaceOfAComponentStaysThatComponentsOwn) {
+    CONTEXT_set_work_part_quiet(OCC_ask_prototype_of_occ(web));
+    const FEATURE_RECORD& theirs = WELDPT_create_linked_face(OCC_ask_prototype_of_occ(side), 0);
+    const tag_t face = WELDPT_ask_linked_face(&theirs);
+    const int layer = ES_ask_entity_layer(FREC_ask_body_eid(theirs));
+    CONTEXT_set_work_part_quiet(part);
+    EXPECT_EQ(erase(*fillet(top, OCC_find_occurrence(web, face))[0]), 0);
+    ASSERT_TRUE(OM::find(face));
+    EXPECT_EQ(ES_ask_entity_layer(FREC_ask_body_eid(theirs)), layer);
+}
+
 TEST_F(Fillets, OpenBuildersShareTheNumbersUpToTheEndOfTheRange) {
     prefer(Preference::weld_name_prefix, "W");
     prefer(Preference::id_num_lower_range, 1);
@@ -214,6 +248,9 @@ TEST_F(Fillets, SegmentsArePlacedCountedAndDeletedAsOneSet) {
     EXPECT_NE(WELD_modl_delete_feature({&linked, 1}), 0) << "the welds cannot do without it";
     EXPECT_EQ(erase(*welds[0]), 0);
     EXPECT_EQ(WELD_ask_number_of_welds(set.ask_tag()), 2);
+    UPDATE_log_object_to_delete(bodies[1]);
+    UPDATE_do_update();
+    EXPECT_EQ(SetMembers<FilletWeldParms>(set), std::vector{welds[2]}) << "a weld goes with its body";
     EXPECT_EQ(erase(set), 0);
     EXPECT_TRUE(FREC_ask_all_frecs_of_part(part).empty());
 }

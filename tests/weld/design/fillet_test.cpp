@@ -5,8 +5,12 @@
 #include "host/system/library.h"
 #include "tests/toys/features.h"
 #include "tests/weld/finder/command.h"
+#include "weld/common/connected_parts.h"
+#include "weld/common/search.h"
 #include "weld/design/creation.h"
+#include "weld/design/queries.h"
 #include "weld/features/feature_set.h"
+#include "weld/features/services.h"
 #include "weld/fillet/builder.h"
 #include "weld/manager/exits.h"
 #include "weld/preferences/preferences.h"
@@ -151,6 +155,24 @@ TEST_F(Design, TheDesignFeatureFollowsItsWeldAndTheSiteHearsOfIt) {
     EXPECT_NE(messages.find(ERROR_decode(3630154)), messages.npos) << messages;
     EXPECT_EQ(ImplementationOf(feature)->GetIconIdentifier(), -1);
     EXPECT_EQ(changes, 1);
+}
+
+TEST_F(Design, AWeldInTwoSubsetsNamesItsPlatesOnlyFromOneOfItsUsesAndIsCheckedFromAnywhere) {
+    const FEATURE_RECORD& weld = *commit(builder()).at(0);
+    try {
+        WELD_ask_connected_parts(weld.ask_tag());
+        ADD_FAILURE();
+    } catch (const Error::Exception& e) { EXPECT_EQ(e.askCode(), 720220); }
+    RunImpactAnalysisCheck(std::array{weld.ask_tag()}, true);
+    EXPECT_TRUE(weld.AskDiagnostics().empty());
+    EXPECT_EQ(CONTEXT_ask_work_part(), workset);
+    EXPECT_EQ(IsInWorkSet(weld.ask_tag()), InWorkSet::no);
+    EXPECT_EQ(IsInWorkSet(ES_create_point({})), InWorkSet::yes);
+
+    CpdMakeObjectPartWork(weld.ask_tag());
+    const ConnectedParts parts = WELD_ask_connected_parts(weld.ask_tag());
+    ASSERT_EQ(parts.size(), 2u);
+    EXPECT_EQ(OCC_ask_prototype_of_occ(parts[1].at(0)), FREC_ask_body_eid(*wall));
 }
 
 TEST_F(Design, TheSegmentsOfASkipWeldShareAControlElement) {
