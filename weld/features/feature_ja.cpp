@@ -1,6 +1,7 @@
 // What scripts ask every weld, and the linked faces that welds lie on.
 #include "host/jam/describe.h"
 #include "host/part/refset.h"
+#include "weld/features/feature_set.h"
 #include "weld/features/linked_geometry.h"
 
 namespace weld_feature {
@@ -8,15 +9,20 @@ namespace weld_feature {
 NAMED_CLASS(void, "QVOpen.Weld.IFeature", "QVOpen.IQVObject", 0x8C645E9B, tag)
 using namespace KYR;
 
-// What the user sees of a feature: its body and what else it makes. Of any other object that itself.
+// What stands for the feature comes first: of a point mark whichever of point and solid is shown. A set has its welds'.
+static std::vector<tag_t> objects_of(const FEATURE_RECORD& f) {
+    std::vector<tag_t> tags{f.GetParms() ? f.GetParms()->AskOwningBody() : 0, FREC_ask_body_eid(f)};
+    std::ranges::copy(FREC_ask_rm_children(f), std::back_inserter(tags));
+    if (parms_of<WeldFsetParms>(&f))
+        for (const FEATURE_RECORD* member : FSET_ask_group_members(f))
+            if (WELD_IsAWeldFeature(member)) std::ranges::copy(objects_of(*member), std::back_inserter(tags));
+    return tags;
+}
+// What the user sees of a feature. Of any other object that itself.
 static std::vector<const ENTITY*> shown(tag_t t) {
-    std::vector<tag_t> tags{t};
-    if (const auto* f = OM::find_as<FEATURE_RECORD>(t)) {
-        tags = FREC_ask_rm_children(*f);
-        if (const tag_t body = FREC_ask_body_eid(*f)) tags.insert(tags.begin(), body);
-    }
+    const auto* f = OM::find_as<FEATURE_RECORD>(t);
     std::vector<const ENTITY*> out;
-    for (const tag_t each : tags)
+    for (const tag_t each : f ? objects_of(*f) : std::vector{t})
         if (const auto* e = OM::find_as<ENTITY>(each); e && e->is_displayable()) out.push_back(e);
     return out;
 }

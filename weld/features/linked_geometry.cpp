@@ -20,6 +20,16 @@ int KYR::WeldExtractFaceParms::suppress(bool on) {
     return code;
 }
 
+int KYR::WeldExtractFaceParms::DeleteLinks(FEATURE_RECORD& link, bool unlink, OM::Set& deleting) {
+    if (unlink || GetBrowseable() || deleting.contains(link.ask_tag()) || Weld::SetOf(link)) return 0;
+    const auto users = MODL_ask_feature_dependents(link, false);
+    const auto goes = [&](const FEATURE_RECORD* f) { // a weld of another part has only borrowed it
+        return deleting.contains(f->ask_tag()) && f->ask_part() == link.ask_part();
+    };
+    if (!users.empty() && std::ranges::all_of(users, goes)) deleting.insert(link.ask_tag());
+    return 0;
+}
+
 void KYR::WeldExtractFaceParms::MakeLinkedFaceBrowseable(FEATURE_RECORD* f) {
     if (auto* link = parms_of<WeldExtractFaceParms>(f)) link->SetBrowseable(true);
 }

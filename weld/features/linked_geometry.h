@@ -15,6 +15,8 @@ class WeldExtractFaceParms : public EXTRACT_face_parms {
     static void MakeLinkedFaceBrowseable(FEATURE_RECORD*); // nothing for other features
     // Weld feature sets that share the face go with it; a set that has it for itself decides on its own.
     int suppress(bool) override;
+    // One that has outlived its set goes with its last user, unless the navigator shows it: nobody could delete it.
+    int DeleteLinks(FEATURE_RECORD&, bool unlink, OM::Set& deleting) override;
 };
 class WeldExtractCurveParms : public EXTRACT_curve_parms {
     OM_BEGIN(WeldExtractCurveParms, EXTRACT_curve_parms)

@@ -181,12 +181,11 @@ class Conversion {
     void finish() {
         PN_refresh_part_navigator();
         Update(m_marks);
-        for (const FEATURE_RECORD* f : m_hadNoSolid) dress_new_solid(*f);
-        DropUnusedLinks(m_sheets, {}, nullptr); // first these, since they use the links
-        UPDATE_do_update();
+        for (const FEATURE_RECORD* f : m_hadNoSolid) // the user goes on seeing a point, unless the site wants solids
+            parms_of<PointMarkPoint>(f)->ShowSolids(false);
+        drop_unused(m_sheets); // first these, since they use the links
         find_hidden_links();
-        DropUnusedLinks(m_links, {}, nullptr);
-        UPDATE_do_update();
+        drop_unused(m_links);
     }
 
   private:
@@ -202,18 +201,14 @@ class Conversion {
             FSET_append_members(*group, members.points);
         UPDATE_log_object_to_delete(members.set->ask_tag());
     }
-    static void add(Features& list, const Features& more) {
-        for (FEATURE_RECORD* f : more)
-            if (!std::ranges::count(list, f)) list.push_back(f);
+    static void add(OM::Set& list, const Features& more) {
+        for (const FEATURE_RECORD* f : more) list.insert(f->ask_tag());
     }
-
-    // The user has seen a point so far, and goes on seeing that unless the site wants solids.
-    static void dress_new_solid(const FEATURE_RECORD& f) {
-        auto& mark = *parms_of<PointMarkPoint>(&f);
-        const tag_t body = FREC_ask_body_eid(f);
-        if (const int colour = mark.Defaults().SolidColour(mark.GetNumberConnectedParts()); body && IsColour(colour))
-            mark.GetMissingPartsFlag() ? mark.SetPreRetainedSolidColor(colour) : ES_write_color(body, colour);
-        mark.ShowSolids(false);
+    static void drop_unused(const OM::Set& features) {
+        for (const tag_t t : features)
+            if (auto* f = OM::find_as<FEATURE_RECORD>(t); f && IsLinkUnused(*f, nullptr))
+                UPDATE_log_object_to_delete(t);
+        UPDATE_do_update();
     }
 
     // Those that neither the graphics nor the navigator show, and that no set of welds has.
@@ -230,7 +225,7 @@ class Conversion {
 
     const bool m_single;
     Features m_marks, m_hadNoSolid;
-    Features m_sheets, m_links; // that may have lost their last user
+    OM::Set m_sheets, m_links; // that may have lost their last user
 };
 } // namespace
 

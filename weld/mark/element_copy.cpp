@@ -134,8 +134,7 @@ int JointmarkElementParms::DeleteLinks(FEATURE_RECORD& f, bool unlink, OM::Set& 
         else if (unlink)
             derived->SetReference(0);
     }
-    if (unlink && m_guideParms) m_guideParms->CleanUpFrec(&f);
-    if (Master() && std::ranges::all_of(Master()->AskElements(), goes)) deleting.insert(GetMasterFrec()->ask_tag());
+    if (unlink && m_guideParms && !(Master() && goes(GetMasterFrec()))) m_guideParms->CleanUpFrec(&f);
     return Super::DeleteLinks(f, unlink, deleting);
 }
 int JointmarkElementParms::DeleteFeatParmsFMIUniqueData(FEATURE_RECORD&) {

@@ -170,6 +170,12 @@ void JointmarkParms::DropSymbol() { // a mirrored jointmark shares it with its s
     if (symbol && !UPDATE_is_in_use(*symbol, {})) UPDATE_log_object_to_delete(symbol->ask_tag());
 }
 
+int JointmarkParms::DeleteLinks(FEATURE_RECORD& f, bool unlink, OM::Set& deleting) {
+    const auto goes = [&deleting](const FEATURE_RECORD* element) { return deleting.contains(element->ask_tag()); };
+    if (const auto elements = AskElements(); !elements.empty() && std::ranges::all_of(elements, goes))
+        deleting.insert(f.ask_tag());
+    return Super::DeleteLinks(f, unlink, deleting);
+}
 int JointmarkParms::DeleteFeatParmsFMIUniqueData(FEATURE_RECORD&) {
     DropSymbol();
     SetTranslateCsys(0);

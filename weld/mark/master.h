@@ -65,6 +65,7 @@ class JointmarkParms : public MarkBase {
     BodyResult CreateBody(FEATURE_RECORD&, BuildMode) override { return {}; }
     int ApplyFeature(FEATURE_RECORD&, BuildMode) override;
     int appl_post_update(FEATURE_RECORD&) override { return 0; }
+    int DeleteLinks(FEATURE_RECORD&, bool unlink, OM::Set& deleting) override; // it goes with its last element
     int DeleteFeatParmsFMIUniqueData(FEATURE_RECORD&) override;
     int PostLoad(FEATURE_RECORD&) override;
     int Checker(FEATURE_RECORD& f) override { return CheckXforms(f, m_xforms); }

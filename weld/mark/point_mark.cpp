@@ -101,6 +101,9 @@ void Utils::UpdatePointMarkDisplayInAssembly(bool show_solids) {
 }
 
 int PointMarkPoint::WriteAttributes(FEATURE_RECORD& f) {
+    if (GetReorganizeFlag() && Body() && WELD__cycle_attributes(Body()).empty()) // it had none before
+        if (const int colour = Defaults().SolidColour(GetNumberConnectedParts()); IsColour(colour))
+            ES_write_color(Body(), colour);
     SetPreRetainedSolidColor(ShowRetained(Body(), GetPreRetainedSolidColor()));
     if (const tag_t csys = GetCsys(); GetReorganizeFlag()) {
         AddToReferenceSets(std::array{GetPoint(), csys, Body()}, Kind::jointmark);

@@ -106,13 +106,19 @@ TEST_F(Spots, PointAndBodyGoToTheLayerAndIntoTheReferenceSets) {
     }
 }
 
-TEST_F(Spots, ADeletedSetLeavesTheLinkedFacesThatAnotherOneUses) {
+TEST_F(Spots, SharedLinkedFacesOutliveTheirSetAndGoWithTheirLastWeld) {
     FEATURE_RECORD &first = stack.weld({{20, 30}, {40, 30}}), &second = stack.weld({{60, 30}});
+    const FEATURE_RECORD& mark = marks::point_mark(stack);
     EXPECT_EQ(WELD_modl_delete_feature(std::array{members(first)[0]->ask_tag()}), 0);
     EXPECT_EQ(WELD_ask_body_id(first.ask_tag()).size(), 1u);
     EXPECT_EQ(WELD_modl_delete_feature(std::array{first.ask_tag()}), 0);
-    EXPECT_EQ(WELD_locate_welds2(stack.part, Kind::count), std::vector{&second});
+    EXPECT_EQ(WELD_locate_welds2(stack.part, Kind::resistance_spot), std::vector{&second});
     EXPECT_EQ(WELD_ask_connected_parts(second.ask_tag()), joined);
+
+    EXPECT_EQ(WELD_modl_delete_feature(std::array{second.ask_tag()}), 0);
+    EXPECT_EQ(WELD_ask_connected_parts(mark.ask_tag()), joined);
+    EXPECT_EQ(WELD_modl_delete_feature(std::array{mark.ask_tag()}), 0);
+    EXPECT_TRUE(FREC_ask_all_frecs_of_part(stack.part).empty());
 }
 
 TEST_F(Spots, MarksLeadToTheirJointmarkAndAreMeasuredAtTheirPoints) {
@@ -139,6 +145,11 @@ TEST_F(Spots, AScriptFindsGroupsAndChecksTheWeldsOfTheAssembly) {
     FEATURE_RECORD &first = marks::single(stack, {20, 30}), &second = marks::single(stack, {60, 30});
     EXPECT_EQ(run("print(all.length, m.AskConnectedParts(all[0]).GetNumberSets(), m.AskConnectedParts(null));"),
               "2 3 null");
+
+    EXPECT_EQ(run("var mark = QVOpen.Features.FeatureCollection(QVOpen.find('')).GetContents()[0];"
+                  "print(mark.GetFeatureLayer(), mark.GetFeatureObjectColor() == all[0].GetColor());"),
+              "255 true")
+        << "its point is shown, not its solid";
 
     run("m.CreateFeatureGroupsForCommonConnectedParts([]);");
     const FEATURE_RECORD* group = FSET_frec_ask_group_of_member(first);

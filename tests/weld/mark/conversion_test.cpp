@@ -1,6 +1,7 @@
 // Weld points become point marks, and nothing that the user had is lost on the way.
 #include "checks.h"
 #include "host/feature/links.h"
+#include "host/pdm/design_context.h"
 
 using namespace marks;
 
@@ -327,6 +328,21 @@ TEST(Conversions, WorkInAComponentOfOtherUnits) {
     }
 }
 
+TEST(Conversions, WorkFromAWorksetThatShowsThePartInTwoSubsets) {
+    Stack stack(2, spots::assembly);
+    FEATURE_RECORD& set = rows(stack);
+    const auto before = remember(set);
+    const tag_t workset = PDM_create_workset(stack.folder / "workset.prt", 0);
+    for (const char* subset : {"left.prt", "right.prt"})
+        PDM_add_element(PDM_add_subset(workset, stack.folder / subset, "FRAME"), stack.folder / "welds.prt", {});
+    CONTEXT_set_root_part_quiet(workset);
+    convert(set, false);
+    EXPECT_EQ(CONTEXT_ask_work_part(), workset);
+    expect_the_same(before, 2);
+    move_sheet(stack, 1, {0, 15, 0});
+    expect_mark_at(*before[1].feature, {50, 25, 0});
+}
+
 TEST(Conversions, AreUndoneAndLeaveSuppressedPointsSuppressed) {
     Stack stack(2, spots::assembly);
     FEATURE_RECORD& set = rows(stack);
@@ -340,6 +356,7 @@ TEST(Conversions, AreUndoneAndLeaveSuppressedPointsSuppressed) {
     SUP_suppress_feature_list({&points[1], 1}, false);
     UPDATE_do_update();
     expect_mark_at(*points[1], {50, 15, 0});
+    for (const FEATURE_RECORD* f : points) EXPECT_EQ(ES_ask_entity_color(FREC_ask_body_eid(*f)), 36) << "the site's";
     EXPECT_EQ(value(FREC_ask_body_eid(*points[1]), "ID"), value(points[1]->ask_tag(), "ID"));
 
     UNDO_KY_undo_to_mark(mark);

@@ -234,6 +234,22 @@ TEST(PointMark, FindsItsGuideOnANewSheet) {
     expect_mark_at(first, was + Vector3{0, 8, 0});
 }
 
+TEST(PointMark, RunsUnderAnExistingCurveAndStaysWhenThatGoes) {
+    Stack stack(2, spots::assembly);
+    FEATURE_RECORD& whole = point_mark(stack);
+    const FEATURE_RECORD& middle = *master(whole).AskElements()[1];
+    const tag_t line = ES_create_line_in_part(stack.part, {0, 20, 5}, {100, 20, 5});
+    SC_section* section = SC_sectionFactory::object(stack.part);
+    section->AddRule(SC_curve_rule({&line, 1}));
+    JointmarkChildGuideParms& guide = *master(whole).GetGuideChildrenParms()[0];
+    guide.SetGuideCreationOption(GuideLocation::existing_curve);
+    guide.SetSection4(section);
+    for (std::size_t i = 0; i < 2; ++i) move_sheet(stack, i, {0, 0, 1});
+    expect_mark_at(middle, {50, 20, 1});
+    spots::remove(line);
+    expect_mark_at(middle, {50, 20, 1});
+}
+
 TEST(PointMark, FollowsWhileAPanelIsTheWorkPart) {
     Stack stack(2, spots::assembly);
     for (std::size_t i = 0; i < 2; ++i) move_sheet(stack, i, {7, 0, 0});

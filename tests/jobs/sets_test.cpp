@@ -1,0 +1,51 @@
+// A script numbers, places and deletes the welds of sets; undo, redo and the file keep all of it.
+#include "program.h"
+
+TEST_F(Program, NumbersAndPlacesTheWeldsOfSetsThroughUndoAndTheFile) {
+    const std::string helpers = R"(
+        var session = QVOpen.Session, part = QVOpen.find("");
+        function open() {
+            var b = QVOpen.Weld.WeldManager(part).CreateFilletBuilder(null);
+            b.GetFaceset1().ReplaceRules([QVOpen.ScRuleFactory.CreateFaceRule([QVOpen.find("O2/F.6")])]);
+            b.GetFaceset2().ReplaceRules([QVOpen.ScRuleFactory.CreateFaceRule([QVOpen.find("O3/F.4")])]);
+            b.GetFirstleg().SetValue(5);
+            return b;
+        }
+        function commit(b) { b.Commit(); b.Destroy(); }
+        function list() { // behind the two plates; a set has no name
+            print(QVOpen.Features.FeatureCollection(part).GetContents().slice(2).map(function (f) {
+                if (f.GetFeatureLayer() != 40 || f.GetFeatureReferenceSetStrings() != "WELDS,ALL") throw "misplaced";
+                return f.GetName() || "|";
+            }).join(" "));
+        }
+    )";
+    write("make.js", helpers + R"(
+        var whole = open(), segments = open();
+        segments.SetTogglecreateskipwelds(true);
+        commit(segments);
+        session.SetUndoMark(true, "whole");
+        commit(whole);
+        session.SetUndoMark(true, "delete");
+        QVOpen.Update.LogForDeletion([QVOpen.Weld.CustomManager.LocateWelds(true, true, false, false)[1]]);
+        QVOpen.Update.Run();
+        list();
+        session.UndoToMark("delete");
+        list();
+        session.UndoToMark("whole");
+        list();
+        session.Redo();
+        session.Redo();
+    )");
+    write("more.js", helpers + "commit(open()); list();");
+    const std::string site = "Weld_ReferenceSet = WELDS:all\nWeld_ObjectLayer = 40\nWeld_IdNumUpperRange = 4\n";
+    write("once.txt", site);
+    write("again.txt", site + "Weld_IdNumReuse = yes\n");
+    seam("new " + tee + " tee.prt");
+
+    Outcome o = seam("run make.js tee.prt -o tee.prt --defaults once.txt");
+    EXPECT_EQ(o.out, "SPW1 SPW3 | SPW4 |\nSPW1 SPW2 SPW3 | SPW4 |\nSPW1 SPW2 SPW3 |\n") << o.err;
+    o = seam("run more.js tee.prt --defaults once.txt");
+    EXPECT_NE(o.err.find("The identifier 5 lies above the range"), o.err.npos) << o.err;
+    o = seam("run more.js tee.prt --defaults again.txt");
+    EXPECT_EQ(o.out, "SPW1 SPW3 | SPW4 | SPW2 |\n") << o.err;
+}
