@@ -112,9 +112,28 @@ tag_t JAX_FEAT_BUILDER::commit() {
     FEATURE_RECORD* f = get_frec();
     if (const int code = commit_feature(f)) ERROR_raise(code);
     if (f && !AskObject()) set_frec(f);
-    set(m_lentValues, std::vector<OM::Ref<EXP_expression>>{});
-    set(m_lentPicks, std::vector<OM::Ref<SC_base>>{});
+    // Another builder that is open on the same feature must not take this commit back when it is given up.
+    for (OM::Object* o : OM::referencing(AskObject(), ThisClass()))
+        if (auto* other = static_cast<JAX_FEAT_BUILDER*>(o); other != this && other->AskObject() == AskObject())
+            other->renew_loans();
+    end_loans();
     return AskObject();
+}
+void JAX_FEAT_BUILDER::end_loans() {
+    for (SC_base* copy : std::vector(m_picks)) OM::destroy(copy);
+    set(m_lentValues, decltype(m_lentValues){});
+    set(m_formulas, decltype(m_formulas){});
+    set(m_lentPicks, decltype(m_lentPicks){});
+    set(m_picks, decltype(m_picks){});
+}
+void JAX_FEAT_BUILDER::renew_loans() {
+    const auto values = m_lentValues;
+    const auto picks = m_lentPicks;
+    end_loans();
+    for (EXP_expression* e : values)
+        if (e) Lend(*e);
+    for (SC_base* s : picks)
+        if (s) Lend(*s);
 }
 void JAX_FEAT_BUILDER::Lend(EXP_expression& e) {
     set_at(m_lentValues, m_lentValues.size(), OM::Ref<EXP_expression>(&e));

@@ -106,5 +106,9 @@ class JAX_FEAT_BUILDER : public JAX_BUILDER {
     void Lend(EXP_expression&);
     void Lend(SC_base&);
     void give_back() override;
+
+  private:
+    void end_loans();
+    void renew_loans(); // what they are now is what they will be given back as
 };
 } // namespace KYR
