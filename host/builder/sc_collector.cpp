@@ -55,7 +55,8 @@ SC_rule SC_make_rule(SC_rule_type type, tag_span seeds) {
         if (OM::find_as<BODY_PIECE>(seed))
             for (const tag_t piece : pieces_of(seed))
                 if (std::ranges::find(rule.seeds, piece) == rule.seeds.end()) rule.negated.push_back(piece);
-    if (component.value_or(0)) rule.xform = XFORM_assy_context_parms_create(CONTEXT_ask_work_occ(), *component);
+    // A rule is a plain value that a script may keep, so its transform must stay: all picks in a component share one.
+    if (component.value_or(0)) rule.xform = XFORM_assy_context_find_or_create(CONTEXT_ask_work_occ(), *component);
     return rule;
 }
 

@@ -125,6 +125,15 @@ tag_t XFORM_assy_context_parms_create(tag_t work_occ, tag_t source_occ, int upda
     }
     return x->ask_tag();
 }
+tag_t XFORM_assy_context_find_or_create(tag_t work_occ, tag_t source_occ) {
+    XFORM* fresh = find_xform(XFORM_assy_context_parms_create(work_occ, source_occ));
+    for (const OM::Object* o : OM::referencing(fresh->ask_context()->ask_tag(), XFORM::ThisClass()))
+        if (o != fresh && static_cast<const XFORM*>(o)->ask_update_option() == fresh->ask_update_option()) {
+            OM::destroy(fresh);
+            return o->ask_tag();
+        }
+    return fresh->ask_tag();
+}
 tag_t XFORM_create_identity_pilo_xform(tag_t part, tag_t object, int update_option) {
     XFORM* x = OM::create<XFORM>(PART_ask(part).ask_tag());
     x->InitCreate(XFORM::position_independent, update_option);

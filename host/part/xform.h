@@ -70,6 +70,8 @@ class XFORM : public ENTITY {
 } // namespace KYR
 
 tag_t XFORM_assy_context_parms_create(tag_t work_occ, tag_t source_occ, int update_option = 3); // 0: root occurrence
+// For those who never change or delete it: one that leads the same way will do.
+tag_t XFORM_assy_context_find_or_create(tag_t work_occ, tag_t source_occ);
 tag_t XFORM_assy_context_ask_part_occ(tag_t xform, tag_t context_occ); // context 0: that of the owner; broken: 0
 inline tag_t XFORM_map_part_occurrence(tag_t xform, tag_t part_occ) { return XFORM_assy_context_ask_part_occ(xform, part_occ); }
 tag_t XFORM_assy_context_ask_occ(tag_t xform, tag_t context_occ, tag_t entity);
