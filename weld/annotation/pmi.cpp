@@ -11,8 +11,11 @@
 namespace KYR::Weld::Utils {
 using Annot::LeaderDefinition;
 
-static std::vector<Annot::Weld*> pmi_symbols(std::span<const tag_t> weld_objects) {
-    std::vector<Annot::Weld*> out = Annot::AskSymbolsOf(weld_objects);
+// Also the one whose body is suppressed, or went with its segment.
+static std::vector<Annot::Weld*> pmi_symbols(const FEATURE_RECORD& weld) {
+    std::vector<tag_t> objects = AskWeldObjectsOfFeature(&weld);
+    objects.push_back(weld.ask_tag());
+    std::vector<Annot::Weld*> out = Annot::AskSymbolsOf(objects);
     std::erase_if(out, [](const Annot::Weld* s) { return !s->IsPmi() || !s->IsWeldSymbol(); });
     return out;
 }
@@ -30,7 +33,7 @@ tag_t CreatePmiSymbol(FEATURE_RECORD& weld) {
     const std::vector<tag_t> objects = AskWeldObjectsOfFeature(&weld);
     if (objects.empty()) return 0;
     const tag_t anchor = objects[0];
-    const std::vector<Annot::Weld*> old = pmi_symbols(objects);
+    const std::vector<Annot::Weld*> old = pmi_symbols(weld);
     if (old.size() == 1 && !old[0]->IsRetained()) {
         Annot::SymbolData data = old[0]->Ask(); // its leader stays where the user may have put it
         data.weld = weld.ask_tag();
@@ -47,8 +50,8 @@ tag_t CreatePmiSymbol(FEATURE_RECORD& weld) {
                                                      .associated = {anchor}});
 }
 
-bool HasPmiSymbol(const FEATURE_RECORD& weld) { return !pmi_symbols(AskWeldObjectsOfFeature(&weld)).empty(); }
+bool HasPmiSymbol(const FEATURE_RECORD& weld) { return !pmi_symbols(weld).empty(); }
 void DeletePmiSymbolsOfFeature(FEATURE_RECORD& weld) {
-    for (const Annot::Weld* s : pmi_symbols(AskWeldObjectsOfFeature(&weld))) UPDATE_log_object_to_delete(s->ask_tag());
+    for (const Annot::Weld* s : pmi_symbols(weld)) UPDATE_log_object_to_delete(s->ask_tag());
 }
 } // namespace KYR::Weld::Utils

@@ -56,6 +56,12 @@ static void added(const FEATURE_RECORD& f, const Attr::Desc& desc) {
     }
 }
 
+static void removed(const FEATURE_RECORD& f, const Attr::Desc& desc) {
+    for (const tag_t object : shown_objects(f)) Attr::RemoveUserAttribute(object, desc.title, desc.type);
+    for (const BREF* body : FREC_ask_brefs(f)) // else it would come back with the body of a suppressed weld
+        if (body->ask_body() == BV_ENTITY_null) Attr::RemoveUserAttribute(body->ask_tag(), desc.title, desc.type);
+}
+
 void FollowAttributeChanges() {
     const auto follow = [](void (*change)(const FEATURE_RECORD&, const Attr::Desc&)) {
         return [change](int, const CALLBACK_data_t& data) {
@@ -65,9 +71,6 @@ void FollowAttributeChanges() {
         };
     };
     CALLBACK_add_function(Attr::ADD_USER_ATTRIBUTE_REASON, follow(added));
-    CALLBACK_add_function(Attr::POST_REMOVE_USER_ATTRIBUTE_REASON, follow([](const FEATURE_RECORD& f, const auto& d) {
-                              for (const tag_t object : shown_objects(f))
-                                  Attr::RemoveUserAttribute(object, d.title, d.type);
-                          }));
+    CALLBACK_add_function(Attr::POST_REMOVE_USER_ATTRIBUTE_REASON, follow(removed));
 }
 } // namespace KYR::Weld

@@ -81,6 +81,7 @@ int WeldFsetParms::DeleteLinks(FEATURE_RECORD& set, bool unlink, OM::Set& deleti
         return 0;
     }
     if (unlink) return 0;
+    TakeAlong(set, deleting);
 
     // Its welds go with it, and the linked faces that they alone have used. A groove's prepared plates stay.
     for (const auto& m : m_members)
@@ -91,6 +92,13 @@ int WeldFsetParms::DeleteLinks(FEATURE_RECORD& set, bool unlink, OM::Set& deleti
         if (m && !goes(m) && parms_of<EXTRACT_face_parms>(m) && Weld::IsLinkUnused(*m, &set, deleting))
             deleting.insert(m.tag);
     return 0;
+}
+
+// Its linked faces stay: other welds may rest on them.
+int WeldFsetParms::suppress(bool on) {
+    for (const auto& m : m_members)
+        if (m && WELD_IsAWeldFeature(m)) m->GetParms()->suppress(on);
+    return Super::suppress(on);
 }
 
 Weld::ConnectedParts WeldFsetParms::AskConnectedParts() const {

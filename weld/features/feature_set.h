@@ -25,6 +25,7 @@ class WeldFsetParms : public WeldFsetBase {
     bool IsBrowseable(FEATURE_RECORD& member, int) override;
     bool DeleteWithParent(FEATURE_RECORD&) override { return true; }
     int DeleteLinks(FEATURE_RECORD&, bool unlink, OM::Set& deleting) override;
+    int suppress(bool) override;
     std::vector<tag_t> GetWeldBodiesInFeatureSet() const;
 };
 } // namespace KYR
