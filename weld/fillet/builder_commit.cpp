@@ -158,6 +158,14 @@ void B::Edit(FEATURE_RECORD& set) {
     const Features before = Weld::SetMembers<FilletWeldParms>(set);
     if (before.empty()) ERROR_raise(670079);
     const auto [record, segments] = FinalOrder();
+    if (segments > 1 && Weld::GetDesignFeature(before.front()->ask_tag()) &&
+        !PART_ask(set.ask_part()).IsDesignControlElement()) // the data management would know of one segment only
+        ERROR_raise(3630022, "A weld in a design part of its own cannot be divided into segments: delete it and make "
+                             "an intermittent weld in its place");
+    if (record.face_set2.leg.exp != m_secondLeg && !m_secondLeg->may_be_deleted({})) { // the weld gives it up
+        UPDATE_log_object_to_delete(m_secondLeg.tag);
+        SetSecondLeg(NewExpression(m_secondLeg->ask_rhs(), Unit::length));
+    }
     const Features links = links_of(record);
     Weld::OrderLinks(links, *before.front());
     const bool is_same_row = m_segmentCount == (record.skip_weld ? static_cast<int>(record.number.value) : 0);
@@ -172,16 +180,17 @@ void B::Edit(FEATURE_RECORD& set) {
         if (!parms_of<FilletWeldParms>(welds.back())->LinksBroken()) // nothing else tells which part it has lost
             Weld::ForgetConnectedParts(welds.back()->ask_tag());
     }
-    if (std::ranges::count(plan.surplus, before.front())) { // what hangs on the first weld goes to the one that stays
-        Weld::Utils::DeletePmiSymbolsOfFeature(set);
+    if (std::ranges::count(plan.surplus, before.front())) // what hangs on the first weld goes to the one that stays
         for (FEATURE_RECORD* child : before.front()->AskAttached()) {
             before.front()->Detach(*child);
             welds.front()->Attach(*child);
         }
-    }
     for (const FEATURE_RECORD* f : plan.surplus) UPDATE_log_object_to_delete(f->ask_tag());
     WELDPT_replace_fset_members(set, joined(links, welds));
+    // They would count as users of the links, and a symbol that points to one of them would seem to be sound.
+    if (!plan.surplus.empty()) UPDATE_do_delete_no_update();
     Finish(set, welds, added);
+    if (set.IsSuppressed()) SUP_suppress_feature_list(added, true);
 
     if (!plan.surplus.empty()) UPDATE_do_delete_no_update(); // they would count as users of the links
     Features links_before(m_dumbLinkList.begin(), m_dumbLinkList.end());
@@ -211,7 +220,9 @@ void B::WriteOn(FEATURE_RECORD& weld, Weld::Identifiers& identifiers) const {
 // `added`: those of the welds that an edit has made.
 void B::Finish(FEATURE_RECORD& set, const Features& welds, const Features& added) {
     Weld::PlaceLinks(Weld::SetMembers<EXTRACT_face_parms>(set));
-    const std::vector<tag_t> bodies = Weld::BodiesOf(welds);
+    tag_list bodies; // also those of suppressed welds, for the day when they come back
+    for (const FEATURE_RECORD* f : welds)
+        for (const BREF* body : FREC_ask_brefs(*f)) bodies.push_back(body->ask_tag());
     Weld::Place(Weld::Kind::fillet, bodies,
                 m_associative ? WELD_ask_pref_assoc_color() : WELD_ask_pref_non_assoc_color());
     DSS_REGEN_regen_objs_in_views(bodies);

@@ -97,9 +97,11 @@ static FILLWELD_path_result_s ask_path(FILLWELD_appl_data_s& record) {
     FILLWELD_path_result_s result = result_of(path, task);
     const auto hit_of = [&](const Rail& r) { return r.line().closest(task.seed(0)); };
     const Rail& picked = *std::ranges::min_element(path.edges, {}, [&](const Rail& r) { return hit_of(r).distance; });
-    const CurveHit hit = hit_of(picked);
-    result.section_direction = hit.tangent;
-    result.section_legs = leg_curves(cut_plates(joint.faces, hit.point, hit.tangent), {task.leg(0), task.leg(1)});
+    // Right in a corner the plane of the section would lie in the next wall.
+    const double share = std::clamp(picked.share(hit_of(picked).parameter), 0.001, 0.999);
+    result.section_direction = picked.tangent_at_share(share);
+    result.section_legs = leg_curves(cut_plates(joint.faces, picked.at_share(share), result.section_direction),
+                                     {task.leg(0), task.leg(1)});
     return result;
 }
 

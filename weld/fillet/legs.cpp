@@ -27,7 +27,9 @@ std::optional<Legs> legs_for(const Throat& throat, const std::array<PlateSection
 std::array<tag_t, 2> leg_curves(const std::array<PlateSection, 2>& plate, const std::array<double, 2>& lengths) {
     const auto a = plate[0].at_length(lengths[0]), b = plate[1].at_length(lengths[1]);
     if (!a || !b) return {};
-    return {kfp_bv_edge(plate[0].curve_to(*a)), kfp_bv_edge(plate[1].curve_to(*b))};
+    const Owned first = plate[0].curve_to(*a), second = plate[1].curve_to(*b);
+    if (!first || !second) return {}; // a leg of no length
+    return {kfp_bv_edge(first), kfp_bv_edge(second)};
 }
 
 // The first place counts at which the weld's face meets both plates; which end is the start must not change the size.

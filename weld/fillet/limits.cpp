@@ -46,14 +46,15 @@ void take_limits_from_points(const Task& task, const Path& path) {
         if (!point) continue;
         const double along = distance_along(path, ES_ask_coordinates_of_point(point) * task.to_kernel);
         const double kept_free = at_start ? along : length - along;
-        if (kept_free > task.tol) (at_start ? r.start : r.end).value = kept_free / task.to_kernel;
+        (at_start ? r.start : r.end).value = kept_free > task.tol ? kept_free / task.to_kernel : 0;
     }
 }
 } // namespace
 
 Extent ask_extent(const Task& task, const Path& path) {
     FILLWELD_appl_data_s& r = task.record;
-    for (Formula* limit : {&r.start, &r.end}) limit->value = std::max(limit->value, 0.); // a formula may have sunk below
+    for (Formula* limit : {&r.start, &r.end})
+        limit->value = std::max(limit->value, 0.); // a formula may have sunk below
     take_limits_from_points(task, path);
     const double length = path.length();
     if (r.skip_weld) {
@@ -67,10 +68,8 @@ Extent ask_extent(const Task& task, const Path& path) {
     }
     const double start = task.metres(r.start.value), end = task.metres(r.end.value);
     if (length < start + end + task.tol) ERROR_raise(3630011, "Start and end too big.");
-    if (path.closed && r.start.value <= zero && r.end.value <= zero && !r.skip_weld)
-        return {0, length, true};
-    if (path.closed && r.frec && start + end > 0 && start + end <= 20 * task.tol)
-        FREC_log_diagnostic(*r.frec, 3630208);
+    if (path.closed && r.start.value <= zero && r.end.value <= zero && !r.skip_weld) return {0, length, true};
+    if (path.closed && r.frec && start + end > 0 && start + end <= 20 * task.tol) FREC_log_diagnostic(*r.frec, 3630208);
     if (path.closed && r.direct_toggle) return {length - end, start, false};
     // The two ends of a ring need a slit between them, or they would be sewn to each other.
     return {start, length - (path.closed ? std::max(end, 4 * task.tol - start) : end), false};

@@ -202,6 +202,15 @@ TEST_F(Design, TheSegmentsOfASkipWeldShareAControlElement) {
     EXPECT_EQ(names(), "ArcFilletWeld_000001 ArcFilletWeld_000002 ArcFilletWeld_000004 ArcFilletWeld_000005 ");
 }
 
+TEST_F(Design, AWeldInAPartOfItsOwnIsNotDividedIntoSegmentsThatNoDesignFeatureStandsFor) {
+    FEATURE_RECORD* weld = commit(builder()).at(0);
+    FilletBuilder* b = edit(weld);
+    b->SetToggleCreateSkipWelds(true);
+    EXPECT_THROW(b->Commit(), Error::Exception);
+    b->Destroy();
+    EXPECT_NEAR(published(GetDesignFeature(weld->ask_tag()), "zrk0volume"), 1250, 1e-6);
+}
+
 TEST_F(Design, ACommitThatFailsInTheSecondOfThreeWeldsLeavesAllAsItWas) {
     CONTEXT_set_work_part_quiet(right);
     FilletBuilder* b = builder(3);
