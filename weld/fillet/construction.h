@@ -49,6 +49,7 @@ Sheets take_plates(const Task&);           // copies of the picked faces, extend
 Joint join_plates(const Task&, Sheets);    // raises 3630026 when they do not meet
 Path find_path(const Task&, const Joint&); // raises 3630005 when there is no root
 void take_legs_from_throat(const Task&, const Joint&, const Path&); // writes them into the record
+void fit_legs_to_hollow(const Task&, const Joint&, const Path&);    // and the contour's height; likewise
 // Corners included. They break off where a toe runs off its plate; raises 3630006 when that is so all along a wall.
 std::vector<Strand> lay_strands(const Task&, const Joint&, const Path&);
 std::vector<Strand> where_there_is_room(const Task&, const Joint&, const std::vector<Strand>&);

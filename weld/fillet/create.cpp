@@ -36,6 +36,7 @@ Built build(FILLWELD_appl_data_s& record) try {
     FILLWELD_update_seed_points(record);
     const Task task(record);
     auto [joint, path] = start(task);
+    fit_legs_to_hollow(task, joint, path);
     const std::vector<Strand> strands = where_there_is_room(task, joint, lay_strands(task, joint, path));
     const Course course = within(task, ask_extent(task, path), path, strands);
     return {build_body(task, std::move(joint), course), path.length() / task.to_kernel};
@@ -61,12 +62,12 @@ void keep(DIEDES_GENERIC_BODY_PARMS& parms, const FILLWELD_appl_data_s& r, const
 
 BodyResult FILLWELD_create_fillet_weld_body(FILLWELD_appl_data_s& r) {
     if (r.frec && SUP_ask_suppress_frec(*r.frec)) return {};
-    const double first = r.face_set1.leg.value, second = r.face_set2.leg.value; // a throat gives way to the legs
+    auto sizes = std::tie(r.face_set1.leg.value, r.face_set2.leg.value, r.contour.value);
+    const std::tuple<double, double, double> asked_for = sizes; // the construction puts in those that it builds
     Built b{kept_body(r), r.stored_path_length};
     const bool fresh = !b.body;
     if (fresh) b = build(r);
-    r.face_set1.leg.value = first;
-    r.face_set2.leg.value = second;
+    sizes = asked_for;
     if (auto* parms = parms_of<DIEDES_GENERIC_BODY_PARMS>(r.frec)) {
         if (fresh) keep(*parms, r, b);
         write_sizes(r, b.path_length);

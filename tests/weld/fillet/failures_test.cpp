@@ -36,8 +36,6 @@ const Case cases[] = {
     {"flat_arc", tee, 6, 6, 3630016, [](Record& r) { r.contour_type = Contour::convex; }},
     {"hollow_down_to_the_root", tee, 6, 6, 3630016,
      [](Record& r) { r.contour_type = Contour::concave, r.contour.value = 4.3; }},
-    {"hollow_that_dips_into_the_plates", tee, 6, 6, 3630016,
-     [](Record& r) { r.contour_type = Contour::concave, r.contour.value = 1.8; }},
     {"bulge_into_the_plates", tee, 6, 6, 3630016,
      [](Record& r) { r.contour_type = Contour::convex, r.contour.value = 50; }},
     {"loose_faces",
