@@ -35,8 +35,12 @@ std::vector<tag_t> WeldParms::AskBodyIds() const { return BodiesOf(std::array{Fe
 std::vector<tag_t> WeldParms::AskShownObjects() const {
     // The body of an edge preparation is the plate that it cuts.
     if (Has(not_in_sets) || Kind() == Kind::edge_preparation) return {};
-    if (const tag_t body = FREC_ask_body_eid(*Feature())) return {body};
+    if (const tag_t body = KeptBody()) return {body};
     return FREC_ask_rm_children(*Feature());
+}
+tag_t WeldParms::KeptBody() const {
+    const auto bodies = FREC_ask_brefs(*Feature());
+    return bodies.empty() ? 0 : bodies[0]->ask_tag();
 }
 tag_t WeldParms::AskPoint() const {
     for (const tag_t t : FREC_ask_rm_children(*Feature()))

@@ -100,6 +100,8 @@ class WeldParms {
     FEATURE_RECORD* Feature() const; // null while it is being made
 
   protected:
+    tag_t KeptBody() const; // also while the weld is suppressed: it comes back with what is written on it
+
     // What the templates below forward to.
     std::string Icon();
     std::string NamePrefix();

@@ -126,7 +126,7 @@ int JointmarkElementParms::TransformGeometry(FEATURE_RECORD&, const Matrix4& m) 
 
 int JointmarkElementParms::DeleteLinks(FEATURE_RECORD& f, bool unlink, OM::Set& deleting) {
     const auto goes = [&deleting](const FEATURE_RECORD* other) { return deleting.contains(other->ask_tag()); };
-    if (!goes(&f)) return 0;
+    if (const int code = Super::DeleteLinks(f, unlink, deleting); code || !goes(&f)) return code;
     for (JointmarkElementParms* derived : AskDerivedMarks()) {
         if (!derived->IsMirrored()) continue;
         if (derived->GetAssociativity())
@@ -135,7 +135,7 @@ int JointmarkElementParms::DeleteLinks(FEATURE_RECORD& f, bool unlink, OM::Set& 
             derived->SetReference(0);
     }
     if (unlink && m_guideParms && !(Master() && goes(GetMasterFrec()))) m_guideParms->CleanUpFrec(&f);
-    return Super::DeleteLinks(f, unlink, deleting);
+    return 0;
 }
 int JointmarkElementParms::DeleteFeatParmsFMIUniqueData(FEATURE_RECORD&) {
     if (const SourceMark source = SourceMarkOf(GetReference(), this)) // its icon says whether it is used

@@ -66,7 +66,7 @@ tag_t PointMarkPoint::AskOwningBody() {
     return GetPoint() && ES_ask_entity_layer(GetPoint()) == LAYER_discarded ? Body() : GetPoint();
 }
 tag_list PointMarkPoint::AskPointMarkDisplayObjects() const {
-    tag_list out{GetPoint(), Body()};
+    tag_list out{GetPoint(), KeptBody()};
     std::erase(out, 0u);
     return out;
 }

@@ -96,6 +96,24 @@ TEST_F(Spots, AttributesPassBetweenTheFeatureAndWhatShowsIt) {
     EXPECT_TRUE(Attr::HasUserAttribute(FREC_ask_body_eid(solid), "diameter"));
 }
 
+TEST_F(Spots, ASolidHearsOfChangesWhileItsWeldIsSuppressedAndTakesItAlong) {
+    for (FEATURE_RECORD* f : {&stack.spot({20, 30}, with_body()), &marks::single(stack, {60, 30})}) {
+        const tag_t weld = f->ask_tag(), body = FREC_ask_body_eid(*f);
+        Attr::SetUserAttribute(weld, "Robot", "R1");
+        SUP_suppress_feature_list({&f, 1}, true);
+        UPDATE_do_update();
+        Attr::SetUserAttribute(weld, "Gun", "G7");
+        Attr::RemoveUserAttribute(weld, "Robot");
+        SUP_suppress_feature_list({&f, 1}, false);
+        UPDATE_do_update();
+        EXPECT_TRUE(Attr::HasUserAttribute(body, "Gun") && !Attr::HasUserAttribute(body, "Robot"));
+
+        UPDATE_log_object_to_delete(body);
+        UPDATE_do_update();
+        EXPECT_FALSE(OM::find(weld));
+    }
+}
+
 TEST_F(Spots, PointAndBodyGoToTheLayerAndIntoTheReferenceSets) {
     PMAN_set("Weld_ReferenceSet", "WELDS");
     FEATURE_RECORD& spot = stack.spot({20, 30}, with_body());
