@@ -58,8 +58,6 @@ static void added(const FEATURE_RECORD& f, const Attr::Desc& desc) {
 
 static void removed(const FEATURE_RECORD& f, const Attr::Desc& desc) {
     for (const tag_t object : shown_objects(f)) Attr::RemoveUserAttribute(object, desc.title, desc.type);
-    for (const BREF* body : FREC_ask_brefs(f)) // else it would come back with the body of a suppressed weld
-        if (body->ask_body() == BV_ENTITY_null) Attr::RemoveUserAttribute(body->ask_tag(), desc.title, desc.type);
 }
 
 void FollowAttributeChanges() {
