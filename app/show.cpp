@@ -6,6 +6,7 @@
 #include "host/kernel/curve.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/topology.h"
+#include "host/om/update.h"
 #include "host/part/attribute.h"
 #include "host/part/body.h"
 #include "host/part/context.h"
@@ -148,6 +149,8 @@ class Listing {
                                  BV_TOPOL_eval_mass_props(ES_solid_ask_brevel_tag(body)).amount * std::pow(m_scale, 3),
                                  m_unit);
         fmt::print("weld {}  {}{}{}{}\n", ask_identifier(f.ask_tag()), FREC_ask_displayed_name(f), id, parts, volume);
+        if (UPDATE_is_object_logged(f.ask_tag()))
+            fmt::print("  out of date: its plates have changed; it is built anew when a script runs on this part\n");
         for (const FREC_diagnostic& d : f.AskDiagnostics()) fmt::print("  note {}: {}\n", d.code, d.text);
     }
 

@@ -303,6 +303,7 @@ int Build::run(FEATURE_RECORD& f, BuildMode mode) {
         if (mode == BuildMode::update) said.push_back({code, text.empty() ? ERROR_decode(code) : text, 0});
         f.SetDiagnostics(said);
     }
+    note_other_parts(f);
     if (f.m_lastError != code) f.set(f.m_lastError, code);
     if (!code) Relations::get().learn(f);
     return code;

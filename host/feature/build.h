@@ -6,6 +6,8 @@ namespace KYR {
 struct Build {
     static int run(FEATURE_RECORD&, BuildMode); // 0 or the code; a failed build leaves everything as it was
     static bool sees_the_same(FEATURE_RECORD&); // as in its last build, which succeeded; false when it cannot tell
+    static void note_other_parts(FEATURE_RECORD&);
+    static bool other_parts_changed(FEATURE_RECORD&); // since they were noted; false when it cannot tell
     static bool is_running(const FEATURE_RECORD&);
     static BV_list& tools(const FEATURE_RECORD&); // raises when it is not being built
     static int algorithm_version();

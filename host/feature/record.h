@@ -36,6 +36,7 @@ class FEATURE_RECORD : public ENTITY {
     OM_MEMBER(16, int, m_nextLabel, 1)
     OM_MEMBER(18, int, m_operations) // of the kernel, in the last build: the same number tells the same steps
     OM_MEMBER(19, std::vector<double>, m_seen) // the picked faces and edges as the last build saw them
+    OM_MEMBER(20, std::vector<double>, m_abroad) // what it took from other parts, and where that lay
     OM_MEMBER(17, std::vector<BV_ENTITY_t>, m_looks) // what its own bodies were like when it was suppressed
     OM_END
   public:

@@ -45,6 +45,7 @@ Ground ground_of(std::span<const tag_t> references, const FEATURE_RECORD* user) 
         open.pop_back();
         if (OCC_is_occurrence(t)) t = OCC_ask_prototype_of_occ(t);
         OM::Object* o = OM::find(t);
+        if (t && !o) ground.complete = false;
         if (!o) continue;
         if (auto* b = dynamic_cast<BREF*>(o)) {
             ground.direct.insert(b->GetMaker().tag);
@@ -60,6 +61,7 @@ Ground ground_of(std::span<const tag_t> references, const FEATURE_RECORD* user) 
             ground.features.insert(f->ask_tag());
             ground.direct.insert(f->ask_tag());
         }
+        else if (dynamic_cast<const XFORM*>(o)) ground.ways.push_back(t);
         else if (o->is_auxiliary() || SO_is_so(t))
             for (const tag_t r : references_of(*o)) open.push_back(r);
     }

@@ -204,6 +204,19 @@ TEST_F(FilletWeld, JoinsPlatesOfAnAssemblyAndFollowsThem) {
     b = edit(loaded);
     EXP_edit_exp(*b->GetFirstLeg(), "6");
     EXPECT_EQ(volumes(commit(b)), Volumes{80 * 18});
+
+    const auto open_alone = [&](const char* name) {
+        PART_save(CONTEXT_ask_root_part());
+        for (const tag_t p : PART_ask_all_loaded()) PART_close(p);
+        CONTEXT_set_root_part_quiet(part = PART_load(dir / name));
+        return FREC_ask_all_frecs_of_part(part).back();
+    };
+    EXPECT_FALSE(UPDATE_is_object_logged(welds(*open_alone("welded.prt"))[0]->ask_tag()));
+    EXP_edit_exp(toy::formula(*open_alone("post.prt"), 1), "50"); // while the assembly is closed
+    UPDATE_do_update();
+    FEATURE_RECORD& reopened = *open_alone("welded.prt");
+    EXPECT_EQ(UPDATE_do_update().code, 0);
+    EXPECT_EQ(volumes(reopened), Volumes{50 * 18});
 }
 
 TEST_F(FilletWeld, IsSizedAsTheStandardAsks) {
