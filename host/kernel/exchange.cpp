@@ -14,6 +14,9 @@
 #include <STEPCAFControl_Reader.hxx>
 #include <STEPCAFControl_Writer.hxx>
 #include <STEPControl_Controller.hxx>
+#include <StepBasic_Product.hxx>
+#include <StepBasic_ProductDefinition.hxx>
+#include <StepBasic_ProductDefinitionFormation.hxx>
 #include <TColStd_SequenceOfAsciiString.hxx>
 #include <TDF_LabelSequence.hxx>
 #include <TDF_Tool.hxx>
@@ -21,6 +24,7 @@
 #include <TDocStd_Document.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS_Compound.hxx>
+#include <TransferBRep.hxx>
 #include <Transfer_TransientProcess.hxx>
 #include <XCAFDoc_DocumentTool.hxx>
 #include <XCAFDoc_ShapeTool.hxx>
@@ -115,12 +119,26 @@ gp_Trsf placement_of(const Matrix4& m) {
 
 class ModelReader {
   public:
-    BV_model read(const TDF_LabelSequence& free) {
+    BV_model read(const TDF_LabelSequence& free, STEPCAFControl_Reader& reader) {
         for (const TDF_Label& l : free) m_model.roots.push_back(product(l));
+        read_numbers(reader);
         return std::move(m_model);
     }
 
   private:
+    void read_numbers(STEPCAFControl_Reader& reader) { // the document keeps only the names of the products
+        const Handle(XSControl_WorkSession) session = reader.ChangeReader().WS();
+        for (int i = 1; i <= session->Model()->NbEntities(); ++i) {
+            const auto definition = Handle(StepBasic_ProductDefinition)::DownCast(session->Model()->Value(i));
+            if (!definition || !definition->Formation() || !definition->Formation()->OfProduct()) continue;
+            const auto number = definition->Formation()->OfProduct()->Id();
+            const TDF_Label* label = reader.GetShapeLabelMap().Seek(
+                TransferBRep::ShapeResult(session->TransferReader()->TransientProcess(), definition));
+            if (const auto known = number && label ? m_known.find(entry(*label)) : m_known.end();
+                known != m_known.end())
+                m_model.products[static_cast<std::size_t>(known->second)].number = number->ToCString();
+        }
+    }
     int product(const TDF_Label& label) {
         const std::string path = entry(label);
         if (const auto known = m_known.find(path); known != m_known.end()) return known->second;
@@ -198,7 +216,7 @@ BV_model BV_STEP_read(const std::filesystem::path& file) {
         if (!reader.Transfer(document)) raise(file, "holds no bodies");
         TDF_LabelSequence free;
         XCAFDoc_DocumentTool::ShapeTool(document->Main())->GetFreeShapes(free);
-        BV_model model = ModelReader().read(free);
+        BV_model model = ModelReader().read(free, reader);
         model.unit = unit_of(reader);
         report_losses(file, reader.ChangeReader().WS());
         if (std::all_of(model.products.begin(), model.products.end(),

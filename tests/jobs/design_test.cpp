@@ -17,6 +17,6 @@ TEST_F(Program, WeldsInAWorksetAndAgainByItsJournal) {
     EXPECT_EQ(seam("run weld.js second/workset.prt -o second/workset.prt").status, 0);
     for (const std::string folder : {"first", "second"}) {
         const std::string shown = seam("show " + folder + "/workset.prt").out;
-        EXPECT_NE(shown.find("ID ArcFilletWeld_000002  1250 mm3"), std::string::npos) << shown;
+        EXPECT_NE(shown.find("ID ArcFilletWeld_000002  connected: Tee, Tee  1250 mm3"), std::string::npos) << shown;
     }
 }
