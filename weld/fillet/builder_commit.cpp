@@ -8,6 +8,7 @@
 #include "weld/common/skip_welds.h"
 #include "weld/design/creation.h"
 #include "weld/fillet/builder.h"
+#include "weld/fillet/create.h"
 #include "weld/fillet/skip.h"
 #include "weld/preferences/part_preferences.h"
 #include <algorithm>
@@ -158,6 +159,7 @@ void B::Edit(FEATURE_RECORD& set) {
     const Features before = Weld::SetMembers<FilletWeldParms>(set);
     if (before.empty()) ERROR_raise(670079);
     const auto [record, segments] = FinalOrder();
+    if (record.associative && FILLWELD_has_lost_plate(record)) ERROR_raise(3630056);
     if (segments > 1 && Weld::GetDesignFeature(before.front()->ask_tag()) &&
         !PART_ask(set.ask_part()).IsDesignControlElement()) // the data management would know of one segment only
         ERROR_raise(3630022, "A weld in a design part of its own cannot be divided into segments: delete it and make "

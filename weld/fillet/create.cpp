@@ -60,15 +60,26 @@ void keep(DIEDES_GENERIC_BODY_PARMS& parms, const FILLWELD_appl_data_s& r, const
 }
 } // namespace
 
+bool FILLWELD_has_lost_plate(const FILLWELD_appl_data_s& r) {
+    return std::ranges::any_of(std::array{r.face_set1.collector, r.face_set2.collector}, [](tag_t t) {
+        const auto* faces = OM::find_as<SC_collector>(t);
+        return faces && !faces->AskAllXforms().empty() &&
+               (faces->IsAnyParentNotLoaded() || faces->IsAnyParentDeleted());
+    });
+}
+
 BodyResult FILLWELD_create_fillet_weld_body(FILLWELD_appl_data_s& r) {
     if (r.frec && SUP_ask_suppress_frec(*r.frec)) return {};
+    auto* const parms = parms_of<DIEDES_GENERIC_BODY_PARMS>(r.frec);
+    if (parms && r.associative && FILLWELD_has_lost_plate(r) && parms->AreLinksBroken())
+        if (const BV_list last = FREC_ask_last_bodies(*r.frec); !last.empty()) return {0, last[0]};
     auto sizes = std::tie(r.face_set1.leg.value, r.face_set2.leg.value, r.contour.value);
     const std::tuple<double, double, double> asked_for = sizes; // the construction puts in those that it builds
     Built b{kept_body(r), r.stored_path_length};
     const bool fresh = !b.body;
     if (fresh) b = build(r);
     sizes = asked_for;
-    if (auto* parms = parms_of<DIEDES_GENERIC_BODY_PARMS>(r.frec)) {
+    if (parms) {
         if (fresh) keep(*parms, r, b);
         write_sizes(r, b.path_length);
     }

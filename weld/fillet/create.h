@@ -6,6 +6,9 @@
 // body gets the one that it has. The sizes of the weld become attributes of the feature. In the record the picked
 // points are refreshed, and the limits that follow from points or from an intermittent weld.
 KYR::BodyResult FILLWELD_create_fillet_weld_body(FILLWELD_appl_data_s&);
+// A face that it picked in a component, without a link that would hold a copy, is gone. It cannot be built then, and
+// keeps the body that it had until it gets another plate.
+bool FILLWELD_has_lost_plate(const FILLWELD_appl_data_s&);
 
 // The line along which the plates meet, from the start of the weld to its end, and the outline of the weld where the
 // first plate was picked. The curves are new and lie in the work part.

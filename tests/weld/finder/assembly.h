@@ -75,6 +75,12 @@ class Assembly : public toy::PartTest {
         return welds;
     }
 
+    static void intermittent(Builder& b) { // three segments of 10
+        b.SetToggleCreateSkipWelds(true);
+        b.SetEnumMethod(Builder::EnumSkipWeldMethod::NumberLength);
+        EXP_edit_exp(*b.GetSegmentLength(), "10");
+    }
+
     using Found = std::vector<std::pair<tag_t, int>>; // faces with their codes
     static std::vector<Found> find(tag_t weld) {
         std::vector<Found> sets;

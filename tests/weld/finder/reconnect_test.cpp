@@ -91,11 +91,7 @@ TEST_F(Reconnect, KeepsALinkThatAnotherFeatureUses) {
 
 TEST_F(Reconnect, MovesAllSegmentsOfAnIntermittentWeld) {
     const tag_t wall = add("wall", block({100, 0, 0}, {110, 100, 50}));
-    const Features welds = fillet(top(), face(wall, {110, 50, 20}), [](Builder& b) {
-        b.SetToggleCreateSkipWelds(true);
-        b.SetEnumMethod(Builder::EnumSkipWeldMethod::NumberLength);
-        EXP_edit_exp(*b.GetSegmentLength(), "10");
-    });
+    const Features welds = fillet(top(), face(wall, {110, 50, 20}), intermittent);
     ASSERT_EQ(welds.size(), 3u);
     std::vector<Point3> places;
     for (const FEATURE_RECORD* weld : welds) places.push_back(centre(weld));
@@ -225,7 +221,7 @@ TEST_F(Reconnect, WorksInAComponentThatWasOpenedWithoutTheFileOfItsWall) {
     const tag_t wall = add("wall", block({100, 0, 0}, {110, 100, 50}));
     fillet(top(), face(wall, {110, 50, 20}));
     const auto wall_file = PART_ask(OCC_ask_prototype_of_occ(wall)).ask_file();
-    for (const tag_t open : PART_ask_all_loaded()) PART_save(open);
+    PART_save(part);
     for (const tag_t open : PART_ask_all_loaded()) PART_close(open);
     std::filesystem::remove(wall_file);
 
@@ -242,6 +238,32 @@ TEST_F(Reconnect, WorksInAComponentThatWasOpenedWithoutTheFileOfItsWall) {
     repair(weld);
     expect(weld, 1000, {"floor", "shorter"});
     EXPECT_LT(distance(centre(weld), {112.5, 40, 2.5}), 1e-3);
+}
+
+// It picked the wall's face itself, not a link that would have kept a copy.
+TEST_F(Reconnect, AWeldKeepsItsBodyWhileTheFileOfItsWallIsGone) {
+    const tag_t wall = add("wall", block({100, 0, 0}, {110, 100, 50}));
+    FEATURE_RECORD* weld = fillet(top(), face(wall, {110, 50, 20}))[0];
+    remove(wall);
+    for (const bool suppressed : {false, true}) {
+        if (suppressed) {
+            SUP_suppress_feature_list({&weld, 1}, true);
+            UPDATE_do_update();
+            SUP_suppress_feature_list({&weld, 1}, false);
+        }
+        UPDATE_log_object_to_update(weld->ask_tag());
+        ASSERT_EQ(UPDATE_do_update().code, 0);
+        EXPECT_NEAR(toy::volume(*weld), 1250, 1e-3);
+        ASSERT_EQ(weld->AskDiagnostics().size(), 1u);
+        EXPECT_EQ(weld->AskDiagnostics()[0].code, 3630154);
+    }
+    Builder* edit = WeldJA::FilletBuilderFactory::Create(nullptr, weld);
+    EXP_edit_exp(*edit->GetFirstLeg(), "4");
+    EXPECT_THROW(edit->Commit(), Error::Exception) << "its body could not follow";
+    edit->Destroy();
+    add("shorter", block({100, 0, 0}, {110, 80, 50}));
+    repair(weld);
+    expect(weld, 1000, {"floor", "shorter"});
 }
 
 TEST_F(Reconnect, GoesRoundAnotherColumn) {
