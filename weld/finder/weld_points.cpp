@@ -77,6 +77,7 @@ void PointWriter::CreateNewSpotWeld(FEATURE_RECORD& weld, const FaceSets& found)
         }
     }
     WELDPT_write_face_set_to_feature(weld.ask_tag(), sheets);
+    WELDPT_renew_number_of_sheets(parms);
     reattach(parms.AskPoint(), sheets.AllFaces());
     if (!new_links.empty()) WELD_ADV_reorder_linked_faces(weld, new_links);
 

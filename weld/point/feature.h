@@ -116,4 +116,6 @@ struct WELDPT_links {
     bool out_of_date = false; // it counts as broken only because a link has yet to follow its source
 };
 WELDPT_links WELDPT_ask_links(const KYR::WeldPtParms&);
+// After it was given more or fewer sheets on purpose: else it would go on missing one.
+void WELDPT_renew_number_of_sheets(const KYR::WeldPtParms&);
 inline bool WELDPT_are_links_broken(const KYR::WeldPtParms* p) { return p && WELDPT_ask_links(*p).broken; }

@@ -18,14 +18,25 @@ static bool is_out_of_date(const FEATURE_RECORD& link) {
 }
 
 // Its command wrote on it how many sheets it had then.
-static bool has_all_its_sheets(const Record& d) {
-    if (!d.frec || d.weld_type < Kind::resistance_spot || d.weld_type > Kind::measurement_custom3) return true;
+static std::optional<Attr::Attr> sheets_written(const Record& d) {
+    if (!d.frec || d.weld_type < Kind::resistance_spot || d.weld_type > Kind::measurement_custom3) return std::nullopt;
     const char* title = AskFamily(d.weld_type) == Family::weld ? "Number of sheets welded" : "Number of sheets";
-    const auto written = Attr::GetUserAttribute(d.frec->ask_tag(), title, Attr::Type::integer);
+    return Attr::GetUserAttribute(d.frec->ask_tag(), title, Attr::Type::integer);
+}
+static int sheets_used(const Record& d) {
+    return static_cast<int>(std::ranges::count_if(d.face_set_info.face_sets, [](const auto& s) { return !s.empty(); }));
+}
+static bool has_all_its_sheets(const Record& d) {
+    const auto written = sheets_written(d);
     const int* sheets = written ? std::get_if<int>(&written->value) : nullptr;
-    if (!sheets) return true;
-    const auto used = std::ranges::count_if(d.face_set_info.face_sets, [](const auto& set) { return !set.empty(); });
-    return *sheets >= 1 && (d.connecting_only_one_part || *sheets == used);
+    return !sheets || (*sheets >= 1 && (d.connecting_only_one_part || *sheets == sheets_used(d)));
+}
+void WELDPT_renew_number_of_sheets(const WeldPtParms& parms) {
+    const Record d = parms.AskRecord();
+    if (has_all_its_sheets(d) || !sheets_used(d)) return;
+    Attr::Attr number = *sheets_written(d);
+    number.value = sheets_used(d);
+    Attr::SetUserAttribute(d.frec->ask_tag(), std::move(number));
 }
 
 WELDPT_links WELDPT_ask_links(const WeldPtParms& parms) {

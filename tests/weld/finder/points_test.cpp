@@ -137,6 +137,7 @@ TEST_F(Spots, OneThatHasLostItsSheetIsReportedAndStaysAsItIs) {
     again->ReorderAfterFaceNode(tag(2), 0, 1);
     EXPECT_EQ(again.commit(), 0) << again.error;
     EXPECT_EQ(titles(2), Texts{"S1"});
+    EXPECT_FALSE(retained(2)) << "it has all the sheets that it is meant to have now";
 }
 
 TEST_F(Spots, TheirAxesStandSquareOnTheNewSheetAndKeepTheirSide) {
@@ -304,4 +305,20 @@ TEST_F(Spots, AreSavedInTheirOwnPartWhileAnAssemblyAboveItIsShown) {
     EXPECT_EQ(order(), "llpppS");
     EXPECT_FALSE(retained(0)) << c.shown();
     EXPECT_LT(distance(place(0), {20, 30, 0}) + length(axes(0).z - Vector3{0, 0, 1}), 1e-6);
+}
+
+TEST_F(Sheets, ADatumGetsItsAxesUnderItsOwnTitles) {
+    Weld::Preferences preferences = Weld::AskPreferencesOf(stack.part);
+    preferences[Weld::Preference::datum_conn_part_num_title] = "PART_NUMBER";
+    Weld::StorePreferences(stack.part, preferences);
+    spots::Record datum;
+    datum.weld_type = Weld::Kind::datum_pin;
+    points = {&stack.spot({20, 30}, datum)};
+    remove(0);
+    add("S1", -5, 0);
+    Command c(points, false);
+    ASSERT_EQ(c.save_all(), 0) << c.error;
+    EXPECT_FALSE(retained(0));
+    EXPECT_TRUE(Attr::HasUserAttribute(tag(0), "CSYS_K_VALUE"));
+    EXPECT_FALSE(Attr::HasUserAttribute(tag(0), "Weld_k_value"));
 }
