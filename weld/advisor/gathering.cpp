@@ -2,7 +2,6 @@
 #include "weld/advisor/gathering.h"
 #include "host/part/context.h"
 #include "host/part/occurrence.h"
-#include "weld/advisor/face_sets.h"
 #include "weld/common/attributes.h"
 #include "weld/common/lookup.h"
 #include "weld/features/feature_set.h"
@@ -114,7 +113,7 @@ PartNumbers& WeldGathering::NumbersOf(Family family) {
 WELD_ADV_POINT_s WeldGathering::Gather(tag_t weld, tag_t context) {
     WELD_ADV_POINT_s point = record_of(weld, context ? context : weld);
     if (Utils::ConnectionFinderIsSolidBodyWeld(weld)) {
-        FindFacesOfSolidWeld(point, m_assembly, NumbersOf(Family::weld));
+        FindFacesOfSolidWeld(point, m_assembly, NumbersOf(Family::weld), m_searched);
     } else if (!TakeOwnFaces(point, m_plates, m_options.check_run)) {
         FindFacesByTitles(point, m_plates, NumbersOf(family_of(weld)));
         if (auto* mark = parms_of<PointMarkPoint>(WeldOf(weld)); mark && point.retained)

@@ -1,8 +1,6 @@
 // Makes the records of welds: where each one is, and on which faces of which parts it lies now.
 #pragma once
-#include "weld/advisor/nearest.h"
-#include "weld/advisor/part_titles.h"
-#include "weld/advisor/records.h"
+#include "weld/advisor/face_sets.h"
 #include "weld/advisor/welds.h"
 
 namespace KYR::Weld {
@@ -34,6 +32,7 @@ class WeldGathering {
     Candidates m_assembly;
     PlateSearch m_plates{m_assembly, m_options.kernel_search};
     std::map<Family, PartNumbers> m_numbers;
+    ResultsByBodies m_searched;
     std::map<tag_t, tag_list> m_partOrders; // by weld object
 };
 } // namespace KYR::Weld

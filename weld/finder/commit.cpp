@@ -119,11 +119,30 @@ std::vector<WeldToSave> handed_to_masters(std::span<const WeldToSave> saves) {
     return out;
 }
 
+std::vector<FEATURE_RECORD*> segments_of(const WeldToSave& save) {
+    return parms_of<DIEDES_GENERIC_BODY_PARMS>(save.weld)->AskConnectionFinderSiblingMembers();
+}
+// A segment hands its faces to all others of its weld, so those that would bring the same ones again only go along.
+std::vector<WeldToSave> once_for_all_segments(std::span<const WeldToSave> saves) {
+    std::vector<WeldToSave> out;
+    std::map<const FEATURE_RECORD*, std::size_t> written_by;
+    for (const WeldToSave& save : saves) {
+        const auto earlier = written_by.find(save.weld);
+        if (earlier != written_by.end() && out[earlier->second].found.faces == save.found.faces) {
+            std::ranges::copy(save.nodes, std::back_inserter(out[earlier->second].nodes));
+            continue;
+        }
+        for (const FEATURE_RECORD* segment : segments_of(save)) written_by[segment] = out.size();
+        out.push_back(save);
+    }
+    return out;
+}
+
 void Saving::Features(std::span<const WeldToSave> saves) {
-    for (const WeldToSave& save : handed_to_masters(saves)) {
-        m_nodes.emplace(save.weld->ask_tag(), save.nodes);
-        for (const FEATURE_RECORD* weld : WeldsOf(save.set ? *save.set : *save.weld))
-            m_nodes.emplace(weld->ask_tag(), save.nodes);
+    for (const WeldToSave& save : once_for_all_segments(handed_to_masters(saves))) {
+        m_nodes[save.weld->ask_tag()] = save.nodes;
+        for (const auto& welds : {WeldsOf(save.set ? *save.set : *save.weld), segments_of(save)})
+            for (const FEATURE_RECORD* weld : welds) m_nodes[weld->ask_tag()] = save.nodes;
         auto& parms = *parms_of<DIEDES_GENERIC_BODY_PARMS>(save.weld);
         const auto take_faces = [&] {
             for (const tag_t link : parms.UpdateFromConnectedFaceFinder(save.found, m_updateCoordinateSystem))

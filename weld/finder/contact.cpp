@@ -36,7 +36,7 @@ static bool overlap_at(const ShownFace& searched, const PointNormal& at, const S
     return false;
 }
 
-std::optional<double> GapBetween(const ShownFace& searched, const ShownFace& candidate, const ContactTest& test) {
+std::optional<Contact> ContactBetween(const ShownFace& searched, const ShownFace& candidate, const ContactTest& test) {
     const bool flat = searched.FlatNormal() && candidate.FlatNormal();
     if (flat && !normals_agree(*searched.FlatNormal(), *candidate.FlatNormal(), test)) return std::nullopt;
     if (searched.IsCylindrical() && !candidate.IsCylindrical()) return std::nullopt;
@@ -47,13 +47,14 @@ std::optional<double> GapBetween(const ShownFace& searched, const ShownFace& can
                   theirs = BVP_FACE_evaluate_normal(candidate.Entity(), r.b.point);
     if (!normals_agree(own, theirs, test)) return std::nullopt;
 
+    const Contact contact{r.distance, std::abs(dot(own, theirs)) >= std::cos(5 * degrees)};
     const bool on_border = BV_ENTITY_ask_class(r.b.sub) != BV_CLASS::face;
     const auto below_weld = [&](const Point3& p) { return candidate.Pierce(p, theirs).has_value(); };
     if (lie_across(r, own, theirs, test) && (!on_border || overlap_at(searched, {r.a.point, own}, candidate)) &&
         (test.course.empty() || std::ranges::any_of(test.course, below_weld)))
-        return r.distance;
+        return contact;
     // Bent faces can be nearest at a border and lie on each other elsewhere.
-    if (!flat && on_border && overlap_at(searched, searched.Inside(), candidate)) return r.distance;
+    if (!flat && on_border && overlap_at(searched, searched.Inside(), candidate)) return contact;
     return std::nullopt;
 }
 } // namespace KYR::Weld

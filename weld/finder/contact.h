@@ -15,6 +15,10 @@ struct ContactTest {
     std::span<const Point3>
         course{}; // places along the weld, one of which has to lie above the candidate; may be empty
 };
+struct Contact {
+    double gap;
+    bool flush; // they are parallel where they are nearest, and do not only meet at an angle
+};
 // The gap between them; nothing when they don't face each other, or have no more than a border in common.
-std::optional<double> GapBetween(const ShownFace& searched, const ShownFace& candidate, const ContactTest&);
+std::optional<Contact> ContactBetween(const ShownFace& searched, const ShownFace& candidate, const ContactTest&);
 } // namespace KYR::Weld

@@ -19,10 +19,15 @@ using Geometry = ConnectionFinderOptions::Geometry;
 struct Pair {
     const ShownFace *searched, *found;
     double gap;
+    bool flush;
 };
 struct Offer { // of one component
     std::vector<Pair> pairs;
-    double nearest = 1e19;
+    double Nearest() const { return pairs.empty() ? 1e19 : std::ranges::min(pairs, {}, &Pair::gap).gap; }
+};
+struct Offers { // for one face set
+    std::vector<Offer> of_components;
+    int code = 0;
 };
 
 Matrix4 work_to_assembly() { return PlaceInAssembly(CONTEXT_ask_work_occ()); }
@@ -37,7 +42,7 @@ bool is_near(const Box3& a, const Box3& b) {
 class Search { // in metres, in the space of the displayed part
   public:
     Search(const ConnectionFinderSearch&, const Candidates&);
-    ConnectionFinderResult Find(std::size_t set) const;
+    std::vector<ConnectionFinderResult> Find() const;
 
   private:
     Matrix4 PlaceOf(std::size_t set, std::size_t i, tag_t face) const;
@@ -46,6 +51,9 @@ class Search { // in metres, in the space of the displayed part
     std::vector<Pair> PairsOf(const ShownFace&, std::span<const Body* const>, bool any_cylinder) const;
     void DropWhatLiesBehind(std::vector<Pair>&) const;
     Offer OfferOf(const std::vector<ShownFace>&, std::span<const Body* const>) const;
+    Offers OffersFor(const std::vector<ShownFace>&) const;
+    void DropWhatRunsIn(std::span<Offers>) const;
+    ConnectionFinderResult Choose(const std::vector<ShownFace>&, const Offers&) const;
 
     const ConnectionFinderSearch& m_asked;
     const ConnectionFinderOptions& m_options = m_asked.options;
@@ -127,6 +135,7 @@ std::vector<Pair> Search::PairsOf(const ShownFace& searched, std::span<const Bod
     std::vector<Pair> pairs;
     for (const Body* body : bodies) {
         // The weld on the far side of a plate that is gone lies just opposite: it must not pass for the plate.
+        // Nor must the slope of one that runs into this one in a corner. So a weld counts only where it lies flush.
         const ContactTest test{.reach = body->of_weld ? m_touching : m_reach,
                                .angle = m_asked.tolerances.angle,
                                .facing = m_options.searchFacesOnParts ? Facing::alike
@@ -135,7 +144,8 @@ std::vector<Pair> Search::PairsOf(const ShownFace& searched, std::span<const Bod
                                .course = m_course};
         for (const ShownFace* face : body->FacesNear(searched.Box(), test.reach)) {
             if (face->IsCylindrical() && !any_cylinder && m_options.searchFacesOnParts) continue;
-            if (const auto gap = GapBetween(searched, *face, test)) pairs.push_back({&searched, face, *gap});
+            if (const auto c = ContactBetween(searched, *face, test); c && (c->flush || !body->of_weld))
+                pairs.push_back({&searched, face, c->gap, c->flush});
         }
     }
     return pairs;
@@ -161,35 +171,88 @@ Offer Search::OfferOf(const std::vector<ShownFace>& faces, std::span<const Body*
     for (const ShownFace& searched : faces) {
         std::vector<Pair> pairs = PairsOf(searched, bodies, any_cylinder);
         DropWhatLiesBehind(pairs);
-        for (const Pair& p : pairs) {
-            offer.nearest = std::min(offer.nearest, p.gap);
-            offer.pairs.push_back(p);
-        }
+        offer.pairs.insert(offer.pairs.end(), pairs.begin(), pairs.end());
         if (!m_options.nearestFaceOnly || offer.pairs.size() < 2) continue;
         const Pair nearest = std::ranges::min(
             offer.pairs, {}, [&](const Pair& p) { return distance(p.found->Inside().point, searched.Inside().point); });
-        offer.pairs = {{&searched, nearest.found, nearest.gap}};
+        offer.pairs = {{&searched, nearest.found, nearest.gap, nearest.flush}};
     }
     return offer;
 }
 
 // ---- all components -----------------------------------------------------------------------------------------------
 
+Offers Search::OffersFor(const std::vector<ShownFace>& faces) const {
+    Offers offers;
+    for (const auto& [component, bodies] : BodiesNear(faces)) {
+        try {
+            offers.of_components.push_back(OfferOf(faces, bodies));
+        } catch (...) {
+            const int code = ERROR_acknowledge();
+            if (!offers.code) offers.code = code;
+        }
+    }
+    return offers;
+}
+
+// A face that meets the weld at an angle may be a plate that was tilted. It is none when the weld lies flush on another
+// body there (a ramp runs into the weld), or flush on this face elsewhere (the other plate of a wide open joint).
+void Search::DropWhatRunsIn(std::span<Offers> all) const {
+    std::set<const ShownFace*> lain_on;
+    std::map<const ShownFace*, std::set<tag_t>> bodies_below;
+    for (const Offers& offers : all)
+        for (const Offer& offer : offers.of_components)
+            for (const Pair& p : offer.pairs)
+                if (p.flush && p.gap <= std::max(m_touching, m_joined)) {
+                    lain_on.insert(p.found);
+                    bodies_below[p.searched].insert(ES_solid_ask_body(p.found->Tag()));
+                }
+    const auto runs_in = [&](const Pair& p) {
+        const std::set<tag_t>& below = bodies_below[p.searched];
+        return !p.flush &&
+               (lain_on.contains(p.found) || (!below.empty() && !below.contains(ES_solid_ask_body(p.found->Tag()))));
+    };
+    for (Offers& offers : all)
+        for (Offer& offer : offers.of_components) std::erase_if(offer.pairs, runs_in);
+}
+
 // A component that is nearer displaces those before it; a later one stays beside it when it is about as near.
-std::vector<const ShownFace*> select_nearest(const ShownFace& searched, std::span<const Offer> offers,
-                                             double tolerance) {
-    std::vector<const ShownFace*> kept;
+std::vector<Pair> select_nearest(const ShownFace& searched, std::span<const Offer> offers, double tolerance) {
+    std::vector<Pair> kept;
     double best = 1e19;
-    for (const Offer& offer : offers)
+    for (const Offer& offer : offers) {
+        const double nearest = offer.Nearest();
         for (const Pair& p : offer.pairs) {
             if (p.searched != &searched) continue;
-            if (offer.nearest < best - BV_SESSION_ask_precision()) {
+            if (nearest < best - BV_SESSION_ask_precision()) {
                 kept.clear();
-                best = offer.nearest;
+                best = nearest;
             }
-            if (offer.nearest - best <= tolerance) kept.push_back(p.found);
+            if (nearest - best <= tolerance) kept.push_back(p);
         }
+    }
     return kept;
+}
+
+// A face of the weld that has lost its plate finds the next one behind. Beside faces that are joined, such a one
+// counts only if it hangs together with them, as the sides of a larger column do.
+std::vector<const ShownFace*> without_strangers(std::span<const Pair> pairs, double joined) {
+    std::set<const ShownFace*> plate, apart;
+    for (const Pair& p : pairs) (p.gap <= joined ? plate : apart).insert(p.found);
+    std::erase_if(apart, [&](const ShownFace* f) { return plate.contains(f); });
+    for (std::vector open(plate.begin(), plate.end()); !open.empty() && !apart.empty();) {
+        const BV_list from{open.back()->Entity()};
+        open.pop_back();
+        std::erase_if(apart, [&](const ShownFace* f) {
+            if (BV_TOPOL_clash(from, BV_list{f->Entity()}).empty()) return false;
+            open.push_back(f);
+            return true;
+        });
+    }
+    std::vector<const ShownFace*> faces;
+    for (const Pair& p : pairs)
+        if (plate.empty() || !apart.contains(p.found)) faces.push_back(p.found);
+    return faces;
 }
 
 // The same face found twice, or a plate that lies twice in the same place.
@@ -201,40 +264,38 @@ void remove_duplicates(std::vector<const ShownFace*>& faces) {
     std::erase_if(faces, [&](const ShownFace* f) { return !forms.insert(BVP_TOPOL_checksum(f->Entity())).second; });
 }
 
-ConnectionFinderResult Search::Find(std::size_t set) const {
-    const std::vector<ShownFace>& faces = m_sets[set];
-    ConnectionFinderResult result;
-    std::vector<Offer> offers;
-    for (const auto& [component, bodies] : BodiesNear(faces)) {
-        try {
-            offers.push_back(OfferOf(faces, bodies));
-        } catch (...) {
-            const int code = ERROR_acknowledge();
-            if (!result.code) result.code = code;
-        }
-    }
-
-    std::vector<const ShownFace*> found;
+ConnectionFinderResult Search::Choose(const std::vector<ShownFace>& faces, const Offers& all) const {
+    const std::vector<Offer>& offers = all.of_components;
+    ConnectionFinderResult result{.code = all.code};
+    std::vector<Pair> pairs;
     for (const ShownFace& searched : faces)
-        std::ranges::copy(select_nearest(searched, offers, m_touching), std::back_inserter(found));
-    if (found.empty()) return result;
+        std::ranges::copy(select_nearest(searched, offers, m_touching), std::back_inserter(pairs));
+    if (pairs.empty()) return result;
+    std::vector<const ShownFace*> found = without_strangers(pairs, std::max(m_touching, m_joined));
     remove_duplicates(found);
     std::ranges::stable_sort(found, {},
                              [&](const ShownFace* f) { return distance(f->Inside().point, faces[0].Inside().point); });
 
     for (const ShownFace* f : found) result.faces.push_back(f->Tag());
-    const double nearest = std::ranges::min_element(offers, {}, &Offer::nearest)->nearest;
+    const double nearest = std::ranges::min_element(offers, {}, &Offer::Nearest)->Nearest();
     result.status = nearest <= m_joined ? ConnectionFinderResult::joined : ConnectionFinderResult::apart;
     return result;
+}
+
+std::vector<ConnectionFinderResult> Search::Find() const {
+    std::vector<Offers> offers;
+    for (const std::vector<ShownFace>& faces : m_sets) offers.push_back(OffersFor(faces));
+    DropWhatRunsIn(offers);
+    std::vector<ConnectionFinderResult> results;
+    for (std::size_t set = 0; set < m_sets.size(); ++set)
+        if (!m_asked.faceSets[set].empty() || m_options.searchEmptyFaceSets)
+            results.push_back(Choose(m_sets[set], offers[set]));
+    return results;
 }
 } // namespace
 
 std::vector<ConnectionFinderResult> ConnectionFinderFindConnectedFaces(const ConnectionFinderSearch& asked,
                                                                        const Candidates& candidates) {
-    const Search search(asked, candidates);
-    std::vector<ConnectionFinderResult> results;
-    for (std::size_t set = 0; set < asked.faceSets.size(); ++set)
-        if (!asked.faceSets[set].empty() || asked.options.searchEmptyFaceSets) results.push_back(search.Find(set));
-    return results;
+    return Search(asked, candidates).Find();
 }
 } // namespace KYR::Weld::Utils

@@ -8,7 +8,7 @@ namespace KYR::Weld::Utils {
 struct ConnectionFinderOptions {
     bool searchFacesOnParts = true;   // false: the search starts from the weld's own faces, which look the other way
     bool nearestFaceOnly = false;     // of each component
-    bool includeWeldFaces = false;    // other welds count as plates where they touch
+    bool includeWeldFaces = false;    // other welds count as plates where they lie flush
     bool searchEmptyFaceSets = false; // they get an answer, too
     // Components far from this are left out. The curves also have to lie above a face that is found.
     enum class Geometry { curves, bodies, search_faces } weldGeometryKind = Geometry::curves;

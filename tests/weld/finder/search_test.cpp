@@ -1,6 +1,7 @@
 // Which faces are found for a weld whose plates changed behind its back, and which are not.
 #include "tests/weld/finder/assembly.h"
 #include "weld/finder/search.h"
+#include "weld/finder/take_faces.h"
 #include "weld/finder/utilities.h"
 
 using namespace assembly;
@@ -160,4 +161,73 @@ TEST_F(Search, GroupsFacesByComponentAndPicksTheNearestOfEachRule) {
     EXPECT_EQ(Weld::Utils::ConnectionFinderNearestFacePerRule(PX_ask_ptag_of_ky_eid(body), *picked, 0.01),
               (tag_list{top, front}));
     EXPECT_LT(distance(Weld::Utils::AskBoundingBox(front)->centre, {110, 50, 25}), 1e-3);
+}
+
+TEST_F(Search, ExpectsTheRightNumberBehindAPlateOfSeveralParts) {
+    remove(floor);
+    const tag_t near = add("near", block({0, 0, -10}, {200, 30, 0})),
+                far = add("far", block({0, 30, -10}, {200, 100, 0}));
+    const tag_list halves{face(near, {20, 20, 0}), face(far, {20, 50, 0})};
+    weld = fillet(halves[0], face(wall, {100, 50, 20}), [&](Builder& b) {
+        b.GetFaceSet1()->AddRule(SC_face_rule({&halves[1], 1}));
+    })[0];
+    EXPECT_EQ(find(weld->ask_tag()),
+              (std::vector<Found>{{{halves[0], 0}, {halves[1], 0}}, {{face(wall, {100, 50, 20}), 0}}}));
+    remove(wall);
+    add("new", wall_at(110));
+    const WELD_ADV_OBJECT_s found = Weld::WeldGathering().Gather(weld->ask_tag()).face_sets[1][0].object;
+    EXPECT_EQ(Weld::Utils::BuildCustomErrorMessage(found), "Expected:wall Found:new");
+}
+
+TEST_F(Search, TakesNoPlateFartherOffForASegmentThatHasLostItsOwn) {
+    weld = fillet(face(floor, {20, 50, 0}), face(wall, {100, 50, 20}), intermittent)[0];
+    remove(wall);
+    add("wall", wall_at(125));
+    const tag_t shorter = add("wall", block({100, 0, 0}, {110, 70, 50}));
+    EXPECT_EQ(wall_faces(), (Found{{face(shorter, {100, 50, 20}), 0}}));
+}
+
+TEST_F(Search, TakesAWeldThatItLiesOnButNoneThatRunsIntoIt) {
+    const tag_t top = face(floor, {20, 50, 0}), side = face(wall, {110, 50, 20});
+    const tag_t rib = add("rib", block({110, 40, 0}, {200, 50, 50}));
+    fillet(top, face(rib, {150, 50, 20}));
+    fillet(side, face(rib, {150, 50, 20}));
+    EXPECT_EQ(find(weld->ask_tag()), (std::vector<Found>{{{top, 0}}, {{side, 0}}}));
+
+    const tag_list faces = ES_solid_ask_faces(FREC_ask_body_eid(*weld));
+    const tag_t slope = faces[static_cast<std::size_t>(FaceFinder(faces).nearest({115, 20, 5})->index)];
+    const FEATURE_RECORD* second_pass = fillet(top, slope)[0];
+    EXPECT_EQ(find(second_pass->ask_tag()).at(1).at(0).first, DIEDES_UTILS_OCC_ask_occ_of_tag(slope));
+}
+
+TEST_F(Search, RefusesAPromotedCopyOfTheWeldItself) {
+    using namespace Weld::Utils;
+    const tag_t above = PART_create(dir / "above.prt", 0);
+    PART_save(part);
+    OCC_add_component(above, dir / "part.prt", {}, "welded");
+    CONTEXT_set_root_part_quiet(above);
+    const tag_list faces = ES_solid_ask_faces(OCC_ask_occs_of_entity_in_part(FREC_ask_body_eid(*weld), above).at(0));
+    ConnectionFinderUpdateCollectorFromFaces(faces, {LinkMethod::promotions, 1}, SC_collectorFactory::object(above));
+    CONTEXT_set_work_part_quiet(part);
+    remove(wall);
+    EXPECT_EQ(wall_faces(), (Found{{0, own_promotion}}));
+}
+
+TEST_F(Search, TakesASlopeOnlyWhereNothingLiesFlush) {
+    const auto slope = [](const Point3& foot, double width, double angle) { // rises from there towards smaller x
+        const Vector3 normal{std::sin(angle * degrees), 0, std::cos(angle * degrees)}, up{-normal.z, 0, normal.x};
+        const Point3 below = foot + up * 15 - normal * 2;
+        return BV_BODY_create_solid_block(at(below.x, below.y, below.z), normal, up, 30 * mm, width * mm, 2 * mm);
+    };
+    const tag_t top = face(floor, {20, 50, 0});
+    add("ramp", slope({113, 50, 0}, 10, 30));
+    EXPECT_EQ(find(weld->ask_tag()).at(0), (Found{{top, 0}}));
+
+    const tag_t flat = add("flat", slope({60, 50, 0}, 100, 35));
+    weld = fillet(top, face(flat, {52, 50, 7}))[0];
+    EXPECT_EQ(wall_faces(), (Found{{face(flat, {52, 50, 7}), 0}}));
+    remove(flat);
+    EXPECT_EQ(wall_faces(), (Found{{0, no_face}})) << "the floor is not both plates";
+    const tag_t steeper = add("flat", slope({60, 50, 0}, 100, 50));
+    EXPECT_EQ(wall_faces(), (Found{{face(steeper, {52, 50, 12}), 0}}));
 }

@@ -301,3 +301,21 @@ TEST_F(Tree, AnswersByNameAndHandsOutConnectedParts) {
     call("Dispose");
     EXPECT_FALSE(OM::find(parts.tag));
 }
+
+TEST_F(Tree, ASegmentAnswersForAllThatGetItsFaces) {
+    const auto segments = fillet(face(floor, {50, 50, 10}), face(walls[0], {100, 50, 20}), intermittent);
+    remove(walls[0]);
+    const tag_t low_at_one_end =
+        add("left", combined(block({100, 0, 10}, {110, 100, 60}), block({90, 80, 12}, {120, 110, 70}), BV_subtract));
+    for (const bool only_one : {true, false}) {
+        Command c(segments, false);
+        only_one ? c->SaveNode(segments[0]->ask_tag()) : c->SaveAllTree();
+        EXPECT_NE(c.commit(), 0);
+        EXPECT_FALSE(c->IsAnyNodeMarkedForProcessing());
+    }
+    remove(low_at_one_end);
+    wall(0, "left");
+    Command c({segments[1]}, false);
+    EXPECT_EQ(c.save_all(), 0) << c.error;
+    EXPECT_EQ(c.builder.GetCommittedObjects().size(), segments.size());
+}
