@@ -2,6 +2,7 @@
 //
 // Says for each weld which faces it lies on now, and saves those about which there is no doubt. With "all" it also
 // saves those with a warning: a plate has another part number than the weld names, or none, or is not quite near.
+// The welds of a subassembly are in its own file: run it on that.
 if (args.length > 1 || (args.length && args[0] !== "all")) throw 'reconnect.js takes nothing after the part but "all"';
 
 var part = QVOpen.find("");
@@ -14,23 +15,39 @@ function identifier(object) { return object.GetJournalidentifier(); }
 
 var welds = QVOpen.Features.FeatureCollection(part).GetContents().map(function (feature) {
     var plates = tree.GetFaces(feature).map(function (faces) { return faces.GetObjects().map(identifier).join("+"); });
-    return {id: identifier(feature), name: feature.GetName(), plates: plates};
+    return {feature: feature, name: feature.GetName(), plates: plates};
 }).filter(function (weld) { return weld.plates.length; });
 
 var filters = QVOpen.Weld.ConnectionFinderBuilder.FilterTypes;
 tree.SetFilter(args.length ? filters.All : filters.Passed);
 tree.SaveAllTree();
-try {
-    builder.Commit();
-} catch (e) { // some cannot be built on their new plates, and are no longer marked
-    print(e.message);
-    builder.Commit();
+
+// A weld that cannot be saved keeps no other from it.
+function commit() {
+    try {
+        builder.Commit();
+        return true;
+    } catch (e) {
+        print(e.message);
+        if (/Commit again/.test(e.message)) return false; // they cannot be built, and are no longer marked
+        var refused = welds.filter(function (weld) { // its faces are no plates: their part holds welds, for example
+            return !weld.refused && e.message.indexOf('"' + weld.name + '"') >= 0;
+        })[0];
+        if (!refused) throw e;
+        refused.refused = true;
+        tree.ClearMarking(refused.feature);
+        return false;
+    }
 }
+while (!commit()) {}
 
 var saved = {};
 builder.GetCommittedObjects().forEach(function (weld) { saved[identifier(weld)] = true; });
 builder.Destroy();
 welds.forEach(function (weld) {
-    var verdict = saved[weld.id] ? "saved" : weld.plates.indexOf("") >= 0 ? "a plate is missing" : "left for review";
+    var verdict = saved[identifier(weld.feature)] ? "saved"
+                : weld.feature.GetSuppressed()    ? "suppressed"
+                : weld.plates.indexOf("") >= 0    ? "a plate is missing"
+                                                  : "left for review";
     print(weld.name + "  " + weld.plates.map(function (faces) { return faces || "?"; }).join("  ") + "  " + verdict);
 });

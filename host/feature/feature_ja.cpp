@@ -13,6 +13,7 @@ static void suppress(B& f, bool on) {
     B* const list[] = {&f};
     SUP_suppress_feature_list(list, on);
 }
+GET(Suppressed, &B::IsSuppressed, unprinted)
 METHOD(GetChildren, ([](B& f) { return MODL_ask_feature_dependents(f, false); }), out("features"))
 METHOD(Suppress, [](B& f) { suppress(f, true); })
 METHOD(Unsuppress, [](B& f) { suppress(f, false); })

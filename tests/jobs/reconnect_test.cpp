@@ -1,4 +1,5 @@
 // The files of an assembly's plates are replaced behind its back, and scripts put its welds on the new ones.
+#include "host/kernel/exchange.h"
 #include "program.h"
 #include "tests/weld/point/spots.h"
 #include <regex>
@@ -113,4 +114,33 @@ TEST_F(Reconnect, AWeldThatDoesNotFitItsNewPlateKeepsNoOtherFromBeingSaved) {
     const Outcome o = seam(reconnect + "-o saved.prt");
     EXPECT_NE(o.out.find("SPW4: A plate is too narrow"), std::string::npos) << o.out << o.err;
     EXPECT_EQ(welds_in("saved.prt"), "SPW1 S1 S2\nSPW2 S1 S2\nSPW3 S1 S2\nSPW4 S1 W retained\n") << o.out;
+}
+
+// As users have them: nothing but STEP files, in which the products have numbers beside their names.
+TEST_F(Program, ReconnectsPlatesFromStepFilesAndPassesOverOneThatHoldsWelds) {
+    const auto block = [](double x, double z, Vector3 size) {
+        return BV_BODY_create_solid_block({x * 1e-3, 0, z * 1e-3}, {0, 0, 1}, {1, 0, 0}, size.x * 1e-3, size.y * 1e-3,
+                                          size.z * 1e-3);
+    };
+    const auto make = [&](const std::string& name, std::vector<BV_product> products) {
+        BV_STEP_write(dir / "a.step", {std::move(products), {0}, 0.001});
+        write("a.step", std::regex_replace(read("a.step"), std::regex(R"(PRODUCT\(')"), "$&No. "));
+        std::filesystem::remove(dir / (name + ".prt"));
+        ASSERT_EQ(seam("new a.step " + name + ".prt").status, 0);
+    };
+    const std::string scripts = "run " TEST_DATA "/../app/scripts/";
+    make("top", {{"top", {}, {{1, {}, ""}, {2, {}, ""}, {3, {}, ""}}},
+                 {"floor", {block(0, -10, {200, 60, 10})}, {}},
+                 {"left", {block(-50, 0, {10, 60, 40})}, {}},
+                 {"right", {block(50, 0, {10, 60, 40})}, {}}});
+    for (const std::string wall : {"C3", "C4"})
+        ASSERT_EQ(seam(scripts + "fillet.js top.prt C2/O2/F.6 " + wall + "/O2/F.1 5 -o top.prt").status, 0);
+
+    make("left", {{"left", {block(-50, 0, {10, 60, 40}), block(-50, 40, {40, 60, 5})}, {}}});
+    ASSERT_EQ(seam(scripts + "fillet.js left.prt O2/F.2 O3/F.5 5 -o left.prt").status, 0);
+    make("right", {{"right", {block(52, 0, {14, 40, 40})}, {}}});
+    const Outcome o = seam(scripts + "reconnect.js top.prt -o top.prt");
+    EXPECT_TRUE(o.out.ends_with("SPW1  C2/O2/F.6  C3/O2/F.1  left for review\nSPW2  C2/O2/F.6  C4/O2/F.1  saved\n"))
+        << o.out << o.err;
+    EXPECT_NE(seam("show top.prt").out.find("SPW2  connected: No. floor, No. right  500 mm3"), std::string::npos);
 }
