@@ -10,10 +10,10 @@ PACKAGES = build-essential cmake ninja-build ccache mold pkg-config libgtest-dev
 SUDO = $(if $(filter 0,$(shell id -u)),,sudo)
 CTEST = ctest -j $(shell nproc) --output-on-failure --test-dir
 
-.PHONY: example test check packages build build-check
+.PHONY: example test check packages program build build-check
 
 example: export PATH := $(CURDIR)/build:$(PATH)
-example: build
+example: program
 	rm -rf build/example && mkdir build/example
 	seam new app/example/tee.step build/example/tee.prt
 	cd build/example && seam run ../../app/scripts/fillet.js tee.prt O2/F.6 O3/F.4 5 -o welded.prt --journal welding.js
@@ -25,6 +25,10 @@ test: build
 
 check: build-check
 	$(CTEST) build-check
+
+program: packages
+	cmake -S . -B build -G Ninja > /dev/null
+	ninja -C build seam_program
 
 build build-check: packages
 	cmake -S . -B $@ -G Ninja -D SEAM_SANITIZE=$(if $(filter build-check,$@),ON,OFF) > /dev/null

@@ -1,6 +1,6 @@
 // The three commands of the program. Each raises what went wrong.
 #pragma once
-#include "host/om/tag.h"
+#include "host/system/tag.h"
 #include <filesystem>
 #include <string>
 #include <vector>

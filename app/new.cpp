@@ -7,7 +7,7 @@
 #include <csignal>
 
 void make_part(const NewOptions& o) {
-    if (!std::filesystem::exists(o.model)) ERROR_raise(3065080, "There is no file " + o.model.string());
+    if (!std::filesystem::exists(o.model)) ERROR_raise(Fault::file_unusable, "There is no file " + o.model.string());
     const tag_t part = PART_create(o.part, o.inch ? 1 : 0);
     CONTEXT_set_root_part_quiet(part);
     PART_import_step(part, o.model);

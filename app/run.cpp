@@ -30,7 +30,7 @@ class Journal { // written when the script has ended, also when it failed: it te
     explicit Journal(std::filesystem::path file) : m_file(std::move(file)) {
         if (m_file.empty()) return;
         if (CFI_check_output_filespec(m_file))
-            ERROR_raise(3065080, "The journal " + m_file.string() + " cannot be written");
+            ERROR_raise(Fault::file_unusable, "The journal " + m_file.string() + " cannot be written");
         KYR::JAM::journal_start(m_text);
     }
     void write() {
@@ -58,7 +58,7 @@ void print_notes() {
 void run(const RunOptions& o) {
     const std::string source = ReadTextFile(o.script);
     if (!o.out.empty() && CFI_check_output_filespec(o.out)) // before a long script runs in vain
-        ERROR_raise(3065080, "The part " + o.out.string() + " cannot be written");
+        ERROR_raise(Fault::file_unusable, "The part " + o.out.string() + " cannot be written");
     tag_t part = 0;
     if (!o.part.empty()) {
         part = PART_load(o.part);
@@ -84,7 +84,7 @@ void run(const RunOptions& o) {
     print_notes();
     if (!part) part = CONTEXT_ask_root_part();
     if (!o.out.empty()) {
-        if (!part) ERROR_raise(3520011, "The script left no part to save as " + o.out.string());
+        if (!part) ERROR_raise(Fault::no_part, "The script left no part to save as " + o.out.string());
         PART_save_as(part, o.out);
     }
     for (const tag_t p : PART_ask_all_loaded())

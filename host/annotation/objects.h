@@ -1,6 +1,6 @@
 // Weld symbols of a part: what they point to, and what they belong to.
 #pragma once
-#include "host/geometry/math.h"
+#include "host/math/math.h"
 #include "host/part/entity.h"
 #include <span>
 #include <vector>

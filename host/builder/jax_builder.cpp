@@ -16,7 +16,7 @@ OM_REGISTER(KYR::JAX_FEAT_BUILDER, 0, KYR::OM::builder | KYR::OM::abstract_class
 
 void JAX_BASE_BUILDER::init_object(CM_part* part) {
     const tag_t t = part ? part->part.ask_tag() : CONTEXT_ask_work_part();
-    if (!t) ERROR_raise(3520011);
+    if (!t) ERROR_raise(Fault::no_part);
     set_part(t);
 }
 PART_part* JAX_BASE_BUILDER::GetOwningPart() const { return &PART_ask(ask_part()); }

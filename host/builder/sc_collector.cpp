@@ -46,7 +46,7 @@ SC_rule SC_make_rule(SC_rule_type type, tag_span seeds) {
         const bool elsewhere = OCC_is_occurrence(t) && OCC_ask_part_occurrence(t) != CONTEXT_ask_work_occ();
         const tag_t of = elsewhere ? OCC_ask_part_occurrence(t) : 0;
         if (component.value_or(of) != of)
-            ERROR_raise(670156, "The objects of one selection rule lie in several components");
+            ERROR_raise(Fault::wrong_argument, "The objects of one selection rule lie in several components");
         component = of;
         rule.seeds.push_back(DIEDES_UTILS_OCC_ask_prototype_of_tag(t));
     }

@@ -11,7 +11,7 @@ using namespace KYR;
 OM_REGISTER(KYR::SC_section, 0, 0, "host", 1)
 
 const CurveEvaluator& SC_loop::AskCourse() const {
-    if (!m_course) ERROR_raise(670156, "A point has no course");
+    if (!m_course) ERROR_raise(Fault::wrong_argument, "A point has no course");
     return *m_course;
 }
 Point3 SC_loop::AskPoint() const {
@@ -184,6 +184,6 @@ Point3 OCF_section_curve_close_to_pt(const SC_section& s, const Point3& from) {
         const Point3 p = l.IsPoint() ? l.AskPoint() : l.AskCourse().closest(from).point;
         if (!nearest || distance(from, p) < distance(from, *nearest)) nearest = p;
     }
-    if (!nearest) ERROR_raise(670156, "The section is empty");
+    if (!nearest) ERROR_raise(Fault::wrong_argument, "The section is empty");
     return *nearest;
 }

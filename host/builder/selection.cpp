@@ -26,7 +26,8 @@ tag_list OBJECT_list::AskObjects() const {
 }
 void OBJECT_list::check(tag_t t) const {
     if (m_elementClass.empty() || JAM::is_a(JAM::class_of(t), m_elementClass)) return;
-    ERROR_raise(670156, "A list of the class " + m_listClass + " takes only objects of the class " + m_elementClass);
+    ERROR_raise(Fault::wrong_argument,
+                "A list of the class " + m_listClass + " takes only objects of the class " + m_elementClass);
 }
 bool OBJECT_list::Add(tag_t t) {
     const tag_list now = AskObjects();

@@ -14,8 +14,10 @@ using namespace KYR;
 
 BREF* BREF_ask_bref_of_target(BV_ENTITY_t e) {
     const BV_CLASS c = BV_ENTITY_ask_class(e);
-    if (c == BV_CLASS::face) e = BV_FACE_ask_body(e);
-    else if (c == BV_CLASS::edge) e = BV_EDGE_ask_body(e);
+    if (c == BV_CLASS::face)
+        e = BV_FACE_ask_body(e);
+    else if (c == BV_CLASS::edge)
+        e = BV_EDGE_ask_body(e);
     return OM::find_as<BREF>(pxlook(e));
 }
 static tag_t prototype(tag_t t) { return OCC_is_occurrence(t) ? OCC_ask_prototype_of_occ(t) : t; }
@@ -85,7 +87,7 @@ void FREF_del_face_labels_of_face(BV_ENTITY_t face) {
 
 int FREF_label_set_label_of_face(BV_ENTITY_t face, FEATURE_RECORD& f, std::span<const tag_t> origins) {
     auto* parms = parms_of<DIEDES_BODY_PARMS>(&f);
-    if (!parms) ERROR_raise(690000);
+    if (!parms) ERROR_raise(Fault::wrong_parameters);
     auto table = parms->GetLabelTable();
     auto entry = std::find_if(table.begin(), table.end(), [&](const LabelEntry& e) {
         return std::equal(e.origins.begin(), e.origins.end(), origins.begin(), origins.end());
@@ -183,7 +185,8 @@ std::vector<BV_ENTITY_t> FREF_ask_top_targets_of_fref(tag_t t) {
                 if (label == labels[side])
                     for (const BV_ENTITY_t e : BV_FACE_ask_edges(f)) beside[side].push_back(e);
         }
-        const bool second = !beside[1].empty() && beside[1].size() < beside[0].size(); // it lies in both lists, if there are two
+        const bool second =
+            !beside[1].empty() && beside[1].size() < beside[0].size(); // it lies in both lists, if there are two
         BV_list others;
         for (const BV_ENTITY_t e : beside[second]) {
             if (e != own && label_of_edge(e) == labels && std::find(others.begin(), others.end(), e) == others.end())
@@ -191,7 +194,8 @@ std::vector<BV_ENTITY_t> FREF_ask_top_targets_of_fref(tag_t t) {
         }
         if (!others.empty()) {
             const Carrier carrier = carrier_of(own);
-            std::copy_if(others.begin(), others.end(), std::back_inserter(out), [&](BV_ENTITY_t e) { return is_same(carrier, carrier_of(e)); });
+            std::copy_if(others.begin(), others.end(), std::back_inserter(out),
+                         [&](BV_ENTITY_t e) { return is_same(carrier, carrier_of(e)); });
         }
     }
     return out;

@@ -23,7 +23,7 @@ bool Build::is_running(const FEATURE_RECORD& f) {
 BV_list& Build::tools(const FEATURE_RECORD& f) {
     for (Running* r = s_running; r; r = r->outer)
         if (&r->feature == &f) return r->tools;
-    ERROR_raise(670156, FREC_ask_displayed_name(f) + " is not being built and has no tool bodies");
+    ERROR_raise(Fault::wrong_argument, FREC_ask_displayed_name(f) + " is not being built and has no tool bodies");
 }
 int Build::algorithm_version() { return s_running ? s_running->feature.AskAlgorithmVersion() : FREC_release; }
 
@@ -118,8 +118,10 @@ void Build::begin_changes(FEATURE_RECORD& f, bool suppressed) {
     }
     for (const Change& c : changes_of(f)) { // with the looks that take_back kept
         const auto again = std::find_if(now.begin(), now.end(), [&](const Change& n) { return n.body == c.body; });
-        if (again != now.end()) again->after = c.after;
-        else if (suppressed) now.push_back(c);
+        if (again != now.end())
+            again->after = c.after;
+        else if (suppressed)
+            now.push_back(c);
         else {
             BV_ENTITY_delete(c.after);
             leave(*c.body, f);
@@ -168,7 +170,9 @@ class Build::EarlierView {
 // ---- bodies of its own --------------------------------------------------------------------------------------------
 
 // A feature may also count bodies as its own that another one made, as a user-defined weld does. Those outlive it.
-static bool is_made_by(const BREF* body, const FEATURE_RECORD& f) { return body && body->GetMaker().tag == f.ask_tag(); }
+static bool is_made_by(const BREF* body, const FEATURE_RECORD& f) {
+    return body && body->GetMaker().tag == f.ask_tag();
+}
 
 void Build::suppress(FEATURE_RECORD& f) {
     f.log();
@@ -188,8 +192,10 @@ BV_list Build::last_bodies(const FEATURE_RECORD& f) {
     BV_list out;
     for (std::size_t i = 0; i < f.m_bodies.size(); ++i) {
         const BREF* b = f.m_bodies[i];
-        if (b && BV_ENTITY_is(b->ask_body())) out.push_back(b->ask_body());
-        else if (i < f.m_looks.size() && BV_ENTITY_is(f.m_looks[i])) out.push_back(BV_BODY_create_from_state(f.m_looks[i]));
+        if (b && BV_ENTITY_is(b->ask_body()))
+            out.push_back(b->ask_body());
+        else if (i < f.m_looks.size() && BV_ENTITY_is(f.m_looks[i]))
+            out.push_back(BV_BODY_create_from_state(f.m_looks[i]));
     }
     return out;
 }
@@ -277,11 +283,12 @@ bool Build::sees_the_same(FEATURE_RECORD& f) {
     const UNDO_scope only_looking("look"); // takes the view back
     const EarlierView view(f, ground.bodies);
     const auto now = look_of(ground.pieces);
-    return std::equal(now.begin(), now.end(), f.m_seen.begin(), f.m_seen.end(), [](double a, double b) { return std::abs(a - b) <= 1e-9; });
+    return std::equal(now.begin(), now.end(), f.m_seen.begin(), f.m_seen.end(),
+                      [](double a, double b) { return std::abs(a - b) <= 1e-9; });
 }
 
 int Build::run(FEATURE_RECORD& f, BuildMode mode) {
-    if (!f.GetParms()) return 690000;
+    if (!f.GetParms()) return Fault::wrong_parameters;
     const Running running(f);
     int code;
     std::string text;
@@ -293,11 +300,11 @@ int Build::run(FEATURE_RECORD& f, BuildMode mode) {
         } catch (const Error::Exception& e) {
             text = e.what();
             code = ERROR_acknowledge();
-        } catch (...) {
-            code = ERROR_acknowledge();
-        }
-        if (code) said = f.AskDiagnostics(); // outlives the roll-back: it says why
-        else undo.keep();
+        } catch (...) { code = ERROR_acknowledge(); }
+        if (code)
+            said = f.AskDiagnostics(); // outlives the roll-back: it says why
+        else
+            undo.keep();
     }
     if (code) {
         if (mode == BuildMode::update) said.push_back({code, text.empty() ? ERROR_decode(code) : text, 0});

@@ -83,7 +83,7 @@ class CSYS_point_xy_dirs_parms : public SO_parms {
     int Evaluate(ENTITY& o) override {
         if (!m_point || !m_x || !m_y) return parent_missing;
         const Vector3 x = DIRR_ask_direction(m_x.tag), z = cross(x, DIRR_ask_direction(m_y.tag));
-        if (length(z) < 1e-9) return Error::wrong_argument;
+        if (length(z) < 1e-9) return Fault::wrong_argument;
         auto& csys = static_cast<CSYS&>(o);
         csys.SetOrigin(ES_ask_coordinates_of_point(m_point.tag));
         csys.SetAxes({x, cross(z, x) / length(z), z / length(z)});
@@ -134,7 +134,8 @@ static void fill(ON_CURVE_parms& p, tag_t curve, double fraction, bool reverse) 
     p.SetReverse(reverse);
 }
 tag_t POINT_create_on_curve(tag_t part, tag_t curve, double fraction) {
-    return define<ON_CURVE_parms>(OM::create<POINT>(work_part(part)), [&](auto& p) { fill(p, curve, fraction, false); });
+    return define<ON_CURVE_parms>(OM::create<POINT>(work_part(part)),
+                                  [&](auto& p) { fill(p, curve, fraction, false); });
 }
 tag_t POINT_on_curve_ask_curve(tag_t point) {
     const auto* p = dynamic_cast<const ON_CURVE_parms*>(SO_ask_parms(point));
@@ -156,7 +157,8 @@ tag_t POINT_extract_ask_source(tag_t point) {
     return p && (p->GetSource() || OM::is_stub(p->GetSource().tag)) ? p->GetSource().tag : 0;
 }
 tag_t DIRR_create_on_curve(tag_t part, tag_t curve, double fraction, bool reverse) {
-    return define<ON_CURVE_parms>(OM::create<DIRECTION>(work_part(part)), [&](auto& p) { fill(p, curve, fraction, reverse); });
+    return define<ON_CURVE_parms>(OM::create<DIRECTION>(work_part(part)),
+                                  [&](auto& p) { fill(p, curve, fraction, reverse); });
 }
 tag_t CSYS_create_point_xy_dirs(tag_t part, tag_t point, tag_t x, tag_t y) {
     return define<CSYS_point_xy_dirs_parms>(OM::create<CSYS>(work_part(part)), [&](auto& p) {

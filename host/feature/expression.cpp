@@ -17,7 +17,6 @@ using namespace KYR;
 OM_REGISTER(KYR::EXP_expression, 0, 0, "host", 1)
 
 namespace {
-constexpr int bad_formula = 641000;
 
 // Names of the system expressions, and the expressions behind names. An entry may be stale after an undo: whoever finds
 // none that fits looks through the part.
@@ -34,7 +33,8 @@ void enter(const EXP_expression& e) {
     n.expressions[e.ask_name()] = e.ask_tag();
     int number = 0;
     const std::string& name = e.ask_name();
-    if (name.size() > 1 && name[0] == 'p' && std::from_chars(name.data() + 1, name.data() + name.size(), number).ec == std::errc{})
+    if (name.size() > 1 && name[0] == 'p' &&
+        std::from_chars(name.data() + 1, name.data() + name.size(), number).ec == std::errc{})
         n.next = std::max(n.next, number + 1);
 }
 EXP_expression* find_expression(tag_t part, const std::string& name) {
@@ -58,12 +58,18 @@ std::optional<double> as_number(const std::string& s) {
 double degrees(double radians) { return radians * 180 / std::numbers::pi; }
 double radians(double degrees) { return degrees * std::numbers::pi / 180; }
 void define_angles_in_degrees(mu::Parser& p) {
-    p.DefineFun("sin", +[](double a) { return std::sin(radians(a)); });
-    p.DefineFun("cos", +[](double a) { return std::cos(radians(a)); });
-    p.DefineFun("tan", +[](double a) { return std::tan(radians(a)); });
-    p.DefineFun("asin", +[](double x) { return degrees(std::asin(x)); });
-    p.DefineFun("acos", +[](double x) { return degrees(std::acos(x)); });
-    p.DefineFun("atan", +[](double x) { return degrees(std::atan(x)); });
+    p.DefineFun(
+        "sin", +[](double a) { return std::sin(radians(a)); });
+    p.DefineFun(
+        "cos", +[](double a) { return std::cos(radians(a)); });
+    p.DefineFun(
+        "tan", +[](double a) { return std::tan(radians(a)); });
+    p.DefineFun(
+        "asin", +[](double x) { return degrees(std::asin(x)); });
+    p.DefineFun(
+        "acos", +[](double x) { return degrees(std::acos(x)); });
+    p.DefineFun(
+        "atan", +[](double x) { return degrees(std::atan(x)); });
 }
 } // namespace
 
@@ -96,12 +102,10 @@ struct KYR::Formulas {
             if (n != 1) refuse(formula, "it has several values");
             if (!std::isfinite(v[0])) refuse(formula, "it has no finite value");
             return {v[0], std::move(variables.uses)};
-        } catch (const mu::ParserError& e) {
-            refuse(formula, e.GetMsg());
-        }
+        } catch (const mu::ParserError& e) { refuse(formula, e.GetMsg()); }
     }
     [[noreturn]] static void refuse(const std::string& formula, const std::string& why) {
-        ERROR_raise(bad_formula, "The formula \"" + formula + "\" cannot be used: " + why);
+        ERROR_raise(Fault::bad_formula, "The formula \"" + formula + "\" cannot be used: " + why);
     }
 
     static EXP_expression* create(tag_t part, const std::string& rhs, Unit unit) {
@@ -123,7 +127,8 @@ struct KYR::Formulas {
 
     static std::vector<EXP_expression*> dependents(const EXP_expression& e) {
         std::vector<EXP_expression*> out;
-        for (OM::Object* o : OM::referencing(e.ask_tag(), EXP_expression::ThisClass())) out.push_back(static_cast<EXP_expression*>(o));
+        for (OM::Object* o : OM::referencing(e.ask_tag(), EXP_expression::ThisClass()))
+            out.push_back(static_cast<EXP_expression*>(o));
         return out;
     }
     static bool depends_on(const EXP_expression& e, const EXP_expression& on) {
@@ -180,7 +185,7 @@ void EXP_expression::on_loaded() { enter(*this); }
 
 static tag_t part_or_work_part(tag_t part) {
     if (!part) part = CONTEXT_ask_work_part();
-    if (!part) ERROR_raise(3520011);
+    if (!part) ERROR_raise(Fault::no_part);
     return part;
 }
 
@@ -199,7 +204,9 @@ std::string EXP_format_value(double v) {
     std::array<char, 64> text;
     const double size = std::abs(v);
     const bool plain = size == 0 || (size >= 1e-9 && size < 1e15);
-    const auto end = std::to_chars(text.data(), text.data() + text.size(), v, plain ? std::chars_format::fixed : std::chars_format::scientific).ptr;
+    const auto end = std::to_chars(text.data(), text.data() + text.size(), v,
+                                   plain ? std::chars_format::fixed : std::chars_format::scientific)
+                         .ptr;
     return {text.data(), end};
 }
 int EXP__ask_unit_type(const EXP_expression& e) { return static_cast<int>(e.ask_unit()); }

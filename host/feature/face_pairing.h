@@ -1,7 +1,7 @@
 // Inside of host/feature: which face of a changed body is which face of the body before, judged by their looks alone.
 #pragma once
-#include "host/geometry/math.h"
 #include "host/kernel/entity.h"
+#include "host/math/math.h"
 #include <vector>
 
 namespace KYR {
@@ -13,9 +13,9 @@ class FaceLook {
     FaceLook(int kind, const Vector3& normal, const Point3& centre, double area)
         : kind(kind), normal(normal), m_centre(centre), m_area(area) {}
 
-    int known = -1; // faces of both bodies with the same number are one
-    int kind = 0;   // of surface, and on which side of it the material lies
-    Vector3 normal; // of a flat face
+    int known = -1;              // faces of both bodies with the same number are one
+    int kind = 0;                // of surface, and on which side of it the material lies
+    Vector3 normal;              // of a flat face
     std::vector<int> neighbours; // places in the list
 
     const Point3& centre() const { return measure(), m_centre; }
@@ -30,7 +30,7 @@ class FaceLook {
 bool looks_the_same(const FaceLook&, const FaceLook&);
 
 struct Pairing {
-    std::vector<int> before;   // for each face now: its place in the list before, or -1; several for one that was divided
+    std::vector<int> before; // for each face now: its place in the list before, or -1; several for one that was divided
     std::vector<bool> unclear; // for each face before: several faces now could be it
 };
 Pairing pair_faces(const std::vector<FaceLook>& before, const std::vector<FaceLook>& now);

@@ -36,7 +36,9 @@ Labels labels_of_edge(BV_ENTITY_t edge) {
     return {l[0], l[1]};
 }
 bool is_face(const BODY_PIECE& p) { return dynamic_cast<const FREF*>(&p) != nullptr; }
-Labels labels_now(const BODY_PIECE& p) { return is_face(p) ? labels_of_face(p.ask_entity()) : labels_of_edge(p.ask_entity()); }
+Labels labels_now(const BODY_PIECE& p) {
+    return is_face(p) ? labels_of_face(p.ask_entity()) : labels_of_edge(p.ask_entity());
+}
 Point3 centre_now(bool face, BV_ENTITY_t e) { return face ? FaceLook(e).centre() : BVP_EDGE_get_mid_point(e); }
 
 void remember(BODY_PIECE& p) {
@@ -53,7 +55,8 @@ void remember(BODY_PIECE& p) {
 
 // ---- labels for faces that have none ------------------------------------------------------------------------------
 
-std::vector<FaceLook> looks_of(const BV_list& faces, std::map<FaceLabel, int>& numbers, const std::map<FaceLabel, int>* only = nullptr) {
+std::vector<FaceLook> looks_of(const BV_list& faces, std::map<FaceLabel, int>& numbers,
+                               const std::map<FaceLabel, int>* only = nullptr) {
     std::map<BV_ENTITY_t, int> places;
     for (const BV_ENTITY_t f : faces) places.emplace(f, static_cast<int>(places.size()));
     std::vector<FaceLook> out;
@@ -94,17 +97,19 @@ void label_by_birth(const BV_list& faces, const BV_list& old_faces) {
     for (const BV_ENTITY_t f : old_faces)
         if (const auto l = label_of(f)) labels.emplace(mark(f), *l);
     for (const BV_ENTITY_t f : faces)
-        if (const auto l = labels.find(mark(f)); !label_of(f) && l != labels.end() && !l->first.empty()) FREF_set_face_label_of_face(f, l->second);
+        if (const auto l = labels.find(mark(f)); !label_of(f) && l != labels.end() && !l->first.empty())
+            FREF_set_face_label_of_face(f, l->second);
 }
 
-// Faces that were there before get the labels that they had, the others new ones. Answers the labels that could belong to
-// several faces.
+// Faces that were there before get the labels that they had, the others new ones. Answers the labels that could belong
+// to several faces.
 Labels label_new_faces(const BREF& host, BV_ENTITY_t body, Maker maker, BV_ENTITY_t old_body) {
     const BV_list faces = BV_BODY_ask_faces(body);
     const auto is_labelled = [](BV_ENTITY_t f) { return label_of(f).has_value(); };
     if (std::all_of(faces.begin(), faces.end(), is_labelled)) return {};
     Labels unclear;
-    if (old_body != BV_ENTITY_null && maker.same_steps) label_by_birth(faces, BV_BODY_ask_faces(old_body));
+    if (old_body != BV_ENTITY_null && maker.same_steps)
+        label_by_birth(faces, BV_BODY_ask_faces(old_body));
     else if (old_body != BV_ENTITY_null) {
         const BV_list old_faces = BV_BODY_ask_faces(old_body);
         std::map<FaceLabel, int> numbers;
@@ -113,7 +118,8 @@ Labels label_new_faces(const BREF& host, BV_ENTITY_t body, Maker maker, BV_ENTIT
         const Pairing pairs = pair_faces(before, now);
         for (std::size_t i = 0; i < faces.size(); ++i)
             if (pairs.before[i] >= 0 && !is_labelled(faces[i]))
-                if (const auto l = label_of(old_faces[static_cast<std::size_t>(pairs.before[i])])) FREF_set_face_label_of_face(faces[i], *l);
+                if (const auto l = label_of(old_faces[static_cast<std::size_t>(pairs.before[i])]))
+                    FREF_set_face_label_of_face(faces[i], *l);
         for (std::size_t i = 0; i < old_faces.size(); ++i)
             if (pairs.unclear[i])
                 if (const auto l = label_of(old_faces[i])) unclear.push_back(*l);
@@ -122,9 +128,12 @@ Labels label_new_faces(const BREF& host, BV_ENTITY_t body, Maker maker, BV_ENTIT
     int next = maker.feature ? 0 : next_number(host, faces);
     for (const BV_ENTITY_t f : faces) {
         if (is_labelled(f)) continue;
-        const auto returns = std::find_if(lost.begin(), lost.end(), [&](const auto& l) { return looks_the_same(l.first, FaceLook(f)); });
-        if (returns != lost.end()) FREF_set_face_label_of_face(f, returns->second->labels()[0]);
-        else if (!maker.feature) FREF_set_face_label_of_face(f, {0, next++});
+        const auto returns =
+            std::find_if(lost.begin(), lost.end(), [&](const auto& l) { return looks_the_same(l.first, FaceLook(f)); });
+        if (returns != lost.end())
+            FREF_set_face_label_of_face(f, returns->second->labels()[0]);
+        else if (!maker.feature)
+            FREF_set_face_label_of_face(f, {0, next++});
         else {
             FREF_set_face_label_of_face(f, {maker.feature->ask_tag(), maker.feature->AskNextLabel()});
             maker.feature->SetNextLabel(maker.feature->AskNextLabel() + 1);
@@ -135,8 +144,9 @@ Labels label_new_faces(const BREF& host, BV_ENTITY_t body, Maker maker, BV_ENTIT
 
 // ---- host pieces for kernel pieces --------------------------------------------------------------------------------
 
-// Of pieces with one label: moves partners about until no exchange brings them nearer to where they were. The first hosts
-// come first when there are not enough pieces, so a face that was healed goes to the one who had it before it was cut.
+// Of pieces with one label: moves partners about until no exchange brings them nearer to where they were. The first
+// hosts come first when there are not enough pieces, so a face that was healed goes to the one who had it before it was
+// cut.
 void share_out(std::span<BODY_PIECE* const> hosts, const BV_list& pieces) {
     const bool face = is_face(*hosts[0]);
     std::vector<Point3> now;
@@ -171,8 +181,10 @@ void connect(const BREF& host, bool faces, const Labels& unclear) {
     std::vector<BV_ENTITY_t> taken;
     for (BODY_PIECE* p : pieces_of(host)) {
         if (is_face(*p) != faces) continue;
-        if (is_in(*p, body)) taken.push_back(p->ask_entity());
-        else if (const PIECE_LABEL* m = memory_of(*p)) waiting[m->labels()].push_back(p);
+        if (is_in(*p, body))
+            taken.push_back(p->ask_entity());
+        else if (const PIECE_LABEL* m = memory_of(*p))
+            waiting[m->labels()].push_back(p);
     }
     if (waiting.empty()) return;
     std::sort(taken.begin(), taken.end());
@@ -184,10 +196,14 @@ void connect(const BREF& host, bool faces, const Labels& unclear) {
         const BV_list& pieces = free[labels];
         if (!pieces.empty()) share_out(hosts, pieces);
         for (std::size_t i = pieces.size(); i < hosts.size(); ++i) {
-            const bool open = std::any_of(labels.begin(), labels.end(), [&](auto& l) { return std::find(unclear.begin(), unclear.end(), l) != unclear.end(); });
+            const bool open = std::any_of(labels.begin(), labels.end(), [&](auto& l) {
+                return std::find(unclear.begin(), unclear.end(), l) != unclear.end();
+            });
             PIECE_LABEL& m = *memory_of(*hosts[i]);
-            if (open) m.set_lost(Lost::unclear);
-            else if (m.lost() == Lost::no) m.set_lost(Lost::gone);
+            if (open)
+                m.set_lost(Lost::unclear);
+            else if (m.lost() == Lost::no)
+                m.set_lost(Lost::gone);
         }
     }
 }
@@ -255,7 +271,9 @@ void replace_body(BREF& host, BV_ENTITY_t body, BV_ENTITY_t before, bool same_st
         return;
     }
     remember_pieces(host);
-    const BV_ENTITY_t old = BV_ENTITY_is(last) ? last : BV_ENTITY_is(before) ? BV_BODY_create_from_state(before) : BV_ENTITY_null;
+    const BV_ENTITY_t old = BV_ENTITY_is(last)     ? last
+                            : BV_ENTITY_is(before) ? BV_BODY_create_from_state(before)
+                                                   : BV_ENTITY_null;
     const Labels unclear = label_new_faces(host, body, {maker_of(host), same_steps}, old);
     host.set_body(body);
     connect(host, unclear);
@@ -279,7 +297,8 @@ std::vector<double> look_of(std::span<BODY_PIECE* const> pieces) {
                 add(BVP_EDGE_get_mid_point(e));
                 continue;
             }
-            const BV_point_on middle = BVP_FACE_GetMidFaceNormal(e); // with its edges it tells a face much faster than its area
+            const BV_point_on middle =
+                BVP_FACE_GetMidFaceNormal(e); // with its edges it tells a face much faster than its area
             add(middle.point);
             add(Point3{} + middle.normal);
             for (const BV_ENTITY_t edge : BV_FACE_ask_edges(e)) add(BVP_EDGE_get_mid_point(edge));
@@ -289,6 +308,6 @@ std::vector<double> look_of(std::span<BODY_PIECE* const> pieces) {
 
 void warn_of_unclear_faces(FEATURE_RECORD& f, std::span<BODY_PIECE* const> used) {
     const auto unclear = [](const BODY_PIECE* p) { return FREF_ask_lost(p->ask_tag()) == Lost::unclear; };
-    if (std::any_of(used.begin(), used.end(), unclear)) FREC_log_diagnostic(f, Error::unclear_face);
+    if (std::any_of(used.begin(), used.end(), unclear)) FREC_log_diagnostic(f, Fault::unclear_face);
 }
 } // namespace KYR

@@ -25,16 +25,18 @@ int FSET_parms::DeleteLinks(FEATURE_RECORD& set, bool unlink, OM::Set& deleting)
     } else if (deleting.contains(set.ask_tag())) {
         for (const auto& m : m_members)
             if (m) deleting.insert(m.tag);
-    } else if (!m_members.empty() && std::all_of(m_members.begin(), m_members.end(), goes)) deleting.insert(set.ask_tag());
+    } else if (!m_members.empty() && std::all_of(m_members.begin(), m_members.end(), goes))
+        deleting.insert(set.ask_tag());
     return 0;
 }
 
 static FSET_parms& set_of(const FEATURE_RECORD& f) {
     auto* p = parms_of<FSET_parms>(&f);
-    if (!p) ERROR_raise(875004, FREC_ask_displayed_name(f) + " is no feature set");
+    if (!p) ERROR_raise(Fault::not_a_feature_set, FREC_ask_displayed_name(f) + " is no feature set");
     return *p;
 }
-void FSET_populate_feature(FEATURE_RECORD& set, std::span<FEATURE_RECORD* const> members, bool hidden, const std::string& name) {
+void FSET_populate_feature(FEATURE_RECORD& set, std::span<FEATURE_RECORD* const> members, bool hidden,
+                           const std::string& name) {
     FSET_replace_members(set, members);
     set_of(set).SetHidden(hidden);
     set_of(set).SetSetName(name);
@@ -71,8 +73,10 @@ std::vector<FEATURE_RECORD*> FSET_GetAllMembersOfFeatureSet(const FEATURE_RECORD
     const auto open = [&](const auto& self, const FEATURE_RECORD& s) -> void {
         for (FEATURE_RECORD* m : FSET_ask_group_members(s)) {
             if (!seen.insert(m->ask_tag())) continue;
-            if (FSET_frec_is_a_group(m)) self(self, *m);
-            else out.push_back(m);
+            if (FSET_frec_is_a_group(m))
+                self(self, *m);
+            else
+                out.push_back(m);
         }
     };
     open(open, set);
@@ -82,7 +86,8 @@ std::vector<FEATURE_RECORD*> FSET_GetAllMembersOfFeatureSet(const FEATURE_RECORD
 std::vector<FEATURE_RECORD*> FSET_frec_ask_groups_of_member(const FEATURE_RECORD& f) {
     std::vector<FEATURE_RECORD*> out;
     for (OM::Object* o : OM::referencing(f.ask_tag(), FEATURE_RECORD::ThisClass()))
-        if (auto* set = static_cast<FEATURE_RECORD*>(o); FSET_frec_is_a_group(set) && set_of(*set).is_a_member(f)) out.push_back(set);
+        if (auto* set = static_cast<FEATURE_RECORD*>(o); FSET_frec_is_a_group(set) && set_of(*set).is_a_member(f))
+            out.push_back(set);
     FREC_sort_frecs(out);
     return out;
 }

@@ -51,7 +51,7 @@ int DIEDES_GENERIC_BODY_PARMS::DeleteParms(FEATURE_RECORD& f) {
 }
 BodyResult DIEDES_GENERIC_BODY_PARMS::CreateBody(FEATURE_RECORD& f, BuildMode) {
     const auto data = alloc_appl_data(&f);
-    if (!data) return {690000};
+    if (!data) return {Fault::wrong_parameters};
     if (const int code = read_parms(true, *data)) return {code};
     if (const int code = check_data(*data)) return {code};
     if (const int code = appl_create_curves(*data)) return {code};
@@ -63,8 +63,7 @@ void DIEDES_GENERIC_BODY_PARMS::UpdateChecksums(bool flag) {
     PostUpdateChecksums(flag);
 }
 void DIEDES_GENERIC_BODY_PARMS::AddRetainedWarningDiagnostic(FEATURE_RECORD& f) {
-    constexpr int retained = 3630154;
-    if (AreLinksBroken()) FREC_log_diagnostic(f, retained, {}, 2);
+    if (AreLinksBroken()) FREC_log_diagnostic(f, Fault::connected_parts_missing, {}, 2);
 }
 Point3 DIEDES_GENERIC_BODY_PARMS::GetFeatureCenterLocation() {
     const FEATURE_RECORD* f = AskFrec();
@@ -83,7 +82,8 @@ void DIEDES_GENERIC_BODY_PARMS::ResetChecksumsOfFset() {
     FEATURE_RECORD* f = AskFrec();
     const FEATURE_RECORD* set = f ? FSET_frec_ask_group_of_member(*f) : nullptr;
     for (FEATURE_RECORD* member : set ? FSET_ask_group_members(*set) : std::vector{f})
-        if (auto* parms = parms_of<DIEDES_GENERIC_BODY_PARMS>(member); parms && parms->GetChecksumInfo()) parms->GetChecksumInfo()->Reset();
+        if (auto* parms = parms_of<DIEDES_GENERIC_BODY_PARMS>(member); parms && parms->GetChecksumInfo())
+            parms->GetChecksumInfo()->Reset();
 }
 bool DIEDES_GENERIC_BODY_PARMS::IsParentOfTransform() {
     const OM::Class* transform = OM::Class::of_name("KYR::Weld::Transform");
@@ -91,7 +91,8 @@ bool DIEDES_GENERIC_BODY_PARMS::IsParentOfTransform() {
     if (!transform || !f) return false;
     for (const BREF* b : FREC_ask_brefs(*f))
         for (const tag_t t : users_of(*b))
-            if (const auto* user = OM::find_as<FEATURE_RECORD>(t); user && user->GetParms() && user->GetParms()->ask_class().is_a(*transform))
+            if (const auto* user = OM::find_as<FEATURE_RECORD>(t);
+                user && user->GetParms() && user->GetParms()->ask_class().is_a(*transform))
                 return true;
     return false;
 }
@@ -129,7 +130,7 @@ int DIEDES_GENERIC_CURVE_PARMS::GetRMChildren(FEATURE_RECORD&, OM::Set& children
 }
 int DIEDES_GENERIC_CURVE_PARMS::ApplyFeature(FEATURE_RECORD& f, BuildMode) {
     const auto data = alloc_appl_data(&f);
-    if (!data) return 690000;
+    if (!data) return Fault::wrong_parameters;
     if (const int code = read_parms(true, *data)) return code;
     return apply_feature(*data);
 }

@@ -37,13 +37,16 @@ void LinkedGeometryParms::SetSources(std::span<const tag_t> sources, tag_t xform
     const OM::Object* first = m_sources.empty() ? nullptr : m_sources[0].get();
     const auto* theirs = first ? OM::find_as<PART_part>(first->ask_part()) : nullptr;
     const auto* ours = OM::find_as<PART_part>(ask_part());
-    m_sourceFile = theirs && ours && theirs != ours ? theirs->ask_file().lexically_relative(ours->ask_file().parent_path()).string() : "";
+    m_sourceFile = theirs && ours && theirs != ours
+                       ? theirs->ask_file().lexically_relative(ours->ask_file().parent_path()).string()
+                       : "";
 }
 std::vector<tag_t> LinkedGeometryParms::AskSources() const { return tags_of(m_sources); }
 std::vector<tag_t> LinkedGeometryParms::AskResults() const { return tags_of(m_results); }
 std::filesystem::path LinkedGeometryParms::AskSourceFile() const {
     const auto* ours = OM::find_as<PART_part>(ask_part());
-    return m_sourceFile.empty() || !ours ? std::filesystem::path{} : (ours->ask_file().parent_path() / m_sourceFile).lexically_normal();
+    return m_sourceFile.empty() || !ours ? std::filesystem::path{}
+                                         : (ours->ask_file().parent_path() / m_sourceFile).lexically_normal();
 }
 bool LinkedGeometryParms::IsBroken() const {
     const auto is_lost = [this](const auto& s) { return XFORM_has_lost_source(m_xform.tag, s.tag); };
@@ -53,7 +56,9 @@ bool LinkedGeometryParms::IsLoaded() const {
     return std::all_of(m_sources.begin(), m_sources.end(), [](const auto& s) { return static_cast<bool>(s); });
 }
 // A link whose source is gone, or is not loaded, stays as it is.
-bool LinkedGeometryParms::Follows(BuildMode mode) const { return mode == BuildMode::create || (m_associative && IsLoaded()); }
+bool LinkedGeometryParms::Follows(BuildMode mode) const {
+    return mode == BuildMode::create || (m_associative && IsLoaded());
+}
 
 int LinkedGeometryParms::GetRMChildren(FEATURE_RECORD&, OM::Set& children) {
     for (const auto& r : m_results)
@@ -75,7 +80,7 @@ BodyResult LinkedGeometryParms::CreateBody(FEATURE_RECORD& f, BuildMode mode) {
         sources.push_back(e);
         if (BREF* host = BREF_ask_bref_of_target(e)) label_faces(*host);
     }
-    if (sources.empty()) return {m_results.empty() && m_sources.empty() ? int{Error::null_object} : 0};
+    if (sources.empty()) return {m_results.empty() && m_sources.empty() ? int{Fault::null_object} : 0};
     const BV_list copies = CopyBodies(sources);
     if (m_xform && !copies.empty()) {
         const BV_ENTITY_t way = XFORM_ask_kernel_transform(m_xform.tag);
@@ -117,7 +122,8 @@ int LinkedGeometryParms::ApplyFeature(FEATURE_RECORD&, BuildMode mode) {
     for (std::size_t i = 0; i < m_sources.size(); ++i) {
         OM::Object* copy = m_sources[i] ? CopyObject(*m_sources[i], way, ask_part()) : nullptr;
         if (!copy) continue;
-        if (i < m_results.size() && m_results[i]) RM_replace_object_data(m_results[i].tag, copy->ask_tag()); // keeps its tag
+        if (i < m_results.size() && m_results[i])
+            RM_replace_object_data(m_results[i].tag, copy->ask_tag()); // keeps its tag
         else {
             log();
             m_results.resize(std::max(m_results.size(), i + 1));
@@ -168,7 +174,9 @@ tag_t LinkedGeometryParms::MapToResult(const FEATURE_RECORD& f, tag_t source) co
     if (face && !NumberOf(*face)) return 0;
     for (const BREF* b : bodies)
         if (BV_ENTITY_is(b->ask_body()))
-            if (const tag_t t = face ? face_with(*b, copied(*face)) : edge_between(*b, copied(edge[0]), copied(edge[1]))) return t;
+            if (const tag_t t =
+                    face ? face_with(*b, copied(*face)) : edge_between(*b, copied(edge[0]), copied(edge[1])))
+                return t;
     return 0;
 }
 tag_t LinkedGeometryParms::MapToSource(tag_t linked) const {
@@ -189,7 +197,9 @@ tag_t LinkedGeometryParms::MapToSource(tag_t linked) const {
     for (const auto& s : m_sources) {
         const BREF* b = BREF_ask_bref_of_eidbody(s.tag);
         if (!b || !BV_ENTITY_is(b->ask_body())) continue;
-        if (const tag_t t = face ? face_with(*b, original(*face)) : edge_between(*b, original(edge[0]), original(edge[1]))) return t;
+        if (const tag_t t =
+                face ? face_with(*b, original(*face)) : edge_between(*b, original(edge[0]), original(edge[1])))
+            return t;
     }
     return 0;
 }
@@ -206,7 +216,7 @@ tag_t VEXIL_ask_link_xform(const FEATURE_RECORD& f) {
 }
 Link VEXIL_is_link_broken(tag_t t) {
     const auto* f = OM::find_as<FEATURE_RECORD>(t);
-    if (!f) return {875033, false};
+    if (!f) return {Fault::not_a_feature, false};
     const auto* link = parms_of<LinkedGeometryParms>(f);
     return {0, link && link->IsBroken()};
 }

@@ -3,7 +3,7 @@
 // An operation that answers a code answers 0 for success; an error that is raised in it counts as its code.
 #pragma once
 #include "host/feature/items.h"
-#include "host/geometry/math.h"
+#include "host/math/math.h"
 #include "host/system/error.h"
 #include <functional>
 
@@ -88,7 +88,7 @@ class FEATURE_PARMS : public OM::SubObject {
     struct Edit {
         int code, result;
     };
-    virtual Edit DoEditDialog(FEATURE_RECORD&) { return {Error::no_edit_dialog, 0}; }
+    virtual Edit DoEditDialog(FEATURE_RECORD&) { return {Fault::no_edit_dialog, 0}; }
     virtual std::vector<ParentSelect> GetUIParents(FEATURE_RECORD&) { return {}; }
 };
 

@@ -140,7 +140,7 @@ void FEATURE_RECORD::on_loaded() {
 
 FEATURE_RECORD& CM_create_frec(FEATURE_PARMS& parms, tag_t part) {
     if (!part) part = parms.ask_part() ? parms.ask_part() : CONTEXT_ask_work_part();
-    if (!part) ERROR_raise(3520011);
+    if (!part) ERROR_raise(Fault::no_part);
     auto* f = OM::create<FEATURE_RECORD>(part);
     f->ReplaceParms(parms);
     f->SetAlgorithmVersion(FREC_release);
@@ -172,13 +172,13 @@ FrecResult DIEENG_CreateFrecWithParmsForWelds(FEATURE_PARMS& parms) {
 static int populate(FEATURE_RECORD& f, ApplData& data, int mode) {
     if (auto* p = parms_of<DIEDES_GENERIC_BODY_PARMS>(&f)) return p->populate_parms(&f, data, mode);
     if (auto* p = parms_of<DIEDES_GENERIC_CURVE_PARMS>(&f)) return p->populate_parms(&f, data, mode);
-    return 690000;
+    return Fault::wrong_parameters;
 }
 FrecResult DIEENG_create_frec_for_welds(const OM::Class& parms, ApplData& data) {
     FEATURE_RECORD* f = nullptr;
     const int code = UNDO_protect("create feature", [&] {
         auto* p = dynamic_cast<FEATURE_PARMS*>(OM::create(parms, CONTEXT_ask_work_part()));
-        if (!p) return 690000;
+        if (!p) return Fault::wrong_parameters;
         f = &CM_create_frec(*p);
         const int c = populate(*f, data, 1);
         return c ? c : CM_apply_frec(*f);
@@ -302,7 +302,8 @@ std::vector<FEATURE_RECORD*> FREC_ask_features_after_frec(const FEATURE_RECORD& 
     return all;
 }
 void FREC_insert_feature_no_checking(FEATURE_RECORD& before, std::span<FEATURE_RECORD* const> moved) {
-    // A body that several features change is different when they change it in another order, and so is what they see of it.
+    // A body that several features change is different when they change it in another order, and so is what they see of
+    // it.
     for (FEATURE_RECORD* f : moved) {
         auto bodies = ground_of(inputs_of(*f), f).bodies;
         const auto changed = FREC__ask_modify_brefs(*f);

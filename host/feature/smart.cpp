@@ -32,7 +32,7 @@ std::vector<tag_t> SO_ask_parents(tag_t t) {
 
 static ENTITY& entity(tag_t t) {
     auto* object = OM::find_as<ENTITY>(t);
-    if (!object) ERROR_raise(Error::null_object);
+    if (!object) ERROR_raise(Fault::null_object);
     return *object;
 }
 void SO_set_parms(tag_t t, SO_parms& d) {

@@ -1,6 +1,6 @@
 // Boxes in, near pairs out: the time grows with the boxes and pairs, not with their product.
 #pragma once
-#include "host/geometry/math.h"
+#include "host/math/math.h"
 #include <functional>
 #include <vector>
 

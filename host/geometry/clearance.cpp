@@ -28,7 +28,7 @@ using namespace KYR;
 
 static CLEARANCE_DATASET& dataset(tag_t t) {
     auto* d = OM::find_as<CLEARANCE_DATASET>(t);
-    if (!d) ERROR_raise(670156, "The object is no clearance data set");
+    if (!d) ERROR_raise(Fault::wrong_argument, "The object is no clearance data set");
     return *d;
 }
 tag_t CLEAR_create_dataset(tag_t part, const std::string& name) {
@@ -47,7 +47,7 @@ std::vector<tag_t> CLEAR_ask_interferences(tag_t t) {
 }
 std::pair<tag_t, tag_t> CLEAR_ask_interf_pair(tag_t t) {
     const auto* i = OM::find_as<INTERFERENCE>(t);
-    if (!i) ERROR_raise(670156, "The object is no interference");
+    if (!i) ERROR_raise(Fault::wrong_argument, "The object is no interference");
     return {i->GetFirst(), i->GetSecond()};
 }
 

@@ -32,13 +32,13 @@ class Reader {
   public:
     explicit Reader(const std::vector<double>& n) : m_numbers(n) {}
     double number() {
-        if (m_next == m_numbers.size()) ERROR_raise(KYR::Error::damaged_part_file, "A curve of the part is damaged");
+        if (m_next == m_numbers.size()) ERROR_raise(Fault::damaged_part_file, "A curve of the part is damaged");
         return m_numbers[m_next++];
     }
     int count() { // no more than there are numbers left
         const double n = number();
         if (!(n >= 0 && n <= static_cast<double>(m_numbers.size())))
-            ERROR_raise(KYR::Error::damaged_part_file, "A curve of the part is damaged");
+            ERROR_raise(Fault::damaged_part_file, "A curve of the part is damaged");
         return static_cast<int>(n);
     }
     gp_XYZ triple() {
@@ -107,7 +107,7 @@ BoundedCurve to_geometry(const CURVE::Shape& s) {
         case CURVE::Form::spline:
             return {read_spline(r), s.first, s.last};
         }
-        ERROR_raise(KYR::Error::damaged_part_file);
+        ERROR_raise(Fault::damaged_part_file);
     });
 }
 

@@ -17,8 +17,6 @@
 #include <algorithm>
 #include <gp_Lin.hxx>
 
-constexpr int wrong_kind = 670156;
-
 // ---- FaceFinder -------------------------------------------------------------------------------------------------
 
 struct FaceFinder::Faces {
@@ -164,7 +162,7 @@ BV_ENTITY_t GEN_BVTPAD_find_closest_face(BV_ENTITY_t body, const Point3& p) {
 static BV_ENTITY_t kernel_face(tag_t t) {
     const BV_ENTITY_t f = PX_ask_ptag_of_ky_eid(t);
     if (BV_ENTITY_ask_class(f) != BV_CLASS::face)
-        ERROR_raise(wrong_kind, "The object is no face, or has lost its geometry");
+        ERROR_raise(Fault::wrong_argument, "The object is no face, or has lost its geometry");
     return f;
 }
 static Point3 in_part(tag_t t, const Point3& kernel) { // as the part or assembly shows it
@@ -176,7 +174,7 @@ PointNormal PX_face_ask_normal_at_midpoint(tag_t t) {
 }
 Point3 PX_face_ask_centroid(tag_t t) {
     const BV_ENTITY_t e = PX_ask_ptag_of_ky_eid(t);
-    if (!BV_ENTITY_is(e)) ERROR_raise(wrong_kind, "The object has no geometry");
+    if (!BV_ENTITY_is(e)) ERROR_raise(Fault::wrong_argument, "The object has no geometry");
     return in_part(t, BV_TOPOL_eval_mass_props(e).centre);
 }
 

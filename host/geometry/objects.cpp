@@ -22,13 +22,11 @@ OM_REGISTER(KYR::CURVE, 0, 0, "geometry", 1)
 using KYR::OM::create;
 using KYR::OM::find_as;
 
-constexpr int wrong_kind = 670156;
-
 static tag_t part_or_work(tag_t part) { return part ? part : CONTEXT_ask_work_part(); }
 static tag_t prototype_of(tag_t t) { return OCC_is_occurrence(t) ? OCC_ask_prototype_of_occ(t) : t; }
 template <class T> static T& ask(tag_t t, const char* what) {
     T* o = find_as<T>(t);
-    if (!o) ERROR_raise(wrong_kind, std::string("The object is no ") + what);
+    if (!o) ERROR_raise(Fault::wrong_argument, std::string("The object is no ") + what);
     return *o;
 }
 static tag_t condemned(tag_t t) {
@@ -36,7 +34,7 @@ static tag_t condemned(tag_t t) {
     return t;
 }
 static Vector3 unit(Vector3 v) {
-    if (VEC3_unitize(v) <= EQ_ask_length_tolerance()) ERROR_raise(wrong_kind, "A direction without length");
+    if (VEC3_unitize(v) <= EQ_ask_length_tolerance()) ERROR_raise(Fault::wrong_argument, "A direction without length");
     return v;
 }
 
@@ -95,7 +93,7 @@ tag_t ES_create_line_in_part_condemn(tag_t part, const Point3& from, const Point
     return condemned(ES_create_line_in_part(part, from, to));
 }
 static BoundedCurve arc(const ArcData& a, double to_kernel) {
-    if (a.radius <= 0 || a.end <= a.start) ERROR_raise(wrong_kind, "An arc without length");
+    if (a.radius <= 0 || a.end <= a.start) ERROR_raise(Fault::wrong_argument, "An arc without length");
     const gp_Ax2 frame(occ_point(a.centre * to_kernel), occ_direction(a.axes.z), occ_direction(a.axes.x));
     return {new Geom_Circle(frame, a.radius * to_kernel), a.start, a.end};
 }
@@ -103,13 +101,13 @@ tag_t ES_create_arc(const ArcData& a) { return new_curve(arc(a, pxsfac().to_kern
 tag_t OPTCRV_create_arc_thru_3points(const Point3& a, const Point3& b, const Point3& c) {
     const double to_kernel = pxsfac().to_kernel;
     const GC_MakeArcOfCircle make(occ_point(a * to_kernel), occ_point(b * to_kernel), occ_point(c * to_kernel));
-    if (!make.IsDone()) ERROR_raise(wrong_kind, "No arc leads through points that lie in a line");
+    if (!make.IsDone()) ERROR_raise(Fault::wrong_argument, "No arc leads through points that lie in a line");
     return new_curve({make.Value(), make.Value()->FirstParameter(), make.Value()->LastParameter()}).ask_tag();
 }
 ArcData ES_ask_data_of_arc(tag_t t) {
     const BoundedCurve c = curve_of(t);
     const auto circle = Handle(Geom_Circle)::DownCast(c.curve);
-    if (circle.IsNull()) ERROR_raise(wrong_kind, "The curve is no arc");
+    if (circle.IsNull()) ERROR_raise(Fault::wrong_argument, "The curve is no arc");
     const double to_part = scale_of(t).to_part;
     const gp_Ax2& f = circle->Position();
     return {{occ_vector(f.XDirection()), occ_vector(f.YDirection()), occ_vector(f.Direction())},

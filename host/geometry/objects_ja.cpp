@@ -3,7 +3,7 @@
 #include "host/jam/describe.h"
 
 static Vector3 unit(Vector3 v) {
-    if (VEC3_unitize(v) == 0) ERROR_raise(KYR::Error::wrong_argument, "A direction needs a length");
+    if (VEC3_unitize(v) == 0) ERROR_raise(Fault::wrong_argument, "A direction needs a length");
     return v;
 }
 template <class T> static T* make(tag_t part, const Point3& origin, const Vector3& direction) {

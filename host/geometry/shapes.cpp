@@ -7,8 +7,6 @@
 #include <BRepBuilderAPI_MakeVertex.hxx>
 #include <gp_Quaternion.hxx>
 
-constexpr int wrong_kind = 670156;
-
 PART_scale scale_of(tag_t t) { return PART_ask_bv_scale_factors(PART_ask_part_of_object(t)); }
 
 gp_Trsf rigid_transform(const Matrix4& t) {
@@ -40,7 +38,7 @@ BoundedCurve curve_of(BV_ENTITY_t e) {
 }
 KYR::CURVE& ask_curve(tag_t t) {
     auto* c = KYR::OM::find_as<KYR::CURVE>(t);
-    if (!c) ERROR_raise(wrong_kind, "The object is no curve");
+    if (!c) ERROR_raise(Fault::wrong_argument, "The object is no curve");
     return *c;
 }
 static BoundedCurve moved(BoundedCurve c, const gp_Trsf& t) {
@@ -55,7 +53,7 @@ BoundedCurve curve_of(tag_t t) {
     else if (const BV_ENTITY_t edge = PX_ask_ptag_of_ky_eid(prototype); BV_ENTITY_ask_class(edge) == BV_CLASS::edge)
         r = curve_of(edge);
     else
-        ERROR_raise(wrong_kind, "The object is neither a curve nor an edge");
+        ERROR_raise(Fault::wrong_argument, "The object is neither a curve nor an edge");
     return moved(std::move(r), placement_of(t));
 }
 BoundedCurve into_work(BoundedCurve c, tag_t beside) {
@@ -74,7 +72,7 @@ TopoDS_Shape shape_of(tag_t t) {
         return BRepBuilderAPI_MakeEdge(c.curve, c.first, c.last).Edge();
     }
     const BV_ENTITY_t e = PX_ask_ptag_of_ky_eid(prototype);
-    if (!BV_ENTITY_is(e)) ERROR_raise(wrong_kind, "The object has no geometry");
+    if (!BV_ENTITY_is(e)) ERROR_raise(Fault::wrong_argument, "The object has no geometry");
     return occ_shape(e).Moved(placement_of(t));
 }
 

@@ -1,6 +1,6 @@
 // Distances between triangles.
 #pragma once
-#include "host/geometry/math.h"
+#include "host/math/math.h"
 
 struct Triangle {
     Point3 a, b, c;

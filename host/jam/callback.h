@@ -1,6 +1,6 @@
 // Functions that scripts and C callers hand to a command, to be called back with the tags of objects.
 #pragma once
-#include "host/om/tag.h"
+#include "host/system/tag.h"
 #include <memory>
 #include <span>
 

@@ -225,7 +225,7 @@ template <class Id, Receiver R, Op O, auto F> struct Entry {
             return call(places, t);
         } else {
             OM::Object* o = object(self);
-            if (!o) ERROR_raise(Error::null_object);
+            if (!o) ERROR_raise(Fault::null_object);
             auto* typed = dynamic_cast<Self*>(o);
             if (!typed) wrong_kind(journal_class<Self>());
             return call(places, *typed);

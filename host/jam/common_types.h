@@ -1,7 +1,7 @@
 // Structures that every class file may use: points, vectors, matrices.
 #pragma once
-#include "host/geometry/math.h"
 #include "host/jam/types.h"
+#include "host/math/math.h"
 
 JA_STRUCT(Point3, "QVOpen.Point3d", JA_FIELD("X", x), JA_FIELD("Y", y), JA_FIELD("Z", z))
 JA_STRUCT(Vector3, "QVOpen.Vector3d", JA_FIELD("X", x), JA_FIELD("Y", y), JA_FIELD("Z", z))

@@ -48,7 +48,7 @@ void JAM_set_named_attribute_value(tag_t t, std::string_view path, const std::st
     const auto name = path.substr(0, dot);
     const Class* c = class_of(t);
     const Member* m = find_member(c, dot == path.npos ? Op::set : Op::get, name);
-    if (!m) ERROR_raise(Error::wrong_argument, (c ? c->name : "The object") + " has no property " + std::string(name));
+    if (!m) ERROR_raise(Fault::wrong_argument, (c ? c->name : "The object") + " has no property " + std::string(name));
     if (dot == path.npos)
         write_property(*m, t, read_text(m->args[0].type, text));
     else
@@ -75,7 +75,7 @@ static void initialise_parts(tag_t t, Class* c, bool defaults) {
 
 void initialise(tag_t t, bool defaults) {
     OM::Object* o = object(Tag{t});
-    if (!o) ERROR_raise(Error::null_object);
+    if (!o) ERROR_raise(Fault::null_object);
     Class* c = class_of(t);
     if (!c || c->init == Init::none) return;
     c->declare();

@@ -68,7 +68,7 @@ std::optional<std::string> try_identifier(tag_t t) {
 }
 std::string ask_identifier(tag_t t) {
     if (auto name = try_identifier(t)) return *name;
-    ERROR_raise(Error::wrong_argument, "The object has no name that would last");
+    ERROR_raise(Fault::wrong_argument, "The object has no name that would last");
 }
 
 // ---- finding ------------------------------------------------------------------------------------------------------

@@ -6,7 +6,7 @@
 //     "O12/F.2"       face F.2 of body 12
 //     "C7/O12/F.2"    the same, seen through component 7      "C7"   the component itself
 #pragma once
-#include "host/om/tag.h"
+#include "host/system/tag.h"
 #include <optional>
 #include <string>
 #include <string_view>

@@ -69,7 +69,7 @@ static void name_list(const Member& m, std::span<const Value> args) {
 
 int code_of(const std::exception& e) {
     const auto* known = dynamic_cast<const Error::Exception*>(&e);
-    return known && known->askCode() ? known->askCode() : Error::foreign_exception;
+    return known && known->askCode() ? known->askCode() : Fault::foreign_exception;
 }
 
 // Inside of a catch block: the code of the error, unless somebody else wants to have the error itself.
@@ -89,7 +89,7 @@ static int acknowledge(const Member& m, const std::exception& e) {
 
 int invoke(const Member& m, const Value& self, std::span<Value> args) {
     m.cls->declare();
-    if (calls.depth == deepest_call) ERROR_raise(Error::endless_calls);
+    if (calls.depth == deepest_call) ERROR_raise(Fault::endless_calls);
     const struct Depth {
         Depth() { ++calls.depth; }
         ~Depth() { --calls.depth; }
@@ -112,7 +112,7 @@ int invoke(const Member& m, const Value& self, std::span<Value> args) {
 
 Value journalled(std::string_view cls, const Value& self, std::string_view script_name, Values args) {
     const Member* m = find_member(find_class(cls), script_name);
-    if (!m) ERROR_raise(Error::wrong_argument, std::string(cls) + " has no member " + std::string(script_name));
+    if (!m) ERROR_raise(Fault::wrong_argument, std::string(cls) + " has no member " + std::string(script_name));
     args.resize(m->args.size());
     if (const int code = invoke(*m, self, args)) ERROR_raise(code, failure_text(code));
     return args.empty() || m->args.back().dir == Dir::in ? Value{} : args.back();

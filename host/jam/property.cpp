@@ -63,7 +63,7 @@ void SetProperties(tag_t t, const List& values) {
 }
 
 std::optional<Value> GetProperty(tag_t t, std::string_view name) {
-    if (!t) ERROR_raise(Error::null_object);
+    if (!t) ERROR_raise(Fault::null_object);
     std::optional<Value> out;
     with_property(class_of(t), name, [&](const Member& getter, const Member*) {
         out = Value{getter.args[0].type, read_property(getter, t)};
@@ -73,12 +73,12 @@ std::optional<Value> GetProperty(tag_t t, std::string_view name) {
 }
 
 int SetProperty(tag_t t, std::string_view name, const JAM::Value& value) {
-    if (!t) ERROR_raise(Error::null_object);
+    if (!t) ERROR_raise(Fault::null_object);
     const bool known = with_property(class_of(t), name, [&](const Member& getter, const Member* setter) {
         if (getter.sub_object.value_or(false)) return false;
         if (setter) write_property(*setter, t, value);
         return true;
     });
-    return known ? 0 : Error::wrong_argument;
+    return known ? 0 : Fault::wrong_argument;
 }
 } // namespace KYR::Property

@@ -55,7 +55,7 @@ static duk_ret_t read_arguments(duk_context* d, void* data) {
             const duk_idx_t at = next++;
             if (pull(d, at < given ? at : DUK_INVALID_INDEX, m.args[i].type, c.args[i])) continue;
             const char* const cls = m.args[i].type.name;
-            return c.failure.set(Error::wrong_argument, m.script_name() + ": \"" + m.args[i].journal +
+            return c.failure.set(Fault::wrong_argument, m.script_name() + ": \"" + m.args[i].journal +
                                                             "\" is of the wrong kind" +
                                                             (*cls ? ", it must be " + std::string(cls) : ""));
         }
@@ -154,7 +154,7 @@ static int run_find(duk_context* d) noexcept {
     failure.catch_from([&] {
         found = find_identifier(name);
         if (!found)
-            ERROR_raise(Error::wrong_argument,
+            ERROR_raise(Fault::wrong_argument,
                         name.empty() ? "There is no work part" : "There is no object \"" + name + "\"");
     });
     if (failure.code) return throw_failure(d, failure);

@@ -130,11 +130,11 @@ struct ScriptFunction : QVOpen::BaseCallback {
                 if (duk_is_object(d, -1) && duk_get_prop_string(d, -1, "code")) job.code = duk_get_int(d, -1);
                 if (duk_is_object(d, -2)) duk_pop(d);
                 take_text(d, -1, job.text);
-                if (!job.code) job.code = Error::foreign_exception;
+                if (!job.code) job.code = Fault::foreign_exception;
             }
             duk_pop(d);
         });
-        if (!alive) ERROR_raise(Error::foreign_exception, "The script of this function was ended");
+        if (!alive) ERROR_raise(Fault::foreign_exception, "The script of this function was ended");
         if (job.code) ERROR_raise(job.code, job.text);
     }
 };

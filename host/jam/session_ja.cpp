@@ -22,7 +22,9 @@ static void log_for_deletion(std::vector<tag_t> objects) {
     for (tag_t& t : objects) {
         if (!OCC_is_occurrence(t)) continue;
         t = OCC_is_part_occurrence(t) ? OCC_ask_instance(t) : 0; // occurrences follow from it, and would come back
-        if (!t) ERROR_raise(670156, "What belongs to a component can only be deleted in the component's own part");
+        if (!t)
+            ERROR_raise(Fault::wrong_argument,
+                        "What belongs to a component can only be deleted in the component's own part");
     }
     for (const tag_t t : objects) UPDATE_log_object_to_delete(t);
 }

@@ -44,13 +44,13 @@ std::vector<const Enumeration*> Enumeration::all() { return enumerations(); }
 // ---- C cells ------------------------------------------------------------------------------------------------------
 
 void wrong_kind(std::string_view expected) {
-    ERROR_raise(Error::wrong_argument, "An argument is of the wrong kind: expected " + std::string(expected));
+    ERROR_raise(Fault::wrong_argument, "An argument is of the wrong kind: expected " + std::string(expected));
 }
 
 OM::Object* object(const Value& v) {
     const tag_t t = As<tag_t>::from(v);
     OM::Object* o = OM::find(t);
-    if (t && !o) ERROR_raise(Error::wrong_argument, "The object of an argument does not exist any more");
+    if (t && !o) ERROR_raise(Fault::wrong_argument, "The object of an argument does not exist any more");
     return o;
 }
 

@@ -3,9 +3,9 @@
 // A number is never used twice. A body that an operation changes keeps its number, and so do its faces, edges and
 // vertices wherever something of the old one is left. All lengths are metres.
 #pragma once
-#include "host/geometry/math.h"
-#include "host/om/tag.h"
+#include "host/math/math.h"
 #include "host/om/undo.h"
+#include "host/system/tag.h"
 #include <array>
 #include <initializer_list>
 #include <map>
@@ -129,8 +129,8 @@ std::vector<tag_t> BV_ATTRIB_ask_tags(BV_ENTITY_t, int def);
 void BV_PART_delete_attribs(BV_ENTITY_t body, int def); // of the body and all its pieces
 void BV_GROUP_add_entities(int group, BV_span);
 
-// While it lives, every face that an operation makes out of nothing gets the attribute "KYR/BIRTH": the owner, the number of
-// the operation, and a number within it. The same steps give the same marks, wherever the faces lie by then.
+// While it lives, every face that an operation makes out of nothing gets the attribute "KYR/BIRTH": the owner, the
+// number of the operation, and a number within it. The same steps give the same marks, wherever the faces lie by then.
 class BV_birth_scope {
   public:
     explicit BV_birth_scope(int owner);

@@ -33,9 +33,8 @@
 #include <fstream>
 
 namespace {
-constexpr int file_fault = 3065080;
 [[noreturn]] void raise(const std::filesystem::path& file, const std::string& cause) {
-    ERROR_raise(file_fault, "File " + file.string() + " " + cause);
+    ERROR_raise(Fault::file_unusable, "File " + file.string() + " " + cause);
 }
 
 // Reads the file's two ends: a wrong or cut file is refused before the reader spends time and memory on it.

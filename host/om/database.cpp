@@ -16,7 +16,7 @@ Database::Database(std::string image) : Database() {
     auto* const data = reinterpret_cast<unsigned char*>(m_image.data());
     if (sqlite3_deserialize(get(), "main", data, size, size, SQLITE_DESERIALIZE_READONLY)) fail();
 }
-void Database::fail() const { ERROR_raise(Error::damaged_part_file, m_db ? sqlite3_errmsg(get()) : "out of memory"); }
+void Database::fail() const { ERROR_raise(Fault::damaged_part_file, m_db ? sqlite3_errmsg(get()) : "out of memory"); }
 void Database::run(const std::string& sql) {
     if (sqlite3_exec(get(), sql.c_str(), nullptr, nullptr, nullptr)) fail();
 }

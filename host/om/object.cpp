@@ -7,7 +7,7 @@
 #include <charconv>
 
 namespace KYR::OM {
-void raise_damaged_value() { ERROR_raise(Error::damaged_part_file, "A stored value does not fit its attribute"); }
+void raise_damaged_value() { ERROR_raise(Fault::damaged_part_file, "A stored value does not fit its attribute"); }
 
 // ---- classes ----------------------------------------------------------------------------------------------------
 
@@ -97,7 +97,7 @@ void Object::set_part(tag_t part) {
     m_part = part;
 }
 void Object::raise_index(std::size_t index, std::size_t size) {
-    ERROR_raise(Error::index_out_of_range,
+    ERROR_raise(Fault::index_out_of_range,
                 "Index " + std::to_string(index) + " is beyond the end of a list of " + std::to_string(size));
 }
 void Object::log() { Store::get().log(*this); }
@@ -140,7 +140,7 @@ tag_t Store::new_tag() {
 }
 
 Object* Store::create(const Class& c, tag_t part, tag_t tag) {
-    if (!c.create) ERROR_raise(Error::unknown_class, "Class " + c.name + " is abstract and has no objects");
+    if (!c.create) ERROR_raise(Fault::unknown_class, "Class " + c.name + " is abstract and has no objects");
     std::shared_ptr<Object> o = c.create();
     if (!tag) tag = new_tag();
     o->m_tag = tag;
@@ -235,7 +235,7 @@ Object* Store::deep_copy(Object& source, const Object* beside) {
 void Store::replace_data(Object& old, Object& source) {
     if (&old == &source) return;
     if (&old.ask_class() != &source.ask_class())
-        ERROR_raise(Error::unknown_class,
+        ERROR_raise(Fault::unknown_class,
                     "Data of a " + source.ask_class().name + " cannot go into a " + old.ask_class().name);
     log(old);
     log(source);

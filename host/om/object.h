@@ -157,7 +157,8 @@ template <auto M> Attribute attribute(int number, const char* name) {
     return {number, name, &type_of<typename member_of<M>::type>, &member_of<M>::address, nullptr, 0};
 }
 
-// Each attribute line adds an overload of om_attribute, told apart by its line number; this walks the lines.
+// Each attribute line adds an overload of om_attribute, told apart by its line number; this walks the lines. They are
+// templates so that only the file which registers the class compiles them.
 template <int> struct Line {};
 template <class C, int I> void collect(std::vector<Attribute>& out) {
     if constexpr (requires { C::om_attribute(Line<I>{}); }) out.push_back(C::om_attribute(Line<I>{}));
@@ -193,8 +194,8 @@ template <class C, unsigned K> std::unique_ptr<Object> (*maker())() {
                                                                                                                        \
   public:                                                                                                              \
     static constexpr int MEMBER##AttId = NUMBER;                                                                       \
-    static KYR::OM::Attribute om_attribute(KYR::OM::Line<__LINE__>) {                                                  \
-        return KYR::OM::attribute<&Self::MEMBER>(NUMBER, #MEMBER);                                                     \
+    template <class S = Self> static KYR::OM::Attribute om_attribute(KYR::OM::Line<__LINE__>) {                        \
+        return KYR::OM::attribute<&S::MEMBER>(NUMBER, #MEMBER);                                                        \
     }
 // The same with GetName() and an undo-logging SetName(value).
 #define OM_ATTRIBUTE(NUMBER, TYPE, NAME, MEMBER, ...)                                                                  \

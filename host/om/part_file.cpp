@@ -33,7 +33,7 @@ std::string without_seal(std::string file) {
     const std::size_t length = seal_mark.size() + sizeof(std::uint64_t);
     const std::size_t size = file.size() < length ? 0 : file.size() - length;
     if (seal_of(std::string_view(file).substr(0, size)) != std::string_view(file).substr(size))
-        ERROR_raise(KYR::Error::damaged_part_file, "it is truncated or was altered");
+        ERROR_raise(Fault::damaged_part_file, "it is truncated or was altered");
     file.resize(size);
     return file;
 }
@@ -193,7 +193,7 @@ class Reader {
             const std::string name = s.text(1);
             const Class* c = Class::of_name(name);
             if (!c && s.integer(2))
-                ERROR_raise(KYR::Error::unknown_class,
+                ERROR_raise(Fault::unknown_class,
                             "it holds objects of the class " + name + ", which no loaded module knows");
             m_classes[s.integer(0)] = c;
             m_stored_names[c] = name;
@@ -323,7 +323,7 @@ class Reader {
 
 Part& loaded_part(tag_t part) {
     Part* p = Store::get().loaded_part(part);
-    if (!p) ERROR_raise(3520011);
+    if (!p) ERROR_raise(Fault::no_part);
     return *p;
 }
 // The entry of a new part, or of one that gets another identity.

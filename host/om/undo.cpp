@@ -35,7 +35,7 @@ Log& log() {
 std::vector<Mark>::iterator find_mark(UNDO_mark_t m) {
     auto& marks = log().marks;
     const auto i = std::find_if(marks.begin(), marks.end(), [&](const Mark& x) { return x.serial == m; });
-    if (i == marks.end()) ERROR_raise(KYR::Error::index_out_of_range, "There is no such undo mark any more");
+    if (i == marks.end()) ERROR_raise(Fault::index_out_of_range, "There is no such undo mark any more");
     return i;
 }
 
@@ -78,7 +78,7 @@ void UNDO_KY_undo_to_mark(UNDO_mark_t m) {
 void UNDO_KY_redo() {
     auto& l = log();
     if (l.undone.empty())
-        ERROR_raise(KYR::Error::index_out_of_range,
+        ERROR_raise(Fault::index_out_of_range,
                     "There is nothing to redo: nothing was undone, or something was changed since");
     const UNDO_pause_scope pause;
     Undone undone = std::move(l.undone.back());
@@ -116,7 +116,7 @@ bool UNDO_KY_ask_mark_exist(UNDO_mark_t m) {
 UNDO_mark_t UNDO_KY_ask_mark(const std::string& name) {
     const auto& marks = log().marks;
     const auto i = std::find_if(marks.rbegin(), marks.rend(), [&](const Mark& m) { return m.name == name; });
-    if (i == marks.rend()) ERROR_raise(KYR::Error::index_out_of_range, "There is no undo mark \"" + name + "\"");
+    if (i == marks.rend()) ERROR_raise(Fault::index_out_of_range, "There is no undo mark \"" + name + "\"");
     return i->serial;
 }
 

@@ -1,7 +1,7 @@
 // What a member of an object can be: plain values, texts, references, and arrays of them; and how each is read,
 // written and searched for references.
 #pragma once
-#include "host/om/tag.h"
+#include "host/system/tag.h"
 #include <cstdint>
 #include <cstring>
 #include <functional>
@@ -95,7 +95,8 @@ template <class T, class F> void visit_references(T& v, const F& f) {
 
 // A record with members of several kinds packs itself: void pack(std::string&) const, void unpack(std::string_view&).
 template <class T> void pack(std::string& out, const T& v) {
-    if constexpr (requires { v.pack(out); }) v.pack(out);
+    if constexpr (requires { v.pack(out); })
+        v.pack(out);
     else if constexpr (is_vector<T>::value || std::is_same_v<T, std::string>) {
         const auto n = static_cast<std::uint32_t>(v.size());
         out.append(reinterpret_cast<const char*>(&n), sizeof n);
@@ -106,7 +107,8 @@ template <class T> void pack(std::string& out, const T& v) {
     }
 }
 template <class T> void unpack(std::string_view& in, T& v) {
-    if constexpr (requires { v.unpack(in); }) v.unpack(in);
+    if constexpr (requires { v.unpack(in); })
+        v.unpack(in);
     else if constexpr (is_vector<T>::value || std::is_same_v<T, std::string>) {
         std::uint32_t n = 0;
         unpack(in, n);

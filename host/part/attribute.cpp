@@ -27,9 +27,11 @@ void Attr::pack(std::string& out) const {
     for (const int n : {static_cast<int>(desc.type), desc.unit, desc.locked | desc.required << 1 | desc.set << 2,
                         static_cast<int>(value.index())})
         OM::pack(out, n);
-    std::visit([&](const auto& v) {
-        if constexpr (!std::is_same_v<std::decay_t<decltype(v)>, std::monostate>) OM::pack(out, v);
-    }, value);
+    std::visit(
+        [&](const auto& v) {
+            if constexpr (!std::is_same_v<std::decay_t<decltype(v)>, std::monostate>) OM::pack(out, v);
+        },
+        value);
 }
 void Attr::unpack(std::string_view& in) {
     for (std::string* s : {&desc.title, &desc.alias, &desc.category}) OM::unpack(in, *s);
@@ -45,13 +47,26 @@ void Attr::unpack(std::string_view& in) {
         value = std::move(v);
     };
     switch (kind) {
-    case 0: value = std::monostate{}; break;
-    case 1: read(bool{}); break;
-    case 2: read(int{}); break;
-    case 3: read(double{}); break;
-    case 4: read(std::string{}); break;
-    case 5: read(Time{}); break;
-    default: OM::raise_damaged_value();
+    case 0:
+        value = std::monostate{};
+        break;
+    case 1:
+        read(bool{});
+        break;
+    case 2:
+        read(int{});
+        break;
+    case 3:
+        read(double{});
+        break;
+    case 4:
+        read(std::string{});
+        break;
+    case 5:
+        read(Time{});
+        break;
+    default:
+        OM::raise_damaged_value();
     }
 }
 
@@ -76,7 +91,7 @@ Owner find_owner(tag_t t) {
 }
 ENTITY& need_owner(tag_t t) {
     ENTITY* e = find_owner(t).entity;
-    if (!e) ERROR_raise(670156, "Object " + std::to_string(t) + " cannot have user attributes");
+    if (!e) ERROR_raise(Fault::wrong_argument, "Object " + std::to_string(t) + " cannot have user attributes");
     return *e;
 }
 
@@ -114,19 +129,23 @@ std::optional<Attr> GetUserAttribute(tag_t t, std::string_view title, Type type)
     const auto a = find_in(e->user_attributes(), title, type);
     return a == e->user_attributes().end() || !a->desc.set ? std::nullopt : std::optional(*a);
 }
-bool HasUserAttribute(tag_t t, std::string_view title, Type type) { return GetUserAttribute(t, title, type).has_value(); }
+bool HasUserAttribute(tag_t t, std::string_view title, Type type) {
+    return GetUserAttribute(t, title, type).has_value();
+}
 
 void SetUserAttribute(tag_t t, Attr a) {
     ENTITY& e = need_owner(t);
-    if (a.desc.title.empty()) ERROR_raise(670156, "A user attribute needs a title");
+    if (a.desc.title.empty()) ERROR_raise(Fault::wrong_argument, "A user attribute needs a title");
     if (auto* length = std::get_if<double>(&a.value); length && !a.desc.in_base_unit)
         *length = UNIT_to_base(a.desc.unit, *length);
     a.desc.in_base_unit = true;
     const Desc desc = a.desc;
     std::vector<Attr>& all = e.edit_user_attributes();
     const auto old = std::find_if(all.begin(), all.end(), [&](const Attr& x) { return x.desc.title == desc.title; });
-    if (old != all.end()) *old = std::move(a);
-    else all.push_back(std::move(a));
+    if (old != all.end())
+        *old = std::move(a);
+    else
+        all.push_back(std::move(a));
     notify(ADD_USER_ATTRIBUTE_REASON, t, desc);
 }
 void SetUserAttribute(tag_t t, const std::string& title, int v) { SetUserAttribute(t, Attr(title, v)); }
@@ -136,7 +155,9 @@ void SetUserAttribute(tag_t t, const std::string& title, double v, int unit) {
     SetUserAttribute(t, std::move(a));
 }
 void SetUserAttribute(tag_t t, const std::string& title, bool v) { SetUserAttribute(t, Attr(title, v)); }
-void SetUserAttribute(tag_t t, const std::string& title, const char* v) { SetUserAttribute(t, Attr(title, std::string(v))); }
+void SetUserAttribute(tag_t t, const std::string& title, const char* v) {
+    SetUserAttribute(t, Attr(title, std::string(v)));
+}
 void SetUserAttribute(tag_t t, const std::string& title, const std::string& v) { SetUserAttribute(t, Attr(title, v)); }
 void SetNullUserAttribute(tag_t t, const std::string& title) { SetUserAttribute(t, Attr(title, std::monostate{})); }
 
@@ -148,7 +169,8 @@ bool RemoveUserAttribute(tag_t t, std::string_view title, Type type) {
     const Desc desc = a->desc;
     notify(PRE_REMOVE_USER_ATTRIBUTE_REASON, t, desc);
     ENTITY* e = find_owner(t).entity; // the function called may have changed anything
-    if (!e || !std::erase_if(e->edit_user_attributes(), [&](const Attr& x) { return fits(x, desc.title, type); })) return false;
+    if (!e || !std::erase_if(e->edit_user_attributes(), [&](const Attr& x) { return fits(x, desc.title, type); }))
+        return false;
     notify(POST_REMOVE_USER_ATTRIBUTE_REASON, t, desc);
     return true;
 }
@@ -185,13 +207,20 @@ Titles GetTitlesFromAlias(tag_t t, std::string_view alias) {
 
 Type EsToAttrType(ES_attr_type_e_t t) {
     switch (t) {
-    case ES_attr_type_e_t::integer: return Type::integer;
-    case ES_attr_type_e_t::real: return Type::real;
-    case ES_attr_type_e_t::time: return Type::time;
-    case ES_attr_type_e_t::null: return Type::null;
-    case ES_attr_type_e_t::string: return Type::string;
-    case ES_attr_type_e_t::logical: return Type::logical;
-    default: return Type::any;
+    case ES_attr_type_e_t::integer:
+        return Type::integer;
+    case ES_attr_type_e_t::real:
+        return Type::real;
+    case ES_attr_type_e_t::time:
+        return Type::time;
+    case ES_attr_type_e_t::null:
+        return Type::null;
+    case ES_attr_type_e_t::string:
+        return Type::string;
+    case ES_attr_type_e_t::logical:
+        return Type::logical;
+    default:
+        return Type::any;
     }
 }
 } // namespace KYR::Attr

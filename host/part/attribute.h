@@ -1,6 +1,6 @@
 // User attributes: titled values that users, scripts and the module write on objects. They keep their order.
 #pragma once
-#include "host/om/tag.h"
+#include "host/system/tag.h"
 #include <cstdint>
 #include <optional>
 #include <string>
@@ -25,8 +25,8 @@ struct Desc {
     Type type = Type::null;
     int unit = 0; // UNIT_type
     bool locked = false, required = false;
-    bool set = true;             // false: the attribute is known but has no value yet
-    bool in_base_unit = false;   // the value is in millimetres already: true of everything that was read from an object
+    bool set = true;           // false: the attribute is known but has no value yet
+    bool in_base_unit = false; // the value is in millimetres already: true of everything that was read from an object
 
     void SetUnitType(int u) { // the value that goes with this descriptor is in `u`
         unit = u;
@@ -44,7 +44,7 @@ class Attr {
     Value value;
 
     Attr() = default;
-    Attr(std::string title, Value); // the type follows from the value
+    Attr(std::string title, Value);                                 // the type follows from the value
     void SetLockedNow(bool locked = true) { desc.locked = locked; } // stops users and scripts, never the module
     bool operator==(const Attr&) const = default;
 

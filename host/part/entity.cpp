@@ -16,7 +16,7 @@ namespace {
 ENTITY* entity(tag_t t) { return OM::find_as<ENTITY>(t); }
 void check(int value, int low, int high, const char* what) {
     if (value < low || value > high)
-        ERROR_raise(Error::index_out_of_range, std::string(what) + " " + std::to_string(value) + " is not one of " +
+        ERROR_raise(Fault::index_out_of_range, std::string(what) + " " + std::to_string(value) + " is not one of " +
                                                    std::to_string(low) + " to " + std::to_string(high));
 }
 } // namespace
@@ -46,13 +46,17 @@ int RM_ask_entity_type(tag_t t) { return RM_ask_entity_type_and_subtype(t).type;
 int es0017(tag_t t) {
     const auto [type, subtype] = RM_ask_entity_type_and_subtype(t);
     switch (type) {
-    case 2: return 0;
+    case 2:
+        return 0;
     case 3:
     case 5:
     case 6:
-    case 9: return 1;
-    case 70: return subtype == 0 ? 4 : subtype == 3 ? 5 : -1;
-    default: return -1;
+    case 9:
+        return 1;
+    case 70:
+        return subtype == 0 ? 4 : subtype == 3 ? 5 : -1;
+    default:
+        return -1;
     }
 }
 int RM_ask_entity_state(tag_t t) {
@@ -172,7 +176,9 @@ bool RM_ask_condemned_state(tag_t t) {
 }
 void RM_replace_object_data(tag_t keep, tag_t donor) {
     ENTITY *k = entity(keep), *d = entity(donor);
-    if (!k || !d) ERROR_raise(670156, "There is no object " + std::to_string(k ? donor : keep) + " to replace or to take data from");
+    if (!k || !d)
+        ERROR_raise(Fault::wrong_argument,
+                    "There is no object " + std::to_string(k ? donor : keep) + " to replace or to take data from");
     k->take_geometry(*d);
 }
 

@@ -1,6 +1,6 @@
 // Everything in a part that has an entity type: how it is displayed, what users wrote on it, whether it lives.
 #pragma once
-#include "host/geometry/math.h"
+#include "host/math/math.h"
 #include "host/om/object.h"
 #include "host/part/attribute.h"
 #include "host/part/layer.h"
@@ -28,7 +28,7 @@ class ENTITY : public OM::TaggedObject {
     OM_MEMBER(6, bool, m_asleep)
     OM_MEMBER(7, bool, m_condemned)
     OM_MEMBER(8, std::vector<Attr::Attr>, m_userAttributes)
-    OM_MEMBER(9, OM::Owned<OM::SubObject>, m_definition) // what a smart object follows; null: a plain one
+    OM_MEMBER(9, OM::Owned<OM::SubObject>, m_definition)          // what a smart object follows; null: a plain one
     OM_ATTRIBUTE(10, std::vector<Point3>, NamePlace, m_namePlace) // one, or none: where a window sees fit
     OM_END
   public:
@@ -36,7 +36,8 @@ class ENTITY : public OM::TaggedObject {
 
     virtual ES_type entity_type() const = 0;
     virtual bool is_displayable() const { return true; }
-    // What it looks like where nothing was written on it itself: a face like its body, an occurrence like its prototype.
+    // What it looks like where nothing was written on it itself: a face like its body, an occurrence like its
+    // prototype.
     virtual const ENTITY* display_parent() const { return nullptr; }
     // Origin and axes, in the units of the part, of an entity that is a coordinate system.
     virtual std::optional<Matrix4> ask_frame() const { return std::nullopt; }

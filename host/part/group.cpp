@@ -19,7 +19,7 @@ tag_t GROUP_ask_owning_group(tag_t object) {
 }
 std::vector<tag_t> GROUP_ask_members(tag_t t) {
     const auto* group = OM::find_as<GROUP>(t);
-    if (!group) ERROR_raise(1105004, "The object is no group");
+    if (!group) ERROR_raise(Fault::not_an_assembly_transform, "The object is no group");
     std::vector<tag_t> out;
     for (const auto& m : group->GetMembers())
         if (m) out.push_back(m.tag);

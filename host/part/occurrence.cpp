@@ -42,7 +42,7 @@ tag_t part_of(tag_t entity) {
 }
 OCC_instance& need_instance(tag_t t) {
     auto* i = OM::find_as<OCC_instance>(t);
-    if (!i) ERROR_raise(670156, "Object " + std::to_string(t) + " is no component");
+    if (!i) ERROR_raise(Fault::wrong_argument, "Object " + std::to_string(t) + " is no component");
     return *i;
 }
 void check_rigid(const Matrix4& m) {
@@ -51,7 +51,7 @@ void check_rigid(const Matrix4& m) {
     const bool rigid = length(cross(x, y) - z) < tolerance && std::fabs(dot(x, y)) < tolerance &&
                        std::fabs(length(x) - 1) < tolerance && std::fabs(length(y) - 1) < tolerance && m.m[15] == 1 &&
                        m.m[12] == 0 && m.m[13] == 0 && m.m[14] == 0;
-    if (!rigid) ERROR_raise(670156, "A component can be moved and turned, but not scaled or mirrored");
+    if (!rigid) ERROR_raise(Fault::wrong_argument, "A component can be moved and turned, but not scaled or mirrored");
 }
 bool contains(tag_t part, tag_t looked_for, OM::Set& seen) {
     if (part == looked_for) return true;
@@ -67,7 +67,8 @@ bool contains(tag_t part, tag_t looked_for, OM::Set& seen) {
 PART_part& OCC_instance::ask_parent() const { return PART_ask(ask_part()); }
 ReferenceSet* OCC_instance::ask_reference_set() const { return m_referenceSet; }
 void OCC_instance::set_child(tag_t part) {
-    std::string file = PART_ask(part).ask_file().lexically_proximate(ask_parent().ask_file().parent_path()).generic_string();
+    std::string file =
+        PART_ask(part).ask_file().lexically_proximate(ask_parent().ask_file().parent_path()).generic_string();
     if (m_child.tag == part && m_file == file) return;
     set(m_child, OM::Tag(part));
     set(m_file, std::move(file));
@@ -95,11 +96,11 @@ OCC_instance& OCC_add_component_of_class(const OM::Class& c, tag_t parent_tag, t
                                          const std::string& name, OCC_kind kind) {
     check_rigid(rigid);
     PART_part& parent = PART_ask(parent_tag);
-    if (parent.ask_kind() == PART_kind::enforced_piece_part) ERROR_raise(720016);
+    if (parent.ask_kind() == PART_kind::enforced_piece_part) ERROR_raise(Fault::enforced_piece_part);
     const fs::path& file = PART_ask(child).ask_file();
     if (OM::Set seen; contains(child, parent_tag, seen))
-        ERROR_raise(Error::contains_itself,
-                    "Part " + parent.ask_file().string() + " cannot become a component of itself through " + file.string());
+        ERROR_raise(Fault::contains_itself, "Part " + parent.ask_file().string() +
+                                                " cannot become a component of itself through " + file.string());
     auto& i = static_cast<OCC_instance&>(*OM::create(c, parent_tag));
     i.set_child(child);
     i.set_placement(rigid);
@@ -108,7 +109,8 @@ OCC_instance& OCC_add_component_of_class(const OM::Class& c, tag_t parent_tag, t
     parent.add_instance(i);
     return i;
 }
-tag_t OCC_add_component(tag_t parent, const fs::path& file, const Matrix4& rigid, const std::string& name, OCC_kind kind) {
+tag_t OCC_add_component(tag_t parent, const fs::path& file, const Matrix4& rigid, const std::string& name,
+                        OCC_kind kind) {
     check_rigid(rigid); // before anything is loaded
     PART_ask(parent);
     return OCC_add_component_of_class(OCC_instance::ThisClass(), parent, PART_load(file), rigid, name, kind).ask_tag();
@@ -137,7 +139,7 @@ void OCC_suppress_component(tag_t t, bool suppressed) { need_instance(t).set_sup
 void OCC_use_reference_set(tag_t t, tag_t set) {
     auto* s = OM::find_as<ReferenceSet>(set);
     if (set && set != REFSET_empty && (!s || s->ask_part() != need_instance(t).ask_child()))
-        ERROR_raise(670156, "The component has no reference set " + std::to_string(set));
+        ERROR_raise(Fault::wrong_argument, "The component has no reference set " + std::to_string(set));
     need_instance(t).set_reference_set(s, set == REFSET_empty);
 }
 tag_t OCC_ask_instance(tag_t part_occ) {
@@ -181,8 +183,10 @@ bool OCC_is_occurrence(tag_t t) { return place_of(t) != nullptr; }
 bool OCC_is_part_occurrence(tag_t t) { return part_occurrence(t) != nullptr; }
 tag_t OCC_ask_prototype_of_occ(tag_t t) {
     tag_t prototype = 0;
-    if (const EntityOccurrence* e = entity_occurrence(t)) prototype = e->ask_prototype();
-    else if (const PartOccurrence* p = part_occurrence(t)) prototype = p->ask_part();
+    if (const EntityOccurrence* e = entity_occurrence(t))
+        prototype = e->ask_prototype();
+    else if (const PartOccurrence* p = part_occurrence(t))
+        prototype = p->ask_part();
     return OM::find(prototype) ? prototype : 0;
 }
 tag_t OCC_ask_part_occurrence(tag_t t) { return OM_ask_object_tag(place_of(t)); }
@@ -230,7 +234,8 @@ tag_t OCC_ask_loaded_root_of_occ_part(tag_t part) {
     const PartOccurrence* root = trees().root_of(part);
     if (!root) return 0;
     const auto& components = root->children();
-    const bool any = std::any_of(components.begin(), components.end(), [](const PartOccurrence* o) { return OM::find(o->ask_part()); });
+    const bool any = std::any_of(components.begin(), components.end(),
+                                 [](const PartOccurrence* o) { return OM::find(o->ask_part()); });
     return any ? root->ask_tag() : 0;
 }
 std::vector<tag_t> OCC_ask_part_occs_in_part(tag_t root, tag_t part) { return tags_of(trees().uses(root, part)); }
@@ -258,7 +263,9 @@ std::vector<tag_t> OCC_ask_all_children_of_part_occ(tag_t part_occ) {
     return out;
 }
 std::vector<tag_t> OCC_where_is_part_used(tag_t part) { return trees().users_of(part); }
-bool OCC_is_part_of_part_occ_loaded(tag_t part_occ) { return OCC_is_part_occurrence(part_occ) && OCC_ask_prototype_of_occ(part_occ); }
+bool OCC_is_part_of_part_occ_loaded(tag_t part_occ) {
+    return OCC_is_part_occurrence(part_occ) && OCC_ask_prototype_of_occ(part_occ);
+}
 bool OCC_is_really_visible(tag_t part_occ) {
     const PartOccurrence* o = part_occurrence(part_occ);
     if (!o) return false;
@@ -275,13 +282,17 @@ Matrix4 OCC_ask_transform_of_occurrence(tag_t occ) {
     return o ? o->to_root() : Matrix4{};
 }
 Point3 OCC_transform_point(tag_t occ, const Point3& p) { return apply(OCC_ask_transform_of_occurrence(occ), p); }
-Point3 OCC_untransform_point(tag_t occ, const Point3& p) { return apply(inverse(OCC_ask_transform_of_occurrence(occ)), p); }
+Point3 OCC_untransform_point(tag_t occ, const Point3& p) {
+    return apply(inverse(OCC_ask_transform_of_occurrence(occ)), p);
+}
 static Vector3 unit(Vector3 v) {
     VEC3_unitize(v);
     return v;
 }
 Vector3 OCC_transform_direction(tag_t occ, const Vector3& v) { return unit(OCC_transform_vector(occ, v)); }
-Vector3 OCC_untransform_direction(tag_t occ, const Vector3& v) { return unit(apply(inverse(OCC_ask_transform_of_occurrence(occ)), v)); }
+Vector3 OCC_untransform_direction(tag_t occ, const Vector3& v) {
+    return unit(apply(inverse(OCC_ask_transform_of_occurrence(occ)), v));
+}
 Vector3 OCC_transform_vector(tag_t occ, const Vector3& v) { return apply(OCC_ask_transform_of_occurrence(occ), v); }
 double OCC_transform_length(tag_t occ, double l) { return length(OCC_transform_vector(occ, {l, 0, 0})); }
 

@@ -54,7 +54,7 @@ struct PartTable {
 static PART_part* find_part(tag_t t) { return OM::find_as<PART_part>(t); }
 PART_part& PART_ask(tag_t t) {
     PART_part* p = find_part(t);
-    if (!p) ERROR_raise(3520011);
+    if (!p) ERROR_raise(Fault::no_part);
     return *p;
 }
 
@@ -66,7 +66,7 @@ tag_t PART_create(const fs::path& file, int units, PART_kind kind, const OM::Cla
     PartTable& table = PartTable::get();
     const fs::path path = PartTable::absolute(file);
     if (table.find(path) || fs::exists(path))
-        ERROR_raise(Error::file_exists, "There is a part " + path.string() + " already");
+        ERROR_raise(Fault::file_exists, "There is a part " + path.string() + " already");
     auto* part = static_cast<PART_part*>(OM::create(c));
     part->InitCreate(units, kind);
     table.enter(*part, path);
@@ -86,7 +86,8 @@ static void load_components(PartTable& table, PART_part& parent) {
         try {
             i->set_child(PART_load(file));
         } catch (const Error::Exception& e) {
-            ERROR_log("Component " + i->GetUserName() + " of " + parent.ask_file().string() + " is not loaded: " + e.what());
+            ERROR_log("Component " + i->GetUserName() + " of " + parent.ask_file().string() +
+                      " is not loaded: " + e.what());
         }
     }
 }
@@ -95,12 +96,12 @@ tag_t PART_load(const fs::path& file) {
     PartTable& table = PartTable::get();
     const fs::path path = PartTable::absolute(file);
     if (const PART_part* open = table.find(path)) return open->ask_tag();
-    if (!fs::exists(path)) ERROR_raise(3065080, "There is no part file " + path.string());
+    if (!fs::exists(path)) ERROR_raise(Fault::file_unusable, "There is no part file " + path.string());
     const tag_t tag = OM_load_part(path);
     PART_part* part = find_part(tag);
     if (!part) {
         OM_close_part(tag);
-        ERROR_raise(Error::damaged_part_file, path.string() + " holds something else than a part");
+        ERROR_raise(Fault::damaged_part_file, path.string() + " holds something else than a part");
     }
     table.enter(*part, path);
     load_components(table, *part);
@@ -134,7 +135,8 @@ static void save(PART_part& part, std::vector<PART_part*>& new_components) {
     CALLBACK_call_list(PART_SAVE_REASON, {{&t, 1}});
     const std::vector<tag_t> others = OM_save_part(t, part.ask_file());
     part.set_modified(false);
-    for (const tag_t other : others) PART_save(other); // such as a plate whose face got its name when it was welded here
+    for (const tag_t other : others)
+        PART_save(other); // such as a plate whose face got its name when it was welded here
 }
 void PART_save(tag_t t) {
     std::vector<PART_part*> new_components;
@@ -175,8 +177,10 @@ void PART_save_as(tag_t t, const fs::path& path) {
 
 void PART_close(tag_t t) {
     PART_ask(t);
-    if (CONTEXT_ask_root_part() == t) CONTEXT_set_root_part_quiet(0);
-    else if (CONTEXT_ask_work_part() == t) CONTEXT_set_work_part_quiet(CONTEXT_ask_root_part());
+    if (CONTEXT_ask_root_part() == t)
+        CONTEXT_set_root_part_quiet(0);
+    else if (CONTEXT_ask_work_part() == t)
+        CONTEXT_set_work_part_quiet(CONTEXT_ask_root_part());
     PartTable& table = PartTable::get();
     OM_close_part(t);
     std::erase(table.open, t);
@@ -207,7 +211,9 @@ std::string PART_file_name_for(std::string_view text) {
         const char32_t c = Utf8::next(text, at);
         if (name.size() + at - start > longest) break;
         const bool control = c < ' ' || (c >= 127 && c < 160) || c == Utf8::invalid;
-        name += control || (c < 127 && refused.find(static_cast<char>(c)) != refused.npos) ? "_" : text.substr(start, at - start);
+        name += control || (c < 127 && refused.find(static_cast<char>(c)) != refused.npos)
+                    ? "_"
+                    : text.substr(start, at - start);
     }
     const auto first = name.find_first_not_of(" ."), last = name.find_last_not_of(" ."); // ".." and hidden files
     return first == name.npos ? "unnamed" : name.substr(first, last - first + 1);
@@ -230,9 +236,7 @@ PART_load_status PART_ensure_this_part_fully_loaded(tag_t t) {
     try {
         for (const auto& [file, tag] : PartTable::get().by_file)
             if (tag == t) return PART_load(file) == t ? PART_load_status::loaded : PART_load_status::not_loaded;
-    } catch (...) {
-        ERROR_acknowledge();
-    }
+    } catch (...) { ERROR_acknowledge(); }
     return PART_load_status::not_loaded;
 }
 PART_load_status PART_ensure_parts_fully_loaded(std::span<const tag_t> parts) {
@@ -260,7 +264,9 @@ std::string PART_ask_filename_of_part(tag_t t) {
     const PART_part* p = find_part(t);
     return p ? p->ask_file().string() : "";
 }
-std::string PART_name_for_display(tag_t t, int /*mode*/) { return fs::path(PART_ask_filename_of_part(t)).stem().string(); }
+std::string PART_name_for_display(tag_t t, int /*mode*/) {
+    return fs::path(PART_ask_filename_of_part(t)).stem().string();
+}
 void PART_set_modified(tag_t t) { PART_ask(t).set_modified(true); }
 CM_part* PART_ask_cm_part_of_part(tag_t t) {
     PART_part* p = find_part(t);

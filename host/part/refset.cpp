@@ -44,7 +44,8 @@ tag_t OCC_find_ref_set_by_name(tag_t part, const std::string& name) {
     return 0;
 }
 tag_t OCC_create_reference_set(tag_t part, const std::string& name, std::span<const tag_t> objects) {
-    if (OCC_find_ref_set_by_name(part, name)) ERROR_raise(650030, "The part has a reference set " + name + " already");
+    if (OCC_find_ref_set_by_name(part, name))
+        ERROR_raise(Fault::reference_set_exists, "The part has a reference set " + name + " already");
     auto* s = OM::create<ReferenceSet>(part);
     s->SetUserName(name);
     PART_ask(part).add_reference_set(*s);
@@ -60,7 +61,8 @@ bool OCC_add_to_reference_set_tol(tag_t set, tag_t t) {
 }
 void OCC_add_to_reference_set(tag_t set, tag_t t) {
     if (!OCC_add_to_reference_set_tol(set, t))
-        ERROR_raise(670156, "Object " + std::to_string(t) + " cannot be in reference set " + OM::UserObjectName::Get(set));
+        ERROR_raise(Fault::wrong_argument,
+                    "Object " + std::to_string(t) + " cannot be in reference set " + OM::UserObjectName::Get(set));
 }
 void OCC_delete_from_ref_set(tag_t set, tag_t t) {
     auto* s = OM::find_as<ReferenceSet>(set);

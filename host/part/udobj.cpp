@@ -43,7 +43,7 @@ std::string UDOBJ_ask_class_name(int id) {
 tag_t UDOBJ_create_udo(tag_t part, int class_id) {
     const std::string name = UDOBJ_ask_class_name(class_id);
     if (name.empty())
-        ERROR_raise(Error::unknown_class, "There is no class " + std::to_string(class_id) + " of user-defined objects");
+        ERROR_raise(Fault::unknown_class, "There is no class " + std::to_string(class_id) + " of user-defined objects");
     auto* const o = OM::create<UserDefinedObject>(part);
     o->SetClassName(name);
     return o->ask_tag();

@@ -1,7 +1,7 @@
 // User-defined objects: entities of a named class that only hold data, such as the settings of an application in a
 // part.
 #pragma once
-#include "host/om/tag.h"
+#include "host/system/tag.h"
 #include <string>
 #include <string_view>
 #include <vector>

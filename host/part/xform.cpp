@@ -81,7 +81,8 @@ void XFORM::share_context(InterPartLinkContext& fresh) {
 void XFORM::set_way(const PartOccurrence& owner, const PartOccurrence& source) {
     auto up = way_up(&owner), down = way_up(&source);
     if (up.back() != down.back())
-        ERROR_raise(1105005, "The source of a link must be in the same assembly as the part that links it");
+        ERROR_raise(Fault::occurrence_unfit_for_transform,
+                    "The source of a link must be in the same assembly as the part that links it");
     const PartOccurrence* ancestor = nullptr;
     while (!up.empty() && !down.empty() && up.back() == down.back()) {
         ancestor = up.back();
@@ -114,7 +115,7 @@ tag_t XFORM_assy_context_parms_create(tag_t work_occ, tag_t source_occ, int upda
     const tag_t root = OCC_ask_root_of_occ_part(CONTEXT_ask_root_part());
     const PartOccurrence* owner = part_occurrence(work_occ ? work_occ : root);
     const PartOccurrence* source = part_occurrence(source_occ ? source_occ : root);
-    if (!owner || !source) ERROR_raise(1105005);
+    if (!owner || !source) ERROR_raise(Fault::occurrence_unfit_for_transform);
     XFORM* x = OM::create<XFORM>(owner->ask_part());
     x->InitCreate(XFORM::assembly_context, update_option);
     try {
@@ -143,7 +144,8 @@ tag_t XFORM_create_identity_pilo_xform(tag_t part, tag_t object, int update_opti
 tag_t EXTRACT_UTILS_create_xform() { return XFORM_create_identity_pilo_xform(CONTEXT_ask_work_part(), 0); }
 
 static PartOccurrence* map_from(const XFORM& x, tag_t context_occ) {
-    const PartOccurrence* owner = part_occurrence(context_occ ? context_occ : KYR::Join::AskPartOccFromXform(x.ask_tag()));
+    const PartOccurrence* owner =
+        part_occurrence(context_occ ? context_occ : KYR::Join::AskPartOccFromXform(x.ask_tag()));
     return owner && x.ask_context() && owner->ask_part() == x.ask_part() ? x.ask_context()->Map(*owner) : nullptr;
 }
 tag_t XFORM_assy_context_ask_part_occ(tag_t t, tag_t context_occ) {
@@ -193,7 +195,7 @@ BV_ENTITY_t XFORM_create_kernel_transform(const Matrix4& matrix, tag_t part) {
 }
 BV_ENTITY_t XFORM_ask_kernel_transform(tag_t t) {
     const XFORM* x = find_xform(t);
-    if (!x) ERROR_raise(1105004);
+    if (!x) ERROR_raise(Fault::not_an_assembly_transform);
     return XFORM_create_kernel_transform(XFORM_ask_xform(t), x->ask_part());
 }
 tag_t XFORM_ask_assy_context_of_xform(tag_t t) {
@@ -213,7 +215,9 @@ tag_t KYR::Join::AskPartOccFromXform(tag_t t) {
     const std::vector<tag_t> uses = OCC_ask_part_occs_in_part(root, owner);
     return uses.empty() ? 0 : uses.front();
 }
-bool KYR::Join::IsSinglePart() { return OCC_ask_children_of_part_occ(OCC_ask_root_of_occ_part(CONTEXT_ask_root_part())).empty(); }
+bool KYR::Join::IsSinglePart() {
+    return OCC_ask_children_of_part_occ(OCC_ask_root_of_occ_part(CONTEXT_ask_root_part())).empty();
+}
 
 // ---- one assembly seen from parts of it -------------------------------------------------------------------------
 
@@ -232,7 +236,8 @@ tag_t OCC_remap_occurrence(tag_t occ, tag_t part) {
     return OCC_establish_occurrence(there->ask_tag(), OCC_ask_prototype_of_occ(occ));
 }
 std::optional<tag_t> IP_is_object_not_in_work_context(tag_t t) {
-    const tag_t work_occ = CONTEXT_ask_work_occ() ? CONTEXT_ask_work_occ() : OCC_ask_root_of_occ_part(CONTEXT_ask_root_part());
+    const tag_t work_occ =
+        CONTEXT_ask_work_occ() ? CONTEXT_ask_work_occ() : OCC_ask_root_of_occ_part(CONTEXT_ask_root_part());
     tag_t place = OCC_ask_part_occurrence(t);
     if (!place) {
         const tag_t part = PART_ask_part_of_object(t);

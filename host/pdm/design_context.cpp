@@ -45,7 +45,9 @@ std::vector<DesignOccurrenceInstance*> ModelElement::GetAllModelElementInstances
     return out;
 }
 std::vector<Attr::AttributeGroup*> ModelElement::AskGroups() const { return living<Attr::AttributeGroup>(m_groups); }
-void ModelElement::AddGroup(Attr::AttributeGroup& g) { set_at(m_groups, m_groups.size(), OM::Owned<Attr::AttributeGroup>(&g)); }
+void ModelElement::AddGroup(Attr::AttributeGroup& g) {
+    set_at(m_groups, m_groups.size(), OM::Owned<Attr::AttributeGroup>(&g));
+}
 
 std::vector<DesignControlElement*> DesignFeatureRevision::GetAllReferencingDesignControlElements() const {
     std::vector<DesignControlElement*> out;
@@ -54,7 +56,9 @@ std::vector<DesignControlElement*> DesignFeatureRevision::GetAllReferencingDesig
     return out;
 }
 
-std::vector<PdmDesignFeature*> DesignControlElement::GetDesignFeatures() const { return living<PdmDesignFeature>(m_designFeatures); }
+std::vector<PdmDesignFeature*> DesignControlElement::GetDesignFeatures() const {
+    return living<PdmDesignFeature>(m_designFeatures);
+}
 void DesignControlElement::AddDesignFeature(PdmDesignFeature& f) {
     set_at(m_designFeatures, m_designFeatures.size(), OM::Ref<PdmDesignFeature>(&f));
 }
@@ -87,11 +91,14 @@ std::vector<PdmDesignFeature*> SubsetInstance::GetDesignFeatureComponentPaths() 
 }
 void SubsetInstance::CopyDesignElementsFromSource(const SubsetInstance& source, const OCC_instance& element) {
     if (element.ask_part() != source.ask_child())
-        ERROR_raise(670156, "Component " + element.GetUserName() + " is not in subset " + source.GetUserName());
+        ERROR_raise(Fault::wrong_argument,
+                    "Component " + element.GetUserName() + " is not in subset " + source.GetUserName());
     const auto& own = PART_ask(ask_child()).instances();
-    if (std::any_of(own.begin(), own.end(), [&](const OCC_instance* i) { return i && i->ask_child() == element.ask_child(); })) return;
-    OCC_instance& copy = OCC_add_component_of_class(element.ask_class(), ask_child(), element.ask_child(), element.ask_placement(),
-                                                    element.GetUserName(), element.ask_kind());
+    if (std::any_of(own.begin(), own.end(),
+                    [&](const OCC_instance* i) { return i && i->ask_child() == element.ask_child(); }))
+        return;
+    OCC_instance& copy = OCC_add_component_of_class(element.ask_class(), ask_child(), element.ask_child(),
+                                                    element.ask_placement(), element.GetUserName(), element.ask_kind());
     if (auto* d = dynamic_cast<Core::DesignOccurrenceInstance*>(&copy))
         d->SetRevision(static_cast<const Core::DesignOccurrenceInstance&>(element).GetRevision());
 }
@@ -117,7 +124,9 @@ static tag_t open_or_create(const std::filesystem::path& file, int units, PART_k
     const bool exists = PART_ask_part_of_file(file) || std::filesystem::exists(file);
     return exists ? PART_load(file) : PART_create(file, units, kind);
 }
-tag_t PDM_create_workset(const std::filesystem::path& file, int units) { return PART_create(file, units, PART_kind::workset); }
+tag_t PDM_create_workset(const std::filesystem::path& file, int units) {
+    return PART_create(file, units, PART_kind::workset);
+}
 tag_t PDM_add_subset(tag_t workset, const std::filesystem::path& file, const std::string& design) {
     const tag_t subset = open_or_create(file, PART_ask_units(workset), PART_kind::subset);
     auto& i = static_cast<SubsetInstance&>(OCC_add_component_of_class(SubsetInstance::ThisClass(), workset, subset, {},
@@ -127,7 +136,8 @@ tag_t PDM_add_subset(tag_t workset, const std::filesystem::path& file, const std
 }
 tag_t PDM_add_element(tag_t subset, const std::filesystem::path& panel, const Matrix4& rigid) {
     const tag_t part = PART_load(panel);
-    OCC_add_component_of_class(KYR::OCC_instance::ThisClass(), subset, part, rigid, PART_name_for_display(part), OCC_panel);
+    OCC_add_component_of_class(KYR::OCC_instance::ThisClass(), subset, part, rigid, PART_name_for_display(part),
+                               OCC_panel);
     return part;
 }
 tag_t PDM_add_control_element(tag_t subset, const std::filesystem::path& file) {
@@ -139,8 +149,9 @@ tag_t PDM_add_control_element(tag_t subset, const std::filesystem::path& file) {
         revision->SetDesignControlElement(KYR::OM::create<DesignControlElement>(part));
         known.push_back(revision);
     }
-    auto& i = static_cast<DesignOccurrenceInstance&>(OCC_add_component_of_class(
-        DesignOccurrenceInstance::ThisClass(), subset, part, {}, PART_name_for_display(part), OCC_design_control_element));
+    auto& i = static_cast<DesignOccurrenceInstance&>(
+        OCC_add_component_of_class(DesignOccurrenceInstance::ThisClass(), subset, part, {}, PART_name_for_display(part),
+                                   OCC_design_control_element));
     i.SetRevision(static_cast<DesignOccurrenceRevision*>(known.front()));
     return part;
 }

@@ -21,14 +21,19 @@ const int OCC_design_feature_created_reason = CALLBACK_add_reason("OCC_design_fe
 const int OCC_design_feature_state_changed_reason = CALLBACK_add_reason("OCC_design_feature_state_changed");
 const int OCC_design_feature_disconnected_reason = CALLBACK_add_reason("OCC_design_feature_disconnected");
 
-Gateway::Template Gateway::FileNewManager::FindDefaultTemplate(int /*kind*/, const std::string& specialization, bool metric) {
+Gateway::Template Gateway::FileNewManager::FindDefaultTemplate(int /*kind*/, const std::string& specialization,
+                                                               bool metric) {
     return {specialization, metric ? 0 : 1};
 }
-Assy::ProductContentBuilder* Assy::ProductContentBuilderFactory::Create() { return OM::create<ProductContentBuilder>(); }
+Assy::ProductContentBuilder* Assy::ProductContentBuilderFactory::Create() {
+    return OM::create<ProductContentBuilder>();
+}
 
 // ---- tracked objects --------------------------------------------------------------------------------------------
 
-PdmDesignFeature* PdmDesignFeatureImplementation::GetDesignFeature() const { return dynamic_cast<PdmDesignFeature*>(ask_owner()); }
+PdmDesignFeature* PdmDesignFeatureImplementation::GetDesignFeature() const {
+    return dynamic_cast<PdmDesignFeature*>(ask_owner());
+}
 std::vector<tag_t> PdmDesignFeatureImplementation::GetTrackedObjects() const {
     std::vector<tag_t> out;
     for (const auto& o : m_objects)
@@ -55,7 +60,8 @@ static void tell_of_resolved_objects(tag_t loaded_part) {
         const std::vector<tag_t> objects = i ? i->GetTrackedObjects() : std::vector<tag_t>{};
         if (std::none_of(objects.begin(), objects.end(), OM::is_stub)) waiting().erase(t);
         for (const tag_t o : objects)
-            if (const OM::Object* there = OM::find(o); there && (there->ask_part() == loaded_part || i->ask_part() == loaded_part))
+            if (const OM::Object* there = OM::find(o);
+                there && (there->ask_part() == loaded_part || i->ask_part() == loaded_part))
                 i->OnReferenceResolved(o);
     }
 }
@@ -64,7 +70,7 @@ static void tell_of_resolved_objects(tag_t loaded_part) {
 
 PdmDesignFeature& PdmDesignFeature::create(tag_t part, const OM::Class& implementation, const std::string& id) {
     if (!implementation.is_a(PdmDesignFeatureImplementation::ThisClass()))
-        ERROR_raise(670156, "Class " + implementation.name + " cannot implement a design feature");
+        ERROR_raise(Fault::wrong_argument, "Class " + implementation.name + " cannot implement a design feature");
     auto* f = OM::create<PdmDesignFeature>(part);
     f->set(f->m_implementation, static_cast<PdmDesignFeatureImplementation*>(OM::create(implementation, part)));
     f->set(f->m_revision, OM::create<Assy::Core::DesignFeatureRevision>(part));
@@ -77,18 +83,20 @@ static std::string id_of(std::size_t n) {
     return std::string(6 - std::min<std::size_t>(digits.size(), 6), '0') + digits;
 }
 
-PdmDesignFeature::Created PdmDesignFeature::CreatePdmDesignFeature(Assy::ProductContentBuilder&, const Gateway::Template& t,
+PdmDesignFeature::Created PdmDesignFeature::CreatePdmDesignFeature(Assy::ProductContentBuilder&,
+                                                                   const Gateway::Template& t,
                                                                    const std::array<std::string, 4>&,
                                                                    const OM::Class& implementation, tag_t subset_tag) {
     const PART_part& subset = PART_ask(subset_tag);
-    if (!subset.IsSubset()) ERROR_raise(650004);
+    if (!subset.IsSubset()) ERROR_raise(Fault::not_a_subset);
     const auto file_of = [&](const std::string& id) {
         return subset.ask_file().parent_path() / (PART_file_name_for(t.specialization) + "_" + id + ".prt");
     };
     std::size_t n = subset.instances().size() + 1;
     while (PART_ask_part_of_file(file_of(id_of(n))) || std::filesystem::exists(file_of(id_of(n)))) ++n;
 
-    const tag_t part = PART_create(file_of(id_of(n)), t.units, PART_kind::design_feature, DesignFeaturePart::ThisClass());
+    const tag_t part =
+        PART_create(file_of(id_of(n)), t.units, PART_kind::design_feature, DesignFeaturePart::ThisClass());
     PdmDesignFeature& f = create(part, implementation, id_of(n));
     auto& i = static_cast<Assy::Core::DesignFeatureInstance&>(
         OCC_add_component_of_class(Assy::Core::DesignFeatureInstance::ThisClass(), subset_tag, part, {},
@@ -96,11 +104,9 @@ PdmDesignFeature::Created PdmDesignFeature::CreatePdmDesignFeature(Assy::Product
     i.SetRevision(f.GetDesignFeatureRevision());
     return {&f, part};
 }
-PdmDesignFeature::Created PdmDesignFeature::CreatePdmDesignFeature(Assy::ProductContentBuilder&, const Gateway::Template&,
-                                                                   const std::array<std::string, 4>&,
-                                                                   const OM::Class& implementation,
-                                                                   Assy::Core::DesignControlElement& element,
-                                                                   Assy::Core::DesignOccurrenceInstance&) {
+PdmDesignFeature::Created PdmDesignFeature::CreatePdmDesignFeature(
+    Assy::ProductContentBuilder&, const Gateway::Template&, const std::array<std::string, 4>&,
+    const OM::Class& implementation, Assy::Core::DesignControlElement& element, Assy::Core::DesignOccurrenceInstance&) {
     PdmDesignFeature& f = create(element.ask_part(), implementation, id_of(element.CountEverAdded() + 1));
     f.set(f.m_controlElement, &element);
     element.AddDesignFeature(f);
@@ -136,7 +142,9 @@ void PdmDesignFeature::store_files(const std::map<std::string, std::string>& pat
         if (path.empty()) continue;
         std::ifstream in(path, std::ios::binary);
         std::vector<char> content{std::istreambuf_iterator<char>(in), {}};
-        if (!in) ERROR_raise(3065080, "File " + path + " of design feature " + GetUserName() + " cannot be read");
+        if (!in)
+            ERROR_raise(Fault::file_unusable,
+                        "File " + path + " of design feature " + GetUserName() + " cannot be read");
         auto* file = OM::create<StoredFile>(ask_part());
         file->SetKey(key);
         file->SetContent(std::move(content));
@@ -154,9 +162,7 @@ static void take_over_files(tag_t part) {
             ~Finish() {
                 try {
                     i.PostSave();
-                } catch (...) {
-                    ERROR_acknowledge();
-                }
+                } catch (...) { ERROR_acknowledge(); }
             }
         } finish{*i};
         i->PrepareForSave(f);

@@ -30,7 +30,8 @@ Settings& settings() {
 JT::Shape shape_of(tag_t t) {
     const tag_t prototype = DIEDES_UTILS_OCC_ask_prototype_of_tag(t);
     const tag_t owner = PART_ask_part_of_object(prototype), seen_in = PART_ask_part_of_object(t);
-    const double per_unit = owner ? PART_millimetres_per_unit(owner) : 1, per_seen = seen_in ? PART_millimetres_per_unit(seen_in) : 1;
+    const double per_unit = owner ? PART_millimetres_per_unit(owner) : 1,
+                 per_seen = seen_in ? PART_millimetres_per_unit(seen_in) : 1;
     JT::Shape s;
     const auto add = [&](const Point3& in_part) { // of the prototype
         const Point3 p = (t == prototype ? in_part : OCC_transform_point(t, in_part)) * per_seen;
@@ -38,7 +39,8 @@ JT::Shape shape_of(tag_t t) {
     };
     if (const auto* facets = OM::find_as<FacetBody>(prototype)) {
         for (const Point3& p : facets->GetCorners()) add(p);
-    } else if (const ES_type type = RM_ask_entity_type_and_subtype(prototype); type == ES_type{70, 0} || type == ES_type{70, 2}) {
+    } else if (const ES_type type = RM_ask_entity_type_and_subtype(prototype);
+               type == ES_type{70, 0} || type == ES_type{70, 2}) {
         if (const BV_ENTITY_t e = PX_ask_ptag_of_ky_eid(prototype); e != BV_ENTITY_null)
             for (const BV_triangle& triangle : BV_TOPOL_facet(e, deviation / 1000))
                 for (const Point3& p : triangle) add(p * (1000 / per_unit));
@@ -106,12 +108,10 @@ int PVTRANS_KY_translate_refset(std::span<const tag_t> objects, tag_t part, cons
             }
             model.shapes.push_back(std::move(s));
         }
-        if (model.shapes.empty()) return Error::unreadable_geometry;
+        if (model.shapes.empty()) return Fault::unreadable_geometry;
         JT::write(CFI_merge_filespec(directory, name, CFI_jt), model);
         return 0;
-    } catch (...) {
-        return ERROR_acknowledge();
-    }
+    } catch (...) { return ERROR_acknowledge(); }
 }
 void PVTRANS_KY_set_external_matrix(const std::optional<Matrix4>& m) { settings().external = m; }
 

@@ -24,9 +24,12 @@ constexpr Guid guid(std::uint32_t a, std::uint16_t b, std::uint16_t c, std::arra
     std::copy(d.begin(), d.end(), g.begin() + 8);
     return g;
 }
-constexpr Guid scene_class(std::uint32_t a) { return guid(a, 0x2ac8, 0x11d1, {0x9b, 0x6b, 0, 0x80, 0xc7, 0xbb, 0x59, 0x97}); }
-constexpr Guid partition = scene_class(0x10dd103e), triangle_node = scene_class(0x10dd1077), line_node = scene_class(0x10dd1046),
-               text_atom = scene_class(0x10dd106e), triangle_data = scene_class(0x10dd10ab), line_data = scene_class(0x10dd10a1);
+constexpr Guid scene_class(std::uint32_t a) {
+    return guid(a, 0x2ac8, 0x11d1, {0x9b, 0x6b, 0, 0x80, 0xc7, 0xbb, 0x59, 0x97});
+}
+constexpr Guid partition = scene_class(0x10dd103e), triangle_node = scene_class(0x10dd1077),
+               line_node = scene_class(0x10dd1046), text_atom = scene_class(0x10dd106e),
+               triangle_data = scene_class(0x10dd10ab), line_data = scene_class(0x10dd10a1);
 constexpr Guid part_node = guid(0xce357244, 0x38fb, 0x11d1, {0xa5, 6, 0, 0x60, 0x97, 0xbd, 0xc6, 0xe1});
 constexpr Guid late_atom = guid(0xe0b05be5, 0xfbbd, 0x11d1, {0xa3, 0xa7, 0, 0xaa, 0, 0xd1, 9, 0x54});
 constexpr Guid end_mark = guid(0xffffffff, 0xffff, 0xffff, {255, 255, 255, 255, 255, 255, 255, 255});
@@ -59,9 +62,13 @@ struct Writer {
         std::u16string units;
         for (std::size_t at = 0; at < t.size();) {
             const char32_t c = Utf8::next(t, at);
-            if (c == Utf8::invalid) units += u'?';
-            else if (c < 0x10000) units += static_cast<char16_t>(c);
-            else (units += static_cast<char16_t>(0xD800 + ((c - 0x10000) >> 10))) += static_cast<char16_t>(0xDC00 + (c & 0x3FF));
+            if (c == Utf8::invalid)
+                units += u'?';
+            else if (c < 0x10000)
+                units += static_cast<char16_t>(c);
+            else
+                (units += static_cast<char16_t>(0xD800 + ((c - 0x10000) >> 10))) +=
+                    static_cast<char16_t>(0xDC00 + (c & 0x3FF));
         }
         i(static_cast<std::int64_t>(units.size()));
         for (const char16_t u : units) raw(u);
@@ -87,7 +94,8 @@ struct Box {
 void put(Writer& w, const Box& b) { w.raw(b.lo).raw(b.hi); }
 // How much a node holds; each number is the least and the most of all levels of detail.
 void put_counts(Writer& w, std::size_t vertices, std::size_t nodes, std::size_t polygons) {
-    for (const std::size_t n : {vertices, nodes, polygons}) w.i(static_cast<std::int64_t>(n)).i(static_cast<std::int64_t>(n));
+    for (const std::size_t n : {vertices, nodes, polygons})
+        w.i(static_cast<std::int64_t>(n)).i(static_cast<std::int64_t>(n));
 }
 
 // Object numbers within the scene graph.
@@ -95,7 +103,9 @@ constexpr std::int32_t partition_number = 1, part_number = 2, first_text = 3, fi
 
 std::string scene(const Model& m) {
     const std::size_t n = m.shapes.size();
-    const auto shape_number = [](std::size_t k) { return first_shape + 2 * static_cast<std::int64_t>(k); }; // its atom follows
+    const auto shape_number = [](std::size_t k) {
+        return first_shape + 2 * static_cast<std::int64_t>(k);
+    }; // its atom follows
     Box all;
     std::size_t vertices = 0, triangles = 0;
     for (const Shape& s : m.shapes) {
@@ -132,8 +142,8 @@ std::string scene(const Model& m) {
     }
     w.i(16).id(end_mark);
 
-    const std::array<std::string, 5> texts{"JT_PROP_MEASUREMENT_UNITS", m.inches ? "Inches" : "Millimeters", "JT_PROP_NAME",
-                                           m.name + ".part;0;0:", "JT_LLPROP_SHAPEIMPL"};
+    const std::array<std::string, 5> texts{"JT_PROP_MEASUREMENT_UNITS", m.inches ? "Inches" : "Millimeters",
+                                           "JT_PROP_NAME", m.name + ".part;0;0:", "JT_LLPROP_SHAPEIMPL"};
     for (std::size_t k = 0; k < texts.size(); ++k) {
         d = {};
         w.element(text_atom, 5, d.i(first_text + static_cast<std::int64_t>(k)).i(0).text(texts[k]));
@@ -162,7 +172,8 @@ std::string data_of(const Shape& s) {
     const auto count = static_cast<std::int64_t>(s.points.size());
     Writer d, w;
     d.s(1).i(0).b(4).s(1).s(1).b(1, !s.is_line).b(2).b(4).b(1);
-    if (s.is_line) d.i(2).i(0).i(count);
+    if (s.is_line)
+        d.i(2).i(0).i(count);
     else { // the strips start at 0, 3, 6, ...; stored as second differences
         d.i(count / 3 + 1);
         for (std::int64_t k = 0; k <= count / 3; ++k) d.i(k < 4 ? 3 * k : 0);
@@ -183,7 +194,8 @@ struct Reader {
     const std::string& bytes;
     std::size_t at;
     template <class T> T raw() {
-        if (at > bytes.size() || bytes.size() - at < sizeof(T)) ERROR_raise(3065080, "a number lies beyond its end");
+        if (at > bytes.size() || bytes.size() - at < sizeof(T))
+            ERROR_raise(Fault::file_unusable, "a number lies beyond its end");
         T v;
         std::memcpy(&v, bytes.data() + at, sizeof v);
         at += sizeof v;
@@ -192,7 +204,7 @@ struct Reader {
     std::int32_t i() { return raw<std::int32_t>(); }
     std::size_t count() {
         const std::int32_t n = i();
-        if (n < 0 || static_cast<std::size_t>(n) > bytes.size()) ERROR_raise(3065080, "a length is wrong");
+        if (n < 0 || static_cast<std::size_t>(n) > bytes.size()) ERROR_raise(Fault::file_unusable, "a length is wrong");
         return static_cast<std::size_t>(n);
     }
     void skip(std::size_t n) { at += n; }
@@ -203,12 +215,12 @@ Shape read_shape(Reader r) {
     Shape s;
     const Guid type = r.raw<Guid>();
     s.is_line = type == line_data;
-    if (!s.is_line && type != triangle_data) ERROR_raise(3065080, "it holds shapes of another kind");
+    if (!s.is_line && type != triangle_data) ERROR_raise(Fault::file_unusable, "it holds shapes of another kind");
     r.skip(1 + 2 + 4 + 4 + 2 + 2 + 3 + 4);
-    if (r.raw<std::uint8_t>() != 0) ERROR_raise(3065080, "it is compressed");
+    if (r.raw<std::uint8_t>() != 0) ERROR_raise(Fault::file_unusable, "it is compressed");
     r.skip(4 * r.count());
     const std::size_t size = r.count();
-    if (r.i() != -static_cast<std::int64_t>(size)) ERROR_raise(3065080, "it is compressed");
+    if (r.i() != -static_cast<std::int64_t>(size)) ERROR_raise(Fault::file_unusable, "it is compressed");
     const std::size_t vertex = s.is_line ? 12 : 24;
     for (std::size_t k = 0; k < size / vertex; ++k) {
         r.skip(vertex - 12);
@@ -252,14 +264,15 @@ void write(const std::filesystem::path& path, const Model& m) {
     if (out) return;
     std::error_code ignored;
     std::filesystem::remove(path, ignored);
-    ERROR_raise(3065080, "JT file " + path.string() + " cannot be written");
+    ERROR_raise(Fault::file_unusable, "JT file " + path.string() + " cannot be written");
 }
 
 Model read(const std::filesystem::path& path) {
     std::ifstream in(path, std::ios::binary);
     const std::string bytes{std::istreambuf_iterator<char>(in), {}};
     try {
-        if (!in || !bytes.starts_with("Version 8.1 JT") || bytes.size() < header_size) ERROR_raise(3065080, "it is no JT file of version 8.1");
+        if (!in || !bytes.starts_with("Version 8.1 JT") || bytes.size() < header_size)
+            ERROR_raise(Fault::file_unusable, "it is no JT file of version 8.1");
         Model m{path.stem().string(), bytes.find(std::string("I\0n\0c\0h\0e\0s\0", 12)) != bytes.npos, {}};
         Reader table{bytes, contents_at};
         table.at = table.count();
@@ -271,7 +284,7 @@ Model read(const std::filesystem::path& path) {
         }
         return m;
     } catch (const Error::Exception& e) {
-        ERROR_raise(3065080, "JT file " + path.string() + " cannot be read: " + e.what());
+        ERROR_raise(Fault::file_unusable, "JT file " + path.string() + " cannot be read: " + e.what());
     }
 }
 } // namespace KYR::JT

@@ -1,6 +1,6 @@
 // The switch between plain files and a data management. With it on, parts are items in one folder.
 #pragma once
-#include "host/om/tag.h"
+#include "host/system/tag.h"
 #include <filesystem>
 #include <string>
 #include <vector>

@@ -1,6 +1,6 @@
 // Callback lists: named reasons, and the functions that are called for them.
 #pragma once
-#include "host/om/tag.h"
+#include "host/system/tag.h"
 #include <functional>
 #include <span>
 #include <string_view>

@@ -25,8 +25,8 @@ Table read_table(std::string_view text, const std::string& source) {
         const bool adds = equals != line.npos && equals > 0 && line[equals - 1] == '+';
         const auto key = STR_trim(line.substr(0, equals == line.npos ? 0 : equals - adds));
         if (key.empty())
-            ERROR_raise(KYR::Error::file_unusable, source + ":" + std::to_string(number) + ": \"" + std::string(line) +
-                                                       "\" is no line \"Key = value\"");
+            ERROR_raise(Fault::file_unusable, source + ":" + std::to_string(number) + ": \"" + std::string(line) +
+                                                  "\" is no line \"Key = value\"");
         const auto value = STR_trim(line.substr(equals + 1));
         Entries& entries = table[std::string(key)];
         if (!adds) entries.clear();
@@ -43,11 +43,11 @@ Table& defaults() {
 const std::string& value_of(std::string_view key) {
     const auto i = defaults().find(key);
     if (i == defaults().end() || i->second.empty())
-        ERROR_raise(KYR::Error::default_without_value, "The customer default " + std::string(key) + " has no value");
+        ERROR_raise(Fault::default_without_value, "The customer default " + std::string(key) + " has no value");
     return i->second.front();
 }
 [[noreturn]] void raise_wrong_kind(std::string_view key, const std::string& value, const char* kind) {
-    ERROR_raise(KYR::Error::default_without_value,
+    ERROR_raise(Fault::default_without_value,
                 "The customer default " + std::string(key) + " is \"" + value + "\", which is no " + kind);
 }
 template <class T> T number(std::string_view key, const char* kind) {

@@ -1,5 +1,6 @@
 // Raising, acknowledging and wording errors.
 #include "host/system/error.h"
+#include "host/system/error_text.h"
 #include <cstdio>
 #include <unordered_map>
 
@@ -34,12 +35,12 @@ void ERROR_assertion_failed(std::string_view text, std::source_location where) {
 }
 
 int ERROR_acknowledge(std::source_location where) {
-    int code = KYR::Error::foreign_exception;
+    int code = Fault::foreign_exception;
     std::string text = "unknown exception";
     try {
         throw;
     } catch (const KYR::Error::Exception& e) {
-        code = e.askCode() ? e.askCode() : KYR::Error::foreign_exception;
+        code = e.askCode() ? e.askCode() : Fault::foreign_exception;
         text = e.what();
         where = e.where();
     } catch (const std::exception& e) { text = e.what(); } catch (...) {
@@ -48,12 +49,14 @@ int ERROR_acknowledge(std::source_location where) {
     return code;
 }
 
+static std::unordered_map<int, const char*>& texts() {
+    static std::unordered_map<int, const char*> known;
+    return known;
+}
+KYR::Error::Text::Text(int code, const char* text) : m_code(code) { texts().emplace(code, text); }
+KYR::Error::Text::~Text() { texts().erase(m_code); }
+
 std::string ERROR_decode(int code) {
-    static const std::unordered_map<int, const char*> texts{
-#define E(CODE, TEXT) {CODE, TEXT},
-#include "host/system/error_texts.inc"
-#undef E
-    };
-    const auto t = texts.find(code);
-    return t == texts.end() ? "Error " + std::to_string(code) : t->second;
+    const auto t = texts().find(code);
+    return t == texts().end() ? "Error " + std::to_string(code) : t->second;
 }

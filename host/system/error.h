@@ -1,5 +1,6 @@
 // Errors: numeric codes with readable texts, raised as exceptions that know where they came from.
 #pragma once
+#include "host/system/faults.h"
 #include <functional>
 #include <source_location>
 #include <stdexcept>
@@ -16,25 +17,6 @@ class Exception : public std::runtime_error {
   private:
     int m_code;
     std::source_location m_where;
-};
-
-// Codes of the host layer itself.
-enum Code : int {
-    null_object = 68,
-    foreign_exception = 200,
-    index_out_of_range = 201,
-    damaged_part_file = 202,
-    unknown_class = 203,
-    default_without_value = 204,
-    no_edit_dialog = 205,
-    file_exists = 206,
-    contains_itself = 207,
-    unreadable_geometry = 208,
-    user_abort = 210,
-    endless_calls = 220,
-    unclear_face = 240,
-    wrong_argument = 670156,
-    file_unusable = 3065080, // cannot be opened, read or written
 };
 } // namespace KYR::Error
 

@@ -18,7 +18,7 @@ namespace fs = std::filesystem;
 
 namespace {
 [[noreturn]] void raise(const std::string& path, const std::string& what, const std::string& why) {
-    ERROR_raise(KYR::Error::file_unusable, "File " + path + " cannot be " + what + ": " + why);
+    ERROR_raise(Fault::file_unusable, "File " + path + " cannot be " + what + ": " + why);
 }
 void check(const std::error_code& e, const std::string& path, const char* what) {
     if (e) raise(path, what, e.message());
@@ -70,8 +70,7 @@ std::vector<std::string> CFI_list_files(const std::string& directory) {
 int CFI_check_output_filespec(const std::string& path) {
     std::error_code e;
     const fs::path p(path), directory = p.has_parent_path() ? p.parent_path() : fs::path(".");
-    return p.has_filename() && !fs::is_directory(p, e) && fs::is_directory(directory, e) ? 0
-                                                                                         : KYR::Error::file_unusable;
+    return p.has_filename() && !fs::is_directory(p, e) && fs::is_directory(directory, e) ? 0 : Fault::file_unusable;
 }
 
 std::string ReadFile(const std::string& path) {

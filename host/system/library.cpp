@@ -49,7 +49,8 @@ std::string TypeName(const std::type_info& type) {
 
 LibraryCallbackRegistrant::LibraryCallbackRegistrant(const std::type_info& type, void* implementation,
                                                      std::string_view prefix, std::string_view library)
-    : m_key(key_of(library.empty() ? file_that_holds(this).stem().string() : std::string(library), prefix, TypeName(type))) {
+    : m_key(key_of(library.empty() ? file_that_holds(this).stem().string() : std::string(library), prefix,
+                   TypeName(type))) {
     registry().interfaces[m_key] = implementation;
 }
 LibraryCallbackRegistrant::~LibraryCallbackRegistrant() { registry().interfaces.erase(m_key); }
@@ -101,7 +102,7 @@ std::string EnvironmentVariable(std::string_view name) {
 LDR_Module::LDR_Module(const fs::path& file) : m_handle(dlopen(file.c_str(), RTLD_NOW | RTLD_LOCAL)) {
     if (!m_handle) {
         const char* const why = dlerror();
-        ERROR_raise(KYR::Error::file_unusable, "Library " + file.string() + " cannot be loaded: " + (why ? why : ""));
+        ERROR_raise(Fault::file_unusable, "Library " + file.string() + " cannot be loaded: " + (why ? why : ""));
     }
     KYR::System::InitializeLibraries();
 }

@@ -9,7 +9,7 @@
 namespace {
 const xmlChar* chars(const std::string& s) { return reinterpret_cast<const xmlChar*>(s.c_str()); }
 void check(int result) {
-    if (result < 0) ERROR_raise(KYR::Error::file_unusable, "The XML document could not be made");
+    if (result < 0) ERROR_raise(Fault::file_unusable, "The XML document could not be made");
 }
 
 // "a:b" needs its prefix declared.

@@ -1,8 +1,8 @@
 // What a graphics window would show. The objects keep their own looks; here is only what no part stores: highlighting,
 // temporary items, and the show-through flag.
 #pragma once
-#include "host/geometry/math.h"
-#include "host/om/tag.h"
+#include "host/math/math.h"
+#include "host/system/tag.h"
 #include <span>
 #include <string>
 #include <vector>

@@ -1,7 +1,7 @@
 // The one place that hears of everything a window would show. Programs and tests set their own.
 #pragma once
-#include "host/geometry/math.h"
-#include "host/om/tag.h"
+#include "host/math/math.h"
+#include "host/system/tag.h"
 #include <span>
 #include <string>
 #include <string_view>

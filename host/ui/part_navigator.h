@@ -1,6 +1,6 @@
 // The list of a part's features that a window would show.
 #pragma once
-#include "host/om/tag.h"
+#include "host/system/tag.h"
 #include <span>
 
 void PN_refresh_part_navigator();

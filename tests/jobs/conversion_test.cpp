@@ -1,6 +1,6 @@
 // A script converts the weld points of a saved part, and the marks go on living in the part that it leaves.
 #include "program.h"
-#include "tests/weld/mark/checks.h"
+#include "tests/weld/kinds/mark/checks.h"
 
 using namespace marks;
 

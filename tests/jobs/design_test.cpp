@@ -11,7 +11,8 @@ TEST_F(Program, WeldsInAWorksetAndAgainByItsJournal) {
         PART_save(workset);
         for (const tag_t p : PART_ask_all_loaded()) PART_close(p);
     }
-    const Outcome o = seam("run " TEST_DATA "/../app/scripts/fillet.js first/workset.prt C2/C2/O2/F.6 C2/C2/O3/F.4 5 "
+    const Outcome o = seam("run " + in_tree("app/scripts/fillet.js") +
+                           " first/workset.prt C2/C2/O2/F.6 C2/C2/O3/F.4 5 "
                            "-o first/workset.prt --journal weld.js");
     EXPECT_EQ(o.out + o.err, "welded ArcFilletWeld_000002\n");
     EXPECT_EQ(seam("run weld.js second/workset.prt -o second/workset.prt").status, 0);

@@ -4,7 +4,7 @@
 #include "program.h"
 
 TEST_F(Program, WeldsTwoPlatesByAScriptAndAgainByItsJournal) {
-    const std::string weld = "run " TEST_DATA "/../app/scripts/fillet.js tee.prt ";
+    const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " tee.prt ";
     seam("new " + tee + " tee.prt");
     Outcome o = seam(weld + "O2/F.6 O3/F.4 5 -o welded.prt --journal weld.js");
     EXPECT_EQ(o.status, 0) << o.err;
@@ -52,7 +52,7 @@ TEST_F(Program, WeldsTwoPlatesByAScriptAndAgainByItsJournal) {
 }
 
 TEST_F(Program, SavesWhatTheScriptLeftOutOfDateAsItShouldBe) {
-    const std::string fillet = "run " TEST_DATA "/../app/scripts/fillet.js tee.prt O2/F.6 O3/F.4 5 -o tee.prt";
+    const std::string fillet = "run " + in_tree("app/scripts/fillet.js") + " tee.prt O2/F.6 O3/F.4 5 -o tee.prt";
     seam("new " + tee + " tee.prt");
     seam(fillet);
     write("suppress.js", "QVOpen.Features.FeatureCollection(QVOpen.find('')).GetContents().forEach("
@@ -69,7 +69,7 @@ TEST_F(Program, SavesWhatTheScriptLeftOutOfDateAsItShouldBe) {
 
 TEST_F(Program, JournalsEveryPropertyOfAFilletAndFindsItAgainInAnEdit) {
     seam("new " + tee + " tee.prt");
-    const Outcome o = seam("run " TEST_DATA "/jobs/fillet_all.js tee.prt -o first.prt --journal first.js");
+    const Outcome o = seam("run " + in_tree("tests/jobs/fillet_all.js") + " tee.prt -o first.prt --journal first.js");
     // Not kept: what only steers the command, and what has no meaning for this weld of one size on solid plates.
     EXPECT_EQ(o.out, "671119\n671119\ntrue 4\n"
                      "Extendedges Directionvector1 Directionvector2 Endvector Directtoggle Togglerecreatedeletedwelds "
@@ -99,7 +99,7 @@ TEST_F(Program, SaysWhenAWeldHasLostAComponent) {
     BV_STEP_write(dir / "tee.step",
                   {{{"Tee", {}, {{1, {}, ""}, {1, upright, ""}}}, {"Plate", {plate}, {}}}, {0}, 0.001});
     seam("new tee.step tee.prt");
-    Outcome o = seam("run " TEST_DATA "/../app/scripts/fillet.js tee.prt C2/O2/F.6 C3/O2/F.6 5 -o tee.prt");
+    Outcome o = seam("run " + in_tree("app/scripts/fillet.js") + " tee.prt C2/O2/F.6 C3/O2/F.6 5 -o tee.prt");
     ASSERT_EQ(o.out, "welded SPW1\n") << o.err;
 
     write("delete.js", "QVOpen.Update.LogForDeletion([QVOpen.find('C3')]); QVOpen.Update.Run();");

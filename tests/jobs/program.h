@@ -1,6 +1,7 @@
 // Runs the program as a user does, in an empty folder of the test's own.
 #pragma once
 #include "tests/folder.h"
+#include "tests/places.h"
 #include <array>
 #include <cstdio>
 #include <filesystem>
@@ -18,11 +19,11 @@ struct Outcome {
 class Program : public testing::Test {
   protected:
     const TemporaryFolder dir;
-    const std::string tee = TEST_DATA "/../app/example/tee.step"; // two plates, standing on each other
+    const std::string tee = in_tree("app/example/tee.step"); // two plates, standing on each other
 
     Outcome seam(const std::string& arguments) const {
         Outcome o;
-        const std::string command = "cd " + dir.string() + " && " BUILD_DIR "/seam " + arguments + " 2>err";
+        const std::string command = "cd " + dir.string() + " && " + in_build("seam") + " " + arguments + " 2>err";
         std::FILE* pipe = popen(command.c_str(), "r");
         std::array<char, 4096> block;
         for (std::size_t n; (n = std::fread(block.data(), 1, block.size(), pipe)) > 0;) o.out.append(block.data(), n);

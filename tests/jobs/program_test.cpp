@@ -61,9 +61,10 @@ TEST_F(Program, CtrlCEndsAScriptAndSavesNothing) {
     seam("new " + tee + " tee.prt");
     write("endless.js", "for (;;) {}");
     // Once the program catches the signal (bit 1 of the mask), the script starts within moments.
-    write("interrupt.sh", BUILD_DIR "/seam run endless.js tee.prt -o out.prt &\n"
-                                    "until grep -q 'SigCgt.*[2367abef]$' /proc/$!/status; do sleep 0.05; done\n"
-                                    "sleep 1; kill -INT $!; wait $!; echo $?");
+    write("interrupt.sh", in_build("seam") +
+                              " run endless.js tee.prt -o out.prt &\n"
+                              "until grep -q 'SigCgt.*[2367abef]$' /proc/$!/status; do sleep 0.05; done\n"
+                              "sleep 1; kill -INT $!; wait $!; echo $?");
     Outcome o;
     const std::string command = "cd " + dir.string() + " && timeout 60 bash -i interrupt.sh > out 2> err";
     EXPECT_EQ(std::system(command.c_str()), 0);
@@ -100,7 +101,7 @@ TEST_F(Program, MakesAWholeAssemblyInInchesAndListsTheWeldsOfItsComponents) {
     for (const BV_product& p : plates.products) bodies.insert(bodies.end(), p.bodies.begin(), p.bodies.end());
     BV_STEP_write(dir / "frame.step", {{{"Frame", {}, {{1, {}, ""}}}, {"Tee", bodies, {}}}, {0}, 0.001});
     ASSERT_EQ(seam("new frame.step frame.prt --inch").status, 0);
-    const Outcome welded = seam("run " TEST_DATA "/../app/scripts/fillet.js Tee.prt O2/F.6 O3/F.4 0.25 -o Tee.prt");
+    const Outcome welded = seam("run " + in_tree("app/scripts/fillet.js") + " Tee.prt O2/F.6 O3/F.4 0.25 -o Tee.prt");
     ASSERT_EQ(welded.status, 0) << welded.err;
 
     const std::string listing = seam("show frame.prt").out;

@@ -1,7 +1,7 @@
 // The files of an assembly's plates are replaced behind its back, and scripts put its welds on the new ones.
 #include "host/kernel/exchange.h"
 #include "program.h"
-#include "tests/weld/point/spots.h"
+#include "tests/weld/kinds/point/spots.h"
 #include <regex>
 
 using namespace KYR;
@@ -22,7 +22,7 @@ class Reconnect : public Program {
         write("weld.js", R"(
             var faces = QVOpen.find("").GetComponents().map(function (c) { return c.GetBodies()[0].GetFaces(); });
             args = [faces[0][5].GetJournalidentifier(), faces[2][1].GetJournalidentifier(), "5"];
-        )" + read(TEST_DATA "/../app/scripts/fillet.js"));
+        )" + read(in_tree("app/scripts/fillet.js")));
         const Outcome welded = seam("run weld.js welds.prt -o welds.prt");
         ASSERT_EQ(welded.out, "welded SPW4\n") << welded.err;
     }
@@ -51,7 +51,7 @@ class Reconnect : public Program {
         for (const tag_t open : PART_ask_all_loaded()) PART_close(open);
         return text;
     }
-    const std::string reconnect = "run " TEST_DATA "/../app/scripts/reconnect.js welds.prt ";
+    const std::string reconnect = "run " + in_tree("app/scripts/reconnect.js") + " welds.prt ";
 };
 } // namespace
 
@@ -128,7 +128,7 @@ TEST_F(Program, ReconnectsPlatesFromStepFilesAndPassesOverOneThatHoldsWelds) {
         std::filesystem::remove(dir / (name + ".prt"));
         ASSERT_EQ(seam("new a.step " + name + ".prt").status, 0);
     };
-    const std::string scripts = "run " TEST_DATA "/../app/scripts/";
+    const std::string scripts = "run " + in_tree("app/scripts/");
     make("top", {{"top", {}, {{1, {}, ""}, {2, {}, ""}, {3, {}, ""}}},
                  {"floor", {block(0, -10, {200, 60, 10})}, {}},
                  {"left", {block(-50, 0, {10, 60, 40})}, {}},

@@ -1,0 +1,78 @@
+// A fillet weld, by its builder and by its construction alone, beside the kernel operations that it cannot do without:
+// the plates united, cut off at the weld's border, sewn to its faces, which are given, and the volume measured.
+#include "host/geometry/make_curve.h"
+#include "tests/weld/kinds/fillet/commit.h"
+#include "weld/kinds/fillet/surface.h"
+#include <benchmark/benchmark.h>
+
+using namespace joint;
+using namespace KYR::Weld::Fillet;
+
+static const struct {
+    const char* name;
+    Plates (*plates)();
+} joints[] = {
+    {"tee", tee},
+    {"column", column},
+    {"tube", [] { return on_plate(BV_BODY_ask_faces(tube_wall())); }},
+    {"leaning_tube", [] { return leaning_tube(45); }},
+    {"panel",
+     [] {
+         return Plates{BV_BODY_ask_faces(dome()), BV_BODY_ask_faces(web_side(50, 200, -50))};
+     }},
+};
+
+static void whole_weld(benchmark::State& state, Record r) {
+    for (auto _ : state) BV_ENTITY_delete(FILLWELD_create_fillet_weld_body(r).body);
+}
+
+static void by_its_builder(benchmark::State& state, const Plates& plates) {
+    for (auto _ : state) commit(plates);
+}
+
+static void kernel_alone(benchmark::State& state, Record r) {
+    const Task task(r);
+    const Sheets plates = take_plates(task);
+    const auto copy = [](BV_ENTITY_t b) { return BV_ENTITY_copy(b); };
+    const Joint joint = join_plates(task, {KYR::Weld::Owned(copy(plates[0])), KYR::Weld::Owned(copy(plates[1]))});
+    const Path path = find_path(task, joint);
+    const Course course{lay_strands(task, joint, path), path.closed};
+    const std::vector<Strand>& strands = course.strands;
+    BV_list border, faces;
+    for (const Strand& s : strands)
+        for (const Rail& toe : s.toe) std::ranges::copy(toe.curves(), std::back_inserter(border));
+    for (KYR::Weld::Owned& s : weld_sheets(task, joint, course)) faces.push_back(s.release());
+    if (!path.closed)
+        for (const Section& s : {strands.front().start(), strands.back().end()}) {
+            End end = close_end(task, joint, s, Side::start);
+            std::ranges::copy(end.on_plates.release(), std::back_inserter(border));
+            faces.push_back(end.sheet.release());
+        }
+    const Point3 on_root = path.edges[0].at_share(0.5);
+    for (auto _ : state) {
+        BV_list pieces{copy(plates[0])};
+        BV_FACE_boolean_2(BV_BODY_ask_faces(pieces[0]), BV_BODY_ask_faces(copy(plates[1])), {.tolerance = task.tol});
+        const BV_list lines = BV_BODY_imprint_curves(pieces[0], border, {.tolerance = 1e-6}).edges;
+        const BV_ENTITY_t root = BV_TOPOL_range_array_vector(BV_BODY_ask_edges(pieces[0]), on_root).a.entity;
+        BV_BODY_trim(pieces[0], lines, BV_EDGE_ask_faces(root)[0]);
+        for (const BV_ENTITY_t f : faces) pieces.push_back(copy(f));
+        const KYR::Weld::Owned body(BV_BODY_sew_bodies(pieces, 1e-5).body);
+        benchmark::DoNotOptimize(BV_TOPOL_eval_mass_props(body.get()).amount);
+    }
+}
+
+static const int registered = [] {
+    const auto file = std::filesystem::temp_directory_path() / ("bench_" + std::to_string(getpid()) + ".prt");
+    CONTEXT_set_root_part_quiet(PART_create(file, 0));
+    for (const auto& [name, plates] : joints) {
+        const Plates made = plates();
+        const Record r = weld(made, 6, 6);
+        benchmark::RegisterBenchmark((std::string(name) + "/builder").c_str(), by_its_builder, made)
+            ->Unit(benchmark::kMillisecond);
+        benchmark::RegisterBenchmark((std::string(name) + "/construction").c_str(), whole_weld, r)
+            ->Unit(benchmark::kMillisecond);
+        benchmark::RegisterBenchmark((std::string(name) + "/kernel_alone").c_str(), kernel_alone, r)
+            ->Unit(benchmark::kMillisecond);
+    }
+    return 0;
+}();

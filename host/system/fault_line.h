@@ -1,0 +1,10 @@
+// One line of a faults.h: the code, its name and its text. Whoever includes such a table gets `Fault::name`; the build
+// reads all tables once more for the texts, so that no code has a name without a text.
+#pragma once
+
+#ifndef FAULT
+#define FAULT(CODE, NAME, TEXT)                                                                                        \
+    namespace Fault {                                                                                                  \
+    inline constexpr int NAME = CODE;                                                                                  \
+    }
+#endif

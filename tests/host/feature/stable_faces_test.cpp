@@ -1,0 +1,220 @@
+// Faces and edges that somebody picked are found again where it is hard, or reported where it cannot be known.
+#include "host/kernel/exchange.h"
+#include "host/part/import.h"
+#include "tests/toys/features.h"
+#include <cmath>
+
+using namespace toy;
+
+namespace {
+struct StableFaces : PartTest {
+    static Point3 centre(tag_t face) { // in mm
+        const Box3 b = BV_TOPOL_find_box(PX_ask_ptag_of_ky_eid(face));
+        return {std::round((b.lo.x + b.hi.x) * 500), std::round((b.lo.y + b.hi.y) * 500),
+                std::round((b.lo.z + b.hi.z) * 500)};
+    }
+    static double x_of(tag_t object) {
+        const Box3 b = BV_TOPOL_find_box(PX_ask_ptag_of_ky_eid(object));
+        return (b.lo.x + b.hi.x) * 500;
+    }
+    static tag_t rib_top(const FEATURE_RECORD& f, double x) {
+        for (const BV_ENTITY_t face : BV_BODY_ask_faces(PX_ask_ptag_of_ky_eid(FREC_ask_body_eid(f)))) {
+            const auto at = BVP_FACE_GetMidFaceNormal(face);
+            if (at.normal.z > 0.9 && std::abs(at.point.x / mm - x) < 1e-6 && at.point.z > 15 * mm) return pxlook(face);
+        }
+        return 0;
+    }
+    static bool exists(tag_t face) { return PX_ask_ptag_of_ky_eid(face) != BV_ENTITY_null; }
+    static void edit(FEATURE_RECORD* f, std::vector<const char*> texts) {
+        for (std::size_t i = 0; i < texts.size(); ++i) EXP_edit_exp(formula(*f, static_cast<int>(i)), texts[i]);
+        UPDATE_do_update();
+    }
+    static void suppress(FEATURE_RECORD* f, bool on) {
+        SUP_suppress_feature_list({&f, 1}, on);
+        UPDATE_do_update();
+    }
+    static bool says(const FEATURE_RECORD& f, int code) {
+        for (const auto& d : f.AskDiagnostics())
+            if (d.code == code) return true;
+        return false;
+    }
+};
+} // namespace
+
+TEST_F(StableFaces, AFaceThatIsCutInTwoAndHealedKeepsItsTag) {
+    auto* plate = make<Plate>({{"100", "50", "10"}}).frec;
+    const tag_t top = face_towards(*plate, up);
+    const auto edges = BV_FACE_ask_edges(PX_ask_ptag_of_ky_eid(top));
+    std::vector<tag_t> picked;
+    for (const BV_ENTITY_t e : edges) picked.push_back(pxlook(e));
+    auto* slot = make<Cut>({{"40", "-1", "5", "50", "51", "11"}, {top}}).frec;
+    ASSERT_TRUE(slot);
+
+    const auto pieces = FREF_ask_top_targets_of_fref(top);
+    ASSERT_EQ(pieces.size(), 2u);
+    EXPECT_EQ(pxlook(pieces[0]), top);
+    EXPECT_EQ(centre(top), (Point3{75, 25, 10})); // the larger one
+    const tag_t other = pxlook(pieces[1]);
+    int cut = 0;
+    for (const tag_t e : picked) cut += FREF_ask_top_targets_of_fref(e).size() == 2;
+    EXPECT_EQ(cut, 2);
+
+    edit(plate, {"200"}); // a new plate, cut again
+    EXPECT_EQ(centre(top), (Point3{125, 25, 10}));
+    EXPECT_EQ(centre(other), (Point3{20, 25, 10}));
+    suppress(slot, true);
+    EXPECT_EQ(FREF_ask_top_targets_of_fref(top).size(), 1u);
+    EXPECT_EQ(centre(top), (Point3{100, 25, 10}));
+    EXPECT_EQ(FREF_ask_lost(other), Lost::gone);
+    for (const tag_t e : picked) EXPECT_EQ(FREF_ask_top_targets_of_fref(e).size(), 1u);
+    suppress(slot, false);
+    EXPECT_EQ(centre(top), (Point3{125, 25, 10}));
+    EXPECT_EQ(centre(other), (Point3{20, 25, 10}));
+    edit(slot, {"150", "-1", "5", "160"}); // now the other piece is the larger one
+    EXPECT_EQ(FREF_ask_top_targets_of_fref(top).size(), 2u);
+    EXPECT_NE(centre(top), centre(other));
+}
+
+TEST_F(StableFaces, TheWallOfAHoleReturnsWithTheHole) {
+    auto* plate = make<Plate>({{"100", "50", "10"}}).frec;
+    const tag_t top = face_towards(*plate, up);
+    auto* hole = make<Drill>({{"30", "25", "5"}, {top}}).frec;
+    tag_t wall = 0;
+    for (const BV_ENTITY_t f : BV_BODY_ask_faces(PX_ask_ptag_of_ky_eid(FREC_ask_body_eid(*plate))))
+        if (const tag_t t = pxlook(f); MOD_UI_ask_frec_of_disp_entity(t) == hole) wall = t;
+    ASSERT_TRUE(wall);
+    auto* weld = make<Bead>({{"2"}, {wall}}).frec;
+    suppress(hole, true);
+    EXPECT_EQ(weld->AskLastError(), face_missing);
+    EXPECT_NEAR(volume(*weld), 10 * 4, 1e-3);
+    edit(plate, {"120", "60", "8"});
+    suppress(hole, false);
+    EXPECT_EQ(weld->AskLastError(), 0);
+    EXPECT_EQ(centre(wall), (Point3{30, 25, 4}));
+    edit(hole, {"80", "20", "3"});
+    EXPECT_EQ(centre(wall), (Point3{80, 20, 4}));
+    EXPECT_NEAR(volume(*weld), 6 * 4, 1e-3);
+}
+
+TEST_F(StableFaces, ParallelFacesThatPassEachOtherStayTheOnesThatTheStepsMade) {
+    auto* comb = make<Comb>({{"20", "5", "10", "120", "5", "10"}}).frec;
+    const tag_t first = rib_top(*comb, 22.5), second = rib_top(*comb, 122.5);
+    auto* weld = make<Bead>({{"2"}, {first}}).frec;
+    edit(comb, {"140", "5", "10", "30", "5", "10"});
+    EXPECT_NEAR(x_of(first), 142.5, 1e-6);
+    EXPECT_NEAR(x_of(second), 32.5, 1e-6);
+    EXPECT_NEAR(x_of(FREC_ask_body_eid(*weld)), 142.5, 1e-6);
+}
+
+TEST_F(StableFaces, EqualRibsOfAnImportedBodyAreReportedWhenTheyMayHavePassed) {
+    const auto import = [&](std::vector<double> ribs) {
+        const BV_ENTITY_t body = BV_BODY_create_solid_block({0.1, 0.025, 0}, up, far, 0.2, 0.05, 0.01);
+        for (const double x : ribs)
+            BV_BODY_boolean_2(body, BV_BODY_create_solid_block({x * mm, 0.025, 0.005}, up, far, 0.005, 0.05, 0.015),
+                              {.function = BV_unite});
+        return &KYR::BREF::create(part, body);
+    };
+    KYR::BREF* body = import({20, 120});
+    CM_create_brep_frecs(part);
+    const FEATURE_RECORD& feature = *MOD_UI_ask_frec_of_disp_entity(body->ask_tag());
+    const tag_t first = rib_top(feature, 20), end = face_towards(feature, far);
+    auto* weld = make<Bead>({{"2"}, {first}}).frec;
+
+    BREF_replace_body(*body, *import({26, 126})); // both by the same way
+    EXPECT_EQ(UPDATE_do_update().code, 0);
+    EXPECT_NEAR(x_of(first), 26, 1e-6);
+    BREF_replace_body(*body, *import({45, 110})); // who knows
+    UPDATE_do_update();
+    EXPECT_EQ(FREF_ask_lost(first), Lost::unclear);
+    EXPECT_EQ(x_of(end), 200);
+    EXPECT_EQ(weld->AskLastError(), face_missing);
+    EXPECT_TRUE(says(*weld, Fault::unclear_face));
+    EXPECT_NEAR(x_of(FREC_ask_body_eid(*weld)), 26, 1e-6); // it stays where it was
+    BREF_replace_body(*body, *import({26, 126}));
+    EXPECT_EQ(UPDATE_do_update().code, 0);
+    EXPECT_NEAR(x_of(first), 26, 1e-6);
+}
+
+namespace {
+// A plate with two holes, and an upright at its end unless the height is that of the plate; in mm.
+BV_ENTITY_t bracket(double length, double height, double hole, bool rib) {
+    const auto block = [](double x0, double x1, double y1, double z0, double z1) {
+        return BV_BODY_create_solid_block({(x0 + x1) / 2 * mm, y1 / 2 * mm, z0 * mm}, up, far, (x1 - x0) * mm, y1 * mm,
+                                          (z1 - z0) * mm);
+    };
+    const BV_ENTITY_t body = block(0, length, 60, 0, 10);
+    BV_list more;
+    if (rib) more.push_back(block(length - 20, length - 10, 60, 5, 30));
+    if (height > 10) more.push_back(block(0, 10, 60, 5, height));
+    if (!more.empty()) BV_BODY_boolean_2(body, more, {.function = BV_unite});
+    BV_list holes;
+    for (const double y : {15.0, 45.0})
+        holes.push_back(BV_BODY_create_solid_cyl({hole * mm, y * mm, -mm}, up, far, 4 * mm, 20 * mm));
+    BV_BODY_boolean_2(body, holes, {.function = BV_subtract});
+    return body;
+}
+} // namespace
+
+TEST_F(StableFaces, AnImportedBodyIsKnownAgainInAChangedFile) {
+    const auto import = [&](const char* name, BV_ENTITY_t body) {
+        BV_STEP_write(dir / name, {{{"bracket", {body}, {}}}, {0}});
+        BV_ENTITY_delete(body);
+        const auto tags = PART_import_step(part, dir / name);
+        return KYR::OM::find_as<KYR::BREF>(tags.at(0));
+    };
+    KYR::BREF* body = import("old.stp", bracket(100, 50, 60, false));
+    CM_create_brep_frecs(part);
+    const FEATURE_RECORD& feature = *MOD_UI_ask_frec_of_disp_entity(body->ask_tag());
+    const tag_t end = face_towards(feature, far), crest = face_towards(feature, up);
+    tag_t shelf = 0;
+    std::vector<tag_t> walls;
+    for (const BV_ENTITY_t f : BV_BODY_ask_faces(body->ask_body())) {
+        if (centre(pxlook(f)).z == 10 && BVP_FACE_GetMidFaceNormal(f).normal.z > 0.9) shelf = pxlook(f);
+        if (BV_ENTITY_t s = BV_FACE_ask_surf(f); BV_ENTITY_ask_class(s) == BV_CLASS::cylinder)
+            walls.push_back(pxlook(f));
+    }
+    ASSERT_TRUE(shelf && end && crest);
+    ASSERT_EQ(walls.size(), 2u);
+    const double first_wall = centre(walls[0]).y;
+    auto* weld = make<Bead>({{"5"}, {shelf}}).frec;
+    UPDATE_do_update();
+
+    BREF_replace_body(*body, *import("new.stp", bracket(140, 55, 63, true)));
+    EXPECT_EQ(UPDATE_do_update().code, 0);
+    EXPECT_EQ(centre(end).x, 140);
+    EXPECT_EQ(centre(crest).z, 55);
+    EXPECT_EQ(centre(walls[0]), (Point3{63, first_wall, 5}));
+    ASSERT_TRUE(exists(shelf)); // cut in two by the new rib
+    EXPECT_EQ(centre(shelf).z, 10);
+    EXPECT_GT(volume(*weld), 0);
+
+    // Without the upright its crest is gone. No other face that looks up takes its place.
+    BREF_replace_body(*body, *import("flat.stp", bracket(140, 10, 63, false)));
+    UPDATE_do_update();
+    EXPECT_FALSE(exists(crest));
+    EXPECT_EQ(centre(shelf).z, 10);
+    EXPECT_EQ(centre(end).x, 140);
+}
+
+TEST_F(StableFaces, NamesAreUniqueAndTheSameOnABodyMadeByTheSameSteps) {
+    const auto names = [](tag_t part) {
+        CONTEXT_set_root_part_quiet(part);
+        auto* plate = make<Plate>({{"100", "50", "10"}}).frec;
+        make<Cut>({{"40", "-1", "5", "50", "51", "11"}, {face_towards(*plate, up)}});
+        const tag_t body = FREC_ask_body_eid(*plate);
+        const BV_ENTITY_t kernel = PX_ask_ptag_of_ky_eid(body);
+        std::vector<std::string> out;
+        for (const bool faces : {true, false})
+            for (const BV_ENTITY_t e : faces ? BV_BODY_ask_faces(kernel) : BV_BODY_ask_edges(kernel)) {
+                out.push_back(FREF_ask_name(pxlook(e)));
+                EXPECT_EQ(FREF_ask_fref_of_name(body, out.back()), pxlook(e)) << out.back();
+            }
+        return out;
+    };
+    auto here = names(part);
+    const auto there = names(PART_create(dir / "other.prt", 0));
+    EXPECT_EQ(here, there);
+    std::sort(here.begin(), here.end());
+    EXPECT_EQ(std::adjacent_find(here.begin(), here.end()), here.end());
+    EXPECT_EQ(here.front().substr(0, 2), "E(");
+}

@@ -1,0 +1,65 @@
+// Frames, turns and fits.
+#include "host/math/math.h"
+#include <gtest/gtest.h>
+#include <vector>
+
+using namespace KYR::Math;
+
+static void expect_near(const Vector3& a, const Vector3& b, double tol = 1e-12) {
+    EXPECT_NEAR(distance(Point3{} + a, Point3{} + b), 0, tol)
+        << "(" << a.x << " " << a.y << " " << a.z << ") (" << b.x << " " << b.y << " " << b.z << ")";
+}
+static void expect_near(const Point3& a, const Point3& b, double tol = 1e-12) { expect_near(a - b, {}, tol); }
+
+TEST(Math, AFrameFromItsZIsRightHandedAndTheIdentityForZ) {
+    EXPECT_EQ(MTX3_init_z({0, 0, 2}), Matrix3{});
+    for (const Vector3& z :
+         {Vector3{1, 0, 0}, {-1, 0, 0}, {0, 1, 0}, {0, -1, 0}, {0, 0, -1}, {1, 2, 3}, {3, -1, 2}, {1, -1, 1}}) {
+        const Matrix3 m = MTX3_init_z(z);
+        expect_near(cross(m.x, m.y), m.z);
+        expect_near(m.z * length(z), z);
+        EXPECT_NEAR(length(m.x), 1, 1e-12);
+        for (double c : {m.x.x, m.x.y, m.x.z, m.y.x, m.y.y, m.y.z, m.z.x, m.z.y, m.z.z})
+            EXPECT_FALSE(c == 0 && std::signbit(c)) << "a negative zero reaches texts";
+    }
+}
+
+TEST(Math, TurningAFrameAboutItsZTakesXToY) {
+    const Matrix3 m = MTX3_init_z({1, 2, 3});
+    const Matrix3 turned = transposed(MTX3_multiply_t(m, MTX3_rot_about_axis(m.z, 90 * degrees)));
+    expect_near(turned.x, m.y);
+    expect_near(turned.y, -m.x);
+    expect_near(turned.z, m.z);
+}
+
+TEST(Math, AMappingCarriesTheFirstFrameOntoTheSecond) {
+    const Matrix3 a = MTX3_init_z({1, 2, 3}), b = MTX3_init_z({0, -4, 1});
+    const Point3 o{10, 20, 30}, p{-5, 0, 7};
+    const Matrix4 t = MTX4_csys_to_csys(o, a.x, a.y, p, b.x, b.y);
+    expect_near(apply(t, o + a.x * 2 + a.z), p + b.x * 2 + b.z);
+    expect_near(apply(inverse(t), p + b.y), o + a.y);
+    const Matrix4 mirror = MTX4_mirror({0, 0, 5}, {0, 0, 2});
+    expect_near(apply(mirror, Point3{1, 2, 3}), {1, 2, 7});
+    EXPECT_TRUE(MTX4_is_identity(concat_matrices(mirror, mirror), 1e-12));
+}
+
+TEST(Math, FitsFindTheShapeAndRefusePointsThatDoNotSettleIt) {
+    const Matrix3 m = MTX3_init_z({1, -2, 2});
+    const Point3 c{100, 50, -20};
+    std::vector<Point3> arc, line;
+    for (int i = 0; i < 7; ++i) {
+        arc.push_back(c + m.x * (30 * std::cos(i * 0.2)) + m.y * (30 * std::sin(i * 0.2)));
+        line.push_back(c + m.x * i);
+    }
+    const auto circle = LSFIT_circle_to_points_3d(arc);
+    ASSERT_TRUE(circle);
+    expect_near(circle->centre, c, 1e-9);
+    EXPECT_NEAR(circle->radius, 30, 1e-9);
+    EXPECT_NEAR(circle->deviation, 0, 1e-9);
+    EXPECT_TRUE(VEC3_is_parallel(circle->normal, m.z, 1e-9));
+    EXPECT_FALSE(LSFIT_plane_to_points(line));
+    EXPECT_NEAR(LSFIT_line_to_points_3d(line)->deviation, 0, 1e-12);
+    line[3] = line[3] + m.y * 0.7;
+    EXPECT_NEAR(LSFIT_line_to_points_3d(line)->deviation, 0.6, 1e-9); // the line moves a seventh towards it
+    EXPECT_FALSE(LSFIT_line_to_points_3d(std::vector<Point3>(5, c)));
+}

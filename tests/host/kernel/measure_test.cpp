@@ -1,0 +1,212 @@
+// Distances, picks, clashes and amounts.
+#include "host/kernel/measure.h"
+#include "host/kernel/modify.h"
+#include "host/kernel/topology.h"
+#include "tests/shapes.h"
+#include <gtest/gtest.h>
+
+TEST(Measure, a_point_inside_a_solid_has_a_distance_to_its_faces) {
+    const BV_ENTITY_t plate = shapes::plate(0.3, 0.2, 0.01);
+    const BV_range_r r = BV_TOPOL_range_vector(plate, {0, 0, -0.002});
+    ASSERT_TRUE(r);
+    EXPECT_NEAR(r.distance, 0.002, 1e-12);
+    EXPECT_EQ(r.a.entity, plate);
+    EXPECT_EQ(BV_ENTITY_ask_class(r.a.sub), BV_CLASS::face);
+    EXPECT_NEAR(r.a.point.z, 0, 1e-12);
+    EXPECT_TRUE(BV_BODY_contains_vector(plate, {0, 0, -0.002}));
+    EXPECT_FALSE(BV_BODY_contains_vector(plate, {0, 0, 0.002}));
+}
+
+TEST(Measure, ranges_name_the_first_of_equals_and_the_smallest_piece) {
+    const BV_ENTITY_t left = BVP_BCURVE_create_line_segment({-1, -1, 0}, {-1, 1, 0});
+    const BV_ENTITY_t right = BVP_BCURVE_create_line_segment({1, -1, 0}, {1, 1, 0});
+    EXPECT_EQ(BV_GEOM_range_array_vector({left, right}, {}).a.entity, left);
+    EXPECT_EQ(BV_GEOM_range_array_vector({right, left}, {}).a.entity, right);
+    EXPECT_EQ(BV_GEOM_range_array_vector({right, left}, {-1e-9, 0, 0}).a.index, 1);
+
+    const BV_ENTITY_t plate = shapes::plate(0.2, 0.2, 0.01);
+    const BV_range_r corner = BV_TOPOL_range_vector(plate, {0.2, 0.2, 0.1}),
+                     edge = BV_TOPOL_range_vector(plate, {0.2, 0.03, 0.1});
+    EXPECT_EQ(BV_ENTITY_ask_class(corner.a.sub), BV_CLASS::vertex);
+    EXPECT_EQ(BV_ENTITY_ask_class(edge.a.sub), BV_CLASS::edge);
+    const BV_point_on at = BVP_EDGE_eval_with_tangent(edge.a.sub, edge.a.t);
+    EXPECT_NEAR(distance(at.point, {0.1, 0.03, 0}), 0, 1e-12);
+    // A bound includes its value.
+    EXPECT_TRUE(BV_TOPOL_range_vector(plate, {0, 0, 0.5}, {0.5}));
+    EXPECT_FALSE(BV_TOPOL_range_vector(plate, {0, 0, 0.5}, {0.4999}));
+}
+
+TEST(Measure, parameters_belong_to_the_face_even_at_its_border) {
+    const BV_ENTITY_t tube = shapes::tube(0.05, 0.1), face = BV_BODY_ask_faces(tube)[0];
+    for (const Point3 p : {Point3{0.06, 0, 0.05}, {0, 0.06, 0.2}, {-0.02, 0.01, 0.03}, {0.05, 0, 0}}) {
+        const auto c = BVP_FACE_closest_point(face, p);
+        ASSERT_TRUE(c);
+        EXPECT_EQ(c->face, face);
+        EXPECT_NEAR(distance(BV_SURF_eval_with_normal(BV_FACE_ask_surf(face), c->u, c->v).point, c->point), 0, 1e-9);
+        EXPECT_NEAR(c->normal.z, 0, 1e-12);
+    }
+    // The seam is no edge that a point could lie on.
+    EXPECT_EQ(BV_TOPOL_range_vector(tube, {0.06, 0, 0.05}).a.sub, face);
+}
+
+TEST(Measure, endless_curves_and_surfaces_reach_as_far_as_needed) {
+    const BV_ENTITY_t ball = BV_BODY_create_solid_sphere({30, 0, 5}, {0, 0, 1}, {1, 0, 0}, 1);
+    const BV_ENTITY_t line = BV_LINE_create({-20, 0, 0}, {1, 0, 0});
+    EXPECT_NEAR(BV_TOPOL_range_geom(ball, line).distance, 4, 1e-9);
+    EXPECT_NEAR(BV_TOPOL_range_geom(ball, BV_PLANE_create({0, 0, 1}, {0, 0, 1}, {1, 0, 0})).distance, 3, 1e-9);
+    EXPECT_NEAR(BV_GEOM_range_vector(line, {100, 3, 4}).distance, 5, 1e-9);
+    const BV_ENTITY_t tube = shapes::tube(0.05, 0.1);
+    EXPECT_EQ(
+        BV_GEOM_range_local(BV_LINE_create({-1, 0, 7}, {1, 0, 0}), BV_FACE_ask_surf(BV_BODY_ask_faces(tube)[0])).size(),
+        2u);
+}
+
+TEST(Measure, a_line_from_inside_a_plate_picks_two_faces) {
+    const BV_ENTITY_t plate = shapes::plate(0.2, 0.2, 0.01);
+    struct Case {
+        const char* name;
+        Point3 from;
+        Vector3 direction;
+        std::vector<double> hits;
+    };
+    const double s = std::sqrt(2.0);
+    const Case cases[] = {
+        {"across", {0, 0, -0.004}, {0, 0, 1}, {-0.006, 0.004}},
+        {"along", {0, 0, -0.005}, {1, 0, 0}, {-0.1, 0.1}},
+        {"from a face", {0.01, 0.01, 0}, {0, 0, 1}, {-0.01, 0}},
+        {"through an edge", {0.095, 0, -0.005}, {1, 0, 1}, {-0.005 * s, 0.005 * s}},
+        {"through a corner", {0.095, 0.095, -0.005}, {1, 1, 1}, {-0.005 * std::sqrt(3.0), 0.005 * std::sqrt(3.0)}},
+        {"past it", {0.2, 0, 0}, {0, 0, 1}, {}},
+    };
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.name);
+        const auto hits = BV_BODY_pick_topols(plate, c.from, c.direction).faces;
+        ASSERT_EQ(hits.size(), c.hits.size());
+        for (std::size_t i = 0; i < hits.size(); ++i) EXPECT_NEAR(hits[i].t, c.hits[i], 1e-9);
+    }
+    EXPECT_EQ(BV_BODY_pick_topols(plate, {0.01, 0.01, 1e-9}, {0, 0, 1}).faces[1].point, (Point3{0.01, 0.01, 1e-9}));
+    EXPECT_EQ(BV_BODY_pick_topols(plate, {0.095, 0, -0.005}, {1, 0, 1}).edges.size(), 1u);
+    const BV_ENTITY_t other = BV_BODY_create_solid_block({0, 0, 0.1}, {0, 0, 1}, {1, 0, 0}, 0.1, 0.1, 0.1);
+    const auto both = BV_BODY_pick_topols({other, plate}, {0, 0, 0.05}, {0, 0, 1}).faces;
+    ASSERT_EQ(both.size(), 4u);
+    EXPECT_EQ(both.front().body, 1);
+}
+
+TEST(Measure, clashes_are_found_with_their_kind) {
+    const BV_ENTITY_t plate = shapes::plate(0.2, 0.2, 0.01);
+    const auto block = [](double z, double size) {
+        return BV_BODY_create_solid_block({0, 0, z}, {0, 0, 1}, {1, 0, 0}, size, size, size);
+    };
+    const auto rectangle = [](double z, const Vector3& n) {
+        return BV_BODY_create_sheet_rectangle({0, 0, z}, n, {1, 0, 0}, 0.05, 0.05);
+    };
+    struct Case {
+        const char* name;
+        BV_ENTITY_t target, tool;
+        BV_CLASH kind; // any: none
+    };
+    const BV_ENTITY_t flat = rectangle(0, {0, 0, 1});
+    const Case cases[] = {
+        {"standing on it", plate, block(0, 0.05), BV_CLASH::touching},
+        {"standing in it", plate, block(-0.005, 0.05), BV_CLASH::crossing},
+        {"inside", plate, block(-0.006, 0.001), BV_CLASH::inside},
+        {"above", plate, block(0.001, 0.05), BV_CLASH::any},
+        {"sheets crossing", flat, rectangle(0, {0, 1, 0}), BV_CLASH::crossing},
+        {"one sheet standing on the other", flat, rectangle(0.025, {0, 1, 0}), BV_CLASH::touching},
+        {"two sheets in one plane", flat, rectangle(0, {0, 0, 1}), BV_CLASH::touching},
+    };
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.name);
+        const auto found = BV_TOPOL_clash(c.target, c.tool, true);
+        ASSERT_EQ(found.size(), c.kind == BV_CLASH::any ? 0u : 1u);
+        for (const BV_clash& f : found) EXPECT_EQ(f.kind, c.kind);
+    }
+}
+
+TEST(Measure, curves_are_cut_reversed_and_sampled) {
+    const double pi = std::numbers::pi;
+    const BV_ENTITY_t circle = BV_CIRCLE_create({0, 0, 0}, {0, 0, 1}, {1, 0, 0}, 0.1);
+    EXPECT_EQ(BV_CURVE_ask_param(circle).kind, BV_PARAM::periodic);
+    const BV_ENTITY_t half = BV_CURVE_trim(circle, {0, pi});
+    EXPECT_EQ(BV_CURVE_ask_param(half).kind, BV_PARAM::open);
+    EXPECT_EQ(BV_CURVE_ask_interval(half), (BV_interval{0, pi}));
+    const BV_ENTITY_t back = BV_CURVE_make_curve_reversed(half);
+    const BV_interval i = BV_CURVE_ask_interval(back);
+    EXPECT_NEAR(BV_CURVE_eval(back, i.low, 0)[0].x, -0.1, 1e-12);
+    EXPECT_NEAR(BV_CURVE_find_length(back, i), 0.1 * pi, 1e-9);
+    const BV_ENTITY_t b = BV_CURVE_make_bcurve(half, {0, pi / 2}, 1e-6);
+    EXPECT_EQ(BV_ENTITY_ask_class(b), BV_CLASS::bcurve);
+    EXPECT_TRUE(BV_GEOM_is_coincident(b, circle));
+    EXPECT_FALSE(BV_GEOM_is_coincident(circle, b));
+
+    const BV_vectors v = BV_CURVE_output_vectors(half, {0, pi}, 1e-4, 0.02);
+    for (std::size_t k = 1; k < v.points.size(); ++k) {
+        EXPECT_LE(distance(v.points[k - 1], v.points[k]), 0.02 * 1.0001);
+        EXPECT_LE(0.1 - length(middle(v.points[k - 1], v.points[k]) - Point3{}), 1e-4 * 1.001);
+    }
+    EXPECT_NEAR(v.points.back().x, -0.1, 1e-12);
+    const BV_list cut = BV_FACE_intersect_face(BV_BODY_ask_faces(shapes::free_form_panel(0.3, 0.03))[0],
+                                               BV_BODY_ask_faces(shapes::tube(0.05, 0.1))[0]);
+    ASSERT_FALSE(cut.empty());
+    double all = 0;
+    for (const BV_ENTITY_t c : cut) all += BV_CURVE_find_length(c, BV_CURVE_ask_interval(c));
+    EXPECT_GT(all, 0.1 * pi);
+}
+
+TEST(Measure, amounts_and_boxes_are_exact) {
+    const double pi = std::numbers::pi;
+    const BV_ENTITY_t rod = BV_BODY_create_solid_cyl({0, 0, 0}, {0, 0, 1}, {1, 0, 0}, 0.05, 0.2);
+    const BV_mass m = BV_TOPOL_eval_mass_props(rod);
+    EXPECT_NEAR(m.amount, pi * 0.05 * 0.05 * 0.2, 1e-9);
+    EXPECT_NEAR(m.periphery, 2 * pi * 0.05 * 0.25, 1e-8);
+    EXPECT_NEAR(m.centre.z, 0.1, 1e-9);
+    const Box3 b = BV_TOPOL_find_box(rod);
+    EXPECT_NEAR(b.lo.x, -0.05, 1e-9);
+    EXPECT_NEAR(b.hi.z, 0.2, 1e-9);
+    const BV_mass sheet =
+        BV_TOPOL_eval_mass_props(BV_BODY_create_sheet_rectangle({1, 2, 3}, {0, 1, 1}, {1, 0, 0}, 0.3, 0.2));
+    EXPECT_NEAR(sheet.amount, 0.06, 1e-12);
+    EXPECT_NEAR(sheet.periphery, 1.0, 1e-9);
+
+    // A plate lying askew, once in its place and once moved back.
+    const BV_ENTITY_t plate = BV_BODY_create_solid_block({1, 1, 1}, {1, 1, 0}, {0, 0, 1}, 0.3, 0.2, 0.01);
+    const BV_oriented_box o = BV_TOPOL_find_nabox(plate);
+    const Vector3 size = o.high - o.low;
+    EXPECT_NEAR(size.x * size.y * size.z, 0.3 * 0.2 * 0.01, 1e-9);
+    const BV_ENTITY_t away = BV_TRANSF_create_translation({5, 0, 0});
+    EXPECT_NEAR(BV_TOPOL_find_nabox(plate, {{away}}).origin.x, o.origin.x + 5, 1e-9);
+}
+
+TEST(Measure, the_check_finds_faces_that_cross) {
+    EXPECT_TRUE(BV_BODY_check(shapes::plate(1, 1, 0.1)).empty());
+    EXPECT_TRUE(BV_BODY_check(shapes::free_form_panel(0.3, 0.03)).empty());
+    // A folded sheet whose last wall comes back through the first.
+    const BV_ENTITY_t crossed =
+        shapes::folded_sheet({{0, 0, 0}, {0.1, 0, 0}, {0.1, 0.1, 0}, {0.05, -0.1, 0}}, {0, 0, 0.05});
+    const auto faults = BV_BODY_check(crossed);
+    const BV_list faces = BV_BODY_ask_faces(crossed);
+    ASSERT_FALSE(faults.empty());
+    EXPECT_EQ(faults[0].state, BV_FAULT::faces_cross);
+    EXPECT_EQ(faults[0].a, faces[0]);
+    EXPECT_EQ(faults[0].b, faces[2]);
+}
+
+TEST(Measure, round_bodies_are_as_far_apart_as_they_should_be) {
+    const auto ball = [](const Point3& c, double r) {
+        return BV_BODY_create_solid_sphere(c, {1, 2, 3}, {3, 0, -1}, r);
+    };
+    EXPECT_NEAR(BV_TOPOL_range(ball({0, 0, 0}, 0.01), ball({0.03, 0.04, 0}, 0.02)).distance, 0.02, 1e-9);
+    const auto tube = [](double x) { return BV_BODY_create_solid_cyl({x, 0, 0}, {0, 0, 1}, {1, 0, 0}, 0.01, 0.05); };
+    EXPECT_NEAR(BV_TOPOL_range(tube(0), tube(0.0205)).distance, 0.0005, 1e-9);
+    EXPECT_EQ(BV_TOPOL_range(tube(0), tube(0.019)).distance, 0);
+    // Plates with holes above each other, three of them in line.
+    const auto plate = [](double z) {
+        const BV_ENTITY_t body = BV_BODY_create_solid_block({0, 0, z}, {0, 0, 1}, {1, 0, 0}, 0.1, 0.05, 0.001);
+        BV_list holes;
+        for (const double x : {-0.025, 0., 0.025})
+            holes.push_back(BV_BODY_create_solid_cyl({x, 0, -1}, {0, 0, 1}, {1, 0, 0}, 0.004, 2));
+        BV_BODY_boolean_2(body, holes, {BV_subtract});
+        return body;
+    };
+    EXPECT_NEAR(BV_TOPOL_range(plate(0), plate(0.003)).distance, 0.002, 1e-9);
+}

@@ -1,0 +1,123 @@
+// STEP and BREP files as they come from other systems: units, assemblies, odd names, and files that are no good.
+#include "assembly.h"
+#include "host/kernel/exchange.h"
+#include "host/kernel/measure.h"
+#include "host/part/import.h"
+#include <fstream>
+
+using namespace test;
+
+namespace {
+struct Import : Folder {
+    tag_t part{};
+    void SetUp() override {
+        Folder::SetUp();
+        std::filesystem::create_directories(dir / "parts");
+        part = PART_create(dir / "parts" / "top.prt", 0);
+        CONTEXT_set_root_part_quiet(part);
+    }
+    static BV_ENTITY_t block() { return BV_BODY_create_solid_block({}, z, x, 0.1, 0.05, 0.01); }
+    static double cubic_mm(tag_t body) { return BV_TOPOL_eval_mass_props(PX_ask_ptag_of_ky_eid(body)).amount * 1e9; }
+    std::set<std::string> files() const {
+        std::set<std::string> out;
+        for (const auto& f : std::filesystem::recursive_directory_iterator(dir))
+            out.insert(f.path().lexically_relative(dir).string());
+        return out;
+    }
+};
+// A bracket of a plate and two bolts, and two brackets in the whole.
+BV_model nested_assembly(double unit, const std::vector<std::string>& names) {
+    return {
+        {{names.at(0), {}, {{1, {}, "left"}, {1, turned(180, {1, 0, 0}), "right"}}},
+         {names.at(1), {}, {{2, {}, ""}, {3, turned(90, {0.02, 0, 0.01}), ""}, {3, turned(0, {0.08, 0, 0.01}), ""}}},
+         {names.at(2), {BV_BODY_create_solid_block({}, z, x, 0.1, 0.05, 0.01)}, {}},
+         {names.at(3), {BV_BODY_create_solid_cyl({}, z, x, 0.004, 0.02)}, {}}},
+        {0},
+        unit};
+}
+} // namespace
+
+TEST_F(Import, MillimetresAndInchesGiveTheSameBody) {
+    for (const double unit : {0.001, 0.0254, 1.0}) {
+        BV_STEP_write(dir / "a.step", {{{"Plate", {block()}, {}}}, {0}, unit});
+        const std::vector<tag_t> bodies = PART_import_step(part, dir / "a.step");
+        ASSERT_EQ(bodies.size(), 1u);
+        EXPECT_NEAR(cubic_mm(bodies[0]), 50000, 1e-6);
+        EXPECT_EQ(KYR::OM::UserObjectName::Get(bodies[0]), "Plate");
+        EXPECT_EQ(KYR::OM::find(bodies[0])->ask_part(), part);
+    }
+}
+
+TEST_F(Import, AnAssemblyBecomesComponentsInTheirPlaces) {
+    for (const double unit : {0.001, 0.0254}) {
+        BV_STEP_write(dir / "a.step", nested_assembly(unit, {"Whole", "Bracket", "Plate", "Bolt"}));
+        const tag_t whole = PART_create(dir / "parts" / ("whole" + std::to_string(unit) + ".prt"), 0);
+        const std::vector<tag_t> bodies = PART_import_step(whole, dir / "a.step");
+        ASSERT_EQ(bodies.size(), 2u); // each product once
+        const tag_t bolt = KYR::OM::find(bodies[1])->ask_part();
+        EXPECT_EQ(PART_ask_units(bolt), unit == 0.0254);
+        const std::vector<tag_t> bolts = OCC_ask_part_occs_in_part(whole, bolt);
+        ASSERT_EQ(bolts.size(), 4u);
+        const Point3 top_of_bolt = Point3{0, 0, 20} * (1 / PART_millimetres_per_unit(bolt));
+        expect_near(OCC_transform_point(bolts[0], top_of_bolt), {20, 0, 30});
+        expect_near(OCC_transform_point(bolts[3], top_of_bolt), {920, 0, 30});
+    }
+}
+
+TEST_F(Import, IsThereAgainAfterSavingTheAssemblyAlone) {
+    BV_STEP_write(dir / "a.step", nested_assembly(0.001, {"Whole", "Bracket", "Plate", "Bolt"}));
+    PART_import_step(part, dir / "a.step");
+    PART_save(part);
+    for (const tag_t p : PART_ask_all_loaded()) PART_close(p);
+    part = PART_load(dir / "parts" / "top.prt");
+    const std::vector<tag_t> all = ES_cycle_entities_by_type(part, 63);
+    ASSERT_EQ(all.size(), 8u);
+    const auto bodies = OCC_cycle_ents_in_part_occ(all[1], 70);
+    ASSERT_EQ(bodies.size(), 1u);
+    EXPECT_NEAR(cubic_mm(bodies[0]), 50000, 1e-6);
+}
+
+TEST_F(Import, NoNameLeadsOutOfTheFolder) {
+    const std::vector<std::string> names{
+        "../../evil",          "/etc/passwd", "..", "a\\b:c*?\"<>|\n\t", "", "Träger №7 \xF0\x9F\x94\xA9",
+        std::string(3000, 'x')};
+    BV_model model{{{"Whole", {}, {}}}, {0}, 0.001};
+    for (const std::string& name : names) {
+        model.products.push_back({name, {block()}, {}});
+        model.products[0].components.push_back({static_cast<int>(model.products.size()) - 1, {}, name});
+    }
+    const auto before = files();
+    BV_STEP_write(dir / "a.step", model);
+    ASSERT_EQ(PART_import_step(part, dir / "a.step").size(), names.size());
+    PART_save(part);
+    std::set<std::string> made = files();
+    for (const auto& f : before) made.erase(f);
+    made.erase("a.step");
+    EXPECT_EQ(made.size(), names.size() + 1);
+    for (const std::string& f : made) EXPECT_EQ(std::filesystem::path(f).parent_path(), "parts") << f;
+    EXPECT_TRUE(made.contains("parts/Träger №7 \xF0\x9F\x94\xA9.prt"));
+}
+
+TEST_F(Import, ABadFileLeavesEverythingAsItWas) {
+    BV_STEP_write(dir / "good.step", nested_assembly(0.001, {"Whole", "Bracket", "Plate", "Bolt"}));
+    std::ifstream in(dir / "good.step");
+    const std::string good{std::istreambuf_iterator<char>(in), {}};
+    const auto with = [&](const std::string& from, const std::string& to) {
+        std::string s = good;
+        return s.replace(s.find(from), from.size(), to);
+    };
+    const std::string bad[] = {"", "not a STEP file", good.substr(0, good.size() / 2),
+                               with("CARTESIAN_POINT(", "CARTESIAN_POINT(*"), with("DATA;", "DATA")};
+    const auto before = files();
+    for (const std::string& text : bad) {
+        std::ofstream(dir / "bad.step") << text;
+        EXPECT_EQ(code_of([&] { PART_import_step(part, dir / "bad.step"); }), 3065080);
+    }
+    std::filesystem::remove(dir / "bad.step");
+    EXPECT_EQ(code_of([&] { PART_import_step(part, dir / "none.step"); }), 3065080);
+    EXPECT_EQ(code_of([&] { PART_import_brep(part, dir / "good.step", 0.001); }), 3065080);
+    EXPECT_EQ(files(), before);
+    EXPECT_EQ(PART_ask_all_loaded(), std::vector{part});
+    EXPECT_TRUE(KYR::OM::objects_of(part, KYR::BREF::ThisClass()).empty());
+    EXPECT_TRUE(PART_ask(part).instances().empty());
+}

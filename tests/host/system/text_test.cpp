@@ -1,0 +1,70 @@
+// Texts, comma-separated values and XML: what users type comes out whole.
+#include "host/system/csv.h"
+#include "host/system/text.h"
+#include "host/system/xml.h"
+#include <gtest/gtest.h>
+#include <libxml/parser.h>
+
+TEST(Text, ComparesTheSameOnEveryMachine) {
+    EXPECT_EQ(STR_compare_i("ÄRGER ÅNGSTRÖM Łódź", "ärger ångström łÓDŹ"), 0);
+    EXPECT_LT(STR_compare_i("bead", "Beads"), 0);
+    EXPECT_GT(STR_collate("bead", "BEAD"), 0); // alike but for the case: by bytes
+    EXPECT_LT(STR_collate("Z", "ä"), 0);
+    EXPECT_EQ(STR_make_uc("öse \xFF 1"), "ÖSE \xFF 1");
+    EXPECT_FALSE(STR_exceeds_limits("Öse", 4, 3));
+    EXPECT_TRUE(STR_exceeds_limits("Öse", 3, 3));
+    EXPECT_TRUE(STR_exceeds_limits("Öse", 4, 2));
+}
+
+TEST(Text, TheTranslatorsMarkNeverReachesTheUser) {
+    EXPECT_EQ(nat110("##46Fillet"), "Fillet");
+    EXPECT_EQ(nat110("##4"), "##4");
+    EXPECT_EQ(KYR::System::L10N::Localize("bead", "##13Bead", "Weld"), "Bead");
+}
+
+TEST(Csv, EveryFieldComesBack) {
+    const std::vector<std::string> fields{"5\" pipe",         "a,b",  "", " outer ", "two\nlines", "\"",
+                                          "\"quoted\" start", "ö\r\n"};
+    const std::string text = CsvLine(fields) + CsvLine(std::vector<std::string>{"next"});
+    std::size_t pos = 0;
+    EXPECT_EQ(CsvNext(text, pos), fields);
+    EXPECT_EQ(CsvNext(text, pos), std::vector<std::string>{"next"});
+    EXPECT_EQ(CsvNext(text, pos), std::nullopt);
+}
+
+TEST(Csv, ReadsWhatOtherProgramsWrite) {
+    const std::string text = "5\" pipe, \"a,b\" ,\r\n1,\"never closed, 3\n4";
+    std::size_t pos = 0;
+    EXPECT_EQ(CsvNext(text, pos), (std::vector<std::string>{"5\" pipe", "a,b ", ""}));
+    EXPECT_EQ(CsvNext(text, pos), (std::vector<std::string>{"1", "never closed, 3"}));
+    EXPECT_EQ(CsvNext(text, pos), std::vector<std::string>{"4"});
+    EXPECT_EQ(CsvNext(text, pos), std::nullopt);
+}
+
+TEST(Xml, AwkwardNamesAndTextsGiveADocumentThatParses) {
+    const char* const titles[] = {"a><evil/><b", "1st <x>&\"", "",        ":",          "a:b", "a:b:c",    "a:1",
+                                  "xml:lang",    "xmlns",      "xmlns:q", "Länge (mm)", "-x",  "\x01\xFF", "weld id"};
+    XmlWriter w("root");
+    w.Pi("xml-stylesheet", "type=\"text/xsl\" href=\"a?>b\"");
+    for (const char* const t : titles) {
+        w.Open(t);
+        w.Attr(t, t);
+        w.Attr("value", "\x02 <&\" \xFF ö");
+        w.Close();
+    }
+    const std::string text = w.Finish();
+    xmlDoc* const document = xmlReadMemory(text.data(), static_cast<int>(text.size()), nullptr, nullptr, 0);
+    ASSERT_TRUE(document) << text;
+    const xmlNode* const root = xmlDocGetRootElement(document);
+    std::size_t count = 0;
+    for (const xmlNode* n = root->children; n; n = n->next) {
+        if (n->type != XML_ELEMENT_NODE) continue;
+        ++count;
+        xmlChar* const value = xmlGetNoNsProp(n, reinterpret_cast<const xmlChar*>("value"));
+        EXPECT_STREQ(reinterpret_cast<const char*>(value), " <&\"  ö");
+        xmlFree(value);
+    }
+    EXPECT_EQ(count, std::size(titles));
+    xmlFreeDoc(document);
+    EXPECT_EQ(XmlName("1st <x>:y z"), "_1st__x_:y_z");
+}

@@ -1,0 +1,130 @@
+// The axes of weld points by their kind, and the holes and slots that pins and measurements sit in.
+#include "checks.h"
+#include "host/part/xform.h"
+#include "weld/kinds/point/orientation.h"
+
+using namespace spots;
+using namespace shapes;
+using Calc = Record::SpacingCalc;
+
+TEST(Orientation, FollowsSheetGuideAndKind) {
+    Stack stack;
+    const tag_list top{stack.sheets[0].top}, bottom{stack.sheets[0].bottom};
+    const tag_list along{ES_create_line_in_part(0, {0, 0, 0}, {100, 0, 0})};
+    const tag_list back{ES_create_line_in_part(0, {0, 60, 0}, {100, 60, 0})};
+    const tag_list rising{ES_create_line_in_part(0, {0, 0, -9}, {100, 0, 9})};
+    const tag_list upright{ES_create_line_in_part(0, {0, 0, 0}, {0, 0, 9})};
+    const Vector3 leaning = Vector3{0.2, -0.9, 0.1} / std::sqrt(0.86);
+    const tag_list hem =
+        ES_solid_ask_faces(BREF::create(0, BV_BODY_create_sheet_rectangle(at(50, 0, 0), leaning,
+                                                                          VEC3_ask_perpendicular(leaning), 0.1, 0.1))
+                               .ask_tag());
+    auto* plane = OM::create<PLANE>(stack.part);
+    plane->SetDirection(-Y);
+
+    const struct {
+        const char* what;
+        int kind;
+        Point3 at;
+        tag_list faces, guides;
+        std::optional<Vector3> y;
+        Vector3 z;
+        Calc method = Calc::Arclength;
+    } cases[] = {
+        {"spot on a guide", Kind::resistance_spot, {50, 0, 0}, top, along, X, Z},
+        {"from below", Kind::resistance_spot, {50, 0, -2}, bottom, along, X, -Z},
+        {"guide that leaves the sheet", Kind::resistance_spot, {50, 0, 0}, top, rising, X, Z},
+        {"guide along the normal", Kind::resistance_spot, {50, 0, -2}, bottom, upright, Y, Z},
+        {"sheets alone", Kind::resistance_spot, {50, 30, -9}, {}, {}, {}, Z},
+        {"stud on any face of them", Kind::measurement_stud, {105, 30, -1}, top, {}, {}, X},
+        {"trim in front", Kind::measurement_trim, {50, 0, 0}, top, along, -X, -Y},
+        {"trim behind", Kind::measurement_trim, {50, 60, 0}, top, back, X, Y},
+        {"hem in a plane", Kind::measurement_hem, {50, 0, 0}, top, along, -Y, Z, Calc::MiddleOfCurve},
+        {"hem square to the part", Kind::measurement_hem, {50, 0, 0}, hem, {}, {}, -Y, Calc::NormalToBody},
+        {"hem without a rule", Kind::measurement_hem, {50, 0, -2}, bottom, along, Y, Z},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.what);
+        const Matrix3 m =
+            WELDPT_ask_point_matrix(c.kind, stack.face_sets(), c.method, plane->ask_tag(), c.at, c.faces, c.guides);
+        EXPECT_TRUE(is_at(m.z, c.z));
+        EXPECT_TRUE(is_at(m.y, c.y.value_or(m.y)));
+        EXPECT_TRUE(is_at(cross(m.x, m.y), m.z));
+    }
+    EXPECT_EQ(WELDPT_calculate_datum_direction({1, 1, -1}), Record::Axis::X);
+    EXPECT_EQ(WELDPT_calculate_datum_direction({1, -1 - 1e-9, 0}), Record::Axis::Y);
+}
+
+namespace {
+// Round (50, 30) in the first sheet, along `way`: two half circles and the sides between them.
+BV_ENTITY_t oblong(double sides, double width, const Vector3& way) {
+    const auto end = [&](double side) { return rod(width / 2, 9, at(50, 30, -5) + way * (side * sides / 2 * mm)); };
+    if (sides == 0) return end(0);
+    const BV_ENTITY_t tool = BV_BODY_create_solid_block(at(50, 30, -5), Z, way, sides * mm, width * mm, 9 * mm);
+    BV_BODY_boolean_2(tool, {end(1), end(-1)}, {BV_unite});
+    BV_BODY_simplify_geom(tool);
+    return tool;
+}
+void pierce(Stack& stack, BV_ENTITY_t tool, bool as_sheet = false) {
+    BV_ENTITY_t body = sheet_solid({});
+    BV_BODY_boolean_2(body, tool, {BV_subtract});
+    replace_body(stack.sheets[0].body, as_sheet ? sheet_towards(body, Z) : body);
+}
+} // namespace
+
+TEST(Opening, IsToldByItsRim) {
+    const Vector3 slant{0.6, 0.8, 0};
+    const auto window = [&] { return BV_BODY_create_solid_block(at(50, 30, -5), Z, slant, 20 * mm, 8 * mm, 9 * mm); };
+    const struct {
+        const char* what;
+        std::function<BV_ENTITY_t()> tool;
+        int kind;
+        bool slot;
+        double length;
+        const char* complaint = "";
+        bool as_sheet = false;
+    } cases[] = {
+        {"hole", [&] { return oblong(0, 8, X); }, Kind::measurement_hole, false, 8},
+        {"slot", [&] { return oblong(12, 8, slant); }, Kind::measurement_slot, true, 20},
+        {"window", window, Kind::datum_pin, true, 20},
+        {"window in a bare sheet", window, Kind::datum_pin, true, 20, "", true},
+        {"hole for a slot", [&] { return oblong(0, 8, X); }, Kind::measurement_slot, false, 8, "Invalid slot type."},
+        {"slot for a hole", [&] { return oblong(12, 8, slant); }, Kind::measurement_hole, true, 20, "Invalid Input"},
+        {"nearly a hole", [&] { return oblong(2, 8, slant); }, Kind::measurement_hole, false, 10, "Invalid hole type."},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.what);
+        Stack stack;
+        pierce(stack, c.tool(), c.as_sheet);
+        const WELDPT_face_set_info_s sheets{{{.faces = {face_near(stack.sheets[0].body, {5, 5, 0})}}}};
+        const WELDPT_opening found =
+            WELDPT_is_creating_on_slot_or_hole(c.kind, sheets, Point3{50, 30, 0} + cross(Z, slant) * 5);
+        EXPECT_EQ(found.is_slot, c.slot);
+        EXPECT_EQ(found.is_hole, !c.slot);
+        EXPECT_EQ(found.complaint, c.complaint);
+        EXPECT_TRUE(is_at(found.centre, {50, 30, 0}, 1e-4));
+        EXPECT_TRUE(is_at(found.axes.z, Z));
+        EXPECT_NEAR(found.size1, c.length, 1e-3);
+        EXPECT_NEAR(found.size2, 8, 1e-3);
+        if (c.slot) { EXPECT_TRUE(VEC3_is_parallel(found.axes.x, slant, 1e-6)); }
+    }
+}
+
+TEST(Opening, OfATurnedComponentOrientsItsPinAndWarnsItsMeasurement) {
+    Stack stack(2, assembly);
+    pierce(stack, oblong(12, 8, X));
+    OCC_move_component(stack.sheets[0].component, {{0, -1, 0, 60, 1, 0, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1}});
+    Record d;
+    d.weld_type = Kind::datum_pin;
+    const FEATURE_RECORD& pin = stack.spot({35, 50}, d);
+    EXPECT_TRUE(VEC3_is_parallel(axes(pin).y, Y, 1e-9)) << "along the slot";
+    EXPECT_TRUE(is_at(axes(pin).z, Z));
+    EXPECT_TRUE(is_at(WELDPT_is_creating_on_slot_or_hole(d.weld_type, stack.face_sets(), {35, 50, 0}).centre,
+                      {30, 50, 0}, 1e-4));
+
+    d.weld_type = Kind::measurement_slot;
+    const FEATURE_RECORD& measured = stack.spot({35, 50}, d);
+    EXPECT_TRUE(diagnostics(measured).empty());
+    pierce(stack, oblong(0, 8, X));
+    EXPECT_EQ(diagnostics(measured), std::vector{wrong_opening});
+}

@@ -1,0 +1,8 @@
+// The errors and alerts of this folder, in ascending order.
+#pragma once
+#include "weld/base/terms/faults.h"
+
+// clang-format off
+FAULT(3630020, collector_not_copied, "Could not copy the collector.")
+FAULT(3630166, no_unique_name, "Unique name not found")
+// clang-format on

@@ -1,0 +1,57 @@
+// Attaches weld symbols to welds, one each, and takes them away.
+#include "weld/base/commit/symbol.h"
+#include "host/annotation/objects.h"
+#include "host/annotation/preferences.h"
+#include "host/geometry/curve.h"
+#include "host/kernel/curve.h"
+#include "host/om/update.h"
+#include "host/part/part.h"
+#include "weld/base/feature/lookup.h"
+
+namespace KYR::Weld::Utils {
+using Annot::LeaderDefinition;
+
+// Also the one whose body is suppressed, or went with its segment.
+static std::vector<Annot::Weld*> pmi_symbols(const FEATURE_RECORD& weld) {
+    std::vector<tag_t> objects = AskWeldObjectsOfFeature(&weld);
+    objects.push_back(weld.ask_tag());
+    std::vector<Annot::Weld*> out = Annot::AskSymbolsOf(objects);
+    std::erase_if(out, [](const Annot::Weld* s) { return !s->IsPmi() || !s->IsWeldSymbol(); });
+    return out;
+}
+
+// Ends in the middle of a curve, or of the first face of a body.
+static LeaderDefinition leader_to(tag_t anchor) {
+    const int arrowhead = ANN_GBL_preferences().arrowheadType;
+    const std::vector<tag_t> faces = ES_solid_ask_faces(anchor);
+    if (faces.empty()) return {anchor, DFM_ask_start_mid_end_pts(anchor)[1], arrowhead};
+    const Point3 middle = BVP_FACE_GetMidFaceNormal(ES_solid_ask_brevel_tag(faces[0])).point;
+    return {faces[0], middle * PART_ask_bv_scale_factors(PART_ask_part_of_object(anchor)).to_part, arrowhead};
+}
+
+tag_t CreatePmiSymbol(FEATURE_RECORD& weld) {
+    const std::vector<tag_t> objects = AskWeldObjectsOfFeature(&weld);
+    if (objects.empty()) return 0;
+    const tag_t anchor = objects[0];
+    const std::vector<Annot::Weld*> old = pmi_symbols(weld);
+    if (old.size() == 1 && !old[0]->IsRetained()) {
+        Annot::SymbolData data = old[0]->Ask(); // its leader stays where the user may have put it
+        data.weld = weld.ask_tag();
+        data.anchor = anchor;
+        data.associated = {anchor};
+        old[0]->Edit(data);
+        return old[0]->ask_tag();
+    }
+    for (const Annot::Weld* s : old) UPDATE_log_object_to_delete(s->ask_tag());
+    return Annot::CreateWeldSymbol(weld.ask_part(), {.weld = weld.ask_tag(),
+                                                     .anchor = anchor,
+                                                     .isPmi = true,
+                                                     .leaders = {leader_to(anchor)},
+                                                     .associated = {anchor}});
+}
+
+bool HasPmiSymbol(const FEATURE_RECORD& weld) { return !pmi_symbols(weld).empty(); }
+void DeletePmiSymbolsOfFeature(FEATURE_RECORD& weld) {
+    for (const Annot::Weld* s : pmi_symbols(weld)) UPDATE_log_object_to_delete(s->ask_tag());
+}
+} // namespace KYR::Weld::Utils

@@ -1,0 +1,122 @@
+// Finds the subsets, design parts and components of objects.
+#include "weld/base/design/queries.h"
+#include "host/builder/sc_section.h"
+#include "host/feature/links.h"
+#include "weld/base/design/implementation.h"
+#include "weld/base/feature/lookup.h"
+#include <algorithm>
+
+namespace KYR::Weld {
+using Assy::Subset::SubsetInstance;
+
+// ---- design parts -------------------------------------------------------------------------------------------------
+
+DesignPart CpdCheckDesignPart(CheckPartType type, tag_t t) {
+    OM::Object* object = OM::find(DIEDES_UTILS_OCC_ask_prototype_of_tag(t));
+    DesignPart out;
+    if (type == CheckPartType::any || type == CheckPartType::design_feature) {
+        const auto* part = dynamic_cast<Part::DesignFeaturePart*>(object);
+        if (auto* f = part ? part->GetPdmDesignFeature() : dynamic_cast<Part::PdmDesignFeature*>(object))
+            out.features.push_back(f);
+    }
+    if (const auto* part = dynamic_cast<PART_part*>(object);
+        part && part->IsDesignControlElement() &&
+        (type == CheckPartType::any || type == CheckPartType::control_element)) {
+        for (OM::Object* e : OM::objects_of(part->ask_tag(), Assy::Core::DesignControlElement::ThisClass()))
+            for (auto* f : static_cast<Assy::Core::DesignControlElement*>(e)->GetDesignFeatures())
+                out.features.push_back(f);
+        out.holds_welds = out.features.empty();
+    }
+    out.holds_welds |= std::ranges::any_of(out.features, [](auto* f) { return ImplementationOf(f->ask_tag()); });
+    return out;
+}
+bool IsEntityFromDesignFeatureOrDesignControlElementPart(CheckPartType type, tag_t entity) {
+    return CpdIsEnableStandaloneDfInWeld() && CpdCheckDesignPart(type, CpdGetPartOccurrenceOfEntity(entity));
+}
+
+// ---- subsets ------------------------------------------------------------------------------------------------------
+
+SubsetInstance* CpdGetSubsetInstance(tag_t t) {
+    if (OCC_is_part_occurrence(t)) return GetOwningSubsetInstance(t);
+    return OM::find_as<PART_part>(t) ? OCC::GetSubsetInstanceForPart(t) : OM::find_as<SubsetInstance>(t);
+}
+
+static std::vector<tag_t> components_of(tag_t t) {
+    const tag_t object = DIEDES_UTILS_OCC_ask_prototype_of_tag(t);
+    if (OM::find_as<PART_part>(object)) return OCC_ask_part_occs_in_part(CONTEXT_ask_root_part(), object);
+    std::vector<tag_t> out;
+    if (const auto* section = OM::find_as<SC_section>(object)) {
+        for (const tag_t e : section->AskKyEids()) out.push_back(CpdGetPartOccurrenceOfEntity(e));
+    } else {
+        const auto* collector = OM::find_as<SC_collector>(object);
+        for (const tag_t e : collector ? collector->AskKyEids() : tag_list{t})
+            out.push_back(CpdGetPartOccurrenceOfEntity(CpdGetSourceBody(e)));
+    }
+    return out;
+}
+std::vector<tag_t> CpdGetOwningSubsetParts(tag_t t) {
+    OM::Set out;
+    for (const tag_t component : components_of(t))
+        if (const SubsetInstance* subset = GetOwningSubsetInstance(component)) out.insert(subset->ask_child());
+    return {out.begin(), out.end()};
+}
+
+// ---- occurrences --------------------------------------------------------------------------------------------------
+
+tag_t CpdGetPartOccurrenceOfEntity(tag_t t) {
+    if (OCC_is_occurrence(t)) return OCC_ask_part_occurrence(t);
+    return GetPartOccOfWeldFeature(t);
+}
+tag_t GetPartOccOfWeldFeature(tag_t t) {
+    const tag_t root = CONTEXT_ask_root_part(), part = PART_ask_part_of_object(t);
+    const std::vector<tag_t> uses = root && part ? OCC_ask_part_occs_in_part(root, part) : std::vector<tag_t>{};
+    return uses.empty() ? 0 : uses.front();
+}
+tag_t CpdGetSourceBody(tag_t entity) {
+    const tag_t prototype = DIEDES_UTILS_OCC_ask_prototype_of_tag(entity);
+    const tag_t body = RM_ask_entity_type(prototype) == 70 ? ES_solid_ask_body(prototype) : 0;
+    if (!body) return 0;
+    const tag_t component = OCC_is_occurrence(entity) ? OCC_ask_part_occurrence(entity) : 0;
+    const FEATURE_RECORD* maker = MOD_UI_ask_frec_of_disp_entity(body);
+    if (const tag_t source = maker ? VEXIL_ask_link_source(*maker) : 0;
+        RM_ask_entity_type_and_subtype(source) == ES_type{70, 2}) {
+        const tag_t xform = VEXIL_ask_link_xform(*maker), plate = ES_solid_ask_body(source);
+        return xform ? XFORM_assy_context_ask_occ(xform, component, plate) : DIEDES_UTILS_OCC_ask_occ_of_tag(plate);
+    }
+    return component ? OCC_establish_occurrence(component, body) : DIEDES_UTILS_OCC_ask_occ_of_tag(body);
+}
+tag_t CpdGetPartOccFromXform(tag_t xform, tag_t context_occ) {
+    const tag_t found = XFORM_assy_context_ask_part_occ(xform, context_occ);
+    if (found || !IsCollaborativeDesign()) return found;
+    const auto* link = OM::find_as<Assy::Core::PdmInterPartLinkContext>(XFORM_ask_assy_context_of_xform(xform));
+    return link ? GetPartOccOfWeldFeature(link->GetLinkedObject().tag) : 0;
+}
+
+// ---- features -----------------------------------------------------------------------------------------------------
+
+tag_t CpdGetFeatureForProto(tag_t t) {
+    const FEATURE_RECORD* f = t && IsCollaborativeDesign() ? WeldOf(t) : nullptr;
+    return f ? f->ask_tag() : t;
+}
+bool IsSupportPromotedBody(const FEATURE_RECORD* f) {
+    constexpr int first_release = 184700;
+    return f && WELD__ask_feat_type_of_set2(f->ask_tag()) == Kind::joint &&
+           PMAN_ask_logical("Weld_JointPromotedBodySource") && f->AskAlgorithmVersion() >= first_release;
+}
+
+// ---- the work part ------------------------------------------------------------------------------------------------
+
+bool CpdIsObjectOutsideWorkPart(tag_t t) {
+    return CpdIsEnableStandaloneDfInWeld() && PART_ask_part_of_object(t) != CONTEXT_ask_work_part();
+}
+void CpdSetWorkPart(tag_t part) {
+    const PART_part* root = Part::Context::GetActiveRootPart();
+    if (part && root && root->IsWorkset()) Part::Context::CoreContextSetter().SetWorkPart(part);
+}
+tag_t CpdMakeObjectPartWork(tag_t t) {
+    const tag_t before = CONTEXT_ask_work_part();
+    const tag_t part = PART_ask_part_of_object(DIEDES_UTILS_OCC_ask_prototype_of_tag(t));
+    if (IsCollaborativeDesign() && part != before) CpdSetWorkPart(part);
+    return before;
+}
+} // namespace KYR::Weld

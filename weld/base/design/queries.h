@@ -1,0 +1,44 @@
+// Where an object lies in a collaborative design: in which subsets, in what kind of part, behind which component.
+// Outside of one every query answers what holds for an ordinary assembly.
+#pragma once
+#include "host/feature/record.h"
+#include "host/pdm/design_feature.h"
+#include "weld/base/terms/design_mode.h"
+
+namespace KYR::Weld {
+// ---- design parts
+enum class CheckPartType { any, design_feature, control_element };
+struct DesignPart {
+    std::vector<Part::PdmDesignFeature*> features;
+    bool holds_welds = false; // one of them stands for a weld, or it is a control element that has none yet
+    explicit operator bool() const { return holds_welds; }
+};
+// Of a part, a component or a design feature; not of what lies in them.
+DesignPart CpdCheckDesignPart(CheckPartType, tag_t);
+inline bool CpdIsWeldDesignElementOrFeaturePart(tag_t t) { return bool(CpdCheckDesignPart(CheckPartType::any, t)); }
+// The same test of the component that shows the entity; false unless welds get design features of their own.
+bool IsEntityFromDesignFeatureOrDesignControlElementPart(CheckPartType, tag_t entity);
+
+// ---- subsets
+Assy::Subset::SubsetInstance* CpdGetSubsetInstance(tag_t); // of a component, a part, or itself; else null
+// Of a part, a body, a face, or all that a collector or section picks; linked faces count where they come from.
+std::vector<tag_t> CpdGetOwningSubsetParts(tag_t);
+
+// ---- occurrences
+tag_t CpdGetPartOccurrenceOfEntity(tag_t); // of a prototype the first one; 0: the assembly does not show it
+tag_t CpdGetSourceBody(tag_t entity);      // as the assembly shows it; of a linked face that of its source; 0: none
+tag_t GetPartOccOfWeldFeature(tag_t);      // the first use of the object's part under the displayed root; 0: none
+// The component that a link leads to. A link between managed parts finds its source also when the way to it is gone.
+tag_t CpdGetPartOccFromXform(tag_t xform, tag_t context_occ = 0);
+
+// ---- features
+tag_t CpdGetFeatureForProto(tag_t); // in a collaborative design the feature of a weld's object; else the object
+bool IsSupportPromotedBody(const FEATURE_RECORD*); // a welding joint that may rest on promoted bodies
+inline const char* CpdGetDesignElementIdAttributeName() { return "Zrk0DesignModelElement:zrk0design_element_id"; }
+
+// ---- the work part
+bool CpdIsObjectOutsideWorkPart(tag_t); // and must be copied into it, since each weld has a part of its own
+void CpdSetWorkPart(tag_t part);        // only while a workset is shown
+// Answers the work part that there was. A CoreContextStateSaver brings it back.
+tag_t CpdMakeObjectPartWork(tag_t object);
+} // namespace KYR::Weld

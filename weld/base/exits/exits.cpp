@@ -1,0 +1,32 @@
+// The table of the customer exits.
+#include "weld/base/exits/exits.h"
+#include "host/jam/manager.h"
+#include "host/system/callback.h"
+#include <optional>
+
+namespace KYR::Weld {
+namespace {
+constexpr struct {
+    const char* reason;
+    bool pauses_journal; // its handlers fill in a builder of the module, as they will again when the journal is run
+} exits[] = {{"KYWELD: weld joint changed", true},
+             {"KYWELD: ask variable bevel angles", true},
+             {"KYWELD: modify features", false},
+             {"KYWELD: Weld Point create exit", false},
+             {"KYWELD: Datum Surface and Pin icon exit", false},
+             {"KYWELD: Pipe Joint set type", true},
+             {"KYWELD: weld updated", false},
+             {"KYWELD: weld joint updated", false}};
+} // namespace
+
+const char* ReasonOf(WeldExit e) { return exits[static_cast<int>(e)].reason; }
+bool IsExitRegistered(WeldExit e) { return CALLBACK_ask_reason_number(ReasonOf(e)) > 0; }
+bool RaiseExit(WeldExit e, std::span<const tag_t> tags) {
+    const int reason = CALLBACK_ask_reason_number(ReasonOf(e));
+    if (reason <= 0) return false;
+    std::optional<JAM::JournalPauser> paused;
+    if (exits[static_cast<int>(e)].pauses_journal) paused.emplace();
+    CALLBACK_call_list(reason, {tags});
+    return true;
+}
+} // namespace KYR::Weld

@@ -1,0 +1,20 @@
+// Customer exits: callback lists of the host through which a site's own code hears of what the module does.
+#pragma once
+#include "host/system/tag.h"
+#include <span>
+
+namespace KYR::Weld {
+enum class WeldExit {
+    Joint,
+    VariableBevel,
+    ModifyFeatures,
+    WeldPoint,
+    DatumIcon,
+    PipeJoint,
+    WeldUpdated,
+    JointUpdated
+};
+const char* ReasonOf(WeldExit); // the name of its callback list: "KYWELD: weld updated"
+bool IsExitRegistered(WeldExit);
+bool RaiseExit(WeldExit, std::span<const tag_t>); // false: nobody listens. Errors of the handlers reach the caller
+} // namespace KYR::Weld

@@ -1,0 +1,41 @@
+// Tells a site's own code of the features that a command made or changed.
+#include "weld/base/exits/weld_object_builder.h"
+#include "host/feature/module_root.h"
+#include "host/om/undo.h"
+#include "host/om/update.h"
+#include "host/ui/part_navigator.h"
+#include "weld/base/exits/exits.h"
+
+OM_REGISTER(KYR::WeldJA::WeldObjectBuilder, (1u << 31) + 1, KYR::OM::builder, "KYR::WeldJA::WeldObjectBuilder", 0)
+
+namespace KYR::WeldJA {
+std::vector<WeldObjectBuilder::FeatureInfo> WeldObjectBuilder::GetFeatureInformation() const {
+    std::vector<FeatureInfo> out;
+    for (const ModuleRoot::FeatureInfo& f : ModuleRoot::AskWorkingFeatures())
+        out.push_back({OM::find_as<FEATURE_RECORD>(f.feature), f.status == ModuleRoot::Status::newly_created});
+    return out;
+}
+
+void WeldObjectBuilder::InvokeWorkingFeaturesCallback(CommandName command, bool lock_update) {
+    using Weld::WeldExit;
+    const std::optional<UNDO_mark_t> of_command = UNDO_KY_ask_newest_mark();
+    if (ModuleRoot::AskSizeWorkingFeatures() > 0 && Weld::IsExitRegistered(WeldExit::ModifyFeatures) && of_command) {
+        WeldObjectBuilder& builder = *OM::Factory<WeldObjectBuilder>::Create(nullptr);
+        builder.SetCommandUsed(command);
+        const tag_t t = builder.ask_tag();
+        try {
+            std::optional<UPDATE_lock_scope> locked;
+            if (lock_update) locked.emplace();
+            Weld::RaiseExit(WeldExit::ModifyFeatures, {&t, 1});
+        } catch (...) {
+            UPDATE_log_object_to_delete(t);
+            throw;
+        }
+        while (UNDO_KY_ask_mark_exist(*of_command) && UNDO_KY_ask_newest_mark() != of_command)
+            UNDO_KY_delete_mark(*UNDO_KY_ask_newest_mark());
+        UPDATE_log_object_to_delete(t);
+        PN_refresh_part_navigator();
+    }
+    UPDATE_do_delete_no_update();
+}
+} // namespace KYR::WeldJA

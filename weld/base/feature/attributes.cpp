@@ -1,0 +1,219 @@
+// Writes and reads the attributes of welds, and knows which titles are the module's own.
+#include "weld/base/feature/attributes.h"
+#include "host/annotation/preferences.h"
+#include "host/feature/smart.h"
+#include "host/kernel/measure.h"
+#include "host/part/occurrence.h"
+#include "host/system/defaults.h"
+#include "host/system/text.h"
+#include "weld/base/feature/lookup.h"
+#include "weld/base/preferences/preferences.h"
+#include "weld/base/terms/titles.h"
+#include <array>
+#include <fmt/format.h>
+
+using namespace KYR;
+using namespace KYR::Weld;
+
+// ---- whose attribute it is ----------------------------------------------------------------------------------------
+
+FEATURE_RECORD* WELD_spot_get_sm_point_feature(tag_t t) {
+    t = DIEDES_UTILS_OCC_ask_prototype_of_tag(t);
+    if (auto* f = OM::find_as<FEATURE_RECORD>(t)) return f;
+    if (!SO_is_so(t) && !OM::find_as<POINT>(t)) return nullptr;
+    FEATURE_RECORD* f = MOD_UI_ask_frec_of_disp_entity(t);
+    return SO_is_so(t) || parms_of<WeldParms>(f) ? f : nullptr;
+}
+
+// The feature whose attributes count for the object, too: of a point always, of a body for some kinds of welds.
+static const FEATURE_RECORD* lender(tag_t t) {
+    if (OM::find_as<FEATURE_RECORD>(t)) return nullptr;
+    if (const FEATURE_RECORD* f = WELD_spot_get_sm_point_feature(t)) return f;
+    const FEATURE_RECORD* f = WeldOf(t);
+    const auto* w = parms_of<WeldParms>(f);
+    return w && w->Has(lends_attributes) ? f : nullptr;
+}
+static tag_t redirect(tag_t t, WeldFlags flag) {
+    const FEATURE_RECORD* f = WELD_spot_get_sm_point_feature(t);
+    const auto* w = parms_of<WeldParms>(f);
+    return w && w->Has(flag) ? f->ask_tag() : t;
+}
+
+void WELD_assign_int_attribute(tag_t t, const std::string& title, int value) {
+    if (t) Attr::SetUserAttribute(t, title, value);
+}
+void WELD_assign_real_attribute(tag_t t, const std::string& title, double value) {
+    if (t) Attr::SetUserAttribute(t, title, value);
+}
+void WELD_assign_null_attribute(tag_t t, const std::string& title) {
+    if (t) Attr::SetNullUserAttribute(t, title);
+}
+void WELD_assign_str_attribute(tag_t t, const std::string& title, const std::string& value) {
+    if (t) Attr::SetUserAttribute(redirect(t, point_attributes), title, value);
+}
+void WELD_assign_str_attribute_lock(tag_t t, const std::string& title, const std::string& value) {
+    SetLocked(t, title, value);
+}
+void WELD_assign_decimal_places_str_attribute(tag_t t, const std::string& title, double value) {
+    WELD_assign_str_attribute(t, title, FormatNumber(value, WELD_ask_pref_ws_decimal_places()));
+}
+void WELD_assign_ref_attribute(tag_t t, const std::string& title, const EXP_expression* e) {
+    if (t && e && !e->ask_name().empty()) Attr::SetUserAttribute(t, title, "<X.3@" + e->ask_name() + '>');
+}
+void WELD_delete_attribute(tag_t t, const std::string& title) {
+    const FEATURE_RECORD* f = WELD_spot_get_sm_point_feature(t);
+    if (t) Attr::RemoveUserAttribute(f ? f->ask_tag() : t, title);
+}
+std::string WELD_remove_trailing_zeros(std::string text) {
+    const std::size_t point = text.find('.');
+    if (ANN_GBL_preferences().trailingZeros || point == text.npos || point + 1 == text.size()) return text;
+    text.erase(text.find_last_not_of('0') + 1);
+    if (text.back() == '.') text.pop_back();
+    return text;
+}
+
+static std::optional<Attr::Attr> read(tag_t t, const std::string& title) {
+    if (auto a = Attr::GetUserAttribute(t, title)) return a;
+    const Attr::Titles real = Attr::GetTitlesFromAlias(t, title);
+    for (const auto* titles : {&real.second, &real.first})
+        if (!titles->empty()) return Attr::GetUserAttribute(t, titles->front());
+    return std::nullopt;
+}
+std::optional<Attr::Attr> WELD__read_attribute(tag_t t, const std::string& title) {
+    if (!OM::find(t)) return std::nullopt;
+    if (auto a = read(t, title)) return a;
+    const FEATURE_RECORD* f = lender(t);
+    return f ? read(f->ask_tag(), title) : std::nullopt;
+}
+
+std::vector<Attr::Attr> WELD__cycle_attributes(tag_t t) {
+    std::vector<Attr::Attr> out;
+    Attr::Iterator all(t);
+    while (auto a = all.GetNext()) out.push_back(std::move(*a));
+    return out;
+}
+std::vector<std::string> WELD_populate_attr_list(std::span<const tag_t> welds) {
+    std::vector<std::string> out;
+    for (const tag_t t : welds) {
+        std::vector<Attr::Attr> attributes = WELD__cycle_attributes(OM_ask_object_tag(lender(t)));
+        if (attributes.empty()) attributes = WELD__cycle_attributes(t);
+        for (const Attr::Attr& a : attributes)
+            if (!std::ranges::count(out, a.desc.title)) out.push_back(a.desc.title);
+    }
+    return out;
+}
+
+// ---- titles of the module -----------------------------------------------------------------------------------------
+
+bool WELD_is_charx_attribute(int kind, std::string_view title) {
+    using Titles = std::span<const char* const>;
+    // clang-format off
+    static constexpr const char* every_kind[] = {
+        "NUMBER OF WELDS", "DISTANCE FROM START", "DISTANCE FROM END", "SPACING", "WELD_TYPE", "METHOD", "LOCATION",
+        "OUTPUT_TYPE", "PART NUMBER TITLE", Title::id};
+    static constexpr const char* points[] = {
+        "GROUP ID", "TOL", "NUMBER OF SHEETS WELDED", "NUMBER OF WELDS IN GROUP", "X_POS", "Y_POS", "Z_POS",
+        "DEFAULT MIN. SPACING", "DEFAULT MIN. EDGE DISTANCE", "DEFAULT MIN. WELD GAP", "DEFAULT MAX. WELD GAP",
+        "OFFSET DISTANCE", "REFERENCE SHEET TYPE", "WELD_I_VALUE", "WELD_J_VALUE", "WELD_K_VALUE", "WELDX_I_VALUE",
+        "WELDX_J_VALUE", "WELDX_K_VALUE", "WELD_ID", "Diameter", "Above Length", Title::total_length, "Creation Direction",
+        "__PointmarkTimeStamp", "__PointmarkMatrixIsLocked", "__PointmarkReverseZDirection"};
+    static constexpr const char* datums[] = {
+        "DATUM TYPE", "NUMBER OF SHEETS", "X_POS", "Y_POS", "Z_POS", Title::csys_i, Title::csys_j, Title::csys_k,
+        Title::csys_x_i, Title::csys_x_j, Title::csys_x_k, "WELD_ID", "PLANE_NORMAL_X", "PLANE_NORMAL_Y",
+        "PLANE_NORMAL_Z", "AXIS_DIRECTION_X", "AXIS_DIRECTION_Y", "AXIS_DIRECTION_Z", "DERIVED", Title::control_i,
+        Title::control_j, Title::control_k, "CONTROL_DIRECTION", "__DatumSnapPointToGrid",
+        "__DatumProjectAlongDirection", "__DatumGridSnapTolerance", "__DatumPlaneHeight", "__DatumPlaneWidth",
+        "__DatumDirectionLength", "__DatumSolidType", "__DatumCreationDirection", "__DatumRadius", "__DatumAboveLength",
+        "__DatumTotalLength", "__DatumCreatePlane", "__DatumCreateDirectionVector", "__DatumCreatePointWithSolid",
+        "__DatumCustomType"};
+    static constexpr const char* measurements[] = {
+        "MEASUREMENT TYPE", "NUMBER OF SHEETS", "X_POS", "Y_POS", "Z_POS", Title::csys_i, Title::csys_j,
+        Title::csys_k, Title::csys_x_i, Title::csys_x_j, Title::csys_x_k, Title::csys_y_i, Title::csys_y_j,
+        Title::csys_y_k, "WELD_ID"};
+    static constexpr const char* grooves[] = {
+        Title::field_weld, "SEGMENT LENGTH", "QV_PREPARED_EDGES", Title::contour, "ROOT OPENING", "ROOT PENETRATION",
+        "CONTOUR HEIGHT", "GROOVE ANGLE", "GROOVE RADIUS", "PENETRATION DEPTH", Title::pitch, Title::weld_volume};
+    static constexpr const char* fillets[] = {
+        Title::field_weld, "THROAT THICKNESS", "SEGMENT LENGTH", "FIRST LEG", "SECOND LEG", Title::contour, "CONTOUR HEIGHT",
+        Title::pitch, Title::weld_volume};
+    static constexpr const char* marks[] = {
+        "GROUP ID", "TOL", "NUMBER OF SHEETS WELDED", "NUMBER OF WELDS IN GROUP", "X_POS", "Y_POS", "Z_POS",
+        Title::csys_i, Title::csys_j, Title::csys_k, Title::csys_x_i, Title::csys_x_j, Title::csys_x_k,
+        Title::csys_y_i, Title::csys_y_j, Title::csys_y_k, "WELD_ID", "__JointmarkTimeStamp",
+        "__PointmarkMatrixIsLocked", "__JointmarkRotateAngle", "__JointmarkReverseZDirection"};
+    // clang-format on
+    Titles of_kind;
+    if (kind == Kind::fillet)
+        of_kind = fillets;
+    else if (kind == Kind::groove)
+        of_kind = grooves;
+    else if (kind >= Kind::resistance_spot && kind <= Kind::custom_point5)
+        of_kind = points;
+    else if (AskFamily(kind) == Family::datum)
+        of_kind = datums;
+    else if (AskFamily(kind) == Family::measurement)
+        of_kind = measurements;
+    else if (kind == Kind::jointmark)
+        of_kind = marks;
+
+    const auto is_title = [title](std::string_view own) { return STR_compare_i(own, title) == 0; };
+    for (const Titles own : {Titles(every_kind), of_kind})
+        if (std::any_of(own.begin(), own.end(), is_title)) return false;
+    const std::string connected = PMAN_ask_string("Weld_ConnectedPartTitle");
+    for (const char* number : {" 1", " 2", " 3", " 4"})
+        if (is_title(connected + number)) return false;
+    return !title.empty();
+}
+
+// ---- values -------------------------------------------------------------------------------------------------------
+
+namespace KYR::Weld {
+std::string AskText(tag_t t, const std::string& title) {
+    const auto a = WELD__read_attribute(t, title);
+    const auto* text = a ? std::get_if<std::string>(&a->value) : nullptr;
+    return text ? *text : "";
+}
+void SetLocked(tag_t t, const std::string& title, Attr::Value value, int unit, const std::string& category) {
+    if (!t) return;
+    Attr::Attr a(title, std::move(value));
+    a.desc.category = category;
+    a.desc.SetUnitType(unit);
+    a.SetLockedNow();
+    Attr::SetUserAttribute(redirect(t, point_locks), std::move(a));
+}
+void SetMark(tag_t t, const std::string& title, bool present) {
+    if (present)
+        Attr::SetNullUserAttribute(t, title);
+    else
+        Attr::RemoveUserAttribute(t, title, Attr::Type::null);
+}
+
+std::string FormatNumber(double value, int decimals) {
+    return WELD_remove_trailing_zeros(fmt::format("{:.{}f}", value, std::max(decimals, 0)));
+}
+void SetFormattedNumber(tag_t t, const std::string& title, double value) {
+    constexpr int comma = 2;
+    std::string text = FormatNumber(value, ANN_GBL_preferences().decimalPlaces);
+    if (ANN_GBL_preferences().decimalPoint == comma) std::replace(text.begin(), text.end(), '.', ',');
+    SetLocked(t, title, std::move(text));
+}
+void SetPosition(tag_t t, const Point3& p) {
+    Attr::SetUserAttribute(t, Title::x_pos, p.x);
+    Attr::SetUserAttribute(t, Title::y_pos, p.y);
+    Attr::SetUserAttribute(t, Title::z_pos, p.z);
+}
+void SetWeldVolume(tag_t object, tag_t body) { SetWeldVolume(object, PX_ask_ptag_of_ky_eid(body)); }
+void SetWeldVolume(tag_t object, BV_ENTITY_t solid) {
+    if (!object || solid == BV_ENTITY_null) return;
+    const double to_part = PART_ask_bv_scale_factors(PART_ask_part_of_object(object)).to_part;
+    SetLocked(object, Title::weld_volume, BV_TOPOL_eval_mass_props(solid).amount * to_part * to_part * to_part);
+}
+void SetSegmentLength(tag_t object, double length) {
+    if (object && length > 0)
+        SetLocked(object, Title::segment_length, length, UNIT_get_default_unit_type(PART_ask_part_of_object(object)));
+}
+void CopyAttributes(tag_t from, std::span<const tag_t> to) {
+    for (const tag_t t : to)
+        if (from && t && t != from) Attr::CopyUserAttributes(from, t, true);
+}
+} // namespace KYR::Weld

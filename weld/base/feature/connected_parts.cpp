@@ -1,0 +1,275 @@
+// Follows the faces of a weld to the parts that it joins, and writes their numbers on it.
+#include "weld/base/feature/connected_parts.h"
+#include "host/feature/links.h"
+#include "host/part/xform.h"
+#include "host/system/defaults.h"
+#include "host/system/text.h"
+#include "weld/base/design/queries.h"
+#include "weld/base/feature/attributes.h"
+#include "weld/base/feature/bodies.h"
+#include "weld/base/feature/entities.h"
+#include "weld/base/feature/faults.h"
+#include "weld/base/feature/feature_set.h"
+#include "weld/base/feature/links.h"
+#include "weld/base/feature/lookup.h"
+#include "weld/base/feature/named_sets.h"
+#include "weld/base/preferences/part_preferences.h"
+#include "weld/base/terms/titles.h"
+#include <map>
+
+using namespace KYR;
+using namespace KYR::Weld;
+
+static void add_bodies_of_face_sets(FEATURE_RECORD& f, int kind, std::vector<std::set<tag_t>>& per_set) {
+    const bool by_rules = kind == Kind::fill || kind == Kind::bead;
+    if (!by_rules && kind != Kind::fillet && kind != Kind::plug_slot) return;
+    const auto members = WELD__ask_fset_members(f);
+    const auto weld = std::ranges::find_if(members, WELD_IsAWeldFeature);
+    if (weld == members.end()) return;
+    const auto faces = parms_of<WeldParms>(*weld)->Inputs().faces;
+    const CollectorBodies found = by_rules ? ComponentsOfRules(faces) : WELD_ask_bodies_from_collectors(faces);
+    per_set.insert(per_set.end(), found.per_collector.begin(), found.per_collector.end());
+}
+
+ConnectedParts WELD_ask_connected_parts(tag_t weld, std::vector<std::set<tag_t>>* per_set) {
+    auto* f = OM::find_as<FEATURE_RECORD>(weld);
+    const auto* parms = parms_of<WeldParms>(f);
+    const int kind = WELD__ask_feat_type_of_set2(weld);
+    if (!parms && kind == Kind::none) return {};
+    ConnectedParts parts = parms ? parms->AskConnectedParts() : ConnectedPartsOfNamedSet(*f, kind);
+    if (per_set) add_bodies_of_face_sets(*f, kind, *per_set);
+    for (std::vector<tag_t>& entry : parts) {
+        std::set<tag_t> seen;
+        std::erase_if(entry, [&seen](tag_t t) { return !seen.insert(t).second; });
+    }
+    return parts;
+}
+
+namespace KYR::Weld {
+// ---- from faces to parts ------------------------------------------------------------------------------------------
+
+static tag_t component_of(tag_t t) { return OCC_is_occurrence(t) ? OCC_ask_part_occurrence(t) : 0; }
+tag_t PartOrComponentOf(tag_t t) { return OCC_is_occurrence(t) ? component_of(t) : t ? PART_ask_part_of_object(t) : 0; }
+
+// Of a promoted body or face what was promoted, in its component; anything else stays.
+static tag_t shown_base(tag_t t) {
+    const tag_t base = PROM_FEAT_find_base_of_prom(t);
+    return base ? ShownThrough(VEXIL_ask_link_xform(weld_modl_ask_body_root_feat(ES_solid_ask_body(t))), base) : t;
+}
+
+ConnectedParts GroupByComponent(std::span<const tag_t> bodies) {
+    ConnectedParts parts;
+    for (const tag_t body : bodies) {
+        const tag_t component = component_of(body);
+        if (parts.empty() || !component || component_of(parts.back().back()) != component)
+            parts.push_back({body});
+        else if (!std::ranges::count(parts.back(), body))
+            parts.back().push_back(body);
+    }
+    return parts;
+}
+ConnectedParts EachAlone(std::span<const tag_t> parts) {
+    ConnectedParts out;
+    for (const tag_t t : parts) out.push_back({t});
+    return out;
+}
+ConnectedParts AskConnectedParts(tag_t object) {
+    FEATURE_RECORD* f = WeldOf(object);
+    if (f && !parms_of<WeldParms>(f) && !FSET_frec_is_a_group(f)) // perhaps the body or points of a named set
+        for (FEATURE_RECORD* set : FSET_frec_ask_groups_of_member(*f)) {
+            const int kind = WELD__ask_feat_type_of_set2(set->ask_tag());
+            if (kind != Kind::none && kind < Kind::fillet && std::ranges::count(WeldMembersOfSet(*set, kind), f))
+                return WELD_ask_connected_parts(set->ask_tag());
+        }
+    return WELD_ask_connected_parts(OM_ask_object_tag(f));
+}
+
+// ---- attributes of parts ------------------------------------------------------------------------------------------
+
+static std::optional<std::string> text(tag_t t, const std::string& title) {
+    const auto a = Attr::GetUserAttribute(t, title, Attr::Type::string);
+    return a ? std::optional(std::get<std::string>(a->value)) : std::nullopt;
+}
+std::optional<std::string> WELD_ATTR_read_part_attr_string(tag_t part, const std::string& title,
+                                                           const std::string& number_title) {
+    if (!part) return std::nullopt;
+    if (title != (number_title.empty() ? WELD_ask_pref_conn_part_num_title() : number_title)) return text(part, title);
+    const bool design_elements = CpdIsEnableStandaloneDfInWeld();
+    std::optional<std::string> all;
+    for (const std::string& one : STR_split(title, ':')) {
+        auto value = text(part, one);
+        if (design_elements)
+            if (auto id = text(part, "Zrk0DesignModelElement:zrk0design_element_id")) value = id;
+        if (value) all = all.value_or("") + *value;
+    }
+    return all;
+}
+
+std::optional<Attr::Value> WELD_read_attrib_from_occ(tag_t object, const std::string& title) {
+    if (const auto own = WELD__read_attribute(object, title)) return own->value;
+    std::vector<tag_t> owners;
+    if (const tag_t component = component_of(object)) owners = {component, OCC_ask_prototype_of_occ(component)};
+    if (const tag_t base = PROM_FEAT_find_base_of_prom(object)) owners.push_back(PART_ask_part_of_object(base));
+    if (OM::find(object) && !OCC_is_occurrence(object)) {
+        owners.push_back(PART_ask_part_of_object(object));
+        if (owners.back() == CONTEXT_ask_work_part()) owners.push_back(CONTEXT_ask_work_occ());
+    }
+    for (const tag_t owner : owners)
+        if (auto value = WELD_ATTR_read_part_attr_string(owner, title)) return std::move(*value);
+    return std::nullopt;
+}
+
+std::vector<std::string> WELD_read_conn_part_attributes(const std::string& title, std::span<const tag_t> parts) {
+    std::vector<std::string> out;
+    for (const tag_t part : parts) {
+        if (!part) {
+            out.emplace_back();
+            continue;
+        }
+        tag_t occ = part, prototype = part;
+        if (OCC_is_occurrence(part))
+            prototype = OCC_ask_prototype_of_occ(part);
+        else if (const auto uses = OCC_ask_part_occs_in_part(CONTEXT_ask_work_part(), part); !uses.empty())
+            occ = uses[0];
+        for (const tag_t t : {occ, prototype})
+            if (const auto value = WELD_ATTR_read_part_attr_string(t, title)) {
+                out.push_back(*value);
+                break;
+            }
+    }
+    return out;
+}
+
+std::vector<std::string> WELD_populate_detail_conn_parts_attribs(std::span<const tag_t> welds) {
+    OM::Set parts;
+    for (const tag_t weld : welds)
+        for (const auto& component : AskConnectedParts(weld)) {
+            const tag_t first = component.empty() ? 0 : component[0];
+            const tag_t prototype = OCC_is_occurrence(first) ? OCC_ask_prototype_of_occ(first) : first;
+            if (prototype) parts.insert(PART_ask_part_of_object(prototype));
+        }
+    std::vector<std::string> out;
+    for (const tag_t part : parts) {
+        Attr::Iterator all(part, true);
+        while (const auto a = all.GetNext())
+            if (std::none_of(out.begin(), out.end(),
+                             [&a](const std::string& t) { return STR_compare_i(t, a->desc.title) == 0; }))
+                out.push_back(a->desc.title);
+    }
+    return out;
+}
+
+// An object of a component counts as the component's part, which is asked once.
+std::string WELD_ask_conn_string(std::span<const tag_t> objects) {
+    constexpr std::size_t most_bytes = 396, most_characters = 132;
+    const std::string title = WELD_ask_pref_conn_part_num_title();
+    std::string all;
+    OM::Set seen;
+    bool first = true;
+    for (const tag_t object : objects) {
+        const tag_t asked = OCC_is_occurrence(object) ? OCC_ask_prototype_of_occ(component_of(object)) : object;
+        const auto value = seen.insert(asked) ? WELD_read_attrib_from_occ(asked, title) : std::nullopt;
+        const auto* text = value ? std::get_if<std::string>(&*value) : nullptr;
+        const std::string number = text ? *text : "";
+        if (!number.empty() && (first || STR_make_uc(all).find(STR_make_uc(number)) == all.npos)) {
+            const std::string longer = first ? number : all + ',' + number;
+            if (STR_exceeds_limits(longer, most_bytes, most_characters))
+                ERROR_raise(Fault::part_numbers_too_long,
+                            "The numbers of the connected parts are longer than an attribute: " + longer);
+            all = longer;
+        }
+        first = false;
+    }
+    return all;
+}
+
+// ---- titles on the weld -------------------------------------------------------------------------------------------
+
+static std::string numbered(int number) {
+    return PMAN_ask_string("Weld_ConnectedPartTitle") + ' ' + std::to_string(number);
+}
+
+// By number; titles differ in nothing but the number and the case of their letters.
+static std::map<int, Attr::Attr> titles_on(tag_t t) {
+    const std::string start = STR_make_uc(PMAN_ask_string("Weld_ConnectedPartTitle")) + ' ';
+    std::map<int, Attr::Attr> out;
+    Attr::Iterator all(t);
+    while (const auto a = all.GetNext()) {
+        const std::string title = STR_make_uc(a->desc.title);
+        if (!title.starts_with(start) || a->desc.type != Attr::Type::string) continue;
+        const std::string number = title.substr(start.size());
+        if (number.size() < 10 && STR_is_all_digits(number)) out.emplace(std::stoi(number), *a);
+    }
+    return out;
+}
+std::vector<std::string> AskConnectedPartTitles(tag_t t) {
+    std::vector<std::string> out;
+    for (const auto& [number, a] : titles_on(t)) out.push_back(std::get<std::string>(a.value));
+    return out;
+}
+std::set<std::string> AskConnectedPartTitleValues(tag_t t) {
+    const std::string key = STR_make_uc(PMAN_ask_string("Weld_ConnectedPartTitle"));
+    std::set<std::string> out;
+    for (const Attr::Attr& a : WELD__cycle_attributes(t))
+        if (a.desc.type == Attr::Type::string && STR_make_uc(a.desc.title).find(key) != std::string::npos)
+            out.insert(std::get<std::string>(a.value));
+    return out;
+}
+void ForgetConnectedParts(tag_t t) {
+    for (const auto& [number, a] : titles_on(t)) Attr::RemoveUserAttribute(t, a.desc.title, Attr::Type::string);
+}
+void WriteConnectedPartTitles(tag_t t, std::span<const std::string> values) {
+    ForgetConnectedParts(t);
+    int number = 0;
+    for (const std::string& value : values) Attr::SetUserAttribute(t, numbered(++number), value);
+}
+
+// Some numbers are no numbers but say what the weld is: they come first.
+static void sort_titles(std::vector<std::string>& values) {
+    const auto leads = [](const std::string& v) {
+        const auto is = [&](std::string_view other) { return STR_compare_i(v, other) == 0; };
+        return is(PMAN_ask_string("Weld_ConnectedPartTitle")) || is(Title::group_id) || is("Process");
+    };
+    std::sort(std::stable_partition(values.begin(), values.end(), leads), values.end());
+}
+
+void SetConnectedPartTitles(FEATURE_RECORD& weld, Family family, int minimum, bool sort) {
+    const tag_t t = weld.ask_tag();
+    const Part::Context::CoreContextStateSaver context;
+    CpdMakeObjectPartWork(t); // a weld that several subsets show finds its plates only from one of its uses
+    std::vector<tag_t> parts;
+    for (const auto& entry : AskConnectedParts(t)) parts.push_back(entry.empty() ? 0 : PartOrComponentOf(entry[0]));
+    const bool missing = parts.empty() || std::find(parts.begin(), parts.end(), 0u) != parts.end();
+    if (missing && !titles_on(t).empty()) return;
+
+    std::vector<std::string> values = WELD_read_conn_part_attributes(AskPartNumberTitle(family), parts);
+    if (values.empty()) return;
+    if (sort) sort_titles(values);
+    while (std::ssize(values) < minimum) values.push_back(values.back());
+    WriteConnectedPartTitles(t, values);
+}
+
+static OM::Set parts_of_joint(DIEDES_GENERIC_BODY_PARMS& joint) {
+    std::vector<tag_t> xforms, sources;
+    joint.AskExtractXformsCascade(xforms);
+    joint.AskExtractSourcesCascade(sources);
+    OM::Set parts;
+    const PartOccurrences linked = AskPartOccurrences(xforms);
+    if (!linked.missing && std::ranges::none_of(sources, PROM_is_object_a_promotion))
+        for (const tag_t t : linked.occurrences) parts.insert(t);
+    else
+        for (const tag_t t : sources) parts.insert(PartOrComponentOf(shown_base(t)));
+    return parts;
+}
+void AssignJointConnectedPartAttributes(FEATURE_RECORD& joint) {
+    const OM::Set parts = parts_of_joint(dynamic_cast<DIEDES_GENERIC_BODY_PARMS&>(*joint.GetParms()));
+    const tag_t part = CONTEXT_ask_work_part();
+    for (int i = 1; Attr::RemoveUserAttribute(joint.ask_tag(), numbered(i), Attr::Type::string); ++i)
+        Attr::RemoveUserAttribute(part, numbered(i), Attr::Type::string);
+    int number = 0;
+    for (const std::string& value : WELD_read_conn_part_attributes(WELD_ask_pref_conn_part_num_title(), parts.tags())) {
+        const std::string title = numbered(++number);
+        for (const tag_t t : {joint.ask_tag(), part}) Attr::SetUserAttribute(t, title, value);
+    }
+}
+} // namespace KYR::Weld

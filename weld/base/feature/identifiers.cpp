@@ -1,0 +1,140 @@
+// Finds free numbers in the range of a family, and writes identifiers.
+#include "weld/base/feature/identifiers.h"
+#include "host/part/context.h"
+#include "host/system/defaults.h"
+#include "host/system/text.h"
+#include "host/ui/display.h"
+#include "weld/base/feature/attributes.h"
+#include "weld/base/feature/search.h"
+#include "weld/base/preferences/part_preferences.h"
+#include "weld/base/terms/faults.h"
+#include "weld/base/terms/titles.h"
+#include <set>
+
+namespace KYR::Weld {
+namespace {
+struct Rules { // what the preferences say about the numbers of a family
+    int lower = 0, upper = 0;
+    const char* reuse = nullptr; // customer default: numbers of deleted objects are given again
+    std::string prefix;
+    int category = 0;
+};
+Rules rules_of(Family family) {
+    switch (family) {
+    case Family::weld:
+        return {WELD_ask_pref_id_num_lower_range(), WELD_ask_pref_id_num_upper_range(), "Weld_IdNumReuse",
+                WELD_ask_pref_weld_name_prefix(), 7};
+    case Family::datum:
+        return {WELD_ask_pref_datum_id_num_lower_range(), WELD_ask_pref_datum_id_num_upper_range(),
+                "Weld_DatumIdNumReuse", WELD_ask_pref_datum_name_prefix(), 8};
+    case Family::measurement:
+        return {WELD_ask_pref_measurement_id_num_lower_range(), WELD_ask_pref_measurement_id_num_upper_range(),
+                "Weld_MeasurementIdNumReuse", WELD_ask_pref_measurement_name_prefix(), 9};
+    default:
+        return {};
+    }
+}
+} // namespace
+
+Identifiers::Numbers& Identifiers::NumbersOf(int kind) {
+    const Family family = AskFamily(kind);
+    const auto [known, fresh] = m_numbers.try_emplace(family);
+    Numbers& numbers = known->second;
+    if (!fresh) return numbers;
+    numbers.current = WELD_ask_current_weld_id_from_udo(kind);
+    const Rules rules = rules_of(family);
+    std::set<int> used;
+    if (rules.category)
+        for (const FEATURE_RECORD* f : GetWeldsInPart(CONTEXT_ask_work_part(), {rules.category}))
+            used.insert(AskNumber(f->ask_tag()));
+    int next = rules.lower;
+    for (const int n : used) {
+        if (n < rules.lower || n > rules.upper || n == 0) continue;
+        if (n != next) numbers.free.push_back({next, n - 1});
+        next = n + 1;
+    }
+    if (next <= rules.upper || numbers.free.empty()) numbers.free.push_back({next, rules.upper});
+    return numbers;
+}
+
+int Identifiers::NextNumber(int kind) {
+    const Rules rules = rules_of(AskFamily(kind));
+    Numbers& numbers = NumbersOf(kind);
+    std::vector<Range>& free = numbers.free;
+    int number;
+    if (rules.reuse && PMAN_ask_logical(rules.reuse)) {
+        number = free.front().first++;
+        if (free.front().first > free.front().last && free.size() > 1) free.erase(free.begin());
+        if (number <= numbers.current) return number;
+    } else {
+        number = numbers.current ? numbers.current + 1 : rules.lower;
+        for (const Range& r : free)
+            if (number <= r.last) {
+                number = std::max(number, r.first);
+                break;
+            }
+    }
+    numbers.current = number;
+    WELD_set_current_weld_id_into_udo(kind, number);
+    return number;
+}
+std::string Identifiers::Next(int kind, int too_high) {
+    const Rules rules = rules_of(AskFamily(kind));
+    const int number = NextNumber(kind);
+    if (rules.reuse && number > rules.upper)
+        ERROR_raise(too_high, "The identifier " + std::to_string(number) + " lies above the range, which ends with " +
+                                  std::to_string(rules.upper) + '.');
+    return rules.prefix + std::to_string(number);
+}
+
+int NumberOfId(std::string_view id) {
+    const std::size_t letters = id.find_last_not_of("0123456789");
+    const std::string digits(id.substr(letters == id.npos ? 0 : letters + 1));
+    return std::atoi(digits.c_str());
+}
+int AskNumber(tag_t t) {
+    const auto id = Attr::GetUserAttribute(t, Title::id, Attr::Type::string);
+    return id ? NumberOfId(std::get<std::string>(id->value)) : 0;
+}
+
+bool HasId(tag_t feature) { return Attr::HasUserAttribute(feature, Title::id, Attr::Type::string); }
+void WriteId(tag_t feature, const std::string& id, std::span<const tag_t> named, bool attribute_on_named) {
+    WELD_assign_str_attribute(feature, Title::id, id);
+    OM::UserObjectName::Set(feature, id);
+    for (const tag_t t : named) {
+        if (!t) continue;
+        OM::UserObjectName::Set(t, id);
+        if (attribute_on_named) Attr::SetUserAttribute(t, Title::id, id);
+    }
+}
+bool IsIdTaken(const FEATURE_RECORD& weld, tag_t part, const FEATURE_RECORD* except) {
+    const auto own = Attr::GetUserAttribute(weld.ask_tag(), Title::id, Attr::Type::string);
+    return own && std::ranges::any_of(GetWeldsInPart(part, {7}), [&](const FEATURE_RECORD* f) {
+               const auto id =
+                   f != except ? Attr::GetUserAttribute(f->ask_tag(), Title::id, Attr::Type::string) : std::nullopt;
+               return id && STR_compare_i(std::get<std::string>(id->value), std::get<std::string>(own->value)) == 0;
+           });
+}
+void CheckPastedId(const FEATURE_RECORD& pasted) {
+    if (IsIdTaken(pasted, pasted.ask_part(), &pasted))
+        ERROR_raise(Fault::pasted_id_exists, "Cannot paste into part with same ID.");
+}
+} // namespace KYR::Weld
+
+using namespace KYR::Weld;
+
+// Points, datums, measurements, fills, beads and user-defined welds have a prefix and a limit; others the bare number.
+static std::string next_id(int kind) {
+    const int number = Identifiers().NextNumber(kind);
+    if (kind < Kind::resistance_spot || kind > Kind::bead) return std::to_string(number);
+    const Rules rules = rules_of(AskFamily(kind));
+    if (number > rules.upper) ERROR_raise(Fault::spot_identifiers_used_up);
+    return rules.prefix + std::to_string(number);
+}
+void WELD_attr_assign_id(int kind, FEATURE_RECORD& f, const std::string& id) {
+    const tag_t body = FREC_ask_body_eid(f);
+    WriteId(f.ask_tag(), id.empty() ? next_id(kind) : id, {&body, 1});
+    if (!body) return;
+    at020(body);
+    DSS_REGEN_regen_object(body);
+}

@@ -1,0 +1,159 @@
+// Finds the weld behind an object, and says what it is.
+#include "weld/base/feature/lookup.h"
+#include "host/feature/bref.h"
+#include "host/feature/fset.h"
+#include "host/part/occurrence.h"
+#include "host/system/text.h"
+#include "weld/base/feature/feature_set.h"
+#include "weld/base/terms/titles.h"
+#include <array>
+#include <map>
+
+namespace KYR::Weld {
+// A plate that became a weld was made by another feature: the weld comes first.
+static FEATURE_RECORD* weld_with_body(const BREF& body) {
+    for (OM::Object* o : OM::referencing(body.ask_tag(), FEATURE_RECORD::ThisClass())) {
+        auto* f = static_cast<FEATURE_RECORD*>(o);
+        const auto own = FREC_ask_brefs(*f);
+        if (parms_of<WeldParms>(f) && std::find(own.begin(), own.end(), &body) != own.end()) return f;
+    }
+    return nullptr;
+}
+FEATURE_RECORD* WeldOf(tag_t t) {
+    if (OCC_is_occurrence(t)) t = OCC_ask_prototype_of_occ(t);
+    if (auto* f = OM::find_as<FEATURE_RECORD>(t)) return f;
+    if (const BREF* body = BREF_ask_bref_of_eidbody(t))
+        if (FEATURE_RECORD* f = weld_with_body(*body)) return f;
+    return MOD_UI_ask_frec_of_disp_entity(t);
+}
+int KindOf(tag_t t) {
+    const auto* w = parms_of<WeldParms>(WeldOf(t));
+    const int kind = w ? w->Kind() : Kind::none;
+    const bool is_master = kind == Kind::jointmark && w->Has(not_in_sets); // its elements are the welds
+    return kind == Kind::none || kind == Kind::transform || is_master ? Kind::resistance_spot : kind;
+}
+std::vector<tag_t> BodiesOf(std::span<FEATURE_RECORD* const> features) {
+    std::vector<tag_t> out;
+    for (const FEATURE_RECORD* f : features)
+        if (const tag_t body = FREC_ask_body_eid(*f)) out.push_back(body);
+    return out;
+}
+std::vector<tag_t> AskWeldObjectsOfFeature(const FEATURE_RECORD* f) {
+    if (const auto* set = parms_of<WeldFsetParms>(f)) return set->GetWeldBodiesInFeatureSet();
+    auto* parms = parms_of<DIEDES_GENERIC_BODY_PARMS>(f);
+    return parms ? parms->GetWeldBodiesInFeatureSet() : std::vector<tag_t>{};
+}
+
+std::vector<tag_t> FacesByLabel(tag_t body, std::span<const tag_t> faces) {
+    std::map<FaceLabel, tag_t> labelled; // the first face of each
+    for (const tag_t f : ES_solid_ask_faces(body))
+        if (const auto l = FREF_ask_face_label_of_fref(f)) labelled.emplace(*l, f);
+    std::vector<tag_t> out;
+    for (const tag_t f : faces)
+        if (const auto l = FREF_ask_face_label_of_fref(f))
+            if (const auto same = labelled.find(*l); same != labelled.end()) out.push_back(same->second);
+    return out;
+}
+
+// ---- what is written on it ----------------------------------------------------------------------------------------
+
+static constexpr std::array type_titles{Title::weld_type, Title::datum_type, Title::measurement_type};
+
+bool IsWeldObject(tag_t t) {
+    if (OCC_is_occurrence(t)) t = OCC_ask_prototype_of_occ(t);
+    if (const auto* w = parms_of<WeldParms>(OM::find_as<FEATURE_RECORD>(t)); w && w->Has(compound)) return true;
+    const auto has = [t](const char* title) { return Attr::HasUserAttribute(t, title, Attr::Type::string); };
+    return OM::find_as<ENTITY>(t) && has(Title::id) && std::any_of(type_titles.begin(), type_titles.end(), has);
+}
+
+int GetWeldObjectFormType(tag_t object) {
+    enum Test { equals, contains, contains_any_case, contains_without_mark };
+    struct Form {
+        Test test;
+        const char* text;
+        int number;
+    };
+    static constexpr Form welds[] = {{contains_any_case, "GROOVE", 105},
+                                     {contains_any_case, "FILLET", 106},
+                                     {equals, "Resistance Spot", 94},
+                                     {equals, "Arc Spot", 95},
+                                     {equals, "Weld Nut", 98},
+                                     {equals, "Weld Stud", 99},
+                                     {equals, "Clinch", 96},
+                                     {equals, "Dollop", 97},
+                                     {contains, "Custom1", 100},
+                                     {contains, "Custom2", 101},
+                                     {contains, "Custom3", 102},
+                                     {contains, "Custom4", 103},
+                                     {contains, "Custom5", 104},
+                                     {contains, "User Defined", 107},
+                                     {contains, "Fill", 108},
+                                     {contains_without_mark, "Joint", 110},
+                                     {contains, "Bead", 109},
+                                     {contains, "PlugSlot", 113},
+                                     {contains, "Surface", 114},
+                                     {contains, "Jointmark", 115},
+                                     {contains, "Compound", 117}};
+    static constexpr Form datums[] = {{equals, "Datum Surface", 118},
+                                      {equals, "Datum Pin", 119},
+                                      {contains, "Datum Custom1", 120},
+                                      {contains, "Datum Custom2", 121},
+                                      {contains, "Datum Custom3", 122}};
+    static constexpr Form measurements[] = {
+        {equals, "Measurement Surface", 123},   {equals, "Measurement Hole", 124},
+        {equals, "Measurement Slot", 126},      {equals, "Measurement Stud", 125},
+        {equals, "Measurement Trim", 127},      {equals, "Measurement Hem", 128},
+        {contains, "Measurement Custom1", 129}, {contains, "Measurement Custom2", 130},
+        {contains, "Measurement Custom3", 131}};
+    static constexpr std::array<std::span<const Form>, 3> tables{welds, datums, measurements};
+
+    for (std::size_t i = 0; i < tables.size(); ++i) {
+        const auto a = Attr::GetUserAttribute(object, type_titles[i], Attr::Type::string);
+        if (!a) continue;
+        const auto* value = std::get_if<std::string>(&a->value);
+        if (!value) return -1;
+        const auto has = [value](const char* text) { return value->find(text) != value->npos; };
+        for (const Form& f : tables[i])
+            if (f.test == equals              ? STR_compare_i(*value, f.text) == 0
+                : f.test == contains_any_case ? STR_make_uc(*value).find(f.text) != value->npos
+                                              : has(f.text) && (f.test == contains || !has("Jointmark")))
+                return f.number;
+        return -1;
+    }
+    return -1;
+}
+
+std::vector<FEATURE_RECORD*> WELD_GetCompoundWeldOwners(std::span<FEATURE_RECORD* const> welds) {
+    std::vector<FEATURE_RECORD*> owners;
+    for (const FEATURE_RECORD* weld : welds)
+        for (OM::Object* o : OM::referencing(OM_ask_object_tag(weld), FEATURE_RECORD::ThisClass())) {
+            auto* f = static_cast<FEATURE_RECORD*>(o);
+            const auto* w = parms_of<WeldParms>(f);
+            if (w && w->Has(compound) && f != weld && !f->IsSuppressed() && !std::ranges::count(owners, f))
+                owners.push_back(f);
+        }
+    return owners;
+}
+bool WELD_FeatureIsCompoundWeldMember(FEATURE_RECORD* weld, const FEATURE_RECORD* of) {
+    const auto owners = WELD_GetCompoundWeldOwners({&weld, 1});
+    return of ? std::ranges::count(owners, of) : !owners.empty();
+}
+
+bool AskMissingPartsAlert(const FEATURE_RECORD* f) {
+    if (!f) return false;
+    const auto said = f->AskDiagnostics();
+    return std::any_of(said.begin(), said.end(),
+                       [](const FREC_diagnostic& d) { return d.code == missing_parts_alert; });
+}
+
+FEATURE_RECORD* FindEarliestFeature(FEATURE_RECORD* f) {
+    if (!f) return nullptr;
+    std::vector<FEATURE_RECORD*> sets = FSET_frec_ask_groups_of_member(*f);
+    if (sets.empty() && FSET_frec_is_a_group(f)) sets = {f};
+    std::vector<FEATURE_RECORD*> members;
+    for (const FEATURE_RECORD* set : sets)
+        for (FEATURE_RECORD* m : FSET_GetAllMembersOfFeatureSet(*set)) members.push_back(m);
+    FREC_sort_frecs(members);
+    return members.empty() ? f : members[0];
+}
+} // namespace KYR::Weld

@@ -1,0 +1,114 @@
+// Walks through the welds of parts and assemblies.
+#include "weld/base/feature/search.h"
+#include "host/feature/fset.h"
+#include "host/part/context.h"
+#include "host/part/xform.h"
+#include "host/ui/part_navigator.h"
+#include "weld/base/design/design_feature.h"
+#include "weld/base/design/queries.h"
+#include "weld/base/feature/connected_parts.h"
+#include "weld/base/feature/links.h"
+#include "weld/base/feature/lookup.h"
+#include "weld/base/feature/services.h"
+#include "weld/base/preferences/presence.h"
+
+namespace KYR::Weld {
+std::vector<FEATURE_RECORD*> GetWeldsInPart(tag_t part, const std::set<int>& categories) {
+    if (!part || PART_partially_loaded(part)) return {};
+    std::vector<FEATURE_RECORD*> out = FREC_ask_all_frecs_of_part(part);
+    std::erase_if(out, [&](const FEATURE_RECORD* f) {
+        return FSET_frec_is_a_group(f) || !f->GetParms() || !categories.contains(f->GetParms()->ask_category());
+    });
+    return out;
+}
+
+static std::vector<tag_t> occurrences_to_search(const AssemblySearch& search) {
+    const tag_t root = search.entire_assembly ? OCC_ask_loaded_root_of_occ_part(CONTEXT_ask_root_part()) : 0;
+    if (!root) return {CONTEXT_ask_work_part()};
+    std::vector<tag_t> out = OCC_ask_all_children_of_part_occ(root);
+    out.insert(out.begin(), root);
+    return out;
+}
+static bool is_worth_searching(tag_t part, const AssemblySearch& search) {
+    if (!search.structure_welds) return WELD_are_there_welds_in_part(part);
+    constexpr int most_objects = 15000;
+    const auto presence = Weld_HasWeldObjects(part, most_objects);
+    return presence.found && !presence.limit_reached;
+}
+std::vector<tag_t> GetWeldsInAssembly(const AssemblySearch& search) {
+    std::vector<tag_t> out;
+    for (const tag_t t : occurrences_to_search(search)) {
+        const bool is_occurrence = OCC_is_occurrence(t);
+        if (is_occurrence && search.visible_only && !OCC_is_really_visible(t)) continue;
+        const tag_t part = is_occurrence ? OCC_ask_prototype_of_occ(t) : t;
+        if (!part || PART_partially_loaded(part)) continue;
+        if (!is_worth_searching(part, search)) continue;
+        for (const FEATURE_RECORD* f : GetWeldsInPart(part, {7, 8, 9})) {
+            if (search.features) out.push_back(f->ask_tag());
+            std::vector<tag_t> made = FREC_ask_rm_children(*f);
+            if (const tag_t body = FREC_ask_body_eid(*f)) made.insert(made.begin(), body);
+            for (const tag_t object : made) {
+                const int type = es0017(object);
+                if ((type == 0 && search.points) || (type == 1 && search.curves) || (type == 4 && search.solids))
+                    out.push_back(object);
+            }
+        }
+    }
+    return out;
+}
+
+bool HasMissingConnectedParts(tag_t object, bool log, bool refresh) {
+    FEATURE_RECORD* f = WeldOf(object);
+    if (!f || Join::IsSinglePart()) return false;
+    if (AskMissingPartsAlert(f)) return true;
+    auto* weld = parms_of<WeldParms>(f);
+    const bool missing = weld && weld->IsMissingParts();
+    if (missing && log) {
+        FREC_log_diagnostic(*f, missing_parts_alert);
+        CpdNotifyDesignFeatureAlertUpdated(f);
+    }
+    if (refresh) PN_notify_object_updated(f->ask_tag());
+    return missing;
+}
+void RunImpactAnalysisCheck(std::span<const tag_t> objects, bool check) {
+    for (const tag_t object : objects) {
+        FEATURE_RECORD* f = WeldOf(object);
+        if (!f) continue;
+        auto* weld = parms_of<DIEDES_GENERIC_BODY_PARMS>(f);
+        if (weld && weld->GetChecksumInfo()) weld->GetChecksumInfo()->SetAlertFlag(false);
+        const Part::Context::CoreContextStateSaver context;
+        CpdMakeObjectPartWork(f->ask_tag()); // several subsets may show it
+        if (const auto* own = parms_of<WeldParms>(f)) LoadConnectedParts(own->Inputs());
+        for (const auto& entry : AskConnectedParts(f->ask_tag()))
+            for (const tag_t t : entry) WELD_ensure_part_fully_loaded(t);
+        if (!check) continue;
+        if (weld) {
+            HasMissingConnectedParts(object, true);
+            weld->UpdateChecksums(true);
+        }
+        PN_notify_object_updated(f->ask_tag());
+    }
+}
+} // namespace KYR::Weld
+
+using namespace KYR::Weld;
+
+std::vector<FEATURE_RECORD*> WELD_locate_welds2(tag_t part, int kind) {
+    std::vector<FEATURE_RECORD*> found = FREC_ask_all_frecs_of_part(part);
+    std::erase_if(found, [kind](const FEATURE_RECORD* f) {
+        const int own = WELD__ask_feat_type_of_set2(f->ask_tag());
+        return own == Kind::none || (kind != Kind::count && own != kind);
+    });
+    const std::set<const FEATURE_RECORD*> all(found.begin(), found.end());
+    std::erase_if(found, [&all](const FEATURE_RECORD* f) {
+        if (FSET_frec_is_a_group(f)) return false;
+        const auto sets = FSET_frec_ask_groups_of_member(*f);
+        return std::any_of(sets.begin(), sets.end(), [&all](const FEATURE_RECORD* s) { return all.contains(s); });
+    });
+    return found;
+}
+std::vector<FEATURE_RECORD*> WELD_locate_welds(tag_t part, QD_WELD_types_e types) {
+    std::vector<FEATURE_RECORD*> found = FREC_ask_all_frecs_of_part(part);
+    std::erase_if(found, [types](const FEATURE_RECORD* f) { return !(WELD__ask_feat_type_of_set(f) & types); });
+    return found;
+}

@@ -1,0 +1,126 @@
+// Curves that welds are laid out with.
+#include "weld/base/geometry/curve_queries.h"
+#include "host/kernel/measure.h"
+#include "host/kernel/modify.h"
+#include <algorithm>
+
+using namespace KYR::Weld;
+
+namespace {
+OwnedList curves_of(BV_span edges, double min_length = 0) {
+    OwnedList curves;
+    for (const BV_ENTITY_t e : edges)
+        if (BVP_EDGE_GetLength(e) > min_length) curves.add(BVP_EDGE_ask_curve(e));
+    return curves;
+}
+} // namespace
+
+namespace KYR::Weld {
+std::optional<EdgeChain> OrderEdges(BV_span edges, double tol) {
+    const std::vector<BV_list> chains = DFM_sort_bv_edges(edges, tol);
+    if (chains.size() != 1) return {};
+    const CurveEvaluator course(chains[0], tol);
+    return EdgeChain{chains[0], course.length() > tol && course.closed(tol)};
+}
+
+BV_list NearestChain(const std::vector<BV_list>& chains, const Point3& p) {
+    const BV_list* nearest = nullptr;
+    double least = 1e300;
+    for (const BV_list& chain : chains)
+        if (const BV_range_r r = BV_range(chain, p); r && r.distance < least) {
+            least = r.distance;
+            nearest = &chain;
+        }
+    return nearest ? *nearest : BV_list{};
+}
+
+OwnedList SectionOfBody(BV_ENTITY_t body, const Point3& p, const Vector3& normal, double min_length, double tol) {
+    const Owned copy(BV_ENTITY_copy(body)), plane(BV_PLANE_create(p, normal, VEC3_ask_perpendicular(normal)));
+    const BV_list cut = BV_BODY_imprint_plane(copy, plane, {.tolerance = tol}).edges;
+    return curves_of(NearestChain(DFM_sort_bv_edges(cut, tol), p), min_length);
+}
+
+Box3 SectionBox(BV_ENTITY_t body, const Point3& p, const Vector3& normal, double tol) {
+    const OwnedList section = SectionOfBody(body, p, normal, tol, tol);
+    if (section.get().empty()) return BV_TOPOL_find_box(body);
+    Box3 box = BV_CURVE_find_box(section.get()[0]);
+    for (const BV_ENTITY_t curve : section.get()) {
+        const auto [lo, hi] = BV_CURVE_find_box(curve);
+        box = {{std::min(box.lo.x, lo.x), std::min(box.lo.y, lo.y), std::min(box.lo.z, lo.z)},
+               {std::max(box.hi.x, hi.x), std::max(box.hi.y, hi.y), std::max(box.hi.z, hi.z)}};
+    }
+    return box;
+}
+
+OwnedList ShadowOnBody(BV_ENTITY_t curve, BV_ENTITY_t body, const Vector3& direction, double reach, double tol) {
+    const Owned wire(BV_CURVE_make_wire_body(curve, tol)), band(BV_BODY_extrude(wire, direction, -reach, reach));
+    const Owned copy(BV_ENTITY_copy(body));
+    return curves_of(BV_BODY_imprint_faces(copy, BV_BODY_ask_faces(band), {.tolerance = tol}).edges);
+}
+} // namespace KYR::Weld
+
+tag_t FILLWELD_create_curve_from_bv_curve(BV_ENTITY_t curve, double tol) {
+    if (BV_ENTITY_ask_class(curve) == BV_CLASS::bcurve) {
+        const CurveEvaluator course(curve);
+        std::vector<Point3> points = course.equal_points(17);
+        const double metres = tol * pxsfac().to_kernel;
+        if (course.closed(metres)) points.push_back(points[0]);
+        const Owned simple(CurveThrough(points, std::min(metres, 1e-8)));
+        if (simple && BV_ENTITY_ask_class(simple) != BV_CLASS::bcurve) return kfp_bv_edge(simple);
+    }
+    return kfp_bv_edge(curve);
+}
+
+tag_t FILLWELD_create_circle(const Point3& centre, double diameter, const Vector3& normal) {
+    return ES_create_arc({MTX3_init_z(normal), centre, diameter / 2, 0, 360 * degrees});
+}
+
+tag_list FILLWELD_section_body_with_plane(BV_ENTITY_t body, const Point3& p, const Vector3& normal, double min_length,
+                                          double tol) {
+    const double k = pxsfac().to_kernel;
+    const OwnedList section = SectionOfBody(body, p * k, normal, min_length * k, tol * k);
+    tag_list curves;
+    for (const BV_ENTITY_t c : section.get()) curves.push_back(kfp_bv_edge(c));
+    return curves;
+}
+
+tag_t FILLWELD_project_curve_to_body(tag_t curve, double tol, BV_ENTITY_t body, const Vector3& direction,
+                                     double reach) {
+    if (!curve) return 0;
+    const double k = pxsfac().to_kernel;
+    const OwnedList shadow = ShadowOnBody(Owned(pxcutc(curve)), body, direction, reach * k, tol * k);
+    return shadow.get().empty() ? 0 : DIEDES_UTILS_curve_from_edges(shadow, tol * k);
+}
+
+tag_t FILLWELD_ask_side_curve_of_sheet(BV_ENTITY_t sheet, tag_t path, const Point3& start, const Point3& end,
+                                       double tol) {
+    const double k = pxsfac().to_kernel;
+    std::vector<BV_list> sides = BV_BODY_find_laminar_edges(sheet);
+    if (sides.size() == 1 && sides[0].size() >= 4) {
+        BV_list border = sides[0];
+        for (const Point3& p : {start, end}) std::erase(border, BV_range(sides[0], p * k).a.entity);
+        sides = DFM_sort_bv_edges(border, tol * k);
+    } else if (sides.size() != 2) // those of a strip that runs all round
+        return 0;
+    const tag_t side =
+        DIEDES_UTILS_curve_from_edges(NearestChain(sides, DFM_ask_start_mid_end_pts(path)[1] * k), tol * k);
+    if (side && DIE_ADD_ask_parameterized_same(side, path) == 0) CURVE_reverse(side);
+    return side;
+}
+
+std::vector<CurvePoint> FILLWELD_intersect_curves_with_plane(const Point3& p, const Vector3& normal, tag_span curves,
+                                                             double tol) {
+    std::vector<CurvePoint> cuts;
+    for (const tag_t t : curves) {
+        const CurveEvaluator curve(t);
+        for (const CurveHit& hit : curve.cut(p, normal, tol)) cuts.push_back(curve.at(hit.parameter));
+    }
+    return cuts;
+}
+
+std::optional<Point3> FILLWELD_ask_closest_curve_body_intersection(BV_ENTITY_t curve, BV_ENTITY_t body,
+                                                                   const Point3& near) {
+    const PART_scale scale = pxsfac();
+    const auto p = KYR::Join::IntersectCurveBody(curve, body, near * scale.to_kernel);
+    return p ? std::optional(*p * scale.to_part) : std::nullopt;
+}

@@ -1,0 +1,113 @@
+// Boxes, bands and halves of sheets.
+#include "weld/base/geometry/cut_down.h"
+#include "host/geometry/join.h"
+#include "host/kernel/measure.h"
+#include "host/kernel/modify.h"
+#include "weld/base/terms/faults.h"
+#include <algorithm>
+
+using KYR::Weld::Owned;
+using KYR::Weld::OwnedList;
+
+static void keep_nearest_lump(BV_ENTITY_t sheet, const Point3& p) {
+    BV_list others = BV_BODY_ask_faces(sheet), lump{GEN_BVTPAD_find_closest_face(sheet, p)};
+    std::erase(others, lump[0]);
+    for (std::size_t i = 0; i < lump.size(); ++i)
+        for (const BV_ENTITY_t f : BVP_FACE_FindAllAdjacentFaces(lump[i]))
+            if (std::erase(others, f)) lump.push_back(f);
+    if (!others.empty()) BV_BODY_trim(sheet, {}, lump[0]);
+}
+
+static OwnedList offset(BV_ENTITY_t sheet, BV_span edges, double distance, double tol) {
+    OwnedList curves;
+    for (const KYR::Join::OffsetCurve& o : KYR::Join::OffsetEdgesInSheet(sheet, edges, distance, true, tol))
+        curves.add(o.curve);
+    return curves;
+}
+
+void FILLWELD_trim_to_bounding_box(BV_ENTITY_t sheet, BV_span around, double margin,
+                                   const std::optional<Point3>& keep) {
+
+    std::optional<Box3> all;
+    for (const BV_ENTITY_t e : around) {
+        const Box3 b = BV_ENTITY_ask_class(e) <= BV_CLASS::other_curve ? BV_CURVE_find_box(e) : BV_TOPOL_find_box(e);
+        const Box3 a = all.value_or(b);
+        all = {{std::min(a.lo.x, b.lo.x), std::min(a.lo.y, b.lo.y), std::min(a.lo.z, b.lo.z)},
+               {std::max(a.hi.x, b.hi.x), std::max(a.hi.y, b.hi.y), std::max(a.hi.z, b.hi.z)}};
+    }
+    if (!all) return;
+    const Box3 box = FACETOPS_increase_box_3d(*all, margin);
+    const Vector3 size = box.hi - box.lo;
+    const Point3 base{(box.lo.x + box.hi.x) / 2, (box.lo.y + box.hi.y) / 2, box.lo.z};
+    const Owned block(BV_BODY_create_solid_block(base, {0, 0, 1}, {1, 0, 0}, size.x, size.y, size.z));
+    BV_BODY_boolean_2(sheet, block.get(), {.function = BV_intersect});
+    if (keep) keep_nearest_lump(sheet, *keep);
+}
+
+void FILLWELD_trim_with_offset_edges(BV_ENTITY_t sheet, double tol, BV_span edges, double width) {
+    const OwnedList border = offset(sheet, edges, width, tol);
+    if (border.get().empty())
+        ERROR_raise(Fault::toe_cut_failed, "FILLWELD_trim_with_offset_edges: No offset curves in face created.");
+    const Point3 inside = BVP_EDGE_get_mid_point(edges[0]);
+    try {
+        const BV_list lines = BV_BODY_imprint_curves(sheet, border, {.tolerance = tol, .to_border = true}).edges;
+        BV_BODY_trim(sheet, lines, GEN_BVTPAD_find_closest_face(sheet, inside));
+    } catch (const KYR::Error::Exception&) {
+        ERROR_raise(Fault::toe_cut_failed, "FILLWELD_trim_with_offset_edges: Could not trim to input sheets.");
+    }
+}
+
+namespace KYR::Weld {
+Contact FindContact(BV_ENTITY_t a, BV_ENTITY_t b, const Point3& near, double gap, double tol) {
+    for (const double t : {1e-7, tol}) {
+        const Owned copy(BV_ENTITY_copy(a));
+        const BV_list edges = BV_BODY_imprint_faces(copy, BV_BODY_ask_faces(b), {.tolerance = t}).edges;
+        if (edges.empty()) continue;
+        const std::vector<BV_list> sets = DFM_sort_bv_edges(edges, gap);
+        Contact contact{{}, sets.size() > 1};
+        for (const BV_ENTITY_t e :
+             std::ranges::min(sets, {}, [&](const BV_list& s) { return BV_range(s, near).distance; }))
+            contact.line.add(BVP_EDGE_ask_curve(e));
+        return contact;
+    }
+    return {};
+}
+
+void KeepOneSide(BV_ENTITY_t sheet, BV_span line, const Point3& side, double tol) {
+    constexpr double slit = 5e-4;
+    if (DFM_sort_bv_edges(line, tol).size() != 1) return;
+    const CurveEvaluator chain(line, tol);
+    const CurveHit foot = chain.closest(side);
+    Vector3 left = cross(FaceFinder(sheet).nearest(foot.point)->normal, foot.tangent);
+    OwnedList curves(chain.curves(chain.first(), chain.last()));
+    if (dot(left, side - foot.point) < 0) { // what stays is to lie on their left
+        OwnedList turned;
+        for (auto c = curves.get().rbegin(); c != curves.get().rend(); ++c)
+            turned.add(BV_CURVE_make_curve_reversed(*c));
+        curves = std::move(turned);
+        left = -left;
+    }
+    const OwnedList behind = offset(sheet, curves, -slit, tol);
+    if (behind.get().empty()) return;
+
+    const BV_imprint_o across{.tolerance = tol / 5, .to_border = true};
+    OwnedList front;
+    for (const BV_ENTITY_t e : BV_BODY_imprint_curves(sheet, curves, across).edges) front.add(BVP_EDGE_ask_curve(e));
+    const BV_list back = BV_BODY_imprint_curves(sheet, behind, across).edges;
+    BV_list between = BV_BODY_ask_faces(sheet);
+    std::erase_if(between, [&](BV_ENTITY_t f) { // they reach from one line to the other, and no farther
+        const BV_list edges = BV_FACE_ask_edges(f);
+        return std::ranges::any_of(edges, [&](BV_ENTITY_t e) {
+            const Point3 p = BVP_EDGE_get_mid_point(e);
+            return !BV_range(front.get(), p, {2 * slit}) || !BV_range(back, p, {2 * slit});
+        });
+    });
+    if (!between.empty()) BV_FACE_delete_2(between);
+    keep_nearest_lump(sheet, foot.point + left * slit);
+}
+
+Vector3 IntoFace(BV_ENTITY_t edge, BV_ENTITY_t face, const Point3& p) {
+    const Owned used(BV_EDGE_curve_on_face(edge, face)); // the face lies on its left
+    return cross(BVP_FACE_evaluate_normal(face, p), CurveEvaluator(used.get()).closest(p).tangent);
+}
+} // namespace KYR::Weld

@@ -1,0 +1,24 @@
+// Sheets cut down to the neighbourhood of a weld, so that their far sides stay out of its way. In metres.
+#pragma once
+#include "weld/base/geometry/owned.h"
+
+// To the box of the curves, edges or bodies, larger by the margin on every side. Of lumps the one nearest to `keep`
+// stays, or all.
+void FILLWELD_trim_to_bounding_box(BV_ENTITY_t sheet, BV_span around, double margin,
+                                   const std::optional<Point3>& keep = {});
+// To the band of that width along the edges. Raises 3630014.
+void FILLWELD_trim_with_offset_edges(BV_ENTITY_t sheet, double tol, BV_span edges, double width);
+
+namespace KYR::Weld {
+struct Contact {
+    OwnedList line;       // curves; none when the sheets do not meet
+    bool several = false; // they meet elsewhere too, farther away than `gap`
+};
+Contact FindContact(BV_ENTITY_t a, BV_ENTITY_t b, const Point3& near, double gap, double tol);
+
+// Takes away what lies beyond a line on the sheet, seen from the point. A tube, which one line does not part, is left
+// with a slit behind it.
+void KeepOneSide(BV_ENTITY_t sheet, BV_span line, const Point3& side, double tol);
+
+Vector3 IntoFace(BV_ENTITY_t edge, BV_ENTITY_t face, const Point3& on_edge); // square to the edge; unit
+} // namespace KYR::Weld

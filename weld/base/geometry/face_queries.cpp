@@ -1,0 +1,198 @@
+// Questions about faces.
+#include "weld/base/geometry/face_queries.h"
+#include "host/kernel/topology.h"
+#include "host/part/body.h"
+#include "host/part/context.h"
+#include "host/part/occurrence.h"
+#include "weld/base/geometry/owned.h"
+#include <algorithm>
+
+using KYR::Join::RangeHit;
+
+static tag_t as_asked(tag_t face) { // what belongs to the work part is asked in its space
+    const tag_t own = DIEDES_UTILS_OCC_ask_prototype_of_tag(face);
+    return PART_ask_part_of_object(own) == CONTEXT_ask_work_part() ? own : face;
+}
+
+std::optional<RangeHit> FILLWELD_range_point_and_face_set(const Point3& p, tag_span faces, double max_distance) {
+    tag_list seen(faces.size());
+    std::ranges::transform(faces, seen.begin(), as_asked);
+    std::optional<RangeHit> hit = KYR::Join::RangeArrayOccurrences(p, seen, max_distance);
+    if (hit) hit->entity = faces[std::ranges::find(seen, hit->entity) - seen.begin()];
+    return hit;
+}
+
+std::optional<FILLWELD_face_range> FILLWELD_range_point_and_face_set1(const Point3& p, tag_span faces,
+                                                                      double max_distance) {
+    const auto hit = FILLWELD_range_point_and_face_set(p, faces, max_distance);
+    if (!hit) return {};
+    const FaceHit on = MODL_ask_face_parm(as_asked(hit->entity), hit->point);
+    const auto [u, v] = BV_FACE_find_uvbox(PX_ask_ptag_of_ky_eid(hit->entity));
+    return FILLWELD_face_range{*hit, {(on.u - u.low) / (u.high - u.low), (on.v - v.low) / (v.high - v.low)}};
+}
+
+PointNormal FILLWELD_ask_sheet_normal_and_point(BV_ENTITY_t sheet, const Point3& p) {
+    const auto hit = FaceFinder(sheet).nearest(p);
+    if (!hit)
+        ERROR_raise(Fault::wrong_argument, "FILLWELD_ask_sheet_normal_and_point: Could not project point to face.");
+    return {hit->point, hit->normal};
+}
+
+std::optional<FILLWELD_projection> FILLWELD_project_point_along_direction(const Point3& p, const Vector3& direction,
+                                                                          BV_span bodies, double max_distance) {
+    if (bodies.empty()) return {};
+    const PART_scale scale = pxsfac();
+    const Point3 from = p * scale.to_kernel;
+    const FaceFinder faces(bodies);
+    std::optional<FaceHit> first;
+    for (const Vector3& way : {direction, -direction})
+        if (const auto hits = faces.ray(from, way); !hits.empty() && (!first || hits[0].distance < first->distance))
+            first = hits[0];
+    if (first) return FILLWELD_projection{first->point * scale.to_part, first->distance * scale.to_part, first->normal};
+    if (max_distance <= 0) return {};
+    Vector3 way = direction;
+    VEC3_unitize(way);
+    const double reach = 0.1; // to either side
+    const KYR::Weld::Owned line(BVP_BCURVE_create_line_segment(from - way * reach, from + way * reach));
+    const BV_range_r near = BV_range(bodies, line.get());
+    if (!near || near.distance * scale.to_part >= max_distance) return {};
+    return FILLWELD_projection{near.a.point * scale.to_part, near.distance * scale.to_part,
+                               faces.nearest(near.a.point)->normal};
+}
+
+std::optional<FILLWELD_ray_pick> FILLWELD_pick_faces_along_ray(const Point3& p, const Vector3& direction,
+                                                               BV_span faces) {
+    const std::vector<FaceHit> hits = FaceFinder(faces).ray(p, direction);
+    if (hits.empty()) return {};
+    return FILLWELD_ray_pick{hits[0].point, hits[0].distance * pxsfac().to_part};
+}
+
+tag_t FILLWELD_ray_hits_facing_face(tag_t body, tag_span faces, const Point3& p, const Vector3& direction,
+                                    tag_t excluded) {
+    for (const RayHit& hit : INT_ray_body(p, direction, {&body, 1}))
+        if (hit.face != excluded && (faces.empty() || std::ranges::count(faces, hit.face)) &&
+            DFM_abs_angle_between_vecs(hit.normal, direction) < 15)
+            return hit.face;
+    return 0;
+}
+
+namespace {
+constexpr double parallel_flanges = 7; // degrees
+
+bool lie_on_each_other(const RangeHit& a, const RangeHit& b, const FILLWELD_facing_search& search) {
+    const double angle = DFM_abs_angle_between_vecs(a.normal, b.normal);
+    if (!search.facing) return std::min(angle, 180 - angle) < parallel_flanges;
+    if (180 - angle >= parallel_flanges) return false;
+    const Vector3 across = b.point - a.point;
+    return length(across) <= 0.75 * search.gap || DFM_abs_angle_between_vecs(across, a.normal) < parallel_flanges;
+}
+
+// The faces of the flange that come next to its point, the nearest first.
+std::vector<RangeHit> nearest_faces(const FILLWELD_flange& flange, const FILLWELD_facing_search& search) {
+    std::vector<RangeHit> hits;
+    tag_list left(flange.faces.begin(), flange.faces.end());
+    while (std::ssize(hits) < search.tries) {
+        const auto hit = FILLWELD_range_point_and_face_set(flange.point, left, 2 * search.gap);
+        if (!hit) break;
+        hits.push_back(*hit);
+        std::erase(left, hit->entity);
+    }
+    return hits;
+}
+
+std::optional<std::array<RangeHit, 2>> inner_faces(const FILLWELD_flange& first, const FILLWELD_flange& second,
+                                                   const FILLWELD_facing_search& search) {
+    const std::vector<RangeHit> others = nearest_faces(second, search);
+    for (const RangeHit& a : nearest_faces(first, search))
+        for (const RangeHit& b : others)
+            if (lie_on_each_other(a, b, search)) return std::array{a, b};
+    return {};
+}
+
+// 1 when the nearer wall of the block lies ahead, 0 when behind; -1 when the line does not pass through the block.
+int side_of_nearer_wall(BV_ENTITY_t block, const Point3& p, const Vector3& normal) {
+    const std::vector<BV_pick> walls = BV_BODY_pick_topols(block, p * pxsfac().to_kernel, normal).faces;
+    if (walls.size() != 2) return -1;
+    return (std::abs(walls[0].t) < std::abs(walls[1].t) ? walls[0].t : walls[1].t) > 0;
+}
+
+tag_t outer_face(const RangeHit& inner, tag_span faces) {
+    const tag_t body = ES_solid_ask_body(inner.entity);
+    if (BV_BODY_ask_type(PX_ask_ptag_of_ky_eid(body)) == BV_BODY_TYPE::sheet) return inner.entity;
+    if (const tag_t outer = FILLWELD_ray_hits_facing_face(body, faces, inner.point, -inner.normal, inner.entity))
+        return outer;
+    // From a point on the rim the ray may pass by the other side.
+    const PointNormal middle = PX_face_ask_normal_at_midpoint(inner.entity);
+    if (!FILLWELD_range_array_occurrences(middle.point, {&inner.entity, 1}, TOLER_ask_distance_tol())) return 0;
+    return FILLWELD_ray_hits_facing_face(body, faces, middle.point, -middle.normal, inner.entity);
+}
+} // namespace
+
+std::optional<FILLWELD_facing_pair> FILLWELD_find_facing_face_pair(const FILLWELD_flange& first,
+                                                                   const FILLWELD_flange& second,
+                                                                   const FILLWELD_facing_search& search, int& side) {
+    const auto inner = inner_faces(first, second, search);
+    if (!inner || search.block == BV_ENTITY_null) return {};
+    if (side == -1) side = side_of_nearer_wall(search.block, first.point, (*inner)[0].normal);
+    const bool second_on_top = side == 1;
+    const tag_t outer = outer_face((*inner)[second_on_top], second_on_top ? second.faces : first.faces);
+    if (!outer) return {};
+    return FILLWELD_facing_pair{outer, (*inner)[!second_on_top].entity};
+}
+
+bool FILLWELD_is_face_radius_greater(tag_t face, double radius) {
+    const BV_ENTITY_t kernel = PX_ask_ptag_of_ky_eid(face);
+    if (BVP_FACE_is_planar(kernel)) return true;
+    const auto [u, v] = BV_FACE_find_uvbox(kernel);
+    const FaceProps middle = MODL_ask_face_props(face, u.middle(), v.middle());
+    std::array<double, 2> radii = middle.radii;
+    if (BV_ENTITY_ask_class(BV_FACE_ask_surf(kernel)) ==
+        BV_CLASS::torus) // its own two: that of the ring, and that of the tube
+        radii = {length(MODL_ask_face_props(face, u.middle(), 90 * degrees).du), length(middle.dv)};
+    return std::ranges::all_of(radii, [&](double r) { return r == 0 || r > radius + EQ_ask_length_tolerance(); });
+}
+
+bool FILLWELD_is_face_on_positive_side(const Vector3& a, const Point3& p, const Vector3& b, tag_t face) {
+    Vector3 n = cross(a, b);
+    VEC3_unitize(n);
+    const double step = 1e-3 * pxsfac().to_part;
+    const auto away = [&](const Point3& from) {
+        const auto hit = FILLWELD_range_point_and_face_set(from, {&face, 1});
+        return hit ? hit->distance : 1e300;
+    };
+    return away(p - n * step) > away(p + n * step);
+}
+
+std::vector<tag_t> FILLWELD_ask_smoothly_connected_faces(tag_span faces, double angle) {
+    std::vector<tag_t> region(faces.begin(), faces.end());
+    for (std::size_t i = 0; i < region.size(); ++i) {
+        const BV_ENTITY_t f = PX_ask_ptag_of_ky_eid(region[i]);
+        for (const BV_ENTITY_t e : BV_FACE_ask_edges(f)) {
+            const BV_ENTITY_t next = BVP_FACE_GetAdjacentFace(f, e);
+            if (next == BV_ENTITY_null || !BV_EDGE_is_smooth(e, angle * degrees)) continue;
+            if (const tag_t t = pxlook(next); !std::ranges::count(region, t)) region.push_back(t);
+        }
+    }
+    return region;
+}
+
+// Where the assembly shows it, in metres.
+static Matrix4 placement(tag_t occurrence) {
+    if (!OCC_is_occurrence(occurrence)) return {};
+    Matrix4 m = OCC_ask_transform_of_occurrence(occurrence);
+    const double part =
+                     PART_ask_bv_scale_factors(PART_ask_part_of_object(OCC_ask_prototype_of_occ(occurrence))).to_kernel,
+                 root = PART_ask_bv_scale_factors(PART_ask_part_of_object(occurrence)).to_kernel;
+    for (int i = 0; i < 12; ++i) m.m[i] *= i % 4 == 3 ? root : root / part;
+    return m;
+}
+BV_oriented_box FILLWELD_ask_nabox_of_topols(tag_span entities) {
+    BV_list topols, places;
+    for (const tag_t t : entities) {
+        topols.push_back(PX_ask_ptag_of_ky_eid(t));
+        places.push_back(BV_TRANSF_create(placement(t)));
+    }
+    const BV_oriented_box box = BV_TOPOL_find_nabox(topols, places);
+    BV_ENTITY_delete(places);
+    return box;
+}

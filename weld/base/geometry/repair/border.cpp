@@ -1,0 +1,86 @@
+// Walking along the border of a sheet.
+#include "weld/base/geometry/repair/border.h"
+#include "host/kernel/topology.h"
+#include <algorithm>
+
+namespace KYR::Weld {
+std::vector<Border> Border::Of(BV_ENTITY_t sheet) {
+    std::vector<Border> borders;
+    for (BV_list& loop : BV_BODY_find_laminar_edges(sheet)) borders.push_back(Border(std::move(loop)));
+    return borders;
+}
+
+Border::Border(BV_list edges) : m_edges(std::move(edges)) {
+    for (const BV_ENTITY_t e : m_edges) {
+        auto [from, to] = BV_EDGE_find_interval(e);
+        if (!BV_FIN_is_positive(BV_EDGE_ask_first_fin(e))) std::swap(from, to);
+        m_steps.push_back({{e, from, to}, BV_EDGE_ask_faces(e).at(0)});
+    }
+}
+
+BV_ENTITY_t Border::start_vertex(int edge) const {
+    const Step& s = step(edge);
+    return BV_EDGE_ask_vertices(s.edge)[s.from > s.to];
+}
+
+Border::Frame Border::at(Place p) const {
+    const Step& s = step(p.edge);
+    const BV_point_on on = BV_CURVE_eval_with_tangent(s.edge, s.parameter(p.share));
+    return {on.point, s.from < s.to ? on.tangent : -on.tangent, BVP_FACE_evaluate_normal(s.face, on.point)};
+}
+
+std::vector<Border::Place> Border::places(double longest_step) const {
+    constexpr double most_steps = 64, steps_of_a_bend = 16;
+    std::vector<Place> all;
+    for (int i = 0; i < size(); ++i) {
+        const Step& s = step(i);
+        const double length = BVP_EDGE_GetLength(s.edge);
+        const double chord = Math::length(BV_CURVE_eval(s.edge, s.from, 0)[0] - BV_CURVE_eval(s.edge, s.to, 0)[0]);
+        const double fewest = chord > 0.9999 * length ? 2 : steps_of_a_bend;
+        const int n = static_cast<int>(std::clamp(std::ceil(length / longest_step), fewest, most_steps));
+        for (int k = 0; k <= n; ++k) all.push_back({i, static_cast<double>(k) / n});
+    }
+    return all;
+}
+
+Rim Border::rim(Place from, Place to) const {
+    Rim rim;
+    for (int i = from.edge; i <= to.edge; ++i) {
+        const double a = i == from.edge ? from.share : 0, b = i == to.edge ? to.share : 1;
+        if (a < b) rim.push_back({step(i).edge, step(i).parameter(a), step(i).parameter(b)});
+    }
+    return rim;
+}
+
+BV_ENTITY_t Border::first_loop() const { return BV_FIN_ask_loop(BV_EDGE_ask_first_fin(m_edges[0])); }
+BV_ENTITY_t Border::whole_loop() const {
+    return std::ranges::is_permutation(BV_LOOP_ask_edges(first_loop()), m_edges) ? first_loop() : BV_ENTITY_null;
+}
+
+// Round a hole the way off the sheet leads towards the middle. Summed up along the border, that gives twice the area
+// within it for a flat hole, as much below zero for a flat outline, and nothing at the end of a tube.
+bool Border::is_hole() const {
+    const BV_ENTITY_t loop = whole_loop();
+    if (loop != BV_ENTITY_null) return BV_LOOP_ask_type(loop) == BV_LOOP_TYPE::inner;
+    if (BV_LOOP_ask_type(first_loop()) == BV_LOOP_TYPE::winding) return false;
+    std::vector<Frame> frames;
+    for (const Place& p : places(1e300)) frames.push_back(at(p));
+    Vector3 moment;
+    double around = 0;
+    for (std::size_t i = 1; i < frames.size(); ++i) {
+        const double step = distance(frames[i - 1].point, frames[i].point);
+        moment = moment + (middle(frames[i - 1].point, frames[i].point) - Point3{}) * step;
+        around += step;
+    }
+    const Point3 centre = Point3{} + moment / around;
+    Vector3 area;
+    double inward = 0;
+    for (std::size_t i = 1; i < frames.size(); ++i) {
+        const Frame &a = frames[i - 1], &b = frames[i];
+        const Vector3 swept = cross(centre - a.point, b.point - a.point);
+        area = area + swept;
+        inward += dot(swept, a.normal + b.normal) / 2;
+    }
+    return inward > length(area) / 4;
+}
+} // namespace KYR::Weld

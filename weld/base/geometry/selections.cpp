@@ -1,0 +1,77 @@
+// What lies behind a selection.
+#include "weld/base/geometry/selections.h"
+#include "host/feature/links.h"
+#include "host/part/context.h"
+#include "host/part/xform.h"
+#include <algorithm>
+
+namespace {
+constexpr ES_type body_type{70, 0}, edge_type{70, 3};
+
+tag_t source_body(tag_t entity) {
+    const tag_t body = ES_solid_ask_body(entity);
+    const FEATURE_RECORD* maker = MOD_UI_ask_frec_of_disp_entity(body);
+    const tag_t source = maker ? VEXIL_ask_link_source(*maker) : 0;
+    if (!source || !ES_solid_is_a_face(source)) return DIEDES_UTILS_OCC_ask_occ_of_tag(body);
+    const tag_t original = ES_solid_ask_body(source), xform = VEXIL_ask_link_xform(*maker);
+    const tag_t shown = xform ? XFORM_ask_occ_in_assembly(xform, original) : 0;
+    return shown ? shown : DIEDES_UTILS_OCC_ask_occ_of_tag(original);
+}
+
+void add_bodies(tag_list& bodies, tag_t part_or_occurrence) {
+    const bool component = OCC_is_part_occurrence(part_or_occurrence);
+    for (const tag_t t : component ? OCC_cycle_ents_in_part_occ(part_or_occurrence, body_type.type)
+                                   : ES_cycle_entities_by_type(part_or_occurrence, body_type.type, body_type.subtype))
+        if (RM_ask_entity_type_and_subtype(t) == body_type && RM_ask_alive_state(t) &&
+            BV_ENTITY_is(PX_ask_ptag_of_ky_eid(t)))
+            bodies.push_back(t);
+    if (const tag_t parent = component ? part_or_occurrence : OCC_ask_loaded_root_of_occ_part(part_or_occurrence))
+        for (const tag_t child : OCC_ask_children_of_part_occ(parent)) add_bodies(bodies, child);
+}
+} // namespace
+
+FILLWELD_proto FILLWELD_ask_face_proto(tag_t object) {
+    if (!OCC_is_occurrence(object)) return {object, 0};
+    const tag_t prototype = OCC_ask_prototype_of_occ(object), part = PART_ask_part_of_object(prototype);
+    if (part == PART_ask_part_of_object(object)) return {prototype, 0};
+    return {prototype, part == CONTEXT_ask_work_part() ? CONTEXT_ask_work_occ() : OCC_ask_part_occurrence(object)};
+}
+
+tag_t FILLWELD_ask_occurrence_in_context(tag_t object, tag_t context) {
+    if (OCC_is_occurrence(object) || !OCC_is_occurrence(context)) return object;
+    return OCC_find_occurrence(OCC_ask_part_occurrence(context), object);
+}
+
+FILLWELD_collected_faces FILLWELD_ask_collector_faces(tag_t collector) {
+    const auto* selection = KYR::OM::find_as<KYR::SC_base>(collector);
+    if (!selection) return {1, {}};
+    tag_list faces = selection->AskKyEids();
+    const bool others = std::erase_if(faces, [](tag_t t) { return !ES_solid_is_a_face(t); });
+    return {others, faces};
+}
+
+tag_list FILLWELD_get_edge_tags_from_collector(const SC_section* section) {
+    tag_list members;
+    if (section)
+        for (const SC_loop::Curve& c : section->AskOutputCurves()) members.push_back(c.object);
+    return members;
+}
+
+tag_list FILLWELD_ask_section_eref_edges(const SC_section* section) {
+    tag_list edges = FILLWELD_get_edge_tags_from_collector(section);
+    std::erase_if(edges, [](tag_t t) { return RM_ask_entity_type_and_subtype(t) != edge_type; });
+    return edges;
+}
+
+tag_list FILLWELD_ask_source_bodies_of_faces(tag_span entities) {
+    tag_list bodies;
+    for (const tag_t entity : entities)
+        if (const tag_t body = source_body(entity); body && !std::ranges::count(bodies, body)) bodies.push_back(body);
+    return bodies;
+}
+
+tag_list FILLWELD_ask_bodies_in_parts(tag_span parts) {
+    tag_list bodies;
+    for (const tag_t part : parts) add_bodies(bodies, part);
+    return bodies;
+}

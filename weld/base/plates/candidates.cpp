@@ -1,0 +1,162 @@
+// Sorts the bodies of the assembly into a tree of boxes, and their faces when somebody asks for them.
+#include "weld/base/plates/candidates.h"
+#include "host/feature/links.h"
+#include "host/kernel/measure.h"
+#include "host/kernel/modify.h"
+#include "host/kernel/topology.h"
+#include "host/part/context.h"
+#include "host/part/xform.h"
+#include "weld/base/feature/feature_set.h"
+#include "weld/base/feature/lookup.h"
+#include "weld/base/preferences/preferences.h"
+#include "weld/kinds/point/queries.h"
+
+bool WELD_ADV__is_hidden(tag_t t) {
+    if (!t) return true;
+    const int layer = ES_ask_entity_layer(t);
+    return layer == WELD_ask_pref_construction_layer() || !LAYER_is_visible_in_work_view(layer) || ES_is_blanked(t);
+}
+
+namespace KYR::Weld {
+std::optional<Box3> BoxInAssembly(tag_t t) {
+    if (PX_ask_ptag_of_ky_eid(t) == BV_ENTITY_null) return std::nullopt;
+    const auto corners = BBOX_ask_corners(t);
+    return corners ? std::optional(Box3{corners->back(), corners->front()}) : std::nullopt;
+}
+Matrix4 PlaceInAssembly(tag_t t) {
+    if (!OCC_is_occurrence(t)) return {};
+    return BV_TRANSF_ask(
+        Owned(XFORM_create_kernel_transform(OCC_ask_transform_of_occurrence(t), PART_ask_part_of_object(t))));
+}
+
+bool Utils::ConnectionFinderIsWeldOwnedFace(tag_t t) {
+    if (WELDPT_is_weld_generated_object(t)) return true;
+    const FEATURE_RECORD* maker = WeldOf(ES_solid_ask_body(t));
+    return maker && (parms_of<WeldParms>(maker) || (!PROM_is_prom_frec(*maker) && SetOf(*maker)));
+}
+
+// ---- one face -----------------------------------------------------------------------------------------------------
+
+Box3 MovedBox(const Box3& box, const Matrix4& place) {
+    Box3 out = empty_box;
+    for (const double x : {box.lo.x, box.hi.x})
+        for (const double y : {box.lo.y, box.hi.y})
+            for (const double z : {box.lo.z, box.hi.z}) grow(out, Math::apply(place, Point3{x, y, z}));
+    return out;
+}
+
+ShownFace::ShownFace(tag_t face, const Matrix4& place) : m_tag(face), m_place(place), m_back(inverse(place)) {
+    const BV_ENTITY_t own = PX_ask_ptag_of_ky_eid(face);
+    m_box = MovedBox(BV_TOPOL_find_box(own), place);
+    if (BVP_FACE_is_planar(own)) m_flatNormal = Math::apply(place, BVP_FACE_GetMidFaceNormal(own).normal);
+    m_cylindrical = !m_flatNormal && BV_ENTITY_ask_class(BV_FACE_ask_surf(own)) == BV_CLASS::cylinder;
+}
+BV_ENTITY_t ShownFace::Entity() const {
+    if (m_entity != BV_ENTITY_null) return m_entity;
+    const BV_ENTITY_t own = PX_ask_ptag_of_ky_eid(m_tag);
+    if (m_place == Matrix4{}) return m_entity = own;
+    m_copy.reset(BV_FACE_make_sheet_body(own));
+    BV_BODY_transform(m_copy, Owned(BV_TRANSF_create(m_place)));
+    return m_entity = BV_BODY_ask_faces(m_copy).at(0);
+}
+const FaceFinder& ShownFace::Finder() const {
+    if (!m_finder) m_finder.emplace(BV_span(BV_list{PX_ask_ptag_of_ky_eid(m_tag)}));
+    return *m_finder;
+}
+FaceHit ShownFace::InPlace(FaceHit hit) const {
+    hit.point = Math::apply(m_place, hit.point);
+    hit.normal = Math::apply(m_place, hit.normal);
+    return hit;
+}
+
+const PointNormal& ShownFace::Inside() const {
+    if (m_inside) return *m_inside;
+    const BV_ENTITY_t own = PX_ask_ptag_of_ky_eid(m_tag);
+    auto inside = GEN_BVTPAD_GetPointAndNormalOnFace(own);
+    if (!inside) { // a sliver
+        const BV_point_on m = BVP_FACE_GetMidFaceNormal(own);
+        inside = {m.point, m.normal};
+    }
+    return m_inside.emplace(Math::apply(m_place, inside->point), Math::apply(m_place, inside->normal));
+}
+std::optional<FaceHit> ShownFace::Nearest(const Point3& at, bool above, double reach) const {
+    constexpr double beside = 1e-6;
+    const Point3 p = Math::apply(m_back, at);
+    const auto hit = Finder().nearest(p, reach);
+    if (!hit || (above && length(cross(hit->point - p, hit->normal)) > beside)) return std::nullopt;
+    return InPlace(*hit);
+}
+std::optional<FaceHit> ShownFace::Pierce(const Point3& at, const Vector3& direction) const {
+    const double behind = distance(at, m_box.lo) + diagonal(m_box);
+    auto hits = Finder().ray(Math::apply(m_back, at - direction * behind), Math::apply(m_back, direction));
+    for (FaceHit& h : hits) h.distance = std::abs(h.distance - behind);
+    return hits.empty() ? std::nullopt : std::optional(InPlace(std::ranges::min(hits, {}, &FaceHit::distance)));
+}
+
+// ---- all bodies ---------------------------------------------------------------------------------------------------
+
+template <class T>
+static std::vector<const T*> near(const std::vector<T>& all, const BoxTree& boxes, const Box3& box, double reach) {
+    std::vector<const T*> out;
+    BoxTree::each_near_pair(
+        BoxTree({box}), boxes, [reach] { return reach; },
+        [&](int, int i) { out.push_back(&all[static_cast<std::size_t>(i)]); });
+    std::ranges::sort(out);
+    return out;
+}
+
+Candidates::Body::Body(tag_t body, std::size_t of_component)
+    : tag(body), component(of_component), sheet(BV_BODY_ask_type(PX_ask_ptag_of_ky_eid(body)) == BV_BODY_TYPE::sheet),
+      of_weld(Utils::ConnectionFinderIsWeldOwnedFace(body)) {}
+
+std::vector<const ShownFace*> Candidates::Body::FacesNear(const Box3& box, double reach) const {
+    if (!m_boxes) {
+        const Matrix4 place = PlaceInAssembly(tag);
+        std::vector<ShownFace> faces;
+        std::vector<Box3> boxes;
+        for (const tag_t face : ES_solid_ask_faces(tag))
+            if (!WELD_ADV__is_hidden(face)) boxes.push_back(faces.emplace_back(face, place).Box());
+        m_faces = std::move(faces);
+        m_boxes.emplace(std::move(boxes));
+    }
+    return near(m_faces, *m_boxes, box, reach);
+}
+
+static tag_list all_components() {
+    const tag_t part = CONTEXT_ask_root_part(), root = OCC_ask_loaded_root_of_occ_part(part);
+    if (!root) return {part};
+    tag_list all = OCC_ask_all_children_of_part_occ(root);
+    all.insert(all.begin(), root);
+    return all;
+}
+static tag_list shown_bodies(tag_t component) {
+    constexpr int solids = 70;
+    const bool used = OCC_is_part_occurrence(component);
+    if (used && !OCC_is_really_visible(component)) return {};
+    tag_list bodies =
+        used ? OCC_cycle_ents_in_part_occ(component, solids) : ES_cycle_entities_by_type(component, solids, 0);
+    std::erase_if(bodies, [](tag_t t) {
+        return ES_solid_ask_body(t) != t || !RM_is_entity_displayable(t) || WELD_ADV__is_hidden(t) ||
+               parms_of<EXTRACT_surface_parms>(MOD_UI_ask_frec_of_disp_entity(t));
+    });
+    return bodies;
+}
+
+Candidates::Candidates() {
+    std::vector<Box3> boxes;
+    for (const tag_t component : all_components()) {
+        Box3 whole = empty_box;
+        for (const tag_t body : shown_bodies(component))
+            if (const auto box = BoxInAssembly(body)) {
+                m_bodies.emplace_back(body, m_components.size());
+                boxes.push_back(*box);
+                grow(whole, *box);
+            }
+        m_components.push_back({component, whole});
+    }
+    m_boxes = BoxTree(std::move(boxes));
+}
+std::vector<const Candidates::Body*> Candidates::BodiesNear(const Box3& box, double reach) const {
+    return near(m_bodies, m_boxes, box, reach);
+}
+} // namespace KYR::Weld

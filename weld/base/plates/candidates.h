@@ -1,0 +1,79 @@
+// The bodies of the displayed assembly on which a weld could lie, found by their places. It is made once for all welds
+// of an analysis, and looks into a body only when a weld comes near it. In metres, in the space of the displayed part.
+#pragma once
+#include "host/geometry/box_tree.h"
+#include "host/geometry/faces.h"
+#include "weld/base/geometry/owned.h"
+
+bool WELD_ADV__is_hidden(tag_t); // 0, blanked, on a hidden layer or on the construction layer
+
+namespace KYR::Weld {
+std::optional<Box3> BoxInAssembly(tag_t body_or_face);
+Matrix4 PlaceInAssembly(tag_t occurrence);  // from the space of its prototype; of anything else the identity
+Box3 MovedBox(const Box3&, const Matrix4&); // round the moved one
+
+namespace Utils {
+bool ConnectionFinderIsWeldOwnedFace(tag_t face_or_body); // made by a weld, or by another member of a weld set
+}
+
+class ShownFace { // a face where the assembly shows it
+  public:
+    ShownFace(tag_t face, const Matrix4& place);
+    explicit ShownFace(tag_t face) : ShownFace(face, PlaceInAssembly(face)) {}
+
+    tag_t Tag() const { return m_tag; }
+    const Box3& Box() const { return m_box; }
+    const std::optional<Vector3>& FlatNormal() const { return m_flatNormal; } // none: it is bent
+    bool IsCylindrical() const { return m_cylindrical; }
+    const PointNormal& Inside() const; // a place well inside
+    // Only if the point lies above the face, when asked so: not beside its border.
+    std::optional<FaceHit> Nearest(const Point3&, bool above, double reach = 1e300) const;
+    // Where the line through the point, of a unit direction, meets it nearest to that point.
+    std::optional<FaceHit> Pierce(const Point3&, const Vector3& direction) const;
+    BV_ENTITY_t Entity() const; // a copy in its place, made when it is first asked for: most faces never need one
+
+  private:
+    const FaceFinder& Finder() const; // of the prototype
+    FaceHit InPlace(FaceHit) const;
+
+    tag_t m_tag;
+    Matrix4 m_place, m_back;
+    Box3 m_box;
+    std::optional<Vector3> m_flatNormal;
+    bool m_cylindrical;
+    mutable Owned m_copy;
+    mutable BV_ENTITY_t m_entity = BV_ENTITY_null;
+    mutable std::optional<FaceFinder> m_finder;
+    mutable std::optional<PointNormal> m_inside;
+};
+
+// Holds nothing that is hidden, and no linked face: that is no plate, and may have outlived its own.
+class Candidates {
+  public:
+    struct Component {
+        tag_t tag; // a part occurrence; of a single part the part
+        Box3 box;  // round its own bodies
+    };
+    class Body {
+      public:
+        Body(tag_t body, std::size_t of_component);
+        tag_t tag;
+        std::size_t component; // place in Components()
+        bool sheet, of_weld;
+        std::vector<const ShownFace*> FacesNear(const Box3&, double reach) const; // in the order of the body
+
+      private:
+        mutable std::vector<ShownFace> m_faces; // hidden ones left out
+        mutable std::optional<BoxTree> m_boxes;
+    };
+
+    Candidates();
+    const std::vector<Component>& Components() const { return m_components; } // all, also hidden and empty ones
+    std::vector<const Body*> BodiesNear(const Box3&, double reach) const;     // in the order of the assembly
+
+  private:
+    std::vector<Component> m_components;
+    std::vector<Body> m_bodies;
+    BoxTree m_boxes; // of the bodies
+};
+} // namespace KYR::Weld

@@ -1,0 +1,149 @@
+// The record of one weld, step by step: who it is, its face sets, their order, and where they are nearest to it.
+#include "weld/base/plates/gathering.h"
+#include "host/part/context.h"
+#include "host/part/occurrence.h"
+#include "weld/base/feature/attributes.h"
+#include "weld/base/feature/feature_set.h"
+#include "weld/base/feature/lookup.h"
+#include "weld/base/feature/sources.h"
+#include "weld/base/plates/faults.h"
+#include "weld/base/plates/utilities.h"
+#include "weld/base/plates/weld_queries.h"
+#include "weld/base/terms/titles.h"
+#include "weld/kinds/mark/point_mark.h"
+
+namespace KYR::Weld {
+// ---- who it is ----------------------------------------------------------------------------------------------------
+
+// The only group that holds it, else the first that is a set of welds.
+static tag_t group_of(const FEATURE_RECORD& weld) {
+    const auto groups = FSET_frec_ask_groups_of_member(weld);
+    for (const FEATURE_RECORD* group : groups)
+        if (groups.size() == 1 || WELD__ask_feat_type_of_set2(group->ask_tag()) != Kind::none) return group->ask_tag();
+    return 0;
+}
+static tag_t weld_object_of(tag_t weld) {
+    const auto* feature = OM::find_as<FEATURE_RECORD>(weld);
+    if (!feature || IsJointmarkElement(feature)) return WELD_is_object_weld_or_datum(true, weld);
+    constexpr int grouped[] = {Kind::fillet, Kind::groove, Kind::bead, Kind::user_defined, Kind::fill};
+    const auto* parms = parms_of<WeldParms>(feature);
+    return parms && !FSET_frec_is_a_group(feature) && std::ranges::count(grouped, parms->Kind()) ? group_of(*feature)
+                                                                                                 : 0;
+}
+static int type_of(tag_t weld, tag_t weld_object) {
+    if (const auto* set = parms_of<WeldFsetParms>(OM::find_as<FEATURE_RECORD>(weld_object))) return set->Kind();
+    if (weld_object || PointMarkPoint::IsPointMarkPoint(WeldOf(weld))) return Kind::resistance_spot;
+    return IsFeatureAllowedInConnectedFaceFinder(weld) ? GetFeatureType(weld) : 0;
+}
+
+Matrix4 PlaceOfWeld(tag_t context) {
+    const tag_t part = PART_ask_part_of_object(context);
+    tag_t shown = OCC_is_occurrence(context) ? context : part == CONTEXT_ask_work_part() ? CONTEXT_ask_work_occ() : 0;
+    if (!shown && part != CONTEXT_ask_root_part())
+        if (const tag_list uses = OCC_ask_part_occs_in_part(CONTEXT_ask_root_part(), part); !uses.empty())
+            shown = uses[0];
+    return shown ? OCC_ask_transform_of_occurrence(shown) : Matrix4{};
+}
+
+static WELD_ADV_POINT_s record_of(tag_t weld, tag_t context) {
+    WELD_ADV_POINT_s point;
+    const FEATURE_RECORD* behind = WeldOf(weld);
+    point.object = {.tag = PointMarkPoint::IsPointMarkPoint(behind) ? behind->ask_tag() : weld, .context = context};
+    point.feature = OM_ask_object_tag(WELD_spot_get_sm_point_feature(weld));
+    for (const tag_t t : {point.feature, weld})
+        if (const auto id = t && point.id.empty() ? WELD__read_attribute(t, Title::id) : std::nullopt)
+            if (const auto* text = std::get_if<std::string>(&id->value)) point.id = *text;
+    try {
+        point.weld_object = weld_object_of(DIEDES_UTILS_OCC_ask_prototype_of_tag(weld));
+        point.feature_type = type_of(weld, point.weld_object);
+    } catch (const Error::Exception&) {
+        ERROR_acknowledge();
+        point.feature_type = Kind::resistance_spot;
+    }
+    point.position = point.centre = Math::apply(PlaceOfWeld(context), GetCenterLocation(weld));
+    return point;
+}
+
+static Family family_of(tag_t weld) {
+    const auto* parms = parms_of<WeldParms>(WeldOf(weld));
+    const Family family = parms ? AskFamily(parms->Kind()) : Family::none;
+    return family == Family::none ? Family::weld : family;
+}
+
+// ---- its face sets ------------------------------------------------------------------------------------------------
+
+static Point3 projection_point(const Point3& centre, const WELD_ADV_face_set& set) {
+    tag_list faces;
+    for (std::size_t i = 0; i < set.size() && set[i].object.tag; ++i) faces.push_back(set[i].object.tag);
+    if (faces.empty()) return {};
+    const auto hit = FaceFinder(tag_span(faces)).nearest(centre);
+    if (!hit) ERROR_raise(Fault::no_place_on_faces, "WELD_ADV__ask_projection_point: No faces found.");
+    return hit->point;
+}
+
+// The part of each face set, or 0. Empty when they don't tell the sets apart.
+static tag_list parts_of_sets(const WELD_ADV_POINT_s& point) {
+    tag_list parts;
+    for (const WELD_ADV_face_set& set : point.face_sets) {
+        const auto first = std::ranges::find_if(set, [](const WELD_ADV_FACE_s& f) { return f.object.tag; });
+        const tag_t face = first == set.end() ? 0 : DIEDES_UTILS_OCC_ask_prototype_of_tag(first->object.tag);
+        const tag_t part = face ? PART_ask_part_of_object(face) : 0;
+        if (part && std::ranges::count(parts, part)) return {};
+        parts.push_back(part);
+    }
+    return std::ssize(parts) - std::ranges::count(parts, 0u) < 2 ? tag_list{} : parts;
+}
+
+void WeldGathering::AlignFaceSets(WELD_ADV_POINT_s& point) {
+    if (!point.weld_object) return;
+    tag_list parts = parts_of_sets(point);
+    const tag_list& order = m_partOrders.try_emplace(point.weld_object, parts).first->second;
+    if (order.size() != parts.size()) return;
+    for (std::size_t i = 0; i < order.size(); ++i) {
+        const auto j = static_cast<std::size_t>(std::ranges::find(parts, order[i]) - parts.begin());
+        if (!order[i] || j == parts.size()) continue;
+        std::swap(parts[i], parts[j]);
+        std::swap(point.face_sets[i], point.face_sets[j]);
+        if (!point.projection_points.empty()) std::swap(point.projection_points[i], point.projection_points[j]);
+    }
+}
+
+PartNumbers& WeldGathering::NumbersOf(Family family) {
+    return m_numbers.try_emplace(family, family, m_assembly).first->second;
+}
+
+WELD_ADV_POINT_s WeldGathering::Gather(tag_t weld, tag_t context) {
+    WELD_ADV_POINT_s point = record_of(weld, context ? context : weld);
+    if (Utils::ConnectionFinderIsSolidBodyWeld(weld)) {
+        FindFacesOfSolidWeld(point, m_assembly, NumbersOf(Family::weld), m_searched);
+    } else if (!TakeOwnFaces(point, m_plates, m_options.check_run)) {
+        FindFacesByTitles(point, m_plates, NumbersOf(family_of(weld)));
+        if (auto* mark = parms_of<PointMarkPoint>(WeldOf(weld)); mark && point.retained)
+            point.retained = mark->IsMissingParts();
+    }
+    if (!m_options.check_run) AlignFaceSets(point);
+    if (point.projection_points.empty())
+        for (const WELD_ADV_face_set& set : point.face_sets)
+            point.projection_points.push_back(projection_point(point.centre, set));
+    return point;
+}
+
+std::vector<WELD_ADV_POINT_s> WeldGathering::Gather(WELD_ADV_welds given) {
+    given.contexts.resize(given.welds.size());
+    WELD_ADV__sort_welds_by_feature_order(given.welds, &given.contexts);
+    std::vector<WELD_ADV_POINT_s> points;
+    for (std::size_t i = 0; i < given.welds.size(); ++i) points.push_back(Gather(given.welds[i], given.contexts[i]));
+    return points;
+}
+std::vector<WELD_ADV_POINT_s> WeldGathering::GatherWeldPoints(Selection selection) {
+    tag_list components;
+    for (const Candidates::Component& c : m_assembly.Components()) components.push_back(c.tag);
+    tag_list welds = WELD_ADV_locate_welds(components);
+    if (selection == Selection::fixed_or_retained)
+        std::erase_if(welds, [](tag_t weld) {
+            const WELD_ADV_spot_state state = WELD_ADV_is_spot_weld_fixed_or_retained(weld);
+            return !state.fixed && !state.retained;
+        });
+    return Gather({welds, {}});
+}
+} // namespace KYR::Weld

@@ -1,0 +1,103 @@
+// Nearest faces and lines through a stack of plates. The candidates speak metres, callers the units of the assembly.
+#include "weld/base/plates/nearest.h"
+#include "host/feature/record.h"
+#include "host/geometry/tolerance.h"
+#include "host/part/context.h"
+#include "host/part/occurrence.h"
+#include "weld/base/feature/dependents.h"
+#include "weld/base/plates/faults.h"
+#include "weld/base/preferences/defaults.h"
+#include "weld/base/preferences/presence.h"
+#include <algorithm>
+
+namespace KYR::Weld {
+constexpr double reach = 0.02, same = 1e-9; // metres
+
+static PART_scale scale() { return PART_ask_bv_scale_factors(CONTEXT_ask_root_part()); }
+
+template <class Visit>
+void PlateSearch::EachFaceNear(const Point3& at, const Components& searched, const Visit& visit) const {
+    const Point3 p = at * scale().to_kernel;
+    for (const Candidates::Body* body : m_assembly.BodiesNear({p, p}, reach)) {
+        const tag_t component = m_assembly.Components()[body->component].tag;
+        if (body->of_weld || (searched && !searched(component))) continue;
+        for (const ShownFace* face : body->FacesNear({p, p}, reach))
+            if (const auto hit = face->Nearest(p, m_aboveOnly, reach))
+                visit(*body, *face,
+                      PlateHit{face->Tag(), body->tag, component, hit->point * scale().to_part, hit->normal,
+                               hit->distance * scale().to_part});
+    }
+}
+
+std::optional<PlateHit> PlateSearch::NearestFace(const Point3& p, const Components& searched) const {
+    std::optional<PlateHit> best;
+    EachFaceNear(p, searched, [&](const Candidates::Body&, const ShownFace&, const PlateHit& hit) {
+        if (!best || hit.distance < best->distance - same * scale().to_part) best = hit;
+    });
+    return best;
+}
+
+// Not what lies in another part with welds, and not a copy that a weld of the work part is made on.
+bool PlateSearch::MayBePanel(const Candidates::Body& body) const {
+    const tag_t part = PART_ask_part_of_object(DIEDES_UTILS_OCC_ask_prototype_of_tag(body.tag));
+    if (part == CONTEXT_ask_work_part()) {
+        FEATURE_RECORD* maker = MOD_UI_ask_frec_of_disp_entity(body.tag);
+        return !maker || !maker->GetParms() || !maker->GetParms()->is_extraction() ||
+               WELD_ask_feature_dependents(*maker, nullptr, false).accepted.empty();
+    }
+    const auto [known, fresh] = m_holdsWelds.try_emplace(part);
+    if (fresh) {
+        constexpr int enough = 15000;
+        const auto welds = Weld_HasWeldObjects(part, enough);
+        known->second = welds.found && !welds.limit_reached;
+    }
+    return !known->second;
+}
+
+std::vector<PlateHit> PlateSearch::FacesInLine(const Point3& p, tag_t from, const Components& searched,
+                                               bool across) const {
+    const FaceHit foot = MODL_ask_face_parm(from, p);
+    struct Met {
+        PlateHit hit;
+        bool sheet;
+    };
+    std::vector<Met> met;
+    EachFaceNear(p, searched, [&](const Candidates::Body& body, const ShownFace& face, PlateHit hit) {
+        const auto pierced = face.Pierce(foot.point * scale().to_kernel, foot.normal);
+        if (!pierced || !MayBePanel(body)) return;
+        hit.point = pierced->point * scale().to_part;
+        hit.normal = pierced->normal;
+        met.push_back({hit, body.sheet});
+    });
+    if (met.empty()) return {};
+
+    // Faces that lie on each other are equally near, whatever the last digits say; then the given one leads.
+    const auto steps = [](const Met& m) { return std::round(m.hit.distance * scale().to_kernel / same); };
+    const Vector3 z =
+        std::ranges::min(met, {}, [&](const Met& m) { return std::pair(steps(m), m.hit.face != from); }).hit.normal;
+    const Vector3 axis = across ? MTX3_init_z(z).x : z;
+    std::erase_if(met, [&](const Met& m) { return !m.sheet && dot(axis, m.hit.normal) < 1e-10; });
+    std::ranges::stable_sort(met, {}, [&](const Met& m) { return std::pair(steps(m), -dot(axis, m.hit.normal)); });
+
+    std::vector<PlateHit> hits;
+    for (const Met& m : met) hits.push_back(m.hit);
+    return hits;
+}
+
+double PlateSearch::Distance(const Point3& p, tag_t face) const {
+    const auto hit = face ? ShownFace(face).Nearest(p * scale().to_kernel, m_aboveOnly) : std::nullopt;
+    return hit ? hit->distance * scale().to_part : 1e8;
+}
+
+bool IsWithinFindingTolerance(const PlateHit& hit) {
+    return hit.distance * scale().to_kernel <= WELD_pref_ask_finding_face_tolerance() * pxsfac().to_kernel + same;
+}
+} // namespace KYR::Weld
+
+std::optional<KYR::Weld::PlateHit> WELD_ADV_FindNormalFromAssembly(tag_t weld, const Point3& p) {
+    using namespace KYR::Weld;
+    if (!weld) ERROR_raise(Fault::search_without_weld, "WELD_ADV_find_nearest_face:  Error input parameters.");
+    const Candidates assembly;
+    const auto hit = PlateSearch(assembly, true).NearestFace(p);
+    return hit && IsWithinFindingTolerance(*hit) ? hit : std::nullopt;
+}

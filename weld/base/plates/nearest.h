@@ -1,0 +1,41 @@
+// The faces round a weld point: the nearest one, and those that a line through the point meets, plate after plate. In
+// the units and the space of the displayed part; nothing farther away than 20 mm is looked at.
+#pragma once
+#include "weld/base/plates/candidates.h"
+#include <functional>
+#include <map>
+
+namespace KYR::Weld {
+struct PlateHit {
+    tag_t face, body; // as the assembly shows them
+    tag_t component;  // of a single part the part
+    Point3 point;
+    Vector3 normal;
+    double distance; // from the weld to the face
+};
+
+class PlateSearch { // what welds made is no plate
+  public:
+    // `above_only`: a face is near a point only when the point lies above it, not beside its border.
+    PlateSearch(const Candidates& assembly, bool above_only) : m_assembly(assembly), m_aboveOnly(above_only) {}
+    using Components = std::function<bool(tag_t)>; // which of them are searched; empty: all
+
+    std::optional<PlateHit> NearestFace(const Point3&, const Components& = {}) const;
+    // Along the normal of `face`, both ways, nearest first. Of a solid only the side counts that looks the same way as
+    // the nearest face; `across`: that looks along the X axis of that, as the edge of a sheet does.
+    std::vector<PlateHit> FacesInLine(const Point3&, tag_t face, const Components& = {}, bool across = false) const;
+    double Distance(const Point3&, tag_t face) const; // however far; 1e8: none
+
+  private:
+    template <class Visit> void EachFaceNear(const Point3&, const Components&, const Visit&) const;
+    bool MayBePanel(const Candidates::Body&) const;
+
+    const Candidates& m_assembly;
+    const bool m_aboveOnly;
+    mutable std::map<tag_t, bool> m_holdsWelds; // by part
+};
+bool IsWithinFindingTolerance(const PlateHit&);
+} // namespace KYR::Weld
+
+// Of the nearest face, when that is within the finding-face tolerance. It looks at the whole assembly each time.
+std::optional<KYR::Weld::PlateHit> WELD_ADV_FindNormalFromAssembly(tag_t weld, const Point3&);

@@ -1,0 +1,88 @@
+// The face sets of a weld point that knows its faces: they are checked, and only what is no face is searched for.
+#include "host/part/body.h"
+#include "host/part/occurrence.h"
+#include "weld/base/feature/connected_parts.h"
+#include "weld/base/feature/lookup.h"
+#include "weld/base/plates/face_sets.h"
+#include "weld/base/terms/titles.h"
+#include "weld/kinds/mark/element.h"
+#include "weld/kinds/point/faces.h"
+#include "weld/kinds/point/feature.h"
+#include "weld/kinds/point/queries.h"
+#include <algorithm>
+
+namespace KYR::Weld {
+// None when they are of no use.
+static std::vector<tag_list> stored_faces(WELD_ADV_POINT_s& point, bool check_run) {
+    const tag_t weld = DIEDES_UTILS_OCC_ask_prototype_of_tag(point.object.tag);
+    if (Attr::HasUserAttribute(weld, Title::retained_weld)) return {};
+    if (const WELD_face_sets named = WELD_get_spot_weld_faces_from_attributes({&weld, 1}); named.all_valid)
+        return named.faces;
+
+    const FEATURE_RECORD* feature = WeldOf(weld);
+    if (const auto* mark = parms_of<JointmarkElementParms>(feature)) {
+        const bool on_guide_alone =
+            mark->Master() && !mark->GetSheetFrec() && mark->GetConstructionMethod() == MarkMethod::guide_curve;
+        return check_run && !on_guide_alone ? mark->GetCachedFaces() : std::vector<tag_list>{};
+    }
+    const WeldPtParms* parms = WELDPT_get_weldpt_parms(feature);
+    if (!parms) return {};
+    point.reference_sheet_none = parms->AskRecord().ref_sheet_type == WELDPT_appl_data_s::SheetType::None;
+    if (point.reference_sheet_none && !check_run) return {};
+    const WELD_face_sets own = WELD_get_new_spot_weld_faces(weld);
+    return own.all_valid ? own.faces : std::vector<tag_list>{};
+}
+
+namespace {
+struct Checking {
+    const Point3& position;
+    const PlateSearch& plates;
+    bool hidden_counts; // a mark may lie on a face that nobody sees
+    tag_t leading;      // the face of the first set, through which the line to the others goes
+
+    // In the part that `beside` lies in.
+    std::optional<PlateHit> FaceInPart(std::size_t set, tag_t beside) const {
+        const tag_t part = PartOrComponentOf(beside);
+        const auto is_it = [part](tag_t component) { // the displayed part itself has an occurrence, too
+            return component == part || (!OCC_ask_instance(component) && PART_ask_part_of_object(component) == part);
+        };
+        if (set == 0) return plates.NearestFace(position, is_it);
+        if (ES_solid_is_a_face(leading))
+            for (const PlateHit& hit : plates.FacesInLine(position, leading, is_it))
+                if (hit.face != leading) return hit;
+        return std::nullopt;
+    }
+    WELD_ADV_FACE_s Check(std::size_t set, tag_t entry) {
+        const bool is_face = ES_solid_is_a_face(entry);
+        if ((WELD_ADV__is_hidden(entry) && !(is_face && hidden_counts)) || WELDPT_is_weld_generated_object(entry))
+            return MissingFace();
+        if (is_face) { // twice the same: the sheet is folded over, and welded to itself
+            const auto other = set && entry == leading ? FaceInPart(set, entry) : std::nullopt;
+            return {{other ? other->face : entry}};
+        }
+        const auto hit = FaceInPart(set, entry);
+        if (!hit) return MissingFace();
+        leading = hit->face;
+        if (set || IsWithinFindingTolerance(*hit)) return {{hit->face}};
+        return {{hit->face, WELD_ADV_status::error, WELD_ADV_code::too_far}};
+    }
+};
+} // namespace
+
+bool TakeOwnFaces(WELD_ADV_POINT_s& point, const PlateSearch& plates, bool check_run) {
+    std::vector<tag_list> sets = stored_faces(point, check_run);
+    if (sets.empty() || sets[0].empty() || !sets[0][0]) return false;
+    for (tag_list& entries : sets) entries = DIEDES_UTILS_OCC_convert_tags(entries);
+
+    const bool is_mark = JointmarkElementParms::IsJointmarkElement(WeldOf(point.object.tag));
+    Checking checking{point.position, plates, is_mark, sets[0][0]};
+    for (std::size_t k = 0; k < sets.size(); ++k) {
+        WELD_ADV_face_set& set = point.face_sets.emplace_back();
+        for (const tag_t entry : sets[k]) set.push_back(checking.Check(k, entry));
+        if (set.empty()) set.push_back(MissingFace());
+        const auto away = [&](const WELD_ADV_FACE_s& f) { return plates.Distance(point.position, f.object.tag); };
+        if (set.size() > 1) std::iter_swap(set.begin(), std::ranges::min_element(set, {}, away));
+    }
+    return true;
+}
+} // namespace KYR::Weld

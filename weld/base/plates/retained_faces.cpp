@@ -1,0 +1,167 @@
+// The face sets of a weld point that has lost its faces. It still names its parts; a line through it meets their
+// plates.
+#include "host/geometry/tolerance.h"
+#include "host/kernel/topology.h"
+#include "host/part/body.h"
+#include "host/part/xform.h"
+#include "host/system/text.h"
+#include "weld/base/plates/face_sets.h"
+#include "weld/base/plates/weld_queries.h"
+#include "weld/base/preferences/defaults.h"
+#include <algorithm>
+#include <ranges>
+
+namespace KYR::Weld {
+namespace {
+using Status = WELD_ADV_status;
+using Titles = std::vector<std::optional<std::string>>;
+namespace Code = WELD_ADV_code;
+
+void mark(WELD_ADV_OBJECT_s& o, Status status, int code) {
+    o.status = status;
+    o.code = code;
+}
+
+class Matching {
+  public:
+    Matching(WELD_ADV_POINT_s& point, Titles titles, const PlateSearch& plates, PartNumbers& numbers)
+        : m_point(point), m_titles(std::move(titles)), m_plates(plates), m_numbers(numbers) {}
+    void Run();
+
+  private:
+    WELD_ADV_OBJECT_s& Face(std::size_t i) { return m_point.face_sets[i][0].object; }
+    bool MatchTitles();
+    bool IsNamed(tag_t component) const;
+    void FireLine(tag_t face, const PlateSearch::Components&);
+    bool IsTaken(tag_t face) const;
+    void Attach(std::size_t i, bool any_part);
+    void AttachInAnyPart(std::size_t i);
+    void PreferFaceAlongAxis(tag_t anchor);
+
+    WELD_ADV_POINT_s& m_point;
+    const Titles m_titles;
+    const PlateSearch& m_plates;
+    PartNumbers& m_numbers;
+    std::vector<PlateHit> m_hits;
+};
+
+// Whether all parts that the weld names are in the assembly, wherever that may be.
+bool Matching::MatchTitles() {
+    for (std::size_t i = 0; i < m_titles.size(); ++i) {
+        const auto& title = m_titles[i];
+        if (!title) {
+            mark(Face(i), Status::warning, Code::no_title);
+        } else if (title->empty() && !Join::IsSinglePart()) {
+            mark(Face(i), Status::warning, Code::no_part_number);
+        } else {
+            Face(i).expected_title = *title;
+            if (!m_numbers.IsInAssembly(*title)) mark(Face(i), Status::warning, Code::other_part);
+        }
+    }
+    return std::ranges::none_of(m_point.face_sets, [](const WELD_ADV_face_set& set) { return set[0].object.code; });
+}
+bool Matching::IsNamed(tag_t component) const {
+    const std::string number = m_numbers.Of(component).value_or("");
+    return std::ranges::any_of(m_titles, [&](const auto& title) { return STR_compare_i(*title, number) == 0; });
+}
+
+void Matching::FireLine(tag_t face, const PlateSearch::Components& components) {
+    m_hits = m_plates.FacesInLine(m_point.position, face, components, m_point.feature_type == Kind::measurement_trim);
+}
+bool Matching::IsTaken(tag_t face) const {
+    return std::ranges::any_of(m_point.face_sets, [face](const auto& set) { return set[0].object.tag == face; });
+}
+
+// A body gives a second face only where it is folded over, and so is passed once more from the same side.
+void Matching::Attach(std::size_t i, bool any_part) {
+    for (const PlateHit& hit : m_hits) {
+        if (IsTaken(hit.face)) continue;
+        const auto& number = m_numbers.Of(hit.component);
+        if (!any_part && !(number && STR_compare_i(*m_titles[i], *number) == 0)) continue;
+        const auto is_used = [&](const PlateHit& h) { return h.body == hit.body && IsTaken(h.face); };
+        const auto is_used_alike = [&](const PlateHit& h) { return is_used(h) && dot(h.normal, hit.normal) >= 1e-10; };
+        if (std::ranges::any_of(m_hits, is_used) && std::ranges::none_of(m_hits, is_used_alike)) continue;
+        Face(i).tag = hit.face;
+        Face(i).found_title = number.value_or("");
+        m_point.projection_points[i] = hit.point;
+        return;
+    }
+}
+void Matching::AttachInAnyPart(std::size_t i) {
+    Attach(i, true);
+    WELD_ADV_OBJECT_s& o = Face(i);
+    const std::string_view expected = STR_trim(o.expected_title);
+    if (!o.code && (expected.empty() || expected != STR_trim(o.found_title)))
+        mark(o, Status::warning, Code::other_part);
+}
+
+// The centre of a hole is nearest to the hole's wall. It is the face round the hole that is meant.
+void Matching::PreferFaceAlongAxis(tag_t anchor) {
+    const tag_t reference = Face(0).tag ? Face(0).tag : anchor;
+    const auto* weld = OM::find_as<FEATURE_RECORD>(m_point.feature);
+    const auto along = GetWeldDirection(weld);
+    if (!along) return;
+    const Vector3 axis = Math::apply(PlaceOfWeld(m_point.object.context), along->direction);
+    const double same = TOLER_ask_distance_tol(), tolerance = std::max(WELD_pref_ask_finding_face_tolerance(), same);
+    double least = 1e10;
+    for (const BV_ENTITY_t edge : BV_FACE_ask_edges(PX_ask_ptag_of_ky_eid(reference)))
+        for (const BV_ENTITY_t f : BV_EDGE_ask_faces(edge)) {
+            const tag_t face = OCC_is_occurrence(reference)
+                                   ? OCC_find_occurrence(OCC_ask_part_occurrence(reference), pxlook(f))
+                                   : pxlook(f);
+            const auto hit = FaceFinder(tag_span(&face, 1)).nearest(m_point.centre);
+            if (!hit || hit->distance >= least - same ||
+                !VEC3_is_parallel(hit->normal, axis, std::sin(TOLER_ask_angular_tol() * degrees)))
+                continue;
+            least = hit->distance;
+            Face(0).tag = face;
+            const bool near = least < tolerance + 1e-10;
+            mark(Face(0), near ? Status::established : Status::warning, near ? 0 : Code::too_far);
+        }
+}
+
+void Matching::Run() {
+    const std::size_t n = m_titles.size();
+    m_point.face_sets.assign(n, WELD_ADV_face_set(1));
+    m_point.projection_points.assign(n, {});
+
+    PlateSearch::Components searched;
+    std::optional<PlateHit> anchor;
+    if (MatchTitles()) {
+        const auto is_named = [this](tag_t component) { return IsNamed(component); };
+        if ((anchor = m_plates.NearestFace(m_point.position, is_named)))
+            searched = is_named;
+        else
+            for (std::size_t i = 0; i < n; ++i) mark(Face(i), Status::warning, Code::other_part);
+    }
+    if (!anchor) anchor = m_plates.NearestFace(m_point.position);
+
+    if (anchor) {
+        // Each part that is named gets its own plate first, so that no other takes it away.
+        FireLine(anchor->face, searched);
+        for (std::size_t i = 0; i < n; ++i)
+            if (!Face(i).code) Attach(i, false);
+        const auto is_open = [this](std::size_t i) { return !Face(i).tag; };
+        if (searched && std::ranges::any_of(std::views::iota(std::size_t{}, n), is_open)) FireLine(anchor->face, {});
+        for (std::size_t i = 0; i < n; ++i)
+            if (is_open(i)) AttachInAnyPart(i);
+
+        constexpr int round_an_axis[] = {Kind::datum_surface, Kind::datum_pin, Kind::measurement_hole,
+                                         Kind::measurement_slot, Kind::measurement_stud};
+        if (!IsWithinFindingTolerance(*anchor)) {
+            if (Face(0).tag == anchor->face) mark(Face(0), Status::error, Code::too_far);
+            if (std::ranges::count(round_an_axis, m_point.feature_type)) PreferFaceAlongAxis(anchor->face);
+        }
+    }
+    for (std::size_t i = 0; i < n; ++i)
+        if (!Face(i).tag) mark(Face(i), Status::error, Code::no_face);
+}
+} // namespace
+
+void FindFacesByTitles(WELD_ADV_POINT_s& point, const PlateSearch& plates, PartNumbers& numbers) {
+    Titles titles = WELD_read_all_conn_parts_attrib(point.object.tag);
+    if (titles.empty()) return mark(point.object, Status::warning, Code::no_parts);
+    Matching(point, std::move(titles), plates, numbers).Run();
+    point.retained = true;
+}
+} // namespace KYR::Weld

@@ -1,0 +1,301 @@
+// The search for one face set: what each component nearby offers, which components win, and in which order.
+#include "weld/base/plates/search.h"
+#include "host/kernel/measure.h"
+#include "host/part/body.h"
+#include "host/part/context.h"
+#include "host/part/xform.h"
+#include "weld/base/design/queries.h"
+#include "weld/base/plates/contact.h"
+#include "weld/base/preferences/defaults.h"
+#include <algorithm>
+#include <map>
+#include <set>
+
+namespace KYR::Weld::Utils {
+namespace {
+using Body = Candidates::Body;
+using Geometry = ConnectionFinderOptions::Geometry;
+
+struct Pair {
+    const ShownFace *searched, *found;
+    double gap;
+    bool flush;
+};
+struct Offer { // of one component
+    std::vector<Pair> pairs;
+    double Nearest() const { return pairs.empty() ? 1e19 : std::ranges::min(pairs, {}, &Pair::gap).gap; }
+};
+struct Offers { // for one face set
+    std::vector<Offer> of_components;
+    int code = 0;
+};
+
+Matrix4 work_to_assembly() { return PlaceInAssembly(CONTEXT_ask_work_occ()); }
+
+// They overlap, or a corner of one is near the same or the opposite corner of the other.
+bool is_near(const Box3& a, const Box3& b) {
+    const double corners =
+        std::min({distance(a.lo, b.lo), distance(a.lo, b.hi), distance(a.hi, b.lo), distance(a.hi, b.hi)});
+    return squared_gap(a, b) <= 1e-26 || corners < std::min(diagonal(a), diagonal(b)) / 2;
+}
+
+class Search { // in metres, in the space of the displayed part
+  public:
+    Search(const ConnectionFinderSearch&, const Candidates&);
+    std::vector<ConnectionFinderResult> Find() const;
+
+  private:
+    Matrix4 PlaceOf(std::size_t set, std::size_t i, tag_t face) const;
+    std::optional<Box3> BoxOfWeld() const;
+    std::map<std::size_t, std::vector<const Body*>> BodiesNear(const std::vector<ShownFace>&) const;
+    std::vector<Pair> PairsOf(const ShownFace&, std::span<const Body* const>, bool any_cylinder) const;
+    void DropWhatLiesBehind(std::vector<Pair>&) const;
+    Offer OfferOf(const std::vector<ShownFace>&, std::span<const Body* const>) const;
+    Offers OffersFor(const std::vector<ShownFace>&) const;
+    void DropWhatRunsIn(std::span<Offers>) const;
+    ConnectionFinderResult Choose(const std::vector<ShownFace>&, const Offers&) const;
+
+    const ConnectionFinderSearch& m_asked;
+    const ConnectionFinderOptions& m_options = m_asked.options;
+    const Candidates& m_candidates;
+    const double m_reach = m_asked.searchDistance * pxsfac().to_kernel,
+                 m_touching = m_asked.tolerances.distance * pxsfac().to_kernel,
+                 m_joined = WELD_pref_ask_finding_face_tolerance() * pxsfac().to_kernel;
+    std::vector<std::vector<ShownFace>> m_sets;
+    std::set<tag_t> m_ownBodies;
+    std::vector<Point3> m_course;
+    std::optional<Box3> m_box;
+};
+
+// ---- where to look ------------------------------------------------------------------------------------------------
+
+Search::Search(const ConnectionFinderSearch& asked, const Candidates& candidates)
+    : m_asked(asked), m_candidates(candidates), m_sets(asked.faceSets.size()) {
+    for (std::size_t set = 0; set < m_sets.size(); ++set)
+        for (std::size_t i = 0; i < asked.faceSets[set].size(); ++i) {
+            const tag_t face = DIEDES_UTILS_OCC_ask_occ_of_tag(asked.faceSets[set][i]);
+            if (BV_ENTITY_ask_class(PX_ask_ptag_of_ky_eid(face)) != BV_CLASS::face) continue;
+            m_sets[set].emplace_back(face, PlaceOf(set, i, face));
+            if (!m_options.searchFacesOnParts)
+                m_ownBodies.insert(DIEDES_UTILS_OCC_ask_prototype_of_tag(ES_solid_ask_body(face)));
+        }
+    m_box = BoxOfWeld();
+    if (m_options.weldGeometryKind != Geometry::curves) return;
+    constexpr double step = 0.001;
+    const Matrix4 place = work_to_assembly();
+    for (const BV_ENTITY_t curve : asked.weldGeometry)
+        for (const Point3& p : BV_CURVE_output_vectors(curve, BV_CURVE_ask_interval(curve), m_touching, step).points)
+            m_course.push_back(Math::apply(place, p));
+}
+
+Matrix4 Search::PlaceOf(std::size_t set, std::size_t i, tag_t face) const {
+    if (m_asked.extraTransform == BV_ENTITY_null) return PlaceInAssembly(face);
+    const auto& xforms = m_asked.faceXforms;
+    const tag_t xform = set < xforms.size() && i < xforms[set].size() ? xforms[set][i] : 0;
+    const Matrix4 work = work_to_assembly(), into_work = xform ? BV_TRANSF_ask(Owned(XFORM_ask_kernel_transform(xform)))
+                                                               : concat_matrices(inverse(work), PlaceInAssembly(face));
+    return concat_matrices(work, concat_matrices(BV_TRANSF_ask(m_asked.extraTransform), into_work));
+}
+
+std::optional<Box3> Search::BoxOfWeld() const {
+    Box3 box = empty_box;
+    if (m_asked.weldGeometry.empty()) {
+        if (m_options.weldGeometryKind != Geometry::search_faces) return std::nullopt;
+        for (const auto& set : m_sets)
+            for (const ShownFace& face : set) grow(box, face.Box());
+        return box;
+    }
+    for (const BV_ENTITY_t e : m_asked.weldGeometry)
+        grow(box, m_options.weldGeometryKind == Geometry::curves ? BV_CURVE_find_box(e) : BV_TOPOL_find_box(e));
+    constexpr double room = 0.02;
+    return FACETOPS_increase_box_3d(MovedBox(box, work_to_assembly()), room);
+}
+
+// By component, in the order of the assembly.
+std::map<std::size_t, std::vector<const Body*>> Search::BodiesNear(const std::vector<ShownFace>& faces) const {
+    std::set<const Body*> near;
+    for (const ShownFace& face : faces)
+        for (const Body* body : m_candidates.BodiesNear(face.Box(), m_reach)) near.insert(body);
+    std::map<std::size_t, std::vector<const Body*>> out;
+    for (const Body* body : near) {
+        const auto& [component, box] = m_candidates.Components()[body->component];
+        if (component == CONTEXT_ask_work_occ() || (m_box && !is_near(*m_box, box))) continue;
+        if (IsEntityFromDesignFeatureOrDesignControlElementPart(CheckPartType::any, component)) continue;
+        if (body->of_weld && !m_options.includeWeldFaces) continue;
+        if (!m_ownBodies.contains(DIEDES_UTILS_OCC_ask_prototype_of_tag(body->tag)))
+            out[body->component].push_back(body);
+    }
+    return out;
+}
+
+// ---- one component ------------------------------------------------------------------------------------------------
+
+std::vector<Pair> Search::PairsOf(const ShownFace& searched, std::span<const Body* const> bodies,
+                                  bool any_cylinder) const {
+    std::vector<Pair> pairs;
+    for (const Body* body : bodies) {
+        // The weld on the far side of a plate that is gone lies just opposite: it must not pass for the plate.
+        // Nor must the slope of one that runs into this one in a corner. So a weld counts only where it lies flush.
+        const ContactTest test{.reach = body->of_weld ? m_touching : m_reach,
+                               .angle = m_asked.tolerances.angle,
+                               .facing = m_options.searchFacesOnParts ? Facing::alike
+                                         : body->sheet                ? Facing::either
+                                                                      : Facing::against,
+                               .course = m_course};
+        for (const ShownFace* face : body->FacesNear(searched.Box(), test.reach)) {
+            if (face->IsCylindrical() && !any_cylinder && m_options.searchFacesOnParts) continue;
+            if (const auto c = ContactBetween(searched, *face, test); c && (c->flush || !body->of_weld))
+                pairs.push_back({&searched, face, c->gap, c->flush});
+        }
+    }
+    return pairs;
+}
+
+// Where faces touch, or at least count as joined, those farther off stay only if they go on from one of them.
+void Search::DropWhatLiesBehind(std::vector<Pair>& pairs) const {
+    if (pairs.size() < 2) return;
+    const double least = std::ranges::min(pairs, {}, &Pair::gap).gap;
+    if (least > std::max(m_touching, m_joined)) return;
+    const double limit = least <= m_touching ? m_touching : m_joined;
+    BV_list near;
+    for (const Pair& p : pairs)
+        if (p.gap <= limit) near.push_back(p.found->Entity());
+    std::erase_if(pairs, [&](const Pair& p) {
+        return p.gap > limit && BV_TOPOL_clash(near, BV_list{p.found->Entity()}).empty();
+    });
+}
+
+Offer Search::OfferOf(const std::vector<ShownFace>& faces, std::span<const Body* const> bodies) const {
+    const bool any_cylinder = std::ranges::any_of(faces, &ShownFace::IsCylindrical);
+    Offer offer;
+    for (const ShownFace& searched : faces) {
+        std::vector<Pair> pairs = PairsOf(searched, bodies, any_cylinder);
+        DropWhatLiesBehind(pairs);
+        offer.pairs.insert(offer.pairs.end(), pairs.begin(), pairs.end());
+        if (!m_options.nearestFaceOnly || offer.pairs.size() < 2) continue;
+        const Pair nearest = std::ranges::min(
+            offer.pairs, {}, [&](const Pair& p) { return distance(p.found->Inside().point, searched.Inside().point); });
+        offer.pairs = {{&searched, nearest.found, nearest.gap, nearest.flush}};
+    }
+    return offer;
+}
+
+// ---- all components -----------------------------------------------------------------------------------------------
+
+Offers Search::OffersFor(const std::vector<ShownFace>& faces) const {
+    Offers offers;
+    for (const auto& [component, bodies] : BodiesNear(faces)) {
+        try {
+            offers.of_components.push_back(OfferOf(faces, bodies));
+        } catch (...) {
+            const int code = ERROR_acknowledge();
+            if (!offers.code) offers.code = code;
+        }
+    }
+    return offers;
+}
+
+// A face that meets the weld at an angle may be a plate that was tilted. It is none when the weld lies flush on another
+// body there (a ramp runs into the weld), or flush on this face elsewhere (the other plate of a wide open joint).
+void Search::DropWhatRunsIn(std::span<Offers> all) const {
+    std::set<const ShownFace*> lain_on;
+    std::map<const ShownFace*, std::set<tag_t>> bodies_below;
+    for (const Offers& offers : all)
+        for (const Offer& offer : offers.of_components)
+            for (const Pair& p : offer.pairs)
+                if (p.flush && p.gap <= std::max(m_touching, m_joined)) {
+                    lain_on.insert(p.found);
+                    bodies_below[p.searched].insert(ES_solid_ask_body(p.found->Tag()));
+                }
+    const auto runs_in = [&](const Pair& p) {
+        const std::set<tag_t>& below = bodies_below[p.searched];
+        return !p.flush &&
+               (lain_on.contains(p.found) || (!below.empty() && !below.contains(ES_solid_ask_body(p.found->Tag()))));
+    };
+    for (Offers& offers : all)
+        for (Offer& offer : offers.of_components) std::erase_if(offer.pairs, runs_in);
+}
+
+// A component that is nearer displaces those before it; a later one stays beside it when it is about as near.
+std::vector<Pair> select_nearest(const ShownFace& searched, std::span<const Offer> offers, double tolerance) {
+    std::vector<Pair> kept;
+    double best = 1e19;
+    for (const Offer& offer : offers) {
+        const double nearest = offer.Nearest();
+        for (const Pair& p : offer.pairs) {
+            if (p.searched != &searched) continue;
+            if (nearest < best - BV_SESSION_ask_precision()) {
+                kept.clear();
+                best = nearest;
+            }
+            if (nearest - best <= tolerance) kept.push_back(p);
+        }
+    }
+    return kept;
+}
+
+// A face of the weld that has lost its plate finds the next one behind. Beside faces that are joined, such a one
+// counts only if it hangs together with them, as the sides of a larger column do.
+std::vector<const ShownFace*> without_strangers(std::span<const Pair> pairs, double joined) {
+    std::set<const ShownFace*> plate, apart;
+    for (const Pair& p : pairs) (p.gap <= joined ? plate : apart).insert(p.found);
+    std::erase_if(apart, [&](const ShownFace* f) { return plate.contains(f); });
+    for (std::vector open(plate.begin(), plate.end()); !open.empty() && !apart.empty();) {
+        const BV_list from{open.back()->Entity()};
+        open.pop_back();
+        std::erase_if(apart, [&](const ShownFace* f) {
+            if (BV_TOPOL_clash(from, BV_list{f->Entity()}).empty()) return false;
+            open.push_back(f);
+            return true;
+        });
+    }
+    std::vector<const ShownFace*> faces;
+    for (const Pair& p : pairs)
+        if (plate.empty() || !apart.contains(p.found)) faces.push_back(p.found);
+    return faces;
+}
+
+// The same face found twice, or a plate that lies twice in the same place.
+void remove_duplicates(std::vector<const ShownFace*>& faces) {
+    std::set<const ShownFace*> seen;
+    std::erase_if(faces, [&](const ShownFace* f) { return !seen.insert(f).second; });
+    if (faces.size() < 2) return;
+    std::set<std::string> forms;
+    std::erase_if(faces, [&](const ShownFace* f) { return !forms.insert(BVP_TOPOL_checksum(f->Entity())).second; });
+}
+
+ConnectionFinderResult Search::Choose(const std::vector<ShownFace>& faces, const Offers& all) const {
+    const std::vector<Offer>& offers = all.of_components;
+    ConnectionFinderResult result{.code = all.code};
+    std::vector<Pair> pairs;
+    for (const ShownFace& searched : faces)
+        std::ranges::copy(select_nearest(searched, offers, m_touching), std::back_inserter(pairs));
+    if (pairs.empty()) return result;
+    std::vector<const ShownFace*> found = without_strangers(pairs, std::max(m_touching, m_joined));
+    remove_duplicates(found);
+    std::ranges::stable_sort(found, {},
+                             [&](const ShownFace* f) { return distance(f->Inside().point, faces[0].Inside().point); });
+
+    for (const ShownFace* f : found) result.faces.push_back(f->Tag());
+    const double nearest = std::ranges::min_element(offers, {}, &Offer::Nearest)->Nearest();
+    result.status = nearest <= m_joined ? ConnectionFinderResult::joined : ConnectionFinderResult::apart;
+    return result;
+}
+
+std::vector<ConnectionFinderResult> Search::Find() const {
+    std::vector<Offers> offers;
+    for (const std::vector<ShownFace>& faces : m_sets) offers.push_back(OffersFor(faces));
+    DropWhatRunsIn(offers);
+    std::vector<ConnectionFinderResult> results;
+    for (std::size_t set = 0; set < m_sets.size(); ++set)
+        if (!m_asked.faceSets[set].empty() || m_options.searchEmptyFaceSets)
+            results.push_back(Choose(m_sets[set], offers[set]));
+    return results;
+}
+} // namespace
+
+std::vector<ConnectionFinderResult> ConnectionFinderFindConnectedFaces(const ConnectionFinderSearch& asked,
+                                                                       const Candidates& candidates) {
+    return Search(asked, candidates).Find();
+}
+} // namespace KYR::Weld::Utils

@@ -1,0 +1,113 @@
+// The face sets of a weld with a solid body: the finder searches them, and their parts are held against its titles.
+#include "host/feature/links.h"
+#include "host/part/context.h"
+#include "host/part/occurrence.h"
+#include "weld/base/feature/lookup.h"
+#include "weld/base/plates/face_sets.h"
+#include "weld/base/plates/search.h"
+#include "weld/base/plates/utilities.h"
+
+namespace KYR::Weld {
+using Utils::ConnectionFinderResult;
+using Utils::ConnectionFinderSearch;
+using Geometry = Utils::ConnectionFinderOptions::Geometry;
+
+// The weld's own faces tell where the plates were, also when those are gone. Those of all its segments count.
+static std::vector<tag_list> base_faces(tag_span bodies) {
+    std::vector<tag_list> sets;
+    for (const tag_t body : bodies) {
+        auto* maker = parms_of<DIEDES_GENERIC_BODY_PARMS>(WeldOf(body));
+        const auto more = maker ? maker->AskBaseFaces(body) : std::vector<tag_list>{};
+        if (sets.empty()) sets.resize(more.size());
+        if (more.size() != sets.size()) continue;
+        for (std::size_t i = 0; i < sets.size(); ++i) sets[i].insert(sets[i].end(), more[i].begin(), more[i].end());
+    }
+    return sets;
+}
+
+static Utils::ConnectionFinderOptions options_for(int kind) {
+    return {.nearestFaceOnly = kind == Kind::user_defined,
+            .includeWeldFaces = true,
+            .searchEmptyFaceSets = kind == Kind::user_defined || kind == Kind::transform,
+            .weldGeometryKind = Geometry::bodies};
+}
+static ConnectionFinderSearch from_own_faces(int kind, std::vector<tag_list> faces) {
+    ConnectionFinderSearch search{options_for(kind), std::move(faces)};
+    search.options.searchFacesOnParts = false;
+    return search;
+}
+static ConnectionFinderSearch from_plates(int kind, const FEATURE_RECORD& weld, DIEDES_GENERIC_BODY_PARMS& parms) {
+    ConnectionFinderSearch search{options_for(kind), parms.AskParentFaces().faces};
+    if (search.faceSets.empty() && kind == Kind::user_defined) return from_own_faces(kind, parms.AskBaseFaces(0));
+    // Plates are larger than the weld: its body says where to look. Bodies lie in the space of their own part.
+    const BV_ENTITY_t body = PX_ask_ptag_of_ky_eid(FREC_ask_body_eid(weld));
+    if (body != BV_ENTITY_null && weld.ask_part() == CONTEXT_ask_work_part()) search.weldGeometry = {body};
+    return search;
+}
+
+// None: the weld has no faces to start from.
+static std::optional<SearchResults> search(const FEATURE_RECORD& weld, DIEDES_GENERIC_BODY_PARMS& parms,
+                                           const Candidates& assembly, ResultsByBodies& known) {
+    const int kind = parms_of<WeldParms>(&weld)->Kind();
+    const tag_list bodies = parms.GetConnectionFinderUseFaces() == 1 ? parms.AskConnectionFinderBodies() : tag_list{};
+    if (const auto of_other_segment = known.find(bodies); of_other_segment != known.end())
+        return of_other_segment->second;
+    if (auto faces = base_faces(bodies); !faces.empty())
+        return known[bodies] = ConnectionFinderFindConnectedFaces(from_own_faces(kind, std::move(faces)), assembly);
+    const ConnectionFinderSearch asked = from_plates(kind, weld, parms);
+    return asked.faceSets.empty() ? std::nullopt : std::optional(ConnectionFinderFindConnectedFaces(asked, assembly));
+}
+
+// The weld has a title for each part, not for each face set. Where a set lies on several parts there are titles to
+// spare, and any that can belong to this set is right. The likeliest comes first.
+static std::vector<std::string> expected_numbers(std::span<const std::optional<std::string>> titles, std::size_t set,
+                                                 std::size_t sets) {
+    if (set >= titles.size()) return {""};
+    const std::size_t spare = titles.size() - std::min(sets, titles.size());
+    std::vector<std::string> numbers;
+    for (const auto& title : titles.subspan(set, spare + 1)) numbers.push_back(title.value_or(""));
+    if (set > 0) std::ranges::reverse(numbers);
+    return numbers;
+}
+
+static WELD_ADV_face_set judge(const ConnectionFinderResult& found, std::span<const std::string> expected,
+                               const FEATURE_RECORD& weld, PartNumbers& numbers) {
+    if (found.faces.empty()) return {MissingFace()};
+    WELD_ADV_face_set set;
+    int code = found.status; // "joined" is also the code for a part without number, and stays until one has it
+    std::string number;
+    for (const tag_t face : found.faces) {
+        if (code == ConnectionFinderResult::joined) {
+            number = numbers.Of(PartOrComponentOf(face)).value_or("");
+            if (!number.empty()) code = 0;
+        }
+        const tag_t promoted = PROM_FEAT_find_base_of_prom(face);
+        if (promoted && WeldOf(promoted) == &weld)
+            set.push_back(MissingFace(WELD_ADV_code::own_promotion));
+        else if (code)
+            set.push_back({{face, WELD_ADV_status::warning, code}});
+        else if (!std::ranges::count(expected, number))
+            set.push_back({{.tag = face,
+                            .status = WELD_ADV_status::warning,
+                            .code = WELD_ADV_code::other_part,
+                            .found_title = number,
+                            .expected_title = expected[0]}});
+        else
+            set.push_back({{face}});
+    }
+    return set;
+}
+
+void FindFacesOfSolidWeld(WELD_ADV_POINT_s& point, const Candidates& assembly, PartNumbers& numbers,
+                          ResultsByBodies& known) {
+    const auto* weld = OM::find_as<FEATURE_RECORD>(point.object.tag);
+    auto* parms = parms_of<DIEDES_GENERIC_BODY_PARMS>(weld);
+    if (!parms) return;
+    const auto results = search(*weld, *parms, assembly, known);
+    if (!results) return point.face_sets.push_back({MissingFace()});
+
+    const auto titles = WELD_read_all_conn_parts_attrib(point.object.tag);
+    for (std::size_t k = 0; k < results->size(); ++k)
+        point.face_sets.push_back(judge((*results)[k], expected_numbers(titles, k, results->size()), *weld, numbers));
+}
+} // namespace KYR::Weld

@@ -1,0 +1,31 @@
+// Small questions that the finder, its tree and the welds' answers to it have in common.
+#pragma once
+#include "host/builder/sc_collector.h"
+#include "host/feature/record.h"
+#include "weld/base/feature/connected_parts.h"
+#include "weld/base/plates/records.h"
+
+namespace KYR::Weld::Utils {
+std::vector<tag_list> GroupBy(tag_span objects, tag_t (*key)(tag_t)); // in the order in which the keys appear
+inline std::vector<tag_list> GroupByPart(tag_span objects) { return GroupBy(objects, PartOrComponentOf); }
+// Linked faces count for the component that they come from. The part with the highest tag comes first.
+std::vector<tag_list> GroupByPartFromCollector(const SC_collector*);
+
+// Fillet, groove, plug and slot, bead, fill, user-defined or transformed weld, or a weld set that holds one.
+bool ConnectionFinderIsSolidBodyWeld(tag_t feature);
+tag_t ConnectionFinderGetBodyOfWeldSolid(const FEATURE_RECORD*); // of a group that of its first such weld; 0: none
+bool IsWeldMultiPartSelectionCapable(const FEATURE_RECORD*);     // one face set of it may lie in several parts
+
+// "Expected:4711 Found:4712"; nothing when they agree or one is not known.
+std::optional<std::string> BuildCustomErrorMessage(const WELD_ADV_OBJECT_s&);
+
+struct BoxFrame {
+    Point3 centre; // in units of the work part
+    Matrix3 orientation;
+};
+std::optional<BoxFrame> AskBoundingBox(tag_t body_or_face); // of a small box round it, which may be turned
+
+// Of each rule the first face within the tolerance of a kernel entity of the work part, else the nearest.
+tag_list ConnectionFinderNearestFacePerRule(BV_ENTITY_t, const SC_collector&, double tolerance);
+tag_list AskFacesOfRule(const SC_rule&, tag_t part); // as the displayed assembly shows them; `part` holds the rule
+} // namespace KYR::Weld::Utils

@@ -1,0 +1,150 @@
+// Customer defaults of the kinds of weld objects.
+#include "weld/base/preferences/defaults.h"
+#include "host/part/context.h"
+#include "host/system/files.h"
+#include "weld/base/terms/design_mode.h"
+#include "weld/base/terms/titles.h"
+
+std::string WELD_name_append_unit(const std::string& key) {
+    const tag_t work = CONTEXT_ask_work_part(), part = work ? work : CONTEXT_ask_root_part();
+    if (!part) return {};
+    return key + (PART_ask_units(part) == 1 ? "_EU" : "_MU");
+}
+
+namespace KYR::Weld {
+int DefaultInteger(const std::string& key) { return CONTEXT_ask_root_part() ? PMAN_ask_int(key) : 0; }
+bool DefaultLogical(const std::string& key) { return CONTEXT_ask_root_part() && PMAN_ask_logical(key); }
+double DefaultReal(const std::string& key) { return CONTEXT_ask_root_part() ? PMAN_ask_real(key) : 0; }
+double DefaultLength(const std::string& key) { return DefaultReal(WELD_name_append_unit(key)); }
+std::string DefaultText(const std::string& key) { return CONTEXT_ask_root_part() ? PMAN_ask_string(key) : ""; }
+
+// How the keys call a kind; empty for kinds that have none.
+static std::string word(int kind) {
+    static const char* const words[] = {"ResSpot", "ArcSpot", "Clinch",  "Dollop",  "WeldNut", "WeldStud", "Custom1",
+                                        "Custom2", "Custom3", "Custom4", "Custom5", "Surface", "Pin",      "Custom1",
+                                        "Custom2", "Custom3", "Surface", "Hole",    "Slot",    "Stud",     "Trim",
+                                        "Hem",     "Custom1", "Custom2", "Custom3"};
+    return kind >= Kind::resistance_spot && kind <= Kind::measurement_custom3 ? words[kind - Kind::resistance_spot]
+                                                                              : "";
+}
+static bool is_weld_point(int kind) { return kind >= Kind::resistance_spot && kind <= Kind::custom_point5; }
+static bool is_custom_point(int kind) { return kind >= Kind::custom_point1 && kind <= Kind::custom_point5; }
+
+AdvisorLimits AskAdvisorLimits(int kind) {
+    AdvisorLimits l;
+    if (!is_weld_point(kind)) {
+        const Family family = AskFamily(kind);
+        if (family == Family::datum) l.minSpacing = DefaultLength("Weld_Advisor_DatumToWeldMinimumSpacing");
+        if (family == Family::measurement) l.minSpacing = DefaultLength("Weld_Advisor_MeasurementToWeldMinimumSpacing");
+        return l;
+    }
+    const std::string stem = "Weld_Advisor_" + word(kind);
+    const auto real = [&](const char* check) { return DefaultReal(stem + check); };
+    const auto length = [&](const char* check) { return DefaultLength(stem + check); };
+    l.faceParallelismTolerance = real("FaceParallelismTolerance");
+    l.facePlanarityTolerance = real("FacePlanarityTolerance");
+    l.maxCsysFaceNormalAngle = real("MaxCsysFacenmlAngle");
+    l.minClosedAngle = PMAN_ask_real(stem + "MinClosedAngle");
+    l.faceRadius = length("FaceRadius");
+    l.faceRadiusWithSealer = length("SealerFaceRadius");
+    l.flangeHeight = length("FlangeHeight");
+    l.flangeRadius = length("FlangeRadius");
+    l.maxFaceDistance = length("MaxFaceDistance");
+    l.minEdgeDistance = length("MinimumEdgeDistance");
+    l.minEdgeDistanceWithSealer = length("MinimumEdgeDistanceWithSealer");
+    l.minSpacing = length("MinimumSpacing");
+    if (kind == Kind::resistance_spot) l.maxPointFaceDistance = length("MaxPointFaceDistance");
+    if (kind == Kind::dollop || kind == Kind::weld_nut || kind == Kind::weld_stud) return l;
+    l.maxLoosePanels = DefaultInteger(stem + "MaxNumOfLoosePanels");
+    l.maxTotalMetalThickness = length("MaxTotalMetalThickness");
+    l.thicknessOuterRatio = real("ThicknessOuterRatio");
+    l.thicknessRatio = real("ThicknessRatio");
+    return l;
+}
+
+AdvisorAttribute AskAdvisorAttribute(SpotAttribute a) {
+    static const struct {
+        const char *key, *otherwise;
+    } attributes[] = {{"MaterialSymbol", Title::governing_metal},
+                      {"MetalCombin", Title::metal_combination},
+                      {"ResistanceWelds", "Resistance"},
+                      {"WeldForce", "Weld_Force"}};
+    const auto& [word, otherwise] = attributes[static_cast<int>(a)];
+    const std::string key = std::string("Weld_Advisor_ResSpotAttribTitle") + word, title = PMAN_ask_string(key);
+    return {title.empty() ? otherwise : title, PMAN_ask_int(key + "Toggle") == 1};
+}
+
+const std::string& AskAdvisorTable(AdvisorTable t) {
+    static const auto path = [](const char* key) {
+        return cdUIgetDefaultByPlatform(std::string("Weld_Advisor_ResSpotTbl") + key);
+    };
+    static const std::string paths[] = {
+        path("MaterialSymbol"),        path("ResistanceWelds"),        path("SpacingPerPanelCombination"),
+        path("WeldScheduleTemplates"), path("FSCSeverityCoating_WIN"), path("WeldcapTemplate_WIN"),
+        path("WeldNuggetReq_WIN")};
+    return paths[static_cast<int>(t)];
+}
+
+DisplaySolid AskDisplaySolid(int kind) {
+    DisplaySolid s;
+    const Family family = AskFamily(kind);
+    const bool datum = family == Family::datum, measurement = family == Family::measurement;
+    if (kind == Kind::dollop) {
+        s.output = DefaultInteger("Weld_DollopWeldPoints_OutputSolid");
+        s.diameter = DefaultLength("Weld_DollopWeldPoints_ConeDiameter");
+        return s;
+    }
+    if (!datum && !measurement && kind != Kind::clinch && !is_custom_point(kind)) return s;
+    const std::string stem = "Weld_" + (datum         ? "Datum" + word(kind)
+                                        : measurement ? "Measurement" + word(kind)
+                                                      : word(kind) + "WeldPoints");
+    s.output = DefaultInteger(stem + (datum ? "OutputSolid" : "_OutputSolid"));
+    s.diameter = DefaultLength(stem + (kind == Kind::clinch ? "_CylinderDiameter" : "_SolidDiameter"));
+    s.aboveHeight = DefaultLength(stem + "_CylinderAboveHeight");
+    s.totalHeight = DefaultLength(stem + "_CylinderTotalHeight");
+    if (measurement) {
+        s.defaultWidth = DefaultLength(stem + "_DefaultWidth");
+        s.defaultHeight = DefaultLength(stem + "_DefaultHeight");
+    }
+    return s;
+}
+
+WeldPointOptions AskWeldPointOptions(int kind) {
+    WeldPointOptions o;
+    if (!is_weld_point(kind)) return o;
+    const char letter = "abdcefghijk"[kind - Kind::resistance_spot]; // the menu has dollops before clinches
+    o.menuOrder = DefaultInteger(std::string("Weld_CustomWeldPoints_") + letter);
+    const std::string stem = "Weld_" + word(kind) + "WeldPoints_";
+    if (kind >= Kind::weld_nut) o.useGroupId = DefaultInteger(stem + "UseGroupId") != 0;
+    if (is_custom_point(kind)) {
+        o.useTolerance = DefaultInteger(stem + "UseTolerance") != 0;
+        o.jointName = DefaultText(stem + "JointName");
+    }
+    return o;
+}
+
+static std::string stem(Family f) { return f == Family::measurement ? "Weld_Measurement" : "Weld_Datum"; }
+std::string AskCustomName(int kind) {
+    const std::string w = word(kind);
+    return w.starts_with("Custom") && !is_weld_point(kind) ? DefaultText(stem(AskFamily(kind)) + w + "Name") : "";
+}
+std::string AskControlDirectionTitle(Family f) { return DefaultText(stem(f) + "ControlDirectonTitle"); }
+std::string AskControlName(Family f, int axis, bool negative) {
+    return DefaultText(stem(f) + "_Control_" + "IJK"[axis] + (negative ? "_NEG" : ""));
+}
+
+int WELD_ask_def_groove_data_link_method() {
+    const int method = DefaultInteger("Weld_GrooveDataLinkMethod");
+    // Bodies can only be brought into a part that stands alone.
+    const bool alone = !IsCollaborativeDesign() && CONTEXT_ask_work_part() == CONTEXT_ask_root_part();
+    return method == 2 && !alone ? 1 : method;
+}
+std::string AskLabelUserName(Family f) {
+    return PMAN_ask_string(f == Family::datum         ? "Joinara_Labels_DatumLabelUserName"
+                           : f == Family::measurement ? "Joinara_Labels_MeasurementLabelUserName"
+                                                      : "Joinara_Labels_WeldLabelUserName");
+}
+std::string WELD_ask_joint_mark_symbol_dir() {
+    return CFI_split_filespec(cdUIgetDefaultByPlatform("Weld_JointmarkCustomSymbolDirectory")).directory;
+}
+} // namespace KYR::Weld

@@ -1,0 +1,179 @@
+// Reading, completing and writing the preference object of a part.
+#include "weld/base/preferences/part_preferences.h"
+#include "host/om/update.h"
+#include "host/part/context.h"
+#include "host/part/udobj.h"
+#include "host/system/defaults.h"
+#include "host/system/error.h"
+#include "weld/base/preferences/faults.h"
+#include "weld/base/terms/design_mode.h"
+#include <algorithm>
+
+namespace KYR::Weld {
+using namespace Preference;
+
+namespace {
+// The object holds these numbers of integers, reals and texts. Behind the integers stand the lengths of the four lists,
+// behind the texts what is in them.
+constexpr std::size_t kept_integers = reuse_del_id, kept_reals = reals, kept_texts = texts;
+
+int preference_class() { return UDOBJ_create_class("Weld Preference"); }
+
+UDOBJ_data_t to_data(const Preferences& p) {
+    UDOBJ_data_t d;
+    d.integers.assign(p.integers.begin(), p.integers.begin() + kept_integers);
+    for (std::size_t i = 0; i < kept_reals; ++i) d.doubles.push_back(AskMillimetres(p, Real(i)));
+    d.strings.assign(p.texts.begin(), p.texts.end());
+    for (const auto& list : p.lists) {
+        d.integers.push_back(static_cast<int>(list.size()));
+        d.strings.insert(d.strings.end(), list.begin(), list.end());
+    }
+    return d;
+}
+// What is missing stays as it is in `p`.
+void from_data(Preferences& p, const UDOBJ_data_t& d) {
+    std::copy_n(d.integers.begin(), std::min(d.integers.size(), kept_integers), p.integers.begin());
+    std::copy_n(d.doubles.begin(), std::min(d.doubles.size(), kept_reals), p.reals.begin());
+    std::copy_n(d.strings.begin(), std::min(d.strings.size(), kept_texts), p.texts.begin());
+    if (d.integers.size() != kept_integers + lists) return;
+    auto next = d.strings.begin() + static_cast<std::ptrdiff_t>(std::min(d.strings.size(), kept_texts));
+    for (std::size_t i = 0; i < lists; ++i) {
+        const int size = d.integers[kept_integers + i];
+        if (size < 0 || size > d.strings.end() - next) return;
+        p.lists[i].assign(next, next + size);
+        next += size;
+    }
+}
+
+std::optional<Integer> current_number(int kind) {
+    switch (kind < Kind::fillet ? Family::none : AskFamily(kind)) {
+    case Family::weld:
+        return current_weld_id;
+    case Family::datum:
+        return current_datum_id;
+    case Family::measurement:
+        return current_measurement_id;
+    default:
+        return std::nullopt;
+    }
+}
+int ask_integer(Integer i) {
+    const UDOBJ_data_t d = UDOBJ_ask_udo_data(PreferenceObject(CONTEXT_ask_work_part()));
+    return i < d.integers.size() ? d.integers[i] : 0;
+}
+void set_integer(Integer i, int value) {
+    const tag_t object = PreferenceObject(CONTEXT_ask_work_part());
+    UDOBJ_data_t d = UDOBJ_ask_udo_data(object);
+    if (i >= d.integers.size() || d.integers[i] == value) return;
+    d.integers[i] = value;
+    UDOBJ_edit_data(object, d);
+}
+} // namespace
+
+tag_t PreferenceObject(tag_t part) {
+    if (!part) return 0;
+    // Every weld asks several times, and searching a part of many thousand objects takes a millisecond.
+    static tag_t last = 0;
+    if (const OM::Object* o = OM::find(last); o && o->ask_part() == part) return last;
+    const auto objects = UDOBJ_cycle_udos_by_class(part, preference_class());
+    return last = objects.empty() ? 0 : objects[0];
+}
+void DeleteWeldPreferenceObject(tag_t part) {
+    if (const tag_t object = PreferenceObject(part)) UPDATE_log_object_to_delete(object);
+}
+
+std::string AskPartNumberTitle(Family family) {
+    if (CpdIsEnableStandaloneDfInWeld()) return PMAN_ask_string("Weld_ConnectedPartNumberTitle");
+    const Text title = family == Family::datum         ? datum_conn_part_num_title
+                       : family == Family::measurement ? measurement_conn_part_num_title
+                                                       : conn_part_num_title;
+    if (const tag_t object = PreferenceObject(CONTEXT_ask_work_part())) {
+        const UDOBJ_data_t d = UDOBJ_ask_udo_data(object);
+        return title < d.strings.size() ? d.strings[title] : "";
+    }
+    return IsCollaborativeDesign() ? AskPreference(title) : "";
+}
+
+Preferences AskPreferencesOf(tag_t part) {
+    const tag_t object = PreferenceObject(part);
+    Preferences p = AskCustomerDefaults(object ? Missing::stays_built_in : Missing::raises);
+    if (!object) return p;
+    const Preferences defaults = p;
+    from_data(p, UDOBJ_ask_udo_data(object));
+    for (const Integer i : {datum_object_layer, datum_id_num_lower_range, datum_id_num_upper_range, datum_object_color,
+                            measurement_object_layer, measurement_id_num_lower_range, measurement_id_num_upper_range,
+                            measurement_object_color})
+        if (p[i] < 1) p[i] = defaults[i];
+    for (const Text t : {datum_conn_part_num_title, measurement_conn_part_num_title})
+        if (p[t].empty()) p[t] = defaults[t];
+    p[stds] = defaults[stds];
+    return p;
+}
+
+int CheckPreferences(const Preferences& p) {
+    const std::pair<Integer, Integer> ranges[] = {{id_num_lower_range, id_num_upper_range},
+                                                  {datum_id_num_lower_range, datum_id_num_upper_range},
+                                                  {measurement_id_num_lower_range, measurement_id_num_upper_range}};
+    for (const auto& [lower, upper] : ranges)
+        if (p[lower] >= p[upper]) return Fault::range_reversed;
+    for (const auto& [lower, upper] : ranges)
+        if (p[lower] < 0) return Fault::range_negative;
+    // Its last digit would run into the number that follows.
+    for (const Text t : {weld_name_prefix, datum_name_prefix, measurement_name_prefix})
+        if (!p[t].empty() && p[t].back() >= '0' && p[t].back() <= '9') return Fault::prefix_ends_in_number;
+    return 0;
+}
+
+void StorePreferences(tag_t part, const Preferences& p) {
+    CurrentPreferences() = p;
+    tag_t object = PreferenceObject(part);
+    if (!object && IsCollaborativeDesign()) return;
+    if (!object) {
+        object = UDOBJ_create_udo(part, preference_class());
+        ES_set_layer(object, LAYER_discarded);
+        ES_write_blank_status(object, 1);
+    }
+    const UDOBJ_data_t old = UDOBJ_ask_udo_data(object);
+    UDOBJ_data_t data = to_data(p);
+    data.links = old.links;
+    if (data.integers != old.integers || data.doubles != old.doubles || data.strings != old.strings)
+        UDOBJ_edit_data(object, data);
+}
+} // namespace KYR::Weld
+using namespace KYR::Weld;
+
+int WELD_initialize() {
+    preference_class();
+    return WELD_prf_initialize();
+}
+
+void WELD_pref_populate_udo_data_from_part(tag_t part, bool make) {
+    if (!part || (!make && !HasPreferences(part))) return;
+    const Preferences p = AskPreferencesOf(part);
+    if (const int code = CheckPreferences(p)) ERROR_raise(code);
+    StorePreferences(part, p);
+}
+void WELD_pref_populate_udo_data() {
+    const tag_t part = CONTEXT_ask_work_part();
+    if (!part) ERROR_raise(Fault::no_part);
+    WELD_pref_populate_udo_data_from_part(part, true);
+}
+
+int WELD_ask_current_weld_id_from_udo(int kind) {
+    const auto number = current_number(kind);
+    return number ? ask_integer(*number) : 0;
+}
+void WELD_set_current_weld_id_into_udo(int kind, int value) {
+    if (const auto number = current_number(kind)) set_integer(*number, value);
+}
+int WELD_ask_current_color_index_from_udo() { return ask_integer(Preference::current_color_idx); }
+void WELD_set_current_color_index_into_udo(int index) { set_integer(Preference::current_color_idx, index); }
+
+int WELD_ask_pref_weld_object_layer_part(tag_t object) {
+    const tag_t part = object ? PART_ask_part_of_object(object) : 0;
+    if (const tag_t preferences = PreferenceObject(part)) {
+        const UDOBJ_data_t d = UDOBJ_ask_udo_data(preferences);
+        return d.integers.empty() ? 1 : d.integers[Preference::weld_object_layer];
+    }
+    return part && IsCollaborativeDesign() ? WELD_ask_pref_weld_object_layer() : 1;
+}

@@ -1,0 +1,195 @@
+// The current weld preferences, and how customer defaults fill them.
+#include "weld/base/preferences/preferences.h"
+#include "host/annotation/preferences.h"
+#include "host/part/context.h"
+#include "host/system/defaults.h"
+#include "host/system/error.h"
+#include "host/system/text.h"
+#include "weld/base/preferences/defaults.h"
+#include <cstdio>
+#include <optional>
+#include <variant>
+
+namespace KYR::Weld {
+using namespace Preference;
+
+namespace {
+struct Sets {
+    Preferences current, defaults;
+};
+Sets& sets() {
+    static Sets s;
+    return s;
+}
+
+// ---- settings that are fixed --------------------------------------------------------------------------------------
+
+std::optional<int> fixed(Integer p) {
+    switch (p) {
+    case min_group_size:
+        return 2;
+    case resspot_2t_marker:
+        return 38;
+    case resspot_3t_marker:
+        return 39;
+    default:
+        return std::nullopt;
+    }
+}
+std::optional<double> fixed(Real p) {
+    switch (p) {
+    case arcspot_minimum_gap:
+    case resspot_minimum_gap:
+    case seam_minimum_gap:
+        return 0;
+    case dollop_minimum_gap:
+    case clinch_minimum_gap:
+        return 0.625;
+    case plgslt_min_edge_dist:
+    case arcspot_min_edge_dist:
+    case resspot_min_edge_dist:
+    case seam_min_edge_dist:
+    case dollop_min_edge_dist:
+    case clinch_min_edge_dist:
+    case bead_maximum_gap:
+    case bead_minimum_gap:
+    case bead_min_edge_dist:
+    case bead_min_spacing:
+        return 6.25;
+    case arcspot_maximum_gap:
+    case resspot_maximum_gap:
+    case seam_maximum_gap:
+    case arcspot_min_spacing:
+    case resspot_min_spacing:
+    case seam_min_spacing:
+    case dollop_min_spacing:
+    case clinch_min_spacing:
+        return 12.5;
+    case dollop_maximum_gap:
+    case clinch_maximum_gap:
+        return 25;
+    default:
+        return std::nullopt;
+    }
+}
+bool is_length(Real p) { return p < arc_weld_grid_top_disp; }
+
+double part_units_per_millimetre() {
+    const tag_t work = CONTEXT_ask_work_part(), part = work ? work : CONTEXT_ask_root_part();
+    return part ? 1 / PART_millimetres_per_unit(part) : 1;
+}
+
+// ---- customer defaults --------------------------------------------------------------------------------------------
+
+struct Source {
+    const char* key;
+    std::variant<Integer, Real, Text> preference;
+    std::size_t longest = 0; // characters of a text; 0: any number
+};
+const Source sources[] = {
+    {"Weld_ConnectedPartNumberTitle", conn_part_num_title, 29},
+    {"Weld_ObjectLayer", weld_object_layer},
+    {"Weld_ConstructionLayer", construction_layer},
+    {"Weld_IdNumUpperRange", id_num_upper_range},
+    {"Weld_IdNumLowerRange", id_num_lower_range},
+    {"Weld_GroupIdUpperRange", group_id_upper_range, 4},
+    {"Weld_GroupIdLowerRange", group_id_lower_range, 4},
+    {"Weld_SymbolDecimalPlaces", ws_decimal_places},
+    {"Weld_IdNumReuse", reuse_del_id},
+    {"Weld_ReferenceSet", ref_set_name, 29},
+    {"Weld_AssociativeColor", assoc_color},
+    {"Weld_NonAssociativeColor", non_assoc_color},
+    {"Weld_NonStandardColor", non_std_color},
+    {"Weld_RetainedColor", retained_color},
+    {"Weld_GrooveMinimumEdgeDistance", groove_min_edge_dist},
+    {"Weld_FilletMinimumEdgeDistance", fillet_min_edge_dist},
+    {"Weld_EdgeMaximumGap", edge_maximum_gap},
+    {"Weld_EdgeMinimumGap", edge_minimum_gap},
+    {"Weld_EdgeMinimumEdgeDistance", edge_min_edge_dist},
+    {"Weld_DraftArcWeldGridTopDisp", arc_weld_grid_top_disp},
+    {"Weld_DraftArcWeldGridEndCapDisp", arc_weld_grid_endcap_disp},
+    {"Weld_WeldPrefixName", weld_name_prefix},
+    {"Weld_ConnectedPartNumberTitle", datum_conn_part_num_title, 29},
+    {"Weld_DatumObjectLayer", datum_object_layer},
+    {"Weld_DatumIdNumLowerRange", datum_id_num_lower_range},
+    {"Weld_DatumIdNumUpperRange", datum_id_num_upper_range},
+    {"Weld_DatumColor", datum_object_color},
+    {"Weld_DatumPrefixName", datum_name_prefix},
+    {"Weld_ConnectedPartNumberTitle", measurement_conn_part_num_title, 29},
+    {"Weld_MeasurementObjectLayer", measurement_object_layer},
+    {"Weld_MeasurementIdNumLowerRange", measurement_id_num_lower_range},
+    {"Weld_MeasurementIdNumUpperRange", measurement_id_num_upper_range},
+    {"Weld_MeasurementColor", measurement_object_color},
+    {"Weld_MeasurementPrefixName", measurement_name_prefix},
+};
+
+void read(Preferences& p, const Source& s) {
+    if (const auto* i = std::get_if<Integer>(&s.preference))
+        p[*i] = *i == reuse_del_id ? PMAN_ask_logical(s.key) : PMAN_ask_int(s.key);
+    else if (const auto* r = std::get_if<Real>(&s.preference)) {
+        if (!is_length(*r))
+            p[*r] = PMAN_ask_real(s.key);
+        else if (CONTEXT_ask_root_part())
+            p[*r] = PMAN_ask_real(WELD_name_append_unit(s.key));
+    } else {
+        const std::string text = PMAN_ask_string(s.key);
+        if (s.longest && STR_exceeds_limits(text, std::string::npos, s.longest))
+            std::printf("WELD Message: Preference value string longer than %zu characters\n", s.longest);
+        else if (!text.empty())
+            p[std::get<Text>(s.preference)] = text;
+    }
+}
+} // namespace
+
+Preferences& CurrentPreferences() { return sets().current; }
+
+Preferences AskCustomerDefaults(Missing missing) {
+    Preferences p;
+    p[weld_object_layer] = p[construction_layer] = 1;
+    p[ref_set_name] = "MODEL";
+    for (const Source& s : sources) {
+        try {
+            read(p, s);
+        } catch (...) {
+            if (missing == Missing::raises) throw;
+            ERROR_acknowledge(); // one wrong line must not take the other settings away
+        }
+    }
+    p[stds] = ANN_GBL_preferences().weldStandard;
+    p[current_weld_id] = NumberBefore(p[id_num_lower_range]);
+    p[current_datum_id] = NumberBefore(p[datum_id_num_lower_range]);
+    p[current_measurement_id] = NumberBefore(p[measurement_id_num_lower_range]);
+    return p;
+}
+
+// ---- accessors ----------------------------------------------------------------------------------------------------
+
+double AskMillimetres(const Preferences& p, Real r) { return fixed(r).value_or(p[r]); }
+int AskPreference(Integer p) { return fixed(p).value_or(sets().current[p]); }
+double AskPreference(Real p) {
+    if (p >= bead_maximum_gap && p <= bead_min_spacing) { // a round number in either unit
+        const tag_t part = CONTEXT_ask_work_part();
+        return !part ? 0 : PART_ask_units(part) == 1 ? 0.25 : 6.25;
+    }
+    const double value = AskMillimetres(sets().current, p);
+    return is_length(p) ? value * part_units_per_millimetre() : value;
+}
+void SetPreference(Integer p, int value) { sets().current[p] = value; }
+void SetPreference(Real p, double value) {
+    sets().current[p] = is_length(p) ? value / part_units_per_millimetre() : value;
+}
+void SetPreference(Text p, const std::string& value) { sets().current[p] = value; }
+void SetPreference(List p, const std::vector<std::string>& value) {
+    if (!value.empty()) sets().current[p] = value;
+}
+int AskDefault(Integer p) { return sets().defaults[p]; }
+double AskDefault(Real p) { return sets().defaults[p] * part_units_per_millimetre(); }
+const std::string& AskDefault(Text p) { return sets().defaults[p]; }
+const std::vector<std::string>& AskDefault(List p) { return sets().defaults[p]; }
+} // namespace KYR::Weld
+
+int WELD_prf_initialize() {
+    using namespace KYR::Weld;
+    sets().current = sets().defaults = AskCustomerDefaults(Missing::stays_built_in);
+    return 0;
+}

@@ -1,0 +1,9 @@
+// The errors and alerts of this folder, in ascending order.
+#pragma once
+#include "weld/base/terms/faults.h"
+
+// clang-format off
+FAULT(3630064, empty_face_set, "A face set holds neither faces nor curves")
+FAULT(3630066, guide_edge_not_sampled, "An edge of the guide cannot be sampled")
+FAULT(3630094, before_the_guide, "The place lies before the start of the guide")
+// clang-format on

@@ -1,0 +1,85 @@
+// Points along guides and on faces, and the transforms of images.
+#include "weld/base/sheet/placing.h"
+#include "host/feature/smart.h"
+#include "host/geometry/join.h"
+#include "host/kernel/modify.h"
+#include "host/part/body.h"
+#include "weld/base/geometry/owned.h"
+#include "weld/base/sheet/faults.h"
+
+namespace KYR::Weld {
+// In the sense of the section, which stays the same when the edges are rebuilt.
+static OwnedList curves_of(const SC_section* section) {
+    OwnedList curves;
+    for (const SC_loop& loop : section ? section->AskLoops().all : std::vector<SC_loop>{})
+        if (!loop.IsPoint()) curves.add(loop.AskCourse().curves(loop.AskCourse().first(), loop.AskCourse().last()));
+    return curves;
+}
+
+std::optional<CurveEvaluator> GuideOnFaces(const GuideDefinition& d, tag_span sheet) {
+    const OwnedList guide = curves_of(d.first);
+    if (sheet.empty() || guide.get().empty()) return {};
+    BV_list faces;
+    for (const tag_t face : sheet) faces.push_back(PX_ask_ptag_of_ky_eid(face));
+    const double to_kernel = PART_ask_bv_scale_factors(d.first->ask_part()).to_kernel, tol = d.tolerance * to_kernel;
+    OwnedList path;
+    switch (d.location) {
+    case WeldJA::WeldPointLocation::AlongGuideCurve:
+        for (const BV_ENTITY_t c : guide.get()) path.add(BV_CURVE_project(c, BV_CURVE_ask_interval(c), faces, tol));
+        break;
+    case WeldJA::WeldPointLocation::AlongGuideEdge:
+        for (const auto& offset : Join::OffsetEdgesInSheet(faces, guide, d.offset * to_kernel, d.extend, 1.5 * tol))
+            path.add(offset.curve);
+        break;
+    case WeldJA::WeldPointLocation::AlongCenterLine:
+        if (const BV_ENTITY_t middle = Join::CenterLine(guide, curves_of(d.second), faces, tol);
+            middle != BV_ENTITY_null)
+            path.add(middle);
+        break;
+    case WeldJA::WeldPointLocation::SectionPlane:
+        break;
+    }
+    if (path.get().empty()) return {};
+    return CurveEvaluator(DFM_sort_bv_edges(path, tol)[0], tol);
+}
+
+std::vector<Point3> EdgeMiddles(const SC_base* section) {
+    std::vector<Point3> middles;
+    for (const SC_entity& e : section ? section->AskEntities() : std::vector<SC_entity>{}) {
+        if (!OM::find_as<EREF>(e.entity)) continue;
+        const auto inside = DIE_ADD_interior_sample_bv_edge(PX_ask_ptag_of_ky_eid(e.entity), 1);
+        if (inside.empty())
+            ERROR_raise(Fault::guide_edge_not_sampled, "WELDPT__update_edge_midpts: Could not sample an edge.");
+        middles.push_back(inside[0] * PART_ask_bv_scale_factors(section->ask_part()).to_part);
+    }
+    return middles;
+}
+} // namespace KYR::Weld
+
+WELDPT_section_point WELDPT_ask_section_point(const CurveEvaluator& chain, double distance) {
+    return {distance < -EQ_ask_length_tolerance() ? Fault::before_the_guide : 0,
+            chain.at(chain.parameter_at(distance)).point};
+}
+
+tag_list WELDPT_check_curve_projected_in_face(tag_span faces, tag_span curves) {
+    tag_list all;
+    for (const tag_t face : faces)
+        for (const tag_t curve : curves)
+            for (const tag_t projected : CPROJ_create_curves_face(curve, face)) all.push_back(projected);
+    return all;
+}
+
+tag_t WELDPT_create_point_on_face(const Point3& place, tag_span faces) {
+    const auto hit = FaceFinder(faces).nearest(place);
+    return hit ? POINT_create_on_surface(0, POINT_normalize_surf_parms(faces[hit->index], place)) : 0;
+}
+
+Matrix4 WELDPT_ask_mirror_transform(tag_t plane) {
+    const PlaneData mirror = ES_ask_plane_data(plane);
+    return MTX4_mirror(mirror.origin, mirror.normal);
+}
+Matrix4 WELDPT_ask_translation_in_csys(tag_t csys, const Vector3& by) {
+    const Matrix3 axes = csys ? ES_ask_matrix_values_of_entity(csys) : Matrix3{};
+    const Vector3 way = axes.x * by.x + axes.y * by.y + axes.z * by.z;
+    return get_translation_matrix(way.x, way.y, way.z);
+}

@@ -1,0 +1,82 @@
+// The custom manager: what scripts and a site's own code do with all welds at once. It has no instances.
+#include "host/jam/describe.h"
+#include "weld/base/feature/connected_parts.h"
+#include "weld/base/feature/feature_set.h"
+#include "weld/base/feature/lookup.h"
+#include "weld/base/feature/search.h"
+#include "weld/kinds/mark/conversion.h"
+#include "weld/kinds/mark/point_mark.h"
+#include "weld/tools/finder/connected_part.h"
+#include "weld/tools/queries/groups.h"
+
+using namespace KYR::Weld;
+using Features = std::vector<FEATURE_RECORD*>;
+
+static KYR::JAM::Code convert_legacy(Features features, bool create_single_features) {
+    std::erase_if(features, [](const FEATURE_RECORD* f) { return !WELDPT_is_weld_point_fset(f); });
+    return {Utils::ConvertLegacyWeldPoints(features, create_single_features)}; // none: all of the work part
+}
+static KYR::JAM::Code convert_selected(Features features) {
+    return std::ranges::any_of(features, WELDPT_is_weld_point_fset) ? convert_legacy(features, true)
+                                                                    : KYR::JAM::Code{0};
+}
+
+static tag_list locate(bool assembly, bool visible_only, bool solids, bool curves, bool points, bool structure) {
+    return GetWeldsInAssembly({.entire_assembly = assembly,
+                               .visible_only = visible_only,
+                               .structure_welds = structure,
+                               .solids = solids,
+                               .curves = curves,
+                               .points = points});
+}
+static tag_list locate_visible(bool assembly, bool visible_only, bool solids, bool curves, bool points) {
+    return locate(assembly, visible_only, solids, curves, points, false);
+}
+static tag_list locate_all(bool assembly, bool solids, bool curves, bool points) {
+    return locate(assembly, false, solids, curves, points, false);
+}
+
+static KYR::JAM::Code group_single_elements(tag_list features) {
+    std::erase_if(features, [](tag_t t) {
+        const auto* f = KYR::OM::find_as<FEATURE_RECORD>(t);
+        return !IsJointmarkElement(f) || KYR::parms_of<WeldParms>(f)->AskMaster();
+    });
+    return {Utils::CreateFeatureGroupsForCommonConnectedParts(std::move(features))};
+}
+
+static KYR::WeldJA::ConnectedPart* connected_parts(tag_t object) {
+    const FEATURE_RECORD* f = WeldOf(object);
+    const auto* weld = KYR::parms_of<WeldParms>(f);
+    if (!weld) return nullptr;
+    if (weld->AskMaster() && !weld->IsMirrored()) f = weld->AskMaster();
+    const ConnectedParts parts = WELD_ask_connected_parts(f->ask_tag());
+    return parts.empty() ? nullptr : KYR::WeldJA::ConnectedPart::Create(parts);
+}
+static void check_impact(tag_list welds) { RunImpactAnalysisCheck(welds, true); }
+static void check_connected_parts(tag_list welds) {
+    for (const tag_t t : welds) HasMissingConnectedParts(t, true, true);
+}
+
+// In the order in which the interface of the manager lists them.
+#define JA_PREFIX WELD_CUSTOM
+NAMED_CLASS(void, "QVOpen.Weld.CustomManager", "QVOpen.TaggedObjectCollection", 0x0E2DE0DD, none)
+METHOD_AS(show_solids, ShowSolids, Utils::UpdatePointMarkDisplayInAssembly, in("showsolids"))
+METHOD_N(19, locate_welds, LocateWelds, locate_all, in("searchentireassembly"), in("wantsolids"), in("wantcurves"),
+         in("wantpoints"), KYR::JAM::out("foundobjectsarray", "QVOpen.QVObject"))
+METHOD_N(20, locate_welds_component_option, LocateWelds, locate_visible, in("searchentireassembly"),
+         in("excludeinvisiblecomponents"), in("wantsolids"), in("wantcurves"), in("wantpoints"),
+         KYR::JAM::out("foundobjectsarray", "QVOpen.QVObject"))
+METHOD_N(21, locate_welds_include_structure, LocateWelds, locate, in("searchentireassembly"),
+         in("excludeinvisiblecomponents"), in("wantsolids"), in("wantcurves"), in("wantpoints"),
+         in("wantstructurewelds"), KYR::JAM::out("foundobjectsarray", "QVOpen.QVObject"))
+METHOD_N(22, convert_legacy, ConvertLegacy, [] { return convert_legacy({}, true); })
+METHOD_N(23, convert_legacy_selected, ConvertLegacy, convert_selected, in("fsetfeatures", "QVOpen.Features.Feature"))
+METHOD_N(24, convert_legacy_options, ConvertLegacy, convert_legacy, in("fsetfeatures", "QVOpen.Features.Feature"),
+         in("createsinglefeatures"))
+METHOD_AS(create_feature_groups_for_common_connected_parts, CreateFeatureGroupsForCommonConnectedParts,
+          group_single_elements, in("weldfeatures", "QVOpen.Weld.JointmarkElement"))
+METHOD(AskConnectedParts, connected_parts, in("weldtag", "QVOpen.QVObject"),
+       result("data", "QVOpen.Weld.ConnectedPart"))
+METHOD_AS(impact_analysis_check, ImpactAnalysisCheck, check_impact, in("selectedobjects", "QVOpen.QVObject"))
+METHOD_AS(impact_analysis_check_connected_parts, ImpactAnalysisCheckConnectedParts, check_connected_parts,
+          in("selectedobjects", "QVOpen.QVObject"))

@@ -1,0 +1,45 @@
+// The weld manager: where scripts get every builder of the module. It stands for the part whose tag it has.
+#include "host/jam/describe.h"
+#include "weld/base/characteristics/builder.h"
+#include "weld/base/exits/weld_object_builder.h"
+#include "weld/base/preferences/builder.h"
+#include "weld/kinds/fillet/builder.h"
+#include "weld/tools/finder/builder.h"
+
+using KYR::WeldJA::CharacteristicsBuilder;
+
+namespace {
+struct Manager {
+    static constexpr char journalClass[] = "QVOpen.Weld.WeldManager";
+};
+template <class Builder> Builder* make(tag_t part) { return KYR::OM::Factory<Builder>::Create(&PART_ask(part)); }
+template <class Builder> Builder* make_for(tag_t part, FEATURE_RECORD* weld) { // null: for a new one
+    return KYR::OM::Factory<Builder>::Create(&PART_ask(part), weld);
+}
+KYR::WeldJA::ConnectedFaceFinderBuilder* finder_for(tag_t part, const std::vector<tag_t>& welds) {
+    return KYR::OM::Factory<KYR::WeldJA::ConnectedFaceFinderBuilder>::Create(&PART_ask(part), welds);
+}
+CharacteristicsBuilder* characteristics(tag_t part, tag_t object, KYR::WeldJA::CharacteristicsType type) {
+    return KYR::WeldJA::CharacteristicsBuilderFactory::Create(part ? &PART_ask(part) : nullptr, static_cast<int>(type),
+                                                              KYR::OM::find(object));
+}
+CharacteristicsBuilder* characteristics_of_kind(tag_t part, tag_t object, int kind) {
+    return characteristics(part, object, KYR::WeldJA::CharacteristicsType(kind));
+}
+} // namespace
+
+// In the order in which the interface of the manager lists them.
+#define JA_PREFIX FEATURE_WELD
+CLASS(Manager, "QVOpen.TaggedObjectCollection", 1485694530, tag)
+METHOD_AS(create_preference_builder, CreatePreferenceBuilder, make<KYR::Weld::WeldPreferenceBuilder>, result("builder"))
+METHOD_N(11, create_characteristics_builder, CreateCharacteristicsBuilder, characteristics_of_kind, in("object"),
+         in("weldtype"), result("builder"), old)
+METHOD_N(12, create_characteristics_builder_enum, CreateCharacteristicsBuilder, characteristics, in("object"),
+         in("charxtype"), result("builder"))
+METHOD_AS(create_fillet_builder, CreateFilletBuilder, make_for<KYR::WeldJA::FilletBuilder>,
+          in("feature", "QVOpen.Features.Feature"), result("builder"))
+METHOD_AS(create_weld_object_builder, CreateWeldObjectBuilder, make<KYR::WeldJA::WeldObjectBuilder>, result("builder"))
+METHOD_AS(create_connected_face_finder_operation, CreateConnectedFaceFinderOperation,
+          make<KYR::WeldJA::ConnectedFaceFinderBuilder>, result("builder"))
+METHOD_AS(create_connected_face_finder_builder, CreateConnectedFaceFinderBuilder, finder_for,
+          in("weldfeatures", "QVOpen.Features.Feature"), result("builder"))

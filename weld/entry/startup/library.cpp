@@ -1,0 +1,12 @@
+// What the module registers when it is loaded, beside the classes, which register themselves in their own files.
+#include "host/system/library.h"
+#include "host/system/text.h"
+#include "weld/base/feature/attribute_changes.h"
+#include "weld/base/preferences/preferences.h"
+
+static void initialize_weld_library() {
+    WELD_initialize();
+    KYR::Weld::FollowAttributeChanges();
+}
+static const KYR::System::LibraryInitializer initializer(initialize_weld_library);
+static const KYR::System::L10N::LibraryRegistrant catalogue("libseam");

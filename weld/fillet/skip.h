@@ -1,9 +1,0 @@
-// The segments of an intermittent fillet weld.
-#pragma once
-#include "weld/fillet/record.h"
-#include "weld/geometry/path.h"
-using KYR::Weld::SkipLayout;
-using KYR::Weld::SkipSegment;
-
-// In units of the part. Writes the value that follows from the other two into the record.
-SkipLayout FILLWELD_compute_skip_weld_trim_locations(FILLWELD_appl_data_s&, double path_length, bool closed);

@@ -1,0 +1,197 @@
+// What a user-defined weld does with the bodies that it was given, and what it answers about them.
+#include "weld/kinds/derived/user_defined.h"
+#include "host/annotation/objects.h"
+#include "host/feature/links.h"
+#include "host/geometry/curve.h"
+#include "host/kernel/topology.h"
+#include "host/part/xform.h"
+#include "weld/base/commit/steps.h"
+#include "weld/base/design/design_feature.h"
+#include "weld/base/feature/bodies.h"
+#include "weld/base/feature/lookup.h"
+#include "weld/base/plates/utilities.h"
+#include "weld/base/terms/titles.h"
+
+OM_REGISTER(KYR::WeldUDWGroupBodyParms, 9000, KYR::OM::parameters, "KYR::WELD", 5, "WeldUDWGroupBodyParms")
+
+namespace KYR {
+using namespace Weld;
+
+const WeldTraits& WeldUDWGroupBodyParms::Traits() const {
+    static constexpr WeldTraits traits{.className = "KYR::WeldUDWGroupBodyParms",
+                                       .journalName = "QVOpen.Weld.UserDefinedWeld",
+                                       .genericName = "USER_DEFINED_WELD",
+                                       .namePrefix = "User Defined Weld",
+                                       .icon = "linkedbody",
+                                       .kind = Kind::user_defined,
+                                       .flags = no_copy | no_rollback | multi_body | shows_parent | shows_retained |
+                                                alerts_links,
+                                       .recordless = "User Defined Weld"};
+    return traits;
+}
+
+static tag_list tags_of(const std::vector<OM::Ref<OM::Object>>& objects) {
+    tag_list out;
+    for (const auto& o : objects) out.push_back(o.tag);
+    return out;
+}
+static std::vector<OM::Ref<OM::Object>> references_to(tag_span tags) {
+    std::vector<OM::Ref<OM::Object>> out;
+    for (const tag_t t : tags) out.emplace_back(OM::find(t));
+    return out;
+}
+tag_list WeldUDWGroupBodyParms::ask_bodies() const { return tags_of(m_bodies); }
+tag_list WeldUDWGroupBodyParms::ask_edges() const { return tags_of(m_evalEdges); }
+void WeldUDWGroupBodyParms::set_bodies(tag_span bodies) { set(m_bodies, references_to(bodies)); }
+void WeldUDWGroupBodyParms::set_edges(tag_span edges) { set(m_evalEdges, references_to(edges)); }
+tag_t WeldUDWGroupBodyParms::FirstBody() const { return m_bodies.empty() ? 0 : OM_ask_object_tag(m_bodies[0]); }
+tag_list WeldUDWGroupBodyParms::AskShownObjects() const { return FirstBody() ? tag_list{FirstBody()} : tag_list{}; }
+
+// ---- life ---------------------------------------------------------------------------------------------------------
+
+BodyResult WeldUDWGroupBodyParms::appl_create_body(ApplData&) {
+    BV_list solids;
+    for (const tag_t body : ask_bodies()) solids.push_back(PX_ask_ptag_of_ky_eid(body));
+    if (std::ranges::count(solids, BV_ENTITY_null))
+        ERROR_raise(Fault::body_gone,
+                    "WeldUI_UserDefined__create_body: A body of " + FREC_ask_displayed_name(*Feature()) + " is gone.");
+    FREC_set_tool_bodies(*Feature(), solids);
+    return {0, solids.empty() ? BV_ENTITY_null : solids[0]};
+}
+
+int WeldUDWGroupBodyParms::WriteAttributes(FEATURE_RECORD& f) {
+    if (const tag_t body = FirstBody()) {
+        tag_list edges = ask_edges();
+        std::erase_if(edges, [](tag_t edge) { return PX_ask_ptag_of_ky_eid(edge) == BV_ENTITY_null; });
+        SetFormattedNumber(f.ask_tag(), Title::segment_length, DIEDES_UTILS_length(edges));
+        SetWeldVolume(f.ask_tag(), body);
+        for (const char* title : {Title::id, Title::weld_type}) {
+            const auto own = Attr::GetUserAttribute(f.ask_tag(), title, Attr::Type::string);
+            if (own && !Attr::HasUserAttribute(body, title, Attr::Type::string)) SetLocked(body, title, own->value);
+        }
+    }
+    SetConnectedPartTitles(f, Family::weld, 1, false);
+    return 0;
+}
+
+void WeldUDWGroupBodyParms::Publish(FEATURE_RECORD& f) {
+    if (!IsCollaborativeDesign()) return;
+    ConvertXformsToConnectedToUsageLink();
+    RefreshDesignFeature(CpdGetWeldFeatureObjects(f), Get9KWFeatureSpecificMetaData(), WhenNone::leave);
+}
+
+int WeldUDWGroupBodyParms::DeleteParms(FEATURE_RECORD& f) {
+    if (const tag_t body = FirstBody()) {
+        ES_remove_entity_name(body);
+        ForgetConnectedParts(body);
+        for (const char* title : {Title::weld_type, Title::id, Title::segment_length, Title::weld_volume})
+            Attr::RemoveUserAttribute(body, title);
+        for (const Annot::Weld* symbol : Annot::AskSymbolsOf({&body, 1}))
+            UPDATE_log_object_to_delete(symbol->ask_tag());
+    }
+    return UserDefinedBase::DeleteParms(f);
+}
+
+// ---- the parts that it joins --------------------------------------------------------------------------------------
+
+bool WeldUDWGroupBodyParms::LinksBroken() {
+    const SC_collector* faces = m_connectedObjects;
+    if (!faces) return false;
+    if (AreInputsBroken(Inputs())) return true;
+    return faces->IsMultiComponent() &&
+           (faces->IsEmpty() || std::ranges::any_of(faces->AskAllXforms(), XFORM_is_xform_dumb));
+}
+
+// A component stands there once for each face that was picked in it.
+static PartOccurrences components_of(const SC_collector& faces) {
+    PartOccurrences out{{}, false};
+    for (const auto& [face, xform] : faces.AskEntities()) {
+        if (!xform) continue;
+        if (const tag_t component = ComponentThrough(xform, face))
+            out.occurrences.push_back(component);
+        else
+            out.missing = true;
+    }
+    return out;
+}
+PartOccurrences WeldUDWGroupBodyParms::AskPartOccurrences() {
+    PartOccurrences out = m_connectedObjects ? components_of(*m_connectedObjects) : PartOccurrences{{}, false};
+    out.missing = out.missing || LinksBroken();
+    return out;
+}
+ConnectedParts WeldUDWGroupBodyParms::AskConnectedParts() const {
+    const SC_collector* faces = m_connectedObjects;
+    if (!faces) return {};
+    if (!faces->IsMultiComponent() || !AskLinks(*faces).empty())
+        return EachAlone(WELD_ask_bodies_from_collectors(Inputs().faces).bodies);
+    const PartOccurrences found = components_of(*faces);
+    return found.missing || AreInputsBroken(Inputs()) ? ConnectedParts{} : EachAlone(found.occurrences);
+}
+
+void WeldUDWGroupBodyParms::AskExtractXformsCascade(tag_list& xforms) {
+    DIEDES_GENERIC_BODY_PARMS::AskExtractXformsCascade(xforms);
+    if (!IsCollaborativeDesign() || !Feature()) return;
+    for (const auto& body : m_bodies) {
+        const BREF* host = BREF_ask_bref_of_eidbody(body.tag);
+        const auto* maker = host ? OM::find_as<FEATURE_RECORD>(host->GetMaker().tag) : nullptr;
+        if (const tag_t xform = maker ? VEXIL_ask_link_xform(*maker) : 0) xforms.push_back(xform);
+    }
+    if (m_connectedObjects)
+        for (const tag_t xform : m_connectedObjects->AskAllXforms()) xforms.push_back(xform);
+}
+
+// ---- answers to the finder of connected parts ---------------------------------------------------------------------
+
+static Utils::BoxFrame mean_box(tag_span bodies) {
+    std::vector<Utils::BoxFrame> boxes;
+    for (const tag_t body : bodies)
+        if (const auto box = Utils::AskBoundingBox(body)) boxes.push_back(*box);
+    Utils::BoxFrame mean;
+    if (boxes.empty()) return mean;
+    const double share = 1.0 / static_cast<double>(boxes.size());
+    mean.orientation = {{}, {}, {}};
+    for (const auto& [centre, orientation] : boxes) {
+        mean.centre = mean.centre + (centre - Point3{}) * share;
+        for (const auto axis : {&Matrix3::x, &Matrix3::y, &Matrix3::z})
+            mean.orientation.*axis = mean.orientation.*axis + orientation.*axis * share;
+    }
+    return mean;
+}
+Point3 WeldUDWGroupBodyParms::GetConnectionFinderCenterLocation() { return mean_box(ask_bodies()).centre; }
+WeldFrame WeldUDWGroupBodyParms::GetConnectionFinderWeldMatrix() { return {0, mean_box(ask_bodies()).orientation}; }
+
+// The edges run along the root, so the faces on either side of them lie on the plates.
+std::vector<tag_list> WeldUDWGroupBodyParms::AskBaseFaces(tag_t) {
+    std::vector<tag_list> sides(2);
+    for (const tag_t t : ask_edges()) {
+        const BV_ENTITY_t edge = PX_ask_ptag_of_ky_eid(t);
+        const BV_list faces = edge == BV_ENTITY_null ? BV_list{} : BV_EDGE_ask_faces(edge);
+        if (faces.size() != 2) continue;
+        for (const std::size_t side : {0, 1}) sides[side].push_back(pxlook(faces[side]));
+    }
+    return sides[0].empty() ? std::vector<tag_list>{} : sides;
+}
+FaceSets WeldUDWGroupBodyParms::AskParentFaces() {
+    if (!m_connectedObjects) return {};
+    FaceSets out{Utils::GroupByPartFromCollector(m_connectedObjects), {}};
+    out.faces.resize(std::max(out.faces.size(), m_connectedObjects->AskRules().size()));
+    out.edges.resize(out.faces.size());
+    return out;
+}
+tag_list WeldUDWGroupBodyParms::UpdateFromConnectedFaceFinder(const FaceSets& found, bool) {
+    if (!m_connectedObjects) SetSelectConnectParts(SC_collectorFactory::object(ask_part()));
+    std::vector<SC_rule> rules;
+    for (const tag_list& set : found.faces)
+        for (const tag_t face : set) rules.push_back(SC_face_rule({&face, 1}));
+    m_connectedObjects->SetMultiComponent(true);
+    m_connectedObjects->ReplaceRules(rules);
+    UPDATE_log_object_to_update(Feature()->ask_tag());
+    if (ChecksumInfo* info = GetChecksumInfo()) info->UpdateVerifiedChecksums();
+    return {};
+}
+} // namespace KYR
+
+FEATURE_RECORD* Weld_UserDefined_AskFeatureofBody(tag_t body) {
+    FEATURE_RECORD* f = ES_solid_is_a_solid_body(body) ? KYR::Weld::WeldOf(body) : nullptr;
+    return KYR::parms_of<KYR::WeldUDWGroupBodyParms>(f) ? f : nullptr;
+}

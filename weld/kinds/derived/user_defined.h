@@ -1,0 +1,46 @@
+// The user-defined weld: bodies that somebody modelled are declared a weld. It builds nothing, and leaves them behind
+// as plain bodies when it is deleted.
+#pragma once
+#include "weld/base/feature/weld_parms.h"
+
+namespace KYR {
+using UserDefinedBase = Weld::WeldFeature<DIEDES_GENERIC_BODY_PARMS>;
+class WeldUDWGroupBodyParms : public UserDefinedBase {
+    OM_BEGIN(WeldUDWGroupBodyParms, UserDefinedBase)
+    OM_MEMBER(9001, std::vector<OM::Ref<OM::Object>>, m_bodies)
+    OM_MEMBER(9002, std::vector<OM::Ref<OM::Object>>, m_evalEdges) // along the weld: they give its length and its sides
+    OM_ATTRIBUTE(9003, OM::Ref<SC_collector>, SelectConnectParts, m_connectedObjects) // faces of the parts it joins
+    OM_END
+  public:
+    tag_list ask_bodies() const;
+    tag_list ask_edges() const;
+    void set_bodies(tag_span);
+    void set_edges(tag_span);
+
+    const Weld::WeldTraits& Traits() const override;
+    Weld::WeldInputs Inputs() const override { return {.faces = {m_connectedObjects.get()}}; }
+    Weld::ConnectedParts AskConnectedParts() const override;
+    tag_list AskShownObjects() const override;
+    bool LinksBroken() override;
+
+    BodyResult appl_create_body(ApplData&) override;
+    int WriteAttributes(FEATURE_RECORD&) override;
+    void Publish(FEATURE_RECORD&) override;
+    int DeleteParms(FEATURE_RECORD&) override;
+
+    tag_list GetWeldBodiesInFeatureSet() override { return ask_bodies(); }
+    PartOccurrences AskPartOccurrences() override;
+    void AskExtractXformsCascade(tag_list&) override;
+    Point3 GetConnectionFinderCenterLocation() override;
+    WeldFrame GetConnectionFinderWeldMatrix() override;
+    std::vector<tag_list> AskBaseFaces(tag_t) override;
+    FaceSets AskParentFaces() override;
+    tag_list UpdateFromConnectedFaceFinder(const FaceSets&, bool) override;
+
+  private:
+    tag_t FirstBody() const; // 0: none, or gone
+};
+} // namespace KYR
+
+// Of a body or an occurrence of one; null when it is no such weld.
+FEATURE_RECORD* Weld_UserDefined_AskFeatureofBody(tag_t body);

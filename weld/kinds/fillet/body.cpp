@@ -1,0 +1,58 @@
+// The weld's body: what lies of the plates between root and toes, closed by the weld's own face and its ends.
+#include "host/geometry/curve.h"
+#include "host/kernel/measure.h"
+#include "host/kernel/modify.h"
+#include "weld/base/geometry/attempt.h"
+#include "weld/base/terms/faults.h"
+#include "weld/kinds/fillet/origin.h"
+#include "weld/kinds/fillet/surface.h"
+#include <algorithm>
+
+namespace KYR::Weld::Fillet {
+namespace {
+// Leaves what the border encloses round the root. The kernel refuses when the lines do not close within this tolerance.
+bool cut_out(BV_ENTITY_t joint, BV_span border, const Point3& on_root, double tol) {
+    const BV_list lines = BV_BODY_imprint_curves(joint, border, {.tolerance = tol}).edges;
+    const BV_ENTITY_t root = BV_TOPOL_range_array_vector(BV_BODY_ask_edges(joint), on_root).a.entity;
+    BV_BODY_trim(joint, lines, BV_EDGE_ask_faces(root).at(0));
+    return true;
+}
+
+bool close(BV_ENTITY_t strips, const std::vector<Owned>& sheets, double tol) {
+    OwnedList copies;
+    for (const Owned& s : sheets) copies.add(BV_ENTITY_copy(s));
+    BV_list pieces = copies.get();
+    pieces.insert(pieces.begin(), strips);
+    return BV_BODY_sew_bodies(pieces, tol).unsewn.empty() && BV_BODY_ask_type(strips) == BV_BODY_TYPE::solid &&
+           BV_BODY_check(strips, 1, false).empty();
+}
+} // namespace
+
+Owned build_body(const Task& task, Joint joint, const Course& course) {
+    std::vector<Owned> sheets = weld_sheets(task, joint, course);
+    OwnedList border;
+    for (const Strand& s : course.strands)
+        for (const Rail& toe : s.toe) border.add(toe.curves());
+    if (!course.closed)
+        for (const Side side : {Side::start, Side::end}) {
+            End end = close_end(
+                task, joint, side == Side::start ? course.strands.front().start() : course.strands.back().end(), side);
+            border.add(end.on_plates.release());
+            sheets.push_back(std::move(end.sheet));
+        }
+    const Strand& any = *std::ranges::find_if(course.strands, [](const Strand& s) { return !s.root.is_point(); });
+
+    // Toes on bent plates are fitted curves, and imported plates are not exact themselves.
+    bool was_cut = false;
+    for (const double tol : {1e-6, 5e-6, 1.2 * std::max(fine, task.tol)}) {
+        Owned body(BV_ENTITY_copy(joint.body));
+        if (!Attempt([&] { return cut_out(body, border, any.root.at_share(0.5), tol); })) continue;
+        was_cut = true;
+        if (!Attempt([&] { return close(body, sheets, std::max(1e-5, 2 * tol)); })) continue;
+        label_faces(body, task.record.frec);
+        return body;
+    }
+    if (!was_cut) ERROR_raise(Fault::toe_cut_failed, "FILLWELD__trim_sheet: Could not trim to input sheets.");
+    ERROR_raise(Fault::weld_not_closed, "FILLWELD__trim_and_sew_sheets: FILLWELD__SewBodies failed.");
+}
+} // namespace KYR::Weld::Fillet

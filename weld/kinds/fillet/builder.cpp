@@ -1,0 +1,94 @@
+// A fillet builder is set up for a new weld or from an old one, and checks what it is given.
+#include "weld/kinds/fillet/builder.h"
+#include "weld/base/commit/steps.h"
+#include "weld/base/commit/symbol.h"
+#include "weld/base/preferences/part_preferences.h"
+#include "weld/kinds/fillet/faults.h"
+#include <fmt/format.h>
+
+OM_REGISTER(KYR::WeldJA::FilletBuilder, (1u << 31) + 67, KYR::OM::builder, "KYR::WeldJA::FilletBuilder", 0)
+
+namespace KYR::WeldJA {
+using B = FilletBuilder;
+using Weld::FilletWeldParms;
+
+B::InOwnPart::InOwnPart(const B& b) {
+    if (b.ask_part() != CONTEXT_ask_work_part()) CONTEXT_set_work_part_quiet(b.ask_part());
+}
+
+void B::InitCreate(PART_part* part, FEATURE_RECORD* weld) {
+    FEATURE_RECORD* set = weld ? Weld::SetOf(*weld) : nullptr;
+    if (weld && (!set || Weld::SetMembers<FilletWeldParms>(*set).empty()))
+        ERROR_raise(Fault::wrong_parameters, FREC_ask_displayed_name(*weld) + " is no fillet weld");
+    if (set) part = &PART_ask(set->ask_part()); // in a collaborative design never the one that is shown
+    init_object(part ? &part->as_cm_part() : nullptr, set);
+    const InOwnPart working(*this);
+    WELD_pref_populate_udo_data();
+    m_editingFrec = weld;
+
+    m_faceSet1 = NewCollector();
+    m_faceSet2 = NewCollector();
+    m_edgeSet1 = NewSection();
+    m_edgeSet2 = NewSection();
+    m_distTolerance = TOLER_ask_distance_tol();
+    m_extensionDistance = NewExpression(m_distTolerance, Unit::length);
+    m_throatThickToggle = true;
+    m_firstLeg = NewExpression(0, Unit::length);
+    m_secondLeg = NewExpression(0, Unit::length);
+    m_contourHeight = NewExpression(1.875, Unit::length);
+    m_startDist = NewOnPathDim("0");
+    m_endDist = NewOnPathDim("0", 0, true);
+    m_numberOfWelds = NewExpression(3, Unit::none);
+    m_segmentLength = NewExpression(3, Unit::length);
+    m_spacing = NewExpression(3, Unit::length);
+    m_pathIsOld = true;
+    if (set) ConvertFrecToBuilderData(set);
+    m_extensionDistance->SetNotify(ask_tag());
+    const FEATURE_RECORD* last = set ? Weld::SetMembers<FilletWeldParms>(*set).back() : nullptr;
+    m_weldingCharacteristics = Keep(CharacteristicsBuilderFactory::Create(GetOwningPart(), Weld::Kind::fillet, last));
+}
+void B::ConvertFrecToBuilderData(FEATURE_RECORD* set) {
+    FEATURE_RECORD& last = *Weld::SetMembers<FilletWeldParms>(*set).back();
+    Weld::LoadConnectedParts(parms_of<FilletWeldParms>(&last)->Inputs());
+    const Record r = Weld::ReadFillet(last);
+    FromRecord(r);
+    for (const int side : {0, 1}) keep_pick(side);
+    m_assignWeldPMI = Weld::Utils::HasPmiSymbol(*set); // else every edit would take the symbol away
+    Remember(r);
+}
+
+// ---- checks -------------------------------------------------------------------------------------------------------
+
+bool B::HasNegativeLimit() const { return std::min(m_startDist->AskValue(), m_endDist->AskValue()) < -m_distTolerance; }
+
+int B::validate_nothrow() {
+    const auto too_small = [this](const EXP_expression* e) { return e->ask_value() < m_distTolerance + 1e-10; };
+    const auto kept_free = [this] { return m_startDist->AskValue() + m_endDist->AskValue(); };
+
+    const bool is_limited = m_startDist->AskPoint() || m_endDist->AskPoint() || kept_free() > m_distTolerance;
+    if (is_limited && !FindPath() && kept_free() > std::max(m_intersectionLength - m_distTolerance, m_distTolerance))
+        return Fault::path_too_short;
+    if (HasNegativeLimit()) return Fault::path_too_short;
+    if (const int code = Weld::CheckInterpart()) return code;
+    if ((m_contourType == EnumContour::Convex || m_contourType == EnumContour::Concave) && too_small(m_contourHeight))
+        return Fault::contour_too_small;
+    if (too_small(m_firstLeg)) return Fault::leg_too_small;
+    if (Weld::HasTwoLegs(Standard()) && !m_throatThickToggle && too_small(m_secondLeg)) return Fault::leg_too_small;
+
+    if (!m_toggleCreateSkipWelds) return 0;
+    if (m_enumMethod != EnumSkipWeldMethod::SpacingLength && m_numberOfWelds->ask_value() < 1)
+        return Fault::wrong_parameters;
+    if (m_enumMethod != EnumSkipWeldMethod::NumberSpacing && too_small(m_segmentLength))
+        return Fault::segments_too_short;
+    if (m_enumMethod != EnumSkipWeldMethod::NumberLength && too_small(m_spacing)) return Fault::spacing_too_small;
+    return 0;
+}
+
+std::string B::WhatIsWrong(int code) const {
+    if (code == Fault::wrong_parameters) return "An intermittent weld needs at least one segment";
+    if (code != Fault::path_too_short) return {};
+    if (HasNegativeLimit()) return "A weld cannot begin before its path or end behind it: a limit is negative";
+    return fmt::format("The limits of {:g} and {:g} leave nothing of a path of {:g}", m_startDist->AskValue(),
+                       m_endDist->AskValue(), m_intersectionLength);
+}
+} // namespace KYR::WeldJA

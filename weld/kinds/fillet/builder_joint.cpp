@@ -1,0 +1,164 @@
+// While plates are picked: where they were picked, which of their edges reach out for the other plate, and the path.
+#include "host/geometry/faces.h"
+#include "host/geometry/make_curve.h"
+#include "host/ui/messages.h"
+#include "weld/base/feature/links.h"
+#include "weld/base/geometry/section.h"
+#include "weld/kinds/fillet/builder_plates.h"
+#include "weld/kinds/fillet/create.h"
+#include "weld/kinds/fillet/faults.h"
+#include "weld/kinds/fillet/reach.h"
+#include <algorithm>
+
+namespace KYR::WeldJA {
+using B = FilletBuilder;
+SC_collector& B::faces(int side) const { return *(this->*plates[side].faces).get(); }
+SC_section& B::edges(int side) const { return *(this->*plates[side].edges).get(); }
+
+void B::Notify(OM::TaggedObject* changed) try {
+    set(m_pathIsOld, true);
+    if (changed != &faces(0) && changed != &faces(1)) return;
+    const bool complete = !faces(0).IsEmpty() && !faces(1).IsEmpty();
+    for (const int side : {0, 1}) {
+        if (complete || faces(side).IsEmpty()) keep_pick(side);
+        if (!complete && !edges(side).IsEmpty()) edges(side).Clear();
+    }
+    if (!complete) return;
+    drop_foreign_edges(changed == &faces(0) ? 0 : 1);
+    extend_edges();
+} catch (...) { ERROR_acknowledge(); } // picking goes on; the commit says what is wrong
+
+// ---- where the plates were picked ---------------------------------------------------------------------------------
+
+void B::set_pick(int side, const FILLWELD_seed& seed) {
+    const Plate& p = plates[side];
+    set(this->*p.seed_face, OM::Ref<OM::Object>::of(seed.face));
+    set(this->*p.seed_parameter, seed.parameters);
+    change_path(this->*p.seed_point, seed.point); // of several lines in which the plates meet, the nearest is welded
+}
+// The pick moves to another face only when the old place does not lie on the plate any more.
+void B::pick(int side, const Point3& point) {
+    const Plate& p = plates[side];
+    const tag_t collector = faces(side).ask_tag(), before = (this->*p.seed_face).tag;
+    auto seed = FILLWELD_ask_nearest_seed(collector, point);
+    if (seed && before && seed->face != before)
+        if (const auto old = FILLWELD_ask_nearest_seed(collector, this->*p.seed_point);
+            old && distance(old->point, this->*p.seed_point) <= m_distTolerance)
+            seed = old;
+    set_pick(side, seed.value_or(FILLWELD_seed{0, {0.5, 0.5}, point}));
+}
+void B::keep_pick(int side) {
+    if (!shown_seed_face(side))
+        set_pick(side, FILLWELD_ask_first_seed(faces(side).ask_tag()).value_or(FILLWELD_seed{}));
+}
+tag_t B::shown_seed_face(int side) const {
+    for (const SC_entity& e : faces(side).AskEntities())
+        if (e.entity == (this->*plates[side].seed_face).tag) return Weld::ShownThrough(e.xform, e.entity);
+    return 0;
+}
+
+// ---- edges that are extended --------------------------------------------------------------------------------------
+
+void B::drop_foreign_edges(int side) {
+    SC_section& section = edges(side);
+    if (m_extendEdges == EnumExtendEdges::Automatic || section.IsEmpty()) return;
+    OM::Set bodies;
+    for (const SC_entity& f : faces(side).AskEntities()) bodies.insert(ES_solid_ask_body(f.entity));
+    std::vector<SC_rule> rules = section.AskRules();
+    std::size_t dropped = 0;
+    for (SC_rule& r : rules)
+        dropped += std::erase_if(r.seeds, [&](tag_t e) { return !bodies.contains(ES_solid_ask_body(e)); });
+    std::erase_if(rules, [](const SC_rule& r) { return r.seeds.empty(); });
+    if (dropped) section.ReplaceRules(rules);
+}
+
+// Each is picked in the component in which its face was.
+static std::vector<SC_rule> rules_for(const tag_list& edges, const SC_collector& faces) {
+    std::vector<SC_rule> rules;
+    const std::vector<SC_entity> picked = faces.AskEntities();
+    for (const tag_t edge : edges) {
+        const auto face = std::ranges::find(picked, ES_solid_ask_body(edge),
+                                            [](const SC_entity& f) { return ES_solid_ask_body(f.entity); });
+        const tag_t xform = face == picked.end() ? 0 : face->xform;
+        if (rules.empty() || rules.back().xform != xform) rules.push_back({SC_rule_type::Edges, {}, {}, xform});
+        rules.back().seeds.push_back(edge);
+    }
+    return rules;
+}
+void B::extend_edges() {
+    if (m_extendEdges != EnumExtendEdges::Automatic) return;
+    const InOwnPart working(*this);
+    std::array<tag_list, 2> found;
+    try {
+        found = Weld::Fillet::EdgesThatReach(ToRecord());
+    } catch (...) { ERROR_acknowledge(); } // none is extended then
+    for (const int side : {0, 1})
+        if (!found[side].empty() || !edges(side).IsEmpty())
+            edges(side).ReplaceRules(rules_for(found[side], faces(side)));
+}
+
+// ---- the path -----------------------------------------------------------------------------------------------------
+
+OnPathDimBuilder* B::GetStartDist() {
+    FindPath();
+    return m_startDist;
+}
+OnPathDimBuilder* B::GetEndDist() {
+    FindPath();
+    return m_endDist;
+}
+
+// The code tells why there is none; the limits are then plain distances.
+int B::FindPath() {
+    if (!m_pathIsOld) return m_intersectionErrorCode;
+    const InOwnPart working(*this);
+    Record record = ToRecord();
+    const bool complete = !faces(0).IsEmpty() && !faces(1).IsEmpty();
+    const auto [code, found] =
+        complete ? FILLWELD_create_fillet_weld_under_mark(record) : FILLWELD_path{Fault::plate_without_faces, {}};
+    Joined path{code, 0};
+    if (!code)
+        path = GEN_BVTPAD_combine_curves(found.curves, found.closed ? join_closed : join_open, record.distance_tol);
+    for (const tag_t t : found.curves) OM::destroy(OM::find(t));
+    for (const tag_t t : found.section_legs) OM::destroy(OM::find(t));
+    if (path.curve) RM_set_sleep_state(path.curve, true);
+
+    OM::Object* const before = m_startPathCurve;
+    m_startDist->SetPath(path.curve);
+    m_endDist->SetPath(path.curve);
+    set(m_startPathCurve, OM::Owned<OM::Object>::of(path.curve));
+    OM::destroy(before);
+    set(m_periodicFlag, found.closed);
+    set(m_intersectionLength, found.path_length);
+    set(m_intersectionErrorCode, path.code);
+    set(m_pathIsOld, false);
+    return path.code;
+}
+
+int B::CreateSectionForPreview() {
+    const InOwnPart working(*this);
+    OM::destroy(m_sectionTagForPreview);
+    if (faces(0).IsEmpty() || faces(1).IsEmpty()) return 0;
+    Record record = ToRecord();
+    auto [code, path] = FILLWELD_create_fillet_weld_under_mark(record);
+    tag_list outline(path.section_legs.begin(), path.section_legs.end());
+    if (!code && path.path_length <= record.distance_tol) code = Fault::faces_do_not_meet;
+    if (!code && !(outline[0] && outline[1]))
+        mtStatusAreaImmediate(ERROR_decode(Fault::contour_does_not_fit));
+    else if (!code)
+        try {
+            const double to_kernel = pxsfac().to_kernel;
+            const auto first = DFM_ask_start_mid_end_pts(outline[0]), second = DFM_ask_start_mid_end_pts(outline[1]);
+            const Weld::Owned contour =
+                Weld::ContourCurve(record.contour_type, record.contour.value * to_kernel, first[2] * to_kernel,
+                                   second[2] * to_kernel, first[0] * to_kernel);
+            outline.push_back(kfp_bv_edge(contour));
+            const Joined section = GEN_BVTPAD_combine_curves(outline, join_closed, record.distance_tol);
+            set(m_sectionTagForPreview, OM::Owned<OM::Object>::of(section.curve));
+            code = section.code;
+        } catch (...) { code = ERROR_acknowledge(); }
+    outline.insert(outline.end(), path.curves.begin(), path.curves.end());
+    for (const tag_t t : outline) OM::destroy(OM::find(t));
+    return code;
+}
+} // namespace KYR::WeldJA

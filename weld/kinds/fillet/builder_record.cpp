@@ -1,0 +1,148 @@
+// The fillet builder's members as the record of a weld, and back.
+#include "host/annotation/preferences.h"
+#include "host/feature/links.h"
+#include "host/kernel/topology.h"
+#include "weld/kinds/fillet/builder_plates.h"
+
+using KYR::Weld::Formula;
+
+namespace KYR::WeldJA {
+using B = FilletBuilder;
+const B::Plate B::plates[2] = {{&B::m_faceSet1, &B::m_edgeSet1, &B::m_firstLeg, &B::m_directionVector1, &B::m_seedFace1,
+                                &B::m_seedPoint1, &B::m_seedParameter1, &FILLWELD_appl_data_s::face_set1},
+                               {&B::m_faceSet2, &B::m_edgeSet2, &B::m_secondLeg, &B::m_directionVector2,
+                                &B::m_seedFace2, &B::m_seedPoint2, &B::m_seedParameter2,
+                                &FILLWELD_appl_data_s::face_set2}};
+
+static Formula formula(EXP_expression* e) { return e ? Formula{e, e->ask_rhs(), e->ask_value()} : Formula{}; }
+// How many welds there are follows from these, so each feature keeps a number that nothing else can change.
+static Formula number(const EXP_expression* e) { return {nullptr, EXP_format_value(e->ask_value()), e->ask_value()}; }
+
+// An edited weld keeps the one that it was made with.
+FILLWELD_standard B::Standard() const {
+    if (get_frec()) return m_weldStandard;
+    int place = 0;
+    for (const char* name : {"ANSI", "ISO", "DIN", "JIS", "ESKD", "GB"}) {
+        ++place;
+        if (ANN_GBL_preferences().weldStandard.find(name) != std::string::npos) return FILLWELD_standard(place);
+    }
+    return FILLWELD_standard{}; // none of them
+}
+bool B::AreFaceNormalsFree() const {
+    const tag_t face = m_seedFace2 ? m_seedFace2.tag : m_seedFace1.tag;
+    const BV_ENTITY_t body = face ? PX_ask_ptag_of_ky_eid(ES_solid_ask_body(face)) : BV_ENTITY_null;
+    return body != BV_ENTITY_null && BV_BODY_ask_type(body) != BV_BODY_TYPE::solid;
+}
+
+FILLWELD_appl_data_s B::ToRecord() const {
+    FILLWELD_appl_data_s r;
+    r.weld_standard = Standard();
+    const bool free_normals = AreFaceNormalsFree();
+    for (const Plate& p : plates) {
+        FILLWELD_face_set_s& s = r.*p.record;
+        s.collector = (this->*p.faces).tag;
+        s.section = (this->*p.edges).tag;
+        s.seed_face = (this->*p.seed_face).tag;
+        s.seed_point = this->*p.seed_point;
+        s.seed_parameters = this->*p.seed_parameter;
+        s.leg = formula(this->*p.leg);
+        s.direction_flag = free_normals && this->*p.direction;
+    }
+    const bool two_legs = Weld::HasTwoLegs(r.weld_standard);
+    if (!two_legs || m_throatThickToggle) r.face_set2.leg = r.face_set1.leg;
+    r.throat_toggle = m_throatThickToggle && !two_legs;
+    r.contour_type = Weld::Contour(m_contourType);
+    r.contour = formula(m_contourHeight);
+
+    r.start = formula(m_startDist->GetExpression());
+    r.end = formula(m_endDist->GetExpression());
+    r.start_path_ref = m_startDist->AskPoint();
+    r.end_path_ref = m_endDist->AskPoint();
+    r.start_vector_flag = m_startVector;
+    r.direct_toggle = m_periodicFlag && m_directToggle;
+
+    r.skip_weld = m_toggleCreateSkipWelds;
+    if (r.skip_weld) {
+        r.number_given = m_enumMethod != EnumSkipWeldMethod::SpacingLength;
+        r.length_given = m_enumMethod != EnumSkipWeldMethod::NumberSpacing;
+        r.spacing_given = m_enumMethod != EnumSkipWeldMethod::NumberLength;
+        if (r.number_given) r.number = number(m_numberOfWelds);
+        if (r.length_given) r.length = number(m_segmentLength);
+        if (r.spacing_given) r.spacing = number(m_spacing);
+    }
+
+    r.extension_method = m_extensionMethod;
+    r.extension = number(m_extensionDistance);
+    r.fillet_type = m_filletType;
+    r.field_weld = m_fieldWeld;
+    r.construction_method = m_constructionMethod;
+    r.associative = m_associative;
+    r.add_cosmetic_end = m_addCosmeticEnd;
+    r.face_fill_gap = m_faceFillGapDistance;
+    if (m_distTolerance > 1e-10) r.distance_tol = m_distTolerance;
+    r.fill_face_holes = m_fillFaceHoles;
+    return r;
+}
+
+// What the weld does not say keeps its default. The inputs stay the weld's own.
+void B::FromRecord(const FILLWELD_appl_data_s& r) {
+    const auto take = [this](OM::Owned<EXP_expression>& member, const Formula& f) {
+        if (!f.exp) return;
+        Lend(*f.exp);
+        set(member, OM::Owned<EXP_expression>(f.exp));
+    };
+    for (const Plate& p : plates) {
+        const FILLWELD_face_set_s& s = r.*p.record;
+        const auto own = [this](auto& member, auto* input) {
+            if (!input) return;
+            Lend(*input);
+            input->SetNotify(ask_tag());
+            set(member, std::remove_reference_t<decltype(member)>(input));
+        };
+        own(this->*p.faces, OM::find_as<SC_collector>(s.collector));
+        own(this->*p.edges, OM::find_as<SC_section>(s.section));
+        take(this->*p.leg, s.leg);
+        this->*p.direction = s.direction_flag;
+        this->*p.seed_face = OM::Ref<OM::Object>::of(s.seed_face);
+        this->*p.seed_point = s.seed_point;
+        this->*p.seed_parameter = s.seed_parameters;
+    }
+    // A weld of one size has one expression; who edits the second leg must not change the first.
+    if (m_secondLeg.tag == m_firstLeg.tag) SetSecondLeg(NewExpression(m_firstLeg->ask_rhs(), Unit::length));
+    m_throatThickToggle = r.throat_toggle;
+    if (WeldFillet_contour_str(r.contour_type)) m_contourType = EnumContour(r.contour_type);
+    take(m_contourHeight, r.contour);
+
+    for (const auto& [member, f, point, from_end] : {std::tuple{&B::m_startDist, &r.start, r.start_path_ref, false},
+                                                     {&B::m_endDist, &r.end, r.end_path_ref, true}}) {
+        if (f->exp) Lend(*f->exp);
+        if (f->exp)
+            set(this->*member, OM::Owned<OnPathDimBuilder>(Keep(OnPathDimBuilderFactory::New(f->exp, 0, from_end))));
+        if (point) (this->*member)->SetPoint(point);
+    }
+    m_startVector = r.start_vector_flag;
+    m_directToggle = r.direct_toggle;
+
+    m_toggleCreateSkipWelds = r.skip_weld;
+    if (r.skip_weld) {
+        m_enumMethod = !r.length_given    ? EnumSkipWeldMethod::NumberSpacing
+                       : !r.spacing_given ? EnumSkipWeldMethod::NumberLength
+                                          : EnumSkipWeldMethod::SpacingLength;
+        if (r.number_given) EXP_edit_exp(*m_numberOfWelds, EXP_format_value(std::trunc(r.number.value)));
+        if (r.length_given) EXP_edit_exp(*m_segmentLength, r.length.text);
+        if (r.spacing_given) EXP_edit_exp(*m_spacing, r.spacing.text);
+    }
+
+    EXP_edit_exp(*m_extensionDistance, r.extension.text);
+    m_extensionMethod = r.extension_method;
+    if (WeldFillet_type_str(r.fillet_type)) m_filletType = r.fillet_type;
+    m_fieldWeld = r.field_weld;
+    m_constructionMethod = r.construction_method;
+    m_associative = r.associative;
+    m_addCosmeticEnd = r.add_cosmetic_end;
+    m_faceFillGapDistance = r.face_fill_gap;
+    m_distTolerance = r.distance_tol;
+    m_fillFaceHoles = r.fill_face_holes;
+    m_allowBroken = faces(0).RefersToBrokenLink() || faces(1).RefersToBrokenLink();
+}
+} // namespace KYR::WeldJA

@@ -1,0 +1,72 @@
+// How a fillet weld is built, stage by stage.
+//
+// Two sheets of plate faces are united along the root. Their faces are cut off at the toes, one leg from the root, and
+// the strip that is left is closed by the weld's own face and by its ends. All in metres; the faces of the plates look
+// into the weld.
+#pragma once
+#include "host/builder/sc_collector.h"
+#include "host/kernel/topology.h"
+#include "weld/base/geometry/owned.h"
+#include "weld/kinds/fillet/record.h"
+#include "weld/kinds/fillet/strand.h"
+
+namespace KYR::Weld::Fillet {
+inline constexpr double corner_angle = 2.5; // DEGREES from which a bend is a corner
+
+struct Task {
+    explicit Task(FILLWELD_appl_data_s&);
+    FILLWELD_appl_data_s& record;
+    double to_kernel, tol;
+    std::array<const FILLWELD_face_set_s*, 2> set;
+
+    double metres(double part_units) const { return part_units * to_kernel; }
+    double leg(int side) const { return metres(set[side]->leg.value); }
+    Point3 seed(int side) const { return set[side]->seed_point * to_kernel; }
+};
+
+struct Joint { // both plates as one sheet, without what lies behind the root
+    Owned body;
+    std::array<BV_list, 2> faces;
+
+    BV_ENTITY_t face_beside(BV_ENTITY_t edge, int side) const; // null when the edge has none of that plate
+    BV_list border(int side) const;                            // the edges at which the plate ends
+};
+
+struct Path { // the root, from the start of the weld to its end
+    std::vector<Rail> edges;
+    std::vector<BV_ENTITY_t> entities;
+    std::vector<bool> corner_before; // of each edge; a closed path with corners starts at one
+    bool closed = false;
+
+    double length_to(std::size_t edge) const;
+    double length() const { return length_to(edges.size()); }
+};
+
+// One sheet for each connected group. Faces that were picked in other parts lie where the assembly shows them.
+BV_list copy_faces(const SC_collector& picked, std::vector<BV_track>&);
+using Sheets = std::array<Owned, 2>;
+Sheets take_plates(const Task&);           // copies of the picked faces, extended to meet each other
+Joint join_plates(const Task&, Sheets);    // raises 3630026 when they do not meet
+Path find_path(const Task&, const Joint&); // raises 3630005 when there is no root
+void take_legs_from_throat(const Task&, const Joint&, const Path&); // writes them into the record
+void fit_legs_to_hollow(const Task&, const Joint&, const Path&);    // and the contour's height; likewise
+// Corners included. They break off where a toe runs off its plate; raises 3630006 when that is so all along a wall.
+std::vector<Strand> lay_strands(const Task&, const Joint&, const Path&);
+std::vector<Strand> where_there_is_room(const Task&, const Joint&, const std::vector<Strand>&);
+
+struct Extent {      // of the weld along its path
+    double from, to; // when `from` lies behind `to`, it runs across the closing point
+    bool whole;      // a closed path all round
+};
+Extent ask_extent(const Task&, const Path&); // writes the limits into the record that points and segments give
+struct Course {                              // of one weld: strands that go on in each other
+    std::vector<Strand> strands;
+    bool closed;
+};
+// What the extent covers; of several stretches with room for a weld, the one nearest to the place that was picked.
+Course within(const Task&, const Extent&, const Path&, const std::vector<Strand>&);
+Owned build_body(const Task&, Joint, const Course&);
+
+// What tables and weld symbols read on the feature; in units of the part. The volume follows when the body is there.
+void write_sizes(const FILLWELD_appl_data_s&, double path_length);
+} // namespace KYR::Weld::Fillet

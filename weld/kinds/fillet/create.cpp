@@ -1,0 +1,157 @@
+// The entries to the construction, and what a build leaves with its feature.
+#include "weld/kinds/fillet/create.h"
+#include "host/builder/sc_collector.h"
+#include "host/feature/bref.h"
+#include "host/feature/generic.h"
+#include "host/geometry/make_curve.h"
+#include "host/kernel/topology.h"
+#include "weld/kinds/fillet/construction.h"
+#include "weld/kinds/fillet/feature.h"
+#include "weld/kinds/fillet/legs.h"
+#include <algorithm>
+
+using namespace KYR;
+using namespace KYR::Weld::Fillet;
+
+// What the items of the feature hold for this, beside the record.
+static constexpr int numbers_item = 8, path_length_entry = 4, body_item = 10;
+
+namespace {
+struct Started {
+    Joint joint;
+    Path path;
+};
+Started start(const Task& task) {
+    Joint joint = join_plates(task, take_plates(task));
+    Path path = find_path(task, joint);
+    if (task.record.throat_toggle) take_legs_from_throat(task, joint, path);
+    return {std::move(joint), std::move(path)};
+}
+
+struct Built {
+    Weld::Owned body;
+    double path_length; // in units of the part
+};
+Built build(FILLWELD_appl_data_s& record) try {
+    FILLWELD_update_seed_points(record);
+    const Task task(record);
+    auto [joint, path] = start(task);
+    fit_legs_to_hollow(task, joint, path);
+    const std::vector<Strand> strands = where_there_is_room(task, joint, lay_strands(task, joint, path));
+    const Course course = within(task, ask_extent(task, path), path, strands);
+    return {build_body(task, std::move(joint), course), path.length() / task.to_kernel};
+} catch (const Error::Exception& e) { // the user reads first what it means for the weld
+    const std::string meaning = ERROR_decode(e.askCode()), cause = e.what();
+    ERROR_raise(e.askCode(), cause == meaning ? cause : meaning + " (" + cause + ")", e.where());
+}
+
+// Of a weld that does not follow its plates.
+Weld::Owned kept_body(const FILLWELD_appl_data_s& r) {
+    const auto* parms = parms_of<DIEDES_GENERIC_BODY_PARMS>(r.frec);
+    if (r.associative || !parms) return {};
+    const auto* item = parms->Item<DIEDES_GENERIC_latent_body>(body_item);
+    return item && item->size() > 0 ? Weld::Owned(item->Ask(0)) : Weld::Owned();
+}
+
+void keep(DIEDES_GENERIC_BODY_PARMS& parms, const FILLWELD_appl_data_s& r, const Built& b) {
+    if (!r.associative) parms.NeedItem<DIEDES_GENERIC_latent_body>(body_item).Set(0, b.body);
+    auto* numbers = parms.Item<DIEDES_GENERIC_double_len>(numbers_item);
+    if (numbers && numbers->size() > path_length_entry) numbers->Set(path_length_entry, b.path_length);
+}
+} // namespace
+
+bool FILLWELD_has_lost_plate(const FILLWELD_appl_data_s& r) {
+    return std::ranges::any_of(std::array{r.face_set1.collector, r.face_set2.collector}, [](tag_t t) {
+        const auto* faces = OM::find_as<SC_collector>(t);
+        return faces && !faces->AskAllXforms().empty() &&
+               (faces->IsAnyParentNotLoaded() || faces->IsAnyParentDeleted());
+    });
+}
+
+BodyResult FILLWELD_create_fillet_weld_body(FILLWELD_appl_data_s& r) {
+    if (r.frec && SUP_ask_suppress_frec(*r.frec)) return {};
+    auto* const parms = parms_of<DIEDES_GENERIC_BODY_PARMS>(r.frec);
+    if (parms && r.associative && FILLWELD_has_lost_plate(r) && parms->AreLinksBroken())
+        if (const BV_list last = FREC_ask_last_bodies(*r.frec); !last.empty()) return {0, last[0]};
+    auto sizes = std::tie(r.face_set1.leg.value, r.face_set2.leg.value, r.contour.value);
+    const std::tuple<double, double, double> asked_for = sizes; // the construction puts in those that it builds
+    Built b{kept_body(r), r.stored_path_length};
+    const bool fresh = !b.body;
+    if (fresh) b = build(r);
+    sizes = asked_for;
+    if (parms) {
+        if (fresh) keep(*parms, r, b);
+        write_sizes(r, b.path_length);
+    }
+    return {0, b.body.release()};
+}
+
+// ---- the path ---------------------------------------------------------------------------------------------------
+
+static tag_t host_curve(BV_ENTITY_t curve) {
+    const Weld::Owned kernel(curve);
+    return kfp_bv_edge(kernel);
+}
+
+static FILLWELD_path_result_s result_of(const Path& path, const Task& task) {
+    FILLWELD_path_result_s result;
+    result.path_length = path.length() / task.to_kernel;
+    result.closed = path.closed;
+    for (const Rail& edge : path.edges)
+        for (const BV_ENTITY_t c : edge.curves()) result.curves.push_back(host_curve(c));
+    return result;
+}
+
+static FILLWELD_path_result_s ask_path(FILLWELD_appl_data_s& record) {
+    FILLWELD_update_seed_points(record);
+    const Task task(record);
+    const auto [joint, path] = start(task);
+    FILLWELD_path_result_s result = result_of(path, task);
+    const auto hit_of = [&](const Rail& r) { return r.line().closest(task.seed(0)); };
+    const Rail& picked = *std::ranges::min_element(path.edges, {}, [&](const Rail& r) { return hit_of(r).distance; });
+    // Right in a corner the plane of the section would lie in the next wall.
+    const double share = std::clamp(picked.share(hit_of(picked).parameter), 0.001, 0.999);
+    result.section_direction = picked.tangent_at_share(share);
+    result.section_legs = leg_curves(cut_plates(joint.faces, picked.at_share(share), result.section_direction),
+                                     {task.leg(0), task.leg(1)});
+    return result;
+}
+
+template <class Ask> static FILLWELD_path under_mark(const Ask& ask) {
+    const UNDO_mark_t mark = UNDO_KY_set_mark();
+    FILLWELD_path path;
+    try {
+        path.result = ask();
+    } catch (...) {
+        path.code = ERROR_acknowledge();
+        UNDO_KY_undo_to_mark(mark);
+    }
+    UNDO_KY_delete_mark(mark);
+    return path;
+}
+FILLWELD_path FILLWELD_create_fillet_weld_under_mark(FILLWELD_appl_data_s& record) {
+    return under_mark([&] { return ask_path(record); });
+}
+
+// The faces of the body know from which plate they come; between them lies the root.
+static FILLWELD_path_result_s ask_root(FEATURE_RECORD& frec, BV_ENTITY_t body) {
+    FILLWELD_appl_data_s record = Weld::ReadFillet(frec);
+    const Task task(record);
+    Joint joint{Weld::Owned(BV_ENTITY_copy(body)), {}};
+    for (const int side : {0, 1}) {
+        const auto* picked = OM::find_as<SC_collector>(task.set[side]->collector);
+        if (!picked) return {};
+        const std::vector<SC_entity> plate = picked->AskEntities();
+        for (const BV_ENTITY_t f : BV_BODY_ask_faces(joint.body))
+            if (const std::vector<tag_t> from = FREF_label_find_refd_of_face(f, frec);
+                from.size() == 1 && std::ranges::count(plate, from[0], &SC_entity::entity))
+                joint.faces[side].push_back(f);
+    }
+    return result_of(find_path(task, joint), task);
+}
+FILLWELD_path FILLWELD_ask_intersection_curves_from_feature(tag_t feature) {
+    auto* frec = OM::find_as<FEATURE_RECORD>(feature);
+    const BV_ENTITY_t body = frec ? PX_ask_ptag_of_ky_eid(FREC_ask_body_eid(*frec)) : BV_ENTITY_null;
+    if (!parms_of<Weld::FilletWeldParms>(frec) || body == BV_ENTITY_null) return {};
+    return under_mark([&] { return ask_root(*frec, body); });
+}

@@ -1,0 +1,30 @@
+// From the record of a fillet weld to its geometry.
+#pragma once
+#include "weld/kinds/fillet/record.h"
+
+// The weld's body, a kernel body that belongs to the caller; an error leaves nothing behind. A feature that keeps its
+// body gets the one that it has. The sizes of the weld become attributes of the feature. In the record the picked
+// points are refreshed, and the limits that follow from points or from an intermittent weld.
+KYR::BodyResult FILLWELD_create_fillet_weld_body(FILLWELD_appl_data_s&);
+// A face that it picked in a component, without a link that would hold a copy, is gone. It cannot be built then, and
+// keeps the body that it had until it gets another plate.
+bool FILLWELD_has_lost_plate(const FILLWELD_appl_data_s&);
+
+// The line along which the plates meet, from the start of the weld to its end, and the outline of the weld where the
+// first plate was picked. The curves are new and lie in the work part.
+struct FILLWELD_path_result_s {
+    double path_length = 0;
+    bool closed = false;
+    std::vector<tag_t> curves;
+    std::array<tag_t, 2> section_legs{}; // from the root to the toes; 0 when there is no room for them
+    Vector3 section_direction;           // of the path there
+};
+struct FILLWELD_path {
+    int code = 0; // else nothing was found and nothing was made
+    FILLWELD_path_result_s result;
+};
+// Legs that follow from a throat are written into the record.
+FILLWELD_path FILLWELD_create_fillet_weld_under_mark(FILLWELD_appl_data_s&);
+// The same line, as far as a finished weld follows it; without an outline. No curves for what is no fillet weld or has
+// no body.
+FILLWELD_path FILLWELD_ask_intersection_curves_from_feature(tag_t feature);

@@ -1,0 +1,198 @@
+// What a fillet weld stores, and what it answers.
+#include "weld/kinds/fillet/feature.h"
+#include "host/feature/bref.h"
+#include "host/feature/module_root.h"
+#include "host/ui/messages.h"
+#include "host/ui/part_navigator.h"
+#include "weld/base/commit/steps.h"
+#include "weld/base/design/design_feature.h"
+#include "weld/base/exits/exits.h"
+#include "weld/base/exits/weld_object_builder.h"
+#include "weld/base/terms/titles.h"
+#include "weld/kinds/fillet/create.h"
+#include "weld/kinds/fillet/hatching.h"
+#include "weld/kinds/fillet/origin.h"
+#include <algorithm>
+
+OM_REGISTER(KYR::Weld::FilletWeldParms, 10100, KYR::OM::parameters, "KYR::Weld::FilletWeldParms", 2)
+
+namespace KYR::Weld {
+const WeldTraits& FilletWeldParms::Traits() const {
+    static constexpr WeldTraits traits{.className = "KYR::Weld::FilletWeldParms",
+                                       .journalName = "QVOpen.Weld.Fillet",
+                                       .genericName = "FILLET_WELD",
+                                       .namePrefix = "Fillet",
+                                       .icon = "qv_weldpt_fillet",
+                                       .kind = Kind::fillet,
+                                       .flags =
+                                           no_copy | no_rollback | shows_parent | shows_retained | lends_attributes};
+    return traits;
+}
+WeldInputs FilletWeldParms::Inputs() const {
+    const auto at = [this](int i) { return GetSingleDieDesItems<ItemKind::Tag>(0, i); };
+    return {.faces = {OM::find_as<SC_collector>(at(0)), OM::find_as<SC_collector>(at(1))},
+            .sections = {OM::find_as<SC_section>(at(2)), OM::find_as<SC_section>(at(3))}};
+}
+
+// ---- the record ---------------------------------------------------------------------------------------------------
+
+void FilletWeldParms::exchange(ItemIO& io, FILLWELD_appl_data_s& d) {
+    using enum ItemKind;
+    auto &a = d.face_set1, &b = d.face_set2;
+    io.row<Tag>(0, 0, a.collector, b.collector, a.section, b.section);
+    io.row<Integer>(1, 2, a.leg_option, b.leg_option);
+    io.row<ExpressionLen>(2, 2, a.leg, b.leg);
+    io.row<Integer>(3, 2, a.direction_flag, b.direction_flag);
+    io.row<ExpressionLen>(4, 2, d.start, d.end);
+    io.row<Integer>(5, 0, d.contour_type, d.start_vector_flag, d.throat_toggle, d.weld_standard, d.fillet_type,
+                    out(!d.associative), d.reserved_flag, d.skip_weld, d.field_weld, d.spacing_given, d.number_given,
+                    d.length_given, d.segment_index, d.direct_toggle, d.extension_method, d.construction_method,
+                    d.associative, d.add_cosmetic_end, d.patch_option, d.fill_face_holes);
+    io.row<ExpressionLen>(6, 0, d.contour, d.spacing, d.number, d.length, d.extension);
+    io.row<FaceRef>(7, 0, a.seed_face, b.seed_face);
+    io.row<DoubleLen>(8, 0, a.seed_parameters, b.seed_parameters, d.stored_path_length, d.face_fill_gap);
+    io.row<Tag>(9, 2, d.start_path_ref, d.end_path_ref);
+}
+// A weld that does not follow its plates is built once more when it is edited.
+int FilletWeldParms::populate_parms(FEATURE_RECORD* f, ApplData& data, int mode) {
+    constexpr int body_item = 10, is_new = 1, feature_version = 2;
+    const int code = FilletBase::populate_parms(f, data, mode);
+    if (!code) NeedItem<DIEDES_GENERIC_latent_body>(body_item).Set(std::vector<BV_ENTITY_t>{});
+    if (f && mode == is_new) f->SetVersion(feature_version);
+    return code;
+}
+bool FilletWeldParms::IsAssociative(const FEATURE_RECORD* f) {
+    constexpr int options = 5, associative = 16;
+    const auto* parms = parms_of<FilletWeldParms>(f);
+    return parms && parms->GetSingleDieDesItems<ItemKind::Integer>(options, associative) == 1;
+}
+FILLWELD_appl_data_s ReadFillet(FEATURE_RECORD& f) {
+    auto* parms = parms_of<FilletWeldParms>(&f);
+    if (!parms) ERROR_raise(Fault::wrong_parameters, FREC_ask_displayed_name(f) + " is no fillet weld");
+    FILLWELD_appl_data_s d(&f);
+    parms->read_parms(true, d);
+    FILLWELD_update_seed_points(d);
+    return d;
+}
+double SizeOf(const FILLWELD_appl_data_s& d) {
+    const double first = d.face_set1.leg.value;
+    return NamesOneValue(d.weld_standard) ? first : (first + d.face_set2.leg.value) / 2;
+}
+
+FilletWeldParms::Exps FilletWeldParms::appl_ask_exps(FEATURE_RECORD& f) {
+    FILLWELD_appl_data_s d(&f);
+    read_parms(true, d);
+    Exps out;
+    const auto list = [&](const Formula& v, const char* name) {
+        if (v.exp) out.list.emplace_back(v.exp, name);
+    };
+    const bool one = NamesOneValue(d.weld_standard);
+    list(d.face_set1.leg, one && d.throat_toggle ? Title::throat_thickness : Title::first_leg);
+    if (!one) list(d.face_set2.leg, Title::second_leg);
+    if (d.contour_type == Contour::convex || d.contour_type == Contour::concave) list(d.contour, Title::contour_height);
+    list(d.start, "Distance from start");
+    list(d.end, "Distance from end");
+    return out;
+}
+FEATURE_PARMS::Edit FilletWeldParms::DoEditDialog(FEATURE_RECORD& f) {
+    if (const int code = CheckInterpart()) {
+        mtWarningDialog("Weld Defaults", {ERROR_decode(code)}, {"OK"});
+        return {0, 0};
+    }
+    ModuleRoot::EmptyWorkingFeatures();
+    const Edit answer = FilletBase::DoEditDialog(f);
+    if (!answer.code)
+        WeldJA::WeldObjectBuilder::InvokeWorkingFeaturesCallback(WeldJA::WeldObjectBuilder::CommandName::Fillet, true);
+    ModuleRoot::EmptyWorkingFeatures();
+    return answer;
+}
+
+// ---- building -----------------------------------------------------------------------------------------------------
+
+BodyResult FilletWeldParms::appl_create_body(ApplData& data) {
+    const BodyResult result = FILLWELD_create_fillet_weld_body(static_cast<FILLWELD_appl_data_s&>(data));
+    SetWeldVolume(OM_ask_object_tag(Feature()), result.body);
+    return result;
+}
+int FilletWeldParms::WriteAttributes(FEATURE_RECORD& f) {
+    const FILLWELD_appl_data_s d = ReadFillet(f);
+    SetConnectedPartTitles(f, Family::weld, 2, false);
+    PN_notify_object_updated(f.ask_tag());
+    if (const tag_t body = FREC_ask_body_eid(f)) {
+        HatchWeld(body, SizeOf(d));
+        CopyAttributes(f.ask_tag(), {&body, 1});
+    }
+    return 0;
+}
+void FilletWeldParms::Publish(FEATURE_RECORD& f) {
+    if (!CpdIsEnableStandaloneDfInWeld()) return;
+    FilletBase::Publish(f);
+    const tag_t weld = f.ask_tag();
+    ShowWeldState(GetDesignFeature(weld), f, 0);
+    RaiseExit(WeldExit::WeldUpdated, {&weld, 1});
+}
+
+// ---- answers to the finder of connected parts ---------------------------------------------------------------------
+
+bool FilletWeldParms::HasBothPlates() const {
+    const auto faces = Inputs().faces;
+    return faces[0] && faces[1];
+}
+bool FilletWeldParms::LinksBroken() {
+    return HasBothPlates() && (AreInputsBroken(Inputs()) || AreSourceFilesMissing(Inputs()));
+}
+FaceSets FilletWeldParms::AskParentFaces() {
+    FaceSets sets = FilletBase::AskParentFaces();
+    return sets.faces.size() == 2 ? sets : FaceSets{};
+}
+// What was picked, be it still there or not.
+static std::vector<tag_t> faces_ever_picked(const SC_collector& c) {
+    std::vector<tag_t> out;
+    for (const SC_entity& e : c.AskEntities()) out.push_back(e.entity);
+    for (const SC_rule& r : c.AskRules()) out.insert(out.end(), r.seeds.begin(), r.seeds.end());
+    return out;
+}
+// The faces of the weld that lie on each plate: their labels stand for one face of it.
+std::vector<std::vector<tag_t>> FilletWeldParms::AskBaseFaces(tag_t body) {
+    if (!body || !HasBothPlates()) return {};
+    const auto inputs = Inputs();
+    const std::array plates{faces_ever_picked(*inputs.faces[0]), faces_ever_picked(*inputs.faces[1])};
+    std::vector<std::vector<tag_t>> out(2);
+    const std::vector<LabelEntry> labels = GetLabelTable();
+    for (const tag_t face : ES_solid_ask_faces(body)) {
+        const auto label = FREF_ask_face_label_of_fref(face);
+        const auto entry = std::ranges::find(labels, label ? label->number : 0, &LabelEntry::number);
+        if (entry == labels.end() || entry->origins.size() != 1) continue;
+        const bool first = std::ranges::count(plates[0], entry->origins[0]),
+                   second = std::ranges::count(plates[1], entry->origins[0]);
+        if (first || second)
+            out[first && second ? Fillet::side_of(PX_ask_ptag_of_ky_eid(face)) : second].push_back(face);
+    }
+    return out[0].empty() || out[1].empty() ? std::vector<std::vector<tag_t>>{} : out;
+}
+std::vector<FEATURE_RECORD*> FilletWeldParms::AskConnectionFinderSiblingMembers() {
+    FEATURE_RECORD* f = Feature();
+    return f ? SetMembers<FilletWeldParms>(*f) : std::vector<FEATURE_RECORD*>{};
+}
+std::vector<tag_t> FilletWeldParms::AskConnectionFinderBodies() {
+    const FEATURE_RECORD* f = Feature();
+    return f && !SUP_ask_suppress_frec(*f) ? GetWeldBodiesInFeatureSet() : std::vector<tag_t>{};
+}
+} // namespace KYR::Weld
+
+int FILLWELD_create_fillet_weld_feature(FILLWELD_appl_data_s& record, tag_t design_feature) {
+    const FrecResult made = DIEENG_create_frec_for_welds(KYR::Weld::FilletWeldParms::ThisClass(), record);
+    record.frec = made.frec;
+    if (made.frec) KYR::Weld::CpdUpdateDesignFeatureOfWeldFeature(*made.frec, design_feature);
+    return made.code;
+}
+
+static const char* name_of(auto value, std::initializer_list<const char*> names) {
+    const auto i = static_cast<std::size_t>(value);
+    return i < names.size() ? names.begin()[i] : nullptr;
+}
+const char* WeldFillet_contour_str(KYR::Weld::Contour c) { return name_of(c, {"None", "Convex", "Flush", "Concave"}); }
+const char* WeldFillet_method_str(bool skip_weld) { return skip_weld ? "Skip" : "Continuous"; }
+const char* WeldFillet_type_str(FILLWELD_joint j) {
+    return name_of(j, {"Fillet T-Joint", "Fillet Lap Joint", "Fillet Corner Joint"});
+}

@@ -1,0 +1,54 @@
+// The fillet weld as a feature: it keeps its record, follows its plates, and tells users what it is.
+#pragma once
+#include "weld/base/feature/weld_parms.h"
+#include "weld/kinds/fillet/record.h"
+
+namespace KYR::Weld {
+using FilletBase = RecordFeature<DiedesGenericBCNewParms, FILLWELD_appl_data_s>;
+class FilletWeldParms : public FilletBase {
+    OM_BEGIN(FilletWeldParms, FilletBase)
+    OM_END
+  public:
+    static bool IsFilletWeld(const FEATURE_RECORD* f) { return parms_of<FilletWeldParms>(f); }
+    static bool IsAssociative(const FEATURE_RECORD*); // it follows its plates
+
+    const WeldTraits& Traits() const override;
+    WeldInputs Inputs() const override;
+    void exchange(ItemIO&, FILLWELD_appl_data_s&) override;
+    int populate_parms(FEATURE_RECORD*, ApplData&, int mode) override;
+    Exps appl_ask_exps(FEATURE_RECORD&) override;
+    FEATURE_PARMS::Edit DoEditDialog(FEATURE_RECORD&) override;
+    bool CanSlaveCopy() override { return false; }
+    bool ExpandSmartContainersDuringEdit() override { return true; }
+
+    BodyResult appl_create_body(ApplData&) override;
+    int WriteAttributes(FEATURE_RECORD&) override;
+    void Publish(FEATURE_RECORD&) override;
+
+    bool LinksBroken() override;
+    FaceSets AskParentFaces() override;
+    std::vector<std::vector<tag_t>> AskBaseFaces(tag_t body) override;
+    int GetConnectionFinderUseFaces() override { return 1; }
+    std::vector<tag_t> AskConnectionFinderBodies() override;
+    std::vector<tag_t> UpdateFromConnectedFaceFinder(const FaceSets&, bool) override;
+    std::vector<FEATURE_RECORD*> AskConnectionFinderSiblingMembers() override;
+
+  private:
+    bool HasBothPlates() const;
+};
+
+// With the picked points where they are now. Raises 690000 for a feature that is no fillet weld.
+FILLWELD_appl_data_s ReadFillet(FEATURE_RECORD&);
+
+double SizeOf(const FILLWELD_appl_data_s&); // what the weld is called after: its leg, or the mean of both
+} // namespace KYR::Weld
+
+inline bool FILLWELD_is_a_fillweld_frec(const FEATURE_RECORD* f) { return KYR::Weld::FilletWeldParms::IsFilletWeld(f); }
+// Makes and builds the feature in the work part, and puts it into the record. It goes to the design feature that was
+// made for it, if any. After a code nothing is left of it.
+int FILLWELD_create_fillet_weld_feature(FILLWELD_appl_data_s&, tag_t design_feature = 0);
+
+// What the attributes "Contour", "Method" and "Weld_Type" say; null for a value that is none.
+const char* WeldFillet_contour_str(KYR::Weld::Contour);
+const char* WeldFillet_method_str(bool skip_weld);
+const char* WeldFillet_type_str(FILLWELD_joint);

@@ -1,0 +1,76 @@
+// Both plates as one sheet.
+#include "host/geometry/faces.h"
+#include "host/kernel/measure.h"
+#include "host/kernel/modify.h"
+#include "weld/base/geometry/cut_down.h"
+#include "weld/base/geometry/repair/openings.h"
+#include "weld/base/geometry/sheets.h"
+#include "weld/kinds/fillet/construction.h"
+#include "weld/kinds/fillet/faults.h"
+#include "weld/kinds/fillet/openings.h"
+#include "weld/kinds/fillet/origin.h"
+#include <algorithm>
+
+namespace KYR::Weld::Fillet {
+
+Task::Task(FILLWELD_appl_data_s& r)
+    : record(r), to_kernel(r.frec ? PART_ask_bv_scale_factors(PART_ask_part_of_object(r.frec->ask_tag())).to_kernel
+                                  : pxsfac().to_kernel),
+      tol(r.distance_tol * to_kernel), set{&r.face_set1, &r.face_set2} {}
+
+BV_ENTITY_t Joint::face_beside(BV_ENTITY_t edge, int side) const {
+    for (const BV_ENTITY_t f : BV_EDGE_ask_faces(edge))
+        if (std::ranges::count(faces[side], f)) return f;
+    return BV_ENTITY_null;
+}
+BV_list Joint::border(int side) const {
+    BV_list edges;
+    for (const BV_list& loop : BV_BODY_find_laminar_edges(body))
+        std::ranges::copy_if(loop, std::back_inserter(edges),
+                             [&](BV_ENTITY_t e) { return face_beside(e, side) != BV_ENTITY_null; });
+    return edges;
+}
+
+// Imported plates lie a little off each other, in places or all along; within the tolerance they meet.
+static int unite(const Task& task, const Sheets& sheets) { return UniteSheets({sheets[0]}, {sheets[1]}, task.tol); }
+
+// A rib along a tube, or round it in a spiral, meets it in one line, which parts nothing of the tube; and plates may
+// cross a second time far from the weld. What is left of them here is parted.
+static int unite_near_root(const Task& task, const Sheets& sheets) {
+    const Contact root =
+        FindContact(sheets[0], sheets[1], task.seed(0), task.metres(task.record.face_fill_gap) + task.tol, task.tol);
+    if (root.line.get().empty()) return BV_boolean_apart;
+    if (root.several && !task.set[0]->seed_face)
+        ERROR_raise(Fault::several_root_lines,
+                    "FILLWELD__separate_data_for_piece_processing: More than one connected set set of edges");
+    const Point3 p =
+        BV_CURVE_eval_with_tangent(root.line.get()[0], BVP_CURVE_ask_middle_parameter(root.line.get()[0])).point;
+    const std::array normals{FaceFinder(sheets[0].get()).nearest(p)->normal,
+                             FaceFinder(sheets[1].get()).nearest(p)->normal};
+    try {
+        for (const int k : {0, 1}) {
+            if (root.several)
+                FILLWELD_trim_to_bounding_box(sheets[k], root.line, 1.5 * std::max(task.leg(0), task.leg(1)), p);
+            KeepOneSide(sheets[k], root.line, p + normals[1 - k] * 1e-3, task.tol);
+        }
+        return unite(task, sheets);
+    } catch (const Error::Exception&) {
+        if (!BV_ERROR_ask_last()) throw;
+        ERROR_raise(Fault::wrapping_plate, "A brevel error occurred while trying to create make corner sheet.");
+    }
+}
+
+Joint join_plates(const Task& task, Sheets sheets) {
+    int status = unite(task, sheets);
+    if (status == BV_boolean_undivided) status = unite_near_root(task, sheets);
+    if (status == BV_boolean_undivided)
+        ERROR_raise(Fault::wrapping_plate,
+                    "FILLWELD__is_cylinder_on_plate: Cannot create cylinder on plate make corner sheet");
+    if (status) ERROR_raise(Fault::extended_faces_do_not_meet);
+    RemoveInnerLoops(sheets[0]); // a hole that the root does not touch is no reason to stop
+    fill_slits(task, sheets[0]);
+    Joint joint{std::move(sheets[0]), {}};
+    for (const BV_ENTITY_t f : BV_BODY_ask_faces(joint.body)) joint.faces[side_of(f)].push_back(f);
+    return joint;
+}
+} // namespace KYR::Weld::Fillet

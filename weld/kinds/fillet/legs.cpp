@@ -1,0 +1,85 @@
+// Legs that follow from something else: from a throat, or from a deep concave contour.
+#include "weld/kinds/fillet/legs.h"
+#include "host/geometry/make_curve.h"
+#include "weld/base/terms/faults.h"
+#include "weld/kinds/fillet/construction.h"
+#include <algorithm>
+#include <numbers>
+
+namespace KYR::Weld::Fillet {
+
+std::optional<Legs> legs_for(const Throat& throat, const std::array<PlateSection, 2>& plate) {
+    if (throat.size <= 0) return {};
+    const auto a = plate[0].at_distance(throat.size), b = plate[1].at_distance(throat.size);
+    if (!a || !b) return {};
+    const Legs square{{throat.size * std::numbers::sqrt2, throat.size * std::numbers::sqrt2}, false};
+    Vector3 out = (throat.along_first ? *a : middle(*a, *b)) - throat.root;
+    if (VEC3_unitize(out, 1e-12) <= 1e-12) return square;
+    Legs legs{{}, true};
+    for (const int k : {0, 1}) {
+        const auto toe =
+            plate[k].meet_line(throat.root + out * throat.size, cross(plate[k].across(), out), k ? *b : *a);
+        if (!toe) return square;
+        legs.length[k] = CurveEvaluator(plate[k].curve_to(*toe).get()).length();
+    }
+    return legs;
+}
+
+std::array<tag_t, 2> leg_curves(const std::array<PlateSection, 2>& plate, const std::array<double, 2>& lengths) {
+    const auto a = plate[0].at_length(lengths[0]), b = plate[1].at_length(lengths[1]);
+    if (!a || !b) return {};
+    const Owned first = plate[0].curve_to(*a), second = plate[1].curve_to(*b);
+    if (!first || !second) return {}; // a leg of no length
+    return {kfp_bv_edge(first), kfp_bv_edge(second)};
+}
+
+// The first place counts at which the weld's face meets both plates; which end is the start must not change the size.
+void take_legs_from_throat(const Task& task, const Joint& joint, const Path& path) {
+    std::vector<std::pair<const Rail*, double>> places;
+    for (const Rail& edge : path.edges)
+        for (const double share : {0.25, 0.5, 0.75}) places.emplace_back(&edge, share);
+    if (!task.record.start_vector_flag) std::ranges::reverse(places);
+    std::optional<Legs> legs;
+    for (const auto& [edge, share] : places) {
+        const Point3 root = edge->at_share(share);
+        if (const auto here =
+                legs_for({task.leg(0), root}, cut_plates(joint.faces, root, edge->tangent_at_share(share))))
+            legs = here;
+        if (legs && legs->exact) break;
+    }
+    if (!legs)
+        ERROR_raise(Fault::throat_gives_no_legs,
+                    "FILLWELD__create_fillet_weld: Could not compute offset values from throat thickness.");
+    task.record.face_set1.leg.value = legs->length[0] / task.to_kernel;
+    task.record.face_set2.leg.value = legs->length[1] / task.to_kernel;
+}
+
+// A deep hollow dips into the plates behind its toes. The weld is what stays above them: the same circle, from where it
+// comes out again. Measured in the middle of the longest root edge, as if the plates were flat from root to toe.
+void fit_legs_to_hollow(const Task& task, const Joint& joint, const Path& path) {
+    const double height = task.metres(task.record.contour.value);
+    if (task.record.contour_type != Contour::concave || height <= 0) return;
+    const Rail& edge = *std::ranges::max_element(path.edges, {}, &Rail::length);
+    const Point3 root = edge.at_share(0.5);
+    const auto plate = cut_plates(joint.faces, root, edge.tangent_at_share(0.5));
+    const auto a = plate[0].at_length(task.leg(0)), b = plate[1].at_length(task.leg(1));
+    if (!a || !b) return;
+    const Vector3 chord = *b - *a, outward = middle(*a, *b) - root;
+    Vector3 up = outward - chord * (dot(outward, chord) / dot(chord, chord));
+    if (VEC3_unitize(up, 1e-12) <= height) return; // nothing would be left of the weld: its contour is refused later
+    const double radius = (dot(chord, chord) / 4 + height * height) / (2 * height);
+    const Point3 centre = middle(*a, *b) + up * (radius - height);
+
+    std::array toe{*a, *b};
+    for (const int k : {0, 1}) {
+        Vector3 inward = root - toe[k];
+        VEC3_unitize(inward, 1e-12);
+        const double under_plate = std::max(0., 2 * dot(centre - toe[k], inward));
+        toe[k] = toe[k] + inward * under_plate;
+        (k ? task.record.face_set2 : task.record.face_set1).leg.value -= under_plate / task.to_kernel;
+    }
+    if (toe == std::array{*a, *b}) return;
+    const double half = distance(toe[0], toe[1]) / 2;
+    task.record.contour.value = (radius - std::sqrt(std::max(0., radius * radius - half * half))) / task.to_kernel;
+}
+} // namespace KYR::Weld::Fillet

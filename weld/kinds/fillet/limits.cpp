@@ -1,0 +1,138 @@
+// Where the weld begins and ends on its path.
+#include "host/feature/record.h"
+#include "host/geometry/objects.h"
+#include "weld/kinds/fillet/construction.h"
+#include "weld/kinds/fillet/faults.h"
+#include "weld/kinds/fillet/skip.h"
+#include <algorithm>
+
+static constexpr double zero = 1e-10; // of the user's values
+
+SkipLayout FILLWELD_compute_skip_weld_trim_locations(FILLWELD_appl_data_s& r, double path_length, bool closed) {
+    using In = KYR::Weld::SkipInput;
+    const In::Derived derived = !r.length_given ? In::Length : !r.spacing_given ? In::Spacing : In::Number;
+    SkipLayout l =
+        KYR::Weld::LayOutSkipWelds({r.start.value, r.end.value, r.spacing.value, r.length.value,
+                                    static_cast<int>(r.number.value), derived, r.distance_tol, closed, r.direct_toggle},
+                                   path_length);
+    const auto [formula, value] = derived == In::Length    ? std::pair{&r.length, l.length}
+                                  : derived == In::Spacing ? std::pair{&r.spacing, l.spacing}
+                                                           : std::pair{&r.number, double(l.number)};
+    formula->value = value;
+    formula->text = EXP_format_value(value);
+    return l;
+}
+
+namespace KYR::Weld::Fillet {
+namespace {
+// Up to the place on the path that is nearest to the point.
+double distance_along(const Path& path, const Point3& p) {
+    double best = 1e300, found = 0, before = 0;
+    for (const Rail& r : path.edges) {
+        const CurveHit hit = r.line().closest(p);
+        if (hit.distance < best) {
+            best = hit.distance;
+            found = before + r.line().length(r.from(), hit.parameter);
+        }
+        before += r.length();
+    }
+    return found;
+}
+
+void take_limits_from_points(const Task& task, const Path& path) {
+    FILLWELD_appl_data_s& r = task.record;
+    const double length = path.length();
+    for (const bool at_start : {true, false}) {
+        const tag_t point = at_start ? r.start_path_ref : r.end_path_ref;
+        if (!point) continue;
+        const double along = distance_along(path, ES_ask_coordinates_of_point(point) * task.to_kernel);
+        const double kept_free = at_start ? along : length - along;
+        (at_start ? r.start : r.end).value = kept_free > task.tol ? kept_free / task.to_kernel : 0;
+    }
+}
+} // namespace
+
+Extent ask_extent(const Task& task, const Path& path) {
+    FILLWELD_appl_data_s& r = task.record;
+    for (Formula* limit : {&r.start, &r.end})
+        limit->value = std::max(limit->value, 0.); // a formula may have sunk below
+    take_limits_from_points(task, path);
+    const double length = path.length();
+    if (r.skip_weld) {
+        const SkipLayout l = FILLWELD_compute_skip_weld_trim_locations(r, length / task.to_kernel, path.closed);
+        if (r.segment_index >= static_cast<int>(l.segments.size()))
+            ERROR_raise(Fault::no_room_for_segment,
+                        "FILLWELD__create_fillet_weld: The creation end to start is not the same after edit.");
+        const SkipSegment& s = l.segments[r.segment_index];
+        r.start.value = s.start;
+        r.end.value = s.end;
+        r.direct_toggle = s.across;
+    }
+    const double start = task.metres(r.start.value), end = task.metres(r.end.value);
+    if (length < start + end + task.tol) ERROR_raise(Fault::path_too_short, "Start and end too big.");
+    if (path.closed && r.start.value <= zero && r.end.value <= zero && !r.skip_weld) return {0, length, true};
+    if (path.closed && r.frec && start + end > 0 && start + end <= 20 * task.tol)
+        FREC_log_diagnostic(*r.frec, Fault::ends_very_close);
+    if (path.closed && r.direct_toggle) return {length - end, start, false};
+    // The two ends of a ring need a slit between them, or they would be sewn to each other.
+    return {start, length - (path.closed ? std::max(end, 4 * task.tol - start) : end), false};
+}
+
+// A limit right next to the end of a strand leaves no sliver. A closed path is cut through the middle of a corner; on
+// an open one the corner goes with what follows it.
+static std::vector<Strand> covered(const Extent& extent, const Path& path, const std::vector<Strand>& strands,
+                                   double tol) {
+    const double length = path.length();
+    const auto cut_at = [&](const Strand& s, double limit) {
+        return path.closed && s.root.is_point() && std::abs(std::remainder(s.at - limit, length)) <= tol;
+    };
+    std::vector<Strand> kept;
+    const auto keep = [&](double from, double to) {
+        for (const Strand& s : strands) {
+            const double size = s.root.length(), a = from - s.at, b = to - s.at;
+            const auto share = [&](double along) { return s.root.share(s.root.parameter_at(along)); };
+            if (size == 0) {
+                if (a <= tol && b > tol && !cut_at(s, extent.from) && !cut_at(s, extent.to)) kept.push_back(s);
+            } else if (std::min(b, size) - std::max(a, 0.) > std::min(tol, size / 2))
+                kept.push_back(s.part(a <= tol ? 0 : share(a), b >= size - tol ? 1 : share(b)));
+        }
+    };
+    const auto keep_of_corner = [&](double limit, double from, double to) {
+        for (const Strand& s : strands) {
+            const auto share = [&](double t) {
+                return std::clamp((t - s.of_turn.low) / (s.of_turn.high - s.of_turn.low), 0., 1.);
+            };
+            if (cut_at(s, limit) && share(to) - share(from) > 1e-3) kept.push_back(s.part(share(from), share(to)));
+        }
+    };
+    keep_of_corner(extent.from, 0.5, 1);
+    keep(extent.from, extent.from > extent.to ? length : extent.to);
+    if (extent.from > extent.to) keep(0, extent.to);
+    keep_of_corner(extent.to, 0, 0.5);
+    return kept;
+}
+
+Course within(const Task& task, const Extent& extent, const Path& path, const std::vector<Strand>& strands) {
+    std::vector<std::vector<Strand>> runs;
+    for (const Strand& s : extent.whole ? strands : covered(extent, path, strands, task.tol)) {
+        if (runs.empty() || !runs.back().back().goes_on_in(s)) runs.emplace_back();
+        runs.back().push_back(s);
+    }
+    if (extent.whole && !runs.empty() && runs.back().back().goes_on_in(runs.front().front())) {
+        if (runs.size() == 1) return {std::move(runs[0]), true};
+        std::ranges::copy(runs.front(), std::back_inserter(runs.back()));
+        runs.erase(runs.begin());
+    }
+    const auto away = [&](const std::vector<Strand>& run) {
+        double least = HUGE_VAL; // and so it stays for a corner alone
+        for (const Strand& s : run)
+            if (!s.root.is_point()) least = std::min(least, distance(task.seed(0), s.root.nearest(task.seed(0))));
+        return least;
+    };
+    const auto picked = std::ranges::min_element(runs, {}, away);
+    if (picked != runs.end() && away(*picked) < HUGE_VAL) return {std::move(*picked), false};
+    if (strands.empty())
+        ERROR_raise(Fault::plate_too_narrow, "FILLWELD__construct_sheets: Could not offset intersection curves");
+    ERROR_raise(Fault::path_too_short, "Start and end too big.");
+}
+} // namespace KYR::Weld::Fillet

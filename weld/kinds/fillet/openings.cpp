@@ -1,0 +1,34 @@
+// Openings in the plates. A patch carries the marks of the face that it continues, so it belongs to that plate.
+#include "weld/kinds/fillet/openings.h"
+#include "host/kernel/measure.h"
+#include "host/kernel/topology.h"
+#include "weld/base/geometry/repair/openings.h"
+#include "weld/kinds/fillet/origin.h"
+
+namespace KYR::Weld::Fillet {
+static OpeningRule rule_of(const Task& task) {
+    return {task.metres(std::abs(task.record.face_fill_gap)), task.tol, TOLER_ask_angular_tol()};
+}
+
+void fill_holes(const Task& task, const Sheets& sheets) {
+    for (const int side : {0, 1}) {
+        if (FILLWELD_fills_holes(task.record.fill_face_holes, side))
+            RemoveHoles(sheets[side], task.tol);
+        else
+            RemoveFarHoles(sheets[side], sheets[1 - side], task.tol);
+    }
+}
+
+void fill_notches(const Task& task, const Sheets& sheets) {
+    for (const Owned& sheet : sheets) FillNotches(sheet, rule_of(task));
+}
+
+void fill_slits(const Task& task, BV_ENTITY_t joint) {
+    BV_list root;
+    for (const BV_ENTITY_t e : BV_BODY_ask_edges(joint)) {
+        const BV_list faces = BV_EDGE_ask_faces(e);
+        if (faces.size() == 2 && side_of(faces[0]) != side_of(faces[1])) root.push_back(e);
+    }
+    FillSlits(joint, root, rule_of(task));
+}
+} // namespace KYR::Weld::Fillet

@@ -1,0 +1,13 @@
+// Openings in the plates that a fillet weld runs over as if they were not there.
+#pragma once
+#include "weld/kinds/fillet/construction.h"
+
+namespace KYR::Weld::Fillet {
+// The holes of a plate stay only when the other plate comes up to one of them, as a tube that goes through does, and
+// the record does not ask for them to be filled.
+void fill_holes(const Task&, const Sheets&);
+
+// These two close what is no wider than the record's `face_fill_gap`.
+void fill_notches(const Task&, const Sheets&);   // in the borders of the plates
+void fill_slits(const Task&, BV_ENTITY_t joint); // where the united plates part for a little way
+} // namespace KYR::Weld::Fillet

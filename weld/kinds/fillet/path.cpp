@@ -1,0 +1,137 @@
+// The root: where faces of both plates meet, put in order from the start of the weld to its end.
+#include "host/geometry/faces.h"
+#include "host/geometry/make_curve.h"
+#include "host/kernel/measure.h"
+#include "host/kernel/topology.h"
+#include "weld/kinds/fillet/construction.h"
+#include "weld/kinds/fillet/faults.h"
+#include <algorithm>
+
+namespace KYR::Weld::Fillet {
+namespace {
+BV_list root_edges(const Joint& joint) {
+    BV_list found;
+    for (const BV_ENTITY_t e : BV_BODY_ask_edges(joint.body)) {
+        const BV_list faces = BV_EDGE_ask_faces(e);
+        const auto touches = [&](int side) {
+            return std::ranges::any_of(faces, [&](BV_ENTITY_t f) { return std::ranges::count(joint.faces[side], f); });
+        };
+        if (faces.size() > 1 && touches(0) && touches(1)) found.push_back(e);
+    }
+    return found;
+}
+
+// Plates can cross at several places; the weld lies at the one that was picked.
+BV_list picked_set(const Task& task, const BV_list& edges) {
+    const std::vector<BV_list> sets = DFM_sort_bv_edges(edges, task.metres(task.record.face_fill_gap) + task.tol);
+    if (sets.size() == 1) return sets[0];
+    if (!task.set[0]->seed_face)
+        ERROR_raise(Fault::several_root_lines,
+                    "FILLWELD__separate_data_for_piece_processing: More than one connected set of edges");
+    const auto away = [&](const BV_list& set) { return BV_TOPOL_range_array_vector(set, task.seed(0)).distance; };
+    return *std::ranges::min_element(sets, {}, away);
+}
+
+struct Directed {
+    BV_ENTITY_t edge;
+    bool reversed;
+    Rail rail() const {
+        if (!reversed) return Rail(CurveEvaluator(edge));
+        const Owned turned(BV_CURVE_make_curve_reversed(edge));
+        return Rail(CurveEvaluator(turned.get()));
+    }
+};
+std::vector<Directed> in_order(const BV_list& edges, double tol) {
+    std::vector<std::array<Point3, 2>> ends;
+    for (const BV_ENTITY_t e : edges) {
+        const CurveEnds c = CurveEvaluator(e).ends();
+        ends.push_back({c.start, c.end});
+    }
+    const std::vector<ChainOrder> chains = order_chains(ends, tol);
+    if (chains.size() != 1)
+        ERROR_raise(Fault::several_root_lines,
+                    "FILLWELD__separate_data_for_piece_processing: Could not order the set of edges.");
+    std::vector<Directed> chain;
+    for (const ChainLink& l : chains[0]) chain.push_back({edges[l.index], l.reversed});
+    return chain;
+}
+
+// The normals of nearly flush plates say little where they meet. Farther away, one above the other, they differ more.
+std::array<Vector3, 2> separate_normals(std::array<FaceFinder, 2>& plates, const Point3& seed) {
+    Point3 at = seed;
+    Vector3 normal[2];
+    normal[0] = normal[1] = plates[1].nearest(seed)->normal;
+    for (int step = 0; step < 6; ++step) {
+        const int k = step % 2;
+        const auto hit = plates[k].nearest(at);
+        at = hit->point;
+        if (DFM_abs_angle_between_vecs(hit->normal, normal[1 - k]) > corner_angle) normal[k] = hit->normal;
+    }
+    return {normal[0], normal[1]};
+}
+
+// The plates alone settle which end is the start, so that it is the same after every update.
+bool runs_forward(const Task& task, const Joint& joint, const Rail& edge) {
+    std::array<FaceFinder, 2> plates{FaceFinder(joint.faces[0]), FaceFinder(joint.faces[1])};
+    const double middle = edge.parameter_at(edge.length() / 2);
+    const Point3 p = edge.line().at(middle).point;
+    std::array<Vector3, 2> n{plates[0].nearest(p)->normal, plates[1].nearest(p)->normal};
+    if (DFM_abs_angle_between_vecs(n[0], n[1]) <= corner_angle) n = separate_normals(plates, task.seed(1));
+    const bool one_turned = task.set[0]->direction_flag != task.set[1]->direction_flag; // the sheets look into the weld
+    return dot(edge.line().tangent(middle), cross(n[0], n[1])) * (one_turned ? -1 : 1) > 0;
+}
+
+bool bends(const Rail& a, const Rail& b) {
+    return DFM_abs_angle_between_vecs(a.line().tangent_before(a.to()), b.line().tangent_after(b.from())) > corner_angle;
+}
+} // namespace
+
+double Path::length_to(std::size_t edge) const {
+    double sum = 0;
+    for (std::size_t i = 0; i < edge; ++i) sum += edges[i].length();
+    return sum;
+}
+
+Path find_path(const Task& task, const Joint& joint) {
+    const BV_list edges = root_edges(joint);
+    if (edges.empty())
+        ERROR_raise(Fault::faces_do_not_meet,
+                    "FILLWELD_create_fillet_section_sheet: No intersection edges exist between faces.");
+    std::vector<Directed> chain = in_order(picked_set(task, edges), task.tol);
+    Path path;
+    for (const Directed& d : chain) path.edges.push_back(d.rail());
+    path.closed = distance(path.edges.front().start(), path.edges.back().end()) < task.tol;
+
+    const auto turn_round = [&] {
+        std::ranges::reverse(chain);
+        path.edges.clear();
+        for (Directed& d : chain) {
+            d.reversed = !d.reversed;
+            path.edges.push_back(d.rail());
+        }
+    };
+    if (!runs_forward(task, joint, std::ranges::max(path.edges, {}, &Rail::length))) turn_round();
+
+    // A closed path starts at the corner before the place that was picked, or else with the edge that was.
+    const int n = static_cast<int>(chain.size());
+    const auto bend_before = [&](int i) { return bends(path.edges[(i + n - 1) % n], path.edges[i]); };
+    if (path.closed && n > 1) {
+        int first = 0;
+        double nearest = 1e300;
+        for (int i = 0; i < n && task.set[0]->seed_face; ++i)
+            if (const double d = path.edges[i].line().closest(task.seed(0)).distance; d < nearest)
+                nearest = d, first = i;
+        for (int i = first, left = n; left > 0; i = (i + n - 1) % n, --left)
+            if (bend_before(i)) {
+                first = i;
+                break;
+            }
+        std::rotate(chain.begin(), chain.begin() + first, chain.end());
+        std::rotate(path.edges.begin(), path.edges.begin() + first, path.edges.end());
+    }
+    if (!task.record.start_vector_flag) turn_round();
+    for (const Directed& d : chain) path.entities.push_back(d.edge);
+    for (int i = 0; i < n; ++i) path.corner_before.push_back((i > 0 || path.closed) && bend_before(i));
+    return path;
+}
+} // namespace KYR::Weld::Fillet

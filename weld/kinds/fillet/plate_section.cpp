@@ -1,0 +1,82 @@
+// Lines across plates.
+#include "weld/kinds/fillet/plate_section.h"
+#include "host/geometry/make_curve.h"
+
+namespace KYR::Weld::Fillet {
+static constexpr double on_plate = 1e-6;
+
+PlateSection::PlateSection(const FaceFinder& plate, const Point3& root, const Vector3& across, const Vector3& side)
+    : m_plate(plate), m_root(root), m_across(across), m_away(cross(across, plate.nearest(root)->normal)) {
+    VEC3_unitize(m_across, 1e-30);
+    VEC3_unitize(m_away, 1e-30);
+    if (dot(m_away, side) < 0) m_away = -m_away;
+}
+
+Point3 PlateSection::onto_plate(Point3 p) const {
+    for (int i = 0; i < 20; ++i) {
+        const FaceHit foot = *m_plate.nearest(p);
+        const Vector3 up = foot.normal - m_across * dot(foot.normal, m_across); // within the plane
+        const double slope = dot(up, up);
+        if (slope < 1e-12) return foot.point;
+        const Vector3 step = up * (dot(foot.point - p, foot.normal) / slope);
+        p = p + step;
+        if (length(step) < 1e-11) break;
+    }
+    return p;
+}
+
+std::optional<Point3> PlateSection::at_length(double wanted) const {
+    constexpr int steps = 32;
+    Point3 p = m_root + m_away * wanted;
+    if (m_plate.nearest(p)->distance > 1e-9) { // no straight way
+        p = m_root;
+        Vector3 ahead = m_away;
+        for (int i = 0; i < steps; ++i) {
+            const Point3 next = onto_plate(p + ahead * (wanted / steps));
+            ahead = next - p;
+            if (VEC3_unitize(ahead, 1e-12) <= 1e-12) return {};
+            p = p + ahead * (wanted / steps);
+        }
+    }
+    return m_plate.nearest(p)->distance < 1e-2 * wanted ? std::optional(onto_plate(p)) : std::nullopt;
+}
+
+std::optional<Point3> PlateSection::at_distance(double wanted) const {
+    Vector3 way = m_away;
+    Point3 p;
+    for (int i = 0; i < 20; ++i) {
+        p = m_root + way * wanted;
+        way = onto_plate(p) - m_root;
+        if (VEC3_unitize(way, 1e-12) <= 1e-12) return {};
+    }
+    return m_plate.nearest(p)->distance < on_plate ? std::optional(p) : std::nullopt;
+}
+
+std::optional<Point3> PlateSection::meet_line(const Point3& on_line, const Vector3& direction,
+                                              const Point3& near) const {
+    Point3 p = near;
+    for (int i = 0; i < 20; ++i) {
+        const FaceHit foot = *m_plate.nearest(p);
+        const auto next = h633(on_line, on_line + direction, foot.point, foot.normal);
+        if (!next) return {};
+        const bool settled = distance(*next, p) < 1e-11;
+        p = *next;
+        if (settled) break;
+    }
+    return m_plate.nearest(p)->distance < on_plate ? std::optional(p) : std::nullopt;
+}
+
+Owned PlateSection::curve_to(const Point3& toe) const {
+    constexpr int n = 8;
+    std::vector<Point3> points{m_root};
+    for (int i = 1; i < n; ++i) points.push_back(onto_plate(m_root + (toe - m_root) * (static_cast<double>(i) / n)));
+    points.push_back(toe);
+    return Owned(CurveThrough(points));
+}
+
+std::array<PlateSection, 2> cut_plates(const std::array<BV_list, 2>& faces, const Point3& root, const Vector3& across) {
+    const FaceFinder first(faces[0]), second(faces[1]);
+    return {PlateSection(first, root, across, second.nearest(root)->normal),
+            PlateSection(second, root, across, first.nearest(root)->normal)};
+}
+} // namespace KYR::Weld::Fillet

@@ -1,0 +1,28 @@
+// A plane across the joint, where it cuts one of the plates: a line that leaves the root and passes the toe. In metres.
+#pragma once
+#include "host/geometry/faces.h"
+#include "weld/base/geometry/owned.h"
+
+namespace KYR::Weld::Fillet {
+class PlateSection {
+  public:
+    // `side`: shows to which side the line goes, as the normal of the other plate at the root does.
+    PlateSection(const FaceFinder& plate, const Point3& root, const Vector3& across, const Vector3& side);
+    const Point3& root() const { return m_root; }
+    const Vector3& across() const { return m_across; }
+
+    std::optional<Point3> at_length(double) const;   // along the plate; none where it ends before
+    std::optional<Point3> at_distance(double) const; // as the crow flies
+    std::optional<Point3> meet_line(const Point3&, const Vector3& direction, const Point3& near) const;
+    Owned curve_to(const Point3& toe) const;
+
+  private:
+    Point3 onto_plate(Point3) const; // the nearest place that lies in the plane as well, nearly
+
+    FaceFinder m_plate;
+    Point3 m_root;
+    Vector3 m_across, m_away; // unit; away from the root
+};
+
+std::array<PlateSection, 2> cut_plates(const std::array<BV_list, 2>& faces, const Point3& root, const Vector3& across);
+} // namespace KYR::Weld::Fillet

@@ -1,0 +1,105 @@
+// Copies of the picked faces, one sheet for each plate, made ready to meet each other.
+#include "host/builder/sc_collector.h"
+#include "host/builder/sc_section.h"
+#include "host/geometry/faces.h"
+#include "host/kernel/measure.h"
+#include "host/kernel/modify.h"
+#include "host/part/body.h"
+#include "host/part/xform.h"
+#include "weld/base/geometry/sheets.h"
+#include "weld/base/terms/faults.h"
+#include "weld/kinds/fillet/construction.h"
+#include "weld/kinds/fillet/openings.h"
+#include "weld/kinds/fillet/origin.h"
+#include <algorithm>
+
+namespace KYR::Weld::Fillet {
+BV_list copy_faces(const SC_collector& picked, std::vector<BV_track>& track) {
+    std::vector<std::pair<tag_t, BV_list>> groups; // by the way from their part
+    for (const SC_entity& e : picked.AskEntities()) {
+        const BV_ENTITY_t face = PX_ask_ptag_of_ky_eid(e.entity);
+        if (BV_ENTITY_ask_class(face) != BV_CLASS::face) continue;
+        auto group = std::ranges::find(groups, e.xform, &std::pair<tag_t, BV_list>::first);
+        if (group == groups.end()) group = groups.insert(group, {e.xform, {}});
+        group->second.push_back(face);
+    }
+    BV_list sheets;
+    for (const auto& [xform, faces] : groups) {
+        const BV_list copies = BV_FACE_make_sheet_bodies(faces, &track);
+        if (xform) {
+            const Owned move(XFORM_ask_kernel_transform(xform));
+            for (const BV_ENTITY_t c : copies) BV_BODY_transform(c, move);
+        }
+        sheets.insert(sheets.end(), copies.begin(), copies.end());
+    }
+    return sheets;
+}
+
+namespace {
+struct Plate {
+    Owned sheet;
+    BV_list extended; // edges that go on towards the other plate
+};
+
+void mark_faces(const std::vector<BV_track>& track, int side) {
+    for (const BV_track& t : track) {
+        if (BV_ENTITY_ask_class(t.from[0]) != BV_CLASS::face) continue;
+        const tag_t host = pxlook(t.from[0]);
+        for (const BV_ENTITY_t copy : t.to) {
+            write_side(copy, side);
+            if (host) write_origins(copy, {&host, 1});
+        }
+    }
+}
+
+BV_list copies_of(const BV_list& edges, const std::vector<BV_track>& track) {
+    BV_list copies;
+    for (const BV_track& t : track)
+        if (std::ranges::count(edges, t.from[0])) copies.insert(copies.end(), t.to.begin(), t.to.end());
+    return copies;
+}
+
+Plate take_plate(const Task& task, int side) {
+    const auto* faces = OM::find_as<SC_collector>(task.set[side]->collector);
+    std::vector<BV_track> track;
+    OwnedList sheets(faces ? copy_faces(*faces, track) : BV_list{});
+    if (sheets.get().empty())
+        ERROR_raise(Fault::plate_without_faces, "FILLWELD__create_fillet_weld: Collector does not have any faces.");
+    mark_faces(track, side);
+    Plate plate;
+    if (const auto* edges = OM::find_as<SC_section>(task.set[side]->section))
+        plate.extended = copies_of(edges->AskKernelEntities(), track);
+    if (SewAndHeal(sheets, fine, BV_sew_to_sheet) != sewn)
+        ERROR_raise(Fault::faces_not_connected,
+                    "FILLWELD__make_sheet_body_from_faces: Sheets with gaps not supported at this time");
+    plate.sheet = Owned(sheets.release()[0]);
+    if (task.set[side]->direction_flag) BV_BODY_reverse_orientation(plate.sheet);
+    return plate;
+}
+
+void extend(const Task& task, std::array<Plate, 2>& plates) {
+    const BV_list &a = plates[0].extended, &b = plates[1].extended;
+    if (a.empty() && b.empty()) return;
+    std::array<double, 2> by;
+    if (task.record.extension_method == FILLWELD_extension::by_value)
+        by[0] = by[1] = task.metres(task.record.extension.value);
+    else if (!a.empty() && !b.empty())
+        std::tie(by[0], by[1]) = BVP_CalcExtensionDistToMakeCorner_2(a, b);
+    else
+        by[0] = by[1] = a.empty() ? BVP_CalcExtensionDistToTarget_2(b, BV_BODY_ask_faces(plates[0].sheet))
+                                  : BVP_CalcExtensionDistToTarget_2(a, BV_BODY_ask_faces(plates[1].sheet));
+    if (task.record.extension_method == FILLWELD_extension::automatic) // they are to cross, not just to touch
+        for (double& d : by) d = std::max(1.15 * d, 2 * fine);
+    for (const int k : {0, 1}) ExtendEdges(plates[k].extended, std::max(by[k], fine));
+}
+} // namespace
+
+Sheets take_plates(const Task& task) {
+    std::array<Plate, 2> plates{take_plate(task, 0), take_plate(task, 1)};
+    extend(task, plates);
+    Sheets sheets{std::move(plates[0].sheet), std::move(plates[1].sheet)};
+    fill_holes(task, sheets);
+    fill_notches(task, sheets);
+    return sheets;
+}
+} // namespace KYR::Weld::Fillet

@@ -1,0 +1,91 @@
+// Finds the edges between which a gap is closed.
+#include "weld/kinds/fillet/reach.h"
+#include "host/geometry/faces.h"
+#include "host/kernel/curve.h"
+#include "host/kernel/measure.h"
+#include "host/kernel/modify.h"
+#include "host/kernel/topology.h"
+#include "host/part/body.h"
+#include "weld/base/geometry/cut_down.h"
+#include "weld/base/geometry/repair/openings.h"
+#include "weld/kinds/fillet/construction.h"
+#include <algorithm>
+#include <numbers>
+
+namespace KYR::Weld::Fillet {
+namespace {
+struct Side {
+    Owned sheet;
+    std::vector<BV_track> track; // from the picked faces and their edges to those of the sheet
+    BV_list border;
+    double reach = 0; // metres
+};
+
+Side take_side(const Task& task, int k) {
+    Side s;
+    const auto* picked = OM::find_as<SC_collector>(task.set[k]->collector);
+    OwnedList sheets(picked ? copy_faces(*picked, s.track) : BV_list{});
+    if (sheets.get().empty()) return s;
+    if (sheets.get().size() > 1 && !BV_BODY_sew_bodies(sheets, task.tol, BV_sew_to_sheet).unsewn.empty()) return s;
+    s.sheet = Owned(sheets.release()[0]);
+    if (task.set[k]->direction_flag) BV_BODY_reverse_orientation(s.sheet);
+    if (FILLWELD_fills_holes(task.record.fill_face_holes, k)) RemoveHoles(s.sheet, task.tol);
+    const BV_list holes = HoleEdges(s.sheet);
+    for (const BV_list& loop : BV_BODY_find_laminar_edges(s.sheet)) // a tube has two ends
+        if (!std::ranges::count(holes, loop[0])) s.border.insert(s.border.end(), loop.begin(), loop.end());
+    s.reach = task.leg(k) * (k == 1 && task.record.throat_toggle ? std::numbers::sqrt2 : 1);
+    return s;
+}
+
+// It touches the other plate all along, as far as that goes.
+bool lies_on(BV_ENTITY_t edge, BV_ENTITY_t sheet, double tol) {
+    constexpr int samples = 11;
+    const BV_interval t = BVP_EDGE_find_interval(edge);
+    int touching = 0;
+    for (int i = 0; i < samples; ++i) {
+        const Point3 p = BVP_EDGE_eval_with_tangent(edge, t.low + (t.high - t.low) * i / (samples - 1)).point;
+        const BV_range_r r = BV_TOPOL_range_vector(sheet, p);
+        if (r.distance <= tol)
+            ++touching;
+        else if (BV_ENTITY_ask_class(r.a.sub) == BV_CLASS::face)
+            return false;
+    }
+    return touching > 1;
+}
+
+// From p, its nearest place, the edge looks at the front of the other plate, whose nearest place is q.
+bool faces_other(BV_ENTITY_t edge, const Point3& p, const Point3& q, const Side& other, double tol) {
+    static const double little = std::sin(0.5 * std::numbers::pi / 180), most = std::cos(std::numbers::pi / 4);
+    const auto front = GEN_BVTPAD_get_sheet_normal(other.sheet, q);
+    if (!front) return false;
+    const Vector3 outward = -IntoFace(edge, BV_EDGE_ask_faces(edge)[0], p); // p may be a corner of two faces
+    if (-dot(outward, *front) < std::max(little, most)) return false;
+    const double gap = distance(p, q), height = gap > 1e-10 ? dot(p - q, *front) / gap : 0;
+    return std::abs(height) <= tol || height > little;
+}
+
+tag_t host_edge(BV_ENTITY_t copy, const Side& s) {
+    for (const BV_track& t : s.track)
+        if (std::ranges::count(t.to, copy)) return pxlook(t.from[0]);
+    return 0;
+}
+} // namespace
+
+std::array<tag_list, 2> EdgesThatReach(const FILLWELD_appl_data_s& record) {
+    FILLWELD_appl_data_s own = record;
+    const Task task(own);
+    const Side sides[] = {take_side(task, 0), take_side(task, 1)};
+    std::array<tag_list, 2> found;
+    if (!sides[0].sheet || !sides[1].sheet) return found;
+    for (const int k : {0, 1}) {
+        const Side &s = sides[k], &other = sides[1 - k];
+        for (const BV_ENTITY_t edge : s.border) {
+            const BV_range_r r = BV_TOPOL_range(edge, other.sheet);
+            if (r.distance > s.reach + 1e-10 || !faces_other(edge, r.a.point, r.b.point, other, task.tol)) continue;
+            if (r.distance <= 1e-10 && lies_on(edge, other.sheet, task.tol)) continue;
+            if (const tag_t host = host_edge(edge, s)) found[k].push_back(host);
+        }
+    }
+    return found;
+}
+} // namespace KYR::Weld::Fillet

@@ -1,0 +1,122 @@
+// Where the plates leave room for the weld: nowhere may the border of one pass between the root and its toe.
+#include "host/geometry/faces.h"
+#include "weld/kinds/fillet/construction.h"
+#include <algorithm>
+
+namespace KYR::Weld::Fillet {
+namespace {
+struct Shares {
+    double from = 1, to = 0;
+};
+
+class Strip { // of a plate, between the root and the toe of a strand
+  public:
+    Strip(const Strand& s, int side, double tol)
+        : m_root(s.root), m_toe(s.toe[side]), m_leg(distance(s.root.at_share(0.5), m_toe.at_share(0.5))), m_tol(tol) {
+        const int n = s.steps();
+        for (int i = 0; i <= n; ++i) m_stations.push_back(m_root.at_share(static_cast<double>(i) / n));
+    }
+
+    // The stretch that the edge crosses, if any.
+    std::vector<Shares> crossed_by(const CurveEvaluator& edge, const std::vector<CurveSample>& samples) const {
+        std::vector<double> places;
+        for (const CurveSample& s : samples) places.push_back(s.parameter);
+        for (const Point3& p : m_stations) places.push_back(edge.closest(p).parameter);
+        std::vector<Shares> found;
+        for (double t : places) {
+            for (int k = 0; k < 3 && away(edge.at(t).point) < 2 * m_leg && !holds(edge.at(t).point, m_tol); ++k)
+                t = edge.closest(middle_near(edge.at(t).point)).parameter;
+            const Point3 p = edge.at(t).point;
+            if (!holds(p, m_tol) ||
+                std::ranges::any_of(found, [&](const Shares& s) { return s.from <= share(p) && share(p) <= s.to; }))
+                continue;
+            Shares& s = found.emplace_back();
+            for (const int sense : {-1, 1}) follow(edge, t, sense, s);
+        }
+        return found;
+    }
+
+  private:
+    double away(const Point3& p) const { return distance(p, m_root.nearest(p)); }
+    double share(const Point3& p) const { return m_root.share(m_root.closest(p)); }
+    Point3 middle_near(const Point3& p) const { return middle(m_root.nearest(p), m_toe.nearest(p)); }
+    bool holds(const Point3& p, double margin) const {
+        const Point3 foot = m_root.nearest(p), toe = m_toe.nearest(p);
+        return dot(foot - p, toe - p) < 0 && std::min(distance(p, foot), distance(p, toe)) > margin &&
+               (m_root.is_ring() || std::min(distance(foot, m_root.start()), distance(foot, m_root.end())) > margin);
+    }
+    // Along the edge until it leaves the strip.
+    void follow(const CurveEvaluator& edge, double t, int sense, Shares& s) const {
+        double at = edge.length(edge.first(), t);
+        const auto point = [&](double length) { return edge.at(edge.parameter_at(length)).point; };
+        for (double step = std::max(m_leg / 30, edge.length() / 2000); step > 1e-7;) {
+            const double here = share(point(at)), next = std::clamp(at + sense * step, 0., edge.length());
+            s = {std::min(s.from, here), std::max(s.to, here)};
+            if (next == at) return;
+            if (holds(point(next), 0))
+                at = next;
+            else
+                step /= 2;
+        }
+    }
+
+    const Rail &m_root, &m_toe;
+    double m_leg, m_tol;
+    std::vector<Point3> m_stations;
+};
+
+struct Border {
+    BV_ENTITY_t face;
+    CurveEvaluator edge;
+    std::vector<CurveSample> samples;
+};
+std::vector<Border> borders_of(const Joint& joint, int side, double leg) {
+    std::vector<Border> all;
+    for (const BV_ENTITY_t e : joint.border(side)) {
+        const CurveEvaluator edge(e);
+        all.push_back({BV_EDGE_ask_faces(e)[0], edge, edge.sample({.chord = leg / 10})});
+    }
+    return all;
+}
+
+std::vector<Shares> blocked(const Strand& s, const Joint& joint, int side, const std::vector<Border>& borders,
+                            double tol) {
+    std::vector<Shares> all;
+    if (s.root.is_point() || s.toe[side].is_point()) return all;
+    const Strip strip(s, side, tol);
+    for (const Border& b : borders)
+        for (const Shares& crossed : strip.crossed_by(b.edge, b.samples)) {
+            const Point3 p = s.root.at_share((crossed.from + crossed.to) / 2);
+            const Vector3 up = BVP_FACE_evaluate_normal(joint.face_beside(s.edge, side), p);
+            if (dot(up, BVP_FACE_evaluate_normal(b.face, p)) > 0)
+                all.push_back(crossed); // not the back of a thin plate
+        }
+    return all;
+}
+} // namespace
+
+std::vector<Strand> where_there_is_room(const Task& task, const Joint& joint, const std::vector<Strand>& strands) {
+    const std::array borders{borders_of(joint, 0, task.leg(0)), borders_of(joint, 1, task.leg(1))};
+    std::vector<Strand> kept;
+    for (const Strand& s : strands) {
+        std::vector<Shares> taken = blocked(s, joint, 0, borders[0], task.tol);
+        std::ranges::copy(blocked(s, joint, 1, borders[1], task.tol), std::back_inserter(taken));
+        if (taken.empty()) {
+            kept.push_back(s);
+            continue;
+        }
+        std::ranges::sort(taken, {}, &Shares::from);
+        const double margin = task.tol / s.root.length(); // the weld's end must not touch the border in one point
+        double free = 0;
+        const auto keep_until = [&](double share) {
+            if (share > free + 4 * margin) kept.push_back(s.part(free, share));
+        };
+        for (const Shares& t : taken) {
+            keep_until(t.from - margin);
+            free = std::max(free, t.to + margin);
+        }
+        keep_until(1);
+    }
+    return kept;
+}
+} // namespace KYR::Weld::Fillet

@@ -1,0 +1,134 @@
+// Weld faces through cross sections, and flat ends.
+#include "weld/kinds/fillet/surface.h"
+#include "host/geometry/faces.h"
+#include "host/geometry/loft.h"
+#include "host/geometry/make_curve.h"
+#include "host/kernel/topology.h"
+#include "weld/base/geometry/display_info.h"
+#include "weld/base/geometry/section.h"
+#include "weld/base/terms/faults.h"
+#include "weld/kinds/fillet/origin.h"
+#include "weld/kinds/fillet/plate_section.h"
+#include <algorithm>
+
+namespace KYR::Weld::Fillet {
+namespace {
+constexpr double on_toe = 1e-6; // how near the sheet's border has to come to the toes between its sections
+
+// From toe to toe. The contour is drawn as it looks along the root, and then laid into the section.
+Owned outline(const Task& task, const Section& s) {
+    const Contour contour = task.record.contour_type;
+    const double height = task.metres(task.record.contour.value);
+    if (IsStraight(contour)) return ContourCurve(contour, height, s.toe[0], s.toe[1], s.root);
+    const auto [first, second, face] = s.seen_along_root;
+    const double x = (first * first - second * second + face * face) / (2 * face), y = std::sqrt(first * first - x * x);
+    if (!(y > 1e-9))
+        ERROR_raise(Fault::contour_does_not_fit, "FILLWELD__build_cross_section: Cannot create arc section");
+    Owned curve = ContourCurve(contour, height, {}, {face, 0, 0}, {x, y, 0});
+    const Point3& o = s.toe[0];
+    const Vector3 u = (s.toe[1] - o) / face, v = (s.root - o - u * x) / y, w = s.normal();
+    const Owned place(BV_TRANSF_create({{u.x, v.x, w.x, o.x, u.y, v.y, w.y, o.y, u.z, v.z, w.z, o.z, 0, 0, 0, 1}}));
+    BV_GEOM_transform(curve.get(), place, false);
+    return curve;
+}
+
+// The contour has to leave both toes above the plates, or the body would run through itself.
+void check_contour(const Task& task, const Joint& joint, const Strand& s) {
+    const int n = s.steps();
+    for (int i = 0; i < n; ++i) {
+        const Section section = s.at_share((i + 0.5) / n);
+        const CurveEnds arc = CurveEvaluator(outline(task, section).get()).ends();
+        for (const int side : {0, 1}) {
+            if (s.toe[side].is_point()) continue;
+            const Vector3 up = FaceFinder(joint.faces[side]).nearest(section.toe[side])->normal;
+            if (dot(up, side ? -arc.end_direction : arc.start_direction) > -1e-3) continue;
+            if (dot(up, section.toe[1 - side] - section.toe[side]) > 0)
+                ERROR_raise(Fault::contour_does_not_fit, "The contour would cut into a plate");
+            ERROR_raise(Fault::weld_face_failed, "The plates meet so flatly that there is no corner to fill");
+        }
+    }
+}
+
+// Straight legs on flat plates: one flat face. Null when the strand is not like that.
+Owned flat_sheet(const Task& task, const Strand& s) {
+    OwnedList border;
+    for (const Rail& toe : s.toe) border.add(toe.curves());
+    border.add(outline(task, s.start()).release());
+    border.add(outline(task, s.end()).release());
+    return Owned(FlatSheet(border));
+}
+
+// More sections come in where the sheet's border strays from the toes between them.
+Owned smooth_sheet(const Task& task, const Strand& s, bool ring, LoftAlong along) {
+    std::vector<double> shares;
+    const int n = s.steps();
+    for (int i = 0; i <= n; ++i) shares.push_back(static_cast<double>(i) / n);
+    for (;;) {
+        OwnedList sections;
+        for (std::size_t i = 0; i + ring < shares.size(); ++i)
+            sections.add(outline(task, s.at_share(shares[i])).release());
+        Owned sheet(LoftSheet(sections, ring, along));
+        if (!sheet) ERROR_raise(Fault::weld_face_failed, "FILLWELD_generate_faces_with_constraints failed.");
+        std::vector<CurveEvaluator> border;
+        for (const BV_ENTITY_t e : BV_BODY_ask_edges(sheet)) border.emplace_back(e);
+        std::vector<double> more;
+        for (std::size_t i = 1; i < shares.size(); ++i) {
+            const double middle = (shares[i - 1] + shares[i]) / 2;
+            const Section between = s.at_share(middle);
+            if (std::ranges::any_of(between.toe, [&](const Point3& p) {
+                    return std::ranges::none_of(border, [&](auto& e) { return e.closest(p).distance <= on_toe; });
+                }))
+                more.push_back(middle);
+        }
+        if (more.empty() || shares.size() > 300) return sheet;
+        shares.insert(shares.end(), more.begin(), more.end());
+        std::ranges::sort(shares);
+    }
+}
+
+void describe(BV_ENTITY_t sheet, std::span<const tag_t> origins, FILLWELD_face_type_t type,
+              FILLWELD_flow_t flow = FILLWELD_flow_t::u) {
+    for (const BV_ENTITY_t f : BV_BODY_ask_faces(sheet)) write_origins(f, origins);
+    FILLWELD_set_display_info(sheet, flow, type);
+}
+} // namespace
+
+std::vector<Owned> weld_sheets(const Task& task, const Joint& joint, const Course& course) {
+    const bool straight = IsStraight(task.record.contour_type), ring = course.closed && course.strands.size() == 1;
+    std::vector<Owned> sheets;
+    for (const Strand& s : course.strands) {
+        const bool corner = s.root.is_point(), triangular = corner && (s.toe[0].is_point() || s.toe[1].is_point());
+        Owned sheet;
+        if (straight && !ring && !corner) sheet = flat_sheet(task, s);
+        if (!sheet) {
+            check_contour(task, joint, s);
+            sheet = smooth_sheet(task, s, ring, triangular ? LoftAlong::v : LoftAlong::u);
+        }
+        describe(sheet, s.origins, corner ? FILLWELD_face_type_t::corner : FILLWELD_face_type_t::weld,
+                 triangular ? FILLWELD_flow_t::v : FILLWELD_flow_t::u);
+        sheets.push_back(std::move(sheet));
+    }
+    return sheets;
+}
+
+End close_end(const Task& task, const Joint& joint, const Section& s, Side side) {
+    End end;
+    const std::array<PlateSection, 2> plate = cut_plates(joint.faces, s.root, s.normal());
+    for (const int k : {0, 1}) end.on_plates.add(plate[k].curve_to(s.toe[k]).release());
+    const Owned top = outline(task, s);
+    const BV_list& legs = end.on_plates.get();
+    end.sheet = Owned(FlatSheet({legs[0], top, legs[1]}));
+    if (!end.sheet)
+        ERROR_raise(Fault::end_cut_failed, side == Side::start
+                                               ? "FILLWELD__limit_start_end: Cannot trim fillet weld to starting face"
+                                               : "FILLWELD__limit_start_end: Cannot trim fillet weld to end face");
+    // The feature stands for its ends: once for the start, twice for the end.
+    const std::vector<tag_t> origins(side == Side::start ? 1 : 2, task.record.frec ? task.record.frec->ask_tag() : 0);
+    const bool free = (side == Side::start ? task.record.start : task.record.end).value > 1e-10;
+    using Type = FILLWELD_face_type_t;
+    describe(end.sheet, origins,
+             side == Side::start ? (free ? Type::start : Type::start_at_path_end)
+                                 : (free ? Type::end : Type::end_at_path_end));
+    return end;
+}
+} // namespace KYR::Weld::Fillet

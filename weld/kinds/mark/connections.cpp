@@ -1,0 +1,75 @@
+// Transforms and cached faces of marks.
+#include "weld/kinds/mark/connections.h"
+#include "host/feature/links.h"
+#include "host/om/update.h"
+#include "weld/base/reconnect/take_faces.h"
+#include "weld/base/terms/design_mode.h"
+#include <algorithm>
+
+namespace KYR::Weld {
+tag_list TagsOf(const XformList& xforms) {
+    tag_list out;
+    for (const auto& x : xforms) out.push_back(x ? x.tag : 0);
+    return out;
+}
+XformList ReplacedXforms(const XformList& old, tag_span now) {
+    for (const tag_t t : TagsOf(old))
+        if (std::ranges::find(now, t) == now.end()) UPDATE_log_object_to_delete(t);
+    XformList out;
+    for (const tag_t t : now) out.push_back(OM::Ref<XFORM>::of(t));
+    return out;
+}
+
+static tag_t component_behind(tag_t face) {
+    if (const auto component = IP_is_object_not_in_work_context(face)) return *component;
+    const BREF* body = BREF_ask_bref_of_eidbody(face);
+    const auto* maker = body ? OM::find_as<FEATURE_RECORD>(body->GetMaker().tag) : nullptr;
+    return maker ? XFORM_assy_context_ask_part_occ(VEXIL_ask_link_xform(*maker), CONTEXT_ask_work_occ()) : 0;
+}
+tag_list XformsOfFaceSets(const std::vector<tag_list>& face_sets) {
+    tag_list out;
+    for (const tag_list& faces : face_sets)
+        if (const tag_t component = faces.empty() ? 0 : component_behind(faces[0]))
+            out.push_back(XFORM_assy_context_parms_create(CONTEXT_ask_work_occ(), component));
+    return out;
+}
+
+int CheckXforms(const FEATURE_RECORD& f, const XformList& xforms) {
+    constexpr int faulty = 5;
+    for (const auto& x : xforms) {
+        const char* fault = OM::is_stub(x.tag)                   ? " has xform that is a stub reference."
+                            : x && x->ask_part() != f.ask_part() ? " and xform must be in the same part file."
+                                                                 : nullptr;
+        if (!fault) continue;
+        ERROR_log("Feature record " + FREC_ask_displayed_name(f) + fault);
+        return faulty;
+    }
+    return 0;
+}
+
+tag_t PopulateCachedFaceCollector(tag_span faces, tag_t collector) {
+    auto* c = OM::find_as<SC_collector>(collector);
+    if (!c && faces.empty()) return 0;
+    if (!c) c = SC_collectorFactory::object(CONTEXT_ask_work_part());
+    Utils::ConnectionFinderUpdateCollectorFromFaces(faces, {}, c);
+    return c->ask_tag();
+}
+void UpdateCachedFacesObject(DIEDES_GENERIC_tag& cache, const tag_list& collectors) {
+    constexpr int between_managed_parts = 1;
+    for (const tag_t t : collectors)
+        if (const auto* c = OM::find_as<SC_collector>(t); c && IsCollaborativeDesign())
+            for (const tag_t x : c->AskAllXforms()) XFORM_convert_link_usage_type_for_xform(x, between_managed_parts);
+    for (const tag_t t : cache.Ask())
+        if (std::ranges::find(collectors, t) == collectors.end()) UPDATE_log_object_to_delete(t);
+    cache.Set(collectors);
+}
+void CacheFaceSets(DIEDES_GENERIC_tag& cache, const std::vector<tag_list>& face_sets) {
+    tag_list collectors;
+    for (const tag_list& faces : face_sets)
+        collectors.push_back(PopulateCachedFaceCollector(faces, cache.Ask(static_cast<int>(collectors.size()))));
+    UpdateCachedFacesObject(cache, collectors);
+}
+bool AreAllFound(const FaceSets& sets) {
+    return !sets.faces.empty() && std::ranges::none_of(sets.faces, &tag_list::empty);
+}
+} // namespace KYR::Weld

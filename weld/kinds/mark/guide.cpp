@@ -1,0 +1,130 @@
+// Lays the curves of a jointmark's guide on its reference sheet.
+#include "weld/kinds/mark/guide.h"
+#include "host/geometry/join.h"
+#include "weld/base/commit/placement.h"
+#include "weld/base/preferences/preferences.h"
+#include "weld/base/sheet/placing.h"
+#include "weld/kinds/mark/element.h"
+#include "weld/kinds/mark/mapped_sections.h"
+
+OM_REGISTER(KYR::Weld::JointmarkParentGuideParms, 2000, KYR::OM::parameters, "KYR::Weld::Jointmark", 3)
+OM_REGISTER(KYR::Weld::JointmarkChildGuideParms, 4000, KYR::OM::parameters, "KYR::Weld::Jointmark", 3)
+
+namespace KYR::Weld {
+constexpr int output_slot = 5;
+
+void JointmarkChildGuideParms::InitCreate() {
+    using enum ItemKind;
+    CreateDiedesItems(std::array{Tag, Integer, ExpressionLen, ExpressionLen, Expression, OutputTag});
+}
+JointmarkChildGuideParms::PathData JointmarkChildGuideParms::PathDataAt(int end) const {
+    EXP_expression* length = GetSingleDieDesItems<ItemKind::ExpressionLen>(3, end);
+    EXP_expression* number = GetSingleDieDesItems<ItemKind::Expression>(4, end);
+    if (length && number)
+        ERROR_raise(Fault::wrong_parameters, "An end of the guide is given both as a length and as a number");
+    return {length ? length : number, GetSingleDieDesItems<ItemKind::Tag>(0, 4 + end)};
+}
+void JointmarkChildGuideParms::ask_exps(const std::string& prefix, const std::string& suffix, ExpressionList& list) {
+    const std::pair<EXP_expression*, const char*> all[] = {{GetOffsetInFace(), "Offset Distance"},
+                                                           {GetSpacingDistance(), "Spacing Distance"},
+                                                           {GetStartPathData().exp, "Start Location"},
+                                                           {GetEndPathData().exp, "End Location"}};
+    for (const auto& [exp, name] : all)
+        if (exp) list.emplace_back(exp, prefix + ':' + name + suffix);
+}
+
+// ---- its elements -------------------------------------------------------------------------------------------------
+
+std::vector<FEATURE_RECORD*> JointmarkChildGuideParms::GetElementFrecs() const {
+    std::vector<FEATURE_RECORD*> out(m_elementFrecs.begin(), m_elementFrecs.end());
+    std::erase(out, nullptr);
+    return out;
+}
+bool JointmarkChildGuideParms::AddElementFrec(FEATURE_RECORD* f) {
+    if (!f || std::ranges::count(m_elementFrecs, f->ask_tag(), &OM::TagHolder::tag)) return false;
+    set_at(m_elementFrecs, m_elementFrecs.size(), f);
+    return true;
+}
+void JointmarkChildGuideParms::CleanUpFrec(const FEATURE_RECORD* f) {
+    log();
+    std::erase(m_elementFrecs, OM::Ref<FEATURE_RECORD>(f));
+}
+
+// ---- its curves ---------------------------------------------------------------------------------------------------
+
+tag_list JointmarkChildGuideParms::GetOutputCurves() const { return AskOutputs(); }
+
+std::vector<SC_section*> JointmarkChildGuideParms::SectionsInUse() const {
+    switch (GetGuideCreationOption()) {
+    case GuideLocation::centre_line:
+        return {GetSection1(), GetSection2()};
+    case GuideLocation::offset_from_edge:
+        return {GetSection3()};
+    default:
+        return {GetSection4()};
+    }
+}
+
+// The sheet is another one, or has other edges. The guide runs on as the first mark on it looks.
+void JointmarkChildGuideParms::FindSectionsAgain(const SheetNewParms& sheet, const Tolerances& tol) {
+    const auto sections = SectionsInUse();
+    const auto elements = GetElementFrecs();
+    const auto found = CreateMappedSections(tol.distance, sheet, elements, static_cast<int>(sections.size()));
+    if (std::ranges::any_of(found, &tag_list::empty)) return;
+    for (std::size_t i = 0; i < sections.size(); ++i) sections[i]->ReplaceRules({SC_edge_rule(found[i])});
+    UPDATE_unlog_object(sections[0]->ask_tag()); // their only user is being built
+    UPDATE_unlog_object(sections.back()->ask_tag());
+
+    const auto* first = parms_of<JointmarkElementParms>(elements[0]);
+    if (!first || !first->GetInputCsys()) return;
+    const Vector3 along =
+        sections[0]->AskLoops().all.at(0).AskCourse().closest(ES_ask_csys_origin(first->GetInputCsys())).tangent;
+    SetReverseDirection(dot(along, first->AskUserAxes().value_or(first->AskInputAxes()).y) <= 0);
+}
+
+static tag_list faces_nearest_to(const SC_section& section, const SheetNewParms& sheet) { // of one of its bodies
+    const tag_list faces = sheet.GetSheetFaces();
+    const CurveEvaluator course = section.AskLoops().all.at(0).AskCourse();
+    const auto hit = FaceFinder(faces).nearest(course.at(course.parameter_at(course.length() / 2)).point);
+    return hit ? ES_solid_ask_faces(ES_solid_ask_body(faces[std::size_t(hit->index)])) : tag_list{};
+}
+
+void JointmarkChildGuideParms::CreateGuideCurves(const SheetNewParms& sheet, const Tolerances& tol) {
+    const GuideLocation location = GetGuideCreationOption();
+    const auto sections = SectionsInUse();
+    const auto is_empty = [](const SC_section* s) { return s->AskEntities().empty(); };
+    if (std::ranges::count(sections, nullptr)) return;
+    if (location != GuideLocation::existing_curve && std::ranges::any_of(sections, is_empty))
+        FindSectionsAgain(sheet, tol);
+    if (std::ranges::any_of(sections, is_empty)) return;
+
+    using Location = WeldJA::WeldPointLocation;
+    const auto path =
+        GuideOnFaces({.location = location == GuideLocation::centre_line        ? Location::AlongCenterLine
+                                  : location == GuideLocation::offset_from_edge ? Location::AlongGuideEdge
+                                                                                : Location::AlongGuideCurve,
+                      .first = sections[0],
+                      .second = sections.back(),
+                      .offset = GetOffsetInFace() ? GetOffsetInFace()->ask_value() : 0,
+                      .extend = GetOffsetExtend(),
+                      .tolerance = tol.distance},
+                     faces_nearest_to(*sections[0], sheet));
+    if (!path) return;
+    tag_list curves;
+    const OwnedList pieces(path->curves(path->first(), path->last()));
+    for (const BV_ENTITY_t piece : pieces.get()) curves.push_back(kfp_bv_edge(piece));
+    if (GetReverseDirection()) {
+        std::ranges::reverse(curves);
+        std::ranges::for_each(curves, CURVE_reverse);
+    }
+    MoveToLayer(curves, WELD_ask_pref_construction_layer());
+    KeepOutputs(*this, output_slot, curves);
+
+    for (std::size_t i = 0; i < sections.size(); ++i) { // where the edges are now is where to look for them next time
+        const std::vector<Point3> middles = EdgeMiddles(sections[i]);
+        for (const FEATURE_RECORD* f : GetElementFrecs())
+            if (auto* element = parms_of<JointmarkElementParms>(f))
+                element->SaveGuideMidPts(static_cast<int>(i), middles);
+    }
+}
+} // namespace KYR::Weld

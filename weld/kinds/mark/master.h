@@ -1,0 +1,91 @@
+// The master feature of a jointmark: what the weld locations of one command have in common. Each location is an element
+// feature (element.h) that is attached to it. The master of a point mark adds the type of weld.
+#pragma once
+#include "weld/kinds/mark/connections.h"
+#include "weld/kinds/mark/guide.h"
+#include "weld/kinds/mark/point_types.h"
+
+namespace KYR::Weld {
+enum class MarkMethod { guide_curve, mirror, points, translate, existing_points };
+constexpr bool HasSourceMark(MarkMethod m) { return m == MarkMethod::mirror || m == MarkMethod::translate; }
+const char* IconOfMethod(MarkMethod, const char* otherwise);
+enum class MarkOrientation { surface_normal, coordinate_system };
+
+using MarkBase = WeldFeature<DiedesGenericBCNewParms>;
+class JointmarkParms : public MarkBase {
+    OM_BEGIN(JointmarkParms, MarkBase)
+    OM_MEMBER(1001, XformList, m_xforms)
+    OM_END
+  public:
+    static bool IsWeldJointmark(const FEATURE_RECORD* f) { return parms_of<JointmarkParms>(f); }
+    void InitCreate();
+
+    WELD_ITEM(0, 0, Integer, MarkMethod, ConstructionMethod)
+    WELD_ITEM(0, 1, Integer, bool, Associativity)
+    WELD_ITEM(0, 3, Integer, int, ConnectPart) // 0 all unique parts, 1 only one part, 2 no filtering
+    WELD_ITEM(0, 4, Integer, MarkOrientation, OrientationMethod)
+    WELD_ITEM(1, 0, String, std::string, SymbolName)
+    WELD_ITEM(2, 0, Tag, FEATURE_RECORD*, SheetFrec)
+    WELD_ITEM(3, 0, Tag, tag_t, Reference) // the mirror plane, or the Y direction of marks at points
+    WELD_ITEM(4, 0, Tag, tag_t, Symbol)    // the curve that each element shows a copy of
+    tag_t GetTranslateCsys() const { return GetSingleDieDesItems<ItemKind::Tag>(6, 0); }
+    void SetTranslateCsys(tag_t);                                                              // the old one goes
+    DIEDES_GENERIC_exp_len* GetTranslation() const { return Item<DIEDES_GENERIC_exp_len>(7); } // along X, Y and Z
+    DIEDES_GENERIC_tag* GetCachedTagElement() const { return Item<DIEDES_GENERIC_tag>(8); }
+    DIEDES_GENERIC_tag& CachedFaces() { return NeedItem<DIEDES_GENERIC_tag>(8); }
+    tag_list GetXforms() const { return TagsOf(m_xforms); }
+    void SetXforms(tag_span now) { set(m_xforms, ReplacedXforms(m_xforms, now)); }
+
+    SheetNewParms* AskSheet() const { return parms_of<SheetNewParms>(GetSheetFrec()); }
+    void AdoptSheet(FEATURE_RECORD&); // for itself and its elements; it goes with the master
+    Tolerances AskTolerances() const;
+    std::vector<FEATURE_RECORD*> AskElements() const;
+    std::vector<JointmarkChildGuideParms*> GetGuideChildrenParms() const;
+    JointmarkChildGuideParms& AddGuide();
+    tag_list GetOutputs() const; // the curves of all guides
+
+    const WeldTraits& Traits() const override;
+    WeldInputs Inputs() const override;
+    ConnectedParts AskConnectedParts() const override;
+    tag_list AskBodyIds() const override; // the symbol of each element
+    tag_list AskShownObjects() const override { return {}; }
+    bool LinksBroken() override;
+    bool IsMissingParts() override { return false; } // its elements say so
+    bool IsXformPilo() override { return AskSheet() && AskSheet()->IsXformPilo(); }
+    std::string ask_icon() override { return IconOfMethod(GetConstructionMethod(), Traits().icon); }
+    tag_t AskOwningBody() override;
+    bool HasAnyChildInTimeStamp() override { return true; }
+    bool ExpandSmartContainersDuringEdit() override { return true; }
+    Exps appl_ask_exps(FEATURE_RECORD&) override;
+    bool IsAllowedInConnectedFaceFinder() override { return false; }
+    tag_list UpdateFromConnectedFaceFinder(const FaceSets&, bool) override;
+
+    int GetParents(FEATURE_RECORD&, int flag, OM::Set&) override;
+    int GetRMChildrenFMIUniqueData(FEATURE_RECORD&, OM::Set&) override;
+    BodyResult CreateBody(FEATURE_RECORD&, BuildMode) override { return {}; }
+    int ApplyFeature(FEATURE_RECORD&, BuildMode) override;
+    int appl_post_update(FEATURE_RECORD&) override { return 0; }
+    int DeleteLinks(FEATURE_RECORD&, bool unlink, OM::Set& deleting) override; // it goes with its last element
+    int DeleteFeatParmsFMIUniqueData(FEATURE_RECORD&) override;
+    int PostLoad(FEATURE_RECORD&) override;
+    int Checker(FEATURE_RECORD& f) override { return CheckXforms(f, m_xforms); }
+    void fixup_xfered_object(FEATURE_PARMS&) override;
+
+  private:
+    void DropSymbol();
+    void CreateMirrorReference();
+    void RebuildSheet(const std::vector<SC_collector*>&);
+};
+
+class PointMark : public JointmarkParms {
+    OM_BEGIN(PointMark, JointmarkParms)
+    OM_ATTRIBUTE(1001, std::string, CustomTypeName, m_customTypeName)
+    OM_ATTRIBUTE(1002, JA_POINTMARK_BUILDER_WeldTypes, WeldType, m_weldType)
+    OM_END
+  public:
+    static bool IsPointMark(const FEATURE_RECORD* f) { return parms_of<PointMark>(f); }
+    const WeldTraits& Traits() const override;
+    std::string ask_icon() override { return IconOfMethod(GetConstructionMethod(), AskWeldIcon(m_weldType)); }
+    std::string ask_name_prefix() override { return AskWeldTypeName(m_weldType, m_customTypeName); }
+};
+} // namespace KYR::Weld

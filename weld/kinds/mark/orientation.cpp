@@ -1,0 +1,98 @@
+// From a point to the face that carries it, and from a normal to axes.
+#include "weld/kinds/mark/orientation.h"
+#include "host/feature/links.h"
+#include "host/feature/smart.h"
+#include "host/kernel/topology.h"
+#include "host/part/context.h"
+#include "host/part/occurrence.h"
+#include "weld/base/plates/nearest.h"
+#include <algorithm>
+
+namespace KYR::Weld {
+static Point3 in_assembly(const Point3& p) { return CONTEXT_adjust_point(CONTEXT_WORK_PART, p, CONTEXT_ABSOLUTE); }
+static Vector3 in_work_part(const Vector3& v) {
+    return CONTEXT_adjust_direction(CONTEXT_ABSOLUTE, v, CONTEXT_WORK_PART);
+}
+
+std::optional<Join::RangeHit> NearestFace(const Point3& p, tag_span faces) {
+    if (std::ranges::none_of(faces, OCC_is_occurrence)) return Join::RangeArrayOccurrences(p, faces);
+    auto hit = Join::RangeArrayOccurrences(in_assembly(p), DIEDES_UTILS_OCC_convert_tags(faces));
+    if (!hit) return {};
+    hit->point = CONTEXT_adjust_point(CONTEXT_ABSOLUTE, hit->point, CONTEXT_WORK_PART);
+    return Join::RangeHit{distance(p, hit->point), hit->entity, in_work_part(hit->normal), hit->point};
+}
+Matrix3 FrameFromNormal(const Vector3& normal, std::optional<Vector3> y_hint) {
+    const bool usable = y_hint && !VEC3_is_parallel(normal, *y_hint, std::sin(TOLER_ask_angular_tol() * degrees));
+    return usable ? MTX3_init_y_z(*y_hint, normal) : MTX3_init_z(normal);
+}
+std::optional<Vector3> DirectionOf(tag_t direction) {
+    return direction ? std::optional(DIRR_ask_direction(direction)) : std::nullopt;
+}
+Matrix3 TurnedAboutZ(const Matrix3& m, double angle) {
+    if (angle == 0) return m;
+    const Matrix3 r = MTX3_rot_about_axis(m.z, angle * degrees);
+    return {turn(r, m.x), turn(r, m.y), m.z};
+}
+double AskAcuteAngleBetweenVectors(const Vector3& a, const Vector3& b) {
+    const double angle = DFM_abs_angle_between_vecs(a, b);
+    return std::min(angle, 180 - angle);
+}
+
+// ---- the face that carries a point --------------------------------------------------------------------------------
+
+namespace {
+struct Carrier {
+    tag_t face = 0;
+    std::optional<Vector3> edge_plane{}; // of a flat edge, such as that of a hole, in the part of the face
+};
+
+// Of the faces beside a flat edge the one that lies most nearly in its plane.
+Carrier beside(tag_t edge) {
+    const auto plane = CurveEvaluator(edge).plane_normal(TOLER_ask_distance_tol());
+    if (!plane) return {};
+    Carrier best{0, plane};
+    double least = 360;
+    for (const BV_ENTITY_t f : BV_EDGE_ask_faces(PX_ask_ptag_of_ky_eid(edge)))
+        if (const double a = AskAcuteAngleBetweenVectors(PX_face_ask_normal_at_midpoint(pxlook(f)).normal, *plane);
+            a < least) {
+            least = a;
+            best.face = pxlook(f);
+        }
+    return best;
+}
+
+Carrier carrier_of(tag_t point) {
+    tag_t parent = point;
+    for (int steps = 0; steps < 4 && parent && !OM::find_as<BODY_PIECE>(parent); ++steps) {
+        const FEATURE_RECORD* maker = SO_is_so(parent) ? nullptr : MOD_UI_ask_frec_of_disp_entity(parent);
+        const tag_list parents = SO_ask_parents(parent);
+        parent = maker ? VEXIL_map_link_geom_to_source(*maker, parent) : parents.empty() ? 0 : parents[0];
+    }
+    if (PX_ask_ptag_of_ky_eid(parent) == BV_ENTITY_null) return {};
+    return ES_solid_is_a_face(parent) ? Carrier{parent} : OM::find_as<EREF>(parent) ? beside(parent) : Carrier{};
+}
+} // namespace
+
+std::optional<AxesOnFace> GetWeldPointMatrixForExistingPoint(tag_t point, tag_t y_direction, bool search_assembly) {
+    const Point3 at = ES_ask_coordinates_of_point(point);
+    const Carrier carrier = carrier_of(point);
+    if (!carrier.face) {
+        const auto found = search_assembly ? WELD_ADV_FindNormalFromAssembly(point, in_assembly(at)) : std::nullopt;
+        if (!found) return {};
+        return AxesOnFace{FrameFromNormal(in_work_part(found->normal), DirectionOf(y_direction)), found->face};
+    }
+    tag_list places{carrier.face}; // a face of another part counts where it is nearest
+    if (PART_ask_part_of_object(carrier.face) != CONTEXT_ask_work_part())
+        places = OCC_ask_occurrences_of_entity(carrier.face);
+    const auto hit = NearestFace(at, places);
+    if (!hit) return {};
+    Vector3 normal = hit->normal;
+    if (carrier.edge_plane) {
+        normal = OCC_is_occurrence(hit->entity)
+                     ? in_work_part(OCC_transform_direction(hit->entity, *carrier.edge_plane))
+                     : *carrier.edge_plane;
+        if (dot(normal, hit->normal) < 0) normal = -normal;
+    }
+    return AxesOnFace{FrameFromNormal(normal, DirectionOf(y_direction)), hit->entity};
+}
+} // namespace KYR::Weld

@@ -1,0 +1,11 @@
+// Mirrored and translated weld points, and the points that they are images of. For the sources of this folder.
+#pragma once
+#include "weld/kinds/point/record.h"
+
+namespace KYR::Weld {
+// The point behind an input that was brought in from another part, else the input itself. 0: it was deleted.
+tag_t SourceOfImage(tag_t input);
+// A datum's image holds the directions that its source holds.
+void TakeControlDirections(WELDPT_appl_data_s&);
+void WriteControlDirections(const WELDPT_appl_data_s&, tag_t feature);
+} // namespace KYR::Weld

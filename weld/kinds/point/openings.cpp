@@ -1,0 +1,208 @@
+// Follows the rim of the opening beside a point, and tells its form. The rim is looked at where its body lies, in
+// metres; only the results are brought into the part of the point.
+#include "weld/kinds/point/openings.h"
+#include "host/feature/links.h"
+#include "host/geometry/faces.h"
+#include "host/geometry/make_curve.h"
+#include "host/kernel/measure.h"
+#include "host/kernel/topology.h"
+#include "host/part/xform.h"
+#include "weld/base/geometry/owned.h"
+#include "weld/base/terms/kinds.h"
+#include <algorithm>
+#include <numbers>
+
+using namespace KYR;
+using namespace KYR::Weld;
+
+static Vector3 turned(const Matrix4& way, const Vector3& direction) {
+    Vector3 v = Math::apply(way, direction);
+    VEC3_unitize(v);
+    return v;
+}
+
+std::optional<NearestSheet> Weld::FindNearestSheet(const WELDPT_face_set_info_s& sheets, const Point3& p) {
+    std::optional<NearestSheet> nearest;
+    std::vector<std::pair<tag_t, Matrix4>> seen;
+    for (const WELDPT_face_set_s& set : sheets.face_sets)
+        for (const tag_t face : set.faces) {
+            std::pair<tag_t, Matrix4> placed{ES_solid_ask_body(face), {}};
+            for (const FEATURE_RECORD* link : set.features)
+                if (std::ranges::count(FREC_ask_body_eids(*link), placed.first)) {
+                    const tag_t source = VEXIL_ask_link_source(*link), xform = VEXIL_ask_link_xform(*link);
+                    if (PX_ask_ptag_of_ky_eid(source) != BV_ENTITY_null)
+                        placed = {ES_solid_ask_body(source), xform ? XFORM_ask_xform(xform) : Matrix4{}};
+                    break;
+                }
+            if (std::ranges::count(seen, placed)) continue;
+            const auto& [body, way] = seen.emplace_back(placed);
+            const tag_list faces = ES_solid_ask_faces(body);
+            const auto hit = FaceFinder(faces).nearest(Math::apply(Math::inverse(way), p));
+            if (!hit) continue;
+            const Point3 on = Math::apply(way, hit->point);
+            if (!nearest || distance(on, p) < nearest->distance)
+                nearest = {faces[hit->index], way, distance(on, p), on, turned(way, hit->normal)};
+        }
+    return nearest;
+}
+
+namespace {
+// ---- the rim ------------------------------------------------------------------------------------------------------
+
+bool is_closed(const BV_list& edges) {
+    const auto chains = DFM_sort_bv_edges(edges, fine);
+    return chains.size() == 1 && CurveEvaluator(chains[0], fine).closed(fine);
+}
+
+BV_list tangent_edges(BV_ENTITY_t start) {
+    BV_list found{start};
+    for (std::size_t i = 0; i < found.size(); ++i)
+        for (const BV_ENTITY_t edge = found[i]; const BV_ENTITY_t vertex : BV_EDGE_ask_vertices(edge)) {
+            const Point3 at = BVP_VERTEX_ask_coords(vertex);
+            const Vector3 along = BVP_EDGE_EvalTangentAtPoint(edge, at);
+            for (const BV_ENTITY_t next : BVP_VERTEX_ask_edges(vertex))
+                if (!std::ranges::count(found, next) &&
+                    std::abs(dot(along, BVP_EDGE_EvalTangentAtPoint(next, at))) >= std::cos(30 * degrees))
+                    found.push_back(next);
+        }
+    return found;
+}
+
+// At a corner the rim goes on along the longest sharp edge: the others run through the thickness of the sheet.
+BV_list rim_on_solid(BV_ENTITY_t start) {
+    constexpr std::size_t most_edges = 64;
+    BV_list rim{start};
+    for (BV_ENTITY_t vertex = BV_EDGE_ask_vertices(start)[1]; rim.size() <= most_edges;) {
+        BV_list others = BVP_VERTEX_ask_edges(vertex);
+        std::erase(others, rim.back());
+        if (others.size() > 1) std::erase_if(others, [](BV_ENTITY_t e) { return BV_EDGE_is_smooth(e, 30 * degrees); });
+        if (others.empty()) break;
+        const BV_ENTITY_t next = std::ranges::max(others, {}, BVP_EDGE_GetLength);
+        if (std::ranges::count(rim, next)) break;
+        rim.push_back(next);
+        vertex = BVP_VERTEX_findOppositeVertexOfEdge(vertex, next);
+    }
+    return rim;
+}
+
+BV_list rim_from(BV_ENTITY_t edge) {
+    const BV_list smooth = tangent_edges(edge);
+    if (is_closed(smooth)) return smooth;
+    const BV_ENTITY_t body = BV_EDGE_ask_body(edge);
+    if (BV_BODY_ask_type(body) == BV_BODY_TYPE::solid) return rim_on_solid(edge);
+    for (const BV_list& border : BV_BODY_find_laminar_edges(body))
+        if (std::ranges::count(border, edge)) return border;
+    return smooth;
+}
+
+// ---- its form -----------------------------------------------------------------------------------------------------
+
+struct Form {
+    std::optional<CircleFit> circle;
+    bool closed = false;
+    bool straight_span = false; // within a spline
+    double length = 0, straight_length = 0;
+    std::optional<Vector3> side; // the direction of the longest straight edge
+};
+
+bool has_straight_span(BV_ENTITY_t edge) {
+    if (BV_ENTITY_ask_class(Owned(BVP_EDGE_ask_curve(edge))) != BV_CLASS::bcurve) return false;
+    const std::vector<Point3> p = CurveEvaluator(edge).equal_points(33);
+    for (std::size_t i = 0; i + 2 < p.size(); ++i)
+        if (PNT3_is_colinear(p[i], p[i + 2], p[i + 1], BV_SESSION_ask_precision())) return true;
+    return false;
+}
+
+Form form_of(const BV_list& rim) {
+    Form form;
+    form.closed = is_closed(rim);
+    std::vector<Point3> points;
+    double longest = 0;
+    for (const BV_ENTITY_t edge : rim) {
+        const CurveEvaluator curve(edge);
+        const std::vector<Point3> own = curve.equal_points(9);
+        points.insert(points.end(), own.begin(), own.end());
+        form.length += curve.length();
+        const auto line = LSFIT_line_to_points_3d(own);
+        if (!line || line->deviation >= fine / 2) {
+            form.straight_span = form.straight_span || has_straight_span(edge);
+            continue;
+        }
+        form.straight_length += curve.length();
+        if (curve.length() > longest + fine) longest = curve.length(), form.side = line->direction;
+    }
+    if (const auto circle = LSFIT_circle_to_points_3d(points); form.closed && circle && circle->deviation < fine)
+        form.circle = circle;
+    return form;
+}
+
+// x along its length, z through the sheet.
+AlignedBox box_of(const BV_list& rim, const Form& form) {
+    const BV_oriented_box rough = BV_TOPOL_find_nabox(rim);
+    const Vector3 size = rough.high - rough.low;
+    std::array<std::pair<double, Vector3>, 3> by_size{
+        {{size.x, rough.axes.x}, {size.y, rough.axes.y}, {size.z, rough.axes.z}}};
+    std::ranges::stable_sort(by_size, std::greater{}, [](const auto& a) { return a.first; });
+    const Vector3 z = form.circle ? form.circle->normal : by_size[2].second;
+    const Vector3 x = form.circle ? MTX3_init_z(z).x : form.side.value_or(by_size[0].second);
+    tag_list edges;
+    for (const BV_ENTITY_t edge : rim) edges.push_back(pxlook(edge));
+    const AlignedBox box = DIEDES_UTILS_ask_bounding_box_aligned(edges, MTX3_init_y_z(cross(z, x), z));
+    if (box.lengths.y <= box.lengths.x + fine) return box;
+    return DIEDES_UTILS_ask_bounding_box_aligned(edges, MTX3_init_y_z(box.axes.x, z));
+}
+
+// Of the faces beside the edge, the one that the opening goes through.
+Vector3 normal_beside(const BV_range_end& on_edge, const Vector3& through) {
+    std::vector<Vector3> normals;
+    for (const BV_ENTITY_t f : BV_EDGE_ask_faces(on_edge.entity))
+        normals.push_back(BVP_FACE_evaluate_normal(f, on_edge.point));
+    return std::ranges::max(normals, {}, [&](const Vector3& n) { return std::abs(dot(n, through)); });
+}
+
+void judge(WELDPT_opening& opening, int kind, const Form& form, bool on_sheet) {
+    const bool by_spans = kind == Kind::measurement_slot && form.straight_span;
+    opening.is_slot = by_spans || (form.side && !form.circle);
+    if (kind == Kind::measurement_hole && opening.is_slot) {
+        const double curved = form.length - form.straight_length;
+        const bool nearly_round = form.closed && curved / form.straight_length > std::numbers::pi / 2;
+        opening.is_slot = !nearly_round;
+        opening.complaint = nearly_round ? "Invalid hole type." : "Invalid Input";
+    } else if (kind == Kind::measurement_slot && !opening.is_slot && on_sheet)
+        opening.complaint = "Invalid slot type.";
+    opening.is_hole = !opening.is_slot;
+}
+} // namespace
+
+WELDPT_opening WELDPT_is_creating_on_slot_or_hole(int kind, const WELDPT_face_set_info_s& sheets, const Point3& p) {
+    WELDPT_opening opening{.centre = p};
+    const auto sheet = FindNearestSheet(sheets, p);
+    if (!sheet) return opening;
+    const double to_part = PART_ask_bv_scale_factors(PART_ask_part_of_object(sheet->face)).to_part;
+    const double to_ours = to_part * length(Math::apply(sheet->way, Vector3{1, 0, 0}));
+    const BV_ENTITY_t face = PX_ask_ptag_of_ky_eid(sheet->face);
+
+    BV_list sharp = BV_FACE_ask_edges(face);
+    std::erase_if(sharp, [](BV_ENTITY_t e) { return BV_EDGE_is_smooth(e, 45 * degrees); });
+    if (sharp.empty()) return opening;
+    const BV_range_r edge = BV_range(sharp, Math::apply(Math::inverse(sheet->way), p) * (1 / to_part));
+    const bool on_edge = edge.distance <= fine, on_face = sheet->distance <= fine * to_ours;
+
+    const BV_list rim = rim_from(edge.a.entity);
+    const Form form = form_of(rim);
+    const AlignedBox box = box_of(rim, form);
+    const bool is_outline = diagonal(BV_TOPOL_find_box(BV_FACE_ask_body(face))) <=
+                            diagonal(BV_TOPOL_find_box(rim)) + EQ_ask_length_tolerance();
+    Matrix3 rough;
+    if (!is_outline && !BV_EDGE_is_smooth(edge.a.entity, 80 * degrees)) {
+        rough = {turned(sheet->way, box.axes.x), turned(sheet->way, box.axes.y), turned(sheet->way, box.axes.z)};
+        const Vector3 across = box.axes.x * box.lengths.x + box.axes.y * box.lengths.y + box.axes.z * box.lengths.z;
+        if (on_edge || on_face) opening.centre = Math::apply(sheet->way, (box.corner + across / 2) * to_part);
+    }
+    const Vector3 z = on_face && !on_edge ? sheet->normal : turned(sheet->way, normal_beside(edge.a, box.axes.z));
+    opening.axes = VEC3_is_parallel(z, rough.x, 1e-6) ? MTX3_init_z(z) : MTX3_init_y_z(cross(z, rough.x), z);
+    opening.size1 = (form.circle ? 2 * form.circle->radius : box.lengths.x) * to_ours;
+    opening.size2 = (form.circle ? 2 * form.circle->radius : box.lengths.y) * to_ours;
+    judge(opening, kind, form, on_edge || on_face);
+    return opening;
+}

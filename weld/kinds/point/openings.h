@@ -1,0 +1,28 @@
+// Holes and slots in the sheets of a weld point: where pins stand, and what measurements measure. In the space and the
+// units of the part that holds the face sets.
+#pragma once
+#include "weld/base/sheet/face_sets.h"
+#include "weld/kinds/point/faults.h"
+
+namespace KYR::Weld {
+struct NearestSheet { // a face of the whole body behind a face set: of a linked face, that of its source
+    tag_t face;       // in its own part,
+    Matrix4 way;      // and from there to ours
+    double distance;
+    Point3 point;
+    Vector3 normal;
+};
+std::optional<NearestSheet> FindNearestSheet(const WELDPT_face_set_info_s&, const Point3&);
+
+inline constexpr int wrong_opening = Fault::wrong_opening; // the diagnostic that carries a complaint
+} // namespace KYR::Weld
+
+struct WELDPT_opening {
+    bool is_hole = false, is_slot = false; // a slot has straight sides; neither: there is no sharp edge
+    Point3 centre{};                       // the point itself unless that lies on the sheet
+    Matrix3 axes{};                        // along its length, across it, and the normal of the sheet
+    double size1 = 0, size2 = 0;           // length and width
+    std::string complaint{};               // it is not what a measurement of the kind is for
+};
+// The opening whose edge is the nearest one.
+WELDPT_opening WELDPT_is_creating_on_slot_or_hole(int kind, const WELDPT_face_set_info_s&, const Point3&);

@@ -1,0 +1,26 @@
+// The axes of a weld point: z square to its sheet and y along its guide; pins and measurements have rules of their own.
+// In units of the part that holds the faces.
+#pragma once
+#include "weld/kinds/point/openings.h"
+#include "weld/kinds/point/record.h"
+
+namespace KYR::Weld {
+struct PointToOrient {
+    int kind;
+    const WELDPT_face_set_info_s& sheets;
+    WeldJA::WeldSpacingCalcMethod method{}; // this and the plane matter for hems only
+    tag_t plane = 0;
+};
+struct Orientation {
+    Matrix3 axes{};          // those of the part when none follow from what is given
+    std::string complaint{}; // the opening is not what the measurement is for
+};
+// `faces`: of which the nearest is the one under the point.
+Orientation Orient(const PointToOrient&, const Point3&, tag_span faces, const std::optional<Vector3>& guide);
+} // namespace KYR::Weld
+
+// The same with the tangent of the nearest of the guide curves.
+Matrix3 WELDPT_ask_point_matrix(int kind, const WELDPT_face_set_info_s&, KYR::WeldJA::WeldSpacingCalcMethod,
+                                tag_t plane, const Point3&, tag_span faces = {}, tag_span curves = {});
+// The axis of the part that the vector is nearest to; of two equally near the earlier.
+KYR::WeldJA::WeldDatumControlDirection WELDPT_calculate_datum_direction(const Vector3&);

@@ -1,0 +1,183 @@
+// Builds a weld point: finds its place from what it follows, and brings its point, coordinate system and attributes
+// there.
+#include "host/feature/smart.h"
+#include "host/geometry/join.h"
+#include "host/ui/display.h"
+#include "weld/base/feature/attributes.h"
+#include "weld/base/preferences/part_preferences.h"
+#include "weld/base/sheet/placing.h"
+#include "weld/kinds/point/faults.h"
+#include "weld/kinds/point/feature.h"
+#include "weld/kinds/point/images.h"
+#include "weld/kinds/point/orientation.h"
+#include <fmt/format.h>
+
+using namespace KYR;
+using namespace KYR::Weld;
+using Record = WELDPT_appl_data_s;
+
+namespace {
+struct Place {
+    Point3 position;
+    tag_list faces{};               // that it lies on
+    std::optional<Vector3> guide{}; // the direction of its row
+    bool oriented = false;          // by these; else its axes are those of the part
+};
+
+// ---- one of a row -------------------------------------------------------------------------------------------------
+
+tag_list entities_of(const WELDPT_section_points_s& s) {
+    tag_list entities;
+    if (const auto* section = OM::find_as<SC_base>(s.section))
+        for (const SC_entity& e : section->AskEntities()) entities.push_back(e.entity);
+    return entities;
+}
+
+// Nothing when the guide is gone, or the row has become too short: the record says so then.
+std::optional<Place> place_in_row(Record& d, const PART_scale& scale) {
+    const tag_list sheet = entities_of(d.ref_sheet_faces);
+    const auto guide = GuideOnFaces({d.location, OM::find_as<SC_section>(d.first_section.section),
+                                     OM::find_as<SC_section>(d.second_section.section), d.offset_distance.value,
+                                     d.extend_method == Record::Extend::Boundary, d.distance_tolerance},
+                                    sheet);
+    if (!guide) return {};
+
+    const double tol = d.distance_tolerance * scale.to_kernel;
+    const CurveEvaluator& chain = *guide;
+    Point3 at;
+    if (d.sequence_number >= 0) {
+        const bool counted = d.spacing_method == Record::Spacing::NumPoints;
+        const Join::Spacing spacing{d.start_distance.value * scale.to_kernel, d.end_distance.value * scale.to_kernel,
+                                    counted ? Join::Number : Join::Distance,
+                                    counted ? d.number_of_points.value : d.spacing_distance.value * scale.to_kernel,
+                                    static_cast<Join::SpacingMethod>(d.spacing_calc_method)};
+        const std::vector<Point3> row = Join::CalculateWeldPointCoordinates(chain, spacing, tol).points;
+        if (d.sequence_number >= std::ssize(row)) {
+            d.sequence_number = Record::beyond_the_row;
+            return {};
+        }
+        at = row[d.sequence_number];
+    } else
+        at = WELDPT_ask_section_point(chain, d.guide_distance * scale.to_kernel).point;
+    return Place{at * scale.to_part, sheet, chain.closest(at).tangent, true};
+}
+
+// ---- the point ----------------------------------------------------------------------------------------------------
+
+std::optional<Place> place_of_image(const Record& d) {
+    const bool mirrored = d.point_method == Record::Method::Mirror;
+    if (!OM::find(d.point) || !OM::find(mirrored ? d.mirror_plane : d.translate_csys)) return {};
+    const Vector3 by{d.translate_x.value, d.translate_y.value, d.translate_z.value};
+    const Matrix4 m =
+        mirrored ? WELDPT_ask_mirror_transform(d.mirror_plane) : WELDPT_ask_translation_in_csys(d.translate_csys, by);
+    return Place{Math::apply(m, ES_ask_coordinates_of_point(d.point))};
+}
+
+void report_move(FEATURE_RECORD& f, const Record& d, const Point3& from, const Point3& to) {
+    const bool is_lost = d.sequence_number == Record::beyond_the_row;
+    if (!is_lost && distance(from, to) <= d.distance_tolerance) return;
+    const int code = is_lost ? Fault::no_room_on_guide : Fault::weld_point_moved;
+    FREC_log_diagnostic(f, code,
+                        fmt::format("{}; it was at ({:g}, {:g}, {:g})", ERROR_decode(code), from.x, from.y, from.z));
+}
+
+// A point whose place cannot be found any more stays where it is.
+Place follow_inputs(WeldPtParms& parms, Record& d) {
+    const tag_t point = parms.AskPoint();
+    const Point3 before = point ? ES_ask_coordinates_of_point(point) : Point3{};
+    const Place place = (d.IsImage() ? place_of_image(d) : place_in_row(d, PART_ask_bv_scale_factors(parms.ask_part())))
+                            .value_or(Place{before});
+    if (!point) {
+        parms.set_output_tags(std::array{POINT_create_three_scalars(parms.ask_part(), place.position)});
+        return place;
+    }
+    if (parms.GetUpdateState() != WeldPtParms::UpdateState::edited) report_move(*d.frec, d, before, place.position);
+    POINT_set_three_scalars(point, place.position);
+    return place;
+}
+
+// The final point keeps its tag, name and looks, and is from now on what the given one was.
+void take_over(POINT& point, const POINT& given) {
+    constexpr int first_weld_marker = 38;
+    const SO_parms *was = SO_ask_parms(point.ask_tag()), *now = SO_ask_parms(given.ask_tag());
+    const bool same_kind = was && now && &was->ask_class() == &now->ask_class();
+    if (!same_kind && point.GetMarker() < first_weld_marker) point.SetMarker(given.GetMarker());
+    if (now)
+        SO_replace_parms(point.ask_tag(), given.ask_tag());
+    else
+        POINT_set_three_scalars(point.ask_tag(), given.GetPosition());
+    UPDATE_log_object_to_delete(given.ask_tag());
+}
+
+Place follow_given_point(WeldPtParms& parms, const Record& d) {
+    auto *point = OM::find_as<POINT>(parms.AskPoint()), *given = OM::find_as<POINT>(d.point);
+    if (!point && !given) ERROR_raise(Fault::no_point_given, "WELDPT_create_single: weld_ref_tag is NULL_TAG");
+    if (!point)
+        parms.set_output_tags(std::array{d.point});
+    else if (given && given != point)
+        take_over(*point, *given);
+    parms.SetInputPoint(0);
+
+    const tag_t face = POINT_ask_surface_parms(parms.AskPoint()).face;
+    const bool on_face = PX_ask_ptag_of_ky_eid(face) != BV_ENTITY_null && !RM_ask_sleep_state(face);
+    return {.position = ES_ask_coordinates_of_point(parms.AskPoint()),
+            .faces = {face},
+            .oriented = on_face && d.output_type == Record::Output::Associative};
+}
+
+// ---- what hangs on it ---------------------------------------------------------------------------------------------
+
+// Axes are found once. Later they are the user's, and only move along; but an opening that is measured may have become
+// another, which the user must hear of.
+void place_csys(WeldPtParms& parms, Record& d, const Place& place) {
+    const bool measures_opening = d.weld_type == Kind::measurement_hole || d.weld_type == Kind::measurement_slot;
+    Orientation found;
+    if (place.oriented && (!d.csys || measures_opening))
+        found = Orient({d.weld_type, d.face_set_info, d.spacing_calc_method, d.section_plane}, place.position,
+                       place.faces, place.guide);
+    if (!found.complaint.empty()) FREC_log_diagnostic(*d.frec, wrong_opening, found.complaint);
+    if (d.csys) return es4520(d.csys, place.position);
+    auto* csys = OM::create<CSYS>(parms.ask_part());
+    csys->SetOrigin(place.position);
+    csys->SetAxes(found.axes);
+    parms.SetCsys(d.csys = csys->ask_tag());
+}
+
+void colour_if_retained(const WeldPtParms& parms) {
+    const WELDPT_links links = WELDPT_ask_links(parms);
+    if (!links.broken || links.out_of_date || !parms.AskPoint()) return;
+    constexpr int last_colour = 216;
+    const int colour = AskPreferencesOf(parms.ask_part())[Preference::retained_color];
+    if (colour >= 1 && colour <= last_colour) ES_write_color(parms.AskPoint(), colour);
+    DSS_REGEN_regen_object(parms.AskPoint());
+}
+
+void follow_control_directions(WeldPtParms& parms, Record& d) {
+    TakeControlDirections(d);
+    WriteControlDirections(d, d.frec->ask_tag());
+    parms.SetFirstReference(d.datum_first_ref_direction);
+    parms.SetSecondReference(d.datum_second_ref_direction);
+}
+} // namespace
+
+int WeldPtParms::apply_feature(ApplData& data) {
+    auto& d = static_cast<Record&>(data);
+    if (GetUpdateState() == UpdateState::frozen) {
+        colour_if_retained(*this);
+        return 0;
+    }
+    const bool existed = AskPoint() != 0;
+    const bool given = !d.IsImage() && (d.point_method != Record::Method::Multiple || d.point);
+    const Place place = given ? follow_given_point(*this, d) : follow_inputs(*this, d);
+    place_csys(*this, d, place);
+    if (existed) DSS_REGEN_regen_object(d.csys);
+    if (GetUpdateState() == UpdateState::edited) DSS_REGEN_regen_object(AskPoint());
+    SetUpdateState(d.output_type == Record::Output::Associative ? UpdateState::following : UpdateState::frozen);
+
+    SetPosition(d.frec->ask_tag(), place.position);
+    if (ES_is_entity_named(AskPoint())) ES_edit_att_display_location(AskPoint(), place.position);
+    colour_if_retained(*this);
+    if (d.IsImage()) follow_control_directions(*this, d);
+    if (d.IsImage() && POINT_is_extracted_point(d.point)) ES__geom_set_condemned(d.point); // goes with its last user
+    return 0;
+}

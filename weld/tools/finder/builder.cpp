@@ -1,0 +1,82 @@
+// Which welds the finder looks at for what the user picked, and what it says when some of them cannot be saved.
+#include "weld/tools/finder/builder.h"
+#include "host/part/occurrence.h"
+#include "weld/base/design/queries.h"
+#include "weld/base/feature/feature_set.h"
+#include "weld/kinds/mark/element.h"
+
+OM_REGISTER(KYR::WeldJA::ConnectedFaceFinderBuilder, (1u << 31) + 4, KYR::OM::builder,
+            "KYR::WeldJA::ConnectedFaceFinderBuilder", 0)
+
+namespace KYR::WeldJA {
+using B = ConnectedFaceFinderBuilder;
+
+namespace {
+class Selection { // of welds; links and whatever else a set holds are left out
+  public:
+    void AddAll(const FEATURE_RECORD* f) {
+        if (f)
+            for (const FEATURE_RECORD* weld : Weld::WeldsOf(*f)) m_welds.insert(weld->ask_tag());
+    }
+    // True: it cannot have faces of its own, only its set can.
+    bool Add(const FEATURE_RECORD*);
+    tag_list Welds() const { return {m_welds.begin(), m_welds.end()}; }
+
+  private:
+    OM::Set m_welds, m_sets;
+};
+
+bool Selection::Add(const FEATURE_RECORD* f) {
+    using namespace Weld::Kind;
+    const auto* weld = FSET_frec_is_a_group(f) ? nullptr : parms_of<Weld::WeldParms>(f);
+    const auto* mark = parms_of<Weld::JointmarkElementParms>(f);
+    if (mark && mark->GetConstructionMethod() != Weld::MarkMethod::mirror) {
+        AddAll(weld->AskMaster() ? weld->AskMaster() : f);
+        return true;
+    }
+    const int kind = weld ? weld->Kind() : none;
+    const FEATURE_RECORD* set =
+        kind == fillet || kind == groove || kind == bead || kind == fill ? Weld::SetOf(*f) : nullptr;
+    if (!set || m_sets.insert(set->ask_tag())) AddAll(f); // the first segment stands for all
+    return set;
+}
+} // namespace
+
+void B::InitCreate(PART_part* part, const tag_list& welds) {
+    init_object(part ? &part->as_cm_part() : nullptr, nullptr);
+    m_retainedWelds = NewSelectionList();
+    m_connectionFinder = Keep(OM::Factory<ConnectionFinderBuilder>::Create(GetOwningPart()));
+    Selection selection;
+    for (const tag_t t : welds) selection.AddAll(OM::find_as<FEATURE_RECORD>(DIEDES_UTILS_OCC_ask_prototype_of_tag(t)));
+    m_connectionFinder->PerformAnalysis(selection.Welds());
+}
+void B::SetListFeatureSet(bool v) {
+    set(m_listFeatureSet, v);
+    m_connectionFinder->SetListFeatureSet(v);
+}
+
+void B::PerformAnalysis() {
+    const tag_list picked = m_retainedWelds->AskObjects();
+    Selection selection;
+    for (const tag_t t : picked) {
+        const tag_t feature = Weld::CpdGetFeatureForProto(DIEDES_UTILS_OCC_ask_prototype_of_tag(t));
+        if (selection.Add(OM::find_as<FEATURE_RECORD>(feature)) && !m_listFeatureSet) SetListFeatureSet(true);
+    }
+    const tag_list welds = selection.Welds();
+    if (welds.size() > picked.size()) SetFeaturesAdded(true);
+    m_connectionFinder->PerformAnalysis(welds);
+}
+
+int B::commit_feature(FEATURE_RECORD*&) {
+    constexpr std::size_t most_named = 10;
+    m_failures = m_connectionFinder->Commit();
+    if (m_failures.empty()) return 0;
+    std::string text;
+    for (std::size_t i = 0; i < std::min(m_failures.size(), most_named); ++i) text += m_failures[i].text + "; ";
+    if (m_failures.size() > most_named) text += std::to_string(m_failures.size() - most_named) + " more welds failed; ";
+    ERROR_raise(m_failures[0].code, text + "nothing was saved. Commit again to save the other welds");
+}
+std::function<void()> B::KeepResults() {
+    return [this, failures = std::exchange(m_failures, {})] { m_connectionFinder->NoteFailures(failures); };
+}
+} // namespace KYR::WeldJA

@@ -1,0 +1,212 @@
+// The order of a commit: all welds get their faces, one update builds them, then the links go that nobody needs now.
+#include "weld/tools/finder/commit.h"
+#include "host/feature/links.h"
+#include "host/ui/abort.h"
+#include "weld/base/design/design_feature.h"
+#include "weld/base/feature/connected_parts.h"
+#include "weld/base/feature/feature_set.h"
+#include "weld/base/feature/sources.h"
+#include "weld/base/plates/records.h"
+#include "weld/kinds/point/feature.h"
+#include "weld/kinds/point/queries.h"
+#include "weld/tools/finder/dialog_calls.h"
+#include "weld/tools/finder/weld_points.h"
+#include <map>
+
+namespace KYR::Weld {
+std::vector<FEATURE_RECORD*> WeldsOf(const FEATURE_RECORD& f) {
+    auto* const self = OM::find_as<FEATURE_RECORD>(f.ask_tag());
+    std::vector<FEATURE_RECORD*> welds =
+        FSET_frec_is_a_group(self) ? FSET_GetAllMembersOfFeatureSet(f) : f.AskAttached();
+    std::erase_if(welds, [](const FEATURE_RECORD* m) { return !WELD_IsAWeldFeature(m); });
+    return welds.empty() && WELD_IsAWeldFeature(self) ? std::vector{self} : welds;
+}
+
+void StopIfAsked() {
+    if (!ABORT_is_requested()) return;
+    ABORT_clear();
+    ERROR_raise(Fault::user_abort);
+}
+
+// In a collaborative design each weld has a part of its own, and is changed and built there.
+template <class F> static UpdateResult in_part_of(const FEATURE_RECORD& weld, F&& change) {
+    const Part::Context::CoreContextStateSaver context;
+    const tag_t before = CpdMakeObjectPartWork(weld.ask_tag());
+    change();
+    return CONTEXT_ask_work_part() == before ? UpdateResult{} : UPDATE_do_update();
+}
+
+// Of a set those of its welds: they would stay in the design with nothing to show.
+static bool delete_design_features(const FEATURE_RECORD& f) {
+    if (!IsCollaborativeDesign()) return false;
+    bool any = false;
+    for (const FEATURE_RECORD* weld : WeldsOf(f))
+        if (auto* published = OM::find_as<Part::PdmDesignFeature>(GetDesignFeature(weld->ask_tag()))) {
+            published->LogForDeletion();
+            any = true;
+        }
+    return any;
+}
+
+void DeleteWelds(std::span<FEATURE_RECORD* const> welds) {
+    const std::vector<OM::Ref<FEATURE_RECORD>> all(welds.begin(), welds.end()); // one may take another along
+    for (const auto& weld : all) {
+        if (!weld) continue;
+        if (!delete_design_features(*weld)) in_part_of(*weld, [&] { UPDATE_log_object_to_delete(weld.tag); });
+        StopIfAsked();
+    }
+    if (!all.empty()) UPDATE_do_update();
+}
+
+namespace {
+class Saving {
+  public:
+    explicit Saving(bool update_coordinate_system) : m_updateCoordinateSystem(update_coordinate_system) {}
+    void Features(std::span<const WeldToSave>);
+    void Points(std::span<const PointToSave>);
+    FinderOutcome Finish();
+
+  private:
+    template <class F> bool Try(const WeldToSave&, F&& step);
+    void Fail(const tag_list& nodes, const FEATURE_RECORD& weld, int code, const std::string& text);
+    void Note(const UpdateResult&);
+    void DeleteUnusedLinkFrec() const;
+
+    bool m_updateCoordinateSystem;
+    FinderOutcome m_outcome;
+    std::map<tag_t, tag_list> m_nodes; // by the welds that were written
+    OM::Set m_links;                   // that they have used
+    Regrouping m_regrouping;
+};
+
+void Saving::Fail(const tag_list& nodes, const FEATURE_RECORD& weld, int code, const std::string& text) {
+    if (std::ranges::count(m_outcome.failures, nodes, &FinderFailure::nodes)) return;
+    m_outcome.failures.push_back({nodes, code, FREC_ask_displayed_name(weld) + ": " + text});
+}
+void Saving::Note(const UpdateResult& update) {
+    for (const auto& [object, code] : update.failures)
+        if (const auto written = m_nodes.find(object); written != m_nodes.end())
+            if (const auto* weld = OM::find_as<FEATURE_RECORD>(object))
+                Fail(written->second, *weld, code, ERROR_decode(code));
+}
+template <class F> bool Saving::Try(const WeldToSave& save, F&& step) {
+    StopIfAsked();
+    try {
+        step();
+        return true;
+    } catch (const std::exception& e) {
+        Fail(save.nodes, *save.weld, ERROR_acknowledge(), e.what());
+        return false;
+    }
+}
+
+// Marks that lie on the faces of their master cannot take any themselves: it gets all that was found for them.
+std::vector<WeldToSave> handed_to_masters(std::span<const WeldToSave> saves) {
+    std::vector<WeldToSave> out;
+    std::map<const FEATURE_RECORD*, std::size_t> places;
+    for (WeldToSave save : saves) {
+        if (const auto* mark = parms_of<WeldParms>(save.weld); mark && mark->AskMaster() && !mark->IsMirrored())
+            save.weld = mark->AskMaster();
+        const auto [place, is_new] = places.try_emplace(save.weld, out.size());
+        if (is_new) out.push_back({save.nodes, save.weld, {{}, save.found.edges}, save.set});
+        WeldToSave& all = out[place->second];
+        if (!is_new) all.nodes.push_back(save.nodes[0]);
+        all.found.faces.resize(std::max(all.found.faces.size(), save.found.faces.size()));
+        for (std::size_t i = 0; i < save.found.faces.size(); ++i)
+            for (const tag_t face : save.found.faces[i])
+                if (!std::ranges::count(all.found.faces[i], face)) all.found.faces[i].push_back(face);
+    }
+    return out;
+}
+
+std::vector<FEATURE_RECORD*> segments_of(const WeldToSave& save) {
+    return parms_of<DIEDES_GENERIC_BODY_PARMS>(save.weld)->AskConnectionFinderSiblingMembers();
+}
+// A segment hands its faces to all others of its weld, so those that would bring the same ones again only go along.
+std::vector<WeldToSave> once_for_all_segments(std::span<const WeldToSave> saves) {
+    std::vector<WeldToSave> out;
+    std::map<const FEATURE_RECORD*, std::size_t> written_by;
+    for (const WeldToSave& save : saves) {
+        const auto earlier = written_by.find(save.weld);
+        if (earlier != written_by.end() && out[earlier->second].found.faces == save.found.faces) {
+            std::ranges::copy(save.nodes, std::back_inserter(out[earlier->second].nodes));
+            continue;
+        }
+        for (const FEATURE_RECORD* segment : segments_of(save)) written_by[segment] = out.size();
+        out.push_back(save);
+    }
+    return out;
+}
+
+void Saving::Features(std::span<const WeldToSave> saves) {
+    for (const WeldToSave& save : once_for_all_segments(handed_to_masters(saves))) {
+        m_nodes[save.weld->ask_tag()] = save.nodes;
+        for (const auto& welds : {WeldsOf(save.set ? *save.set : *save.weld), segments_of(save)})
+            for (const FEATURE_RECORD* weld : welds) m_nodes[weld->ask_tag()] = save.nodes;
+        auto& parms = *parms_of<DIEDES_GENERIC_BODY_PARMS>(save.weld);
+        const auto take_faces = [&] {
+            for (const tag_t link : parms.UpdateFromConnectedFaceFinder(save.found, m_updateCoordinateSystem))
+                m_links.insert(link);
+        };
+        Try(save, [&] { Note(in_part_of(*save.weld, take_faces)); });
+    }
+}
+
+Reconnected reconnected(const PointToSave& save) {
+    if (!WELDPT_is_weldpt_type(save.weld)) ERROR_raise(Fault::wrong_argument, "It cannot be connected to other faces");
+    Reconnected r{&save, {}};
+    for (const tag_list& faces : save.found.faces) r.titles.push_back(WELD_ask_conn_string(faces));
+    if (const tag_t parent = WELD__ask_parent_point(WELDPT_get_point_from_feature(save.weld->ask_tag()))) {
+        if (save.found.faces.empty()) ERROR_raise(WELD_ADV_code::no_face);
+        r.forwarded = ForwardFaceSetsToDialogLibrary(save.found.faces, parent, 0);
+    }
+    return r;
+}
+
+void Saving::Points(std::span<const PointToSave> saves) {
+    std::vector<Reconnected> points;
+    OM::Set sets;
+    for (const PointToSave& save : saves) {
+        if (!Try(save, [&] { points.push_back(reconnected(save)); })) continue;
+        m_nodes.emplace(save.weld->ask_tag(), save.nodes);
+        for (const WELDPT_face_set_s& sheet : WELDPT_read_parms(save.weld).face_set_info.face_sets)
+            for (const FEATURE_RECORD* link : sheet.features) m_links.insert(link->ask_tag());
+        FEATURE_RECORD* const set = save.listed_in ? save.listed_in : SetOf(*save.weld);
+        if (set && sets.insert(set->ask_tag()))
+            for (const FEATURE_RECORD* link : WELDPT_get_all_WeldPtParms(set).linked_faces)
+                m_links.insert(link->ask_tag());
+    }
+    m_regrouping.PutPointsIntoCorrectFsets(points);
+    PointWriter writer(m_updateCoordinateSystem);
+    for (const Reconnected& r : points)
+        Try(*r.point, [&] { Note(in_part_of(*r.point->weld, [&] { writer.Write(r); })); });
+}
+
+// A link that is broken stays too while a weld rests on it: that weld would lose the last of its plate.
+void Saving::DeleteUnusedLinkFrec() const {
+    for (const tag_t t : m_links)
+        if (auto* link = OM::find_as<FEATURE_RECORD>(t))
+            if (std::ranges::all_of(MODL_ask_feature_dependents(*link, false), parms_of<WeldFsetParms>))
+                UPDATE_log_object_to_delete(t);
+}
+
+FinderOutcome Saving::Finish() {
+    Note(UPDATE_do_update());
+    if (!m_outcome.failures.empty()) return m_outcome;
+    m_regrouping.DropEmptySets();
+    DeleteUnusedLinkFrec();
+    Note(UPDATE_do_update());
+    for (const auto& [weld, nodes] : m_nodes)
+        if (auto* f = OM::find_as<FEATURE_RECORD>(weld)) m_outcome.written.push_back(f);
+    FREC_sort_frecs(m_outcome.written);
+    return m_outcome;
+}
+} // namespace
+
+FinderOutcome SaveWelds(const FinderSaves& saves) {
+    Saving saving(saves.update_coordinate_system);
+    saving.Features(saves.features);
+    saving.Points(saves.points);
+    return saving.Finish();
+}
+} // namespace KYR::Weld
