@@ -1,5 +1,6 @@
 // Evaluates formulas and keeps the values of expressions that depend on each other.
 #include "host/feature/expression.h"
+#include "host/feature/named_expression.h"
 #include "host/om/undo.h"
 #include "host/om/update.h"
 #include "host/part/context.h"
@@ -125,6 +126,17 @@ struct KYR::Formulas {
         return e;
     }
 
+    static EXP_expression* create_named(tag_t part, const std::string& name, const std::string& rhs, Unit unit) {
+        if (find_expression(part, name)) ERROR_raise(Fault::bad_formula, "The name \"" + name + "\" is taken");
+        UNDO_scope undo("expression");
+        EXP_expression* e = create(part, rhs, unit);
+        e->set(e->m_name, name);
+        enter(*e);
+        if (evaluate(part, name).uses != std::vector{OM::Ref(e)}) refuse(name, "it is no name");
+        undo.keep();
+        return e;
+    }
+
     static std::vector<EXP_expression*> dependents(const EXP_expression& e) {
         std::vector<EXP_expression*> out;
         for (OM::Object* o : OM::referencing(e.ask_tag(), EXP_expression::ThisClass()))
@@ -191,6 +203,12 @@ static tag_t part_or_work_part(tag_t part) {
 
 EXP_expression* EXP_create_sys_exp_with_units_all_errors(const std::string& rhs, Unit unit, tag_t part) {
     return Formulas::create(part_or_work_part(part), rhs, unit);
+}
+EXP_expression* EXP_create_named_exp(const std::string& name, const std::string& rhs, Unit unit, tag_t part) {
+    return Formulas::create_named(part_or_work_part(part), name, rhs, unit);
+}
+EXP_expression* EXP_find_exp(const std::string& name, tag_t part) {
+    return find_expression(part_or_work_part(part), name);
 }
 void EXP_edit_exp(EXP_expression& e, const std::string& rhs) {
     if (e.ask_rhs() != rhs) Formulas::edit(e, rhs);

@@ -94,10 +94,16 @@ int POINT_feature_parms::GetRMChildren(FEATURE_RECORD&, OM::Set& children) {
     return 0;
 }
 
+int GEXP_parms::GetRMChildren(FEATURE_RECORD&, OM::Set& children) {
+    children.insert(OM_ask_object_tag(m_expression));
+    return 0;
+}
 int GEXP_parms::ApplyFeature(FEATURE_RECORD&, BuildMode) {
     const auto nearest = s392(m_first.tag, m_second.tag);
     if (!nearest) return gives_nothing;
     set(m_distance, nearest->distance);
+    constexpr double steps = 1e9; // the way through the kernel's metres leaves noise that users would read
+    if (m_expression) EXP_edit_exp(*m_expression, EXP_format_value(std::round(m_distance * steps) / steps));
     return 0;
 }
 

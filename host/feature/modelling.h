@@ -85,8 +85,10 @@ class GEXP_parms : public FEATURE_PARMS { // the least distance between two obje
     OM_ATTRIBUTE(1, OM::Ref<OM::Object>, First, m_first)
     OM_ATTRIBUTE(2, OM::Ref<OM::Object>, Second, m_second)
     OM_MEMBER(3, double, m_distance)
+    OM_ATTRIBUTE(4, OM::Ref<EXP_expression>, Expression, m_expression) // gives it to formulas; may be null
     OM_END
   public:
+    int GetRMChildren(FEATURE_RECORD&, OM::Set&) override;
     double AskDistance() const { return m_distance; }
     std::string GetName() override { return "DISTANCE_EXP"; }
     bool IsWithoutBody() override { return true; }

@@ -1,6 +1,7 @@
 // Curves and edges put in order, end to end.
 #include "host/geometry/make_curve.h"
 #include "host/geometry/shapes.h"
+#include "host/math/angle.h"
 #include <algorithm>
 #include <deque>
 
@@ -117,7 +118,7 @@ std::vector<BV_list> GEN_BVTPAD_sort_edges_into_g1_strings(BV_span edges, double
         const auto corner_before = [&](std::size_t i) {
             const CurveEnds& before = ends[(i + n - 1) % n];
             return distance(before.end, ends[i].start) > tol ||
-                   DFM_abs_angle_between_vecs(before.end_direction, ends[i].start_direction) > angle;
+                   VEC3_angle_with_sense(before.end_direction, ends[i].start_direction) > angle;
         };
         std::size_t first = 0;
         while (first < n && !corner_before(first)) ++first;

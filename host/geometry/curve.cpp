@@ -2,6 +2,7 @@
 #include "host/geometry/curve.h"
 #include "host/geometry/course.h"
 #include "host/geometry/fit.h"
+#include "host/math/angle.h"
 #include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepGProp.hxx>
 #include <GProp_GProps.hxx>
@@ -175,7 +176,7 @@ std::vector<CurveSample> CurveEvaluator::sample(const SampleTolerances& t) const
     for (int i = 0; i < static_cast<int>(m_course->pieces.size()); ++i) {
         if (i) { // the joint is there already, as the end of the piece before
             const Vector3 leaving = tangent_after(m_course->starts[i]);
-            samples.back().corner = DFM_abs_angle_between_vecs(samples.back().tangent, leaving) > t.corner;
+            samples.back().corner = VEC3_angle_with_sense(samples.back().tangent, leaving) > t.corner;
             samples.back().tangent = leaving;
         }
         std::vector<double> us;

@@ -1,5 +1,6 @@
 // Vectors, matrices, and least-squares fits.
 #include "host/math/math.h"
+#include "host/math/angle.h"
 #include <algorithm>
 #include <tuple>
 #include <utility>
@@ -57,8 +58,11 @@ double VEC3_angle_between(const Vector3& a, const Vector3& b, const Vector3& abo
     const double angle = std::atan2(length(n), dot(a, b));
     return dot(n, about) < 0 ? -angle : angle;
 }
-double DFM_abs_angle_between_vecs(const Vector3& a, const Vector3& b) {
+double VEC3_angle_with_sense(const Vector3& a, const Vector3& b) {
     return std::atan2(length(cross(a, b)), dot(a, b)) / degrees;
+}
+double DFM_abs_angle_between_vecs(const Vector3& a, const Vector3& b) {
+    return std::atan2(length(cross(a, b)), std::abs(dot(a, b))) / degrees;
 }
 Vector3 VEC3_ask_perpendicular(const Vector3& v) { return MTX3_init_z(v).x; }
 

@@ -50,6 +50,7 @@ class PdmDesignFeatureImplementation : public OM::SubObject {
     virtual std::string GetJTData() { return {}; }
     virtual bool HasAlertMessages() { return false; }
     virtual void GetAllFailureMessages(const std::string& /*separator*/, std::string& /*text*/) {}
+    virtual int GetIconIdentifier() const { return 0; } // its state, as the navigator shows it
     virtual tag_t GetParentDesignFeature() { return 0; }
     virtual Box3 GetBoundingBox() { return {}; }
     virtual void PostSubsetSynchronization() {}
@@ -69,6 +70,7 @@ class StoredFile : public OM::SubObject { // a file that the data management too
 
 class PdmDesignFeature : public ENTITY {
     OM_BEGIN(PdmDesignFeature, ENTITY)
+    OM_JOURNAL_CLASS("QVOpen.PDM.DesignFeature")
     OM_MEMBER(1, OM::Owned<PdmDesignFeatureImplementation>, m_implementation)
     OM_MEMBER(2, OM::Ref<Assy::Core::DesignFeatureRevision>, m_revision)
     OM_MEMBER(3, OM::Ref<Assy::Core::DesignControlElement>, m_controlElement)

@@ -4,6 +4,7 @@
 #include "host/ui/observer.h"
 #include "host/ui/part_navigator.h"
 #include <algorithm>
+#include <unordered_set>
 
 using KYR::UI::DisplayEvent;
 
@@ -12,7 +13,8 @@ struct Display {
     std::vector<tag_t> highlighted;
     std::vector<TempItem> items;
     int last_label = 99, label = 0;
-    bool protect = false, show_through = false;
+    bool protect = false;
+    std::unordered_set<tag_t> showing_through;
 };
 Display& display() {
     static Display& d = *new Display;
@@ -71,8 +73,14 @@ void DSS_TEMP_erase_temp_display() {
 }
 std::span<const TempItem> DSS_TEMP_ask_items() { return display().items; }
 
-void DSS_ATTR_set_show_through(bool s) { display().show_through = s; }
-bool DSS_ATTR_ask_show_through() { return display().show_through; }
+void DSS_ATTR_set_show_through(std::span<const tag_t> tags, bool on) {
+    for (const tag_t t : tags)
+        if (on && t)
+            display().showing_through.insert(t);
+        else
+            display().showing_through.erase(t);
+}
+bool DSS_ATTR_ask_show_through(tag_t t) { return display().showing_through.contains(t); }
 
 void PN_refresh_part_navigator() { PN_refresh_for_objects({}); }
 void PN_refresh_part_navigator_on_update() { PN_refresh_for_objects({}); }

@@ -15,7 +15,7 @@ class PdmWeldDesignFeatureImplementation : public Part::PdmDesignFeatureImplemen
     OM_END
   public:
     static constexpr int parent_of_transform = -2, missing_parts = -1; // icons; from 0 on each kind has its own
-    int GetIconIdentifier() const { return m_weldState; }
+    int GetIconIdentifier() const override { return m_weldState; }
     void SetIconIdentifier(int);
 
     // ---- the weld

@@ -1,6 +1,7 @@
 // Questions about faces.
 #include "weld/base/geometry/face_queries.h"
 #include "host/kernel/topology.h"
+#include "host/math/angle.h"
 #include "host/part/body.h"
 #include "host/part/context.h"
 #include "host/part/occurrence.h"
@@ -71,7 +72,7 @@ tag_t FILLWELD_ray_hits_facing_face(tag_t body, tag_span faces, const Point3& p,
                                     tag_t excluded) {
     for (const RayHit& hit : INT_ray_body(p, direction, {&body, 1}))
         if (hit.face != excluded && (faces.empty() || std::ranges::count(faces, hit.face)) &&
-            DFM_abs_angle_between_vecs(hit.normal, direction) < 15)
+            VEC3_angle_with_sense(hit.normal, direction) < 15)
             return hit.face;
     return 0;
 }
@@ -80,11 +81,11 @@ namespace {
 constexpr double parallel_flanges = 7; // degrees
 
 bool lie_on_each_other(const RangeHit& a, const RangeHit& b, const FILLWELD_facing_search& search) {
-    const double angle = DFM_abs_angle_between_vecs(a.normal, b.normal);
+    const double angle = VEC3_angle_with_sense(a.normal, b.normal);
     if (!search.facing) return std::min(angle, 180 - angle) < parallel_flanges;
     if (180 - angle >= parallel_flanges) return false;
     const Vector3 across = b.point - a.point;
-    return length(across) <= 0.75 * search.gap || DFM_abs_angle_between_vecs(across, a.normal) < parallel_flanges;
+    return length(across) <= 0.75 * search.gap || VEC3_angle_with_sense(across, a.normal) < parallel_flanges;
 }
 
 // The faces of the flange that come next to its point, the nearest first.

@@ -1,5 +1,6 @@
 // Of the stations given a sweep needs few and a loft all. More come where a profile has its place, and in corners.
 #include "weld/base/geometry/path_stations.h"
+#include "host/math/angle.h"
 
 namespace KYR::Weld {
 namespace {
@@ -46,7 +47,7 @@ class Chooser {
     // A sweep turns its profile along by itself: it needs a new one only where the path twists, or is thinly sampled.
     void keep_twists() {
         for (std::size_t i = 1; i < m_given.size(); ++i) {
-            bool keep = DFM_abs_angle_between_vecs(m_chosen.back().up, m_given[i].up) > twist;
+            bool keep = VEC3_angle_with_sense(m_chosen.back().up, m_given[i].up) > twist;
             if (!keep && i + 1 < m_given.size()) {
                 const double before = distance(m_given[i - 1].point, m_given[i].point),
                              after = distance(m_given[i].point, m_given[i + 1].point);
@@ -63,7 +64,7 @@ class Chooser {
             *std::ranges::min_element(m_given, {}, [&](const PlacedStation& s) { return std::abs(s.t - t); });
         Vector3 axis = cross(near.tangent, tangent), up = near.up;
         if (VEC3_unitize(axis, 1e-9) > 1e-9)
-            up = turn(MTX3_rot_about_axis(axis, DFM_abs_angle_between_vecs(near.tangent, tangent) * degrees), up);
+            up = turn(MTX3_rot_about_axis(axis, VEC3_angle_with_sense(near.tangent, tangent) * degrees), up);
         return {{p, tangent, up}, t};
     }
     PlacedStation station_at(double t) const { return station_at(t, m_path.tangent(t)); }
@@ -92,7 +93,7 @@ class Chooser {
             if (s.corner) add_mitre(s.parameter, m_path.tangent_before(s.parameter), s.tangent);
         const CurveEnds ends = m_path.ends();
         if (!m_path.closed(m_tol) ||
-            DFM_abs_angle_between_vecs(ends.end_direction, ends.start_direction) <= SampleTolerances{}.corner)
+            VEC3_angle_with_sense(ends.end_direction, ends.start_direction) <= SampleTolerances{}.corner)
             return;
         m_chosen.erase(m_chosen.begin());
         m_chosen.pop_back();
@@ -112,7 +113,7 @@ class Chooser {
     void make_room(const PlacedStation& corner) {
         const Box3& box = m_placer.first().box;
         const double radius = std::hypot(std::max(-box.lo.x, box.hi.x), std::max(-box.lo.y, box.hi.y));
-        const double slope = std::tan(DFM_abs_angle_between_vecs(corner.tangent, *corner.mitre) * degrees);
+        const double slope = std::tan(VEC3_angle_with_sense(corner.tangent, *corner.mitre) * degrees);
         const double room = 2 * radius * slope + m_placer.first().size() / 10;
         std::erase_if(m_chosen, [&](const PlacedStation& s) {
             const bool end = s.t <= m_given.front().t || s.t >= m_given.back().t;
@@ -123,7 +124,7 @@ class Chooser {
     void follow_sharp_turns() {
         for (std::size_t i = 1; i < m_chosen.size();) {
             const double from = m_chosen[i - 1].t, to = m_chosen[i].t;
-            const double turn = DFM_abs_angle_between_vecs(m_path.tangent_after(from), m_path.tangent_before(to));
+            const double turn = VEC3_angle_with_sense(m_path.tangent_after(from), m_path.tangent_before(to));
             if (turn > sharp_turn && m_path.length(from, to) > m_placer.first().size() / 2)
                 insert(station_at((from + to) / 2));
             else

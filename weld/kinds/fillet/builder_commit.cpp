@@ -1,5 +1,6 @@
 // The commit of a fillet builder: its welds are made or changed, grouped in a set, and written on.
 #include "host/feature/links.h"
+#include "host/feature/measurement.h"
 #include "host/ui/display.h"
 #include "host/ui/part_navigator.h"
 #include "weld/base/commit/design_creation.h"
@@ -127,6 +128,14 @@ B::Order B::FinalOrder() {
     }
     m_startDist->Update(); // the distances of their points, if they have any
     m_endDist->Update();
+    EXP_release_measurement(*m_contourHeight);
+    // A measurement that several welds would share, or that lies in another part than the weld, counts with its value.
+    FEATURE_RECORD* edited = get_frec();
+    if (m_toggleCreateSkipWelds ||
+        (edited ? Weld::SetMembers<FilletWeldParms>(*edited).size() > 1 : Weld::IsCollaborativeDesign()))
+        for (EXP_expression* e :
+             {m_firstLeg.get(), m_secondLeg.get(), m_startDist->GetExpression(), m_endDist->GetExpression()})
+            EXP_release_measurement(*e);
     Order order{ToRecord(), 0};
     if (m_toggleCreateSkipWelds) order.segments = count_segments(order.record, m_intersectionLength, m_periodicFlag);
     return order;

@@ -3,6 +3,7 @@
 #include "host/geometry/make_curve.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/topology.h"
+#include "host/math/angle.h"
 #include "weld/base/geometry/cut_down.h"
 #include "weld/kinds/fillet/faults.h"
 #include "weld/kinds/fillet/origin.h"
@@ -19,7 +20,7 @@ struct Corner {
     Point3 place() const { return after.root.start(); }
     BV_ENTITY_t face(const Beside& b, int side) const { return joint.face_beside(b.edge, side); }
     Vector3 normal(const Beside& b, int side) const { return BVP_FACE_evaluate_normal(face(b, side), place()); }
-    double fold(int side) const { return DFM_abs_angle_between_vecs(normal(before, side), normal(after, side)); }
+    double fold(int side) const { return VEC3_angle_with_sense(normal(before, side), normal(after, side)); }
     // The weld passes from above one plate to below it: a face of one side lies back to back with one of the other.
     bool rolls_around() const {
         const double opposite = -std::cos(0.5 * degrees);

@@ -8,6 +8,7 @@
 #include "weld/base/design/design_feature.h"
 #include "weld/base/exits/exits.h"
 #include "weld/base/exits/weld_object_builder.h"
+#include "weld/base/terms/measured.h"
 #include "weld/base/terms/titles.h"
 #include "weld/kinds/fillet/create.h"
 #include "weld/kinds/fillet/hatching.h"
@@ -41,6 +42,8 @@ void FilletWeldParms::exchange(ItemIO& io, FILLWELD_appl_data_s& d) {
     auto &a = d.face_set1, &b = d.face_set2;
     io.row<Tag>(0, 0, a.collector, b.collector, a.section, b.section);
     io.row<Integer>(1, 2, a.leg_option, b.leg_option);
+    if (io.writing)
+        for (Formula* leg : {&a.leg, &b.leg}) DropMeasurement(*leg); // a size is decided once
     io.row<ExpressionLen>(2, 2, a.leg, b.leg);
     io.row<Integer>(3, 2, a.direction_flag, b.direction_flag);
     io.row<ExpressionLen>(4, 2, d.start, d.end);

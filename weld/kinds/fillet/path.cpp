@@ -3,6 +3,7 @@
 #include "host/geometry/make_curve.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/topology.h"
+#include "host/math/angle.h"
 #include "weld/kinds/fillet/construction.h"
 #include "weld/kinds/fillet/faults.h"
 #include <algorithm>
@@ -65,7 +66,7 @@ std::array<Vector3, 2> separate_normals(std::array<FaceFinder, 2>& plates, const
         const int k = step % 2;
         const auto hit = plates[k].nearest(at);
         at = hit->point;
-        if (DFM_abs_angle_between_vecs(hit->normal, normal[1 - k]) > corner_angle) normal[k] = hit->normal;
+        if (VEC3_angle_with_sense(hit->normal, normal[1 - k]) > corner_angle) normal[k] = hit->normal;
     }
     return {normal[0], normal[1]};
 }
@@ -76,13 +77,13 @@ bool runs_forward(const Task& task, const Joint& joint, const Rail& edge) {
     const double middle = edge.parameter_at(edge.length() / 2);
     const Point3 p = edge.line().at(middle).point;
     std::array<Vector3, 2> n{plates[0].nearest(p)->normal, plates[1].nearest(p)->normal};
-    if (DFM_abs_angle_between_vecs(n[0], n[1]) <= corner_angle) n = separate_normals(plates, task.seed(1));
+    if (VEC3_angle_with_sense(n[0], n[1]) <= corner_angle) n = separate_normals(plates, task.seed(1));
     const bool one_turned = task.set[0]->direction_flag != task.set[1]->direction_flag; // the sheets look into the weld
     return dot(edge.line().tangent(middle), cross(n[0], n[1])) * (one_turned ? -1 : 1) > 0;
 }
 
 bool bends(const Rail& a, const Rail& b) {
-    return DFM_abs_angle_between_vecs(a.line().tangent_before(a.to()), b.line().tangent_after(b.from())) > corner_angle;
+    return VEC3_angle_with_sense(a.line().tangent_before(a.to()), b.line().tangent_after(b.from())) > corner_angle;
 }
 } // namespace
 

@@ -1,5 +1,6 @@
 // Points on the lines of a weld that belong together.
 #include "weld/kinds/fillet/strand.h"
+#include "host/math/angle.h"
 #include <algorithm>
 
 namespace KYR::Weld::Fillet {
@@ -41,7 +42,7 @@ double Rail::turn() const {
     constexpr double steps = 8;
     double sum = 0;
     for (int i = 0; m_line && i < steps; ++i)
-        sum += DFM_abs_angle_between_vecs(tangent_at_share(i / steps), tangent_at_share((i + 1) / steps));
+        sum += VEC3_angle_with_sense(tangent_at_share(i / steps), tangent_at_share((i + 1) / steps));
     return sum;
 }
 BV_list Rail::curves() const { return m_line ? m_line->curves(m_from, m_to) : BV_list{}; }

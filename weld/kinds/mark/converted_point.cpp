@@ -1,5 +1,6 @@
 // From the record of a weld point to the items of a point mark and of its guide.
 #include "weld/kinds/mark/converted_point.h"
+#include "host/math/angle.h"
 #include "host/part/context.h"
 #include "weld/base/feature/links.h"
 #include "weld/base/terms/titles.h"
@@ -126,7 +127,7 @@ static void keep_axes(PointMarkPoint& mark, const std::vector<tag_list>& sheets)
     const Point3 at = ES_ask_coordinates_of_point(mark.GetPoint());
     const Matrix3 axes = mark.AskInputAxes();
     const auto below = sheets.empty() ? std::nullopt : NearestFace(at, sheets[0]);
-    if (below && DFM_abs_angle_between_vecs(below->normal, axes.z) > TOLER_ask_angular_tol())
+    if (below && VEC3_angle_with_sense(below->normal, axes.z) > TOLER_ask_angular_tol())
         return mark.SetFixedMatrix(axes);
     const tag_t y = DIRR_create_doubles(CONTEXT_ask_work_part(), at, axes.y);
     WELD_put_objs_in_const_layer2({&y, 1});

@@ -142,8 +142,8 @@ std::optional<PointAndFrame> JointmarkElementParms::ImageOf(const SourceMark& so
 
 static Vector3 principal_axis(const Vector3& normal) {
     constexpr double alike = 0.01; // degrees
-    const double x = AskAcuteAngleBetweenVectors(normal, {1, 0, 0}), y = AskAcuteAngleBetweenVectors(normal, {0, 1, 0}),
-                 z = AskAcuteAngleBetweenVectors(normal, {0, 0, 1});
+    const double x = DFM_abs_angle_between_vecs(normal, {1, 0, 0}), y = DFM_abs_angle_between_vecs(normal, {0, 1, 0}),
+                 z = DFM_abs_angle_between_vecs(normal, {0, 0, 1});
     if (x < y - alike && x < z - alike) return {1, 0, 0};
     return y <= x + alike && y < z - alike ? Vector3{0, 1, 0} : Vector3{0, 0, 1};
 }

@@ -33,10 +33,6 @@ Matrix3 TurnedAboutZ(const Matrix3& m, double angle) {
     const Matrix3 r = MTX3_rot_about_axis(m.z, angle * degrees);
     return {turn(r, m.x), turn(r, m.y), m.z};
 }
-double AskAcuteAngleBetweenVectors(const Vector3& a, const Vector3& b) {
-    const double angle = DFM_abs_angle_between_vecs(a, b);
-    return std::min(angle, 180 - angle);
-}
 
 // ---- the face that carries a point --------------------------------------------------------------------------------
 
@@ -53,7 +49,7 @@ Carrier beside(tag_t edge) {
     Carrier best{0, plane};
     double least = 360;
     for (const BV_ENTITY_t f : BV_EDGE_ask_faces(PX_ask_ptag_of_ky_eid(edge)))
-        if (const double a = AskAcuteAngleBetweenVectors(PX_face_ask_normal_at_midpoint(pxlook(f)).normal, *plane);
+        if (const double a = DFM_abs_angle_between_vecs(PX_face_ask_normal_at_midpoint(pxlook(f)).normal, *plane);
             a < least) {
             least = a;
             best.face = pxlook(f);

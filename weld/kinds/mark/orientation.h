@@ -9,7 +9,6 @@ Matrix3 FrameFromNormal(const Vector3& normal, std::optional<Vector3> y_hint);
 std::optional<Vector3> DirectionOf(tag_t direction); // nothing for 0
 Matrix3 TurnedAboutZ(const Matrix3&, double angle);  // DEGREES
 inline Matrix3 TurnedOver(const Matrix3& m) { return {m.x, -m.y, -m.z}; }
-double AskAcuteAngleBetweenVectors(const Vector3&, const Vector3&); // DEGREES, 0 to 90
 
 struct AxesOnFace {
     Matrix3 axes;

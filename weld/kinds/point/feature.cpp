@@ -8,6 +8,7 @@
 #include "weld/base/feature/links.h"
 #include "weld/base/feature/lookup.h"
 #include "weld/base/sheet/placing.h"
+#include "weld/base/terms/measured.h"
 #include "weld/base/terms/titles.h"
 #include "weld/kinds/point/faces.h"
 #include "weld/kinds/point/images.h"
@@ -40,7 +41,11 @@ void exchange(ItemIO io, Record& d, WeldPtParms::UpdateState state) {
 
 // Only those that place the point become expressions of the part.
 void store_formulas(DIEDES_GENERIC_exp_len& item, const Record& d) {
-    const auto store = [&](int i, const Formula& f) { f.exp ? item.Set(i, f.exp) : item.SetText(i, f.text); };
+    const auto store = [&](int i, Formula f) {
+        constexpr int spacing_distance = 3;
+        if (i <= spacing_distance) DropMeasurement(f);
+        f.exp ? item.Set(i, f.exp) : item.SetText(i, f.text);
+    };
     if (d.point_method == Record::Method::Multiple) {
         if (d.location == Record::Location::AlongGuideEdge) store(0, d.offset_distance);
         store(1, d.start_distance);

@@ -1,5 +1,6 @@
 // Finding the notches in the border of a sheet.
 #include "weld/base/geometry/repair/notches.h"
+#include "host/math/angle.h"
 #include <algorithm>
 
 namespace KYR::Weld {
@@ -78,7 +79,7 @@ class NotchFinder {
         const Sample* entry = nullptr;
         for (const Sample& exit : m_samples) {
             if (!leaves_outer_corner(exit.place)) continue;
-            if (entry && DFM_abs_angle_between_vecs(entry->frame.normal, exit.frame.normal) * degrees > fold)
+            if (entry && VEC3_angle_with_sense(entry->frame.normal, exit.frame.normal) * degrees > fold)
                 if (const Stretch s{entry->place, {exit.place.edge - 1, 1}};
                     fits(s) && turns_back(s) && has_open_mouth(s))
                     found.push_back(s);
@@ -133,7 +134,7 @@ class NotchFinder {
         Vector3 hinge = cross(b.normal, a.normal), tangent = b.tangent;
         if (VEC3_unitize(hinge, 1e-6) > 1e-6)
             tangent =
-                turn(MTX3_rot_about_axis(hinge, DFM_abs_angle_between_vecs(a.normal, b.normal) * degrees), tangent);
+                turn(MTX3_rot_about_axis(hinge, VEC3_angle_with_sense(a.normal, b.normal) * degrees), tangent);
         return std::atan2(dot(tangent, a.outward()), dot(tangent, a.tangent));
     }
 

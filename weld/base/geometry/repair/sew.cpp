@@ -3,6 +3,7 @@
 #include "host/geometry/faces.h"
 #include "host/geometry/tolerance.h"
 #include "host/kernel/measure.h"
+#include "host/math/angle.h"
 #include "weld/base/geometry/attempt.h"
 #include <algorithm>
 
@@ -36,7 +37,7 @@ Place place_of(BV_ENTITY_t face, const BV_list& sheet, double tol) {
     if (!contact) return Place::free;
     // What goes on smoothly beyond the border of a curved sheet falls away from it, but is not hidden by it.
     if (BV_range(BV_FACE_ask_edges(on->face), on->point, {tol}) &&
-        DFM_abs_angle_between_vecs(BVP_FACE_evaluate_normal(face, contact.a.point),
+        VEC3_angle_with_sense(BVP_FACE_evaluate_normal(face, contact.a.point),
                                    BVP_FACE_evaluate_normal(on->face, contact.b.point)) < TOLER_ask_angular_tol())
         return Place::free;
     return dot(on->point - *p, on->normal) > 1e-6 * on->distance ? Place::behind : Place::free;
