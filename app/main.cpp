@@ -14,6 +14,8 @@ constexpr const char* usage = R"(seam new  MODEL.step PART.prt [--inch]     make
 seam show PART.prt                         what is in it, under the names that scripts use
 seam run  SCRIPT.js [PART.prt] [ARG...] [-o OUT.prt] [--journal FILE.js] [--defaults FILE] [--yes]
 
+--check LEVEL, with any command: from 1 on, commands check their own work and report what they find
+
 For example, with the scripts of this program:
   seam new  tee.step tee.prt
   seam run  fillet.js tee.prt FACE1 FACE2 5 -o tee.prt
@@ -34,8 +36,8 @@ class Arguments {
                 options = false;
             else if (options && (word == "--inch" || word == "--yes"))
                 m_options.emplace_back(word, "");
-            else if (options && (word == "-o" || word == "--journal" || word == "--defaults")) {
-                if (++i == count) throw WrongUse{std::string(word) + " needs a file name"};
+            else if (options && (word == "-o" || word == "--journal" || word == "--defaults" || word == "--check")) {
+                if (++i == count) throw WrongUse{std::string(word) + (word == "--check" ? " needs a level" : " needs a file name")};
                 m_options.emplace_back(word, words[i]);
             } else if (options && word.starts_with("--"))
                 throw WrongUse{"There is no option " + std::string(word)};
@@ -92,9 +94,15 @@ void run_command(std::string_view command, Arguments& args) {
         throw WrongUse{"There is no command " + std::string(command)};
 }
 
+int checking_level(const std::string& text) {
+    if (text.size() != 1 || text[0] < '0' || text[0] > '9') throw WrongUse{"A checking level is a number from 0 to 9"};
+    return text[0] - '0';
+}
+
 int try_command(std::string_view command, Arguments& args) {
     try {
         if (const auto defaults = args.take("--defaults")) PMAN_load_file(*defaults);
+        if (const auto level = args.take("--check")) MACH__checking_level = checking_level(*level);
         run_command(command, args);
         return 0;
     } catch (const KYR::Error::Exception& e) {

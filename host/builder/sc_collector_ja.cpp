@@ -4,6 +4,7 @@
 //     builder.GetFaceset1().ReplaceRules([rule]);
 #include "host/builder/sc_section.h"
 #include "host/jam/describe.h"
+#include "host/part/part.h"
 
 JA_ENUM(KYR::SC_rule_type, "QVOpen.SelectionIntentRule.RuleType",
         "Edges = 0, Faces = 15, Curves = 30, FeatureCurves = 31, Body = 40")
@@ -28,6 +29,14 @@ NAMED_CLASS(void, "QVOpen.ScCollectorCollection", "QVOpen.TaggedObjectCollection
 METHOD(CreateCollector, KYR::SC_collectorFactory::object, result("collector"))
 #undef JA_PREFIX
 } // namespace collection
+
+namespace sections {
+#define JA_PREFIX HOST_SECTION_COLLECTION
+NAMED_CLASS(void, "QVOpen.SectionCollection", "QVOpen.TaggedObjectCollection", 0, tag)
+static SC_section* create(tag_t part) { return KYR::SC_sectionFactory::object(PART_ask(part).ask_tag()); }
+METHOD(CreateSection, create, result("section"))
+#undef JA_PREFIX
+} // namespace sections
 
 namespace collector { // and what sections have in common with them
 #define JA_PREFIX HOST_SC_COLLECTOR

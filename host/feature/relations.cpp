@@ -196,6 +196,12 @@ int Relations::part_rank(tag_t part) const {
     return i == m_ranks.end() ? 0 : i->second;
 }
 
+static bool is_seen_through(tag_t object, tag_t component) {
+    if (!OCC_is_occurrence(object)) return false;
+    for (const auto* o = OM::find_as<PartOccurrence>(OCC_ask_part_occurrence(object)); o; o = o->ask_parent())
+        if (OM_ask_object_tag(o->ask_instance()) == component) return true;
+    return false;
+}
 // Whatever takes geometry along a way through the component.
 static std::vector<tag_t> users_of_moved(tag_t component) {
     OM::Set out;
@@ -204,6 +210,9 @@ static std::vector<tag_t> users_of_moved(tag_t component) {
         if (way && way->may_lead_through(component))
             for (const tag_t t : users_of(*o)) out.insert(t);
     }
+    for (const OM::Object* o : OM::objects_of(0, SO_parms::ThisClass()))
+        if (std::ranges::any_of(references_of(*o), [&](tag_t t) { return is_seen_through(t, component); }))
+            out.insert(OM_ask_object_tag(o->ask_owner()));
     return {out.begin(), out.end()};
 }
 std::vector<UPDATE_relations::Dependent> Relations::ask_dependents(const OM::Object& o) {

@@ -1,66 +1,51 @@
-// Points, directions, planes, axes and coordinate systems: made by their collections in a part, and moved.
+// Directions, planes, axes, coordinate systems and curves: where they lie, and moving them.
+#include "host/geometry/given.h"
 #include "host/geometry/objects.h"
 #include "host/jam/describe.h"
+#include "host/om/update.h"
 
-static Vector3 unit(Vector3 v) {
-    if (VEC3_unitize(v) == 0) ERROR_raise(Fault::wrong_argument, "A direction needs a length");
-    return v;
-}
-template <class T> static T* make(tag_t part, const Point3& origin, const Vector3& direction) {
-    const Vector3 d = unit(direction);
-    T* o = KYR::OM::create<T>(part);
-    o->SetOrigin(origin);
-    o->SetDirection(d);
-    return o;
-}
-static void set_direction(KYR::POINT_AND_DIRECTION& o, Vector3 v) { o.SetDirection(unit(v)); }
+namespace Given = KYR::Given;
 
-namespace point {
-#define JA_PREFIX HOST_POINT
-CLASS(KYR::POINT, "QVOpen.DisplayableObject", 0, object)
-PROPERTY(Coordinates, ES_ask_coordinates_of_point, POINT_set_coordinates)
-#undef JA_PREFIX
-} // namespace point
-namespace points {
-#define JA_PREFIX HOST_POINT_COLLECTION
-NAMED_CLASS(void, "QVOpen.PointCollection", "QVOpen.TaggedObjectCollection", 0, tag)
-METHOD(CreatePoint, ES_create_point_in_part, in("coordinates"), result("point", "QVOpen.Point"))
-#undef JA_PREFIX
-} // namespace points
+// What rests on a moved object is built again with the next update.
+static void set_origin(KYR::POINT_AND_DIRECTION& o, Point3 p) {
+    o.SetOrigin(Given::point(p));
+    UPDATE_log_object_to_update(o.ask_tag());
+}
+static void set_direction(KYR::POINT_AND_DIRECTION& o, Vector3 v) {
+    o.SetDirection(Given::direction(v));
+    UPDATE_log_object_to_update(o.ask_tag());
+}
+static void move_csys(KYR::CSYS& c, Point3 p) {
+    c.SetOrigin(Given::point(p));
+    UPDATE_log_object_to_update(c.ask_tag());
+}
+static void turn_csys(KYR::CSYS& c, Matrix3 m) {
+    c.SetAxes(Given::axes(m.x, m.y));
+    UPDATE_log_object_to_update(c.ask_tag());
+}
+
 
 namespace direction {
 #define JA_PREFIX HOST_DIRECTION
 CLASS(KYR::DIRECTION, "QVOpen.DisplayableObject", 0, object)
-PROPERTY(Origin, DIRR_ask_point, &B::SetOrigin)
+PROPERTY(Origin, DIRR_ask_point, set_origin)
 PROPERTY(Vector, DIRR_ask_direction, set_direction)
 #undef JA_PREFIX
 } // namespace direction
-namespace directions {
-#define JA_PREFIX HOST_DIRECTION_COLLECTION
-NAMED_CLASS(void, "QVOpen.DirectionCollection", "QVOpen.TaggedObjectCollection", 0, tag)
-METHOD(CreateDirection, make<KYR::DIRECTION>, in("origin"), in("vector"), result("direction"))
-#undef JA_PREFIX
-} // namespace directions
 
 namespace plane {
 #define JA_PREFIX HOST_PLANE
 CLASS(KYR::PLANE, "QVOpen.DisplayableObject", 0, object)
 IMPLEMENTS("QVOpen.IPlane")
-PROPERTY(Origin, DIRR_ask_point, &B::SetOrigin)
+PROPERTY(Origin, DIRR_ask_point, set_origin)
 PROPERTY(Normal, DIRR_ask_direction, set_direction)
 #undef JA_PREFIX
 } // namespace plane
-namespace planes {
-#define JA_PREFIX HOST_PLANE_COLLECTION
-NAMED_CLASS(void, "QVOpen.PlaneCollection", "QVOpen.TaggedObjectCollection", 0, tag)
-METHOD(CreatePlane, make<KYR::PLANE>, in("origin"), in("normal"), result("plane"))
-#undef JA_PREFIX
-} // namespace planes
 namespace datum_plane {
 #define JA_PREFIX HOST_DATUM_PLANE
 CLASS(KYR::DATUM_PLANE, "QVOpen.DisplayableObject", 0, object)
 IMPLEMENTS("QVOpen.IPlane")
-PROPERTY(Origin, DIRR_ask_point, &B::SetOrigin)
+PROPERTY(Origin, DIRR_ask_point, set_origin)
 PROPERTY(Normal, DIRR_ask_direction, set_direction)
 #undef JA_PREFIX
 } // namespace datum_plane
@@ -68,7 +53,7 @@ PROPERTY(Normal, DIRR_ask_direction, set_direction)
 namespace axis {
 #define JA_PREFIX HOST_AXIS
 CLASS(KYR::DATUM_AXIS, "QVOpen.DisplayableObject", 0, object)
-PROPERTY(Point, DIRR_ask_point, &B::SetOrigin)
+PROPERTY(Point, DIRR_ask_point, set_origin)
 PROPERTY(Direction, DIRR_ask_direction, set_direction)
 #undef JA_PREFIX
 } // namespace axis
@@ -76,8 +61,8 @@ PROPERTY(Direction, DIRR_ask_direction, set_direction)
 namespace csys {
 #define JA_PREFIX HOST_COORDINATE_SYSTEM
 CLASS(KYR::CSYS, "QVOpen.DisplayableObject", 0, object)
-PROPERTY(Origin, ES_ask_csys_origin, es4520)
-PROPERTY(Orientation, ES_ask_matrix_values_of_entity, ES_replace_matrix_of_entity)
+PROPERTY(Origin, ES_ask_csys_origin, move_csys)
+PROPERTY(Orientation, ES_ask_matrix_values_of_entity, turn_csys)
 #undef JA_PREFIX
 } // namespace csys
 

@@ -12,6 +12,7 @@ METHOD(SetUndoMark, ([](bool, std::string name) { UNDO_KY_set_mark(name); }), in
 METHOD(UndoToMark, ([](std::string name) { UNDO_KY_undo_to_mark(UNDO_KY_ask_mark(name)); }), in("name"))
 METHOD(DeleteUndoMark, ([](std::string name) { UNDO_KY_delete_mark(UNDO_KY_ask_mark(name)); }), in("name"))
 METHOD(Redo, [] { UNDO_KY_redo(); })
+METHOD(SetCheckingLevel, [](int level) { MACH__checking_level = level; }, in("level"))
 #undef JA_PREFIX
 } // namespace session
 

@@ -3,8 +3,7 @@
 #include "host/part/body.h"
 #include "host/part/context.h"
 #include "host/part/occurrence.h"
-
-JA_NEW_ENUM(KYR, PartUnits, "QVOpen.Part.Units", Millimeters, Inches)
+#include "host/part/script_units.h"
 
 namespace part {
 #define JA_PREFIX HOST_PART

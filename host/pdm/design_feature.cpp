@@ -102,6 +102,11 @@ PdmDesignFeature::Created PdmDesignFeature::CreatePdmDesignFeature(Assy::Product
         OCC_add_component_of_class(Assy::Core::DesignFeatureInstance::ThisClass(), subset_tag, part, {},
                                    PART_name_for_display(part), OCC_design_feature));
     i.SetRevision(f.GetDesignFeatureRevision());
+    if (const auto* shown = OCC::GetSubsetInstanceForPart(subset_tag)) { // it is made for what its subset is aimed at
+        f.m_revision->SetEffectivityFormula(shown->GetTargetEffectivity());
+        f.m_revision->SetEffectivityDisplayString(shown->GetTargetEffectivityDisplayString());
+        f.m_revision->SetPartitionSet(shown->GetTargetPartitionSet());
+    }
     return {&f, part};
 }
 PdmDesignFeature::Created PdmDesignFeature::CreatePdmDesignFeature(

@@ -2,7 +2,6 @@
 #include "weld/base/exits/exits.h"
 #include "host/jam/manager.h"
 #include "host/system/callback.h"
-#include <optional>
 
 namespace KYR::Weld {
 namespace {
@@ -24,8 +23,8 @@ bool IsExitRegistered(WeldExit e) { return CALLBACK_ask_reason_number(ReasonOf(e
 bool RaiseExit(WeldExit e, std::span<const tag_t> tags) {
     const int reason = CALLBACK_ask_reason_number(ReasonOf(e));
     if (reason <= 0) return false;
-    std::optional<JAM::JournalPauser> paused;
-    if (exits[static_cast<int>(e)].pauses_journal) paused.emplace();
+    JAM::JournalPauser journal;
+    if (exits[static_cast<int>(e)].pauses_journal) journal.Pause();
     CALLBACK_call_list(reason, {tags});
     return true;
 }

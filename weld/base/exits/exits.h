@@ -6,7 +6,7 @@
 namespace KYR::Weld {
 enum class WeldExit {
     Joint,
-    VariableBevel,
+    VariableBevel, // raised with the curve of the joint, then the joint builder
     ModifyFeatures,
     WeldPoint,
     DatumIcon,

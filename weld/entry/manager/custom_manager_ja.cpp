@@ -1,5 +1,6 @@
 // The custom manager: what scripts and a site's own code do with all welds at once. It has no instances.
 #include "host/jam/describe.h"
+#include "weld/base/exits/handlers.h"
 #include "weld/base/feature/connected_parts.h"
 #include "weld/base/feature/feature_set.h"
 #include "weld/base/feature/lookup.h"
@@ -57,9 +58,31 @@ static void check_connected_parts(tag_list welds) {
     for (const tag_t t : welds) HasMissingConnectedParts(t, true, true);
 }
 
+template <WeldExit E> static int add_handler(KYR::JAM::Callback handler) { return AddExitHandler(E, handler.get()); }
+template <WeldExit E> static void remove_handler(int id) { RemoveExitHandler(E, id); }
+constexpr int takes_two_tags = 2;
+
 // In the order in which the interface of the manager lists them.
 #define JA_PREFIX WELD_CUSTOM
 NAMED_CLASS(void, "QVOpen.Weld.CustomManager", "QVOpen.TaggedObjectCollection", 0x0E2DE0DD, none)
+METHOD_AS(add_weld_joint_handler, AddWeldJointHandler, add_handler<WeldExit::Joint>,
+          in("handler", "QVOpen.Weld.CustomManager.WeldJointHandler"), result("id"))
+METHOD_AS(remove_weld_joint_handler, RemoveWeldJointHandler, remove_handler<WeldExit::Joint>, in("id"))
+METHOD_AS(add_variable_bevel_handler, AddVariableBevelHandler, add_handler<WeldExit::VariableBevel>,
+          in("handler", "QVOpen.Weld.CustomManager.VariableBevelHandler", takes_two_tags), result("id"))
+METHOD_AS(remove_variable_bevel_handler, RemoveVariableBevelHandler, remove_handler<WeldExit::VariableBevel>, in("id"))
+METHOD_AS(add_modify_feature_handler, AddModifyFeatureHandler, add_handler<WeldExit::ModifyFeatures>,
+          in("handler", "QVOpen.Weld.CustomManager.ModifyFeatureHandler"), result("id"))
+METHOD_AS(remove_modify_feature_handler, RemoveModifyFeatureHandler, remove_handler<WeldExit::ModifyFeatures>, in("id"))
+METHOD_AS(add_point_exit_handler, AddPointExitHandler, add_handler<WeldExit::WeldPoint>,
+          in("handler", "QVOpen.Weld.CustomManager.PointExitHandler"), result("id"))
+METHOD_AS(remove_point_exit_handler, RemovePointExitHandler, remove_handler<WeldExit::WeldPoint>, in("id"))
+METHOD_AS(add_datum_icon_handler, AddDatumIconHandler, add_handler<WeldExit::DatumIcon>,
+          in("handler", "QVOpen.Weld.CustomManager.DatumIconHandler"), result("id"))
+METHOD_AS(remove_datum_icon_handler, RemoveDatumIconHandler, remove_handler<WeldExit::DatumIcon>, in("id"))
+METHOD_AS(add_pipe_joint_set_type, AddPipeJointSetType, add_handler<WeldExit::PipeJoint>,
+          in("handler", "QVOpen.Weld.CustomManager.PipeJointSetType"), result("id"))
+METHOD_AS(remove_pipe_joint_set_type, RemovePipeJointSetType, remove_handler<WeldExit::PipeJoint>, in("id"))
 METHOD_AS(show_solids, ShowSolids, Utils::UpdatePointMarkDisplayInAssembly, in("showsolids"))
 METHOD_N(19, locate_welds, LocateWelds, locate_all, in("searchentireassembly"), in("wantsolids"), in("wantcurves"),
          in("wantpoints"), KYR::JAM::out("foundobjectsarray", "QVOpen.QVObject"))

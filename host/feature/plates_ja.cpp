@@ -1,0 +1,54 @@
+// "QVOpen.PlateCollection" and "QVOpen.Assemblies.ComponentAssembly": a script brings plates in, moves and replaces
+// them. As after a changed expression, the welds follow with the next update: QVOpen.Update.Run().
+#include "host/feature/plates.h"
+#include "host/geometry/given.h"
+#include "host/jam/describe.h"
+#include "host/om/undo.h"
+#include "host/part/import.h"
+#include "host/part/occurrence.h"
+
+namespace Given = KYR::Given;
+
+namespace plates {
+#define JA_PREFIX HOST_PLATE_COLLECTION
+NAMED_CLASS(void, "QVOpen.PlateCollection", "QVOpen.TaggedObjectCollection", 0, tag)
+METHOD(Import, ([](tag_t part, std::string file) { return PART_import_step(part, file); }), in("file"),
+       out("bodies", "QVOpen.Body"))
+METHOD(Replace, ([](tag_t part, std::string file) { PART_replace_plates(part, file); }), in("file"))
+#undef JA_PREFIX
+} // namespace plates
+
+static tag_t add(tag_t part, std::string file, std::string name, Point3 origin, Vector3 x, Vector3 y) {
+    UNDO_scope undo("Add component");
+    OCC_add_component(PART_ask(part).ask_tag(), file, Given::placement(origin, x, y), name);
+    undo.keep();
+    return OCC_ask_children_of_part_occ(OCC_ask_root_of_occ_part(part)).back();
+}
+// The motion is given in the space of the part; a component further down is placed in that of its own parent.
+static void move_by(tag_t part, tag_t component, const Matrix4& motion) {
+    const auto* seen = KYR::OM::find_as<KYR::PartOccurrence>(component);
+    if (!seen || !seen->ask_parent() || PART_ask_part_of_object(component) != part)
+        ERROR_raise(Fault::wrong_argument, "The object is no component of " + PART_name_for_display(part));
+    const Matrix4& parent = seen->ask_parent()->to_root();
+    const Matrix4 in_parent = concat_matrices(KYR::Math::inverse(parent), concat_matrices(motion, parent));
+    OCC_move_component(OCC_ask_instance(component), concat_matrices(in_parent, seen->ask_instance()->ask_placement()));
+}
+static void move(tag_t part, tag_t component, Vector3 by) {
+    Given::vector(by);
+    move_by(part, component, get_translation_matrix(by.x, by.y, by.z));
+}
+static void rotate(tag_t part, tag_t component, Point3 on_axis, Vector3 axis, double angle) {
+    const Matrix3 r = MTX3_rot_about_axis(Given::direction(axis), Given::number(angle) * degrees);
+    const Vector3 x{1, 0, 0}, y{0, 1, 0};
+    move_by(part, component, MTX4_csys_to_csys(Given::point(on_axis), x, y, on_axis, turn(r, x), turn(r, y)));
+}
+
+namespace assembly {
+#define JA_PREFIX HOST_COMPONENT_ASSEMBLY
+NAMED_CLASS(void, "QVOpen.Assemblies.ComponentAssembly", "QVOpen.TaggedObjectCollection", 0, tag)
+METHOD(AddComponent, add, in("file"), in("name"), in("origin"), in("xdirection"), in("ydirection"),
+       result("component", "QVOpen.Assemblies.Component"))
+METHOD(MoveComponent, move, in("component", "QVOpen.Assemblies.Component"), in("translation"))
+METHOD(RotateComponent, rotate, in("component", "QVOpen.Assemblies.Component"), in("point"), in("axis"), in("degrees"))
+#undef JA_PREFIX
+} // namespace assembly
