@@ -11,8 +11,11 @@ struct NewOptions {
 };
 void make_part(const NewOptions&);
 
-void show_part(const std::filesystem::path&);
-void show(tag_t part);
+struct ShowOptions {
+    bool edges = false;
+};
+void show_part(const std::filesystem::path&, const ShowOptions&);
+void show(tag_t part, const ShowOptions& = {});
 
 struct RunOptions {
     std::filesystem::path script;

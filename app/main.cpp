@@ -11,7 +11,7 @@
 
 namespace {
 constexpr const char* usage = R"(seam new  MODEL.step PART.prt [--inch]     make a part from a STEP file
-seam show PART.prt                         what is in it, under the names that scripts use
+seam show PART.prt [--edges]               what is in it, under the names that scripts use
 seam run  SCRIPT.js [PART.prt] [ARG...] [-o OUT.prt] [--journal FILE.js] [--defaults FILE] [--yes]
 
 --check LEVEL, with any command: from 1 on, commands check their own work and report what they find
@@ -34,7 +34,7 @@ class Arguments {
             const std::string_view word = words[i];
             if (options && word == "--")
                 options = false;
-            else if (options && (word == "--inch" || word == "--yes"))
+            else if (options && (word == "--edges" || word == "--inch" || word == "--yes"))
                 m_options.emplace_back(word, "");
             else if (options && (word == "-o" || word == "--journal" || word == "--defaults" || word == "--check")) {
                 if (++i == count) throw WrongUse{std::string(word) + (word == "--check" ? " needs a level" : " needs a file name")};
@@ -79,8 +79,9 @@ void run_command(std::string_view command, Arguments& args) {
         make_part(o);
     } else if (command == "show") {
         const std::string part = args.next("The part");
+        const ShowOptions o{.edges = args.take("--edges").has_value()};
         args.check_all_taken(true);
-        show_part(part);
+        show_part(part, o);
     } else if (command == "run") {
         RunOptions o;
         o.script = args.next("The script");

@@ -1,25 +1,30 @@
 // Lists a part: components, bodies and their faces, curves and welds, each under the name that scripts use.
 #include "app/commands.h"
 #include "host/annotation/objects.h"
+#include "host/feature/facts.h"
 #include "host/feature/fset.h"
+#include "host/geometry/curve.h"
 #include "host/jam/identifier.h"
 #include "host/kernel/curve.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/topology.h"
 #include "host/om/update.h"
-#include "host/part/attribute.h"
 #include "host/part/body.h"
 #include "host/part/context.h"
 #include "host/part/occurrence.h"
 #include "host/part/part.h"
-#include "host/system/defaults.h"
 #include <cmath>
 #include <fmt/format.h>
 
 using KYR::JAM::ask_identifier;
 
 namespace {
-constexpr int weld_category = 7, last_user_layer = 256;
+constexpr int last_user_layer = 256;
+
+const char* category_of(const FEATURE_RECORD& f) { // null: it is not listed
+    const int category = f.GetParms() ? f.GetParms()->ask_category() : 0;
+    return category == 7 ? "weld" : category == 8 ? "datum" : category == 9 ? "measurement" : nullptr;
+}
 
 double rounded(double v) { // no "-0", and no digits below what the geometry can tell apart
     const double r = std::round(v * 1e4) / 1e4;
@@ -52,8 +57,9 @@ std::string quoted_name(tag_t t) {
 
 class Listing {
   public:
-    explicit Listing(tag_t part)
-        : m_part(part), m_scale(PART_ask_bv_scale_factors(part).to_part), m_unit(PART_ask_units(part) ? "in" : "mm") {}
+    explicit Listing(tag_t part, const ShowOptions& options = {})
+        : m_part(part), m_options(options), m_scale(PART_ask_bv_scale_factors(part).to_part),
+          m_unit(PART_ask_units(part) ? "in" : "mm") {}
 
     void print() const {
         fmt::print("part {}  {}\n", PART_ask_filename_of_part(m_part),
@@ -67,7 +73,9 @@ class Listing {
         for (const tag_t body : ES_cycle_entities_by_type(m_part, 70, 0)) this->body(body);
         for (const auto& [type, name] : {std::pair{2, "point"}, {3, "line"}, {5, "arc"}, {6, "conic"}, {9, "spline"}})
             for (const tag_t t : ES_cycle_entities_by_type(m_part, type))
-                if (is_shown(t)) fmt::print("{} {}{}\n", name, ask_identifier(t), quoted_name(t));
+                if (is_shown(t))
+                    fmt::print("{} {}{}  {}\n", name, ask_identifier(t), quoted_name(t),
+                               type == 2 ? "at " + text(ES_ask_coordinates_of_point(t)) : course(t));
         for (const FEATURE_RECORD* f : welds_of(m_part)) weld(*f);
         for (const tag_t t : ES_cycle_entities_by_type(m_part, 25, 2))
             if (const auto* f = KYR::OM::find_as<FEATURE_RECORD>(KYR::OM::find_as<KYR::Annot::Weld>(t)->Ask().weld))
@@ -78,9 +86,7 @@ class Listing {
   private:
     static std::vector<FEATURE_RECORD*> welds_of(tag_t part) {
         std::vector<FEATURE_RECORD*> all = FREC_ask_all_frecs_of_part(part);
-        std::erase_if(all, [](const FEATURE_RECORD* f) {
-            return !f->GetParms() || f->GetParms()->ask_category() != weld_category;
-        });
+        std::erase_if(all, [](const FEATURE_RECORD* f) { return !category_of(*f); });
         return all;
     }
     void welds_of_components() const { // each part once, in its own units
@@ -126,6 +132,27 @@ class Listing {
                        BV_TOPOL_eval_mass_props(f).amount * m_scale * m_scale, m_unit, text(middle.point),
                        text(middle.normal));
         }
+        if (!m_options.edges) return;
+        for (const BV_ENTITY_t e : BV_BODY_ask_edges(body)) {
+            const tag_t edge = component ? OCC_establish_occurrence(component, pxlook(e)) : pxlook(e);
+            fmt::print("  {:<20} {}\n", ask_identifier(edge), course(edge));
+        }
+    }
+    std::string course(tag_t curve_or_edge) const {
+        const CurveEvaluator curve(curve_or_edge);
+        return fmt::format("{:.6g} {}  from {}  to {}", curve.length(), m_unit, text(curve.ends().start),
+                           text(curve.ends().end));
+    }
+    std::string value(const KYR::Facts::Value& v) const {
+        if (const auto* p = std::get_if<Point3>(&v)) return text(*p);
+        if (const auto* d = std::get_if<Vector3>(&v)) return text(*d);
+        if (const auto* s = std::get_if<std::string>(&v)) return *s;
+        if (const auto* m = std::get_if<KYR::Facts::Measure>(&v))
+            return fmt::format("{:.6g} {}{}", m->amount, m_unit, m->dimension > 1 ? std::to_string(m->dimension) : "");
+        std::string names;
+        for (const tag_t t : std::get<tag_list>(v))
+            names += (names.empty() ? "" : " ") + KYR::JAM::try_identifier(t).value_or("?");
+        return names;
     }
     void weld(const FEATURE_RECORD& f) const {
         if (FSET_frec_is_a_group(&f)) {
@@ -134,36 +161,27 @@ class Listing {
             fmt::print("set {}  {}  of{}\n", ask_identifier(f.ask_tag()), FREC_ask_displayed_name(f), members);
             return;
         }
-        std::string id, parts, volume;
-        KYR::Attr::Iterator attributes(f.ask_tag());
-        while (const auto a = attributes.GetNext()) {
-            const auto* value = std::get_if<std::string>(&a->value);
-            if (a->desc.title == "ID" && value)
-                id = "  ID " + *value;
-            else if (a->desc.title.starts_with(PMAN_ask_string("Weld_ConnectedPartTitle") + " ") && value &&
-                     !value->empty())
-                parts += (parts.empty() ? "  connected: " : ", ") + *value;
-        }
-        if (const tag_t body = FREC_ask_body_eid(f))
-            volume = fmt::format("  {:.6g} {}3",
-                                 BV_TOPOL_eval_mass_props(ES_solid_ask_brevel_tag(body)).amount * std::pow(m_scale, 3),
-                                 m_unit);
-        fmt::print("weld {}  {}{}{}{}\n", ask_identifier(f.ask_tag()), FREC_ask_displayed_name(f), id, parts, volume);
+        KYR::Facts facts;
+        if (auto* described = KYR::parms_of<KYR::Describable>(&f)) described->Describe(facts);
+        fmt::print("{} {}  {}", category_of(f), ask_identifier(f.ask_tag()), FREC_ask_displayed_name(f));
+        for (const auto& [label, v] : facts.All()) fmt::print("  {}{}{}", label, label.empty() ? "" : " ", value(v));
+        fmt::print("{}\n", f.IsSuppressed() ? "  suppressed" : "");
         if (UPDATE_is_object_logged(f.ask_tag()))
             fmt::print("  out of date: its plates have changed; it is built anew when a script runs on this part\n");
         for (const FREC_diagnostic& d : f.AskDiagnostics()) fmt::print("  note {}: {}\n", d.code, d.text);
     }
 
     tag_t m_part;
+    ShowOptions m_options;
     double m_scale;
     const char* m_unit;
 };
 } // namespace
 
-void show(tag_t part) { Listing(part).print(); }
+void show(tag_t part, const ShowOptions& options) { Listing(part, options).print(); }
 
-void show_part(const std::filesystem::path& file) {
+void show_part(const std::filesystem::path& file, const ShowOptions& options) {
     const tag_t part = PART_load(file);
     CONTEXT_set_root_part_quiet(part);
-    show(part);
+    show(part, options);
 }

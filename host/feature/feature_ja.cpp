@@ -1,10 +1,26 @@
 // "QVOpen.Features.Feature", its kinds and their collection; and the names of faces in journals.
 #include "host/feature/bref.h"
-#include "host/feature/record.h"
+#include "host/feature/facts.h"
+#include "host/feature/fset.h"
+#include "host/feature/generic.h"
+#include "host/feature/move.h"
+#include "host/geometry/objects.h"
 #include "host/jam/describe.h"
 #include "host/jam/identifier.h"
 
 static const KYR::JAM::PieceNames names{FREF_ask_name, FREF_ask_fref_of_name};
+
+namespace {
+struct NamedExpression {
+    std::string name;
+    EXP_expression* expression = nullptr;
+};
+} // namespace
+JA_STRUCT(FREC_diagnostic, "QVOpen.Features.Diagnostic", JA_FIELD("Code", code), JA_FIELD("Text", text),
+          JA_FIELD("Level", level))
+JA_STRUCT(NamedExpression, "QVOpen.Features.NamedExpression", JA_FIELD("Name", name),
+          JA_FIELD("Expression", expression))
+JA_STRUCT(KYR::ParentSelect, "QVOpen.Features.NamedParent", JA_FIELD("Name", label), JA_FIELD("Object", object))
 
 namespace feature {
 #define JA_PREFIX HOST_FEATURE
@@ -13,24 +29,78 @@ static void suppress(B& f, bool on) {
     B* const list[] = {&f};
     SUP_suppress_feature_list(list, on);
 }
+static KYR::FEATURE_PARMS& parms(B& f) {
+    if (!f.GetParms()) ERROR_raise(Fault::wrong_parameters);
+    return *f.GetParms();
+}
+template <class T> static tag_list outputs(B& f) {
+    tag_list all = FREC_ask_rm_children(f);
+    std::erase_if(all, [](tag_t t) { return !KYR::OM::find_as<T>(t); });
+    return all;
+}
+static tag_list coordinate_systems(B& f) { // the one that it lies in comes first
+    KYR::OM::Set all;
+    if (const auto* placed = KYR::parms_of<KYR::Describable>(&f)) all.insert(placed->AskCoordinateSystem());
+    for (const tag_t t : outputs<KYR::CSYS>(f)) all.insert(t);
+    return {all.begin(), all.end()};
+}
+static std::vector<B*> members(B& f) { return FSET_frec_is_a_group(&f) ? FSET_ask_group_members(f) : f.AskAttached(); }
+static std::vector<B*> parents(B& f) {
+    KYR::OM::Set found;
+    if (const int code = parms(f).GetParents(f, 0, found)) ERROR_raise(code);
+    std::vector<B*> out;
+    for (const tag_t t : found)
+        if (B* parent = KYR::OM::find_as<B>(t)) out.push_back(parent);
+    FREC_sort_frecs(out);
+    return out;
+}
+static std::vector<NamedExpression> expressions(B& f) {
+    auto* generic = KYR::parms_of<KYR::DIEDES_GENERIC_BODY_PARMS>(&f);
+    if (!generic) return {};
+    const auto [code, list] = generic->appl_ask_exps(f);
+    if (code) ERROR_raise(code);
+    std::vector<NamedExpression> out;
+    for (const auto& [expression, name] : list) out.push_back({name, expression});
+    return out;
+}
+static std::tuple<Code, int> edit_in_dialog(B& f) {
+    const auto [code, answer] = parms(f).DoEditDialog(f);
+    return {Code{code}, answer};
+}
 GET(Suppressed, &B::IsSuppressed, unprinted)
+METHOD(
+    GetFeatureType, [](B& f) { return parms(f).GetName(); }, result("type"))
+METHOD(GetDisplayedName, FREC_ask_displayed_name, result("name"))
+METHOD(GetBodies, FREC_ask_body_eids, out("bodies", "QVOpen.Body"))
+METHOD(GetCurves, outputs<KYR::CURVE>, out("curves", "QVOpen.Curve"))
+METHOD(GetPoints, outputs<KYR::POINT>, out("points", "QVOpen.Point"))
+METHOD(GetCoordinateSystems, coordinate_systems, out("systems", "QVOpen.CoordinateSystem"))
+METHOD(GetDiagnostics, &B::AskDiagnostics, out("diagnostics"))
+METHOD(GetExpressions, expressions, out("expressions"))
+METHOD(GetMembers, members, out("features")) // of a set, or the features that are attached to it
+METHOD(GetParents, parents, out("features"))
+METHOD(
+    GetNamedParents, [](B& f) { return parms(f).GetUIParents(f); }, out("parents"))
 METHOD(GetChildren, ([](B& f) { return MODL_ask_feature_dependents(f, false); }), out("features"))
 METHOD(Suppress, [](B& f) { suppress(f, true); })
 METHOD(Unsuppress, [](B& f) { suppress(f, false); })
+METHOD(EditInDialog, edit_in_dialog, result("answer"))
 #undef JA_PREFIX
 } // namespace feature
 
-namespace body_feature {
-#define JA_PREFIX HOST_BODY_FEATURE
-NAMED_CLASS(FEATURE_RECORD, "QVOpen.Features.BodyFeature", "QVOpen.Features.Feature", 0, object)
-METHOD(GetBodies, FREC_ask_body_eids, out("bodies", "QVOpen.Body"))
-#undef JA_PREFIX
-} // namespace body_feature
+static const KYR::JAM::Class body_feature{"QVOpen.Features.BodyFeature", "QVOpen.Features.Feature", 0, __FILE__};
 static const KYR::JAM::Class curve_feature{"QVOpen.Features.CurveFeature", "QVOpen.Features.Feature", 0, __FILE__};
 
 namespace features {
 #define JA_PREFIX HOST_FEATURE_COLLECTION
 NAMED_CLASS(void, "QVOpen.Features.FeatureCollection", "QVOpen.TaggedObjectCollection", 0, tag)
+using Features = std::vector<FEATURE_RECORD*>;
+static void move(tag_t part, Features features, Point3 origin, Matrix3 axes) {
+    const auto& [x, y, z] = axes;
+    FREC_move_features(part, features,
+                       {{x.x, y.x, z.x, origin.x, x.y, y.y, z.y, origin.y, x.z, y.z, z.z, origin.z, 0, 0, 0, 1}});
+}
 METHOD(GetContents, FREC_ask_all_frecs_of_part, out("features"))
+METHOD(Move, move, in("features"), in("origin"), in("axes")) // where the part's own origin and axes would go
 #undef JA_PREFIX
 } // namespace features

@@ -29,7 +29,7 @@ Value take_input(const Argument& a, const Word*& w) {
         for (int i = 0; i < count; ++i) out.push_back(load(t.one(), cells + i * t.size));
         return out;
     }
-    if (t.kind == Kind::Struct) return load(t, w++->p);
+    if (t.kind == Kind::Struct || t.kind == Kind::Plain) return load(t, w++->p);
     if (t.kind != Kind::Function) return load(t, w++);
     const void* function = w++->p;
     return function ? Callback(std::make_shared<PlainFunction>(function, a.attribute == 2)) : Callback();
@@ -39,7 +39,7 @@ Value take_input(const Argument& a, const Word*& w) {
 void give_output(const Type& t, const Value& v, const Word*& w) {
     void* place = const_cast<void*>(w++->p);
     if (!t.array) {
-        if (v.index() != 0) store(t, v, place);
+        if (v.index() != 0 || t.kind == Kind::Plain) store(t, v, place);
         return;
     }
     auto** cells = static_cast<void**>(const_cast<void*>(w++->p));

@@ -9,7 +9,6 @@ GET(JournalIdentifier, ([](tag_t t) { return try_identifier(t).value_or(""); }),
 static const Class roots[] = {
     {"QVOpen.QVObject", "", 0, __FILE__},
     {"QVOpen.IQVObject", "", 0, __FILE__},
-    {"QVOpen.ICurve", "QVOpen.IQVObject", 0, __FILE__},
     {"QVOpen.IPlane", "QVOpen.IQVObject", 0, __FILE__},
     {"QVOpen.TransientObject", "QVOpen.QVObject", 0, __FILE__},
     {"QVOpen.TaggedObjectCollection", "QVOpen.QVObject", 0, __FILE__},

@@ -5,6 +5,7 @@
 #include "host/jam/interpreter.h"
 #include "host/jam/manager.h"
 #include "host/jam/members.h"
+#include "host/jam/property.h"
 #include "host/jam/script_values.h"
 #include <algorithm>
 #include <cstdio>
@@ -89,6 +90,15 @@ static duk_ret_t push_results(duk_context* d, void* data) {
     return 1;
 }
 
+// An error becomes the failure; a machine fault ends the script.
+template <class F> static void run_guarded(Interpreter& script, Failure& failure, const F& f) {
+    const CallState before = call_state();
+    auto run = [&] { failure.catch_from(f); };
+    if (survives_faults(run)) return;
+    call_state() = before;
+    script.end(Interpreter::End::fault);
+}
+
 static int run_call(duk_context* d, Interpreter& script) noexcept {
     const Interpreter::Command command(script);
     if (script.classes_withdrawn != classes_withdrawn()) { // the function may stand for a member that is gone
@@ -102,16 +112,9 @@ static int run_call(duk_context* d, Interpreter& script) noexcept {
     if (duk_safe_call(d, read_arguments, &c, 0, 1) != DUK_EXEC_SUCCESS) return thrown;
     duk_pop(d);
     if (!c.failure.code) {
-        const CallState before = call_state();
-        auto run = [&] {
-            c.failure.catch_from([&] {
-                if (const int code = invoke(c.member, c.self, c.args)) c.failure.set(code, failure_text(code));
-            });
-        };
-        if (!survives_faults(run)) {
-            call_state() = before;
-            script.end(Interpreter::End::fault);
-        }
+        run_guarded(script, c.failure, [&] {
+            if (const int code = invoke(c.member, c.self, c.args)) c.failure.set(code, failure_text(code));
+        });
     }
     if (script.must_end()) return leave;
     if (c.failure.code) return throw_failure(d, c.failure);
@@ -121,6 +124,98 @@ static int run_call(duk_context* d, Interpreter& script) noexcept {
 duk_ret_t call_member(duk_context* d) { // no C++ object lives where the interpreter unwinds
     Interpreter& script = Interpreter::of(d);
     const int outcome = run_call(d, script);
+    if (outcome == leave) script.leave();
+    return outcome == thrown ? duk_throw(d) : outcome;
+}
+
+// ---- properties by name -------------------------------------------------------------------------------------------
+
+namespace {
+struct PropertyCall {
+    PropertyAccess access;
+    tag_t object = 0;
+    std::string cls{}, name{};
+    Property::List values{};
+    Failure failure{};
+
+    bool of_one() const { return access == PropertyAccess::get_one || access == PropertyAccess::set_one; }
+    bool writes() const { return access == PropertyAccess::set_one || access == PropertyAccess::set_all; }
+};
+} // namespace
+
+static duk_ret_t read_names(duk_context* d, void* data) {
+    auto& c = *static_cast<PropertyCall*>(data);
+    c.object = tag_of(d, 0);
+    if (duk_is_string(d, 0)) take_text(d, 0, c.cls);
+    if (c.of_one()) take_text(d, 1, c.name);
+    return 0;
+}
+// The values as they are; for writing a list only the names and types.
+static void look_up(PropertyCall& c) {
+    if (c.access == PropertyAccess::get_all && !c.object && find_class(c.cls)) {
+        c.values = Property::GetProperties(c.cls);
+        return;
+    }
+    const Class* cls = class_of(c.object);
+    if (!cls) ERROR_raise(Fault::null_object);
+    if (c.access == PropertyAccess::get_all)
+        c.values = Property::GetProperties(c.object);
+    else if (c.access == PropertyAccess::set_all)
+        c.values = Property::GetProperties(cls->name);
+    else if (const auto value = Property::GetProperty(c.object, c.name))
+        c.values = {{c.name, *value}};
+    else if (c.writes())
+        ERROR_raise(Fault::wrong_argument, cls->name + " has no property \"" + c.name + "\"");
+}
+static duk_ret_t read_values(duk_context* d, void* data) {
+    auto& c = *static_cast<PropertyCall*>(data);
+    c.failure.catch_from([&] {
+        for (auto& [name, property] : c.values) {
+            if (c.of_one())
+                duk_dup(d, 2);
+            else if (!duk_get_prop_string(d, 1, name.c_str()))
+                name.clear(); // the list does not hold it
+            if (!name.empty() && !pull(d, -1, property.type, property.value))
+                return c.failure.set(Fault::wrong_argument, "The value for \"" + name + "\" is of the wrong kind");
+            duk_pop(d);
+        }
+    });
+    return 0;
+}
+static void write_values(const PropertyCall& c) {
+    if (!c.of_one()) return Property::SetProperties(c.object, c.values);
+    if (const int code = Property::SetProperty(c.object, c.name, c.values[0].second.value))
+        ERROR_raise(code, "The property \"" + c.name + "\" is an object of its own and cannot be replaced");
+}
+static duk_ret_t push_values(duk_context* d, void* data) {
+    const auto& c = *static_cast<PropertyCall*>(data);
+    if (!c.of_one()) duk_push_object(d);
+    for (const auto& [name, property] : c.values) {
+        push(d, property.type, property.value);
+        if (!c.of_one()) duk_put_prop_string(d, -2, name.c_str());
+    }
+    return c.of_one() && c.values.empty() ? 0 : 1;
+}
+
+static int run_property_call(duk_context* d, Interpreter& script) noexcept {
+    const Interpreter::Command command(script);
+    PropertyCall c{static_cast<PropertyAccess>(duk_get_current_magic(d))};
+    if (duk_safe_call(d, read_names, &c, 0, 1) != DUK_EXEC_SUCCESS) return thrown;
+    duk_pop(d);
+    run_guarded(script, c.failure, [&] { look_up(c); });
+    if (c.writes() && !c.failure.code && !script.must_end()) {
+        if (duk_safe_call(d, read_values, &c, 0, 1) != DUK_EXEC_SUCCESS) return thrown;
+        duk_pop(d);
+        if (!c.failure.code) run_guarded(script, c.failure, [&] { write_values(c); });
+    }
+    if (script.must_end()) return leave;
+    if (c.failure.code) return throw_failure(d, c.failure);
+    if (c.writes()) return 0;
+    return duk_safe_call(d, push_values, &c, 0, 1) == DUK_EXEC_SUCCESS ? 1 : thrown;
+}
+duk_ret_t access_properties(duk_context* d) {
+    Interpreter& script = Interpreter::of(d);
+    const int outcome = run_property_call(d, script);
     if (outcome == leave) script.leave();
     return outcome == thrown ? duk_throw(d) : outcome;
 }

@@ -92,6 +92,14 @@ static duk_ret_t grow(duk_context* d, void* data) {
     duk_push_object(d);
     duk_push_c_function(d, find_object, 1);
     duk_put_prop_string(d, -2, "find");
+    for (const auto& [access, name] : {std::pair{PropertyAccess::get_one, "getProperty"},
+                                       {PropertyAccess::set_one, "setProperty"},
+                                       {PropertyAccess::get_all, "getProperties"},
+                                       {PropertyAccess::set_all, "setProperties"}}) {
+        duk_push_c_function(d, access_properties, 3);
+        duk_set_magic(d, -1, static_cast<duk_int_t>(access));
+        duk_put_prop_string(d, -2, name);
+    }
     duk_put_prop_string(d, -2, "QVOpen");
 
     for (const Branch& b : plan.branches) grow_class(d, b);

@@ -190,7 +190,7 @@ bool pull(duk_context* d, duk_idx_t i, const Type& t, Value& out) {
     i = duk_normalize_index(d, i);
     const bool nothing = i < 0 || duk_is_null_or_undefined(d, i);
     if (nothing && t.array) return out.emplace<Values>(), true;
-    if (nothing) return t.kind == Kind::Tag || t.kind == Kind::Ptr || t.kind == Kind::Function;
+    if (nothing) return t.kind == Kind::Tag || t.kind == Kind::Ptr || t.kind == Kind::Function || t.kind == Kind::Plain;
     if (t.array) return pull_array(d, i, t, out);
     switch (t.kind) {
     case Kind::Int:
@@ -215,6 +215,10 @@ bool pull(duk_context* d, duk_idx_t i, const Type& t, Value& out) {
         return pull_tag(d, i, t, out);
     case Kind::Struct:
         return pull_structure(d, i, t, out);
+    case Kind::Plain:
+        for (const Kind kind : {Kind::Logical, Kind::String, Kind::Int, Kind::Double})
+            if (pull(d, i, Type{kind}, out)) return true;
+        return false;
     case Kind::Function:
         if (!duk_is_function(d, i)) return false;
         pull_function(d, i, out);

@@ -80,6 +80,20 @@ template <class T> static T read(const void* cell) {
 }
 template <class T> static void write(void* cell, T v) { std::memcpy(cell, &v, sizeof v); }
 
+static Value load_plain(const PlainCell& c) {
+    if (c.kind == PlainCell::logical) return c.number != 0;
+    if (c.kind == PlainCell::whole) return static_cast<int>(c.number);
+    if (c.kind == PlainCell::real) return c.number;
+    return c.kind == PlainCell::text && c.string ? Value(std::string(c.string)) : Value();
+}
+static PlainCell plain_cell(const Value& v) {
+    if (const auto* b = std::get_if<bool>(&v)) return {PlainCell::logical, *b ? 1.0 : 0.0, nullptr};
+    if (const auto* i = std::get_if<int>(&v)) return {PlainCell::whole, static_cast<double>(*i), nullptr};
+    if (const auto* d = std::get_if<double>(&v)) return {PlainCell::real, *d, nullptr};
+    if (const auto* s = std::get_if<std::string>(&v)) return {PlainCell::text, 0, SM_string_copy(*s)};
+    return {PlainCell::nothing, 0, nullptr};
+}
+
 Value load(const Type& t, const void* cell) {
     switch (t.kind) {
     case Kind::Int:
@@ -104,6 +118,8 @@ Value load(const Type& t, const void* cell) {
         });
         return out;
     }
+    case Kind::Plain:
+        return load_plain(read<PlainCell>(cell));
     case Kind::Function:
         break;
     }
@@ -133,6 +149,8 @@ void store(const Type& t, const Value& v, void* cell) {
                    [&](const Field& f, std::size_t at) { store(f.type, *value++, static_cast<char*>(cell) + at); });
         return;
     }
+    case Kind::Plain:
+        return write(cell, plain_cell(v));
     case Kind::Function:
         break;
     }

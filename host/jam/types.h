@@ -31,6 +31,16 @@ struct Value : std::variant<std::monostate, bool, int, double, std::string, Tag,
     using variant::variant;
 };
 
+// Of a kind that only the call tells: a truth value, a number, a text, or nothing.
+struct Plain {
+    Value value;
+};
+struct PlainCell { // the same for C callers
+    enum : int { nothing, logical, whole, real, text } kind;
+    double number;
+    const char* string;
+};
+
 // ---- declared types ---------------------------------------------------------------------------------------------
 
 // Known by name to scripts and journals as long as its library is loaded.
@@ -45,7 +55,7 @@ class Enumeration {
     const std::vector<std::pair<std::string, int>> members;
 };
 
-enum class Kind { Int, Double, Logical, Enum, String, Tag, Ptr, Struct, Function };
+enum class Kind { Int, Double, Logical, Enum, String, Tag, Ptr, Struct, Function, Plain };
 struct Field;
 struct Type {
     Kind kind;
@@ -236,6 +246,13 @@ template <class T> struct As<std::vector<T>> {
         for (const Value& x : *a) out.push_back(As<T>::from(x));
         return out;
     }
+};
+template <> struct As<Plain> {
+    using In = List<const void*>;
+    using Out = List<void*>;
+    static Type type() { return cell<PlainCell>(Kind::Plain); }
+    static Value to(const Plain& p) { return p.value; }
+    static Plain from(const Value& v) { return {v}; }
 };
 template <> struct As<Callback> {
     using In = List<void*>; // a plain function

@@ -1,8 +1,11 @@
-// "QVOpen.Body", "QVOpen.Face" and "QVOpen.Edge": from one to the other, also in components.
+// "QVOpen.Body", "QVOpen.Face" and "QVOpen.Edge": their measures, and from one to the other; also in components.
 #include "host/jam/describe.h"
 #include "host/kernel/topology.h"
 #include "host/part/body.h"
+#include "host/part/measure.h"
 #include "host/part/occurrence.h"
+
+JA_STRUCT(Box3, "QVOpen.Box3d", JA_FIELD("Min", lo), JA_FIELD("Max", hi))
 
 // The host objects of kernel entities, as the assembly shows them when `beside` is seen through a component.
 static std::vector<tag_t> objects(tag_t beside, BV_list (*ask)(BV_ENTITY_t)) {
@@ -20,6 +23,10 @@ namespace body {
 CLASS(KYR::BREF, "QVOpen.DisplayableObject", 0, object)
 METHOD(GetFaces, ([](tag_t t) { return objects(t, BV_BODY_ask_faces); }), out("faces", "QVOpen.Face"))
 METHOD(GetEdges, ([](tag_t t) { return objects(t, BV_BODY_ask_edges); }), out("edges", "QVOpen.Edge"))
+METHOD(GetVolume, ES_ask_volume, result("volume"))
+METHOD(GetArea, ES_ask_area, result("area"))
+METHOD(GetCentroid, ES_ask_centroid, result("centroid"))
+METHOD(GetBox, ES_ask_box, result("box"))
 #undef JA_PREFIX
 } // namespace body
 
@@ -28,6 +35,9 @@ namespace face {
 CLASS(KYR::FREF, "QVOpen.DisplayableObject", 0, object)
 METHOD(GetBody, ES_solid_ask_body, result("body", "QVOpen.Body"))
 METHOD(GetEdges, ([](tag_t t) { return objects(t, BV_FACE_ask_edges); }), out("edges", "QVOpen.Edge"))
+METHOD(GetArea, ES_ask_area, result("area"))
+METHOD(GetCentroid, ES_ask_centroid, result("centroid"))
+METHOD(GetBox, ES_ask_box, result("box"))
 #undef JA_PREFIX
 } // namespace face
 

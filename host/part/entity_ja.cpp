@@ -6,6 +6,7 @@
 namespace entity {
 #define JA_PREFIX HOST_DISPLAYABLE_OBJECT
 CLASS(KYR::ENTITY, "QVOpen.TaggedObject", 0, object)
+IMPLEMENTS("QVOpen.IAttributeOwner")
 PROPERTY(Layer, &B::ask_layer, &B::set_layer)
 PROPERTY(Color, &B::ask_colour, &B::set_colour)
 PROPERTY(LineFont, ([](B& e) { return static_cast<KYR::ObjectFont>(e.ask_font()); }),

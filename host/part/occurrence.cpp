@@ -6,6 +6,7 @@
 #include "host/part/context.h"
 #include "host/part/refset.h"
 #include "host/part/tree.h"
+#include "host/part/xform.h"
 #include "host/system/error.h"
 #include <algorithm>
 
@@ -46,12 +47,8 @@ OCC_instance& need_instance(tag_t t) {
     return *i;
 }
 void check_rigid(const Matrix4& m) {
-    const Vector3 x = apply(m, Vector3{1, 0, 0}), y = apply(m, Vector3{0, 1, 0}), z = apply(m, Vector3{0, 0, 1});
-    constexpr double tolerance = 1e-6;
-    const bool rigid = length(cross(x, y) - z) < tolerance && std::fabs(dot(x, y)) < tolerance &&
-                       std::fabs(length(x) - 1) < tolerance && std::fabs(length(y) - 1) < tolerance && m.m[15] == 1 &&
-                       m.m[12] == 0 && m.m[13] == 0 && m.m[14] == 0;
-    if (!rigid) ERROR_raise(Fault::wrong_argument, "A component can be moved and turned, but not scaled or mirrored");
+    if (!XFORM_is_rigid(m))
+        ERROR_raise(Fault::wrong_argument, "A component can be moved and turned, but not scaled or mirrored");
 }
 bool contains(tag_t part, tag_t looked_for, OM::Set& seen) {
     if (part == looked_for) return true;

@@ -11,10 +11,18 @@ CLASS(KYR::PART_part, "QVOpen.DisplayableObject", 0, object)
 static std::vector<tag_t> components(tag_t part) {
     return OCC_ask_children_of_part_occ(OCC_ask_root_of_occ_part(part));
 }
+static std::vector<tag_t> curves(tag_t part) {
+    std::vector<tag_t> out;
+    for (const KYR::OM::Object* o : KYR::OM::objects_of(part, KYR::ENTITY::ThisClass()))
+        if (es0017(o->ask_tag()) == 1) out.push_back(o->ask_tag());
+    return out;
+}
 GET(PartUnits, [](B& p) { return static_cast<KYR::PartUnits>(p.ask_units()); })
 GET(FullPath, [](B& p) { return p.ask_file().string(); })
 GET(IsModified, &B::is_modified)
 METHOD(GetBodies, ([](tag_t p) { return ES_cycle_entities_by_type(p, 70, 0); }), out("bodies", "QVOpen.Body"))
+METHOD(GetCurves, curves, out("curves", "QVOpen.Curve"))
+METHOD(GetPoints, ([](tag_t p) { return ES_cycle_entities_by_type(p, 2); }), out("points", "QVOpen.Point"))
 METHOD(GetComponents, components, out("components", "QVOpen.Assemblies.Component"))
 METHOD(Save, [](tag_t p) { PART_save(p); })
 METHOD(Close, [](tag_t p) { PART_close(p); })

@@ -193,6 +193,13 @@ BV_ENTITY_t XFORM_create_kernel_transform(const Matrix4& matrix, tag_t part) {
     }
     return BV_TRANSF_create(m);
 }
+bool XFORM_is_rigid(const Matrix4& m) {
+    const Vector3 x = apply(m, Vector3{1, 0, 0}), y = apply(m, Vector3{0, 1, 0}), z = apply(m, Vector3{0, 0, 1});
+    constexpr double tolerance = 1e-6;
+    return length(cross(x, y) - z) < tolerance && std::fabs(dot(x, y)) < tolerance &&
+           std::fabs(length(x) - 1) < tolerance && std::fabs(length(y) - 1) < tolerance &&
+           std::isfinite(m.m[3] + m.m[7] + m.m[11]) && m.m[15] == 1 && m.m[12] == 0 && m.m[13] == 0 && m.m[14] == 0;
+}
 BV_ENTITY_t XFORM_ask_kernel_transform(tag_t t) {
     const XFORM* x = find_xform(t);
     if (!x) ERROR_raise(Fault::not_an_assembly_transform);

@@ -88,6 +88,7 @@ bool XFORM_has_lost_source(tag_t xform, tag_t source);
 Matrix4 XFORM_ask_xform(tag_t); // source → owner, each in its units; the last one known while the way is broken
 BV_ENTITY_t XFORM_ask_kernel_transform(tag_t); // the same, rigid and in metres, as a new kernel transform
 BV_ENTITY_t XFORM_create_kernel_transform(const Matrix4&, tag_t part); // of any matrix into the units of the part
+bool XFORM_is_rigid(const Matrix4&); // turns and shifts, by finite numbers; neither scales nor mirrors
 tag_t XFORM_ask_assy_context_of_xform(tag_t);  // 0: none
 void XFORM_convert_link_usage_type_for_xform(tag_t, int usage); // 1: link between parts of a managed design
 inline bool XFORM_is_acknowledgeable_error_code(int) { return false; }

@@ -15,6 +15,7 @@
 // Code that is no weld type itself asks a feature with parms_of<WeldParms>(feature), null for everything else.
 #pragma once
 #include "host/builder/sc_section.h"
+#include "host/feature/facts.h"
 #include "host/feature/generic.h"
 #include "host/geometry/tolerance.h"
 #include "weld/base/feature/item_io.h"
@@ -67,7 +68,7 @@ struct SpecificChecksums { // numbers that tell whether somebody must look at th
     int shapeAlert = Fault::not_as_approved; // for other numbers of values than were approved; 0: none
 };
 
-class WeldParms {
+class WeldParms : public Describable {
   public:
     virtual ~WeldParms() = default;
     virtual const WeldTraits& Traits() const = 0;
@@ -91,6 +92,13 @@ class WeldParms {
     virtual bool IsMirrored() const { return false; }                      // an element that mirrors another one
     virtual bool IsReservedTitle(std::string_view) const { return false; } // of attributes that users must not add
     virtual void ShowSolids(bool) {} // for point marks that are shown as the assembly's user likes
+
+    // ---- what a listing says of it
+    // Identifier, connected parts, volume, body, curves, type, place, axis, sheets and master, as far as it has them;
+    // then the facts of its kind, which may replace any of those.
+    void Describe(Facts&) final;
+    virtual void AddFacts(Facts&) {}
+    tag_t AskCoordinateSystem() const override; // the first one that it makes
 
     // ---- after each build, in this order
     virtual void AfterBody(FEATURE_RECORD&, int code); // warns of broken links, also when the weld could not be built

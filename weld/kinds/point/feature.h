@@ -35,6 +35,7 @@ class WeldPtParms : public WeldPtBase {
     int Kind() const override;
     int SetKind() const override { return Weld::Kind::none; }
     tag_t AskPoint() const override; // the final point; 0 before the first build
+    tag_t AskCoordinateSystem() const override { return GetCsys(); }
     bool IsMirrored() const override;
     bool IsReservedTitle(std::string_view) const override;
     Weld::ConnectedParts AskConnectedParts() const override;
@@ -68,6 +69,7 @@ class WeldPtBCParms : public WeldPtBCBase { // adds the body, and leaves all els
     int Kind() const override { return weldptparms ? weldptparms->Kind() : Traits().kind; }
     int SetKind() const override { return Weld::Kind::none; }
     tag_t AskPoint() const override { return weldptparms ? weldptparms->AskPoint() : 0; }
+    tag_t AskCoordinateSystem() const override { return weldptparms ? weldptparms->GetCsys() : 0; }
     bool IsMirrored() const override { return weldptparms && weldptparms->IsMirrored(); }
     bool IsReservedTitle(std::string_view t) const override { return weldptparms && weldptparms->IsReservedTitle(t); }
     Weld::ConnectedParts AskConnectedParts() const override;

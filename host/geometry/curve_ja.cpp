@@ -1,0 +1,10 @@
+// "QVOpen.ICurve": what scripts measure on curves and edges; on those of a component as the assembly shows them.
+#include "host/geometry/curve.h"
+#include "host/jam/describe.h"
+#define JA_PREFIX HOST_ICURVE
+NAMED_CLASS(void, "QVOpen.ICurve", "QVOpen.IQVObject", 0, tag)
+METHOD(GetLength, DIE_ADD_ask_arc_length, result("length"))
+METHOD(
+    GetStartPoint, [](tag_t t) { return SWEEP_ask_ky_endpoints(t).start; }, result("point"))
+METHOD(
+    GetEndPoint, [](tag_t t) { return SWEEP_ask_ky_endpoints(t).end; }, result("point"))

@@ -1,0 +1,45 @@
+// Measures bodies and faces with the kernel, and turns its metres into what the user sees.
+#include "host/part/measure.h"
+#include "host/kernel/measure.h"
+#include "host/kernel/modify.h"
+#include "host/kernel/topology.h"
+#include "host/part/body.h"
+#include "host/part/xform.h"
+#include "host/system/error.h"
+
+static BV_ENTITY_t geometry_of(tag_t t) {
+    const BV_ENTITY_t e = PX_ask_ptag_of_ky_eid(t);
+    if (e == BV_ENTITY_null) ERROR_raise(Fault::no_such_object, "The body or face has no geometry at present");
+    return e;
+}
+static double scale_of(tag_t t) { return PART_ask_bv_scale_factors(PART_ask_part_of_object(t)).to_part; }
+static Point3 as_shown(tag_t t, const Point3& in_metres) {
+    const Point3 p = in_metres * scale_of(DIEDES_UTILS_OCC_ask_prototype_of_tag(t));
+    return OCC_is_occurrence(t) ? OCC_transform_point(t, p) : p;
+}
+
+double ES_ask_volume(tag_t body) {
+    const BV_ENTITY_t e = geometry_of(body);
+    return ES_solid_is_a_solid_body(body) ? BV_TOPOL_eval_mass_props(e).amount * std::pow(scale_of(body), 3) : 0;
+}
+double ES_ask_area(tag_t t) {
+    const BV_mass mass = BV_TOPOL_eval_mass_props(geometry_of(t));
+    return (ES_solid_is_a_solid_body(t) ? mass.periphery : mass.amount) * std::pow(scale_of(t), 2);
+}
+Point3 ES_ask_centroid(tag_t t) { return as_shown(t, BV_TOPOL_eval_mass_props(geometry_of(t)).centre); }
+
+// The box of a turned body is not the turned box, so an occurrence is measured on a copy in its place.
+static Box3 box_in_place(tag_t occurrence) {
+    const BV_ENTITY_t own = geometry_of(occurrence);
+    const BV_ENTITY_t copy = ES_solid_is_a_face(occurrence) ? BV_FACE_make_sheet_body(own) : BV_ENTITY_copy(own);
+    const BV_ENTITY_t move =
+        XFORM_create_kernel_transform(OCC_ask_transform_of_occurrence(occurrence), PART_ask_part_of_object(occurrence));
+    BV_BODY_transform(copy, move);
+    const Box3 box = BV_TOPOL_find_box(copy);
+    BV_ENTITY_delete({copy, move});
+    return box;
+}
+Box3 ES_ask_box(tag_t t) {
+    const Box3 box = OCC_is_occurrence(t) ? box_in_place(t) : BV_TOPOL_find_box(geometry_of(t));
+    return {box.lo * scale_of(t), box.hi * scale_of(t)};
+}

@@ -1,0 +1,10 @@
+// How large bodies and faces are and where they lie: in the units of their part, and an occurrence as its assembly
+// shows it. All raise for an object without geometry, such as the body of a suppressed feature.
+#pragma once
+#include "host/math/math.h"
+#include "host/system/tag.h"
+
+double ES_ask_volume(tag_t body); // 0 for a sheet
+double ES_ask_area(tag_t body_or_face);
+Point3 ES_ask_centroid(tag_t body_or_face);
+Box3 ES_ask_box(tag_t body_or_face); // along the axes of the part

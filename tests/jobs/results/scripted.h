@@ -1,0 +1,36 @@
+// Runs a script on a part, then its journal on the same part, and expects the two to leave the same.
+#pragma once
+#include "tests/jobs/program.h"
+
+class Scripted : public Program {
+  protected:
+    // Gives what the script printed; its result is out.prt.
+    std::string run(const std::string& part, const std::string& script) const {
+        write("script.js", R"(
+            var part = QVOpen.find(""), session = QVOpen.Session;
+            function features(p) { return QVOpen.Features.FeatureCollection(p || part); }
+            function named(name, p) {
+                return features(p).GetContents().filter(function (f) { return f.GetName() === name; })[0];
+            }
+            function round(n) { return Math.round(n * 1e4) / 1e4 + 0; }
+            function xyz(p) { return [p.X, p.Y, p.Z].map(round).join(" "); }
+            function code(f) { try { f(); return 0; } catch (e) { return e.code || e; } }
+        )" + script);
+        const Outcome o = seam("run script.js " + part + " -o out.prt --journal journal.js");
+        EXPECT_EQ(o.status, 0) << o.err;
+        const Outcome again = seam("run journal.js " + part + " -o again.prt --journal again.js");
+        EXPECT_EQ(again.status, 0) << again.err << read("journal.js");
+        EXPECT_EQ(read("again.js"), read("journal.js"));
+        EXPECT_EQ(listing("again.prt"), listing("out.prt"));
+        return o.out;
+    }
+    std::string listing(const std::string& part) const { // without the name of the file
+        const std::string all = seam("show " + part).out;
+        return all.substr(std::min(all.find('\n'), all.size()));
+    }
+    void weld_the_tee(const std::string& options = "", const std::string& leg = "5") const {
+        seam("new " + tee + " tee.prt " + options);
+        seam("run " + in_tree("app/scripts/fillet.js") + " tee.prt O2/F.6 O3/F.4 " + leg + " -o tee.prt");
+    }
+};
+#define EXPECT_HOLDS(text, piece) EXPECT_NE(std::string(text).find(piece), std::string::npos) << (text)

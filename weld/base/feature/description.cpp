@@ -1,0 +1,45 @@
+// What a listing says of every weld, read from what it has made and from what is written on it.
+#include "host/part/measure.h"
+#include "weld/base/feature/attributes.h"
+#include "weld/base/feature/connected_parts.h"
+#include "weld/base/terms/titles.h"
+
+namespace KYR::Weld {
+tag_t WeldParms::AskCoordinateSystem() const {
+    for (const tag_t t : FREC_ask_rm_children(*Feature()))
+        if (OM::find_as<CSYS>(t)) return t;
+    return 0;
+}
+
+static std::string connected_parts(tag_t weld) {
+    std::string out;
+    for (const std::string& number : AskConnectedPartTitles(weld))
+        if (!number.empty()) out += (out.empty() ? "" : ", ") + number;
+    return out;
+}
+static void describe_geometry(const FEATURE_RECORD& f, Facts& facts) {
+    const tag_list bodies = FREC_ask_body_eids(f);
+    double volume = 0;
+    for (const tag_t body : bodies) volume += ES_ask_volume(body);
+    if (volume > 0) facts.Volume(volume);
+    facts.Objects("body", bodies);
+    tag_list curves = FREC_ask_rm_children(f);
+    std::erase_if(curves, [](tag_t t) { return !OM::find_as<CURVE>(t); });
+    facts.Objects("curves", curves);
+}
+
+void WeldParms::Describe(Facts& facts) {
+    const tag_t weld = Feature()->ask_tag();
+    facts.Text("ID", AskText(weld, Title::id));
+    facts.Text("connected:", connected_parts(weld));
+    describe_geometry(*Feature(), facts);
+    facts.Text("type", AskText(weld, AskTypeTitle(Kind())));
+    if (const tag_t point = AskPoint()) facts.Place("at", ES_ask_coordinates_of_point(point));
+    if (const tag_t csys = AskCoordinateSystem()) facts.Direction("axis", ES_ask_matrix_values_of_entity(csys).z);
+    for (const char* title : {Title::sheets_welded, "Number of sheets"})
+        if (const auto sheets = Attr::GetUserAttribute(weld, title, Attr::Type::integer))
+            facts.Number("sheets", std::get<int>(sheets->value));
+    facts.Object("master", OM_ask_object_tag(AskMaster()));
+    AddFacts(facts);
+}
+} // namespace KYR::Weld
