@@ -13,13 +13,18 @@ class Input : public Program {
         function at(x, y, z) { return {X: x, Y: y, Z: z}; }
         function say(p) { print([p.X, p.Y, p.Z].map(function (v) { return +v.toFixed(6); }).join(" ")); }
         var O = at(0, 0, 0), X = at(1, 0, 0), Y = at(0, 1, 0), Z = at(0, 0, 1);
-        function weld(first, second, leg, start) {
+        function weld(first, second, leg, start, segments) {
             var b = QVOpen.Weld.WeldManager(part).CreateFilletBuilder(null);
             b.GetFaceset1().ReplaceRules([QVOpen.ScRuleFactory.CreateFaceRule([first])]);
             b.GetFaceset2().ReplaceRules([QVOpen.ScRuleFactory.CreateFaceRule([second])]);
             b.GetFirstleg().SetFormula(leg);
             b.GetSecondleg().SetFormula(leg);
             if (start) b.GetStartdist().GetExpression().SetFormula(start);
+            if (segments) {
+                b.SetTogglecreateskipwelds(true);
+                b.GetNumberofwelds().SetValue(segments);
+                b.GetSegmentlength().SetValue(20);
+            }
             b.Commit();
             b.Destroy();
         }
@@ -118,6 +123,8 @@ TEST_F(Input, ALegTakesTheValueOfAMeasurementAndALimitFollowsIt) {
     const std::string move = "probe.SetCoordinates(at(5, 5, 20)); QVOpen.Update.Run();";
     run(measure + R"(weld(find("O2/F.6"), find("O3/F.4"), "gap");)" + move, "tee.prt", "leg.prt");
     EXPECT_EQ(volumes("leg.prt"), "1800");
+    run(measure + R"(weld(find("O2/F.6"), find("O3/F.4"), "gap + 0", "", 2);)" + move, "tee.prt", "row.prt");
+    EXPECT_EQ(volumes("row.prt"), "360 360"); // segments share no measurement
 
     const std::string probe =
         run(measure + R"(weld(find("O2/F.6"), find("O3/F.4"), "gap", "gap"); print(JSON.stringify(name));)", "tee.prt",
@@ -191,7 +198,6 @@ TEST_F(Input, AScriptSetsUpAWorksetAndReadsTheDesignFeatureOfItsWeld) {
         var design = QVOpen.PDM.CollaborativeDesign;
         var subsets = part.GetComponents().map(function (c) { return c.GetPrototype(); });
         design.SetTarget(subsets[0], "unit=1", "Unit 1", ["Deck"]);
-        design.RegisterGroup("Costs", [{Title: "hours", Alias: "", Type: 4, Required: false}]);
         design.SetStagingDirectory(".");
         weld(find("C2/C2/O2/F.6"), find("C3/C2/O2/F.4"), "6");
         var f = design.GetDesignFeatures(subsets[1])[0], box = f.GetBoundingBox();
@@ -202,6 +208,9 @@ TEST_F(Input, AScriptSetsUpAWorksetAndReadsTheDesignFeatureOfItsWeld) {
         say(box.low); say(box.high);
         design.Synchronize(subsets[0]);
         print(/\.jt$/.test(f.Stage()));)");
-    const Outcome o = seam("run job.js hull.prt -o hull.prt --check 1");
-    EXPECT_EQ(o.out + o.err, "Zrk0ArcFilletWeld unit=1 Deck 0 true\n1 true\nC2/C2,C3/C2\n25 44 10\n125 50 16\ntrue\n");
+    const Outcome o = seam("run job.js hull.prt --check 1 --journal again.js");
+    EXPECT_EQ(o.out, "Zrk0ArcFilletWeld unit=1 Deck 0 true\n1 true\nC2/C2,C3/C2\n25 44 10\n125 50 16\ntrue\n") << o.err;
+    const Outcome again = seam("run again.js hull.prt -o hull.prt");
+    EXPECT_EQ(again.status, 0) << again.err;
+    EXPECT_EQ(volumes("hull.prt"), "1800");
 }
