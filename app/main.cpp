@@ -120,6 +120,10 @@ int main(int count, char** words) {
         std::fputs(usage, stdout);
         return 2;
     }
+    if (const std::string_view first = words[1]; first == "--help" || first == "-h" || first == "help") {
+        std::fputs(usage, stdout);
+        return 0;
+    }
     try {
         Arguments args(count, words);
         Console console(args.take("--yes").has_value());

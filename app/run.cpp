@@ -3,6 +3,7 @@
 #include "host/feature/record.h"
 #include "host/jam/manager.h"
 #include "host/jam/script.h"
+#include "host/om/saving.h"
 #include "host/om/update.h"
 #include "host/part/context.h"
 #include "host/part/part.h"
@@ -59,6 +60,7 @@ void run(const RunOptions& o) {
     const std::string source = ReadTextFile(o.script);
     if (!o.out.empty() && CFI_check_output_filespec(o.out)) // before a long script runs in vain
         ERROR_raise(Fault::file_unusable, "The part " + o.out.string() + " cannot be written");
+    if (!o.out.empty()) OM_check_replaceable(o.out);
     tag_t part = 0;
     if (!o.part.empty()) {
         part = PART_load(o.part);

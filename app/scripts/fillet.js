@@ -4,10 +4,18 @@
 if (args.length < 3) throw "fillet.js needs a face of each plate and the leg length, such as O2/F.6 O3/F.4 5";
 
 function pick(collector, names) {
-    collector.ReplaceRules([QVOpen.ScRuleFactory.CreateFaceRule(names.split("+").map(QVOpen.find))]);
+    var inComponent = {}; // a rule picks in one component
+    names.split("+").forEach(function (name) {
+        var way = name.match(/^(C\d+\/)*/)[0];
+        inComponent[way] = (inComponent[way] || []).concat([QVOpen.find(name)]);
+    });
+    collector.ReplaceRules(Object.keys(inComponent).map(function (way) {
+        return QVOpen.ScRuleFactory.CreateFaceRule(inComponent[way]);
+    }));
 }
 
 var fillet = QVOpen.Weld.WeldManager(QVOpen.find("")).CreateFilletBuilder(null);
+fillet.SetExtendedges(QVOpen.Weld.FilletBuilder.EnumExtendEdges.Automatic); // plates need not touch exactly
 pick(fillet.GetFaceset1(), args[0]);
 pick(fillet.GetFaceset2(), args[1]);
 fillet.GetFirstleg().SetFormula(args[2]);

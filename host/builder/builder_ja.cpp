@@ -9,7 +9,12 @@ METHOD(Validate, ([](B& b) { return b.validate_nothrow() == 0; }), result("isval
 METHOD(Commit, &B::Commit, result("object"))
 METHOD(GetObject, &B::AskObject, result("object"))
 METHOD(GetCommittedObjects, &B::GetCommittedObjects, out("objects"))
-METHOD(Destroy, &B::Destroy)
+static void destroy(B& b) {
+    if (b.ask_owner())
+        ERROR_raise(Fault::wrong_argument, "This builder belongs to another one, and is destroyed with it");
+    b.Destroy();
+}
+METHOD(Destroy, destroy)
 #undef JA_PREFIX
 } // namespace builder
 

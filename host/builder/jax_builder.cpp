@@ -1,6 +1,7 @@
 // The life of a builder: set up, committed under an undo mark, destroyed.
 #include "host/builder/jax_builder.h"
 #include "host/feature/fset.h"
+#include "host/jam/class.h"
 #include "host/om/undo.h"
 #include "host/om/update.h"
 #include "host/part/context.h"
@@ -50,6 +51,32 @@ OnPathDimBuilder* JAX_BASE_BUILDER::NewOnPathDim(const std::string& formula, tag
     return place;
 }
 
+// ---- when its pieces are gone -----------------------------------------------------------------------------------
+
+// An input that a feature has taken over goes when another builder gives the feature a new one.
+static bool has_lost_input(const OM::Object& builder) {
+    return std::ranges::any_of(builder.ask_class().references, [&](const OM::Attribute* a) {
+        const bool is_input = a->type == &OM::type_of<OM::Owned<SC_collector>> ||
+                              a->type == &OM::type_of<OM::Owned<SC_section>> ||
+                              a->type == &OM::type_of<OM::Owned<EXP_expression>>;
+        const tag_t t = is_input ? static_cast<OM::TagHolder*>(a->member(const_cast<OM::Object&>(builder)))->tag : 0;
+        return t && !OM::find(t);
+    });
+}
+void JAX_BASE_BUILDER::check_pieces() const {
+    const char* lost = has_lost_feature() ? "feature" : has_lost_input(*this) ? "input" : nullptr;
+    if (lost)
+        ERROR_raise(Fault::wrong_argument,
+                    std::string("The builder's ") + lost + " was deleted: destroy the builder and make a new one");
+}
+void JAX_BASE_BUILDER::CheckCall(const JAM::Member& m) const {
+    const bool lost_feature = has_lost_feature();
+    if (!lost_feature && !has_lost_input(*this)) return;
+    const std::string name = m.automation_name();
+    if (name == "Destroy" || name == "GetObject" || name == "GetFeature" || name == "GetCommittedObjects") return;
+    if (lost_feature || !name.starts_with("Get")) check_pieces();
+}
+
 // ---- the commit -------------------------------------------------------------------------------------------------
 
 static std::string short_name(const OM::Object& builder) {
@@ -65,6 +92,7 @@ static std::vector<std::pair<tag_t, int>> failing(std::span<const tag_t> objects
 }
 
 tag_t JAX_BUILDER::Commit() {
+    check_pieces();
     if (validates_at_commit())
         if (const int code = validate_nothrow()) ERROR_raise(code, WhatIsWrong(code));
     std::function<void()> results;

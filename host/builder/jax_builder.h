@@ -2,17 +2,22 @@
 //
 // A builder belongs to a part like any other object, but is never written to a file. What it makes for its own use
 // (collectors, sections, expressions, ...) is deleted with it, except what a feature refers to by then. So a cancelled
-// builder leaves nothing behind, and a committed feature keeps its inputs.
+// builder leaves nothing behind, and a committed feature keeps its inputs. Scripts can delete nothing that a builder
+// owns; when they delete its feature, it answers 670156 to all but Destroy and the questions for what it made.
 #pragma once
 #include "host/builder/on_path_dim.h"
 #include "host/builder/sc_section.h"
 #include "host/builder/selection.h"
 #include "host/feature/record.h"
 #include "host/jam/manager.h"
+#include "host/jam/perishable.h"
 
 namespace KYR {
 // Members that hold such an object are OM::Owned. Replacing one leaves the old object to the builder.
-class JAX_BASE_BUILDER : public OM::TaggedObject, public IGenericObserver, public JAM::Initialisable {
+class JAX_BASE_BUILDER : public OM::TaggedObject,
+                         public IGenericObserver,
+                         public JAM::Initialisable,
+                         public JAM::Perishable {
     OM_BEGIN(JAX_BASE_BUILDER, TaggedObject)
     OM_MEMBER(1, std::vector<OM::Owned<OM::Object>>, m_made)
     OM_MEMBER(2, bool, m_initializing)
@@ -27,6 +32,7 @@ class JAX_BASE_BUILDER : public OM::TaggedObject, public IGenericObserver, publi
     PART_part* GetOwningPart() const;
     void SetInitializing(bool on) override { set(m_initializing, on); } // while defaults are being set
     bool IsInitializing() const { return m_initializing; }
+    void CheckCall(const JAM::Member&) const override;
 
   protected:
     void init_object(CM_part* part); // null: the work part; 3520011 when there is none
@@ -47,6 +53,8 @@ class JAX_BASE_BUILDER : public OM::TaggedObject, public IGenericObserver, publi
     }
 
     virtual void give_back() {}
+    virtual bool has_lost_feature() const { return false; }
+    void check_pieces() const; // 670156 when its feature is gone, or a collector, section or expression that it holds
 
   private:
     void keep(OM::Object*);
@@ -106,6 +114,7 @@ class JAX_FEAT_BUILDER : public JAX_BUILDER {
     void Lend(EXP_expression&);
     void Lend(SC_base&);
     void give_back() override;
+    bool has_lost_feature() const override { return m_object.tag && !m_object; }
 
   private:
     void end_loans();

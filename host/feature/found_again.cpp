@@ -3,7 +3,7 @@
 #include "host/feature/face_pairing.h"
 #include "host/kernel/curve.h"
 #include "host/kernel/topology.h"
-#include "host/om/part_file.h"
+#include "host/om/looking.h"
 #include <algorithm>
 #include <map>
 
@@ -226,9 +226,8 @@ EdgeLabel label_of_edge(BV_ENTITY_t edge) {
 
 void label_faces(BREF& host) {
     // Who looks at a face for the first time changes nothing: it gets the same label every time.
-    const bool modified = OM_is_part_modified(host.ask_part());
+    const UNDO_looking_scope looking;
     label_new_faces(host, host.ask_body(), {maker_of(host)}, BV_ENTITY_null);
-    OM_set_part_modified(host.ask_part(), modified);
 }
 
 std::vector<FaceLabel> PIECE_LABEL::labels() const {

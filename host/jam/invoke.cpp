@@ -2,6 +2,7 @@
 #include "host/jam/journal.h"
 #include "host/jam/manager.h"
 #include "host/jam/members.h"
+#include "host/jam/perishable.h"
 
 namespace KYR::JAM {
 std::function<void(const std::string&)> observer;
@@ -67,6 +68,12 @@ static void name_list(const Member& m, std::span<const Value> args) {
         list->SetListClass(m.args.back().type.name, m.args.back().type.element);
 }
 
+static void check_receiver(const Member& m, const Value& self) {
+    const auto* t = std::get_if<Tag>(&self);
+    for (const OM::Object* o = t ? OM::find(t->tag) : nullptr; o; o = o->ask_owner())
+        if (const auto* p = dynamic_cast<const Perishable*>(o)) p->CheckCall(m);
+}
+
 int code_of(const std::exception& e) {
     const auto* known = dynamic_cast<const Error::Exception*>(&e);
     return known && known->askCode() ? known->askCode() : Fault::foreign_exception;
@@ -101,6 +108,7 @@ int invoke(const Member& m, const Value& self, std::span<Value> args) {
     try {
         if (observer) show_declaration(m);
         if (record) line = journal->word(m, self, args);
+        check_receiver(m, self);
         code = m.body(self, args);
         if (code == 0) initialise_created(m, args);
         name_list(m, args);

@@ -21,6 +21,8 @@ namespace update {
 NAMED_CLASS(void, "QVOpen.Update", "QVOpen.QVObject", 0, none)
 static void log_for_deletion(std::vector<tag_t> objects) {
     for (tag_t& t : objects) {
+        if (KYR::OM::Object* o = KYR::OM::find(t); o && o->ask_owner() && o->ask_top()->ask_class().is_transient())
+            ERROR_raise(Fault::wrong_argument, "What belongs to a builder cannot be deleted; it goes with the builder");
         if (!OCC_is_occurrence(t)) continue;
         t = OCC_is_part_occurrence(t) ? OCC_ask_instance(t) : 0; // occurrences follow from it, and would come back
         if (!t)

@@ -2,6 +2,7 @@
 #include "host/kernel/measure.h"
 #include "host/kernel/table.h"
 #include "host/kernel/topology.h"
+#include "host/kernel/volume.h"
 #include <BOPAlgo_CheckerSI.hxx>
 #include <BOPDS_DS.hxx>
 #include <BRepBndLib.hxx>
@@ -53,15 +54,13 @@ BV_oriented_box BV_TOPOL_find_nabox(BV_span entities, std::span<const BV_ENTITY_
 // ---- amounts ----------------------------------------------------------------------------------------------------
 
 namespace {
-// Volumes of round things are off by up to 0.2 % when they are taken without a limit to the error.
-GProp_GProps volume_of(const TopoDS_Shape& s, double accuracy) {
-    GProp_GProps p;
-    BRepGProp::VolumeProperties(s, p, accuracy);
-    return p;
-}
+// Round things are off by up to 0.2 % when they are measured without a limit to the error.
 GProp_GProps area_of(const TopoDS_Shape& s, double accuracy) {
     GProp_GProps p;
-    BRepGProp::SurfaceProperties(s, p, accuracy);
+    if (is_angular(s))
+        BRepGProp::SurfaceProperties(s, p);
+    else
+        BRepGProp::SurfaceProperties(s, p, accuracy);
     return p;
 }
 } // namespace
@@ -75,9 +74,13 @@ BV_mass BV_TOPOL_eval_mass_props(BV_span entities, double accuracy) {
             const TopoDS_Shape s = occ_shape(e);
             GProp_GProps p;
             if (TopExp_Explorer(s, TopAbs_SOLID).More()) {
-                p = volume_of(s, limit);
+                const Volume v = volume_of(s, limit);
+                out.amount += v.amount;
+                weighted += v.moment;
                 out.periphery += area_of(s, limit).Mass();
-            } else if (TopExp_Explorer(s, TopAbs_FACE).More()) {
+                continue;
+            }
+            if (TopExp_Explorer(s, TopAbs_FACE).More()) {
                 p = area_of(s, limit);
                 if (BV_ENTITY_ask_class(e) == BV_CLASS::face)
                     for (const BV_ENTITY_t edge : BV_FACE_ask_edges(e)) out.periphery += BVP_EDGE_GetLength(edge);

@@ -1,5 +1,6 @@
 // Bodies and kept states in part files: the shape, and what the table knows of its pieces in the same order.
 #include "host/kernel/codec.h"
+#include "host/kernel/shape_bytes.h"
 #include "host/kernel/table.h"
 #include "host/system/checksum.h"
 #include <BinTools.hxx>
@@ -9,22 +10,22 @@ using namespace KYR::Kernel;
 using KYR::OM::pack;
 using KYR::OM::unpack;
 
-namespace {
-constexpr std::uint32_t format = 1;
-enum class Stored : std::uint32_t { body, state };
-
-std::string write_shape(const TopoDS_Shape& s) {
+std::string KYR::Kernel::write_shape(const TopoDS_Shape& s) {
     std::ostringstream out;
     BinTools::Write(s, out, false, false, BinTools_FormatVersion_CURRENT);
     return std::move(out).str();
 }
-TopoDS_Shape read_shape(const std::string& data) {
+TopoDS_Shape KYR::Kernel::read_shape(const std::string& data) {
     std::istringstream in(data);
     TopoDS_Shape s;
     BinTools::Read(s, in);
     if (s.IsNull()) KYR::OM::raise_damaged_value();
     return s;
 }
+
+namespace {
+constexpr std::uint32_t format = 1;
+enum class Stored : std::uint32_t { body, state };
 
 // A field starts with its place in the variant.
 void write_field(std::string& out, const Field& f, const std::function<void(tag_t)>& tag) {

@@ -1,6 +1,10 @@
 // STEP and BREP files.
 #include "host/kernel/exchange.h"
 #include "host/kernel/occ.h"
+#include "host/kernel/shape_bytes.h"
+#include "host/om/value.h"
+#include "host/system/child.h"
+#include <BRepBndLib.hxx>
 #include <BRepBuilderAPI_Transform.hxx>
 #include <BRepTools.hxx>
 #include <BRep_Builder.hxx>
@@ -17,6 +21,8 @@
 #include <StepBasic_Product.hxx>
 #include <StepBasic_ProductDefinition.hxx>
 #include <StepBasic_ProductDefinitionFormation.hxx>
+#include <StepGeom_CartesianPoint.hxx>
+#include <StepGeom_Direction.hxx>
 #include <TColStd_SequenceOfAsciiString.hxx>
 #include <TDF_LabelSequence.hxx>
 #include <TDF_Tool.hxx>
@@ -180,15 +186,35 @@ bool is_damaged(const Handle(XSControl_WorkSession) & session) {
     }
     return false;
 }
-// What could not be translated is missing from the bodies; the user should know.
-void report_losses(const std::filesystem::path& file, const Handle(XSControl_WorkSession) & session) {
+// Writers put up to 2e100 for the ends of endless lines; on numbers whose square overflows the translator never ends.
+bool has_absurd_numbers(const Handle(Interface_InterfaceModel) & model) {
+    const auto is_absurd = [](double x) { return !(std::abs(x) < 1e150); };
+    for (int i = 1; i <= model->NbEntities(); ++i) {
+        if (const auto p = Handle(StepGeom_CartesianPoint)::DownCast(model->Value(i)))
+            for (int k = 1; k <= p->NbCoordinates(); ++k)
+                if (is_absurd(p->CoordinatesValue(k))) return true;
+        if (const auto d = Handle(StepGeom_Direction)::DownCast(model->Value(i)); d && d->DirectionRatios())
+            for (int k = 1; k <= d->NbDirectionRatios(); ++k)
+                if (is_absurd(d->DirectionRatiosValue(k))) return true;
+    }
+    return false;
+}
+bool is_out_of_bounds(const BV_product& p) {
+    const auto is_far = [](double metres) { return !(std::abs(metres) < 1e8); }; // map coordinates stay below it
+    for (const BV_ENTITY_t body : p.bodies) {
+        Bnd_Box bounds;
+        BRepBndLib::Add(occ_shape(body), bounds, false);
+        const Box3 b = occ_box(bounds);
+        if (std::ranges::any_of(std::array{b.lo.x, b.lo.y, b.lo.z, b.hi.x, b.hi.y, b.hi.z}, is_far)) return true;
+    }
+    return std::ranges::any_of(p.components, [&](const auto& c) { return std::ranges::any_of(c.placement.m, is_far); });
+}
+int count_losses(const Handle(XSControl_WorkSession) & session) {
     int losses = 0;
     for (Interface_CheckIterator i = session->TransferReader()->TransientProcess()->CheckList(false); i.More();
          i.Next())
         losses += i.Value()->HasFailed();
-    if (losses)
-        ERROR_log("File " + file.string() + ": " + std::to_string(losses) +
-                  " pieces of its geometry could not be read and are missing");
+    return losses;
 }
 
 double unit_of(STEPCAFControl_Reader& reader) {
@@ -199,30 +225,79 @@ double unit_of(STEPCAFControl_Reader& reader) {
     if (unit == "metre") return 1;
     return 0.001;
 }
+
+BV_model translate(const std::filesystem::path& file) {
+    constexpr char too_large[] = "is damaged: it holds numbers beyond the size of any model";
+    set_up_translators();
+    STEPCAFControl_Reader reader;
+    reader.SetColorMode(false);
+    reader.SetLayerMode(false);
+    reader.SetPropsMode(false);
+    if (reader.ReadFile(file.c_str()) != IFSelect_RetDone) raise(file, "is damaged");
+    const Handle(XSControl_WorkSession) session = reader.ChangeReader().WS();
+    if (is_damaged(session)) raise(file, "is damaged");
+    if (has_absurd_numbers(session->Model())) raise(file, too_large);
+    Handle(TDocStd_Document) document = new_document();
+    if (!reader.Transfer(document)) raise(file, "holds no bodies");
+    TDF_LabelSequence free;
+    XCAFDoc_DocumentTool::ShapeTool(document->Main())->GetFreeShapes(free);
+    BV_model model = ModelReader().read(free, reader);
+    model.unit = unit_of(reader);
+    model.losses = count_losses(session);
+    if (std::ranges::all_of(model.products, [](const BV_product& p) { return p.bodies.empty(); }))
+        raise(file, "holds no bodies");
+    if (std::ranges::any_of(model.products, is_out_of_bounds)) raise(file, too_large);
+    return model;
+}
+
+// ---- a model on its way from one process to another -------------------------------------------------------------
+
+// Hands over each member, for writing and reading alike.
+template <class F> void each_member(BV_model& model, F&& pass) {
+    const auto pass_size = [&](auto& list) {
+        std::size_t n = list.size();
+        pass(n);
+        list.resize(n);
+    };
+    pass(model.roots), pass(model.unit), pass(model.losses), pass_size(model.products);
+    for (BV_product& p : model.products) {
+        pass(p.name), pass(p.number), pass_size(p.bodies), pass_size(p.components);
+        for (BV_ENTITY_t& body : p.bodies) pass(body);
+        for (BV_component& c : p.components) pass(c.product), pass(c.placement), pass(c.name);
+    }
+}
+std::string packed(BV_model model) {
+    std::string out;
+    each_member(model, [&]<class T>(const T& member) {
+        if constexpr (std::is_same_v<T, BV_ENTITY_t>)
+            KYR::OM::pack(out, KYR::Kernel::write_shape(occ_shape(member)));
+        else
+            KYR::OM::pack(out, member);
+    });
+    return out;
+}
+BV_model unpacked(std::string_view in) {
+    BV_model model;
+    each_member(model, [&]<class T>(T& member) {
+        if constexpr (std::is_same_v<T, BV_ENTITY_t>) {
+            std::string shape;
+            KYR::OM::unpack(in, shape);
+            member = occ_new_body(KYR::Kernel::read_shape(shape));
+        } else
+            KYR::OM::unpack(in, member);
+    });
+    return model;
+}
 } // namespace
 
+// No check finds all that makes the translator crash or go round in circles, so it works in a process of its own.
 BV_model BV_STEP_read(const std::filesystem::path& file) {
     check_ends(file, "ISO-10303-21", "END-ISO-10303-21");
-    return guarded(file, [&] {
-        set_up_translators();
-        STEPCAFControl_Reader reader;
-        reader.SetColorMode(false);
-        reader.SetLayerMode(false);
-        reader.SetPropsMode(false);
-        if (reader.ReadFile(file.c_str()) != IFSelect_RetDone || is_damaged(reader.ChangeReader().WS()))
-            raise(file, "is damaged");
-        Handle(TDocStd_Document) document = new_document();
-        if (!reader.Transfer(document)) raise(file, "holds no bodies");
-        TDF_LabelSequence free;
-        XCAFDoc_DocumentTool::ShapeTool(document->Main())->GetFreeShapes(free);
-        BV_model model = ModelReader().read(free, reader);
-        model.unit = unit_of(reader);
-        report_losses(file, reader.ChangeReader().WS());
-        if (std::all_of(model.products.begin(), model.products.end(),
-                        [](const BV_product& p) { return p.bodies.empty(); }))
-            raise(file, "holds no bodies");
-        return model;
-    });
+    const std::chrono::seconds patience(15 + std::filesystem::file_size(file) / 20'000); // it needs about 1 s for 1 MB
+    const std::optional<std::string> model =
+        RunInChildProcess([&] { return guarded(file, [&] { return packed(translate(file)); }); }, patience);
+    if (!model) raise(file, "is damaged");
+    return guarded(file, [&] { return unpacked(*model); });
 }
 
 void BV_STEP_write(const std::filesystem::path& file, const BV_model& model) {

@@ -1,5 +1,6 @@
 // The table of all entities, and what holds for every kind of them: life, copies, states, partitions.
 #include "host/kernel/table.h"
+#include "host/om/looking.h"
 #include <Geom_BSplineCurve.hxx>
 #include <Geom_BSplineSurface.hxx>
 #include <Geom_Circle.hxx>
@@ -76,6 +77,7 @@ BV_ENTITY_t Table::add(Content c) {
     const BV_ENTITY_t e = draw_number();
     Entry& entry = m_entries[e];
     entry.partition = current_partition;
+    const UNDO_looking_scope belongs_to_no_part_yet;
     log(e, entry);
     place(e, entry, std::move(c));
     return e;

@@ -1,10 +1,13 @@
 // The object table: making, logging, copying and deleting objects by their attribute tables.
 #include "host/om/object.h"
+#include "host/om/handles.h"
+#include "host/om/looking.h"
 #include "host/om/store.h"
 #include "host/om/undo.h"
 #include "host/system/error.h"
 #include <algorithm>
 #include <charconv>
+#include <random>
 
 namespace KYR::OM {
 void raise_damaged_value() { ERROR_raise(Fault::damaged_part_file, "A stored value does not fit its attribute"); }
@@ -156,7 +159,11 @@ Object* Store::create(const Class& c, tag_t part, tag_t tag) {
 
 void Store::exchange(tag_t tag, std::shared_ptr<Object>& away) {
     slots[tag].object.swap(away);
-    if (away) mark_modified(*away);
+    if (away) {
+        mark_modified(*away);
+        note_gone(tag);
+        each_reference(*away, [this](std::uint32_t&, Reference k) { bodies_went |= k == Reference::kernel; });
+    }
     if (Object* back = find(tag)) {
         back->m_going = back->m_touched = false;
         touch(*back);
@@ -165,7 +172,7 @@ void Store::exchange(tag_t tag, std::shared_ptr<Object>& away) {
 }
 
 void Store::note_change(const Object& o) {
-    if (!UNDO_is_paused()) mark_modified(o);
+    if (!UNDO_is_paused() && !UNDO_is_looking()) mark_modified(o);
 }
 void Store::mark_modified(const Object& o) {
     if (o.ask_class().is_transient() || o.ask_class().kind & handle) return;
@@ -176,8 +183,10 @@ void Store::log(Object& o) {
     touch(o);
     note_change(o);
     if (!UNDO_must_log(o.m_recorded)) return;
-    UNDO_log(o.m_recorded, [&o, other = std::optional<Values>(o), recorded = o.m_recorded, owner = o.m_owner,
-                            part = o.m_part]() mutable {
+    const bool is_change = !UNDO_is_looking();
+    std::uint64_t forgotten = 0; // a change that follows a look needs a record of its own
+    UNDO_log(is_change ? o.m_recorded : forgotten, [&o, other = std::optional<Values>(o), recorded = o.m_recorded,
+                                                    owner = o.m_owner, part = o.m_part, is_change]() mutable {
         Values now(o);
         other->give_back(o);
         other.emplace(std::move(now));
@@ -185,7 +194,7 @@ void Store::log(Object& o) {
         std::swap(o.m_owner, owner);
         std::swap(o.m_part, part);
         get().touch(o);
-        get().mark_modified(o);
+        if (is_change) get().mark_modified(o);
     });
 }
 
@@ -200,6 +209,7 @@ void Store::destroy(Object* o) {
     }
     note_change(*o);
     const tag_t tag = o->m_tag;
+    note_gone(tag);
     // The record holds the object itself, so undo brings back the same C++ object under the same tag.
     std::uint64_t always = 0;
     UNDO_log(always, [tag, away = std::exchange(slots[tag].object, {})]() mutable { get().exchange(tag, away); });
@@ -285,11 +295,24 @@ Part* Store::loaded_part(tag_t part) {
     Part& p = parts[slots[part].part];
     return part && p.tag == part ? &p : nullptr;
 }
-void Store::name(tag_t t, std::uint32_t part, std::uint32_t number) {
+void Store::name(tag_t t, std::uint32_t part, std::uint32_t number, std::uint32_t birth) {
     slots[t].part = part;
     slots[t].number = number;
-    parts[part].by_number[number] = t;
+    slots[t].birth = birth;
+    if (tag_t& named = parts[part].by_number[number]; !named || find(t)) named = t;
 }
+
+static Handles* s_handles = nullptr;
+void set_handles(Handles* h) { s_handles = h; }
+static constexpr std::uint32_t first_of_handles = 1u << 31;
+static std::uint32_t number_of_handle(std::uint64_t fingerprint) {
+    return static_cast<std::uint32_t>(fingerprint) | first_of_handles;
+}
+static std::uint32_t this_session() {
+    static const std::uint32_t birth = std::random_device{}() | 1;
+    return birth;
+}
+
 void Store::draw_number(Object& o) {
     if (slots[o.m_tag].number) return;
     const tag_t part = o.ask_part();
@@ -297,13 +320,40 @@ void Store::draw_number(Object& o) {
     if (!p) return;
     // Other parts may still refer to objects of a newer state of this one.
     while (p->by_number.contains(p->next_number)) ++p->next_number;
-    name(o.m_tag, slots[part].part, p->next_number++);
+    const std::uint32_t next = p->next_number++; // also for a handle: recorded scripts count on the numbers after it
+    if (!s_handles || !(o.ask_class().kind & handle)) return name(o.m_tag, slots[part].part, next, this_session());
+    std::uint32_t number = number_of_handle(s_handles->fingerprint(o));
+    while (p->by_number.contains(number)) number = number_of_handle(number + 1);
+    name(o.m_tag, slots[part].part, number, 0);
 }
-tag_t Store::tag_of(std::uint32_t part, std::uint32_t number) {
-    if (const auto i = parts[part].by_number.find(number); i != parts[part].by_number.end()) return i->second;
+tag_t Store::known_tag(std::uint32_t part, std::uint32_t number, std::uint32_t birth) const {
+    const auto i = parts[part].by_number.find(number);
+    if (i == parts[part].by_number.end()) return 0;
+    const std::uint32_t known = slots[i->second].birth;
+    return birth && known && birth != known ? 0 : i->second;
+}
+tag_t Store::tag_of(std::uint32_t part, std::uint32_t number, std::uint32_t birth) {
+    if (const tag_t t = known_tag(part, number, birth)) return t;
     const tag_t t = new_tag();
-    name(t, part, number);
+    name(t, part, number, birth);
     return t;
+}
+void Store::make_awaited_handles(std::uint32_t part) {
+    if (!s_handles || !parts[part].tag) return;
+    std::unordered_map<std::uint32_t, tag_t> awaited;
+    for (const auto& [number, t] : parts[part].by_number)
+        if (number >= first_of_handles && !find(t)) awaited.emplace(number, t);
+    if (awaited.empty()) return;
+    s_handles->make_awaited(parts[part].tag, [&](std::uint64_t fingerprint) {
+        const auto found = awaited.extract(number_of_handle(fingerprint));
+        return found ? found.mapped() : 0;
+    });
+}
+Object* create_awaited(const Class& c, tag_t part, tag_t awaited) { return Store::get().create(c, part, awaited); }
+std::uint64_t ask_lasting_identity(Object& o) {
+    Store& s = Store::get();
+    s.draw_number(o);
+    return std::uint64_t{s.slots[o.ask_tag()].birth} << 32 | s.slots[o.ask_tag()].number;
 }
 
 static DerivedNames* s_derived_names = nullptr;
@@ -335,7 +385,11 @@ tag_t of_handle(std::string_view h) {
     if (error != std::errc{} || stop != end || number == 0) return 0;
     Store& s = Store::get();
     const std::uint32_t part = s.part_of_uid(std::string(h.substr(0, colon)));
-    return s.parts[part].tag && !s.parts[part].by_number.contains(number) ? 0 : s.tag_of(part, number);
+    if (!s.parts[part].tag || s.parts[part].by_number.contains(number)) return s.tag_of(part, number);
+    if (number < first_of_handles) return 0;
+    const tag_t t = s.tag_of(part, number);
+    s.make_awaited_handles(part);
+    return find(t) ? t : 0;
 }
 std::uint32_t ask_number(tag_t t) {
     Store& s = Store::get();

@@ -4,6 +4,7 @@
 // those of the bases. Tags in the file are those of the session that wrote it.
 #include "host/om/part_file.h"
 #include "host/om/database.h"
+#include "host/om/saving.h"
 #include "host/om/store.h"
 #include "host/om/undo.h"
 #include "host/om/update.h"
@@ -12,6 +13,7 @@
 #include "host/system/files.h"
 #include <algorithm>
 #include <charconv>
+#include <fstream>
 #include <random>
 #include <set>
 
@@ -22,7 +24,8 @@ OM_body_codec* s_codec = nullptr;
 
 // ---- the seal: SQLite notices a broken page structure, but not an altered value ------------------------------------
 
-constexpr std::string_view seal_mark = "\nsealed ";
+constexpr std::string_view seal_mark = "\nsealed ", file_mark = "SQLite format 3";
+constexpr std::size_t seal_length = seal_mark.size() + sizeof(std::uint64_t);
 
 std::string seal_of(std::string_view data) {
     const std::uint64_t sum = mix_checksum(checksum_start, data.data(), data.size());
@@ -30,12 +33,24 @@ std::string seal_of(std::string_view data) {
 }
 
 std::string without_seal(std::string file) {
-    const std::size_t length = seal_mark.size() + sizeof(std::uint64_t);
-    const std::size_t size = file.size() < length ? 0 : file.size() - length;
+    if (!file_mark.starts_with(std::string_view(file).substr(0, file_mark.size())))
+        ERROR_raise(Fault::damaged_part_file, "it is no part");
+    const std::size_t size = file.size() < seal_length ? 0 : file.size() - seal_length;
     if (seal_of(std::string_view(file).substr(0, size)) != std::string_view(file).substr(size))
         ERROR_raise(Fault::damaged_part_file, "it is truncated or was altered");
     file.resize(size);
     return file;
+}
+
+// Nothing for a file that holds nothing to lose; else its end, which need not be a seal.
+std::optional<std::string> end_of_file(const std::filesystem::path& path) {
+    std::error_code unknown;
+    if (!std::filesystem::is_regular_file(path, unknown) || !std::filesystem::file_size(path, unknown)) return {};
+    std::string end(seal_length, '\0');
+    std::ifstream(path, std::ios::binary)
+        .seekg(-std::streamoff{seal_length}, std::ios::end)
+        .read(end.data(), seal_length);
+    return end;
 }
 
 // ---- writing ----------------------------------------------------------------------------------------------------
@@ -55,6 +70,9 @@ class Writer {
     }
     std::string image() const { return m_db.image(); }
     const std::set<tag_t>& parts_to_save() const { return m_parts_to_save; }
+    void note_stored() const {
+        for (const tag_t t : m_written) m_store.slots[t].stored = true;
+    }
 
   private:
     struct Table {
@@ -86,7 +104,8 @@ class Writer {
         m_store.draw_number(o);
         const tag_t tag = o.ask_tag();
         m_objects.insert({whole(tag), whole(m_store.slots[tag].number), table(o.ask_class()).id,
-                          whole(OM_ask_object_tag(o.ask_owner()))});
+                          whole(OM_ask_object_tag(o.ask_owner())), whole(m_store.slots[tag].birth)});
+        m_written.push_back(tag);
         for (const Class* c = &o.ask_class(); c; c = c->parent) {
             Table& t = table(*c);
             if (!t.insert) continue;
@@ -114,11 +133,11 @@ class Writer {
         const Store::Slot& s = m_store.slots[t];
         if (s.number && m_store.parts[s.part].tag == m_part) return; // deleted
         const Part& other = m_store.parts[s.part];
-        if (o && other.tag && s.number >= other.first_unstored) m_parts_to_save.insert(other.tag);
+        if (o && other.tag && !s.stored) m_parts_to_save.insert(other.tag);
         // A derived object has its handle in the place of the part.
         const std::string name = s.number ? m_store.parts[s.part].uid : derived_handle(t);
         if (!name.empty() && m_externals_written.insert(t).second)
-            m_externals.insert({whole(t), name, whole(s.number)});
+            m_externals.insert({whole(t), name, whole(s.number), whole(s.birth)});
     }
     void write_entity(std::uint32_t e) {
         if (!e || !s_codec || !m_entities_written.insert(e).second) return;
@@ -132,25 +151,28 @@ class Writer {
 
     static Database with_tables() {
         Database db;
-        db.run("BEGIN;"
-               "CREATE TABLE part(uid TEXT, next_number INTEGER, tag INTEGER);"
-               "CREATE TABLE class(id INTEGER PRIMARY KEY, name TEXT, version INTEGER);"
-               "CREATE TABLE object(tag INTEGER PRIMARY KEY, number INTEGER, class INTEGER, owner INTEGER);"
-               "CREATE TABLE external(tag INTEGER PRIMARY KEY, part TEXT, number INTEGER);"
-               "CREATE TABLE body(entity INTEGER PRIMARY KEY, data BLOB);"
-               "CREATE TABLE place(entity INTEGER PRIMARY KEY, body INTEGER, place INTEGER)");
+        db.run(
+            "BEGIN;"
+            "CREATE TABLE part(uid TEXT, next_number INTEGER, tag INTEGER);"
+            "CREATE TABLE class(id INTEGER PRIMARY KEY, name TEXT, version INTEGER);"
+            "CREATE TABLE object(tag INTEGER PRIMARY KEY, number INTEGER, class INTEGER, owner INTEGER, birth INTEGER);"
+            "CREATE TABLE external(tag INTEGER PRIMARY KEY, part TEXT, number INTEGER, birth INTEGER);"
+            "CREATE TABLE body(entity INTEGER PRIMARY KEY, data BLOB);"
+            "CREATE TABLE place(entity INTEGER PRIMARY KEY, body INTEGER, place INTEGER)");
         return db;
     }
 
     Store& m_store = Store::get();
     tag_t m_part;
     Database m_db = with_tables();
-    Statement m_classes{m_db, "INSERT INTO class VALUES(?,?,?)"}, m_objects{m_db, "INSERT INTO object VALUES(?,?,?,?)"},
-        m_externals{m_db, "INSERT INTO external VALUES(?,?,?)"}, m_bodies{m_db, "INSERT INTO body VALUES(?,?)"},
+    Statement m_classes{m_db, "INSERT INTO class VALUES(?,?,?)"},
+        m_objects{m_db, "INSERT INTO object VALUES(?,?,?,?,?)"},
+        m_externals{m_db, "INSERT INTO external VALUES(?,?,?,?)"}, m_bodies{m_db, "INSERT INTO body VALUES(?,?)"},
         m_places{m_db, "INSERT INTO place VALUES(?,?,?)"};
     std::map<const Class*, Table> m_tables;
     std::set<std::uint32_t> m_externals_written, m_entities_written, m_bodies_written;
     std::set<tag_t> m_parts_to_save;
+    std::vector<tag_t> m_written;
     std::vector<Value> m_row;
 };
 
@@ -178,6 +200,7 @@ class Reader {
                 if (c) fill_from(*c);
             map_references();
             for (std::size_t i = 0; i < m_made.size(); ++i) m_made[i]->on_loaded();
+            m_store.make_awaited_handles(m_entry);
         } catch (...) {
             withdraw();
             throw;
@@ -210,6 +233,10 @@ class Reader {
         return std::move(data->data);
     }
 
+    static std::uint32_t birth(const Statement& s, int column) { // older files have no such column
+        return column < s.columns() ? s.number(column) : 0;
+    }
+
     void make_objects() {
         Statement head(m_db, "SELECT uid, next_number, tag FROM part");
         if (!head.next()) raise_damaged_value();
@@ -217,19 +244,18 @@ class Reader {
         // A copied file that is open beside its original is a part of its own.
         if (m_store.parts[m_entry].tag) m_entry = m_store.part_of_uid(new_uid());
         Part& part = m_store.parts[m_entry];
-        part.first_unstored = head.number(1);
-        part.next_number = std::max(part.next_number, part.first_unstored);
+        part.next_number = std::max(part.next_number, head.number(1));
 
         std::vector<std::int64_t> owners;
-        for (Statement s(m_db, "SELECT tag, number, class, owner FROM object"); s.next();) {
+        for (Statement s(m_db, "SELECT * FROM object"); s.next();) {
             const std::uint32_t number = s.number(1);
             const auto c = m_classes.find(s.integer(2));
-            const auto waiting = part.by_number.find(number);
-            const tag_t tag = waiting == part.by_number.end() ? 0 : waiting->second;
+            const tag_t tag = m_store.known_tag(m_entry, number, birth(s, 4));
             if (number == 0 || c == m_classes.end() || find(tag)) raise_damaged_value();
             Object* o = m_store.create(*c->second, 0, tag);
             m_made.push_back(o);
-            if (!tag) m_store.name(o->ask_tag(), m_entry, number);
+            m_store.name(o->ask_tag(), m_entry, number, birth(s, 4));
+            m_store.slots[o->ask_tag()].stored = true;
             m_tags[s.integer(0)] = o->ask_tag();
             owners.push_back(s.integer(3));
         }
@@ -239,11 +265,16 @@ class Reader {
         part.tag = m_part;
     }
     void map_externals() {
-        for (Statement s(m_db, "SELECT tag, part, number FROM external"); s.next();) {
+        std::set<std::uint32_t> lacking; // parts that have no object for a reference
+        for (Statement s(m_db, "SELECT * FROM external"); s.next();) {
             const std::string part = s.text(1);
             const std::uint32_t number = s.number(2);
-            m_tags[s.integer(0)] = number ? m_store.tag_of(m_store.part_of_uid(part), number) : of_derived_handle(part);
+            const tag_t t =
+                number ? m_store.tag_of(m_store.part_of_uid(part), number, birth(s, 3)) : of_derived_handle(part);
+            m_tags[s.integer(0)] = t;
+            if (number && !find(t)) lacking.insert(m_store.slots[t].part);
         }
+        for (const std::uint32_t part : lacking) m_store.make_awaited_handles(part);
     }
     void make_bodies() {
         if (!s_codec) return;
@@ -358,23 +389,45 @@ void OM_set_part_uid(tag_t part, std::string uid) {
     s.by_uid[s.parts[entry].uid] = entry;
 }
 
+bool OM_was_file_changed(tag_t part, const std::filesystem::path& path) {
+    const auto& seals = loaded_part(part).seals;
+    const auto known = seals.find(path.string());
+    return known != seals.end() && end_of_file(path).value_or(known->second) != known->second;
+}
+void OM_check_replaceable(const std::filesystem::path& path, tag_t part) {
+    const auto refuse = [&](const char* why) {
+        ERROR_raise(Fault::file_unusable, "File " + path.string() + " is not replaced: " + why);
+    };
+    if (part && OM_was_file_changed(part, path)) refuse("another program has changed it since it was loaded");
+    if (const auto end = end_of_file(path); end && !end->starts_with(seal_mark)) refuse("it is no part");
+}
+
 std::vector<tag_t> OM_save_part(tag_t part, const std::filesystem::path& path) {
+    std::vector<tag_t> others;
+    OM_save_part_after(part, path, [&](tag_t other) { others.push_back(other); });
+    return others;
+}
+void OM_save_part_after(tag_t part, const std::filesystem::path& path, const std::function<void(tag_t)>& save_first) {
     loaded_part(part);
+    OM_check_replaceable(path, part); // before other files are written for its sake
     UPDATE_sweep_condemned();
     const Writer writer(part);
+    for (const tag_t other : writer.parts_to_save()) save_first(other);
     std::string image = writer.image();
-    image += seal_of(image);
-    WriteFile(path.string(), image);
-    Part& entry = loaded_part(part);
-    entry.first_unstored = entry.next_number;
-    return {writer.parts_to_save().begin(), writer.parts_to_save().end()};
+    const std::string seal = seal_of(image);
+    WriteFile(path.string(), image += seal, [&] { OM_check_replaceable(path, part); });
+    loaded_part(part).seals[path.string()] = seal;
+    writer.note_stored();
 }
 
 tag_t OM_load_part(const std::filesystem::path& path) {
     const UNDO_pause_scope loading_is_no_change;
     std::string file = ReadFile(path.string());
     try {
-        return Reader(without_seal(std::move(file))).read();
+        const std::string seal = file.substr(file.size() - std::min(file.size(), seal_length));
+        const tag_t part = Reader(without_seal(std::move(file))).read();
+        loaded_part(part).seals = {{path.string(), seal}};
+        return part;
     } catch (const KYR::Error::Exception& e) {
         ERROR_raise(e.askCode(), "Part file " + path.string() + " cannot be opened: " + e.what());
     }
@@ -394,8 +447,14 @@ void OM_close_part(tag_t part) {
     for (Object* o : store.in_part(part)) {
         if (s_codec) each_body(*o, [&](BV_ENTITY_t b) { bodies.insert(b); });
         UPDATE_unlog_object(o->ask_tag());
+        if (o->ask_class().kind & handle) store.draw_number(*o); // another part may have picked it
     }
-    for (Object* o : store.in_part(part)) store.slots[o->ask_tag()].object.reset();
+    for (Object* o : store.in_part(part)) {
+        Store::Slot& slot = store.slots[o->ask_tag()];
+        slot.stored = false; // until a file is loaded that has it
+        store.note_gone(o->ask_tag());
+        slot.object.reset();
+    }
     entry.tag = 0;
     if (bodies.empty()) return;
     for (const auto& s : store.slots) // a body that another part shows stays

@@ -7,22 +7,46 @@ namespace KYR::OM {
 void Store::settle() {
     for (const tag_t t : std::exchange(touched, {})) {
         Object* o = find(t);
-        if (!o) continue; // deleted; an undo that brings it back touches it again
-        o->m_touched = false;
-        enlist(*o);
-        std::vector<tag_t> now;
-        each_reference(*o, [&](std::uint32_t& r, Reference k) {
-            if (r && (k == Reference::two_way || k == Reference::owned)) now.push_back(r);
-        });
+        announce(t);
+        std::vector<tag_t> now; // none of a deleted one; an undo that brings it back touches it again
+        if (o) {
+            o->m_touched = false;
+            enlist(*o);
+            each_reference(*o, [&](std::uint32_t& r, Reference k) {
+                if (r && (k == Reference::two_way || k == Reference::owned)) now.push_back(r);
+            });
+        }
         std::sort(now.begin(), now.end());
         now.erase(std::unique(now.begin(), now.end()), now.end());
         std::vector<tag_t>& before = references[t];
         for (const tag_t r : before)
-            if (!std::binary_search(now.begin(), now.end(), r)) std::erase(referrers[r], t);
+            if (!std::binary_search(now.begin(), now.end(), r)) {
+                if (std::erase(referrers[r], t); referrers[r].empty()) referrers.erase(r);
+                announce(r);
+            }
         for (const tag_t r : now)
             if (!std::binary_search(before.begin(), before.end(), r)) referrers[r].push_back(t);
         before = std::move(now);
+        if (before.empty()) references.erase(t);
     }
+}
+
+void Store::announce(tag_t t) {
+    for (Changes* c : listeners) c->m_tags.push_back(t);
+}
+Changes::Changes() {
+    Store& s = Store::get();
+    for (const Store::Slot& slot : s.slots)
+        if (slot.object) m_tags.push_back(slot.object->ask_tag());
+    s.listeners.push_back(this);
+}
+Changes::~Changes() { std::erase(Store::get().listeners, this); }
+std::vector<tag_t> Changes::take() {
+    Store::get().settle();
+    std::vector<tag_t> tags = std::exchange(m_tags, {});
+    std::sort(tags.begin(), tags.end());
+    tags.erase(std::unique(tags.begin(), tags.end()), tags.end());
+    return tags;
 }
 
 void Store::enlist(Object& o) {
@@ -55,7 +79,8 @@ std::vector<Object*> Store::in_part(tag_t part) {
 
 std::vector<Object*> objects_of(tag_t part, const Class& c) {
     std::vector<Object*> out;
-    if (part) out = Store::get().in_part(part);
+    if (part)
+        out = Store::get().in_part(part);
     else
         for (const auto& s : Store::get().slots)
             if (s.object) out.push_back(s.object.get());

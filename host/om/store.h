@@ -1,5 +1,6 @@
 // Inside of host/om only: the table of all objects, and the names under which they are known for ever.
 #pragma once
+#include "host/om/changes.h"
 #include "host/om/object.h"
 #include <deque>
 #include <map>
@@ -23,8 +24,8 @@ struct Part {
     std::string uid;
     tag_t tag = 0; // 0 while it is not loaded
     std::uint32_t next_number = 1;
-    std::uint32_t first_unstored = 1; // its file knows none of the objects from this number on
-    bool modified = false;            // something in it changed that its file would tell
+    std::map<std::string, std::string> seals; // by file: of what it held when the part was read from it or written
+    bool modified = false;                    // something in it changed that its file would tell
     std::unordered_map<std::uint32_t, tag_t> by_number;
 };
 
@@ -37,7 +38,11 @@ struct Store {
         // The name: number within its part, 0 until drawn. A tag keeps it when its object or the whole part goes, so
         // that references find the object again when the part is loaded once more.
         std::uint32_t part = 0, number = 0;
-        tag_t listed = 0; // the part in whose list it is
+        // Of the session that drew the number; 0: not known. A part that is put back to an older state gives the same
+        // numbers again, and this tells the new objects from those that other parts refer to.
+        std::uint32_t birth = 0;
+        bool stored = false; // the part's file knows it
+        tag_t listed = 0;    // the part in whose list it is
     };
     std::vector<Slot> slots{1}; // by tag
     std::deque<Part> parts{1};  // loaded or not
@@ -66,7 +71,11 @@ struct Store {
         o.m_touched = true;
         touched.push_back(o.m_tag);
     }
-    void settle(); // reads them
+    void settle();        // reads them
+    void announce(tag_t); // to the lists of changes
+    void note_gone(tag_t t) { touched.push_back(t); }
+    std::vector<Changes*> listeners;
+    bool bodies_went = false;        // by an undo, which leaves their faces and edges behind untouched
     void note_change(const Object&); // of its part; loading is none
     void mark_modified(const Object&);
     void enlist(Object&);
@@ -77,9 +86,11 @@ struct Store {
     tag_t new_tag();
     std::uint32_t part_of_uid(const std::string&); // a new entry for an unknown one
     Part* loaded_part(tag_t part);                 // null: none
-    void name(tag_t, std::uint32_t part, std::uint32_t number);
+    void name(tag_t, std::uint32_t part, std::uint32_t number, std::uint32_t birth);
     void draw_number(Object&);
-    tag_t tag_of(std::uint32_t part, std::uint32_t number); // waits for its object when there is none
+    tag_t known_tag(std::uint32_t part, std::uint32_t number, std::uint32_t birth) const; // 0: none
+    tag_t tag_of(std::uint32_t part, std::uint32_t number, std::uint32_t birth = 0); // waits when there is no object
+    void make_awaited_handles(std::uint32_t part); // of a loaded part, whose file did not hold them
 
     // For the part file.
     static void place(Object& o, tag_t part, tag_t owner) {

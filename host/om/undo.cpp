@@ -1,5 +1,6 @@
 // The one undo log: closures in the order of the changes, with marks between them.
 #include "host/om/undo.h"
+#include "host/om/looking.h"
 #include <algorithm>
 #include <deque>
 #include <utility>
@@ -15,6 +16,7 @@ struct Mark {
 };
 struct Undone { // what one undo took back
     UNDO_mark_t mark;
+    std::uint64_t when;          // records from this serial number on are traces of questions
     std::vector<Record> records; // the newest first
     std::vector<Mark> later_marks;
 };
@@ -25,7 +27,7 @@ struct Log {
     std::vector<Undone> undone; // the last undo last
     std::vector<std::function<void()>> followers;
     std::uint64_t serial = 1;
-    bool paused = false;
+    bool paused = false, looking = false;
 };
 Log& log() {
     static Log& l = *new Log;
@@ -41,6 +43,19 @@ std::vector<Mark>::iterator find_mark(UNDO_mark_t m) {
 
 // The records hold the objects that were made and undone; these die only after the log has let go of them.
 void give_up_redo() { std::exchange(log().undone, {}); }
+
+bool is_since_undo(std::uint64_t serial) { return !log().undone.empty() && serial >= log().undone.back().when; }
+
+std::vector<Record> take_back_after(std::uint64_t serial) { // the newest first
+    auto& l = log();
+    std::vector<Record> taken;
+    while (!l.records.empty() && l.records.back().serial > serial) {
+        taken.push_back(std::move(l.records.back()));
+        l.records.pop_back();
+        taken.back().change->exchange();
+    }
+    return taken;
+}
 
 // Records older than the oldest mark can never be asked for. Dropping one may free objects, which may look at the log,
 // so each leaves the log before it dies.
@@ -64,14 +79,9 @@ void UNDO_KY_undo_to_mark(UNDO_mark_t m) {
     auto& l = log();
     const auto mark = find_mark(m);
     const UNDO_pause_scope pause;
-    Undone undone{m, {}, {mark + 1, l.marks.end()}};
-    while (!l.records.empty() && l.records.back().serial > m) {
-        undone.records.push_back(std::move(l.records.back()));
-        l.records.pop_back();
-        undone.records.back().change->exchange();
-    }
+    Undone undone{m, l.serial, take_back_after(m), {mark + 1, l.marks.end()}};
     l.marks.erase(mark + 1, l.marks.end());
-    if (!undone.records.empty()) l.undone.push_back(std::move(undone));
+    if (!undone.records.empty() && !is_since_undo(m)) l.undone.push_back(std::move(undone));
     for (const auto& f : l.followers) f();
 }
 
@@ -83,6 +93,7 @@ void UNDO_KY_redo() {
     const UNDO_pause_scope pause;
     Undone undone = std::move(l.undone.back());
     l.undone.pop_back();
+    take_back_after(undone.when - 1);
     for (auto r = undone.records.rbegin(); r != undone.records.rend(); ++r) {
         r->change->exchange();
         l.records.push_back(std::move(*r));
@@ -138,7 +149,7 @@ bool UNDO_must_log(std::uint64_t recorded) {
 
 void UNDO_push(std::uint64_t& recorded, std::unique_ptr<UNDO_record> change) {
     auto& l = log();
-    if (!l.undone.empty()) give_up_redo();
+    if (!l.undone.empty() && !l.looking && !is_since_undo(recorded)) give_up_redo();
     l.records.push_back({l.serial, std::move(change)});
     recorded = l.serial++;
 }
@@ -146,6 +157,10 @@ void UNDO_push(std::uint64_t& recorded, std::unique_ptr<UNDO_record> change) {
 bool UNDO_is_paused() { return log().paused; }
 UNDO_pause_scope::UNDO_pause_scope() : m_was(std::exchange(log().paused, true)) {}
 UNDO_pause_scope::~UNDO_pause_scope() { log().paused = m_was; }
+
+bool UNDO_is_looking() { return log().looking; }
+UNDO_looking_scope::UNDO_looking_scope() : m_was(std::exchange(log().looking, true)) {}
+UNDO_looking_scope::~UNDO_looking_scope() { log().looking = m_was; }
 
 UNDO_scope::~UNDO_scope() {
     if (!UNDO_KY_ask_mark_exist(m_mark)) return; // the part was closed meanwhile

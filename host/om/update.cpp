@@ -57,7 +57,7 @@ class Log {
 
 struct State {
     Log update, remove, created;
-    Log unsure; // those to update that may be up to date
+    Log unsure;                      // those to update that may be up to date
     std::unordered_set<tag_t> built; // in this round; their post-update is still to come
     std::vector<tag_t> arrivals;     // logged since the queue was last looked at
     bool updating = false, locked = false, order_changed = false;
@@ -200,9 +200,7 @@ class Run {
         int code;
         try {
             code = step();
-        } catch (...) {
-            code = ERROR_acknowledge();
-        }
+        } catch (...) { code = ERROR_acknowledge(); }
         if (code || m_codes.contains(t)) {
             if (!m_codes.contains(t)) m_order.push_back(t);
             m_codes[t] = code;
@@ -230,7 +228,8 @@ UpdateResult update(bool deleting) {
         if (deleting) delete_logged();
         if (s.update.empty() && s.created.empty()) break;
         if (rounds == most_rounds) {
-            ERROR_log("The update ends after " + std::to_string(rounds) + " rounds; objects that log each other stay out of date");
+            ERROR_log("The update ends after " + std::to_string(rounds) +
+                      " rounds; objects that log each other stay out of date");
             break;
         }
         run.round();
@@ -274,13 +273,13 @@ UPDATE_lock_scope::UPDATE_lock_scope(bool lock) : m_was(std::exchange(state().lo
 UPDATE_lock_scope::~UPDATE_lock_scope() { state().locked = m_was; }
 
 void UPDATE_sweep_condemned() {
+    static Changes& changes = *new Changes;
     for (bool swept = true; std::exchange(swept, false);) { // one that goes may have held others
-        std::vector<tag_t> condemned;
-        for (const auto& slot : Store::get().slots)
-            if (slot.object && slot.object->is_condemned()) condemned.push_back(slot.object->ask_tag());
-        for (const tag_t t : condemned) {
+        std::vector<tag_t> suspects = changes.take();
+        if (std::exchange(Store::get().bodies_went, false)) suspects = Changes().take();
+        for (const tag_t t : suspects) {
             Object* o = find(t);
-            if (!o || !referencing(t, Object::ThisClass()).empty()) continue;
+            if (!o || !o->is_condemned() || !referencing(t, Object::ThisClass()).empty()) continue;
             destroy(o);
             swept = true;
         }

@@ -1,10 +1,15 @@
 // Finds the host object of a kernel entity, and the other way round.
 #include "host/part/body.h"
+#include "host/kernel/codec.h"
+#include "host/kernel/curve.h"
 #include "host/kernel/topology.h"
+#include "host/om/handles.h"
 #include "host/om/undo.h"
 #include "host/part/context.h"
 #include "host/part/occurrence.h"
+#include "host/system/checksum.h"
 #include "host/system/error.h"
+#include <cmath>
 #include <unordered_map>
 
 using namespace KYR;
@@ -84,25 +89,29 @@ void BODY_PIECE::on_loaded() {
 std::vector<tag_t> ES_ask_pieces_of_body(tag_t body) {
     std::vector<tag_t> out;
     for (auto [i, end] = pieces_of_bodies().equal_range(body); i != end; ++i)
-        if (const auto* p = OM::find_as<BODY_PIECE>(i->second); p && OM_ask_object_tag(p->ask_body()) == body) out.push_back(i->second);
+        if (const auto* p = OM::find_as<BODY_PIECE>(i->second); p && OM_ask_object_tag(p->ask_body()) == body)
+            out.push_back(i->second);
     std::sort(out.begin(), out.end());
     return out;
 }
 
 // ---- both ways --------------------------------------------------------------------------------------------------
 
+// Looking at a body changes nothing: an undo must not take away the tags that somebody has seen.
+static tag_t make_piece(BREF& body, BV_ENTITY_t e, tag_t awaited = 0) {
+    const UNDO_pause_scope no_change;
+    const OM::Class& handle = BV_ENTITY_ask_class(e) == BV_CLASS::face ? FREF::ThisClass() : EREF::ThisClass();
+    auto* piece = static_cast<BODY_PIECE*>(OM::create_awaited(handle, body.ask_part(), awaited));
+    piece->set_place(body, e);
+    return piece->ask_tag();
+}
+
 tag_t pxlook(BV_ENTITY_t e) {
     if (const tag_t t = known_object(e)) return t;
     const BV_CLASS c = BV_ENTITY_ask_class(e);
     if (c != BV_CLASS::face && c != BV_CLASS::edge) return 0;
     auto* body = OM::find_as<BREF>(known_object(c == BV_CLASS::face ? BV_FACE_ask_body(e) : BV_EDGE_ask_body(e)));
-    if (!body) return 0;
-    // Looking at a body changes nothing: an undo must not take away the tags that somebody has seen.
-    const UNDO_pause_scope no_change;
-    const OM::Class& handle = c == BV_CLASS::face ? FREF::ThisClass() : EREF::ThisClass();
-    auto* piece = static_cast<BODY_PIECE*>(OM::create(handle, body->ask_part()));
-    piece->set_place(*body, e);
-    return piece->ask_tag();
+    return body ? make_piece(*body, e) : 0;
 }
 
 BV_ENTITY_t PX_ask_ptag_of_ky_eid(tag_t t) {
@@ -110,6 +119,41 @@ BV_ENTITY_t PX_ask_ptag_of_ky_eid(tag_t t) {
     const BV_ENTITY_t e = entity_of(OM::find(t));
     return BV_ENTITY_is(e) ? e : BV_ENTITY_null;
 }
+
+// ---- the same piece in another session --------------------------------------------------------------------------
+
+namespace {
+// Of the body, the place in it, and where the edges lie to a micrometre.
+std::uint64_t fingerprint_of(BREF& body, BV_ENTITY_t e) {
+    constexpr double off_round_numbers = 0.382; // which the last digit could else put on either side of a step
+    std::vector<std::uint64_t> words{OM::ask_lasting_identity(body), Kernel::body_codec().place_of(e).place};
+    for (const BV_ENTITY_t edge : BV_ENTITY_ask_class(e) == BV_CLASS::face ? BV_FACE_ask_edges(e) : BV_list{e}) {
+        const Point3 p = BVP_EDGE_get_mid_point(edge);
+        for (const double x : {p.x, p.y, p.z})
+            words.push_back(static_cast<std::uint64_t>(std::llround(x * 1e6 + off_round_numbers)));
+    }
+    return mix_checksum(checksum_start, words.data(), words.size() * sizeof words[0]);
+}
+
+struct FacesAndEdges : OM::Handles {
+    std::uint64_t fingerprint(const OM::Object& o) override {
+        const auto* p = dynamic_cast<const BODY_PIECE*>(&o);
+        if (p && p->ask_body() && BV_ENTITY_is(p->ask_entity())) return fingerprint_of(*p->ask_body(), p->ask_entity());
+        const std::string nothing_else = OM::ask_handle(o.ask_part()) + std::to_string(o.ask_tag());
+        return mix_checksum(checksum_start, nothing_else.data(), nothing_else.size());
+    }
+    void make_awaited(tag_t part, const std::function<tag_t(std::uint64_t)>& awaited) override {
+        for (OM::Object* o : OM::objects_of(part, BREF::ThisClass())) {
+            auto& body = static_cast<BREF&>(*o);
+            if (!BV_ENTITY_is(body.ask_body())) continue;
+            for (const BV_list& pieces : {BV_BODY_ask_faces(body.ask_body()), BV_BODY_ask_edges(body.ask_body())})
+                for (const BV_ENTITY_t e : pieces)
+                    if (const tag_t t = known_object(e) ? 0 : awaited(fingerprint_of(body, e))) make_piece(body, e, t);
+        }
+    }
+};
+[[maybe_unused]] const bool registered = (OM::set_handles(new FacesAndEdges), true);
+} // namespace
 
 // ---- questions --------------------------------------------------------------------------------------------------
 
@@ -124,12 +168,14 @@ std::vector<tag_t> ES_solid_ask_faces(tag_t t) {
     const BV_ENTITY_t body = PX_ask_ptag_of_ky_eid(t);
     const tag_t seen_in = OCC_ask_part_occurrence(t);
     if (body != BV_ENTITY_null)
-        for (const BV_ENTITY_t f : BV_BODY_ask_faces(body)) out.push_back(seen_in ? OCC_establish_occurrence(seen_in, pxlook(f)) : pxlook(f));
+        for (const BV_ENTITY_t f : BV_BODY_ask_faces(body))
+            out.push_back(seen_in ? OCC_establish_occurrence(seen_in, pxlook(f)) : pxlook(f));
     return out;
 }
 bool ES_solid_is_a_face(tag_t t) { return RM_ask_entity_type_and_subtype(t) == ES_type{70, 2}; }
 bool ES_solid_is_a_solid_body(tag_t t) {
-    const BV_ENTITY_t body = RM_ask_entity_type_and_subtype(t) == ES_type{70, 0} ? PX_ask_ptag_of_ky_eid(t) : BV_ENTITY_null;
+    const BV_ENTITY_t body =
+        RM_ask_entity_type_and_subtype(t) == ES_type{70, 0} ? PX_ask_ptag_of_ky_eid(t) : BV_ENTITY_null;
     return body != BV_ENTITY_null && BV_BODY_ask_type(body) == BV_BODY_TYPE::solid;
 }
 

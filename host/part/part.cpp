@@ -1,6 +1,6 @@
 // The table of open parts, their files and units.
 #include "host/part/part.h"
-#include "host/om/part_file.h"
+#include "host/om/saving.h"
 #include "host/om/undo.h"
 #include "host/part/context.h"
 #include "host/part/occurrence.h"
@@ -119,29 +119,44 @@ static bool has_unsaved_design(const PART_part& part) {
                return child && child->ask_kind() != PART_kind::ordinary && has_unsaved_design(*child);
            });
 }
-static void save(PART_part& part, std::vector<PART_part*>& new_components) {
+// The parts that are being saved, each waiting for the next: parts may refer to each other.
+struct Saving {
+    const PART_part& part;
+    const Saving* waiting;
+    bool includes(tag_t t) const { return part.ask_tag() == t || (waiting && waiting->includes(t)); }
+};
+static void save_with_components(PART_part&, const Saving* waiting);
+
+// What is referred to is written before what refers to it, so the files fit together whenever the writing ends.
+static void save(PART_part& part, const Saving* waiting, std::vector<PART_part*>& new_components) {
+    const Saving saving{part, waiting};
+    OM_check_replaceable(part.ask_file(), part.ask_tag());
     for (OCC_instance* i : part.instances()) {
         PART_part* child = i ? find_part(i->ask_child()) : nullptr;
         if (!child) continue;
-        if (!fs::exists(child->ask_file())) {
-            save(*child, new_components);
+        const bool is_due = !saving.includes(child->ask_tag());
+        if (is_due && !fs::exists(child->ask_file())) {
+            save(*child, &saving, new_components);
             new_components.push_back(child);
-        } else if (child->ask_kind() != PART_kind::ordinary && has_unsaved_design(*child)) {
-            PART_save(child->ask_tag());
+        } else if (is_due && child->ask_kind() != PART_kind::ordinary && has_unsaved_design(*child)) {
+            save_with_components(*child, &saving);
         }
         i->set_child(child->ask_tag()); // either file may have another name by now
     }
     const tag_t t = part.ask_tag();
     CALLBACK_call_list(PART_SAVE_REASON, {{&t, 1}});
-    const std::vector<tag_t> others = OM_save_part(t, part.ask_file());
+    OM_save_part_after(t, part.ask_file(), [&](tag_t other) { // such as a plate whose face was picked here
+        PART_part& p = PART_ask(other);
+        // Picks alone are no reason to fail when another program was quicker: they are found again by their geometry.
+        const bool can_do_without = !p.is_modified() && OM_was_file_changed(other, p.ask_file());
+        if (!saving.includes(other) && !can_do_without) save_with_components(p, &saving);
+    });
     part.set_modified(false);
-    for (const tag_t other : others)
-        PART_save(other); // such as a plate whose face got its name when it was welded here
 }
-void PART_save(tag_t t) {
+static void save_with_components(PART_part& part, const Saving* waiting) {
     std::vector<PART_part*> new_components;
     try {
-        save(PART_ask(t), new_components);
+        save(part, waiting, new_components);
     } catch (...) { // no file stays that nothing refers to
         for (PART_part* p : new_components) {
             std::error_code stays;
@@ -151,6 +166,7 @@ void PART_save(tag_t t) {
         throw;
     }
 }
+void PART_save(tag_t t) { save_with_components(PART_ask(t), nullptr); }
 
 void PART_save_as(tag_t t, const fs::path& path) {
     PART_part& part = PART_ask(t);

@@ -1,6 +1,7 @@
 // Finds the source of a link through the assembly, in whatever tree the link is looked at.
 #include "host/part/xform.h"
 #include "host/kernel/curve.h"
+#include "host/om/looking.h"
 #include "host/part/context.h"
 #include "host/part/tree.h"
 #include "host/system/error.h"
@@ -40,6 +41,7 @@ PartOccurrence* InterPartLinkContext::Map(const PartOccurrence& owner) const {
     return const_cast<PartOccurrence*>(o);
 }
 void InterPartLinkContext::set_last_matrix(const Matrix4& m) {
+    const UNDO_looking_scope follows_from_the_components;
     if (m != m_matrix) set(m_matrix, m);
 }
 bool InterPartLinkContext::may_lead_through(tag_t component) const {

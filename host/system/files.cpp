@@ -130,6 +130,9 @@ bool lock(const OpenFile& file, const std::string& path) {
 } // namespace
 
 void WriteFile(const std::string& path, std::string_view data) {
+    WriteFile(path, data, [] {});
+}
+void WriteFile(const std::string& path, std::string_view data, const std::function<void()>& check) {
     std::error_code e;
     const bool exists = fs::exists(path, e);
     if (exists && !fs::is_regular_file(path, e))
@@ -140,6 +143,7 @@ void WriteFile(const std::string& path, std::string_view data) {
     do file.emplace(fresh, O_WRONLY | O_CREAT | O_NOFOLLOW, path);
     while (!lock(*file, fresh)); // else the other program has just put it in its place
     try {
+        check();
         if (struct stat old{}; exists && stat(target.c_str(), &old) == 0) fchmod(*file, old.st_mode & 07777);
         if (ftruncate(*file, 0) != 0) file->fail();
         file->write(data);

@@ -1,5 +1,6 @@
 // Files, read and written whole, and the parts of file names. Failures raise 3065080 with the path and the cause.
 #pragma once
+#include <functional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -25,5 +26,7 @@ int CFI_check_output_filespec(
 std::string ReadFile(const std::string& path);
 // Takes the place of an old file as a whole: until the new one is complete on the disk, the old one stays as it was.
 void WriteFile(const std::string& path, std::string_view data);
+// `check` runs while no other program can write the file this way; when it raises, nothing is written.
+void WriteFile(const std::string& path, std::string_view data, const std::function<void()>& check);
 std::string ReadTextFile(const std::string& path); // without byte-order mark; what is no UTF-8 is taken as Latin-1
 inline void WriteTextFile(const std::string& path, std::string_view text) { WriteFile(path, text); }

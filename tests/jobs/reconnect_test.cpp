@@ -108,6 +108,15 @@ TEST_F(Reconnect, AScriptCorrectsTheTreeAndItsJournalDoesTheSame) {
     EXPECT_EQ(welds_in("again.prt"), welds_in("corrected.prt"));
 }
 
+TEST_F(Reconnect, ChangesNoPlateWhenItIsUndone) {
+    plate(dir / "wall.prt", "W", {50, 0, 0}, {55, 40, 40});
+    write("undone.js", "QVOpen.Session.SetUndoMark(true, 'before');" + read(in_tree("app/scripts/reconnect.js")) +
+                           "QVOpen.Session.UndoToMark('before');");
+    const Outcome o = seam("run undone.js welds.prt -o out.prt");
+    EXPECT_NE(o.out.find("saved"), std::string::npos) << o.out;
+    EXPECT_EQ(o.err, "");
+}
+
 TEST_F(Reconnect, AWeldThatDoesNotFitItsNewPlateKeepsNoOtherFromBeingSaved) {
     plate(dir / "S2.prt", "S2", {0, 0, -3}, {100, 60, 0});
     plate(dir / "wall.prt", "W", {50, 0, 0}, {55, 60, 2});

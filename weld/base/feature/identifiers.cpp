@@ -1,5 +1,7 @@
 // Finds free numbers in the range of a family, and writes identifiers.
 #include "weld/base/feature/identifiers.h"
+#include "host/feature/fset.h"
+#include "host/om/changes.h"
 #include "host/part/context.h"
 #include "host/system/defaults.h"
 #include "host/system/text.h"
@@ -10,6 +12,7 @@
 #include "weld/base/terms/faults.h"
 #include "weld/base/terms/titles.h"
 #include <set>
+#include <unordered_map>
 
 namespace KYR::Weld {
 namespace {
@@ -34,6 +37,35 @@ Rules rules_of(Family family) {
         return {};
     }
 }
+
+// The numbers that the welds of each part have. Only features that changed are read again: a script that makes
+// thousands of welds asks once for each.
+class UsedNumbers {
+  public:
+    const std::multiset<int>& Of(tag_t part, int category) {
+        for (const tag_t t : m_changes.take()) {
+            OM::Object* o = OM::find(t);
+            Read(o ? o->ask_top()->ask_tag() : t);
+        }
+        return m_numbers[{part, category}];
+    }
+
+  private:
+    void Read(tag_t t) {
+        if (const auto old = m_entries.extract(t)) old.mapped().among->erase(old.mapped().place);
+        const auto* f = OM::find_as<FEATURE_RECORD>(t);
+        if (!f || !f->GetParms() || FSET_frec_is_a_group(f)) return;
+        std::multiset<int>& among = m_numbers[{f->ask_part(), f->GetParms()->ask_category()}];
+        m_entries.emplace(t, Entry{&among, among.insert(AskNumber(t))});
+    }
+    struct Entry {
+        std::multiset<int>* among;
+        std::multiset<int>::iterator place;
+    };
+    OM::Changes m_changes;
+    std::map<std::pair<tag_t, int>, std::multiset<int>> m_numbers; // by part and category
+    std::unordered_map<tag_t, Entry> m_entries;                    // by feature
+};
 } // namespace
 
 Identifiers::Numbers& Identifiers::NumbersOf(int kind) {
@@ -43,13 +75,10 @@ Identifiers::Numbers& Identifiers::NumbersOf(int kind) {
     if (!fresh) return numbers;
     numbers.current = WELD_ask_current_weld_id_from_udo(kind);
     const Rules rules = rules_of(family);
-    std::set<int> used;
-    if (rules.category)
-        for (const FEATURE_RECORD* f : GetWeldsInPart(CONTEXT_ask_work_part(), {rules.category}))
-            used.insert(AskNumber(f->ask_tag()));
+    static UsedNumbers used;
     int next = rules.lower;
-    for (const int n : used) {
-        if (n < rules.lower || n > rules.upper || n == 0) continue;
+    for (const int n : used.Of(rules.category ? CONTEXT_ask_work_part() : 0, rules.category)) {
+        if (n < next || n > rules.upper || n == 0) continue;
         if (n != next) numbers.free.push_back({next, n - 1});
         next = n + 1;
     }

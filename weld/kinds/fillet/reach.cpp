@@ -60,7 +60,8 @@ bool faces_other(BV_ENTITY_t edge, const Point3& p, const Point3& q, const Side&
     if (!front) return false;
     const Vector3 outward = -IntoFace(edge, BV_EDGE_ask_faces(edge)[0], p); // p may be a corner of two faces
     if (-dot(outward, *front) < std::max(little, most)) return false;
-    const double gap = distance(p, q), height = gap > 1e-10 ? dot(p - q, *front) / gap : 0;
+    // Of an edge that crosses the plate right beside its end, the kernel gives that end, which lies behind the plate.
+    const double gap = distance(p, q), height = gap > 2 * BV_SESSION_ask_precision() ? dot(p - q, *front) / gap : 0;
     return std::abs(height) <= tol || height > little;
 }
 

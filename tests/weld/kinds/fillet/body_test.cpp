@@ -66,6 +66,10 @@ Maker on_plate_without(double x0, double x1, double y0, double y1) {
 Maker tube(double y = 0, double gap = 0) {
     return [=] { return on_plate(round_faces(rod(25, 80, at(150, y, gap)), 25)); };
 }
+BV_list wide_plate() { return {face_towards(block(-550, 550, -550, 550, -10, 0), Z)}; }
+Maker wide_tube(double gap) {
+    return [=] { return Plates{wide_plate(), round_faces(rod(500, 80, at(0, 0, gap)), 500)}; };
+}
 Plates gusset() { // in the angle between a deck and a bulkhead, welded all round
     const BV_ENTITY_t angle =
         swept(flat({{0, 0}, {200, 0}, {200, -10}, {-10, -10}, {-10, 200}, {0, 200}}, at(0, 50, 0), X, Z), Y * -100);
@@ -171,6 +175,18 @@ const Case cases[] = {
     {"under_a_raised_tube", tube(0, 2), 2 * pi * 27 * 18, extended, 1e-4},
     {"under_a_raised_column", round(box(100, 60), {0, 0, 100}, 1.5), flat_bead.round(box(100, 60)), extended},
     {"all_along_a_web_that_is_a_hair_askew", beside({{50, -0.01}, {250, 0.01}, {250, 100}, {50, 100}}), 3600, {}, 2e-3},
+    {"under_a_web_that_touches_with_one_corner", beside({{50, -1e-4}, {250, 0.35}, {250, 100}, {50, 100}}), 3600,
+     extended},
+
+    // Within the tolerance the faces of the weld miss each other. The error stays below misfit / leg + 0.1 %.
+    {"round_a_wide_tube_a_hair_above", wide_tube(0.02), 2 * pi*(500 + 4. / 3) * 8, legs(4, 4), 0.006},
+    {"round_a_wide_tube_a_hair_sunk", wide_tube(-0.02), 2 * pi*(500 + 4. / 3) * 8, legs(4, 4), 0.006},
+    {"round_a_wide_column_a_hair_above",
+     [] {
+         return Plates{wide_plate(), walls(block(-500, 500, -500, 500, 0.02, 80))};
+     },
+     Bead(4).round(box(1000, 1000)), legs(4, 4), 0.006},
+    {"tube_a_hair_off_its_chord", [] { return saddle_joint(50, 0, 0, 0.02); }, 5143.87, {}, 0.02 / 6 + 0.001},
 
     // Closed paths in part.
     {"a_quarter_of_a_tube", tube(), pi * 27 * 9, limits(0, 37.5 * pi), 1e-4},

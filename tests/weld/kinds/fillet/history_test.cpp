@@ -86,6 +86,20 @@ TEST_F(FilletWeld, OfSegmentsIsLaidOutWhenThePlateWasPickedOffACorner) {
     EXPECT_EQ(volumes(commit(b)), (Volumes{250, 250}));
 }
 
+TEST_F(FilletWeld, IsRedoneAfterThePartWasOnlyLookedAt) {
+    const UNDO_mark_t before = UNDO_KY_set_mark();
+    FEATURE_RECORD& set = commit(builder());
+    UNDO_KY_undo_to_mark(before);
+    const tag_t face = toy::face_towards(*wall, toy::up);
+    EXPECT_NE(FREF_ask_name(face), "");
+    {
+        const UNDO_scope trial;
+        BV_ENTITY_delete(BV_ENTITY_copy(PX_ask_ptag_of_ky_eid(ES_solid_ask_body(face))));
+    }
+    UNDO_KY_redo();
+    EXPECT_EQ(volumes(set), Volumes{1250});
+}
+
 using FilletAssembly = assembly::Assembly;
 TEST_F(FilletAssembly, DoesNotGrowWithEachWeldThatIsMadeAndDeleted) {
     const tag_t floor = face(add("1", assembly::block({0, 0, 0}, {200, 100, 10})), {50, 50, 10}),

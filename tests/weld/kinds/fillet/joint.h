@@ -16,6 +16,9 @@ using Record = FILLWELD_appl_data_s;
 class InPart : public testing::Test {
   protected:
     explicit InPart(int units = 0) : part(PART_create(file(), units)) { CONTEXT_set_root_part_quiet(part); }
+    ~InPart() override {
+        for (const tag_t open : PART_ask_all_loaded()) PART_close(open);
+    }
     static std::filesystem::path file() {
         return std::filesystem::temp_directory_path() / ("fillet_" + std::to_string(getpid()) + ".prt");
     }

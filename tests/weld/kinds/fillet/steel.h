@@ -77,10 +77,11 @@ inline Outline i_beam(double root = 0) { // 120 × 100
             {60, 50},   {50, 50},   {50, 4, root},   {-50, 4, root}, {-50, 50}, {-60, 50}};
 }
 // A branch on a tube of 120 that lies along x, cut to fit.
-inline Plates saddle_joint(double radius, double lean_degrees = 0, double aside = 0) {
+inline Plates saddle_joint(double radius, double lean_degrees = 0, double aside = 0, double gap = 0) {
     const Vector3 axis{std::sin(lean_degrees * degrees), 0, std::cos(lean_degrees * degrees)};
-    const auto chord = [] { return rod(60, 600, at(-300, 0, 0), X); };
-    return {round_faces(chord(), 60), round_faces(without(rod(radius, 250, at(0, aside, 0), axis), chord()), radius)};
+    const auto chord = [](double z) { return rod(60, 600, at(-300, 0, z), X); };
+    return {round_faces(chord(-gap), 60),
+            round_faces(without(rod(radius, 250, at(0, aside, 0), axis), chord(0)), radius)};
 }
 
 // The section of a weld between plates at a right angle: its area, and how far its centre lies from the upright one.

@@ -1,0 +1,96 @@
+// A volume is the sum of the cones from one apex to all of its faces.
+//
+// Faces that were sewn across a misfit leave a slit, and the cone over a slit is as high as the body is wide: for a
+// thin ring that is more than the ring holds. So each face is continued to its edges by narrow strips, which count too.
+#include "host/kernel/volume.h"
+#include <BRepAdaptor_Curve.hxx>
+#include <BRepAdaptor_Surface.hxx>
+#include <BRepGProp_Domain.hxx>
+#include <BRepGProp_Face.hxx>
+#include <BRepGProp_Vinert.hxx>
+#include <BRep_Tool.hxx>
+#include <TopExp_Explorer.hxx>
+#include <TopoDS.hxx>
+#include <TopoDS_Iterator.hxx>
+#include <algorithm>
+
+namespace KYR::Kernel {
+namespace {
+gp_XYZ middle_of_vertices(const TopoDS_Shape& s) {
+    gp_XYZ sum;
+    int count = 0;
+    for (TopExp_Explorer x(s, TopAbs_VERTEX); x.More(); x.Next(), ++count)
+        sum += BRep_Tool::Pnt(TopoDS::Vertex(x.Current())).XYZ();
+    return sum / std::max(count, 1);
+}
+bool bounds_a_side(const TopoDS_Shape& s) {
+    return s.Orientation() == TopAbs_FORWARD || s.Orientation() == TopAbs_REVERSED;
+}
+
+void add_face(Volume& v, const gp_XYZ& apex, const TopoDS_Face& face, double accuracy) {
+    BRepGProp_Face surface(face);
+    BRepGProp_Vinert cone;
+    cone.SetLocation(apex);
+    if (BRepGProp_Domain edges(face); !TopoDS_Iterator(face).More())
+        cone.Perform(surface, accuracy);
+    else if (is_angular(face))
+        cone.Perform(surface, edges);
+    else
+        cone.Perform(surface, edges, accuracy);
+    v.amount += cone.Mass();
+    v.moment += cone.CentreOfMass().XYZ() * cone.Mass();
+}
+
+int steps_along(const BRepAdaptor_Curve& c) {
+    return c.GetType() == GeomAbs_Line ? 1 : std::clamp(c.NbIntervals(GeomAbs_CN), 8, 200);
+}
+// From where the face ends to the edge's own curve, which is the same for both of its faces.
+void add_strip(Volume& v, const gp_XYZ& apex, const TopoDS_Face& face, const TopoDS_Edge& edge) {
+    constexpr std::pair<double, double> gauss[] = {
+        {0.1127016653792583, 5. / 18}, {0.5, 8. / 18}, {0.8872983346207417, 5. / 18}}; // place and weight
+    double first, last;
+    if (BRep_Tool::CurveOnSurface(edge, face, first, last).IsNull() || !BRep_Tool::IsGeometric(edge)) return;
+    const BRepAdaptor_Curve own(edge), on_face(edge, face);
+    const int steps = std::max(steps_along(own), steps_along(on_face));
+    const double span = own.LastParameter() - own.FirstParameter();
+    const double step = (edge.Orientation() == TopAbs_REVERSED ? -span : span) / steps;
+    for (int i = 0; i < steps; ++i)
+        for (const auto& [place, weight] : gauss) {
+            const double share = (i + place) / steps;
+            gp_Pnt to;
+            gp_Vec tangent;
+            own.D1(own.FirstParameter() + span * share, to, tangent);
+            const gp_XYZ from = on_face.Value(first + (last - first) * share).XYZ();
+            const gp_XYZ ray = (from + to.XYZ()) / 2 - apex;
+            const double cone = ray.Dot((to.XYZ() - from).Crossed(tangent.XYZ())) * step * weight / 3;
+            v.amount += cone;
+            v.moment += (apex + ray * 0.75) * cone;
+        }
+}
+} // namespace
+
+bool is_angular(const TopoDS_Shape& s) {
+    for (TopExp_Explorer f(s, TopAbs_FACE); f.More(); f.Next())
+        if (BRepAdaptor_Surface(TopoDS::Face(f.Current()), false).GetType() != GeomAbs_Plane) return false;
+    for (TopExp_Explorer e(s, TopAbs_EDGE); e.More(); e.Next())
+        if (const TopoDS_Edge& edge = TopoDS::Edge(e.Current());
+            !BRep_Tool::IsGeometric(edge) || BRepAdaptor_Curve(edge).GetType() != GeomAbs_Line)
+            return false;
+    return true;
+}
+
+Volume volume_of(const TopoDS_Shape& s, double accuracy) {
+    Volume v;
+    const gp_XYZ apex = middle_of_vertices(s);
+    for (TopExp_Explorer f(s, TopAbs_FACE); f.More(); f.Next()) {
+        const TopoDS_Face& face = TopoDS::Face(f.Current());
+        if (!bounds_a_side(face)) continue;
+        add_face(v, apex, face, accuracy);
+        for (TopExp_Explorer e(face, TopAbs_EDGE); e.More(); e.Next())
+            if (const TopoDS_Edge& edge = TopoDS::Edge(e.Current());
+                bounds_a_side(edge) && !BRep_Tool::Degenerated(edge))
+                add_strip(v, apex, face, edge);
+    }
+    return v;
+}
+} // namespace KYR::Kernel

@@ -1,0 +1,17 @@
+// How faces and edges are numbered. Their objects are made when somebody looks at them, so counting would give one
+// number to different faces in two sessions; their numbers follow from the geometry instead. Another part's reference
+// then finds its face also in a file that was saved without it, and never another one.
+#pragma once
+#include "host/om/object.h"
+
+namespace KYR::OM {
+struct Handles {
+    virtual ~Handles() = default;
+    virtual std::uint64_t fingerprint(const Object& handle) = 0; // the same in every session
+    // Offers each piece of the part that has no object. The answer is the tag under which it is awaited, or 0.
+    virtual void make_awaited(tag_t part, const std::function<tag_t(std::uint64_t fingerprint)>& awaited) = 0;
+};
+void set_handles(Handles*);
+Object* create_awaited(const Class&, tag_t part, tag_t awaited); // 0: under a new tag
+std::uint64_t ask_lasting_identity(Object&); // within its part; also a state of the part that was given up never had it
+} // namespace KYR::OM

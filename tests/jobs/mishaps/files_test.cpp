@@ -1,0 +1,141 @@
+// Files that are damaged, cannot be written, are put back to an older state, or are changed by another program.
+#include "host/kernel/exchange.h"
+#include "host/kernel/primitives.h"
+#include "host/part/body.h"
+#include "host/part/occurrence.h"
+#include "tests/jobs/program.h"
+#include <regex>
+
+namespace fs = std::filesystem;
+
+namespace {
+BV_ENTITY_t block(double x, double z, Vector3 size) {
+    return BV_BODY_create_solid_block({x * 1e-3, 0, z * 1e-3}, {0, 0, 1}, {1, 0, 0}, size.x * 1e-3, size.y * 1e-3,
+                                      size.z * 1e-3);
+}
+bool has(const std::string& text, const char* part) { return text.find(part) != text.npos; }
+
+// A post of 40 x 20 stands on a floor, and a second one in line with it.
+class Files : public Program {
+  protected:
+    void SetUp() override {
+        const Matrix4 behind = get_translation_matrix(0.04, 0, 0);
+        BV_STEP_write(dir / "top.step", {{{"top", {}, {{1, {}, ""}, {2, {}, ""}, {2, behind, ""}}},
+                                          {"floor", {block(0, -10, {200, 200, 10})}, {}},
+                                          {"post", {block(0, 0, {40, 20, 50})}, {}}},
+                                         {0},
+                                         0.001});
+        ASSERT_EQ(seam("new top.step top.prt").status, 0);
+        write("edit.js", R"(
+            var part = QVOpen.find(""), weld = QVOpen.Features.FeatureCollection(part).GetContents().pop();
+            var b = QVOpen.Weld.WeldManager(part).CreateFilletBuilder(weld);
+            b.GetFirstleg().SetValue(6);
+            b.Commit();
+            b.Destroy();
+        )");
+    }
+    Outcome weld(const std::string& faces, const std::string& out) const {
+        return seam("run " + in_tree("app/scripts/fillet.js") + " top.prt C2/O2/F.6 " + faces + " 5 -o " + out);
+    }
+    std::string edited(const std::string& part) const { // its weld, built again with legs of 6
+        const Outcome o = seam("run edit.js " + part + " -o edited.prt");
+        return o.status ? o.err : seam("show edited.prt").out;
+    }
+    void copy(const char* from, const char* to) const {
+        fs::copy_file(dir / from, dir / to, fs::copy_options::overwrite_existing);
+    }
+    const std::string short_side = "C3/O2/F.1", long_side = "C3/O2/F.3";
+};
+} // namespace
+
+TEST_F(Files, AnAssemblyStaysAsItWasWhenAComponentCannotBeWritten) {
+    const std::string before = read("top.prt");
+    fs::create_directory(dir / "post.prt.new");
+    EXPECT_EQ(weld(short_side, "top.prt").status, 1);
+    EXPECT_TRUE(read("top.prt") == before);
+}
+
+TEST_F(Files, AWeldFindsItsOwnFacesInComponentsThatWerePutBack) {
+    copy("post.prt", "backup");
+    ASSERT_EQ(weld(short_side, "a.prt").status, 0);
+    copy("backup", "post.prt");
+    ASSERT_EQ(weld(long_side, "b.prt").status, 0);
+    EXPECT_PRED2(has, edited("a.prt"), " 360 mm3");
+    EXPECT_PRED2(has, edited("b.prt"), " 720 mm3");
+}
+
+TEST_F(Files, AWeldLosesAPlateThatWasTakenBackRatherThanMoveToItsSuccessor) {
+    const auto weld_in_post = [&](const char* face) { // whose slope has the same name each time
+        return seam(std::string("run " + in_tree("app/scripts/fillet.js") + " post.prt O2/F.6 ") + face +
+                    " 5 -o post.prt");
+    };
+    fs::remove(dir / "post.prt");
+    seam("new " + tee + " post.prt");
+    copy("post.prt", "backup");
+    weld_in_post("O3/F.3");
+    const auto weld_body = [&] { return ES_cycle_entities_by_type(PART_load(dir / "post.prt"), 70, 0).back(); };
+    const tag_t user = PART_create(dir / "user.prt", 0);
+    PART_ask(user).SetWcs(KYR::OM::Ref<KYR::ENTITY>::of(weld_body()));
+    PART_save(user);
+    for (const tag_t part : PART_ask_all_loaded()) PART_close(part);
+    copy("backup", "post.prt");
+    weld_in_post("O3/F.4");
+    const tag_t reloaded = PART_load(dir / "user.prt");
+    EXPECT_NE(PART_ask(reloaded).GetWcs().tag, weld_body());
+    for (const tag_t part : PART_ask_all_loaded()) PART_close(part);
+}
+
+TEST_F(Files, AFaceStaysPickedWhenItsPartIsClosedBeforeTheAssemblyIsSaved) {
+    write("close.js", read(in_tree("app/scripts/fillet.js")) + "QVOpen.find('post.prt:').Close();");
+    const Outcome o = seam("run close.js top.prt C2/O2/F.6 " + short_side + " 5 -o top.prt");
+    ASSERT_EQ(o.status, 0) << o.err;
+    EXPECT_PRED2(has, edited("top.prt"), " 360 mm3");
+}
+
+TEST_F(Files, APlateMayLieInSeveralComponents) {
+    const Outcome o = weld(long_side + "+C4/O2/F.3", "top.prt");
+    ASSERT_EQ(o.status, 0) << o.err;
+    EXPECT_PRED2(has, seam("show top.prt").out, " 1000 mm3");
+}
+
+TEST_F(Files, WhatAnotherProgramHasSavedMeanwhileIsNotOverwritten) {
+    const tag_t top = PART_load(dir / "top.prt");
+    ASSERT_EQ(weld(short_side, "top.prt").status, 0);
+    const std::string theirs = read("top.prt");
+    EXPECT_THROW(PART_save(top), KYR::Error::Exception);
+    EXPECT_THROW(PART_save_as(top, dir / "top.step"), KYR::Error::Exception);
+    EXPECT_TRUE(read("top.prt") == theirs);
+
+    // Under another name it can be saved, also with a pick in a component that the other program has written.
+    const tag_t body = ES_cycle_entities_by_type(PART_load(dir / "post.prt"), 70, 0).at(0);
+    PART_ask(top).SetWcs(KYR::OM::Ref<KYR::ENTITY>::of(ES_solid_ask_faces(body).at(3)));
+    PART_save_as(top, dir / "mine.prt");
+    PART_save(top);
+    EXPECT_PRED2(has, edited("top.prt"), " 360 mm3");
+    for (const tag_t part : PART_ask_all_loaded()) PART_close(part);
+}
+
+TEST_F(Program, RefusesDamagedStepFilesAndTellsOfLostGeometry) {
+    const BV_ENTITY_t rod = BV_BODY_create_solid_cyl({}, {0, 0, 1}, {1, 0, 0}, 0.02, 0.1);
+    BV_STEP_write(dir / "rod.step", {{{"rod", {rod}, {}}}, {0}, 0.001});
+    const struct {
+        std::string file;
+        const char *entity, *damaged, *says;
+    } cases[] = {
+        {tee, R"(EDGE_LOOP\('',\([^)]*\))", "EDGE_LOOP('',()", "error 3065080"},
+        {tee, R"(DIRECTION\('',\([^)]*\))", "DIRECTION('',()", "error 3065080"},
+        {tee, R"((#\d+) = ORIENTED_EDGE\('',\*,\*,#\d+)", "$1 = ORIENTED_EDGE('',*,*,$1", "error 3065080"},
+        {tee, R"(DIRECTION\('',\([^,]*)", "DIRECTION('',(1.E999", "beyond the size"},
+        {tee, R"((VERTEX_POINT[^;]*;[^;]*CARTESIAN_POINT\('',\()[^,]*)", "$011.E300", "beyond the size"},
+        {tee, R"((VERTEX_POINT[^;]*;[^;]*CARTESIAN_POINT\('',\()[^,]*)", "$011.E50", "error 3065080"},
+        {tee, R"((VECTOR\('',#\d+),[^)]*)", "$1,0.", "error 3065080"},
+        {"rod.step", R"((CYLINDRICAL_SURFACE\('',#\d+),)", "$1,-", "could not be read and are missing"},
+    };
+    for (const auto& c : cases) {
+        write("bad.step", std::regex_replace(read(c.file), std::regex(c.entity), c.damaged,
+                                             std::regex_constants::format_first_only));
+        const Outcome o = seam("new bad.step bad.prt");
+        EXPECT_PRED2(has, o.err, c.says) << c.damaged;
+        EXPECT_EQ(fs::remove(dir / "bad.prt"), o.status == 0) << c.damaged;
+    }
+}
