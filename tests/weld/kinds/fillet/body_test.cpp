@@ -190,7 +190,7 @@ const Case cases[] = {
 
     // Closed paths in part.
     {"a_quarter_of_a_tube", tube(), pi * 27 * 9, limits(0, 37.5 * pi), 1e-4},
-    {"one_corner_of_a_column", column, 20 * 18 + pi * 18, limits(10, 10, true)},
+    {"one_corner_of_a_column", column, 20 * 18 + pi * 18, limits(10, 10, true), 1e-5},
     {"from_the_closing_corner_on", column, 10 * 18 + pi * 9, limits(10, 0, true), 1e-5},
     {"from_the_start_of_the_picked_wall", round(box(100, 60)), 80 * 18 + pi * 9,
      Setting([](Builder& b) { b.SetStartVector(true); }) + limits(0, 240), 1e-5, Point3{150, 40, 0}},
