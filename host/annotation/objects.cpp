@@ -1,8 +1,11 @@
 // Weld symbols as objects of a part.
 #include "host/annotation/objects.h"
+#include "host/part/part.h"
+#include "host/system/error.h"
 #include <algorithm>
 
 OM_REGISTER(KYR::Annot::Weld, 0, 0, "host", 1)
+OM_REGISTER(KYR::Annot::Root, 0, 0, "host", 1)
 
 namespace KYR::Annot {
 static std::vector<OM::Ref<ENTITY>> references(std::span<const tag_t> tags) {
@@ -41,6 +44,21 @@ void Weld::Edit(const SymbolData& d) {
 bool Weld::IsRetained() const {
     const auto gone = [](const OM::Ref<ENTITY>& r) { return !r && !OM::is_stub(r.tag); };
     return std::ranges::any_of(m_leaderObjects, gone) || std::ranges::any_of(m_associated, gone);
+}
+
+static Root* root_of(tag_t part) { // found by its reference to the part: a search of the part would cost too much
+    const auto found = OM::referencing(PART_ask(part).ask_tag(), Root::ThisClass());
+    return found.empty() ? nullptr : static_cast<Root*>(found[0]);
+}
+double AskSpaceFactor(tag_t part) {
+    const Root* root = root_of(part);
+    return root ? root->GetSpaceFactor() : 1.0;
+}
+void SetSpaceFactor(tag_t part, double factor) {
+    if (!std::isfinite(factor) || factor <= 0) ERROR_raise(Error::wrong_argument, "The space factor must be above zero");
+    Root* root = root_of(part);
+    if (!root) (root = OM::create<Root>(part))->SetPart(&PART_ask(part));
+    root->SetSpaceFactor(factor);
 }
 
 tag_t CreateWeldSymbol(tag_t part, const SymbolData& d) {

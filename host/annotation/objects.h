@@ -42,6 +42,16 @@ class Weld : public ENTITY {
     ES_type entity_type() const override { return {25, 2}; }
 };
 
+// What the annotations of a part share. A part has it from the first time that something is set.
+class Root : public OM::TaggedObject {
+    OM_BEGIN(Root, TaggedObject)
+    OM_ATTRIBUTE(1, double, SpaceFactor, m_spaceFactor, 1.0)
+    OM_ATTRIBUTE(2, OM::Ref<ENTITY>, Part, m_ofPart)
+    OM_END
+};
+double AskSpaceFactor(tag_t part); // that new and edited symbols get
+void SetSpaceFactor(tag_t part, double);
+
 tag_t CreateWeldSymbol(tag_t part, const SymbolData&);
 std::vector<Weld*> AskSymbolsOf(std::span<const tag_t> objects); // associated with one of them, each once
 } // namespace KYR::Annot

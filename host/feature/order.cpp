@@ -69,6 +69,16 @@ void FeatureOrder::enter(FEATURE_RECORD& f) {
     arrange(order, i, 1);
     make_current(f);
 }
+void FeatureOrder::take_in(std::span<FEATURE_RECORD* const> copies, FEATURE_RECORD* behind) {
+    for (FEATURE_RECORD* f : copies) {
+        f->set(f->m_place, std::uint64_t{0});
+        f->m_current = false;
+        f->m_operations = 0; // the marks of birth on its faces name the original
+        forget(f->ask_part());
+    }
+    if (behind) make_current(*behind);
+    for (FEATURE_RECORD* f : copies) enter(*f);
+}
 void FeatureOrder::leave(FEATURE_RECORD& f) {
     const tag_t part = f.ask_part();
     std::vector<tag_t>& order = (of(part), lists()[part].features);

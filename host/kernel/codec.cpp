@@ -140,7 +140,6 @@ class Codec : public OM_body_codec {
             state->numbers[i] = mapped;
         }
         for (std::size_t i = 0; i < state->numbers.size(); ++i) state->attributes.push_back(read_attributes(data, tag));
-        const UNDO_pause_scope loading_is_no_change;
         return Table::get().add(stored == Stored::state ? Content{Kept{state}} : Content{StateP(state)});
     }
 

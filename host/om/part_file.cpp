@@ -20,7 +20,7 @@
 using namespace KYR::OM;
 
 namespace {
-OM_body_codec* s_codec = nullptr;
+OM_body_codec* codec() { return Store::get().codec; }
 
 // ---- the seal: SQLite notices a broken page structure, but not an altered value ------------------------------------
 
@@ -140,13 +140,13 @@ class Writer {
             m_externals.insert({whole(t), name, whole(s.number), whole(s.birth)});
     }
     void write_entity(std::uint32_t e) {
-        if (!e || !s_codec || !m_entities_written.insert(e).second) return;
-        const auto at = s_codec->place_of(BV_ENTITY_t{e});
+        if (!e || !codec() || !m_entities_written.insert(e).second) return;
+        const auto at = codec()->place_of(BV_ENTITY_t{e});
         if (at.body == BV_ENTITY_null) return;
         const auto body = static_cast<std::uint32_t>(at.body);
         m_places.insert({whole(e), whole(body), whole(at.place)});
         if (m_bodies_written.insert(body).second)
-            m_bodies.insert({whole(body), Bytes{s_codec->write(at.body, [this](tag_t t) { write_external(t); })}});
+            m_bodies.insert({whole(body), Bytes{codec()->write(at.body, [this](tag_t t) { write_external(t); })}});
     }
 
     static Database with_tables() {
@@ -223,8 +223,8 @@ class Reader {
         }
     }
     void check_bodies() {
-        if (!s_codec) return;
-        for (Statement s(m_db, "SELECT data FROM body"); s.next();) s_codec->check(body(s, 0));
+        if (!codec()) return;
+        for (Statement s(m_db, "SELECT data FROM body"); s.next();) codec()->check(body(s, 0));
     }
     static std::string body(const Statement& s, int column) {
         Value v = s.value(column);
@@ -277,14 +277,14 @@ class Reader {
         for (const std::uint32_t part : lacking) m_store.make_awaited_handles(part);
     }
     void make_bodies() {
-        if (!s_codec) return;
-        s_codec->start_part();
+        if (!codec()) return;
+        codec()->start_part();
         for (Statement s(m_db, "SELECT entity, data FROM body"); s.next();)
-            m_bodies[s.integer(0)] = s_codec->read(body(s, 1), [this](tag_t t) { return mapped(t); });
+            m_bodies[s.integer(0)] = codec()->read(body(s, 1), [this](tag_t t) { return mapped(t); });
         for (Statement s(m_db, "SELECT entity, body, place FROM place"); s.next();) {
             const auto body = m_bodies.find(s.integer(1));
             if (body == m_bodies.end()) raise_damaged_value();
-            m_entities[s.integer(0)] = static_cast<std::uint32_t>(s_codec->at(body->second, s.number(2)));
+            m_entities[s.integer(0)] = static_cast<std::uint32_t>(codec()->at(body->second, s.number(2)));
         }
     }
 
@@ -337,7 +337,7 @@ class Reader {
         }
         for (Object* o : going) m_store.slots[o->ask_tag()].object.reset();
         m_store.parts[m_entry].tag = 0;
-        for (const auto& [stored, body] : m_bodies) s_codec->discard(body);
+        for (const auto& [stored, body] : m_bodies) codec()->discard(body);
     }
 
     Database m_db;
@@ -365,7 +365,7 @@ std::uint32_t claim_uid(const std::string& uid) {
 }
 } // namespace
 
-void OM_set_body_codec(OM_body_codec* c) { s_codec = c; }
+void OM_set_body_codec(OM_body_codec* c) { Store::get().codec = c; }
 
 void OM_new_part(Object& part, std::string uid) {
     Store& s = Store::get();
@@ -441,11 +441,11 @@ void OM_close_part(tag_t part) {
     const auto each_body = [&](Object& o, const auto& f) {
         Store::each_reference(o, [&](std::uint32_t& e, Reference k) {
             if (k != Reference::kernel || !e) return;
-            if (const auto at = s_codec->place_of(BV_ENTITY_t{e}); at.body != BV_ENTITY_null) f(at.body);
+            if (const auto at = codec()->place_of(BV_ENTITY_t{e}); at.body != BV_ENTITY_null) f(at.body);
         });
     };
     for (Object* o : store.in_part(part)) {
-        if (s_codec) each_body(*o, [&](BV_ENTITY_t b) { bodies.insert(b); });
+        if (codec()) each_body(*o, [&](BV_ENTITY_t b) { bodies.insert(b); });
         UPDATE_unlog_object(o->ask_tag());
         if (o->ask_class().kind & handle) store.draw_number(*o); // another part may have picked it
     }
@@ -459,5 +459,5 @@ void OM_close_part(tag_t part) {
     if (bodies.empty()) return;
     for (const auto& s : store.slots) // a body that another part shows stays
         if (s.object) each_body(*s.object, [&](BV_ENTITY_t b) { bodies.erase(b); });
-    for (const BV_ENTITY_t b : bodies) s_codec->discard(b);
+    for (const BV_ENTITY_t b : bodies) codec()->discard(b);
 }

@@ -6,6 +6,8 @@
 #include <map>
 #include <unordered_map>
 
+struct OM_body_codec;
+
 namespace KYR::OM {
 // A copy of all attributes of an object.
 class Values {
@@ -47,6 +49,7 @@ struct Store {
     std::vector<Slot> slots{1}; // by tag
     std::deque<Part> parts{1};  // loaded or not
     std::map<std::string, std::uint32_t> by_uid;
+    OM_body_codec* codec = nullptr; // given by the kernel
 
     static Store& get();
     // Every attribute of an object, those of the base class first: f(attribute, address of the member).

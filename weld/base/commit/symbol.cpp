@@ -38,6 +38,7 @@ tag_t CreatePmiSymbol(FEATURE_RECORD& weld) {
         Annot::SymbolData data = old[0]->Ask(); // its leader stays where the user may have put it
         data.weld = weld.ask_tag();
         data.anchor = anchor;
+        data.spaceFactor = Annot::AskSpaceFactor(weld.ask_part());
         data.associated = {anchor};
         old[0]->Edit(data);
         return old[0]->ask_tag();
@@ -46,6 +47,7 @@ tag_t CreatePmiSymbol(FEATURE_RECORD& weld) {
     return Annot::CreateWeldSymbol(weld.ask_part(), {.weld = weld.ask_tag(),
                                                      .anchor = anchor,
                                                      .isPmi = true,
+                                                     .spaceFactor = Annot::AskSpaceFactor(weld.ask_part()),
                                                      .leaders = {leader_to(anchor)},
                                                      .associated = {anchor}});
 }
