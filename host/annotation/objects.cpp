@@ -55,7 +55,8 @@ double AskSpaceFactor(tag_t part) {
     return root ? root->GetSpaceFactor() : 1.0;
 }
 void SetSpaceFactor(tag_t part, double factor) {
-    if (!std::isfinite(factor) || factor <= 0) ERROR_raise(Error::wrong_argument, "The space factor must be above zero");
+    if (!std::isfinite(factor) || factor <= 0)
+        ERROR_raise(Fault::wrong_argument, "The space factor must be above zero");
     Root* root = root_of(part);
     if (!root) (root = OM::create<Root>(part))->SetPart(&PART_ask(part));
     root->SetSpaceFactor(factor);

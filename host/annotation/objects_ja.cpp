@@ -10,9 +10,12 @@ namespace symbol {
 CLASS(KYR::Annot::Weld, "QVOpen.DisplayableObject", 0, object)
 GET(SpaceFactor, [](B& s) { return s.Ask().spaceFactor; })
 GET(IsRetained, &B::IsRetained)
-METHOD(GetWeld, [](B& s) { return s.Ask().weld; }, result("feature", "QVOpen.Features.Feature"))
-METHOD(GetAssociatedObjects, [](B& s) { return s.Ask().associated; }, out("objects"))
-METHOD(GetLeaders, [](B& s) { return s.Ask().leaders; }, out("leaders"))
+METHOD(
+    GetWeld, [](B& s) { return s.Ask().weld; }, result("feature", "QVOpen.Features.Feature"))
+METHOD(
+    GetAssociatedObjects, [](B& s) { return s.Ask().associated; }, out("objects"))
+METHOD(
+    GetLeaders, [](B& s) { return s.Ask().leaders; }, out("leaders"))
 #undef JA_PREFIX
 } // namespace symbol
 

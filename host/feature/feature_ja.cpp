@@ -103,10 +103,13 @@ static void move(tag_t part, Features features, Point3 origin, Matrix3 axes) {
 }
 METHOD(GetContents, FREC_ask_all_frecs_of_part, out("features"))
 METHOD(Move, move, in("features"), in("origin"), in("axes")) // where the part's own origin and axes would go
-METHOD(CopyHere, [](tag_t part, Features all) { return FREC_copy_features(all, part); }, in("features"), out("copies"))
-METHOD(CutHere, [](tag_t part, Features all) { return FREC_cut_features(all, part); }, in("features"), out("copies"))
-METHOD(Import, [](tag_t part, tag_t from) { return FREC_import_features(from, part); }, in("part", "QVOpen.Part"),
-       out("copies"))
+METHOD(
+    CopyHere, [](tag_t part, Features all) { return FREC_copy_features(all, part); }, in("features"), out("copies"))
+METHOD(
+    CutHere, [](tag_t part, Features all) { return FREC_cut_features(all, part); }, in("features"), out("copies"))
+METHOD(
+    Import, [](tag_t part, tag_t from) { return FREC_import_features(from, part); }, in("part", "QVOpen.Part"),
+    out("copies"))
 METHOD(Check, FREC_ask_faulty_features, out("faulty"))
 #undef JA_PREFIX
 } // namespace features

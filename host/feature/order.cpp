@@ -38,7 +38,8 @@ const std::vector<tag_t>& FeatureOrder::of(tag_t part) {
     if (!unknown) return l.features;
     for (const OM::Object* o : OM::objects_of(part, FEATURE_RECORD::ThisClass()))
         if (record(o->ask_tag()).m_place) l.features.push_back(o->ask_tag());
-    std::sort(l.features.begin(), l.features.end(), [](tag_t a, tag_t b) { return record(a).m_place < record(b).m_place; });
+    std::sort(l.features.begin(), l.features.end(),
+              [](tag_t a, tag_t b) { return record(a).m_place < record(b).m_place; });
     for (const tag_t t : l.features)
         if (record(t).m_current) l.current = t;
     if (!l.current && !l.features.empty()) l.current = l.features.back();
@@ -123,7 +124,8 @@ void FeatureOrder::move(const FEATURE_RECORD& before, std::span<FEATURE_RECORD* 
 // Gives the features from `first` on places between those of their neighbours.
 void FeatureOrder::arrange(const std::vector<tag_t>& order, std::size_t first, std::size_t count) {
     const std::uint64_t low = first ? record(order[first - 1]).m_place : 0;
-    const std::uint64_t high = first + count < order.size() ? record(order[first + count]).m_place : low + usual_gap * (count + 1);
+    const std::uint64_t high =
+        first + count < order.size() ? record(order[first + count]).m_place : low + usual_gap * (count + 1);
     const std::uint64_t step = (high - low) / (count + 1);
     if (step >= least_gap) {
         for (std::size_t i = 0; i < count; ++i) {

@@ -1,5 +1,7 @@
 // Gathers what features need, copies it into another part, and lets each feature settle there.
 #include "host/feature/transfer.h"
+#include "host/feature/faults.h"
+#include "host/feature/named_expression.h"
 #include "host/feature/order.h"
 #include "host/feature/relations.h"
 #include "host/feature/smart.h"
@@ -15,7 +17,6 @@ using namespace KYR;
 
 namespace {
 using Features = std::vector<FEATURE_RECORD*>;
-constexpr int cannot_be_copied = 213, cannot_be_cut = 214;
 
 [[noreturn]] void refuse(const FEATURE_RECORD& f, int code, const std::string& cause) {
     ERROR_raise(code, FREC_ask_displayed_name(f) + ": " + cause);
@@ -31,8 +32,8 @@ class Transfer {
     enum class Scope { chosen, whole_part };
     Transfer(tag_t from, tag_t to, Scope scope) : m_from(from), m_to(to), m_scope(scope) {
         if (PART_ask_units(from) != PART_ask_units(to))
-            ERROR_raise(cannot_be_copied, PART_name_for_display(from) + " and " + PART_name_for_display(to) +
-                                              " have different units; features cannot go from one to the other");
+            ERROR_raise(Fault::cannot_be_copied, PART_name_for_display(from) + " and " + PART_name_for_display(to) +
+                                                     " have different units; features cannot go from one to the other");
     }
 
     // Gives the copies of the features, which are listed in their order.
@@ -41,8 +42,8 @@ class Transfer {
         m_going.insert(others.begin(), others.end());
         gather();
         FEATURE_RECORD* const current = CM_part_get_current_feature(m_to);
-        m_copies = OM::copy_to_part(tag_list(m_going.begin(), m_going.end()), m_to,
-                                    [this](tag_t t) { return instead_of(t); });
+        m_copies =
+            OM::copy_to_part(tag_list(m_going.begin(), m_going.end()), m_to, [this](tag_t t) { return instead_of(t); });
         Features out;
         for (const FEATURE_RECORD* f : features) out.push_back(OM::find_as<FEATURE_RECORD>(m_copies.at(f->ask_tag())));
         FeatureOrder::take_in(out, current);
@@ -57,10 +58,12 @@ class Transfer {
             const OM::Object& o = *OM::find(open.back());
             open.pop_back();
             tag_list next = references_of(o);
-            if (dynamic_cast<const BREF*>(&o)) std::ranges::copy(ES_ask_pieces_of_body(o.ask_tag()), back_inserter(next));
+            if (dynamic_cast<const BREF*>(&o))
+                std::ranges::copy(ES_ask_pieces_of_body(o.ask_tag()), back_inserter(next));
             for (const tag_t t : next) {
                 const auto* piece = OM::find_as<BODY_PIECE>(t);
-                const OM::Object* needed = piece && !m_going.contains(ES_solid_ask_body(t)) ? piece->ask_body() : OM::find(t);
+                const OM::Object* needed =
+                    piece && !m_going.contains(ES_solid_ask_body(t)) ? piece->ask_body() : OM::find(t);
                 if (needed && goes_along(*needed) && m_going.insert(needed->ask_tag()).second)
                     open.push_back(needed->ask_tag());
             }
@@ -68,7 +71,8 @@ class Transfer {
     }
     bool goes_along(const OM::Object& o) const {
         const bool stands_alone = !o.ask_owner() || o.ask_owner()->ask_class().is_transient();
-        if (o.ask_part() != m_from || o.ask_tag() == m_from || o.ask_class().is_transient() || !stands_alone) return false;
+        if (o.ask_part() != m_from || o.ask_tag() == m_from || o.ask_class().is_transient() || !stands_alone)
+            return false;
         if (dynamic_cast<const EXP_expression*>(&o)) return false; // is made anew, under a name that is free there
         if (m_scope == Scope::whole_part || dynamic_cast<const BODY_PIECE*>(&o)) return true;
         if (dynamic_cast<const FEATURE_RECORD*>(&o) || dynamic_cast<const XFORM*>(&o)) return false;
@@ -86,9 +90,11 @@ class Transfer {
     EXP_expression& copy_of(const EXP_expression& e) {
         EXP_expression*& copy = m_expressions[e.ask_tag()];
         if (copy) return *copy;
-        const bool names_only_expressions = std::ranges::all_of(references_of(e), OM::find_as<EXP_expression>);
-        const std::string formula = names_only_expressions ? renamed(e) : EXP_format_value(e.ask_value());
-        copy = EXP_create_sys_exp_with_units_all_errors(formula, e.ask_unit(), m_to);
+        const std::string formula = renamed(e), &name = e.ask_name();
+        const bool is_numbered = name[0] == 'p' && name.find_first_not_of("0123456789", 1) == name.npos;
+        copy = is_numbered || EXP_find_exp(name, m_to)
+                   ? EXP_create_sys_exp_with_units_all_errors(formula, e.ask_unit(), m_to)
+                   : EXP_create_named_exp(name, formula, e.ask_unit(), m_to);
         return *copy;
     }
     std::string renamed(const EXP_expression& e) {
@@ -165,8 +171,9 @@ Features chosen(std::span<FEATURE_RECORD* const> features) {
     Features all(features.begin(), features.end());
     for (const FEATURE_RECORD* f : features) {
         if (!f || !f->GetParms() || f->ask_part() != features[0]->ask_part())
-            ERROR_raise(Error::wrong_argument, "Only features can be copied, and those of one part at a time");
-        if (!f->GetParms()->CanBeCopied()) refuse(*f, cannot_be_copied, "it cannot be copied; make it anew there");
+            ERROR_raise(Fault::wrong_argument, "Only features can be copied, and those of one part at a time");
+        if (!f->GetParms()->CanBeCopied())
+            refuse(*f, Fault::cannot_be_copied, "it cannot be copied; make it anew there");
         std::ranges::copy(f->AskAttached(), std::back_inserter(all));
     }
     FREC_sort_frecs(all);
@@ -180,7 +187,7 @@ void check_nothing_left_behind(const FEATURE_RECORD& original, FEATURE_RECORD& c
     const Ground ground = ground_of(references_of(copy), &copy);
     if (std::ranges::any_of(ground.ways, remained) ||
         (ground.ways.empty() && std::ranges::any_of(ground.features, remained)))
-        refuse(original, cannot_be_copied, "it cannot be copied without what it was made from");
+        refuse(original, Fault::cannot_be_copied, "it cannot be copied without what it was made from");
 }
 
 Features paste(std::span<FEATURE_RECORD* const> features, tag_t part, bool cut) {
@@ -201,16 +208,18 @@ Features paste(std::span<FEATURE_RECORD* const> features, tag_t part, bool cut) 
 }
 } // namespace
 
-Features FREC_copy_features(std::span<FEATURE_RECORD* const> features, tag_t part) { return paste(features, part, false); }
+Features FREC_copy_features(std::span<FEATURE_RECORD* const> features, tag_t part) {
+    return paste(features, part, false);
+}
 Features FREC_cut_features(std::span<FEATURE_RECORD* const> features, tag_t part) {
     for (const FEATURE_RECORD* f : chosen(features))
-        if (!f->GetParms()->CanBeCut()) refuse(*f, cannot_be_cut, "it cannot be cut");
+        if (!f->GetParms()->CanBeCut()) refuse(*f, Fault::cannot_be_cut, "it cannot be cut");
     return paste(features, part, true);
 }
 
 Features FREC_import_features(tag_t from, tag_t part) {
     constexpr int annotations = 25;
-    if (from == part) ERROR_raise(Error::wrong_argument, "A part cannot take its own features");
+    if (from == part) ERROR_raise(Fault::wrong_argument, "A part cannot take its own features");
     Transfer transfer(from, part, Transfer::Scope::whole_part);
     Features originals = FREC_ask_all_frecs_of_part(from);
     std::erase_if(originals, [](const FEATURE_RECORD* f) { return !f->GetParms(); });
@@ -221,7 +230,8 @@ Features FREC_import_features(tag_t from, tag_t part) {
     for (const FEATURE_RECORD* f : originals) f->GetParms()->prepare_for_xfer(going);
     for (const tag_t t : ES_cycle_entities_by_type(from, annotations)) going.insert(t);
     const Features copies = transfer.copy(originals, going.tags());
-    for (std::size_t i = 0; i < copies.size(); ++i) copies[i]->GetParms()->fixup_xfered_object(*originals[i]->GetParms());
+    for (std::size_t i = 0; i < copies.size(); ++i)
+        copies[i]->GetParms()->fixup_xfered_object(*originals[i]->GetParms());
     settle(copies);
     undo.keep();
     return copies;

@@ -59,7 +59,10 @@ TEST_F(Reconnect, SavesWhatIsSureAndSaysWhatIsNot) {
     plate(dir / "S2.prt", "S2", {0, 0, -3}, {60, 60, 0}); // thicker, and too short for the last spot
     plate(dir / "wall.prt", "W2", {50, 0, 0}, {55, 40, 40});
     Outcome o = seam(reconnect + "-o sure.prt");
-    EXPECT_EQ(o.err, "");
+    for (const char* told : {"SPW3\", Connected Face Set 2: failed 3630224: No connected faces were found",
+                             "SPW4\", Connected Face Set 2: warning 3630222: Expected:W Found:W2"})
+        EXPECT_NE(o.err.find(told), std::string::npos) << o.err;
+    EXPECT_EQ(std::ranges::count(o.err, '\n'), 2) << o.err;
     EXPECT_EQ(std::regex_replace(o.out, std::regex("C[0-9]+/O2/"), ""), "SPW1  F.6  F.6  saved\n"
                                                                         "SPW2  F.6  F.6  saved\n"
                                                                         "SPW3  F.6  ?  a plate is missing\n"
@@ -104,7 +107,7 @@ TEST_F(Reconnect, AScriptCorrectsTheTreeAndItsJournalDoesTheSame) {
     const Outcome o = seam("run correct.js welds.prt -o corrected.prt --journal again.js");
     EXPECT_EQ(o.out, "true 674389\n") << o.err;
     EXPECT_EQ(welds_in("corrected.prt"), "SPW1 S1 S2\nSPW3 S1 S2\nSPW4 W2 S1\n");
-    EXPECT_EQ(seam("run again.js welds.prt -o again.prt").err, "");
+    EXPECT_EQ(seam("run again.js welds.prt -o again.prt").status, 0);
     EXPECT_EQ(welds_in("again.prt"), welds_in("corrected.prt"));
 }
 

@@ -114,3 +114,21 @@ TEST_F(Scripted, MovesAFilletWithItsPlatesAndNotAlone) {
     )"),
               "212,212,670156,670156 75 45.6667 11.6667\n-45.6667 75 18.6667 1250\n");
 }
+
+TEST_F(Scripted, ReadsTheSymbolOfAWeldWhichHasTheSpaceFactorOfItsPart) {
+    weld_the_tee();
+    EXPECT_EQ(run("tee.prt", R"(
+        var annotations = QVOpen.Annotations.AnnotationManager(part), weld = named("SPW1");
+        annotations.SetSpacefactor(2.5);
+        var b = QVOpen.Weld.WeldManager(part).CreateFilletBuilder(weld);
+        b.SetAssignweldpmi(true);
+        b.Commit();
+        var symbol = b.GetPmi();
+        b.Destroy();
+        symbol.SetName("Note");
+        print(symbol === annotations.GetContents()[0], symbol.GetWeld() === weld.GetChildren()[0], symbol.GetSpacefactor(),
+              symbol.GetLeaders()[0].Object.GetBody() === symbol.GetAssociatedObjects()[0],
+              code(function () { annotations.SetSpacefactor(0); }));
+    )"),
+              "true true 2.5 true 670156\n");
+}

@@ -93,6 +93,19 @@ void Tree::ListOneByOne(std::span<const FoundWeld> found) {
             AddNode<ConnectionFinderNodeObjectPoint>(m_pointListNodes).Fill(weld);
 }
 
+// Where no dialog shows the tree, this is how users learn why a weld has not passed.
+static void tell_problems(const Node& node, const std::string& above = {}) {
+    const NodeStatus status = node.GetWeldStatusOfNode();
+    if (status == NodeStatus::passed) return;
+    const std::string name = above + node.GetName();
+    if (const int code = node.GetErrorCode()) {
+        const std::string& message = node.GetErrorMessage();
+        mtStatusAreaImmediate(name + (status == NodeStatus::failed ? ": failed " : ": warning ") +
+                              std::to_string(code) + ": " + (message.empty() ? ERROR_decode(code) : message));
+    }
+    for (const Node* child : node.GetChildren()) tell_problems(*child, name + ", ");
+}
+
 void Tree::PerformAnalysis(tag_list welds) {
     CleanAnalysis();
     if (welds.empty()) return;
@@ -100,6 +113,7 @@ void Tree::PerformAnalysis(tag_list welds) {
         const std::vector<FoundWeld> found = find_faces(std::move(welds));
         ListBySets(found);
         ListOneByOne(found);
+        for (const Node* weld : m_pointListNodes) tell_problems(*weld);
     } catch (...) {
         CleanAnalysis();
         throw;
