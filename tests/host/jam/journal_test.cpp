@@ -90,7 +90,8 @@ TEST_F(Journal, NamesObjectsThatNoCallGave) {
     const tag_t known =
         std::get<JAM::Tag>(JAM::journalled("QVOpen.Toy.WeldManager", JAM::Tag{part}, "CreateFilletBuilder")).tag;
     JAM::JAM_set_named_attribute_value(known, "FirstLeg.Value", "2");
-    JAM::journalled("QVOpen.Toy.FilletBuilder", JAM::Tag{known}, "SetSeedfaces", {JAM::Values{JAM::Tag{face}}});
+    JAM::journalled("QVOpen.Toy.FilletBuilder", JAM::Tag{known}, "SetSeedfaces",
+                    {JAM::Value(JAM::Values{JAM::Tag{face}})});
     {
         JAM::JournalPauser outer, inner;
         outer.Pause();
