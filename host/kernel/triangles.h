@@ -1,7 +1,7 @@
 // Inside of host/kernel and host/geometry: shapes as triangles.
 #pragma once
-#include "host/geometry/box_tree.h"
-#include "host/geometry/triangle.h"
+#include "host/math/box_tree.h"
+#include "host/math/triangle.h"
 #include <TopoDS_Shape.hxx>
 
 namespace KYR::Kernel {

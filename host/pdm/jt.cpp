@@ -1,8 +1,8 @@
 // Bodies and curves into JT files, and back as facet bodies.
 #include "host/pdm/jt.h"
 #include "host/geometry/curve.h"
-#include "host/geometry/triangle.h"
 #include "host/kernel/facets.h"
+#include "host/math/triangle.h"
 #include "host/part/body.h"
 #include "host/part/occurrence.h"
 #include "host/part/refset.h"

@@ -12,13 +12,12 @@ int CheckInterpart() {
 }
 
 void WithModuleCodes(const std::function<void()>& commit) {
-    constexpr int first = Fault::several_root_lines, last = 3630271, not_made = Fault::weld_not_made;
     try {
         commit();
     } catch (const std::exception& e) {
         const auto* own = dynamic_cast<const Error::Exception*>(&e);
-        if (own && own->askCode() >= first && own->askCode() <= last) throw;
-        ERROR_raise(not_made, ERROR_decode(not_made) + ": " + e.what());
+        if (own && own->askCode() / 1000 == Fault::weld_not_made / 1000) throw; // the module's codes begin alike
+        ERROR_raise(Fault::weld_not_made, ERROR_decode(Fault::weld_not_made) + ": " + e.what());
     }
 }
 

@@ -35,10 +35,4 @@ tag_t CpdGetPartOccFromXform(tag_t xform, tag_t context_occ = 0);
 tag_t CpdGetFeatureForProto(tag_t); // in a collaborative design the feature of a weld's object; else the object
 bool IsSupportPromotedBody(const FEATURE_RECORD*); // a welding joint that may rest on promoted bodies
 inline const char* CpdGetDesignElementIdAttributeName() { return "Zrk0DesignModelElement:zrk0design_element_id"; }
-
-// ---- the work part
-bool CpdIsObjectOutsideWorkPart(tag_t); // and must be copied into it, since each weld has a part of its own
-void CpdSetWorkPart(tag_t part);        // only while a workset is shown
-// Answers the work part that there was. A CoreContextStateSaver brings it back.
-tag_t CpdMakeObjectPartWork(tag_t object);
 } // namespace KYR::Weld

@@ -4,7 +4,6 @@
 #include "host/part/xform.h"
 #include "host/system/defaults.h"
 #include "host/system/text.h"
-#include "weld/base/design/queries.h"
 #include "weld/base/feature/attributes.h"
 #include "weld/base/feature/bodies.h"
 #include "weld/base/feature/entities.h"
@@ -14,6 +13,7 @@
 #include "weld/base/feature/lookup.h"
 #include "weld/base/feature/named_sets.h"
 #include "weld/base/preferences/part_preferences.h"
+#include "weld/base/terms/design_mode.h"
 #include "weld/base/terms/titles.h"
 #include <map>
 

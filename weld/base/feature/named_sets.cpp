@@ -14,8 +14,8 @@
 #include "weld/base/feature/feature_set.h"
 #include "weld/base/feature/sides.h"
 #include "weld/base/feature/sources.h"
+#include "weld/base/feature/stack_faces.h"
 #include "weld/base/terms/titles.h"
-#include "weld/kinds/point/faces.h"
 #include <bit>
 
 namespace KYR::Weld {

@@ -2,15 +2,16 @@
 #include "weld/base/feature/search.h"
 #include "host/feature/fset.h"
 #include "host/part/context.h"
+#include "host/part/occurrence.h"
 #include "host/part/xform.h"
 #include "host/ui/part_navigator.h"
-#include "weld/base/design/design_feature.h"
-#include "weld/base/design/queries.h"
 #include "weld/base/feature/connected_parts.h"
+#include "weld/base/feature/design_tracker.h"
 #include "weld/base/feature/links.h"
 #include "weld/base/feature/lookup.h"
 #include "weld/base/feature/services.h"
 #include "weld/base/preferences/presence.h"
+#include "weld/base/terms/design_mode.h"
 
 namespace KYR::Weld {
 std::vector<FEATURE_RECORD*> GetWeldsInPart(tag_t part, const std::set<int>& categories) {
@@ -65,7 +66,7 @@ bool HasMissingConnectedParts(tag_t object, bool log, bool refresh) {
     const bool missing = weld && weld->IsMissingParts();
     if (missing && log) {
         FREC_log_diagnostic(*f, missing_parts_alert);
-        CpdNotifyDesignFeatureAlertUpdated(f);
+        DesignTracker::installed->AlertsChanged(*f);
     }
     if (refresh) PN_notify_object_updated(f->ask_tag());
     return missing;

@@ -3,9 +3,9 @@
 #include "host/annotation/objects.h"
 #include "host/feature/fset.h"
 #include "host/system/library.h"
-#include "weld/base/design/design_feature.h"
 #include "weld/base/feature/bodies.h"
 #include "weld/base/feature/connected_parts.h"
+#include "weld/base/feature/design_tracker.h"
 #include "weld/base/feature/edit_dialog.h"
 #include "weld/base/feature/feature_set.h"
 #include "weld/base/feature/links.h"
@@ -56,18 +56,18 @@ bool WeldParms::IsMissingParts() {
 }
 void WeldParms::AfterBody(FEATURE_RECORD& f, int) {
     generic(*this).AddRetainedWarningDiagnostic(f);
-    CpdNotifyDesignFeatureAlertUpdated(&f);
+    DesignTracker::installed->AlertsChanged(f);
 }
 void WeldParms::Publish(FEATURE_RECORD& f) {
     if (!CpdIsEnableStandaloneDfInWeld()) return;
-    RefreshDesignFeature(CpdGetWeldFeatureObjects(f), generic(*this).Get9KWFeatureSpecificMetaData(), WhenNone::create);
+    DesignTracker::installed->Built(f, generic(*this).Get9KWFeatureSpecificMetaData());
     generic(*this).ConvertXformsToConnectedToUsageLink();
 }
 bool WeldParms::LosesItsBody(const FEATURE_RECORD& f, const OM::Set& deleting) const {
     return !Has(not_in_sets) && !Has(multi_body) && deleting.contains(FREC_ask_body_eid(f));
 }
 void WeldParms::TakeAlong(const FEATURE_RECORD& f, OM::Set& deleting) {
-    for (const tag_t t : AskDesignObjectsThatGoWith(f)) deleting.insert(t);
+    for (const tag_t t : DesignTracker::installed->AskObjectsThatGoWith(f)) deleting.insert(t);
     for (const Annot::Weld* symbol : Annot::AskSymbolsOf(std::array{f.ask_tag()})) deleting.insert(symbol->ask_tag());
 }
 

@@ -19,8 +19,8 @@
 #include "host/feature/generic.h"
 #include "host/geometry/tolerance.h"
 #include "weld/base/feature/item_io.h"
+#include "weld/base/feature/kind_of.h"
 #include "weld/base/terms/faults.h"
-#include "weld/base/terms/kinds.h"
 
 namespace KYR::Weld {
 enum WeldFlags : unsigned {

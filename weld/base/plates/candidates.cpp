@@ -9,7 +9,7 @@
 #include "weld/base/feature/feature_set.h"
 #include "weld/base/feature/lookup.h"
 #include "weld/base/preferences/preferences.h"
-#include "weld/kinds/point/queries.h"
+#include "weld/base/sheet/made_objects.h"
 
 bool WELD_ADV__is_hidden(tag_t t) {
     if (!t) return true;

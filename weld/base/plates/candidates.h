@@ -1,8 +1,8 @@
 // The bodies of the displayed assembly on which a weld could lie, found by their places. It is made once for all welds
 // of an analysis, and looks into a body only when a weld comes near it. In metres, in the space of the displayed part.
 #pragma once
-#include "host/geometry/box_tree.h"
 #include "host/geometry/faces.h"
+#include "host/math/box_tree.h"
 #include "weld/base/geometry/owned.h"
 
 bool WELD_ADV__is_hidden(tag_t); // 0, blanked, on a hidden layer or on the construction layer

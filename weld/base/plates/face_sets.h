@@ -1,4 +1,4 @@
-// Inside of weld/advisor: the three ways in which the record of a weld gets its face sets.
+// Inside of this folder: the three ways in which the record of a weld gets its face sets.
 #pragma once
 #include "weld/base/plates/nearest.h"
 #include "weld/base/plates/part_titles.h"

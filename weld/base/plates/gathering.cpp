@@ -10,11 +10,14 @@
 #include "weld/base/plates/utilities.h"
 #include "weld/base/plates/weld_queries.h"
 #include "weld/base/terms/titles.h"
-#include "weld/kinds/mark/point_mark.h"
 
 namespace KYR::Weld {
 // ---- who it is ----------------------------------------------------------------------------------------------------
 
+static bool stands_for_itself(const FEATURE_RECORD* f) {
+    const auto* discrete = parms_of<DiscreteWeld>(f);
+    return discrete && discrete->StandsForItself();
+}
 // The only group that holds it, else the first that is a set of welds.
 static tag_t group_of(const FEATURE_RECORD& weld) {
     const auto groups = FSET_frec_ask_groups_of_member(weld);
@@ -32,7 +35,7 @@ static tag_t weld_object_of(tag_t weld) {
 }
 static int type_of(tag_t weld, tag_t weld_object) {
     if (const auto* set = parms_of<WeldFsetParms>(OM::find_as<FEATURE_RECORD>(weld_object))) return set->Kind();
-    if (weld_object || PointMarkPoint::IsPointMarkPoint(WeldOf(weld))) return Kind::resistance_spot;
+    if (weld_object || stands_for_itself(WeldOf(weld))) return Kind::resistance_spot;
     return IsFeatureAllowedInConnectedFaceFinder(weld) ? GetFeatureType(weld) : 0;
 }
 
@@ -48,7 +51,7 @@ Matrix4 PlaceOfWeld(tag_t context) {
 static WELD_ADV_POINT_s record_of(tag_t weld, tag_t context) {
     WELD_ADV_POINT_s point;
     const FEATURE_RECORD* behind = WeldOf(weld);
-    point.object = {.tag = PointMarkPoint::IsPointMarkPoint(behind) ? behind->ask_tag() : weld, .context = context};
+    point.object = {.tag = stands_for_itself(behind) ? behind->ask_tag() : weld, .context = context};
     point.feature = OM_ask_object_tag(WELD_spot_get_sm_point_feature(weld));
     for (const tag_t t : {point.feature, weld})
         if (const auto id = t && point.id.empty() ? WELD__read_attribute(t, Title::id) : std::nullopt)
@@ -118,8 +121,8 @@ WELD_ADV_POINT_s WeldGathering::Gather(tag_t weld, tag_t context) {
         FindFacesOfSolidWeld(point, m_assembly, NumbersOf(Family::weld), m_searched);
     } else if (!TakeOwnFaces(point, m_plates, m_options.check_run)) {
         FindFacesByTitles(point, m_plates, NumbersOf(family_of(weld)));
-        if (auto* mark = parms_of<PointMarkPoint>(WeldOf(weld)); mark && point.retained)
-            point.retained = mark->IsMissingParts();
+        if (const FEATURE_RECORD* f = WeldOf(weld); stands_for_itself(f) && point.retained)
+            point.retained = parms_of<WeldParms>(f)->IsMissingParts();
     }
     if (!m_options.check_run) AlignFaceSets(point);
     if (point.projection_points.empty())

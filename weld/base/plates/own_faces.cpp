@@ -2,35 +2,21 @@
 #include "host/part/body.h"
 #include "host/part/occurrence.h"
 #include "weld/base/feature/connected_parts.h"
+#include "weld/base/feature/discrete.h"
 #include "weld/base/feature/lookup.h"
 #include "weld/base/plates/face_sets.h"
+#include "weld/base/sheet/made_objects.h"
 #include "weld/base/terms/titles.h"
-#include "weld/kinds/mark/element.h"
-#include "weld/kinds/point/faces.h"
-#include "weld/kinds/point/feature.h"
-#include "weld/kinds/point/queries.h"
 #include <algorithm>
 
 namespace KYR::Weld {
-// None when they are of no use.
-static std::vector<tag_list> stored_faces(WELD_ADV_POINT_s& point, bool check_run) {
+static OwnFaces stored_faces(const WELD_ADV_POINT_s& point, bool check_run) {
     const tag_t weld = DIEDES_UTILS_OCC_ask_prototype_of_tag(point.object.tag);
     if (Attr::HasUserAttribute(weld, Title::retained_weld)) return {};
     if (const WELD_face_sets named = WELD_get_spot_weld_faces_from_attributes({&weld, 1}); named.all_valid)
-        return named.faces;
-
-    const FEATURE_RECORD* feature = WeldOf(weld);
-    if (const auto* mark = parms_of<JointmarkElementParms>(feature)) {
-        const bool on_guide_alone =
-            mark->Master() && !mark->GetSheetFrec() && mark->GetConstructionMethod() == MarkMethod::guide_curve;
-        return check_run && !on_guide_alone ? mark->GetCachedFaces() : std::vector<tag_list>{};
-    }
-    const WeldPtParms* parms = WELDPT_get_weldpt_parms(feature);
-    if (!parms) return {};
-    point.reference_sheet_none = parms->AskRecord().ref_sheet_type == WELDPT_appl_data_s::SheetType::None;
-    if (point.reference_sheet_none && !check_run) return {};
-    const WELD_face_sets own = WELD_get_new_spot_weld_faces(weld);
-    return own.all_valid ? own.faces : std::vector<tag_list>{};
+        return {.sets = named.faces};
+    const auto* discrete = parms_of<DiscreteWeld>(WeldOf(weld));
+    return discrete ? discrete->AskOwnFaces(check_run) : OwnFaces{};
 }
 
 namespace {
@@ -70,12 +56,13 @@ struct Checking {
 } // namespace
 
 bool TakeOwnFaces(WELD_ADV_POINT_s& point, const PlateSearch& plates, bool check_run) {
-    std::vector<tag_list> sets = stored_faces(point, check_run);
+    OwnFaces own = stored_faces(point, check_run);
+    point.reference_sheet_none = own.reference_sheet_none;
+    std::vector<tag_list>& sets = own.sets;
     if (sets.empty() || sets[0].empty() || !sets[0][0]) return false;
     for (tag_list& entries : sets) entries = DIEDES_UTILS_OCC_convert_tags(entries);
 
-    const bool is_mark = JointmarkElementParms::IsJointmarkElement(WeldOf(point.object.tag));
-    Checking checking{point.position, plates, is_mark, sets[0][0]};
+    Checking checking{point.position, plates, own.hidden_counts, sets[0][0]};
     for (std::size_t k = 0; k < sets.size(); ++k) {
         WELD_ADV_face_set& set = point.face_sets.emplace_back();
         for (const tag_t entry : sets[k]) set.push_back(checking.Check(k, entry));

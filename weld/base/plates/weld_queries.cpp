@@ -2,8 +2,7 @@
 #include "weld/base/plates/weld_queries.h"
 #include "host/part/occurrence.h"
 #include "weld/base/feature/lookup.h"
-#include "weld/kinds/point/feature.h"
-#include "weld/kinds/point/queries.h"
+#include "weld/base/sheet/made_objects.h"
 
 namespace KYR::Weld {
 static DIEDES_GENERIC_BODY_PARMS* hooks_of(const FEATURE_RECORD* f) {
@@ -26,7 +25,7 @@ Point3 GetCenterLocation(tag_t t) {
 }
 std::optional<DIEDES_GENERIC_BODY_PARMS::Direction> GetWeldDirection(const FEATURE_RECORD* f) {
     if (auto* hooks = hooks_of(f)) return hooks->GetConnectionFinderWeldDirection();
-    if (const tag_t csys = WELDPT_ask_frec_csys(f)) return {{0, ES_ask_matrix_values_of_entity(csys).z}};
+    if (const auto matrix = GetWeldMatrix(f)) return {{0, matrix->axes.z}};
     return std::nullopt;
 }
 std::optional<WeldMatrix> GetWeldMatrix(const FEATURE_RECORD* f) {
@@ -34,9 +33,7 @@ std::optional<WeldMatrix> GetWeldMatrix(const FEATURE_RECORD* f) {
         const WeldFrame frame = hooks->GetConnectionFinderWeldMatrix();
         return WeldMatrix{frame, MTX3_is_identity(frame.axes, 1e-10)};
     }
-    if (const tag_t csys = WELDPT_ask_frec_csys(f))
-        return WeldMatrix{{csys, ES_ask_matrix_values_of_entity(csys)},
-                          WELDPT_get_weldpt_parms(f)->IsWeldCsysDefault()};
-    return std::nullopt;
+    const auto* discrete = parms_of<DiscreteWeld>(f);
+    return discrete ? discrete->AskOwnMatrix() : std::nullopt;
 }
 } // namespace KYR::Weld

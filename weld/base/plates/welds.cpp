@@ -3,6 +3,7 @@
 #include "host/part/context.h"
 #include "host/part/occurrence.h"
 #include "weld/base/feature/attributes.h"
+#include "weld/base/feature/discrete.h"
 #include "weld/base/feature/entities.h"
 #include "weld/base/feature/feature_set.h"
 #include "weld/base/feature/lookup.h"
@@ -10,9 +11,6 @@
 #include "weld/base/feature/sources.h"
 #include "weld/base/plates/faults.h"
 #include "weld/base/preferences/part_preferences.h"
-#include "weld/kinds/mark/point_mark.h"
-#include "weld/kinds/point/faces.h"
-#include "weld/kinds/point/feature.h"
 #include <numeric>
 
 using namespace KYR;
@@ -31,7 +29,7 @@ WELD_ADV_objects WELD_ADV__ask_objects(tag_span picked) {
         const FEATURE_RECORD* f = type == body || type == feature ? WeldOf(t) : nullptr;
         const auto* weld = parms_of<WeldParms>(f);
         if (!weld || FSET_frec_is_a_group(f)) continue;
-        if (WELDPT_is_weldpt_type(f) || PointMarkPoint::IsPointMarkPoint(f))
+        if (const auto* discrete = parms_of<DiscreteWeld>(f); discrete && discrete->IsSpot())
             add(out.points, weld->AskPoint());
         else if (weld->Kind() == Kind::bead || weld->Kind() == Kind::transform)
             add(out.beads, f->ask_tag());
@@ -77,10 +75,11 @@ WELD_ADV_spot_state WELD_ADV_is_spot_weld_fixed_or_retained(tag_t weld) {
     auto* set = OM::find_as<FEATURE_RECORD>(WELD_is_object_weld_or_datum(true, weld));
     if (!set) ERROR_raise(Fault::not_in_a_weld_set, "WELD_is_object_weld_or_datum:  Error object inputed.");
     const tag_t point = DIEDES_UTILS_OCC_ask_prototype_of_tag(weld);
+    const FEATURE_RECORD* f = WeldOf(point);
     const WELD_face_sets named = WELD_get_spot_weld_faces_from_attributes({&point, 1});
     return {.fixed = WELD__is_non_assoc_frozen_spot(*set),
             .retained = named.all_valid ? std::ranges::any_of(named.faces, &tag_list::empty)
-                                        : WELDPT_are_links_broken(WELDPT_get_weldpt_parms(WeldOf(point)))};
+                                        : IsWeldPoint(f) && parms_of<WeldParms>(f)->LinksBroken()};
 }
 
 void WELD_ADV__sort_welds_by_feature_order(tag_list& welds, tag_list* contexts) {
@@ -101,5 +100,5 @@ void WELD_ADV__sort_welds_by_feature_order(tag_list& welds, tag_list* contexts) 
 
 bool WELD_ADV_is_pre_qv5_weld(tag_t t) {
     const FEATURE_RECORD* f = WeldOf(t);
-    return t && !WELDPT_is_weldpt_type(f) && !parms_of<WeldFsetParms>(f);
+    return t && !IsWeldPoint(f) && !parms_of<WeldFsetParms>(f);
 }

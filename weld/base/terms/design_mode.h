@@ -3,6 +3,7 @@
 #include "host/part/context.h"
 #include "host/pdm/design_context.h"
 #include "host/system/defaults.h"
+#include "host/system/tag.h"
 
 namespace KYR::Weld {
 inline bool IsCollaborativeDesign() {
@@ -17,4 +18,10 @@ inline bool CpdIsEnableStandaloneDfInWeld() {
 inline bool MakePositionIndependent() {
     return !IsCollaborativeDesign() && PMAN_ask_logical("Weld_MakePositionIndependent");
 }
+
+// ---- the work part
+bool CpdIsObjectOutsideWorkPart(tag_t); // and must be copied into it, since each weld has a part of its own
+void CpdSetWorkPart(tag_t part);        // only while a workset is shown
+// Answers the work part that there was. A CoreContextStateSaver brings it back.
+tag_t CpdMakeObjectPartWork(tag_t object);
 } // namespace KYR::Weld

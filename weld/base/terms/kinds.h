@@ -1,4 +1,4 @@
-// The kinds of weld objects: one table of all that is fixed for each kind, and which kind a feature is.
+// The kinds of weld objects: one table of all that is fixed for each kind.
 #pragma once
 #include "host/feature/generic.h"
 
@@ -69,34 +69,14 @@ Family AskFamily(int kind);
 const char* AskTypeTitle(int kind); // "Weld_Type", "Datum Type" or "Measurement Type"
 // Of older numbers that stand for five kinds: 0 groove, 1 fillet, 2 plug/slot, 3 bead, 4 fill.
 DesignMetaData AskCpdInfoOfWeldCategory(int category);
-
-// "FILLET_WELD", "LINKED_FACE", ...: the type name by which members are picked from a set. Empty: never picked.
-std::string AskTypeName(const FEATURE_RECORD*);
-bool IsJointmarkElement(const FEATURE_RECORD*); // or a point of a point mark
-
-enum class Wanted { linked_face, linked_body, linked_point, linked_curve, source, weld, weld_point };
 } // namespace KYR::Weld
 
 // Bit n stands for kind n, up to the fillet weld.
 using QD_WELD_types_e = unsigned;
 QD_WELD_types_e WELD__ask_feat_set_type(std::string_view name); // "SPOT_WELD" bit 6, "TAPE" 8; 0: no name of a weld set
-QD_WELD_types_e WELD__ask_feat_type_of_set(const FEATURE_RECORD*);
-std::string WELD__ask_feat_set_string(QD_WELD_types_e); // the name of the lowest bit; empty: none
+std::string WELD__ask_feat_set_string(QD_WELD_types_e);         // the name of the lowest bit; empty: none
 
-// Of a weld set the keyword of its kind, of another set its name, else what the host calls such features.
-std::string WELD_ask_feat_set_type_name(const FEATURE_RECORD*);
 int WELDPT_get_weld_category(int kind); // 7 weld, 8 datum, 9 measurement, -1 none
-// What a feature or feature set counts as where welds are searched by kind. A weld point alone has no kind: its set
-// has.
-int WELD__ask_feat_type_of_set2(tag_t feature); // Kind::none: it is no weld, or none that is searched for
-inline bool WELD_feat_name_cmp(const FEATURE_RECORD* f, std::string_view text) {
-    const std::string name = KYR::Weld::AskTypeName(f);
-    return !name.empty() && name.find(text) != name.npos;
-}
-bool WELD_IsAWeldFeature(const FEATURE_RECORD*); // goes with its feature set; not the master of jointmarks
-// Wanted::source: linked bodies and promotions, the host's own linked faces and the module's linked curves.
-// Wanted::weld: grooves, weld points, datums, user-defined and transformed welds.
-bool WELD_IsPotentialDesiredWeldFeature(KYR::Weld::Wanted, const FEATURE_RECORD*);
 
 // The automation numbers the kinds of sets from the fillet weld (0) to the last measurement (26).
 constexpr int WELD_get_ja_feature_set_type_from_qd(int kind) { return kind >= 24 && kind <= 50 ? kind - 24 : 2; }

@@ -1,8 +1,8 @@
 // What the module registers when it is loaded, beside the classes, which register themselves in their own files.
 #include "host/system/library.h"
 #include "host/system/text.h"
-#include "weld/base/feature/attribute_changes.h"
 #include "weld/base/preferences/preferences.h"
+#include "weld/entry/startup/attribute_changes.h"
 
 static void initialize_weld_library() {
     WELD_initialize();

@@ -2,6 +2,7 @@
 //
 // It belongs to a master (master.h), which then answers for what the locations share, or it stands alone.
 #pragma once
+#include "weld/base/feature/discrete.h"
 #include "weld/base/sheet/placing.h"
 #include "weld/base/terms/titles.h"
 #include "weld/kinds/mark/faults.h"
@@ -14,7 +15,7 @@ enum class MarkProjection { none, along_face_normal, principal_axis, x, y, z };
 constexpr int off_its_faces_alert = Fault::off_its_faces;
 struct SourceMark;
 
-class JointmarkElementParms : public MarkBase {
+class JointmarkElementParms : public MarkBase, public DiscreteWeld {
     OM_BEGIN(JointmarkElementParms, MarkBase)
     OM_ATTRIBUTE(0, OM::Ref<JointmarkChildGuideParms>, GuideParms, m_guideParms) // the master sets it after loading
     OM_ATTRIBUTE(6001, Matrix3, FixedMatrix, m_fixedMatrix, Vector3{}, Vector3{}, Vector3{}) // zeros: none
@@ -103,6 +104,8 @@ class JointmarkElementParms : public MarkBase {
     std::vector<JointmarkElementParms*> AskDerivedMarks() const; // whose reference it is
 
     const WeldTraits& Traits() const override;
+    OwnFaces AskOwnFaces(bool check_run) const override;
+    bool IsSpot() const override { return false; }
     int SetKind() const override { return Kind::jointmark; }
     WeldInputs Inputs() const override;
     ConnectedParts AskConnectedParts() const override;

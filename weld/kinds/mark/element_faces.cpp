@@ -129,4 +129,9 @@ void JointmarkElementParms::AcceptConnectedParts(const FaceSets& found) {
     if (ChecksumInfo* info = GetChecksumInfo()) info->Reset(); // what the coming update measures
     UPDATE_log_object_to_update(Feature()->ask_tag());
 }
+
+OwnFaces JointmarkElementParms::AskOwnFaces(bool check_run) const {
+    const bool on_guide_alone = Master() && !GetSheetFrec() && GetConstructionMethod() == MarkMethod::guide_curve;
+    return {.sets = check_run && !on_guide_alone ? GetCachedFaces() : std::vector<tag_list>{}, .hidden_counts = true};
+}
 } // namespace KYR::Weld

@@ -19,6 +19,8 @@ class PointMarkPoint : public JointmarkElementParms {
 
     const WeldTraits& Traits() const override;
     int Kind() const override { return KindOfPointType(m_weldType); }
+    bool IsSpot() const override { return true; }
+    bool StandsForItself() const override { return true; }
     tag_list AskShownObjects() const override { return AskPointMarkDisplayObjects(); }
     void ShowSolids(bool) override;
     std::string ask_icon() override;

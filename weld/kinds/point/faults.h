@@ -3,7 +3,6 @@
 #include "weld/base/terms/faults.h"
 
 // clang-format off
-FAULT(875007, unfitting_members, "The members of the feature set do not fit each other")
 FAULT(3065014, wrong_opening, "The opening is not of the form that is to be measured")
 FAULT(3630067, no_room_on_guide, "The guide has no room for this weld point any more")
 FAULT(3630075, weld_point_moved, "The weld point has moved")

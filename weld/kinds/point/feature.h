@@ -1,13 +1,14 @@
 // The weld point: a feature that makes a point with a coordinate system where sheets are joined, held or measured. It
 // comes in two classes, without and with a small body that shows it; WELDPT_get_weldpt_parms serves for both.
 #pragma once
+#include "weld/base/feature/discrete.h"
 #include "weld/base/feature/weld_parms.h"
 #include "weld/kinds/point/record.h"
 #include <set>
 
 namespace KYR {
 using WeldPtBase = Weld::WeldIdentity<DIEDES_GENERIC_CURVE_PARMS>;
-class WeldPtParms : public WeldPtBase {
+class WeldPtParms : public WeldPtBase, public Weld::DiscreteWeld {
     OM_BEGIN(WeldPtParms, WeldPtBase)
     OM_END
   public:
@@ -39,6 +40,9 @@ class WeldPtParms : public WeldPtBase {
     bool IsMirrored() const override;
     bool IsReservedTitle(std::string_view) const override;
     Weld::ConnectedParts AskConnectedParts() const override;
+    Weld::OwnFaces AskOwnFaces(bool check_run) const override;
+    WELD_face_sets AskStack() const override;
+    std::optional<Weld::WeldMatrix> AskOwnMatrix() const override;
     bool LinksBroken() override;
 
     std::string GetName() override { return Traits().genericName; }
@@ -58,7 +62,8 @@ class WeldPtParms : public WeldPtBase {
 };
 
 using WeldPtBCBase = Weld::WeldIdentity<DiedesGenericBCNewParms>;
-class WeldPtBCParms : public WeldPtBCBase { // adds the body, and leaves all else to the weld point that it owns
+// Adds the body, and leaves all else to the weld point that it owns.
+class WeldPtBCParms : public WeldPtBCBase, public Weld::DiscreteWeld {
     OM_BEGIN(WeldPtBCParms, WeldPtBCBase)
     OM_MEMBER(8001, OM::Owned<WeldPtParms>, weldptparms)
     OM_END
@@ -73,6 +78,9 @@ class WeldPtBCParms : public WeldPtBCBase { // adds the body, and leaves all els
     bool IsMirrored() const override { return weldptparms && weldptparms->IsMirrored(); }
     bool IsReservedTitle(std::string_view t) const override { return weldptparms && weldptparms->IsReservedTitle(t); }
     Weld::ConnectedParts AskConnectedParts() const override;
+    Weld::OwnFaces AskOwnFaces(bool check_run) const override;
+    WELD_face_sets AskStack() const override;
+    std::optional<Weld::WeldMatrix> AskOwnMatrix() const override;
     bool LinksBroken() override { return weldptparms && weldptparms->LinksBroken(); }
 
     std::string GetName() override { return "WELD_POINTBC"; }

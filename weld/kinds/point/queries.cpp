@@ -14,27 +14,6 @@ using namespace KYR::Weld;
 
 // ---- objects ------------------------------------------------------------------------------------------------------
 
-tag_t WELDPT_get_point_from_feature(tag_t object) {
-    const FEATURE_RECORD* f = WeldOf(object);
-    const auto* weld = parms_of<WeldParms>(f);
-    return weld ? weld->AskPoint() : f ? 0 : object;
-}
-tag_list WELDPT_objects_to_final_points(tag_span objects) {
-    constexpr int solid = 70, feature = 205;
-    tag_list out(objects.begin(), objects.end());
-    for (tag_t& t : out)
-        if (const int type = RM_ask_entity_type(t); type == solid || type == feature)
-            if (const WeldPtParms* parms = WELDPT_get_weldpt_parms(WeldOf(t))) t = parms->AskPoint();
-    return out;
-}
-bool WELDPT_is_weld_generated_object(tag_t object) {
-    const FEATURE_RECORD* f = MOD_UI_ask_frec_of_disp_entity(ES_solid_ask_body(object));
-    const auto* weld = parms_of<WeldParms>(f);
-    const int kind = weld ? weld->SetKind() : Kind::none;
-    return kind == Kind::fillet || kind == Kind::groove || kind == Kind::transform || parms_of<WeldPtBCParms>(f) ||
-           WeldSheetParms::IsWeldSheetFrec(f) || WELDPT_is_extract_face_frec(f);
-}
-bool WELDPT_is_extract_face_frec(const FEATURE_RECORD* f) { return parms_of<WeldExtractFaceParms>(f); }
 tag_list WELDPT_ask_frec_object_tags(const FEATURE_RECORD* f) {
     if (!f) return {};
     tag_list objects = FREC_ask_body_eids(*f);

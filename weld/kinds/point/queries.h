@@ -2,12 +2,8 @@
 #pragma once
 #include "host/feature/record.h"
 #include "host/geometry/objects.h"
+#include "weld/base/sheet/made_objects.h"
 
-// The point of the weld point or mark behind the object; 0 for another feature, the object itself without a feature.
-tag_t WELDPT_get_point_from_feature(tag_t object);
-tag_list WELDPT_objects_to_final_points(tag_span); // features and bodies of weld points are replaced, the rest stays
-bool WELDPT_is_weld_generated_object(tag_t);       // of a weld's body, a weld sheet or a weld's linked face: no plate
-bool WELDPT_is_extract_face_frec(const FEATURE_RECORD*);
 tag_list WELDPT_ask_frec_object_tags(const FEATURE_RECORD*); // its bodies, then its points and curves
 
 struct WELDPT_set_members {

@@ -1,5 +1,6 @@
 // Goes through the stack of sheets at each point of a weld set.
 #include "weld/kinds/point/spot_info.h"
+#include "weld/base/feature/kind_of.h"
 #include "host/geometry/faces.h"
 #include "host/part/context.h"
 #include "host/part/occurrence.h"

@@ -1,5 +1,5 @@
 // A tree of boxes, divided in the middle of its widest direction.
-#include "host/geometry/box_tree.h"
+#include "host/math/box_tree.h"
 #include <algorithm>
 #include <numeric>
 

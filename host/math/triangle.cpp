@@ -1,5 +1,5 @@
 // Distances between triangles.
-#include "host/geometry/triangle.h"
+#include "host/math/triangle.h"
 #include <algorithm>
 
 using namespace KYR::Math;
