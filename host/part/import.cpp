@@ -6,7 +6,6 @@
 #include "host/part/body.h"
 #include "host/part/occurrence.h"
 #include "host/system/callback.h"
-#include "host/ui/messages.h"
 
 using namespace KYR;
 namespace fs = std::filesystem;
@@ -65,15 +64,15 @@ class Import {
 };
 } // namespace
 
-std::vector<tag_t> PART_import_step(tag_t part, const fs::path& file) {
+std::vector<tag_t> PART_import_step(tag_t part, const fs::path& file, void (*warn)(std::string_view)) {
     const PART_part& target = PART_ask(part);
     UNDO_scope import("Import " + file.filename().string());
     const BV_model model = BV_STEP_read(file);
     std::vector<tag_t> bodies = Import(model, target).run(part);
     import.keep();
     if (model.losses)
-        mtInformationDialog("Warning", {"File " + file.string() + ": " + std::to_string(model.losses) +
-                                        " pieces of its geometry could not be read and are missing"});
+        warn("File " + file.string() + ": " + std::to_string(model.losses) +
+             " pieces of its geometry could not be read and are missing");
     return bodies;
 }
 
