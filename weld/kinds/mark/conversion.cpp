@@ -97,7 +97,7 @@ void place_on_guide(const JointmarkChildGuideParms& guide, double tol) {
         const auto hit =
             path ? std::optional(path->closest(ES_ask_coordinates_of_point(mark.GetPoint()))) : std::nullopt;
         if (hit && hit->distance <= tol)
-            mark.SetPercentArcLength(path->length(path->first(), hit->parameter) / path->length());
+            mark.SetPercentArcLength(FractionAt(*path, *hit));
         else if (mark.GetAssociativity())
             mark.SetPointPosition(PointPosition::moved_off_guide);
     }
@@ -111,7 +111,7 @@ PointMark& new_master(FEATURE_RECORD& set, const std::vector<Record>& points) {
     master.SetWeldType(type);
     if (IsCustom(type)) master.SetCustomTypeName(ReadWeldPointCustomerDefaults(type, set.ask_part()).name);
     master.SetAssociativity(std::ranges::count(points, Record::Output::Associative, &Record::output_type) > 0);
-    master.SetConnectPart(points[0].connecting_only_one_part);
+    master.SetConnectPart(ConnectPartType(points[0].connecting_only_one_part));
     const std::vector<tag_list> sheets = FacesOfSheets(points[0].face_set_info, false);
     master.SetXforms(XformsOfFaceSets(sheets));
     UpdateCachedFacesObject(master.CachedFaces(), NewCollectors(sheets));

@@ -79,7 +79,7 @@ static void take_settings(PointMarkPoint& mark, const Record& d) {
     mark.SetAssociativity(associative);
     mark.SetOwnUIAssociativity(associative);
     mark.SetNumberConnectedParts(sheets ? sheets : static_cast<int>(d.face_set_info.face_sets.size()));
-    mark.SetConnectOnlyOnePart(d.connecting_only_one_part);
+    mark.SetConnectOnlyOnePart(ConnectPartType(d.connecting_only_one_part));
     mark.SetReferenceSheetType(static_cast<JA_WELD_point_reference_sheet_type>(d.ref_sheet_type));
     if (d.projection_method == Record::Projection::FaceNormal)
         mark.SetProjectionDirectionOption(MarkProjection::along_face_normal);

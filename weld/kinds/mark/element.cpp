@@ -113,9 +113,11 @@ MarkSymbol GetSymbolFromReference(tag_t reference) {
         if (!seen.insert(element->ask_tag())) return {};
         element = SourceMarkOf(element->GetReference()).element;
     }
-    if (!element) return {};
-    if (const JointmarkParms* master = element->Master()) return {master->GetSymbol(), master->GetSymbolName()};
-    return {element->GetDefinitionSymbol(), element->GetSymbolName()};
+    return element ? element->AskSymbol() : MarkSymbol{};
+}
+MarkSymbol JointmarkElementParms::AskSymbol() const {
+    if (const JointmarkParms* master = Master()) return {master->GetSymbol(), master->GetSymbolName()};
+    return {GetDefinitionSymbol(), GetSymbolName()};
 }
 std::vector<JointmarkElementParms*> JointmarkElementParms::AskDerivedMarks() const {
     std::vector<JointmarkElementParms*> out;

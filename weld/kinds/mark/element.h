@@ -14,6 +14,10 @@ enum class MarkProjection { none, along_face_normal, principal_axis, x, y, z };
 
 constexpr int off_its_faces_alert = Fault::off_its_faces;
 struct SourceMark;
+struct MarkSymbol {
+    tag_t curve = 0;
+    std::string name;
+};
 
 class JointmarkElementParms : public MarkBase, public DiscreteWeld {
     OM_BEGIN(JointmarkElementParms, MarkBase)
@@ -47,7 +51,7 @@ class JointmarkElementParms : public MarkBase, public DiscreteWeld {
     WELD_ITEM(1, 7, Integer, GuideLocation, LocationOption)
     WELD_ITEM(1, 8, Integer, bool, OwnUIAssociativity)
     WELD_ITEM(1, 9, Integer, MarkMethod, OwnConstructionMethod)
-    WELD_ITEM(1, 10, Integer, bool, ConnectOnlyOnePart)
+    WELD_ITEM(1, 10, Integer, ConnectPartType, ConnectOnlyOnePart)
     WELD_ITEM(1, 11, Integer, int, PreRetainedPointColor)
     WELD_ITEM(1, 12, Integer, int, PreRetainedSolidColor)
     WELD_ITEM(1, 13, Integer, bool, MissingPartsFlag)
@@ -99,6 +103,10 @@ class JointmarkElementParms : public MarkBase, public DiscreteWeld {
     // ---- questions
     std::optional<Matrix3> AskUserAxes() const; // fixed ones, which hold whatever the faces say
     Matrix3 AskInputAxes() const;
+    MarkSymbol AskSymbol() const; // its definition
+    double AskWayAlong(double guide_length) const {
+        return GetPercentArcLength() < 0 ? -GetPercentArcLength() : GetPercentArcLength() * guide_length;
+    }
     std::vector<tag_list> GetCachedFaces() const; // of every face set, or none when one of them has lost a face
     void LoadConnectedParts() const;
     std::vector<JointmarkElementParms*> AskDerivedMarks() const; // whose reference it is
@@ -190,10 +198,6 @@ struct SourceMark {
     explicit operator bool() const { return element; }
 };
 SourceMark SourceMarkOf(tag_t reference, const JointmarkElementParms* not_this = nullptr);
-struct MarkSymbol {
-    tag_t curve = 0;
-    std::string name;
-};
 MarkSymbol GetSymbolFromReference(tag_t reference); // through mirrored marks, that of the first one that is none
 
 int SheetsWelded(tag_t); // as written on the object; 0: it does not say

@@ -102,17 +102,11 @@ DIEDES_GENERIC_BODY_PARMS::Direction JointmarkElementParms::GetConnectionFinderW
     return {0, GetConnectionFinderWeldMatrix().axes.z};
 }
 
-// Square to the face set that it lies on, or else is nearest to.
 void JointmarkElementParms::Reorient(const FaceSets& found) {
-    const double tol = ask_distance_tol();
-    std::optional<Join::RangeHit> best;
-    for (std::size_t i = 0; i < found.faces.size() && !(best && best->distance < tol); ++i) {
-        const auto hit = NearestFace(ES_ask_coordinates_of_point(GetPoint()), found.faces[i]);
-        if (!hit || (best && hit->distance >= best->distance - tol)) continue;
-        best = hit;
-        SetFaceSetIndexForMatrix(static_cast<int>(i));
-    }
-    if (best) ES_replace_matrix_of_entity(GetInputCsys(), FrameFromNormal(best->normal, AskInputAxes().y));
+    const auto below = NearestPanel(ES_ask_coordinates_of_point(GetPoint()), found.faces, ask_distance_tol());
+    if (!below) return;
+    SetFaceSetIndexForMatrix(below->index);
+    ES_replace_matrix_of_entity(GetInputCsys(), FrameFromNormal(below->normal, AskInputAxes().y));
 }
 tag_list JointmarkElementParms::UpdateFromConnectedFaceFinder(const FaceSets& found, bool reorient) {
     if (!AreAllFound(found) || SharesFacesOfMaster()) return {};

@@ -6,10 +6,9 @@
 #include "weld/base/commit/placement.h"
 #include "weld/base/design/design_feature.h"
 #include "weld/base/feature/lookup.h"
-#include "weld/base/geometry/face_queries.h"
 #include "weld/base/preferences/part_preferences.h"
 #include "weld/base/sheet/placing.h"
-#include "weld/kinds/mark/element.h"
+#include "weld/kinds/mark/location.h"
 #include "weld/kinds/mark/faults.h"
 #include "weld/kinds/mark/orientation.h"
 #include "weld/kinds/point/orientation.h"
@@ -75,8 +74,7 @@ std::optional<JointmarkElementParms::Placement> JointmarkElementParms::OnGuide()
     if (!at && GetPointPosition() == PointPosition::moved_off_guide) at = LocationOfReference();
     if (!at && !guide.empty()) {
         const CurveEvaluator path(guide, Master()->AskTolerances().distance);
-        const double place = GetPercentArcLength();
-        at = WELDPT_ask_section_point(path, place < 0 ? -place : place * path.length()).point;
+        at = WELDPT_ask_section_point(path, AskWayAlong(path.length())).point;
     }
     if (!at && GetPoint()) at = ES_ask_coordinates_of_point(GetPoint()); // its guide is lost
     if (!at) return {};
@@ -110,7 +108,7 @@ std::optional<JointmarkElementParms::Placement> JointmarkElementParms::FromSourc
 
     if (mode == BuildMode::update && (Master() ? Master()->GetAssociativity() : GetAssociativity())) {
         double angle = source.element->GetAngle() ? source.element->GetAngle()->ask_value() : 0;
-        if (GetConstructionMethod() == MarkMethod::mirror) angle = (angle >= 0 ? 180 : -180) - angle;
+        if (GetConstructionMethod() == MarkMethod::mirror) angle = MirroredAngle(angle);
         if (!GetAngle() || GetAngle()->ask_value() != angle)
             NeedItem<DIEDES_GENERIC_exp>(3).SetText(0, EXP_format_value(angle));
         SetReverseDirection(source.element->GetReverseDirection());
@@ -122,50 +120,18 @@ std::optional<JointmarkElementParms::Placement> JointmarkElementParms::FromSourc
     return p;
 }
 
-// Where the source lies and how it is turned, mirrored or translated. A mirror keeps Y and Z, so X changes its side.
 std::optional<PointAndFrame> JointmarkElementParms::ImageOf(const SourceMark& source) const {
-    if (!source || !source.element->GetPoint()) return {};
-    const JointmarkElementParms& from = *source.element;
-    const bool mirrored = GetConstructionMethod() == MarkMethod::mirror;
-    if (mirrored && !GetPlane()) return {};
-    const Matrix4 change =
-        concat_matrices(mirrored ? WELDPT_ask_mirror_transform(GetPlane())
-                                 : WELDPT_ask_translation_in_csys(GetTranslateCsys(), GetTranslateValues()),
-                        source.way);
-    const bool by_user = from.GetOrientationMethod() == MarkOrientation::coordinate_system && from.GetCsys();
-    const Matrix3 axes = by_user ? ES_ask_matrix_values_of_entity(from.GetCsys()) : from.AskInputAxes();
-    return PointAndFrame{Math::apply(change, ES_ask_coordinates_of_point(from.GetPoint())),
-                         MTX3_init_y_z(Math::apply(change, axes.y), Math::apply(change, axes.z))};
+    if (GetConstructionMethod() != MarkMethod::mirror)
+        return Weld::ImageOf(source, WELDPT_ask_translation_in_csys(GetTranslateCsys(), GetTranslateValues()));
+    return GetPlane() ? Weld::ImageOf(source, WELDPT_ask_mirror_transform(GetPlane())) : std::nullopt;
 }
 
 // ---- onto the sheet -----------------------------------------------------------------------------------------------
 
-static Vector3 principal_axis(const Vector3& normal) {
-    constexpr double alike = 0.01; // degrees
-    const double x = DFM_abs_angle_between_vecs(normal, {1, 0, 0}), y = DFM_abs_angle_between_vecs(normal, {0, 1, 0}),
-                 z = DFM_abs_angle_between_vecs(normal, {0, 0, 1});
-    if (x < y - alike && x < z - alike) return {1, 0, 0};
-    return y <= x + alike && y < z - alike ? Vector3{0, 1, 0} : Vector3{0, 0, 1};
-}
-
 Point3 JointmarkElementParms::ComputeAdjustedLocation(const Point3& p) const {
-    using enum MarkProjection;
     const auto* sheet = parms_of<SheetNewParms>(GetSheetFrec());
-    const MarkProjection how = GetProjectionDirectionOption();
-    if (GetConstructionMethod() != MarkMethod::points || how == none || how > z || !sheet) return p;
-    const tag_list faces = sheet->GetSheetFaces();
-    const auto nearest = NearestFace(p, faces);
-    if (!nearest || nearest->distance <= ask_distance_tol()) return p;
-    if (how == along_face_normal) return nearest->point;
-
-    const Vector3 direction = how == x   ? Vector3{1, 0, 0}
-                              : how == y ? Vector3{0, 1, 0}
-                              : how == z ? Vector3{0, 0, 1}
-                                         : Weld::principal_axis(nearest->normal);
-    BV_list shapes;
-    for (const tag_t face : faces) shapes.push_back(PX_ask_ptag_of_ky_eid(face));
-    const auto hit = FILLWELD_project_point_along_direction(p, direction, shapes, ask_distance_tol());
-    return hit ? hit->point : p;
+    if (GetConstructionMethod() != MarkMethod::points || !sheet) return p;
+    return ProjectedLocation(p, GetProjectionDirectionOption(), sheet->GetSheetFaces(), ask_distance_tol()).value_or(p);
 }
 
 // An element without a master has no sheet. It keeps copies of the faces that give its normal, for when they are gone.
@@ -178,7 +144,7 @@ void JointmarkElementParms::UpdateLatentFaceBodies() {
 }
 std::optional<Matrix3> JointmarkElementParms::AxesFromCachedFaces(FEATURE_RECORD& f) const {
     const tag_t point = GetReference();
-    if (const auto carried = GetWeldPointMatrixForExistingPoint(point, GetYdir(), false)) return carried->axes;
+    if (const auto carried = GetWeldPointMatrixForExistingPoint(point, GetYdir())) return carried->axes;
     if (GetConstructionMethod() != MarkMethod::points) return {};
 
     const Point3 at = ES_ask_coordinates_of_point(point);
@@ -207,14 +173,11 @@ static void place_csys(tag_t csys, const Point3& at, const Matrix3& axes) {
     es4520(csys, at);
     ES_replace_matrix_of_entity(csys, axes);
 }
-// The definition of a symbol lies about the origin of its part.
 static tag_t placed_symbol(const MarkSymbol& definition, tag_t old, const Point3& at, const Matrix3& axes) {
-    auto* copy = OM::create<CURVE>(CONTEXT_ask_work_part());
-    copy->set_shape(OM::find_as<CURVE>(definition.curve)->shape());
-    OPTCRV_transform_curve_tag_ky(MTX4_csys_to_csys({}, {1, 0, 0}, {0, 1, 0}, at, axes.x, axes.y), copy->ask_tag());
-    if (old) return RM_replace_object_data(old, copy->ask_tag()), old;
-    if (!definition.name.empty()) Attr::SetUserAttribute(copy->ask_tag(), "SymbolID", definition.name);
-    return copy->ask_tag();
+    const tag_t copy = PlacedSymbol(definition.curve, at, axes);
+    if (old) return RM_replace_object_data(old, copy), old;
+    if (!definition.name.empty()) Attr::SetUserAttribute(copy, "SymbolID", definition.name);
+    return copy;
 }
 
 void JointmarkElementParms::MakeOutputs(const Placement& p) {
@@ -228,8 +191,7 @@ void JointmarkElementParms::MakeOutputs(const Placement& p) {
         if (p.found_axes) place_csys(input, p.point, *p.found_axes);
         WELD_put_objs_in_const_layer2({&input, 1});
     }
-    Matrix3 axes = TurnedAboutZ(p.found_axes.value_or(AskInputAxes()), GetAngle() ? GetAngle()->ask_value() : 0);
-    axes = OverrideWithUserCsys(GetReverseDirection() ? TurnedOver(axes) : axes);
+    const Matrix3 axes = OverrideWithUserCsys(FinishedAxes(p.found_axes.value_or(AskInputAxes()), GetAngle() ? GetAngle()->ask_value() : 0, GetReverseDirection()));
     if (csys)
         place_csys(csys, p.point, axes);
     else {

@@ -24,6 +24,32 @@ JointmarkChildGuideParms::PathData JointmarkChildGuideParms::PathDataAt(int end)
         ERROR_raise(Fault::wrong_parameters, "An end of the guide is given both as a length and as a number");
     return {length ? length : number, GetSingleDieDesItems<ItemKind::Tag>(0, 4 + end)};
 }
+void JointmarkChildGuideParms::SetPathData(const PathData& start, const PathData& end) {
+    for (const auto& [i, place] : {std::pair{0, start}, {1, end}}) {
+        const bool is_length = place.exp && place.exp->ask_unit() != Unit::none;
+        SetSingleDieDesItems<ItemKind::ExpressionLen>(3, i, is_length ? place.exp : nullptr);
+        SetSingleDieDesItems<ItemKind::Expression>(4, i, is_length ? nullptr : place.exp);
+        SetSingleDieDesItems<ItemKind::Tag>(0, 4 + i, place.reference);
+    }
+}
+void JointmarkChildGuideParms::SetSections(GuideLocation location, std::span<SC_section* const> sections) {
+    for (const SC_section* old : {GetSection1(), GetSection2(), GetSection3(), GetSection4()})
+        UPDATE_log_object_to_delete(OM_ask_object_tag(old));
+    const auto if_used = [&](GuideLocation by, std::size_t i) { return location == by && i < sections.size() ? sections[i] : nullptr; };
+    SetGuideCreationOption(location);
+    SetSection1(if_used(GuideLocation::centre_line, 0));
+    SetSection2(if_used(GuideLocation::centre_line, 1));
+    SetSection3(if_used(GuideLocation::offset_from_edge, 0));
+    SetSection4(if_used(GuideLocation::existing_curve, 0));
+}
+void JointmarkChildGuideParms::Discard() {
+    ExpressionList expressions;
+    ask_exps("", "", expressions);
+    for (const auto& named : expressions) UPDATE_log_object_to_delete(named.first->ask_tag());
+    for (const tag_t curve : GetOutputCurves()) UPDATE_log_object_to_delete(curve);
+    SetSections({}, {});
+    OM::destroy(this);
+}
 void JointmarkChildGuideParms::ask_exps(const std::string& prefix, const std::string& suffix, ExpressionList& list) {
     const std::pair<EXP_expression*, const char*> all[] = {{GetOffsetInFace(), "Offset Distance"},
                                                            {GetSpacingDistance(), "Spacing Distance"},
@@ -69,17 +95,13 @@ std::vector<SC_section*> JointmarkChildGuideParms::SectionsInUse() const {
 void JointmarkChildGuideParms::FindSectionsAgain(const SheetNewParms& sheet, const Tolerances& tol) {
     const auto sections = SectionsInUse();
     const auto elements = GetElementFrecs();
-    const auto found = CreateMappedSections(tol.distance, sheet, elements, static_cast<int>(sections.size()));
-    if (std::ranges::any_of(found, &tag_list::empty)) return;
-    for (std::size_t i = 0; i < sections.size(); ++i) sections[i]->ReplaceRules({SC_edge_rule(found[i])});
-    UPDATE_unlog_object(sections[0]->ask_tag()); // their only user is being built
-    UPDATE_unlog_object(sections.back()->ask_tag());
-
-    const auto* first = parms_of<JointmarkElementParms>(elements[0]);
-    if (!first || !first->GetInputCsys()) return;
-    const Vector3 along =
-        sections[0]->AskLoops().all.at(0).AskCourse().closest(ES_ask_csys_origin(first->GetInputCsys())).tangent;
-    SetReverseDirection(dot(along, first->AskUserAxes().value_or(first->AskInputAxes()).y) <= 0);
+    const MappedSections found = CreateMappedSections(tol.distance, sheet, elements, static_cast<int>(sections.size()));
+    if (!found.complete()) return;
+    for (std::size_t i = 0; i < sections.size(); ++i) {
+        sections[i]->ReplaceRules({SC_edge_rule(found.edges[i])});
+        UPDATE_unlog_object(sections[i]->ask_tag()); // its only user is being built
+    }
+    SetReverseDirection(RunsAgainst(*sections[0], *elements[0]));
 }
 
 static tag_list faces_nearest_to(const SC_section& section, const SheetNewParms& sheet) { // of one of its bodies
@@ -87,6 +109,29 @@ static tag_list faces_nearest_to(const SC_section& section, const SheetNewParms&
     const CurveEvaluator course = section.AskLoops().all.at(0).AskCourse();
     const auto hit = FaceFinder(faces).nearest(course.at(course.parameter_at(course.length() / 2)).point);
     return hit ? ES_solid_ask_faces(ES_solid_ask_body(faces[std::size_t(hit->index)])) : tag_list{};
+}
+
+tag_list NewGuideCurves(const GuideShape& shape, const SheetNewParms& sheet, double tolerance) {
+    using Location = WeldJA::WeldPointLocation;
+    if (shape.sections[0]->AskOutputCurves().empty()) return {};
+    const auto path = GuideOnFaces({.location = shape.location == GuideLocation::centre_line        ? Location::AlongCenterLine
+                                  : shape.location == GuideLocation::offset_from_edge ? Location::AlongGuideEdge
+                                                                                : Location::AlongGuideCurve,
+                      .first = shape.sections[0],
+                      .second = shape.sections.back(),
+                      .offset = shape.offset,
+                      .extend = shape.extend,
+                      .tolerance = tolerance},
+                     faces_nearest_to(*shape.sections[0], sheet));
+    if (!path) return {};
+    tag_list curves;
+    const OwnedList pieces(path->curves(path->first(), path->last()));
+    for (const BV_ENTITY_t piece : pieces.get()) curves.push_back(kfp_bv_edge(piece));
+    if (shape.reverse) {
+        std::ranges::reverse(curves);
+        std::ranges::for_each(curves, CURVE_reverse);
+    }
+    return curves;
 }
 
 void JointmarkChildGuideParms::CreateGuideCurves(const SheetNewParms& sheet, const Tolerances& tol) {
@@ -98,25 +143,9 @@ void JointmarkChildGuideParms::CreateGuideCurves(const SheetNewParms& sheet, con
         FindSectionsAgain(sheet, tol);
     if (std::ranges::any_of(sections, is_empty)) return;
 
-    using Location = WeldJA::WeldPointLocation;
-    const auto path =
-        GuideOnFaces({.location = location == GuideLocation::centre_line        ? Location::AlongCenterLine
-                                  : location == GuideLocation::offset_from_edge ? Location::AlongGuideEdge
-                                                                                : Location::AlongGuideCurve,
-                      .first = sections[0],
-                      .second = sections.back(),
-                      .offset = GetOffsetInFace() ? GetOffsetInFace()->ask_value() : 0,
-                      .extend = GetOffsetExtend(),
-                      .tolerance = tol.distance},
-                     faces_nearest_to(*sections[0], sheet));
-    if (!path) return;
-    tag_list curves;
-    const OwnedList pieces(path->curves(path->first(), path->last()));
-    for (const BV_ENTITY_t piece : pieces.get()) curves.push_back(kfp_bv_edge(piece));
-    if (GetReverseDirection()) {
-        std::ranges::reverse(curves);
-        std::ranges::for_each(curves, CURVE_reverse);
-    }
+    const double offset = GetOffsetInFace() ? GetOffsetInFace()->ask_value() : 0;
+    tag_list curves = NewGuideCurves({location, sections, offset, GetOffsetExtend(), GetReverseDirection()}, sheet, tol.distance);
+    if (curves.empty()) return;
     MoveToLayer(curves, WELD_ask_pref_construction_layer());
     KeepOutputs(*this, output_slot, curves);
 

@@ -1,10 +1,23 @@
 // The guides of a jointmark: each is a curve on the reference sheet, made from picked edges or curves, along which some
 // of its elements lie.
 #pragma once
+#include "host/geometry/curve.h"
 #include "weld/base/sheet/weld_sheet.h"
 
 namespace KYR::Weld {
 enum class GuideLocation { centre_line, offset_from_edge, existing_curve };
+
+struct GuideShape {
+    GuideLocation location;
+    std::vector<SC_section*> sections; // two for a centre line
+    double offset;
+    bool extend, reverse;
+};
+// New curves of the work part on the nearest body of the sheet, one behind the other; none when nothing falls on it.
+tag_list NewGuideCurves(const GuideShape&, const SheetNewParms&, double tolerance);
+inline double FractionAt(const CurveEvaluator& guide, const CurveHit& place) {
+    return guide.length(guide.first(), place.parameter) / guide.length();
+}
 
 class JointmarkParentGuideParms : public DIEDES_GEN_PARENT_MOD_PARMS {
     OM_BEGIN(JointmarkParentGuideParms, DIEDES_GEN_PARENT_MOD_PARMS)
@@ -40,6 +53,9 @@ class JointmarkChildGuideParms : public DIEDES_GEN_CHILD_MOD_PARMS {
     };
     PathData GetStartPathData() const { return PathDataAt(0); } // 690000 for both a length and a number without unit
     PathData GetEndPathData() const { return PathDataAt(1); }
+    void SetPathData(const PathData& start, const PathData& end);
+    void SetSections(GuideLocation, std::span<SC_section* const>); // those that it uses; the old ones go
+    void Discard();                                                // with its curves and inputs
 
     std::vector<FEATURE_RECORD*> GetElementFrecs() const;
     bool AddElementFrec(FEATURE_RECORD*); // false: null, or listed already

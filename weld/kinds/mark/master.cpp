@@ -50,10 +50,6 @@ void JointmarkParms::InitCreate() {
     set_distance_tol(TOLER_ask_distance_tol());
     set_angle_tol(TOLER_ask_angular_tol());
 }
-void JointmarkParms::SetTranslateCsys(tag_t csys) {
-    if (GetTranslateCsys() != csys) UPDATE_log_object_to_delete(GetTranslateCsys());
-    SetSingleDieDesItems<ItemKind::Tag>(6, 0, csys);
-}
 Tolerances JointmarkParms::AskTolerances() const {
     constexpr int first_with_own_tolerances = 4;
     if (ask_algorithm_version() >= first_with_own_tolerances) return {ask_distance_tol(), ask_angle_tol()};
@@ -79,6 +75,11 @@ JointmarkChildGuideParms& JointmarkParms::AddGuide() {
     children.emplace_back(guide);
     parent.SetChildren(std::move(children));
     return *guide;
+}
+void JointmarkParms::KeepGuides(std::span<JointmarkChildGuideParms* const> kept) {
+    for (JointmarkChildGuideParms* guide : GetGuideChildrenParms())
+        if (!std::ranges::count(kept, guide)) guide->Discard();
+    at(GetModules(), 0)->SetChildren({kept.begin(), kept.end()});
 }
 tag_list JointmarkParms::GetOutputs() const {
     tag_list out;
@@ -161,12 +162,11 @@ void JointmarkParms::CreateMirrorReference() {
         symbol = GEN_BVTPAD_curve_copy_asleep(symbol);
         WELD_put_objs_in_const_layer2({&symbol, 1});
     }
-    DropSymbol();
-    SetSymbol(symbol);
+    ReplaceSymbol(symbol);
 }
-void JointmarkParms::DropSymbol() { // a mirrored jointmark shares it with its source
+void JointmarkParms::ReplaceSymbol(tag_t now) {
     const auto* symbol = OM::find(GetSymbol());
-    SetSymbol(0);
+    SetSymbol(now);
     if (symbol && !UPDATE_is_in_use(*symbol, {})) UPDATE_log_object_to_delete(symbol->ask_tag());
 }
 
@@ -177,8 +177,7 @@ int JointmarkParms::DeleteLinks(FEATURE_RECORD& f, bool unlink, OM::Set& deletin
     return Super::DeleteLinks(f, unlink, deleting);
 }
 int JointmarkParms::DeleteFeatParmsFMIUniqueData(FEATURE_RECORD&) {
-    DropSymbol();
-    SetTranslateCsys(0);
+    ReplaceSymbol(0);
     SetXforms({});
     return 0;
 }
@@ -199,6 +198,8 @@ void JointmarkParms::fixup_xfered_object(FEATURE_PARMS&) {
 void JointmarkParms::AdoptSheet(FEATURE_RECORD& sheet) {
     FEATURE_RECORD* moved = &sheet;
     if (sheet.time_stamp() > Feature()->time_stamp()) FREC_insert_feature_no_checking(*Feature(), {&moved, 1});
+    for (const SC_collector* faces : parms_of<SheetNewParms>(&sheet)->GetFaceCollectors())
+        if (faces) OrderLinks(AskLinks(*faces), sheet);
     WELD_put_objs_in_const_layer2(FREC_ask_body_eids(sheet));
     Feature()->Attach(sheet);
     SetSheetFrec(&sheet);

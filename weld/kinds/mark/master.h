@@ -9,6 +9,7 @@ namespace KYR::Weld {
 enum class MarkMethod { guide_curve, mirror, points, translate, existing_points };
 constexpr bool HasSourceMark(MarkMethod m) { return m == MarkMethod::mirror || m == MarkMethod::translate; }
 const char* IconOfMethod(MarkMethod, const char* otherwise);
+enum class ConnectPartType { all_unique_parts, only_one_part, ignore_filtering };
 enum class MarkOrientation { surface_normal, coordinate_system };
 
 using MarkBase = WeldFeature<DiedesGenericBCNewParms>;
@@ -22,15 +23,16 @@ class JointmarkParms : public MarkBase {
 
     WELD_ITEM(0, 0, Integer, MarkMethod, ConstructionMethod)
     WELD_ITEM(0, 1, Integer, bool, Associativity)
-    WELD_ITEM(0, 3, Integer, int, ConnectPart) // 0 all unique parts, 1 only one part, 2 no filtering
+    WELD_ITEM(0, 3, Integer, ConnectPartType, ConnectPart)
     WELD_ITEM(0, 4, Integer, MarkOrientation, OrientationMethod)
     WELD_ITEM(1, 0, String, std::string, SymbolName)
     WELD_ITEM(2, 0, Tag, FEATURE_RECORD*, SheetFrec)
     WELD_ITEM(3, 0, Tag, tag_t, Reference) // the mirror plane, or the Y direction of marks at points
     WELD_ITEM(4, 0, Tag, tag_t, Symbol)    // the curve that each element shows a copy of
-    tag_t GetTranslateCsys() const { return GetSingleDieDesItems<ItemKind::Tag>(6, 0); }
-    void SetTranslateCsys(tag_t);                                                              // the old one goes
+    void ReplaceSymbol(tag_t); // the old one goes, unless another jointmark shows it
+    WELD_ITEM(6, 0, Tag, tag_t, TranslateCsys)
     DIEDES_GENERIC_exp_len* GetTranslation() const { return Item<DIEDES_GENERIC_exp_len>(7); } // along X, Y and Z
+    DIEDES_GENERIC_exp_len& Translation() { return NeedItem<DIEDES_GENERIC_exp_len>(7); }
     DIEDES_GENERIC_tag* GetCachedTagElement() const { return Item<DIEDES_GENERIC_tag>(8); }
     DIEDES_GENERIC_tag& CachedFaces() { return NeedItem<DIEDES_GENERIC_tag>(8); }
     tag_list GetXforms() const { return TagsOf(m_xforms); }
@@ -42,6 +44,7 @@ class JointmarkParms : public MarkBase {
     std::vector<FEATURE_RECORD*> AskElements() const;
     std::vector<JointmarkChildGuideParms*> GetGuideChildrenParms() const;
     JointmarkChildGuideParms& AddGuide();
+    void KeepGuides(std::span<JointmarkChildGuideParms* const>); // these, in this order; the others go
     tag_list GetOutputs() const; // the curves of all guides
 
     const WeldTraits& Traits() const override;
@@ -72,7 +75,6 @@ class JointmarkParms : public MarkBase {
     void fixup_xfered_object(FEATURE_PARMS&) override;
 
   private:
-    void DropSymbol();
     void CreateMirrorReference();
     void RebuildSheet(const std::vector<SC_collector*>&);
 };

@@ -21,12 +21,22 @@ std::optional<Join::RangeHit> NearestFace(const Point3& p, tag_span faces) {
     hit->point = CONTEXT_adjust_point(CONTEXT_ABSOLUTE, hit->point, CONTEXT_WORK_PART);
     return Join::RangeHit{distance(p, hit->point), hit->entity, in_work_part(hit->normal), hit->point};
 }
+std::optional<PanelHit> NearestPanel(const Point3& p, std::span<const tag_list> face_sets, double tolerance) {
+    std::optional<PanelHit> best;
+    double least = HUGE_VAL;
+    for (std::size_t i = 0; i < face_sets.size() && least >= tolerance; ++i)
+        if (const auto hit = NearestFace(p, face_sets[i]); hit && hit->distance < least - tolerance) {
+            least = hit->distance;
+            best = {static_cast<int>(i), hit->normal};
+        }
+    return best;
+}
 Matrix3 FrameFromNormal(const Vector3& normal, std::optional<Vector3> y_hint) {
     const bool usable = y_hint && !VEC3_is_parallel(normal, *y_hint, std::sin(TOLER_ask_angular_tol() * degrees));
     return usable ? MTX3_init_y_z(*y_hint, normal) : MTX3_init_z(normal);
 }
 std::optional<Vector3> DirectionOf(tag_t direction) {
-    return direction ? std::optional(DIRR_ask_direction(direction)) : std::nullopt;
+    return OM::find(direction) ? std::optional(DIRR_ask_direction(direction)) : std::nullopt;
 }
 Matrix3 TurnedAboutZ(const Matrix3& m, double angle) {
     if (angle == 0) return m;
@@ -69,14 +79,10 @@ Carrier carrier_of(tag_t point) {
 }
 } // namespace
 
-std::optional<AxesOnFace> GetWeldPointMatrixForExistingPoint(tag_t point, tag_t y_direction, bool search_assembly) {
+std::optional<AxesOnFace> GetWeldPointMatrixForExistingPoint(tag_t point, tag_t y_direction) {
     const Point3 at = ES_ask_coordinates_of_point(point);
     const Carrier carrier = carrier_of(point);
-    if (!carrier.face) {
-        const auto found = search_assembly ? WELD_ADV_FindNormalFromAssembly(point, in_assembly(at)) : std::nullopt;
-        if (!found) return {};
-        return AxesOnFace{FrameFromNormal(in_work_part(found->normal), DirectionOf(y_direction)), found->face};
-    }
+    if (!carrier.face) return {};
     tag_list places{carrier.face}; // a face of another part counts where it is nearest
     if (PART_ask_part_of_object(carrier.face) != CONTEXT_ask_work_part())
         places = OCC_ask_occurrences_of_entity(carrier.face);
@@ -90,5 +96,20 @@ std::optional<AxesOnFace> GetWeldPointMatrixForExistingPoint(tag_t point, tag_t 
         if (dot(normal, hit->normal) < 0) normal = -normal;
     }
     return AxesOnFace{FrameFromNormal(normal, DirectionOf(y_direction)), hit->entity};
+}
+
+std::vector<std::optional<AxesOnFace>> GetWeldPointMatrixForExistingPoints(tag_span points, tag_t y_direction) {
+    std::optional<Candidates> assembly; // looked at once, and only if need be
+    std::optional<PlateSearch> plates;
+    std::vector<std::optional<AxesOnFace>> out;
+    for (const tag_t point : points) {
+        if (out.emplace_back(GetWeldPointMatrixForExistingPoint(point, y_direction))) continue;
+        if (!plates) plates.emplace(assembly.emplace(), true);
+        const Point3 at = ES_ask_coordinates_of_point(point);
+        const auto hit = plates->NearestFace(OCC_is_occurrence(point) ? at : in_assembly(at));
+        if (hit && IsWithinFindingTolerance(*hit))
+            out.back() = {FrameFromNormal(in_work_part(hit->normal), DirectionOf(y_direction)), hit->face};
+    }
+    return out;
 }
 } // namespace KYR::Weld

@@ -4,6 +4,12 @@
 
 namespace KYR::Weld {
 std::optional<Join::RangeHit> NearestFace(const Point3&, tag_span faces); // those of components too
+struct PanelHit {
+    int index;
+    Vector3 normal;
+};
+// The first face set that the point lies on, else the nearest; of two that are about equally near the earlier.
+std::optional<PanelHit> NearestPanel(const Point3&, std::span<const tag_list> face_sets, double tolerance);
 // Y as near to the hint as can be. Without one, or with one along the normal, the axes nearest to those of the part.
 Matrix3 FrameFromNormal(const Vector3& normal, std::optional<Vector3> y_hint);
 std::optional<Vector3> DirectionOf(tag_t direction); // nothing for 0
@@ -14,7 +20,8 @@ struct AxesOnFace {
     Matrix3 axes;
     tag_t face;
 };
-// For a smart point on a face or an edge, also a linked one. For any other the nearest face of the displayed assembly
-// counts, if that is asked for.
-std::optional<AxesOnFace> GetWeldPointMatrixForExistingPoint(tag_t point, tag_t y_direction, bool search_assembly);
+// For a smart point on a face or an edge, also a linked one.
+std::optional<AxesOnFace> GetWeldPointMatrixForExistingPoint(tag_t point, tag_t y_direction);
+// The same; for any other point the nearest face of the displayed assembly counts.
+std::vector<std::optional<AxesOnFace>> GetWeldPointMatrixForExistingPoints(tag_span points, tag_t y_direction);
 } // namespace KYR::Weld

@@ -1,0 +1,312 @@
+// The preview of a guide, the places on it, and the way to and from the guide of a master.
+#include "host/ui/display.h"
+#include "host/system/defaults.h"
+#include "weld/kinds/mark/builder.h"
+#include "weld/kinds/mark/in_part.h"
+#include "weld/kinds/mark/mapped_sections.h"
+#include "weld/kinds/mark/orientation.h"
+#include "weld/kinds/point/orientation.h"
+
+OM_REGISTER(KYR::WeldJA::JointmarkGuideBuilder, (1u << 31) + 20, KYR::OM::builder, "KYR::WeldJA::JointmarkGuideBuilder",
+            0)
+
+namespace KYR::WeldJA {
+using namespace Weld;
+using B = JointmarkGuideBuilder;
+
+void B::InitCreate(const JointmarkBuilder& parent) {
+    init_object(&parent.GetOwningPart()->as_cm_part());
+    m_parentBuilder = parent.ask_tag();
+    for (auto* section : {&m_section1, &m_section2, &m_section3, &m_section4}) *section = NewSection();
+    m_offsetDistance = NewExpression(0, Unit::length);
+    m_spacing = NewExpression(10, Unit::length);
+    m_startDistance = NewOnPathDim("0");
+    m_endDistance = NewOnPathDim("0", 0, true);
+}
+JointmarkBuilder& B::Parent() const { return *OM::find_as<JointmarkBuilder>(m_parentBuilder); }
+void B::cascade_destroy() {
+    DestroyTemporaryPointslabel();
+    Super::cascade_destroy();
+}
+
+std::vector<SC_section*> B::SectionsInUse() const {
+    if (m_locationOption == GuideLocation::centre_line) return {m_section1, m_section2};
+    return {m_locationOption == GuideLocation::offset_from_edge ? m_section3 : m_section4};
+}
+
+int B::validate_nothrow() {
+    if (m_spacingOption == Join::Number) return m_numberOfPoints < 1 ? Fault::no_number_of_marks : 0;
+    return m_spacing->ask_value() < 1e-10 ? Fault::no_spacing_of_marks : 0;
+}
+int B::CheckSections(bool allow_missing) const {
+    for (const SC_section* s : SectionsInUse()) {
+        if (s->IsEmpty() && !allow_missing) return Fault::guide_section_empty;
+        if (!s->IsEmpty() && s->AskOutputCurves().empty()) return Fault::guide_section_without_curves;
+    }
+    return 0;
+}
+
+// ---- from and to the features -------------------------------------------------------------------------------------
+
+static SC_section* copy_of(const SC_section& s) { // that nobody owns
+    return static_cast<SC_section*>(OM::deep_copy(s, &PART_ask(s.ask_part())));
+}
+
+OnPathDimBuilder* B::NewEnd(const JointmarkChildGuideParms::PathData& end, bool from_end) {
+    const std::string formula = end.exp ? end.exp->ask_rhs() : "0";
+    OnPathDimBuilder* place =
+        end.exp && end.exp->ask_unit() == Unit::none
+            ? Keep(OnPathDimBuilderFactory::Parameter(NewExpression(formula, Unit::none), 0, from_end))
+            : NewOnPathDim(formula, 0, from_end);
+    place->SetPoint(end.reference);
+    return place;
+}
+void B::FromParms(JointmarkChildGuideParms& guide) {
+    log();
+    m_dataBaseItem = &guide;
+    m_locationOption = guide.GetGuideCreationOption();
+    m_extendOffset = guide.GetOffsetExtend();
+    m_respacePoints = guide.GetRespacePoints();
+    m_reverseDirection = guide.GetReverseDirection();
+    m_spacingMethod = Join::SpacingMethod(guide.GetSpacingMethod());
+    m_spacingOption = Join::SpaceOption(guide.GetSpacingOption());
+    m_numberOfPoints = guide.GetSpacingNumber();
+    for (const auto& [own, theirs] : {std::pair{&m_section1, guide.GetSection1()},
+                                      {&m_section2, guide.GetSection2()},
+                                      {&m_section3, guide.GetSection3()},
+                                      {&m_section4, guide.GetSection4()}})
+        if (theirs) *own = Keep(copy_of(*theirs));
+    if (const EXP_expression* e = guide.GetOffsetInFace()) EXP_edit_exp(*m_offsetDistance, e->ask_rhs());
+    if (const EXP_expression* e = guide.GetSpacingDistance()) EXP_edit_exp(*m_spacing, e->ask_rhs());
+    m_startDistance = NewEnd(guide.GetStartPathData(), false);
+    m_endDistance = NewEnd(guide.GetEndPathData(), true);
+
+    tag_list curves = guide.GetOutputCurves();
+    std::ranges::transform(curves, curves.begin(), GEN_BVTPAD_curve_copy);
+    TakeCurves(curves);
+}
+void B::ToParms(JointmarkChildGuideParms& guide) const {
+    std::vector<SC_section*> sections;
+    for (const SC_section* s : SectionsInUse()) sections.push_back(copy_of(*s));
+    guide.SetSections(m_locationOption, sections);
+    guide.SetReverseDirection(m_reverseDirection);
+    guide.SetOffsetExtend(m_extendOffset);
+    guide.SetSpacingMethod(m_spacingMethod);
+    guide.SetSpacingOption(m_spacingOption);
+    guide.SetSpacingNumber(m_numberOfPoints);
+    guide.SetKeepSpacing(!m_respacePoints);
+    guide.SetOffsetInFace(ExpressionLike(*m_offsetDistance, guide.GetOffsetInFace()));
+    guide.SetSpacingDistance(ExpressionLike(*m_spacing, guide.GetSpacingDistance()));
+    const auto end = [](const OnPathDimBuilder& place, EXP_expression* old) {
+        return JointmarkChildGuideParms::PathData{ExpressionLike(*place.GetExpression(), old), place.AskPoint()};
+    };
+    guide.SetPathData(end(*m_startDistance, guide.GetStartPathData().exp),
+                      end(*m_endDistance, guide.GetEndPathData().exp));
+}
+
+RowSettings B::Settings() const {
+    const bool is_offset = m_locationOption == GuideLocation::offset_from_edge;
+    const bool just_one = m_spacingOption == Join::Number && m_numberOfPoints == 1;
+    return {.location = m_locationOption,
+            .offset = is_offset ? m_offsetDistance->ask_value() : 0,
+            .extend = is_offset && m_extendOffset,
+            .respace = m_respacePoints,
+            .spacing = {m_startDistance->AskValue(), just_one ? 0 : m_endDistance->AskValue(), m_spacingOption,
+                        m_spacing->ask_value(), m_spacingMethod}};
+}
+static void write(EXP_expression* e, double value) { // without the noise that a measured length has
+    EXP_edit_exp(*e, EXP_format_value(std::round(value * 1e9) / 1e9));
+}
+void B::TakeSettings(const RowSettings& row) {
+    log();
+    m_locationOption = row.location;
+    m_extendOffset = row.extend;
+    m_respacePoints = row.respace;
+    m_spacingMethod = row.spacing.method;
+    m_spacingOption = row.spacing.option;
+    const bool has_spacing = std::abs(row.spacing.spacing) > Parent().GetDistanceTolerance();
+    write(m_offsetDistance, row.offset);
+    write(m_spacing, has_spacing ? row.spacing.spacing : PART_ask_units(ask_part()) == 1 ? 2 : 50);
+    for (const auto& [place, value] : {std::pair{&m_startDistance, row.spacing.start}, {&m_endDistance, row.spacing.end}}) {
+        (*place)->SetPoint(0);
+        write((*place)->GetExpression(), value);
+    }
+}
+
+// ---- the curve ----------------------------------------------------------------------------------------------------
+
+void B::SetGuideCurve(SC_section* section) {
+    if (section && section == m_guideCurve.get()) return;
+    DestroyTemporaryPointslabel();
+    for (OM::Object* o : std::vector(m_preview)) OM::destroy(o);
+    set(m_preview, decltype(m_preview){});
+    m_guideCurve = section;
+    m_startDistance->SetPath(OM_ask_object_tag(section));
+    m_endDistance->SetPath(OM_ask_object_tag(section));
+}
+void B::TakeCurves(tag_span curves) {
+    SC_section* section = SectionOf(curves);
+    SetGuideCurve(section);
+    if (!section) return;
+    set_at(m_preview, 0, OM::Owned<OM::Object>(section));
+    for (const tag_t curve : curves) set_at(m_preview, m_preview.size(), OM::Owned<OM::Object>::of(curve));
+}
+tag_list B::GetGuideCurves() const {
+    tag_list curves;
+    for (const SC_loop::Curve& c : m_guideCurve ? m_guideCurve->AskOutputCurves() : std::vector<SC_loop::Curve>{})
+        curves.push_back(c.object);
+    return curves;
+}
+std::optional<CurveEvaluator> B::Course() const {
+    for (const SC_loop& loop : m_guideCurve ? m_guideCurve->AskLoops().all : std::vector<SC_loop>{})
+        if (!loop.IsPoint()) return loop.AskCourse();
+    return {};
+}
+
+int B::CreateGuideCurves() {
+    const InPart working(ask_part());
+    SetGuideCurve(nullptr);
+    const auto sections = SectionsInUse();
+    if (std::ranges::any_of(sections, &SC_section::IsEmpty) || !Parent().Sheet()) return 0;
+    if (const int code = CheckSections(true)) return code;
+    if (!Parent().IsReferenceSheetAvailable()) return Fault::no_overlap;
+    TakeCurves(NewGuideCurves({m_locationOption, sections, m_offsetDistance->ask_value(), m_extendOffset,
+                               m_reverseDirection},
+                              *Parent().Sheet(), Parent().GetDistanceTolerance()));
+
+    if (std::abs(m_spacing->ask_value()) > 1e-10 && m_numberOfPoints) return 0;
+    if (const Preview row = AskNumberPointsAndSpacing(); row.number) // the one that is not given follows from the other
+        m_spacingOption == Join::Number ? write(m_spacing, row.spacing) : SetNumberOfPoints(row.number);
+    return 0;
+}
+void B::SetReverseDirection(bool on) {
+    if (on == m_reverseDirection) return;
+    set(m_reverseDirection, on);
+    if (m_guideCurve) m_guideCurve->ReverseLoop(0);
+}
+
+bool B::FindSectionsAgain(std::span<FEATURE_RECORD* const> marks) {
+    const auto sections = SectionsInUse();
+    if (marks.empty() || m_locationOption == GuideLocation::existing_curve) return false;
+    const MappedSections found = CreateMappedSections(Parent().GetDistanceTolerance(), *Parent().Sheet(), marks,
+                                                      static_cast<int>(sections.size()));
+    if (found.by_direction && m_locationOption == GuideLocation::offset_from_edge)
+        Parent().StoreStatusCode(Fault::guide_edge_guessed);
+    if (!found.complete()) return false;
+    for (std::size_t i = 0; i < sections.size(); ++i) sections[i]->ReplaceRules({SC_edge_rule(found.edges[i])});
+    set(m_reverseDirection, RunsAgainst(*sections[0], *marks[0]));
+    return true;
+}
+
+B::Arrow B::GetOffsetDirection() const {
+    const auto edges = m_section3->AskOutputCurves();
+    if (edges.empty()) return {};
+    const CurveEvaluator edge(edges[0].object);
+    const double middle = edge.parameter_at(edge.length() / 2);
+    const Point3 at = edge.at(middle).point;
+    const auto below = Parent().Sheet() ? NearestFace(at, Parent().Sheet()->GetSheetFaces()) : std::nullopt;
+    if (!below) return {at, {}};
+    const double step = 1 / PART_millimetres_per_unit(ask_part());
+    const Vector3 across = cross(edge.tangent(middle), below->normal);
+    const auto probe = NearestFace(at + across * step, {&below->entity, 1});
+    return {at, probe && probe->distance <= 0.3 * step + 1e-10 ? across : -across};
+}
+
+// ---- marks on it --------------------------------------------------------------------------------------------------
+
+std::vector<Point3> B::Places(const CurveEvaluator& course) const {
+    Join::Spacing spacing = Settings().spacing;
+    if (spacing.option == Join::Number) spacing.spacing = m_numberOfPoints;
+    return Join::CalculateWeldPointCoordinates(course, spacing, Parent().GetDistanceTolerance()).points;
+}
+
+void B::DestroyTemporaryPointslabel() {
+    if (!m_temporaryPointsLabel) return;
+    DSS_TEMP_delete_by_label(m_temporaryPointsLabel);
+    set(m_temporaryPointsLabel, 0);
+}
+B::Preview B::AskNumberPointsAndSpacing() {
+    DestroyTemporaryPointslabel();
+    const auto course = Course();
+    const std::vector<Point3> places = course ? Places(*course) : std::vector<Point3>{};
+    if (places.size() > 2) {
+        set(m_temporaryPointsLabel, DSS_TEMP_new_label());
+        DSS_TEMP_set_protect_status(true);
+        for (std::size_t i = 1; i + 1 < places.size(); ++i)
+            DSS_TEMP_add({.at = places[i], .colour = PMAN_ask_int("Model_DiagnosticsColor")});
+        DSS_TEMP_end_label();
+        DSS_TEMP_set_protect_status(false);
+    }
+    return {static_cast<int>(places.size()), places.size() > 1 ? distance(places[0], places[1]) : 0};
+}
+
+static Matrix3 axes_at(const Point3& at, const CurveHit& on_guide, tag_span faces) {
+    return Orient({Kind::resistance_spot, {}}, at, faces, on_guide.tangent).axes;
+}
+Matrix3 B::AxesAt(const Point3& at) const {
+    return axes_at(at, Course().value().closest(at), Parent().Sheet() ? Parent().Sheet()->GetSheetFaces() : tag_list{});
+}
+
+std::vector<FEATURE_RECORD*> B::OldMarks() const {
+    return m_dataBaseItem ? m_dataBaseItem->GetElementFrecs() : Parent().GetReuseFrecs();
+}
+
+// Back to its own place in the row, or to where the user has moved it.
+static void keep_place(Location& l, const JointmarkElementParms& old, std::span<const Point3> places,
+                       const CurveEvaluator& course) {
+    l.on_guide.index = old.GetWeldIndex();
+    l.on_guide.position = old.GetPointPosition();
+    l.point = places[static_cast<std::size_t>(std::max(l.on_guide.index, 0))];
+    if (l.on_guide.position == PointPosition::moved_along_guide)
+        l.point = WELDPT_ask_section_point(course, old.AskWayAlong(course.length())).point;
+    if (l.on_guide.position == PointPosition::moved_off_guide) {
+        l.reference = old.GetReference();
+        l.point = ES_ask_coordinates_of_point(l.reference ? l.reference : old.GetPoint());
+    }
+}
+
+std::vector<Location> B::GetWeldPointsForGuide() {
+    DestroyTemporaryPointslabel();
+    const auto course = Course();
+    if (!course || !Parent().IsReferenceSheetAvailable()) return {};
+    const std::vector<Point3> places = Places(*course);
+    const std::vector<FEATURE_RECORD*> old = OldMarks(), matched = Parent().Matched(places, old);
+    const auto still_fits = [&](const FEATURE_RECORD* f) {
+        return parms_of<JointmarkElementParms>(f)->GetWeldIndex() < std::ssize(places);
+    };
+    const bool same_row = !old.empty() &&
+                          (old.size() == places.size() || (old.size() < places.size() && !m_respacePoints)) &&
+                          std::ranges::all_of(old, still_fits) &&
+                          Parent().GetReuseFeaturesMethod() != ReuseMethod::any_connecting_parts;
+
+    const tag_list faces = Parent().Sheet()->GetSheetFaces();
+    const RowSettings settings = Settings();
+    std::vector<Location> row;
+    for (std::size_t i = 0; i < places.size(); ++i) {
+        if (same_row && !matched[i]) continue; // the user has deleted the one that was here
+        Location& l = row.emplace_back(Location{.point = places[i], .guide = this});
+        l.on_guide = {.index = static_cast<int>(i), .row = settings};
+        if (const auto* mark = parms_of<JointmarkElementParms>(matched[i])) {
+            l.TurnLike(*mark);
+            if (m_dataBaseItem) l.element = matched[i];
+            if (m_dataBaseItem && same_row) keep_place(l, *mark, places, *course);
+        }
+        const CurveHit nearest = course->closest(l.point);
+        l.on_guide.fraction = FractionAt(*course, nearest);
+        l.axes = axes_at(l.point, nearest, faces);
+    }
+    return row;
+}
+
+int B::RediscoverGuideEnds() {
+    const auto marks = Parent().GetReuseFrecs();
+    const auto course = Course();
+    if (marks.empty() || !course) return 0;
+    if (course->closed(Parent().GetDistanceTolerance())) return Fault::closed_guide_has_no_ends;
+    std::vector<double> ways;
+    for (const Point3& p : PlacesOf(marks)) ways.push_back(course->length(course->first(), course->closest(p).parameter));
+    write(m_startDistance->GetExpression(), std::ranges::min(ways));
+    if (marks.size() > 1) write(m_endDistance->GetExpression(), course->length() - std::ranges::max(ways));
+    return 0;
+}
+} // namespace KYR::WeldJA

@@ -1,0 +1,56 @@
+// Images of marks, places on a sheet, and symbols in their place.
+#include "weld/kinds/mark/location.h"
+#include "host/geometry/make_curve.h"
+#include "host/part/context.h"
+#include "weld/base/geometry/face_queries.h"
+#include "weld/kinds/mark/orientation.h"
+
+namespace KYR::Weld {
+std::optional<PointAndFrame> ImageOf(const SourceMark& source, const Matrix4& change) {
+    if (!source || !source.element->GetPoint()) return {};
+    const JointmarkElementParms& from = *source.element;
+    const Matrix4 way = concat_matrices(change, source.way);
+    const bool by_user = from.GetOrientationMethod() == MarkOrientation::coordinate_system && from.GetCsys();
+    const Matrix3 axes = by_user ? ES_ask_matrix_values_of_entity(from.GetCsys()) : from.AskInputAxes();
+    return PointAndFrame{Math::apply(way, ES_ask_coordinates_of_point(from.GetPoint())),
+                         MTX3_init_y_z(Math::apply(way, axes.y), Math::apply(way, axes.z))};
+}
+
+MarkProjection PrincipalAxisOf(const Vector3& normal) {
+    constexpr double alike = 0.01; // degrees
+    const Matrix3 part;
+    const double x = DFM_abs_angle_between_vecs(normal, part.x), y = DFM_abs_angle_between_vecs(normal, part.y),
+                 z = DFM_abs_angle_between_vecs(normal, part.z);
+    if (x < y - alike && x < z - alike) return MarkProjection::x;
+    return y <= x + alike && y < z - alike ? MarkProjection::y : MarkProjection::z;
+}
+
+std::optional<Point3> ProjectedLocation(const Point3& p, MarkProjection how, tag_span faces, double tolerance) {
+    using enum MarkProjection;
+    if (how == none || how > z || faces.empty()) return p;
+    const auto nearest = NearestFace(p, faces);
+    if (!nearest) return {};
+    if (nearest->distance <= tolerance) return p;
+    if (how == along_face_normal) return nearest->point;
+    if (how == principal_axis) how = PrincipalAxisOf(nearest->normal);
+
+    const Matrix3 part;
+    BV_list shapes;
+    for (const tag_t face : faces) shapes.push_back(PX_ask_ptag_of_ky_eid(face));
+    const auto hit =
+        FILLWELD_project_point_along_direction(p, how == x ? part.x : how == y ? part.y : part.z, shapes, tolerance);
+    return hit ? std::optional(hit->point) : std::nullopt;
+}
+
+Matrix3 FinishedAxes(const Matrix3& input, double angle, bool reverse) {
+    const Matrix3 turned = TurnedAboutZ(input, angle);
+    return reverse ? TurnedOver(turned) : turned;
+}
+
+tag_t PlacedSymbol(tag_t definition, const Point3& at, const Matrix3& axes) {
+    auto* copy = OM::create<CURVE>(CONTEXT_ask_work_part());
+    copy->set_shape(OM::find_as<CURVE>(definition)->shape());
+    OPTCRV_transform_curve_tag_ky(MTX4_csys_to_csys({}, {1, 0, 0}, {0, 1, 0}, at, axes.x, axes.y), copy->ask_tag());
+    return copy->ask_tag();
+}
+} // namespace KYR::Weld

@@ -1,0 +1,107 @@
+// What a point mark has in another way than a jointmark: its type, its solid, and rules for its characteristics.
+#include "weld/kinds/mark/point_mark_builder.h"
+#include "weld/kinds/mark/queries.h"
+
+OM_REGISTER(KYR::WeldJA::PointMarkBuilder, (1u << 31) + 3, KYR::OM::builder, "KYR::WeldJA::PointMarkBuilder", 0)
+OM_REGISTER(KYR::WeldJA::PointMarkPointBuilder, 1u << 31, KYR::OM::builder, "KYR::WeldJA::PointMarkPointBuilder", 0)
+
+namespace KYR::WeldJA {
+using namespace Weld;
+using B = PointMarkBuilder;
+
+static std::optional<PointType> type_of(const FEATURE_RECORD* f) { return WELD_ask_pointmark_weld_type(OM_ask_object_tag(f)); }
+static std::optional<PointType> type_of(const SourceMark& s) { return s ? type_of(s.element->Feature()) : std::nullopt; }
+static std::optional<PointType> type_behind(tag_t reference) { return type_of(SourceMarkOf(reference)); }
+
+void B::InitCreate(PART_part* part, FEATURE_RECORD* feature) {
+    m_weldType = type_of(feature).value_or(PointType::ResistanceSpot);
+    JointmarkBuilder::InitCreate(part, feature);
+    set(m_customItems, NewOfferedTypes(ask_part()));
+    m_allowExistingPointsMethod = m_yDirectionOptional = true;
+    if (const auto locations = Locations(); !locations.empty())
+        m_showSolids = parms_of<PointMarkPoint>(locations[0]->GetElementFrec())->GetShowSolids();
+}
+
+void B::SetWeldType(PointType type) {
+    set(m_weldType, type);
+    m_characteristics->ChangeWeldType(AskCharxType(type));
+}
+std::vector<std::string> B::GetCustomNames() const {
+    std::vector<std::string> names;
+    for (const auto& item : m_customItems) names.push_back(item->GetName());
+    return names;
+}
+std::optional<PointType> B::GetReuseFeatureWeldType() const {
+    const Features marks = GetReuseFrecs();
+    return marks.empty() ? std::nullopt : type_of(marks[0]);
+}
+PointType B::TypeOf(const JointmarkPointsBuilder& l) const {
+    return (l.Source() ? type_of(l.Source()) : type_of(l.GetMappingFeatureFrec())).value_or(m_weldType);
+}
+
+// ---- checks -------------------------------------------------------------------------------------------------------
+
+// A weld is under one kind of control at most, and only a key characteristic is justified.
+static int check_controls(tag_t object) {
+    const auto has = [object](const char* title) { return Attr::HasUserAttribute(object, title, Attr::Type::null); };
+    if (has("PROCESS_CTRL") + has("DIMENSIONAL_CTRL") + has("KPC") > 1) return Fault::several_controls;
+    const bool justified = Attr::HasUserAttribute(object, "KPC_JUSTIFICATION", Attr::Type::string);
+    return justified && !has("KPC") ? Fault::justification_without_kpc : 0;
+}
+int B::validate_nothrow() {
+    int code = Super::validate_nothrow();
+    for (const JointmarkPointsBuilder* l : Locations())
+        if (const int own = check_controls(l->GetInitialPointCharx())) code = own;
+    return code;
+}
+int B::CheckMirrorTranslateData() const {
+    if (const int code = Super::CheckMirrorTranslateData()) return code;
+    std::set<PointType> types;
+    for (const tag_t t : Sources()) {
+        if (!type_behind(t)) return Fault::source_is_no_point_mark;
+        types.insert(*type_behind(t));
+    }
+    return IsEditing() && types.size() > 1 ? Fault::sources_of_several_types : 0;
+}
+bool B::IsOwnKind(const FEATURE_RECORD& f) const { return type_of(&f).has_value(); }
+bool B::FitsAsMappingFeature(const FEATURE_RECORD& f) const {
+    return IsOwnKind(f) && (m_createSingleFeatures || type_of(&f) == m_weldType);
+}
+bool B::IsGuideCurveReferenceAllowed() const {
+    return m_weldType != PointType::WeldNut ||
+           (m_constructionMethod != MarkMethod::points && m_constructionMethod != MarkMethod::existing_points);
+}
+
+// ---- features -----------------------------------------------------------------------------------------------------
+
+JointmarkPointsBuilder* B::CreatePointBuilderWrapper() { return OM::Factory<PointMarkPointBuilder>::Create(*this); }
+JointmarkParms* B::NewMasterParms() const { return OM::Factory<PointMark>::Create(); }
+JointmarkElementParms* B::NewElementParms() const { return OM::Factory<PointMarkPoint>::Create(); }
+
+void B::SortFeaturesByType(tag_list& sources) const { std::ranges::stable_sort(sources, {}, type_behind); }
+bool B::ShareMaster(const JointmarkPointsBuilder& a, const JointmarkPointsBuilder& b) const {
+    return !HasSourceMark(m_constructionMethod) || TypeOf(a) == TypeOf(b);
+}
+void B::DescribeMaster(JointmarkParms& parms, const JointmarkPointsBuilder& first) const {
+    auto& master = static_cast<PointMark&>(parms);
+    master.SetWeldType(TypeOf(first));
+    master.SetCustomTypeName(CustomNameOf(m_customItems, master.GetWeldType()));
+}
+void B::DescribeElement(JointmarkElementParms& parms, const JointmarkPointsBuilder& l) const {
+    auto& mark = static_cast<PointMarkPoint&>(parms);
+    mark.SetWeldType(TypeOf(l));
+    mark.SetCustomTypeName(CustomNameOf(m_customItems, mark.GetWeldType()));
+    mark.SetOutputDisplay(OfferedType(m_customItems, mark.GetWeldType()).GetOutputDisplay());
+    mark.SetShowSolids(m_showSolids || (!IsEditing() && mark.GetOutputDisplay() > 0));
+}
+
+tag_t B::CharacteristicsSource(const Location& l) const {
+    const SourceMark source = HasSourceMark(m_constructionMethod) && !l.element ? SourceMarkOf(l.reference) : SourceMark{};
+    return source ? source.element->Feature()->ask_tag() : Super::CharacteristicsSource(l);
+}
+int B::CharacteristicsTypeOf(const FEATURE_RECORD* f) const { return AskCharxType(type_of(f).value_or(m_weldType)); }
+std::optional<int> B::DesignKindOf(const JointmarkPointsBuilder& l) const { return KindOfPointType(TypeOf(l)); }
+MarkLooks B::UsualLooks(const FEATURE_RECORD& f) const {
+    return OfferedType(m_customItems, *type_of(&f)).LooksFor(SheetsWelded(f.ask_tag()));
+}
+} // namespace KYR::WeldJA

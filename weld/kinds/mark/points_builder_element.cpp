@@ -1,0 +1,219 @@
+// A location becomes an element feature, or goes into the one that it has. The work part is that of the feature.
+#include "host/feature/smart.h"
+#include "host/system/defaults.h"
+#include "host/system/text.h"
+#include "weld/base/feature/attributes.h"
+#include "weld/base/feature/connected_parts.h"
+#include "weld/kinds/mark/builder.h"
+#include "weld/kinds/mark/in_part.h"
+#include "weld/kinds/mark/membership.h"
+#include "weld/kinds/mark/orientation.h"
+#include "weld/base/preferences/part_preferences.h"
+
+namespace KYR::WeldJA {
+using namespace Weld;
+using B = JointmarkPointsBuilder;
+using Element = JointmarkElementParms;
+
+static Matrix3 along(const Matrix4& way, const Matrix3& axes) {
+    return MTX3_init_y_z(Math::apply(way, axes.y), Math::apply(way, axes.z));
+}
+static double scale_of(const Matrix4& way) { return length(Math::apply(way, Vector3{1, 0, 0})); }
+static bool coincide(const Point3& a, const Point3& b) { return distance(a, b) <= EQ_ask_length_tolerance(); }
+
+void B::ProcessMappingFeature(bool joins_master) {
+    FEATURE_RECORD* mapped = GetMappingFeatureFrec();
+    if (!Element::IsJointmarkElement(mapped) || mapped == m_elementFrec.get()) return;
+    if (!joins_master || parms_of<Element>(mapped)->GetMasterFrec() != Parent().GetMasterFrec().get() ||
+        !Parent().GetMasterFrec())
+        TakeFromMaster(*mapped, joins_master ? Afterwards::joins_another : Afterwards::stands_alone);
+    SetElementFrec(mapped);
+}
+
+int B::CreateElement(const Destination& to) {
+    Element& e = m_elementFrec ? *parms_of<Element>(m_elementFrec) : *Parent().NewElementParms();
+    WriteSettings(e, to);
+    WriteRow(e, to);
+    WritePlace(e, to);
+    WriteOwnInputs(e, to);
+    WriteConnections(e, to);
+    Parent().DescribeElement(e, *this);
+    if (ChecksumInfo* info = e.GetChecksumInfo()) info->Reset(); // what the user commits counts as approved
+
+    if (m_elementFrec) return DIEENG_UpdateMultipleBodyFrecForWelds(*m_elementFrec);
+    const FrecResult made = DIEENG_CreateFrecWithParmsForWelds(e);
+    if (made.code) return made.code;
+    SetElementFrec(made.frec);
+    NameConnectedParts(*made.frec);
+    return 0;
+}
+
+void B::WriteSettings(Element& e, const Destination& to) const {
+    const JointmarkBuilder& command = Parent();
+    const MarkMethod method = command.GetConstructionMethod();
+    const bool guided = method == MarkMethod::guide_curve, follows = command.GetAssociativity();
+    const bool has_sheet_settings = m_elementFrec || guided || method == MarkMethod::points;
+    e.SetMasterFrec(to.master);
+    e.SetSheetFrec(to.master ? parms_of<JointmarkParms>(to.master)->GetSheetFrec() : nullptr);
+    e.SetOwnConstructionMethod(guided || follows ? method : MarkMethod::existing_points);
+    e.SetOwnUIAssociativity(follows && !guided);
+    e.SetNotifyIfParentPointMoved(command.GetNotifyIfParentPointMoved());
+    e.SetProjectionDirectionOption(command.ProjectionInForce());
+    e.SetReferenceSheetType(has_sheet_settings ? JA_WELD_point_reference_sheet_type(command.GetReferenceSheetType())
+                                               : reference_overlap);
+    e.SetConnectOnlyOnePart(has_sheet_settings ? command.GetConnectPartType() : ConnectPartType::all_unique_parts);
+    e.SetCheckConnectedParts(false);
+    e.set_distance_tol(command.GetDistanceTolerance() * scale_of(to.way));
+    e.set_algorithm_version(command.GetAlgorithmVersion());
+}
+
+void B::WriteRow(Element& e, const Destination& to) const {
+    const RowSettings& row = m_onGuide.row;
+    const double scale = scale_of(to.way);
+    e.SetWeldIndex(m_onGuide.index);
+    e.SetPercentArcLength(m_onGuide.fraction);
+    e.SetPointPosition(m_onGuide.position);
+    e.SetLocationOption(row.location);
+    e.SetExtendOffset(row.extend);
+    e.SetKeepSpacing(!row.respace);
+    e.SetSpacingMethod(row.spacing.method);
+    e.SetSpacingOption(row.spacing.option);
+    e.SetOffsetDistance(row.offset * scale);
+    e.SetStartDistance(row.spacing.start * scale);
+    e.SetEndDistance(row.spacing.end * scale);
+    e.SetSpacingDistance(row.spacing.spacing * scale);
+
+    const MarkMethod method = Parent().GetConstructionMethod();
+    const JointmarkGuideBuilder* guide = method == MarkMethod::guide_curve ? m_guideBuilder.get() : nullptr;
+    JointmarkChildGuideParms* stored = guide && to.master ? guide->GetDataBaseItem().get() : nullptr;
+    if (JointmarkChildGuideParms* old = e.GetGuideParms(); old && old != stored) old->CleanUpFrec(m_elementFrec);
+    e.SetGuideParms(stored);
+
+    // Without edges picked anew it goes on remembering those that it knew.
+    if (method == MarkMethod::existing_points || (guide && guide->SectionsInUse()[0]->IsEmpty())) return;
+    const bool on_edges = guide && guide->GetLocationOption() != GuideLocation::existing_curve;
+    const auto sections = on_edges ? guide->SectionsInUse() : std::vector<SC_section*>{};
+    for (std::size_t i = 0; i < 2; ++i) {
+        std::vector<Point3> middles = EdgeMiddles(i < sections.size() ? sections[i] : nullptr);
+        for (Point3& p : middles) p = Math::apply(to.way, p);
+        e.SaveGuideMidPts(static_cast<int>(i), middles);
+    }
+}
+
+// A point on the sheet would lose its ground when that goes.
+static tag_t off_the_sheet(tag_t point, const JointmarkBuilder& command) {
+    const auto on_sheet = [&command](tag_t parent) { return command.IsEntityOnReferenceSheet(parent); };
+    if (std::ranges::any_of(SO_ask_parents(point), on_sheet)) SO_delete_parms(point);
+    return point;
+}
+
+tag_t B::ReferenceFor(const Element& e, const Destination& to) const {
+    const JointmarkBuilder& command = Parent();
+    const MarkMethod method = command.GetConstructionMethod();
+    const tag_t given = OM_ask_object_tag(m_reference), old = e.GetReference();
+    const Point3 at = Math::apply(to.way, Place());
+    const auto own_point = [&] {
+        const bool is_there = OM::find_as<POINT>(old) && RM_ask_condemned_state(old) && !SO_is_so(old) &&
+                              coincide(ES_ask_coordinates_of_point(old), at);
+        return is_there ? old : Hidden(ES_create_point(at));
+    };
+
+    if (HasSourceMark(method)) {
+        if (!to.master && !command.GetAssociativity()) return own_point();
+        const SourceMark source = Source();
+        if (!source || given == old) return given;
+        if (!IP_is_object_not_in_work_context(given)) return DIEDES_UTILS_OCC_ask_prototype_of_tag(given);
+        const tag_t point = source.element->GetPoint();
+        return LocalPoint(OCC_is_occurrence(given) ? OCC_establish_occurrence(OCC_ask_part_occurrence(given), point) : point);
+    }
+    if (method == MarkMethod::guide_curve) {
+        if (!to.master) return own_point();
+        if (m_onGuide.position != PointPosition::moved_off_guide) return 0;
+        return given ? off_the_sheet(LocalPoint(given), command) : own_point();
+    }
+    if (!given || !(to.master || command.GetAssociativity() || command.GetNotifyIfParentPointMoved())) return own_point();
+    if (method == MarkMethod::existing_points && OM::find_as<POINT>(old) && coincide(PlaceOf(old), PlaceOf(given)))
+        return old;
+    return to.master ? LocalPoint(given) : off_the_sheet(LocalPoint(given), command);
+}
+
+void B::WritePlace(Element& e, const Destination& to) const {
+    const JointmarkBuilder& command = Parent();
+    const Point3 at = Math::apply(to.way, Place());
+    const Matrix3 input = along(to.way, m_inputAxes);
+    e.SetReference(ReferenceFor(e, to));
+    e.SetAngle(ExpressionLike(*m_angle, e.GetAngle()));
+    e.SetReverseDirection(m_flipDirection);
+    e.SetFixedMatrix(HasFixedAxes() ? along(to.way, m_axes) : Matrix3{{}, {}, {}});
+    e.SetFaceSetIndexForMatrix(m_faceSetIndexForMatrix);
+    if (const tag_t csys = e.GetInputCsys()) {
+        es4520(csys, at);
+        ES_replace_matrix_of_entity(csys, input);
+    } else
+        e.SetInputCsys(ES_create_csys(at, input));
+
+    // One that does not follow anything is put where the preview is, and stays there.
+    const bool guided_alone = command.GetConstructionMethod() == MarkMethod::guide_curve && !to.master;
+    e.SetAssociativity(command.GetAssociativity() && !guided_alone);
+    if (e.GetAssociativity()) return;
+    if (e.GetPoint())
+        POINT_set_three_scalars(e.GetPoint(), at);
+    else
+        e.SetOutputTags({POINT_create_three_scalars(0, at)});
+}
+
+// An element that stands alone has copies of what a master would keep for it.
+void B::WriteOwnInputs(Element& e, const Destination& to) const {
+    const JointmarkBuilder& command = Parent();
+    const MarkMethod method = command.GetConstructionMethod();
+    const bool alone = !to.master, follows = alone && command.GetAssociativity();
+    const Point3 at = Math::apply(to.way, Place());
+    const auto replace = [](tag_t old, tag_t now) {
+        if (old && !RM_ask_condemned_state(old) && ES_ask_entity_layer(old) == LAYER_discarded)
+            UPDATE_log_object_to_delete(old);
+        return now;
+    };
+
+    const bool mirrors = follows && method == MarkMethod::mirror, moves = follows && method == MarkMethod::translate;
+    e.SetOwnPlane(mirrors ? CopyOfPlane(command.GetPlane(), to.way) : 0);
+    const Matrix3 axes = command.GetTranslateCsys() ? ES_ask_matrix_values_of_entity(command.GetTranslateCsys()) : Matrix3{};
+    const bool needs_csys = moves && (command.GetTranslateCsys() || !MTX4_is_identity(to.way, 1e-10));
+    e.SetOwnTranslateCsys(replace(e.GetOwnTranslateCsys(), needs_csys ? Hidden(ES_create_csys(at, along(to.way, axes))) : 0));
+    for (int i = 0; i < 3; ++i) {
+        EXP_expression* old = e.OwnTranslation().Ask(i);
+        if (moves) e.OwnTranslation().Set(i, ExpressionLike(*command.Translation()[std::size_t(i)], old, scale_of(to.way)));
+    }
+
+    std::optional<Vector3> y;
+    if (alone && HasSourceMark(method) && !follows) y = m_inputAxes.y;
+    if (alone && !HasSourceMark(method) && method != MarkMethod::guide_curve) y = DirectionOf(command.GetVector());
+    e.SetOwnYdir(replace(e.GetOwnYdir(), y ? Hidden(DIRR_create_doubles(CONTEXT_ask_work_part(), at, Math::apply(to.way, *y))) : 0));
+
+    const MarkSymbol symbol = !alone    ? MarkSymbol{}
+                              : Source() ? GetSymbolFromReference(m_reference.tag)
+                                         : MarkSymbol{command.GetSymbol(), command.GetSymbolName()};
+    e.SetDefinitionSymbol(replace(e.GetDefinitionSymbol(), CopyOfSymbol(symbol.curve)));
+    e.SetSymbolName(symbol.name);
+}
+
+void B::WriteConnections(Element& e, const Destination& to) const {
+    const SourceMark source = Source();
+    e.SetNumberConnectedParts(!to.panels.empty() ? static_cast<int>(to.panels.size())
+                              : source           ? SheetsWelded(source.element->Feature()->ask_tag())
+                                                 : 2 + static_cast<int>(Parent().GetConnectedPanelType()));
+    if (to.panels.empty() || (!to.master && Parent().Sheet()->IsBroken())) return;
+    const Panels none, &own = to.master ? none : to.panels;
+    e.SetXforms(XformsOfFaceSets(own));
+    CacheFaceSets(e.OwnCachedFaces(), own);
+}
+
+// Without a sheet nothing else tells a new mark which parts it joins.
+void B::NameConnectedParts(FEATURE_RECORD& f) const {
+    if (const SourceMark source = Source())
+        return WriteConnectedPartTitles(f.ask_tag(), AskConnectedPartTitles(source.element->Feature()->ask_tag()));
+    if (!OCC_is_occurrence(m_existingPointReferenceTag)) return;
+    const std::array component{OCC_ask_part_occurrence(m_existingPointReferenceTag)};
+    const auto numbers = WELD_read_conn_part_attributes(AskPartNumberTitle(Family::weld), component);
+    if (!numbers.empty() && !STR_trim(numbers[0]).empty()) WriteConnectedPartTitles(f.ask_tag(), numbers);
+}
+} // namespace KYR::WeldJA
