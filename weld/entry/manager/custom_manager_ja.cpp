@@ -5,9 +5,9 @@
 #include "weld/base/feature/feature_set.h"
 #include "weld/base/feature/lookup.h"
 #include "weld/base/feature/search.h"
+#include "weld/base/plates/connected_part.h"
 #include "weld/kinds/mark/conversion.h"
 #include "weld/kinds/mark/point_mark.h"
-#include "weld/tools/finder/connected_part.h"
 #include "weld/tools/queries/groups.h"
 
 using namespace KYR::Weld;

@@ -19,7 +19,6 @@ static const WeldFeatureClass welds[] = {
     {"QVOpen.Weld.JointmarkElement", "QVOpen.Features.Feature"},
     {"QVOpen.Weld.PlugSlot", "QVOpen.Features.BodyFeature"},
     {"QVOpen.Weld.PointMark", "QVOpen.Features.Feature"},
-    {"QVOpen.Weld.PointMarkPoint", "QVOpen.Features.BodyFeature"},
     {"QVOpen.Weld.SurfaceWeld", "QVOpen.Features.CurveFeature"},
     {"QVOpen.Weld.Transform", "QVOpen.Features.BodyFeature"},
     {"QVOpen.Weld.UserDefinedWeld", "QVOpen.Features.BodyFeature"},

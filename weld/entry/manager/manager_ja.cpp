@@ -4,6 +4,7 @@
 #include "weld/base/exits/weld_object_builder.h"
 #include "weld/base/preferences/builder.h"
 #include "weld/kinds/fillet/builder.h"
+#include "weld/kinds/mark/point_mark_builder.h"
 #include "weld/tools/finder/builder.h"
 
 using KYR::WeldJA::CharacteristicsBuilder;
@@ -39,7 +40,15 @@ METHOD_N(12, create_characteristics_builder_enum, CreateCharacteristicsBuilder, 
 METHOD_AS(create_fillet_builder, CreateFilletBuilder, make_for<KYR::WeldJA::FilletBuilder>,
           in("feature", "QVOpen.Features.Feature"), result("builder"))
 METHOD_AS(create_weld_object_builder, CreateWeldObjectBuilder, make<KYR::WeldJA::WeldObjectBuilder>, result("builder"))
+METHOD_AS(create_jointmark_builder, CreateJointmarkBuilder, make_for<KYR::WeldJA::JointmarkBuilder>,
+          in("jointmarkFeature", "QVOpen.Weld.Jointmark"), result("builder"))
+METHOD_AS(edit_single_jointmark_feature, EditSingleJointmarkFeature, make_for<KYR::WeldJA::JointmarkBuilder>,
+          in("elementFeature", "QVOpen.Features.Feature"), result("builder"))
 METHOD_AS(create_connected_face_finder_operation, CreateConnectedFaceFinderOperation,
           make<KYR::WeldJA::ConnectedFaceFinderBuilder>, result("builder"))
 METHOD_AS(create_connected_face_finder_builder, CreateConnectedFaceFinderBuilder, finder_for,
           in("weldfeatures", "QVOpen.Features.Feature"), result("builder"))
+METHOD_AS(create_point_mark_builder, CreatePointMarkBuilder, make_for<KYR::WeldJA::PointMarkBuilder>,
+          in("pointmarkfeature", "QVOpen.Weld.PointMark"), result("builder"))
+METHOD_AS(edit_single_point_mark_feature, EditSinglePointMarkFeature, make_for<KYR::WeldJA::PointMarkBuilder>,
+          in("elementfeature", "QVOpen.Weld.PointMarkPoint"), result("builder"))

@@ -7,12 +7,12 @@
 #include "host/ui/display.h"
 #include "weld/base/feature/links.h"
 #include "weld/base/feature/services.h"
+#include "weld/base/preferences/part_preferences.h"
 #include "weld/kinds/mark/in_part.h"
 #include "weld/kinds/mark/location.h"
 #include "weld/kinds/mark/orientation.h"
 #include "weld/kinds/mark/queries.h"
 #include "weld/kinds/point/queries.h"
-#include "weld/base/preferences/part_preferences.h"
 
 OM_REGISTER(KYR::WeldJA::JointmarkBuilder, (1u << 31) + 56, KYR::OM::builder, "KYR::WeldJA::JointmarkBuilder", 0)
 OM_REGISTER(KYR::WeldJA::JointmarkStatusCode, (1u << 31) + 2, KYR::OM::builder_part, "KYR::WeldJA::JointmarkStatusCode",
@@ -53,8 +53,8 @@ void B::InitCreate(PART_part* part, FEATURE_RECORD* feature) {
     const InPart working(ask_part());
     WELD_pref_populate_udo_data();
 
-    for (Selection* s : {&m_selectMirrorObject, &m_selectTranslateObject, &m_selectPointsObject, &m_selectPreviewObjects,
-                         &m_reuseFeatures})
+    for (Selection* s : {&m_selectMirrorObject, &m_selectTranslateObject, &m_selectPointsObject,
+                         &m_selectPreviewObjects, &m_reuseFeatures})
         *s = NewSelectionList();
     for (List* l : {&m_faceSetsList, &m_guideCurvesList, &m_pointList}) *l = NewList();
     for (Expression* e : {&m_translateX, &m_translateY, &m_translateZ}) *e = NewExpression("0.0", Unit::length);
@@ -162,7 +162,9 @@ void B::give_back() {
 
 // ---- sub-builders and selections ----------------------------------------------------------------------------------
 
-JointmarkFaceSetsBuilder* B::NewFaceSets() { return Keep(OM::Factory<JointmarkFaceSetsBuilder>::Create(GetOwningPart())); }
+JointmarkFaceSetsBuilder* B::NewFaceSets() {
+    return Keep(OM::Factory<JointmarkFaceSetsBuilder>::Create(GetOwningPart()));
+}
 JointmarkGuideBuilder* B::NewGuide() { return Keep(OM::Factory<JointmarkGuideBuilder>::Create(*this)); }
 JointmarkPointsBuilder* B::NewPoints() { return Keep(CreatePointBuilderWrapper()); }
 
@@ -172,7 +174,9 @@ template <class T> static std::vector<T*> contents(const UICOMPJA_list& list) {
         if (T* o = OM::find_as<T>(t)) out.push_back(o);
     return out;
 }
-std::vector<JointmarkFaceSetsBuilder*> B::FaceSets() const { return contents<JointmarkFaceSetsBuilder>(*m_faceSetsList); }
+std::vector<JointmarkFaceSetsBuilder*> B::FaceSets() const {
+    return contents<JointmarkFaceSetsBuilder>(*m_faceSetsList);
+}
 std::vector<JointmarkGuideBuilder*> B::Guides() const { return contents<JointmarkGuideBuilder>(*m_guideCurvesList); }
 std::vector<JointmarkPointsBuilder*> B::Locations() const { return contents<JointmarkPointsBuilder>(*m_pointList); }
 
@@ -181,7 +185,9 @@ SELECT_OBJECT_list& B::SelectionOfMethod() const {
              : m_constructionMethod == MarkMethod::translate ? m_selectTranslateObject
                                                              : m_selectPointsObject);
 }
-tag_list B::Sources() const { return HasSourceMark(m_constructionMethod) ? SelectionOfMethod().AskObjects() : tag_list{}; }
+tag_list B::Sources() const {
+    return HasSourceMark(m_constructionMethod) ? SelectionOfMethod().AskObjects() : tag_list{};
+}
 tag_list B::GetSelectedReferences() const {
     tag_list out;
     for (const Selection& s : {m_selectPointsObject, m_selectMirrorObject, m_selectTranslateObject})
@@ -270,7 +276,8 @@ int B::CheckMirrorTranslateData() const {
     for (const tag_t t : Sources()) {
         const SourceMark source = SourceMarkOf(t);
         if (!source) return Fault::source_missing;
-        if (m_constructionMethod == MarkMethod::mirror && source.element->IsMirrored()) return Fault::mirror_of_an_image;
+        if (m_constructionMethod == MarkMethod::mirror && source.element->IsMirrored())
+            return Fault::mirror_of_an_image;
     }
     return 0;
 }
@@ -280,7 +287,8 @@ int B::CheckYDirection() const {
     if (m_constructionMethod != MarkMethod::points) return 0;
     const tag_list points = m_selectPointsObject->AskObjects();
     const std::optional<Vector3> y = DirectionOf(OM::find(m_vector) ? m_vector.tag : 0);
-    const tag_list first = Sheet() && !PanelsOf(*Sheet()).empty() ? Sheet()->GetFaceSetInfo().face_sets[0].faces : tag_list{};
+    const tag_list first =
+        Sheet() && !PanelsOf(*Sheet()).empty() ? Sheet()->GetFaceSetInfo().face_sets[0].faces : tag_list{};
     if ((!y && !m_yDirectionOptional) || points.empty()) return Fault::no_y_direction;
     if (y && length(*y) <= 1e-10) return Fault::zero_direction;
     if (first.empty()) return Fault::no_y_direction;
@@ -297,7 +305,8 @@ int B::CheckLocations() const {
         if (!l->IsBuilderValid()) return Fault::no_location;
         if (const int code = l->validate_nothrow()) return code;
         FEATURE_RECORD* mapped = l->GetMappingFeatureFrec();
-        if (mapped && mapped != l->GetElementFrec().get() && !IsAllowableAsMappingFeature(mapped)) return Fault::cannot_be_mapped;
+        if (mapped && mapped != l->GetElementFrec().get() && !IsAllowableAsMappingFeature(mapped))
+            return Fault::cannot_be_mapped;
         if (l->Target() && !targets.insert(l->Target()->ask_tag())) return Fault::cannot_be_mapped;
     }
     return m_pointList->Size() ? 0 : Fault::no_location;
@@ -310,7 +319,8 @@ int B::validate_nothrow() {
     if (const int code = CheckMirrorTranslateData()) return code;
     if (const int code = CheckYDirection()) return code;
     const bool guided = m_constructionMethod == MarkMethod::guide_curve;
-    if ((guided || m_constructionMethod == MarkMethod::points) && !IsReferenceSheetAvailable()) return Fault::no_overlap;
+    if ((guided || m_constructionMethod == MarkMethod::points) && !IsReferenceSheetAvailable())
+        return Fault::no_overlap;
     for (JointmarkGuideBuilder* guide : Guides())
         if (const int code = guided ? guide->validate_nothrow() : 0) return code;
     return CheckLocations();
@@ -322,7 +332,9 @@ bool B::IsOwnKind(const FEATURE_RECORD& f) const { return WELD_ask_jointmark_mas
 JointmarkPointsBuilder* B::CreatePointBuilderWrapper() { return OM::Factory<JointmarkPointsBuilder>::Create(*this); }
 JointmarkParms* B::NewMasterParms() const { return OM::Factory<JointmarkParms>::Create(); }
 JointmarkElementParms* B::NewElementParms() const { return OM::Factory<JointmarkElementParms>::Create(); }
-int B::CharacteristicsTypeOf(const FEATURE_RECORD*) const { return static_cast<int>(CharacteristicsType::JointmarkFeature); }
+int B::CharacteristicsTypeOf(const FEATURE_RECORD*) const {
+    return static_cast<int>(CharacteristicsType::JointmarkFeature);
+}
 tag_t B::CharacteristicsSource(const Location& l) const { return OM_ask_object_tag(l.element ? l.element : l.like); }
 MarkLooks B::UsualLooks(const FEATURE_RECORD& f) const {
     return {MarkerForSheets(PMAN_ask_string("Weld_JointmarkCustom0_StringMarker"), SheetsWelded(f.ask_tag()))};

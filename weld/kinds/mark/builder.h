@@ -195,7 +195,7 @@ class JointmarkBuilder : public JAX_FEAT_BUILDER {
     virtual void DescribeMaster(Weld::JointmarkParms&, const JointmarkPointsBuilder& /*first*/) const {}
     virtual bool ShareMaster(const JointmarkPointsBuilder&, const JointmarkPointsBuilder&) const { return true; }
     virtual bool FitsAsMappingFeature(const FEATURE_RECORD& f) const { return IsOwnKind(f); }
-    virtual int CharacteristicsTypeOf(const FEATURE_RECORD* element) const; // null: of new ones
+    virtual int CharacteristicsTypeOf(const FEATURE_RECORD* element) const;                     // null: of new ones
     virtual std::optional<int> DesignKindOf(const JointmarkPointsBuilder&) const { return {}; } // in a workset
     virtual Weld::MarkLooks UsualLooks(const FEATURE_RECORD& element) const;
     virtual void SortFeaturesByType(tag_list&) const {}

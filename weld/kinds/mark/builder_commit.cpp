@@ -6,13 +6,13 @@
 #include "host/om/undo.h"
 #include "host/part/refset.h"
 #include "host/ui/part_navigator.h"
-#include "weld/base/commit/steps.h"
 #include "weld/base/commit/design_creation.h"
+#include "weld/base/commit/steps.h"
 #include "weld/base/design/queries.h"
+#include "weld/base/preferences/part_preferences.h"
 #include "weld/kinds/mark/builder.h"
 #include "weld/kinds/mark/in_part.h"
 #include "weld/kinds/mark/membership.h"
-#include "weld/base/preferences/part_preferences.h"
 
 namespace KYR::WeldJA {
 using namespace Weld;
@@ -43,7 +43,8 @@ class JointmarkBuilder::Committing {
   private:
     // In a workset each point mark is a design feature, and so stands alone.
     bool HasMaster() const {
-        const bool apart = CpdIsEnableStandaloneDfInWeld() && !b.Master() && !m_locations.empty() && b.DesignKindOf(*m_locations[0]);
+        const bool apart =
+            CpdIsEnableStandaloneDfInWeld() && !b.Master() && !m_locations.empty() && b.DesignKindOf(*m_locations[0]);
         return !b.m_createSingleFeatures && m_method != MarkMethod::existing_points && !apart;
     }
     bool UsesSheet() const { return b.Sheet() && !HasSourceMark(m_method); }
@@ -100,11 +101,13 @@ class JointmarkBuilder::Committing {
         for (int i = 0; moves && i < 3; ++i)
             master.Translation().Set(i, ExpressionLike(*b.Translation()[std::size_t(i)], master.Translation().Ask(i)));
         const tag_t used = CONTEXT_ask_in_context() ? OCC_ask_ref_set_used(CONTEXT_ask_work_occ()) : 0;
-        if (m_method == MarkMethod::mirror && used && !OCC_is_empty_reference_set(used)) OCC_delete_from_ref_set(used, b.m_plane);
+        if (m_method == MarkMethod::mirror && used && !OCC_is_empty_reference_set(used))
+            OCC_delete_from_ref_set(used, b.m_plane);
     }
     tag_t Direction() const { // one that goes with the builder is of no use to the master
         const OM::Object* y = OM::find(b.m_vector);
-        return y && y->ask_owner() ? Hidden(DIRR_create_doubles(b.ask_part(), {}, DIRR_ask_direction(b.m_vector))) : OM_ask_object_tag(y);
+        return y && y->ask_owner() ? Hidden(DIRR_create_doubles(b.ask_part(), {}, DIRR_ask_direction(b.m_vector)))
+                                   : OM_ask_object_tag(y);
     }
     void ToParms(JointmarkParms& master, const Locations_t& group) const {
         const bool by_normal = !b.AllowsFixedAxes() || (b.m_associativity && HasSourceMark(m_method));
@@ -112,7 +115,9 @@ class JointmarkBuilder::Committing {
         master.SetAssociativity(b.m_associativity);
         master.SetConnectPart(b.m_connectPartType);
         master.SetOrientationMethod(by_normal ? MarkOrientation::surface_normal : b.m_orientationMethod);
-        master.SetReference(m_method == MarkMethod::mirror ? b.m_plane.tag : m_method == MarkMethod::points ? Direction() : 0);
+        master.SetReference(m_method == MarkMethod::mirror   ? b.m_plane.tag
+                            : m_method == MarkMethod::points ? Direction()
+                                                             : 0);
         master.set_distance_tol(b.m_distanceTolerance);
         master.set_angle_tol(TOLER_ask_angular_tol());
         master.set_algorithm_version(b.m_algorithmVersion);
@@ -136,12 +141,15 @@ class JointmarkBuilder::Committing {
 
     FEATURE_RECORD& WriteMaster(const Locations_t& group) {
         const auto* known = parms_of<Element>(group[0]->GetElementFrec());
-        FEATURE_RECORD* f = known && known->Master() ? known->GetMasterFrec() : m_masters.empty() ? b.m_masterFrec.get() : nullptr;
+        FEATURE_RECORD* f = known && known->Master() ? known->GetMasterFrec()
+                            : m_masters.empty()      ? b.m_masterFrec.get()
+                                                     : nullptr;
         if (std::ranges::count(m_masters, f)) f = nullptr;
         JointmarkParms& master = f ? *parms_of<JointmarkParms>(f) : *b.NewMasterParms();
         ToParms(master, group);
         if (f && UsesSheet()) master.AdoptSheet(*b.m_sheetFrec);
-        const FrecResult made = f ? FrecResult{DIEENG_UpdateMultipleBodyFrecForWelds(*f), f} : DIEENG_CreateFrecWithParmsForWelds(master);
+        const FrecResult made =
+            f ? FrecResult{DIEENG_UpdateMultipleBodyFrecForWelds(*f), f} : DIEENG_CreateFrecWithParmsForWelds(master);
         if (made.code) ERROR_raise(made.code);
         if (!f && UsesSheet()) master.AdoptSheet(*b.m_sheetFrec);
         if (m_masters.empty()) b.SetMasterFrec(made.frec);
@@ -208,16 +216,20 @@ class JointmarkBuilder::Committing {
 
         MarkLooks looks = LooksByCharacteristics(f, DefinitionsFor(f), b.UsualLooks(f));
         if (is_new && !IsColour(looks.point_colour))
-            looks.point_colour = element.GetUIAssociativity() ? WELD_ask_pref_assoc_color() : WELD_ask_pref_non_assoc_color();
+            looks.point_colour =
+                element.GetUIAssociativity() ? WELD_ask_pref_assoc_color() : WELD_ask_pref_non_assoc_color();
         ShowMark(f, looks, {b.m_displayCsys, b.m_showThruState});
 
         FEATURE_RECORD* const working[] = {&f};
-        ModuleRoot::AddWorkingFeatures(working, is_new ? ModuleRoot::Status::newly_created : ModuleRoot::Status::modified);
-        ModuleRoot::AddWorkingFeatureReference(f.ask_tag(), WorkingMethod(l), l.Source() ? l.Source().element->Feature()->ask_tag() : 0);
+        ModuleRoot::AddWorkingFeatures(working,
+                                       is_new ? ModuleRoot::Status::newly_created : ModuleRoot::Status::modified);
+        ModuleRoot::AddWorkingFeatureReference(f.ask_tag(), WorkingMethod(l),
+                                               l.Source() ? l.Source().element->Feature()->ask_tag() : 0);
     }
     int WorkingMethod(const JointmarkPointsBuilder& l) const { // as the customer exits number the ways to make a point
         constexpr int of_method[] = {3, 1, 4, 2, 0}, off_the_guide = 5;
-        const bool is_off = m_method == MarkMethod::guide_curve && l.GetOnGuide().position == PointPosition::moved_off_guide;
+        const bool is_off =
+            m_method == MarkMethod::guide_curve && l.GetOnGuide().position == PointPosition::moved_off_guide;
         return is_off ? off_the_guide : of_method[static_cast<int>(m_method)];
     }
 

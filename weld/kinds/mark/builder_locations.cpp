@@ -38,7 +38,8 @@ std::optional<Location> B::OnSheet(const Point3& p, tag_t point) const {
     if (!below) return {};
     std::optional<Vector3> y = DirectionOf(m_vector);
     if (const tag_t curve = POINT_on_curve_ask_curve(point); curve && !y) y = CurveEvaluator(curve).closest(p).tangent;
-    return Location{.point = p, .axes = FrameFromNormal(below->normal, y), .reference = point, .face_set = below->index};
+    return Location{
+        .point = p, .axes = FrameFromNormal(below->normal, y), .reference = point, .face_set = below->index};
 }
 
 // Faces that the user has picked go before those that the points lie on.
@@ -57,7 +58,8 @@ std::vector<Location> B::AtExistingPoints(tag_span points) const {
             l.face_below = carried[i]->face;
         }
         if (const auto below = panels.empty() ? std::nullopt : NearestFace(l.point, panels[0]))
-            l.axes = FrameFromNormal(below->normal, course && !m_vector ? course->closest(l.point).tangent : DirectionOf(m_vector));
+            l.axes = FrameFromNormal(below->normal,
+                                     course && !m_vector ? course->closest(l.point).tangent : DirectionOf(m_vector));
     }
     return out;
 }
@@ -111,7 +113,10 @@ B::Features B::Matched(std::span<const Point3> places, const Features& old) cons
 // The marks that are edited go to the places nearest to them. Those to be reused do so only when asked.
 void B::InheritFromOldMarks(std::vector<Location>& locations, bool take_reused) const {
     const Features reused = GetReuseFrecs();
-    const Features old = !reused.empty() ? reused : EditedElement() ? Features{EditedElement()} : Master() ? Master()->AskElements() : Features{};
+    const Features old = !reused.empty()   ? reused
+                         : EditedElement() ? Features{EditedElement()}
+                         : Master()        ? Master()->AskElements()
+                                           : Features{};
     std::vector<Point3> places;
     for (const Location& l : locations) places.push_back(l.point);
     const Features matched = Matched(places, old);
@@ -157,7 +162,8 @@ void B::AppendPoints(bool without_symbols, tag_t symbol) {
 
 void B::SetOrientationMethod(MarkOrientation method) {
     set(m_orientationMethod, method);
-    if (method == MarkOrientation::surface_normal) std::ranges::for_each(Locations(), &JointmarkPointsBuilder::UpdateSymbolCurve);
+    if (method == MarkOrientation::surface_normal)
+        std::ranges::for_each(Locations(), &JointmarkPointsBuilder::UpdateSymbolCurve);
 }
 void B::FlipSelectedPointDirections(const JointmarkPointsBuilder* except) {
     for (JointmarkPointsBuilder* l : Locations())
@@ -183,7 +189,9 @@ void B::UpdateFeatures() {
 
 bool B::IsUpdateAllowable() const {
     const auto locations = Locations();
-    const auto is_on_guide = [](const JointmarkPointsBuilder* l) { return l->GetGuideBuilder() && l->GetOnGuide().fraction >= 0; };
+    const auto is_on_guide = [](const JointmarkPointsBuilder* l) {
+        return l->GetGuideBuilder() && l->GetOnGuide().fraction >= 0;
+    };
     const auto may_be_behind = [](const JointmarkPointsBuilder* l) {
         const auto* e = parms_of<JointmarkElementParms>(l->GetElementFrec());
         if (!e || e->GetNotifyIfParentPointMoved()) return e != nullptr;
@@ -191,7 +199,9 @@ bool B::IsUpdateAllowable() const {
                distance(PlaceOf(e->GetPoint()), PlaceOf(e->GetReference())) > EQ_ask_length_tolerance();
     };
     if (HasSourceMark(m_constructionMethod)) return true;
-    if (m_constructionMethod == MarkMethod::guide_curve) return !locations.empty() && std::ranges::all_of(locations, is_on_guide);
-    return (m_constructionMethod != MarkMethod::points || m_createSingleFeatures) && std::ranges::any_of(locations, may_be_behind);
+    if (m_constructionMethod == MarkMethod::guide_curve)
+        return !locations.empty() && std::ranges::all_of(locations, is_on_guide);
+    return (m_constructionMethod != MarkMethod::points || m_createSingleFeatures) &&
+           std::ranges::any_of(locations, may_be_behind);
 }
 } // namespace KYR::WeldJA

@@ -2,9 +2,9 @@
 #include "host/om/undo.h"
 #include "host/system/text.h"
 #include "weld/base/feature/connected_parts.h"
+#include "weld/base/feature/dependents.h"
 #include "weld/base/feature/lookup.h"
 #include "weld/base/terms/design_mode.h"
-#include "weld/base/feature/dependents.h"
 #include "weld/kinds/mark/builder.h"
 #include "weld/kinds/mark/in_part.h"
 #include "weld/kinds/point/queries.h"
@@ -109,7 +109,8 @@ void B::MapFeaturesToPoints() {
     std::vector<Point3> places;
     for (const JointmarkPointsBuilder* l : locations) places.push_back(l->Place());
     const Features matched = Matched(places, GetReuseFrecs());
-    for (std::size_t i = 0; i < locations.size(); ++i) locations[i]->GetMappingFeature()->Set(OM_ask_object_tag(matched[i]));
+    for (std::size_t i = 0; i < locations.size(); ++i)
+        locations[i]->GetMappingFeature()->Set(OM_ask_object_tag(matched[i]));
 }
 
 static bool is_like(const FEATURE_RECORD* f, const FEATURE_RECORD* first, ReuseMethod method) {
@@ -117,15 +118,18 @@ static bool is_like(const FEATURE_RECORD* f, const FEATURE_RECORD* first, ReuseM
     if (!own.empty() && !theirs.empty() && STR_compare_i(own, theirs)) return false;
     return method == ReuseMethod::any_connecting_parts ||
            (mark(f).GetNumberConnectedParts() == mark(first).GetNumberConnectedParts() &&
-            std::ranges::is_permutation(AskConnectedPartTitles(f->ask_tag()), AskConnectedPartTitles(first->ask_tag())));
+            std::ranges::is_permutation(AskConnectedPartTitles(f->ask_tag()),
+                                        AskConnectedPartTitles(first->ask_tag())));
 }
 // It will move behind a new master, so no weld may rest on it.
 bool B::IsAllowableAsMappingFeature(FEATURE_RECORD* f) const {
     if (!JointmarkElementParms::IsJointmarkElement(f) || !FitsAsMappingFeature(*f)) return false;
     if (f->ask_part() != ask_part() && !CpdIsEnableStandaloneDfInWeld()) return false;
-    if (!mark(f).AskDerivedMarks().empty() || !WELD_ask_feature_dependents(*f, nullptr, false).accepted.empty()) return false;
+    if (!mark(f).AskDerivedMarks().empty() || !WELD_ask_feature_dependents(*f, nullptr, false).accepted.empty())
+        return false;
     const auto lies_at_it = [&](const JointmarkPointsBuilder* l) {
-        return l->GetReference() && (l->GetReference().tag == f->ask_tag() || l->GetReference().tag == mark(f).GetPoint());
+        return l->GetReference() &&
+               (l->GetReference().tag == f->ask_tag() || l->GetReference().tag == mark(f).GetPoint());
     };
     if (m_constructionMethod != MarkMethod::guide_curve && std::ranges::any_of(Locations(), lies_at_it)) return false;
     const tag_list selected = m_reuseFeatures->AskObjects();

@@ -3,10 +3,10 @@
 #include "host/part/refset.h"
 #include "host/system/defaults.h"
 #include "host/ui/display.h"
-#include "weld/base/plates/gathering.h"
 #include "weld/base/feature/links.h"
-#include "weld/base/reconnect/take_faces.h"
+#include "weld/base/plates/gathering.h"
 #include "weld/base/plates/utilities.h"
+#include "weld/base/reconnect/take_faces.h"
 #include "weld/kinds/mark/builder.h"
 #include "weld/kinds/mark/in_part.h"
 #include "weld/kinds/point/queries.h"
@@ -20,7 +20,8 @@ using B = JointmarkBuilder;
 SheetRequest B::AskedSheet() const {
     SheetRequest request{{}, JA_WELD_point_reference_sheet_type(m_referenceSheetType), m_distanceTolerance};
     for (const JointmarkFaceSetsBuilder* set : FaceSets())
-        if (tag_list faces = SourceFacesOf(*set->GetFaceSelect()); !faces.empty()) request.panels.push_back(std::move(faces));
+        if (tag_list faces = SourceFacesOf(*set->GetFaceSelect()); !faces.empty())
+            request.panels.push_back(std::move(faces));
     return request;
 }
 
@@ -40,7 +41,8 @@ void B::MakeSheet() {
 
 void B::CarryGuidesToSheet() {
     for (JointmarkGuideBuilder* guide : Guides()) {
-        const bool had_curve = guide->GetGuideCurve(), on_edges = guide->GetLocationOption() != GuideLocation::existing_curve;
+        const bool had_curve = guide->GetGuideCurve(),
+                   on_edges = guide->GetLocationOption() != GuideLocation::existing_curve;
         guide->SetGuideCurve(nullptr);
         if (had_curve && on_edges) std::ranges::for_each(guide->SectionsInUse(), &SC_section::Clear);
         if (on_edges ? guide->FindSectionsAgain(guide->OldMarks()) : had_curve) guide->CreateGuideCurves();
@@ -101,16 +103,20 @@ int B::SetPanels(const Panels& panels) {
     while (m_faceSetsList->Size() < panels.size()) m_faceSetsList->Add(NewFaceSets()->ask_tag());
     const auto sets = FaceSets();
     for (std::size_t i = 0; i < panels.size(); ++i)
-        if (!panels[i].empty()) Utils::ConnectionFinderUpdateCollectorFromFaces(panels[i], {}, sets[i]->GetFaceSelect());
+        if (!panels[i].empty())
+            Utils::ConnectionFinderUpdateCollectorFromFaces(panels[i], {}, sets[i]->GetFaceSelect());
     return std::ranges::any_of(panels, &tag_list::empty) ? Fault::panel_not_found : 0;
 }
 
 int B::RediscoverFaces(bool use_cached_faces) {
     const InPart working(ask_part());
     DeleteStatusCodes();
-    const Features marks = Master() ? Master()->AskElements() : EditedElement() ? Features{EditedElement()} : GetReuseFrecs();
+    const Features marks = Master()          ? Master()->AskElements()
+                           : EditedElement() ? Features{EditedElement()}
+                                             : GetReuseFrecs();
     if (marks.empty()) return 0;
-    if (const auto* alone = Master() ? nullptr : parms_of<JointmarkElementParms>(EditedElement()); alone && use_cached_faces) {
+    if (const auto* alone = Master() ? nullptr : parms_of<JointmarkElementParms>(EditedElement());
+        alone && use_cached_faces) {
         alone->LoadConnectedParts();
         if (const Panels cached = alone->GetCachedFaces(); !cached.empty()) return SetPanels(cached);
     }
@@ -128,7 +134,8 @@ void B::GuideFromElement() {
     guide.SetSpacingOption(Join::Number);
     guide.SetNumberOfPoints(1);
     FEATURE_RECORD* element = locations[0]->GetElementFrec();
-    if (guide.GetLocationOption() == GuideLocation::existing_curve || (element && guide.FindSectionsAgain({&element, 1})))
+    if (guide.GetLocationOption() == GuideLocation::existing_curve ||
+        (element && guide.FindSectionsAgain({&element, 1})))
         guide.CreateGuideCurves();
 }
 
@@ -152,7 +159,8 @@ int B::CreateReferenceData() {
 // The one through which the work part is seen, if that would hide a sheet.
 static tag_t active_model_reference_set() {
     const int contents = PMAN_ask_int("Assemblies_ModelReferenceSetContents");
-    const bool hides = contents == 1 || (contents == 0 && !PMAN_ask_logical("Assemblies_ModelReferenceSet_IncludeVEXIL"));
+    const bool hides =
+        contents == 1 || (contents == 0 && !PMAN_ask_logical("Assemblies_ModelReferenceSet_IncludeVEXIL"));
     const tag_t used = CONTEXT_ask_in_context() ? OCC_ask_ref_set_used(CONTEXT_ask_work_occ()) : 0;
     return hides && used == REFSET_ask_model(CONTEXT_ask_work_part()) ? used : 0;
 }
@@ -186,7 +194,9 @@ void B::HighlightSheet(bool on) {
 // ---- questions ----------------------------------------------------------------------------------------------------
 
 bool B::IsReferenceSheetAvailable() const { return m_sheetFrec && FREC_ask_body_eid(*m_sheetFrec); }
-bool B::IsEntityOnReferenceSheet(tag_t t) const { return m_sheetFrec && MOD_UI_ask_frec_of_disp_entity(t) == m_sheetFrec.get(); }
+bool B::IsEntityOnReferenceSheet(tag_t t) const {
+    return m_sheetFrec && MOD_UI_ask_frec_of_disp_entity(t) == m_sheetFrec.get();
+}
 
 Panels B::AskConnectedFaces() const {
     if (Master()) return Master()->AskSheet() ? PanelsOf(*Master()->AskSheet()) : Panels{};
@@ -196,7 +206,8 @@ Panels B::AskConnectedFaces() const {
 }
 tag_list B::GetFacesToExclude() const {
     tag_list out;
-    for (const JointmarkFaceSetsBuilder* set : FaceSets()) std::ranges::copy(set->GetFacesToExclude(), std::back_inserter(out));
+    for (const JointmarkFaceSetsBuilder* set : FaceSets())
+        std::ranges::copy(set->GetFacesToExclude(), std::back_inserter(out));
     return out;
 }
 
@@ -208,8 +219,8 @@ bool B::IsEntityInOtherGuide(tag_t entity, const JointmarkGuideBuilder* guide) c
 tag_t B::CreateTemporaryGuideCurve(GuideLocation location, SC_section* first, SC_section* second, double offset) {
     if (!Sheet() || !first) return 0;
     const InPart working(ask_part());
-    return OM_ask_object_tag(SectionOf(
-        NewGuideCurves({location, {first, second ? second : first}, offset, true, false}, *Sheet(), m_distanceTolerance)));
+    return OM_ask_object_tag(SectionOf(NewGuideCurves({location, {first, second ? second : first}, offset, true, false},
+                                                      *Sheet(), m_distanceTolerance)));
 }
 B::PlaceOnGuide B::GetGuideCurveFromJointmarkFeature(const FEATURE_RECORD* f, const Point3& p) const {
     const auto* master = parms_of<JointmarkParms>(f);

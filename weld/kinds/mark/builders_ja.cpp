@@ -4,22 +4,29 @@
 #include "weld/base/plates/connected_part.h"
 #include "weld/kinds/mark/point_mark_builder.h"
 
-JA_ENUM(KYR::Weld::MarkMethod, "QVOpen.Weld.JointmarkBuilder.Method", "GuideCurve, Mirror, Points, Translate, ExistingPoints")
-JA_ENUM(KYR::Weld::ConnectPartType, "QVOpen.Weld.JointmarkBuilder.ConnectPartTypes", "AllUniqueParts, OnlyOnePart, IgnoreFiltering")
+JA_ENUM(KYR::Weld::MarkMethod, "QVOpen.Weld.JointmarkBuilder.Method",
+        "GuideCurve, Mirror, Points, Translate, ExistingPoints")
+JA_ENUM(KYR::Weld::ConnectPartType, "QVOpen.Weld.JointmarkBuilder.ConnectPartTypes",
+        "AllUniqueParts, OnlyOnePart, IgnoreFiltering")
 JA_ENUM(KYR::WeldJA::ReferenceSheetTypes, "QVOpen.Weld.JointmarkBuilder.ReferenceSheetTypes", "Overlap, Top")
 JA_ENUM(KYR::WeldJA::ConnectedPanelTypes, "QVOpen.Weld.JointmarkBuilder.ConnectedPanelTypes", "Two, Three, Four")
 JA_ENUM(KYR::WeldJA::ReuseMethod, "QVOpen.Weld.JointmarkBuilder.ReuseMethod", "SameConnectingParts, AnyConnectingParts")
-JA_ENUM(KYR::Weld::MarkProjection, "QVOpen.Weld.JointmarkBuilder.ProjectionDirectionOptions", "None, AlongFaceNormal, PricipalAxis, X, Y, Z")
-JA_ENUM(KYR::Weld::MarkOrientation, "QVOpen.Weld.JointmarkBuilder.OrientationMethodTypes", "SurfaceNormal, CoordinateSystem")
-JA_ENUM(KYR::Weld::GuideLocation, "QVOpen.Weld.JointmarkGuideBuilder.Location", "CenterLine, OffsetFromEdge, ExistingCurve")
-JA_ENUM(KYR::Join::SpacingMethod, "QVOpen.Weld.JointmarkGuideBuilder.SpaceMethod", "ArcLength, ParallelXPlane, ParallelYPlane, ParallelZPlane")
+JA_ENUM(KYR::Weld::MarkProjection, "QVOpen.Weld.JointmarkBuilder.ProjectionDirectionOptions",
+        "None, AlongFaceNormal, PricipalAxis, X, Y, Z")
+JA_ENUM(KYR::Weld::MarkOrientation, "QVOpen.Weld.JointmarkBuilder.OrientationMethodTypes",
+        "SurfaceNormal, CoordinateSystem")
+JA_ENUM(KYR::Weld::GuideLocation, "QVOpen.Weld.JointmarkGuideBuilder.Location",
+        "CenterLine, OffsetFromEdge, ExistingCurve")
+JA_ENUM(KYR::Join::SpacingMethod, "QVOpen.Weld.JointmarkGuideBuilder.SpaceMethod",
+        "ArcLength, ParallelXPlane, ParallelYPlane, ParallelZPlane")
 JA_ENUM(KYR::Join::SpaceOption, "QVOpen.Weld.JointmarkGuideBuilder.SpaceOption", "Distance, Number, MinimumDistance")
-JA_ENUM(KYR::Weld::PointPosition, "QVOpen.Weld.JointmarkPointsBuilder.PointPosition", "None, MovedAlongGuide, MovedOffGuide")
+JA_ENUM(KYR::Weld::PointPosition, "QVOpen.Weld.JointmarkPointsBuilder.PointPosition",
+        "None, MovedAlongGuide, MovedOffGuide")
 JA_ENUM(KYR::Weld::PointType, "QVOpen.Weld.PointMarkBuilder.WeldTypes",
         "ResistanceSpot, ArcSpot, Clinch, Dollop, WeldNut, WeldStud, Custom1, Custom2, Custom3, Custom4, Custom5")
 
-#define MARK_DEFAULTS \
-    DEFAULTS({"Associativity", "1"}, {"ConnectPartType", "AllUniqueParts"}, {"ConstructionMethod", "GuideCurve"}, \
+#define MARK_DEFAULTS                                                                                                  \
+    DEFAULTS({"Associativity", "1"}, {"ConnectPartType", "AllUniqueParts"}, {"ConstructionMethod", "GuideCurve"},      \
              {"CreateSingleFeatures", "0"}, {"OrientationMethod", "SurfaceNormal"}, {"ReferenceSheetType", "Overlap"}, \
              {"ReuseFeaturesMethod", "SameConnectingParts"}, {"ShowWorkCsys", "1"})
 
@@ -29,7 +36,9 @@ CLASS(KYR::WeldJA::JointmarkBuilder, "QVOpen.Features.FeatureBuilder", 0xC2536FA
 using KYR::Weld::ConnectPartType;
 static as selection(const char* name, const char* of) { return {name, "QVOpen.SelectObjectList", of}; }
 static as list(const char* name, const char* of) { return {name, "QVOpen.ObjectList", of}; }
-template <const KYR::OM::Tag& (B::*get)() const> static tag_t living(B& b) { return OM_ask_object_tag(KYR::OM::find((b.*get)())); }
+template <const KYR::OM::Tag& (B::*get)() const> static tag_t living(B& b) {
+    return OM_ask_object_tag(KYR::OM::find((b.*get)()));
+}
 template <void (B::*set)(KYR::OM::Tag)> static void take(B& b, tag_t t) { (b.*set)(t); }
 #define REFERENCE(NAME, ...) PROPERTY(NAME, living<&B::Get##NAME>, take<&B::Set##NAME>, __VA_ARGS__)
 
@@ -51,7 +60,8 @@ VALUE(ReuseFeaturesMethod, named("reuseMethod"))
 VALUE(Associativity)
 OWNED(SelectMirrorObject, selection("QVOpen.SelectTaggedObjectList", "QVOpen.TaggedObject"))
 REFERENCE(Plane, as("QVOpen.Plane"))
-OWNED(SelectTranslateObject, selection("QVOpen.SelectTaggedObjectList", "QVOpen.TaggedObject"), named("translateMirrorObject"))
+OWNED(SelectTranslateObject, selection("QVOpen.SelectTaggedObjectList", "QVOpen.TaggedObject"),
+      named("translateMirrorObject"))
 REFERENCE(TranslateCsys, as("QVOpen.CoordinateSystem"), named("csys"))
 OWNED(TranslateX)
 OWNED(TranslateY)

@@ -8,8 +8,8 @@
 #include "weld/base/feature/lookup.h"
 #include "weld/base/preferences/part_preferences.h"
 #include "weld/base/sheet/placing.h"
-#include "weld/kinds/mark/location.h"
 #include "weld/kinds/mark/faults.h"
+#include "weld/kinds/mark/location.h"
 #include "weld/kinds/mark/orientation.h"
 #include "weld/kinds/point/orientation.h"
 #include "weld/kinds/point/queries.h"
@@ -191,7 +191,8 @@ void JointmarkElementParms::MakeOutputs(const Placement& p) {
         if (p.found_axes) place_csys(input, p.point, *p.found_axes);
         WELD_put_objs_in_const_layer2({&input, 1});
     }
-    const Matrix3 axes = OverrideWithUserCsys(FinishedAxes(p.found_axes.value_or(AskInputAxes()), GetAngle() ? GetAngle()->ask_value() : 0, GetReverseDirection()));
+    const Matrix3 axes = OverrideWithUserCsys(FinishedAxes(
+        p.found_axes.value_or(AskInputAxes()), GetAngle() ? GetAngle()->ask_value() : 0, GetReverseDirection()));
     if (csys)
         place_csys(csys, p.point, axes);
     else {

@@ -35,7 +35,9 @@ void JointmarkChildGuideParms::SetPathData(const PathData& start, const PathData
 void JointmarkChildGuideParms::SetSections(GuideLocation location, std::span<SC_section* const> sections) {
     for (const SC_section* old : {GetSection1(), GetSection2(), GetSection3(), GetSection4()})
         UPDATE_log_object_to_delete(OM_ask_object_tag(old));
-    const auto if_used = [&](GuideLocation by, std::size_t i) { return location == by && i < sections.size() ? sections[i] : nullptr; };
+    const auto if_used = [&](GuideLocation by, std::size_t i) {
+        return location == by && i < sections.size() ? sections[i] : nullptr;
+    };
     SetGuideCreationOption(location);
     SetSection1(if_used(GuideLocation::centre_line, 0));
     SetSection2(if_used(GuideLocation::centre_line, 1));
@@ -114,9 +116,10 @@ static tag_list faces_nearest_to(const SC_section& section, const SheetNewParms&
 tag_list NewGuideCurves(const GuideShape& shape, const SheetNewParms& sheet, double tolerance) {
     using Location = WeldJA::WeldPointLocation;
     if (shape.sections[0]->AskOutputCurves().empty()) return {};
-    const auto path = GuideOnFaces({.location = shape.location == GuideLocation::centre_line        ? Location::AlongCenterLine
+    const auto path =
+        GuideOnFaces({.location = shape.location == GuideLocation::centre_line        ? Location::AlongCenterLine
                                   : shape.location == GuideLocation::offset_from_edge ? Location::AlongGuideEdge
-                                                                                : Location::AlongGuideCurve,
+                                                                                      : Location::AlongGuideCurve,
                       .first = shape.sections[0],
                       .second = shape.sections.back(),
                       .offset = shape.offset,
@@ -144,7 +147,8 @@ void JointmarkChildGuideParms::CreateGuideCurves(const SheetNewParms& sheet, con
     if (std::ranges::any_of(sections, is_empty)) return;
 
     const double offset = GetOffsetInFace() ? GetOffsetInFace()->ask_value() : 0;
-    tag_list curves = NewGuideCurves({location, sections, offset, GetOffsetExtend(), GetReverseDirection()}, sheet, tol.distance);
+    tag_list curves =
+        NewGuideCurves({location, sections, offset, GetOffsetExtend(), GetReverseDirection()}, sheet, tol.distance);
     if (curves.empty()) return;
     MoveToLayer(curves, WELD_ask_pref_construction_layer());
     KeepOutputs(*this, output_slot, curves);

@@ -1,6 +1,6 @@
 // The preview of a guide, the places on it, and the way to and from the guide of a master.
-#include "host/ui/display.h"
 #include "host/system/defaults.h"
+#include "host/ui/display.h"
 #include "weld/kinds/mark/builder.h"
 #include "weld/kinds/mark/in_part.h"
 #include "weld/kinds/mark/mapped_sections.h"
@@ -127,7 +127,8 @@ void B::TakeSettings(const RowSettings& row) {
     const bool has_spacing = std::abs(row.spacing.spacing) > Parent().GetDistanceTolerance();
     write(m_offsetDistance, row.offset);
     write(m_spacing, has_spacing ? row.spacing.spacing : PART_ask_units(ask_part()) == 1 ? 2 : 50);
-    for (const auto& [place, value] : {std::pair{&m_startDistance, row.spacing.start}, {&m_endDistance, row.spacing.end}}) {
+    for (const auto& [place, value] :
+         {std::pair{&m_startDistance, row.spacing.start}, {&m_endDistance, row.spacing.end}}) {
         (*place)->SetPoint(0);
         write((*place)->GetExpression(), value);
     }
@@ -170,9 +171,9 @@ int B::CreateGuideCurves() {
     if (std::ranges::any_of(sections, &SC_section::IsEmpty) || !Parent().Sheet()) return 0;
     if (const int code = CheckSections(true)) return code;
     if (!Parent().IsReferenceSheetAvailable()) return Fault::no_overlap;
-    TakeCurves(NewGuideCurves({m_locationOption, sections, m_offsetDistance->ask_value(), m_extendOffset,
-                               m_reverseDirection},
-                              *Parent().Sheet(), Parent().GetDistanceTolerance()));
+    TakeCurves(
+        NewGuideCurves({m_locationOption, sections, m_offsetDistance->ask_value(), m_extendOffset, m_reverseDirection},
+                       *Parent().Sheet(), Parent().GetDistanceTolerance()));
 
     if (std::abs(m_spacing->ask_value()) > 1e-10 && m_numberOfPoints) return 0;
     if (const Preview row = AskNumberPointsAndSpacing(); row.number) // the one that is not given follows from the other
@@ -274,10 +275,9 @@ std::vector<Location> B::GetWeldPointsForGuide() {
     const auto still_fits = [&](const FEATURE_RECORD* f) {
         return parms_of<JointmarkElementParms>(f)->GetWeldIndex() < std::ssize(places);
     };
-    const bool same_row = !old.empty() &&
-                          (old.size() == places.size() || (old.size() < places.size() && !m_respacePoints)) &&
-                          std::ranges::all_of(old, still_fits) &&
-                          Parent().GetReuseFeaturesMethod() != ReuseMethod::any_connecting_parts;
+    const bool same_row =
+        !old.empty() && (old.size() == places.size() || (old.size() < places.size() && !m_respacePoints)) &&
+        std::ranges::all_of(old, still_fits) && Parent().GetReuseFeaturesMethod() != ReuseMethod::any_connecting_parts;
 
     const tag_list faces = Parent().Sheet()->GetSheetFaces();
     const RowSettings settings = Settings();
@@ -304,7 +304,8 @@ int B::RediscoverGuideEnds() {
     if (marks.empty() || !course) return 0;
     if (course->closed(Parent().GetDistanceTolerance())) return Fault::closed_guide_has_no_ends;
     std::vector<double> ways;
-    for (const Point3& p : PlacesOf(marks)) ways.push_back(course->length(course->first(), course->closest(p).parameter));
+    for (const Point3& p : PlacesOf(marks))
+        ways.push_back(course->length(course->first(), course->closest(p).parameter));
     write(m_startDistance->GetExpression(), std::ranges::min(ways));
     if (marks.size() > 1) write(m_endDistance->GetExpression(), course->length() - std::ranges::max(ways));
     return 0;

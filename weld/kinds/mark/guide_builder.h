@@ -1,4 +1,5 @@
-// One guide of a jointmark under edit: how its curve comes about on the reference sheet, and how marks are spaced on it.
+// One guide of a jointmark under edit: how its curve comes about on the reference sheet, and how marks are spaced on
+// it.
 #pragma once
 #include "host/builder/jax_builder.h"
 #include "host/geometry/join.h"

@@ -1,6 +1,5 @@
 // Places, expressions and points as the work part has them.
 #include "weld/kinds/mark/in_part.h"
-#include "host/feature/measurement.h"
 #include "host/feature/smart.h"
 #include "host/om/update.h"
 #include "host/part/xform.h"
@@ -31,7 +30,7 @@ std::vector<Point3> PlacesOf(std::span<FEATURE_RECORD* const> marks) {
 }
 
 EXP_expression* ExpressionLike(const EXP_expression& e, EXP_expression* old, double scale) {
-    const bool value_only = e.ask_part() != CONTEXT_ask_work_part() || EXP_kf_is_measure_exp(e);
+    const bool value_only = e.ask_part() != CONTEXT_ask_work_part();
     const std::string formula = value_only ? EXP_format_value(e.ask_value() * scale) : e.ask_rhs();
     if (old && old->ask_unit() == e.ask_unit()) {
         if (old->ask_rhs() != formula) EXP_edit_exp(*old, formula);

@@ -17,15 +17,15 @@ class InPart { // it is the work part while this lives
 Matrix4 WorkToRoot();
 Matrix4 WayToWorkPart(tag_t object); // from the part of an object, or of what an occurrence shows
 
-Point3 PlaceOf(tag_t point);                                   // as the work part sees it
+Point3 PlaceOf(tag_t point);                                    // as the work part sees it
 std::vector<Point3> PlacesOf(std::span<FEATURE_RECORD* const>); // of marks, likewise
 
-// An expression of the work part with the same formula: `old` itself, if it has the same unit. From another part, and
-// of a measurement, only the value comes along.
+// An expression of the work part with the same formula: `old` itself, if it has the same unit. From another part
+// only the value comes along.
 EXP_expression* ExpressionLike(const EXP_expression&, EXP_expression* old, double scale = 1);
-tag_t Hidden(tag_t made);       // put aside; it goes when nothing refers to it any more
-tag_t LocalPoint(tag_t point);  // itself in the work part, else a hidden one there that follows it
+tag_t Hidden(tag_t made);                           // put aside; it goes when nothing refers to it any more
+tag_t LocalPoint(tag_t point);                      // itself in the work part, else a hidden one there that follows it
 tag_t CopyOfPlane(tag_t plane, const Matrix4& way); // hidden, and fixed; 0 for 0
 tag_t CopyOfSymbol(tag_t curve);                    // hidden, of any part; 0 for 0
-SC_section* SectionOf(tag_span curves); // of the work part; null for none
+SC_section* SectionOf(tag_span curves);             // of the work part; null for none
 } // namespace KYR::Weld

@@ -42,7 +42,7 @@ tag_t edge_along(const Vector3& direction, const Points& middles, const tag_list
 } // namespace
 
 MappedSections CreateMappedSections(double tolerance, const SheetNewParms& sheet,
-                                           std::span<FEATURE_RECORD* const> elements, int sections) {
+                                    std::span<FEATURE_RECORD* const> elements, int sections) {
     const double millimetre = 1 / PART_millimetres_per_unit(sheet.ask_part());
     const auto* first = elements.empty() ? nullptr : parms_of<JointmarkElementParms>(elements[0]);
     tag_list candidates = sheet.GetSheetEdges();
@@ -54,7 +54,8 @@ MappedSections CreateMappedSections(double tolerance, const SheetNewParms& sheet
             if (const tag_t edge = edge_along(first->AskUserAxes().value_or(first->AskInputAxes()).y, middles,
                                               candidates, 20 * millimetre)) {
                 edges = {edge};
- out.by_direction = true; }
+                out.by_direction = true;
+            }
         for (const tag_t taken : edges) std::erase(candidates, taken);
     }
     return out;
@@ -63,7 +64,8 @@ MappedSections CreateMappedSections(double tolerance, const SheetNewParms& sheet
 bool RunsAgainst(const SC_section& section, const FEATURE_RECORD& f) {
     const auto* element = parms_of<JointmarkElementParms>(&f);
     if (!element || !element->GetInputCsys()) return false;
-    const CurveHit beside = section.AskLoops().all.at(0).AskCourse().closest(ES_ask_csys_origin(element->GetInputCsys()));
+    const CurveHit beside =
+        section.AskLoops().all.at(0).AskCourse().closest(ES_ask_csys_origin(element->GetInputCsys()));
     return dot(beside.tangent, element->AskUserAxes().value_or(element->AskInputAxes()).y) <= 0;
 }
 } // namespace KYR::Weld

@@ -29,7 +29,7 @@ class JointmarkParms : public MarkBase {
     WELD_ITEM(2, 0, Tag, FEATURE_RECORD*, SheetFrec)
     WELD_ITEM(3, 0, Tag, tag_t, Reference) // the mirror plane, or the Y direction of marks at points
     WELD_ITEM(4, 0, Tag, tag_t, Symbol)    // the curve that each element shows a copy of
-    void ReplaceSymbol(tag_t); // the old one goes, unless another jointmark shows it
+    void ReplaceSymbol(tag_t);             // the old one goes, unless another jointmark shows it
     WELD_ITEM(6, 0, Tag, tag_t, TranslateCsys)
     DIEDES_GENERIC_exp_len* GetTranslation() const { return Item<DIEDES_GENERIC_exp_len>(7); } // along X, Y and Z
     DIEDES_GENERIC_exp_len& Translation() { return NeedItem<DIEDES_GENERIC_exp_len>(7); }
@@ -45,7 +45,7 @@ class JointmarkParms : public MarkBase {
     std::vector<JointmarkChildGuideParms*> GetGuideChildrenParms() const;
     JointmarkChildGuideParms& AddGuide();
     void KeepGuides(std::span<JointmarkChildGuideParms* const>); // these, in this order; the others go
-    tag_list GetOutputs() const; // the curves of all guides
+    tag_list GetOutputs() const;                                 // the curves of all guides
 
     const WeldTraits& Traits() const override;
     WeldInputs Inputs() const override;

@@ -18,7 +18,8 @@ void TakeFromMaster(FEATURE_RECORD& f, Afterwards afterwards) {
     element.SetGuideParms(nullptr);
     element.SetMasterFrec(nullptr);
     element.SetSheetFrec(nullptr);
-    if (FEATURE_RECORD* group = afterwards == Afterwards::stands_alone ? FSET_frec_ask_group_of_member(*master) : nullptr)
+    if (FEATURE_RECORD* group =
+            afterwards == Afterwards::stands_alone ? FSET_frec_ask_group_of_member(*master) : nullptr)
         FSET_append_members(*group, self);
     if (std::ranges::none_of(master->AskAttached(), JointmarkElementParms::IsJointmarkElement))
         UPDATE_log_object_to_delete(master->ask_tag());

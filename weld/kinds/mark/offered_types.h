@@ -21,7 +21,7 @@ using PointMarkCustomTypesFactory = OM::Factory<PointMarkCustomTypes>;
 
 using OfferedTypes = std::vector<OM::Owned<PointMarkCustomTypes>>; // for a member of a builder, which then owns them
 OfferedTypes NewOfferedTypes(tag_t part); // in the order of the types; the resistance spot when none is in use
-int DefaultIndex(const OfferedTypes&, Weld::PointType); // 0 for one that is not offered
+int DefaultIndex(const OfferedTypes&, Weld::PointType);                        // 0 for one that is not offered
 const PointMarkCustomTypes& OfferedType(const OfferedTypes&, Weld::PointType); // the first for one that is not offered
 std::string CustomNameOf(const OfferedTypes&, Weld::PointType);                // empty for the built-in types
 } // namespace KYR::WeldJA

@@ -2,8 +2,8 @@
 #include "weld/kinds/mark/panels.h"
 #include "host/feature/links.h"
 #include "host/part/context.h"
-#include "weld/base/feature/links.h"
 #include "weld/base/commit/placement.h"
+#include "weld/base/feature/links.h"
 #include "weld/kinds/point/queries.h"
 #include <map>
 
@@ -38,7 +38,8 @@ WELDSHEETNEW_appl_data_s record_of(const SheetRequest& request, const SheetNewPa
         for (const tag_t face : panel) {
             if (!linked.contains(face)) {
                 const WELDPT_face_set_s own = WELDPT_link_faces_to_work_part({&face, 1});
-                for (const FEATURE_RECORD* link : own.features) WELD_put_objs_in_const_layer2(FREC_ask_body_eids(*link));
+                for (const FEATURE_RECORD* link : own.features)
+                    WELD_put_objs_in_const_layer2(FREC_ask_body_eids(*link));
                 linked[face] = own.faces.at(0);
             }
             faces.push_back(linked[face]);

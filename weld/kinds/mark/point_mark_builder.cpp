@@ -9,8 +9,12 @@ namespace KYR::WeldJA {
 using namespace Weld;
 using B = PointMarkBuilder;
 
-static std::optional<PointType> type_of(const FEATURE_RECORD* f) { return WELD_ask_pointmark_weld_type(OM_ask_object_tag(f)); }
-static std::optional<PointType> type_of(const SourceMark& s) { return s ? type_of(s.element->Feature()) : std::nullopt; }
+static std::optional<PointType> type_of(const FEATURE_RECORD* f) {
+    return WELD_ask_pointmark_weld_type(OM_ask_object_tag(f));
+}
+static std::optional<PointType> type_of(const SourceMark& s) {
+    return s ? type_of(s.element->Feature()) : std::nullopt;
+}
 static std::optional<PointType> type_behind(tag_t reference) { return type_of(SourceMarkOf(reference)); }
 
 void B::InitCreate(PART_part* part, FEATURE_RECORD* feature) {
@@ -96,7 +100,8 @@ void B::DescribeElement(JointmarkElementParms& parms, const JointmarkPointsBuild
 }
 
 tag_t B::CharacteristicsSource(const Location& l) const {
-    const SourceMark source = HasSourceMark(m_constructionMethod) && !l.element ? SourceMarkOf(l.reference) : SourceMark{};
+    const SourceMark source =
+        HasSourceMark(m_constructionMethod) && !l.element ? SourceMarkOf(l.reference) : SourceMark{};
     return source ? source.element->Feature()->ask_tag() : Super::CharacteristicsSource(l);
 }
 int B::CharacteristicsTypeOf(const FEATURE_RECORD* f) const { return AskCharxType(type_of(f).value_or(m_weldType)); }

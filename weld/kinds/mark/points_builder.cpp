@@ -146,7 +146,8 @@ void B::SetPoint(tag_t point) {
     m_givenPoint = is_own ? 0 : point;
     if (method == MarkMethod::guide_curve) {
         SnapToGuide();
-        m_reference = OM::Ref<OM::Object>::of(m_onGuide.position == PointPosition::moved_off_guide ? m_givenPoint.tag : 0);
+        m_reference =
+            OM::Ref<OM::Object>::of(m_onGuide.position == PointPosition::moved_off_guide ? m_givenPoint.tag : 0);
     } else if (!HasSourceMark(method))
         m_reference = OM::Ref<OM::Object>::of(is_own ? Hidden(ES_create_point(Place())) : point);
     UpdateSymbolCurve();
@@ -215,7 +216,8 @@ void B::SetFlipDirection(bool on) {
     Parent().FlipSelectedPointDirections(this);
 }
 void B::UpdateCsys(const Matrix3& axes) {
-    if (!(length(cross(axes.y, axes.z)) > 1e-10)) ERROR_raise(Fault::wrong_argument, "The axes of a mark must span space");
+    if (!(length(cross(axes.y, axes.z)) > 1e-10))
+        ERROR_raise(Fault::wrong_argument, "The axes of a mark must span space");
     set(m_axes, MTX3_init_y_z(axes.y, axes.z));
     ShowSymbol();
 }

@@ -4,11 +4,11 @@
 #include "host/system/text.h"
 #include "weld/base/feature/attributes.h"
 #include "weld/base/feature/connected_parts.h"
+#include "weld/base/preferences/part_preferences.h"
 #include "weld/kinds/mark/builder.h"
 #include "weld/kinds/mark/in_part.h"
 #include "weld/kinds/mark/membership.h"
 #include "weld/kinds/mark/orientation.h"
-#include "weld/base/preferences/part_preferences.h"
 
 namespace KYR::WeldJA {
 using namespace Weld;
@@ -124,14 +124,16 @@ tag_t B::ReferenceFor(const Element& e, const Destination& to) const {
         if (!source || given == old) return given;
         if (!IP_is_object_not_in_work_context(given)) return DIEDES_UTILS_OCC_ask_prototype_of_tag(given);
         const tag_t point = source.element->GetPoint();
-        return LocalPoint(OCC_is_occurrence(given) ? OCC_establish_occurrence(OCC_ask_part_occurrence(given), point) : point);
+        return LocalPoint(OCC_is_occurrence(given) ? OCC_establish_occurrence(OCC_ask_part_occurrence(given), point)
+                                                   : point);
     }
     if (method == MarkMethod::guide_curve) {
         if (!to.master) return own_point();
         if (m_onGuide.position != PointPosition::moved_off_guide) return 0;
         return given ? off_the_sheet(LocalPoint(given), command) : own_point();
     }
-    if (!given || !(to.master || command.GetAssociativity() || command.GetNotifyIfParentPointMoved())) return own_point();
+    if (!given || !(to.master || command.GetAssociativity() || command.GetNotifyIfParentPointMoved()))
+        return own_point();
     if (method == MarkMethod::existing_points && OM::find_as<POINT>(old) && coincide(PlaceOf(old), PlaceOf(given)))
         return old;
     return to.master ? LocalPoint(given) : off_the_sheet(LocalPoint(given), command);
@@ -176,20 +178,24 @@ void B::WriteOwnInputs(Element& e, const Destination& to) const {
 
     const bool mirrors = follows && method == MarkMethod::mirror, moves = follows && method == MarkMethod::translate;
     e.SetOwnPlane(mirrors ? CopyOfPlane(command.GetPlane(), to.way) : 0);
-    const Matrix3 axes = command.GetTranslateCsys() ? ES_ask_matrix_values_of_entity(command.GetTranslateCsys()) : Matrix3{};
+    const Matrix3 axes =
+        command.GetTranslateCsys() ? ES_ask_matrix_values_of_entity(command.GetTranslateCsys()) : Matrix3{};
     const bool needs_csys = moves && (command.GetTranslateCsys() || !MTX4_is_identity(to.way, 1e-10));
-    e.SetOwnTranslateCsys(replace(e.GetOwnTranslateCsys(), needs_csys ? Hidden(ES_create_csys(at, along(to.way, axes))) : 0));
+    e.SetOwnTranslateCsys(
+        replace(e.GetOwnTranslateCsys(), needs_csys ? Hidden(ES_create_csys(at, along(to.way, axes))) : 0));
     for (int i = 0; i < 3; ++i) {
         EXP_expression* old = e.OwnTranslation().Ask(i);
-        if (moves) e.OwnTranslation().Set(i, ExpressionLike(*command.Translation()[std::size_t(i)], old, scale_of(to.way)));
+        if (moves)
+            e.OwnTranslation().Set(i, ExpressionLike(*command.Translation()[std::size_t(i)], old, scale_of(to.way)));
     }
 
     std::optional<Vector3> y;
     if (alone && HasSourceMark(method) && !follows) y = m_inputAxes.y;
     if (alone && !HasSourceMark(method) && method != MarkMethod::guide_curve) y = DirectionOf(command.GetVector());
-    e.SetOwnYdir(replace(e.GetOwnYdir(), y ? Hidden(DIRR_create_doubles(CONTEXT_ask_work_part(), at, Math::apply(to.way, *y))) : 0));
+    e.SetOwnYdir(replace(e.GetOwnYdir(),
+                         y ? Hidden(DIRR_create_doubles(CONTEXT_ask_work_part(), at, Math::apply(to.way, *y))) : 0));
 
-    const MarkSymbol symbol = !alone    ? MarkSymbol{}
+    const MarkSymbol symbol = !alone     ? MarkSymbol{}
                               : Source() ? GetSymbolFromReference(m_reference.tag)
                                          : MarkSymbol{command.GetSymbol(), command.GetSymbolName()};
     e.SetDefinitionSymbol(replace(e.GetDefinitionSymbol(), CopyOfSymbol(symbol.curve)));

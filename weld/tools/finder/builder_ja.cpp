@@ -1,7 +1,7 @@
 // The finder of connected faces as scripts see it.
 #include "host/jam/describe.h"
+#include "weld/base/plates/connected_part.h"
 #include "weld/tools/finder/builder.h"
-#include "weld/tools/finder/connected_part.h"
 
 namespace connected_face_finder {
 #define JA_PREFIX CONNECTED_FACE_FINDER_BUILDER

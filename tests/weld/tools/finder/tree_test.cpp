@@ -8,7 +8,7 @@
 #include "weld/base/feature/connected_parts.h"
 #include "weld/base/feature/entities.h"
 #include "weld/base/feature/linked_geometry.h"
-#include "weld/tools/finder/connected_part.h"
+#include "weld/base/plates/connected_part.h"
 
 using namespace assembly;
 using namespace finder;

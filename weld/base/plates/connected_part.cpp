@@ -1,5 +1,5 @@
 // Keeps the lists that scripts were handed.
-#include "weld/tools/finder/connected_part.h"
+#include "weld/base/plates/connected_part.h"
 
 OM_REGISTER(KYR::WeldJA::ConnectedPart, (1u << 31) + 1, KYR::OM::builder, "KYR::WeldJA::ConnectedPart", 0)
 

@@ -1,0 +1,50 @@
+// Reads symbol files and copies their curves.
+#include "host/annotation/user_symbol.h"
+#include "host/geometry/make_curve.h"
+#include "host/om/undo.h"
+#include "host/part/context.h"
+
+using namespace KYR;
+
+static std::string name_of(tag_t part) {
+    const auto name = Attr::GetUserAttribute(part, "CustomSymbol", Attr::Type::string);
+    return name ? std::get<std::string>(name->value) : "";
+}
+std::string AskCustomSymbolName(const std::filesystem::path& file) {
+    try {
+        return name_of(PART_load(file));
+    } catch (const Error::Exception&) {
+        ERROR_acknowledge();
+        return "";
+    }
+}
+
+tag_t PlaceUserSymbol(tag_t part, const std::filesystem::path& file, double scale, double angle, const Point3& origin,
+                      const Vector3& x, const Vector3& y) {
+    const tag_t symbol = PART_load(file);
+    if (name_of(symbol).empty()) ERROR_raise(Fault::file_unusable, file.string() + " is no symbol");
+    const Part::Context::CoreContextStateSaver context;
+    CONTEXT_set_work_part_quiet(part);
+    UNDO_scope undo;
+
+    tag_list copies;
+    for (const OM::Object* curve : OM::objects_of(symbol, CURVE::ThisClass())) {
+        auto* copy = OM::create<CURVE>(part);
+        copy->set_shape(static_cast<const CURVE*>(curve)->shape());
+        copies.push_back(copy->ask_tag());
+    }
+    const tag_t whole = copies.size() > 1
+                            ? GEN_BVTPAD_combine_curves(copies, join_any_too, TOLER_ask_distance_tol()).curve
+                        : copies.empty() ? 0
+                                         : copies[0];
+    if (!whole) ERROR_raise(Fault::file_unusable, "The curves of the symbol " + file.string() + " are not one chain");
+    for (const tag_t copy : copies)
+        if (copy != whole) OM::destroy(OM::find(copy));
+
+    const Matrix4 sized{{scale, 0, 0, 0, 0, scale, 0, 0, 0, 0, scale, 0, 0, 0, 0, 1}};
+    const Matrix3 turned = MTX3_rot_about_axis(MTX3_init_y_z(y, cross(x, y)).z, angle * degrees);
+    const Matrix4 place = MTX4_csys_to_csys({}, {1, 0, 0}, {0, 1, 0}, origin, turn(turned, x), turn(turned, y));
+    OPTCRV_transform_curve_tag_ky(concat_matrices(place, sized), whole);
+    undo.keep();
+    return whole;
+}
