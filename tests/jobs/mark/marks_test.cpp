@@ -1,0 +1,334 @@
+// Scripts lay marks on panels, change them, and lay them anew; their journals do the same.
+#include "host/jam/identifier.h"
+#include "host/kernel/modify.h"
+#include "host/pdm/design_context.h"
+#include "tests/jobs/program.h"
+#include "tests/shapes.h"
+#include "tests/weld/kinds/mark/checks.h"
+#include "tests/weld/kinds/mark/lap.h"
+#include <BRepBuilderAPI_MakeEdge.hxx>
+#include <BRepBuilderAPI_MakeWire.hxx>
+#include <Geom_SphericalSurface.hxx>
+#include <gp_Circ.hxx>
+
+using namespace marks;
+
+namespace {
+struct Mark {
+    int id;
+    Point3 at;
+};
+std::vector<Mark> evenly(int n, double first, double step, double y = 10, double z = 4) {
+    std::vector<Mark> row;
+    for (int i = 0; i < n; ++i) row.push_back({i + 1, {first + i * step, y, z}});
+    return row;
+}
+bool points_to(const Vector3& v, const Vector3& expected) { return length(v - expected) < 1e-3; }
+
+class Marks : public Program {
+  protected:
+    std::string file, faces;
+    tag_t part = 0;
+
+    static void close_all() {
+        for (const tag_t p : PART_ask_all_loaded()) PART_close(p);
+    }
+    void save(tag_t root, const tag_list& picked) {
+        faces.clear();
+        for (const tag_t face : picked) faces += ' ' + JAM::ask_identifier(face);
+        file = PART_ask(root).ask_file();
+        PART_save(root);
+        close_all();
+    }
+    void save(const Lap& lap) { save(lap.part, {lap.upper.top, lap.lower.top}); }
+
+    // The part that the script leaves is open afterwards.
+    Features run(const std::string& script) {
+        close_all();
+        const std::filesystem::path folder = std::filesystem::path(file).parent_path();
+        std::ostringstream steps;
+        steps << std::ifstream(in_tree("tests/jobs/mark/steps.js")).rdbuf();
+        write("job.js", steps.str() + script);
+        std::string listings[2];
+        for (const int again : {0, 1}) {
+            const std::string out = folder / "out.prt";
+            std::filesystem::remove(out);
+            const Outcome o = seam(again ? "run journal.js " + file + " -o " + out
+                                         : "run job.js " + file + faces + " -o " + out + " --journal journal.js");
+            if (o.status) throw std::runtime_error(o.out + o.err);
+            listings[again] = seam("show " + out).out;
+        }
+        EXPECT_EQ(listings[0], listings[1]);
+        CONTEXT_set_root_part_quiet(part = PART_load(folder / "out.prt"));
+        return by_id();
+    }
+    Features by_id() const {
+        Features all = features_of<JointmarkElementParms>(part);
+        std::ranges::sort(all, {}, [](const FEATURE_RECORD* f) { return AskNumber(f->ask_tag()); });
+        return all;
+    }
+    void expect(const std::vector<Mark>& row, double tolerance = 1e-6) const {
+        const Features all = by_id();
+        ASSERT_EQ(all.size(), row.size());
+        for (std::size_t i = 0; i < row.size(); ++i) {
+            const Point3 p = place(*all[i]);
+            EXPECT_EQ(AskText(all[i]->ask_tag(), "ID"), "SPW" + std::to_string(row[i].id));
+            EXPECT_LT(distance(p, row[i].at), tolerance)
+                << "SPW" << row[i].id << " lies at " << p.x << ' ' << p.y << ' ' << p.z;
+        }
+    }
+    tag_t component(std::size_t i) const { return PART_ask(part).instances()[i].tag; }
+};
+
+TEST_F(Marks, AreSpacedAlongTheirGuide) {
+    const Lap lap;
+    save(lap);
+    for (const FEATURE_RECORD* f : run("row(function () {});")) {
+        const tag_t t = f->ask_tag();
+        EXPECT_TRUE(points_to(frame(*f).z, {0, 0, 1}));
+        EXPECT_EQ(AskText(t, "Weld_Type"), "Resistance Spot");
+        EXPECT_EQ(SheetsWelded(t), 2);
+        EXPECT_EQ(AskConnectedPartTitles(t), (std::vector<std::string>{"U", "L"}));
+        EXPECT_NEAR(volume(*f), 268.083, 1e-3);
+        EXPECT_TRUE(is_shown(element(*f).GetPoint()));
+        EXPECT_FALSE(is_shown(FREC_ask_body_eid(*f)));
+        EXPECT_TRUE(f->AskDiagnostics().empty());
+    }
+    expect(evenly(10, 15, 50));
+    run("row(function (g) { g.SetSpacingoption('MinimumDistance'); g.GetSpacing().SetValue(60); });");
+    expect(evenly(8, 15, 450. / 7));
+    run("row(function (g) { four(g); g.SetLocationoption('OffsetFromEdge'); g.SetReversedirection(true); });");
+    expect(evenly(4, 465, -150, 6.25));
+}
+
+TEST_F(Marks, AreSpacedInInches) {
+    const Lap lap(true);
+    save(lap);
+    run("row(function () {}, 0.6);");
+    expect(evenly(10, 0.6, 2, 0.4, 0.16));
+}
+
+TEST_F(Marks, FollowTheirPanelsUnlessTheyStandAloneAndOutliveThem) {
+    const Lap lap;
+    save(lap);
+    for (const bool single : {false, true}) {
+        const Features row =
+            run(single ? "row(function (g, b) { four(g); b.SetCreatesinglefeatures(true); });" : "row(four);");
+        expect(evenly(4, 15, 150));
+        EXPECT_EQ(FREC_ask_all_frecs_of_part(part).size(), single ? 4u : 8u); // two links, the sheet and the master
+        OCC_move_component(component(0), get_translation_matrix(80, 6, 0));
+        UPDATE_do_update();
+        const auto moved = single ? evenly(4, 15, 150) : evenly(4, 92.5, 125, 13);
+        expect(moved);
+        EXPECT_EQ(element(*row[0]).GetChecksumInfo()->GetAlertFlag() || !single, true);
+
+        OCC_remove_component(component(0));
+        UPDATE_do_update();
+        expect(moved);
+        for (const FEATURE_RECORD* f : row) EXPECT_TRUE(std::ranges::count(diagnostics(*f), 3630154));
+    }
+}
+
+TEST_F(Marks, KeepTheirIdentifiersThroughEdits) {
+    const Lap lap;
+    save(lap);
+    const std::string edits = R"(
+        var master = row(four)[0];
+        var b = manager.CreatePointMarkBuilder(master), idle = manager.CreateJointmarkBuilder(null);
+        b.GetGuidecurveslist().GetContents()[0].SetNumberofpoints(7);
+        b.GetPointlist().Clear();
+        b.AppendPointsOverride(false);
+        var made = finish(b);
+        idle.Destroy();
+
+        QVOpen.Session.SetUndoMark(true, "single ones");
+        b = manager.CreatePointMarkBuilder(master);
+        var places = b.GetPointlist().GetContents();
+        places[0].SetPoint(point(30, 10.001, 4));
+        places[1].SetPoint(point(165, 15, 4));
+        b.GetPointlist().Erase(places[3]);
+        finish(b);
+        b = manager.EditSinglePointMarkFeature(made[5]);
+        b.GetPointlist().GetContents()[0].SetFlipdirection(true);
+        finish(b);
+        QVOpen.Session.UndoToMark("single ones");
+    )";
+    run(edits);
+    expect({{1, {15, 10, 4}},
+            {2, {165, 10, 4}},
+            {3, {315, 10, 4}},
+            {4, {465, 10, 4}},
+            {5, {90, 10, 4}},
+            {6, {240, 10, 4}},
+            {7, {390, 10, 4}}});
+    const Features row = run(edits + "QVOpen.Session.Redo();");
+    expect({{1, {30, 10, 4}},
+            {2, {165, 15, 4}},
+            {3, {315, 10, 4}},
+            {5, {90, 10, 4}},
+            {6, {240, 10, 4}},
+            {7, {390, 10, 4}}});
+    EXPECT_TRUE(points_to(frame(*row[2]).z, {0, 0, -1}));
+    OCC_move_component(component(0), get_translation_matrix(0, 6, 0));
+    UPDATE_do_update();
+    EXPECT_TRUE(is_at(place(*row[0]), {30, 13, 4}));
+    EXPECT_TRUE(is_at(place(*row[1]), {165, 15, 4}));
+}
+
+TEST_F(Marks, AreProjectedOntoADomeAndGoRoundARing) {
+    const auto alone = [this](const std::string& name, const TopoDS_Shape& face) {
+        close_all();
+        const tag_t own = new_panel_part(dir / name, occ_new_body(face), "P");
+        CONTEXT_set_root_part_quiet(own);
+        save(own, ES_solid_ask_faces(ES_cycle_entities_by_type(own, 70, 0).at(0)));
+    };
+    System::InitializeLibraries();
+    const Handle(Geom_Surface) ball =
+        new Geom_SphericalSurface(gp_Ax3({}, gp::DY(), gp::DZ()).Rotated(gp::OY(), -1), 0.2);
+    alone("dome.prt", BRepBuilderAPI_MakeFace(ball, 0.2, 1.8, -0.8, 0.8, 1e-7).Face());
+    for (const auto& [option, at] : {std::pair{"AlongFaceNormal", Point3{39.223, 0, 196.116}},
+                                     {"Z", {60, 0, 190.788}},
+                                     {"PricipalAxis", {60, 0, 190.788}}}) {
+        run(std::string("var option = '") + option + R"(', b = manager.CreatePointMarkBuilder(null);
+            b.SetAssociativity(false);
+            b.SetReferencesheettype("Top");
+            b.SetProjectiondirectionoption(option);
+            atPoints(b, [point(60, 0, 300)]).AppendPointsOverride(false);
+            finish(b);)");
+        expect({{1, at}}, 1e-3);
+    }
+
+    const auto circle = [](double r) {
+        return BRepBuilderAPI_MakeWire(BRepBuilderAPI_MakeEdge(gp_Circ(gp::XOY(), r))).Wire();
+    };
+    alone("ring.prt",
+          BRepBuilderAPI_MakeFace(BRepBuilderAPI_MakeFace(circle(0.07)).Face(), TopoDS::Wire(circle(0.05).Reversed()))
+              .Face());
+    const Features ring = run("row(function (g) { count(g, 6); }, 0);");
+    ASSERT_EQ(ring.size(), 6u);
+    for (std::size_t i = 0; i < 6; ++i) {
+        EXPECT_NEAR(distance(place(*ring[i]), Point3{}), 60, 1e-3);
+        EXPECT_NEAR(distance(place(*ring[i]), place(*ring[(i + 1) % 6])), 60, 1e-3);
+    }
+}
+
+TEST_F(Marks, ShowASymbolAndAreMirroredWithIt) {
+    const Lap lap;
+    save(lap);
+    ASSERT_EQ(seam("run " + in_tree("app/scripts/symbol.js") + " -o arrow.prt").err, "");
+    const Features marks = run(R"(
+        var b = atPoints(manager.CreateJointmarkBuilder(null), [point(100, 10, 4)]);
+        b.SetVector(direction(1, 0, 0));
+        b.AppendPoints(false, b.CreateSymbolCurve("arrow.prt", "ARROW"));
+        b.GetPointlist().GetContents()[0].GetAngle().SetValue(30);
+        var source = finish(b)[1];
+
+        b = manager.CreateJointmarkBuilder(null);
+        b.SetConstructionmethod("Mirror");
+        b.SetPlane(QVOpen.PlaneCollection(part).CreatePlane(at(0, 0, 0), at(1, 0, 0)));
+        b.GetSelectmirrorobject().Add(source);
+        b.AppendPoints(false, null);
+        finish(b);)");
+    expect({{1, {100, 10, 4}}, {2, {-100, 10, 4}}});
+    EXPECT_TRUE(points_to(frame(*marks[0]).x, {0.5, -0.866, 0}));
+    EXPECT_TRUE(points_to(frame(*marks[1]).x, {-0.5, -0.866, 0}));
+    EXPECT_EQ(element(*marks[1]).GetAngle()->ask_value(), 150);
+    for (const FEATURE_RECORD* f : marks) {
+        EXPECT_EQ(AskText(f->ask_tag(), "SymbolID"), "ARROW");
+        EXPECT_LT(CurveEvaluator(element(*f).GetSymbol()).closest(place(*f) + frame(*f).y * 6).distance,
+                  1e-3); // its tip
+    }
+    const tag_list curves = ES_cycle_entities_by_type(part, RM_ask_entity_type(element(*marks[0]).GetSymbol()));
+    EXPECT_EQ(std::ranges::count_if(curves, is_shown), 2);
+
+    POINT_set_coordinates(element(*marks[0]).GetReference(), {120, 5, 4});
+    UPDATE_log_object_to_update(element(*marks[0]).GetReference());
+    UPDATE_do_update();
+    expect({{1, {120, 5, 4}}, {2, {-120, 5, 4}}});
+}
+
+TEST_F(Marks, OfTwoTypesAreTranslatedUnderTwoMasters) {
+    const Lap lap;
+    save(lap);
+    const Features marks = run(R"(
+        var spots = row(function (g) { count(g, 2); }), clinch = row(function (g, b) { count(g, 1); b.SetWeldtype("Clinch"); }, 200);
+        var b = manager.CreatePointMarkBuilder(null);
+        b.SetConstructionmethod("Translate");
+        b.GetTranslatey().SetFormula("2*2");
+        b.GetSelecttranslateobject().Set([spots[1], clinch[1], spots[2]]);
+        b.AppendPointsOverride(false);
+        if (finish(b).length != 5) throw "two masters and three marks are due";)");
+    expect({{1, {15, 10, 4}},
+            {2, {465, 10, 4}},
+            {3, {200, 10, 4}},
+            {4, {15, 14, 4}},
+            {5, {465, 14, 4}},
+            {6, {200, 14, 4}}});
+    EXPECT_EQ(AskText(marks[5]->ask_tag(), "Weld_Type"), "Clinch");
+    EXPECT_EQ(WELD_ask_pointmark_weld_type(element(*marks[5]).GetMasterFrec()->ask_tag()), PointType::Clinch);
+    EXPECT_EQ(AskConnectedPartTitles(marks[3]->ask_tag()), (std::vector<std::string>{"U", "L"}));
+}
+
+TEST_F(Marks, AreLaidAnewOnAReplacedPanel) {
+    for (const bool single : {false, true}) {
+        const Lap lap;
+        const Features old = lap.row(4, single);
+        Attr::SetUserAttribute(old.back()->ask_tag(), "NOTE", "seal");
+        PART_save(lap.part);
+        close_all();
+        std::filesystem::remove(lap.folder / "lower.prt");
+        PART_save(new_panel_part(lap.folder / "lower.prt", panel_solid(-56, 0), "L"));
+        file = lap.folder / "lap.prt";
+        const Features row = run(R"(
+            var b = manager.CreatePointMarkBuilder(null), g = b.NewGuide();
+            b.GetGuidecurveslist().Append(g);
+            b.GetReusefeatures().Set(QVOpen.Features.FeatureCollection(part).GetContents().slice(-4));
+            b.FromReuseFeatures();
+            b.RediscoverFaces();
+            b.UpdateReferenceSheet(true);
+            g.SetNumberofpoints(3);
+            g.GetStartdistance().GetExpression().SetValue(165);
+            b.AppendPointsOverride(false);
+            b.MapFeaturesToPoints();
+            finish(b);)");
+        expect({{1, {15, 10, 4}}, {2, {165, 12, 4}}, {3, {315, 12, 4}}, {4, {465, 12, 4}}});
+        EXPECT_TRUE(std::ranges::count(diagnostics(*row[0]), 3630264));
+        EXPECT_TRUE(row[3]->AskDiagnostics().empty());
+        EXPECT_EQ(AskText(row[3]->ask_tag(), "NOTE"), "seal");
+        close_all();
+    }
+}
+
+TEST_F(Marks, GetADesignFeatureEachInAWorkset) {
+    const Lap lap;
+    save(lap);
+    const tag_t workset = PDM_create_workset(lap.folder / "workset.prt", 0);
+    const tag_t subset = PDM_add_subset(workset, lap.folder / "door.prt", "DOOR");
+    for (const char* panel : {"upper.prt", "lower.prt"})
+        PDM_add_element(subset, lap.folder / panel, get_translation_matrix(0, 100, 0));
+    CONTEXT_set_root_part_quiet(workset);
+    tag_list tops;
+    for (const auto& [name, z] : {std::pair{"upper.prt", 4.}, {"lower.prt", 2.}}) {
+        const tag_t body = ES_cycle_entities_by_type(PART_load(lap.folder / name), 70, 0).at(0);
+        tops.push_back(OCC_ask_occs_of_entity_in_part(spots::face_near(body, {240, 10, z}), workset).at(0));
+    }
+    save(workset, tops);
+    const Outcome o = seam("run " + in_tree("app/scripts/marks.js") + ' ' + file + faces + " Clinch 150 -o " + file);
+    ASSERT_EQ(o.status, 0) << o.err;
+
+    CONTEXT_set_root_part_quiet(PART_load(file));
+    EXPECT_TRUE(FREC_ask_all_frecs_of_part(CONTEXT_ask_root_part()).empty());
+    std::set<long> places;
+    for (const tag_t p : PART_ask_all_loaded()) {
+        if (!PART_ask(p).IsDesignFeature()) continue;
+        const Features marks = features_of<PointMarkPoint>(p);
+        ASSERT_EQ(marks.size(), 1u);
+        EXPECT_TRUE(marks[0]->AskDiagnostics().empty());
+        EXPECT_TRUE(AskText(marks[0]->ask_tag(), "ID").starts_with("MechanicalClinch"));
+        EXPECT_EQ(AskConnectedPartTitles(marks[0]->ask_tag()).size(), 2u);
+        EXPECT_NEAR(place(*marks[0]).y, 110, 1e-6);
+        places.insert(std::lround(place(*marks[0]).x));
+    }
+    EXPECT_EQ(places, (std::set<long>{10, 163, 317, 470}));
+}
+} // namespace
