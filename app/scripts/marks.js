@@ -7,7 +7,9 @@ if (args.length < 4) throw "marks.js needs a face of each panel, a type and a sp
 
 var rules = QVOpen.ScRuleFactory;
 var marks = QVOpen.Weld.WeldManager(QVOpen.find("")).CreatePointMarkBuilder(null);
-marks.SetWeldtype(args[2]);
+var type = QVOpen.Weld.PointMarkBuilder.WeldTypes[args[2]];
+if (type === undefined) throw args[2] + " is no type of point mark";
+marks.SetWeldtype(type);
 args.slice(0, 2).forEach(function (names) {
     var panel = marks.NewFaceSets();
     panel.GetFaceselect().ReplaceRules([rules.CreateFaceRule(names.split("+").map(QVOpen.find))]);
@@ -24,7 +26,7 @@ guide.GetSection1().ReplaceRules([rules.CreateEdgeRule([edges[0]])]);
 guide.GetSection2().ReplaceRules([rules.CreateEdgeRule([edges[1]])]);
 guide.GetStartdistance().GetExpression().SetValue(free);
 guide.GetEnddistance().GetExpression().SetValue(free);
-guide.SetSpacingoption("MinimumDistance");
+guide.SetSpacingoption(QVOpen.Weld.JointmarkGuideBuilder.SpaceOption.MinimumDistance);
 guide.GetSpacing().SetFormula(args[3]);
 guide.CreateGuideCurves();
 

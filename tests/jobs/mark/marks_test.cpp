@@ -95,9 +95,10 @@ TEST_F(Marks, AreSpacedAlongTheirGuide) {
         EXPECT_TRUE(f->AskDiagnostics().empty());
     }
     expect(evenly(10, 15, 50));
-    run("row(function (g) { g.SetSpacingoption('MinimumDistance'); g.GetSpacing().SetValue(60); });");
+    run("row(function (g) { g.SetSpacingoption(Guide.SpaceOption.MinimumDistance); g.GetSpacing().SetValue(60); });");
     expect(evenly(8, 15, 450. / 7));
-    run("row(function (g) { four(g); g.SetLocationoption('OffsetFromEdge'); g.SetReversedirection(true); });");
+    run("row(function (g) { four(g); g.SetLocationoption(Guide.Location.OffsetFromEdge); g.SetReversedirection(true); "
+        "});");
     expect(evenly(4, 465, -150, 6.25));
 }
 
@@ -191,8 +192,8 @@ TEST_F(Marks, AreProjectedOntoADomeAndGoRoundARing) {
                                      {"PricipalAxis", {60, 0, 190.788}}}) {
         run(std::string("var option = '") + option + R"(', b = manager.CreatePointMarkBuilder(null);
             b.SetAssociativity(false);
-            b.SetReferencesheettype("Top");
-            b.SetProjectiondirectionoption(option);
+            b.SetReferencesheettype(Marks.ReferenceSheetTypes.Top);
+            b.SetProjectiondirectionoption(Marks.ProjectionDirectionOptions[option]);
             atPoints(b, [point(60, 0, 300)]).AppendPointsOverride(false);
             finish(b);)");
         expect({{1, at}}, 1e-3);
@@ -224,7 +225,7 @@ TEST_F(Marks, ShowASymbolAndAreMirroredWithIt) {
         var source = finish(b)[1];
 
         b = manager.CreateJointmarkBuilder(null);
-        b.SetConstructionmethod("Mirror");
+        b.SetConstructionmethod(Marks.Method.Mirror);
         b.SetPlane(QVOpen.PlaneCollection(part).CreatePlane(at(0, 0, 0), at(1, 0, 0)));
         b.GetSelectmirrorobject().Add(source);
         b.AppendPoints(false, null);
@@ -251,9 +252,9 @@ TEST_F(Marks, OfTwoTypesAreTranslatedUnderTwoMasters) {
     const Lap lap;
     save(lap);
     const Features marks = run(R"(
-        var spots = row(function (g) { count(g, 2); }), clinch = row(function (g, b) { count(g, 1); b.SetWeldtype("Clinch"); }, 200);
+        var spots = row(function (g) { count(g, 2); }), clinch = row(function (g, b) { count(g, 1); b.SetWeldtype(QVOpen.Weld.PointMarkBuilder.WeldTypes.Clinch); }, 200);
         var b = manager.CreatePointMarkBuilder(null);
-        b.SetConstructionmethod("Translate");
+        b.SetConstructionmethod(Marks.Method.Translate);
         b.GetTranslatey().SetFormula("2*2");
         b.GetSelecttranslateobject().Set([spots[1], clinch[1], spots[2]]);
         b.AppendPointsOverride(false);

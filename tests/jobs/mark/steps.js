@@ -1,5 +1,6 @@
 // What the scripts of these tests have in common. The arguments are one face of each panel.
 var part = QVOpen.find(""), manager = QVOpen.Weld.WeldManager(part), rules = QVOpen.ScRuleFactory;
+var Marks = QVOpen.Weld.JointmarkBuilder, Guide = QVOpen.Weld.JointmarkGuideBuilder;
 
 function at(x, y, z) { return {X: x, Y: y, Z: z}; }
 function point(x, y, z) { return QVOpen.PointCollection(part).CreatePoint(at(x, y, z)); }
@@ -28,7 +29,7 @@ function guide(b, free) {
     return g;
 }
 function count(g, n) {
-    g.SetSpacingoption("Number");
+    g.SetSpacingoption(Guide.SpaceOption.Number);
     g.SetNumberofpoints(n);
 }
 function finish(b) {
@@ -46,7 +47,7 @@ function row(settle, free) {
 }
 function four(g) { count(g, 4); }
 function atPoints(b, points) {
-    b.SetConstructionmethod("Points");
+    b.SetConstructionmethod(Marks.Method.Points);
     sheet(b).GetSelectpointsobject().Set(points);
     return b;
 }

@@ -14,7 +14,7 @@ tag_list TagsOf(const XformList& xforms) {
 }
 XformList ReplacedXforms(const XformList& old, tag_span now) {
     for (const tag_t t : TagsOf(old))
-        if (std::ranges::find(now, t) == now.end()) UPDATE_log_object_to_delete(t);
+        if (t && std::ranges::find(now, t) == now.end()) ES__geom_set_condemned(t);
     XformList out;
     for (const tag_t t : now) out.push_back(OM::Ref<XFORM>::of(t));
     return out;
@@ -30,7 +30,7 @@ tag_list XformsOfFaceSets(const std::vector<tag_list>& face_sets) {
     tag_list out;
     for (const tag_list& faces : face_sets)
         if (const tag_t component = faces.empty() ? 0 : component_behind(faces[0]))
-            out.push_back(XFORM_assy_context_parms_create(CONTEXT_ask_work_occ(), component));
+            out.push_back(XFORM_assy_context_find_or_create(CONTEXT_ask_work_occ(), component));
     return out;
 }
 

@@ -8,8 +8,8 @@
 namespace KYR::Weld {
 using XformList = std::vector<OM::Ref<XFORM>>;
 tag_list TagsOf(const XformList&);                            // 0: missing
-XformList ReplacedXforms(const XformList& old, tag_span now); // the old ones go with the next update
-// New ones of the work part, one for each set whose first face lies in a component or is linked from one.
+XformList ReplacedXforms(const XformList& old, tag_span now); // old ones go, unless others use them
+// Of the work part, one for each set whose first face lies in a component or is linked from one.
 tag_list XformsOfFaceSets(const std::vector<tag_list>& face_sets);
 int CheckXforms(const FEATURE_RECORD&, const XformList&); // 0, or 5 and a line in the log
 

@@ -21,7 +21,7 @@ inline tag_t new_panel_part(const std::filesystem::path& file, BV_ENTITY_t solid
     const tag_t part = PART_create(file, units);
     BREF::create(part, solid);
     CM_create_brep_frecs(part);
-    Attr::SetUserAttribute(part, AskPartNumberTitle(Family::weld), number);
+    Attr::SetUserAttribute(part, "PART_NUMBER", number);
     return part;
 }
 
