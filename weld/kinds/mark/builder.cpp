@@ -14,8 +14,8 @@
 #include "weld/kinds/mark/queries.h"
 #include "weld/kinds/point/queries.h"
 
-OM_REGISTER(KYR::WeldJA::JointmarkBuilder, (1u << 31) + 56, KYR::OM::builder, "KYR::WeldJA::JointmarkBuilder", 0)
-OM_REGISTER(KYR::WeldJA::JointmarkStatusCode, (1u << 31) + 2, KYR::OM::builder_part, "KYR::WeldJA::JointmarkStatusCode",
+OM_REGISTER(KYR::WeldJA::JointmarkBuilder, (1u << 31) + 57, KYR::OM::builder, "KYR::WeldJA::JointmarkBuilder", 0)
+OM_REGISTER(KYR::WeldJA::JointmarkStatusCode, (1u << 31) + 56, KYR::OM::builder_part, "KYR::WeldJA::JointmarkBuilder",
             0)
 OM_REGISTER(KYR::WeldJA::JointmarkFaceSetsBuilder, (1u << 31) + 2, KYR::OM::builder,
             "KYR::WeldJA::JointmarkFaceSetsBuilder", 0)

@@ -263,6 +263,7 @@ int JointmarkBuilder::commit_feature(FEATURE_RECORD*& feature) {
     if (const int code = m_bypassValidate ? 0 : validate_nothrow()) return code;
     Committing(*this).Run();
     feature = m_masterFrec;
+    if (!get_frec()) set_frec(nullptr); // a master that was edited into single features is gone
     PN_refresh_part_navigator();
     return 0;
 }

@@ -221,6 +221,9 @@ const std::map<std::string, std::string> stored_attributes{
 
 // Members that a builder keeps outside its table, or needs none for: undo need not bring them back.
 const std::map<std::string, std::size_t> kept_outside{
+    {"KYR::WeldJA::JointmarkBuilder", 2}, // links and guides go with the sheet and the guide builders
+    {"KYR::WeldJA::JointmarkFaceSetsBuilder", 1}, // it asks its parent nothing
+    {"KYR::WeldJA::JointmarkPointsBuilder", 15}, // the settings of its row are one member, and the command's its parent's
     {"KYR::WeldJA::CharacteristicsSelectionBuilder", 1},
     {"KYR::WeldJA::CharacteristicsValueBuilder", 2},
     {"KYR::Weld::WeldPreferenceBuilder", 1},
