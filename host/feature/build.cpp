@@ -1,6 +1,7 @@
 // One build of a feature: its inputs as the features before it left them, its bodies under the tags that they had.
 #include "host/feature/build.h"
 #include "host/feature/found_again.h"
+#include "host/feature/optional_answers.h"
 #include "host/feature/relations.h"
 #include "host/om/undo.h"
 #include <algorithm>
@@ -256,6 +257,7 @@ int Build::steps(FEATURE_RECORD& f, BuildMode mode) {
     begin_changes(f, f.m_suppressed);
     if (f.m_suppressed) {
         suppress(f);
+        if (auto* acting = dynamic_cast<ActsWhileSuppressed*>(&parms)) acting->UpdateSuppressed(f);
         return 0;
     }
     const Ground ground = ground_of(inputs_of(f), &f);

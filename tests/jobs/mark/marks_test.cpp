@@ -121,7 +121,7 @@ TEST_F(Marks, FollowTheirPanelsUnlessTheyStandAloneAndOutliveThem) {
         UPDATE_do_update();
         const auto moved = single ? evenly(4, 15, 150) : evenly(4, 92.5, 125, 13);
         expect(moved);
-        EXPECT_EQ(element(*row[0]).GetChecksumInfo()->GetAlertFlag() || !single, true);
+        if (single) { EXPECT_TRUE(element(*row[0]).GetChecksumInfo()->GetAlertFlag()); }
 
         OCC_remove_component(component(0));
         UPDATE_do_update();
@@ -300,6 +300,20 @@ TEST_F(Marks, AreLaidAnewOnAReplacedPanel) {
     }
 }
 
+TEST_F(Marks, ArePastedIntoAnotherPartOnce) {
+    const Lap lap;
+    save(lap);
+    run(R"(
+        var mark = row(function (g, b) { four(g); b.SetCreatesinglefeatures(true); })[1];
+        var other = QVOpen.Features.FeatureCollection(part.GetComponents()[1].GetPrototype()), code = 0;
+        var copy = other.CopyHere([mark])[0];
+        if (copy.GetUserAttribute("ID") != "SPW2" || Math.abs(copy.GetUserAttribute("X_Pos") - 165) > 1e-6) throw "no copy";
+        QVOpen.Session.SetUndoMark(true, "again");
+        try { other.CopyHere([mark]); } catch (e) { code = e.code; }
+        if (code != 3630233) throw code;)");
+    expect(evenly(4, 15, 150));
+}
+
 TEST_F(Marks, GetADesignFeatureEachInAWorkset) {
     const Lap lap;
     save(lap);
@@ -320,10 +334,12 @@ TEST_F(Marks, GetADesignFeatureEachInAWorkset) {
     CONTEXT_set_root_part_quiet(PART_load(file));
     EXPECT_TRUE(FREC_ask_all_frecs_of_part(CONTEXT_ask_root_part()).empty());
     std::set<long> places;
+    FEATURE_RECORD* source = nullptr;
     for (const tag_t p : PART_ask_all_loaded()) {
         if (!PART_ask(p).IsDesignFeature()) continue;
         const Features marks = features_of<PointMarkPoint>(p);
         ASSERT_EQ(marks.size(), 1u);
+        source = marks[0];
         EXPECT_TRUE(marks[0]->AskDiagnostics().empty());
         EXPECT_TRUE(AskText(marks[0]->ask_tag(), "ID").starts_with("MechanicalClinch"));
         EXPECT_EQ(AskConnectedPartTitles(marks[0]->ask_tag()).size(), 2u);
@@ -331,5 +347,26 @@ TEST_F(Marks, GetADesignFeatureEachInAWorkset) {
         places.insert(std::lround(place(*marks[0]).x));
     }
     EXPECT_EQ(places, (std::set<long>{10, 163, 317, 470}));
+
+    // One of them is mirrored, and then flipped in its own part.
+    WeldJA::PointMarkBuilder& b = *WeldJA::PointMarkBuilderFactory::Create(&PART_ask(CONTEXT_ask_root_part()), nullptr);
+    auto* plane = OM::create<PLANE>(CONTEXT_ask_root_part());
+    plane->SetDirection({0, 1, 0});
+    b.SetConstructionMethod(MarkMethod::mirror);
+    b.SetAssociativity(true);
+    b.SetPlane(plane->ask_tag());
+    b.GetSelectMirrorObject()->Add(DIEDES_UTILS_OCC_ask_occ_of_tag(element(*source).GetPoint()));
+    b.AppendPoints(false, 0);
+    FEATURE_RECORD& image = *Lap::finish(b).at(0);
+    EXPECT_TRUE(PART_ask(image.ask_part()).IsDesignFeature() && image.ask_part() != source->ask_part());
+    EXPECT_TRUE(is_at(place(image), {place(*source).x, -110, 4}));
+    EXPECT_NE(AskText(image.ask_tag(), "ID"), AskText(source->ask_tag(), "ID"));
+
+    auto& edit = *WeldJA::PointMarkBuilderFactory::Create(&PART_ask(CONTEXT_ask_root_part()), source);
+    EXPECT_EQ(edit.CreateReferenceData(), 0);
+    edit.Locations().at(0)->SetFlipDirection(true);
+    Lap::finish(edit);
+    EXPECT_TRUE(points_to(frame(*source).z, {0, 0, -1}));
+    EXPECT_TRUE(points_to(frame(image).z, {0, 0, -1}));
 }
 } // namespace

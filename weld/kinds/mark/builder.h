@@ -221,7 +221,7 @@ class JointmarkBuilder : public JAX_FEAT_BUILDER {
     void TakeTranslation(const DIEDES_GENERIC_exp_len*);
 
     Weld::SheetRequest AskedSheet() const;
-    bool OwnsSheet() const { return m_sheetFrec && !(Master() && Master()->GetSheetFrec() == m_sheetFrec.get()); }
+    bool OwnsSheet() const { return m_sheetFrec && !m_sheetFrec->IsAttached(); }
     void MakeSheet();
     void CarryGuidesToSheet();
     void GuideFromElement();

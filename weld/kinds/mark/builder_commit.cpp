@@ -35,8 +35,11 @@ class JointmarkBuilder::Committing {
         else
             Make(m_locations, nullptr);
         if (m_failure && std::ranges::none_of(m_locations, &JointmarkPointsBuilder::Target)) ERROR_raise(m_failure);
-        if (!HasMaster()) b.SetMasterFrec(nullptr);
         b.DeleteSheetFrec();
+        if (!HasMaster()) {
+            b.SetMasterFrec(nullptr);
+            b.SetSheetFrec(nullptr);
+        }
         ReportUnused();
     }
 

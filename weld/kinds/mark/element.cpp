@@ -151,6 +151,9 @@ tag_list JointmarkElementParms::AskBodyIds() const {
     if (const tag_t shown = GetSymbol() ? GetSymbol() : GetPoint()) return {shown};
     return Super::AskBodyIds();
 }
+tag_list JointmarkElementParms::AskProxyObjects(const Filter& accepts) const {
+    return GetPoint() && (!accepts || accepts(GetPoint())) ? tag_list{GetPoint()} : tag_list{};
+}
 tag_list JointmarkElementParms::AskShownObjects() const { return GetSymbol() ? tag_list{GetSymbol()} : tag_list{}; }
 
 JointmarkElementParms::AxisTitles JointmarkElementParms::TitlesOfAxes() const {

@@ -19,7 +19,7 @@ struct MarkSymbol {
     std::string name;
 };
 
-class JointmarkElementParms : public MarkBase, public DiscreteWeld {
+class JointmarkElementParms : public MarkBase, public DiscreteWeld, public ActsWhileSuppressed, public HasProxyObjects {
     OM_BEGIN(JointmarkElementParms, MarkBase)
     OM_ATTRIBUTE(0, OM::Ref<JointmarkChildGuideParms>, GuideParms, m_guideParms) // the master sets it after loading
     OM_ATTRIBUTE(6001, Matrix3, FixedMatrix, m_fixedMatrix, Vector3{}, Vector3{}, Vector3{}) // zeros: none
@@ -123,6 +123,7 @@ class JointmarkElementParms : public MarkBase, public DiscreteWeld {
     Exps appl_ask_exps(FEATURE_RECORD&) override;
     tag_list AskBodyIds() const override;
     tag_list AskShownObjects() const override;
+    tag_list AskProxyObjects(const Filter& = {}) const override; // its point
     tag_t AskPoint() const override { return GetPoint(); }
     FEATURE_RECORD* AskMaster() const override { return GetMasterFrec(); }
     bool IsMirrored() const override { return HasSourceMark(GetConstructionMethod()); } // or translated
@@ -136,6 +137,7 @@ class JointmarkElementParms : public MarkBase, public DiscreteWeld {
     // ---- the update
     BodyResult CreateBody(FEATURE_RECORD&, BuildMode) override { return {}; }
     int ApplyFeature(FEATURE_RECORD&, BuildMode) override;
+    void UpdateSuppressed(FEATURE_RECORD& f) override { ReportConnections(f); }
     int WriteAttributes(FEATURE_RECORD&) override;
     void Publish(FEATURE_RECORD&) override {}
     void AssignConnectedPartAttributes(FEATURE_RECORD&);

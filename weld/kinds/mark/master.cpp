@@ -107,6 +107,12 @@ tag_list JointmarkParms::AskBodyIds() const {
     for (const FEATURE_RECORD* f : AskElements()) out.push_back(parms_of<JointmarkElementParms>(f)->GetSymbol());
     return out;
 }
+tag_list JointmarkParms::AskProxyObjects(const Filter& accepts) const {
+    tag_list out;
+    for (const FEATURE_RECORD* f : AskElements())
+        std::ranges::copy(parms_of<JointmarkElementParms>(f)->AskProxyObjects(accepts), std::back_inserter(out));
+    return out;
+}
 bool JointmarkParms::LinksBroken() { return !AskSheet() || AskSheet()->IsBroken(); }
 tag_t JointmarkParms::AskOwningBody() {
     const tag_list curves = GetOutputs();

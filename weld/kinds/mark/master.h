@@ -1,6 +1,7 @@
 // The master feature of a jointmark: what the weld locations of one command have in common. Each location is an element
 // feature (element.h) that is attached to it. The master of a point mark adds the type of weld.
 #pragma once
+#include "host/feature/optional_answers.h"
 #include "weld/kinds/mark/connections.h"
 #include "weld/kinds/mark/guide.h"
 #include "weld/kinds/mark/point_types.h"
@@ -13,7 +14,7 @@ enum class ConnectPartType { all_unique_parts, only_one_part, ignore_filtering }
 enum class MarkOrientation { surface_normal, coordinate_system };
 
 using MarkBase = WeldFeature<DiedesGenericBCNewParms>;
-class JointmarkParms : public MarkBase {
+class JointmarkParms : public MarkBase, public HasProxyObjects {
     OM_BEGIN(JointmarkParms, MarkBase)
     OM_MEMBER(1001, XformList, m_xforms)
     OM_END
@@ -57,7 +58,9 @@ class JointmarkParms : public MarkBase {
     bool IsXformPilo() override { return AskSheet() && AskSheet()->IsXformPilo(); }
     std::string ask_icon() override { return IconOfMethod(GetConstructionMethod(), Traits().icon); }
     tag_t AskOwningBody() override;
+    tag_list AskProxyObjects(const Filter& = {}) const override; // those of its elements
     bool HasAnyChildInTimeStamp() override { return true; }
+    std::vector<FEATURE_RECORD*> GetTimeStampSubstructure() const { return AskElements(); } // its folder in a navigator
     bool ExpandSmartContainersDuringEdit() override { return true; }
     Exps appl_ask_exps(FEATURE_RECORD&) override;
     bool IsAllowedInConnectedFaceFinder() override { return false; }

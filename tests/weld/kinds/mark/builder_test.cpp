@@ -305,6 +305,85 @@ TEST(MarkBuilder, FindsAnEdgeThatHasMovedAndSaysSo) {
     expect_mark_at(*old[2], {15, 15, 4});
 }
 
+TEST(MarkBuilder, TakesOneMarkOutOfItsRowAndGivesItAMasterAgain) {
+    const Lap lap;
+    const Features row = lap.row(3);
+    PointMarkBuilder& out = lap.open(row[2]);
+    out.SetCreateSingleFeatures(true);
+    Lap::finish(out);
+    OCC_move_component(lap.upper.component, get_translation_matrix(0, 6, 0));
+    UPDATE_do_update();
+    expect_mark_at(*row[1], {15, 13, 4});
+    expect_mark_at(*row[2], {240, 10, 4});
+    EXPECT_EQ(master(*row[0]).AskProxyObjects(), (tag_list{element(*row[1]).GetPoint(), element(*row[3]).GetPoint()}));
+
+    PointMarkBuilder& in = lap.open(row[2]);
+    in.SetCreateSingleFeatures(false);
+    in.SetAssociativity(true);
+    EXPECT_EQ(in.CreateReferenceData(), 0);
+    in.UpdateFeatures();
+    const Features again = Lap::finish(in);
+    EXPECT_LT(again.at(0)->time_stamp(), row[2]->time_stamp());
+    OCC_move_component(lap.upper.component, get_translation_matrix(0, 2, 0));
+    UPDATE_do_update();
+    expect_mark_at(*row[2], {240, 11, 4});
+
+    SUP_suppress_feature_list({&row[1], 1}, true);
+    OCC_remove_component(lap.lower.component);
+    UPDATE_do_update();
+    EXPECT_TRUE(std::ranges::count(diagnostics(*row[1]), 3630154)); // suppressed as it is
+}
+
+TEST(MarkBuilder, FollowsAnExistingCurveAndChangesItsGuides) {
+    const Lap lap;
+    const tag_t line = ES_create_line_in_part(lap.part, {100, 5, 30}, {300, 5, 30});
+    const Features row = lap.row(2);
+    PointMarkBuilder& b = lap.open(row[0]);
+    JointmarkGuideBuilder& g = Lap::guide(b, 2);
+    g.SetLocationOption(GuideLocation::existing_curve);
+    g.GetSection4()->AddRule(SC_curve_rule({&line, 1}));
+    g.CreateGuideCurves();
+    EXPECT_EQ(b.UpdateReferenceSheet(true), 0); // the user's curve stays
+    b.AppendPoints(false, 0);
+    const Features both = Lap::finish(b);
+    ASSERT_EQ(both.size(), 5u);
+    expect_mark_at(*both[4], {285, 5, 4});
+
+    PointMarkBuilder& less = lap.open(row[0]);
+    less.GetGuideCurvesList()->Erase(less.Guides()[0]->ask_tag());
+    less.GetPointList()->Clear();
+    less.AppendPoints(false, 0);
+    EXPECT_EQ(Lap::finish(less), (Features{row[0], both[3], both[4]}));
+    EXPECT_EQ(census(lap.part)["KYR::CURVE"], 2);
+    EXPECT_EQ(census(lap.part)["KYR::SC_section"], 1);
+    OPTCRV_transform_curve_tag_ky(get_translation_matrix(0, 7, 0), line);
+    UPDATE_log_object_to_update(line);
+    UPDATE_do_update();
+    expect_mark_at(*both[4], {285, 12, 4});
+}
+
+TEST(MarkBuilder, GivesCharacteristicsAndTheirMarker) {
+    const SiteDefault site("Weld_PointLocatorCustom0_Characteristics", "NONE:Key:KPC::POINT_x_marker:77");
+    const Lap lap;
+    const auto set_kpc = [](JointmarkBuilder& b, bool on) {
+        const tag_t selection = b.GetCharacteristics()->GetSelectionList()->AskObjects().at(0);
+        OM::find_as<WeldJA::CharacteristicsSelectionBuilder>(selection)->Entries().at(0)->ChangeActive(on);
+    };
+    const auto marker = [](const FEATURE_RECORD* f) { return OM::find_as<POINT>(element(*f).GetPoint())->GetMarker(); };
+    const Features row = lap.row(2);
+    const int usual = marker(row[1]);
+    EXPECT_EQ(usual, MarkerOfName("POINT_2t_res_spot_weld_marker"));
+    EXPECT_EQ(ES_ask_entity_color(FREC_ask_body_eid(*row[1])), 36);
+    for (const bool on : {true, false}) {
+        PointMarkBuilder& b = lap.open(row[2]);
+        set_kpc(b, on);
+        Lap::finish(b);
+        EXPECT_EQ(Attr::HasUserAttribute(row[2]->ask_tag(), "KPC"), on);
+        EXPECT_EQ(marker(row[2]), on ? MarkerOfName("POINT_x_marker") : usual);
+        EXPECT_FALSE(Attr::HasUserAttribute(row[1]->ask_tag(), "KPC"));
+    }
+}
+
 TEST(MarkBuilder, AnswersADialog) {
     const Lap lap;
     const Features row = lap.row(5);

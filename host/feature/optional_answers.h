@@ -1,0 +1,20 @@
+// What only a few kinds of feature have to say. Their parameters derive from these, beside their base.
+#pragma once
+#include "host/feature/record.h"
+
+namespace KYR {
+struct ActsWhileSuppressed { // is called in place of its build
+    virtual void UpdateSuppressed(FEATURE_RECORD&) = 0;
+
+  protected:
+    ~ActsWhileSuppressed() = default;
+};
+
+struct HasProxyObjects { // what stands for the feature when a window highlights or picks it
+    using Filter = std::function<bool(tag_t)>; // empty: takes all
+    virtual std::vector<tag_t> AskProxyObjects(const Filter& = {}) const = 0;
+
+  protected:
+    ~HasProxyObjects() = default;
+};
+} // namespace KYR
