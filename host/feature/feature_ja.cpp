@@ -8,6 +8,7 @@
 #include "host/geometry/objects.h"
 #include "host/jam/describe.h"
 #include "host/jam/identifier.h"
+#include "host/om/undo.h"
 
 static const KYR::JAM::PieceNames names{FREF_ask_name, FREF_ask_fref_of_name};
 
@@ -65,7 +66,9 @@ static std::vector<NamedExpression> expressions(B& f) {
     return out;
 }
 static std::tuple<Code, int> edit_in_dialog(B& f) {
+    UNDO_scope undo("edit feature");
     const auto [code, answer] = parms(f).DoEditDialog(f);
+    if (!code) undo.keep();
     return {Code{code}, answer};
 }
 GET(Suppressed, &B::IsSuppressed, unprinted)

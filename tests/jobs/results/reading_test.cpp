@@ -69,6 +69,18 @@ TEST_F(Scripted, AttributesOfFacesAndEdgesOutliveSavingAndARebuild) {
               "2,2,2,4,4\n1,1,1,2,2,2,2,2,2\n");
 }
 
+TEST_F(Scripted, AttributesOfAPlateOutliveItsReplacement) {
+    seam("new " + tee + " tee.prt");
+    std::filesystem::copy(tee, dir / "tee.step");
+    EXPECT_EQ(run("tee.prt", R"(
+        var marked = ['O3', 'O3/F.4', 'O3/E(F.4|F.5)'];
+        marked.forEach(function (name) { QVOpen.find(name).SetUserAttribute("Was", name); });
+        QVOpen.PlateCollection(part).Replace("tee.step");
+        print(marked.map(function (name) { return QVOpen.find(name).GetUserAttribute("Was") === name; }));
+    )"),
+              "true,true,true\n");
+}
+
 TEST_F(Scripted, MeasuresInTheUnitsOfThePart) {
     weld_the_tee("--inch", "0.25");
     EXPECT_EQ(run("tee.prt", R"(
