@@ -1,13 +1,9 @@
 // The design features of welds that run along a joint. The table of kinds names their classes.
-#include "weld/base/design/implementation.h"
+#include "weld/base/design/joins.h"
 #include "weld/base/feature/weld_parms.h"
 #include "weld/base/terms/titles.h"
 
 namespace KYR::Weld {
-class PdmContinuousJoinWeldDesignFeatureImplementation : public PdmWeldDesignFeatureImplementation {
-    OM_BEGIN(PdmContinuousJoinWeldDesignFeatureImplementation, PdmWeldDesignFeatureImplementation)
-    OM_END
-};
 class PdmArcWeldDesignFeatureImplementation : public PdmContinuousJoinWeldDesignFeatureImplementation {
     OM_BEGIN(PdmArcWeldDesignFeatureImplementation, PdmContinuousJoinWeldDesignFeatureImplementation)
     OM_END
@@ -38,3 +34,4 @@ static constexpr unsigned concrete = KYR::OM::parameters, abstract = concrete | 
 OM_REGISTER(KYR::Weld::PdmContinuousJoinWeldDesignFeatureImplementation, 200, abstract, group, 4)
 OM_REGISTER(KYR::Weld::PdmArcWeldDesignFeatureImplementation, 300, abstract, group, 4)
 OM_REGISTER(KYR::Weld::PdmArcFilletWeldDesignFeatureImplementation, 500, concrete, group, 4)
+OM_REGISTER(KYR::Weld::PdmSurfaceAddDesignFeatureImplementation, 600, abstract, group, 4)

@@ -3,6 +3,8 @@
 #include "weld/base/characteristics/builder.h"
 #include "weld/base/exits/weld_object_builder.h"
 #include "weld/base/preferences/builder.h"
+#include "weld/kinds/bead/builder.h"
+#include "weld/kinds/fill/builder.h"
 #include "weld/kinds/fillet/builder.h"
 #include "weld/kinds/mark/point_mark_builder.h"
 #include "weld/tools/finder/builder.h"
@@ -37,6 +39,10 @@ METHOD_N(11, create_characteristics_builder, CreateCharacteristicsBuilder, chara
          in("weldtype"), result("builder"), old)
 METHOD_N(12, create_characteristics_builder_enum, CreateCharacteristicsBuilder, characteristics, in("object"),
          in("charxtype"), result("builder"))
+METHOD_AS(create_fill_builder, CreateFillBuilder, make_for<KYR::WeldJA::FillBuilder>,
+          in("fillfeature", "QVOpen.Weld.Fill"), result("builder"))
+METHOD_AS(create_weld_bead_builder, CreateWeldBeadBuilder, make_for<KYR::WeldJA::BeadBuilder>,
+          in("beadFeature", "QVOpen.Features.Feature"), result("builder"))
 METHOD_AS(create_fillet_builder, CreateFilletBuilder, make_for<KYR::WeldJA::FilletBuilder>,
           in("feature", "QVOpen.Features.Feature"), result("builder"))
 METHOD_AS(create_weld_object_builder, CreateWeldObjectBuilder, make<KYR::WeldJA::WeldObjectBuilder>, result("builder"))
@@ -52,3 +58,5 @@ METHOD_AS(create_point_mark_builder, CreatePointMarkBuilder, make_for<KYR::WeldJ
           in("pointmarkfeature", "QVOpen.Weld.PointMark"), result("builder"))
 METHOD_AS(edit_single_point_mark_feature, EditSinglePointMarkFeature, make_for<KYR::WeldJA::PointMarkBuilder>,
           in("elementfeature", "QVOpen.Weld.PointMarkPoint"), result("builder"))
+METHOD_AS(create_bead_design_feature, CreateBeadDesignFeature,
+          [](tag_t) { return Code{KYR::WeldJA::BeadBuilder::CreateBeadDesignFeature()}; })

@@ -1,0 +1,21 @@
+// What a collector or a section picks, as geometry where the part that holds it sees it, whatever assembly is shown.
+#pragma once
+#include "host/builder/sc_section.h"
+#include "weld/base/geometry/owned.h"
+#include "weld/base/geometry/scratch.h"
+
+namespace KYR::Weld {
+struct PlacedFaces {
+    OwnedList sheets; // copies, one for each group of faces that hang together
+    int bodies = 0;   // that they come from
+    BV_list faces() const;
+};
+// With an angle (DEGREES) each face brings those of its body that it reaches over edges no sharper than that; a linked
+// face finds them on the body that it was copied from.
+PlacedFaces PlaceFaces(const SC_collector*, std::optional<double> smooth_within = {});
+
+ScratchCurve CurveOfLoop(const SC_loop&, double tol); // its part must be the work part
+
+// It picks in a component, without a link that would hold a copy, and that is gone or not loaded.
+bool HasLostItsPicks(const SC_base*);
+} // namespace KYR::Weld

@@ -1,0 +1,225 @@
+// A bead builder is set up for a new bead or from an old one, shows its path, and commits.
+#include "weld/kinds/bead/builder.h"
+#include "host/geometry/make_curve.h"
+#include "host/ui/display.h"
+#include "host/ui/part_navigator.h"
+#include "weld/base/commit/design_creation.h"
+#include "weld/base/commit/steps.h"
+#include "weld/base/feature/in_part.h"
+#include "weld/base/preferences/part_preferences.h"
+#include "weld/base/terms/design_mode.h"
+#include "weld/base/terms/titles.h"
+#include "weld/kinds/bead/faults.h"
+#include "weld/kinds/bead/feature.h"
+#include "weld/kinds/bead/profile.h"
+
+OM_REGISTER(KYR::WeldJA::BeadBuilder, 0x80000016, KYR::OM::builder, "KYR::WeldJA::BeadBuilder", 0)
+
+namespace KYR::WeldJA {
+using B = BeadBuilder;
+using Weld::WeldBeadParms;
+
+template <class Entry> static std::vector<Entry*> entries_of(const UICOMPJA_list& list) {
+    std::vector<Entry*> entries;
+    for (const tag_t t : list.AskObjects())
+        if (auto* entry = OM::find_as<Entry>(t)) entries.push_back(entry);
+    return entries;
+}
+
+void B::InitCreate(PART_part* part, FEATURE_RECORD* bead) {
+    if (bead && FSET_frec_is_a_group(bead))
+        if (const auto members = Weld::SetMembers<WeldBeadParms>(*bead); !members.empty()) bead = members.front();
+    if (bead && !bead->GetParms()) ERROR_raise(Fault::wrong_argument, "Feature has no database parameters.");
+    if (bead && !WeldBeadParms::IsWeldBead(bead)) ERROR_raise(Fault::wrong_argument, "Feature is not a Weld Bead.");
+    if (bead) part = &PART_ask(bead->ask_part()); // in a collaborative design never the one that is shown
+    if (!bead) FindDesignFeature();
+    if (m_designFeatureTag) part = &PART_ask(CONTEXT_ask_work_part());
+    init_object(part ? &part->as_cm_part() : nullptr, bead);
+    const Weld::InPartOf working(*this);
+    WELD_pref_populate_udo_data();
+
+    m_pathList = NewList();
+    m_sizeList = NewList();
+    m_distanceTolerance = TOLER_ask_distance_tol();
+    if (bead) ConvertFrecToBuilderData(bead);
+    if (!m_selectTopParts) m_selectTopParts = NewCollector(true);
+    if (!m_selectBottomParts) m_selectBottomParts = NewCollector(true);
+    m_characteristics = Keep(CharacteristicsBuilderFactory::Create(GetOwningPart(), Weld::Kind::bead, bead));
+}
+
+// ---- the record ---------------------------------------------------------------------------------------------------
+
+void B::ConvertFrecToBuilderData(FEATURE_RECORD* bead) {
+    const Bead::Record r = parms_of<WeldBeadParms>(bead)->Read();
+    for (SC_collector* faces : {r.primary, r.secondary}) LoadPartsFromCollector(faces);
+    m_selectTopParts = Borrow(r.primary);
+    m_selectBottomParts = Borrow(r.secondary);
+    m_beadLocation = r.location;
+    m_faceInferMethod = r.inference;
+    m_tangentAngle = r.tangent_angle;
+    m_extendToBoundary = r.extend_to_boundary;
+    m_type = r.shape;
+    m_transformSketchToBeadCenterline = r.sketch_in_own_frame;
+    m_outputType = r.output;
+    m_distanceTolerance = r.tol;
+    for (const Bead::Path& p : r.paths)
+        m_pathList->Add(Keep(OM::Factory<BeadPathBuilder>::Create(*this, p))->ask_tag());
+    for (const Bead::Size& s : r.sizes)
+        m_sizeList->Add(Keep(OM::Factory<BeadSizeBuilder>::Create(*this, s))->ask_tag());
+}
+Bead::Record B::ToRecord() const {
+    Bead::Record r{.primary = m_selectTopParts,
+                   .secondary = m_selectBottomParts,
+                   .location = m_beadLocation,
+                   .inference = m_faceInferMethod,
+                   .tangent_angle = m_tangentAngle,
+                   .extend_to_boundary = m_extendToBoundary,
+                   .shape = m_type,
+                   .sketch_in_own_frame = m_transformSketchToBeadCenterline,
+                   .output = m_outputType,
+                   .tol = m_distanceTolerance};
+    for (const auto* path : entries_of<BeadPathBuilder>(*m_pathList)) r.paths.push_back(path->ToRecord());
+    for (const auto* size : entries_of<BeadSizeBuilder>(*m_sizeList)) r.sizes.push_back(size->ToRecord());
+    return r;
+}
+
+BeadPathBuilder* B::NewPath() { return Keep(OM::Factory<BeadPathBuilder>::Create(*this)); }
+BeadSizeBuilder* B::NewSize() {
+    const Weld::InPartOf working(*this);
+    return Keep(OM::Factory<BeadSizeBuilder>::Create(*this, WeldBeadParms::GetBeadCustomerDefaults(0)));
+}
+OnPathDimBuilder* B::NewPlace(const Bead::Place& stored, bool from_end) {
+    if (!stored.value) return NewOnPathDim("0", 0, from_end);
+    const auto make =
+        EXP__ask_unit_type(*stored.value) ? OnPathDimBuilderFactory::New : OnPathDimBuilderFactory::Parameter;
+    OnPathDimBuilder* place = Keep(make(Borrow(stored.value), 0, from_end));
+    place->SetPoint(stored.point);
+    return place;
+}
+
+void B::LoadPartsFromCollector(SC_collector* faces) { Weld::LoadConnectedParts({.faces = {faces}}); }
+
+std::vector<FEATURE_RECORD*> B::GetSketchFeatures() const {
+    std::vector<FEATURE_RECORD*> sketches;
+    for (const auto* size : entries_of<BeadSizeBuilder>(*m_sizeList))
+        if (FEATURE_RECORD* f = FILLWELD_ask_section_sketch_frec(size->GetCustomSection())) sketches.push_back(f);
+    return sketches;
+}
+bool B::IsEntityInSketches(tag_t entity) const {
+    const tag_t prototype = DIEDES_UTILS_OCC_ask_prototype_of_tag(entity);
+    return std::ranges::any_of(entries_of<BeadSizeBuilder>(*m_sizeList), [&](const BeadSizeBuilder* size) {
+        return std::ranges::count(size->GetCustomSection()->AskEntities(), prototype, &SC_entity::entity) > 0;
+    });
+}
+
+// ---- the path -----------------------------------------------------------------------------------------------------
+
+tag_t B::CreatePreviewPath() {
+    const Weld::InPartOf working(*this);
+    const Bead::Record r = ToRecord();
+    const Weld::BeadData data(r);
+    Weld::ScratchCurves laid;
+    for (const Bead::Path& path : r.paths) laid.push_back(data.UpdatePath(path));
+    auto [curve, used_up] = data.CombinePreviewPath(TagsOf(laid));
+
+    if (used_up) SetPathReturnCode(Fault::bead_path_used_up);
+    const auto paths = entries_of<BeadPathBuilder>(*m_pathList);
+    for (std::size_t i = 0; i < paths.size(); ++i) paths[i]->SetSweepPath(std::move(laid[i]));
+    if (curve) {
+        ARC_SPLINE_convert_to_bcurve(curve);
+        OM::UserObjectName::Set(curve, "@sPb");
+        RM_set_sleep_state(curve, true);
+    }
+    const Weld::ScratchCurve before(GetPreviewPath());
+    for (const auto* size : entries_of<BeadSizeBuilder>(*m_sizeList)) size->GetPathLocation()->SetPath(curve);
+    set(m_previewTag, OM::Owned<OM::Object>(OM::find(curve.release())));
+    return GetPreviewPath();
+}
+
+// Where a point or a percentage puts a size is known only once there is a path; the commit asks again then.
+int B::validate_nothrow() {
+    double before = -1e300;
+    for (const auto* size : entries_of<BeadSizeBuilder>(*m_sizeList)) {
+        const OnPathDimBuilder& place = *size->GetPathLocation();
+        if (!place.AskPath() && (place.AskPoint() || !EXP__ask_unit_type(*place.GetExpression()))) continue;
+        if (before + m_distanceTolerance > place.AskValue()) return Fault::bead_sizes_out_of_order;
+        before = place.AskValue();
+    }
+    return 0;
+}
+
+// ---- the commit ---------------------------------------------------------------------------------------------------
+
+int B::commit_feature(FEATURE_RECORD*& bead) {
+    const Weld::InPartOf working(*this);
+    WELD_pref_populate_udo_data(); // another builder may have brought those of its part
+    if (!CreatePreviewPath()) {
+        if (m_pathList->Size()) ERROR_raise(Fault::no_bead_path, ERROR_decode(Fault::bead_path_used_up));
+        return Fault::no_bead_path;
+    }
+    if (const int code = validate_nothrow()) return code;
+    for (const Bead::Size& size : ToRecord().sizes) {
+        Bead::StandardProfile(m_type, size, m_distanceTolerance); // says what is wrong with it, which a build cannot
+        if (m_type != Bead::Shape::Sketch && !size.sketch->IsEmpty()) size.sketch->Clear();
+    }
+    if (bead)
+        Edit(*bead);
+    else
+        bead = &Create();
+    PN_refresh_part_navigator_on_update();
+    return 0;
+}
+std::function<void()> B::KeepResults() {
+    return [this, code = m_pathReturnCode] { SetPathReturnCode(code); };
+}
+
+FEATURE_RECORD& B::Create() {
+    const tag_t use = CONTEXT_ask_work_occ();
+    const Weld::CpdCreation creation(tag_list{m_selectTopParts.tag, m_selectBottomParts.tag}, 0);
+    if (creation) CONTEXT_set_work_occ_quiet(use); // the part was made before the builder
+
+    auto* parms = OM::create<WeldBeadParms>(ask_part());
+    parms->Write(ToRecord());
+    const auto [code, bead] = DIEENG_CreateFrecWithParmsForWelds(*parms);
+    if (code) ERROR_raise(code);
+    Weld::CpdUpdateDesignFeatureOfWeldFeature(*bead, m_designFeatureTag);
+    parms->WriteAttributes(*bead);
+    const tag_list shown{FREC_ask_body_eid(*bead), parms->GetPreviewPath()};
+    Weld::Place(Weld::Kind::bead, shown,
+                m_outputType == Bead::Output::Associative ? WELD_ask_pref_assoc_color()
+                                                          : WELD_ask_pref_non_assoc_color());
+    DSS_REGEN_regen_objs_in_views(shown);
+    AssignBeadAttributes(*bead);
+    WELDPT_create_fset(std::array{bead}, Weld::Kind::bead);
+
+    if (creation) {
+        Weld::Update(std::array{bead}); // while its part is the work part
+        tag_list further(creation.SubsetParts().begin(), creation.SubsetParts().end());
+        std::erase(further, m_subsetPartTag);
+        if (const tag_t design_feature = Weld::GetDesignFeature(bead->ask_tag()))
+            Weld::CpdAddDesignFeatureToSubsets(design_feature, further);
+    }
+    return *bead;
+}
+
+void B::Edit(FEATURE_RECORD& bead) {
+    std::vector<FEATURE_RECORD*> later;
+    for (FEATURE_RECORD* sketch : GetSketchFeatures())
+        if (sketch->ask_part() == ask_part() && sketch->time_stamp() > bead.time_stamp() &&
+            !std::ranges::count(later, sketch))
+            later.push_back(sketch);
+    if (!later.empty()) FREC_insert_feature_no_checking(bead, later); // a sketch rests on nothing
+
+    auto* parms = parms_of<WeldBeadParms>(&bead);
+    parms->Write(ToRecord());
+    if (const int code = DIEENG_UpdateMultipleBodyFrecForWelds(bead)) ERROR_raise(code);
+    if (!parms->LinksBroken()) Weld::ForgetConnectedParts(bead.ask_tag()); // else nothing tells which part it has lost
+    AssignBeadAttributes(bead);
+}
+
+void B::AssignBeadAttributes(FEATURE_RECORD& bead) {
+    Weld::SetLocked(bead.ask_tag(), Title::weld_type, Weld::AskKind(Weld::Kind::bead).typeText);
+    if (!Weld::HasId(bead.ask_tag())) WELD_attr_assign_id(Weld::Kind::bead, bead);
+    m_characteristics->ApplyAttributes({bead.ask_tag()});
+}
+} // namespace KYR::WeldJA

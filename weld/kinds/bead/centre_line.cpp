@@ -1,0 +1,162 @@
+// The middle of the strip in which the primary faces overlap the secondary ones.
+//
+// Two points that are half its border apart are nearest where they face each other across the strip. A quarter of the
+// border from there lies one of its ends; going both ways from that end, points face each other all along.
+#include "host/geometry/samples.h"
+#include "host/geometry/weldsheet.h"
+#include "host/kernel/topology.h"
+#include "weld/base/geometry/curve_queries.h"
+#include "weld/kinds/bead/faults.h"
+#include "weld/kinds/bead/samples.h"
+#include <algorithm>
+
+namespace KYR::Weld {
+namespace {
+using Points = std::vector<Point3>;
+constexpr int steps = 200; // round the border
+
+class Border { // a place on it is a share of its length, which goes on round and round
+  public:
+    Border(BV_span edges, double tol) : m_line(edges, tol * pxsfac().to_kernel) {}
+    Point3 at(double share) const {
+        return m_line.at(m_line.parameter_at((share - std::floor(share)) * m_line.length())).point * pxsfac().to_part;
+    }
+    double share_nearest(const Point3& p) const {
+        return m_line.length(m_line.first(), m_line.closest(p * pxsfac().to_kernel).parameter) / m_line.length();
+    }
+    double across(double share) const { return distance(at(share), at(share + 0.5)); }
+
+  private:
+    CurveEvaluator m_line;
+};
+
+// Tells the places of the border that lie beside the curve: between its ends, not on the side that is farthest from it.
+auto beside(const Border& border, const CurveEvaluator& curve, double tol) {
+    const Point3 middle = curve.at((curve.first() + curve.last()) / 2).point;
+    double far = 0;
+    for (int i = 1; i < steps; ++i)
+        if (distance(border.at(double(i) / steps), middle) > distance(border.at(far), middle)) far = double(i) / steps;
+    const auto behind_far = [far](double share) { return share - far - std::floor(share - far); };
+    const double a = behind_far(border.share_nearest(curve.ends().start)),
+                 b = behind_far(border.share_nearest(curve.ends().end));
+    return [=, all = curve.closed(tol)](double share) {
+        const double s = behind_far(share), step = 1.0 / steps;
+        return all || (s >= std::min(a, b) - step && s <= std::max(a, b) + step);
+    };
+}
+
+double narrowest_near(const Border& border, double share) {
+    double low = share - 1.0 / steps, high = share + 1.0 / steps;
+    for (int i = 0; i < 30; ++i) {
+        const double third = (high - low) / 3;
+        if (border.across(low + third) < border.across(high - third))
+            high -= third;
+        else
+            low += third;
+    }
+    return (low + high) / 2;
+}
+
+// An overlap that goes all round has no ends: its middle lies between its two borders, and runs as the curve does.
+Points round_a_ring(const Border& outer, const Border& inner, const CurveEvaluator& curve) {
+    const double start = outer.share_nearest(curve.ends().start);
+    const bool along =
+        dot(outer.at(start + 1.0 / steps) - outer.at(start - 1.0 / steps), curve.tangent(curve.first())) > 0;
+    Points points;
+    for (int i = 0; i <= steps; ++i) {
+        const Point3 p = outer.at(start + double(along ? i : -i) / steps);
+        points.push_back(middle(p, inner.at(inner.share_nearest(p))));
+    }
+    return points;
+}
+
+std::size_t nearest_to_plane(const Points& points, const Point3& on_plane, const Vector3& normal) { // not an end
+    const auto off = [&](const Point3& p) { return std::abs(dot(p - on_plane, normal)); };
+    return static_cast<std::size_t>(std::ranges::min_element(points.begin() + 1, points.end() - 1, {}, off) -
+                                    points.begin());
+}
+
+// From the point straight ahead to the border of the sheet.
+Points to_the_border(BV_ENTITY_t sheet, const Point3& from, const Vector3& ahead, const Vector3& normal, double tol) {
+    const PART_scale scale = pxsfac();
+    const double metres = tol * scale.to_kernel;
+    const OwnedList section = SectionOfBody(sheet, from * scale.to_kernel, cross(ahead, normal), 0, metres);
+    if (section.get().empty()) return {};
+    const CurveEvaluator line(section, metres);
+    const CurveHit here = line.closest(from * scale.to_kernel);
+    const double start = line.length(line.first(), here.parameter);
+    const double way = dot(here.tangent, ahead) > 0 ? line.length() - start : -start;
+    const int n = 1 + static_cast<int>(std::abs(way) * scale.to_part / Bead::mm(7.5));
+    Points points;
+    for (int i = 0; i <= n; ++i)
+        points.push_back(line.at(line.parameter_at(start + way * i / n)).point * scale.to_part);
+    return points;
+}
+} // namespace
+
+std::vector<Point3> BeadData::ComputeCenterline(tag_t curve) const {
+    using Bead::mm;
+    constexpr double any_gap = 1e8;
+    const double tol = m_bead.tol;
+    const BV_list sides[] = {m_primary.get(), m_secondary.get()};
+    const OwnedList sheets(WELDSHEET_create_overlap_sheets(reference_overlap, any_gap, sides));
+    if (sheets.get().empty()) return {};
+    if (sheets.get().size() > 1)
+        ERROR_raise(Fault::several_sheets,
+                    "The faces of the bead overlap in several places: it has no single centre line");
+    const BV_ENTITY_t overlap = sheets.get().front();
+    const ReductionLimits reduction{178, mm(1), mm(7.5)};
+
+    Points middle = FILLWELD_compute_bead_centerline_points(curve, overlap, tol, mm(2));
+    if (CurveEvaluator(curve).closed(tol)) return FACETOPS_reduce_curve_sample(middle, reduction);
+    if (middle.size() < 3) return {};
+
+    // Beside the curve it is the middle; before and behind, it goes straight on.
+    const CurveEnds ends = SWEEP_ask_ky_endpoints(curve);
+    std::size_t first = nearest_to_plane(middle, ends.start, ends.start_direction),
+                last = nearest_to_plane(middle, ends.end, ends.end_direction);
+    if (dot(middle[first + 1] - middle[first], ends.start_direction) <= 0) {
+        std::ranges::reverse(middle);
+        for (std::size_t* i : {&first, &last}) *i = middle.size() - 1 - *i;
+    }
+    if (first >= last) return {};
+    Points line =
+        to_the_border(overlap, middle[first], -ends.start_direction, m_primary.foot_of(ends.start).normal, tol);
+    const Points tail =
+        to_the_border(overlap, middle[last], ends.end_direction, m_primary.foot_of(ends.end).normal, tol);
+    if (line.empty() || tail.empty()) return {};
+    std::ranges::reverse(line);
+    for (std::size_t i = first + 1; i < last; ++i) line.push_back(middle[i]);
+    line.insert(line.end(), tail.begin(), tail.end());
+    return FACETOPS_reduce_curve_sample(line, reduction);
+}
+} // namespace KYR::Weld
+
+std::vector<Point3> FILLWELD_compute_bead_centerline_points(tag_t path, BV_ENTITY_t sheet, double tol,
+                                                            double min_width) {
+    using namespace KYR::Weld;
+    const BV_list outline = DIEDES_UTILS_ask_outer_laminar_edges(sheet);
+    if (outline.empty()) return {};
+    const Border border(outline, tol);
+    const CurveEvaluator curve(path);
+    if (curve.closed(tol)) {
+        std::vector<BV_list> holes = BV_BODY_find_laminar_edges(sheet);
+        std::erase(holes, outline);
+        if (holes.size() == 1) return round_a_ring(border, Border(holes.front(), tol), curve);
+    }
+
+    const auto is_beside = beside(border, curve, tol);
+    double waist = 0, width = 1e20;
+    for (int i = 0; i < steps / 2; ++i)
+        if (const double s = double(i) / steps; (is_beside(s) || is_beside(s + 0.5)) && border.across(s) < width)
+            waist = s, width = border.across(s);
+    if (width < min_width) return {};
+
+    const double end = narrowest_near(border, waist) - 0.25;
+    Points points;
+    for (int j = 0; j <= steps / 2; ++j) {
+        const Point3 p = middle(border.at(end + double(j) / steps), border.at(end - double(j) / steps));
+        if (points.empty() || distance(p, points.back()) > 5 * tol) points.push_back(p);
+    }
+    return points.size() < 2 ? Points{} : points;
+}

@@ -1,0 +1,87 @@
+// The way of a bead over its faces: each path is laid on them, cut to its limits, and joined with the others.
+//
+// In units of the work part, which must be the part of the bead.
+#pragma once
+#include "host/geometry/faces.h"
+#include "weld/base/geometry/profile_body.h"
+#include "weld/base/plates/placed_faces.h"
+#include "weld/kinds/bead/record.h"
+
+namespace KYR::Weld {
+namespace Bead {
+struct Sample : PathStation {        // `up` is the normal of the face below
+    std::optional<Vector3> before{}; // in a corner: the tangent with which the path arrives
+};
+using Samples = std::vector<Sample>;
+
+class Faces { // of one side
+  public:
+    Faces(const SC_collector*, const Record&);
+    const BV_list& get() const { return m_faces; }
+    bool empty() const { return m_faces.empty(); }
+    struct Foot {
+        Point3 point;
+        Vector3 normal;
+        BV_ENTITY_t face;
+        double distance;
+        bool under; // the point lies on the face or straight above it, not beside it
+    };
+    Foot foot_of(const Point3&) const; // there must be faces
+
+  private:
+    PlacedFaces m_placed;
+    BV_list m_faces;
+    FaceFinder m_finder;
+    double m_tol;
+};
+
+struct Evaluation { // where the picked path lies on the primary faces, or straight above them
+    bool found = false;
+    Point3 point{};
+    Vector3 tangent{}, normal{};
+};
+struct Sampled {
+    Samples samples;
+    bool moved = false; // they have left the curve
+};
+enum class Ends { as_they_are, on_the_faces }; // those beside the faces are cut off; others may go on to the border
+
+double DistanceOf(const Place&, tag_t path, bool from_end);
+} // namespace Bead
+
+class BeadData {
+  public:
+    explicit BeadData(const Bead::Record&); // which must outlive it
+
+    Bead::Evaluation FindEvaluationInfo(const Bead::Path&) const; // raises 3630119 for a section that is no path
+    bool IsPathOnPrimary(const Bead::Path& p) const { return FindEvaluationInfo(p).found; }
+    ScratchCurve UpdatePath(const Bead::Path&) const; // with its offsets; raises why there is none
+
+    // Each path between its limits, joined. Paths of which nothing is left are counted; null when that are all.
+    struct Preview {
+        ScratchCurve curve;
+        int used_up = 0;
+    };
+    Preview CombinePreviewPath(std::span<const tag_t> laid_paths) const;
+    std::vector<PathStation> Stations(tag_t preview) const; // on the curve itself
+
+    Bead::Sampled GetPointsTangentsNormals(tag_t curve, Bead::Ends) const;
+    std::vector<Point3> ComputeCenterline(tag_t curve) const; // none: there is no such line; 3630004: several overlaps
+    const Bead::Faces& Ground() const; // that the bead lies on; raises 3630114 when there are none
+
+  private:
+    ScratchCurve PickedCurve(const Bead::Path&) const;
+    Bead::Samples AlongCenterline(tag_t curve) const;
+    Bead::Sampled InFace(const Bead::Path&, tag_t curve, const Bead::Evaluation&) const;
+    ScratchCurve Bridge(tag_t from, tag_t to) const;
+
+    const Bead::Record& m_bead;
+    Bead::Faces m_primary, m_secondary;
+};
+
+double AskChordVectorAngle(const Point3& a, const Point3& b, const Vector3&); // DEGREES between their lines
+} // namespace KYR::Weld
+
+// Along the middle of a strip, from one end to the other; none when it is narrower than `min_width` beside the curve.
+std::vector<Point3> FILLWELD_compute_bead_centerline_points(tag_t curve, BV_ENTITY_t sheet, double tol,
+                                                            double min_width);

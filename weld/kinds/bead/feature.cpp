@@ -1,0 +1,133 @@
+// A bead builds its body, and tells users what it is.
+#include "weld/kinds/bead/feature.h"
+#include "host/feature/sketch.h"
+#include "host/system/text.h"
+#include "weld/base/commit/steps.h"
+#include "weld/base/feature/in_part.h"
+#include "weld/base/terms/titles.h"
+#include "weld/kinds/bead/data.h"
+#include "weld/kinds/bead/faults.h"
+#include "weld/kinds/bead/profile.h"
+
+namespace KYR::Weld {
+using namespace Bead;
+
+const WeldTraits& WeldBeadParms::Traits() const {
+    static constexpr WeldTraits traits{.className = "KYR::Weld::WeldBeadParms",
+                                       .journalName = "QVOpen.Weld.WeldBead",
+                                       .genericName = "WELD_BEAD",
+                                       .namePrefix = "Bead",
+                                       .icon = "qv_weldpt_fixed",
+                                       .kind = Kind::bead,
+                                       .flags = no_copy | no_instance | multi_body | shows_parent,
+                                       .recordless = "Weld Bead"};
+    return traits;
+}
+bool WeldBeadParms::IsWeldBead(const FEATURE_RECORD* f) { return parms_of<WeldBeadParms>(f); }
+
+// Most beads lie on one plate alone: a second set of faces that is empty is none.
+WeldInputs WeldBeadParms::Inputs() const {
+    const Collectors picked = GetCollectors();
+    WeldInputs inputs{.faces = {picked.top}, .sections = GetInputPathCollectors()};
+    if (picked.bottom && !picked.bottom->IsEmpty()) inputs.faces.push_back(picked.bottom);
+    return inputs;
+}
+bool WeldBeadParms::LinksBroken() { return AreInputsBroken({.faces = Inputs().faces}); }
+
+std::vector<ParentSelect> WeldBeadParms::GetUIParents(FEATURE_RECORD&) {
+    constexpr int faces = 55, curves_or_points = 71, sketches = 64;
+    constexpr char menu[] = "Modeling:Insert->Joinara->Bead";
+    const Record r = Read();
+    std::vector<ParentSelect> parents;
+    if (r.primary && !r.primary->IsEmpty())
+        parents.push_back({System::L10N::Localize("selectPrimaryFaceLabel", "Select Primary Face", menu),
+                           r.primary->ask_tag(), faces});
+    if (r.secondary && !r.secondary->IsEmpty())
+        parents.push_back({System::L10N::Localize("selectSecondaryFaceLabel", "Select Secondary Face", menu),
+                           r.secondary->ask_tag(), faces});
+    for (const Path& p : r.paths)
+        parents.push_back({"Select Curve or Point", OM_ask_object_tag(p.section), curves_or_points});
+    if (r.shape == Shape::Sketch)
+        for (const Size& s : r.sizes) parents.push_back({"Select Sketch", OM_ask_object_tag(s.sketch), sketches});
+    return parents;
+}
+
+// ---- building -----------------------------------------------------------------------------------------------------
+
+static bool stays_where_drawn(const Record& r, const Size& size) {
+    return r.shape == Shape::Sketch && !r.sketch_in_own_frame &&
+           SKET_is_sop(FILLWELD_ask_section_sketch_frec(size.sketch));
+}
+
+void WeldBeadParms::CreatePreviewPath(const Record& r) {
+    const BeadData data(r);
+    ScratchCurves laid;
+    for (const Path& path : r.paths) laid.push_back(data.UpdatePath(path));
+    ScratchCurve preview = data.CombinePreviewPath(TagsOf(laid)).curve;
+    if (!preview) ERROR_raise(Fault::no_bead_path);
+    SetStations(data.Stations(preview));
+    SetPreviewPath(preview.release());
+
+    const std::vector<WeldBeadChildSizeParms*> children = GetSizeChildrenParms();
+    for (std::size_t i = 0; i < r.sizes.size(); ++i) {
+        if (!stays_where_drawn(r, r.sizes[i])) continue;
+        const auto hit = OPTCRV_ask_min_data_pt_to_curve(FrameOfSketch(r.sizes[i].sketch)->point, TagsOf(laid));
+        if (!hit) ERROR_raise(Fault::sketch_off_the_path, "Cannot project point to centerline curve.");
+        children[i]->SetSketchOnPathDerivedOrigin(hit->point);
+        children[i]->SetSketchOnPathDerivedTangent(hit->tangent);
+        children[i]->SetSketchOnPathDerivedNormal(data.Ground().foot_of(hit->point).normal);
+    }
+}
+
+static ScratchCurves profile_of(const Record& r, const Size& size, const WeldBeadChildSizeParms& stored, bool reverse) {
+    if (r.shape != Shape::Sketch) return StandardProfile(r.shape, size, r.tol);
+    const PathStation on_path{stored.GetSketchOnPathDerivedOrigin(), stored.GetSketchOnPathDerivedTangent(),
+                              stored.GetSketchOnPathDerivedNormal()};
+    return SketchedProfile(size.sketch, stays_where_drawn(r, size) ? std::optional(on_path) : std::nullopt, reverse);
+}
+
+Owned WeldBeadParms::Sweep(const Record& r) {
+    constexpr double along_normal = 1; // DEGREES
+    PathBodyInput in{.tol = r.tol,
+                     .flip = AskReverseNormalCrossTangent(),
+                     .profiles = {},
+                     .path = GetPreviewPath(),
+                     .stations = GetPointsTangentsNormals()};
+    if (in.stations.empty()) ERROR_raise(Fault::bead_path_without_samples);
+    for (const PathStation& s : in.stations)
+        if (DFM_abs_angle_between_vecs(s.tangent, s.up) < along_normal) ERROR_raise(Fault::bead_path_along_normal);
+
+    const std::vector<WeldBeadChildSizeParms*> children = GetSizeChildrenParms();
+    std::vector<ScratchCurves> profiles;
+    for (std::size_t i = 0; i < r.sizes.size(); ++i) {
+        const double position = DistanceOf(r.sizes[i].place, in.path, false);
+        children[i]->SetPosition(position);
+        const tag_list curves = TagsOf(profiles.emplace_back(profile_of(r, r.sizes[i], *children[i], in.flip)));
+        // From the third size on, one without a sketch is as the one before it.
+        in.profiles.push_back({curves.empty() && i >= 2 ? in.profiles.back().curves : curves, position});
+    }
+    return FILLWELD_create_bead_body(std::move(in));
+}
+
+BodyResult WeldBeadParms::appl_create_body(ApplData&) {
+    const InPartOf working(*this);
+    const Record r = Read();
+    const bool has_way = GetPreviewPath() && !GetPointsTangentsNormals().empty();
+    const bool follows = r.output == Output::Associative && !std::ranges::any_of(Inputs().All(), HasLostItsPicks);
+    if (follows || !has_way) CreatePreviewPath(r);
+    return {0, Sweep(r).release()};
+}
+
+void WeldBeadParms::AddVolumeSeglenAttributes(FEATURE_RECORD& f, tag_t centre_line) {
+    if (const tag_t body = FREC_ask_body_eid(f)) SetWeldVolume(f.ask_tag(), body);
+    if (centre_line)
+        SetSegmentLength(f.ask_tag(), DIE_ADD_ask_arc_length(centre_line));
+    else
+        WELD_delete_attribute(f.ask_tag(), Title::segment_length);
+}
+int WeldBeadParms::WriteAttributes(FEATURE_RECORD& f) {
+    AddVolumeSeglenAttributes(f, GetPreviewPath());
+    SetConnectedPartTitles(f, Family::weld, 1, false);
+    return 0;
+}
+} // namespace KYR::Weld

@@ -1,0 +1,90 @@
+// One path of a bead: from what was picked to the curve that the bead follows.
+#include "host/geometry/make_curve.h"
+#include "host/part/xform.h"
+#include "weld/kinds/bead/faults.h"
+#include "weld/kinds/bead/samples.h"
+#include <algorithm>
+
+namespace KYR::Weld {
+using namespace Bead;
+
+[[noreturn]] static void no_path(const std::string& why) {
+    ERROR_raise(Fault::no_bead_path, ERROR_decode(Fault::no_bead_path) + ": " + why);
+}
+static double value_of(const EXP_expression* e) { return e ? e->ask_value() : 0; }
+
+BeadData::BeadData(const Record& bead)
+    : m_bead(bead), m_primary(bead.primary, bead), m_secondary(bead.secondary, bead) {}
+
+const Faces& BeadData::Ground() const {
+    const Faces& faces = m_bead.location == Location::SecondaryParts ? m_secondary : m_primary;
+    if (faces.empty()) no_path("pick the faces that it lies on");
+    return faces;
+}
+
+ScratchCurve BeadData::PickedCurve(const Path& path) const {
+    const std::vector<SC_loop> loops = path.section ? path.section->AskLoops().all : std::vector<SC_loop>{};
+    std::vector<Point3> points;
+    for (const SC_loop& loop : loops)
+        if (loop.IsPoint()) points.push_back(loop.AskPoint());
+    if (points.empty()) return loops.size() == 1 ? CurveOfLoop(loops[0], m_bead.tol) : ScratchCurve();
+    if (points.size() < 2 || points.size() < loops.size()) ERROR_raise(Fault::bead_path_of_one_point);
+    return ScratchCurve(DIE_PUNCH__create_spline(points));
+}
+
+Evaluation BeadData::FindEvaluationInfo(const Path& path) const {
+    const ScratchCurve picked = m_primary.empty() ? ScratchCurve() : PickedCurve(path);
+    if (!picked) return {};
+    const CurveEvaluator curve(picked);
+    for (const auto& [member, xform] : path.section->AskEntities()) {
+        const Point3 own =
+            es0017(member) == 0 ? ES_ask_coordinates_of_point(member) : DFM_ask_start_mid_end_pts(member)[1];
+        const Point3 middle = xform ? apply(XFORM_ask_xform(xform), own) : own;
+        if (const Faces::Foot foot = m_primary.foot_of(middle); foot.under)
+            return {true, middle, curve.closest(middle).tangent, foot.normal};
+    }
+    return {};
+}
+
+Samples BeadData::AlongCenterline(tag_t curve) const {
+    Samples samples;
+    for (const Point3& p : ComputeCenterline(curve)) {
+        const Faces::Foot foot = Ground().foot_of(p);
+        samples.push_back({{foot.point, {}, foot.normal}});
+    }
+    if (samples.empty()) no_path("its faces overlap in no strip that runs along the picked curve");
+    return samples;
+}
+
+Sampled BeadData::InFace(const Path& path, tag_t curve, const Evaluation& on_primary) const {
+    const bool on_secondary = m_bead.location == Location::SecondaryParts;
+    const Sampled dropped = GetPointsTangentsNormals(curve, on_secondary ? Ends::on_the_faces : Ends::as_they_are);
+    double offset = path.reverse_offset ? -value_of(path.in_face) : value_of(path.in_face);
+    if (std::abs(offset) <= m_bead.tol) return dropped;
+
+    // The side is the one that the user sees on the primary faces, also where the secondary ones face them.
+    if (on_secondary && dot(m_secondary.foot_of(on_primary.point).normal, on_primary.normal) < 0) offset = -offset;
+    const ScratchCurve beside = FitSplineThruPoints(MovedSideways(dropped.samples, offset, m_bead.tol), m_bead.tol);
+    if (!beside) no_path("its offset in the face leaves nothing of the curve");
+    return {GetPointsTangentsNormals(beside, Ends::on_the_faces).samples, true};
+}
+
+ScratchCurve BeadData::UpdatePath(const Path& path) const {
+    if (m_primary.empty()) no_path("pick the primary faces");
+    ScratchCurve curve = PickedCurve(path);
+    if (!curve) no_path("each path needs one chain of curves, or points");
+    const Evaluation on_primary = FindEvaluationInfo(path);
+    if (!on_primary.found) no_path("the picked curve lies beside the primary faces");
+
+    auto [samples, moved] = path.method == OffsetMethod::Centerline ? Sampled{AlongCenterline(curve), true}
+                                                                    : InFace(path, curve, on_primary);
+    if (samples.empty()) no_path("it does not run over the faces that it is to lie on");
+    if (const double lift = value_of(path.along_normal); std::abs(lift) > m_bead.tol) {
+        for (Sample& s : samples) s.point = s.point + s.up * lift;
+        moved = true;
+    }
+    if (moved) curve = FitSplineThruPoints(std::move(samples), m_bead.tol);
+    if (!curve || DIE_ADD_ask_arc_length(curve) < m_bead.tol) ERROR_raise(Fault::ends_coincide);
+    return curve;
+}
+} // namespace KYR::Weld

@@ -1,0 +1,125 @@
+// A fill is the patch that its outline cuts out of the placement faces, raised by its height.
+#include "weld/kinds/fill/body.h"
+#include "host/geometry/faces.h"
+#include "host/kernel/measure.h"
+#include "host/kernel/modify.h"
+#include "weld/base/geometry/attempt.h"
+#include "weld/base/plates/placed_faces.h"
+#include "weld/kinds/fill/faults.h"
+#include "weld/kinds/fill/outline.h"
+#include "weld/kinds/fill/patch.h"
+#include <algorithm>
+
+namespace KYR::Weld::Layer {
+namespace {
+constexpr double smooth = 45; // DEGREES; over such an edge a seed face brings its neighbour
+
+Fence fence_around(const Weld_Fill_s& d, const PlacedFaces& placement) {
+    const FillFrame frame = FrameOfFill(d.orientation, d.width_along);
+    const Span span = SpanAlong(placement.sheets, frame.up);
+    const double room = 2 * (span.high - span.low) + 0.002; // ramps reach below the lowest face
+    return FenceOf(OutlineOf(d, frame, Point3{} + frame.up * (span.low - room)), frame, 2 * room,
+                   d.distance_tol * pxsfac().to_kernel);
+}
+
+std::vector<Point3> points_on(const SC_section* inner_boundary) {
+    std::vector<Point3> points;
+    if (inner_boundary)
+        for (const SC_loop& loop : inner_boundary->AskLoops().all)
+            points.push_back((loop.IsPoint() ? loop.AskPoint() : loop.AskCourse().ends().start) * pxsfac().to_kernel);
+    return points;
+}
+
+// Sheets that hang together become one; the others stay as they are.
+OwnedList sewn(OwnedList pieces, double tol) {
+    OwnedList whole;
+    for (BV_list rest = pieces.get(); !rest.empty();) {
+        const BV_sew_r r =
+            rest.size() == 1 ? BV_sew_r{rest.front(), {}} : BV_BODY_sew_bodies(rest, tol, BV_sew_to_sheet);
+        whole.add(r.body);
+        rest = r.unsewn;
+    }
+    pieces.release();
+    return whole;
+}
+
+OwnedList patch_of(const Weld_Fill_s& d, const PlacedFaces& placement, const Fence& fence) {
+    OwnedList pieces;
+    if (placement.bodies > 1)
+        pieces = BlendPlacementPieces(placement.sheets, points_on(d.inner_boundary), fence);
+    else
+        for (const BV_ENTITY_t sheet : placement.sheets.get()) pieces.add(TrimBodyToSheet(sheet, fence).release());
+    if (pieces.get().empty()) ERROR_raise(Fault::fill_not_on_its_faces, "Trim of placement faces produced no results.");
+    return sewn(std::move(pieces), fence.tol);
+}
+
+ScratchCurve centre_line(const OwnedList& patch, const Point3& centre, const Fence& fence) {
+    const Box3 box = BV_TOPOL_find_box(patch);
+    const double size = 2 * (diagonal(box) + distance(centre, middle(box.lo, box.hi)));
+    const Owned plane(BV_BODY_create_sheet_rectangle(centre, fence.frame.width, fence.frame.length, size, size));
+    OwnedList curves;
+    for (const BV_ENTITY_t sheet : patch.get())
+        for (const BV_ENTITY_t face : BV_BODY_ask_faces(sheet))
+            curves.add(BV_FACE_intersect_face(face, BV_BODY_ask_faces(plane).front()));
+    return CombineSectionCurves(curves, fence.tol * pxsfac().to_part);
+}
+
+// Where all of a sheet faces one way, its layer cannot run into itself.
+bool faces_one_way(BV_ENTITY_t sheet, const Vector3& up) {
+    constexpr double steep = 0.02;
+    bool upwards = false, downwards = false;
+    for (const BV_ENTITY_t face : BV_BODY_ask_faces(sheet))
+        for (const BV_ENTITY_t edge : BV_FACE_ask_edges(face)) {
+            const double level = dot(BVP_EDGE_getMidEdgeNormal(edge, face), up);
+            upwards |= level > -steep;
+            downwards |= level < steep;
+        }
+    return upwards != downwards;
+}
+
+// For a sheet that turns upright or over: the layers of its faces, of which upright ones have none.
+OwnedList layers_of_faces(BV_ENTITY_t sheet, const Vector3& way) {
+    OwnedList layers;
+    for (const BV_ENTITY_t face : BV_BODY_ask_faces(sheet)) {
+        const auto inside = GEN_BVTPAD_GetPointAndNormalOnFace(face);
+        if (!inside || VEC3_is_perpendicular(inside->normal, way, 1e-6)) continue;
+        layers.add(BV_FACE_make_sheet_body(face));
+        if (BV_BODY_sweep(layers.get().back(), way, true).status != BV_sweep_sound) return {};
+    }
+    return layers;
+}
+
+Owned raised(const OwnedList& patch, const Vector3& up, double height) {
+    OwnedList layers;
+    for (const BV_ENTITY_t sheet : patch.get()) {
+        Owned layer(BV_ENTITY_copy(sheet));
+        const bool check = !faces_one_way(sheet, up);
+        if (Attempt([&] { return BV_BODY_sweep(layer, up * height, check).status == BV_sweep_sound; })) {
+            layers.add(layer.release());
+            continue;
+        }
+        OwnedList repaired = layers_of_faces(sheet, up * height);
+        if (repaired.get().empty()) return {};
+        layers.add(repaired.release());
+    }
+    const BV_list& all = layers.get();
+    if (all.size() > 1 && BV_BODY_boolean_2(all.front(), std::span(all).subspan(1), {}).bodies.empty()) return {};
+    return Owned(layers.release().front());
+}
+} // namespace
+
+Built Build(const Weld_Fill_s& d) {
+    const double to_kernel = pxsfac().to_kernel;
+    const PlacedFaces placement = PlaceFaces(d.placement, d.use_seed_face ? std::optional(smooth) : std::nullopt);
+    if (placement.sheets.get().empty()) ERROR_raise(Fault::no_placement_faces, "No valid faces to process.");
+    const Fence fence = fence_around(d, placement);
+    const OwnedList patch = patch_of(d, placement, fence);
+
+    Built built;
+    if (d.strip) built.centre_line = centre_line(patch, d.strip->center * to_kernel, fence);
+    if (std::abs(d.extrude_height) > d.distance_tol && std::isfinite(d.extrude_height))
+        built.body = Attempt([&] { return raised(patch, fence.frame.up, d.extrude_height * to_kernel); });
+    if (!built.body) ERROR_raise(Fault::fill_not_thickened, "Sheet body sweep failed.");
+    return built;
+}
+} // namespace KYR::Weld::Layer

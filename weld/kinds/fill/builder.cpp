@@ -1,0 +1,108 @@
+// A fill builder is set up for new fills, from one fill or from a whole set, and checks what it is given.
+#include "weld/kinds/fill/builder.h"
+#include "weld/base/commit/steps.h"
+#include "weld/base/feature/in_part.h"
+#include "weld/base/geometry/selections.h"
+#include "weld/base/preferences/part_preferences.h"
+#include "weld/kinds/fill/faults.h"
+#include "weld/kinds/fill/feature.h"
+
+OM_REGISTER(KYR::WeldJA::FillBuilder, 0x80000018, KYR::OM::builder, "KYR::WeldJA::FillBuilder", 0)
+
+namespace KYR::WeldJA {
+using B = FillBuilder;
+using Weld::Fill;
+
+static std::vector<FEATURE_RECORD*> fills_of(FEATURE_RECORD& f) {
+    return Fill::IsWeldFill(&f) ? std::vector{&f} : Weld::SetMembers<Fill>(f);
+}
+
+void B::InitCreate(PART_part* part, FEATURE_RECORD* edited) {
+    if (edited && (fills_of(*edited).empty() || !(Fill::IsWeldFill(edited) || FSET_frec_is_a_group(edited))))
+        ERROR_raise(Fault::wrong_parameters, FREC_ask_displayed_name(*edited) + " is no fill");
+    if (edited) part = &PART_ask(edited->ask_part()); // in a collaborative design never the one that is shown
+    init_object(part ? &part->as_cm_part() : nullptr, edited);
+    const Weld::InPartOf working(*this);
+    WELD_pref_populate_udo_data();
+
+    m_placementFace = NewCollector(true);
+    m_boundary = NewSection();
+    m_innerBoundary = NewSection();
+    m_fillStripList = NewList();
+    m_distanceTolerance = TOLER_ask_distance_tol();
+    if (edited) ConvertFrecToBuilderData(edited);
+    m_characteristics = Keep(CharacteristicsBuilderFactory::Create(GetOwningPart(), Weld::Kind::fill,
+                                                                   edited ? fills_of(*edited).front() : nullptr));
+}
+bool B::IsEditingFset() const { return FSET_frec_is_a_group(get_frec()); }
+
+void B::ConvertFrecToBuilderData(FEATURE_RECORD* edited) {
+    const Features fills = fills_of(*edited);
+    Weld::LoadConnectedParts(parms_of<Fill>(fills.front())->Inputs());
+    const Weld_Fill_s first = parms_of<Fill>(fills.front())->Read();
+    m_placementFace->ReplaceRules(first.placement->AskRules());
+    if (first.inner_boundary) m_innerBoundary->ReplaceRules(first.inner_boundary->AskRules());
+    SetOrientation(first.orientation);
+    SetCorner1(first.corner1);
+    SetCorner2(first.corner2);
+    m_boundaryMethod = first.boundary ? BoundaryMethod::Curve : BoundaryMethod::Rectangle;
+    m_subdivideRegion = first.strip.has_value();
+    m_widthAlong = first.width_along;
+    m_width = first.width;
+    m_extrudeHeight = first.extrude_height;
+    m_distanceTolerance = first.distance_tol;
+    m_useSeedFace = first.use_seed_face;
+    m_extendDistance = PART_ask_units(ask_part()) == 1 ? -0.5 : -15;
+
+    for (FEATURE_RECORD* fill : fills) {
+        const Weld_Fill_s d = parms_of<Fill>(fill)->Read();
+        if (d.strip) NewFillStrip(d.strip->center, d.strip->length)->SetFrec(fill);
+        if (d.boundary && (!m_subdivideRegion || fill == fills.front()))
+            for (const SC_rule& rule : d.boundary->AskRules()) m_boundary->AddRule(rule);
+    }
+}
+Weld_Fill_s B::ToRecord() const {
+    Weld_Fill_s d;
+    d.placement = m_placementFace;
+    d.use_seed_face = m_useSeedFace;
+    d.orientation = GetOrientation();
+    d.inner_boundary = m_innerBoundary;
+    if (m_boundaryMethod == BoundaryMethod::Curve)
+        d.boundary = m_boundary;
+    else
+        d.corner1 = GetCorner1(), d.corner2 = GetCorner2();
+    d.width_along = m_widthAlong;
+    d.width = m_width;
+    d.extrude_height = m_extrudeHeight;
+    d.distance_tol = m_distanceTolerance;
+    return d;
+}
+
+Weld::FillFrame B::GetFrame() const {
+    const Weld::InPartOf working(*this);
+    return Weld::FrameOfFill(GetOrientation(), m_widthAlong);
+}
+std::vector<FillStripBuilder*> B::Strips() const {
+    std::vector<FillStripBuilder*> strips;
+    for (const tag_t t : m_fillStripList->AskObjects())
+        if (auto* strip = OM::find_as<FillStripBuilder>(t)) strips.push_back(strip);
+    return strips;
+}
+FillStripBuilder* B::NewFillStrip(const Point3& center, double length) {
+    FillStripBuilder* strip = Keep(OM::Factory<FillStripBuilder>::Create(*this, center, length));
+    m_fillStripList->Add(strip->ask_tag());
+    return strip;
+}
+void B::DeleteFillStrip(FillStripBuilder* strip) { OM::destroy(strip); }
+
+int B::validate_nothrow() {
+    const tag_list faces = FILLWELD_ask_collector_faces(m_placementFace.tag).faces;
+    if (faces.empty()) return Fault::no_placement_faces;
+    const auto picked = m_boundary->AskEntities();
+    const auto points = std::ranges::count_if(picked, [](const SC_entity& e) { return es0017(e.entity) == 0; });
+    if (points && points != std::ssize(picked)) return Fault::points_among_curves;
+    if (!m_innerBoundary->IsEmpty() && FILLWELD_ask_source_bodies_of_faces(faces).size() < 2)
+        return Fault::inner_boundary_on_one_body;
+    return 0;
+}
+} // namespace KYR::WeldJA

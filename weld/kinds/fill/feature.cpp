@@ -1,0 +1,156 @@
+// What a fill stores, and what it answers.
+#include "weld/kinds/fill/feature.h"
+#include "host/geometry/faces.h"
+#include "host/kernel/topology.h"
+#include "weld/base/commit/steps.h"
+#include "weld/base/design/joins.h"
+#include "weld/base/feature/in_part.h"
+#include "weld/base/feature/lookup.h"
+#include "weld/base/plates/placed_faces.h"
+#include "weld/base/plates/utilities.h"
+#include "weld/base/terms/titles.h"
+#include "weld/kinds/bead/feature.h"
+#include "weld/kinds/fill/body.h"
+#include "weld/kinds/fill/faults.h"
+
+OM_REGISTER(KYR::Weld::Fill, 1000, KYR::OM::parameters, "KYR::Weld::Fill", 1)
+
+namespace KYR::Weld {
+static constexpr int inputs_item = 0, centre_line_item = 1, options_item = 2;
+enum Input { placement, orientation, boundary, corner1, corner2, inner_boundary };
+
+const WeldTraits& Fill::Traits() const {
+    static constexpr WeldTraits traits{.className = "KYR::Weld::Fill",
+                                       .journalName = "QVOpen.Weld.Fill",
+                                       .genericName = "WELD_FILL",
+                                       .namePrefix = "Fill",
+                                       .icon = "qv_weldpt_square_butt",
+                                       .kind = Kind::fill,
+                                       .flags = no_rollback | shows_parent};
+    return traits;
+}
+bool Fill::IsWeldFill(const FEATURE_RECORD* f) { return parms_of<Fill>(f); }
+
+WeldInputs Fill::Inputs() const {
+    const auto at = [this](Input i) { return GetSingleDieDesItems<ItemKind::Tag>(inputs_item, i); };
+    return {.faces = {OM::find_as<SC_collector>(at(placement))},
+            .sections = {OM::find_as<SC_section>(at(boundary)), OM::find_as<SC_section>(at(inner_boundary))}};
+}
+bool Fill::LinksBroken() { return AreInputsBroken({.faces = Inputs().faces, .sections = {Inputs().sections.back()}}); }
+
+// ---- the record ---------------------------------------------------------------------------------------------------
+
+void Fill::exchange(ItemIO& io, Weld_Fill_s& d) {
+    io.row<ItemKind::Tag>(inputs_item, 0, d.placement, d.orientation, d.boundary, d.corner1, d.corner2,
+                          d.inner_boundary);
+    io.row<ItemKind::Integer>(options_item, 0, d.use_seed_face);
+    if (io.writing) {
+        SetWidthAlong(d.width_along);
+        SetWidth(d.width);
+        SetExtrudeHeight(d.extrude_height);
+        SetCenter(d.strip ? d.strip->center : Point3{});
+        SetLength(d.strip ? d.strip->length : -1);
+        return;
+    }
+    if (!d.placement) ERROR_raise(Fault::no_placement_faces, "Placement face collector does not exist.");
+    d.width_along = m_widthAlong;
+    d.width = m_width;
+    d.extrude_height = m_extrudeHeight;
+    if (m_length > -0.5) d.strip = {m_center, m_length};
+}
+// What it gives up goes, once no other fill of its set, nor anything else, uses it.
+int Fill::populate_parms(FEATURE_RECORD* f, ApplData& data, int mode) {
+    const auto& inputs = NeedItem<DIEDES_GENERIC_tag>(inputs_item);
+    const tag_list before = inputs.Ask();
+    if (const int code = FillBase::populate_parms(f, data, mode)) return code;
+    for (const tag_t t : before) {
+        if (!OM::find(t) || OCC_is_occurrence(t) || std::ranges::count(inputs.Ask(), t)) continue;
+        if (OM::find_as<SC_base>(t))
+            UPDATE_log_object_to_delete(t);
+        else
+            ES__geom_set_condemned(t);
+    }
+    if (ChecksumInfo* info = GetChecksumInfo()) info->Reset(); // an edit approves what it makes
+    return 0;
+}
+Weld_Fill_s Fill::Read() const {
+    Weld_Fill_s d;
+    d.frec = Feature();
+    const_cast<Fill&>(*this).read_parms(true, d); // reading changes nothing
+    return d;
+}
+tag_t Fill::GetCentreLine() const { return GetSingleDieDesItems<ItemKind::OutputTag>(centre_line_item, 0); }
+void Fill::RecreateStrips(const Vector3& move) {
+    if (length(move) > ask_distance_tol() && m_length > -0.5) SetCenter(m_center + move);
+}
+
+// ---- building -----------------------------------------------------------------------------------------------------
+
+BodyResult Fill::appl_create_body(ApplData& data) {
+    const auto& d = static_cast<Weld_Fill_s&>(data);
+    if (HasLostItsPicks(d.placement)) // it keeps its body until the finder gives it another plate
+        if (const BV_list last = FREC_ask_last_bodies(*d.frec); !last.empty()) return {0, last.front()};
+    const InPartOf working(*this);
+    Layer::Built built = Layer::Build(d);
+    if (d.strip && !built.centre_line) FREC_log_diagnostic(*d.frec, Fault::strip_without_centre_line);
+    KeepOutputs(*this, centre_line_item, built.centre_line ? tag_list{built.centre_line.release()} : tag_list{});
+    return {0, built.body.release()};
+}
+int Fill::WriteAttributes(FEATURE_RECORD& f) {
+    SetConnectedPartTitles(f, Family::weld, 1, true);
+    if (const tag_t body = FREC_ask_body_eid(f)) WriteConnectedPartTitles(body, AskConnectedPartTitles(f.ask_tag()));
+    WeldBeadParms::AddVolumeSeglenAttributes(f, GetCentreLine());
+    return 0;
+}
+SpecificChecksums Fill::AskSpecificChecksums() {
+    const InPartOf working(*this);
+    const Weld_Fill_s d = Read();
+    std::vector<double> values;
+    const auto add = [&](const Point3& p) { values.insert(values.end(), {p.x, p.y, p.z}); };
+    if (d.boundary) {
+        for (const SC_loop& loop : d.boundary->AskLoops().all)
+            for (const Point3& p : loop.IsPoint() ? std::vector{loop.AskPoint()} : loop.AskCourse().equal_points(9))
+                add(p);
+    } else if (OM::find(d.corner1) && OM::find(d.corner2))
+        for (const tag_t corner : {d.corner1, d.corner2}) add(PlaceOfCorner(corner));
+    return {.lists = {{Fault::fill_outline_changed, values}}, .shapeAlert = Fault::fill_outline_changed};
+}
+
+// ---- answers to the finder of connected parts ---------------------------------------------------------------------
+
+FaceSets Fill::AskParentFaces() {
+    FaceSets sets{Utils::GroupByPartFromCollector(Inputs().faces.front()), {}};
+    sets.edges.resize(sets.faces.size());
+    return sets;
+}
+std::vector<std::vector<tag_t>> Fill::AskBaseFaces(tag_t body) {
+    const BV_ENTITY_t own = body && Feature() ? PX_ask_ptag_of_ky_eid(FREC_ask_body_eid(*Feature())) : BV_ENTITY_null;
+    if (own == BV_ENTITY_null) return {};
+    const InPartOf working(*this);
+    const Vector3 up = FrameOfFill(Read().orientation, m_widthAlong).up * std::copysign(1., m_extrudeHeight);
+    tag_list base;
+    for (const BV_ENTITY_t face : BV_BODY_ask_faces(own))
+        if (dot(BVP_FACE_GetMidFaceNormal(face).normal, up) < -std::sin(5 * degrees)) base.push_back(pxlook(face));
+    base = FacesByLabel(body, base);
+    return base.empty() ? std::vector<tag_list>{} : std::vector<tag_list>{base};
+}
+
+// ---- in a collaborative design ------------------------------------------------------------------------------------
+
+class PdmAdhesiveFillDesignFeatureImplementation : public PdmSurfaceAddDesignFeatureImplementation {
+    OM_BEGIN(PdmAdhesiveFillDesignFeatureImplementation, PdmSurfaceAddDesignFeatureImplementation)
+    OM_END
+  public:
+    std::string GetPelmarClassName() override { return "Zrk0AdhesiveFill"; }
+    std::string GetUIImplementationOmClassName() override {
+        return "KYR::WeldUI::PdmAdhesiveFillDesignFeatureOperations";
+    }
+    AttributeNameMap GetQvPqAttributeNameMap() override {
+        return {{Title::segment_length, "zrk0segment_length"},
+                {Title::weld_volume, "zrk0volume"},
+                {"Weld Thickness", "zrk0thickness"}};
+    }
+};
+} // namespace KYR::Weld
+OM_REGISTER(KYR::Weld::PdmAdhesiveFillDesignFeatureImplementation, 100, KYR::OM::parameters,
+            "KYR::Weld::PdmWeldDesignFeatureImplementations", 4)

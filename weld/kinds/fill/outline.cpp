@@ -1,0 +1,163 @@
+// From a strip, two corners, or picked curves and points to one closed outline.
+#include "weld/kinds/fill/outline.h"
+#include "host/geometry/loft.h"
+#include "host/geometry/make_curve.h"
+#include "host/kernel/measure.h"
+#include "host/kernel/primitives.h"
+#include "host/part/context.h"
+#include "host/part/occurrence.h"
+#include "weld/base/geometry/attempt.h"
+#include "weld/kinds/fill/faults.h"
+#include "weld/kinds/fill/feature.h"
+#include <algorithm>
+
+namespace KYR::Weld {
+FillFrame FrameOfFill(tag_t orientation, JA_WELD_FILL_BUILDER_WidthAlongType width_along) {
+    auto [origin, axes] = orientation ? DIEDES_UTILS__get_pt_and_dir(orientation) : PointAndFrame{};
+    if (OCC_is_occurrence(orientation)) {
+        origin = CONTEXT_adjust_point(CONTEXT_ABSOLUTE, origin, CONTEXT_WORK_PART);
+        axes = CONTEXT_adjust_matrix(CONTEXT_ABSOLUTE, axes, CONTEXT_WORK_PART);
+    }
+    if (width_along == JA_WELD_FILL_BUILDER_WidthAlongType::Yc) std::swap(axes.x, axes.y);
+    return {origin, axes.y, axes.x, axes.z};
+}
+Point3 PlaceOfCorner(tag_t point) {
+    const Point3 p = ES_ask_coordinates_of_point(point);
+    return OCC_is_occurrence(point) ? CONTEXT_adjust_point(CONTEXT_ABSOLUTE, p, CONTEXT_WORK_PART) : p;
+}
+
+// ---- curves and points ----------------------------------------------------------------------------------------------
+
+static ScratchCurve joined(const tag_list& curves, double tol) {
+    return ScratchCurve(GEN_BVTPAD_combine_curves(curves, join_any, tol).curve);
+}
+static ScratchCurve line(const Point3& a, const Point3& b) {
+    return ScratchCurve(ES_create_line_in_part(CONTEXT_ask_work_part(), a, b));
+}
+
+ScratchCurve Layer::CombineSectionCurves(BV_span curves, double tol) {
+    const double metres = tol * pxsfac().to_kernel;
+    ScratchCurves chains;
+    for (const BV_list& chain : DFM_sort_bv_edges(curves, metres))
+        chains.emplace_back(DIEDES_UTILS_curve_from_edges(chain, metres));
+    if (chains.empty()) return {};
+    if (chains.size() > 1 && std::ranges::any_of(chains, [&](tag_t c) { return CurveEvaluator(c).closed(tol); }))
+        ERROR_raise(Fault::several_loops);
+
+    const auto take = [&](ScratchCurves::iterator chain) {
+        ScratchCurve taken = std::move(*chain);
+        chains.erase(chain);
+        return taken;
+    };
+    ScratchCurve whole = take(std::ranges::max_element(chains, {}, DIE_ADD_ask_arc_length));
+    while (whole && !chains.empty()) {
+        auto next = chains.end();
+        Point3 from, to;
+        for (auto chain = chains.begin(); chain != chains.end(); ++chain)
+            for (const Point3& a : SWEEP_extract_end_pts(whole))
+                for (const Point3& b : SWEEP_extract_end_pts(*chain))
+                    if (next == chains.end() || distance(a, b) < distance(from, to) - 1e-10)
+                        next = chain, from = a, to = b;
+        whole = joined({whole, line(from, to), take(next)}, tol);
+    }
+    return whole;
+}
+
+static tag_t spline_through(std::span<const Point3> given, bool closed, double tol) {
+    std::vector<Point3> points;
+    for (const Point3& p : given)
+        if (std::ranges::none_of(points, [&](const Point3& q) { return distance(p, q) <= tol; })) points.push_back(p);
+    return points.size() < (closed ? 3u : 2u) ? 0 : BCRVFIT_thru_pts_slopes(points, {}, closed);
+}
+tag_t Fill::CreateCurveThruPoints(tag_span entities, bool closed, double tol) {
+    std::vector<Point3> points;
+    for (const tag_t t : entities)
+        if (es0017(t) == 0) points.push_back(ES_ask_coordinates_of_point(t));
+    return spline_through(points, closed, tol);
+}
+
+// Null when it is straight.
+static ScratchCurve CloseCurve(ScratchCurve curve, double tol) {
+    const auto [start, end] = SWEEP_extract_end_pts(curve);
+    if (distance(start, end) <= tol) return curve;
+    if (!CurveEvaluator(curve).plane_normal(tol) && DIE_ADD_ask_arc_length(curve) <= distance(start, end) + tol)
+        return {};
+    ScratchCurve closed = joined({curve, line(end, start)}, tol);
+    if (!closed) ERROR_raise(Fault::fill_outline_not_closed, "Could not close boundary.");
+    return closed;
+}
+static void project(tag_t curve, const Point3& base, const Vector3& n, double tol) {
+    const CurveEvaluator course(curve);
+    if (const auto own = course.plane_normal(tol / 1000);
+        own && VEC3_is_parallel(*own, n, 1e-9)) { // a circle stays one
+        const Vector3 down = n * dot(base - course.ends().start, n);
+        return OPTCRV_transform_curve_tag_ky(get_translation_matrix(down.x, down.y, down.z), curve);
+    }
+    Matrix4 flatten = MTX4_mirror(base, n); // half the way to the mirror image
+    for (std::size_t i = 0; i < flatten.m.size(); ++i) flatten.m[i] = (flatten.m[i] + Matrix4{}.m[i]) / 2;
+    OPTCRV_transform_curve_tag_ky(flatten, curve);
+}
+
+tag_t Fill::CreateBoundaryCurve(const SC_section& section, const Point3& base, const Vector3& normal, double tol,
+                                bool raise) try {
+    const std::vector<SC_loop> loops = section.AskLoops().all;
+    std::vector<Point3> points;
+    OwnedList curves;
+    for (const SC_loop& loop : loops)
+        if (loop.IsPoint())
+            points.push_back(loop.AskPoint());
+        else
+            curves.add(loop.AskCourse().curves(loop.AskCourse().first(), loop.AskCourse().last()));
+    if (loops.empty()) return 0;
+    ScratchCurve curve = loops.front().IsPoint() ? ScratchCurve(spline_through(points, true, tol))
+                                                 : Layer::CombineSectionCurves(curves, tol);
+    if (curve) curve = CloseCurve(std::move(curve), tol);
+    if (curve) project(curve, base, normal, tol);
+    return curve.release();
+} catch (const Error::Exception&) {
+    if (raise) throw;
+    return 0;
+}
+
+// ---- the outline ----------------------------------------------------------------------------------------------------
+
+Owned Layer::Rectangle(const Point3& centre, const FillFrame& frame, double length, double width) {
+    if (!(length > fine && width > fine) || !std::isfinite(length + width))
+        ERROR_raise(Fault::fill_outline_not_closed, "Cannot make wire body from input lines.");
+    return Owned(BV_BODY_create_sheet_rectangle(centre, frame.up, frame.length, length, width));
+}
+
+// One edge from corner to corner: a kernel face cannot be cut along a curve with kinks.
+static Owned within(tag_t closed, double tol) {
+    const CurveEvaluator course(Owned(pxcutc(closed)).get());
+    std::vector<double> cuts{course.first()};
+    for (const CurveSample& s : course.sample({.corner = 0.01}))
+        if (s.corner) cuts.push_back(s.parameter);
+    cuts.push_back(course.last());
+    OwnedList edges;
+    for (std::size_t i = 1; i < cuts.size(); ++i) edges.add(course.curves(cuts[i - 1], cuts[i]));
+    return Owned(Attempt([&] { return FlatSheet(edges, tol); }));
+}
+
+Owned Layer::OutlineOf(const Weld_Fill_s& d, const FillFrame& frame, const Point3& base) {
+    const PART_scale scale = pxsfac();
+    const auto on_base = [&](const Point3& in_part) {
+        const Point3 p = in_part * scale.to_kernel;
+        return p - frame.up * dot(p - base, frame.up);
+    };
+    if (d.strip)
+        return Rectangle(on_base(d.strip->center), frame, d.strip->length * scale.to_kernel, d.width * scale.to_kernel);
+    if (d.boundary) {
+        const ScratchCurve curve(
+            Fill::CreateBoundaryCurve(*d.boundary, base * scale.to_part, frame.up, d.distance_tol, true));
+        Owned face = curve ? within(curve, d.distance_tol * scale.to_kernel) : Owned();
+        if (!face) ERROR_raise(Fault::fill_outline_not_closed, "Unable to create boundary curve.");
+        if (!BV_BODY_check(face, 1, false).empty())
+            ERROR_raise(Fault::fill_outline_not_swept, "Boundary sweep failed.");
+        return face;
+    }
+    if (!OM::find(d.corner1) || !OM::find(d.corner2)) ERROR_raise(Fault::no_fill_made);
+    const Point3 a = on_base(PlaceOfCorner(d.corner1)), b = on_base(PlaceOfCorner(d.corner2));
+    return Rectangle(middle(a, b), frame, std::abs(dot(b - a, frame.length)), std::abs(dot(b - a, frame.width)));
+}
+} // namespace KYR::Weld

@@ -1,0 +1,14 @@
+// The outline of a fill: closed, and flat in a plane across its height.
+#pragma once
+#include "weld/base/geometry/owned.h"
+#include "weld/base/geometry/scratch.h"
+#include "weld/kinds/fill/record.h"
+
+namespace KYR::Weld::Layer {
+// One flat face in the plane through `base`, in metres. Raises 3630104 for a record without an outline, and 3630106.
+Owned OutlineOf(const Weld_Fill_s&, const FillFrame&, const Point3& base);
+Owned Rectangle(const Point3& centre, const FillFrame&, double length, double width); // in metres
+
+// Open chains are joined by lines between their nearest ends. Raises 674289 when one of several is closed.
+ScratchCurve CombineSectionCurves(BV_span curves, double tol);
+} // namespace KYR::Weld::Layer
