@@ -72,3 +72,4 @@ CLASS(KYR::CURVE, "QVOpen.DisplayableObject", 0, object)
 IMPLEMENTS("QVOpen.ICurve")
 #undef JA_PREFIX
 } // namespace curve
+static const KYR::JAM::Class spline{"QVOpen.Spline", "QVOpen.Curve", 0, __FILE__}; // as commands name a curve that they have fitted

@@ -22,7 +22,7 @@ using Weld::Fill;
 
 namespace {
 // The one that the fill has, when that picks the same; else a copy of its own.
-template <class Picks> Picks* own(Picks* wanted, Picks* present = nullptr) {
+template <class Picks> Picks* private_copy(Picks* wanted, Picks* present = nullptr) {
     if (!wanted) return nullptr;
     return present && SC_are_identical(wanted->ask_tag(), present->ask_tag()) ? present
                                                                               : static_cast<Picks*>(wanted->Copy());
@@ -82,7 +82,7 @@ std::vector<B::Piece> B::Plan(SC_section* boundary) {
     } else if (!boundary) {
         if (GetCorner1() && GetCorner2()) pieces.emplace_back();
     } else if (const auto loops = boundary->AskLoops().all; loops.size() > 1 && !loops.front().IsPoint()) {
-        for (SC_section* loop : own(boundary)->SplitByLoop()) {
+        for (SC_section* loop : private_copy(boundary)->SplitByLoop()) {
             pieces.push_back({loop});
             UPDATE_log_object_to_delete(loop->ask_tag()); // the fill takes a copy
         }
@@ -94,14 +94,14 @@ std::vector<B::Piece> B::Plan(SC_section* boundary) {
 // ---- one fill -----------------------------------------------------------------------------------------------------
 
 static void write_on(FEATURE_RECORD& fill, const std::string& id) {
-    Weld::SetLocked(fill.ask_tag(), Title::weld_type, Weld::AskKind(Weld::Kind::fill).typeText);
+    Weld::SetLocked(fill.ask_tag(), Title::weld_type, "Fill");
     if (!id.empty()) Weld::WriteId(fill.ask_tag(), id);
 }
 
 FEATURE_RECORD& B::CreateFeature(Weld_Fill_s d, Weld::Identifiers& identifiers, tag_t design_feature) {
-    d.placement = own(d.placement);
-    d.boundary = own(d.boundary);
-    d.inner_boundary = own(d.inner_boundary);
+    d.placement = private_copy(d.placement);
+    d.boundary = private_copy(d.boundary);
+    d.inner_boundary = private_copy(d.inner_boundary);
     const auto [code, fill] = DIEENG_create_frec_for_welds(Fill::ThisClass(), d);
     if (code) ERROR_raise(code);
     const std::string id = identifiers.Next(Weld::Kind::fill); // a fill that fails takes none
@@ -119,9 +119,9 @@ FEATURE_RECORD& B::CreateFeature(Weld_Fill_s d, Weld::Identifiers& identifiers, 
 void B::UpdateFeature(FEATURE_RECORD& fill, Weld_Fill_s d, Weld::Identifiers& identifiers) {
     const Weld_Fill_s before = parms_of<Fill>(&fill)->Read();
     d.frec = &fill;
-    d.placement = own(d.placement, before.placement);
-    d.boundary = own(d.boundary, before.boundary);
-    d.inner_boundary = own(d.inner_boundary, before.inner_boundary);
+    d.placement = private_copy(d.placement, before.placement);
+    d.boundary = private_copy(d.boundary, before.boundary);
+    d.inner_boundary = private_copy(d.inner_boundary, before.inner_boundary);
     if (is_same_frame(d.orientation, before.orientation, m_distanceTolerance)) d.orientation = before.orientation;
     if (const int code = DIEENG_update_frec_for_welds(fill, d)) ERROR_raise(code);
     m_characteristics->ApplyAttributes({fill.ask_tag()});

@@ -1,0 +1,28 @@
+// Lays a round bead along the middle of a lap:  seam run bead.js PART.prt FACE1 FACE2 EDGE DIAMETER -o PART.prt
+//
+// The faces look at each other, and the bead lies on the second. The edge is one of the first face that runs along the
+// lap. "seam show PART.prt --edges" lists their names.
+if (args.length < 4) throw 'bead.js needs two faces, an edge and a diameter, such as O3/F.5 O2/F.6 "O3/E(F.3|F.5)" 3';
+
+var rules = QVOpen.ScRuleFactory;
+function found(names) { return names.split("+").map(QVOpen.find); }
+
+var builder = QVOpen.Weld.WeldManager(QVOpen.find("")).CreateWeldBeadBuilder(null);
+builder.SetType(QVOpen.Weld.WeldBeadBuilder.Types.Tube);
+builder.SetOutputtype(QVOpen.Weld.WeldBeadBuilder.OutputTypes.Associative);
+builder.GetSelecttopparts().ReplaceRules([rules.CreateFaceRule(found(args[0]))]);
+builder.GetSelectbottomparts().ReplaceRules([rules.CreateFaceRule(found(args[1]))]);
+
+var path = builder.NewPath();
+path.GetPathsection().ReplaceRules([rules.CreateEdgeRule(found(args[2]))]);
+path.SetOffsetmethod(QVOpen.Weld.WeldBeadPathBuilder.OffsetMethodType.Centerline);
+builder.GetPathlist().Append(path);
+
+var size = builder.NewSize();
+size.SetTubediameter(Number(args[3]));
+builder.GetSizelist().Append(size);
+
+var bead = builder.Commit();
+builder.Destroy();
+function measure(title) { return +bead.GetUserAttribute(title).toPrecision(6); }
+print(bead.GetName() + ": " + measure("Segment Length") + " long, volume " + measure("Weld Volume"));

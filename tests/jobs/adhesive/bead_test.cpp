@@ -1,0 +1,226 @@
+// Beads, laid by scripts: their profiles, their paths, and what becomes of them later.
+#include "plates.h"
+#include "tests/shapes.h"
+
+namespace {
+class Beads : public Adhesive {
+  protected:
+    void on_the_lap(const std::string& script) const {
+        part("lap", {lower(), upper()});
+        job("lap", R"(var top = face(plates[0], 100, 30, 0), underside = face(plates[1], 100, 70, 3);
+                      var straight = line(0, 20, 200, 20), along = {along: [straight]};)" + script);
+    }
+};
+} // namespace
+
+TEST_F(Beads, HaveTheVolumeOfTheirProfile) {
+    on_the_lap(R"(
+        var Size = QVOpen.Weld.WeldBeadSizeBuilder, throat = Size.TriangleMethodType.ThroatThickness;
+        [["rectangle", {}, 4800, at(100, 20, 1.5)],
+         ["tube", {type: "Tube", size: {set: {TubeDiameter: 6}}}, 5654.87, at(100, 20, 0)],
+         ["arc", {type: "Ellipse", size: {set: {SemiMajor: 5, SemiMinor: 3}}}, 4274.72],
+         ["legs", {type: "Triangle", size: {set: {TriangleBase: 6, TriangleHeight: 3}}}, 1800, at(100, 22, 1)],
+         ["throat", {type: "Triangle", size: {set: {TriangleMethod: throat, ThroatThickness: 4}}}, 3200, at(100, 21.886, 1.886)],
+         ["two-sided", {type: "Triangle", size: {set: {TriangleMethod: throat, ThroatThickness: 4,
+                                                       TriangleType: Size.TriangleTypes.TwoSided}}}, 6400],
+         ["growing", {sizes: [rectangle(4, 2), rectangle(8, 2, 100), rectangle(4, 2, 200)]}, 2400, at(100, 20, 1)]
+        ].forEach(function (c) {
+            c[1].on = [top], c[1].path = along;
+            each(c[0], function (what) { holds(what, bead(c[1]), c[2], c[3]); });
+        });)");
+    EXPECT_HOLDS(listing("out.prt"), "SPW7");
+}
+
+TEST_F(Beads, TakeTheirProfileFromASketchAndFollowIt) {
+    on_the_lap(R"(
+        function trapezium(origin, x, y, onPath, lift) {
+            var sketch = QVOpen.SketchCollection(part).CreateSketch(origin, x, y, onPath);
+            var corners = [[-4, 0], [4, 0], [2, 3], [-2, 3]].map(function (c) {
+                var u = c[0], v = c[1] + (lift || 0);
+                return at(origin.X + u * x.X + v * y.X, origin.Y + u * x.Y + v * y.Y, origin.Z + u * x.Z + v * y.Z);
+            });
+            sketch.AddGeometry(corners.map(function (c, i) { return curves().CreateLine(c, corners[(i + 1) % 4]); }));
+            return sketch;
+        }
+        function sketched(sketch, ownFrame) {
+            return bead({on: [top], path: along, type: "Sketch", size: {sketch: sketch},
+                         set: {TransformSketchToBeadCenterline: !!ownFrame}});
+        }
+        holds("anywhere", sketched(trapezium(at(5, 7, 90), X, Y)), 3600, at(100, 20, 4 / 3));
+        var across = trapezium(at(50, 23, 0), at(0, -1, 0), Z, true);
+        var where_drawn = holds("on the path", sketched(across), 3600, at(100, 23, 4 / 3));
+        holds("moved to the path", sketched(across, true), 3600, at(100, 20, 4 / 3));
+        same("tilted", code(function () { sketched(trapezium(at(50, 20, 0), at(0.02, 1, 0), Z, true)); }), 3630267);
+
+        var b = welds().CreateWeldBeadBuilder(where_drawn), later = trapezium(O, X, Y, false, 1);
+        pickCurves(b.GetSizelist().GetContents()[0].GetCustomsection(), later.GetAllGeometry());
+        holds("a later sketch", committed(b), 3600, at(100, 20, 7 / 3));
+        same("order", features().GetContents().indexOf(later) < features().GetContents().indexOf(where_drawn), true);
+
+        var follows = bead({on: [top], path: along, type: "Sketch", size: {sketch: across},
+                            set: {OutputType: Bead.OutputTypes.Associative}});
+        across.Reattach(at(60, 25, 0), Y, Z);
+        holds("reattached", follows, 3600, at(100, 25, 4 / 3));)");
+}
+
+TEST_F(Beads, KeepToTheirLimitsAndOffsets) {
+    on_the_lap(R"(
+        var limited = {along: [straight], start: 20, end: 30, aside: 5, above: 1};
+        near("length", holds("offset", bead({on: [top], path: limited}), 3600, at(95, 25, 2.5)).GetUserAttribute("Segment Length"), 150);
+        limited.set = {ReverseOffsetDirection: true, CreateEndToStart: true};
+        holds("reversed", bead({on: [top], path: limited}), 3600, at(95, 15, 2.5));
+        holds("dropped", bead({on: [top], path: {along: [line(0, 20, 200, 20, 9)]}}), 4800, at(100, 20, 1.5));
+        holds("in space", bead({on: [top], path: {along: [line(0, 20, 200, 20, 9)]},
+                                set: {BeadLocation: Bead.BeadLocationMethod.InSpace}}), 4800, at(100, 20, 10.5));
+
+        var corner = [line(20, 10, 120, 10), line(120, 10, 120, 50)];
+        each("corner", function (what) { holds(what, bead({on: [top], path: {along: corner}}), 24 * 140); });
+        each("inside", function (what) { holds(what, bead({on: [top], path: {along: corner, aside: 9}}), 24 * 122); });
+        each("outside", function (what) { holds(what, bead({on: [top], path: {along: corner, aside: -5}}), 24 * 150); });
+        each("a bend that the offset swallows", function (what) {
+            var bent = [line(20, 10, 115, 10), curves().CreateArc(at(115, 15), X, Y, 5, -90, 0), line(120, 15, 120, 50)];
+            holds(what, bead({on: [top], path: {along: bent, aside: 9}}), 24 * 122);
+        });
+
+        var ring = {along: [circle(100, 30, 20)], start: 10, end: 20};
+        holds("ring", bead({on: [top], path: ring}), 24 * (40 * Math.PI - 30));
+        ring.set = {CreateEndToStart: true};
+        holds("across its closing point", bead({on: [top], path: ring}), 24 * 30);)");
+}
+
+TEST_F(Beads, LieInALap) {
+    on_the_lap(R"(
+        function in_lap(what, o, volume, centroid) {
+            o.on = [underside], o.under = [top];
+            each(what, function () { holds(what, bead(o), volume, centroid); });
+        }
+        var centre = {OffsetMethod: QVOpen.Weld.WeldBeadPathBuilder.OffsetMethodType.Centerline};
+        in_lap("middle", {path: {along: [edge(plates[1], 100, 40, 3)], set: centre}}, 4800, at(100, 50, 1.5));
+        var short_one = {along: [line(50, 50, 150, 50, 3)]};
+        in_lap("short", {path: short_one}, 2400, at(100, 50, 1.5));
+        in_lap("extended", {path: short_one, set: {ExtendToBoundary: true}}, 4800, at(100, 50, 1.5));
+        in_lap("hanging over", {path: {along: [line(100, 42, 100, 90, 3)]}}, 24 * 18, at(100, 51, 1.5));
+        in_lap("aside, as seen on the upper plate", {path: {along: short_one.along, aside: 4}}, 2400, at(100, 46, 1.5));
+        var first = {along: [line(0, 50, 80, 50, 3)]}, second = {along: [line(200, 50, 120, 50, 3)]};
+        in_lap("bridged", {paths: [first, second]}, 4800, at(100, 50, 1.5));
+        first.above = second.above = 1;
+        in_lap("bridged above the face", {paths: [second, first]}, 4800, at(100, 50, 2.5));)");
+    const Outcome o = seam("run " + in_tree("app/scripts/bead.js") + " lap.prt O3/F.5 O2/F.6 'O3/E(F.3|F.5)' 3");
+    EXPECT_EQ(o.out, "SPW1: 200 long, volume 1413.72\n") << o.err << seam("show lap.prt --edges").out;
+}
+
+TEST_F(Beads, FollowBendsAndCurvedFaces) {
+    part("forms", {block({0, 0, -202}, {200, 200, -200}), BV_BODY_create_solid_cyl({0.5, 0, 0}, {0, 0, 1}, {1, 0, 0}, 0.05, 0.1)});
+    job("forms", R"(
+        var top = face(plates[0], 100, 100, -200), pipe = face(plates[1], 500, 0, 50);
+        var bent = [line(10, 10, 60, 10, -200), curves().CreateArc(at(60, 22, -200), X, Y, 12, -90, 0), line(72, 22, 72, 72, -200)];
+        holds("bend", bead({on: [top], path: {along: bent}}), 2852.39);
+        holds("lifted bend", bead({on: [top], path: {along: bent, above: 1}}), 2852.39);
+        holds("ring", bead({on: [top], path: {along: [circle(100, 100, 40, -200)]}}), 6031.86);
+        holds("pipe", bead({on: [pipe], path: {along: [curves().CreateArc(at(500, 0, 50), X, Y, 50, 10, 100)]},
+                            size: rectangle(6, 2)}), 961.33);)");
+}
+
+TEST_F(Beads, ThroughPointsLieOnAFreeFormPanel) {
+    const Point3 above[] = {{-70, -40, 40}, {-35, -10, 40}, {0, 0, 40}, {35, 20, 40}, {70, 10, 40}};
+    const BV_ENTITY_t panel = shapes::free_form_panel(0.2, 0.02);
+    std::string points;
+    for (const Point3& p : above) {
+        const Point3 on = BVP_BODY_FindClosestFaceAndParameters(panel, p * 1e-3)->point * 1e3;
+        points += "point(" + std::to_string(on.x) + "," + std::to_string(on.y) + "," + std::to_string(on.z) + "),";
+    }
+    part("panel", {panel});
+    job("panel", "var through = [" + points + R"(];
+        var panel = plates[0].GetFaces()[0], made = bead({on: [panel], path: {along: through}, size: rectangle(2, 2)});
+        near("volume", made.GetUserAttribute("Weld Volume"), 4 * made.GetUserAttribute("Segment Length"), 0.02);
+        for (var i = 0; i <= 20; ++i) {
+            var p = QVOpen.PointCollection(part).CreatePointOnCurve(made.GetCurves()[0], i / 20).GetCoordinates();
+            same("on the panel", apart(p, QVOpen.PointCollection(part).CreatePointOnFace(panel, p).GetCoordinates()) < 0.0254, true);
+        })");
+}
+
+TEST_F(Beads, GoOnOverTangentFacesWhenAsked) {
+    part("roof", {shapes::folded_sheet({{0, 0, 0}, {0.1, 0, 0}, {0.18, 0, -0.06}}, {0, 0.06, 0})});
+    job("roof", R"(
+        var over = [curves().CreateLine(at(0, 30, 0), at(100, 30, 0)), curves().CreateLine(at(100, 30, 0), at(180, 30, -60))];
+        function length(angle) {
+            return bead({on: [face(plates[0], 50, 30, 0)], path: {along: over}, type: "Tube", size: {set: {TubeDiameter: 2}},
+                         set: {FaceInferMethod: Bead.FaceInferMethodType.TangentFaces, TangentAngle: angle}}).GetUserAttribute("Segment Length");
+        }
+        near("over the fold of 37 degrees", length(45), 200);
+        near("up to it", length(30), 100);)");
+}
+
+TEST_F(Beads, AreRefusedWithoutATraceAndTheBuilderCommitsOnceMended) {
+    part("lap", {lower(), upper(), block({0, 2, 3}, {200, 12, 5})});
+    job("lap", R"(
+        var top = face(plates[0], 100, 30, 0), straight = line(0, 20, 200, 20), lone = point(5, 5), beside = line(0, -9, 200, -9);
+        var undersides = [face(plates[1], 100, 70, 3), face(plates[2], 100, 7, 3)], before = inventory(), drawn = part.GetCurves().length;
+        var b = beadBuilder({on: [top], paths: []}), size = b.GetSizelist().GetContents()[0];
+        function refused(what, wanted) {
+            same(what, code(function () { b.Commit(); }), wanted);
+            same(what + " leaves", inventory(), before);
+        }
+        refused("no path", 3630114);
+        var path = addPath(b, {along: [lone]});
+        refused("one point", 3630119);
+        pickCurves(path.GetPathsection(), [beside]);
+        refused("beside the plate", 3630114);
+        pickCurves(path.GetPathsection(), [straight]);
+        var other = addSize(b, rectangle(4, 4));
+        refused("equal stations", 3630117);
+        b.GetSizelist().Erase(other);
+        size.SetRectanglebase(0);
+        refused("no size", 3630147);
+        size.SetRectanglebase(8);
+        pickFaces(b.GetSelectbottomparts(), undersides);
+        set(path, {OffsetMethod: 1});
+        refused("two overlaps", 3630004);
+        set(path, {OffsetMethod: 0});
+        path.GetStartpath().GetExpression().SetFormula("200");
+        refused("used up", 3630114);
+        addPath(b, {along: [straight]});
+        near("preview", b.CreatePreviewPath().GetLength(), 200);
+        holds("without the path that is used up", committed(b), 4800);
+        same("curves", part.GetCurves().length, drawn + 1);)");
+}
+
+TEST_F(Beads, FollowTheirComponentsUnlessFixedAndCanBeEdited) {
+    lap_assembly();
+    job("frame", R"(
+        var components = part.GetComponents(), bodies = components.map(function (c) { return c.GetBodies()[0]; });
+        function lay(output) {
+            return bead({on: [face(bodies[1], 100, 70, 3)], under: [face(bodies[0], 100, 30, 0)], set: {OutputType: output},
+                         path: {along: [edge(bodies[1], 100, 40, 3)], set: {OffsetMethod: 1}}});
+        }
+        var follows = lay(Bead.OutputTypes.Associative), fixed = lay(Bead.OutputTypes.Fixed);
+        same("identifiers", [follows.GetUserAttribute("ID"), fixed.GetUserAttribute("ID")], "SPW1,SPW2");
+        same("type", fixed.GetUserAttribute("Weld_Type"), "Bead");
+        components.forEach(function (c) { QVOpen.Assemblies.ComponentAssembly(part).MoveComponent(c, at(0, 10, 0)); });
+        QVOpen.Update.Run();
+        holds("follows", follows, 4800, at(100, 60, 1.5));
+        holds("fixed", fixed, 4800, at(100, 50, 1.5));)");
+    EXPECT_HOLDS(listing("out.prt"), "upper, lower");
+
+    keep_as("welded");
+    job("welded", R"(
+        var fixed = named("SPW2"), b = welds().CreateWeldBeadBuilder(fixed);
+        b.GetPathlist().GetContents()[0].GetStartpath().GetExpression().SetFormula("100");
+        b.Destroy();
+        session.SetUndoMark(true, "edit");
+        b = welds().CreateWeldBeadBuilder(fixed);
+        var size = b.GetSizelist().GetContents()[0];
+        same("preset", size.GetSizestring(), QVOpen.Weld.WeldBeadSizeBuilder.Size.Custom);
+        size.SetRectanglebase(4);
+        holds("edited", committed(b), 2400, at(100, 60, 1.5));
+        same("no new alert", fixed.GetDiagnostics().length, 0);
+        session.UndoToMark("edit");
+        holds("undone", fixed, 4800, at(100, 50, 1.5));
+        session.Redo();
+        holds("redone", fixed, 2400);)");
+}
+
+TEST_F(Beads, HaveInchDefaultsInAnInchPart) {
+    part("inch", {block({0, 0, -2}, {254, 60, 0})}, "--inch");
+    job("inch", R"(holds("tube", bead({on: [face(plates[0], 5, 1.18, 0)], path: {along: [line(1, 1, 9, 1)]}, type: "Tube", size: {}}), 1.00531);)");
+}

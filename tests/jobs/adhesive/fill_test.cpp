@@ -1,0 +1,193 @@
+// Fills, laid by scripts: their outlines, strips, steps between panels, and edits.
+#include "host/geometry/loft.h"
+#include "host/geometry/make_curve.h"
+#include "plates.h"
+#include "tests/shapes.h"
+
+namespace {
+class Fills : public Adhesive {
+  protected:
+    void on_a_plate(const std::string& script) const {
+        part("plate", {block({0, 0, -2}, {200, 100, 0})});
+        job("plate", "var top = face(plates[0], 100, 50, 0);" + script);
+    }
+    void on_a_step(BV_ENTITY_t upper_plate, const std::string& script) const {
+        part("step", {block({0, 0, -2}, {200, 200, 0}), upper_plate});
+        job("step", R"(var both = [face(plates[0], 100, 100, 0), nearest(plates[1].GetFaces(), function (f) { return at(0, 0, f.GetCentroid().Z); }, at(0, 0, 9))];
+            function areas(fill) { return fill.GetBodies()[0].GetFaces().map(function (f) { return f.GetArea(); }); }
+            function has_face(what, fill, area) {
+                same(what + " has two faces of " + area, areas(fill).filter(function (a) { return Math.abs(a - area) < 0.05; }).length, 2);
+            })" + script);
+    }
+};
+} // namespace
+
+TEST_F(Fills, CoverTheirOutline) {
+    on_a_plate(R"(
+        var one = holds("corners", fills({on: [top], corners: [10, 10, 70, 50]})[0], 4800, at(40, 30, 1));
+        same("written on it", [one.GetUserAttribute("ID"), one.GetUserAttribute("Weld_Type")], "SPW1,Fill");
+        var two = fills({on: [top], within: [circle(100, 50, 20, 7), circle(150, 50, 10)]});
+        holds("larger circle", two[0], 2513.27, at(100, 50, 1));
+        holds("smaller circle", two[1], 628.32);
+        holds("an open arc", fills({on: [top], within: [curves().CreateArc(at(50, 50), X, Y, 20, 0, 180)]})[0], 400 * Math.PI);
+        holds("an open chain", fills({on: [top], within: [line(10, 10, 40, 10), line(40, 10, 40, 50, 0)]})[0], 1200);
+        var slanted = curves().CreateArc(at(50, 50, 9), X, at(0, 0.6, 0.8), 20, 0, 360);
+        holds("projected", fills({on: [top], within: [slanted]})[0], 480 * Math.PI);
+        var ring = [];
+        for (var i = 0; i < 12; ++i) ring.push(point(50 + 20 * Math.cos(i * Math.PI / 6), 50 + 20 * Math.sin(i * Math.PI / 6)));
+        holds("points", fills({on: [top], within: ring})[0], 2513.27, at(50, 50, 1), 0.002);
+        holds("over the border", fills({on: [top], corners: [180, 10, 260, 50]})[0], 1600);
+        var turned = QVOpen.CoordinateSystemCollection(part).CreateCoordinateSystem(O, at(1, 1, 0), at(-1, 1, 0));
+        holds("turned", fills({on: [top], corners: [50, 20, 50, 60], set: {Orientation: turned}})[0], 1600, at(50, 40, 1));)");
+}
+
+TEST_F(Fills, LieOnCurvedFaces) {
+    const BV_ENTITY_t pipe = BV_BODY_create_solid_cyl({0, -0.05, 0}, {0, 1, 0}, {0, 0, -1}, 0.05, 0.1);
+    const BV_ENTITY_t below = block({-60, -60, -60}, {60, 60, 0});
+    part("pipe", BV_BODY_boolean_2(pipe, below, {.function = BV_subtract}).bodies);
+    job("pipe", R"(
+        var fill = holds("pipe", fills({on: [face(plates[0], 0, 0, 32)], corners: [-30, -30, 30, 30]})[0], 7200);
+        near("base", Math.max.apply(null, fill.GetBodies()[0].GetFaces().map(function (f) { return f.GetArea(); })), 3861.01);)");
+    part("panel", {shapes::free_form_panel(0.2, 0.02)});
+    job("panel", R"(holds("panel", fills({on: plates[0].GetFaces(), corners: [-30, -30, 30, 30]})[0], 7200);)");
+    part("roof", {shapes::folded_sheet({{0, 0, 0}, {0.1, 0, 0}, {0.18, 0, -0.06}}, {0, 0.06, 0})});
+    job("roof", R"(
+        var flat = [face(plates[0], 50, 30, 0)];
+        holds("from a seed", fills({on: flat, corners: [80, 10, 120, 50]})[0], 3200);
+        holds("one face", fills({on: flat, corners: [80, 10, 120, 50], set: {UseSeedFace: false}})[0], 1600);)");
+}
+
+TEST_F(Fills, RampDownFromAStraightEdge) {
+    on_a_step(block({50, 100, 0}, {150, 200, 2}), R"(
+        each("edge", function (what) { has_face(what, holds(what, fills({on: both, corners: [70, 70, 130, 130], height: 1})[0], 3600), 169.71); });
+        each("corner", function (what) { // both ramps end on the mitre
+            has_face(what, holds(what, fills({on: both, corners: [20, 70, 80, 120], height: 1})[0], 3000), 31 * 2 * Math.SQRT2);
+        });
+        each("aslant", function (what) { holds(what, fills({on: both, within: [circle(100, 110, 20)], height: 1})[0], 400 * Math.PI); });
+        each("strip", function (what) {
+            var strip = holds(what, fills({on: both, strips: [at(100, 100)], height: 1})[0], 200);
+            near("its length", strip.GetUserAttribute("Segment Length"), 38 + 2 * Math.SQRT2);
+        });)");
+}
+
+TEST_F(Fills, RampDownFromASplineEdge) {
+    const std::vector<Point3> wave{{0.02, 0.1, 0}, {0.06, 0.11, 0}, {0.1, 0.095, 0}, {0.14, 0.108, 0}, {0.18, 0.1, 0}};
+    const Point3 left{0.02, 0.19, 0}, right{0.18, 0.19, 0};
+    const BV_ENTITY_t plate = FlatSheet({CurveThrough(wave), BVP_BCURVE_create_line_segment(wave.back(), right),
+                                         BVP_BCURVE_create_line_segment(right, left), BVP_BCURVE_create_line_segment(left, wave.front())});
+    BV_BODY_sweep(plate, {0, 0, 0.002}, false);
+    on_a_step(plate, R"(
+        var fill = holds("spline", fills({on: both, corners: [70, 70, 130, 130], height: 1})[0], 3600);
+        same("ramps, a little longer than straight ones", areas(fill).filter(function (a) { return a > 170 && a < 190; }).length, 2);
+        holds("round its corner", fills({on: both, corners: [5, 70, 65, 130], height: 1})[0], 3600);)");
+}
+
+TEST_F(Fills, GoDownThroughAHoleOnlyWhenItIsTheInnerBoundary) {
+    const BV_ENTITY_t drill = BV_BODY_create_solid_cyl({0.1, 0.1, -0.01}, {0, 0, 1}, {1, 0, 0}, 0.01, 0.02);
+    on_a_step(BV_BODY_boolean_2(block({50, 50, 0}, {150, 150, 2}), drill, {.function = BV_subtract}).bodies.at(0), R"(
+        var square = {on: both, corners: [70, 70, 130, 130], height: 1};
+        each("open", function (what) { holds(what, fills(square)[0], 3600 - 100 * Math.PI); });
+        square.holes = [edge(plates[1], 110, 100, 2)];
+        each("filled", function (what) { has_face(what, holds(what, fills(square)[0], 3600), 64 * Math.PI); });)");
+}
+
+TEST_F(Fills, StripsAreMovedStretchedAndJoined) {
+    on_a_plate(R"(
+        var b = fillBuilder({on: [top], strips: []}), strip = b.NewFillStrip(O, 10), other = b.NewFillStrip(at(5, 8), 10);
+        function is(what, x, y, length) { same(what, [xyz(strip.GetCenter()), strip.GetLength()], [x + " " + y + " 0", length]); }
+        [[7.6, 10], [7.4, 5], [-7.6, -10], [2.5, 0]].forEach(function (c) {
+            strip.MoveToPoint(at(c[0], 0));
+            is("snapped from " + c[0], c[1], 0, 10);
+        });
+        strip.StretchPositive(6), strip.StretchNegative(-6), is("too far", 0, 0, 10);
+        strip.StretchPositive(5), is("stretched", 0, 2.5, 15);
+        strip.JoinNegative(other), is("never shorter", 0, 2.5, 15);
+        strip.JoinPositive(other), is("joined", 0, 4, 18);
+        strip.AlignNegative(other), is("aligned", 0, 8, 10);
+        b.SetWidthalong(Fill.WidthAlongType.Yc);
+        strip.MoveDelta(30, 13), is("across the other axis", 30, 20, 10);
+        b.DeleteFillStrip(other);
+        var box = fillsOf(committed(b))[0].GetBodies()[0].GetBox();
+        same("its place", xyz(box.Min) + " " + xyz(box.Max), "25 17.5 0 35 22.5 2");)");
+}
+
+TEST_F(Fills, ASetIsEditedAsAWhole) {
+    on_a_plate(R"(
+        function edit(set, change) {
+            var b = welds().CreateFillBuilder(set);
+            change(b, b.GetFillstriplist().GetContents());
+            try { b.Commit(); } finally { b.Destroy(); }
+            return fillsOf(set);
+        }
+        function names(list) { return list.map(function (f) { return f.GetName(); }).sort(); }
+        var set_of = committed(fillBuilder({on: [top], strips: [at(10, 50), at(20, 50), at(30, 50)], height: 1}));
+        fillsOf(set_of).forEach(function (f) { near("length", holds("strip", f, 200).GetUserAttribute("Segment Length"), 40); });
+        var four = edit(set_of, function (b, strips) { strips[0].Split(); });
+        same("split", names(four), "SPW1,SPW2,SPW3,SPW4");
+        holds("first half", named("SPW1"), 100, at(10, 40, 0.5));
+        holds("second half", named("SPW4"), 100, at(10, 60, 0.5));
+        same("used again", names(edit(set_of, function (b, strips) {
+            strips[1].SetTobedeleted(true);
+            b.NewFillStrip(at(80, 50), 20);
+        })), names(four));
+        holds("in its new place", named("SPW2"), 100, at(80, 50, 0.5));
+        same("all fail", code(function () { edit(set_of, function (b) { b.SetWidth(0); }); }), 3630106);
+        same("and stay", fillsOf(set_of).length, 4);
+
+        var b = welds().CreateFillBuilder(named("SPW3"));
+        b.SetExtrudeheight(3);
+        holds("one alone", committed(b), 600);
+        holds("its neighbour", named("SPW1"), 100);
+        var whole = edit(set_of, function (b) { set(b, {SubdivideRegion: false, Corner1: point(10, 10), Corner2: point(70, 50)}); });
+        same("one rectangle", [whole.length, part.GetBodies().length, part.GetCurves().length], "1,2,0");
+        holds("rectangle", whole[0], 2400);
+
+        var circles = [circle(100, 50, 20), circle(150, 50, 10)], loops = committed(fillBuilder({on: [top], within: circles}));
+        var second = fillsOf(loops)[1].GetName();
+        same("the loop that stays keeps its fill", names(edit(loops, function (b) { pickCurves(b.GetBoundary(), [circles[1]]); })), second);
+        same("no alert after an edit", whole[0].GetDiagnostics().length, 0);
+        part.GetPoints()[0].SetCoordinates(at(20, 10));
+        QVOpen.Update.Run();
+        same("a moved corner", holds("smaller", whole[0], 2000).GetDiagnostics().map(function (d) { return d.Code; }), 3630269);)");
+}
+
+TEST_F(Fills, AStripThatFailsIsToldAndStaysInItsSet) {
+    part("plate", {block({0, 0, -2}, {200, 100, 0})});
+    write("job.js", "var part = QVOpen.find('');" + prelude() + R"(
+        var made = committed(fillBuilder({on: [face(part.GetBodies()[0], 100, 50, 0)], strips: [at(10, 50), at(-50, 50), at(30, 50)]}));
+        var b = welds().CreateFillBuilder(made);
+        b.GetFillstriplist().GetContents()[0].MoveDelta(0, -100);
+        print(fillsOf(committed(b)).map(function (f) { return f.GetName(); }).join(" "));)");
+    const Outcome o = seam("run job.js plate.prt");
+    for (const char* text : {"could not be made", "could not be changed", "no surface within the outline", "SPW1 SPW2\n"})
+        EXPECT_HOLDS(o.out + o.err, text);
+}
+
+TEST_F(Fills, AreRefusedWithoutATraceAndTheBuilderCommitsOnceMended) {
+    on_a_plate(R"(
+        var b = fillBuilder({on: []}), hole = circle(40, 30, 5), before = inventory();
+        function refused(what, wanted) {
+            same(what, code(function () { b.Commit(); }), wanted);
+            same(what + " leaves", inventory(), before);
+        }
+        refused("no face", 670077);
+        pickFaces(b.GetPlacementface(), [top]);
+        refused("no outline", 3630104);
+        set(b, {Corner1: point(-70, 10), Corner2: point(-10, 50)});
+        refused("beside the plate", 3630108);
+        set(b, {Corner1: point(10, 10), Corner2: point(70, 50), ExtrudeHeight: 0});
+        refused("no height", 3630109);
+        b.SetExtrudeheight(2);
+        pickCurves(b.GetInnerboundary(), [hole]);
+        refused("one body", 3630149);
+        b.GetInnerboundary().Clear();
+        b.SetBoundarymethod(Fill.BoundaryMethodType.Curve);
+        pickCurves(b.GetBoundary(), [point(1, 1), point(9, 9), hole]);
+        refused("points and curves", 671611);
+        pickCurves(b.GetBoundary(), [line(10, 10, 50, 50)]);
+        refused("a line", 3630106);
+        pickCurves(b.GetBoundary(), [line(10, 10, 50, 50), line(50, 50, 50, 10), line(50, 10, 10, 40)]);
+        refused("crossing itself", 3630107);
+        b.SetBoundarymethod(Fill.BoundaryMethodType.Rectangle);
+        holds("mended", fillsOf(committed(b))[0], 4800);)");
+}
