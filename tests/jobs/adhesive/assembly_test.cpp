@@ -1,7 +1,7 @@
 // Beads and fills between components: their plates are replaced, or lie in a collaborative design.
 #include "plates.h"
 
-TEST_F(Adhesive, IsPutBackOnAReplacedPlate) {
+TEST_F(Adhesive, IsPutBackOnReplacedPlates) {
     lap_assembly();
     job("frame", R"(
         var bodies = part.GetComponents().map(function (c) { return c.GetBodies()[0]; }), top = face(bodies[0], 100, 30, 0);
@@ -10,11 +10,12 @@ TEST_F(Adhesive, IsPutBackOnAReplacedPlate) {
         fills({on: [top], strips: [at(10, 20), at(20, 20)], height: 1});)");
     keep_as("welded");
     part("lower", {block({0, 0, -4}, {200, 56, 0})});
+    part("upper", {block({0, 36, 3}, {200, 100, 4})});
     const Outcome o = seam("run " + in_tree("app/scripts/reconnect.js") + " welded.prt -o welded.prt");
     EXPECT_EQ(o.status, 0) << o.err;
     SCOPED_TRACE(o.out);
     job("welded", R"(
-        holds("bead", named("SPW1"), 4800, at(100, 48, 1.5));
+        holds("bead", named("SPW1"), 4800, at(100, 46, 1.5));
         holds("strip", named("SPW2"), 200, at(10, 20, 0.5));
         holds("the other strip", named("SPW3"), 200, at(20, 20, 0.5));
         ["SPW1", "SPW2", "SPW3"].forEach(function (id) { same(id + " complains", named(id).GetDiagnostics().length, 0); });)");

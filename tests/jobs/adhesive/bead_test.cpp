@@ -34,7 +34,7 @@ TEST_F(Beads, HaveTheVolumeOfTheirProfile) {
 TEST_F(Beads, TakeTheirProfileFromASketchAndFollowIt) {
     on_the_lap(R"(
         function trapezium(origin, x, y, onPath, lift) {
-            var sketch = QVOpen.SketchCollection(part).CreateSketch(origin, x, y, onPath);
+            var sketch = QVOpen.SketchCollection(part).CreateSketch(origin, x, y, !!onPath);
             var corners = [[-4, 0], [4, 0], [2, 3], [-2, 3]].map(function (c) {
                 var u = c[0], v = c[1] + (lift || 0);
                 return at(origin.X + u * x.X + v * y.X, origin.Y + u * x.Y + v * y.Y, origin.Z + u * x.Z + v * y.Z);

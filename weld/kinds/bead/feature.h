@@ -71,13 +71,15 @@ class WeldBeadParms : public BeadBase {
     BodyResult appl_create_body(ApplData&) override;
     int WriteAttributes(FEATURE_RECORD&) override;
 
-    using BeadBase::AskParentFaces;
+    FaceSets AskParentFaces() override { return AskParentFaces(ReduceFacesOption::all); }
     FaceSets AskParentFaces(ReduceFacesOption); // of a whole body that was picked, the face that the bead touches
     std::vector<std::vector<tag_t>> AskBaseFaces(tag_t body) override;
+    int GetConnectionFinderUseFaces() override { return HasLostAPlate(); } // its own tell where that was
     std::vector<tag_t> AskConnectionFinderBodies() override { return AskBodyIds(); }
     std::vector<tag_t> UpdateFromConnectedFaceFinder(const FaceSets&, bool) override;
 
   private:
+    bool HasLostAPlate() const;
     void exchange(ItemIO&, Bead::Record&);
     std::vector<WeldBeadChildSizeParms*> GetSizeChildrenParms() const;
     void SetPreviewPath(tag_t);

@@ -4,6 +4,7 @@
 #include "weld/base/commit/steps.h"
 #include "weld/base/feature/in_part.h"
 #include "weld/base/feature/lookup.h"
+#include "weld/base/plates/placed_faces.h"
 #include "weld/base/plates/utilities.h"
 #include "weld/base/preferences/preferences.h"
 #include "weld/base/reconnect/finder_update.h"
@@ -11,7 +12,10 @@
 #include "weld/kinds/bead/feature.h"
 
 namespace KYR::Weld {
+bool WeldBeadParms::HasLostAPlate() const { return std::ranges::any_of(Inputs().faces, HasLostItsPicks); }
+
 FaceSets WeldBeadParms::AskParentFaces(ReduceFacesOption option) {
+    if (HasLostAPlate()) return {}; // the other one would pass for it
     constexpr std::size_t many = 6;
     const BV_ENTITY_t body = Feature() ? PX_ask_ptag_of_ky_eid(FREC_ask_body_eid(*Feature())) : BV_ENTITY_null;
     FaceSets sets;
@@ -28,20 +32,49 @@ FaceSets WeldBeadParms::AskParentFaces(ReduceFacesOption option) {
     return sets;
 }
 
-// Those of its faces that are nearest to a station and lie flat on the plate there.
+// Those of its faces that are nearest to a station and lie flat on the plate there. A bead in a lap that has lost a
+// plate answers for both: what looks up from the stations stands for the plate above it.
 std::vector<std::vector<tag_t>> WeldBeadParms::AskBaseFaces(tag_t body) {
     const BV_ENTITY_t own = body && Feature() ? PX_ask_ptag_of_ky_eid(FREC_ask_body_eid(*Feature())) : BV_ENTITY_null;
     if (own == BV_ENTITY_null) return {};
     const BV_list faces = BV_BODY_ask_faces(own);
     const FaceFinder finder(faces);
     const double to_kernel = PART_ask_bv_scale_factors(ask_part()).to_kernel;
-    OM::Set base;
-    for (const PathStation& s : GetPointsTangentsNormals())
-        if (const auto hit = finder.nearest(s.point * to_kernel);
-            hit && VEC3_is_parallel(hit->normal, s.up, std::sin(5 * degrees)))
-            base.insert(pxlook(faces[static_cast<std::size_t>(hit->index)]));
-    const tag_list found = FacesByLabel(body, base.tags());
-    return found.empty() ? std::vector<tag_list>{} : std::vector<tag_list>{found};
+    const auto face_of = [&](const FaceHit& hit) { return pxlook(faces[static_cast<std::size_t>(hit.index)]); };
+    const std::vector<PathStation> stations = GetPointsTangentsNormals();
+    OM::Set below, above;
+    for (const PathStation& s : stations)
+        if (const auto hit = finder.nearest(s.point * to_kernel); hit && VEC3_is_parallel(hit->normal, s.up, std::sin(5 * degrees)))
+            below.insert(face_of(*hit));
+    std::vector<tag_list> sets{FacesByLabel(body, below.tags())};
+
+    if (HasLostAPlate() && Inputs().faces.size() == 2) {
+        for (std::size_t i = 1; i + 1 < stations.size(); ++i)
+            if (const auto hits = finder.ray(stations[i].point * to_kernel, stations[i].up); !hits.empty() && !below.contains(face_of(hits.back())))
+                above.insert(face_of(hits.back()));
+        const bool lies_on_second = GetCollectors().location == Bead::Location::SecondaryParts;
+        sets.insert(lies_on_second ? sets.begin() : sets.end(), FacesByLabel(body, above.tags()));
+    }
+    return std::ranges::any_of(sets, &tag_list::empty) ? std::vector<tag_list>{} : sets;
+}
+
+// A path of one edge that went with the file of its plate: of the new plate the edge that keeps nearest to the bead.
+static void find_lost_edge(SC_section& path, tag_t way, const SC_collector& plate) {
+    const std::vector<SC_rule> rules = path.AskRules();
+    if (!way || !HasLostItsPicks(&path) || rules.size() != 1 || rules[0].type != SC_rule_type::Edges || rules[0].seeds.size() > 1) return;
+    const CurveEvaluator bead(way);
+    tag_t best = 0;
+    double least = 1e300;
+    for (const auto& [face, xform] : plate.AskEntities())
+        for (const BV_ENTITY_t edge : xform ? BV_list{} : BV_FACE_ask_edges(PX_ask_ptag_of_ky_eid(face))) {
+            const CurveEvaluator line(pxlook(edge));
+            double farthest = 0;
+            for (const Point3& p : bead.equal_points(9)) farthest = std::max(farthest, line.closest(p).distance);
+            if (farthest < least) least = farthest, best = pxlook(edge);
+        }
+    if (!best) return;
+    path.ReplaceRules({SC_edge_rule({&best, 1})});
+    if (dot(path.AskLoops().all.at(0).AskCourse().closest(bead.ends().start).tangent, bead.ends().start_direction) < 0) path.ReverseLoop(0);
 }
 
 std::vector<tag_t> WeldBeadParms::UpdateFromConnectedFaceFinder(const FaceSets& found, bool) {
@@ -51,16 +84,13 @@ std::vector<tag_t> WeldBeadParms::UpdateFromConnectedFaceFinder(const FaceSets& 
     const WeldInputs inputs = Inputs();
     FinderChange change = RebuildFaceSets(*f, {.faces = inputs.faces}, found, Utils::LinkMethod::faces,
                                           WELD_ask_pref_construction_layer());
-    if (inputs.faces.size() > 1 && found.faces.size() < 2) { // it joins one plate now, and lies on that
+    if (inputs.faces.size() > 1 && found.faces.size() < 2) { // it joins one plate now
         inputs.faces[1]->Clear();
         change.after = WELDPT_ask_links_of_collector(inputs.faces[0]);
     }
     for (SC_section* path : inputs.sections) FollowFaces(*this, change, *path);
-
-    Bead::Record r = Read();
-    if (r.location == Bead::Location::SecondaryParts && r.secondary->IsEmpty())
-        r.location = Bead::Location::PrimaryParts;
-    Write(std::move(r));
+    if (inputs.sections.size() == 1) find_lost_edge(*inputs.sections[0], GetPreviewPath(), *inputs.faces[0]);
+    if (std::ranges::none_of(inputs.sections, HasLostItsPicks)) SetStations({}); // else it keeps the way that it had
     return FinishFinderUpdate(*f, change, IsWeldBead);
 }
 } // namespace KYR::Weld

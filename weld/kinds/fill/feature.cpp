@@ -118,6 +118,7 @@ SpecificChecksums Fill::AskSpecificChecksums() {
 
 // ---- answers to the finder of connected parts ---------------------------------------------------------------------
 
+int Fill::GetConnectionFinderUseFaces() { return HasLostItsPicks(Inputs().faces.front()); }
 FaceSets Fill::AskParentFaces() {
     FaceSets sets{Utils::GroupByPartFromCollector(Inputs().faces.front()), {}};
     sets.edges.resize(sets.faces.size());

@@ -35,6 +35,8 @@ class Fill : public FillBase {
     bool LinksBroken() override;
     FaceSets AskParentFaces() override;
     std::vector<std::vector<tag_t>> AskBaseFaces(tag_t body) override;
+    int GetConnectionFinderUseFaces() override; // when a plate is gone, its own faces tell where that was
+    std::vector<tag_t> AskConnectionFinderBodies() override { return GetWeldBodiesInFeatureSet(); }
     std::vector<tag_t> UpdateFromConnectedFaceFinder(const FaceSets&, bool) override;
 };
 } // namespace KYR::Weld

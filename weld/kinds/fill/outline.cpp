@@ -127,15 +127,17 @@ Owned Layer::Rectangle(const Point3& centre, const FillFrame& frame, double leng
     return Owned(BV_BODY_create_sheet_rectangle(centre, frame.up, frame.length, length, width));
 }
 
-// One edge from corner to corner: a kernel face cannot be cut along a curve with kinks.
+// An edge for each smooth piece. Lines and arcs become such again, so that the sides of the fill are planes and cylinders.
 static Owned within(tag_t closed, double tol) {
     const CurveEvaluator course(Owned(pxcutc(closed)).get());
-    std::vector<double> cuts{course.first()};
-    for (const CurveSample& s : course.sample({.corner = 0.01}))
-        if (s.corner) cuts.push_back(s.parameter);
-    cuts.push_back(course.last());
+    const OwnedList pieces(course.curves(course.first(), course.last()));
     OwnedList edges;
-    for (std::size_t i = 1; i < cuts.size(); ++i) edges.add(course.curves(cuts[i - 1], cuts[i]));
+    for (const BV_ENTITY_t piece : pieces.get()) {
+        Owned simple(CurveThrough(CurveEvaluator(piece).equal_points(17), 1e-7));
+        const BV_CLASS form = BV_ENTITY_ask_class(simple);
+        const bool is_simple = pieces.get().size() > 1 && (form == BV_CLASS::line || form == BV_CLASS::circle);
+        edges.add(is_simple ? simple.release() : BV_ENTITY_copy(piece));
+    }
     return Owned(Attempt([&] { return FlatSheet(edges, tol); }));
 }
 
