@@ -24,7 +24,6 @@ static void turn_csys(KYR::CSYS& c, Matrix3 m) {
     UPDATE_log_object_to_update(c.ask_tag());
 }
 
-
 namespace direction {
 #define JA_PREFIX HOST_DIRECTION
 CLASS(KYR::DIRECTION, "QVOpen.DisplayableObject", 0, object)
@@ -72,4 +71,5 @@ CLASS(KYR::CURVE, "QVOpen.DisplayableObject", 0, object)
 IMPLEMENTS("QVOpen.ICurve")
 #undef JA_PREFIX
 } // namespace curve
-static const KYR::JAM::Class spline{"QVOpen.Spline", "QVOpen.Curve", 0, __FILE__}; // as commands name a curve that they have fitted
+static const KYR::JAM::Class spline{"QVOpen.Spline", "QVOpen.Curve", 0,
+                                    __FILE__}; // as commands name a curve that they have fitted

@@ -27,7 +27,8 @@ TEST_F(Adhesive, GetsItsDesignFeatures) {
     ASSERT_EQ(seam("run " + in_tree("app/scripts/workset.js") + " lap lower upper").err, "");
     write("job.js", R"(var part = QVOpen.find("");
         function xyz(p) { return [p.X, p.Y, p.Z].join(" "); }
-        function code(f) { try { f(); return 0; } catch (e) { return e.code || e; } })" + prelude() + R"(
+        function code(f) { try { f(); return 0; } catch (e) { return e.code || e; } })" +
+                        prelude() + R"(
         var design = QVOpen.PDM.CollaborativeDesign, subsets = part.GetComponents();
         var bodies = subsets.map(function (s) { return s.GetChildren()[0].GetBodies()[0]; }), top = face(bodies[0], 100, 30, 0);
         function tracked(what, weld, kind) { same(what, design.GetDesignFeature(weld).GetPdmClass(), kind); }

@@ -8,7 +8,8 @@ class Beads : public Adhesive {
     void on_the_lap(const std::string& script) const {
         part("lap", {lower(), upper()});
         job("lap", R"(var top = face(plates[0], 100, 30, 0), underside = face(plates[1], 100, 70, 3);
-                      var straight = line(0, 20, 200, 20), along = {along: [straight]};)" + script);
+                      var straight = line(0, 20, 200, 20), along = {along: [straight]};)" +
+                       script);
     }
 };
 } // namespace
@@ -110,7 +111,8 @@ TEST_F(Beads, LieInALap) {
 }
 
 TEST_F(Beads, FollowBendsAndCurvedFaces) {
-    part("forms", {block({0, 0, -202}, {200, 200, -200}), BV_BODY_create_solid_cyl({0.5, 0, 0}, {0, 0, 1}, {1, 0, 0}, 0.05, 0.1)});
+    part("forms", {block({0, 0, -202}, {200, 200, -200}),
+                   BV_BODY_create_solid_cyl({0.5, 0, 0}, {0, 0, 1}, {1, 0, 0}, 0.05, 0.1)});
     job("forms", R"(
         var top = face(plates[0], 100, 100, -200), pipe = face(plates[1], 500, 0, 50);
         var bent = [line(10, 10, 60, 10, -200), curves().CreateArc(at(60, 22, -200), X, Y, 12, -90, 0), line(72, 22, 72, 72, -200)];
@@ -222,5 +224,6 @@ TEST_F(Beads, FollowTheirComponentsUnlessFixedAndCanBeEdited) {
 
 TEST_F(Beads, HaveInchDefaultsInAnInchPart) {
     part("inch", {block({0, 0, -2}, {254, 60, 0})}, "--inch");
-    job("inch", R"(holds("tube", bead({on: [face(plates[0], 5, 1.18, 0)], path: {along: [line(1, 1, 9, 1)]}, type: "Tube", size: {}}), 1.00531);)");
+    job("inch",
+        R"(holds("tube", bead({on: [face(plates[0], 5, 1.18, 0)], path: {along: [line(1, 1, 9, 1)]}, type: "Tube", size: {}}), 1.00531);)");
 }

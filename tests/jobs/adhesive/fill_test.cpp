@@ -13,11 +13,13 @@ class Fills : public Adhesive {
     }
     void on_a_step(BV_ENTITY_t upper_plate, const std::string& script) const {
         part("step", {block({0, 0, -2}, {200, 200, 0}), upper_plate});
-        job("step", R"(var both = [face(plates[0], 100, 100, 0), nearest(plates[1].GetFaces(), function (f) { return at(0, 0, f.GetCentroid().Z); }, at(0, 0, 9))];
+        job("step",
+            R"(var both = [face(plates[0], 100, 100, 0), nearest(plates[1].GetFaces(), function (f) { return at(0, 0, f.GetCentroid().Z); }, at(0, 0, 9))];
             function areas(fill) { return fill.GetBodies()[0].GetFaces().map(function (f) { return f.GetArea(); }); }
             function has_face(what, fill, area) {
                 same(what + " has two faces of " + area, areas(fill).filter(function (a) { return Math.abs(a - area) < 0.05; }).length, 2);
-            })" + script);
+            })" +
+                script);
     }
 };
 } // namespace
@@ -73,8 +75,9 @@ TEST_F(Fills, RampDownFromAStraightEdge) {
 TEST_F(Fills, RampDownFromASplineEdge) {
     const std::vector<Point3> wave{{0.02, 0.1, 0}, {0.06, 0.11, 0}, {0.1, 0.095, 0}, {0.14, 0.108, 0}, {0.18, 0.1, 0}};
     const Point3 left{0.02, 0.19, 0}, right{0.18, 0.19, 0};
-    const BV_ENTITY_t plate = FlatSheet({CurveThrough(wave), BVP_BCURVE_create_line_segment(wave.back(), right),
-                                         BVP_BCURVE_create_line_segment(right, left), BVP_BCURVE_create_line_segment(left, wave.front())});
+    const BV_ENTITY_t plate =
+        FlatSheet({CurveThrough(wave), BVP_BCURVE_create_line_segment(wave.back(), right),
+                   BVP_BCURVE_create_line_segment(right, left), BVP_BCURVE_create_line_segment(left, wave.front())});
     BV_BODY_sweep(plate, {0, 0, 0.002}, false);
     on_a_step(plate, R"(
         var fill = holds("spline", fills({on: both, corners: [70, 70, 130, 130], height: 1})[0], 3600);
@@ -159,7 +162,8 @@ TEST_F(Fills, AStripThatFailsIsToldAndStaysInItsSet) {
         b.GetFillstriplist().GetContents()[0].MoveDelta(0, -100);
         print(fillsOf(committed(b)).map(function (f) { return f.GetName(); }).join(" "));)");
     const Outcome o = seam("run job.js plate.prt");
-    for (const char* text : {"could not be made", "could not be changed", "no surface within the outline", "SPW1 SPW2\n"})
+    for (const char* text :
+         {"could not be made", "could not be changed", "no surface within the outline", "SPW1 SPW2\n"})
         EXPECT_HOLDS(o.out + o.err, text);
 }
 

@@ -40,6 +40,7 @@ class Adhesive : public Scripted {
         EXPECT_EQ(run(name + ".prt", prelude() + "var plates = part.GetBodies();\n" + script), "");
     }
     void keep_as(const std::string& name) const {
-        std::filesystem::copy(dir / "out.prt", dir / (name + ".prt"), std::filesystem::copy_options::overwrite_existing);
+        std::filesystem::copy(dir / "out.prt", dir / (name + ".prt"),
+                              std::filesystem::copy_options::overwrite_existing);
     }
 };

@@ -44,13 +44,15 @@ std::vector<std::vector<tag_t>> WeldBeadParms::AskBaseFaces(tag_t body) {
     const std::vector<PathStation> stations = GetPointsTangentsNormals();
     OM::Set below, above;
     for (const PathStation& s : stations)
-        if (const auto hit = finder.nearest(s.point * to_kernel); hit && VEC3_is_parallel(hit->normal, s.up, std::sin(5 * degrees)))
+        if (const auto hit = finder.nearest(s.point * to_kernel);
+            hit && VEC3_is_parallel(hit->normal, s.up, std::sin(5 * degrees)))
             below.insert(face_of(*hit));
     std::vector<tag_list> sets{FacesByLabel(body, below.tags())};
 
     if (HasLostAPlate() && Inputs().faces.size() == 2) {
         for (std::size_t i = 1; i + 1 < stations.size(); ++i)
-            if (const auto hits = finder.ray(stations[i].point * to_kernel, stations[i].up); !hits.empty() && !below.contains(face_of(hits.back())))
+            if (const auto hits = finder.ray(stations[i].point * to_kernel, stations[i].up);
+                !hits.empty() && !below.contains(face_of(hits.back())))
                 above.insert(face_of(hits.back()));
         const bool lies_on_second = GetCollectors().location == Bead::Location::SecondaryParts;
         sets.insert(lies_on_second ? sets.begin() : sets.end(), FacesByLabel(body, above.tags()));
@@ -61,7 +63,9 @@ std::vector<std::vector<tag_t>> WeldBeadParms::AskBaseFaces(tag_t body) {
 // A path of one edge that went with the file of its plate: of the new plate the edge that keeps nearest to the bead.
 static void find_lost_edge(SC_section& path, tag_t way, const SC_collector& plate) {
     const std::vector<SC_rule> rules = path.AskRules();
-    if (!way || !HasLostItsPicks(&path) || rules.size() != 1 || rules[0].type != SC_rule_type::Edges || rules[0].seeds.size() > 1) return;
+    if (!way || !HasLostItsPicks(&path) || rules.size() != 1 || rules[0].type != SC_rule_type::Edges ||
+        rules[0].seeds.size() > 1)
+        return;
     const CurveEvaluator bead(way);
     tag_t best = 0;
     double least = 1e300;
@@ -74,7 +78,8 @@ static void find_lost_edge(SC_section& path, tag_t way, const SC_collector& plat
         }
     if (!best) return;
     path.ReplaceRules({SC_edge_rule({&best, 1})});
-    if (dot(path.AskLoops().all.at(0).AskCourse().closest(bead.ends().start).tangent, bead.ends().start_direction) < 0) path.ReverseLoop(0);
+    if (dot(path.AskLoops().all.at(0).AskCourse().closest(bead.ends().start).tangent, bead.ends().start_direction) < 0)
+        path.ReverseLoop(0);
 }
 
 std::vector<tag_t> WeldBeadParms::UpdateFromConnectedFaceFinder(const FaceSets& found, bool) {

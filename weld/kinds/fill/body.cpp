@@ -121,7 +121,8 @@ Built Build(const Weld_Fill_s& d) {
     if (std::abs(d.extrude_height) > d.distance_tol && std::isfinite(d.extrude_height))
         built.body = Attempt([&] { return raised(patch, fence.frame.up, d.extrude_height * to_kernel); });
     if (!built.body) ERROR_raise(Fault::fill_not_thickened, "Sheet body sweep failed.");
-    for (const BV_ENTITY_t face : BV_BODY_ask_faces(built.body)) FREF_del_face_labels_of_face(face); // those of the plates
+    for (const BV_ENTITY_t face : BV_BODY_ask_faces(built.body))
+        FREF_del_face_labels_of_face(face); // those of the plates
     return built;
 }
 } // namespace KYR::Weld::Layer

@@ -67,7 +67,12 @@ static tag_t spline_through(std::span<const Point3> given, bool closed, double t
     std::vector<Point3> points;
     for (const Point3& p : given)
         if (std::ranges::none_of(points, [&](const Point3& q) { return distance(p, q) <= tol; })) points.push_back(p);
-    return points.size() < (closed ? 3u : 2u) ? 0 : BCRVFIT_thru_pts_slopes(points, {}, closed);
+    if (points.size() < (closed ? 3u : 2u)) return 0;
+    if (!closed) return DIE_PUNCH__create_spline(points);
+    const Vector3 before = points[0] - points.back(), after = points[1] - points[0];
+    const Slope closing{0,
+                        before / dot(before, before) + after / dot(after, after)}; // as on a circle through the three
+    return BCRVFIT_thru_pts_slopes(points, {&closing, 1}, true);
 }
 tag_t Fill::CreateCurveThruPoints(tag_span entities, bool closed, double tol) {
     std::vector<Point3> points;
@@ -127,7 +132,8 @@ Owned Layer::Rectangle(const Point3& centre, const FillFrame& frame, double leng
     return Owned(BV_BODY_create_sheet_rectangle(centre, frame.up, frame.length, length, width));
 }
 
-// An edge for each smooth piece. Lines and arcs become such again, so that the sides of the fill are planes and cylinders.
+// An edge for each smooth piece. Lines and arcs become such again, so that the sides of the fill are planes and
+// cylinders.
 static Owned within(tag_t closed, double tol) {
     const CurveEvaluator course(Owned(pxcutc(closed)).get());
     const OwnedList pieces(course.curves(course.first(), course.last()));
