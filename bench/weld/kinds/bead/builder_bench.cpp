@@ -1,0 +1,58 @@
+// A bead of 200 mm, from its builder to its attributes, beside the bare body that it needs.
+#include "host/om/update.h"
+#include "tests/toys/features.h"
+#include "weld/kinds/bead/builder.h"
+#include "weld/kinds/bead/feature.h"
+#include "weld/kinds/bead/profile.h"
+#include <benchmark/benchmark.h>
+
+using namespace KYR;
+
+namespace {
+struct Plate {
+    const tag_t part =
+        PART_create(std::filesystem::temp_directory_path() / ("bead_bench_" + std::to_string(getpid()) + ".prt"), 0);
+    tag_t top, line;
+
+    Plate() {
+        CONTEXT_set_root_part_quiet(part);
+        top = toy::face_towards(*toy::make<toy::Plate>({{"300", "100", "10"}}).frec, {0, 0, 1});
+        const Point3 middle = PX_face_ask_centroid(top);
+        line = ES_create_line_in_part(part, middle - Vector3{100, 0, 0}, middle + Vector3{100, 0, 0});
+        UPDATE_do_update();
+    }
+    ~Plate() { PART_close(part); }
+
+    Weld::WeldBeadParms& bead() const {
+        WeldJA::BeadBuilder* b = WeldJA::BeadBuilderFactory::Create(nullptr, nullptr);
+        b->SetBeadLocation(Weld::Bead::Location::PrimaryParts);
+        b->SetType(Weld::Bead::Shape::Rectangle);
+        b->GetSelectTopParts()->AddRule(SC_face_rule({&top, 1}));
+        WeldJA::BeadPathBuilder* path = b->NewPath();
+        path->GetPathSection()->AddRule(SC_curve_rule({&line, 1}));
+        b->GetPathList()->Add(path->ask_tag());
+        b->GetSizeList()->Add(b->NewSize()->ask_tag());
+        const tag_t made = b->Commit();
+        b->Destroy();
+        return *parms_of<Weld::WeldBeadParms>(OM::find_as<FEATURE_RECORD>(made));
+    }
+};
+
+void bead_committed(benchmark::State& state) {
+    const Plate plate;
+    for (auto _ : state) plate.bead();
+}
+void bead_body_alone(benchmark::State& state) {
+    const Plate plate;
+    const Weld::WeldBeadParms& bead = plate.bead();
+    const Weld::Bead::Record r = bead.Read();
+    const Weld::ScratchCurves profile = Weld::Bead::StandardProfile(r.shape, r.sizes[0], r.tol);
+    const Weld::PathBodyInput in{.tol = r.tol,
+                                 .profiles = {{TagsOf(profile), 0}},
+                                 .path = bead.GetPreviewPath(),
+                                 .stations = bead.GetPointsTangentsNormals()};
+    for (auto _ : state) FILLWELD_create_path_body(in);
+}
+BENCHMARK(bead_committed)->Iterations(10)->Unit(benchmark::kMillisecond);
+BENCHMARK(bead_body_alone)->Iterations(10)->Unit(benchmark::kMillisecond);
+} // namespace
