@@ -60,16 +60,20 @@ std::optional<BoundedCurve> interpolate(std::span<const gp_Pnt> given, std::span
     const Handle(TColgp_HArray1OfPnt) through = new TColgp_HArray1OfPnt(1, n);
     for (int i = 0; i < n; ++i) through->SetValue(i + 1, points[i]);
     GeomAPI_Interpolate make(through, closed && n > 2, 1e-9);
-    if (!slopes.empty()) {
-        TColgp_Array1OfVec tangents(1, n);
-        const Handle(TColStd_HArray1OfBoolean) given_there = new TColStd_HArray1OfBoolean(1, n, false);
-        for (const Slope& s : slopes) {
-            const int i = std::min(place[s.point], n);
-            tangents(i) = occ_vector(s.direction);
-            given_there->SetValue(i, true);
-        }
-        make.Load(tangents, given_there, true);
+    TColgp_Array1OfVec tangents(1, n);
+    const Handle(TColStd_HArray1OfBoolean) given_there = new TColStd_HArray1OfBoolean(1, n, false);
+    const auto give = [&](int i, const gp_Vec& direction) { // of unit length, since the parameter is that of the chords
+        tangents(i) = direction.Normalized();
+        given_there->SetValue(i, true);
+    };
+    if (closed && n > 2) { // as on the circle through the closing point and its neighbours; else it would be flat there
+        const gp_Vec before(points.back(), points[0]), after(points[0], points[1]);
+        if (const gp_Vec mean = before / before.SquareMagnitude() + after / after.SquareMagnitude();
+            mean.Magnitude() > 1e-9)
+            give(1, mean);
     }
+    for (const Slope& s : slopes) give(std::min(place[s.point], n), occ_vector(s.direction));
+    if (given_there->Value(1) || !slopes.empty()) make.Load(tangents, given_there, false);
     make.Perform();
     if (!make.IsDone()) return {};
     return whole(make.Curve());

@@ -67,12 +67,7 @@ static tag_t spline_through(std::span<const Point3> given, bool closed, double t
     std::vector<Point3> points;
     for (const Point3& p : given)
         if (std::ranges::none_of(points, [&](const Point3& q) { return distance(p, q) <= tol; })) points.push_back(p);
-    if (points.size() < (closed ? 3u : 2u)) return 0;
-    if (!closed) return DIE_PUNCH__create_spline(points);
-    const Vector3 before = points[0] - points.back(), after = points[1] - points[0];
-    const Slope closing{0,
-                        before / dot(before, before) + after / dot(after, after)}; // as on a circle through the three
-    return BCRVFIT_thru_pts_slopes(points, {&closing, 1}, true);
+    return points.size() < (closed ? 3u : 2u) ? 0 : BCRVFIT_thru_pts_slopes(points, {}, closed);
 }
 tag_t Fill::CreateCurveThruPoints(tag_span entities, bool closed, double tol) {
     std::vector<Point3> points;
