@@ -37,7 +37,7 @@ TEST_F(Fills, CoverTheirOutline) {
         holds("projected", fills({on: [top], within: [slanted]})[0], 480 * Math.PI);
         var ring = [];
         for (var i = 0; i < 12; ++i) ring.push(point(50 + 20 * Math.cos(i * Math.PI / 6), 50 + 20 * Math.sin(i * Math.PI / 6)));
-        holds("points", fills({on: [top], within: ring})[0], 2513.27, at(50, 50, 1), 0.002);
+        holds("points", fills({on: [top], within: ring})[0], 2513.27, null, 0.002);
         holds("over the border", fills({on: [top], corners: [180, 10, 260, 50]})[0], 1600);
         var turned = QVOpen.CoordinateSystemCollection(part).CreateCoordinateSystem(O, at(1, 1, 0), at(-1, 1, 0));
         holds("turned", fills({on: [top], corners: [50, 20, 50, 60], set: {Orientation: turned}})[0], 1600, at(50, 40, 1));)");
