@@ -183,7 +183,6 @@ FEATURE_RECORD& B::Create() {
     const auto [code, bead] = DIEENG_CreateFrecWithParmsForWelds(*parms);
     if (code) ERROR_raise(code);
     Weld::CpdUpdateDesignFeatureOfWeldFeature(*bead, m_designFeatureTag);
-    parms->WriteAttributes(*bead);
     const tag_list shown{FREC_ask_body_eid(*bead), parms->GetPreviewPath()};
     Weld::Place(Weld::Kind::bead, shown,
                 m_outputType == Bead::Output::Associative ? WELD_ask_pref_assoc_color()
