@@ -17,6 +17,7 @@ struct Build {
     static void forget_changes(BREF&);
     static BV_list last_bodies(const FEATURE_RECORD&); // suppressed ones as new kernel bodies
     static std::vector<BREF*> changed_bodies(const FEATURE_RECORD&);
+    static std::vector<std::pair<BV_ENTITY_t, BV_ENTITY_t>> states_before(const FEATURE_RECORD&); // of those, while they have its change
     static void withdraw(FEATURE_RECORD&);    // before it is deleted: its changes and its bodies go
 
   private:

@@ -1,6 +1,7 @@
 // Sheets through section curves: poles of the same place in all sections are joined by smooth rows.
 #include "host/geometry/loft.h"
 #include "host/geometry/shapes.h"
+#include "host/geometry/strips.h"
 #include "host/kernel/shape/sweep.h"
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepLib_FindSurface.hxx>
@@ -132,8 +133,7 @@ std::vector<Pole> slopes(const std::vector<double>& t, const Row& p, bool closed
     return m;
 }
 
-Handle(Geom_BSplineSurface) surface_through(const Sections& s, bool closed) {
-    const std::vector<double> t = stations(s.rows);
+Handle(Geom_BSplineSurface) surface_through(const Sections& s, const std::vector<double>& t, bool closed) {
     const int n = static_cast<int>(t.size()), rows = static_cast<int>(s.rows.size());
     TColgp_Array2OfPnt poles(1, 2 * n, 1, rows);
     TColStd_Array2OfReal weights(1, 2 * n, 1, rows);
@@ -170,11 +170,30 @@ BV_ENTITY_t LoftSheet(BV_span given, bool closed, LoftAlong along) {
     if (sections.size() < 2) return BV_ENTITY_null;
     if (closed) sections.push_back(sections.front());
     try {
-        const Handle(Geom_BSplineSurface) surface = surface_through(in_one_form(sections), closed);
+        const Sections s = in_one_form(sections);
+        const Handle(Geom_BSplineSurface) surface = surface_through(s, stations(s.rows), closed);
         if (along == LoftAlong::v) surface->ExchangeUV();
         BRepBuilderAPI_MakeFace face(surface, 1e-7);
         return face.IsDone() ? occ_new_body(face.Face()) : BV_ENTITY_null;
     } catch (const Standard_Failure&) { return BV_ENTITY_null; }
+}
+
+BV_list LoftSheets(std::span<const BV_list> rows, bool closed) {
+    BV_list sheets(rows.size(), BV_ENTITY_null);
+    try {
+        std::vector<Sections> all;
+        std::vector<Row> borders;
+        for (BV_list sections : rows) {
+            if (sections.size() < 2) return sheets;
+            if (closed) sections.push_back(sections.front());
+            borders.push_back(all.emplace_back(in_one_form(sections)).rows.front());
+        }
+        const std::vector<double> t = stations(borders);
+        for (std::size_t i = 0; i < all.size(); ++i)
+            if (const BRepBuilderAPI_MakeFace face(surface_through(all[i], t, closed), 1e-7); face.IsDone())
+                sheets[i] = occ_new_body(face.Face());
+    } catch (const Standard_Failure&) {}
+    return sheets;
 }
 
 BV_ENTITY_t FlatSheet(BV_span outline, double tol) {

@@ -3,6 +3,8 @@
 #include "weld/base/terms/faults.h"
 
 // clang-format off
+FAULT(670178, section_without_curves, "The section has no curves")
 FAULT(671664, nothing_to_sew, "There are no faces to sew")
+FAULT(1005322, spline_without_points, "Unable to create THRU SPLINE")
 FAULT(3630024, extension_failed, "The edges cannot be extended to the other plate")
 // clang-format on

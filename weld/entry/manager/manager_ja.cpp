@@ -1,4 +1,5 @@
 // The weld manager: where scripts get every builder of the module. It stands for the part whose tag it has.
+#include "host/builder/groove_feat_builder.h"
 #include "host/jam/describe.h"
 #include "weld/base/characteristics/builder.h"
 #include "weld/base/exits/weld_object_builder.h"
@@ -6,6 +7,7 @@
 #include "weld/kinds/bead/builder.h"
 #include "weld/kinds/fill/builder.h"
 #include "weld/kinds/fillet/builder.h"
+#include "weld/kinds/groove/builder.h"
 #include "weld/kinds/mark/point_mark_builder.h"
 #include "weld/tools/finder/builder.h"
 
@@ -22,6 +24,9 @@ template <class Builder> Builder* make_for(tag_t part, FEATURE_RECORD* weld) { /
 KYR::WeldJA::ConnectedFaceFinderBuilder* finder_for(tag_t part, const std::vector<tag_t>& welds) {
     return KYR::OM::Factory<KYR::WeldJA::ConnectedFaceFinderBuilder>::Create(&PART_ask(part), welds);
 }
+KYR::WeldGrooveFeatBuilder* older_groove_builder(tag_t, FEATURE_RECORD* weld) {
+    return KYR::WeldGrooveFeatBuilderFactory::object(weld);
+}
 CharacteristicsBuilder* characteristics(tag_t part, tag_t object, KYR::WeldJA::CharacteristicsType type) {
     return KYR::WeldJA::CharacteristicsBuilderFactory::Create(part ? &PART_ask(part) : nullptr, static_cast<int>(type),
                                                               KYR::OM::find(object));
@@ -34,6 +39,8 @@ CharacteristicsBuilder* characteristics_of_kind(tag_t part, tag_t object, int ki
 // In the order in which the interface of the manager lists them.
 #define JA_PREFIX FEATURE_WELD
 CLASS(Manager, "QVOpen.TaggedObjectCollection", 1485694530, tag)
+METHOD_AS(create_weld_groove_builder, CreateWeldGrooveBuilder, older_groove_builder,
+          in("weldgroove", "QVOpen.Features.Feature"), result("builder"), old)
 METHOD_AS(create_preference_builder, CreatePreferenceBuilder, make<KYR::Weld::WeldPreferenceBuilder>, result("builder"))
 METHOD_N(11, create_characteristics_builder, CreateCharacteristicsBuilder, characteristics_of_kind, in("object"),
          in("weldtype"), result("builder"), old)
@@ -45,6 +52,8 @@ METHOD_AS(create_weld_bead_builder, CreateWeldBeadBuilder, make_for<KYR::WeldJA:
           in("beadFeature", "QVOpen.Features.Feature"), result("builder"))
 METHOD_AS(create_fillet_builder, CreateFilletBuilder, make_for<KYR::WeldJA::FilletBuilder>,
           in("feature", "QVOpen.Features.Feature"), result("builder"))
+METHOD_AS(create_weld_groove1_builder, CreateWeldGroove1Builder, make_for<KYR::WeldJA::WeldGrooveBuilder>,
+          in("groovefeature", "QVOpen.Features.Feature"), result("builder"))
 METHOD_AS(create_weld_object_builder, CreateWeldObjectBuilder, make<KYR::WeldJA::WeldObjectBuilder>, result("builder"))
 METHOD_AS(create_jointmark_builder, CreateJointmarkBuilder, make_for<KYR::WeldJA::JointmarkBuilder>,
           in("jointmarkFeature", "QVOpen.Weld.Jointmark"), result("builder"))

@@ -144,7 +144,7 @@ class FilletBuilder : public JAX_FEAT_BUILDER {
 
     // ---- joint
     void pick(int side, const Point3&);
-    void set_pick(int side, const FILLWELD_seed&);
+    void set_pick(int side, const Weld::Seed&);
     void keep_pick(int side);
     tag_t shown_seed_face(int side) const; // as the assembly shows it; 0: it is no face of the plate
     void drop_foreign_edges(int side);

@@ -81,8 +81,8 @@ void copy_plate(const Weld::CpdCreation& creation, FILLWELD_face_set_s& plate) {
     const SC_collector& faces = *creation.Local(OM::find_as<SC_collector>(plate.collector));
     plate.collector = faces.ask_tag();
     plate.section = OM_ask_object_tag(creation.LocalEdges(OM::find_as<SC_section>(plate.section), faces));
-    const FILLWELD_seed seed =
-        FILLWELD_ask_nearest_seed(plate.collector, creation.Local(plate.seed_point)).value_or(FILLWELD_seed{});
+    const Weld::Seed seed =
+        Weld::NearestSeed(plate.collector, creation.Local(plate.seed_point)).value_or(Weld::Seed{});
     plate.seed_face = seed.face;
     plate.seed_parameters = seed.parameters;
     plate.seed_point = seed.point;

@@ -30,7 +30,7 @@ void B::Notify(OM::TaggedObject* changed) try {
 
 // ---- where the plates were picked ---------------------------------------------------------------------------------
 
-void B::set_pick(int side, const FILLWELD_seed& seed) {
+void B::set_pick(int side, const Weld::Seed& seed) {
     const Plate& p = plates[side];
     set(this->*p.seed_face, OM::Ref<OM::Object>::of(seed.face));
     set(this->*p.seed_parameter, seed.parameters);
@@ -40,16 +40,16 @@ void B::set_pick(int side, const FILLWELD_seed& seed) {
 void B::pick(int side, const Point3& point) {
     const Plate& p = plates[side];
     const tag_t collector = faces(side).ask_tag(), before = (this->*p.seed_face).tag;
-    auto seed = FILLWELD_ask_nearest_seed(collector, point);
+    auto seed = Weld::NearestSeed(collector, point);
     if (seed && before && seed->face != before)
-        if (const auto old = FILLWELD_ask_nearest_seed(collector, this->*p.seed_point);
+        if (const auto old = Weld::NearestSeed(collector, this->*p.seed_point);
             old && distance(old->point, this->*p.seed_point) <= m_distTolerance)
             seed = old;
-    set_pick(side, seed.value_or(FILLWELD_seed{0, {0.5, 0.5}, point}));
+    set_pick(side, seed.value_or(Weld::Seed{0, {0.5, 0.5}, point}));
 }
 void B::keep_pick(int side) {
     if (!shown_seed_face(side))
-        set_pick(side, FILLWELD_ask_first_seed(faces(side).ask_tag()).value_or(FILLWELD_seed{}));
+        set_pick(side, Weld::FirstSeed(faces(side).ask_tag()).value_or(Weld::Seed{}));
 }
 tag_t B::shown_seed_face(int side) const {
     for (const SC_entity& e : faces(side).AskEntities())

@@ -11,7 +11,7 @@
 #include "weld/base/terms/measured.h"
 #include "weld/base/terms/titles.h"
 #include "weld/kinds/fillet/create.h"
-#include "weld/kinds/fillet/hatching.h"
+#include "weld/base/feature/hatching.h"
 #include "weld/kinds/fillet/origin.h"
 #include <algorithm>
 

@@ -4,6 +4,7 @@
 #include "host/feature/parms.h"
 #include "host/geometry/tolerance.h"
 #include "weld/base/geometry/contour.h"
+#include "weld/base/geometry/seeds.h"
 #include "weld/base/terms/formula.h"
 #include <optional>
 
@@ -78,11 +79,3 @@ struct FILLWELD_appl_data_s : KYR::ApplData {
 
 // The picked points follow their faces. Without a face of its own the second plate has the point of the first.
 void FILLWELD_update_seed_points(FILLWELD_appl_data_s&);
-
-struct FILLWELD_seed { // a place on one of the faces of a collector
-    tag_t face = 0;    // as its own part has it
-    std::array<double, 2> parameters{};
-    Point3 point; // in the part of the collector
-};
-std::optional<FILLWELD_seed> FILLWELD_ask_nearest_seed(tag_t collector, const Point3&); // nothing: it has no face
-std::optional<FILLWELD_seed> FILLWELD_ask_first_seed(tag_t collector);                  // the middle of the first one

@@ -12,6 +12,8 @@ constexpr bool IsOneSided(GWELD_shape s) { // the first plate keeps a straight w
     using enum GWELD_shape;
     return s == bevel || s == j || s == flared_bevel || s == fill_in_flared_bevel;
 }
+constexpr bool IsFlared(GWELD_shape s) { return s >= GWELD_shape::flared_v; } // its walls are the plates' own faces
+constexpr bool IsFilledIn(GWELD_shape s) { return s >= GWELD_shape::fill_in_flared_v; }
 } // namespace KYR::Weld
 enum class GWELD_edges { not_prepared, prepared };
 enum class GWELD_output { associative, fixed };

@@ -1,5 +1,5 @@
 // Hatches the faces of a weld body.
-#include "weld/kinds/fillet/hatching.h"
+#include "weld/base/feature/hatching.h"
 #include "host/kernel/curve.h"
 #include "host/kernel/topology.h"
 #include "host/part/body.h"

@@ -1,0 +1,20 @@
+// Bodies as they were before a feature changed them in place.
+#pragma once
+#include "host/feature/record.h"
+
+namespace KYR {
+// While it lives, the bodies that the feature changes are as it found them, with the faces and edges that it consumed.
+// Nothing may be built meanwhile. Null: a feature that does not exist yet, and has changed nothing.
+class BodiesBefore {
+  public:
+    explicit BodiesBefore(const FEATURE_RECORD*);
+    ~BodiesBefore();
+    BodiesBefore(const BodiesBefore&) = delete;
+
+  private:
+    std::vector<std::pair<BV_ENTITY_t, BV_ENTITY_t>> m_now; // each body, and its state
+};
+} // namespace KYR
+
+// The same until the next update, which builds the feature and those that changed the bodies after it again.
+void FREC_take_back_changes(FEATURE_RECORD&);

@@ -1,0 +1,323 @@
+// Groove welds over their life: made, edited, divided, followed, refused; and what dialogs ask on the way.
+#include "host/feature/promotion.h"
+#include "host/system/defaults.h"
+#include "host/ui/observer.h"
+#include "plates.h"
+#include "weld/base/feature/connected_parts.h"
+#include "weld/base/feature/sides.h"
+#include "weld/kinds/groove/create.h"
+#include "weld/kinds/groove/links.h"
+#include "weld/kinds/groove/terms.h"
+#include "weld/kinds/groove/utilities.h"
+
+using namespace groove;
+using enum B::Types;
+
+namespace {
+constexpr double v = 100 * v_area;
+int code_of(const std::function<void()>& step) try {
+    step();
+    return 0;
+} catch (const Error::Exception& e) { return e.askCode(); }
+void erase(const FEATURE_RECORD* f) {
+    UPDATE_log_object_to_delete(f->ask_tag());
+    UPDATE_do_update();
+}
+using Groove = Assembly;
+
+TEST_F(Groove, SaysWhatItIs) {
+    FEATURE_RECORD* w = weld(butt(), [](B& b) { limits(b, 10, 20); }).at(0);
+    EXPECT_EQ(attribute<std::string>(w, "Weld_Type"), "GROOVE-V");
+    EXPECT_EQ(attribute<std::string>(w, "QV_PREPARED_EDGES"), "Yes");
+    EXPECT_EQ(attribute<std::string>(w, "ID"), "SPW1");
+    EXPECT_EQ(std::stod(attribute<std::string>(w, "Groove Angle")), 60);
+    EXPECT_NEAR(attribute<double>(w, "Segment Length"), 70, 1e-9);
+    EXPECT_VOLUME(attribute<double>(w, "Weld Volume"), 4041.45);
+    EXPECT_FALSE(Attr::GetUserAttribute(w->ask_tag(), "Root Opening"));
+    EXPECT_NEAR(DIE_ADD_ask_arc_length(GWELD_ask_centerline_curve(w)), 70, 1e-6);
+    auto& parms = *parms_of<WeldGrooveBCParms>(w);
+    EXPECT_LT(distance(parms.GetFirstLimitPoint(), {10, 0, 0}) + distance(parms.GetLastLimitPoint(), {80, 0, 0}), 1e-6);
+    EXPECT_EQ(parms.ask_name_prefix(), "V Weld");
+    EXPECT_STREQ(Weld_GetGrooveIcon(w, -2), "qv_weldpt_v_groove");
+    EXPECT_STREQ(Weld_GetGrooveIcon(w, 9), "qv_weldpt_square_butt");
+    EXPECT_EQ(parms.appl_ask_exps(*w).list.size(), 7u);
+    EXPECT_EQ(parms.AskBaseFaces(FREC_ask_body_eid(*w)).size(), 3u);
+    EXPECT_EQ(WELD_new_grv_ask_faces(*Weld::SetOf(*w)).faces[1].size(), 1u);
+    EXPECT_EQ(GWELD_ask_root_frec_of_object(ES_solid_ask_faces(FREC_ask_body_eid(*w))[0]), w);
+}
+
+TEST_F(Groove, GivesMetalBackWhenItIsEditedSuppressedDeletedOrUndone) {
+    const auto plates = butt();
+    FEATURE_RECORD* w = weld(plates, [&](B& b) { // the edges that it picks are those that it cuts away
+                            for (const int i : {0, 1}) {
+                                const tag_t edge = pxlook(BV_range(BV_FACE_ask_edges(PX_ask_ptag_of_ky_eid(plates[i].top[0])), at(50, 0, 0)).a.entity);
+                                (i ? b.GetEdgeSet2() : b.GetEdgeSet1())->AddRule(SC_edge_rule({&edge, 1}));
+                            }
+                        }).at(0);
+    const tag_t line = GWELD_ask_centerline_curve(w);
+    const std::size_t objects = count();
+    {
+        const auto given_up = open(w);
+        edit(given_up->GetGrooveAngle(), 20);
+        EXPECT_EQ(given_up->ManagePath(), 0);
+        EXPECT_NEAR(given_up->GetIntersectionLength(), 100, 1e-9);
+    }
+    UPDATE_do_update();
+    EXPECT_EQ(count(), objects);
+    EXPECT_VOLUME(plates[0].lost(), v / 2);
+
+    const UNDO_mark_t mark = UNDO_KY_set_mark();
+    change(w, [](B& b) { edit(b.GetGrooveAngle(), 40); });
+    EXPECT_VOLUME(volume_of(w), 3639.70);
+    EXPECT_VOLUME(plates[1].lost(), 1819.85);
+    EXPECT_EQ(GWELD_ask_centerline_curve(w), line);
+    UNDO_KY_undo_to_mark(mark);
+    EXPECT_VOLUME(plates[1].lost(), v / 2);
+
+    for (const bool suppressed : {true, false}) {
+        SUP_suppress_feature_list({&w, 1}, suppressed);
+        UPDATE_do_update();
+        EXPECT_VOLUME(plates[0].lost(), suppressed ? 0 : v / 2);
+    }
+    erase(Weld::SetOf(*w));
+    EXPECT_VOLUME(plates[0].lost() + plates[1].lost(), 0);
+}
+
+TEST_F(Groove, OverAGapStaysAsWideWhenItIsEdited) {
+    FEATURE_RECORD* w = weld(butt(10, 4), [](B& b) { b.SetType(SquareButt); }).at(0);
+    change(w, [](B& b) { edit(b.GetPenetrationDepth(), 5); });
+    EXPECT_VOLUME(volume_of(w), 2000);
+}
+
+TEST_F(Groove, FollowsItsPlatesAndSharesOneWithAnotherWeld) {
+    std::array<Plate, 3> plates;
+    for (const int i : {0, 1, 2}) plates[i] = imported(block({0, 50. * i, -10}, {100, 50. * i + 50, 0}), {{50, 50. * i + 25, 0}});
+    FEATURE_RECORD *first = weld({plates[0], plates[1]}).at(0), *second = weld({plates[1], plates[2]}).at(0);
+    EXPECT_VOLUME(plates[1].lost(), v);
+    change(first, [](B& b) { edit(b.GetGrooveAngle(), 40); });
+    EXPECT_VOLUME(plates[1].lost(), v / 2 + 1819.85);
+
+    for (const int i : {0, 1, 2})
+        BREF_replace_body(*OM::find_as<BREF>(plates[i].body), BREF::create(0, block({0, 50. * i, -10}, {150, 50. * i + 50, 0})));
+    UPDATE_do_update();
+    EXPECT_VOLUME(volume_of(second), 8660.25);
+    EXPECT_VOLUME(75000 - volume_of(plates[1].body), 1.5 * (v / 2 + 1819.85));
+    erase(first);
+    EXPECT_VOLUME(75000 - volume_of(plates[1].body), 0.75 * v);
+}
+
+TEST_F(Groove, InSegmentsCutsItsPlatesOnce) {
+    for (const auto method : {B::SkipWeldMethod::NumberLength, B::SkipWeldMethod::NumberSpacing, B::SkipWeldMethod::SpacingLength}) {
+        const auto plates = butt();
+        const Features welds = weld(plates, [&](B& b) { three_segments(b), b.SetMethod(method), b.SetPrepareEdges(B::Prepare::WeldLimits); });
+        ASSERT_EQ(welds.size(), 3u);
+        for (const FEATURE_RECORD* w : welds) {
+            EXPECT_VOLUME(volume_of(w), 1154.70);
+            EXPECT_NEAR(attribute<double>(w, "PITCH"), 40, 1e-9);
+            EXPECT_EQ(attribute<int>(w, "Number of Welds"), 3);
+            EXPECT_EQ(attribute<std::string>(w, "QV_PREPARED_EDGES"), w == welds.back() ? "Yes" : "No");
+        }
+        EXPECT_VOLUME(plates[0].lost(), v / 2);
+    }
+}
+
+TEST_F(Groove, InSegmentsKeepsItsGapsUntilTheyAreRecreated) {
+    const auto plates = butt();
+    Features welds = weld(plates, three_segments);
+    erase(welds[1]);
+    welds = change(welds[0], [](B& b) { edit(b.GetGrooveAngle(), 40); });
+    ASSERT_EQ(welds.size(), 2u);
+    EXPECT_NEAR(parms_of<WeldGrooveBCParms>(welds[1])->GetFirstLimitPoint().x, 80, 1e-6);
+    EXPECT_VOLUME(plates[0].lost(), 1819.85);
+    welds = change(welds[0], [](B& b) { b.SetRecreateDeletedWelds(true); });
+    ASSERT_EQ(welds.size(), 3u);
+    EXPECT_VOLUME(plates[0].lost(), 1819.85);
+
+    erase(welds[2]); // the one that cuts
+    EXPECT_VOLUME(plates[0].lost(), 1819.85);
+    welds = change(welds[0], [](B& b) { b.SetCreateSkipWelds(false); });
+    ASSERT_EQ(welds.size(), 1u);
+    EXPECT_VOLUME(volume_of(welds[0]), 3639.70);
+    EXPECT_VOLUME(plates[1].lost(), 1819.85);
+    EXPECT_FALSE(Attr::GetUserAttribute(welds[0]->ask_tag(), "Number of Welds"));
+}
+
+TEST_F(Groove, ThatIsRefusedLeavesAllAsItWas) {
+    const tag_t a = add("A", block({0, 0, -10}, {100, 50, 0})), c = add("B", block({0, -50, -10}, {100, 0, 0})),
+                sheet = add("C", BV_BODY_create_sheet_rectangle(at(50, -25, 0), Z, X, 0.1, 0.05));
+    const tag_list first{face(a, {50, 25, 0})}, second{face(c, {50, -25, 0})};
+    const std::pair<int, Setting> cases[] = {
+        {3630011, [](B& b) { limits(b, 60, 60); }},
+        {3630056, [](B& b) { b.GetFaceSet2()->Clear(); }},
+        {3630063, [&](B& b) { pick(b.GetFaceSet2(), {face(sheet, {50, -25, 0})}); }},
+        {3630071, [](B& b) { edit(b.GetPenetrationDepth(), 0); }},
+        {3630061, [](B& b) { edit(b.GetGrooveAngle(), 180); }},
+        {3630061, [](B& b) { edit(b.GetGrooveAngle(), 0); }},
+        {3630059, [](B& b) { shape(b, UGroove, 4, 20, 4); }},
+        {3630048, [](B& b) { b.SetContourType(B::Contour::Concave), edit(b.GetContourHeight(), 8); }},
+        {3630058, [](B& b) { b.SetType(SquareButt), opening(b, 0); }},
+        {3630092, [](B& b) { b.SetIsRootPenetration(true); }},
+        {3630072, [](B& b) { limits(b, -5, 0); }},
+        {3630018, [](B& b) { three_segments(b), edit(b.GetNumberOfWelds(), 0); }},
+    };
+    for (const auto& [code, set] : cases) {
+        const auto b = prepare(first, second, set);
+        const std::size_t before = count();
+        EXPECT_EQ(code_of([&] { b->Commit(); }), code);
+        EXPECT_EQ(count(), before) << code;
+    }
+    EXPECT_EQ(attribute<std::string>(commit(*prepare(first, second)).at(0), "ID"), "SPW1");
+}
+
+TEST_F(Groove, BetweenSheetsLiesOnTheSideThatIsAskedFor) {
+    const auto sheet = [](double y, const Vector3& normal) {
+        return tag_list{ES_solid_ask_faces(BREF::create(0, BV_BODY_create_sheet_rectangle(at(50, y, 0), normal, X, 0.1, 0.05)).ask_tag())};
+    };
+    const auto b = prepare(sheet(25, Z), sheet(-25, -Z), [](B& b) { b.SetPrepareEdges(B::Prepare::None); });
+    EXPECT_EQ(code_of([&] { b->Commit(); }), 3630034);
+    b->SetDirectionVector1(true);
+    EXPECT_NEAR(BV_TOPOL_find_box(PX_ask_ptag_of_ky_eid(FREC_ask_body_eid(*commit(*b).at(0)))).hi.z, 0.01, 1e-6);
+}
+
+// ---- components ---------------------------------------------------------------------------------------------------
+
+struct Components : Assembly, testing::WithParamInterface<int> {
+    void SetUp() override {
+        Assembly::SetUp();
+        PMAN_set("Weld_GrooveDataLinkMethod", std::to_string(GetParam()));
+        for (const int i : {0, 1, 2}) {
+            components.push_back(add(std::string(1, char('A' + i)), block({0, 50. * i, -10}, {100, 50. * i + 50, 0})));
+            tops.push_back({face(components.back(), {50, 50. * i + 25, 0})});
+        }
+    }
+    void TearDown() override { PMAN_set("Weld_GrooveDataLinkMethod", "1"); }
+    tag_list components;
+    std::vector<tag_list> tops;
+};
+TEST_P(Components, AreCutAsCopiesThatTwoWeldsShare) {
+    FEATURE_RECORD *first = commit(*prepare(tops[0], tops[1])).at(0), *second = commit(*prepare(tops[1], tops[2])).at(0);
+    const Features links = GWELD_get_WeldFsetParms_children(first).links;
+    ASSERT_EQ(links.size(), 2u);
+    EXPECT_EQ(GWELD_get_WeldFsetParms_children(second).links.at(0), links[1]);
+    EXPECT_EQ(PROM_is_prom_frec(*links[0]), GetParam() == 2);
+    EXPECT_VOLUME(50000 - volume_of(links[1]), v);
+    EXPECT_VOLUME(volume_of(ES_solid_ask_body(tops[1][0])), 50000);
+    EXPECT_FALSE(OM_is_part_modified(OCC_ask_prototype_of_occ(components[1])));
+    EXPECT_EQ(Weld::AskConnectedPartTitles(second->ask_tag()), (std::vector<std::string>{"B", "C"}));
+    EXPECT_EQ(OCC_cycle_ents_in_part_occ(components[0], 70).empty(), GetParam() == 2); // the promotion stands for it
+    EXPECT_EQ(GWELD_ask_occ_of_promoted_entity(FREC_ask_body_eid(*links[0]), OCC_ask_prototype_of_occ(tops[0][0])),
+              GetParam() == 2 ? tops[0][0] : 0);
+    EXPECT_EQ(parms_of<WeldGrooveBCParms>(first)->AskParentFaces().faces, (std::vector{tops[0], tops[1]}));
+
+    change(first, [](B& b) { edit(b.GetGrooveAngle(), 40); });
+    EXPECT_EQ(GWELD_get_WeldFsetParms_children(first).links, links);
+    EXPECT_FALSE(GWELD_is_vexil_link_broken(links[0]));
+    remove(components[0]);
+    EXPECT_TRUE(GWELD_is_vexil_link_broken(links[0]));
+    EXPECT_TRUE(GWELD_are_links_broken(first->GetParms()));
+    EXPECT_VOLUME(volume_of(first), 3639.70);
+}
+TEST_P(Components, ComeAsWholeBodiesOnlyOnceTheyAreToBeCut) {
+    const auto b = prepare(tops[0], tops[1], [](B& b) { b.SetPrepareEdges(B::Prepare::None); });
+    const tag_t seed = b->CreateLinkedFaces(0);
+    FEATURE_RECORD* w = commit(*b).at(0);
+    GWELD_appl_data_s record = Weld::ReadGroove(*w);
+    EXPECT_EQ(record.first_set.seed_face, seed);
+    EXPECT_TRUE(B::AliveFaces(record));
+    const tag_t linked_face = GWELD_get_WeldFsetParms_children(w).links.at(0)->ask_tag();
+    EXPECT_TRUE(parms_of<EXTRACT_face_parms>(OM::find_as<FEATURE_RECORD>(linked_face)));
+    {
+        const UNDO_scope trial;
+        EXPECT_TRUE(B::ConvertExtractFace(1, record));
+        B::ReplaceCollectorRules(1, record);
+        EXPECT_EQ(GWELD_get_entities_from_collector(record.second_set.faces), tops[1]);
+    }
+    change(w, [](B& b) { b.SetPrepareEdges(B::Prepare::EntireLength); });
+    EXPECT_VOLUME(50000 - volume_of(GWELD_get_WeldFsetParms_children(w).links.at(0)), v / 2);
+}
+INSTANTIATE_TEST_SUITE_P(Groove, Components, testing::Values(1, 2));
+
+TEST_F(Groove, PromotesNothingWhereTheSiteForbidsIt) {
+    const tag_t top = face(add("A", block({0, 0, -10}, {100, 50, 0})), {50, 25, 0});
+    PMAN_set("Assemblies_AllowPromotions", "no");
+    EXPECT_EQ(code_of([&] { GWELD_create_body_promotion({&top, 1}); }), 3630062);
+    PMAN_set("Assemblies_AllowPromotions", "yes");
+}
+
+// ---- dialogs and other libraries ----------------------------------------------------------------------------------
+
+TEST_F(Groove, ShowsItsPathAndOutlineBeforeItIsMade) {
+    const auto plates = butt(10, 4);
+    const auto b = prepare(plates[0].top, {});
+    EXPECT_EQ(b->ManagePath(), 3630056);
+    pick(b->GetFaceSet2(), plates[1].top);
+    limits(*b, 0, 30);
+    ASSERT_EQ(b->ManagePath(), 0);
+    EXPECT_NEAR(b->GetEndDistance()->AskLocation()->point.x, 70, 1e-6);
+    const auto [code, outline] = b->CreateSectionShape();
+    ASSERT_EQ(code, 0);
+    EXPECT_NEAR(DIE_ADD_ask_arc_length(outline), 8 + 3 * v_area / 5, 1e-6);
+    EXPECT_TRUE(b->AreFacesPerpendicular(21));
+    b->SetSeedFace1(OM::Ref<OM::Object>::of(plates[0].top[0]));
+    EXPECT_EQ(b->FaceRefOfSeedFace(true), plates[0].top[0]);
+
+    const auto bar = [](double y) { return imported(rod(10, 100, at(0, y, 0), X), {{50, y, 10}}).top; };
+    const auto flared = prepare(bar(-10), bar(10), [](B& b) { shape(b, FlaredVGroove, 6), b.SetSeedPoint1({50, -2, -6}); });
+    EXPECT_NEAR(DIE_ADD_ask_arc_length(flared->CreateSectionShape().curve), 4 + 20 * std::asin(0.6), 1e-3);
+    EXPECT_NEAR(BV_TOPOL_find_box(PX_ask_ptag_of_ky_eid(FREC_ask_body_eid(*commit(*flared).at(0)))).lo.z, -0.006, 1e-6);
+}
+
+TEST_F(Groove, HasItsValuesChecked) {
+    using Record = GWELD_appl_data_s;
+    const std::pair<int, std::function<void(Record&)>> cases[] = {
+        {0, [](Record&) {}},
+        {3630061, [](Record& r) { r.section.groove_shape = GWELD_shape::j, r.section.groove_angle.value = 90; }},
+        {3630059, [](Record& r) { r.section.groove_shape = GWELD_shape::u, r.section.groove_radius.value = 10; }},
+        {3630071, [](Record& r) { r.section.groove_angle.value = 200, r.section.penetration_depth.value = 0; }},
+        {3630072, [](Record& r) { // a groove too narrow for any contour does not hide the limit
+             r.section.groove_angle.value = 0, r.section.contour_shape = Weld::Contour::convex;
+             r.section.has_root_opening = true, r.start_distance.value = -1;
+         }},
+        {3630074, [](Record& r) { r.skip_method = GWELD_method::skip, r.is_number_of_welds = true, r.number_of_welds = {nullptr, "2.5", 2}; }},
+    };
+    Record sound;
+    sound.section.penetration_depth.value = 10;
+    sound.section.groove_angle.value = 60;
+    sound.section.groove_radius.value = 4;
+    for (const auto& [code, spoil] : cases) {
+        Record r = sound;
+        spoil(r);
+        EXPECT_EQ(GWELD_check_data(r).code, code);
+    }
+    sound.section.contour_shape = Weld::Contour::concave;
+    EXPECT_NEAR(GWELD_ask_max_contour_height(sound), 10. / 3, 1e-9);
+}
+
+TEST_F(Groove, IsMadeAndEditedByTheOlderBuilderToo) {
+    const auto plates = butt();
+    GWELD_appl_data_s record;
+    const auto picking = prepare(plates[0].top, plates[1].top);
+    record = picking->CreateApplicationData();
+    const auto run = [&] {
+        const std::unique_ptr<WeldGrooveFeatBuilder, Destroy> b(OM::find_as<WeldGrooveFeatBuilder>(GWELD_create_feature_builder(record)));
+        return OM::find_as<FEATURE_RECORD>(b->Commit());
+    };
+    FEATURE_RECORD* w = run();
+    EXPECT_VOLUME(volume_of(w), v);
+    EXPECT_EQ(attribute<std::string>(w, "ID"), "SPW1");
+    record.frec = w;
+    ASSERT_EQ(GWELD_read_parms(record), 0);
+    record.section.groove_angle.text = "40";
+    EXPECT_EQ(run(), w);
+    EXPECT_VOLUME(plates[0].lost(), 1819.85);
+}
+
+TEST_F(Groove, IsMeasuredInInchesInSuchAPart) {
+    CONTEXT_set_root_part_quiet(PART_create(dir / "inches.prt", 1));
+    const std::array plates{imported(block({0, 0, -12.7}, {101.6, 50, 0}), {{50, 25, 0}}),
+                            imported(block({0, -50, -12.7}, {101.6, 0, 0}), {{50, -25, 0}})};
+    const FEATURE_RECORD* w = weld(plates, [](B& b) { shape(b, VGroove, 0.5, 60); }).at(0);
+    EXPECT_NEAR(attribute<double>(w, "Weld Volume"), 0.57735, 1e-5);
+    EXPECT_NEAR(DIE_ADD_ask_arc_length(GWELD_ask_centerline_curve(w)), 4, 1e-6);
+}
+} // namespace

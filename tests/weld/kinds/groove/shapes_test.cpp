@@ -1,0 +1,198 @@
+// The volume of each shape of groove weld on joints of all kinds, and what the plates lose for it.
+#include "plates.h"
+#include "tests/weld/kinds/fillet/steel.h"
+#include "weld/base/geometry/display_info.h"
+
+using namespace groove;
+using enum B::Types;
+using joint::flat;
+using joint::without;
+
+namespace {
+using Plates = std::array<Plate, 2>;
+struct Case {
+    const char* name;
+    std::function<Plates()> plates;
+    Setting set;
+    double weld, first_loses, second_loses;
+};
+void PrintTo(const Case& c, std::ostream* out) { *out << c.name; }
+
+Plates touching() { return butt(); }
+Plates thick() { return butt(14); }
+Plates apart() { return butt(10, 4); }
+Plate bar_of(const joint::Outline& yz, const Point3& top) { return imported(swept(flat(yz, {}, Y, Z), X * 100), {top}); }
+Plates bevelled() {
+    return {bar_of({{0, -10}, {50, -10}, {50, 0}, {v_area / 10, 0}}, {50, 25, 0}),
+            bar_of({{-50, -10}, {0, -10}, {-v_area / 10, 0}, {-50, 0}}, {50, -25, 0})};
+}
+Plates tee(double gap = 0, double floor_from = -20) {
+    return {imported(block({floor_from, -50, -10}, {120, 50, 0}), {{50, 25, 0}}),
+            imported(block({0, -10, gap}, {100, 0, 60}), {{50, 0, 30}})};
+}
+BV_ENTITY_t pipe_of(double from, double length) {
+    return without(rod(50, length, at(from, 0, 0), X), rod(40, length, at(from, 0, 0), X));
+}
+Plates pipes() { return {imported(pipe_of(0, 60), {{30, 0, 50}}), imported(pipe_of(-60, 60), {{-30, 0, 50}})}; }
+Plate round_bar(double y) { return imported(rod(10, 100, at(0, y, 0), X), {{50, y, 10}}); }
+Plates bars() { return {round_bar(-10), round_bar(10)}; }
+Plates plate_and_bar() { return {imported(block({0, 0, -40}, {100, 10, 40}), {{50, 0, 20}}), round_bar(-10)}; }
+Plates slit_shell() { // radius 100; the slit is 2 wide at the top
+    const double y = 100 * std::tan(std::asin(0.01));
+    const BV_ENTITY_t shell = without(rod(100, 100, {}, X), rod(90, 100, {}, X));
+    const Plate p = imported(without(shell, swept(flat({{0, 0}, {2 * y, 200}, {-2 * y, 200}}, at(-10, 0, 0), Y, Z), X * 120)),
+                             {{50, 0, -100}});
+    Plate all = p;
+    all.top = joint::host_faces(joint::round_faces(PX_ask_ptag_of_ky_eid(p.body), 100));
+    return {all, Plate{p.body, {}, p.whole}};
+}
+Plate slab(const joint::Outline& xy, const Point3& top) { return imported(swept(flat(xy, {}, X, Y), Z * -10), {top}); }
+Plates kinked() { // 60 along x, then 40 along y
+    return {slab({{0, 0}, {60, 0}, {60, 40}, {0, 40}}, {30, 20, 0}),
+            slab({{0, -40}, {100, -40}, {100, 40}, {60, 40}, {60, 0}, {0, 0}}, {30, -20, 0})};
+}
+Plates folded() { // both plates are angles of 60 and 40
+    const auto angle = [](double y) {
+        return imported(swept(flat({{0, 0}, {0, -10}, {50, -10}, {50, -40}, {60, -40}, {60, 0}}, at(0, y, 0), X, Z), Y * 50),
+                        {{20, y + 25, 0}, {60, y + 25, -20}});
+    };
+    return {angle(0), angle(-50)};
+}
+Plates insert(double corner) { // a patch of 60 by 40 in a plate
+    const auto patch = [&] { return swept(flat(joint::box(60, 40, corner), {}, X, Y), Z * -10); };
+    return {imported(patch(), {{0, 0, 0}}), imported(without(block({-80, -80, -10}, {80, 80, 0}), patch()), {{60, 0, 0}})};
+}
+Plates staggered() {
+    return {imported(block({0, 0, -10}, {150, 50, 0}), {{50, 25, 0}}), imported(block({50, -50, -10}, {170, 0, 0}), {{90, -25, 0}})};
+}
+Plates wedge_gap() { // from 0 to 2
+    return {slab({{0, 0}, {100, 0}, {100, 50}, {0, 50}}, {50, 25, 0}), slab({{0, -50}, {100, -50}, {100, -2}, {0, 0}}, {50, -25, 0})};
+}
+
+void contour(B& b, B::Contour c) {
+    b.SetContourType(c);
+    edit(b.GetContourHeight(), 1);
+}
+Setting flared(B::Types type, bool fill_in) {
+    return [=](B& b) {
+        shape(b, type, 6);
+        b.SetUseFillin(fill_in);
+    };
+}
+Setting limited(B::Prepare how) {
+    return [=](B& b) {
+        limits(b, 10, 20);
+        b.SetPrepareEdges(how);
+    };
+}
+Setting tapered(B::Types type, B::Taper method, double angle) {
+    return [=](B& b) {
+        b.SetType(type);
+        b.SetTaperMethod(method);
+        limits(b, 10, 0);
+        edit(b.GetStartAngle(), angle);
+    };
+}
+constexpr double pi = std::numbers::pi, v = 100 * v_area, half = v / 2, tan30 = v_area / 100;
+constexpr double offside = half / 100 * (v_area / 30); // half the area of the V, times how far its centre lies aside
+
+// clang-format off
+const Case cases[] = {
+    {"defaults", touching, [](B& b) { shape(b, SquareButt, 3); }, 900, 450, 450},
+    {"v", touching, {}, v, half, half},
+    {"concave", touching, [](B& b) { contour(b, B::Contour::Concave); }, 4999.10, half, half},
+    {"open_convex", touching, [](B& b) { opening(b, 2), contour(b, B::Contour::Convex); }, 8680.56, 3886.75, 3886.75},
+    {"open_complex", touching, [](B& b) { opening(b, 2), b.SetPrepareEdges(B::Prepare::Complex); }, 7773.50, 3886.75, 3886.75},
+    {"penetration", touching, [](B& b) { shape(b, VGroove, 7, 60), opening(b, 2), b.SetIsRootPenetration(true); }, 4829.02, 2414.51, 2414.51},
+    {"ledge", thick, [](B& b) { opening(b, 2); }, 7773.50, 3886.75, 3886.75},
+    {"over_a_gap", apart, {}, v + 4000, half, half},
+    {"two_depths", thick, [](B& b) { b.SetWeldSymmetric(false), edit(b.GetSecondPenetrationDepth(), 5); }, half * 1.25, half, half / 4},
+    {"u", thick, [](B& b) { shape(b, UGroove, 10, 20, 4); }, 8024.97, 4012.48, 4012.48},
+    {"u_open_penetration", thick, [](B& b) { shape(b, UGroove, 10, 20, 4), opening(b, 2), b.SetIsRootPenetration(true); }, 10624.97, 5312.48, 5312.48},
+    {"j", thick, [](B& b) { shape(b, JGroove, 10, 20, 4); }, 4477.73, 0, 4477.73},
+    {"bevel_penetration", thick, [](B& b) { shape(b, BevelGroove, 10, 45), opening(b, 2), b.SetIsRootPenetration(true); }, 7600, 0, 7600},
+    {"prepared", bevelled, [](B& b) { b.SetEdgeType(B::Edge::Prepared); }, v, 0, 0},
+    {"tee", [] { return tee(); }, [](B& b) { shape(b, BevelGroove, 8, 45); }, 3200, 0, 3200},
+    {"tee_with_gap", [] { return tee(2); }, [](B& b) { shape(b, BevelGroove, 8, 45); }, 4800, 0, 3200},
+    {"tee_on_short_floor", [] { return tee(0, 30); }, [](B& b) { shape(b, BevelGroove, 8, 45); }, 2240, 0, 3200},
+    {"weld_limits", touching, limited(B::Prepare::WeldLimits), 4041.45, 2020.73, 2020.73},
+    {"entire_length", touching, limited(B::Prepare::EntireLength), 4041.45, half, half},
+    {"complex", touching, limited(B::Prepare::Complex), 4041.45, half, half},
+    {"not_cut", touching, limited(B::Prepare::None), 4041.45, 0, 0},
+    {"taper", apart, tapered(SquareButt, B::Taper::FromTopFace, 30), 3646.19, 0, 0},
+    {"taper_back", apart, tapered(SquareButt, B::Taper::FromTopFace, -30), 3553.81, 0, 0},
+    {"v_from_end_face", touching, tapered(VGroove, B::Taper::FromEndFace, 30), 0.9 * v, half, half},
+    {"v_from_top_face", touching, tapered(VGroove, B::Taper::FromTopFace, 30), 0.9 * v - v_area * tan30 * 10 / 3, half, half},
+    {"v_from_top_face_back", touching, tapered(VGroove, B::Taper::FromTopFace, -30), 0.9 * v - v_area * tan30 * 20 / 3, half, half},
+    {"pipe", pipes, {}, 16928.79, 8464.39, 8464.39},
+    {"part_of_pipe", pipes, [](B& b) { limits(b, 25 * pi, 25 * pi); }, 8464.39, 8464.39, 8464.39},
+    {"flared_v", bars, flared(FlaredVGroove, false), 764.99, 0, 0},
+    {"flared_v_filled_in", bars, flared(FlaredVGroove, true), 764.99, 0, 0},
+    {"flared_bevel", plate_and_bar, flared(FlaredBevelGroove, false), 382.49, 0, 0},
+    {"flared_bevel_filled_in", plate_and_bar, flared(FlaredBevelGroove, true), 382.49, 0, 0},
+    {"bars_apart_filled_in", [] { return Plates{round_bar(-10.5), round_bar(10.5)}; }, flared(FlaredVGroove, true), 1364.99, 0, 0},
+    {"slit", slit_shell, [](B& b) { shape(b, SquareButt, 5), b.SetSingleFaceSet(true); }, 974.95, 0, 0},
+    {"kinked", kinked, {}, v, half - 2 * offside, half + 2 * offside},
+    {"folded", folded, {}, v - 2 * v_area * 10 / 3, half - v_area * 10 / 3, half - v_area * 10 / 3},
+    {"square_patch", [] { return insert(0); }, {}, 2 * v, v - 8 * offside, v + 8 * offside},
+    {"rounded_patch", [] { return insert(10); }, {}, v_area * (120 + 20 * pi), v_area * (60 + 10 * pi) - 2 * pi * offside, v_area * (60 + 10 * pi) + 2 * pi * offside},
+    {"staggered", staggered, {}, v, 1.5 * half, 1.2 * half},
+    {"widening_gap", wedge_gap, [](B& b) { b.SetPrepareEdges(B::Prepare::WeldLimits), limits(b, 20, 0); }, 0.8 * v + 960, 0.8 * half, 0.8 * half},
+};
+// clang-format on
+
+struct Shapes : toy::PartTest, testing::WithParamInterface<Case> {};
+TEST_P(Shapes, HaveTheirVolume) {
+    const Case& c = GetParam();
+    const Plates plates = c.plates();
+    const FEATURE_RECORD* made = weld(plates, c.set).at(0);
+    const BV_ENTITY_t body = PX_ask_ptag_of_ky_eid(FREC_ask_body_eid(*made));
+    EXPECT_VOLUME(volume(body), c.weld);
+    EXPECT_VOLUME(plates[0].lost(), c.first_loses);
+    EXPECT_VOLUME(plates[1].lost(), c.second_loses);
+    EXPECT_TRUE(sound(body));
+    for (const BV_ENTITY_t face : BV_BODY_ask_faces(body))
+        EXPECT_EQ(FREF_ask_face_label_of_face(face)->frec, made->ask_tag());
+    EXPECT_TRUE(GWELD_ask_centerline_curve(made));
+}
+INSTANTIATE_TEST_SUITE_P(Groove, Shapes, testing::ValuesIn(cases), [](const auto& i) { return i.param.name; });
+
+using GrooveShapes = toy::PartTest;
+TEST_F(GrooveShapes, OnFreeFormPanelsFillWhatThoseLose) {
+    for (const double gap : {0., 2.}) {
+        const auto half_of_panel = [](double side) {
+            const BV_ENTITY_t solid = dome();
+            BV_BODY_thicken(solid, 0, 12 * mm, 1e-6);
+            const Box3 box = BV_TOPOL_find_box(solid);
+            const Point3 c = middle(box.lo, box.hi) * 1000;
+            const double y = c.y + 7;
+            without(solid, block({c.x - 500, side > 0 ? y - 500 : y, -200}, {c.x + 500, side > 0 ? y : y + 500, 200}));
+            return imported(solid, {{c.x, y + side * 20, 100}});
+        };
+        const Plates plates{half_of_panel(1), half_of_panel(-1)};
+        const double filled = volume_of(weld(plates, [&](B& b) { shape(b, VGroove, 8, 60), opening(b, gap); }).at(0));
+        EXPECT_NEAR(plates[0].lost() + plates[1].lost(), filled, filled / 100) << gap;
+    }
+}
+
+TEST_F(GrooveShapes, LabelTheirFacesAndThoseThatTheyLeaveOnThePlates) {
+    const Plates plates = thick();
+    const FEATURE_RECORD* made = weld(plates, [](B& b) {
+                                     shape(b, UGroove, 10, 20, 4), opening(b, 2), limits(b, 10, 0);
+                                     b.SetIsRootPenetration(true);
+                                 }).at(0);
+    const auto labels = [&](tag_t body) {
+        std::set<int> numbers;
+        for (const tag_t face : ES_solid_ask_faces(body))
+            if (const auto l = FREF_ask_face_label_of_fref(face); l->frec == made->ask_tag()) numbers.insert(l->number);
+        return numbers;
+    };
+    EXPECT_EQ(labels(FREC_ask_body_eid(*made)), (std::set{1, 2, 101, 102, 105, 106, 107, 108, 109, 110}));
+    EXPECT_EQ(labels(plates[0].body), (std::set{121, 125, 127, 129}));
+    EXPECT_EQ(labels(plates[1].body), (std::set{142, 146, 147, 150}));
+    const auto shown = [&](int label) { return *FILLWELD_ask_display_info(PX_ask_ptag_of_ky_eid(FREF_find_face_of_index(*made, label))); };
+    EXPECT_NEAR(shown(108).length, 90, 1e-6);
+    EXPECT_EQ(shown(1).type, FILLWELD_face_type_t::start);
+    EXPECT_EQ(shown(2).type, FILLWELD_face_type_t::end_at_path_end);
+}
+} // namespace

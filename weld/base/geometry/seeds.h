@@ -1,0 +1,15 @@
+// Where a plate was picked: of several places for a weld, the one nearest to that is meant.
+#pragma once
+#include "host/math/math.h"
+#include "host/system/tag.h"
+
+namespace KYR::Weld {
+struct Seed {       // a place on one of the faces of a collector
+    tag_t face = 0; // as its own part has it
+    std::array<double, 2> parameters{};
+    Point3 point; // in the part of the collector
+};
+std::optional<Seed> NearestSeed(tag_t collector, const Point3&); // nothing: it has no face
+std::optional<Seed> FirstSeed(tag_t collector);                  // the middle of the first one
+Matrix4 PlaceOfPicked(tag_t collector, tag_t face);              // from the face's part to that of the collector
+} // namespace KYR::Weld

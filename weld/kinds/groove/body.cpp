@@ -1,0 +1,131 @@
+// Where a groove weld starts and ends, how its ends slope, and the body between them.
+#include "weld/kinds/groove/body.h"
+#include "host/feature/bref.h"
+#include "host/geometry/make_curve.h"
+#include "host/kernel/modify.h"
+#include "weld/base/geometry/display_info.h"
+#include "weld/base/geometry/mid_curve.h"
+#include "weld/kinds/groove/faults.h"
+#include "weld/kinds/groove/terms.h"
+
+namespace KYR::Weld::Groove {
+namespace {
+Vector3 turned(const Vector3& v, Vector3 axis, double angle) {
+    VEC3_unitize(axis, 1e-14);
+    const Vector3 along = axis * dot(v, axis);
+    return along + (v - along) * std::cos(angle) + cross(axis, v) * std::sin(angle);
+}
+
+// From the end face, an end is turned about the line from the first edge down to the root, like a door. From the top
+// face it leans: about the root, by as much as the first wall swings when it is turned by the angle, and a V about its
+// top as well. Where that would leave the end as it is, it leans about the root by the angle itself.
+std::vector<EndPlane> taper(const Section& s, const GWELD_appl_data_s& groove, bool at_start) {
+    const double angle = (at_start ? groove.taper_start : groove.taper_end).value * degrees, sense = at_start ? 1 : -1;
+    if (std::abs(angle) <= 1e-12) return {};
+    if (std::abs(angle) > 85 * degrees) ERROR_raise(Fault::groove_end, "An end cannot be tapered by more than 85 degrees");
+    const GWELD_shape shape = groove.section.groove_shape;
+    const Vector3 inwards = s.tangent * sense;
+    const Point3 &edge = s.rim[0].edge, &root = s.wall[0].root();
+    const int first = static_cast<int>(at_start ? EndFace::start : EndFace::end),
+              second = static_cast<int>(at_start ? EndFace::second_start : EndFace::second_end);
+
+    if (groove.taper_method == GWELD_taper::from_end_face || (shape != GWELD_shape::v && shape != GWELD_shape::bevel))
+        return {{edge, turned(inwards, IsFlared(shape) ? -s.rim[0].up : root - edge, sense * angle), first}};
+
+    const Vector3 over = s.wall[0].toe() - s.wall[1].toe(), wall = edge - root;
+    const double swing = std::atan2(std::abs(dot(wall, s.rim[0].out) * std::sin(angle)), dot(wall, s.rim[0].up));
+    const bool cuts_from_top = shape == GWELD_shape::v && angle > 0;
+    const double about_root = cuts_from_top ? swing : shape == GWELD_shape::v ? -angle : angle;
+    std::vector<EndPlane> planes{{s.wall[1].root(), turned(inwards, over, sense * about_root), first}};
+    if (cuts_from_top) planes.push_back({s.wall[1].toe(), turned(inwards, over, -sense * angle), second});
+    if (cuts_from_top && swing < 1e-6) planes = {{planes[1].point, planes[1].inwards, first}};
+    return planes;
+}
+
+void tell_faces(BV_ENTITY_t body, const Joint& joint, const Limits& limits) {
+    using enum FILLWELD_face_type_t;
+    for (const BV_ENTITY_t face : BV_BODY_ask_faces(body)) {
+        const int number = FREF_ask_face_label_of_face(face).value_or(FaceLabel{}).number;
+        const auto is = [&](EndFace f) { return number == static_cast<int>(f); };
+        if (is(EndFace::start) || is(EndFace::second_start))
+            FILLWELD_set_display_info(face, FILLWELD_flow_t::u, limits.stretch.from > 1e-13 ? start : start_at_path_end);
+        else if (is(EndFace::end) || is(EndFace::second_end))
+            FILLWELD_set_display_info(face, FILLWELD_flow_t::u,
+                                      limits.stretch.to < joint.length() - 1e-13 ? end : end_at_path_end);
+        else if (number % 100 == static_cast<int>(Face::top)) {
+            const BV_point_on mid = BVP_FACE_GetMidFaceNormal(face);
+            const auto& runs = joint.runs();
+            const auto run = std::ranges::find_if(runs.rbegin(), runs.rend(),
+                                                  [&](const Run& r) { return r.first_stretch <= number / 100; });
+            const bool along_u = std::abs(dot(mid.tangent, run->guide().closest(mid.point).tangent)) > std::sqrt(0.5);
+            FILLWELD_set_display_info(face, along_u ? FILLWELD_flow_t::u : FILLWELD_flow_t::v, weld);
+        }
+    }
+}
+} // namespace
+
+Limits LimitsOf(const Joint& joint, const GWELD_appl_data_s& groove, double start, double end) {
+    const double to_kernel = pxsfac().to_kernel;
+    Limits limits{{std::max(start, 0.) * to_kernel, joint.length() - std::max(end, 0.) * to_kernel}, {}};
+    if (limits.stretch.length() < groove.distance_tol * to_kernel)
+        ERROR_raise(Fault::path_too_short, "Start and end too big.");
+    if (joint.closed() && std::max(start, end) <= 1e-10) return limits;
+    const Joint::Place from = joint.start_at(limits.stretch.from), to = joint.end_at(limits.stretch.to);
+    limits.ends = {End{from, taper(joint.section(from), groove, true)}, End{to, taper(joint.section(to), groove, false)}};
+    return limits;
+}
+
+Owned WeldBody(const Joint& joint, const Limits& limits, tag_t feature) {
+    const auto outline = [&](const Section& s, bool open_root) { return WeldOutline(s, joint.sizes(), open_root); };
+    BV_list solids = SolidsAlong(joint, limits.ends, {outline, feature}).release();
+    Owned body(solids.front());
+    const OwnedList others(BV_list(solids.begin() + 1, solids.end()));
+    if (!others.get().empty() &&
+        BV_BODY_boolean_2(body, others, {.function = BV_unite, .tolerance = 1e-6}).status != BV_boolean_done)
+        ERROR_raise(Fault::groove_corner);
+    tell_faces(body, joint, limits);
+    return body;
+}
+
+// Midway between the edges; that of a one-sided groove half its root opening from the straight wall.
+tag_t CentreLine(const Joint& joint, const Limits& limits, const GWELD_appl_data_s& groove) {
+    const double to_part = pxsfac().to_part;
+    double share = 0.5;
+    if (IsOneSided(groove.section.groove_shape)) {
+        const double gap = groove.section.measured_root_opening;
+        share = !GWELD_has_root_opening(groove) ? 0 : gap > groove.distance_tol ? groove.section.root_opening.value / 2 / gap : 0.5;
+    }
+    const auto reached = [&](const End& end) { // a tapered end meets the line elsewhere than the path
+        if (end.planes.empty()) return end.place.at;
+        const Section s = joint.rims(end.place);
+        const EndPlane& p = end.planes.back();
+        const Point3 centre = s.rim[0].edge + (s.rim[1].edge - s.rim[0].edge) * share;
+        return end.place.at + dot(p.point - centre, p.inwards) / dot(s.tangent, p.inwards);
+    };
+    const Run *first = limits.ends ? (*limits.ends)[0].place.run : &joint.runs().front(),
+              *last = limits.ends ? (*limits.ends)[1].place.run : &joint.runs().back();
+
+    std::vector<std::array<std::vector<Point3>, 2>> rows;
+    for (const Run* run = first; run <= last; ++run) {
+        const Stretch own{limits.ends && run == first ? std::max(reached((*limits.ends)[0]), run->shared.from) : run->shared.from,
+                          limits.ends && run == last ? std::min(reached((*limits.ends)[1]), run->shared.to) : run->shared.to};
+        auto& row = rows.emplace_back();
+        for (const double at : StationsOn(*run, own)) {
+            const Section s = joint.rims({run, at});
+            for (const int side : {0, 1}) row[side].push_back(s.rim[side].edge * to_part);
+        }
+    }
+    for (std::size_t i = limits.ends || rows.size() == 1 ? 1 : 0; i < rows.size(); ++i) { // they meet in the corners
+        auto &before = rows[(i + rows.size() - 1) % rows.size()][1], &after = rows[i][1];
+        const Point3 corner = rows[i][0].front();
+        const Vector3 a = before.back() - corner, b = after.front() - corner, sum = a + b;
+        before.back() = after.front() = dot(sum, a) > 1e-12 ? corner + sum * (dot(a, a) / dot(sum, a)) : corner;
+    }
+    tag_list curves;
+    for (const auto& [one, other] : rows) curves.push_back(WELDPT_create_mid_point_spline(one, other, share, groove.distance_tol));
+    if (curves.size() == 1) return curves[0];
+    const tag_t line = GEN_BVTPAD_combine_curves(curves, join_any, groove.distance_tol).curve;
+    for (const tag_t t : curves) OM::destroy(OM::find(t));
+    return line;
+}
+} // namespace KYR::Weld::Groove

@@ -1,0 +1,20 @@
+// The weld between its limits, its centre line, and the groove that it needs in the plates.
+#pragma once
+#include "weld/kinds/groove/solid.h"
+
+namespace KYR::Weld::Groove {
+struct Limits {
+    Stretch stretch;                        // on the path, in metres
+    std::optional<std::array<End, 2>> ends; // none: all round
+};
+// The distances are in units of the part. Raises 3630011 when they leave nothing.
+Limits LimitsOf(const Joint&, const GWELD_appl_data_s&, double start_distance, double end_distance);
+
+Owned WeldBody(const Joint&, const Limits&, tag_t feature);
+tag_t CentreLine(const Joint&, const Limits&, const GWELD_appl_data_s&); // a new curve of the work part
+
+// The solid bodies that the weld cuts, for each of its sides. Raises 3630063 for a sheet among them.
+std::array<std::vector<BREF*>, 2> PlatesToPrepare(const GWELD_appl_data_s&);
+// Raises 3630090. An intermittent weld is given the limits of its whole row.
+void PreparePlates(const Joint&, const Limits&, const GWELD_appl_data_s&);
+} // namespace KYR::Weld::Groove

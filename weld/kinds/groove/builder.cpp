@@ -1,0 +1,256 @@
+// A groove builder is set up for a new weld or from an old one; its members as the record of a weld, and back.
+#include "weld/kinds/groove/builder.h"
+#include "host/feature/earlier.h"
+#include "host/feature/measurement.h"
+#include "weld/base/commit/steps.h"
+#include "weld/base/terms/measured.h"
+#include "weld/base/commit/symbol.h"
+#include "weld/base/preferences/part_preferences.h"
+#include "weld/kinds/groove/create.h"
+#include "weld/kinds/groove/feature.h"
+#include "weld/kinds/groove/links.h"
+
+OM_REGISTER(KYR::WeldJA::WeldGrooveBuilder, (1u << 31) + 74, KYR::OM::builder, "KYR::WeldJA::WeldGrooveBuilder", 0)
+
+namespace KYR::WeldJA {
+using B = WeldGrooveBuilder;
+using Weld::Formula;
+
+B::InOwnPart::InOwnPart(const B& b) {
+    if (b.ask_part() != CONTEXT_ask_work_part()) CONTEXT_set_work_part_quiet(b.ask_part());
+}
+
+void B::InitCreate(PART_part* part, FEATURE_RECORD* weld) {
+    const GWELD_set_members members = GWELD_get_WeldFsetParms_children(weld);
+    if (weld && members.grooves.empty())
+        ERROR_raise(Fault::wrong_parameters, FREC_ask_displayed_name(*weld) + " is no groove weld");
+    if (weld) part = &PART_ask(members.set->ask_part()); // in a collaborative design never the one that is shown
+    init_object(part ? &part->as_cm_part() : nullptr, members.set);
+    const InOwnPart working(*this);
+    WELD_pref_populate_udo_data();
+
+    m_distanceTolerance = TOLER_ask_distance_tol();
+    m_faceSet1 = NewCollector(true);
+    m_faceSet2 = NewCollector(true);
+    for (auto* edges : {&m_edgeSet1, &m_edgeSet2}) {
+        *edges = NewSection();
+        (*edges)->SetMultiComponent(true);
+    }
+    const auto millimetres = [this](double n) { return NewExpression(std::to_string(n / 1000 * pxsfac().to_part), Unit::length); };
+    for (auto* size : {&m_rootOpening, &m_rootPenetration, &m_contourHeight, &m_penetrationDepth, &m_segmentLength, &m_spacing})
+        *size = millimetres(3);
+    m_grooveRadius = millimetres(1);
+    m_grooveAngle = NewExpression("45.0", Unit::angle);
+    m_secondPenetrationDepth = NewExpression("0", Unit::length);
+    m_startDistance = NewOnPathDim("0");
+    m_endDistance = NewOnPathDim("0", 0, true);
+    m_startAngle = NewExpression("0", Unit::angle);
+    m_endAngle = NewExpression("0", Unit::angle);
+    m_numberOfWelds = NewExpression(weld ? "3" : "0", Unit::none);
+    if (weld) ConvertFrecToBuilderData(members.set);
+    m_characteristics = Keep(CharacteristicsBuilderFactory::Create(GetOwningPart(), Weld::Kind::groove, CuttingWeld()));
+}
+void B::ConvertFrecToBuilderData(FEATURE_RECORD* set) {
+    FEATURE_RECORD& last = *GWELD_get_WeldFsetParms_children(set).grooves.back();
+    Weld::LoadConnectedParts(parms_of<WeldGrooveBCParms>(&last)->Inputs());
+    Record r = Weld::ReadGroove(last);
+    {
+        const BodiesBefore uncut(&last);
+        GWELD_evaluate_help_points(r);
+    }
+    FromRecord(r);
+    m_assignWeldPMI = Weld::Utils::HasPmiSymbol(*set); // else every edit would take the symbol away
+    Remember(r);
+}
+FEATURE_RECORD* B::CuttingWeld() const {
+    const Features welds = GWELD_get_WeldFsetParms_children(get_frec()).grooves;
+    return welds.empty() || welds.back()->ask_part() != ask_part() ? nullptr : welds.back();
+}
+int B::validate_nothrow() { return Weld::CheckInterpart(); }
+
+// ---- where the plates were picked ---------------------------------------------------------------------------------
+
+void B::SetSeedPoint(int side, const Point3& p) {
+    set(side ? m_seedPoint2 : m_seedPoint1, p);
+    m_pickedByPoint[side] = true;
+}
+void B::SetSeedParameter(int side, int i, double value) {
+    log();
+    (side ? m_seedParameter2 : m_seedParameter1).at(i) = value;
+    m_pickedByPoint[side] = false;
+}
+bool B::FaceNormalsSensitive() const {
+    const auto has_sheet = [](const SC_collector& faces) {
+        return std::ranges::any_of(faces.AskEntities(), [](const SC_entity& e) {
+            return ES_solid_is_a_face(e.entity) && !ES_solid_is_a_solid_body(ES_solid_ask_body(e.entity));
+        });
+    };
+    return has_sheet(*m_faceSet2.get()) || has_sheet(*m_faceSet1.get());
+}
+
+// ---- to the record ------------------------------------------------------------------------------------------------
+
+static Formula formula(EXP_expression* e) { return {e, e->ask_rhs(), e->ask_value()}; }
+// How many welds there are follows from these, so each feature keeps a number that nothing else can change.
+static Formula number(double value) { return {nullptr, EXP_format_value(value), value}; }
+
+// Without a pick on one of its faces, the middle of the first counts.
+GWELD_data_set_s B::CreateFaceSetData(int side) const {
+    GWELD_data_set_s s;
+    const SC_section& edges = *(side ? m_edgeSet2 : m_edgeSet1).get();
+    s.bottom_edges = edges.IsEmpty() ? 0 : edges.ask_tag();
+    if (side && m_singleFaceSet) return s;
+    s.faces = (side ? m_faceSet2 : m_faceSet1).tag;
+    s.seed_face = DIEDES_UTILS_OCC_ask_prototype_of_tag((side ? m_seedFace2 : m_seedFace1).tag);
+    s.help_u = GetSeedParameter(side, 0);
+    s.help_v = GetSeedParameter(side, 1);
+    if (m_pickedByPoint[side]) GWELD_set_help_point(s, side ? m_seedPoint2 : m_seedPoint1);
+    s.normal_reversed = (side ? m_directionVector2 : m_directionVector1) && FaceNormalsSensitive();
+    return s;
+}
+
+void B::CreateSectionData(Record& r) const {
+    GWELD_section_parms_s& s = r.section;
+    s.groove_shape = GWELD_shape(m_type);
+    if (m_useFillin && m_type == Types::FlaredVGroove) s.groove_shape = GWELD_shape::fill_in_flared_v;
+    if (m_useFillin && m_type == Types::FlaredBevelGroove) s.groove_shape = GWELD_shape::fill_in_flared_bevel;
+    s.groove_type = GWELD_edges(m_edgeType);
+    s.contour_shape = Weld::Contour(m_contourType);
+    const bool cuts = m_edgeType == Edge::NotPrepared && !Weld::IsFlared(s.groove_shape);
+    r.prepare_edges = cuts ? GWELD_preparation(m_prepareEdges) : GWELD_preparation::none;
+
+    // A square groove needs an opening: where the plates touch it takes this one, even when none is asked for.
+    const bool is_square = m_type == Types::SquareButt;
+    const auto unless_off = [](EXP_expression* e, bool on) { return on ? formula(e) : Formula{e, "0", 0}; };
+    s.root_opening = unless_off(m_rootOpening, m_isRootOpening || is_square || m_edgeType == Edge::Prepared);
+    s.has_root_opening = s.root_opening.value > 1e-10;
+    const bool follows = !m_isRootOpening || (is_square && s.root_opening.value == m_followingOpening);
+    r.root_update = follows || std::abs(s.root_opening.value) <= r.distance_tol ? GWELD_root_update::automatic
+                                                                                : GWELD_root_update::none;
+    s.root_penetration = unless_off(m_rootPenetration, s.has_root_penetration = m_isRootPenetration);
+    s.no_second_penetration = m_weldSymmetric;
+    s.second_penetration_depth = unless_off(m_secondPenetrationDepth, !m_weldSymmetric);
+    s.contour_height = formula(m_contourHeight);
+    s.groove_angle = formula(m_grooveAngle);
+    s.groove_radius = formula(m_grooveRadius);
+    s.penetration_depth = formula(m_penetrationDepth);
+}
+
+void B::CreateSkipWeldData(Record& r) const {
+    if (!m_createSkipWelds) return;
+    r.skip_method = GWELD_method::skip;
+    r.is_number_of_welds = m_method != SkipWeldMethod::SpacingLength;
+    r.is_segment_length = m_method != SkipWeldMethod::NumberSpacing;
+    r.is_spacing = m_method != SkipWeldMethod::NumberLength;
+    if (r.is_number_of_welds) r.number_of_welds = number(std::trunc(m_numberOfWelds->ask_value()));
+    if (r.is_segment_length) r.segment_length = number(m_segmentLength->ask_value());
+    if (r.is_spacing) r.spacing = number(m_spacing->ask_value());
+}
+
+B::Record B::CreateApplicationData() const {
+    Record r;
+    r.frec = CuttingWeld();
+    if (r.frec) { // with what only the older builder sets
+        r = Weld::ReadGroove(*r.frec);
+        r.skip_method = GWELD_method::continuous;
+        r.is_spacing = r.is_number_of_welds = r.is_segment_length = false;
+        r.spacing = r.segment_length = Formula{};
+        r.number_of_welds = number(1);
+    }
+    if (m_distanceTolerance > 1e-10) r.distance_tol = m_distanceTolerance;
+    r.number_of_face_sets = m_singleFaceSet ? 1 : 2;
+    const BodiesBefore uncut(r.frec);
+    r.first_set = CreateFaceSetData(0);
+    r.second_set = CreateFaceSetData(1);
+    GWELD_evaluate_help_points(r);
+    r.start_distance = formula(m_startDistance->GetExpression());
+    r.end_distance = formula(m_endDistance->GetExpression());
+    r.taper_method = GWELD_taper(m_taperMethod);
+    r.taper_start = formula(m_startAngle);
+    r.taper_end = formula(m_endAngle);
+    CreateSectionData(r);
+    CreateSkipWeldData(r);
+    return r;
+}
+
+// A feature has no switches: what is off is 0 there. The segments of a weld cannot share one measurement.
+void B::SettleValues() {
+    const auto clear = [](EXP_expression* e) {
+        if (std::abs(e->ask_value()) > 1e-10) EXP_edit_exp(*e, "0");
+    };
+    if (!m_isRootOpening && m_type != Types::SquareButt && m_edgeType != Edge::Prepared) clear(m_rootOpening);
+    if (!m_isRootPenetration) clear(m_rootPenetration);
+    if (m_weldSymmetric) clear(m_secondPenetrationDepth);
+    if (!m_createSkipWelds) return;
+    for (EXP_expression* e : {m_rootOpening.get(), m_rootPenetration.get(), m_contourHeight.get(), m_grooveAngle.get(),
+                              m_grooveRadius.get(), m_penetrationDepth.get(), m_secondPenetrationDepth.get(),
+                              m_startDistance->GetExpression(), m_endDistance->GetExpression(), m_startAngle.get(),
+                              m_endAngle.get()})
+        if (Weld::Utils::IsMeasureExpression(e)) EXP_release_measurement(*e);
+}
+
+// ---- from the record ----------------------------------------------------------------------------------------------
+
+// The inputs stay the weld's own, and its plates stay cut until the commit.
+void B::FromRecord(const Record& r) {
+    const auto take = [this](auto& member, auto* input) {
+        if (!input) return;
+        Lend(*input);
+        set(member, std::remove_reference_t<decltype(member)>(input));
+    };
+    for (const int side : {0, 1}) {
+        const GWELD_data_set_s& s = side ? r.second_set : r.first_set;
+        take(side ? m_faceSet2 : m_faceSet1, OM::find_as<SC_collector>(s.faces));
+        take(side ? m_edgeSet2 : m_edgeSet1, OM::find_as<SC_section>(s.bottom_edges));
+        (side ? m_faceSet2 : m_faceSet1)->SetMultiComponent(true);
+        (side ? m_seedFace2 : m_seedFace1) = OM::Ref<OM::Object>::of(s.seed_face);
+        (side ? m_seedPoint2 : m_seedPoint1) = s.help_point;
+        (side ? m_seedParameter2 : m_seedParameter1) = {s.help_u, s.help_v};
+        (side ? m_directionVector2 : m_directionVector1) = s.normal_reversed;
+    }
+    m_singleFaceSet = r.number_of_face_sets == 1;
+    m_distanceTolerance = r.distance_tol;
+
+    const GWELD_section_parms_s& s = r.section;
+    m_useFillin = Weld::IsFilledIn(s.groove_shape);
+    m_type = !m_useFillin ? Types(s.groove_shape) : Weld::IsOneSided(s.groove_shape) ? Types::FlaredBevelGroove : Types::FlaredVGroove;
+    m_edgeType = Edge(s.groove_type);
+    m_prepareEdges = Prepare(r.prepare_edges);
+    m_contourType = Contour(s.contour_shape);
+    m_isRootOpening = s.has_root_opening;
+    m_isRootPenetration = s.has_root_penetration;
+    m_weldSymmetric = s.no_second_penetration;
+    take(m_rootOpening, s.root_opening.exp);
+    take(m_rootPenetration, s.root_penetration.exp);
+    take(m_contourHeight, s.contour_height.exp);
+    take(m_grooveAngle, s.groove_angle.exp);
+    take(m_grooveRadius, s.groove_radius.exp);
+    take(m_penetrationDepth, s.penetration_depth.exp);
+    take(m_secondPenetrationDepth, s.second_penetration_depth.exp);
+
+    for (const auto& [limit, value] : {std::pair{&m_startDistance, r.start_distance.exp}, {&m_endDistance, r.end_distance.exp}}) {
+        if (!value) continue;
+        Lend(*value);
+        set(*limit, OM::Owned<OnPathDimBuilder>(Keep(OnPathDimBuilderFactory::New(value, 0, limit == &m_endDistance))));
+    }
+    m_taperMethod = Taper(r.taper_method);
+    take(m_startAngle, r.taper_start.exp);
+    take(m_endAngle, r.taper_end.exp);
+
+    m_createSkipWelds = r.skip_method == GWELD_method::skip;
+    if (!m_createSkipWelds) return;
+    m_method = !r.is_segment_length    ? SkipWeldMethod::NumberSpacing
+               : !r.is_number_of_welds ? SkipWeldMethod::SpacingLength
+                                       : SkipWeldMethod::NumberLength;
+    EXP_edit_exp(*m_numberOfWelds, EXP_format_value(r.number_of_welds.value));
+    EXP_edit_exp(*m_segmentLength, r.segment_length.text);
+    EXP_edit_exp(*m_spacing, r.spacing.text);
+}
+
+void B::Remember(const Record& r) {
+    const Features links = Weld::Groove::LinksOf(r);
+    set(m_dumbLinkList, Links(links.begin(), links.end()));
+    m_segmentCount = r.skip_method == GWELD_method::skip ? static_cast<int>(r.number_of_welds.value) : 0;
+    m_followingOpening = r.root_update == GWELD_root_update::automatic ? r.section.root_opening.value : -1;
+}
+} // namespace KYR::WeldJA

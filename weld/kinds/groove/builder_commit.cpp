@@ -1,0 +1,174 @@
+// The commit of a groove builder: its welds are made or changed, and grouped in a set with their links.
+#include "host/ui/part_navigator.h"
+#include "weld/base/commit/steps.h"
+#include "weld/base/commit/skip_welds.h"
+#include "weld/base/commit/symbol.h"
+#include "weld/base/preferences/part_preferences.h"
+#include "weld/kinds/groove/builder.h"
+#include "weld/kinds/groove/commit.h"
+#include "weld/kinds/groove/create.h"
+#include "weld/kinds/groove/faults.h"
+#include "weld/kinds/groove/feature.h"
+#include "weld/kinds/groove/terms.h"
+
+namespace KYR::WeldJA {
+using B = WeldGrooveBuilder;
+using namespace Weld::Groove;
+
+namespace {
+using Record = GWELD_appl_data_s;
+
+Features joined(Features first, const Features& second) {
+    first.insert(first.end(), second.begin(), second.end());
+    return first;
+}
+
+void bring_plates(Record& r, const Weld::CpdCreation* creation) {
+    BringIntoWorkPart(r.first_set, LinkMethodFor(r), creation);
+    if (r.number_of_face_sets == 2)
+        BringIntoWorkPart(r.second_set, LinkMethodFor(r), creation);
+    else if (r.second_set.bottom_edges) { // its edges lie on the one plate
+        GWELD_data_set_s other = r.second_set;
+        other.faces = r.first_set.faces;
+        if (creation && *creation)
+            r.second_set.bottom_edges = OM_ask_object_tag(
+                creation->LocalEdges(OM::find_as<SC_section>(other.bottom_edges), *OM::find_as<SC_collector>(other.faces)));
+    }
+}
+
+// In a collaborative design the weld lies in a part of its own.
+void copy_values(const Weld::CpdCreation& creation, Record& r) {
+    GWELD_section_parms_s& s = r.section;
+    for (Weld::Formula* f : {&s.root_opening, &s.root_penetration, &s.contour_height, &s.groove_radius, &s.penetration_depth,
+                             &s.second_penetration_depth, &r.start_distance, &r.end_distance, &r.spacing, &r.segment_length}) {
+        const double value = creation.Local(f->value);
+        *f = {creation.Local(f->exp), EXP_format_value(value), value};
+    }
+    for (Weld::Formula* angle : {&s.groove_angle, &r.taper_start, &r.taper_end}) angle->exp = creation.Local(angle->exp);
+    r.distance_tol = creation.Local(r.distance_tol);
+}
+
+// The last segment cuts the plates for all, so that the others find them whole.
+Record record_of_segment(Record r, FEATURE_RECORD* weld, int segment, std::size_t place, std::size_t count) {
+    r.frec = weld;
+    r.sequence_number = segment;
+    if (place > 0) CopyPicks(r);
+    if (place + 1 < count) r.prepare_edges = GWELD_preparation::none;
+    return r;
+}
+} // namespace
+
+int B::commit_feature(FEATURE_RECORD*& set) {
+    const InOwnPart working(*this);
+    WELD_pref_populate_udo_data(); // another builder may have brought those of its part
+    // A weld that went into a part of its own has copies of the inputs: the builder cannot change it any more.
+    if (set && set->ask_part() == ask_part())
+        Weld::WithModuleCodes([&] { EditFeature(*set); });
+    else {
+        std::optional<Order> order;
+        Weld::WithModuleCodes([&] { order = FinalOrder(); });
+        Weld::CpdCreation creation(tag_list{m_faceSet1.tag, m_faceSet2.tag});
+        Weld::WithModuleCodes([&] { set_frec(set = &CreateFeature(*order, creation)); });
+    }
+    PN_refresh_part_navigator_on_update();
+    return 0;
+}
+
+B::Order B::FinalOrder() {
+    if (m_faceSet1->IsEmpty() || (!m_singleFaceSet && m_faceSet2->IsEmpty())) ERROR_raise(Fault::plate_without_faces);
+    SettleValues();
+    if (m_createSkipWelds || m_startDistance->AskPoint() || m_endDistance->AskPoint())
+        if (const int code = ManagePath()) ERROR_raise(code);
+    Order order{CreateApplicationData(), 0};
+    CheckDepths(order.record);
+    if (!m_createSkipWelds) return order;
+    order.segments = static_cast<int>(LayOutSegments(order.record, m_intersectionLength, m_periodicFlag).size());
+    if (!order.segments) ERROR_raise(Fault::no_segments);
+    return order;
+}
+
+FEATURE_RECORD& B::CreateFeature(Order order, Weld::CpdCreation& creation) {
+    auto& [record, segments] = order;
+    tag_t design_feature = 0;
+    if (creation) {
+        if (segments)
+            creation.EnterElement();
+        else
+            design_feature = creation.EnterDesignFeature(Weld::Kind::groove);
+        copy_values(creation, record);
+    }
+    bring_plates(record, &creation);
+    Features welds;
+    const int count = std::max(segments, 1);
+    for (int i = 0; i < count; ++i)
+        welds.push_back(UpdateFeature(record_of_segment(record, nullptr, i, i, count), design_feature));
+
+    FEATURE_RECORD& set = WELDPT_create_fset(joined(LinksOf(record), welds), Weld::Kind::groove);
+    Finish(set, welds, {});
+    creation.AddToFurtherSubsets(welds);
+    if (creation) Weld::Update(welds); // while theirs is the work part
+    Remember(record);
+    return set;
+}
+
+void B::EditFeature(FEATURE_RECORD& set) {
+    const Features before = Weld::SetMembers<WeldGrooveBCParms>(set);
+    if (before.empty()) ERROR_raise(Fault::groove_not_read);
+    auto [record, segments] = FinalOrder();
+    if (segments > 1 && Weld::GetDesignFeature(before.front()->ask_tag()) &&
+        !PART_ask(set.ask_part()).IsDesignControlElement()) // the data management would know of one segment only
+        ERROR_raise(Fault::weld_not_made, "A weld in a design part of its own cannot be divided into segments: delete it "
+                                          "and make an intermittent weld in its place");
+    bring_plates(record, nullptr);
+    const Features links = LinksOf(record);
+    Weld::OrderLinks(links, *before.front());
+
+    const bool is_same_row = m_segmentCount == (segments ? static_cast<int>(record.number_of_welds.value) : 0);
+    const auto plan = Weld::PlanSegments(before, segments, is_same_row ? segments : -1, m_recreateDeletedWelds,
+                                         segments ? nullptr : before.back(),
+                                         [](FEATURE_RECORD& f) { return Weld::ReadGroove(f).sequence_number; });
+    Features welds, added;
+    for (const auto& [member, index] : plan.steps) {
+        welds.push_back(UpdateFeature(record_of_segment(record, member, index, welds.size(), plan.steps.size())));
+        if (!member) added.push_back(welds.back());
+        if (!GWELD_are_links_broken(welds.back()->GetParms())) // nothing else tells which part it has lost
+            Weld::ForgetConnectedParts(welds.back()->ask_tag());
+    }
+    for (FEATURE_RECORD* f : plan.surplus) {
+        for (FEATURE_RECORD* child : f->AskAttached()) {
+            f->Detach(*child);
+            welds.front()->Attach(*child);
+        }
+        UPDATE_log_object_to_delete(f->ask_tag());
+    }
+    WELDPT_replace_fset_members(set, joined(links, welds));
+    // They would count as users of the links, and a symbol that points to one of them would seem to be sound.
+    if (!plan.surplus.empty()) UPDATE_do_delete_no_update();
+    Finish(set, welds, added);
+    if (set.IsSuppressed()) SUP_suppress_feature_list(added, true);
+
+    Features links_before(m_dumbLinkList.begin(), m_dumbLinkList.end());
+    std::erase(links_before, nullptr);
+    Weld::DropUnusedLinks(links_before, links, &set);
+    Remember(record);
+}
+
+// `added`: those of the welds that an edit has made.
+void B::Finish(FEATURE_RECORD& set, const Features& welds, const Features& added) {
+    PlaceAndDescribe(welds);
+    tag_list old_ones, new_ones;
+    for (FEATURE_RECORD* f : welds) {
+        (std::ranges::count(added, f) ? new_ones : old_ones).push_back(f->ask_tag());
+        if (m_createSkipWelds) Weld::WriteCount(*f, static_cast<int>(welds.size()));
+    }
+    m_characteristics->ApplyAttributes(old_ones);
+    if (!new_ones.empty()) { // a new segment of an old weld gets all that the others have
+        m_characteristics->SetAllAttributesChanged(true);
+        m_characteristics->ApplyAttributes(new_ones);
+    }
+    if (m_assignWeldPMI) // one symbol stands for all segments
+        Weld::Utils::CreatePmiSymbol(set);
+    else
+        Weld::Utils::DeletePmiSymbolsOfFeature(set);
+}
+} // namespace KYR::WeldJA

@@ -1,0 +1,190 @@
+// The entries to the construction, and what a build leaves with its feature.
+#include "weld/kinds/groove/create.h"
+#include "host/feature/earlier.h"
+#include "host/geometry/make_curve.h"
+#include "host/part/xform.h"
+#include "weld/base/feature/attributes.h"
+#include "weld/base/geometry/section.h"
+#include "weld/base/geometry/seeds.h"
+#include "weld/kinds/groove/body.h"
+#include "weld/base/terms/titles.h"
+#include "weld/kinds/groove/faults.h"
+#include "weld/kinds/groove/feature.h"
+#include "weld/kinds/groove/fill_in.h"
+#include "weld/kinds/groove/terms.h"
+
+using namespace KYR;
+using namespace KYR::Weld;
+using namespace KYR::Weld::Groove;
+
+// ---- help points --------------------------------------------------------------------------------------------------
+
+void GWELD_evaluate_help_points(GWELD_appl_data_s& groove) {
+    for (GWELD_data_set_s* set : {&groove.first_set, &groove.second_set}) {
+        const auto* picked = OM::find_as<SC_collector>(set->faces);
+        const std::vector<SC_entity> faces = picked ? picked->AskEntities() : std::vector<SC_entity>{};
+        auto face = std::ranges::find(faces, set->seed_face, &SC_entity::entity);
+        if (face == faces.end()) {
+            const std::optional<Seed> first = FirstSeed(set->faces);
+            if (!first) continue;
+            GWELD_set_help_point(*set, first->point);
+            face = std::ranges::find(faces, set->seed_face, &SC_entity::entity);
+        }
+        const auto [u, v] = BV_FACE_find_uvbox(PX_ask_ptag_of_ky_eid(face->entity));
+        const FaceProps at = MODL_ask_face_props(face->entity, std::lerp(u.low, u.high, set->help_u),
+                                                 std::lerp(v.low, v.high, set->help_v));
+        const Matrix4 place = face->xform ? XFORM_ask_xform(face->xform) : Matrix4{};
+        set->help_point = apply(place, at.point);
+        set->normal = apply(place, set->normal_reversed ? -at.normal : at.normal);
+        VEC3_unitize(set->normal);
+    }
+}
+void GWELD_set_help_point(GWELD_data_set_s& set, const Point3& point) {
+    const std::optional<Seed> seed = NearestSeed(set.faces, point);
+    if (!seed) return;
+    const auto [u, v] = BV_FACE_find_uvbox(PX_ask_ptag_of_ky_eid(seed->face));
+    const auto share = [](const BV_interval& i, double t) { return std::clamp((t - i.low) / (i.high - i.low), 0., 1.); };
+    set.seed_face = seed->face;
+    set.help_u = share(u, seed->parameters[0]);
+    set.help_v = share(v, seed->parameters[1]);
+    set.help_point = seed->point;
+}
+
+// ---- the weld -----------------------------------------------------------------------------------------------------
+
+namespace {
+double root_width(const Section& s) { return s.open ? distance(s.wall[0].root(), s.wall[1].root()) * pxsfac().to_part : 0; }
+
+Joint joint_of(GWELD_appl_data_s& groove) {
+    CheckDepths(groove);
+    GWELD_evaluate_help_points(groove);
+    return Joint(groove);
+}
+
+Limits limits_of_segment(const Joint& joint, GWELD_appl_data_s& groove) {
+    const std::vector<SkipSegment> row = LayOutSegments(groove, joint.length() * pxsfac().to_part, joint.closed());
+    if (groove.sequence_number < 0 || groove.sequence_number >= std::ssize(row)) ERROR_raise(Fault::no_room_for_segment);
+    const SkipSegment& own = row[groove.sequence_number];
+    return LimitsOf(joint, groove, own.start, own.end);
+}
+
+void write_sizes(const GWELD_appl_data_s& groove, double length) {
+    const GWELD_section_parms_s& s = groove.section;
+    const tag_t feature = groove.frec->ask_tag();
+    const auto number = [&](const char* title, bool present, double value) {
+        present ? SetLocked(feature, title, value, UNIT_get_default_unit_type(groove.frec->ask_part()))
+                : WELD_delete_attribute(feature, title);
+    };
+    const auto text = [&](const char* title, bool present, double value) {
+        present ? SetFormattedNumber(feature, title, value) : WELD_delete_attribute(feature, title);
+    };
+    const bool skips = groove.skip_method == GWELD_method::skip;
+    number(Title::contour_height, !IsStraight(s.contour_shape), s.contour_height.value);
+    text("Groove Angle", s.groove_shape >= GWELD_shape::v && s.groove_shape <= GWELD_shape::j, s.groove_angle.value);
+    text("Penetration Depth", true,
+         std::max(s.penetration_depth.value, s.no_second_penetration ? 0 : s.second_penetration_depth.value));
+    text("Groove Radius", s.groove_shape == GWELD_shape::u, s.groove_radius.value);
+    number("Spacing", skips, groove.spacing.value);
+    if (!skips) WELD_delete_attribute(feature, Title::number_of_welds);
+    number(Title::segment_length, true, skips ? groove.segment_length.value : length);
+    number(Title::pitch, skips, groove.segment_length.value + groove.spacing.value);
+    text("Root Opening", GWELD_has_root_opening(groove) && s.root_opening.value > 1e-10, s.root_opening.value);
+}
+
+void keep(const GWELD_appl_data_s& groove, const Joint& joint, const Limits& limits, BV_ENTITY_t body) {
+    auto& parms = *parms_of<WeldGrooveBCParms>(groove.frec);
+    const double to_part = pxsfac().to_part;
+    if (limits.ends) {
+        parms.SetFirstLimitPoint(joint.rims((*limits.ends)[0].place).rim[0].edge * to_part);
+        parms.SetLastLimitPoint(joint.rims((*limits.ends)[1].place).rim[0].edge * to_part);
+    }
+    parms.KeepCentreLine(CentreLine(joint, limits, groove));
+    write_sizes(groove, limits.stretch.length() * to_part);
+    SetWeldVolume(groove.frec->ask_tag(), body);
+}
+} // namespace
+
+BodyResult GWELD_create_feature_body(GWELD_appl_data_s& groove) {
+    PlatesToPrepare(groove); // refuses sheets before anything else is looked at
+    const Joint joint = joint_of(groove);
+    if (joint.sizes().prepared && !IsFlared(groove.section.groove_shape))
+        groove.section.root_opening.value = root_width(joint.section(joint.narrowest()));
+    CheckSizes(groove);
+    const Limits whole = LimitsOf(joint, groove, groove.start_distance.value, groove.end_distance.value);
+    const Limits own = groove.skip_method == GWELD_method::skip ? limits_of_segment(joint, groove) : whole;
+    Owned body = WeldBody(joint, own, OM_ask_object_tag(groove.frec));
+    if (groove.frec) {
+        PreparePlates(joint, whole, groove);
+        keep(groove, joint, own, body);
+    }
+    return {0, body.release()};
+}
+
+// ---- previews -----------------------------------------------------------------------------------------------------
+
+static GWELD_preview_data_s preview_of(GWELD_appl_data_s& groove) {
+    const BodiesBefore uncut(groove.frec);
+    const Joint joint = joint_of(groove);
+    const double to_part = pxsfac().to_part;
+    GWELD_preview_data_s preview;
+    preview.path_length = joint.length() * to_part;
+    preview.closed = joint.closed();
+    for (const Run& run : joint.runs()) {
+        const CurveEvaluator& line = run.guide();
+        const OwnedList curves(line.curves(line.parameter_at(run.shared.from), line.parameter_at(run.shared.to)));
+        for (const BV_ENTITY_t c : curves.get()) preview.curves.push_back(kfp_bv_edge(c));
+    }
+    const Section s = joint.rims(joint.narrowest());
+    preview.point = {s.rim[0].edge * to_part, s.rim[1].edge * to_part};
+    preview.normal = {s.rim[0].up, s.rim[1].up};
+    preview.tangent.fill(s.tangent);
+    if (IsFlared(groove.section.groove_shape)) {
+        const auto [flanks, direction] = FILLWELD_ask_groove_fillin_preview(groove, joint.sides());
+        preview.flank_curves = flanks;
+        preview.plane_vector = direction;
+    }
+    return preview;
+}
+
+int GWELD_ask_preview_info(GWELD_appl_data_s& groove, GWELD_preview_data_s& preview) {
+    preview = {};
+    return UNDO_protect("preview", [&] {
+        preview = preview_of(groove);
+        return 0;
+    });
+}
+
+static std::vector<tag_t> host_curves(const Section& s, GWELD_section_parms_s& section, bool measures) {
+    if (measures) section.root_opening.value = root_width(s);
+    std::vector<tag_t> curves;
+    for (const Line& line : WeldOutline(s, Sizes(section, pxsfac().to_kernel), s.open))
+        curves.push_back(kfp_bv_edge(line.curve()));
+    return curves;
+}
+
+std::vector<tag_t> GWELD_create_closed_section_shape(const Point3& first, const Point3& second, const Vector3& along,
+                                                     const Vector3& up, GWELD_section_parms_s& section) {
+    if (IsFlared(section.groove_shape)) return {};
+    const double to_kernel = pxsfac().to_kernel;
+    const Sizes sizes(section, to_kernel);
+    Section s{along, {}, {}};
+    Vector3 n = up, across = cross(along, up);
+    for (Vector3* v : {&s.tangent, &n, &across}) VEC3_unitize(*v);
+    s.rim = {Rim{first * to_kernel, n, -across}, Rim{second * to_kernel, n, across}};
+    s.wall = {WallAt(s.rim[0], 0, sizes), WallAt(s.rim[1], 1, sizes)};
+    CloseRoot(s, sizes);
+    return host_curves(s, section, sizes.prepared);
+}
+
+std::vector<tag_t> GWELD_create_closed_flared_section_shape(tag_t first_flank, tag_t second_flank, const Vector3& along,
+                                                            const Vector3& up, GWELD_section_parms_s& section) {
+    Section s{along, {}, {}};
+    for (const int side : {0, 1}) {
+        std::vector<Point3> points = CurveEvaluator(side ? second_flank : first_flank).equal_points(9);
+        for (auto p = points.rbegin(); p != points.rend(); ++p) s.wall[side].flank.push_back(*p * pxsfac().to_kernel);
+        s.rim[side].up = up;
+    }
+    s.open = distance(s.wall[0].root(), s.wall[1].root()) >= fine;
+    if (!s.open) s.wall[1].root() = s.wall[0].root();
+    return host_curves(s, section, s.open);
+}

@@ -1,0 +1,31 @@
+// From the record of a groove weld to its geometry: the body, the grooves in the plates, and what dialogs show before.
+#pragma once
+#include "weld/kinds/groove/record.h"
+
+// The weld's body, a kernel body that belongs to the caller. While the record's feature is being built, it gets its
+// centre line and its sizes as attributes, and its plates are cut. The record gets what was measured.
+KYR::BodyResult GWELD_create_feature_body(GWELD_appl_data_s&);
+
+// The help points and normals from their places on the seed faces, in the space of the weld's part.
+void GWELD_evaluate_help_points(GWELD_appl_data_s&);
+void GWELD_set_help_point(GWELD_data_set_s&, const Point3&); // the nearest place of its faces, if it has any
+
+struct GWELD_preview_data_s { // the curves are new and lie in the work part
+    double path_length = 0;
+    bool closed = false;
+    std::vector<tag_t> curves;          // along the first plate, in order
+    std::array<tag_t, 2> flank_curves{}; // of a flared groove, from the bottom to the toes
+    Vector3 plane_vector;               // square to these
+    // Where the gap is narrowest.
+    std::array<Point3, 2> point;
+    std::array<Vector3, 2> normal, tangent;
+};
+// Of the plates as they were before the record's feature cut them. After a code the preview is empty and nothing was made.
+int GWELD_ask_preview_info(GWELD_appl_data_s&, GWELD_preview_data_s&);
+
+// The outline of the weld as new curves, down the first wall and back over the top; none for flared shapes. The points
+// lie on the edges of the plates. Of prepared plates the root opening that they leave is written into the section.
+std::vector<tag_t> GWELD_create_closed_section_shape(const Point3& first, const Point3& second, const Vector3& along,
+                                                     const Vector3& up, GWELD_section_parms_s&);
+std::vector<tag_t> GWELD_create_closed_flared_section_shape(tag_t first_flank, tag_t second_flank, const Vector3& along,
+                                                            const Vector3& up, GWELD_section_parms_s&);

@@ -1,0 +1,251 @@
+// What a groove weld stores, and what it answers.
+#include "weld/kinds/groove/feature.h"
+#include "host/feature/bref.h"
+#include "host/ui/part_navigator.h"
+#include "weld/base/commit/steps.h"
+#include "weld/base/design/design_feature.h"
+#include "weld/base/exits/exits.h"
+#include "weld/base/feature/hatching.h"
+#include "weld/base/geometry/section.h"
+#include "weld/kinds/groove/body.h"
+#include "weld/kinds/groove/create.h"
+#include "weld/kinds/groove/faults.h"
+
+OM_REGISTER(KYR::WeldGrooveBCParms, 7000, KYR::OM::parameters, "KYR::WELD", 5, "WeldGrooveBCParms")
+OM_REGISTER(KYR::WeldGrooveParms, 6000, KYR::OM::parameters, "KYR::WELD", 5, "WeldGrooveParms")
+
+using namespace KYR;
+using namespace KYR::Weld;
+using P = WeldGrooveBCParms;
+
+const WeldTraits& P::Traits() const {
+    static constexpr WeldTraits traits{.className = "KYR::WeldGrooveBCParms",
+                                       .journalName = "QVOpen.Weld.Groove",
+                                       .genericName = "WELD_GROOVE",
+                                       .namePrefix = "Retained Weld", // of one that has none of the shapes
+                                       .icon = "exclamationred",
+                                       .kind = Kind::groove,
+                                       .flags = no_copy | no_rollback | multi_body | shows_parent | shows_retained |
+                                                alerts_links | lends_attributes};
+    return traits;
+}
+WeldInputs P::Inputs() const {
+    const auto at = [this](int i) { return GetSingleDieDesItems<ItemKind::Tag>(inputs, i); };
+    const auto section = [&](int i) { return OM::find_as<SC_section>(at(i)); };
+    return {.faces = {OM::find_as<SC_collector>(at(0)), OM::find_as<SC_collector>(at(3))},
+            .sections = {section(2), section(5), section(1), section(4)}};
+}
+
+// ---- the record ---------------------------------------------------------------------------------------------------
+
+void P::exchange(ItemIO& io, GWELD_appl_data_s& d) {
+    using enum ItemKind;
+    auto &a = d.first_set, &b = d.second_set;
+    GWELD_section_parms_s& s = d.section;
+    io.owned(inputs, 6, a.faces, a.top_edges, a.bottom_edges, b.faces, b.top_edges, b.bottom_edges);
+    io.row<FaceRef>(seed_faces, 0, a.seed_face, b.seed_face);
+    io.list<FaceRef>(first_start_faces, a.start_faces);
+    io.list<FaceRef>(first_end_faces, a.end_faces);
+    io.list<FaceRef>(second_start_faces, b.start_faces);
+    io.list<FaceRef>(second_end_faces, b.end_faces);
+    io.row<Integer>(options, 18, s.groove_type, d.output_type, d.root_update, d.field_weld, d.top_extension,
+                    d.bottom_extension, d.number_of_face_sets, d.skip_method, d.is_spacing, d.is_number_of_welds,
+                    d.is_segment_length, d.sequence_number, d.output_geometry, d.prepare_edges, s.contour_shape,
+                    s.groove_shape, a.normal_reversed, b.normal_reversed, d.taper_method);
+    io.row<ExpressionLen>(lengths, 0, d.start_distance, d.end_distance, old(d.taper_start), old(d.taper_end), d.spacing,
+                          d.number_of_welds, d.segment_length, s.contour_height, s.root_opening, s.root_penetration,
+                          s.penetration_depth, s.second_penetration_depth, old(s.groove_angle), s.groove_radius);
+    io.row<DoubleLen>(help_places, 0, a.help_u, a.help_v, b.help_u, b.help_v);
+    io.row<Expression>(angles, 0, s.groove_angle, d.taper_start, d.taper_end);
+    if (io.writing) {
+        NeedItem<DIEDES_GENERIC_latent_body>(latent_body);
+        NeedItem<DiedesGenericOutputTag>(centre_line);
+        NeedItem<DIEDES_GENERIC_double_len>(limit_points);
+        return;
+    }
+    if (!d.number_of_face_sets) d.number_of_face_sets = 2;
+    d.number_of_welds.value = std::trunc(d.number_of_welds.value);
+    s.has_root_opening = s.root_opening.value > 1e-10;
+    s.has_root_penetration = std::abs(s.root_penetration.value) > 1e-10;
+    s.no_second_penetration = s.second_penetration_depth.value <= 1e-10;
+}
+int P::populate_parms(FEATURE_RECORD* f, ApplData& data, int mode) {
+    set_parm_type(groove_parm_type);
+    return GrooveBase::populate_parms(f, data, mode);
+}
+int P::option(int entry) const {
+    const auto* item = Item<DIEDES_GENERIC_int>(options);
+    return item && entry < item->size() ? item->Ask(entry) : -1;
+}
+Point3 P::limit_point(int end) const {
+    const auto* item = Item<DIEDES_GENERIC_double_len>(limit_points);
+    return item && item->size() == 6 ? Point3{item->Ask(3 * end), item->Ask(3 * end + 1), item->Ask(3 * end + 2)} : Point3{};
+}
+void P::set_limit_point(int end, const Point3& p) {
+    auto* item = Item<DIEDES_GENERIC_double_len>(limit_points);
+    if (!item) return;
+    const Point3 first = end ? limit_point(0) : p, last = end ? p : limit_point(1);
+    item->Set({first.x, first.y, first.z, last.x, last.y, last.z});
+}
+void P::KeepCentreLine(tag_t curve) {
+    if (curve) KeepOutputs(*this, centre_line, {curve});
+}
+
+GWELD_appl_data_s Weld::ReadGroove(FEATURE_RECORD& f) {
+    auto* parms = parms_of<P>(&f);
+    if (!parms) ERROR_raise(Fault::groove_not_read);
+    GWELD_appl_data_s d;
+    d.frec = &f;
+    parms->read_parms(true, d);
+    return d;
+}
+
+P::Exps P::appl_ask_exps(FEATURE_RECORD& f) {
+    using enum GWELD_shape;
+    const GWELD_appl_data_s d = ReadGroove(f);
+    const GWELD_section_parms_s& s = d.section;
+    const auto* stored = Item<DIEDES_GENERIC_exp_len>(lengths);
+    Exps out{stored && stored->size() == 14 ? 0 : int{Fault::wrong_parameters}, {}};
+    const auto list = [&](const Formula& value, const char* name, bool used = true) {
+        if (value.exp && used) out.list.emplace_back(value.exp, name);
+    };
+    if (!out.code) {
+        list(d.start_distance, "Distance from start");
+        list(d.end_distance, "Distance from end");
+        list(s.contour_height, "Contour Height", !IsStraight(s.contour_shape));
+        list(s.root_opening, "Root Opening", !IsFlared(s.groove_shape));
+        list(s.penetration_depth, "Penetration Depth");
+        list(s.groove_radius, "Groove Radius", s.groove_shape == u || s.groove_shape == j);
+    }
+    list(d.taper_start, "Taper Start");
+    list(d.taper_end, "Taper End");
+    list(s.groove_angle, "Groove Angle", s.groove_shape >= v && s.groove_shape <= j);
+    return out;
+}
+
+// ---- names and icons ----------------------------------------------------------------------------------------------
+
+namespace {
+constexpr int parent_icon = -2, retained_icon = -1;
+struct Look {
+    const char *name, *icon;
+};
+const Look* look_of(int shape) {
+    static constexpr Look flared_v{"Flared V", "qv_weldpt_flared_v_groove"},
+        flared_bevel{"Flared Bevel", "qv_weldpt_flared_bevel_groove"};
+    static constexpr Look looks[] = {{"Square Butt", "qv_weldpt_square_butt"},
+                                     {"V Weld", "qv_weldpt_v_groove"},
+                                     {"Bevel Weld", "qv_weldpt_bevel_groove"},
+                                     {"U Weld", "qv_weldpt_u_groove"},
+                                     {"J Weld", "qv_weldpt_j_groove"},
+                                     flared_v,
+                                     flared_bevel,
+                                     flared_v,
+                                     flared_bevel};
+    return shape >= 0 && shape < std::ssize(looks) ? &looks[shape] : nullptr;
+}
+} // namespace
+
+std::string P::ask_icon() {
+    const Look* look = look_of(GetShape());
+    return look && !IsParentOfTransform() && !AskMissingPartsAlert(Feature()) ? look->icon : Icon();
+}
+std::string P::ask_name_prefix() {
+    const Look* look = look_of(GetShape());
+    return look && !AskMissingPartsAlert(Feature()) ? look->name : Traits().namePrefix;
+}
+const char* Weld_GetGrooveIcon(FEATURE_RECORD* f, int icon) {
+    if (auto* parms = parms_of<DIEDES_GENERIC_BODY_PARMS>(f); icon == parent_icon && parms && !parms->IsParentOfTransform()) {
+        const int shape = parms_of<P>(f) ? parms_of<P>(f)->GetShape() : 0;
+        icon = AskMissingPartsAlert(f) ? retained_icon : shape;
+        ShowWeldState(GetDesignFeature(f->ask_tag()), *f, shape);
+    }
+    if (icon == parent_icon) return "qv_weldpt_parent";
+    return icon == retained_icon ? "exclamationred" : (look_of(icon) ? look_of(icon) : look_of(0))->icon;
+}
+
+// ---- building -----------------------------------------------------------------------------------------------------
+
+std::vector<BREF*> P::ask_modifying_brefs(FEATURE_RECORD& f) {
+    auto [plates, second] = Groove::PlatesToPrepare(ReadGroove(f));
+    std::ranges::copy_if(second, std::back_inserter(plates), [&plates = plates](BREF* b) { return !std::ranges::count(plates, b); });
+    return plates;
+}
+BodyResult P::appl_create_body(ApplData& data) {
+    if (ask_parm_type() != groove_parm_type) return {};
+    return GWELD_create_feature_body(static_cast<GWELD_appl_data_s&>(data));
+}
+// One segment cuts the plates for all. When it goes, the last of the others takes that over.
+int P::DeleteLinks(FEATURE_RECORD& f, bool unlink, OM::Set& deleting) {
+    constexpr int preparation = 13;
+    if (unlink && deleting.contains(f.ask_tag()) && option(preparation) > 0) {
+        std::vector<FEATURE_RECORD*> others = SetMembers<P>(f);
+        std::erase_if(others, [&](const FEATURE_RECORD* m) { return deleting.contains(m->ask_tag()); });
+        if (!others.empty()) {
+            parms_of<P>(others.back())->SetSingleDieDesItems<ItemKind::Integer>(options, preparation, option(preparation));
+            WELD_assign_str_attribute(others.back()->ask_tag(), "QV_PREPARED_EDGES", "Yes");
+            UPDATE_log_object_to_update(others.back()->ask_tag());
+        }
+    }
+    return GrooveBase::DeleteLinks(f, unlink, deleting);
+}
+int P::WriteAttributes(FEATURE_RECORD& f) {
+    SetConnectedPartTitles(f, Family::weld, 2, false);
+    PN_notify_object_updated(f.ask_tag());
+    if (const tag_t body = FREC_ask_body_eid(f)) {
+        HatchWeld(body, ReadGroove(f).section.penetration_depth.value);
+        CopyAttributes(f.ask_tag(), {&body, 1});
+    }
+    return 0;
+}
+tag_t P::CreateUpdateDesignFeature(tag_t weld) {
+    auto* f = OM::find_as<FEATURE_RECORD>(weld);
+    auto* parms = parms_of<P>(f);
+    if (!parms || !IsCollaborativeDesign()) return 0;
+    const tag_t design_feature =
+        RefreshDesignFeature(CpdGetWeldFeatureObjects(*f), parms->Get9KWFeatureSpecificMetaData(), WhenNone::create);
+    ShowWeldState(design_feature, *f, parms->GetShape());
+    return design_feature;
+}
+void P::Publish(FEATURE_RECORD& f) {
+    if (!CpdIsEnableStandaloneDfInWeld()) return;
+    const tag_t weld = f.ask_tag();
+    CreateUpdateDesignFeature(weld);
+    ConvertXformsToConnectedToUsageLink();
+    RaiseExit(WeldExit::WeldUpdated, {&weld, 1});
+}
+
+// ---- in other parts -----------------------------------------------------------------------------------------------
+
+tag_t P::AskOwningBody() { return GWELD_ask_feat_body(OM_ask_object_tag(Feature())); }
+void P::fixup_on_import() {
+    if (const FEATURE_RECORD* f = Feature()) CheckPastedId(*f);
+}
+void P::prepare_for_xfer(OM::Set& transferred) {
+    if (const FEATURE_RECORD* set = Feature() ? FSET_frec_ask_group_of_member(*Feature()) : nullptr)
+        transferred.insert(set->ask_tag());
+    GrooveBase::prepare_for_xfer(transferred);
+}
+
+// ---- for other libraries ------------------------------------------------------------------------------------------
+
+bool GWELD_is_a_GrooveWeld_frec(const FEATURE_RECORD* f) { return parms_of<P>(f); }
+int GWELD_read_parms(GWELD_appl_data_s& d) {
+    if (!d.frec) return 0;
+    if (!parms_of<P>(d.frec)) return Fault::groove_not_read;
+    d = ReadGroove(*d.frec);
+    GWELD_evaluate_help_points(d);
+    return 0;
+}
+tag_t GWELD_ask_feat_body(tag_t feature) {
+    const auto* f = OM::find_as<FEATURE_RECORD>(feature);
+    return parms_of<P>(f) ? FREC_ask_body_eid(*f) : 0;
+}
+tag_t GWELD_ask_centerline_curve(const FEATURE_RECORD* f) {
+    const auto* parms = parms_of<P>(f);
+    return parms ? parms->GetSingleDieDesItems<ItemKind::OutputTag>(P::centre_line, 0) : 0;
+}
+bool GWELD_are_links_broken(FEATURE_PARMS* parms) {
+    auto* groove = dynamic_cast<P*>(parms);
+    return groove && groove->LinksBroken();
+}

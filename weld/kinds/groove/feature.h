@@ -1,0 +1,101 @@
+// The groove weld as a feature: it keeps its record, follows its plates, cuts them, and tells users what it is.
+#pragma once
+#include "host/builder/groove_feat_builder.h"
+#include "weld/base/feature/weld_parms.h"
+#include "weld/kinds/groove/record.h"
+
+namespace KYR {
+using GrooveBase = Weld::RecordFeature<DiedesGenericBCNewParms, GWELD_appl_data_s>;
+class WeldGrooveBCParms : public GrooveBase, public IFilledByItems {
+    OM_BEGIN(WeldGrooveBCParms, GrooveBase)
+    OM_END
+  public:
+    enum Slot {
+        inputs,
+        seed_faces,
+        first_start_faces,
+        first_end_faces,
+        second_start_faces,
+        second_end_faces,
+        options,
+        lengths,
+        help_places,
+        latent_body,
+        angles,
+        centre_line,
+        limit_points
+    };
+    static constexpr int groove_parm_type = 20;
+
+    // -1: not stored
+    int GetContinuity() const { return option(7); }
+    int GetContourShape() const { return option(14); }
+    int GetShape() const { return option(15); }
+    // On the first edge; the origin for a weld all round.
+    Point3 GetFirstLimitPoint() const { return limit_point(0); }
+    Point3 GetLastLimitPoint() const { return limit_point(1); }
+    void SetFirstLimitPoint(const Point3& p) { set_limit_point(0, p); }
+    void SetLastLimitPoint(const Point3& p) { set_limit_point(1, p); }
+    void KeepCentreLine(tag_t curve); // that of the last build keeps its tag and takes this course
+
+    const Weld::WeldTraits& Traits() const override;
+    Weld::WeldInputs Inputs() const override;
+    void exchange(Weld::ItemIO&, GWELD_appl_data_s&) override;
+    int populate_parms(FEATURE_RECORD*, ApplData&, int mode) override;
+    Exps appl_ask_exps(FEATURE_RECORD&) override;
+    std::string ask_icon() override;
+    std::string ask_name_prefix() override;
+    tag_t AskOwningBody() override;
+    int DeleteLinks(FEATURE_RECORD&, bool unlink, OM::Set& deleting) override;
+    void fixup_on_import() override;
+    void prepare_for_xfer(OM::Set& transferred) override;
+    FEATURE_RECORD& CommitItems(FEATURE_RECORD* edited) override;
+
+    std::vector<BREF*> ask_modifying_brefs(FEATURE_RECORD&) override;
+    BodyResult appl_create_body(ApplData&) override;
+    int WriteAttributes(FEATURE_RECORD&) override;
+    void Publish(FEATURE_RECORD&) override;
+    static tag_t CreateUpdateDesignFeature(tag_t weld); // 0 outside a collaborative design
+
+    bool LinksBroken() override;
+    PartOccurrences AskPartOccurrences() override;
+    FaceSets AskParentFaces() override;
+    std::vector<std::vector<tag_t>> AskBaseFaces(tag_t body) override;
+    int GetConnectionFinderUseFaces() override;
+    WeldFrame GetConnectionFinderWeldMatrix() override;
+    std::vector<tag_t> AskConnectionFinderBodies() override { return GetWeldBodiesInFeatureSet(); }
+    std::vector<FEATURE_RECORD*> AskConnectionFinderSiblingMembers() override;
+    std::vector<tag_t> UpdateFromConnectedFaceFinder(const FaceSets&, bool) override;
+
+  private:
+    int option(int entry) const;
+    Point3 limit_point(int end) const;
+    void set_limit_point(int end, const Point3&);
+};
+
+class WeldGrooveParms : public DIEDES_GENERIC_BODY_PARMS { // of older parts; it reads nothing and builds nothing
+    OM_BEGIN(WeldGrooveParms, DIEDES_GENERIC_BODY_PARMS)
+    OM_END
+  public:
+    std::string ask_icon() override { return "linkedcurve"; }
+    std::string ask_name_prefix() override { return "Groove Weld"; }
+    std::string appl_generic_name() override { return "GROOVE_WELD"; }
+};
+
+namespace Weld {
+GWELD_appl_data_s ReadGroove(FEATURE_RECORD&); // as it is stored; raises 3630057 for what is no groove weld
+}
+} // namespace KYR
+
+bool GWELD_is_a_GrooveWeld_frec(const FEATURE_RECORD*);
+int GWELD_read_parms(GWELD_appl_data_s&); // of its feature, if it has one, with the help points where they are now
+tag_t GWELD_ask_feat_body(tag_t feature); // 0: none, or no groove weld
+tag_t GWELD_ask_centerline_curve(const FEATURE_RECORD*);
+bool GWELD_are_links_broken(KYR::FEATURE_PARMS*);
+// Of a design feature: by the shape, or -2 for the parent of a transformed weld, -1 for one that misses a part. A weld
+// that is no such parent any more gets the icon that is due.
+const char* Weld_GetGrooveIcon(FEATURE_RECORD*, int icon);
+
+// The older builder for the record's feature, or for a new one, with the values of the record. Every call is recorded.
+tag_t GWELD_create_feature_builder(const GWELD_appl_data_s&);
+void GWELD_update_feature_builder(tag_t builder, const GWELD_appl_data_s&);

@@ -1,0 +1,245 @@
+// Lays the path along the edges, measures the gap, and stands the walls on the plates.
+#include "weld/kinds/groove/joint.h"
+#include "host/kernel/topology.h"
+#include "weld/kinds/groove/faults.h"
+#include "weld/kinds/groove/terms.h"
+#include <algorithm>
+
+namespace KYR::Weld::Groove {
+namespace {
+Vector3 square_to(const Vector3& axis, Vector3 v) {
+    v = v - axis * dot(v, axis);
+    VEC3_unitize(v, 1e-14);
+    return v;
+}
+Point3 into_plane(const Point3& p, const Vector3& way, const Point3& origin, const Vector3& normal) {
+    const double slope = dot(way, normal);
+    return std::abs(slope) < 1e-3 ? p : p + way * (dot(origin - p, normal) / slope);
+}
+// Where the line goes through the plane, or would if it went on straight.
+Point3 across_from(const CurveEvaluator& line, const Point3& origin, const Vector3& normal) {
+    double t = line.closest(origin).parameter;
+    for (int i = 0; i < 4; ++i) {
+        const CurvePoint at = line.at(t);
+        const double off = dot(origin - at.point, normal), slope = dot(at.d1, normal);
+        if (std::abs(off) < 1e-11 || std::abs(slope) < 1e-12) break;
+        t = std::clamp(t + off / slope, line.first(), line.last());
+    }
+    return into_plane(line.at(t).point, line.tangent(t), origin, normal);
+}
+double length_to(const CurveEvaluator& line, const Point3& p) { // beyond the ends as if it went on straight
+    const CurveHit hit = line.closest(p);
+    return line.length(line.first(), hit.parameter) + dot(p - hit.point, hit.tangent);
+}
+
+// A section that slides on from the end of a line, along the circle that fits the line there.
+Matrix4 slide(const CurveEvaluator& line, double parameter, double by) {
+    const CurvePoint end = line.at(parameter);
+    const Vector3 along = end.d1 / length(end.d1), bend = (end.d2 - along * dot(end.d2, along)) / dot(end.d1, end.d1);
+    const double curvature = length(bend), angle = curvature * by;
+    if (std::abs(angle) < 1e-9) return get_translation_matrix(along.x * by, along.y * by, along.z * by);
+    const Vector3 in = bend / curvature;
+    const double c = std::cos(angle), s = std::sin(angle);
+    return MTX4_csys_to_csys(end.point, along, in, end.point + (along * s + in * (1 - c)) / curvature,
+                             along * c + in * s, in * c - along * s);
+}
+} // namespace
+
+Joint::Joint(GWELD_appl_data_s& groove)
+    : m_sides(FindSides(groove)),
+      m_sheets{FaceFinder(m_sides.side[0].sheet.get()), FaceFinder(m_sides.side[1].sheet.get())},
+      m_sizes(groove.section, pxsfac().to_kernel) {
+    lay_runs();
+    if (!closed()) trim_ends();
+    for (std::size_t i = 1; i < m_runs.size(); ++i) m_runs[i].start = m_runs[i - 1].start + m_runs[i - 1].shared.length();
+    TakeGap(groove, measure_gap() * pxsfac().to_part);
+    m_sizes = Sizes(groove.section, pxsfac().to_kernel);
+}
+
+// ---- the path -----------------------------------------------------------------------------------------------------
+
+void Joint::lay_runs() {
+    int stretches = 1;
+    for (const G1Piece& piece : m_sides.pieces) {
+        Run& run = m_runs.emplace_back(Run{{}, {}, m_sheets});
+        for (const int side : {0, 1}) {
+            if (piece.edges[side].empty()) continue;
+            run.edge[side].emplace(BV_span(piece.ordered[side]), fine);
+            if (!piece.pairs.empty()) run.toe[side] = piece.pairs[0].top.rail[side];
+            BV_list faces;
+            for (const BV_ENTITY_t e : piece.edges[side]) faces.push_back(BV_EDGE_ask_faces(e)[0]);
+            if (m_sides.pieces.size() > 1) run.faces[side] = FaceFinder(faces); // at a fold two faces are equally near
+        }
+        run.shared = {0, run.guide().length()};
+        run.whole.fill(run.shared);
+        for (const BV_ENTITY_t curve : piece.ordered[m_sides.on_floor].get())
+            run.breaks.push_back((run.breaks.empty() ? 0 : run.breaks.back()) + CurveEvaluator(curve).length());
+        run.first_stretch = std::exchange(stretches, stretches + static_cast<int>(run.breaks.size()));
+        run.breaks.pop_back();
+    }
+}
+
+// The weld runs as far as both plates do.
+void Joint::trim_ends() {
+    Run &first = m_runs.front(), &last = m_runs.back();
+    if (m_sides.on_floor) {
+        const auto has_floor = [&](const Run& run, double at) {
+            const Rim rim = rims({&run, at}).rim[1];
+            return FootOnFloor(m_sheets[0], rim.edge, -rim.out, 1e300).has_value();
+        };
+        for (const auto& [run, end] : {std::pair{&first, &first.shared.from}, {&last, &last.shared.to}}) {
+            if (has_floor(*run, *end)) continue;
+            double inside = *end;
+            for (const double share : {0.125, 0.875, 0.5})
+                if (has_floor(*run, share * run->whole[1].to)) inside = share * run->whole[1].to;
+            for (double outside = *end; std::abs(outside - inside) > 1e-7;)
+                (has_floor(*run, (inside + outside) / 2) ? inside : outside) = (inside + outside) / 2;
+            const Point3 edge = rims({run, inside}).rim[1].edge; // it may touch the floor's border from beside it
+            const auto touching = m_sheets[0].nearest(edge, fine);
+            *end = touching ? length_to(run->guide(), touching->point) : inside;
+        }
+        return;
+    }
+    for (const auto* line : {&Run::edge, &Run::toe})
+        for (const int side : {0, 1}) {
+            if (!(first.*line)[side] || m_sides.side[side].closed || (line == &Run::edge && side == 0)) continue;
+            const double from = length_to(first.guide(), (first.*line)[side]->ends().start),
+                         to = length_to(last.guide(), (last.*line)[side]->ends().end);
+            if (&first == &last && to <= from) ERROR_raise(Fault::groove_edges_unlike); // across the seam of a ring
+            if (line == &Run::edge) first.whole[1].from = from, last.whole[1].to = to;
+            if (from > first.shared.from + 1e-7) first.shared.from = from;
+            if (to < last.shared.to - 1e-7) last.shared.to = to;
+        }
+}
+
+Joint::Place Joint::start_at(double on_path) const {
+    const Run* run = &m_runs.front();
+    while (run != &m_runs.back() && run[1].start <= on_path + fine) ++run;
+    return {run, run->shared.from + on_path - run->start};
+}
+Joint::Place Joint::end_at(double on_path) const {
+    const Run* run = &m_runs.back();
+    while (run != &m_runs.front() && run->start >= on_path - fine) --run;
+    return {run, run->shared.from + on_path - run->start};
+}
+
+// Between plates that are level with each other a step in height is no gap.
+double Joint::measure_gap() {
+    std::optional<double> least;
+    for (std::size_t i = 0; i < m_runs.size(); ++i) {
+        const Run& run = m_runs[i];
+        std::vector<double> ends{run.shared.from};
+        std::ranges::copy_if(run.breaks, std::back_inserter(ends),
+                             [&](double b) { return b > run.shared.from && b < run.shared.to; });
+        ends.push_back(run.shared.to);
+        for (std::size_t k = 1; k < ends.size(); ++k) {
+            const double at = (ends[k - 1] + ends[k]) / 2;
+            const auto [a, b] = rims({&run, at}).rim;
+            const bool level = !IsFlared(m_sizes.shape) && dot(a.up, b.up) > std::cos(2.5 * degrees);
+            Vector3 over = b.out - a.out;
+            VEC3_unitize(over);
+            double gap = level ? std::abs(dot(b.edge - a.edge, over)) : distance(a.edge, b.edge);
+            if (gap < fine) gap = 0;
+            if (least && gap > *least - fine) continue;
+            least = gap;
+            m_narrowest = {i, at};
+        }
+    }
+    return *least;
+}
+
+// ---- sections -----------------------------------------------------------------------------------------------------
+
+Section Joint::rims(Place place) const {
+    const Run& run = *place.run;
+    const double t = run.guide().parameter_at(place.at);
+    Section s;
+    s.tangent = run.guide().tangent_before(t) + run.guide().tangent_after(t);
+    if (run.guide().closed(fine) && m_runs.size() == 1 && (place.at < 1e-9 || place.at > run.guide().length() - 1e-9))
+        s.tangent = run.guide().ends().start_direction + run.guide().ends().end_direction;
+    VEC3_unitize(s.tangent);
+    const Point3 origin = run.guide().at(t).point;
+    for (const int side : {0, 1}) {
+        if (!run.edge[side]) continue;
+        Rim& rim = s.rim[side];
+        rim.edge = &*run.edge[side] == &run.guide() ? origin : across_from(*run.edge[side], origin, s.tangent);
+        rim.up = square_to(s.tangent, run.faces[side].nearest(rim.edge)->normal);
+        rim.out = side ? cross(s.tangent, rim.up) : cross(rim.up, s.tangent);
+    }
+    if (m_sides.on_floor) {
+        const Rim& web = s.rim[1];
+        const FaceHit foot = FootOnFloor(m_sheets[0], web.edge, -web.out, 1e300).value_or(*m_sheets[0].nearest(web.edge));
+        s.rim[0] = {into_plane(web.edge, web.out, foot.point, foot.normal), web.up, -web.out};
+    } else if (run.toe[0]) { // the flanks face each other: up is where their toes are
+        const std::array toe{across_from(*run.toe[0], origin, s.tangent), across_from(*run.toe[1], origin, s.tangent)};
+        Vector3 over = toe[1] - toe[0];
+        VEC3_unitize(over, 1e-14);
+        for (const int side : {0, 1}) {
+            s.rim[side] = {s.rim[side].edge, square_to(over, toe[side] - s.rim[side].edge), side ? over : -over};
+            s.wall[side].flank = {toe[side], s.rim[side].edge};
+        }
+    }
+    return s;
+}
+
+// On a plate that bends away from the joint the wall reaches its face higher or lower than on a flat one.
+void Joint::put_toe_on_plate(Wall& wall, int side) const {
+    const Vector3 way = wall.toe() - wall.flank.back();
+    for (int i = 0; i < 6; ++i) {
+        const FaceHit hit = *m_sheets[side].nearest(wall.toe());
+        if (std::abs(dot(wall.toe() - hit.point, hit.normal)) < 1e-10) return;
+        wall.flank[0] = into_plane(wall.toe(), way / Math::length(way), hit.point, hit.normal);
+    }
+}
+
+// The sheet from one of its points to another, within the plane of the section.
+static std::vector<Point3> follow_sheet(const FaceFinder& sheet, const Point3& a, const Point3& b, const Vector3& normal) {
+    constexpr int steps = 8;
+    const Vector3 aside = square_to(normal, cross(normal, b - a));
+    std::vector<Point3> points{a};
+    for (int i = 1; i < steps; ++i) {
+        Point3 p = a + (b - a) * (double(i) / steps);
+        for (int k = 0; k < 8; ++k) {
+            const FaceHit hit = *sheet.nearest(p);
+            if (std::abs(dot(p - hit.point, hit.normal)) < 1e-11) break;
+            p = into_plane(p, aside, hit.point, hit.normal);
+        }
+        points.push_back(p);
+    }
+    points.push_back(b);
+    const bool straight = std::ranges::all_of(points, [&](const Point3& p) { return PNT3_is_colinear(a, b, p, 1e-8); });
+    return straight ? std::vector{a, b} : points;
+}
+
+Wall Joint::floor_wall(const Section& s) const {
+    const Rim& rim = s.rim[0];
+    Point3 root = rim.edge - rim.up * m_sizes.depth[0];
+    for (int i = 0; i < 6; ++i) {
+        const FaceHit hit = *m_sheets[0].nearest(root);
+        root = into_plane(root, rim.out, hit.point, hit.normal);
+    }
+    const Vector3 back = rim.out * m_sizes.offset[0];
+    return {{rim.edge + back, root + back}, {}};
+}
+
+Section Joint::section(Place place) const {
+    const Run& run = *place.run;
+    const double inside = std::clamp(place.at, run.shared.from, run.shared.to);
+    Section s = rims({&run, inside});
+    for (const int side : {0, 1}) {
+        if (run.toe[side]) continue;
+        const bool is_floor = !run.edge[side];
+        s.wall[side] = is_floor ? floor_wall(s) : WallAt(s.rim[side], side, m_sizes);
+        if (!is_floor && !m_sizes.prepared) put_toe_on_plate(s.wall[side], side);
+    }
+    if (!run.toe[0])
+        CloseRoot(s, m_sizes);
+    else if (s.open = distance(s.rim[0].edge, s.rim[1].edge) >= fine; !s.open)
+        s.wall[1].root() = s.wall[0].root();
+    for (const int side : {0, 1})
+        if (Wall& w = s.wall[side]; run.toe[side] || (!run.edge[side] && m_sizes.offset[0] == 0 && m_sizes.penetration == 0))
+            w.flank = follow_sheet(m_sheets[side], w.toe(), w.root(), s.tangent);
+    if (inside == place.at) return s;
+    return Moved(s, slide(run.guide(), run.guide().parameter_at(inside), place.at - inside));
+}
+} // namespace KYR::Weld::Groove

@@ -1,0 +1,60 @@
+// The joint as a path with a cross-section at every place of it. In metres.
+#pragma once
+#include "weld/kinds/groove/profile.h"
+#include "weld/kinds/groove/sides.h"
+
+namespace KYR::Weld::Groove {
+struct Stretch { // by length along a line
+    double from, to;
+    double length() const { return to - from; }
+};
+
+// A part of the joint without a corner. Places on it are lengths along the edges of its guiding plate.
+struct Run {
+    std::array<std::optional<CurveEvaluator>, 2> edge, toe; // a floor has no edge, and only flared grooves have toes
+    std::array<FaceFinder, 2> faces;                        // at the edges
+    Stretch shared{};                                       // where both plates are
+    std::array<Stretch, 2> whole{};                         // where each of them is
+    std::vector<double> breaks{};                           // between its edges
+    int first_stretch = 1;                                  // the number of its first edge in the whole joint
+    double start = 0;                                       // of `shared`, on the path
+    const CurveEvaluator& guide() const { return edge[0] ? *edge[0] : *edge[1]; }
+};
+
+class Joint {
+  public:
+    // Measures the gap and writes into the record what follows from it: the root opening, unless that is fixed, and how
+    // far each plate gives way.
+    explicit Joint(GWELD_appl_data_s&);
+
+    const Sides& sides() const { return m_sides; }
+    const Sizes& sizes() const { return m_sizes; }
+    const std::vector<Run>& runs() const { return m_runs; }
+    bool closed() const { return m_sides.side[0].closed && m_sides.side[1].closed; }
+    double length() const { return m_runs.back().start + m_runs.back().shared.length(); }
+
+    struct Place {
+        const Run* run;
+        double at;
+    };
+    Place start_at(double on_path) const; // in a corner the run that follows,
+    Place end_at(double on_path) const;   // and the one before
+    Place narrowest() const { return {&m_runs[m_narrowest.first], m_narrowest.second}; }
+
+    Section rims(Place) const;    // without walls
+    Section section(Place) const; // beyond the ends of a run it goes on as that bends there
+
+  private:
+    void lay_runs();
+    void trim_ends();
+    double measure_gap();
+    void put_toe_on_plate(Wall&, int side) const;
+    Wall floor_wall(const Section&) const;
+
+    Sides m_sides;
+    std::array<FaceFinder, 2> m_sheets;
+    Sizes m_sizes;
+    std::vector<Run> m_runs;
+    std::pair<std::size_t, double> m_narrowest;
+};
+} // namespace KYR::Weld::Groove

@@ -1,0 +1,187 @@
+// Walls from depth, angle and radius, and the outlines that they make.
+#include "weld/kinds/groove/profile.h"
+#include "host/geometry/make_curve.h"
+#include "weld/base/geometry/section.h"
+#include "weld/kinds/groove/faults.h"
+#include <algorithm>
+#include <numbers>
+
+namespace KYR::Weld::Groove {
+namespace {
+Vector3 unit(Vector3 v) {
+    VEC3_unitize(v, 1e-14);
+    return v;
+}
+Vector3 across(const Section& s) { return unit(s.rim[1].out - s.rim[0].out); }
+Vector3 downwards(const Wall& w) { return unit(w.flank.back() - w.toe()); }
+Face face_of(Face first, int side) { return Face(static_cast<int>(first) + side); }
+double spare(const Sizes& z) { return std::max(z.depth[0], z.depth[1]) / 2; }
+} // namespace
+
+Sizes::Sizes(const GWELD_section_parms_s& s, double to_kernel)
+    : shape(s.groove_shape), prepared(s.groove_type == GWELD_edges::prepared),
+      depth{s.penetration_depth.value * to_kernel,
+            (s.no_second_penetration ? s.penetration_depth : s.second_penetration_depth).value * to_kernel},
+      offset{s.root_offset_first * to_kernel, s.root_offset_second * to_kernel},
+      radius(s.groove_radius.value * to_kernel), height(s.contour_height.value * to_kernel), contour(s.contour_shape) {
+    const bool has_angle = shape != GWELD_shape::square_butt && !IsFlared(shape);
+    const double angle = has_angle ? s.groove_angle.value * degrees : 0;
+    lean = IsOneSided(shape) ? std::array{0., angle} : std::array{angle / 2, angle / 2};
+    penetration = has_angle && s.has_root_penetration ? s.root_penetration.value * to_kernel : 0;
+}
+
+// ---- walls --------------------------------------------------------------------------------------------------------
+
+Wall WallAt(const Rim& rim, int side, const Sizes& z) {
+    const double x = z.lean[side], depth = z.depth[side], r = z.is_rounded(side) ? z.radius : 0;
+    const double straight = depth - (1 - std::sin(x)) * r; // the depth at which the rounding begins
+    const double width = std::tan(x) * straight + r * std::cos(x);
+    const Point3 toe = z.prepared ? rim.edge : rim.edge + rim.out * (z.offset[side] + width);
+    const Point3 root = toe - rim.out * width - rim.up * depth;
+    if (r == 0) return {{toe, root}, {}};
+    const auto on_arc = [&](double below) {
+        return root + rim.up * (r - r * std::sin(below)) + rim.out * (r * std::cos(below));
+    };
+    return {{toe, on_arc(x)}, {on_arc((x + std::numbers::pi / 2) / 2), root}};
+}
+
+// Where two straight walls cross, or one ends on the other.
+static std::optional<Point3> crossing(const Section& s) {
+    const auto& [a, b] = s.wall;
+    const Vector3 da = downwards(a), db = downwards(b), apart = b.toe() - a.toe();
+    const double sine = dot(cross(da, db), s.tangent);
+    if (std::abs(sine) < 1e-9) return {};
+    const double on_a = dot(cross(apart, db), s.tangent) / sine, on_b = dot(cross(apart, da), s.tangent) / sine;
+    if (on_a > distance(a.toe(), a.root()) + fine || on_b > distance(b.toe(), b.root()) + fine) return {};
+    if (on_a < fine || on_b < fine) return {};
+    return a.toe() + da * on_a;
+}
+
+void CloseRoot(Section& s, const Sizes& z) {
+    auto& [a, b] = s.wall;
+    const auto close_at = [&](Point3 p) {
+        a.root() = b.root() = p;
+        s.open = false;
+    };
+    if (dot(b.toe() - a.toe(), across(s)) < fine) ERROR_raise(Fault::groove_without_width);
+    if (distance(a.root(), b.root()) < fine) return close_at(middle(a.root(), b.root()));
+    const double gap = dot(b.root() - a.root(), across(s));
+    if (!z.is_rounded(1)) {
+        if (const auto p = crossing(s)) close_at(*p);
+    } else if (gap < -z.radius / 2)
+        ERROR_raise(Fault::groove_radius, "Blend radius is too big.");
+    else if (!z.is_rounded(0) && gap < fine && z.depth[0] >= z.depth[1])
+        close_at(a.toe() + downwards(a) * dot(b.root() - a.toe(), downwards(a)));
+    else if (gap < -fine)
+        close_at(middle(a.root(), b.root()));
+}
+
+Section Moved(Section s, const Matrix4& m) {
+    s.tangent = apply(m, s.tangent);
+    for (Rim& r : s.rim) r = {apply(m, r.edge), apply(m, r.up), apply(m, r.out)};
+    for (Wall& w : s.wall)
+        for (auto* points : {&w.flank, &w.rounding})
+            for (Point3& p : *points) p = apply(m, p);
+    return s;
+}
+
+double Reach(const Section& s, const Sizes& z) {
+    double far = 0;
+    for (const Wall& w : s.wall)
+        far = std::max({far, distance(w.toe(), s.rim[0].edge), distance(w.root(), s.rim[0].edge) + z.penetration});
+    return far + (z.contour == Contour::convex ? z.height : 0);
+}
+
+// ---- outlines -----------------------------------------------------------------------------------------------------
+
+Owned Line::curve() const {
+    const auto circle = through.size() == 3 ? LSFIT_circle_to_points_3d(through) : std::nullopt;
+    if (!circle) return Owned(CurveThrough(through, 1e-8));
+    const Vector3 axis = unit(cross(through[1] - through[0], through[2] - through[1])), from = through[0] - circle->centre;
+    const double angle = VEC3_angle_between(from, through[2] - circle->centre, axis);
+    const Owned whole(BV_CIRCLE_create(circle->centre, axis, from, circle->radius));
+    return Owned(BV_CURVE_trim(whole, {0, angle < 0 ? angle + 2 * std::numbers::pi : angle}));
+}
+Point3 Line::middle() const {
+    return through.size() == 2 ? Math::middle(through[0], through[1]) : through[through.size() / 2];
+}
+
+// From the toe to the lowest point.
+static Outline side_outline(const Section& s, const Sizes& z, int side, bool penetrates) {
+    const Wall& w = s.wall[side];
+    Outline lines{{face_of(Face::first_wall, side), w.flank}};
+    if (!w.rounding.empty())
+        lines.push_back({face_of(Face::first_rounding, side), {w.flank.back(), w.rounding[0], w.rounding[1]}});
+    if (!penetrates) return lines;
+    if (side == 0 && IsOneSided(z.shape)) // a straight wall just goes on
+        lines[0].through.back() = w.root() + downwards(w) * z.penetration;
+    else
+        lines.push_back({face_of(Face::first_penetration, side), {w.root(), w.root() - s.rim[side].up * z.penetration}});
+    return lines;
+}
+
+static Outline trough(Section s, const Sizes& z, bool open_root) {
+    if (open_root && !s.open)
+        for (const int side : {0, 1}) s.wall[side].root() = s.wall[side].root() + across(s) * (side ? fine : -fine);
+    const bool penetrates = open_root && z.penetration > fine;
+    Outline lines = side_outline(s, z, 0, penetrates), second = side_outline(s, z, 1, penetrates);
+    if (open_root)
+        lines.push_back({penetrates ? Face::penetration_bottom : Face::bottom,
+                         {lines.back().through.back(), second.back().through.back()}});
+    for (auto line = second.rbegin(); line != second.rend(); ++line) {
+        std::ranges::reverse(line->through);
+        lines.push_back(*line);
+    }
+    return lines;
+}
+
+Outline WeldOutline(Section s, const Sizes& z, bool open_root) {
+    const Point3 a = s.wall[0].toe(), b = s.wall[1].toe(), centre = middle(a, b);
+    Line top{Face::top, {b, a}};
+    if (!IsStraight(z.contour)) {
+        Vector3 up = unit(cross(s.tangent, b - a));
+        const double depth = dot(centre - middle(s.wall[0].root(), s.wall[1].root()), up);
+        if (depth < 0) up = -up;
+        if (z.contour == Contour::concave ? z.height >= std::abs(depth) : z.height > distance(a, b))
+            ERROR_raise(Fault::contour_does_not_fit);
+        top.through = {b, centre + up * (z.contour == Contour::convex ? z.height : -z.height), a};
+    }
+    Outline lines = trough(std::move(s), z, open_root);
+    lines.push_back(top);
+    return lines;
+}
+
+static void raise_toe(Wall& w, double by) { w.flank = {w.toe() - downwards(w) * by, w.flank.back()}; }
+
+Outline GrooveOutline(const Section& given, const Sizes& z, bool open_root) {
+    Section s = given;
+    for (Wall& w : s.wall) raise_toe(w, spare(z));
+    Outline lines = trough(s, z, open_root);
+    lines.push_back({Face::top, {s.wall[1].toe(), s.wall[0].toe()}});
+    return lines;
+}
+
+Outline CutterOutline(const Section& given, const Sizes& z, int side, bool right_through) {
+    Section s = given;
+    Wall& w = s.wall[side];
+    const Rim& rim = s.rim[side];
+    const Vector3 to_other = s.wall[1 - side].root() - w.root();
+    const bool penetrates = z.penetration > fine;
+    raise_toe(w, spare(z));
+    Outline lines = side_outline(s, z, side, penetrates);
+    Point3& lowest = lines.back().through.back();
+
+    // A wall that ends at the plate's edge leaves no ledge behind.
+    const bool ledge = z.offset[side] > fine / 2 && !right_through;
+    if (!ledge && (penetrates || w.rounding.empty()))
+        lowest = lowest + unit(lowest - lines.back().through.front()) * spare(z);
+    const Vector3 over = ledge && dot(to_other, rim.out) < -fine ? unit(to_other) : -rim.out;
+    const double width = std::max(0., dot(lowest - s.rim[1 - side].edge, rim.out)) + spare(z);
+    const Point3 from = lowest, far = from + over * (width / -dot(over, rim.out));
+    const Point3 above = far + rim.up * dot(w.toe() - far, rim.up);
+    lines.push_back({penetrates ? Face::penetration_bottom : Face::bottom, {from, far}});
+    lines.push_back({face_of(Face::first_wall, 1 - side), {far, above}});
+    lines.push_back({Face::top, {above, w.toe()}});
+    return lines;
+}
+} // namespace KYR::Weld::Groove

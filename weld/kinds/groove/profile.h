@@ -1,0 +1,71 @@
+// The cross-section of a groove at one place of the joint: its two walls, its root and its face. Plain arithmetic, in
+// metres.
+#pragma once
+#include "weld/base/geometry/owned.h"
+#include "weld/kinds/groove/record.h"
+
+namespace KYR::Weld::Groove {
+// The last digits of the labels of a weld's faces; the hundreds count the stretches of the joint from 1.
+enum class Face {
+    first_wall = 1,
+    second_wall = 2,
+    mitre = 3,
+    bottom = 4,
+    first_penetration = 5,
+    second_penetration = 6,
+    penetration_bottom = 7,
+    top = 8,
+    first_rounding = 9,
+    second_rounding = 10
+};
+
+struct Sizes {
+    Sizes(const GWELD_section_parms_s&, double to_kernel);
+    GWELD_shape shape;
+    bool prepared;                       // the edges lie at the top of walls that are there already
+    std::array<double, 2> depth, offset; // the offset widens the root
+    std::array<double, 2> lean;          // of each wall, in radians
+    double radius, penetration, height;
+    Contour contour;
+    bool is_rounded(int side) const { return shape == GWELD_shape::u || (shape == GWELD_shape::j && side == 1); }
+};
+
+struct Rim { // of one plate; both directions lie in the plane of the section
+    Point3 edge;
+    Vector3 up, out; // out of the plate's top face, and along it away from the joint
+};
+struct Wall {
+    std::vector<Point3> flank;    // from the toe down: a line, or the curve through them
+    std::vector<Point3> rounding; // the arc from there on to the root: its middle and its end; may be none
+    const Point3& toe() const { return flank.front(); }
+    const Point3& root() const { return rounding.empty() ? flank.back() : rounding.back(); }
+    Point3& root() { return rounding.empty() ? flank.back() : rounding.back(); }
+};
+struct Section {
+    Vector3 tangent; // of the joint
+    std::array<Rim, 2> rim;
+    std::array<Wall, 2> wall;
+    bool open = true; // the walls leave a gap at the root
+};
+Wall WallAt(const Rim&, int side, const Sizes&);
+void CloseRoot(Section&, const Sizes&); // walls that touch or cross end where they do
+Section Moved(Section, const Matrix4&);
+double Reach(const Section&, const Sizes&); // nothing of the weld is farther from the first edge
+
+struct Line { // of an outline, in which each starts where the one before ends
+    Face face;
+    std::vector<Point3> through; // two: straight; three: an arc
+    Owned curve() const;
+    Point3 middle() const;
+};
+using Outline = std::vector<Line>;
+
+// Down the first wall, up the second, and back over the top. All outlines of one body have the same lines: where its
+// root is open somewhere, it is given a hair's width everywhere else.
+Outline WeldOutline(Section, const Sizes&, bool open_root);
+
+// What is taken out of the plates reaches above them. A cutter for one plate also reaches far into the place of the
+// other, so that it crosses the plate's faces instead of lying on them.
+Outline GrooveOutline(const Section&, const Sizes&, bool open_root);
+Outline CutterOutline(const Section&, const Sizes&, int side, bool right_through);
+} // namespace KYR::Weld::Groove

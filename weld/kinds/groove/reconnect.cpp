@@ -1,0 +1,92 @@
+// What a groove weld tells the finder of connected faces, and how it and its other segments take the plates that were found.
+#include "host/feature/earlier.h"
+#include "host/feature/links.h"
+#include "host/kernel/measure.h"
+#include "host/part/context.h"
+#include "weld/base/reconnect/finder_update.h"
+#include "weld/base/commit/skip_welds.h"
+#include "weld/base/feature/feature_set.h"
+#include "weld/base/feature/links.h"
+#include "weld/base/preferences/preferences.h"
+#include "weld/kinds/groove/create.h"
+#include "weld/kinds/groove/feature.h"
+#include "weld/kinds/groove/links.h"
+#include "weld/kinds/groove/profile.h"
+
+using namespace KYR;
+using namespace KYR::Weld;
+using P = WeldGrooveBCParms;
+
+bool P::LinksBroken() {
+    const WeldInputs picked = Inputs();
+    return picked.faces[0] && picked.faces[1] && (AreInputsBroken(picked) || AreSourceFilesMissing(picked));
+}
+PartOccurrences P::AskPartOccurrences() { return Weld::AskPartOccurrences(AskLinkXforms(Inputs())); }
+
+// The face of a linked body stands for that of the component.
+FaceSets P::AskParentFaces() {
+    FaceSets sets = GrooveBase::AskParentFaces();
+    for (tag_list& faces : sets.faces)
+        for (tag_t& face : faces)
+            if (const tag_t source = Groove::SourceOf<EXTRBDY_feature_parms>(face)) face = source;
+    return sets;
+}
+
+int P::GetConnectionFinderUseFaces() {
+    const auto shape = GWELD_shape(GetShape());
+    return shape == GWELD_shape::flared_v || IsFilledIn(shape);
+}
+WeldFrame P::GetConnectionFinderWeldMatrix() {
+    const BV_ENTITY_t body = PX_ask_ptag_of_ky_eid(AskOwningBody());
+    return body == BV_ENTITY_null ? WeldFrame{} : WeldFrame{0, BV_TOPOL_find_nabox(body).axes};
+}
+
+// The walls of each side; where the plates are found by their edges, also the top.
+std::vector<std::vector<tag_t>> P::AskBaseFaces(tag_t body) {
+    using enum Groove::Face;
+    if (!body) return {};
+    std::vector<std::vector<tag_t>> out(GetConnectionFinderUseFaces() ? 2 : 3);
+    for (const tag_t face : ES_solid_ask_faces(body)) {
+        const int number = FREF_ask_face_label_of_fref(face).value_or(FaceLabel{}).number;
+        const auto kind = Groove::Face(number % 100);
+        const std::size_t list = kind == first_wall ? 0 : kind == second_wall ? 1 : kind == top ? 2 : 3;
+        if (number > 100 && list < out.size()) out[list].push_back(face);
+    }
+    return std::ranges::any_of(out, &tag_list::empty) ? std::vector<tag_list>{} : out;
+}
+std::vector<FEATURE_RECORD*> P::AskConnectionFinderSiblingMembers() {
+    return Feature() ? SetMembers<P>(*Feature()) : std::vector<FEATURE_RECORD*>{};
+}
+
+static void store(GWELD_appl_data_s& r) {
+    if (const int code = parms_of<P>(r.frec)->populate_parms(r.frec, r, 0)) ERROR_raise(code);
+    UPDATE_log_object_to_update(r.frec->ask_tag());
+}
+
+std::vector<tag_t> P::UpdateFromConnectedFaceFinder(const FaceSets& found, bool) {
+    FEATURE_RECORD* f = Feature();
+    if (!f) return {};
+    const Part::Context::CoreContextStateSaver context;
+    if (f->ask_part() != CONTEXT_ask_work_part()) CONTEXT_set_work_part_quiet(f->ask_part());
+
+    const std::vector<FEATURE_RECORD*> segments = AskConnectionFinderSiblingMembers();
+    GWELD_appl_data_s r = ReadGroove(*f), cutting = r;
+    for (FEATURE_RECORD* segment : segments) {
+        if (cutting.prepare_edges == GWELD_preparation::none) cutting = ReadGroove(*segment);
+        FREC_take_back_changes(*segment); // its picked edges are there again
+    }
+    GWELD_evaluate_help_points(r);
+    const FinderChange change =
+        RebuildFaceSets(*f, Inputs(), found, Groove::LinkMethodFor(cutting), WELD_ask_pref_weld_object_layer());
+    for (GWELD_data_set_s* set : {&r.first_set, &r.second_set}) GWELD_set_help_point(*set, set->help_point);
+    store(r);
+    for (FEATURE_RECORD* segment : segments) {
+        if (segment == f) continue;
+        GWELD_appl_data_s other = ReadGroove(*segment);
+        other.first_set = r.first_set;
+        other.second_set = r.second_set;
+        Groove::CopyPicks(other);
+        store(other);
+    }
+    return FinishFinderUpdate(*f, change, GWELD_is_a_GrooveWeld_frec);
+}

@@ -1,0 +1,360 @@
+// Copies the picked faces, finds where their borders come nearest to each other, and follows them from there.
+#include "weld/kinds/groove/sides.h"
+#include "host/builder/sc_section.h"
+#include "host/geometry/make_curve.h"
+#include "host/kernel/measure.h"
+#include "host/part/xform.h"
+#include "weld/base/geometry/cut_down.h"
+#include "weld/base/geometry/sheets.h"
+#include "weld/kinds/groove/faults.h"
+#include "weld/kinds/groove/fill_in.h"
+#include "weld/kinds/groove/terms.h"
+#include <algorithm>
+#include <deque>
+
+namespace KYR::Weld::Groove {
+namespace {
+constexpr double equally_near = 7.62e-5, corner_angle = 2.5, parting_angle = 10;
+
+// ---- sheets -------------------------------------------------------------------------------------------------------
+
+Owned sheet_of(const GWELD_data_set_s& set, double tol) {
+    const auto* picked = OM::find_as<SC_collector>(set.faces);
+    std::map<tag_t, BV_list> by_way;
+    for (const auto& [face, xform] : picked ? picked->AskEntities() : std::vector<SC_entity>{})
+        if (ES_solid_is_a_face(face)) by_way[xform].push_back(PX_ask_ptag_of_ky_eid(face));
+    if (by_way.empty()) ERROR_raise(Fault::plate_without_faces);
+
+    OwnedList sheets;
+    for (const auto& [xform, faces] : by_way) {
+        const BV_list copies = BV_FACE_make_sheet_bodies(faces);
+        sheets.add(copies);
+        const Owned way(xform ? XFORM_ask_kernel_transform(xform) : BV_ENTITY_null);
+        for (const BV_ENTITY_t copy : way ? copies : BV_list{}) BV_BODY_transform(copy, way);
+    }
+    if (sheets.get().size() > 1 && !BV_BODY_sew_bodies(sheets, tol, BV_sew_to_sheet).unsewn.empty())
+        ERROR_raise(Fault::faces_not_connected, "Sheets with gaps not supported at this time");
+    return Owned(sheets.release().front());
+}
+
+Side side_of(const GWELD_data_set_s& set, double to_kernel, double tol) {
+    Side side{sheet_of(set, tol), set.help_point * to_kernel};
+    const FaceHit picked = *FaceFinder(side.sheet.get()).nearest(side.help);
+    side.help = picked.point;
+    const bool is_turned = length(set.normal) > 1e-10 ? dot(picked.normal, set.normal) < 0 : set.normal_reversed;
+    if (is_turned) BV_BODY_reverse_orientation(side.sheet);
+    return side;
+}
+
+// Bars that touch have a groove on either side. The first pick tells which is meant; one that lies right on the line of
+// contact, or across from it, tells nothing, and the upper groove is taken.
+void pick_one_groove(std::array<Side, 2>& side, double depth, double tol) {
+    const FaceFinder first(side[0].sheet.get()), second(side[1].sheet.get());
+    for (const Vector3& aside : {Vector3{}, {0, 0, 1}, {0, 1, 0}, {1, 0, 0}}) {
+        const Point3 there = second.nearest(side[0].help + aside * depth)->point;
+        if (const FaceHit here = *first.nearest(there); here.distance > tol) {
+            side[0].help = here.point;
+            side[1].help = there;
+            return;
+        }
+    }
+}
+
+// ---- borders ------------------------------------------------------------------------------------------------------
+
+struct Edge { // with its face on the left
+    BV_ENTITY_t edge;
+    Owned curve;
+    CurveEvaluator line;
+    Box3 box;
+    Edge *before = nullptr, *after = nullptr;
+
+    Point3 middle() const { return line.at(line.parameter_at(line.length() / 2)).point; }
+    Vector3 into_face(const CurveHit& at) const {
+        return cross(BVP_FACE_evaluate_normal(BV_EDGE_ask_faces(edge)[0], at.point), at.tangent);
+    }
+    bool is_smooth_with(const Edge& next) const {
+        return dot(line.ends().end_direction, next.line.ends().start_direction) > std::cos(corner_angle * degrees);
+    }
+};
+using Border = std::deque<Edge>;
+
+// All open edges of the sheet, or those of them that were picked.
+Border border_of(BV_ENTITY_t sheet, tag_t section, double to_kernel, double tol) {
+    const auto* picked = OM::find_as<SC_section>(section);
+    const bool all = !picked || picked->IsEmpty();
+    const std::vector<SC_loop> loops = all ? std::vector<SC_loop>{} : picked->AskLoops().all;
+    const auto is_wanted = [&](const Point3& p) {
+        return all || std::ranges::any_of(loops, [&](const SC_loop& l) {
+                   return !l.IsPoint() && l.AskCourse().closest(p * (1 / to_kernel)).distance * to_kernel <= tol;
+               });
+    };
+    Border border;
+    for (const BV_list& loop : BV_BODY_find_laminar_edges(sheet))
+        for (const BV_ENTITY_t e : loop) {
+            if (!is_wanted(BVP_EDGE_get_mid_point(e))) continue;
+            Owned curve(BV_EDGE_curve_on_face(e, BV_EDGE_ask_faces(e)[0]));
+            const CurveEvaluator line(curve.get());
+            const Box3 box = BV_CURVE_find_box(curve);
+            border.push_back({e, std::move(curve), line, box});
+        }
+    std::vector<CurveEnds> ends;
+    for (const Edge& e : border) ends.push_back(e.line.ends());
+    for (std::size_t i = 0; i < border.size(); ++i) {
+        double nearest = tol;
+        for (std::size_t k = 0; k < border.size(); ++k)
+            if (const double d = distance(ends[i].end, ends[k].start); d < nearest) {
+                nearest = d;
+                border[i].after = &border[k];
+            }
+        if (border[i].after) border[i].after->before = &border[i];
+    }
+    return border;
+}
+
+double between(const Box3& a, const Box3& b) {
+    const auto gap = [](double lo1, double hi1, double lo2, double hi2) { return std::max({0., lo1 - hi2, lo2 - hi1}); };
+    return std::hypot(gap(a.lo.x, a.hi.x, b.lo.x, b.hi.x), gap(a.lo.y, a.hi.y, b.lo.y, b.hi.y),
+                      gap(a.lo.z, a.hi.z, b.lo.z, b.hi.z));
+}
+
+// ---- edges that run beside each other -----------------------------------------------------------------------------
+
+struct Match {
+    double gap;
+    bool same_sense;
+};
+// Measured in the middle of what they have in common. The edges of one plate must have air between them, not metal.
+std::optional<Match> match(const Edge& a, const Edge& b, bool one_plate) {
+    const CurveEnds ends = b.line.ends();
+    const double shared = (a.line.closest(ends.start).parameter + a.line.closest(ends.end).parameter) / 2;
+    for (const Point3& near : {a.line.at(shared).point, a.middle(), b.middle()}) {
+        const CurveHit here = a.line.closest(near), there = b.line.closest(here.point);
+        const Vector3 over = there.point - here.point;
+        const double cosine = dot(here.tangent, there.tangent);
+        const auto at_end = [](const CurveEvaluator& line, const Point3& p) {
+            return !line.closed(fine) && std::min(distance(line.ends().start, p), distance(line.ends().end, p)) < fine;
+        };
+        if (std::abs(cosine) < std::cos(parting_angle * degrees) || at_end(a.line, here.point) ||
+            at_end(b.line, there.point))
+            continue;
+        if (one_plate && (cosine > 0 || dot(over, a.into_face(here)) > fine)) return {};
+        return Match{there.distance, cosine > 0};
+    }
+    return {};
+}
+
+struct Seed {
+    Edge *first, *second;
+    Match match;
+};
+// The narrowest place; of equally narrow ones that which lies nearest to the pick.
+Seed find_seed(std::array<Border, 2>& border, const Point3& help, bool one_plate) {
+    std::vector<std::tuple<double, Edge*, Edge*>> pairs;
+    for (Edge& a : border[0])
+        for (Edge& b : border[1]) pairs.emplace_back(between(a.box, b.box), &a, &b);
+    std::ranges::stable_sort(pairs, {}, [](const auto& p) { return std::get<double>(p); });
+    std::optional<Seed> best;
+    for (const auto& [at_least, a, b] : pairs) {
+        if (best && at_least > best->match.gap + equally_near) break;
+        const std::optional<Match> m = match(*a, *b, one_plate);
+        if (!m || (best && m->gap > best->match.gap + equally_near)) continue;
+        if (!best || m->gap < best->match.gap - equally_near ||
+            a->line.closest(help).distance < best->first->line.closest(help).distance)
+            best = {a, b, *m};
+    }
+    if (!best) ERROR_raise(Fault::no_groove_edges);
+    return *best;
+}
+
+using Chain = std::deque<const Edge*>;
+bool is_closed(const Chain& c) { return c.back()->after == c.front(); }
+
+// From the seed both ways. Told whether the next edge goes on smoothly, `belongs` says whether the joint does.
+template <class Belongs> Chain follow(const Edge& seed, const Belongs& belongs) {
+    Chain chain{&seed};
+    for (const Edge* e; (e = chain.back()->after) && !is_closed(chain) && belongs(*e, chain.back()->is_smooth_with(*e));)
+        chain.push_back(e);
+    for (const Edge* e;
+         (e = chain.front()->before) && !is_closed(chain) && belongs(*e, e->is_smooth_with(*chain.front()));)
+        chain.push_front(e);
+    return chain;
+}
+
+std::vector<Chain> cut_at_corners(Chain chain) {
+    for (std::size_t i = 0; is_closed(chain) && i < chain.size() && chain.back()->is_smooth_with(*chain.front()); ++i)
+        std::rotate(chain.begin(), chain.begin() + 1, chain.end());
+    std::vector<Chain> runs;
+    for (const Edge* e : chain) {
+        if (runs.empty() || !runs.back().back()->is_smooth_with(*e)) runs.emplace_back();
+        runs.back().push_back(e);
+    }
+    return runs;
+}
+
+void add_edges(G1Piece& piece, int side, Chain run, bool turned) {
+    if (turned) std::ranges::reverse(run);
+    for (const Edge* e : run) {
+        piece.edges[side].push_back(e->edge);
+        piece.ordered[side].add(turned ? BV_CURVE_make_curve_reversed(e->curve) : BV_ENTITY_copy(e->curve));
+    }
+}
+
+void pair_edges(Sides& s, std::array<Border, 2>& border, const GWELD_appl_data_s& groove, double depth) {
+    const bool one_plate = groove.number_of_face_sets == 1;
+    const Seed seed = find_seed(border, s.side[0].help, one_plate);
+    if (seed.match.same_sense && !IsFlared(groove.section.groove_shape)) ERROR_raise(Fault::groove_tops_opposed);
+
+    // A gap may widen along a smooth edge; round a corner the joint goes on only where it is about as narrow.
+    const auto beside = [&](const Edge& a, const Edge& b, bool smooth) {
+        const double widest = 1.5 * seed.match.gap + (smooth ? depth : fine);
+        const auto m = between(a.box, b.box) <= widest ? match(a, b, one_plate) : std::nullopt;
+        return m && m->gap <= widest && m->same_sense == seed.match.same_sense;
+    };
+    const Chain first = follow(*seed.first, [&](const Edge& a, bool smooth) {
+        return !(one_plate && a.line.closest(seed.second->middle()).distance < 1e-9 && seed.match.gap > fine) &&
+               std::ranges::any_of(border[1], [&](const Edge& b) { return beside(a, b, smooth); });
+    });
+    const auto lies_along = [&](const Chain& run, const Edge& b) {
+        return std::ranges::any_of(run, [&](const Edge* a) { return beside(*a, b, true); });
+    };
+    const Chain second = follow(*seed.second, [&](const Edge& b, bool) { return lies_along(first, b); });
+    const std::vector<Chain> others = cut_at_corners(second);
+    for (const Chain& run : cut_at_corners(first)) {
+        const auto other = std::ranges::find_if(others, [&](const Chain& o) {
+            return std::ranges::any_of(o, [&](const Edge* b) { return lies_along(run, *b); });
+        });
+        if (other == others.end()) ERROR_raise(Fault::groove_edges_unlike);
+        G1Piece& piece = s.pieces.emplace_back();
+        add_edges(piece, 0, run, false);
+        add_edges(piece, 1, *other, !seed.match.same_sense);
+    }
+    s.side[0].closed = is_closed(first);
+    s.side[1].closed = is_closed(second);
+}
+
+// ---- a plate that stands on the other -----------------------------------------------------------------------------
+
+// How far the edge is from the floor, when the floor goes on below the top of the groove there.
+std::optional<double> height_over(const FaceFinder& floor, const Edge& e, const GWELD_appl_data_s& groove, double tol) {
+    for (const double share : {0.5, 0.125, 0.875}) {
+        const CurveHit at = e.line.closest(e.line.at(e.line.parameter_at(share * e.line.length())).point);
+        const Vector3 into = e.into_face(at), up = cross(at.tangent, into);
+        const auto foot = FootOnFloor(floor, at.point, -into, 1e300);
+        if (!foot || !GWELD_are_faces_perpendicular(groove, std::acos(std::min(1., std::abs(dot(foot->normal, up)))) / degrees))
+            continue;
+        Vector3 down = foot->normal * dot(foot->normal, up) - up;
+        VEC3_unitize(down);
+        if (floor.nearest(foot->point + down * (8 * tol), 4 * tol)) return foot->distance;
+    }
+    return {};
+}
+
+bool stand_on_floor(Sides& s, const Border& border, const GWELD_appl_data_s& groove, double to_kernel, double tol) {
+    const FaceFinder floor(s.side[0].sheet.get());
+    std::map<const Edge*, double> height;
+    double lowest = 1e300;
+    for (const Edge& e : border)
+        if (const auto h = height_over(floor, e, groove, tol)) lowest = std::min(lowest, height[&e] = *h);
+    const auto reaches = [&](const Edge& e, bool = true) {
+        return height.contains(&e) && height[&e] < std::max(1.5 * lowest, 0.0015);
+    };
+    const Point3 help = groove.first_set.help_point * to_kernel;
+    const Edge* seed = nullptr;
+    for (const Edge& e : border)
+        if (reaches(e) && (!seed || e.line.closest(help).distance < seed->line.closest(help).distance)) seed = &e;
+    if (!seed) return false;
+
+    const Chain chain = follow(*seed, reaches);
+    std::vector<Chain> runs = cut_at_corners(chain);
+    std::ranges::reverse(runs);
+    for (const Chain& run : runs) add_edges(s.pieces.emplace_back(), 1, run, true);
+    s.side[0].closed = s.side[1].closed = is_closed(chain);
+    return true;
+}
+
+// ---- flanks with a gap between them -------------------------------------------------------------------------------
+
+// Bars that lie apart have no edges at the joint. A fill-in begins where they come nearest: that line is found by
+// stepping along it, from the pick to either end, and both flanks are cut off there.
+void cut_off_at_narrowest(Sides& s, double depth, double tol) {
+    const FaceFinder first(s.side[0].sheet.get()), second(s.side[1].sheet.get());
+    struct Place {
+        std::array<Point3, 2> on;
+        Vector3 normal;
+    };
+    const auto facing = [&](const Point3& p) {
+        const FaceHit a = *first.nearest(p), b = *second.nearest(a.point);
+        return Place{{a.point, b.point}, a.normal};
+    };
+    const auto narrowest = [&](Point3 p) {
+        Place place = facing(p);
+        for (int i = 0; i < 5000 && distance(place.on[0], p) > 1e-10; ++i) place = facing((p = place.on[0], place.on[1]));
+        return place;
+    };
+    const Place start = narrowest(s.side[0].help);
+    const Vector3 up = facing(s.side[0].help).on[0] - start.on[0];
+    BV_list rim;
+    for (const BV_list& loop : BV_BODY_find_laminar_edges(s.side[0].sheet)) rim.insert(rim.end(), loop.begin(), loop.end());
+    Vector3 along = cross(up, start.normal);
+    if (VEC3_unitize(along, 1e-12) <= 1e-12) return;
+    if (const auto near = BV_range(rim, start.on[0], {tol}); // the flank has an edge there
+        near && std::abs(dot(BVP_EDGE_EvalTangentAtPoint(near.a.entity, near.a.point), along)) > 0.9)
+        return;
+
+    std::deque<Place> line{start};
+    for (const bool forward : {true, false})
+        for (Vector3 way = forward ? along : -along; line.size() < 4000;) {
+            const Place last = forward ? line.back() : line.front(), next = narrowest(last.on[0] + way * depth);
+            way = next.on[0] - last.on[0];
+            if (VEC3_unitize(way) < tol) break;
+            forward ? line.push_back(next) : line.push_front(next);
+            if (forward && line.size() > 3 && distance(next.on[0], start.on[0]) < depth) {
+                line.back() = start;
+                break;
+            }
+        }
+    for (const int k : {0, 1}) {
+        std::vector<Point3> points;
+        for (const Place& p : line) points.push_back(p.on[k]);
+        if (const Owned curve{CurveThrough(points, 1e-6)}) KeepOneSide(s.side[k].sheet, curve.get(), s.side[k].help, tol);
+    }
+}
+
+void prepare_flanks(Sides& s, const GWELD_appl_data_s& groove, double depth, double tol) {
+    pick_one_groove(s.side, depth, tol);
+    if (BV_range(s.side[0].sheet.get(), s.side[1].sheet.get(), {tol}))
+        FILLWELD_prepare_groove_sheets(groove, s);
+    else if (IsFilledIn(groove.section.groove_shape))
+        cut_off_at_narrowest(s, depth, tol);
+}
+} // namespace
+
+std::optional<FaceHit> FootOnFloor(const FaceFinder& floor, const Point3& edge, const Vector3& onwards, double within) {
+    if (const auto touching = floor.nearest(edge, fine)) return touching;
+    const std::vector<FaceHit> hits = floor.ray(edge, onwards);
+    return hits.empty() || hits[0].distance > within ? std::nullopt : std::optional(hits[0]);
+}
+
+Sides FindSides(const GWELD_appl_data_s& groove) {
+    const double to_kernel = pxsfac().to_kernel, tol = groove.distance_tol * to_kernel;
+    const double depth = groove.section.penetration_depth.value * to_kernel;
+    const GWELD_shape shape = groove.section.groove_shape;
+    const bool one_plate = groove.number_of_face_sets == 1;
+    Sides s;
+    s.side = {side_of(groove.first_set, to_kernel, tol),
+              side_of(one_plate ? groove.first_set : groove.second_set, to_kernel, tol)};
+    if (IsFlared(shape) && !one_plate) prepare_flanks(s, groove, depth, tol);
+
+    std::array border{border_of(s.side[0].sheet, groove.first_set.bottom_edges, to_kernel, tol),
+                      border_of(s.side[1].sheet, groove.second_set.bottom_edges, to_kernel, tol)};
+    const bool may_stand = !one_plate && !IsFlared(shape) && shape != GWELD_shape::v && shape != GWELD_shape::u;
+    s.on_floor = may_stand && stand_on_floor(s, border[1], groove, to_kernel, tol);
+    if (!s.on_floor) pair_edges(s, border, groove, depth);
+    if (!IsFlared(shape)) return s;
+
+    for (G1Piece& piece : s.pieces) piece.pairs.resize(1); // one line of toes for the whole piece
+    FILLWELD_create_groove_fillin_curves(groove, s);
+    return s;
+}
+} // namespace KYR::Weld::Groove

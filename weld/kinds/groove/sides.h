@@ -1,0 +1,18 @@
+// From what was picked to two sheets, and the edges of them that run beside each other. In metres.
+#pragma once
+#include "host/geometry/faces.h"
+#include "weld/kinds/groove/construction.h"
+#include "weld/kinds/groove/record.h"
+
+namespace KYR::Weld::Groove {
+struct Sides : Construction {
+    // The second plate stands on the first, as in a T-joint: that has no edge here, and its face is the first wall.
+    bool on_floor = false;
+};
+// The normals of both sheets point to the top of the groove. The pieces follow each other with the first plate on their
+// left; those of a flared groove have the lines of their toes.
+Sides FindSides(const GWELD_appl_data_s&);
+
+// Where the face of the second plate, carried on from this point of its edge, meets the floor.
+std::optional<FaceHit> FootOnFloor(const FaceFinder& floor, const Point3& edge, const Vector3& onwards, double within);
+} // namespace KYR::Weld::Groove

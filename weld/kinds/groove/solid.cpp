@@ -1,0 +1,218 @@
+// Draws the outline along each edge of the joint, sews the strips, and cuts the ends and corners.
+#include "weld/kinds/groove/solid.h"
+#include "host/feature/bref.h"
+#include "host/geometry/loft.h"
+#include "host/geometry/strips.h"
+#include "host/kernel/measure.h"
+#include "host/kernel/modify.h"
+#include "weld/kinds/groove/faults.h"
+#include <algorithm>
+#include <numbers>
+
+namespace KYR::Weld::Groove {
+namespace {
+constexpr double alike = 1e-8, seam = 2e-6;
+
+void label(BV_ENTITY_t body, const Mould& mould, int number) {
+    for (const BV_ENTITY_t face : BV_BODY_ask_faces(body))
+        FREF_set_face_label_of_face(face, {mould.feature, number + mould.shift});
+}
+
+// ---- one edge -----------------------------------------------------------------------------------------------------
+
+// Most joints are straight or round and have one section all along. Their welds get planes, cones and cylinders.
+struct Motion {
+    Vector3 way;                   // of a straight one
+    std::optional<CircleFit> turn; // about its normal
+    double angle = 0;
+
+    Point3 carry(const Point3& p, double share) const {
+        if (!turn) return p + way * share;
+        const Vector3 r = p - turn->centre, axial = turn->normal * dot(r, turn->normal);
+        return turn->centre + axial + (r - axial) * std::cos(angle * share) +
+               cross(turn->normal, r) * std::sin(angle * share);
+    }
+};
+// Of sections at equal distances.
+std::optional<Motion> common_motion(const std::vector<Section>& sections, int guide, double length) {
+    std::vector<Point3> path;
+    for (const Section& s : sections) path.push_back(s.rim[guide].edge);
+    Motion m{sections[0].tangent * length, {}};
+    if (distance(path[0] + m.way, path.back()) > alike) {
+        m.turn = LSFIT_circle_to_points_3d(path);
+        if (!m.turn) return {};
+        if (dot(cross(m.turn->normal, path[0] - m.turn->centre), m.way) < 0) m.turn->normal = -m.turn->normal;
+        m.angle = distance(path[0], path.back()) < alike ? 2 * std::numbers::pi : length / m.turn->radius;
+    }
+    for (std::size_t i = 1; i < sections.size(); ++i)
+        for (const int side : {0, 1}) {
+            const auto is_carried = [&](const Point3& first, const Point3& here) {
+                return distance(m.carry(first, double(i) / double(sections.size() - 1)), here) <= 10 * alike;
+            };
+            const Wall &first = sections[0].wall[side], &here = sections[i].wall[side];
+            if (!std::ranges::equal(first.flank, here.flank, is_carried) ||
+                !std::ranges::equal(first.rounding, here.rounding, is_carried))
+                return {};
+        }
+    return m;
+}
+
+struct Leg { // of a run, along one edge
+    int number;
+    std::vector<Section> sections;
+    std::optional<Motion> motion;
+};
+Leg leg_along(const Joint& joint, const Run& run, Stretch stretch, int number) {
+    constexpr int probes = 5;
+    Leg leg{number, {}, {}};
+    for (int i = 0; i <= probes; ++i)
+        leg.sections.push_back(joint.section({&run, std::lerp(stretch.from, stretch.to, double(i) / probes)}));
+    leg.motion = common_motion(leg.sections, run.edge[0] ? 0 : 1, stretch.length());
+    if (leg.motion) return leg;
+    leg.sections.clear();
+    for (const double at : StationsOn(run, stretch)) leg.sections.push_back(joint.section({&run, at}));
+    return leg;
+}
+
+BV_list curves_of(const Outline& outline, OwnedList& owner) {
+    BV_list curves;
+    for (const Line& line : outline) curves.push_back(line.curve().release());
+    owner.add(curves);
+    if (std::ranges::count(curves, BV_ENTITY_null)) ERROR_raise(Fault::groove_walls);
+    return curves;
+}
+
+// One for each line of the outline.
+BV_list strips_of(const Leg& leg, const Mould& mould, bool open_root, bool ring) {
+    OwnedList made;
+    const Outline first = mould.outline(leg.sections[0], open_root);
+    BV_list strips;
+    if (const auto& m = leg.motion)
+        for (const BV_ENTITY_t curve : curves_of(first, made))
+            strips.push_back(m->turn ? TurnedSheet(curve, m->turn->centre, m->turn->normal, m->angle)
+                                     : DrawnSheet(curve, m->way));
+    else {
+        std::vector<BV_list> rows(first.size());
+        for (const Section& s : std::span(leg.sections).first(leg.sections.size() - ring)) {
+            const BV_list curves = curves_of(mould.outline(s, open_root), made);
+            for (std::size_t i = 0; i < rows.size(); ++i) rows[i].push_back(curves[i]);
+        }
+        strips = LoftSheets(rows, ring);
+    }
+    if (std::ranges::count(strips, BV_ENTITY_null)) {
+        BV_ENTITY_delete(strips);
+        ERROR_raise(Fault::groove_walls);
+    }
+    for (std::size_t i = 0; i < strips.size(); ++i)
+        label(strips[i], mould, 100 * leg.number + static_cast<int>(first[i].face));
+    return strips;
+}
+
+// ---- one run ------------------------------------------------------------------------------------------------------
+
+// An end that planes cut is first made longer.
+double with_room(const Joint& joint, const End& end, double sense) {
+    const Section s = joint.section(end.place);
+    double room = 0;
+    for (const EndPlane& p : end.planes) {
+        const double cosine = std::abs(dot(p.inwards, s.tangent));
+        room = std::max(room, 2.5 * Reach(s, joint.sizes()) * std::sqrt(1 - std::min(1., cosine * cosine)) / cosine + 40 * fine);
+    }
+    return end.place.at + sense * room;
+}
+
+// With a block that is no larger than it must be: the plane itself might meet a bent weld a second time.
+void cut_off(BV_ENTITY_t solid, const Joint& joint, const End& end, double room, const Mould& mould) {
+    const Section s = joint.section(end.place);
+    const double size = 2 * Reach(s, joint.sizes()) + 1.2 * room;
+    for (const EndPlane& p : end.planes) {
+        const Point3 centre = s.rim[0].edge - p.inwards * dot(s.rim[0].edge - p.point, p.inwards);
+        const Vector3 level = cross(p.inwards, s.rim[0].up);
+        Owned block(BV_BODY_create_solid_block(centre, -p.inwards,
+                                               length(level) > 0.1 ? level : VEC3_ask_perpendicular(p.inwards),
+                                               2 * size, 2 * size, size + room));
+        label(block, mould, p.label);
+        if (BV_BODY_boolean_2(solid, block.get(), {.function = BV_subtract}).status != BV_boolean_done)
+            ERROR_raise(Fault::groove_end);
+    }
+}
+
+Owned sew(OwnedList sheets) {
+    const BV_sew_r sewn = BV_BODY_sew_bodies(sheets, seam);
+    if (!sewn.unsewn.empty() || BV_BODY_ask_type(sewn.body) != BV_BODY_TYPE::solid) ERROR_raise(Fault::weld_not_closed);
+    return Owned(sheets.release().front());
+}
+
+Owned solid_of(const Joint& joint, const Run& run, const std::optional<std::array<End, 2>>& ends, const Mould& mould) {
+    const Stretch all = ends ? Stretch{with_room(joint, (*ends)[0], -1), with_room(joint, (*ends)[1], 1)} : run.shared;
+    std::vector<Leg> legs;
+    for (std::size_t i = 0; i <= run.breaks.size(); ++i) {
+        const bool is_first = i == 0 || run.breaks[i - 1] < all.from + fine,
+                   is_last = i == run.breaks.size() || run.breaks[i] > all.to - fine;
+        const Stretch own{is_first ? all.from : run.breaks[i - 1], is_last ? all.to : run.breaks[i]};
+        if (own.length() > fine) legs.push_back(leg_along(joint, run, own, run.first_stretch + static_cast<int>(i)));
+    }
+    if (legs.empty()) ERROR_raise(Fault::path_too_short);
+    const bool open_root =
+        std::ranges::any_of(legs, [](const Leg& l) { return std::ranges::any_of(l.sections, &Section::open); });
+
+    OwnedList sheets, made;
+    for (const Leg& leg : legs) sheets.add(strips_of(leg, mould, open_root, !ends && legs.size() == 1));
+    if (!ends) return sew(std::move(sheets));
+    for (const auto& [s, face] :
+         {std::pair{&legs.front().sections.front(), EndFace::start}, {&legs.back().sections.back(), EndFace::end}}) {
+        const BV_ENTITY_t lid = FlatSheet(curves_of(mould.outline(*s, open_root), made));
+        if (lid == BV_ENTITY_null) ERROR_raise(Fault::groove_end);
+        sheets.add(lid);
+        label(lid, mould, static_cast<int>(face));
+    }
+    Owned solid = sew(std::move(sheets));
+    cut_off(solid, joint, (*ends)[0], (*ends)[0].place.at - all.from, mould);
+    cut_off(solid, joint, (*ends)[1], all.to - (*ends)[1].place.at, mould);
+    return solid;
+}
+
+// The plane that halves the corner between two runs.
+End mitre(const Joint& joint, const Run& before, const Run& after, bool starts) {
+    const Joint::Place in{&before, before.shared.to}, out{&after, after.shared.from};
+    const Section a = joint.rims(in), b = joint.rims(out);
+    Vector3 onwards = a.tangent + b.tangent;
+    if (VEC3_unitize(onwards) < 0.2) ERROR_raise(Fault::groove_corner);
+    const int number = 100 * after.first_stretch + static_cast<int>(Face::mitre);
+    return {starts ? out : in, {{b.rim[after.edge[0] ? 0 : 1].edge, starts ? onwards : -onwards, number}}};
+}
+} // namespace
+
+std::vector<double> StationsOn(const Run& run, Stretch stretch) {
+    constexpr int fewest = 12;
+    constexpr double bend = 6 * degrees, shortest = 2e-4;
+    const auto tangent = [&](double at) { return run.guide().tangent(run.guide().parameter_at(at)); };
+    std::vector<double> stations{stretch.from};
+    for (int i = 1; i <= fewest; ++i) {
+        const double from = stations.back(), to = std::lerp(stretch.from, stretch.to, double(i) / fewest);
+        const Vector3 a = tangent(from), m = tangent((from + to) / 2), b = tangent(to);
+        const double turn = std::acos(std::min(1., dot(a, m))) + std::acos(std::min(1., dot(m, b)));
+        const int steps = std::max(1, static_cast<int>(std::min(std::ceil(turn / bend), (to - from) / shortest)));
+        for (int k = 1; k <= steps; ++k) stations.push_back(std::lerp(from, to, double(k) / steps));
+    }
+    return stations;
+}
+
+OwnedList SolidsAlong(const Joint& joint, const std::optional<std::array<End, 2>>& ends, const Mould& mould) {
+    const std::vector<Run>& runs = joint.runs();
+    OwnedList solids;
+    const CurveEnds ring = runs[0].guide().ends();
+    if (!ends && runs.size() == 1 && dot(ring.start_direction, ring.end_direction) > std::cos(2.5 * degrees)) {
+        solids.add(solid_of(joint, runs[0], {}, mould).release());
+        return solids;
+    }
+    const Run *first = ends ? (*ends)[0].place.run : &runs.front(), *last = ends ? (*ends)[1].place.run : &runs.back();
+    for (const Run* run = first; run <= last; ++run) {
+        const Run &before = run == &runs.front() ? runs.back() : run[-1], &after = run == &runs.back() ? runs.front() : run[1];
+        const std::array own{ends && run == first ? (*ends)[0] : mitre(joint, before, *run, true),
+                             ends && run == last ? (*ends)[1] : mitre(joint, *run, after, false)};
+        solids.add(solid_of(joint, *run, own, mould).release());
+    }
+    return solids;
+}
+} // namespace KYR::Weld::Groove

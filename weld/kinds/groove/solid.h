@@ -1,0 +1,28 @@
+// Solids that follow the joint: the weld, and what cuts its groove into the plates. In metres.
+#pragma once
+#include "weld/kinds/groove/joint.h"
+#include <functional>
+
+namespace KYR::Weld::Groove {
+enum class EndFace { start = 1, end = 2, second_start = 5, second_end = 6 }; // their labels
+struct EndPlane {
+    Point3 point;
+    Vector3 inwards;
+    int label;
+};
+struct End {
+    Joint::Place place;
+    std::vector<EndPlane> planes{}; // none: square to the joint
+};
+struct Mould {
+    std::function<Outline(const Section&, bool open_root)> outline;
+    tag_t feature = 0; // whose labels the faces get,
+    int shift = 0;     // with numbers that are higher by this
+};
+
+// One solid for each run between the ends, mitred against each other; without ends all round the joint.
+OwnedList SolidsAlong(const Joint&, const std::optional<std::array<End, 2>>&, const Mould&);
+
+// Places from one end of the stretch to the other, so near to each other that a smooth curve through them is true.
+std::vector<double> StationsOn(const Run&, Stretch);
+} // namespace KYR::Weld::Groove

@@ -1,0 +1,66 @@
+// Each is a line or two over the host and the base.
+#include "weld/kinds/groove/utilities.h"
+#include "host/feature/bref.h"
+#include "host/ui/display.h"
+#include "weld/base/feature/feature_set.h"
+#include "weld/base/feature/hatching.h"
+#include "weld/base/geometry/curve_queries.h"
+#include "weld/base/preferences/preferences.h"
+#include "weld/kinds/groove/feature.h"
+
+using namespace KYR;
+
+void GWELD_assign_int_attribute(tag_t t, const std::string& title, int value) {
+    if (t && !title.empty() && value) Attr::SetUserAttribute(t, title, value);
+}
+void GWELD_assign_null_attribute(tag_t t, const std::string& title) {
+    if (t && !title.empty()) Attr::SetUserAttribute(t, title, Attr::Value{});
+}
+void GWELD_assign_str_attribute(tag_t t, const std::string& title, const std::string& value) {
+    if (t && !title.empty()) Attr::SetUserAttribute(t, title, value);
+}
+void GWELD_delete_attribute(tag_t t, const std::string& title, Attr::Type type) {
+    if (t && !title.empty()) Attr::RemoveUserAttribute(t, title, type);
+}
+void GWELD_set_color_attribute(tag_t feature, const GWELD_appl_data_s& groove) {
+    if (const tag_t body = GWELD_ask_feat_body(feature))
+        ES_write_color(body, groove.output_type == GWELD_output::fixed ? WELD_ask_pref_non_assoc_color() : WELD_ask_pref_assoc_color());
+}
+void GWELD_refresh_grid_display(tag_t body, double depth) { Weld::HatchWeld(body, depth); }
+
+FEATURE_RECORD* GWELD_ask_root_frec_of_object(tag_t t) {
+    const BREF* body = BREF_ask_bref_of_eidbody(t);
+    return OM::find_as<FEATURE_RECORD>(body ? body->GetMaker().tag : t);
+}
+Point3 GWELD_ask_curve_end_point(tag_t curve, bool end) { return SWEEP_extract_end_pts(curve)[end]; }
+Vector3 GWELD_ask_crv_tangent_at_point(tag_t curve, const Point3& p) { return CurveEvaluator(curve).closest(p).tangent; }
+Point3 GWELD_ask_section_point(tag_t curve, double length) { return DIE_ADD_eval_at_arc_length(curve, length).point; }
+Point3 GWELD_ask_point_on_curve(const Point3& p, tag_t curve) { return CurveEvaluator(curve).closest(p).point; }
+double GWELD_ask_face_radius(tag_t face) {
+    const BV_point_on middle = BVP_FACE_GetMidFaceNormal(PX_ask_ptag_of_ky_eid(face));
+    const auto [a, b] = MODL_ask_face_props(DIEDES_UTILS_OCC_ask_prototype_of_tag(face), middle.u, middle.v).radii;
+    return std::max(std::abs(a), std::abs(b));
+}
+std::optional<GWELD_range> GWELD_range_point_and_face_set(const Point3& p, tag_span faces) {
+    const auto hit = Join::RangeArrayOccurrences(p, faces);
+    return hit ? std::optional(GWELD_range{hit->distance, hit->entity, hit->point}) : std::nullopt;
+}
+tag_list GWELD_get_entities_from_collector(tag_t t) {
+    const auto* collector = OM::find_as<SC_collector>(t);
+    return collector ? collector->AskKyEids() : tag_list{};
+}
+double GWELD_round_value(double value) { return std::trunc(value * 100 + 0.5) / 100; }
+
+void GWELD_clear_sc_collector(tag_t t) {
+    if (auto* collector = OM::find_as<SC_collector>(t)) collector->Clear();
+}
+void GWELD_edit_fset(FEATURE_RECORD& set, std::span<FEATURE_RECORD* const> members) {
+    FSET_set_hidden_flag(set, false);
+    members.empty() ? FSET_replace_members(set, {}) : WELDPT_replace_fset_members(set, members);
+}
+tag_t GWELD_normalize_curve(tag_t curve) {
+    if (!curve) return 0;
+    const Weld::Owned own(pxcutc(curve));
+    const Weld::Owned spline(BV_CURVE_make_bcurve(own, BV_CURVE_ask_interval(own), TOLER_ask_distance_tol() * pxsfac().to_kernel));
+    return kfp_bv_edge(Weld::Owned(WeldFillet_normalize_bcurve_knots(spline)));
+}
