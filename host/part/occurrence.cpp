@@ -221,7 +221,8 @@ std::vector<tag_t> OCC_cycle_ents_in_part_occ(tag_t part_occ, int type) {
     for (OM::Object* e : OM::objects_of(o->ask_part(), ENTITY::ThisClass())) {
         const auto& entity = static_cast<const ENTITY&>(*e);
         if (type ? entity.entity_type().type != type : !entity.is_displayable()) continue;
-        if (OM::find_as<BREF>(e->ask_tag()) && OCC_has_stand_in && OCC_has_stand_in(*o, e->ask_tag())) continue;
+        const tag_t body = entity.entity_type().type == 70 ? ES_solid_ask_body(e->ask_tag()) : 0;
+        if (body && OCC_has_stand_in && OCC_has_stand_in(*o, body)) continue;
         if (const tag_t t = OCC_find_occurrence(part_occ, e->ask_tag())) out.push_back(t);
     }
     return out;

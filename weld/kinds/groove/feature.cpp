@@ -6,6 +6,7 @@
 #include "weld/base/design/design_feature.h"
 #include "weld/base/exits/exits.h"
 #include "weld/base/feature/hatching.h"
+#include "weld/base/feature/lookup.h"
 #include "weld/base/geometry/section.h"
 #include "weld/kinds/groove/body.h"
 #include "weld/kinds/groove/create.h"
@@ -178,7 +179,7 @@ BodyResult P::appl_create_body(ApplData& data) {
 // One segment cuts the plates for all. When it goes, the last of the others takes that over.
 int P::DeleteLinks(FEATURE_RECORD& f, bool unlink, OM::Set& deleting) {
     constexpr int preparation = 13;
-    if (unlink && deleting.contains(f.ask_tag()) && option(preparation) > 0) {
+    if (!unlink && deleting.contains(f.ask_tag()) && option(preparation) > 0) { // while it is still in its set
         std::vector<FEATURE_RECORD*> others = SetMembers<P>(f);
         std::erase_if(others, [&](const FEATURE_RECORD* m) { return deleting.contains(m->ask_tag()); });
         if (!others.empty()) {

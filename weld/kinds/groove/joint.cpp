@@ -100,7 +100,7 @@ void Joint::trim_ends() {
         }
         return;
     }
-    for (const auto* line : {&Run::edge, &Run::toe})
+    for (const auto line : {&Run::edge, &Run::toe})
         for (const int side : {0, 1}) {
             if (!(first.*line)[side] || m_sides.side[side].closed || (line == &Run::edge && side == 0)) continue;
             const double from = length_to(first.guide(), (first.*line)[side]->ends().start),

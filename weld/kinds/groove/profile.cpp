@@ -15,7 +15,7 @@ Vector3 unit(Vector3 v) {
 Vector3 across(const Section& s) { return unit(s.rim[1].out - s.rim[0].out); }
 Vector3 downwards(const Wall& w) { return unit(w.flank.back() - w.toe()); }
 Face face_of(Face first, int side) { return Face(static_cast<int>(first) + side); }
-double spare(const Sizes& z) { return std::max(z.depth[0], z.depth[1]) / 2; }
+double spare(const Sizes& z) { return std::max(z.depth[0], z.depth[1]) / 8; }
 } // namespace
 
 Sizes::Sizes(const GWELD_section_parms_s& s, double to_kernel)

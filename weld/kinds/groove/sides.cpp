@@ -48,11 +48,11 @@ Side side_of(const GWELD_data_set_s& set, double to_kernel, double tol) {
 
 // Bars that touch have a groove on either side. The first pick tells which is meant; one that lies right on the line of
 // contact, or across from it, tells nothing, and the upper groove is taken.
-void pick_one_groove(std::array<Side, 2>& side, double depth, double tol) {
+void pick_one_groove(std::array<Side, 2>& side, double depth, double narrowest) {
     const FaceFinder first(side[0].sheet.get()), second(side[1].sheet.get());
     for (const Vector3& aside : {Vector3{}, {0, 0, 1}, {0, 1, 0}, {1, 0, 0}}) {
         const Point3 there = second.nearest(side[0].help + aside * depth)->point;
-        if (const FaceHit here = *first.nearest(there); here.distance > tol) {
+        if (const FaceHit here = *first.nearest(there); here.distance > narrowest) {
             side[0].help = here.point;
             side[1].help = there;
             return;
@@ -139,6 +139,9 @@ std::optional<Match> match(const Edge& a, const Edge& b, bool one_plate) {
             at_end(b.line, there.point))
             continue;
         if (one_plate && (cosine > 0 || dot(over, a.into_face(here)) > fine)) return {};
+        for (const Point3& p : a.line.closed(fine) && b.line.closed(fine) ? a.line.equal_points(7) : std::vector<Point3>{})
+            if (dot(a.line.closest(p).tangent, b.line.closest(p).tangent) * cosine < std::cos(2 * parting_angle * degrees))
+                return {}; // rings side by side, such as the ends of two bars
         return Match{there.distance, cosine > 0};
     }
     return {};
@@ -322,8 +325,9 @@ void cut_off_at_narrowest(Sides& s, double depth, double tol) {
 }
 
 void prepare_flanks(Sides& s, const GWELD_appl_data_s& groove, double depth, double tol) {
-    pick_one_groove(s.side, depth, tol);
-    if (BV_range(s.side[0].sheet.get(), s.side[1].sheet.get(), {tol}))
+    const double gap = BV_range(s.side[0].sheet.get(), s.side[1].sheet.get()).distance;
+    pick_one_groove(s.side, depth, gap + tol);
+    if (gap <= tol)
         FILLWELD_prepare_groove_sheets(groove, s);
     else if (IsFilledIn(groove.section.groove_shape))
         cut_off_at_narrowest(s, depth, tol);

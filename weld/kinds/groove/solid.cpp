@@ -57,6 +57,14 @@ std::optional<Motion> common_motion(const std::vector<Section>& sections, int gu
     return m;
 }
 
+// On the inside of a bend that is tighter than the groove is wide or deep.
+bool folds_back(const Section& a, const Section& b) {
+    const auto goes_on = [&](const Point3& p, const Point3& q) { return dot(q - p, a.tangent + b.tangent) > 0; };
+    return !std::ranges::equal(a.wall, b.wall, [&](const Wall& v, const Wall& w) {
+        return goes_on(v.toe(), w.toe()) && goes_on(v.root(), w.root());
+    });
+}
+
 struct Leg { // of a run, along one edge
     int number;
     std::vector<Section> sections;
@@ -68,9 +76,11 @@ Leg leg_along(const Joint& joint, const Run& run, Stretch stretch, int number) {
     for (int i = 0; i <= probes; ++i)
         leg.sections.push_back(joint.section({&run, std::lerp(stretch.from, stretch.to, double(i) / probes)}));
     leg.motion = common_motion(leg.sections, run.edge[0] ? 0 : 1, stretch.length());
-    if (leg.motion) return leg;
-    leg.sections.clear();
-    for (const double at : StationsOn(run, stretch)) leg.sections.push_back(joint.section({&run, at}));
+    if (!leg.motion) {
+        leg.sections.clear();
+        for (const double at : StationsOn(run, stretch)) leg.sections.push_back(joint.section({&run, at}));
+    }
+    if (std::ranges::adjacent_find(leg.sections, folds_back) != leg.sections.end()) ERROR_raise(Fault::groove_walls);
     return leg;
 }
 

@@ -14,7 +14,7 @@ void GWELD_assign_int_attribute(tag_t t, const std::string& title, int value) {
     if (t && !title.empty() && value) Attr::SetUserAttribute(t, title, value);
 }
 void GWELD_assign_null_attribute(tag_t t, const std::string& title) {
-    if (t && !title.empty()) Attr::SetUserAttribute(t, title, Attr::Value{});
+    if (t && !title.empty()) Attr::SetNullUserAttribute(t, title);
 }
 void GWELD_assign_str_attribute(tag_t t, const std::string& title, const std::string& value) {
     if (t && !title.empty()) Attr::SetUserAttribute(t, title, value);

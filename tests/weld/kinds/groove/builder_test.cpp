@@ -1,7 +1,7 @@
 // Groove welds over their life: made, edited, divided, followed, refused; and what dialogs ask on the way.
+#include "host/feature/found_again.h"
 #include "host/feature/promotion.h"
 #include "host/system/defaults.h"
-#include "host/ui/observer.h"
 #include "plates.h"
 #include "weld/base/feature/connected_parts.h"
 #include "weld/base/feature/sides.h"
@@ -23,7 +23,12 @@ void erase(const FEATURE_RECORD* f) {
     UPDATE_log_object_to_delete(f->ask_tag());
     UPDATE_do_update();
 }
-using Groove = Assembly;
+struct Groove : Assembly {
+    std::size_t count() const { // but for faces and edges, which are made for whoever looks at them
+        return Assembly::count() - OM::objects_of(part, BODY_PIECE::ThisClass()).size() -
+               OM::objects_of(part, PIECE_LABEL::ThisClass()).size();
+    }
+};
 
 TEST_F(Groove, SaysWhatItIs) {
     FEATURE_RECORD* w = weld(butt(), [](B& b) { limits(b, 10, 20); }).at(0);
