@@ -1,5 +1,5 @@
-// The older builder of groove welds. It knows nothing of grooves: it holds parameters of the module's class, whose items
-// are read and written entry by entry, and has them make or change the feature.
+// The older builder of groove welds. It knows nothing of grooves: it holds parameters of the module's class, whose
+// items are read and written entry by entry, and has them make or change the feature.
 #pragma once
 #include "host/builder/jax_builder.h"
 #include "host/feature/generic.h"

@@ -12,7 +12,9 @@ template <class Sweep, class... Motion> static BV_ENTITY_t swept(BV_ENTITY_t cur
     return sweep.IsDone() ? occ_new_body(KYR::Shape::sheet_of(KYR::Shape::faces_of(sweep.Shape()))) : BV_ENTITY_null;
 } catch (const Standard_Failure&) { return BV_ENTITY_null; }
 
-BV_ENTITY_t DrawnSheet(BV_ENTITY_t curve, const Vector3& way) { return swept<BRepPrimAPI_MakePrism>(curve, occ_vector(way)); }
+BV_ENTITY_t DrawnSheet(BV_ENTITY_t curve, const Vector3& way) {
+    return swept<BRepPrimAPI_MakePrism>(curve, occ_vector(way));
+}
 BV_ENTITY_t TurnedSheet(BV_ENTITY_t curve, const Point3& centre, const Vector3& axis, double angle) {
     return swept<BRepPrimAPI_MakeRevol>(curve, gp_Ax1(occ_point(centre), occ_direction(axis)), angle);
 }

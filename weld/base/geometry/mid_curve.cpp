@@ -39,7 +39,8 @@ Points between_open_and_closed(const Join::Layout& open, const CurveEvaluator& r
         const Vector3 inwards = centre - open.points[i];
         Vector3 normal = cross(cross(inwards, open.directions[i]), inwards);
         if (VEC3_unitize(normal) <= 1e-10) continue;
-        if (const auto x = nearest_cut(ring, open.points[i], normal)) out.push_back(between(open.points[i], *x, fraction));
+        if (const auto x = nearest_cut(ring, open.points[i], normal))
+            out.push_back(between(open.points[i], *x, fraction));
     }
     return out;
 }
@@ -78,7 +79,8 @@ tag_t WELDPT_create_mid_curve(Join::SpacingMethod method, const SC_section& firs
                               double fraction, double tol) {
     const CurveEvaluator a = course_of(first), b = course_of(second);
     const auto along = [&](const CurveEvaluator& c) {
-        return Join::CalculateWeldPointCoordinates(c, {.option = Join::Number, .spacing = pairs, .method = method}, tol);
+        return Join::CalculateWeldPointCoordinates(c, {.option = Join::Number, .spacing = pairs, .method = method},
+                                                   tol);
     };
     if (a.closed(tol) && b.closed(tol)) {
         const Points points = a.length() > b.length() + 1e-10 ? between_closed(b, a, 1 - fraction, tol)

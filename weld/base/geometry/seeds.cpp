@@ -29,8 +29,7 @@ std::optional<Seed> NearestSeed(tag_t collector, const Point3& point) {
 std::optional<Seed> FirstSeed(tag_t collector) {
     const std::vector<SC_entity> faces = faces_of(collector);
     if (faces.empty()) return {};
-    return NearestSeed(
-        collector, apply(to_weld_part(faces[0]), PX_face_ask_normal_at_midpoint(faces[0].entity).point));
+    return NearestSeed(collector, apply(to_weld_part(faces[0]), PX_face_ask_normal_at_midpoint(faces[0].entity).point));
 }
 
 Matrix4 PlaceOfPicked(tag_t collector, tag_t face) {

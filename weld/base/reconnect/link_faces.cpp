@@ -39,7 +39,8 @@ static FEATURE_RECORD* new_link(tag_span faces, const LinkOptions& options) {
         return made.frec;
     }
     const bool promote = options.method == LinkMethod::promotions;
-    if (promote && CONTEXT_ask_in_context()) ERROR_raise(Fault::promotion_outside_displayed_part, "Cannot make promotion");
+    if (promote && CONTEXT_ask_in_context())
+        ERROR_raise(Fault::promotion_outside_displayed_part, "Cannot make promotion");
     if (promote && !PROM_allow_promotions()) ERROR_raise(Fault::promotions_not_allowed, "Promotion are not allowed.");
     const std::array body{ES_solid_ask_body(faces[0])};
     const FrecResult made =
@@ -54,11 +55,13 @@ static FEATURE_RECORD* known_link(tag_t face, const LinkOptions& options) {
     const tag_t own = DIEDES_UTILS_OCC_ask_prototype_of_tag(face), source = whole ? ES_solid_ask_body(own) : own;
     for (OM::Object* o : OM::referencing(source, FEATURE_RECORD::ThisClass())) {
         auto* f = static_cast<FEATURE_RECORD*>(o);
-        const bool fits = whole ? parms_of<EXTRBDY_feature_parms>(f) != nullptr : parms_of<EXTRACT_face_parms>(f) != nullptr;
-        if (fits && f->ask_part() == CONTEXT_ask_work_part() && !f->IsSuppressed() &&
-            !parms_of<WeldParms>(f) && parms_of<LinkedGeometryParms>(f)->GetAssociative() &&
+        const bool fits =
+            whole ? parms_of<EXTRBDY_feature_parms>(f) != nullptr : parms_of<EXTRACT_face_parms>(f) != nullptr;
+        if (fits && f->ask_part() == CONTEXT_ask_work_part() && !f->IsSuppressed() && !parms_of<WeldParms>(f) &&
+            parms_of<LinkedGeometryParms>(f)->GetAssociative() &&
             (!options.latest || f->time_stamp() <= options.latest->time_stamp()) &&
-            ComponentThrough(VEXIL_ask_link_xform(*f), own) == component_of(face) && VEXIL_map_source_to_link_geom(*f, own))
+            ComponentThrough(VEXIL_ask_link_xform(*f), own) == component_of(face) &&
+            VEXIL_map_source_to_link_geom(*f, own))
             return f;
     }
     return nullptr;

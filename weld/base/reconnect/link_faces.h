@@ -14,7 +14,7 @@ struct LinkOptions {
     const FEATURE_RECORD* latest = nullptr; // but none that is later than this
 };
 struct LinkedFaces {
-    tag_list faces;                     // one for each that was given: itself in the work part, 0 when it cannot be linked
+    tag_list faces; // one for each that was given: itself in the work part, 0 when it cannot be linked
     std::vector<FEATURE_RECORD*> links; // behind them, each once
 };
 // One link for each body that the faces come from. Raises 1750007 and 3630062 for promotions that cannot be made.

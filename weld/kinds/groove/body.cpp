@@ -22,7 +22,8 @@ Vector3 turned(const Vector3& v, Vector3 axis, double angle) {
 std::vector<EndPlane> taper(const Section& s, const GWELD_appl_data_s& groove, bool at_start) {
     const double angle = (at_start ? groove.taper_start : groove.taper_end).value * degrees, sense = at_start ? 1 : -1;
     if (std::abs(angle) <= 1e-12) return {};
-    if (std::abs(angle) > 85 * degrees) ERROR_raise(Fault::groove_end, "An end cannot be tapered by more than 85 degrees");
+    if (std::abs(angle) > 85 * degrees)
+        ERROR_raise(Fault::groove_end, "An end cannot be tapered by more than 85 degrees");
     const GWELD_shape shape = groove.section.groove_shape;
     const Vector3 inwards = s.tangent * sense;
     const Point3 &edge = s.rim[0].edge, &root = s.wall[0].root();
@@ -48,7 +49,8 @@ void tell_faces(BV_ENTITY_t body, const Joint& joint, const Limits& limits) {
         const int number = FREF_ask_face_label_of_face(face).value_or(FaceLabel{}).number;
         const auto is = [&](EndFace f) { return number == static_cast<int>(f); };
         if (is(EndFace::start) || is(EndFace::second_start))
-            FILLWELD_set_display_info(face, FILLWELD_flow_t::u, limits.stretch.from > 1e-13 ? start : start_at_path_end);
+            FILLWELD_set_display_info(face, FILLWELD_flow_t::u,
+                                      limits.stretch.from > 1e-13 ? start : start_at_path_end);
         else if (is(EndFace::end) || is(EndFace::second_end))
             FILLWELD_set_display_info(face, FILLWELD_flow_t::u,
                                       limits.stretch.to < joint.length() - 1e-13 ? end : end_at_path_end);
@@ -71,7 +73,8 @@ Limits LimitsOf(const Joint& joint, const GWELD_appl_data_s& groove, double star
         ERROR_raise(Fault::path_too_short, "Start and end too big.");
     if (joint.closed() && std::max(start, end) <= 1e-10) return limits;
     const Joint::Place from = joint.start_at(limits.stretch.from), to = joint.end_at(limits.stretch.to);
-    limits.ends = {End{from, taper(joint.section(from), groove, true)}, End{to, taper(joint.section(to), groove, false)}};
+    limits.ends = {End{from, taper(joint.section(from), groove, true)},
+                   End{to, taper(joint.section(to), groove, false)}};
     return limits;
 }
 
@@ -93,7 +96,9 @@ tag_t CentreLine(const Joint& joint, const Limits& limits, const GWELD_appl_data
     double share = 0.5;
     if (IsOneSided(groove.section.groove_shape)) {
         const double gap = groove.section.measured_root_opening;
-        share = !GWELD_has_root_opening(groove) ? 0 : gap > groove.distance_tol ? groove.section.root_opening.value / 2 / gap : 0.5;
+        share = !GWELD_has_root_opening(groove) ? 0
+                : gap > groove.distance_tol     ? groove.section.root_opening.value / 2 / gap
+                                                : 0.5;
     }
     const auto reached = [&](const End& end) { // a tapered end meets the line elsewhere than the path
         if (end.planes.empty()) return end.place.at;
@@ -107,8 +112,9 @@ tag_t CentreLine(const Joint& joint, const Limits& limits, const GWELD_appl_data
 
     std::vector<std::array<std::vector<Point3>, 2>> rows;
     for (const Run* run = first; run <= last; ++run) {
-        const Stretch own{limits.ends && run == first ? std::max(reached((*limits.ends)[0]), run->shared.from) : run->shared.from,
-                          limits.ends && run == last ? std::min(reached((*limits.ends)[1]), run->shared.to) : run->shared.to};
+        const Stretch own{
+            limits.ends && run == first ? std::max(reached((*limits.ends)[0]), run->shared.from) : run->shared.from,
+            limits.ends && run == last ? std::min(reached((*limits.ends)[1]), run->shared.to) : run->shared.to};
         auto& row = rows.emplace_back();
         for (const double at : StationsOn(*run, own)) {
             const Section s = joint.rims({run, at});
@@ -122,7 +128,8 @@ tag_t CentreLine(const Joint& joint, const Limits& limits, const GWELD_appl_data
         before.back() = after.front() = dot(sum, a) > 1e-12 ? corner + sum * (dot(a, a) / dot(sum, a)) : corner;
     }
     tag_list curves;
-    for (const auto& [one, other] : rows) curves.push_back(WELDPT_create_mid_point_spline(one, other, share, groove.distance_tol));
+    for (const auto& [one, other] : rows)
+        curves.push_back(WELDPT_create_mid_point_spline(one, other, share, groove.distance_tol));
     if (curves.size() == 1) return curves[0];
     const tag_t line = GEN_BVTPAD_combine_curves(curves, join_any, groove.distance_tol).curve;
     for (const tag_t t : curves) OM::destroy(OM::find(t));

@@ -3,9 +3,9 @@
 #include "host/feature/earlier.h"
 #include "host/feature/measurement.h"
 #include "weld/base/commit/steps.h"
-#include "weld/base/terms/measured.h"
 #include "weld/base/commit/symbol.h"
 #include "weld/base/preferences/part_preferences.h"
+#include "weld/base/terms/measured.h"
 #include "weld/kinds/groove/create.h"
 #include "weld/kinds/groove/feature.h"
 #include "weld/kinds/groove/links.h"
@@ -36,8 +36,11 @@ void B::InitCreate(PART_part* part, FEATURE_RECORD* weld) {
         *edges = NewSection();
         (*edges)->SetMultiComponent(true);
     }
-    const auto millimetres = [this](double n) { return NewExpression(std::to_string(n / 1000 * pxsfac().to_part), Unit::length); };
-    for (auto* size : {&m_rootOpening, &m_rootPenetration, &m_contourHeight, &m_penetrationDepth, &m_segmentLength, &m_spacing})
+    const auto millimetres = [this](double n) {
+        return NewExpression(std::to_string(n / 1000 * pxsfac().to_part), Unit::length);
+    };
+    for (auto* size :
+         {&m_rootOpening, &m_rootPenetration, &m_contourHeight, &m_penetrationDepth, &m_segmentLength, &m_spacing})
         *size = millimetres(3);
     m_grooveRadius = millimetres(1);
     m_grooveAngle = NewExpression("45.0", Unit::angle);
@@ -182,10 +185,10 @@ void B::SettleValues() {
     if (!m_isRootPenetration) clear(m_rootPenetration);
     if (m_weldSymmetric) clear(m_secondPenetrationDepth);
     if (!m_createSkipWelds) return;
-    for (EXP_expression* e : {m_rootOpening.get(), m_rootPenetration.get(), m_contourHeight.get(), m_grooveAngle.get(),
-                              m_grooveRadius.get(), m_penetrationDepth.get(), m_secondPenetrationDepth.get(),
-                              m_startDistance->GetExpression(), m_endDistance->GetExpression(), m_startAngle.get(),
-                              m_endAngle.get()})
+    for (EXP_expression* e :
+         {m_rootOpening.get(), m_rootPenetration.get(), m_contourHeight.get(), m_grooveAngle.get(),
+          m_grooveRadius.get(), m_penetrationDepth.get(), m_secondPenetrationDepth.get(),
+          m_startDistance->GetExpression(), m_endDistance->GetExpression(), m_startAngle.get(), m_endAngle.get()})
         if (Weld::Utils::IsMeasureExpression(e)) EXP_release_measurement(*e);
 }
 
@@ -213,7 +216,9 @@ void B::FromRecord(const Record& r) {
 
     const GWELD_section_parms_s& s = r.section;
     m_useFillin = Weld::IsFilledIn(s.groove_shape);
-    m_type = !m_useFillin ? Types(s.groove_shape) : Weld::IsOneSided(s.groove_shape) ? Types::FlaredBevelGroove : Types::FlaredVGroove;
+    m_type = !m_useFillin                       ? Types(s.groove_shape)
+             : Weld::IsOneSided(s.groove_shape) ? Types::FlaredBevelGroove
+                                                : Types::FlaredVGroove;
     m_edgeType = Edge(s.groove_type);
     m_prepareEdges = Prepare(r.prepare_edges);
     m_contourType = Contour(s.contour_shape);
@@ -228,7 +233,8 @@ void B::FromRecord(const Record& r) {
     take(m_penetrationDepth, s.penetration_depth.exp);
     take(m_secondPenetrationDepth, s.second_penetration_depth.exp);
 
-    for (const auto& [limit, value] : {std::pair{&m_startDistance, r.start_distance.exp}, {&m_endDistance, r.end_distance.exp}}) {
+    for (const auto& [limit, value] :
+         {std::pair{&m_startDistance, r.start_distance.exp}, {&m_endDistance, r.end_distance.exp}}) {
         if (!value) continue;
         Lend(*value);
         set(*limit, OM::Owned<OnPathDimBuilder>(Keep(OnPathDimBuilderFactory::New(value, 0, limit == &m_endDistance))));

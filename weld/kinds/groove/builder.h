@@ -1,7 +1,8 @@
-// Makes and edits groove welds: the top faces of two plates, the shape of the groove, and where on its path the weld runs.
+// Makes and edits groove welds: the top faces of two plates, the shape of the groove, and where on its path the weld
+// runs.
 //
-// A commit makes one feature, or one for each segment of an intermittent weld, and groups them in a weld feature set with
-// the links that bring their plates into the part.
+// A commit makes one feature, or one for each segment of an intermittent weld, and groups them in a weld feature set
+// with the links that bring their plates into the part.
 #pragma once
 #include "host/builder/jax_builder.h"
 #include "host/jam/types.h"
@@ -98,8 +99,9 @@ class WeldGrooveBuilder : public JAX_FEAT_BUILDER {
     OM_MEMBER(57, double, m_measuredRootOpening)
     // ---- of the edited weld
     OM_MEMBER(58, Links, m_dumbLinkList)
-    OM_MEMBER(59, int, m_segmentCount)         // that it had, or was meant to have
-    OM_MEMBER(60, double, m_followingOpening, -1) // the root opening of a square groove that takes the gap when there is one
+    OM_MEMBER(59, int, m_segmentCount) // that it had, or was meant to have
+    OM_MEMBER(60, double, m_followingOpening,
+              -1) // the root opening of a square groove that takes the gap when there is one
     OM_END
   public:
     void InitCreate(PART_part*, FEATURE_RECORD* weld); // null: a new weld

@@ -1,7 +1,7 @@
 // The commit of a groove builder: its welds are made or changed, and grouped in a set with their links.
 #include "host/ui/part_navigator.h"
-#include "weld/base/commit/steps.h"
 #include "weld/base/commit/skip_welds.h"
+#include "weld/base/commit/steps.h"
 #include "weld/base/commit/symbol.h"
 #include "weld/base/preferences/part_preferences.h"
 #include "weld/kinds/groove/builder.h"
@@ -31,20 +31,22 @@ void bring_plates(Record& r, const Weld::CpdCreation* creation) {
         GWELD_data_set_s other = r.second_set;
         other.faces = r.first_set.faces;
         if (creation && *creation)
-            r.second_set.bottom_edges = OM_ask_object_tag(
-                creation->LocalEdges(OM::find_as<SC_section>(other.bottom_edges), *OM::find_as<SC_collector>(other.faces)));
+            r.second_set.bottom_edges = OM_ask_object_tag(creation->LocalEdges(
+                OM::find_as<SC_section>(other.bottom_edges), *OM::find_as<SC_collector>(other.faces)));
     }
 }
 
 // In a collaborative design the weld lies in a part of its own.
 void copy_values(const Weld::CpdCreation& creation, Record& r) {
     GWELD_section_parms_s& s = r.section;
-    for (Weld::Formula* f : {&s.root_opening, &s.root_penetration, &s.contour_height, &s.groove_radius, &s.penetration_depth,
-                             &s.second_penetration_depth, &r.start_distance, &r.end_distance, &r.spacing, &r.segment_length}) {
+    for (Weld::Formula* f :
+         {&s.root_opening, &s.root_penetration, &s.contour_height, &s.groove_radius, &s.penetration_depth,
+          &s.second_penetration_depth, &r.start_distance, &r.end_distance, &r.spacing, &r.segment_length}) {
         const double value = creation.Local(f->value);
         *f = {creation.Local(f->exp), EXP_format_value(value), value};
     }
-    for (Weld::Formula* angle : {&s.groove_angle, &r.taper_start, &r.taper_end}) angle->exp = creation.Local(angle->exp);
+    for (Weld::Formula* angle : {&s.groove_angle, &r.taper_start, &r.taper_end})
+        angle->exp = creation.Local(angle->exp);
     r.distance_tol = creation.Local(r.distance_tol);
 }
 
@@ -117,8 +119,9 @@ void B::EditFeature(FEATURE_RECORD& set) {
     auto [record, segments] = FinalOrder();
     if (segments > 1 && Weld::GetDesignFeature(before.front()->ask_tag()) &&
         !PART_ask(set.ask_part()).IsDesignControlElement()) // the data management would know of one segment only
-        ERROR_raise(Fault::weld_not_made, "A weld in a design part of its own cannot be divided into segments: delete it "
-                                          "and make an intermittent weld in its place");
+        ERROR_raise(Fault::weld_not_made,
+                    "A weld in a design part of its own cannot be divided into segments: delete it "
+                    "and make an intermittent weld in its place");
     bring_plates(record, nullptr);
     const Features links = LinksOf(record);
     Weld::OrderLinks(links, *before.front());

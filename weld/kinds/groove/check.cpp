@@ -20,7 +20,8 @@ double GWELD_ask_max_contour_height(const GWELD_appl_data_s& groove) {
     const int walls = IsOneSided(s.groove_shape) ? 1 : 2;
     const double lean = s.groove_angle.value * degrees / walls;
     const double radius = s.groove_shape == u || s.groove_shape == j ? s.groove_radius.value : 0;
-    const double width = opening + walls * ((depth - (1 - std::sin(lean)) * radius) * std::tan(lean) + radius * std::cos(lean));
+    const double width =
+        opening + walls * ((depth - (1 - std::sin(lean)) * radius) * std::tan(lean) + radius * std::cos(lean));
     return width / 2 * (concave ? std::tan((90 * degrees - lean) / 2) : 1);
 }
 
@@ -38,7 +39,8 @@ std::optional<Finding> check_contour(const GWELD_appl_data_s& groove, double tol
     const GWELD_section_parms_s& s = groove.section;
     const double height = s.contour_height.value, most = GWELD_ask_max_contour_height(groove);
     if (IsStraight(s.contour_shape) || (height >= tol && (IsFlared(s.groove_shape) || height <= most + tol))) return {};
-    if (IsFlared(s.groove_shape)) return Finding{Fault::groove_contour, "Contour Height value is out of valid range", true};
+    if (IsFlared(s.groove_shape))
+        return Finding{Fault::groove_contour, "Contour Height value is out of valid range", true};
     if (!s.has_root_opening) return Finding{Fault::groove_contour, ERROR_decode(Fault::groove_without_width), true};
     return most < tol ? std::nullopt : std::optional(limited(Fault::groove_contour, most));
 }
@@ -66,8 +68,10 @@ Findings check_section(const GWELD_appl_data_s& groove, double tol) {
 }
 
 Findings check_limits(const GWELD_appl_data_s& groove, double tol) {
-    if (groove.start_distance.value < -tol) return {{Fault::negative_limit, "Start distance value cannot be less than zero"}};
-    if (groove.end_distance.value < -tol) return {{Fault::negative_limit, "End distance value cannot be less than zero"}};
+    if (groove.start_distance.value < -tol)
+        return {{Fault::negative_limit, "Start distance value cannot be less than zero"}};
+    if (groove.end_distance.value < -tol)
+        return {{Fault::negative_limit, "End distance value cannot be less than zero"}};
     return {};
 }
 

@@ -6,8 +6,8 @@
 #include "weld/base/feature/attributes.h"
 #include "weld/base/geometry/section.h"
 #include "weld/base/geometry/seeds.h"
-#include "weld/kinds/groove/body.h"
 #include "weld/base/terms/titles.h"
+#include "weld/kinds/groove/body.h"
 #include "weld/kinds/groove/faults.h"
 #include "weld/kinds/groove/feature.h"
 #include "weld/kinds/groove/fill_in.h"
@@ -43,7 +43,9 @@ void GWELD_set_help_point(GWELD_data_set_s& set, const Point3& point) {
     const std::optional<Seed> seed = NearestSeed(set.faces, point);
     if (!seed) return;
     const auto [u, v] = BV_FACE_find_uvbox(PX_ask_ptag_of_ky_eid(seed->face));
-    const auto share = [](const BV_interval& i, double t) { return std::clamp((t - i.low) / (i.high - i.low), 0., 1.); };
+    const auto share = [](const BV_interval& i, double t) {
+        return std::clamp((t - i.low) / (i.high - i.low), 0., 1.);
+    };
     set.seed_face = seed->face;
     set.help_u = share(u, seed->parameters[0]);
     set.help_v = share(v, seed->parameters[1]);
@@ -53,7 +55,9 @@ void GWELD_set_help_point(GWELD_data_set_s& set, const Point3& point) {
 // ---- the weld -----------------------------------------------------------------------------------------------------
 
 namespace {
-double root_width(const Section& s) { return s.open ? distance(s.wall[0].root(), s.wall[1].root()) * pxsfac().to_part : 0; }
+double root_width(const Section& s) {
+    return s.open ? distance(s.wall[0].root(), s.wall[1].root()) * pxsfac().to_part : 0;
+}
 
 Joint joint_of(GWELD_appl_data_s& groove) {
     CheckDepths(groove);
@@ -63,7 +67,8 @@ Joint joint_of(GWELD_appl_data_s& groove) {
 
 Limits limits_of_segment(const Joint& joint, GWELD_appl_data_s& groove) {
     const std::vector<SkipSegment> row = LayOutSegments(groove, joint.length() * pxsfac().to_part, joint.closed());
-    if (groove.sequence_number < 0 || groove.sequence_number >= std::ssize(row)) ERROR_raise(Fault::no_room_for_segment);
+    if (groove.sequence_number < 0 || groove.sequence_number >= std::ssize(row))
+        ERROR_raise(Fault::no_room_for_segment);
     const SkipSegment& own = row[groove.sequence_number];
     return LimitsOf(joint, groove, own.start, own.end);
 }

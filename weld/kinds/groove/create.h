@@ -13,14 +13,15 @@ void GWELD_set_help_point(GWELD_data_set_s&, const Point3&); // the nearest plac
 struct GWELD_preview_data_s { // the curves are new and lie in the work part
     double path_length = 0;
     bool closed = false;
-    std::vector<tag_t> curves;          // along the first plate, in order
+    std::vector<tag_t> curves;           // along the first plate, in order
     std::array<tag_t, 2> flank_curves{}; // of a flared groove, from the bottom to the toes
-    Vector3 plane_vector;               // square to these
+    Vector3 plane_vector;                // square to these
     // Where the gap is narrowest.
     std::array<Point3, 2> point;
     std::array<Vector3, 2> normal, tangent;
 };
-// Of the plates as they were before the record's feature cut them. After a code the preview is empty and nothing was made.
+// Of the plates as they were before the record's feature cut them. After a code the preview is empty and nothing was
+// made.
 int GWELD_ask_preview_info(GWELD_appl_data_s&, GWELD_preview_data_s&);
 
 // The outline of the weld as new curves, down the first wall and back over the top; none for flared shapes. The points

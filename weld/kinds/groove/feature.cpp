@@ -80,7 +80,8 @@ int P::option(int entry) const {
 }
 Point3 P::limit_point(int end) const {
     const auto* item = Item<DIEDES_GENERIC_double_len>(limit_points);
-    return item && item->size() == 6 ? Point3{item->Ask(3 * end), item->Ask(3 * end + 1), item->Ask(3 * end + 2)} : Point3{};
+    return item && item->size() == 6 ? Point3{item->Ask(3 * end), item->Ask(3 * end + 1), item->Ask(3 * end + 2)}
+                                     : Point3{};
 }
 void P::set_limit_point(int end, const Point3& p) {
     auto* item = Item<DIEDES_GENERIC_double_len>(limit_points);
@@ -156,7 +157,8 @@ std::string P::ask_name_prefix() {
     return look && !AskMissingPartsAlert(Feature()) ? look->name : Traits().namePrefix;
 }
 const char* Weld_GetGrooveIcon(FEATURE_RECORD* f, int icon) {
-    if (auto* parms = parms_of<DIEDES_GENERIC_BODY_PARMS>(f); icon == parent_icon && parms && !parms->IsParentOfTransform()) {
+    if (auto* parms = parms_of<DIEDES_GENERIC_BODY_PARMS>(f);
+        icon == parent_icon && parms && !parms->IsParentOfTransform()) {
         const int shape = parms_of<P>(f) ? parms_of<P>(f)->GetShape() : 0;
         icon = AskMissingPartsAlert(f) ? retained_icon : shape;
         ShowWeldState(GetDesignFeature(f->ask_tag()), *f, shape);
@@ -169,7 +171,8 @@ const char* Weld_GetGrooveIcon(FEATURE_RECORD* f, int icon) {
 
 std::vector<BREF*> P::ask_modifying_brefs(FEATURE_RECORD& f) {
     auto [plates, second] = Groove::PlatesToPrepare(ReadGroove(f));
-    std::ranges::copy_if(second, std::back_inserter(plates), [&plates = plates](BREF* b) { return !std::ranges::count(plates, b); });
+    std::ranges::copy_if(second, std::back_inserter(plates),
+                         [&plates = plates](BREF* b) { return !std::ranges::count(plates, b); });
     return plates;
 }
 BodyResult P::appl_create_body(ApplData& data) {
@@ -183,7 +186,8 @@ int P::DeleteLinks(FEATURE_RECORD& f, bool unlink, OM::Set& deleting) {
         std::vector<FEATURE_RECORD*> others = SetMembers<P>(f);
         std::erase_if(others, [&](const FEATURE_RECORD* m) { return deleting.contains(m->ask_tag()); });
         if (!others.empty()) {
-            parms_of<P>(others.back())->SetSingleDieDesItems<ItemKind::Integer>(options, preparation, option(preparation));
+            parms_of<P>(others.back())
+                ->SetSingleDieDesItems<ItemKind::Integer>(options, preparation, option(preparation));
             WELD_assign_str_attribute(others.back()->ask_tag(), "QV_PREPARED_EDGES", "Yes");
             UPDATE_log_object_to_update(others.back()->ask_tag());
         }

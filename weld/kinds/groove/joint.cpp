@@ -46,12 +46,13 @@ Matrix4 slide(const CurveEvaluator& line, double parameter, double by) {
 } // namespace
 
 Joint::Joint(GWELD_appl_data_s& groove)
-    : m_sides(FindSides(groove)),
-      m_sheets{FaceFinder(m_sides.side[0].sheet.get()), FaceFinder(m_sides.side[1].sheet.get())},
+    : m_sides(FindSides(groove)), m_sheets{FaceFinder(m_sides.side[0].sheet.get()),
+                                           FaceFinder(m_sides.side[1].sheet.get())},
       m_sizes(groove.section, pxsfac().to_kernel) {
     lay_runs();
     if (!closed()) trim_ends();
-    for (std::size_t i = 1; i < m_runs.size(); ++i) m_runs[i].start = m_runs[i - 1].start + m_runs[i - 1].shared.length();
+    for (std::size_t i = 1; i < m_runs.size(); ++i)
+        m_runs[i].start = m_runs[i - 1].start + m_runs[i - 1].shared.length();
     TakeGap(groove, measure_gap() * pxsfac().to_part);
     m_sizes = Sizes(groove.section, pxsfac().to_kernel);
 }
@@ -168,7 +169,8 @@ Section Joint::rims(Place place) const {
     }
     if (m_sides.on_floor) {
         const Rim& web = s.rim[1];
-        const FaceHit foot = FootOnFloor(m_sheets[0], web.edge, -web.out, 1e300).value_or(*m_sheets[0].nearest(web.edge));
+        const FaceHit foot =
+            FootOnFloor(m_sheets[0], web.edge, -web.out, 1e300).value_or(*m_sheets[0].nearest(web.edge));
         s.rim[0] = {into_plane(web.edge, web.out, foot.point, foot.normal), web.up, -web.out};
     } else if (run.toe[0]) { // the flanks face each other: up is where their toes are
         const std::array toe{across_from(*run.toe[0], origin, s.tangent), across_from(*run.toe[1], origin, s.tangent)};
@@ -193,7 +195,8 @@ void Joint::put_toe_on_plate(Wall& wall, int side) const {
 }
 
 // The sheet from one of its points to another, within the plane of the section.
-static std::vector<Point3> follow_sheet(const FaceFinder& sheet, const Point3& a, const Point3& b, const Vector3& normal) {
+static std::vector<Point3> follow_sheet(const FaceFinder& sheet, const Point3& a, const Point3& b,
+                                        const Vector3& normal) {
     constexpr int steps = 8;
     const Vector3 aside = square_to(normal, cross(normal, b - a));
     std::vector<Point3> points{a};
@@ -237,7 +240,8 @@ Section Joint::section(Place place) const {
     else if (s.open = distance(s.rim[0].edge, s.rim[1].edge) >= fine; !s.open)
         s.wall[1].root() = s.wall[0].root();
     for (const int side : {0, 1})
-        if (Wall& w = s.wall[side]; run.toe[side] || (!run.edge[side] && m_sizes.offset[0] == 0 && m_sizes.penetration == 0))
+        if (Wall& w = s.wall[side];
+            run.toe[side] || (!run.edge[side] && m_sizes.offset[0] == 0 && m_sizes.penetration == 0))
             w.flank = follow_sheet(m_sheets[side], w.toe(), w.root(), s.tangent);
     if (inside == place.at) return s;
     return Moved(s, slide(run.guide(), run.guide().parameter_at(inside), place.at - inside));

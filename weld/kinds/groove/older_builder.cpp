@@ -13,7 +13,8 @@ tag_t GWELD_create_feature_builder(const GWELD_appl_data_s& groove) {
                                              "CreateWeldGrooveBuilder", {Tag{OM_ask_object_tag(weld)}}))
             .tag;
     };
-    return DIEDES_create_feature_builder(create, [&](tag_t b) { GWELD_update_feature_builder(b, groove); }, groove.frec);
+    return DIEDES_create_feature_builder(
+        create, [&](tag_t b) { GWELD_update_feature_builder(b, groove); }, groove.frec);
 }
 
 void GWELD_update_feature_builder(tag_t t, const GWELD_appl_data_s& d) {

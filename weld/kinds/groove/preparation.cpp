@@ -36,22 +36,25 @@ std::optional<std::array<End, 2>> whole_edge(const Joint& joint, int side, BV_EN
 template <class Where> bool has_metal(const Joint& joint, BV_ENTITY_t plate, const Where& where) {
     for (const Run& run : joint.runs())
         for (const double share : {0.1, 0.5, 0.9})
-            if (BV_BODY_contains_vector(plate, where(joint.section({&run, std::lerp(run.shared.from, run.shared.to, share)}))))
+            if (BV_BODY_contains_vector(plate,
+                                        where(joint.section({&run, std::lerp(run.shared.from, run.shared.to, share)}))))
                 return true;
     return false;
 }
 
 bool has_nothing_to_lose(const Joint& joint, int side, BV_ENTITY_t plate) {
     const Sizes& z = joint.sizes();
-    return z.lean[side] == 0 && !z.is_rounded(side) && z.offset[side] <= 0 && !has_metal(joint, plate, [&](const Section& s) {
-        return s.wall[side].root() + s.rim[side].up * (z.depth[side] / 4) - s.rim[side].out * (2 * fine);
-    });
+    return z.lean[side] == 0 && !z.is_rounded(side) && z.offset[side] <= 0 &&
+           !has_metal(joint, plate, [&](const Section& s) {
+               return s.wall[side].root() + s.rim[side].up * (z.depth[side] / 4) - s.rim[side].out * (2 * fine);
+           });
 }
 bool is_cut_right_through(const Joint& joint, int side, BV_ENTITY_t plate) {
     const Sizes& z = joint.sizes();
     return z.offset[side] > 0 && !has_metal(joint, plate, [&](const Section& s) {
-        return s.wall[side].root() - s.rim[side].up * (z.penetration + fine) - s.rim[side].out * (z.offset[side] / 2);
-    });
+               return s.wall[side].root() - s.rim[side].up * (z.penetration + fine) -
+                      s.rim[side].out * (z.offset[side] / 2);
+           });
 }
 
 // A cutter that only grazes an edge of a free-form plate may need the wider tolerance.
@@ -61,7 +64,8 @@ void subtract(BV_ENTITY_t plate, const OwnedList& cutters) {
         OwnedList copies;
         for (const BV_ENTITY_t c : cutters.get()) copies.add(BV_ENTITY_copy(c));
         const bool done = Attempt([&] {
-            return BV_BODY_boolean_2(plate, copies, {.function = BV_subtract, .tolerance = tol}).status == BV_boolean_done &&
+            return BV_BODY_boolean_2(plate, copies, {.function = BV_subtract, .tolerance = tol}).status ==
+                       BV_boolean_done &&
                    BV_BODY_check(plate, 1, false).empty();
         });
         if (done) return trial.keep();
@@ -73,11 +77,13 @@ void subtract(BV_ENTITY_t plate, const OwnedList& cutters) {
 std::array<std::vector<BREF*>, 2> PlatesToPrepare(const GWELD_appl_data_s& groove) {
     const GWELD_section_parms_s& s = groove.section;
     std::array<std::vector<BREF*>, 2> plates;
-    if (IsFlared(s.groove_shape) || groove.prepare_edges == GWELD_preparation::none || s.groove_type == GWELD_edges::prepared)
+    if (IsFlared(s.groove_shape) || groove.prepare_edges == GWELD_preparation::none ||
+        s.groove_type == GWELD_edges::prepared)
         return plates;
     const bool one_plate = groove.number_of_face_sets == 1;
     for (const int side : {0, 1}) {
-        const auto* faces = OM::find_as<SC_collector>((side && !one_plate ? groove.second_set : groove.first_set).faces);
+        const auto* faces =
+            OM::find_as<SC_collector>((side && !one_plate ? groove.second_set : groove.first_set).faces);
         if (!faces || (side == 0 && IsOneSided(s.groove_shape) && !one_plate)) continue;
         for (const auto& [face, xform] : faces->AskEntities()) {
             BREF* body = BREF_ask_bref_of_eidbody(face);
@@ -97,7 +103,8 @@ void PreparePlates(const Joint& joint, const Limits& limits, const GWELD_appl_da
             const BV_ENTITY_t plate = body->ask_body();
             const bool on_both_sides = std::ranges::count(plates[1 - side], body);
             if (on_both_sides && side == 0) continue;
-            if (has_nothing_to_lose(joint, side, plate) && (!on_both_sides || has_nothing_to_lose(joint, 0, plate))) continue;
+            if (has_nothing_to_lose(joint, side, plate) && (!on_both_sides || has_nothing_to_lose(joint, 0, plate)))
+                continue;
 
             Mould mould{[&](const Section& s, bool open_root) { return GrooveOutline(s, joint.sizes(), open_root); },
                         OM_ask_object_tag(groove.frec), label_shift[side]};

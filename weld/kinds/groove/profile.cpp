@@ -97,7 +97,8 @@ double Reach(const Section& s, const Sizes& z) {
 Owned Line::curve() const {
     const auto circle = through.size() == 3 ? LSFIT_circle_to_points_3d(through) : std::nullopt;
     if (!circle) return Owned(CurveThrough(through, 1e-8));
-    const Vector3 axis = unit(cross(through[1] - through[0], through[2] - through[1])), from = through[0] - circle->centre;
+    const Vector3 axis = unit(cross(through[1] - through[0], through[2] - through[1])),
+                  from = through[0] - circle->centre;
     const double angle = VEC3_angle_between(from, through[2] - circle->centre, axis);
     const Owned whole(BV_CIRCLE_create(circle->centre, axis, from, circle->radius));
     return Owned(BV_CURVE_trim(whole, {0, angle < 0 ? angle + 2 * std::numbers::pi : angle}));
@@ -116,7 +117,8 @@ static Outline side_outline(const Section& s, const Sizes& z, int side, bool pen
     if (side == 0 && IsOneSided(z.shape)) // a straight wall just goes on
         lines[0].through.back() = w.root() + downwards(w) * z.penetration;
     else
-        lines.push_back({face_of(Face::first_penetration, side), {w.root(), w.root() - s.rim[side].up * z.penetration}});
+        lines.push_back(
+            {face_of(Face::first_penetration, side), {w.root(), w.root() - s.rim[side].up * z.penetration}});
     return lines;
 }
 

@@ -1,13 +1,14 @@
-// What a groove weld tells the finder of connected faces, and how it and its other segments take the plates that were found.
+// What a groove weld tells the finder of connected faces, and how it and its other segments take the plates that were
+// found.
 #include "host/feature/earlier.h"
 #include "host/feature/links.h"
 #include "host/kernel/measure.h"
 #include "host/part/context.h"
-#include "weld/base/reconnect/finder_update.h"
 #include "weld/base/commit/skip_welds.h"
 #include "weld/base/feature/feature_set.h"
 #include "weld/base/feature/links.h"
 #include "weld/base/preferences/preferences.h"
+#include "weld/base/reconnect/finder_update.h"
 #include "weld/kinds/groove/create.h"
 #include "weld/kinds/groove/feature.h"
 #include "weld/kinds/groove/links.h"

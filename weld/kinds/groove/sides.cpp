@@ -113,7 +113,9 @@ Border border_of(BV_ENTITY_t sheet, tag_t section, double to_kernel, double tol)
 }
 
 double between(const Box3& a, const Box3& b) {
-    const auto gap = [](double lo1, double hi1, double lo2, double hi2) { return std::max({0., lo1 - hi2, lo2 - hi1}); };
+    const auto gap = [](double lo1, double hi1, double lo2, double hi2) {
+        return std::max({0., lo1 - hi2, lo2 - hi1});
+    };
     return std::hypot(gap(a.lo.x, a.hi.x, b.lo.x, b.hi.x), gap(a.lo.y, a.hi.y, b.lo.y, b.hi.y),
                       gap(a.lo.z, a.hi.z, b.lo.z, b.hi.z));
 }
@@ -139,8 +141,10 @@ std::optional<Match> match(const Edge& a, const Edge& b, bool one_plate) {
             at_end(b.line, there.point))
             continue;
         if (one_plate && (cosine > 0 || dot(over, a.into_face(here)) > fine)) return {};
-        for (const Point3& p : a.line.closed(fine) && b.line.closed(fine) ? a.line.equal_points(7) : std::vector<Point3>{})
-            if (dot(a.line.closest(p).tangent, b.line.closest(p).tangent) * cosine < std::cos(2 * parting_angle * degrees))
+        for (const Point3& p :
+             a.line.closed(fine) && b.line.closed(fine) ? a.line.equal_points(7) : std::vector<Point3>{})
+            if (dot(a.line.closest(p).tangent, b.line.closest(p).tangent) * cosine <
+                std::cos(2 * parting_angle * degrees))
                 return {}; // rings side by side, such as the ends of two bars
         return Match{there.distance, cosine > 0};
     }
@@ -176,7 +180,8 @@ bool is_closed(const Chain& c) { return c.back()->after == c.front(); }
 // From the seed both ways. Told whether the next edge goes on smoothly, `belongs` says whether the joint does.
 template <class Belongs> Chain follow(const Edge& seed, const Belongs& belongs) {
     Chain chain{&seed};
-    for (const Edge* e; (e = chain.back()->after) && !is_closed(chain) && belongs(*e, chain.back()->is_smooth_with(*e));)
+    for (const Edge* e;
+         (e = chain.back()->after) && !is_closed(chain) && belongs(*e, chain.back()->is_smooth_with(*e));)
         chain.push_back(e);
     for (const Edge* e;
          (e = chain.front()->before) && !is_closed(chain) && belongs(*e, e->is_smooth_with(*chain.front()));)
@@ -244,7 +249,8 @@ std::optional<double> height_over(const FaceFinder& floor, const Edge& e, const 
         const CurveHit at = e.line.closest(e.line.at(e.line.parameter_at(share * e.line.length())).point);
         const Vector3 into = e.into_face(at), up = cross(at.tangent, into);
         const auto foot = FootOnFloor(floor, at.point, -into, 1e300);
-        if (!foot || !GWELD_are_faces_perpendicular(groove, std::acos(std::min(1., std::abs(dot(foot->normal, up)))) / degrees))
+        if (!foot ||
+            !GWELD_are_faces_perpendicular(groove, std::acos(std::min(1., std::abs(dot(foot->normal, up)))) / degrees))
             continue;
         Vector3 down = foot->normal * dot(foot->normal, up) - up;
         VEC3_unitize(down);
@@ -290,15 +296,18 @@ void cut_off_at_narrowest(Sides& s, double depth, double tol) {
         const FaceHit a = *first.nearest(p), b = *second.nearest(a.point);
         return Place{{a.point, b.point}, a.normal};
     };
-    const auto narrowest = [&](Point3 p) {
+    const auto narrowest = [&](const Point3& p) { // to and fro between the flanks, until that leads no farther
         Place place = facing(p);
-        for (int i = 0; i < 5000 && distance(place.on[0], p) > 1e-10; ++i) place = facing((p = place.on[0], place.on[1]));
+        for (int i = 0; i < 5000; ++i)
+            if (const Place last = std::exchange(place, facing(place.on[1])); distance(last.on[0], place.on[0]) < 1e-10)
+                break;
         return place;
     };
     const Place start = narrowest(s.side[0].help);
     const Vector3 up = facing(s.side[0].help).on[0] - start.on[0];
     BV_list rim;
-    for (const BV_list& loop : BV_BODY_find_laminar_edges(s.side[0].sheet)) rim.insert(rim.end(), loop.begin(), loop.end());
+    for (const BV_list& loop : BV_BODY_find_laminar_edges(s.side[0].sheet))
+        rim.insert(rim.end(), loop.begin(), loop.end());
     Vector3 along = cross(up, start.normal);
     if (VEC3_unitize(along, 1e-12) <= 1e-12) return;
     if (const auto near = BV_range(rim, start.on[0], {tol}); // the flank has an edge there
@@ -320,7 +329,8 @@ void cut_off_at_narrowest(Sides& s, double depth, double tol) {
     for (const int k : {0, 1}) {
         std::vector<Point3> points;
         for (const Place& p : line) points.push_back(p.on[k]);
-        if (const Owned curve{CurveThrough(points, 1e-6)}) KeepOneSide(s.side[k].sheet, curve.get(), s.side[k].help, tol);
+        if (const Owned curve{CurveThrough(points, 1e-6)})
+            KeepOneSide(s.side[k].sheet, curve.get(), s.side[k].help, tol);
     }
 }
 

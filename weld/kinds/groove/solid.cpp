@@ -126,7 +126,8 @@ double with_room(const Joint& joint, const End& end, double sense) {
     double room = 0;
     for (const EndPlane& p : end.planes) {
         const double cosine = std::abs(dot(p.inwards, s.tangent));
-        room = std::max(room, 2.5 * Reach(s, joint.sizes()) * std::sqrt(1 - std::min(1., cosine * cosine)) / cosine + 40 * fine);
+        room = std::max(room, 2.5 * Reach(s, joint.sizes()) * std::sqrt(1 - std::min(1., cosine * cosine)) / cosine +
+                                  40 * fine);
     }
     return end.place.at + sense * room;
 }
@@ -218,7 +219,8 @@ OwnedList SolidsAlong(const Joint& joint, const std::optional<std::array<End, 2>
     }
     const Run *first = ends ? (*ends)[0].place.run : &runs.front(), *last = ends ? (*ends)[1].place.run : &runs.back();
     for (const Run* run = first; run <= last; ++run) {
-        const Run &before = run == &runs.front() ? runs.back() : run[-1], &after = run == &runs.back() ? runs.front() : run[1];
+        const Run &before = run == &runs.front() ? runs.back() : run[-1],
+                  &after = run == &runs.back() ? runs.front() : run[1];
         const std::array own{ends && run == first ? (*ends)[0] : mitre(joint, before, *run, true),
                              ends && run == last ? (*ends)[1] : mitre(joint, *run, after, false)};
         solids.add(solid_of(joint, *run, own, mould).release());

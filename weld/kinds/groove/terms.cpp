@@ -33,8 +33,8 @@ void GWELD_get_root_offset_distance(GWELD_section_parms_s& s) {
     s.root_offset_second = more - s.root_offset_first;
 }
 
-// A square groove between plates that touch would vanish, and prepared plates have their edges at the top of the groove,
-// not at its root.
+// A square groove between plates that touch would vanish, and prepared plates have their edges at the top of the
+// groove, not at its root.
 void Groove::TakeGap(GWELD_appl_data_s& groove, double gap) {
     GWELD_section_parms_s& s = groove.section;
     s.measured_root_opening = gap;

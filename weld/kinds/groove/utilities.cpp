@@ -24,7 +24,8 @@ void GWELD_delete_attribute(tag_t t, const std::string& title, Attr::Type type) 
 }
 void GWELD_set_color_attribute(tag_t feature, const GWELD_appl_data_s& groove) {
     if (const tag_t body = GWELD_ask_feat_body(feature))
-        ES_write_color(body, groove.output_type == GWELD_output::fixed ? WELD_ask_pref_non_assoc_color() : WELD_ask_pref_assoc_color());
+        ES_write_color(body, groove.output_type == GWELD_output::fixed ? WELD_ask_pref_non_assoc_color()
+                                                                       : WELD_ask_pref_assoc_color());
 }
 void GWELD_refresh_grid_display(tag_t body, double depth) { Weld::HatchWeld(body, depth); }
 
@@ -33,7 +34,9 @@ FEATURE_RECORD* GWELD_ask_root_frec_of_object(tag_t t) {
     return OM::find_as<FEATURE_RECORD>(body ? body->GetMaker().tag : t);
 }
 Point3 GWELD_ask_curve_end_point(tag_t curve, bool end) { return SWEEP_extract_end_pts(curve)[end]; }
-Vector3 GWELD_ask_crv_tangent_at_point(tag_t curve, const Point3& p) { return CurveEvaluator(curve).closest(p).tangent; }
+Vector3 GWELD_ask_crv_tangent_at_point(tag_t curve, const Point3& p) {
+    return CurveEvaluator(curve).closest(p).tangent;
+}
 Point3 GWELD_ask_section_point(tag_t curve, double length) { return DIE_ADD_eval_at_arc_length(curve, length).point; }
 Point3 GWELD_ask_point_on_curve(const Point3& p, tag_t curve) { return CurveEvaluator(curve).closest(p).point; }
 double GWELD_ask_face_radius(tag_t face) {
@@ -61,6 +64,7 @@ void GWELD_edit_fset(FEATURE_RECORD& set, std::span<FEATURE_RECORD* const> membe
 tag_t GWELD_normalize_curve(tag_t curve) {
     if (!curve) return 0;
     const Weld::Owned own(pxcutc(curve));
-    const Weld::Owned spline(BV_CURVE_make_bcurve(own, BV_CURVE_ask_interval(own), TOLER_ask_distance_tol() * pxsfac().to_kernel));
+    const Weld::Owned spline(
+        BV_CURVE_make_bcurve(own, BV_CURVE_ask_interval(own), TOLER_ask_distance_tol() * pxsfac().to_kernel));
     return kfp_bv_edge(Weld::Owned(WeldFillet_normalize_bcurve_knots(spline)));
 }

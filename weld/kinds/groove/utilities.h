@@ -14,7 +14,8 @@ void GWELD_set_color_attribute(tag_t feature, const GWELD_appl_data_s&); // of a
 void GWELD_refresh_grid_display(tag_t body, double depth);               // the hatching that the preferences ask for
 
 // ---- questions
-FEATURE_RECORD* GWELD_ask_root_frec_of_object(tag_t); // that made a body, or the body of a face or edge; of a feature itself
+FEATURE_RECORD*
+    GWELD_ask_root_frec_of_object(tag_t); // that made a body, or the body of a face or edge; of a feature itself
 Point3 GWELD_ask_curve_end_point(tag_t curve, bool end);
 Vector3 GWELD_ask_crv_tangent_at_point(tag_t curve, const Point3&);
 Point3 GWELD_ask_section_point(tag_t curve, double arc_length);

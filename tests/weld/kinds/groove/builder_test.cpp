@@ -53,12 +53,16 @@ TEST_F(Groove, SaysWhatItIs) {
 
 TEST_F(Groove, GivesMetalBackWhenItIsEditedSuppressedDeletedOrUndone) {
     const auto plates = butt();
-    FEATURE_RECORD* w = weld(plates, [&](B& b) { // the edges that it picks are those that it cuts away
-                            for (const int i : {0, 1}) {
-                                const tag_t edge = pxlook(BV_range(BV_FACE_ask_edges(PX_ask_ptag_of_ky_eid(plates[i].top[0])), at(50, 0, 0)).a.entity);
-                                (i ? b.GetEdgeSet2() : b.GetEdgeSet1())->AddRule(SC_edge_rule({&edge, 1}));
-                            }
-                        }).at(0);
+    FEATURE_RECORD* w =
+        weld(plates,
+             [&](B& b) { // the edges that it picks are those that it cuts away
+                 for (const int i : {0, 1}) {
+                     const tag_t edge = pxlook(
+                         BV_range(BV_FACE_ask_edges(PX_ask_ptag_of_ky_eid(plates[i].top[0])), at(50, 0, 0)).a.entity);
+                     (i ? b.GetEdgeSet2() : b.GetEdgeSet1())->AddRule(SC_edge_rule({&edge, 1}));
+                 }
+             })
+            .at(0);
     const tag_t line = GWELD_ask_centerline_curve(w);
     const std::size_t objects = count();
     {
@@ -96,14 +100,16 @@ TEST_F(Groove, OverAGapStaysAsWideWhenItIsEdited) {
 
 TEST_F(Groove, FollowsItsPlatesAndSharesOneWithAnotherWeld) {
     std::array<Plate, 3> plates;
-    for (const int i : {0, 1, 2}) plates[i] = imported(block({0, 50. * i, -10}, {100, 50. * i + 50, 0}), {{50, 50. * i + 25, 0}});
+    for (const int i : {0, 1, 2})
+        plates[i] = imported(block({0, 50. * i, -10}, {100, 50. * i + 50, 0}), {{50, 50. * i + 25, 0}});
     FEATURE_RECORD *first = weld({plates[0], plates[1]}).at(0), *second = weld({plates[1], plates[2]}).at(0);
     EXPECT_VOLUME(plates[1].lost(), v);
     change(first, [](B& b) { edit(b.GetGrooveAngle(), 40); });
     EXPECT_VOLUME(plates[1].lost(), v / 2 + 1819.85);
 
     for (const int i : {0, 1, 2})
-        BREF_replace_body(*OM::find_as<BREF>(plates[i].body), BREF::create(0, block({0, 50. * i, -10}, {150, 50. * i + 50, 0})));
+        BREF_replace_body(*OM::find_as<BREF>(plates[i].body),
+                          BREF::create(0, block({0, 50. * i, -10}, {150, 50. * i + 50, 0})));
     UPDATE_do_update();
     EXPECT_VOLUME(volume_of(second), 8660.25);
     EXPECT_VOLUME(75000 - volume_of(plates[1].body), 1.5 * (v / 2 + 1819.85));
@@ -112,9 +118,11 @@ TEST_F(Groove, FollowsItsPlatesAndSharesOneWithAnotherWeld) {
 }
 
 TEST_F(Groove, InSegmentsCutsItsPlatesOnce) {
-    for (const auto method : {B::SkipWeldMethod::NumberLength, B::SkipWeldMethod::NumberSpacing, B::SkipWeldMethod::SpacingLength}) {
+    for (const auto method :
+         {B::SkipWeldMethod::NumberLength, B::SkipWeldMethod::NumberSpacing, B::SkipWeldMethod::SpacingLength}) {
         const auto plates = butt();
-        const Features welds = weld(plates, [&](B& b) { three_segments(b), b.SetMethod(method), b.SetPrepareEdges(B::Prepare::WeldLimits); });
+        const Features welds = weld(
+            plates, [&](B& b) { three_segments(b), b.SetMethod(method), b.SetPrepareEdges(B::Prepare::WeldLimits); });
         ASSERT_EQ(welds.size(), 3u);
         for (const FEATURE_RECORD* w : welds) {
             EXPECT_VOLUME(volume_of(w), 1154.70);
@@ -154,7 +162,10 @@ TEST_F(Groove, ThatIsRefusedLeavesAllAsItWas) {
     const std::pair<int, Setting> cases[] = {
         {3630011, [](B& b) { limits(b, 60, 60); }},
         {3630056, [](B& b) { b.GetFaceSet2()->Clear(); }},
-        {3630063, [&](B& b) { pick(b.GetFaceSet2(), {face(sheet, {50, -25, 0})}); }},
+        {3630063,
+         [&](B& b) {
+             pick(b.GetFaceSet2(), {face(sheet, {50, -25, 0})});
+         }},
         {3630071, [](B& b) { edit(b.GetPenetrationDepth(), 0); }},
         {3630061, [](B& b) { edit(b.GetGrooveAngle(), 180); }},
         {3630061, [](B& b) { edit(b.GetGrooveAngle(), 0); }},
@@ -176,7 +187,8 @@ TEST_F(Groove, ThatIsRefusedLeavesAllAsItWas) {
 
 TEST_F(Groove, BetweenSheetsLiesOnTheSideThatIsAskedFor) {
     const auto sheet = [](double y, const Vector3& normal) {
-        return tag_list{ES_solid_ask_faces(BREF::create(0, BV_BODY_create_sheet_rectangle(at(50, y, 0), normal, X, 0.1, 0.05)).ask_tag())};
+        return tag_list{ES_solid_ask_faces(
+            BREF::create(0, BV_BODY_create_sheet_rectangle(at(50, y, 0), normal, X, 0.1, 0.05)).ask_tag())};
     };
     const auto b = prepare(sheet(25, Z), sheet(-25, -Z), [](B& b) { b.SetPrepareEdges(B::Prepare::None); });
     EXPECT_EQ(code_of([&] { b->Commit(); }), 3630034);
@@ -200,7 +212,8 @@ struct Components : Assembly, testing::WithParamInterface<int> {
     std::vector<tag_list> tops;
 };
 TEST_P(Components, AreCutAsCopiesThatTwoWeldsShare) {
-    FEATURE_RECORD *first = commit(*prepare(tops[0], tops[1])).at(0), *second = commit(*prepare(tops[1], tops[2])).at(0);
+    FEATURE_RECORD *first = commit(*prepare(tops[0], tops[1])).at(0),
+                   *second = commit(*prepare(tops[1], tops[2])).at(0);
     const Features links = GWELD_get_WeldFsetParms_children(first).links;
     ASSERT_EQ(links.size(), 2u);
     EXPECT_EQ(GWELD_get_WeldFsetParms_children(second).links.at(0), links[1]);
@@ -267,7 +280,9 @@ TEST_F(Groove, ShowsItsPathAndOutlineBeforeItIsMade) {
     EXPECT_EQ(b->FaceRefOfSeedFace(true), plates[0].top[0]);
 
     const auto bar = [](double y) { return imported(rod(10, 100, at(0, y, 0), X), {{50, y, 10}}).top; };
-    const auto flared = prepare(bar(-10), bar(10), [](B& b) { shape(b, FlaredVGroove, 6), b.SetSeedPoint1({50, -2, -6}); });
+    const auto flared = prepare(bar(-10), bar(10), [](B& b) {
+        shape(b, FlaredVGroove, 6), b.SetSeedPoint1({50, -2, -6});
+    });
     EXPECT_NEAR(DIE_ADD_ask_arc_length(flared->CreateSectionShape().curve), 4 + 20 * std::asin(0.6), 1e-3);
     EXPECT_NEAR(BV_TOPOL_find_box(PX_ask_ptag_of_ky_eid(FREC_ask_body_eid(*commit(*flared).at(0)))).lo.z, -0.006, 1e-6);
 }
@@ -279,11 +294,15 @@ TEST_F(Groove, HasItsValuesChecked) {
         {3630061, [](Record& r) { r.section.groove_shape = GWELD_shape::j, r.section.groove_angle.value = 90; }},
         {3630059, [](Record& r) { r.section.groove_shape = GWELD_shape::u, r.section.groove_radius.value = 10; }},
         {3630071, [](Record& r) { r.section.groove_angle.value = 200, r.section.penetration_depth.value = 0; }},
-        {3630072, [](Record& r) { // a groove too narrow for any contour does not hide the limit
+        {3630072,
+         [](Record& r) { // a groove too narrow for any contour does not hide the limit
              r.section.groove_angle.value = 0, r.section.contour_shape = Weld::Contour::convex;
              r.section.has_root_opening = true, r.start_distance.value = -1;
          }},
-        {3630074, [](Record& r) { r.skip_method = GWELD_method::skip, r.is_number_of_welds = true, r.number_of_welds = {nullptr, "2.5", 2}; }},
+        {3630074,
+         [](Record& r) {
+             r.skip_method = GWELD_method::skip, r.is_number_of_welds = true, r.number_of_welds = {nullptr, "2.5", 2};
+         }},
     };
     Record sound;
     sound.section.penetration_depth.value = 10;
@@ -304,7 +323,8 @@ TEST_F(Groove, IsMadeAndEditedByTheOlderBuilderToo) {
     const auto picking = prepare(plates[0].top, plates[1].top);
     record = picking->CreateApplicationData();
     const auto run = [&] {
-        const std::unique_ptr<WeldGrooveFeatBuilder, Destroy> b(OM::find_as<WeldGrooveFeatBuilder>(GWELD_create_feature_builder(record)));
+        const std::unique_ptr<WeldGrooveFeatBuilder, Destroy> b(
+            OM::find_as<WeldGrooveFeatBuilder>(GWELD_create_feature_builder(record)));
         return OM::find_as<FEATURE_RECORD>(b->Commit());
     };
     FEATURE_RECORD* w = run();

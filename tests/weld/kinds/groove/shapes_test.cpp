@@ -21,7 +21,9 @@ void PrintTo(const Case& c, std::ostream* out) { *out << c.name; }
 Plates touching() { return butt(); }
 Plates thick() { return butt(14); }
 Plates apart() { return butt(10, 4); }
-Plate bar_of(const joint::Outline& yz, const Point3& top) { return imported(swept(flat(yz, {}, Y, Z), X * 100), {top}); }
+Plate bar_of(const joint::Outline& yz, const Point3& top) {
+    return imported(swept(flat(yz, {}, Y, Z), X * 100), {top});
+}
 Plates bevelled() {
     return {bar_of({{0, -10}, {50, -10}, {50, 0}, {v_area / 10, 0}}, {50, 25, 0}),
             bar_of({{-50, -10}, {0, -10}, {-v_area / 10, 0}, {-50, 0}}, {50, -25, 0})};
@@ -40,8 +42,9 @@ Plates plate_and_bar() { return {imported(block({0, 0, -40}, {100, 10, 40}), {{5
 Plates slit_shell() { // radius 100; the slit is 2 wide at the top
     const double y = 100 * std::tan(std::asin(0.01));
     const BV_ENTITY_t shell = without(rod(100, 100, {}, X), rod(90, 100, {}, X));
-    const Plate p = imported(without(shell, swept(flat({{0, 0}, {2 * y, 200}, {-2 * y, 200}}, at(-10, 0, 0), Y, Z), X * 120)),
-                             {{50, 0, -100}});
+    const Plate p =
+        imported(without(shell, swept(flat({{0, 0}, {2 * y, 200}, {-2 * y, 200}}, at(-10, 0, 0), Y, Z), X * 120)),
+                 {{50, 0, -100}});
     Plate all = p;
     all.top = joint::host_faces(joint::round_faces(PX_ask_ptag_of_ky_eid(p.body), 100));
     return {all, Plate{p.body, {}, p.whole}};
@@ -53,20 +56,24 @@ Plates kinked() { // 60 along x, then 40 along y
 }
 Plates folded() { // both plates are angles of 60 and 40
     const auto angle = [](double y) {
-        return imported(swept(flat({{0, 0}, {0, -10}, {50, -10}, {50, -40}, {60, -40}, {60, 0}}, at(0, y, 0), X, Z), Y * 50),
-                        {{20, y + 25, 0}, {60, y + 25, -20}});
+        return imported(
+            swept(flat({{0, 0}, {0, -10}, {50, -10}, {50, -40}, {60, -40}, {60, 0}}, at(0, y, 0), X, Z), Y * 50),
+            {{20, y + 25, 0}, {60, y + 25, -20}});
     };
     return {angle(0), angle(-50)};
 }
 Plates insert(double corner) { // a patch of 60 by 40 in a plate
     const auto patch = [&] { return swept(flat(joint::box(60, 40, corner), {}, X, Y), Z * -10); };
-    return {imported(patch(), {{0, 0, 0}}), imported(without(block({-80, -80, -10}, {80, 80, 0}), patch()), {{60, 0, 0}})};
+    return {imported(patch(), {{0, 0, 0}}),
+            imported(without(block({-80, -80, -10}, {80, 80, 0}), patch()), {{60, 0, 0}})};
 }
 Plates staggered() {
-    return {imported(block({0, 0, -10}, {150, 50, 0}), {{50, 25, 0}}), imported(block({50, -50, -10}, {170, 0, 0}), {{90, -25, 0}})};
+    return {imported(block({0, 0, -10}, {150, 50, 0}), {{50, 25, 0}}),
+            imported(block({50, -50, -10}, {170, 0, 0}), {{90, -25, 0}})};
 }
 Plates wedge_gap() { // from 0 to 2
-    return {slab({{0, 0}, {100, 0}, {100, 50}, {0, 50}}, {50, 25, 0}), slab({{0, -50}, {100, -50}, {100, -2}, {0, 0}}, {50, -25, 0})};
+    return {slab({{0, 0}, {100, 0}, {100, 50}, {0, 50}}, {50, 25, 0}),
+            slab({{0, -50}, {100, -50}, {100, -2}, {0, 0}}, {50, -25, 0})};
 }
 
 void contour(B& b, B::Contour c) {
@@ -190,7 +197,9 @@ TEST_F(GrooveShapes, LabelTheirFacesAndThoseThatTheyLeaveOnThePlates) {
     EXPECT_EQ(labels(FREC_ask_body_eid(*made)), (std::set{1, 2, 101, 102, 105, 106, 107, 108, 109, 110}));
     EXPECT_EQ(labels(plates[0].body), (std::set{121, 125, 127, 129}));
     EXPECT_EQ(labels(plates[1].body), (std::set{142, 146, 147, 150}));
-    const auto shown = [&](int label) { return *FILLWELD_ask_display_info(PX_ask_ptag_of_ky_eid(FREF_find_face_of_index(*made, label))); };
+    const auto shown = [&](int label) {
+        return *FILLWELD_ask_display_info(PX_ask_ptag_of_ky_eid(FREF_find_face_of_index(*made, label)));
+    };
     EXPECT_NEAR(shown(108).length, 90, 1e-6);
     EXPECT_EQ(shown(1).type, FILLWELD_face_type_t::start);
     EXPECT_EQ(shown(2).type, FILLWELD_face_type_t::end_at_path_end);
