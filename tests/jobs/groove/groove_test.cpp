@@ -1,0 +1,130 @@
+// Plates are welded in a groove by scripts, changed, and welded again by the journals.
+#include "host/kernel/exchange.h"
+#include "host/kernel/primitives.h"
+#include "tests/jobs/program.h"
+
+namespace {
+class GrooveJob : public Program {
+  protected:
+    static constexpr char prelude[] = R"(
+        var part = QVOpen.find(""), session = QVOpen.Session, manager = QVOpen.Weld.WeldManager(part);
+        function top(body) { return body.GetFaces().filter(function (f) { return f.GetBox().Min.Z > -0.001; })[0]; }
+        function rule(body) { return [QVOpen.ScRuleFactory.CreateFaceRule([top(body)])]; }
+        function groove() {
+            return QVOpen.Features.FeatureCollection(part).GetContents().filter(function (f) { return f.GetFeatureType() == "WELD_GROOVE"; })[0];
+        }
+        function volumes() { print(part.GetBodies().map(function (b) { return b.GetVolume().toFixed(2); }).join(" ")); }
+    )";
+    void step(const std::string& file, std::initializer_list<double> sides, double length = 100) const {
+        BV_list plates;
+        for (const double side : sides)
+            plates.push_back(BV_BODY_create_solid_block({length / 2000, side * 0.025, -0.01}, {0, 0, 1}, {1, 0, 0},
+                                                        length / 1000, 0.05, 0.01));
+        BV_STEP_write(dir / file, {{{"plates", plates, {}}}, {0}, 0.001});
+        BV_ENTITY_delete(plates);
+    }
+    void SetUp() override {
+        step("butt.step", {1, -1});
+        ASSERT_EQ(seam("new butt.step butt.prt").status, 0);
+    }
+    // Runs the script and then its journal, which has to give the same part. Answers what the script printed.
+    std::string run(const std::string& script, const std::string& from, const std::string& to) const {
+        write("job.js", prelude + script);
+        const Outcome o = seam("run job.js " + from + " -o " + to + " --journal again.js");
+        EXPECT_EQ(o.status, 0) << o.err;
+        const Outcome again = seam("run again.js " + from + " -o again.prt");
+        EXPECT_EQ(again.status, 0) << again.err << read("again.js");
+        const auto listing = [&](const std::string& part) {
+            const std::string all = seam("show " + part).out;
+            return all.substr(all.find('\n'));
+        };
+        EXPECT_EQ(listing("again.prt"), listing(to));
+        return o.out;
+    }
+    static std::string example(const std::string& bodies, const std::string& values) {
+        std::ostringstream text;
+        text << "args = " << bodies << ".map(function (b) { return top(b).GetJournalidentifier(); }).concat(" << values
+             << ");" << std::ifstream(in_tree("app/scripts/groove.js")).rdbuf() << "volumes();";
+        return text.str();
+    }
+};
+
+TEST_F(GrooveJob, IsMadeEditedUndoneAndFollowsItsPlatesAcrossSessions) {
+    EXPECT_EQ(run(example("part.GetBodies()", R"(["v", "10", "60"])"), "butt.prt", "v.prt"),
+              "welded SPW1\n47113.25 47113.25 5773.50\n");
+    step("longer.step", {1, -1}, 150);
+    EXPECT_EQ(run(R"(
+        session.SetUndoMark(true, "edit");
+        var b = manager.CreateWeldGroove1Builder(groove());
+        print(QVOpen.getProperty(b, "Type"), groove().GetUserAttribute("Weld_Type"));
+        b.GetGrooveangle().SetValue(40);
+        b.Commit();
+        b.Destroy();
+        volumes();
+        session.UndoToMark("edit");
+        volumes();
+        session.Redo();
+        volumes();
+    )", "v.prt", "narrower.prt"),
+              "1 GROOVE-V\n48180.15 48180.15 3639.70\n47113.25 47113.25 5773.50\n48180.15 48180.15 3639.70\n");
+    EXPECT_EQ(run(R"(
+        QVOpen.PlateCollection(part).Replace("longer.step");
+        QVOpen.Update.Run();
+        volumes();
+        QVOpen.Update.LogForDeletion([groove()]);
+        QVOpen.Update.Run();
+        volumes();
+    )", "v.prt", "longer.prt"),
+              "70669.87 70669.87 8660.25\n75000.00 75000.00\n");
+}
+
+TEST_F(GrooveJob, WithUntouchedDefaultsIsSquare) {
+    EXPECT_EQ(run(R"(
+        var b = manager.CreateWeldGroove1Builder(null);
+        b.GetFaceset1().ReplaceRules(rule(part.GetBodies()[0]));
+        b.GetFaceset2().ReplaceRules(rule(part.GetBodies()[1]));
+        b.Commit();
+        b.Destroy();
+        volumes();
+    )", "butt.prt", "square.prt"),
+              "49550.00 49550.00 900.00\n");
+}
+
+TEST_F(GrooveJob, IsTheSameFromTheOlderBuilder) {
+    EXPECT_EQ(run(R"(
+        var b = manager.CreateWeldGrooveBuilder(null);
+        var sets = part.GetBodies().map(function (body) {
+            var faces = QVOpen.ScCollectorCollection(part).CreateCollector();
+            faces.ReplaceRules(rule(body));
+            return faces;
+        });
+        b.SetFirstFaceset(sets[0]);
+        b.SetSecondFaceset(sets[1]);
+        b.SetSecondFacesetHelpPoint({X: 20, Y: -10, Z: 5});
+        print(b.GetFirstFacesetHelpPoint().X, b.GetSecondFacesetHelpPoint().X.toFixed(3));
+        b.SetPenetrationDepth("10");
+        b.SetGrooveAngle("60");
+        b.Commit();
+        b.Destroy();
+        volumes();
+    )", "butt.prt", "older.prt"),
+              "0 20.000\n47113.25 47113.25 5773.50\n");
+}
+
+TEST_F(GrooveJob, LeavesTheFilesOfComponentsAsTheyAre) {
+    step("plate.step", {1});
+    seam("new plate.step plate.prt");
+    const std::string file = read("plate.prt");
+    EXPECT_EQ(run(R"(
+        QVOpen.Update.LogForDeletion(QVOpen.Features.FeatureCollection(part).GetContents());
+        QVOpen.Update.Run();
+        function at(x, y) { return {X: x, Y: y, Z: 0}; }
+        var assembly = QVOpen.Assemblies.ComponentAssembly(part);
+        assembly.AddComponent("plate.prt", "one", at(0, 0), at(1, 0), at(0, 1));
+        assembly.AddComponent("plate.prt", "turned", at(100, 0), at(-1, 0), at(0, -1));
+    )" + example("part.GetComponents().map(function (c) { return c.GetBodies()[0]; })", R"(["v", "10", "60", "2"])"),
+                  "butt.prt", "assembly.prt"),
+              "welded SPW1\n46113.25 46113.25 7773.50\n");
+    EXPECT_EQ(read("plate.prt"), file);
+}
+} // namespace
