@@ -2,6 +2,7 @@
 #include "host/om/update.h"
 #include "host/om/store.h"
 #include "host/om/undo.h"
+#include "host/om/update_round.h"
 #include <algorithm>
 #include <map>
 #include <queue>
@@ -60,6 +61,7 @@ struct State {
     Log unsure;                      // those to update that may be up to date
     std::unordered_set<tag_t> built; // in this round; their post-update is still to come
     std::vector<tag_t> arrivals;     // logged since the queue was last looked at
+    std::uint64_t round = 0;
     bool updating = false, locked = false, order_changed = false;
     UPDATE_relations* relations = nullptr;
 };
@@ -159,6 +161,7 @@ class Run {
   public:
     void round() {
         State& s = state();
+        ++s.round;
         if (s.relations) s.update.empty() ? s.relations->begin_quiet_round() : s.relations->begin_round();
         const auto created = s.created.tags();
         for (auto t = created.rbegin(); t != created.rend(); ++t) { // what was built after it has seen it as it is
@@ -260,6 +263,7 @@ bool UPDATE_is_object_logged(tag_t t) {
     return s.update.contains(t) || s.remove.contains(t) || s.created.contains(t) || s.built.contains(t);
 }
 bool UPDATE_is_in_update() { return state().updating; }
+std::uint64_t UPDATE_ask_round() { return state().updating ? state().round : 0; }
 
 UpdateResult UPDATE_do_update() { return update(true); }
 UpdateResult UPDATE_do_update_no_delete() { return update(false); }

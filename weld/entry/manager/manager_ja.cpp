@@ -9,6 +9,7 @@
 #include "weld/kinds/fillet/builder.h"
 #include "weld/kinds/groove/builder.h"
 #include "weld/kinds/mark/point_mark_builder.h"
+#include "weld/kinds/point/command/builder.h"
 #include "weld/tools/finder/builder.h"
 
 using KYR::WeldJA::CharacteristicsBuilder;
@@ -42,6 +43,8 @@ CLASS(Manager, "QVOpen.TaggedObjectCollection", 1485694530, tag)
 METHOD_AS(create_weld_groove_builder, CreateWeldGrooveBuilder, older_groove_builder,
           in("weldgroove", "QVOpen.Features.Feature"), result("builder"), old)
 METHOD_AS(create_preference_builder, CreatePreferenceBuilder, make<KYR::Weld::WeldPreferenceBuilder>, result("builder"))
+METHOD_AS(create_weld_point_builder, CreateWeldPointBuilder, make_for<KYR::Weld::WeldPointBuilder>,
+          in("weldPoint", "QVOpen.Features.Feature"), result("builder"))
 METHOD_N(11, create_characteristics_builder, CreateCharacteristicsBuilder, characteristics_of_kind, in("object"),
          in("weldtype"), result("builder"), old)
 METHOD_N(12, create_characteristics_builder_enum, CreateCharacteristicsBuilder, characteristics, in("object"),

@@ -1,7 +1,6 @@
 // Builds a weld point: finds its place from what it follows, and brings its point, coordinate system and attributes
 // there.
 #include "host/feature/smart.h"
-#include "host/geometry/join.h"
 #include "host/ui/display.h"
 #include "weld/base/feature/attributes.h"
 #include "weld/base/preferences/part_preferences.h"
@@ -10,6 +9,7 @@
 #include "weld/kinds/point/feature.h"
 #include "weld/kinds/point/images.h"
 #include "weld/kinds/point/orientation.h"
+#include "weld/kinds/point/row.h"
 #include <fmt/format.h>
 
 using namespace KYR;
@@ -26,40 +26,18 @@ struct Place {
 
 // ---- one of a row -------------------------------------------------------------------------------------------------
 
-tag_list entities_of(const WELDPT_section_points_s& s) {
-    tag_list entities;
-    if (const auto* section = OM::find_as<SC_base>(s.section))
-        for (const SC_entity& e : section->AskEntities()) entities.push_back(e.entity);
-    return entities;
-}
-
 // Nothing when the guide is gone, or the row has become too short: the record says so then.
 std::optional<Place> place_in_row(Record& d, const PART_scale& scale) {
-    const tag_list sheet = entities_of(d.ref_sheet_faces);
-    const auto guide = GuideOnFaces({d.location, OM::find_as<SC_section>(d.first_section.section),
-                                     OM::find_as<SC_section>(d.second_section.section), d.offset_distance.value,
-                                     d.extend_method == Record::Extend::Boundary, d.distance_tolerance},
-                                    sheet);
-    if (!guide) return {};
-
-    const double tol = d.distance_tolerance * scale.to_kernel;
-    const CurveEvaluator& chain = *guide;
-    Point3 at;
-    if (d.sequence_number >= 0) {
-        const bool counted = d.spacing_method == Record::Spacing::NumPoints;
-        const Join::Spacing spacing{d.start_distance.value * scale.to_kernel, d.end_distance.value * scale.to_kernel,
-                                    counted ? Join::Number : Join::Distance,
-                                    counted ? d.number_of_points.value : d.spacing_distance.value * scale.to_kernel,
-                                    static_cast<Join::SpacingMethod>(d.spacing_calc_method)};
-        const std::vector<Point3> row = Join::CalculateWeldPointCoordinates(chain, spacing, tol).points;
-        if (d.sequence_number >= std::ssize(row)) {
-            d.sequence_number = Record::beyond_the_row;
-            return {};
-        }
-        at = row[d.sequence_number];
-    } else
-        at = WELDPT_ask_section_point(chain, d.guide_distance * scale.to_kernel).point;
-    return Place{at * scale.to_part, sheet, chain.closest(at).tangent, true};
+    const std::shared_ptr<const LaidRow> row = LayRow(d, scale.to_kernel);
+    if (!row->guide) return {};
+    if (d.sequence_number >= std::ssize(row->places)) {
+        d.sequence_number = Record::beyond_the_row;
+        return {};
+    }
+    const Point3 at = d.sequence_number >= 0
+                          ? row->places[d.sequence_number]
+                          : WELDPT_ask_section_point(*row->guide, d.guide_distance * scale.to_kernel).point;
+    return Place{at * scale.to_part, row->faces, row->guide->closest(at).tangent, true};
 }
 
 // ---- the point ----------------------------------------------------------------------------------------------------

@@ -1,0 +1,193 @@
+// The attributes, characteristics, markers and colours of the command's weld points.
+#include "weld/kinds/point/command/attributes.h"
+#include "weld/base/characteristics/attributes.h"
+#include "weld/base/characteristics/markers.h"
+#include "weld/base/commit/steps.h"
+#include "weld/base/feature/lookup.h"
+#include "weld/base/preferences/defaults.h"
+#include "weld/base/preferences/preferences.h"
+#include "weld/base/terms/titles.h"
+#include "weld/kinds/point/feature.h"
+#include "weld/kinds/point/images.h"
+#include "weld/kinds/point/openings.h"
+#include <fmt/format.h>
+
+using namespace KYR;
+using namespace KYR::Weld;
+using Data = WELDUI_SPOT_ui_data_s;
+using Record = WELDPT_appl_data_s;
+
+namespace {
+const char* sheets_title(int kind) {
+    return AskFamily(kind) == Family::weld ? Title::sheets_welded : "Number of sheets";
+}
+int sheets_written(const FEATURE_RECORD& f, int kind) {
+    const auto count = Attr::GetUserAttribute(f.ask_tag(), sheets_title(kind), Attr::Type::integer);
+    return count ? std::get<int>(count->value) : 0;
+}
+tag_t point_of(const Record& r) { return WELDPT_get_final_point(WELDPT_get_weldpt_parms(r.frec)); }
+
+void write_axes(const Record& r) {
+    if (!r.csys) return;
+    const Matrix3 axes = ES_ask_matrix_values_of_entity(r.csys);
+    const auto write = [&](const Vector3& v, const char* i, const char* j, const char* k) {
+        for (const auto& [title, value] : {std::pair{i, v.x}, {j, v.y}, {k, v.z}})
+            WELD_assign_decimal_places_str_attribute(r.frec->ask_tag(), title, std::abs(value) < 1e-10 ? 0 : value);
+    };
+    using namespace Title;
+    const Family family = AskFamily(r.weld_type);
+    if (family == Family::weld) {
+        write(axes.x, weld_x_i, weld_x_j, weld_x_k);
+        return write(axes.z, weld_i, weld_j, weld_k);
+    }
+    write(axes.x, csys_x_i, csys_x_j, csys_x_k);
+    if (family == Family::measurement) write(axes.y, csys_y_i, csys_y_j, csys_y_k);
+    write(axes.z, csys_i, csys_j, csys_k);
+}
+
+// A weld within one part joins two sheets of it.
+std::vector<std::string> one_for_each_sheet(const Record& r, std::vector<std::string> parts) {
+    const std::size_t least = !r.connecting_only_one_part ? 0 : AskFamily(r.weld_type) == Family::weld ? 2 : 1;
+    if (parts.size() < least) parts.resize(least, parts.empty() ? "" : std::string(parts[0]));
+    return parts;
+}
+
+void write_solid(const Record& r) {
+    using enum Record::Display;
+    const bool has_sizes = r.display_type == SolidCylinder || r.display_type == SolidDefault ||
+                           (r.display_type == SolidCone && r.weld_type != Kind::dollop);
+    const tag_t f = r.frec->ask_tag();
+    if (!has_sizes || AskFamily(r.weld_type) == Family::datum) {
+        for (const char* title : {"Diameter", "Above Length", "Total Length", "Creation Direction"})
+            Attr::RemoveUserAttribute(f, title);
+        return;
+    }
+    WELD_assign_real_attribute(f, "Diameter", 2 * r.radius);
+    WELD_assign_real_attribute(f, "Above Length", r.height_above);
+    WELD_assign_real_attribute(f, "Total Length", r.total_height);
+    WELD_assign_str_attribute(f, "Creation Direction",
+                              r.creation_direction == Record::Side::Opposite ? "Opposite" : "Default");
+}
+
+int preferred_colour(const Record& r) {
+    const Family family = AskFamily(r.weld_type);
+    return family == Family::datum                  ? WELD_ask_pref_datum_object_color()
+           : family == Family::measurement          ? WELD_ask_pref_measurement_object_color()
+           : r.output_type == Record::Output::Fixed ? WELD_ask_pref_non_assoc_color()
+                                                    : WELD_ask_pref_assoc_color();
+}
+void write_prefixes(tag_t f, const std::vector<std::string>& prefixes, const std::vector<std::string>& suffixes) {
+    for (const std::string& prefix : prefixes)
+        if (const std::string title = suffixes.empty() ? prefix : prefix + suffixes[0]; !title.empty())
+            WELD_assign_str_attribute(f, title, "TRUE");
+}
+bool holds_directions(const Record& r, const Point3& at) {
+    if (r.weld_type != Kind::datum_pin) return r.weld_type == Kind::datum_surface;
+    const WELDPT_opening opening = WELDPT_is_creating_on_slot_or_hole(r.weld_type, r.face_set_info, at);
+    return opening.is_hole || opening.is_slot;
+}
+
+Attr::Value value_of(WeldJA::WeldAttribType type, const std::string& text) {
+    using enum WeldJA::WeldAttribType;
+    return type == Integer  ? Attr::Value(LeadingNumber<int>(text))
+           : type == Real   ? Attr::Value(LeadingNumber<double>(text))
+           : type == String ? Attr::Value(text)
+                            : Attr::Value();
+}
+} // namespace
+
+// ---- reading ------------------------------------------------------------------------------------------------------
+
+Characteristics WELDUI_SPOT_ask_weldpt_feat_charx(const FEATURE_RECORD* f, int kind) {
+    Characteristics list;
+    for (Attr::Attr& a : WELD__cycle_attributes(OM_ask_object_tag(f)))
+        if (WELD_is_charx_attribute(kind, a.desc.title))
+            list.push_back({.state = Characteristic::assigned, .name = a.desc.title, .attribute = std::move(a)});
+    return list;
+}
+std::vector<std::string> WELDUI_SPOT_ask_source_part_titles(tag_t source) {
+    const FEATURE_RECORD* f = WeldOf(source);
+    const WeldPtParms* parms = WELDPT_get_weldpt_parms(f);
+    if (!parms) return {};
+    const std::string title = PMAN_ask_string("Weld_ConnectedPartTitle");
+    std::vector<std::string> titles;
+    for (int i = 1; i <= sheets_written(*f, parms->Kind()); ++i)
+        titles.push_back(AskText(f->ask_tag(), fmt::format("{} {}", title, i)));
+    return titles;
+}
+std::string WELDUI_SPOT_set_decimal_place_to_variable(double value) {
+    constexpr int most_places = 11, usual_places = 6, most_characters = 20;
+    const int places = DefaultInteger("KY_textFieldDecimalPlaces");
+    return fmt::format("{:.{}f}", value, places >= 0 && places <= most_places ? places : usual_places)
+        .substr(0, most_characters);
+}
+
+// ---- writing ------------------------------------------------------------------------------------------------------
+
+void WELDUI_SPOT_assign_weldpt_attributes(const Record& r, const std::optional<std::vector<std::string>>& parts) {
+    const tag_t f = r.frec->ask_tag();
+    const std::vector<std::string> titles = one_for_each_sheet(r, parts.value_or(std::vector<std::string>{}));
+    SetPosition(f, ES_ask_coordinates_of_point(point_of(r)));
+    SetLocked(f, AskTypeTitle(r.weld_type), AskKind(r.weld_type).typeText);
+    WELD_assign_str_attribute(f, Title::output_type, r.output_type == Record::Output::Fixed ? "Fixed" : "Associative");
+    if (parts) WELD_assign_int_attribute(f, sheets_title(r.weld_type), static_cast<int>(titles.size()));
+    write_axes(r);
+    if (parts) WriteConnectedPartTitles(f, titles);
+    write_solid(r);
+}
+
+void WELDUI_SPOT_assign_charx_attrs_to_weldpt(const Record& r, const Characteristics& list,
+                                              const Characteristics& definitions, bool is_new) {
+    const tag_t f = r.frec->ask_tag(), point = point_of(r);
+    const Family family = AskFamily(r.weld_type);
+    WriteCharacteristics(f, list, definitions, r.weld_type, true);
+    if (family == Family::measurement) write_solid(r); // for these its titles count as the user's, and are gone now
+
+    const auto [marker, own_colour] = AskDisplayMarker(definitions, list, sheets_written(*r.frec, r.weld_type));
+    if (marker) OM::find_as<POINT>(point)->SetMarker(marker);
+    if (const int colour = own_colour >= 1 ? own_colour : preferred_colour(r); IsColour(colour))
+        for (const tag_t t : {point, FREC_ask_body_eid(*r.frec)})
+            if (t) ES_write_color(t, colour);
+
+    const Point3 at = ES_ask_coordinates_of_point(point);
+    if (family == Family::datum) write_prefixes(f, WELD_ask_pref_datum_prefix(), WELD_ask_pref_datum_suffix());
+    if (holds_directions(r, at)) WriteControlDirections(r, f);
+    if (family != Family::measurement) return;
+    write_prefixes(f, WELD_ask_pref_measurement_prefix(), WELD_ask_pref_measurement_suffix());
+    if (is_new && r.weld_type != Kind::measurement_trim)
+        WELD_assign_str_attribute(f, "MVEC_data_side", at.y > EQ_ask_length_tolerance() ? "right" : "left");
+}
+
+void WELDUI_SPOT_assign_measurement_size_attrs(const Record& r) {
+    if (r.weld_type < Kind::measurement_hole || r.weld_type > Kind::measurement_stud) return;
+    const tag_t f = r.frec->ask_tag();
+    if (r.weld_type == Kind::measurement_hole) WELD_assign_real_attribute(f, "Hole_Size", r.hole_size);
+    if (r.weld_type == Kind::measurement_stud) WELD_assign_real_attribute(f, "Stud_Size", r.stud_size);
+    if (r.weld_type == Kind::measurement_slot) {
+        WELD_assign_real_attribute(f, "Slot_Width", r.slot_width);
+        WELD_assign_real_attribute(f, "Slot_Length", r.slot_length);
+    }
+    if (r.size_method != Record::SizeMethod::Invalid)
+        WELD_assign_str_attribute(f, "Size_Method", r.size_method == Record::SizeMethod::Auto ? "Auto" : "Manual");
+}
+
+// ---- the characteristics of one point -----------------------------------------------------------------------------
+
+void PointCommand::SetCharacteristic(Data& d, const std::string& title, WeldJA::WeldAttribType type,
+                                     const std::string& value) {
+    Characteristics list = WELDUI_SPOT_get_weld_charx_by_index(d, d.current_point);
+    const Attr::Attr now(title, value_of(type, value));
+    const auto known =
+        std::ranges::find_if(list, [&](const Characteristic& c) { return !STR_compare_i(c.title(), title); });
+    if (known == list.end())
+        list.push_back({.state = Characteristic::assigned, .name = title, .attribute = now});
+    else if (known->type() == now.desc.type)
+        known->attribute.value = now.value;
+    WELDUI_SPOT_set_charx_to_nth_point(d, d.current_point, std::move(list));
+}
+void PointCommand::RemoveCharacteristic(Data& d, const std::string& title, WeldJA::WeldAttribType type) {
+    Characteristics list = WELDUI_SPOT_get_weld_charx_by_index(d, d.current_point);
+    const Attr::Type kind = Attr::Attr(title, value_of(type, {})).desc.type;
+    std::erase_if(list, [&](const Characteristic& c) { return c.type() == kind && !STR_compare_i(c.title(), title); });
+    WELDUI_SPOT_set_charx_to_nth_point(d, d.current_point, std::move(list));
+}

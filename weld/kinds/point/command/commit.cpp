@@ -1,0 +1,415 @@
+// Makes or changes one feature for each point of the command, writes on it, and gathers them in sets.
+#include "weld/kinds/point/command/commit.h"
+#include "host/feature/links.h"
+#include "host/feature/module_root.h"
+#include "host/feature/smart.h"
+#include "host/ui/display.h"
+#include "host/ui/messages.h"
+#include "weld/base/commit/steps.h"
+#include "weld/base/feature/lookup.h"
+#include "weld/base/terms/titles.h"
+#include "weld/kinds/point/chains.h"
+#include "weld/kinds/point/command/attributes.h"
+#include "weld/kinds/point/command/edit.h"
+#include "weld/kinds/point/command/guides.h"
+#include "weld/kinds/point/command/points.h"
+#include "weld/kinds/point/command/sheets.h"
+#include "weld/kinds/point/command/sources.h"
+#include "weld/kinds/point/faces.h"
+#include "weld/kinds/point/faults.h"
+#include "weld/kinds/point/feature.h"
+#include "weld/kinds/point/queries.h"
+
+using namespace KYR;
+using namespace KYR::Weld;
+using namespace KYR::Weld::PointCommand;
+using Data = WELDUI_SPOT_ui_data_s;
+using Row = WELDUI_SPOT_refsheet_set_s;
+using Spot = WELDUI_SPOT_point_s;
+using Record = WELDPT_appl_data_s;
+using Features = std::vector<FEATURE_RECORD*>;
+using Titles = std::optional<std::vector<std::string>>;
+
+namespace {
+// ---- records ------------------------------------------------------------------------------------------------------
+
+Record common_record(const Data& d) {
+    Record r;
+    r.weld_type = d.feature_type;
+    r.output_type = d.output_type;
+    r.point_method = d.point_method;
+    r.ref_sheet_type = d.ref_sheet_type;
+    r.face_set_info = WELDPT_copy_face_set_info_t(d.FaceSets());
+    r.connecting_only_one_part = d.connecting_only_one_part;
+    r.distance_tolerance = d.dist_tol;
+    r.display_type = d.solid_type;
+    r.radius = d.custom_radius;
+    r.height_above = d.custom_cylinder_above;
+    r.total_height = d.custom_total_cylinder_length;
+    r.default_width = d.measurement_default_width;
+    r.default_height = d.measurement_default_height;
+    r.creation_direction = d.creation_direction;
+    r.projection_method = d.projection_method;
+    r.projection_direction = d.project_direction_object;
+    r.section_plane = d.section_plane;
+    r.spacing_calc_method = d.spacing_calc_method;
+    return r;
+}
+void take_datum_values(Record& r, const Spot& spot) {
+    r.datum_major_direction = spot.datum_major_direction;
+    r.datum_first_ref_direction = spot.datum_first_ref_direction;
+    r.datum_second_ref_direction = spot.datum_second_ref_direction;
+    r.size_method = spot.size_method;
+    r.hole_size = spot.hole_size;
+    r.slot_width = spot.slot_width;
+    r.slot_length = spot.slot_length;
+    r.stud_size = spot.stud_size;
+}
+void fix_at(Record& r, const Point3& at) {
+    r.output_type = Record::Output::Fixed;
+    r.point_method = Record::Method::Single;
+    r.point = POINT_create_three_scalars(0, at);
+}
+
+// All points of the row share its sections, which are theirs from now on.
+Record record_of_row(Data& d, Row& row, Record r) {
+    ResolvePercentages(row);
+    DescribeRow(d, row, r);
+    if (!row.first_section && row.location == Record::Location::AlongGuideCurve) r.first_section = {row.path};
+    for (WELDPT_section_points_s* guide : {&r.first_section, &r.second_section}) {
+        guide->section = d.Scaffold(WELDPT_copy_section(guide->section));
+        guide->points = EdgeMiddles(OM::find_as<SC_base>(guide->section));
+    }
+    if (const tag_list faces = row.LivingFaces(); !faces.empty())
+        r.ref_sheet_faces.section =
+            d.Scaffold(SC_collectorFactory::from_rules(CONTEXT_ask_work_part(), {SC_face_rule(faces)})->ask_tag());
+    return r;
+}
+void put_in_row(Record& r, const Spot& spot) {
+    r.sequence_number = spot.status == Spot::Status::calculated ? spot.sequence_number : static_cast<int>(spot.status);
+    r.guide_distance = spot.guide_distance;
+    if (spot.status == Spot::Status::off_guide) {
+        r.first_section = r.second_section = {};
+        fix_at(r, spot.point);
+    } else
+        r.point = POINT_create_three_scalars(0, spot.point);
+    if (r.output_type == Record::Output::Fixed)
+        r.first_section.section = r.second_section.section = r.ref_sheet_faces.section = 0;
+}
+void put_singly(Record& r, const Spot& spot, const tag_list& sheet) {
+    r.sequence_number = spot.sequence_number;
+    if (r.output_type == Record::Output::Associative)
+        r.point = WELDPT_create_point_on_face(spot.point, sheet.empty() ? r.face_set_info.AllFaces() : sheet);
+    if (!r.point) r.point = POINT_create_three_scalars(0, spot.point);
+}
+
+Record record_of_images(const Data& d, Record r) {
+    const WELDUI_SPOT_mirror_translate_s& m = d.mirror_translate;
+    const auto formula = [](const std::string& text) { return Formula{nullptr, text, EXP_ask_value_of_exp_str(text)}; };
+    r.ref_sheet_type = Record::SheetType::None;
+    if (d.point_method == Record::Method::Mirror) r.mirror_plane = m.mirror_plane;
+    if (d.point_method != Record::Method::Translate) return r;
+    r.translate_csys = m.translate_csys;
+    r.translate_x = formula(m.x_distance);
+    r.translate_y = formula(m.y_distance);
+    r.translate_z = formula(m.z_distance);
+    return r;
+}
+void take_kind_of_source(Record& r, const WeldPtParms& source) {
+    const Record like = source.AskRecord();
+    r.weld_type = like.weld_type;
+    r.display_type = like.display_type;
+    r.radius = like.radius;
+    r.height_above = like.height_above;
+    r.total_height = like.total_height;
+    r.default_width = like.default_width;
+    r.default_height = like.default_height;
+}
+
+// One text for each face set; nothing when there are none, or one has lost its part.
+Titles parts_of_face_sets(const WELDPT_face_set_info_s& info) {
+    const WELD_face_sets sheets = WELD_SPOT_ask_face_set_info(info);
+    if (!sheets.all_valid) return {};
+    std::vector<std::string> parts;
+    for (const tag_list& faces : sheets.faces) parts.push_back(WELD_ask_conn_string(faces));
+    return parts;
+}
+
+// ---- features -----------------------------------------------------------------------------------------------------
+
+class Maker {
+  public:
+    explicit Maker(Data& data) : d(data), m_common(common_record(d)) {}
+
+    void MakeRows() {
+        const Titles parts = parts_of_face_sets(m_common.face_set_info);
+        const bool in_rows = d.point_method == Record::Method::Multiple;
+        for (int set = 0; Row & row : d.refsheet_sets) {
+            const bool mixed = WELDUI_SPOT_get_multiple_or_single_output_type(d, set++) == WELDUI_SPOT_outputs::mixed;
+            if (row.points.empty()) continue;
+            const Record shared = in_rows ? record_of_row(d, row, m_common) : m_common;
+            const tag_list sheet = row.LivingFaces();
+            for (Spot& spot : row.points) {
+                Record r = shared;
+                if (in_rows && mixed && spot.source_output_type == Record::Output::Fixed)
+                    r.output_type = Record::Output::Fixed;
+                take_datum_values(r, spot);
+                in_rows ? put_in_row(r, spot) : put_singly(r, spot, sheet);
+                make(r, spot, parts);
+                if (!in_rows) WELDUI_SPOT_assign_measurement_size_attrs(r);
+            }
+        }
+    }
+
+    void MakeFromSources() {
+        const auto transform = TransformOfSources(d);
+        if (!transform && !WELDUI_SPOT_is_edit(d))
+            ERROR_raise(Fault::no_weld_points, "No weld point will be created. The mirror plane, or the coordinate "
+                                               "system of the translation, is missing.");
+        const Record shared = record_of_images(d, m_common);
+        const bool are_images = WELDUI_SPOT_is_mirror_or_translate(d);
+        for (Spot& spot : d.mirror_translate.points) {
+            Record r = shared;
+            const tag_t source = OM::find(spot.source) ? spot.source : 0;
+            const WeldPtParms* original = WELDPT_get_weldpt_parms(WeldOf(source));
+            const bool like_source = are_images && original && d.mirror_by_type && !WELDUI_SPOT_is_edit(d);
+            if (like_source) take_kind_of_source(r, *original);
+            take_datum_values(r, spot);
+            if (are_images && source && transform && r.output_type == Record::Output::Associative) {
+                warn_if_moved(spot, Math::apply(*transform, WELDPT__ask_point_in_work_occurrence(source)));
+                r.point = Linked(d, source);
+            } else {
+                r.ref_sheet_type = Record::SheetType::Top;
+                r.mirror_plane = r.translate_csys = 0;
+                fix_at(r, spot.point);
+            }
+            make(r, spot, parts_of_source(source));
+            if (like_source)
+                OM::find_as<POINT>(WELDPT_get_point_from_feature(r.frec->ask_tag()))
+                    ->SetMarker(OM::find_as<POINT>(original->AskPoint())->GetMarker());
+        }
+    }
+
+    struct Made {
+        FEATURE_RECORD *point, *link; // that brings its source from another part
+        FEATURE_RECORD* set_of_source;
+    };
+    std::vector<Made> made;
+
+  private:
+    // How it came about, as exits are told.
+    enum Origin { from_points, mirrored, translated, in_row, single, off_its_row };
+    Origin origin_of(const Spot& spot) const {
+        using enum Record::Method;
+        if (d.point_method == Multiple) return spot.status == Spot::Status::off_guide ? off_its_row : in_row;
+        return d.point_method == Mirror      ? mirrored
+               : d.point_method == Translate ? translated
+               : d.point_method == Single    ? single
+                                             : from_points;
+    }
+
+    Titles parts_of_source(tag_t source) const {
+        if (!source || !m_common.face_set_info.face_sets.empty()) return {};
+        std::vector<std::string> parts = WELDUI_SPOT_ask_source_part_titles(source);
+        if (WELDUI_SPOT_is_from_points(d)) parts.resize(std::max(d.number_connected_panels, 0));
+        return parts;
+    }
+
+    void warn_if_moved(Spot& spot, const Point3& image) {
+        const bool moved = distance(std::exchange(spot.point, image), image) > TOLER_ask_distance_tol();
+        if (!moved || std::exchange(m_warned, true)) return;
+        const char* text = spot.source_output_type == Record::Output::Fixed
+                               ? "Move the fixed point to associative position."
+                           : d.point_method == Record::Method::Mirror
+                               ? "Unable to move an associative mirrored point. Change output type to fixed."
+                               : "Unable to move an associative translated point. Change output type to fixed.";
+        mtInformationDialog("Message", {text});
+    }
+
+    const Characteristics& definitions_of(int kind) {
+        const auto [known, fresh] = m_definitions.try_emplace(kind);
+        if (fresh) known->second = ReadCharacteristics(kind).list;
+        return known->second;
+    }
+
+    // A point that gains or loses its solid is a feature of another class: a new one takes its place and its name.
+    void make(Record& r, Spot& spot, Titles parts) {
+        FEATURE_RECORD* const old = spot.feature;
+        const bool had_solid = parms_of<WeldPtBCParms>(old);
+        r.frec = had_solid == (r.display_type != Record::Display::SolidNone) ? old : nullptr;
+        const Characteristics charx = spot.charx ? *spot.charx : WELDUI_SPOT_ask_weldpt_feat_charx(old, r.weld_type);
+        if (old && !r.frec && !parts) parts = WELDUI_SPOT_ask_source_part_titles(old->ask_tag());
+        const bool keeps_id =
+            old && HasId(old->ask_tag()) && AskFamily(KindOf(old->ask_tag())) == AskFamily(r.weld_type);
+        const std::string id = keeps_id ? AskText(old->ask_tag(), Title::id)
+                                        : m_identifiers.Next(r.weld_type, Fault::spot_identifiers_used_up);
+        FEATURE_RECORD* const link = r.IsImage() ? MOD_UI_ask_frec_of_disp_entity(r.point) : nullptr;
+        if (r.frec && parms_of<EXTRACT_point_parms>(link)) OrderLinks({&link, 1}, *r.frec);
+
+        Matrix3 axes = spot.csys;
+        MTX3_ortho_normalize(axes);
+        if ((r.csys = WELDPT_ask_frec_csys(r.frec)))
+            ES_replace_matrix_of_entity(r.csys, axes);
+        else
+            r.csys = ES_create_csys(spot.point, axes);
+        if (const int code = WELDPT_create_or_update_frec(r)) ERROR_raise(code);
+
+        if (d.point_method == Record::Method::Single || WELDUI_SPOT_is_from_points(d))
+            WELDPT_get_weldpt_parms(r.frec)->SetWeldCsysDefault(spot.default_csys);
+        FEATURE_RECORD* const source = WELDPT_is_weldpt_type(WeldOf(spot.source)) ? WeldOf(spot.source) : nullptr;
+        ModuleRoot::AddWorkingFeatures({&r.frec, 1},
+                                       old ? ModuleRoot::Status::modified : ModuleRoot::Status::newly_created);
+        ModuleRoot::AddWorkingFeatureReference(r.frec->ask_tag(), origin_of(spot),
+                                               WELDUI_SPOT_is_mirror_or_translate(d) ? OM_ask_object_tag(source) : 0);
+        WELDUI_SPOT_assign_weldpt_attributes(r, parts);
+        WELDUI_SPOT_assign_charx_attrs_to_weldpt(r, charx, definitions_of(r.weld_type), !WELDUI_SPOT_is_edit(d));
+        WELD_attr_assign_id(r.weld_type, *r.frec, id);
+
+        made.push_back(
+            {r.frec, parms_of<EXTRACT_point_parms>(link) ? link : nullptr, source ? SetOf(*source) : nullptr});
+        if (!WELDUI_SPOT_is_edit(d)) return;
+        if (old && old == d.edit_point) d.edit_point = r.frec;
+        spot.feature = r.frec;
+        spot.source_output_type = r.output_type;
+    }
+
+    Data& d;
+    const Record m_common;
+    Identifiers m_identifiers;
+    std::map<int, Characteristics> m_definitions;
+    bool m_warned = false;
+};
+
+// Edited features that no point stands for any more go to the new points, with their names.
+void hand_on_features(Data& d, const std::vector<Spot*>& spots) {
+    std::set<const FEATURE_RECORD*> taken{nullptr};
+    for (const Spot* spot : spots) taken.insert(spot->feature);
+    auto next = d.edit_points.begin();
+    for (Spot* spot : spots) {
+        while (next != d.edit_points.end() && taken.contains(*next)) ++next;
+        if (!spot->feature && next != d.edit_points.end()) spot->feature = *next++;
+    }
+}
+
+// ---- sets ---------------------------------------------------------------------------------------------------------
+
+struct Group {
+    Features links, points;
+};
+// The images of the points of one set make one set.
+std::vector<Group> group(const std::vector<Maker::Made>& made, bool as_one) {
+    std::vector<Group> groups;
+    std::map<const FEATURE_RECORD*, std::size_t> places;
+    for (const auto& [point, link, set_of_source] : made) {
+        const std::size_t i = places.try_emplace(as_one ? nullptr : set_of_source, places.size()).first->second;
+        groups.resize(places.size());
+        groups[i].points.push_back(point);
+        if (link) groups[i].links.push_back(link);
+    }
+    return groups;
+}
+
+Features links_of_face_sets(const Data& d) {
+    Features links;
+    for (const WELDPT_face_set_s& set : d.FaceSets().face_sets)
+        links.insert(links.end(), set.features.begin(), set.features.end());
+    return links;
+}
+bool needs_sheet(const Data& d) {
+    return d.ref_sheet_feature && d.ref_sheet_type != Record::SheetType::None &&
+           d.output_type == Record::Output::Associative && WELDUI_SPOT_is_multiple_or_single(d);
+}
+// What all points of the command rest on.
+Features supports_of(const Data& d) {
+    Features supports = links_of_face_sets(d);
+    if (needs_sheet(d)) supports.insert(supports.begin(), d.ref_sheet_feature);
+    return supports;
+}
+Features members_of(const Group& g, const Features& supports) {
+    Features members = g.links;
+    for (const Features* more : {&g.points, &supports}) members.insert(members.end(), more->begin(), more->end());
+    return members;
+}
+
+void show(const Data& d, const Group& g, const Features& supports, int kind) {
+    tag_list aside, shown, all;
+    for (const FEATURE_RECORD* f : members_of({g.links, {}}, supports))
+        std::ranges::copy(WELDPT_ask_frec_object_tags(f), std::back_inserter(aside));
+    for (const FEATURE_RECORD* f : g.points) {
+        const tag_t point = WELDPT_get_point_from_feature(f->ask_tag()), solid = FREC_ask_body_eid(*f);
+        shown.push_back(solid ? solid : point);
+        all.push_back(point);
+        if (solid) all.push_back(solid);
+    }
+    WELD_put_objs_in_const_layer2(aside);
+    Place(kind, shown);
+    DSS_ATTR_set_show_through(all, d.show_through_work_part_state || d.show_through_assembly_state);
+}
+
+// Points that are not edited stay, and so does what they rest on.
+void renew_members(Data& d, Features members) {
+    FEATURE_RECORD& set = *d.edit_fset;
+    std::set<const FEATURE_RECORD*> staying(members.begin(), members.end());
+    Features before = FSET_ask_group_members(set);
+    FREC_sort_frecs(before);
+    OM::Set going;
+    for (auto old = before.rbegin(); old != before.rend(); ++old) {
+        if (staying.contains(*old)) continue;
+        const bool is_edited = !d.edit_point.tag || (*old)->ask_tag() == d.edit_point.tag;
+        if (WELDPT_is_weldpt_type(*old) ? is_edited : IsLinkUnused(**old, &set, going))
+            going.insert((*old)->ask_tag());
+        else
+            members.push_back(*old);
+    }
+    if (d.edit_point.tag) FREC_sort_frecs(members);
+    WELDPT_replace_fset_members(set, members);
+    for (const tag_t t : going) UPDATE_log_object_to_delete(t);
+}
+} // namespace
+
+void WELDPT_set_csys_blank_status(FEATURE_RECORD* set, const Data& d) {
+    tag_list systems;
+    for (const FEATURE_RECORD* point : WELDPT_get_all_WeldPtParms(set).points)
+        if (const tag_t csys = WELDPT_ask_frec_csys(point)) systems.push_back(csys);
+    if (systems.empty()) return;
+    if (!d.csys_work_part_state && !d.csys_assembly_state) return WELD_put_objs_in_const_layer2(systems);
+    WELD_move_objs_to_work_layer2(systems);
+    Place(KindOf(set->ask_tag()), systems);
+}
+
+Features PointCommand::Commit(Data& d) {
+    const std::vector<Spot*> spots = d.Points();
+    const bool is_edit = WELDUI_SPOT_is_edit(d);
+    if (spots.empty() || (is_edit && WELDUI_SPOT_is_from_points(d))) ERROR_raise(Fault::no_weld_points);
+    if (d.feature_type < Kind::resistance_spot || d.feature_type > Kind::measurement_custom3)
+        ERROR_raise(Fault::wrong_argument, "Fillet and groove welds are not made as weld points");
+    LinkFaceSets(d);
+    const Features supports = supports_of(d);
+    if (is_edit) {
+        hand_on_features(d, spots);
+        if (const Features old = WELDPT_get_WeldFsetParms_children(d.edit_fset).points; !old.empty())
+            OrderLinks(supports, *old[0]);
+    }
+
+    const Data::Feature picked = d.edit_point;
+    Maker maker(d);
+    WELDUI_SPOT_is_multiple_or_single(d) ? maker.MakeRows() : maker.MakeFromSources();
+    const Data::Feature successor = std::exchange(d.edit_point, picked);
+
+    Features sets;
+    for (const Group& g : group(maker.made, is_edit || WELDUI_SPOT_is_multiple_or_single(d))) {
+        const int kind = KindOf(g.points[0]->ask_tag());
+        show(d, g, supports, kind);
+        if (is_edit) {
+            renew_members(d, members_of(g, supports));
+            if (!picked.tag) parms_of<WeldFsetParms>(d.edit_fset)->SetCollectionType(kind);
+            d.edit_points.assign(g.points.begin(), g.points.end());
+        }
+        sets.push_back(is_edit ? d.edit_fset.get() : &WELDPT_create_fset(members_of(g, supports), kind));
+        WELDPT_set_csys_blank_status(sets.back(), d);
+    }
+    d.edit_point = successor;
+    if (!needs_sheet(d)) d.ref_sheet_feature = {};
+    WELDUI_SPOT_drop_stale_scaffolding(d);
+    return sets;
+}

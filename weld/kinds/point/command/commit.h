@@ -1,0 +1,11 @@
+// The end of the weld point command: its points become features, in weld feature sets with all that they rest on.
+#pragma once
+#include "weld/kinds/point/command/data.h"
+
+// Shows the coordinate systems of the set's points on their layer, or puts them aside, as the data says.
+void WELDPT_set_csys_blank_status(FEATURE_RECORD* set, const WELDUI_SPOT_ui_data_s&);
+
+namespace KYR::Weld::PointCommand {
+// The sets that were made, or the edited one. Raises what goes wrong; the caller rolls back.
+std::vector<FEATURE_RECORD*> Commit(WELDUI_SPOT_ui_data_s&);
+} // namespace KYR::Weld::PointCommand

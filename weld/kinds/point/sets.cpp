@@ -1,0 +1,25 @@
+// Finds weld feature sets, and their linked points.
+#include "weld/kinds/point/sets.h"
+#include "host/feature/links.h"
+#include "host/part/context.h"
+#include "host/system/text.h"
+#include "weld/base/feature/feature_set.h"
+
+using namespace KYR;
+using Features = std::vector<FEATURE_RECORD*>;
+
+Features WELDPT_get_all_WeldFsetParms(std::string_view name) {
+    Features sets = FREC_ask_all_frecs_of_part(CONTEXT_ask_work_part());
+    std::erase_if(
+        sets, [&](const FEATURE_RECORD* f) { return !parms_of<WeldFsetParms>(f) || f->GetParms()->GetName() != name; });
+    return sets;
+}
+Features WELDPT_ask_extracted_point_members(const FEATURE_RECORD* group) {
+    Features members = FSET_frec_is_a_group(group) ? FSET_ask_group_members(*group) : Features{};
+    std::erase_if(members, [](const FEATURE_RECORD* f) { return !parms_of<EXTRACT_point_parms>(f); });
+    return members;
+}
+bool WELDPT_any_update_failure_suppressed(std::span<FEATURE_RECORD* const> features) {
+    return std::ranges::any_of(features, [](const FEATURE_RECORD* f) { return f && f->AskLastError(); });
+}
+std::string WELDPT_string_to_upper(std::string_view text) { return STR_make_uc(std::string(text)); }
