@@ -34,6 +34,13 @@ void KYR::WeldExtractFaceParms::MakeLinkedFaceBrowseable(FEATURE_RECORD* f) {
     if (auto* link = parms_of<WeldExtractFaceParms>(f)) link->SetBrowseable(true);
 }
 
+void KYR::WeldExtractCurveParms::set_curve_and_xform(tag_t curve, tag_t xform, bool associative) {
+    SetSources({&curve, 1}, xform);
+    SetAssociative(true); // else it would keep the old curve
+    if (const int code = DIEENG_UpdateMultipleBodyFrecForWelds(*AskFrec())) ERROR_raise(code);
+    SetAssociative(associative);
+}
+
 static FEATURE_RECORD& make_link(KYR::LinkedGeometryParms& link, tag_t source, tag_t xform) {
     link.SetSources(std::array{source}, xform);
     const FrecResult made = DIEENG_CreateFrecWithParmsForWelds(link);

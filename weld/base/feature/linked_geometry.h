@@ -26,6 +26,7 @@ class WeldExtractCurveParms : public EXTRACT_curve_parms {
     std::string GetName() override { return "WELD_LINKED_CURVE"; }
     bool CanBeCopied() override { return false; }
     bool IsBrowseable(FEATURE_RECORD&, int) override { return false; }
+    void set_curve_and_xform(tag_t curve, tag_t xform, bool associative); // its copy keeps its tag, and changes at once
 };
 } // namespace KYR
 

@@ -22,4 +22,7 @@ Features WELDPT_ask_extracted_point_members(const FEATURE_RECORD* group) {
 bool WELDPT_any_update_failure_suppressed(std::span<FEATURE_RECORD* const> features) {
     return std::ranges::any_of(features, [](const FEATURE_RECORD* f) { return f && f->AskLastError(); });
 }
+void WELDPT_delete_face_set(WELDPT_face_set_info_s& info, int index) {
+    if (index >= 0 && index < std::ssize(info.face_sets)) info.face_sets.erase(info.face_sets.begin() + index);
+}
 std::string WELDPT_string_to_upper(std::string_view text) { return STR_make_uc(std::string(text)); }

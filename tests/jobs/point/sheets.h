@@ -1,0 +1,50 @@
+// Assemblies of sheets, one component each, and what scripts that weld them have in common. Millimetres.
+#pragma once
+#include "host/kernel/exchange.h"
+#include "host/kernel/modify.h"
+#include "host/kernel/primitives.h"
+#include "tests/jobs/results/scripted.h"
+
+inline BV_ENTITY_t box(const Point3& lo, const Point3& hi) {
+    const Vector3 size = (hi - lo) * 1e-3;
+    return BV_BODY_create_solid_block(Point3{(lo.x + hi.x) / 2, (lo.y + hi.y) / 2, lo.z} * 1e-3, {0, 0, 1}, {1, 0, 0},
+                                      size.x, size.y, size.z);
+}
+inline BV_ENTITY_t rod(const Point3& base, double radius, double height) { // along Z
+    return BV_BODY_create_solid_cyl(base * 1e-3, {0, 0, 1}, {1, 0, 0}, radius * 1e-3, height * 1e-3);
+}
+inline BV_ENTITY_t without(BV_ENTITY_t body, BV_ENTITY_t tool) {
+    BV_BODY_boolean_2(body, tool, {.function = BV_subtract});
+    return body;
+}
+// The lap: they overlap from y = 0 to 20.
+inline BV_ENTITY_t upper() { return box({0, 0, 2}, {480, 80, 4}); }
+inline BV_ENTITY_t lower() { return box({0, -60, 0}, {480, 20, 2}); }
+
+class Sheets : public Scripted {
+  protected:
+    // As lap.prt; the parts are numbered S1, S2, ...
+    void assemble(const BV_list& sheets, const std::string& options = "") const {
+        BV_model model{{{"lap", {}, {}}}, {0}, 0.001};
+        for (const BV_ENTITY_t sheet : sheets) {
+            model.products[0].components.push_back({static_cast<int>(model.products.size()), {}, {}});
+            model.products.push_back({'S' + std::to_string(model.products.size()), {sheet}, {}});
+        }
+        for (const auto& file : std::filesystem::directory_iterator(dir.string()))
+            if (file.path().extension() == ".prt") std::filesystem::remove(file);
+        BV_STEP_write(dir / "lap.step", model);
+        BV_ENTITY_delete(sheets);
+        const Outcome o = seam("new lap.step lap.prt " + options);
+        ASSERT_EQ(o.status, 0) << o.err;
+    }
+    std::string weld(const std::string& script, const std::string& part = "lap.prt") const {
+        std::ostringstream steps;
+        steps << std::ifstream(in_tree("tests/jobs/point/steps.js")).rdbuf();
+        return run(part, steps.str() + script);
+    }
+    std::string go_on(const std::string& script) const { // with what the last script has left
+        std::filesystem::copy_file(dir / "out.prt", dir / "before.prt",
+                                   std::filesystem::copy_options::overwrite_existing);
+        return weld(script, "before.prt");
+    }
+};
