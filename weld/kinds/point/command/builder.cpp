@@ -9,7 +9,7 @@
 #include "weld/kinds/point/command/sheets.h"
 #include "weld/kinds/point/faults.h"
 
-OM_REGISTER(KYR::Weld::WeldPointBuilder, 0, KYR::OM::builder, "KYR::Weld::WeldPointBuilder", 0)
+OM_REGISTER(KYR::Weld::WeldPointBuilder, (1u << 31) + 1, KYR::OM::builder, "KYR::Weld::WeldPointBuilder", 0)
 
 namespace KYR::Weld {
 using B = WeldPointBuilder;
@@ -43,15 +43,15 @@ tag_t B::commit() {
     Step([&](Data& d) {
         WELD_pref_populate_udo_data(); // another builder may have brought those of its part
         const std::vector<FEATURE_RECORD*> sets = PointCommand::Commit(d);
-        m_sets.assign(sets.begin(), sets.end());
+        d.committed_sets.assign(sets.begin(), sets.end());
     });
     PN_refresh_part_navigator_on_update();
-    SetObject(m_sets[0].tag);
+    SetObject(m_uiData.committed_sets[0].tag);
     return AskObject();
 }
 std::vector<tag_t> B::GetCommittedObjects() {
     std::vector<tag_t> objects;
-    for (const FEATURE_RECORD* set : m_sets) {
+    for (const FEATURE_RECORD* set : m_uiData.committed_sets) {
         if (!set) continue;
         for (const FEATURE_RECORD* member : FSET_GetAllMembersOfFeatureSet(*set)) objects.push_back(member->ask_tag());
         objects.push_back(set->ask_tag());

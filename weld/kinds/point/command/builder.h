@@ -12,7 +12,6 @@ class WeldPointBuilder : public JAX_BUILDER {
     OM_BEGIN(WeldPointBuilder, JAX_BUILDER)
     OM_JOURNAL_CLASS("QVOpen.Weld.WeldPointBuilder")
     OM_MEMBER(0, OM::Unstored<WELDUI_SPOT_ui_data_s>, m_uiData)
-    OM_MEMBER(1, std::vector<OM::Ref<FEATURE_RECORD>>, m_sets) // of the last commit
     OM_END
   public:
     void InitCreate(PART_part*, FEATURE_RECORD* point_or_set); // null: new ones

@@ -116,6 +116,7 @@ struct WELDUI_SPOT_ui_data_s {
     Feature edit_point{};               // null: the whole set
     std::vector<Feature> edit_points{}; // that the commit makes again, or deletes; in feature order
 
+    std::vector<Feature> committed_sets{}; // by the last commit
     // What the command has made to work on: links, sheets and sections. It goes with the command unless a weld uses it.
     tag_list scaffolding{};
 
