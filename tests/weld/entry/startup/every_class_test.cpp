@@ -46,6 +46,8 @@ void change_all(Object& o) {
     o.log();
     for (const Attribute* a : o.ask_class().all_attributes) {
         if (a->type->references) continue;
+        const bool is_unstored = o.ask_class().is_transient() && a->type->get(a->member(o)) == Value{Bytes{}};
+        if (is_unstored) continue; // a builder's plain record has no packed form through which to change it
         auto v = other_value(*a, a->member(o));
         ASSERT_TRUE(v) << a->name << " takes no other value";
         a->type->put(a->member(o), std::move(*v));
