@@ -22,5 +22,7 @@ fillet.GetFirstleg().SetFormula(args[2]);
 fillet.GetSecondleg().SetFormula(args[2]);
 fillet.Commit();
 var made = fillet.GetCommittedObjects(); // linked faces, if there are any, the weld, and their set
-print("welded " + made[made.length - 2].GetName());
+var weld = made[made.length - 2], inches = QVOpen.find("").GetPartunits() === QVOpen.Part.Units.Inches;
+// It ends where a plate has no room for it, which the volume tells.
+print("welded " + weld.GetName() + "  " + Number(weld.GetBodies()[0].GetVolume().toPrecision(6)) + (inches ? " in3" : " mm3"));
 fillet.Destroy();

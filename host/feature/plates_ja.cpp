@@ -6,14 +6,15 @@
 #include "host/om/undo.h"
 #include "host/part/import.h"
 #include "host/part/occurrence.h"
+#include "host/ui/messages.h"
 
 namespace Given = KYR::Given;
 
 namespace plates {
 #define JA_PREFIX HOST_PLATE_COLLECTION
 NAMED_CLASS(void, "QVOpen.PlateCollection", "QVOpen.TaggedObjectCollection", 0, tag)
-METHOD(Import, ([](tag_t part, std::string file) { return PART_import_step(part, file); }), in("file"),
-       out("bodies", "QVOpen.Body"))
+METHOD(Import, ([](tag_t part, std::string file) { return PART_import_step(part, file, mtStatusAreaImmediate); }),
+       in("file"), out("bodies", "QVOpen.Body"))
 METHOD(Replace, ([](tag_t part, std::string file) { PART_replace_plates(part, file); }), in("file"))
 #undef JA_PREFIX
 } // namespace plates

@@ -8,7 +8,7 @@ TEST_F(Program, WeldsTwoPlatesByAScriptAndAgainByItsJournal) {
     seam("new " + tee + " tee.prt");
     Outcome o = seam(weld + "O2/F.6 O3/F.4 5 -o welded.prt --journal weld.js");
     EXPECT_EQ(o.status, 0) << o.err;
-    EXPECT_EQ(o.out, "welded SPW1\n");
+    EXPECT_EQ(o.out, "welded SPW1  1250 mm3\n");
     const std::string welded = seam("show welded.prt").out;
     EXPECT_NE(welded.find("1250 mm3"), std::string::npos) << welded;
 
@@ -100,7 +100,7 @@ TEST_F(Program, SaysWhenAWeldHasLostAComponent) {
                   {{{"Tee", {}, {{1, {}, ""}, {1, upright, ""}}}, {"Plate", {plate}, {}}}, {0}, 0.001});
     seam("new tee.step tee.prt");
     Outcome o = seam("run " + in_tree("app/scripts/fillet.js") + " tee.prt C2/O2/F.6 C3/O2/F.6 5 -o tee.prt");
-    ASSERT_EQ(o.out, "welded SPW1\n") << o.err;
+    ASSERT_EQ(o.out, "welded SPW1  1250 mm3\n") << o.err;
 
     write("delete.js", "QVOpen.Update.LogForDeletion([QVOpen.find('C3')]); QVOpen.Update.Run();");
     o = seam("run delete.js tee.prt -o tee.prt");

@@ -28,7 +28,7 @@ bool close(BV_ENTITY_t strips, const std::vector<Owned>& sheets, double tol) {
 }
 } // namespace
 
-Owned build_body(const Task& task, Joint joint, const Course& course) {
+Owned build_body(const Task& task, const Joint& joint, const Course& course) {
     std::vector<Owned> sheets = weld_sheets(task, joint, course);
     OwnedList border;
     for (const Strand& s : course.strands)

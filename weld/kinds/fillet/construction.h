@@ -51,7 +51,9 @@ Path find_path(const Task&, const Joint&); // raises 3630005 when there is no ro
 void take_legs_from_throat(const Task&, const Joint&, const Path&); // writes them into the record
 void fit_legs_to_hollow(const Task&, const Joint&, const Path&);    // and the contour's height; likewise
 // Corners included. They break off where a toe runs off its plate; raises 3630006 when that is so all along a wall.
-std::vector<Strand> lay_strands(const Task&, const Joint&, const Path&);
+// Where a straight toe runs on over a rounding, its strand may go on too, or end there.
+enum class AtRoundings { go_on, part };
+std::vector<Strand> lay_strands(const Task&, const Joint&, const Path&, AtRoundings);
 std::vector<Strand> where_there_is_room(const Task&, const Joint&, const std::vector<Strand>&);
 
 struct Extent {      // of the weld along its path
@@ -65,7 +67,7 @@ struct Course {                              // of one weld: strands that go on 
 };
 // What the extent covers; of several stretches with room for a weld, the one nearest to the place that was picked.
 Course within(const Task&, const Extent&, const Path&, const std::vector<Strand>&);
-Owned build_body(const Task&, Joint, const Course&);
+Owned build_body(const Task&, const Joint&, const Course&);
 
 // What tables and weld symbols read on the feature; in units of the part. The volume follows when the body is there.
 void write_sizes(const FILLWELD_appl_data_s&, double path_length);

@@ -32,14 +32,23 @@ struct Built {
     Weld::Owned body;
     double path_length; // in units of the part
 };
+Built along(const Task& task, Started& s, AtRoundings roundings) {
+    const std::vector<Strand> strands =
+        where_there_is_room(task, s.joint, lay_strands(task, s.joint, s.path, roundings));
+    const Course course = within(task, ask_extent(task, s.path), s.path, strands);
+    return {build_body(task, s.joint, course), s.path.length() / task.to_kernel};
+}
 Built build(FILLWELD_appl_data_s& record) try {
     FILLWELD_update_seed_points(record);
     const Task task(record);
-    auto [joint, path] = start(task);
-    fit_legs_to_hollow(task, joint, path);
-    const std::vector<Strand> strands = where_there_is_room(task, joint, lay_strands(task, joint, path));
-    const Course course = within(task, ask_extent(task, path), path, strands);
-    return {build_body(task, std::move(joint), course), path.length() / task.to_kernel};
+    Started s = start(task);
+    fit_legs_to_hollow(task, s.joint, s.path);
+    try {
+        return along(task, s, AtRoundings::go_on);
+    } catch (const Error::Exception& e) { // one sheet could not follow a long toe that bends off at its very end
+        if (e.askCode() != Fault::weld_not_closed) throw;
+        return along(task, s, AtRoundings::part);
+    }
 } catch (const Error::Exception& e) { // the user reads first what it means for the weld
     const std::string meaning = ERROR_decode(e.askCode()), cause = e.what();
     ERROR_raise(e.askCode(), cause == meaning ? cause : meaning + " (" + cause + ")", e.where());

@@ -97,6 +97,7 @@ std::vector<Owned> weld_sheets(const Task& task, const Joint& joint, const Cours
     const bool straight = IsStraight(task.record.contour_type), ring = course.closed && course.strands.size() == 1;
     std::vector<Owned> sheets;
     for (const Strand& s : course.strands) {
+        if (s.toe[0].is_point() && s.toe[1].is_point()) continue; // deep in a bend: its neighbours meet above it
         const bool corner = s.root.is_point(), triangular = corner && (s.toe[0].is_point() || s.toe[1].is_point());
         Owned sheet;
         if (straight && !ring && !corner) sheet = flat_sheet(task, s);

@@ -45,7 +45,7 @@ struct Piece {
     std::size_t edge; // place in the stretch
     Toe toe;
 };
-std::vector<Piece> offset(const Stretch& stretch, const BV_list& faces, double leg, double tol) {
+std::vector<Piece> offset(const Stretch& stretch, const BV_list& faces, double leg, double tol, AtRoundings roundings) {
     OwnedList roots, made;
     std::vector<std::pair<std::size_t, double>>
         places; // of each root curve: its edge, and how far along that it begins
@@ -63,11 +63,15 @@ std::vector<Piece> offset(const Stretch& stretch, const BV_list& faces, double l
         double from, to;
     };
     std::vector<Run> runs;
+    const auto is_line = [](BV_ENTITY_t c) { return BV_ENTITY_ask_class(c) == BV_CLASS::line; };
     for (const auto& [curve, source, beside] : Join::OffsetEdgesInSheet(faces, roots, leg, false, tol)) {
         made.add(curve);
         if (beside.high <= beside.low) continue; // a makeshift link between toes that never meet
         const auto [edge, along] = places[source];
-        if (runs.empty() || runs.back().edge != edge || std::abs(along + beside.low - runs.back().to) > together)
+        const bool bends_off =
+            roundings == AtRoundings::part && !runs.empty() && is_line(runs.back().curves.back()) != is_line(curve);
+        if (runs.empty() || runs.back().edge != edge || bends_off ||
+            std::abs(along + beside.low - runs.back().to) > together)
             runs.push_back({{}, edge, along + beside.low, 0});
         runs.back().curves.push_back(curve);
         runs.back().to = along + beside.high;
@@ -78,12 +82,36 @@ std::vector<Piece> offset(const Stretch& stretch, const BV_list& faces, double l
     return pieces;
 }
 
+// Over a rounding that leans and is much smaller than the leg, a toe makes a small loop. When that is dropped, its ends
+// may lie a little apart: the longer one is led to the other.
+void close_gaps(std::vector<Piece>& pieces, const Task& task, const Joint& joint, const Stretch& stretch,
+                const BV_list& faces, int side) {
+    for (std::size_t i = 0; i + !stretch.ring < pieces.size(); ++i) {
+        Piece &a = pieces[i], &b = pieces[(i + 1) % pieces.size()];
+        const Point3 end = a.toe.line.end(), start = b.toe.line.start();
+        const double gap = distance(end, start);
+        if (gap <= task.tol || gap > task.leg(side) / 5) continue;
+        if (BV_range(joint.border(side), end, {task.tol}) || BV_range(joint.border(side), start, {task.tol})) continue;
+        const bool from_a = a.toe.line.length() > b.toe.line.length();
+        Piece& longer = from_a ? a : b;
+        const auto [rest, lead] = lead_to(from_a ? start : end, longer.toe.line, from_a ? At::end : At::start, faces);
+        const double share = rest.length() / longer.toe.line.length();
+        const double parting = std::lerp(longer.toe.from, longer.toe.to, from_a ? share : 1 - share);
+        const Piece led{longer.edge, from_a ? Toe{lead, parting, longer.toe.to} : Toe{lead, longer.toe.from, parting}};
+        longer.toe.line = rest;
+        (from_a ? longer.toe.to : longer.toe.from) = parting;
+        pieces.insert(pieces.begin() + static_cast<std::ptrdiff_t>(from_a ? i + 1 : (i + 1) % pieces.size()), led);
+    }
+}
+
 // In a bend that is tighter than the leg a toe stops short, and an edge may have none at all: there the weld turns
 // about the place where the toes meet. Elsewhere a toe ends because its plate does, and the weld with it.
-void lay_toe(const Task& task, const Joint& joint, const Stretch& stretch, const BV_list& faces, int side, bool last) {
-    std::vector<Piece> pieces = offset(stretch, faces, task.leg(side), task.tol);
+void lay_toe(const Task& task, const Joint& joint, const Stretch& stretch, const BV_list& faces, int side, bool last,
+             AtRoundings roundings) {
+    std::vector<Piece> pieces = offset(stretch, faces, task.leg(side), task.tol, roundings);
     if (pieces.empty())
         ERROR_raise(Fault::plate_too_narrow, "FILLWELD__construct_sheets: Could not offset intersection curves");
+    close_gaps(pieces, task, joint, stretch, faces, side);
     const std::size_t n = stretch.edges.size();
     const auto length = [&](std::size_t k) { return stretch.edges[k]->root.length(); };
     const auto plate_ends = [&](const Point3& p) { return bool(BV_range(joint.border(side), p, {task.tol})); };
@@ -176,7 +204,7 @@ BV_list faces_for_toes(BV_list plate, const BV_list& here, const BV_list& elsewh
     return plate;
 }
 
-std::vector<Strand> lay_strands(const Task& task, const Joint& joint, const Path& path) {
+std::vector<Strand> lay_strands(const Task& task, const Joint& joint, const Path& path, AtRoundings roundings) {
     std::vector<Beside> edges;
     const std::size_t n = path.edges.size();
     for (std::size_t i = 0; i < n; ++i)
@@ -184,7 +212,7 @@ std::vector<Strand> lay_strands(const Task& task, const Joint& joint, const Path
     for (const int side : {0, 1})
         for (const Stretch& s : stretches(joint, edges, side, path.closed))
             lay_toe(task, joint, s, faces_of(joint, edges, s, side), side,
-                    !path.closed && s.edges.back() == &edges.back());
+                    !path.closed && s.edges.back() == &edges.back(), roundings);
 
     std::vector<std::vector<Strand>> corners(n);
     for (std::size_t i = 0; i < n; ++i)

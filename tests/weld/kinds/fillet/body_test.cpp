@@ -225,6 +225,19 @@ TEST_P(FilletBody, HasTheVolumeOfItsOutlineWhereverItLies) {
 
 class Fillet : public InPart {};
 
+// No formula gives their volumes; leaning by less than 30 degrees takes a few hundredths from those of upright ones.
+TEST_F(Fillet, GoesRoundLeaningProfilesWithRoundingsFarSmallerThanTheLeg) {
+    const std::tuple<Outline, Vector3, double> profiles[] = {
+        {box(100, 60, 2.2), {-30.2, 30, 100}, 4.3},   // a straight toe runs on over a rounding
+        {angle_bar(0.5, 2.4), {29.5, -42, 100}, 5.1}, // a toe loses a loop
+    };
+    for (const auto& [outline, up, leg] : profiles) {
+        const BV_ENTITY_t body = body_of(commit(round(outline, up)(), legs(leg, leg)).at(0));
+        EXPECT_TRUE(sound(body)) << leg;
+        EXPECT_NEAR(volume(body) / Bead(leg).round(outline), 0.95, 0.05) << leg;
+    }
+}
+
 TEST_F(Fillet, StartsAtAPointOfThePath) { // the path runs from x = 250 down to 50
     Record r = weld(tee(), 6, 6);
     r.start_path_ref = ES_create_point({230, 4, 0});
