@@ -20,6 +20,7 @@ namespace {
 struct Started {
     Joint joint;
     Path path;
+    std::optional<Extent> extent{}; // asked once: that writes the limits of a segment into the record
 };
 Started start(const Task& task) {
     Joint joint = join_plates(task, take_plates(task));
@@ -35,7 +36,8 @@ struct Built {
 Built along(const Task& task, Started& s, AtRoundings roundings) {
     const std::vector<Strand> strands =
         where_there_is_room(task, s.joint, lay_strands(task, s.joint, s.path, roundings));
-    const Course course = within(task, ask_extent(task, s.path), s.path, strands);
+    if (!s.extent) s.extent = ask_extent(task, s.path);
+    const Course course = within(task, *s.extent, s.path, strands);
     return {build_body(task, s.joint, course), s.path.length() / task.to_kernel};
 }
 Built build(FILLWELD_appl_data_s& record) try {
