@@ -116,7 +116,7 @@ static FILLWELD_path_result_s result_of(const Path& path, const Task& task) {
 static FILLWELD_path_result_s ask_path(FILLWELD_appl_data_s& record) {
     FILLWELD_update_seed_points(record);
     const Task task(record);
-    const auto [joint, path] = start(task);
+    const auto [joint, path, extent] = start(task);
     FILLWELD_path_result_s result = result_of(path, task);
     const auto hit_of = [&](const Rail& r) { return r.line().closest(task.seed(0)); };
     const Rail& picked = *std::ranges::min_element(path.edges, {}, [&](const Rail& r) { return hit_of(r).distance; });

@@ -1,5 +1,6 @@
 // Plates as host bodies, and a fillet weld between picked faces of them. Lengths in millimetres.
 #pragma once
+#include "host/annotation/preferences.h"
 #include "host/builder/sc_section.h"
 #include "host/part/body.h"
 #include "host/part/context.h"
@@ -18,6 +19,7 @@ class InPart : public testing::Test {
     explicit InPart(int units = 0) : part(PART_create(file(), units)) { CONTEXT_set_root_part_quiet(part); }
     ~InPart() override {
         for (const tag_t open : PART_ask_all_loaded()) PART_close(open);
+        ANN_GBL_preferences() = {};
     }
     static std::filesystem::path file() {
         return std::filesystem::temp_directory_path() / ("fillet_" + std::to_string(getpid()) + ".prt");

@@ -1,5 +1,6 @@
 // A wall on a plate, and fillet builders for the joint between them.
 #pragma once
+#include "host/annotation/preferences.h"
 #include "host/system/library.h"
 #include "tests/toys/features.h"
 #include "weld/base/feature/feature_set.h"
@@ -17,6 +18,7 @@ class FilletWeld : public toy::PartTest { // a wall of 10 stands on a plate; the
     void SetUp() override {
         System::InitializeLibraries();
         PartTest::SetUp();
+        ANN_GBL_preferences() = {};
         plate = toy::make<toy::Plate>({{"200", "100", "10"}}).frec;
         wall = toy::make<toy::Plate>({{"10", "100", "50"}}).frec;
         UPDATE_do_update();
