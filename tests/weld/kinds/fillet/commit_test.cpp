@@ -199,4 +199,5 @@ TEST_F(FilletWeld, TellsTheSiteWhatItsDialogChangedAndNeedsLeaveToReferToOtherPa
     EXPECT_EQ(told.size(), 1u);
     EXPECT_EQ(builder()->validate_nothrow(), 3630213);
     UI::SetObserver(nullptr);
+    PMAN_set("Assemblies_AllowInterPart", "2");
 }
