@@ -94,17 +94,20 @@ bool are_touching(const PlacedBody& first, const PlacedBody& second, double gap)
 
 // ---- contact ----------------------------------------------------------------------------------------------------
 
-// Halves the triangle at its longest side until it is small.
-template <class Use> static void in_small_parts(const Triangle& t, double size, const Use& use) {
+// Halves the triangle at its longest side until it is small; of a large panel only what reaches into the box.
+template <class Use> static void in_small_parts(const Triangle& t, double size, const Box3& within, const Use& use) {
     const Point3 p[] = {t.a, t.b, t.c};
+    Box3 box = empty_box;
+    for (const Point3& corner : p) grow(box, corner);
+    if (FACETOPS_ask_are_boxes_disjoint_3d(box, within)) return;
     int longest = 0;
     for (int i : {1, 2})
         if (distance(p[i], p[(i + 1) % 3]) > distance(p[longest], p[(longest + 1) % 3])) longest = i;
     const Point3 &a = p[longest], &b = p[(longest + 1) % 3], &c = p[(longest + 2) % 3];
     if (distance(a, b) <= size) return use(t);
     const Point3 m = KYR::Math::middle(a, b);
-    in_small_parts({a, m, c, t.face}, size, use);
-    in_small_parts({m, b, c, t.face}, size, use);
+    in_small_parts({a, m, c, t.face}, size, within, use);
+    in_small_parts({m, b, c, t.face}, size, within, use);
 }
 
 std::vector<ContactPair> FACET_ask_objects_interfere_obb(tag_t first, tag_t second, double gap, FacetCache& cache) {
@@ -114,10 +117,11 @@ std::vector<ContactPair> FACET_ask_objects_interfere_obb(tag_t first, tag_t seco
         const double reach = gap + 2 * facet_error;
         const std::vector<Triangle>& others = b.body->triangles();
         constexpr double part = 10e-3, cell = 5e-3;
+        const Box3 near_b = FACETOPS_increase_box_3d(b.body->box(), reach);
         std::set<Region> taken; // one pair for each
         std::vector<ContactPair> pairs;
         const auto add_contact = [&](int, int triangle) {
-            in_small_parts(a_to_b(a.body->triangles()[triangle]), part, [&](const Triangle& small) {
+            in_small_parts(a_to_b(a.body->triangles()[triangle]), part, near_b, [&](const Triangle& small) {
                 const Point3 p = small.a + ((small.b - small.a) + (small.c - small.a)) / 3;
                 const Vector3 normal = cross(small.b - small.a, small.c - small.a);
                 double nearest = reach;

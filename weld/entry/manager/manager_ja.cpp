@@ -4,6 +4,7 @@
 #include "weld/base/characteristics/builder.h"
 #include "weld/base/exits/weld_object_builder.h"
 #include "weld/base/preferences/builder.h"
+#include "weld/kinds/autopoint/builder.h"
 #include "weld/kinds/bead/builder.h"
 #include "weld/kinds/fill/builder.h"
 #include "weld/kinds/fillet/builder.h"
@@ -45,6 +46,9 @@ METHOD_AS(create_weld_groove_builder, CreateWeldGrooveBuilder, older_groove_buil
 METHOD_AS(create_preference_builder, CreatePreferenceBuilder, make<KYR::Weld::WeldPreferenceBuilder>, result("builder"))
 METHOD_AS(create_weld_point_builder, CreateWeldPointBuilder, make_for<KYR::Weld::WeldPointBuilder>,
           in("weldPoint", "QVOpen.Features.Feature"), result("builder"))
+METHOD_AS(create_auto_point_builder, CreateAutoPointBuilder,
+          ([](tag_t part, FEATURE_RECORD*) { return make<KYR::Weld::AutoPointBuilder>(part); }),
+          in("unused", "QVOpen.Features.Feature"), result("builder"))
 METHOD_N(11, create_characteristics_builder, CreateCharacteristicsBuilder, characteristics_of_kind, in("object"),
          in("weldtype"), result("builder"), old)
 METHOD_N(12, create_characteristics_builder_enum, CreateCharacteristicsBuilder, characteristics, in("object"),

@@ -22,8 +22,6 @@ JA_ENUM(KYR::Join::SpacingMethod, "QVOpen.Weld.JointmarkGuideBuilder.SpaceMethod
 JA_ENUM(KYR::Join::SpaceOption, "QVOpen.Weld.JointmarkGuideBuilder.SpaceOption", "Distance, Number, MinimumDistance")
 JA_ENUM(KYR::Weld::PointPosition, "QVOpen.Weld.JointmarkPointsBuilder.PointPosition",
         "None, MovedAlongGuide, MovedOffGuide")
-JA_ENUM(KYR::Weld::PointType, "QVOpen.Weld.PointMarkBuilder.WeldTypes",
-        "ResistanceSpot, ArcSpot, Clinch, Dollop, WeldNut, WeldStud, Custom1, Custom2, Custom3, Custom4, Custom5")
 
 #define MARK_DEFAULTS                                                                                                  \
     DEFAULTS({"Associativity", "1"}, {"ConnectPartType", "AllUniqueParts"}, {"ConstructionMethod", "GuideCurve"},      \

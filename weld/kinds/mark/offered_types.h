@@ -1,5 +1,6 @@
 // The types of point mark that a command offers, each with the looks that the customer defaults give it.
 #pragma once
+#include "host/jam/types.h"
 #include "weld/kinds/mark/finishing.h"
 
 namespace KYR::WeldJA {
@@ -25,3 +26,6 @@ int DefaultIndex(const OfferedTypes&, Weld::PointType);                        /
 const PointMarkCustomTypes& OfferedType(const OfferedTypes&, Weld::PointType); // the first for one that is not offered
 std::string CustomNameOf(const OfferedTypes&, Weld::PointType);                // empty for the built-in types
 } // namespace KYR::WeldJA
+
+JA_ENUM(KYR::Weld::PointType, "QVOpen.Weld.PointMarkBuilder.WeldTypes",
+        "ResistanceSpot, ArcSpot, Clinch, Dollop, WeldNut, WeldStud, Custom1, Custom2, Custom3, Custom4, Custom5")

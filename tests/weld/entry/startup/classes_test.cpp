@@ -227,6 +227,7 @@ const std::map<std::string, std::size_t> kept_outside{
     {"KYR::WeldJA::CharacteristicsSelectionBuilder", 1},
     {"KYR::WeldJA::CharacteristicsValueBuilder", 2},
     {"KYR::Weld::WeldPreferenceBuilder", 1},
+    {"KYR::Weld::AutoPointBuilder", 14}, // its measures are one member; the clearance data lasts for one search
     {"KYR::WeldJA::FilletBuilder", 14},
     {"KYR::WeldJA::ConnectionFinderBuilder", 2},
     {"KYR::WeldJA::ConnectionFinderNodeObject", 7},

@@ -1,0 +1,23 @@
+// Spot-welds all flanges of an assembly:  seam run spots.js ASSEMBLY.prt [SPACING] -o ASSEMBLY.prt
+//
+// Flanges that have their welds already are left as they are.
+var part = QVOpen.find(""), spots = QVOpen.Weld.WeldManager(part).CreateAutoPointBuilder(null);
+spots.GetComponentsToJoin().Set(part.GetComponents());
+if (args.length) spots.SetMaximumSpacingBetweenPoints(Number(args[0]));
+spots.Commit();
+var welds = spots.GetCommittedObjects();
+spots.Destroy();
+
+function partsOf(weld) {
+    var parts = [];
+    for (var i = 1; i <= weld.GetUserAttribute("Number of sheets welded"); i++)
+        parts.push(weld.GetUserAttribute("Connected Part " + i) || "?");
+    return parts.join(" + ");
+}
+var flanges = {};
+welds.forEach(function (weld) {
+    var parts = partsOf(weld);
+    flanges[parts] = (flanges[parts] || []).concat(weld.GetName());
+});
+for (var parts in flanges) print(parts + ": " + flanges[parts].join(" "));
+if (!welds.length) print("no flange needs welds");

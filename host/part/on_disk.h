@@ -1,0 +1,6 @@
+// Whether the file of an open part is still the one that it was read from, or written to.
+#pragma once
+#include "host/om/saving.h"
+#include "host/part/part.h"
+
+inline bool PART_is_modified_on_disk(tag_t part) { return OM_was_file_changed(part, PART_ask(part).ask_file()); }

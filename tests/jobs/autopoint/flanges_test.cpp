@@ -1,0 +1,204 @@
+// Scripts name components and get their flanges spot-welded; their journals do the same.
+#include "tests/jobs/point/sheets.h"
+#include "tests/shapes.h"
+#include <BRepPrimAPI_MakeCylinder.hxx>
+
+namespace {
+const std::string automatic = R"(
+    function auto(settle, these) {
+        var b = manager.CreateAutoPointBuilder(null);
+        b.GetComponentsToJoin().Set(these || components);
+        if (settle) settle(b);
+        b.Commit();
+        var made = b.GetCommittedObjects();
+        b.Destroy();
+        return made;
+    }
+    function distinct(list) { return list.filter(function (v, i) { return list.indexOf(v) == i; }).join(" "); }
+    function all(value) { return distinct(welds().map(value).sort(function (a, b) { return a - b; })); }
+    function spread(name) { return all(function (f) { return round(place(f)[name]); }); }
+    function summary() { print(welds().length + ": x " + spread("X") + ", y " + spread("Y")); }
+    function sheets(f) { return f.GetUserAttribute("Number of sheets welded"); }
+)";
+const std::string ten = "x 15 65 115 165 215 265 315 365 415 465";
+
+class Flanges : public Sheets {
+  protected:
+    std::string spots(const std::string& script, const std::string& part = "lap.prt") const {
+        return weld(automatic + script, part);
+    }
+    std::string row_on(const BV_list& sheets, const std::string& settings = "") const {
+        assemble(sheets);
+        return spots("auto(function (b) {" + settings + "}); summary();");
+    }
+};
+BV_ENTITY_t rolled_strip(double radius) { // 2 thick and 20 wide
+    const gp_Ax2 axis = gp::XOY();
+    return without(occ_new_body(BRepPrimAPI_MakeCylinder(axis, (radius + 2) * 1e-3, 0.02, 2.4).Shape()),
+                   rod({0, 0, -1}, radius, 22));
+}
+} // namespace
+
+TEST_F(Flanges, ALapGetsOneRowOnAnOuterFaceAndNoSecondOne) {
+    assemble({upper(), lower()});
+    EXPECT_EQ(spots(R"(
+        function search(b) { print(b.FindNumberOfInterferenceRegions(), b.GetInterferenceDetails(0)); }
+        auto(search);
+        summary();
+        print(all(function (f) { return round((place(f).Z - 2) * axis(f).Z); }), all(sheets), all(notes) + "|" +
+              values(welds()[9], ["ID", "Weld_Type"]), values(welds()[0], ["Connected Part 1", "Connected Part 2"]).split("|").sort());
+        print(auto(search).length, features().GetContents().length);)"),
+              "1 0\n10: " + ten + ", y 10\n2 2 |SPW10|Resistance Spot S1,S2\n1 1\n0 10\n");
+}
+
+TEST_F(Flanges, TheRowSuitsTheFlange) {
+    const auto lap = [](double length, double width) {
+        return BV_list{box({0, 0, 2}, {length, width + 30, 4}), box({0, -30, 0}, {length, width, 2})};
+    };
+    EXPECT_EQ(row_on({without(upper(), rod({240, 10, 0}, 4, 10)), lower()}),
+              "10: x 15 66.25 117.5 168.75 220 260 311.25 362.5 413.75 465, y 10\n");
+    EXPECT_EQ(row_on(lap(480, 120)), "20: " + ten + ", y 6.25 113.75\n");
+    EXPECT_EQ(row_on(lap(80, 20)), "3: x 15 40 65, y 10\n");
+    EXPECT_EQ(row_on(lap(30, 20)), "1: x 15, y 10\n");
+    EXPECT_EQ(row_on(lap(480, 5)), "0: x , y \n");
+    EXPECT_EQ(row_on(lap(1880, 120), "b.SetMaximumSpacingBetweenPoints(925);"), "6: x 15 940 1865, y 6.25 113.75\n");
+}
+
+TEST_F(Flanges, ALongFlangeIsWeldedToItsEnd) {
+    assemble({upper(), lower()});
+    EXPECT_EQ(spots(R"(
+        auto(function (b) { b.SetMaximumSpacingBetweenPoints(3); });
+        var x = spread("X").split(" ");
+        print(x.length, x[0], x[150]);)"),
+              "151 15 465\n");
+}
+
+TEST_F(Flanges, InchesHaveMeasuresOfTheirOwn) {
+    assemble({box({0, 0, 2}, {19.2 * 25.4, 80, 4}), box({0, -60, 0}, {19.2 * 25.4, 0.8 * 25.4, 2})}, "--inch");
+    EXPECT_EQ(spots("auto(); summary();"),
+              "10: x 0.5 2.5222 4.5444 6.5667 8.5889 10.6111 12.6333 14.6556 16.6778 18.7, y 0.4\n");
+}
+
+TEST_F(Flanges, OneWeldGoesThroughTheWholeStack) {
+    assemble({upper(), lower(), box({0, 0, -2}, {480, 80, 0}), box({0, -60, -4}, {480, 20, -2})});
+    EXPECT_EQ(spots(R"(
+        session.SetUndoMark(true, "three");
+        auto(null, components.slice(0, 3));
+        summary();
+        print(all(sheets), all(function (f) { return round((place(f).Z - 1) * axis(f).Z); }));
+        var b = manager.CreateAutoPointBuilder(null), details = [];
+        b.GetComponentsToJoin().Set(components);
+        for (var n = b.FindNumberOfInterferenceRegions(), i = 0; i < n; i++) details.push(b.GetInterferenceDetails(i));
+        print(details.indexOf(W.AutoPointBuilder.InterferenceDetails.Added) >= 0);
+        b.Destroy();
+        session.UndoToMark("three");
+        auto();
+        summary();
+        print(all(sheets));)"),
+              "10: " + ten + ", y 10\n3 3\ntrue\n10: " + ten + ", y 10\n4\n");
+}
+
+TEST_F(Flanges, AThirdSheetUnderHalfOfTheLapLeavesTheRestToTwo) {
+    assemble({upper(), lower(), box({0, 0, -2}, {230, 80, 0})});
+    EXPECT_EQ(spots(R"(
+        auto();
+        print(welds().sort(function (f, g) { return place(f).X - place(g).X; }).map(sheets).join(""));
+        summary();)"),
+              "3333322222\n10: " + ten + ", y 10\n");
+}
+
+TEST_F(Flanges, OldWeldsMoveWithTheFlangeAndKeepTheirNames) {
+    assemble({upper(), lower()});
+    EXPECT_EQ(spots(R"(
+        function places() { return welds().map(function (f) { return f.GetName() + Math.round(place(f).X / 5); }).join(); }
+        var old = auto(), before = places();
+        move(0, 0, 6, 0);
+        print(spread("Y"));
+        auto(function (b) {
+            b.SetType(W.AutoPointBuilder.Types.Move);
+            b.GetReuseFeatures().Set(old);
+        });
+        print(spread("Y"), places() == before, all(notes) + "|");)"),
+              "10\n13 true |\n");
+}
+
+TEST_F(Flanges, RolledStripsAreWeldedSquareToTheirBend) {
+    assemble({rolled_strip(200), rolled_strip(198)});
+    EXPECT_EQ(spots(R"(
+        auto();
+        print(welds().length, all(function (f) {
+            var p = place(f), z = axis(f), radius = Math.sqrt(p.X * p.X + p.Y * p.Y);
+            return round(Math.abs(radius - 200)) + "/" + round((p.X * z.X + p.Y * z.Y) / radius * (radius - 200)) + "/" + Math.round(p.Z);
+        }));)"),
+              "10 2/2/10\n");
+}
+
+TEST_F(Flanges, BothFlangesOfAHatAreWeldedAndItsBendsAreNot) {
+    // Flanges from y = -50 to -30 and from 30 to 50, and between them a half tube.
+    const auto tube = [](double radius, double from, double length) {
+        return BV_BODY_create_solid_cyl({from * 1e-3, 0, 2e-3}, {1, 0, 0}, {0, 0, -1}, radius * 1e-3, length * 1e-3);
+    };
+    const BV_ENTITY_t hat = box({0, -50, 2}, {480, 50, 4});
+    BV_BODY_boolean_2(hat, without(tube(std::hypot(30, 2), 0, 480), box({-1, -60, -40}, {481, 60, 2})), {});
+    EXPECT_EQ(row_on({without(hat, tube(28, -1, 482)), box({0, -70, 0}, {480, 70, 2})}).substr(0, 4), "20: ");
+}
+
+TEST_F(Flanges, TheUserChoosesTypeAndAxesAndWhatBelongsTogether) {
+    assemble({upper(), lower()});
+    EXPECT_EQ(spots(R"(
+        print(auto(function (b) { b.GetComponentsTreatAsUnit().Set(components); }).length);
+        var f = auto(function (b) {
+            b.SetweldtypeEnum(W.PointMarkBuilder.WeldTypes.ArcSpot);
+            b.SetDefaultZDirection(W.AutoPointBuilder.ZDirection.Opposite);
+            b.SetOrientationmethod(W.AutoPointBuilder.OrientationMethodTypes.CoordinateSystem);
+            b.SetManipulatorMatrix({Xx: 1, Xy: 0, Xz: 0, Yx: 0, Yy: 1, Yz: 0, Zx: 0, Zy: 0, Zz: 1});
+        })[0];
+        print(f.GetUserAttribute("Weld_Type"), round((place(f).Z - 2) * axis(f).Z), round(f.GetCoordinateSystems()[0].GetOrientation().Yy));)"),
+              "0\nArc Spot -2 1\n");
+}
+
+TEST_F(Flanges, InAWorksetEachWeldIsADesignFeature) {
+    assemble({upper(), lower()});
+    ASSERT_EQ(seam("run " + in_tree("app/scripts/workset.js") + " body S1+S2").status, 0);
+    weld("", "body.prt");
+    write("job.js", read("script.js") + automatic + R"(
+        var design = QVOpen.PDM.CollaborativeDesign, made = auto();
+        print(made.length, made.every(function (f) { return design.GetDesignFeature(f); }),
+              distinct(made.map(sheets)), distinct(made.map(function (f) { return f.GetName(); })).split(" ").length,
+              components[0].GetChildren().length, auto().length);)");
+    const Outcome o = seam("run job.js body.prt");
+    EXPECT_EQ(o.out, "10 true 2 10 12 0\n") << o.err;
+}
+
+TEST_F(Flanges, RefusalsAndSearchesLeaveThePartAsItWas) {
+    assemble({upper(), lower()});
+    spots(R"(five("Fixed"); move(0, 0, 6, 0);)");
+    const std::string before = listing("out.prt");
+    EXPECT_EQ(go_on(automatic + R"(
+        function refusal(settle, these) {
+            var b = manager.CreateAutoPointBuilder(null);
+            b.GetComponentsToJoin().Set(these || components);
+            settle(b);
+            var why = code(function () { b.Commit(); });
+            b.Destroy();
+            return why;
+        }
+        print(refusal(function (b) { b.SetMaximumSpacingBetweenPoints(0); }), refusal(function (b) {
+            b.FindNumberOfInterferenceRegions();
+            b.FindNumberOfInterferenceRegions();
+            b.GetReuseFeatures().Set([named("SPW1")]);
+        }));)"),
+              "670156 3630125\n");
+    EXPECT_EQ(listing("out.prt"), before);
+}
+
+TEST_F(Flanges, TheExampleListsTheWeldsAndSaysWhichFlangeGotNone) {
+    assemble({upper(), lower(), box({0, 60, 4}, {80, 140, 6})});
+    const std::string example = "run " + in_tree("app/scripts/spots.js") + " lap.prt ";
+    write("site.txt", "Weld_IdNumUpperRange = 4\n");
+    Outcome o = seam(example + "225 --defaults site.txt -o lap.prt");
+    EXPECT_HOLDS(o.out, ": SPW1 SPW2 SPW3\n");
+    EXPECT_HOLDS(o.out + o.err, "Region 1 has got no welds");
+    EXPECT_HOLDS(o.out + o.err, "3630027");
+    EXPECT_EQ(listing("lap.prt").find("SPW4"), std::string::npos);
+}

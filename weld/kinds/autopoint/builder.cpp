@@ -1,0 +1,175 @@
+// The automatic placement from the components to the commit.
+#include "weld/kinds/autopoint/builder.h"
+#include "host/om/undo.h"
+#include "host/part/on_disk.h"
+#include "host/ui/messages.h"
+#include "host/ui/part_navigator.h"
+#include "weld/base/commit/make_each.h"
+#include "weld/base/feature/dependents.h"
+#include "weld/base/feature/feature_set.h"
+#include "weld/base/geometry/selections.h"
+#include "weld/base/preferences/part_preferences.h"
+#include "weld/kinds/autopoint/faults.h"
+#include "weld/kinds/mark/in_part.h"
+#include "weld/kinds/mark/point_mark.h"
+#include "weld/kinds/point/queries.h"
+#include <fmt/format.h>
+
+OM_REGISTER(KYR::Weld::AutoPointBuilder, (1u << 31) + 67, KYR::OM::builder, "KYR::Weld::AutoPointBuilder", 0)
+
+namespace KYR::Weld {
+using B = AutoPointBuilder;
+using Region = ClearanceBrowserInterference;
+
+namespace {
+bool is_any_modified_on_disk(tag_span components) {
+    std::set<tag_t> parts;
+    for (const tag_t component : components) {
+        parts.insert(OCC_ask_part_of_part_occ(component));
+        for (const tag_t child : OCC_ask_all_children_of_part_occ(component))
+            parts.insert(OCC_ask_part_of_part_occ(child));
+    }
+    parts.erase(0);
+    return std::ranges::any_of(parts, PART_is_modified_on_disk);
+}
+
+// What is hidden is not welded, and neither are the bodies of welds.
+tag_list sheets_in(tag_span components) {
+    const tag_list bodies = FILLWELD_ask_bodies_in_parts(components);
+    if (bodies.empty() && !components.empty()) ERROR_raise(Fault::components_without_bodies);
+    tag_list sheets;
+    std::set<tag_t> seen;
+    for (const tag_t body : bodies)
+        if (LAYER_is_visible_in_work_view(ES_ask_entity_layer(body)) && !ES_is_blanked(body) &&
+            !parms_of<WeldParms>(MOD_UI_ask_frec_of_disp_entity(body)) && seen.insert(body).second)
+            sheets.push_back(body);
+    return sheets;
+}
+
+bool is_reusable(FEATURE_RECORD& f) {
+    return PointMarkPoint::IsPointMarkPoint(&f) && WELD_ask_feature_dependents(f, nullptr, true).accepted.empty();
+}
+
+void delete_empty_sets() {
+    for (FEATURE_RECORD* f : FREC_ask_all_frecs_of_part(CONTEXT_ask_work_part()))
+        if (WELDPT_is_weld_point_fset(f) && WELDPT_get_all_WeldPtParms(f).points.empty())
+            UPDATE_log_object_to_delete(f->ask_tag());
+}
+
+void report_failures(const Regions& regions) {
+    std::vector<std::string> lines;
+    for (int i = 0; i < std::ssize(regions.items); ++i)
+        if (const int code = regions.items[i].return_code)
+            lines.push_back(fmt::format("Region {} has got no welds: {} ({})", i, ERROR_decode(code), code));
+    if (!lines.empty()) mtErrorDialog("Weld Point", lines);
+}
+} // namespace
+
+void B::InitCreate(PART_part* part) {
+    init_object(part ? &part->as_cm_part() : nullptr, nullptr);
+    const InPart own(ask_part());
+    m_rules.scale = pxsfac();
+    m_weldTypeManualJournal = WeldJA::WeldFeatureSetType::ResistanceSpot;
+    set(m_customItems, WeldJA::NewOfferedTypes(ask_part()));
+    m_componentsToJoin = NewSelectionList();
+    m_componentsTreatAsUnit = NewSelectionList();
+    m_overlapRegionSelection = NewSelectionList();
+    m_reuseFeatures = NewSelectionList();
+    WELD_pref_populate_udo_data();
+}
+std::vector<std::string> B::GetCustomNames() const {
+    std::vector<std::string> names;
+    for (const auto& type : m_customItems) names.push_back(type->GetName());
+    return names;
+}
+
+// ---- the search ---------------------------------------------------------------------------------------------------
+
+int B::FindInterferenceRegions() {
+    if (!(m_rules.most_spacing > 0))
+        ERROR_raise(Fault::wrong_argument, "The maximum spacing between points has to be above zero");
+    const tag_list components = m_componentsToJoin->AskObjects();
+    SetClearanceReturnCode(is_any_modified_on_disk(components) ? int{Fault::modified_on_disk} : 0);
+    if (m_clearanceReturnCode) return m_clearanceReturnCode;
+
+    const InPart assembly(CONTEXT_ask_root_part());
+    UNDO_scope undo("Find Overlap Regions");
+    Regions& regions = GetRegions();
+    regions.rules = m_rules.InUnitsOf(CONTEXT_ask_root_part());
+    regions.Find(sheets_in(components), m_componentsTreatAsUnit->AskObjects());
+    if (m_type != Types::Move && !regions.items.empty()) regions.UpdateInterferenceStatus();
+    undo.keep();
+    return 0;
+}
+
+// ---- the welds ----------------------------------------------------------------------------------------------------
+
+int B::validate_nothrow() {
+    if (m_regions.IsPointMappedToMultipleFeatures()) return Fault::reused_twice;
+    for (const Region& region : m_regions.items)
+        for (const OverlapSheet& sheet : region.sheets)
+            for (const EasySpotPoint& p : sheet.points)
+                if (FEATURE_RECORD* old = p.GetMappingFeature(); old && !is_reusable(*old)) return Fault::not_reusable;
+    return 0;
+}
+
+MarkChoices B::Choices() const {
+    const Matrix3& m = m_manipulatorMatrix;
+    const bool by_user =
+        m_orientationMethod == OrientationMethodTypes::CoordinateSystem && dot(cross(m.x, m.y), m.z) != 0;
+    return {.type = m_weldType,
+            .turned_over = m_defaultZDirection == ZDirection::Opposite,
+            .y_axis = by_user ? std::optional(CONTEXT_adjust_direction(CONTEXT_WORK_PART, m.y, CONTEXT_ABSOLUTE))
+                              : std::nullopt,
+            .show_solids = m_showSolids,
+            .display = {m_displayCsys, m_showThruState}};
+}
+
+std::vector<int> B::MakeWelds(int first, int count) {
+    const InPart own(ask_part());
+    WELD_pref_populate_udo_data(); // another builder may have brought those of its part
+    Regions& regions = GetRegions();
+    regions.HandOutReuseFeatures(m_reuseFeatures->AskObjects());
+    if (const int code = validate_nothrow()) ERROR_raise(code);
+
+    MarkMaker maker(Choices(), regions.rules, m_customItems);
+    const std::vector<int> codes = WELD_make_each("Features", count, true, [&](int i) {
+        Region made = regions.items[first + i];
+        if (made.sheets.empty()) return made.return_code;
+        maker.CreateWeldPointFeatures(made);
+        regions.items[first + i] = std::move(made);
+        return 0;
+    });
+    for (int i = first; const int code : codes) regions.items[i++].return_code = code;
+    return codes;
+}
+
+int B::CreateFeatureSet(int region) {
+    if (!m_regions.ValidateInterferenceIndex(region)) return 0;
+    UNDO_scope undo("Create Feature Set");
+    const int code = MakeWelds(region, 1)[0];
+    UPDATE_do_update();
+    undo.keep();
+    return code;
+}
+
+int B::commit_feature(FEATURE_RECORD*&) {
+    if (m_regions.items.empty())
+        if (const int code = FindInterferenceRegions())
+            ERROR_raise(code, "AutoPointBuilder: FindInterferenceRegions failed: " + ERROR_decode(code));
+    MakeWelds(0, static_cast<int>(m_regions.items.size()));
+    report_failures(m_regions);
+    delete_empty_sets();
+    PN_refresh_part_navigator_on_update();
+    return 0;
+}
+
+std::vector<tag_t> B::GetCommittedObjects() {
+    std::vector<tag_t> welds;
+    for (const Region& region : m_regions.items)
+        for (const OverlapSheet& sheet : region.sheets)
+            for (const EasySpotPoint& p : sheet.points)
+                if (OM::find(p.feature)) welds.push_back(p.feature);
+    return welds;
+}
+} // namespace KYR::Weld

@@ -1,0 +1,158 @@
+// Goes through the places where two bodies touch until faces explain them all.
+#include "weld/kinds/autopoint/flanges.h"
+#include "host/geometry/weldsheet.h"
+#include "host/kernel/primitives.h"
+#include "host/kernel/topology.h"
+#include "weld/base/feature/entities.h"
+#include "weld/base/geometry/face_queries.h"
+#include "weld/base/geometry/owned.h"
+#include "weld/kinds/autopoint/locations.h"
+
+namespace KYR::Weld {
+using Region = ClearanceBrowserInterference;
+
+namespace {
+BV_ENTITY_t block_around(tag_span bodies) {
+    constexpr double spare = 1e-3;
+    const auto [origin, axes, low, high] = FILLWELD_ask_nabox_of_topols(bodies);
+    const Vector3 size = high - low + Vector3{spare, spare, spare};
+    const Point3 centre = Math::middle(low, high);
+    const Point3 base = origin + axes.x * centre.x + axes.y * centre.y + axes.z * (centre.z - size.z / 2);
+    return BV_BODY_create_solid_block(base, axes.z, axes.x, size.x, size.y, size.z);
+}
+bool is_sheet(tag_t body) { return BV_BODY_ask_type(PX_ask_ptag_of_ky_eid(body)) == BV_BODY_TYPE::sheet; }
+
+class Visits { // a place that was looked at stands for a few more around it
+  public:
+    explicit Visits(double radius) : m_radius(radius) {}
+    bool absorb(const Point3& p) {
+        constexpr int most = 8;
+        for (auto& [place, count] : m_places)
+            if (count < most && distance(place, p) < m_radius) return ++count;
+        return false;
+    }
+    void add(const Point3& p) { m_places.emplace_back(p, 1); }
+
+  private:
+    double m_radius;
+    std::vector<std::pair<Point3, int>> m_places;
+};
+
+class Flange { // the faces that were found for one of the two sheets
+  public:
+    Flange(tag_list& faces, const PlacementRules& rules)
+        : m_faces(faces), m_depth(rules.Depth(1)), m_tol(rules.Tolerance()) {}
+
+    bool has(tag_t face) const { return std::ranges::count(m_faces, face); }
+    bool covers(const Point3& p) const {
+        const auto hit = m_finder ? m_finder->nearest(p, m_depth) : std::nullopt;
+        return hit && (hit->distance <= m_tol || VEC3_is_parallel(p - hit->point, hit->normal, std::sin(3 * degrees)));
+    }
+    void add(tag_t face, const Point3& near) {
+        if (has(face) || IsOpposingThicknessFace(near, face)) return;
+        m_faces.push_back(face);
+        m_finder.emplace(tag_span(m_faces));
+    }
+
+  private:
+    // The other side of a sheet of which it has one side already.
+    bool IsOpposingThicknessFace(const Point3& p, tag_t face) const {
+        const auto own = m_finder ? m_finder->nearest(p) : std::nullopt;
+        const auto other = own ? FILLWELD_range_array_occurrences(own->point, {&face, 1}) : std::nullopt;
+        return other && dot(own->normal, other->normal) < 0 && other->distance < m_depth;
+    }
+    tag_list& m_faces;
+    std::optional<FaceFinder> m_finder;
+    double m_depth, m_tol;
+};
+
+bool is_near_rim(tag_t face, const Point3& p, double reach) {
+    const Point3 on_face = FILLWELD_range_array_occurrences(p, {&face, 1})->point;
+    return FILLWELD_range_array_occurrences(on_face, weld_modl_ask_face_edges(face), reach).has_value();
+}
+// A bend that runs into a flange is no part of it. Two bends that lie in each other count, away from their rims.
+std::array<bool, 2> weldable(const FILLWELD_facing_pair& pair, const Point3& on_top, const Point3& below,
+                             const PlacementRules& rules) {
+    const auto is_wide = [&](tag_t face) { return FILLWELD_is_face_radius_greater(face, rules.Millimetres(60)); };
+    if (const std::array wide{is_wide(pair.face), is_wide(pair.other)}; wide[0] || wide[1]) return wide;
+    const bool inside =
+        !is_near_rim(pair.face, on_top, 2 * rules.face_gap) && !is_near_rim(pair.other, below, 2 * rules.face_gap);
+    return {inside, inside};
+}
+} // namespace
+
+tag_list FlangeFinder::FacesNear(tag_t body, std::span<const ContactPair> contacts) {
+    const auto [known, fresh] = m_flats.try_emplace(body);
+    Flats& flats = known->second;
+    const double reach = std::max(m_rules.Millimetres(3), 1.01 * m_rules.thickness) * m_rules.scale.to_kernel;
+    for (const tag_t face : fresh ? ES_solid_ask_faces(body) : tag_list{})
+        if (FILLWELD_is_face_radius_greater(face, m_rules.bend_radius)) {
+            const AlignedBox box = DIEDES_UTILS_ask_bounding_box_aligned({&face, 1});
+            flats.faces.push_back(face);
+            flats.boxes.push_back(FACETOPS_increase_box_3d({box.corner, box.corner + box.lengths}, reach));
+        }
+    tag_list near;
+    for (std::size_t i = 0; i < flats.faces.size(); ++i)
+        if (std::ranges::any_of(contacts, [&](const ContactPair& c) {
+                return FACETOPS_ask_is_pt_in_box_3d(c.on_first, flats.boxes[i]) ||
+                       FACETOPS_ask_is_pt_in_box_3d(c.on_second, flats.boxes[i]);
+            }))
+            near.push_back(flats.faces[i]);
+    return near;
+}
+
+void FlangeFinder::FindFaces(Region& region) {
+    const auto [first, second] = region.bodies;
+    const auto [to_kernel, to_part] = m_rules.scale;
+    region.block = block_around(region.bodies);
+    const auto contacts = FACET_ask_objects_interfere_obb(first, second, m_rules.face_gap * to_kernel, m_facets);
+    const tag_list of_first = FacesNear(first, contacts), of_second = FacesNear(second, contacts);
+    Flange top(region.faces[0], m_rules), under(region.faces[1], m_rules);
+
+    int side = -1; // which body is on top; the first pair of faces decides
+    bool found = false;
+    for (int tries = 2; tries <= 3 && !found; ++tries) {
+        Visits visits(m_rules.Millimetres(7) * std::min(1., static_cast<double>(contacts.size()) / 500));
+        for (const ContactPair& contact : contacts) {
+            const std::array at{contact.on_first * to_part, contact.on_second * to_part};
+            if (visits.absorb(at[0])) continue;
+            visits.add(at[0]);
+            if (top.covers(at[side == 1]) && under.covers(at[side != 1])) {
+                visits.add(at[0]);
+                continue;
+            }
+            const FILLWELD_facing_search search{tries, m_rules.face_gap, region.block,
+                                                !is_sheet(first) && !is_sheet(second)};
+            const auto pair = FILLWELD_find_facing_face_pair({of_first, at[0]}, {of_second, at[1]}, search, side);
+            if (!pair) continue;
+            found = true;
+            side = std::max(side, 0);
+            if (top.has(pair->face) && under.has(pair->other)) continue;
+            const auto [take_top, take_under] = weldable(*pair, at[side], at[1 - side], m_rules);
+            if (take_top) top.add(pair->face, at[0]);
+            if (take_under) under.add(pair->other, at[0]);
+        }
+    }
+}
+
+void CreateOverlapSheetsAndPoints(Region& region, const PlacementRules& rules) {
+    if (region.faces[0].empty() || region.faces[1].empty()) return;
+    OwnedList copies;
+    std::vector<BV_list> sets;
+    for (const tag_list& faces : region.faces) {
+        if (!faces.empty()) sets.emplace_back();
+        for (const tag_t face : faces) {
+            const KernelCopy copy = INT__get_bv_face_from_face(face);
+            if (copy.temporary != BV_ENTITY_null) copies.add(copy.temporary);
+            sets.back().push_back(copy.entity);
+        }
+    }
+    const double gap = rules.Depth(static_cast<int>(sets.size()) - 1) * rules.scale.to_kernel;
+    for (const BV_ENTITY_t body : WELDSHEET_create_overlap_sheets(reference_overlap, gap, sets)) {
+        OverlapSheet& sheet = region.sheets.emplace_back();
+        sheet.sheet = body;
+        sheet.box = FACETOPS_increase_box_3d(BV_TOPOL_find_box(body), rules.AskBrevelBoundingBoxTol());
+        CreateWeldLocations(sheet, {region.AskFaceSetParentBody(0), region.AskFaceSetParentBody(1)}, rules);
+    }
+}
+} // namespace KYR::Weld

@@ -1,0 +1,30 @@
+// From two bodies that touch to the faces with which they do, and on to the sheets where those overlap. The displayed
+// part is the work part meanwhile.
+#pragma once
+#include "host/geometry/clearance.h"
+#include "weld/kinds/autopoint/interference.h"
+#include "weld/kinds/autopoint/rules.h"
+
+namespace KYR::Weld {
+class FlangeFinder { // what it learns of a body serves for all that touch it
+  public:
+    FlangeFinder(const PlacementRules& rules, FacetCache& facets) : m_rules(rules), m_facets(facets) {}
+    // Gives the region its block and its first two face sets: the outer faces of the flange on top, and those of the
+    // other one that it lies on.
+    void FindFaces(ClearanceBrowserInterference&);
+
+  private:
+    tag_list FacesNear(tag_t body, std::span<const ContactPair>);
+
+    struct Flats { // the faces of a body that are not bends
+        tag_list faces;
+        std::vector<Box3> boxes;
+    };
+    const PlacementRules& m_rules;
+    FacetCache& m_facets;
+    std::map<tag_t, Flats> m_flats;
+};
+
+// Nothing for a region that lacks one of its first two face sets.
+void CreateOverlapSheetsAndPoints(ClearanceBrowserInterference&, const PlacementRules&);
+} // namespace KYR::Weld

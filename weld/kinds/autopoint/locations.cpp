@@ -1,0 +1,243 @@
+// A flange is seen as a ladder: samples of its outline that lie opposite each other are its rungs, and their middles
+// are its centre line. The welds are spaced along that.
+#include "weld/kinds/autopoint/locations.h"
+#include "host/geometry/faces.h"
+#include "host/geometry/make_curve.h"
+#include "host/kernel/topology.h"
+#include "host/part/occurrence.h"
+#include <numeric>
+
+namespace KYR::Weld {
+namespace {
+struct Rung {
+    Point3 a, b;
+    Point3 centre() const { return Math::middle(a, b); }
+    double width() const { return distance(a, b); }
+};
+using Run = std::vector<Rung>;
+
+Vector3 unit(Vector3 v) { return VEC3_unitize(v), v; }
+
+// ---- the ladder ---------------------------------------------------------------------------------------------------
+
+struct Ladder {
+    Run rungs;
+    double narrowest; // across its middle
+};
+// Of the samples that are half the outline apart, the nearest two lie across the middle of the flange. A quarter of the
+// outline before them is its end, from where both sides are walked at once.
+Ladder ladder_of(const BV_list& outline, const PlacementRules& rules) {
+    constexpr int n = 200;
+    const std::vector<Point3> samples = CurveEvaluator(BV_span(outline), 5 * fine).equal_points(n);
+    const auto sample = [&](int i) { return samples[(i + 2 * n) % n] * rules.scale.to_part; };
+    const auto across = [&](int i) { return distance(sample(i), sample(i + n / 2)); };
+    const double noise = rules.Millimetres(1e-7);
+    int middle = 0;
+    for (int i = 1; i < n / 2; ++i)
+        if (across(i) < across(middle) - noise) middle = i;
+
+    Ladder ladder{{}, across(middle)};
+    for (int i = 0, end = middle - n / 4; i <= n / 2; ++i)
+        if (const Rung rung{sample(end + i), sample(end - i)};
+            i == 0 || distance(rung.centre(), ladder.rungs.back().centre()) > noise)
+            ladder.rungs.push_back(rung);
+    return ladder;
+}
+bool is_wide_enough(const Ladder& ladder, const PlacementRules& rules) {
+    constexpr int enough_rungs = 10;
+    const auto is_wide = [&](const Rung& r) { return r.width() > rules.flange_width; };
+    return ladder.narrowest >= rules.flange_width - rules.Millimetres(1e-7) ||
+           std::ranges::count_if(ladder.rungs, is_wide) >= enough_rungs;
+}
+
+std::vector<Run> SplitCenterlineAtHoles(const Run& rungs, BV_ENTITY_t sheet, const PlacementRules& rules) {
+    if (const auto loops = BV_BODY_find_laminar_edges(sheet); loops.size() == 1 && loops[0].size() == 1) return {rungs};
+    constexpr double square_within = 2.5; // degrees
+    std::vector<Run> runs(1);
+    for (const Rung& rung : rungs)
+        if (DIEDES_bv_range_point_sheet(sheet, rung.centre() * rules.scale.to_kernel, square_within).on)
+            runs.back().push_back(rung);
+        else if (runs.back().size() >= 2)
+            runs.emplace_back();
+    if (runs.back().size() < 2) runs.pop_back();
+    return runs;
+}
+
+// ---- how many, and how far apart ----------------------------------------------------------------------------------
+
+std::vector<double> stations_of(const Run& run) { // of each rung along the centre line
+    std::vector<double> stations{0};
+    for (std::size_t i = 1; i < run.size(); ++i)
+        stations.push_back(stations.back() + distance(run[i].centre(), run[i - 1].centre()));
+    return stations;
+}
+
+struct Slots {
+    int count;
+    double start, spacing;
+};
+Slots slots_on(const Run& run, const std::vector<double>& stations, double narrowest, const PlacementRules& rules) {
+    // Where the flange runs out to a tip, that does not count.
+    const auto is_tip = [&](std::size_t i) {
+        return run[i].width() <= std::min(0.8 * narrowest, rules.Millimetres(6));
+    };
+    std::size_t first = 0, last = run.size() - 1;
+    while (first + 1 < run.size() && is_tip(first + 1)) ++first;
+    while (last > 0 && is_tip(last - 1)) --last;
+    const double start = stations[first] + rules.end_distance;
+    const double length = stations[last] - rules.end_distance - start, room = length + rules.Millimetres(1e-6);
+
+    if ((rules.least_points - 1) * rules.most_spacing > room || length <= rules.Tolerance()) {
+        if (room < rules.least_spacing || length <= rules.Tolerance()) return {1, start + length / 2, length};
+        return room >= 2 * rules.least_spacing ? Slots{3, start, length / 2} : Slots{2, start, length};
+    }
+    int gaps = static_cast<int>(room / rules.most_spacing);
+    if (!gaps || length / gaps - rules.spacing_tolerance > rules.most_spacing + rules.Tolerance()) ++gaps;
+    return {gaps + 1, start, length / gaps};
+}
+
+// ---- the points ---------------------------------------------------------------------------------------------------
+
+struct Crossing {
+    Rung rung;
+    Vector3 along_a, along_b;
+};
+// Between the rungs t - 1 and t. The outermost rungs lie on the short sides of the flange, and a line from one of them
+// to the next cuts the corner: there the nearest full rung is shifted instead.
+Crossing crossing_at(const Run& run, const std::vector<double>& stations, std::size_t t, double station, double tol) {
+    constexpr std::size_t outermost = 2;
+    const std::size_t last = run.size() - 1;
+    if (const bool at_start = t <= outermost; last > 2 * outermost && (at_start || t + outermost > last)) {
+        const std::size_t full = at_start ? outermost : last - outermost, next = at_start ? full + 1 : full - 1;
+        const double taper = std::abs(run[next].width() - run[full].width());
+        if (run[full].width() - std::min(run[t - 1].width(), run[t].width()) > outermost * taper + tol) {
+            const Vector3 along = unit(run[next].centre() - run[full].centre()) * (at_start ? 1 : -1);
+            const Vector3 shift = along * (station - stations[full]);
+            return {{run[full].a + shift, run[full].b + shift}, along, along};
+        }
+    }
+    const double f = (station - stations[t - 1]) / (stations[t] - stations[t - 1]);
+    const Vector3 a = run[t].a - run[t - 1].a, b = run[t].b - run[t - 1].b;
+    return {{run[t - 1].a + a * f, run[t - 1].b + b * f}, unit(a), unit(b)};
+}
+
+struct Placed {
+    std::vector<EasySpotPoint> points;
+    std::array<std::vector<Point3>, 2> sides; // the ends of the rung beside each slot
+};
+void place_on(const Run& run, double narrowest, const PlacementRules& rules, Placed& placed) {
+    const std::vector<double> stations = stations_of(run);
+    const Slots slots = slots_on(run, stations, narrowest, rules);
+    const double tol = 5 * rules.Tolerance();
+    const auto add = [&](const Point3& at, const Vector3& direction, int number) {
+        EasySpotPoint& p = placed.points.emplace_back();
+        p.sequence_number = number;
+        p.spacing = slots.spacing;
+        p.start_distance = slots.start;
+        p.vertex = at;
+        p.direction = direction;
+    };
+    std::size_t t = 1;
+    for (int slot = 0; slot < slots.count; ++slot) {
+        const double station = slots.start + slot * slots.spacing;
+        while (t + 1 < run.size() && stations[t] < station) ++t;
+        placed.sides[0].push_back(run[t].a);
+        placed.sides[1].push_back(run[t].b);
+
+        const Vector3 forward = unit(run[t].centre() - run[t - 1].centre());
+        const auto [rung, along_a, along_b] = crossing_at(run, stations, t, station, tol);
+        const double width = std::max(run[t].width(), rung.width());
+        if (width >= rules.centreline_width - rules.Millimetres(1e-7) &&
+            DFM_abs_angle_between_vecs(forward, rung.b - rung.a) >= 60) {
+            const Vector3 inwards = unit(rung.b - rung.a) * rules.edge_offset;
+            add(rung.a + inwards, along_a, EasySpotPoint::one_of_a_pair);
+            add(rung.b - inwards, -along_b, EasySpotPoint::one_of_a_pair);
+        } else if (width > tol)
+            add(run[t].centre() - forward * (stations[t] - station), forward, slot);
+    }
+}
+
+// ---- which way they look ------------------------------------------------------------------------------------------
+
+struct NearEdge {
+    double distance;
+    bool is_sharp;
+};
+std::optional<NearEdge> nearest_edge(tag_t body, const Point3& p, const PlacementRules& rules) {
+    if (!body) return {};
+    const tag_t own = DIEDES_UTILS_OCC_ask_prototype_of_tag(body);
+    const Point3 at = own == body ? p : OCC_untransform_point(body, p);
+    const BV_range_r near = BV_range(BV_BODY_ask_edges(PX_ask_ptag_of_ky_eid(own)),
+                                     at * PART_ask_bv_scale_factors(PART_ask_part_of_object(own)).to_kernel);
+    if (!near) return {};
+    return NearEdge{near.distance * rules.scale.to_part, !BV_EDGE_is_smooth(near.a.entity, 45 * degrees)};
+}
+// The welds of a flange are turned alike: by the side on which its metal ends, and does not bend away.
+bool is_cut_edge(const Point3& p, const std::array<tag_t, 2>& bodies, const PlacementRules& rules) {
+    const auto top = nearest_edge(bodies[0], p, rules);
+    if (!top || top->distance <= 5 * rules.Tolerance()) return !top || top->is_sharp;
+    const auto below = nearest_edge(bodies[1], p, rules);
+    return !below || (below->distance <= rules.Millimetres(6) && below->is_sharp);
+}
+
+// The middles of the edges that the points lie on, and of those between them. In metres.
+std::vector<Point3> CollectCurveMidPointsNearPoints(const BV_list& outline, std::span<const Point3> points) {
+    std::set<BV_ENTITY_t> taken;
+    for (const Point3& p : points)
+        if (const BV_range_r on = BV_range(outline, p, {2 * fine})) taken.insert(on.a.entity);
+    if (taken.size() > 1) {
+        BV_list rest = outline;
+        std::erase_if(rest, [&](BV_ENTITY_t edge) { return taken.contains(edge); });
+        std::vector<BV_list> gaps = DFM_sort_bv_edges(rest, fine);
+        std::ranges::stable_sort(gaps, std::greater{},
+                                 [](const BV_list& gap) { return BV_TOPOL_eval_mass_props(gap).amount; });
+        for (std::size_t i = 1; i < gaps.size(); ++i) taken.insert(gaps[i].begin(), gaps[i].end());
+    }
+    std::vector<Point3> middles;
+    for (const BV_ENTITY_t edge : outline)
+        if (taken.contains(edge)) middles.push_back(DIE_ADD_interior_sample_bv_edge(edge, 1).at(0));
+    return middles;
+}
+std::vector<Point3> scaled(std::vector<Point3> points, double factor) {
+    for (Point3& p : points) p = p * factor;
+    return points;
+}
+} // namespace
+
+void CreateWeldLocations(OverlapSheet& sheet, const std::array<tag_t, 2>& bodies, const PlacementRules& rules) {
+    const BV_list outline = DIEDES_UTILS_ask_outer_laminar_edges(sheet.sheet);
+    if (outline.empty()) return;
+    const Ladder ladder = ladder_of(outline, rules);
+    if (ladder.rungs.size() < 2 || !is_wide_enough(ladder, rules)) return;
+
+    Placed placed;
+    const std::vector<Run> runs = SplitCenterlineAtHoles(ladder.rungs, sheet.sheet, rules);
+    for (const Run& run : runs)
+        if (runs.size() == 1 || stations_of(run).back() >= rules.flange_width)
+            place_on(run, ladder.narrowest, rules, placed);
+    if (placed.points.empty()) return;
+
+    const auto [to_kernel, to_part] = rules.scale;
+    const bool turned = !is_cut_edge(ladder.rungs[ladder.rungs.size() / 2].a, bodies, rules);
+    const FaceFinder faces(sheet.sheet);
+    for (EasySpotPoint& p : placed.points) {
+        const auto on = faces.nearest(p.vertex * to_kernel);
+        if (on) p.vertex = on->point * to_part;
+        p.normal = on ? on->normal : Vector3{0, 0, 1};
+        if (turned) p.direction = -p.direction;
+    }
+    sheet.points = std::move(placed.points);
+    for (const int side : {0, 1})
+        sheet.guides[side] =
+            scaled(CollectCurveMidPointsNearPoints(outline, scaled(placed.sides[side], to_kernel)), to_part);
+}
+
+void RemovePointsTooCloseToOverlapSheetEdges(OverlapSheet& sheet, const PlacementRules& rules) {
+    if (sheet.points.empty()) return;
+    const BV_list outline = DIEDES_UTILS_ask_outer_laminar_edges(sheet.sheet);
+    const BV_range_o within{0.425 * rules.flange_width * rules.scale.to_kernel};
+    std::erase_if(sheet.points, [&](const EasySpotPoint& p) {
+        return static_cast<bool>(BV_range(outline, p.vertex * rules.scale.to_kernel, within));
+    });
+}
+} // namespace KYR::Weld

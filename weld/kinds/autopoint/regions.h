@@ -1,0 +1,50 @@
+// All regions of one search, as the tree that a dialog shows: found, gathered into stacks, compared with the welds that
+// are there, and edited. Indexes that name no node make an operation do nothing.
+#pragma once
+#include "weld/kinds/autopoint/interference.h"
+#include "weld/kinds/autopoint/rules.h"
+
+namespace KYR::Weld {
+struct TreePlace {
+    int region = -1, sheet = -1, point = -1;
+    bool operator==(const TreePlace&) const = default;
+};
+struct StackLayer { // one sheet of metal at a weld location
+    tag_t face;
+    Point3 point;
+};
+
+struct Regions {
+    PlacementRules rules{}; // in units of the displayed part
+    std::vector<ClearanceBrowserInterference> items{};
+
+    // ---- the search; the displayed part is the work part meanwhile. A region that fails keeps its code.
+    void Find(tag_span bodies, tag_span one_unit); // what lies in the unit is not welded to each other
+    void DeletePoints();                           // that are another's doubles, or lack a sheet or room
+    void UpdateInterferenceStatus();               // sheets that have their welds already are unchecked
+    void DeleteBodies();                           // of the kernel, which copies of this value share
+
+    // ---- stacks of three and four sheets
+    void FindOtherInterferenceRegions(int region);
+    void MovePoint(const TreePlace&, tag_span bodies); // into the stack that these form there with its own two
+    void MoveInterference(const TreePlace&, std::span<const StackLayer> one_or_two_more);
+    void ComputeBottomPoint(const TreePlace&);
+
+    // ---- the tree
+    bool ValidateInterferenceIndex(int i) const { return i >= 0 && i < std::ssize(items); }
+    EasySpotPoint* PointAt(const TreePlace&);
+    TreePlace GetInterferenceIndexFromTreeList(int row) const;
+    BV_ENTITY_t GetOverlapSheetFromTreeList(int row) const; // of a sheet, or of one of its points
+    void CheckNode(int row, bool checked);                  // this one alone
+    InterferenceDetails ReturnInterferenceStatus(int region) const;
+
+    // ---- old welds that are used again
+    void HandOutReuseFeatures(tag_span); // each to the region with the nearest location, unless one has some already
+    void MapFeaturesToPoints(int region);
+    bool IsPointMappedToMultipleFeatures() const;
+
+  private:
+    void Add3t4tInterference(int region, int sheet, std::span<const TreePlace> neighbours);
+    void AddToInterferenceArray(const TreePlace&, tag_list faces_from_the_top);
+};
+} // namespace KYR::Weld

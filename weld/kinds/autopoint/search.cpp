@@ -1,0 +1,155 @@
+// The search for flanges: pairs of bodies first, then the stacks among them; and what is left out in the end.
+#include "weld/base/feature/search.h"
+#include "host/om/undo.h"
+#include "host/part/occurrence.h"
+#include "host/ui/messages.h"
+#include "weld/base/geometry/face_queries.h"
+#include "weld/kinds/autopoint/flanges.h"
+#include "weld/kinds/autopoint/locations.h"
+#include "weld/kinds/autopoint/regions.h"
+#include "weld/kinds/mark/point_mark.h"
+#include "weld/kinds/point/feature.h"
+
+namespace KYR::Weld {
+using Region = ClearanceBrowserInterference;
+
+namespace {
+std::vector<Region> touching_pairs(tag_span bodies, tag_span one_unit, double gap, FacetCache& facets) {
+    const UNDO_scope only_looking("Find Overlap Regions"); // takes the data set away again
+    const tag_t dataset = CLEAR_create_dataset(CONTEXT_ask_root_part(), "AUTOPOINT_TEMP_DATASET");
+    CLEAR_set_default_clear_zone(dataset, gap);
+    CLEAR_set_obj_list(dataset, bodies);
+    CLEAR_set_unit_set(dataset, one_unit);
+    CLEAR_do_clearance_analysis(dataset, facets);
+    std::vector<Region> regions;
+    for (const tag_t interference : CLEAR_ask_interferences(dataset)) {
+        const auto [first, second] = CLEAR_ask_interf_pair(interference);
+        regions.emplace_back().bodies = {first, second};
+    }
+    return regions;
+}
+
+void attempt(Region& region, const std::function<void(Region&)>& step) {
+    Region changed = region;
+    const int code = UNDO_protect("Create Feature Set", [&] { return step(changed), 0; });
+    if (!code) region = std::move(changed);
+    region.return_code = code;
+}
+
+template <class Test> void remove_points(Region& region, const Test& goes) {
+    for (OverlapSheet& sheet : region.sheets)
+        std::erase_if(sheet.points, [&](const EasySpotPoint& p) { return goes(p.vertex); });
+}
+
+struct OldWeld {
+    tag_t feature;
+    Point3 place; // in metres
+};
+std::vector<OldWeld> welds_of_assembly(double to_kernel) {
+    std::vector<OldWeld> welds;
+    for (const tag_t t : GetWeldsInAssembly({.entire_assembly = true, .features = true})) {
+        const auto* f = OM::find_as<FEATURE_RECORD>(t);
+        if (!WELDPT_is_weldpt_type(f) && !PointMarkPoint::IsPointMarkPoint(f)) continue;
+        const tag_t point = parms_of<WeldParms>(f)->AskPoint(), root = CONTEXT_ask_root_part();
+        for (const tag_t shown : f->ask_part() == root ? tag_list{point} : OCC_ask_occs_of_entity_in_part(point, root))
+            if (shown) welds.push_back({t, ES_ask_coordinates_of_point(shown) * to_kernel});
+    }
+    return welds;
+}
+// With a weld that joins the same parts if there is one, else with the last that lies on the sheet.
+std::optional<Region::Likeness> compare(const Region& region, const OverlapSheet& sheet, std::span<const OldWeld> welds,
+                                        double reach) {
+    std::optional<Region::Likeness> likeness;
+    for (const auto& [feature, place] : welds)
+        if (FACETOPS_ask_is_pt_in_box_3d(place, sheet.box) && BV_range(sheet.sheet, place, {reach})) {
+            likeness = region.IsSameFlange(feature);
+            if (likeness->same) break;
+        }
+    return likeness;
+}
+} // namespace
+
+void Regions::Find(tag_span bodies, tag_span one_unit) {
+    DeleteBodies();
+    ProgressBar progress;
+    FacetCache facets;
+    progress.Update("Finding Interferences", 1, 1);
+    items = touching_pairs(bodies, one_unit, rules.face_gap, facets);
+
+    const int pairs = static_cast<int>(items.size());
+    FlangeFinder finder(rules, facets);
+    for (int i = 0; i < pairs; ++i) {
+        progress.Update("Single welds", i + 1, pairs);
+        attempt(items[i], [&](Region& pair) {
+            finder.FindFaces(pair);
+            CreateOverlapSheetsAndPoints(pair, rules);
+        });
+    }
+    for (int i = 0; i < pairs; ++i) {
+        progress.Update("Multiple weld faces", i + 1, pairs);
+        FindOtherInterferenceRegions(i);
+    }
+    for (int i = pairs, all = static_cast<int>(items.size()); i < all; ++i) {
+        progress.Update("Multiple weld points", i + 1, all);
+        attempt(items[i], [&](Region& stack) { CreateOverlapSheetsAndPoints(stack, rules); });
+    }
+    DeletePoints();
+}
+
+void Regions::DeletePoints() {
+    const double depth = rules.Depth(4);
+    std::vector<const Region*> stacks;
+    for (Region& region : items) {
+        if (region.AskNumberFaceSets() > 2) stacks.push_back(&region);
+        if (region.AskNumberFaceSets() != 2) continue;
+        const FaceFinder second_sheet{tag_span(region.faces[1])};
+        remove_points(region, [&](const Point3& p) { return !second_sheet.nearest(p, depth); });
+    }
+    for (Region& region : items)
+        if (ValidateInterferenceIndex(region.duplicate_check) && &items[region.duplicate_check] != &region)
+            remove_points(
+                region, [&](const Point3& p) { return items[region.duplicate_check].IsPointInInterference(p, depth); });
+    for (Region& region : items) {
+        const int sheets = region.AskNumberFaceSets();
+        for (const Region* stack : stacks)
+            if (stack->AskNumberFaceSets() > sheets)
+                remove_points(
+                    region, [&](const Point3& p) { return stack->IsPointInInterference(p, rules.Depth(sheets + 1)); });
+    }
+    for (Region& region : items)
+        for (OverlapSheet& sheet : region.sheets) RemovePointsTooCloseToOverlapSheetEdges(sheet, rules);
+}
+
+void Regions::UpdateInterferenceStatus() {
+    using enum InterferenceDetails;
+    const std::vector<OldWeld> welds = welds_of_assembly(rules.scale.to_kernel);
+    for (Region& region : items) {
+        const double reach = rules.Depth(region.AskNumberFaceSets()) * rules.scale.to_kernel;
+        bool any_welded = false, all_welded = true;
+        std::optional<Region::Likeness> other;
+        for (OverlapSheet& sheet : region.sheets) {
+            if (sheet.points.empty()) continue;
+            const auto likeness = compare(region, sheet, welds, reach);
+            const bool is_welded = likeness && likeness->same;
+            if (is_welded) sheet.checked = false;
+            if (likeness && !is_welded) other = likeness;
+            any_welded |= is_welded;
+            all_welded &= is_welded;
+        }
+        if (other || any_welded)
+            region.status = !other ? Same : other->added ? Added : other->deleted ? Deleted : Replaced;
+        if (any_welded && all_welded) region.checked = false;
+    }
+}
+
+void Regions::DeleteBodies() {
+    BV_list bodies;
+    for (const Region& region : items) {
+        bodies.push_back(region.block);
+        for (const OverlapSheet& sheet : region.sheets) bodies.push_back(sheet.sheet);
+    }
+    std::erase(bodies, BV_ENTITY_null);
+    BV_ENTITY_delete(bodies);
+    items.clear();
+}
+} // namespace KYR::Weld

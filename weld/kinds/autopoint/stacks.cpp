@@ -1,0 +1,146 @@
+// Where three or four sheets lie on each other, one weld goes through all. The locations of a pair that lie in such a
+// stack leave the pair, and tell the region of the stack which faces it has.
+#include "weld/base/geometry/face_queries.h"
+#include "weld/base/plates/opposing_face.h"
+#include "weld/kinds/autopoint/regions.h"
+
+namespace KYR::Weld {
+using Region = ClearanceBrowserInterference;
+
+namespace {
+// Of each body the nearest face on the line through the point that looks upwards, as those of the region do.
+std::vector<StackLayer> layers_beside(const EasySpotPoint& at, tag_span bodies, double tol) {
+    std::vector<RayHit> hits = INT_ray_body(at.vertex - at.normal * tol, at.normal, bodies);
+    std::ranges::copy(INT_ray_body(at.vertex, -at.normal, bodies), std::back_inserter(hits));
+    std::ranges::stable_sort(hits, {}, &RayHit::distance);
+    std::vector<StackLayer> layers;
+    std::set<int> met;
+    for (const RayHit& hit : hits)
+        if (dot(hit.normal, at.normal) > 0 && met.insert(hit.body).second) layers.push_back({hit.face, hit.point});
+    return layers;
+}
+
+bool lies_on(const StackLayer& upper, const StackLayer& lower, const Vector3& up, const PlacementRules& rules) {
+    if (dot(upper.point - lower.point, up) > rules.Depth(4)) return false;
+    const tag_t body = ES_solid_ask_body(upper.face);
+    const auto underside = INT_ray_body(lower.point - up * rules.Tolerance(), up, {&body, 1}, 1);
+    return underside.empty() || underside[0].distance - rules.Tolerance() <= 2 * rules.face_gap;
+}
+
+bool has_bodies_of(const Region& stack, const tag_list& faces) {
+    if (stack.AskNumberFaceSets() != std::ssize(faces)) return false;
+    for (int set = 0; set < std::ssize(faces); ++set)
+        if (stack.AskFaceSetParentBody(set) != ES_solid_ask_body(faces[set])) return false;
+    return true;
+}
+bool reaches(const Region& stack, const Point3& p, double depth) {
+    return std::ranges::all_of(stack.faces, [&](const tag_list& set) {
+        return set.empty() || FILLWELD_range_array_occurrences(p, set, depth);
+    });
+}
+} // namespace
+
+void Regions::FindOtherInterferenceRegions(int i) {
+    if (!ValidateInterferenceIndex(i) || items[i].return_code > 0) return;
+    const int known = static_cast<int>(items.size());
+    for (int s = 0; s < std::ssize(items[i].sheets); ++s) {
+        std::vector<TreePlace> neighbours;
+        for (int k = 0; k < known; ++k)
+            for (int m = 0; k != i && items[k].faces[2].empty() && m < std::ssize(items[k].sheets); ++m)
+                if (!FACETOPS_ask_are_boxes_disjoint_3d(items[i].sheets[s].box, items[k].sheets[m].box))
+                    neighbours.push_back({k, m});
+        Add3t4tInterference(i, s, neighbours);
+    }
+}
+
+void Regions::Add3t4tInterference(int i, int s, std::span<const TreePlace> neighbours) {
+    OM::Set others;
+    bool shares_a_body = false;
+    for (const TreePlace& n : neighbours)
+        for (const tag_t body : items[n.region].bodies)
+            if (std::ranges::count(items[i].bodies, body))
+                shares_a_body = true;
+            else
+                others.insert(body);
+    if (!shares_a_body || others.empty()) return;
+    for (int p = static_cast<int>(items[i].sheets[s].points.size()) - 1; p >= 0; --p) {
+        const Point3 at = items[i].sheets[s].points[p].vertex * rules.scale.to_kernel;
+        const Box3 around = FACETOPS_increase_box_3d({at, at}, rules.AskBrevelBoundingBoxTol());
+        const auto is_near = [&](const TreePlace& n) {
+            return !FACETOPS_ask_are_boxes_disjoint_3d(around, items[n.region].sheets[n.sheet].box);
+        };
+        if (std::ranges::any_of(neighbours, is_near)) MovePoint({i, s, p}, others.tags());
+    }
+}
+
+void Regions::MovePoint(const TreePlace& place, tag_span bodies) {
+    const EasySpotPoint* point = PointAt(place);
+    if (!point) return;
+    const std::vector<StackLayer> layers = layers_beside(*point, bodies, rules.Tolerance());
+    MoveInterference(place, std::span(layers).first(std::min<std::size_t>(layers.size(), 2)));
+}
+
+void Regions::MoveInterference(const TreePlace& place, std::span<const StackLayer> more) {
+    const EasySpotPoint* point = PointAt(place);
+    if (!point || more.empty() || more.size() > 2) return;
+    std::vector<StackLayer> layers;
+    for (const int set : {0, 1}) {
+        const auto own = FILLWELD_range_array_occurrences(point->vertex, items[place.region].faces[set]);
+        if (!own) return;
+        layers.push_back({own->entity, own->point});
+    }
+    const tag_t own_top = layers[0].face;
+    layers.insert(layers.end(), more.begin(), more.end());
+    std::ranges::stable_sort(layers, std::greater{},
+                             [&](const StackLayer& l) { return dot(l.point - point->vertex, point->normal); });
+
+    // The stack reaches up and down from the pair as far as each sheet lies on the next.
+    auto top = std::ranges::find(layers, own_top, &StackLayer::face), bottom = top;
+    while (top != layers.begin() && lies_on(*(top - 1), *top, point->normal, rules)) --top;
+    while (bottom + 1 != layers.end() && lies_on(*bottom, *(bottom + 1), point->normal, rules)) ++bottom;
+    tag_list faces;
+    for (auto layer = top; layer <= bottom; ++layer) faces.push_back(layer->face);
+    if (faces.size() >= 3) AddToInterferenceArray(place, faces);
+}
+
+void Regions::AddToInterferenceArray(const TreePlace& place, tag_list faces) {
+    const Point3 at = PointAt(place)->vertex;
+    items[place.region].sheets[place.sheet].RemoveWeldPoint(place.point);
+    const tag_list upside_down(faces.rbegin(), faces.rend());
+    int duplicate = -1;
+    for (int k = 0; k < std::ssize(items); ++k) {
+        Region& stack = items[k];
+        if (!has_bodies_of(stack, faces)) {
+            if (!has_bodies_of(stack, upside_down)) continue;
+            if (!reaches(stack, at, rules.Depth(4))) {
+                if (duplicate < 0) duplicate = k;
+                continue;
+            }
+            faces = upside_down;
+        }
+        if (stack.parent != place.region && !stack.HasNormalsInSameDirection(at, faces)) return;
+        for (int set = 0; set < std::ssize(faces); ++set)
+            if (stack.HasLinkedFaceBeenCreated(set, faces[set])) faces[set] = 0;
+        return stack.AddLinkedFaces(faces);
+    }
+    Region& stack = items.emplace_back();
+    stack.parent = place.region;
+    stack.duplicate_check = duplicate;
+    stack.AddLinkedFaces(faces);
+}
+
+void Regions::ComputeBottomPoint(const TreePlace& place) {
+    EasySpotPoint* point = PointAt(place);
+    if (!point) return;
+    const Point3 from = CONTEXT_adjust_point(CONTEXT_ABSOLUTE, point->vertex, CONTEXT_WORK_PART);
+    const Vector3 way = CONTEXT_adjust_direction(CONTEXT_ABSOLUTE, point->normal, CONTEXT_WORK_PART);
+    const Region& region = items[place.region];
+    for (auto set = region.faces.rbegin(); set != region.faces.rend(); ++set)
+        if (const auto face = FILLWELD_range_array_occurrences(point->vertex, *set))
+            if (const auto hit =
+                    WELD_ADV_FindOpposingFace(from, face->entity, way, std::array{ES_solid_ask_body(face->entity)})) {
+                point->bottom = hit->point;
+                return;
+            }
+}
+} // namespace KYR::Weld

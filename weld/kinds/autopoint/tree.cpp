@@ -1,0 +1,99 @@
+// The nodes of the tree by their rows, and which old weld goes to which location.
+#include "weld/kinds/autopoint/regions.h"
+#include "weld/kinds/mark/matching.h"
+#include "weld/kinds/point/queries.h"
+
+namespace KYR::Weld {
+using Region = ClearanceBrowserInterference;
+
+EasySpotPoint* Regions::PointAt(const TreePlace& place) {
+    if (!ValidateInterferenceIndex(place.region)) return nullptr;
+    std::vector<OverlapSheet>& sheets = items[place.region].sheets;
+    if (place.sheet < 0 || place.sheet >= std::ssize(sheets)) return nullptr;
+    std::vector<EasySpotPoint>& points = sheets[place.sheet].points;
+    return place.point >= 0 && place.point < std::ssize(points) ? &points[place.point] : nullptr;
+}
+
+TreePlace Regions::GetInterferenceIndexFromTreeList(int row) const {
+    for (int i = 0; row && i < std::ssize(items); ++i) {
+        if (items[i].tree_object == row) return {i};
+        for (int s = 0; s < std::ssize(items[i].sheets); ++s) {
+            const OverlapSheet& sheet = items[i].sheets[s];
+            if (sheet.tree_object == row) return {i, s};
+            for (int p = 0; p < std::ssize(sheet.points); ++p)
+                if (sheet.points[p].tree_object == row) return {i, s, p};
+        }
+    }
+    return {};
+}
+BV_ENTITY_t Regions::GetOverlapSheetFromTreeList(int row) const {
+    const TreePlace place = GetInterferenceIndexFromTreeList(row);
+    return place.sheet < 0 ? BV_ENTITY_null : items[place.region].sheets[place.sheet].sheet;
+}
+void Regions::CheckNode(int row, bool checked) {
+    const TreePlace place = GetInterferenceIndexFromTreeList(row);
+    if (place.point >= 0)
+        PointAt(place)->checked = checked;
+    else if (place.sheet >= 0)
+        items[place.region].sheets[place.sheet].checked = checked;
+    else if (place.region >= 0)
+        items[place.region].checked = checked;
+}
+InterferenceDetails Regions::ReturnInterferenceStatus(int i) const {
+    return ValidateInterferenceIndex(i) ? items[i].status : InterferenceDetails::NoWeldsNearBodies;
+}
+
+// ---- old welds ----------------------------------------------------------------------------------------------------
+
+static Point3 place_of(tag_t weld) {
+    const tag_t point = WELDPT_get_point_from_feature(weld);
+    return OM::find_as<POINT>(point) ? ES_ask_coordinates_of_point(DIEDES_UTILS_OCC_ask_occ_of_tag(point)) : Point3{};
+}
+
+void Regions::HandOutReuseFeatures(tag_span welds) {
+    if (!std::ranges::all_of(items, &tag_list::empty, &Region::reuse_features)) return;
+    for (const tag_t weld : welds) {
+        const Point3 at = place_of(weld);
+        Region* nearest = nullptr;
+        double least = HUGE_VAL;
+        for (Region& region : items)
+            for (const OverlapSheet& sheet : region.sheets)
+                for (const EasySpotPoint& p : sheet.points)
+                    if (const double d = distance(p.vertex, at); d < least) {
+                        least = d;
+                        nearest = &region;
+                    }
+        if (nearest) nearest->reuse_features.push_back(weld);
+    }
+    for (int i = 0; i < std::ssize(items); ++i)
+        if (!items[i].reuse_features.empty()) MapFeaturesToPoints(i);
+}
+
+void Regions::MapFeaturesToPoints(int i) {
+    if (!ValidateInterferenceIndex(i)) return;
+    Region& region = items[i];
+    std::vector<EasySpotPoint*> points;
+    std::vector<Point3> now, old;
+    for (OverlapSheet& sheet : region.sheets)
+        for (EasySpotPoint& p : sheet.points) {
+            p.mapping_feature = 0;
+            points.push_back(&p);
+            now.push_back(p.vertex);
+        }
+    if (region.return_code > 0) return;
+    std::ranges::transform(region.reuse_features, std::back_inserter(old), place_of);
+    const std::vector<int> goals = MapFeaturesToIndices(now, old, {rules.reuse_tolerance, 0.75 * rules.least_spacing});
+    for (std::size_t k = 0; k < goals.size(); ++k)
+        if (goals[k] >= 0) points[goals[k]]->mapping_feature = region.reuse_features[k];
+}
+
+bool Regions::IsPointMappedToMultipleFeatures() const {
+    std::set<tag_t> mapped;
+    for (const Region& region : items)
+        for (const OverlapSheet& sheet : region.sheets)
+            for (const EasySpotPoint& p : sheet.points)
+                if (region.checked && sheet.checked && p.mapping_feature && !mapped.insert(p.mapping_feature).second)
+                    return true;
+    return false;
+}
+} // namespace KYR::Weld
