@@ -8,7 +8,8 @@ namespace {
 struct Managed {
     std::filesystem::path folder;
     std::vector<std::string> item_types;
-    KYR::OM::Set checked_out;
+    KYR::OM::Set checked_out, frozen;
+    bool change_management = false;
 };
 Managed& managed() {
     static Managed& m = *new Managed;
@@ -22,6 +23,11 @@ void PDM_set_managed(const std::filesystem::path& folder, std::vector<std::strin
 }
 bool RTENV_ask_kymanager_active() { return !managed().folder.empty(); }
 std::string KYMGR_ask_export_directory(tag_t) { return managed().folder.string(); }
+
+void PDM_set_change_management(bool on) { managed().change_management = on; }
+bool KYMGR_ask_change_management_enabled() { return managed().change_management; }
+void PDM_freeze(tag_t t, bool frozen) { frozen ? managed().frozen.insert(t) : managed().frozen.erase(t); }
+bool IsIslandDataCreationAllowed(tag_t t) { return !managed().frozen.contains(t); }
 
 int KYMGR_checkout_on_modify_if_needed(tag_t t) {
     if (RTENV_ask_kymanager_active()) managed().checked_out.insert(t);

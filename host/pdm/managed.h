@@ -9,7 +9,12 @@
 void PDM_set_managed(const std::filesystem::path& folder, std::vector<std::string> item_types = {});
 bool RTENV_ask_kymanager_active();
 std::string KYMGR_ask_export_directory(tag_t part); // the folder; empty when off
-inline bool KYMGR_ask_change_management_enabled() { return false; }
+
+// With change management on, which it is not at first, the design elements that were frozen may not be changed.
+void PDM_set_change_management(bool on);
+bool KYMGR_ask_change_management_enabled();
+void PDM_freeze(tag_t design_occurrence_revision, bool frozen = true);
+bool IsIslandDataCreationAllowed(tag_t design_occurrence_revision);
 
 int KYMGR_checkout_on_modify_if_needed(tag_t); // 0
 bool KYMGR_ask_checked_out(tag_t);

@@ -15,7 +15,10 @@ static Matrix4 work_to_root() {
 }
 
 CpdCreation::CpdCreation(std::span<const tag_t> inputs, int no_subset) {
-    CPD::ICPDUtils* utils = CpdIsEnableStandaloneDfInWeld() ? GetCPDUtils() : nullptr;
+    if (CpdIsEnableStandaloneDfInWeld()) Begin(inputs, no_subset);
+}
+void CpdCreation::Begin(std::span<const tag_t> inputs, int no_subset) {
+    CPD::ICPDUtils* utils = IsCollaborativeDesign() ? GetCPDUtils() : nullptr;
     if (!utils) return;
     m_toRoot = work_to_root();
     m_context.emplace();
@@ -43,9 +46,10 @@ void CpdCreation::Enter(tag_t part) {
     m_entered = true;
     WELD_pref_populate_udo_data();
 }
-tag_t CpdCreation::EnterDesignFeature(int kind) {
+tag_t CpdCreation::EnterDesignFeature(int kind) { return EnterDesignFeature(AskKind(kind).design); }
+tag_t CpdCreation::EnterDesignFeature(const DesignMetaData& design) {
     if (!IsReady()) return 0;
-    const NewDesignFeature made = CpdCreateDesignFeatureInSubset(m_subsets.front(), AskKind(kind).design);
+    const NewDesignFeature made = CpdCreateDesignFeatureInSubset(m_subsets.front(), design);
     Enter(made.part);
     return made.feature;
 }

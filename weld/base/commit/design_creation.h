@@ -19,12 +19,15 @@ class CpdCreation {
     // The inputs are collectors, sections, bodies, faces or parts. When none lies in a subset `no_subset` is raised;
     // with 0 the command goes on without a design feature.
     explicit CpdCreation(std::span<const tag_t> inputs, int no_subset = Fault::design_feature_outside_subset);
+    struct InEveryDesign {}; // also where welds get no design features of their own
+    CpdCreation(std::span<const tag_t> inputs, int no_subset, InEveryDesign) { Begin(inputs, no_subset); }
     CpdCreation(const CpdCreation&) = delete;
     explicit operator bool() const { return m_bracket.has_value(); }
     std::span<const tag_t> SubsetParts() const { return m_subsets; } // in the order of the inputs
 
     // Each makes a new part in the first subset, which is the work part from then on.
     tag_t EnterDesignFeature(int kind); // answers the design feature, which waits for its weld
+    tag_t EnterDesignFeature(const DesignMetaData&);
     tag_t EnterElement(); // answers the part; each weld in it gets its design feature when it is published
 
     // Copies in the work part. Linked geometry that they need goes to the construction layer.
@@ -47,6 +50,7 @@ class CpdCreation {
         Bracket(const Bracket&) = delete;
         CPD::ICPDUtils& utils;
     };
+    void Begin(std::span<const tag_t> inputs, int no_subset);
     bool IsReady(); // back in the root part, with a subset to enter
     void Enter(tag_t part);
 

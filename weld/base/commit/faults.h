@@ -5,4 +5,5 @@
 // clang-format off
 FAULT(3630020, collector_not_copied, "Could not copy the collector.")
 FAULT(3630166, no_unique_name, "Unique name not found")
+FAULT(3630167, no_subset_for_weld, "No subset holds what the weld is made from")
 // clang-format on

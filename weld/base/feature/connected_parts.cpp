@@ -250,10 +250,14 @@ void SetConnectedPartTitles(FEATURE_RECORD& weld, Family family, int minimum, bo
 }
 
 static OM::Set parts_of_joint(DIEDES_GENERIC_BODY_PARMS& joint) {
+    OM::Set parts;
+    if (const auto* split = dynamic_cast<SplitWeld*>(&joint); split && IsSupportPromotedBody(joint.AskFrec()))
+        for (const tag_t xform : split->GetXformsFromConnectedBodiesCollector())
+            parts.insert(CpdGetPartOccFromXform(xform, CONTEXT_ask_work_occ()));
+    if (!parts.empty()) return parts;
     std::vector<tag_t> xforms, sources;
     joint.AskExtractXformsCascade(xforms);
     joint.AskExtractSourcesCascade(sources);
-    OM::Set parts;
     const PartOccurrences linked = AskPartOccurrences(xforms);
     if (!linked.missing && std::ranges::none_of(sources, PROM_is_object_a_promotion))
         for (const tag_t t : linked.occurrences) parts.insert(t);

@@ -9,6 +9,7 @@
 #include "weld/kinds/fill/builder.h"
 #include "weld/kinds/fillet/builder.h"
 #include "weld/kinds/groove/builder.h"
+#include "weld/kinds/joint/exit_builder.h"
 #include "weld/kinds/mark/point_mark_builder.h"
 #include "weld/kinds/point/command/builder.h"
 #include "weld/tools/finder/builder.h"
@@ -28,6 +29,9 @@ KYR::WeldJA::ConnectedFaceFinderBuilder* finder_for(tag_t part, const std::vecto
 }
 KYR::WeldGrooveFeatBuilder* older_groove_builder(tag_t, FEATURE_RECORD* weld) {
     return KYR::WeldGrooveFeatBuilderFactory::object(weld);
+}
+KYR::WeldJA::JointExitBuilder* exit_builder_for(tag_t part, tag_t curve) {
+    return KYR::WeldJA::JointExitBuilderFactory::Create(&PART_ask(part), curve);
 }
 CharacteristicsBuilder* characteristics(tag_t part, tag_t object, KYR::WeldJA::CharacteristicsType type) {
     return KYR::WeldJA::CharacteristicsBuilderFactory::Create(part ? &PART_ask(part) : nullptr, static_cast<int>(type),
@@ -49,6 +53,12 @@ METHOD_AS(create_weld_point_builder, CreateWeldPointBuilder, make_for<KYR::Weld:
 METHOD_AS(create_auto_point_builder, CreateAutoPointBuilder,
           ([](tag_t part, FEATURE_RECORD*) { return make<KYR::Weld::AutoPointBuilder>(part); }),
           in("unused", "QVOpen.Features.Feature"), result("builder"))
+METHOD_AS(create_joint_builder, CreateJointBuilder, make_for<KYR::WeldJA::JointBuilder>,
+          in("weldjoint", "QVOpen.Weld.WeldJoint"), result("builder"))
+METHOD_AS(create_joint_exit_builder, CreateJointExitBuilder, make_for<KYR::WeldJA::JointExitBuilder>,
+          in("weldjoint", "QVOpen.Weld.WeldJoint"), result("builder"))
+METHOD_AS(create_joint_exit_builder_curve, CreateJointExitBuilderCurve, exit_builder_for, in("curve", "QVOpen.Curve"),
+          result("builder"))
 METHOD_N(11, create_characteristics_builder, CreateCharacteristicsBuilder, characteristics_of_kind, in("object"),
          in("weldtype"), result("builder"), old)
 METHOD_N(12, create_characteristics_builder_enum, CreateCharacteristicsBuilder, characteristics, in("object"),

@@ -1,0 +1,20 @@
+// Finds the welding joints between all plates:  seam run joints.js PART.prt [GAP] -o PART.prt
+//
+// A joint runs along the mold face of a plate, which has the attribute MOLD_FACE = YES. GAP is how far apart two plates
+// may be. Joints that the part has already are not made again.
+var part = QVOpen.find("");
+var builder = QVOpen.Weld.WeldManager(part).CreateJointBuilder(null);
+builder.GetShipcomponent().Set(allBodies());
+builder.SetDuplicatecheck(true);
+if (args.length > 0) builder.SetMaximumfacegap(Number(args[0]));
+builder.ShowJoints();
+if (builder.GetNewlyCreatedJoints().curves.length > 0) builder.Commit();
+else print("no new joints");
+
+builder.GetCommittedObjects().forEach(function (joint) {
+    var parts = joint.GetUserAttributes().filter(function (a) { return /^Connected Part \d+$/.test(a.Title); });
+    print([joint.GetUserAttribute("Joint_Type"), joint.GetUserAttribute("ID"),
+           Math.round(joint.GetCurves()[0].GetLength() * 1000) / 1000,
+           parts.map(function (a) { return a.Value; }).join(", ")].join("  "));
+});
+builder.Destroy();

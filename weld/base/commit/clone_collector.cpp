@@ -1,0 +1,40 @@
+// Finds the component behind each rule of a collector, and the way to it from the work part.
+#include "weld/base/commit/clone_collector.h"
+#include "host/om/update.h"
+#include "host/part/context.h"
+#include "host/part/xform.h"
+
+namespace KYR::Weld {
+// A rule without a transform picks from the part of its collector, which may be the displayed one itself.
+static tag_t component_of(const SC_rule& rule, tag_t owner) {
+    if (rule.xform) return XFORM_assy_context_ask_part_occ(rule.xform, 0);
+    const tag_t root = CONTEXT_ask_root_part();
+    if (owner == root) return OCC_ask_root_of_occ_part(root);
+    // The use of the part that the work part lies in, when there are several.
+    for (auto* above = OM::find_as<PartOccurrence>(CONTEXT_ask_work_occ()); above; above = above->ask_parent())
+        if (above->ask_part() == owner) return above->ask_tag();
+    const auto uses = OCC_ask_part_occs_in_part(root, owner);
+    return uses.empty() ? 0 : uses.front();
+}
+
+SC_collector* CloneCollector(const SC_collector* source) {
+    if (!source) return nullptr;
+    const tag_t part = CONTEXT_ask_work_part();
+    SC_collector* copy = SC_collectorFactory::object(part);
+    copy->SetMultiComponent(source->IsMultiComponent());
+    if (source->IsEmpty() || PART_ensure_parts_fully_loaded(source->AskSourceParts()) != PART_load_status::loaded)
+        return copy;
+
+    std::vector<SC_rule> rules = source->AskRules();
+    if (source->ask_part() != part)
+        for (SC_rule& rule : rules) {
+            const tag_t component = component_of(rule, source->ask_part()), work = CONTEXT_ask_work_occ();
+            if (!component) ERROR_raise(Fault::wrong_argument, "The displayed assembly does not show a picked object");
+            const bool at_home = component == (work ? work : OCC_ask_root_of_occ_part(part));
+            rule.xform = at_home ? 0 : XFORM_assy_context_find_or_create(work, component);
+        }
+    copy->ReplaceRules(rules);
+    UPDATE_unlog_object(copy->ask_tag()); // whoever takes it is built from it as it is now
+    return copy;
+}
+} // namespace KYR::Weld

@@ -1,0 +1,31 @@
+// New components for welding joints and surface welds, in assemblies and in collaborative designs.
+#include "weld/base/commit/structure_weld_builder.h"
+#include "weld/base/commit/container.h"
+#include "weld/base/commit/design_creation.h"
+#include "weld/base/feature/services.h"
+
+OM_REGISTER(KYR::WeldJA::StructureWeldBuilder, (1u << 31) + 1, KYR::OM::builder, "KYR::WeldJA::StructureWeldBuilder", 0)
+
+namespace KYR::WeldJA {
+tag_t StructureWeldBuilder::EnterNewComponent(Weld::CpdCreation& creation, const Target& target,
+                                              const std::string& name, const DesignMetaData* design_feature) {
+    tag_t made = 0;
+    if (!creation)
+        Weld::Utils::CreateWeldContainerComponent(CONTEXT_ask_work_part(), CONTEXT_ask_work_occ(), name,
+                                                  PMAN_ask_string(target.item_type_default));
+    else if (design_feature)
+        made = creation.EnterDesignFeature(*design_feature);
+    else
+        creation.EnterElement();
+    if (const tag_t component = CONTEXT_ask_work_occ()) set_at(m_compParts, m_compParts.size(), OM::Tag(component));
+    return made;
+}
+void StructureWeldBuilder::FinishNewComponent(const FEATURE_RECORD& weld, const Target& target) {
+    if (!Weld::IsCollaborativeDesign())
+        Weld::AddFeatureChildrenToReferenceSet(weld, PMAN_ask_string("Assemblies_ModelReferenceSet"));
+    MarkWorkPart(target);
+}
+void StructureWeldBuilder::MarkWorkPart(const Target& target) {
+    Attr::SetNullUserAttribute(CONTEXT_ask_work_part(), target.part_attribute);
+}
+} // namespace KYR::WeldJA

@@ -1,0 +1,11 @@
+// The plane that fits some curves or edges best.
+// They need not lie in it: the outline of a gently curved face has a plane, too.
+#pragma once
+#include "host/geometry/objects.h"
+#include "host/kernel/entity.h"
+
+namespace KYR::Weld {
+// Its unit normal; nothing when they all lie in one line.
+std::optional<Vector3> ComputeCurvesPlane(tag_span curves);
+std::optional<Vector3> ComputeCurvesPlane(BV_span curves);
+} // namespace KYR::Weld

@@ -1,0 +1,150 @@
+// What the joint builder tells dialogs and handlers about its inputs and about the selected joint.
+#include "host/builder/ship.h"
+#include "host/part/body.h"
+#include "host/part/group.h"
+#include "host/part/xform.h"
+#include "weld/base/terms/design_mode.h"
+#include "weld/kinds/joint/builder.h"
+#include "weld/kinds/joint/search.h"
+
+namespace KYR::WeldJA {
+using namespace Joints;
+
+// ---- the selection --------------------------------------------------------------------------------------------------
+
+void JointBuilder::CheckSelection() const {
+    for (const Item* item : GetItems()) item->CheckSelection();
+}
+bool JointBuilder::JointGroupTest() const {
+    const Items selected = SelectedItems();
+    return !selected.empty() && std::ranges::is_permutation(selected, ItemsOfGroup(selected[0]->GetSplitGroup()));
+}
+Type JointBuilder::FindWeldTypeOfSelection() const {
+    const Items selected = SelectedItems();
+    const auto differs = [&](const Item* item) { return item->GetWeldType() != selected[0]->GetWeldType(); };
+    return selected.empty() || std::ranges::any_of(selected, differs) ? Type::Any : selected[0]->GetWeldType();
+}
+
+void JointBuilder::AreAllInputsUsed() {
+    const bool by_bodies = m_createMethod == Method::CreateAutomatic && !IsPipeJoint();
+    if (!by_bodies && m_createMethod != Method::CreateMultiple) return;
+    const InPart context(ask_part());
+    std::set<Piece, ByTags> used;
+    for (const Item* item : ActiveItems())
+        if (by_bodies ? !item->GetMarkForDelete() : item->GetNewlyCreated())
+            for (const Pieces& picked : item->AskPicks())
+                for (const Piece& p : picked) used.insert(by_bodies ? BodyOf(p) : p);
+    const auto list_unused = [&](List list, const Pieces& inputs) {
+        for (const Piece& p : inputs)
+            if (!used.contains(p)) AddToList(list, Shown(p));
+    };
+    const Picks picks = AskPicks();
+    if (by_bodies)
+        for (const tag_t body : m_shipComponent->AskObjects()) list_unused(List::no_joint, {PieceOf(body)});
+    else if (StandsOnTarget(m_weldType, Type::Lap))
+        for (const Input i : {master_edge, target_face}) list_unused(List::no_fillet_joint, picks[i]);
+    else
+        list_unused(List::no_groove_joint, picks[primary_face]);
+}
+
+// ---- what there is already ------------------------------------------------------------------------------------------
+
+static tag_list joint_curves_of(tag_t part) {
+    tag_list curves;
+    for (const FEATURE_RECORD* f : FREC_ask_all_frecs_of_part(part))
+        if (const auto* split = parms_of<Weld::JointSplit>(f); split && !f->IsSuppressed())
+            std::ranges::copy(split->GetSplitCurves(), std::back_inserter(curves));
+    return curves;
+}
+void JointBuilder::FindJointsInAssembly() {
+    const bool shown_below = ask_part() == CONTEXT_ask_work_part() && CONTEXT_ask_work_occ();
+    const tag_t top = shown_below ? CONTEXT_ask_work_occ() : OCC_ask_root_of_occ_part(ask_part());
+    std::vector<OM::Tag> curves;
+    for (const tag_t component : OCC_ask_all_children_of_part_occ(top))
+        if (const tag_t part = OCC_ask_prototype_of_occ(component); part && Attr::HasUserAttribute(part, joint_part_title))
+            for (const tag_t curve : joint_curves_of(part)) curves.push_back(OCC_establish_occurrence(component, curve));
+    std::ranges::copy(joint_curves_of(ask_part()), std::back_inserter(curves));
+    set(m_jointsInAssembly, curves);
+}
+void JointBuilder::FindBodiesInWorkPart() {
+    tag_list bodies = ES_cycle_entities_by_type(ask_part(), 70, 0);
+    std::erase_if(bodies, [&](tag_t t) { return ask_part() == CONTEXT_ask_root_part() || !ES_solid_is_a_solid_body(t); });
+    set(m_workBodies, std::vector<OM::Tag>(bodies.begin(), bodies.end()));
+}
+
+// ---- picking --------------------------------------------------------------------------------------------------------
+
+bool JointBuilder::FilterSolidBody(tag_t object) {
+    const auto* feature = OM::find_as<FEATURE_RECORD>(object);
+    const tag_t body = feature ? FREC_ask_body_eid(*feature) : ES_solid_ask_body(object);
+    if (!body || !ES_solid_is_a_solid_body(body) || Weld::Joint::IsManufacturingBody(body)) return false;
+    if (!OCC_is_occurrence(body)) return true;
+    if (Weld::IsCollaborativeDesign() && OCC_ask_occurrence_kind(OCC_ask_part_occurrence(body)) == OCC_design_feature)
+        return false;
+    const tag_t prototype = OCC_ask_prototype_of_occ(body);
+    if (!std::ranges::count(m_workBodies, prototype, &OM::Tag::tag) || OCC_ask_occurrences_of_entity(prototype).size() < 2)
+        return true;
+    SetFilterAlert("Cannot select object in current context.  Work part contains object and multiple instances also "
+                   "exist in displayed part.");
+    return false;
+}
+bool JointBuilder::FilterPlacementFace(tag_t object) const {
+    return TouchesTarget(object, Collector(target_face)->AskEntities());
+}
+tag_list JointBuilder::FindPlacementFaceFromEdge() const {
+    const Picks picks = AskPicks();
+    Search search;
+    Pieces faces;
+    for (const Piece& edge : picks[target_face].empty() ? Pieces{} : picks[master_edge])
+        if (const Piece face = PlacementFaceOf(search, edge, picks[target_face][0]); !Has(picks[placement_face], face))
+            AddOnce(faces, face);
+    return Shown(faces);
+}
+std::array<tag_list, 2> JointBuilder::FindGrooveEdgesFromFaces() const {
+    const Picks picks = AskPicks();
+    Scene scene;
+    EdgePairs edges; // the primary ones are matched first
+    edges.Match(scene, EdgesOf(picks[secondary_face]), EdgesOf(picks[primary_face]), fine, fine);
+    return {Shown(edges.second), Shown(edges.first)};
+}
+tag_list JointBuilder::GetConnectedParts() const {
+    OM::Set components;
+    for (const tag_t xform : Collector(primary_face)->AskAllXforms())
+        components.insert(XFORM_assy_context_ask_part_occ(xform, 0));
+    return {components.begin(), components.end()};
+}
+
+// ---- measures -------------------------------------------------------------------------------------------------------
+
+void JointBuilder::CalculateAngleBetweenValue(tag_t curve) {
+    if (const tag_list selected = m_joint->AskObjects(); !curve && !selected.empty()) curve = selected[0];
+    if (RM_ask_entity_type(curve) == 0 || OM::find_as<GROUP>(curve)) return;
+    Scene scene;
+    const auto measures = Measure(scene, AskPicks(), PathOfCurve(curve), PART_ask_bv_scale_factors(ask_part()).to_part);
+    if (!measures) return;
+    const PlateAngle between = AskFilletWeldAngle(measures->tangent, measures->primary_normal, measures->secondary_normal);
+    set(m_measures, *measures);
+    SetAngleBetween(between.angle);
+    SetIsLongPoint(between.same_way);
+}
+std::optional<JointMidPointData> JointBuilder::GetMidPointInformation(CoordinateSystem system) const {
+    const Measures& m = m_measures;
+    const bool butt = m_weldType == Type::Groove;
+    if (length(m.tangent) <= 1e-10 || (butt && length(m.primary_direction) <= 1e-10)) return std::nullopt;
+    const Matrix3 axes =
+        system == CoordinateSystem::Ship ? Ship::CoreUtils::AskShipCoordinateSystemDirection(ask_part()) : Matrix3{};
+    const auto seen = [&](const Vector3& v) { return Vector3{dot(v, axes.x), dot(v, axes.y), dot(v, axes.z)}; };
+    return JointMidPointData{m.point,
+                             seen(m.tangent),
+                             seen(m.primary_normal),
+                             seen(m.secondary_normal),
+                             seen(m.primary_direction),
+                             butt && dot(m.primary_direction, NearestAxis(axes, m.primary_direction)) >= 0};
+}
+
+double JointBuilder::GetPrimaryThickness() const { return PrimaryThickness(AskPicks(), ask_part()); }
+double JointBuilder::GetSecondaryThickness() const { return SecondaryThickness(AskPicks(), ask_part()); }
+double JointBuilder::GetSecondaryThicknessActual() const {
+    return AskThicknessFromFaces(AskPicks().Faces(Side::Second), ask_part());
+}
+} // namespace KYR::WeldJA

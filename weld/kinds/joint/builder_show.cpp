@@ -1,0 +1,368 @@
+// The first stage of the joint builder: from what is picked to items with preview curves.
+#include "host/builder/ship.h"
+#include "host/geometry/box_tree.h"
+#include "host/system/text.h"
+#include "host/ui/messages.h"
+#include "weld/base/exits/exits.h"
+#include "weld/kinds/joint/builder.h"
+#include "weld/kinds/joint/faults.h"
+#include "weld/kinds/joint/pipe.h"
+#include "weld/kinds/joint/search.h"
+
+namespace KYR::WeldJA {
+using namespace Joints;
+
+namespace {
+// The curves that there are, to tell whether a new one runs along one of them.
+class KnownCurves {
+  public:
+    struct Known {
+        tag_t curve;
+        Path path;
+        Box3 box;
+    };
+    void Add(tag_t curve, const Path& path) { m_known.push_back({curve, path, box_of(path)}); }
+    const Known* FindDuplicate(const Path& path) const {
+        const Box3 box = box_of(path);
+        for (const Known& k : m_known)
+            if (squared_gap(k.box, box) <= fine * fine && OM::find(k.curve) &&
+                (lies_on(path, k.path) || lies_on(k.path, path)))
+                return &k;
+        return nullptr;
+    }
+
+  private:
+    static Box3 box_of(const Path& path) {
+        Box3 box = empty_box;
+        for (const Weld::OwnedList curves(path.curves(path.first(), path.last())); const BV_ENTITY_t c : curves.get())
+            grow(box, BV_CURVE_find_box(c));
+        return box;
+    }
+    static bool lies_on(const Path& a, const Path& b) {
+        return std::ranges::all_of(std::array{a.ends().start, a.ends().end, Middle(a).point},
+                                   [&](const Point3& p) { return b.closest(p).distance <= fine; });
+    }
+    std::vector<Known> m_known;
+};
+
+// Those of all the joints that rest on one of the same placement faces: together they may carry the whole plate.
+Pieces targets_beside(const Picks& picks, const Found& all) {
+    Pieces targets = picks[target_face];
+    for (const Picks& other : all)
+        if (ShareOne(other[placement_face], picks[placement_face])) AddOnce(targets, other[target_face]);
+    return targets;
+}
+const char* progress_text(Type wanted) {
+    return wanted == Type::Fillet   ? "Creating T-joints"
+           : wanted == Type::Lap    ? "Creating lap joints"
+           : wanted == Type::Corner ? "Creating corner joints"
+                                    : "Creating T-joint, lap, and corner joints";
+}
+} // namespace
+
+// One run of ShowJoints.
+class JointBuilder::Showing {
+  public:
+    explicit Showing(JointBuilder& builder) : b(builder), m_wanted(b.m_weldType) {}
+
+    int Run() {
+        const tag_list selected = b.m_joint->AskObjects();
+        const bool picked_by_hand = selected.size() == 1 || (selected.empty() && b.m_createMethod == Method::CreateManual);
+        if (picked_by_hand && std::ranges::any_of(RequiredInputs(m_wanted), [&](Input i) { return b.Collector(i)->IsEmpty(); }))
+            return b.HasActiveJoints()        ? 0
+                   : StandsOnTarget(m_wanted) ? Fault::fillet_joint_incomplete
+                                              : Fault::butt_joint_incomplete;
+        if (selected.size() == 1) Change(b.GetJointFromCurve(selected[0]));
+        if (!selected.empty()) return 0;
+
+        if (b.m_duplicateCheck) {
+            for (const Item* item : b.ActiveItems()) m_known.Add(item->GetJointCurve(), PathOfCurve(item->GetJointCurve()));
+            for (const tag_t curve : b.GetJointsInAssembly())
+                if (OM::find(curve)) m_known.Add(curve, PathOfCurve(curve));
+        }
+        const int code = Find();
+        for (const tag_t edge : Shown(m_search.unmarked_edges)) b.AddToList(List::unmarked_edges, edge);
+        return code;
+    }
+
+  private:
+    int Find() {
+        switch (b.m_createMethod) {
+        case Method::CreateManual:
+            return Manual();
+        case Method::CreateMultiple:
+            return Multiple();
+        case Method::CreateAttributes:
+            if (m_wanted == Type::Any || m_wanted == Type::Fillet)
+                Add(FindMarkedJoints(m_search, b.m_shipComponent->AskObjects()), "Validating and creating fillet type welds");
+            return 0;
+        default:
+            return b.IsPipeJoint() ? Pipes() : Automatic();
+        }
+    }
+
+    // ---- from a path to an item
+
+    void Count(int more) { b.SetNumJointCreated(std::max(b.m_numJointCreated, 0) + more); }
+    void Drop(Item& item) {
+        item.Retire();
+        Count(-1);
+    }
+    // Of two joints along one line the longer stays, of equal ones the older.
+    void CheckDuplicateJoint(Item& item, const Path& path) {
+        if (!b.m_duplicateCheck) return;
+        if (const KnownCurves::Known* twin = m_known.FindDuplicate(path)) {
+            Item* older = b.GetJointFromCurve(twin->curve);
+            const bool replaces = older && twin->path.length() < path.length() - 1e-9;
+            if (!older || !older->GetNewlyCreated())
+                b.AddToList(List::duplicated, replaces ? item.GetJointCurve() : twin->curve);
+            Drop(replaces ? *older : item);
+        }
+        if (item.GetJointCurve()) m_known.Add(item.GetJointCurve(), path);
+    }
+    // Null: it was there already.
+    Item* Show(Item& item, const Path& path) {
+        const tag_t curve = NewCurve(path, b.ask_part());
+        item.SetJointCurve(curve);
+        item.SetSplitGroup(b.CreateGroup({&curve, 1}));
+        item.SetLimits(b.NewLimits(path));
+        item.SetNewlyCreated(true);
+        b.SetJointColorFontWidth(item);
+        b.m_weldingCharacteristics->ApplyAttributes({curve});
+        if (!b.m_limits->AskPath()) b.m_limits->TakePath(NewCurve(path, b.ask_part()));
+        if (!b.m_limitCurve) b.ShowLimitCurve(path);
+        Count(1);
+        CheckDuplicateJoint(item, path);
+        return item.GetJointCurve() ? &item : nullptr;
+    }
+    std::optional<Path> PathOf(const Picks& picks) {
+        auto path = Guarded([&] { return CreateOverlapCurve(m_search.scene, picks); });
+        if (!path) b.SetErrorCode(Fault::joint_edges_not_one_chain);
+        return path;
+    }
+    Item* Add(Picks picks, const Path& path) {
+        if (picks.type == Type::Groove) {
+            if (!m_axes) m_axes = Ship::CoreUtils::AskShipCoordinateSystemDirection(b.ask_part());
+            OrientByShipAxes(m_search.scene, picks, path, *m_axes);
+        }
+        JointRules rules;
+        for (const Input i : all_inputs) rules[i] = RulesOf(picks[i], IsEdges(i) ? SC_rule_type::Edges : SC_rule_type::Faces);
+        return Show(b.AddItem(picks.type, rules), path);
+    }
+    Item* Add(const Picks& picks) {
+        const auto path = PathOf(picks);
+        return path ? Add(picks, *path) : nullptr;
+    }
+    Items Add(const Found& found, const char* text) {
+        ProgressBar progress;
+        Items added;
+        Count(0);
+        for (std::size_t i = 0; i < found.size(); ++i) {
+            progress.Update(text, int(i), int(found.size()));
+            if (Item* item = Add(found[i])) added.push_back(item);
+        }
+        return added;
+    }
+
+    // ---- by hand
+
+    // Without a type the edges that were asked for are those of a butt joint.
+    Type TypeByHand() const { return StandsOnTarget(m_wanted) ? m_wanted : Type::Groove; }
+    int Manual() {
+        const auto path = PathOf(b.AskPicks());
+        if (!path) return 0;
+        JointRules rules;
+        for (const Input i : all_inputs) rules[i] = b.Collector(i)->AskRules();
+        if (Item* item = Show(b.AddItem(TypeByHand(), rules), *path)) b.CategorizeFilletJoints({item});
+        return 0;
+    }
+    void Change(Item* selected) {
+        if (!selected) return;
+        bool differs = false;
+        Items segments = b.ItemsOfGroup(selected->GetSplitGroup());
+        for (Item* item : segments.empty() ? Items{selected} : segments) {
+            for (const Input i : all_inputs)
+                if (i != backing_face && !b.Collector(i)->AreChainsSame(*item->Collector(i))) {
+                    item->TakeRules(i, *b.Collector(i));
+                    differs = true;
+                }
+            item->SetWeldType(TypeByHand());
+        }
+        b.m_weldingCharacteristics->ApplyAttributes({selected->GetJointCurve()});
+        if (differs) b.FollowPicks(*selected);
+    }
+    int Multiple() {
+        const Picks picked = b.AskPicks();
+        if (!StandsOnTarget(m_wanted, Type::Mechanical))
+            Add(FindButtJoints(m_search, picked[primary_face]), "Creating butt joints");
+        else if (!picked[master_edge].empty() && !picked[target_face].empty())
+            b.CategorizeFilletJoints(
+                Add(FindFilletJoints(m_search, picked, Gap(), b.m_combineConnectedJoints), progress_text(m_wanted)));
+        return 0;
+    }
+
+    // ---- between bodies
+
+    double Gap() const { return b.m_maximumFaceGap * PART_ask_bv_scale_factors(b.ask_part()).to_kernel; }
+    int Automatic() {
+        const tag_list bodies = b.m_shipComponent->AskObjects();
+        if (bodies.empty()) return 0;
+        const auto pairs = FindBodyPairsWithinGap(m_search.scene, bodies, std::max(Gap(), 0.) + hair);
+        if (pairs.empty()) return Fault::no_bodies_within_gap;
+        if (m_wanted == Type::Any || StandsOnTarget(m_wanted, Type::Lap)) {
+            Count(0);
+            ProgressBar progress;
+            for (std::size_t i = 0; i < pairs.size(); ++i) {
+                progress.Update(progress_text(m_wanted), int(i), int(pairs.size()));
+                CombineJoints(AddEachOnce(FindFilletJoints(m_search, pairs[i], m_wanted)));
+            }
+            LapJointPostProcess();
+        }
+        if (m_wanted == Type::Any || m_wanted == Type::Groove) Add(ButtJoints(pairs), "Creating butt joints");
+        return 0;
+    }
+    Found ButtJoints(const std::vector<BodyPair>& pairs) {
+        ProgressBar progress;
+        Found found;
+        for (std::size_t i = 0; i < pairs.size(); ++i) {
+            progress.Update("Finding butt joint candidates", int(i), int(pairs.size()));
+            std::ranges::move(FindButtJoints(m_search, pairs[i]), std::back_inserter(found));
+        }
+        return found;
+    }
+    // Where two faces are of one size, each plate seems to rest on the other.
+    Items AddEachOnce(const Found& found) {
+        Items added;
+        for (const Picks& picks : found) {
+            const bool mirrored = std::ranges::any_of(added, [&](const Item* item) {
+                const Picks other = item->AskPicks();
+                return other[placement_face] == picks[target_face] && other[target_face] == picks[placement_face];
+            });
+            if (Item* item = mirrored ? nullptr : Add(picks)) added.push_back(item);
+        }
+        std::erase_if(added, [](const Item* item) { return !item->GetJointCurve(); });
+        return added;
+    }
+
+    // Joints of one type whose master edges run on from each other become one; they stay when that has no curve.
+    void CombineJoints(const Items& items) {
+        if (!b.m_combineConnectedJoints || items.size() < 2) return;
+        for (const Type type : {Type::Fillet, Type::Lap, Type::Corner}) {
+            Pieces edges;
+            for (const Item* item : items)
+                if (item->GetWeldType() == type) AddOnce(edges, item->AskPicks()[master_edge]);
+            for (const Pieces& chain : m_search.scene.Chains(edges, fine)) {
+                Picks all{{}, type};
+                Items joined;
+                for (const Piece& edge : chain)
+                    for (Item* item : items)
+                        if (const Picks picks = item->AskPicks(); item->GetJointCurve() && picks.type == type &&
+                                                                  Has(picks[master_edge], edge) &&
+                                                                  !std::ranges::count(joined, item)) {
+                            joined.push_back(item);
+                            for (const Input i : RequiredInputs(type)) AddOnce(all[i], picks[i]);
+                        }
+                const auto path = joined.size() > 1 ? PathOf(all) : std::nullopt;
+                if (!path) continue;
+                for (Item* item : joined) Drop(*item);
+                Add(all, *path);
+            }
+        }
+    }
+
+    // A plate that sticks out over one target may rest on the next: then it laps over neither.
+    void LapJointPostProcess() {
+        Items laps = b.ActiveItems();
+        std::erase_if(laps, [](const Item* i) { return i->GetWeldType() != Type::Lap || !i->GetNewlyCreated(); });
+        Found all;
+        for (const Item* lap : laps) all.push_back(lap->AskPicks());
+        for (std::size_t i = 0; i < laps.size(); ++i) {
+            const Pieces targets = targets_beside(all[i], all);
+            const bool laps_still = targets == all[i][target_face] || IsLapJoint(m_search.scene, all[i], targets);
+            const auto is_corner = [&] { return FindCorner(m_search.scene, all[i], all[i][master_edge]).has_value(); };
+            if (laps_still && (m_wanted == Type::Any || m_wanted == Type::Lap)) continue;
+            if (laps_still ? !(laps.size() == 1 && m_wanted == Type::Corner && is_corner()) : m_wanted == Type::Lap) {
+                Drop(*laps[i]);
+                continue;
+            }
+            laps[i]->SetWeldType(is_corner() ? Type::Corner : Type::Fillet);
+            b.SetJointColorFontWidth(*laps[i]);
+        }
+    }
+
+    // ---- at ports
+
+    void Refuse(tag_t port, const std::string& why) {
+        b.AddToList(List::no_pipe_joint, port);
+        b.set_at(b.m_pipeTypeMessageStrings, b.m_pipeTypeMessageStrings.size(), why);
+    }
+    // Only the site knows what kind of joint a port gets.
+    int Pipes() {
+        const tag_list ports = b.m_shipComponent->AskObjects();
+        const std::string text =
+            System::L10N::Localize("createMessage", "Creating pipe joints.", "Modeling:Insert->Girderon->Welding Joint");
+        ProgressBar progress;
+        std::vector<Point3> taken;
+        Count(0);
+        for (std::size_t i = 0; i < ports.size(); ++i) {
+            const Routing::PortWeldData data = AskPortData(ports[i]);
+            const auto path = CreatePipeJointCurve(ports[i]);
+            if (!path) {
+                data.code ? Refuse(ports[i], ERROR_decode(data.code)) : b.AddToList(List::no_fillet_joint, ports[i]);
+                continue;
+            }
+            const double near = TOLER_ask_distance_tol();
+            if (std::ranges::any_of(taken, [&](const Point3& p) { return distance(p, data.point) <= near; })) continue;
+            taken.push_back(data.point);
+            progress.Update(text, int(i), int(ports.size()));
+            Item& item = b.AddItem(Type::Any, {}, ports[i]);
+            Weld::RaiseExit(Weld::WeldExit::PipeJoint, std::array{item.ask_tag()});
+            if (item.GetWeldType() != Type::Any)
+                Show(item, *path);
+            else {
+                Refuse(ports[i], item.GetCallbackMessage());
+                b.RemoveLastJoint();
+            }
+        }
+        return 0;
+    }
+
+    JointBuilder& b;
+    const Type m_wanted;
+    Search m_search;
+    KnownCurves m_known;
+    std::optional<Matrix3> m_axes;
+};
+
+int JointBuilder::ShowJoints() {
+    const InPart context(ask_part());
+    SetErrorCode(0);
+    SetNumJointCreated(-1);
+    if (m_joint->Size() == 0) OM::destroy(m_limitCurve);
+    const int code = Showing(*this).Run();
+    if (code) SetErrorCode(code);
+    return code;
+}
+
+void JointBuilder::CategorizeFilletJoints(const Items& items) {
+    if (items.empty() || items[0]->GetWeldType() == Type::Groove) return;
+    for (const List list : {List::t_joints, List::laps, List::corners, List::corners_by_other_edges}) ClearList(list);
+    Scene scene;
+    Found others;
+    tag_list curves;
+    for (Item* item : items) {
+        if (!item->GetJointCurve() || item->validate_nothrow()) continue;
+        const Picks picks = item->AskPicks();
+        if (const auto edges = FindCorner(scene, picks, picks[master_edge])) {
+            AddToList(List::corners, item->GetJointCurve());
+            if (Those(picks[master_edge], [&](const Piece& e) { return Has(*edges, e); }) != picks[master_edge])
+                AddToList(List::corners_by_other_edges, item->GetJointCurve());
+        } else {
+            others.push_back(picks);
+            curves.push_back(item->GetJointCurve());
+        }
+    }
+    for (std::size_t i = 0; i < others.size(); ++i)
+        AddToList(IsLapJoint(scene, others[i], targets_beside(others[i], others)) ? List::laps : List::t_joints, curves[i]);
+}
+} // namespace KYR::WeldJA

@@ -1,0 +1,125 @@
+// Reads the marks on plates, and tests how one plate rests on another.
+#include "weld/kinds/joint/classify.h"
+#include "host/geometry/curve.h"
+#include "host/kernel/measure.h"
+#include "host/kernel/topology.h"
+#include "host/part/body.h"
+#include "host/system/defaults.h"
+#include "host/system/text.h"
+#include "weld/kinds/joint/contacts.h"
+
+namespace KYR::Weld::Joints {
+Marks Marks::OfSite() {
+    return {PMAN_ask_string("Weld_JointAttribTitleOrientationFace"),
+            PMAN_ask_string("Weld_JointAttribStringOrientationFace"),
+            STR_split(PMAN_ask_string("Weld_JointAttribStringFillet"), ';'),
+            PMAN_ask_string("Weld_JointAttribTitleEdge")};
+}
+bool Marks::IsMold(const Piece& face) const { return HasAttributeValue(face.entity, mold_title, mold_value); }
+bool Marks::GetsJoint(const Piece& face) const {
+    return IsMold(face) || std::ranges::any_of(fillet_values, [&](const std::string& value) {
+               return HasAttributeValue(face.entity, mold_title, value);
+           });
+}
+bool Marks::NeedsMarkedEdges(const Piece& body) const {
+    return !STR_trim(edge_title).empty() &&
+           TextOf(body.entity, "SAW_TYPE_ALIAS").find("StandardPart") != std::string::npos;
+}
+bool Marks::IsMarked(const Piece& edge) const { return Attr::HasUserAttribute(edge.entity, edge_title); }
+
+// ---- mold faces -----------------------------------------------------------------------------------------------------
+
+static bool roughly_parallel(const Vector3& a, const Vector3& b) {
+    return VEC3_is_parallel(a, b, std::sin(45 * degrees));
+}
+static bool are_flush(Scene& scene, const Piece& a, const Piece& b, double gap) {
+    const BV_range_r r = scene.MayBeWithin(a, b, gap) ? BV_TOPOL_range(scene(a), scene(b), {gap}) : BV_range_r{};
+    if (!r) return false;
+    const Vector3 first = scene.Normal(a, r.a.point), second = scene.Normal(b, r.b.point);
+    return roughly_parallel(first, second) && dot(first, second) > 0;
+}
+FlushFaces FindFlushMoldFaces(Scene& scene, const Marks& marks, const Piece& body1, const Piece& body2, double gap) {
+    const auto counts = [&](const Piece& face) {
+        return marks.IsMold(face) || HasAttributeValue(face.entity, "MK_PLATE_CHAMFER", "PlateChamfer");
+    };
+    FlushFaces flush;
+    const Pieces seconds = Those(FacesOf(body2), counts);
+    for (const Piece& a : Those(FacesOf(body1), counts))
+        for (const Piece& b : seconds)
+            if (Guarded([&] { return are_flush(scene, a, b, gap); })) {
+                AddOnce(flush.first, a);
+                AddOnce(flush.second, b);
+            }
+    return flush;
+}
+bool AreMoldFacesTouching(Scene& scene, const Marks& marks, const Piece& body1, const Piece& body2, const Point3& p) {
+    const auto is_mold = [&](const Piece& face) { return marks.IsMold(face); };
+    const Pieces a = Those(FacesOf(body1), is_mold), b = Those(FacesOf(body2), is_mold);
+    return !a.empty() && !b.empty() && roughly_parallel(scene.Normal(a[0], p), scene.Normal(b[0], p)) &&
+           scene.Touch(a[0], b[0]);
+}
+
+// ---- corners --------------------------------------------------------------------------------------------------------
+
+// The master edges, and the edges across the placement faces from them.
+static Pieces long_edges(Scene& scene, const Picks& picks, const Pieces& all_masters) {
+    const Pieces outline = EdgesOf(picks[placement_face]);
+    const Pieces own = Those(outline, [&](const Piece& e) { return Has(picks[master_edge], e); });
+    Pieces edges = own;
+    AddOnce(edges, Those(outline, [&](const Piece& e) {
+                return !Has(all_masters, e) && std::ranges::none_of(own, [&](const Piece& master) {
+                    return scene.MayBeWithin(e, master, fine) && BV_TOPOL_range(scene(e), scene(master), {fine});
+                });
+            }));
+    return edges;
+}
+std::optional<Pieces> FindCorner(Scene& scene, const Picks& picks, const Pieces& all_masters) {
+    const Pieces candidates = long_edges(scene, picks, all_masters);
+    Pieces outer;
+    bool both_lie_flat = false; // plates that lie on each other with their ends in line make no corner
+    for (const Piece& target : picks[target_face])
+        for (const Piece& border : EdgesOf(target))
+            for (const Piece& edge : candidates) {
+                if (!DoEdgesOverlap(scene, border, edge)) continue;
+                if (outer.empty()) {
+                    const Pieces on = Those(FacesOf(edge), [&](auto& f) { return Has(picks[placement_face], f); });
+                    both_lie_flat = AreaOf(AdjacentFaces({border}, {target})) < AreaOf({target}) &&
+                                    AreaOf(AdjacentFaces({edge}, on)) < AreaOf(on);
+                }
+                AddOnce(outer, edge);
+            }
+    if (outer.empty() || both_lie_flat) return std::nullopt;
+    return scene.Chains(outer, fine).size() == 1 ? outer : picks[master_edge];
+}
+
+// ---- laps -----------------------------------------------------------------------------------------------------------
+
+Pieces FindTangentFaces(Pieces faces, double radians) {
+    for (std::size_t i = 0; i < faces.size(); ++i)
+        for (const Piece& edge : EdgesOf(faces[i]))
+            if (BV_EDGE_is_smooth(PX_ask_ptag_of_ky_eid(edge.entity), radians)) AddOnce(faces, FacesOf(edge));
+    return faces;
+}
+static bool sticks_out(Scene& scene, const Pieces& faces, const Pieces& targets) {
+    const BV_list placed = scene(targets);
+    if (placed.empty()) return false;
+    const FaceFinder target{BV_span(placed)};
+    return std::ranges::any_of(EdgesOf(faces), [&](const Piece& edge) {
+        const CurveEnds ends = CurveEvaluator(scene(edge)).ends();
+        return std::ranges::any_of(std::array{ends.start, ends.end, scene.MidPoint(edge)}, [&](const Point3& p) {
+            const auto hit = target.nearest(p);
+            return hit && length(cross(p - hit->point, hit->normal)) > fine;
+        });
+    });
+}
+bool IsLapJoint(Scene& scene, const Picks& picks, const Pieces& targets) {
+    constexpr double smooth = 0.01;
+    const Pieces& placement = picks[placement_face];
+    if (placement.empty() || HasAttributeValue(BodyOf(placement[0]).entity, "SA_TYPE", "Profile")) return false;
+    return Guarded([&] {
+        return sticks_out(scene, placement, targets) &&
+               AreaOf(FindTangentFaces(AdjacentFaces(picks[master_edge], placement), smooth)) <=
+                   AreaOf(FindTangentFaces(placement, smooth));
+    });
+}
+} // namespace KYR::Weld::Joints

@@ -1,0 +1,211 @@
+// Finds near bodies, and edges on faces; boxes spare the kernel all that is plainly apart.
+#include "weld/kinds/joint/contacts.h"
+#include "host/geometry/box_tree.h"
+#include "host/geometry/make_curve.h"
+#include "host/kernel/measure.h"
+#include "host/part/body.h"
+#include "host/ui/messages.h"
+#include <set>
+
+namespace KYR::Weld::Joints {
+using Places = std::vector<std::pair<std::size_t, std::size_t>>;
+
+// The places in the two lists of those whose boxes are near, in ascending order.
+static Places near_pairs(Scene& scene, const Pieces& a, const Pieces& b, double reach) {
+    const auto tree = [&](const Pieces& pieces) {
+        std::vector<Box3> boxes;
+        for (const Piece& p : pieces) boxes.push_back(scene.Box(p));
+        return BoxTree(std::move(boxes));
+    };
+    Places pairs;
+    BoxTree::each_near_pair(
+        tree(a), tree(b), [reach] { return reach; }, [&](int i, int j) { pairs.emplace_back(i, j); });
+    std::ranges::sort(pairs);
+    return pairs;
+}
+
+std::vector<BodyPair> FindBodyPairsWithinGap(Scene& scene, tag_span picked, double gap) {
+    tag_list tags;
+    Pieces bodies;
+    for (const tag_t t : picked)
+        if (BV_ENTITY_ask_class(PX_ask_ptag_of_ky_eid(t)) == BV_CLASS::body) {
+            tags.push_back(t);
+            bodies.push_back(PieceOf(t));
+        }
+    ProgressBar progress;
+    std::vector<BodyPair> pairs;
+    for (auto [i, j] : near_pairs(scene, bodies, bodies, gap)) {
+        if (i >= j || bodies[i] == bodies[j]) continue;
+        progress.Update("Finding intersecting bodies within face gap tolerance", int(i), int(bodies.size()));
+        const BV_range_r r = Guarded([&] { return BV_TOPOL_range(scene(bodies[i]), scene(bodies[j]), {gap}); });
+        if (!r) continue;
+        if (tags[j] < tags[i]) std::swap(i, j);
+        // A gap is seldom even: the nearest place tells only roughly how wide it gets.
+        pairs.push_back({bodies[i], bodies[j], r.distance < fine ? fine : std::min(3 * r.distance, gap)});
+    }
+    return pairs;
+}
+
+// ---- edges on faces -------------------------------------------------------------------------------------------------
+
+Pieces Contacts::Edges() const {
+    Pieces edges;
+    for (const Contact& c : *this) AddOnce(edges, c.edge);
+    return edges;
+}
+Pieces Contacts::FacesUnder(const Pieces& edges) const {
+    Pieces faces;
+    for (const Piece& edge : edges)
+        for (const Contact& c : *this)
+            if (c.edge == edge) AddOnce(faces, c.face);
+    return faces;
+}
+
+std::optional<double> EdgeLiesOnFace(Scene& scene, const Piece& edge, const Piece& face, double tol) {
+    constexpr double longest_step = 0.005;
+    const double reach = std::max(2 * tol, 1e-7);
+    if (!scene.MayBeWithin(edge, face, reach)) return std::nullopt;
+    const BV_range_r nearest = BV_TOPOL_range(scene(face), scene(edge), {reach});
+    if (!nearest) return std::nullopt;
+    const CurveEvaluator curve(scene(edge));
+    const double t = curve.closest(nearest.b.point).parameter;
+    const double step = std::min(0.1, longest_step / curve.length()) * (curve.last() - curve.first());
+    for (const double next : {t - step, t + step})
+        if (next >= curve.first() && next <= curve.last())
+            if (const BV_range_r r = BV_TOPOL_range_vector(scene(face), curve.at(next).point, {reach}))
+                return r.distance;
+    return std::nullopt;
+}
+
+Contacts FindPairs(Scene& scene, const BodyPair& bodies) {
+    const double tol = bodies.gap + hair;
+    const Pieces firsts = FacesOf(bodies.first), seconds = FacesOf(bodies.second);
+    Contacts contacts;
+    std::set<std::pair<tag_t, tag_t>> settled[2]; // an edge is met from both of its faces
+    const auto try_edges = [&](const Piece& of, const Piece& on, auto& known) {
+        for (const Piece& edge : EdgesOf(of)) {
+            if (known.contains({edge.entity, on.entity})) continue;
+            const auto d = EdgeLiesOnFace(scene, edge, on, tol);
+            // An edge may be twice as far off as its face, which has to come within the gap somewhere.
+            if (d && *d > tol && !BV_TOPOL_range(scene(of), scene(on), {tol})) continue;
+            known.insert({edge.entity, on.entity});
+            if (d) contacts.push_back({edge, on, *d});
+        }
+        return true;
+    };
+    for (const auto& [i, j] : near_pairs(scene, firsts, seconds, tol))
+        Guarded([&] {
+            return try_edges(seconds[j], firsts[i], settled[0]) && try_edges(firsts[i], seconds[j], settled[1]);
+        });
+    std::ranges::stable_sort(contacts, {}, [](const Contact& c) { return std::llround(c.distance / hair); });
+    return contacts;
+}
+
+Contacts FindClashPairs(Scene& scene, const Pieces& standing, const Pieces& marked) {
+    Contacts contacts;
+    for (const Piece& face : marked)
+        for (const Piece& edge : EdgesOf(Those(standing, [&](const Piece& f) { return scene.Touch(f, face); })))
+            if (Guarded([&] { return EdgeLiesOnFace(scene, edge, face, 0); })) contacts.push_back({edge, face});
+    return contacts;
+}
+
+// ---- groups of edges ------------------------------------------------------------------------------------------------
+
+static bool is_all_in_one(const std::vector<Pieces>& groups, const Pieces& edges) {
+    return std::ranges::any_of(groups, [&](const Pieces& group) {
+        return std::ranges::all_of(edges, [&](const Piece& e) { return Has(group, e); });
+    });
+}
+static Pieces in_no_group(const Pieces& edges, const std::vector<Pieces>& groups) {
+    return Those(edges, [&](const Piece& e) { return !is_all_in_one(groups, {e}); });
+}
+
+void SortEdges(Scene& scene, const Pieces& edges, std::vector<Pieces>& groups) {
+    for (const Piece& edge : edges)
+        for (const Piece& face : FacesOf(edge))
+            if (const Pieces outline = EdgesOf(face); is_all_in_one({edges}, outline) && !is_all_in_one(groups, outline))
+                groups.push_back(outline);
+    for (Pieces& chain : scene.Chains(in_no_group(edges, groups), fine)) groups.push_back(std::move(chain));
+}
+
+std::vector<Pieces> GroupEdges(Scene& scene, const Contacts& contacts, bool standard_part) {
+    const Pieces edges = contacts.Edges();
+    std::vector<Pieces> groups;
+    for (const Piece& edge : edges) {
+        if (!standard_part && is_all_in_one(groups, {edge})) continue;
+        for (const Piece& face : FacesOf(edge)) {
+            const Pieces around = Those(EdgesOf(face), [&](const Piece& e) { return Has(edges, e); });
+            if (around.size() > 1 && !is_all_in_one(groups, around)) groups.push_back(around);
+        }
+    }
+    for (const Piece& single : in_no_group(edges, groups)) {
+        const auto home = std::ranges::find_if(groups, [&](const Pieces& group) {
+            return ShareOne(contacts.FacesUnder(group), contacts.FacesUnder({single}));
+        });
+        if (home != groups.end()) home->push_back(single);
+    }
+    SortEdges(scene, in_no_group(edges, groups), groups);
+    return groups;
+}
+
+std::vector<Pieces> SortEdgesIntoChains(Scene& scene, const Pieces& edges, bool whole) {
+    constexpr double bend = 45;
+    std::vector<Pieces> runs;
+    for (const Pieces& chain : scene.Chains(edges, fine)) {
+        const BV_list placed = scene(chain);
+        if (whole || chain.size() == 1 || placed.size() != chain.size()) {
+            runs.push_back(chain);
+            continue;
+        }
+        for (const BV_list& smooth : GEN_BVTPAD_sort_edges_into_g1_strings(placed, bend, fine)) {
+            runs.emplace_back();
+            for (const BV_ENTITY_t e : smooth) {
+                const Piece& edge = chain[static_cast<std::size_t>(std::ranges::find(placed, e) - placed.begin())];
+                if (!runs.back().empty() && BodyOf(runs.back().back()) != BodyOf(edge)) runs.emplace_back();
+                runs.back().push_back(edge);
+            }
+        }
+    }
+    return runs;
+}
+
+// ---- edges side by side ---------------------------------------------------------------------------------------------
+
+std::optional<Piece> FindNearEdge(Scene& scene, const Piece& edge, const Pieces& others, double tol) {
+    return Guarded([&]() -> std::optional<Piece> {
+        const Point3 middle = scene.MidPoint(edge);
+        for (const Piece& other : others)
+            if (other != edge && squared_gap(scene.Box(other), {middle, middle}) <= 4 * tol * tol &&
+                BV_TOPOL_range_vector(scene(other), middle, {2 * tol}))
+                return other;
+        return std::nullopt;
+    });
+}
+void EdgePairs::Match(Scene& scene, const Pieces& firsts, const Pieces& seconds, double tol, double tol_back) {
+    const auto add = [this](const Piece& a, const Piece& b) {
+        for (std::size_t i = 0; i < first.size(); ++i)
+            if (first[i] == a && second[i] == b) return;
+        first.push_back(a);
+        second.push_back(b);
+    };
+    for (const Piece& edge : seconds)
+        if (const auto near = FindNearEdge(scene, edge, firsts, tol)) add(*near, edge);
+    for (const Piece& edge : firsts)
+        if (const auto near = FindNearEdge(scene, edge, seconds, tol_back)) add(edge, *near);
+}
+
+bool DoEdgesOverlap(Scene& scene, const Piece& a, const Piece& b) {
+    return scene.MayBeWithin(a, b, fine) && Guarded([&] {
+        const auto meetings = INT_curve_curve(scene(a), scene(b), fine);
+        return std::ranges::count(meetings, Meeting::stretch, &Meeting::kind) > 0;
+    });
+}
+
+std::vector<std::array<Piece, 2>> FindIntersectingFaces(Scene& scene, const Pieces& faces) {
+    if (faces.size() == 2) return {{faces[0], faces[1]}};
+    std::vector<std::array<Piece, 2>> pairs;
+    for (const auto& [i, j] : near_pairs(scene, faces, faces, fine))
+        if (i < j && scene.Touch(faces[i], faces[j])) pairs.push_back({faces[i], faces[j]});
+    return pairs;
+}
+} // namespace KYR::Weld::Joints

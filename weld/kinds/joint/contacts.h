@@ -1,0 +1,42 @@
+// Where edges of one plate lie on faces of another, and which of those edges belong to one joint. In metres.
+#pragma once
+#include "weld/kinds/joint/pieces.h"
+
+namespace KYR::Weld::Joints {
+inline constexpr double hair = fine / 1000; // added to a gap, so that plates just that far apart still count
+
+struct BodyPair {
+    Piece first, second;
+    double gap; // within which their faces count as lying on each other
+};
+std::vector<BodyPair> FindBodyPairsWithinGap(Scene&, tag_span bodies, double gap);
+
+struct Contact {
+    Piece edge, face;
+    double distance = 0;
+};
+struct Contacts : std::vector<Contact> {
+    Pieces Edges() const;
+    Pieces FacesUnder(const Pieces& edges) const;
+};
+// The distance; nothing when it is farther off than twice the tolerance, or meets the face in a point only.
+std::optional<double> EdgeLiesOnFace(Scene&, const Piece& edge, const Piece& face, double tol);
+Contacts FindPairs(Scene&, const BodyPair&); // the nearest first
+Contacts FindClashPairs(Scene&, const Pieces& standing, const Pieces& marked);
+
+// Edges that bound one face go together, and with them those that lie on the same face as one of them.
+std::vector<Pieces> GroupEdges(Scene&, const Contacts&, bool standard_part);
+// Adds groups for the edges that are in none: whole outlines of faces first, then chains.
+void SortEdges(Scene&, const Pieces& edges, std::vector<Pieces>& groups);
+// Unless they stay whole, chains are cut at bends of more than 45 degrees and between bodies.
+std::vector<Pieces> SortEdgesIntoChains(Scene&, const Pieces& edges, bool whole);
+
+// The first of the others that passes the middle of the edge within twice the tolerance.
+std::optional<Piece> FindNearEdge(Scene&, const Piece& edge, const Pieces& others, double tol);
+struct EdgePairs { // that run side by side; the lists are of one length
+    Pieces first, second;
+    void Match(Scene&, const Pieces& firsts, const Pieces& seconds, double tol, double tol_back);
+};
+bool DoEdgesOverlap(Scene&, const Piece&, const Piece&); // for a stretch, not just in a point
+std::vector<std::array<Piece, 2>> FindIntersectingFaces(Scene&, const Pieces& faces); // two are paired untested
+} // namespace KYR::Weld::Joints

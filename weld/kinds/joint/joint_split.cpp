@@ -1,0 +1,193 @@
+// Stores what a builder hands over, and builds the segments of a joint from it.
+#include "weld/kinds/joint/joint_split.h"
+#include "host/om/update.h"
+#include "host/part/context.h"
+#include "host/part/occurrence.h"
+#include "weld/base/feature/connected_parts.h"
+#include "weld/base/feature/identifiers.h"
+#include "weld/base/terms/titles.h"
+#include "weld/kinds/joint/faults.h"
+#include "weld/kinds/joint/pipe.h"
+#include "weld/kinds/joint/plates.h"
+#include "weld/kinds/joint/site.h"
+#include "weld/kinds/joint/split.h"
+
+OM_REGISTER(KYR::Weld::JointSplit, 1000, KYR::OM::parameters, "KYR::Weld::JointSplit", 4)
+
+namespace KYR::Weld {
+using namespace Joints;
+
+// ---- what it is -----------------------------------------------------------------------------------------------------
+
+const WeldTraits& JointSplit::Traits() const {
+    const auto named = [](const char* generic, const char* prefix) { // all have the edit dialog of the joint
+        return WeldTraits{"KYR::Weld::Joint", Joint::journalClass, generic, prefix, "rt_path_subdivide", Kind::joint, no_body};
+    };
+    static const WeldTraits pipe = named("PIPE_WELD_JOINT", "Pipe Welding Joint"),
+                            single = named("WELD_JOINT", "Welding Joint"),
+                            split = named("WELD_JOINT_SPLIT", "Welding Joint Split");
+    return IsPipeJoint() ? pipe : m_joint.size() == 1 ? single : split;
+}
+std::string JointSplit::ask_icon() { return m_joint.size() == 1 ? m_joint[0]->ask_icon() : Traits().icon; }
+const char* JointSplit::TypeText(Type type) {
+    constexpr const char* texts[] = {"T-joint", "Butt",       "T-joint", "Corner", "Lap",
+                                     "Socket",  "Mechanical", "Sleeve",  "Boss"};
+    return texts[type >= Type::Any && type <= Type::Boss ? static_cast<int>(type) : 0];
+}
+static bool is_of_type(const FEATURE_RECORD* f, Type type) {
+    const auto* split = parms_of<JointSplit>(f);
+    return split && split->GetWeldType() == type;
+}
+bool JointSplit::IsMechanicalWeldJointSplit(const FEATURE_RECORD* f) { return is_of_type(f, Type::Mechanical); }
+bool JointSplit::IsSocketWeldJointSplit(const FEATURE_RECORD* f) { return is_of_type(f, Type::Socket); }
+bool JointSplit::IsPipeJoint(const FEATURE_RECORD* f) {
+    return IsWeldJointSplit(f) && parms_of<JointSplit>(f)->IsPipeJoint();
+}
+bool JointSplit::CanFeatureBeEdited() const { return !Joint::IsClonedWeldJoint(CONTEXT_ask_work_part()); }
+
+WeldInputs JointSplit::Inputs() const {
+    WeldInputs inputs;
+    for (const Input i : all_inputs)
+        if (SC_collector* c = m_masterJoint ? m_masterJoint->Collector(i) : nullptr; c && !c->IsEmpty())
+            (IsEdges(i) ? inputs.edges : inputs.faces).push_back(c);
+    return inputs;
+}
+ConnectedParts JointSplit::AskConnectedParts() const {
+    const SC_collector* pipes = m_masterJoint ? m_masterJoint->Collector(Joint::at_port) : nullptr;
+    return pipes ? GroupByComponent(Shown(BodiesOf(pipes->AskEntities()))) : WeldParms::AskConnectedParts();
+}
+
+// ---- its segments ---------------------------------------------------------------------------------------------------
+
+tag_list JointSplit::GetSplitCurves() const {
+    tag_list curves;
+    for (const Joint* joint : m_joint)
+        if (const tag_t curve = joint->AskOutputCurve()) curves.push_back(curve);
+    return curves;
+}
+int JointSplit::GetRMChildrenFMIUniqueData(FEATURE_RECORD&, OM::Set& children) {
+    for (const tag_t curve : GetSplitCurves()) children.insert(curve);
+    return 0;
+}
+tag_list JointSplit::AskShownObjects() const { return m_joint.size() == 1 ? GetSplitCurves() : tag_list{}; }
+Joint* JointSplit::GetJointParmsFromCurve(tag_t shown) const {
+    const tag_t curve = DIEDES_UTILS_OCC_ask_prototype_of_tag(shown);
+    for (Joint* joint : m_joint)
+        if (curve && joint->AskOutputCurve() == curve) return joint;
+    return nullptr;
+}
+Joint::Amounts JointSplit::CalculateLengthAndVolume() const {
+    Joint::Amounts all{0, 0};
+    for (const Joint* joint : m_joint) {
+        const auto [length, volume] = joint->CalculateLengthAndVolume();
+        all = {all.length + std::max(length, 0.), all.volume + std::max(volume, 0.)};
+    }
+    return all;
+}
+int JointSplit::GetMaximumWeldIdValue() {
+    int highest = -1;
+    for (const Joint* joint : m_joint)
+        if (const tag_t curve = joint->AskOutputCurve(); HasId(curve)) highest = std::max(highest, AskNumber(curve));
+    return highest;
+}
+
+// ---- storing --------------------------------------------------------------------------------------------------------
+
+void JointSplit::SetSplitRule(const SplitRule& rule) {
+    log();
+    std::tie(m_splitType, m_numberOfSegments, m_angle, m_length, m_spacingLength) =
+        std::tie(rule.type, rule.segments, rule.angle, rule.length, rule.spacing);
+}
+void JointSplit::SetInheritance(const CharacteristicsInherit* from) {
+    CharacteristicsInherit* old = m_inheritance;
+    if (old == from) return;
+    set(m_inheritance, OM::Owned<CharacteristicsInherit>(from ? from->Clone(*m_masterJoint) : nullptr));
+    OM::destroy(old);
+}
+Joint& JointSplit::NeedJoint(std::size_t index) {
+    if (index == m_joint.size()) set_at(m_joint, index, OM::Owned<Joint>(OM::create<Joint>(ask_part())));
+    Joint& joint = *m_joint[index];
+    if (joint.GetWeldType() != GetWeldType()) joint.SetWeldType(GetWeldType());
+    return joint;
+}
+
+int JointSplit::populate_parms(FEATURE_RECORD* f, ApplData& record, int mode) {
+    const auto* data = dynamic_cast<JointData*>(&record);
+    if (!data || !data->split) return 0;
+    const InPart context(ask_part());
+    if (mode == static_cast<int>(BuildMode::create)) {
+        set(m_featureType, data->application);
+        set(m_weldIdPrefix, data->id_prefix);
+    }
+    SetSplitRule(*data->split);
+    if (!m_masterJoint) set(m_masterJoint, OM::Owned<Joint>(OM::create<Joint>(ask_part())));
+    if (const int code = m_masterJoint->populate_parms(f, record, mode)) return code;
+    for (std::size_t i = 0; i < data->segments.size(); ++i) {
+        const auto& [curve, values] = data->segments[i];
+        Joint& joint = NeedJoint(i);
+        if (!joint.AskOutputCurve() && OM::find_as<CURVE>(curve)) joint.StartCurveLike(curve);
+        joint.SetEdgePrepValues(values);
+    }
+    SetInheritance(data->inheritance);
+    if (ChecksumInfo* info = GetChecksumInfo()) info->Reset(); // who edits a joint approves of what comes of it
+    return 0;
+}
+
+// ---- building -------------------------------------------------------------------------------------------------------
+
+// A new segment looks like the one before it.
+void JointSplit::KeepSegments(const Paths& paths) {
+    Style style = m_masterJoint->GetStyle();
+    for (std::size_t i = 0; i < paths.size(); ++i) {
+        Joint& joint = NeedJoint(i);
+        if (joint.AskOutputCurve()) style = Style::Of(joint.AskOutputCurve());
+        joint.SetOutputCurve(paths[i]);
+        style.ApplyTo(joint.AskOutputCurve());
+    }
+    if (m_joint.size() > paths.size()) log();
+    for (; m_joint.size() > paths.size(); m_joint.pop_back()) OM::destroy(m_joint.back());
+}
+
+int JointSplit::appl_create_curves(ApplData& data) {
+    FEATURE_RECORD& f = *Feature();
+    if (!m_masterJoint) return Fault::no_joint_curve;
+    Joint& master = *m_masterJoint;
+    const InPart context(ask_part());
+    if (const int code = ValidateForChangeManagement()) return code;
+    if (const int code = master.LoadPartsOfJoint()) return code;
+    if (!master.AskPort() && master.is_extract_dumb()) return Fault::joint_plates_missing;
+    if (const int code = master.check_data(data)) return code;
+
+    Scene scene;
+    const Picks picks = master.AskPicks();
+    const tag_t port = master.AskPort();
+    const std::optional<Path> whole = port ? CreatePipeJointCurve(port) : CreateOverlapCurve(scene, picks);
+    if (!whole) return Fault::no_joint_curve;
+    const Path limited = Limited(*whole, master.GetLimits(), ask_part());
+    master.SetOutputCurve(limited);
+    master.GetStyle().ApplyTo(master.AskOutputCurve());
+    RM_set_sleep_state(master.AskOutputCurve(), true);
+    if (port)
+        master.Collect(Joint::at_port, BodiesAtPort(port));
+    else if (AreFromOneBody(picks))
+        FREC_log_diagnostic(f, Fault::joint_within_one_body);
+    else if (!Joints::IsTouching(scene, picks, limited))
+        FREC_log_diagnostic(f, Fault::plates_do_not_touch);
+
+    if (m_splitType == SplitType::Length || m_splitType < SplitType::EqualSegments || m_splitType > SplitType::Skip)
+        return Fault::no_joint_curve;
+    if (m_splitType == SplitType::EqualSegments && m_numberOfSegments < 2) return Fault::too_few_segments;
+    const Segments segments = Split(scene, {picks, *whole, limited, GetSplitRule(), pxsfac().to_kernel,
+                                            [&] { return AskSiteForBevelAngles(*this); }});
+    if (segments.code == Fault::no_bevel_handler) return segments.code;
+    if (segments.code) FREC_log_diagnostic(f, segments.code);
+    if (segments.code && (m_splitType == SplitType::Angle || m_splitType == SplitType::ComputedAngle))
+        return segments.code;
+    if (segments.paths.empty()) return Fault::no_joint_curve;
+    KeepSegments(segments.paths);
+
+    SetCharacteristicsAndCallPlugin();
+    AssignJointConnectedPartAttributes(f);
+    return 0;
+}
+} // namespace KYR::Weld

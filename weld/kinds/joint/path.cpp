@@ -1,0 +1,157 @@
+// Makes the path of a joint from its edges, and cuts it to its plates and its limits.
+#include "weld/kinds/joint/path.h"
+#include "host/geometry/box_tree.h"
+#include "host/geometry/make_curve.h"
+#include "host/part/context.h"
+#include "host/part/occurrence.h"
+#include <ranges>
+
+namespace KYR::Weld::Joints {
+static constexpr double loose = 12 * fine; // for edges whose ends do not quite meet
+
+static OwnedList whole(const CurveEvaluator& c) { return OwnedList(c.curves(c.first(), c.last())); }
+Path PathOfCurve(tag_t curve) {
+    if (OCC_is_occurrence(curve)) return Path(Owned(pxcutc(curve)).get());
+    return Path(whole(CurveEvaluator(curve)), loose);
+}
+bool IsClosed(const Path& path) { return path.closed(5 * fine); }
+double PlaceOf(const Path& path, const Point3& p) { return path.length(path.first(), path.closest(p).parameter); }
+Station At(const Path& path, double place) {
+    const double t = path.parameter_at(place);
+    return {path.at(t).point, path.tangent(t)};
+}
+Path Stretch(const Path& path, double from, double to) {
+    const double a = path.parameter_at(from), b = path.parameter_at(to);
+    OwnedList curves;
+    if (a < b)
+        curves.add(path.curves(a, b));
+    else if (IsClosed(path)) {
+        curves.add(path.curves(a, path.last()));
+        curves.add(path.curves(path.first(), b));
+    } else {
+        const OwnedList forwards(path.curves(b, a));
+        for (const BV_ENTITY_t c : forwards.get() | std::views::reverse) curves.add(BV_CURVE_make_curve_reversed(c));
+    }
+    return Path(curves, loose);
+}
+
+static CURVE::Shape shape_of(const Path& path) {
+    auto* drawn = OM::find_as<CURVE>(DIEDES_UTILS_curve_from_edges(whole(path), loose));
+    if (!drawn) ERROR_raise(Fault::wrong_argument, "The path of the joint cannot be drawn as one curve");
+    ARC_SPLINE_convert_to_bcurve(drawn->ask_tag());
+    CURVE::Shape shape = drawn->shape();
+    OM::destroy(drawn);
+    return shape;
+}
+tag_t NewCurve(const Path& path, tag_t part) {
+    CURVE::Shape shape = shape_of(path);
+    CURVE* curve = OM::create<CURVE>(part);
+    curve->set_shape(std::move(shape));
+    return curve->ask_tag();
+}
+void Reshape(tag_t curve, const Path& path) { OM::find_as<CURVE>(curve)->set_shape(shape_of(path)); }
+
+// ---- from what was picked -------------------------------------------------------------------------------------------
+
+std::optional<Path> ChainOf(Scene& scene, const Pieces& edges) {
+    const BV_list curves = scene.Curves(edges);
+    if (curves.empty() || DFM_sort_bv_edges(curves, fine).size() != 1) return std::nullopt;
+    return Path(curves, loose);
+}
+
+Path Overlap(const Path& first, const Path& second) {
+    if (IsClosed(second)) return first;
+    const CurveEnds ends = second.ends();
+    const auto [from, to] = std::minmax({PlaceOf(first, ends.start), PlaceOf(first, ends.end)});
+    if (to - from <= 2 * fine) return first;
+    if (!IsClosed(first)) return to - from >= first.length() - 1e-9 ? first : Stretch(first, from, to);
+    const double middle = PlaceOf(first, Middle(second).point);
+    return middle >= from && middle <= to ? Stretch(first, from, to) : Stretch(first, to, from);
+}
+
+namespace {
+constexpr double on_target = 10 * fine;
+
+// On the faces or straight above them, as the edge of a plate with a gap is.
+bool is_over(const FaceFinder& target, const Point3& p) {
+    const auto hit = target.nearest(p);
+    return hit && length(cross(p - hit->point, hit->normal)) <= on_target;
+}
+// The ends of the path and where it meets the borders of the faces, in order.
+std::vector<double> crossings(Scene& scene, const Path& path, const Pieces& faces) {
+    std::vector<double> places;
+    const OwnedList curves = whole(path);
+    const Pieces borders = EdgesOf(faces);
+    for (const BV_ENTITY_t curve : curves.get())
+        for (const Piece& edge : borders) {
+            if (squared_gap(BV_CURVE_find_box(curve), scene.Box(edge)) > on_target * on_target) continue;
+            for (const Meeting& m : Guarded([&] { return INT_curve_curve(curve, scene(edge), on_target); }))
+                places.insert(places.end(), {PlaceOf(path, m.a), PlaceOf(path, m.b)});
+        }
+    std::erase_if(places, [&](double s) { return s <= on_target || s >= path.length() - on_target; });
+    places.insert(places.end(), {0, path.length()});
+    std::ranges::sort(places);
+    places.erase(std::unique(places.begin(), places.end(), [](double a, double b) { return b - a <= on_target; }),
+                 places.end());
+    return places;
+}
+} // namespace
+
+// A joint runs on across holes in its target: it only loses what sticks out, a closed one its longest free stretch.
+Path TrimToTarget(Scene& scene, const Path& path, const Pieces& faces) {
+    const BV_list placed = scene(faces);
+    if (placed.empty()) return path;
+    const FaceFinder target{BV_span(placed)};
+    const bool closed = IsClosed(path);
+    if (!closed && is_over(target, path.ends().start) && is_over(target, path.ends().end)) return path;
+
+    const std::vector<double> places = crossings(scene, path, faces);
+    std::vector<std::array<double, 2>> on;
+    for (std::size_t i = 0; i + 1 < places.size(); ++i)
+        if (is_over(target, At(path, (places[i] + places[i + 1]) / 2).point)) on.push_back({places[i], places[i + 1]});
+    if (on.empty() || on.size() + 1 == places.size()) return path;
+
+    double from = on.front()[0], to = on.back()[1], left_out = path.length() - (to - from);
+    for (std::size_t i = 1; closed && i < on.size(); ++i)
+        if (const double free = on[i][0] - on[i - 1][1]; free > left_out) {
+            left_out = free;
+            from = on[i][0];
+            to = on[i - 1][1];
+        }
+    return Stretch(path, from, to);
+}
+
+std::optional<Path> CreateOverlapCurve(Scene& scene, const Picks& picks) {
+    if (StandsOnTarget(picks.type)) {
+        const auto edges = ChainOf(scene, picks[master_edge]);
+        return edges ? std::optional(TrimToTarget(scene, *edges, picks[target_face])) : std::nullopt;
+    }
+    const auto first = ChainOf(scene, picks[primary_edge]), second = ChainOf(scene, picks[secondary_edge]);
+    if (first && second) return Overlap(*first, *second);
+    return first ? first : second;
+}
+
+// ---- limits ---------------------------------------------------------------------------------------------------------
+
+std::array<Point3, 2> LimitPoints(const Path& path, const DIEDES_generic_limits_s& limits, tag_t part) {
+    const double to_kernel = PART_ask_bv_scale_factors(part).to_kernel;
+    const auto limit = [&](tag_t point, const EXP_expression* distance, bool backwards) {
+        const double along = distance ? distance->ask_value() * to_kernel : 0;
+        if (!point) return At(path, backwards ? path.length() - along : along).point;
+        const Point3 p = ES_ask_coordinates_of_point(point);
+        const bool shown = OCC_is_occurrence(point);
+        return (shown ? CONTEXT_adjust_point(CONTEXT_ABSOLUTE, p, CONTEXT_WORK_PART) : p) * to_kernel;
+    };
+    return {limit(limits.start_point, limits.start_exp, false),
+            limit(limits.end_point, limits.end_exp, !IsClosed(path))};
+}
+Path TrimBetweenPoints(const Path& path, const Point3& start, const Point3& end) {
+    const double from = PlaceOf(path, start), to = PlaceOf(path, end);
+    if (distance(At(path, from).point, At(path, to).point) <= 2 * fine) return path;
+    return to - from >= path.length() - 1e-9 ? path : Stretch(path, from, to);
+}
+Path Limited(const Path& path, const DIEDES_generic_limits_s& limits, tag_t part) {
+    const auto [start, end] = LimitPoints(path, limits, part);
+    return TrimBetweenPoints(path, start, end);
+}
+} // namespace KYR::Weld::Joints

@@ -1,0 +1,39 @@
+// The line along which a joint runs. It is a plain value in metres, which becomes a curve of the part only to be shown.
+// Places on it are arc lengths from its start.
+#pragma once
+#include "host/feature/items.h"
+#include "host/geometry/curve.h"
+#include "weld/kinds/joint/pieces.h"
+
+namespace KYR::Weld::Joints {
+using Path = CurveEvaluator;
+using Paths = std::vector<Path>;
+
+Path PathOfCurve(tag_t); // an occurrence as the work part sees it
+bool IsClosed(const Path&);
+double PlaceOf(const Path&, const Point3&); // of its nearest point
+struct Station {
+    Point3 point;
+    Vector3 tangent;
+};
+Station At(const Path&, double place);
+inline Station Middle(const Path& p) { return At(p, p.length() / 2); }
+// Backwards when `to` lies before `from`; on a closed path then across its start.
+Path Stretch(const Path&, double from, double to);
+
+tag_t NewCurve(const Path&, tag_t part);
+void Reshape(tag_t curve, const Path&); // it keeps its tag, its looks and its attributes
+
+// ---- from what was picked
+std::optional<Path> ChainOf(Scene&, const Pieces& edges); // nothing when they are not one chain
+Path Overlap(const Path& first, const Path& second);      // as much of the first as the second runs beside
+Path TrimToTarget(Scene&, const Path&, const Pieces& faces);
+// Of a butt joint where its edges lie side by side, of others their master edges as far as the target goes.
+std::optional<Path> CreateOverlapCurve(Scene&, const Picks&);
+
+// ---- limits
+// Where they lie on the path. The end is measured backwards from the end, on a closed path forwards from its start.
+std::array<Point3, 2> LimitPoints(const Path&, const DIEDES_generic_limits_s&, tag_t part);
+Path TrimBetweenPoints(const Path&, const Point3& start, const Point3& end); // the whole when next to nothing is left
+Path Limited(const Path&, const DIEDES_generic_limits_s&, tag_t part);
+} // namespace KYR::Weld::Joints

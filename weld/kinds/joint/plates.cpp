@@ -1,0 +1,129 @@
+// Measures the plates of a joint.
+#include "weld/kinds/joint/plates.h"
+#include "host/kernel/measure.h"
+#include "host/system/defaults.h"
+
+namespace KYR::Weld::Joints {
+PlateAngle AskFilletWeldAngle(const Vector3& t, const Vector3& a, const Vector3& b) {
+    const Vector3 first = cross(cross(t, a), t), second = cross(cross(t, b), t);
+    const double angle = std::min(DFM_abs_angle_between_vecs(first, second), 90.);
+    return {angle, angle < 89 && dot(first, second) > 0};
+}
+
+Plates::Plates(Scene& scene, const Picks& picks) {
+    for (const Side side : {Side::First, Side::Second})
+        if (const BV_list faces = scene(picks.Faces(side)); !faces.empty())
+            m_faces[side != Side::First].emplace(BV_span(faces));
+}
+std::optional<FaceHit> Plates::Nearest(Side side, const Point3& p) const {
+    const auto& faces = m_faces[side != Side::First];
+    return faces ? faces->nearest(p) : std::nullopt;
+}
+PlateAngle Plates::AngleAt(const Station& s) const {
+    const auto a = Nearest(Side::First, s.point), b = Nearest(Side::Second, s.point);
+    return a && b ? AskFilletWeldAngle(s.tangent, a->normal, b->normal) : PlateAngle{};
+}
+bool Plates::IsNearerTo(Side side, const Point3& p) const {
+    const auto own = Nearest(side, p), other = Nearest(Other(side), p);
+    return own && other && own->distance < other->distance;
+}
+
+std::optional<Measures> Measure(Scene& scene, const Picks& picks, const Path& path, double to_part) {
+    const Plates plates(scene, picks);
+    const auto [point, tangent] = Middle(path);
+    const auto first = plates.Nearest(Side::First, point), second = plates.Nearest(Side::Second, point);
+    if (!first || !second) return std::nullopt;
+    Measures m{point * to_part, tangent, first->normal, second->normal};
+    if (picks.type != Type::Groove) return m;
+    Vector3 across = cross(tangent, second->normal);
+    VEC3_unitize(across);
+    m.primary_direction = plates.IsNearerTo(Side::Second, point + across * path.length()) ? -across : across;
+    return m;
+}
+Vector3 NearestAxis(const Matrix3& axes, const Vector3& line) {
+    const auto beats = [&](const Vector3& a, const Vector3& b) {
+        return DFM_abs_angle_between_vecs(line, a) + 0.01 < DFM_abs_angle_between_vecs(line, b);
+    };
+    const Vector3& level = beats(axes.x, axes.y) ? axes.x : axes.y;
+    return beats(level, axes.z) ? level : axes.z;
+}
+
+// ---- thicknesses ----------------------------------------------------------------------------------------------------
+
+// In millimetres. A number without a unit, and a formula, count in the units of the plate's own part.
+static std::optional<double> length_on(tag_t object, const std::string& title, tag_t part) {
+    const auto a = Attr::GetUserAttribute(object, title);
+    if (!a) return std::nullopt;
+    const double unit = PART_millimetres_per_unit(PART_ask_part_of_object(object));
+    if (const auto* real = std::get_if<double>(&a->value)) return a->desc.unit ? *real : *real * unit;
+    if (const auto* whole = std::get_if<int>(&a->value)) return *whole * unit;
+    const auto* formula = std::get_if<std::string>(&a->value);
+    return formula ? std::optional(EXP_ask_value_of_exp_str(*formula, part) * unit) : std::nullopt;
+}
+static double thickness_in_mm(const Pieces& faces, tag_t part) {
+    bool on_flange = false;
+    for (auto face = faces.begin(); face != faces.end() && !on_flange; ++face) {
+        if (const auto own = length_on(face->entity, PMAN_ask_string("Weld_JointFaceThickness"), part)) return *own;
+        on_flange = HasAttributeValue(face->entity, "MK_TYPE", "TOPLINE") ||
+                    HasAttributeValue(face->entity, "MK_TYPE", "BASELINE");
+    }
+    const tag_t body = faces.empty() ? 0 : BodyOf(faces.front()).entity;
+    if (!body) return 0;
+    const double flange = on_flange ? length_on(body, "SAW_FLANGE_THICKNESS", part).value_or(0) : 0;
+    if (std::abs(flange) > fine * 1000) return flange;
+    return length_on(body, PMAN_ask_string("Weld_JointBodyThickness"), part).value_or(0);
+}
+double AskThicknessFromFaces(const Pieces& faces, tag_t part) {
+    return thickness_in_mm(faces, part) / PART_millimetres_per_unit(part);
+}
+double PrimaryThickness(const Picks& picks, tag_t part) {
+    return AskThicknessFromFaces(picks.Faces(Side::First), part);
+}
+double SecondaryThickness(const Picks& picks, tag_t part) {
+    return AskThicknessFromFaces(picks.Faces(picks.type == Type::Corner ? Side::First : Side::Second), part);
+}
+
+// ---- contact --------------------------------------------------------------------------------------------------------
+
+// Faces that share more than a line share a point of one of them that lies inside it, or just inside its border.
+static bool reaches_onto(Scene& scene, const Piece& face, const Piece& other) {
+    const auto is_on = [&](const Piece& f, const Point3& p) {
+        return bool(BV_TOPOL_range_vector(scene(f), p, {2 * fine}));
+    };
+    if (const auto inside = GEN_BVTPAD_GetPointAndNormalOnFace(scene(face)); inside && is_on(other, inside->point))
+        return true;
+    for (const Piece& edge : EdgesOf(face)) {
+        const Point3 p = scene.MidPoint(edge);
+        const Vector3 across = cross(scene.Normal(face, p), BVP_EDGE_EvaluateTangentAtMidpoint(scene(edge)));
+        for (const double step : {10 * fine, -10 * fine})
+            if (is_on(face, p + across * step) && is_on(other, p + across * step)) return true;
+    }
+    return false;
+}
+bool DoesCornerOverlap(Scene& scene, const Picks& picks) {
+    for (const Piece& a : picks[placement_face])
+        for (const Piece& b : picks[target_face])
+            if (scene.MayBeWithin(a, b, fine) &&
+                Guarded([&] { return reaches_onto(scene, a, b) || reaches_onto(scene, b, a); }))
+                return true;
+    return false;
+}
+
+bool IsTouching(Scene& scene, const Picks& picks, const Path& path) {
+    const BV_list others = StandsOnTarget(picks.type) ? scene(picks[target_face]) : scene.Curves(picks[secondary_edge]);
+    const Point3 middle = Middle(path).point;
+    return std::ranges::any_of(others, [&](BV_ENTITY_t other) {
+        return Guarded([&] {
+            const BV_range_r near = BV_TOPOL_range_vector(other, middle, {50 * fine});
+            if (!near || near.distance <= fine) return bool(near);
+            return bool(BV_range(other, OwnedList(path.curves(path.first(), path.last())).get(), {fine}));
+        });
+    });
+}
+bool AreFromOneBody(const Picks& picks) {
+    const bool stands = StandsOnTarget(picks.type);
+    Pieces bodies = BodiesOf(picks[stands ? target_face : primary_face]);
+    AddOnce(bodies, BodiesOf(picks[stands ? placement_face : secondary_face]));
+    return bodies.size() == 1;
+}
+} // namespace KYR::Weld::Joints

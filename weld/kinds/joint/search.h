@@ -1,0 +1,26 @@
+// Finds joints between plates. A search only looks: what it finds, the joint builder turns into items and curves.
+#pragma once
+#include "weld/kinds/joint/classify.h"
+#include "weld/kinds/joint/contacts.h"
+#include "weld/kinds/joint/path.h"
+
+namespace KYR::Weld::Joints {
+struct Search {
+    Scene scene{};
+    Marks marks = Marks::OfSite();
+    Pieces unmarked_edges{}; // of standard parts: they would have got a joint
+};
+using Found = std::vector<Picks>;
+
+// ---- one plate on another
+Found FindFilletJoints(Search&, const BodyPair&, Type wanted); // T-joints, corners and laps
+Found FindFilletJoints(Search&, const Picks& edges_and_targets, double gap, bool whole_chains);
+Found FindMarkedJoints(Search&, tag_span bodies); // T-joints along the marking lines of these bodies
+Piece PlacementFaceOf(Search&, const Piece& master_edge, const Piece& target);
+
+// ---- edge to edge
+Found FindButtJoints(Search&, const BodyPair&);
+Found FindButtJoints(Search&, const Pieces& mold_faces);
+// Makes that plate the primary one which lies towards the positive end of the nearest axis of the ship.
+void OrientByShipAxes(Scene&, Picks&, const Path&, const Matrix3& axes);
+} // namespace KYR::Weld::Joints

@@ -1,0 +1,91 @@
+// Finds the joints of plates that meet edge to edge, with their mold faces flush.
+#include "weld/kinds/joint/plates.h"
+#include "weld/kinds/joint/search.h"
+
+namespace KYR::Weld::Joints {
+static Picks butting(const EdgePairs& edges, const Pieces& primary, const Pieces& secondary) {
+    Picks picks{{}, Type::Groove};
+    AddOnce(picks[primary_edge], edges.first);
+    AddOnce(picks[secondary_edge], edges.second);
+    picks[primary_face] = primary;
+    picks[secondary_face] = secondary;
+    return picks;
+}
+static void swap_sides(Picks& picks) {
+    std::swap(picks[primary_edge], picks[secondary_edge]);
+    std::swap(picks[primary_face], picks[secondary_face]);
+}
+
+// Two plates may meet along several lines, such as on both sides of a cut-out: each is a joint.
+static void add_chains(Scene& scene, const Picks& all, double tol, double gap, Found& found) {
+    const auto chains = scene.Chains(all[primary_edge], tol);
+    for (const Pieces& chain : chains) {
+        Picks one = all;
+        if (chains.size() > 1) {
+            one[primary_edge] = chain;
+            one[secondary_edge] =
+                Those(all[secondary_edge], [&](const Piece& edge) { return FindNearEdge(scene, edge, chain, gap); });
+            // One long edge of the other plate may run past all of them, with its middle beside none.
+            for (const Piece& edge : chain)
+                if (const auto near = FindNearEdge(scene, edge, all[secondary_edge], gap))
+                    AddOnce(one[secondary_edge], *near);
+        }
+        if (!one[secondary_edge].empty()) found.push_back(std::move(one));
+    }
+}
+
+Found FindButtJoints(Search& search, const BodyPair& bodies) {
+    auto& [scene, marks, unmarked] = search;
+    const double gap = bodies.gap + hair;
+    const FlushFaces flush = FindFlushMoldFaces(scene, marks, bodies.first, bodies.second, gap);
+    EdgePairs edges;
+    for (const Piece& a : flush.first)
+        for (const Piece& b : flush.second) edges.Match(scene, EdgesOf(a), EdgesOf(b), gap, fine);
+    Found found;
+    add_chains(scene, butting(edges, flush.first, flush.second), 2 * fine, gap, found);
+
+    if (marks.NeedsMarkedEdges(bodies.first) || marks.NeedsMarkedEdges(bodies.second))
+        for (Picks& picks : found)
+            for (const Input side : {primary_edge, secondary_edge}) {
+                const auto lacks_mark = [&](const Piece& edge) { return !search.marks.IsMarked(edge); };
+                AddOnce(unmarked, Those(picks[side], lacks_mark));
+                std::erase_if(picks[side], lacks_mark);
+            }
+    std::erase_if(found, std::not_fn(&Picks::AreComplete));
+    return found;
+}
+
+Found FindButtJoints(Search& search, const Pieces& faces) {
+    Scene& scene = search.scene;
+    Found between_bodies;
+    for (const auto& [a, b] : FindIntersectingFaces(scene, faces)) {
+        EdgePairs edges;
+        edges.Match(scene, EdgesOf(a), EdgesOf(b), fine, fine);
+        if (edges.first.empty()) continue;
+        Picks picks = butting(edges, {a}, {b});
+        const auto known = std::ranges::find_if(between_bodies, [&](const Picks& p) {
+            const Pieces bodies{BodyOf(p[primary_face][0]), BodyOf(p[secondary_face][0])};
+            return std::ranges::is_permutation(bodies, Pieces{BodyOf(a), BodyOf(b)});
+        });
+        if (known == between_bodies.end()) {
+            between_bodies.push_back(std::move(picks));
+            continue;
+        }
+        if (BodyOf((*known)[primary_face][0]) != BodyOf(a)) swap_sides(picks);
+        for (const Input i : RequiredInputs(Type::Groove)) AddOnce((*known)[i], picks[i]);
+    }
+    Found found;
+    for (const Picks& picks : between_bodies) add_chains(scene, picks, fine, fine, found);
+    return found;
+}
+
+void OrientByShipAxes(Scene& scene, Picks& picks, const Path& path, const Matrix3& axes) {
+    const Plates plates(scene, picks);
+    const auto [point, tangent] = Middle(path);
+    const auto hit = plates.Nearest(Side::First, point);
+    if (!hit) return;
+    Vector3 across = cross(tangent, hit->normal);
+    if (dot(across, NearestAxis(axes, across)) < 0) across = -across;
+    if (plates.IsNearerTo(Side::Second, point + across * path.length())) swap_sides(picks);
+}
+} // namespace KYR::Weld::Joints
