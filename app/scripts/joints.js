@@ -3,8 +3,14 @@
 // A joint runs along the mold face of a plate, which has the attribute MOLD_FACE = YES. GAP is how far apart two plates
 // may be. Joints that the part has already are not made again.
 var part = QVOpen.find("");
+function bodiesOf(component) {
+    return component.GetChildren().reduce(function (all, child) { return all.concat(bodiesOf(child)); },
+                                          component.GetBodies());
+}
+var bodies = part.GetComponents().reduce(function (all, c) { return all.concat(bodiesOf(c)); }, part.GetBodies());
+
 var builder = QVOpen.Weld.WeldManager(part).CreateJointBuilder(null);
-builder.GetShipcomponent().Set(allBodies());
+builder.GetShipcomponent().Set(bodies);
 builder.SetDuplicatecheck(true);
 if (args.length > 0) builder.SetMaximumfacegap(Number(args[0]));
 builder.ShowJoints();

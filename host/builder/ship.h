@@ -1,4 +1,5 @@
-// What ship design tells the welding: the axes of the ship, and marking lines, which say where a plate stands on another.
+// What ship design tells the welding: the axes of the ship, and marking lines, which say where a plate stands on
+// another.
 #pragma once
 #include "host/builder/sc_collector.h"
 #include "host/feature/generic.h"

@@ -9,7 +9,7 @@ void FREC_paint(FEATURE_RECORD& source, FEATURE_RECORD& target) {
     auto *from = KYR::parms_of<IPaintableObject>(&source), *to = KYR::parms_of<IPaintableObject>(&target);
     if (!from || !to || from == to || !to->CanBePainted() || !from->IsCompatibleForPaint(*to))
         ERROR_raise(Fault::not_paintable, FREC_ask_displayed_name(target) + " cannot take the settings of " +
-                                                         FREC_ask_displayed_name(source));
+                                              FREC_ask_displayed_name(source));
     UNDO_scope undo("paint");
     if (const int code = from->Paint(*to)) ERROR_raise(code);
     for (const auto& [object, code] : UPDATE_do_update().failures)

@@ -37,8 +37,13 @@ PortWeldData placed(const Port* port, const Matrix4& place) {
     if (!port) return {Fault::no_port_data};
     Vector3 direction = apply(place, port->GetDirection());
     const double scale = VEC3_unitize(direction);
-    PortWeldData d{port->GetDiameter() > 0 ? 0 : Fault::no_port_data, apply(place, port->GetPosition()), direction,
-                   port->GetDiameter() * scale, port->GetEngagement() * scale, {}, place};
+    PortWeldData d{port->GetDiameter() > 0 ? 0 : Fault::no_port_data,
+                   apply(place, port->GetPosition()),
+                   direction,
+                   port->GetDiameter() * scale,
+                   port->GetEngagement() * scale,
+                   {},
+                   place};
     for (const auto& curve : port->GetCurves())
         if (curve) d.curves.push_back(curve.tag);
     return d;

@@ -9,7 +9,7 @@ class Port : public ENTITY {
     OM_ATTRIBUTE(1, Point3, Position, m_position)
     OM_ATTRIBUTE(2, Vector3, Direction, m_direction, 0, 0, 1) // unit length, out of the pipe
     OM_ATTRIBUTE(3, double, Diameter, m_diameter)
-    OM_ATTRIBUTE(4, double, Engagement, m_engagement)             // how far the mating pipe goes in
+    OM_ATTRIBUTE(4, double, Engagement, m_engagement)               // how far the mating pipe goes in
     OM_ATTRIBUTE(5, std::vector<OM::Ref<ENTITY>>, Curves, m_curves) // curves and edges that a weld could follow
     // An extracted port has nothing of its own but these: it shows a port of a component in another part.
     OM_ATTRIBUTE(6, OM::Ref<Port>, Source, m_source)
@@ -36,7 +36,8 @@ struct PortWeldData {
 // Ask for it by KYR::System::GetInterface<LibPathnetInterface>("libpathnet").
 struct LibPathnetInterface {
     virtual ~LibPathnetInterface() = default;
-    virtual PortWeldData AskWeldData(tag_t port) = 0; // Fault::no_port_data for one without a diameter, or without its source
+    virtual PortWeldData
+    AskWeldData(tag_t port) = 0; // Fault::no_port_data for one without a diameter, or without its source
     virtual std::vector<tag_t> FindPortsAt(const Point3& in_work_part) = 0; // as the displayed assembly shows them
     virtual bool IsInWorkPart(tag_t port) = 0;
     virtual tag_t ExtractPort(tag_t port) = 0;    // into the work part, where it follows the port and its component

@@ -1,5 +1,9 @@
 // The design features of welds that run along a joint. The table of kinds names their classes.
 #include "weld/base/design/joins.h"
+#include "host/feature/links.h"
+#include "host/part/xform.h"
+#include "weld/base/design/queries.h"
+#include "weld/base/design/split_welds.h"
 #include "weld/base/feature/weld_parms.h"
 #include "weld/base/terms/titles.h"
 
@@ -7,6 +11,62 @@ namespace KYR::Weld {
 class PdmArcWeldDesignFeatureImplementation : public PdmContinuousJoinWeldDesignFeatureImplementation {
     OM_BEGIN(PdmArcWeldDesignFeatureImplementation, PdmContinuousJoinWeldDesignFeatureImplementation)
     OM_END
+  public:
+    // Of a weld in several segments the curves stand for it, not the feature that they share.
+    std::vector<tag_t> GetLoadedWeldObjects() override {
+        std::vector<tag_t> objects = Super::GetLoadedWeldObjects();
+        std::erase_if(objects, [](tag_t t) {
+            const auto* split = parms_of<SplitWeld>(OM::find_as<FEATURE_RECORD>(t));
+            return split && split->GetNumberJoints() > 1;
+        });
+        return objects;
+    }
+    std::vector<tag_t> GetXformFromFeature() override {
+        const auto* split = parms_of<SplitWeld>(GetQvWeldFeature());
+        if (split && IsSupportPromotedBody(GetQvWeldFeature()))
+            if (auto xforms = split->GetXformsFromConnectedBodiesCollector(); !xforms.empty()) return xforms;
+        return Super::GetXformFromFeature();
+    }
+    // A link to a promoted body has no ends at first: they are this design feature and the element with the promotion.
+    void FixUpDesignFeaturePdmInterpartLink() override {
+        auto* revision = GetDesignFeature() ? GetDesignFeature()->GetDesignFeatureRevision() : nullptr;
+        const auto* split = revision ? parms_of<SplitWeld>(GetQvWeldFeature()) : nullptr;
+        if (!split) return;
+        const auto elements = revision->GetAllReferencingDesignControlElements();
+        ENTITY* own = elements.empty() ? static_cast<ENTITY*>(revision) : elements[0]->GetReferencingDor();
+        for (const tag_t t : split->AskLinkedCollectors())
+            if (const auto* collector = OM::find_as<SC_collector>(t))
+                for (const SC_rule& rule : collector->AskRules()) CompleteLink(rule, own);
+    }
+
+  private:
+    static void CompleteLink(const SC_rule& rule, ENTITY* own) {
+        auto* link = OM::find_as<Assy::Core::PdmInterPartLinkContext>(XFORM_ask_assy_context_of_xform(rule.xform));
+        const auto promoted = std::ranges::find_if(rule.seeds, PROM_is_object_a_promotion);
+        if (!link || (link->GetLinkRevision() && link->GetSourceRevision()) || promoted == rule.seeds.end()) return;
+        if (ENTITY* source = Assy::Core::Utilities::GetModelElementRevision(GetPartOccOfWeldFeature(*promoted)))
+            link->OnLoad(own, source);
+    }
+};
+
+class PdmArcGrooveWeldDesignFeatureImplementation : public PdmArcWeldDesignFeatureImplementation {
+    OM_BEGIN(PdmArcGrooveWeldDesignFeatureImplementation, PdmArcWeldDesignFeatureImplementation)
+    OM_END
+  public:
+    std::string GetPelmarClassName() override { return "Zrk0ArcGrooveWeld"; }
+    std::string GetUIImplementationOmClassName() override {
+        return "KYR::WeldUI::PdmArcGrooveWeldDesignFeatureOperations";
+    }
+    AttributeNameMap GetQvPqAttributeNameMap() override {
+        const auto* weld = parms_of<WeldParms>(GetQvWeldFeature());
+        const bool has_body = weld && weld->Kind() == Kind::groove;
+        return {{"WELD_PROCESS", "zrk0weld_process"},
+                {Title::contour, "zrk0contour"},
+                {"METHOD", "zrk0method"},
+                {has_body ? Title::weld_type : "GROOVE_TYPE", "zrk0groove_type"},
+                {has_body ? Title::segment_length : "Length", "zrk0length"},
+                {has_body ? Title::weld_volume : "Estimated Volume", "zrk0volume"}};
+    }
 };
 
 class PdmArcFilletWeldDesignFeatureImplementation : public PdmArcWeldDesignFeatureImplementation {
@@ -33,5 +93,6 @@ static constexpr char group[] = "KYR::Weld::PdmWeldDesignFeatureImplementations"
 static constexpr unsigned concrete = KYR::OM::parameters, abstract = concrete | KYR::OM::abstract_class;
 OM_REGISTER(KYR::Weld::PdmContinuousJoinWeldDesignFeatureImplementation, 200, abstract, group, 4)
 OM_REGISTER(KYR::Weld::PdmArcWeldDesignFeatureImplementation, 300, abstract, group, 4)
+OM_REGISTER(KYR::Weld::PdmArcGrooveWeldDesignFeatureImplementation, 400, concrete, group, 4)
 OM_REGISTER(KYR::Weld::PdmArcFilletWeldDesignFeatureImplementation, 500, concrete, group, 4)
 OM_REGISTER(KYR::Weld::PdmSurfaceAddDesignFeatureImplementation, 600, abstract, group, 4)

@@ -81,7 +81,7 @@ JointItemBuilder& JointBuilder::LoadSegment(const Joint& segment, DieLimitsBuild
 }
 
 void JointBuilder::LoadForEdit(const JointSplit& split, const std::vector<const Joint*>& segments) {
-    const InPart context(ask_part());
+    const Weld::InPartOf working(*this);
     const Joint& master = *split.GetMasterJoint();
     master.LoadPartsOfJoint();
     const SplitRule rule = split.GetSplitRule();
@@ -122,7 +122,7 @@ void JointBuilder::CreateSingleJointFromFeature(FEATURE_RECORD& f, bool update_b
         ERROR_raise(Fault::wrong_parameters, FREC_ask_displayed_name(f) + " is no welding joint of the builder's part");
     const tag_list curves = split->GetSplitCurves();
     if (curves.empty() || GetJointFromFrecCurve(curves[0])) return;
-    const InPart context(ask_part());
+    const Weld::InPartOf working(*this);
     split->GetMasterJoint()->LoadPartsOfJoint();
     DieLimitsBuilder* limits = LoadLimits(*split->GetMasterJoint());
     for (const tag_t curve : curves) LoadSegment(*split->GetJointParmsFromCurve(curve), limits).SetChanged(false);
@@ -213,7 +213,8 @@ JointItemBuilder* JointBuilder::GetJointFromCurve(tag_t curve) const {
 }
 JointItemBuilder* JointBuilder::GetJointFromFrecCurve(tag_t shown) const {
     const tag_t curve = DIEDES_UTILS_OCC_ask_prototype_of_tag(shown);
-    return first_of(those(GetItems(), [curve](const Item& item) { return curve && item.GetFrecJointCurve().tag == curve; }));
+    return first_of(
+        those(GetItems(), [curve](const Item& item) { return curve && item.GetFrecJointCurve().tag == curve; }));
 }
 JointItemBuilder* JointBuilder::GetSingleJoint(tag_t curve) const {
     if (!curve) return first_of(GetItems());
@@ -252,7 +253,8 @@ void JointBuilder::UpdateWeldType(Type type) {
     Items retyped;
     OM::Set groups;
     for (const Item* selected : SelectedItems())
-        for (Item* item : groups.insert(selected->GetSplitGroup()) ? ItemsOfGroup(selected->GetSplitGroup()) : Items{}) {
+        for (Item* item :
+             groups.insert(selected->GetSplitGroup()) ? ItemsOfGroup(selected->GetSplitGroup()) : Items{}) {
             item->SetWeldType(type);
             if (!item->GetUseCallbackValues()) AddToList(List::switched_to_exit, item->GetJointCurve());
             item->SetUseCallbackValues(true); // values that were entered for another type would not fit

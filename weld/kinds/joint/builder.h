@@ -104,9 +104,9 @@ class JointBuilder : public StructureWeldBuilder {
     void Delete(); // the selected joints, with all their segments
     void DeleteOnBack();
     void MarkJointsToKeep();
-    void UpdateWeldType(Joints::Type);    // of the selected joints
-    void UpdateScFromJoint(tag_t curve);  // the builder's collectors show what was picked for it
-    void FollowPicks(Item&);              // its collectors have changed
+    void UpdateWeldType(Joints::Type);   // of the selected joints
+    void UpdateScFromJoint(tag_t curve); // the builder's collectors show what was picked for it
+    void FollowPicks(Item&);             // its collectors have changed
 
     // ---- finding joints
     int ShowJoints();
@@ -115,7 +115,7 @@ class JointBuilder : public StructureWeldBuilder {
     void CategorizeFilletJoints(const Items&);
 
     // ---- splits and limits
-    void Split(); // the selected joints, by the builder's settings
+    void Split();                                 // the selected joints, by the builder's settings
     void CreateNewJoints(Item&, tag_span pieces); // splits it into these curves, which are used up
     std::vector<double> AskBevelAngles(Item&);
     DieLimitsBuilder* GetJointLimits(tag_t curve) const;
@@ -133,12 +133,12 @@ class JointBuilder : public StructureWeldBuilder {
 
     // ---- for dialogs and handlers
     enum class List {
-        no_fillet_joint,        // inputs that gave none; and ports that gave no curve
+        no_fillet_joint, // inputs that gave none; and ports that gave no curve
         no_groove_joint,
-        no_joint,               // bodies
-        no_pipe_joint,          // ports, each with a message
-        small_segments,         // edges of joints whose limits left one
-        other_characteristics,  // joints whose edges have other ones than the builder
+        no_joint,              // bodies
+        no_pipe_joint,         // ports, each with a message
+        small_segments,        // edges of joints whose limits left one
+        other_characteristics, // joints whose edges have other ones than the builder
         t_joints,
         laps,
         corners,
@@ -168,7 +168,7 @@ class JointBuilder : public StructureWeldBuilder {
     tag_list GetJointsInAssembly() const { return {m_jointsInAssembly.begin(), m_jointsInAssembly.end()}; }
     bool FilterSolidBody(tag_t body_or_feature);
     bool FilterPlacementFace(tag_t face_or_body) const;
-    tag_list FindPlacementFaceFromEdge() const;                // those that are not picked yet
+    tag_list FindPlacementFaceFromEdge() const;               // those that are not picked yet
     std::array<tag_list, 2> FindGrooveEdgesFromFaces() const; // primary and secondary edges, pair by pair
     tag_list GetConnectedParts() const;
     void CalculateAngleBetweenValue(tag_t curve = 0); // 0: the first selected one

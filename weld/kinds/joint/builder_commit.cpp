@@ -20,7 +20,8 @@ static std::string category_of(FEATURE_RECORD* edited) { return edited ? edited-
 
 void JointBuilder::AddCharacteristicsInheritaceInformation() {
     DeleteCharacteristicsInheritaceInformation();
-    auto* record = m_weldingCharacteristics->CreateInheritanceObject(0, category_of(IsEditing() ? get_frec() : nullptr));
+    auto* record =
+        m_weldingCharacteristics->CreateInheritanceObject(0, category_of(IsEditing() ? get_frec() : nullptr));
     set(m_characteristicsInheritanceObject, OM::Owned<Weld::CharacteristicsInherit>(record));
     m_weldingCharacteristics->SetOwningFeatureInheritance(record->Clone(*m_weldingCharacteristics));
 }
@@ -42,6 +43,11 @@ void JointBuilder::SetWeldingCharacteristicsCategory(const Item& item, tag_t cur
     own->ApplyAttributes({curve});
 }
 
+// Something that the user has changed is on the edges too, with another value.
+static bool overrides(const CharacteristicsBuilder& changed, const CharacteristicsBuilder& of_edges) {
+    int inherited = 0;
+    return of_edges.IsAttrChanged(changed, inherited);
+}
 void JointBuilder::CheckForCharacteristicsOnEdges() {
     if (!m_weldingCharChanged) return;
     ClearList(List::other_characteristics);
@@ -49,7 +55,7 @@ void JointBuilder::CheckForCharacteristicsOnEdges() {
         Characteristics of_edges, of_curve(item->GetJointCurve());
         of_edges.ReadOnly(EdgesOfJoint(item->AskPicks()));
         of_curve->CopyValueChangedSetting(*m_weldingCharacteristics);
-        if (of_edges->IsAttrChanged(*of_curve)) AddToList(List::other_characteristics, item->GetJointCurve());
+        if (overrides(*of_curve, *of_edges)) AddToList(List::other_characteristics, item->GetJointCurve());
     }
 }
 void JointBuilder::CheckForCharacteristicsOnEdgesNewCreated() {
@@ -62,7 +68,8 @@ void JointBuilder::CheckForCharacteristicsOnEdgesNewCreated() {
         Characteristics of_edges(0, m_characteristicsInheritanceObject);
         of_edges->CopyChangedSettings(*m_weldingCharacteristics);
         of_edges.ReadOnly(EdgesOfJoint(item->AskPicks()));
-        if (of_edges->IsAttrChanged(*m_weldingCharacteristics)) AddToList(List::other_characteristics, item->GetJointCurve());
+        if (overrides(*m_weldingCharacteristics, *of_edges))
+            AddToList(List::other_characteristics, item->GetJointCurve());
     }
     if (!had_record) DeleteCharacteristicsInheritaceInformation();
 }
@@ -108,7 +115,8 @@ std::vector<JointBuilder::Items> JointBuilder::GroupsToCommit() {
     std::map<tag_t, std::size_t> places;
     for (Item* item : ActiveItems()) {
         if (!item->GetSplitGroup().tag || item->GetFrecTag().tag) continue;
-        const auto [place, fresh] = places.try_emplace(each_alone ? item->ask_tag() : item->GetSplitGroup().tag, groups.size());
+        const auto [place, fresh] =
+            places.try_emplace(each_alone ? item->ask_tag() : item->GetSplitGroup().tag, groups.size());
         if (fresh) groups.emplace_back();
         groups[place->second].push_back(item);
         if (!each_alone || item->GetSplitRule().type == SplitType::None) continue;
@@ -133,7 +141,7 @@ tag_list JointBuilder::GetCommittedObjects() {
 }
 
 int JointBuilder::commit_feature(FEATURE_RECORD*& feature) {
-    const InPart context(ask_part());
+    const Weld::InPartOf working(*this);
     if (IsEditing()) return CommitJointSplitEdit();
     const std::vector<Items> groups = GroupsToCommit();
     ProgressBar progress;
@@ -159,7 +167,8 @@ void JointBuilder::FinishFeature(FEATURE_RECORD& f, const Items& segments) {
 
 int JointBuilder::CommitJointSplit(const Items& segments, FEATURE_RECORD*& feature) {
     constexpr Target container{"Weld_JointContainerItemType", joint_part_title};
-    const bool collaborative = Weld::IsCollaborativeDesign(), new_component = m_destination == Destination::NewComponent;
+    const bool collaborative = Weld::IsCollaborativeDesign(),
+               new_component = m_destination == Destination::NewComponent;
     const Inheritance inheritance(*m_weldingCharacteristics, {});
     Weld::JointData data = ToData(segments);
     data.inheritance = inheritance;

@@ -28,7 +28,7 @@ Type JointBuilder::FindWeldTypeOfSelection() const {
 void JointBuilder::AreAllInputsUsed() {
     const bool by_bodies = m_createMethod == Method::CreateAutomatic && !IsPipeJoint();
     if (!by_bodies && m_createMethod != Method::CreateMultiple) return;
-    const InPart context(ask_part());
+    const Weld::InPartOf working(*this);
     std::set<Piece, ByTags> used;
     for (const Item* item : ActiveItems())
         if (by_bodies ? !item->GetMarkForDelete() : item->GetNewlyCreated())
@@ -61,14 +61,17 @@ void JointBuilder::FindJointsInAssembly() {
     const tag_t top = shown_below ? CONTEXT_ask_work_occ() : OCC_ask_root_of_occ_part(ask_part());
     std::vector<OM::Tag> curves;
     for (const tag_t component : OCC_ask_all_children_of_part_occ(top))
-        if (const tag_t part = OCC_ask_prototype_of_occ(component); part && Attr::HasUserAttribute(part, joint_part_title))
-            for (const tag_t curve : joint_curves_of(part)) curves.push_back(OCC_establish_occurrence(component, curve));
+        if (const tag_t part = OCC_ask_prototype_of_occ(component);
+            part && Attr::HasUserAttribute(part, joint_part_title))
+            for (const tag_t curve : joint_curves_of(part))
+                curves.push_back(OCC_establish_occurrence(component, curve));
     std::ranges::copy(joint_curves_of(ask_part()), std::back_inserter(curves));
     set(m_jointsInAssembly, curves);
 }
 void JointBuilder::FindBodiesInWorkPart() {
     tag_list bodies = ES_cycle_entities_by_type(ask_part(), 70, 0);
-    std::erase_if(bodies, [&](tag_t t) { return ask_part() == CONTEXT_ask_root_part() || !ES_solid_is_a_solid_body(t); });
+    std::erase_if(bodies,
+                  [&](tag_t t) { return ask_part() == CONTEXT_ask_root_part() || !ES_solid_is_a_solid_body(t); });
     set(m_workBodies, std::vector<OM::Tag>(bodies.begin(), bodies.end()));
 }
 
@@ -82,7 +85,8 @@ bool JointBuilder::FilterSolidBody(tag_t object) {
     if (Weld::IsCollaborativeDesign() && OCC_ask_occurrence_kind(OCC_ask_part_occurrence(body)) == OCC_design_feature)
         return false;
     const tag_t prototype = OCC_ask_prototype_of_occ(body);
-    if (!std::ranges::count(m_workBodies, prototype, &OM::Tag::tag) || OCC_ask_occurrences_of_entity(prototype).size() < 2)
+    if (!std::ranges::count(m_workBodies, prototype, &OM::Tag::tag) ||
+        OCC_ask_occurrences_of_entity(prototype).size() < 2)
         return true;
     SetFilterAlert("Cannot select object in current context.  Work part contains object and multiple instances also "
                    "exist in displayed part.");
@@ -122,7 +126,8 @@ void JointBuilder::CalculateAngleBetweenValue(tag_t curve) {
     Scene scene;
     const auto measures = Measure(scene, AskPicks(), PathOfCurve(curve), PART_ask_bv_scale_factors(ask_part()).to_part);
     if (!measures) return;
-    const PlateAngle between = AskFilletWeldAngle(measures->tangent, measures->primary_normal, measures->secondary_normal);
+    const PlateAngle between =
+        AskFilletWeldAngle(measures->tangent, measures->primary_normal, measures->secondary_normal);
     set(m_measures, *measures);
     SetAngleBetween(between.angle);
     SetIsLongPoint(between.same_way);

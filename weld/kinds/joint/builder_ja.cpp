@@ -17,7 +17,9 @@ CLASS(KYR::WeldJA::JointBuilder, "QVOpen.Weld.StructureWeldBuilder", 0x815D834E,
 template <J::Input i> static SC_collector* collector(B& b) { return b.Collector(i); }
 template <J::Type type> static KYR::Part::LineColorFontWidthBuilder* style(B& b) { return b.StyleOf(type); }
 static UICOMPJA_list* no_list(B&) { return nullptr; }
-static bool is_changed(B& b, tag_t curve) { return b.GetJointFromCurve(curve) && b.GetJointFromCurve(curve)->GetChanged(); }
+static bool is_changed(B& b, tag_t curve) {
+    return b.GetJointFromCurve(curve) && b.GetJointFromCurve(curve)->GetChanged();
+}
 static void set_changed(B& b, tag_t curve, bool changed) {
     if (JointItemBuilder* item = b.GetJointFromCurve(curve)) item->SetChanged(changed);
 }
@@ -58,12 +60,15 @@ GET(SecondaryEdge, collector<J::secondary_edge>, of_collector)
 VALUE(NamePrefix, named("prefix"))
 VALUE(JointPrefix, named("prefix"))
 PROPERTY(SubsetPart, ([](B& b) { return b.GetSubsetPart().tag; }),
-         ([](B& b, tag_t part) { b.SetSubsetPart(part ? &PART_ask(part) : nullptr); }), named("part"), as("QVOpen.Part"))
+         ([](B& b, tag_t part) { b.SetSubsetPart(part ? &PART_ask(part) : nullptr); }), named("part"),
+         as("QVOpen.Part"))
 METHOD_BY_TAG(Delete, Delete, &B::Delete)
 PROPERTY(WorkPart, ([](B& b) { return b.GetWorkPart().tag; }),
          ([](B& b, tag_t part) { b.SetWorkPart(part ? &PART_ask(part) : nullptr); }), named("part"), as("QVOpen.Part"))
-GET(LimitList, no_list, named("list"), as("QVOpen.Die.DieLimitsBuilderList", "QVOpen.ObjectList", "QVOpen.Die.DieLimitsBuilder"))
-OWNED(JointList, named("list"), as("QVOpen.Weld.JointItemBuilderList", "QVOpen.ObjectList", JointItemBuilder::journalClass))
+GET(LimitList, no_list, named("list"),
+    as("QVOpen.Die.DieLimitsBuilderList", "QVOpen.ObjectList", "QVOpen.Die.DieLimitsBuilder"))
+OWNED(JointList, named("list"),
+      as("QVOpen.Weld.JointItemBuilderList", "QVOpen.ObjectList", JointItemBuilder::journalClass))
 METHOD_BY_TAG(Split, Split, &B::Split)
 METHOD(UpdateJointType, &B::UpdateWeldType, in("type"))
 METHOD(DeleteAllUnMarkedJoints, &B::DeleteOnBack)
@@ -92,8 +97,7 @@ METHOD(GetJointChanged, is_changed, in("curve", curve), result("changed"))
 METHOD(SetJointChanged, set_changed, in("curve", curve), in("changed"))
 METHOD(CreateLimitsPath, &B::CreatePath, in("jointcurve", curve), result("path", curve))
 METHOD(UpdateCollectors, &B::UpdateScFromJoint, in("jointcurve", curve))
-METHOD_N(65, UpdateJointAfterLimitsChange, UpdateJointAfterLimitsChange, &B::LimitsChange, in("limits"),
-         [](Member& m) { m.javascript = "UpdateJointAfterLimitsChange1"; })
+METHOD_N(65, UpdateJointAfterLimitsChange, UpdateJointAfterLimitsChange, &B::LimitsChange, in("limits"))
 METHOD_N(64, UpdateJointAfterLimitsChange, UpdateJointAfterLimitsChange, [](B&) {})
 METHOD(CopyLimits, &B::ReplaceLimits, in("limits"))
 METHOD(CreateSingleJointFromFeature, load_joint, in("featurecurve", curve), in("updatebuilder"))

@@ -67,8 +67,10 @@ class JointBuilder::Showing {
 
     int Run() {
         const tag_list selected = b.m_joint->AskObjects();
-        const bool picked_by_hand = selected.size() == 1 || (selected.empty() && b.m_createMethod == Method::CreateManual);
-        if (picked_by_hand && std::ranges::any_of(RequiredInputs(m_wanted), [&](Input i) { return b.Collector(i)->IsEmpty(); }))
+        const bool picked_by_hand =
+            selected.size() == 1 || (selected.empty() && b.m_createMethod == Method::CreateManual);
+        if (picked_by_hand &&
+            std::ranges::any_of(RequiredInputs(m_wanted), [&](Input i) { return b.Collector(i)->IsEmpty(); }))
             return b.HasActiveJoints()        ? 0
                    : StandsOnTarget(m_wanted) ? Fault::fillet_joint_incomplete
                                               : Fault::butt_joint_incomplete;
@@ -76,7 +78,8 @@ class JointBuilder::Showing {
         if (!selected.empty()) return 0;
 
         if (b.m_duplicateCheck) {
-            for (const Item* item : b.ActiveItems()) m_known.Add(item->GetJointCurve(), PathOfCurve(item->GetJointCurve()));
+            for (const Item* item : b.ActiveItems())
+                m_known.Add(item->GetJointCurve(), PathOfCurve(item->GetJointCurve()));
             for (const tag_t curve : b.GetJointsInAssembly())
                 if (OM::find(curve)) m_known.Add(curve, PathOfCurve(curve));
         }
@@ -94,7 +97,8 @@ class JointBuilder::Showing {
             return Multiple();
         case Method::CreateAttributes:
             if (m_wanted == Type::Any || m_wanted == Type::Fillet)
-                Add(FindMarkedJoints(m_search, b.m_shipComponent->AskObjects()), "Validating and creating fillet type welds");
+                Add(FindMarkedJoints(m_search, b.m_shipComponent->AskObjects()),
+                    "Validating and creating fillet type welds");
             return 0;
         default:
             return b.IsPipeJoint() ? Pipes() : Automatic();
@@ -146,7 +150,8 @@ class JointBuilder::Showing {
             OrientByShipAxes(m_search.scene, picks, path, *m_axes);
         }
         JointRules rules;
-        for (const Input i : all_inputs) rules[i] = RulesOf(picks[i], IsEdges(i) ? SC_rule_type::Edges : SC_rule_type::Faces);
+        for (const Input i : all_inputs)
+            rules[i] = RulesOf(picks[i], IsEdges(i) ? SC_rule_type::Edges : SC_rule_type::Faces);
         return Show(b.AddItem(picks.type, rules), path);
     }
     Item* Add(const Picks& picks) {
@@ -299,8 +304,8 @@ class JointBuilder::Showing {
     // Only the site knows what kind of joint a port gets.
     int Pipes() {
         const tag_list ports = b.m_shipComponent->AskObjects();
-        const std::string text =
-            System::L10N::Localize("createMessage", "Creating pipe joints.", "Modeling:Insert->Girderon->Welding Joint");
+        const std::string text = System::L10N::Localize("createMessage", "Creating pipe joints.",
+                                                        "Modeling:Insert->Girderon->Welding Joint");
         ProgressBar progress;
         std::vector<Point3> taken;
         Count(0);
@@ -335,7 +340,7 @@ class JointBuilder::Showing {
 };
 
 int JointBuilder::ShowJoints() {
-    const InPart context(ask_part());
+    const Weld::InPartOf working(*this);
     SetErrorCode(0);
     SetNumJointCreated(-1);
     if (m_joint->Size() == 0) OM::destroy(m_limitCurve);
@@ -363,6 +368,7 @@ void JointBuilder::CategorizeFilletJoints(const Items& items) {
         }
     }
     for (std::size_t i = 0; i < others.size(); ++i)
-        AddToList(IsLapJoint(scene, others[i], targets_beside(others[i], others)) ? List::laps : List::t_joints, curves[i]);
+        AddToList(IsLapJoint(scene, others[i], targets_beside(others[i], others)) ? List::laps : List::t_joints,
+                  curves[i]);
 }
 } // namespace KYR::WeldJA

@@ -20,7 +20,7 @@ static std::optional<Path> limited_path(const DieLimitsBuilder& limits) {
 // ---- splits ---------------------------------------------------------------------------------------------------------
 
 void JointBuilder::Split() {
-    const InPart context(ask_part());
+    const Weld::InPartOf working(*this);
     SetErrorCode(0);
     SetNumJointCreated(std::max(m_numJointCreated, 0));
     OM::Set groups;
@@ -38,9 +38,10 @@ void JointBuilder::UpdateSplit(tag_t group) {
     Scene scene;
     const Picks picks = first.AskPicks();
     const Segments segments =
-        !limited ? Segments{{}, Fault::split_gives_one_piece}
-                 : Joints::Split(scene, {picks, PathOfCurve(first.GetLimits()->AskPath()), *limited, first.GetSplitRule(),
-                                         pxsfac().to_kernel, [&] { return AskBevelAngles(first); }});
+        !limited
+            ? Segments{{}, Fault::split_gives_one_piece}
+            : Joints::Split(scene, {picks, PathOfCurve(first.GetLimits()->AskPath()), *limited, first.GetSplitRule(),
+                                    pxsfac().to_kernel, [&] { return AskBevelAngles(first); }});
     first.SetSplitError(segments.code);
     if (segments.code) SetErrorCode(segments.code);
     if (!segments.message.empty()) AddErrorMessage(segments.message);
@@ -87,7 +88,7 @@ void JointBuilder::EditSplitJoints(const Paths& pieces, tag_t group) {
 
 void JointBuilder::CreateNewJoints(Item& item, tag_span pieces) {
     if (pieces.empty() || !item.GetJointCurve()) return;
-    const InPart context(ask_part());
+    const Weld::InPartOf working(*this);
     Paths paths;
     for (const tag_t piece : pieces) paths.push_back(PathOfCurve(piece));
     item.SetSplitGroup(CreateGroup({}));
@@ -112,7 +113,7 @@ std::vector<double> JointBuilder::AskBevelAngles(Item& item) {
 }
 
 void JointBuilder::FollowPicks(Item& item) {
-    const InPart context(ask_part());
+    const Weld::InPartOf working(*this);
     Scene scene;
     const auto path = item.CreatePath(scene);
     if (!path) return;
@@ -146,7 +147,7 @@ DieLimitsBuilder* JointBuilder::GetJointLimits(tag_t curve) const {
     return item ? item->GetLimits().get() : nullptr;
 }
 tag_t JointBuilder::CreatePath(tag_t curve) {
-    const InPart context(ask_part());
+    const Weld::InPartOf working(*this);
     const Item* item = GetJointFromCurve(curve);
     Scene scene;
     const auto path = item ? item->CreatePath(scene) : std::nullopt;
@@ -179,19 +180,20 @@ void JointBuilder::ReplaceLimits(DieLimitsBuilder* source) {
 void JointBuilder::LimitsChange(DieLimitsBuilder* edited) {
     if (!edited) ERROR_raise(Fault::null_object);
     if (!m_limitCurve || !edited->AskPath()) return;
-    const InPart context(ask_part());
+    const Weld::InPartOf working(*this);
     Items items;
     for (const tag_t curve : GetCurvesFromGroups())
         if (Item* item = GetJointFromCurve(curve)) items.push_back(item);
 
     // Which ends have moved since the limits were last handed on.
-    const bool forced = edited->GetReverse() != m_limitsReverseValue || edited->GetForceChange() || !edited->GetOwnPath();
+    const bool forced =
+        edited->GetReverse() != m_limitsReverseValue || edited->GetForceChange() || !edited->GetOwnPath();
     set(m_limitsReverseValue, edited->GetReverse());
     const auto [start, end] = LimitPoints(PathOfCurve(edited->AskPath()), edited->ToRecord(), ask_part());
     const CurveEnds before = PathOfCurve(GetLimitCurve()).ends();
     const DieLimitsBuilder& first = items.empty() ? *edited : *items[0]->GetLimits();
-    const bool new_start =
-        forced || distance(start, before.start) > fine || first.GetStart()->AskPoint() != edited->GetStart()->AskPoint();
+    const bool new_start = forced || distance(start, before.start) > fine ||
+                           first.GetStart()->AskPoint() != edited->GetStart()->AskPoint();
     const bool new_end =
         forced || distance(end, before.end) > fine || first.GetEnd()->AskPoint() != edited->GetEnd()->AskPoint();
     const Path now = *limited_path(*edited);
@@ -200,7 +202,8 @@ void JointBuilder::LimitsChange(DieLimitsBuilder* edited) {
 
     // From joint to joint, outwards: one that runs against its neighbour has its start at the other end.
     std::map<const Item*, double> away;
-    for (const Item* item : items) away[item] = distance(Middle(PathOfCurve(item->GetJointCurve())).point, Middle(now).point);
+    for (const Item* item : items)
+        away[item] = distance(Middle(PathOfCurve(item->GetJointCurve())).point, Middle(now).point);
     std::ranges::stable_sort(items, {}, [&](const Item* item) { return away[item]; });
     tag_t neighbour = edited->AskPath();
     bool crossed = false;

@@ -123,7 +123,8 @@ static Pieces in_no_group(const Pieces& edges, const std::vector<Pieces>& groups
 void SortEdges(Scene& scene, const Pieces& edges, std::vector<Pieces>& groups) {
     for (const Piece& edge : edges)
         for (const Piece& face : FacesOf(edge))
-            if (const Pieces outline = EdgesOf(face); is_all_in_one({edges}, outline) && !is_all_in_one(groups, outline))
+            if (const Pieces outline = EdgesOf(face);
+                is_all_in_one({edges}, outline) && !is_all_in_one(groups, outline))
                 groups.push_back(outline);
     for (Pieces& chain : scene.Chains(in_no_group(edges, groups), fine)) groups.push_back(std::move(chain));
 }
@@ -196,9 +197,9 @@ void EdgePairs::Match(Scene& scene, const Pieces& firsts, const Pieces& seconds,
 
 bool DoEdgesOverlap(Scene& scene, const Piece& a, const Piece& b) {
     return scene.MayBeWithin(a, b, fine) && Guarded([&] {
-        const auto meetings = INT_curve_curve(scene(a), scene(b), fine);
-        return std::ranges::count(meetings, Meeting::stretch, &Meeting::kind) > 0;
-    });
+               const auto meetings = INT_curve_curve(scene(a), scene(b), fine);
+               return std::ranges::count(meetings, Meeting::stretch, &Meeting::kind) > 0;
+           });
 }
 
 std::vector<std::array<Piece, 2>> FindIntersectingFaces(Scene& scene, const Pieces& faces) {

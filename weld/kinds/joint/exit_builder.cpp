@@ -77,7 +77,8 @@ void JointExitBuilder::ToParms(Joint& joint) const {
     values.from_exit = joint.ReadEdgePrepValues().from_exit;
     values.edges_prepared = joint.GetEdgesPrepared();
     joint.SetEdgePrepValues(values);
-    joint.SetSymbols({static_cast<int>(m_symbolType), static_cast<int>(m_otherSideSymbol), static_cast<int>(m_finishMethod)});
+    joint.SetSymbols(
+        {static_cast<int>(m_symbolType), static_cast<int>(m_otherSideSymbol), static_cast<int>(m_finishMethod)});
     if (Weld::IsCollaborativeDesign()) return;
     joint.SetLeaveLooseStartValue(m_leaveLooseStartValue);
     joint.SetLeaveLooseEndValue(m_leaveLooseEndValue);

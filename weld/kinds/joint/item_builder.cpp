@@ -126,7 +126,8 @@ void JointItemBuilder::CheckSelection() const {
         file(ShareOne(BodiesOf(p[primary_face]), BodiesOf(p[secondary_face])), primary_on_secondary_body);
         return;
     }
-    const Pieces edges = BodiesOf(p[master_edge]), plate = BodiesOf(p[placement_face]), target = BodiesOf(p[target_face]);
+    const Pieces edges = BodiesOf(p[master_edge]), plate = BodiesOf(p[placement_face]),
+                 target = BodiesOf(p[target_face]);
     file(edges.size() > 1, master_edges_of_several_bodies) || file(plate.size() > 1, placement_of_several_bodies) ||
         file(edges != plate, master_edge_not_on_placement) || file(target.size() > 1, targets_of_several_bodies) ||
         file(target == plate, target_on_placement_body);

@@ -15,12 +15,12 @@ class JointItemBuilder : public JAX_BUILDER {
     OM_BEGIN(JointItemBuilder, JAX_BUILDER)
     OM_JOURNAL_CLASS("QVOpen.Weld.JointItemBuilder")
     OM_ATTRIBUTE(0, OM::Ref<CharacteristicsBuilder>, WeldingCharacteristics, m_weldingCharacteristics)
-    OM_MEMBER(1, std::vector<OM::Ref<SC_collector>>, m_collectors) // one for each Joints::Input
+    OM_MEMBER(1, std::vector<OM::Ref<SC_collector>>, m_collectors)          // one for each Joints::Input
     OM_ATTRIBUTE(2, OM::Ref<SELECT_OBJECT>, RoutingObject, m_routingObject) // only a pipe joint has one
     OM_ATTRIBUTE(3, Joints::Type, WeldType, m_weldType)
     OM_ATTRIBUTE(4, bool, Changed, m_changed)
     OM_ATTRIBUTE(5, bool, KeepJoint, m_keepJoint)
-    OM_MEMBER(6, OM::Owned<CURVE>, m_jointCurve)                // the preview; without one the item is retired
+    OM_MEMBER(6, OM::Owned<CURVE>, m_jointCurve)                 // the preview; without one the item is retired
     OM_ATTRIBUTE(7, OM::Ref<DieLimitsBuilder>, Limits, m_limits) // shared by the segments of a joint
     OM_ATTRIBUTE(8, OM::Tag, FrecJointCurve, m_frecJointCurve)   // of the feature that it was read from
     OM_ATTRIBUTE(9, OM::Tag, FrecTag, m_frecTag)                 // the feature that it has become

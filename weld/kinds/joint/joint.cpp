@@ -27,14 +27,6 @@ void Style::ApplyTo(tag_t curve) const {
     DSS_REGEN_regen_object(curve);
 }
 
-struct InPart::Saved : Part::Context::CoreContextStateSaver {};
-InPart::InPart(tag_t part) {
-    if (part == CONTEXT_ask_work_part()) return;
-    m_saved = std::make_unique<Saved>();
-    CONTEXT_set_work_part_quiet(part);
-}
-InPart::~InPart() = default;
-
 JointSplit* Joint::Split() const { return dynamic_cast<JointSplit*>(ask_owner()); }
 const Joint& Joint::Master() const { return Split() && Split()->GetMasterJoint() ? *Split()->GetMasterJoint() : *this; }
 
@@ -88,8 +80,9 @@ void Joint::TakeLimits(const DIEDES_generic_limits_s& from) {
     };
     const DIEDES_generic_limits_s own = GetLimits();
     SetSingleDieDesItems<ItemKind::Limits>(limits, 0,
-                                           {distance(own.start_exp, from.start_exp), distance(own.end_exp, from.end_exp),
-                                            point(from.start_point), point(from.end_point)});
+                                           {distance(own.start_exp, from.start_exp),
+                                            distance(own.end_exp, from.end_exp), point(from.start_point),
+                                            point(from.end_point)});
 }
 void Joint::SetStyle(const Style& style) {
     set(m_color, style.colour);
@@ -217,6 +210,10 @@ void Joint::cascade_destroy() {
         std::erase_if(objects, [](tag_t t) { return OM::find_as<FEATURE_RECORD>(t); });
         design->RemoveAllObjects();
         design->AddObjects(objects);
+        // One with a part of its own goes with that part.
+        if (const Part::PdmDesignFeature* own = design->GetDesignFeature(); own->GetDesignControlElement())
+            for (const tag_t t : {own->ask_tag(), OM_ask_object_tag(own->GetDesignFeatureRevision())})
+                UPDATE_log_object_to_delete(t);
     }
     if (curve) UPDATE_log_object_to_delete(curve);
     DiedesGenericShipWeldParms::cascade_destroy();
@@ -310,6 +307,8 @@ const char* Joint::GetIconFromState(JointStates_t state) {
     return icons[state == without_values || state == computed_values ? state : entered_values];
 }
 JointStates_t Joint::GetStateFromIcon(std::string_view icon) {
-    return icon == icons[without_values] ? without_values : icon == icons[computed_values] ? computed_values : entered_values;
+    return icon == icons[without_values]    ? without_values
+           : icon == icons[computed_values] ? computed_values
+                                            : entered_values;
 }
 } // namespace KYR::Weld

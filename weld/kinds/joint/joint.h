@@ -1,8 +1,9 @@
-// One welding joint, as a part stores it. A feature has a master joint, which holds what was picked and builds the whole
-// curve, and one joint for each segment, which holds that segment's curve and weld data.
+// One welding joint, as a part stores it. A feature has a master joint, which holds what was picked and builds the
+// whole curve, and one joint for each segment, which holds that segment's curve and weld data.
 #pragma once
 #include "host/feature/generic.h"
 #include "weld/base/characteristics/inheritance.h"
+#include "weld/base/feature/in_part.h"
 #include "weld/kinds/joint/path.h"
 #include "weld/kinds/joint/values.h"
 
@@ -39,16 +40,6 @@ struct Style { // of a curve
 };
 struct Symbols { // as the annotations number them
     int type = 0, other_side = 0, finish = 0;
-};
-// While it lives, the part is the work part.
-class InPart {
-  public:
-    explicit InPart(tag_t part);
-    ~InPart();
-
-  private:
-    struct Saved;
-    std::unique_ptr<Saved> m_saved;
 };
 } // namespace Joints
 
@@ -113,8 +104,8 @@ class Joint : public DiedesGenericShipWeldParms {
 
     // ---- its curve
     tag_t AskOutputCurve() const;
-    void SetOutputCurve(const Joints::Path&);      // a curve that it has keeps its tag
-    void StartCurveLike(tag_t model);              // with the shape, looks and attributes of the model
+    void SetOutputCurve(const Joints::Path&);       // a curve that it has keeps its tag
+    void StartCurveLike(tag_t model);               // with the shape, looks and attributes of the model
     std::optional<Joints::Path> CreatePath() const; // without its limits
     bool IsLimited() const;
     bool IsTouching() const;

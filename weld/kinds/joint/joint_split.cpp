@@ -21,7 +21,8 @@ using namespace Joints;
 
 const WeldTraits& JointSplit::Traits() const {
     const auto named = [](const char* generic, const char* prefix) { // all have the edit dialog of the joint
-        return WeldTraits{"KYR::Weld::Joint", Joint::journalClass, generic, prefix, "rt_path_subdivide", Kind::joint, no_body};
+        return WeldTraits{"KYR::Weld::Joint",  Joint::journalClass, generic, prefix,
+                          "rt_path_subdivide", Kind::joint,         no_body};
     };
     static const WeldTraits pipe = named("PIPE_WELD_JOINT", "Pipe Welding Joint"),
                             single = named("WELD_JOINT", "Welding Joint"),
@@ -114,7 +115,7 @@ Joint& JointSplit::NeedJoint(std::size_t index) {
 int JointSplit::populate_parms(FEATURE_RECORD* f, ApplData& record, int mode) {
     const auto* data = dynamic_cast<JointData*>(&record);
     if (!data || !data->split) return 0;
-    const InPart context(ask_part());
+    const InPartOf working(*this);
     if (mode == static_cast<int>(BuildMode::create)) {
         set(m_featureType, data->application);
         set(m_weldIdPrefix, data->id_prefix);
@@ -152,7 +153,7 @@ int JointSplit::appl_create_curves(ApplData& data) {
     FEATURE_RECORD& f = *Feature();
     if (!m_masterJoint) return Fault::no_joint_curve;
     Joint& master = *m_masterJoint;
-    const InPart context(ask_part());
+    const InPartOf working(*this);
     if (const int code = ValidateForChangeManagement()) return code;
     if (const int code = master.LoadPartsOfJoint()) return code;
     if (!master.AskPort() && master.is_extract_dumb()) return Fault::joint_plates_missing;

@@ -1,5 +1,5 @@
-// Bodies, faces and edges as the part of a joint sees them: each is an object of some part and the way to its component.
-// How they hang together is asked of the objects; where they lie, of a Scene.
+// Bodies, faces and edges as the part of a joint sees them: each is an object of some part and the way to its
+// component. How they hang together is asked of the objects; where they lie, of a Scene.
 #pragma once
 #include "host/builder/sc_collector.h"
 #include "host/geometry/faces.h"

@@ -9,7 +9,7 @@ Routing::PortWeldData AskPortData(tag_t port);
 
 // The longest curve of the port that lies in its plane, else a circle of its diameter.
 std::optional<Path> CreatePipeJointCurve(tag_t port);
-Pieces BodiesAtPort(tag_t port);                    // the solids that are joined there
-tag_t CreateExtractionForRoutingPort(tag_t port);   // one that lies in the work part stays
+Pieces BodiesAtPort(tag_t port);                   // the solids that are joined there
+tag_t CreateExtractionForRoutingPort(tag_t port);  // one that lies in the work part stays
 void FindPortsInPart(tag_t part, tag_list& ports); // adds them as the displayed assembly shows them, each once
 } // namespace KYR::Weld::Joints

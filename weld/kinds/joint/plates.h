@@ -21,7 +21,7 @@ class Plates { // prepared once, and asked along the joint
     std::array<std::optional<FaceFinder>, 2> m_faces;
 };
 
-struct Measures { // in the middle of a joint; the vectors are zero until it has been measured
+struct Measures {   // in the middle of a joint; the vectors are zero until it has been measured
     Point3 point{}; // in units of the part
     Vector3 tangent{}, primary_normal{}, secondary_normal{};
     Vector3 primary_direction{}; // of a butt joint: across it, towards the primary plate

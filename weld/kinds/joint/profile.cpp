@@ -20,8 +20,8 @@ Point2 root_point(Type type, const Bevel& bevel, const Bevel& other, double angl
     }
     // A leaning plate is set back until its upper step clears the other plate.
     const auto& [position, depth, angle] = bevel[Position::Upper];
-    const bool leans_in = depth > tol && angle_between > 5 && angle_between < 89 &&
-                          angle_between < 90 - angle + 0.05 && std::abs(angle) < 85;
+    const bool leans_in = depth > tol && angle_between > 5 && angle_between < 89 && angle_between < 90 - angle + 0.05 &&
+                          std::abs(angle) < 85;
     const double back = (leans_in ? (tangent(90 - angle_between) - tangent(angle)) * depth : 0) + bevel.root_opening;
     return {back > zero ? -back : 0, 0};
 }
@@ -123,7 +123,8 @@ Profile ProfileOf(Type type, const Bevel& bevel, const Bevel& other, double angl
 
 double WeldArea(Type type, const std::array<Bevel, 2>& bevels, const SegmentValues& values, double tol) {
     const auto of_side = [&](std::size_t side, bool mirror) {
-        const Profile p = ProfileOf(type, bevels[side], bevels[1 - side], values.angle_between, {.mirror = mirror}, tol);
+        const Profile p =
+            ProfileOf(type, bevels[side], bevels[1 - side], values.angle_between, {.mirror = mirror}, tol);
         return area_taken(p, plate_end(type, bevels[side], values.angle_between, mirror));
     };
     const bool long_point = values.long_point && (type == Type::Fillet || type == Type::Lap);

@@ -101,9 +101,10 @@ tag_list JointSplit::AskLinkedCollectors() const {
 namespace {
 // In the unit that the attribute has already, else in that of the part.
 void set_length(tag_t object, const char* title, double length) {
-    const int unit = DiedesGenericShipWeldParms::GetUnitType(object, DiedesGenericShipWeldParms::Measure::length, title);
-    SetLocked(object, title, length * PART_millimetres_per_unit(PART_ask_part_of_object(object)) / UNIT_to_base(unit, 1),
-              unit);
+    const int unit =
+        DiedesGenericShipWeldParms::GetUnitType(object, DiedesGenericShipWeldParms::Measure::length, title);
+    SetLocked(object, title,
+              length * PART_millimetres_per_unit(PART_ask_part_of_object(object)) / UNIT_to_base(unit, 1), unit);
 }
 void write_amounts(tag_t object, const Joint::Amounts& amounts) {
     set_length(object, length_title, amounts.length);
@@ -144,11 +145,12 @@ class NewIds { // the part is searched for the highest number once, and only whe
 } // namespace
 
 int JointSplit::WriteAttributes(FEATURE_RECORD& f) {
-    const InPart context(ask_part());
+    const InPartOf working(*this);
     const tag_t feature = f.ask_tag();
     const bool single = m_joint.size() == 1;
     if (!single) // the feature is none of its segments
-        for (const char* title : {length_title, volume_title}) Attr::RemoveUserAttribute(feature, title, Attr::Type::real);
+        for (const char* title : {length_title, volume_title})
+            Attr::RemoveUserAttribute(feature, title, Attr::Type::real);
     if (IsSupportPromotedBody(&f)) {
         CollectConnectedBodies();
         AssignJointConnectedPartAttributes(f);

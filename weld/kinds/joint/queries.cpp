@@ -105,9 +105,11 @@ static Piece edge_along(Scene& scene, const Piece& face, const Piece& master) {
     const auto away = [&](const Piece& e) { return BV_TOPOL_range_vector(scene(e), ends.start).distance; };
     const Pieces all = EdgesOf(face);
     const double nearest = away(std::ranges::min(all, {}, away));
-    return std::ranges::min(Those(all, [&](const Piece& e) { return away(e) < nearest + fine; }), {}, [&](const Piece& e) {
-        return DFM_abs_angle_between_vecs(CurveEvaluator(scene(e)).closest(ends.start).tangent, ends.start_direction);
-    });
+    return std::ranges::min(Those(all, [&](const Piece& e) { return away(e) < nearest + fine; }), {},
+                            [&](const Piece& e) {
+                                return DFM_abs_angle_between_vecs(CurveEvaluator(scene(e)).closest(ends.start).tangent,
+                                                                  ends.start_direction);
+                            });
 }
 // The far side of a lap is the edge of the lower plate, under the upper one: where the plane square to the joint cuts
 // the border of the target on the placement faces.

@@ -35,7 +35,8 @@ std::vector<double> fillet_rule(double angle, double thickness) {
     std::vector<double> rule;
     for (const std::string& line : read_table("fillet_example.txt").value_or(Lines{})) {
         if (line.starts_with('T')) rule = DFM_convert_to_doubles(line.substr(1));
-        if (!line.starts_with('N') || !is_in_region({angle, thickness}, DFM_convert_to_doubles(line.substr(1)))) continue;
+        if (!line.starts_with('N') || !is_in_region({angle, thickness}, DFM_convert_to_doubles(line.substr(1))))
+            continue;
         std::size_t complete = 0;
         for (const std::size_t group_end : {2, 4, 6, 9, 12, 13})
             if (rule.size() >= group_end) complete = group_end;
@@ -100,7 +101,8 @@ bool apply_groove_rules(SegmentValues& values, Lines lines, double t1, double t2
     const PlatePair plates{in_mm(std::min(t1, t2)), in_mm(std::max(t1, t2))};
     const Side thinner = t1 <= t2 ? Side::First : Side::Second;
     std::erase_if(lines, [](const std::string& line) { return line.starts_with('!'); });
-    auto line = std::ranges::find_if(lines, [&](const std::string& l) { return l.starts_with('T') && plates.RootGapOf(l); });
+    auto line =
+        std::ranges::find_if(lines, [&](const std::string& l) { return l.starts_with('T') && plates.RootGapOf(l); });
     if (line == lines.end()) return false;
     const double gap = *plates.RootGapOf(*line);
     using enum Position;
@@ -129,7 +131,8 @@ void ApplyDefaultRules(WeldJA::JointExitBuilder& exit) {
     SegmentValues values = exit.GetValues();
     if (fillet)
         apply_fillet_rules(values, t1, mm);
-    else if (const auto table = read_table("groove_example.txt"); table && !apply_groove_rules(values, *table, t1, t2, mm))
+    else if (const auto table = read_table("groove_example.txt");
+             table && !apply_groove_rules(values, *table, t1, t2, mm))
         exit.SetCallbackMessage("Plugin failed to set some segment values.");
     exit.SetValues(values);
     if (const FEATURE_RECORD* f = exit.get_frec())

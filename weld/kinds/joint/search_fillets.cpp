@@ -24,7 +24,7 @@ bool is_within_60_degrees(const Vector3& a, const Vector3& b) { return VEC3_is_p
 
 // Of an edge of a mold face its other face; of nothing for other edges.
 Piece face_beside_mold(const Marks& marks, const Piece& edge) {
-    const Pieces both = FacesOf(edge), others = Those(both, [&](const Piece& f) { return !marks.IsMold(f); });
+    const Pieces both = FacesOf(edge), others = Those(both, [&](const Piece&f) { return !marks.IsMold(f); });
     return others.empty() || others.size() == both.size() ? Piece{} : others.back();
 }
 // Of the two faces of an edge the one whose direction is nearer to the reference.
@@ -56,7 +56,8 @@ Footing footing_on_faces(const Group& group) {
         for (const Piece& face : FacesOf(edge)) AddOnce(Has(met, face) ? footing.faces : met, face);
     if (footing.faces.size() > 1)
         if (const auto plane = ComputeCurvesPlane(BV_span(scene(group.edges))))
-            std::erase_if(footing.faces, [&](const Piece& f) { return !is_within_60_degrees(scene.Normal(f), *plane); });
+            std::erase_if(footing.faces,
+                          [&](const Piece& f) { return !is_within_60_degrees(scene.Normal(f), *plane); });
     for (const Piece& face : footing.faces) AddOnce(footing.masters, master_edges_of(group, face, group.edges));
     if (!footing.faces.empty() && footing.masters.empty()) footing.masters = {LongestOf(group.edges)};
     return footing;
@@ -254,7 +255,8 @@ Found FindMarkedJoints(Search& search, tag_span bodies) {
         std::vector<Pieces> groups;
         SortEdges(search.scene, contacts.Edges(), groups);
         for (const Pieces& edges : groups) {
-            const Group group{search, edges, contacts.FacesUnder(edges), search.marks.NeedsMarkedEdges(BodyOf(edges[0]))};
+            const Group group{search, edges, contacts.FacesUnder(edges),
+                              search.marks.NeedsMarkedEdges(BodyOf(edges[0]))};
             const Footing footing = footing_at_one_edge(group);
             for (const Pieces& chain : SortEdgesIntoChains(search.scene, footing.masters, false))
                 found.push_back(standing(Type::Fillet, chain, footing.faces, group.targets));

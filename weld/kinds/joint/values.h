@@ -49,7 +49,7 @@ struct SegmentValues {
     void unpack(std::string_view&);
 };
 
-std::string SizeText(double length, bool inches); // "4.5", "1 3/8"
+std::string SizeText(double length, bool inches);      // "4.5", "1 3/8"
 std::string ParametersText(const Bevel&, bool inches); // "((RO,2),(T2,8),(A2,30))"
 } // namespace KYR::Weld::Joints
 

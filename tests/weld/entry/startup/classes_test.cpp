@@ -86,9 +86,6 @@ const Expected classes[] = {
     {"KYR::WeldJA::DatumCustomSizes", "KYR::OM::SubObject", run + 48, 4608, "KYR::WeldJA::DatumCommonBuilder", 0, 8},
     {"KYR::WeldJA::MeasurementPatternLocation", "KYR::OM::SubObject", run + 39, 4608, "KYR::WeldJA::EasyPatternBuilder", 0, 9},
     {"KYR::WeldJA::MeasurementPatternPoint", "KYR::OM::SubObject", run + 40, 4608, "KYR::WeldJA::EasyPatternBuilder", 0, 4},
-    {"KYR::WeldJA::EdgePrepInfo", "KYR::OM::SubObject", run + 23, 4608, "KYR::WeldJA::JointExitBuilder", 0, 3},
-    {"KYR::WeldJA::FilletSizes", "KYR::OM::SubObject", run + 24, 4608, "KYR::WeldJA::JointExitBuilder", 0, 6},
-    {"KYR::WeldJA::SymbolInfo", "KYR::OM::SubObject", run + 25, 4608, "KYR::WeldJA::JointExitBuilder", 0, 3},
     {"KYR::WeldJA::JointmarkStatusCode", "KYR::OM::SubObject", run + 56, 4608, "KYR::WeldJA::JointmarkBuilder", 0, 2},
     {"KYR::WeldJA::PointMarkCustomTypes", "KYR::OM::SubObject", run + 6, 4608, "", 0, 6},
     {"KYR::Weld::EasySpotPoint", "KYR::OM::SubObject", run + 64, 4608, "KYR::Weld::AutoPointBuilder", 0, 13},
@@ -105,7 +102,7 @@ const Expected classes[] = {
     {"KYR::WeldPtBCParms", "KYR::DiedesGenericBCNewParms", 8000, 512, "KYR::WELD", 5, 1},
     {"KYR::Weld::SheetNewParms", "KYR::DiedesGenericBCNewParms", 1000, 512, "", 1, 0},
     {"KYR::Weld::WeldBeadParms", "KYR::DiedesGenericBCNewParms", 1000, 512, "KYR::Weld::WeldBead", 3, 1},
-    {"KYR::Weld::JointSplit", "KYR::DiedesGenericShipWeldParms", 1000, 512, "", 4, 9},
+    {"KYR::Weld::JointSplit", "KYR::DiedesGenericShipWeldParms", 1000, 512, "", 4, 10},
     {"KYR::Weld::Joint", "KYR::DiedesGenericShipWeldParms", 1000, 512, "", 8, 17},
     {"KYR::Weld::SurfaceWeld", "KYR::DiedesGenericShipWeldParms", 200, 512, "", 1, 10},
     {"KYR::Weld::Transform", "KYR::DiedesGenericShipWeldParms", 1000, 512, "", 3, 10},
@@ -178,7 +175,7 @@ const std::map<std::string, std::string> stored_attributes{
     {"KYR::Weld::JointSplit",
      "1001 m_splitType whole, 1002 m_numberOfSegments whole, 1003 m_angle real, 1004 m_length real, "
      "1005 m_masterJoint ref, 1006 m_joint refs, 1007 m_featureType whole, 1008 m_spacingLength real, "
-     "1009 m_weldIdPrefix text"},
+     "1009 m_weldIdPrefix text, 1010 m_inheritance ref"},
     {"KYR::Weld::Joint",
      "1001 m_weldType whole, 1002 m_rootOpening real, 1003 m_side1Items refs, 1004 m_side2Items refs, "
      "1005 m_color whole, 1006 m_width whole, 1007 m_font whole, 1008 m_ipParentPartnameSet any, "
@@ -229,6 +226,9 @@ const std::map<std::string, std::size_t> kept_outside{
     {"KYR::Weld::WeldPreferenceBuilder", 1},
     {"KYR::Weld::AutoPointBuilder", 14}, // its measures are one member; the clearance data lasts for one search
     {"KYR::WeldJA::FilletBuilder", 14},
+    {"KYR::WeldJA::JointBuilder", 61},
+    {"KYR::WeldJA::JointItemBuilder", 22},
+    {"KYR::WeldJA::JointExitBuilder", 2},
     {"KYR::WeldJA::ConnectionFinderBuilder", 2},
     {"KYR::WeldJA::ConnectionFinderNodeObject", 7},
 };

@@ -1,0 +1,108 @@
+// Welding joints through the program: found by the example script, changed by scripts, and made again by their
+// journals.
+#include "tests/jobs/results/scripted.h"
+#include "tests/weld/kinds/joint/plates.h"
+
+namespace {
+struct Joints : Scripted {
+    void SetUp() override {
+        const tag_t part = PART_create(dir / "frame.prt", 0);
+        CONTEXT_set_root_part_quiet(part);
+        structure::Frame();
+        PART_save(part);
+        PART_close(part);
+    }
+    const std::string found = R"(
+        var manager = QVOpen.Weld.WeldManager(part), J = QVOpen.Weld.WeldJointBuilder;
+        var b = manager.CreateJointBuilder(null);
+        b.GetShipcomponent().Set(part.GetBodies());
+        b.SetJointprefix("J");
+        function lengths(f) { return f.GetCurves().map(function (c) { return round(c.GetLength()); }).join(" "); }
+    )";
+};
+} // namespace
+
+TEST_F(Joints, TheExampleScriptFindsEachOnce) {
+    const std::string command = "run " + in_tree("app/scripts/joints.js") + " frame.prt -o frame.prt";
+    const Outcome o = seam(command);
+    EXPECT_EQ(o.out + o.err, "T-joint  frame_0  200  \nButt  frame_1  200  \n");
+    EXPECT_HOLDS(listing("frame.prt"), "type T-joint  length 200 mm");
+    EXPECT_EQ(seam(command).out, "no new joints\n");
+}
+
+TEST_F(Joints, AreLimitedSplitEditedAndUndoneByScripts) {
+    EXPECT_EQ(run("frame.prt", found + R"(
+        b.GetTjointcolorfontwidth().SetColor(36);
+        b.ShowJoints();
+        b.GetJoint().Add(b.GetNewlyCreatedJoints().curves[0]);
+        b.GetLimits().GetStartdistance().SetFormula("20");
+        b.GetLimits().GetEnddistance().SetFormula("50");
+        b.UpdateJointAfterLimitsChange1(b.GetLimits());
+        b.SetSplitoption(J.SplitTypes.Limits);
+        b.Split();
+        b.Commit();
+        var tee = b.GetCommittedObjects()[0];
+        b.Destroy();
+        print(lengths(tee), tee.GetCurves()[2].GetColor());
+
+        session.SetUndoMark(true, "edit");
+        var edit = manager.CreateJointBuilder(tee);
+        edit.SetSplitoption(J.SplitTypes.EqualSegments);
+        edit.Split();
+        edit.Commit();
+        edit.Destroy();
+        print(lengths(tee));
+        session.UndoToMark("edit");
+        print(lengths(tee));
+        session.Redo();
+        print(lengths(tee));
+    )"),
+              "20 130 50 36\n65 65\n20 130 50\n65 65\n");
+    EXPECT_HOLDS(listing("out.prt"), "ID J_0, J_1");
+}
+
+TEST_F(Joints, KeepWhatAScriptsHandlerGaveThem) {
+    write("handler.js", R"(var part = QVOpen.find("");)" + found + R"(
+        var E = QVOpen.Weld.JointExitBuilder;
+        QVOpen.Weld.CustomManager.AddWeldJointHandler(function (exit) {
+            if (exit.GetWeldtype() === J.WeldTypes.Fillet)
+                return exit.SetBothFilletLengths({ThroatThickness: 5, LegLength1: 0, LegLength2: 0});
+            exit.SetRootopening(2);
+            [E.BodySide.First, E.BodySide.Second].forEach(function (side) {
+                exit.SetSide(side);
+                exit.SetEdgePrepValues(E.Positions.Upper, 8, 30);
+                exit.SetEdgePrepValues(E.Positions.Middle, 2, 0);
+            });
+            exit.Commit();
+        });
+        b.ShowJoints();
+        b.Commit();
+        b.Destroy();
+    )");
+    const Outcome o = seam("run handler.js frame.prt -o frame.prt");
+    ASSERT_EQ(o.out + o.err, "");
+    EXPECT_EQ(run("frame.prt", R"(
+        ["J_0", "J_1"].map(function (id) { return named(id); }).forEach(function (joint) {
+            joint.Suppress();
+            joint.Unsuppress();
+            QVOpen.Update.Run();
+            print(joint.GetUserAttribute("Estimated Volume").toFixed(2));
+        });
+    )"),
+              "10000.00\n11390.08\n");
+}
+
+TEST_F(Joints, GetTheSampleRulesWhileTheHostChecksItself) {
+    write("rules.js", R"(var part = QVOpen.find("");)" + found + R"(
+        b.ShowJoints();
+        b.Commit();
+        b.GetCommittedObjects().forEach(function (joint) {
+            print(joint.GetUserAttribute("JOINT DESIGNATION"), joint.GetUserAttribute("Estimated Volume").toFixed(2));
+        });
+    )");
+    setenv("KYWELD_DIR", in_build("").c_str(), 1);
+    EXPECT_EQ(seam("run rules.js frame.prt").out, "null 0.00\nnull 0.00\n");
+    const Outcome o = seam("run rules.js frame.prt --check 1 -o out.prt");
+    EXPECT_EQ(o.out + o.err, "T4.F.1 10000.00\nB2.V.1 11390.08\n");
+    unsetenv("KYWELD_DIR");
+}

@@ -1,0 +1,63 @@
+// What other libraries ask about the plates of a joint.
+#include "yard.h"
+
+using namespace structure;
+
+TEST_F(Yard, TheFarSideOfEachTypeOfJoint) {
+    const Frame f;
+    const tag_t lap = plate({-100, 20, 10}, {40, 180, 18}, -Z);
+    const auto made = commit(shown({f.base, f.web, f.next, lap}));
+    ASSERT_EQ(told(made), (Texts{"T-joint J_0 200", "Lap J_1 160", "Butt J_2 200"}));
+    using Faces = std::array<tag_list, 4>;
+    const struct {
+        Point3 middle;
+        double length;
+        Faces own, opposite;
+    } cases[] = {
+        {{100, 100, 10}, 200, {{{face(f.web, X)}, {face(f.base, Z)}}}, {{{face(f.web, -X)}, {face(f.base, Z)}}}},
+        {{0, 100, 10}, 160, {{{face(lap, X)}, {face(f.base, Z)}}}, {{{face(f.base, -X)}, {face(lap, -Z)}}}},
+        {{300, 100, 0},
+         200,
+         {{{face(f.next, Z)}, {face(f.next, -X)}, {face(f.base, Z)}, {face(f.base, X)}}},
+         {{{face(f.next, -Z)}, {face(f.next, -X)}, {face(f.base, -Z)}, {face(f.base, X)}}}}};
+    for (std::size_t i = 0; i < made.size(); ++i) {
+        SCOPED_TRACE(i);
+        const tag_t far = Joint::GetOppositeCurve(curves(made[i])[0], *made[i]);
+        ASSERT_TRUE(far);
+        EXPECT_LT(distance(DFM_ask_start_mid_end_pts(far)[1], cases[i].middle), 1e-6);
+        EXPECT_EQ(lengths({far})[0], cases[i].length);
+        EXPECT_EQ(Joint::GetConstructionFaces(*made[i], Joint::own_side), cases[i].own);
+        EXPECT_EQ(Joint::GetConstructionFaces(*made[i], Joint::opposite_side), cases[i].opposite);
+        EXPECT_TRUE(joint(made[i]).GetMasterJoint()->HasThickness());
+    }
+    EXPECT_EQ(Joint::GetTargetFaces(*made[0]), tag_list{face(f.base, Z)});
+
+    EXP_edit_exp(*joint(made[0]).GetMasterJoint()->GetLimits().start_exp, "50");
+    UPDATE_do_update();
+    EXPECT_EQ(lengths({Joint::GetOppositeCurve(curves(made[0])[0], *made[0])})[0], 150);
+    Attr::RemoveUserAttribute(f.base, "THICKNESS");
+    EXPECT_FALSE(joint(made[2]).GetMasterJoint()->HasThickness());
+    const auto flush = Joint::FindGrooveFacesFromBodies(f.base, f.next).value();
+    EXPECT_EQ(PX_face_ask_normal_at_midpoint(flush[0]).normal, PX_face_ask_normal_at_midpoint(flush[1]).normal);
+    EXPECT_FALSE(Joint::FindGrooveFacesFromBodies(f.web, f.next));
+}
+
+TEST_F(Yard, AnOpenCornerIsWeldedBetweenTheEndsOfItsPlates) {
+    const tag_t base = plate({0, 0, 0}, {300, 200, 10}, Z);
+    for (const bool open : {true, false}) {
+        const tag_t wall = plate({open ? 300. : 294, 0, 10}, {open ? 312. : 306, 200, 110}, -X);
+        JointBuilder& b = builder();
+        b.SetCreateMethod(Method::CreateManual);
+        b.SetWeldType(Type::Corner);
+        pick(b.Collector(master_edge), {edge(wall, -X, -Z)});
+        pick(b.Collector(placement_face), {face(wall, -Z)});
+        pick(b.Collector(target_face), {face(base, Z)});
+        b.ShowJoints();
+        FEATURE_RECORD* f = commit(b).at(0);
+        EXPECT_EQ(builder(f).GetCornerOpen(), open);
+        const auto faces = Joint::GetConstructionFaces(*f, Joint::opposite_side);
+        EXPECT_EQ(faces[0], tag_list{face(wall, open ? -Z : X)});
+        EXPECT_EQ(faces[1], tag_list{face(base, open ? X : Z)});
+        EXPECT_EQ(joint(f).GetSecondaryThickness(), 12);
+    }
+}

@@ -1,0 +1,198 @@
+// Joints are found between plates, and told apart.
+#include "host/builder/ship.h"
+#include "host/kernel/modify.h"
+#include "yard.h"
+
+using namespace structure;
+
+TEST_F(Yard, FindsATeeAndAButtAndAThirdJointAtAFaceMarkedForIt) {
+    const Frame f;
+    const auto made = commit(shown({f.base, f.web, f.next}));
+    ASSERT_EQ(told(made), (Texts{"T-joint J_0 200", "Butt J_1 200"}));
+    EXPECT_EQ(joint(made[1]).GetMasterJoint()->GetSourceBodiesForSide(Side::First), tag_list{f.next});
+    EXPECT_NEAR(SWEEP_extract_end_pts(curves(made[0])[0])[0].x, 112, 1e-9);
+    EXPECT_EQ(TextOf(made[0]->ask_tag(), "ID"), "J_0");
+    EXPECT_TRUE(made[0]->AskDiagnostics().empty() && made[1]->AskDiagnostics().empty());
+    EXPECT_TRUE(Attr::HasUserAttribute(part, "WeldingJointPart"));
+    EXPECT_EQ(leftovers(), 4u); // each has its whole curve, asleep, and its one segment
+
+    mark(f.web, -X, "FILLET");
+    JointBuilder& again = builder();
+    again.SetDuplicateCheck(true);
+    again.GetShipComponent()->Set(tag_list{f.base, f.web, f.next});
+    again.ShowJoints();
+    EXPECT_EQ(again.GetNumJointCreated(), 1);
+    EXPECT_EQ(again.AskList(List::duplicated), (tag_list{curves(made[0])[0], curves(made[1])[0]}));
+    EXPECT_EQ(told(commit(again)), Texts{"T-joint J_2 200"});
+}
+
+TEST_F(Yard, ClassifiesWhatStandsOnABaseAndGivesOnlyTheWantedType) {
+    const struct {
+        const char* name;
+        Point3 lo, hi;
+        Vector3 mold;
+        Type type;
+        double length, x;
+    } cases[] = {
+        {"tee inside the base", {100, 20, 10}, {112, 170, 110}, -X, Type::Fillet, 150, 100},
+        {"corner, mold face outside", {288, 0, 10}, {300, 200, 110}, X, Type::Corner, 200, 300},
+        {"corner, mold face inside", {288, 0, 10}, {300, 200, 110}, -X, Type::Corner, 200, 300},
+        {"lap", {260, 20, 10}, {400, 180, 18}, -Z, Type::Lap, 160, 260},
+    };
+    const tag_t base = plate({0, 0, 0}, {300, 200, 10}, Z);
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.name);
+        const tag_t other = plate(c.lo, c.hi, c.mold);
+        for (const Type wanted : {Type::Any, Type::Groove, Type::Fillet, Type::Corner, Type::Lap}) {
+            JointBuilder& b = shown({base, other}, wanted);
+            const auto items = b.ActiveItems();
+            const std::size_t expected = wanted != Type::Any && wanted != c.type ? 0 : 1;
+            ASSERT_EQ(items.size(), expected) << "wanted " << static_cast<int>(wanted);
+            if (expected) {
+                EXPECT_EQ(items[0]->GetWeldType(), c.type);
+                EXPECT_EQ(lengths(previews(b))[0], c.length);
+                EXPECT_NEAR(SWEEP_extract_end_pts(previews(b)[0])[0].x, c.x, 1e-9);
+            }
+            b.Destroy();
+        }
+    }
+    EXPECT_EQ(leftovers(), 0u);
+}
+
+TEST_F(Yard, AJointEndsWithTheShorterPlate) {
+    const tag_t base = plate({0, 0, 0}, {300, 200, 10}, Z);
+    const tag_t across = plate({-50, 90, 10}, {350, 102, 110}, Y), shifted = plate({300, 60, 0}, {500, 230, 10}, Z);
+    EXPECT_EQ(told(commit(shown({base, across}))), Texts{"T-joint J_0 300"});
+    EXPECT_EQ(told(commit(shown({base, shifted}))), Texts{"Butt J_1 140"});
+}
+
+TEST_F(Yard, ThePrimaryPlateLiesTowardsTheAxisOfTheShip) {
+    const Frame f;
+    Ship::CoreUtils::SetShipCoordinateSystemDirection(part, -X, -Y);
+    FEATURE_RECORD* butt = commit(shown({f.base, f.next}))[0];
+    EXPECT_EQ(joint(butt).GetMasterJoint()->GetSourceBodiesForSide(Side::First), tag_list{f.base});
+    JointBuilder& b = builder(butt);
+    EXPECT_FALSE(b.GetMidPointInformation(CoordinateSystem::Ship));
+    b.CalculateAngleBetweenValue();
+    const auto absolute = b.GetMidPointInformation(CoordinateSystem::Absolute).value();
+    const auto ship = b.GetMidPointInformation(CoordinateSystem::Ship).value();
+    EXPECT_LT(distance(ship.point, {300, 100, 10}), 1e-9);
+    EXPECT_TRUE(!absolute.aligned && absolute.primary_direction.x < -0.999);
+    EXPECT_TRUE(ship.aligned && ship.primary_direction.x > 0.999);
+}
+
+TEST_F(Yard, GivesTheSameJointsByHandFromPickedFacesAndAlongMarkingLines) {
+    const Frame f;
+    const auto by = [](Method method, Type type) -> JointBuilder& {
+        JointBuilder& b = builder();
+        b.SetCreateMethod(method);
+        b.SetWeldType(type);
+        return b;
+    };
+    JointBuilder& manual = by(Method::CreateManual, Type::Fillet);
+    pick(manual.Collector(master_edge), {edge(f.web, X, -Z)});
+    EXPECT_EQ(manual.ShowJoints(), 3630133);
+    pick(manual.Collector(target_face), {face(f.base, Z)});
+    EXPECT_EQ(manual.FindPlacementFaceFromEdge(), tag_list{face(f.web, -Z)});
+    EXPECT_TRUE(manual.FilterPlacementFace(f.web));
+    EXPECT_FALSE(manual.FilterPlacementFace(face(f.web, Z)));
+    pick(manual.Collector(placement_face), manual.FindPlacementFaceFromEdge());
+    EXPECT_EQ(manual.ShowJoints(), 0);
+    EXPECT_EQ(manual.AskList(List::t_joints), previews(manual));
+    EXPECT_EQ(told(commit(manual)), Texts{"T-joint J_0 200"});
+
+    JointBuilder& butt = by(Method::CreateManual, Type::Any);
+    pick(butt.Collector(primary_face), {face(f.base, Z)});
+    pick(butt.Collector(secondary_face), {face(f.next, Z)});
+    EXPECT_EQ(butt.ShowJoints(), 3630134);
+    const auto [primary, secondary] = butt.FindGrooveEdgesFromFaces();
+    EXPECT_EQ(primary, tag_list{edge(f.base, X, Z)});
+    pick(butt.Collector(primary_edge), primary);
+    pick(butt.Collector(secondary_edge), secondary);
+    butt.ShowJoints();
+    EXPECT_EQ(told(commit(butt)), Texts{"Butt J_1 200"});
+
+    JointBuilder& edges = by(Method::CreateMultiple, Type::Fillet);
+    pick(edges.Collector(master_edge), {edge(f.web, X, -Z), edge(f.web, -X, -Z), edge(f.web, X, Z)});
+    pick(edges.Collector(target_face), {face(f.base, Z), face(f.next, Z)});
+    edges.ShowJoints();
+    edges.AreAllInputsUsed();
+    EXPECT_EQ(edges.AskList(List::no_fillet_joint), (tag_list{edge(f.web, X, Z), face(f.next, Z)}));
+    EXPECT_EQ(told(commit(edges)), (Texts{"T-joint J_2 200", "T-joint J_3 200"}));
+
+    JointBuilder& faces = by(Method::CreateMultiple, Type::Groove);
+    pick(faces.Collector(primary_face), {face(f.base, Z), face(f.web, Z), face(f.next, Z)});
+    faces.ShowJoints();
+    faces.AreAllInputsUsed();
+    EXPECT_EQ(faces.AskList(List::no_groove_joint), tag_list{face(f.web, Z)});
+    EXPECT_EQ(told(commit(faces)), Texts{"Butt J_4 200"});
+
+    Ship::CreateMarkingLine(tag_list{face(f.web, X)}, tag_list{face(f.base, Z)});
+    JointBuilder& lines = by(Method::CreateAttributes, Type::Any);
+    lines.GetShipComponent()->Set(tag_list{f.base, f.web});
+    lines.ShowJoints();
+    EXPECT_EQ(told(commit(lines)), Texts{"T-joint J_5 200"});
+}
+
+TEST_F(Yard, PlatesApartAreJoinedOnlyWithinTheGapAndSaySo) {
+    const tag_t base = plate({0, 0, 0}, {300, 200, 10}, Z), high = plate({100, 20, 15}, {112, 180, 110}, X);
+    const tag_t low = plate({200, 20, 11}, {212, 180, 110}, X);
+    JointBuilder& b = builder();
+    b.GetShipComponent()->Set(tag_list{base, high, low});
+    EXPECT_EQ(b.ShowJoints(), 3630146);
+    EXPECT_EQ(code_of([&] { b.Commit(); }), 3630148);
+    b.SetMaximumFaceGap(1);
+    b.ShowJoints();
+    b.AreAllInputsUsed();
+    EXPECT_EQ(b.AskList(List::no_joint), tag_list{high});
+    const auto made = commit(b);
+    ASSERT_EQ(told(made), Texts{"T-joint J_0 160"});
+    EXPECT_EQ(made[0]->AskDiagnostics().at(0).code, 3630165);
+}
+
+TEST_F(Yard, AStandardPartGetsJointsAtItsMarkedEdgesOnly) {
+    const Frame f;
+    Attr::SetUserAttribute(f.web, "SAW_TYPE_ALIAS", "Bracket,StandardPart");
+    JointBuilder& none = shown({f.base, f.web});
+    EXPECT_TRUE(previews(none).empty());
+    EXPECT_EQ(none.AskList(List::unmarked_edges).size(), 4u);
+    Attr::SetNullUserAttribute(edge(f.web, -X, -Z), "WELD_EDGE");
+    const tag_list found = previews(shown({f.base, f.web}));
+    ASSERT_EQ(found.size(), 1u);
+    EXPECT_NEAR(SWEEP_extract_end_pts(found[0])[0].x, 100, 1e-9);
+}
+
+TEST_F(Yard, JointsThatRunOnFromEachOtherCombineAndATubeGetsARing) {
+    const tag_t base = plate({0, 0, 0}, {300, 200, 10}, Z), post = plate({100, 50, 10}, {140, 110, 110}, X);
+    mark(post, Y, "FILLET");
+    EXPECT_EQ(previews(shown({base, post})).size(), 2u);
+    JointBuilder& b = builder();
+    b.SetCombineConnectedJoints(true);
+    b.GetShipComponent()->Set(tag_list{base, post});
+    b.ShowJoints();
+    EXPECT_EQ(b.GetNumJointCreated(), 1);
+    EXPECT_EQ(told(commit(b)), Texts{"T-joint J_0 100"});
+
+    for (const auto& [x, length] : {std::pair(220., 188.4956), {300., 94.2478}}) { // the second stands half beside it
+        const tag_t rod =
+            BREF::create(part, BV_BODY_create_solid_cyl(Point3{x, 100, 10} * mm, Z, Y, 30 * mm, 0.1)).ask_tag();
+        for (const tag_t f : ES_solid_ask_faces(rod))
+            if (!BVP_FACE_is_planar(PX_ask_ptag_of_ky_eid(f))) Attr::SetUserAttribute(f, "MOLD_FACE", "YES");
+        EXPECT_EQ(lengths(previews(shown({base, rod}))), Numbers{length});
+    }
+}
+
+TEST_F(Yard, WrongPicksAreListedAndRefused) {
+    const Frame f;
+    JointBuilder& b = shown({f.base, f.web, f.next});
+    const auto items = b.ActiveItems();
+    pick(items[0]->Collector(target_face), {face(f.web, -X)});
+    pick(items[1]->Collector(primary_face), {face(f.base, -Z)});
+    b.CheckSelection();
+    EXPECT_EQ(b.AskList(List::target_on_placement_body), tag_list{items[0]->GetJointCurve()});
+    EXPECT_EQ(b.AskList(List::primary_edge_not_on_face), tag_list{items[1]->GetJointCurve()});
+    EXPECT_EQ(b.AskList(List::primary_on_secondary_body), tag_list{items[1]->GetJointCurve()});
+    EXPECT_EQ(code_of([&] { b.Commit(); }), 3630179);
+    items[1]->DeleteCurve();
+    EXPECT_EQ(commit(b).at(0)->AskDiagnostics().at(0).code, 3630271);
+}
