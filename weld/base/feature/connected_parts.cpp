@@ -12,6 +12,7 @@
 #include "weld/base/feature/links.h"
 #include "weld/base/feature/lookup.h"
 #include "weld/base/feature/named_sets.h"
+#include "weld/base/feature/split_welds.h"
 #include "weld/base/preferences/part_preferences.h"
 #include "weld/base/terms/design_mode.h"
 #include "weld/base/terms/titles.h"
@@ -251,9 +252,8 @@ void SetConnectedPartTitles(FEATURE_RECORD& weld, Family family, int minimum, bo
 
 static OM::Set parts_of_joint(DIEDES_GENERIC_BODY_PARMS& joint) {
     OM::Set parts;
-    if (const auto* split = dynamic_cast<SplitWeld*>(&joint); split && IsSupportPromotedBody(joint.AskFrec()))
-        for (const tag_t xform : split->GetXformsFromConnectedBodiesCollector())
-            parts.insert(CpdGetPartOccFromXform(xform, CONTEXT_ask_work_occ()));
+    if (const auto* split = dynamic_cast<SplitWeld*>(&joint))
+        for (const tag_t component : split->AskConnectedComponents()) parts.insert(component);
     if (!parts.empty()) return parts;
     std::vector<tag_t> xforms, sources;
     joint.AskExtractXformsCascade(xforms);

@@ -2,7 +2,7 @@
 // the segments' curves are what users see, and carry identifier, length and volume.
 #pragma once
 #include "host/feature/paint.h"
-#include "weld/base/design/split_welds.h"
+#include "weld/base/feature/split_welds.h"
 #include "weld/base/feature/weld_parms.h"
 #include "weld/kinds/joint/joint.h"
 
@@ -62,6 +62,7 @@ class JointSplit : public JointSplitBase, public SplitWeld, public OM::IPaintabl
     void Publish(FEATURE_RECORD&) override {} // each curve is, while its attributes are written
     void AddFacts(Facts&) override;
     tag_list GetXformsFromConnectedBodiesCollector() const override;
+    tag_list AskConnectedComponents() const override;
     tag_list AskLinkedCollectors() const override;
     DesignMetaData Get9KWFeatureSpecificMetaData() override { return DesignOf(GetWeldType(), {}); }
     bool IsAllowedInConnectedFaceFinder() override { return false; }

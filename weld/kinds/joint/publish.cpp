@@ -89,6 +89,12 @@ tag_list JointSplit::GetXformsFromConnectedBodiesCollector() const {
     const SC_collector* bodies = m_masterJoint->Collector(Joint::connected);
     return bodies ? bodies->AskAllXforms() : tag_list{};
 }
+tag_list JointSplit::AskConnectedComponents() const {
+    tag_list components;
+    for (const tag_t xform : IsSupportPromotedBody(Feature()) ? GetXformsFromConnectedBodiesCollector() : tag_list{})
+        components.push_back(CpdGetPartOccFromXform(xform, CONTEXT_ask_work_occ()));
+    return components;
+}
 tag_list JointSplit::AskLinkedCollectors() const {
     tag_list collectors;
     for (const Input i : all_inputs)

@@ -9,7 +9,8 @@ struct SplitWeld {
     virtual std::size_t GetNumberJoints() const = 0;
     // The ways to the plates themselves, also where the weld rests on promoted copies of them.
     virtual std::vector<tag_t> GetXformsFromConnectedBodiesCollector() const = 0;
-    virtual std::vector<tag_t> AskLinkedCollectors() const = 0; // whose links the data management has to know
+    virtual std::vector<tag_t> AskConnectedComponents() const = 0; // that they lead to; none unless the site wants it
+    virtual std::vector<tag_t> AskLinkedCollectors() const = 0;    // whose links the data management has to know
 
   protected:
     ~SplitWeld() = default;
