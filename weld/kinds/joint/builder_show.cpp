@@ -1,6 +1,6 @@
 // The first stage of the joint builder: from what is picked to items with preview curves.
 #include "host/builder/ship.h"
-#include "host/geometry/box_tree.h"
+#include "host/math/box_tree.h"
 #include "host/system/text.h"
 #include "host/ui/messages.h"
 #include "weld/base/exits/exits.h"

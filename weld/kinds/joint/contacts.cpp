@@ -1,8 +1,8 @@
 // Finds near bodies, and edges on faces; boxes spare the kernel all that is plainly apart.
 #include "weld/kinds/joint/contacts.h"
-#include "host/geometry/box_tree.h"
 #include "host/geometry/make_curve.h"
 #include "host/kernel/measure.h"
+#include "host/math/box_tree.h"
 #include "host/part/body.h"
 #include "host/ui/messages.h"
 #include <set>

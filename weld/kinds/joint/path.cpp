@@ -1,7 +1,7 @@
 // Makes the path of a joint from its edges, and cuts it to its plates and its limits.
 #include "weld/kinds/joint/path.h"
-#include "host/geometry/box_tree.h"
 #include "host/geometry/make_curve.h"
+#include "host/math/box_tree.h"
 #include "host/part/context.h"
 #include "host/part/occurrence.h"
 #include <ranges>

@@ -1,10 +1,10 @@
 // Goes from piece to piece, and places them.
 #include "weld/kinds/joint/pieces.h"
-#include "host/geometry/box_tree.h"
 #include "host/geometry/make_curve.h"
 #include "host/geometry/opposite_face.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/topology.h"
+#include "host/math/box_tree.h"
 #include "host/part/body.h"
 #include "host/part/xform.h"
 #include "host/system/text.h"
