@@ -316,7 +316,7 @@ int Build::run(FEATURE_RECORD& f, BuildMode mode) {
             undo.keep();
     }
     if (code) {
-        if (mode == BuildMode::update) said.push_back({code, text.empty() ? ERROR_decode(code) : text, 0});
+        said.push_back({code, text.empty() ? ERROR_decode(code) : text, 0});
         f.SetDiagnostics(said);
     }
     note_other_parts(f);

@@ -1,5 +1,11 @@
 // Beads and fills between components: their plates are replaced, or lie in a collaborative design.
+#include "host/part/context.h"
 #include "plates.h"
+#include "weld/base/feature/connected_parts.h"
+#include "weld/base/feature/feature_set.h"
+#include "weld/kinds/bead/data.h"
+#include "weld/kinds/bead/feature.h"
+#include "weld/kinds/fill/feature.h"
 
 TEST_F(Adhesive, IsPutBackOnReplacedPlates) {
     lap_assembly();
@@ -48,4 +54,64 @@ TEST_F(Adhesive, GetsItsDesignFeatures) {
     const Outcome o = seam("run job.js lap.prt");
     EXPECT_EQ(o.status, 0) << o.err;
     EXPECT_EQ(o.out, "");
+}
+
+TEST_F(Adhesive, KeepsItsCornersOnAReplacedPlateAndFollowsThatFromThenOn) {
+    lap_assembly();
+    job("frame", R"(
+        var top = face(part.GetComponents()[0].GetBodies()[0], 100, 30, 0), points = QVOpen.PointCollection(part);
+        fills({on: [top], set: {Corner1: points.CreatePointOnFace(top, at(10, 10)), Corner2: points.CreatePointOnFace(top, at(70, 30))}});)");
+    keep_as("welded");
+    part("lower", {block({0, 0, -4}, {150, 56, 0})});
+    const Outcome o = seam("run " + in_tree("app/scripts/reconnect.js") + " welded.prt -o welded.prt");
+    SCOPED_TRACE(o.out + o.err);
+    job("welded", R"(
+        holds("in its place", named("SPW1"), 2400, at(40, 20, 1));
+        QVOpen.Assemblies.ComponentAssembly(part).MoveComponent(part.GetComponents()[0], at(5, 0, -1));
+        QVOpen.Update.Run();
+        holds("moved", named("SPW1"), 2400, at(45, 20, 0));)");
+}
+
+// What other commands and libraries ask, of a part that a script has left.
+TEST_F(Adhesive, AnswersForItsPlatesAndInputs) {
+    using namespace KYR;
+    lap_assembly();
+    job("frame", R"(
+        var bodies = part.GetComponents().map(function (c) { return c.GetBodies()[0]; }), top = face(bodies[0], 100, 30, 0);
+        var b = beadBuilder({on: [], under: [top], path: {along: [line(0, 50, 200, 50, 3)], above: 0.5}, size: rectangle(8, 2.5)});
+        b.GetSelecttopparts().ReplaceRules([rules.CreateFaceRule([face(bodies[1], 100, 70, 3)])]);
+        committed(b);
+        fills({on: [top], within: [point(10, 10), point(30, 10), point(20, 30)]});)");
+    const tag_t frame = PART_load(dir / "out.prt");
+    CONTEXT_set_root_part_quiet(frame);
+    std::vector<FEATURE_RECORD*> welds = FREC_ask_all_frecs_of_part(frame);
+    std::erase_if(welds, FSET_frec_is_a_group);
+    auto& bead = *parms_of<Weld::WeldBeadParms>(welds.at(0));
+    auto& fill = *parms_of<Weld::Fill>(welds.at(1));
+
+    for (const auto& [weld, plates] : {std::pair{welds[0], 2u}, {welds[1], 1u}}) {
+        std::vector<std::set<tag_t>> per_set;
+        EXPECT_EQ(WELD_ask_connected_parts(Weld::SetOf(*weld)->ask_tag(), &per_set).size(), plates);
+        EXPECT_EQ(per_set.size(), plates);
+        const auto base = parms_of<DIEDES_GENERIC_BODY_PARMS>(weld)->AskBaseFaces(FREC_ask_body_eid(*weld));
+        ASSERT_EQ(base.size(), 1u);
+        ASSERT_EQ(base[0].size(), 1u);
+        EXPECT_NEAR(PX_face_ask_normal_at_midpoint(base[0][0]).normal.z, -1, 1e-9);
+    }
+    EXPECT_EQ(bead.GetOffsetAlongNormalDistances(), std::vector{0.5});
+    const Weld::Bead::Record record = bead.Read();
+    EXPECT_TRUE(Weld::BeadData(record).IsPathOnPrimary(record.paths.at(0)));
+
+    const tag_t upper = ES_solid_ask_body(record.primary->AskKyEids().at(0));
+    record.primary->ReplaceRules({SC_make_rule(SC_rule_type::Body, {&upper, 1})});
+    EXPECT_EQ(bead.AskParentFaces().faces.at(0).size(), 6u);
+    const tag_list touched = bead.AskParentFaces(Weld::ReduceFacesOption::touched).faces.at(0);
+    ASSERT_EQ(touched.size(), 1u);
+    EXPECT_NEAR(s392(touched[0], FREC_ask_body_eid(*welds[0]))->distance, 0, 1e-6);
+
+    tag_list points = fill.Read().boundary->AskKyEids();
+    EXPECT_TRUE(CurveEvaluator(Weld::Fill::CreateCurveThruPoints(points, true, 0.01)).closed(1e-6));
+    points[2] = points[0];
+    EXPECT_EQ(Weld::Fill::CreateCurveThruPoints(points, true, 0.01), 0u);
+    for (const tag_t open : PART_ask_all_loaded()) PART_close(open);
 }

@@ -195,3 +195,19 @@ TEST_F(Fills, AreRefusedWithoutATraceAndTheBuilderCommitsOnceMended) {
         b.SetBoundarymethod(Fill.BoundaryMethodType.Rectangle);
         holds("mended", fillsOf(committed(b))[0], 4800);)");
 }
+
+TEST_F(Fills, RampDownRoundARoundedCornerAndOverTwoSteps) {
+    const BV_ENTITY_t rounded = block({50, 100, 0}, {150, 200, 2});
+    BV_BODY_fix_blends(BV_range(BV_BODY_ask_edges(rounded), Point3{0.05, 0.1, 0.001}).a.entity, 0.01);
+    part("stairs", {block({0, 0, -2}, {200, 200, 0}), rounded, block({100, 115, 2}, {190, 200, 3})});
+    job("stairs", R"(
+        var tops = [face(plates[0], 100, 100, 0), face(plates[1], 100, 150, 2), face(plates[2], 145, 157, 3)];
+        each("rounded", function (what) { holds(what, fills({on: tops, corners: [20, 70, 80, 130], height: 1})[0], 3600); });
+        each("two steps", function (what) { holds(what, fills({on: tops, corners: [110, 70, 140, 130], height: 1})[0], 1800); });
+        each("ramps that cross", function (what) { holds(what, fills({on: tops, corners: [130, 90, 180, 140], height: 1})[0], 2500); });)");
+}
+
+TEST_F(Fills, AFaceThatStandsUprightCarriesNothing) {
+    on_a_plate(
+        R"(holds("top and side", fills({on: [top, face(plates[0], 200, 50, -1)], corners: [180, 10, 260, 50]})[0], 1600);)");
+}

@@ -3,6 +3,7 @@
 #include "host/geometry/make_curve.h"
 #include "host/ui/display.h"
 #include "host/ui/part_navigator.h"
+#include "weld/base/commit/build.h"
 #include "weld/base/commit/design_creation.h"
 #include "weld/base/commit/steps.h"
 #include "weld/base/feature/in_part.h"
@@ -158,10 +159,8 @@ int B::commit_feature(FEATURE_RECORD*& bead) {
         return Fault::no_bead_path;
     }
     if (const int code = validate_nothrow()) return code;
-    for (const Bead::Size& size : ToRecord().sizes) {
-        Bead::StandardProfile(m_type, size, m_distanceTolerance); // says what is wrong with it, which a build cannot
+    for (const Bead::Size& size : ToRecord().sizes)
         if (m_type != Bead::Shape::Sketch && !size.sketch->IsEmpty()) size.sketch->Clear();
-    }
     if (bead)
         Edit(*bead);
     else
@@ -180,8 +179,8 @@ FEATURE_RECORD& B::Create() {
 
     auto* parms = OM::create<WeldBeadParms>(ask_part());
     parms->Write(ToRecord());
-    const auto [code, bead] = DIEENG_CreateFrecWithParmsForWelds(*parms);
-    if (code) ERROR_raise(code);
+    FEATURE_RECORD* const bead = &CM_create_frec(*parms, ask_part());
+    Weld::BuildNow(*bead, BuildMode::create);
     Weld::CpdUpdateDesignFeatureOfWeldFeature(*bead, m_designFeatureTag);
     const tag_list shown{FREC_ask_body_eid(*bead), parms->GetPreviewPath()};
     Weld::Place(Weld::Kind::bead, shown,
@@ -211,7 +210,7 @@ void B::Edit(FEATURE_RECORD& bead) {
 
     auto* parms = parms_of<WeldBeadParms>(&bead);
     parms->Write(ToRecord());
-    if (const int code = DIEENG_UpdateMultipleBodyFrecForWelds(bead)) ERROR_raise(code);
+    Weld::BuildNow(bead, BuildMode::update);
     if (!parms->LinksBroken()) Weld::ForgetConnectedParts(bead.ask_tag()); // else nothing tells which part it has lost
     AssignBeadAttributes(bead);
 }

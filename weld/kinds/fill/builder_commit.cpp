@@ -5,6 +5,7 @@
 #include "host/ui/display.h"
 #include "host/ui/messages.h"
 #include "host/ui/part_navigator.h"
+#include "weld/base/commit/build.h"
 #include "weld/base/commit/design_creation.h"
 #include "weld/base/commit/make_each.h"
 #include "weld/base/commit/steps.h"
@@ -93,6 +94,10 @@ std::vector<B::Piece> B::Plan(SC_section* boundary) {
 
 // ---- one fill -----------------------------------------------------------------------------------------------------
 
+static void build(FEATURE_RECORD& fill, Weld_Fill_s& d, BuildMode mode) {
+    if (const int code = parms_of<Fill>(&fill)->populate_parms(&fill, d, static_cast<int>(mode))) ERROR_raise(code);
+    Weld::BuildNow(fill, mode);
+}
 static void write_on(FEATURE_RECORD& fill, const std::string& id) {
     Weld::SetLocked(fill.ask_tag(), Title::weld_type, "Fill");
     if (!id.empty()) Weld::WriteId(fill.ask_tag(), id);
@@ -102,8 +107,8 @@ FEATURE_RECORD& B::CreateFeature(Weld_Fill_s d, Weld::Identifiers& identifiers, 
     d.placement = private_copy(d.placement);
     d.boundary = private_copy(d.boundary);
     d.inner_boundary = private_copy(d.inner_boundary);
-    const auto [code, fill] = DIEENG_create_frec_for_welds(Fill::ThisClass(), d);
-    if (code) ERROR_raise(code);
+    FEATURE_RECORD* const fill = &CM_create_frec(*OM::create<Fill>(CONTEXT_ask_work_part()));
+    build(*fill, d, BuildMode::create);
     const std::string id = identifiers.Next(Weld::Kind::fill); // a fill that fails takes none
     Weld::CpdUpdateDesignFeatureOfWeldFeature(*fill, design_feature);
     m_characteristics->ApplyAttributes({fill->ask_tag()});
@@ -123,7 +128,7 @@ void B::UpdateFeature(FEATURE_RECORD& fill, Weld_Fill_s d, Weld::Identifiers& id
     d.boundary = private_copy(d.boundary, before.boundary);
     d.inner_boundary = private_copy(d.inner_boundary, before.inner_boundary);
     if (is_same_frame(d.orientation, before.orientation, m_distanceTolerance)) d.orientation = before.orientation;
-    if (const int code = DIEENG_update_frec_for_welds(fill, d)) ERROR_raise(code);
+    build(fill, d, BuildMode::update);
     m_characteristics->ApplyAttributes({fill.ask_tag()});
     if (!parms_of<Fill>(&fill)->LinksBroken()) Weld::ForgetConnectedParts(fill.ask_tag());
     write_on(fill, Weld::HasId(fill.ask_tag()) ? "" : identifiers.Next(Weld::Kind::fill));

@@ -1,24 +1,27 @@
 // A fill takes the plates that the finder of connected faces found for it, and so do the other fills of its set.
 #include "host/feature/smart.h"
 #include "host/geometry/faces.h"
+#include "host/part/occurrence.h"
 #include "weld/base/feature/feature_set.h"
 #include "weld/base/feature/in_part.h"
 #include "weld/base/feature/lookup.h"
+#include "weld/base/plates/placed_faces.h"
 #include "weld/base/plates/utilities.h"
 #include "weld/base/preferences/preferences.h"
 #include "weld/base/reconnect/follow_faces.h"
 #include "weld/kinds/fill/feature.h"
 
 namespace KYR::Weld {
-// Corners that follow a face or an edge of the plates that it has now.
+// Corners that follow a face or an edge of the plates that it has now, or that went with them.
 static tag_list corners_on_plates(const Weld_Fill_s& d) {
     OM::Set plates;
     for (const SC_entity& face : d.placement->AskEntities()) plates.insert(ES_solid_ask_body(face.entity));
     tag_list corners{d.corner1, d.corner2};
     std::erase_if(corners, [&](tag_t corner) {
-        return !OM::find(corner) || std::ranges::none_of(SO_ask_parents(corner), [&](tag_t parent) {
-            return plates.contains(ES_solid_ask_body(DIEDES_UTILS_OCC_ask_prototype_of_tag(parent)));
-        });
+        const tag_t face = POINT_ask_surface_parms(corner).face,
+                    followed = face ? face : POINT_on_curve_ask_curve(corner);
+        if (!OM::find(followed)) return !(SO_is_so(corner) && HasLostItsPicks(d.placement));
+        return !plates.contains(ES_solid_ask_body(DIEDES_UTILS_OCC_ask_prototype_of_tag(followed)));
     });
     return corners;
 }
