@@ -1,4 +1,5 @@
 // Scripts lay marks on panels, change them, and lay them anew; their journals do the same.
+#include "host/feature/links.h"
 #include "host/jam/identifier.h"
 #include "host/kernel/modify.h"
 #include "host/pdm/design_context.h"
@@ -300,6 +301,32 @@ TEST_F(Marks, AreLaidAnewOnAReplacedPanel) {
     }
 }
 
+TEST_F(Marks, SayWhatIsWrongAndLeaveThePartAsItWas) {
+    const Lap lap;
+    save(lap);
+    run(R"(
+        function refused(code, prepare) {
+            var b = manager.CreatePointMarkBuilder(null), got = 0;
+            prepare(b);
+            try { b.Commit(); } catch (e) { got = e.code; }
+            if (got != code) throw got + " in place of " + code;
+            b.Destroy();
+        }
+        function laid(b) {
+            var g = guide(sheet(b), 15);
+            g.CreateGuideCurves();
+            b.AppendPointsOverride(false);
+            return g;
+        }
+        refused(3630195, function (b) { guide(sheet(b), 15).CreateGuideCurves(); });
+        refused(690007, function (b) { laid(b).GetSpacing().SetValue(0); });
+        refused(3802722, function (b) { count(laid(b), 0); });
+        refused(690009, function (b) { atPoints(b, []).SetVector(null); });
+        refused(3630068, function (b) {});)");
+    EXPECT_TRUE(FREC_ask_all_frecs_of_part(part).empty());
+    for (const int type : {2, 3, 9}) EXPECT_TRUE(ES_cycle_entities_by_type(part, type).empty()); // points and curves
+}
+
 TEST_F(Marks, ArePastedIntoAnotherPartOnce) {
     const Lap lap;
     save(lap);
@@ -360,6 +387,7 @@ TEST_F(Marks, GetADesignFeatureEachInAWorkset) {
     FEATURE_RECORD& image = *Lap::finish(b).at(0);
     EXPECT_TRUE(PART_ask(image.ask_part()).IsDesignFeature() && image.ask_part() != source->ask_part());
     EXPECT_TRUE(is_at(place(image), {place(*source).x, -110, 4}));
+    EXPECT_EQ(features_of<EXTRACT_point_parms>(image.ask_part()).size(), 1u);
     EXPECT_NE(AskText(image.ask_tag(), "ID"), AskText(source->ask_tag(), "ID"));
 
     auto& edit = *WeldJA::PointMarkBuilderFactory::Create(&PART_ask(CONTEXT_ask_root_part()), source);

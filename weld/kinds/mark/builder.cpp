@@ -50,7 +50,7 @@ void B::InitCreate(PART_part* part, FEATURE_RECORD* feature) {
         ERROR_raise(Fault::wrong_parameters, FREC_ask_displayed_name(*feature) + " is no mark of this command");
     if (feature) part = &PART_ask(feature->ask_part());
     init_object(part ? &part->as_cm_part() : nullptr, feature);
-    const InPart working(ask_part());
+    const InPartOf working(*this);
     WELD_pref_populate_udo_data();
 
     for (Selection* s : {&m_selectMirrorObject, &m_selectTranslateObject, &m_selectPointsObject,
@@ -153,7 +153,7 @@ void B::FromElements(const Features& elements) {
 }
 
 void B::give_back() {
-    const InPart working(ask_part());
+    const InPartOf working(*this);
     HighlightSheet(false);
     RestoreDisplay();
     DeleteSheetFrec();
@@ -227,7 +227,7 @@ void B::DeleteStatusCodes() {
 
 void B::SetSymbol(tag_t curve) {
     if (curve == GetSymbol()) return;
-    const InPart working(ask_part());
+    const InPartOf working(*this);
     const tag_t copy = OM::find_as<CURVE>(curve) ? PlacedSymbol(curve, {}, {}) : 0;
     if (copy && m_symbol) return RM_replace_object_data(m_symbol.tag, copy); // the locations go on showing it
     OM::destroy(m_symbol);
@@ -237,7 +237,7 @@ void B::SetSymbol(tag_t curve) {
     RM_set_sleep_state(copy, true);
 }
 tag_t B::CreateSymbolCurve(const std::string& path, const std::string& name) {
-    const InPart working(ask_part());
+    const InPartOf working(*this);
     tag_t curve = 0;
     try {
         curve = PlaceUserSymbol(ask_part(), path, 1, 0, {}, {1, 0, 0}, {0, 1, 0});
@@ -313,7 +313,7 @@ int B::CheckLocations() const {
 }
 
 int B::validate_nothrow() {
-    const InPart working(ask_part());
+    const InPartOf working(*this);
     if (std::abs(m_distanceTolerance) <= 1e-10) return Fault::no_tolerance;
     if (const int code = CheckSections(false)) return code;
     if (const int code = CheckMirrorTranslateData()) return code;

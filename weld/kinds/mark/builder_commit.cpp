@@ -260,7 +260,7 @@ class JointmarkBuilder::Committing {
 };
 
 int JointmarkBuilder::commit_feature(FEATURE_RECORD*& feature) {
-    const InPart working(ask_part());
+    const InPartOf working(*this);
     for (const JointmarkPointsBuilder* l : Locations())
         if (l->TakesCommandCharacteristics()) m_characteristics->ApplyAttributes({l->GetInitialPointCharx()});
     if (const int code = m_bypassValidate ? 0 : validate_nothrow()) return code;

@@ -1,8 +1,12 @@
 // Places, expressions and points as the work part has them.
 #include "weld/kinds/mark/in_part.h"
+#include "host/feature/links.h"
 #include "host/feature/smart.h"
 #include "host/om/update.h"
 #include "host/part/xform.h"
+#include "weld/base/commit/placement.h"
+#include "weld/base/feature/links.h"
+#include "weld/base/terms/design_mode.h"
 #include "weld/kinds/mark/location.h"
 #include "weld/kinds/point/queries.h"
 
@@ -45,13 +49,24 @@ tag_t Hidden(tag_t made) {
     ES__geom_set_condemned(made);
     return made;
 }
-tag_t LocalPoint(tag_t point) {
+tag_t LocalPoint(tag_t point, FEATURE_RECORD* user) {
     const tag_t prototype = DIEDES_UTILS_OCC_ask_prototype_of_tag(point);
     const std::optional<tag_t> component = IP_is_object_not_in_work_context(point);
     if (!component) return prototype;
     const tag_t way = XFORM_assy_context_parms_create(CONTEXT_ask_work_occ(), *component);
     ES__geom_set_condemned(way);
-    return Hidden(POINT_create_extract(0, prototype, way));
+    if (!CpdIsEnableStandaloneDfInWeld() || !MOD_UI_ask_frec_of_disp_entity(prototype))
+        return Hidden(POINT_create_extract(0, prototype, way));
+
+    // Between the parts of a collaborative design it takes a link feature.
+    auto* link = OM::create<EXTRACT_point_parms>(CONTEXT_ask_work_part());
+    link->SetSources({&prototype, 1}, way);
+    const FrecResult made = DIEENG_CreateFrecWithParmsForWelds(*link);
+    if (made.code) ERROR_raise(made.code);
+    if (user) OrderLinks({&made.frec, 1}, *user);
+    PlaceLinks({&made.frec, 1});
+    ES_write_blank_status(link->AskResults().at(0), true);
+    return link->AskResults().at(0);
 }
 tag_t CopyOfPlane(tag_t plane, const Matrix4& way) {
     if (!OM::find(plane)) return 0;

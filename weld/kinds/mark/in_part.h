@@ -2,18 +2,9 @@
 #pragma once
 #include "host/builder/sc_section.h"
 #include "host/feature/record.h"
-#include "host/part/context.h"
+#include "weld/base/feature/in_part.h"
 
 namespace KYR::Weld {
-class InPart { // it is the work part while this lives
-  public:
-    explicit InPart(tag_t part) {
-        if (part != CONTEXT_ask_work_part()) CONTEXT_set_work_part_quiet(part);
-    }
-
-  private:
-    Part::Context::CoreContextStateSaver m_context;
-};
 Matrix4 WorkToRoot();
 Matrix4 WayToWorkPart(tag_t object); // from the part of an object, or of what an occurrence shows
 
@@ -23,8 +14,9 @@ std::vector<Point3> PlacesOf(std::span<FEATURE_RECORD* const>); // of marks, lik
 // An expression of the work part with the same formula: `old` itself, if it has the same unit. From another part
 // only the value comes along.
 EXP_expression* ExpressionLike(const EXP_expression&, EXP_expression* old, double scale = 1);
-tag_t Hidden(tag_t made);                           // put aside; it goes when nothing refers to it any more
-tag_t LocalPoint(tag_t point);                      // itself in the work part, else a hidden one there that follows it
+tag_t Hidden(tag_t made); // put aside; it goes when nothing refers to it any more
+// Itself in the work part, else a hidden one there that follows it; a link comes before the feature that is to use it.
+tag_t LocalPoint(tag_t point, FEATURE_RECORD* user = nullptr);
 tag_t CopyOfPlane(tag_t plane, const Matrix4& way); // hidden, and fixed; 0 for 0
 tag_t CopyOfSymbol(tag_t curve);                    // hidden, of any part; 0 for 0
 SC_section* SectionOf(tag_span curves);             // of the work part; null for none

@@ -1,5 +1,6 @@
 // Reads the offered types from the customer defaults, and looks them up.
 #include "weld/kinds/mark/offered_types.h"
+#include <algorithm>
 
 OM_REGISTER(KYR::WeldJA::PointMarkCustomTypes, (1u << 31) + 6, KYR::OM::builder_part,
             "KYR::WeldJA::PointMarkCustomTypes", 0)

@@ -2,6 +2,7 @@
 #include "weld/kinds/mark/panels.h"
 #include "host/feature/links.h"
 #include "host/part/context.h"
+#include "host/part/occurrence.h"
 #include "weld/base/commit/placement.h"
 #include "weld/base/feature/links.h"
 #include "weld/kinds/point/queries.h"

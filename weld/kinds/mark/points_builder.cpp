@@ -139,7 +139,7 @@ void B::SnapToGuide() {
 void B::SetPoint(tag_t point) {
     if (!OM::find_as<POINT>(DIEDES_UTILS_OCC_ask_prototype_of_tag(point)))
         ERROR_raise(Fault::wrong_argument, "The location of a mark must be a point");
-    const InPart working(ask_part());
+    const InPartOf working(*this);
     const MarkMethod method = Parent().GetConstructionMethod();
     const bool is_own = point == m_point.tag;
     MoveTo(PlaceOf(point));
@@ -154,7 +154,7 @@ void B::SetPoint(tag_t point) {
 }
 
 void B::UpdateLocation() {
-    const InPart working(ask_part());
+    const InPartOf working(*this);
     const auto course = m_guideBuilder ? m_guideBuilder->Course() : std::nullopt;
     if (Parent().GetConstructionMethod() != MarkMethod::guide_curve) {
         if (const auto l = Parent().LocationFrom(OM_ask_object_tag(m_reference))) MoveTo(l->point);
@@ -179,7 +179,7 @@ bool B::HasFixedAxes() const { return Parent().GetOrientationMethod() == MarkOri
 
 void B::ShowSymbol() {
     if (!m_point || !OM::find_as<CURVE>(m_symbolDefinition)) return;
-    const InPart working(ask_part());
+    const InPartOf working(*this);
     const tag_t placed = PlacedSymbol(m_symbolDefinition, Place(), m_axes);
     m_symbol ? RM_replace_object_data(m_symbol.tag, placed) : set(m_symbol, OM::Owned<CURVE>::of(placed));
     DSS_REGEN_regen_object(m_symbol.tag);
@@ -190,7 +190,7 @@ void B::Turn() {
 }
 void B::UpdateSymbolCurve() {
     if (!m_point) return;
-    const InPart working(ask_part());
+    const InPartOf working(*this);
     log();
     const MarkMethod method = Parent().GetConstructionMethod();
     const tag_t reference = OM_ask_object_tag(m_reference);

@@ -125,18 +125,19 @@ tag_t B::ReferenceFor(const Element& e, const Destination& to) const {
         if (!IP_is_object_not_in_work_context(given)) return DIEDES_UTILS_OCC_ask_prototype_of_tag(given);
         const tag_t point = source.element->GetPoint();
         return LocalPoint(OCC_is_occurrence(given) ? OCC_establish_occurrence(OCC_ask_part_occurrence(given), point)
-                                                   : point);
+                                                   : point,
+                          m_elementFrec);
     }
     if (method == MarkMethod::guide_curve) {
         if (!to.master) return own_point();
         if (m_onGuide.position != PointPosition::moved_off_guide) return 0;
-        return given ? off_the_sheet(LocalPoint(given), command) : own_point();
+        return given ? off_the_sheet(LocalPoint(given, m_elementFrec), command) : own_point();
     }
     if (!given || !(to.master || command.GetAssociativity() || command.GetNotifyIfParentPointMoved()))
         return own_point();
     if (method == MarkMethod::existing_points && OM::find_as<POINT>(old) && coincide(PlaceOf(old), PlaceOf(given)))
         return old;
-    return to.master ? LocalPoint(given) : off_the_sheet(LocalPoint(given), command);
+    return to.master ? LocalPoint(given, m_elementFrec) : off_the_sheet(LocalPoint(given, m_elementFrec), command);
 }
 
 void B::WritePlace(Element& e, const Destination& to) const {

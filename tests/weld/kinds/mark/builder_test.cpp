@@ -1,6 +1,7 @@
 // The builders of marks: what they refuse, what they leave behind, and what a dialog asks of them.
 #include "checks.h"
 #include "host/feature/module_root.h"
+#include "host/part/refset.h"
 #include "host/ui/display.h"
 #include "lap.h"
 #include "weld/base/preferences/defaults.h"
@@ -239,10 +240,12 @@ TEST(MarkBuilder, ImagesThatFollowNothingStayAndDoNotTurnFurther) {
     const tag_t symbol = PART_create(lap.folder / "dash.prt", 0);
     ES_create_line_in_part(symbol, {}, {5, 0, 0});
     Attr::SetUserAttribute(symbol, "CustomSymbol", "DASH");
+    const SiteDefault site("Weld_JointmarkCustomSymbolDirectory", lap.folder / "");
     JointmarkBuilder& b = lap.open<JointmarkBuilder>();
     at_points(lap, b, {{100, 10, 4}});
     b.SetVector(DIRR_create_doubles(lap.part, {}, {0, 1, 0}));
-    b.AppendPoints(false, b.CreateSymbolCurve(lap.folder / "dash.prt", "DASH"));
+    b.AppendPoints(false,
+                   b.CreateSymbolCurve(std::filesystem::path(WELD_ask_joint_mark_symbol_dir()) / "dash.prt", "DASH"));
     EXP_edit_exp(*b.Locations()[0]->GetAngle(), "30");
     const Features source = Lap::finish(b);
 
@@ -382,6 +385,38 @@ TEST(MarkBuilder, GivesCharacteristicsAndTheirMarker) {
         EXPECT_EQ(marker(row[2]), on ? MarkerOfName("POINT_x_marker") : usual);
         EXPECT_FALSE(Attr::HasUserAttribute(row[1]->ask_tag(), "KPC"));
     }
+}
+
+TEST(MarkBuilder, WorksInAComponentAndMirrorsTheMarksOfOne) {
+    const Lap lap;
+    const tag_t welds = PART_create(lap.folder / "welds.prt", 0);
+    const tag_t model = OCC_create_reference_set(welds, "MODEL", {});
+    const tag_t component =
+        OCC_add_component(lap.part, lap.folder / "welds.prt", get_translation_matrix(0, 0, 100), "welds");
+    OCC_use_reference_set(component, model);
+    CONTEXT_set_work_part_quiet(welds);
+    PointMarkBuilder& b = *WeldJA::PointMarkBuilderFactory::Create(&PART_ask(welds), nullptr);
+    JAM::initialise(b.ask_tag(), false);
+    lap.sheet(b);
+    const tag_t sheet = FREC_ask_body_eid(*b.GetSheetFrec());
+    EXPECT_TRUE(OCC_ref_set_member(model, sheet)); // else the user could not pick its edges
+    Lap::guide(b, 2);
+    b.AppendPoints(false, 0);
+    const Features row = Lap::finish(b);
+    EXPECT_FALSE(OCC_ref_set_member(model, sheet));
+    EXPECT_NEAR(place(*row[1]).z, -96, 1e-9);
+
+    CONTEXT_set_work_part_quiet(lap.part);
+    OCC_use_reference_set(component, 0);
+    const Point3 own = place(*row[1]);
+    PointMarkBuilder& above = lap.open();
+    mirror(above, OCC_ask_occs_of_entity_in_part(element(*row[1]).GetPoint(), lap.part).at(0), plane_x0());
+    const FEATURE_RECORD& image = *Lap::finish(above).at(1);
+    EXPECT_TRUE(JointmarkElementParms::IsJointmarkElementMirrorType(&image));
+    expect_mark_at(image, {-own.x, 10, 4});
+    OCC_move_component(lap.upper.component, get_translation_matrix(0, 6, 0));
+    UPDATE_do_update();
+    expect_mark_at(image, {-own.x, 13, 4});
 }
 
 TEST(MarkBuilder, AnswersADialog) {
