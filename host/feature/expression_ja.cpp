@@ -3,5 +3,9 @@
 #include "host/jam/describe.h"
 #define JA_PREFIX HOST_EXPRESSION
 CLASS(KYR::EXP_expression, "QVOpen.TaggedObject", 0, object)
+static void set_value(B& e, double value) { // a plain number that says so already stays as it was written
+    if (value != e.ask_value() || e.ask_rhs().find_first_not_of("0123456789.") != std::string::npos)
+        EXP_edit_exp(e, EXP_format_value(value));
+}
 PROPERTY(Formula, &B::ask_rhs, EXP_edit_exp)
-PROPERTY(Value, &B::ask_value, [](B& e, double value) { EXP_edit_exp(e, EXP_format_value(value)); })
+PROPERTY(Value, &B::ask_value, set_value)

@@ -67,7 +67,7 @@ void report_failures(const Regions& regions) {
 
 void B::InitCreate(PART_part* part) {
     init_object(part ? &part->as_cm_part() : nullptr, nullptr);
-    const InPart own(ask_part());
+    const InPartOf own(*this);
     m_rules.scale = pxsfac();
     m_weldTypeManualJournal = WeldJA::WeldFeatureSetType::ResistanceSpot;
     set(m_customItems, WeldJA::NewOfferedTypes(ask_part()));
@@ -92,7 +92,7 @@ int B::FindInterferenceRegions() {
     SetClearanceReturnCode(is_any_modified_on_disk(components) ? int{Fault::modified_on_disk} : 0);
     if (m_clearanceReturnCode) return m_clearanceReturnCode;
 
-    const InPart assembly(CONTEXT_ask_root_part());
+    const InPartOf assembly(PART_ask(CONTEXT_ask_root_part()));
     UNDO_scope undo("Find Overlap Regions");
     Regions& regions = GetRegions();
     regions.rules = m_rules.InUnitsOf(CONTEXT_ask_root_part());
@@ -126,7 +126,7 @@ MarkChoices B::Choices() const {
 }
 
 std::vector<int> B::MakeWelds(int first, int count) {
-    const InPart own(ask_part());
+    const InPartOf own(*this);
     WELD_pref_populate_udo_data(); // another builder may have brought those of its part
     Regions& regions = GetRegions();
     regions.HandOutReuseFeatures(m_reuseFeatures->AskObjects());

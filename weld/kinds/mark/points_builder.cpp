@@ -137,6 +137,11 @@ void B::SnapToGuide() {
     if (is_on_it) m_point->SetPosition(nearest.point);
 }
 void B::SetPoint(tag_t point) {
+    if (!point) {
+        OM::destroy(m_point);
+        OM::destroy(m_symbol);
+        return set(m_givenPoint, 0);
+    }
     if (!OM::find_as<POINT>(DIEDES_UTILS_OCC_ask_prototype_of_tag(point)))
         ERROR_raise(Fault::wrong_argument, "The location of a mark must be a point");
     const InPartOf working(*this);
