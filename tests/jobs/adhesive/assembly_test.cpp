@@ -3,7 +3,7 @@
 #include "plates.h"
 #include "weld/base/feature/connected_parts.h"
 #include "weld/base/feature/feature_set.h"
-#include "weld/kinds/bead/data.h"
+#include "weld/kinds/bead/builder.h"
 #include "weld/kinds/bead/feature.h"
 #include "weld/kinds/fill/feature.h"
 
@@ -101,6 +101,17 @@ TEST_F(Adhesive, AnswersForItsPlatesAndInputs) {
     EXPECT_EQ(bead.GetOffsetAlongNormalDistances(), std::vector{0.5});
     const Weld::Bead::Record record = bead.Read();
     EXPECT_TRUE(Weld::BeadData(record).IsPathOnPrimary(record.paths.at(0)));
+
+    WeldJA::BeadBuilder* builder = WeldJA::BeadBuilderFactory::Create(nullptr, welds[0]);
+    const tag_t drawn = bead.GetInputPathCollectors().at(0)->AskKyEids().at(0);
+    const auto middle =
+        OM::find_as<WeldJA::BeadPathBuilder>(builder->GetPathList()->AskObjects().at(0))->ComputeCenterline(drawn);
+    ASSERT_FALSE(middle.empty());
+    EXPECT_NEAR(distance(middle.back(), {200, 50, 3}), 0, 0.01);
+    EXPECT_FALSE(builder->IsEntityInSketches(drawn));
+    builder->ToRecord().sizes.at(0).sketch->AddRule(SC_curve_rule({&drawn, 1}));
+    EXPECT_TRUE(builder->IsEntityInSketches(drawn));
+    builder->Destroy();
 
     const tag_t upper = ES_solid_ask_body(record.primary->AskKyEids().at(0));
     record.primary->ReplaceRules({SC_make_rule(SC_rule_type::Body, {&upper, 1})});
