@@ -1,6 +1,7 @@
 // What a script draws in a part: lines, arcs, splines, directions, planes, axes and coordinate systems.
 //
 //     var line = QVOpen.CurveCollection(part).CreateLine({X: 0, Y: 0, Z: 0}, {X: 100, Y: 0, Z: 0});
+#include "host/geometry/axis.h"
 #include "host/geometry/given.h"
 #include "host/geometry/make_curve.h"
 #include "host/jam/describe.h"
@@ -68,6 +69,13 @@ NAMED_CLASS(void, "QVOpen.DirectionCollection", "QVOpen.TaggedObjectCollection",
 METHOD(CreateDirection, directed<KYR::DIRECTION>, in("origin"), in("vector"), result("direction"))
 #undef JA_PREFIX
 } // namespace directions
+
+namespace axes {
+#define JA_PREFIX HOST_AXIS_COLLECTION
+NAMED_CLASS(void, "QVOpen.AxisCollection", "QVOpen.TaggedObjectCollection", 0, tag)
+METHOD(CreateAxis, directed<KYR::AXIS>, in("point"), in("direction"), result("axis"))
+#undef JA_PREFIX
+} // namespace axes
 
 namespace planes {
 #define JA_PREFIX HOST_PLANE_COLLECTION

@@ -49,9 +49,9 @@ PROPERTY(Normal, DIRR_ask_direction, set_direction)
 #undef JA_PREFIX
 } // namespace datum_plane
 
-namespace axis {
+namespace axis { // datum axes, and those that commands move about
 #define JA_PREFIX HOST_AXIS
-CLASS(KYR::DATUM_AXIS, "QVOpen.DisplayableObject", 0, object)
+NAMED_CLASS(KYR::POINT_AND_DIRECTION, KYR::DATUM_AXIS::journalClass, "QVOpen.DisplayableObject", 0, object)
 PROPERTY(Point, DIRR_ask_point, set_origin)
 PROPERTY(Direction, DIRR_ask_direction, set_direction)
 #undef JA_PREFIX

@@ -40,6 +40,8 @@ void WeldParms::Describe(Facts& facts) {
         if (const auto sheets = Attr::GetUserAttribute(weld, title, Attr::Type::integer))
             facts.Number("sheets", std::get<int>(sheets->value));
     facts.Object("master", OM_ask_object_tag(AskMaster()));
+    if (const Family family = AskFamily(Kind()); family == Family::datum || family == Family::measurement)
+        facts.Text("icon", Feature()->GetParms()->ask_icon());
     AddFacts(facts);
 }
 } // namespace KYR::Weld

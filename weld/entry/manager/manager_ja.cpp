@@ -6,6 +6,8 @@
 #include "weld/base/preferences/builder.h"
 #include "weld/kinds/autopoint/builder.h"
 #include "weld/kinds/bead/builder.h"
+#include "weld/kinds/datum/builder.h"
+#include "weld/kinds/datum/reference_builder.h"
 #include "weld/kinds/fill/builder.h"
 #include "weld/kinds/fillet/builder.h"
 #include "weld/kinds/groove/builder.h"
@@ -71,6 +73,10 @@ METHOD_AS(create_fillet_builder, CreateFilletBuilder, make_for<KYR::WeldJA::Fill
           in("feature", "QVOpen.Features.Feature"), result("builder"))
 METHOD_AS(create_weld_groove1_builder, CreateWeldGroove1Builder, make_for<KYR::WeldJA::WeldGrooveBuilder>,
           in("groovefeature", "QVOpen.Features.Feature"), result("builder"))
+METHOD_AS(create_datum_surface_builder, CreateDatumSurfaceBuilder, make_for<KYR::WeldJA::DatumSurfaceBuilder>,
+          in("feature", "QVOpen.Features.Feature"), result("builder"))
+METHOD_AS(create_datum_pin_builder, CreateDatumPinBuilder, make_for<KYR::WeldJA::DatumPinBuilder>,
+          in("feature", "QVOpen.Features.Feature"), result("builder"))
 METHOD_AS(create_weld_object_builder, CreateWeldObjectBuilder, make<KYR::WeldJA::WeldObjectBuilder>, result("builder"))
 METHOD_AS(create_jointmark_builder, CreateJointmarkBuilder, make_for<KYR::WeldJA::JointmarkBuilder>,
           in("jointmarkFeature", "QVOpen.Weld.Jointmark"), result("builder"))
@@ -86,3 +92,5 @@ METHOD_AS(edit_single_point_mark_feature, EditSinglePointMarkFeature, make_for<K
           in("elementfeature", "QVOpen.Weld.PointMarkPoint"), result("builder"))
 METHOD_AS(create_bead_design_feature, CreateBeadDesignFeature,
           [](tag_t) { return Code{KYR::WeldJA::BeadBuilder::CreateBeadDesignFeature()}; })
+METHOD_AS(create_locator_reference_builder, CreateLocatorReferenceBuilder, make<KYR::WeldJA::LocatorReferenceBuilder>,
+          result("buildertag"))

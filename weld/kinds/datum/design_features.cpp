@@ -1,0 +1,95 @@
+// The design features of datums. The table of kinds names their classes.
+#include "host/feature/datums.h"
+#include "weld/base/design/implementation.h"
+#include "weld/base/preferences/defaults.h"
+#include "weld/base/terms/titles.h"
+#include "weld/kinds/datum/feature.h"
+
+namespace KYR::Weld {
+class PdmWeldDatumDesignFeatureImplementation : public PdmWeldDesignFeatureImplementation {
+    OM_BEGIN(PdmWeldDatumDesignFeatureImplementation, PdmWeldDesignFeatureImplementation)
+    OM_END
+  public:
+    tag_t GetConnectedPartOccurrence() override { return Datum() ? Datum()->AskOwnComponent() : 0; }
+    std::string GetCustomTypeName() override { return Datum() ? Datum()->GetCustomTypeName() : ""; }
+    int GetWeldLayer() override { return WELD_datum_ask_object_layer(); }
+
+    AttributeNameMap GetQvPqAttributeNameMap() override {
+        AttributeNameMap map{{"CONTROL_DIRECTION", "zrk0control_direction"},
+                             {"SECTION_NAME", "zrk0section_plane_name"},
+                             {"PLANE_NORMAL_X", "zrk0plane_normal_x"},
+                             {"PLANE_NORMAL_Y", "zrk0plane_normal_y"},
+                             {"PLANE_NORMAL_Z", "zrk0plane_normal_z"},
+                             {"AXIS_DIRECTION_X", "zrk0axis_direction_x"},
+                             {"AXIS_DIRECTION_Y", "zrk0axis_direction_y"},
+                             {"AXIS_DIRECTION_Z", "zrk0axis_direction_z"},
+                             {derived_title, derived_property}};
+        map.insert(controls.begin(), controls.end());
+        return map;
+    }
+    // The data management has a text where the datum has a mark, and flags where it has numbers.
+    void SetDesignFeatureAttributes() override {
+        Super::SetDesignFeatureAttributes();
+        const tag_list objects = GetDisplayableObjects();
+        if (objects.empty()) return;
+        const std::string stem = GetPelmarBaseClassName() + ':';
+        Attr::SetUserAttribute(ask_tag(), stem + derived_property,
+                               Attr::HasUserAttribute(objects[0], derived_title) ? "true" : "false");
+        for (const auto& [title, property] : controls)
+            if (const auto held = Attr::GetUserAttribute(objects[0], title, Attr::Type::integer))
+                Attr::SetUserAttribute(ask_tag(), stem + property, std::get<int>(held->value) != 0);
+    }
+    std::vector<std::string> GetCharacteristicsStringList() override {
+        const DatumParms* d = Datum();
+        if (!d) return {};
+        const std::string key = AskCustomKey(d->GetDatumType(), d->GetCustomType(), "_Characteristics");
+        return PMAN_is_known_default(key) ? PMAN_ask_string_list(key) : std::vector<std::string>{};
+    }
+
+    tag_list GetXformFromFeature() override {
+        tag_list ways = Datum() ? Datum()->AskXforms() : tag_list{};
+        std::ranges::copy(Super::GetXformFromFeature(), std::back_inserter(ways));
+        return ways;
+    }
+    tag_list GetWeldJtObjects() override {
+        tag_list objects = Super::GetWeldJtObjects();
+        if (const FEATURE_RECORD* f = GetQvWeldFeature())
+            for (const FEATURE_RECORD* slave : {DatumParms::AskDatumAxisSlave(*f), DatumParms::AskDatumPlaneSlave(*f)})
+                if (const tag_t t = DATUM_ask_object(slave)) objects.push_back(t);
+        return objects;
+    }
+
+  private:
+    static constexpr char derived_property[] = "zrk0derived";
+    static constexpr std::array<std::pair<const char*, const char*>, 3> controls{
+        {{Title::control_i, "zrk0controls_in_x_direction"},
+         {Title::control_j, "zrk0controls_in_y_direction"},
+         {Title::control_k, "zrk0controls_in_z_direction"}}};
+    const DatumParms* Datum() const { return parms_of<DatumParms>(GetQvWeldFeature()); }
+};
+
+class PdmWeldPinDatumDesignFeatureImplementation : public PdmWeldDatumDesignFeatureImplementation {
+    OM_BEGIN(PdmWeldPinDatumDesignFeatureImplementation, PdmWeldDatumDesignFeatureImplementation)
+    OM_END
+  public:
+    std::string GetPelmarClassName() override { return "Zrk0PinDatum"; }
+    std::string GetUIImplementationOmClassName() override {
+        return "KYR::WeldUI::PdmWeldPinDatumDesignFeatureOperations";
+    }
+};
+class PdmWeldSurfaceDatumDesignFeatureImplementation : public PdmWeldDatumDesignFeatureImplementation {
+    OM_BEGIN(PdmWeldSurfaceDatumDesignFeatureImplementation, PdmWeldDatumDesignFeatureImplementation)
+    OM_END
+  public:
+    std::string GetPelmarClassName() override { return "Zrk0SurfaceDatum"; }
+    std::string GetUIImplementationOmClassName() override {
+        return "KYR::WeldUI::PdmWeldSurfaceDatumDesignFeatureOperations";
+    }
+};
+} // namespace KYR::Weld
+
+static constexpr char group[] = "KYR::Weld::PdmWeldDesignFeatureImplementations";
+static constexpr unsigned concrete = KYR::OM::parameters, abstract = concrete | KYR::OM::abstract_class;
+OM_REGISTER(KYR::Weld::PdmWeldDatumDesignFeatureImplementation, 100, abstract, group, 4)
+OM_REGISTER(KYR::Weld::PdmWeldPinDatumDesignFeatureImplementation, 100, concrete, group, 4)
+OM_REGISTER(KYR::Weld::PdmWeldSurfaceDatumDesignFeatureImplementation, 100, concrete, group, 4)

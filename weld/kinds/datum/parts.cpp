@@ -1,0 +1,184 @@
+// The parts that a datum holds: the one that it lies on, and those that the user adds. And how it finds them again.
+#include "host/feature/links.h"
+#include "host/kernel/measure.h"
+#include "host/kernel/topology.h"
+#include "weld/base/design/queries.h"
+#include "weld/base/feature/bodies.h"
+#include "weld/base/feature/connected_parts.h"
+#include "weld/base/feature/in_part.h"
+#include "weld/base/feature/links.h"
+#include "weld/base/feature/services.h"
+#include "weld/base/geometry/curve_queries.h"
+#include "weld/kinds/datum/feature.h"
+#include "weld/kinds/datum/placing.h"
+
+namespace KYR::Weld {
+using D = DatumParms;
+
+WeldInputs D::Inputs() const {
+    return IsPin() ? WeldInputs{.edges = {GetBoundaryCurve()}} : WeldInputs{.faces = {AskReference()}};
+}
+
+// ---- the ways to them ---------------------------------------------------------------------------------------------
+
+tag_list D::AskXforms() const {
+    tag_list out;
+    for (const XFORM* way : m_xform)
+        if (way) out.push_back(way->ask_tag());
+    return out;
+}
+tag_t D::AskOwnXform() const {
+    const SC_collector* picked = AskReference();
+    if (!picked) return 0;
+    tag_list ways = picked->AskAllXforms();
+    if (ways.empty()) ways = AskLinkXforms(Inputs());
+    return ways.empty() ? 0 : ways[0];
+}
+tag_t D::ComponentOf(tag_t xform) const {
+    if (!xform) return 0;
+    if (!IsCollaborativeDesign()) return ComponentThrough(xform, 0);
+    const bool is_work = ask_part() == CONTEXT_ask_work_part();
+    return CpdGetPartOccFromXform(xform, is_work ? CONTEXT_ask_work_occ() : GetPartOccOfWeldFeature(ask_tag()));
+}
+tag_t D::AskOwnComponent() const { return ComponentOf(AskOwnXform()); }
+tag_list D::AskAdditionalReferences() const {
+    tag_list out;
+    for (const tag_t xform : AskXforms())
+        if (const tag_t component = ComponentOf(xform)) out.push_back(component);
+    return out;
+}
+
+void D::SetAdditionalReferences(tag_span components) {
+    const InPartOf working(*this);
+    tag_list unused = AskXforms();
+    std::vector<OM::Ref<XFORM>> ways;
+    for (const tag_t component : components) {
+        const auto old = std::ranges::find(unused, component, [this](tag_t xform) { return ComponentOf(xform); });
+        const tag_t way =
+            old != unused.end() ? *old : XFORM_assy_context_parms_create(CONTEXT_ask_work_occ(), component);
+        std::erase(unused, way);
+        if (CpdIsEnableStandaloneDfInWeld()) XFORM_convert_link_usage_type_for_xform(way, between_managed_parts);
+        if (way) ways.push_back(OM::Ref<XFORM>::of(way));
+    }
+    set(m_xform, std::move(ways));
+    for (const tag_t way : unused) UPDATE_log_object_to_delete(way);
+
+    // The next post-update names the new ones. It names none while the datum's own part is missing, so that one stays.
+    if (const FEATURE_RECORD* f = Feature())
+        if (const auto titles = AskConnectedPartTitles(f->ask_tag()); titles.size() > 1)
+            WriteConnectedPartTitles(f->ask_tag(), std::span(titles).first(1));
+}
+int D::DeleteFeatParmsFMIUniqueData(FEATURE_RECORD&) {
+    for (const tag_t way : AskXforms()) UPDATE_log_object_to_delete(way);
+    return 0;
+}
+void D::fixup_xfered_object(FEATURE_PARMS& source) {
+    DatumBase::fixup_xfered_object(source);
+    set(m_xform, decltype(m_xform){});
+    if (SC_collector* picked = AskReference()) picked->Clear();
+}
+
+void D::LoadPartsOfDatum(bool additional_ones) const {
+    LoadConnectedParts(Inputs());
+    if (additional_ones) std::ranges::for_each(AskAdditionalReferences(), WELD_ensure_part_fully_loaded);
+}
+void D::AskExtractSourcesCascade(tag_list& sources) {
+    if (const SC_collector* picked = AskReference())
+        std::ranges::copy(picked->AskExtractSources(), std::back_inserter(sources));
+}
+void D::AskExtractXformsCascade(tag_list& xforms) {
+    if (const SC_collector* picked = AskReference())
+        std::ranges::copy(picked->AskAllXforms(), std::back_inserter(xforms));
+}
+bool D::AskSameComponent(tag_t object, tag_span others) {
+    const auto component = [](tag_t t) { return OCC_is_occurrence(t) ? OCC_ask_part_occurrence(t) : 0; };
+    return others.empty() || !component(others[0]) || component(object) == component(others[0]);
+}
+
+// ---- whether they are there ---------------------------------------------------------------------------------------
+
+PartOccurrences D::AskPartOccurrences() {
+    const SC_collector* picked = AskReference();
+    tag_list ways = AskXforms();
+    if (const tag_t own = AskOwnXform()) ways.insert(ways.begin(), own);
+    PartOccurrences out{{}, picked && picked->RefersToBrokenLink()};
+    for (const tag_t way : ways)
+        if (const tag_t component = ComponentOf(way))
+            out.occurrences.push_back(component);
+        else
+            out.missing = true;
+    if (ways.empty()) out.missing = !picked || picked->AskEntities().empty();
+    return out;
+}
+ConnectedParts D::AskConnectedParts() const {
+    ConnectedParts parts = GroupByComponent(WELD_ask_bodies_from_collectors(std::array{AskReference()}).bodies);
+    for (const tag_t way : AskXforms()) parts.push_back({ComponentOf(way)});
+    return parts;
+}
+
+D::Seed D::AskDatumCenterAndSeedFace(const FEATURE_RECORD* f) {
+    const D* datum = parms_of<D>(f);
+    if (!datum) return {};
+    datum->LoadPartsOfDatum(false);
+    const AXIS* axis = datum->GetDirectionAxis();
+    if (!axis) return {};
+    const Point3& centre = axis->GetOrigin();
+    const SC_collector* picked = datum->AskReference();
+    if (!picked) return {centre};
+    const auto hit = datum->IsPin() ? FindFaceAroundOpening(*picked, centre, axis->GetDirection())
+                                    : FindNearestFace(*picked, centre);
+    return {centre, hit ? ShownThrough(hit->face.xform, hit->face.entity) : 0};
+}
+
+// ---- the finder ---------------------------------------------------------------------------------------------------
+
+int D::GetConnectionFinderFeatureType(FEATURE_RECORD* f) {
+    return IsDatumPin(f) ? Kind::datum_pin : IsDatumSurface(f) ? Kind::datum_surface : Kind::resistance_spot;
+}
+DIEDES_GENERIC_BODY_PARMS::Direction D::GetConnectionFinderWeldDirection() {
+    const AXIS* axis = GetDirectionAxis();
+    return axis ? Direction{axis->ask_tag(), -axis->GetDirection()} : Direction{};
+}
+WeldFrame D::GetConnectionFinderWeldMatrix() { return {0, MTX3_init_z(GetConnectionFinderWeldDirection().direction)}; }
+
+std::vector<bool> D::GetEdgeConversionMap() const { return IsPin() ? std::vector{true} : std::vector<bool>{}; }
+
+// The border of the faces consists of the edges that only one of them has.
+tag_list D::GetEdgesFromFaces(tag_span faces) const {
+    if (faces.empty()) return {};
+    std::vector<BV_ENTITY_t> border;
+    for (const tag_t face : faces)
+        for (const BV_ENTITY_t edge : BV_FACE_ask_edges(PX_ask_ptag_of_ky_eid(face)))
+            if (!std::erase(border, edge)) border.push_back(edge);
+
+    const tag_t first = DIEDES_UTILS_OCC_ask_occ_of_tag(faces[0]);
+    const tag_t component = OCC_is_occurrence(first) ? OCC_ask_part_occurrence(first) : 0;
+    const tag_t use = GetPartOccOfWeldFeature(ask_tag());
+    const Point3 shown = use ? OCC_transform_point(use, GetDatumCenter()) : GetDatumCenter();
+    const tag_t part = PART_ask_part_of_object(DIEDES_UTILS_OCC_ask_prototype_of_tag(first));
+    const Point3 centre =
+        (component ? OCC_untransform_point(component, shown) : shown) * PART_ask_bv_scale_factors(part).to_kernel;
+    tag_list edges;
+    for (const BV_ENTITY_t edge : NearestChain(DFM_sort_bv_edges(border, fine), centre))
+        edges.push_back(component ? OCC_establish_occurrence(component, pxlook(edge)) : pxlook(edge));
+    return edges;
+}
+
+tag_list D::UpdateFromConnectedFaceFinder(const FaceSets& found, bool) {
+    const auto& own = IsPin() ? found.edges : found.faces;
+    SC_collector* picked = AskReference();
+    if (!picked || own.empty() || own[0].empty()) return {};
+    const InPartOf working(*this);
+    picked->ReplaceRules({IsPin() ? SC_edge_rule(own[0]) : SC_face_rule(own[0])});
+
+    if (const auto others = std::span(found.faces).subspan(IsPin() ? 0 : 1); !others.empty()) {
+        tag_list components;
+        for (const tag_list& faces : others)
+            if (const auto outside = faces.empty() ? std::nullopt : IP_is_object_not_in_work_context(faces[0]))
+                components.push_back(*outside);
+        SetAdditionalReferences(components);
+    }
+    if (const FEATURE_RECORD* f = Feature()) UPDATE_log_object_to_update(f->ask_tag());
+    return {};
+}
+} // namespace KYR::Weld

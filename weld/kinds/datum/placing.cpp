@@ -1,0 +1,168 @@
+// Nearest places on picked faces, and the middle of picked holes and slots.
+#include "weld/kinds/datum/placing.h"
+#include "host/geometry/faces.h"
+#include "host/geometry/planar.h"
+#include "host/kernel/topology.h"
+#include "host/part/body.h"
+#include "host/part/xform.h"
+#include "host/system/error.h"
+#include <algorithm>
+
+namespace KYR::Weld {
+std::vector<SC_rule> RulesSeenFrom(tag_t work_part, const SC_collector& picked) {
+    if (work_part == picked.ask_part()) return picked.AskRules();
+    SC_base* copy = picked.Copy(work_part);
+    std::vector<SC_rule> rules = copy->AskRules();
+    OM::destroy(copy);
+    return rules;
+}
+
+// ---- principal directions -----------------------------------------------------------------------------------------
+
+std::optional<AxisFlags> AskAxesAcross(const Vector3& d) {
+    const auto is_zero = [](double v) { return std::abs(v) <= EQ_ask_length_tolerance(); };
+    const AxisFlags across{is_zero(d.x), is_zero(d.y), is_zero(d.z)};
+    return std::ranges::count(across, true) == 2 ? std::optional(across) : std::nullopt;
+}
+Vector3 AskClosestPrincipalAxis(const Vector3& d) {
+    const Matrix3 part;
+    const auto beats = [&](const Vector3& a, const Vector3& b) {
+        return DFM_abs_angle_between_vecs(d, a) < DFM_abs_angle_between_vecs(d, b) - 0.01;
+    };
+    const Vector3 axis = beats(part.x, part.y) && beats(part.x, part.z) ? part.x
+                         : beats(part.y, part.z)                        ? part.y
+                                                                        : part.z;
+    return dot(axis, d) > 0 ? Vector3{} - axis : axis;
+}
+double SnapToGrid(double coordinate, double grid) {
+    if (!(grid > 0)) ERROR_raise(Fault::wrong_argument, "The spacing of the grid must be above zero");
+    return std::round(coordinate / grid) * grid;
+}
+
+// ---- on faces -----------------------------------------------------------------------------------------------------
+
+namespace {
+Matrix4 way_of(const SC_entity& e) { return e.xform ? XFORM_ask_xform(e.xform) : Matrix4{}; }
+Vector3 unit(Vector3 v) {
+    VEC3_unitize(v);
+    return v;
+}
+
+class PickedFace { // asks the kernel where the face's own part has it
+  public:
+    explicit PickedFace(const SC_entity& e)
+        : m_face(e), m_finder(BV_list{PX_ask_ptag_of_ky_eid(e.entity)}), m_out(way_of(e)), m_in(inverse(m_out)),
+          m_scale(PART_ask_bv_scale_factors(PART_ask_part_of_object(e.entity))) {}
+
+    std::optional<PlaceOnFace> Nearest(const Point3& p) const {
+        const auto hit = m_finder.nearest(In(p));
+        return hit ? std::optional(Out(*hit)) : std::nullopt;
+    }
+    std::optional<PlaceOnFace> Ahead(const Point3& p, const Vector3& direction) const {
+        const auto hits = m_finder.ray(In(p), unit(Math::apply(m_in, direction)));
+        return hits.empty() ? std::nullopt : std::optional(Out(hits[0]));
+    }
+
+  private:
+    Point3 In(const Point3& p) const { return Math::apply(m_in, p) * m_scale.to_kernel; }
+    PlaceOnFace Out(const FaceHit& hit) const {
+        return {m_face, Math::apply(m_out, hit.point * m_scale.to_part), unit(Math::apply(m_out, hit.normal))};
+    }
+    SC_entity m_face;
+    FaceFinder m_finder;
+    Matrix4 m_out, m_in;
+    PART_scale m_scale;
+};
+
+std::vector<PickedFace> faces_of(const SC_collector& picked) {
+    std::vector<PickedFace> out;
+    for (const SC_entity& e : picked.AskEntities())
+        if (ES_solid_is_a_face(e.entity)) out.emplace_back(e);
+    return out;
+}
+void keep_nearer(std::optional<PlaceOnFace>& best, const std::optional<PlaceOnFace>& other, const Point3& p) {
+    if (other && (!best || distance(other->point, p) < distance(best->point, p))) best = other;
+}
+} // namespace
+
+std::optional<PlaceOnFace> FindNearestFace(const SC_collector& faces, const Point3& p) {
+    std::optional<PlaceOnFace> best;
+    for (const PickedFace& face : faces_of(faces)) keep_nearer(best, face.Nearest(p), p);
+    return best;
+}
+std::optional<Point3> ProjectOntoFaces(const SC_collector& faces, const Point3& p, const Vector3& direction) {
+    std::optional<PlaceOnFace> best;
+    for (const PickedFace& face : faces_of(faces))
+        for (const Vector3& way : {direction, -direction}) keep_nearer(best, face.Ahead(p, way), p);
+    return best ? std::optional(best->point) : std::nullopt;
+}
+
+// ---- in holes and slots -------------------------------------------------------------------------------------------
+
+std::optional<PlaceOnFace> FindFaceAroundOpening(const SC_collector& edges, const Point3& centre, const Vector3& axis) {
+    const auto picked = edges.AskEntities();
+    if (picked.empty() || !OM::find_as<EREF>(picked[0].entity)) return {};
+    const auto lean = [&](const PlaceOnFace& at) { return DFM_abs_angle_between_vecs(at.normal, axis); };
+    std::optional<PlaceOnFace> best;
+    for (const BV_ENTITY_t face : BV_EDGE_ask_faces(PX_ask_ptag_of_ky_eid(picked[0].entity)))
+        if (const auto at = PickedFace({pxlook(face), picked[0].xform}).Nearest(centre))
+            if (!best || lean(*at) < lean(*best)) best = at;
+    return best;
+}
+
+// A hole consists of arcs round one centre, a slot of arcs round two and of straight sides.
+static Opening by_its_arcs(std::span<const CurveEvaluator> curves, double tol) {
+    std::vector<Point3> centres;
+    int lines = 0;
+    for (const CurveEvaluator& curve : curves) {
+        const auto points = CMP_sample_curves({&curve, 1});
+        if (const auto line = LSFIT_line_to_points_3d(points); line && line->deviation <= tol)
+            ++lines;
+        else if (const auto arc = LSFIT_circle_to_points_3d(points); arc && arc->deviation <= tol)
+            if (std::ranges::none_of(centres, [&](const Point3& c) { return distance(c, arc->centre) <= tol; }))
+                centres.push_back(arc->centre);
+    }
+    if (centres.size() == 1 && !lines) return {Opening::Shape::hole, centres[0]};
+    if (centres.size() == 2 && lines >= 2) return {Opening::Shape::slot, middle(centres[0], centres[1])};
+    return {};
+}
+// The box lies in the plane that fits best, along the longest curve.
+static Opening by_its_box(std::span<const CurveEvaluator> curves) {
+    const auto points = CMP_sample_curves(curves);
+    const auto plane = LSFIT_plane_to_points(points);
+    if (!plane) return {};
+    const auto& longest = *std::ranges::max_element(curves, {}, [](const CurveEvaluator& c) { return c.length(); });
+    const Matrix3 axes = MTX3_init_y_z(longest.ends().start_direction, plane->normal);
+    Point3 centre = plane->origin;
+    for (const Vector3& axis : {axes.x, axes.y, axes.z}) {
+        const auto along = [&](const Point3& p) { return dot(p - plane->origin, axis); };
+        const auto [low, high] = std::ranges::minmax(points, {}, along);
+        centre = centre + axis * ((along(low) + along(high)) / 2);
+    }
+    return {Opening::Shape::other, centre, plane->normal};
+}
+
+// What a fit leaves of a principal direction must still be one.
+static Vector3 straightened(const Vector3& v) {
+    const Vector3 axis = AskClosestPrincipalAxis(-v);
+    return VEC3_is_parallel(axis, v, 1e-9) ? axis : v;
+}
+
+Opening MeasureOpening(const SC_collector& edges, double tol) {
+    std::vector<CurveEvaluator> curves;
+    for (const SC_entity& e : edges.AskEntities())
+        if (OM::find_as<EREF>(e.entity) || OM::find_as<CURVE>(e.entity))
+            curves.emplace_back(std::array{PlacedCurve{e.entity, false, way_of(e)}}, edges.ask_part());
+    if (curves.empty()) return {};
+
+    Opening opening = by_its_arcs(curves, tol);
+    if (opening.shape == Opening::Shape::other)
+        opening = by_its_box(curves);
+    else
+        opening.inward = CMP_find_planar_normal(curves, tol);
+    if (!opening.inward) return opening;
+    const auto face = FindFaceAroundOpening(edges, opening.centre, *opening.inward);
+    opening.inward = straightened(face && dot(face->normal, *opening.inward) > 0 ? -*opening.inward : *opening.inward);
+    return opening;
+}
+} // namespace KYR::Weld

@@ -1,0 +1,33 @@
+// Where a datum belongs on what was picked for it. All in the space and the units of the collector's part, whatever
+// assembly is shown.
+#pragma once
+#include "host/builder/sc_collector.h"
+
+namespace KYR::Weld {
+std::vector<SC_rule> RulesSeenFrom(tag_t work_part, const SC_collector&); // that pick the same objects
+
+// ---- principal directions
+using AxisFlags = std::array<bool, 3>;                  // X, Y, Z
+std::optional<AxisFlags> AskAxesAcross(const Vector3&); // nothing unless it runs along X, Y or Z
+Vector3 AskClosestPrincipalAxis(const Vector3&);        // against it; of equals the later one
+double SnapToGrid(double coordinate, double grid);      // halves go away from zero; raises for a grid of 0 or less
+
+// ---- on faces
+struct PlaceOnFace {
+    SC_entity face;
+    Point3 point;
+    Vector3 normal;
+};
+std::optional<PlaceOnFace> FindNearestFace(const SC_collector& faces, const Point3&);
+std::optional<Point3> ProjectOntoFaces(const SC_collector& faces, const Point3&, const Vector3&); // ahead or behind
+
+// ---- in holes and slots
+struct Opening {
+    enum class Shape { other, hole, slot } shape = Shape::other;
+    Point3 centre{};                 // of another shape: that of its box
+    std::optional<Vector3> inward{}; // square to it, into the sheet
+};
+Opening MeasureOpening(const SC_collector& edges, double tol);
+// Of the faces at the first edge, the one that stands most nearly square to the axis.
+std::optional<PlaceOnFace> FindFaceAroundOpening(const SC_collector& edges, const Point3& centre, const Vector3& axis);
+} // namespace KYR::Weld

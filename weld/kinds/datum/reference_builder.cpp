@@ -1,0 +1,38 @@
+// Reads and replaces the further parts of a datum.
+#include "weld/kinds/datum/reference_builder.h"
+#include "weld/base/feature/in_part.h"
+#include "weld/base/preferences/part_preferences.h"
+#include "weld/kinds/datum/feature.h"
+
+OM_REGISTER(KYR::WeldJA::LocatorReferenceBuilder, (1u << 31) + 2, KYR::OM::builder,
+            "KYR::WeldJA::LocatorReferenceBuilder", 0)
+
+namespace KYR::WeldJA {
+using B = LocatorReferenceBuilder;
+
+static Weld::DatumParms* datum_of(tag_t feature) {
+    return parms_of<Weld::DatumParms>(OM::find_as<FEATURE_RECORD>(feature));
+}
+
+void B::InitCreate(PART_part* part) {
+    init_object(part ? &part->as_cm_part() : nullptr);
+    m_selectLocator = NewSelectionList();
+    m_additionalReferences = NewSelectionList();
+}
+tag_t B::GetFeatureOfWeldObject(tag_t object) { return OM_ask_object_tag(MOD_UI_ask_frec_of_disp_entity(object)); }
+tag_t B::GetPartOccOfCollector(tag_t feature) { return datum_of(feature) ? datum_of(feature)->AskOwnComponent() : 0; }
+void B::SetAdditionalReferenceFromFeature(tag_t feature) {
+    m_additionalReferences->Set(datum_of(feature) ? datum_of(feature)->AskAdditionalReferences() : tag_list{});
+}
+
+tag_t B::commit() {
+    const tag_list picked = m_selectLocator->AskObjects();
+    Weld::DatumParms* datum = picked.empty() ? nullptr : datum_of(GetFeatureOfWeldObject(picked[0]));
+    if (!datum) return 0;
+    const Weld::InPartOf working(*datum);
+    WELD_pref_populate_udo_data_from_part(datum->ask_part(), false);
+    datum->SetAdditionalReferences(m_additionalReferences->AskObjects());
+    if (const int code = datum->appl_post_update(*datum->Feature())) ERROR_raise(code);
+    return 0;
+}
+} // namespace KYR::WeldJA
