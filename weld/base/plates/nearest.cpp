@@ -54,8 +54,7 @@ bool PlateSearch::MayBePanel(const Candidates::Body& body) const {
     return !known->second;
 }
 
-std::vector<PlateHit> PlateSearch::FacesInLine(const Point3& p, tag_t from, const Components& searched,
-                                               bool across) const {
+std::vector<PlateHit> PlateSearch::FacesInLine(const Point3& p, tag_t from, const Components& searched) const {
     const FaceHit foot = MODL_ask_face_parm(from, p);
     struct Met {
         PlateHit hit;
@@ -73,9 +72,8 @@ std::vector<PlateHit> PlateSearch::FacesInLine(const Point3& p, tag_t from, cons
 
     // Faces that lie on each other are equally near, whatever the last digits say; then the given one leads.
     const auto steps = [](const Met& m) { return std::round(m.hit.distance * scale().to_kernel / same); };
-    const Vector3 z =
+    const Vector3 axis =
         std::ranges::min(met, {}, [&](const Met& m) { return std::pair(steps(m), m.hit.face != from); }).hit.normal;
-    const Vector3 axis = across ? MTX3_init_z(z).x : z;
     std::erase_if(met, [&](const Met& m) { return !m.sheet && dot(axis, m.hit.normal) < 1e-10; });
     std::ranges::stable_sort(met, {}, [&](const Met& m) { return std::pair(steps(m), -dot(axis, m.hit.normal)); });
 

@@ -22,8 +22,8 @@ class PlateSearch { // what welds made is no plate
 
     std::optional<PlateHit> NearestFace(const Point3&, const Components& = {}) const;
     // Along the normal of `face`, both ways, nearest first. Of a solid only the side counts that looks the same way as
-    // the nearest face; `across`: that looks along the X axis of that, as the edge of a sheet does.
-    std::vector<PlateHit> FacesInLine(const Point3&, tag_t face, const Components& = {}, bool across = false) const;
+    // the nearest face.
+    std::vector<PlateHit> FacesInLine(const Point3&, tag_t face, const Components& = {}) const;
     double Distance(const Point3&, tag_t face) const; // however far; 1e8: none
 
   private:

@@ -66,7 +66,7 @@ bool Matching::IsNamed(tag_t component) const {
 }
 
 void Matching::FireLine(tag_t face, const PlateSearch::Components& components) {
-    m_hits = m_plates.FacesInLine(m_point.position, face, components, m_point.feature_type == Kind::measurement_trim);
+    m_hits = m_plates.FacesInLine(m_point.position, face, components);
 }
 bool Matching::IsTaken(tag_t face) const {
     return std::ranges::any_of(m_point.face_sets, [face](const auto& set) { return set[0].object.tag == face; });

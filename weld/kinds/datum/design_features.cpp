@@ -88,8 +88,10 @@ class PdmWeldSurfaceDatumDesignFeatureImplementation : public PdmWeldDatumDesign
 };
 } // namespace KYR::Weld
 
-static constexpr char group[] = "KYR::Weld::PdmWeldDesignFeatureImplementations";
 static constexpr unsigned concrete = KYR::OM::parameters, abstract = concrete | KYR::OM::abstract_class;
-OM_REGISTER(KYR::Weld::PdmWeldDatumDesignFeatureImplementation, 100, abstract, group, 4)
-OM_REGISTER(KYR::Weld::PdmWeldPinDatumDesignFeatureImplementation, 100, concrete, group, 4)
-OM_REGISTER(KYR::Weld::PdmWeldSurfaceDatumDesignFeatureImplementation, 100, concrete, group, 4)
+OM_REGISTER(KYR::Weld::PdmWeldDatumDesignFeatureImplementation, 100, abstract,
+            "KYR::Weld::PdmWeldDatumDesignFeatureImplementation", 1)
+OM_REGISTER(KYR::Weld::PdmWeldPinDatumDesignFeatureImplementation, 100, concrete,
+            "KYR::Weld::PdmWeldPinDatumDesignFeatureImplementation", 1)
+OM_REGISTER(KYR::Weld::PdmWeldSurfaceDatumDesignFeatureImplementation, 100, concrete,
+            "KYR::Weld::PdmWeldSurfaceDatumDesignFeatureImplementation", 1)

@@ -1,0 +1,227 @@
+// Datum pins and surfaces, from a script to the part file.
+#include "tests/jobs/datum/panels.h"
+#include <BRepPrimAPI_MakeSphere.hxx>
+
+using namespace panels;
+
+namespace {
+class Datums : public OnPanels {
+  protected:
+    void SetUp() override { panel("plate", plate()); }
+    void stack() const {
+        const auto blank = [] { return box(mm(0, 0, 0), mm(200, 100, 2)); };
+        assembly("stack", {{"A", plate(), get_translation_matrix(0, 0, 0.01)},
+                           {"B", blank(), get_translation_matrix(0, 0, 0.008)},
+                           {"C", blank(), get_translation_matrix(0, 0, 0.006)}});
+    }
+};
+} // namespace
+
+TEST_F(Datums, APinStandsInTheMiddleOfItsOpening) {
+    EXPECT_EQ(job("plate.prt", R"(
+        var hole = finish(centred(opening(40, 2)));
+        print(datum(hole), round(hole.GetBodies()[0].GetVolume()), values(hole, ["Datum Type", "CONTROL_K_DIRECTION"]));
+        print(datum(finish(centred(opening(150, 2)))));
+        print(datum(finish(centred(opening(150, 0)))));
+
+        var b = centred(opening(40, 2));
+        b.SetSolidtype(W.DatumCommonBuilder.SolidTypes.Cone);
+        b.SetCustomradius(3);
+        b.SetCustomabovelength(4);
+        b.SetCustomtotallength(12);
+        var cone = finish(b).GetBodies()[0];
+        print(round(cone.GetVolume()), round(cone.GetCentroid().Z));
+
+        b = pin(opening(100, 2));
+        print(code(function () { b.InitializeAxis(); }), datum(finish(b)));)"),
+              "DAT1 | 40 50 2 | 0 0 -1 | I:J 785.3982 Datum Pin 0\n"
+              "DAT2 | 150 50 2 | 0 0 -1 | I:J\n"
+              "DAT3 | 150 50 0 | 0 0 1 | I:J\n"
+              "113.0973 3\n" // a quarter of its height from the open end at z = 6
+              "3630155 DAT5 | 100 50 2 | 0 0 -1 | I:J\n");
+    EXPECT_HOLDS(listing("out.prt"), "at 40 50 2");
+    EXPECT_HOLDS(listing("out.prt"), "icon suppress_hole");
+}
+
+TEST_F(Datums, ASurfaceSnapsToTheGridAndLiesOnItsFace) {
+    EXPECT_EQ(
+        job("plate.prt", R"(
+        print(datum(finish(surface(faceAt(2), at(20.4, 30.6, 9)))));
+        print(datum(finish(surface(faceAt(0), at(20.4, 30.6, -9)))));
+        var b = surface(faceAt(2), at(20.4, 30.6, 9));
+        b.SetXcoordinate(-7.5); // beside the plate
+        print(b.GetXcoordinate());
+        b.MoveMinimumDistance();
+        b.SetControlmethod(W.DatumCommonBuilder.ControlMethodTypes.UseSectionPlane);
+        print(datum(finish(b)));)"),
+        "DAT1 | 20 31 2 | 0 0 -1 | K\nDAT2 | 20 31 0 | 0 0 1 | K\n-8\nDAT3 | 0 31 2 | 0 0 -1 | USE_PLANE_NORMAL\n");
+
+    panel("ball", BRepPrimAPI_MakeSphere(0.2));
+    EXPECT_EQ(job("ball.prt", "print(datum(finish(surface(body().GetFaces()[0], at(30.4, 40.3, 199)))));"),
+              "DAT1 | 30 40 193.6492 | 0 0 -1 | K\n");
+
+    panel("inch", plate(), "--inch");
+    EXPECT_EQ(job("inch.prt", R"(
+        var f = finish(surface(faceAt(2 / 25.4), at(1.02, 2.03, 1)));
+        print(xyz(f.GetPoints()[0].GetCoordinates()), f.GetBodies()[0].GetVolume().toFixed(6));)"),
+              "1 2.05 0.0787 0.048037\n");
+}
+
+TEST_F(Datums, AreDerivedAndMirrored) {
+    EXPECT_EQ(job("plate.prt", R"(
+        var source = finish(surface(faceAt(2), at(20.4, 30.6, 9)));
+        function from(type) {
+            var b = manager.CreateDatumSurfaceBuilder(null);
+            b.GetDeriveddatum().SetValue(source);
+            b.SetType(W.DatumSurfaceBuilder.Types[type]);
+            b.SetMirrorplane(QVOpen.PlaneCollection(part).CreatePlane(at(100, 0, 0), at(1, 0, 0)));
+            b.UpdateWithReferenceDatum();
+            var faces = b.GetRestingface().GetObjects().length, f = finish(b);
+            print(datum(f), faces, f.HasUserAttribute("DERIVED"));
+        }
+        from("Mirror");
+        from("Direct");)"),
+              "DAT2 | 180 31 2 | 0 0 -1 | K 0 false\nDAT3 | 20 31 2 | 0 0 -1 | K 1 true\n");
+    EXPECT_HOLDS(listing("out.prt"), "icon infer_datum_plane");
+}
+
+TEST_F(Datums, SlavesComeAndGoWithTheirFlags) {
+    EXPECT_EQ(job("plate.prt", R"(
+        var b = surface(faceAt(2), at(20, 30, 9));
+        b.SetSectionplanenormal(direction(1, 0, 1));
+        var f = finish(b);
+        function edit(on) {
+            b = manager.CreateDatumSurfaceBuilder(f);
+            b.SetCreateplane(on);
+            b.SetCreatedirectionvector(on);
+            b.SetCreatepoint(on);
+            finish(b);
+            print(types(), f.GetPoints().length, f.GetName(), values(f, ["PLANE_NORMAL_X"]));
+        }
+        edit(true);
+        edit(false);
+        edit(true);)"),
+              "WELD_BODY_LOCATOR_SURFACE ABSOLUTE_DATUM_AXIS ABSOLUTE_DATUM_PLANE 1 DAT1 0.7071\n"
+              "WELD_BODY_LOCATOR_SURFACE 0 DAT1 0.7071\n"
+              "WELD_BODY_LOCATOR_SURFACE ABSOLUTE_DATUM_AXIS ABSOLUTE_DATUM_PLANE 1 DAT1 0.7071\n");
+    EXPECT_EQ(next("remove(named('DAT1')); print(types(), part.GetPoints().length);"), " 0\n");
+}
+
+TEST_F(Datums, AnEditCountsOnlyWhenItIsCommittedAndCanBeUndone) {
+    job("plate.prt", "finish(surface(faceAt(2), at(20, 30, 9)));");
+    EXPECT_EQ(next(R"(
+        var f = named("DAT1");
+        function moved() {
+            var b = manager.CreateDatumSurfaceBuilder(f);
+            b.GetRestingface().ReplaceRules([rules.CreateFaceRule([faceAt(0)])]);
+            b.SetXcoordinate(60);
+            return b;
+        }
+        function say() { print(xyz(f.GetBodies()[0].GetCentroid()), datum(f)); }
+        moved().Destroy();
+        finish(manager.CreateDatumSurfaceBuilder(f));
+        say();
+        session.SetUndoMark(true, "move");
+        finish(moved());
+        say();
+        session.UndoToMark("move");
+        say();
+        session.Redo();
+        say();
+        features().Move([f], at(5, 0, 0), {Xx: 1, Xy: 0, Xz: 0, Yx: 0, Yy: 0, Yz: 1, Zx: 0, Zy: -1, Zz: 0});
+        say();)"),
+              "20 30 2 DAT1 | 20 30 2 | 0 0 -1 | K\n60 30 0 DAT1 | 60 30 0 | 0 0 -1 | K\n"
+              "20 30 2 DAT1 | 20 30 2 | 0 0 -1 | K\n60 30 0 DAT1 | 60 30 0 | 0 0 -1 | K\n"
+              "65 0 30 DAT1 | 65 0 30 | 0 1 0 | K\n");
+}
+
+TEST_F(Datums, ASiteNamesTheIcon) {
+    write("icon.js", "var part = QVOpen.find('');" + steps() + R"(
+        W.CustomManager.AddDatumIconHandler(function (asked) {
+            if (asked.GetDatumpin()) asked.SetIconname("pin_" + asked.GetDatumpin().GetName());
+        });
+        finish(centred(opening(40, 2)));
+        finish(surface(faceAt(2), at(20, 30, 9)));)");
+    const Outcome o = seam("run icon.js plate.prt -o out.prt");
+    EXPECT_HOLDS(listing("out.prt"), "icon pin_DAT1") << o.err;
+    EXPECT_HOLDS(listing("out.prt"), "icon pointonsurface");
+}
+
+TEST_F(Datums, WhatCannotBeADatumIsRefusedAndLeavesNothing) {
+    stack();
+    const std::string before = listing("stack.prt");
+    EXPECT_EQ(job("stack.prt", R"(
+        function refused(spoil) {
+            var b = surface(faceAt(12, body(0)), at(20, 30, 20));
+            print(code(function () { spoil(b); b.Commit(); }));
+            b.Destroy();
+        }
+        refused(function (b) { b.SetSectionplanenormal(direction(Math.tan(4 * Math.PI / 180), 0, 1)); });
+        refused(function (b) { b.GetRestingface().AddRule(rules.CreateFaceRule([faceAt(10, body(1))])); });
+        refused(function (b) { b.GetDirectionaxis().SetDirection(at(1, 1, 0)); b.UpdateAxisData(); });
+        refused(function (b) { b.SetGridsnaptolerance(0); b.SetXcoordinate(3); });
+        refused(function (b) { b.SetDirectionaxis(null); });
+        try { manager.CreateDatumPinBuilder(null).Commit(); } catch (e) { print(/CustomRadius/.test(e.message)); })"),
+              "3630157\n3630159\n3630158\n670156\n670156\ntrue\n");
+    EXPECT_EQ(listing("out.prt"), before);
+}
+
+TEST_F(Datums, NameThePartsThatTheyHold) {
+    stack();
+    EXPECT_EQ(job("stack.prt", R"(
+        var b = surface(faceAt(12, body(0)), at(20, 30, 20));
+        b.GetAdditionalreferences().Set([components[1], components[2]]);
+        var f = finish(b);
+        print(datum(f), parts(f));)"),
+              "DAT1 | 20 30 12 | 0 0 -1 | K A B C\n");
+    EXPECT_EQ(next(R"(
+        var f = named("DAT1"), b = manager.CreateLocatorReferenceBuilder();
+        b.SetAdditionalReferenceFromFeature(f);
+        print(b.GetAdditionalReferences().GetSize());
+        b.GetSelectLocator().Add(f.GetBodies()[0]);
+        b.GetAdditionalReferences().Set([components[2]]);
+        finish(b);
+        print(parts(f));)"),
+              "2\nA C\n");
+}
+
+TEST_F(Datums, FindTheirPanelAgainWhenItsFileIsReplaced) {
+    stack();
+    job("stack.prt", R"(
+        var b = surface(faceAt(12, body(0)), at(20, 30, 20));
+        b.GetAdditionalreferences().Set([components[1]]);
+        finish(b);
+        finish(centred(opening(40, 12, body(0))));)");
+    std::filesystem::remove(dir / "A.prt");
+    panel("A", plate(6));
+    const Outcome o = seam("run " + in_tree("app/scripts/reconnect.js") + " out.prt all -o out.prt");
+    EXPECT_EQ(next(R"(
+        var s = manager.CreateDatumSurfaceBuilder(named("DAT1")), p = manager.CreateDatumPinBuilder(named("DAT2"));
+        print(s.GetRestingface().GetObjects().map(function (f) { return round(f.GetCentroid().Z); }), parts(named("DAT1")));
+        print(p.GetBoundarycurve().GetObjects().map(function (e) {
+            return round(e.GetLength() / 2 / Math.PI) + " " + round(e.GetStartPoint().Z);
+        }));)"),
+              "12 A B\n6 12\n")
+        << o.out << o.err;
+}
+
+TEST_F(Datums, InAWorksetAPinGetsADesignFeature) {
+    ASSERT_EQ(seam("run " + in_tree("app/scripts/workset.js") + " hull plate").status, 0);
+    write("pin.js", "var part = QVOpen.find('');" + steps() + R"(
+        var f = finish(centred(opening(40, 2, QVOpen.find("C2/C2/O2"))));
+        var design = QVOpen.PDM.CollaborativeDesign.GetDesignFeature(f);
+        function say() {
+            print(design.GetPdmClass(), ["control_direction", "controls_in_x_direction", "controls_in_z_direction",
+                                         "axis_direction_z", "derived"].map(function (name) {
+                return design.GetUserAttribute("Zrk0DesignFeature:zrk0" + name);
+            }), design.GetConnectedComponent().GetJournalidentifier(), /^BIW_Locator/.test(f.GetUserAttribute("ID")));
+        }
+        say();
+        var b = manager.CreateDatumPinBuilder(f);
+        b.SetDerived(true);
+        finish(b);
+        say();)");
+    const Outcome o = seam("run pin.js hull.prt -o hull.prt");
+    EXPECT_EQ(o.out + o.err,
+              "Zrk0PinDatum I:J,true,false,-1,false C2/C2 true\nZrk0PinDatum I:J,true,false,-1,true C2/C2 true\n");
+}
