@@ -23,7 +23,7 @@ class PdmAdhesiveBeadDesignFeatureImplementation : public PdmContinuousJoinWeldD
 };
 } // namespace KYR::Weld
 OM_REGISTER(KYR::Weld::PdmAdhesiveBeadDesignFeatureImplementation, 100, KYR::OM::parameters,
-            "KYR::Weld::PdmWeldDesignFeatureImplementations", 4)
+            "KYR::Weld::PdmAdhesiveBeadDesignFeatureImplementation", 1)
 
 namespace KYR::WeldJA {
 int BeadBuilder::CreateBeadDesignFeature() {

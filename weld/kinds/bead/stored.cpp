@@ -2,11 +2,11 @@
 #include "weld/kinds/bead/feature.h"
 
 static constexpr char group[] = "KYR::Weld::WeldBead";
-OM_REGISTER(KYR::Weld::WeldBeadParms, 1000, KYR::OM::parameters, group, 1)
-OM_REGISTER(KYR::Weld::WeldBeadParentPathParms, 2000, KYR::OM::parameters, group, 1)
-OM_REGISTER(KYR::Weld::WeldBeadParentSizeParms, 3000, KYR::OM::parameters, group, 1)
-OM_REGISTER(KYR::Weld::WeldBeadChildPathParms, 4000, KYR::OM::parameters, group, 1)
-OM_REGISTER(KYR::Weld::WeldBeadChildSizeParms, 5000, KYR::OM::parameters, group, 1)
+OM_REGISTER(KYR::Weld::WeldBeadParms, 1000, KYR::OM::parameters, group, 3)
+OM_REGISTER(KYR::Weld::WeldBeadParentPathParms, 2000, KYR::OM::parameters, group, 3)
+OM_REGISTER(KYR::Weld::WeldBeadParentSizeParms, 3000, KYR::OM::parameters, group, 3)
+OM_REGISTER(KYR::Weld::WeldBeadChildPathParms, 4000, KYR::OM::parameters, group, 3)
+OM_REGISTER(KYR::Weld::WeldBeadChildSizeParms, 5000, KYR::OM::parameters, group, 3)
 
 namespace KYR::Weld {
 using enum ItemKind;

@@ -154,4 +154,4 @@ class PdmAdhesiveFillDesignFeatureImplementation : public PdmSurfaceAddDesignFea
 };
 } // namespace KYR::Weld
 OM_REGISTER(KYR::Weld::PdmAdhesiveFillDesignFeatureImplementation, 100, KYR::OM::parameters,
-            "KYR::Weld::PdmWeldDesignFeatureImplementations", 4)
+            "KYR::Weld::PdmAdhesiveFillDesignFeatureImplementation", 1)

@@ -218,6 +218,11 @@ const std::map<std::string, std::string> stored_attributes{
 
 // Members that a builder keeps outside its table, or needs none for: undo need not bring them back.
 const std::map<std::string, std::size_t> kept_outside{
+    {"KYR::WeldJA::BeadBuilder", 5},      // faces are gathered for each preview, subsets for each commit
+    {"KYR::WeldJA::BeadPathBuilder", 6},  // samples and overlap last while a path is laid
+    {"KYR::WeldJA::BeadSizeBuilder", 2},  // it asks neither its parent nor the feature
+    {"KYR::WeldJA::FillBuilder", 7},      // the set is its feature; subsets last for one commit
+    {"KYR::WeldJA::FillStripBuilder", 5}, // its centre and its length say all
     {"KYR::WeldJA::JointmarkBuilder", 2}, // links and guides go with the sheet and the guide builders
     {"KYR::WeldJA::JointmarkFaceSetsBuilder", 1}, // it asks its parent nothing
     {"KYR::WeldJA::JointmarkPointsBuilder", 15}, // the settings of its row are one member, and the command's its parent's
