@@ -13,6 +13,7 @@
 #include "host/part/context.h"
 #include "host/part/occurrence.h"
 #include "host/part/part.h"
+#include "host/part/stand_in.h"
 #include <cmath>
 #include <fmt/format.h>
 
@@ -68,7 +69,8 @@ class Listing {
             components(root, 1);
             for (const tag_t component : OCC_ask_all_children_of_part_occ(root))
                 for (const tag_t body : ES_cycle_entities_by_type(OCC_ask_prototype_of_occ(component), 70, 0))
-                    if (const tag_t seen = OCC_find_occurrence(component, body)) this->body(seen, component);
+                    if (const tag_t seen = OCC_find_occurrence(component, body); seen && !OCC_has_stand_in(seen))
+                        this->body(seen, component);
         }
         for (const tag_t body : ES_cycle_entities_by_type(m_part, 70, 0)) this->body(body);
         for (const auto& [type, name] : {std::pair{2, "point"}, {3, "line"}, {5, "arc"}, {6, "conic"}, {9, "spline"}})

@@ -26,4 +26,4 @@ static bool is_promoted(const PartOccurrence& component, tag_t body) {
     }
     return false;
 }
-[[maybe_unused]] static const bool s_known = (OCC_has_stand_in = is_promoted, true);
+[[maybe_unused]] static const bool s_known = (OCC_stand_in_test = is_promoted, true);

@@ -2,6 +2,7 @@
 #include "host/jam/describe.h"
 #include "host/part/occurrence.h"
 #include "host/part/refset.h"
+#include "host/part/stand_in.h"
 
 namespace component {
 #define JA_PREFIX HOST_COMPONENT
@@ -9,6 +10,7 @@ CLASS(KYR::PartOccurrence, "QVOpen.DisplayableObject", 0, object)
 static std::vector<tag_t> bodies(tag_t component) {
     std::vector<tag_t> all = OCC_cycle_ents_in_part_occ(component, 70);
     std::erase_if(all, [](tag_t t) { return RM_ask_entity_type_and_subtype(t).subtype != 0; }); // faces and edges
+    std::erase_if(all, OCC_has_stand_in);
     return all;
 }
 METHOD(GetPrototype, OCC_ask_part_of_part_occ, result("part", "QVOpen.Part"))

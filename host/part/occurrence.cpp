@@ -1,7 +1,5 @@
 // Components, and the questions about their occurrences.
 #include "host/part/occurrence.h"
-#include "host/part/body.h"
-#include "host/part/stand_in.h"
 #include "host/om/undo.h"
 #include "host/om/update.h"
 #include "host/part/body.h"
@@ -221,8 +219,6 @@ std::vector<tag_t> OCC_cycle_ents_in_part_occ(tag_t part_occ, int type) {
     for (OM::Object* e : OM::objects_of(o->ask_part(), ENTITY::ThisClass())) {
         const auto& entity = static_cast<const ENTITY&>(*e);
         if (type ? entity.entity_type().type != type : !entity.is_displayable()) continue;
-        const tag_t body = entity.entity_type().type == 70 ? ES_solid_ask_body(e->ask_tag()) : 0;
-        if (body && OCC_has_stand_in && OCC_has_stand_in(*o, body)) continue;
         if (const tag_t t = OCC_find_occurrence(part_occ, e->ask_tag())) out.push_back(t);
     }
     return out;

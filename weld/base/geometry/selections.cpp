@@ -2,6 +2,7 @@
 #include "weld/base/geometry/selections.h"
 #include "host/feature/links.h"
 #include "host/part/context.h"
+#include "host/part/stand_in.h"
 #include "host/part/xform.h"
 #include <algorithm>
 
@@ -22,7 +23,7 @@ void add_bodies(tag_list& bodies, tag_t part_or_occurrence) {
     const bool component = OCC_is_part_occurrence(part_or_occurrence);
     for (const tag_t t : component ? OCC_cycle_ents_in_part_occ(part_or_occurrence, body_type.type)
                                    : ES_cycle_entities_by_type(part_or_occurrence, body_type.type, body_type.subtype))
-        if (RM_ask_entity_type_and_subtype(t) == body_type && RM_ask_alive_state(t) &&
+        if (RM_ask_entity_type_and_subtype(t) == body_type && RM_ask_alive_state(t) && !OCC_has_stand_in(t) &&
             BV_ENTITY_is(PX_ask_ptag_of_ky_eid(t)))
             bodies.push_back(t);
     if (const tag_t parent = component ? part_or_occurrence : OCC_ask_loaded_root_of_occ_part(part_or_occurrence))

@@ -136,8 +136,11 @@ static tag_list shown_bodies(tag_t component) {
     tag_list bodies =
         used ? OCC_cycle_ents_in_part_occ(component, solids) : ES_cycle_entities_by_type(component, solids, 0);
     std::erase_if(bodies, [](tag_t t) {
-        return ES_solid_ask_body(t) != t || !RM_is_entity_displayable(t) || WELD_ADV__is_hidden(t) ||
-               parms_of<EXTRACT_surface_parms>(MOD_UI_ask_frec_of_disp_entity(t));
+        if (ES_solid_ask_body(t) != t || !RM_is_entity_displayable(t) || WELD_ADV__is_hidden(t)) return true;
+        // The copy that a groove weld cuts is no plate of its own: the component's body is found in its place.
+        const FEATURE_RECORD* maker = MOD_UI_ask_frec_of_disp_entity(t);
+        return parms_of<EXTRACT_surface_parms>(maker) ||
+               (parms_of<EXTRBDY_feature_parms>(maker) && maker->ask_part() == CONTEXT_ask_work_part());
     });
     return bodies;
 }

@@ -27,7 +27,7 @@ static std::vector<tag_list> base_faces(tag_span bodies) {
 
 static Utils::ConnectionFinderOptions options_for(int kind) {
     return {.nearestFaceOnly = kind == Kind::user_defined,
-            .includeWeldFaces = true,
+            .includeWeldFaces = kind != Kind::groove, // the tops of groove welds lie within those of uncut plates
             .searchEmptyFaceSets = kind == Kind::user_defined || kind == Kind::transform,
             .weldGeometryKind = Geometry::bodies};
 }

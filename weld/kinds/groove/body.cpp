@@ -43,10 +43,13 @@ std::vector<EndPlane> taper(const Section& s, const GWELD_appl_data_s& groove, b
     return planes;
 }
 
-void tell_faces(BV_ENTITY_t body, const Joint& joint, const Limits& limits) {
+void tell_faces(BV_ENTITY_t body, const Joint& joint, const Limits& limits, tag_t feature) {
     using enum FILLWELD_face_type_t;
     for (const BV_ENTITY_t face : BV_BODY_ask_faces(body)) {
         const int number = FREF_ask_face_label_of_face(face).value_or(FaceLabel{}).number;
+        if (const auto kind = Face(number % 100);
+            IsFlared(joint.sizes().shape) && number > 100 && (kind == Face::first_wall || kind == Face::second_wall))
+            FREF_set_face_label_of_face(face, {feature, static_cast<int>(kind == Face::first_wall ? Flank::first : Flank::second)});
         const auto is = [&](EndFace f) { return number == static_cast<int>(f); };
         if (is(EndFace::start) || is(EndFace::second_start))
             FILLWELD_set_display_info(face, FILLWELD_flow_t::u,
@@ -86,7 +89,7 @@ Owned WeldBody(const Joint& joint, const Limits& limits, tag_t feature) {
     if (!others.get().empty() &&
         BV_BODY_boolean_2(body, others, {.function = BV_unite, .tolerance = 1e-6}).status != BV_boolean_done)
         ERROR_raise(Fault::groove_corner);
-    tell_faces(body, joint, limits);
+    tell_faces(body, joint, limits, feature);
     return body;
 }
 

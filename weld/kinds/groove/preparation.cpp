@@ -19,6 +19,7 @@ std::optional<std::array<End, 2>> whole_edge(const Joint& joint, int side, BV_EN
     const Run &first = joint.runs().front(), &last = joint.runs().back();
     const std::array<Joint::Place, 2> ends{{{&first, first.whole[side].from}, {&last, last.whole[side].to}}};
     const double apart = distance(joint.section(ends[0]).rim[side].edge, joint.section(ends[1]).rim[side].edge);
+    if (!first.edge[side]) return std::array{End{{&first, first.shared.from}}, End{{&last, last.shared.to}}}; // a floor
     double beyond = 2 * joint.sizes().depth[0];
     if (apart < joint.length() / 2) beyond = std::min(beyond, apart / 3); // the ends of a ring must not meet
 
@@ -72,26 +73,45 @@ void subtract(BV_ENTITY_t plate, const OwnedList& cutters) {
     }
     ERROR_raise(Fault::plate_not_prepared);
 }
+
+// Those of the weld's own part: a component is never changed.
+std::vector<BREF*> bodies_at(const GWELD_appl_data_s& groove, int side) {
+    const GWELD_data_set_s& set = side && groove.number_of_face_sets != 1 ? groove.second_set : groove.first_set;
+    const auto* faces = OM::find_as<SC_collector>(set.faces);
+    std::vector<BREF*> bodies;
+    for (const auto& [face, xform] : faces ? faces->AskEntities() : std::vector<SC_entity>{})
+        if (BREF* body = BREF_ask_bref_of_eidbody(face); body && !xform && !std::ranges::count(bodies, body))
+            bodies.push_back(body);
+    return bodies;
+}
+
+// A floor goes on above the groove, and a body that lies on both sides goes on across it: there the cutter must keep to
+// the weld's own outline.
+Mould cutter_for(const Joint& joint, const GWELD_appl_data_s& groove, int side, BV_ENTITY_t plate, bool on_both_sides) {
+    Mould mould{{}, OM_ask_object_tag(groove.frec), label_shift[side]};
+    Sizes z = joint.sizes();
+    z.contour = Contour::none;
+    if (joint.sides().on_floor && (side == 0 || (on_both_sides && z.offset[0] > 0)))
+        mould.outline = [z](const Section& s, bool open_root) { return WeldOutline(s, z, open_root); };
+    else if (on_both_sides || groove.prepare_edges == GWELD_preparation::complex)
+        mould.outline = [z](const Section& s, bool open_root) { return GrooveOutline(s, z, open_root); };
+    else
+        mould.outline = [z, side, through = is_cut_right_through(joint, side, plate)](const Section& s, bool) {
+            return CutterOutline(s, z, side, through);
+        };
+    return mould;
+}
 } // namespace
 
 std::array<std::vector<BREF*>, 2> PlatesToPrepare(const GWELD_appl_data_s& groove) {
     const GWELD_section_parms_s& s = groove.section;
-    std::array<std::vector<BREF*>, 2> plates;
-    if (IsFlared(s.groove_shape) || groove.prepare_edges == GWELD_preparation::none ||
-        s.groove_type == GWELD_edges::prepared)
-        return plates;
-    const bool one_plate = groove.number_of_face_sets == 1;
-    for (const int side : {0, 1}) {
-        const auto* faces =
-            OM::find_as<SC_collector>((side && !one_plate ? groove.second_set : groove.first_set).faces);
-        if (!faces || (side == 0 && IsOneSided(s.groove_shape) && !one_plate)) continue;
-        for (const auto& [face, xform] : faces->AskEntities()) {
-            BREF* body = BREF_ask_bref_of_eidbody(face);
-            if (!body || xform || std::ranges::count(plates[side], body)) continue; // a component is never changed
+    if (IsFlared(s.groove_shape) || groove.prepare_edges == GWELD_preparation::none || s.groove_type == GWELD_edges::prepared)
+        return {};
+    std::array plates{bodies_at(groove, 0), bodies_at(groove, 1)};
+    if (IsOneSided(s.groove_shape)) plates[0].clear();
+    for (const auto& bodies : plates)
+        for (const BREF* body : bodies)
             if (BV_BODY_ask_type(body->ask_body()) != BV_BODY_TYPE::solid) ERROR_raise(Fault::sheet_to_prepare);
-            plates[side].push_back(body);
-        }
-    }
     return plates;
 }
 
@@ -101,18 +121,11 @@ void PreparePlates(const Joint& joint, const Limits& limits, const GWELD_appl_da
     for (const int side : {1, 0})
         for (const BREF* body : plates[side]) {
             const BV_ENTITY_t plate = body->ask_body();
-            const bool on_both_sides = std::ranges::count(plates[1 - side], body);
+            const bool on_both_sides = std::ranges::count(bodies_at(groove, 1 - side), body);
             if (on_both_sides && side == 0) continue;
-            if (has_nothing_to_lose(joint, side, plate) && (!on_both_sides || has_nothing_to_lose(joint, 0, plate)))
-                continue;
-
-            Mould mould{[&](const Section& s, bool open_root) { return GrooveOutline(s, joint.sizes(), open_root); },
-                        OM_ask_object_tag(groove.frec), label_shift[side]};
-            if (!on_both_sides && groove.prepare_edges != GWELD_preparation::complex)
-                mould.outline = [&, through = is_cut_right_through(joint, side, plate)](const Section& s, bool) {
-                    return CutterOutline(s, joint.sizes(), side, through);
-                };
-            subtract(plate, SolidsAlong(joint, limited ? limits.ends : whole_edge(joint, side, plate), mould));
+            if (has_nothing_to_lose(joint, side, plate) && (!on_both_sides || has_nothing_to_lose(joint, 0, plate))) continue;
+            subtract(plate, SolidsAlong(joint, limited ? limits.ends : whole_edge(joint, side, plate),
+                                        cutter_for(joint, groove, side, plate, on_both_sides)));
         }
 }
 } // namespace KYR::Weld::Groove

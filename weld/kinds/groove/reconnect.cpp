@@ -12,7 +12,7 @@
 #include "weld/kinds/groove/create.h"
 #include "weld/kinds/groove/feature.h"
 #include "weld/kinds/groove/links.h"
-#include "weld/kinds/groove/profile.h"
+#include "weld/kinds/groove/solid.h"
 
 using namespace KYR;
 using namespace KYR::Weld;
@@ -44,14 +44,16 @@ WeldFrame P::GetConnectionFinderWeldMatrix() {
 
 // The walls of each side; where the plates are found by their edges, also the top.
 std::vector<std::vector<tag_t>> P::AskBaseFaces(tag_t body) {
-    using enum Groove::Face;
+    using namespace Groove;
     if (!body) return {};
-    std::vector<std::vector<tag_t>> out(GetConnectionFinderUseFaces() ? 2 : 3);
+    const bool flanks = GetConnectionFinderUseFaces();
+    const std::vector<int> wanted = flanks ? std::vector{int(Flank::first), int(Flank::second)}
+                                           : std::vector{int(Face::first_wall), int(Face::second_wall), int(Face::top)};
+    std::vector<tag_list> out(wanted.size());
     for (const tag_t face : ES_solid_ask_faces(body)) {
         const int number = FREF_ask_face_label_of_fref(face).value_or(FaceLabel{}).number;
-        const auto kind = Groove::Face(number % 100);
-        const std::size_t list = kind == first_wall ? 0 : kind == second_wall ? 1 : kind == top ? 2 : 3;
-        if (number > 100 && list < out.size()) out[list].push_back(face);
+        if (const auto list = std::ranges::find(wanted, number % 100); list != wanted.end() && flanks == (number < 100))
+            out[list - wanted.begin()].push_back(face);
     }
     return std::ranges::any_of(out, &tag_list::empty) ? std::vector<tag_list>{} : out;
 }

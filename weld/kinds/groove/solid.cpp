@@ -183,6 +183,12 @@ Owned solid_of(const Joint& joint, const Run& run, const std::optional<std::arra
     return solid;
 }
 
+bool comes_round(const Joint& joint, const std::array<End, 2>& ends) {
+    const auto& [from, to] = ends;
+    return !(from.planes.empty() && to.planes.empty()) &&
+           distance(joint.rims(from.place).rim[0].edge, joint.rims(to.place).rim[0].edge) < (to.place.at - from.place.at) / 2;
+}
+
 // The plane that halves the corner between two runs.
 End mitre(const Joint& joint, const Run& before, const Run& after, bool starts) {
     const Joint::Place in{&before, before.shared.to}, out{&after, after.shared.from};
@@ -218,6 +224,12 @@ OwnedList SolidsAlong(const Joint& joint, const std::optional<std::array<End, 2>
         return solids;
     }
     const Run *first = ends ? (*ends)[0].place.run : &runs.front(), *last = ends ? (*ends)[1].place.run : &runs.back();
+    if (ends && first == last && comes_round(joint, *ends)) { // what cuts one end must not reach the other
+        const End half{{first, ((*ends)[0].place.at + (*ends)[1].place.at) / 2}};
+        solids.add(solid_of(joint, *first, std::array{(*ends)[0], half}, mould).release());
+        solids.add(solid_of(joint, *first, std::array{half, (*ends)[1]}, mould).release());
+        return solids;
+    }
     for (const Run* run = first; run <= last; ++run) {
         const Run &before = run == &runs.front() ? runs.back() : run[-1],
                   &after = run == &runs.back() ? runs.front() : run[1];

@@ -5,6 +5,7 @@
 #include "plates.h"
 #include "weld/base/feature/connected_parts.h"
 #include "weld/base/feature/sides.h"
+#include "weld/base/geometry/selections.h"
 #include "weld/kinds/groove/create.h"
 #include "weld/kinds/groove/links.h"
 #include "weld/kinds/groove/terms.h"
@@ -222,7 +223,7 @@ TEST_P(Components, AreCutAsCopiesThatTwoWeldsShare) {
     EXPECT_VOLUME(volume_of(ES_solid_ask_body(tops[1][0])), 50000);
     EXPECT_FALSE(OM_is_part_modified(OCC_ask_prototype_of_occ(components[1])));
     EXPECT_EQ(Weld::AskConnectedPartTitles(second->ask_tag()), (std::vector<std::string>{"B", "C"}));
-    EXPECT_EQ(OCC_cycle_ents_in_part_occ(components[0], 70).empty(), GetParam() == 2); // the promotion stands for it
+    EXPECT_EQ(FILLWELD_ask_bodies_in_parts({&components[0], 1}).empty(), GetParam() == 2); // the promotion stands for it
     EXPECT_EQ(GWELD_ask_occ_of_promoted_entity(FREC_ask_body_eid(*links[0]), OCC_ask_prototype_of_occ(tops[0][0])),
               GetParam() == 2 ? tops[0][0] : 0);
     EXPECT_EQ(parms_of<WeldGrooveBCParms>(first)->AskParentFaces().faces, (std::vector{tops[0], tops[1]}));

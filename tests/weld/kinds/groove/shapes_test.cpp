@@ -67,6 +67,17 @@ Plates insert(double corner) { // a patch of 60 by 40 in a plate
     return {imported(patch(), {{0, 0, 0}}),
             imported(without(block({-80, -80, -10}, {80, 80, 0}), patch()), {{60, 0, 0}})};
 }
+Plates tube_on_plate() {
+    return {imported(block({-10, -80, -80}, {0, 80, 80}), {{0, 70, 0}}), imported(pipe_of(0, 60), {{30, 0, 50}})};
+}
+Plates roof() { // each plate slopes by 10 degrees; so the walls of a V lean by 40, and cross above their roots
+    const double drop = 50 * std::tan(10 * degrees);
+    return {bar_of({{0, -10}, {50, -10 - drop}, {50, -drop}, {0, 0}}, {50, 25, 0}), bar_of({{-50, -10 - drop}, {0, -10}, {0, 0}, {-50, -drop}}, {50, -25, 0})};
+}
+Plates slot() { // 2 wide, from an edge 100 into the plate
+    const Plate p = imported(without(block({0, -50, -10}, {150, 50, 0}), block({-1, -2, -11}, {100, 0, 1})), {{50, 25, 0}});
+    return {p, Plate{p.body, {}, p.whole}};
+}
 Plates staggered() {
     return {imported(block({0, 0, -10}, {150, 50, 0}), {{50, 25, 0}}),
             imported(block({50, -50, -10}, {170, 0, 0}), {{90, -25, 0}})};
@@ -143,15 +154,24 @@ const Case cases[] = {
     {"folded", folded, {}, v - 2 * v_area * 10 / 3, half - v_area * 10 / 3, half - v_area * 10 / 3},
     {"square_patch", [] { return insert(0); }, {}, 2 * v, v - 8 * offside, v + 8 * offside},
     {"rounded_patch", [] { return insert(10); }, {}, v_area * (120 + 20 * pi), v_area * (60 + 10 * pi) - 2 * pi * offside, v_area * (60 + 10 * pi) + 2 * pi * offside},
+    {"kinked_from_the_corner", kinked, [](B& b) { limits(b, 60, 10), b.SetPrepareEdges(B::Prepare::WeldLimits); }, 0.3 * v, 0.3 * half, 0.3 * half},
+    {"kinked_u", kinked, [](B& b) { shape(b, UGroove, 10, 20, 4), b.SetPrepareEdges(B::Prepare::None); }, 8024.97, 0, 0},
+    {"pipe_in_segments", pipes, three_segments, 16928.79 * 20 / (100 * pi), 8464.39, 8464.39},
+    {"pipe_tapered", pipes, [](B& b) { limits(b, 1, 1), b.SetTaperMethod(B::Taper::FromEndFace), edit(b.GetStartAngle(), 10), edit(b.GetEndAngle(), -10); }, 16928.79 * (1 - 2 / (100 * pi)), 8464.39, 8464.39},
+    {"tube_on_plate", tube_on_plate, [](B& b) { shape(b, BevelGroove, 8, 45); }, 64 * pi * (50 - 8. / 3), 0, 64 * pi * (50 - 8. / 3)},
+    {"tube_on_plate_square", tube_on_plate, [](B& b) { shape(b, SquareButt, 10), opening(b, 2); }, 1800 * pi, 900 * pi, 900 * pi},
+    {"roof", roof, [](B& b) { shape(b, VGroove, 5, 60); }, 963.18, 552.84, 552.84},
+    {"slot", slot, [](B& b) { shape(b, BevelGroove, 5, 45), b.SetSingleFaceSet(true); }, 2250, 1250, 1250},
     {"staggered", staggered, {}, v, 1.5 * half, 1.2 * half},
     {"widening_gap", wedge_gap, [](B& b) { b.SetPrepareEdges(B::Prepare::WeldLimits), limits(b, 20, 0); }, 0.8 * v + 960, 0.8 * half, 0.8 * half},
 };
 // clang-format on
 
-struct Shapes : toy::PartTest, testing::WithParamInterface<Case> {};
+struct Shapes : toy::PartTest, testing::WithParamInterface<std::tuple<Case, bool>> {};
 TEST_P(Shapes, HaveTheirVolume) {
-    const Case& c = GetParam();
+    const auto& [c, anywhere] = GetParam();
     const Plates plates = c.plates();
+    if (anywhere) joint::scatter({{PX_ask_ptag_of_ky_eid(plates[0].top[0])}, BV_BODY_ask_faces(PX_ask_ptag_of_ky_eid(plates[1].body))}, 7);
     const FEATURE_RECORD* made = weld(plates, c.set).at(0);
     const BV_ENTITY_t body = PX_ask_ptag_of_ky_eid(FREC_ask_body_eid(*made));
     EXPECT_VOLUME(volume(body), c.weld);
@@ -162,11 +182,11 @@ TEST_P(Shapes, HaveTheirVolume) {
         EXPECT_EQ(FREF_ask_face_label_of_face(face)->frec, made->ask_tag());
     EXPECT_TRUE(GWELD_ask_centerline_curve(made));
 }
-INSTANTIATE_TEST_SUITE_P(Groove, Shapes, testing::ValuesIn(cases), [](const auto& i) { return i.param.name; });
+INSTANTIATE_TEST_SUITE_P(Groove, Shapes, testing::Combine(testing::ValuesIn(cases), testing::Bool()), [](const auto& i) { return std::get<0>(i.param).name + std::string(std::get<1>(i.param) ? "_anywhere" : ""); });
 
 using GrooveShapes = toy::PartTest;
 TEST_F(GrooveShapes, OnFreeFormPanelsFillWhatThoseLose) {
-    for (const double gap : {0., 2.}) {
+    for (const auto& [gap, depth] : {std::pair{0., 8.}, {2., 12.}}) { // the panels are 12 thick
         const auto half_of_panel = [](double side) {
             const BV_ENTITY_t solid = dome();
             BV_BODY_thicken(solid, 0, 12 * mm, 1e-6);
@@ -177,8 +197,8 @@ TEST_F(GrooveShapes, OnFreeFormPanelsFillWhatThoseLose) {
             return imported(solid, {{c.x, y + side * 20, 100}});
         };
         const Plates plates{half_of_panel(1), half_of_panel(-1)};
-        const double filled = volume_of(weld(plates, [&](B& b) { shape(b, VGroove, 8, 60), opening(b, gap); }).at(0));
-        EXPECT_NEAR(plates[0].lost() + plates[1].lost(), filled, filled / 100) << gap;
+        const double filled = volume_of(weld(plates, [gap = gap, depth = depth](B& b) { shape(b, VGroove, depth, 60), opening(b, gap); }).at(0));
+        EXPECT_NEAR(plates[0].lost() + plates[1].lost(), filled, filled * depth / 900) << gap; // the weld is flat where they arch
     }
 }
 
