@@ -9,15 +9,19 @@
 #include <algorithm>
 
 void KYR::Weld::HatchWeld(tag_t body, double weld_size) {
-    constexpr int kind = 22, most_lines = 2000;
-    constexpr double none = 1e-5;
-    const BV_ENTITY_t solid = PX_ask_ptag_of_ky_eid(body);
-    if (solid == BV_ENTITY_null) return;
     double along = WELD_ask_pref_arc_weld_grid_top_disp(), at_ends = WELD_ask_pref_arc_weld_grid_endcap_disp();
     if (std::min(std::abs(along), std::abs(at_ends)) <= 1e-10) { // never set
         along = WELD_ask_def_arc_weld_grid_top_disp();
         at_ends = WELD_ask_def_arc_weld_grid_endcap_disp();
     }
+    HatchWeld(body, weld_size, along, at_ends);
+}
+
+void KYR::Weld::HatchWeld(tag_t body, double weld_size, double along, double at_ends) {
+    constexpr int kind = 22, most_lines = 2000;
+    constexpr double none = 1e-5;
+    const BV_ENTITY_t solid = PX_ask_ptag_of_ky_eid(body);
+    if (solid == BV_ENTITY_null) return;
     for (const BV_ENTITY_t face : BV_BODY_ask_faces(solid)) {
         const auto info = FILLWELD_ask_display_info(face);
         const tag_t host = info ? pxlook(face) : 0;

@@ -49,7 +49,8 @@ void tell_faces(BV_ENTITY_t body, const Joint& joint, const Limits& limits, tag_
         const int number = FREF_ask_face_label_of_face(face).value_or(FaceLabel{}).number;
         if (const auto kind = Face(number % 100);
             IsFlared(joint.sizes().shape) && number > 100 && (kind == Face::first_wall || kind == Face::second_wall))
-            FREF_set_face_label_of_face(face, {feature, static_cast<int>(kind == Face::first_wall ? Flank::first : Flank::second)});
+            FREF_set_face_label_of_face(
+                face, {feature, static_cast<int>(kind == Face::first_wall ? Flank::first : Flank::second)});
         const auto is = [&](EndFace f) { return number == static_cast<int>(f); };
         if (is(EndFace::start) || is(EndFace::second_start))
             FILLWELD_set_display_info(face, FILLWELD_flow_t::u,
@@ -119,7 +120,7 @@ tag_t CentreLine(const Joint& joint, const Limits& limits, const GWELD_appl_data
             limits.ends && run == first ? std::max(reached((*limits.ends)[0]), run->shared.from) : run->shared.from,
             limits.ends && run == last ? std::min(reached((*limits.ends)[1]), run->shared.to) : run->shared.to};
         auto& row = rows.emplace_back();
-        for (const double at : StationsOn(*run, own)) {
+        for (const double at : StationsOn(run->guide(), own)) {
             const Section s = joint.rims({run, at});
             for (const int side : {0, 1}) row[side].push_back(s.rim[side].edge * to_part);
         }

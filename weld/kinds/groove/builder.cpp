@@ -4,6 +4,7 @@
 #include "host/feature/measurement.h"
 #include "weld/base/commit/steps.h"
 #include "weld/base/commit/symbol.h"
+#include "weld/base/feature/in_part.h"
 #include "weld/base/preferences/part_preferences.h"
 #include "weld/base/terms/measured.h"
 #include "weld/kinds/groove/create.h"
@@ -16,17 +17,13 @@ namespace KYR::WeldJA {
 using B = WeldGrooveBuilder;
 using Weld::Formula;
 
-B::InOwnPart::InOwnPart(const B& b) {
-    if (b.ask_part() != CONTEXT_ask_work_part()) CONTEXT_set_work_part_quiet(b.ask_part());
-}
-
 void B::InitCreate(PART_part* part, FEATURE_RECORD* weld) {
     const GWELD_set_members members = GWELD_get_WeldFsetParms_children(weld);
     if (weld && members.grooves.empty())
         ERROR_raise(Fault::wrong_parameters, FREC_ask_displayed_name(*weld) + " is no groove weld");
     if (weld) part = &PART_ask(members.set->ask_part()); // in a collaborative design never the one that is shown
     init_object(part ? &part->as_cm_part() : nullptr, members.set);
-    const InOwnPart working(*this);
+    const Weld::InPartOf working(*this);
     WELD_pref_populate_udo_data();
 
     m_distanceTolerance = TOLER_ask_distance_tol();

@@ -6,7 +6,6 @@
 #pragma once
 #include "host/builder/jax_builder.h"
 #include "host/jam/types.h"
-#include "host/part/context.h"
 #include "weld/base/characteristics/builder.h"
 #include "weld/kinds/groove/record.h"
 
@@ -141,13 +140,6 @@ class WeldGrooveBuilder : public JAX_FEAT_BUILDER {
     static bool AliveFaces(const Record&);
 
   private:
-    class InOwnPart { // features and curves are made in the work part, and measured in its units
-      public:
-        explicit InOwnPart(const WeldGrooveBuilder&);
-
-      private:
-        Part::Context::CoreContextStateSaver m_before;
-    };
     void SetSeedPoint(int side, const Point3&);
     FEATURE_RECORD* CuttingWeld() const; // the last of the edited set
 

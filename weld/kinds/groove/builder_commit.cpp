@@ -3,6 +3,7 @@
 #include "weld/base/commit/skip_welds.h"
 #include "weld/base/commit/steps.h"
 #include "weld/base/commit/symbol.h"
+#include "weld/base/feature/in_part.h"
 #include "weld/base/preferences/part_preferences.h"
 #include "weld/kinds/groove/builder.h"
 #include "weld/kinds/groove/commit.h"
@@ -27,13 +28,9 @@ void bring_plates(Record& r, const Weld::CpdCreation* creation) {
     BringIntoWorkPart(r.first_set, LinkMethodFor(r), creation);
     if (r.number_of_face_sets == 2)
         BringIntoWorkPart(r.second_set, LinkMethodFor(r), creation);
-    else if (r.second_set.bottom_edges) { // its edges lie on the one plate
-        GWELD_data_set_s other = r.second_set;
-        other.faces = r.first_set.faces;
-        if (creation && *creation)
-            r.second_set.bottom_edges = OM_ask_object_tag(creation->LocalEdges(
-                OM::find_as<SC_section>(other.bottom_edges), *OM::find_as<SC_collector>(other.faces)));
-    }
+    else if (creation) // its second edges lie on the one plate, too
+        r.second_set.bottom_edges = OM_ask_object_tag(creation->LocalEdges(
+            OM::find_as<SC_section>(r.second_set.bottom_edges), *OM::find_as<SC_collector>(r.first_set.faces)));
 }
 
 // In a collaborative design the weld lies in a part of its own.
@@ -61,7 +58,7 @@ Record record_of_segment(Record r, FEATURE_RECORD* weld, int segment, std::size_
 } // namespace
 
 int B::commit_feature(FEATURE_RECORD*& set) {
-    const InOwnPart working(*this);
+    const Weld::InPartOf working(*this);
     WELD_pref_populate_udo_data(); // another builder may have brought those of its part
     // A weld that went into a part of its own has copies of the inputs: the builder cannot change it any more.
     if (set && set->ask_part() == ask_part())

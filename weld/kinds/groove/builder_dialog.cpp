@@ -1,5 +1,6 @@
 // What the dialog of a groove builder asks while the user picks and types: the path, the outline, the links.
 #include "host/geometry/make_curve.h"
+#include "weld/base/feature/in_part.h"
 #include "weld/kinds/groove/builder.h"
 #include "weld/kinds/groove/commit.h"
 #include "weld/kinds/groove/create.h"
@@ -16,7 +17,7 @@ static tag_t one_curve(const tag_list& pieces, JoinKind kind, double tol) {
 }
 
 int B::ManagePath() {
-    const InOwnPart working(*this);
+    const Weld::InPartOf working(*this);
     if (m_faceSet1->IsEmpty() || (!m_singleFaceSet && m_faceSet2->IsEmpty())) return Fault::plate_without_faces;
     if (GetFaceSet1Faces().empty() || (!m_singleFaceSet && GetFaceSet2Faces().empty())) return Fault::no_groove_preview;
     Record record = CreateApplicationData();
@@ -49,7 +50,7 @@ int B::ManagePath() {
 }
 
 B::Outline B::CreateSectionShape() try {
-    const InOwnPart working(*this);
+    const Weld::InPartOf working(*this);
     if (!m_path || (IsFlaredShape() && !m_l1PreviewCurve && !m_l2PreviewCurve)) ManagePath();
     if (!m_path) return {Fault::no_groove_preview};
     Record record = CreateApplicationData();
@@ -86,7 +87,7 @@ tag_t B::FaceRefOfSeedFace(bool first_set) const {
 
 tag_t B::CreateLinkedFaces(int side) {
     if (get_frec()) return 0;
-    const InOwnPart working(*this);
+    const Weld::InPartOf working(*this);
     Record record = CreateApplicationData();
     GWELD_data_set_s& plate = side ? record.second_set : record.first_set;
     const tag_t picked = plate.faces;

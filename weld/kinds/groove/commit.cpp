@@ -41,7 +41,6 @@ void BringIntoWorkPart(GWELD_data_set_s& set, Utils::LinkMethod method, const Cp
     set.bottom_edges = edges->ask_tag();
 }
 
-// What went wrong in a build is told by the diagnostics of its feature, which do not outlive it.
 FEATURE_RECORD* UpdateFeature(GWELD_appl_data_s record, tag_t design_feature) {
     const FrecResult made = record.frec ? FrecResult{DIEENG_update_frec_for_welds(*record.frec, record), record.frec}
                                         : DIEENG_create_frec_for_welds(WeldGrooveBCParms::ThisClass(), record);
@@ -64,6 +63,7 @@ static void describe(tag_t weld, const GWELD_appl_data_s& groove) {
         SetFormattedNumber(weld, "Root Penetration", s.root_penetration.value);
     else
         WELD_delete_attribute(weld, "Root Penetration");
+    SetMark(weld, Title::field_weld, groove.field_weld);
     write("Method", groove.skip_method == GWELD_method::skip ? "Skip" : "Continuous");
 }
 

@@ -9,6 +9,7 @@ FAULT(3630036, groove_edges_unlike, "The edges of the two plates cannot be paire
 FAULT(3630037, groove_walls, "The walls of the groove cannot be laid along the joint; make the groove shallower or narrower")
 FAULT(3630042, groove_end, "The weld cannot be cut off at its limits; move them, or taper its ends less")
 FAULT(3630044, groove_corner, "The weld cannot be led round a corner of the joint; weld each side by itself")
+FAULT(3630047, curve_not_extended, "Cannot extend side wall curves")
 FAULT(3630048, groove_contour, "The contour height does not fit the groove; keep it above zero and within its limit")
 FAULT(3630057, groove_not_read, "Could not read the groove weld feature parms")
 FAULT(3630058, groove_without_width, "The groove has no width; give it a root opening above zero")

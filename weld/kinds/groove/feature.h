@@ -58,6 +58,7 @@ class WeldGrooveBCParms : public GrooveBase, public IFilledByItems {
     static tag_t CreateUpdateDesignFeature(tag_t weld); // 0 outside a collaborative design
 
     bool LinksBroken() override;
+    Weld::ConnectedParts AskConnectedParts() const override;
     PartOccurrences AskPartOccurrences() override;
     FaceSets AskParentFaces() override;
     std::vector<std::vector<tag_t>> AskBaseFaces(tag_t body) override;

@@ -16,8 +16,9 @@ Point3 into_plane(const Point3& p, const Vector3& way, const Point3& origin, con
     const double slope = dot(way, normal);
     return std::abs(slope) < 1e-3 ? p : p + way * (dot(origin - p, normal) / slope);
 }
-// Where the line goes through the plane, or would if it went on straight.
-Point3 across_from(const CurveEvaluator& line, const Point3& origin, const Vector3& normal) {
+} // namespace
+
+Point3 AcrossFrom(const CurveEvaluator& line, const Point3& origin, const Vector3& normal) {
     double t = line.closest(origin).parameter;
     for (int i = 0; i < 4; ++i) {
         const CurvePoint at = line.at(t);
@@ -27,13 +28,12 @@ Point3 across_from(const CurveEvaluator& line, const Point3& origin, const Vecto
     }
     return into_plane(line.at(t).point, line.tangent(t), origin, normal);
 }
-double length_to(const CurveEvaluator& line, const Point3& p) { // beyond the ends as if it went on straight
+double LengthTo(const CurveEvaluator& line, const Point3& p) {
     const CurveHit hit = line.closest(p);
     return line.length(line.first(), hit.parameter) + dot(p - hit.point, hit.tangent);
 }
 
-// A section that slides on from the end of a line, along the circle that fits the line there.
-Matrix4 slide(const CurveEvaluator& line, double parameter, double by) {
+Matrix4 SlideOn(const CurveEvaluator& line, double parameter, double by) {
     const CurvePoint end = line.at(parameter);
     const Vector3 along = end.d1 / length(end.d1), bend = (end.d2 - along * dot(end.d2, along)) / dot(end.d1, end.d1);
     const double curvature = length(bend), angle = curvature * by;
@@ -43,7 +43,6 @@ Matrix4 slide(const CurveEvaluator& line, double parameter, double by) {
     return MTX4_csys_to_csys(end.point, along, in, end.point + (along * s + in * (1 - c)) / curvature,
                              along * c + in * s, in * c - along * s);
 }
-} // namespace
 
 Joint::Joint(GWELD_appl_data_s& groove)
     : m_sides(FindSides(groove)), m_sheets{FaceFinder(m_sides.side[0].sheet.get()),
@@ -97,15 +96,15 @@ void Joint::trim_ends() {
                 (has_floor(*run, (inside + outside) / 2) ? inside : outside) = (inside + outside) / 2;
             const Point3 edge = rims({run, inside}).rim[1].edge; // it may touch the floor's border from beside it
             const auto touching = m_sheets[0].nearest(edge, fine);
-            *end = touching ? length_to(run->guide(), touching->point) : inside;
+            *end = touching ? LengthTo(run->guide(), touching->point) : inside;
         }
         return;
     }
     for (const auto line : {&Run::edge, &Run::toe})
         for (const int side : {0, 1}) {
             if (!(first.*line)[side] || m_sides.side[side].closed || (line == &Run::edge && side == 0)) continue;
-            const double from = length_to(first.guide(), (first.*line)[side]->ends().start),
-                         to = length_to(last.guide(), (last.*line)[side]->ends().end);
+            const double from = LengthTo(first.guide(), (first.*line)[side]->ends().start),
+                         to = LengthTo(last.guide(), (last.*line)[side]->ends().end);
             if (&first == &last && to <= from) ERROR_raise(Fault::groove_edges_unlike); // across the seam of a ring
             if (line == &Run::edge) first.whole[1].from = from, last.whole[1].to = to;
             if (from > first.shared.from + 1e-7) first.shared.from = from;
@@ -163,7 +162,7 @@ Section Joint::rims(Place place) const {
     for (const int side : {0, 1}) {
         if (!run.edge[side]) continue;
         Rim& rim = s.rim[side];
-        rim.edge = &*run.edge[side] == &run.guide() ? origin : across_from(*run.edge[side], origin, s.tangent);
+        rim.edge = &*run.edge[side] == &run.guide() ? origin : AcrossFrom(*run.edge[side], origin, s.tangent);
         rim.up = square_to(s.tangent, run.faces[side].nearest(rim.edge)->normal);
         rim.out = side ? cross(s.tangent, rim.up) : cross(rim.up, s.tangent);
     }
@@ -173,7 +172,7 @@ Section Joint::rims(Place place) const {
             FootOnFloor(m_sheets[0], web.edge, -web.out, 1e300).value_or(*m_sheets[0].nearest(web.edge));
         s.rim[0] = {into_plane(web.edge, web.out, foot.point, foot.normal), web.up, -web.out};
     } else if (run.toe[0]) { // the flanks face each other: up is where their toes are
-        const std::array toe{across_from(*run.toe[0], origin, s.tangent), across_from(*run.toe[1], origin, s.tangent)};
+        const std::array toe{AcrossFrom(*run.toe[0], origin, s.tangent), AcrossFrom(*run.toe[1], origin, s.tangent)};
         Vector3 over = toe[1] - toe[0];
         VEC3_unitize(over, 1e-14);
         for (const int side : {0, 1}) {
@@ -244,6 +243,6 @@ Section Joint::section(Place place) const {
             run.toe[side] || (!run.edge[side] && m_sizes.offset[0] == 0 && m_sizes.penetration == 0))
             w.flank = follow_sheet(m_sheets[side], w.toe(), w.root(), s.tangent);
     if (inside == place.at) return s;
-    return Moved(s, slide(run.guide(), run.guide().parameter_at(inside), place.at - inside));
+    return Moved(s, SlideOn(run.guide(), run.guide().parameter_at(inside), place.at - inside));
 }
 } // namespace KYR::Weld::Groove

@@ -9,6 +9,12 @@ struct Stretch { // by length along a line
     double length() const { return to - from; }
 };
 
+// Where the line goes through the plane, and how far along it a point lies; beyond its ends as if it went on straight.
+Point3 AcrossFrom(const CurveEvaluator& line, const Point3& origin, const Vector3& normal);
+double LengthTo(const CurveEvaluator& line, const Point3&);
+// Carries what lies at this end of the line on, along the circle that fits the line there.
+Matrix4 SlideOn(const CurveEvaluator& line, double parameter, double by);
+
 // A part of the joint without a corner. Places on it are lengths along the edges of its guiding plate.
 struct Run {
     std::array<std::optional<CurveEvaluator>, 2> edge, toe; // a floor has no edge, and only flared grooves have toes

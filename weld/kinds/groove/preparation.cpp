@@ -105,7 +105,8 @@ Mould cutter_for(const Joint& joint, const GWELD_appl_data_s& groove, int side, 
 
 std::array<std::vector<BREF*>, 2> PlatesToPrepare(const GWELD_appl_data_s& groove) {
     const GWELD_section_parms_s& s = groove.section;
-    if (IsFlared(s.groove_shape) || groove.prepare_edges == GWELD_preparation::none || s.groove_type == GWELD_edges::prepared)
+    if (IsFlared(s.groove_shape) || groove.prepare_edges == GWELD_preparation::none ||
+        s.groove_type == GWELD_edges::prepared)
         return {};
     std::array plates{bodies_at(groove, 0), bodies_at(groove, 1)};
     if (IsOneSided(s.groove_shape)) plates[0].clear();
@@ -123,7 +124,8 @@ void PreparePlates(const Joint& joint, const Limits& limits, const GWELD_appl_da
             const BV_ENTITY_t plate = body->ask_body();
             const bool on_both_sides = std::ranges::count(bodies_at(groove, 1 - side), body);
             if (on_both_sides && side == 0) continue;
-            if (has_nothing_to_lose(joint, side, plate) && (!on_both_sides || has_nothing_to_lose(joint, 0, plate))) continue;
+            if (has_nothing_to_lose(joint, side, plate) && (!on_both_sides || has_nothing_to_lose(joint, 0, plate)))
+                continue;
             subtract(plate, SolidsAlong(joint, limited ? limits.ends : whole_edge(joint, side, plate),
                                         cutter_for(joint, groove, side, plate, on_both_sides)));
         }

@@ -3,9 +3,11 @@
 #include "host/feature/earlier.h"
 #include "host/feature/links.h"
 #include "host/kernel/measure.h"
-#include "host/part/context.h"
 #include "weld/base/commit/skip_welds.h"
+#include "weld/base/feature/bodies.h"
+#include "weld/base/feature/connected_parts.h"
 #include "weld/base/feature/feature_set.h"
+#include "weld/base/feature/in_part.h"
 #include "weld/base/feature/links.h"
 #include "weld/base/preferences/preferences.h"
 #include "weld/base/reconnect/finder_update.h"
@@ -21,6 +23,9 @@ using P = WeldGrooveBCParms;
 bool P::LinksBroken() {
     const WeldInputs picked = Inputs();
     return picked.faces[0] && picked.faces[1] && (AreInputsBroken(picked) || AreSourceFilesMissing(picked));
+}
+ConnectedParts P::AskConnectedParts() const {
+    return GroupByComponent(WELD_ask_bodies_from_collectors(Inputs().faces, {.sort = Family::weld}).bodies);
 }
 PartOccurrences P::AskPartOccurrences() { return Weld::AskPartOccurrences(AskLinkXforms(Inputs())); }
 
@@ -69,8 +74,7 @@ static void store(GWELD_appl_data_s& r) {
 std::vector<tag_t> P::UpdateFromConnectedFaceFinder(const FaceSets& found, bool) {
     FEATURE_RECORD* f = Feature();
     if (!f) return {};
-    const Part::Context::CoreContextStateSaver context;
-    if (f->ask_part() != CONTEXT_ask_work_part()) CONTEXT_set_work_part_quiet(f->ask_part());
+    const InPartOf working(*f);
 
     const std::vector<FEATURE_RECORD*> segments = AskConnectionFinderSiblingMembers();
     GWELD_appl_data_s r = ReadGroove(*f), cutting = r;

@@ -3,9 +3,9 @@
 #include "host/builder/sc_section.h"
 #include "host/geometry/make_curve.h"
 #include "host/kernel/measure.h"
-#include "host/part/xform.h"
 #include "weld/base/geometry/cut_down.h"
 #include "weld/base/geometry/sheets.h"
+#include "weld/base/plates/placed_faces.h"
 #include "weld/kinds/groove/faults.h"
 #include "weld/kinds/groove/fill_in.h"
 #include "weld/kinds/groove/terms.h"
@@ -19,19 +19,8 @@ constexpr double equally_near = 7.62e-5, corner_angle = 2.5, parting_angle = 10;
 // ---- sheets -------------------------------------------------------------------------------------------------------
 
 Owned sheet_of(const GWELD_data_set_s& set, double tol) {
-    const auto* picked = OM::find_as<SC_collector>(set.faces);
-    std::map<tag_t, BV_list> by_way;
-    for (const auto& [face, xform] : picked ? picked->AskEntities() : std::vector<SC_entity>{})
-        if (ES_solid_is_a_face(face)) by_way[xform].push_back(PX_ask_ptag_of_ky_eid(face));
-    if (by_way.empty()) ERROR_raise(Fault::plate_without_faces);
-
-    OwnedList sheets;
-    for (const auto& [xform, faces] : by_way) {
-        const BV_list copies = BV_FACE_make_sheet_bodies(faces);
-        sheets.add(copies);
-        const Owned way(xform ? XFORM_ask_kernel_transform(xform) : BV_ENTITY_null);
-        for (const BV_ENTITY_t copy : way ? copies : BV_list{}) BV_BODY_transform(copy, way);
-    }
+    OwnedList sheets = PlaceFaces(OM::find_as<SC_collector>(set.faces)).sheets;
+    if (sheets.get().empty()) ERROR_raise(Fault::plate_without_faces);
     if (sheets.get().size() > 1 && !BV_BODY_sew_bodies(sheets, tol, BV_sew_to_sheet).unsewn.empty())
         ERROR_raise(Fault::faces_not_connected, "Sheets with gaps not supported at this time");
     return Owned(sheets.release().front());
@@ -372,3 +361,20 @@ Sides FindSides(const GWELD_appl_data_s& groove) {
     return s;
 }
 } // namespace KYR::Weld::Groove
+
+GWELD_common_edges GWELD_find_common_edges_between_two_sheets(BV_ENTITY_t sheet, const Point3& help, double tol) {
+    using namespace KYR::Weld;
+    const double to_kernel = pxsfac().to_kernel;
+    GWELD_appl_data_s groove;
+    groove.number_of_face_sets = 1;
+    GWELD_common_edges found{{}, Owned(BV_ENTITY_copy(sheet))};
+    Groove::Sides s;
+    s.side[0].help = help * to_kernel;
+    std::array border{Groove::border_of(sheet, 0, to_kernel, tol * to_kernel),
+                      Groove::border_of(found.second_sheet, 0, to_kernel, tol * to_kernel)};
+    Groove::pair_edges(s, border, groove, fine);
+    for (const Groove::G1Piece& piece : s.pieces)
+        for (const int side : {0, 1}) std::ranges::copy(piece.edges[side], std::back_inserter(found.edges[side]));
+    BV_BODY_reverse_orientation(found.second_sheet);
+    return found;
+}

@@ -16,3 +16,11 @@ Sides FindSides(const GWELD_appl_data_s&);
 // Where the face of the second plate, carried on from this point of its edge, meets the floor.
 std::optional<FaceHit> FootOnFloor(const FaceFinder& floor, const Point3& edge, const Vector3& onwards, double within);
 } // namespace KYR::Weld::Groove
+
+// Of one sheet that is bent into a groove: the edges on either side of its narrowest gap, the second ones those of a
+// reversed copy. Point and tolerance are in units of the part.
+struct GWELD_common_edges {
+    std::array<BV_list, 2> edges;
+    KYR::Weld::Owned second_sheet;
+};
+GWELD_common_edges GWELD_find_common_edges_between_two_sheets(BV_ENTITY_t sheet, const Point3& help, double tol);

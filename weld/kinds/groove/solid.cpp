@@ -78,7 +78,7 @@ Leg leg_along(const Joint& joint, const Run& run, Stretch stretch, int number) {
     leg.motion = common_motion(leg.sections, run.edge[0] ? 0 : 1, stretch.length());
     if (!leg.motion) {
         leg.sections.clear();
-        for (const double at : StationsOn(run, stretch)) leg.sections.push_back(joint.section({&run, at}));
+        for (const double at : StationsOn(run.guide(), stretch)) leg.sections.push_back(joint.section({&run, at}));
     }
     if (std::ranges::adjacent_find(leg.sections, folds_back) != leg.sections.end()) ERROR_raise(Fault::groove_walls);
     return leg;
@@ -186,7 +186,8 @@ Owned solid_of(const Joint& joint, const Run& run, const std::optional<std::arra
 bool comes_round(const Joint& joint, const std::array<End, 2>& ends) {
     const auto& [from, to] = ends;
     return !(from.planes.empty() && to.planes.empty()) &&
-           distance(joint.rims(from.place).rim[0].edge, joint.rims(to.place).rim[0].edge) < (to.place.at - from.place.at) / 2;
+           distance(joint.rims(from.place).rim[0].edge, joint.rims(to.place).rim[0].edge) <
+               (to.place.at - from.place.at) / 2;
 }
 
 // The plane that halves the corner between two runs.
@@ -200,10 +201,10 @@ End mitre(const Joint& joint, const Run& before, const Run& after, bool starts) 
 }
 } // namespace
 
-std::vector<double> StationsOn(const Run& run, Stretch stretch) {
+std::vector<double> StationsOn(const CurveEvaluator& line, Stretch stretch) {
     constexpr int fewest = 12;
     constexpr double bend = 6 * degrees, shortest = 2e-4;
-    const auto tangent = [&](double at) { return run.guide().tangent(run.guide().parameter_at(at)); };
+    const auto tangent = [&](double at) { return line.tangent(line.parameter_at(at)); };
     std::vector<double> stations{stretch.from};
     for (int i = 1; i <= fewest; ++i) {
         const double from = stations.back(), to = std::lerp(stretch.from, stretch.to, double(i) / fewest);

@@ -25,5 +25,5 @@ struct Mould {
 OwnedList SolidsAlong(const Joint&, const std::optional<std::array<End, 2>>&, const Mould&);
 
 // Places from one end of the stretch to the other, so near to each other that a smooth curve through them is true.
-std::vector<double> StationsOn(const Run&, Stretch);
+std::vector<double> StationsOn(const CurveEvaluator& line, Stretch);
 } // namespace KYR::Weld::Groove

@@ -5,8 +5,11 @@
 #include "weld/base/feature/feature_set.h"
 #include "weld/base/feature/hatching.h"
 #include "weld/base/geometry/curve_queries.h"
+#include "weld/base/geometry/display_info.h"
 #include "weld/base/preferences/preferences.h"
+#include "weld/kinds/groove/faults.h"
 #include "weld/kinds/groove/feature.h"
+#include "weld/kinds/groove/solid.h"
 
 using namespace KYR;
 
@@ -28,7 +31,38 @@ void GWELD_set_color_attribute(tag_t feature, const GWELD_appl_data_s& groove) {
                                                                        : WELD_ask_pref_assoc_color());
 }
 void GWELD_refresh_grid_display(tag_t body, double depth) { Weld::HatchWeld(body, depth); }
+void GWELD_set_display_hatching(tag_t body, double depth, double top_grid, double end_grid) {
+    Weld::HatchWeld(body, depth, top_grid, end_grid);
+}
+void GWELD_update_display_info_faces(tag_t body, double start_distance, double end_distance) {
+    using enum FILLWELD_face_type_t;
+    for (const BV_ENTITY_t face : BV_BODY_ask_faces(PX_ask_ptag_of_ky_eid(body))) {
+        const auto info = FILLWELD_ask_display_info(face).value_or(FILLWELD_display_info{});
+        if (info.type == start && std::abs(start_distance) <= 1e-10)
+            FILLWELD_set_display_info(face, info.flow, start_at_path_end);
+        if (info.type == end && std::abs(end_distance) <= 1e-10)
+            FILLWELD_set_display_info(face, info.flow, end_at_path_end);
+    }
+}
 
+Weld::Groove::CommonSample GWELD_compute_common_stations(tag_t first, tag_t second) {
+    using namespace Weld::Groove;
+    const double to_part = pxsfac().to_part;
+    const CurveEvaluator a(Weld::Owned(pxcutc(first)).get()), b(Weld::Owned(pxcutc(second)).get());
+    Stretch shared{0, a.length()};
+    if (!b.closed(fine))
+        shared = {std::max(0., LengthTo(a, b.ends().start)), std::min(a.length(), LengthTo(a, b.ends().end))};
+    CommonSample sample;
+    for (const double at : StationsOn(a, shared)) {
+        const double t = a.parameter_at(at);
+        const CurveHit across = b.closest(AcrossFrom(b, a.at(t).point, a.tangent(t)));
+        sample.points[0].push_back(a.at(t).point * to_part);
+        sample.points[1].push_back(across.point * to_part);
+        sample.tangents[0].push_back(a.tangent(t));
+        sample.tangents[1].push_back(across.tangent);
+    }
+    return sample;
+}
 FEATURE_RECORD* GWELD_ask_root_frec_of_object(tag_t t) {
     const BREF* body = BREF_ask_bref_of_eidbody(t);
     return OM::find_as<FEATURE_RECORD>(body ? body->GetMaker().tag : t);
@@ -67,4 +101,19 @@ tag_t GWELD_normalize_curve(tag_t curve) {
     const Weld::Owned spline(
         BV_CURVE_make_bcurve(own, BV_CURVE_ask_interval(own), TOLER_ask_distance_tol() * pxsfac().to_kernel));
     return kfp_bv_edge(Weld::Owned(WeldFillet_normalize_bcurve_knots(spline)));
+}
+void GWELD_edit_curve_length(tag_t curve, double distance, GWELD_ends ends) {
+    using namespace Weld::Groove;
+    constexpr int steps = 4;
+    const double by = distance * pxsfac().to_kernel;
+    if (!OM::find_as<CURVE>(curve) || !(by > 0)) ERROR_raise(Fault::curve_not_extended);
+    const CurveEvaluator line(Weld::Owned(pxcutc(curve)).get());
+    std::vector<Point3> points;
+    const auto beyond = [&](double t, double length) {
+        points.push_back(apply(SlideOn(line, t, length), line.at(t).point));
+    };
+    for (int i = steps; ends != GWELD_ends::end && i > 0; --i) beyond(line.first(), -by * i / steps);
+    for (const double at : StationsOn(line, {0, line.length()})) points.push_back(line.at(line.parameter_at(at)).point);
+    for (int i = 1; ends != GWELD_ends::start && i <= steps; ++i) beyond(line.last(), by * i / steps);
+    RM_replace_object_data(curve, kfp_bv_edge(Weld::Owned(CurveThrough(points))));
 }

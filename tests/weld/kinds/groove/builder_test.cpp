@@ -1,13 +1,18 @@
 // Groove welds over their life: made, edited, divided, followed, refused; and what dialogs ask on the way.
 #include "host/feature/found_again.h"
+#include "host/feature/measurement.h"
 #include "host/feature/promotion.h"
+#include "host/feature/transfer.h"
+#include "host/geometry/make_curve.h"
 #include "host/system/defaults.h"
 #include "plates.h"
 #include "weld/base/feature/connected_parts.h"
 #include "weld/base/feature/sides.h"
+#include "weld/base/geometry/display_info.h"
 #include "weld/base/geometry/selections.h"
 #include "weld/kinds/groove/create.h"
 #include "weld/kinds/groove/links.h"
+#include "weld/kinds/groove/sides.h"
 #include "weld/kinds/groove/terms.h"
 #include "weld/kinds/groove/utilities.h"
 
@@ -223,7 +228,8 @@ TEST_P(Components, AreCutAsCopiesThatTwoWeldsShare) {
     EXPECT_VOLUME(volume_of(ES_solid_ask_body(tops[1][0])), 50000);
     EXPECT_FALSE(OM_is_part_modified(OCC_ask_prototype_of_occ(components[1])));
     EXPECT_EQ(Weld::AskConnectedPartTitles(second->ask_tag()), (std::vector<std::string>{"B", "C"}));
-    EXPECT_EQ(FILLWELD_ask_bodies_in_parts({&components[0], 1}).empty(), GetParam() == 2); // the promotion stands for it
+    EXPECT_EQ(FILLWELD_ask_bodies_in_parts({&components[0], 1}).empty(),
+              GetParam() == 2); // the promotion stands for it
     EXPECT_EQ(GWELD_ask_occ_of_promoted_entity(FREC_ask_body_eid(*links[0]), OCC_ask_prototype_of_occ(tops[0][0])),
               GetParam() == 2 ? tops[0][0] : 0);
     EXPECT_EQ(parms_of<WeldGrooveBCParms>(first)->AskParentFaces().faces, (std::vector{tops[0], tops[1]}));
@@ -336,6 +342,64 @@ TEST_F(Groove, IsMadeAndEditedByTheOlderBuilderToo) {
     record.section.groove_angle.text = "40";
     EXPECT_EQ(run(), w);
     EXPECT_VOLUME(plates[0].lost(), 1819.85);
+}
+
+TEST_F(Groove, LendsItsServicesToOtherLibraries) {
+    const auto arc = [](double radius, double from, double to) {
+        const Weld::Owned circle(BV_CIRCLE_create({}, Z, X, radius * mm));
+        return kfp_bv_edge(Weld::Owned(BV_CURVE_trim(circle, {from, to})));
+    };
+    const tag_t inner = arc(50, 0, 1), outer = arc(52, 0.5, 2);
+    const auto stations = GWELD_compute_common_stations(inner, outer).points;
+    EXPECT_NEAR(stations[0].front().y, 50 * std::sin(0.5), 1e-6);
+    EXPECT_NEAR(stations[1].back().y, 52 * std::sin(1), 1e-6);
+    GWELD_edit_curve_length(inner, 10, GWELD_ends::both);
+    EXPECT_NEAR(GWELD_ask_curve_end_point(inner, true).y, 50 * std::sin(1.2), 1e-6);
+    EXPECT_NEAR(DIE_ADD_ask_arc_length(GWELD_normalize_curve(inner)), 70, 1e-3);
+    EXPECT_EQ(GWELD_round_value(-1.004), -0.99);
+    EXPECT_NEAR(GWELD_ask_face_radius(imported(rod(10, 100, {}, X), {{50, 0, 10}}).top[0]), 10, 1e-9);
+
+    const Weld::Owned slotted(
+        sheet_towards(combined(block({0, -50, -1}, {150, 50, 0}), block({-1, -2, -2}, {100, 0, 1}), BV_subtract), Z));
+    const auto sides = GWELD_find_common_edges_between_two_sheets(slotted, {50, 20, 0}, 0.0254);
+    ASSERT_EQ(sides.edges[0].size() + sides.edges[1].size(), 2u);
+    EXPECT_NEAR(BVP_EDGE_get_mid_point(sides.edges[1][0]).y, -0.002, 1e-9);
+
+    FEATURE_RECORD *w = weld(butt(), [](B&b) { limits(b, 10, 0); }).at(0), *set = Weld::SetOf(*w);
+    const tag_t body = GWELD_ask_feat_body(w->ask_tag()), start = FREF_find_face_of_index(*w, 1);
+    const auto* top = OM::find_as<FREF>(FREF_find_face_of_index(*w, 108));
+    GWELD_set_display_hatching(body, 10, 0, 0);
+    EXPECT_TRUE(top->GetHatching().empty());
+    GWELD_refresh_grid_display(body, 10);
+    EXPECT_FALSE(top->GetHatching().empty());
+    GWELD_update_display_info_faces(body, 0, 0);
+    EXPECT_EQ(FILLWELD_ask_display_info(PX_ask_ptag_of_ky_eid(start))->type, FILLWELD_face_type_t::start_at_path_end);
+    GWELD_edit_fset(*set, {});
+    EXPECT_FALSE(Weld::SetOf(*w));
+}
+
+TEST_F(Groove, StartsWhereAMeasurementSaysButItsSegmentsDoNotShareThat) {
+    const tag_t from = ES_create_point_in_part(part, {0, 0, 0}), to = ES_create_point_in_part(part, {10, 0, 0});
+    MEASURE_create_distance(part, "free", from, to);
+    FEATURE_RECORD* w = weld(butt(), [](B& b) { EXP_edit_exp(*b.GetStartDistance()->GetExpression(), "free"); }).at(0);
+    OM::find_as<POINT>(to)->SetPosition({20, 0, 0});
+    UPDATE_log_object_to_update(to);
+    UPDATE_do_update();
+    EXPECT_VOLUME(volume_of(w), 0.8 * v);
+    EXPECT_EQ(Weld::ReadGroove(*change(w, three_segments).at(2)).start_distance.text, "20");
+}
+
+TEST_F(Groove, GoesToAnotherPartUnlessThatHasItsIdentifier) {
+    weld(butt());
+    const tag_t other = PART_create(dir / "other.prt", 0);
+    CONTEXT_set_root_part_quiet(other);
+    const Features taken = FREC_import_features(part, other);
+    UPDATE_do_update();
+    const auto copy = std::ranges::find_if(taken, GWELD_is_a_GrooveWeld_frec);
+    ASSERT_NE(copy, taken.end());
+    EXPECT_VOLUME(volume_of(change(*copy, [](B& b) { edit(b.GetGrooveAngle(), 40); }).at(0)), 3639.70);
+    EXPECT_VOLUME(volume_of(taken[0]), 50000 - 1819.85);
+    EXPECT_EQ(code_of([&] { FREC_import_features(part, other); }), 3630233);
 }
 
 TEST_F(Groove, IsMeasuredInInchesInSuchAPart) {

@@ -72,10 +72,12 @@ Plates tube_on_plate() {
 }
 Plates roof() { // each plate slopes by 10 degrees; so the walls of a V lean by 40, and cross above their roots
     const double drop = 50 * std::tan(10 * degrees);
-    return {bar_of({{0, -10}, {50, -10 - drop}, {50, -drop}, {0, 0}}, {50, 25, 0}), bar_of({{-50, -10 - drop}, {0, -10}, {0, 0}, {-50, -drop}}, {50, -25, 0})};
+    return {bar_of({{0, -10}, {50, -10 - drop}, {50, -drop}, {0, 0}}, {50, 25, 0}),
+            bar_of({{-50, -10 - drop}, {0, -10}, {0, 0}, {-50, -drop}}, {50, -25, 0})};
 }
 Plates slot() { // 2 wide, from an edge 100 into the plate
-    const Plate p = imported(without(block({0, -50, -10}, {150, 50, 0}), block({-1, -2, -11}, {100, 0, 1})), {{50, 25, 0}});
+    const Plate p =
+        imported(without(block({0, -50, -10}, {150, 50, 0}), block({-1, -2, -11}, {100, 0, 1})), {{50, 25, 0}});
     return {p, Plate{p.body, {}, p.whole}};
 }
 Plates staggered() {
@@ -171,7 +173,9 @@ struct Shapes : toy::PartTest, testing::WithParamInterface<std::tuple<Case, bool
 TEST_P(Shapes, HaveTheirVolume) {
     const auto& [c, anywhere] = GetParam();
     const Plates plates = c.plates();
-    if (anywhere) joint::scatter({{PX_ask_ptag_of_ky_eid(plates[0].top[0])}, BV_BODY_ask_faces(PX_ask_ptag_of_ky_eid(plates[1].body))}, 7);
+    if (anywhere)
+        joint::scatter(
+            {{PX_ask_ptag_of_ky_eid(plates[0].top[0])}, BV_BODY_ask_faces(PX_ask_ptag_of_ky_eid(plates[1].body))}, 7);
     const FEATURE_RECORD* made = weld(plates, c.set).at(0);
     const BV_ENTITY_t body = PX_ask_ptag_of_ky_eid(FREC_ask_body_eid(*made));
     EXPECT_VOLUME(volume(body), c.weld);
@@ -182,7 +186,10 @@ TEST_P(Shapes, HaveTheirVolume) {
         EXPECT_EQ(FREF_ask_face_label_of_face(face)->frec, made->ask_tag());
     EXPECT_TRUE(GWELD_ask_centerline_curve(made));
 }
-INSTANTIATE_TEST_SUITE_P(Groove, Shapes, testing::Combine(testing::ValuesIn(cases), testing::Bool()), [](const auto& i) { return std::get<0>(i.param).name + std::string(std::get<1>(i.param) ? "_anywhere" : ""); });
+INSTANTIATE_TEST_SUITE_P(Groove, Shapes, testing::Combine(testing::ValuesIn(cases), testing::Bool()),
+                         [](const auto& i) {
+                             return std::get<0>(i.param).name + std::string(std::get<1>(i.param) ? "_anywhere" : "");
+                         });
 
 using GrooveShapes = toy::PartTest;
 TEST_F(GrooveShapes, OnFreeFormPanelsFillWhatThoseLose) {
@@ -197,8 +204,10 @@ TEST_F(GrooveShapes, OnFreeFormPanelsFillWhatThoseLose) {
             return imported(solid, {{c.x, y + side * 20, 100}});
         };
         const Plates plates{half_of_panel(1), half_of_panel(-1)};
-        const double filled = volume_of(weld(plates, [gap = gap, depth = depth](B& b) { shape(b, VGroove, depth, 60), opening(b, gap); }).at(0));
-        EXPECT_NEAR(plates[0].lost() + plates[1].lost(), filled, filled * depth / 900) << gap; // the weld is flat where they arch
+        const double filled = volume_of(
+            weld(plates, [gap = gap, depth = depth](B& b) { shape(b, VGroove, depth, 60), opening(b, gap); }).at(0));
+        EXPECT_NEAR(plates[0].lost() + plates[1].lost(), filled, filled * depth / 900)
+            << gap; // the weld is flat where they arch
     }
 }
 
