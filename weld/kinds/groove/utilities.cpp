@@ -2,6 +2,7 @@
 #include "weld/kinds/groove/utilities.h"
 #include "host/feature/bref.h"
 #include "host/ui/display.h"
+#include "weld/base/feature/connected_parts.h"
 #include "weld/base/feature/feature_set.h"
 #include "weld/base/feature/hatching.h"
 #include "weld/base/geometry/curve_queries.h"
@@ -85,6 +86,9 @@ std::optional<GWELD_range> GWELD_range_point_and_face_set(const Point3& p, tag_s
 tag_list GWELD_get_entities_from_collector(tag_t t) {
     const auto* collector = OM::find_as<SC_collector>(t);
     return collector ? collector->AskKyEids() : tag_list{};
+}
+std::vector<std::string> WELD_read_groove_conn_part_attributes(tag_span parts) {
+    return Weld::WELD_read_conn_part_attributes(WELD_ask_pref_conn_part_num_title(), parts);
 }
 double GWELD_round_value(double value) { return std::trunc(value * 100 + 0.5) / 100; }
 

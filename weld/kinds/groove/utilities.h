@@ -34,6 +34,7 @@ struct GWELD_range {
 };
 std::optional<GWELD_range> GWELD_range_point_and_face_set(const Point3&, tag_span faces); // as the assembly shows them
 tag_list GWELD_get_entities_from_collector(tag_t collector);
+std::vector<std::string> WELD_read_groove_conn_part_attributes(tag_span parts); // the numbers that name them
 double GWELD_round_value(double); // to two decimals; what is left after adding a half is cut off
 
 // ---- changes
