@@ -55,8 +55,9 @@ static FEATURE_RECORD* known_link(tag_t face, const LinkOptions& options) {
     const tag_t own = DIEDES_UTILS_OCC_ask_prototype_of_tag(face), source = whole ? ES_solid_ask_body(own) : own;
     for (OM::Object* o : OM::referencing(source, FEATURE_RECORD::ThisClass())) {
         auto* f = static_cast<FEATURE_RECORD*>(o);
-        const bool fits =
-            whole ? parms_of<EXTRBDY_feature_parms>(f) != nullptr : parms_of<EXTRACT_face_parms>(f) != nullptr;
+        const bool fits = whole ? parms_of<EXTRBDY_feature_parms>(f) &&
+                                      PROM_is_prom_frec(*f) == (options.method == LinkMethod::promotions)
+                                : parms_of<EXTRACT_face_parms>(f) != nullptr;
         if (fits && f->ask_part() == CONTEXT_ask_work_part() && !f->IsSuppressed() && !parms_of<WeldParms>(f) &&
             parms_of<LinkedGeometryParms>(f)->GetAssociative() &&
             (!options.latest || f->time_stamp() <= options.latest->time_stamp()) &&

@@ -232,6 +232,7 @@ const std::map<std::string, std::size_t> kept_outside{
     {"KYR::Weld::AutoPointBuilder", 14}, // its measures are one member; the clearance data lasts for one search
     {"KYR::WeldJA::DatumCommonBuilder", 5}, // its place is one member, and the context is kept by the commit
     {"KYR::WeldJA::FilletBuilder", 14},
+    {"KYR::WeldJA::WeldGrooveBuilder", 16},
     {"KYR::WeldJA::JointBuilder", 61},
     {"KYR::WeldJA::JointItemBuilder", 22},
     {"KYR::WeldJA::JointExitBuilder", 2},
