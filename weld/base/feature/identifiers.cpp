@@ -11,7 +11,7 @@
 #include "weld/base/preferences/part_preferences.h"
 #include "weld/base/terms/faults.h"
 #include "weld/base/terms/titles.h"
-#include <set>
+#include <algorithm>
 #include <unordered_map>
 
 namespace KYR::Weld {
@@ -42,7 +42,7 @@ Rules rules_of(Family family) {
 // thousands of welds asks once for each.
 class UsedNumbers {
   public:
-    const std::multiset<int>& Of(tag_t part, int category) {
+    const std::vector<int>& Of(tag_t part, int category) {
         for (const tag_t t : m_changes.take()) {
             OM::Object* o = OM::find(t);
             Read(o ? o->ask_top()->ask_tag() : t);
@@ -52,19 +52,24 @@ class UsedNumbers {
 
   private:
     void Read(tag_t t) {
-        if (const auto old = m_entries.extract(t)) old.mapped().among->erase(old.mapped().place);
+        if (const auto old = m_entries.extract(t)) {
+            const auto& [among, number] = old.mapped();
+            among->erase(std::ranges::lower_bound(*among, number));
+        }
         const auto* f = OM::find_as<FEATURE_RECORD>(t);
         if (!f || !f->GetParms() || FSET_frec_is_a_group(f)) return;
-        std::multiset<int>& among = m_numbers[{f->ask_part(), f->GetParms()->ask_category()}];
-        m_entries.emplace(t, Entry{&among, among.insert(AskNumber(t))});
+        std::vector<int>& among = m_numbers[{f->ask_part(), f->GetParms()->ask_category()}];
+        const int number = AskNumber(t);
+        among.insert(std::ranges::upper_bound(among, number), number);
+        m_entries.emplace(t, Entry{&among, number});
     }
     struct Entry {
-        std::multiset<int>* among;
-        std::multiset<int>::iterator place;
+        std::vector<int>* among;
+        int number;
     };
     OM::Changes m_changes;
-    std::map<std::pair<tag_t, int>, std::multiset<int>> m_numbers; // by part and category
-    std::unordered_map<tag_t, Entry> m_entries;                    // by feature
+    std::map<std::pair<tag_t, int>, std::vector<int>> m_numbers; // by part and category; ascending
+    std::unordered_map<tag_t, Entry> m_entries;                  // by feature
 };
 } // namespace
 
