@@ -87,6 +87,25 @@ class PdmArcFilletWeldDesignFeatureImplementation : public PdmArcWeldDesignFeatu
                 {has_body ? Title::weld_volume : "Estimated Volume", "zrk0volume"}};
     }
 };
+
+class PdmArcPlugSlotWeldDesignFeatureImplementation : public PdmArcWeldDesignFeatureImplementation {
+    OM_BEGIN(PdmArcPlugSlotWeldDesignFeatureImplementation, PdmArcWeldDesignFeatureImplementation)
+    OM_END
+  public:
+    std::string GetPelmarClassName() override { return "Zrk0ArcPlugSlotWeld"; }
+    std::string GetUIImplementationOmClassName() override {
+        return "KYR::WeldUI::PdmArcPlugSlotWeldDesignFeatureOperations";
+    }
+    std::vector<tag_t> GetDisplayableObjects() override {
+        std::vector<tag_t> shown = GetTrackedObjects();
+        std::erase_if(shown, [](tag_t t) { return !RM_is_entity_displayable(t); });
+        return shown;
+    }
+    AttributeNameMap GetQvPqAttributeNameMap() override {
+        return {{"WELD_PROCESS", "zrk0weld_process"}, {"Contour", "zrk0contour"}, {Title::weld_volume, "zrk0volume"},
+                {"Depth", "zrk0depth"}, {"Height", "zrk0height"}, {"Plug Diameter", "zrk0plug_diameter"}};
+    }
+};
 } // namespace KYR::Weld
 
 static constexpr char group[] = "KYR::Weld::PdmWeldDesignFeatureImplementations";
@@ -96,3 +115,5 @@ OM_REGISTER(KYR::Weld::PdmArcWeldDesignFeatureImplementation, 300, abstract, gro
 OM_REGISTER(KYR::Weld::PdmArcGrooveWeldDesignFeatureImplementation, 400, concrete, group, 4)
 OM_REGISTER(KYR::Weld::PdmArcFilletWeldDesignFeatureImplementation, 500, concrete, group, 4)
 OM_REGISTER(KYR::Weld::PdmSurfaceAddDesignFeatureImplementation, 600, abstract, group, 4)
+OM_REGISTER(KYR::Weld::PdmArcPlugSlotWeldDesignFeatureImplementation, 100, concrete,
+            "KYR::Weld::PdmArcPlugSlotWeldDesignFeatureImplementation", 1)

@@ -14,6 +14,7 @@
 #include "weld/kinds/joint/exit_builder.h"
 #include "weld/kinds/mark/point_mark_builder.h"
 #include "weld/kinds/point/command/builder.h"
+#include "weld/kinds/plugslot/builder.h"
 #include "weld/tools/finder/builder.h"
 
 using KYR::WeldJA::CharacteristicsBuilder;
@@ -69,6 +70,8 @@ METHOD_AS(create_fill_builder, CreateFillBuilder, make_for<KYR::WeldJA::FillBuil
           in("fillfeature", "QVOpen.Weld.Fill"), result("builder"))
 METHOD_AS(create_weld_bead_builder, CreateWeldBeadBuilder, make_for<KYR::WeldJA::BeadBuilder>,
           in("beadFeature", "QVOpen.Features.Feature"), result("builder"))
+METHOD_AS(create_plug_slot_builder, CreatePlugSlotBuilder, make_for<KYR::WeldJA::PlugSlotBuilder>,
+          in("feature", "QVOpen.Features.Feature"), result("builder"))
 METHOD_AS(create_fillet_builder, CreateFilletBuilder, make_for<KYR::WeldJA::FilletBuilder>,
           in("feature", "QVOpen.Features.Feature"), result("builder"))
 METHOD_AS(create_weld_groove1_builder, CreateWeldGroove1Builder, make_for<KYR::WeldJA::WeldGrooveBuilder>,

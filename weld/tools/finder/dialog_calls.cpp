@@ -10,9 +10,6 @@ bool KYR::Weld::ForwardFaceSetsToDialogLibrary(const std::vector<std::vector<tag
     if (dialogs) dialogs->TakeFaceSets(faces, parent_point, option);
     return dialogs;
 }
-void KYR::Weld::NotifyWeldDialogLibrary(tag_t first, tag_t second) {
-    if (auto* dialogs = GetInterface<ISeamappWeldUtils>("libseamapp")) dialogs->Notify(first, second);
-}
 void REG_WELD_RunFaceFinder(int count, FEATURE_RECORD* const* welds) {
     if (auto* dialogs = GetInterface<KYR::Weld::ISeamappintWeldUtils>("libseam"))
         dialogs->RunFaceFinder({welds, static_cast<std::size_t>(welds ? std::max(count, 0) : 0)});

@@ -8,10 +8,6 @@ struct ISeamappintWeldUtils {
     virtual ~ISeamappintWeldUtils() = default;
     virtual void RunFaceFinder(std::span<FEATURE_RECORD* const>) = 0;
 };
-struct ISeamappWeldUtils {
-    virtual ~ISeamappWeldUtils() = default;
-    virtual void Notify(tag_t, tag_t) = 0;
-};
 } // namespace KYR::Weld
 
 namespace KYR::Automotive {
@@ -24,7 +20,6 @@ struct ISeamappAutomotiveUtils {
 namespace KYR::Weld {
 // For a weld point that was made from another point. False: nobody is there to take them.
 bool ForwardFaceSetsToDialogLibrary(const std::vector<std::vector<tag_t>>& faces, tag_t parent_point, int option);
-void NotifyWeldDialogLibrary(tag_t, tag_t);
 } // namespace KYR::Weld
 
 extern "C" void REG_WELD_RunFaceFinder(int count, FEATURE_RECORD* const* welds); // for the host's other libraries

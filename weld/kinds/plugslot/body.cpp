@@ -1,0 +1,84 @@
+// From the outline of a hole to its floor, and from the floor to the solid.
+#include "weld/kinds/plugslot/body.h"
+#include "host/kernel/modify.h"
+#include "host/kernel/whole_surface.h"
+#include "weld/base/geometry/attempt.h"
+#include "weld/base/plates/placed_faces.h"
+#include "weld/kinds/plugslot/faults.h"
+#include <algorithm>
+
+namespace KYR::Weld::Plug {
+// ---- the floor ----------------------------------------------------------------------------------------------------
+
+static Owned surface_beneath(const Outline& outline, const SC_collector* bottom) {
+    const PlacedFaces plate = PlaceFaces(bottom);
+    const BV_list faces = plate.faces();
+    if (faces.empty()) ERROR_raise(Fault::no_hole_over_plate, "The faces of the bottom plate are missing");
+    const Point3 centre = outline.centre();
+    const BV_ENTITY_t face = faces.size() == 1 ? faces[0] : BVP_FACE_closest_point(faces, centre).value().face;
+    return Owned(BV_FACE_make_surface_sheet(face, centre));
+}
+
+// The outline itself tells where the top plate is, unless its lower edge was picked, which lies on the bottom plate.
+static Vector3 upwards(const Vector3& axis, const Point3& on_outline, BV_ENTITY_t surface, const SC_collector* top) {
+    const BV_closest foot = BVP_BODY_FindClosestFaceAndParameters(surface, on_outline).value();
+    double rise = dot(on_outline - foot.point, axis);
+    if (std::abs(rise) < fine)
+        if (const auto above = BVP_FACE_closest_point(PlaceFaces(top).faces(), on_outline))
+            rise = dot(above->point - foot.point, axis);
+    if (std::abs(rise) < fine) rise = dot(foot.normal, axis);
+    return rise < 0 ? -axis : axis;
+}
+
+Floor FloorOf(const Outline& outline, const Vector3& axis, const SC_collector* top, const SC_collector* bottom) {
+    const Owned surface = surface_beneath(outline, bottom);
+    const Vector3 up = upwards(axis, outline.points[0], surface, top);
+    const BV_imprint_r imprint = Attempt([&] { return BV_BODY_imprint_curves_vector(surface, outline.curves, -up, {}); });
+
+    BV_list inside = imprint.edges.empty() ? BV_list{} : BV_BODY_ask_faces(surface);
+    std::erase_if(inside, [](BV_ENTITY_t face) {
+        return std::ranges::any_of(BV_FACE_ask_edges(face), [](BV_ENTITY_t e) { return BV_EDGE_ask_faces(e).size() == 1; });
+    });
+    if (inside.empty()) ERROR_raise(Fault::no_hole_over_plate, "The hole does not lie over the bottom plate");
+    return {Owned(BV_FACE_make_sheet_body(inside)), up};
+}
+
+// ---- the solid ----------------------------------------------------------------------------------------------------
+
+static Owned column(const Floor& floor, double from, double to) {
+    return Owned(BV_BODY_extrude(floor.sheet, floor.up, from, to));
+}
+
+static void round_rim(BV_ENTITY_t solid, const Floor& floor, double level, double radius) {
+    std::vector<Point3> middles;
+    for (const BV_list& loop : BV_BODY_find_laminar_edges(floor.sheet))
+        for (const BV_ENTITY_t edge : loop) middles.push_back(BVP_EDGE_get_mid_point(edge) + floor.up * level);
+    BV_list rim = BV_BODY_ask_edges(solid);
+    std::erase_if(rim, [&](BV_ENTITY_t edge) {
+        const Point3 middle = BVP_EDGE_get_mid_point(edge);
+        return std::ranges::none_of(middles, [&](const Point3& p) { return distance(p, middle) < 1e-7; });
+    });
+    if (Attempt([&] { return BV_BODY_fix_blends(rim, radius).fault; }, BV_blend_failed) != BV_blend_ok)
+        ERROR_raise(Fault::plug_contour_failed);
+}
+
+Owned Fill(const Floor& floor, const Filling& f) {
+    if (f.depth < fine) ERROR_raise(Fault::no_hole_over_plate, "A plug or slot weld needs a depth");
+    const bool is_flat = (f.contour != Contour::convex && f.contour != Contour::concave) || f.height < fine;
+    if (is_flat) return column(floor, 0, f.depth);
+
+    const double rounding = 0.9 * (f.radius ? std::min(f.radius, f.height) : f.height);
+    if (f.contour == Contour::convex) {
+        Owned crowned = column(floor, 0, f.depth + f.height);
+        round_rim(crowned, floor, f.depth + f.height, rounding);
+        return crowned;
+    }
+    if (f.height >= f.depth) ERROR_raise(Fault::plug_contour_failed, "The dish of the weld is as deep as the weld itself");
+    Owned solid = column(floor, 0, f.depth);
+    const Owned dish = column(floor, f.depth - f.height, f.depth);
+    round_rim(dish, floor, f.depth - f.height, rounding);
+    const BV_boolean_r cut = Attempt([&] { return BV_BODY_boolean_2(solid, dish.get(), {.function = BV_subtract}); });
+    if (cut.bodies.size() != 1) ERROR_raise(Fault::plug_contour_failed);
+    return solid;
+}
+} // namespace KYR::Weld::Plug

@@ -1,0 +1,22 @@
+// The solid of a plug or slot weld: what the hole marks on the bottom plate, raised by the depth, with its crown or
+// dish. Lengths are metres.
+#pragma once
+#include "weld/base/geometry/contour.h"
+#include "weld/kinds/plugslot/hole.h"
+
+namespace KYR::Weld::Plug {
+struct Floor {
+    Owned sheet; // of the bottom plate, within the outline
+    Vector3 up;  // the axis of the hole, towards the top plate
+};
+// Raises 3630151 when the hole does not lie over the bottom plate, or not far beside it.
+Floor FloorOf(const Outline&, const Vector3& axis, const SC_collector* top, const SC_collector* bottom);
+
+struct Filling {
+    double depth;
+    Contour contour;
+    double height; // of the crown or the dish
+    double radius; // of the hole's arcs, which limits the rounding of the rim; 0: it has none
+};
+Owned Fill(const Floor&, const Filling&); // raises 3630151 without depth, 3630150 when the contour does not fit
+} // namespace KYR::Weld::Plug

@@ -1,0 +1,20 @@
+// The builder of plug and slot welds as scripts see it.
+#include "host/jam/describe.h"
+#include "weld/kinds/plugslot/builder.h"
+#define JA_PREFIX PLUG_SLOT_BUILDER
+CLASS(KYR::WeldJA::PlugSlotBuilder, "QVOpen.Features.FeatureBuilder", 0x392974C8, object)
+
+OWNED(Face1)
+OWNED(Face2)
+OWNED(Edge1)
+VALUE(ContourType)
+OWNED(ContourHeight)
+OWNED(ContourDepth)
+OWNED(Characteristics)
+VALUE(AssignWeldPMI)
+VALUE(FieldWeld)
+VALUE(SeedFace1, as("QVOpen.Face"))
+VALUE(SeedFace2, as("QVOpen.Face"))
+
+DEFAULTS({"AssignWeldPMI", "0"}, {"ContourDepth.Value", "2.54", ".1"}, {"ContourHeight.Value", "2.54", ".1"},
+         {"ContourType", "None"}, {"FieldWeld", "0"})

@@ -1,0 +1,9 @@
+// The errors and alerts of this folder, in ascending order.
+#pragma once
+#include "weld/base/terms/faults.h"
+
+// clang-format off
+FAULT(670108, direction_without_length, "The direction has no length")
+FAULT(3630150, plug_contour_failed, "The crown or dish of the weld cannot be made; its height may be too large for the hole")
+FAULT(3630151, no_hole_over_plate, "A plug or slot weld needs the faces of both plates, and the outline of a hole that lies over the bottom plate")
+// clang-format on

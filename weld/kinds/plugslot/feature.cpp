@@ -1,0 +1,191 @@
+// What a plug or slot weld stores, how it is built, and what it tells users.
+#include "weld/kinds/plugslot/feature.h"
+#include "host/feature/bref.h"
+#include "host/kernel/topology.h"
+#include "weld/base/exits/dialog_library.h"
+#include "weld/base/feature/attributes.h"
+#include "weld/base/feature/connected_parts.h"
+#include "weld/base/feature/links.h"
+#include "weld/base/terms/design_mode.h"
+#include "weld/base/terms/titles.h"
+#include "weld/kinds/plugslot/body.h"
+#include "weld/kinds/plugslot/faults.h"
+
+OM_REGISTER(KYR::Weld::PlugSlot, 1000, KYR::OM::parameters, "KYR::Weld::PlugSlot", 3)
+
+using Record = PLUGSLOT_appl_data_s;
+constexpr int centre_item = 0;
+
+tag_t PLUGSLOT_ask_centerline_curve(const FEATURE_RECORD* f) {
+    const auto* weld = KYR::parms_of<KYR::Weld::PlugSlot>(f);
+    const auto* item = weld ? weld->Item<KYR::DiedesGenericOutputTag>(centre_item) : nullptr;
+    return item && item->size() == 1 ? item->Ask(0) : 0;
+}
+
+namespace KYR::Weld {
+bool PlugSlot::IsWeldPlugSlot(const FEATURE_RECORD* f) { return parms_of<PlugSlot>(f); }
+
+const WeldTraits& PlugSlot::Traits() const {
+    static constexpr WeldTraits traits{.className = "KYR::Weld::PlugSlot",
+                                       .journalName = "QVOpen.Weld.PlugSlot",
+                                       .genericName = "WELD_PLUGSLOT",
+                                       .namePrefix = "PlugSlot",
+                                       .icon = "weld_plug_spot_sc",
+                                       .kind = Kind::plug_slot,
+                                       .flags = no_copy | no_cut | no_rollback | shows_parent};
+    return traits;
+}
+void PlugSlot::AskExtractXformsCascade(std::vector<tag_t>& xforms) {
+    PlugSlotBase::AskExtractXformsCascade(xforms);
+    if (!IsCollaborativeDesign()) std::ranges::copy(AskLinkXforms(Inputs()), std::back_inserter(xforms));
+}
+
+// ---- the record ---------------------------------------------------------------------------------------------------
+
+std::unique_ptr<ApplData> PlugSlot::alloc_appl_data(FEATURE_RECORD* f) {
+    auto record = std::make_unique<Record>();
+    record->frec = f;
+    return record;
+}
+int PlugSlot::populate_parms(FEATURE_RECORD*, ApplData& data, int) {
+    const auto& r = static_cast<const Record&>(data);
+    const double size = length(r.direction);
+    if (!std::isfinite(size) || size <= 1e-8) ERROR_raise(Fault::direction_without_length);
+
+    SetFace1(OM::find_as<SC_collector>(r.face1));
+    SetFace2(OM::find_as<SC_collector>(r.face2));
+    SetEdge(OM::find_as<SC_section>(r.edge));
+    SetContour(r.contour);
+    SetContourHeight(r.contour_height);
+    SetDepth(r.depth);
+    SetLength(r.length);
+    SetWidth(r.width);
+    SetRadius(r.radius);
+    SetFieldWeld(r.field_weld);
+    SetAssignWeldPMI(r.assign_weld_pmi);
+    NeedItem<DiedesGenericOutputTag>(centre_item);
+    const tag_t direction = DIRR_create_doubles(ask_part(), {}, r.direction / size);
+    ES__geom_set_condemned(direction); // it goes with the weld, or with the next one
+    SetDirection(OM::find_as<DIRECTION>(direction));
+    if (ChecksumInfo* info = GetChecksumInfo()) info->UpdateVerifiedChecksums();
+    return 0;
+}
+int PlugSlot::read_parms(bool, ApplData& data) {
+    auto& r = static_cast<Record&>(data);
+    r.frec = Feature();
+    r.face1 = OM_ask_object_tag(m_face1);
+    r.face2 = OM_ask_object_tag(m_face2);
+    r.edge = OM_ask_object_tag(m_edge);
+    r.contour = m_contour;
+    r.contour_height = m_contourHeightExp;
+    r.depth = m_depthExp;
+    r.length = m_length;
+    r.width = m_width;
+    r.radius = m_radius;
+    r.field_weld = m_fieldWeld;
+    r.assign_weld_pmi = m_assignWeldPMI;
+    r.direction = m_direction ? m_direction->GetDirection() : Vector3{};
+    return 0;
+}
+Record ReadPlugSlot(FEATURE_RECORD& f) {
+    auto* weld = parms_of<PlugSlot>(&f);
+    if (!weld) ERROR_raise(Fault::wrong_parameters, FREC_ask_displayed_name(f) + " is no plug or slot weld");
+    Record r;
+    weld->read_parms(true, r);
+    return r;
+}
+int PlugSlot::PartConvert(FEATURE_RECORD* f, int file_version) {
+    constexpr int last_with_plain_numbers = 51;
+    if (!f || file_version > last_with_plain_numbers) return 0;
+    if (const tag_t centre = PLUGSLOT_ask_centerline_curve(f); centre && file_version < last_with_plain_numbers)
+        Attr::RemoveUserAttribute(centre, Title::weld_type, Attr::Type::string);
+    const auto expression = [&](double value) {
+        return EXP_create_sys_exp_with_units_all_errors(EXP_format_value(value), Unit::length, ask_part());
+    };
+    if (!m_contourHeightExp) SetContourHeight(expression(m_contourHeight));
+    if (!m_depthExp) SetDepth(expression(m_depth));
+    return 0;
+}
+
+// ---- building -----------------------------------------------------------------------------------------------------
+
+static double value_of(const EXP_expression* e) { return e ? e->ask_value() : 0; }
+
+static void label_faces(BV_ENTITY_t body, tag_t feature) {
+    int number = 10000;
+    for (const BV_ENTITY_t face : BV_BODY_ask_faces(body)) FREF_set_face_label_of_face(face, {feature, number++});
+}
+static tag_list draw_centre(const std::vector<Point3>& at, tag_t part) {
+    const double to_part = PART_ask_bv_scale_factors(part).to_part;
+    if (at.empty()) return {};
+    if (distance(at.front(), at.back()) < fine) return {ES_create_point_in_part(part, at[0] * to_part)};
+    return {ES_create_line_in_part(part, at[0] * to_part, at[1] * to_part)};
+}
+
+BodyResult PlugSlot::appl_create_body(ApplData& data) {
+    const auto& r = static_cast<const Record&>(data);
+    const PART_scale scale = PART_ask_bv_scale_factors(ask_part());
+    const Plug::Outline outline = Plug::OutlineOf(m_edge);
+    const Vector3 axis = Plug::WallOf(*m_edge, outline).value_or(Plug::Wall{r.direction}).axis;
+    if (axis == Vector3{}) return {Fault::direction_without_length};
+    const Plug::Sizes sizes = Plug::SizesOf(outline, axis);
+    const Plug::Floor floor = Plug::FloorOf(outline, axis, m_face1, m_face2);
+    Owned body = Plug::Fill(floor, {std::abs(value_of(r.depth)) * scale.to_kernel, r.contour,
+                                    std::abs(value_of(r.contour_height)) * scale.to_kernel, sizes.radius});
+
+    label_faces(body, r.frec->ask_tag());
+    KeepOutputs(*this, centre_item, draw_centre(sizes.centre, ask_part()));
+    if (m_direction) m_direction->SetDirection(floor.up);
+    SetLength(sizes.length * scale.to_part);
+    SetWidth(sizes.width * scale.to_part);
+    SetRadius(sizes.radius * scale.to_part);
+    return {0, body.release()};
+}
+
+// ---- what users read ----------------------------------------------------------------------------------------------
+
+int PlugSlot::WriteAttributes(FEATURE_RECORD& f) {
+    const tag_t weld = f.ask_tag(), body = FREC_ask_body_eid(f);
+    if (!body) return 0;
+    SetWeldVolume(weld, body);
+    ES_add_attribute(body, *Attr::GetUserAttribute(weld, Title::weld_volume));
+
+    constexpr std::array contours{"None", "Convex", "Flush", "Concave"};
+    if (const auto i = static_cast<std::size_t>(m_contour); i < contours.size())
+        Attr::SetUserAttribute(weld, "Contour", contours[i]);
+    Attr::RemoveUserAttribute(weld, "Process");
+    for (const tag_t t : {weld, body}) SetMark(t, Title::field_weld, m_fieldWeld);
+    SetFormattedNumber(weld, "Height", value_of(m_contourHeightExp));
+    SetFormattedNumber(weld, "Depth", value_of(m_depthExp));
+    const auto size = [weld](const char* title, double value, bool applies) {
+        if (applies)
+            SetFormattedNumber(weld, title, value);
+        else
+            Attr::RemoveUserAttribute(weld, title);
+    };
+    size("Plug Diameter", 2 * m_radius, m_length == 0);
+    size("Slot Length", m_length, m_length != 0);
+    size("Slot Width", m_width, m_length != 0);
+    SetConnectedPartTitles(f, Family::weld, 1, true);
+
+    constexpr tag_t was_built = 10;
+    NotifyWeldDialogLibrary(body, was_built);
+    return 0;
+}
+void PlugSlot::AddFacts(Facts& facts) {
+    facts.Text("type", m_length ? "slot" : "plug");
+    if (m_length) {
+        facts.Length("length", m_length);
+        facts.Length("width", m_width);
+    } else if (m_radius)
+        facts.Length("diameter", 2 * m_radius);
+    facts.Length("depth", value_of(m_depthExp));
+}
+PlugSlot::Exps PlugSlot::appl_ask_exps(FEATURE_RECORD&) {
+    Exps out;
+    if (m_depthExp) out.list.emplace_back(m_depthExp, "Depth");
+    if (m_contourHeightExp && (m_contour == Contour::convex || m_contour == Contour::concave))
+        out.list.emplace_back(m_contourHeightExp, "Height");
+    return out;
+}
+} // namespace KYR::Weld

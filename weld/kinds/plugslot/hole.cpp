@@ -1,0 +1,116 @@
+// The outline of a hole, and the wall that its edges lie on.
+#include "weld/kinds/plugslot/hole.h"
+#include "host/feature/links.h"
+#include "host/kernel/measure.h"
+#include "host/kernel/topology.h"
+#include "host/part/xform.h"
+#include "weld/base/plates/placed_faces.h"
+#include "weld/kinds/plugslot/faults.h"
+#include <algorithm>
+
+namespace KYR::Weld::Plug {
+std::optional<Vector3> Outline::normal() const {
+    const auto plane = LSFIT_plane_to_points(points);
+    return plane ? std::optional(plane->normal) : std::nullopt;
+}
+
+Outline OutlineOf(const SC_section* section) {
+    const std::vector<SC_loop> loops = section ? section->AskLoops().all : std::vector<SC_loop>{};
+    if (loops.empty() || loops[0].IsPoint()) ERROR_raise(Fault::no_hole_over_plate, "The outline of the hole is missing");
+    const CurveEvaluator& course = loops[0].AskCourse();
+    const double to_kernel = PART_ask_bv_scale_factors(section->ask_part()).to_kernel;
+    Outline outline{OwnedList(course.curves(course.first(), course.last())), loops[0].IsClosed(), {}};
+    if (const CurveEnds e = course.ends(); !outline.closed)
+        outline.curves.add(BVP_BCURVE_create_line_segment(e.end * to_kernel, e.start * to_kernel));
+    constexpr int samples = 8;
+    for (const BV_ENTITY_t curve : outline.curves.get()) {
+        const auto [low, high] = BV_CURVE_ask_interval(curve);
+        for (int i = 0; i < samples; ++i)
+            outline.points.push_back(BV_CURVE_eval_with_tangent(curve, low + (high - low) * (i + 0.5) / samples).point);
+    }
+    return outline;
+}
+
+// ---- the wall -----------------------------------------------------------------------------------------------------
+
+namespace {
+struct PlacedEdge {
+    BV_ENTITY_t edge;
+    Matrix4 place; // from its part to that of the section
+    Vector3 turned(const Vector3& v) const {
+        const Vector3 t = apply(place, v);
+        return t / length(t);
+    }
+};
+
+std::vector<PlacedEdge> edges_behind(const SC_section& section) {
+    const auto matrix = [](tag_t xform) { return xform ? XFORM_ask_xform(xform) : Matrix4{}; };
+    const auto is_edge = [](tag_t t) { return t && BV_ENTITY_ask_class(PX_ask_ptag_of_ky_eid(t)) == BV_CLASS::edge; };
+    std::vector<PlacedEdge> edges;
+    for (const auto& [entity, xform] : section.AskEntities()) {
+        const auto* link = parms_of<LinkedGeometryParms>(MOD_UI_ask_frec_of_disp_entity(entity));
+        const bool follows = link && link->GetAssociative() && !link->IsBroken() && link->IsLoaded();
+        if (const tag_t source = follows ? link->MapToSource(entity) : 0; is_edge(source))
+            edges.push_back({PX_ask_ptag_of_ky_eid(source), concat_matrices(matrix(xform), matrix(link->GetXform().tag))});
+        else if (is_edge(entity))
+            edges.push_back({PX_ask_ptag_of_ky_eid(entity), matrix(xform)});
+    }
+    return edges;
+}
+
+// What runs along the plate is no wall, such as the face of a tube that has the hole.
+bool leads_through(const Vector3& direction, const Vector3& across) { return std::abs(dot(direction, across)) > 0.2; }
+
+std::optional<Wall> narrowest_cylinder(std::span<const PlacedEdge> edges, const Vector3& across) {
+    std::optional<Wall> wall;
+    double radius = 0;
+    for (const PlacedEdge& e : edges)
+        for (const BV_ENTITY_t face : BV_EDGE_ask_faces(e.edge)) {
+            const BV_ENTITY_t surface = BV_FACE_ask_surf(face);
+            if (BV_ENTITY_ask_class(surface) != BV_CLASS::cylinder) continue;
+            const BV_round cylinder = BV_CYL_ask(surface);
+            const Vector3 axis = e.turned(cylinder.axis);
+            if (!leads_through(axis, across) || (wall && cylinder.radius >= radius)) continue;
+            wall = Wall{axis};
+            radius = cylinder.radius;
+        }
+    return wall;
+}
+
+// The edges that leave the outline at its corners. Those of a tapered hole lean different ways, so all of them count.
+std::optional<Wall> between_corners(std::span<const PlacedEdge> edges, const Vector3& across) {
+    Wall wall{{}, 0};
+    for (const PlacedEdge& e : edges)
+        for (const BV_ENTITY_t vertex : BV_EDGE_ask_vertices(e.edge))
+            for (const BV_ENTITY_t side : BVP_VERTEX_ask_edges(vertex)) {
+                if (std::ranges::count(edges, side, &PlacedEdge::edge)) continue;
+                const Vector3 along = e.turned(BVP_EDGE_EvalTangentAtPoint(side, BVP_VERTEX_ask_coords(vertex)));
+                if (!leads_through(along, across)) continue;
+                wall.axis = wall.axis + (dot(along, across) > 0 ? along : -along);
+                if (!wall.height) wall.height = BVP_EDGE_GetLength(side);
+            }
+    VEC3_unitize(wall.axis);
+    return wall.height ? std::optional(wall) : std::nullopt;
+}
+} // namespace
+
+std::optional<Wall> WallOf(const SC_section& section, const Outline& outline) {
+    const std::vector<PlacedEdge> edges = edges_behind(section);
+    const auto across = outline.normal();
+    if (edges.empty() || !across) return {};
+    if (const auto wall = narrowest_cylinder(edges, *across)) return wall;
+    return between_corners(edges, *across).value_or(Wall{*across});
+}
+
+double DepthOf(const SC_section& section, const SC_collector& top, const SC_collector& bottom) {
+    const Outline outline = OutlineOf(&section);
+    const auto wall = WallOf(section, outline);
+    const PlacedFaces upper = PlaceFaces(&top), lower = PlaceFaces(&bottom);
+    const auto above = BVP_FACE_closest_point(upper.faces(), outline.points[0]),
+               below = BVP_FACE_closest_point(lower.faces(), outline.points[0]);
+    if (!wall || !above || !below) return 0;
+    const double here = wall->height ? wall->height : distance(above->point, below->point);
+    const BV_range_r anywhere = BV_TOPOL_range(above->face, below->face);
+    return anywhere ? std::min(here, anywhere.distance) : here;
+}
+} // namespace KYR::Weld::Plug

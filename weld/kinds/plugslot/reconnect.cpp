@@ -1,0 +1,44 @@
+// A plug or slot weld takes the plates that the finder of connected faces found for it, and its hole in the top one.
+#include "host/kernel/measure.h"
+#include "host/kernel/topology.h"
+#include "weld/base/feature/in_part.h"
+#include "weld/base/preferences/preferences.h"
+#include "weld/base/reconnect/finder_update.h"
+#include "weld/kinds/plugslot/feature.h"
+
+namespace KYR::Weld {
+// The edges round the hole that is nearest to the point, which is in metres.
+static tag_list nearest_hole(const SC_collector& plate, const Point3& near) {
+    tag_list hole;
+    double nearest = HUGE_VAL;
+    for (const auto& [face, xform] : plate.AskEntities())
+        for (const BV_ENTITY_t loop : xform ? BV_list{} : BV_FACE_ask_loops(PX_ask_ptag_of_ky_eid(face))) {
+            if (BV_LOOP_ask_type(loop) != BV_LOOP_TYPE::inner) continue;
+            const BV_list edges = BV_LOOP_ask_edges(loop);
+            const double d = BV_TOPOL_range_array_vector(edges, near).distance;
+            if (d >= nearest) continue;
+            nearest = d;
+            hole.clear();
+            for (const BV_ENTITY_t edge : edges) hole.push_back(pxlook(edge));
+        }
+    return hole;
+}
+
+std::vector<tag_t> PlugSlot::UpdateFromConnectedFaceFinder(const FaceSets& found, bool) {
+    FEATURE_RECORD* f = Feature();
+    if (!f) return {};
+    const InPartOf working(*this);
+    const bool was_open = m_edge && !m_edge->AskLoops().open.empty();
+    const FinderChange change =
+        RebuildFaceSets(*f, Inputs(), found, Utils::LinkMethod::faces, WELD_ask_pref_construction_layer());
+
+    // The old edges may have gone with their file, and the new plate may divide the same hole into other edges.
+    if (m_edge && m_face1 && !was_open && !OCF_section_is_closed(*m_edge)) {
+        const Point3 centre = GetFeatureCenterLocation();
+        const Point3 near = m_edge->AskEntities().empty() ? centre : OCF_section_curve_close_to_pt(*m_edge, centre);
+        if (const tag_list hole = nearest_hole(*m_face1, near * pxsfac().to_kernel); !hole.empty())
+            m_edge->ReplaceRules({SC_edge_rule(hole)});
+    }
+    return FinishFinderUpdate(*f, change, IsWeldPlugSlot);
+}
+} // namespace KYR::Weld
