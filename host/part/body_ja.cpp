@@ -18,6 +18,14 @@ static std::vector<tag_t> objects(tag_t beside, BV_list (*ask)(BV_ENTITY_t)) {
     return out;
 }
 
+static BV_list edges_round_holes(BV_ENTITY_t face) {
+    BV_list out;
+    for (const BV_ENTITY_t loop : BV_FACE_ask_loops(face))
+        if (BV_LOOP_ask_type(loop) == BV_LOOP_TYPE::inner)
+            for (const BV_ENTITY_t edge : BV_LOOP_ask_edges(loop)) out.push_back(edge);
+    return out;
+}
+
 namespace body {
 #define JA_PREFIX HOST_BODY
 CLASS(KYR::BREF, "QVOpen.DisplayableObject", 0, object)
@@ -35,6 +43,7 @@ namespace face {
 CLASS(KYR::FREF, "QVOpen.DisplayableObject", 0, object)
 METHOD(GetBody, ES_solid_ask_body, result("body", "QVOpen.Body"))
 METHOD(GetEdges, ([](tag_t t) { return objects(t, BV_FACE_ask_edges); }), out("edges", "QVOpen.Edge"))
+METHOD(GetHoleEdges, ([](tag_t t) { return objects(t, edges_round_holes); }), out("edges", "QVOpen.Edge"))
 METHOD(GetArea, ES_ask_area, result("area"))
 METHOD(GetCentroid, ES_ask_centroid, result("centroid"))
 METHOD(GetBox, ES_ask_box, result("box"))

@@ -233,6 +233,7 @@ const std::map<std::string, std::size_t> kept_outside{
     {"KYR::WeldJA::DatumCommonBuilder", 5}, // its place is one member, and the context is kept by the commit
     {"KYR::WeldJA::FilletBuilder", 14},
     {"KYR::WeldJA::WeldGrooveBuilder", 16},
+    {"KYR::WeldJA::PlugSlotBuilder", 2}, // subset and design feature last no longer than the commit
     {"KYR::WeldJA::JointBuilder", 61},
     {"KYR::WeldJA::JointItemBuilder", 22},
     {"KYR::WeldJA::JointExitBuilder", 2},

@@ -1,0 +1,209 @@
+// Plug and slot welds through the program. The bottom plate ends at z = 10, the top plate at z = 15.
+#include "host/kernel/measure.h"
+#include "tests/jobs/plugslot/shop.h"
+
+namespace {
+class Plug : public Shop {
+  protected:
+    static BV_ENTITY_t bottom() { return block(0, 0, 200, 100, 0, 10); }
+    static BV_ENTITY_t top(const BV_list& holes) { return without(block(0, 0, 200, 100, 10, 5), holes); }
+    static BV_ENTITY_t drill(double x, double diameter = 10) { return bar({x, 0, 9}, {0, 0, 1}, {1, 0, 0}, diameter / 2, 7); }
+    static BV_ENTITY_t mill(double length, double width, double corner) {
+        const BV_ENTITY_t tool = block(0, 0, length, width, 9, 7);
+        BV_list upright = BV_BODY_ask_edges(tool);
+        std::erase_if(upright, [](BV_ENTITY_t e) { return std::abs(BVP_EDGE_EvaluateTangentAtMidpoint(e).z) < 0.5; });
+        if (corner) BV_BODY_fix_blends(upright, corner * mm);
+        return tool;
+    }
+    static BV_ENTITY_t slotted() {
+        const BV_ENTITY_t plate = top({drill(-10), drill(10), mill(20, 10, 0)});
+        BV_BODY_simplify_geom(plate);
+        return plate;
+    }
+    static BV_ENTITY_t in_two_arcs(BV_ENTITY_t plate) {
+        for (const BV_ENTITY_t e : BV_BODY_ask_edges(plate))
+            if (BV_EDGE_ask_type(e) == BV_EDGE_TYPE::closed) BV_EDGE_split_at_param(e, BV_CURVE_ask_interval(e).middle());
+        return plate;
+    }
+    std::string weld(const std::string& part, const std::string& script) const {
+        return run(part, tools + std::string(R"(
+            var Contour = QVOpen.Weld.PlugSlotBuilder.EnumContour;
+            var plates = part.GetComponents().length ? bodiesBelow(part) : part.GetBodies();
+            function builder(upper, lower, edges) {
+                var b = manager.CreatePlugSlotBuilder(null);
+                upper = upper || level(plates[1], 15)[0];
+                b.GetFace1().ReplaceRules([rules.CreateFaceRule([upper])]);
+                b.GetFace2().ReplaceRules([rules.CreateFaceRule(lower ? [lower] : level(plates[0], 10))]);
+                b.GetEdge1().ReplaceRules([rules.CreateEdgeRule(edges || upper.GetHoleEdges())]);
+                b.GetContourdepth().SetValue(5);
+                b.GetContourheight().SetValue(2);
+                return b;
+            }
+            function done(b) { b.Commit(); var made = b.GetCommittedObjects(); b.Destroy(); return made; }
+            function volume(w) { return two(w.GetUserAttribute("Weld Volume")); }
+            function edit(w, change) { var b = manager.CreatePlugSlotBuilder(w); change(b); done(b); }
+        )") + script);
+    }
+};
+} // namespace
+
+TEST_F(Plug, FillsHolesOfEachFormFlatCrownedAndDished) {
+    const struct {
+        BV_ENTITY_t plate;
+        const char* expected;
+    } cases[] = {{top({drill(0)}), "10 null null point 0 0 15\n392.7 529.69 255.71 392.7\n"},
+                 {in_two_arcs(top({drill(0)})), "10 null null point 0 0 15\n392.7 529.69 255.71 392.7\n"},
+                 {slotted(), "null 30 10 line 20\n1392.7 1901.88 883.52 1392.7\n"},
+                 // The rim loses (1 - pi / 4) 1.8² on 2 (20 + 16) - 8 x 0.402, or with round corners on 48 + 2 pi 2.598.
+                 {top({mill(20, 16, 0)}), "null 20 16 line 20\n1600 2192.17 1007.83 1600\n"},
+                 {top({mill(20, 16, 3)}), "null 20 16 line 20\n1561.37 2141.19 981.55 1561.37\n"}};
+    for (const auto& c : cases) {
+        part("lap", {bottom(), c.plate});
+        const std::string said = weld("lap.prt", R"(
+            var w = done(builder())[0];
+            print(told(w, "Plug Diameter", "Slot Length", "Slot Width").replace(/\.0+\b/g, ""),
+                  w.GetPoints().length ? "point " + xyz(w.GetPoints()[0].GetCoordinates()) : "line " + round(w.GetCurves()[0].GetLength()));
+            print([volume(w)].concat([Contour.Convex, Contour.Concave, Contour.Flush].map(function (c) {
+                edit(w, function (b) { b.SetContourtype(c); b.GetContourheight().SetValue(2); });
+                return volume(w);
+            })).join(" "));)");
+        EXPECT_EQ(said, c.expected);
+    }
+}
+
+TEST_F(Plug, EachHoleIsAWeldOfItsOwn) {
+    part("lap", {bottom(), top({drill(-50), drill(0), drill(50)})});
+    EXPECT_EQ(weld("lap.prt", R"(
+        var b = builder();
+        b.SetFieldweld(true);
+        b.SetAssignweldpmi(true);
+        var welds = done(b), first = welds[0], body = first.GetBodies()[0];
+        function state() { print(welds.map(volume).join(" "), first.HasUserAttribute("FIELD WELD"), body.HasUserAttribute("FIELD WELD")); }
+        print(welds.map(function (w) { return told(w.GetBodies()[0], "ID", "Weld_Type"); }).join());
+        state();
+        session.SetUndoMark(true, "Edit");
+        edit(first, function (b) { b.SetFieldweld(false); b.GetContourdepth().SetValue(4); });
+        state();
+        session.UndoToMark("Edit");
+        state();
+        session.Redo();
+        state();
+        var cancelled = manager.CreatePlugSlotBuilder(first);
+        cancelled.GetContourdepth().SetValue(1);
+        cancelled.GetEdge1().Clear();
+        cancelled.Destroy();
+        QVOpen.Update.Run();
+        state();)"),
+              "SPW1 PlugSlot,SPW2 PlugSlot,SPW3 PlugSlot\n392.7 392.7 392.7 true true\n314.16 392.7 392.7 false false\n"
+              "392.7 392.7 392.7 true true\n314.16 392.7 392.7 false false\n314.16 392.7 392.7 false false\n");
+    EXPECT_HOLDS(listing("out.prt"), "diameter 10 mm");
+    EXPECT_EQ(seam("run " + in_tree("app/scripts/plug.js") + " lap.prt O3/F.3 O2/F.6 5").out,
+              "welded SPW1  392.699\nwelded SPW2  392.699\nwelded SPW3  392.699\n");
+}
+
+TEST_F(Plug, GrowsUpwardsFromTheLowerEdgeOfItsHoleToo) {
+    part("lap", {bottom(), top({drill(0)})});
+    EXPECT_EQ(weld("lap.prt", R"(
+        var under = level(plates[1], 10)[0];
+        [null, under].forEach(function (upper) {
+            print(xyz(done(builder(upper, null, under.GetHoleEdges()))[0].GetBodies()[0].GetCentroid()));
+        });)"),
+              "0 0 12.5\n0 0 12.5\n");
+}
+
+TEST_F(Plug, FollowsPlatesInComponents) {
+    part("lower", {bottom()});
+    part("upper", {top({drill(20)})});
+    step("wider", {top({drill(20, 12)})});
+    assembly("frame", {"lower", "upper"});
+    EXPECT_EQ(weld("frame.prt", R"(
+        var w = done(builder())[0], centre = w.GetPoints()[0];
+        print(told(w, "Connected Part 1", "Connected Part 2"));
+        QVOpen.PlateCollection(QVOpen.PartCollection.Open("upper.prt")).Replace("wider.step");
+        QVOpen.Update.Run();
+        print(volume(w));
+        part.GetComponents().forEach(function (c) { QVOpen.Assemblies.ComponentAssembly(part).RotateComponent(c, O, X, 30); });
+        QVOpen.Update.Run();
+        print(volume(w), xyz(w.GetBodies()[0].GetCentroid()), xyz(centre.GetCoordinates()));)"),
+              "lower upper\n565.49\n565.49 20 -6.25 10.8253 20 -7.5 12.9904\n");
+}
+
+TEST_F(Plug, TheFinderFindsItsHoleInAReplacedPlate) {
+    part("lower", {bottom()});
+    part("upper", {top({drill(-20), drill(20)})});
+    assembly("frame", {"lower", "upper"});
+    weld("frame.prt", "done(builder());");
+    part("upper", {in_two_arcs(top({drill(60), drill(20, 12), drill(-20, 8)}))});
+    const Outcome o = seam("run " + in_tree("app/scripts/reconnect.js") + " out.prt all -o found.prt");
+    EXPECT_EQ(o.status, 0) << o.err;
+    for (const char* volume : {"565.487 mm3", "251.327 mm3"}) EXPECT_HOLDS(listing("found.prt") + o.out + o.err, volume);
+}
+
+TEST_F(Plug, GoesThroughASleeveOnATubeAlsoAcrossItsSeam) {
+    for (const Vector3 seam : {Vector3{0, 0, -1}, Vector3{0, 0, 1}}) {
+        const auto along = [&](double radius, double length) { return bar({-length / 2, 0, 0}, {1, 0, 0}, seam, radius, length); };
+        part("tube", {along(20, 100), without(along(24, 40), {along(20, 50), bar({}, {0, 0, 1}, {1, 0, 0}, 5, 30)})});
+        EXPECT_EQ(weld("tube.prt", R"(
+            var sleeve = largest(plates[1]);
+            var b = builder(sleeve, largest(plates[0]), sleeve.GetEdges().filter(function (e) { return e.GetLength() < 40; }));
+            b.GetContourdepth().SetValue(4);
+            var w = done(b)[0];
+            print(volume(w), +w.GetUserAttribute("Plug Diameter"), w.GetBodies()[0].GetCentroid().Z > 21);)"),
+                  "314.16 10 true\n");
+    }
+}
+
+TEST_F(Plug, MeasuresInTheUnitsOfItsPart) {
+    part("lap", {bottom(), top({drill(0, 12.7)})}, "--inch");
+    EXPECT_EQ(weld("lap.prt", R"(
+        print(manager.CreatePlugSlotBuilder(null).GetContourdepth().GetValue());
+        var b = builder(level(plates[1], 15 / 25.4)[0], level(plates[0], 10 / 25.4)[0]);
+        b.GetContourdepth().SetValue(0.25);
+        var w = done(b)[0];
+        print(w.GetUserAttribute("Weld Volume").toFixed(6), +w.GetUserAttribute("Plug Diameter"));)"),
+              "0.1\n0.049087 0.5\n");
+}
+
+TEST_F(Plug, WhatIsRefusedLeavesNothing) {
+    part("lap", {block(-50, 0, 20, 20, 0, 10), top({drill(-50), drill(-42, 4), drill(80)}), bottom()});
+    EXPECT_EQ(weld("lap.prt", R"(
+        var before = count(), wide = level(plates[2], 10)[0];
+        function refused(b) { print(code(function () { b.Commit(); }), count() === before); b.Destroy(); }
+        var b = builder(null, wide);
+        b.SetContourtype(Contour.Concave);
+        b.GetContourheight().SetValue(5);
+        refused(b);
+        refused(builder()); // the last hole lies far beside the small plate
+        b = builder();
+        b.GetEdge1().Clear();
+        refused(b);
+        b = builder(null, wide);
+        b.GetFace2().Clear();
+        refused(b);
+        var preferences = manager.CreatePreferenceBuilder();
+        preferences.SetWeldidupperrange(2);
+        preferences.Commit();
+        preferences.Destroy();
+        refused(builder(null, wide));)"),
+              "3630022 true\n3630151 true\n3630151 true\n3630151 true\n3630027 true\n");
+}
+
+TEST_F(Plug, EachHoleHasItsDesignFeatureInACollaborativeDesign) {
+    part("lower", {bottom()});
+    part("upper", {top({drill(-20), drill(20)})});
+    seam("run " + in_tree("app/scripts/workset.js") + " hull lower+upper");
+    write("job.js", "var part = QVOpen.find('');" + std::string(tools) + R"(
+        var plates = bodiesBelow(part), upper = level(plates[1], 15)[0], b = manager.CreatePlugSlotBuilder(null);
+        b.GetFace1().ReplaceRules([rules.CreateFaceRule([upper])]);
+        b.GetFace2().ReplaceRules([rules.CreateFaceRule(level(plates[0], 10))]);
+        b.GetEdge1().ReplaceRules([rules.CreateEdgeRule(upper.GetHoleEdges())]);
+        b.GetContourdepth().SetValue(5);
+        b.Commit();
+        b.GetCommittedObjects().forEach(function (w) {
+            var design = QVOpen.PDM.CollaborativeDesign.GetDesignFeature(w);
+            print(design.GetPdmClass(), two(w.GetUserAttribute("Weld Volume")), two(w.GetBodies()[0].GetCentroid().X),
+                  told(w, "Connected Part 1", "Connected Part 2"));
+        });)");
+    const Outcome o = seam("run job.js hull.prt");
+    EXPECT_EQ(o.out, "Zrk0ArcPlugSlotWeld 392.7 -20 lower upper\nZrk0ArcPlugSlotWeld 392.7 20 lower upper\n") << o.err;
+}

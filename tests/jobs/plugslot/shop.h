@@ -1,0 +1,58 @@
+// Plates and tubes in millimetres, written to STEP files, and scripts that find their faces by a point.
+#pragma once
+#include "host/kernel/exchange.h"
+#include "host/kernel/modify.h"
+#include "tests/jobs/results/scripted.h"
+
+class Shop : public Scripted {
+  protected:
+    static constexpr double mm = 1e-3;
+    static BV_ENTITY_t block(double x, double y, double length, double width, double z, double height) {
+        return BV_BODY_create_solid_block(Point3{x, y, z} * mm, {0, 0, 1}, {1, 0, 0}, length * mm, width * mm, height * mm);
+    }
+    static BV_ENTITY_t bar(const Point3& from, const Vector3& axis, const Vector3& seam, double radius, double length) {
+        return BV_BODY_create_solid_cyl(from * mm, axis, seam, radius * mm, length * mm);
+    }
+    static BV_ENTITY_t without(BV_ENTITY_t body, const BV_list& tools) {
+        for (const BV_ENTITY_t tool : tools) BV_BODY_boolean_2(body, tool, {.function = BV_subtract});
+        return body;
+    }
+    void step(const std::string& name, const BV_list& bodies) const {
+        BV_STEP_write(dir / (name + ".step"), {{{name, bodies, {}}}, {0}, mm});
+        BV_ENTITY_delete(bodies);
+    }
+    void part(const std::string& name, const BV_list& bodies, const std::string& options = "") const {
+        step(name, bodies);
+        std::filesystem::remove(dir / (name + ".prt"));
+        const Outcome o = seam("new " + name + ".step " + name + ".prt " + options);
+        ASSERT_EQ(o.status, 0) << o.err;
+    }
+    void assembly(const std::string& name, const std::vector<std::string>& components) const {
+        std::string script = "var p = QVOpen.PartCollection.Create('" + name + ".prt', QVOpen.Part.Units.Millimeters);";
+        for (const std::string& c : components)
+            script += "QVOpen.Assemblies.ComponentAssembly(p).AddComponent('" + c + ".prt', '" + c +
+                      "', {X: 0, Y: 0, Z: 0}, {X: 1, Y: 0, Z: 0}, {X: 0, Y: 1, Z: 0});";
+        write("assemble.js", script + "p.Save();");
+        const Outcome o = seam("run assemble.js");
+        ASSERT_EQ(o.status, 0) << o.err;
+    }
+
+    static constexpr char tools[] = R"(
+        var rules = QVOpen.ScRuleFactory, manager = QVOpen.Weld.WeldManager(part);
+        function at(x, y, z) { return {X: x, Y: y, Z: z}; }
+        var O = at(0, 0, 0), X = at(1, 0, 0), Y = at(0, 1, 0), Z = at(0, 0, 1);
+        function near(a, b) { return Math.abs(a - b) < 1e-3; }
+        function level(body, z) { // its flat faces at this height
+            return body.GetFaces().filter(function (f) { var b = f.GetBox(); return near(b.Min.Z, z) && near(b.Max.Z, z); });
+        }
+        function largest(body, n) { return body.GetFaces().sort(function (a, b) { return b.GetArea() - a.GetArea(); })[n || 0]; }
+        function bodiesBelow(p) {
+            return (p.GetChildren ? p.GetChildren() : p.GetComponents()).reduce(function (all, c) {
+                return all.concat(c.GetBodies(), bodiesBelow(c));
+            }, []);
+        }
+        function two(n) { return +n.toFixed(2); }
+        function told(o) { return [].slice.call(arguments, 1).map(function (t) { return String(o.GetUserAttribute(t)); }).join(" "); }
+        function count() { return [features().GetContents(), part.GetBodies(), part.GetCurves(), part.GetPoints()].map(function (l) { return l.length; }).join(); }
+    )";
+};
