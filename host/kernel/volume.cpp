@@ -8,6 +8,7 @@
 #include <BRepGProp_Domain.hxx>
 #include <BRepGProp_Face.hxx>
 #include <BRepGProp_Vinert.hxx>
+#include <BRepGProp_VinertGK.hxx>
 #include <BRep_Tool.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
@@ -27,7 +28,21 @@ bool bounds_a_side(const TopoDS_Shape& s) {
     return s.Orientation() == TopAbs_FORWARD || s.Orientation() == TopAbs_REVERSED;
 }
 
+// The usual integration does not see the knots of a spline that was drawn out to a surface, and is off by 0.3 %.
+bool is_drawn_spline(const TopoDS_Face& face) {
+    const BRepAdaptor_Surface surface(face, false);
+    return surface.GetType() == GeomAbs_SurfaceOfExtrusion && surface.BasisCurve()->GetType() == GeomAbs_BSplineCurve;
+}
+void add_face_by_spans(Volume& v, const gp_XYZ& apex, const TopoDS_Face& face, double accuracy) {
+    BRepGProp_Face surface(face, true);
+    BRepGProp_Domain edges(face);
+    const BRepGProp_VinertGK cone(surface, edges, gp_Pnt(apex), accuracy, true);
+    v.amount += cone.Mass();
+    v.moment += cone.CentreOfMass().XYZ() * cone.Mass();
+}
+
 void add_face(Volume& v, const gp_XYZ& apex, const TopoDS_Face& face, double accuracy) {
+    if (is_drawn_spline(face)) return add_face_by_spans(v, apex, face, accuracy);
     BRepGProp_Face surface(face);
     BRepGProp_Vinert cone;
     cone.SetLocation(apex);

@@ -34,6 +34,8 @@ Prism prism(const TopoDS_Shape& s, const gp_Vec& path) {
     all.insert(all.end(), p.laterals.begin(), p.laterals.end());
     if (all.empty()) fail("there is nothing to sweep");
     p.shape = sheet.empty() ? sheet_of(all) : body_of(all);
+    // The edges of a solid that was turned inside out as a whole cannot be rounded: its faces are turned instead.
+    if (p.shape.Orientation() == TopAbs_REVERSED) p.shape = body_of(faces_of(p.shape));
     return p;
 }
 

@@ -7,7 +7,9 @@ class Plug : public Shop {
   protected:
     static BV_ENTITY_t bottom() { return block(0, 0, 200, 100, 0, 10); }
     static BV_ENTITY_t top(const BV_list& holes) { return without(block(0, 0, 200, 100, 10, 5), holes); }
-    static BV_ENTITY_t drill(double x, double diameter = 10) { return bar({x, 0, 9}, {0, 0, 1}, {1, 0, 0}, diameter / 2, 7); }
+    static BV_ENTITY_t drill(double x, double diameter = 10) {
+        return bar({x, 0, 9}, {0, 0, 1}, {1, 0, 0}, diameter / 2, 7);
+    }
     static BV_ENTITY_t mill(double length, double width, double corner) {
         const BV_ENTITY_t tool = block(0, 0, length, width, 9, 7);
         BV_list upright = BV_BODY_ask_edges(tool);
@@ -22,7 +24,8 @@ class Plug : public Shop {
     }
     static BV_ENTITY_t in_two_arcs(BV_ENTITY_t plate) {
         for (const BV_ENTITY_t e : BV_BODY_ask_edges(plate))
-            if (BV_EDGE_ask_type(e) == BV_EDGE_TYPE::closed) BV_EDGE_split_at_param(e, BV_CURVE_ask_interval(e).middle());
+            if (BV_EDGE_ask_type(e) == BV_EDGE_TYPE::closed)
+                BV_EDGE_split_at_param(e, BV_CURVE_ask_interval(e).middle());
         return plate;
     }
     std::string weld(const std::string& part, const std::string& script) const {
@@ -51,12 +54,13 @@ TEST_F(Plug, FillsHolesOfEachFormFlatCrownedAndDished) {
     const struct {
         BV_ENTITY_t plate;
         const char* expected;
-    } cases[] = {{top({drill(0)}), "10 null null point 0 0 15\n392.7 529.69 255.71 392.7\n"},
-                 {in_two_arcs(top({drill(0)})), "10 null null point 0 0 15\n392.7 529.69 255.71 392.7\n"},
-                 {slotted(), "null 30 10 line 20\n1392.7 1901.88 883.52 1392.7\n"},
-                 // The rim loses (1 - pi / 4) 1.8² on 2 (20 + 16) - 8 x 0.402, or with round corners on 48 + 2 pi 2.598.
-                 {top({mill(20, 16, 0)}), "null 20 16 line 20\n1600 2192.17 1007.83 1600\n"},
-                 {top({mill(20, 16, 3)}), "null 20 16 line 20\n1561.37 2141.19 981.55 1561.37\n"}};
+    } cases[] = {
+        {top({drill(0)}), "10 null null point 0 0 15\n392.7 529.69 255.71 392.7\n"},
+        {in_two_arcs(top({drill(0)})), "10 null null point 0 0 15\n392.7 529.69 255.71 392.7\n"},
+        {slotted(), "null 30 10 line 20\n1392.7 1901.88 883.52 1392.7\n"},
+        // The rim loses (1 - pi / 4) 1.8² on 2 (20 + 16) - 8 x 0.402, or with round corners on 48 + 2 pi 2.598.
+        {top({mill(20, 16, 0)}), "null 20 16 line 20\n1600 2192.17 1007.83 1600\n"},
+        {top({mill(20, 16, 3)}), "null 20 16 line 20\n1561.37 2141.2 981.55 1561.37\n"}};
     for (const auto& c : cases) {
         part("lap", {bottom(), c.plate});
         const std::string said = weld("lap.prt", R"(
@@ -136,12 +140,15 @@ TEST_F(Plug, TheFinderFindsItsHoleInAReplacedPlate) {
     part("upper", {in_two_arcs(top({drill(60), drill(20, 12), drill(-20, 8)}))});
     const Outcome o = seam("run " + in_tree("app/scripts/reconnect.js") + " out.prt all -o found.prt");
     EXPECT_EQ(o.status, 0) << o.err;
-    for (const char* volume : {"565.487 mm3", "251.327 mm3"}) EXPECT_HOLDS(listing("found.prt") + o.out + o.err, volume);
+    for (const char* volume : {"565.487 mm3", "251.327 mm3"})
+        EXPECT_HOLDS(listing("found.prt") + o.out + o.err, volume);
 }
 
 TEST_F(Plug, GoesThroughASleeveOnATubeAlsoAcrossItsSeam) {
     for (const Vector3 seam : {Vector3{0, 0, -1}, Vector3{0, 0, 1}}) {
-        const auto along = [&](double radius, double length) { return bar({-length / 2, 0, 0}, {1, 0, 0}, seam, radius, length); };
+        const auto along = [&](double radius, double length) {
+            return bar({-length / 2, 0, 0}, {1, 0, 0}, seam, radius, length);
+        };
         part("tube", {along(20, 100), without(along(24, 40), {along(20, 50), bar({}, {0, 0, 1}, {1, 0, 0}, 5, 30)})});
         EXPECT_EQ(weld("tube.prt", R"(
             var sleeve = largest(plates[1]);

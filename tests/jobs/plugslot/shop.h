@@ -8,7 +8,8 @@ class Shop : public Scripted {
   protected:
     static constexpr double mm = 1e-3;
     static BV_ENTITY_t block(double x, double y, double length, double width, double z, double height) {
-        return BV_BODY_create_solid_block(Point3{x, y, z} * mm, {0, 0, 1}, {1, 0, 0}, length * mm, width * mm, height * mm);
+        return BV_BODY_create_solid_block(Point3{x, y, z} * mm, {0, 0, 1}, {1, 0, 0}, length * mm, width * mm,
+                                          height * mm);
     }
     static BV_ENTITY_t bar(const Point3& from, const Vector3& axis, const Vector3& seam, double radius, double length) {
         return BV_BODY_create_solid_cyl(from * mm, axis, seam, radius * mm, length * mm);

@@ -33,11 +33,13 @@ static Vector3 upwards(const Vector3& axis, const Point3& on_outline, BV_ENTITY_
 Floor FloorOf(const Outline& outline, const Vector3& axis, const SC_collector* top, const SC_collector* bottom) {
     const Owned surface = surface_beneath(outline, bottom);
     const Vector3 up = upwards(axis, outline.points[0], surface, top);
-    const BV_imprint_r imprint = Attempt([&] { return BV_BODY_imprint_curves_vector(surface, outline.curves, -up, {}); });
+    const BV_imprint_r imprint =
+        Attempt([&] { return BV_BODY_imprint_curves_vector(surface, outline.curves, -up, {}); });
 
     BV_list inside = imprint.edges.empty() ? BV_list{} : BV_BODY_ask_faces(surface);
     std::erase_if(inside, [](BV_ENTITY_t face) {
-        return std::ranges::any_of(BV_FACE_ask_edges(face), [](BV_ENTITY_t e) { return BV_EDGE_ask_faces(e).size() == 1; });
+        return std::ranges::any_of(BV_FACE_ask_edges(face),
+                                   [](BV_ENTITY_t e) { return BV_EDGE_ask_faces(e).size() == 1; });
     });
     if (inside.empty()) ERROR_raise(Fault::no_hole_over_plate, "The hole does not lie over the bottom plate");
     return {Owned(BV_FACE_make_sheet_body(inside)), up};
@@ -73,7 +75,8 @@ Owned Fill(const Floor& floor, const Filling& f) {
         round_rim(crowned, floor, f.depth + f.height, rounding);
         return crowned;
     }
-    if (f.height >= f.depth) ERROR_raise(Fault::plug_contour_failed, "The dish of the weld is as deep as the weld itself");
+    if (f.height >= f.depth)
+        ERROR_raise(Fault::plug_contour_failed, "The dish of the weld is as deep as the weld itself");
     Owned solid = column(floor, 0, f.depth);
     const Owned dish = column(floor, f.depth - f.height, f.depth);
     round_rim(dish, floor, f.depth - f.height, rounding);

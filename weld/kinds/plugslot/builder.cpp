@@ -145,7 +145,9 @@ FEATURE_RECORD& B::CreateFeature(SC_section& hole, Weld::CpdCreation& creation) 
     const auto formula = [](const std::string& text) {
         return EXP_create_sys_exp_with_units_all_errors(text, Unit::length);
     };
-    const auto own_value = [&](EXP_expression* e) { return design_feature ? creation.Local(e) : formula(e->ask_rhs()); };
+    const auto own_value = [&](EXP_expression* e) {
+        return design_feature ? creation.Local(e) : formula(e->ask_rhs());
+    };
 
     const SC_collector &top = *own_faces(m_face1), &bottom = *own_faces(m_face2);
     Record r = ToRecord(top, bottom, *creation.Local(&hole));

@@ -65,5 +65,6 @@ class PlugSlotBuilder : public JAX_FEAT_BUILDER {
 using PlugSlotBuilderFactory = OM::Factory<PlugSlotBuilder>;
 } // namespace KYR::WeldJA
 
-JA_ENUM(KYR::WeldJA::PlugSlotBuilder::EnumContour, "QVOpen.Weld.PlugSlotBuilder.EnumContour", "None,Convex,Flush,Concave")
+JA_ENUM(KYR::WeldJA::PlugSlotBuilder::EnumContour, "QVOpen.Weld.PlugSlotBuilder.EnumContour",
+        "None,Convex,Flush,Concave")
 JA_ENUM(KYR::Weld::PlugSlot::ArcProcess, "QVOpen.Weld.PlugSlotBuilder.ArcProcessEnum", "Gmaw,Gtaw,Gtac,Smaw,Paw")

@@ -68,6 +68,11 @@ class PlugSlot : public PlugSlotBase {
     void AddFacts(Facts&) override;
     Exps appl_ask_exps(FEATURE_RECORD&) override;
     void AskExtractXformsCascade(std::vector<tag_t>&) override;
+
+    // While a plate is lost, the finder starts from the weld's own wall and floor.
+    int GetConnectionFinderUseFaces() override { return ParentFaces().faces.size() < 2; }
+    std::vector<tag_t> AskConnectionFinderBodies() override { return AskBodyIds(); }
+    std::vector<std::vector<tag_t>> AskBaseFaces(tag_t body) override;
     std::vector<tag_t> UpdateFromConnectedFaceFinder(const FaceSets&, bool) override;
 
     // The setters add labels, and delete those that match one which it has.

@@ -16,7 +16,8 @@ std::optional<Vector3> Outline::normal() const {
 
 Outline OutlineOf(const SC_section* section) {
     const std::vector<SC_loop> loops = section ? section->AskLoops().all : std::vector<SC_loop>{};
-    if (loops.empty() || loops[0].IsPoint()) ERROR_raise(Fault::no_hole_over_plate, "The outline of the hole is missing");
+    if (loops.empty() || loops[0].IsPoint())
+        ERROR_raise(Fault::no_hole_over_plate, "The outline of the hole is missing");
     const CurveEvaluator& course = loops[0].AskCourse();
     const double to_kernel = PART_ask_bv_scale_factors(section->ask_part()).to_kernel;
     Outline outline{OwnedList(course.curves(course.first(), course.last())), loops[0].IsClosed(), {}};
@@ -51,7 +52,8 @@ std::vector<PlacedEdge> edges_behind(const SC_section& section) {
         const auto* link = parms_of<LinkedGeometryParms>(MOD_UI_ask_frec_of_disp_entity(entity));
         const bool follows = link && link->GetAssociative() && !link->IsBroken() && link->IsLoaded();
         if (const tag_t source = follows ? link->MapToSource(entity) : 0; is_edge(source))
-            edges.push_back({PX_ask_ptag_of_ky_eid(source), concat_matrices(matrix(xform), matrix(link->GetXform().tag))});
+            edges.push_back(
+                {PX_ask_ptag_of_ky_eid(source), concat_matrices(matrix(xform), matrix(link->GetXform().tag))});
         else if (is_edge(entity))
             edges.push_back({PX_ask_ptag_of_ky_eid(entity), matrix(xform)});
     }

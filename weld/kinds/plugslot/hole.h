@@ -6,8 +6,8 @@
 
 namespace KYR::Weld::Plug {
 struct Outline {
-    OwnedList curves;    // one behind the other; the last one of an open loop is a line that closes it
-    bool closed = false; // as it was picked
+    OwnedList curves;           // one behind the other; the last one of an open loop is a line that closes it
+    bool closed = false;        // as it was picked
     std::vector<Point3> points; // some of each curve
     Point3 centre() const { return LSFIT_ask_pts_centroid_3d(points); }
     std::optional<Vector3> normal() const; // of the plane that fits it best

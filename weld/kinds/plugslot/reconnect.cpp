@@ -1,12 +1,45 @@
 // A plug or slot weld takes the plates that the finder of connected faces found for it, and its hole in the top one.
+#include "host/geometry/faces.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/topology.h"
 #include "weld/base/feature/in_part.h"
+#include "weld/base/geometry/selections.h"
 #include "weld/base/preferences/preferences.h"
 #include "weld/base/reconnect/finder_update.h"
 #include "weld/kinds/plugslot/feature.h"
 
 namespace KYR::Weld {
+std::vector<std::vector<tag_t>> PlugSlot::AskBaseFaces(tag_t body) {
+    tag_list wall, floor;
+    for (const tag_t face : body&& m_direction ? ES_solid_ask_faces(body) : tag_list{})
+        if (const auto inside = GEN_BVTPAD_GetPointAndNormalOnFace(PX_ask_ptag_of_ky_eid(face))) {
+            const double rise = dot(inside->normal, m_direction->GetDirection());
+            if (rise < 1e-6) (rise > -1e-6 ? wall : floor).push_back(face);
+        }
+    if (wall.empty() || floor.empty()) return {};
+    return {wall, floor};
+}
+
+static bool has_hole(BV_ENTITY_t face) {
+    return std::ranges::count(BV_FACE_ask_loops(face), BV_LOOP_TYPE::inner, BV_LOOP_ask_type);
+}
+// What lies against the weld is the wall of the hole. That runs between two faces of the top plate, of which the one
+// counts that is farther from the bottom plate.
+static tag_list top_of_wall(const tag_list& wall, const tag_list& bottom) {
+    if (wall.empty() || bottom.empty() || has_hole(PX_ask_ptag_of_ky_eid(wall[0]))) return wall;
+    tag_list top = wall;
+    double height = -1;
+    for (const BV_ENTITY_t beside : BVP_FACE_FindAllAdjacentFaces(PX_ask_ptag_of_ky_eid(wall[0]))) {
+        if (!has_hole(beside)) continue;
+        const tag_t face = FILLWELD_ask_occurrence_in_context(pxlook(beside), wall[0]);
+        if (const auto gap = s392(face, bottom[0]); gap && gap->distance > height) {
+            height = gap->distance;
+            top = {face};
+        }
+    }
+    return top;
+}
+
 // The edges round the hole that is nearest to the point, which is in metres.
 static tag_list nearest_hole(const SC_collector& plate, const Point3& near) {
     tag_list hole;
@@ -29,8 +62,11 @@ std::vector<tag_t> PlugSlot::UpdateFromConnectedFaceFinder(const FaceSets& found
     if (!f) return {};
     const InPartOf working(*this);
     const bool was_open = m_edge && !m_edge->AskLoops().open.empty();
+    FaceSets plates = found;
+    if (plates.faces.size() == 2 && GetConnectionFinderUseFaces())
+        plates.faces[0] = top_of_wall(found.faces[0], found.faces[1]);
     const FinderChange change =
-        RebuildFaceSets(*f, Inputs(), found, Utils::LinkMethod::faces, WELD_ask_pref_construction_layer());
+        RebuildFaceSets(*f, Inputs(), plates, Utils::LinkMethod::faces, WELD_ask_pref_construction_layer());
 
     // The old edges may have gone with their file, and the new plate may divide the same hole into other edges.
     if (m_edge && m_face1 && !was_open && !OCF_section_is_closed(*m_edge)) {

@@ -9,7 +9,9 @@ struct Arc {
     Point3 centre;
     double radius;
     std::size_t place; // in the outline
-    bool operator==(const Arc& o) const { return distance(centre, o.centre) < fine && std::abs(radius - o.radius) < fine; }
+    bool operator==(const Arc& o) const {
+        return distance(centre, o.centre) < fine && std::abs(radius - o.radius) < fine;
+    }
 };
 struct Side {
     Point3 middle;
@@ -41,11 +43,13 @@ Pieces pieces_of(const Outline& outline, const Vector3& axis) {
         const auto circle = circle_of(std::span(seen).subspan(i * each, each));
         if (circle) {
             const Arc arc{circle->centre, circle->radius, out.arcs.size() + out.sides.size()};
-            const bool closes_first = i + 1 == curves.size() && !out.arcs.empty() && !out.arcs[0].place && arc == out.arcs[0];
+            const bool closes_first =
+                i + 1 == curves.size() && !out.arcs.empty() && !out.arcs[0].place && arc == out.arcs[0];
             if (!closes_first && !(after_arc && arc == out.arcs.back())) out.arcs.push_back(arc);
         } else {
             const BV_interval all = BV_CURVE_ask_interval(curves[i]);
-            out.sides.push_back({BV_CURVE_eval_with_tangent(curves[i], all.middle()).point, BV_CURVE_find_length(curves[i], all)});
+            out.sides.push_back(
+                {BV_CURVE_eval_with_tangent(curves[i], all.middle()).point, BV_CURVE_find_length(curves[i], all)});
         }
         after_arc = circle.has_value();
     }
@@ -83,7 +87,8 @@ Sizes SizesOf(const Outline& outline, const Vector3& axis) {
 
     const Span span = span_of(sides);
     if (rounded_rectangle) { // its sides come in order, and face each other in pairs
-        const double across = std::min(distance(sides[0].middle, sides[2].middle), distance(sides[1].middle, sides[3].middle));
+        const double across =
+            std::min(distance(sides[0].middle, sides[2].middle), distance(sides[1].middle, sides[3].middle));
         return {span.longest, across, radius, {span.a, span.b}};
     }
     if (!arcs.empty()) return {span.longest, span.shortest, radius, {span.a, span.b}};
