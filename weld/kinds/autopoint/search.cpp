@@ -49,7 +49,7 @@ std::vector<OldWeld> welds_of_assembly(double to_kernel) {
     std::vector<OldWeld> welds;
     for (const tag_t t : GetWeldsInAssembly({.entire_assembly = true, .features = true})) {
         const auto* f = OM::find_as<FEATURE_RECORD>(t);
-        if (!WELDPT_is_weldpt_type(f) && !PointMarkPoint::IsPointMarkPoint(f)) continue;
+        if (const auto* weld = parms_of<DiscreteWeld>(f); !weld || !weld->IsSpot()) continue;
         const tag_t point = parms_of<WeldParms>(f)->AskPoint(), root = CONTEXT_ask_root_part();
         for (const tag_t shown : f->ask_part() == root ? tag_list{point} : OCC_ask_occs_of_entity_in_part(point, root))
             if (shown) welds.push_back({t, ES_ask_coordinates_of_point(shown) * to_kernel});

@@ -75,6 +75,7 @@ void take_options(Data& d, const Records& points) {
     d.projection_method = commonest_projection(points);
     d.project_direction_object = r.projection_direction;
     d.csys_work_part_state = r.csys && !ES_is_blanked(r.csys);
+    d.show_through_work_part_state = DSS_ATTR_ask_show_through(WELDPT_get_point_from_feature(r.frec));
 }
 
 Spot spot_of(const Record& r) {
