@@ -202,3 +202,22 @@ TEST_F(Flanges, TheExampleListsTheWeldsAndSaysWhichFlangeGotNone) {
     EXPECT_HOLDS(o.out + o.err, "3630027");
     EXPECT_EQ(listing("lap.prt").find("SPW4"), std::string::npos);
 }
+
+TEST_F(Flanges, TurnedComponentsAreWeldedWhereTheAssemblyShowsThem) {
+    assemble({upper(), lower()});
+    EXPECT_EQ(spots(R"(
+        components.forEach(function (c) {
+            QVOpen.Assemblies.ComponentAssembly(part).RotateComponent(c, at(0, 0, 0), at(1, 0, 0), 90);
+        });
+        auto();
+        print("x " + spread("X"), spread("Z"), all(function (f) { return round((place(f).Y + 2) * axis(f).Y); }));)"),
+              ten + " 10 2\n");
+}
+
+TEST_F(Flanges, AFlangeRoundACornerIsWeldedAlongBothLegs) {
+    assemble({box({0, 0, 2}, {300, 300, 4}), without(box({-40, -40, 0}, {300, 300, 2}), box({20, 20, -1}, {310, 310, 3}))});
+    EXPECT_EQ(spots(R"(
+        auto();
+        function leg(name) { return welds().filter(function (f) { return Math.abs(place(f)[name] - 10) < 1; }).length; }
+        print(welds().length, leg("X"), leg("Y"));)"), "12 6 6\n");
+}

@@ -219,3 +219,35 @@ TEST_F(WeldPoints, ARowThatRunsOutOfIdentifiersIsNotMadeAndCanBeShortened) {
     const Outcome o = seam("run job.js lap.prt --defaults site.txt");
     EXPECT_EQ(o.out, "3630100 0\nSPW1 40 6.25 4, SPW2 440 6.25 4\n") << o.err;
 }
+
+TEST_F(WeldPoints, EachOverlapOfTwoSheetsHasARowOfItsOwn) {
+    assemble({upper(), without(lower(), box({200, -10, -1}, {280, 30, 3}))});
+    EXPECT_EQ(weld(R"(
+        var b = onSheets();
+        b.SetOutputType(W.OutputType.Associative);
+        b.GetReferenceSheets().GetBodies().forEach(function (body, i) {
+            b.SetCurrentReferenceSheet(i);
+            count(b, 2 + i, 20);
+            guide(b, "AlongCenterLine", false, i);
+        });
+        finish(b);
+        move(0, 0, 6, 0);
+        list();)"),
+              "SPW1 20 13 4, SPW2 180 13 4, SPW3 300 13 4, SPW4 380 13 4, SPW5 460 13 4\n");
+}
+
+TEST_F(WeldPoints, AnEditPutsARowOnOtherSheets) {
+    assemble({upper(), lower(), box({80, -60, 0}, {480, 30, 2})});
+    EXPECT_EQ(weld(R"(
+        var b = manager.CreateWeldPointBuilder(five("Associative"));
+        b.ClearFaceSets();
+        onSheets([top(0), top(2)], b);
+        count(b, 3, 40);
+        guide(b, "AlongCenterLine");
+        finish(b);
+        move(1, 0, 4, 0);
+        move(2, 0, 10, 0);
+        list();
+        print(values(welds()[0], ["Connected Part 1", "Connected Part 2"]), types().match(/LINKED_FACE/g).length);)"),
+              "SPW1 120 20 4, SPW2 280 20 4, SPW3 440 20 4\nS1|S3 2\n");
+}

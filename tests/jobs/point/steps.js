@@ -18,17 +18,17 @@ function onSheets(faces, b) {
     b.CommitReferenceSheets(W.WeldOverlapStatus.Creation);
     return b;
 }
-function side(b, sign) { // the edge of the sheet with the highest or the lowest y
-    var edge = best(b.GetReferenceSheets().GetBodies()[0].GetEdges(),
+function side(b, sign, sheet) { // the edge of the sheet with the highest or the lowest y
+    var edge = best(b.GetReferenceSheets().GetBodies()[sheet || 0].GetEdges(),
                     function (e) { return sign * (e.GetStartPoint().Y + e.GetEndPoint().Y); });
     var section = QVOpen.SectionCollection(part).CreateSection();
     section.ReplaceRules([QVOpen.ScRuleFactory.CreateEdgeRule([edge])]);
     return section;
 }
 // Its points run towards higher x, or lower if that is asked for.
-function guide(b, location, backwards) {
+function guide(b, location, backwards, sheet) {
     b.SetLocation(W.WeldPointLocation[location]);
-    var first = side(b, -1), second = side(b, 1);
+    var first = side(b, -1, sheet), second = side(b, 1, sheet);
     function lay() {
         b.SetFirstSection(first);
         if (location == "AlongCenterLine") b.SetSecondSection(second);

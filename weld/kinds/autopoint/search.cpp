@@ -3,12 +3,12 @@
 #include "host/om/undo.h"
 #include "host/part/occurrence.h"
 #include "host/ui/messages.h"
+#include "weld/base/feature/discrete.h"
+#include "weld/base/feature/weld_parms.h"
 #include "weld/base/geometry/face_queries.h"
 #include "weld/kinds/autopoint/flanges.h"
 #include "weld/kinds/autopoint/locations.h"
 #include "weld/kinds/autopoint/regions.h"
-#include "weld/kinds/mark/point_mark.h"
-#include "weld/kinds/point/feature.h"
 
 namespace KYR::Weld {
 using Region = ClearanceBrowserInterference;

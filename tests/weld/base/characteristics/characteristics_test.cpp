@@ -191,3 +191,11 @@ TEST_F(CharacteristicsTest, OfAWeldPointTakeThePlaceOfItsOldOnes) {
     ASSERT_EQ(list.size(), 1u);
     EXPECT_EQ(list[0].state, Characteristic::applied);
 }
+
+TEST(CommonCharacteristics, HaveTheSameTitleAndValue) {
+    const auto one = ParseCharacteristics({"INTEGER:Class:cls:7"});
+    const auto two = ParseCharacteristics({"STRING:Grade:grade:A", "INTEGER:Class:cls:7"});
+    EXPECT_EQ(CompareCharacteristics(one, two).result, 1);
+    EXPECT_EQ(CompareCharacteristics(two, one).result, 0);
+    EXPECT_EQ(CompareCharacteristics(one, ParseCharacteristics({"INTEGER:Class:cls:8"})).result, -1);
+}

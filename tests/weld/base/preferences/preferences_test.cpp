@@ -170,6 +170,16 @@ TEST_F(PartPreferences, EachFamilyCountsOnItsOwnFromItsFirstNumber) {
     EXPECT_EQ(WELD_ask_current_weld_id_from_udo(Kind::datum_pin), 7);
 }
 
+TEST_F(PartPreferences, TheLastColourIsKeptUntilTheyAreDeleted) {
+    WELD_pref_populate_udo_data();
+    WELD_set_current_color_index_into_udo(3);
+    EXPECT_EQ(WELD_ask_current_color_index_from_udo(), 3);
+    DeleteWeldPreferenceObject(part);
+    UPDATE_do_update();
+    EXPECT_EQ(PreferenceObject(part), 0u);
+    EXPECT_EQ(WELD_ask_current_color_index_from_udo(), 0);
+}
+
 TEST_F(PartPreferences, LookingAtThemChangesNothing) {
     WELD_pref_populate_udo_data();
     PART_save(part);

@@ -106,3 +106,10 @@ TEST(ImportedPoints, TakeFromTheSiteWhatTheirRowLeavesOut) {
     EXPECT_FALSE(WELDPT_create_import_point_feature(ES_create_point({}), {}, sizes, "", Kind::clinch).feature);
     PMAN_set("Weld_ClinchWeldPoints_CylinderTotalHeight_MU", "6");
 }
+
+TEST(Chains, OnlyCurvesAboveAFaceAreProjectedIntoIt) {
+    const Stack stack;
+    const tag_list faces{stack.sheets[0].top};
+    EXPECT_EQ(WELDPT_check_curve_projected_in_face(faces, std::array{line({10, 30, 9}, {90, 30, 9})}).size(), 1u);
+    EXPECT_TRUE(WELDPT_check_curve_projected_in_face(faces, std::array{line({10, 900, 9}, {90, 900, 9})}).empty());
+}

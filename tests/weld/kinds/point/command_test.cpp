@@ -187,3 +187,14 @@ TEST(PointDialog, OffersTheTypesOfTheSiteAndCountsRowsWithoutGaps) {
     WELDUI_SPOT_unhighlight_selected_list_comp(list);
     EXPECT_TRUE(DSS_HILT_ask_highlighted().empty());
 }
+
+TEST(PointCommand, AFaceSetIsDeletedOnlyIfItIsThere) {
+    const Stack stack(2, assembly);
+    auto sets = WELDPT_get_weldpt_parms(WELDPT_get_all_WeldPtParms(row_on(stack)).points.at(0))->AskRecord().face_set_info;
+    WELDPT_delete_face_set(sets, 2);
+    EXPECT_EQ(sets.face_sets.size(), 2u);
+    WELDPT_delete_face_set(sets, 0);
+    EXPECT_EQ(sets.face_sets.size(), 1u);
+    EXPECT_EQ(WELDPT_string_to_upper("spw 1"), "SPW 1");
+    EXPECT_FALSE(WELDUI_SPOT_is_logical_equal(true, false));
+}

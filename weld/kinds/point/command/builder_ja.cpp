@@ -77,10 +77,8 @@ void set_method(B& b, WeldPointMethod method) {
 void set_location(B& b, WeldPointLocation location) {
     Data& d = b.GetUiData();
     d.location = location;
-    for (Row& row : d.refsheet_sets) {
-        row.location = location;
-        row.first_section = row.second_section = row.path = 0;
-    }
+    for (Row& row : d.refsheet_sets)
+        if (std::exchange(row.location, location) != location) row.first_section = row.second_section = row.path = 0;
 }
 void set_extend_method(B& b, WeldPointExtendMethod method) {
     Choice<&Data::extend_method>::set(b, method);

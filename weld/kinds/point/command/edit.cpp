@@ -2,6 +2,7 @@
 #include "weld/kinds/point/command/edit.h"
 #include "host/feature/links.h"
 #include "host/om/undo.h"
+#include "host/ui/display.h"
 #include "weld/base/feature/sources.h"
 #include "weld/base/sheet/placing.h"
 #include "weld/base/sheet/weld_sheet.h"
@@ -75,7 +76,7 @@ void take_options(Data& d, const Records& points) {
     d.projection_method = commonest_projection(points);
     d.project_direction_object = r.projection_direction;
     d.csys_work_part_state = r.csys && !ES_is_blanked(r.csys);
-    d.show_through_work_part_state = DSS_ATTR_ask_show_through(WELDPT_get_point_from_feature(r.frec));
+    d.show_through_work_part_state = DSS_ATTR_ask_show_through(WELDPT_get_weldpt_parms(r.frec)->AskPoint());
 }
 
 Spot spot_of(const Record& r) {
