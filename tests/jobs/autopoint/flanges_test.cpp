@@ -215,9 +215,11 @@ TEST_F(Flanges, TurnedComponentsAreWeldedWhereTheAssemblyShowsThem) {
 }
 
 TEST_F(Flanges, AFlangeRoundACornerIsWeldedAlongBothLegs) {
-    assemble({box({0, 0, 2}, {300, 300, 4}), without(box({-40, -40, 0}, {300, 300, 2}), box({20, 20, -1}, {310, 310, 3}))});
+    assemble(
+        {box({0, 0, 2}, {300, 300, 4}), without(box({-40, -40, 0}, {300, 300, 2}), box({20, 20, -1}, {310, 310, 3}))});
     EXPECT_EQ(spots(R"(
         auto();
         function leg(name) { return welds().filter(function (f) { return Math.abs(place(f)[name] - 10) < 1; }).length; }
-        print(welds().length, leg("X"), leg("Y"));)"), "12 6 6\n");
+        print(welds().length, leg("X"), leg("Y"));)"),
+              "12 6 6\n");
 }

@@ -190,7 +190,8 @@ TEST(PointDialog, OffersTheTypesOfTheSiteAndCountsRowsWithoutGaps) {
 
 TEST(PointCommand, AFaceSetIsDeletedOnlyIfItIsThere) {
     const Stack stack(2, assembly);
-    auto sets = WELDPT_get_weldpt_parms(WELDPT_get_all_WeldPtParms(row_on(stack)).points.at(0))->AskRecord().face_set_info;
+    auto sets =
+        WELDPT_get_weldpt_parms(WELDPT_get_all_WeldPtParms(row_on(stack)).points.at(0))->AskRecord().face_set_info;
     WELDPT_delete_face_set(sets, 2);
     EXPECT_EQ(sets.face_sets.size(), 2u);
     WELDPT_delete_face_set(sets, 0);

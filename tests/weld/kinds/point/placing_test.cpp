@@ -178,6 +178,9 @@ TEST_F(Image, FollowsItsSourceAndStaysWhenThatGoes) {
     EXPECT_EQ(WeldPtParms::FindChildren(parms(source).AskPoint()), (std::set{mirror.ask_tag(), shifted.ask_tag()}));
     EXPECT_EQ(source.GetParms()->ask_name_prefix(), "Parent Weld");
     EXPECT_EQ(shifted.GetParms()->ask_icon(), "qv_weldpt_translate");
+    EXP_expression* const by_x = WELDPT_get_weldpt_parms(&shifted)->AskTranslateExpressions()[0];
+    WELD_assign_ref_attribute(shifted.ask_tag(), "BY", by_x);
+    EXPECT_EQ(AskText(shifted.ask_tag(), "BY"), "<X.3@" + by_x->ask_name() + '>');
 
     replace_body(stack.sheets[0].body, sheet_solid({5, 0, 0}));
     expect_spot_at(shifted, {75, 40, 0});
