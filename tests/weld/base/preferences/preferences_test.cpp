@@ -1,5 +1,6 @@
 // Weld preferences: kept by parts of both units, refused when they are wrong, completed when an older part lacks some.
 #include "host/jam/script.h"
+#include "host/om/update.h"
 #include "host/part/occurrence.h"
 #include "host/part/udobj.h"
 #include "host/system/defaults.h"
