@@ -229,7 +229,7 @@ const std::map<std::string, std::size_t> kept_outside{
     {"KYR::WeldJA::CharacteristicsSelectionBuilder", 1},
     {"KYR::WeldJA::CharacteristicsValueBuilder", 2},
     {"KYR::Weld::WeldPreferenceBuilder", 1},
-    {"KYR::Weld::AutoPointBuilder", 14}, // its measures are one member; the clearance data lasts for one search
+    {"KYR::Weld::AutoPointBuilder", 13}, // its measures are one member; the clearance data lasts for one search
     {"KYR::WeldJA::DatumCommonBuilder", 5}, // its place is one member, and the context is kept by the commit
     {"KYR::WeldJA::FilletBuilder", 14},
     {"KYR::WeldJA::WeldGrooveBuilder", 16},
