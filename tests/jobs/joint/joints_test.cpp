@@ -106,3 +106,30 @@ TEST_F(Joints, GetTheSampleRulesWhileTheHostChecksItself) {
     EXPECT_EQ(o.out + o.err, "T4.F.1 10000.00\nB2.V.1 11390.08\n");
     unsetenv("KYWELD_DIR");
 }
+
+TEST_F(Joints, ScriptsMakePortsMarkingLinesAndPaint) {
+    EXPECT_EQ(run("frame.prt", found + R"(
+        var X = {X: 1, Y: 0, Z: 0}, ship = QVOpen.Ship.ShipManager, bodies = part.GetBodies();
+        ship.SetShipCoordinateSystem(part, X, {X: 0, Y: 1, Z: 0});
+        print(QVOpen.Routing.RouteManager(part).CreatePort(X, X, 60.3, 0, []).GetDiameter());
+        b.ShowJoints();
+        b.GetJoint().Add(b.GetNewlyCreatedJoints().curves[0]);
+        b.SetSplitoption(J.SplitTypes.EqualSegments);
+        b.Split();
+        b.Commit();
+        var made = [b.GetCommittedObjects()[0]];
+        b.Destroy();
+        b = manager.CreateJointBuilder(null);
+        b.GetShipcomponent().Set(bodies);
+        b.SetDuplicatecheck(false);
+        b.ShowJoints();
+        b.Commit();
+        made.push(b.GetCommittedObjects()[0]);
+        b.Destroy();
+        QVOpen.Features.Painter.Paint(made[0], made[1]);
+        QVOpen.Update.Run();
+        print(lengths(made[0]), lengths(made[1]));
+        print(!!ship.CreateMarkingLine([bodies[1].GetFaces()[0]], [bodies[0].GetFaces()[0]]));
+    )"),
+              "60.3\n100 100 100 100\ntrue\n");
+}

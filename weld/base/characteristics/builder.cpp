@@ -1,5 +1,6 @@
 // The characteristics builder: most of its commands are the same step for each entry.
 #include "weld/base/characteristics/builder.h"
+#include "host/jam/manager.h"
 #include "host/system/text.h"
 #include <algorithm>
 
@@ -30,6 +31,14 @@ std::vector<CharacteristicsSelectionBuilder*> CharacteristicsBuilder::Selections
     for (const tag_t t : m_selectionList->AskObjects())
         if (auto* s = OM::find_as<CharacteristicsSelectionBuilder>(t)) out.push_back(s);
     return out;
+}
+void CharacteristicsBuilder::Journal() const {
+    const auto read_list = [](const char* of_class, tag_t owner, const char* getter) {
+        JAM::journalled(UICOMPJA_list::journalClass, JAM::journalled(of_class, JAM::Tag{owner}, getter), "GetContents");
+    };
+    read_list(journalClass, ask_tag(), "GetSelectionlist");
+    for (const CharacteristicsSelectionBuilder* s : Selections())
+        read_list(CharacteristicsSelectionBuilder::journalClass, s->ask_tag(), "GetAttributelist");
 }
 CharacteristicsBuilder::Entries_t CharacteristicsBuilder::Entries() const {
     Entries_t out;

@@ -44,6 +44,7 @@ class CharacteristicsBuilder : public JAX_BUILDER {
     void RemoveNonInheritedAttributes(); // those with a category
     std::pair<std::string, Attr::Type> GetAttributeTitleAndType(int index) const; // beyond the last: empty
     std::vector<std::string> GetDisplayedTitles() const;
+    void Journal() const; // gives the entries their names in the journal that is being written
 
     // ---- against another builder of the same type, entry by entry
     void CopyChangedSettings(const CharacteristicsBuilder&);

@@ -37,7 +37,7 @@ tag_t CreateWeldContainerComponent(tag_t assembly, tag_t parent, const std::stri
     tag_t instance;
     try {
         instance = DieDesUtilsCreatePart(assembly, container_file(assembly, name, item_type));
-    } catch (const Error::Exception& e) {
+    } catch (const std::runtime_error& e) { // the file system's too
         ERROR_raise(Fault::no_unique_name,
                     "Unique name not found: no weld container \"" + name + "\" can be made. " + e.what());
     }

@@ -1,12 +1,14 @@
 // Users and scripts edit the attributes of a weld feature; drawings, filters and the data management read those of the
 // objects that it shows.
 #include "weld/entry/startup/attribute_changes.h"
+#include "host/geometry/curve.h"
 #include "host/part/attribute.h"
 #include "host/system/callback.h"
 #include "host/system/text.h"
 #include "host/ui/display.h"
 #include "host/ui/messages.h"
 #include "weld/base/design/design_feature.h"
+#include "weld/base/feature/split_welds.h"
 #include "weld/base/feature/weld_parms.h"
 #include "weld/base/terms/titles.h"
 
@@ -33,10 +35,10 @@ static bool user_gives_up_title() {
 }
 
 // Joints and surface welds: to the property that the data management keeps it under, and to groups that know its title.
-static void tell_design_feature(const FEATURE_RECORD& f, const Attr::Attr& a) {
+static void tell_design_feature(const FEATURE_RECORD& f, tag_t changed, const Attr::Attr& a) {
     const int kind = parms_of<WeldParms>(&f)->Kind();
     if ((kind != Kind::joint && kind != Kind::surface) || !IsCollaborativeDesign()) return;
-    if (auto* design = ImplementationOf(GetDesignFeature(f.ask_tag()))) design->TakeAttribute(a);
+    if (auto* design = ImplementationOf(GetDesignFeature(changed))) design->TakeAttribute(a);
 }
 
 static void added(const FEATURE_RECORD& f, const Attr::Desc& desc) {
@@ -47,7 +49,7 @@ static void added(const FEATURE_RECORD& f, const Attr::Desc& desc) {
     }
     auto a = Attr::GetUserAttribute(f.ask_tag(), desc.title, desc.type);
     if (!a) return;
-    tell_design_feature(f, *a);
+    tell_design_feature(f, f.ask_tag(), *a);
     if (a->desc.type == Attr::Type::real && a->desc.unit) a->SetLockedNow();
     const bool is_id = a->desc.type == Attr::Type::string && STR_compare_i(desc.title, Title::id) == 0;
     if (is_id) OM::UserObjectName::Set(f.ask_tag(), std::get<std::string>(a->value));
@@ -55,6 +57,16 @@ static void added(const FEATURE_RECORD& f, const Attr::Desc& desc) {
         Attr::SetUserAttribute(object, *a);
         if (is_id) rename(object, std::get<std::string>(a->value), weld.Kind() == Kind::joint);
     }
+}
+
+// Each segment of a joint has a design feature of its own, which its curve stands for.
+static void added_to_curve(int, const CALLBACK_data_t& data) {
+    const auto& c = *static_cast<const Attr::Change*>(data.record);
+    if (!OM::find_as<CURVE>(c.object) || !IsCollaborativeDesign()) return;
+    const FEATURE_RECORD* f = MOD_UI_ask_frec_of_disp_entity(c.object);
+    if (!parms_of<SplitWeld>(f)) return;
+    if (const auto a = Attr::GetUserAttribute(c.object, c.desc.title, c.desc.type))
+        tell_design_feature(*f, c.object, *a);
 }
 
 static void removed(const FEATURE_RECORD& f, const Attr::Desc& desc) {
@@ -70,6 +82,7 @@ void FollowAttributeChanges() {
         };
     };
     CALLBACK_add_function(Attr::ADD_USER_ATTRIBUTE_REASON, follow(added));
+    CALLBACK_add_function(Attr::ADD_USER_ATTRIBUTE_REASON, added_to_curve);
     CALLBACK_add_function(Attr::POST_REMOVE_USER_ATTRIBUTE_REASON, follow(removed));
 }
 } // namespace KYR::Weld

@@ -165,10 +165,17 @@ class Joint : public DiedesGenericShipWeldParms {
     static std::optional<std::array<tag_t, 2>> FindGrooveFacesFromBodies(tag_t body1, tag_t body2);
     static bool IsWeldJoint(const FEATURE_RECORD*); // whose parameters are a joint that is no part of a split
     static bool IsClonedWeldJoint(tag_t object);
-    static bool IsManufacturingBody(tag_t body); // a copy of a plate, for edge preparation to cut
     // Titles that go on with a number only, unless all are asked for.
     static void DeleteAttributesStartingWith(tag_t, bool ignore_case, Attr::Type, std::string prefix,
                                              bool numbered_only = true);
+
+    // ---- manufacturing bodies: copies of the plates, for edge preparation to cut
+    static bool IsManufacturingBody(tag_t body);
+    // 0: the plate has none. `elsewhere`: it lies in another part than the feature.
+    static tag_t FindManufacturingBody(tag_t plate, const FEATURE_RECORD* = nullptr, bool* elsewhere = nullptr);
+    // The feature that makes it; a new one, in the part of the plate, when there is none. Null without a plate.
+    static FEATURE_RECORD* ExtractManufacturingBodyFromSource(tag_t plate);
+    FEATURE_RECORD* ExtractManufacturingBody(Joints::Side) const;
 
   private:
     enum Item { tags, limits, output, symbols };

@@ -56,6 +56,7 @@ class JointSplit : public JointSplitBase, public SplitWeld, public OM::IPaintabl
     WeldInputs Inputs() const override;
     ConnectedParts AskConnectedParts() const override;
     bool LinksBroken() override { return false; } // it fails instead
+    tag_list AskBodyIds() const override { return GetSplitCurves(); }
     tag_list AskShownObjects() const override;
     SpecificChecksums AskSpecificChecksums() override;
     int WriteAttributes(FEATURE_RECORD&) override;
@@ -72,6 +73,7 @@ class JointSplit : public JointSplitBase, public SplitWeld, public OM::IPaintabl
     int populate_parms(FEATURE_RECORD*, ApplData&, int mode) override;
     int appl_create_curves(ApplData&) override;
     int GetRMChildrenFMIUniqueData(FEATURE_RECORD&, OM::Set&) override;
+    int CopyFrecs(FEATURE_RECORD& source, FEATURE_RECORD& target) override;
     std::string ask_icon() override;
     bool HasAnyChildInTimeStamp() override { return m_joint.size() != 1; }
     tag_list GetTimeStampSubstructure() { return HasAnyChildInTimeStamp() ? GetSplitCurves() : tag_list{}; }

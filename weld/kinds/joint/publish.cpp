@@ -182,6 +182,14 @@ int JointSplit::WriteAttributes(FEATURE_RECORD& f) {
     return 0;
 }
 
+// A pasted joint is another weld, and gets its own identifiers when it is built.
+int JointSplit::CopyFrecs(FEATURE_RECORD& source, FEATURE_RECORD& target) {
+    for (const tag_t curve : parms_of<JointSplit>(&target)->GetSplitCurves())
+        Attr::RemoveUserAttribute(curve, Title::id, Attr::Type::string);
+    UPDATE_log_object_to_update(target.ask_tag());
+    return Super::CopyFrecs(source, target);
+}
+
 SpecificChecksums JointSplit::AskSpecificChecksums() {
     std::vector<double> depths, angles, fillets, openings;
     for (const Joint* joint : m_joint) {

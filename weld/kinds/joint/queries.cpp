@@ -23,10 +23,6 @@ bool Joint::IsClonedWeldJoint(tag_t object) {
     const tag_t part = PART_ask_part_of_object(DIEDES_UTILS_OCC_ask_prototype_of_tag(object));
     return part && Attr::HasUserAttribute(part, "ClonedWeld");
 }
-bool Joint::IsManufacturingBody(tag_t body) {
-    return HasAttributeValue(body, "WELDINGJOINT", "MANUFACTURINGBODY") ||
-           HasAttributeValue(body, "MK_TYPE", "ManufacturingBody");
-}
 void Joint::DeleteAttributesStartingWith(tag_t object, bool ignore_case, Attr::Type type, std::string prefix,
                                          bool numbered_only) {
     if (!object) return;

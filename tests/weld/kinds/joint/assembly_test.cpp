@@ -73,6 +73,61 @@ TEST_F(Structure, AJointGetsAContainerInAnInchAssemblyAndIsNotMadeTwice) {
     EXPECT_EQ(lengths(curves(commit(edit).at(0))), (Numbers{3.937, 3.937}));
 }
 
+TEST_F(Structure, AJointKnowsItsComponentsAndHasItsPlatesCopiedInTheirOwnParts) {
+    assemble(0);
+    JointBuilder& b = found();
+    b.SetDestination(Destination::WorkPart);
+    const FEATURE_RECORD* f = commit(b).at(0);
+    EXPECT_EQ(joint(f).AskConnectedParts().size(), 2u);
+    const FEATURE_RECORD* copy = joint(f).GetJoints()[0]->ExtractManufacturingBody(Side::First);
+    EXPECT_EQ(copy->ask_part(), PART_ask_part_of_object(bodies[1]));
+    EXPECT_EQ(CONTEXT_ask_work_part(), part);
+    bool elsewhere = false;
+    EXPECT_EQ(Joint::FindManufacturingBody(OCC_ask_occurrences_of_entity(bodies[1])[0], f, &elsewhere),
+              FREC_ask_body_eid(*copy));
+    EXPECT_TRUE(elsewhere);
+
+    JointBuilder& manual = builder();
+    const tag_t web = OCC_ask_occurrences_of_entity(face(bodies[1], X)).at(0);
+    pick(manual.Collector(primary_face), {web});
+    EXPECT_EQ(manual.GetConnectedParts(), tag_list{OCC_ask_part_occurrence(web)});
+}
+
+TEST_F(Structure, APromotedPlateCountsAsItsComponent) {
+    assemble(0);
+    PMAN_set("Weld_JointPromotedBodySource", "true");
+    const tag_t web = OCC_ask_occurrences_of_entity(bodies[1]).at(0);
+    auto* parms = OM::create<PROM_feature_parms>(part);
+    parms->SetSources({&web, 1}, XFORM_assy_context_find_or_create(0, OCC_ask_part_occurrence(web)));
+    const tag_t promoted = FREC_ask_body_eid(*DIEENG_CreateFrecWithParmsForWelds(*parms).frec);
+    mark(promoted, {0.6, 0.8, 0});
+    const auto made = commit(shown({OCC_ask_occurrences_of_entity(bodies[0]).at(0), promoted}));
+    EXPECT_EQ(sorted(Weld::AskConnectedPartTitles(curves(made.at(0)).at(0))), (Texts{"4711", "4712"}));
+    EXPECT_TRUE(std::ranges::count(joint(made[0]).AskConnectedComponents(), OCC_ask_part_occurrence(web)));
+    PMAN_set("Weld_JointPromotedBodySource", "false");
+}
+
+TEST_F(Structure, NoContainerNoJoint) {
+    assemble(0);
+    JointBuilder& b = found();
+    const std::size_t components = OCC_ask_children_of_part_occ(OCC_ask_root_of_occ_part(part)).size();
+    std::filesystem::create_symlink("J.prt", dir / "J.prt"); // nobody can tell whether this name is free
+    EXPECT_EQ(code_of([&] { b.Commit(); }), 3630166);
+    EXPECT_EQ(OCC_ask_children_of_part_occ(OCC_ask_root_of_occ_part(part)).size(), components);
+}
+
+TEST_F(Structure, WhatIsWrittenOnASegmentGoesToItsOwnDesignFeature) {
+    design();
+    JointBuilder& b = found();
+    b.SetNumberSegments(2);
+    split(b, SplitType::EqualSegments);
+    const tag_list segments = curves(commit(b).at(0));
+    Attr::SetUserAttribute(segments.at(1), length_title, 77.);
+    const auto length = [](tag_t c) { return number(Weld::GetDesignFeature(c), "Zrk0DesignFeature:zrk0length"); };
+    EXPECT_NEAR(length(segments[0]), 100, 1e-6);
+    EXPECT_NEAR(length(segments[1]), 77, 1e-6);
+}
+
 TEST_F(Structure, InADataManagementTheContainerIsAnItem) {
     assemble(0);
     PDM_set_managed(dir / "", {"Weld"});
@@ -212,4 +267,13 @@ TEST_F(Yard, TwoPortsInOnePlaceGetOnePipeJointOfTheTypeThatTheSiteSays) {
     UPDATE_do_update();
     EXPECT_LT(distance(CurveEvaluator(curves(made[0])[0]).centroid(), {0, 70, 0}), 1e-3);
     EXPECT_EQ(builder(made[0]).ActiveItems().at(0)->AskPort(), ports[0]);
+}
+
+TEST_F(Yard, APipeJointFollowsTheLongestCurveInThePlaneOfItsPort) {
+    const tag_t pipe = BREF::create(part, BV_BODY_create_solid_cyl({}, -X, Y, 40 * mm, 0.5)).ask_tag();
+    const tag_list rims = Shown(EdgesOf(FacesOf(PieceOf(pipe))));
+    const tag_t port = ROUTE_create_port(part, {.direction = X, .diameter = 60.3, .curves = rims});
+    const Path path = CreatePipeJointCurve(port).value();
+    EXPECT_NEAR(path.length(), 80 * mm * std::numbers::pi, 1e-9);
+    EXPECT_NEAR(Middle(path).point.x, 0, 1e-9);
 }

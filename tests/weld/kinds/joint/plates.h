@@ -5,6 +5,7 @@
 #include "host/kernel/primitives.h"
 #include "host/kernel/topology.h"
 #include "host/part/context.h"
+#include <algorithm>
 
 namespace structure {
 inline constexpr double mm = 0.001;

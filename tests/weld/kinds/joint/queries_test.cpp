@@ -1,5 +1,9 @@
 // What other libraries ask about the plates of a joint.
+#include "host/feature/transfer.h"
+#include "host/jam/manager.h"
+#include "weld/base/feature/bodies.h"
 #include "yard.h"
+#include <sstream>
 
 using namespace structure;
 
@@ -60,4 +64,76 @@ TEST_F(Yard, AnOpenCornerIsWeldedBetweenTheEndsOfItsPlates) {
         EXPECT_EQ(faces[1], tag_list{face(base, open ? X : Z)});
         EXPECT_EQ(joint(f).GetSecondaryThickness(), 12);
     }
+}
+
+TEST_F(Yard, EachPlateGetsOneManufacturingBody) {
+    const Frame f;
+    const FEATURE_RECORD* tee = commit(shown({f.base, f.web})).at(0);
+    EXPECT_EQ(Joint::FindManufacturingBody(f.web), 0u);
+    const FEATURE_RECORD* copy = joint(tee).GetJoints()[0]->ExtractManufacturingBody(Side::First);
+    ASSERT_TRUE(copy);
+    bool elsewhere = true;
+    EXPECT_EQ(Joint::FindManufacturingBody(f.web, tee, &elsewhere), FREC_ask_body_eid(*copy));
+    EXPECT_FALSE(elsewhere || Joint::IsManufacturingBody(f.web) || Joint::FindManufacturingBody(f.base));
+    EXPECT_EQ(Joint::ExtractManufacturingBodyFromSource(f.web), copy);
+    EXPECT_FALSE(Joint::ExtractManufacturingBodyFromSource(0));
+    rebuild(copy);
+    EXPECT_TRUE(Joint::IsManufacturingBody(FREC_ask_body_eid(*copy)));
+}
+
+TEST_F(Yard, NumberedAttributesGoAndOthersOnlyWhenAskedFor) {
+    const tag_t point = ES_create_point({});
+    for (const char* title : {"Part 1", "PART 22", "Partner", "Spare part 1"})
+        Attr::SetUserAttribute(point, title, "x");
+    const auto left = [&] {
+        return TextOf(point, "Part 1") + '.' + TextOf(point, "PART 22") + '.' + TextOf(point, "Partner") + '.' +
+               TextOf(point, "Spare part 1");
+    };
+    Joint::DeleteAttributesStartingWith(point, false, Attr::Type::string, "Part");
+    EXPECT_EQ(left(), ".x.x.x");
+    Joint::DeleteAttributesStartingWith(point, true, Attr::Type::string, "Part", false);
+    EXPECT_EQ(left(), "...x");
+}
+
+TEST_F(Yard, AnImportedJointHasCurvesOfItsOwn) {
+    const Frame f;
+    JointBuilder& b = shown({f.base, f.web});
+    b.SetNumberSegments(2);
+    split(b, SplitType::EqualSegments);
+    FEATURE_RECORD* tee = commit(b).at(0);
+    EXPECT_EQ(WELD_get_objects_from_feat_set(tee->ask_tag()), curves(tee));
+    const tag_t other = PART_create(dir / "other.prt", 0);
+    const FEATURE_RECORD* imported = FREC_import_features(part, other).back();
+    CONTEXT_set_root_part_quiet(other);
+    rebuild(imported);
+    EXPECT_EQ(lengths(curves(imported)), (Numbers{100, 100}));
+    EXPECT_EQ(PART_ask_part_of_object(curves(imported)[1]), other);
+    EXPECT_EQ(lengths(curves(tee)), (Numbers{100, 100}));
+}
+
+TEST_F(Yard, APastedJointIsAnotherOne) {
+    const Frame f;
+    const auto made = commit(shown({f.base, f.web}));
+    const auto pasted = FREC_copy_features(made, part);
+    EXPECT_NE(curves(pasted.at(0)), curves(made[0]));
+    EXPECT_EQ(told(pasted), Texts{"T-joint J_1 200"});
+    EXPECT_EQ(told(made), Texts{"T-joint J_0 200"});
+}
+
+TEST_F(Yard, ASelectedJointTakesAnotherType) {
+    const Frame f;
+    JointBuilder& b = shown({f.base, f.web});
+    b.GetJoint()->Set(previews(b));
+    b.UpdateWeldType(Type::Corner);
+    EXPECT_EQ(told(commit(b)), Texts{"Corner J_0 200"});
+}
+
+TEST_F(Yard, TheEntriesOfTheCharacteristicsAreNamedInTheJournal) {
+    std::ostringstream text;
+    JAM::journal_start(text);
+    const JAM::Value b = JAM::journalled("QVOpen.Weld.WeldManager", JAM::Tag{part}, "CreateJointBuilder", {JAM::Tag{}});
+    const JAM::Value characteristics = JAM::journalled("QVOpen.Weld.WeldJointBuilder", b, "GetWeldingcharacteristics");
+    OM::find_as<WeldJA::CharacteristicsBuilder>(std::get<JAM::Tag>(characteristics).tag)->Journal();
+    JAM::journal_stop();
+    EXPECT_NE(text.str().find("GetAttributelist()"), std::string::npos) << text.str();
 }

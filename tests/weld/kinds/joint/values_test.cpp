@@ -14,10 +14,6 @@ static void v_groove(JointExitBuilder& b) {
         b.SetEdgePrepValues(Position::Middle, 2, 0);
     }
 }
-static void rebuild(const FEATURE_RECORD* f) {
-    UPDATE_log_object_to_update(f->ask_tag());
-    ASSERT_EQ(UPDATE_do_update().code, 0);
-}
 
 TEST_F(Yard, WhatAHandlerSetsIsStoredWhetherOrNotItCommitsAndStaysWhenNobodyListens) {
     const Frame f;

@@ -1,6 +1,7 @@
 // A part in which joints are made, and the few steps that most tests take with the builder.
 #pragma once
 #include "host/geometry/curve.h"
+#include "host/system/library.h"
 #include "plates.h"
 #include "tests/toys/features.h"
 #include "weld/base/exits/handlers.h"
@@ -39,6 +40,10 @@ inline tag_list previews(const JointBuilder& b) {
     for (const auto* item : b.ActiveItems()) out.push_back(item->GetJointCurve());
     return out;
 }
+inline void rebuild(const FEATURE_RECORD* f) {
+    UPDATE_log_object_to_update(f->ask_tag());
+    ASSERT_EQ(UPDATE_do_update().code, 0);
+}
 inline void pick(SC_collector* c, const tag_list& objects) {
     c->Clear();
     for (const tag_t& t : objects) c->AddRule(ES_solid_is_a_face(t) ? SC_face_rule({&t, 1}) : SC_edge_rule({&t, 1}));
@@ -66,6 +71,7 @@ inline Handler on_change(std::function<void(JointExitBuilder&)> f) {
 }
 
 struct Yard : toy::PartTest {
+    Yard() { System::InitializeLibraries(); }
     static JointBuilder& builder(FEATURE_RECORD* edited = nullptr) {
         JointBuilder& b = *WeldJA::JointBuilderFactory::Create(nullptr, edited);
         b.SetJointPrefix("J");
