@@ -3,6 +3,7 @@
 #include "host/om/update.h"
 #include "host/part/context.h"
 #include "host/part/xform.h"
+#include "host/system/error.h"
 
 namespace KYR::Weld {
 // A rule without a transform picks from the part of its collector, which may be the displayed one itself.
