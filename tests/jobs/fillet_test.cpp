@@ -109,3 +109,20 @@ TEST_F(Program, SaysWhenAWeldHasLostAComponent) {
     const std::string shown = seam("show tee.prt").out;
     for (const char* text : {"1250 mm3", "note 3630154"}) EXPECT_NE(shown.find(text), std::string::npos) << shown;
 }
+
+TEST_F(Program, NamesConnectedPartsByATitleOfSeveralAttributes) {
+    Matrix4 upright{{1, 0, 0, 0, 0, 0, -1, 0, 0, 1, 0, 0.035, 0, 0, 0, 1}};
+    const auto plate = [] { return BV_BODY_create_solid_block({}, {0, 0, 1}, {1, 0, 0}, 0.1, 0.05, 0.01); };
+    BV_STEP_write(
+        dir / "tee.step",
+        {{{"Tee", {}, {{1, {}, ""}, {2, upright, ""}}}, {"Floor", {plate()}, {}}, {"Web", {plate()}, {}}}, {0}, 0.001});
+    seam("new tee.step tee.prt");
+    write("site.txt", "Weld_ConnectedPartNumberTitle = PART_NUMBER:PART_REVISION_LETTER\n");
+    write("revise.js", "QVOpen.find('').SetUserAttribute('PART_REVISION_LETTER', 'B');");
+    ASSERT_EQ(seam("run revise.js Web.prt -o Web.prt").status, 0);
+    const Outcome o = seam("run " + in_tree("app/scripts/fillet.js") +
+                           " tee.prt C2/O2/F.6 C3/O2/F.6 5 -o tee.prt --defaults site.txt");
+    ASSERT_EQ(o.status, 0) << o.err;
+    const std::string shown = seam("show tee.prt").out, weld = shown.substr(shown.find("\nweld"));
+    for (const char* number : {"Floor", "WebB"}) EXPECT_NE(weld.find(number), std::string::npos) << shown;
+}

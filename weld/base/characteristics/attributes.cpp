@@ -48,6 +48,9 @@ void ApplyCharacteristics(tag_t object, Characteristics& list, const std::string
             Attr::SetUserAttribute(object, Attr::Attr(title, c.attribute.value));
         if (c.state == Characteristic::removed) Attr::RemoveUserAttribute(object, title, c.type());
     }
+    ForgetWritten(list);
+}
+void ForgetWritten(Characteristics& list) {
     std::erase_if(list, [](const Characteristic& c) { return c.state == Characteristic::assigned; });
     for (Characteristic& c : list)
         if (c.state == Characteristic::removed) c.state = Characteristic::applied;

@@ -17,4 +17,5 @@ void WriteRequiredCharacteristics(tag_t object, const Characteristics& present, 
 std::optional<Characteristic> EditCharacteristic(Characteristic&, const Attr::Attr&);
 // Writes the assigned ones, removes the removed ones; the list then keeps these alone, as applied.
 void ApplyCharacteristics(tag_t object, Characteristics&, const std::string& prefix);
+void ForgetWritten(Characteristics&); // the second half of that
 } // namespace KYR::Weld

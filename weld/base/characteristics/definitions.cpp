@@ -3,6 +3,7 @@
 #include "host/system/defaults.h"
 #include "host/system/text.h"
 #include "weld/base/characteristics/markers.h"
+#include "weld/base/terms/kinds.h"
 #include <algorithm>
 #include <cmath>
 
@@ -151,12 +152,23 @@ bool same(const Attr::Attr& a, const Attr::Attr& b, double tolerance) {
 }
 } // namespace
 
-CharacteristicDefinitions ReadCharacteristics(int type) {
-    if (const std::string key = locator_key(type); !key.empty())
-        return {"", ParseCharacteristics(PMAN_ask_string_list(key))};
-    for (const Source& s : sources)
-        if (s.type == type) return {s.prefix, ParseCharacteristics(PMAN_ask_string_list(s.key))};
-    return {};
+static CharacteristicsSource source_of(int number) {
+    const auto s = std::ranges::find(sources, number, &Source::type);
+    return s == std::end(sources) ? CharacteristicsSource{locator_key(number)}
+                                  : CharacteristicsSource{s->key, s->prefix};
+}
+static CharacteristicDefinitions read(const CharacteristicsSource& source) {
+    if (source.key.empty()) return {};
+    return {source.prefix, ParseCharacteristics(PMAN_ask_string_list(source.key))};
+}
+// Kinds and types have the same numbers from the fillet to the last measurement; below are only kinds, above only
+// types.
+CharacteristicsSource AskCharacteristicsSource(int type) {
+    return type < Kind::fillet ? CharacteristicsSource{} : source_of(type);
+}
+CharacteristicDefinitions ReadCharacteristics(int type) { return read(AskCharacteristicsSource(type)); }
+CharacteristicDefinitions ReadCharacteristicsOfKind(int kind) {
+    return kind > Kind::measurement_custom3 ? CharacteristicDefinitions{} : read(source_of(kind));
 }
 Characteristics ParseCharacteristics(const std::vector<std::string>& definitions) {
     Characteristics out;

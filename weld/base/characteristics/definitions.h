@@ -24,8 +24,12 @@ struct CharacteristicDefinitions {
     std::string prefix; // "FILT:"; empty for most types
     Characteristics list;
 };
-// Of a weld kind or a CharacteristicsType; none for a number that is neither.
+struct CharacteristicsSource {
+    std::string key{}, prefix{}; // the customer default; empty: there is none
+};
+CharacteristicsSource AskCharacteristicsSource(int type); // of a CharacteristicsType
 CharacteristicDefinitions ReadCharacteristics(int type);
+CharacteristicDefinitions ReadCharacteristicsOfKind(int kind); // of named sets, and up to the measurements
 // One definition is "STRING:Name:TITLE:value:markers:colours:Required:Locked", or with the options behind the title
 // "LIST:Name:TITLE:A,B:value:...". What has no name is left out.
 Characteristics ParseCharacteristics(const std::vector<std::string>& definitions);

@@ -3,24 +3,24 @@
 #include <fmt/format.h>
 
 namespace KYR::Weld {
-static std::string value_text(const Attr::Value& v) {
+std::string TextOfValue(const Attr::Value& v) {
     if (const auto* i = std::get_if<int>(&v)) return std::to_string(*i);
     if (const auto* d = std::get_if<double>(&v)) return fmt::format("{:f}", *d);
     const auto* s = std::get_if<std::string>(&v);
     return s ? *s : "";
 }
-static const char* type_word(Attr::Type t) { // null: none
+std::string WordOfType(Attr::Type t) {
     return t == Attr::Type::null      ? "None"
            : t == Attr::Type::integer ? "Integer"
            : t == Attr::Type::real    ? "Real"
            : t == Attr::Type::string  ? "String"
-                                      : nullptr;
+                                      : "";
 }
 std::vector<std::string> AskDialogTexts(const Characteristics& list, int states) {
     std::vector<std::string> out;
     for (const Characteristic& c : list)
-        if (const char* type = type_word(c.type()); type && (c.state & states))
-            out.push_back(fmt::format("{} -> {}({})", c.title(), value_text(c.attribute.value), type));
+        if (const std::string type = WordOfType(c.type()); !type.empty() && (c.state & states))
+            out.push_back(fmt::format("{} -> {}({})", c.title(), TextOfValue(c.attribute.value), type));
     return out;
 }
 

@@ -5,6 +5,8 @@
 #include <optional>
 
 namespace KYR::Weld {
+std::string WordOfType(Attr::Type); // "Integer"; empty for a type that no characteristic has
+std::string TextOfValue(const Attr::Value&);
 std::vector<std::string> AskDialogTexts(const Characteristics&, int states);
 struct DialogText {
     std::string title, type;

@@ -191,11 +191,14 @@ void SetMark(tag_t t, const std::string& title, bool present) {
 std::string FormatNumber(double value, int decimals) {
     return WELD_remove_trailing_zeros(fmt::format("{:.{}f}", value, std::max(decimals, 0)));
 }
-void SetFormattedNumber(tag_t t, const std::string& title, double value) {
+std::string AsAnnotationsWrite(std::string text) {
     constexpr int comma = 2;
-    std::string text = FormatNumber(value, ANN_GBL_preferences().decimalPlaces);
+    text = WELD_remove_trailing_zeros(std::move(text));
     if (ANN_GBL_preferences().decimalPoint == comma) std::replace(text.begin(), text.end(), '.', ',');
-    SetLocked(t, title, std::move(text));
+    return text;
+}
+void SetFormattedNumber(tag_t t, const std::string& title, double value) {
+    SetLocked(t, title, AsAnnotationsWrite(FormatNumber(value, ANN_GBL_preferences().decimalPlaces)));
 }
 void SetPosition(tag_t t, const Point3& p) {
     Attr::SetUserAttribute(t, Title::x_pos, p.x);

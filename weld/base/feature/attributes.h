@@ -32,6 +32,7 @@ void SetLocked(tag_t, const std::string& title, Attr::Value, int unit = 0, const
 void SetMark(tag_t, const std::string& title, bool present); // an attribute without value: "FIELD WELD"
 // With or without trailing zeros, as annotations write numbers. The decimal point stays one.
 std::string FormatNumber(double, int decimals);
+std::string AsAnnotationsWrite(std::string number);               // their trailing zeros and their decimal sign
 void SetFormattedNumber(tag_t, const std::string& title, double); // locked, exactly as annotations write it
 void SetPosition(tag_t, const Point3&);                           // "X_Pos", "Y_Pos", "Z_Pos"
 void SetWeldVolume(tag_t object, tag_t body);                     // locked "Weld Volume", in units of the part

@@ -133,18 +133,32 @@ std::string AskControlName(Family f, int axis, bool negative) {
     return DefaultText(stem(f) + "_Control_" + "IJK"[axis] + (negative ? "_NEG" : ""));
 }
 
+std::string AskLabelUserName(Family f) {
+    return PMAN_ask_string(f == Family::datum         ? "Joinara_Labels_DatumLabelUserName"
+                           : f == Family::measurement ? "Joinara_Labels_MeasurementLabelUserName"
+                                                      : "Joinara_Labels_WeldLabelUserName");
+}
+} // namespace KYR::Weld
+
+using namespace KYR::Weld;
+
+int WELD_datum_ask_object_layer() { return DefaultInteger("Weld_DatumObjectLayer"); }
+bool WELD_datum_ask_major_control() { return DefaultLogical("Weld_DatumMajorControl"); }
+std::string WELD_datum_ask_major_control_direction_title() {
+    return DefaultText("Weld_DatumMajorControlDirectonTitle");
+}
+double WELD_pref_ask_finding_face_tolerance() { return DefaultLength("Weld_FindFaceTolerance"); }
+std::string WELD_ask_export_csv_template_dir() { return cdUIgetDefaultByPlatform("PMAN_Joinara_Creation_Export_CSV"); }
+std::string WELD_ask_export_xml_template_dir() { return cdUIgetDefaultByPlatform("Weld_JointExportDir"); }
+std::pair<int, int> WELD_advisor_ask_sampling_rate(int mode) {
+    return mode == 1 ? std::pair{3, 15} : mode == 2 ? std::pair{3, 12} : std::pair{5, 20};
+}
 int WELD_ask_def_groove_data_link_method() {
     const int method = DefaultInteger("Weld_GrooveDataLinkMethod");
     // Bodies can only be brought into a part that stands alone.
     const bool alone = !IsCollaborativeDesign() && CONTEXT_ask_work_part() == CONTEXT_ask_root_part();
     return method == 2 && !alone ? 1 : method;
 }
-std::string AskLabelUserName(Family f) {
-    return PMAN_ask_string(f == Family::datum         ? "Joinara_Labels_DatumLabelUserName"
-                           : f == Family::measurement ? "Joinara_Labels_MeasurementLabelUserName"
-                                                      : "Joinara_Labels_WeldLabelUserName");
-}
 std::string WELD_ask_joint_mark_symbol_dir() {
     return CFI_split_filespec(cdUIgetDefaultByPlatform("Weld_JointmarkCustomSymbolDirectory")).directory;
 }
-} // namespace KYR::Weld

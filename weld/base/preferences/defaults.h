@@ -38,10 +38,6 @@ AdvisorAttribute AskAdvisorAttribute(SpotAttribute);
 enum class AdvisorTable { material_symbols, resistance_welds, spacing, schedules, coating, weld_caps, nuggets };
 const std::string& AskAdvisorTable(AdvisorTable); // the path, as it was when the first one was asked; empty: not set
 
-constexpr std::pair<int, int> WELD_advisor_ask_sampling_rate(int mode) {
-    return mode == 1 ? std::pair{3, 15} : mode == 2 ? std::pair{3, 12} : std::pair{5, 20};
-}
-
 // ---- weld points, datums and measurements -------------------------------------------------------------------------
 
 struct DisplaySolid { // that shows an object of a kind
@@ -62,20 +58,15 @@ std::string AskCustomName(int kind); // of a custom datum or measurement
 std::string AskControlDirectionTitle(Family);
 std::string AskControlName(Family, int axis,
                            bool negative = false); // 0 I, 1 J, 2 K; only measurements have negative ones
-inline int WELD_datum_ask_object_layer() { return DefaultInteger("Weld_DatumObjectLayer"); }
-inline bool WELD_datum_ask_major_control() { return DefaultLogical("Weld_DatumMajorControl"); }
-inline std::string WELD_datum_ask_major_control_direction_title() {
-    return DefaultText("Weld_DatumMajorControlDirectonTitle");
-}
-
-// ---- other commands -----------------------------------------------------------------------------------------------
-
-int WELD_ask_def_groove_data_link_method(); // 2 brings whole bodies into the part, 1 faces
-inline double WELD_pref_ask_finding_face_tolerance() { return DefaultLength("Weld_FindFaceTolerance"); }
 std::string AskLabelUserName(Family);
-inline std::string WELD_ask_export_csv_template_dir() {
-    return cdUIgetDefaultByPlatform("PMAN_Joinara_Creation_Export_CSV");
-}
-inline std::string WELD_ask_export_xml_template_dir() { return cdUIgetDefaultByPlatform("Weld_JointExportDir"); }
-std::string WELD_ask_joint_mark_symbol_dir();
 } // namespace KYR::Weld
+
+int WELD_datum_ask_object_layer();
+bool WELD_datum_ask_major_control();
+std::string WELD_datum_ask_major_control_direction_title();
+std::pair<int, int> WELD_advisor_ask_sampling_rate(int mode);
+int WELD_ask_def_groove_data_link_method(); // 2 brings whole bodies into the part, 1 faces
+double WELD_pref_ask_finding_face_tolerance();
+std::string WELD_ask_export_csv_template_dir();
+std::string WELD_ask_export_xml_template_dir();
+std::string WELD_ask_joint_mark_symbol_dir();

@@ -5,6 +5,7 @@
 #include "host/part/udobj.h"
 #include "host/system/defaults.h"
 #include "host/system/error.h"
+#include "host/system/text.h"
 #include "weld/base/preferences/faults.h"
 #include "weld/base/terms/design_mode.h"
 #include <algorithm>
@@ -16,8 +17,6 @@ namespace {
 // The object holds these numbers of integers, reals and texts. Behind the integers stand the lengths of the four lists,
 // behind the texts what is in them.
 constexpr std::size_t kept_integers = reuse_del_id, kept_reals = reals, kept_texts = texts;
-
-int preference_class() { return UDOBJ_create_class("Weld Preference"); }
 
 UDOBJ_data_t to_data(const Preferences& p) {
     UDOBJ_data_t d;
@@ -46,7 +45,11 @@ void from_data(Preferences& p, const UDOBJ_data_t& d) {
 }
 
 std::optional<Integer> current_number(int kind) {
-    switch (kind < Kind::fillet ? Family::none : AskFamily(kind)) {
+    using namespace NamedSet;
+    const auto is_it = [kind](int named) { return IsNamedSet(kind, named); };
+    if (kind < Kind::fillet && std::ranges::none_of(std::array{edge, plug, slot, spot, seam, bead}, is_it))
+        return std::nullopt;
+    switch (AskFamily(kind)) {
     case Family::weld:
         return current_weld_id;
     case Family::datum:
@@ -70,12 +73,13 @@ void set_integer(Integer i, int value) {
 }
 } // namespace
 
+int PreferenceClass() { return UDOBJ_create_class("Weld Preference"); }
 tag_t PreferenceObject(tag_t part) {
     if (!part) return 0;
     // Every weld asks several times, and searching a part of many thousand objects takes a millisecond.
     static tag_t last = 0;
     if (const OM::Object* o = OM::find(last); o && o->ask_part() == part) return last;
-    const auto objects = UDOBJ_cycle_udos_by_class(part, preference_class());
+    const auto objects = UDOBJ_cycle_udos_by_class(part, PreferenceClass());
     return last = objects.empty() ? 0 : objects[0];
 }
 void DeleteWeldPreferenceObject(tag_t part) {
@@ -96,7 +100,7 @@ std::string AskPartNumberTitle(Family family) {
 
 Preferences AskPreferencesOf(tag_t part) {
     const tag_t object = PreferenceObject(part);
-    Preferences p = AskCustomerDefaults(object ? Missing::stays_built_in : Missing::raises);
+    Preferences p = AskCustomerDefaults(object ? Missing::stays_built_in : Missing::raises, LongTexts::taken);
     if (!object) return p;
     const Preferences defaults = p;
     from_data(p, UDOBJ_ask_udo_data(object));
@@ -129,7 +133,7 @@ void StorePreferences(tag_t part, const Preferences& p) {
     tag_t object = PreferenceObject(part);
     if (!object && IsCollaborativeDesign()) return;
     if (!object) {
-        object = UDOBJ_create_udo(part, preference_class());
+        object = UDOBJ_create_udo(part, PreferenceClass());
         ES_set_layer(object, LAYER_discarded);
         ES_write_blank_status(object, 1);
     }
@@ -143,20 +147,28 @@ void StorePreferences(tag_t part, const Preferences& p) {
 using namespace KYR::Weld;
 
 int WELD_initialize() {
-    preference_class();
+    PreferenceClass();
     return WELD_prf_initialize();
 }
 
-void WELD_pref_populate_udo_data_from_part(tag_t part, bool make) {
-    if (!part || (!make && !HasPreferences(part))) return;
-    const Preferences p = AskPreferencesOf(part);
+static void check_and_store(tag_t part, const Preferences& p) {
     if (const int code = CheckPreferences(p)) ERROR_raise(code);
     StorePreferences(part, p);
+}
+void WELD_pref_populate_udo_data_from_part(tag_t part, bool make) {
+    if (HasPreferences(part)) {
+        CurrentPreferences() = AskPreferencesOf(part);
+    } else if (part && make) {
+        Preferences p = AskPreferencesOf(part);
+        for (std::string& text : p.texts) text = STR_make_uc(text);
+        p[Preference::ref_set_name] = WELD_ask_pref_ref_set_name();
+        check_and_store(part, p);
+    }
 }
 void WELD_pref_populate_udo_data() {
     const tag_t part = CONTEXT_ask_work_part();
     if (!part) ERROR_raise(Fault::no_part);
-    WELD_pref_populate_udo_data_from_part(part, true);
+    check_and_store(part, AskPreferencesOf(part));
 }
 
 int WELD_ask_current_weld_id_from_udo(int kind) {

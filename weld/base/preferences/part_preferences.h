@@ -7,7 +7,8 @@
 // Every builder of the module calls this when it is set up: the work part's preferences become the current ones. A part
 // that has none yet gets them from the customer defaults. Raises 3520011 without a work part.
 void WELD_pref_populate_udo_data();
-// The same for any part. Without `make` a part that has none stays without.
+// The preferences of any part become the current ones, and stay as they are. With `make` a part that has none gets
+// them, with its texts in upper case.
 void WELD_pref_populate_udo_data_from_part(tag_t part, bool make);
 
 // The last number that was given out in the family of the kind, in the work part. 0: none, or the kind has no numbers.
@@ -19,6 +20,7 @@ void WELD_set_current_color_index_into_udo(int index);
 int WELD_ask_pref_weld_object_layer_part(tag_t object); // as the part of the object has it; 1 without preferences
 
 namespace KYR::Weld {
+int PreferenceClass();
 tag_t PreferenceObject(tag_t part); // 0: it has none
 inline bool HasPreferences(tag_t part) { return PreferenceObject(part) != 0; }
 void DeleteWeldPreferenceObject(tag_t part);

@@ -74,11 +74,6 @@ std::optional<double> fixed(Real p) {
 }
 bool is_length(Real p) { return p < arc_weld_grid_top_disp; }
 
-double part_units_per_millimetre() {
-    const tag_t work = CONTEXT_ask_work_part(), part = work ? work : CONTEXT_ask_root_part();
-    return part ? 1 / PART_millimetres_per_unit(part) : 1;
-}
-
 // ---- customer defaults --------------------------------------------------------------------------------------------
 
 struct Source {
@@ -109,13 +104,13 @@ const Source sources[] = {
     {"Weld_DraftArcWeldGridTopDisp", arc_weld_grid_top_disp},
     {"Weld_DraftArcWeldGridEndCapDisp", arc_weld_grid_endcap_disp},
     {"Weld_WeldPrefixName", weld_name_prefix},
-    {"Weld_ConnectedPartNumberTitle", datum_conn_part_num_title, 29},
+    {"Weld_ConnectedPartNumberTitle", datum_conn_part_num_title},
     {"Weld_DatumObjectLayer", datum_object_layer},
     {"Weld_DatumIdNumLowerRange", datum_id_num_lower_range},
     {"Weld_DatumIdNumUpperRange", datum_id_num_upper_range},
     {"Weld_DatumColor", datum_object_color},
     {"Weld_DatumPrefixName", datum_name_prefix},
-    {"Weld_ConnectedPartNumberTitle", measurement_conn_part_num_title, 29},
+    {"Weld_ConnectedPartNumberTitle", measurement_conn_part_num_title},
     {"Weld_MeasurementObjectLayer", measurement_object_layer},
     {"Weld_MeasurementIdNumLowerRange", measurement_id_num_lower_range},
     {"Weld_MeasurementIdNumUpperRange", measurement_id_num_upper_range},
@@ -123,7 +118,7 @@ const Source sources[] = {
     {"Weld_MeasurementPrefixName", measurement_name_prefix},
 };
 
-void read(Preferences& p, const Source& s) {
+void read(Preferences& p, const Source& s, LongTexts long_texts) {
     if (const auto* i = std::get_if<Integer>(&s.preference))
         p[*i] = *i == reuse_del_id ? PMAN_ask_logical(s.key) : PMAN_ask_int(s.key);
     else if (const auto* r = std::get_if<Real>(&s.preference)) {
@@ -133,7 +128,7 @@ void read(Preferences& p, const Source& s) {
             p[*r] = PMAN_ask_real(WELD_name_append_unit(s.key));
     } else {
         const std::string text = PMAN_ask_string(s.key);
-        if (s.longest && STR_exceeds_limits(text, std::string::npos, s.longest))
+        if (long_texts == LongTexts::passed_over && s.longest && STR_exceeds_limits(text, std::string::npos, s.longest))
             std::printf("WELD Message: Preference value string longer than %zu characters\n", s.longest);
         else if (!text.empty())
             p[std::get<Text>(s.preference)] = text;
@@ -143,23 +138,26 @@ void read(Preferences& p, const Source& s) {
 
 Preferences& CurrentPreferences() { return sets().current; }
 
-Preferences AskCustomerDefaults(Missing missing) {
+Preferences AskCustomerDefaults(Missing missing, LongTexts long_texts) {
     Preferences p;
     p[weld_object_layer] = p[construction_layer] = 1;
     p[ref_set_name] = "MODEL";
     for (const Source& s : sources) {
         try {
-            read(p, s);
+            read(p, s, long_texts);
         } catch (...) {
             if (missing == Missing::raises) throw;
             ERROR_acknowledge(); // one wrong line must not take the other settings away
         }
     }
     p[stds] = ANN_GBL_preferences().weldStandard;
+    RestartNumbers(p);
+    return p;
+}
+void RestartNumbers(Preferences& p) {
     p[current_weld_id] = NumberBefore(p[id_num_lower_range]);
     p[current_datum_id] = NumberBefore(p[datum_id_num_lower_range]);
     p[current_measurement_id] = NumberBefore(p[measurement_id_num_lower_range]);
-    return p;
 }
 
 // ---- accessors ----------------------------------------------------------------------------------------------------
@@ -172,21 +170,32 @@ double AskPreference(Real p) {
         return !part ? 0 : PART_ask_units(part) == 1 ? 0.25 : 6.25;
     }
     const double value = AskMillimetres(sets().current, p);
-    return is_length(p) ? value * part_units_per_millimetre() : value;
+    return is_length(p) ? value * WELD_ask_part_units_factor() : value;
 }
 void SetPreference(Integer p, int value) { sets().current[p] = value; }
 void SetPreference(Real p, double value) {
-    sets().current[p] = is_length(p) ? value / part_units_per_millimetre() : value;
+    sets().current[p] = is_length(p) ? value / WELD_ask_part_units_factor() : value;
 }
 void SetPreference(Text p, const std::string& value) { sets().current[p] = value; }
 void SetPreference(List p, const std::vector<std::string>& value) {
     if (!value.empty()) sets().current[p] = value;
 }
 int AskDefault(Integer p) { return sets().defaults[p]; }
-double AskDefault(Real p) { return sets().defaults[p] * part_units_per_millimetre(); }
+double AskDefault(Real p) { return sets().defaults[p] * WELD_ask_part_units_factor(); }
 const std::string& AskDefault(Text p) { return sets().defaults[p]; }
 const std::vector<std::string>& AskDefault(List p) { return sets().defaults[p]; }
 } // namespace KYR::Weld
+
+#define WELD_ACCESSORS(T, NAME)                                                                                        \
+    T WELD_ask_pref_##NAME() { return KYR::Weld::AskPreference(KYR::Weld::Preference::NAME); }                         \
+    T WELD_ask_def_##NAME() { return KYR::Weld::AskDefault(KYR::Weld::Preference::NAME); }                             \
+    void WELD_set_pref_##NAME(const T& v) { KYR::Weld::SetPreference(KYR::Weld::Preference::NAME, v); }
+WELD_ALL_ACCESSORS
+
+double WELD_ask_part_units_factor() {
+    const tag_t work = CONTEXT_ask_work_part(), part = work ? work : CONTEXT_ask_root_part();
+    return part ? 1 / PART_millimetres_per_unit(part) : 1;
+}
 
 int WELD_prf_initialize() {
     using namespace KYR::Weld;

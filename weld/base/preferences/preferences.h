@@ -118,8 +118,11 @@ struct Preferences {
 };
 Preferences& CurrentPreferences();
 enum class Missing { raises, stays_built_in }; // a customer default without value: 204, or a line in the log
-Preferences AskCustomerDefaults(Missing);
+// For the current set, texts that are too long are passed over with a message. A part takes them as they are.
+enum class LongTexts { passed_over, taken };
+Preferences AskCustomerDefaults(Missing, LongTexts = LongTexts::passed_over);
 constexpr int NumberBefore(int first) { return first < 1 ? first : first - 1; } // current until one is given out
+void RestartNumbers(Preferences&);                                              // of all families
 
 // Some are no longer a matter of choice: the current set answers the same for them, whatever was stored.
 int AskPreference(Preference::Integer);
@@ -137,23 +140,20 @@ const std::string& AskDefault(Preference::Text);
 const std::vector<std::string>& AskDefault(Preference::List);
 } // namespace KYR::Weld
 
-#define WELD_ACCESSORS(T, NAME)                                                                                        \
-    inline T WELD_ask_pref_##NAME() { return KYR::Weld::AskPreference(KYR::Weld::Preference::NAME); }                  \
-    inline T WELD_ask_def_##NAME() { return KYR::Weld::AskDefault(KYR::Weld::Preference::NAME); }                      \
-    inline void WELD_set_pref_##NAME(const T& v) { KYR::Weld::SetPreference(KYR::Weld::Preference::NAME, v); }
 #define WELD_INTEGER(NAME, PLACE) WELD_ACCESSORS(int, NAME)
 #define WELD_REAL(NAME, PLACE) WELD_ACCESSORS(double, NAME)
 #define WELD_TEXT(NAME, PLACE) WELD_ACCESSORS(std::string, NAME)
 #define WELD_LIST(NAME, PLACE) WELD_ACCESSORS(std::vector<std::string>, NAME)
-WELD_INTEGER_PREFERENCES(WELD_INTEGER)
-WELD_REAL_PREFERENCES(WELD_REAL)
-WELD_TEXT_PREFERENCES(WELD_TEXT)
-WELD_LIST_PREFERENCES(WELD_LIST)
+#define WELD_ALL_ACCESSORS                                                                                             \
+    WELD_INTEGER_PREFERENCES(WELD_INTEGER)                                                                             \
+    WELD_REAL_PREFERENCES(WELD_REAL) WELD_TEXT_PREFERENCES(WELD_TEXT) WELD_LIST_PREFERENCES(WELD_LIST)
+#define WELD_ACCESSORS(T, NAME)                                                                                        \
+    T WELD_ask_pref_##NAME();                                                                                          \
+    T WELD_ask_def_##NAME();                                                                                           \
+    void WELD_set_pref_##NAME(const T&);
+WELD_ALL_ACCESSORS
 #undef WELD_ACCESSORS
-#undef WELD_INTEGER
-#undef WELD_REAL
-#undef WELD_TEXT
-#undef WELD_LIST
 
-int WELD_prf_initialize(); // both sets anew, from the customer defaults; 0
-int WELD_initialize();     // the same, and what parts need to keep theirs: when the module is loaded
+double WELD_ask_part_units_factor(); // units of the work part in a millimetre; 1 without a part
+int WELD_prf_initialize();           // both sets anew, from the customer defaults; 0
+int WELD_initialize();               // the same, and what parts need to keep theirs: when the module is loaded

@@ -50,3 +50,4 @@ int WELD_ask_tolerance_from_dpx(int kind, int sheets) {
 int WELD_ask_def_group_id_color(int group) {
     return group < 1 ? 0 : PMAN_ask_int("Weld_Group_ID_Color_" + std::to_string((group - 1) % 12));
 }
+void WELD_set_def_group_id_color(int, int) {}

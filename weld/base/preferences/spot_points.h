@@ -14,5 +14,6 @@ int AskSheetTolerance(SpotKind, int sheets);
 void SetSheetTolerance(SpotKind, int sheets, int value); // other numbers of sheets are ignored
 } // namespace KYR::Weld
 
-int WELD_ask_tolerance_from_dpx(int kind, int sheets); // from the customer defaults of the kind; -1: not known there
-int WELD_ask_def_group_id_color(int group);            // groups from 1 on; the twelve colours repeat
+int WELD_ask_tolerance_from_dpx(int kind, int sheets);   // from the customer defaults of the kind; -1: not known there
+void WELD_set_def_group_id_color(int group, int colour); // no effect: the customer defaults alone give the colours
+int WELD_ask_def_group_id_color(int group);              // groups from 1 on; the twelve colours repeat

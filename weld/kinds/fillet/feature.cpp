@@ -8,10 +8,10 @@
 #include "weld/base/design/design_feature.h"
 #include "weld/base/exits/exits.h"
 #include "weld/base/exits/weld_object_builder.h"
+#include "weld/base/feature/hatching.h"
 #include "weld/base/terms/measured.h"
 #include "weld/base/terms/titles.h"
 #include "weld/kinds/fillet/create.h"
-#include "weld/base/feature/hatching.h"
 #include "weld/kinds/fillet/origin.h"
 #include <algorithm>
 
@@ -135,6 +135,14 @@ void FilletWeldParms::Publish(FEATURE_RECORD& f) {
     RaiseExit(WeldExit::WeldUpdated, {&weld, 1});
 }
 
+static bool fills_unasked(int version) { return version >= 12 && version < 18; }
+bool FilletWeldParms::FillFaceSet1(int version, FILLWELD_FillFaceHoles_e fill) {
+    return FILLWELD_fills_holes(fill, 0) || fills_unasked(version);
+}
+bool FilletWeldParms::FillFaceSet2(int version, FILLWELD_FillFaceHoles_e fill) {
+    return FILLWELD_fills_holes(fill, 1) || fills_unasked(version);
+}
+
 // ---- answers to the finder of connected parts ---------------------------------------------------------------------
 
 bool FilletWeldParms::HasBothPlates() const {
@@ -183,6 +191,7 @@ std::vector<tag_t> FilletWeldParms::AskConnectionFinderBodies() {
 }
 } // namespace KYR::Weld
 
+bool FILLWELD_is_a_fillweld_frec(const FEATURE_RECORD* f) { return KYR::Weld::FilletWeldParms::IsFilletWeld(f); }
 int FILLWELD_create_fillet_weld_feature(FILLWELD_appl_data_s& record, tag_t design_feature) {
     const FrecResult made = DIEENG_create_frec_for_welds(KYR::Weld::FilletWeldParms::ThisClass(), record);
     record.frec = made.frec;

@@ -11,6 +11,9 @@ class FilletWeldParms : public FilletBase {
   public:
     static bool IsFilletWeld(const FEATURE_RECORD* f) { return parms_of<FilletWeldParms>(f); }
     static bool IsAssociative(const FEATURE_RECORD*); // it follows its plates
+    // Whether the holes of a plate are filled. The versions 12 to 17 of the construction did that unasked.
+    static bool FillFaceSet1(int algorithm_version, FILLWELD_FillFaceHoles_e);
+    static bool FillFaceSet2(int algorithm_version, FILLWELD_FillFaceHoles_e);
 
     const WeldTraits& Traits() const override;
     WeldInputs Inputs() const override;
@@ -43,7 +46,7 @@ FILLWELD_appl_data_s ReadFillet(FEATURE_RECORD&);
 double SizeOf(const FILLWELD_appl_data_s&); // what the weld is called after: its leg, or the mean of both
 } // namespace KYR::Weld
 
-inline bool FILLWELD_is_a_fillweld_frec(const FEATURE_RECORD* f) { return KYR::Weld::FilletWeldParms::IsFilletWeld(f); }
+bool FILLWELD_is_a_fillweld_frec(const FEATURE_RECORD*);
 // Makes and builds the feature in the work part, and puts it into the record. It goes to the design feature that was
 // made for it, if any. After a code nothing is left of it.
 int FILLWELD_create_fillet_weld_feature(FILLWELD_appl_data_s&, tag_t design_feature = 0);

@@ -77,6 +77,10 @@ Plate take_plate(const Task& task, int side) {
     return plate;
 }
 
+bool runs_through_itself(BV_ENTITY_t sheet) { // as a curled face may when it goes on
+    return std::ranges::count(BV_BODY_check(sheet), BV_FAULT::self_crossing, &BV_fault::state);
+}
+
 void extend(const Task& task, std::array<Plate, 2>& plates) {
     const BV_list &a = plates[0].extended, &b = plates[1].extended;
     if (a.empty() && b.empty()) return;
@@ -90,7 +94,11 @@ void extend(const Task& task, std::array<Plate, 2>& plates) {
                                   : BVP_CalcExtensionDistToTarget_2(a, BV_BODY_ask_faces(plates[1].sheet));
     if (task.record.extension_method == FILLWELD_extension::automatic) // they are to cross, not just to touch
         for (double& d : by) d = std::max(1.15 * d, 2 * fine);
-    for (const int k : {0, 1}) ExtendEdges(plates[k].extended, std::max(by[k], fine));
+    for (const int k : {0, 1}) {
+        ExtendEdges(plates[k].extended, std::max(by[k], fine));
+        if (!plates[k].extended.empty() && runs_through_itself(plates[k].sheet))
+            ERROR_raise(Fault::extension_failed, "FILLWELD__create_trim_extend: Cannot extend sheets");
+    }
 }
 } // namespace
 

@@ -1,11 +1,11 @@
 // Goes through the stack of sheets at each point of a weld set.
 #include "weld/kinds/point/spot_info.h"
-#include "weld/base/feature/kind_of.h"
 #include "host/geometry/faces.h"
 #include "host/part/context.h"
 #include "host/part/occurrence.h"
 #include "weld/base/feature/bodies.h"
 #include "weld/base/feature/entities.h"
+#include "weld/base/feature/kind_of.h"
 #include <algorithm>
 
 // Points and faces must lie in one space: that of the assembly which shows the sheets.
@@ -75,3 +75,6 @@ std::vector<QD_WELD_spot_info_s> WELD_ask_spot_face_data(tag_t weld) {
 }
 
 WELD_weld_info WELD_ask_spot_weld_info(tag_t weld) { return {WELD_ask_body_id(weld), WELD__ask_weld_faces(weld)}; }
+
+std::vector<QD_WELD_spot_info_s> WELD_ask_spot_face_info(tag_t weld) { return WELD_ask_spot_face_data(weld); }
+WELD_weld_info WELD_ask_seam_weld_info(tag_t weld) { return WELD_ask_spot_weld_info(weld); }

@@ -15,11 +15,11 @@ struct QD_WELD_spot_info_s {
     std::vector<QD_WELD_spot_face_s> faces;
 };
 std::vector<QD_WELD_spot_info_s> WELD_ask_spot_face_data(tag_t weld);
-inline std::vector<QD_WELD_spot_info_s> WELD_ask_spot_face_info(tag_t weld) { return WELD_ask_spot_face_data(weld); }
+std::vector<QD_WELD_spot_info_s> WELD_ask_spot_face_info(tag_t weld); // the same
 
 struct WELD_weld_info {
     tag_list bodies; // of weld points: the points
     WELD_face_sets sheets;
 };
 WELD_weld_info WELD_ask_spot_weld_info(tag_t weld);
-inline WELD_weld_info WELD_ask_seam_weld_info(tag_t weld) { return WELD_ask_spot_weld_info(weld); }
+WELD_weld_info WELD_ask_seam_weld_info(tag_t weld); // the same

@@ -40,6 +40,21 @@ Key key_of(const Reconnected& r, const FEATURE_RECORD& set) {
 
 FEATURE_RECORD& feature(tag_t t) { return *OM::find_as<FEATURE_RECORD>(t); }
 
+// A mirrored or translated point never joins the set of its original, on which it rests.
+class Images {
+  public:
+    bool IsRelated(tag_t set, const FEATURE_RECORD& point) {
+        const auto [known, is_new] = m_ofSets.try_emplace(set);
+        if (is_new)
+            for (const FEATURE_RECORD* member : FSET_ask_group_members(feature(set)))
+                known->second.merge(WeldPtParms::FindChildren(WELDPT_get_final_point(WELDPT_get_weldpt_parms(member))));
+        return known->second.contains(point.ask_tag());
+    }
+
+  private:
+    std::map<tag_t, std::set<tag_t>> m_ofSets;
+};
+
 void take_out(FEATURE_RECORD& set, const OM::Set& leaving) {
     Features members = FSET_ask_group_members(set);
     std::erase_if(members, [&](const FEATURE_RECORD* f) { return leaving.contains(f->ask_tag()); });
@@ -81,16 +96,26 @@ FEATURE_RECORD& make_set(const Target& target) {
 
 void Regrouping::PutPointsIntoCorrectFsets(std::span<const Reconnected> points) {
     std::vector<Target> targets;
-    std::map<Key, std::size_t> known;
+    std::map<Key, std::vector<std::size_t>> known;
+    Images images;
     OM::Set old_sets, leaving;
     for (const Reconnected& r : points) {
         FEATURE_RECORD* const set = r.point->listed_in ? r.point->listed_in : SetOf(*r.point->weld);
         if (r.forwarded || !parms_of<WeldFsetParms>(set) || !leaving.insert(r.point->weld->ask_tag())) continue;
         const Key key = key_of(r, *set);
-        const auto [place, is_new] = known.try_emplace(key, targets.size());
-        if (is_new) targets.push_back({key.kind});
-        targets[place->second].points.push_back(r.point->weld);
-        targets[place->second].old_sets.insert(set->ask_tag());
+        const auto takes_it = [&](std::size_t i) {
+            const OM::Set& sets = targets[i].old_sets;
+            const auto related = [&](tag_t old) { return images.IsRelated(old, *r.point->weld); };
+            return sets.contains(set->ask_tag()) || std::ranges::none_of(sets, related);
+        };
+        std::vector<std::size_t>& alike = known[key];
+        auto place = std::ranges::find_if(alike, takes_it);
+        if (place == alike.end()) {
+            place = alike.insert(place, targets.size());
+            targets.push_back({key.kind});
+        }
+        targets[*place].points.push_back(r.point->weld);
+        targets[*place].old_sets.insert(set->ask_tag());
         old_sets.insert(set->ask_tag());
     }
     for (const tag_t set : old_sets) take_out(feature(set), leaving);

@@ -322,3 +322,25 @@ TEST_F(Sheets, ADatumGetsItsAxesUnderItsOwnTitles) {
     EXPECT_TRUE(Attr::HasUserAttribute(tag(0), "CSYS_K_VALUE"));
     EXPECT_FALSE(Attr::HasUserAttribute(tag(0), "Weld_k_value"));
 }
+
+TEST_F(Spots, AMirroredOneStaysOutOfTheSetOfItsOriginal) {
+    spots::Record d;
+    d.face_set_info = stack.face_sets();
+    d.point_method = spots::Record::Method::Mirror;
+    d.point = WELDPT_get_point_from_feature(tag(0));
+    auto* plane = OM::create<PLANE>(stack.part);
+    plane->SetOrigin({40, 0, 0});
+    plane->SetDirection({1, 0, 0});
+    d.mirror_plane = plane->ask_tag();
+    points.push_back(&spots::Stack::make(d));
+    FEATURE_RECORD* images = &WELDPT_create_fset(std::array{points[3]}, Weld::Kind::resistance_spot);
+    UPDATE_do_update();
+    remove(1);
+    add("S2", -10, -2);
+
+    Command c({set, images});
+    ASSERT_EQ(c.save_all(), 0) << c.error;
+    EXPECT_EQ(titles(3), titles(0));
+    EXPECT_EQ(set_of(1), set_of(0));
+    EXPECT_NE(set_of(3), set_of(0));
+}

@@ -1,0 +1,98 @@
+// Another library of the host finds the families of functions in the module, and each answers for its own key.
+#include "tests/weld/kinds/fillet/joint.h"
+#include "weld/base/feature/identifiers.h"
+#include "weld/base/preferences/spot_points.h"
+#include "weld/entry/exports/characteristics.h"
+#include "weld/entry/exports/defaults.h"
+#include "weld/entry/exports/fillet.h"
+#include "weld/entry/exports/preferences.h"
+#include "weld/entry/exports/welds.h"
+
+using namespace KYR;
+using namespace KYR::Weld;
+
+namespace {
+struct InInches : joint::InPart {
+    InInches() : InPart(1) { WELD_initialize(); }
+};
+struct InMillimetres : joint::InPart {
+    InMillimetres() { WELD_initialize(); }
+};
+} // namespace
+
+TEST_F(InInches, PreferencesAreConvertedOrRound) {
+    EXPECT_DOUBLE_EQ(WELD_ask_pref_arcspot_maximum_gap(), 0.4921259842519685);
+    EXPECT_EQ(WELD_ask_pref_bead_maximum_gap(), 0.25);
+    EXPECT_EQ(WELD_ask_pref_resspot_tolerance(23), 12);
+    WELD_set_pref_tape_maximum_gap(1);
+    EXPECT_DOUBLE_EQ(CurrentPreferences()[Preference::tape_maximum_gap], 25.4);
+}
+
+TEST_F(InInches, EachReaderAsksItsOwnKey) {
+    const std::pair<const char*, std::function<double()>> readers[] = {
+        {"Weld_Advisor_ResSpotMinimumSpacing_EU", WELD_advisor_ask_pref_resspot_min_spacing},
+        {"Weld_Advisor_WeldStudFacePlanarityTolerance", WELD_advisor_ask_pref_weld_stud_face_planarity_tolerance},
+        {"Weld_Advisor_Custom4MaxNumOfLoosePanels", WELD_advisor_ask_pref_custom4_max_num_of_loose_panels},
+        {"Weld_Custom2WeldPoints_SolidDiameter_EU", WELD_custom_weld_points_ask_pref_custom2_solid_diameter},
+        {"Weld_ClinchWeldPoints_CylinderDiameter_EU", WELD_clinch_weld_points_ask_pref_cylinder_diameter},
+        {"Weld_CustomWeldPoints_c", WELD_pref_menulist_ask_order_dollop},
+        {"Weld_DatumPinOutputSolid", WELD_datum_pin_ask_output_solid},
+        {"Weld_MeasurementHem_DefaultWidth_EU", WELD_measurement_hem_ask_default_width},
+        {"Weld_MeasurementIdNumUpperRange", WELD_measurement_ask_idnum_upper_range}};
+    int value = 70;
+    for (const auto& [key, read] : readers) {
+        PMAN_set(key, std::to_string(++value));
+        EXPECT_EQ(read(), value) << key;
+    }
+}
+
+TEST_F(InMillimetres, ANewPreferenceObjectHasUpperCaseTextsAndOnlySomeNamedSetsHaveNumbers) {
+    PMAN_set("Weld_WeldPrefixName", "seam");
+    WELD_pref_populate_udo_data_from_part(part, false);
+    EXPECT_FALSE(WELD_get_pref_udo_in_work_part());
+    WELD_pref_populate_udo_data_from_part(part, true);
+    EXPECT_EQ(WELD_ask_pref_weld_name_prefix(), "SEAM");
+    WELD_set_current_weld_id_into_udo(6, 5);
+    WELD_set_current_weld_id_into_udo(0, 9);
+    EXPECT_EQ(WELD_ask_current_weld_id_from_udo(21), 5);
+    EXPECT_EQ(WELD_ask_current_weld_id_from_udo(5), 0);
+    EXPECT_EQ(WELD_id_mgr_ask_id(Kind::fillet), 6);
+}
+
+TEST_F(InMillimetres, CharacteristicsGoByKindOrByBuilderType) {
+    PMAN_set("Weld_ResSpotCharacteristics", "INTEGER:Class:cls:7");
+    PMAN_set("PMAN_Ship_Hull_WeldCharacteristics", "INTEGER:Class:cls:7");
+    EXPECT_EQ(WELD_charx_ask_attr_titles(WELD_charx_read_to_list(6).list, 1), WELD_texts{"CLS"});
+    EXPECT_TRUE(WELD_charx_read_to_list_ja(6).list.empty());
+    EXPECT_TRUE(WELD_charx_read_to_list(57).list.empty());
+    EXPECT_EQ(WELD_charx_read_to_list_ja(57).list.size(), 1u);
+    const std::pair<int, const char*> keywords[] = {{11, "CLINCH_WELD"},
+                                                    {12, ""},
+                                                    {24, "WELD_FILLET"},
+                                                    {25, "GROOVE_FEATURE"},
+                                                    {33, "CUSTOM2_POINT_FEATURE"},
+                                                    {51, "USER_DEFINED_WELD_FEATURE"},
+                                                    {52, ""}};
+    for (const auto& [kind, keyword] : keywords) EXPECT_EQ(WELD_CHARX_get_feat_type_from_weld_type(kind), keyword);
+    EXPECT_EQ(WELD_charx_ask_option_str_list(",A, B,,", ","), (WELD_texts{"A", " B"}));
+}
+
+TEST_F(InMillimetres, AFilletIsMadeAndReadWithoutItsBuilder) {
+    FILLWELD_appl_data_s record = joint::weld(joint::tee(), 6, 6);
+    CM_create_brep_frecs(part);
+    ASSERT_EQ(WeldFillet_create_feature_with_copied_collectors(record), 0);
+    const tag_t body = FILLWELD_ask_feat_body(record.frec->ask_tag());
+    EXPECT_NEAR(shapes::volume(PX_ask_ptag_of_ky_eid(body)), 3600, 1e-3);
+
+    FILLWELD_appl_data_s read(record.frec);
+    FILLWELD_read_appl_data(read);
+    EXPECT_NE(read.face_set1.collector, record.face_set1.collector);
+    EXPECT_EQ(WeldFillet_ask_referencing_frecs(read.face_set1.collector), std::vector{record.frec});
+
+    WeldFillet_assign_str_attribute(body, "Weld_Type", "Fillet");
+    EXPECT_EQ(FILLELD_ask_category_and_name(body)->category, 7);
+    constexpr const char* methods[] = {"Continuous", "Skip"};
+    int index = 0;
+    std::optional<std::string> text = "skip";
+    EXPECT_EQ(FILLWELD_map_enum_name(methods, index, text), 875033);
+}

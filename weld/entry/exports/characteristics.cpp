@@ -1,0 +1,157 @@
+// The names by which other libraries know the characteristics.
+#include "weld/entry/exports/characteristics.h"
+#include "host/system/defaults.h"
+#include "weld/base/terms/kinds.h"
+
+using namespace KYR;
+using namespace KYR::Weld;
+
+// ---- reading ------------------------------------------------------------------------------------------------------
+
+CharacteristicDefinitions WELD_charx_read_to_list(int kind) { return ReadCharacteristicsOfKind(kind); }
+CharacteristicDefinitions WELD_charx_read_to_list_ja(int type) { return ReadCharacteristics(type); }
+CharacteristicsSource WELD_GetCharxCharacteristicName(int type) { return AskCharacteristicsSource(type); }
+std::string WELD_CHARX_get_feat_type_from_weld_type(int kind) {
+    if (kind < 0 || kind > Kind::user_defined || (kind >= NamedSet::non_associative && kind < Kind::fillet)) return {};
+    if (kind <= Kind::fillet) return WELD__ask_feat_set_string(1u << kind);
+    if (kind >= Kind::custom_point1 && kind <= Kind::custom_point5)
+        return "CUSTOM" + std::to_string(kind - Kind::custom_point1 + 1) + "_POINT_FEATURE";
+    return kind == Kind::user_defined ? "USER_DEFINED_WELD_FEATURE" : AskKind(kind).keyword;
+}
+Characteristics WELD_pref_read_available_charx_from_dpx(const std::string& key) {
+    return ParseCharacteristics(PMAN_ask_string_list(key));
+}
+Characteristics WELD_read_read_available_charx_from_strings(const WELD_texts& texts) {
+    return ParseCharacteristics(texts);
+}
+
+// ---- listing ------------------------------------------------------------------------------------------------------
+
+static bool is_for_users(const Characteristic& c) { return STR_compare_i(c.title(), "none") != 0; }
+
+Characteristics WELD_CHARX_ask_nodes_from_charx_type(const Characteristics& list, int states) {
+    Characteristics out = list;
+    std::erase_if(out, [&](const Characteristic& c) { return !(c.state & states); });
+    return out;
+}
+const Characteristic* WELD_charx_ask_node(const Characteristics& list, int index) {
+    for (const Characteristic& c : list)
+        if (is_for_users(c) && index-- == 0) return &c;
+    return nullptr;
+}
+bool WELD_charx_is_appl_charx_read(const Characteristics& list) {
+    return std::ranges::any_of(list, [](const Characteristic& c) { return c.state != Characteristic::available; });
+}
+
+static Characteristics staying(const Characteristics& list, int states) {
+    return WELD_CHARX_ask_nodes_from_charx_type(list, states & ~Characteristic::removed);
+}
+WELD_texts WELD_charx_ask_charx_titles(const Characteristics& list, int states) {
+    WELD_texts out;
+    for (const Characteristic& c : staying(list, states))
+        if (is_for_users(c)) out.push_back(c.name);
+    return out;
+}
+WELD_texts WELD_charx_ask_attr_titles(const Characteristics& list, int states) {
+    WELD_texts out;
+    for (const Characteristic& c : staying(list, states)) out.push_back(c.title());
+    return out;
+}
+WELD_texts WELD_charx_ask_attr_type_str(const Characteristics& list, int states) {
+    WELD_texts out;
+    for (const Characteristic& c : staying(list, states)) out.push_back(WordOfType(c.type()));
+    return out;
+}
+WELD_texts WELD_charx_ask_attr_value_str(const Characteristics& list, int states) {
+    WELD_texts out;
+    for (const Characteristic& c : staying(list, states))
+        if (!WordOfType(c.type()).empty()) out.push_back(TextOfValue(c.attribute.value));
+    return out;
+}
+std::vector<Attr::Attr> WELD_charx_ask_weld_attr_values(const Characteristics& list) {
+    std::vector<Attr::Attr> out;
+    for (const Characteristic& c : list) out.push_back(c.attribute);
+    return out;
+}
+
+// ---- searching ----------------------------------------------------------------------------------------------------
+
+const Characteristic* WELD_check_if_node_exists(const Characteristics& list, int states, const Attr::Attr& a) {
+    return Find(list, states, a);
+}
+const Characteristic* WELD_charx_check_if_node_exists(const Characteristics& list, int states, const Attr::Attr& a) {
+    return Find(list, states, a);
+}
+const Characteristic* WELD_charx_ask_node_frm_attribute(const Characteristics& list, int states, std::string_view title,
+                                                        std::string_view word) {
+    return Find(list, states, title, TypeOfWord(word));
+}
+const Characteristic* WELD_charx_ask_list_node_frm_attribute(const Characteristics& list, int states,
+                                                             std::string_view title, std::string_view word) {
+    return Find(list, states, title, TypeOfWord(word));
+}
+CommonCharacteristics WELD_charx_compare_list(const Characteristics& a, const Characteristics& b) {
+    return CompareCharacteristics(a, b);
+}
+
+// ---- texts --------------------------------------------------------------------------------------------------------
+
+std::string WELD_pref_strip_spaces(std::string_view text) { return std::string(STR_trim(text)); }
+WELD_texts WELD_CHARX_split_string_to_list(std::string_view text, std::string_view separators) {
+    return separators.empty() ? WELD_texts{} : SplitTrimmed(text, separators);
+}
+WELD_texts WELD_charx_ask_option_str_list(std::string_view text, std::string_view separators) {
+    WELD_texts out;
+    for (std::size_t begin = 0, end; (begin = text.find_first_not_of(separators, begin)) != text.npos; begin = end) {
+        end = std::min(text.find_first_of(separators, begin), text.size());
+        out.emplace_back(text.substr(begin, end - begin));
+    }
+    return out;
+}
+bool WELD_charx_is_integer_string(std::string_view text) { return IsIntegerText(text); }
+bool WELD_charx_is_real_string(std::string_view text) { return IsRealText(text); }
+WELD_texts WELD_charx_ask_attrib_list_for_dlg(const Characteristics& list, int states) {
+    return AskDialogTexts(list, states & ~Characteristic::removed);
+}
+DialogText WELD_charx_split_attrib_string_of_dlg(std::string_view text) { return ParseDialogText(text); }
+std::optional<WeldJA::WeldAttribType> WELD_charx_ask_attrib_type_of_opt_index(int index, bool is_string) {
+    return is_string ? WeldJA::WeldAttribType::String : TypeOfMenuEntry(index);
+}
+
+// ---- markers ------------------------------------------------------------------------------------------------------
+
+int WELD_CHARX_ask_marker_from_marker_name(std::string_view name) { return MarkerOfName(name); }
+int WELD_CHARX_ask_marker_from_str(const std::string& markers, int sheets) { return MarkerForSheets(markers, sheets); }
+MarkerAndColour WELD_CHARX_ask_marker_color_from_list(const std::string& markers, const std::string& colours,
+                                                      const std::string& options, std::string_view value) {
+    return MarkerOfOption(markers, colours, options, value);
+}
+MarkerAndColour WELD_CHARX_ask_default_marker(const Characteristics& definitions, int sheets, const std::string& text) {
+    return AskDefaultMarker(definitions, sheets, text);
+}
+MarkerAndColour WELD_charx_ask_display_marker(const Characteristics& definitions, const Characteristics& of_point,
+                                              int sheets) {
+    return AskDisplayMarker(definitions, of_point, sheets);
+}
+MarkerAndColour WELD_CHARX_ask_marker_and_color_from_obj(const Characteristics& definitions, tag_t object) {
+    return AskMarkerOfObject(definitions, object);
+}
+
+// ---- writing ------------------------------------------------------------------------------------------------------
+
+void WELD_charx_assign_feat_attrs(const Characteristics& definitions, tag_t object, const Characteristics& list,
+                                  bool group_texts, int kind) {
+    WriteCharacteristics(object, list, definitions, kind, group_texts);
+}
+void WELD_CHARX_assign_required_attrs(const Characteristics& definitions, tag_t object,
+                                      const Characteristics& present) {
+    WriteRequiredCharacteristics(object, present, definitions);
+}
+void WELD_charx_edit_attribute(Characteristics& list, std::size_t index, const Attr::Attr& now) {
+    if (index >= list.size()) ERROR_raise(Fault::index_out_of_range);
+    if (const auto gone = EditCharacteristic(list[index], now)) list.push_back(*gone);
+}
+void WELD_charx_assign_applied_charx(tag_t object, Characteristics list, const std::string& prefix) {
+    ApplyCharacteristics(object, list, prefix);
+}
+void WELD_charx_reset_attributes(Characteristics& list) { ForgetWritten(list); }

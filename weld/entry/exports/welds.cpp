@@ -1,0 +1,37 @@
+// The names by which other libraries know what all welds have.
+#include "weld/entry/exports/welds.h"
+#include "host/part/occurrence.h"
+#include "weld/base/feature/bodies.h"
+#include "weld/base/feature/identifiers.h"
+
+using namespace KYR;
+using namespace KYR::Weld;
+
+int WELD_id_atoi(std::string_view id) { return NumberOfId(id); }
+int WELD_id_mgr_read_id(tag_t object) { return object ? AskNumber(object) : 0; }
+int WELD_id_mgr_ask_id(int kind) { return Identifiers().NextNumber(kind); }
+
+std::vector<WeldKind> WELDPT_ask_feature_type_table() {
+    std::vector<WeldKind> rows;
+    for (int kind = Kind::fillet; kind < Kind::count; ++kind) rows.push_back(AskKind(kind));
+    return rows;
+}
+tag_list WELD_get_objects_from_feat_set_orig(tag_t set, int mode) {
+    return WELD_get_objects_from_feat_set(set, mode == 1);
+}
+
+std::vector<FEATURE_RECORD*> WeldFillet_ask_referencing_frecs(tag_t object) {
+    std::vector<FEATURE_RECORD*> out;
+    for (OM::Object* o : OM::referencing(object, FEATURE_RECORD::ThisClass()))
+        out.push_back(static_cast<FEATURE_RECORD*>(o));
+    return out;
+}
+
+std::optional<WELD_category_and_name> FILLELD_ask_category_and_name(tag_t object) {
+    if (!object) return std::nullopt;
+    const tag_t prototype = DIEDES_UTILS_OCC_ask_prototype_of_tag(object);
+    for (const int kind : {Kind::fillet, Kind::datum_surface, Kind::measurement_surface})
+        if (const auto type = Attr::GetUserAttribute(prototype, AskTypeTitle(kind), Attr::Type::string))
+            return WELD_category_and_name{WELDPT_get_weld_category(kind), std::get<std::string>(type->value)};
+    return std::nullopt;
+}
