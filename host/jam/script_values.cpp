@@ -190,6 +190,7 @@ bool pull(duk_context* d, duk_idx_t i, const Type& t, Value& out) {
     i = duk_normalize_index(d, i);
     const bool nothing = i < 0 || duk_is_null_or_undefined(d, i);
     if (nothing && t.array) return out.emplace<Values>(), true;
+    if (nothing && t.kind == Kind::String) return *t.name; // a text that may be left out has a type with a name
     if (nothing) return t.kind == Kind::Tag || t.kind == Kind::Ptr || t.kind == Kind::Function || t.kind == Kind::Plain;
     if (t.array) return pull_array(d, i, t, out);
     switch (t.kind) {

@@ -109,6 +109,7 @@ Value load(const Type& t, const void* cell) {
         return Tag{OM_ask_object_tag(read<const OM::Object*>(cell))};
     case Kind::String: {
         const char* s = read<const char*>(cell);
+        if (!s && *t.name) return {}; // it may be left out
         return std::string(s ? s : "");
     }
     case Kind::Struct: {

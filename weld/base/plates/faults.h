@@ -4,7 +4,7 @@
 
 // clang-format off
 FAULT(3630215, no_place_on_faces, "The weld has no place on its faces")
-FAULT(3630218, search_without_weld, "The search for the faces of a weld was given no weld")
+FAULT(3630218, bad_advisor_input, "Error input parameters.")
 FAULT(3630219, no_part_title, "The weld does not say which part it joins here")
 FAULT(3630222, other_part_named, "The weld names another connected part than the one that was found")
 FAULT(3630226, names_no_parts, "The weld names no connected parts")

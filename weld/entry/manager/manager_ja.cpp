@@ -15,6 +15,7 @@
 #include "weld/kinds/mark/point_mark_builder.h"
 #include "weld/kinds/point/command/builder.h"
 #include "weld/kinds/plugslot/builder.h"
+#include "weld/tools/advisor/builder.h"
 #include "weld/tools/finder/builder.h"
 
 using KYR::WeldJA::CharacteristicsBuilder;
@@ -66,6 +67,7 @@ METHOD_N(11, create_characteristics_builder, CreateCharacteristicsBuilder, chara
          in("weldtype"), result("builder"), old)
 METHOD_N(12, create_characteristics_builder_enum, CreateCharacteristicsBuilder, characteristics, in("object"),
          in("charxtype"), result("builder"))
+METHOD_AS(create_weld_advisor_builder, CreateWeldAdvisorBuilder, make<KYR::Weld::WeldAdvisorBuilder>, result("builder"))
 METHOD_AS(create_fill_builder, CreateFillBuilder, make_for<KYR::WeldJA::FillBuilder>,
           in("fillfeature", "QVOpen.Weld.Fill"), result("builder"))
 METHOD_AS(create_weld_bead_builder, CreateWeldBeadBuilder, make_for<KYR::WeldJA::BeadBuilder>,

@@ -228,6 +228,7 @@ const std::map<std::string, std::size_t> kept_outside{
     {"KYR::WeldJA::JointmarkPointsBuilder", 15}, // the settings of its row are one member, and the command's its parent's
     {"KYR::WeldJA::CharacteristicsSelectionBuilder", 1},
     {"KYR::WeldJA::CharacteristicsValueBuilder", 2},
+    {"KYR::Weld::WeldAdvisorBuilder", 2}, // its lists know their lengths
     {"KYR::Weld::WeldPreferenceBuilder", 1},
     {"KYR::Weld::AutoPointBuilder", 13}, // its measures are one member; the clearance data lasts for one search
     {"KYR::WeldJA::DatumCommonBuilder", 5}, // its place is one member, and the context is kept by the commit

@@ -1,0 +1,543 @@
+// Scripts check spots and beads on sheets, with the shipped limits and the sample tables; their journals do the same.
+#include "tests/jobs/point/sheets.h"
+#include "tests/shapes/shapes.h"
+#include <libxml/parser.h>
+
+namespace {
+using Named = std::vector<std::pair<std::string, BV_ENTITY_t>>;
+BV_ENTITY_t zinc() { return box({0, 0, -1.2}, {200, 40, 0}); }
+BV_ENTITY_t mild(double gap = 0) { return box({0, 0, gap}, {200, 40, gap + 0.8}); }
+
+class Advisor : public Program {
+  protected:
+    void SetUp() override { std::filesystem::create_directory_symlink(in_tree("app"), dir / "app"); }
+
+    void part(const std::string& name, BV_ENTITY_t body, const std::string& options = "") const {
+        BV_STEP_write(dir / "sheet.step", {{{name, {body}, {}, name}}, {0}, 0.001});
+        BV_ENTITY_delete(body);
+        std::filesystem::remove(dir / (name + ".prt"));
+        ASSERT_EQ(seam("new sheet.step " + name + ".prt " + options).status, 0);
+    }
+    // As frame.prt. A sheet without a body is a part that is there already.
+    void assemble(const Named& sheets, const std::string& units = "Millimeters") const {
+        std::string script = "var frame = QVOpen.PartCollection.Create('frame.prt', QVOpen.Part.Units." + units + ");";
+        for (const auto& [name, body] : sheets) {
+            if (body != BV_ENTITY_null) part(name, body);
+            script += "QVOpen.Assemblies.ComponentAssembly(frame).AddComponent('" + name + ".prt', '" + name +
+                      "', {X: 0, Y: 0, Z: 0}, {X: 1, Y: 0, Z: 0}, {X: 0, Y: 1, Z: 0});";
+        }
+        std::filesystem::remove(dir / "frame.prt");
+        write("frame.js", script + "frame.Save();");
+        ASSERT_EQ(seam("run frame.js").err, "");
+    }
+    void lap() const { assemble({{"lower", zinc()}, {"upper", mild()}}); }
+
+    std::string job(const std::string& script, const std::string& options = "", const std::string& from = "frame.prt") {
+        write("job.js", R"(
+            var part = QVOpen.find(""), session = QVOpen.Session;
+            function features() { return QVOpen.Features.FeatureCollection(part); }
+            function xyz(p) { return [p.X, p.Y, p.Z].map(function (n) { return Math.round(n * 1e3) / 1e3 + 0; }).join(" "); }
+            function code(f) { try { f(); return 0; } catch (e) { return e.code || e; } }
+        )" + read(in_tree("tests/jobs/advisor/steps.js")) +
+                            script);
+        const Outcome o = seam("run job.js " + from + " -o out.prt --journal journal.js " + options);
+        EXPECT_EQ(o.status, 0) << o.err;
+        status_line = o.err;
+        return o.out;
+    }
+    void expect_same_from_journal(const std::string& options) const {
+        const std::string before = report();
+        std::filesystem::remove(dir / "report.xml");
+        const Outcome o = seam("run journal.js frame.prt -o again.prt --journal again.js " + options);
+        EXPECT_EQ(o.status, 0) << o.err;
+        EXPECT_EQ(read("again.js"), read("journal.js"));
+        EXPECT_EQ(report(), before);
+    }
+    std::string report(const std::string& file = "report.xml") const {
+        const std::string text = read(file);
+        xmlDoc* parsed = xmlReadMemory(text.data(), static_cast<int>(text.size()), "report", nullptr, 0);
+        EXPECT_TRUE(parsed) << text;
+        xmlFreeDoc(parsed);
+        return text;
+    }
+    std::string reported(const std::string& name, const std::string& file = "report.xml") const { // of each weld
+        const std::string text = report(file), key = '\n' + name + " = \"";
+        std::string all;
+        for (std::size_t at = 0; (at = text.find(key, at)) != text.npos; all += '|')
+            at += key.size(), all += text.substr(at, text.find('"', at) - at);
+        return all;
+    }
+
+    const std::string tables = "--defaults app/example/advisor/defaults.txt";
+    std::string status_line;
+};
+
+// A strip along y whose section goes through the corners (x, z).
+BV_ENTITY_t strip(std::initializer_list<Point3> corners) { return shapes::swept(shapes::wire(corners), {0, 40, 0}); }
+// The half of a hollow ball that lies above z = -radius; one of its sides goes through the origin.
+BV_ENTITY_t shell(double radius, double inner, double outer) {
+    const auto ball = [&](double r) {
+        return BV_BODY_create_solid_sphere(shapes::at(0, 0, -radius), shapes::X, {0, 0, -1}, r * 1e-3);
+    };
+    BV_ENTITY_t body = without(ball(outer), ball(inner));
+    BV_BODY_boolean_2(body, box({-30, -30, -30}, {30, 30, 10}), {.function = BV_intersect});
+    return body;
+}
+} // namespace
+
+TEST_F(Advisor, SixSpotsOnALapGetTheSameVerdictsInEveryForm) {
+    const std::string as_points = "spots(facing(), six); var picked = welds();";
+    const struct {
+        const char* name;
+        std::string lay;
+        const char* upper_units;
+    } forms[] = {
+        {"weld points", as_points, ""},
+        {"an inch plate", as_points, "--inch"},
+        {"point marks", R"(
+            [six.slice(0, 5), six.slice(5)].forEach(function (some) {
+                var b = marks(manager.CreatePointMarkBuilder(null), facing(), some);
+                b.AppendPointsOverride(false);
+                finish(b);
+            });
+            var picked = welds();)",
+         ""},
+        {"jointmarks", R"(
+            [six.slice(0, 5), six.slice(5)].forEach(function (some) {
+                var b = marks(manager.CreateJointmarkBuilder(null), facing(), some);
+                b.SetVector(QVOpen.DirectionCollection(part).CreateDirection(at(0, 0, 0), at(1, 0, 0)));
+                b.AppendPoints(false, b.CreateSymbolCurve("arrow.prt", "ARROW"));
+                finish(b);
+            });
+            var picked = welds().map(function (f) { return f.GetPoints()[0]; });)",
+         ""},
+    };
+    seam("run app/scripts/symbol.js -o arrow.prt");
+    for (const auto& form : forms) {
+        SCOPED_TRACE(form.name);
+        part("upper", mild(), form.upper_units);
+        assemble({{"lower", zinc()}, {"upper", BV_ENTITY_null}});
+        EXPECT_EQ(job(form.lay + R"(
+            welds().forEach(function (f, i) { f.SetUserAttribute("ID", "W" + (i + 1)); });
+            check([0, 1, 2, 3, 4, 5, 6, 7], picked);
+            failed(0);
+            var close = failed(1);
+            [0, 1].forEach(function (i) { against(close[i], 1, function (w) { return "W" + (close.indexOf(w) + 1); }); });
+            against(failed(2)[0], 2, function (edge) { return Math.round(edge.GetLength()); });
+            [3, 4, 5, 6, 7].forEach(failed);
+            advisor.ReportResult("report.xml");)"),
+                  "0: W5 Point W5|, W6 Point W6|\n"
+                  "1: W1 The computed value 24.990000 is less than 25.000000|, "
+                  "W2 The computed value 24.990000 is less than 25.000000|, "
+                  "W5 The computed value 0.000000 is less than 25.000000|, "
+                  "W6 The computed value 0.000000 is less than 25.000000|\n"
+                  "against W2 The computed value 24.990000 is less than 25.000000|\n"
+                  "against W1 The computed value 24.990000 is less than 25.000000|\n"
+                  "2: W4 The computed value 5.500000 is less than 6.000000|\n"
+                  "against 200 The computed value 5.500000 is less than 6.000000|, "
+                  "200 The computed value 5.500000 is less than 6.000000|\n"
+                  "3: -\n4: -\n5: -\n6: -\n7: -\n");
+        EXPECT_EQ(reported("Standard"), "No|No|Yes|No|No|No|");
+        EXPECT_EQ(reported("Coincident_Point_Result"), "||||W6|W5|");
+        EXPECT_EQ(reported("Minimum_Edge_Distance_Result"), "20.00|20.00|20.00|5.50|20.00|20.00|");
+    }
+}
+
+TEST_F(Advisor, TheTablesGiveWeldingDataAndTheReportIsExact) {
+    lap();
+    EXPECT_EQ(job(R"(
+        describe(0, "zinc", "1.2");
+        describe(1, "MILD", "0.8");
+        spots(facing(), six.slice(0, 4));
+        var third = welds()[2];
+        welds()[1].SetUserAttribute("ID", "<a&'b\">");
+        third.SetUserAttribute("Surface Condition Symbol 3", "of a sheet that it has lost");
+        check([0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13]);
+        print(values(third, ["Metal_Combination", "Faying Surface Condition", "Governing_Metal", "Weld_Force", "Resistance",
+                             "Stackup", "Surface Condition Symbol 2", "Surface Condition Symbol 3"]));
+        against(failed(11)[2], 11, id);
+        advisor.ReportResult("all.xml");
+        advisor.SetObjects([third]);
+        advisor.ReportResult("report.xml");
+
+        describe(0, "WOOD", "1.2");
+        describe(1, "GLASSY", "0.8");
+        check([8], [third]);
+        print(values(third, ["Metal_Combination", "Faying Surface Condition", "Governing_Metal", "Weld_Force", "Resistance"]));
+        advisor.ReportResult("unknown.xml");
+        describe(0, "VARNISHED ZINC", "1.2");
+        describe(1, "MILD", "0.8");
+        check([8], [third]);
+        print(values(third, ["Metal_Combination", "Governing_Metal", "Weld_Force"]));)",
+                  tables),
+              "G1.20G-B0.80B|BG|0.80BG|2700|R2|lower-upper|B0.80B|null\n"
+              "11: SPW1 The computed value 24.990000 is less than 30.000000, determining thickness is 0.800000, "
+              "<a&'b\"> The computed value 24.990000 is less than 30.000000, determining thickness is 0.800000, "
+              "SPW3 The computed value 25.010000 is less than 30.000000, determining thickness is 0.800000\n"
+              "against <a&'b\"> The computed value 25.010000 is less than 30.000000|\n"
+              "NOMATCH1.20-B0.80B||null||null\n"
+              "GV1.20VG-B0.80B|0.80VBG|4567\n");
+    EXPECT_EQ(report(), R"(<?xml version="1.0" encoding="UTF-8" standalone="yes"?>
+<Welds>
+<WeldPoint
+Weld_ID = "SPW3")"
+                        " \n"
+                        R"(Standard = "No"
+Coincident_Point = "Pass"
+Coincident_Point_Result = ""
+Minimum_Point_Distance = "Pass"
+Minimum_Point_Distance_Result_By_ID = ""
+Minimum_Point_Distance_Result_By_Distance = ""
+Minimum_Edge_Distance = "Pass"
+Minimum_Edge_Distance_Result = "20.00"
+Stack_Up_Gap = "Pass"
+Stack_Up_Gap_Result = "0.00"
+Face_Planarity = "Pass"
+Face_Planarity_Result = "0.00"
+Face_Parallelism = "Pass"
+Face_Parallelism_Result = "0.00"
+Point_Face_Distance = "Pass"
+Point_Face_Distance_Result = "0.00"
+Csys_Face_Normal_Angle = "Pass"
+Csys_Face_Normal_Angle_Result = "0.00"
+Total_Metal_Stack_Up = "Pass"
+Total_Metal_Stack_Up_Result = "2.00"
+Thickness_ratio = "Pass"
+Thickness_ratio_Result = "1.50"
+Number_Of_Welded_Panels = "Pass"
+Number_Of_Welded_Panels_Result = "2"
+Governing_Metal = "0.80BG"
+Resistance = "R2"
+Weld_Force = "2700"
+Stackup = "lower-upper"
+Metal_Combination = "G1.20G-B0.80B"
+Sheet1_Material_Type = "zinc"
+Sheet1_Symbol = "G1.20G"
+Exception1 = ""
+Sheet1_P_Gauge = "1.2"
+Sheet2_Material_Type = "MILD"
+Sheet2_Symbol = "B0.80B"
+Exception2 = ""
+Sheet2_P_Gauge = "0.8"
+Spacing_Per_Panel_Combination = "Fail"
+Missing_Connected_Part_Information = "No"
+Spacing_Per_Panel_Combination_Result_By_ID = "&lt;a&amp;&apos;b&quot;&gt;"
+Spacing_Per_Panel_Combination_Result_By_Distance = "25.01"
+Weld_Flange = "Pass"
+Weld_Flange_Angle = "no flange found"
+/>
+</Welds>
+)");
+    EXPECT_EQ(reported("Spacing_Per_Panel_Combination_Result_By_Distance", "all.xml"), "24.99|24.99:25.01|25.01||");
+    EXPECT_EQ(reported("Missing_Connected_Part_Information", "all.xml"), "No|No|No|No|");
+    EXPECT_EQ(reported("Sheet1_P_Gauge", "unknown.xml"), "Material not found in table|");
+    EXPECT_EQ(reported("Sheet2_P_Gauge", "unknown.xml"), "Material gauge 0.8 is not between 1.0 - 2.0|");
+    EXPECT_EQ(reported("Exception2", "unknown.xml"), "Not for seats, belts &amp; hinges|");
+    expect_same_from_journal(tables);
+}
+
+TEST_F(Advisor, AMissingTableIsNamedAndABrokenOneFailsItsCheckAlone) {
+    lap();
+    write("site.txt", read(in_tree("app/example/advisor/defaults.txt")) +
+                          "Weld_Advisor_ResSpotTblResistanceWelds = gone.csv\n"
+                          "Weld_Advisor_ResSpotTblSpacingPerPanelCombination = open.csv\n");
+    write("open.csv", "from,to,spacing\n\"0.5,1.0,30\n1,2,40\n");
+    EXPECT_EQ(job(R"(
+        describe(0, "ZINC", "1.2");
+        describe(1, "MILD", "0.8");
+        var spot = spots(facing(), [six[3]]);
+        check([8]);
+        print(values(spot, ["Weld_Force", "Resistance"]));
+        try { check([11, 2]); } catch (e) { print(e.code, /Spacing per Panel Combination.*SPW1.*open.csv/.test(e.message)); }
+        failed(2);)",
+                  "--defaults site.txt"),
+              "2700|\n3630218 true\n2: SPW1 The computed value 5.500000 is less than 6.000000|\n");
+    EXPECT_HOLDS(status_line, "CSV file not found according to customer defaults setting. gone.csv");
+}
+
+TEST_F(Advisor, ThreeSheetsAreJudgedInPairs) {
+    assemble({{"a", box({0, 0, 0}, {200, 40, 1})},
+              {"b", box({0, 0, -0.8}, {200, 40, 0})},
+              {"c", box({0, 0, -2.8}, {200, 40, -0.8})}});
+    EXPECT_EQ(job(R"(
+        ["1.0", "0.8", "2.0"].forEach(function (t, i) { describe(i, i ? "MILD" : "ZINC", t); });
+        var spot = spots([face(0, 100, 20, 1), face(1, 100, 20, 0), face(2, 100, 20, -0.8)], [at(50, 20, 1)]);
+        check([3, 8], null, function (a) {
+            a.SetThicknessRatio(Spot, 2.2);
+            a.SetThicknessOuterRatio(Spot, 2);
+        });
+        against(failed(8)[0], 8, middle);
+        failed(3);
+        print(values(spot, ["Faying Surface Condition 1", "Faying Surface Condition 2", "Governing_Metal", "Resistance"]));
+        advisor.ReportResult("report.xml");
+        components[1].GetPrototype().DeleteUserAttribute("THICKNESS");
+        check([8, 11], null, function (a) {
+            a.SetMaximumNumberLoosePanels(Spot, 2);
+            a.SetMaximumTotalMetalThickness(Spot, 2.5);
+        });
+        [8, 11].forEach(failed);)",
+                  tables),
+              "8: SPW1 Point SPW1|\n"
+              "against 100 20 0 Thickness ratio 2.500000 exceeds 2.200000, 100 20 -0.8 Thickness ratio 2.500000 "
+              "exceeds 2.200000\n"
+              "3: SPW1 The computed value 1.000000 is greater than 0.500000|\n" // between the faces that it names
+              "BG|BB|1.00BG|R7\n"
+              "8: SPW1 Point SPW1|Welding 3 loose pieces exceeds 2 panels|Total Metal Stackup 3.000000 exceed 2.500000|"
+              "lost the thickness of sheet(s)|\n"
+              "11: SPW1 \n");
+    EXPECT_EQ(reported("Thickness_ratio") + reported("Outer_Panel_Ratio") + reported("Outer_Panel_Ratio_Result"),
+              "Fail|Pass|2.00|");
+}
+
+TEST_F(Advisor, GapsTiltsAndMovedPlatesAreMeasuredAnewInEachRun) {
+    lap();
+    EXPECT_EQ(job(R"(
+        var spot = spots(facing(), [at(100, 5.5)]), tilted = at(50, 20), a = 7 * Math.PI / 180;
+        tilted.axes = {Xx: 1, Xy: 0, Xz: 0, Yx: 0, Yy: Math.cos(a), Yz: Math.sin(a), Zx: 0, Zy: -Math.sin(a), Zz: Math.cos(a)};
+        check([7], [spots(facing(), [tilted])]);
+        failed(7);
+
+        function after(change, checks) {
+            session.SetUndoMark(true, "before");
+            change();
+            check(checks, [spot]);
+            checks.forEach(failed);
+            session.UndoToMark("before");
+        }
+        after(function () { move(1, 0, 0, 0.6); }, [3, 6]);
+        after(function () { move(0, 0, 0, -0.2); }, [3, 6]);
+        after(function () { move(1, 0, 1, 0); }, [2]);
+        [3, 6].forEach(function (angle) {
+            after(function () {
+                QVOpen.Assemblies.ComponentAssembly(part).RotateComponent(components[1], at(100, 0, 0), at(0, 1, 0), angle);
+                QVOpen.Update.Run();
+            }, [5]);
+        });
+        remove(components[1]);
+        check([2], [spot]);
+        failed(2);
+        advisor.ReportResult("report.xml");)"),
+              "7: SPW2 The computed value 7.000000 is greater than 5.000000|\n"
+              "3: SPW1 The computed value 0.600000 is greater than 0.500000|\n6: -\n"
+              "3: -\n6: SPW1 The computed value 0.200000 is greater than 0.100000|\n"
+              "2: SPW1 The computed value 4.500000 is less than 6.000000|\n"
+              "5: -\n5: SPW1 The computed angle 6.000000 exceeds 5.000000|\n"
+              "2: SPW1 Point SPW1 (Retained)|\n");
+    EXPECT_EQ(reported("Weld_ID"), "SPW1-Retained|");
+}
+
+TEST_F(Advisor, WallsThatLeanOverTheSpotFailAndBendsAreNoBorders) {
+    using shapes::at;
+    const double rise = 10 * std::sqrt(3.0);
+    const auto solid_wall = [] { // 0.8 thick, from x = 108 up and back at 60 degrees
+        const Vector3 up{-0.5, 0, std::sqrt(0.75)}, out{up.z, 0, 0.5};
+        BV_ENTITY_t body = box({0, 0, 0}, {109, 40, 0.8});
+        BV_BODY_boolean_2(
+            body,
+            BV_BODY_create_solid_block(at(108, 20, 0.8) + out * 0.4e-3 - up * 0.6e-3, up, out, 0.8e-3, 0.04, 0.02),
+            {.function = BV_unite});
+        return body;
+    };
+    const struct {
+        BV_ENTITY_t upper;
+        const char *failure, *angle;
+    } cases[] = {
+        {solid_wall(), "SPW1 The computed angle 60.000000 is less than 90.000000|", "60.00|"},
+        {strip({at(0, 0, 0), at(108, 0, 0), at(98, 0, rise)}),
+         "SPW1 The computed angle 60.000000 is less than 90.000000|", "60.00|"},
+        {strip({at(0, 0, 0), at(108, 0, 0), at(108, 0, 20)}), "-",
+         "no flange found|"},                                                  // no line along the normal meets it
+        {strip({at(0, 0, 0), at(103, 0, 0), at(133, 0, 10)}), "-", "161.57|"}, // the bend starts 3 from the spot
+    };
+    for (const auto& c : cases) {
+        assemble({{"lower", zinc()}, {"upper", c.upper}});
+        EXPECT_EQ(job(R"(
+            spots([face(0, 100, 20, 0), face(1, 54, 20, 0)], [at(100, 20)]);
+            check([2, 12]);
+            [2, 12].forEach(failed);
+            advisor.ReportResult("report.xml");)"),
+                  std::string("2: -\n12: ") + c.failure + '\n');
+        EXPECT_EQ(reported("Weld_Flange_Angle"), c.angle);
+    }
+}
+
+TEST_F(Advisor, CurvedSheetsFailPlanaritySoonerWithSealer) {
+    const std::string lay = "var faces = [face(0, 0, 0, 5), face(1, 0, 0, -20)], spot = spots(faces, [at(0, 0)]);";
+    const std::string sides = R"(
+        face = function (i, x, y, z) { // of the two large ones the upper or the lower
+            var large = components[i].GetBodies()[0].GetFaces().sort(function (a, b) { return b.GetArea() - a.GetArea(); });
+            return large.slice(0, 2).sort(function (a, b) { return z * (b.GetCentroid().Z - a.GetCentroid().Z); })[0];
+        };)";
+    assemble({{"lower", shell(50, 49, 50)}, {"upper", shell(50, 50.3, 51.3)}});
+    EXPECT_EQ(job(sides + lay + "check([4, 5]); [4, 5].forEach(failed);"),
+              "4: SPW1 The computed angle 9.090000 exceeds 5.000000|\n5: -\n");
+
+    assemble({{"lower", shell(100, 99, 100)}, {"upper", shell(100, 100.3, 101.3)}});
+    EXPECT_EQ(
+        job(sides + lay + R"(
+        var z = Math.sqrt(1e4 - 400 - 225) - 100;
+        bead(faces[0], QVOpen.CurveCollection(part).CreateArcThroughPoints(at(-15, 20, z), at(0, 20, Math.sqrt(9600) - 100), at(15, 20, z)));
+        check([4], [spot]);
+        advisor.ReportResult("plain.xml");
+        advisor.SetIncludeSealer(true);
+        [[2, 4], [4, 2], [4, 2, 8]].forEach(function (checks) {
+            check(checks, [spot]);
+            failed(4);
+        });
+        advisor.ReportResult("report.xml");
+        advisor.Destroy();
+        print(manager.CreateWeldAdvisorBuilder().GetIncludeSealer());)"),
+        "4: SPW1 The computed angle 5.710000 exceeds 5.000000|\n4: SPW1 The computed angle 5.710000 exceeds 5.000000|\n"
+        "4: SPW1 The computed angle 5.710000 exceeds 5.000000|\nfalse\n");
+    EXPECT_EQ(reported("Face_Planarity_Result", "plain.xml"), "4.57|");
+    EXPECT_EQ(reported("Face_Planarity_With_Sealer_Result") + reported("Minimum_Edge_Distance_With_Sealer") +
+                  reported("Bead1_Material_Type"),
+              "5.71|Pass|No MATERIAL found|");
+}
+
+TEST_F(Advisor, AFillSealsTheSpotsThatGoThroughIt) {
+    assemble({{"lower", zinc()}, {"upper", mild(0.4)}});
+    EXPECT_EQ(job(R"(
+        describe(0, "ZINC", "1.2");
+        describe(1, "MILD", "0.8");
+        spots(facing(), [at(30, 7), at(100, 7)]);
+        var two = welds(), b = manager.CreateFillBuilder(null), points = QVOpen.PointCollection(part);
+        b.SetExtrudeheight(0.4);
+        b.GetPlacementface().ReplaceRules([rules.CreateFaceRule([facing()[0]])]);
+        b.SetCorner1(points.CreatePoint(at(10, 2)));
+        b.SetCorner2(points.CreatePoint(at(50, 30)));
+        finish(b);
+        newest().GetBodies()[0].SetUserAttribute("MATERIAL", "PASTE");
+        check([2, 8], two, function (a) { a.SetIncludeSealer(true); });
+        failed(2);
+        two.forEach(function (f) { print(f.GetUserAttribute("Metal_Combination")); });)",
+                  tables),
+              "2: SPW1 The computed value 7.000000 is less than 8.000000|\nG1.20G-S-B0.80B\nG1.20G-B0.80B\n");
+}
+
+TEST_F(Advisor, DatumsMeasurementsAndBeads) {
+    lap();
+    EXPECT_EQ(
+        job(R"(
+        var spot = spots(facing(), [at(50, 20)]), b = manager.CreateDatumSurfaceBuilder(null);
+        b.SetCustomtypename("Surface");
+        b.GetRestingface().ReplaceRules([rules.CreateFaceRule([facing()[0]])]);
+        b.InitializeAxis(at(58, 20));
+        var datum = finish(b);
+        datum.SetUserAttribute("ID", "D");
+        spots([facing()[0]], [at(38, 20)], function (b) {
+            b.SetWeldType(W.WeldFeatureSetType.BiwMeasurementSurface);
+            b.SetConnectingOnlyOnePart(true);
+        });
+        check([1, 2, 9, 10]);
+        against(failed(9)[0], 9, id);
+        [1, 2, 10].forEach(failed);
+        advisor.SaveResult();
+        check([1]);
+        advisor.SaveResult();
+        print(values(spot, ["Standard", "Minimum Edge Distance", "Datum to Weld Distance", "Measurement to Weld Distance"]));
+
+        var beads = [[0, 0], [2, 2], [1, 3]].map(function (z, i) {
+            var made = bead(facing()[0], line(at(100, 10 + 10 * i, z[0]), at(130, 10 + 10 * i, z[1])));
+            newest().SetUserAttribute("ID", "B" + i);
+            return newest();
+        });
+        check([13], beads);
+        against(failed(13)[0], 13, function (body) { return body == beads[1].GetBodies()[0]; });
+        advisor.DeleteFeaturesFromResult([beads[1]]);
+        advisor.ReportResult("report.xml");
+        advisor.DeleteFeaturesFromResult(beads[2].GetBodies());
+        advisor.SaveResult();
+        print(beads.map(function (f) { return values(f, ["Bead Compare"]); }).join());)"),
+        "9: SPW1 The computed value 8.000000 is less than 10.000000|, D The computed value 8.000000 is less than "
+        "10.000000|\n"
+        "against D The computed value 8.000000 is less than 10.000000|\n1: -\n2: -\n10: -\n"
+        "Yes|null|Fail|Pass\n"
+        "13: B1 Bead guide curve to body distance equals 2.000000, B2 Changes have been made to the original bodies.\n"
+        "against true Bead guide curve to body distance equals 2.000000\n"
+        "Pass,Fail,null\n");
+    EXPECT_HOLDS(report(),
+                 "<Welds>\n<Bead\nBead_Compare = \"Pass\"\n/>\n"
+                 "<Bead\nBead_Compare = \"Fail\"\nGuide_Curve_to_Body_Distance = \"2.00\"\n/>\n"
+                 "<Bead\nBead_Compare = \"Fail\"\nGuide_Curve = \"got some Boolean operations\"\n/>\n</Welds>\n");
+}
+
+TEST_F(Advisor, AnInchPartHasItsOwnLimitsAndTwoDecimals) {
+    assemble({{"lower", zinc()}, {"upper", mild()}}, "Inches");
+    EXPECT_EQ(job(R"(
+        spots([face(0, 3.937, 0.787, 0), face(1, 3.937, 0.787, 0)], [at(1, 0.8), at(1.98, 0.8), at(4, 0.8), at(4.99, 0.8), at(7, 0.2)]);
+        check([1, 2, 3, 6]);
+        [1, 2, 3, 6].forEach(failed);)"),
+              "1: SPW1 The computed value 0.980000 is less than 0.984000|, SPW2 The computed value 0.980000 is less "
+              "than 0.984000|\n"
+              "2: SPW5 The computed value 0.200000 is less than 0.236000|\n3: -\n6: -\n");
+}
+
+TEST_F(Advisor, EachUseOfAWeldedPartIsCheckedOnItsOwnSheets) {
+    lap();
+    job(R"(
+        var b = marks(manager.CreatePointMarkBuilder(null), facing(), [at(190, 20)]);
+        b.SetShowsolids(true);
+        b.AppendPointsOverride(false);
+        finish(b);)");
+    std::filesystem::rename(dir / "out.prt", dir / "welded.prt");
+    assemble({{"welded", BV_ENTITY_null}, {"welded", BV_ENTITY_null}});
+    job(R"(
+        QVOpen.Assemblies.ComponentAssembly(part).RotateComponent(components[1], at(200, 20, 0), at(0, 0, 1), 180);
+        move(1, 0, 0, 3);
+        check([1, 2, 6], components[0].GetBodies().concat(components[1].GetBodies()));
+        advisor.ReportResult("report.xml");
+        advisor.DeleteFeaturesFromResult(components[1].GetBodies());
+        advisor.ReportResult("one.xml");)");
+    EXPECT_EQ(reported("Minimum_Point_Distance_Result_By_Distance"), "20.22|20.22|");
+    EXPECT_EQ(reported("Minimum_Edge_Distance_Result") + reported("Point_Face_Distance_Result"),
+              "10.00|10.00|0.00|0.00|");
+    EXPECT_EQ(reported("Standard", "one.xml"), "No|");
+}
+
+TEST_F(Advisor, ResultsAreSavedUndoneAndOutliveTheirWelds) {
+    lap();
+    EXPECT_EQ(job(R"(
+        spots(facing(), six.slice(0, 4));
+        var all = welds();
+        function verdicts() { print(welds().map(function (f) { return values(f, ["Standard", "Minimum Point Distance"]); }).join()); }
+        function inventory() { return [features().GetContents(), part.GetBodies(), part.GetCurves(), part.GetPoints()].map(function (l) { return l.length; }).join(); }
+        advisor = manager.CreateWeldAdvisorBuilder();
+        print(code(function () { advisor.ReportResult("report.xml"); }), code(function () { advisor.ReportResult(null); }),
+              code(function () { advisor.SetCheckZoneRadius(Spot, 0); }), code(function () { advisor.GetThicknessRatio(13); }));
+        var before = inventory();
+        check([0, 1, 2, 3, 4, 5, 6, 7, 12, 14]);
+        advisor.SetObjects(facing());
+        print(inventory() == before, advisor.GetObjects().length, code(function () { advisor.ReportResult("nowhere/report.xml"); }));
+
+        advisor.DeleteFeaturesFromResult([advisor.GetObjects()[0]]);
+        session.SetUndoMark(true, "saving");
+        advisor.SaveResult();
+        verdicts();
+        session.UndoToMark("saving");
+        verdicts();
+        session.Redo();
+        remove(all[3]);
+        print(failed(2)[0]);
+        advisor.SaveResult();
+        advisor.ReportResult("report.xml");
+        advisor.Commit();
+        failed(2);
+        advisor.Destroy();)"),
+              "3630218 0 3630218 3630218\ntrue 4 3065080\n"
+              "null|null,No|Fail,Yes|Pass,No|Pass\nnull|null,null|null,null|null,null|null\n"
+              "2: SPW4 The computed value 5.500000 is less than 6.000000|\nnull\n2: -\n");
+    EXPECT_EQ(reported("Weld_ID"), "SPW2|SPW3|SPW4|");
+    expect_same_from_journal("");
+    EXPECT_EQ(job("print(welds().map(function (f) { return values(f, ['Standard']); }).join());", "", "again.prt"),
+              "null,No,Yes\n");
+    EXPECT_EQ(
+        seam("run app/scripts/advisor.js again.prt example.xml " + tables).out,
+        "SPW1  MinimumPointDistance: The computed value 24.990000 is less than 25.000000\n"
+        "SPW2  MinimumPointDistance: The computed value 24.990000 is less than 25.000000\n"
+        "SPW1  MetalStackUp: Point SPW1; lost the thickness of sheet(s)\n"
+        "SPW2  MetalStackUp: Point SPW2; lost the thickness of sheet(s)\n"
+        "SPW3  MetalStackUp: Point SPW3; lost the thickness of sheet(s)\n"
+        "SPW1  SpacingPerPanelCombination: \nSPW2  SpacingPerPanelCombination: \nSPW3  SpacingPerPanelCombination: \n"
+        "3 checked, 8 failures\n");
+}

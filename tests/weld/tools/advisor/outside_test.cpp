@@ -1,0 +1,59 @@
+// A caller outside the module runs the advisor through its exported functions alone.
+#include "host/system/files.h"
+#include "tests/weld/kinds/point/spots.h"
+#include "weld/tools/advisor/messages.h"
+#include "weld/tools/advisor/report.h"
+#include "weld/tools/advisor/run.h"
+#include <gtest/gtest.h>
+
+using namespace KYR::Weld;
+using Advisor::Check;
+using Type = WELD_ADV_settings::Type;
+
+TEST(Advisor, RunsForAModelCheckerAndGoesOnAfterACheckThatRaises) {
+    spots::Stack stack(2, spots::assembly);
+    FEATURE_RECORD& set = stack.weld({{20, 30}, {39.996, 30}, {59.98, 30}});
+    tag_list welds;
+    for (const FEATURE_RECORD* f : WELDPT_get_all_WeldPtParms(&set).points) welds.push_back(f->ask_tag());
+
+    WELD_ADV_settings settings;
+    settings[Type::Dollop].thicknessRatio = 7;
+    WELD_ADV_init_settings(settings);
+    EXPECT_EQ(settings[Type::Dollop].thicknessRatio, 7); // no default says it
+    EXPECT_EQ(settings[Type::ArcSpot].maxPointFaceDistance, settings[Type::ArcSpot].maxFaceDistance);
+    settings[Type::ResistanceSpot].minSpacing = 20; // 19.996 rounds to it
+    settings[Type::ResistanceSpot].faceRadius = 0;
+    WELD_ADV_create_user_select_probix_info(welds, true, &settings);
+    const auto& chosen = *WELD_ADV_get_user_select_probix_info();
+
+    std::vector<Check> checks;
+    for (const auto& row : WELD_ADV_get_checkers()) checks.push_back(row.id);
+    checks.push_back(WELD_ADV_get_addon1_checkers()[0].id);
+    ASSERT_EQ(std::ssize(checks), WELD_ADV_get_num_checkers() + WELD_ADV_get_num_addon1_checkers());
+    EXPECT_EQ(WELD_ADV__execute_checkers(chosen.objects, checks, chosen.settings), 3630218);
+    EXPECT_EQ(WELD_ADV_get_current_check_object(), 0u);
+
+    const std::string file = stack.folder / "report.xml";
+    WELD_ADV_write_ckrst_to_xml(file, std::array{welds[1]});
+    const std::string report = ReadFile(file);
+    for (const char* line : {"By_ID = \"SPW3\"\n", "Stack_Up_Gap_Result = \"2.00\"\n", "Weld_Flange = \"Pass\"\n"})
+        EXPECT_NE(report.find(line), report.npos) << line << report;
+    EXPECT_EQ(report.find("Face_Planarity"), report.npos);
+
+    for (const char* title : {"Standard", "Bead Compare", "Datum to Weld Distance"})
+        KYR::Attr::SetUserAttribute(welds[0], title, "Fail");
+    WELD_ADV_clear_result_attributes(welds[0]);
+    EXPECT_EQ(AskText(welds[0], "Standard") + AskText(welds[0], "Bead Compare") +
+                  AskText(welds[0], "Datum to Weld Distance"),
+              "Fail");
+    WELD_ADV_destroy_user_select_probix_info();
+    EXPECT_FALSE(WELD_ADV_get_user_select_probix_info());
+}
+
+TEST(Advisor, RoundsHalvesAwayFromZeroAndNamesTheFirstFlag) {
+    for (const auto& [value, rounded] :
+         {std::pair{0.125, 0.13}, {-0.125, -0.13}, {1e-11, 0.0}, {2.345, 2.35}, {19.995, 20.0}})
+        EXPECT_EQ(WELD_ADV_round_up(value, 2), rounded);
+    EXPECT_EQ(WELD_ADV_get_check_status_message(6, 8), "No material found");
+    EXPECT_EQ(WELD_ADV_get_check_status_message(4, 7), "No material found");
+}

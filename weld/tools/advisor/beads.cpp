@@ -1,0 +1,99 @@
+// Whether the path that was picked for a bead still lies on the bodies that it was picked on.
+#include "host/geometry/curve.h"
+#include "host/part/context.h"
+#include "host/part/occurrence.h"
+#include "weld/base/geometry/selections.h"
+#include "weld/base/plates/face_sets.h"
+#include "weld/kinds/bead/feature.h"
+#include "weld/tools/advisor/checks.h"
+
+namespace KYR::Weld::Advisor {
+namespace {
+struct PathComparison {
+    Scene& scene;
+    tag_t context;
+    tag_list bodies{};
+    Verdict verdict{};
+    const double tol = TOLER_ask_distance_tol();
+    const double to_work = PART_ask_bv_scale_factors(CONTEXT_ask_root_part()).to_kernel / pxsfac().to_kernel;
+
+    // What lies in the part of the bead is taken in the same use of that part.
+    tag_t Shown(tag_t t) const {
+        const tag_t own = DIEDES_UTILS_OCC_ask_prototype_of_tag(t);
+        const tag_t beside =
+            OCC_is_occurrence(context) ? OCC_find_occurrence(OCC_ask_part_occurrence(context), own) : 0;
+        return beside ? beside : DIEDES_UTILS_OCC_ask_occ_of_tag(t);
+    }
+    std::optional<Hit> Nearest(const Point3& p) const {
+        std::optional<Hit> best;
+        for (const tag_t body : bodies)
+            if (const auto hit = scene.NearestOnBody(body, p); hit && (!best || hit->distance < best->distance))
+                best = hit;
+        return best;
+    }
+    std::optional<double> Away(const Point3& p) { // none: it lies on them
+        const auto hit = Nearest(p);
+        if (!hit || hit->distance > tol) verdict.passed = false;
+        return hit && hit->distance > tol ? std::optional(hit->distance) : std::nullopt;
+    }
+    std::optional<double> LengthOfEdgeAt(const Point3& p) const {
+        std::optional<double> found;
+        if (const auto on = Nearest(p); on && on->distance <= tol)
+            scene.EachEdgeNear(
+                on->face, p, [&] { return found ? -1 : tol; },
+                [&](const Scene::Edge& edge, double d) {
+                    if (d <= tol) found = scene.Length(edge);
+                });
+        return found;
+    }
+
+    void ComparePoint(tag_t point) {
+        const Point3 own = ES_ask_coordinates_of_point(DIEDES_UTILS_OCC_ask_prototype_of_tag(point));
+        if (const auto d = Away(Math::apply(PlaceOfWeld(Shown(point)), own) * to_work))
+            verdict.value = std::min(*d, verdict.value.value_or(*d));
+    }
+    // A curve that keeps one distance was merely offset. One that doesn't, or that runs along an edge of another
+    // length, belongs to a shape that the bodies no longer have.
+    void CompareCurve(tag_t curve) {
+        const Matrix4 place = PlaceOfWeld(Shown(curve));
+        const CurveEvaluator own(DIEDES_UTILS_OCC_ask_prototype_of_tag(curve));
+        const double own_length = own.length(), whole = own_length * length(Math::apply(place, Vector3{to_work, 0, 0}));
+        const auto at = [&](double share) {
+            return Math::apply(place, own.at(own.parameter_at(share * own_length)).point) * to_work;
+        };
+        if (const auto edge = LengthOfEdgeAt(at(0.5))) {
+            if (std::abs(*edge - whole) > tol) Changed();
+            return;
+        }
+        const int n = static_cast<int>(std::clamp(whole, 10.0, 1000.0));
+        for (int k = 0; k < n; ++k) {
+            const auto d = Away(at(k / (n - 1.0)));
+            if (!verdict.value) verdict.value = d;
+            if (d && std::abs(*d - *verdict.value) > tol) return Changed();
+        }
+    }
+    void Changed() {
+        verdict.passed = false;
+        verdict.guide_changed = true;
+    }
+};
+} // namespace
+
+Verdict WELD_ADV_check_sw_bead_compare(Checking& run, const CheckedBead& checked) {
+    const auto* bead = parms_of<WeldBeadParms>(OM::find_as<FEATURE_RECORD>(checked.feature));
+    if (!bead) return {}; // a transformed one has no path of its own
+    PathComparison paths{run.scene, checked.context};
+    for (const tag_t body : FILLWELD_ask_source_bodies_of_objects(OM_ask_object_tag(bead->GetCollectors().top)))
+        if (BoxInAssembly(body)) paths.bodies.push_back(paths.Shown(body));
+    for (const SC_section* path : bead->GetInputPathCollectors())
+        for (const tag_t t : path ? path->AskKyEids() : tag_list{}) {
+            if (OM::find_as<POINT>(DIEDES_UTILS_OCC_ask_prototype_of_tag(t)))
+                paths.ComparePoint(t);
+            else if (!paths.verdict.guide_changed)
+                paths.CompareCurve(t);
+        }
+    if (paths.bodies.empty() && checked.retained) paths.verdict.passed = false; // its path may have gone with them
+    if (!paths.verdict.passed) paths.verdict.Fail({paths.verdict.value, 0, {checked.body}});
+    return paths.verdict;
+}
+} // namespace KYR::Weld::Advisor

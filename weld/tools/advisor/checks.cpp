@@ -1,0 +1,50 @@
+// What the checks of one run share.
+#include "weld/tools/advisor/checks.h"
+
+namespace KYR::Weld::Advisor {
+Checking::Checking(const std::vector<CheckedWeld>& all, const WELD_ADV_settings& limits, bool include_sealer)
+    : welds(all), settings(limits), m_includeSealer(include_sealer) {
+    std::vector<Box3> places;
+    for (const CheckedWeld& weld : welds) {
+        m_kinds.insert(weld.feature_type);
+        places.push_back({weld.position, weld.position});
+        m_widestSpacing = std::max(m_widestSpacing, weld.limits.minSpacing);
+    }
+    m_places = BoxTree(std::move(places));
+}
+
+std::vector<const CheckedWeld*> Checking::Neighbours(const CheckedWeld& weld, double reach) const {
+    std::vector<const CheckedWeld*> near;
+    BoxTree::each_near_pair(
+        BoxTree({Box3{weld.position, weld.position}}), m_places, [&] { return reach + rounding; },
+        [&](int, int i) { near.push_back(&welds[static_cast<std::size_t>(i)]); });
+    std::erase(near, &weld);
+    std::ranges::sort(near);
+    return near;
+}
+
+const std::map<std::size_t, tag_t>& Checking::SealersOf(const CheckedWeld& weld) {
+    if (m_includeSealer && !m_sealed.contains(&weld)) {
+        if (!m_sealers) m_sealers.emplace(scene);
+        m_sealed.emplace(&weld, m_sealers->Of(weld));
+    }
+    return m_sealed[&weld];
+}
+const PanelCombination& Checking::CombinationOf(const CheckedWeld& weld) {
+    if (!m_combinations.contains(&weld))
+        m_combinations.emplace(&weld, WELD_ADV__ask_spacing_for_panels(weld, tables[AdvisorTable::spacing]));
+    return m_combinations[&weld];
+}
+
+Verdict VerdictOfLargest(const std::vector<Finding>& measured, double limit) {
+    Verdict verdict{.value = 0.0, .limit = limit};
+    for (Finding f : measured) {
+        f.limit = limit;
+        const bool passed = f.value && *f.value < limit + epsilon;
+        if (f.value) f.value = Rounded(*f.value);
+        verdict.value = f.value && verdict.value ? std::max(f.value, verdict.value) : std::nullopt;
+        if (!passed) verdict.Fail(std::move(f));
+    }
+    return verdict;
+}
+} // namespace KYR::Weld::Advisor

@@ -1,0 +1,79 @@
+// How far a weld is from the borders of its sheets, the sheets from each other, and the weld from the first of them.
+#include "host/kernel/topology.h"
+#include "weld/tools/advisor/checks.h"
+
+namespace KYR::Weld::Advisor {
+namespace {
+// Goes from a face over every smooth edge that is too near: the sheet does not end there, only its face does.
+struct BorderWalk {
+    Scene& scene;
+    const Point3& from;
+    Verdict verdict;
+    std::optional<double> to_border{}, to_smooth{}; // the second counts only when there is no border at all
+    std::set<tag_t> seen{};
+
+    void Through(tag_t face) {
+        if (!seen.insert(face).second) return;
+        tag_list beyond;
+        const auto reach = [&] { return std::max(verdict.limit, to_border.value_or(1e300)) + rounding; };
+        scene.EachEdgeNear(face, from, reach, [&](const Scene::Edge& edge, double exact) {
+            const double d = Rounded(exact);
+            const bool too_near = d <= verdict.limit - epsilon;
+            if (too_near && edge.smooth) {
+                for (const BV_ENTITY_t next : BV_EDGE_ask_faces(edge.entity))
+                    beyond.push_back(Scene::ShownBeside(face, next));
+                return;
+            }
+            std::optional<double>& least = edge.smooth ? to_smooth : to_border;
+            least = std::min(d, least.value_or(d));
+            if (!too_near) return;
+            if (const tag_t shown = Scene::ShownBeside(face, edge.entity); seen.insert(shown).second)
+                verdict.Fail({d, verdict.limit, {shown}});
+        });
+        for (const tag_t next : beyond) Through(next);
+    }
+};
+} // namespace
+
+std::optional<Verdict> WELD_ADV_check_sw_min_edge_dist(Checking& run, CheckedWeld& weld) {
+    const bool sealed = !run.SealersOf(weld).empty();
+    const double limit = sealed ? weld.limits.minEdgeDistanceWithSealer : weld.limits.minEdgeDistance;
+    BorderWalk walk{run.scene, weld.position, {.limit = limit, .with_sealer = sealed}};
+    bool has_all_faces = true;
+    for (const WELD_ADV_face_set& set : weld.face_sets) {
+        if (const tag_t face = set[0].object.tag) {
+            walk.Through(face);
+        } else {
+            walk.verdict.Fail({std::nullopt, limit});
+            has_all_faces = false;
+        }
+    }
+    if (has_all_faces) walk.verdict.value = walk.to_border ? walk.to_border : walk.to_smooth;
+    return walk.verdict;
+}
+
+// A sheet that ends beside the weld leaves a gap too: as wide as its nearest place is off the axis.
+static std::optional<double> gap_between(Scene& scene, const CheckedWeld& weld, tag_t first, tag_t second) {
+    const auto a = scene.Nearest(first, weld.position);
+    const auto b = a ? scene.Nearest(second, a->point) : std::nullopt;
+    const auto back = b ? scene.Nearest(first, b->point) : std::nullopt;
+    if (!back) return std::nullopt;
+    const Vector3 axis = weld.Face(0) ? scene.Normal(weld.Face(0), weld.position) : a->normal;
+    return Rounded(std::max(back->distance, length(cross(b->point - a->point, axis))));
+}
+std::optional<Verdict> WELD_ADV_check_sw_max_face_dist(Checking& run, CheckedWeld& weld) {
+    std::vector<Finding> gaps;
+    for (std::size_t i = 1; i < weld.face_sets.size(); ++i) {
+        const tag_t first = weld.Face(i - 1), second = weld.Face(i);
+        gaps.push_back({.value = gap_between(run.scene, weld, first, second), .objects = {first, second}});
+    }
+    return VerdictOfLargest(gaps, weld.limits.maxFaceDistance);
+}
+
+std::optional<Verdict> WELD_ADV_ckeck_sw_point_face_dist(Checking& run, CheckedWeld& weld) {
+    if (weld.face_sets.empty()) return Verdict{};
+    Finding away{.value = std::nullopt, .objects = {weld.Face(0)}};
+    if (const auto hit = run.scene.Nearest(weld.Face(0), weld.position)) away.value = Rounded(hit->distance);
+    return VerdictOfLargest({away}, weld.limits.maxPointFaceDistance);
+}
+} // namespace KYR::Weld::Advisor

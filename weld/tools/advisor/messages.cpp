@@ -1,0 +1,174 @@
+// Says why a weld failed and against what, and writes the verdicts on the welds.
+#include "weld/tools/advisor/messages.h"
+#include "host/system/text.h"
+#include "weld/base/feature/attributes.h"
+#include "weld/tools/advisor/run.h"
+#include <fmt/printf.h>
+
+namespace KYR::Weld::Advisor {
+constexpr char less[] = "The computed value %f is less than %f\n",
+               greater[] = "The computed value %f is greater than %f\n",
+               exceeds[] = "The computed angle %f exceeds %f\n", narrower[] = "The computed angle %f is less than %f\n";
+constexpr char bead_away[] = "Bead guide curve to body distance equals %f", standard_title[] = "Standard";
+
+template <class... A> static std::string say(const char* format, const A&... values) {
+    return fmt::sprintf(nat110(format), values...);
+}
+static LogInfo about(tag_t object, std::string message) { return {OM::find(object) ? object : 0, std::move(message)}; }
+
+// ---- why it failed ------------------------------------------------------------------------------------------------
+
+static std::string stack_message(const std::string& id, const MetalStack& stack) {
+    std::string text = say("Point %s\n", id);
+    if (!stack.count.Passed())
+        text += fmt::sprintf("Welding %d loose pieces exceeds %d panels\n", stack.panels.size(),
+                             static_cast<int>(stack.count.limit));
+    if (!stack.total.Passed())
+        text += fmt::sprintf("Total Metal Stackup %f exceed %f\n", stack.total.value, stack.total.limit);
+    if (std::ranges::count(stack.panels, 0u, &Panel::face)) return text + say("face(s) not found\n");
+    if (std::ranges::any_of(stack.panels, [](const Panel& p) { return p.flags & Panel::no_thickness; }))
+        return text + say("lost the thickness of sheet(s)\n");
+    return text;
+}
+
+static std::string WELD_ADV__weld_point_failure_message(const CheckedWeld& weld, Check check, const Verdict& v) {
+    if (weld.retained) return say("Point %s (Retained)\n", weld.id);
+    const auto compared = [&](const char* format, const char* unmeasured = "") {
+        return v.value ? say(format, *v.value, v.limit) : nat110(unmeasured);
+    };
+    switch (check) {
+    case Check::CoincidentPoint:
+        return say("Point %s\n", weld.id);
+    case Check::MinimumEdgeDistance:
+        return compared(less, "No faces exist.");
+    case Check::StackUpGap:
+        return compared(greater, "Not enough faces exist.");
+    case Check::FacePlanarity:
+        return compared(exceeds, "No faces exist.");
+    case Check::FaceParallelism:
+        return compared(exceeds, "Not enough faces exist.");
+    case Check::PointFaceDistance:
+        return compared(greater, "No faces exist.") +
+               (v.value && weld.reference_sheet_none ? say(" Reference sheet is None.") : "");
+    case Check::CsysFaceNormalAngle:
+        return compared(greater, "No coordinate system or faces exist.");
+    case Check::MetalStackUp:
+        return stack_message(weld.id, *weld.stack);
+    case Check::SpacingPerPanelCombination:
+        if (!v.value) return v.names_missing ? say("Missing connected part information") : "";
+        return say("The computed value %f is less than %f, determining thickness is %f", *v.value, Rounded(v.limit),
+                   Rounded(v.determining_thickness));
+    case Check::WeldFlange:
+        return say(narrower, *v.value, Rounded(v.limit));
+    default:
+        return compared(less);
+    }
+}
+static std::string WELD_ADV__bead_failure_message(const CheckedBead& bead) {
+    if (bead.retained) return say("Bead %s (Retained)\n", bead.id);
+    if (bead.verdict->guide_changed) return say("Changes have been made to the original bodies.");
+    return bead.verdict->value ? say(bead_away, Rounded(*bead.verdict->value)) : "";
+}
+
+Failures FailedObjects(const Run& run, Check check) {
+    Failures failed;
+    for (const CheckedWeld& weld : run.welds)
+        if (const Verdict* v = weld.VerdictOf(check); v && !v->passed) {
+            failed.ids.push_back(weld.id);
+            failed.welds.push_back(about(weld.object.tag, WELD_ADV__weld_point_failure_message(weld, check, *v)));
+        }
+    for (const CheckedBead& bead : run.beads)
+        if (check == Check::Bead && bead.verdict && !bead.verdict->passed) {
+            failed.ids.push_back(bead.id);
+            failed.welds.push_back(about(bead.feature, WELD_ADV__bead_failure_message(bead)));
+        }
+    return failed;
+}
+
+// ---- against what -------------------------------------------------------------------------------------------------
+
+static std::string reference_message(const CheckedWeld& weld, Check check, const Finding& f) {
+    const auto plain = [&](const char* format) { return fmt::sprintf(format, *f.value, f.limit); };
+    switch (check) {
+    case Check::CoincidentPoint:
+        return fmt::sprintf("point %s", f.other_id);
+    case Check::StackUpGap:
+    case Check::CsysFaceNormalAngle:
+        return plain(greater);
+    case Check::FacePlanarity:
+    case Check::FaceParallelism:
+        return say(exceeds, *f.value, f.limit);
+    case Check::PointFaceDistance:
+        return say(weld.reference_sheet_none
+                       ? "The computed value %f is greater than %f. Note: The Reference sheet option is set to None.\n"
+                       : "The computed value %f is greater than %f.\n",
+                   *f.value, f.limit);
+    case Check::MetalStackUp:
+        return plain("Thickness ratio %f exceeds %f");
+    case Check::WeldFlange:
+        return plain(narrower);
+    default:
+        return plain(less);
+    }
+}
+
+std::vector<LogInfo> ReferenceObjects(Run& run, tag_t object, Check check) {
+    if (const CheckedBead* bead = check == Check::Bead ? run.FindBead(object) : nullptr) {
+        const std::optional<Verdict>& v = bead->verdict;
+        if (!v || v->passed) return {};
+        if (v->guide_changed) return {about(bead->body, say("Bead guide curve got some Boolean operations"))};
+        return {about(bead->body, v->value ? say(bead_away, Rounded(*v->value)) : "")};
+    }
+    const CheckedWeld* weld = run.FindWeld(object);
+    const Verdict* verdict = weld ? weld->VerdictOf(check) : nullptr;
+    if (!verdict) return {};
+    std::vector<LogInfo> out;
+    for (const Finding& finding : verdict->findings)
+        for (const tag_t t : finding.value ? finding.objects : tag_list{})
+            out.push_back(about(t, reference_message(*weld, check, finding)));
+    return out;
+}
+
+// ---- on the welds -------------------------------------------------------------------------------------------------
+
+static bool is_about_locators(Check c) {
+    return c == Check::MetalMinimumPointDatumDistance || c == Check::MetalMinimumPointMeasurementDistance;
+}
+
+void SaveVerdicts(const Run& run) {
+    std::map<tag_t, std::map<std::string, std::string>> written;
+    // A part that is used twice has one weld for both uses: that fails when it does in either.
+    const auto write = [&](tag_t weld, const char* title, const std::string& value) {
+        std::string& known = written[weld][title];
+        if (known != "No" && known != "Fail" && !value.empty()) WELD_assign_str_attribute(weld, title, known = value);
+    };
+    const auto prepare = [&](tag_t weld) {
+        if (OM::find(weld) && written.try_emplace(weld).second) WELD_ADV_clear_result_attributes(weld);
+        return OM::find(weld) != nullptr;
+    };
+    for (const CheckedWeld& weld : run.welds) {
+        if (weld.object.removed || !prepare(weld.AttributeHolder())) continue;
+        write(weld.AttributeHolder(), standard_title, weld.Standard());
+        for (const bool locators : {false, true})
+            for (const WELD_ADV_CHECKER_INFO_s& row : WELD_ADV_get_checkers())
+                if (const Verdict* v = weld.VerdictOf(row.id); v && is_about_locators(row.id) == locators)
+                    write(weld.AttributeHolder(), row.name, v->Text());
+    }
+    for (const CheckedBead& bead : run.beads)
+        if (!bead.removed && prepare(bead.feature) && bead.verdict)
+            write(bead.feature, WELD_ADV_get_addon1_checkers()[0].name, bead.verdict->Text());
+}
+} // namespace KYR::Weld::Advisor
+
+void WELD_ADV_clear_result_attributes(tag_t t) {
+    using namespace KYR;
+    if (!OM::find(t)) return;
+    const FEATURE_RECORD* feature = WELD_spot_get_sm_point_feature(t); // holds the texts of its point
+    const auto remove = [&](const char* title) {
+        Attr::RemoveUserAttribute(feature ? feature->ask_tag() : t, title, Attr::Type::string);
+    };
+    remove(Weld::Advisor::standard_title);
+    for (const auto& row : WELD_ADV_get_checkers())
+        if (!Weld::Advisor::is_about_locators(row.id)) remove(row.name);
+    for (const auto& row : WELD_ADV_get_addon1_checkers()) remove(row.name);
+}

@@ -1,0 +1,19 @@
+// The results of a run as users get them: in words, and as attributes of the welds.
+#pragma once
+#include "weld/tools/advisor/results.h"
+
+namespace KYR::Weld::Advisor {
+struct LogInfo {
+    tag_t entity = 0; // 0: it is gone
+    std::string message;
+};
+struct Failures {
+    std::vector<std::string> ids;
+    std::vector<LogInfo> welds;
+};
+Failures FailedObjects(const Run&, Check);
+std::vector<LogInfo> ReferenceObjects(Run&, tag_t weld, Check); // what it failed against
+void SaveVerdicts(const Run&);                                  // on all that are still there and were not removed
+} // namespace KYR::Weld::Advisor
+
+void WELD_ADV_clear_result_attributes(tag_t); // all but those of the distances to datums and measurements

@@ -1,0 +1,79 @@
+// The sheets that a weld joins: how many, how thick together and beside each other, and whether their parts say so.
+#include "host/part/occurrence.h"
+#include "weld/base/feature/attributes.h"
+#include "weld/tools/advisor/checks.h"
+#include "weld/tools/advisor/welding_data.h"
+
+namespace KYR::Weld::Advisor {
+static std::optional<std::string> text_of(const std::optional<Attr::Attr>& attribute) {
+    const auto* text = attribute ? std::get_if<std::string>(&attribute->value) : nullptr;
+    return text ? std::optional(*text) : std::nullopt;
+}
+
+static Panel panel_of(tag_t face) {
+    Panel panel{face};
+    if (!face) return panel;
+    const tag_t part = PART_ask_part_of_object(DIEDES_UTILS_OCC_ask_prototype_of_tag(face));
+    if (const auto material = text_of(Attr::GetUserAttribute(part, MaterialTitle())))
+        panel.material = *material;
+    else
+        panel.flags |= Panel::no_material;
+    if (const auto gauge = text_of(Attr::GetUserAttribute(part, ThicknessTitle()));
+        gauge && LeadingNumber(*gauge) > epsilon) {
+        panel.gauge = *gauge;
+        panel.thickness = Rounded(LeadingNumber(*gauge));
+    } else
+        panel.flags |= Panel::no_thickness;
+    panel.owner = PART_name_for_display(part);
+    if (panel.owner.empty()) panel.flags |= Panel::no_owner;
+    return panel;
+}
+std::vector<Panel> WELD_ADV__ask_panel_attributes(const CheckedWeld& weld) {
+    std::vector<Panel> panels;
+    for (const WELD_ADV_face_set& set : weld.face_sets) panels.push_back(panel_of(set[0].object.tag));
+    return panels;
+}
+
+static std::optional<double> ratio_of(const Panel& a, const Panel& b) {
+    const auto [thin, thick] = std::minmax(a.thickness, b.thickness);
+    return thin > epsilon ? std::optional(thick / thin) : std::nullopt;
+}
+
+static Verdict judge(MetalStack& stack, const AdvisorLimits& limits) {
+    const std::vector<Panel>& panels = stack.panels;
+    stack.count = {static_cast<double>(panels.size()), static_cast<double>(limits.maxLoosePanels)};
+    stack.total.limit = limits.maxTotalMetalThickness;
+    stack.ratio.limit = limits.thicknessRatio;
+    Verdict verdict;
+    for (std::size_t i = 0; i < panels.size(); ++i) {
+        stack.total.value += panels[i].thickness;
+        if (panels[i].flags) verdict.passed = false;
+        for (std::size_t j = i + 1; j < panels.size(); ++j) {
+            const auto ratio = ratio_of(panels[i], panels[j]);
+            if (!ratio || !Measure{*ratio, limits.thicknessRatio}.Passed())
+                verdict.Fail({ratio, limits.thicknessRatio, {panels[i].face, panels[j].face}});
+            stack.ratio.value = std::max(stack.ratio.value, ratio.value_or(0));
+        }
+    }
+    if (const auto outer = panels.size() > 2 ? ratio_of(panels.front(), panels.back()) : std::nullopt)
+        stack.outer_ratio = Measure{*outer, limits.thicknessOuterRatio};
+    for (const Measure& m : {stack.count, stack.total, stack.outer_ratio.value_or(Measure{})})
+        if (!m.Passed()) verdict.passed = false;
+    return verdict;
+}
+
+std::optional<Verdict> WELD_ADV_check_sw_metal_stack_up(Checking& run, CheckedWeld& weld) {
+    if (weld.face_sets.empty()) return Verdict{};
+    MetalStack stack{WELD_ADV__ask_panel_attributes(weld)};
+    for (const auto& [set, body] : run.SealersOf(weld))
+        stack.panels[set].sealer =
+            Sealer{text_of(WELD__read_attribute(DIEDES_UTILS_OCC_ask_prototype_of_tag(body), MaterialTitle()))};
+    if (weld.is_resistance_spot) {
+        LookUpMaterials(stack.panels, run.tables[AdvisorTable::material_symbols]);
+        const WELD_ADV_CSV_TABLE_s& resistances = run.tables[AdvisorTable::resistance_welds];
+        stack.data = WeldingDataOf(stack.panels, run.tables[AdvisorTable::schedules], resistances);
+        WriteWeldingData(weld.AttributeHolder(), stack);
+    }
+    return judge(weld.stack.emplace(std::move(stack)), weld.limits);
+}
+} // namespace KYR::Weld::Advisor

@@ -1,0 +1,139 @@
+// Nearest places, lines through a sheet, and the edges round a weld. Boxes decide first, the kernel only then.
+#include "weld/tools/advisor/scene.h"
+#include "host/geometry/tolerance.h"
+#include "host/kernel/measure.h"
+#include "host/kernel/topology.h"
+#include "host/part/occurrence.h"
+#include <numbers>
+
+namespace KYR::Weld::Advisor {
+constexpr double thickest_stack = 0.05; // metres
+constexpr double smooth_within = 45 * degrees;
+
+std::vector<Point3> Ring(const Point3& centre, const Vector3& normal, double radius, int count) {
+    const Matrix3 axes = MTX3_init_z(normal);
+    std::vector<Point3> ring;
+    for (int k = 0; k < count; ++k) {
+        const double angle = 2 * std::numbers::pi * k / count;
+        ring.push_back(centre + (axes.x * std::cos(angle) + axes.y * std::sin(angle)) * radius);
+    }
+    return ring;
+}
+
+// ---- lines --------------------------------------------------------------------------------------------------------
+
+static bool line_meets(const Box3& box, const Point3& p, const Vector3& way) {
+    double from = -1e300, to = 1e300;
+    const auto slab = [&](double lo, double hi, double at, double step) {
+        lo -= fine + at;
+        hi += fine - at;
+        if (std::abs(step) < 1e-12) return lo <= 0 && hi >= 0;
+        from = std::max(from, std::min(lo / step, hi / step));
+        to = std::min(to, std::max(lo / step, hi / step));
+        return from <= to;
+    };
+    return slab(box.lo.x, box.hi.x, p.x, way.x) && slab(box.lo.y, box.hi.y, p.y, way.y) &&
+           slab(box.lo.z, box.hi.z, p.z, way.z);
+}
+bool NearFaces::MayMeet(const Point3& p, const Vector3& way) const {
+    return std::ranges::any_of(m_faces, [&](const ShownFace* f) { return line_meets(f->Box(), p * m_unit, way); });
+}
+
+std::vector<Hit> NearFaces::Along(const Point3& at, const Vector3& way) const {
+    const Point3 p = at * m_unit;
+    std::vector<Hit> hits;
+    const auto add = [&](const ShownFace& face, const Point3& from) {
+        const auto hit = face.Pierce(from, way);
+        if (!hit || std::abs(dot(hit->normal, way)) < 1e-9) return; // it only slides along a wall
+        const Point3 point = hit->point * (1 / m_unit);
+        const auto same = [&](const Hit& h) { // a line through an edge meets two faces there, and passes once
+            return distance(h.point, point) * m_unit < 1e-7 && dot(h.normal, way) * dot(hit->normal, way) > 0;
+        };
+        if (std::ranges::none_of(hits, same)) hits.push_back({face.Tag(), point, hit->normal, distance(point, at)});
+    };
+    for (const ShownFace* face : m_faces) {
+        if (!line_meets(face->Box(), p, way)) continue;
+        add(*face, p);
+        if (face->FlatNormal()) continue;
+        const double far = distance(p, face->Box().lo) + diagonal(face->Box()); // a bend is met going in and out
+        for (const double side : {-far, far}) add(*face, p + way * side);
+    }
+    std::ranges::stable_sort(hits, {}, &Hit::distance);
+    return hits;
+}
+
+NearFaces NearFaces::Above(const Point3& p, const Vector3& n, tag_span except) const {
+    NearFaces above = *this;
+    std::erase_if(above.m_faces, [&](const ShownFace* f) {
+        const auto& [lo, hi] = f->Box();
+        const Point3 highest{n.x > 0 ? hi.x : lo.x, n.y > 0 ? hi.y : lo.y, n.z > 0 ? hi.z : lo.z};
+        return dot(highest - p * m_unit, n) <= fine || std::ranges::count(except, f->Tag());
+    });
+    return above;
+}
+
+// ---- faces --------------------------------------------------------------------------------------------------------
+
+Scene::Scene() : m_unit(pxsfac().to_kernel) {}
+
+std::optional<Hit> Scene::Nearest(tag_t face, const Point3& p) {
+    const auto hit = face ? FaceOf(face).shown.Nearest(p * m_unit, false) : std::nullopt;
+    if (!hit) return std::nullopt;
+    return Hit{face, hit->point * (1 / m_unit), hit->normal, hit->distance / m_unit};
+}
+std::optional<Hit> Scene::NearestOnBody(tag_t body, const Point3& at) {
+    const Point3 p = at * m_unit;
+    for (double reach = 2 * fine; reach < 1e3; reach *= 16) {
+        std::optional<Hit> best;
+        for (const ShownFace* face : BodyOf(body).FacesNear({p, p}, reach))
+            if (const auto hit = face->Nearest(p, false, best ? best->distance * m_unit : reach))
+                best = Hit{face->Tag(), hit->point * (1 / m_unit), hit->normal, hit->distance / m_unit};
+        if (best) return best;
+    }
+    return std::nullopt;
+}
+Vector3 Scene::Normal(tag_t face, const Point3& p) {
+    if (const auto& flat = FaceOf(face).shown.FlatNormal()) return *flat;
+    const auto hit = Nearest(face, p);
+    return hit ? hit->normal : FaceOf(face).shown.Inside().normal;
+}
+NearFaces Scene::Around(tag_t object, const Point3& p, const Vector3& way, double radius, double depth) {
+    Box3 box = empty_box;
+    for (const double side : {-1, 1}) grow(box, p * m_unit + way * (side * (thickest_stack + depth * m_unit)));
+    return {BodyOf(ES_solid_ask_body(object)).FacesNear(box, radius * m_unit + fine), m_unit};
+}
+
+// ---- edges --------------------------------------------------------------------------------------------------------
+
+void Scene::EachEdgeNear(tag_t tag, const Point3& at, const std::function<double()>& reach,
+                         const std::function<void(const Edge&, double)>& visit) {
+    Face& face = FaceOf(tag);
+    if (!face.edges) {
+        std::vector<Edge> edges;
+        for (const BV_ENTITY_t edge : BV_FACE_ask_edges(PX_ask_ptag_of_ky_eid(tag)))
+            edges.push_back({edge, BV_TOPOL_find_box(edge), BV_EDGE_is_smooth(edge, smooth_within)});
+        face.edges = std::move(edges);
+    }
+    const Point3 p = Math::apply(face.back, at * m_unit);
+    std::vector<std::pair<double, const Edge*>> by_box;
+    for (const Edge& edge : *face.edges) by_box.emplace_back(std::sqrt(squared_gap(edge.box, {p, p})) / m_unit, &edge);
+    std::ranges::sort(by_box);
+    for (const auto& [least, edge] : by_box) {
+        if (least > reach()) return;
+        if (const BV_range_r range = BV_TOPOL_range_vector(edge->entity, p)) visit(*edge, range.distance / m_unit);
+    }
+}
+bool Scene::HasEdgeWithin(tag_t face, const Point3& p, double reach) {
+    bool found = false;
+    EachEdgeNear(
+        face, p, [&] { return found ? -1 : reach; }, [&](const Edge&, double d) { found = d <= reach; });
+    return found;
+}
+tag_t Scene::ShownBeside(tag_t face, BV_ENTITY_t entity) {
+    const tag_t own = pxlook(entity);
+    return OCC_is_occurrence(face) ? OCC_establish_occurrence(OCC_ask_part_occurrence(face), own) : own;
+}
+double Scene::Length(const Edge& edge) const {
+    return BV_CURVE_find_length(edge.entity, BV_EDGE_find_interval(edge.entity)) / m_unit;
+}
+} // namespace KYR::Weld::Advisor

@@ -1,0 +1,95 @@
+// The checks between a weld and its neighbours: other welds, datums and measurement points. Of two welds the earlier
+// gives the limit, and both fail.
+#include "weld/base/feature/attributes.h"
+#include "weld/tools/advisor/checks.h"
+
+namespace KYR::Weld::Advisor {
+static void too_near(Verdict& verdict, const CheckedWeld& other, double value, double limit) {
+    if (verdict.passed || value < *verdict.value - epsilon) {
+        verdict.value = value;
+        verdict.limit = limit;
+    }
+    verdict.Fail({value, limit, {other.object.tag}, other.id});
+}
+static double apart(const CheckedWeld& a, const CheckedWeld& b) { return distance(a.position, b.position); }
+static const CheckedWeld& earlier(const CheckedWeld& a, const CheckedWeld& b) { return &a < &b ? a : b; }
+
+std::optional<Verdict> WELD_ADV_check_sw_point_coincidence(Checking& run, CheckedWeld& weld) {
+    Verdict verdict;
+    for (const CheckedWeld* other : run.Neighbours(weld, 0))
+        if (IsWeld(other->feature_type) && apart(weld, *other) <= epsilon) too_near(verdict, *other, 0, 0);
+    return verdict;
+}
+
+std::optional<Verdict> WELD_ADV_check_sw_min_point_dist(Checking& run, CheckedWeld& weld) {
+    Verdict verdict;
+    for (const CheckedWeld* other : run.Neighbours(weld, run.WidestSpacing())) {
+        const double d = Rounded(apart(weld, *other)), limit = earlier(weld, *other).limits.minSpacing;
+        if (IsWeld(other->feature_type) && d <= limit - epsilon) too_near(verdict, *other, d, limit);
+    }
+    return verdict;
+}
+
+// ---- datums and measurement points --------------------------------------------------------------------------------
+
+static std::optional<Verdict> check_locators(Checking& run, const CheckedWeld& weld, bool (*is_locator)(int),
+                                             WELD_ADV_settings::Type type) {
+    const auto partner = IsWeld(weld.feature_type) ? is_locator : IsWeld;
+    if (!run.Holds(partner)) return std::nullopt;
+    const double limit = run.settings[type].minSpacing;
+    Verdict verdict;
+    for (const CheckedWeld* other : run.Neighbours(weld, limit))
+        if (const double d = distance(weld.centre, other->centre); partner(other->feature_type) && d <= limit - epsilon)
+            too_near(verdict, *other, Rounded(d), limit);
+    return verdict;
+}
+std::optional<Verdict> WELD_ADV_check_sw_min_point_datum_dist(Checking& run, CheckedWeld& weld) {
+    return check_locators(run, weld, IsDatum, WELD_ADV_settings::Type::Datum);
+}
+std::optional<Verdict> WELD_ADV_check_sw_min_point_measurement_dist(Checking& run, CheckedWeld& weld) {
+    return check_locators(run, weld, IsMeasurement, WELD_ADV_settings::Type::Measurement);
+}
+
+// ---- by the panels that it joins ----------------------------------------------------------------------------------
+
+PanelCombination WELD_ADV__ask_spacing_for_panels(const CheckedWeld& weld, const WELD_ADV_CSV_TABLE_s& table) {
+    PanelCombination out;
+    const std::string title = PMAN_ask_string("Weld_ConnectedPartTitle") + ' ';
+    for (std::size_t k = 1; k <= weld.face_sets.size(); ++k)
+        out.parts.insert(AskText(weld.AttributeHolder(), title + std::to_string(k)));
+    out.names_missing = out.parts.contains("");
+
+    std::vector<double> thicknesses;
+    for (const Panel& panel : WELD_ADV__ask_panel_attributes(weld)) thicknesses.push_back(panel.thickness);
+    std::ranges::sort(thicknesses, std::greater{});
+    if (thicknesses.size() < 2 || thicknesses.size() > 3 || thicknesses.back() <= epsilon) return out;
+    out.thickness = thicknesses[1];
+    for (std::size_t r = 1; r < table.size() && !out.spacing; ++r)
+        if (const auto& row = table[r]; row.size() >= 3 && IsInRange(out.thickness, row[0], row[1]))
+            out.spacing = LeadingNumber(row[2]);
+    return out;
+}
+
+std::optional<Verdict> WELD_ADV_check_sw_spacing_per_panel_combination(Checking& run, CheckedWeld& weld) {
+    if (!weld.is_resistance_spot || run.tables[AdvisorTable::spacing].empty()) return std::nullopt;
+    const PanelCombination& own = run.CombinationOf(weld);
+    if (own.names_missing || !own.spacing) return Verdict{.passed = false, .names_missing = own.names_missing};
+
+    double widest = 0;
+    for (const auto& row : run.tables[AdvisorTable::spacing])
+        if (row.size() >= 3) widest = std::max(widest, LeadingNumber(row[2]));
+    Verdict verdict;
+    for (const CheckedWeld* other : run.Neighbours(weld, widest)) {
+        if (other->feature_type != Kind::resistance_spot || other->face_sets.size() != weld.face_sets.size() ||
+            run.CombinationOf(*other).parts != own.parts)
+            continue;
+        const CheckedWeld& first = earlier(weld, *other);
+        const PanelCombination& rule = run.CombinationOf(first);
+        const double d = Rounded(apart(weld, *other));
+        if (!first.is_resistance_spot || !rule.spacing || d > *rule.spacing - epsilon) continue;
+        too_near(verdict, *other, d, *rule.spacing);
+        if (verdict.limit == *rule.spacing) verdict.determining_thickness = rule.thickness;
+    }
+    return verdict;
+}
+} // namespace KYR::Weld::Advisor

@@ -1,0 +1,119 @@
+// Looks through the sheets at a weld, and along the paths of sealers.
+#include "weld/tools/advisor/stack.h"
+#include "host/part/context.h"
+#include "host/part/occurrence.h"
+#include "host/system/text.h"
+#include "weld/base/feature/attributes.h"
+#include "weld/base/feature/lookup.h"
+#include "weld/base/terms/titles.h"
+#include "weld/kinds/bead/feature.h"
+
+namespace KYR::Weld::Advisor {
+static std::optional<Hit> far_side(Scene& scene, const Hit& near) {
+    if (scene.IsOnSheetBody(near.face)) return std::nullopt;
+    for (const Hit& hit : scene.Around(near.face, near.point, near.normal, 0).Along(near.point, near.normal))
+        if (hit.face != near.face && dot(hit.point - near.point, near.normal) < 0 &&
+            DFM_abs_angle_between_vecs(hit.normal, near.normal) <= TOLER_ask_angular_tol())
+            return hit;
+    return std::nullopt;
+}
+std::vector<StackedSheet> SheetsOfStack(Scene& scene, const CheckedWeld& weld) {
+    std::vector<StackedSheet> sheets;
+    for (std::size_t i = 0; i < weld.face_sets.size(); ++i)
+        if (const auto named = scene.Nearest(weld.Face(i), weld.centre))
+            sheets.push_back({i, *named, far_side(scene, *named)});
+    return sheets;
+}
+
+std::vector<Hit> WELD_ADV__ask_stack_outer_faces(Scene& scene, const std::vector<StackedSheet>& sheets) {
+    std::vector<Hit> sides, outer;
+    for (const StackedSheet& sheet : sheets) {
+        sides.push_back(sheet.named);
+        if (sheet.behind) sides.push_back(*sheet.behind);
+    }
+    double widest = -1;
+    for (std::size_t i = 0; i < sides.size(); ++i)
+        for (std::size_t j = i; j < sides.size(); ++j)
+            if (const double d = distance(sides[i].point, sides[j].point); d > widest + epsilon) {
+                widest = d;
+                outer = {sides[i], sides[j]};
+            }
+    // The normal of a sheet body may point anywhere. Where such sheets coincide, both sides are outside.
+    for (std::size_t i = 0; i < outer.size(); ++i) {
+        const Hit& other = outer[1 - i];
+        const Vector3 inwards = widest > TOLER_ask_distance_tol() ? other.point - outer[i].point : other.normal;
+        if (scene.IsOnSheetBody(outer[i].face) && dot(outer[i].normal, inwards) > 0) outer[i].normal = -outer[i].normal;
+    }
+    return outer;
+}
+
+// ---- sealers ------------------------------------------------------------------------------------------------------
+
+static tag_list bodies_of_assembly() { // hidden ones too: a sealer is there whether it is shown or not
+    constexpr int solids = 70;
+    const tag_t part = CONTEXT_ask_root_part(), root = OCC_ask_loaded_root_of_occ_part(part);
+    tag_list bodies = ES_cycle_entities_by_type(part, solids, 0);
+    for (const tag_t component : root ? OCC_ask_all_children_of_part_occ(root) : tag_list{})
+        std::ranges::copy(OCC_cycle_ents_in_part_occ(component, solids), std::back_inserter(bodies));
+    std::erase_if(bodies, [](tag_t t) { return ES_solid_ask_body(t) != t || !BoxInAssembly(t); });
+    return bodies;
+}
+
+Sealers::Sealers(Scene& scene) : m_scene(scene) {
+    for (const tag_t body : bodies_of_assembly()) {
+        const FEATURE_RECORD* maker = WeldOf(body);
+        const std::string type = maker ? AskText(maker->ask_tag(), Title::weld_type) : "";
+        if (STR_compare_i(type, "Bead") && STR_compare_i(type, "Fill")) continue;
+        Body& sealer = m_bodies.emplace_back(Body{body, {}});
+        const auto* bead = parms_of<WeldBeadParms>(maker);
+        if (!bead) continue;
+        const Matrix4 place = PlaceInAssembly(body);
+        const double unit = PART_ask_bv_scale_factors(PART_ask_part_of_object(maker->ask_tag())).to_kernel;
+        for (const PathStation& s : bead->GetPointsTangentsNormals())
+            sealer.path.push_back({Math::apply(place, s.point * unit) * pxsfac().to_part, Math::apply(place, s.up)});
+    }
+}
+
+// The sheet that the place lies on, or the first of two that it lies between.
+std::optional<std::size_t> Sealers::SheetBefore(const PointNormal& at, const std::vector<StackedSheet>& sheets) {
+    const double tol = TOLER_ask_distance_tol();
+    const auto way_to = [&](const Hit& side) -> std::optional<Vector3> {
+        const auto hits = m_scene.Alone(side.face).Along(at.point, at.normal);
+        return hits.empty() ? std::nullopt : std::optional(hits[0].point - at.point);
+    };
+    std::vector<std::optional<Vector3>> ways;
+    for (const StackedSheet& sheet : sheets)
+        if (const auto way = ways.emplace_back(way_to(sheet.named)); way && length(*way) < tol) return sheet.set;
+    for (std::size_t j = 0; j + 1 < sheets.size(); ++j) {
+        if (!ways[j + 1]) continue;
+        const auto back = sheets[j].behind ? way_to(*sheets[j].behind) : ways[j];
+        if (back && dot(*back, *ways[j + 1]) < tol) return sheets[j].set;
+    }
+    return std::nullopt;
+}
+std::optional<std::size_t> Sealers::SheetBeforeBead(const Body& bead, const std::vector<StackedSheet>& sheets) {
+    tag_list key{bead.tag};
+    for (const StackedSheet& s : sheets)
+        key.insert(key.end(), {static_cast<tag_t>(s.set), s.named.face, s.behind ? s.behind->face : 0});
+    if (const auto known = m_known.find(key); known != m_known.end()) return known->second;
+    for (const PointNormal& station : bead.path)
+        if (const auto set = SheetBefore(station, sheets)) return m_known[key] = set;
+    return m_known[key] = std::nullopt;
+}
+std::optional<std::size_t> Sealers::SheetBeforeFill(const Body& fill, const std::vector<StackedSheet>& sheets) {
+    const Hit& axis = sheets[0].named;
+    for (const Hit& hit : m_scene.Around(fill.tag, axis.point, axis.normal, 0).Along(axis.point, axis.normal))
+        if (const auto set = SheetBefore({hit.point, axis.normal}, sheets)) return set;
+    return std::nullopt;
+}
+
+std::map<std::size_t, tag_t> Sealers::Of(const CheckedWeld& weld) {
+    std::map<std::size_t, tag_t> found;
+    const auto sheets = m_bodies.empty() ? std::vector<StackedSheet>{} : SheetsOfStack(m_scene, weld);
+    if (sheets.empty()) return found;
+    for (const Body& body : m_bodies)
+        if (const auto set = body.path.empty() ? SheetBeforeFill(body, sheets) : SheetBeforeBead(body, sheets))
+            found.emplace(*set, body.tag);
+    return found;
+}
+} // namespace KYR::Weld::Advisor

@@ -1,0 +1,58 @@
+// Reads the tables, and the numbers in them alike in every locale.
+#include "weld/tools/advisor/tables.h"
+#include "host/system/files.h"
+#include "host/system/text.h"
+#include "host/ui/messages.h"
+#include "weld/tools/advisor/faults.h"
+#include "weld/tools/advisor/results.h"
+#include <charconv>
+#include <csv.h>
+
+WELD_ADV_CSV_TABLE_s WELD_ADV__read_csv_table(const std::string& path) {
+    if (path.empty()) return {};
+    if (!CFI_ask_file_exist(path)) ERROR_raise(Fault::no_advisor_table);
+    const std::string text = ReadTextFile(path);
+
+    WELD_ADV_CSV_TABLE_s rows(1);
+    const auto add_field = [](void* field, std::size_t size, void* to) {
+        static_cast<WELD_ADV_CSV_TABLE_s*>(to)->back().emplace_back(size ? static_cast<const char*>(field) : "", size);
+    };
+    const auto end_row = [](int, void* to) { static_cast<WELD_ADV_CSV_TABLE_s*>(to)->emplace_back(); };
+    csv_parser parser;
+    csv_init(&parser, 0);
+    const std::unique_ptr<csv_parser, void (*)(csv_parser*)> release(&parser, csv_free);
+    const bool whole = csv_parse(&parser, text.data(), text.size(), add_field, end_row, &rows) == text.size();
+    constexpr int within_field = 2; // the library would take the rest of the file as that field, and say nothing
+    if (!whole || (parser.quoted && parser.pstate == within_field))
+        ERROR_raise(Fault::file_unusable, path + ": a quote in row " + std::to_string(rows.size()) + " is not closed");
+    csv_fini(&parser, add_field, end_row, &rows);
+    std::erase_if(rows, [](const auto& row) { return row.empty(); });
+    return rows;
+}
+
+namespace KYR::Weld::Advisor {
+const WELD_ADV_CSV_TABLE_s& Tables::operator[](AdvisorTable which) {
+    if (const auto known = m_read.find(which); known != m_read.end()) return known->second;
+    const std::string& path = AskAdvisorTable(which);
+    const bool missing = !path.empty() && !CFI_ask_file_exist(path);
+    if (missing) mtStatusAreaImmediate(ERROR_decode(Fault::no_advisor_table) + ' ' + path);
+    return m_read.emplace(which, missing ? WELD_ADV_CSV_TABLE_s{} : WELD_ADV__read_csv_table(path)).first->second;
+}
+
+static std::pair<double, bool> number_and_whether_all(std::string_view text) {
+    text = STR_trim(text);
+    if (text.starts_with('+')) text.remove_prefix(1);
+    double value = 0;
+    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
+    if (error != std::errc{} || !std::isfinite(value)) return {0, false};
+    return {value, end == text.data() + text.size()};
+}
+double LeadingNumber(std::string_view text) { return number_and_whether_all(text).first; }
+std::optional<double> WholeNumber(std::string_view text) {
+    const auto [value, all] = number_and_whether_all(text);
+    return all ? std::optional(value) : std::nullopt;
+}
+bool IsInRange(double value, const std::string& least, const std::string& most) {
+    return LeadingNumber(least) - epsilon <= value && value <= LeadingNumber(most) + epsilon;
+}
+} // namespace KYR::Weld::Advisor

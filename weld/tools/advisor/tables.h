@@ -1,0 +1,23 @@
+// The tables of a site, in CSV files: symbols of materials, resistances, weld schedules and spacings.
+#pragma once
+#include "weld/base/preferences/defaults.h"
+#include <map>
+
+using WELD_ADV_CSV_TABLE_s = std::vector<std::vector<std::string>>; // rows of fields; empty lines are no rows
+// Empty for an empty path. Raises 3630225 when the file is not there; 3065080 when it cannot be read, or holds a quote
+// that is never closed.
+WELD_ADV_CSV_TABLE_s WELD_ADV__read_csv_table(const std::string& path);
+
+namespace KYR::Weld::Advisor {
+class Tables { // each is read when it is first asked for; a missing one is empty, and named on the status line
+  public:
+    const WELD_ADV_CSV_TABLE_s& operator[](AdvisorTable);
+
+  private:
+    std::map<AdvisorTable, WELD_ADV_CSV_TABLE_s> m_read;
+};
+
+double LeadingNumber(std::string_view);              // "1.2 mm" is 1.2; 0 where there is none
+std::optional<double> WholeNumber(std::string_view); // only when the text is nothing else
+bool IsInRange(double, const std::string& least, const std::string& most);
+} // namespace KYR::Weld::Advisor
