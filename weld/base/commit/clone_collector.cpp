@@ -18,10 +18,8 @@ static tag_t component_of(const SC_rule& rule, tag_t owner) {
     return uses.empty() ? 0 : uses.front();
 }
 
-SC_collector* CloneCollector(const SC_collector* source) {
-    if (!source) return nullptr;
-    const tag_t part = CONTEXT_ask_work_part();
-    SC_collector* copy = SC_collectorFactory::object(part);
+template <class Selection> static Selection* picking_the_same(const Selection* source, Selection* copy) {
+    const tag_t part = copy->ask_part();
     copy->SetMultiComponent(source->IsMultiComponent());
     if (source->IsEmpty() || PART_ensure_parts_fully_loaded(source->AskSourceParts()) != PART_load_status::loaded)
         return copy;
@@ -37,5 +35,12 @@ SC_collector* CloneCollector(const SC_collector* source) {
     copy->ReplaceRules(rules);
     UPDATE_unlog_object(copy->ask_tag()); // whoever takes it is built from it as it is now
     return copy;
+}
+
+SC_collector* CloneCollector(const SC_collector* source) {
+    return source ? picking_the_same(source, SC_collectorFactory::object(CONTEXT_ask_work_part())) : nullptr;
+}
+SC_section* CloneSection(const SC_section* source) {
+    return source ? picking_the_same(source, SC_sectionFactory::object(CONTEXT_ask_work_part())) : nullptr;
 }
 } // namespace KYR::Weld

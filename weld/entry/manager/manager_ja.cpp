@@ -16,6 +16,7 @@
 #include "weld/kinds/point/command/builder.h"
 #include "weld/kinds/plugslot/builder.h"
 #include "weld/tools/advisor/builder.h"
+#include "weld/kinds/surface/builder.h"
 #include "weld/tools/finder/builder.h"
 
 using KYR::WeldJA::CharacteristicsBuilder;
@@ -87,6 +88,8 @@ METHOD_AS(create_jointmark_builder, CreateJointmarkBuilder, make_for<KYR::WeldJA
           in("jointmarkFeature", "QVOpen.Weld.Jointmark"), result("builder"))
 METHOD_AS(edit_single_jointmark_feature, EditSingleJointmarkFeature, make_for<KYR::WeldJA::JointmarkBuilder>,
           in("elementFeature", "QVOpen.Features.Feature"), result("builder"))
+METHOD_AS(create_surface_weld_builder, CreateSurfaceWeldBuilder, make_for<KYR::WeldJA::SurfaceWeldBuilder>,
+          in("surfaceWeld", "QVOpen.Features.Feature"), result("builder"))
 METHOD_AS(create_connected_face_finder_operation, CreateConnectedFaceFinderOperation,
           make<KYR::WeldJA::ConnectedFaceFinderBuilder>, result("builder"))
 METHOD_AS(create_connected_face_finder_builder, CreateConnectedFaceFinderBuilder, finder_for,

@@ -1,13 +1,12 @@
 // The errors and alerts of this folder, in ascending order.
 #pragma once
-#include "weld/base/terms/faults.h"
+#include "weld/base/commit/faults.h"
 
 // clang-format off
 FAULT(670060, source_is_no_point_mark, "Point marks can only be mirrored or translated from point marks")
 FAULT(670333, zero_direction, "The direction has no length")
 FAULT(670991, guide_section_without_curves, "What was picked for the guide gives no curve")
 FAULT(671681, guide_section_empty, "The guide needs edges or curves")
-FAULT(674028, no_tolerance, "The distance tolerance must not be zero")
 FAULT(690007, no_spacing_of_marks, "The spacing has to be above zero")
 FAULT(690009, no_y_direction, "Marks at points need points, a reference sheet, and a direction that does not run along its normal")
 FAULT(3630195, no_location, "There is no location for a mark, or one of them has lost its guide or its point")

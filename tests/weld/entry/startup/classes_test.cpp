@@ -183,8 +183,7 @@ const std::map<std::string, std::string> stored_attributes{
      "1012 m_angleBetween real, 1013 m_filletInfo ref, 1014 m_edgesPrepared whole, 1015 m_shapes list, "
      "1016 m_leaveLooseStartValue real, 1017 m_leaveLooseEndValue real"},
     {"KYR::Weld::SurfaceWeld",
-     "0 m_volumeType whole, 1 m_length real, 2 m_area real, 3 m_estimatedVolume real, 4 m_boundarySheet ref, "
-     "5 m_outerBoundaryCurve ref, 6 m_projectionDirection list, 7 m_faceParts refs, 8 m_surfaceWeldPart ref, "
+     "0 m_volumeType whole, 1 m_length real, 2 m_area real, 3 m_estimatedVolume real, 6 m_projectionDirection list, "
      "201 m_curveTrackLabelTable ref"},
     {"KYR::Weld::Transform",
      "0 m_updateConnectedPartAttribute whole, 1 m_missingReference whole, 2 m_isConverting whole, "
@@ -234,6 +233,8 @@ const std::map<std::string, std::size_t> kept_outside{
     {"KYR::WeldJA::DatumCommonBuilder", 5}, // its place is one member, and the context is kept by the commit
     {"KYR::WeldJA::FilletBuilder", 14},
     {"KYR::WeldJA::WeldGrooveBuilder", 16},
+    {"KYR::Weld::SurfaceWeld", 4}, // what one build works with is no member, and was never in a file
+    {"KYR::WeldJA::SurfaceWeldBuilder", 2},
     {"KYR::WeldJA::PlugSlotBuilder", 2}, // subset and design feature last no longer than the commit
     {"KYR::WeldJA::JointBuilder", 61},
     {"KYR::WeldJA::JointItemBuilder", 22},

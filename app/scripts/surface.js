@@ -1,0 +1,22 @@
+// Lays a surface weld on a panel:  seam run surface.js PART.prt FACES THICKNESS WIDTH POINTS... -o PART.prt
+//
+// The points, each written X,Y,Z, are joined by lines and projected on the faces, of which several are joined with "+".
+// The weld is a band of this width along them, or the area within them when the last point is the first.
+if (args.length < 5) throw "surface.js needs faces, thickness, width and points, such as O2/F.6 2 10 10,10,10 140,10,10";
+
+var part = QVOpen.find(""), rules = QVOpen.ScRuleFactory;
+var points = args.slice(3).map(function (text) {
+    var n = text.split(",").map(Number);
+    return {X: n[0], Y: n[1], Z: n[2]};
+});
+var lines = points.slice(1).map(function (to, i) { return QVOpen.CurveCollection(part).CreateLine(points[i], to); });
+
+var surface = QVOpen.Weld.WeldManager(part).CreateSurfaceWeldBuilder(null);
+surface.GetBoundary().ReplaceRules([rules.CreateCurveRule(lines)]);
+surface.GetPanel().ReplaceRules(args[0].split("+").map(function (name) { return rules.CreateFaceRule([QVOpen.find(name)]); }));
+surface.GetThickness().SetFormula(args[1]);
+surface.GetWidth().SetFormula(args[2]);
+var weld = surface.Commit();
+surface.Destroy();
+print("welded " + weld.GetName() + "  " + +weld.GetUserAttribute("Estimated Volume").toPrecision(6));
+weld.GetDiagnostics().forEach(function (d) { print(d.Text); });

@@ -1,0 +1,195 @@
+// Surface welds through the program. The flat panel ends at z = 10; the tube runs along x.
+#include "tests/jobs/plugslot/shop.h"
+
+namespace {
+class Surface : public Shop {
+  protected:
+    static BV_ENTITY_t panel() { return block(0, 0, 400, 200, 0, 10); }
+    static BV_ENTITY_t tube(const Vector3& seam) { return bar({-100, 0, 0}, {1, 0, 0}, seam, 50, 200); }
+    static std::string steps() {
+        return tools + std::string(R"(
+            var curves = QVOpen.CurveCollection(part), Way = QVOpen.GeometricUtilities.ProjectionOptions.DirectionType;
+            var plates = part.GetComponents().length ? bodiesBelow(part) : part.GetBodies();
+            function line(x0, x1, y, z) { return [curves.CreateLine(at(x0, y || 0, z || 30), at(x1, y || 0, z || 30))]; }
+            function rectangle(x0, x1, y, z) {
+                var p = [at(x0, -y, z), at(x1, -y, z), at(x1, y, z), at(x0, y, z)];
+                return p.map(function (from, i) { return curves.CreateLine(from, p[(i + 1) % 4]); });
+            }
+            function circle(x, radius) { return [curves.CreateArc(at(x, 0, 30), X, Y, radius, 0, 360)]; }
+            function builder(boundary, faces, thickness) {
+                var b = manager.CreateSurfaceWeldBuilder(null);
+                if (boundary.length) b.GetBoundary().ReplaceRules([rules.CreateCurveRule(boundary)]);
+                b.GetPanel().ReplaceRules((faces || level(plates[0], 10)).map(function (f) { return rules.CreateFaceRule([f]); }));
+                b.GetThickness().SetValue(thickness === undefined ? 2 : thickness);
+                b.GetWidth().SetValue(10);
+                return b;
+            }
+            function along(b, v) {
+                b.GetProjectiondirection().SetType(Way.Vector);
+                b.GetProjectiondirection().SetDirection(QVOpen.DirectionCollection(part).CreateDirection(O, v));
+                return b;
+            }
+            function done(b) { var w = b.Commit(); b.Destroy(); return w; }
+            function volume(w) { return two(w.GetUserAttribute("Estimated Volume")); }
+            function report(w) {
+                print([w.GetCurves().length, volume(w)].concat(w.GetDiagnostics().map(function (d) { return d.Code; })).join(" "));
+                return w;
+            }
+        )");
+    }
+    std::string weld(const std::string& part, const std::string& script) const { return run(part, steps() + script); }
+};
+} // namespace
+
+TEST_F(Surface, ABandHasTwoSidesAndTwoEndsOnEachFace) {
+    const BV_ENTITY_t divided = panel();
+    for (const double x : {-20, 20})
+        BV_BODY_imprint_plane(divided, BV_PLANE_create({x * mm, 0, 0}, {1, 0, 0}, {0, 1, 0}), {});
+    part("panel", {panel(), divided});
+    EXPECT_EQ(
+        weld("panel.prt", R"(
+        var w = report(done(builder(line(-50, 50))));
+        print(w.GetCurves().map(function (c) { return round(c.GetLength()); }).join(" "));
+        print(told(w.GetCurves()[3], "ID", "Weld_Type", "Thickness", "Width", "Estimated Volume").slice(0, 24));
+        print(report(done(builder(line(-50, 50), level(plates[1], 10)))).GetName());
+        report(done(builder([curves.CreateLine(at(20, -50, 30), at(20, 50, 30))], level(plates[1], 10)))); // on an edge
+        report(done(builder(line(-50, 50).concat(curves.CreateLine(at(50, 0, 30), at(50, 40, 30))))));
+        report(done(builder(line(150, 250))));      // half of it is beside the panel
+        report(done(builder(line(-50, 50, 98))));)"), // no room for one side
+        "4 2000\n100 100 10 10\npanel_0 Surface 2 10 200\n8 2000\npanel_1\n4 2000\n6 2800\n4 1000\n1 2000 3630176\n");
+    EXPECT_HOLDS(listing("out.prt"), "2000 mm3");
+    EXPECT_EQ(seam("run " + in_tree("app/scripts/surface.js") + " panel.prt O2/F.6 2 10 10,10,10 140,10,10").out,
+              "welded panel_0  2600\n");
+}
+
+TEST_F(Surface, AnAreaIsWhatItsLargestLoopEnclosesWithoutTheOthers) {
+    part("panel", {panel(), without(panel(), {bar({0, 0, -1}, {0, 0, 1}, {1, 0, 0}, 5, 12)})});
+    EXPECT_EQ(weld("panel.prt", R"(
+        print(told(report(done(builder(circle(0, 10).concat(rectangle(-50, 50, 30, 30)), null, 3))), "Width"));
+        report(done(along(builder(rectangle(-50, 50, 30, 30)), Z)));              // the direction leads away
+        report(done(builder(rectangle(150, 250, 30, 30))));                       // over the border of the panel
+        report(done(builder(rectangle(-50, 50, 30, 30).concat(circle(50, 10))))); // a hole in the border of the weld
+        report(done(builder(rectangle(-50, 50, 30, 30).concat(circle(100, 10)))));
+        report(done(builder(rectangle(-50, 50, 30, 30), level(plates[1], 10))));  // the panel has a hole of its own
+        var layers = along(builder(rectangle(-50, 50, 30, 30), level(plates[0], 0).concat(level(plates[0], 10))), at(0, 0, -1));
+        print(report(done(layers)).GetCurves()[0].GetStartPoint().Z);
+        var whole = builder([]);
+        whole.GetBoundary().ReplaceRules([rules.CreateEdgeRule(level(plates[0], 10)[0].GetEdges())]);
+        report(done(whole));)"),
+              "5 17057.52\nnull\n4 12000\n3 6000\n6 11685.84\n4 12000 670494\n4 11842.92\n4 12000\n10\n4 160000\n");
+}
+
+TEST_F(Surface, LiesOnATubeWhereverItsSeamIs) {
+    for (const Vector3 seam : {Vector3{0, 0, -1}, Vector3{0, 0, 1}}) {
+        part("tube", {tube(seam)});
+        std::istringstream said(weld("tube.prt", R"(
+            var wall = [largest(plates[0])];
+            function ring(x, r) { return curves.CreateArc(at(x, 0, 0), Y, Z, r, 0, 360); }
+            function fromPlane(b) { b.GetProjectiondirection().SetType(Way.CurvePlaneNormal); return b; }
+            function say(b) {
+                var w = done(b), low = Math.min.apply(null, w.GetCurves().map(function (c) { return c.GetStartPoint().Z; }));
+                print(volume(w), low > 0 ? "near" : "round", w.GetDiagnostics().length);
+            }
+            say(along(builder([ring(-20, 50), ring(20, 60)], wall), X));
+            say(along(builder(rectangle(-20, 20, 30, 60), wall), at(0, 0, -1)));
+            say(fromPlane(builder(rectangle(-20, 20, 30, 60), wall)));
+            say(builder(rectangle(-20, 20, 30, 60), wall));
+            say(builder(line(-50, 50, 0, 60), wall));
+            say(builder([curves.CreateArc(O, Y, Z, 60, 10, 350)], wall));)"));
+        const std::pair<double, std::string> expected[] = {{25132.74, ""},    {5148.01, "near"}, {5148.01, "near"},
+                                                           {3709.18, "near"}, {2000, "near"},    {5934.12, "round"}};
+        for (const auto& [volume, side] : expected) {
+            double measured = 0;
+            std::string where;
+            int warnings = -1;
+            said >> measured >> where >> warnings;
+            EXPECT_NEAR(measured, volume, volume * 5e-4);
+            EXPECT_TRUE(side.empty() || where == side) << volume;
+            EXPECT_EQ(warnings, 0) << volume;
+        }
+    }
+}
+
+TEST_F(Surface, CurvesKeepTheirTagsAndLooksWhenTheBoundaryChanges) {
+    part("guide", {panel(), block(0, 0, 100, 20, 20, 10)});
+    step("longer", {panel(), block(0, 0, 150, 20, 20, 10)});
+    EXPECT_EQ(weld("guide.prt", R"(
+        var b = builder([]), edge = level(plates[1], 30)[0].GetEdges().filter(function (e) { return e.GetLength() > 50; })[0];
+        b.GetBoundary().ReplaceRules([rules.CreateEdgeRule([edge])]);
+        b.GetLinecolorfontwidth().SetColor(36);
+        b.GetLinecolorfontwidth().SetFont(QVOpen.DisplayableObject.ObjectFont.Dashed);
+        var w = done(b);
+        function names() { return w.GetCurves().map(function (c) { return c.GetJournalidentifier(); }).join(); }
+        function state() { print(volume(w), names() === first, w.GetCurves().map(function (c) { return c.GetColor(); }).join(), told(w.GetCurves()[0], "Width")); }
+        function edit(change) { var b = manager.CreateSurfaceWeldBuilder(w); change(b); done(b); state(); }
+        var first = names();
+        w.GetCurves()[1].SetColor(186);
+        print(w.GetCurves()[2].GetLinefont() === QVOpen.DisplayableObject.ObjectFont.Dashed);
+        QVOpen.PlateCollection(part).Replace("longer.step");
+        QVOpen.Update.Run();
+        state();
+        session.SetUndoMark(true, "Edit");
+        edit(function (b) { b.GetThickness().SetValue(4); });
+        session.UndoToMark("Edit");
+        state();
+        session.Redo();
+        state();
+        edit(function (b) { b.GetLinecolorfontwidth().SetColor(6); });
+        edit(function (b) { b.GetBoundary().ReplaceRules([rules.CreateEdgeRule(level(plates[1], 30)[0].GetEdges())]); });
+        print(part.GetCurves().length);)"),
+              "true\n3000 true 36,186,36,36 10\n6000 true 36,186,36,36 10\n3000 true 36,186,36,36 10\n"
+              "6000 true 36,186,36,36 10\n6000 true 6,6,6,6 10\n12000 false 6,6,6,6 null\n4\n");
+    write("again.js", R"(
+        var part = QVOpen.find(""), w = QVOpen.Features.FeatureCollection(part).GetContents().pop(), curve = w.GetCurves()[2];
+        QVOpen.Weld.WeldManager(part).CreateSurfaceWeldBuilder(w).Commit();
+        print(w.GetCurves()[2].GetJournalidentifier() === curve.GetJournalidentifier(), part.GetCurves().length);)");
+    EXPECT_EQ(seam("run again.js out.prt").out, "true 4\n");
+}
+
+TEST_F(Surface, InANewComponentItFollowsItsPanel) {
+    part("panel", {panel()});
+    assembly("frame", {"panel"});
+    const std::string panel_file = read("panel.prt");
+    write("job.js", "var part = QVOpen.find('');" + steps() + R"(
+        var b = builder(line(-50, 50));
+        b.SetDestination(QVOpen.Weld.SurfaceWeldBuilder.DestinationTypes.NewComponent);
+        var w = report(b.Commit()), made = b.GetCommittedComponents();
+        b.Destroy();
+        print(made.length, QVOpen.PartCollection.Open("SurfaceWeld.prt").HasUserAttribute("SurfaceWeldPart"), told(w, "ID", "Connected Part 1"));
+        QVOpen.Assemblies.ComponentAssembly(part).MoveComponent(part.GetComponents()[0], at(0, 0, 5));
+        QVOpen.Update.Run();
+        print(two(w.GetCurves()[0].GetStartPoint().Z));)");
+    const Outcome o = seam("run job.js frame.prt -o frame.prt");
+    EXPECT_EQ(o.out, "4 2000\n1 true SurfaceWeld_0 panel\n15\n") << o.err;
+    EXPECT_EQ(read("panel.prt"), panel_file);
+    EXPECT_HOLDS(listing("SurfaceWeld.prt"), "2000 mm3");
+}
+
+TEST_F(Surface, HasItsDesignFeatureInTheSubsetOfItsPanel) {
+    part("panel", {panel()});
+    part("other", {block(0, 300, 100, 100, 0, 10)});
+    seam("run " + in_tree("app/scripts/workset.js") + " hull panel other");
+    write("job.js", "var part = QVOpen.find('');" + steps() + R"(
+        function apart(b) { b.SetDestination(QVOpen.Weld.SurfaceWeldBuilder.DestinationTypes.NewComponent); return b; }
+        var w = report(done(apart(builder(line(-50, 50))))), design = QVOpen.PDM.CollaborativeDesign.GetDesignFeature(w);
+        print(design.GetPdmClass(), design.GetTrackedObjects().length);
+        try { done(apart(builder(circle(0, 10), level(plates[0], 10).concat(level(plates[1], 10))))); } catch (e) { print(e.code); })");
+    const Outcome o = seam("run job.js hull.prt");
+    EXPECT_EQ(o.out, "4 2000\nZrk0SurfaceWeld 5\n3630160\n") << o.err;
+}
+
+TEST_F(Surface, WhatIsRefusedLeavesNothing) {
+    part("two", {panel(), block(300, 0, 200, 200, 0, 10)});
+    EXPECT_EQ(weld("two.prt", R"(
+        var narrow = builder(line(-50, 50)), exact = builder(line(-50, 50));
+        narrow.GetWidth().SetValue(0);
+        exact.SetDistancetolerance(0);
+        [builder([]), builder(line(-50, 50), []), builder(line(-50, 50), null, 0), narrow, exact,
+         builder(line(-50, 0).concat(line(10, 50))), builder(line(-50, 50, 500)), builder(circle(900, 10)),
+         builder(line(150, 250), level(plates[0], 10).concat(level(plates[1], 10)))].forEach(function (b) {
+            var before = count();
+            print(code(function () { b.Commit(); }) + (count() === before ? "" : " left something"));
+            b.Destroy();
+        });)"),
+              "670227\n672262\n670710\n671164\n674028\n3630169\n3630170\n3630171\n674991\n");
+}

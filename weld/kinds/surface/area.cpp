@@ -1,0 +1,243 @@
+// The area of a surface weld. Its loops are drawn on a sheet of the panel, one after the other, and each time the
+// regions stay that belong to the weld. The curves of the weld are what is left of the loops as the border of that.
+#include "host/kernel/measure.h"
+#include "host/kernel/modify.h"
+#include "host/kernel/surface_axis.h"
+#include "weld/base/geometry/attempt.h"
+#include "weld/kinds/surface/construction.h"
+#include "weld/kinds/surface/faults.h"
+#include <algorithm>
+#include <numbers>
+#include <set>
+
+namespace KYR::Weld::Surface {
+namespace {
+using Edges = std::set<BV_ENTITY_t>;
+
+Edges imprint(BV_ENTITY_t sheet, BV_span curves, double tolerance) {
+    const BV_list edges =
+        Attempt([&] { return BV_BODY_imprint_curves(sheet, curves, {.tolerance = tolerance / 5}).edges; });
+    return {edges.begin(), edges.end()};
+}
+bool is_border(BV_ENTITY_t edge) { return BV_EDGE_ask_faces(edge).size() == 1; }
+double area_of(BV_span faces) { return BV_TOPOL_eval_mass_props(faces).amount; }
+
+// The faces that one reaches from each other without crossing a line.
+std::vector<BV_list> regions_of(BV_ENTITY_t sheet, const Edges& lines) {
+    std::vector<BV_list> regions;
+    std::set<BV_ENTITY_t> seen;
+    for (const BV_ENTITY_t first : BV_BODY_ask_faces(sheet)) {
+        if (!seen.insert(first).second) continue;
+        BV_list& region = regions.emplace_back(1, first);
+        for (std::size_t i = 0; i < region.size(); ++i)
+            for (const BV_ENTITY_t edge : BV_FACE_ask_edges(region[i]))
+                for (const BV_ENTITY_t face : lines.contains(edge) ? BV_list{} : BV_EDGE_ask_faces(edge))
+                    if (seen.insert(face).second) region.push_back(face);
+    }
+    return regions;
+}
+bool has_edge(const BV_list& region, const auto& wanted) {
+    return std::ranges::any_of(region,
+                               [&](BV_ENTITY_t f) { return std::ranges::any_of(BV_FACE_ask_edges(f), wanted); });
+}
+
+// ---- within a loop ------------------------------------------------------------------------------------------------
+
+// How often the polygon runs round the line, in either sense.
+double turns_round(std::span<const Point3> polygon, const Point3& on_line, const Vector3& line) {
+    const auto ray = [&](const Point3& p) { return p - on_line - line * dot(p - on_line, line); };
+    double angle = 0;
+    for (std::size_t i = 0; i < polygon.size(); ++i) {
+        const Vector3 a = ray(polygon[i]), b = ray(polygon[(i + 1) % polygon.size()]);
+        angle += std::atan2(dot(cross(a, b), line), dot(a, b));
+    }
+    return std::abs(std::round(angle / (2 * std::numbers::pi)));
+}
+
+// The boundary itself is asked, just beside each line, since its projection is open where it runs off the panel. Long
+// lines count more than short ones.
+bool lies_within(const BV_list& region, const Edges& lines, std::span<const Point3> boundary, const Panel& panel) {
+    double votes = 0;
+    for (const BV_ENTITY_t face : region)
+        for (const BV_ENTITY_t edge : BV_FACE_ask_edges(face)) {
+            if (!lines.contains(edge)) continue;
+            const Owned along(BV_EDGE_curve_on_face(edge, face));
+            const BV_point_on at = BV_CURVE_eval_with_tangent(along, BVP_CURVE_ask_middle_parameter(along));
+            const Vector3 normal = BVP_FACE_evaluate_normal(face, at.point), view = panel.direction.value_or(normal);
+            const Vector3 inwards = cross(normal, at.tangent) * (4 * std::max(panel.tolerance, fine));
+            votes += BVP_EDGE_GetLength(edge) * (turns_round(boundary, at.point + inwards, view) -
+                                                 turns_round(boundary, at.point - inwards, view));
+        }
+    return votes > panel.tolerance;
+}
+
+struct Division {
+    BV_list inside, outside;
+    int fault = 0; // why nothing is inside
+};
+Division divide(BV_ENTITY_t sheet, const Loop& loop, const Panel& panel) {
+    const Edges lines = imprint(sheet, CurvesOf(loop.projected), panel.tolerance);
+    if (lines.empty()) return {{}, {}, Fault::nothing_imprinted};
+    const std::vector<BV_list> regions = regions_of(sheet, lines);
+
+    // A small island is what the loop encloses, also one that reaches so far round a tube that no view shows it.
+    if (regions.size() == 2)
+        for (const std::size_t i : {0, 1})
+            if (!has_edge(regions[i], is_border) && area_of(regions[i]) < area_of(regions[1 - i]))
+                return {regions[i], regions[1 - i]};
+
+    Division d;
+    const std::vector<Point3> boundary = Polyline(loop.curves);
+    for (const BV_list& region : regions)
+        std::ranges::copy(region,
+                          std::back_inserter(lies_within(region, lines, boundary, panel) ? d.inside : d.outside));
+    if (d.inside.empty()) d.fault = regions.size() == 1 ? Fault::boundary_off_panel : Fault::no_region;
+    return d;
+}
+Warning warning_of(int fault) {
+    return {fault, fault == Fault::boundary_off_panel ? "A loop of the boundary does not close on the panel" : ""};
+}
+
+// ---- the sheet of the weld ----------------------------------------------------------------------------------------
+
+// The one that the curves lie on; null, with a warning, when there are several.
+BV_ENTITY_t sheet_beneath(BV_span curves, const Panel& panel, Drawing& out) {
+    if (panel.sheets.size() == 1) return panel.sheets[0];
+    std::set<BV_ENTITY_t> sheets;
+    for (const BV_ENTITY_t curve : curves)
+        sheets.insert(BV_TOPOL_range_array_vector(panel.sheets, MiddleOf(curve)).a.entity);
+    if (sheets.size() == 1) return *sheets.begin();
+    out.warnings.push_back({Fault::body_along_path_failed, "The faces beneath the weld do not hang together"});
+    return BV_ENTITY_null;
+}
+
+void leave_as_projected(std::vector<Loop>& loops, Drawing& out) {
+    for (Loop& loop : loops) std::ranges::move(loop.projected, std::back_inserter(out.curves));
+}
+
+// A loop that leaves the panel and comes back may enclose several patches, and a hole may cut one in two.
+void finish(BV_span faces, const std::vector<Loop>& loops, std::span<const std::size_t> borders, const Panel& panel,
+            Drawing& out) {
+    OwnedList patches(BV_FACE_make_sheet_bodies(faces));
+    for (std::size_t i = 0; i < loops.size(); ++i) {
+        if (std::ranges::count(borders, i) || loops[i].projected.empty()) continue;
+        OwnedList left;
+        int fault = Fault::nothing_imprinted;
+        for (const BV_ENTITY_t patch : patches.get()) {
+            const Division d = divide(patch, loops[i], panel);
+            if (fault && d.fault != Fault::nothing_imprinted) fault = d.fault;
+            if (d.fault)
+                left.add(BV_ENTITY_copy(patch));
+            else if (!d.outside.empty())
+                left.add(BV_FACE_make_sheet_bodies(d.outside));
+        }
+        if (fault) out.warnings.push_back(warning_of(fault));
+        patches = std::move(left);
+    }
+    for (const BV_ENTITY_t patch : patches.get()) {
+        out.area += area_of(BV_BODY_ask_faces(patch));
+        for (const BV_list& border : BV_BODY_find_laminar_edges(patch))
+            for (const BV_ENTITY_t edge : border)
+                for (const Loop& loop : loops)
+                    if (const Piece* on = PieceThrough(loop.projected, MiddleOf(edge), panel.tolerance)) {
+                        out.curves.push_back({Owned(BVP_EDGE_ask_curve(edge)), on->source});
+                        break;
+                    }
+    }
+}
+
+double size_of(const Pieces& curves) {
+    const std::vector<Point3> points = Polyline(curves);
+    const Point3 centre = LSFIT_ask_pts_centroid_3d(points);
+    const auto farthest = [&](const Point3& from) {
+        return std::ranges::max(points, {}, [&](const Point3& p) { return distance(p, from); });
+    };
+    const Point3 corner = farthest(centre);
+    return distance(corner, farthest(corner));
+}
+// A closed loop wins over an open one, and of equal ones the first.
+std::optional<std::size_t> outer_loop(const std::vector<Loop>& loops) {
+    std::optional<std::size_t> outer;
+    std::pair best{false, 0.};
+    for (std::size_t i = 0; i < loops.size(); ++i) {
+        if (loops[i].projected.empty()) continue;
+        const std::pair now{loops[i].closed, size_of(loops[i].projected)};
+        if (now <= best) continue;
+        outer = i;
+        best = {now.first, now.second + 1e-10};
+    }
+    return outer;
+}
+} // namespace
+
+void DrawArea(std::vector<Loop>& loops, const Panel& panel, Drawing& out) {
+    const auto outer = outer_loop(loops);
+    if (!outer) return;
+    const auto before_cause = std::ssize(out.warnings);
+    if (const BV_ENTITY_t sheet = sheet_beneath(CurvesOf(loops[*outer].projected), panel, out);
+        sheet != BV_ENTITY_null) {
+        const Division d = divide(sheet, loops[*outer], panel);
+        if (!d.fault) return finish(d.inside, loops, {&*outer, 1}, panel, out);
+        out.warnings.push_back(warning_of(d.fault));
+    }
+    out.warnings.insert(out.warnings.begin() + before_cause, {Fault::area_unknown});
+    leave_as_projected(loops, out);
+}
+
+// ---- between two loops round a tube -------------------------------------------------------------------------------
+
+static double off_axis(const Point3& p, const BV_line& axis) { return length(cross(p - axis.point, axis.direction)); }
+
+// Of faces that are all cylinders or all cones.
+static std::optional<BV_line> common_axis(const Panel& panel) {
+    const auto form = [](BV_ENTITY_t face) { return BV_ENTITY_ask_class(BV_FACE_ask_surf(face)); };
+    const auto first = BV_FACE_ask_axis(panel.faces[0]);
+    const auto shares_it = [&](BV_ENTITY_t face) {
+        if (form(face) != form(panel.faces[0])) return false;
+        const BV_line own = BV_FACE_ask_axis(face).value();
+        return off_axis(own.point, *first) <= panel.tolerance &&
+               VEC3_is_parallel(own.direction, first->direction, std::sin(TOLER_ask_angular_tol() * degrees));
+    };
+    return first && std::ranges::all_of(panel.faces, shares_it) ? first : std::nullopt;
+}
+static bool is_centred(const Loop& loop, const BV_line& axis, double tolerance) {
+    const std::vector<Point3> points = Polyline(loop.curves);
+    const Matrix3 frame = MTX3_init_z(axis.direction);
+    const auto middle_along = [&](const Vector3& v) {
+        const auto [low, high] =
+            std::ranges::minmax(points, {}, [&](const Point3& p) { return dot(p - axis.point, v); });
+        return dot(middle(low, high) - axis.point, v);
+    };
+    return std::hypot(middle_along(frame.x), middle_along(frame.y)) <= tolerance;
+}
+
+std::optional<Ring> FindRing(const std::vector<Loop>& loops, const Panel& panel) {
+    const auto axis = std::ranges::count(loops, true, &Loop::closed) < 2 ? std::nullopt : common_axis(panel);
+    std::vector<std::size_t> ends;
+    for (std::size_t i = 0; axis && i < loops.size(); ++i)
+        if (loops[i].closed && is_centred(loops[i], *axis, panel.tolerance)) ends.push_back(i);
+    return ends.size() == 2 ? std::optional(Ring{ends[0], ends[1]}) : std::nullopt;
+}
+
+void DrawRing(std::vector<Loop>& loops, const Ring& ring, const Panel& panel, Drawing& out) {
+    const Pieces &first = loops[ring[0]].projected, &second = loops[ring[1]].projected;
+    if (first.empty() || second.empty()) return leave_as_projected(loops, out);
+    BV_list both = CurvesOf(first);
+    std::ranges::copy(CurvesOf(second), std::back_inserter(both));
+    const BV_ENTITY_t sheet = sheet_beneath(both, panel, out);
+    if (sheet == BV_ENTITY_null) return leave_as_projected(loops, out);
+
+    const Edges lines = imprint(sheet, both, panel.tolerance);
+    const auto ends_at = [&](const BV_list& region, const Pieces& end) {
+        return has_edge(region, [&](BV_ENTITY_t e) {
+            return lines.contains(e) && PieceThrough(end, MiddleOf(e), panel.tolerance);
+        });
+    };
+    BV_list between;
+    for (const BV_list& region : regions_of(sheet, lines))
+        if (ends_at(region, first) && ends_at(region, second)) std::ranges::copy(region, std::back_inserter(between));
+    if (!between.empty()) return finish(between, loops, ring, panel, out);
+    out.warnings.push_back({lines.empty() ? Fault::nothing_imprinted : Fault::no_region});
+    leave_as_projected(loops, out);
+}
+} // namespace KYR::Weld::Surface

@@ -1,0 +1,72 @@
+// A band on the panel: a side at half its width on either hand of the centre line, measured within the faces, and a
+// line across each end.
+#include "host/geometry/join.h"
+#include "host/kernel/modify.h"
+#include "weld/base/geometry/attempt.h"
+#include "weld/kinds/surface/construction.h"
+#include <algorithm>
+
+namespace KYR::Weld::Surface {
+static Pieces side_of(const Pieces& centre, const Panel& panel, double distance) {
+    Pieces side;
+    for (const Join::OffsetCurve& c : Attempt(
+             [&] { return Join::OffsetEdgesInSheet(panel.faces, CurvesOf(centre), distance, false, panel.tolerance); }))
+        side.push_back({Owned(c.curve), centre[static_cast<std::size_t>(c.source)].source});
+    return side;
+}
+
+struct End {
+    Point3 point;
+    tag_t source;
+};
+static std::vector<End> ends_of(const Pieces& pieces) {
+    std::vector<End> ends;
+    for (const Piece& p : pieces) {
+        const auto [low, high] = BV_CURVE_ask_interval(p.curve);
+        for (const double t : {low, high}) ends.push_back({BV_CURVE_eval_with_tangent(p.curve, t).point, p.source});
+    }
+    return ends;
+}
+// Those at which no other piece goes on: two, unless the panel has a gap.
+static std::vector<End> free_ends(const Pieces& pieces, double tolerance) {
+    const std::vector<End> all = ends_of(pieces);
+    std::vector<End> free;
+    std::ranges::copy_if(all, std::back_inserter(free), [&](const End& e) {
+        return std::ranges::count_if(all, [&](const End& o) { return distance(e.point, o.point) <= tolerance; }) == 1;
+    });
+    return free;
+}
+
+// From just above the panel, so that it meets neither the far side of a tube nor another layer.
+static void add_end_line(const End& from, const Point3& to, const Panel& panel, Pieces& band) {
+    const Point3 centre = middle(from.point, to);
+    const BV_closest beneath = BVP_FACE_closest_point(panel.faces, centre).value();
+    const Vector3 lift = beneath.normal * (2 * beneath.distance + 10 * panel.tolerance);
+    const Owned above(BVP_BCURVE_create_line_segment(from.point + lift, to + lift));
+    BV_list line = Attempt([&] {
+        return BV_CURVE_project(above, BV_CURVE_ask_interval(above), panel.faces, panel.tolerance / 25,
+                                -beneath.normal);
+    });
+    if (line.empty()) line = {CurveThrough(std::array{from.point, to})};
+    for (const BV_ENTITY_t curve : line) band.push_back({Owned(curve), from.source});
+}
+
+Pieces Band(const Pieces& centre, const Panel& panel, double width) {
+    Pieces band = side_of(centre, panel, width / 2), other = side_of(centre, panel, -width / 2);
+    if (band.empty() || other.empty()) return {};
+    const std::vector<End> left = free_ends(band, panel.tolerance), right = free_ends(other, panel.tolerance);
+    std::ranges::move(other, std::back_inserter(band));
+    if (left.empty() || right.empty()) return band; // it comes back to itself
+
+    std::vector<std::array<Point3, 2>> closed;
+    for (const End& end : free_ends(centre, panel.tolerance)) {
+        const auto away = [&](const End& e) { return distance(e.point, end.point); };
+        const End a = std::ranges::min(left, {}, away), b = std::ranges::min(right, {}, away);
+        if (std::ranges::count(closed, std::array{a.point, b.point}) || distance(a.point, b.point) <= panel.tolerance)
+            continue;
+        closed.push_back({a.point, b.point});
+        add_end_line(a, b.point, panel, band);
+    }
+    return band;
+}
+} // namespace KYR::Weld::Surface

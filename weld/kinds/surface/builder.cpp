@@ -1,0 +1,198 @@
+// The builder of surface welds: set up, checked, previewed and committed.
+#include "weld/kinds/surface/builder.h"
+#include "host/feature/module_root.h"
+#include "weld/base/commit/clone_collector.h"
+#include "weld/base/commit/container.h"
+#include "weld/base/commit/design_creation.h"
+#include "weld/base/commit/steps.h"
+#include "weld/base/feature/in_part.h"
+#include "weld/base/feature/services.h"
+#include "weld/base/preferences/part_preferences.h"
+#include "weld/base/terms/titles.h"
+#include "weld/kinds/surface/faults.h"
+
+OM_REGISTER(KYR::WeldJA::SurfaceWeldBuilder, (1u << 31) + 12, KYR::OM::builder, "KYR::WeldJA::SurfaceWeldBuilder", 0)
+
+namespace KYR::WeldJA {
+using B = SurfaceWeldBuilder;
+using Record = Weld::SurfaceWeldRecord;
+using Weld::SurfaceWeld;
+
+static SurfaceWeld& parms(FEATURE_RECORD& f) {
+    auto* weld = parms_of<SurfaceWeld>(&f);
+    if (!weld) ERROR_raise(Fault::wrong_parameters, FREC_ask_displayed_name(f) + " is no surface weld");
+    return *weld;
+}
+
+void B::InitCreate(PART_part* part, FEATURE_RECORD* weld) {
+    StructureWeldBuilder::InitCreate(weld ? &PART_ask(weld->ask_part()) : part, weld);
+    const Weld::InPartOf working(*this);
+    SetDistanceTolerance(TOLER_ask_distance_tol());
+    SetBoundary(NewSection());
+    m_boundary->SetMultiComponent(true);
+    SetPanel(NewCollector(true));
+    SetProjectionDirection(Keep(PROJDIR_DATAFactory::Create(ask_part())));
+    SetLineColorFontWidth(Keep(Part::LineColorFontWidthBuilderFactory::Create(ask_part())));
+    SetThickness(NewExpression("1.0", Unit::length));
+    SetWidth(NewExpression("1.0", Unit::length));
+    if (weld) ConvertFrecToBuilderData(weld);
+    m_projectionDirection->SetSection(m_boundary.tag);
+    SetCharacteristics(Keep(CharacteristicsBuilderFactory::Create(
+        GetOwningPart(), Weld::AskKind(Weld::Kind::surface).characteristics, weld)));
+}
+void B::ConvertFrecToBuilderData(FEATURE_RECORD* weld) {
+    const Record r = parms(*weld).Read();
+    Weld::LoadConnectedParts(parms(*weld).Inputs());
+    const auto borrow = [this]<class T>(OM::Owned<T>& member, T* input) {
+        if (!input) return;
+        set(member, OM::Owned<T>(input));
+        Lend(*input);
+    };
+    borrow(m_boundary, r.boundary);
+    borrow(m_panel, r.panel);
+    borrow(m_thickness, r.thickness);
+    borrow(m_width, r.width);
+    m_projectionDirection->SetType(r.projection);
+    m_projectionDirection->SetDirection(r.direction);
+    const Weld::CurveLooks looks = parms(*weld).GetCurveDisplayData();
+    m_lineColorFontWidth->SetColor(looks.colour);
+    m_lineColorFontWidth->SetFont(ObjectFont(looks.font));
+    m_lineColorFontWidth->SetWidth(ObjectWidth(looks.width));
+    SetDestination(r.destination);
+    SetDistanceTolerance(r.distance_tol);
+}
+
+int B::validate_nothrow() {
+    if (!(m_distanceTolerance > EQ_ask_length_tolerance())) return Fault::no_tolerance;
+    if (m_boundary->IsEmpty()) return Fault::no_boundary;
+    if (m_panel->IsEmpty()) return Fault::no_panel;
+    if (m_thickness->ask_value() <= m_distanceTolerance) return Fault::thickness_too_small;
+    if (m_width->ask_value() <= m_distanceTolerance) return Fault::width_too_small;
+    return 0;
+}
+
+Record B::ToRecord() const {
+    Record r;
+    r.boundary = m_boundary;
+    r.panel = m_panel;
+    r.projection = m_projectionDirection->GetType();
+    r.direction = r.projection == ProjectionType::FaceNormal ? 0 : m_projectionDirection->AskDirection();
+    r.looks = {m_lineColorFontWidth->GetColor(), static_cast<int>(m_lineColorFontWidth->GetFont()),
+               static_cast<int>(m_lineColorFontWidth->GetWidth())};
+    r.destination = m_destination;
+    r.thickness = m_thickness;
+    r.width = m_width;
+    r.distance_tol = m_distanceTolerance;
+    return r;
+}
+
+// ---- for dialogs --------------------------------------------------------------------------------------------------
+
+int B::CreateCurves(tag_list& curves) {
+    curves.clear();
+    if (const int code = validate_nothrow()) return code;
+    const Weld::InPartOf working(*this);
+    return UNDO_protect("preview", [&] {
+        curves = Weld::PreviewSurfaceWeld(ToRecord());
+        return 0;
+    });
+}
+void B::ProcessDirOnSectionUpdate() {
+    const bool has_direction = m_projectionDirection->AskDirection();
+    if (has_direction && m_boundary->IsEmpty()) m_projectionDirection->SetType(ProjectionType::Vector);
+    if (!has_direction && !m_boundary->IsEmpty()) m_projectionDirection->TakeDirectionFromSection();
+}
+
+// ---- the commit ---------------------------------------------------------------------------------------------------
+
+// A direction of the work part that goes with the weld which takes it.
+static tag_t own_direction(const Vector3& v) {
+    const tag_t direction = DIRR_create_doubles(CONTEXT_ask_work_part(), {}, v);
+    ES__geom_set_condemned(direction);
+    return direction;
+}
+
+int B::commit_feature(FEATURE_RECORD*& weld) {
+    const Weld::InPartOf working(*this);
+    WELD_pref_populate_udo_data();
+    // A weld that went into a part of its own has copies of the inputs: the builder cannot change it any more.
+    if (weld && weld->ask_part() == ask_part())
+        Edit(*weld);
+    else
+        set_frec(weld = m_destination == DestinationTypes::NewComponent ? &CreateInNewComponent() : &Create());
+    return 0;
+}
+
+FEATURE_RECORD& B::Create() {
+    Record r = ToRecord();
+    if (r.direction) r.direction = own_direction(DIRR_ask_direction(r.direction));
+    FEATURE_RECORD& weld = CreateInWorkPart(r);
+    MarkWorkPart(container);
+    Weld::RefreshDesignFeature(parms(weld).AskDesignObjects(), SurfaceWeld::DesignOf(m_namePrefix),
+                               Weld::WhenNone::create);
+    return weld;
+}
+
+FEATURE_RECORD& B::CreateInNewComponent() {
+    Weld::CpdCreation creation(tag_list{m_panel.tag, m_boundary.tag}, Fault::no_subset_for_weld,
+                               Weld::CpdCreation::InEveryDesign{});
+    if (creation.SubsetParts().size() > 1) ERROR_raise(Fault::several_subsets);
+    const DesignMetaData design = SurfaceWeld::DesignOf(m_namePrefix);
+    const tag_t design_feature =
+        EnterNewComponent(creation, container, m_namePrefix, Weld::CpdIsEnableStandaloneDfInWeld() ? &design : nullptr);
+    WELD_pref_populate_udo_data();
+
+    const double scale = PART_millimetres_per_unit(ask_part()) / PART_millimetres_per_unit(CONTEXT_ask_work_part());
+    const auto own_value = [scale](const EXP_expression* e) {
+        return EXP_create_sys_exp_with_units_all_errors(EXP_format_value(e->ask_value() * scale), Unit::length);
+    };
+    Record r = ToRecord();
+    r.boundary = Weld::CloneSection(m_boundary);
+    r.panel = Weld::CloneCollector(m_panel);
+    if (r.direction)
+        r.direction =
+            own_direction(creation.Local(Point3{} + DIRR_ask_direction(r.direction)) - creation.Local(Point3{}));
+    r.thickness = own_value(m_thickness);
+    r.width = own_value(m_width);
+    r.distance_tol *= scale;
+
+    FEATURE_RECORD* weld = &CreateInWorkPart(r);
+    FinishNewComponent(*weld, container);
+    Weld::RefreshDesignFeature(parms(*weld).AskDesignObjects(), design,
+                               design_feature ? Weld::WhenNone::setUpOccurrence : Weld::WhenNone::create);
+    Weld::Update({&weld, 1}); // while its part is the work part
+    return *weld;
+}
+
+FEATURE_RECORD& B::CreateInWorkPart(Record& r) {
+    const tag_t part = CONTEXT_ask_work_part();
+    const std::string id = Weld::Utils::DecodePartFileName(part) + '_' + std::to_string(Weld::FindNextWeldId(part));
+    const FrecResult made = DIEENG_create_frec_for_welds(SurfaceWeld::ThisClass(), r);
+    if (made.code) ERROR_raise(made.code);
+    Weld::SetLocked(made.frec->ask_tag(), Title::id, id);
+    ModuleRoot::AddWorkingFeatures({&made.frec, 1}, ModuleRoot::Status::newly_created);
+    SetFeatureCharacteristics(*made.frec);
+    return *made.frec;
+}
+
+void B::Edit(FEATURE_RECORD& weld) {
+    SurfaceWeld& now = parms(weld);
+    const Weld::CurveLooks before = now.GetCurveDisplayData();
+    Record r = ToRecord();
+    if (r.direction && r.direction != now.Read().direction)
+        r.direction = own_direction(DIRR_ask_direction(r.direction));
+    if (const int code = DIEENG_update_frec_for_welds(weld, r)) ERROR_raise(code);
+    for (const tag_t curve : now.GetOutputCurves()) { // what this edit has left alone stays as the user set it
+        if (r.looks.colour != before.colour) ES_write_color(curve, r.looks.colour);
+        if (r.looks.font != before.font) ES_write_font(curve, r.looks.font);
+        if (r.looks.width != before.width) ES_write_width(curve, r.looks.width);
+    }
+    ModuleRoot::AddWorkingFeatures(std::array{&weld}, ModuleRoot::Status::modified);
+    SetFeatureCharacteristics(weld);
+}
+
+void B::SetFeatureCharacteristics(FEATURE_RECORD& weld) const {
+    m_characteristics->ApplyAttributes({weld.ask_tag()});
+    m_characteristics->ApplyAttributes(parms(weld).GetOutputCurves());
+}
+} // namespace KYR::WeldJA

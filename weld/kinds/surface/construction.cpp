@@ -1,0 +1,79 @@
+// Which form a surface weld has, and the stages that give its curves.
+#include "weld/kinds/surface/construction.h"
+#include "host/kernel/measure.h"
+#include "weld/base/plates/placed_faces.h"
+#include "weld/kinds/surface/faults.h"
+#include <algorithm>
+
+namespace KYR::Weld::Surface {
+static std::vector<Loop> loops_of(const SC_section& boundary) {
+    const double to_part = PART_ask_bv_scale_factors(boundary.ask_part()).to_part;
+    std::vector<Loop> loops;
+    for (const SC_loop& picked : boundary.AskLoops().all) {
+        if (picked.IsPoint()) continue;
+        Loop loop{{}, picked.IsClosed()};
+        const CurveEvaluator& course = picked.AskCourse();
+        for (const BV_ENTITY_t curve : course.curves(course.first(), course.last())) {
+            const auto place = static_cast<std::size_t>(course.closest(MiddleOf(curve) * to_part).index);
+            loop.curves.push_back(
+                {Owned(curve), DIEDES_UTILS_OCC_ask_prototype_of_tag(picked.AskCurves()[place].object)});
+        }
+        loops.push_back(std::move(loop));
+    }
+    return loops;
+}
+
+// The plane of the boundary has no front: the way to the panel counts.
+static std::optional<Vector3> direction_of(const Order& order, const Loop& first, BV_span faces) {
+    if (order.projection == ProjectionType::FaceNormal) return {};
+    if (order.projection == ProjectionType::Vector) return order.direction;
+    const auto plane = LSFIT_plane_to_points(Polyline(first.curves));
+    if (!plane || plane->deviation > order.tolerance) return order.direction;
+    const BV_closest nearest = BVP_FACE_closest_point(faces, plane->origin).value();
+    const Vector3 towards = nearest.distance > order.tolerance ? nearest.point - plane->origin : -nearest.normal;
+    return dot(plane->normal, towards) < 0 ? -plane->normal : plane->normal;
+}
+
+static void draw_band(const Loop& line, const Panel& panel, double width, int bodies, Drawing& out) {
+    out.curves = Project(line.curves, panel);
+    if (out.curves.empty()) ERROR_raise(Fault::boundary_off_panel);
+    for (const Piece& p : out.curves) out.length += BV_CURVE_find_length(p.curve, BV_CURVE_ask_interval(p.curve));
+    if (width / 2 <= panel.tolerance) return;
+    if (bodies > 1) ERROR_raise(Fault::band_over_bodies);
+    if (Pieces band = Band(out.curves, panel, width); !band.empty())
+        out.curves = std::move(band);
+    else
+        out.warnings.push_back({Fault::band_too_wide});
+}
+
+Drawing Draw(const Order& order) {
+    if (order.panel.IsAnyParentNotLoaded()) ERROR_raise(Fault::panel_not_loaded);
+    const PlacedFaces placed = PlaceFaces(&order.panel);
+    Panel panel{placed.sheets.get(), placed.faces(), order.tolerance};
+    if (panel.faces.empty()) ERROR_raise(Fault::no_panel);
+    std::vector<Loop> loops = loops_of(order.boundary);
+    if (loops.empty()) ERROR_raise(Fault::no_boundary);
+
+    Drawing out;
+    out.is_area = std::ranges::any_of(loops, &Loop::closed);
+    const std::optional<Ring> ring = FindRing(loops, panel);
+    if (!ring) panel.direction = direction_of(order, loops[0], panel.faces);
+    out.direction = panel.direction.value_or(Vector3{});
+    if (!out.is_area) {
+        if (loops.size() > 1) ERROR_raise(Fault::boundary_in_pieces);
+        draw_band(loops[0], panel, std::abs(order.width), placed.bodies, out);
+        return out;
+    }
+    for (Loop& loop : loops) {
+        loop.projected = Project(loop.curves, panel);
+        if (loop.projected.empty())
+            out.warnings.push_back({Fault::boundary_off_panel, "A loop of the boundary lies beside the panel"});
+    }
+    if (ring)
+        DrawRing(loops, *ring, panel, out);
+    else
+        DrawArea(loops, panel, out);
+    if (out.curves.empty()) ERROR_raise(Fault::no_outline_left);
+    return out;
+}
+} // namespace KYR::Weld::Surface

@@ -1,0 +1,23 @@
+// The design feature of a surface weld. The table of kinds names its class.
+#include "weld/base/design/joins.h"
+
+namespace KYR::Weld {
+class PdmSurfaceWeldDesignFeatureImplementation : public PdmSurfaceAddDesignFeatureImplementation {
+    OM_BEGIN(PdmSurfaceWeldDesignFeatureImplementation, PdmSurfaceAddDesignFeatureImplementation)
+    OM_END
+  public:
+    std::string GetPelmarClassName() override { return "Zrk0SurfaceWeld"; }
+    std::string GetUIImplementationOmClassName() override {
+        return "KYR::WeldUI::SurfaceWeldPdmDesignFeatureOperations";
+    }
+    AttributeNameMap GetQvPqAttributeNameMap() override {
+        return {{"Estimated Volume", "zrk0volume"},
+                {"Thickness", "zrk0thickness"},
+                {"WELD_PROCESS", "zrk0weld_process"},
+                {"surface_type", "zrk0surface_type"}};
+    }
+};
+} // namespace KYR::Weld
+
+OM_REGISTER(KYR::Weld::PdmSurfaceWeldDesignFeatureImplementation, 700, KYR::OM::parameters,
+            "KYR::Weld::PdmWeldDesignFeatureImplementations", 4)

@@ -1,0 +1,224 @@
+// What a surface weld stores, how it is built, and what it answers.
+#include "weld/kinds/surface/feature.h"
+#include "host/geometry/make_curve.h"
+#include "weld/base/design/design_feature.h"
+#include "weld/base/feature/attributes.h"
+#include "weld/base/feature/connected_parts.h"
+#include "weld/base/feature/identifiers.h"
+#include "weld/base/feature/in_part.h"
+#include "weld/base/feature/links.h"
+#include "weld/base/terms/design_mode.h"
+#include "weld/base/terms/titles.h"
+#include "weld/kinds/surface/construction.h"
+#include "weld/kinds/surface/faults.h"
+#include <set>
+
+OM_REGISTER(KYR::Weld::SurfaceWeld, 200, KYR::OM::parameters, "KYR::Weld::SurfaceWeld", 1)
+
+namespace KYR::Weld {
+using Record = SurfaceWeldRecord;
+constexpr int curves_item = 3;
+
+static double value_of(const EXP_expression* e) { return e ? e->ask_value() : 0; }
+
+bool SurfaceWeld::IsSurfaceWeld(const FEATURE_RECORD* f) { return parms_of<SurfaceWeld>(f); }
+bool SurfaceWeld::IsSingleOpenSection(tag_span curves, double tolerance) {
+    return !curves.empty() && GEN_BVTPAD__sort_curves(curves, tolerance).size() == 1 &&
+           !DIEDES_UTILS_curves_are_closed(tolerance, curves);
+}
+
+const WeldTraits& SurfaceWeld::Traits() const {
+    static constexpr WeldTraits traits{.className = "KYR::Weld::SurfaceWeld",
+                                       .journalName = "QVOpen.Weld.SurfaceWeld",
+                                       .genericName = "Surface Weld",
+                                       .namePrefix = "Surface Weld",
+                                       .icon = "n_sided",
+                                       .kind = Kind::surface,
+                                       .flags = no_copy | no_cut | no_move | no_instance | no_body | not_in_sets};
+    return traits;
+}
+
+// ---- the record ---------------------------------------------------------------------------------------------------
+
+void SurfaceWeld::exchange(ItemIO& io, Record& r) {
+    using enum ItemKind;
+    io.row<Tag>(0, 0, r.boundary, r.panel, r.direction);
+    io.row<Integer>(1, 0, r.projection, r.looks.colour, r.looks.font, r.looks.width, r.destination);
+    io.row<ExpressionLen>(2, 0, r.thickness, r.width);
+    if (io.writing) NeedItem<DiedesGenericOutputTag>(curves_item);
+}
+WeldInputs SurfaceWeld::Inputs() const {
+    const auto at = [this](int i) { return GetSingleDieDesItems<ItemKind::Tag>(0, i); };
+    return {.faces = {OM::find_as<SC_collector>(at(1))}, .sections = {OM::find_as<SC_section>(at(0))}};
+}
+Record SurfaceWeld::Read() {
+    Record r;
+    r.frec = Feature();
+    read_parms(true, r);
+    return r;
+}
+double SurfaceWeld::GetEstimatedVolume() const { return m_estimatedVolume; }
+tag_list SurfaceWeld::GetOutputCurves() const { return AskOutputs(); }
+
+// ---- building -----------------------------------------------------------------------------------------------------
+
+static Surface::Drawing draw(const Record& r) {
+    if (!r.boundary) ERROR_raise(Fault::no_boundary);
+    if (!r.panel) ERROR_raise(Fault::no_panel);
+    if (r.panel->IsAnyParentNotLoaded() || r.boundary->IsAnyParentNotLoaded())
+        LoadConnectedParts({.faces = {r.panel}, .sections = {r.boundary}});
+    const double to_kernel = pxsfac().to_kernel;
+    const auto direction = r.direction ? std::optional(DIRR_ask_direction(r.direction)) : std::nullopt;
+    return Surface::Draw(
+        {*r.boundary, *r.panel, r.projection, direction, value_of(r.width) * to_kernel, r.distance_tol * to_kernel});
+}
+static tag_t show(const Surface::Piece& piece, const CurveLooks& looks) {
+    const tag_t curve = kfp_bv_edge(piece.curve);
+    looks.ApplyTo(curve);
+    return curve;
+}
+
+tag_list PreviewSurfaceWeld(const Record& r) {
+    const Surface::Drawing drawing = draw(r);
+    tag_list curves;
+    for (const Surface::Piece& piece : drawing.curves) curves.push_back(show(piece, r.looks));
+    return curves;
+}
+
+// Source after source. Each takes over the tags that it had, in order.
+static tag_list show_under_old_tags(const Surface::Pieces& pieces, const CurveLooks& looks, TRACK_label_table& table) {
+    OM::Set sources;
+    for (const Surface::Piece& piece : pieces) sources.insert(piece.source);
+    std::vector<TRACK_label_table::Entry> entries;
+    tag_list curves;
+    for (const tag_t source : sources) {
+        const tag_list before = table.AskTargets(source);
+        auto old = before.begin();
+        for (const Surface::Piece& piece : pieces) {
+            if (piece.source != source) continue;
+            tag_t curve = show(piece, looks);
+            if (old != before.end()) {
+                RM_replace_object_data(*old, curve);
+                curve = *old++;
+            }
+            curves.push_back(curve);
+            entries.push_back({source, curve});
+        }
+    }
+    table.Set(entries);
+    return curves;
+}
+
+int SurfaceWeld::appl_create_curves(ApplData& data) {
+    const auto& r = static_cast<const Record&>(data);
+    const InPartOf working(*this);
+    const Surface::Drawing drawing = draw(r);
+    std::set<int> told;
+    for (const auto& [code, text] : drawing.warnings)
+        if (told.insert(code).second) FREC_log_diagnostic(*r.frec, code, text);
+
+    if (!m_curveTrackLabelTable)
+        set(m_curveTrackLabelTable, OM::Owned<TRACK_label_table>(OM::create<TRACK_label_table>(ask_part())));
+    NeedItem<DiedesGenericOutputTag>(curves_item)
+        .Set(show_under_old_tags(drawing.curves, r.looks, *m_curveTrackLabelTable));
+
+    const double to_part = pxsfac().to_part;
+    set(m_volumeType, drawing.is_area ? Form::area : Form::band);
+    set(m_length, drawing.length * to_part);
+    set(m_area, drawing.area * to_part * to_part);
+    set(m_estimatedVolume,
+        std::max(0., (drawing.is_area ? m_area : m_length * value_of(r.width)) * value_of(r.thickness)));
+    SetProjectionDirection(drawing.direction);
+    return 0;
+}
+
+int SurfaceWeld::WriteAttributes(FEATURE_RECORD& f) {
+    const Record r = Read();
+    const tag_t weld = f.ask_tag();
+    const auto number = [weld](const char* title, double value, Measure measure) {
+        SetLocked(weld, title, value, GetUnitType(weld, measure, title), "Surface Weld");
+    };
+    number("Estimated Volume", m_estimatedVolume, Measure::volume);
+    SetLocked(weld, "Joint_Type", std::string("Surface"));
+    SetLocked(weld, "surface_type", std::string("Surface Process"));
+    number("Thickness", value_of(r.thickness), Measure::length);
+    SetLocked(weld, Title::weld_type, std::string("Surface"));
+    if (m_volumeType == Form::band && std::abs(value_of(r.width)) > 1e-10)
+        number("Width", value_of(r.width), Measure::length);
+    else
+        Attr::RemoveUserAttribute(weld, "Width"); // and with that from its curves
+    SetConnectedPartTitles(f, Family::weld, 1, true);
+    CopyAttributes(weld, GetOutputCurves());
+    return 0;
+}
+
+SpecificChecksums SurfaceWeld::AskSpecificChecksums() {
+    const Record r = Read();
+    return {{{Fault::thickness_changed, {value_of(r.thickness)}}, {Fault::width_changed, {value_of(r.width)}}}};
+}
+
+// ---- its design feature -------------------------------------------------------------------------------------------
+
+DesignMetaData SurfaceWeld::DesignOf(const std::string& name) {
+    DesignMetaData design = AskKind(Kind::surface).design;
+    design.prefix = name;
+    design.characteristics = "Weld_SurfaceWeld_Characteristics";
+    return design;
+}
+tag_list SurfaceWeld::AskDesignObjects() const {
+    tag_list objects = GetOutputCurves();
+    objects.push_back(Feature()->ask_tag());
+    return objects;
+}
+void SurfaceWeld::Publish(FEATURE_RECORD&) { RefreshDesignFeature(AskDesignObjects(), DesignOf({}), WhenNone::create); }
+
+// ---- answers ------------------------------------------------------------------------------------------------------
+
+void SurfaceWeld::AddFacts(Facts& facts) {
+    facts.Volume(m_estimatedVolume);
+    const Record r = Read();
+    if (m_volumeType == Form::band) {
+        facts.Length("length", m_length);
+        facts.Length("width", value_of(r.width));
+    }
+    facts.Length("thickness", value_of(r.thickness));
+}
+SurfaceWeld::Exps SurfaceWeld::appl_ask_exps(FEATURE_RECORD&) {
+    const Record r = Read();
+    Exps out;
+    if (r.thickness) out.list.emplace_back(r.thickness, "Thickness");
+    if (r.width) out.list.emplace_back(r.width, "Width");
+    return out;
+}
+std::vector<ParentSelect> SurfaceWeld::ApplAskUIParents() {
+    constexpr int selection = 3, direction = 8;
+    const Record r = Read();
+    std::vector<ParentSelect> parents{{"Boundary", OM_ask_object_tag(r.boundary), selection},
+                                      {"Panel", OM_ask_object_tag(r.panel), selection},
+                                      {"Direction", r.direction, direction}};
+    std::erase_if(parents, [](const ParentSelect& p) { return !p.object; });
+    return parents;
+}
+
+static void add_of_inputs(const SurfaceWeld& weld, tag_list (SC_base::*ask)() const, tag_list& out) {
+    for (const SC_base* input : weld.Inputs().All())
+        for (const tag_t t : (input->*ask)())
+            if (!std::ranges::count(out, t)) out.push_back(t);
+}
+tag_list SurfaceWeld::AskSourceParts() const {
+    tag_list parts;
+    add_of_inputs(*this, &SC_base::AskSourceParts, parts);
+    return parts;
+}
+void SurfaceWeld::AskExtractSourcesCascade(std::vector<tag_t>& sources) {
+    add_of_inputs(*this, &SC_base::AskExtractSources, sources);
+}
+void SurfaceWeld::AskExtractXformsCascade(std::vector<tag_t>& xforms) {
+    add_of_inputs(*this, &SC_base::AskAllXforms, xforms);
+}
+
+int SurfaceWeld::GetMaximumWeldIdValue() {
+    const tag_t weld = OM_ask_object_tag(Feature());
+    return weld && HasId(weld) ? AskNumber(weld) : -1;
+}
+} // namespace KYR::Weld
