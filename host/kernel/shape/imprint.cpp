@@ -7,7 +7,11 @@
 #include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepBuilderAPI_MakeVertex.hxx>
 #include <BRepExtrema_DistShapeShape.hxx>
+#include <BRep_Tool.hxx>
+#include <GeomLProp_SLProps.hxx>
 #include <IntCurvesFace_ShapeIntersector.hxx>
+#include <ShapeAnalysis_Surface.hxx>
+#include <TopTools_DataMapOfShapeShape.hxx>
 #include <algorithm>
 #include <gp_Lin.hxx>
 
@@ -55,9 +59,26 @@ static std::optional<Source> source_of(const gp_Pnt& p, const TopoDS_Shape& edge
     return Source{gap.PointOnShape2(1), p.Distance(gap.PointOnShape2(1))};
 }
 
+// Whether a place on the edges throws the point square on the face, and has nothing of the sheet nearer. The place that
+// is nearest to the point is another one wherever the edges do not run parallel to the face.
+static bool is_foot_of_edges(const gp_Pnt& p, const TopoDS_Face& face, const TopoDS_Shape& edges,
+                             const TopoDS_Shape& sheet, double reach) {
+    const Handle(Geom_Surface) surface = BRep_Tool::Surface(face);
+    const gp_Pnt2d uv = ShapeAnalysis_Surface(surface).ValueOfUV(p, 1e-7);
+    GeomLProp_SLProps at(surface, uv.X(), uv.Y(), 1, 1e-9);
+    if (!at.IsNormalDefined()) return false;
+    for (const gp_Dir& along : {at.Normal().Reversed(), at.Normal()})
+        if (const auto source = source_of(p, edges, along, reach))
+            if (source->distance <=
+                BRepExtrema_DistShapeShape(BRepBuilderAPI_MakeVertex(source->at), sheet).Value() + 1e-5)
+                return true;
+    return false;
+}
+
 Edges projected(const Edges& edges, const Faces& sheet, const std::optional<gp_Dir>& along, double tolerance) {
     const TopoDS_Shape all = compound_of(edges), surface = compound_of(sheet);
     Edges hits;
+    TopTools_DataMapOfShapeShape face_of; // of hits that are thrown square
     const double reach = size_of(compound_of(std::vector<TopoDS_Shape>{all, surface}));
     if (along) {
         // A little before the curve, for one that lies on the sheet already.
@@ -69,7 +90,10 @@ Edges projected(const Edges& edges, const Faces& sheet, const std::optional<gp_D
         }
     } else {
         for (const TopoDS_Face& f : sheet)
-            for (const TopoDS_Edge& hit : on_face(f, edges, tolerance)) hits.push_back(hit);
+            for (const TopoDS_Edge& hit : on_face(f, edges, tolerance)) {
+                hits.push_back(hit);
+                face_of.Bind(hit, f);
+            }
     }
     // The far wall of a plate gets a line too: keep what no nearer place hides.
     IntCurvesFace_ShapeIntersector ray;
@@ -83,7 +107,8 @@ Edges projected(const Edges& edges, const Faces& sheet, const std::optional<gp_D
             nearest = ray.NbPnt() ? ray.WParameter(1) : source->distance;
         } else
             nearest = BRepExtrema_DistShapeShape(BRepBuilderAPI_MakeVertex(source->at), surface).Value();
-        return source->distance > nearest + 1e-5;
+        return source->distance > nearest + 1e-5 &&
+               (along || !is_foot_of_edges(middle_of(hit), TopoDS::Face(face_of(hit)), all, surface, reach));
     });
     return hits;
 }

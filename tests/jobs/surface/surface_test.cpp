@@ -46,17 +46,18 @@ TEST_F(Surface, ABandHasTwoSidesAndTwoEndsOnEachFace) {
     for (const double x : {-20, 20})
         BV_BODY_imprint_plane(divided, BV_PLANE_create({x * mm, 0, 0}, {1, 0, 0}, {0, 1, 0}), {});
     part("panel", {panel(), divided});
-    EXPECT_EQ(
-        weld("panel.prt", R"(
+    EXPECT_EQ(weld("panel.prt", R"(
         var w = report(done(builder(line(-50, 50))));
         print(w.GetCurves().map(function (c) { return round(c.GetLength()); }).join(" "));
         print(told(w.GetCurves()[3], "ID", "Weld_Type", "Thickness", "Width", "Estimated Volume").slice(0, 24));
         print(report(done(builder(line(-50, 50), level(plates[1], 10)))).GetName());
         report(done(builder([curves.CreateLine(at(20, -50, 30), at(20, 50, 30))], level(plates[1], 10)))); // on an edge
         report(done(builder(line(-50, 50).concat(curves.CreateLine(at(50, 0, 30), at(50, 40, 30))))));
+        report(done(builder([curves.CreateLine(at(-50, 0, 20), at(50, 0, 90))]))); // it climbs
         report(done(builder(line(150, 250))));      // half of it is beside the panel
         report(done(builder(line(-50, 50, 98))));)"), // no room for one side
-        "4 2000\n100 100 10 10\npanel_0 Surface 2 10 200\n8 2000\npanel_1\n4 2000\n6 2800\n4 1000\n1 2000 3630176\n");
+              "4 2000\n100 100 10 10\npanel_0 Surface 2 10 200\n8 2000\npanel_1\n6 2000\n6 2800\n4 2000\n4 1000\n1 "
+              "2000 3630176\n");
     EXPECT_HOLDS(listing("out.prt"), "2000 mm3");
     EXPECT_EQ(seam("run " + in_tree("app/scripts/surface.js") + " panel.prt O2/F.6 2 10 10,10,10 140,10,10").out,
               "welded panel_0  2600\n");
@@ -72,11 +73,12 @@ TEST_F(Surface, AnAreaIsWhatItsLargestLoopEnclosesWithoutTheOthers) {
         report(done(builder(rectangle(-50, 50, 30, 30).concat(circle(100, 10)))));
         report(done(builder(rectangle(-50, 50, 30, 30), level(plates[1], 10))));  // the panel has a hole of its own
         var layers = along(builder(rectangle(-50, 50, 30, 30), level(plates[0], 0).concat(level(plates[0], 10))), at(0, 0, -1));
-        print(report(done(layers)).GetCurves()[0].GetStartPoint().Z);
+        print(two(report(done(layers)).GetCurves()[0].GetStartPoint().Z));
+        report(done(builder(rectangle(-50, 50, 30, 30).concat(line(-20, 20))))); // a line encloses nothing
         var whole = builder([]);
         whole.GetBoundary().ReplaceRules([rules.CreateEdgeRule(level(plates[0], 10)[0].GetEdges())]);
         report(done(whole));)"),
-              "5 17057.52\nnull\n4 12000\n3 6000\n6 11685.84\n4 12000 670494\n4 11842.92\n4 12000\n10\n4 160000\n");
+              "5 17057.52\nnull\n4 12000\n3 6000\n6 11685.84\n4 12000 670494\n4 11842.92\n4 12000\n10\n4 12000 3630170\n4 160000\n");
 }
 
 TEST_F(Surface, LiesOnATubeWhereverItsSeamIs) {
@@ -149,7 +151,7 @@ TEST_F(Surface, CurvesKeepTheirTagsAndLooksWhenTheBoundaryChanges) {
 TEST_F(Surface, InANewComponentItFollowsItsPanel) {
     part("panel", {panel()});
     assembly("frame", {"panel"});
-    const std::string panel_file = read("panel.prt");
+    const std::string panel_before = listing("panel.prt");
     write("job.js", "var part = QVOpen.find('');" + steps() + R"(
         var b = builder(line(-50, 50));
         b.SetDestination(QVOpen.Weld.SurfaceWeldBuilder.DestinationTypes.NewComponent);
@@ -161,7 +163,7 @@ TEST_F(Surface, InANewComponentItFollowsItsPanel) {
         print(two(w.GetCurves()[0].GetStartPoint().Z));)");
     const Outcome o = seam("run job.js frame.prt -o frame.prt");
     EXPECT_EQ(o.out, "4 2000\n1 true SurfaceWeld_0 panel\n15\n") << o.err;
-    EXPECT_EQ(read("panel.prt"), panel_file);
+    EXPECT_EQ(listing("panel.prt"), panel_before);
     EXPECT_HOLDS(listing("SurfaceWeld.prt"), "2000 mm3");
 }
 

@@ -19,7 +19,8 @@ Edges imprint(BV_ENTITY_t sheet, BV_span curves, double tolerance) {
         Attempt([&] { return BV_BODY_imprint_curves(sheet, curves, {.tolerance = tolerance / 5}).edges; });
     return {edges.begin(), edges.end()};
 }
-bool is_border(BV_ENTITY_t edge) { return BV_EDGE_ask_faces(edge).size() == 1; }
+bool is_border(BV_ENTITY_t edge) { return BV_EDGE_ask_fins(edge).size() == 1; }
+bool divides_nothing(BV_ENTITY_t edge) { return BV_EDGE_ask_faces(edge).size() == 1 && !is_border(edge); }
 double area_of(BV_span faces) { return BV_TOPOL_eval_mass_props(faces).amount; }
 
 // The faces that one reaches from each other without crossing a line.
@@ -60,7 +61,7 @@ bool lies_within(const BV_list& region, const Edges& lines, std::span<const Poin
     double votes = 0;
     for (const BV_ENTITY_t face : region)
         for (const BV_ENTITY_t edge : BV_FACE_ask_edges(face)) {
-            if (!lines.contains(edge)) continue;
+            if (!lines.contains(edge) || divides_nothing(edge)) continue;
             const Owned along(BV_EDGE_curve_on_face(edge, face));
             const BV_point_on at = BV_CURVE_eval_with_tangent(along, BVP_CURVE_ask_middle_parameter(along));
             const Vector3 normal = BVP_FACE_evaluate_normal(face, at.point), view = panel.direction.value_or(normal);

@@ -1,5 +1,6 @@
 // Which form a surface weld has, and the stages that give its curves.
 #include "weld/kinds/surface/construction.h"
+#include "host/geometry/make_curve.h"
 #include "host/kernel/measure.h"
 #include "weld/base/plates/placed_faces.h"
 #include "weld/kinds/surface/faults.h"
@@ -46,7 +47,20 @@ static void draw_band(const Loop& line, const Panel& panel, double width, int bo
         out.warnings.push_back({Fault::band_too_wide});
 }
 
-Drawing Draw(const Order& order) {
+// On a round face the kernel draws lines and arcs as splines.
+static Owned plain(Owned curve, double tolerance) {
+    const auto is_plain = [](BV_ENTITY_t c) {
+        return BV_ENTITY_ask_class(c) == BV_CLASS::line || BV_ENTITY_ask_class(c) == BV_CLASS::circle;
+    };
+    if (is_plain(curve)) return curve;
+    const CurveEvaluator course(curve.get());
+    std::vector<Point3> points = course.equal_points(24);
+    if (course.closed(fine)) points.push_back(points.front());
+    Owned fitted(CurveThrough(points, tolerance));
+    return fitted && is_plain(fitted) ? std::move(fitted) : std::move(curve);
+}
+
+static Drawing draw(const Order& order) {
     if (order.panel.IsAnyParentNotLoaded()) ERROR_raise(Fault::panel_not_loaded);
     const PlacedFaces placed = PlaceFaces(&order.panel);
     Panel panel{placed.sheets.get(), placed.faces(), order.tolerance};
@@ -75,5 +89,11 @@ Drawing Draw(const Order& order) {
         DrawArea(loops, panel, out);
     if (out.curves.empty()) ERROR_raise(Fault::no_outline_left);
     return out;
+}
+
+Drawing Draw(const Order& order) {
+    Drawing drawing = draw(order);
+    for (Piece& piece : drawing.curves) piece.curve = plain(std::move(piece.curve), order.tolerance / 100);
+    return drawing;
 }
 } // namespace KYR::Weld::Surface

@@ -18,6 +18,7 @@ OM_REGISTER(KYR::Weld::SurfaceWeld, 200, KYR::OM::parameters, "KYR::Weld::Surfac
 namespace KYR::Weld {
 using Record = SurfaceWeldRecord;
 constexpr int curves_item = 3;
+constexpr char volume_title[] = "Estimated Volume";
 
 static double value_of(const EXP_expression* e) { return e ? e->ask_value() : 0; }
 
@@ -57,7 +58,10 @@ Record SurfaceWeld::Read() {
     read_parms(true, r);
     return r;
 }
-double SurfaceWeld::GetEstimatedVolume() const { return m_estimatedVolume; }
+double SurfaceWeld::GetEstimatedVolume() const {
+    const auto written = Attr::GetUserAttribute(OM_ask_object_tag(Feature()), volume_title, Attr::Type::real);
+    return m_estimatedVolume || !written ? m_estimatedVolume : std::get<double>(written->value);
+}
 tag_list SurfaceWeld::GetOutputCurves() const { return AskOutputs(); }
 
 // ---- building -----------------------------------------------------------------------------------------------------
@@ -138,7 +142,7 @@ int SurfaceWeld::WriteAttributes(FEATURE_RECORD& f) {
     const auto number = [weld](const char* title, double value, Measure measure) {
         SetLocked(weld, title, value, GetUnitType(weld, measure, title), "Surface Weld");
     };
-    number("Estimated Volume", m_estimatedVolume, Measure::volume);
+    number(volume_title, m_estimatedVolume, Measure::volume);
     SetLocked(weld, "Joint_Type", std::string("Surface"));
     SetLocked(weld, "surface_type", std::string("Surface Process"));
     number("Thickness", value_of(r.thickness), Measure::length);
@@ -175,12 +179,9 @@ void SurfaceWeld::Publish(FEATURE_RECORD&) { RefreshDesignFeature(AskDesignObjec
 // ---- answers ------------------------------------------------------------------------------------------------------
 
 void SurfaceWeld::AddFacts(Facts& facts) {
-    facts.Volume(m_estimatedVolume);
+    facts.Volume(GetEstimatedVolume());
     const Record r = Read();
-    if (m_volumeType == Form::band) {
-        facts.Length("length", m_length);
-        facts.Length("width", value_of(r.width));
-    }
+    if (Attr::HasUserAttribute(Feature()->ask_tag(), "Width")) facts.Length("width", value_of(r.width));
     facts.Length("thickness", value_of(r.thickness));
 }
 SurfaceWeld::Exps SurfaceWeld::appl_ask_exps(FEATURE_RECORD&) {

@@ -33,7 +33,7 @@ class SurfaceWeld : public SurfaceWeldBase {
 
   private:
     OM_BEGIN(SurfaceWeld, SurfaceWeldBase)
-    OM_MEMBER(0, Form, m_volumeType) // these five: as last built, in units of the part
+    OM_MEMBER(0, Form, m_volumeType) // these five: as built in this session, in units of the part
     OM_MEMBER(1, double, m_length)
     OM_MEMBER(2, double, m_area)
     OM_MEMBER(3, double, m_estimatedVolume)
