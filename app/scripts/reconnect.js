@@ -14,7 +14,10 @@ var tree = builder.GetConnectionfinder();
 function identifier(object) { return object.GetJournalidentifier(); }
 
 var welds = QVOpen.Features.FeatureCollection(part).GetContents().map(function (feature) {
-    var plates = tree.GetFaces(feature).map(function (faces) { return faces.GetObjects().map(identifier).join("+"); });
+    var opening = tree.GetEdgeNodeCollector(feature, 0); // a datum pin has edges in place of its first plate
+    var plates = (opening ? [opening] : []).concat(tree.GetFaces(feature)).map(function (picked) {
+        return picked.GetObjects().map(identifier).join("+");
+    });
     return {feature: feature, name: feature.GetName(), plates: plates};
 }).filter(function (weld) { return weld.plates.length; });
 

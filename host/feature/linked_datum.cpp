@@ -16,3 +16,8 @@ OM::Object* EXTRACT_datum_parms::CopyObject(const OM::Object& source, const Matr
     return copy;
 }
 } // namespace KYR
+
+std::string KYR::EXTRACT_datum_parms::GetName() {
+    const std::vector<tag_t> made = AskResults();
+    return !made.empty() && OM::find_as<DATUM_AXIS>(made[0]) ? "LINKED_DATUM_AXIS" : "LINKED_DATUM_PLANE";
+}

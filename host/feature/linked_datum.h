@@ -7,7 +7,7 @@ class EXTRACT_datum_parms : public LinkedGeometryParms {
     OM_BEGIN(EXTRACT_datum_parms, LinkedGeometryParms)
     OM_END
   public:
-    std::string GetName() override { return "LINKED_DATUM"; }
+    std::string GetName() override;
 
   protected:
     OM::Object* CopyObject(const OM::Object&, const Matrix4&, tag_t) const override;

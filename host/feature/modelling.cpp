@@ -1,5 +1,6 @@
 // Builds the plain modelling features.
 #include "host/feature/modelling.h"
+#include "host/feature/members.h"
 #include "host/geometry/join.h"
 #include "host/geometry/loft.h"
 #include "host/kernel/modify.h"
@@ -74,6 +75,9 @@ static BV_list faces_of(const ObjectRefs& faces_or_bodies) {
     return out;
 }
 tag_list ICURVES_parms::MakeCurves() const {
+    for (const auto& [planes, objects] : {std::pair{&m_first, &m_second}, {&m_second, &m_first}})
+        if (!planes->empty() && OM::find_as<DATUM_PLANE>(planes->front().tag))
+            return INTSEC_create_curves(TagsOf(*planes), TagsOf(*objects));
     tag_list out;
     const BV_list others = faces_of(m_second);
     for (const BV_ENTITY_t a : faces_of(m_first))

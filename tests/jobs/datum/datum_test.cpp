@@ -195,6 +195,7 @@ TEST_F(Datums, FindTheirPanelAgainWhenItsFileIsReplaced) {
     std::filesystem::remove(dir / "A.prt");
     panel("A", plate(6));
     const Outcome o = seam("run " + in_tree("app/scripts/reconnect.js") + " out.prt all -o out.prt");
+    EXPECT_HOLDS(o.out, "DAT2  C2/O2/E(");
     EXPECT_EQ(next(R"(
         var s = manager.CreateDatumSurfaceBuilder(named("DAT1")), p = manager.CreateDatumPinBuilder(named("DAT2"));
         print(s.GetRestingface().GetObjects().map(function (f) { return round(f.GetCentroid().Z); }), parts(named("DAT1")));

@@ -30,8 +30,9 @@ inline TopoDS_Shape plate(double hole = 5) {
         line(mm(145, 45, -1), mm(155, 45, -1)), arc(mm(155, 45, -1), mm(160, 50, -1), mm(155, 55, -1)),
         line(mm(155, 55, -1), mm(145, 55, -1)), arc(mm(145, 55, -1), mm(140, 50, -1), mm(145, 45, -1)));
     TopoDS_Shape shape = box(mm(0, 0, 0), mm(200, 100, 2));
-    for (const TopoDS_Shape& tool : {disc(mm(40, 50, -1), hole, 4), box(mm(96, 46, -1), mm(104, 54, 3)),
-                                     TopoDS_Shape(BRepPrimAPI_MakePrism(BRepBuilderAPI_MakeFace(slot), gp_Vec(0, 0, 0.004)))})
+    for (const TopoDS_Shape& tool :
+         {disc(mm(40, 50, -1), hole, 4), box(mm(96, 46, -1), mm(104, 54, 3)),
+          TopoDS_Shape(BRepPrimAPI_MakePrism(BRepBuilderAPI_MakeFace(slot), gp_Vec(0, 0, 0.004)))})
         shape = BRepAlgoAPI_Cut(shape, tool).Shape();
     return shape;
 }

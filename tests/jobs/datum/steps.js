@@ -56,3 +56,37 @@ function datum(f) {
 }
 function parts(f) { return values(f, [1, 2, 3].map(function (n) { return "Connected Part " + n; })).trim(); }
 function types() { return features().GetContents().slice(1).map(function (f) { return f.GetFeatureType(); }).join(" "); }
+
+// ---- patterns
+
+var P = W.EasyPatternBuilder;
+function pattern(faces, path, vectors) {
+    var b = manager.CreateEasyPatternBuilder(null);
+    b.GetSurfacevectorface().ReplaceRules([rules.CreateFaceRule(faces)]);
+    b.GetPatternpath().ReplaceRules([rules.CreateEdgeRule(path)]);
+    b.SetNumbersurfacevectors(vectors || 1);
+    return b;
+}
+function sets() {
+    return features().GetContents().filter(function (f) { return f.GetMembers().length; });
+}
+function place(f) { return f.GetPoints()[0].GetCoordinates(); }
+function places(set) { return set.GetMembers().map(function (f) { return xyz(place(f)); }).join(", "); }
+function axes(f) {
+    var m = f.GetCoordinateSystems()[0].GetOrientation();
+    return "x " + xyz(at(m.Xx, m.Xy, m.Xz)) + " z " + xyz(at(m.Zx, m.Zy, m.Zz));
+}
+// Edits each set without changing anything, and says how many of them have stayed as they were.
+function editAll() {
+    function state(set) {
+        return places(set) + set.GetMembers().map(function (f) { return f.GetName() + axes(f); });
+    }
+    var count = features().GetContents().length;
+    var same = sets().filter(function (set) {
+        var before = state(set);
+        finish(manager.CreateEasyPatternBuilder(set));
+        if (state(set) != before) print(before, "became", state(set));
+        return state(set) == before;
+    });
+    print(same.length + " unchanged" + (features().GetContents().length == count ? "" : ", but other features"));
+}

@@ -1,5 +1,6 @@
 // Weld feature sets: what they answer from their kind, and what goes with them.
 #include "weld/base/feature/feature_set.h"
+#include "host/feature/linked_datum.h"
 #include "host/feature/links.h"
 #include "weld/base/feature/entities.h"
 #include "weld/base/feature/links.h"
@@ -45,7 +46,9 @@ bool WeldFsetParms::CanEditWithRollback() { return collection_type < Kind::fille
 bool WeldFsetParms::IsBrowseable(FEATURE_RECORD& member, int) {
     const bool hides_links =
         collection_type >= Kind::fillet && collection_type <= Kind::fill && collection_type != Kind::groove;
-    return !hides_links || (!parms_of<EXTRACT_point_parms>(&member) && !parms_of<EXTRACT_face_parms>(&member));
+    const bool is_link = parms_of<EXTRACT_point_parms>(&member) || parms_of<EXTRACT_face_parms>(&member) ||
+                         parms_of<EXTRACT_datum_parms>(&member);
+    return !hides_links || !is_link;
 }
 
 // ---- what goes with it --------------------------------------------------------------------------------------------

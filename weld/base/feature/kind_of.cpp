@@ -1,6 +1,7 @@
 // Welds answer by their traits, sets by their names, links by their classes.
 #include "weld/base/feature/kind_of.h"
 #include "host/feature/fset.h"
+#include "host/feature/members.h"
 #include "weld/base/feature/linked_geometry.h"
 #include "weld/base/feature/weld_parms.h"
 #include <bit>
@@ -26,10 +27,7 @@ using namespace KYR::Weld;
 QD_WELD_types_e WELD__ask_feat_type_of_set(const FEATURE_RECORD* f) {
     return FSET_frec_is_a_group(f) ? WELD__ask_feat_set_type(WELD_ask_feat_set_type_name(f)) : 0;
 }
-std::string WELD_ask_feat_set_type_name(const FEATURE_RECORD* f) {
-    if (const auto* set = parms_of<FSET_parms>(f); set && !set->GetSetName().empty()) return set->GetSetName();
-    return f && f->GetParms() ? f->GetParms()->GetName() : "";
-}
+std::string WELD_ask_feat_set_type_name(const FEATURE_RECORD* f) { return MODL_ask_feat_type(f); }
 int WELD__ask_feat_type_of_set2(tag_t t) {
     const auto* f = OM::find_as<FEATURE_RECORD>(t);
     if (const auto* w = parms_of<WeldParms>(f)) return w->SetKind();

@@ -7,6 +7,7 @@
 #include "host/part/xform.h"
 #include "weld/base/feature/entities.h"
 #include "weld/base/feature/links.h"
+#include "weld/base/terms/process_aid_kinds.h"
 
 using namespace KYR;
 using namespace KYR::Weld;
@@ -120,17 +121,7 @@ FEATURE_RECORD* WELD__ask_feature_of_smart_object(tag_t t) {
 }
 
 static bool is_set_of_locations(const FEATURE_RECORD* set) {
-    // clang-format off
-    static constexpr std::string_view names[] = {
-        "SURFACE_DAT_LOCATION", "HOLE_DAT_LOCATION", "SLOT_DAT_LOCATION", "PIN_DAT_LOCATION",
-        "SURFACE_DAT_LOCATION_NON_ASSOC", "HOLE_DAT_LOCATION_NON_ASSOC", "SLOT_DAT_LOCATION_NON_ASSOC",
-        "PIN_DAT_LOCATION_NON_ASSOC", "DAT_POINT", "CERTIFICATION_POINT", "CERTIFICATION_POINT_NON_ASSOC",
-        "SURFACE_VECTOR", "HOLE_VECTOR", "SLOT_VECTOR", "STUD_VECTOR", "TRIM_VECTOR", "HEM_VECTOR",
-        "MEASUREMENT_VECTOR_NON_ASSOC", "SURFACE_MEASUREMENT_LOCATION", "HOLE_MEASUREMENT_LOCATION",
-        "SLOT_MEASUREMENT_LOCATION", "PIN_MEASUREMENT_LOCATION", "SURFACE_MEA_LOCATION_NON_ASSOC",
-        "HOLE_MEA_LOCATION_NON_ASSOC", "SLOT_MEA_LOCATION_NON_ASSOC", "PIN_MEA_LOCATION_NON_ASSOC", "MEASUREMENT_POINT"};
-    // clang-format on
-    return std::ranges::count(names, WELD_ask_feat_set_type_name(set));
+    return std::ranges::count(process_aid_names, WELD_ask_feat_set_type_name(set));
 }
 
 static std::vector<FEATURE_RECORD*> features_that_may_be_welds(tag_t t) {

@@ -7,6 +7,7 @@
 #include "weld/kinds/autopoint/builder.h"
 #include "weld/kinds/bead/builder.h"
 #include "weld/kinds/datum/builder.h"
+#include "weld/kinds/datum/pattern/builder.h"
 #include "weld/kinds/datum/reference_builder.h"
 #include "weld/kinds/fill/builder.h"
 #include "weld/kinds/fillet/builder.h"
@@ -75,6 +76,8 @@ METHOD_AS(create_weld_bead_builder, CreateWeldBeadBuilder, make_for<KYR::WeldJA:
           in("beadFeature", "QVOpen.Features.Feature"), result("builder"))
 METHOD_AS(create_plug_slot_builder, CreatePlugSlotBuilder, make_for<KYR::WeldJA::PlugSlotBuilder>,
           in("feature", "QVOpen.Features.Feature"), result("builder"))
+METHOD_AS(create_easy_pattern_builder, CreateEasyPatternBuilder, make_for<KYR::WeldJA::EasyPatternBuilder>,
+          in("patternFeatureSet", "QVOpen.Features.Feature"), result("builder"))
 METHOD_AS(create_fillet_builder, CreateFilletBuilder, make_for<KYR::WeldJA::FilletBuilder>,
           in("feature", "QVOpen.Features.Feature"), result("builder"))
 METHOD_AS(create_weld_groove1_builder, CreateWeldGroove1Builder, make_for<KYR::WeldJA::WeldGrooveBuilder>,

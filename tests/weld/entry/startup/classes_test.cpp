@@ -50,6 +50,7 @@ const Expected classes[] = {
     {"KYR::WeldJA::EasyPatternBuilder", "KYR::JAX_FEAT_BUILDER", run + 38, 4096, "", 0, 25},
     {"KYR::WeldJA::EdgePrepBuilder", "KYR::JAX_FEAT_BUILDER", run + 6, 4096, "", 0, 6},
     {"KYR::WeldJA::FillBuilder", "KYR::JAX_FEAT_BUILDER", run + 24, 4096, "", 0, 24},
+    {"KYR::WeldJA::EasyPatternBuilder", 5}, // the faces and the path as they are cut last for one commit
     {"KYR::WeldJA::FilletBuilder", "KYR::JAX_FEAT_BUILDER", run + 67, 4096, "", 0, 67},
     {"KYR::WeldJA::JointmarkBuilder", "KYR::JAX_FEAT_BUILDER", run + 57, 4096, "", 0, 54},
     {"KYR::WeldJA::PlugSlotBuilder", "KYR::JAX_FEAT_BUILDER", run + 16, 4096, "", 0, 16},

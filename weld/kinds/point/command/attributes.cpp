@@ -27,24 +27,6 @@ int sheets_written(const FEATURE_RECORD& f, int kind) {
 }
 tag_t point_of(const Record& r) { return WELDPT_get_final_point(WELDPT_get_weldpt_parms(r.frec)); }
 
-void write_axes(const Record& r) {
-    if (!r.csys) return;
-    const Matrix3 axes = ES_ask_matrix_values_of_entity(r.csys);
-    const auto write = [&](const Vector3& v, const char* i, const char* j, const char* k) {
-        for (const auto& [title, value] : {std::pair{i, v.x}, {j, v.y}, {k, v.z}})
-            WELD_assign_decimal_places_str_attribute(r.frec->ask_tag(), title, std::abs(value) < 1e-10 ? 0 : value);
-    };
-    using namespace Title;
-    const Family family = AskFamily(r.weld_type);
-    if (family == Family::weld) {
-        write(axes.x, weld_x_i, weld_x_j, weld_x_k);
-        return write(axes.z, weld_i, weld_j, weld_k);
-    }
-    write(axes.x, csys_x_i, csys_x_j, csys_x_k);
-    if (family == Family::measurement) write(axes.y, csys_y_i, csys_y_j, csys_y_k);
-    write(axes.z, csys_i, csys_j, csys_k);
-}
-
 // A weld within one part joins two sheets of it.
 std::vector<std::string> one_for_each_sheet(const Record& r, std::vector<std::string> parts) {
     const std::size_t least = !r.connecting_only_one_part ? 0 : AskFamily(r.weld_type) == Family::weld ? 2 : 1;
@@ -124,6 +106,24 @@ std::string WELDUI_SPOT_set_decimal_place_to_variable(double value) {
 
 // ---- writing ------------------------------------------------------------------------------------------------------
 
+void KYR::Weld::WriteAxes(const Record& r) {
+    if (!r.csys) return;
+    const Matrix3 axes = ES_ask_matrix_values_of_entity(r.csys);
+    const auto write = [&](const Vector3& v, const char* i, const char* j, const char* k) {
+        for (const auto& [title, value] : {std::pair{i, v.x}, {j, v.y}, {k, v.z}})
+            WELD_assign_decimal_places_str_attribute(r.frec->ask_tag(), title, std::abs(value) < 1e-10 ? 0 : value);
+    };
+    using namespace Title;
+    const Family family = AskFamily(r.weld_type);
+    if (family == Family::weld) {
+        write(axes.x, weld_x_i, weld_x_j, weld_x_k);
+        return write(axes.z, weld_i, weld_j, weld_k);
+    }
+    write(axes.x, csys_x_i, csys_x_j, csys_x_k);
+    if (family == Family::measurement) write(axes.y, csys_y_i, csys_y_j, csys_y_k);
+    write(axes.z, csys_i, csys_j, csys_k);
+}
+
 void WELDUI_SPOT_assign_weldpt_attributes(const Record& r, const std::optional<std::vector<std::string>>& parts) {
     const tag_t f = r.frec->ask_tag();
     const std::vector<std::string> titles = one_for_each_sheet(r, parts.value_or(std::vector<std::string>{}));
@@ -131,7 +131,7 @@ void WELDUI_SPOT_assign_weldpt_attributes(const Record& r, const std::optional<s
     SetLocked(f, AskTypeTitle(r.weld_type), AskKind(r.weld_type).typeText);
     WELD_assign_str_attribute(f, Title::output_type, r.output_type == Record::Output::Fixed ? "Fixed" : "Associative");
     if (parts) WELD_assign_int_attribute(f, sheets_title(r.weld_type), static_cast<int>(titles.size()));
-    write_axes(r);
+    WriteAxes(r);
     if (parts) WriteConnectedPartTitles(f, titles);
     write_solid(r);
 }

@@ -16,6 +16,10 @@ void WELDUI_SPOT_assign_charx_attrs_to_weldpt(const WELDPT_appl_data_s&, const K
                                               const KYR::Weld::Characteristics& definitions, bool is_new);
 void WELDUI_SPOT_assign_measurement_size_attrs(const WELDPT_appl_data_s&);
 
+namespace KYR::Weld {
+void WriteAxes(const WELDPT_appl_data_s&); // of its coordinate system, under the titles of its family
+}
+
 namespace KYR::Weld::PointCommand {
 // Of the current point. The value is read as the type says.
 void SetCharacteristic(WELDUI_SPOT_ui_data_s&, const std::string& title, WeldJA::WeldAttribType,

@@ -1,0 +1,32 @@
+// What dialogs see of a pattern builder, and what it does when single locations fail.
+#include "tests/weld/kinds/datum/flange.h"
+#include <gtest/gtest.h>
+
+using namespace KYR;
+
+TEST(PatternBuilder, KeepsItsLocationsUntilThePlanesChange) {
+    const spots::Stack stack(1);
+    WeldJA::EasyPatternBuilder& b = flange::builder(stack, 25);
+    ASSERT_EQ(b.CreateMeasurementPatterns(), 5);
+    EXPECT_NEAR(std::abs(b.GetPatternItems(0)->GetCurveTangentVector().x), 1, 1e-9);
+    b.SetTrimEdgeOffset(3);
+    EXPECT_EQ(b.GetNumberPatternItems(), 5);
+    b.SetGridIncrement(50);
+    EXPECT_EQ(b.GetNumberPatternItems(), 0);
+    ASSERT_EQ(b.CreateMeasurementPatterns(), 3);
+    b.GetPatternPath()->Clear();
+    EXPECT_EQ(b.GetNumberPatternItems(), 0);
+    b.Destroy();
+}
+
+TEST(PatternBuilder, StopsAtTheLastIdentifierAndKeepsWhatItHasMade) {
+    const spots::Stack stack(1);
+    flange::allow_identifiers(stack, 3);
+    WeldJA::EasyPatternBuilder& b = flange::builder(stack, 25);
+    b.Commit();
+    EXPECT_NE(b.GetPatternItems(0)->GetFeatureSetTag(), 0u);
+    EXPECT_EQ(b.GetPatternItems(0)->GetNumberPointItems(), 2);
+    EXPECT_EQ(b.GetPatternItems(1)->GetReturnCode(), 3630100);
+    EXPECT_EQ(FREC_ask_all_frecs_of_part(stack.part).size(), 4u); // the sheet, two points and their set
+    b.Destroy();
+}
