@@ -102,7 +102,8 @@ Parent Aids::ParentOf(tag_t set, bool on_faces, tag_t part_occ) {
         if (!centres.empty())
             return std::ranges::all_of(only<POINT>(SO_ask_parents(point)),
                                        [&](tag_t t) { return std::ranges::count(centres, t); });
-        return points.size() > 1 && (on_faces ? FaceBehind(point) : curve_behind(point)) != 0;
+        if (points.size() == 1 || POINT_is_extracted_point(point)) return false; // whatever its source lies on
+        return (on_faces ? FaceBehind(point) : curve_behind(point)) != 0;
     };
     Parent parent;
     for (const tag_t point : points) {
