@@ -143,6 +143,15 @@ TEST_F(Patterns, TheExampleScriptListsItsPoints) {
         print(b.GetSurfacevectorface().GetObjects()[0].GetJournalidentifier(), b.GetPatternpath().GetObjects()[0].GetJournalidentifier());
         b.Destroy();)");
     const std::string quoted = std::regex_replace(picks, std::regex(R"((\S+)\s)"), "'$1' ");
-    const Outcome o = seam("run " + in_tree("app/scripts/measure.js") + " flange.prt " + quoted + "100");
+    const Outcome o = seam("run " + in_tree("app/scripts/measure.js") + " flange.prt " + quoted + "100 -o out.prt");
     EXPECT_EQ(o.out + o.err, "MEA1  at 100 2 0  along 0 0 1\nMEA2  at 100 0 0  along 0 0 1\n");
+}
+
+TEST_F(Patterns, PointsFindTheirFlangeAgainWhenItsFileIsReplaced) {
+    assembly("door", {{"flange", flange(30)}});
+    job("door.prt", std::string(on_flange) + "var b = along(1, 0); b.SetGridincrement(100); finish(b);");
+    std::filesystem::remove(dir / "flange.prt");
+    panel("flange", flange(40));
+    const Outcome o = seam("run " + in_tree("app/scripts/reconnect.js") + " out.prt -o out.prt");
+    EXPECT_TRUE(std::regex_match(o.out, std::regex("MEA1  C2/\\S+  saved\nMEA2  C2/\\S+  saved\n"))) << o.out << o.err;
 }

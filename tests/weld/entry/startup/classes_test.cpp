@@ -50,7 +50,6 @@ const Expected classes[] = {
     {"KYR::WeldJA::EasyPatternBuilder", "KYR::JAX_FEAT_BUILDER", run + 38, 4096, "", 0, 25},
     {"KYR::WeldJA::EdgePrepBuilder", "KYR::JAX_FEAT_BUILDER", run + 6, 4096, "", 0, 6},
     {"KYR::WeldJA::FillBuilder", "KYR::JAX_FEAT_BUILDER", run + 24, 4096, "", 0, 24},
-    {"KYR::WeldJA::EasyPatternBuilder", 5}, // the faces and the path as they are cut last for one commit
     {"KYR::WeldJA::FilletBuilder", "KYR::JAX_FEAT_BUILDER", run + 67, 4096, "", 0, 67},
     {"KYR::WeldJA::JointmarkBuilder", "KYR::JAX_FEAT_BUILDER", run + 57, 4096, "", 0, 54},
     {"KYR::WeldJA::PlugSlotBuilder", "KYR::JAX_FEAT_BUILDER", run + 16, 4096, "", 0, 16},
@@ -232,6 +231,7 @@ const std::map<std::string, std::size_t> kept_outside{
     {"KYR::Weld::WeldPreferenceBuilder", 1},
     {"KYR::Weld::AutoPointBuilder", 13}, // its measures are one member; the clearance data lasts for one search
     {"KYR::WeldJA::DatumCommonBuilder", 5}, // its place is one member, and the context is kept by the commit
+    {"KYR::WeldJA::EasyPatternBuilder", 5}, // the faces and the path as they are cut last for one commit
     {"KYR::WeldJA::FilletBuilder", 14},
     {"KYR::WeldJA::WeldGrooveBuilder", 16},
     {"KYR::Weld::SurfaceWeld", 4}, // what one build works with is no member, and was never in a file
