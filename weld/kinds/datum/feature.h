@@ -96,7 +96,7 @@ class DatumParms : public DatumBase {
 
     // ---- for the finder of connected parts
     bool AreLinksBroken() override { return false; } // it is as good a datum without its parts, and gives no warning
-    PartOccurrences AskPartOccurrences() override;
+    PartOccurrences AskPartOccurrences() override { return AskComponents(); }
     int GetConnectionFinderFeatureType(FEATURE_RECORD*) override;
     int GetConnectionFinderSaveMethodOperation() override { return 0; }
     Point3 GetConnectionFinderCenterLocation() override { return GetDatumCenter(); }
@@ -107,6 +107,7 @@ class DatumParms : public DatumBase {
   private:
     bool IsPin() const { return m_datumType == DatumType::pin; }
     bool IsSurface() const { return m_datumType == DatumType::surface; }
+    PartOccurrences AskComponents() const; // its own first
     tag_t AskOwnXform() const;
     tag_t ComponentOf(tag_t xform) const;
     void KeepOutputPoint();

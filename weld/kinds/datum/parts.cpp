@@ -97,7 +97,7 @@ bool D::AskSameComponent(tag_t object, tag_span others) {
 
 // ---- whether they are there ---------------------------------------------------------------------------------------
 
-PartOccurrences D::AskPartOccurrences() {
+PartOccurrences D::AskComponents() const {
     const SC_collector* picked = AskReference();
     tag_list ways = AskXforms();
     if (const tag_t own = AskOwnXform()) ways.insert(ways.begin(), own);
@@ -111,8 +111,11 @@ PartOccurrences D::AskPartOccurrences() {
     return out;
 }
 ConnectedParts D::AskConnectedParts() const {
-    ConnectedParts parts = GroupByComponent(WELD_ask_bodies_from_collectors(std::array{AskReference()}).bodies);
-    for (const tag_t way : AskXforms()) parts.push_back({ComponentOf(way)});
+    const PartOccurrences held = AskComponents();
+    if (held.missing) return {};
+    ConnectedParts parts; // one that lies on a body of its own part names that first
+    if (!AskOwnXform()) parts = EachAlone(WELD_ask_bodies_from_collectors(std::array{AskReference()}).bodies);
+    for (const tag_t component : held.occurrences) parts.push_back({component});
     return parts;
 }
 
