@@ -225,8 +225,7 @@ void WriteConnectedPartTitles(tag_t t, std::span<const std::string> values) {
     for (const std::string& value : values) Attr::SetUserAttribute(t, numbered(++number), value);
 }
 
-// Some numbers are no numbers but say what the weld is: they come first.
-static void sort_titles(std::vector<std::string>& values) {
+void WeldAttrFil_sort_attribute_title(std::vector<std::string>& values) {
     const auto leads = [](const std::string& v) {
         const auto is = [&](std::string_view other) { return STR_compare_i(v, other) == 0; };
         return is(PMAN_ask_string("Weld_ConnectedPartTitle")) || is(Title::group_id) || is("Process");
@@ -245,7 +244,7 @@ void SetConnectedPartTitles(FEATURE_RECORD& weld, Family family, int minimum, bo
 
     std::vector<std::string> values = WELD_read_conn_part_attributes(AskPartNumberTitle(family), parts);
     if (values.empty()) return;
-    if (sort) sort_titles(values);
+    if (sort) WeldAttrFil_sort_attribute_title(values);
     while (std::ssize(values) < minimum) values.push_back(values.back());
     WriteConnectedPartTitles(t, values);
 }

@@ -16,6 +16,8 @@ tag_t PartOrComponentOf(tag_t); // of an occurrence its part occurrence, else it
 // "<title> 1", "<title> 2", ...: a number of each connected part, as the preferences choose it for the family. The last
 // one is repeated up to `minimum`. While connected parts are missing the old ones stay.
 void SetConnectedPartTitles(FEATURE_RECORD& weld, Family, int minimum, bool sort);
+// By their bytes. Some numbers are no numbers but say what the weld is: they come first.
+void WeldAttrFil_sort_attribute_title(std::vector<std::string>&);
 void WriteConnectedPartTitles(tag_t, std::span<const std::string>); // these, in place of all that it had
 // The same for a joint, which knows its parts by what it has taken from them; they are written on the work part too.
 void AssignJointConnectedPartAttributes(FEATURE_RECORD& joint);

@@ -117,6 +117,7 @@ void Scene::EachEdgeNear(tag_t tag, const Point3& at, const std::function<double
     const Point3 p = Math::apply(face.back, at * m_unit);
     std::vector<std::pair<double, const Edge*>> by_box;
     for (const Edge& edge : *face.edges) by_box.emplace_back(std::sqrt(squared_gap(edge.box, {p, p})) / m_unit, &edge);
+    std::erase_if(by_box, [most = reach()](const auto& e) { return e.first > most; });
     std::ranges::sort(by_box);
     for (const auto& [least, edge] : by_box) {
         if (least > reach()) return;

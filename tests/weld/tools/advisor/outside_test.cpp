@@ -1,6 +1,7 @@
 // A caller outside the module runs the advisor through its exported functions alone.
 #include "host/system/files.h"
 #include "tests/weld/kinds/point/spots.h"
+#include "weld/entry/exports/advisor.h"
 #include "weld/tools/advisor/messages.h"
 #include "weld/tools/advisor/report.h"
 #include "weld/tools/advisor/run.h"
@@ -56,4 +57,27 @@ TEST(Advisor, RoundsHalvesAwayFromZeroAndNamesTheFirstFlag) {
         EXPECT_EQ(WELD_ADV_round_up(value, 2), rounded);
     EXPECT_EQ(WELD_ADV_get_check_status_message(6, 8), "No material found");
     EXPECT_EQ(WELD_ADV_get_check_status_message(4, 7), "No material found");
+}
+
+TEST(Advisor, AnswersSmallQuestionsAsTheAssemblyShowsThings) {
+    spots::Stack stack(2, spots::assembly);
+    const tag_t top = stack.sheets[0].top, own = OCC_ask_prototype_of_occ(top);
+    const tag_list edges = WELD_ADV_ask_face_edges(top);
+    ASSERT_EQ(edges.size(), 4u);
+    EXPECT_TRUE(WELD_ADV_is_added_tag(top, WELD_ADV_ask_edge_faces(edges[0])));
+
+    tag_list tags{own, 0};
+    WELD_ADV_convert_occ_tag_to_display_part(tags);
+    EXPECT_EQ(tags, (tag_list{top, 0}));
+    OCC_add_component(stack.part, stack.folder / "S1.prt", get_translation_matrix(0, 0, 50), "again");
+    tags = {own, top};
+    WELD_ADV_convert_occ_tag_to_display_part(tags);
+    EXPECT_EQ(tags, (tag_list{own, top}));
+    EXPECT_EQ(WELD_ADV_ask_part_occ_children(OCC_ask_root_of_occ_part(stack.part)).size(), 4u);
+
+    std::vector<std::string> titles{"Process", "B", "Group ID", "a"};
+    const auto unsorted = titles;
+    WeldAttrFil_sort_attribute_title(titles);
+    EXPECT_EQ(titles, (std::vector<std::string>{"Process", "Group ID", "B", "a"}));
+    EXPECT_TRUE(WELD_are_same_conn_parts(titles, unsorted));
 }
