@@ -3,6 +3,7 @@
 #include "host/system/memory.h"
 #include "weld/base/feature/faults.h"
 #include "weld/base/feature/services.h"
+#include <utility>
 
 using namespace KYR::Weld;
 

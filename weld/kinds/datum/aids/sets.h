@@ -3,6 +3,7 @@
 #include "host/feature/members.h"
 #include "host/system/memory.h"
 #include "weld/kinds/datum/aids/process_aid.h"
+#include <algorithm>
 
 namespace KYR::Weld::Aids {
 using AidKind = QD_PROCESS_AID_types_e;

@@ -7,6 +7,7 @@
 #include "host/part/xform.h"
 #include "weld/base/feature/links.h"
 #include "weld/kinds/datum/placing.h"
+#include <algorithm>
 
 namespace KYR::Weld {
 namespace {

@@ -8,6 +8,7 @@
 #include "weld/base/terms/kinds.h"
 #include "weld/kinds/datum/faults.h"
 #include "weld/kinds/datum/placing.h"
+#include <algorithm>
 
 namespace KYR::Weld {
 // ---- stretches ----------------------------------------------------------------------------------------------------
