@@ -226,3 +226,23 @@ TEST_F(Datums, InAWorksetAPinGetsADesignFeature) {
     EXPECT_EQ(o.out + o.err,
               "Zrk0PinDatum I:J,true,false,-1,false C2/C2 true\nZrk0PinDatum I:J,true,false,-1,true C2/C2 true\n");
 }
+
+TEST_F(Datums, InAWorksetASurfaceHoldsFurtherPanels) {
+    panel("under", box(mm(0, 0, -2), mm(200, 100, 0)));
+    ASSERT_EQ(seam("run " + in_tree("app/scripts/workset.js") + " hull plate+under").status, 0);
+    write("surface.js", "var part = QVOpen.find('');" + steps() + R"(
+        var b = surface(faceAt(2, QVOpen.find("C2/C2/O2")), at(20, 30, 9));
+        b.GetAdditionalreferences().Add(QVOpen.find("C2/C3"));
+        var f = finish(b), design = QVOpen.PDM.CollaborativeDesign.GetDesignFeature(f);
+        function say() {
+            print(design.GetPdmClass(), f.GetUserAttribute("X_Pos"),
+                  design.GetRelationships().map(function (r) { return r.Component.GetJournalidentifier(); }).sort());
+        }
+        say();
+        b = manager.CreateDatumSurfaceBuilder(f);
+        b.SetXcoordinate(60);
+        finish(b);
+        say();)");
+    const Outcome o = seam("run surface.js hull.prt -o hull.prt");
+    EXPECT_EQ(o.out + o.err, "Zrk0SurfaceDatum 20 C2/C2,C2/C3\nZrk0SurfaceDatum 60 C2/C2,C2/C3\n");
+}

@@ -155,3 +155,16 @@ TEST_F(Patterns, PointsFindTheirFlangeAgainWhenItsFileIsReplaced) {
     const Outcome o = seam("run " + in_tree("app/scripts/reconnect.js") + " out.prt -o out.prt");
     EXPECT_TRUE(std::regex_match(o.out, std::regex("MEA1  C2/\\S+  saved\nMEA2  C2/\\S+  saved\n"))) << o.out << o.err;
 }
+
+TEST_F(Patterns, ThePathMayBeACurve) {
+    panel("hem", hem());
+    EXPECT_EQ(job("hem.prt", R"(
+        var b = pattern(body().GetFaces(), []);
+        b.GetPatternpath().ReplaceRules([rules.CreateCurveRule([QVOpen.CurveCollection(part).CreateLine(at(20, 5, 0), at(30, 5, 0))])]);
+        b.SetType(P.Types.HemAndSurface);
+        b.SetHemmethod(P.HemMethodTypes.NormalToBody);
+        finish(b);
+        print(sets()[0].GetMembers().map(function (f) { return +place(f).Y.toFixed(2) + 0; }), round(place(sets()[0].GetMembers()[1]).Z));
+        editAll();)"),
+              "7,0 4\n1 unchanged\n"); // the middle of the hem lies in its bend
+}
