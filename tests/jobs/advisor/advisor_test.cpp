@@ -462,6 +462,27 @@ TEST_F(Advisor, DatumsMeasurementsAndBeads) {
                  "<Bead\nBead_Compare = \"Fail\"\nGuide_Curve = \"got some Boolean operations\"\n/>\n</Welds>\n");
 }
 
+TEST_F(Advisor, BeadsAlongEdgesAndThroughPoints) {
+    lap();
+    EXPECT_EQ(
+        job(R"(
+        var on = facing()[0], points = QVOpen.PointCollection(part);
+        [on.GetEdges().filter(function (e) { return e.GetLength() > 100; })[0],
+         line(at(0, 10), at(0, 30)), // along an edge that is longer
+         [at(20, 20, 3), at(40, 25, 1.5), at(60, 20, 0)].map(function (p) { return points.CreatePoint(p); })
+        ].forEach(function (path, i) {
+            bead(on, path);
+            newest().SetUserAttribute("ID", "B" + i);
+        });
+        check([13]);
+        failed(13);
+        remove(components[0]);
+        check([13]);
+        failed(13);)"),
+        "13: B1 Changes have been made to the original bodies., B2 Bead guide curve to body distance equals 1.500000\n"
+        "13: B0 Bead B0 (Retained)|, B1 Bead B1 (Retained)|, B2 Bead B2 (Retained)|\n");
+}
+
 TEST_F(Advisor, AnInchPartHasItsOwnLimitsAndTwoDecimals) {
     assemble({{"lower", zinc()}, {"upper", mild()}}, "Inches");
     EXPECT_EQ(job(R"(

@@ -59,13 +59,15 @@ function marks(b, faces, places) {
     b.GetSelectpointsobject().Set(places.map(function (p) { return QVOpen.PointCollection(part).CreatePoint(p); }));
     return b;
 }
-function bead(on, curve) {
+function bead(on, along) {
     var b = manager.CreateWeldBeadBuilder(null), path = b.NewPath(), size = b.NewSize();
     b.SetBeadlocation(W.WeldBeadBuilder.BeadLocationMethod.PrimaryParts);
     b.SetType(W.WeldBeadBuilder.Types.Rectangle);
     b.GetSelecttopparts().ReplaceRules([rules.CreateFaceRule([on])]);
     b.GetPathlist().Append(path);
-    path.GetPathsection().ReplaceRules([rules.CreateCurveRule([curve])]);
+    path.GetPathsection().ReplaceRules([].concat(along).map(function (o) {
+        return o.GetFaces ? rules.CreateEdgeRule([o]) : rules.CreateCurveRule([o]);
+    }));
     b.GetSizelist().Append(size);
     QVOpen.setProperty(size, "RectangleBase", 2);
     QVOpen.setProperty(size, "RectangleHeight", 0.3);
