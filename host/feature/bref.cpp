@@ -113,7 +113,7 @@ std::vector<tag_t> FREF_label_find_refd_of_face(BV_ENTITY_t face, const FEATURE_
 std::array<FaceLabel, 2> EREF_ask_edge_label_of_eref(tag_t t) {
     const BV_ENTITY_t edge = PX_ask_ptag_of_ky_eid(t);
     if (edge != BV_ENTITY_null) {
-        if (BREF* host = BREF_ask_bref_of_target(edge)) label_faces(*host);
+        for (const BV_ENTITY_t face : BV_EDGE_ask_faces(edge)) FREF_ask_face_label_of_face(face); // labels a new one
         return label_of_edge(edge);
     }
     const PIECE_LABEL* m = memory_of(t);

@@ -65,12 +65,33 @@ GProp_GProps area_of(const TopoDS_Shape& s, double accuracy) {
 }
 } // namespace
 
+constexpr double usual_accuracy = 1e-6;
+// Each weld on a plate asks for those of the plate's face, which may have a thousand holes.
+static const Pieces::Amounts& kept_amounts(BV_ENTITY_t face) {
+    const Found f = find_of_class("BV_TOPOL_eval_mass_props", face, BV_CLASS::face);
+    auto& kept = f.pieces().amounts_of(f.place);
+    if (!kept) {
+        const GProp_GProps p = area_of(occ_shape(face), usual_accuracy);
+        double periphery = 0;
+        for (const BV_ENTITY_t edge : BV_FACE_ask_edges(face)) periphery += BVP_EDGE_GetLength(edge);
+        kept = {p.Mass(), periphery, p.CentreOfMass().XYZ()};
+    }
+    return *kept;
+}
+
 BV_mass BV_TOPOL_eval_mass_props(BV_span entities, double accuracy) {
     return occ_call("BV_TOPOL_eval_mass_props", [&] {
         const double limit = std::clamp(accuracy, 1e-9, 1e-3); // a rough answer is hardly any faster
         BV_mass out{};
         gp_XYZ weighted(0, 0, 0);
         for (const BV_ENTITY_t e : entities) {
+            if (limit == usual_accuracy && BV_ENTITY_ask_class(e) == BV_CLASS::face) {
+                const Pieces::Amounts& a = kept_amounts(e);
+                out.amount += a.area;
+                out.periphery += a.periphery;
+                weighted += a.centre * a.area;
+                continue;
+            }
             const TopoDS_Shape s = occ_shape(e);
             GProp_GProps p;
             if (TopExp_Explorer(s, TopAbs_SOLID).More()) {

@@ -137,6 +137,9 @@ TEST_F(Plug, TheFinderFindsItsHoleInAReplacedPlate) {
     part("upper", {top({drill(-20), drill(20)})});
     assembly("frame", {"lower", "upper"});
     weld("frame.prt", "done(builder());");
+    const Outcome sound = seam("run " + in_tree("app/scripts/reconnect.js") + " out.prt all -o same.prt");
+    EXPECT_HOLDS(sound.out, "SPW2  C3/O2/F.3  C2/O2/F.6  saved");
+    EXPECT_HOLDS(listing("same.prt"), "392.699 mm3");
     part("upper", {in_two_arcs(top({drill(60), drill(20, 12), drill(-20, 8)}))});
     const Outcome o = seam("run " + in_tree("app/scripts/reconnect.js") + " out.prt all -o found.prt");
     EXPECT_EQ(o.status, 0) << o.err;
@@ -155,9 +158,27 @@ TEST_F(Plug, GoesThroughASleeveOnATubeAlsoAcrossItsSeam) {
             var b = builder(sleeve, largest(plates[0]), sleeve.GetEdges().filter(function (e) { return e.GetLength() < 40; }));
             b.GetContourdepth().SetValue(4);
             var w = done(b)[0];
-            print(volume(w), +w.GetUserAttribute("Plug Diameter"), w.GetBodies()[0].GetCentroid().Z > 21);)"),
-                  "314.16 10 true\n");
+            print(volume(w), +w.GetUserAttribute("Plug Diameter"), w.GetBodies()[0].GetCentroid().Z > 21);
+            edit(w, function (b) { b.SetContourtype(Contour.Convex); b.GetContourheight().SetValue(2); });
+            print(Math.abs(volume(w) - 451.15) < 8); // about as on a flat plate
+            )"),
+                  "314.16 10 true\ntrue\n");
     }
+}
+
+// The notch is half a circle, which a line closes.
+TEST_F(Plug, FillsANotchInTheBorderAndComesBackFromSuppression) {
+    part("lap", {bottom(), top({drill(100)})});
+    EXPECT_EQ(weld("lap.prt", R"(
+        var upper = level(plates[1], 15)[0];
+        var w = done(builder(upper, null, upper.GetEdges().filter(function (e) { return e.GetLength() < 20; })))[0];
+        print(volume(w), xyz(w.GetPoints()[0].GetCoordinates()));
+        w.Suppress();
+        edit(w, function (b) { b.GetContourdepth().SetValue(4); });
+        w.Unsuppress();
+        QVOpen.Update.Run();
+        print(volume(w), w.GetBodies()[0].GetName());)"),
+              "196.35 100 0 15\n157.08 SPW1\n");
 }
 
 TEST_F(Plug, MeasuresInTheUnitsOfItsPart) {

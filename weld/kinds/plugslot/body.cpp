@@ -80,8 +80,10 @@ Owned Fill(const Floor& floor, const Filling& f) {
     Owned solid = column(floor, 0, f.depth);
     const Owned dish = column(floor, f.depth - f.height, f.depth);
     round_rim(dish, floor, f.depth - f.height, rounding);
+    const std::size_t flat_faces = BV_BODY_ask_faces(solid).size(); // along a curved wall a cut may do nothing
     const BV_boolean_r cut = Attempt([&] { return BV_BODY_boolean_2(solid, dish.get(), {.function = BV_subtract}); });
-    if (cut.bodies.size() != 1) ERROR_raise(Fault::plug_contour_failed);
+    if (cut.bodies.size() != 1 || BV_BODY_ask_faces(solid).size() <= flat_faces)
+        ERROR_raise(Fault::plug_contour_failed);
     return solid;
 }
 } // namespace KYR::Weld::Plug
