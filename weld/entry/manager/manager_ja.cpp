@@ -9,6 +9,8 @@
 #include "weld/kinds/datum/builder.h"
 #include "weld/kinds/datum/pattern/builder.h"
 #include "weld/kinds/datum/reference_builder.h"
+#include "weld/kinds/edgeprep/builder.h"
+#include "weld/kinds/edgeprep/values_builder.h"
 #include "weld/kinds/fill/builder.h"
 #include "weld/kinds/fillet/builder.h"
 #include "weld/kinds/groove/builder.h"
@@ -56,6 +58,8 @@ METHOD_AS(create_weld_groove_builder, CreateWeldGrooveBuilder, older_groove_buil
 METHOD_AS(create_preference_builder, CreatePreferenceBuilder, make<KYR::Weld::WeldPreferenceBuilder>, result("builder"))
 METHOD_AS(create_weld_point_builder, CreateWeldPointBuilder, make_for<KYR::Weld::WeldPointBuilder>,
           in("weldPoint", "QVOpen.Features.Feature"), result("builder"))
+METHOD_AS(create_edge_prep_values_builder, CreateEdgePrepValuesBuilder, make<KYR::WeldJA::EdgePrepValuesBuilder>,
+          result("builder"))
 METHOD_AS(create_auto_point_builder, CreateAutoPointBuilder,
           ([](tag_t part, FEATURE_RECORD*) { return make<KYR::Weld::AutoPointBuilder>(part); }),
           in("unused", "QVOpen.Features.Feature"), result("builder"))
@@ -80,6 +84,8 @@ METHOD_AS(create_easy_pattern_builder, CreateEasyPatternBuilder, make_for<KYR::W
           in("patternFeatureSet", "QVOpen.Features.Feature"), result("builder"))
 METHOD_AS(create_fillet_builder, CreateFilletBuilder, make_for<KYR::WeldJA::FilletBuilder>,
           in("feature", "QVOpen.Features.Feature"), result("builder"))
+METHOD_AS(create_edge_prep_builder, CreateEdgePrepBuilder, make_for<KYR::WeldJA::EdgePrepBuilder>,
+          in("edgePrepFeature", "QVOpen.Weld.EdgePrep"), result("builder"))
 METHOD_AS(create_weld_groove1_builder, CreateWeldGroove1Builder, make_for<KYR::WeldJA::WeldGrooveBuilder>,
           in("groovefeature", "QVOpen.Features.Feature"), result("builder"))
 METHOD_AS(create_datum_surface_builder, CreateDatumSurfaceBuilder, make_for<KYR::WeldJA::DatumSurfaceBuilder>,

@@ -1,6 +1,7 @@
 // Reads the weld data of a segment, and writes them back.
 #include "weld/kinds/joint/exit_builder.h"
 #include "weld/base/terms/design_mode.h"
+#include "weld/kinds/joint/attribute_group.h"
 #include "weld/kinds/joint/faults.h"
 
 OM_REGISTER(KYR::WeldJA::JointExitBuilder, (1u << 31) + 26, KYR::OM::builder, "KYR::WeldJA::JointExitBuilder", 0)
@@ -67,6 +68,17 @@ void JointExitBuilder::SetOppositeFilletLengths(FilletLengths sizes) {
 void JointExitBuilder::SetBothFilletLengths(FilletLengths sizes) {
     SetFilletLengths(sizes);
     SetOppositeFilletLengths(sizes);
+}
+
+bool JointExitBuilder::PopulateBuilderFromMAG(tag_t joint) {
+    SegmentValues values = m_values;
+    LeaveLoose loose{m_leaveLooseStartValue, m_leaveLooseEndValue};
+    if (!ReadAttributeGroup(joint, values, loose)) return false;
+    SetValues(values);
+    SetLeaveLooseStartValue(loose.start);
+    SetLeaveLooseEndValue(loose.end);
+    SetSide(Side::Second);
+    return true;
 }
 
 int JointExitBuilder::validate_nothrow() { return m_values.AreStepsValid() ? 0 : Fault::bad_bevel_step; }

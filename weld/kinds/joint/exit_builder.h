@@ -36,6 +36,7 @@ class JointExitBuilder : public JointBuilder {
     void SetOppositeFilletLengths(Joints::FilletLengths);
     void SetBothFilletLengths(Joints::FilletLengths);
 
+    bool PopulateBuilderFromMAG(tag_t curve_or_feature); // from its attribute group; false: it has none
     void ToParms(Weld::Joint&) const;
     int validate_nothrow() override;
     std::string WhatIsWrong(int) const override { return "Invalid inputs."; }

@@ -6,6 +6,7 @@
 #include "host/ui/display.h"
 #include "weld/base/commit/clone_collector.h"
 #include "weld/base/design/design_feature.h"
+#include "weld/kinds/joint/attribute_group.h"
 #include "weld/kinds/joint/faults.h"
 #include "weld/kinds/joint/joint_split.h"
 #include "weld/kinds/joint/pipe.h"
@@ -268,7 +269,15 @@ void Joint::SetEdgePrepValues(const SegmentValues& v) {
     if (m_filletInfo) m_filletInfo->Write(v);
 }
 Bevel Joint::AskEdgePrepData(Side side) const {
-    return m_weldType == Type::Lap ? Bevel{} : ReadEdgePrepValues().AskBevel(side, m_weldType);
+    if (m_weldType == Type::Lap) return {};
+    const auto managed = ReadEdgePrepValuesFromAttributeGroup(side, AskOutputCurve());
+    return managed ? *managed : ReadEdgePrepValues().AskBevel(side, m_weldType);
+}
+std::array<FilletLengths, 2> Joint::AskFilletLengths() const {
+    std::array<FilletLengths, 2> managed{};
+    if (ReadFilletSizesFromAttributeGroup(AskOutputCurve(), managed[0], managed[1])) return managed;
+    const SegmentValues own = ReadEdgePrepValues();
+    return {own.mold, own.opposite};
 }
 std::string Joint::FindWeldParametersAttrValue(Side side) const {
     return ParametersText(AskEdgePrepData(side), PART_ask_units(ask_part()) != 0);

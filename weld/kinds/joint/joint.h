@@ -114,7 +114,9 @@ class Joint : public DiedesGenericShipWeldParms {
     // ---- its weld data, in units of its part
     Joints::SegmentValues ReadEdgePrepValues() const;
     void SetEdgePrepValues(const Joints::SegmentValues&);
-    Joints::Bevel AskEdgePrepData(Joints::Side) const; // a lap joint has none
+    // These two answer from its attribute group while it has one.
+    Joints::Bevel AskEdgePrepData(Joints::Side) const;             // a lap joint has none
+    std::array<Joints::FilletLengths, 2> AskFilletLengths() const; // on the mold side, and opposite
     std::string FindWeldParametersAttrValue(Joints::Side) const;
     Joints::Symbols GetSymbols() const;
     void SetSymbols(const Joints::Symbols&);

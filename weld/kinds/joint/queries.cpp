@@ -50,7 +50,7 @@ tag_list Joint::GetSourceBodiesForSide(Side side) const {
     return Shown(BodiesOf(AskPicks()[faces_of_side(m_weldType, side)]));
 }
 tag_t Joint::AskXformForCurvePosition(Side side) const {
-    if (m_weldType != Type::Groove && !StandsOnTarget(m_weldType, Type::Corner)) return 0;
+    if (m_weldType != Type::Groove && m_weldType != Type::Socket && !StandsOnTarget(m_weldType, Type::Corner)) return 0;
     const Pieces faces = AskPicks()[faces_of_side(m_weldType == Type::Groove ? Type::Groove : Type::Corner, side)];
     return faces.empty() ? 0 : faces[0].xform;
 }

@@ -240,6 +240,7 @@ const std::map<std::string, std::size_t> kept_outside{
     {"KYR::WeldJA::JointBuilder", 61},
     {"KYR::WeldJA::JointItemBuilder", 22},
     {"KYR::WeldJA::JointExitBuilder", 2},
+    {"KYR::WeldJA::EdgePrepValuesBuilder", 3}, // all that was read is one member
     {"KYR::WeldJA::ConnectionFinderBuilder", 2},
     {"KYR::WeldJA::ConnectionFinderNodeObject", 7},
 };

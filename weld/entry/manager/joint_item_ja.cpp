@@ -1,6 +1,6 @@
 // One item of a joint builder, as scripts and the handlers of pipe joints see it.
 #include "host/jam/describe.h"
-#include "weld/kinds/joint/item_builder.h"
+#include "weld/kinds/edgeprep/values_builder.h"
 
 namespace J = KYR::Weld::Joints;
 
@@ -9,6 +9,10 @@ CLASS(KYR::WeldJA::JointItemBuilder, "QVOpen.TaggedObject", 0x96A9E8E6, object)
 IMPLEMENTS("QVOpen.GeometricUtilities.IComponentBuilder")
 
 template <J::Input i> static SC_collector* collector(B& b) { return b.Collector(i); }
+static void save_values(B& b, KYR::WeldJA::EdgePrepValuesBuilder* values) {
+    if (!values) ERROR_raise(Fault::null_object, "There are no values to save");
+    KYR::WeldJA::SaveEdgePrepValues(b, *values);
+}
 constexpr named of_collector{"collector"};
 
 OWNED(WeldingCharacteristics, no_subobject)
@@ -23,6 +27,9 @@ GET(SecondaryEdge, collector<J::secondary_edge>, of_collector)
 OWNED_AS(limits, Limits, no_subobject)
 METHOD(DeleteCurve, &B::DeleteCurve)
 VALUE(UseCallbackValues, named("status"))
+METHOD_BY_TAG(ReadEdgePrepValues, ReadEdgePrepValues, ([](B& b) { return KYR::WeldJA::ReadEdgePrepValues(b); }),
+              result("valuesbuilder"))
+METHOD_BY_TAG(SaveEdgePrepValues, SaveEdgePrepValues, save_values, in("valuesbuilder"))
 PROPERTY(WeldType, ([](B& b) { return static_cast<int>(b.GetWeldType()); }),
          ([](B& b, int type) { b.SetWeldType(J::Type(type)); }), named("type"))
 GET_AS(curve, Curve, &B::GetJointCurve, as("QVOpen.Curve"), no_subobject)

@@ -1,0 +1,265 @@
+// What the cut takes off the manufacturing bodies of plates in one part.
+#include "host/geometry/loft.h"
+#include "host/kernel/modify.h"
+#include "shop.h"
+#include "weld/kinds/edgeprep/course.h"
+#include <numbers>
+
+using namespace structure;
+
+namespace {
+const double v_area = 32 * std::tan(30 * degrees), v_cut = 200 * (v_area + 10); // with half an opening of 2
+
+BV_ENTITY_t polygon(const std::vector<Point3>& corners) {
+    Weld::OwnedList lines;
+    for (std::size_t i = 0; i < corners.size(); ++i)
+        lines.add(BVP_BCURVE_create_line_segment(corners[i] * mm, corners[(i + 1) % corners.size()] * mm));
+    return FlatSheet(lines);
+}
+tag_t prism(const std::vector<Point3>& corners, const Vector3& way, double length) {
+    const Weld::Owned outline(polygon(corners));
+    const tag_t body = BREF::create(CONTEXT_ask_work_part(), BV_BODY_extrude(outline, way, 0, length * mm)).ask_tag();
+    CM_create_brep_frecs(CONTEXT_ask_work_part());
+    return body;
+}
+tag_t nearest(const tag_list& objects, const Point3& p) {
+    return std::ranges::min(objects, {}, [&](tag_t t) { return MIN_point_object(p, t)->distance; });
+}
+// Along the edges of the body that are nearest to the points.
+FEATURE_RECORD* standing(tag_t body, const std::vector<Point3>& on_edges, tag_t base, Type type = Type::Fillet) {
+    JointBuilder& b = Yard::builder();
+    b.SetCreateMethod(Method::CreateManual);
+    b.SetWeldType(type);
+    const tag_t foot = face(body, -Z);
+    tag_list edges;
+    for (const Point3& p : on_edges) edges.push_back(nearest(Shown(EdgesOf(PieceOf(foot))), p));
+    pick(b.Collector(master_edge), edges);
+    pick(b.Collector(placement_face), {foot});
+    pick(b.Collector(target_face), {face(base, Z)});
+    b.ShowJoints();
+    return Yard::commit(b).at(0);
+}
+bool has_metal(tag_t plate, const Point3& p) {
+    return BV_BODY_contains_vector(PX_ask_ptag_of_ky_eid(Joint::FindManufacturingBody(plate)), p * mm);
+}
+struct Deck : Shop {
+    tag_t base = 0;
+    void SetUp() override {
+        Shop::SetUp();
+        base = plate({-100, -100, -10}, {400, 400, 0}, Z);
+        CM_create_brep_frecs(part);
+    }
+};
+} // namespace
+
+TEST_F(Shop, AButtJointLosesWhatItsWeldFills) {
+    const struct {
+        Steps steps;
+        double opening, each;
+    } cases[] = {{v_bevel, 2, v_cut},
+                 {v_bevel, 0, 200 * v_area},
+                 {{{Position::Upper, 10, 45}}, 0, 10000}, // exactly through the lower edge
+                 {{{Position::Middle, 10, 0}}, 0, 0}};
+    for (double y = 0; const auto& c : cases) {
+        const Butt p(10, y += 500);
+        const FEATURE_RECORD* f = join({p.left, p.right});
+        EXPECT_EQ(prepare(f, c.steps, c.steps, c.opening).size(), 2u);
+        for (const tag_t one : {p.left, p.right}) {
+            EXPECT_NEAR(taken_off(one), c.each, 1e-3);
+            EXPECT_NEAR(volume(one), 200000, 1e-3);
+        }
+        EXPECT_NEAR(number(f->ask_tag(), "Estimated Volume"), 2 * c.each, 1e-3);
+        EXPECT_TRUE(has_metal(p.left, {98, y + 100, -9.5}));
+        EXPECT_EQ(has_metal(p.left, {98, y + 100, -0.5}), c.each == 0);
+    }
+}
+
+TEST_F(Shop, LimitsEndTheCutAndSegmentsAddUp) {
+    const Butt a, b(10, 500);
+    FEATURE_RECORD* limited = join({a.left, a.right});
+    EXP_edit_exp(*joint(limited).GetMasterJoint()->GetLimits().start_exp, "50");
+    EXP_edit_exp(*joint(limited).GetMasterJoint()->GetLimits().end_exp, "30");
+    UPDATE_do_update();
+    prepare(limited, v_bevel, v_bevel, 2);
+    EXPECT_NEAR(taken_off(a.left), 3439.81, 0.01);
+    EXPECT_NEAR(taken_off(a.right), 3439.81, 0.01);
+
+    JointBuilder& halves = shown({b.left, b.right});
+    halves.SetNumberSegments(2);
+    split(halves, SplitType::EqualSegments);
+    EXPECT_EQ(prepare(commit(halves).at(0), v_bevel, v_bevel, 2).size(), 4u);
+    EXPECT_NEAR(taken_off(b.left), v_cut, 0.01);
+    EXPECT_NEAR(taken_off(b.right), v_cut, 0.01);
+}
+
+TEST_F(Shop, PipesAreBevelledAllRoundOrInSegments) {
+    for (const int segments : {1, 2}) {
+        const auto pipe = [&](double z) {
+            const Point3 at{0.3 * segments, 0, z * mm};
+            const BV_ENTITY_t solid = BV_BODY_create_solid_cyl(at, Z, X, 50 * mm, 100 * mm);
+            BV_BODY_boolean_2(solid, BV_BODY_create_solid_cyl(at, Z, X, 40 * mm, 100 * mm), {.function = BV_subtract});
+            return BREF::create(part, solid).ask_tag();
+        };
+        const std::array pipes{pipe(0), pipe(100)};
+        CM_create_brep_frecs(part);
+        JointBuilder& b = builder();
+        b.SetCreateMethod(Method::CreateManual);
+        b.SetWeldType(Type::Groove);
+        for (const int i : {0, 1}) {
+            const tag_t outside = nearest(ES_solid_ask_faces(pipes[i]), {300. * segments, 60, 50 + 100. * i});
+            pick(b.Collector(i ? secondary_face : primary_face), {outside});
+            pick(b.Collector(i ? secondary_edge : primary_edge),
+                 {nearest(Shown(EdgesOf(PieceOf(outside))), {300. * segments, 60, 100})});
+        }
+        b.ShowJoints();
+        b.SetNumberSegments(2);
+        if (segments == 2) split(b, SplitType::EqualSegments);
+        prepare(commit(b).at(0), v_bevel, v_bevel);
+        for (const tag_t one : pipes) EXPECT_NEAR(taken_off(one), 5494.60, 0.05) << segments;
+    }
+}
+
+TEST_F(Deck, OnlyTheWebOfATJointIsCut) {
+    const struct {
+        const char* name;
+        std::vector<Point3> foot, on_edges;
+        double taken;
+    } cases[] = {
+        {"a flat bar", {{0, 0, 0}, {12, 0, 0}, {12, 200, 0}, {0, 200, 0}}, {{0, 100, 0}}, 5000},
+        {"a T-profile keeps its flange",
+         {{0, 0, 0}, {12, 0, 0}, {12, 200, 0}, {50, 200, 0}, {50, 215, 0}, {-38, 215, 0}, {-38, 200, 0}, {0, 200, 0}},
+         {{0, 100, 0}},
+         5000},
+        {"an angle loses nothing behind its web",
+         {{0, 0, 0}, {12, 0, 0}, {12, 185, 0}, {80, 185, 0}, {80, 200, 0}, {0, 200, 0}},
+         {{0, 100, 0}},
+         5000},
+        // The centres of the two triangles lie 5/3 inside the faces, and so are 400 - 4 * 5/3 and 352 + 4 * 5/3 long.
+        {"round two corners",
+         {{0, 0, 0}, {12, 0, 0}, {12, 88, 0}, {188, 88, 0}, {188, 0, 0}, {200, 0, 0}, {200, 100, 0}, {0, 100, 0}},
+         {{0, 50, 0}, {100, 100, 0}, {200, 50, 0}},
+         12.5 * 752}};
+    for (const auto& c : cases) {
+        const tag_t web = prism(c.foot, Z, 100);
+        const FEATURE_RECORD* f = standing(web, c.on_edges, base);
+        EXPECT_EQ(prepare(f, k_bevel, {}).size(), 1u) << c.name;
+        EXPECT_NEAR(taken_off(web), c.taken, 0.01) << c.name;
+        EXPECT_EQ(Weld::Bevels::SplitCurveAtCornerPoints(curves(f)[0], 2.5).size(), c.on_edges.size());
+        const auto course = Weld::Bevels::GetFilletPath(*joint(f).GetJoints()[0], curves(f)[0]);
+        EXPECT_NEAR(distance(course.legs.at(0)[0].origin, course.legs[0][0].on_path), 5 * mm, 1e-9);
+    }
+    EXPECT_EQ(taken_off(base), -1);
+}
+
+TEST_F(Deck, ALeaningWebGetsTheSameBevelFromEitherFace) {
+    const double run = 100 / std::tan(60 * degrees), foot = 12 / std::sin(60 * degrees);
+    for (const double mold : {0., foot}) {
+        const tag_t web = prism({{0, 0, 0}, {foot, 0, 0}, {foot + run, 0, 100}, {run, 0, 100}}, Y, 200);
+        const FEATURE_RECORD* f = standing(web, {{mold, 100, 0}}, base);
+        prepare(f, {{Position::Upper, 4, 45}, {Position::Lower, 8, 10}}, {});
+        const double t30 = std::tan(30 * degrees);
+        EXPECT_NEAR(taken_off(web), 200 * (8 * (1 - t30) + 32 * (t30 + std::tan(10 * degrees))), 0.01) << mold;
+    }
+}
+
+TEST_F(Deck, AWebAboveItsBaseIsLengthenedToItsRoot) {
+    const tag_t web = prism({{0, 0, 1}, {12, 0, 1}, {12, 200, 1}, {0, 200, 1}}, Z, 100);
+    const tag_list made = prepare(standing(web, {{0, 100, 0}}, base), k_bevel, {});
+    EXPECT_NEAR(taken_off(web), 5000 - 2400, 0.01);
+    UPDATE_log_object_to_update(made.at(0));
+    UPDATE_do_update();
+    EXPECT_NEAR(taken_off(web), 5000 - 2400, 0.01);
+}
+
+TEST_F(Deck, BothPlatesOfACornerAreCutFromTheOutside) {
+    const tag_t wall = prism({{388, -100, 0}, {400, -100, 0}, {400, 400, 0}, {388, 400, 0}}, Z, 100);
+    Attr::RemoveUserAttribute(base, "THICKNESS");
+    const Steps bevel{{Position::Upper, 8, 30}, {Position::Middle, 4, 0}};
+    prepare(standing(wall, {{400, 100, 0}}, base, Type::Corner), bevel, bevel);
+    EXPECT_NEAR(taken_off(wall), 500 * v_area, 0.01);
+    EXPECT_NEAR(taken_off(base), 500 * v_area, 0.01);
+}
+
+TEST_F(Deck, ATwistedWebIsCutAlongItsTwist) {
+    Weld::OwnedList sections;
+    for (int i = 0; i <= 4; ++i) { // it turns about the vertical the higher it gets
+        const double y = 50. * i, lean = (i - 2) * 2.;
+        const std::vector<Point3> c{{0, y, 0}, {12, y, 0}, {12 + lean, y, 100}, {lean, y, 100}};
+        Weld::OwnedList lines;
+        for (std::size_t k = 0; k < 4; ++k) lines.add(BVP_BCURVE_create_line_segment(c[k] * mm, c[(k + 1) % 4] * mm));
+        sections.add(BV_CURVE_make_wire_body(lines));
+    }
+    const tag_t web = BREF::create(part, BV_BODY_make_lofted_body(sections)).ask_tag();
+    CM_create_brep_frecs(part);
+    prepare(standing(web, {{0, 100, 0}}, base), k_bevel, {}, 1);
+    EXPECT_NEAR(taken_off(web), 200 * (25 + 12), 0.005 * 7400);
+}
+
+TEST_F(Shop, TheCutFollowsValuesAndPlatesAndCanBeTakenAway) {
+    const Butt p;
+    FEATURE_RECORD* f = join({p.left, p.right});
+    const tag_list made = prepare(f, v_bevel, v_bevel, 2);
+    const auto expect_each = [&](double v) {
+        EXPECT_EQ(UPDATE_do_update().code, 0);
+        for (const tag_t one : {p.left, p.right}) EXPECT_NEAR(taken_off(one), v, 0.01);
+    };
+    const UNDO_mark_t before = UNDO_KY_set_mark();
+    enter(f, {{Position::Upper, 8, 45}}, {{Position::Upper, 8, 45}}, 2);
+    expect_each(8400);
+    UNDO_KY_undo_to_mark(before);
+    EXPECT_NEAR(taken_off(p.left), v_cut, 0.01);
+    UNDO_KY_redo();
+    for (int i = 0; i < 10; ++i) {
+        UPDATE_log_object_to_update(i % 2 ? f->ask_tag() : made[0]);
+        expect_each(8400);
+    }
+    for (const auto& [one, x] : {std::pair{p.left, 0.}, {p.right, 100.}})
+        BREF_replace_body(*OM::find_as<BREF>(one), *OM::find_as<BREF>(plate({x, 0, -10}, {x + 100, 300, 0}, Z)));
+    expect_each(12600);
+
+    const std::array features{OM::find_as<FEATURE_RECORD>(made[0]), OM::find_as<FEATURE_RECORD>(made[1])};
+    Joint* master = nullptr;
+    EXPECT_EQ(parms_of<EdgePrep>(features[0])->GetJointParms(master), 0);
+    EXPECT_EQ(master, joint(f).GetMasterJoint());
+    EXPECT_TRUE(parms_of<EdgePrep>(features[0])->ContainsJoint(f->ask_tag()));
+    EXPECT_FALSE(parms_of<EdgePrep>(features[0])->ContainsJoint(p.left));
+    EXPECT_EQ(cut({}, features[1]).features, tag_list{made[1]});
+    expect_each(12600);
+    SUP_suppress_feature_list(features, true);
+    expect_each(0);
+    SUP_suppress_feature_list(features, false);
+    expect_each(12600);
+    for (const tag_t one : made) UPDATE_log_object_to_delete(one);
+    expect_each(0);
+}
+
+TEST_F(Shop, ASideWithoutStepsIsReportedAndTheOtherIsCut) {
+    const Butt p;
+    for (const tag_t one : {p.left, p.right}) Attr::RemoveUserAttribute(one, "THICKNESS");
+    const FEATURE_RECORD* f = join({p.left, p.right});
+    enter(f, v_bevel, {}, 2);
+    const Cut result = cut({f->ask_tag()});
+    EXPECT_EQ(result.code, 3630270);
+    EXPECT_EQ(result.reported, curves(f));
+    EXPECT_NEAR(taken_off(p.right), 200 * (v_area + 20), 0.01);
+    EXPECT_EQ(taken_off(p.left), -1);
+}
+
+TEST_F(Shop, AFailingJointLeavesNothingAndTheOthersAreCut) {
+    const std::array plates{Butt(10, 0), Butt(10, 500), Butt(10, 1000)};
+    tag_list joints;
+    for (const Butt& p : plates) {
+        for (const tag_t one : {p.left, p.right}) Attr::RemoveUserAttribute(one, "THICKNESS");
+        const FEATURE_RECORD* f = join({p.left, p.right});
+        enter(f, v_bevel, &p == &plates[1] ? Steps{{Position::Upper, 0.01, 30}} : v_bevel, 2);
+        joints.push_back(curves(f)[0]);
+    }
+    const std::size_t before = FREC_ask_all_frecs_of_part(part).size();
+    const Cut result = cut(joints);
+    EXPECT_EQ(result.code, 3630139);
+    EXPECT_EQ(result.reported, tag_list{joints[1]});
+    EXPECT_EQ(result.features.size(), 4u);
+    EXPECT_EQ(FREC_ask_all_frecs_of_part(part).size(), before + 8);
+    EXPECT_EQ(taken_off(plates[1].right), -1);
+    EXPECT_NEAR(taken_off(plates[2].left), v_cut, 0.01);
+}

@@ -1,0 +1,167 @@
+// Divides the path into legs, and sets up frames on each as closely as it bends.
+#include "weld/kinds/edgeprep/course.h"
+#include "host/geometry/make_curve.h"
+#include "host/math/angle.h"
+#include "host/part/occurrence.h"
+#include "weld/kinds/edgeprep/faults.h"
+
+namespace KYR::Weld::Bevels {
+using namespace Joints;
+
+namespace {
+constexpr double corner_angle = 2.5, shortest_leg = 10 * fine;
+
+Vector3 unit(Vector3 v) {
+    VEC3_unitize(v);
+    return v;
+}
+
+// The parameters of its ends, its corners and the further places, in order.
+std::vector<double> breaks_of(const Path& path, double angle, std::span<const Point3> further = {}) {
+    std::vector<double> breaks{path.first(), path.last()};
+    const auto add = [&](double t) {
+        const auto is_near = [&](double b) { return path.length(std::min(b, t), std::max(b, t)) <= shortest_leg; };
+        if (std::ranges::none_of(breaks, is_near)) breaks.push_back(t);
+    };
+    for (const CurveSample& s : path.sample({.corner = angle}))
+        if (s.corner) add(s.parameter);
+    for (const Point3& p : further) add(path.closest(p).parameter);
+    std::ranges::sort(breaks);
+    return breaks;
+}
+
+// At the end of a leg two faces are equally near: the one that counts is nearest to a point a little way inside.
+struct Place {
+    Point3 point, inside;
+    Vector3 tangent;
+};
+struct Span {
+    const Path& path;
+    double from, to, start = path.length(path.first(), from), length = path.length(from, to);
+
+    Place At(double share) const {
+        const double t = share <= 0 ? from : share >= 1 ? to : path.parameter_at(start + share * length);
+        const Point3 p = path.at(t).point;
+        const Vector3 tangent = share >= 1 ? path.tangent_before(t) : path.tangent_after(t);
+        const double step = std::min(mm, length / 4) * (share <= 0 ? 1 : share >= 1 ? -1 : 0);
+        return {p, p + tangent * step, tangent};
+    }
+};
+
+// Equally spaced, since a sheet through them ripples otherwise. `frame_at` may answer nothing.
+template <class FrameAt> Leg leg_along(const Span& span, const FrameAt& frame_at) {
+    constexpr int most = 256;
+    const auto with = [&](int steps) {
+        Leg leg;
+        for (int i = 0; i <= steps; ++i)
+            if (const std::optional<Frame> f = frame_at(span.At(double(i) / steps))) leg.push_back(*f);
+        return leg;
+    };
+    const Leg first = with(6);
+    double turn = 0;
+    for (std::size_t i = 1; i < first.size(); ++i)
+        turn = std::max({turn, VEC3_angle_with_sense(first[i - 1].onwards, first[i].onwards),
+                         VEC3_angle_with_sense(first[i - 1].y, first[i].y)});
+    if (turn < 1e-4 && first.size() == 7) return first;
+    return with(std::clamp(6 * static_cast<int>(std::ceil(turn / 5)), 18, most));
+}
+template <class FramesOf> void add_legs(Course& course, const PlateEdge& edge, const FramesOf& frames_of) {
+    const std::vector<double> breaks = breaks_of(edge.path, corner_angle, edge.edge_ends);
+    course.closed = IsClosed(edge.path);
+    for (std::size_t i = 0; i + 1 < breaks.size(); ++i) {
+        const Span span{edge.path, breaks[i], breaks[i + 1]};
+        if (Leg leg = leg_along(span, frames_of(span)); leg.size() > 1) course.legs.push_back(std::move(leg));
+    }
+}
+
+// ---- a standing plate -----------------------------------------------------------------------------------------------
+
+struct Root {
+    Frame frame;
+    double gap;
+    bool touching;
+};
+// From the depth of the root point down the plate, until the line meets the target or its continuation.
+std::optional<Root> root_at(const PlateEdge& edge, const Place& place, double depth) {
+    const Vector3 mold = edge.source.Nearest(place.point, place.inside).normal;
+    const Point3 start = place.point - mold * depth;
+    const Vector3 down = unit(cross(place.tangent, mold));
+    Point3 root = start;
+    Faces::Hit on{};
+    for (int i = 0; i < 8; ++i) {
+        on = edge.target.Nearest(root, root + (place.inside - place.point));
+        if (std::abs(dot(down, on.normal)) < 0.01) return std::nullopt;
+        const double way = dot(on.point - root, on.normal) / dot(down, on.normal);
+        root = root + down * way;
+        if (std::abs(way) < 1e-10) break;
+    }
+    if (distance(root, on.point) > 5 * mm) return std::nullopt;
+
+    Vector3 onwards = unit(cross(mold, on.normal));
+    if (dot(onwards, place.tangent) < 0) onwards = -onwards;
+    const Vector3 x = cross(onwards, mold);
+    const Faces::Hit end = edge.opposite.Nearest(root);
+    const double gap = edge.opposite.IsEmpty() ? 0 : std::min(distance(start, root), end.distance);
+    return Root{{place.point, root, onwards, dot(x, on.normal) > 0 ? -x : x, -mold},
+                gap,
+                gap <= fine || dot(root - end.point, on.normal) > 0};
+}
+} // namespace
+
+PlateAngle AngleBetween(const PlateEdge& edge, const Faces& other) {
+    const auto [point, tangent] = Middle(edge.path);
+    return AskFilletWeldAngle(tangent, edge.source.Nearest(point).normal, other.Nearest(point).normal);
+}
+
+Course GetGroovePath(const PlateEdge& edge) {
+    const auto frame_at = [&](const Place& p, double sense) {
+        const Vector3 x = unit(cross(p.tangent, edge.source.Nearest(p.point, p.inside).normal));
+        return Frame{p.point, p.point, p.tangent, x * sense, cross(p.tangent, x)};
+    };
+    Course course;
+    if (edge.source.IsEmpty()) return course;
+    add_legs(course, edge, [&](const Span& span) {
+        const Frame middle = frame_at(span.At(0.5), 1);
+        const auto away = [&](double by) { return edge.source.Nearest(middle.origin + middle.x * by).distance; };
+        const double sense = away(mm) > away(-mm) ? 1 : -1;
+        return [&frame_at, sense](const Place& p) { return frame_at(p, sense); };
+    });
+    return course;
+}
+
+Course GetFilletPath(const PlateEdge& edge, double upper, double lower) {
+    Course course;
+    if (edge.source.IsEmpty() || edge.target.IsEmpty()) return course;
+    const auto [angle, same_way] = AngleBetween(edge, edge.target);
+    course.mirror = same_way;
+    add_legs(course, edge, [&](const Span& span) {
+        if (const auto middle = root_at(edge, span.At(0.5), (upper + lower) / 2)) course.touching = middle->touching;
+        return [&](const Place& p) -> std::optional<Frame> {
+            const auto root = root_at(edge, p, course.mirror ? lower : upper);
+            if (!root) return std::nullopt;
+            course.gap = std::max(course.gap, root->gap);
+            return root->frame;
+        };
+    });
+    if (!course.mirror && angle < 88.5) course.gap += std::tan((90 - angle) * degrees) * lower;
+    return course;
+}
+Course GetFilletPath(const Joint& joint, tag_t curve) {
+    const Picks picks = joint.AskPicks();
+    const Bevel bevel = joint.AskEdgePrepData(Side::First);
+    const double scale = PART_ask_bv_scale_factors(joint.ask_part()).to_kernel;
+    return GetFilletPath({picks, PicksOfSide(picks, Side::First), DIEDES_UTILS_OCC_ask_prototype_of_tag(curve), {}},
+                         bevel.Upper() * scale, bevel.Lower() * scale);
+}
+
+tag_list SplitCurveAtCornerPoints(tag_t curve, double angle) {
+    const Path path = PathOfCurve(curve);
+    const std::vector<double> breaks = breaks_of(path, angle);
+    if (breaks.size() == 2) return {GEN_BVTPAD_curve_copy(curve)};
+    tag_list pieces;
+    for (std::size_t i = 0; i + 1 < breaks.size(); ++i)
+        pieces.push_back(DIEDES_UTILS_curve_from_edges(OwnedList(path.curves(breaks[i], breaks[i + 1])), 12 * fine));
+    if (std::ranges::count(pieces, tag_t{0})) ERROR_raise(Fault::joint_corners_unknown);
+    return pieces;
+}
+} // namespace KYR::Weld::Bevels

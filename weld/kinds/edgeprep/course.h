@@ -1,0 +1,32 @@
+// Where the profile of a bevel stands on its way along the plate's edge. In metres.
+#pragma once
+#include "weld/kinds/edgeprep/plate_edge.h"
+#include "weld/kinds/joint/plates.h"
+
+namespace KYR::Weld::Bevels {
+struct Frame {
+    Point3 on_path, origin; // the origin of a standing plate is its root point, on the target
+    Vector3 onwards;        // along the path
+    Vector3 x, y;           // out of the plate's end, and into the plate from its mold face
+    Point3 At(const Point2& p) const { return origin + x * p.x + y * p.y; }
+};
+using Leg = std::vector<Frame>; // along one smooth edge; two at least
+
+struct Course {
+    std::vector<Leg> legs;
+    bool closed = false;
+    // ---- of a standing plate
+    bool mirror = false;  // its mold face is the upper one of a leaning plate, and has the lower steps
+    bool touching = true; // it reaches its target
+    double gap = 0;       // the widest one, with what the leaning adds to it
+};
+Joints::PlateAngle AngleBetween(const PlateEdge&, const Faces& other); // in the middle of the path
+
+Course GetGroovePath(const PlateEdge&);
+// `upper` and `lower` are the depths on both sides of the root point. What misses the target by 5 mm is left out.
+Course GetFilletPath(const PlateEdge&, double upper, double lower);
+Course GetFilletPath(const Joint&, tag_t curve); // for its first side, as the joint's part sees it
+
+// New curves of the work part, one behind the other; a curve without corners above the angle (DEGREES) gives one copy.
+tag_list SplitCurveAtCornerPoints(tag_t curve, double angle);
+} // namespace KYR::Weld::Bevels

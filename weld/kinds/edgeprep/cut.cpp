@@ -1,0 +1,122 @@
+// The build of an edge preparation: from the joint's values to a profile, a course, cutters, and the cut.
+#include "host/feature/links.h"
+#include "host/kernel/modify.h"
+#include "weld/base/geometry/attempt.h"
+#include "weld/kinds/edgeprep/ends.h"
+#include "weld/kinds/edgeprep/faults.h"
+#include "weld/kinds/edgeprep/feature.h"
+#include "weld/kinds/edgeprep/plate_design.h"
+#include "weld/kinds/joint/profile.h"
+
+namespace KYR::Weld {
+using namespace Joints;
+using namespace Bevels;
+
+namespace {
+Bevel in_metres(const Joint& joint, Side side) {
+    const double scale = PART_ask_bv_scale_factors(joint.ask_part()).to_kernel;
+    Bevel bevel = joint.AskEdgePrepData(side);
+    bevel.root_opening *= scale;
+    for (Step& step : bevel.steps) step.thickness *= scale;
+    return bevel;
+}
+bool leaves_the_edge_as_it_is(Type type, double angle_between, const Bevel& bevel) {
+    const bool square =
+        type == Type::Groove ? angle_between <= 0.1 : StandsOnTarget(type, Type::Socket) && 90 - angle_between <= 0.1;
+    return square && std::abs(bevel.root_opening) <= 1e-13 &&
+           std::ranges::all_of(bevel.steps, [](const Step& s) { return std::abs(s.angle) <= 1e-10; });
+}
+
+// From the part of the joint to that of the body: along the links to its curve, else back from the plate's component.
+Matrix4 way_to(const BREF& body, const HeldCurve& held, const Pieces& plates, bool of_a_design) {
+    if (of_a_design && !held.links.empty()) {
+        Matrix4 way;
+        for (const tag_t link : held.links)
+            way = concat_matrices(way, WayOf(VEXIL_ask_link_xform(*OM::find_as<FEATURE_RECORD>(link))));
+        return way;
+    }
+    const tag_t original = VEXIL_ask_link_source(*BREF_ask_all_frecs_of_bref(body).at(0));
+    for (const Piece& plate : plates)
+        if (of_a_design || !original ? PART_ask_part_of_object(plate.entity) == body.ask_part()
+                                     : plate.entity == original)
+            return inverse(WayOf(plate.xform));
+    ERROR_raise(Fault::body_gone, "The joint no longer lies on the plate that this edge preparation cuts");
+}
+
+// The waste side reaches past the plate's end, which is `beyond` x = 0 at most.
+Outline closed(Outline points, double beyond) {
+    const double out = std::max(std::ranges::max(points, {}, &Point2::x).x, beyond) + mm;
+    const double first = points.front().y, last = points.back().y;
+    points.insert(points.end(), {{out, last}, {out, first}});
+    return points;
+}
+double width_of(const Profile& profile) {
+    const auto [low, high] = std::ranges::minmax(profile.points, {}, &Point2::x);
+    return std::max(std::abs(low.x), high.x - low.x);
+}
+
+// A plate that stands above its target is made long enough to reach its root. The first cut does that for all.
+void offset_placement_faces(const FEATURE_RECORD& own, const BREF& body, const Pieces& faces, double by) {
+    for (const FEATURE_RECORD* f : BREF_ask_all_frecs_of_bref(body))
+        if (EdgePrep::IsWeldEdgePrep(f) && !f->IsSuppressed() && f->time_stamp() < own.time_stamp()) return;
+    const BV_list mapped = MapFacesByLabel(body.ask_tag(), faces);
+    const std::vector distances(mapped.size(), by);
+    if (!mapped.empty() && !Attempt([&] { return BV_FACE_offset_2(mapped, distances, fine) == BV_local_done; }))
+        ERROR_raise(Fault::placement_not_offset);
+}
+} // namespace
+
+int EdgePrep::ApplyFeature(FEATURE_RECORD& f, BuildMode) {
+    HeldCurve held;
+    if (const int code = FindJoint(held)) return code;
+    const Joint& joint = *held.Segment();
+    const Picks picks = joint.AskPicks();
+    const Type type = picks.type;
+    if (type == Type::Lap || type == Type::Mechanical) return Fault::no_joint_to_prepare;
+    const BREF* body = OM::find_as<BREF>(AskTargetBody());
+    if (!body || !BV_ENTITY_is(body->ask_body()))
+        ERROR_raise(Fault::body_gone, "Target body to prepare edges on does not exist.");
+    if (body->ask_part() != ask_part()) return Fault::manufacturing_body_elsewhere;
+
+    SidePicks side = PicksOfSide(picks, m_targetSide);
+    const Pieces plates = BodiesOf(side.source), picked_edges = side.edges;
+    if (plates.empty()) ERROR_raise(Fault::body_gone, "No source bodies were found to prepare edges with.");
+    if (plates.size() > 1 && !m_multiBody) return Fault::several_bodies_to_prepare;
+    const tag_list design = FindPlatePreparationObjects(ask_part(), AskCurve());
+    const Matrix4 to_here = way_to(*body, held, plates, !design.empty());
+    PlateEdge edge(picks, side, held.curve, to_here);
+    WriteWeldParameters(joint, design);
+
+    Faces other;
+    other.Add(picks.Faces(StandsOnTarget(type) ? Side::Second : Other(m_targetSide)), to_here);
+    const double angle = AngleBetween(edge, other).angle;
+    const Bevel bevel = in_metres(joint, m_targetSide);
+    if (leaves_the_edge_as_it_is(type, angle, bevel)) return 0;
+
+    TakeTopology(edge, side, ask_part(), held.curve);
+    Course course = IsStanding(type) ? GetFilletPath(edge, bevel.Upper(), bevel.Lower()) : GetGroovePath(edge);
+    if (course.legs.empty()) return Fault::bevel_not_cut;
+    const bool apart = !course.touching && course.gap > fine;
+    const Profile profile = ProfileOf(type, bevel, in_metres(joint, Other(m_targetSide)), angle,
+                                      {.trim = !apart, .mirror = course.mirror}, fine);
+    if (profile.points.size() < 2) return Fault::no_bevel_profile;
+    const ProfileSize size{profile.depth, width_of(profile)};
+    const EndConditions ends = course.closed ? EndConditions{} : AskEndConditions(edge, course, size);
+    if (!design.empty())
+        TransferSamples(course, edge, side.edges, side.edges == picked_edges ? to_here : Matrix4{}, body->ask_tag(),
+                        design);
+
+    const double grown =
+        course.touching || profile.trimmed ? 0 : 3 * fine + (apart ? profile.overhang + course.gap : mm / 2);
+    if (grown > 0) offset_placement_faces(f, *body, side.opposite, grown);
+    const double lean = IsStanding(type) ? std::min(90 - angle, 85.) * degrees : 0;
+    CutterPlan plan{closed(profile.points, profile.depth * std::tan(lean) + grown / std::cos(lean)),
+                    {{{ends[0].extension}, {ends[1].extension}}},
+                    {},
+                    f.ask_tag()};
+    if (!course.closed && StandsOnTarget(type, Type::Socket))
+        TrimAtJointEnds(plan, course, ends, body->ask_body(), size);
+    Subtract(body->ask_body(), CuttersAlong(course, plan));
+    return 0;
+}
+} // namespace KYR::Weld

@@ -1,0 +1,25 @@
+// The solids that are taken off a plate: the profile, closed on its waste side, drawn along each leg. In metres.
+#pragma once
+#include "weld/kinds/edgeprep/course.h"
+
+namespace KYR::Weld::Bevels {
+using Outline = std::vector<Point2>; // a polygon
+struct Boundary {
+    Point3 point;
+    Vector3 outwards; // what lies on this side goes
+};
+struct CutterEnd {
+    double extension = 0;
+    std::optional<Boundary> boundary{};
+};
+struct CutterPlan {
+    Outline outline;
+    std::array<CutterEnd, 2> ends{}; // of an open course
+    std::optional<Boundary> back{};  // of the plate, where other metal lies behind it
+    tag_t feature = 0;               // that the new faces are labelled with
+};
+// One for each leg; they are mitred at the corners.
+OwnedList CuttersAlong(const Course&, const CutterPlan&);
+// Raises when the body would not be sound afterwards, and when no cutter comes near it.
+void Subtract(BV_ENTITY_t plate, const OwnedList& cutters);
+} // namespace KYR::Weld::Bevels

@@ -1,0 +1,136 @@
+// Probes the plate beyond the ends of the joint, and looks for the faces that close it there.
+#include "weld/kinds/edgeprep/ends.h"
+#include "host/feature/bref.h"
+#include "host/kernel/measure.h"
+#include "host/math/angle.h"
+#include "weld/kinds/edgeprep/feature.h"
+
+namespace KYR::Weld::Bevels {
+namespace {
+using Hits = std::vector<Faces::Hit>;
+
+struct Tip {
+    const Frame& frame;
+    Vector3 outwards;
+};
+std::array<Tip, 2> tips_of(const Course& course) {
+    const Frame &first = course.legs.front().front(), &last = course.legs.back().back();
+    return {{{first, -first.onwards}, {last, last.onwards}}};
+}
+
+bool is_made_by_a_bevel(BV_ENTITY_t face) {
+    const auto label = FREF_ask_face_label_of_face(face);
+    return label && EdgePrep::IsWeldEdgePrep(OM::find_as<FEATURE_RECORD>(label->frec));
+}
+bool is_a_rounding(const Faces::Hit& hit) {
+    if (BVP_FACE_is_planar(hit.face)) return false;
+    const tag_t face = pxlook(hit.face);
+    const Point2 uv = BV_SURF_parameterise_vector(BV_FACE_ask_surf(hit.face), hit.point);
+    const double tight = 30 * mm * PART_ask_bv_scale_factors(PART_ask_part_of_object(face)).to_part;
+    return std::ranges::any_of(MODL_ask_face_props(face, uv.x, uv.y).radii,
+                               [&](double r) { return r != 0 && std::abs(r) <= tight; });
+}
+class Candidates { // the faces of the body that may close it
+  public:
+    explicit Candidates(BV_ENTITY_t body) {
+        for (const BV_ENTITY_t face : BV_BODY_ask_faces(body))
+            if (!is_made_by_a_bevel(face)) m_faces.emplace_back().Add(face);
+    }
+    // Those that look the given way, the nearest first.
+    Hits Looking(const Point3& from, const Vector3& way) const {
+        Hits hits;
+        for (const Faces& face : m_faces)
+            if (const Faces::Hit hit = face.Nearest(from);
+                dot(hit.normal, way) > std::cos(65 * degrees) && !is_a_rounding(hit))
+                hits.push_back(hit);
+        std::ranges::stable_sort(hits, {}, &Faces::Hit::distance);
+        return hits;
+    }
+
+  private:
+    std::vector<Faces> m_faces;
+};
+
+// The nearest face, and the next ones as long as they lie about in its plane.
+Hits nearest_and_neighbours(Hits hits, const Point3& from, double reach) {
+    if (hits.empty() || hits[0].distance >= reach) return {};
+    hits.erase(std::ranges::find_if(hits,
+                                    [&](const Faces::Hit& h) {
+                                        return VEC3_angle_with_sense(h.normal, hits[0].normal) >= 45 ||
+                                               std::abs(dot(h.point - from, hits[0].normal)) >= reach;
+                                    }),
+               hits.end());
+    return hits;
+}
+bool hang_together(BV_list faces) {
+    BV_list reached{faces.back()};
+    faces.pop_back();
+    for (std::size_t i = 0; i < reached.size(); ++i)
+        for (const BV_ENTITY_t next : BVP_FACE_FindAllAdjacentFaces(reached[i]))
+            if (std::erase(faces, next)) reached.push_back(next);
+    return faces.empty();
+}
+
+// A flange that stands on the back of the plate keeps that face from its end, or divides it.
+std::optional<Boundary> back_of_plate(const Candidates& faces, const std::array<Tip, 2>& tips, double depth) {
+    BV_list end_faces, back_faces;
+    for (const auto& [frame, outwards] : tips)
+        if (const Hits h = faces.Looking(frame.origin, outwards);
+            h.size() == 1 || (!h.empty() && h[0].distance < 0.6 * depth))
+            end_faces.push_back(h[0].face);
+    Hits back;
+    for (const Tip& tip : tips) {
+        if (!back.empty()) break;
+        back = faces.Looking(tip.frame.origin, tip.frame.y);
+        std::erase_if(back, [&](const Faces::Hit& h) { return std::ranges::count(end_faces, h.face) > 0; });
+        back = nearest_and_neighbours(back, tip.frame.origin, 2 * depth);
+    }
+    if (back.empty()) return std::nullopt;
+    for (const Faces::Hit& h : back) back_faces.push_back(h.face);
+    const auto is_covered = [&](BV_ENTITY_t end) {
+        return std::ranges::find_first_of(back_faces, BVP_FACE_FindAllAdjacentFaces(end)) != back_faces.end() ||
+               BV_TOPOL_range_array(end, back_faces).distance < depth / 2;
+    };
+    if (std::ranges::all_of(end_faces, is_covered) && hang_together(back_faces)) return std::nullopt;
+    return Boundary{back[0].point, back[0].normal};
+}
+} // namespace
+
+// A probe beyond the end tells at which angle the border of the plate leaves the joint: not at all, if it runs on.
+EndConditions AskEndConditions(const PlateEdge& edge, const Course& course, ProfileSize size) {
+    constexpr double probe = 2 * mm, overlap = 0.4 * mm, margin = 15 * mm;
+    const auto limited = edge.IsEdgeLimited();
+    const CurveEnds path = edge.path.ends();
+    const std::array probes{path.start - path.start_direction * probe, path.end + path.end_direction * probe};
+    const auto tips = tips_of(course);
+    EndConditions ends;
+    for (const int i : {0, 1}) {
+        const double away = edge.source.Nearest(probes[i]).distance, half = size.depth / 2;
+        const double approach = std::asin(std::min(1., away / probe));
+        const bool slants = approach > 5 * degrees && approach < 85 * degrees;
+        if (limited[i] || away < probe / 25)
+            ends[i] = {true, false, overlap};
+        else
+            ends[i] = {false, edge.opposite.Nearest(tips[i].frame.origin + tips[i].outwards * half).distance < half / 4,
+                       (slants ? size.width / std::tan(approach) : overlap) + margin};
+    }
+    return ends;
+}
+
+void TrimAtJointEnds(CutterPlan& plan, const Course& course, const EndConditions& ends, BV_ENTITY_t body,
+                     ProfileSize size) {
+    const Candidates faces(body);
+    const auto tips = tips_of(course);
+    for (const int i : {0, 1}) {
+        const auto& [frame, outwards] = tips[i];
+        if (const Hits flange = ends[i].into_more ? faces.Looking(frame.origin, -outwards) : Hits{}; !flange.empty())
+            plan.ends[i].boundary = {frame.origin, flange[0].distance > 3 * size.depth ? outwards : -flange[0].normal};
+    }
+    // A plane says nothing about the back of a plate that is bent.
+    const bool flat = std::ranges::all_of(course.legs, [&](const Leg& leg) {
+        return std::ranges::all_of(leg,
+                                   [&](const Frame& f) { return VEC3_angle_with_sense(f.y, tips[0].frame.y) < 0.5; });
+    });
+    if (flat && !ends[0].into_more && !ends[1].into_more) plan.back = back_of_plate(faces, tips, size.depth);
+}
+} // namespace KYR::Weld::Bevels

@@ -1,0 +1,77 @@
+// What an edge preparation keeps, and how it reaches its joint.
+#include "weld/kinds/edgeprep/feature.h"
+#include "host/om/update.h"
+#include "host/part/occurrence.h"
+#include "host/system/library.h"
+#include "weld/base/feature/edit_dialog.h"
+#include "weld/base/feature/linked_geometry.h"
+#include "weld/kinds/edgeprep/faults.h"
+
+OM_REGISTER(KYR::Weld::EdgePrep, 1000, KYR::OM::parameters, "KYR::Weld::EdgePrep", 2)
+
+namespace KYR::Weld {
+SC_collector* EdgePrep::Collector() const {
+    return OM::find_as<SC_collector>(GetSingleDieDesItems<ItemKind::Tag>(0, curve_place));
+}
+tag_t EdgePrep::AskCurve() const {
+    const auto curves = Collector() ? Collector()->AskEntities() : Joints::Pieces{};
+    return curves.empty() ? 0 : curves[0].entity;
+}
+// The curve only leads to the joint, so it needs no way from its part to this one.
+void EdgePrep::SetInputs(tag_t curve, tag_t body) {
+    if (!Collector())
+        SetSingleDieDesItems<ItemKind::Tag>(0, curve_place, SC_collectorFactory::object(ask_part())->ask_tag());
+    if (curve != AskCurve()) {
+        DropOwnLink();
+        Collector()->SetInterPart(true);
+        Collector()->ReplaceRules({{SC_rule_type::Curves, {curve}, {}, 0}});
+        UPDATE_unlog_object(Collector()->ask_tag()); // the caller builds the feature
+    }
+    SetSingleDieDesItems<ItemKind::Tag>(0, body_place, body);
+}
+
+int EdgePrep::FindJoint(Bevels::HeldCurve& held) const {
+    if (!Collector()) return Fault::no_curve_to_prepare;
+    held = Bevels::GetJointSplitFeatureOfCurve(AskCurve());
+    return held.Segment() ? 0 : int{Fault::no_joint_to_prepare};
+}
+int EdgePrep::GetJointParms(Joint*& master) const {
+    Bevels::HeldCurve held;
+    const int code = FindJoint(held);
+    master = code ? nullptr : held.split->GetMasterJoint();
+    return code;
+}
+bool EdgePrep::ContainsJoint(tag_t object) const {
+    Bevels::HeldCurve held;
+    if (FindJoint(held)) return false;
+    object = DIEDES_UTILS_OCC_ask_prototype_of_tag(object);
+    return object == held.curve || object == held.split->AskFrec()->ask_tag();
+}
+
+std::vector<BREF*> EdgePrep::ask_modifying_brefs(FEATURE_RECORD&) {
+    BREF* body = OM::find_as<BREF>(AskTargetBody());
+    return body && body->ask_part() == ask_part() ? std::vector{body} : std::vector<BREF*>{};
+}
+
+// A link that was made for edge preparations goes with the last of them.
+void EdgePrep::DropOwnLink() const {
+    const tag_t curve = AskCurve();
+    const FEATURE_RECORD* link = curve ? MOD_UI_ask_frec_of_disp_entity(curve) : nullptr;
+    if (parms_of<WeldExtractCurveParms>(link) && OM::referencing(curve, SC_base::ThisClass()).size() <= 1)
+        UPDATE_log_object_to_delete(link->ask_tag());
+}
+int EdgePrep::DeleteParms(FEATURE_RECORD& f) {
+    DropOwnLink();
+    return DIEDES_GENERIC_BODY_PARMS::DeleteParms(f);
+}
+int EdgePrep::populate_parms(FEATURE_RECORD*, ApplData&, int) {
+    ERROR_log("Weld EdgePrep  populate parms is an invalid call.");
+    return Fault::wrong_argument;
+}
+FEATURE_PARMS::Edit EdgePrep::DoEditDialog(FEATURE_RECORD& f) {
+    auto* dialog = System::GetInterface<IEditUIInvoker>("libseamapp", "KYR::Weld::EdgePrep");
+    Edit answer{Fault::no_edit_dialog, 0};
+    if (dialog) answer.code = dialog->Edit(f, answer.result);
+    return answer;
+}
+} // namespace KYR::Weld

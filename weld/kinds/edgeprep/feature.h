@@ -1,0 +1,44 @@
+// The feature that bevels one plate along one segment of a joint. It has no body of its own: it cuts the manufacturing
+// copy of the plate in place. It keeps the curve, the side and that copy; all else is read from the joint at each
+// build.
+#pragma once
+#include "weld/kinds/edgeprep/joint_curves.h"
+
+namespace KYR::Weld {
+class EdgePrep : public DIEDES_GENERIC_BODY_PARMS {
+    OM_BEGIN(EdgePrep, DIEDES_GENERIC_BODY_PARMS)
+    OM_JOURNAL_CLASS("QVOpen.Weld.EdgePrep")
+    OM_ATTRIBUTE(1001, Joints::Side, TargetSide, m_targetSide)
+    OM_ATTRIBUTE(1002, bool, MultiBody, m_multiBody) // the side has several plates, each with a feature of its own
+    OM_END
+  public:
+    static bool IsWeldEdgePrep(const FEATURE_RECORD* f) { return parms_of<EdgePrep>(f); }
+
+    tag_t AskCurve() const; // that of the joint, or a linked copy of it; 0: gone, or not loaded
+    bool IsJointUnloaded() const { return Collector() && Collector()->IsAnyParentNotLoaded(); }
+    tag_t AskTargetBody() const { return GetSingleDieDesItems<ItemKind::Tag>(0, body_place); }
+    void SetInputs(tag_t curve, tag_t body);
+    int GetJointParms(Joint*& master) const;
+    bool ContainsJoint(tag_t curve_or_feature) const;
+
+    int ApplyFeature(FEATURE_RECORD&, BuildMode) override;
+    BodyResult CreateBody(FEATURE_RECORD&, BuildMode) override { return {}; }
+    std::vector<BREF*> ask_modifying_brefs(FEATURE_RECORD&) override;
+    int DeleteParms(FEATURE_RECORD&) override;
+    int populate_parms(FEATURE_RECORD*, ApplData&, int) override;
+    Edit DoEditDialog(FEATURE_RECORD&) override;
+    std::string ask_icon() override { return "corner_chamfered"; }
+    std::string ask_name_prefix() override { return "Weld Preparation"; }
+    std::string GetName() override { return "WELD_PREPARATION"; }
+    int ask_category() override { return 7; }
+    bool CanBeCopied() override { return false; }
+    bool CanBeInstanced() override { return false; }
+    bool IsMultiBodied() override { return true; }
+
+  private:
+    static constexpr int curve_place = 0, body_place = 1;
+    SC_collector* Collector() const;
+    int FindJoint(Bevels::HeldCurve&) const;
+    void DropOwnLink() const;
+};
+} // namespace KYR::Weld
