@@ -27,7 +27,7 @@ void EdgePrepValuesBuilder::InitCreate(PART_part* part) {
     m_joint = NewSelectionList();
     m_valueSegment = NewSelection();
     m_segmentAttrTitle = "Segment Number";
-    m_curveForLeader = OM::Owned<CURVE>::of(ES_create_line_in_part(ask_part(), {0, 0, 0}, {1, 0, 0}));
+    SetCurveForLeader(OM::Owned<CURVE>::of(ES_create_line_in_part(ask_part(), {0, 0, 0}, {1, 0, 0})));
     m_leaveLooseEndValue = NewOnPathDim("0");
     m_leaveLooseStartValue = NewOnPathDim("0");
 }
