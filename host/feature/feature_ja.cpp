@@ -6,9 +6,13 @@
 #include "host/feature/move.h"
 #include "host/feature/transfer.h"
 #include "host/geometry/objects.h"
+#include "host/feature/reorder.h"
+#include "host/om/update.h"
 #include "host/jam/describe.h"
 #include "host/jam/identifier.h"
 #include "host/om/undo.h"
+
+JA_ENUM(FREC_place, "QVOpen.Features.FeatureCollection.ReorderType", "Before,After")
 
 static const KYR::JAM::PieceNames names{FREF_ask_name, FREF_ask_fref_of_name};
 
@@ -104,6 +108,12 @@ static void move(tag_t part, Features features, Point3 origin, Matrix3 axes) {
     FREC_move_features(part, features,
                        {{x.x, y.x, z.x, origin.x, x.y, y.y, z.y, origin.y, x.z, y.z, z.z, origin.z, 0, 0, 0, 1}});
 }
+static void reorder(tag_t, Features features, FEATURE_RECORD* target, FREC_place place) {
+    if (!target) ERROR_raise(Fault::wrong_argument, "Features are moved before or behind another feature");
+    FREC_reorder(features, *target, place);
+    UPDATE_do_update();
+}
+METHOD(Reorder, reorder, in("features"), in("target"), in("place"))
 METHOD(GetContents, FREC_ask_all_frecs_of_part, out("features"))
 METHOD(Move, move, in("features"), in("origin"), in("axes")) // where the part's own origin and axes would go
 METHOD(

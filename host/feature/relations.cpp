@@ -222,6 +222,9 @@ std::vector<UPDATE_relations::Dependent> Relations::ask_dependents(const OM::Obj
         for (const tag_t t : dynamic_cast<const OCC_instance*>(&o) ? users_of_moved(o.ask_tag()) : users_of(o)) out.push_back({t, true});
         return out;
     }
+    constexpr unsigned all_changes = ~0u;
+    if (FEATURE_PARMS* parms = f->GetParms())
+        parms->ask_more_dependents(all_changes, [&](FEATURE_RECORD& more) { out.push_back({more.ask_tag(), true}); });
     if (m_quiet) {
         if (const auto sets = only_sets_use(*f)) {
             for (const tag_t t : *sets) out.push_back({t, true});

@@ -129,7 +129,8 @@ std::vector<FEATURE_RECORD*> WELD_GetCompoundWeldOwners(std::span<FEATURE_RECORD
         for (OM::Object* o : OM::referencing(OM_ask_object_tag(weld), FEATURE_RECORD::ThisClass())) {
             auto* f = static_cast<FEATURE_RECORD*>(o);
             const auto* w = parms_of<WeldParms>(f);
-            if (w && w->Has(compound) && f != weld && !f->IsSuppressed() && !std::ranges::count(owners, f))
+            if (w && w->Has(compound) && f != weld && !f->IsSuppressed() && !f->AskLastError() &&
+                !std::ranges::count(owners, f))
                 owners.push_back(f);
         }
     return owners;

@@ -39,6 +39,10 @@ static ConnectionFinderSearch from_own_faces(int kind, std::vector<tag_list> fac
 static ConnectionFinderSearch from_plates(int kind, const FEATURE_RECORD& weld, DIEDES_GENERIC_BODY_PARMS& parms) {
     ConnectionFinderSearch search{options_for(kind), parms.AskParentFaces().faces};
     if (search.faceSets.empty() && kind == Kind::user_defined) return from_own_faces(kind, parms.AskBaseFaces(0));
+    if (kind == Kind::transform && parms.AskConnectionFinderBodies().empty()) {
+        search.options.weldGeometryKind = Geometry::search_faces;
+        return search;
+    }
     // Plates are larger than the weld: its body says where to look. Bodies lie in the space of their own part.
     const BV_ENTITY_t body = PX_ask_ptag_of_ky_eid(FREC_ask_body_eid(weld));
     if (body != BV_ENTITY_null && weld.ask_part() == CONTEXT_ask_work_part()) search.weldGeometry = {body};

@@ -6,6 +6,7 @@
 #include "weld/base/feature/lookup.h"
 #include "weld/base/feature/search.h"
 #include "weld/base/plates/connected_part.h"
+#include "weld/kinds/derived/conversion.h"
 #include "weld/kinds/mark/conversion.h"
 #include "weld/kinds/mark/point_mark.h"
 #include "weld/tools/queries/groups.h"
@@ -103,3 +104,5 @@ METHOD(AskConnectedParts, connected_parts, in("weldtag", "QVOpen.QVObject"),
 METHOD_AS(impact_analysis_check, ImpactAnalysisCheck, check_impact, in("selectedobjects", "QVOpen.QVObject"))
 METHOD_AS(impact_analysis_check_connected_parts, ImpactAnalysisCheckConnectedParts, check_connected_parts,
           in("selectedobjects", "QVOpen.QVObject"))
+METHOD_AS(convert_transform_weld, ConvertTransformWeld, [](tag_list welds) { ConvertTransformWelds(welds); },
+          in("selectedobjects", "QVOpen.Features.Feature"))

@@ -11,6 +11,9 @@
 #include "weld/kinds/datum/reference_builder.h"
 #include "weld/kinds/edgeprep/builder.h"
 #include "weld/kinds/edgeprep/values_builder.h"
+#include "weld/kinds/derived/compound_builder.h"
+#include "weld/kinds/derived/transform_builder.h"
+#include "weld/kinds/derived/user_defined_builder.h"
 #include "weld/kinds/fill/builder.h"
 #include "weld/kinds/fillet/builder.h"
 #include "weld/kinds/groove/builder.h"
@@ -63,6 +66,8 @@ METHOD_AS(create_edge_prep_values_builder, CreateEdgePrepValuesBuilder, make<KYR
 METHOD_AS(create_auto_point_builder, CreateAutoPointBuilder,
           ([](tag_t part, FEATURE_RECORD*) { return make<KYR::Weld::AutoPointBuilder>(part); }),
           in("unused", "QVOpen.Features.Feature"), result("builder"))
+METHOD_AS(create_user_defined_weld_builder, CreateUserDefinedWeldBuilder, make_for<KYR::Weld::UserDefinedWeldBuilder>,
+          in("featureSet", "QVOpen.Features.Feature"), result("builder"))
 METHOD_AS(create_joint_builder, CreateJointBuilder, make_for<KYR::WeldJA::JointBuilder>,
           in("weldjoint", "QVOpen.Weld.WeldJoint"), result("builder"))
 METHOD_AS(create_joint_exit_builder, CreateJointExitBuilder, make_for<KYR::WeldJA::JointExitBuilder>,
@@ -92,6 +97,8 @@ METHOD_AS(create_datum_surface_builder, CreateDatumSurfaceBuilder, make_for<KYR:
           in("feature", "QVOpen.Features.Feature"), result("builder"))
 METHOD_AS(create_datum_pin_builder, CreateDatumPinBuilder, make_for<KYR::WeldJA::DatumPinBuilder>,
           in("feature", "QVOpen.Features.Feature"), result("builder"))
+METHOD_AS(create_compound_weld_builder, CreateCompoundWeldBuilder, make_for<KYR::WeldJA::CompoundWeldBuilder>,
+          in("compoundWeld", "QVOpen.Weld.CompoundWeld"), result("builder"))
 METHOD_AS(create_weld_object_builder, CreateWeldObjectBuilder, make<KYR::WeldJA::WeldObjectBuilder>, result("builder"))
 METHOD_AS(create_jointmark_builder, CreateJointmarkBuilder, make_for<KYR::WeldJA::JointmarkBuilder>,
           in("jointmarkFeature", "QVOpen.Weld.Jointmark"), result("builder"))
@@ -107,6 +114,8 @@ METHOD_AS(create_point_mark_builder, CreatePointMarkBuilder, make_for<KYR::WeldJ
           in("pointmarkfeature", "QVOpen.Weld.PointMark"), result("builder"))
 METHOD_AS(edit_single_point_mark_feature, EditSinglePointMarkFeature, make_for<KYR::WeldJA::PointMarkBuilder>,
           in("elementfeature", "QVOpen.Weld.PointMarkPoint"), result("builder"))
+METHOD_AS(create_transform_builder, CreateTransformBuilder, make_for<KYR::WeldJA::TransformBuilder>,
+          in("feature", "QVOpen.Weld.Transform"), result("builder"))
 METHOD_AS(create_bead_design_feature, CreateBeadDesignFeature,
           [](tag_t) { return Code{KYR::WeldJA::BeadBuilder::CreateBeadDesignFeature()}; })
 METHOD_AS(create_locator_reference_builder, CreateLocatorReferenceBuilder, make<KYR::WeldJA::LocatorReferenceBuilder>,

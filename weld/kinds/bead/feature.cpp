@@ -79,7 +79,10 @@ void WeldBeadParms::CreatePreviewPath(const Record& r) {
     }
 }
 
-static ScratchCurves profile_of(const Record& r, const Size& size, const WeldBeadChildSizeParms& stored, bool reverse) {
+ScratchCurves WeldBeadParms::ProfileOf(const Record& r, std::size_t i) const {
+    const Size& size = r.sizes[i];
+    const WeldBeadChildSizeParms& stored = *GetSizeChildrenParms()[i];
+    const bool reverse = !r.paths.empty() && r.paths.front().reverse_offset;
     if (r.shape != Shape::Sketch) return StandardProfile(r.shape, size, r.tol);
     const PathStation on_path{stored.GetSketchOnPathDerivedOrigin(), stored.GetSketchOnPathDerivedTangent(),
                               stored.GetSketchOnPathDerivedNormal()};
@@ -102,7 +105,7 @@ Owned WeldBeadParms::Sweep(const Record& r) {
     for (std::size_t i = 0; i < r.sizes.size(); ++i) {
         const double position = DistanceOf(r.sizes[i].place, in.path, false);
         children[i]->SetPosition(position);
-        const tag_list curves = TagsOf(profiles.emplace_back(profile_of(r, r.sizes[i], *children[i], in.flip)));
+        const tag_list curves = TagsOf(profiles.emplace_back(ProfileOf(r, i)));
         // From the third size on, one without a sketch is as the one before it.
         in.profiles.push_back({curves.empty() && i >= 2 ? in.profiles.back().curves : curves, position});
     }

@@ -2,7 +2,9 @@
 // faces as a curve and a row of stations. A fixed bead is built from these again; an associative one finds them anew.
 #pragma once
 #include "weld/base/feature/weld_parms.h"
+#include "weld/base/reconnect/carriable.h"
 #include "weld/base/geometry/profile_body.h"
+#include "weld/base/geometry/scratch.h"
 #include "weld/kinds/bead/record.h"
 
 namespace KYR::Weld {
@@ -34,7 +36,7 @@ class WeldBeadChildSizeParms : public DIEDES_GEN_CHILD_MOD_PARMS {
 enum class ReduceFacesOption { all, touched };
 
 using BeadBase = WeldFeature<DiedesGenericBCNewParms>;
-class WeldBeadParms : public BeadBase {
+class WeldBeadParms : public BeadBase, public Carriable {
     OM_BEGIN(WeldBeadParms, BeadBase)
     OM_ATTRIBUTE(1001, double, TangentAngle, m_tangentAngle, 45.0)
     OM_END
@@ -77,6 +79,7 @@ class WeldBeadParms : public BeadBase {
     int GetConnectionFinderUseFaces() override { return HasLostAPlate(); } // its own tell where that was
     std::vector<tag_t> AskConnectionFinderBodies() override { return AskBodyIds(); }
     std::vector<tag_t> UpdateFromConnectedFaceFinder(const FaceSets&, bool) override;
+    FEATURE_PARMS& Carried(Carry&) override;
 
   private:
     bool HasLostAPlate() const;
@@ -85,6 +88,7 @@ class WeldBeadParms : public BeadBase {
     void SetPreviewPath(tag_t);
     void SetStations(const std::vector<PathStation>&);
     void CreatePreviewPath(const Bead::Record&);
+    ScratchCurves ProfileOf(const Bead::Record&, std::size_t size) const; // in the XY plane
     Owned Sweep(const Bead::Record&);
 };
 } // namespace KYR::Weld

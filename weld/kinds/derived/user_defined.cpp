@@ -1,6 +1,7 @@
 // What a user-defined weld does with the bodies that it was given, and what it answers about them.
 #include "weld/kinds/derived/user_defined.h"
 #include "host/annotation/objects.h"
+#include "host/feature/bref.h"
 #include "host/feature/links.h"
 #include "host/geometry/curve.h"
 #include "host/kernel/topology.h"
@@ -10,7 +11,9 @@
 #include "weld/base/feature/bodies.h"
 #include "weld/base/feature/lookup.h"
 #include "weld/base/plates/utilities.h"
+#include "weld/base/reconnect/carry.h"
 #include "weld/base/terms/titles.h"
+#include "weld/kinds/derived/transform.h"
 
 OM_REGISTER(KYR::WeldUDWGroupBodyParms, 9000, KYR::OM::parameters, "KYR::WELD", 5, "WeldUDWGroupBodyParms")
 
@@ -80,16 +83,45 @@ void WeldUDWGroupBodyParms::Publish(FEATURE_RECORD& f) {
     RefreshDesignFeature(CpdGetWeldFeatureObjects(f), Get9KWFeatureSpecificMetaData(), WhenNone::leave);
 }
 
+// It is a plain body again.
+static void strip(tag_t body) {
+    ES_remove_entity_name(body);
+    ForgetConnectedParts(body);
+    for (const char* title : {Title::weld_type, Title::id, Title::segment_length, Title::weld_volume})
+        Attr::RemoveUserAttribute(body, title);
+    for (const Annot::Weld* symbol : Annot::AskSymbolsOf({&body, 1})) UPDATE_log_object_to_delete(symbol->ask_tag());
+}
 int WeldUDWGroupBodyParms::DeleteParms(FEATURE_RECORD& f) {
-    if (const tag_t body = FirstBody()) {
-        ES_remove_entity_name(body);
-        ForgetConnectedParts(body);
-        for (const char* title : {Title::weld_type, Title::id, Title::segment_length, Title::weld_volume})
-            Attr::RemoveUserAttribute(body, title);
-        for (const Annot::Weld* symbol : Annot::AskSymbolsOf({&body, 1}))
-            UPDATE_log_object_to_delete(symbol->ask_tag());
-    }
+    if (const tag_t body = FirstBody()) strip(body);
     return UserDefinedBase::DeleteParms(f);
+}
+
+// The body of the copy goes to a feature of its own. It stays the same object, so whatever refers to it goes on doing
+// that: labels, and copies of the copy.
+FEATURE_PARMS& WeldUDWGroupBodyParms::Carried(Carry& carry) {
+    FEATURE_RECORD& copy = carry.Copy();
+    const tag_t body = FREC_ask_body_eid(copy);
+    if (!body) ERROR_raise(Fault::body_gone);
+    FEATURE_RECORD& maker = CM_create_frec(*OM::create<BREP_PARMS>(copy.ask_part()));
+    BREF* host = BREF_ask_bref_of_eidbody(body);
+    host->SetMaker(&maker);
+    FREC_replace_brefs(maker, {host});
+    FREC_insert_feature_no_checking(copy, std::array{&maker});
+
+    std::vector<SC_entity> edges;
+    for (const tag_t edge : ask_edges())
+        if (PX_ask_ptag_of_ky_eid(edge) != BV_ENTITY_null) edges.push_back({edge, 0});
+    tag_list faces;
+    for (const tag_list& set : carry.FindFaces(AskParentFaces().faces))
+        faces.insert(faces.end(), set.begin(), set.end());
+
+    auto& parms = *OM::create<WeldUDWGroupBodyParms>(copy.ask_part());
+    parms.set_bodies({&body, 1});
+    parms.set_edges(carry.Edges(edges, {&body, 1}));
+    const bool joins_nothing = !m_connectedObjects || m_connectedObjects->IsEmpty();
+    parms.SetSelectConnectParts(joins_nothing ? SC_collectorFactory::object(copy.ask_part())
+                                              : carry.Collector(faces, Utils::LinkMethod::none));
+    return parms;
 }
 
 // ---- the parts that it joins --------------------------------------------------------------------------------------
@@ -191,7 +223,51 @@ tag_list WeldUDWGroupBodyParms::UpdateFromConnectedFaceFinder(const FaceSets& fo
 }
 } // namespace KYR
 
+// ---- for the builder and other libraries --------------------------------------------------------------------------
+
+using namespace KYR;
+
+bool WELD_is_user_defined(const FEATURE_RECORD* f) {
+    if (!f) ERROR_raise(Fault::wrong_parameters, "Invalid arguments.");
+    return parms_of<WeldUDWGroupBodyParms>(f);
+}
+
+static void change_body(FEATURE_RECORD& weld, tag_t old, tag_t body) {
+    if (FEATURE_RECORD* maker = MOD_UI_ask_frec_of_disp_entity(body)) Weld::OrderLinks({&maker, 1}, weld);
+    if (!OM::find(old)) return;
+    Attr::CopyUserAttributes(old, body, true);
+    strip(old);
+    if (Weld::GetDesignFeature(weld.ask_tag())) UPDATE_log_object_to_delete(old); // it was copied for the weld
+}
+
+int Weld_UserDefined_CreateFeature(tag_t part, tag_span bodies, tag_span edges, SC_collector* faces,
+                                   FEATURE_RECORD*& weld) {
+    if (bodies.empty()) return 0;
+    if (weld && !WELD_is_user_defined(weld)) return Fault::wrong_parameters;
+    FEATURE_RECORD* f = weld;
+    const int code = UNDO_protect("user-defined weld", [&] {
+        if (!weld) f = &CM_create_frec(*OM::create<WeldUDWGroupBodyParms>(part), part);
+        auto& parms = *parms_of<WeldUDWGroupBodyParms>(f);
+        if (const tag_t old = Weld_UserDefined_AskBodyOfFeature(f->ask_tag()); weld && old != bodies.front())
+            change_body(*f, old, bodies.front());
+        if (const SC_collector* old = parms.GetSelectConnectParts(); old && old != faces)
+            UPDATE_log_object_to_delete(old->ask_tag());
+        parms.set_bodies(bodies.first(1));
+        parms.set_edges(edges);
+        parms.SetSelectConnectParts(faces);
+        if (ChecksumInfo* info = parms.GetChecksumInfo()) info->Reset(); // an edit approves what it makes
+        return weld ? DIEENG_UpdateMultipleBodyFrecForWelds(*f) : CM_apply_frec(*f);
+    });
+    if (!code) weld = f;
+    return code;
+}
+
+tag_t Weld_UserDefined_AskBodyOfFeature(tag_t feature) {
+    const auto* parms = parms_of<WeldUDWGroupBodyParms>(OM::find_as<FEATURE_RECORD>(feature));
+    const tag_list bodies = parms ? parms->ask_bodies() : tag_list{};
+    return bodies.empty() ? 0 : bodies.front();
+}
 FEATURE_RECORD* Weld_UserDefined_AskFeatureofBody(tag_t body) {
-    FEATURE_RECORD* f = ES_solid_is_a_solid_body(body) ? KYR::Weld::WeldOf(body) : nullptr;
-    return KYR::parms_of<KYR::WeldUDWGroupBodyParms>(f) ? f : nullptr;
+    FEATURE_RECORD* f = ES_solid_is_a_solid_body(body) ? Weld::WeldOf(body) : nullptr;
+    return parms_of<WeldUDWGroupBodyParms>(f) || Weld::Transform::IsUserDefinedTransform(f) ? f : nullptr;
 }

@@ -2,10 +2,11 @@
 // as plain bodies when it is deleted.
 #pragma once
 #include "weld/base/feature/weld_parms.h"
+#include "weld/base/reconnect/carriable.h"
 
 namespace KYR {
 using UserDefinedBase = Weld::WeldFeature<DIEDES_GENERIC_BODY_PARMS>;
-class WeldUDWGroupBodyParms : public UserDefinedBase {
+class WeldUDWGroupBodyParms : public UserDefinedBase, public Weld::Carriable {
     OM_BEGIN(WeldUDWGroupBodyParms, UserDefinedBase)
     OM_MEMBER(9001, std::vector<OM::Ref<OM::Object>>, m_bodies)
     OM_MEMBER(9002, std::vector<OM::Ref<OM::Object>>, m_evalEdges) // along the weld: they give its length and its sides
@@ -36,11 +37,17 @@ class WeldUDWGroupBodyParms : public UserDefinedBase {
     std::vector<tag_list> AskBaseFaces(tag_t) override;
     FaceSets AskParentFaces() override;
     tag_list UpdateFromConnectedFaceFinder(const FaceSets&, bool) override;
+    FEATURE_PARMS& Carried(Weld::Carry&) override;
 
   private:
     tag_t FirstBody() const; // 0: none, or gone
 };
 } // namespace KYR
 
-// Of a body or an occurrence of one; null when it is no such weld.
+bool WELD_is_user_defined(const FEATURE_RECORD*); // raises 690000 for null
+// Makes a weld of the first body when `weld` is null, else changes that one. Without a body nothing happens.
+int Weld_UserDefined_CreateFeature(tag_t part, tag_span bodies, tag_span edges, SC_collector* connected_faces,
+                                   FEATURE_RECORD*& weld);
+tag_t Weld_UserDefined_AskBodyOfFeature(tag_t feature); // 0: it is no such weld
+// Of a body or an occurrence of one; null when it is no such weld, and no mirrored or translated copy of one.
 FEATURE_RECORD* Weld_UserDefined_AskFeatureofBody(tag_t body);

@@ -1,11 +1,12 @@
 // The adhesive fill as a feature: a layer of one height on its faces, within a rectangle, a boundary or one strip.
 #pragma once
 #include "weld/base/feature/weld_parms.h"
+#include "weld/base/reconnect/carriable.h"
 #include "weld/kinds/fill/record.h"
 
 namespace KYR::Weld {
 using FillBase = RecordFeature<DiedesGenericBCNewParms, Weld_Fill_s>;
-class Fill : public FillBase {
+class Fill : public FillBase, public Carriable {
     OM_BEGIN(Fill, FillBase)
     OM_ATTRIBUTE(1001, JA_WELD_FILL_BUILDER_WidthAlongType, WidthAlong, m_widthAlong)
     OM_ATTRIBUTE(1002, double, Width, m_width)
@@ -38,5 +39,6 @@ class Fill : public FillBase {
     int GetConnectionFinderUseFaces() override; // when a plate is gone, its own faces tell where that was
     std::vector<tag_t> AskConnectionFinderBodies() override { return GetWeldBodiesInFeatureSet(); }
     std::vector<tag_t> UpdateFromConnectedFaceFinder(const FaceSets&, bool) override;
+    FEATURE_PARMS& Carried(Carry&) override;
 };
 } // namespace KYR::Weld

@@ -1,11 +1,12 @@
 // The fillet weld as a feature: it keeps its record, follows its plates, and tells users what it is.
 #pragma once
 #include "weld/base/feature/weld_parms.h"
+#include "weld/base/reconnect/carriable.h"
 #include "weld/kinds/fillet/record.h"
 
 namespace KYR::Weld {
 using FilletBase = RecordFeature<DiedesGenericBCNewParms, FILLWELD_appl_data_s>;
-class FilletWeldParms : public FilletBase {
+class FilletWeldParms : public FilletBase, public Carriable {
     OM_BEGIN(FilletWeldParms, FilletBase)
     OM_END
   public:
@@ -34,6 +35,7 @@ class FilletWeldParms : public FilletBase {
     int GetConnectionFinderUseFaces() override { return 1; }
     std::vector<tag_t> AskConnectionFinderBodies() override;
     std::vector<tag_t> UpdateFromConnectedFaceFinder(const FaceSets&, bool) override;
+    FEATURE_PARMS& Carried(Carry&) override;
     std::vector<FEATURE_RECORD*> AskConnectionFinderSiblingMembers() override;
 
   private:

@@ -2,11 +2,12 @@
 #pragma once
 #include "host/builder/groove_feat_builder.h"
 #include "weld/base/feature/weld_parms.h"
+#include "weld/base/reconnect/carriable.h"
 #include "weld/kinds/groove/record.h"
 
 namespace KYR {
 using GrooveBase = Weld::RecordFeature<DiedesGenericBCNewParms, GWELD_appl_data_s>;
-class WeldGrooveBCParms : public GrooveBase, public IFilledByItems {
+class WeldGrooveBCParms : public GrooveBase, public IFilledByItems, public Weld::Carriable {
     OM_BEGIN(WeldGrooveBCParms, GrooveBase)
     OM_END
   public:
@@ -67,6 +68,7 @@ class WeldGrooveBCParms : public GrooveBase, public IFilledByItems {
     std::vector<tag_t> AskConnectionFinderBodies() override { return GetWeldBodiesInFeatureSet(); }
     std::vector<FEATURE_RECORD*> AskConnectionFinderSiblingMembers() override;
     std::vector<tag_t> UpdateFromConnectedFaceFinder(const FaceSets&, bool) override;
+    FEATURE_PARMS& Carried(Weld::Carry&) override;
 
   private:
     int option(int entry) const;

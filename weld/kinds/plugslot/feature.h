@@ -3,6 +3,7 @@
 #pragma once
 #include "host/feature/tag_labels.h"
 #include "weld/base/feature/weld_parms.h"
+#include "weld/base/reconnect/carriable.h"
 #include "weld/base/geometry/contour.h"
 
 struct PLUGSLOT_appl_data_s : KYR::ApplData { // lengths in units of the part
@@ -18,7 +19,7 @@ struct PLUGSLOT_appl_data_s : KYR::ApplData { // lengths in units of the part
 
 namespace KYR::Weld {
 using PlugSlotBase = WeldFeature<DiedesGenericBCNewParms>;
-class PlugSlot : public PlugSlotBase {
+class PlugSlot : public PlugSlotBase, public Carriable {
   public:
     enum class ArcProcess { Gmaw, Gtaw, Gtac, Smaw, Paw };
     using Labels = std::vector<OM::Owned<LABEL_tag_labels>>;
@@ -74,6 +75,7 @@ class PlugSlot : public PlugSlotBase {
     std::vector<tag_t> AskConnectionFinderBodies() override { return AskBodyIds(); }
     std::vector<std::vector<tag_t>> AskBaseFaces(tag_t body) override;
     std::vector<tag_t> UpdateFromConnectedFaceFinder(const FaceSets&, bool) override;
+    FEATURE_PARMS& Carried(Carry&) override;
 
     // The setters add labels, and delete those that match one which it has.
     int GetMaxIndex() const;

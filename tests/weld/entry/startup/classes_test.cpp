@@ -229,6 +229,7 @@ const std::map<std::string, std::size_t> kept_outside{
     {"KYR::WeldJA::CharacteristicsValueBuilder", 2},
     {"KYR::Weld::WeldAdvisorBuilder", 2}, // its lists know their lengths
     {"KYR::Weld::WeldPreferenceBuilder", 1},
+    {"KYR::Weld::UserDefinedWeldBuilder", 2}, // the set is its object, and the commit deletes what it replaces
     {"KYR::Weld::AutoPointBuilder", 13}, // its measures are one member; the clearance data lasts for one search
     {"KYR::WeldJA::DatumCommonBuilder", 5}, // its place is one member, and the context is kept by the commit
     {"KYR::WeldJA::EasyPatternBuilder", 5}, // the faces and the path as they are cut last for one commit

@@ -1,0 +1,144 @@
+// A converted copy has the body that it had, whatever the kind of its root and whatever moves led to it.
+#include "yard.h"
+
+namespace {
+class Conversions : public Derived {
+  protected:
+    // The plates, which lie in x 0..100, y 0..100, stand four times: as given, 200 further in x, mirrored at x = -50,
+    // and that mirrored again in a slanting plane.
+    void yard(const BV_list& plates, const std::string& weld, const std::string& builder) const {
+        const Matrix4 mirror = MTX4_mirror({-0.05, 0, 0}, {1, 0, 0});
+        const Matrix4 diagonal = MTX4_mirror({-0.05, -0.25, 0}, {-0.6, 0.8, 0});
+        BV_list all = plates;
+        for (const Matrix4& move : {get_translation_matrix(0.2, 0, 0), mirror, concat_matrices(diagonal, mirror)})
+            for (const BV_ENTITY_t plate : plates) {
+                all.push_back(BV_ENTITY_copy(plate));
+                BV_BODY_transform(all.back(), BV_TRANSF_create(move));
+            }
+        part("yard", all);
+        job("yard", "var weld = " + weld + ", builder = '" + builder + R"(';
+            var once = mirrored(weld, plane(at(-50, 0, 0), X)), twice = mirrored(once, plane(at(-50, -250, 0), at(-0.6, 0.8, 0)));
+            var later = [["twice", twice], ["mirrored", once], ["translated", translated(weld, 200, 0, 0)]].map(function (c) {
+                return provesOwn(c[0], c[1], weld, builder);
+            });
+            remove(weld);
+            later.forEach(function (check) { check(); });)");
+    }
+    static BV_list corner() { return {block({0, 0, -10}, {100, 100, 0}), block({0, 36, 0}, {100, 44, 50})}; }
+    static BV_list butt() { return {block({0, 0, -10}, {100, 50, 0}), block({0, 50, -10}, {100, 100, 0})}; }
+    static BV_list sheet() { return {block({0, 0, -2}, {100, 100, 0})}; }
+    const std::string in_corner = "face(plates[0], 50, 50, 0), face(plates[1], 50, 44, 25)",
+                      in_butt = "face(plates[0], 50, 25, 0), face(plates[1], 50, 75, 0)",
+                      on_sheet = "on: [face(plates[0], 50, 50, 0)]";
+};
+} // namespace
+
+TEST_F(Conversions, OfAFilletWithUnequalLegsAndLimits) {
+    yard(corner(),
+         "fillets(" + in_corner + ", {start: 10, end: 30, set: {ThroatThickToggle: false}, values: {Secondleg: 8}})[0]",
+         "CreateFilletBuilder");
+}
+TEST_F(Conversions, OfASegmentOfAFillet) {
+    yard(corner(),
+         "fillets(" + in_corner +
+             ", {set: {ToggleCreateSkipWelds: true}, values: {Numberofwelds: 4, Segmentlength: 10}})[1]",
+         "CreateFilletBuilder");
+}
+TEST_F(Conversions, OfABevelGroove) {
+    yard(butt(),
+         "grooves(" + in_butt +
+             ", 'BevelGroove', {values: {Startangle: 20}, then: function (b) {"
+             "limits(b, {start: 10, end: 30}, 'GetStartdistance', 'GetEnddistance'); }})[0]",
+         "CreateWeldGroove1Builder");
+}
+TEST_F(Conversions, OfASegmentOfAGroove) {
+    yard(butt(),
+         "grooves(" + in_butt +
+             ", 'VGroove', {set: {CreateSkipWelds: true}, values: {Numberofwelds: 4, Segmentlength: 10}})[1]",
+         "CreateWeldGroove1Builder");
+}
+TEST_F(Conversions, OfABeadWithLimitsAndOffsets) {
+    yard(sheet(), "bead({" + on_sheet + R"(, type: "Triangle", size: {set: {TriangleBase: 6, TriangleHeight: 3}},
+                         path: {along: [line(0, 20, 100, 20)], start: 10, end: 30, aside: 5, above: 2}}))",
+         "CreateWeldBeadBuilder");
+}
+TEST_F(Conversions, OfASketchedBead) {
+    yard(sheet(),
+         "bead({" + on_sheet + R"(, type: "Sketch", path: {along: [line(0, 20, 100, 20)]}, size: {sketch: (function () {
+             var sketch = QVOpen.SketchCollection(part).CreateSketch(at(0, 20, 0), Y, Z, true);
+             var corners = [at(0, 18, 0), at(0, 26, 0), at(0, 19, 3)];
+             sketch.AddGeometry(corners.map(function (c, i) { return curves().CreateLine(c, corners[(i + 1) % 3]); }));
+             return sketch;
+         })()}}))",
+         "CreateWeldBeadBuilder");
+}
+TEST_F(Conversions, OfAFillBetweenCorners) {
+    yard(sheet(), "fills({" + on_sheet + ", corners: [10, 20, 40, 90]})[0]", "CreateFillBuilder");
+}
+TEST_F(Conversions, OfAFillWithinACurve) {
+    yard(sheet(), "fills({" + on_sheet + ", within: [circle(30, 40, 15)]})[0]", "CreateFillBuilder");
+}
+TEST_F(Conversions, OfAPlug) {
+    const BV_ENTITY_t top = block({0, 0, 0}, {100, 100, 4});
+    BV_BODY_boolean_2(top, bar({30, 40, -1}, 12, 10), {.function = BV_subtract});
+    yard({sheet()[0], top}, R"((function () {
+             var b = welds().CreatePlugSlotBuilder(null), holed = face(plates[1], 50, 50, 4);
+             pickFaces(b.GetFace1(), [holed]);
+             pickFaces(b.GetFace2(), [face(plates[0], 50, 50, 0)]);
+             pickCurves(b.GetEdge1(), holed.GetHoleEdges());
+             b.GetContourdepth().SetFormula("3");
+             b.Commit();
+             var made = weldsOf(b.GetCommittedObjects()[0])[0];
+             b.Destroy();
+             return made;
+         })())",
+         "CreatePlugSlotBuilder");
+}
+TEST_F(Conversions, OfAUserDefinedWeld) {
+    BV_STEP_write(dir / "prism.step", {{{"prism", {prism({10, 44, 0}, 6, 40)}, {}, "prism"}}, {0}, 0.001});
+    yard(corner(),
+         R"((function () {
+             QVOpen.PlateCollection(part).Import("prism.step");
+             var body = part.GetBodies().pop();
+             return declared(body, [edge(body, 30, 44, 0)], [)" +
+             in_corner + "]); })()",
+         "CreateUserDefinedWeldBuilder");
+}
+
+TEST_F(Conversions, OnTheSameJointOrTheOtherSideOfAPlate) {
+    seam("new " + tee + " tee.prt");
+    job("tee", R"(
+        var top = face(plates[0], 75, 40, 10), part1 = fillets(top, face(plates[1], 75, 44, 40), {start: 10, end: 30})[0];
+        var x = part1.GetBodies()[0].GetCentroid().X, copy = mirrored(part1, plane(at(75, 0, 0), X));
+        holds("fillet", convert(copy), 750, at(150 - x, 45.667, 11.667));
+        var fill = fills({on: [top], corners: [10, 5, 40, 25]})[0];
+        holds("fill", convert(mirrored(fill, plane(at(0, 0, 5), Z))), 1200, at(25, 15, -1));
+        same("types", [copy, named("SPW4")].map(function (f) { return f.GetFeatureType(); }), "FILLET_WELD,WELD_FILL");)");
+}
+
+TEST_F(Conversions, ThatFindNoPlatesLeaveTheCopyAndGoOn) {
+    weld_the_tee();
+    write("job.js", "var part = QVOpen.find('');" + prelude() + steps() + R"(
+        var weld = QVOpen.Features.FeatureCollection(part).GetContents()[2];
+        var copies = [translated(weld, 0, 0, 500), mirrored(weld, plane(at(0, 40, 0), Y))];
+        QVOpen.Weld.CustomManager.ConvertTransformWeld(copies);
+        print(copies.map(function (f) { return f.GetFeatureType() + " " + f.GetBodies().length; }));)");
+    const Outcome o = seam("run job.js tee.prt");
+    EXPECT_HOLDS(o.out, "WELD_TRANSLATE 1,FILLET_WELD 1");
+    EXPECT_HOLDS(o.out + o.err, "SPW2 stays a copy");
+}
+
+TEST_F(Conversions, LeaveAWeldThatCanBeReconnected) {
+    part("deck", {block({0, 0, -10}, {200, 100, 0})});
+    part("first", {bar({50, 50, 0}, 40, 60)});
+    part("second", {bar({150, 50, 0}, 40, 60)});
+    assembly("frame", {"deck", "first", "second"});
+    job("frame", R"(
+        var parts = part.GetComponents();
+        var weld = fillets(face(parts[0].GetBodies()[0], 100, 50, 0), face(parts[1].GetBodies()[0], 50, 50, 30))[0];
+        holds("ring", convert(translated(weld, 100, 0, 0)), 1701.70, at(150, 50, 1.635));)");
+    keep_as("frame");
+    part("second", {bar({150, 50, 0}, 50, 60)});
+    EXPECT_EQ(seam("run " + in_tree("app/scripts/reconnect.js") + " frame.prt -o frame.prt").status, 0);
+    job("frame", "holds('wider', named('SPW2'), 2094.40);");
+}

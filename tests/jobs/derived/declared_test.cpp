@@ -1,0 +1,76 @@
+// Bodies that are declared welds, and welds that are grouped as one.
+#include "yard.h"
+
+using Declared = Derived;
+
+TEST_F(Declared, BodiesAreWeldsUntilTheWeldIsDeleted) {
+    part("tee", {block({0, 0, 0}, {100, 80, 10}), block({0, 36, 10}, {100, 44, 60}), prism({0, 44, 10}, 6, 100),
+                 prism({0, 44, 10}, 3, 100)});
+    job("tee", R"(
+        function told(o) { return ["Weld_Type", "ID"].map(function (t) { return o.GetUserAttribute(t); }); }
+        var body = plates[2], faces = [face(plates[0], 50, 40, 10), face(plates[1], 50, 44, 35)];
+        var weld = holds("declared", declared(body, [edge(body, 50, 44, 10)], faces, {AssignWeldPMI: true}), 1800);
+        same("told", [told(weld), told(body), +weld.GetUserAttribute("Segment Length"), joined(weld)],
+             "User Defined,SPW1,User Defined,SPW1,100,tee,tee");
+        var again = welds().CreateUserDefinedWeldBuilder(null);
+        again.GetSelectbody().Add(body);
+        refused("twice", again, 690034);
+        committed(welds().CreateUserDefinedWeldBuilder(weld));)");
+    const auto symbols = [&] { return listing("out.prt").find("ymbol") != std::string::npos; };
+    EXPECT_TRUE(symbols()) << listing("out.prt");
+    keep_as("tee");
+    job("tee", R"(
+        var weld = named("SPW1"), edit = welds().CreateUserDefinedWeldBuilder(weld);
+        edit.GetSelectbody().Clear();
+        edit.GetSelectbody().Add(plates[3]);
+        committed(edit);
+        holds("other body", weld, 450);
+        same("identifiers", [plates[2].GetUserAttributes().length, plates[3].GetUserAttribute("ID")], "0,SPW1");
+        remove(weld);
+        same("bare", [part.GetBodies().length, plates[3].GetUserAttributes().length], "4,0");)");
+    EXPECT_FALSE(symbols()) << listing("out.prt");
+}
+
+TEST_F(Declared, BodiesAreMeasuredInTheUnitsOfTheirPart) {
+    part("inch", {prism({0, 0, 0}, 6.35, 101.6)}, "--inch");
+    job("inch", "holds('inches', declared(plates[0], [], []), 0.125);");
+}
+
+TEST_F(Declared, CompoundWeldsKeepToTheirRules) {
+    part("deck", {block({0, 0, 0}, {100, 80, 10})});
+    part("web", {block({0, 36, 10}, {100, 44, 60})});
+    part("next",
+         {block({0, 80, 0}, {100, 120, 10}), block({0, 120, 0}, {100, 160, 10}), block({0, 140, 10}, {100, 144, 40})});
+    assembly("frame", {"deck", "web", "next"});
+    job("frame", R"(
+        var bodies = part.GetComponents().map(function (c) { return c.GetBodies(); });
+        var top = face(bodies[0][0], 50, 40, 10), next = face(bodies[2][0], 50, 100, 10), last = face(bodies[2][1], 50, 140, 10);
+        var left = fillets(top, face(bodies[1][0], 50, 36, 35))[0], right = fillets(top, face(bodies[1][0], 50, 44, 35))[0];
+        var far = fillets(last, face(bodies[2][2], 50, 144, 25))[0];
+        var bevel = grooves(top, next, "BevelGroove")[0], v = grooves(next, last, "VGroove")[0];
+        function compound(first, second) {
+            var b = welds().CreateCompoundWeldBuilder(null);
+            first.forEach(function (w) { b.GetSide1welds().Add(w); });
+            second.forEach(function (w) { b.GetSide2welds().Add(w); });
+            return b;
+        }
+        [["none", [], [], 3630183], ["alone", [left], [], 3630183], ["two of a kind", [left, right], [bevel], 3630183],
+         ["V", [v], [left], 3630181], ["V behind", [left], [v], 3630182], ["copy", [translated(left, 1, 0, 0)], [right], 3630181],
+         ["twice", [left], [left], 3630185], ["apart", [left], [far], 3630184]
+        ].forEach(function (c) { refused(c[0], compound(c[1], c[2]), c[3]); });
+
+        var b = compound([left], [right]);
+        b.SetStaggered(true);
+        var both = committed(b), edit = welds().CreateCompoundWeldBuilder(both);
+        same("made", [both.GetUserAttribute("Weld_Type"), edit.GetStaggered(), notes(both)], "Compound,true,");
+        committed(edit);
+        var swapped = committed(compound([right], [left]));
+        same("swapped", notes(swapped), 3630187);
+        remove(both);
+        same("the only one", notes(swapped), "");
+        remove(swapped);
+        same("one side", [[[bevel, left], []], [[left, bevel], []], [[], [left, bevel]], [[left], [right]]].map(function (c) {
+            return notes(committed(compound(c[0], c[1])));
+        }), ",3630186,3630187,3630189");)");
+    EXPECT_HOLDS(listing("out.prt"), "side 2 O");
+}

@@ -1,0 +1,116 @@
+// Mirrored and translated welds: where they lie, what they follow, and what is refused.
+#include "yard.h"
+
+using Transforms = Derived;
+
+TEST_F(Transforms, FollowTheirParentAndTheirPlane) {
+    on_the_tee(R"(
+        var middle = plane(at(0, 40, 0), Y), copy = holds("mirrored", mirrored(weld, middle), 1250, at(75, 34.333, 11.667));
+        same("told", [copy.GetName(), copy.GetFeatureType(), joined(copy), notes(copy)], ["SPW2", "WELD_MIRROR", joined(weld), []]);
+        same("leg", copy.GetUserAttribute("First Leg"), weld.GetUserAttribute("First Leg"));
+        var edit = welds().CreateFilletBuilder(weld);
+        formulas(edit, {Firstleg: 6, Secondleg: 6});
+        committed(edit);
+        holds("thicker", copy, 1800, at(75, 34, 12));
+        middle.SetOrigin(at(0, 39, 0));
+        QVOpen.Update.Run();
+        holds("plane moved", copy, 1800, at(75, 32, 12));
+
+        session.SetUndoMark(true, "edit");
+        edit = welds().CreateTransformBuilder(copy);
+        edit.SetType(Transform.TransformationTypes.Translate);
+        edit.GetTranslatex().SetFormula("7");
+        committed(edit);
+        holds("edited", copy, 1800, at(82, 46, 12));
+        session.UndoToMark("edit");
+        holds("undone", copy, 1800, at(75, 32, 12));
+        session.Redo();
+        holds("redone", copy, 1800, at(82, 46, 12));)");
+    EXPECT_HOLDS(listing("out.prt"), "Fillet Translate");
+    EXPECT_HOLDS(listing("out.prt"), "parent O");
+}
+
+TEST_F(Transforms, KeepBodyAndNameWithoutTheirParent) {
+    on_the_tee("mirrored(weld, plane(at(0, 40, 0), Y)); remove(weld);");
+    keep_as("orphan");
+    EXPECT_HOLDS(listing("orphan.prt"), "Fillet Mirror");
+    job("orphan", R"(
+        var copy = holds("kept", named("SPW2"), 1250, at(75, 34.333, 11.667));
+        same("notes", notes(copy), 674037);
+        same("converted", code(function () { convert(copy); }), 3630268);
+        refused("edit without a weld", welds().CreateTransformBuilder(copy), 690034);)");
+}
+
+TEST_F(Transforms, RefuseWhatCannotBeCopied) {
+    on_the_tee(R"(
+        var middle = plane(at(0, 40, 0), Y), copy = mirrored(weld, middle), further = translated(copy, 5, 0, 0);
+        refused("no plane", copier([weld]), 670156);
+        [["a plate", [base]], ["a face", [weld.GetBodies()[0].GetFaces()[0]]], ["itself", [copy], copy],
+         ["its own copy", [further.GetBodies()[0]], copy]].forEach(function (c) {
+            var b = copier(c[1], c[2]);
+            b.SetMirrorplane(middle);
+            refused(c[0], b, 690034);
+        });)");
+}
+
+TEST_F(Transforms, OfOneCommitHaveExpressionsOfTheirOwn) {
+    on_the_tee(R"(
+        var b = copier([weld, mirrored(weld, plane(at(0, 40, 0), Y))]);
+        b.SetType(Transform.TransformationTypes.Translate);
+        b.GetTranslatex().SetFormula("10");
+        b.Commit();
+        var copies = b.GetCommittedObjects(), edit = welds().CreateTransformBuilder(copies[0]);
+        b.Destroy();
+        edit.GetTranslatex().SetFormula("20");
+        committed(edit);
+        holds("edited", copies[0], 1250, at(95, 45.667, 11.667));
+        holds("the other", copies[1], 1250, at(85, 34.333, 11.667));)");
+}
+
+TEST_F(Transforms, NameThePartsThatTheyJoin) {
+    part("deck", {block({0, 0, 0}, {100, 120, 10})});
+    for (const int i : {0, 1, 2})
+        part("rib" + std::to_string(i + 1), {block({0, 20. + 30 * i, 10}, {100, 24. + 30 * i, 50})});
+    assembly("frame", {"deck", "rib1", "rib2", "rib3"});
+    job("frame", R"(
+        var parts = part.GetComponents();
+        var weld = fillets(face(parts[0].GetBodies()[0], 50, 60, 10), face(parts[1].GetBodies()[0], 50, 24, 30))[0];
+        var turned = QVOpen.CoordinateSystemCollection(part).CreateCoordinateSystem(O, Y, at(-1, 0, 0));
+        var second = holds("second", translated(weld, 30, 0, 0, turned), 1250, at(50, 55.667, 11.667));
+        var third = holds("third", translated(second, 30, 0, 0, turned), 1250, at(50, 85.667, 11.667));
+        same("parts", [joined(second), joined(third), notes(third)], "deck,rib2,deck,rib3,");
+        provesOwn("second", second, weld, "CreateFilletBuilder")();
+        same("converted", joined(second), "deck,rib2");
+        remove(parts[3]);
+        same("rib deleted", [notes(third), joined(third)], "3630154,deck,rib3");)");
+}
+
+TEST_F(Transforms, AreMadeAndConvertedByTheExampleScript) {
+    weld_the_tee();
+    const std::string mirror = "run " + in_tree("app/scripts/mirror.js") + " tee.prt 0 40 0 0 1 0 ";
+    EXPECT_EQ(seam(mirror + "-o a.prt").out, "mirrored SPW1 to SPW2\n");
+    EXPECT_EQ(seam(mirror + "convert -o b.prt").out, "mirrored SPW1 to SPW2, a weld of its own\n");
+}
+
+TEST_F(Transforms, GetDesignFeaturesInAWorkset) {
+    part("tee", {block({0, 0, 0}, {100, 80, 10}), block({0, 36, 10}, {100, 44, 60})});
+    part("prism", {prism({0, 44, 10}, 6, 40)});
+    ASSERT_EQ(seam("run " + in_tree("app/scripts/workset.js") + " hull tee+prism").err, "");
+    write("job.js", "var part = QVOpen.find('');" + prelude() + steps() + R"(
+        var design = QVOpen.PDM.CollaborativeDesign, subset = find("C2"), tee = subset.GetChildren()[0].GetBodies();
+        var top = face(tee[0], 50, 40, 10), side = face(tee[1], 50, 44, 35), body = subset.GetChildren()[1].GetBodies()[0];
+        var own = declared(body, [edge(body, 20, 44, 10)], [top, side], {Class9kw: QVOpen.Weld.UserDefinedWeldBuilder.WeldTypes.Groove});
+        var weld = fillets(top, side)[0], middle = plane(at(0, 40, 0), Y), copy = mirrored(weld, middle);
+        [own, mirrored(own, middle), copy].forEach(function (f) {
+            print(design.GetDesignFeature(f).GetPdmClass() + " " + Math.round(f.GetBodies()[0].GetVolume()) + " " +
+                  f.GetUserAttribute("ID").split("_")[0] + " " + joined(f));
+        });
+        print(convert(copy).GetFeatureType() + " " + design.GetDesignFeature(copy).GetPdmClass());
+        QVOpen.PartCollection.SetWorkComponent(subset.GetChildren()[0]);
+        try { mirrored(weld, middle); } catch (e) { print(e.code); })");
+    const Outcome o = seam("run job.js hull.prt");
+    EXPECT_EQ(o.out + o.err, "Zrk0ArcGrooveWeld 720 ArcGrooveWeld tee,tee\n"
+                             "Zrk0ArcGrooveWeld 720 ArcGrooveWeld tee,tee\n"
+                             "Zrk0ArcFilletWeld 1250 ArcFilletWeld tee,tee\n"
+                             "FILLET_WELD Zrk0ArcFilletWeld\n3630260\n");
+}

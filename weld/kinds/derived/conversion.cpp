@@ -1,0 +1,128 @@
+// The steps that all conversions share. What a weld of each kind needs at its new place, the root knows itself.
+#include "weld/kinds/derived/conversion.h"
+#include "host/feature/links.h"
+#include "host/feature/reorder.h"
+#include "host/om/undo.h"
+#include "host/ui/messages.h"
+#include "host/ui/part_navigator.h"
+#include "weld/base/commit/build.h"
+#include "weld/base/commit/steps.h"
+#include "weld/base/commit/symbol.h"
+#include "weld/base/design/design_feature.h"
+#include "weld/base/feature/in_part.h"
+#include "weld/base/feature/lookup.h"
+#include "weld/base/plates/candidates.h"
+#include "weld/base/preferences/part_preferences.h"
+#include "weld/base/reconnect/carry.h"
+#include "weld/base/terms/titles.h"
+#include "weld/kinds/derived/faults.h"
+#include "weld/kinds/derived/transform.h"
+
+namespace KYR::Weld {
+using Features = std::vector<FEATURE_RECORD*>;
+
+void Transform::SetLayerAndReferenceSet(std::span<FEATURE_RECORD* const> features) {
+    for (FEATURE_RECORD* f : features)
+        if (const auto* weld = parms_of<WeldParms>(f); weld && weld->Kind() == Kind::groove)
+            Place(Kind::groove, FREC_ask_body_eids(*f));
+        else if (parms_of<EXTRACT_face_parms>(f))
+            PlaceLinks({&f, 1});
+        else if (parms_of<EXTRBDY_feature_parms>(f))
+            WELD_put_objects_in_layer(WELD_ask_pref_weld_object_layer(), FREC_ask_body_eids(*f));
+}
+
+static Features links_of(const FEATURE_RECORD& weld) {
+    Features links;
+    for (const SC_collector* faces : parms_of<WeldParms>(&weld)->Inputs().faces)
+        for (FEATURE_RECORD* link : faces ? AskLinks(*faces) : Features{})
+            if (!std::ranges::count(links, link)) links.push_back(link);
+    return links;
+}
+
+// With its links in a weld set, as its own command would have left it; plug and slot welds have none.
+static void group(FEATURE_RECORD& weld) {
+    const int kind = parms_of<WeldParms>(&weld)->Kind();
+    FEATURE_RECORD* users_group = FSET_frec_ask_group_of_member(weld);
+    Features made = links_of(weld), members = made;
+    members.push_back(&weld);
+    Transform::SetLayerAndReferenceSet(members);
+    if (kind != Kind::plug_slot) {
+        made.push_back(&WELDPT_create_fset(members, kind));
+        FREC_reorder({&made.back(), 1}, weld, FREC_place::after);
+    }
+    if (users_group) FSET_append_members(*users_group, made);
+}
+
+// The copy of one segment no longer belongs to a row.
+static void forget_row(tag_t weld) {
+    if (AskText(weld, "Method") != "Skip") return;
+    WELD_assign_str_attribute(weld, "Method", "Continuous");
+    for (const char* title : {Title::number_of_welds, "Spacing", Title::pitch}) Attr::RemoveUserAttribute(weld, title);
+}
+
+static bool wants_symbol(const FEATURE_RECORD& root) {
+    const int kind = parms_of<WeldParms>(&root)->Kind();
+    return kind != Kind::bead && kind != Kind::fill && Utils::HasPmiSymbol(root);
+}
+
+void Transform::ConvertParms(const Candidates& candidates) {
+    LoadParts();
+    if (!Collector(parent_body)) return;
+    FEATURE_RECORD &f = *Feature(), *root = GetTopWeldFrec(), *parent = GetWeldFrec();
+    if (!root) ERROR_raise(Fault::nothing_to_convert_from);
+    const InPartOf working(f);
+    SetIsConverting(true);
+    FEATURE_RECORD* current = CM_part_get_current_feature(f.ask_part());
+
+    LoadConnectedParts(parms_of<WeldParms>(root)->Inputs());
+    const Matrix4 move = CreateTrans();
+    Carry carry(f, root->ask_part(), move, SearchFor(concat_matrices(move, inverse(PlaceOfRoot()))), candidates);
+    FEATURE_PARMS& own = parms_of<Carriable>(root)->Carried(carry);
+    DeleteParms(f);
+    f.ReplaceParms(own);
+    OM::destroy(this);
+
+    forget_row(f.ask_tag());
+    BuildNow(f, BuildMode::update);
+    UPDATE_log_object_created(f.ask_tag());
+    group(f);
+    CM_part_set_current_feature(current == &f && SetOf(f) ? *SetOf(f) : *current);
+    Update(std::array{&f});
+    if (wants_symbol(*root)) Utils::CreatePmiSymbol(SetOf(f) ? *SetOf(f) : f);
+    if (const tag_t design_feature = GetDesignFeature(parent->ask_tag())) // it may be no parent any more
+        if (!parms_of<DIEDES_GENERIC_BODY_PARMS>(parent)->IsParentOfTransform()) {
+            ImplementationOf(design_feature)->SetIconIdentifier(0);
+            UPDATE_log_object_created(parent->ask_tag());
+        }
+    PN_refresh_part_navigator_on_update();
+}
+
+static FEATURE_RECORD* feature_of(tag_t object) {
+    if (auto* f = OM::find_as<FEATURE_RECORD>(object)) return f;
+    for (const Part::PdmDesignFeature* design_feature : CpdCheckDesignPart(CheckPartType::any, object).features)
+        if (const auto* implementation = ImplementationOf(design_feature->ask_tag()))
+            return implementation->GetQvWeldFeature();
+    return WeldOf(object);
+}
+
+void ConvertTransformWelds(tag_span objects) {
+    UPDATE_do_update();
+    for (const tag_t object : objects) {
+        FEATURE_RECORD* f = feature_of(object);
+        auto* transform = parms_of<Transform>(f);
+        if (!transform) continue;
+        try {
+            UNDO_scope undo("Convert Transform Weld");
+            transform->ConvertParms(Candidates()); // the one before may have cut the plates
+            undo.keep();
+        } catch (const Error::Exception& e) {
+            if (e.askCode() == Fault::nothing_to_convert_from) throw;
+            mtErrorDialog(
+                "Convert Transform Weld",
+                {FREC_ask_displayed_name(*f) + " stays a copy, since it cannot be built on its own.", e.what()});
+            ERROR_acknowledge();
+        }
+    }
+    UPDATE_do_update();
+}
+} // namespace KYR::Weld

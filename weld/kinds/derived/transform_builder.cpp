@@ -1,0 +1,224 @@
+// A transform builder checks what was picked, and makes or changes the copies.
+#include "weld/kinds/derived/transform_builder.h"
+#include "host/ui/display.h"
+#include "host/ui/part_navigator.h"
+#include "weld/base/commit/design_creation.h"
+#include "weld/base/commit/steps.h"
+#include "weld/base/feature/in_part.h"
+#include "weld/base/plates/candidates.h"
+#include "weld/base/preferences/part_preferences.h"
+#include "weld/base/terms/titles.h"
+#include "weld/kinds/bead/feature.h"
+#include "weld/kinds/derived/faults.h"
+#include "weld/kinds/fillet/feature.h"
+
+OM_REGISTER(KYR::WeldJA::TransformBuilder, (1u << 31) + 14, KYR::OM::builder, "KYR::WeldJA::TransformBuilder", 0)
+
+namespace KYR::WeldJA {
+using namespace Weld;
+using B = TransformBuilder;
+
+static tag_t condemned(tag_t t) {
+    ES__geom_set_condemned(t);
+    return t;
+}
+
+void B::InitCreate(PART_part* part, FEATURE_RECORD* transform) {
+    if (transform && !Transform::IsTransform(transform))
+        ERROR_raise(Fault::wrong_parameters, FREC_ask_displayed_name(*transform) + " is no transformed weld");
+    if (transform) part = &PART_ask(transform->ask_part());
+    init_object(part ? &part->as_cm_part() : nullptr, transform);
+    const InPartOf working(*this);
+    WELD_pref_populate_udo_data();
+    m_features = NewSelectionList();
+    for (auto* distance : {&m_translateX, &m_translateY, &m_translateZ}) *distance = NewExpression(0, Unit::length);
+    m_connectedPartTolerance = NewExpression(TOLER_ask_distance_tol(), Unit::length);
+    m_characteristics = Keep(CharacteristicsBuilderFactory::Create(
+        GetOwningPart(), transform ? Transform::GetCharacteristicsType(transform) : 0, transform));
+    if (transform) ConvertFrecToBuilderData(transform);
+    if (!m_translateCsys) m_translateCsys = m_deleteCsys = Keep(OM::find(condemned(ES_create_csys({}, {}))));
+}
+void B::ConvertFrecToBuilderData(FEATURE_RECORD* f) {
+    const Transform& transform = *parms_of<Transform>(f);
+    transform.LoadParts();
+    const TransformData d = transform.Read();
+    if (const FEATURE_RECORD* parent = transform.GetWeldFrec()) {
+        const SC_rule rule = d.collector->AskRules().front();
+        m_features->Add(rule.xform ? ShownThrough(rule.xform, rule.seeds.front()) : parent->ask_tag());
+        SetWeldFeatureType(Transform::GetWeldFeatureType(parent));
+    }
+    SetMirrorPlane(d.plane);
+    SetTranslateCsys(d.csys);
+    SetType(d.csys ? Types::Translate : Types::Mirror);
+    SetConnectedPartMethod(d.connected_part_method);
+    const auto take = [](EXP_expression* own, const EXP_expression* stored) {
+        if (stored) EXP_edit_exp(*own, stored->ask_rhs());
+    };
+    take(m_translateX, d.offsets[0]);
+    take(m_translateY, d.offsets[1]);
+    take(m_translateZ, d.offsets[2]);
+    take(m_connectedPartTolerance, d.connected_part_tolerance);
+}
+
+// ---- checks -------------------------------------------------------------------------------------------------------
+
+static bool follows(const FEATURE_RECORD* weld, const FEATURE_RECORD* original) {
+    while (weld && weld != original)
+        weld = parms_of<Transform>(weld) ? parms_of<Transform>(weld)->GetWeldFrec() : nullptr;
+    return weld;
+}
+std::pair<int, std::string> B::FindFault() const {
+    const tag_list picked = m_features->AskObjects();
+    if (IsEditing() && picked.empty()) return {Fault::unusable_input, "Pick the weld that is to be copied"};
+    for (const tag_t t : picked) {
+        const tag_t prototype = DIEDES_UTILS_OCC_ask_prototype_of_tag(t);
+        const FEATURE_RECORD* weld = Transform::GetFrec(t);
+        if (!weld || !(OM::find_as<FEATURE_RECORD>(prototype) || OM::find_as<BREF>(prototype)))
+            return {Fault::unusable_input, "Only fillet, groove, plug, slot, user-defined and transformed welds, beads "
+                                           "and fills can be mirrored or translated"};
+        if (IsEditing() && follows(weld, get_frec()))
+            return {Fault::unusable_input, "A weld cannot be a copy of itself, or of one of its own copies"};
+        if (!FREC_ask_body_eid(*weld))
+            return {Fault::parent_without_body, FREC_ask_displayed_name(*weld) + " has no body to copy"};
+    }
+    if (m_type == Types::Mirror && !m_mirrorPlane) return {Fault::wrong_argument, "A mirror needs a plane"};
+    if (m_type == Types::Translate && !m_translateCsys)
+        return {Fault::wrong_argument, "A translation needs a coordinate system"};
+    return {};
+}
+
+// ---- the commit ---------------------------------------------------------------------------------------------------
+
+TransformData B::ToRecord(tag_t weld, const TransformData& before, double scale) const {
+    const auto expression = [&](const EXP_expression* given, EXP_expression* stored) {
+        const std::string formula =
+            CONTEXT_ask_work_part() == ask_part() ? given->ask_rhs() : EXP_format_value(given->ask_value() * scale);
+        if (!stored) return EXP_create_sys_exp_with_units_all_errors(formula, Unit::length);
+        if (stored->ask_rhs() != formula) EXP_edit_exp(*stored, formula);
+        return stored;
+    };
+    TransformData d;
+    d.collector = Transform::CreateBodyCollector(Transform::GetBodiesFromFeatures({&weld, 1}));
+    if (m_type == Types::Mirror)
+        d.plane = GetMirrorPlane();
+    else {
+        d.csys = GetTranslateCsys();
+        d.offsets = {expression(m_translateX, before.offsets[0]), expression(m_translateY, before.offsets[1]),
+                     expression(m_translateZ, before.offsets[2])};
+    }
+    d.connected_part_tolerance = expression(m_connectedPartTolerance, before.connected_part_tolerance);
+    d.connected_part_method = m_connectedPartMethod;
+    return d;
+}
+
+// Of a plane or a coordinate system, in the work part.
+static PointAndFrame local_frame(const PointAndFrame& given, const CpdCreation& creation) {
+    const Point3 origin = creation.Local(given.point);
+    Matrix3 axes = given.axes;
+    for (Vector3* axis : {&axes.x, &axes.y, &axes.z}) {
+        *axis = creation.Local(given.point + *axis) - origin;
+        VEC3_unitize(*axis);
+    }
+    return {origin, axes};
+}
+static tag_t new_plane(const PointAndFrame& frame) {
+    auto* plane = OM::create<PLANE>(CONTEXT_ask_work_part());
+    plane->SetOrigin(frame.point);
+    plane->SetDirection(frame.axes.z);
+    return condemned(plane->ask_tag());
+}
+
+static bool follows_its_plates(const FEATURE_RECORD& weld) {
+    if (const auto* bead = parms_of<WeldBeadParms>(&weld)) return bead->Read().output == Bead::Output::Associative;
+    return !FILLWELD_is_a_fillweld_frec(&weld) || FilletWeldParms::IsAssociative(&weld);
+}
+
+FEATURE_RECORD& B::Create(tag_t weld, bool is_first, const PointAndFrame& given, CpdCreation& creation,
+                          const Candidates& candidates, Identifiers& identifiers) {
+    constexpr int hidden_layer = 258;
+    FEATURE_RECORD& parent = *Transform::GetFrec(weld);
+    const tag_t design_feature = creation ? creation.EnterDesignFeature(Transform::CpdGetObjectInfo(weld)) : 0;
+    TransformData d = ToRecord(weld, {}, creation.Local(1.0));
+    const PointAndFrame frame = local_frame(given, creation);
+    if (d.plane && (design_feature || !is_first)) d.plane = new_plane(frame);
+    if (d.csys && design_feature)
+        ES_set_layer(d.csys = condemned(ES_create_csys(frame.point, frame.axes)), hidden_layer);
+    const auto [code, made] = DIEENG_create_frec_for_welds(Transform::ThisClass(), d);
+    if (code) ERROR_raise(code);
+
+    const tag_t copy = made->ask_tag(), body = FREC_ask_body_eid(*made);
+    const int kind = Transform::GetCharacteristicsType(made);
+    parms_of<Transform>(made)->StoreConnectedFaces(candidates);
+    Attr::CopyUserAttributes(parent.ask_tag(), copy, false);
+    Attr::RemoveUserAttribute(copy, Title::id);
+    ForgetConnectedParts(copy);
+    if (!design_feature) WriteId(copy, identifiers.Next(kind), {&body, 1});
+
+    tag_list shown = FREC_ask_rm_children(*made);
+    shown.push_back(body);
+    Place(kind, shown,
+          m_associative || follows_its_plates(parent) ? WELD_ask_pref_assoc_color() : WELD_ask_pref_non_assoc_color());
+    DSS_REGEN_regen_objs_in_views(shown);
+    PN_notify_object_updated(parent.ask_tag());
+    if (design_feature) {
+        CpdUpdateDesignFeatureOfWeldFeature(*made, design_feature);
+        if (const tag_t of_parent = GetDesignFeature(parent.ask_tag());
+            of_parent && (kind == Kind::fillet || kind == Kind::groove))
+            ShowWeldState(of_parent, parent, 0);
+        Update(std::array{made}); // while its part is the work part
+    }
+    return *made;
+}
+
+void B::Edit(FEATURE_RECORD& f) {
+    Transform& transform = *parms_of<Transform>(&f);
+    PN_notify_object_updated(OM_ask_object_tag(transform.GetWeldFrec()));
+    TransformData d = ToRecord(m_features->AskObjects().front(), transform.Read(), 1);
+    if (const int code = DIEENG_update_frec_for_welds(f, d)) ERROR_raise(code);
+    m_characteristics->ApplyAttributes({f.ask_tag()});
+    ForgetConnectedParts(f.ask_tag());
+    transform.SetUpdateConnectedPartAttribute(true);
+}
+
+// The subset that is worked in; while that is the workset, the one of the welds.
+static tag_list design_inputs(tag_span welds) {
+    const tag_t work = CpdIsEnableStandaloneDfInWeld() ? CONTEXT_ask_work_occ() : 0;
+    if (!work || PART_ask(CONTEXT_ask_work_part()).IsWorkset()) return Transform::GetBodiesFromFeatures(welds);
+    if (!PART_ask(CONTEXT_ask_work_part()).IsSubset()) ERROR_raise(Fault::work_part_no_subset);
+    return {CONTEXT_ask_work_part()};
+}
+
+int B::commit_feature(FEATURE_RECORD*& f) {
+    const auto remember = [this](FEATURE_RECORD* made) {
+        set_at(m_committedFeatures, m_committedFeatures.size(), OM::Ref(made));
+    };
+    const tag_list welds = m_features->AskObjects();
+    if (IsEditing()) {
+        const InPartOf working(*this);
+        Edit(*f);
+        remember(f);
+    } else if (!welds.empty()) {
+        const tag_list inputs = design_inputs(welds);
+        const InPartOf working(*this);
+        WELD_pref_populate_udo_data();
+        const PointAndFrame frame = FrameInWorkPart(m_type == Types::Mirror ? GetMirrorPlane() : GetTranslateCsys());
+        CpdCreation creation(inputs, Fault::work_part_no_subset);
+        const Candidates candidates;
+        Identifiers identifiers;
+        for (const tag_t weld : welds)
+            remember(f = &Create(weld, weld == welds.front(), frame, creation, candidates, identifiers));
+        set_frec(f);
+    }
+    PN_refresh_part_navigator_on_update();
+    return 0;
+}
+
+std::vector<tag_t> B::GetCommittedObjects() {
+    std::vector<FEATURE_RECORD*> made(m_committedFeatures.begin(), m_committedFeatures.end());
+    std::erase(made, nullptr);
+    FREC_sort_frecs(made);
+    OM::Set tags;
+    for (const FEATURE_RECORD* f : made) tags.insert(f->ask_tag());
+    return {tags.begin(), tags.end()};
+}
+} // namespace KYR::WeldJA

@@ -1,0 +1,213 @@
+// The plates that a transform weld joins, and what is written on it after each build.
+#include "host/part/context.h"
+#include "weld/base/commit/steps.h"
+#include "weld/base/design/design_feature.h"
+#include "weld/base/exits/exits.h"
+#include "weld/base/feature/hatching.h"
+#include "weld/base/feature/in_part.h"
+#include "weld/base/plates/candidates.h"
+#include "weld/base/plates/utilities.h"
+#include "weld/base/reconnect/carry.h"
+#include "weld/base/terms/titles.h"
+#include "weld/kinds/bead/feature.h"
+#include "weld/kinds/derived/faults.h"
+#include "weld/kinds/derived/transform.h"
+#include "weld/kinds/fillet/feature.h"
+#include "weld/kinds/groove/feature.h"
+
+namespace KYR::Weld {
+// ---- connected faces ----------------------------------------------------------------------------------------------
+
+std::array<tag_t, 2> Transform::GetConnectedFacesCollectors() const {
+    return {OM_ask_object_tag(Collector(first_faces)), OM_ask_object_tag(Collector(second_faces))};
+}
+void Transform::LoadParts() const {
+    LoadConnectedParts({.faces = {Collector(parent_body), Collector(first_faces), Collector(second_faces)}});
+}
+
+static void pick(SC_collector& collector, tag_span faces) {
+    std::vector<SC_rule> rules;
+    for (const tag_t face : faces) rules.push_back(SC_face_rule({&face, 1}));
+    collector.SetMultiComponent(true);
+    collector.ReplaceRules(rules);
+}
+
+MovedSearch Transform::SearchFor(const Matrix4& move) const {
+    const EXP_expression* within = Read().connected_part_tolerance;
+    const bool by_body = m_connectedPartMethod == ConnectedPartMethods::TransformBody;
+    return {move, std::max(within ? within->ask_value() : 0, TOLER_ask_distance_tol()),
+            by_body ? PX_ask_ptag_of_ky_eid(FREC_ask_body_eid(*Feature())) : BV_ENTITY_null};
+}
+
+// One or two face sets get a collector each; more share the first.
+void Transform::StoreConnectedFaces(const Candidates& candidates) {
+    const FEATURE_RECORD* parent = GetWeldFrec();
+    if (!parent) return;
+    const InPartOf working(*this);
+    LoadConnectedParts(parms_of<WeldParms>(parent)->Inputs());
+    auto* bead = parms_of<WeldBeadParms>(parent);
+    const FaceSets old = bead ? bead->AskParentFaces(ReduceFacesOption::touched)
+                              : parms_of<DIEDES_GENERIC_BODY_PARMS>(parent)->AskParentFaces();
+    std::vector<tag_list> sets = FindMovedFaces(old.faces, SearchFor(OwnMove()), candidates);
+    for (std::size_t i = sets.size(); i-- > 0;)
+        if (old.faces[i].empty()) sets.erase(sets.begin() + static_cast<std::ptrdiff_t>(i));
+    if (sets.size() != 2) {
+        tag_list all;
+        for (const tag_list& set : sets) all.insert(all.end(), set.begin(), set.end());
+        sets = {all};
+    }
+    for (const Input input : {first_faces, second_faces}) {
+        if (const SC_collector* before = Collector(input)) UPDATE_log_object_to_delete(before->ask_tag());
+        const std::size_t i = input - first_faces;
+        SC_collector* now = i < sets.size() ? SC_collectorFactory::object(ask_part()) : nullptr;
+        if (now) {
+            pick(*now, sets[i]);
+            UPDATE_unlog_object(now->ask_tag()); // the body does not depend on it
+        }
+        SetSingleDieDesItems<ItemKind::Tag>(inputs, input, OM_ask_object_tag(now));
+    }
+    if (ChecksumInfo* info = GetChecksumInfo()) info->Reset();
+    ApplyFeatureUpdateChecksums(false);
+}
+
+bool Transform::LinksBroken() { return !Collector(first_faces) || AreInputsBroken(Inputs()); }
+
+// A weld within one component repeats that part's number, so either count of the parent will do.
+int Transform::GetChecksumCode() const {
+    const FEATURE_RECORD* parent = GetWeldFrec();
+    const std::size_t titles = parent ? AskConnectedPartTitles(parent->ask_tag()).size() : 0;
+    if (!titles) return 0;
+    for (const SC_collector* faces : Inputs().faces)
+        if (faces && faces->AskEntities().empty()) return Fault::copy_without_faces;
+    const std::size_t own = AskConnectedParts().size();
+    return own == titles || own == parms_of<WeldParms>(parent)->AskConnectedParts().size()
+               ? 0
+               : Fault::copy_joins_other_number;
+}
+
+// ---- answers to the finder of connected parts ---------------------------------------------------------------------
+
+FaceSets Transform::AskParentFaces() {
+    LoadParts();
+    FaceSets sets;
+    for (const SC_collector* faces : Inputs().faces)
+        if (faces) sets.faces.push_back(faces->AskKyEids());
+    sets.edges.resize(sets.faces.size());
+    return sets;
+}
+tag_list Transform::AskConnectionFinderBodies() {
+    return m_connectedPartMethod == ConnectedPartMethods::TransformBody ? AskBodyIds() : tag_list{};
+}
+static Utils::BoxFrame box_of(const FEATURE_RECORD& f) {
+    return Utils::AskBoundingBox(FREC_ask_body_eid(f)).value_or(Utils::BoxFrame{});
+}
+Point3 Transform::GetConnectionFinderCenterLocation() { return box_of(*Feature()).centre; }
+WeldFrame Transform::GetConnectionFinderWeldMatrix() { return {0, box_of(*Feature()).orientation}; }
+
+tag_list Transform::UpdateFromConnectedFaceFinder(const FaceSets& found, bool) {
+    const InPartOf working(*this);
+    const std::vector<SC_collector*> collectors = Inputs().faces;
+    for (std::size_t i = 0; i < std::min(collectors.size(), found.faces.size()); ++i)
+        if (collectors[i] && !found.faces[i].empty()) pick(*collectors[i], found.faces[i]);
+    WriteConnectedParts(*Feature());
+    UPDATE_log_object_to_update(Feature()->ask_tag());
+    if (ChecksumInfo* info = GetChecksumInfo()) info->Reset();
+    return {};
+}
+
+// ---- after a build ------------------------------------------------------------------------------------------------
+
+void Transform::WriteConnectedParts(FEATURE_RECORD& f) {
+    const FEATURE_RECORD* parent = GetWeldFrec();
+    if (!parent) return;
+    const std::size_t expected = AskConnectedPartTitles(parent->ask_tag()).size();
+    SetConnectedPartTitles(f, Family::weld, static_cast<int>(expected), AskConnectedParts().size() > expected);
+}
+
+// The copy says of its form and its sizes what the parent says now.
+static void follow_attributes(const FEATURE_RECORD& parent, const FEATURE_RECORD& f) {
+    static constexpr const char* titles[] = {Title::weld_type,
+                                             "Plug Diameter",
+                                             "Height",
+                                             "Weld_Class",
+                                             "Depth",
+                                             "Contour",
+                                             "Method",
+                                             "Groove Angle",
+                                             "QV_PREPARED_EDGES",
+                                             Title::output_type,
+                                             "Penetration Depth",
+                                             "Root Opening",
+                                             Title::number_of_welds,
+                                             Title::segment_length,
+                                             "Spacing",
+                                             Title::first_leg,
+                                             Title::second_leg,
+                                             Title::pitch,
+                                             Title::weld_volume,
+                                             Title::throat_thickness,
+                                             Title::total_length,
+                                             Title::contour_height,
+                                             "Groove Radius",
+                                             "Root Penetration",
+                                             "Slot Length",
+                                             "Slot Width"};
+    for (const char* title : titles)
+        if (auto a = Attr::GetUserAttribute(parent.ask_tag(), title)) {
+            a->SetLockedNow();
+            Attr::SetUserAttribute(f.ask_tag(), *a);
+        } else
+            Attr::RemoveUserAttribute(f.ask_tag(), title);
+    if (parent.ask_part() != f.ask_part()) SetWeldVolume(f.ask_tag(), FREC_ask_body_eid(f)); // it has no unit
+}
+
+static void hatch_like(FEATURE_RECORD& root, tag_t body) {
+    if (FILLWELD_is_a_fillweld_frec(&root)) HatchWeld(body, SizeOf(ReadFillet(root)));
+    if (GWELD_is_a_GrooveWeld_frec(&root)) HatchWeld(body, ReadGroove(root).section.penetration_depth.value);
+}
+
+static void warn_once(FEATURE_RECORD& f, int code) {
+    if (!std::ranges::count(f.AskDiagnostics(), code, &FREC_diagnostic::code)) FREC_log_diagnostic(f, code);
+}
+
+int Transform::WriteAttributes(FEATURE_RECORD& f) {
+    if (m_missingReference) {
+        warn_once(f, Fault::parent_weld_missing);
+        SetMissingReference(false);
+    }
+    const FEATURE_RECORD* parent = GetWeldFrec();
+    if (!parent) return 0;
+    if (m_updateConnectedPartAttribute) {
+        StoreConnectedFaces(Candidates());
+        SetUpdateConnectedPartAttribute(false);
+    }
+    WriteConnectedParts(f);
+    if (LinksBroken()) warn_once(f, Fault::connected_parts_missing);
+    if (m_isConverting) return 0;
+    follow_attributes(*parent, f);
+    if (FEATURE_RECORD* root = GetTopWeldFrec()) {
+        SetSaveFeatureName(root->GetParms()->ask_name_prefix());
+        if (const tag_t body = FREC_ask_body_eid(f)) hatch_like(*root, body);
+    }
+    return 0;
+}
+
+void Transform::PostUpdateChecksums(bool) {
+    const FEATURE_RECORD* parent = GetWeldFrec();
+    if (!parent) return;
+    if (ChecksumInfo* info = GetChecksumInfo()) info->CacheParentConnectedPartStrings(parent->ask_tag());
+    TransformBase::PostUpdateChecksums(false);
+}
+
+void Transform::Publish(FEATURE_RECORD& f) {
+    const tag_t parent = OM_ask_object_tag(GetWeldFrec());
+    if (!parent) return;
+    if (const tag_t design_feature = GetDesignFeature(f.ask_tag())) {
+        tag_list objects = FREC_ask_rm_children(f);
+        objects.insert(objects.begin(), f.ask_tag());
+        objects.push_back(FREC_ask_body_eid(f));
+        CpdUpdateDesignFeatureObjects(design_feature, objects);
+    }
+    if (IsCollaborativeDesign()) RaiseExit(WeldExit::WeldUpdated, {&parent, 1});
+}
+} // namespace KYR::Weld

@@ -1,0 +1,166 @@
+// The commit of a user-defined weld: the feature, its set, and what is written on them.
+#include "weld/kinds/derived/user_defined_builder.h"
+#include "host/feature/bref.h"
+#include "host/feature/links.h"
+#include "host/feature/module_root.h"
+#include "host/ui/part_navigator.h"
+#include "weld/base/commit/design_creation.h"
+#include "weld/base/commit/steps.h"
+#include "weld/base/commit/symbol.h"
+#include "weld/base/feature/dependents.h"
+#include "weld/base/feature/in_part.h"
+#include "weld/base/feature/lookup.h"
+#include "weld/base/feature/sources.h"
+#include "weld/base/preferences/part_preferences.h"
+#include "weld/base/terms/titles.h"
+#include "weld/kinds/derived/faults.h"
+#include "weld/kinds/derived/user_defined.h"
+
+OM_REGISTER(KYR::Weld::UserDefinedWeldBuilder, (1u << 31) + 8, KYR::OM::builder, "KYR::Weld::UserDefinedWeldBuilder", 0)
+
+namespace KYR::Weld {
+using B = UserDefinedWeldBuilder;
+using Parms = WeldUDWGroupBodyParms;
+using Features = std::vector<FEATURE_RECORD*>;
+
+FEATURE_RECORD* B::EditedWeld() const {
+    auto* set = OM::find_as<FEATURE_RECORD>(AskObject());
+    const Features welds = set ? SetMembers<Parms>(*set) : Features{};
+    return welds.empty() ? nullptr : welds.front();
+}
+bool B::has_lost_feature() const { return AskObject() && !EditedWeld(); }
+
+void B::InitCreate(PART_part* part, FEATURE_RECORD* given) {
+    FEATURE_RECORD* set = given ? SetOf(*given) : nullptr;
+    if (parms_of<Parms>(given) && !set) ERROR_raise(Fault::user_defined_without_set);
+    if (given && (!set || SetMembers<Parms>(*set).empty()))
+        ERROR_raise(Fault::wrong_parameters, FREC_ask_displayed_name(*given) + " is no user-defined weld");
+    if (set) part = &PART_ask(set->ask_part());
+    init_object(part ? &part->as_cm_part() : nullptr);
+    SetObject(OM_ask_object_tag(set));
+    const InPartOf working(*this);
+    WELD_pref_populate_udo_data();
+    m_selectBody = NewSelectionList();
+    m_selectEdge = NewSelectionList();
+    m_selectConnectParts = NewCollector(true);
+    const FEATURE_RECORD* weld = EditedWeld();
+    m_characteristics = Keep(WeldJA::CharacteristicsBuilderFactory::Create(GetOwningPart(), Kind::user_defined, weld));
+    if (!weld) return;
+
+    const Parms& parms = *parms_of<Parms>(weld);
+    LoadConnectedParts(parms.Inputs());
+    for (const tag_t body : parms.ask_bodies()) m_selectBody->Add(OM::find(body) ? body : 0);
+    for (const tag_t edge : parms.ask_edges()) m_selectEdge->Add(OM::find(edge) ? edge : 0);
+    if (const SC_collector* faces = parms.GetSelectConnectParts())
+        m_selectConnectParts->ReplaceRules(faces->AskRules());
+    m_assignWeldPMI = Utils::HasPmiSymbol(*weld); // else every edit would take the symbol away
+}
+
+// ---- in a collaborative design ------------------------------------------------------------------------------------
+
+// As the assembly shows it; 0: the body was modelled where it lies.
+static tag_t source_of(tag_t body) {
+    if (OCC_is_occurrence(body)) return body;
+    const FEATURE_RECORD* link = MOD_UI_ask_frec_of_disp_entity(body);
+    const tag_t source = link ? WELD_ask_linked_feat_source(*link) : 0;
+    return source && !OCC_is_occurrence(source) ? WELD__ask_occ_tag_frm_lnk_feat(*link, source) : source;
+}
+
+// The weld gets a part of its own, with a copy of the body.
+B::Picks B::InDesignPart(CpdCreation& creation, tag_t source, const Picks& picked) const {
+    if (!std::ranges::is_permutation(CpdGetOwningSubsetParts(picked.faces->ask_tag()), creation.SubsetParts()))
+        ERROR_raise(Fault::design_feature_outside_subset);
+    std::vector<Point3> middles;
+    for (const tag_t edge : picked.edges) middles.push_back(DFM_ask_start_mid_end_pts(edge)[1]);
+
+    const tag_t design_feature = creation.EnterDesignFeature(AskCpdInfoOfWeldCategory(static_cast<int>(m_class9kw)));
+    const Matrix4 place = concat_matrices(inverse(OCC_ask_transform_of_occurrence(CONTEXT_ask_work_occ())),
+                                          OCC_ask_transform_of_occurrence(OCC_ask_part_occurrence(source)));
+    const tag_t body = GetCPDUtils()->MakeBody(OCC_ask_prototype_of_occ(source), place);
+    for (Point3& p : middles) p = creation.Local(p);
+    return {{body},
+            WELDPT_ask_edges_nearest_points(middles, ES_solid_ask_faces(body)).edges,
+            creation.Local(picked.faces),
+            design_feature};
+}
+
+// ---- the commit ---------------------------------------------------------------------------------------------------
+
+static void check_body(tag_t body, const FEATURE_RECORD* edited) {
+    if (!ES_solid_is_a_solid_body(body) || PART_ask_part_of_object(body) != CONTEXT_ask_work_part() ||
+        OCC_is_occurrence(body))
+        ERROR_raise(Fault::unusable_input, "A user-defined weld is a solid body of its own part; link the body first");
+    if (const FEATURE_RECORD* weld = WeldOf(body); parms_of<WeldParms>(weld) && weld != edited)
+        ERROR_raise(Fault::unusable_input, "The body belongs to " + FREC_ask_displayed_name(*weld) + " already");
+}
+
+static Features links_of(const FEATURE_RECORD* weld) {
+    const SC_collector* faces = weld ? parms_of<Parms>(weld)->GetSelectConnectParts() : nullptr;
+    return faces ? AskLinks(*faces) : Features{};
+}
+
+tag_t B::commit() {
+    const InPartOf working(*this);
+    WELD_pref_populate_udo_data();
+    RemoveStaleNegatedEntities(*m_selectConnectParts);
+    Picks picks{m_selectBody->AskObjects(), m_selectEdge->AskObjects(), m_selectConnectParts};
+    if (picks.bodies.empty()) return AskObject();
+
+    FEATURE_RECORD* weld = EditedWeld();
+    if (weld && weld->ask_part() != ask_part()) weld = nullptr; // it has copies of what the builder holds
+    const bool is_new = !weld;
+    const tag_t source = is_new && picks.bodies.size() == 1 ? source_of(picks.bodies.front()) : 0;
+    std::optional<CpdCreation> creation;
+    if (source && CpdIsEnableStandaloneDfInWeld() && !CpdGetOwningSubsetParts(source).empty())
+        picks = InDesignPart(creation.emplace(std::array{source}), source, picks);
+    else
+        picks.faces = static_cast<SC_collector*>(picks.faces->Copy());
+    for (tag_list* list : {&picks.bodies, &picks.edges})
+        for (tag_t& t : *list)
+            if (const tag_t own = DIEDES_UTILS_OCC_ask_prototype_of_tag(t);
+                PART_ask_part_of_object(own) == CONTEXT_ask_work_part())
+                t = own;
+    check_body(picks.bodies.front(), weld);
+
+    const Features links_before = links_of(weld), links = AskLinks(*picks.faces);
+    if (weld) OrderLinks(links, *weld);
+    if (const int code =
+            Weld_UserDefined_CreateFeature(CONTEXT_ask_work_part(), picks.bodies, picks.edges, picks.faces, weld))
+        ERROR_raise(code);
+    ModuleRoot::AddWorkingFeatures({&weld, 1},
+                                   is_new ? ModuleRoot::Status::newly_created : ModuleRoot::Status::modified);
+    if (is_new) Attr::RemoveUserAttributes(picks.bodies.front());
+    SetLocked(weld->ask_tag(), Title::weld_type, "User Defined");
+    if (!picks.design_feature && (is_new || HasId(weld->ask_tag())))
+        WELD_attr_assign_id(Kind::user_defined, *weld, AskText(weld->ask_tag(), Title::id));
+    m_characteristics->ApplyAttributes({weld->ask_tag()});
+    Place(Kind::user_defined, picks.bodies);
+
+    Features members = links;
+    for (FEATURE_RECORD* link : links)
+        if (!Weld_UserDefined_AskFeatureofBody(FREC_ask_body_eid(*link))) PlaceLinks({&link, 1});
+    members.push_back(weld);
+    FEATURE_RECORD& set = is_new ? WELDPT_create_fset(members, Kind::user_defined) : *SetOf(*weld);
+    if (!is_new) WELDPT_replace_fset_members(set, members);
+    SetObject(set.ask_tag());
+    if (picks.design_feature) CpdUpdateDesignFeatureOfWeldFeature(*weld, picks.design_feature);
+    PN_refresh_part_navigator_on_update();
+    Update(std::array{weld});
+    DropUnusedLinks(links_before, links, &set);
+
+    if (m_assignWeldPMI)
+        Utils::CreatePmiSymbol(*weld);
+    else
+        Utils::DeletePmiSymbolsOfFeature(*weld);
+    return set.ask_tag();
+}
+
+std::vector<tag_t> B::GetCommittedObjects() {
+    const auto* set = OM::find_as<FEATURE_RECORD>(AskObject());
+    if (!set) return {};
+    tag_list made;
+    for (const FEATURE_RECORD* member : FSET_GetAllMembersOfFeatureSet(*set)) made.push_back(member->ask_tag());
+    made.push_back(set->ask_tag());
+    return made;
+}
+} // namespace KYR::Weld

@@ -1,0 +1,44 @@
+// The fill that a mirrored or translated copy of one becomes.
+#include "weld/base/reconnect/carry.h"
+#include "weld/base/feature/in_part.h"
+#include "weld/kinds/fill/feature.h"
+
+namespace KYR::Weld {
+// A fill rises along Z, so that is the image of Z; X or Y turns round where the frame would be left-handed.
+static tag_t carried_frame(const Carry& carry, const FillFrame& old, JA_WELD_FILL_BUILDER_WidthAlongType width_along) {
+    const Vector3 up = carry.Direction(old.up), width = carry.Direction(old.width);
+    const Matrix3 axes = width_along == JA_WELD_FILL_BUILDER_WidthAlongType::Xc ? Matrix3{width, cross(up, width), up}
+                                                                                : Matrix3{cross(width, up), width, up};
+    const tag_t csys = ES_create_csys(carry.Place(old.origin), axes);
+    ES__geom_set_condemned(csys);
+    return csys;
+}
+
+FEATURE_PARMS& Fill::Carried(Carry& carry) {
+    Weld_Fill_s d = Read();
+    FillFrame frame;
+    std::array<std::optional<Point3>, 2> corners;
+    {
+        const InPartOf working(*this);
+        frame = FrameOfFill(d.orientation, d.width_along);
+        if (OM::find(d.corner1) && OM::find(d.corner2)) corners = {PlaceOfCorner(d.corner1), PlaceOfCorner(d.corner2)};
+    }
+    tag_list faces;
+    for (const tag_list& set : carry.FindFaces(AskParentFaces().faces))
+        faces.insert(faces.end(), set.begin(), set.end());
+
+    d.frec = nullptr;
+    d.placement = carry.Collector(faces);
+    d.orientation = carried_frame(carry, frame, d.width_along);
+    d.boundary = carry.Curves(d.boundary);
+    d.inner_boundary = carry.Curves(d.inner_boundary);
+    d.corner1 = corners[0] ? ES_create_point_condemned(carry.Place(*corners[0])) : 0;
+    d.corner2 = corners[1] ? ES_create_point_condemned(carry.Place(*corners[1])) : 0;
+    if (d.strip) d.strip = {carry.Place(d.strip->center), carry.Length(d.strip->length)};
+    for (double* length : {&d.width, &d.extrude_height, &d.distance_tol}) *length = carry.Length(*length);
+
+    auto& parms = *OM::create<Fill>(carry.Copy().ask_part());
+    if (const int code = parms.populate_parms(&carry.Copy(), d, 1)) ERROR_raise(code);
+    return parms;
+}
+} // namespace KYR::Weld

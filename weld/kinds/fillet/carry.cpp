@@ -1,0 +1,77 @@
+// The fillet weld that a mirrored or translated copy of one becomes.
+#include "weld/base/reconnect/carry.h"
+#include "weld/base/feature/attributes.h"
+#include "weld/base/feature/in_part.h"
+#include "weld/base/terms/titles.h"
+#include "weld/kinds/fillet/create.h"
+#include "weld/kinds/fillet/feature.h"
+#include "weld/kinds/fillet/skip.h"
+
+namespace KYR::Weld {
+using Record = FILLWELD_appl_data_s;
+
+static PathCurves path_of(Record r) {
+    const auto [code, path] = FILLWELD_create_fillet_weld_under_mark(r);
+    if (code) ERROR_raise(code);
+    for (const tag_t leg : path.section_legs) OM::destroy(OM::find(leg));
+    return {path.curves, path.closed, r.distance_tol};
+}
+
+static WeldedStretch stretch_of(Record r) {
+    const InPartOf working(*r.frec);
+    const PathCurves path = path_of(r);
+    const CurveEvaluator& c = path.course;
+    const auto along = [&](tag_t point) {
+        return c.length(c.first(), c.closest(ES_ask_coordinates_of_point(point)).parameter);
+    };
+    r.start.value = r.start_path_ref ? along(r.start_path_ref) : std::max(r.start.value, 0.);
+    r.end.value = r.end_path_ref ? c.length() - along(r.end_path_ref) : std::max(r.end.value, 0.);
+    if (!r.skip_weld) return {path, {r.start.value, r.end.value, r.direct_toggle}};
+    const std::vector<SkipSegment> row = FILLWELD_compute_skip_weld_trim_locations(r, c.length(), path.closed).segments;
+    if (r.segment_index >= std::ssize(row)) ERROR_raise(Fault::no_room_for_segment);
+    const SkipSegment& own = row[r.segment_index];
+    return {path, {own.start, own.end, own.across}};
+}
+
+static void carry_plate(const Carry& carry, FILLWELD_face_set_s& plate, tag_span faces, const Point3& on_the_weld) {
+    const SC_collector& collector = *carry.Collector(faces);
+    plate.collector = collector.ask_tag();
+    plate.section = OM_ask_object_tag(carry.Edges(OM::find_as<SC_section>(plate.section), collector));
+    const Seed seed =
+        NearestSeed(plate.collector, carry.Place(plate.seed_face ? plate.seed_point : on_the_weld)).value_or(Seed{});
+    plate.seed_face = seed.face;
+    plate.seed_parameters = seed.parameters;
+    plate.seed_point = seed.point;
+}
+
+static void carry_limits(const Carry& carry, Record& r, const WeldedStretch& stretch) {
+    const Carry::Limits limits = carry.OnPath(stretch, path_of(r));
+    r.start = {nullptr, EXP_format_value(limits.start), limits.start};
+    r.end = {nullptr, EXP_format_value(limits.end), limits.end};
+    r.direct_toggle = limits.across;
+    for (tag_t* point : {&r.start_path_ref, &r.end_path_ref})
+        *point = r.skip_weld || limits.across ? 0 : carry.Point(*point);
+    if (limits.reversed) std::swap(r.start_path_ref, r.end_path_ref);
+}
+
+FEATURE_PARMS& FilletWeldParms::Carried(Carry& carry) {
+    Record r = ReadFillet(*Feature());
+    const WeldedStretch stretch = stretch_of(r);
+    std::vector<tag_list> faces = carry.FindFaces(AskParentFaces().faces);
+    faces.resize(2);
+
+    r.frec = nullptr;
+    carry_plate(carry, r.face_set1, faces[0], stretch.middle);
+    carry_plate(carry, r.face_set2, faces[1], stretch.middle);
+    carry.Formulas({&r.face_set1.leg, &r.face_set2.leg, &r.contour, &r.extension, &r.spacing, &r.number, &r.length});
+    r.distance_tol = carry.Length(r.distance_tol);
+    r.face_fill_gap = carry.Length(r.face_fill_gap);
+    carry_limits(carry, r, stretch);
+    r.skip_weld = false; // a segment is a plain weld between its ends from now on
+    r.segment_index = 0;
+
+    auto& parms = *OM::create<FilletWeldParms>(carry.Copy().ask_part());
+    if (const int code = parms.populate_parms(&carry.Copy(), r, 1)) ERROR_raise(code);
+    return parms;
+}
+} // namespace KYR::Weld

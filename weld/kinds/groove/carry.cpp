@@ -1,0 +1,79 @@
+// The groove weld that a mirrored or translated copy of one becomes. It cuts its plates as the original does.
+#include "weld/base/reconnect/carry.h"
+#include "weld/base/feature/feature_set.h"
+#include "weld/base/feature/in_part.h"
+#include "weld/kinds/groove/create.h"
+#include "weld/kinds/groove/feature.h"
+#include "weld/kinds/groove/links.h"
+#include "weld/kinds/groove/terms.h"
+
+using namespace KYR;
+using namespace KYR::Weld;
+using Record = GWELD_appl_data_s;
+
+static PathCurves path_of(Record r) {
+    GWELD_preview_data_s preview;
+    if (const int code = GWELD_ask_preview_info(r, preview)) ERROR_raise(code);
+    for (const tag_t flank : preview.flank_curves) OM::destroy(OM::find(flank));
+    return {preview.curves, preview.closed, r.distance_tol};
+}
+
+static WeldedStretch stretch_of(Record r) {
+    const InPartOf working(*r.frec);
+    const PathCurves path = path_of(r);
+    if (r.skip_method != GWELD_method::skip)
+        return {path, {std::max(r.start_distance.value, 0.), std::max(r.end_distance.value, 0.)}};
+    const std::vector<SkipSegment> row = Groove::LayOutSegments(r, path.course.length(), path.closed);
+    if (r.sequence_number >= std::ssize(row)) ERROR_raise(Fault::no_room_for_segment);
+    return {path, {row[r.sequence_number].start, row[r.sequence_number].end}};
+}
+
+// One segment cuts the plates for all.
+static GWELD_preparation preparation_of(FEATURE_RECORD& weld) {
+    for (FEATURE_RECORD* segment : SetMembers<WeldGrooveBCParms>(weld))
+        if (const GWELD_preparation p = ReadGroove(*segment).prepare_edges; p != GWELD_preparation::none) return p;
+    return GWELD_preparation::none;
+}
+
+static void carry_plates(const Carry& carry, Record& r, std::vector<tag_list> faces) {
+    faces.resize(2);
+    const bool one_plate = r.number_of_face_sets == 1;
+    SC_collector* first = carry.Collector(faces[0], Groove::LinkMethodFor(r));
+    SC_collector* second = one_plate ? first : carry.Collector(faces[1], Groove::LinkMethodFor(r));
+    for (const auto& [plate, collector] : {std::pair{&r.first_set, first}, {&r.second_set, second}}) {
+        const GWELD_data_set_s old = std::exchange(*plate, {});
+        plate->faces = collector->ask_tag();
+        plate->bottom_edges = OM_ask_object_tag(carry.Edges(OM::find_as<SC_section>(old.bottom_edges), *collector));
+        plate->top_edges = OM_ask_object_tag(carry.Curves(OM::find_as<SC_section>(old.top_edges)));
+        plate->normal_reversed = old.normal_reversed;
+        if (old.seed_face) GWELD_set_help_point(*plate, carry.Place(old.help_point));
+    }
+    if (one_plate) r.second_set.faces = SC_collectorFactory::object(first->ask_part())->ask_tag();
+}
+
+FEATURE_PARMS& WeldGrooveBCParms::Carried(Carry& carry) {
+    Record r = ReadGroove(*Feature());
+    const WeldedStretch stretch = stretch_of(r);
+    GWELD_evaluate_help_points(r);
+    r.prepare_edges = preparation_of(*Feature());
+    r.frec = nullptr;
+    carry_plates(carry, r, carry.FindFaces(AskParentFaces().faces));
+    GWELD_section_parms_s& s = r.section;
+    carry.Formulas({&r.taper_start, &r.taper_end, &r.spacing, &r.number_of_welds, &r.segment_length, &s.root_opening,
+                    &s.root_penetration, &s.contour_height, &s.groove_angle, &s.groove_radius, &s.penetration_depth,
+                    &s.second_penetration_depth});
+    r.distance_tol = carry.Length(r.distance_tol);
+
+    const Carry::Limits limits = carry.OnPath(stretch, path_of(r));
+    if (limits.across)
+        ERROR_raise(Fault::no_start_in_closed_groove, "The weld would run across the start of its groove");
+    r.start_distance = {nullptr, EXP_format_value(limits.start), limits.start};
+    r.end_distance = {nullptr, EXP_format_value(limits.end), limits.end};
+    if (limits.reversed) std::swap(r.taper_start, r.taper_end);
+    r.skip_method = GWELD_method::continuous; // a segment is a plain weld between its ends from now on
+    r.sequence_number = 0;
+
+    auto& parms = *OM::create<WeldGrooveBCParms>(carry.Copy().ask_part());
+    if (const int code = parms.populate_parms(&carry.Copy(), r, 1)) ERROR_raise(code);
+    return parms;
+}
