@@ -139,6 +139,6 @@ TEST_F(Conversions, LeaveAWeldThatCanBeReconnected) {
         holds("ring", convert(translated(weld, 100, 0, 0)), 1701.70, at(150, 50, 1.635));)");
     keep_as("frame");
     part("second", {bar({150, 50, 0}, 50, 60)});
-    EXPECT_EQ(seam("run " + in_tree("app/scripts/reconnect.js") + " frame.prt -o frame.prt").status, 0);
+    EXPECT_EQ(seam("run " + in_tree("app/scripts/reconnect.js") + " frame.prt all -o frame.prt").status, 0);
     job("frame", "holds('wider', named('SPW2'), 2094.40);");
 }

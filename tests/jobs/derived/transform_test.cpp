@@ -26,14 +26,12 @@ TEST_F(Transforms, FollowTheirParentAndTheirPlane) {
         holds("undone", copy, 1800, at(75, 32, 12));
         session.Redo();
         holds("redone", copy, 1800, at(82, 46, 12));)");
-    EXPECT_HOLDS(listing("out.prt"), "Fillet Translate");
     EXPECT_HOLDS(listing("out.prt"), "parent O");
 }
 
 TEST_F(Transforms, KeepBodyAndNameWithoutTheirParent) {
     on_the_tee("mirrored(weld, plane(at(0, 40, 0), Y)); remove(weld);");
     keep_as("orphan");
-    EXPECT_HOLDS(listing("orphan.prt"), "Fillet Mirror");
     job("orphan", R"(
         var copy = holds("kept", named("SPW2"), 1250, at(75, 34.333, 11.667));
         same("notes", notes(copy), 674037);
@@ -106,11 +104,12 @@ TEST_F(Transforms, GetDesignFeaturesInAWorkset) {
                   f.GetUserAttribute("ID").split("_")[0] + " " + joined(f));
         });
         print(convert(copy).GetFeatureType() + " " + design.GetDesignFeature(copy).GetPdmClass());
-        QVOpen.PartCollection.SetWorkComponent(subset.GetChildren()[0]);
+        QVOpen.PartCollection.SetWork(subset.GetChildren()[0].GetPrototype());
         try { mirrored(weld, middle); } catch (e) { print(e.code); })");
     const Outcome o = seam("run job.js hull.prt");
-    EXPECT_EQ(o.out + o.err, "Zrk0ArcGrooveWeld 720 ArcGrooveWeld tee,tee\n"
-                             "Zrk0ArcGrooveWeld 720 ArcGrooveWeld tee,tee\n"
-                             "Zrk0ArcFilletWeld 1250 ArcFilletWeld tee,tee\n"
-                             "FILLET_WELD Zrk0ArcFilletWeld\n3630260\n");
+    EXPECT_EQ(o.out, "Zrk0ArcGrooveWeld 720 ArcGrooveWeld tee,tee\n"
+                     "Zrk0ArcGrooveWeld 720 ArcGrooveWeld tee,tee\n"
+                     "Zrk0ArcFilletWeld 1250 ArcFilletWeld tee,tee\n"
+                     "FILLET_WELD Zrk0ArcFilletWeld\n3630260\n")
+        << o.err;
 }

@@ -70,6 +70,9 @@ void Transform::ConvertParms(const Candidates& candidates) {
     if (!Collector(parent_body)) return;
     FEATURE_RECORD &f = *Feature(), *root = GetTopWeldFrec(), *parent = GetWeldFrec();
     if (!root) ERROR_raise(Fault::nothing_to_convert_from);
+    for (const Transform* step = this; step; step = parms_of<Transform>(step->GetWeldFrec()))
+        if (const TransformData d = step->Read(); !d.plane && !d.csys)
+            ERROR_raise(Fault::wrong_argument, "The plane or the coordinate system that led to it is gone");
     const InPartOf working(f);
     SetIsConverting(true);
     FEATURE_RECORD* current = CM_part_get_current_feature(f.ask_part());

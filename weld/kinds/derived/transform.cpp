@@ -39,7 +39,7 @@ WeldInputs Transform::Inputs() const { return {.faces = {Collector(first_faces),
 TransformData Transform::Read() const {
     TransformData d;
     d.collector = Collector(parent_body);
-    d.plane = GetSingleDieDesItems<ItemKind::Tag>(inputs, mirror_plane);
+    d.plane = OM_ask_object_tag(OM::find(GetSingleDieDesItems<ItemKind::Tag>(inputs, mirror_plane)));
     d.csys = OM_ask_object_tag(m_translateCsys);
     d.offsets = {m_xTranslateDistance, m_yTranslateDistance, m_zTranslateDistance};
     d.connected_part_tolerance = GetSingleDieDesItems<ItemKind::ExpressionLen>(tolerance, 0);

@@ -36,7 +36,7 @@ void B::InitCreate(PART_part* part, FEATURE_RECORD* transform) {
     m_characteristics = Keep(CharacteristicsBuilderFactory::Create(
         GetOwningPart(), transform ? Transform::GetCharacteristicsType(transform) : 0, transform));
     if (transform) ConvertFrecToBuilderData(transform);
-    if (!m_translateCsys) m_translateCsys = m_deleteCsys = Keep(OM::find(condemned(ES_create_csys({}, {}))));
+    if (!m_translateCsys) m_translateCsys = m_deleteCsys = OM::find(condemned(ES_create_csys({}, {})));
 }
 void B::ConvertFrecToBuilderData(FEATURE_RECORD* f) {
     const Transform& transform = *parms_of<Transform>(f);

@@ -154,7 +154,7 @@ PartOccurrences WeldUDWGroupBodyParms::AskPartOccurrences() {
 ConnectedParts WeldUDWGroupBodyParms::AskConnectedParts() const {
     const SC_collector* faces = m_connectedObjects;
     if (!faces) return {};
-    if (!faces->IsMultiComponent() || !AskLinks(*faces).empty())
+    if (!faces->IsMultiComponent() || std::ranges::count(faces->AskRules(), 0u, &SC_rule::xform))
         return EachAlone(WELD_ask_bodies_from_collectors(Inputs().faces).bodies);
     const PartOccurrences found = components_of(*faces);
     return found.missing || AreInputsBroken(Inputs()) ? ConnectedParts{} : EachAlone(found.occurrences);

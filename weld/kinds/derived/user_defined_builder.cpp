@@ -143,7 +143,9 @@ tag_t B::commit() {
     FEATURE_RECORD& set = is_new ? WELDPT_create_fset(members, Kind::user_defined) : *SetOf(*weld);
     if (!is_new) WELDPT_replace_fset_members(set, members);
     SetObject(set.ask_tag());
-    if (picks.design_feature) CpdUpdateDesignFeatureOfWeldFeature(*weld, picks.design_feature);
+    if (picks.design_feature)
+        RefreshDesignFeature(CpdGetWeldFeatureObjects(*weld), AskCpdInfoOfWeldCategory(static_cast<int>(m_class9kw)),
+                             WhenNone::setUpOccurrence);
     PN_refresh_part_navigator_on_update();
     Update(std::array{weld});
     DropUnusedLinks(links_before, links, &set);
