@@ -2,6 +2,7 @@
 #include "weld/kinds/surface/construction.h"
 #include "host/geometry/make_curve.h"
 #include "host/kernel/measure.h"
+#include "host/part/occurrence.h"
 #include "weld/base/plates/placed_faces.h"
 #include "weld/kinds/surface/faults.h"
 #include <algorithm>
