@@ -142,3 +142,44 @@ TEST_F(Conversions, LeaveAWeldThatCanBeReconnected) {
     EXPECT_EQ(seam("run " + in_tree("app/scripts/reconnect.js") + " frame.prt all -o frame.prt").status, 0);
     job("frame", "holds('wider', named('SPW2'), 2094.40);");
 }
+
+TEST_F(Conversions, OfPartOfARing) {
+    yard({sheet()[0], bar({40, 50, 0}, 40, 60)},
+         "fillets(face(plates[0], 50, 50, 0), face(plates[1], 40, 50, 30), {start: 10, end: 50})[0]",
+         "CreateFilletBuilder");
+}
+TEST_F(Conversions, OfABeadOnItsSecondaryFaces) {
+    yard({sheet()[0], block({0, 0, 3}, {100, 60, 5})},
+         R"(bead({on: [face(plates[1], 50, 30, 3)], under: [face(plates[0], 50, 50, 0)], type: "Triangle",
+                  size: {set: {TriangleBase: 6, TriangleHeight: 2}}, path: {along: [edge(plates[1], 50, 60, 3)], aside: 8}}))",
+         "CreateWeldBeadBuilder");
+}
+
+TEST_F(Conversions, InAnAssemblyLinkThePlatesAndKeepTheSymbol) {
+    for (const int i : {0, 1, 2}) part("p" + std::to_string(i), {block({0, 50. * i, -10}, {100, 50. * i + 50, 0})});
+    assembly("frame", {"p0", "p1", "p2"});
+    job("frame", R"(
+        var tops = part.GetComponents().map(function (c, i) { return face(c.GetBodies()[0], 50, 50 * i + 25, 0); });
+        var weld = grooves(tops[0], tops[1], "BevelGroove", {set: {AssignWeldPMI: true}})[0];
+        var copy = mirrored(weld, plane(at(0, 75, 0), Y)), alone = provesOwn("groove", copy, weld, "CreateWeldGroove1Builder");
+        same("parts", joined(copy).sort(), "p1,p2");
+        remove(weld);
+        alone();)");
+    EXPECT_HOLDS(listing("out.prt"), "symbol");
+}
+
+TEST_F(Conversions, OfAWeldInATurnedComponentWithOtherUnits) {
+    weld_the_tee("--inch", "5/25.4");
+    write("frame.js", R"(
+        var p = QVOpen.PartCollection.Create("frame.prt", QVOpen.Part.Units.Millimeters);
+        QVOpen.Assemblies.ComponentAssembly(p).AddComponent("tee.prt", "tee", {X: 500, Y: 0, Z: 0}, {X: 0, Y: 1, Z: 0}, {X: -1, Y: 0, Z: 0});
+        p.Save();)");
+    ASSERT_EQ(seam("run frame.js").err, "");
+    job("frame", R"(
+        var tee = part.GetComponents()[0], copy = mirrored(tee.GetBodies()[2], plane(at(460, 0, 0), X));
+        holds("placed, then mirrored", copy, 1250, at(465.667, 75, 11.667));
+        QVOpen.Assemblies.ComponentAssembly(part).MoveComponent(tee, at(0, 10, 0));
+        QVOpen.Update.Run();
+        holds("moved", copy, 1250, at(465.667, 85, 11.667));
+        provesOwn("fillet", copy, named("SPW1", tee.GetPrototype()), "CreateFilletBuilder")();)");
+}

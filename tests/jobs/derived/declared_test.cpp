@@ -74,3 +74,20 @@ TEST_F(Declared, CompoundWeldsKeepToTheirRules) {
         }), ",3630186,3630187,3630189");)");
     EXPECT_HOLDS(listing("out.prt"), "side 2 O");
 }
+
+TEST_F(Declared, BodiesOutliveAPlateAndCopiesOutliveTheirWeld) {
+    part("deck", {block({0, 0, 0}, {100, 80, 10})});
+    part("web", {block({0, 36, 10}, {100, 44, 60})});
+    assembly("frame", {"deck", "web"});
+    BV_STEP_write(dir / "prism.step", {{{"prism", {prism({0, 44, 10}, 6, 100)}, {}, "prism"}}, {0}, 0.001});
+    job("frame", R"(
+        QVOpen.PlateCollection(part).Import("prism.step");
+        var parts = part.GetComponents(), body = part.GetBodies()[0];
+        var weld = declared(body, [edge(body, 50, 44, 10)], [face(parts[0].GetBodies()[0], 50, 40, 10), face(parts[1].GetBodies()[0], 50, 44, 35)]);
+        var middle = plane(at(0, 40, 0), Y), copy = mirrored(weld, middle), own = convert(mirrored(weld, middle));
+        same("converted", [joined(own).sort(), +own.GetUserAttribute("Segment Length"), own.GetBodies()[0].GetUserAttribute("ID")], "deck,web,100,SPW3");
+        remove(parts[1]);
+        same("retained", [weld, copy, own].map(notes), "3630154,3630154,3630154");
+        remove(weld);
+        same("orphan", notes(holds("kept", copy, 1800, at(50, 34, 12))), 674037);)");
+}
