@@ -14,6 +14,7 @@
 #include "host/part/occurrence.h"
 #include "host/part/part.h"
 #include "host/part/stand_in.h"
+#include "host/pdm/contents.h"
 #include <cmath>
 #include <fmt/format.h>
 
@@ -33,6 +34,15 @@ double rounded(double v) { // no "-0", and no digits below what the geometry can
 }
 std::string text(const Point3& p) { return fmt::format("{:g} {:g} {:g}", rounded(p.x), rounded(p.y), rounded(p.z)); }
 std::string text(const Vector3& v) { return text(Point3{v.x, v.y, v.z}); }
+std::string text(const KYR::Attr::Value& v) {
+    if (const auto* s = std::get_if<std::string>(&v)) return *s;
+    if (const auto* n = std::get_if<int>(&v)) return std::to_string(*n);
+    if (const auto* r = std::get_if<double>(&v)) return fmt::format("{:.6g}", rounded(*r));
+    if (const auto* b = std::get_if<bool>(&v)) return *b ? "true" : "false";
+    if (const auto* t = std::get_if<KYR::Attr::Time>(&v))
+        return fmt::format("{}-{:02}-{:02} {:02}:{:02}:{:02}", t->year, t->month, t->day, t->hour, t->minute, t->second);
+    return {};
+}
 
 const char* surface_kind(BV_ENTITY_t face) {
     switch (BV_ENTITY_ask_class(BV_FACE_ask_surf(face))) {
@@ -83,6 +93,7 @@ class Listing {
             if (const auto* f = KYR::OM::find_as<FEATURE_RECORD>(KYR::OM::find_as<KYR::Annot::Weld>(t)->Ask().weld))
                 fmt::print("symbol {}  of {}\n", ask_identifier(t), FREC_ask_displayed_name(*f));
         welds_of_components();
+        design();
     }
 
   private:
@@ -99,6 +110,27 @@ class Listing {
             const auto welds = welds_of(part);
             if (!welds.empty()) fmt::print("in {}\n", PART_ask_filename_of_part(part));
             for (const FEATURE_RECORD* f : welds) Listing(part).weld(*f);
+        }
+    }
+    static std::string name_of(const KYR::Part::PdmDesignFeature& f) {
+        const auto name = KYR::Attr::GetUserAttribute(f.ask_tag(), "Zrk0DesignFeature:object_name");
+        return name ? text(name->value) : "";
+    }
+    void design() const {
+        for (const KYR::OCC_instance* i : PART_ask(m_part).instances())
+            if (const auto* subset = dynamic_cast<const KYR::Assy::Subset::SubsetInstance*>(i);
+                subset && KYR::OM::find(subset->ask_child())) {
+                fmt::print("subset {}  of design {} ", subset->GetUserName(), subset->GetDesign());
+                for (const auto* f : PDM_ask_design_features(subset->ask_child())) fmt::print(" {}", name_of(*f));
+                fmt::print("\n");
+            }
+        for (const auto* f : PDM_ask_design_features(m_part)) {
+            auto* behind = f->GetImplementation();
+            fmt::print("design feature {}  {}\n", name_of(*f), behind ? behind->GetPelmarClassName() : "");
+            for (KYR::Attr::Iterator i(f->ask_tag()); const auto a = i.GetNext();)
+                if (const std::string property = a->desc.title.substr(a->desc.title.find(':') + 1);
+                    property != "object_name" && !text(a->value).empty())
+                    fmt::print("  {} {}\n", property, text(a->value));
         }
     }
     static bool is_shown(tag_t t) { return RM_is_entity_displayable(t) && ES_ask_entity_layer(t) <= last_user_layer; }

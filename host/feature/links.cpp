@@ -31,6 +31,19 @@ static std::vector<tag_t> tags_of(const std::vector<OM::Ref<OM::Object>>& refere
 
 void LinkedGeometryParms::SetSources(std::span<const tag_t> sources, tag_t xform) {
     log();
+    // Led from promoted faces to those behind them, the copies keep their labels, and so stay what others have picked.
+    for (const auto& old : m_sources) {
+        const tag_t base = PROM_FEAT_find_base_of_prom(old.tag);
+        if (!base || !std::ranges::count(sources, base, prototype)) continue;
+        const tag_t maker = BREF_ask_bref_of_eidbody(old.tag)->GetMaker().tag;
+        const LinkedGeometryParms& promotion = *parms_of<LinkedGeometryParms>(OM::find_as<FEATURE_RECORD>(maker));
+        for (std::size_t i = 0; i < m_faceNumbers.size(); ++i)
+            if (const auto n = static_cast<std::size_t>(m_faceNumbers[i]) - 1;
+                m_faceFeatures[i] == maker && n < promotion.m_faceNumbers.size()) {
+                m_faceFeatures[i] = promotion.m_faceFeatures[n];
+                m_faceNumbers[i] = promotion.m_faceNumbers[n];
+            }
+    }
     m_sources.clear();
     for (const tag_t t : sources) m_sources.push_back(OM::Ref<OM::Object>::of(prototype(t)));
     set(m_xform, OM::Ref<ENTITY>::of(xform));

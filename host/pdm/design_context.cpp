@@ -87,7 +87,11 @@ void SubsetInstance::AddDesignFeatureComponentPath(PdmDesignFeature& f, bool add
     std::erase(m_designFeatures, path);
 }
 std::vector<PdmDesignFeature*> SubsetInstance::GetDesignFeatureComponentPaths() const {
-    return living<PdmDesignFeature>(m_designFeatures);
+    std::vector<PdmDesignFeature*> out = living<PdmDesignFeature>(m_designFeatures);
+    std::erase_if(out, [](const PdmDesignFeature* f) { // its part has left the design, though it is still open
+        return !f->GetDesignControlElement() && f->GetDesignFeatureRevision()->GetAllModelElementInstances().empty();
+    });
+    return out;
 }
 void SubsetInstance::CopyDesignElementsFromSource(const SubsetInstance& source, const OCC_instance& element) {
     if (element.ask_part() != source.ask_child())

@@ -2,6 +2,7 @@
 #include "host/pdm/design_feature.h"
 #include "host/om/undo.h"
 #include "host/om/update.h"
+#include "host/pdm/contents.h"
 #include "host/system/callback.h"
 #include "host/system/error.h"
 #include <algorithm>
@@ -64,6 +65,14 @@ static void tell_of_resolved_objects(tag_t loaded_part) {
                 there && (there->ask_part() == loaded_part || i->ask_part() == loaded_part))
                 i->OnReferenceResolved(o);
     }
+}
+
+// The ends of a link are known only when the whole workset is there.
+static void repair_links(tag_t loaded_part) {
+    if (!PART_ask(loaded_part).IsWorkset()) return;
+    const UNDO_pause_scope loading_is_no_change;
+    for (const PdmDesignFeature* f : PDM_ask_design_features(loaded_part))
+        if (auto* i = f->GetImplementation()) i->FixUpDesignFeaturePdmInterpartLink();
 }
 
 // ---- making -----------------------------------------------------------------------------------------------------
@@ -180,6 +189,9 @@ static const bool s_follows_parts = [] {
     CALLBACK_add_function(CALLBACK_add_reason("PART_SAVE"),
                           [](int, const CALLBACK_data_t& d) { take_over_files(d.tags.front()); });
     CALLBACK_add_function(CALLBACK_add_reason("PART_LOADED"),
-                          [](int, const CALLBACK_data_t& d) { tell_of_resolved_objects(d.tags.front()); });
+                          [](int, const CALLBACK_data_t& d) {
+        tell_of_resolved_objects(d.tags.front());
+        repair_links(d.tags.front());
+    });
     return true;
 }();

@@ -4,7 +4,7 @@
 #include "host/jam/describe.h"
 #include "host/om/undo.h"
 #include "host/part/script_units.h"
-#include "host/pdm/design_feature.h"
+#include "host/pdm/contents.h"
 #include "host/pdm/jt.h"
 #include "host/pdm/managed.h"
 
@@ -91,30 +91,13 @@ static PdmDesignFeature* design_feature_of(tag_t object) {
     const auto all = KYR::OM::referencing(t, PdmDesignFeature::ThisClass());
     return all.empty() ? nullptr : static_cast<PdmDesignFeature*>(all.front());
 }
-// Those in the part and below it; a subset also has those of other subsets that weld its panels.
-static std::vector<PdmDesignFeature*> design_features_in(tag_t part) {
-    KYR::OM::Set found;
-    const auto look_in = [&](tag_t p) {
-        if (!p) return; // not loaded
-        for (const KYR::OM::Object* o : KYR::OM::objects_of(p, PdmDesignFeature::ThisClass()))
-            found.insert(o->ask_tag());
-    };
-    look_in(PART_ask(part).ask_tag());
-    for (const tag_t c : OCC_ask_all_children_of_part_occ(OCC_ask_root_of_occ_part(part)))
-        look_in(OCC_ask_part_of_part_occ(c));
-    if (const SubsetInstance* i = PART_ask(part).IsSubset() ? KYR::OCC::GetSubsetInstanceForPart(part) : nullptr)
-        for (const PdmDesignFeature* f : i->GetDesignFeatureComponentPaths()) found.insert(f->ask_tag());
-    std::vector<PdmDesignFeature*> out;
-    for (const tag_t t : found) out.push_back(KYR::OM::find_as<PdmDesignFeature>(t));
-    return out;
-}
 static KYR::Part::PdmDesignFeatureImplementation& behind(const PdmDesignFeature& f) {
     if (!f.GetImplementation()) ERROR_raise(Fault::null_object, "The design feature stands for nothing");
     return *f.GetImplementation();
 }
 static void synchronize(tag_t subset) {
     UNDO_scope undo("Synchronize");
-    for (const PdmDesignFeature* f : design_features_in(need_subset(subset))) behind(*f).PostSubsetSynchronization();
+    for (const PdmDesignFeature* f : PDM_ask_design_features(need_subset(subset))) behind(*f).PostSubsetSynchronization();
     undo.keep();
 }
 static std::string messages(PdmDesignFeature& f) {
@@ -161,7 +144,7 @@ METHOD(
 METHOD(
     SetVisualisationDirectory, [](std::string folder) { PDM_set_visualisation_directory(folder); }, in("folder"))
 METHOD(GetDesignFeature, design_feature_of, in("object"), result("designfeature"))
-METHOD(GetDesignFeatures, design_features_in, in("part", "QVOpen.Part"), out("designfeatures"))
+METHOD(GetDesignFeatures, PDM_ask_design_features, in("part", "QVOpen.Part"), out("designfeatures"))
 METHOD(Synchronize, synchronize, in("subset", "QVOpen.Part"))
 #undef JA_PREFIX
 } // namespace design

@@ -1,10 +1,9 @@
 // The errors and alerts of this folder, in ascending order.
 #pragma once
-#include "weld/base/terms/faults.h"
+#include "weld/base/design/faults.h"
 
 // clang-format off
 FAULT(674028, no_tolerance, "The distance tolerance must not be zero")
 FAULT(3630020, collector_not_copied, "Could not copy the collector.")
 FAULT(3630166, no_unique_name, "Unique name not found")
-FAULT(3630167, no_subset_for_weld, "No subset holds what the weld is made from")
 // clang-format on

@@ -22,9 +22,19 @@ std::vector<tag_t> CpdGetWeldFeatureObjects(const FEATURE_RECORD& f) {
     return out;
 }
 std::vector<tag_t> AskDesignObjectsThatGoWith(const FEATURE_RECORD& weld) {
-    if (!PART_ask(weld.ask_part()).IsDesignControlElement()) return {};
-    const auto* f = OM::find_as<PdmDesignFeature>(GetDesignFeature(weld.ask_tag()));
-    return f ? std::vector{f->ask_tag(), OM_ask_object_tag(f->GetDesignFeatureRevision())} : std::vector<tag_t>{};
+    const PART_part& part = PART_ask(weld.ask_part());
+    // Who works in the weld's own part is about to put another weld in its place.
+    const bool leaves_part = part.IsDesignFeature() && weld.ask_part() != CONTEXT_ask_work_part();
+    std::vector<tag_t> out;
+    if (!leaves_part && !part.IsDesignControlElement()) return out;
+    for (const OM::Object* o : OM::referencing(weld.ask_tag(), PdmDesignFeature::ThisClass())) {
+        const auto* revision = static_cast<const PdmDesignFeature*>(o)->GetDesignFeatureRevision();
+        if (!leaves_part)
+            out.insert(out.end(), {o->ask_tag(), OM_ask_object_tag(revision)});
+        else if (revision)
+            for (const auto* component : revision->GetAllModelElementInstances()) out.push_back(component->ask_tag());
+    }
+    return out;
 }
 void CpdNotifyDesignFeatureAlertUpdated(const FEATURE_RECORD* f) {
     if (f) Automotive::Utils::NotifyDesignFeatureAlertUpdated(f->ask_tag());
@@ -44,15 +54,6 @@ void CpdUpdateDesignFeatureObjects(tag_t design_feature, std::span<const tag_t> 
 
 // ---- making -------------------------------------------------------------------------------------------------------
 
-// An entry "HasAttributeGroup[true]" among the characteristics of the kind.
-static bool wants_attribute_groups(const std::string& key) {
-    if (key.empty() || !PMAN_is_known_default(key)) return false;
-    return std::ranges::any_of(PMAN_ask_string_list(key), [](const std::string& entry) {
-        const std::size_t open = entry.find('['), close = entry.rfind(']');
-        return entry.find("HasAttributeGroup") != entry.npos && close != entry.npos && open < close &&
-               entry.substr(open + 1, close - open - 1) == "true";
-    });
-}
 static void CpdNameDesignFeature(PdmDesignFeature& f, tag_t part_occ, const DesignMetaData& kind) {
     if (!kind.prefix.empty()) {
         const auto old = Attr::GetUserAttribute(f.ask_tag(), design_feature_name, Attr::Type::string);
@@ -62,7 +63,7 @@ static void CpdNameDesignFeature(PdmDesignFeature& f, tag_t part_occ, const Desi
     if (const tag_t told[] = {f.ask_tag(), part_occ}; part_occ)
         CALLBACK_call_list(OCC_design_feature_created_reason, {told});
     if (auto* implementation = ImplementationOf(f.ask_tag());
-        implementation && wants_attribute_groups(kind.characteristics))
+        implementation && WantsAttributeGroups(kind.characteristics))
         implementation->CreateAttrGroup();
 }
 

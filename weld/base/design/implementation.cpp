@@ -107,6 +107,16 @@ static std::vector<Attr::Attr> attributes_of(tag_t t) { // also those without a 
     for (Attr::Iterator i(t, true); auto a = i.GetNext();) out.push_back(std::move(*a));
     return out;
 }
+// Welds write "Contour" where the data management asks for "CONTOUR".
+static std::optional<Attr::Attr> attribute_like(tag_t t, const std::string& title) {
+    if (auto exact = Attr::GetUserAttribute(t, title)) return exact;
+    for (Attr::Iterator i(t); auto a = i.GetNext();)
+        if (STR_compare_i(a->desc.title, title) == 0) return a;
+    return {};
+}
+static bool is_measured(const std::string& property) {
+    return property == "zrk0length" || property == "zrk0segment_length" || property == "zrk0volume";
+}
 static bool is_same(const Attr::Value& a, const Attr::Value& b) {
     const double *x = std::get_if<double>(&a), *y = std::get_if<double>(&b);
     return x && y ? std::abs(*x - *y) <= 1e-10 : a == b;
@@ -131,7 +141,7 @@ void I::SetDesignFeatureAttributes() {
     const std::vector<tag_t> objects = GetDisplayableObjects();
     if (objects.empty()) return;
     for (const auto& [title, property] : GetQvPqAttributeNameMap()) {
-        const auto value = Attr::GetUserAttribute(objects[0], title);
+        const auto value = attribute_like(objects[0], title);
         if (!value) continue;
         const std::string name = GetPelmarBaseClassName() + ':' + property;
         if (auto old = Attr::GetUserAttribute(ask_tag(), name, value->desc.type);
@@ -144,6 +154,15 @@ void I::SetDesignFeatureAttributes() {
     Attr::SetUserAttribute(ask_tag(), "Zrk0DesignFeature:qvc0CustomTypeName", GetCustomTypeName());
 }
 
+bool WantsAttributeGroups(const std::string& key) {
+    if (key.empty() || !PMAN_is_known_default(key)) return false;
+    return std::ranges::any_of(PMAN_ask_string_list(key), [](const std::string& entry) {
+        const std::size_t open = entry.find('['), close = entry.rfind(']');
+        return entry.find("HasAttributeGroup") != entry.npos && close != entry.npos && open < close &&
+               entry.substr(open + 1, close - open - 1) == "true";
+    });
+}
+bool I::IsAttributeGroupEnabled() { return WantsAttributeGroups("Weld_JointCharacteristics"); }
 void I::CreateAttrGroup() {
     auto* revision = Revision();
     if (!revision) return;
@@ -157,7 +176,7 @@ void I::SetAttrGroup(tag_t weld_object) {
     for (const Attr::AttributeGroup* group : revision->AskGroups())
         for (const Attr::Attr& a : attributes_of(group->ask_tag())) {
             const auto write = [&](const Attr::Attr& v) { CopyAttributeOntoObject(v, a.desc.title, group->ask_tag()); };
-            if (a.desc.required) // the data management wants it to be unique
+            if (a.desc.required && a.desc.type == Attr::Type::string) // the data management wants it to be unique
                 write({a.desc.title, a.desc.alias + '_' + std::to_string(required++)});
             else
                 for (const Attr::Attr& own : attributes_of(weld_object))
@@ -167,10 +186,11 @@ void I::SetAttrGroup(tag_t weld_object) {
 
 void I::TakeAttribute(const Attr::Attr& own) {
     const AttributeNameMap names = GetQvPqAttributeNameMap();
-    const auto name = names.find(own.desc.title);
+    const auto name =
+        std::ranges::find_if(names, [&](const auto& n) { return STR_compare_i(n.first, own.desc.title) == 0; });
     const std::string property = GetPelmarBaseClassName() + ':' + (name == names.end() ? own.desc.title : name->second);
-    if (std::ranges::count(attributes_of(ask_tag()), property, [](const Attr::Attr& a) { return a.desc.title; }))
-        CopyAttributeOntoObject(own, property, ask_tag());
+    for (const Attr::Attr& a : attributes_of(ask_tag()))
+        if (a.desc.title == property && a.desc.type == own.desc.type) CopyAttributeOntoObject(own, property, ask_tag());
     if (const auto* revision = Revision())
         for (const Attr::AttributeGroup* group : revision->AskGroups())
             for (const Attr::Attr& a : attributes_of(group->ask_tag()))
@@ -200,18 +220,26 @@ bool I::IsDfAttributesAvailable() const {
     return Revision() && !objects.empty() && std::ranges::all_of(objects, [](tag_t t) { return OM::find(t); });
 }
 void I::SynchronizeWeldFeatureAttributesWithDf() {
-    const std::vector<tag_t> objects = GetLoadedWeldObjects();
-    for (const auto& [title, property] : GetQvPqAttributeNameMap())
-        if (const auto value = Attr::GetUserAttribute(ask_tag(), GetPelmarBaseClassName() + ':' + property))
-            for (const tag_t t : objects)
-                if (Attr::HasUserAttribute(t, title, value->desc.type) || HasAttributeInCharx(title))
-                    CopyAttributeOntoObject(*value, title, t);
+    const std::vector<tag_t> objects = GetLoadedWeldObjects(), shown = GetDisplayableObjects();
+    const auto hand_over = [&](const Attr::Attr& value, const std::string& title, bool may_be_new) {
+        for (const tag_t t : objects)
+            if (const auto own = attribute_like(t, title); own && own->desc.type == value.desc.type)
+                CopyAttributeOntoObject(value, own->desc.title, t);
+            else if (may_be_new)
+                CopyAttributeOntoObject(value, title, t);
+    };
+    const AttributeNameMap names = GetQvPqAttributeNameMap();
+    // What is measured comes first, so that the groups have it too before they are read.
+    for (const auto& [title, property] : names)
+        if (is_measured(property) && !shown.empty())
+            if (const auto measured = attribute_like(shown[0], title)) TakeAttribute(*measured);
+    for (const auto& [title, property] : names)
+        if (const auto value = Attr::GetUserAttribute(ask_tag(), GetPelmarBaseClassName() + ':' + property);
+            value && !is_measured(property))
+            hand_over(*value, title, HasAttributeInCharx(title));
     if (const auto* revision = Revision())
         for (const Attr::AttributeGroup* group : revision->AskGroups())
-            for (const Attr::Attr& a : attributes_of(group->ask_tag()))
-                for (const tag_t t : objects)
-                    if (Attr::HasUserAttribute(t, a.desc.alias, a.desc.type))
-                        CopyAttributeOntoObject(a, a.desc.alias, t);
+            for (const Attr::Attr& a : attributes_of(group->ask_tag())) hand_over(a, a.desc.alias, false);
 }
 void I::OnReferenceResolved(tag_t t) {
     if (OM::find_as<FEATURE_RECORD>(t)) PostSubsetSynchronization();

@@ -5,7 +5,7 @@
 #include "host/pdm/design_feature.h"
 
 namespace KYR::Weld {
-// The title of an attribute of the weld, and the name of the property that the data management keeps it under.
+// The title of an attribute of the weld, in whatever case, and the property that the data management keeps it under.
 using AttributeNameMap = std::map<std::string, std::string, std::less<>>;
 
 class PdmWeldDesignFeatureImplementation : public Part::PdmDesignFeatureImplementation {
@@ -42,8 +42,10 @@ class PdmWeldDesignFeatureImplementation : public Part::PdmDesignFeatureImplemen
     void SetAttrGroup(tag_t weld_object);
     void TakeAttribute(const Attr::Attr&); // one that was just written on the weld, where there is a place for it
     virtual void SetWeldObjectIdWithDFName();
+    virtual bool IsAttributeGroupEnabled(); // for welding joints
     void CreateAttrGroup();
-    // The other way: what was changed in the data management reaches the weld.
+    // The other way: what was changed in the data management reaches the weld. Lengths and volumes are measured on the
+    // weld, and go only from there.
     bool IsDfAttributesAvailable() const;
     void SynchronizeWeldFeatureAttributesWithDf();
     void OnReferenceResolved(tag_t) override;
@@ -69,5 +71,6 @@ class PdmWeldDesignFeatureImplementation : public Part::PdmDesignFeatureImplemen
 };
 
 PdmWeldDesignFeatureImplementation* ImplementationOf(tag_t design_feature);    // null: it stands for no weld
+bool WantsAttributeGroups(const std::string& characteristics); // that customer default has "HasAttributeGroup[true]"
 inline constexpr char design_feature_name[] = "Zrk0DesignFeature:object_name"; // title of the attribute
 } // namespace KYR::Weld

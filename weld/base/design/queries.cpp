@@ -2,9 +2,11 @@
 #include "weld/base/design/queries.h"
 #include "host/builder/sc_section.h"
 #include "host/feature/links.h"
+#include "weld/base/design/faults.h"
 #include "weld/base/design/implementation.h"
 #include "weld/base/feature/lookup.h"
 #include <algorithm>
+#include <set>
 
 namespace KYR::Weld {
 using Assy::Subset::SubsetInstance;
@@ -61,6 +63,35 @@ std::vector<tag_t> CpdGetOwningSubsetParts(tag_t t) {
     return {out.begin(), out.end()};
 }
 
+static tag_list components_showing(tag_t entity) {
+    if (OCC_is_occurrence(entity)) return {OCC_ask_part_occurrence(entity)};
+    const tag_t root = CONTEXT_ask_root_part(), part = PART_ask_part_of_object(entity);
+    return root && part ? OCC_ask_part_occs_in_part(root, part) : tag_list{};
+}
+int CpdGetSubsetPartsOfEntity(tag_t entity, tag_list& parts, std::vector<SubsetInstance*>& instances) {
+    for (const tag_t component : components_showing(entity))
+        if (SubsetInstance* subset = GetOwningSubsetInstance(component);
+            subset && !std::ranges::count(parts, subset->ask_child())) {
+            parts.push_back(subset->ask_child());
+            instances.push_back(subset);
+        }
+    return parts.empty() ? int{Fault::no_subset_for_weld} : 0;
+}
+bool IsEntityFromSubsetOwnedPart(tag_t entity) {
+    return !entity || !CpdIsEnableStandaloneDfInWeld() ||
+           std::ranges::any_of(components_showing(entity), GetOwningSubsetInstance);
+}
+bool CpdIsSameCD(tag_t a, tag_t b) {
+    std::set<std::string> designs;
+    for (const tag_t object : {a, b}) {
+        const tag_list subsets = CpdGetOwningSubsetParts(object);
+        if (subsets.empty()) return false;
+        for (const tag_t part : subsets)
+            if (const SubsetInstance* subset = CpdGetSubsetInstance(part)) designs.insert(subset->GetDesign());
+    }
+    return designs.size() == 1 && !designs.contains("");
+}
+
 // ---- occurrences --------------------------------------------------------------------------------------------------
 
 tag_t CpdGetPartOccurrenceOfEntity(tag_t t) {
@@ -85,6 +116,11 @@ tag_t CpdGetSourceBody(tag_t entity) {
     }
     return component ? OCC_establish_occurrence(component, body) : DIEDES_UTILS_OCC_ask_occ_of_tag(body);
 }
+void CpdGetCollectorPartOccurrences(const SC_collector& collector, tag_list& components) {
+    for (const tag_t t : collector.AskKyEids())
+        if (OCC_is_occurrence(t) && !std::ranges::count(components, OCC_ask_part_occurrence(t)))
+            components.push_back(OCC_ask_part_occurrence(t));
+}
 tag_t CpdGetPartOccFromXform(tag_t xform, tag_t context_occ) {
     const tag_t found = XFORM_assy_context_ask_part_occ(xform, context_occ);
     if (found || !IsCollaborativeDesign()) return found;
@@ -97,6 +133,15 @@ tag_t CpdGetPartOccFromXform(tag_t xform, tag_t context_occ) {
 tag_t CpdGetFeatureForProto(tag_t t) {
     const FEATURE_RECORD* f = t && IsCollaborativeDesign() ? WeldOf(t) : nullptr;
     return f ? f->ask_tag() : t;
+}
+DesignWeldKind CpdGetDesignFeatureWeldKind(tag_t design_feature) {
+    auto* implementation = ImplementationOf(design_feature);
+    const std::string name = implementation ? implementation->GetPelmarClassName() : "";
+    return name == "Zrk0ArcFilletWeld"     ? DesignWeldKind::fillet
+           : name == "Zrk0AdhesiveFill"    ? DesignWeldKind::fill
+           : name == "Zrk0ArcGrooveWeld"   ? DesignWeldKind::groove
+           : name == "Zrk0ArcPlugSlotWeld" ? DesignWeldKind::plug_slot
+                                           : DesignWeldKind::other;
 }
 bool IsSupportPromotedBody(const FEATURE_RECORD* f) {
     constexpr int first_release = 184700;

@@ -34,10 +34,11 @@ static bool user_gives_up_title() {
            UI::Answer::First;
 }
 
-// Joints and surface welds: to the property that the data management keeps it under, and to groups that know its title.
+// To the property that the data management keeps it under, and to groups that know its title. Also while no workset is
+// shown: the next one that is loaded would bring the old value back.
 static void tell_design_feature(const FEATURE_RECORD& f, tag_t changed, const Attr::Attr& a) {
-    const int kind = parms_of<WeldParms>(&f)->Kind();
-    if ((kind != Kind::joint && kind != Kind::surface) || !IsCollaborativeDesign()) return;
+    const PART_part& part = PART_ask(f.ask_part());
+    if (!part.IsDesignFeature() && !part.IsDesignControlElement()) return;
     if (auto* design = ImplementationOf(GetDesignFeature(changed))) design->TakeAttribute(a);
 }
 

@@ -339,3 +339,43 @@ TEST_F(Design, TheFinderSavesAWeldInItsOwnPartAndDeletesItsDesignFeature) {
     ASSERT_EQ(c.commit(), 0) << c.error;
     EXPECT_EQ(OCC_ask_children_of_part_occ(OCC_ask_root_of_occ_part(left)).size(), 1u);
 }
+
+TEST_F(Design, OthersAskWhereThingsLieAndWhatADesignFeatureStandsFor) {
+    const FEATURE_RECORD& weld = *commit(builder()).at(0);
+    const tag_t a = FREC_ask_body_eid(*floor), b = FREC_ask_body_eid(*wall), loose = ES_create_point({});
+    EXPECT_TRUE(CpdIsSameCD(a, b));
+    EXPECT_FALSE(CpdIsSameCD(a, loose));
+    CpdGetSubsetInstance(right)->SetDesign("DOOR");
+    EXPECT_FALSE(CpdIsSameCD(a, b));
+    EXPECT_TRUE(IsEntityFromSubsetOwnedPart(a));
+    EXPECT_FALSE(IsEntityFromSubsetOwnedPart(loose));
+    EXPECT_TRUE(CpdIsObjectOutsideWorkPart(a));
+    EXPECT_FALSE(CpdIsObjectOutsideWorkPart(loose));
+
+    Tags parts;
+    std::vector<Assy::Subset::SubsetInstance*> instances;
+    EXPECT_EQ(CpdGetSubsetPartsOfEntity(loose, parts, instances), 3630167);
+    for (const tag_t t : {b, FREC_ask_body_eid(weld)}) EXPECT_EQ(CpdGetSubsetPartsOfEntity(t, parts, instances), 0);
+    EXPECT_EQ(parts, (Tags{right, left}));
+    EXPECT_EQ(instances.size(), 2u);
+
+    const tag_t feature = GetDesignFeature(weld.ask_tag());
+    EXPECT_EQ(static_cast<int>(CpdGetDesignFeatureWeldKind(feature)), 1);
+    EXPECT_EQ(static_cast<int>(CpdGetDesignFeatureWeldKind(0)), 3);
+    EXPECT_FALSE(ImplementationOf(feature)->IsAttributeGroupEnabled());
+    PMAN_set("Weld_JointCharacteristics", "HasAttributeGroup[true]");
+    EXPECT_TRUE(ImplementationOf(feature)->IsAttributeGroupEnabled());
+}
+
+TEST_F(Design, TheChecksumsOfADesignFeatureChangeWithItsWeld) {
+    FEATURE_RECORD* weld = commit(builder()).at(0);
+    auto& implementation = *ImplementationOf(GetDesignFeature(weld->ask_tag()));
+    RunImpactAnalysisCheck(std::array{weld->ask_tag()}, true);
+    const auto before = implementation.GetSyncChecksums();
+    EXPECT_FALSE(before.empty());
+    FilletBuilder* b = edit(weld);
+    EXP_edit_exp(*b->GetFirstLeg(), "4");
+    commit(b);
+    RunImpactAnalysisCheck(std::array{weld->ask_tag()}, true);
+    EXPECT_NE(implementation.GetSyncChecksums(), before);
+}

@@ -172,7 +172,7 @@ TEST_F(Yard, CharacteristicsComeFromTheBuilderAndFromTheEdges) {
     Attr::SetUserAttribute(edge(f.web, X, -Z), "INSPECTION", "X-ray");
     JointBuilder& b = builder();
     const tag_t model = ES_create_point({});
-    Attr::SetUserAttribute(model, "PROCESS", "TIG");
+    Attr::SetUserAttribute(model, "WELD_PROCESS", "TIG");
     Attr::SetUserAttribute(model, "INSPECTION", "Visual");
     b.GetWeldingCharacteristics()->CopyAttributesFromObject(model);
     b.GetShipComponent()->Set(tag_list{f.base, f.web, f.next});
@@ -185,7 +185,7 @@ TEST_F(Yard, CharacteristicsComeFromTheBuilderAndFromTheEdges) {
     EXPECT_EQ(b.AskList(List::other_characteristics), tag_list{previews(b)[0]});
 
     const auto made = commit(b);
-    const auto of = [](tag_t t) { return TextOf(t, "PROCESS") + ' ' + TextOf(t, "INSPECTION"); };
+    const auto of = [](tag_t t) { return TextOf(t, "WELD_PROCESS") + ' ' + TextOf(t, "INSPECTION"); };
     EXPECT_EQ(of(curves(made[0])[0]), "TIG X-ray");
     EXPECT_EQ(of(made[1]->ask_tag()), "TIG Visual");
     Attr::SetUserAttribute(edge(f.web, X, -Z), "INSPECTION", "Ultrasonic");

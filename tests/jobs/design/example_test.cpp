@@ -1,6 +1,6 @@
 // The same script that welds a part welds the panels of a workset; the weld gets a part of its own there.
 #include "host/pdm/design_context.h"
-#include "program.h"
+#include "tests/jobs/program.h"
 
 TEST_F(Program, WeldsInAWorksetAndAgainByItsJournal) {
     for (const std::string folder : {"first", "second"}) {

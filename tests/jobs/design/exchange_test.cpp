@@ -1,0 +1,164 @@
+// What passes between welds and their design features: sizes, pictures, changed values and failures.
+#include "host/pdm/jt_file.h"
+#include "tests/jobs/design/workset.h"
+#include <numbers>
+
+namespace {
+namespace fs = std::filesystem;
+double enclosed_by(const KYR::JT::Model& model) {
+    double volume = 0;
+    for (const auto& shape : model.shapes)
+        for (std::size_t i = 0; !shape.is_line && i + 2 < shape.points.size(); i += 3) {
+            const auto at = [&](std::size_t n) {
+                return Vector3{shape.points[n][0], shape.points[n][1], shape.points[n][2]};
+            };
+            volume += dot(at(i), cross(at(i + 1), at(i + 2))) / 6;
+        }
+    return volume;
+}
+std::string first_line(const std::string& text) { return text.substr(0, text.find('\n')); }
+} // namespace
+
+TEST_F(Workset, AFilletBelongsToBothSubsetsFollowsItsWebAndIsMadeAgainByItsJournal) {
+    tee_in_two_subsets();
+    step("short", {block(30, 55, 60, 10, 10, 50)});
+    fs::create_directory(dir / "again");
+    for (const auto& file : fs::directory_iterator(dir / "."))
+        if (file.is_regular_file()) fs::copy(file, dir / "again");
+    EXPECT_EQ(job(R"(
+        var f = make("fillet");
+        function say() { print(["length", "volume", "contour", "method"].map(function (p) { return property(f, p); })); }
+        say();
+        print(weldOf(f).GetUserAttribute("ID") === name(f), subsets.map(function (s) { return design.GetDesignFeatures(s).length; }));
+        var web = component("web").GetPrototype();
+        QVOpen.PlateCollection(web).Replace("short.step");
+        QVOpen.Update.Run();
+        web.Save();
+        say();)", "hull.prt", "--journal journal.js"),
+              "100,1800,None,Continuous\ntrue 1,1\n60,1080,None,Continuous\n");
+    const std::string shown = seam("show hull.prt").out;
+    EXPECT_HOLDS(shown, "subset hull_subset2  of design DESIGN  ArcFilletWeld_000002\n"
+                        "design feature ArcFilletWeld_000002  Zrk0ArcFilletWeld\n");
+    EXPECT_HOLDS(shown, "\n  zrk0volume 1080\n");
+
+    const std::string there = "cd " + (dir / "again").string() + " && " + in_build("seam");
+    ASSERT_EQ(std::system((there + " run ../journal.js hull.prt -o hull.prt").c_str()), 0);
+    const std::string again = seam("show again/hull.prt").out;
+    EXPECT_EQ(again.substr(again.find("\nsubset ")), shown.substr(shown.find("\nsubset ")));
+}
+
+TEST_F(Workset, ThePictureOfARingEnclosesItsVolume) {
+    part("plate", {block(150, 50, 300, 100, 0, 10)});
+    part("tube", {bar({50, 50, 10}, {0, 0, 1}, {1, 0, 0}, 25, 50)});
+    workset("plate tube");
+    const std::string out = job(R"(
+        finish(fillet(face("plate", 150, 50, 10), face("tube", 50, 50, 35), 6));
+        design.SetStagingDirectory(".");
+        var f = all()[0], box = f.GetBoundingBox();
+        print(f.Stage());
+        print(property(f, "volume"), ["X", "Y", "Z"].map(function (a) { return two(box.high[a] - box.low[a]); }));)");
+    EXPECT_HOLDS(out, "\n3053.63 62,62,6\n");
+    EXPECT_NEAR(enclosed_by(KYR::JT::read(dir / first_line(out))), 3053.63, 30);
+}
+
+TEST_F(Workset, ThePictureOfADatumHasItsSolid) {
+    all_panels();
+    const std::string out = job("design.SetStagingDirectory('.'); print(make('pin').Stage());");
+    EXPECT_NEAR(enclosed_by(KYR::JT::read(dir / first_line(out))), 250 * std::numbers::pi, 8);
+}
+
+TEST_F(Workset, AnInchWorksetPublishesInches) {
+    part("plate", {block(150, 50, 300, 100, 0, 10)}, "--inches");
+    part("web", {block(60, 55, 101.6, 10, 10, 50)}, "--inches");
+    workset("plate web");
+    EXPECT_EQ(job(R"(
+        finish(fillet(face("plate", 150 / 25.4, 50 / 25.4, 10 / 25.4), face("web", 60 / 25.4, 50 / 25.4, 35 / 25.4), 0.25));
+        print(property(all()[0], "length"), +all()[0].GetUserAttribute("Zrk0DesignFeature:zrk0volume").toFixed(6));)"),
+              "4 0.125\n");
+}
+
+TEST_F(Workset, SegmentsShareAControlElement) {
+    tee_in_two_subsets();
+    EXPECT_EQ(job(R"(
+        var b = tee(6);
+        b.SetTogglecreateskipwelds(true);
+        b.GetNumberofwelds().SetFormula("3");
+        b.GetSegmentlength().SetFormula("20");
+        finish(b);
+        print(all().map(function (f) { return f.GetControlElement() && property(f, "volume"); }));
+        remove([weldOf(all()[1])]);
+        print(design.GetDesignFeatures(subsets[1]).map(name));)"),
+              "360,360,360\nArcFilletWeld_000001,ArcFilletWeld_000003\n");
+}
+
+TEST_F(Workset, AValueChangedInTheDataManagementReachesTheSpotAndOneChangedOnTheSpotStays) {
+    all_panels();
+    const std::string say = R"(
+        function say() { print(all()[0].GetTrackedObjects().slice(0, 2).map(function (o) {
+            return o.GetUserAttribute("Group ID") + (o.HasUserAttribute("Group Id") ? " twice" : "");
+        }), property(all()[0], "group_id")); })";
+    EXPECT_EQ(job(say + R"(
+        var f = make("ResistanceSpot");
+        weldOf(f).SetUserAttribute("Group ID", "AB");
+        say();
+        change(f, "group_id", "AC");
+        design.Synchronize(subsets[0]);
+        say();
+        change(f, "group_id", "AD");)"),
+              "AB,AB AB\nAC,AC AC\n");
+    EXPECT_EQ(job(say + "say(); weldOf(all()[0]).SetUserAttribute('Group ID', 'AE');"), "AD,AD AD\n");
+    EXPECT_EQ(job(say + "say();"), "AE,AE AE\n");
+}
+
+TEST_F(Workset, AGroupIsFilledByAliasAndOnlyATextIsMadeUp) {
+    tee_in_two_subsets();
+    write("site.txt", "Weld_FilletCharacteristics += HasAttributeGroup[true]\n");
+    EXPECT_EQ(job(R"(
+        var T = QVOpen.PDM.GroupAttribute.Type;
+        design.RegisterGroup("Sizes", [{Title: "key", Alias: "Key", Type: T.String, Required: true},
+                                       {Title: "volume", Alias: "WELD VOLUME", Type: T.Real, Required: true}]);
+        var f = make("fillet"), group = f.GetGroups()[0];
+        print(group.GetUserAttribute("key"), two(group.GetUserAttribute("volume")));
+        group.SetRealUserAttribute("volume", 1);
+        design.Synchronize(subsets[0]);
+        print(two(weldOf(f).GetUserAttribute("Weld Volume")), two(group.GetUserAttribute("volume")));)",
+                  "hull.prt", "--defaults site.txt"),
+              "Key_0 1800\n1800 1800\n");
+}
+
+TEST_F(Workset, AWeldThatWasEditedInItsSubsetAloneKeepsItsNewVolume) {
+    panels();
+    workset("plate+web");
+    EXPECT_EQ(job("finish(tee(5));"), "");
+    EXPECT_EQ(job("finish(kinds.fillet(weldOf(all()[0])));", "hull_subset1.prt"), "");
+    EXPECT_EQ(job(R"(
+        print(all()[0].GetTrackedObjects().map(function (o) { return two(o.GetUserAttribute("Weld Volume")); }),
+              property(all()[0], "volume"));)"),
+              "800,800 800\n");
+}
+
+TEST_F(Workset, WhatIsRefusedLeavesNoPartAndALostPanelIsTold) {
+    tee_in_two_subsets();
+    const auto parts = [&] {
+        return std::ranges::count_if(fs::directory_iterator(dir / "."),
+                                     [](const auto& file) { return file.path().extension() == ".prt"; });
+    };
+    const auto before = parts();
+    EXPECT_EQ(job(R"(
+        function refused(b) { print(code(function () { b.Commit(); }), all().length); b.Destroy(); }
+        refused(tee(500));
+        var loose = ["plate", "web"].map(function (panel) {
+            return QVOpen.Assemblies.ComponentAssembly(part).AddComponent(panel + ".prt", "loose_" + panel, O, X, Y);
+        });
+        refused(fillet(face("loose_plate", 150, 50, 10), face("loose_web", 50, 50, 35), 6));
+        refused(joint(["loose_plate", "loose_web"], null));
+        print(subsets.map(function (s) { return s.GetComponents().length; }));)"),
+              "");
+    EXPECT_EQ(parts(), before);
+    EXPECT_EQ(job(R"(
+        var f = make("fillet");
+        remove([component("web")]);
+        var alert = weldOf(f).GetDiagnostics()[0];
+        print(alert.Code, f.GetMessages().indexOf(alert.Text) >= 0, f.GetState());)"),
+              "3630154 true -1\n");
+}
