@@ -6,6 +6,7 @@
 #include "host/om/saving.h"
 #include "host/om/update.h"
 #include "host/part/context.h"
+#include "host/part/occurrence.h"
 #include "host/part/part.h"
 #include "host/system/error.h"
 #include "host/system/files.h"
@@ -45,10 +46,15 @@ class Journal { // written when the script has ended, also when it failed: it te
     std::ostringstream m_text;
 };
 
+// The part of a weld that was deleted from a workset.
+bool has_left_design(tag_t part) {
+    return PART_ask(part).IsDesignFeature() && OCC_ask_part_occs_in_part(CONTEXT_ask_root_part(), part).empty();
+}
+
 // What is wrong with the features of the parts that were changed, though they could be built.
 void print_notes() {
     for (const tag_t p : PART_ask_all_loaded())
-        if (PART_ask(p).is_modified())
+        if (PART_ask(p).is_modified() && !has_left_design(p))
             for (const FEATURE_RECORD* f : FREC_ask_all_frecs_of_part(p))
                 for (const FREC_diagnostic& d : f->AskDiagnostics())
                     std::fprintf(stderr, "%s: note %d: %s\n", FREC_ask_displayed_name(*f).c_str(), d.code,
@@ -90,7 +96,7 @@ void run(const RunOptions& o) {
         PART_save_as(part, o.out);
     }
     for (const tag_t p : PART_ask_all_loaded())
-        if (PART_ask(p).is_modified())
+        if (PART_ask(p).is_modified() && !has_left_design(p))
             std::fprintf(stderr, "%s was changed and not saved; %s saves it\n", PART_ask_filename_of_part(p).c_str(),
                          p == part ? "-o FILE" : "Save() in the script");
 }

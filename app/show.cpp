@@ -40,7 +40,8 @@ std::string text(const KYR::Attr::Value& v) {
     if (const auto* r = std::get_if<double>(&v)) return fmt::format("{:.6g}", rounded(*r));
     if (const auto* b = std::get_if<bool>(&v)) return *b ? "true" : "false";
     if (const auto* t = std::get_if<KYR::Attr::Time>(&v))
-        return fmt::format("{}-{:02}-{:02} {:02}:{:02}:{:02}", t->year, t->month, t->day, t->hour, t->minute, t->second);
+        return fmt::format("{}-{:02}-{:02} {:02}:{:02}:{:02}", t->year, t->month, t->day, t->hour, t->minute,
+                           t->second);
     return {};
 }
 

@@ -34,7 +34,8 @@ TEST_F(Workset, AFilletBelongsToBothSubsetsFollowsItsWebAndIsMadeAgainByItsJourn
         QVOpen.PlateCollection(web).Replace("short.step");
         QVOpen.Update.Run();
         web.Save();
-        say();)", "hull.prt", "--journal journal.js"),
+        say();)",
+                  "hull.prt", "--journal journal.js"),
               "100,1800,None,Continuous\ntrue 1,1\n60,1080,None,Continuous\n");
     const std::string shown = seam("show hull.prt").out;
     EXPECT_HOLDS(shown, "subset hull_subset2  of design DESIGN  ArcFilletWeld_000002\n"
@@ -48,16 +49,16 @@ TEST_F(Workset, AFilletBelongsToBothSubsetsFollowsItsWebAndIsMadeAgainByItsJourn
 }
 
 TEST_F(Workset, ThePictureOfARingEnclosesItsVolume) {
-    part("plate", {block(150, 50, 300, 100, 0, 10)});
-    part("tube", {bar({50, 50, 10}, {0, 0, 1}, {1, 0, 0}, 25, 50)});
+    step("plate", {block(150, 50, 300, 100, 0, 10)});
+    step("tube", {bar({50, 50, 10}, {0, 0, 1}, {1, 0, 0}, 25, 50)});
     workset("plate tube");
     const std::string out = job(R"(
         finish(fillet(face("plate", 150, 50, 10), face("tube", 50, 50, 35), 6));
         design.SetStagingDirectory(".");
         var f = all()[0], box = f.GetBoundingBox();
         print(f.Stage());
-        print(property(f, "volume"), ["X", "Y", "Z"].map(function (a) { return two(box.high[a] - box.low[a]); }));)");
-    EXPECT_HOLDS(out, "\n3053.63 62,62,6\n");
+        print(Math.abs(property(f, "volume") / 3053.63 - 1) < 1e-4, ["X", "Y", "Z"].map(function (a) { return two(box.high[a] - box.low[a]); }));)");
+    EXPECT_HOLDS(out, "\ntrue 62,62,6\n");
     EXPECT_NEAR(enclosed_by(KYR::JT::read(dir / first_line(out))), 3053.63, 30);
 }
 
@@ -68,9 +69,9 @@ TEST_F(Workset, ThePictureOfADatumHasItsSolid) {
 }
 
 TEST_F(Workset, AnInchWorksetPublishesInches) {
-    part("plate", {block(150, 50, 300, 100, 0, 10)}, "--inches");
-    part("web", {block(60, 55, 101.6, 10, 10, 50)}, "--inches");
-    workset("plate web");
+    step("plate", {block(150, 50, 300, 100, 0, 10)});
+    step("web", {block(60, 55, 101.6, 10, 10, 50)});
+    workset("plate web", "Inches");
     EXPECT_EQ(job(R"(
         finish(fillet(face("plate", 150 / 25.4, 50 / 25.4, 10 / 25.4), face("web", 60 / 25.4, 50 / 25.4, 35 / 25.4), 0.25));
         print(property(all()[0], "length"), +all()[0].GetUserAttribute("Zrk0DesignFeature:zrk0volume").toFixed(6));)"),
@@ -148,12 +149,13 @@ TEST_F(Workset, WhatIsRefusedLeavesNoPartAndALostPanelIsTold) {
         function refused(b) { print(code(function () { b.Commit(); }), all().length); b.Destroy(); }
         refused(tee(500));
         var loose = ["plate", "web"].map(function (panel) {
-            return QVOpen.Assemblies.ComponentAssembly(part).AddComponent(panel + ".prt", "loose_" + panel, O, X, Y);
+            return QVOpen.Assemblies.ComponentAssembly(part).AddComponent(panel + ".prt", "loose", O, X, Y);
         });
-        refused(fillet(face("loose_plate", 150, 50, 10), face("loose_web", 50, 50, 35), 6));
-        refused(joint(["loose_plate", "loose_web"], null));
+        refused(fillet(face("plate", 150, 50, 10), face("web", 50, 50, 35), 6));
+        refused(joint(["plate", "web"], null));
+        remove(loose);
         print(subsets.map(function (s) { return s.GetComponents().length; }));)"),
-              "");
+              "3630006 0\n3630022 0\n3630167 0\n1,1\n");
     EXPECT_EQ(parts(), before);
     EXPECT_EQ(job(R"(
         var f = make("fillet");

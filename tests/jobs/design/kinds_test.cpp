@@ -3,24 +3,65 @@
 
 namespace {
 struct Row {
-    const char *kind, *made, *edited; // the class, the name without its number, and the properties
+    std::string kind, always; // the class, the name without its number, and the properties that an edit leaves
+    std::string made, edited; // the others
+    std::string given;        // titles that the user fills, each with its property
 };
 class EachKind : public Workset, public testing::WithParamInterface<Row> {};
 
+const std::string process = "WELD_PROCESS:weld_process", of_joints = process + ",CONTOUR:contour,METHOD:method";
+const std::string of_marks = "Group ID:group_id,Number of Welds in Group:num_of_welds_in_group,Standard:standard";
+const std::string of_spots =
+    of_marks + ",Resistance:resistance,Governing_Metal:gov_mtl_thk,Metal_Combination:metal_comb,"
+               "DIMENSIONAL_CTRL:spot_dimensional_ctrl,KPC:spot_kpc,KPC_JUSTIFICATION:spot_kpc_justification,"
+               "PROCESS_CTRL:spot_process_ctrl,Stackup:Stackup,WELD_CLASS:weld_class,Weld_Force:weld_force,Tol:tol";
+const std::string of_datums = "SECTION_NAME:section_plane_name,PLANE_NORMAL_X:plane_normal_x,"
+                              "PLANE_NORMAL_Y:plane_normal_y,PLANE_NORMAL_Z:plane_normal_z";
+
+Row mark(const std::string& type, const std::string& names, const std::string& given = of_marks) {
+    return {type, names + " num_of_sheets_welded=2", "output_type=Associative", "output_type=Fixed", given};
+}
+Row datum(const std::string& kind, const std::string& pdm_class, const std::string& control) {
+    return {kind, pdm_class + " BIW_Locator axis_direction_x=0 axis_direction_y=0 axis_direction_z=-1 " + control,
+            "derived=false", "derived=true", of_datums};
+}
 const Row rows[] = {
-    {"fillet", "", ""}, {"groove", "", ""}, {"butt", "", ""}, {"tjoint", "", ""}, {"plug", "", ""}, {"bead", "", ""}, {"fill", "", ""}, {"surface", "", ""}, {"pin", "", ""}, {"pad", "", ""},
-    {"ResistanceSpot", "", ""}, {"ArcSpot", "", ""}, {"Clinch", "", ""}, {"Dollop", "", ""}, {"WeldNut", "", ""}, {"WeldStud", "", ""}, {"Custom1", "", ""}};
+    {"fillet", "Zrk0ArcFilletWeld ArcFilletWeld contour=None length=100 method=Continuous", "volume=1800", "volume=800",
+     process},
+    {"groove", "Zrk0ArcGrooveWeld ArcGrooveWeld contour=None groove_type=GROOVE-V length=300 method=Continuous",
+     "volume=10800", "volume=4800", process},
+    {"butt", "Zrk0ArcGrooveWeld WeldingJoint", "length=300 volume=0", "length=280 volume=0",
+     of_joints + ",GROOVE_TYPE:groove_type"},
+    {"tjoint", "Zrk0ArcFilletWeld WeldingJoint", "length=100 volume=0", "length=80 volume=0", of_joints},
+    {"plug", "Zrk0ArcPlugSlotWeld ArcPlugSlotWeld contour=None", "depth=2 height=0 plug_diameter=10 volume=157.08",
+     "depth=1 height=0 plug_diameter=10 volume=78.54", process},
+    {"bead", "Zrk0AdhesiveBead AdhesiveBeadWeld length=150", "volume=471.24", "volume=1884.96", ""},
+    {"fill", "Zrk0AdhesiveFill AdhesiveFill", "volume=3600", "volume=1800",
+     "Segment Length:segment_length,Weld Thickness:thickness"},
+    {"surface", "Zrk0SurfaceWeld SurfaceWeld surface_type=Surface Process", "thickness=2 volume=2000",
+     "thickness=3 volume=3000", process},
+    datum("pin", "Zrk0PinDatum",
+          "control_direction=I:J controls_in_x_direction=true controls_in_y_direction=true "
+          "controls_in_z_direction=false"),
+    datum(
+        "pad", "Zrk0SurfaceDatum",
+        "control_direction=K controls_in_x_direction=false controls_in_y_direction=false controls_in_z_direction=true"),
+    mark("ResistanceSpot", "Zrk0ResistanceWeld ResistanceWeld", of_spots),
+    mark("ArcSpot", "Zrk0ArcSpotWeld ArcSpotWeld"),
+    mark("Clinch", "Zrk0MechanicalClinch MechanicalClinch"),
+    mark("Dollop", "Zrk0AdhesiveDollop AdhesiveDollop"),
+    mark("WeldNut", "Zrk0WeldNut WeldNut"),
+    mark("WeldStud", "Zrk0WeldStud WeldStud"),
+    mark("Custom1", "Zrk0ResistanceWeld Custom1", of_spots)};
 } // namespace
 
 TEST_P(EachKind, IsMadeEditedDeletedUndoneRedoneSavedAndLoaded) {
     all_panels();
-    const std::string made = GetParam().made + std::string("\n"), edited = GetParam().edited + std::string("\n");
-    const std::string tools = "var kind = '" + std::string(GetParam().kind) + R"(';
+    const Row& row = GetParam();
+    const std::string made = row.always + ' ' + row.made + '\n', edited = row.always + ' ' + row.edited + '\n';
+    const std::string tools = "var kind = '" + row.kind + "', given = '" + row.given + R"(';
         function say() { print(all().map(function (f) { return weldOf(f) ? told(f) : "no weld"; }).join(" | ")); })";
     EXPECT_EQ(job(tools + R"(
-        [tops().plate, face("strake", 150, 150, 10), face("web", 50, 50, 35)].forEach(function (f) {
-            f.SetUserAttribute("MOLD_FACE", "YES");
-        });
         session.SetUndoMark(true, "make");
         var f = make(kind);
         say();
@@ -33,9 +74,19 @@ TEST_P(EachKind, IsMadeEditedDeletedUndoneRedoneSavedAndLoaded) {
         ["delete", "edit", "make"].forEach(function (mark) { session.UndoToMark(mark); say(); });
         session.Redo();
         say();
-        session.Redo();)", "hull.prt", "--check 1"),
+        session.Redo();)",
+                  "hull.prt", "--check 1"),
               made + edited + "\n" + edited + made + "\n" + made);
-    EXPECT_EQ(job(tools + "say(); remove([weldOf(all()[0])]);"), edited);
+    EXPECT_EQ(job(tools + R"(
+        say();
+        var f = all()[0];
+        given.split(",").filter(Boolean).forEach(function (pair) {
+            var title = pair.split(":")[0];
+            weldOf(f).SetUserAttribute(title, "of " + title);
+            if (property(f, pair.split(":")[1]) != "of " + title) print(title, "is not published");
+        });
+        remove([weldOf(f)]);)"),
+              edited);
     EXPECT_EQ(job(tools + "say();"), "\n");
 }
 INSTANTIATE_TEST_SUITE_P(Design, EachKind, testing::ValuesIn(rows), [](const auto& row) { return row.param.kind; });

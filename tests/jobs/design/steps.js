@@ -15,9 +15,10 @@ function nearest(objects, p) {
     }
     return objects.reduce(function (a, b) { return apart(middle(b), p) < apart(middle(a), p) ? b : a; });
 }
-function component(name, under) {
+function component(name, under) { // the last that shows this panel
     return (under ? under.GetChildren() : part.GetComponents()).reduce(function (found, c) {
-        return found || (c.GetName().toLowerCase() == name ? c : component(name, c));
+        var fits = c.GetBodies().some(function (b) { return b.GetUserAttribute("Panel") == name; });
+        return (fits ? c : component(name, c)) || found;
     }, null);
 }
 function body(name) { return component(name).GetBodies()[0]; }
@@ -64,18 +65,23 @@ function tee(leg) { return fillet(face("plate", 150, 50, 10), face("web", 50, 50
 function joint(names, old) {
     var b = manager.CreateJointBuilder(old);
     if (old) {
-        b.SetSplitoption(W.WeldJointBuilder.SplitTypes.EqualSegments);
+        b.GetJoint().Add(old.GetCurves()[0]);
+        b.GetLimits().GetStartdistance().SetFormula("20");
+        b.UpdateJointAfterLimitsChange1(b.GetLimits());
         return b;
     }
-    b.SetJointprefix("J");
     b.SetDestination(W.WeldJointBuilder.DestinationTypes.NewComponent);
     b.GetShipcomponent().Set(names.map(body));
     b.ShowJoints();
     return b;
 }
 function mark(type, old) {
-    var b = manager.CreatePointMarkBuilder(old);
-    if (old) return b;
+    var b = old ? manager.EditSinglePointMarkFeature(old) : manager.CreatePointMarkBuilder(null);
+    b.SetAssociativity(!old);
+    if (old) {
+        b.CreateReferenceData();
+        return b;
+    }
     b.SetWeldtype(W.PointMarkBuilder.WeldTypes[type]);
     b.SetConstructionmethod(W.JointmarkBuilder.Method.Points);
     [tops().cover, tops().plate].forEach(function (f) {

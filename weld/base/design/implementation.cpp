@@ -3,6 +3,7 @@
 #include "host/geometry/faces.h"
 #include "host/pdm/jt.h"
 #include "host/system/callback.h"
+#include "host/system/defaults.h"
 #include "host/system/files.h"
 #include "host/system/text.h"
 #include "host/ui/display.h"
@@ -189,8 +190,10 @@ void I::TakeAttribute(const Attr::Attr& own) {
     const auto name =
         std::ranges::find_if(names, [&](const auto& n) { return STR_compare_i(n.first, own.desc.title) == 0; });
     const std::string property = GetPelmarBaseClassName() + ':' + (name == names.end() ? own.desc.title : name->second);
-    for (const Attr::Attr& a : attributes_of(ask_tag()))
-        if (a.desc.title == property && a.desc.type == own.desc.type) CopyAttributeOntoObject(own, property, ask_tag());
+    const std::vector<Attr::Attr> known = attributes_of(ask_tag());
+    const auto old = std::ranges::find(known, property, [](const Attr::Attr& a) { return a.desc.title; });
+    if (old == known.end() ? name != names.end() : old->desc.type == own.desc.type)
+        CopyAttributeOntoObject(own, property, ask_tag());
     if (const auto* revision = Revision())
         for (const Attr::AttributeGroup* group : revision->AskGroups())
             for (const Attr::Attr& a : attributes_of(group->ask_tag()))

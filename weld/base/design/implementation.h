@@ -70,7 +70,7 @@ class PdmWeldDesignFeatureImplementation : public Part::PdmDesignFeatureImplemen
     bool HasAttributeInCharx(const std::string& title);
 };
 
-PdmWeldDesignFeatureImplementation* ImplementationOf(tag_t design_feature);    // null: it stands for no weld
+PdmWeldDesignFeatureImplementation* ImplementationOf(tag_t design_feature); // null: it stands for no weld
 bool WantsAttributeGroups(const std::string& characteristics); // that customer default has "HasAttributeGroup[true]"
 inline constexpr char design_feature_name[] = "Zrk0DesignFeature:object_name"; // title of the attribute
 } // namespace KYR::Weld

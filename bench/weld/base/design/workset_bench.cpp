@@ -34,8 +34,8 @@ void made_and_saved(benchmark::State& state, bool collaborative) {
     const tag_t floor = side_of_panel(dir / "floor.prt", {"200", "100", "10"}, toy::up),
                 wall = side_of_panel(dir / "wall.prt", {"10", "100", "50"}, toy::far);
     const tag_t root = collaborative ? PDM_create_workset(dir / "root.prt", 0) : PART_create(dir / "root.prt", 0);
-    for (const auto& [name, at] : {std::pair<std::string, Matrix4>{"floor.prt", {}},
-                                   {"wall.prt", get_translation_matrix(100, 0, 10)}})
+    for (const auto& [name, at] :
+         {std::pair<std::string, Matrix4>{"floor.prt", {}}, {"wall.prt", get_translation_matrix(100, 0, 10)}})
         if (collaborative)
             PDM_add_element(PDM_add_subset(root, dir / ("subset_" + name), "FRAME"), dir / name, at);
         else
@@ -50,6 +50,14 @@ void made_and_saved(benchmark::State& state, bool collaborative) {
         Counter(static_cast<double>(state.range(0)), Counter::kIsIterationInvariantRate | Counter::kInvert);
     for (const tag_t part : PART_ask_all_loaded()) PART_close(part);
 }
-BENCHMARK_CAPTURE(made_and_saved, assembly, false)->RangeMultiplier(10)->Range(10, 1000)->Iterations(1)->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(made_and_saved, workset, true)->RangeMultiplier(10)->Range(10, 1000)->Iterations(1)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(made_and_saved, assembly, false)
+    ->RangeMultiplier(10)
+    ->Range(10, 1000)
+    ->Iterations(1)
+    ->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(made_and_saved, workset, true)
+    ->RangeMultiplier(10)
+    ->Range(10, 1000)
+    ->Iterations(1)
+    ->Unit(benchmark::kMillisecond);
 } // namespace

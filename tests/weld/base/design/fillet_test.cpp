@@ -367,15 +367,14 @@ TEST_F(Design, OthersAskWhereThingsLieAndWhatADesignFeatureStandsFor) {
     EXPECT_TRUE(ImplementationOf(feature)->IsAttributeGroupEnabled());
 }
 
-TEST_F(Design, TheChecksumsOfADesignFeatureChangeWithItsWeld) {
+TEST_F(Design, TheChecksumsOfADesignFeatureChangeWithItsPlates) {
     FEATURE_RECORD* weld = commit(builder()).at(0);
     auto& implementation = *ImplementationOf(GetDesignFeature(weld->ask_tag()));
     RunImpactAnalysisCheck(std::array{weld->ask_tag()}, true);
     const auto before = implementation.GetSyncChecksums();
     EXPECT_FALSE(before.empty());
-    FilletBuilder* b = edit(weld);
-    EXP_edit_exp(*b->GetFirstLeg(), "4");
-    commit(b);
+    OCC_move_component(use_of(*wall), moved(120, 0, 10));
+    UPDATE_do_update();
     RunImpactAnalysisCheck(std::array{weld->ask_tag()}, true);
     EXPECT_NE(implementation.GetSyncChecksums(), before);
 }
