@@ -151,9 +151,9 @@ class Listing {
         const BV_ENTITY_t body = ES_solid_ask_brevel_tag(t);
         if (!BV_ENTITY_is(body) || !is_shown(t)) return;
         const bool solid = BV_BODY_ask_type(body) == BV_BODY_TYPE::solid;
-        fmt::print("body {}  {}  {:.6g} {}{}{}\n", ask_identifier(t), solid ? "solid" : "sheet",
+        fmt::print("body {}  {}  {:.6g} {}{}{}{}\n", ask_identifier(t), solid ? "solid" : "sheet",
                    BV_TOPOL_eval_mass_props(body).amount * std::pow(m_scale, solid ? 3 : 2), m_unit, solid ? "3" : "2",
-                   quoted_name(t));
+                   quoted_name(t), KYR::Attr::HasUserAttribute(t, "WELDINGJOINT") ? "  for manufacturing" : "");
         for (const tag_t face : ES_solid_ask_faces(t)) {
             const BV_ENTITY_t f = ES_solid_ask_brevel_tag(face);
             BV_point_on middle = BVP_FACE_GetMidFaceNormal(f);

@@ -83,16 +83,12 @@ void extend(Leg& leg, double by, double sense) {
 struct Walls {
     BV_list sheets; // one for each line of the outline
     Frame first, last;
+    bool free_form = false;
 };
 Walls walls_along(Leg leg, const Outline& outline, Extensions more, bool ring) {
     OwnedList lines;
     Walls walls;
-    if (is_straight(leg, outline)) {
-        const double length = distance(leg[0].origin, leg.back().origin);
-        walls = {{}, shifted(leg[0], -more[0]), shifted(leg[0], length + more[1])};
-        for (const BV_ENTITY_t line : lines_at(walls.first, outline, lines))
-            walls.sheets.push_back(DrawnSheet(line, walls.last.origin - walls.first.origin));
-    } else if (const auto turn = turn_of(leg, outline)) {
+    if (const auto turn = turn_of(leg, outline)) {
         for (double& m : more) m = std::min(m / turn->circle.radius, 0.45 * (full_turn - turn->angle));
         walls = {{}, turn->Carry(leg[0], -more[0]), turn->Carry(leg[0], turn->angle + more[1])};
         for (const BV_ENTITY_t line : lines_at(walls.first, outline, lines))
@@ -105,7 +101,7 @@ Walls walls_along(Leg leg, const Outline& outline, Extensions more, bool ring) {
         std::vector<BV_list> rows(outline.size());
         for (const Frame& f : leg)
             for (auto row = rows.begin(); const BV_ENTITY_t line : lines_at(f, outline, lines)) row++->push_back(line);
-        walls = {LoftSheets(rows, ring), leg.front(), leg.back()};
+        walls = {LoftSheets(rows, ring), leg.front(), leg.back(), true};
     }
     return walls;
 }
@@ -113,8 +109,25 @@ Walls walls_along(Leg leg, const Outline& outline, Extensions more, bool ring) {
 void label(BV_ENTITY_t body, tag_t feature, int number) {
     for (const BV_ENTITY_t face : BV_BODY_ask_faces(body)) FREF_set_face_label_of_face(face, {feature, number});
 }
-Owned solid_along(const Leg& leg, const CutterPlan& plan, Extensions more, bool ring, int first_label) {
-    const Walls walls = walls_along(leg, plan.outline, more, ring);
+Owned prism_along(const Leg& leg, const CutterPlan& plan, Extensions more, int first_label) {
+    OwnedList lines;
+    const Owned section(FlatSheet(lines_at(leg[0], plan.outline, lines)));
+    if (!section) ERROR_raise(Fault::no_bevel_profile);
+    Owned prism(
+        BV_BODY_extrude(section, leg[0].onwards, -more[0], distance(leg[0].origin, leg.back().origin) + more[1]));
+    for (int number = first_label; const BV_ENTITY_t face : BV_BODY_ask_faces(prism))
+        FREF_set_face_label_of_face(face, {plan.feature, number++});
+    return prism;
+}
+// Just on the waste side of each line of the profile, in the middle of the leg.
+void add_probes(std::vector<Point3>& probes, BV_ENTITY_t solid, const Leg& leg, const Outline& outline) {
+    for (std::size_t i = 0; i + 3 < outline.size(); ++i) {
+        const Point2 &a = outline[i], &b = outline[i + 1];
+        const Point3 p = leg[leg.size() / 2].At({(a.x + b.x) / 2 + mm / 4, (a.y + b.y) / 2});
+        if (BV_BODY_contains_vector(solid, p)) probes.push_back(p);
+    }
+}
+Owned solid_within(const Walls& walls, const CutterPlan& plan, bool ring, int first_label) {
     OwnedList sheets(walls.sheets), lines;
     if (!ring)
         for (const Frame& end : {walls.first, walls.last}) sheets.add(FlatSheet(lines_at(end, plan.outline, lines)));
@@ -148,11 +161,11 @@ CutterEnd mitre(const Frame& own, const Frame& other, double sense, double reach
 }
 } // namespace
 
-OwnedList CuttersAlong(const Course& course, const CutterPlan& plan) {
+Cutters CuttersAlong(const Course& course, const CutterPlan& plan) {
     const std::vector<Leg>& legs = course.legs;
     const std::size_t n = legs.size();
     const double reach = reach_of(plan.outline);
-    OwnedList cutters;
+    Cutters cutters;
     for (std::size_t i = 0; i < n; ++i) {
         const Leg& leg = legs[i];
         const std::array at_end{!course.closed && i == 0, !course.closed && i + 1 == n};
@@ -160,7 +173,10 @@ OwnedList CuttersAlong(const Course& course, const CutterPlan& plan) {
                               at_end[1] ? plan.ends[1] : mitre(leg.back(), legs[(i + 1) % n].front(), 1, reach)};
         const int own_label = first_leg_label + 1000 * static_cast<int>(i);
         const bool ring = course.closed && n == 1 && !ends[0].boundary;
-        Owned solid = solid_along(leg, plan, {ends[0].extension, ends[1].extension}, ring, own_label);
+        const Extensions more{ends[0].extension, ends[1].extension};
+        std::optional<Walls> walls;
+        if (!is_straight(leg, plan.outline)) walls = walls_along(leg, plan.outline, more, ring);
+        Owned solid = walls ? solid_within(*walls, plan, ring, own_label) : prism_along(leg, plan, more, own_label);
         for (const int k : {0, 1})
             if (const auto& b = ends[k].boundary)
                 cut_off(solid, *b, 2 * (reach + ends[k].extension), plan.feature,
@@ -173,25 +189,30 @@ OwnedList CuttersAlong(const Course& course, const CutterPlan& plan) {
             cut_off(solid, *plan.back, diagonal(box) + distance(plan.back->point, box.lo), plan.feature, back_label,
                     Fault::bevel_corner_not_limited);
         }
-        cutters.add(solid.release());
+        if (walls && walls->free_form) add_probes(cutters.inside, solid, leg, plan.outline);
+        cutters.solids.add(solid.release());
     }
     return cutters;
 }
 
-// A cutter that only grazes an edge of a free-form plate may need the wider tolerance.
-void Subtract(BV_ENTITY_t plate, const OwnedList& cutters) {
-    BV_list near = cutters.get();
+// A cutter that only grazes an edge of a free-form plate, or the bevel of the next segment, may need a wider tolerance.
+void Subtract(BV_ENTITY_t plate, const Cutters& cutters) {
+    BV_list near = cutters.solids.get();
     const Box3 box = BV_TOPOL_find_box(plate);
     std::erase_if(near, [&](BV_ENTITY_t c) { return FACETOPS_ask_are_boxes_disjoint_3d(box, BV_TOPOL_find_box(c)); });
     if (near.empty()) ERROR_raise(Fault::bevel_not_cut, "The bevel lies beside the plate");
-    for (const double tol : {1e-7, 1e-5}) {
+    for (const double tol : {1e-7, 1e-5, fine}) {
         UNDO_scope trial;
         const auto is_taken_off = [&](BV_ENTITY_t cutter) {
             const Owned copy(BV_ENTITY_copy(cutter));
             return BV_BODY_boolean_2(plate, copy.get(), {.function = BV_subtract, .tolerance = tol}).status ==
                    BV_boolean_done;
         };
-        if (Attempt([&] { return std::ranges::all_of(near, is_taken_off) && BV_BODY_check(plate, 1, false).empty(); }))
+        const auto is_left = [&](const Point3& p) { return BV_BODY_contains_vector(plate, p); };
+        if (Attempt([&] {
+                return std::ranges::all_of(near, is_taken_off) && BV_BODY_check(plate, 1, false).empty() &&
+                       std::ranges::none_of(cutters.inside, is_left);
+            }))
             return trial.keep();
     }
     ERROR_raise(Fault::bevel_not_cut);

@@ -18,8 +18,11 @@ struct CutterPlan {
     std::optional<Boundary> back{};  // of the plate, where other metal lies behind it
     tag_t feature = 0;               // that the new faces are labelled with
 };
-// One for each leg; they are mitred at the corners.
-OwnedList CuttersAlong(const Course&, const CutterPlan&);
+struct Cutters {
+    OwnedList solids;           // one for each leg; they are mitred at the corners
+    std::vector<Point3> inside; // of the free-form ones, with which the kernel may cut nothing and not tell
+};
+Cutters CuttersAlong(const Course&, const CutterPlan&);
 // Raises when the body would not be sound afterwards, and when no cutter comes near it.
-void Subtract(BV_ENTITY_t plate, const OwnedList& cutters);
+void Subtract(BV_ENTITY_t plate, const Cutters&);
 } // namespace KYR::Weld::Bevels

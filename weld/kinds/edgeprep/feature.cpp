@@ -5,6 +5,7 @@
 #include "host/system/library.h"
 #include "weld/base/feature/edit_dialog.h"
 #include "weld/base/feature/linked_geometry.h"
+#include "weld/base/terms/titles.h"
 #include "weld/kinds/edgeprep/faults.h"
 
 OM_REGISTER(KYR::Weld::EdgePrep, 1000, KYR::OM::parameters, "KYR::Weld::EdgePrep", 2)
@@ -63,6 +64,11 @@ void EdgePrep::DropOwnLink() const {
 int EdgePrep::DeleteParms(FEATURE_RECORD& f) {
     DropOwnLink();
     return DIEDES_GENERIC_BODY_PARMS::DeleteParms(f);
+}
+void EdgePrep::Describe(Facts& facts) {
+    if (Bevels::HeldCurve held; !FindJoint(held)) facts.Text("joint", Joints::TextOf(held.curve, Title::id));
+    facts.Text("side", m_targetSide == Joints::Side::First ? "first" : "second");
+    if (OM::find(AskTargetBody())) facts.Object("cuts", AskTargetBody());
 }
 int EdgePrep::populate_parms(FEATURE_RECORD*, ApplData&, int) {
     ERROR_log("Weld EdgePrep  populate parms is an invalid call.");

@@ -2,10 +2,11 @@
 // copy of the plate in place. It keeps the curve, the side and that copy; all else is read from the joint at each
 // build.
 #pragma once
+#include "host/feature/facts.h"
 #include "weld/kinds/edgeprep/joint_curves.h"
 
 namespace KYR::Weld {
-class EdgePrep : public DIEDES_GENERIC_BODY_PARMS {
+class EdgePrep : public DIEDES_GENERIC_BODY_PARMS, public Describable {
     OM_BEGIN(EdgePrep, DIEDES_GENERIC_BODY_PARMS)
     OM_JOURNAL_CLASS("QVOpen.Weld.EdgePrep")
     OM_ATTRIBUTE(1001, Joints::Side, TargetSide, m_targetSide)
@@ -27,6 +28,8 @@ class EdgePrep : public DIEDES_GENERIC_BODY_PARMS {
     int DeleteParms(FEATURE_RECORD&) override;
     int populate_parms(FEATURE_RECORD*, ApplData&, int) override;
     Edit DoEditDialog(FEATURE_RECORD&) override;
+    void Describe(Facts&) override;
+    tag_t AskCoordinateSystem() const override { return 0; }
     std::string ask_icon() override { return "corner_chamfered"; }
     std::string ask_name_prefix() override { return "Weld Preparation"; }
     std::string GetName() override { return "WELD_PREPARATION"; }

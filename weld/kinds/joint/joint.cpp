@@ -303,7 +303,9 @@ Joint::Amounts Joint::CalculateLengthAndVolume() const {
     const double length = DIE_ADD_ask_arc_length(AskOutputCurve());
     const double tol = fine * PART_ask_bv_scale_factors(ask_part()).to_part;
     const std::array bevels{AskEdgePrepData(Side::First), AskEdgePrepData(Side::Second)};
-    return {length, length > 0 ? length * WeldArea(m_weldType, bevels, ReadEdgePrepValues(), tol) : -1};
+    SegmentValues values = ReadEdgePrepValues();
+    ReadFilletSizesFromAttributeGroup(AskOutputCurve(), values.mold, values.opposite);
+    return {length, length > 0 ? length * WeldArea(m_weldType, bevels, values, tol) : -1};
 }
 
 static constexpr const char* icons[] = {"edge_face_connection", "detailed_weld_design", "weld_attributes_override"};

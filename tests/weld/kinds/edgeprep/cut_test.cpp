@@ -151,6 +151,46 @@ TEST_F(Deck, OnlyTheWebOfATJointIsCut) {
     EXPECT_EQ(taken_off(base), -1);
 }
 
+// The centre of the one triangle lies 5/3 inside the outer faces.
+TEST_F(Deck, ATubeIsCutAllRoundWithSharpOrRoundedCorners) {
+    for (const double radius : {0., 20.}) {
+        const auto bar = [&](double width, double rounding) {
+            const BV_ENTITY_t solid = BV_BODY_create_solid_block({0.1, 0.1, 0}, Z, X, width * mm, width * mm, 100 * mm);
+            BV_list upright = BV_BODY_ask_edges(solid);
+            std::erase_if(upright,
+                          [](BV_ENTITY_t e) { return std::abs(BVP_EDGE_EvaluateTangentAtMidpoint(e).z) < 0.5; });
+            if (rounding > 0) BV_BODY_fix_blends(upright, rounding * mm);
+            return solid;
+        };
+        const BV_ENTITY_t solid = bar(100, radius);
+        BV_BODY_boolean_2(solid, bar(76, radius - 12), {.function = BV_subtract});
+        const tag_t tube = BREF::create(part, solid).ask_tag();
+        CM_create_brep_frecs(part);
+        std::vector<Point3> outside{{50, 100, 0}, {100, 150, 0}, {150, 100, 0}, {100, 50, 0}};
+        if (radius > 0) outside.insert(outside.end(), {{55, 55, 0}, {55, 145, 0}, {145, 145, 0}, {145, 55, 0}});
+        prepare(standing(tube, outside, base), {{Position::Upper, 5, 45}, {Position::Middle, 7, 0}}, {});
+        const double round = radius > 0 ? 240 + 2 * std::numbers::pi * (radius - 5. / 3) : 400 - 8 * 5. / 3;
+        EXPECT_NEAR(taken_off(tube), 12.5 * round, 1) << radius;
+    }
+}
+
+TEST_F(Shop, EachPlateOfASideGetsAFeatureOfItsOwn) {
+    const tag_t wide = plate({0, 0, -10}, {100, 200, 0}, Z);
+    const tag_list narrow{plate({100, 0, -10}, {200, 50, 0}, Z), plate({100, 50, -10}, {200, 200, 0}, Z)};
+    CM_create_brep_frecs(part);
+    JointBuilder& b = builder();
+    b.SetCreateMethod(Method::CreateManual);
+    b.SetWeldType(Type::Groove);
+    pick(b.Collector(primary_face), {face(wide, Z)});
+    pick(b.Collector(primary_edge), {edge(wide, Z, X)});
+    pick(b.Collector(secondary_face), {face(narrow[0], Z), face(narrow[1], Z)});
+    pick(b.Collector(secondary_edge), {edge(narrow[0], Z, -X), edge(narrow[1], Z, -X)});
+    b.ShowJoints();
+    EXPECT_EQ(prepare(commit(b).at(0), v_bevel, v_bevel).size(), 3u);
+    EXPECT_NEAR(taken_off(narrow[0]), 50 * v_area, 0.01);
+    EXPECT_NEAR(taken_off(narrow[1]), 150 * v_area, 0.01);
+}
+
 TEST_F(Deck, ALeaningWebGetsTheSameBevelFromEitherFace) {
     const double run = 100 / std::tan(60 * degrees), foot = 12 / std::sin(60 * degrees);
     for (const double mold : {0., foot}) {
@@ -182,17 +222,23 @@ TEST_F(Deck, BothPlatesOfACornerAreCutFromTheOutside) {
 
 TEST_F(Deck, ATwistedWebIsCutAlongItsTwist) {
     Weld::OwnedList sections;
-    for (int i = 0; i <= 4; ++i) { // it turns about the vertical the higher it gets
+    for (int i = 0; i <= 4; ++i) { // it leans one way at its start, and the other way at its end
         const double y = 50. * i, lean = (i - 2) * 2.;
         const std::vector<Point3> c{{0, y, 0}, {12, y, 0}, {12 + lean, y, 100}, {lean, y, 100}};
         Weld::OwnedList lines;
         for (std::size_t k = 0; k < 4; ++k) lines.add(BVP_BCURVE_create_line_segment(c[k] * mm, c[(k + 1) % 4] * mm));
         sections.add(BV_CURVE_make_wire_body(lines));
     }
-    const tag_t web = BREF::create(part, BV_BODY_make_lofted_body(sections)).ask_tag();
-    CM_create_brep_frecs(part);
-    prepare(standing(web, {{0, 100, 0}}, base), k_bevel, {}, 1);
-    EXPECT_NEAR(taken_off(web), 200 * (25 + 12), 0.005 * 7400);
+    for (const int segments : {1, 2}) {
+        const tag_t web = BREF::create(part, BV_BODY_make_lofted_body(sections)).ask_tag();
+        CM_create_brep_frecs(part);
+        JointBuilder& b = builder(standing(web, {{0, 100, 0}}, base));
+        b.SetNumberSegments(2);
+        if (segments == 2) split(b, SplitType::EqualSegments);
+        prepare(commit(b).at(0), k_bevel, {}, 1);
+        // Each half leans by 0.02 on average and has its root 1 off the middle, towards the side that it leans to.
+        EXPECT_NEAR(taken_off(web), 200 * (25 + 12 + (segments == 2 ? 12 * 0.02 : 0)), 0.005 * 7400) << segments;
+    }
 }
 
 TEST_F(Shop, TheCutFollowsValuesAndPlatesAndCanBeTakenAway) {

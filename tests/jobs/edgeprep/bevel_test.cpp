@@ -1,0 +1,151 @@
+// Edge preparation through the program: by the example script, by scripts and their journals, and in the parts of an
+// assembly.
+#include "host/feature/plate_preparation.h"
+#include "host/geometry/objects.h"
+#include "host/om/update.h"
+#include "host/part/occurrence.h"
+#include "host/part/xform.h"
+#include "tests/jobs/results/scripted.h"
+#include "tests/weld/kinds/joint/plates.h"
+
+using namespace structure;
+using namespace KYR;
+
+namespace {
+struct Bevels : Scripted {
+    static void close_all() {
+        for (const tag_t part : PART_ask_all_loaded()) PART_save(part);
+        while (!PART_ask_all_loaded().empty()) PART_close(PART_ask_all_loaded().back());
+    }
+    void make_frame() const {
+        CONTEXT_set_root_part_quiet(PART_create(dir / "frame.prt", 0));
+        Frame();
+        close_all();
+        find_joints("frame.prt");
+    }
+    void make_inch_assembly() const {
+        const Matrix4 turned = MTX4_csys_to_csys({}, X, Y, {5, 6, 7}, Vector3{0.6, 0.8, 0}, Z);
+        const tag_t top = PART_create(dir / "top.prt", 1);
+        for (const std::string name : {"left", "right"}) {
+            CONTEXT_set_root_part_quiet(PART_create(dir / (name + ".prt"), 1));
+            Attr::SetUserAttribute(plate({0, 0, -12.7}, {101.6, 203.2, 0}, Z), "THICKNESS", 0.5);
+            CM_create_brep_frecs(CONTEXT_ask_work_part());
+            const Matrix4 along = get_translation_matrix(name == "left" ? 0 : 4, 0, 0);
+            OCC_add_component(top, dir / (name + ".prt"), concat_matrices(turned, along), name);
+        }
+        close_all();
+        find_joints("top.prt");
+    }
+    void find_joints(const std::string& part) const {
+        ASSERT_EQ(seam("run " + in_tree("app/scripts/joints.js") + " " + part + " -o " + part).status, 0);
+    }
+    std::string bevel(const std::string& part, const std::string& values) const {
+        const Outcome o = seam("run " + in_tree("app/scripts/bevel.js") + " " + part + " " + values + " -o " + part);
+        return o.out + o.err;
+    }
+};
+} // namespace
+
+TEST_F(Bevels, TheExampleScriptCutsAJointOnceAndThenEditsIt) {
+    make_frame();
+    EXPECT_EQ(bevel("frame.prt", "frame_1 30 2 2"), "frame.prt  5695.04 taken off\nframe.prt  5695.04 taken off\n");
+    EXPECT_EQ(bevel("frame.prt", "frame_1 45 2 2"), "frame.prt  8400 taken off\nframe.prt  8400 taken off\n");
+    EXPECT_EQ(bevel("frame.prt", "frame_0 45 2 0"), "frame.prt  10000 taken off\n");
+    const std::string all = listing("frame.prt");
+    EXPECT_HOLDS(all, "591600 mm3  for manufacturing");
+    EXPECT_HOLDS(all, "Weld Preparation");
+    EXPECT_HOLDS(all, "joint frame_1  side second");
+}
+
+TEST_F(Bevels, ScriptsEnterCutUndoAndReplay) {
+    make_frame();
+    EXPECT_EQ(run("frame.prt", R"(
+        var manager = QVOpen.Weld.WeldManager(part), E = QVOpen.Weld.JointExitBuilder;
+        var butt = features().GetContents().filter(function (f) { return f.GetUserAttribute("ID") === "frame_1"; })[0];
+        var values = manager.CreateEdgePrepValuesBuilder();
+        print(code(function () { values.RecreateCurves(); }) !== 0);
+        values.GetJoint().Add(butt.GetCurves()[0]);
+        values.ReadEdgePrepValues(butt);
+        var exit = values.GetJointexitbuilder();
+        [E.BodySide.First, E.BodySide.Second].forEach(function (side) {
+            exit.SetSide(side);
+            exit.SetEdgePrepValues(E.Positions.Upper, 8, 30);
+            print(code(function () { values.Commit(); }));
+            exit.SetEdgePrepValues(E.Positions.Middle, 2, 0);
+        });
+        QVOpen.setProperty(values, "root_opening", 2);
+        values.RecreateCurves();
+        print(values.GetSegmentFromIndex(-3).GetLength());
+        values.Commit();
+        values.Destroy();
+
+        function total() { return Math.round(part.GetBodies().reduce(function (v, b) { return v + b.GetVolume(); }, 0)); }
+        session.SetUndoMark(true, "cut");
+        var b = manager.CreateEdgePrepBuilder(null);
+        b.GetWeldobjects().Add(butt);
+        b.Commit();
+        print(b.GetCommittedObjects().length, QVOpen.getProperty(b, "error_code"), b.GetNoResultsInfo().length);
+        b.Destroy();
+        print(total());
+        session.UndoToMark("cut");
+        print(total());
+        session.Redo();
+        print(total());
+    )"),
+              "true\n3630163\n3630164\n2\n2 0 0\n2228610\n1240000\n2228610\n");
+}
+
+TEST_F(Bevels, PlatesOfAnAssemblyKeepTheirCutsWhenOpenedAlone) {
+    make_inch_assembly();
+    EXPECT_EQ(bevel("top.prt", "top_0 37.5 0.125 0.125"),
+              "left.prt  0.681621 taken off\nright.prt  0.681621 taken off\n");
+    write("idle.js", "QVOpen.find('').GetBodies().forEach(function (b) { print(b.GetVolume().toFixed(6)); });");
+    const Outcome alone = seam("run idle.js right.prt -o right.prt");
+    EXPECT_EQ(alone.out + alone.err, "16.000000\n15.318379\n");
+    EXPECT_HOLDS(listing("right.prt"), "15.3184 in3  for manufacturing");
+    EXPECT_EQ(bevel("top.prt", "top_0 45 0.125 0"), "left.prt  0.5625 taken off\nright.prt  0.5625 taken off\n");
+}
+
+// The design has the plate somewhere else, and its curve drawn the other way round in one of the two parts.
+TEST_F(Bevels, APlatePreparationDesignIsCutInPlaceOfACopy) {
+    make_inch_assembly();
+    const tag_t top = PART_load(dir / "top.prt");
+    CONTEXT_set_root_part_quiet(top);
+    const tag_t joint = FREC_ask_rm_children(*FREC_ask_all_frecs_of_part(top).at(0)).at(0);
+    for (int index = 1; const tag_t component : OCC_ask_children_of_part_occ(OCC_ask_root_of_occ_part(top))) {
+        const tag_t part = OCC_ask_prototype_of_occ(component), own = ES_cycle_entities_by_type(part, 70).at(0);
+        CONTEXT_set_work_occ_quiet(component);
+        auto* link = OM::create<EXTRACT_curve_parms>(part);
+        link->SetSources({&joint, 1}, XFORM_assy_context_parms_create(component, 0));
+        const tag_t copy = FREC_ask_rm_children(*DIEENG_CreateFrecWithParmsForWelds(*link).frec).at(0);
+        const tag_t flat = plate({254, 0, -12.7}, {355.6, 203.2, 0}, Z);
+        CM_create_brep_frecs(part);
+        const tag_t line = ES_create_line_in_part(part, {10, 0, 0}, {10, 8, 0});
+        const tag_t body = FREC_ask_body_eid(Ship::CreatePlateFeature("Plate Preparation", flat, {&line, 1}));
+        for (const tag_t one : {own, body}) Attr::SetUserAttribute(face(one, Z), "MK_SIDE", "cuttingSide");
+        Attr::SetUserAttribute(copy, "MK_WELD_NAME", "w1");
+        Attr::SetUserAttribute(line, "MK_WELD_NAME", "W1");
+        Attr::SetUserAttribute(line, "MK_JOINT_INDEX", index--);
+
+        OM::UserObjectName::Set(joint, "top_0");
+        Attr::SetUserAttribute(part, "SA_MASTER_FEATURE_NAME", "plate");
+        Ship::SetEntityStringAttribute(face(own, Z), Ship::weld_topology, "top_0");
+        const tag_t marked = FREC_ask_body_eid(Ship::CreatePlateFeature("ManufacturingBody", own));
+        EXPECT_EQ(Ship::AskEntityStringAttribute(face(marked, Z), Ship::weld_topology), "top_0");
+    }
+    UPDATE_do_update();
+    close_all();
+
+    EXPECT_EQ(bevel("top.prt", "top_0 37.5 0.125 0.125"),
+              "left.prt  0.681621 taken off\nright.prt  0.681621 taken off\n");
+    for (const char* file : {"left.prt", "right.prt"}) {
+        const tag_t part = PART_load(dir / file);
+        const FEATURE_RECORD& design = *FREC_ask_all_frecs_of_part(part).at(3);
+        EXPECT_EQ(Attr::GetUserAttribute(FREC_ask_rm_children(design).at(0), "WELD_PARAMETERS").value().value,
+                  Attr::Value("((RO,1/8),(T2,3/8),(A2,38),(T3,1/8),(A3,0))"));
+        EXPECT_EQ(ES_solid_ask_faces(FREC_ask_body_eid(design)).size(), 7u);
+        const tag_t marked = FREC_ask_body_eid(*FREC_ask_all_frecs_of_part(part).at(4));
+        EXPECT_EQ(Ship::AskEntityStringAttribute(face(marked, Z), Ship::weld_topology), "top_0");
+        PART_close(part);
+    }
+}
