@@ -2,6 +2,7 @@
 //
 //     weld.SetUserAttribute("Inspector", "Berg");
 //     print(weld.GetUserAttribute("Weld Volume"));    // a text, a number, true or false; null when there is no value
+#include "host/part/attribute_text.h"
 #include "host/jam/describe.h"
 #include "host/om/undo.h"
 #include "host/part/attribute.h"
@@ -33,8 +34,7 @@ static Plain value_of(tag_t object, const Attr::Attr& a) {
             if constexpr (std::is_same_v<T, double>)
                 return {KYR::Part::Unit::ConvertFromBaseType(PART_ask_part_of_object(object), a.desc.unit, v)};
             else if constexpr (std::is_same_v<T, Attr::Time>)
-                return {fmt::format("{:04}-{:02}-{:02} {:02}:{:02}:{:02}", v.year, v.month, v.day, v.hour, v.minute,
-                                    v.second)};
+                return {Attr::ToFormattedString(v)};
             else
                 return {v};
         },

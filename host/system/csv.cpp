@@ -1,5 +1,6 @@
 // Lines of comma-separated values.
 #include "host/system/csv.h"
+#include "host/system/text.h"
 
 std::string CsvLine(std::span<const std::string> fields) {
     std::string line;
@@ -33,7 +34,7 @@ static std::optional<std::string> quoted(std::string_view text, std::size_t& pos
     return std::nullopt;
 }
 
-std::optional<std::vector<std::string>> CsvNext(std::string_view text, std::size_t& pos) {
+std::optional<std::vector<std::string>> CsvNext(std::string_view text, std::size_t& pos, CsvBlanks blanks) {
     if (pos >= text.size()) return std::nullopt;
     std::vector<std::string> record;
     for (;;) {
@@ -48,9 +49,10 @@ std::optional<std::vector<std::string>> CsvNext(std::string_view text, std::size
                 to_line_end = true;
         }
         const std::size_t end = std::min(text.find_first_of(to_line_end ? "\n" : ",\n", pos), text.size());
-        field += text.substr(pos, end - pos);
         const bool last = end == text.size() || text[end] == '\n';
-        if (last && field.ends_with('\r') && text[end - 1] == '\r') field.pop_back();
+        std::string_view bare = text.substr(pos, end - pos);
+        if (last && bare.ends_with('\r')) bare.remove_suffix(1);
+        field += blanks == CsvBlanks::drop ? STR_trim(bare) : bare;
         record.push_back(std::move(field));
         pos = end + 1;
         if (last) return record;

@@ -59,6 +59,9 @@ void XmlWriter::Attr(std::string_view name, std::string_view value) {
     check(xmlTextWriterWriteAttributeNS(m_document->writer.get(), n.ask_prefix(), chars(n.local), n.ask_namespace(),
                                         chars(XmlText(value))));
 }
+void XmlWriter::Declare(std::string_view prefix) {
+    check(xmlTextWriterWriteAttribute(m_document->writer.get(), chars("xmlns:" + XmlName(prefix)), chars(Name::slash)));
+}
 void XmlWriter::Close() { check(xmlTextWriterEndElement(m_document->writer.get())); }
 std::string XmlWriter::Finish() {
     start_root();

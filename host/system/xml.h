@@ -11,6 +11,7 @@ class XmlWriter {
     void Pi(std::string_view name, std::string_view data); // before anything is written into the root
     void Open(std::string_view name);
     void Attr(std::string_view name, std::string_view value);
+    void Declare(std::string_view prefix); // of names within the open element
     void Close();
     std::string Finish(); // the whole document
 

@@ -1,0 +1,17 @@
+// Makes features of the rows of a CSV file:  seam run import.js PART.prt FILE.csv [TEMPLATE] [groups] -o PART.prt
+//
+// The file is one that export.js writes, or has at least the columns X, Y, Z and Weld_Type (with "Connected Part 1", ...),
+// "Datum Type" or "Measurement Type". Each line of a TEMPLATE says what the file calls a column or type, "X_Pos;Length".
+// With "groups", weld points that join the same parts are grouped. A row without axes needs --yes.
+if (args.length < 1) throw "import.js needs a CSV file";
+
+var builder = QVOpen.Weld.WeldManager(QVOpen.find("")).CreateImportBuilder();
+builder.SetInputfile(args[0]);
+builder.SetConfirmwarningmessages(true);
+args.slice(1).forEach(function (word) {
+    if (word === "groups") builder.SetCreatefeaturegroups(true);
+    else builder.SetTemplatefile(word);
+});
+builder.Commit();
+builder.GetCommittedObjects().forEach(function (feature) { print("imported " + feature.GetUserAttribute("ID")); });
+builder.Destroy();

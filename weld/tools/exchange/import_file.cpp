@@ -1,0 +1,327 @@
+// Reads the rows of an import file into entries. Columns are found by their names, whatever the case.
+#include "weld/tools/exchange/import_file.h"
+#include "host/system/csv.h"
+#include "host/system/defaults.h"
+#include "host/system/files.h"
+#include "host/ui/messages.h"
+#include "weld/base/characteristics/definitions.h"
+#include "weld/base/feature/attributes.h"
+#include "weld/base/terms/kinds.h"
+#include "weld/base/terms/titles.h"
+#include "weld/tools/exchange/axes.h"
+#include "weld/tools/exchange/template_file.h"
+#include "weld/tools/exchange/titles.h"
+#include <fmt/printf.h>
+
+namespace KYR::Weld::Exchange {
+static std::string error_text(int code, std::string_view message, const std::string& place) {
+    std::string text = code == Fault::not_in_a_weld_set ? "The file has no column for the type" : ERROR_decode(code);
+    if (!place.empty()) text += " (" + place + ')';
+    if (message.starts_with('\n')) message.remove_prefix(1);
+    return message.empty() ? text : text + ": " + std::string(message);
+}
+ImportError::ImportError(int code, std::string detail, const std::string& place)
+    : Exception(code, error_text(code, detail, place)), message(std::move(detail)) {}
+
+std::string Entry::Label() const {
+    return IsBlank(id) ? fmt::sprintf("at %g, %g, %g", position.x, position.y, position.z) : id;
+}
+
+void SiteNames::AddTemplate(const std::string& path) {
+    const Separator separator(std::string(STR_trim(PMAN_ask_string("Weld_TemplateSeparator"))));
+    for (const std::string& line : ReadTemplateLines(path).value_or(Texts{}))
+        if (const auto own = separator.Replacement(STR_trim(line))) {
+            standard.push_back(separator.Title(STR_trim(line)));
+            user.push_back(*own);
+        }
+}
+std::string SiteNames::Standard(const std::string& name) const {
+    for (std::size_t i = 0; i < std::min(user.size(), standard.size()); ++i)
+        if (!STR_compare_i(user[i], name)) return standard[i];
+    return name;
+}
+
+namespace {
+constexpr int no_type_column = Fault::not_in_a_weld_set; // the host has one code for both
+constexpr double no_length = 1e-10;
+using Names = std::initializer_list<const char*>;
+constexpr std::array<std::array<const char*, 2>, 3> position_titles{
+    {{Title::x_pos, "X"}, {Title::y_pos, "Y"}, {Title::z_pos, "Z"}}};
+
+// ---- columns and rows ---------------------------------------------------------------------------------------------
+
+class Header {
+  public:
+    explicit Header(Texts names) : titles(std::move(names)) {
+        for (std::size_t i = 0; i < titles.size(); ++i) m_places.emplace(STR_make_uc(titles[i]), i);
+    }
+    std::vector<std::size_t> Places(Names names) const { // from left to right
+        std::vector<std::size_t> places;
+        for (const char* name : names)
+            for (auto [at, end] = m_places.equal_range(STR_make_uc(name)); at != end; ++at) places.push_back(at->second);
+        std::ranges::sort(places);
+        return places;
+    }
+    bool Has(Names names) const { return !Places(names).empty(); }
+    const Texts titles;
+
+  private:
+    std::multimap<std::string, std::size_t> m_places;
+};
+
+// A value "UNUSED" is as good as none: an export writes it where another kind of weld has the column.
+struct Line {
+    const Header& header;
+    const Texts& values;
+    std::string place; // in the file, for messages
+
+    Texts All(Names names) const {
+        Texts found;
+        for (const std::size_t i : header.Places(names))
+            if (i < values.size() && STR_compare_i(values[i], unused)) found.push_back(values[i]);
+        return found;
+    }
+    std::string First(Names names) const { return All(names).empty() ? "" : All(names).front(); }
+    std::optional<std::string> Last(Names names) const {
+        const Texts all = All(names);
+        if (all.empty()) return {};
+        const auto filled = std::find_if_not(all.rbegin(), all.rend(), IsBlank);
+        return filled == all.rend() ? "" : *filled;
+    }
+    std::string Text(Names names) const { return Last(names).value_or(""); }
+    int Integer(Names names) const { return LeadingNumber<int>(Text(names)); }
+    double Real(Names names) const {
+        const double x = LeadingNumber<double>(Text(names));
+        return std::isfinite(x) ? x : 0;
+    }
+    bool Says(Names names, const char* word) const { return !STR_compare_i(Text(names), word); }
+    std::optional<Vector3> Vector(Names x, Names y, Names z) const {
+        if (!Last(x) || !Last(y) || !Last(z)) return {};
+        const Vector3 v{Real(x), Real(y), Real(z)};
+        return length(v) > no_length ? std::optional(v) : std::nullopt;
+    }
+};
+
+// Older exports put such a line before the rows of each kind.
+bool is_keyword_line(const Texts& values) {
+    // clang-format off
+    static constexpr std::string_view keywords[] = {
+        "SPOT_WELD", "WELD_SPOT", "SPOT_WELD_NON_ASSOCIATIVE", "ARC_SPOT_WELD", "ARC_SPOT_WELD_NON_ASSOCIATIVE", "CLINCH",
+        "CLINCH_WELD", "DOLLOP", "DOLLOP_NON_ASSOCIATIVE", "DOLLOP_WELD_NON_ASSOCIATIVE", "DOLLOP_WELD", "SEAM_WELD",
+        "SEAM_WELD_NON_ASSOCIATIVE", "BEAD", "BEAD_WELD", "BEAD_NON_ASSOCIATIVE", "GROOVE_WELD",
+        "GROOVE_WELD_NON_ASSOCIATIVE", "FILLET_WELD", "FILLET_WELD_NON_ASSOCIATIVE", "EDGE_WELD",
+        "EDGE_WELD_NON_ASSOCIATIVE", "PLUG_WELD", "PLUG_WELD_NON_ASSOCIATIVE", "SLOT_WELD", "SLOT_WELD_NON_ASSOCIATIVE",
+        "TAPE_WELD", "TAPE_WELD_NON_ASSOCIATIVE", "NON_ASSOCIATIVE"};
+    // clang-format on
+    const auto first = std::ranges::find_if_not(values, &std::string::empty);
+    return first != values.end() && std::ranges::count(keywords, *first);
+}
+
+// ---- the pieces of a row ------------------------------------------------------------------------------------------
+
+Point3 position_of(const Line& line) {
+    const auto coordinate = [&line](std::size_t axis) {
+        const auto [title, short_title] = position_titles[axis];
+        const std::optional<std::string> given = line.Last({title, short_title});
+        if (!given) throw ImportError(Fault::row_without_position, {}, line.place);
+        std::string_view text = STR_trim(*given);
+        if (text.starts_with('+')) text.remove_prefix(1);
+        double x = 0;
+        const auto [end, failure] = std::from_chars(text.data(), text.data() + text.size(), x);
+        if (failure != std::errc{} || end != text.data() + text.size() || !std::isfinite(x))
+            throw ImportError(Fault::row_without_position, fmt::format("\"{}\" is no number", *given), line.place);
+        return x;
+    };
+    return {coordinate(0), coordinate(1), coordinate(2)};
+}
+
+std::optional<Vector3> axis_of(const Line& l, char axis) {
+    using namespace Title;
+    if (axis == 'X') return l.Vector({weld_x_i, csys_x_i}, {weld_x_j, csys_x_j}, {weld_x_k, csys_x_k});
+    if (axis == 'Y') return l.Vector({csys_y_i}, {csys_y_j}, {csys_y_k});
+    return l.Vector({weld_i, csys_i}, {weld_j, csys_j}, {weld_k, csys_k});
+}
+
+Texts connected_parts_of(const Line& line) {
+    const std::string site_title = PMAN_ask_string("Weld_ConnectedPartTitle");
+    const auto part = [&](int n) -> std::optional<std::string> {
+        const std::string usual = fmt::sprintf("%s %d", "CONNECTED PART", n), own = fmt::sprintf("%s %d", site_title, n);
+        if (!line.header.Has({usual.c_str(), own.c_str()})) return {};
+        return line.First({usual.c_str(), own.c_str()});
+    };
+    const int count = LeadingNumber<int>(line.First({"Number of sets of Connected Parts", Title::sheets_welded, "Number of sheets"}));
+    Texts parts;
+    for (int n = 1; n <= count && n <= std::ssize(line.header.titles); ++n) parts.push_back(part(n).value_or(""));
+    for (int n = 1; count <= 0 && n <= 4 && part(n); ++n)
+        if (!IsBlank(*part(n))) parts.push_back(*part(n));
+    return parts;
+}
+
+void read_datum_options(const Line& l, ImportPointFeatureData& d) {
+    using Axis = WeldJA::WeldDatumControlDirection;
+    const auto is_on = [&l](const char* title) { return l.Integer({title}) == 1; };
+    const std::array held{is_on(Title::control_i), is_on(Title::control_j), is_on(Title::control_k)};
+    d.SetDatumPrincipalAxisX(held[0]);
+    d.SetDatumPrincipalAxisY(held[1]);
+    d.SetDatumPrincipalAxisZ(held[2]);
+    for (int axis = 2; axis >= 0; --axis)
+        if (held[axis]) {
+            d.SetDatumRefDir2(d.GetDatumRefDir1());
+            d.SetDatumRefDir1(Axis(axis));
+        }
+    if (l.Says({"CONTROL_DIRECTION"}, "USE_PLANE_NORMAL")) d.SetDatumControlMethod(DatumControlMethod::UseSectionPlane);
+    d.SetDatumCustomType(DatumCustomType(l.Integer({Title::datum_custom_type})));
+    d.SetDatumCreationDirection(DatumCreationDirection(l.Integer({Title::datum_creation_direction})));
+    d.SetDatumSolidType(DatumSolidType(l.Integer({Title::datum_solid_type})));
+    d.SetDatumGridSnapTolerance(l.Real({Title::datum_grid}));
+    d.SetDatumPlaneHeight(l.Real({Title::datum_plane_height}));
+    d.SetDatumPlaneWidth(l.Real({Title::datum_plane_width}));
+    d.SetDatumDirectionLength(l.Real({Title::datum_direction_length}));
+    d.SetDatumCreatePlane(is_on(Title::datum_create_plane));
+    d.SetDatumCreateDirectionVector(is_on(Title::datum_create_vector));
+    d.SetDatumCreatePointWithSolid(is_on(Title::datum_create_point));
+    d.SetDatumProjectAlongDirection(is_on(Title::datum_project));
+    d.SetDatumSnapPointToGrid(is_on(Title::datum_snap));
+    d.SetDatumDerived(l.Text({derived_title}) == null_attribute);
+    d.SetDatumPlaneNormal(l.Vector({"PLANE_NORMAL_X"}, {"PLANE_NORMAL_Y"}, {"PLANE_NORMAL_Z"}).value_or(Vector3{}));
+    d.SetDatumAxisDirection(l.Vector({"AXIS_DIRECTION_X"}, {"AXIS_DIRECTION_Y"}, {"AXIS_DIRECTION_Z"}).value_or(Vector3{}));
+}
+void read_mark_options(const Line& l, ImportPointFeatureData& d) {
+    const Names stamp{Title::time_stamp, "__PointmarkTimeStamp"}, reverse{Title::reverse_z, "__PointmarkReverseZDirection"};
+    d.SetAssociativity(l.Says({Title::output_type}, "Associative"));
+    d.SetJointMarkSymbolID(l.Text({"SymbolID"}));
+    d.SetJointMarkMatrixIsLocked(l.Integer({Title::matrix_is_locked}));
+    if (!IsBlank(l.Text(stamp))) d.SetJointMarkTimeStamp(l.Integer(stamp));
+    if (l.Last({Title::rotate_angle})) d.SetJointMarkRotateAngle(l.Real({Title::rotate_angle}));
+    if (l.Last(reverse)) d.SetJointMarkReverseZDirection(l.Says(reverse, "yes"));
+}
+void read_sizes(const Line& l, Entry& e) {
+    const auto radius = l.header.Places({Title::datum_radius}), diameter = l.header.Places({"Diameter"});
+    const bool by_radius = l.Last({Title::datum_radius}) && (!l.Last({"Diameter"}) || radius.back() > diameter.back());
+    e.diameter = by_radius ? 2 * l.Real({Title::datum_radius}) : l.Real({"Diameter"});
+    e.above = l.Real({"Above Length", Title::datum_above_length});
+    e.total = l.Real({Title::total_length, Title::datum_total_length});
+    e.creation_direction = l.Text({"Creation Direction"});
+}
+
+// ---- the reader ---------------------------------------------------------------------------------------------------
+
+class Reader {
+  public:
+    Reader(Texts titles, const SiteNames& names, bool confirm)
+        : m_header(std::move(titles)), m_names(names), m_confirm(confirm) {
+        for (const auto [title, short_title] : position_titles)
+            if (!m_header.Has({title, short_title})) throw ImportError(Fault::row_without_position);
+        if (m_typeColumns.empty()) throw ImportError(no_type_column);
+        for (int kind = Kind::resistance_spot; kind <= Kind::measurement_custom3; ++kind)
+            m_kinds.emplace(STR_make_uc(AskKind(kind).typeText), kind);
+        m_kinds.emplace(STR_make_uc(AskKind(Kind::jointmark).typeText), Kind::jointmark);
+    }
+
+    Entry Read(const Texts& values, std::string place) {
+        if (m_ofWelds + m_header.Has({Title::datum_type}) + m_header.Has({Title::measurement_type}) > 1)
+            throw ImportError(Fault::families_mixed);
+        const Line line{m_header, values, std::move(place)};
+        Entry e{.position = position_of(line)};
+        e.kind = KindOf(line);
+        e.id = line.First({Title::id, "WELD_ID"});
+        e.group_id = line.Text({Title::group_id});
+        e.tolerance = line.Text({Title::tolerance});
+        e.welds_in_group = line.Text({Title::welds_in_group});
+        e.connected_parts = connected_parts_of(line);
+        if (e.connected_parts.empty() && m_ofWelds) throw ImportError(Fault::row_without_parts, {}, line.place);
+        if (e.connected_parts.empty()) e.connected_parts = {""};
+        if (e.kind != Kind::datum_surface && e.kind != Kind::datum_pin) e.axes = AxesOf(line);
+        read_sizes(line, e);
+        read_datum_options(line, e.options);
+        read_mark_options(line, e.options);
+        e.attributes = OwnAttributes(values, e.kind);
+        return e;
+    }
+
+  private:
+    std::optional<int> KindCalled(const std::string& type) const {
+        const std::string upper = STR_make_uc(type);
+        if (m_kinds.contains(upper)) return m_kinds.at(upper);
+        for (int kind = Kind::custom_point1; kind <= Kind::custom_point5; ++kind) // whatever the other site called it
+            if (upper.find("CUSTOM" + std::to_string(kind - Kind::custom_point1 + 1)) != upper.npos) return kind;
+        return {};
+    }
+    int KindOf(const Line& line) const {
+        std::string message;
+        for (const std::size_t i : m_typeColumns) {
+            const std::string type = i < line.values.size() ? line.values[i] : "", &column = m_header.titles[i];
+            for (const std::string& name : {type, m_names.Standard(type)})
+                if (const auto kind = KindCalled(name)) return *kind;
+            message = IsBlank(type) ? fmt::sprintf("The value for Type %s cannot be blank", column)
+                                    : fmt::sprintf("%s is an invalid value for Type %s", type, column);
+        }
+        throw ImportError(Fault::row_of_unknown_type, message, line.place);
+    }
+
+    static void AskToGoOn(const Line& line) {
+        if (mtWarningDialog("Import", {"An object does not have the required CSYS matrix.", "Do you want to continue?"},
+                            {"&Yes", "&No"}) != UI::Answer::First)
+            throw ImportError(Fault::import_given_up, {}, line.place);
+    }
+    Matrix3 AxesOf(const Line& line) {
+        const GivenAxes given{axis_of(line, 'X'), axis_of(line, 'Y'), axis_of(line, 'Z')};
+        if (!m_warned && !given.AreEnough()) {
+            if (m_confirm) AskToGoOn(line);
+            m_warned = true;
+        }
+        if (!m_warned && given.AreParallel()) AskToGoOn(line);
+        return given.Completed();
+    }
+
+    const std::vector<std::size_t>& OwnColumns(int kind) {
+        const auto [columns, is_new] = m_ownColumns.try_emplace(kind);
+        for (std::size_t i = 0; is_new && i < m_header.titles.size(); ++i)
+            if (!IsBlank(m_header.titles[i]) && WELD_is_charx_attribute(kind, m_header.titles[i]))
+                columns->second.push_back(i);
+        return columns->second;
+    }
+    Attributes OwnAttributes(const Texts& values, int kind) {
+        Attributes own;
+        for (const std::size_t i : OwnColumns(kind))
+            if (i >= values.size() || values[i] != unused)
+                own.emplace_back(m_header.titles[i], ValueOfText(i < values.size() ? values[i] : ""));
+
+        // A weld is under process control or under dimensional control, never both.
+        const auto has = [](const Attr::Attr& a, const char* word) { return a.desc.title.find(word) != std::string::npos; };
+        if (std::ranges::any_of(own, [&](const Attr::Attr& a) { return has(a, "PROCESS_CTRL"); }))
+            std::erase_if(own, [&](const Attr::Attr& a) { return has(a, "DIMENSIONAL_CTRL") || has(a, "KPC"); });
+        return own;
+    }
+
+    const Header m_header;
+    const SiteNames& m_names;
+    const bool m_confirm;
+    const bool m_ofWelds = m_header.Has({"Weld Type", Title::weld_type});
+    const std::vector<std::size_t> m_typeColumns =
+        m_header.Places({"Weld Type", Title::weld_type, Title::datum_type, Title::measurement_type});
+    std::map<std::string, int> m_kinds;
+    std::map<int, std::vector<std::size_t>> m_ownColumns;
+    bool m_warned = false; // of axes that are missing; nothing is asked after that
+};
+} // namespace
+
+Entries ReadImportFile(const std::string& path, const SiteNames& names, bool confirm_warnings) {
+    const std::string text = ReadTextFile(path);
+    std::optional<Reader> reader;
+    Entries entries;
+    std::ptrdiff_t line = 1;
+    for (std::size_t begin = 0, end = 0; auto values = CsvNext(text, end, CsvBlanks::drop); begin = end) {
+        const std::string place = "line " + std::to_string(line);
+        line += std::ranges::count(std::string_view(text).substr(begin, end - begin), '\n');
+        if (values->size() == 1 && IsBlank(values->front())) continue;
+        if (!reader) {
+            for (std::string& title : *values) title = names.Standard(title);
+            reader.emplace(std::move(*values), names, confirm_warnings);
+        } else if (!is_keyword_line(*values))
+            entries.push_back(reader->Read(*values, place));
+    }
+    if (!reader) throw ImportError(Fault::row_without_position);
+    return entries;
+}
+} // namespace KYR::Weld::Exchange
