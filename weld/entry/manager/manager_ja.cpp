@@ -23,6 +23,9 @@
 #include "weld/kinds/plugslot/builder.h"
 #include "weld/tools/advisor/builder.h"
 #include "weld/kinds/surface/builder.h"
+#include "weld/tools/exchange/import_builder.h"
+#include "weld/tools/exchange/information_builder.h"
+#include "weld/tools/exchange/joint_builder.h"
 #include "weld/tools/finder/builder.h"
 
 using KYR::WeldJA::CharacteristicsBuilder;
@@ -68,12 +71,14 @@ METHOD_AS(create_auto_point_builder, CreateAutoPointBuilder,
           in("unused", "QVOpen.Features.Feature"), result("builder"))
 METHOD_AS(create_user_defined_weld_builder, CreateUserDefinedWeldBuilder, make_for<KYR::Weld::UserDefinedWeldBuilder>,
           in("featureSet", "QVOpen.Features.Feature"), result("builder"))
+METHOD_AS(create_import_builder, CreateImportBuilder, make<KYR::WeldJA::ImportBuilder>, result("builder"))
 METHOD_AS(create_joint_builder, CreateJointBuilder, make_for<KYR::WeldJA::JointBuilder>,
           in("weldjoint", "QVOpen.Weld.WeldJoint"), result("builder"))
 METHOD_AS(create_joint_exit_builder, CreateJointExitBuilder, make_for<KYR::WeldJA::JointExitBuilder>,
           in("weldjoint", "QVOpen.Weld.WeldJoint"), result("builder"))
 METHOD_AS(create_joint_exit_builder_curve, CreateJointExitBuilderCurve, exit_builder_for, in("curve", "QVOpen.Curve"),
           result("builder"))
+METHOD_AS(create_export_weld_builder, CreateExportWeldBuilder, make<KYR::Weld::ExportWeldBuilder>, result("builder"))
 METHOD_N(11, create_characteristics_builder, CreateCharacteristicsBuilder, characteristics_of_kind, in("object"),
          in("weldtype"), result("builder"), old)
 METHOD_N(12, create_characteristics_builder_enum, CreateCharacteristicsBuilder, characteristics, in("object"),
@@ -100,6 +105,8 @@ METHOD_AS(create_datum_pin_builder, CreateDatumPinBuilder, make_for<KYR::WeldJA:
 METHOD_AS(create_compound_weld_builder, CreateCompoundWeldBuilder, make_for<KYR::WeldJA::CompoundWeldBuilder>,
           in("compoundWeld", "QVOpen.Weld.CompoundWeld"), result("builder"))
 METHOD_AS(create_weld_object_builder, CreateWeldObjectBuilder, make<KYR::WeldJA::WeldObjectBuilder>, result("builder"))
+METHOD_AS(create_export_weld_joint_builder, CreateExportWeldJointBuilder, make<KYR::WeldJA::ExportWeldJointBuilder>,
+          result("builder"))
 METHOD_AS(create_jointmark_builder, CreateJointmarkBuilder, make_for<KYR::WeldJA::JointmarkBuilder>,
           in("jointmarkFeature", "QVOpen.Weld.Jointmark"), result("builder"))
 METHOD_AS(edit_single_jointmark_feature, EditSingleJointmarkFeature, make_for<KYR::WeldJA::JointmarkBuilder>,
@@ -110,6 +117,8 @@ METHOD_AS(create_connected_face_finder_operation, CreateConnectedFaceFinderOpera
           make<KYR::WeldJA::ConnectedFaceFinderBuilder>, result("builder"))
 METHOD_AS(create_connected_face_finder_builder, CreateConnectedFaceFinderBuilder, finder_for,
           in("weldfeatures", "QVOpen.Features.Feature"), result("builder"))
+METHOD_AS(create_information_builder, CreateInformationBuilder, make<KYR::WeldJA::InformationBuilder>,
+          result("buildertag"))
 METHOD_AS(create_point_mark_builder, CreatePointMarkBuilder, make_for<KYR::WeldJA::PointMarkBuilder>,
           in("pointmarkfeature", "QVOpen.Weld.PointMark"), result("builder"))
 METHOD_AS(edit_single_point_mark_feature, EditSinglePointMarkFeature, make_for<KYR::WeldJA::PointMarkBuilder>,

@@ -238,6 +238,7 @@ const std::map<std::string, std::size_t> kept_outside{
     {"KYR::Weld::SurfaceWeld", 4}, // what one build works with is no member, and was never in a file
     {"KYR::WeldJA::SurfaceWeldBuilder", 2},
     {"KYR::WeldJA::PlugSlotBuilder", 2}, // subset and design feature last no longer than the commit
+    {"KYR::WeldJA::InformationBuilder", 1}, // the groups are made anew for each question
     {"KYR::WeldJA::JointBuilder", 61},
     {"KYR::WeldJA::JointItemBuilder", 22},
     {"KYR::WeldJA::JointExitBuilder", 2},
