@@ -276,8 +276,11 @@ class Reader {
 
     const std::vector<std::size_t>& OwnColumns(int kind) {
         const auto [columns, is_new] = m_ownColumns.try_emplace(kind);
-        for (std::size_t i = 0; is_new && i < m_header.titles.size(); ++i)
-            if (!IsBlank(m_header.titles[i]) && WELD_is_charx_attribute(kind, m_header.titles[i]))
+        if (!is_new) return columns->second;
+        const auto short_forms = m_header.Places({"X", "Y", "Z", "Weld Type"}); // would not follow a weld that is edited
+        for (std::size_t i = 0; i < m_header.titles.size(); ++i)
+            if (!IsBlank(m_header.titles[i]) && !std::ranges::count(short_forms, i) &&
+                WELD_is_charx_attribute(kind, m_header.titles[i]))
                 columns->second.push_back(i);
         return columns->second;
     }

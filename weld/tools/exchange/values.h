@@ -1,6 +1,7 @@
 // Attribute values on their way out and in: in the units of their part, as text, and from text again.
 #pragma once
 #include "host/part/attribute.h"
+#include "host/system/text.h"
 
 namespace KYR::Weld::Exchange {
 using Texts = std::vector<std::string>;

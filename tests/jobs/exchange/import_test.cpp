@@ -1,0 +1,213 @@
+// Rows of CSV files become features; what was exported comes back; a file with a bad row changes nothing.
+#include "desk.h"
+#include "host/system/csv.h"
+#include <map>
+
+namespace {
+struct Import : Desk {
+    void SetUp() override {
+        seam("new " + tee + " empty.prt");
+        std::filesystem::create_directory(dir / "symbols");
+        example("symbol", "-o symbols/arrow.prt");
+        write("site.txt", "Weld_JointmarkCustomSymbolDirectory = " + (dir / "symbols").string() + '\n');
+    }
+    Outcome import(const std::string& arguments) const {
+        return example("import", "empty.prt " + arguments + " --defaults site.txt -o imported.prt");
+    }
+
+    using Rows = std::map<std::string, std::map<std::string, std::string>>; // by identifier, then by column
+    static Rows rows_of(const std::string& text) {
+        std::size_t at = 0;
+        const auto titles = CsvNext(text, at).value();
+        Rows rows;
+        while (const auto values = CsvNext(text, at)) {
+            std::map<std::string, std::string> row;
+            for (std::size_t i = 0; i < titles.size(); ++i) row[titles[i]] = values->at(i);
+            row.erase("__JointmarkTimeStamp");
+            rows[row.at("ID")] = row;
+        }
+        return rows;
+    }
+    // Answers the first export.
+    Rows comes_back(const std::string& part) const {
+        const Rows first = rows_of(exported(part, "first.csv"));
+        const Outcome o = import("first.csv");
+        EXPECT_EQ(o.status, 0) << o.err;
+        EXPECT_EQ(rows_of(exported("imported.prt", "second.csv")), first);
+        return first;
+    }
+};
+
+const std::string spot_titles = "ID,Weld_Type,X,Y,Z,WeldX_i_value,WeldX_j_value,WeldX_k_value,Weld_i_value,Weld_j_value,"
+                                "Weld_k_value,Connected Part 1,Connected Part 2,Connected Part 3,__PointmarkMatrixIsLocked";
+std::string spot(const std::string& id, const std::string& type, int x, const std::string& parts) {
+    return id + ',' + type + ',' + std::to_string(x) + ",2,3,1,0,0,0,0.6,0.8," + parts + ",1\n";
+}
+} // namespace
+
+TEST_F(Import, MakesPointMarksThatAreGroupedUndoneAndSaved) {
+    std::string file = spot_titles + "\nSPOT_WELD\n\n";
+    for (int i = 1; i <= 7; ++i)
+        file += spot(i == 1 ? "" : "SPW" + std::to_string(i - 1), "Resistance Spot", 10 * i, i <= 5 ? "A, B," : "A,B,C");
+    write("spots.csv", file + spot("arc", "arc spot", 80, "C,D,"));
+    EXPECT_EQ(run("empty.prt", R"(
+        function count() { return features().GetContents().filter(function (f) { return f.HasUserAttribute("ID"); }).length; }
+        session.SetUndoMark(true, "import");
+        var b = QVOpen.Weld.WeldManager(part).CreateImportBuilder();
+        b.SetInputfile("spots.csv");
+        b.SetCreatefeaturegroups(true);
+        b.Commit();
+        b.GetCommittedObjects().forEach(function (f) {
+            print(f.GetName(), xyz(f.GetPoints()[0].GetCoordinates()), "|", xyz(f.GetCoordinateSystems()[0].GetYAxis()),
+                  [1, 2, 3].map(function (n) { return f.GetUserAttribute("Connected Part " + n); }).join(""));
+        });
+        b.Destroy();
+        print(features().GetContents().filter(function (f) { return /^Connection/.test(f.GetName()); })
+                  .map(function (group) { return group.GetMembers().length; }).sort());
+        session.UndoToMark("import");
+        print(count());
+        session.Redo();
+        print(count());)"),
+              "SPW7 10 2 3 | 0 0.8 -0.6 AB\nSPW1 20 2 3 | 0 0.8 -0.6 AB\nSPW2 30 2 3 | 0 0.8 -0.6 AB\n"
+              "SPW3 40 2 3 | 0 0.8 -0.6 AB\nSPW4 50 2 3 | 0 0.8 -0.6 AB\nSPW5 60 2 3 | 0 0.8 -0.6 ABC\n"
+              "SPW6 70 2 3 | 0 0.8 -0.6 ABC\narc 80 2 3 | 0 0.8 -0.6 CD\n2,5\n0\n8\n");
+    EXPECT_HOLDS(listing("out.prt"), "type Arc Spot  at 80 2 3  axis 0 0.6 0.8  sheets 2");
+}
+
+TEST_F(Import, BringsBackMarksWithAwkwardValues) {
+    write("marks.js", R"(
+        var part = QVOpen.find(""), W = QVOpen.Weld, rules = QVOpen.ScRuleFactory;
+        function mark(b, x, settle) {
+            b.SetConstructionmethod(W.JointmarkBuilder.Method.Points);
+            ["O2/F.6", "O3/F.5"].forEach(function (face) {
+                var panel = b.NewFaceSets();
+                panel.GetFaceselect().ReplaceRules([rules.CreateFaceRule([QVOpen.find(face)])]);
+                b.GetFacesetslist().Append(panel);
+            });
+            b.UpdateReferenceSheet(true);
+            b.SetVector(QVOpen.DirectionCollection(part).CreateDirection({X: 0, Y: 0, Z: 0}, {X: 0, Y: 1, Z: 0}));
+            b.GetSelectpointsobject().Add(QVOpen.PointCollection(part).CreatePoint({X: x, Y: 40, Z: 10}));
+            settle(b);
+            b.Commit();
+            var made = b.GetCommittedObjects().pop();
+            b.Destroy();
+            return made;
+        }
+        function pointMark(type, x) {
+            var b = W.WeldManager(part).CreatePointMarkBuilder(null);
+            b.SetWeldtype(W.PointMarkBuilder.WeldTypes[type]);
+            return mark(b, x, function () { b.AppendPointsOverride(false); });
+        }
+        var spot = pointMark("ResistanceSpot", 40);
+        ["a,b", '5" pipe', "two\nlines", " padded ", "", 7, "007", 1.5, "1.50"].forEach(function (value, i) {
+            spot.SetUserAttribute("Note " + i, value);
+        });
+        pointMark("Custom1", 60);
+        mark(W.WeldManager(part).CreateJointmarkBuilder(null), 80, function (b) {
+            b.AppendPoints(false, b.CreateSymbolCurve("symbols/arrow.prt", "ARROW"));
+            var location = b.GetPointlist().GetContents()[0];
+            location.GetAngle().SetValue(30);
+            location.SetFlipdirection(true);
+        });)");
+    write("custom.txt", "Weld_PointLocatorCustom6_Use = yes\n");
+    const Outcome made = seam("run marks.js empty.prt --defaults custom.txt -o marks.prt");
+    ASSERT_EQ(made.status, 0) << made.err;
+    Rows rows = comes_back("marks.prt");
+    EXPECT_EQ(rows["SPW1"]["Note 2"], "two\nlines");
+    EXPECT_HOLDS(rows["SPW2"]["Weld_Type"], "Custom1 \"");
+    EXPECT_EQ(rows["SPW3"]["__JointmarkRotateAngle"] + rows["SPW3"]["__JointmarkReverseZDirection"], "30.0000000000yes");
+    EXPECT_EQ(run("imported.prt", R"(
+        print([5, 6, 7, 8].map(function (i) { return JSON.stringify(named("SPW1").GetUserAttribute("Note " + i)); }));)"),
+              "7,\"007\",1.5,\"1.50\"\n");
+}
+
+TEST_F(Import, BringsBackDatumsAndMeasurements) {
+    panel("plate", panels::plate());
+    job("plate.prt", R"(
+        finish(centred(opening(40, 2)));
+        var b = surface(faceAt(2), at(70.25, 20.25, 9));
+        b.SetGridsnaptolerance(0.25);
+        b.SetXcoordinate(70.25);
+        b.SetSectionplanenormal(direction(1, 0, 0));
+        b.SetControlmethod(W.DatumCommonBuilder.ControlMethodTypes.UseSectionPlane);
+        finish(b).SetUserAttribute("Note", "a,b");)");
+    EXPECT_EQ(comes_back("out.prt")["DAT2"]["X_Pos"], "70.2500000000");
+
+    // In the words of another site. The same place twice, and a time stamp.
+    write("names", "X_Pos ;Length\nMeasurement Hole;bore\n");
+    write("holes.csv", "measurement type,LENGTH,y,z,Note,__JointmarkTimeStamp,CSYS_I_VALUE,CSYS_J_VALUE,CSYS_K_VALUE,"
+                       "CSYS_Y_I_VALUE,CSYS_Y_J_VALUE,CSYS_Y_K_VALUE\n"
+                       "bore,1,2,3,first,4,0,2,0,0,0,1\nMeasurement Hole,1,2,3,second,4,0,0,1,0,1,0\n");
+    ASSERT_EQ(import("holes.csv names").status, 0);
+    std::filesystem::copy_file(dir / "imported.prt", dir / "holes.prt");
+    EXPECT_EQ(exported("holes.prt", "a.csv", "Note\nCSYS_X_I_VALUE\nCSYS_J_VALUE\n"),
+              "Note,CSYS_X_I_VALUE,CSYS_J_VALUE\nfirst,-1,1\nsecond,1,0\n");
+    comes_back("holes.prt");
+}
+
+TEST_F(Import, JoinsRowsOfOneTimeStampIntoOneJointmark) {
+    write("marks.csv", "Weld_Type,X,Y,Z,Connected Part 1,Connected Part 2,SymbolID,__JointmarkTimeStamp,"
+                       "__JointmarkRotateAngle,__JointmarkReverseZDirection\n"
+                       "Jointmark,1,0,0,A,B,arrow,5,0,no\nJointmark,2,0,0,A,B,arrow,5,0,no\nJointmark,3,0,0,A,B,arrow,6,0,no\n");
+    const Outcome o = import("marks.csv --yes");
+    EXPECT_EQ(o.out, "imported SPW1\nimported SPW2\nimported SPW3\n") << o.err;
+    const std::string shown = listing("imported.prt");
+    EXPECT_EQ(shown.find("master", shown.find("ID SPW3")), shown.npos) << shown;
+    EXPECT_LT(shown.find("master", shown.find("ID SPW2")), shown.find("ID SPW3")) << shown;
+}
+
+TEST_F(Import, RefusesAFileWithABadRowAndLeavesThePartAsItWas) {
+    write("old.csv", spot_titles + '\n' + spot("Old", "Clinch", 1, "A,B,"));
+    ASSERT_EQ(import("old.csv").status, 0);
+    const std::string welds = "ID,Weld_Type,X,Y,Z,Connected Part 1,Group ID,SymbolID,__JointmarkTimeStamp,"
+                              "__JointmarkRotateAngle,__JointmarkReverseZDirection\na1,Clinch,1,2,3,A,ab\n";
+    const std::string datums = "ID,Datum Type,X,Y,Z,AXIS_DIRECTION_X,AXIS_DIRECTION_Y,AXIS_DIRECTION_Z,__DatumCustomType,"
+                               "CONTROL_DIRECTION\nc,Datum Custom1,1,2,3\ngood,Datum Pin,1,2,3,0,0,1\n";
+    const struct {
+        std::string file;
+        int code;
+        std::string says{};
+    } cases[] = {
+        {"", 3065080},
+        {"Weld_Type,X,Y\n", 3065107},
+        {welds + "b,Clinch,1,2\n", 3065107, "line 3"},
+        {welds + "b,Clinch,abc,2,3,A\n", 3065107, "\"abc\""},
+        {"X,Y,Z\n", 3065109, "no column for the type"},
+        {"X,Y,Z,Weld Type,Datum Type\n1,2,3,Clinch,\n", 3065123},
+        {welds + "b,,1,2,3,A\n", 3065122, "The value for Type Weld_Type cannot be blank"},
+        {welds + "b,Rivet,1,2,3,A\n", 3065122, "Rivet is an invalid value for Type Weld_Type"},
+        {welds + "b,Clinch,1,2,3,\n", 3065120},
+        {spot_titles + "\nb,Clinch,1,2,3,0,0,1,0,0,1,A\n", 3065121},
+        {welds + "A1,Clinch,1,2,3,A\n", 3065114, "(A1)"},
+        {welds + "OLD,Clinch,1,2,3,A\n", 3065115, "(Old)"},
+        {welds + "b,Clinch,1,2,3,A,a\n", 3065082, "(A < AA)"},
+        {welds + "b,Clinch,1,2,3,A,AAA\n", 3065041, "(AAA > ZZ)"},
+        {welds + "b,Jointmark,1,2,3,A,,ARROW,1,0\n", 3630204},
+        {welds + "b,Jointmark,1,2,3,A,,STAR,1,0,no\n", 3065124, "STAR"},
+        {datums + "b,Datum Pin,1,2,3\n", 3630190, "Check CSV file for datum with value b."},
+        {datums + ",Datum Pin,1,2,3,0,0,1,0,USE_PLANE_NORMAL\n", 3630191, "at location 1.000000,2.000000,3.000000."},
+        {datums + "b,Datum Pin,1,2,3,0,0,1,8\n", 3630192},
+        {datums + "b,Datum Surface,1,2,3,0,0,1,2\n", 3630193},
+    };
+    for (std::size_t i = 1; i < std::size(cases); ++i) write(std::to_string(i), cases[i].file);
+    write("try.js", R"(
+        var b = QVOpen.Weld.WeldManager(QVOpen.find("")).CreateImportBuilder();
+        for (var i = 0; i < args[0]; ++i) {
+            b.SetInputfile("" + i);
+            try { b.Commit(); print("taken"); } catch (e) { print(e.code, e.message); }
+        }
+        b.Destroy();)");
+    const Outcome o = seam("run try.js imported.prt " + std::to_string(std::size(cases)) + " --defaults site.txt -o after.prt");
+    std::istringstream lines(o.out);
+    for (const auto& c : cases) {
+        std::string line;
+        std::getline(lines, line);
+        EXPECT_TRUE(line.starts_with(std::to_string(c.code))) << c.file << line << o.err;
+        EXPECT_HOLDS(line, c.says);
+    }
+    EXPECT_EQ(listing("after.prt"), listing("imported.prt"));
+
+    write("bare.csv", welds);
+    EXPECT_HOLDS(import("bare.csv").err, "3065121");
+    EXPECT_EQ(import("bare.csv --yes").out, "imported a1\n");
+}

@@ -1,0 +1,145 @@
+// Welding joints as XML: read back by a strict parser, and compared with the geometry that they were made on.
+#include "desk.h"
+#include <BRepAlgoAPI_Common.hxx>
+#include <Geom_BezierCurve.hxx>
+#include <TColgp_Array1OfPnt.hxx>
+#include <fmt/format.h>
+#include <libxml/parser.h>
+#include <libxml/xpath.h>
+
+using namespace panels;
+
+namespace {
+class Xml {
+  public:
+    explicit Xml(const std::string& text)
+        : m_document(xmlReadMemory(text.data(), static_cast<int>(text.size()), "", nullptr, XML_PARSE_PEDANTIC), xmlFreeDoc) {
+        if (!m_document) throw std::runtime_error("no XML: " + text);
+    }
+    std::vector<std::string> all(const std::string& path) const {
+        const std::unique_ptr<xmlXPathContext, void (*)(xmlXPathContext*)> context(xmlXPathNewContext(m_document.get()), xmlXPathFreeContext);
+        const std::unique_ptr<xmlXPathObject, void (*)(xmlXPathObject*)> found(
+            xmlXPathEvalExpression(reinterpret_cast<const xmlChar*>(path.c_str()), context.get()), xmlXPathFreeObject);
+        std::vector<std::string> values;
+        for (int i = 0; found->nodesetval && i < found->nodesetval->nodeNr; ++i) {
+            const xmlNode* text = found->nodesetval->nodeTab[i]->children;
+            values.push_back(text ? reinterpret_cast<const char*>(text->content) : "");
+        }
+        return values;
+    }
+    std::string operator[](const std::string& path) const { return fmt::format("{}", fmt::join(all(path), " ")); }
+    std::vector<Point3> points(int record) const {
+        const auto v = all(fmt::format("//WeldJoint[{}]/Point/@*[name() != 'idx']", record));
+        std::vector<Point3> out;
+        for (std::size_t i = 0; i < v.size(); i += 3) out.push_back({std::stod(v[i]), std::stod(v[i + 1]), std::stod(v[i + 2])});
+        return out;
+    }
+
+  private:
+    std::unique_ptr<xmlDoc, void (*)(xmlDoc*)> m_document;
+};
+
+struct JointExport : Desk {
+    // The joint runs along the face of the second component that the script's test picks.
+    void join(const TopoDS_Shape& base, const TopoDS_Shape& standing, const std::string& is_mold) const {
+        assembly("frame", {{"base", base}, {"web", standing}});
+        write("mold.js", R"(
+            var bodies = QVOpen.find("").GetComponents().map(function (c) { return c.GetBodies()[0]; });
+            bodies[0].GetFaces().sort(function (a, b) { return b.GetArea() * b.GetCentroid().Z - a.GetArea() * a.GetCentroid().Z; })[0]
+                .SetUserAttribute("MOLD_FACE", "YES");
+            bodies[1].GetFaces().filter(function (f) { return )" + is_mold + R"(; })[0].SetUserAttribute("MOLD_FACE", "YES");
+            var b = QVOpen.Weld.WeldManager(QVOpen.find("")).CreateJointBuilder(null);
+            b.GetShipcomponent().Set(bodies);
+            b.SetJointprefix("my joint");
+            b.ShowJoints();
+            b.Commit();
+            b.Destroy();)");
+        const Outcome o = seam("run mold.js frame.prt -o frame.prt");
+        ASSERT_EQ(o.status, 0) << o.err;
+    }
+    void join_web(const TopoDS_Shape& base) const {
+        join(base, box(mm(25, 36, 10), mm(125, 44, 60)), "f.GetCentroid().Y > 43.9");
+    }
+    std::string export_with(const std::string& settings) const {
+        return run("frame.prt", R"(
+            var b = QVOpen.Weld.WeldManager(part).CreateExportWeldJointBuilder();
+            var Faces = QVOpen.Weld.ExportWeldJointBuilder.OutputFaceInfoTypes;
+            var joint = features().GetContents().filter(function (f) { return f.HasUserAttribute("Joint_Type"); })[0];
+            b.GetWeldPoints().Add(joint);
+            b.SetExportedAttributes(["ID", "Length"]);
+            )" + settings + "b.Commit(); b.Destroy();");
+    }
+    Xml xml(const std::string& settings) const {
+        export_with(settings);
+        return Xml(read("frame.xml"));
+    }
+};
+} // namespace
+
+TEST_F(JointExport, GivesALineInAMovedSystemWithNormalsPartsAndAnyTitle) {
+    join_web(box(mm(0, 0, 0), mm(150, 80, 10)));
+    const Xml x = xml(R"(
+        joint.GetCurves()[0].SetUserAttribute('1st <x>&"', '<&"');
+        b.SetExportedAttributes(["ID", "Length", '1st <x>&"', "PART_NUMBER"]);
+        b.SetConnectedPartAttrToggle(true);
+        b.SetWorkcoordinatesystem(QVOpen.CoordinateSystemCollection(part)
+            .CreateCoordinateSystem({X: 100, Y: 0, Z: 0}, {X: 0, Y: 1, Z: 0}, {X: -1, Y: 0, Z: 0}));
+        b.SetOutputfaceinfo(Faces.All);)");
+    EXPECT_EQ(x["/WeldJointExport/*[position() < 4]//@*"], "millimeters 100 0 0 0 1 0 -1 0 0 0 0 1 2.54");
+    EXPECT_EQ(x["//WeldJoint/@*"], "my_joint_0 Line my_joint_0_opposite Line");
+    EXPECT_EQ(x["//WeldJoint[2]/*[position() < 4]/@*"], "String my joint_0_opposite Number 100.0000000000 String <&\"");
+    EXPECT_EQ(x["//WeldJoint[1]/*[local-name() = 'PART_NUMBER']/@value"], "web base  ");
+    EXPECT_EQ(x["//WeldJoint[1]/Point[@y > 0]//@*[name() != 'idx']"], "44 75 10 web 1 0 0 base 0 0 1");
+    EXPECT_EQ(x["//WeldJoint[2]/Point[@y < 0]//@*[name() != 'idx']"], "36 -25 10 web -1 0 0 base 0 0 1");
+
+    EXPECT_EQ(xml("")["//WeldJoint/@name | //Face_Ref_Part_ID/@*"], "my_joint_0");
+    const std::string listed = export_with("b.SetOutput(QVOpen.Weld.ExportWeldBuilder.OutputType.InformationWindow);"
+                                           "b.SetOutputfaceinfo(Faces.All);");
+    EXPECT_HOLDS(listed, fmt::format("\n{:44}my joint_0\n\n {:39}Line\n {:40}my joint_0\n", "", "CURVE TYPE", "ID"));
+    EXPECT_HOLDS(listed, fmt::format("( 125, 44, 10 )\n {:39}( 0, 1, 0 )\n", "Face_Ref_Part_ID=web"));
+}
+
+TEST_F(JointExport, GivesThreePointsRoundATube) {
+    join(box(mm(0, 0, 0), mm(150, 80, 10)), BRepAlgoAPI_Cut(disc(mm(75, 40, 10), 25, 50), disc(mm(75, 40, 0), 20, 90)),
+         "f.GetArea() > 7800");
+    const Xml x(exported("frame.prt", "tube.xml"));
+    EXPECT_EQ(x["//WeldJoint[1]/@type"], "Closed Arc");
+    const auto p = x.points(1);
+    ASSERT_EQ(p.size(), 3u);
+    for (int i = 0; i < 3; ++i) EXPECT_NEAR(distance(p[i], p[(i + 1) % 3]), 43.301, 1e-3);
+}
+
+TEST_F(JointExport, FollowsACurvedPanelWithinTheTolerance) {
+    TColgp_Array1OfPnt poles(1, 3); // the parabola z = 10 + x (150 - x) / 187.5
+    poles(1) = mm(0, 0, 10), poles(2) = mm(75, 0, 70), poles(3) = mm(150, 0, 10);
+    const TopoDS_Wire outline = BRepBuilderAPI_MakeWire(BRepBuilderAPI_MakeEdge(new Geom_BezierCurve(poles)), line(mm(150, 0, 10), mm(150, 0, 0)),
+                                                        line(mm(150, 0, 0), mm(0, 0, 0)), line(mm(0, 0, 0), mm(0, 0, 10)));
+    const TopoDS_Shape base = BRepPrimAPI_MakePrism(BRepBuilderAPI_MakeFace(outline), gp_Vec(0, 0.08, 0));
+    join(base, BRepAlgoAPI_Cut(box(mm(25, 36, 10), mm(125, 44, 90)), base), "f.GetCentroid().Y > 43.9");
+    const auto height = [](double x) { return 10 + x * (150 - x) / 187.5; };
+    const Xml x = xml("b.GetChordaltolerance().SetValue(0.05);");
+    EXPECT_EQ(x["//WeldJoint/@type"], "Spline");
+    const auto p = x.points(1);
+    EXPECT_NEAR(std::abs(p.front().x - p.back().x), 100, 1e-3);
+    for (std::size_t i = 1; i < p.size(); ++i) {
+        const double middle = (p[i - 1].x + p[i].x) / 2, slope = (150 - 2 * middle) / 187.5;
+        EXPECT_NEAR(p[i].z, height(p[i].x), 1e-3);
+        EXPECT_LE((height(middle) - (p[i - 1].z + p[i].z) / 2) / std::hypot(1, slope), 0.05);
+    }
+}
+
+TEST_F(JointExport, ProjectsTheFarSideOntoTheTargetWhereThereIsOne) {
+    // The base falls by 1 in 8 under the web, and from x = 100 on it ends before the web's far side.
+    const TopoDS_Wire outline = BRepBuilderAPI_MakeWire(line(mm(0, 4, 5), mm(0, 84, 15)), line(mm(0, 84, 15), mm(0, 84, 0)),
+                                                        line(mm(0, 84, 0), mm(0, 4, 0)), line(mm(0, 4, 0), mm(0, 4, 5)));
+    const TopoDS_Shape base = BRepPrimAPI_MakePrism(BRepBuilderAPI_MakeFace(outline), gp_Vec(0.15, 0, 0));
+    const std::string projected = "b.SetOutputfaceinfo(Faces.All); b.SetProjecttotarget(true);";
+    join_web(base);
+    EXPECT_EQ(xml("b.SetOutputfaceinfo(Faces.All);")["//Point/@z"], "10 10 10 10");
+    EXPECT_EQ(xml(projected)["//Point/@z"], "10 10 9 9");
+
+    for (const char* file : {"frame.prt", "base.prt", "web.prt"}) std::filesystem::remove(dir / file);
+    join_web(BRepAlgoAPI_Cut(base, box(mm(100, 0, -1), mm(151, 40, 20))));
+    EXPECT_EQ(xml(projected)["//Point/@z"], "10 10 10 10");
+    EXPECT_HOLDS(seam("run script.js frame.prt").err, "Some opposite points could not be projected on target face.");
+}
