@@ -2,10 +2,10 @@
 //
 //     weld.SetUserAttribute("Inspector", "Berg");
 //     print(weld.GetUserAttribute("Weld Volume"));    // a text, a number, true or false; null when there is no value
-#include "host/part/attribute_text.h"
 #include "host/jam/describe.h"
 #include "host/om/undo.h"
 #include "host/part/attribute.h"
+#include "host/part/attribute_text.h"
 #include "host/part/faults.h"
 #include "host/part/occurrence.h"
 #include <cmath>

@@ -9,7 +9,7 @@ struct Import : Desk {
         seam("new " + tee + " empty.prt");
         std::filesystem::create_directory(dir / "symbols");
         example("symbol", "-o symbols/arrow.prt");
-        write("site.txt", "Weld_JointmarkCustomSymbolDirectory = " + (dir / "symbols").string() + '\n');
+        write("site.txt", "Weld_JointmarkCustomSymbolDirectory = " + (dir / "symbols/arrow.prt").string() + '\n');
     }
     Outcome import(const std::string& arguments) const {
         return example("import", "empty.prt " + arguments + " --defaults site.txt -o imported.prt");
@@ -38,8 +38,9 @@ struct Import : Desk {
     }
 };
 
-const std::string spot_titles = "ID,Weld_Type,X,Y,Z,WeldX_i_value,WeldX_j_value,WeldX_k_value,Weld_i_value,Weld_j_value,"
-                                "Weld_k_value,Connected Part 1,Connected Part 2,Connected Part 3,__PointmarkMatrixIsLocked";
+const std::string spot_titles =
+    "ID,Weld_Type,X,Y,Z,WeldX_i_value,WeldX_j_value,WeldX_k_value,Weld_i_value,Weld_j_value,"
+    "Weld_k_value,Connected Part 1,Connected Part 2,Connected Part 3,__PointmarkMatrixIsLocked";
 std::string spot(const std::string& id, const std::string& type, int x, const std::string& parts) {
     return id + ',' + type + ',' + std::to_string(x) + ",2,3,1,0,0,0,0.6,0.8," + parts + ",1\n";
 }
@@ -48,7 +49,8 @@ std::string spot(const std::string& id, const std::string& type, int x, const st
 TEST_F(Import, MakesPointMarksThatAreGroupedUndoneAndSaved) {
     std::string file = spot_titles + "\nSPOT_WELD\n\n";
     for (int i = 1; i <= 7; ++i)
-        file += spot(i == 1 ? "" : "SPW" + std::to_string(i - 1), "Resistance Spot", 10 * i, i <= 5 ? "A, B," : "A,B,C");
+        file +=
+            spot(i == 1 ? "" : "SPW" + std::to_string(i - 1), "Resistance Spot", 10 * i, i <= 5 ? "A, B," : "A,B,C");
     write("spots.csv", file + spot("arc", "arc spot", 80, "C,D,"));
     EXPECT_EQ(run("empty.prt", R"(
         function count() { return features().GetContents().filter(function (f) { return f.HasUserAttribute("ID"); }).length; }
@@ -58,19 +60,19 @@ TEST_F(Import, MakesPointMarksThatAreGroupedUndoneAndSaved) {
         b.SetCreatefeaturegroups(true);
         b.Commit();
         b.GetCommittedObjects().forEach(function (f) {
-            print(f.GetName(), xyz(f.GetPoints()[0].GetCoordinates()), "|", xyz(f.GetCoordinateSystems()[0].GetYAxis()),
+            var m = f.GetCoordinateSystems()[0].GetOrientation();
+            print(f.GetName(), xyz(f.GetPoints()[0].GetCoordinates()), "|", [m.Yx, m.Yy, m.Yz].map(round).join(" "),
                   [1, 2, 3].map(function (n) { return f.GetUserAttribute("Connected Part " + n); }).join(""));
         });
         b.Destroy();
-        print(features().GetContents().filter(function (f) { return /^Connection/.test(f.GetName()); })
-                  .map(function (group) { return group.GetMembers().length; }).sort());
+        print(features().GetContents().map(function (f) { return f.GetMembers().length; }).filter(Boolean).sort());
         session.UndoToMark("import");
         print(count());
         session.Redo();
         print(count());)"),
               "SPW7 10 2 3 | 0 0.8 -0.6 AB\nSPW1 20 2 3 | 0 0.8 -0.6 AB\nSPW2 30 2 3 | 0 0.8 -0.6 AB\n"
               "SPW3 40 2 3 | 0 0.8 -0.6 AB\nSPW4 50 2 3 | 0 0.8 -0.6 AB\nSPW5 60 2 3 | 0 0.8 -0.6 ABC\n"
-              "SPW6 70 2 3 | 0 0.8 -0.6 ABC\narc 80 2 3 | 0 0.8 -0.6 CD\n2,5\n0\n8\n");
+              "SPW6 70 2 3 | 0 0.8 -0.6 ABC\narc 80 2 3 | 0 0.8 -0.6 CD\n1,2,5\n0\n8\n");
     EXPECT_HOLDS(listing("out.prt"), "type Arc Spot  at 80 2 3  axis 0 0.6 0.8  sheets 2");
 }
 
@@ -115,7 +117,8 @@ TEST_F(Import, BringsBackMarksWithAwkwardValues) {
     Rows rows = comes_back("marks.prt");
     EXPECT_EQ(rows["SPW1"]["Note 2"], "two\nlines");
     EXPECT_HOLDS(rows["SPW2"]["Weld_Type"], "Custom1 \"");
-    EXPECT_EQ(rows["SPW3"]["__JointmarkRotateAngle"] + rows["SPW3"]["__JointmarkReverseZDirection"], "30.0000000000yes");
+    EXPECT_EQ(rows["SPW3"]["__JointmarkRotateAngle"] + rows["SPW3"]["__JointmarkReverseZDirection"],
+              "30.0000000000yes");
     EXPECT_EQ(run("imported.prt", R"(
         print([5, 6, 7, 8].map(function (i) { return JSON.stringify(named("SPW1").GetUserAttribute("Note " + i)); }));)"),
               "7,\"007\",1.5,\"1.50\"\n");
@@ -146,9 +149,10 @@ TEST_F(Import, BringsBackDatumsAndMeasurements) {
 }
 
 TEST_F(Import, JoinsRowsOfOneTimeStampIntoOneJointmark) {
-    write("marks.csv", "Weld_Type,X,Y,Z,Connected Part 1,Connected Part 2,SymbolID,__JointmarkTimeStamp,"
-                       "__JointmarkRotateAngle,__JointmarkReverseZDirection\n"
-                       "Jointmark,1,0,0,A,B,arrow,5,0,no\nJointmark,2,0,0,A,B,arrow,5,0,no\nJointmark,3,0,0,A,B,arrow,6,0,no\n");
+    write("marks.csv",
+          "Weld_Type,X,Y,Z,Connected Part 1,Connected Part 2,SymbolID,__JointmarkTimeStamp,"
+          "__JointmarkRotateAngle,__JointmarkReverseZDirection\n"
+          "Jointmark,1,0,0,A,B,arrow,5,0,no\nJointmark,2,0,0,A,B,arrow,5,0,no\nJointmark,3,0,0,A,B,arrow,6,0,no\n");
     const Outcome o = import("marks.csv --yes");
     EXPECT_EQ(o.out, "imported SPW1\nimported SPW2\nimported SPW3\n") << o.err;
     const std::string shown = listing("imported.prt");
@@ -161,8 +165,9 @@ TEST_F(Import, RefusesAFileWithABadRowAndLeavesThePartAsItWas) {
     ASSERT_EQ(import("old.csv").status, 0);
     const std::string welds = "ID,Weld_Type,X,Y,Z,Connected Part 1,Group ID,SymbolID,__JointmarkTimeStamp,"
                               "__JointmarkRotateAngle,__JointmarkReverseZDirection\na1,Clinch,1,2,3,A,ab\n";
-    const std::string datums = "ID,Datum Type,X,Y,Z,AXIS_DIRECTION_X,AXIS_DIRECTION_Y,AXIS_DIRECTION_Z,__DatumCustomType,"
-                               "CONTROL_DIRECTION\nc,Datum Custom1,1,2,3\ngood,Datum Pin,1,2,3,0,0,1\n";
+    const std::string datums =
+        "ID,Datum Type,X,Y,Z,AXIS_DIRECTION_X,AXIS_DIRECTION_Y,AXIS_DIRECTION_Z,__DatumCustomType,"
+        "CONTROL_DIRECTION\nc,Datum Custom1,1,2,3\ngood,Datum Pin,1,2,3,0,0,1\n";
     const struct {
         std::string file;
         int code;
@@ -197,7 +202,8 @@ TEST_F(Import, RefusesAFileWithABadRowAndLeavesThePartAsItWas) {
             try { b.Commit(); print("taken"); } catch (e) { print(e.code, e.message); }
         }
         b.Destroy();)");
-    const Outcome o = seam("run try.js imported.prt " + std::to_string(std::size(cases)) + " --defaults site.txt -o after.prt");
+    const Outcome o =
+        seam("run try.js imported.prt " + std::to_string(std::size(cases)) + " --defaults site.txt -o after.prt");
     std::istringstream lines(o.out);
     for (const auto& c : cases) {
         std::string line;

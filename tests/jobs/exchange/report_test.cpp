@@ -23,7 +23,8 @@ std::string after(std::size_t blanks, const std::string& text) { return std::str
 TEST_F(Report, ListsTwoFilletsInFull) {
     weld_both_sides();
     const auto weld = [this](const char* id, int leg, int volume) {
-        return '\n' + after(48, id) + fmt::format(R"(
+        return '\n' + after(48, id) +
+               fmt::format(R"(
  Owning Part                            {}
  Weld Standard                          ISO
 
@@ -37,7 +38,8 @@ TEST_F(Report, ListsTwoFilletsInFull) {
  Segment Length                           100
  Weld Volume                              {}
  Weld_Type                                Fillet T-Joint
-)", (dir / "tee.prt").string(), leg, id, volume);
+)",
+                           (dir / "tee.prt").string(), leg, id, volume);
     };
     EXPECT_EQ(example("information", "tee.prt").out,
               rule('=') + after(40, "SUMMARY INFORMATION") + rule('=') +
@@ -56,6 +58,22 @@ TEST_F(Report, ListsTwoFilletsInFull) {
                  "\t\t Connected Part 1               Tee\n");
 }
 
+TEST_F(Report, ShowsTheSidesOfACompoundWeldAndCountsItsMembers) {
+    weld_both_sides();
+    const std::string listed = run("tee.prt", R"(
+        var manager = QVOpen.Weld.WeldManager(part), both = manager.CreateCompoundWeldBuilder(null);
+        both.GetSide1welds().Add(named("SPW1"));
+        both.GetSide2welds().Add(named("SPW2"));
+        var report = manager.CreateInformationBuilder();
+        report.GetFabricationobjects().Add(both.Commit());
+        print(round(report.GetTotalVolume()));
+        report.Commit();
+        [both, report].forEach(function (b) { b.Destroy(); });)");
+    EXPECT_TRUE(listed.starts_with("2050\n")) << listed;
+    EXPECT_HOLDS(listed,
+                 "\n+" + std::string(45, '-') + " Side 2 " + std::string(45, '-') + "+\n\n" + after(48, "SPW2"));
+}
+
 TEST_F(Report, FollowsAShorterWebAndGoesRoundATube) {
     using namespace panels;
     const auto step = [this](const char* file, const TopoDS_Shape& standing) {
@@ -71,13 +89,16 @@ TEST_F(Report, FollowsAShorterWebAndGoesRoundATube) {
     step("tube.step", disc(mm(75, 40, 10), 25, 50));
     seam("new tube.step tube.prt");
     example("fillet", "tube.prt O2/F.6 O3/F.1 6 -o tube.prt");
-    EXPECT_EQ(totals("tube.prt"), "millimeters 157.08 3053.63");
+    const std::string ring = totals("tube.prt");
+    EXPECT_TRUE(ring.starts_with("millimeters 157.08 ")) << ring;
+    EXPECT_NEAR(std::stod(ring.substr(ring.rfind(' '))), 3053.63, 0.3); // its cone is a fitted surface
 }
 
 TEST_F(Report, GivesNumbersInTheUnitsOfTheirPartAndTotalsInThoseOfTheAssembly) {
     weld_the_tee("--inch", "0.25");
     EXPECT_EQ(totals("tee.prt"), "inches 3.93701 0.123031");
-    EXPECT_EQ(exported("tee.prt", "a.csv", "Segment Length\nFirst Leg\n"), "Segment Length,First Leg\n3.9370078740,0.2500000000\n");
+    EXPECT_EQ(exported("tee.prt", "a.csv", "Segment Length\nFirst Leg\n"),
+              "Segment Length,First Leg\n3.9370078740,0.2500000000\n");
 
     seam("new " + tee + " metric.prt");
     EXPECT_EQ(run("metric.prt", R"(
@@ -94,11 +115,13 @@ TEST_F(Report, GivesNumbersInTheUnitsOfTheirPartAndTotalsInThoseOfTheAssembly) {
 
 TEST_F(Report, ATemplateChoosesRenamesAndReachesIntoTheParts) {
     weld_both_sides();
-    run("tee.prt", R"(named("SPW2").SetUserAttribute("Gas", "Ar, CO2"); part.SetUserAttribute("PART_NUMBER", "4711");)");
+    run("tee.prt",
+        R"(named("SPW2").SetUserAttribute("Gas", "Ar, CO2"); part.SetUserAttribute("PART_NUMBER", "4711");)");
     EXPECT_EQ(exported("out.prt", "a.csv", "id ;No\r\nWeld_Type;Type\nSegment Length\nFillet T-Joint;FT\n"),
               "No,Type,Segment Length\nSPW1,FT,100.0000000000\nSPW2,FT,100.0000000000\n");
-    EXPECT_EQ(exported("out.prt", "-", "ID\nGas;Shield\n"),
-              fmt::format(" {0:40}SPW1\n {1:40}UNUSED\n\n\n{2}\n {0:40}SPW2\n {1:40}Ar, CO2\n\n", "ID", "Shield", rule('-')));
+    EXPECT_EQ(
+        exported("out.prt", "-", "ID\nGas;Shield\n"),
+        fmt::format(" {0:40}SPW1\n {1:40}UNUSED\n\n\n{2}\n {0:40}SPW2\n {1:40}Ar, CO2\n\n", "ID", "Shield", rule('-')));
     EXPECT_HOLDS(exported("out.prt", "a.csv", "Gas\nPART_NUMBER\n"),
                  "Gas,Connected Part 1:PART_NUMBER,Connected Part 2:PART_NUMBER,Connected Part 3:PART_NUMBER,"
                  "Connected Part 4:PART_NUMBER\nUNUSED,4711,4711,,\n\"Ar, CO2\",4711,4711,,\n");

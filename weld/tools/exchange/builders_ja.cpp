@@ -35,7 +35,8 @@ METHOD_AS(set_connected_part_attributes, SetConnectedPartAttributes, &B::SetConn
 VALUE(Output, named("outputType"))
 VALUE_AS(csv_file_name, CsvFileName)
 VALUE_AS(template_file_name, TemplateFileName)
-METHOD_BY_TAG(read_attributes_from_welds, ReadAttributesFromWelds, ([](B& b) { return Code{b.ReadAttributesFromWelds()}; }))
+METHOD_BY_TAG(read_attributes_from_welds, ReadAttributesFromWelds,
+              ([](B& b) { return Code{b.ReadAttributesFromWelds()}; }))
 METHOD_BY_TAG(save_as_default, SaveAsDefault, ([](B& b) { return Code{b.SaveAsDefault()}; }))
 METHOD_BY_TAG(restore_default, RestoreDefault, ([](B& b) { return Code{b.RestoreDefault()}; }))
 METHOD_BY_TAG(save_to_file, SaveToFile, ([](B& b) { return Code{b.SaveToFile()}; }))

@@ -2,9 +2,9 @@
 #include "weld/tools/exchange/collect.h"
 #include "host/part/occurrence.h"
 #include "weld/base/design/design_feature.h"
-#include "weld/base/feature/attributes.h"
 #include "weld/base/feature/lookup.h"
 #include "weld/kinds/datum/feature.h"
+#include "weld/kinds/joint/attribute_group.h"
 #include "weld/kinds/joint/joint_split.h"
 #include "weld/kinds/mark/point_mark.h"
 #include "weld/tools/exchange/titles.h"
@@ -14,20 +14,16 @@ namespace KYR::Weld::Exchange {
 namespace {
 void add_joint(Attributes& out, const Joint& joint, tag_t curve) {
     using Joints::Position, Joints::Side;
-    const tag_t part = joint.ask_part();
-    const double least = 0.0254 / PART_millimetres_per_unit(part);
+    const double least = 0.0254 / PART_millimetres_per_unit(joint.ask_part());
     const auto add = [&](std::string title, double value) {
         if (value > least) out.emplace_back(std::move(title), value);
     };
-    const auto managed = [&](const char* alias, double own) { // what the data management says goes first
-        const auto a = WELD__read_attribute(curve, alias);
-        const auto* value = a ? std::get_if<double>(&a->value) : nullptr;
-        return value ? Part::Unit::ConvertFromBaseType(part, a->desc.unit, *value) : own;
-    };
-    const Joints::SegmentValues values = joint.ReadEdgePrepValues();
-    add("RootOpening", managed("RootGap", values.root_opening));
-    add("LeaveLooseStart", managed("Leave_Loose_Start", joint.GetLeaveLooseStartValue()));
-    add("LeaveLooseEnd", managed("Leave_Loose_End", joint.GetLeaveLooseEndValue()));
+    Joints::SegmentValues values = joint.ReadEdgePrepValues();
+    Joints::LeaveLoose loose{joint.GetLeaveLooseStartValue(), joint.GetLeaveLooseEndValue()};
+    Joints::ReadJointValuesFromAttributeGroup(curve, values.root_opening, loose); // the data management goes first
+    add("RootOpening", values.root_opening);
+    add("LeaveLooseStart", loose.start);
+    add("LeaveLooseEnd", loose.end);
 
     constexpr std::pair<const char*, Position> steps[] = {{"Lower", Position::Lower},
                                                           {"Middle", Position::Middle},
@@ -89,7 +85,8 @@ void add_settings(Attributes& out, const FEATURE_RECORD* f, tag_t prototype) {
 
 // Each curve of a joint has attributes of its own, and so has each point of a feature that makes several.
 tag_t attribute_owner(const FEATURE_RECORD* f, tag_t prototype) {
-    const bool is_one_of_many = JointSplit::IsWeldJointSplit(f) || (OM::find_as<POINT>(prototype) && !parms_of<WeldParms>(f));
+    const bool is_one_of_many =
+        JointSplit::IsWeldJointSplit(f) || (OM::find_as<POINT>(prototype) && !parms_of<WeldParms>(f));
     return !f || is_one_of_many ? prototype : f->ask_tag();
 }
 

@@ -9,9 +9,7 @@ using Titles = EXPORTWELD_titles;
 static int call(Builder* b, const char* member, JAM::Values arguments = {}) {
     try {
         JAM::journalled(Builder::journalClass, JAM::Tag{b->ask_tag()}, member, std::move(arguments));
-    } catch (const Error::Exception& e) {
-        return e.askCode();
-    }
+    } catch (const Error::Exception& e) { return e.askCode(); }
     return 0;
 }
 static void name_template(Builder* b, const std::string& file) { call(b, "SetTemplateFileName", {file}); }
@@ -51,7 +49,8 @@ int Weld_ExportInternal_SaveToFile(Builder* b, const Titles& titles, const std::
     return call(b, "SaveToFile");
 }
 
-void Weld_ExportInternal_InsertAttributes(Builder* b, EXPORTWELD_template_type_e kind, Titles& exported, Titles& connected) {
+void Weld_ExportInternal_InsertAttributes(Builder* b, EXPORTWELD_template_type_e kind, Titles& exported,
+                                          Titles& connected) {
     call(b, "ReadAttributesFromWelds");
     if (kind == EXPORTWELD_default_template) call(b, "RestoreDefault");
     if (kind == EXPORTWELD_template_file) call(b, "OpenFromFile");

@@ -27,7 +27,8 @@ FEATURE_RECORD& make_spot(const Node& node) {
     d.output_type = Record::Output::Fixed;
     d.point_method = Record::Method::Single;
     d.point = POINT_create_three_scalars(0, node.position);
-    const Exchange::GivenAxes axes{given(node.approach_direction), given(node.clamping_direction), given(node.normal_direction)};
+    const Exchange::GivenAxes axes{given(node.approach_direction), given(node.clamping_direction),
+                                   given(node.normal_direction)};
     WELDPT_create_blanked_csys(d, axes.Completed());
     if (const int code = WELDPT_create_or_update_frec(d)) ERROR_raise(code);
     WELDPT_get_weldpt_parms(d.frec)->SetWeldCsysDefault(false);
@@ -75,7 +76,8 @@ tag_t make_set(const Node& node) {
 
     const tag_t point = WELDPT_get_final_point(WELDPT_get_weldpt_parms(&spot));
     const int sheets = node.number_of_sheets;
-    WriteId(spot.ask_tag(), std::to_string(node.weld_number - 1ll + DefaultInteger("Weld_IdNumLowerRange")), {&point, 1});
+    WriteId(spot.ask_tag(), std::to_string(node.weld_number - 1ll + DefaultInteger("Weld_IdNumLowerRange")),
+            {&point, 1});
     write_attributes(node, spot.ask_tag());
     ES_write_color(point, DefaultInteger("Weld_RetainedColor"));
     OM::find_as<POINT>(point)->SetMarker(sheets >= 2 && sheets <= 4 ? marker_of_two_sheets + sheets - 2 : 1);

@@ -25,7 +25,9 @@ std::string B::NameOfPartWith(const char* extension) const {
     if (name.ends_with(own)) name.resize(name.size() - own.size());
     return name + extension;
 }
-Source B::AttributeSource() const { return m_attributeOrigin == ExportOrigin::Df ? Source::design_feature : Source::object; }
+Source B::AttributeSource() const {
+    return m_attributeOrigin == ExportOrigin::Df ? Source::design_feature : Source::object;
+}
 
 int B::ReadAttributesFromWelds() {
     const tag_list objects = Objects();
@@ -39,7 +41,8 @@ int B::ReadAttributesFromWelds() {
 // ---- templates ----------------------------------------------------------------------------------------------------
 
 std::string B::TemplateIn(const std::string& folder, const char* name) {
-    return CFI_ask_file_exist(folder) ? CFI_merge_filespec(folder, name, CFI_template) : "";
+    std::error_code unreadable;
+    return std::filesystem::is_directory(folder, unreadable) ? CFI_merge_filespec(folder, name, CFI_template) : "";
 }
 std::string B::DefaultTemplate() const { return TemplateIn(WELD_ask_export_csv_template_dir(), "weld_csv_template"); }
 
@@ -49,9 +52,7 @@ int B::SaveAsDefault() {
     for (const std::string& entry : m_exportedAttributes) text += entry + '\n';
     try {
         WriteTextFile(m_templateFileName, text);
-    } catch (const Error::Exception&) {
-        return no_template;
-    }
+    } catch (const Error::Exception&) { return no_template; }
     return 0;
 }
 

@@ -11,7 +11,7 @@ namespace KYR::Weld {
 class ExportWeldBuilder : public JAX_BUILDER {
     OM_BEGIN(ExportWeldBuilder, JAX_BUILDER)
     OM_JOURNAL_CLASS("QVOpen.Weld.ExportWeldBuilder")
-    OM_ATTRIBUTE(0, OM::Owned<SELECT_OBJECT_list>, WeldPoints, m_weldPoints) // welds of any kind
+    OM_ATTRIBUTE(0, OM::Owned<SELECT_OBJECT_list>, WeldPoints, m_weldPoints)   // welds of any kind
     OM_ATTRIBUTE(1, Exchange::Texts, ExportedAttributes, m_exportedAttributes) // each a title, or a line of a template
     OM_ATTRIBUTE(2, Exchange::Texts, ValueMappings, m_valueMappings)
     OM_ATTRIBUTE(3, Exchange::Texts, ConnectedPartAttributes, m_connectedPartAttributes) // on offer, not chosen

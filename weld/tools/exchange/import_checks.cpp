@@ -46,8 +46,10 @@ void CheckEntries(Entries& entries) {
     for (Entry& e : entries) {
         if (IsBlank(e.group_id)) continue;
         const std::string& group = e.group_id = STR_make_uc(e.group_id);
-        if (comes_before(group, lowest)) throw ImportError(Fault::group_id_too_low, fmt::sprintf("(%s < %s)", group, lowest));
-        if (comes_before(highest, group)) throw ImportError(Fault::group_id_too_high, fmt::sprintf("(%s > %s)", group, highest));
+        if (comes_before(group, lowest))
+            throw ImportError(Fault::group_id_too_low, fmt::sprintf("(%s < %s)", group, lowest));
+        if (comes_before(highest, group))
+            throw ImportError(Fault::group_id_too_high, fmt::sprintf("(%s > %s)", group, highest));
     }
 }
 } // namespace KYR::Weld::Exchange

@@ -17,11 +17,13 @@ static int fault_of(const Entry& e) {
         return Fault::datum_type_not_offered;
     if (d.GetDatumControlMethod() == DatumControlMethod::UseSectionPlane && !length(d.GetDatumPlaneNormal()))
         return Fault::datum_row_without_normal;
-    const bool has_solid = d.GetDatumSolidType() >= DatumSolidType::Sphere && d.GetDatumSolidType() <= DatumSolidType::Cone;
+    const bool has_solid =
+        d.GetDatumSolidType() >= DatumSolidType::Sphere && d.GetDatumSolidType() <= DatumSolidType::Cone;
     return has_solid ? 0 : Fault::wrong_argument;
 }
 static std::string hint_for(const Entry& e) {
-    return IsBlank(e.id) ? fmt::sprintf("Check CSV file for datum at location %f,%f,%f.", e.position.x, e.position.y, e.position.z)
+    return IsBlank(e.id) ? fmt::sprintf("Check CSV file for datum at location %f,%f,%f.", e.position.x, e.position.y,
+                                        e.position.z)
                          : fmt::sprintf("Check CSV file for datum with value %s.", e.id);
 }
 
@@ -62,8 +64,9 @@ static void set_place(DatumCommonBuilder& b, const Entry& e) {
 
 static FEATURE_RECORD* make_datum(const Entry& e) {
     PART_part* part = &PART_ask(CONTEXT_ask_work_part());
-    DatumCommonBuilder& b = e.kind == Kind::datum_pin ? static_cast<DatumCommonBuilder&>(*DatumPinBuilderFactory::Create(part, nullptr))
-                                                      : *DatumSurfaceBuilderFactory::Create(part, nullptr);
+    DatumCommonBuilder& b = e.kind == Kind::datum_pin
+                                ? static_cast<DatumCommonBuilder&>(*DatumPinBuilderFactory::Create(part, nullptr))
+                                : *DatumSurfaceBuilderFactory::Create(part, nullptr);
     JAM::initialise(b.ask_tag(), false);
     b.SetAutoId(false);
     b.SetDerived(e.options.GetDatumDerived());

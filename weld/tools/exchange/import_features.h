@@ -1,5 +1,5 @@
-// Makes features of the work part from the entries of an import. Each step takes the entries of its own kinds, and raises
-// what goes wrong; the caller rolls back.
+// Makes features of the work part from the entries of an import. Each step takes the entries of its own kinds, and
+// raises what goes wrong; the caller rolls back.
 #pragma once
 #include "host/feature/record.h"
 #include "weld/tools/exchange/import_file.h"

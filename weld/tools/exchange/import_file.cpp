@@ -58,7 +58,8 @@ class Header {
     std::vector<std::size_t> Places(Names names) const { // from left to right
         std::vector<std::size_t> places;
         for (const char* name : names)
-            for (auto [at, end] = m_places.equal_range(STR_make_uc(name)); at != end; ++at) places.push_back(at->second);
+            for (auto [at, end] = m_places.equal_range(STR_make_uc(name)); at != end; ++at)
+                places.push_back(at->second);
         std::ranges::sort(places);
         return places;
     }
@@ -145,11 +146,13 @@ std::optional<Vector3> axis_of(const Line& l, char axis) {
 Texts connected_parts_of(const Line& line) {
     const std::string site_title = PMAN_ask_string("Weld_ConnectedPartTitle");
     const auto part = [&](int n) -> std::optional<std::string> {
-        const std::string usual = fmt::sprintf("%s %d", "CONNECTED PART", n), own = fmt::sprintf("%s %d", site_title, n);
+        const std::string usual = fmt::sprintf("%s %d", "CONNECTED PART", n),
+                          own = fmt::sprintf("%s %d", site_title, n);
         if (!line.header.Has({usual.c_str(), own.c_str()})) return {};
         return line.First({usual.c_str(), own.c_str()});
     };
-    const int count = LeadingNumber<int>(line.First({"Number of sets of Connected Parts", Title::sheets_welded, "Number of sheets"}));
+    const int count =
+        LeadingNumber<int>(line.First({"Number of sets of Connected Parts", Title::sheets_welded, "Number of sheets"}));
     Texts parts;
     for (int n = 1; n <= count && n <= std::ssize(line.header.titles); ++n) parts.push_back(part(n).value_or(""));
     for (int n = 1; count <= 0 && n <= 4 && part(n); ++n)
@@ -184,10 +187,12 @@ void read_datum_options(const Line& l, ImportPointFeatureData& d) {
     d.SetDatumSnapPointToGrid(is_on(Title::datum_snap));
     d.SetDatumDerived(l.Text({derived_title}) == null_attribute);
     d.SetDatumPlaneNormal(l.Vector({"PLANE_NORMAL_X"}, {"PLANE_NORMAL_Y"}, {"PLANE_NORMAL_Z"}).value_or(Vector3{}));
-    d.SetDatumAxisDirection(l.Vector({"AXIS_DIRECTION_X"}, {"AXIS_DIRECTION_Y"}, {"AXIS_DIRECTION_Z"}).value_or(Vector3{}));
+    d.SetDatumAxisDirection(
+        l.Vector({"AXIS_DIRECTION_X"}, {"AXIS_DIRECTION_Y"}, {"AXIS_DIRECTION_Z"}).value_or(Vector3{}));
 }
 void read_mark_options(const Line& l, ImportPointFeatureData& d) {
-    const Names stamp{Title::time_stamp, "__PointmarkTimeStamp"}, reverse{Title::reverse_z, "__PointmarkReverseZDirection"};
+    const Names stamp{Title::time_stamp, "__PointmarkTimeStamp"},
+        reverse{Title::reverse_z, "__PointmarkReverseZDirection"};
     d.SetAssociativity(l.Says({Title::output_type}, "Associative"));
     d.SetJointMarkSymbolID(l.Text({"SymbolID"}));
     d.SetJointMarkMatrixIsLocked(l.Integer({Title::matrix_is_locked}));
@@ -277,7 +282,8 @@ class Reader {
     const std::vector<std::size_t>& OwnColumns(int kind) {
         const auto [columns, is_new] = m_ownColumns.try_emplace(kind);
         if (!is_new) return columns->second;
-        const auto short_forms = m_header.Places({"X", "Y", "Z", "Weld Type"}); // would not follow a weld that is edited
+        const auto short_forms =
+            m_header.Places({"X", "Y", "Z", "Weld Type"}); // would not follow a weld that is edited
         for (std::size_t i = 0; i < m_header.titles.size(); ++i)
             if (!IsBlank(m_header.titles[i]) && !std::ranges::count(short_forms, i) &&
                 WELD_is_charx_attribute(kind, m_header.titles[i]))
@@ -291,7 +297,9 @@ class Reader {
                 own.emplace_back(m_header.titles[i], ValueOfText(i < values.size() ? values[i] : ""));
 
         // A weld is under process control or under dimensional control, never both.
-        const auto has = [](const Attr::Attr& a, const char* word) { return a.desc.title.find(word) != std::string::npos; };
+        const auto has = [](const Attr::Attr& a, const char* word) {
+            return a.desc.title.find(word) != std::string::npos;
+        };
         if (std::ranges::any_of(own, [&](const Attr::Attr& a) { return has(a, "PROCESS_CTRL"); }))
             std::erase_if(own, [&](const Attr::Attr& a) { return has(a, "DIMENSIONAL_CTRL") || has(a, "KPC"); });
         return own;

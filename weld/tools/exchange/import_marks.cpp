@@ -18,7 +18,9 @@ template <class Builder> Builder& open_for(const Entry& first) {
     Builder& b = *OM::Factory<Builder>::Create(&PART_ask(CONTEXT_ask_work_part()), nullptr);
     JAM::initialise(b.ask_tag(), false);
     const std::size_t parts = first.connected_parts.size();
-    b.SetConnectedPanelType(parts == 3 ? ConnectedPanelTypes::three : parts == 4 ? ConnectedPanelTypes::four : ConnectedPanelTypes::two);
+    b.SetConnectedPanelType(parts == 3   ? ConnectedPanelTypes::three
+                            : parts == 4 ? ConnectedPanelTypes::four
+                                         : ConnectedPanelTypes::two);
     b.SetAssociativity(first.options.GetAssociativity());
     b.SetBypassValidate(true); // there are no panels to check the marks against
     return b;
@@ -134,13 +136,15 @@ ImportedList ImportPointMarks(const Entries& entries) {
     for (const auto& [key, group] : groups) {
         auto& b = open_for<PointMarkBuilder>(*group[0]);
         b.SetWeldType(PointTypeOfKind(group[0]->kind));
-        b.SetConstructionMethod(group[0]->options.IsPointMarkAvailable() ? MarkMethod::points : MarkMethod::existing_points);
+        b.SetConstructionMethod(group[0]->options.IsPointMarkAvailable() ? MarkMethod::points
+                                                                         : MarkMethod::existing_points);
         b.SetOrientationMethod(MarkOrientation::coordinate_system);
         b.SetCreateSingleFeatures(true);
         make_marks(b, group, point_mark_at, made);
     }
     for (const auto& [entry, f] : made) // once it has panels again, these may turn it
-        if (!entry->options.GetJointMarkMatrixIsLocked()) parms_of<JointmarkElementParms>(f)->SetFixedMatrix({{}, {}, {}});
+        if (!entry->options.GetJointMarkMatrixIsLocked())
+            parms_of<JointmarkElementParms>(f)->SetFixedMatrix({{}, {}, {}});
     return made;
 }
 } // namespace KYR::Weld::Exchange

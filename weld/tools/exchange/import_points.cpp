@@ -38,10 +38,12 @@ int sheets_of(const Entry& e) {
 }
 WELDPT_imported_point make_point(const Entry& e) {
     WELDPT_import_sizes sizes{e.diameter, e.above, e.total};
-    const WELDPT_import_directions held{e.options.GetDatumMajorDir(), e.options.GetDatumRefDir1(), e.options.GetDatumRefDir2()};
+    const WELDPT_import_directions held{e.options.GetDatumMajorDir(), e.options.GetDatumRefDir1(),
+                                        e.options.GetDatumRefDir2()};
     const WELDPT_imported_point made = WELDPT_create_import_point_feature(
         sheets_of(e), POINT_create_three_scalars(0, e.position), e.axes, sizes, e.creation_direction, e.kind, &held);
-    if (!made.feature) throw ImportError(Fault::no_weld_points, "Check the sizes of its solid in the customer defaults.", e.Label());
+    if (!made.feature)
+        throw ImportError(Fault::no_weld_points, "Check the sizes of its solid in the customer defaults.", e.Label());
     return made;
 }
 
@@ -51,7 +53,8 @@ void write_attributes(const Entry& e, tag_t t) {
     const std::pair<const char*, double> axes[] = {{Title::csys_x_i, e.axes.x.x}, {Title::csys_x_j, e.axes.x.y},
                                                    {Title::csys_x_k, e.axes.x.z}, {Title::csys_i, e.axes.z.x},
                                                    {Title::csys_j, e.axes.z.y},   {Title::csys_k, e.axes.z.z}};
-    for (const auto& [title, value] : axes) WELD_assign_decimal_places_str_attribute(t, title, std::abs(value) > 1e-10 ? value : 0);
+    for (const auto& [title, value] : axes)
+        WELD_assign_decimal_places_str_attribute(t, title, std::abs(value) > 1e-10 ? value : 0);
     SetPosition(t, e.position);
     WELD_assign_str_attribute(t, Title::output_type, "Fixed");
     WriteCommonAttributes(e, t);
@@ -66,7 +69,8 @@ void show(const Entry& e, const FEATURE_RECORD& f, const Characteristics& defini
         point->SetMarker(chosen.marker >= 1 && chosen.marker <= last_marker ? chosen.marker : usual_marker);
         ES_write_color(point->ask_tag(), IsColour(chosen.colour) ? chosen.colour : WELD_ask_pref_retained_color());
     }
-    const int colour = AskFamily(e.kind) == Family::datum ? WELD_ask_pref_datum_object_color() : WELD_ask_pref_measurement_object_color();
+    const int colour = AskFamily(e.kind) == Family::datum ? WELD_ask_pref_datum_object_color()
+                                                          : WELD_ask_pref_measurement_object_color();
     if (const tag_t body = FREC_ask_body_eid(f); body && IsColour(colour)) ES_write_color(body, colour);
     WELD_put_points_in_weld_layer(WELD_ask_pref_weld_object_layer(), &f, e.kind);
 }
@@ -81,7 +85,8 @@ ImportedList ImportWeldPoints(const Entries& entries) {
         for (const Entry* e : set) {
             const WELDPT_imported_point point = make_point(*e);
             if (point.code && !std::exchange(told_of_sizes, true))
-                mtInformationDialog("Import", {"Missing diameter, above length, total length or creation direction attribute."});
+                mtInformationDialog("Import",
+                                    {"Missing diameter, above length, total length or creation direction attribute."});
             write_attributes(*e, point.feature->ask_tag());
             show(*e, *point.feature, definitions);
             members.push_back(point.feature);

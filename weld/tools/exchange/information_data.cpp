@@ -19,8 +19,7 @@ using namespace Exchange;
 namespace {
 std::array<tag_list, 2> sides_of_compound(tag_t object) {
     const auto* compound = parms_of<CompoundWeld>(OM::find_as<FEATURE_RECORD>(object));
-    if (!compound) return {};
-    return {compound->GetSide1Welds(), compound->GetSide2Welds()};
+    return compound ? compound->GetSides() : CompoundWeld::Sides{};
 }
 tag_list with_members(tag_span objects) {
     tag_list all;

@@ -11,7 +11,8 @@
 #include "weld/base/preferences/part_preferences.h"
 #include "weld/kinds/joint/joint_split.h"
 
-OM_REGISTER(KYR::WeldJA::ExportWeldJointBuilder, (1u << 31) + 7, KYR::OM::builder, "KYR::WeldJA::ExportWeldJointBuilder", 0)
+OM_REGISTER(KYR::WeldJA::ExportWeldJointBuilder, (1u << 31) + 7, KYR::OM::builder,
+            "KYR::WeldJA::ExportWeldJointBuilder", 0)
 
 namespace KYR::WeldJA {
 using namespace Weld;
@@ -34,7 +35,9 @@ void B::InitCreate(PART_part* part) {
     SetCsvFileName(RTENV_ask_kymanager_active() ? managed_file_name(".xml") : NameOfPartWith(".xml"));
     SetTemplateSeparator(PMAN_ask_string("Weld_JointExportTemplateSeparator"));
 }
-std::string B::DefaultTemplate() const { return TemplateIn(WELD_ask_export_xml_template_dir(), "weld_joint_xml_template"); }
+std::string B::DefaultTemplate() const {
+    return TemplateIn(WELD_ask_export_xml_template_dir(), "weld_joint_xml_template");
+}
 
 tag_list B::Objects() const {
     OM::Set objects;
@@ -59,7 +62,8 @@ std::string B::WhatIsWrong(int code) const {
 }
 
 std::vector<WeldJointExportData> B::ComputeRecords(const Table& table) {
-    const double chord = m_chordalTolerance->ask_value() > 0 ? m_chordalTolerance->ask_value() : TOLER_ask_distance_tol();
+    const double chord =
+        m_chordalTolerance->ask_value() > 0 ? m_chordalTolerance->ask_value() : TOLER_ask_distance_tol();
     JointRecords found = ComputeJointRecords(Objects(), table, {m_outputFaceInfo, m_projectToTarget, chord});
     SetCannotProjectOnTarget({found.not_projected.begin(), found.not_projected.end()});
     if (!found.not_projected.empty())
@@ -69,7 +73,8 @@ std::vector<WeldJointExportData> B::ComputeRecords(const Table& table) {
     return std::move(found.records);
 }
 PointAndFrame B::OutputSystem() const {
-    const tag_t csys = m_workCoordinateSystem ? DIEDES_UTILS_OCC_ask_prototype_of_tag(m_workCoordinateSystem.tag) : WCS_ask();
+    const tag_t csys =
+        m_workCoordinateSystem ? DIEDES_UTILS_OCC_ask_prototype_of_tag(m_workCoordinateSystem.tag) : WCS_ask();
     return csys ? PointAndFrame{ES_ask_csys_origin(csys), ES_ask_matrix_values_of_entity(csys)} : PointAndFrame{};
 }
 
@@ -89,10 +94,11 @@ tag_t B::commit() {
 static void show_normals(const JointPoint& p) {
     constexpr std::array colours{223, 263, 243, 233};
     for (const FaceAtPoint& face : p.faces)
-        DSS_TEMP_add({.kind = TempItem::ConeHead,
-                      .at = p.at,
-                      .direction = face.normal,
-                      .colour = WELD_find_closest_color_in_part(CONTEXT_ask_root_part(), colours[face.set]).value_or(0)});
+        DSS_TEMP_add(
+            {.kind = TempItem::ConeHead,
+             .at = p.at,
+             .direction = face.normal,
+             .colour = WELD_find_closest_color_in_part(CONTEXT_ask_root_part(), colours[face.set]).value_or(0)});
 }
 void B::DisplayPreviewVectors(bool check_only) {
     SetCannotProjectOnTarget({});

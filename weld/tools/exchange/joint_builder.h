@@ -9,8 +9,9 @@ class ExportWeldJointBuilder : public Weld::ExportWeldBuilder {
     OM_BEGIN(ExportWeldJointBuilder, ExportWeldBuilder)
     OM_JOURNAL_CLASS("QVOpen.Weld.ExportWeldJointBuilder")
     OM_ATTRIBUTE(0, OM::Owned<EXP_expression>, ChordalTolerance, m_chordalTolerance)
-    OM_ATTRIBUTE(1, std::vector<OM::Tag>, CannotProjectOnTarget, m_cannotProjectOnTarget) // by the last export or preview
-    OM_ATTRIBUTE(2, OM::Ref<OM::Object>, WorkCoordinateSystem, m_workCoordinateSystem)    // none: that of the work part
+    OM_ATTRIBUTE(1, std::vector<OM::Tag>, CannotProjectOnTarget,
+                 m_cannotProjectOnTarget)                                              // by the last export or preview
+    OM_ATTRIBUTE(2, OM::Ref<OM::Object>, WorkCoordinateSystem, m_workCoordinateSystem) // none: that of the work part
     OM_ATTRIBUTE(3, Weld::OutputFaceInfoTypes, OutputFaceInfo, m_outputFaceInfo)
     OM_ATTRIBUTE(4, bool, IncludeAttributesFromMAG, m_includeAttributesFromMAG)
     OM_ATTRIBUTE(5, bool, OutputFilletFaceInfo, m_outputFilletFaceInfo) // older journals set it; it has no effect

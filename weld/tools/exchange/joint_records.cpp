@@ -26,7 +26,8 @@ double near_enough() { return 0.0254 / PART_millimetres_per_unit(CONTEXT_ask_roo
 CurveEvaluator placed_like(tag_t joint_curve, tag_t curve) {
     const tag_t shown = OCC_is_occurrence(joint_curve) ? joint_curve : DIEDES_UTILS_OCC_ask_occ_of_tag(joint_curve);
     const std::array chain{PlacedCurve{
-        curve, false, OCC_is_occurrence(shown) ? OCC_ask_transform_of_occurrence(OCC_ask_part_occurrence(shown)) : Matrix4{}}};
+        curve, false,
+        OCC_is_occurrence(shown) ? OCC_ask_transform_of_occurrence(OCC_ask_part_occurrence(shown)) : Matrix4{}}};
     return CurveEvaluator(chain, CONTEXT_ask_root_part());
 }
 
@@ -80,7 +81,8 @@ bool project(std::vector<JointPoint>& points, const Samples& samples, tag_span t
     std::vector<JointPoint> moved = points;
     for (std::size_t i = 0; i < moved.size(); ++i) {
         if (moved[i].faces.empty() || moved[i].faces[0].set != 0) continue;
-        const auto foot = ProjectPointToTarget(moved[i].at, cross(moved[i].faces[0].normal, samples.points[i].tangent), target);
+        const auto foot =
+            ProjectPointToTarget(moved[i].at, cross(moved[i].faces[0].normal, samples.points[i].tangent), target);
         if (!foot) return false;
         moved[i].at = *foot;
     }
@@ -130,7 +132,8 @@ void add_joint(JointRecords& out, tag_t shown, const Texts& titles, const Row& v
     std::vector<JointPoint> points = points_with_faces(samples, Joint::GetConstructionFaces(*f, Joint::opposite_side));
     if (r.project_to_target && !project(points, samples, Joint::GetTargetFaces(*f))) out.not_projected.push_back(shown);
     out.records.push_back({name + opposite_suffix, samples.type,
-                           CopyOppositeAttributes(titles, values, DIE_ADD_ask_arc_length(opposite)), std::move(points)});
+                           CopyOppositeAttributes(titles, values, DIE_ADD_ask_arc_length(opposite)),
+                           std::move(points)});
 }
 } // namespace
 

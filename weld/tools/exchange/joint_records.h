@@ -3,7 +3,8 @@
 #include "host/jam/types.h"
 #include "weld/tools/exchange/table.h"
 
-JA_NEW_ENUM(KYR::Weld, OutputFaceInfoTypes, "QVOpen.Weld.ExportWeldJointBuilder.OutputFaceInfoTypes", None, ForFilletsOnly, All)
+JA_NEW_ENUM(KYR::Weld, OutputFaceInfoTypes, "QVOpen.Weld.ExportWeldJointBuilder.OutputFaceInfoTypes", None,
+            ForFilletsOnly, All)
 
 namespace KYR::Weld::Exchange {
 struct FaceAtPoint {

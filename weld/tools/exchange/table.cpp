@@ -39,9 +39,10 @@ void add_weld_column(Table& table, const TableRequest& r, const std::vector<ByKe
 
 // Only a weld whose identifier is among the collected attributes tells its parts.
 ConnectedParts parts_of(tag_t object, const ByKey& weld, const TableRequest& r) {
-    const auto id = weld.find(r.separator.Key(r.source == Source::design_feature ? "Zrk0DesignFeature:object_name" : Title::id));
+    const auto id =
+        weld.find(r.separator.Key(r.source == Source::design_feature ? "Zrk0DesignFeature:object_name" : Title::id));
     return id != weld.end() && id->second == Attr::Value(AskText(object, Title::id)) ? AskConnectedParts(object)
-                                                                                    : ConnectedParts{};
+                                                                                     : ConnectedParts{};
 }
 void add_part_columns(Table& table, const TableRequest& r, const std::vector<ByKey>& welds, const std::string& entry) {
     constexpr std::size_t most_parts = 4;
@@ -52,7 +53,8 @@ void add_part_columns(Table& table, const TableRequest& r, const std::vector<ByK
         ConnectedParts parts = parts_of(r.objects[i], welds[i], r);
         parts.resize(most_parts);
         for (const tag_list& bodies : parts) {
-            const ByKey part = by_key(AttributesOf(bodies.empty() || !bodies[0] ? 0 : OwnPartOf(bodies[0])), r.separator);
+            const ByKey part =
+                by_key(AttributesOf(bodies.empty() || !bodies[0] ? 0 : OwnPartOf(bodies[0])), r.separator);
             table.rows[i].push_back(part.contains(key) ? part.at(key) : Attr::Value(std::string()));
         }
     }

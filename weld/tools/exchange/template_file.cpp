@@ -33,9 +33,7 @@ std::optional<Texts> ReadTemplateLines(const std::string& path) {
     Texts lines;
     try {
         lines = STR_split(ReadTextFile(path), '\n');
-    } catch (const Error::Exception&) {
-        return {};
-    }
+    } catch (const Error::Exception&) { return {}; }
     for (std::string& line : lines)
         if (line.ends_with('\r')) line.pop_back();
     std::erase_if(lines, IsBlank);

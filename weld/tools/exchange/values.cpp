@@ -39,7 +39,8 @@ std::vector<AttributeGroup> GroupsOfDesignFeature(tag_t t) {
     std::vector<AttributeGroup> groups;
     if (feature && feature->GetDesignFeatureRevision())
         for (const Attr::AttributeGroup* g : feature->GetDesignFeatureRevision()->AskGroups())
-            groups.push_back({std::string(STR_trim(OM::UserObjectName::Get(g->ask_tag()))), AttributesOf(g->ask_tag())});
+            groups.push_back(
+                {std::string(STR_trim(OM::UserObjectName::Get(g->ask_tag()))), AttributesOf(g->ask_tag())});
     return groups;
 }
 

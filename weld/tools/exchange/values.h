@@ -10,7 +10,7 @@ using Attributes = std::vector<Attr::Attr>;
 inline constexpr char unused[] = "UNUSED";                 // stands for an attribute that a weld does not have
 inline constexpr char null_attribute[] = "Null Attribute"; // and this for one that has no value
 
-tag_t OwnPartOf(tag_t);        // of an occurrence that of its prototype
+tag_t OwnPartOf(tag_t);         // of an occurrence that of its prototype
 Attributes AttributesOf(tag_t); // lengths in the units of its own part; none for 0
 
 struct AttributeGroup {
@@ -24,9 +24,9 @@ Attr::Value ValueOfText(const std::string&);
 inline bool IsBlank(std::string_view text) { return text.find_first_not_of(" \t\r\n\f\v") == text.npos; }
 
 void StartListing();
-std::string Rule(char);                                 // a line across the listing
+std::string Rule(char);                                    // a line across the listing
 std::string Centred(const std::string& text, int columns); // with blanks before it
-int Columns(std::string_view text);                     // that it takes in the listing
+int Columns(std::string_view text);                        // that it takes in the listing
 } // namespace KYR::Weld::Exchange
 
 struct Weld_ExportInternal_FormattedValue {

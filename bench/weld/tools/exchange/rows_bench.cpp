@@ -1,7 +1,7 @@
 // What one row costs in a short and in a long file: imported as a point mark or a measurement, and exported again.
+#include "host/part/context.h"
 #include "host/system/files.h"
 #include "host/system/library.h"
-#include "host/part/context.h"
 #include "tests/folder.h"
 #include "weld/tools/exchange/export_builder.h"
 #include "weld/tools/exchange/import_builder.h"
@@ -18,9 +18,11 @@ struct Site {
     Site(long rows, bool measurements) {
         System::InitializeLibraries();
         CONTEXT_set_root_part_quiet(part);
-        std::string text = fmt::format("ID,{},X,Y,Z,Connected Part 1,Connected Part 2,Note\n", measurements ? "Measurement Type" : "Weld_Type");
+        std::string text = fmt::format("ID,{},X,Y,Z,Connected Part 1,Connected Part 2,Note\n",
+                                       measurements ? "Measurement Type" : "Weld_Type");
         for (long i = 0; i < rows; ++i)
-            text += fmt::format("P{0},{1},{0}0,0,0,A,B,{0}\n", i, measurements ? "Measurement Hole" : "Resistance Spot");
+            text +=
+                fmt::format("P{0},{1},{0}0,0,0,A,B,{0}\n", i, measurements ? "Measurement Hole" : "Resistance Spot");
         WriteTextFile(folder / "rows.csv", text);
     }
     ~Site() { PART_close(part); }
@@ -34,7 +36,8 @@ struct Site {
     }
 };
 void per_row(benchmark::State& state) {
-    state.counters["per row"] = benchmark::Counter(static_cast<double>(state.range(0)), benchmark::Counter::kIsRate | benchmark::Counter::kInvert);
+    state.counters["per row"] = benchmark::Counter(static_cast<double>(state.range(0)),
+                                                   benchmark::Counter::kIsRate | benchmark::Counter::kInvert);
 }
 } // namespace
 

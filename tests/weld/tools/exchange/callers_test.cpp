@@ -67,11 +67,12 @@ TEST_F(Callers, ADialogKeepsItsColumnsInTemplates) {
 
 TEST_F(Callers, EachTypeOfValueHasItsText) {
     setenv("TZ", "EAST-2", 1);
-    auto& b = exporter<Weld::ExportWeldBuilder>(
-        {point_with({{"Weld Type", std::string()}, {"b", true}, {"n", {}}, {"t", Attr::Time{2026, 12, 31, 23, 0, 5}}})});
+    auto& b = exporter<Weld::ExportWeldBuilder>({point_with(
+        {{"Weld Type", std::string()}, {"b", true}, {"n", {}}, {"t", Attr::Time{2026, 12, 31, 23, 0, 5}}})});
     b.ReadAttributesFromWelds();
     b.SetValueMappings({"Clinch;C"});
-    EXPECT_EQ(Weld::Exchange::CsvText(b.CollectAttributes()), "Weld Type,b,n,t\n,yes,Null Attribute,2027-01-01 01:00:05\n");
+    EXPECT_EQ(Weld::Exchange::CsvText(b.CollectAttributes()),
+              "Weld Type,b,n,t\n,yes,Null Attribute,2027-01-01 01:00:05\n");
     unsetenv("TZ");
 }
 
@@ -82,7 +83,8 @@ TEST_F(Callers, AJointGivesItsBevelsAndShowsTheNormalsOfItsFillets) {
         exit.SetOppositeFilletLengths({5, 0, 0});
     });
     auto& b = exporter<WeldJA::ExportWeldJointBuilder>({tee_joint()});
-    b.SetExportedAttributes({"RootOpening", "Side1_UpperAngle", "Side2_UpperAngle", "ThroatThickness", "OppositeThroatThickness"});
+    b.SetExportedAttributes(
+        {"RootOpening", "Side1_UpperAngle", "Side2_UpperAngle", "ThroatThickness", "OppositeThroatThickness"});
     EXPECT_EQ(Weld::Exchange::CsvText(b.CollectAttributes()),
               "RootOpening,Side1_UpperAngle,OppositeThroatThickness\n2.0000000000,30.0000000000,5.0000000000\n");
 
