@@ -23,7 +23,8 @@ const WeldTraits& C::Traits() const {
                                        .namePrefix = "Compound Weld",
                                        .icon = "weld_compound",
                                        .kind = Kind::none,
-                                       .flags = no_copy | no_instance | no_body | not_in_sets | compound};
+                                       .flags = no_copy | no_instance | no_body | not_in_sets | compound,
+                                       .recordless = "Compound Weld"};
     return traits;
 }
 static FEATURE_RECORD* feature(tag_t t) {

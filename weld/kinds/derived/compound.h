@@ -46,6 +46,7 @@ class CompoundWeld : public CompoundBase {
     // ---- what it answers
     const WeldTraits& Traits() const override;
     std::string appl_generic_name() override { return Traits().genericName; }
+    int populate_parms(FEATURE_RECORD*, ApplData&, int) override { return RefuseRecord(); }
     void AddFacts(Facts&) override;
     int ApplyFeature(FEATURE_RECORD&, BuildMode) override;
     int Checker(FEATURE_RECORD&) override;

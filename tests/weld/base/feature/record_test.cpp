@@ -87,6 +87,7 @@ TEST_F(Welds, EachClassWritesAndReadsItsRecord) {
     std::set<std::string> tried;
     for (const OM::Class* c : OM::Class::all()) {
         if (c->name == "KYR::Weld::PlugSlot") continue; // its record lies in members, and needs a direction
+        if (c->name == "KYR::Weld::Transform") continue; // has no record without a weld to copy
         const auto object = c->create ? c->create() : nullptr;
         const auto* weld = dynamic_cast<WeldParms*>(object.get());
         if (!weld || weld->Traits().recordless || dynamic_cast<const FSET_parms*>(weld)) continue;
