@@ -1,6 +1,7 @@
 // Which welds make a compound weld, and what it answers.
 #include "weld/kinds/derived/compound.h"
 #include "host/part/context.h"
+#include "host/part/occurrence.h"
 #include "host/system/text.h"
 #include "host/ui/display.h"
 #include "weld/base/commit/steps.h"
