@@ -4,6 +4,7 @@
 #include "host/feature/fset.h"
 #include "host/part/occurrence.h"
 #include "host/system/text.h"
+#include "weld/base/feature/counted_kind.h"
 #include "weld/base/feature/feature_set.h"
 #include "weld/base/terms/titles.h"
 #include <array>
@@ -27,7 +28,9 @@ FEATURE_RECORD* WeldOf(tag_t t) {
     return MOD_UI_ask_frec_of_disp_entity(t);
 }
 int KindOf(tag_t t) {
-    const auto* w = parms_of<WeldParms>(WeldOf(t));
+    const FEATURE_RECORD* f = WeldOf(t);
+    if (const auto* other = parms_of<CountedKind>(f)) return other->CountsAs();
+    const auto* w = parms_of<WeldParms>(f);
     const int kind = w ? w->Kind() : Kind::none;
     const bool is_master = kind == Kind::jointmark && w->Has(not_in_sets); // its elements are the welds
     return kind == Kind::none || kind == Kind::transform || is_master ? Kind::resistance_spot : kind;

@@ -50,8 +50,8 @@ tag_t panel_above(tag_t component) {
 }
 // In a workset one design element sees the curve of another through a link in its own part.
 tag_t curve_for(const Plate& plate, tag_t joint_curve) {
-    if (PART_ask_part_of_object(joint_curve) == plate.part) return joint_curve;
     if (const tag_t copy = FindCurveCopyInPart(joint_curve, plate.part)) return copy;
+    if (PART_ask_part_of_object(joint_curve) == plate.part) return joint_curve;
     const tag_t panel = panel_above(OCC_ask_part_occurrence(plate.body));
     const tag_t source = OCC_ask_part_occurrence(DIEDES_UTILS_OCC_ask_occ_of_tag(joint_curve));
     if (!panel || !source || panel == panel_above(source)) return joint_curve;

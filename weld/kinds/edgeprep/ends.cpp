@@ -2,6 +2,7 @@
 #include "weld/kinds/edgeprep/ends.h"
 #include "host/feature/bref.h"
 #include "host/kernel/measure.h"
+#include "host/kernel/topology.h"
 #include "host/math/angle.h"
 #include "weld/kinds/edgeprep/feature.h"
 

@@ -3,10 +3,11 @@
 // build.
 #pragma once
 #include "host/feature/facts.h"
+#include "weld/base/feature/counted_kind.h"
 #include "weld/kinds/edgeprep/joint_curves.h"
 
 namespace KYR::Weld {
-class EdgePrep : public DIEDES_GENERIC_BODY_PARMS, public Describable {
+class EdgePrep : public DIEDES_GENERIC_BODY_PARMS, public Describable, public CountedKind {
     OM_BEGIN(EdgePrep, DIEDES_GENERIC_BODY_PARMS)
     OM_JOURNAL_CLASS("QVOpen.Weld.EdgePrep")
     OM_ATTRIBUTE(1001, Joints::Side, TargetSide, m_targetSide)
@@ -28,6 +29,7 @@ class EdgePrep : public DIEDES_GENERIC_BODY_PARMS, public Describable {
     int DeleteParms(FEATURE_RECORD&) override;
     int populate_parms(FEATURE_RECORD*, ApplData&, int) override;
     Edit DoEditDialog(FEATURE_RECORD&) override;
+    int CountsAs() const override { return Kind::edge_preparation; }
     void Describe(Facts&) override;
     tag_t AskCoordinateSystem() const override { return 0; }
     std::string ask_icon() override { return "corner_chamfered"; }

@@ -1,6 +1,6 @@
 // Joints of an assembly or a workset, whose cuts lie in the parts of their plates.
 #include "host/feature/bref.h"
-#include "host/feature/links.h"
+#include "host/feature/plate_preparation.h"
 #include "host/pdm/subordinate.h"
 #include "shop.h"
 
@@ -136,6 +136,39 @@ TEST_F(Shop, ACurveLeadsToItsJointThroughTwoLinksAndNoMore) {
     b.GetWeldObjects()->Add(f->ask_tag());
     EXPECT_TRUE(b.IsObjectSelected(curves(f)[0]));
     EXPECT_FALSE(b.IsObjectSelected(curve));
+}
+
+// The design has marked the mold face and its edge, and draws the weld in two pieces.
+TEST_F(Shop, ALinkedCurveCutsTheSideThatItNamesAlongTheMarkedTopology) {
+    const Butt p;
+    const FEATURE_RECORD* f = join({p.left, p.right});
+    enter(f, {{Position::Upper, 10, 45}}, v_bevel);
+    const tag_t curve = curves(f)[0];
+    auto* link = OM::create<EXTRACT_curve_parms>(part);
+    link->SetSources({&curve, 1});
+    const tag_t copy = curves(DIEENG_CreateFrecWithParmsForWelds(*link).frec).at(0);
+    const tag_list lines{ES_create_line_in_part(part, {100, 0, 0}, {100, 80, 0}),
+                         ES_create_line_in_part(part, {100, 80, 0}, {100, 200, 0})};
+    Attr::SetUserAttribute(part, "SA_MASTER_FEATURE_NAME", "plate");
+    Attr::SetUserAttribute(face(p.left, Z), "MK_SIDE", "opposingCuttingSide");
+    Ship::SetEntityStringAttribute(face(p.left, Z), Ship::face_label, "top");
+    for (const tag_t one : {face(p.left, Z), edge(p.left, Z, X)})
+        Ship::SetEntityStringAttribute(one, Ship::weld_topology, "J_0");
+    const tag_t marked = FREC_ask_body_eid(Ship::CreatePlateFeature("ManufacturingBody", p.left));
+    const tag_t body = FREC_ask_body_eid(Ship::CreatePlateFeature("Plate Preparation", p.left, lines));
+    EXPECT_EQ(Ship::AskEntityStringAttribute(edge(marked, Z, X), Ship::weld_topology), "J_0");
+    for (const tag_t one : {marked, body}) Attr::SetUserAttribute(face(one, Z), "MK_SIDE", "opposingCuttingSide");
+    for (const tag_t one : {copy, lines[0], lines[1]}) Attr::SetUserAttribute(one, "MK_WELD_NAME", "W1");
+    Attr::SetUserAttribute(copy, "MK_JOINT_INDEX", 1);
+    if (distance(SWEEP_extract_end_pts(curve)[0], {100, 0, 0}) > 1) // pieces run as the joint does
+        parms_of<Ship::PlatePreparationParms>(MOD_UI_ask_frec_of_disp_entity(body))
+            ->SetCurves({OM::Ref<OM::Object>::of(lines[1]), OM::Ref<OM::Object>::of(lines[0])});
+
+    const Cut result = cut({copy});
+    EXPECT_EQ(result.code, 0);
+    EXPECT_EQ(result.features.size(), 1u);
+    EXPECT_NEAR(volume(p.left) - volume(body), 200 * v_area, 0.01);
+    EXPECT_EQ(taken_off(p.right), -1);
 }
 
 TEST_F(Hull, ASubordinateElementKeepsTheGroupOfAllCurvesInItsPart) {

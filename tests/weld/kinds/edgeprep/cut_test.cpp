@@ -2,6 +2,7 @@
 #include "host/geometry/loft.h"
 #include "host/kernel/modify.h"
 #include "shop.h"
+#include "weld/base/feature/lookup.h"
 #include "weld/kinds/edgeprep/course.h"
 #include <numbers>
 
@@ -264,6 +265,7 @@ TEST_F(Shop, TheCutFollowsValuesAndPlatesAndCanBeTakenAway) {
     expect_each(12600);
 
     const std::array features{OM::find_as<FEATURE_RECORD>(made[0]), OM::find_as<FEATURE_RECORD>(made[1])};
+    EXPECT_EQ(Weld::KindOf(made[0]), 56);
     Joint* master = nullptr;
     EXPECT_EQ(parms_of<EdgePrep>(features[0])->GetJointParms(master), 0);
     EXPECT_EQ(master, joint(f).GetMasterJoint());
