@@ -1,5 +1,6 @@
 // Weld points know their faces; the plain points of named sets name them in attributes.
 #include "weld/base/feature/stack_faces.h"
+#include "host/feature/common_body.h"
 #include "host/feature/modelling.h"
 #include "host/part/context.h"
 #include "host/part/occurrence.h"
@@ -78,6 +79,18 @@ static std::vector<tag_list> faces_of_measured_sheets(FEATURE_RECORD& set) {
     return faces;
 }
 
+// The sheets of a stack are each intersected with one of them, which then stands for the weld.
+static tag_t intersected_sheet(std::span<FEATURE_RECORD* const> overlaps, std::size_t sheets) {
+    if (sheets < 2) return 0;
+    tag_list bodies;
+    for (const FEATURE_RECORD* f : overlaps.first(std::min(overlaps.size(), sheets - 1)))
+        if (const auto* overlap = parms_of<META_PARMS>(f))
+            bodies.insert(bodies.end(), {overlap->GetTarget().tag, overlap->GetTool().tag});
+    const auto shared =
+        std::ranges::find_if(bodies, [&](tag_t t) { return sheets == 2 || std::ranges::count(bodies, t) > 1; });
+    return shared == bodies.end() ? 0 : *shared;
+}
+
 WELD_face_sets WELD__ask_weld_faces(tag_t weld) {
     auto* set = OM::find_as<FEATURE_RECORD>(weld);
     if (!set) return {};
@@ -90,6 +103,12 @@ WELD_face_sets WELD__ask_weld_faces(tag_t weld) {
         out = faces_of_first_point(*set);
     if (out.all_valid) return out;
     if (auto measured = faces_of_measured_sheets(*set); !measured.empty()) out.faces = std::move(measured);
+    const int kind = WELD__ask_feat_type_of_set2(weld) - NamedSet::non_associative;
+    if (const auto overlaps = WELD__ask_feat_tag_from_fset(*set, "INTERSECT(");
+        !overlaps.empty() && kind != NamedSet::seam && kind != NamedSet::bead) {
+        out.body = intersected_sheet(overlaps, out.faces.size());
+        return out;
+    }
     for (const char* type : {"UNPARAMETERIZED", "LINKED_FACE", "EXTRACT_FACE"}) // what is left of the sheets
         if (const auto members = WELD__ask_feat_tag_from_fset(*set, type); !members.empty() && !out.body)
             out.body = FREC_ask_body_eid(*members[0]);

@@ -1,4 +1,5 @@
 // Welds that are put together from plain features in a set with the name of their kind: guides, sides, parts.
+#include "host/feature/common_body.h"
 #include "host/feature/modelling.h"
 #include "host/feature/smart.h"
 #include "host/kernel/measure.h"
@@ -15,6 +16,7 @@
 #include "weld/base/feature/search.h"
 #include "weld/base/feature/sides.h"
 #include "weld/base/feature/sources.h"
+#include "weld/base/feature/stack_faces.h"
 #include "weld/kinds/point/spot_info.h"
 #include "weld/tools/queries/guides.h"
 
@@ -215,6 +217,31 @@ TEST_F(NamedSets, APlugJoinsThePlateOfItsRimToTheOneUnderIt) {
     parms_of<CPROJ_normal_feature_parms>(shadow)->SetCurve(Ref::of(curve(inside)));
     EXPECT_EQ(WELD_ask_connected_parts(named("SLOT_WELD", {inside, shadow}).ask_tag()),
               (ConnectedParts{{body(links[1])}, joined[0]}));
+}
+
+TEST_F(NamedSets, TheSheetInAllOverlapsStandsForASeam) {
+    const tag_list sheets{test::block(part, {}, 10, 10, 2), test::block(part, {5, 0, 1}, 10, 10, 2),
+                          test::block(part, {-6, 0, -1}, 10, 10, 2)};
+    CM_create_brep_frecs(part);
+    const auto distance_to = [&](int i) {
+        return make<GEXP_parms>([&](auto& p) { p.SetFirst(Ref::of(sheets[0])), p.SetSecond(Ref::of(sheets[i])); });
+    };
+    const auto overlap_of = [&](int i) {
+        return make<META_PARMS>([&](auto& p) { p.SetTarget(Ref::of(sheets[i])), p.SetTool(Ref::of(sheets[0])); });
+    };
+    const Features members{distance_to(1), overlap_of(1), distance_to(2), overlap_of(2)};
+    EXPECT_NEAR(volume(body(members[1])), 50, 1e-6);
+    EXPECT_EQ(WELD__ask_weld_faces(named("SEAM_WELD", members).ask_tag()).body, sheets[0]);
+    EXPECT_EQ(WELD__ask_weld_faces(named("SEAM_WELD", {members[0], members[1]}).ask_tag()).body, sheets[1])
+        << "of two, the first";
+}
+
+TEST_F(NamedSets, AFaceExtractedWithinThePartLeadsToItsSource) {
+    const tag_t block = test::block(part, {}, 10, 10, 2), source = ES_solid_ask_faces(block)[0];
+    CM_create_brep_frecs(part);
+    const tag_t copy = body(&WELDPT_create_linked_face(source, 0));
+    EXPECT_EQ(WELD_ask_linked_face_parent(ES_solid_ask_faces(copy)[0]), source);
+    EXPECT_EQ(WELD__ask_source_faces_of_sheet(copy), tag_list{source});
 }
 
 TEST_F(NamedSets, SpotsTellTheCurveThatTheyWereMadeOn) {

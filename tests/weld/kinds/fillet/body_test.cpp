@@ -1,5 +1,6 @@
 // Fillet welds between plates, by the volume of their bodies.
 #include "commit.h"
+#include "host/geometry/make_curve.h"
 #include "host/part/occurrence.h"
 #include "steel.h"
 
@@ -271,6 +272,25 @@ TEST_F(Fillet, RaisedWebIsExtendedToThePlate) {
     r.extension_method = FILLWELD_extension::by_value;
     r.extension.value = 2;
     EXPECT_THROW(FILLWELD_create_fillet_weld_body(r), KYR::Error::Exception);
+}
+
+TEST_F(Fillet, ACurledWallThatIsExtendedThroughItselfIsRefused) {
+    const Point3 curl[] = {{150, 0, 100}, {150, 0, 60},  {150, 2, 25}, {150, 14, 10},
+                           {150, 28, 22}, {150, 22, 38}, {150, 10, 42}};
+    const BV_ENTITY_t profile = pxcutc(DIE_PUNCH__create_spline(curl));
+    const BV_list wall = BV_BODY_ask_faces(swept(BV_CURVE_make_wire_body(BV_list{profile}), {100, 0, 0}));
+    Record r = weld(on_plate(wall), 3, 3);
+    auto& edges = *KYR::SC_sectionFactory::object(part);
+    for (const BV_ENTITY_t e : BV_FACE_ask_edges(wall[0]))
+        if (distance(BVP_EDGE_get_mid_point(e), at(200, 10, 42)) < 1e-6)
+            edges.AddRule(SC_edge_rule(std::array{pxlook(e)}));
+    r.face_set2.section = edges.ask_tag();
+    r.extension_method = FILLWELD_extension::by_value;
+    r.extension.value = 20;
+    try {
+        FILLWELD_create_fillet_weld_body(r);
+        FAIL();
+    } catch (const KYR::Error::Exception& e) { EXPECT_EQ(e.askCode(), 3630024) << e.what(); }
 }
 
 TEST_F(Fillet, PathRunsTheSameWayWhateverTheEdgesDo) {
