@@ -6,6 +6,7 @@
 #include "host/system/error.h"
 #include "host/system/library.h"
 #include <cstdio>
+#include <iostream>
 #include <optional>
 #include <string_view>
 
@@ -37,7 +38,8 @@ class Arguments {
             else if (options && (word == "--edges" || word == "--inch" || word == "--yes"))
                 m_options.emplace_back(word, "");
             else if (options && (word == "-o" || word == "--journal" || word == "--defaults" || word == "--check")) {
-                if (++i == count) throw WrongUse{std::string(word) + (word == "--check" ? " needs a level" : " needs a file name")};
+                if (++i == count)
+                    throw WrongUse{std::string(word) + (word == "--check" ? " needs a level" : " needs a file name")};
                 m_options.emplace_back(word, words[i]);
             } else if (options && word.starts_with("--"))
                 throw WrongUse{"There is no option " + std::string(word)};
@@ -128,7 +130,9 @@ int main(int count, char** words) {
         Arguments args(count, words);
         Console console(args.take("--yes").has_value());
         KYR::UI::SetObserver(&console);
-        ERROR_set_observer([](std::string_view) {}); // an error that reaches the user is told once
+        ERROR_set_observer([](std::string_view line) { // an error that reaches the user is told once, where it ends
+            if (MACH__checking_level && line.starts_with("Assertion failed")) std::cerr << line << '\n';
+        });
         const auto library = KYR::System::LocateLibrary("libseam");
         if (library.empty()) {
             std::fputs("libseam.so is missing: it belongs beside libhost.so\n", stderr);

@@ -1,4 +1,5 @@
 // The recorded call of a member: every script, exported function and property written by name comes through here.
+#include "host/jam/callback_state.h"
 #include "host/jam/journal.h"
 #include "host/jam/manager.h"
 #include "host/jam/members.h"
@@ -27,6 +28,19 @@ void JournalPauser::Pause() {
 }
 void JournalPauser::ReleasePause() {
     if (std::exchange(m_paused, false)) --calls.paused;
+}
+
+CallbackStateManager::CallbackStateManager(tag_t exit_object)
+    : m_recordedDepth(std::exchange(calls.recorded_depth, calls.depth + 1)), m_exceptions(std::uncaught_exceptions()),
+      m_exitObject(std::exchange(calls.exit_object, exit_object)) {}
+CallbackStateManager::~CallbackStateManager() {
+    calls.recorded_depth = m_recordedDepth;
+    calls.exit_object = m_exitObject;
+    if (journal && calls.depth && std::uncaught_exceptions() > m_exceptions) journal->handler_failed();
+}
+static bool is_exit_object(const Value& self) {
+    const auto* t = std::get_if<Tag>(&self);
+    return t && t->tag && t->tag == calls.exit_object;
 }
 
 static void step(const std::string& s) {
@@ -102,11 +116,12 @@ int invoke(const Member& m, const Value& self, std::span<Value> args) {
         ~Depth() { --calls.depth; }
     } depth;
     if (calls.depth == 1) last_failure = {};
-    const bool record = journal && calls.depth == 1 && !calls.paused;
+    const bool record = journal && calls.depth == calls.recorded_depth && !calls.paused && !is_exit_object(self);
     std::string line;
     int code = 0;
     try {
         if (observer) show_declaration(m);
+        if (record) journal->hold(calls.depth > 1);
         if (record) line = journal->word(m, self, args);
         check_receiver(m, self);
         code = m.body(self, args);
@@ -114,7 +129,10 @@ int invoke(const Member& m, const Value& self, std::span<Value> args) {
         name_list(m, args);
     } catch (const std::exception& e) { code = acknowledge(m, e); }
     if (observer) step("end_call " + std::to_string(code));
-    if (record && journal) journal->write(line, m, args, code);
+    if (record && journal) {
+        journal->hold(calls.depth > 1);
+        journal->write(line, m, args, code);
+    }
     return code;
 }
 

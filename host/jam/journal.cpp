@@ -59,8 +59,22 @@ std::string Journal::object(tag_t t, const char* declared) {
     }
     const Class* c = class_of(t, declared);
     const std::string variable = new_variable(c ? c->name : "Object");
-    m_out << "var " << variable << " = " << source << ";\n";
-    return m_names[t] = variable;
+    out() << "var " << variable << " = " << source << ";\n";
+    name(t, variable);
+    return variable;
+}
+void Journal::name(tag_t t, const std::string& variable) {
+    m_names[t] = variable;
+    if (m_holding) m_namedInHeld.push_back(t);
+}
+void Journal::release(bool keep) {
+    if (keep)
+        m_file << m_held.view();
+    else
+        for (const tag_t t : m_namedInHeld) m_names.erase(t);
+    m_held.str({});
+    m_namedInHeld.clear();
+    m_handlerFailed = false;
 }
 
 std::string Journal::text(const Type& t, const Value& v) {
@@ -123,9 +137,11 @@ template <class F> static void each_result(const Member& m, std::span<const Valu
 
 void Journal::write(const std::string& call, const Member& m, std::span<const Value> args, int code) {
     if (call.starts_with("//"))
-        m_out << call << "\n";
+        out() << call << "\n";
+    else if (code && m_handlerFailed && !m_holding) // without the handler it would succeed
+        out() << "// " << call << " was refused by a handler\n";
     else if (code)
-        m_out << "try { " << call << " } catch (e) { if (e.code !== " << code << ") throw e; }\n";
+        out() << "try { " << call << " } catch (e) { if (e.code !== " << code << ") throw e; }\n";
     else {
         std::string variable;
         each_result(m, args, [&](tag_t t, const std::string& place) {
@@ -134,11 +150,12 @@ void Journal::write(const std::string& call, const Member& m, std::span<const Va
                 const Class* c = place.empty() ? class_of(t, m.args.back().type.name) : nullptr;
                 variable = new_variable(c ? std::string_view(c->name) : "results");
             }
-            m_names[t] = variable + place;
+            name(t, variable + place);
         });
-        if (!variable.empty()) m_out << "var " << variable << " = ";
-        m_out << call << "\n";
+        if (!variable.empty()) out() << "var " << variable << " = ";
+        out() << call << "\n";
     }
-    m_out.flush(); // a journal is most wanted after a crash
+    if (!m_holding) release(code == 0);
+    m_file.flush(); // a journal is most wanted after a crash
 }
 } // namespace KYR::JAM

@@ -1,5 +1,6 @@
 // The table of the customer exits.
 #include "weld/base/exits/exits.h"
+#include "host/jam/callback_state.h"
 #include "host/jam/manager.h"
 #include "host/system/callback.h"
 
@@ -25,6 +26,8 @@ bool RaiseExit(WeldExit e, std::span<const tag_t> tags) {
     if (reason <= 0) return false;
     JAM::JournalPauser journal;
     if (exits[static_cast<int>(e)].pauses_journal) journal.Pause();
+    const bool of_a_builder = e != WeldExit::WeldUpdated && e != WeldExit::JointUpdated;
+    const JAM::CallbackStateManager handlers(of_a_builder && !tags.empty() ? tags.back() : 0);
     CALLBACK_call_list(reason, {tags});
     return true;
 }

@@ -16,26 +16,33 @@ std::vector<WeldObjectBuilder::FeatureInfo> WeldObjectBuilder::GetFeatureInforma
     return out;
 }
 
+bool WeldObjectBuilder::AskUserExitRegistered() {
+    return Weld::IsExitRegistered(Weld::WeldExit::WeldPoint) || Weld::IsExitRegistered(Weld::WeldExit::ModifyFeatures);
+}
+
 void WeldObjectBuilder::InvokeWorkingFeaturesCallback(CommandName command, bool lock_update) {
-    using Weld::WeldExit;
-    const std::optional<UNDO_mark_t> of_command = UNDO_KY_ask_newest_mark();
-    if (ModuleRoot::AskSizeWorkingFeatures() > 0 && Weld::IsExitRegistered(WeldExit::ModifyFeatures) && of_command) {
+    if (ModuleRoot::AskSizeWorkingFeatures() > 0 && Weld::IsExitRegistered(Weld::WeldExit::ModifyFeatures)) {
         WeldObjectBuilder& builder = *OM::Factory<WeldObjectBuilder>::Create(nullptr);
         builder.SetCommandUsed(command);
-        const tag_t t = builder.ask_tag();
+        InvokeWorkingFeaturesCallbackInternal(Weld::WeldExit::ModifyFeatures, builder.ask_tag(), lock_update);
+    }
+    UPDATE_do_delete_no_update();
+}
+
+void WeldObjectBuilder::InvokeWorkingFeaturesCallbackInternal(Weld::WeldExit exit, tag_t builder, bool lock_update) {
+    if (const std::optional<UNDO_mark_t> of_command = UNDO_KY_ask_newest_mark()) {
         try {
             std::optional<UPDATE_lock_scope> locked;
             if (lock_update) locked.emplace();
-            Weld::RaiseExit(WeldExit::ModifyFeatures, {&t, 1});
+            Weld::RaiseExit(exit, {&builder, 1});
         } catch (...) {
-            UPDATE_log_object_to_delete(t);
+            OM::destroy(OM::find(builder));
             throw;
         }
         while (UNDO_KY_ask_mark_exist(*of_command) && UNDO_KY_ask_newest_mark() != of_command)
             UNDO_KY_delete_mark(*UNDO_KY_ask_newest_mark());
-        UPDATE_log_object_to_delete(t);
-        PN_refresh_part_navigator();
     }
-    UPDATE_do_delete_no_update();
+    OM::destroy(OM::find(builder));
+    PN_refresh_part_navigator();
 }
 } // namespace KYR::WeldJA

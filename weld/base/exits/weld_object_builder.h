@@ -2,6 +2,7 @@
 #pragma once
 #include "host/builder/jax_builder.h"
 #include "host/jam/types.h"
+#include "weld/base/exits/exits.h"
 
 namespace KYR::WeldJA {
 class WeldObjectBuilder : public JAX_BASE_BUILDER {
@@ -30,6 +31,9 @@ class WeldObjectBuilder : public JAX_BASE_BUILDER {
     // Raises the exit when the command has left working features. Undo marks that the handlers set go, so that one undo
     // takes back the command with all that they did.
     static void InvokeWorkingFeaturesCallback(CommandName, bool lock_update);
+    // The raise itself, for this exit object and that of weld points, which is gone afterwards.
+    static void InvokeWorkingFeaturesCallbackInternal(Weld::WeldExit, tag_t builder, bool lock_update);
+    static bool AskUserExitRegistered(); // either of the two
 };
 } // namespace KYR::WeldJA
 

@@ -7,6 +7,7 @@
 #include "weld/base/feature/search.h"
 #include "weld/base/plates/connected_part.h"
 #include "weld/kinds/derived/conversion.h"
+#include "weld/entry/manager/maintenance.h"
 #include "weld/kinds/mark/conversion.h"
 #include "weld/kinds/mark/point_mark.h"
 #include "weld/tools/queries/groups.h"
@@ -102,7 +103,15 @@ METHOD_AS(create_feature_groups_for_common_connected_parts, CreateFeatureGroupsF
 METHOD(AskConnectedParts, connected_parts, in("weldtag", "QVOpen.QVObject"),
        result("data", "QVOpen.Weld.ConnectedPart"))
 METHOD_AS(impact_analysis_check, ImpactAnalysisCheck, check_impact, in("selectedobjects", "QVOpen.QVObject"))
+METHOD_AS(impact_analysis_confirm, ImpactAnalysisConfirm, KYR::Weld::ImpactAnalysisConfirm,
+          in("selectedobjects", "QVOpen.QVObject"))
 METHOD_AS(impact_analysis_check_connected_parts, ImpactAnalysisCheckConnectedParts, check_connected_parts,
           in("selectedobjects", "QVOpen.QVObject"))
 METHOD_AS(convert_transform_weld, ConvertTransformWeld, [](tag_list welds) { ConvertTransformWelds(welds); },
           in("selectedobjects", "QVOpen.Features.Feature"))
+METHOD_AS(delete_design_features, DeleteDesignFeatures, KYR::Weld::DeleteDesignFeatures, in("deleteoption"),
+          in("designobject", "QVOpen.TaggedObject"))
+METHOD_AS(has_source_faces_in_weld_part, HasSourceFacesInWeldPart, KYR::Weld::HasSourceFacesInWeldPart,
+          in("weldfeature", "QVOpen.Features.Feature"), result("aresourcefacesinweldpart"))
+
+extern "C" int XJA_CustomManager_enumerate(int, void*, void*) { return 0; } // a collection without members

@@ -2,6 +2,7 @@
 #include "host/builder/groove_feat_builder.h"
 #include "host/jam/describe.h"
 #include "weld/base/characteristics/builder.h"
+#include "weld/base/exits/point_exit_builder.h"
 #include "weld/base/exits/weld_object_builder.h"
 #include "weld/base/preferences/builder.h"
 #include "weld/kinds/autopoint/builder.h"
@@ -19,13 +20,13 @@
 #include "weld/kinds/groove/builder.h"
 #include "weld/kinds/joint/exit_builder.h"
 #include "weld/kinds/mark/point_mark_builder.h"
-#include "weld/kinds/point/command/builder.h"
 #include "weld/kinds/plugslot/builder.h"
-#include "weld/tools/advisor/builder.h"
+#include "weld/kinds/point/command/builder.h"
 #include "weld/kinds/surface/builder.h"
 #include "weld/tools/exchange/import_builder.h"
 #include "weld/tools/exchange/information_builder.h"
 #include "weld/tools/exchange/joint_builder.h"
+#include "weld/tools/advisor/builder.h"
 #include "weld/tools/finder/builder.h"
 
 using KYR::WeldJA::CharacteristicsBuilder;
@@ -54,7 +55,24 @@ CharacteristicsBuilder* characteristics(tag_t part, tag_t object, KYR::WeldJA::C
 CharacteristicsBuilder* characteristics_of_kind(tag_t part, tag_t object, int kind) {
     return characteristics(part, object, KYR::WeldJA::CharacteristicsType(kind));
 }
+bool is_listed(const FEATURE_RECORD* f) { return WELD_IsAWeldFeature(f) && !FSET_frec_is_a_group(f); }
+std::vector<FEATURE_RECORD*> welds_of(tag_t part) {
+    std::vector<FEATURE_RECORD*> welds = FREC_ask_all_frecs_of_part(part);
+    std::erase_if(welds, std::not_fn(is_listed));
+    return welds;
+}
 } // namespace
+
+// The cursor is 0 before the first weld and after the last.
+extern "C" int XJA_WeldManager_enumerate(tag_t part, tag_t* cursor, void*) try {
+    if (!cursor) return Fault::null_object;
+    const std::vector<FEATURE_RECORD*> all = FREC_ask_all_frecs_of_part(part);
+    auto next = *cursor ? std::ranges::find(all, *cursor, &FEATURE_RECORD::ask_tag) : all.begin();
+    if (*cursor && next != all.end()) ++next;
+    next = std::find_if(next, all.end(), is_listed);
+    *cursor = next == all.end() ? 0 : (*next)->ask_tag();
+    return 0;
+} catch (...) { return Fault::call_failed; }
 
 // In the order in which the interface of the manager lists them.
 #define JA_PREFIX FEATURE_WELD
@@ -106,6 +124,7 @@ METHOD_AS(create_compound_weld_builder, CreateCompoundWeldBuilder, make_for<KYR:
           in("compoundWeld", "QVOpen.Weld.CompoundWeld"), result("builder"))
 METHOD_AS(create_weld_object_builder, CreateWeldObjectBuilder, make<KYR::WeldJA::WeldObjectBuilder>, result("builder"))
 METHOD_AS(create_export_weld_joint_builder, CreateExportWeldJointBuilder, make<KYR::WeldJA::ExportWeldJointBuilder>,
+METHOD_AS(create_weld_point_exit_builder, CreateWeldPointExitBuilder, make<KYR::WeldJA::WeldPointExitBuilder>,
           result("builder"))
 METHOD_AS(create_jointmark_builder, CreateJointmarkBuilder, make_for<KYR::WeldJA::JointmarkBuilder>,
           in("jointmarkFeature", "QVOpen.Weld.Jointmark"), result("builder"))
@@ -129,3 +148,4 @@ METHOD_AS(create_bead_design_feature, CreateBeadDesignFeature,
           [](tag_t) { return Code{KYR::WeldJA::BeadBuilder::CreateBeadDesignFeature()}; })
 METHOD_AS(create_locator_reference_builder, CreateLocatorReferenceBuilder, make<KYR::WeldJA::LocatorReferenceBuilder>,
           result("buildertag"))
+METHOD(GetContents, welds_of, out("features"))

@@ -13,6 +13,7 @@
 #include "weld/base/feature/search.h"
 #include "weld/base/feature/services.h"
 #include "weld/base/preferences/preferences.h"
+#include "weld/entry/manager/maintenance.h"
 #include "weld/kinds/fillet/builder.h"
 
 using namespace KYR;
@@ -173,6 +174,16 @@ TEST_F(Design, AWeldInTwoSubsetsNamesItsPlatesOnlyFromOneOfItsUsesAndIsCheckedFr
     const ConnectedParts parts = WELD_ask_connected_parts(weld.ask_tag());
     ASSERT_EQ(parts.size(), 2u);
     EXPECT_EQ(OCC_ask_prototype_of_occ(parts[1].at(0)), FREC_ask_body_eid(*wall));
+}
+
+TEST_F(Design, DeletingTheDesignFeatureOfASegmentTakesOneOrAll) {
+    const tag_t element = commit(builder(3)).at(0)->ask_part();
+    const auto welds = [&] { return GetWeldsInPart(element, {7}); };
+    for (const auto& [option, remaining] : {std::pair{DeleteOption::InputOnly, 2u}, {DeleteOption::All, 0u}}) {
+        DeleteDesignFeatures(option, GetDesignFeature(welds().at(1)->ask_tag()));
+        EXPECT_EQ(UPDATE_do_update().code, 0);
+        EXPECT_EQ(welds().size(), remaining);
+    }
 }
 
 TEST_F(Design, TheSegmentsOfASkipWeldShareAControlElement) {

@@ -1,0 +1,178 @@
+// A site's handlers hear of commands; scripts walk, confirm and print the welds of a part.
+#include "tests/jobs/point/sheets.h"
+
+namespace {
+const std::string fillets = R"(
+    var W = QVOpen.Weld, manager = W.WeldManager(part), custom = W.CustomManager;
+    function fillet(wall, segments) {
+        var b = manager.CreateFilletBuilder(null);
+        b.GetFaceset1().ReplaceRules([QVOpen.ScRuleFactory.CreateFaceRule([QVOpen.find("O2/F.6")])]);
+        b.GetFaceset2().ReplaceRules([QVOpen.ScRuleFactory.CreateFaceRule([QVOpen.find(wall)])]);
+        b.GetFirstleg().SetFormula("5");
+        b.GetSecondleg().SetFormula("5");
+        b.SetTogglecreateskipwelds(!!segments);
+        if (segments) b.GetSegmentlength().SetFormula("20");
+        return b;
+    }
+    function names(welds) { return welds.map(function (f) { return f.GetName(); }).join(" "); }
+)";
+
+class Tee : public Scripted {
+  protected:
+    void SetUp() override { seam("new " + tee + " tee.prt"); }
+    std::string weld(const std::string& script) const { return run("tee.prt", fillets + script); }
+};
+class Lap : public Sheets {
+  protected:
+    void SetUp() override { assemble({upper(), lower()}); }
+};
+bool has(const std::string& text, const std::string& piece) { return text.find(piece) != std::string::npos; }
+} // namespace
+
+TEST_F(Tee, TheManagerListsWeldsInOrderWithoutTheirSets) {
+    EXPECT_EQ(weld(R"(
+        fillet("O3/F.4").Commit();
+        fillet("O3/F.3", 3).Commit();
+        print(names(manager.GetContents()), custom.HasSourceFacesInWeldPart(manager.GetContents()[0]).length);
+    )"),
+              "SPW1 SPW2 SPW3 SPW4 0\n");
+}
+
+TEST_F(Tee, AHandlerHearsOfACommandAndOneUndoTakesBothBack) {
+    EXPECT_EQ(weld(R"(
+        custom.AddModifyFeatureHandler(function (command) {
+            command.GetFeatureInformation().forEach(function (w) {
+                print(command.GetCommandused() === W.WeldObjectBuilder.CommandName.Fillet, w.Feature.GetName(), w.IsNewlyCreated);
+                w.Feature.SetUserAttribute("SHOP", w.IsNewlyCreated ? "new" : "edited");
+            });
+        });
+        fillet("O3/F.3").Commit();
+        fillet("O3/F.4").CommitAsCommand();
+        var second = manager.GetContents()[1], edit = manager.CreateFilletBuilder(second);
+        var before = QVOpen.Session.SetUndoMark("edit");
+        edit.CommitAsCommand();
+        print(second.GetUserAttribute("SHOP"));
+        QVOpen.Session.UndoToMark(before);
+        print(second.GetUserAttribute("SHOP"));
+    )"),
+              "true SPW2 true\ntrue SPW2 false\nedited\nnew\n");
+}
+
+TEST_F(Tee, TheJournalDoesWithoutTheHandlerWhatThatDid) {
+    ASSERT_EQ(
+        seam("run " + in_tree("app/scripts/site_rules.js") + " tee.prt O2/F.6 O3/F.4 5 Hall2 --journal j.js").status,
+        0);
+    write("j.js",
+          read("j.js") + "print(QVOpen.Weld.WeldManager(QVOpen.find('')).GetContents()[0].GetUserAttribute('SHOP'));");
+    const Outcome o = seam("run j.js tee.prt");
+    EXPECT_EQ(o.out, "Hall2\n") << o.err << read("j.js");
+}
+
+TEST_F(Tee, AHandlerThatThrowsTakesTheCommandBack) {
+    EXPECT_EQ(weld(R"(
+        var strict = custom.AddModifyFeatureHandler(function () { throw new Error("no fillets here"); });
+        custom.AddModifyFeatureHandler(function () { print("second"); });
+        var b = fillet("O3/F.4");
+        try { b.CommitAsCommand(); } catch (e) { print(/no fillets here/.test(e.message), manager.GetContents().length); }
+        custom.RemoveModifyFeatureHandler(strict);
+        b.CommitAsCommand();
+        print(names(manager.GetContents()), round(manager.GetContents()[0].GetBodies()[0].GetVolume()));
+    )"),
+              "true 0\nsecond\nSPW1 1250\n");
+}
+
+TEST_F(Lap, ThePointExitTellsHowEachPointWasMade) {
+    EXPECT_EQ(weld(R"(
+        var Method = W.WeldPointExitBuilder.MethodUsed;
+        W.CustomManager.AddPointExitHandler(function (command) {
+            print(command.GetFeatureDetails().map(function (p) {
+                var how = p.MethodUsed === Method.GuideCurve ? "guide" : p.MethodUsed === Method.Mirror ? "mirror" : "?";
+                return p.Feature.GetName() + " " + how + (p.Parent ? " of " + p.Parent.GetName() : "");
+            }).join(", "));
+        });
+        var row = onSheets();
+        count(row, 2, 40);
+        guide(row, "AlongCenterLine");
+        row.CommitAsCommand();
+        row.Destroy();
+        var b = manager.CreateWeldPointBuilder(null);
+        b.SetPointMethod(W.WeldPointMethod.Mirror);
+        b.SetMirrorTranslateReferenceObjects([named("SPW1")]);
+        b.SetMirrorByType(true);
+        b.SetMirrorPlane(QVOpen.PlaneCollection(part).CreatePlane(at(0, -100, 0), at(0, 1, 0)));
+        b.CommitAsCommand();
+    )"),
+              "SPW1 guide, SPW2 guide\nSPW3 mirror of SPW1\n");
+}
+
+TEST_F(Lap, AConfirmedMarkIsQuietUntilItsSheetMovesAgain) {
+    const std::string steps = R"(
+        function alerts(mark) {
+            W.CustomManager.ImpactAnalysisCheck([mark]);
+            return mark.GetDiagnostics().length > 0;
+        }
+    )";
+    EXPECT_EQ(weld(steps + R"(
+        var b = manager.CreatePointMarkBuilder(null);
+        [0, 1].forEach(function (i) {
+            var set = b.NewFaceSets();
+            set.GetFaceselect().ReplaceRules([QVOpen.ScRuleFactory.CreateFaceRule([top(i)])]);
+            b.GetFacesetslist().Append(set);
+        });
+        b.SetConstructionmethod(W.JointmarkBuilder.Method.Points);
+        b.GetSelectpointsobject().Add(QVOpen.PointCollection(part).CreatePoint(at(100, 10, 4)));
+        b.AppendPointsOverride(false);
+        finish(b);
+        var mark = manager.GetContents()[0];
+        print(W.CustomManager.HasSourceFacesInWeldPart(mark), alerts(mark));
+        move(0, 5, 0, 0);
+        print(alerts(mark));
+        W.CustomManager.ImpactAnalysisConfirm([mark]);
+        print(alerts(mark));
+    )"),
+              "false,false false\ntrue\nfalse\n");
+    EXPECT_EQ(
+        go_on(steps +
+              "print(alerts(manager.GetContents()[0])); move(0, 9, 0, 0); print(alerts(manager.GetContents()[0]));"),
+        "false\ntrue\n");
+}
+
+TEST_F(Tee, TheValidatorPrintsTheKindsThatItIsAskedFor) {
+    const std::string validate = "run " + in_tree("app/scripts/validate.js"),
+                      fillet = "run " + in_tree("app/scripts/fillet.js");
+    seam(fillet + " tee.prt O2/F.6 O3/F.4 5 -o tee.prt");
+    const std::string printed = seam(validate + " tee.prt 1").out;
+    for (const char* piece : {"SPW1 Attributes Info", "Weld Volume", "0.01 relative", "1250", "NumberOfFeatureEIDs",
+                              "Feature Attributes", "ObjectFont.Solid"})
+        EXPECT_TRUE(has(printed, piece)) << piece << '\n' << printed;
+    EXPECT_FALSE(has(seam(validate + " tee.prt 2").out, "SPW1"));
+
+    seam("new " + tee + " inch.prt --inch");
+    seam(fillet + " inch.prt O2/F.6 O3/F.4 0.2 -o inch.prt");
+    const std::string inches = seam(validate + " inch.prt").out;
+    for (const char* piece : {"3.937", "Segment Length units", "Inch"})
+        EXPECT_TRUE(has(inches, piece)) << piece << '\n' << inches;
+}
+
+TEST_F(Sheets, TheFindersCheckCountsTheWeldsThatFail) {
+    assemble({box({0, 0, 0}, {100, 200, 10}), box({0, 40, 10}, {100, 48, 60}), box({0, 140, 10}, {100, 148, 60})});
+    weld(R"(
+        [1, 2].forEach(function (i) {
+            var b = manager.CreateFilletBuilder(null), wall = best(components[i].GetBodies()[0].GetFaces(), function (f) { return f.GetCentroid().Y; });
+            b.GetFaceset1().ReplaceRules([QVOpen.ScRuleFactory.CreateFaceRule([top(0)])]);
+            b.GetFaceset2().ReplaceRules([QVOpen.ScRuleFactory.CreateFaceRule([wall])]);
+            finish(b);
+        });
+        QVOpen.Update.LogForDeletion([components[2]]);
+        QVOpen.Update.Run();
+    )");
+    const auto complains = [&](const std::string& script) {
+        write("check.js", "var T = QVOpen.Test.Welds;" + script);
+        const Outcome o = seam("run check.js out.prt --check 1");
+        EXPECT_EQ(o.status, 0) << o.err;
+        return has(o.err, "nExpectedFailures == failures");
+    };
+    EXPECT_FALSE(complains("T.CffPerformUnitTest(1);"));
+    EXPECT_TRUE(complains("T.CffPerformUnitTest(0);"));
+    EXPECT_FALSE(complains("T.BlankByWeldId('SPW2'); T.CffPerformUnitTest(0);"));
+}

@@ -1,0 +1,78 @@
+// Under which names the commands of the module report to the customer exits when they end.
+#include "host/builder/command.h"
+#include "host/feature/fset.h"
+#include "host/feature/module_root.h"
+#include "host/system/library.h"
+#include "weld/base/exits/point_exit_builder.h"
+#include "weld/base/exits/weld_object_builder.h"
+#include "weld/base/feature/weld_parms.h"
+
+namespace KYR::WeldJA {
+namespace {
+using Name = WeldObjectBuilder::CommandName;
+struct Command {
+    std::string_view builder; // its class in "QVOpen.Weld"
+    Name name;
+    PointCommand of_points = PointCommand::None;
+};
+constexpr Command commands[] = {
+    {"GrooveBuilder", Name::Groove},
+    {"WeldGrooveBuilder", Name::Groove},
+    {"FilletBuilder", Name::Fillet},
+    {"UserDefinedWeldBuilder", Name::UserDefined},
+    {"WeldPointBuilder", Name::WeldPoint, PointCommand::WeldPoint},
+    {"WeldBeadBuilder", Name::Bead},
+    {"WeldFillBuilder", Name::Fill},
+    {"WeldImportBuilder", Name::ImportCsv},
+    {"AutoPointBuilder", Name::EasySpot, PointCommand::EasySpot},
+    {"EasyPatternBuilder", Name::EasyMeasurementPattern},
+    {"PlugSlotBuilder", Name::PlugSlot},
+    {"WeldJointBuilder", Name::Joint},
+    {"DatumSurfaceBuilder", Name::DatumSurface},
+    {"DatumPinBuilder", Name::DatumPin},
+    {"SurfaceWeldBuilder", Name::SurfaceWeld},
+    {"CompoundWeldBuilder", Name::Compound},
+    {"CharacteristicsBuilder", Name::WeldAttribute},
+    {"EdgePrepValuesBuilder", Name::JointDefinition},
+    {"JointmarkBuilder", Name::Jointmark, PointCommand::Jointmark},
+    {"PointMarkBuilder", Name::WeldPointWizard, PointCommand::WeldPointWizard},
+    {"TransformBuilder", Name::Transform},
+};
+
+void add_unreported_welds(JAX_BUILDER& builder, ModuleRoot::Status status) {
+    OM::Set reported;
+    for (const ModuleRoot::FeatureInfo& f : ModuleRoot::AskWorkingFeatures()) reported.insert(f.feature);
+    for (const tag_t t : builder.GetCommittedObjects())
+        if (auto* f = OM::find_as<FEATURE_RECORD>(t);
+            WELD_IsAWeldFeature(f) && !FSET_frec_is_a_group(f) && reported.insert(t))
+            ModuleRoot::AddWorkingFeatures({&f, 1}, status);
+}
+
+// The command for weld points also makes datums and measurements.
+Command by_family(Command command) {
+    const auto made = ModuleRoot::AskWorkingFeatures();
+    const auto* first =
+        made.empty() ? nullptr : parms_of<Weld::WeldParms>(OM::find_as<FEATURE_RECORD>(made[0].feature));
+    const Weld::Family family =
+        first && command.name == Name::WeldPoint ? Weld::AskFamily(first->Kind()) : Weld::Family::weld;
+    if (family == Weld::Family::datum) return {command.builder, Name::DatumLocator, PointCommand::DatumLocator};
+    if (family == Weld::Family::measurement)
+        return {command.builder, Name::MeasurementLocator, PointCommand::MeasurementLocator};
+    return command;
+}
+
+struct CommandExits : ICommandExits {
+    void Raise(JAX_BUILDER& builder, bool was_edit) const override {
+        const std::string of_class = builder.ask_journal_class_name();
+        const auto known = std::ranges::find(commands, of_class.substr(of_class.rfind('.') + 1), &Command::builder);
+        if (known == std::end(commands) || !WeldObjectBuilder::AskUserExitRegistered()) return;
+        add_unreported_welds(builder, was_edit ? ModuleRoot::Status::modified : ModuleRoot::Status::newly_created);
+        const Command command = by_family(*known);
+        if (command.of_points != PointCommand::None)
+            WeldPointExitBuilder::InvokeWeldPointCallback(command.of_points, true);
+        WeldObjectBuilder::InvokeWorkingFeaturesCallback(command.name, true);
+    }
+} exits;
+const System::LibraryCallbackRegistrant published(static_cast<ICommandExits*>(&exits));
+} // namespace
+} // namespace KYR::WeldJA

@@ -1,0 +1,73 @@
+// Approving welds, deleting design features, and where the faces of a mark come from.
+#include "weld/entry/manager/maintenance.h"
+#include "host/feature/fset.h"
+#include "host/om/update.h"
+#include "host/pdm/alerts.h"
+#include "host/system/callback.h"
+#include "host/ui/part_navigator.h"
+#include "weld/base/design/design_feature.h"
+#include "weld/base/feature/lookup.h"
+#include "weld/kinds/mark/element.h"
+
+namespace KYR::Weld {
+using Features = std::vector<FEATURE_RECORD*>;
+
+static Features welds_behind(tag_t object) {
+    Features welds;
+    if (!OM::find_as<FEATURE_RECORD>(object))
+        for (const Part::PdmDesignFeature* design : CpdCheckDesignPart(CheckPartType::any, object).features)
+            if (const auto* implementation = ImplementationOf(design->ask_tag()))
+                welds.push_back(implementation->GetQvWeldFeature());
+    return welds.empty() ? Features{WeldOf(object)} : welds;
+}
+// A weld that cannot be built keeps saying so: that is nothing to approve.
+static void clear_alerts(FEATURE_RECORD& f) {
+    auto kept = f.AskDiagnostics();
+    std::erase_if(kept, [](const FREC_diagnostic& d) { return d.level != 0; });
+    f.SetDiagnostics(kept);
+    PN_notify_object_updated(f.ask_tag());
+}
+static bool has_alerting_element(FEATURE_RECORD& master) {
+    return std::ranges::any_of(MODL_ask_feature_dependents(master, false), [&](const FEATURE_RECORD* f) {
+        const auto* element = parms_of<WeldParms>(f);
+        return element && element->AskMaster() == &master && !f->AskDiagnostics().empty();
+    });
+}
+
+void ImpactAnalysisConfirm(const tag_list& objects) {
+    OM::Set confirmed, masters, groups;
+    for (const tag_t object : objects)
+        for (FEATURE_RECORD* f : welds_behind(object)) {
+            const auto* parms = parms_of<DIEDES_GENERIC_BODY_PARMS>(f);
+            if (!parms || !parms->GetChecksumInfo() || !confirmed.insert(f->ask_tag())) continue;
+            parms->GetChecksumInfo()->UpdateVerifiedChecksums();
+            clear_alerts(*f);
+            for (const FEATURE_RECORD* group : FSET_frec_ask_groups_of_member(*f)) groups.insert(group->ask_tag());
+            if (const auto* weld = parms_of<WeldParms>(f)) masters.insert(OM_ask_object_tag(weld->AskMaster()));
+            Automotive::Utils::NotifyDesignFeatureAlertUpdated(f->ask_tag());
+        }
+    for (const tag_t t : masters)
+        if (auto& master = *OM::find_as<FEATURE_RECORD>(t); !has_alerting_element(master)) clear_alerts(master);
+    for (const tag_t group : groups) UPDATE_log_object_to_update(group);
+    if (!groups.empty()) UPDATE_do_update();
+}
+
+void DeleteDesignFeatures(DeleteOption option, tag_t object) {
+    auto* one = OM::find_as<Part::PdmDesignFeature>(object);
+    const auto* element = one ? one->GetDesignControlElement() : OM::find_as<Assy::Core::DesignControlElement>(object);
+    if (!element) return;
+    for (auto* design : one&& option == DeleteOption::InputOnly ? std::vector{one} : element->GetDesignFeatures()) {
+        if (!design->GetDesignFeatureRevision()) continue;
+        const tag_t t = design->ask_tag();
+        CALLBACK_call_list(OCC_design_feature_disconnected_reason, {{&t, 1}});
+        design->LogForDeletion();
+    }
+}
+
+std::vector<bool> HasSourceFacesInWeldPart(FEATURE_RECORD* f) {
+    std::vector<bool> own;
+    if (const auto* element = parms_of<JointmarkElementParms>(f))
+        for (const SC_collector* faces : element->GetCachedCollectors()) own.push_back(faces && !faces->IsInterPart());
+    return own;
+}
+} // namespace KYR::Weld

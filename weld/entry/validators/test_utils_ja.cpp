@@ -1,0 +1,22 @@
+// What a script uses in place of the host's test framework.
+#include "host/jam/describe.h"
+#include "host/part/context.h"
+#include "weld/entry/validators/finder_check.h"
+#include "weld/entry/validators/validators.h"
+
+static void print_welds(int kinds, double absolute, double relative, bool is_absolute) {
+    const tag_t part = PART_ask(CONTEXT_ask_work_part()).ask_tag();
+    const std::unique_ptr<KYR::Weld::WeldCollectionValidator, void (*)(KYR::OM::Object*)> validator(
+        KYR::Weld::WeldCollectionValidatorFactory::FromObject(part), KYR::OM::destroy);
+    validator->Initialize(part, absolute, relative, is_absolute);
+    validator->SetVersion(validator->GetCurrentVersion());
+    validator->SetFeatMask(kinds);
+    validator->PopulateValidators();
+    validator->PrintTestData();
+}
+
+#define JA_PREFIX HOST_WELD_TESTS
+NAMED_CLASS(void, "QVOpen.Test.Welds", "QVOpen.TaggedObject", 0, none)
+METHOD(Print, print_welds, in("mask"), in("absolutetolerance"), in("relativetolerance"), in("isabsolute"))
+METHOD(BlankByWeldId, Weld_BlankByWeldId, in("id"))
+METHOD(CffPerformUnitTest, Weld_CffPerformUnitTest, in("expectedfailures"))
