@@ -11,20 +11,16 @@ tag_t KYR::CommitAsCommand(JAX_BUILDER& builder) {
         ~WorkingFeatures() { ModuleRoot::EmptyWorkingFeatures(); }
     } working;
     const bool was_edit = !builder.needs_defaults();
-    const tag_t result = builder.Commit();
-
-    const auto* exits = System::GetInterface<ICommandExits>("libseam");
-    const auto of_commit = UNDO_KY_ask_newest_mark();
-    if (!exits || !of_commit) return result;
+    UNDO_scope undo("Command");
+    tag_t result = 0;
     try {
-        exits->Raise(builder, was_edit);
+        result = builder.Commit();
     } catch (...) {
-        if (UNDO_KY_ask_mark_exist(*of_commit)) {
-            UNDO_KY_undo_to_mark(*of_commit);
-            UNDO_KY_delete_mark(*of_commit);
-        }
+        undo.keep(); // the commit has taken itself back, and has left in the builder why it failed
         throw;
     }
+    if (const auto* exits = System::GetInterface<ICommandExits>("libseam")) exits->Raise(builder, was_edit);
     UPDATE_do_update(); // what the handlers changed
+    undo.keep();
     return result;
 }

@@ -42,7 +42,7 @@ TEST_F(Tee, AHandlerHearsOfACommandAndOneUndoTakesBothBack) {
     EXPECT_EQ(weld(R"(
         custom.AddModifyFeatureHandler(function (command) {
             command.GetFeatureInformation().forEach(function (w) {
-                print(command.GetCommandused() === W.WeldObjectBuilder.CommandName.Fillet, w.Feature.GetName(), w.IsNewlyCreated);
+                print(command.GetCommandUsed() === W.WeldObjectBuilder.CommandName.Fillet, w.Feature.GetName(), w.IsNewlyCreated);
                 w.Feature.SetUserAttribute("SHOP", w.IsNewlyCreated ? "new" : "edited");
             });
         });
@@ -69,7 +69,7 @@ TEST_F(Tee, TheJournalDoesWithoutTheHandlerWhatThatDid) {
 }
 
 TEST_F(Tee, AHandlerThatThrowsTakesTheCommandBack) {
-    EXPECT_EQ(weld(R"(
+    write("strict.js", "var part = QVOpen.find(''), round = Math.round;" + fillets + R"(
         var strict = custom.AddModifyFeatureHandler(function () { throw new Error("no fillets here"); });
         custom.AddModifyFeatureHandler(function () { print("second"); });
         var b = fillet("O3/F.4");
@@ -77,8 +77,10 @@ TEST_F(Tee, AHandlerThatThrowsTakesTheCommandBack) {
         custom.RemoveModifyFeatureHandler(strict);
         b.CommitAsCommand();
         print(names(manager.GetContents()), round(manager.GetContents()[0].GetBodies()[0].GetVolume()));
-    )"),
-              "true 0\nsecond\nSPW1 1250\n");
+    )");
+    EXPECT_EQ(seam("run strict.js tee.prt --journal j.js").out, "true 0\nsecond\nSPW1 1250\n");
+    EXPECT_EQ(seam("run j.js tee.prt -o out.prt").status, 0);
+    EXPECT_FALSE(has(listing("out.prt"), "SPW2")) << "the journal does not make the refused weld";
 }
 
 TEST_F(Lap, ThePointExitTellsHowEachPointWasMade) {
@@ -106,13 +108,7 @@ TEST_F(Lap, ThePointExitTellsHowEachPointWasMade) {
 }
 
 TEST_F(Lap, AConfirmedMarkIsQuietUntilItsSheetMovesAgain) {
-    const std::string steps = R"(
-        function alerts(mark) {
-            W.CustomManager.ImpactAnalysisCheck([mark]);
-            return mark.GetDiagnostics().length > 0;
-        }
-    )";
-    EXPECT_EQ(weld(steps + R"(
+    EXPECT_EQ(weld(R"(
         var b = manager.CreatePointMarkBuilder(null);
         [0, 1].forEach(function (i) {
             var set = b.NewFaceSets();
@@ -120,21 +116,22 @@ TEST_F(Lap, AConfirmedMarkIsQuietUntilItsSheetMovesAgain) {
             b.GetFacesetslist().Append(set);
         });
         b.SetConstructionmethod(W.JointmarkBuilder.Method.Points);
-        b.GetSelectpointsobject().Add(QVOpen.PointCollection(part).CreatePoint(at(100, 10, 4)));
+        b.SetCreatesinglefeatures(true);
+        b.UpdateReferenceSheet(true);
+        b.GetSelectpointsobject().Set([QVOpen.PointCollection(part).CreatePoint(at(100, 10, 4))]);
         b.AppendPointsOverride(false);
         finish(b);
-        var mark = manager.GetContents()[0];
-        print(W.CustomManager.HasSourceFacesInWeldPart(mark), alerts(mark));
-        move(0, 5, 0, 0);
-        print(alerts(mark));
-        W.CustomManager.ImpactAnalysisConfirm([mark]);
-        print(alerts(mark));
+        print(W.CustomManager.HasSourceFacesInWeldPart(manager.GetContents()[0]));
     )"),
-              "false,false false\ntrue\nfalse\n");
-    EXPECT_EQ(
-        go_on(steps +
-              "print(alerts(manager.GetContents()[0])); move(0, 9, 0, 0); print(alerts(manager.GetContents()[0]));"),
-        "false\ntrue\n");
+              "false,false\n");
+    const auto alerts_after = [&](const std::string& script) {
+        go_on(script + "W.CustomManager.ImpactAnalysisCheck(manager.GetContents());");
+        return has(listing("out.prt"), "alert changed");
+    };
+    EXPECT_FALSE(alerts_after(""));
+    EXPECT_TRUE(alerts_after("move(0, 5, 0, 0);"));
+    EXPECT_FALSE(alerts_after("W.CustomManager.ImpactAnalysisConfirm(manager.GetContents());"));
+    EXPECT_TRUE(alerts_after("move(0, 9, 0, 0);"));
 }
 
 TEST_F(Tee, TheValidatorPrintsTheKindsThatItIsAskedFor) {
@@ -142,9 +139,11 @@ TEST_F(Tee, TheValidatorPrintsTheKindsThatItIsAskedFor) {
                       fillet = "run " + in_tree("app/scripts/fillet.js");
     seam(fillet + " tee.prt O2/F.6 O3/F.4 5 -o tee.prt");
     const std::string printed = seam(validate + " tee.prt 1").out;
-    for (const char* piece : {"SPW1 Attributes Info", "Weld Volume", "0.01 relative", "1250", "NumberOfFeatureEIDs",
-                              "Feature Attributes", "ObjectFont.Solid"})
+    for (const char* piece : {"SPW1 Attributes Info", "Weld Volume", "0.01 relative", "NumberOfParents",
+                              "NumberOfFeatureEIDs", "Feature Attributes", "ObjectFont.Solid"})
         EXPECT_TRUE(has(printed, piece)) << piece << '\n' << printed;
+    const std::string volume = "\"Weld Volume\" type=\"0\" value=\"";
+    EXPECT_NEAR(std::stod(printed.substr(printed.find(volume) + volume.size())), 1250, 1e-6);
     EXPECT_FALSE(has(seam(validate + " tee.prt 2").out, "SPW1"));
 
     seam("new " + tee + " inch.prt --inch");
@@ -170,6 +169,7 @@ TEST_F(Sheets, TheFindersCheckCountsTheWeldsThatFail) {
         write("check.js", "var T = QVOpen.Test.Welds;" + script);
         const Outcome o = seam("run check.js out.prt --check 1");
         EXPECT_EQ(o.status, 0) << o.err;
+        std::cout << o.err;
         return has(o.err, "nExpectedFailures == failures");
     };
     EXPECT_FALSE(complains("T.CffPerformUnitTest(1);"));

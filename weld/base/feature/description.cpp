@@ -43,5 +43,8 @@ void WeldParms::Describe(Facts& facts) {
     if (const Family family = AskFamily(Kind()); family == Family::datum || family == Family::measurement)
         facts.Text("icon", Feature()->GetParms()->ask_icon());
     AddFacts(facts);
+    const auto* with_body = dynamic_cast<DIEDES_GENERIC_BODY_PARMS*>(this);
+    if (const ChecksumInfo* info = with_body ? with_body->GetChecksumInfo() : nullptr; info && info->GetAlertFlag())
+        facts.Text("alert", "changed since it was confirmed");
 }
 } // namespace KYR::Weld

@@ -7,7 +7,8 @@
 namespace weld_feature {
 #define JA_PREFIX WELD
 NAMED_CLASS(void, "QVOpen.Weld.IFeature", "QVOpen.IQVObject", 0x8C645E9B, tag)
-using namespace KYR::Weld;
+using KYR::Weld::GetFeatureDiagnostics, KYR::Weld::GetFeatureIconName, KYR::Weld::GetFeatureLayer;
+using KYR::Weld::GetFeatureObjectColor, KYR::Weld::GetFeatureReferenceSets, KYR::Weld::GetFeatureReferenceSetStrings;
 METHOD_AS(get_feature_diagnostics, GetFeatureDiagnostics, GetFeatureDiagnostics, out("diagnosticcodes"),
           named("diagnosticCodes"))
 METHOD_AS(get_feature_icon_name, GetFeatureIconName, GetFeatureIconName, result("iconname"), named("iconName"))

@@ -67,7 +67,8 @@ void DeleteDesignFeatures(DeleteOption option, tag_t object) {
 std::vector<bool> HasSourceFacesInWeldPart(FEATURE_RECORD* f) {
     std::vector<bool> own;
     if (const auto* element = parms_of<JointmarkElementParms>(f))
-        for (const SC_collector* faces : element->GetCachedCollectors()) own.push_back(faces && !faces->IsInterPart());
+        for (const SC_collector* faces : element->GetCachedCollectors())
+            own.push_back(faces && !faces->IsInterPart() && faces->AskAllXforms().empty());
     return own;
 }
 } // namespace KYR::Weld

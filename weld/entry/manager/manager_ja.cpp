@@ -1,5 +1,6 @@
 // The weld manager: where scripts get every builder of the module. It stands for the part whose tag it has.
 #include "host/builder/groove_feat_builder.h"
+#include "host/feature/fset.h"
 #include "host/jam/describe.h"
 #include "weld/base/characteristics/builder.h"
 #include "weld/base/exits/point_exit_builder.h"

@@ -1,5 +1,6 @@
 // A weld is printed with its attributes and looks, then its bodies, its other objects and its parents.
 #include "weld/entry/validators/printing.h"
+#include "host/feature/fset.h"
 #include "host/jam/test_print.h"
 #include "host/jam/validator.h"
 #include "host/part/display.h"

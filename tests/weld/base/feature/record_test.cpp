@@ -92,6 +92,8 @@ TEST_F(Welds, EachClassWritesAndReadsItsRecord) {
         const auto* weld = dynamic_cast<WeldParms*>(object.get());
         if (!weld || weld->Traits().recordless || dynamic_cast<const FSET_parms*>(weld)) continue;
         if (weld->Has(point_locks)) continue; // what a weld point stores depends on its method: see below
+        // These two take no record without picked faces; saving and editing real ones tests theirs.
+        if (c->name == "KYR::Weld::DatumParms" || c->name == "KYR::Weld::Fill") continue;
         SCOPED_TRACE(c->name);
         tried.insert(c->name);
         if (dynamic_cast<const DIEDES_GENERIC_CURVE_PARMS*>(weld))
