@@ -39,7 +39,7 @@ TEST_F(Tee, TheManagerListsWeldsInOrderWithoutTheirSets) {
 }
 
 TEST_F(Tee, AHandlerHearsOfACommandAndOneUndoTakesBothBack) {
-    EXPECT_EQ(weld(R"(
+    write("shop.js", "var part = QVOpen.find('');" + fillets + R"(
         custom.AddModifyFeatureHandler(function (command) {
             command.GetFeatureInformation().forEach(function (w) {
                 print(command.GetCommandUsed() === W.WeldObjectBuilder.CommandName.Fillet, w.Feature.GetName(), w.IsNewlyCreated);
@@ -49,13 +49,13 @@ TEST_F(Tee, AHandlerHearsOfACommandAndOneUndoTakesBothBack) {
         fillet("O3/F.3").Commit();
         fillet("O3/F.4").CommitAsCommand();
         var second = manager.GetContents()[1], edit = manager.CreateFilletBuilder(second);
-        var before = QVOpen.Session.SetUndoMark("edit");
+        QVOpen.Session.SetUndoMark(true, "edit");
         edit.CommitAsCommand();
         print(second.GetUserAttribute("SHOP"));
-        QVOpen.Session.UndoToMark(before);
+        QVOpen.Session.UndoToMark("edit");
         print(second.GetUserAttribute("SHOP"));
-    )"),
-              "true SPW2 true\ntrue SPW2 false\nedited\nnew\n");
+    )");
+    EXPECT_EQ(seam("run shop.js tee.prt").out, "true SPW2 true\ntrue SPW2 false\nedited\nnew\n");
 }
 
 TEST_F(Tee, TheJournalDoesWithoutTheHandlerWhatThatDid) {
@@ -169,7 +169,6 @@ TEST_F(Sheets, TheFindersCheckCountsTheWeldsThatFail) {
         write("check.js", "var T = QVOpen.Test.Welds;" + script);
         const Outcome o = seam("run check.js out.prt --check 1");
         EXPECT_EQ(o.status, 0) << o.err;
-        std::cout << o.err;
         return has(o.err, "nExpectedFailures == failures");
     };
     EXPECT_FALSE(complains("T.CffPerformUnitTest(1);"));
