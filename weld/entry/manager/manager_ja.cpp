@@ -1,5 +1,6 @@
 // The weld manager: where scripts get every builder of the module. It stands for the part whose tag it has.
 #include "host/builder/groove_feat_builder.h"
+#include "host/feature/cycle.h"
 #include "host/feature/fset.h"
 #include "host/jam/describe.h"
 #include "weld/base/characteristics/builder.h"
@@ -67,11 +68,8 @@ std::vector<FEATURE_RECORD*> welds_of(tag_t part) {
 // The cursor is 0 before the first weld and after the last.
 extern "C" int XJA_WeldManager_enumerate(tag_t part, tag_t* cursor, void*) try {
     if (!cursor) return Fault::null_object;
-    const std::vector<FEATURE_RECORD*> all = FREC_ask_all_frecs_of_part(part);
-    auto next = *cursor ? std::ranges::find(all, *cursor, &FEATURE_RECORD::ask_tag) : all.begin();
-    if (*cursor && next != all.end()) ++next;
-    next = std::find_if(next, all.end(), is_listed);
-    *cursor = next == all.end() ? 0 : (*next)->ask_tag();
+    do *cursor = ES_cycle_frecs(part, *cursor);
+    while (*cursor && !is_listed(KYR::OM::find_as<FEATURE_RECORD>(*cursor)));
     return 0;
 } catch (...) { return Fault::call_failed; }
 
