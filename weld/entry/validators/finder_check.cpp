@@ -86,8 +86,8 @@ void Weld_CffPerformUnitTest(int nExpectedFailures) {
         tags.push_back(f->ask_tag());
         finder->GetRetainedWelds()->Add(f->ask_tag());
     }
-    finder->SetListFeatureSet(false);
     finder->PerformAnalysis();
+    finder->SetListFeatureSet(false); // each weld with its own faces
     OM::Set failed;
     const auto note_failures = [&] {
         for (const tag_t t : tags) {
