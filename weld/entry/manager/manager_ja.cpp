@@ -123,6 +123,7 @@ METHOD_AS(create_compound_weld_builder, CreateCompoundWeldBuilder, make_for<KYR:
           in("compoundWeld", "QVOpen.Weld.CompoundWeld"), result("builder"))
 METHOD_AS(create_weld_object_builder, CreateWeldObjectBuilder, make<KYR::WeldJA::WeldObjectBuilder>, result("builder"))
 METHOD_AS(create_export_weld_joint_builder, CreateExportWeldJointBuilder, make<KYR::WeldJA::ExportWeldJointBuilder>,
+          result("builder"))
 METHOD_AS(create_weld_point_exit_builder, CreateWeldPointExitBuilder, make<KYR::WeldJA::WeldPointExitBuilder>,
           result("builder"))
 METHOD_AS(create_jointmark_builder, CreateJointmarkBuilder, make_for<KYR::WeldJA::JointmarkBuilder>,

@@ -65,6 +65,7 @@ template <class P> void write_and_read(const OM::Class& c) {
 
     // What only older releases wrote moves to its new place with the first copy; then nothing changes any more.
     std::vector<std::string> before = entries(*filled), now;
+    if (before.empty()) return; // its record lies in members
     for (P* from = filled; now.empty() || now != before;) {
         if (!now.empty()) {
             for (std::size_t i = 0; i < std::min(now.size(), before.size()); ++i)
@@ -84,16 +85,16 @@ template <class P> void write_and_read(const OM::Class& c) {
 } // namespace
 
 TEST_F(Welds, EachClassWritesAndReadsItsRecord) {
+    // These take no record without it; saving and editing real ones tests theirs.
+    const std::set<std::string> need_picked_input{"KYR::Weld::DatumParms", "KYR::Weld::Fill", "KYR::Weld::PlugSlot",
+                                                  "KYR::Weld::Transform"};
     std::set<std::string> tried;
     for (const OM::Class* c : OM::Class::all()) {
-        if (c->name == "KYR::Weld::PlugSlot") continue; // its record lies in members, and needs a direction
-        if (c->name == "KYR::Weld::Transform") continue; // has no record without a weld to copy
         const auto object = c->create ? c->create() : nullptr;
         const auto* weld = dynamic_cast<WeldParms*>(object.get());
         if (!weld || weld->Traits().recordless || dynamic_cast<const FSET_parms*>(weld)) continue;
         if (weld->Has(point_locks)) continue; // what a weld point stores depends on its method: see below
-        // These two take no record without picked faces; saving and editing real ones tests theirs.
-        if (c->name == "KYR::Weld::DatumParms" || c->name == "KYR::Weld::Fill") continue;
+        if (need_picked_input.contains(c->name)) continue;
         SCOPED_TRACE(c->name);
         tried.insert(c->name);
         if (dynamic_cast<const DIEDES_GENERIC_CURVE_PARMS*>(weld))
