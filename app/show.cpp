@@ -1,6 +1,7 @@
 // Lists a part: components, bodies and their faces, curves and welds, each under the name that scripts use.
 #include "app/commands.h"
 #include "host/annotation/objects.h"
+#include "host/annotation/weldsym.h"
 #include "host/feature/facts.h"
 #include "host/feature/fset.h"
 #include "host/geometry/curve.h"
@@ -18,6 +19,7 @@
 #include <cmath>
 #include <fmt/format.h>
 
+namespace Annot = KYR::Annot;
 using KYR::JAM::ask_identifier;
 
 namespace {
@@ -43,6 +45,24 @@ std::string text(const KYR::Attr::Value& v) {
         return fmt::format("{}-{:02}-{:02} {:02}:{:02}:{:02}", t->year, t->month, t->day, t->hour, t->minute,
                            t->second);
     return {};
+}
+
+std::string text(const Annot::Plane& p) {
+    constexpr const char* names[] = {"XY", "XZ", "YZ", "model view"};
+    return p.method == Annot::PlaneMethod::CoordinateSystem ? "normal " + text(p.axes.z)
+                                                            : names[static_cast<int>(p.method)];
+}
+template <class E> std::string named(const char* label, E value) { // nothing for None
+    for (const auto& [name, number] : KYR::JAM::EnumOf<E>::enumeration.members)
+        if (number && number == static_cast<int>(value)) return fmt::format("  {} {}", label, name);
+    return {};
+}
+std::string text(const Annot::SymbolContent& c) {
+    std::string out = named("sign", c.arrowSide) + named("other side", c.otherSide) + named("finish", c.finish);
+    constexpr const char* sizes[] = {"throat", "leg", "leg", "opposite throat", "opposite leg", "opposite leg"};
+    for (std::size_t i = 0; i < c.filletSizes.size(); ++i)
+        if (c.filletSizes[i] > 0) out += fmt::format("  {} {:g}", sizes[i], rounded(c.filletSizes[i]));
+    return out;
 }
 
 const char* surface_kind(BV_ENTITY_t face) {
@@ -90,9 +110,7 @@ class Listing {
                     fmt::print("{} {}{}  {}\n", name, ask_identifier(t), quoted_name(t),
                                type == 2 ? "at " + text(ES_ask_coordinates_of_point(t)) : course(t));
         for (const FEATURE_RECORD* f : welds_of(m_part)) weld(*f);
-        for (const tag_t t : ES_cycle_entities_by_type(m_part, 25, 2))
-            if (const auto* f = KYR::OM::find_as<FEATURE_RECORD>(KYR::OM::find_as<KYR::Annot::Weld>(t)->Ask().weld))
-                fmt::print("symbol {}  of {}\n", ask_identifier(t), FREC_ask_displayed_name(*f));
+        annotations();
         welds_of_components();
         design();
     }
@@ -111,6 +129,7 @@ class Listing {
             const auto welds = welds_of(part);
             if (!welds.empty()) fmt::print("in {}\n", PART_ask_filename_of_part(part));
             for (const FEATURE_RECORD* f : welds) Listing(part).weld(*f);
+            if (!welds.empty()) Listing(part).annotations();
         }
     }
     static std::string name_of(const KYR::Part::PdmDesignFeature& f) {
@@ -204,6 +223,24 @@ class Listing {
         if (UPDATE_is_object_logged(f.ask_tag()))
             fmt::print("  out of date: its plates have changed; it is built anew when a script runs on this part\n");
         for (const FREC_diagnostic& d : f.AskDiagnostics()) fmt::print("  note {}: {}\n", d.code, d.text);
+    }
+
+    void annotations() const {
+        for (const tag_t t : ES_cycle_entities_by_type(m_part, 25, 2)) {
+            const auto& label = *KYR::OM::find_as<Annot::LabelObject>(t);
+            const auto* symbol = KYR::OM::find_as<Annot::Weld>(t);
+            const Annot::AnnotationData d = label.Ask();
+            fmt::print("{} {}", symbol ? "symbol" : "label", ask_identifier(t));
+            if (const auto* f = KYR::OM::find_as<FEATURE_RECORD>(d.weld))
+                fmt::print("  of {}", FREC_ask_displayed_name(*f));
+            for (const std::string& line : label.AskDisplayedText()) fmt::print("  {}", KYR::JAM::quoted(line));
+            if (symbol) fmt::print("{}", text(symbol->AskContent()));
+            for (const Annot::LeaderDefinition& leader : d.leaders)
+                fmt::print("  leader {}{}{}", text(leader.point), leader.view ? "  view " : "",
+                           KYR::OM::find(leader.view) ? KYR::OM::UserObjectName::Get(leader.view) : "");
+            fmt::print("  origin {}  plane {}{}\n", text(d.origin), text(d.plane),
+                       label.IsRetained() ? "  retained" : "");
+        }
     }
 
     tag_t m_part;

@@ -1,80 +1,190 @@
-// Weld symbols as objects of a part.
+// Labels and weld symbols as objects of a part.
 #include "host/annotation/objects.h"
-#include "host/part/part.h"
+#include "host/annotation/text.h"
+#include "host/geometry/objects.h"
+#include "host/part/context.h"
+#include "host/part/occurrence.h"
 #include "host/system/error.h"
 #include <algorithm>
 
+OM_REGISTER(KYR::Annot::AnnotationObject, 0, KYR::OM::abstract_class, "host", 1)
+OM_REGISTER(KYR::Annot::LabelObject, 0, 0, "host", 1)
 OM_REGISTER(KYR::Annot::Weld, 0, 0, "host", 1)
 OM_REGISTER(KYR::Annot::Root, 0, 0, "host", 1)
 
 namespace KYR::Annot {
-static std::vector<OM::Ref<ENTITY>> references(std::span<const tag_t> tags) {
-    std::vector<OM::Ref<ENTITY>> out;
-    for (const tag_t t : tags) out.push_back(OM::Ref<ENTITY>::of(t));
+template <class T = ENTITY> static std::vector<OM::Ref<T>> references(std::span<const tag_t> tags) {
+    std::vector<OM::Ref<T>> out;
+    for (const tag_t t : tags) out.push_back(OM::Ref<T>::of(t));
     return out;
 }
+static bool is_gone(const OM::Ref<ENTITY>& r) { return r.tag && !r && !OM::is_stub(r.tag); }
 
-SymbolData Weld::Ask() const {
-    SymbolData d{m_weld.tag, m_anchor.tag, m_isPmi, m_spaceFactor, {}, {}};
-    for (std::size_t i = 0; i < m_leaderObjects.size(); ++i)
-        d.leaders.push_back({m_leaderObjects[i].tag, m_leaderPoints[i], m_arrowheads[i]});
+// ---- planes and styles --------------------------------------------------------------------------------------------
+
+Plane PlaneOf(PlaneMethod method) {
+    if (method == PlaneMethod::XZ) return {method, {}, {{1, 0, 0}, {0, 0, 1}, {0, -1, 0}}};
+    if (method == PlaneMethod::YZ) return {method, {}, {{0, 1, 0}, {0, 0, 1}, {1, 0, 0}}};
+    return {method};
+}
+Plane PlaneOf(tag_t csys, tag_t part) {
+    const bool is_own = PART_ask_part_of_object(csys) == part;
+    const tag_t seen = is_own ? csys : DIEDES_UTILS_OCC_ask_occ_of_tag(csys);
+    Plane plane{PlaneMethod::CoordinateSystem, ES_ask_csys_origin(seen), ES_ask_matrix_values_of_entity(seen)};
+    const tag_list uses = is_own ? tag_list{} : OCC_ask_part_occs_in_part(CONTEXT_ask_root_part(), part);
+    if (uses.empty()) return plane;
+    const tag_t use = std::ranges::count(uses, CONTEXT_ask_work_occ()) ? CONTEXT_ask_work_occ() : uses[0];
+    plane.origin = OCC_untransform_point(use, plane.origin);
+    for (Vector3* axis : {&plane.axes.x, &plane.axes.y, &plane.axes.z}) *axis = OCC_untransform_direction(use, *axis);
+    return plane;
+}
+Style DefaultStyle(tag_t part) { return PART_ask_units(part) ? Style{.textHeight = 0.125} : Style{}; }
+
+// ---- annotations --------------------------------------------------------------------------------------------------
+
+AnnotationData AnnotationObject::Ask() const {
+    AnnotationData d{.weld = m_weld.tag,
+                     .isPmi = m_isPmi,
+                     .origin = m_origin,
+                     .plane = {m_planeMethod, m_planeOrigin, m_planeAxes},
+                     .style = {m_textHeight, ask_colour()},
+                     .context = m_context};
     for (const auto& a : m_associated) d.associated.push_back(a.tag);
     return d;
 }
-
-void Weld::Edit(const SymbolData& d) {
+void AnnotationObject::Edit(const AnnotationData& d) {
     set(m_weld, OM::Ref<ENTITY>::of(d.weld));
-    set(m_anchor, OM::Ref<ENTITY>::of(d.anchor));
     set(m_isPmi, d.isPmi);
-    set(m_spaceFactor, d.spaceFactor);
-    std::vector<tag_t> objects;
+    set(m_associated, references(d.associated));
+    set(m_origin, d.origin);
+    set(m_planeMethod, d.plane.method);
+    set(m_planeOrigin, d.plane.origin);
+    set(m_planeAxes, d.plane.axes);
+    set(m_textHeight, d.style.textHeight);
+    set(m_context, d.context);
+    set_colour(d.style.colour);
+}
+bool AnnotationObject::IsAssociatedWith(tag_t t) const {
+    return std::ranges::find(m_associated, t, &OM::TagHolder::tag) != m_associated.end();
+}
+bool AnnotationObject::IsRetained() const { return std::ranges::any_of(m_associated, is_gone); }
+
+AnnotationData LabelObject::Ask() const {
+    AnnotationData d = AnnotationObject::Ask();
+    d.text = m_text;
+    for (std::size_t i = 0; i < m_leaderObjects.size(); ++i)
+        d.leaders.push_back({m_leaderObjects[i].tag, m_leaderPoints[i], m_arrowheads[i],
+                             i < m_leaderViews.size() ? m_leaderViews[i].tag : 0}); // the first symbols had no views
+    return d;
+}
+void LabelObject::Edit(const AnnotationData& d) {
+    AnnotationObject::Edit(d);
+    set(m_text, d.text);
+    set(m_expressions, references<OM::Object>(AskAttributeExpressions(ask_part(), d.text)));
+    tag_list objects, views;
     std::vector<Point3> points;
     std::vector<int> arrowheads;
     for (const LeaderDefinition& l : d.leaders) {
         objects.push_back(l.object);
         points.push_back(l.point);
         arrowheads.push_back(l.arrowhead);
+        views.push_back(l.view);
     }
     set(m_leaderObjects, references(objects));
     set(m_leaderPoints, std::move(points));
     set(m_arrowheads, std::move(arrowheads));
-    set(m_associated, references(d.associated));
+    set(m_leaderViews, references(views));
+}
+bool LabelObject::IsRetained() const {
+    return AnnotationObject::IsRetained() || std::ranges::any_of(m_leaderObjects, is_gone);
+}
+std::vector<std::string> LabelObject::AskDisplayedText() const {
+    std::vector<std::string> lines;
+    for (const std::string& line : m_text) lines.push_back(DisplayedText(ask_part(), line));
+    return lines;
 }
 
-bool Weld::IsRetained() const {
-    const auto gone = [](const OM::Ref<ENTITY>& r) { return !r && !OM::is_stub(r.tag); };
-    return std::ranges::any_of(m_leaderObjects, gone) || std::ranges::any_of(m_associated, gone);
+void Weld::on_loaded() {
+    if (!m_oldIsPmi) return; // they held no other symbols
+    set(m_weld, std::exchange(m_oldWeld, {}));
+    set(m_isPmi, std::exchange(m_oldIsPmi, false));
+    set(m_leaderObjects, std::exchange(m_oldLeaderObjects, {}));
+    set(m_leaderPoints, std::exchange(m_oldLeaderPoints, {}));
+    set(m_arrowheads, std::exchange(m_oldArrowheads, {}));
+    set(m_associated, std::exchange(m_oldAssociated, {}));
+    if (!m_leaderPoints.empty()) set(m_origin, m_leaderPoints[0]);
 }
+AnnotationData Weld::Ask() const {
+    AnnotationData d = LabelObject::Ask();
+    d.anchor = m_anchor.tag;
+    d.spaceFactor = m_spaceFactor;
+    return d;
+}
+void Weld::Edit(const AnnotationData& d) {
+    LabelObject::Edit(d);
+    set(m_anchor, OM::Ref<ENTITY>::of(d.anchor));
+    set(m_spaceFactor, d.spaceFactor);
+}
+
+template <class T> static tag_t create(tag_t part, const AnnotationData& d) {
+    T* annotation = OM::create<T>(part);
+    annotation->Edit(d);
+    return annotation->ask_tag();
+}
+tag_t CreateLabel(tag_t part, const AnnotationData& d) { return create<LabelObject>(part, d); }
+tag_t CreateWeldSymbol(tag_t part, const AnnotationData& d) { return create<Weld>(part, d); }
+
+template <class T> static std::vector<T*> referring_to(tag_span objects) {
+    std::vector<T*> out;
+    OM::Set seen;
+    for (const tag_t t : objects)
+        for (OM::Object* o : OM::referencing(t, T::ThisClass()))
+            if (seen.insert(o->ask_tag())) out.push_back(static_cast<T*>(o));
+    return out;
+}
+std::vector<AnnotationObject*> AskAnnotationsOf(tag_span objects) { return referring_to<AnnotationObject>(objects); }
+std::vector<Weld*> AskSymbolsOf(tag_span objects) { return referring_to<Weld>(objects); }
+
+// ---- what those of a part share -----------------------------------------------------------------------------------
 
 static Root* root_of(tag_t part) { // found by its reference to the part: a search of the part would cost too much
     const auto found = OM::referencing(PART_ask(part).ask_tag(), Root::ThisClass());
     return found.empty() ? nullptr : static_cast<Root*>(found[0]);
+}
+static Root& need_root(tag_t part) {
+    Root* root = root_of(part);
+    if (!root) (root = OM::create<Root>(part))->SetPart(&PART_ask(part));
+    return *root;
+}
+double CheckedSize(double size, const std::string& what) {
+    if (!std::isfinite(size) || size <= 0) ERROR_raise(Fault::wrong_argument, "The " + what + " must be above zero");
+    return size;
 }
 double AskSpaceFactor(tag_t part) {
     const Root* root = root_of(part);
     return root ? root->GetSpaceFactor() : 1.0;
 }
 void SetSpaceFactor(tag_t part, double factor) {
-    if (!std::isfinite(factor) || factor <= 0)
-        ERROR_raise(Fault::wrong_argument, "The space factor must be above zero");
-    Root* root = root_of(part);
-    if (!root) (root = OM::create<Root>(part))->SetPart(&PART_ask(part));
-    root->SetSpaceFactor(factor);
+    CheckedSize(factor, "space factor");
+    need_root(part).SetSpaceFactor(factor);
 }
-
-tag_t CreateWeldSymbol(tag_t part, const SymbolData& d) {
-    Weld* symbol = OM::create<Weld>(part);
-    symbol->Edit(d);
-    return symbol->ask_tag();
+Plane AskLastUserPlane(tag_t part) {
+    const Root* root = root_of(part);
+    if (!root) return {PlaneMethod::CoordinateSystem};
+    return {PlaneMethod::CoordinateSystem, root->GetUserOrigin(), root->GetUserAxes()};
 }
-
-std::vector<Weld*> AskSymbolsOf(std::span<const tag_t> objects) {
-    std::vector<Weld*> out;
-    for (const tag_t t : objects)
-        for (OM::Object* o : OM::referencing(t, Weld::ThisClass())) {
-            auto* symbol = static_cast<Weld*>(o);
-            if (std::ranges::find(out, symbol) == out.end()) out.push_back(symbol);
-        }
-    return out;
+void SetLastUserPlane(tag_t part, const Plane& plane) {
+    Root& root = need_root(part);
+    root.SetUserOrigin(plane.origin);
+    root.SetUserAxes(plane.axes);
 }
 } // namespace KYR::Annot
+
+static bool has_weld_context = false;
+void KYR::Weld::AnnotationContext::Register() { has_weld_context = true; }
+bool KYR::Weld::AnnotationContext::IsRegistered() { return has_weld_context; }
+
+bool WeldAnnotation_IsWeldLabel(tag_t t) {
+    const auto* label = KYR::OM::find_as<KYR::Annot::LabelObject>(t);
+    return has_weld_context && label && label->Ask().context == KYR::Annot::Context::weld;
+}

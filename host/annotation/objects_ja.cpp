@@ -1,28 +1,95 @@
-// "QVOpen.Annotations.Weld" and "QVOpen.Annotations.AnnotationManager": weld symbols, and what those of a part share.
-#include "host/annotation/objects.h"
+// Labels, weld symbols, drawings and their views as scripts see them.
+#include "host/annotation/drafting.h"
+#include "host/annotation/plane_method.h"
+#include "host/annotation/weldsym.h"
 #include "host/jam/describe.h"
+#include "host/part/group.h"
 
-JA_STRUCT(KYR::Annot::LeaderDefinition, "QVOpen.Annotations.Leader", JA_FIELD("Object", object),
-          JA_FIELD("Point", point), JA_FIELD("Arrowhead", arrowhead))
+namespace Annot = KYR::Annot;
+
+namespace {
+struct ScriptContent {
+    std::string type;
+    Annot::Symbol arrow{}, other{};
+    Annot::FinishMethod finish{};
+    double throat, leg1, leg2, other_throat, other_leg1, other_leg2;
+};
+ScriptContent content_of(Annot::Weld& symbol) {
+    const Annot::SymbolContent c = symbol.AskContent();
+    const auto& s = c.filletSizes;
+    return {c.weldType, c.arrowSide, c.otherSide, c.finish, s[0], s[1], s[2], s[3], s[4], s[5]};
+}
+Point2 flat(const Point3& p) { return {p.x, p.y}; }
+} // namespace
+
+JA_STRUCT(Annot::LeaderDefinition, "QVOpen.Annotations.Leader", JA_FIELD("Object", object), JA_FIELD("Point", point),
+          JA_FIELD("Arrowhead", arrowhead), JA_FIELD("View", view))
+JA_STRUCT(Annot::Plane, "QVOpen.Annotations.Plane", JA_FIELD("Method", method), JA_FIELD("Origin", origin),
+          JA_FIELD("Axes", axes))
+JA_STRUCT(ScriptContent, "QVOpen.Annotations.WeldContent", JA_FIELD("WeldType", type), JA_FIELD("ArrowSide", arrow),
+          JA_FIELD("OtherSide", other), JA_FIELD("Finish", finish), JA_FIELD("ThroatThickness", throat),
+          JA_FIELD("LegLength1", leg1), JA_FIELD("LegLength2", leg2), JA_FIELD("OppositeThroatThickness", other_throat),
+          JA_FIELD("OppositeLegLength1", other_leg1), JA_FIELD("OppositeLegLength2", other_leg2))
+
+namespace annotation {
+#define JA_PREFIX HOST_ANNOTATION
+CLASS(Annot::AnnotationObject, "QVOpen.DisplayableObject", 0, object)
+GET(IsRetained, &B::IsRetained)
+GET(IsPmi, &B::IsPmi)
+GET(Origin, [](B& a) { return a.Ask().origin; })
+GET(Plane, [](B& a) { return a.Ask().plane; })
+GET(TextHeight, [](B& a) { return a.Ask().style.textHeight; })
+GET(TextColor, [](B& a) { return a.Ask().style.colour; })
+METHOD(GetWeld, ([](B& a) { return a.Ask().weld; }), result("feature", "QVOpen.Features.Feature"))
+METHOD(GetAssociatedObjects, ([](B& a) { return a.Ask().associated; }), out("objects"))
+METHOD(GetGroup, ([](B& a) { return GROUP_ask_owning_group(a.ask_tag()); }), result("group"))
+#undef JA_PREFIX
+} // namespace annotation
+
+namespace label {
+#define JA_PREFIX HOST_LABEL
+CLASS(Annot::LabelObject, "QVOpen.Annotations.Annotation", 0, object)
+METHOD(GetText, ([](B& l) { return l.Ask().text; }), out("lines"))
+METHOD(GetDisplayedText, &B::AskDisplayedText, out("lines"))
+METHOD(GetLeaders, ([](B& l) { return l.Ask().leaders; }), out("leaders"))
+#undef JA_PREFIX
+} // namespace label
 
 namespace symbol {
 #define JA_PREFIX HOST_WELD_SYMBOL
-CLASS(KYR::Annot::Weld, "QVOpen.DisplayableObject", 0, object)
+CLASS(Annot::Weld, "QVOpen.Annotations.Label", 0, object)
 GET(SpaceFactor, [](B& s) { return s.Ask().spaceFactor; })
-GET(IsRetained, &B::IsRetained)
-METHOD(
-    GetWeld, [](B& s) { return s.Ask().weld; }, result("feature", "QVOpen.Features.Feature"))
-METHOD(
-    GetAssociatedObjects, [](B& s) { return s.Ask().associated; }, out("objects"))
-METHOD(
-    GetLeaders, [](B& s) { return s.Ask().leaders; }, out("leaders"))
+GET(Content, content_of)
 #undef JA_PREFIX
 } // namespace symbol
 
-namespace manager {
-#define JA_PREFIX HOST_ANNOTATION_MANAGER
-NAMED_CLASS(void, "QVOpen.Annotations.AnnotationManager", "QVOpen.QVObject", 0, tag)
-PROPERTY(SpaceFactor, KYR::Annot::AskSpaceFactor, KYR::Annot::SetSpaceFactor)
-METHOD(GetContents, ([](tag_t part) { return ES_cycle_entities_by_type(part, 25); }), out("annotations"))
+namespace drawings {
+#define JA_PREFIX HOST_DRAWING_SHEET_COLLECTION
+NAMED_CLASS(void, "QVOpen.Drawings.DrawingSheetCollection", "QVOpen.QVObject", 0, tag)
+METHOD(CreateDrawing, DRAFT_create_drawing, in("name"), in("unitscode"), in("parttodrawing"),
+       result("drawing", "QVOpen.Drawings.DrawingSheet"))
+METHOD(FindView, ([](tag_t part, std::string name) { return VIEW_ask_tag_of_view_name(part, name); }), in("name"),
+       result("view", "QVOpen.Drawings.DraftingView"))
+METHOD(GetViews, ([](tag_t part) { return ES_cycle_entities_by_type(part, 341); }), out("views"))
 #undef JA_PREFIX
-} // namespace manager
+} // namespace drawings
+
+namespace sheet {
+#define JA_PREFIX HOST_DRAWING_SHEET
+CLASS(KYR::Drawing::Sheet, "QVOpen.DisplayableObject", 0, object)
+METHOD(CreateView, ([](B& s, std::string name, Matrix3 axes, double scale, Point3 place) {
+           return DRAFT_create_view(s.ask_tag(), name, axes, scale, flat(place));
+       }),
+       in("name"), in("axes"), in("scale"), in("place"), result("view", "QVOpen.Drawings.DraftingView"))
+#undef JA_PREFIX
+} // namespace sheet
+
+namespace view {
+#define JA_PREFIX HOST_DRAFTING_VIEW
+CLASS(KYR::Drawing::View, "QVOpen.DisplayableObject", 0, object)
+METHOD(AddBrokenMember, ([](B& v, std::string name, Point3 low, Point3 high, Point3 place) {
+           return DRAFT_add_broken_view_member(v.ask_tag(), name, flat(low), flat(high), flat(place));
+       }),
+       in("name"), in("low"), in("high"), in("place"), result("view", "QVOpen.Drawings.DraftingView"))
+#undef JA_PREFIX
+} // namespace view

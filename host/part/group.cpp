@@ -17,11 +17,46 @@ tag_t GROUP_ask_owning_group(tag_t object) {
     const auto groups = OM::referencing(object, GROUP::ThisClass());
     return groups.empty() ? 0 : groups[0]->ask_tag();
 }
-std::vector<tag_t> GROUP_ask_members(tag_t t) {
-    const auto* group = OM::find_as<GROUP>(t);
+static GROUP& group_of(tag_t t) {
+    auto* group = OM::find_as<GROUP>(t);
     if (!group) ERROR_raise(Fault::not_an_assembly_transform, "The object is no group");
+    return *group;
+}
+std::vector<tag_t> GROUP_ask_members(tag_t t) {
     std::vector<tag_t> out;
-    for (const auto& m : group->GetMembers())
+    for (const auto& m : group_of(t).GetMembers())
         if (m) out.push_back(m.tag);
     return out;
+}
+
+tag_t ES_create_group(tag_t part, const std::string& name) {
+    auto* group = OM::create<GROUP>(part);
+    group->SetUserName(name);
+    return group->ask_tag();
+}
+tag_t GROUP_find(tag_t part, std::string_view name) {
+    for (const OM::Object* o : OM::objects_of(part, GROUP::ThisClass()))
+        if (!o->ask_owner() && static_cast<const GROUP*>(o)->GetUserName() == name) return o->ask_tag();
+    return 0;
+}
+void GROUP_set_unique_membership(tag_t group, bool unique) { group_of(group).SetUniqueMembership(unique); }
+
+void GROUP_add_members(tag_t t, std::span<const tag_t> added) {
+    GROUP& group = group_of(t);
+    OM::Set members;
+    for (const tag_t member : GROUP_ask_members(t)) members.insert(member);
+    for (const tag_t member : added) {
+        for (OM::Object* other : OM::referencing(member, GROUP::ThisClass()))
+            if (other != &group && (group.GetUniqueMembership() || static_cast<GROUP*>(other)->GetUniqueMembership()))
+                GROUP_remove_member(other->ask_tag(), member);
+        members.insert(member);
+    }
+    std::vector<OM::Ref<ENTITY>> references;
+    for (const tag_t member : members) references.push_back(OM::Ref<ENTITY>::of(member));
+    group.SetMembers(std::move(references));
+}
+void GROUP_remove_member(tag_t group, tag_t member) {
+    auto members = group_of(group).GetMembers();
+    if (std::erase_if(members, [&](const auto& m) { return m.tag == member; }))
+        group_of(group).SetMembers(std::move(members));
 }

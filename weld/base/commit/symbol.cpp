@@ -7,6 +7,7 @@
 #include "host/om/update.h"
 #include "host/part/part.h"
 #include "weld/base/feature/lookup.h"
+#include "weld/base/feature/services.h"
 
 namespace KYR::Weld::Utils {
 using Annot::LeaderDefinition;
@@ -44,12 +45,17 @@ tag_t CreatePmiSymbol(FEATURE_RECORD& weld) {
         return old[0]->ask_tag();
     }
     for (const Annot::Weld* s : old) UPDATE_log_object_to_delete(s->ask_tag());
+    const LeaderDefinition leader = leader_to(anchor);
+    const auto plane = static_cast<Annot::PlaneMethod>(ConvertPmiPlanePreferencetoWeld());
     return Annot::CreateWeldSymbol(weld.ask_part(), {.weld = weld.ask_tag(),
                                                      .anchor = anchor,
                                                      .isPmi = true,
                                                      .spaceFactor = Annot::AskSpaceFactor(weld.ask_part()),
-                                                     .leaders = {leader_to(anchor)},
-                                                     .associated = {anchor}});
+                                                     .leaders = {leader},
+                                                     .associated = {anchor},
+                                                     .origin = leader.point,
+                                                     .plane = Annot::PlaneOf(plane),
+                                                     .style = Annot::DefaultStyle(weld.ask_part())});
 }
 
 bool HasPmiSymbol(const FEATURE_RECORD& weld) { return !pmi_symbols(weld).empty(); }
@@ -57,3 +63,12 @@ void DeletePmiSymbolsOfFeature(FEATURE_RECORD& weld) {
     for (const Annot::Weld* s : pmi_symbols(weld)) UPDATE_log_object_to_delete(s->ask_tag());
 }
 } // namespace KYR::Weld::Utils
+
+std::vector<tag_t> Weld_QueryPmiSymbols(std::span<const tag_t> objects) {
+    std::vector<tag_t> out;
+    for (const KYR::Annot::Weld* s : KYR::Annot::AskSymbolsOf(objects))
+        if (s->IsPmi() && s->IsWeldSymbol() &&
+            std::ranges::any_of(objects, [s](tag_t t) { return s->IsAssociatedWith(t); }))
+            out.push_back(s->ask_tag());
+    return out;
+}

@@ -8,3 +8,5 @@ tag_t CreatePmiSymbol(FEATURE_RECORD&);
 bool HasPmiSymbol(const FEATURE_RECORD&);
 void DeletePmiSymbolsOfFeature(FEATURE_RECORD&); // with the next update
 } // namespace KYR::Weld::Utils
+
+std::vector<tag_t> Weld_QueryPmiSymbols(std::span<const tag_t> objects); // attached to one of them, each once

@@ -13,6 +13,7 @@
 #include "weld/base/feature/lookup.h"
 #include "weld/base/feature/named_sets.h"
 #include "weld/base/feature/split_welds.h"
+#include "weld/base/feature/titled_parts.h"
 #include "weld/base/preferences/part_preferences.h"
 #include "weld/base/terms/design_mode.h"
 #include "weld/base/terms/titles.h"
@@ -186,8 +187,9 @@ std::string WELD_ask_conn_string(std::span<const tag_t> objects) {
 
 // ---- titles on the weld -------------------------------------------------------------------------------------------
 
-static std::string numbered(int number) {
-    return PMAN_ask_string("Weld_ConnectedPartTitle") + ' ' + std::to_string(number);
+static std::string usual_title() { return PMAN_ask_string("Weld_ConnectedPartTitle"); }
+static std::string numbered(int number, const std::string& title = usual_title()) {
+    return title + ' ' + std::to_string(number);
 }
 
 // By number; titles differ in nothing but the number and the case of their letters.
@@ -219,11 +221,12 @@ std::set<std::string> AskConnectedPartTitleValues(tag_t t) {
 void ForgetConnectedParts(tag_t t) {
     for (const auto& [number, a] : titles_on(t)) Attr::RemoveUserAttribute(t, a.desc.title, Attr::Type::string);
 }
-void WriteConnectedPartTitles(tag_t t, std::span<const std::string> values) {
+static void write_titles(tag_t t, const std::string& title, std::span<const std::string> values) {
     ForgetConnectedParts(t);
     int number = 0;
-    for (const std::string& value : values) Attr::SetUserAttribute(t, numbered(++number), value);
+    for (const std::string& value : values) Attr::SetUserAttribute(t, numbered(++number, title), value);
 }
+void WriteConnectedPartTitles(tag_t t, std::span<const std::string> values) { write_titles(t, usual_title(), values); }
 
 void WeldAttrFil_sort_attribute_title(std::vector<std::string>& values) {
     const auto leads = [](const std::string& v) {
@@ -234,7 +237,10 @@ void WeldAttrFil_sort_attribute_title(std::vector<std::string>& values) {
 }
 
 void SetConnectedPartTitles(FEATURE_RECORD& weld, Family family, int minimum, bool sort) {
-    const tag_t t = weld.ask_tag();
+    Utils::AssignConnectedPartTitleAttributes(family, usual_title(), weld.ask_tag(), minimum, weld.ask_tag(), sort);
+}
+void Utils::AssignConnectedPartTitleAttributes(Family family, const std::string& title, tag_t t, int minimum,
+                                               tag_t target, bool sort) {
     const Part::Context::CoreContextStateSaver context;
     CpdMakeObjectPartWork(t); // a weld that several subsets show finds its plates only from one of its uses
     std::vector<tag_t> parts;
@@ -246,7 +252,7 @@ void SetConnectedPartTitles(FEATURE_RECORD& weld, Family family, int minimum, bo
     if (values.empty()) return;
     if (sort) WeldAttrFil_sort_attribute_title(values);
     while (std::ssize(values) < minimum) values.push_back(values.back());
-    WriteConnectedPartTitles(t, values);
+    write_titles(target, title, values);
 }
 
 static OM::Set parts_of_joint(DIEDES_GENERIC_BODY_PARMS& joint) {
@@ -265,13 +271,16 @@ static OM::Set parts_of_joint(DIEDES_GENERIC_BODY_PARMS& joint) {
     return parts;
 }
 void AssignJointConnectedPartAttributes(FEATURE_RECORD& joint) {
+    Utils::AssignJointConnectedPartAttributes(usual_title(), joint);
+}
+void Utils::AssignJointConnectedPartAttributes(const std::string& start, FEATURE_RECORD& joint) {
     const OM::Set parts = parts_of_joint(dynamic_cast<DIEDES_GENERIC_BODY_PARMS&>(*joint.GetParms()));
     const tag_t part = CONTEXT_ask_work_part();
     for (int i = 1; Attr::RemoveUserAttribute(joint.ask_tag(), numbered(i), Attr::Type::string); ++i)
         Attr::RemoveUserAttribute(part, numbered(i), Attr::Type::string);
     int number = 0;
     for (const std::string& value : WELD_read_conn_part_attributes(WELD_ask_pref_conn_part_num_title(), parts.tags())) {
-        const std::string title = numbered(++number);
+        const std::string title = numbered(++number, start);
         for (const tag_t t : {joint.ask_tag(), part}) Attr::SetUserAttribute(t, title, value);
     }
 }

@@ -36,6 +36,19 @@ static bool is_worth_searching(tag_t part, const AssemblySearch& search) {
     const auto presence = Weld_HasWeldObjects(part, most_objects);
     return presence.found && !presence.limit_reached;
 }
+void AppendWeldsInPart(tag_t part, const std::set<int>& categories, const AssemblySearch& search,
+                       std::vector<tag_t>& out) {
+    for (const FEATURE_RECORD* f : GetWeldsInPart(part, categories)) {
+        if (search.features) out.push_back(f->ask_tag());
+        std::vector<tag_t> made = FREC_ask_rm_children(*f);
+        if (const tag_t body = FREC_ask_body_eid(*f)) made.insert(made.begin(), body);
+        for (const tag_t object : made) {
+            const int type = es0017(object);
+            if ((type == 0 && search.points) || (type == 1 && search.curves) || (type == 4 && search.solids))
+                out.push_back(object);
+        }
+    }
+}
 std::vector<tag_t> GetWeldsInAssembly(const AssemblySearch& search) {
     std::vector<tag_t> out;
     for (const tag_t t : occurrences_to_search(search)) {
@@ -44,16 +57,7 @@ std::vector<tag_t> GetWeldsInAssembly(const AssemblySearch& search) {
         const tag_t part = is_occurrence ? OCC_ask_prototype_of_occ(t) : t;
         if (!part || PART_partially_loaded(part)) continue;
         if (!is_worth_searching(part, search)) continue;
-        for (const FEATURE_RECORD* f : GetWeldsInPart(part, {7, 8, 9})) {
-            if (search.features) out.push_back(f->ask_tag());
-            std::vector<tag_t> made = FREC_ask_rm_children(*f);
-            if (const tag_t body = FREC_ask_body_eid(*f)) made.insert(made.begin(), body);
-            for (const tag_t object : made) {
-                const int type = es0017(object);
-                if ((type == 0 && search.points) || (type == 1 && search.curves) || (type == 4 && search.solids))
-                    out.push_back(object);
-            }
-        }
+        AppendWeldsInPart(part, {7, 8, 9}, search, out);
     }
     return out;
 }

@@ -15,6 +15,7 @@ struct AssemblySearch {
     bool features = false, solids = false, curves = false, points = false; // what to give of each weld
 };
 std::vector<tag_t> GetWeldsInAssembly(const AssemblySearch&); // prototypes, part after part
+void AppendWeldsInPart(tag_t part, const std::set<int>& categories, const AssemblySearch&, std::vector<tag_t>&);
 
 // Whether a weld has lost a connected part. A single part has none to lose. `log`: says so on the feature.
 bool HasMissingConnectedParts(tag_t object, bool log, bool refresh_navigator = false);

@@ -68,7 +68,8 @@ bool WeldParms::LosesItsBody(const FEATURE_RECORD& f, const OM::Set& deleting) c
 }
 void WeldParms::TakeAlong(const FEATURE_RECORD& f, OM::Set& deleting) {
     for (const tag_t t : DesignTracker::installed->AskObjectsThatGoWith(f)) deleting.insert(t);
-    for (const Annot::Weld* symbol : Annot::AskSymbolsOf(std::array{f.ask_tag()})) deleting.insert(symbol->ask_tag());
+    for (const auto* annotation : Annot::AskAnnotationsOf(std::array{f.ask_tag()}))
+        deleting.insert(annotation->ask_tag());
 }
 
 // ---- identity -----------------------------------------------------------------------------------------------------

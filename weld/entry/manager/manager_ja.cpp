@@ -29,6 +29,9 @@
 #include "weld/tools/exchange/information_builder.h"
 #include "weld/tools/exchange/joint_builder.h"
 #include "weld/tools/advisor/builder.h"
+#include "weld/tools/annotation/drawing_builder.h"
+#include "weld/tools/annotation/label_builder.h"
+#include "weld/tools/annotation/pmi_builder.h"
 #include "weld/tools/finder/builder.h"
 
 using KYR::WeldJA::CharacteristicsBuilder;
@@ -121,6 +124,12 @@ METHOD_AS(create_datum_pin_builder, CreateDatumPinBuilder, make_for<KYR::WeldJA:
           in("feature", "QVOpen.Features.Feature"), result("builder"))
 METHOD_AS(create_compound_weld_builder, CreateCompoundWeldBuilder, make_for<KYR::WeldJA::CompoundWeldBuilder>,
           in("compoundWeld", "QVOpen.Weld.CompoundWeld"), result("builder"))
+METHOD_AS(create_auto_weld_symbols_builder, CreateAutoWeldSymbolsBuilder, make<KYR::WeldJA::AutoWeldSymbolsBuilder>,
+          result("builder"))
+METHOD_AS(create_weld_label_builder, CreateWeldLabelBuilder,
+          ([](tag_t part, tag_t label) { return KYR::WeldJA::WeldLabelBuilderFactory::Create(&PART_ask(part), label); }),
+          in("annotation", "QVOpen.Annotations.Annotation"), result("builder"))
+METHOD_AS(create_weld_pmi_builder, CreateWeldPmiBuilder, make<KYR::WeldJA::WeldPmiBuilder>, result("builder"))
 METHOD_AS(create_weld_object_builder, CreateWeldObjectBuilder, make<KYR::WeldJA::WeldObjectBuilder>, result("builder"))
 METHOD_AS(create_export_weld_joint_builder, CreateExportWeldJointBuilder, make<KYR::WeldJA::ExportWeldJointBuilder>,
           result("builder"))

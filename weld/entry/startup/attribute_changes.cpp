@@ -75,6 +75,8 @@ static void removed(const FEATURE_RECORD& f, const Attr::Desc& desc) {
 }
 
 void FollowAttributeChanges() {
+    static bool is_following = false;
+    if (std::exchange(is_following, true)) return;
     const auto follow = [](void (*change)(const FEATURE_RECORD&, const Attr::Desc&)) {
         return [change](int, const CALLBACK_data_t& data) {
             const auto& c = *static_cast<const Attr::Change*>(data.record);

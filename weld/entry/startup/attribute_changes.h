@@ -2,5 +2,5 @@
 #pragma once
 
 namespace KYR::Weld {
-void FollowAttributeChanges(); // from now on, in all parts: once, when the module is loaded
+void FollowAttributeChanges(); // from now on, in all parts: a second call changes nothing
 }

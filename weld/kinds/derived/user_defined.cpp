@@ -89,7 +89,8 @@ static void strip(tag_t body) {
     ForgetConnectedParts(body);
     for (const char* title : {Title::weld_type, Title::id, Title::segment_length, Title::weld_volume})
         Attr::RemoveUserAttribute(body, title);
-    for (const Annot::Weld* symbol : Annot::AskSymbolsOf({&body, 1})) UPDATE_log_object_to_delete(symbol->ask_tag());
+    for (const auto* annotation : Annot::AskAnnotationsOf({&body, 1}))
+        UPDATE_log_object_to_delete(annotation->ask_tag());
 }
 int WeldUDWGroupBodyParms::DeleteParms(FEATURE_RECORD& f) {
     if (const tag_t body = FirstBody()) strip(body);

@@ -1,0 +1,21 @@
+// Puts a label on every weld, or on those that are named:  seam run label.js PART.prt TEXT [WELD...] -o PART.prt
+//
+// "[Title]" in the text shows that attribute of the weld and follows it, "[0.1@Title]" with one decimal; "|" starts a
+// new line.
+if (args.length < 1) throw "label.js needs a text, such as '[ID] L=[0.1@Segment Length]'";
+var part = QVOpen.find(""), names = args.slice(1);
+
+var welds = [];
+QVOpen.Features.FeatureCollection(part).GetContents().forEach(function (f) {
+    if (f.GetMembers().length || !f.HasUserAttribute("ID")) return;
+    if (names.length && names.indexOf(f.GetName()) < 0) return;
+    welds = welds.concat(f.HasUserAttribute("Joint_Type") ? f.GetCurves() : [f]); // each segment of a joint is a weld
+});
+
+var labels = QVOpen.Weld.WeldManager(part).CreateWeldLabelBuilder(null);
+labels.GetObjects().Set(welds);
+labels.GetText().SetEditorText(args[0].split("|"));
+labels.Commit();
+labels.GetCommittedObjects().forEach(function (label) { print(label.GetDisplayedText().join(" | ")); });
+labels.Destroy();
+if (!welds.length) print("no weld to label");

@@ -1,0 +1,126 @@
+// Finds the references in a text, and puts values in their place.
+#include "host/annotation/text.h"
+#include "host/annotation/preferences.h"
+#include "host/part/occurrence.h"
+#include <algorithm>
+#include <charconv>
+#include <fmt/format.h>
+
+OM_REGISTER(KYR::Annot::AttributeExpression, 0, 0, "host", 1)
+
+namespace KYR::Annot {
+namespace {
+constexpr std::string_view name_prefix = "attribute";
+constexpr int most_decimals = 15;
+FormulaReader read_formula = nullptr;
+
+template <class T> std::optional<T> number_of(std::string_view text) {
+    T n{};
+    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), n);
+    return error == std::errc{} && end == text.data() + text.size() ? std::optional(n) : std::nullopt;
+}
+
+struct Reference {
+    std::size_t begin, end; // in its line
+    std::string format, name;
+};
+std::vector<Reference> references_in(const std::string& line) {
+    std::vector<Reference> out;
+    for (std::size_t begin = line.find("<X"); begin != line.npos; begin = line.find("<X", begin + 1)) {
+        const std::size_t at = line.find('@', begin), close = line.find('>', begin);
+        if (close == line.npos || at > close) continue;
+        out.push_back({begin, close + 1, line.substr(begin + 2, at - begin - 2), line.substr(at + 1, close - at - 1)});
+        begin = close;
+    }
+    return out;
+}
+const AttributeExpression* attribute_expression(tag_t part, std::string_view name) {
+    if (!name.starts_with(name_prefix)) return nullptr;
+    const auto number = number_of<std::uint32_t>(name.substr(name_prefix.size()));
+    return number ? OM::find_as<AttributeExpression>(OM::of_number(part, *number)) : nullptr;
+}
+std::optional<Attr::Value> value_of(tag_t part, const std::string& name) {
+    if (const AttributeExpression* e = attribute_expression(part, name)) return e->AskValue();
+    if (const auto number = read_formula ? read_formula(part, name) : std::nullopt) return *number;
+    return std::nullopt;
+}
+
+std::optional<int> decimals_of(const std::string& format) {
+    const std::size_t point = format.find('.');
+    const auto decimals = point == format.npos ? std::nullopt : number_of<int>(format.substr(point + 1));
+    return decimals ? std::optional(std::clamp(*decimals, 0, most_decimals)) : std::nullopt;
+}
+bool writes_commas() { return ANN_GBL_preferences().decimalPoint == 2; }
+std::string number_text(double v, std::optional<int> decimals) {
+    std::string text = decimals ? fmt::format("{:.{}f}", v, *decimals) : fmt::format("{:.10g}", v);
+    if (writes_commas()) std::ranges::replace(text, '.', ',');
+    return text;
+}
+std::string text_of(const Attr::Value& value, std::optional<int> decimals) {
+    if (const auto* v = std::get_if<double>(&value)) return number_text(*v, decimals);
+    if (const auto* n = std::get_if<int>(&value)) return number_text(*n, decimals);
+    if (const auto* yes = std::get_if<bool>(&value)) return *yes ? "true" : "false";
+    if (const auto* t = std::get_if<Attr::Time>(&value))
+        return fmt::format("{:04}-{:02}-{:02} {:02}:{:02}:{:02}", t->year, t->month, t->day, t->hour, t->minute,
+                           t->second);
+    const auto* text = std::get_if<std::string>(&value);
+    if (!text) return "(NULL)";
+    std::string digits = *text; // welds write their sizes as texts, which take a format like any number
+    if (writes_commas()) std::ranges::replace(digits, ',', '.');
+    const auto number = decimals ? number_of<double>(digits) : std::nullopt;
+    return number ? number_text(*number, decimals) : *text;
+}
+} // namespace
+
+std::string AttributeExpression::GetLHS() const { return fmt::format("{}{}", name_prefix, OM::ask_number(ask_tag())); }
+std::optional<Attr::Value> AttributeExpression::AskValue() const {
+    const auto a = m_object ? Attr::GetUserAttribute(m_object.tag, m_title) : std::nullopt;
+    if (!a) return std::nullopt;
+    if (const auto* v = std::get_if<double>(&a->value))
+        return Part::Unit::ConvertFromBaseType(ask_part(), a->desc.unit, *v);
+    return a->value;
+}
+
+AttributeExpression* FindAttributeExpression(tag_t object, const std::string& title) {
+    object = DIEDES_UTILS_OCC_ask_prototype_of_tag(object);
+    auto* owner = OM::find_as<ENTITY>(object);
+    if (!owner || !Attr::HasUserAttribute(object, title)) return nullptr;
+    for (OM::Object* o : OM::referencing(object, AttributeExpression::ThisClass()))
+        if (auto* e = static_cast<AttributeExpression*>(o); e->GetTitle() == title) return e;
+    auto* e = OM::create<AttributeExpression>(PART_ask_part_of_object(object));
+    e->SetObject(owner);
+    e->SetTitle(title);
+    return e;
+}
+std::vector<tag_t> AskAttributeExpressions(tag_t part, std::span<const std::string> text) {
+    std::vector<tag_t> out;
+    for (const std::string& line : text)
+        for (const Reference& r : references_in(line))
+            if (const AttributeExpression* e = attribute_expression(part, r.name)) out.push_back(e->ask_tag());
+    return out;
+}
+
+std::string DisplayedText(tag_t part, const std::string& line) {
+    std::string shown;
+    std::size_t done = 0;
+    for (const Reference& r : references_in(line)) {
+        const auto value = value_of(part, r.name);
+        shown += line.substr(done, r.begin - done) + (value ? text_of(*value, decimals_of(r.format)) : "?");
+        done = r.end;
+    }
+    return shown + line.substr(done);
+}
+void SetFormulaReader(FormulaReader reader) { read_formula = reader; }
+} // namespace KYR::Annot
+
+bool ANN_TEXT_preprocess_text(std::span<const std::string> lines) {
+    return std::ranges::all_of(lines, [](const std::string& line) {
+        bool open = false;
+        for (const char c : line) {
+            if (c != '<' && c != '>') continue;
+            if (open == (c == '<')) return false;
+            open = !open;
+        }
+        return !open;
+    });
+}

@@ -1,0 +1,31 @@
+// Texts of annotations. "<X0.2@p12>" in a text shows the value of the expression p12 with two decimals, "<X@p12>" as it
+// is; the value is read each time that the text is shown.
+#pragma once
+#include "host/part/entity.h"
+#include <span>
+
+namespace KYR::Annot {
+// Stands for an attribute of an object, whatever its type. Lengths are in the units of the part.
+class AttributeExpression : public OM::TaggedObject {
+    OM_BEGIN(AttributeExpression, TaggedObject)
+    OM_ATTRIBUTE(1, OM::Ref<ENTITY>, Object, m_object)
+    OM_ATTRIBUTE(2, std::string, Title, m_title)
+    OM_END
+  public:
+    std::string GetLHS() const;                  // its name in texts
+    std::optional<Attr::Value> AskValue() const; // nothing: the object or its attribute is gone
+    bool is_condemned() const override { return true; }
+};
+// Made on the first request, in the part of the object; it goes with the next update unless a text names it. Null when
+// the object has no such attribute.
+AttributeExpression* FindAttributeExpression(tag_t object, const std::string& title);
+std::vector<tag_t> AskAttributeExpressions(tag_t part, std::span<const std::string> text); // that the text names
+
+std::string DisplayedText(tag_t part, const std::string& line); // "?" for what has no value
+
+// Formulas are known on a floor above this one, which says here how they are read.
+using FormulaReader = std::optional<double> (*)(tag_t part, const std::string& name);
+void SetFormulaReader(FormulaReader);
+} // namespace KYR::Annot
+
+bool ANN_TEXT_preprocess_text(std::span<const std::string> lines); // their angle brackets pair up

@@ -1,0 +1,110 @@
+// Puts the content of a weld symbol together from the answers of the welding module.
+#include "host/annotation/weldsym.h"
+#include "host/annotation/iweldannutils.h"
+#include "host/annotation/objects.h"
+#include "host/part/occurrence.h"
+#include <algorithm>
+#include <charconv>
+
+using namespace KYR;
+using Ann::IWeldAnnUtils;
+using Ann::WeldAnnUtils;
+using Annot::Symbol;
+
+static std::string text_of(IWeldAnnUtils& welds, tag_t object, const char* title) {
+    const auto a = welds.ReadAttribute(object, title);
+    const auto* text = a ? std::get_if<std::string>(&a->value) : nullptr;
+    return text ? *text : "";
+}
+static double size_of(IWeldAnnUtils& welds, tag_t object, const char* title) {
+    std::string text = text_of(welds, object, title);
+    std::ranges::replace(text, ',', '.');
+    double size = 0;
+    std::from_chars(text.data(), text.data() + text.size(), size);
+    return size;
+}
+static bool is_spot(int form) { return form >= Ann::first_spot_form && form <= Ann::last_spot_form; }
+
+static Symbol groove_sign(std::string_view type) {
+    if (type.ends_with("FLARED V")) return Symbol::FlareV;
+    if (type.ends_with("FLARED BEVEL")) return Symbol::FlareBevel;
+    if (type.ends_with("-V")) return Symbol::VButt;
+    if (type.ends_with("-BEVEL")) return Symbol::BevelButt;
+    if (type.ends_with("-U")) return Symbol::UButt;
+    return type.ends_with("-J") ? Symbol::JButt : Symbol::SquareButt;
+}
+
+static bool is_bevelled(IWeldAnnUtils& welds, tag_t object, int side) {
+    Ann::EdgePrepData d = welds.AskSymbolEdgePrepData(object, side);
+    welds.AskCurveEdgePrepData(object, side, d);
+    return d.upper.angle != 0 || d.lower.angle != 0;
+}
+// The one that was chosen; else it follows from the plates that are bevelled.
+static Symbol joint_sign(IWeldAnnUtils& welds, tag_t object, bool has_fillets) {
+    if (const auto shape = welds.AskBevelShape(object); shape != Ann::BevelShape::none)
+        return shape == Ann::BevelShape::j ? Symbol::JButt : Symbol::UButt;
+    if (auto* signs = System::GetInterface<Ann::IJointSigns>("libseam"))
+        if (const Symbol chosen = signs->AskArrowSide(object); chosen != Symbol::None) return chosen;
+    const int bevels = is_bevelled(welds, object, 0) + is_bevelled(welds, object, 1);
+    return bevels == 2 ? Symbol::VButt : bevels == 1 ? Symbol::BevelButt : has_fillets ? Symbol::Fillet : Symbol::None;
+}
+
+Annot::SymbolContent Annot::Weld::AskContent() const {
+    IWeldAnnUtils* welds = WeldAnnUtils();
+    if (!welds || !m_anchor) return {};
+    const tag_t object = DIEDES_UTILS_OCC_ask_prototype_of_tag(m_anchor.tag);
+    FEATURE_RECORD* weld = welds->GetFeatureFromBody(object);
+    SymbolContent c{text_of(*welds, object, "Weld_Type")};
+    const int form = welds->GetWeldObjectFormType(object);
+    if (welds->IsWeldJointSplit(weld)) {
+        const bool has_fillets = welds->AskCurveFilletLengths(object, c.filletSizes);
+        c.arrowSide = joint_sign(*welds, object, has_fillets);
+        c.otherSide = welds->AskCurveWeldOtherSide(object);
+        c.finish = welds->AskCurveWeldFinish(object);
+    } else if (welds->IsEdgePrepObject(object)) { // values that are being entered
+        const bool has_fillets = welds->AskSymbolFilletSizes(object, c.filletSizes);
+        c.arrowSide = joint_sign(*welds, object, has_fillets);
+        c.otherSide = Symbol(welds->AskSymbolWeldOtherSide(object));
+        c.finish = FinishMethod(welds->AskSymbolWeldFinish(object));
+    } else if (form == Ann::fillet_form) {
+        c.arrowSide = Symbol::Fillet;
+        const double first = size_of(*welds, object, "First Leg"), second = size_of(*welds, object, "Second Leg");
+        c.filletSizes = {size_of(*welds, object, "Throat Thickness"), first, second > 0 ? second : first};
+    } else if (form == Ann::groove_form) {
+        c.arrowSide = groove_sign(c.weldType);
+    } else if (form == Ann::plug_slot_form || welds->IsWeldPlugSlot(weld)) {
+        c.arrowSide = Symbol::PlugSlot;
+    } else if (welds->IsSurfaceWeld(weld)) {
+        c.arrowSide = Symbol::Surfacing;
+    } else if (is_spot(form)) {
+        c.arrowSide = Symbol::Spot;
+    }
+    return c;
+}
+
+bool WELD_SYM_is_user_defined_entity(tag_t t) { return WeldAnnUtils() && WeldAnnUtils()->AskUserDefinedWeldOfBody(t); }
+bool WELD_SYM_is_joint_entity(tag_t t) {
+    IWeldAnnUtils* welds = WeldAnnUtils();
+    return welds && (welds->GetWeldObjectFormType(t) == Ann::joint_form ||
+                     welds->IsWeldJointSplit(welds->GetFeatureFromBody(t)));
+}
+bool WELD_SYM_is_spot_entity(tag_t t) { return WeldAnnUtils() && is_spot(WeldAnnUtils()->GetWeldObjectFormType(t)); }
+bool WELD_SYM_is_surface_weld_entity(tag_t t) {
+    IWeldAnnUtils* welds = WeldAnnUtils();
+    return welds && welds->IsSurfaceWeld(welds->GetFeatureFromBody(t));
+}
+bool WELD_SYM_is_pointmarkpoint_entity(tag_t t) {
+    IWeldAnnUtils* welds = WeldAnnUtils();
+    return welds && welds->IsPointMarkPoint(welds->GetFeatureFromBody(t));
+}
+bool WELD_SYM_is_compound_weld_entity(tag_t t) {
+    return WeldAnnUtils() && WeldAnnUtils()->FindOwningCompoundWeldAndSideInfo(t).owner;
+}
+bool WELD_SYM_is_compound_weld_fset(tag_t t) {
+    return WeldAnnUtils() && (WeldAnnUtils()->IsCompoundWeldFeature(t) || WELD_SYM_is_compound_weld_entity(t));
+}
+Annot::Sides WELD_SYM_ask_compound_weld_entites_with_sides(tag_t t) {
+    if (!WeldAnnUtils()) return {};
+    Ann::CompoundSides found = WeldAnnUtils()->FindOwningCompoundWeldAndSideInfo(t);
+    return {std::move(found.side1), std::move(found.side2)};
+}

@@ -1,0 +1,29 @@
+// What a weld symbol shows, and what kind of weld an object belongs to. All of it is asked of the welding module;
+// without that the answers are empty.
+#pragma once
+#include "host/annotation/weld_symbols.h"
+#include "host/system/tag.h"
+#include <array>
+#include <string>
+#include <vector>
+
+namespace KYR::Annot {
+struct SymbolContent {
+    std::string weldType;
+    Symbol arrowSide{}, otherSide{};
+    FinishMethod finish{};
+    std::array<double, 6> filletSizes{}; // throat and both legs; then the same of the opposite side
+};
+struct Sides {
+    std::vector<tag_t> side1, side2;
+};
+} // namespace KYR::Annot
+
+bool WELD_SYM_is_user_defined_entity(tag_t);
+bool WELD_SYM_is_joint_entity(tag_t);
+bool WELD_SYM_is_spot_entity(tag_t);
+bool WELD_SYM_is_surface_weld_entity(tag_t);
+bool WELD_SYM_is_pointmarkpoint_entity(tag_t);
+bool WELD_SYM_is_compound_weld_entity(tag_t); // its weld is in a compound weld
+bool WELD_SYM_is_compound_weld_fset(tag_t);
+KYR::Annot::Sides WELD_SYM_ask_compound_weld_entites_with_sides(tag_t);

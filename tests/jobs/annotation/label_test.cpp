@@ -1,0 +1,105 @@
+// Labels on welds, from a script to the part file.
+#include "tests/jobs/annotation/annotated.h"
+
+using Labels = Annotated;
+
+TEST_F(Labels, FollowTheAttributesOfTheirWeld) {
+    part("tee", tee_plates(100));
+    step("short", tee_plates(60));
+    script("fillet.js", "tee.prt O2/F.6 O3/F.4 5 -o tee.prt");
+    EXPECT_EQ(script("label.js", "tee.prt '[ID] L=[0.1@Segment Length][gone] a] [b' -o tee.prt"),
+              "SPW1 L=100.0 a] [b\n");
+    EXPECT_HOLDS(listing("tee.prt"), "\"SPW1 L=100.0 a] [b\"");
+    EXPECT_EQ(job("tee.prt", R"(
+        var label = annotations.GetContents()[0], body = named("SPW1").GetBodies()[0];
+        print(label.GetName(), "/", label.GetGroup().GetName(), leader(label).Object.GetBody() === body,
+              label.GetAssociatedObjects()[0] === body, label.GetAssociatedObjects().length - body.GetFaces().length);
+        session.SetUndoMark(true, "shorter");
+        QVOpen.PlateCollection(part).Replace("short.step");
+        QVOpen.Update.Run();
+        print(shown(label));
+        session.UndoToMark("shorter");
+        print(shown(label));
+        session.SetUndoMark(true, "delete");
+        remove(named("SPW1"));
+        print(all());
+        session.UndoToMark("delete");
+        print(shown(label));
+    )"),
+              "Weld Label / Weld Labels true true 1\nSPW1 L=60.0 a] [b\nSPW1 L=100.0 a] [b\n0\nSPW1 L=100.0 a] [b\n");
+}
+
+TEST_F(Labels, ShowLengthsInTheUnitsOfTheirPart) {
+    weld_the_tee("--inch", "0.2");
+    EXPECT_EQ(script("label.js", "tee.prt '[0.3@Segment Length]'"), "3.937\n");
+}
+
+TEST_F(Labels, ReplaceWhatStandsInBrackets) {
+    weld_the_tee();
+    EXPECT_EQ(job("tee.prt", R"(
+        var weld = named("SPW1");
+        weld.SetUserAttribute("Inspector", "[ID]");
+        weld.SetRealUserAttribute("Current", 120.456);
+        ["[Inspector]", "[Current] [0.0@Current] [0.2@ID]", "[]x[", "a < b", "[<@ID>]", "<X@nothing>"].forEach(function (text) {
+            print(shown(labels([weld], text)[0]));
+        });
+        weld.DeleteUserAttribute("Inspector");
+        print(shown(annotations.GetContents()[0]));
+    )"),
+              "[ID]\n120.456 120 SPW1\nx[\n\n\n?\n?\n");
+}
+
+TEST_F(Labels, KeepTheirPlaneAndStyleAndCanBeEdited) {
+    weld_the_tee();
+    EXPECT_EQ(
+        job("tee.prt", R"(
+        var weld = named("SPW1"), own = csys(Y, at(-0.6, 0, 0.8));
+        ["XYPlane", "XZPlane", "YZPlane", "ModelView", "UserDefined", "LastUserDefined"].forEach(function (type) {
+            var label = labels([weld], "a", function (b) {
+                b.SetPlanetype(Planes[type]);
+                if (type == "UserDefined") b.SetUsercsys(own);
+            })[0];
+            print(label.GetPlane().Method, normal(label));
+        });
+        var b = manager.CreateWeldLabelBuilder(null);
+        b.GetObjects().Set([weld]);
+        b.SetPlanetype(Planes.UserDefined);
+        print(code(function () { b.Commit(); }), all());
+        b.Destroy();
+
+        var label = labels([weld], "[ID]", function (b) { b.GetStyle().SetTextheight(7); b.GetStyle().SetColor(36); })[0];
+        b = manager.CreateWeldLabelBuilder(label);
+        b.SetIncludeleader(false);
+        b.GetOrigin().SetOriginpoint(at(1, 2, 3));
+        print(finish(b)[0] === label, shown(label), label.GetLeaders().length, xyz(label.GetOrigin()), label.GetTextheight(),
+              label.GetTextcolor(), all());
+        b = manager.CreateWeldLabelBuilder(label);
+        print(b.GetIncludeleader());
+        b.Destroy();
+    )"),
+        "0 0 0 1\n1 0 -1 0\n2 1 0 0\n3 0 0 1\n4 0.8 0 0.6\n4 0.8 0 0.6\n670156 6\ntrue SPW1 0 1 2 3 7 36 7\nfalse\n");
+}
+
+TEST_F(Labels, OfAWeldInATurnedComponentLieInItsPart) {
+    weld_the_tee();
+    write("frame.js", R"(
+        var p = QVOpen.PartCollection.Create("frame.prt", QVOpen.Part.Units.Millimeters);
+        QVOpen.Assemblies.ComponentAssembly(p).AddComponent("tee.prt", "tee", {X: 0, Y: 0, Z: 100}, {X: 0, Y: 1, Z: 0}, {X: -1, Y: 0, Z: 0});
+        p.Save();)");
+    seam("run frame.js");
+    write("job.js",
+          std::string(R"(var part = QVOpen.find(""); function round(n) { return Math.round(n * 1e4) / 1e4 + 0; }
+        function xyz(p) { return [p.X, p.Y, p.Z].map(round).join(" "); })") +
+              tools + steps + R"(
+        var body = part.GetComponents()[0].GetBodies()[2], own = csys(Y, Z);
+        try { labels([body], "x", function (b) { b.SetPlanetype(Planes.UserDefined); }); } catch (e) { print(e.code); }
+        var label = labels([body], "[ID]", function (b) { b.SetPlanetype(Planes.UserDefined); b.SetUsercsys(own); })[0];
+        print(shown(label), normal(label), all(), QVOpen.find("") === part);
+
+        var symbol = draw([body], threeViews()), end = leader(symbol);
+        print(end.View.GetName(), round(end.Point.X), round(end.Point.Z), end.Object.GetBody() === body, all());
+    )");
+    const Outcome o = seam("run job.js frame.prt -o frame.prt");
+    EXPECT_EQ(o.out, "670156\nSPW1 0 -1 0 0 true\nY -46.5 112.5 true 1\n") << o.err;
+    EXPECT_HOLDS(listing("frame.prt"), "sign Fillet  leg 5  leg 5");
+}

@@ -1,0 +1,124 @@
+// Symbols of welds on drawings, and PMI symbols of joints in the model.
+#include "tests/jobs/annotation/annotated.h"
+
+using Symbols = Annotated;
+
+TEST_F(Symbols, GoIntoTheViewThatShowsTheSectionOfAFillet) {
+    weld_the_tee();
+    EXPECT_EQ(job("tee.prt", R"(
+        var weld = named("SPW1"), s = sheet(), place = at(200, 100, 0);
+        var front = s.CreateView("Front", alongY, 1, place), right = s.CreateView("Right", alongX, 1, place);
+        function tell(symbol) {
+            var end = leader(symbol);
+            print(end.View.GetName(), round(end.Point.Y), round(end.Point.Z), xyz(symbol.GetOrigin()), all());
+        }
+        print(draw([weld], []), draw([part.GetBodies()[0]], [front]), all());
+        tell(draw([weld], [front, right]));
+        tell(draw(weld.GetBodies()[0].GetFaces(), [right, front]));
+        var oblique = s.CreateView("Oblique", axes(at(-0.8, 0.6, 0), Z, at(0.6, 0.8, 0)), 1, place);
+        tell(draw([weld], [right, oblique]));
+        print(leader(draw([weld], [front, s.CreateView("SH1", alongX, 1, O)])).View.GetName(), all());
+
+        tell(draw([weld], [sheet(1).CreateView("Inches", alongX, 1, place)]));
+        tell(draw([weld], [sheet(2, 2).CreateView("Halved", alongX, 2, place)]));
+        var broken = s.CreateView("Broken", alongX, 1, O);
+        broken.AddBrokenMember("Left", O, at(20, 60, 0), O);
+        broken.AddBrokenMember("Middle", at(40, 0, 0), at(60, 60, 0), at(-20, 0, 0));
+        tell(draw([weld], [broken]));
+
+        session.SetUndoMark(true, "delete");
+        remove(weld);
+        print(all());
+        session.UndoToMark("delete");
+        print(all());
+    )"),
+              "undefined undefined 0\n"
+              "Right 46.5 12.5 271.5 152.5 0 1\nRight 46.5 12.5 271.5 152.5 0 1\nRight 46.5 12.5 271.5 152.5 0 1\n"
+              "Front 2\n"
+              "Inches 46.5 12.5 247.4843 114.0748 0 3\nHalved 46.5 12.5 159 82.5 0 4\nMiddle 46.5 12.5 51.5 52.5 0 5\n"
+              "0\n5\n");
+}
+
+TEST_F(Symbols, TheExampleScriptReplacesItsOwn) {
+    weld_the_tee();
+    for (int i = 0; i < 2; ++i)
+        EXPECT_EQ(script("symbols.js", "tee.prt -o tee.prt"), "SPW1  Fillet T-Joint  in Right\n");
+    EXPECT_HOLDS(listing("tee.prt"), "view Right  origin 271.5 152.5 0  plane XY");
+}
+
+TEST_F(Symbols, OfAJointEndInTheMiddleOfItsCurveAndFollowItsValues) {
+    const auto ring = without(bar({0, 0, 10}, {0, 0, 1}, {0, -1, 0}, 200, 50),
+                              {bar({0, 0, 0}, {0, 0, 1}, {0, -1, 0}, 190, 70), block(-300, -300, 300, 600, 0, 70),
+                               block(-300, -300, 600, 300, 0, 70)});
+    part("bow", {block(-50, -50, 300, 300, 0, 10), ring});
+    EXPECT_EQ(job("bow.prt", R"(
+        var J = QVOpen.Weld.WeldJointBuilder, Signs = QVOpen.Annotations.Symbol, Pmi = QVOpen.Weld.WeldPmiBuilder;
+        largest(part.GetBodies()[1]).SetUserAttribute("MOLD_FACE", "YES");
+        var b = manager.CreateJointBuilder(null);
+        b.GetShipcomponent().Set(part.GetBodies());
+        b.ShowJoints();
+        var joint = finish(b)[0], curve = joint.GetCurves()[0], own = csys(Y, Z);
+        var symbol = pmi([curve, part.GetBodies()[0]], function (b) {
+            b.SetSpacefactor(2);
+            b.SetPlanetype(Pmi.OrientationPlaneType.UserDefined);
+            b.SetUsercoordinatesystem(own);
+        })[0];
+        print(xyz(leader(symbol).Point), xyz(symbol.GetOrigin()), symbol.GetSpacefactor(), normal(symbol), all());
+
+        [5, 7].forEach(function (throat) {
+            var exit = manager.CreateJointExitBuilderCurve(curve);
+            exit.SetFilletLengths({ThroatThickness: throat, LegLength1: 0, LegLength2: 0});
+            if (throat == 7) {
+                exit.SetSymboltype(Signs.BevelButt);
+                exit.SetOthersidesymbol(Signs.Fillet);
+                exit.SetFinishmethod(QVOpen.Annotations.FinishMethod.Grinding);
+            }
+            finish(exit);
+            var c = symbol.GetContent();
+            print(c.ArrowSide, c.OtherSide, c.Finish, c.ThroatThickness);
+        });
+        print(leader(draw([curve], threeViews())).View.GetName(), leader(labels([curve], "[ID]")[0]).Object === curve);
+    )"),
+              "141.4214 141.4214 10 141.4214 141.4214 10 2 1 0 0 1\n13 0 0 5\n6 13 2 7\nY true\n");
+    EXPECT_HOLDS(listing("out.prt"), "sign BevelButt  other side Fillet  finish Grinding  throat 7");
+
+    std::filesystem::rename(dir / "out.prt", dir / "bow.prt");
+    EXPECT_EQ(job("bow.prt", R"(
+        var joint = annotations.GetContents()[0].GetWeld(), Pmi = QVOpen.Weld.WeldPmiBuilder;
+        var b = manager.CreateJointBuilder(joint);
+        b.SetSplitoption(QVOpen.Weld.WeldJointBuilder.SplitTypes.Skip);
+        b.SetSpacinglength(70);
+        b.SetSplitlength(50);
+        b.Split();
+        finish(b);
+        function last(b) { b.SetPlanetype(Pmi.OrientationPlaneType.LastUserDefined); }
+        function inModel() { return annotations.GetContents().filter(function (a) { return a.GetIspmi(); }).length; }
+        print(joint.GetCurves().length, pmi(joint.GetCurves(), last).map(normal), inModel());
+        session.SetUndoMark(true, "again");
+        print(pmi(joint.GetCurves().slice(1)).map(normal), inModel());
+        session.UndoToMark("again");
+        session.Redo();
+        print(inModel());
+    )"),
+              "3 1 0 0 1\n0 0 1 1\n1\n");
+}
+
+TEST_F(Symbols, CanBeMadeAndEditedThroughTheHostsBuilders) {
+    weld_the_tee();
+    EXPECT_EQ(job("tee.prt", R"(
+        var welds = QVOpen.Annotations.WeldCollection(part), body = named("SPW1").GetBodies()[0];
+        print(finish(welds.CreateLineWeldBuilder(null)).length);
+        var b = welds.CreatePmiLineWeldBuilder(null), end = annotations.CreateLeaderData();
+        b.GetWeldobject().SetValue(body);
+        b.GetAssociatedobjects().GetObjects().Add(body);
+        end.GetLeader().Pick(body.GetFaces()[0], null, at(1, 2, 3));
+        b.GetLeader().GetLeaders().Append(end);
+        var symbol = finish(b)[0];
+        b = welds.CreatePmiLineWeldBuilder(symbol);
+        b.GetOrigin().GetPlane().SetPlanemethod(QVOpen.Annotations.PlaneBuilder.PlaneMethodType.YzPlane);
+        finish(b);
+        print(all(), symbol.GetWeld().GetName(), xyz(leader(symbol).Point), normal(symbol), symbol.GetContent().LegLength1,
+              code(function () { manager.CreateWeldLabelBuilder(symbol); }));
+    )"),
+              "0\n1 SPW1 1 2 3 1 0 0 5 670156\n");
+}

@@ -1,0 +1,188 @@
+// Makes a label for each picked weld in the weld's own part, and collects the labels in groups.
+#include "weld/tools/annotation/label_builder.h"
+#include "host/annotation/preferences.h"
+#include "host/annotation/text.h"
+#include "host/feature/links.h"
+#include "host/part/body.h"
+#include "host/part/group.h"
+#include "weld/base/feature/in_part.h"
+#include "weld/base/feature/lookup.h"
+#include "weld/base/preferences/defaults.h"
+#include "weld/tools/annotation/places.h"
+#include <map>
+
+OM_REGISTER(KYR::WeldJA::WeldLabelBuilder, (1u << 31) + 9, KYR::OM::builder, "KYR::WeldJA::WeldLabelBuilder", 0)
+
+namespace KYR::WeldJA {
+using Weld::Family;
+using Weld::LeaderPlace;
+
+// ---- the text -----------------------------------------------------------------------------------------------------
+
+// What stands for "0.2@Title" or "Title". Points and bodies don't repeat all that is written on their weld.
+static std::string reference_to(const std::string& bracketed, const LeaderPlace& place) {
+    const std::size_t at = bracketed.find('@');
+    const std::string format = at == bracketed.npos ? "" : bracketed.substr(0, at);
+    const std::string title = at == bracketed.npos ? bracketed : bracketed.substr(at + 1);
+    std::array sources{place.shown, OM_ask_object_tag(place.weld)};
+    const auto value_on = [&](tag_t t) { return Attr::GetUserAttribute(t, title).value_or(Attr::Attr{}).value; };
+    // A weld may get another body, so what its body only repeats is read from the weld itself.
+    if (OM::find_as<BREF>(place.shown) && value_on(sources[0]) == value_on(sources[1]))
+        std::swap(sources[0], sources[1]);
+    for (const tag_t source : sources) {
+        const auto attribute = source ? Attr::GetUserAttribute(source, title) : std::nullopt;
+        if (!attribute) continue;
+        if (attribute->desc.type == Attr::Type::null) return "(NULL)";
+        const std::string text = "<X" + format + '@' + Annot::FindAttributeExpression(source, title)->GetLHS() + '>';
+        return ANN_TEXT_preprocess_text({&text, 1}) ? text : "";
+    }
+    return {};
+}
+static std::string with_references(std::string line, const LeaderPlace& place) {
+    for (std::size_t open = line.find('['); open != line.npos;) {
+        const std::size_t close = line.find(']', open);
+        if (close == line.npos) break;
+        const std::string reference = reference_to(line.substr(open + 1, close - open - 1), place);
+        line.replace(open, close + 1 - open, reference);
+        open = line.find('[', open + reference.size());
+    }
+    return line;
+}
+std::vector<std::string> WeldLabelBuilder::GetLabelTextLines(const LeaderPlace& place) const {
+    std::vector<std::string> lines = m_text->GetEditorText();
+    if (!ANN_TEXT_preprocess_text(lines)) return {};
+    for (std::string& line : lines) line = with_references(line, place);
+    return lines;
+}
+
+// ---- names and groups ---------------------------------------------------------------------------------------------
+
+static Family family_of(FEATURE_RECORD& weld) {
+    const int category = weld.GetParms()->ask_category();
+    return category == 8 ? Family::datum : category == 9 ? Family::measurement : Family::weld;
+}
+static const char* group_name(Family family) {
+    return family == Family::datum         ? "Datum Labels"
+           : family == Family::measurement ? "Measurement Labels"
+                                           : "Weld Labels";
+}
+
+namespace {
+class LabelGroups { // each group is looked for and written once, however many labels join it
+  public:
+    void Add(tag_t label, const LeaderPlace& place) {
+        std::string group;
+        if (place.shown) {
+            OM::UserObjectName::Set(label, AskLabelUserName(family_of(*place.weld)));
+            group = group_name(family_of(*place.weld));
+        }
+        m_labels[{PART_ask_part_of_object(label), group}].push_back(label);
+    }
+    void Join() const {
+        for (const auto& [key, labels] : m_labels) {
+            const auto& [part, name] = key;
+            tag_t group = GROUP_find(part, name);
+            if (!group) GROUP_set_unique_membership(group = ES_create_group(part, name), true);
+            for (const tag_t label : labels)
+                if (const tag_t old = GROUP_ask_owning_group(label); old && old != group)
+                    GROUP_remove_member(old, label);
+            GROUP_add_members(group, labels);
+        }
+    }
+
+  private:
+    std::map<std::pair<tag_t, std::string>, tag_list> m_labels;
+};
+} // namespace
+
+// ---- the builder --------------------------------------------------------------------------------------------------
+
+static tag_t weld_of_label(const Annot::AnnotationData& label) {
+    const tag_t first = label.associated.empty() ? 0 : label.associated[0];
+    const FEATURE_RECORD* f = Weld::WeldOf(first);
+    if (!parms_of<Weld::WeldParms>(f)) return OM::find(label.weld) ? label.weld : first;
+    const int kind = parms_of<Weld::WeldParms>(f)->Kind();
+    return kind == Weld::Kind::joint || kind == Weld::Kind::surface ? first : f->ask_tag();
+}
+
+void WeldLabelBuilder::InitCreate(PART_part* part, tag_t label) {
+    const auto d = init_object(part ? &part->as_cm_part() : nullptr, label, Annot::LabelObject::ThisClass());
+    SetObjects(NewSelectionList());
+    if (label) {
+        SetIncludeLeader(!d.leaders.empty());
+        m_objects->Add(weld_of_label(d));
+    }
+    SetText(OM::Factory<Annot::TextWithEditControlsBuilder>::Create(ask_part(), d));
+    SetOrigin(OM::Factory<Annot::OriginBuilder>::Create(ask_part(), d));
+    SetLeader(OM::Factory<Annot::LeaderBuilder>::Create(ask_part(), d));
+    SetStyle(OM::Factory<Annot::StyleBuilder>::Create(ask_part(), d));
+}
+
+tag_list WeldLabelBuilder::GetCommittedObjects() {
+    tag_list labels;
+    for (const auto& label : m_committedObjects)
+        if (label) labels.push_back(label.tag);
+    return labels;
+}
+
+void WeldLabelBuilder::FillData(Annot::AnnotationData& d, tag_t part) const {
+    d.origin = m_origin->GetOriginPoint();
+    d.plane = m_origin->GetPlane()->AskPlane(part);
+    d.leaders = m_leader->AskLeaders();
+}
+
+Annot::Plane WeldLabelBuilder::AskPlaneOfNewLabel(tag_t part) const {
+    const Annot::PlaneBuilder& own = *m_origin->GetPlane();
+    const bool is_given = own.GetPlaneMethod() == Annot::PlaneMethod::CoordinateSystem && own.GetCsysTag();
+    if (is_given && m_planeType == PlaneType::LastUserDefined) return own.AskPlane(part);
+    return ChoosePlane(m_planeType, GetUserCsys(), part);
+}
+tag_t WeldLabelBuilder::CreateLabel(const LeaderPlace& place, tag_t part) const {
+    return Annot::CreateLabel(
+        part, {.origin = place.point, .plane = AskPlaneOfNewLabel(part), .context = Annot::Context::weld});
+}
+
+void WeldLabelBuilder::EditLabel(Annot::AnnotationObject& label, const LeaderPlace& place) const {
+    if (place.weld && place.weld->ask_part() != label.ask_part())
+        ERROR_raise(Fault::wrong_argument, "A label cannot be moved to a weld of another part");
+    Annot::AnnotationData d = label.Ask();
+    d.weld = OM_ask_object_tag(place.weld);
+    d.text = GetLabelTextLines(place);
+    d.style = m_style->AskStyle(label.ask_part());
+    if (!m_includeLeader) {
+        d.leaders.clear();
+    } else {
+        if (d.leaders.empty()) d.leaders.push_back({.arrowhead = ANN_GBL_preferences().arrowheadType});
+        d.leaders[0].object = place.end;
+        d.leaders[0].point = place.point;
+    }
+    d.associated = OM::find_as<BREF>(place.shown) ? ES_solid_ask_faces(place.shown) : tag_list{};
+    if (place.shown) d.associated.insert(d.associated.begin(), place.shown);
+    label.Edit(d);
+}
+
+tag_t WeldLabelBuilder::commit() {
+    Annot::AnnotationObject* edited = AskEdited();
+    if (edited) EditObjectProtected(*edited);
+    auto committed = m_committedObjects;
+    LabelGroups groups;
+    OM::Set surface_welds;
+    for (const tag_t picked : m_objects->AskObjects()) {
+        const OM::Object* object = OM::find(DIEDES_UTILS_OCC_ask_prototype_of_tag(picked));
+        if (!object) continue;
+        const FEATURE_RECORD* f = Weld::WeldOf(picked);
+        if (parms_of<EXTRACT_point_parms>(f)) continue;
+        if (Weld::KindOf(picked) == Weld::Kind::surface && !surface_welds.insert(f->ask_tag())) continue;
+
+        const Weld::InPartOf working(*object);
+        const LeaderPlace place = Weld::AskLabelPlace(picked);
+        auto* label = edited ? edited : OM::find_as<Annot::AnnotationObject>(CreateLabel(place, object->ask_part()));
+        EditLabel(*label, place);
+        groups.Add(label->ask_tag(), place);
+        committed.emplace_back(label);
+    }
+    groups.Join();
+    set(m_committedObjects, std::move(committed));
+    return 0;
+}
+} // namespace KYR::WeldJA

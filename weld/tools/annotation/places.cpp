@@ -1,0 +1,174 @@
+// Finds the object and the point for a leader, by what a weld consists of: a point, curves, or a body.
+#include "weld/tools/annotation/places.h"
+#include "host/annotation/weldsym.h"
+#include "host/geometry/curve.h"
+#include "host/geometry/faces.h"
+#include "host/kernel/topology.h"
+#include "host/part/body.h"
+#include "weld/base/feature/discrete.h"
+#include "weld/base/feature/feature_set.h"
+#include "weld/base/feature/in_part.h"
+#include "weld/base/feature/lookup.h"
+#include "weld/base/geometry/display_info.h"
+#include "weld/kinds/derived/compound.h"
+#include "weld/kinds/fillet/feature.h"
+#include "weld/kinds/groove/feature.h"
+#include "weld/kinds/joint/joint_split.h"
+#include "weld/kinds/mark/queries.h"
+#include "weld/kinds/plugslot/feature.h"
+#include "weld/kinds/point/chains.h"
+
+namespace KYR::Weld {
+constexpr int put_aside_layer = 257; // where a point mark keeps its point while its solid is shown
+
+static int weld_kind(const FEATURE_RECORD* f) {
+    const auto* weld = parms_of<WeldParms>(f);
+    return weld ? weld->Kind() : Kind::none;
+}
+static bool is_set(const FEATURE_RECORD* f) { return f && FSET_frec_is_a_group(f); }
+static bool is_curve(tag_t t) { return OM::find_as<CURVE>(t); }
+static tag_t first_of(const tag_list& objects) { return objects.empty() ? 0 : objects[0]; }
+static tag_t first_object(const FEATURE_RECORD& f) { // its body, or the first of its curves
+    const auto* weld = parms_of<WeldParms>(&f);
+    if (!weld) return 0;
+    const tag_t own = first_of(weld->AskBodyIds());
+    return own ? own : first_of(AskWeldObjectsOfFeature(&f));
+}
+// A set and the master of marks show nothing themselves: their first weld stands for them.
+static FEATURE_RECORD* first_weld(FEATURE_RECORD* f) {
+    if (!parms_of<WeldParms>(f)) return f;
+    if (is_set(f)) {
+        for (FEATURE_RECORD* member : FSET_GetAllMembersOfFeatureSet(*f))
+            if (!is_set(member) && parms_of<WeldParms>(member) && WELD_IsAWeldFeature(member)) return member;
+    } else if (Utils::AskJointmarkFrec(f) == f) {
+        for (OM::Object* o : OM::referencing(f->ask_tag(), FEATURE_RECORD::ThisClass())) {
+            auto* element = static_cast<FEATURE_RECORD*>(o);
+            if (const auto* weld = parms_of<WeldParms>(element); weld && weld->AskMaster() == f) return element;
+        }
+    }
+    return f;
+}
+
+// ---- points, curves and bodies ------------------------------------------------------------------------------------
+
+static LeaderPlace at_point(FEATURE_RECORD& f, const DiscreteWeld& discrete) {
+    const WeldParms& weld = *parms_of<WeldParms>(&f);
+    const tag_t point = weld.AskPoint(), body = FREC_ask_body_eid(f);
+    if (!OM::find(point)) return {&f};
+    LeaderPlace place{&f, point, point, ES_ask_coordinates_of_point(point)};
+    if (!discrete.IsSpot())
+        place.shown = f.GetParms()->AskOwningBody(); // the curve of its symbol
+    else if (body && (!discrete.StandsForItself() || ES_ask_entity_layer(point) == put_aside_layer))
+        place.shown = body;
+    if (const tag_t csys = weld.AskCoordinateSystem()) place.direction = ES_ask_matrix_values_of_entity(csys).z;
+    return place;
+}
+
+LeaderPlace AskMiddleOfCurve(FEATURE_RECORD* f, tag_t curve) {
+    const CurveEvaluator course(curve);
+    const double half = course.parameter_at(course.length() / 2);
+    return {f, curve, curve, course.at(half).point, course.tangent(half)};
+}
+
+static LeaderPlace on_face(FEATURE_RECORD& f, tag_t body, tag_t face) {
+    const PointNormal middle = PX_face_ask_normal_at_midpoint(face);
+    return {&f, body, face, middle.point, middle.normal};
+}
+static LeaderPlace on_first_face(FEATURE_RECORD& f, tag_t body) {
+    const tag_t face = first_of(ES_solid_ask_faces(body));
+    return face ? on_face(f, body, face) : LeaderPlace{&f, body};
+}
+// A leader that ends on an edge does not tell which body it means.
+static LeaderPlace on_roomy_face(FEATURE_RECORD& f, tag_t body) {
+    LeaderPlace place{&f, body};
+    for (const tag_t face : ES_solid_ask_faces(body)) {
+        place = on_face(f, body, face);
+        tag_list edges;
+        for (const BV_ENTITY_t e : BV_FACE_ask_edges(ES_solid_ask_brevel_tag(face))) edges.push_back(pxlook(e));
+        if (WELDPT_check_point_on_objects(place.point, 2 * TOLER_ask_distance_tol(), edges) < 0) break;
+    }
+    return place;
+}
+// On the border of the weld's face, seen from its end: the view that shows its section.
+static LeaderPlace on_border(FEATURE_RECORD& f, tag_t body, const Point3& near) {
+    const FILLWELD_symbol_place found = FILLWELD_ask_symbol_edge_of_body(body, near);
+    if (!found.edge) return on_first_face(f, body);
+    return {&f, body, found.edge, found.point, length(found.normal1) > 0 ? found.normal1 : found.normal2};
+}
+
+// ---- labels -------------------------------------------------------------------------------------------------------
+
+LeaderPlace AskLabelPlace(tag_t object) {
+    object = DIEDES_UTILS_OCC_ask_prototype_of_tag(object);
+    FEATURE_RECORD* f = first_weld(WeldOf(object));
+    if (!parms_of<WeldParms>(f)) return {};
+    const InPartOf working(*f);
+    if (const auto* discrete = parms_of<DiscreteWeld>(f)) return at_point(*f, *discrete);
+    const tag_t shown = weld_kind(f) == Kind::joint && is_curve(object) ? object : first_object(*f);
+    if (is_curve(shown)) return AskMiddleOfCurve(f, shown);
+    return OM::find_as<BREF>(shown) ? on_roomy_face(*f, shown) : LeaderPlace{f};
+}
+
+// ---- symbols ------------------------------------------------------------------------------------------------------
+
+tag_t AskSymbolCurve(tag_t object) {
+    object = DIEDES_UTILS_OCC_ask_prototype_of_tag(object);
+    const FEATURE_RECORD* f = WeldOf(object);
+    if (const auto* joint = parms_of<JointSplit>(f))
+        return joint->GetSplitRule().type == Joints::SplitType::Skip ? first_object(*f) : object;
+    return weld_kind(f) == Kind::surface ? first_object(*f) : 0;
+}
+
+tag_t AskSymbolWeld(tag_t object) {
+    object = DIEDES_UTILS_OCC_ask_prototype_of_tag(object);
+    FEATURE_RECORD* f = WeldOf(object);
+    if (!f) return 0;
+    // All welds of a compound weld share the symbol of the first.
+    Annot::Sides sides = WELD_SYM_ask_compound_weld_entites_with_sides(first_weld(f)->ask_tag());
+    if (const auto* compound = parms_of<CompoundWeld>(f)) sides = {compound->GetSides()[0], compound->GetSides()[1]};
+    if (FEATURE_RECORD* first = WeldOf(first_of(sides.side1.empty() ? sides.side2 : sides.side1))) f = first;
+    if (is_set(f)) return f->ask_tag();
+
+    const int kind = weld_kind(f);
+    if (kind == Kind::joint) return AskSymbolCurve(object);
+    if (FEATURE_RECORD* master = Utils::AskJointmarkFrec(f)) return master->ask_tag();
+    if (kind == Kind::plug_slot || kind == Kind::surface || kind == Kind::transform || IsJointmarkElement(f))
+        return f->ask_tag();
+    const FEATURE_RECORD* set = SetOf(*f);
+    return set ? set->ask_tag() : f->ask_tag();
+}
+
+std::optional<LeaderPlace> AskDrawingPlace(tag_t weld) {
+    FEATURE_RECORD* f = first_weld(WeldOf(weld));
+    if (!parms_of<WeldParms>(f) || is_set(f)) return std::nullopt;
+    const InPartOf working(*f);
+    const int kind = weld_kind(f);
+    if (const auto* discrete = parms_of<DiscreteWeld>(f)) {
+        if (!discrete->IsSpot() || AskFamily(kind) != Family::weld) return std::nullopt;
+        LeaderPlace place = at_point(*f, *discrete);
+        return place.shown ? std::optional(place) : std::nullopt;
+    }
+    const tag_t shown = is_curve(weld) ? weld : first_object(*f);
+    if (!shown) return std::nullopt;
+    switch (kind) {
+    case Kind::joint:
+    case Kind::surface:
+        return AskMiddleOfCurve(f, shown);
+    case Kind::fillet:
+        return on_border(*f, shown, ReadFillet(*f).face_set1.seed_point);
+    case Kind::groove:
+        return on_border(*f, shown, ReadGroove(*f).first_set.help_point);
+    case Kind::plug_slot: {
+        LeaderPlace place = on_first_face(*f, shown);
+        place.direction = ReadPlugSlot(*f).direction;
+        return place;
+    }
+    case Kind::transform:
+    case Kind::user_defined:
+    case Kind::bead:
+        return on_first_face(*f, shown);
+    default:
+        return std::nullopt;
+    }
+}
+} // namespace KYR::Weld

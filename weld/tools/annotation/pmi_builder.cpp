@@ -1,0 +1,53 @@
+// Makes the symbols in the parts of their welds, with a leader to the middle of the weld's curve.
+#include "weld/tools/annotation/pmi_builder.h"
+#include "host/annotation/preferences.h"
+#include "host/om/update.h"
+#include "weld/base/commit/symbol.h"
+#include "weld/base/feature/in_part.h"
+#include "weld/base/feature/lookup.h"
+#include "weld/tools/annotation/places.h"
+
+OM_REGISTER(KYR::WeldJA::WeldPmiBuilder, (1u << 31) + 6, KYR::OM::builder, "KYR::WeldJA::WeldPmiBuilder", 0)
+
+namespace KYR::WeldJA {
+void WeldPmiBuilder::InitCreate(PART_part* part) {
+    init_object(part ? &part->as_cm_part() : nullptr);
+    SetObjects(NewSelectionList());
+    const Annot::AnnotationData usual{.style = Annot::DefaultStyle(ask_part())};
+    SetStyle(OM::Factory<Annot::StyleBuilder>::Create(ask_part(), usual));
+}
+
+tag_list WeldPmiBuilder::GetCommittedObjects() {
+    tag_list symbols;
+    for (const auto& symbol : m_committedObjects)
+        if (symbol) symbols.push_back(symbol.tag);
+    return symbols;
+}
+
+tag_t WeldPmiBuilder::CreatePmiSymbol(tag_t target) const {
+    FEATURE_RECORD* weld = Weld::WeldOf(target);
+    const Weld::InPartOf working(*weld);
+    const tag_t part = weld->ask_part();
+    for (const tag_t old : Weld_QueryPmiSymbols({&target, 1})) UPDATE_log_object_to_delete(old);
+    const auto place = OM::find_as<CURVE>(target) ? Weld::AskMiddleOfCurve(weld, target) : Weld::LeaderPlace{};
+    return Annot::CreateWeldSymbol(
+        part, {.weld = weld->ask_tag(),
+               .anchor = target,
+               .isPmi = true,
+               .spaceFactor = m_spaceFactor,
+               .leaders = {{place.end, place.point, ANN_GBL_preferences().arrowheadType}},
+               .associated = {target},
+               .origin = place.point,
+               .plane = ChoosePlane(static_cast<PlaneType>(m_planeType), GetUserCoordinateSystem(), part),
+               .style = m_style->AskStyle(part)});
+}
+
+tag_t WeldPmiBuilder::commit() {
+    OM::Set targets;
+    for (const tag_t picked : m_objects->AskObjects()) targets.insert(Weld::AskSymbolCurve(picked));
+    auto committed = m_committedObjects;
+    for (const tag_t target : targets) committed.push_back(OM::Ref<ENTITY>::of(CreatePmiSymbol(target)));
+    set(m_committedObjects, std::move(committed));
+    return 0;
+}
+} // namespace KYR::WeldJA
