@@ -3,8 +3,6 @@
 #include "host/annotation/iweldannutils.h"
 #include "host/annotation/objects.h"
 #include "host/part/occurrence.h"
-#include <algorithm>
-#include <charconv>
 
 using namespace KYR;
 using Ann::IWeldAnnUtils;
@@ -16,12 +14,10 @@ static std::string text_of(IWeldAnnUtils& welds, tag_t object, const char* title
     const auto* text = a ? std::get_if<std::string>(&a->value) : nullptr;
     return text ? *text : "";
 }
-static double size_of(IWeldAnnUtils& welds, tag_t object, const char* title) {
-    std::string text = text_of(welds, object, title);
-    std::ranges::replace(text, ',', '.');
-    double size = 0;
-    std::from_chars(text.data(), text.data() + text.size(), size);
-    return size;
+static double size_of(IWeldAnnUtils& welds, tag_t object, const char* title) { // in the units of the weld's part
+    const auto a = welds.ReadAttribute(object, title);
+    const auto* size = a ? std::get_if<double>(&a->value) : nullptr;
+    return size ? Part::Unit::ConvertFromBaseType(PART_ask_part_of_object(object), a->desc.unit, *size) : 0;
 }
 static bool is_spot(int form) { return form >= Ann::first_spot_form && form <= Ann::last_spot_form; }
 
@@ -55,7 +51,8 @@ Annot::SymbolContent Annot::Weld::AskContent() const {
     const tag_t object = DIEDES_UTILS_OCC_ask_prototype_of_tag(m_anchor.tag);
     FEATURE_RECORD* weld = welds->GetFeatureFromBody(object);
     SymbolContent c{text_of(*welds, object, "Weld_Type")};
-    const int form = welds->GetWeldObjectFormType(object);
+    int form = welds->GetWeldObjectFormType(object);
+    if (form == Ann::no_form) form = welds->GetWeldObjectFormType(m_weld.tag); // not every body repeats its type
     if (welds->IsWeldJointSplit(weld)) {
         const bool has_fillets = welds->AskCurveFilletLengths(object, c.filletSizes);
         c.arrowSide = joint_sign(*welds, object, has_fillets);

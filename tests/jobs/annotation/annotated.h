@@ -13,7 +13,7 @@ class Annotated : public Shop {
         return o.out;
     }
     // A plate with a web of this length on it, as the example has them.
-    static BV_list tee_plates(double web) { return {block(0, 0, 100, 80, 0, 10), block(0, 36, web, 8, 10, 50)}; }
+    static BV_list tee_plates(double web) { return {block(75, 40, 150, 80, 0, 10), block(75, 40, web, 8, 10, 50)}; }
 
     const std::string steps = R"(
         var annotations = QVOpen.Annotations.AnnotationManager(part), Planes = QVOpen.Weld.WeldLabelBuilder.OrientationPlaneType;

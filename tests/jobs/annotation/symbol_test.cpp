@@ -48,9 +48,9 @@ TEST_F(Symbols, TheExampleScriptReplacesItsOwn) {
 
 TEST_F(Symbols, OfAJointEndInTheMiddleOfItsCurveAndFollowItsValues) {
     const auto ring = without(bar({0, 0, 10}, {0, 0, 1}, {0, -1, 0}, 200, 50),
-                              {bar({0, 0, 0}, {0, 0, 1}, {0, -1, 0}, 190, 70), block(-300, -300, 300, 600, 0, 70),
-                               block(-300, -300, 600, 300, 0, 70)});
-    part("bow", {block(-50, -50, 300, 300, 0, 10), ring});
+                              {bar({0, 0, 0}, {0, 0, 1}, {0, -1, 0}, 190, 70), block(-150, 0, 300, 600, 0, 70),
+                               block(0, -150, 600, 300, 0, 70)});
+    part("bow", {block(100, 100, 300, 300, 0, 10), ring});
     EXPECT_EQ(job("bow.prt", R"(
         var J = QVOpen.Weld.WeldJointBuilder, Signs = QVOpen.Annotations.Symbol, Pmi = QVOpen.Weld.WeldPmiBuilder;
         largest(part.GetBodies()[1]).SetUserAttribute("MOLD_FACE", "YES");

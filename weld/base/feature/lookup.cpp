@@ -6,6 +6,7 @@
 #include "host/system/text.h"
 #include "weld/base/feature/counted_kind.h"
 #include "weld/base/feature/feature_set.h"
+#include "weld/base/feature/split_welds.h"
 #include "weld/base/terms/titles.h"
 #include <array>
 #include <map>
@@ -43,6 +44,7 @@ std::vector<tag_t> BodiesOf(std::span<FEATURE_RECORD* const> features) {
 }
 std::vector<tag_t> AskWeldObjectsOfFeature(const FEATURE_RECORD* f) {
     if (const auto* set = parms_of<WeldFsetParms>(f)) return set->GetWeldBodiesInFeatureSet();
+    if (parms_of<SplitWeld>(f)) return parms_of<WeldParms>(f)->AskBodyIds();
     auto* parms = parms_of<DIEDES_GENERIC_BODY_PARMS>(f);
     return parms ? parms->GetWeldBodiesInFeatureSet() : std::vector<tag_t>{};
 }

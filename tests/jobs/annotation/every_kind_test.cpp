@@ -1,0 +1,214 @@
+// A part with a weld of each kind: their labels and symbols, and what the published interfaces say of them.
+#include "host/annotation/iweldannutils.h"
+#include "host/annotation/objects.h"
+#include "host/annotation/weldsym.h"
+#include "host/feature/iweldautomotiveutils.h"
+#include "tests/jobs/derived/yard.h"
+#include "weld/base/feature/lookup.h"
+#include "weld/base/feature/search.h"
+#include "weld/kinds/edgeprep/values_builder.h"
+#include "weld/kinds/fillet/record.h"
+#include "weld/kinds/groove/record.h"
+#include "weld/kinds/mark/point_mark.h"
+#include "weld/kinds/plugslot/feature.h"
+#include "weld/kinds/surface/feature.h"
+#include <map>
+
+using namespace KYR;
+
+namespace {
+class EveryKind : public Derived {
+  protected:
+    std::string welded(const std::string& script) const {
+        const BV_ENTITY_t lid = block({120, 100, 10}, {200, 180, 14});
+        BV_BODY_boolean_2(lid, bar({160, 140, 5}, 12, 20), {.function = BV_subtract});
+        part("yard",
+             {block({0, 0, 0}, {300, 200, 10}), block({0, 36, 10}, {100, 44, 60}), lid,
+              block({300, 0, 0}, {400, 200, 10}), prism({0, 100, 10}, 6, 100), block({220, 20, 10}, {280, 28, 60})});
+        seam("run " + in_tree("app/scripts/symbol.js") + " -o arrow.prt");
+        return run("yard.prt", prelude() + steps() + "var plates = part.GetBodies();" +
+                                   read(in_tree("tests/jobs/annotation/every_kind.js")) + script);
+    }
+};
+} // namespace
+
+TEST_F(EveryKind, GetsItsLabelAndItsSymbol) {
+    EXPECT_EQ(welded(R"(
+        function what(o) { return o.GetVolume ? "body" : o.GetArea ? "face" : o.GetCoordinates ? "point" : o.GetBody ? "edge" : "curve"; }
+        var sheet = QVOpen.Drawings.DrawingSheetCollection(part).CreateDrawing("A", 2, 1);
+        var views = [["Y", X, Z, at(0, -1, 0)], ["X", Y, Z, X], ["Z", X, Y, Z]].map(function (v) {
+            return sheet.CreateView(v[0], {Xx: v[1].X, Xy: v[1].Y, Xz: v[1].Z, Yx: v[2].X, Yy: v[2].Y, Yz: v[2].Z,
+                                           Zx: v[3].X, Zy: v[3].Y, Zz: v[3].Z}, 1, O);
+        });
+        function draw(objects) {
+            var b = welds().CreateAutoWeldSymbolsBuilder();
+            b.GetDraftingviews().Set(views);
+            b.GetWelds().Set(objects);
+            return committed(b);
+        }
+        ["fillet", "groove", "plug", "bead", "fill", "transform", "declared", "pin", "joint", "surface", "spot", "mark",
+         "jointmark"].forEach(function (kind) {
+            var picked = kind == "joint" || kind == "surface" ? made[kind].GetCurves() : [made[kind]];
+            var b = welds().CreateWeldLabelBuilder(null);
+            b.GetObjects().Set(picked);
+            b.GetText().SetEditorText(["[ID]"]);
+            var labels = all(b), label = labels[0], symbol = draw(picked), end = symbol && symbol.GetLeaders()[0];
+            same(kind + " shows", label.GetDisplayedText(), made[kind].GetUserAttribute("ID"));
+            print(kind, labels.length, what(label.GetLeaders()[0].Object), what(label.GetAssociatedObjects()[0]),
+                  label.GetName() + " in " + label.GetGroup().GetName() + ";",
+                  symbol ? what(end.Object) + " " + symbol.GetContent().ArrowSide : "none",
+                  /fillet|groove|plug|joint$|spot|^mark/.test(kind) ? end.View.GetName() : "-");
+        });
+        var annotations = QVOpen.Annotations.AnnotationManager(part), count = annotations.GetContents().length;
+        [made.other, made.compound].forEach(function (weld) { same("compound", draw([weld]).GetWeld() === made.fillet, true); });
+        same("replaced", annotations.GetContents().length, count);
+        remove(made.declared);
+        same("gone with the declared weld", annotations.GetContents().length, count - 2);
+    )"),
+              "fillet 1 face body Weld Label in Weld Labels; edge 13 X\n"
+              "groove 1 face body Weld Label in Weld Labels; edge 4 Y\n"
+              "plug 1 face body Weld Label in Weld Labels; face 15 Z\n"
+              "bead 1 face body Weld Label in Weld Labels; face 0 -\n"
+              "fill 1 face body Weld Label in Weld Labels; none -\n"
+              "transform 1 face body Weld Label in Weld Labels; face 13 -\n"
+              "declared 1 face body Weld Label in Weld Labels; face 0 -\n"
+              "pin 1 face body Datum Label in Datum Labels; none -\n"
+              "joint 1 curve curve Weld Label in Weld Labels; curve 0 X\n"
+              "surface 1 curve curve Weld Label in Weld Labels; curve 30 -\n"
+              "spot 1 point point Weld Label in Weld Labels; point 18 Z\n"
+              "mark 1 point point Weld Label in Weld Labels; point 18 Z\n"
+              "jointmark 1 point curve Weld Label in Weld Labels; none -\n");
+}
+
+TEST_F(EveryKind, IsToldApartByThePublishedInterfaces) {
+    ASSERT_EQ(welded(R"(for (var kind in made) made[kind].SetUserAttribute("Test", kind);)"), "");
+    System::InitializeLibraries();
+    const tag_t part = PART_load(dir / "out.prt");
+    CONTEXT_set_root_part_quiet(part);
+    std::map<std::string, FEATURE_RECORD*> made;
+    for (FEATURE_RECORD* f : FREC_ask_all_frecs_of_part(part))
+        if (const auto a = Attr::GetUserAttribute(f->ask_tag(), "Test"))
+            made.emplace(std::get<std::string>(a->value), f);
+    ASSERT_EQ(made.size(), 15u) << testing::PrintToString(made);
+    ASSERT_TRUE(Ann::WeldAnnUtils() && Automotive::WeldAutomotiveUtils());
+    Ann::IWeldAnnUtils& ann = *Ann::WeldAnnUtils();
+    Automotive::IWeldAutomotiveUtils& car = *Automotive::WeldAutomotiveUtils();
+    ann.RegisterAttributeCallbacks();
+
+    using F = FEATURE_RECORD*;
+    const auto tag = [](F f) { return OM_ask_object_tag(f); };
+    const auto body = [](F f) { return f ? FREC_ask_body_eid(*f) : 0; };
+    const auto curve = [](F f) { // or its body
+        const tag_list objects = Weld::AskWeldObjectsOfFeature(f);
+        return objects.empty() ? 0 : objects[0];
+    };
+    const std::pair<const char*, std::function<bool(F)>> questions[] = {
+        {"spot", [&](F f) { return ann.IsWeldPointFeature(f); }},
+        {"compound", [&](F f) { return ann.IsCompoundWeldFeature(tag(f)); }},
+        {"fillet other", [&](F f) { return ann.FindOwningCompoundWeldAndSideInfo(tag(f)).owner == made["compound"]; }},
+        {"fillet other", [&](F f) { return ann.IsCompoundWeldMember(f, made["compound"]); }},
+        {"jointmark mark", [&](F f) { return ann.AskJointmarkFeature(f); }},
+        {"joint", [&](F f) { return ann.IsWeldJointSplit(f); }},
+        {"groove", [&](F f) { return ann.AskGrooveWeldBody(tag(f)); }},
+        {"declared", [&](F f) { return ann.AskUserDefinedWeldOfBody(body(f)); }},
+        {"groove", [&](F f) { return ann.IsGrooveWeldFeature(f); }},
+        {"fillet other", [&](F f) { return ann.IsFilletWeldFeature(f); }},
+        {"bead", [&](F f) { return ann.IsWeldBead(f); }},
+        {"fill", [&](F f) { return ann.IsWeldFill(f); }},
+        {"joint",
+         [&](F f) {
+             Ann::EdgePrepData d;
+             ann.AskCurveEdgePrepData(curve(f), 0, d);
+             return d.feature;
+         }},
+        {"",
+         [&](F f) {
+             return ann.IsMasterJointLimited(f) || ann.HasBackingFace(curve(f)) || ann.IsEdgePrepObject(curve(f));
+         }},
+        {"", [&](F f) { return ann.AskSplitSpacing(curve(f)).joints || ann.IsExtractDumb(f); }},
+        {"surface", [&](F f) { return ann.IsSurfaceWeld(f); }},
+        {"mark", [&](F f) { return ann.IsPointMarkPoint(f); }},
+        {"pin", [&](F f) { return ann.AskDatumDefiningCollector(f); }},
+        {"pin", [&](F f) { return !ann.AskDatumCustomTypeName(f).empty(); }},
+        {"transform",
+         [&](F f) {
+             int type = 0;
+             return ann.AskTransformWeldType(f, type) && type == Weld::Kind::fillet;
+         }},
+        {"jointmark", [&](F f) { return ann.AskJointmarkMasterFeature(tag(f)); }},
+        {"mark",
+         [&](F f) {
+             Weld::PointType type{};
+             return ann.AskPointMarkWeldType(tag(f), type);
+         }},
+        {"plug", [&](F f) { return ann.IsWeldPlugSlot(f); }},
+        {"plug",
+         [&](F f) {
+             PLUGSLOT_appl_data_s d;
+             ann.ReadPlugSlotParms(f, d);
+             return std::abs(d.radius - 6) < 1e-6;
+         }},
+        {"declared", [&](F f) { return ann.IsUserDefinedWeld(f); }},
+        {"jointmark mark", [&](F f) { return car.IsJointmarkElement(f); }},
+        {"surface",
+         [&](F f) {
+             tag_list l{1};
+             car.GetSurfaceWeldOutputCurves(parms_of<Weld::SurfaceWeld>(f), l);
+             return !l.empty();
+         }},
+        {"mark",
+         [&](F f) {
+             tag_list l{1};
+             car.AskPointMarkDisplayObjects(parms_of<Weld::PointMarkPoint>(f), l);
+             return !l.empty();
+         }},
+    };
+    for (const auto& question : questions) {
+        std::string yes;
+        for (const auto& [kind, f] : made)
+            if (question.second(f)) yes += (yes.empty() ? "" : " ") + kind;
+        EXPECT_EQ(yes, question.first) << "row " << &question - questions;
+        EXPECT_FALSE(question.second(nullptr)) << "row " << &question - questions;
+    }
+
+    FILLWELD_appl_data_s fillet;
+    fillet.frec = made["transform"];
+    EXPECT_EQ(ann.ReadFilletWeldParmsOfTransform(fillet), 0);
+    EXPECT_EQ(fillet.frec, made["fillet"]);
+    EXPECT_EQ(fillet.face_set1.leg.value, 5);
+    EXPECT_EQ(ann.GetFeatureFromBody(body(made["groove"])), made["groove"]);
+
+    const tag_t plug = tag(made["plug"]), joint = curve(made["joint"]);
+    EXPECT_EQ(ann.GetWeldObjectFormType(plug), Ann::plug_slot_form);
+    Attr::SetUserAttribute(plug, "Weld_Type", "Bead");
+    EXPECT_EQ(ann.GetWeldObjectFormType(plug), 109);
+    Attr::SetUserAttribute(joint, "DEMO_BEVEL_SHAPE", " u ");
+    EXPECT_EQ(ann.AskBevelShape(joint), Ann::BevelShape::u);
+
+    // The symbol of the command that edits a joint shows what is being entered.
+    auto& values = *WeldJA::EdgePrepValuesBuilderFactory::Create(nullptr);
+    values.GetJoint()->Add(joint);
+    ASSERT_EQ(values.ReadEdgePrepValues(joint), 0);
+    values.GetJointExitBuilder()->SetFilletLengths({.throat = 4});
+    values.GetJointExitBuilder()->SetEdgePrepValues(Weld::Joints::Position::Upper, 3, 45);
+    values.RecreateCurves();
+    const auto* symbol = OM::find_as<Annot::Weld>(Weld::Utils::CreatePmiSymbol(values));
+    ASSERT_TRUE(symbol);
+    EXPECT_EQ(symbol->AskContent().filletSizes[0], 4);
+    EXPECT_EQ(symbol->AskContent().arrowSide, Annot::Symbol::BevelButt);
+    EXPECT_EQ(ann.AskSymbolEdgePrepData(symbol->ask_tag(), 0).upper.depth, 3);
+    values.Destroy();
+
+    const tag_t target = ES_create_point({});
+    std::vector<std::string> in_order, distinct;
+    car.AskConnectedPartTitles(12000, tag(made["fillet"]), in_order);
+    car.AskConnectedPartTitles(11999, tag(made["fillet"]), distinct);
+    EXPECT_EQ(in_order, (std::vector<std::string>{"yard", "yard"}));
+    EXPECT_EQ(distinct, std::vector<std::string>{"yard"});
+    car.AssignConnectedPartTitleAttributes(1, "Plate", tag(made["fillet"]), 3, target);
+    EXPECT_TRUE(Attr::HasUserAttribute(target, "Plate 3"));
+    tag_list datums;
+    car.GetWeldsInPart(part, {8}, {.features = true, .solids = true}, datums);
+    EXPECT_EQ(tag_list(datums.begin(), datums.begin() + 2), (tag_list{tag(made["pin"]), body(made["pin"])}));
+    PART_close(part);
+}
