@@ -190,6 +190,7 @@ TEST_F(EveryKind, IsToldApartByThePublishedInterfaces) {
     values.GetJoint()->Add(joint);
     ASSERT_EQ(values.ReadEdgePrepValues(joint), 0);
     values.GetJointExitBuilder()->SetFilletLengths({.throat = 4});
+    values.GetJointExitBuilder()->SetSide(Weld::Joints::Side::First);
     values.GetJointExitBuilder()->SetEdgePrepValues(Weld::Joints::Position::Upper, 3, 45);
     values.RecreateCurves();
     const auto* symbol = OM::find_as<Annot::Weld>(Weld::Utils::CreatePmiSymbol(values));
