@@ -18,10 +18,10 @@ void add_joint(Attributes& out, const Joint& joint, tag_t curve) {
     const auto add = [&](std::string title, double value) {
         if (value > least) out.emplace_back(std::move(title), value);
     };
-    Joints::SegmentValues values = joint.ReadEdgePrepValues();
+    double root_opening = joint.ReadEdgePrepValues().root_opening;
     Joints::LeaveLoose loose{joint.GetLeaveLooseStartValue(), joint.GetLeaveLooseEndValue()};
-    Joints::ReadJointValuesFromAttributeGroup(curve, values.root_opening, loose); // the data management goes first
-    add("RootOpening", values.root_opening);
+    Joints::ReadJointValuesFromAttributeGroup(curve, root_opening, loose); // the data management goes first
+    add("RootOpening", root_opening);
     add("LeaveLooseStart", loose.start);
     add("LeaveLooseEnd", loose.end);
 
@@ -37,12 +37,13 @@ void add_joint(Attributes& out, const Joint& joint, tag_t curve) {
             add(fmt::format("Side{}_{}Thickness", side, name), bevel[position].thickness);
         }
     }
-    add("ThroatThickness", values.mold.throat);
-    add("LegLength1", values.mold.leg1);
-    add("LegLength2", values.mold.leg2);
-    add("OppositeThroatThickness", values.opposite.throat);
-    add("OppositeLegLength1", values.opposite.leg1);
-    add("OppositeLegLength2", values.opposite.leg2);
+    const auto [mold, opposite] = joint.AskFilletLengths();
+    add("ThroatThickness", mold.throat);
+    add("LegLength1", mold.leg1);
+    add("LegLength2", mold.leg2);
+    add("OppositeThroatThickness", opposite.throat);
+    add("OppositeLegLength1", opposite.leg1);
+    add("OppositeLegLength2", opposite.leg2);
 }
 
 void add_datum(Attributes& out, const DatumParms& d) {

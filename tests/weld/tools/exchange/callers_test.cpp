@@ -1,9 +1,12 @@
 // What dialogs and other libraries call: templates, the preview of joints, the exchange node, and the two records.
+#include "host/pdm/design_context.h"
+#include "host/pdm/managed.h"
 #include "host/system/defaults.h"
 #include "host/system/files.h"
 #include "host/ui/display.h"
 #include "tests/folder.h"
 #include "tests/weld/kinds/joint/yard.h"
+#include "weld/kinds/joint/attribute_group.h"
 #include "weld/kinds/point/feature.h"
 #include "weld/kinds/point/queries.h"
 #include "weld/tools/exchange/dialog_calls.h"
@@ -98,6 +101,42 @@ TEST_F(Callers, AJointGivesItsBevelsAndShowsTheNormalsOfItsFillets) {
     EXPECT_EQ(leftovers(), before);
     b.DeletePreviewVectors();
     EXPECT_TRUE(DSS_TEMP_ask_items().empty());
+}
+
+TEST_F(Callers, AJointOfAWorksetIsWrittenWhereItIsShownAndWithItsAttributeGroup) {
+    const TemporaryFolder folder;
+    std::array<tag_t, 2> plates{};
+    const std::array files{folder / "left.prt", folder / "right.prt"};
+    for (const std::size_t i : {0, 1}) {
+        CONTEXT_set_root_part_quiet(PART_create(files[i], 0));
+        plates[i] = plate({0, 0, -10}, {100, 200, 0}, Z);
+        CM_create_brep_frecs(CONTEXT_ask_work_part());
+    }
+    part = PDM_create_workset(folder / "workset.prt", 0);
+    const tag_t subset = PDM_add_subset(part, folder / "deck.prt", "HULL");
+    for (const std::size_t i : {0, 1})
+        PDM_add_element(subset, files[i], get_translation_matrix(100. * double(i), 0, 123456.789));
+    CONTEXT_set_root_part_quiet(part);
+    JointBuilder& joints = builder();
+    joints.SetDestination(Destination::NewComponent);
+    for (const tag_t body : plates) joints.GetShipComponent()->Add(OCC_ask_occurrences_of_entity(body).at(0));
+    ASSERT_EQ(joints.ShowJoints(), 0);
+    const tag_t curve = curves(commit(joints).at(0)).at(0);
+    const Attr::AttributeGroup* group = AskJointManagedAttributeGroup(curve, true);
+    Attr::SetUserAttribute(group->ask_tag(), "Yard", "north");
+
+    PDM_set_managed(folder);
+    auto& b = exporter<WeldJA::ExportWeldJointBuilder>({OCC_ask_occurrences_of_entity(curve).at(0)});
+    PDM_set_managed({});
+    EXPECT_TRUE(b.GetCsvFileName().starts_with((folder / "workset_").string())) << b.GetCsvFileName();
+    b.SetIncludeAttributesFromMAG(true);
+    b.SetOutputFaceInfo(Weld::OutputFaceInfoTypes::All);
+    b.SetExportedAttributes({group->GetUserName() + "::Yard"});
+    b.Commit();
+    const std::string xml = ReadTextFile(b.GetCsvFileName());
+    for (const char* piece : {"<AG_MAG name=", R"(<Yard type="String" value="north"/>)",
+                              R"(<Point x="100" y="200" z="123456.789")", R"(<Point x="100" y="0" z="123446.789")"})
+        EXPECT_NE(xml.find(piece), xml.npos) << piece << '\n' << xml;
 }
 
 TEST_F(Callers, AnExchangeNodeBecomesASpotInASet) {
