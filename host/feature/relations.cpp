@@ -176,7 +176,8 @@ void Relations::begin_quiet_round() {
     if (m_known) m_quiet = true;
     else begin_round();
 }
-// The sets that hold the feature, when nothing else refers to it or to what it makes.
+// The sets that hold the feature and the features that are new with it, when nothing else refers to it or to what it
+// makes.
 static std::optional<OM::Set> only_sets_use(FEATURE_RECORD& f) {
     if (!f.GetParms() || f.ChangesBodies()) return {};
     OM::Set made, sets;
@@ -186,7 +187,9 @@ static std::optional<OM::Set> only_sets_use(FEATURE_RECORD& f) {
     for (const tag_t t : made)
         for (const tag_t user : OM::find(t) ? users_of(*OM::find(t)) : std::vector<tag_t>{}) {
             if (user == f.ask_tag()) continue;
-            if (t != f.ask_tag() || !parms_of<FSET_parms>(OM::find_as<FEATURE_RECORD>(user))) return {};
+            const auto* feature = OM::find_as<FEATURE_RECORD>(user);
+            const bool holds = t == f.ask_tag() && parms_of<FSET_parms>(feature);
+            if (!holds && !(feature && UPDATE_is_object_logged(user))) return {};
             sets.insert(user);
         }
     return sets;

@@ -109,7 +109,7 @@ PdmDesignFeature::Created PdmDesignFeature::CreatePdmDesignFeature(Assy::Product
     PdmDesignFeature& f = create(part, implementation, id_of(n));
     auto& i = static_cast<Assy::Core::DesignFeatureInstance&>(
         OCC_add_component_of_class(Assy::Core::DesignFeatureInstance::ThisClass(), subset_tag, part, {},
-                                   PART_name_for_display(part), OCC_design_feature));
+                                   file_of(id_of(n)).stem().string(), OCC_design_feature));
     i.SetRevision(f.GetDesignFeatureRevision());
     if (const auto* shown = OCC::GetSubsetInstanceForPart(subset_tag)) { // it is made for what its subset is aimed at
         f.m_revision->SetEffectivityFormula(shown->GetTargetEffectivity());

@@ -2,6 +2,7 @@
 #include "weld/base/commit/design_creation.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/topology.h"
+#include "host/om/update.h"
 #include "host/system/library.h"
 #include "weld/base/commit/steps.h"
 #include "weld/base/preferences/part_preferences.h"
@@ -75,6 +76,7 @@ void CpdCreation::AddToFurtherSubsets(std::span<FEATURE_RECORD* const> welds) co
 
 template <class Selection> static Selection* with_links_put_away(Selection* copy) {
     PlaceLinks(AskLinks(*copy));
+    UPDATE_unlog_object(copy->ask_tag()); // the weld is built from it as it is now
     return copy;
 }
 SC_collector* CpdCreation::Local(SC_collector* c) const {

@@ -75,9 +75,10 @@ template <class... Place> static PdmDesignFeature::Created create(const DesignMe
         ERROR_raise(Fault::unknown_class, "There is no design feature for a weld of the kind " + kind.prefix);
     const auto form = Gateway::FileNewManager::FindDefaultTemplate(design_feature_template, kind.specialization,
                                                                    PART_ask_units(CONTEXT_ask_work_part()) == 0);
-    Assy::ProductContentBuilder& content = *Assy::ProductContentBuilderFactory::Create();
-    UPDATE_log_object_to_delete(content.ask_tag());
-    return PdmDesignFeature::CreatePdmDesignFeature(content, form, {}, *implementation, place...);
+    // It goes at once: a deletion by the next update would look at every feature of the design.
+    const std::unique_ptr<Assy::ProductContentBuilder, void (*)(OM::Object*)> content(
+        Assy::ProductContentBuilderFactory::Create(), [](OM::Object* o) { OM::destroy(o); });
+    return PdmDesignFeature::CreatePdmDesignFeature(*content, form, {}, *implementation, place...);
 }
 
 NewDesignFeature CpdCreateDesignFeatureInSubset(tag_t subset, const DesignMetaData& kind) {
