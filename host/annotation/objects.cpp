@@ -105,7 +105,7 @@ std::vector<std::string> LabelObject::AskDisplayedText() const {
 }
 
 void Weld::on_loaded() {
-    if (!m_oldIsPmi) return; // they held no other symbols
+    if (m_isPmi || !m_oldIsPmi) return; // the first files held PMI symbols only, and said so in the old place
     set(m_weld, std::exchange(m_oldWeld, {}));
     set(m_isPmi, std::exchange(m_oldIsPmi, false));
     set(m_leaderObjects, std::exchange(m_oldLeaderObjects, {}));

@@ -5,6 +5,7 @@
 #include "host/feature/links.h"
 #include "host/part/body.h"
 #include "host/part/group.h"
+#include "host/part/occurrence.h"
 #include "weld/base/feature/in_part.h"
 #include "weld/base/feature/lookup.h"
 #include "weld/base/preferences/defaults.h"

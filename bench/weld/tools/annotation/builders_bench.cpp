@@ -7,7 +7,7 @@
 
 using namespace marks;
 
-static tag_list spots(const Lap& lap, benchmark::State& state) {
+static tag_list row_of_welds(const Lap& lap, benchmark::State& state) {
     Preferences p = AskPreferencesOf(lap.part);
     p[Preference::id_num_upper_range] = 99999;
     StorePreferences(lap.part, p);
@@ -20,7 +20,7 @@ static tag_list spots(const Lap& lap, benchmark::State& state) {
 
 static void Labels(benchmark::State& state) {
     const Lap lap;
-    const tag_list welds = spots(lap, state);
+    const tag_list welds = row_of_welds(lap, state);
     for (auto _ : state) {
         auto& b = *KYR::WeldJA::WeldLabelBuilderFactory::Create(nullptr);
         b.GetObjects()->Set(welds);
@@ -33,7 +33,7 @@ BENCHMARK(Labels)->Arg(10)->Arg(100)->Arg(1000)->Iterations(1)->Unit(benchmark::
 
 static void Symbols(benchmark::State& state) { // made, and then replaced
     const Lap lap;
-    const tag_list welds = spots(lap, state);
+    const tag_list welds = row_of_welds(lap, state);
     const tag_t view = DRAFT_create_view(DRAFT_create_drawing(lap.part, "A", 2), "Top", {}, 1, {});
     for (auto _ : state) {
         auto& b = *KYR::WeldJA::AutoWeldSymbolsBuilderFactory::Create(nullptr);
