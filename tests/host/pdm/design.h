@@ -1,6 +1,6 @@
 // A workset with two subsets, a panel in each, and a toy weld that implements design features.
 #pragma once
-#include "host/pdm/design_feature.h"
+#include "host/pdm/contents.h"
 #include "host/system/files.h"
 #include "tests/host/part/assembly.h"
 
@@ -11,6 +11,8 @@ class Weld : public KYR::Part::PdmDesignFeatureImplementation {
     OM_END
   public:
     std::vector<tag_t> resolved;
+    int repairs = 0;
+    void FixUpDesignFeaturePdmInterpartLink() override { ++repairs; }
     void OnReferenceResolved(tag_t t) override { resolved.push_back(t); }
     void PrepareForSave(KYR::Part::PdmDesignFeature& f) override {
         SetFile((std::filesystem::path(PART_ask_filename_of_part(f.ask_part())).parent_path() / "weld.tmp").string());

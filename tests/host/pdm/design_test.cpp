@@ -75,6 +75,16 @@ TEST_F(Design, SavingTakesTheFilesOfADesignFeatureIntoThePart) {
     EXPECT_EQ(implementation.resolved, implementation.GetTrackedObjects());
 }
 
+TEST_F(Design, LinksAreRepairedOnceWhenTheWholeWorksetIsLoaded) {
+    const auto [weld, part] = create(left);
+    weld->GetImplementation()->AddObjects(std::vector{face});
+    PART_save(workset);
+    for (const tag_t p : PART_ask_all_loaded()) PART_close(p);
+    const auto all = PDM_ask_design_features(PART_load(dir / "workset.prt"));
+    ASSERT_EQ(all.size(), 1u);
+    EXPECT_EQ(dynamic_cast<Weld&>(*all[0]->GetImplementation()).repairs, 1);
+}
+
 TEST_F(Design, AttributeGroupsHaveEveryAttributeBeforeItHasAValue) {
     using namespace KYR::Attr;
     PDM_register_group({"Process", {{.title = "Zrk0Method", .alias = "METHOD", .category = {}, .type = Type::string}}});

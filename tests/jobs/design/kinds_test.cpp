@@ -40,6 +40,8 @@ const Row rows[] = {
      "Segment Length:segment_length,Weld Thickness:thickness"},
     {"surface", "Zrk0SurfaceWeld SurfaceWeld surface_type=Surface Process", "thickness=2 volume=2000",
      "thickness=3 volume=3000", process},
+    // A declared weld is no groove weld, so its class asks it for the sizes of a joint, which it has not.
+    {"declared", "Zrk0ArcGrooveWeld", "ArcGrooveWeld", "ArcGrooveWeld", process},
     datum("pin", "Zrk0PinDatum",
           "control_direction=I:J controls_in_x_direction=true controls_in_y_direction=true "
           "controls_in_z_direction=false"),

@@ -161,6 +161,15 @@ var kinds = {
         b.GetWidth().SetValue(10);
         return b;
     },
+    declared: function (old) { // the strake passes for a weld
+        var b = manager.CreateUserDefinedWeldBuilder(old), solid = old ? old.GetBodies()[0] : body("strake");
+        b.GetSelectedge().Add(nearest(solid.GetEdges(), old ? at(0, 150, 10) : at(150, 100, 10)));
+        if (old) return b;
+        b.GetSelectbody().Add(solid);
+        b.SetClass9kw(W.UserDefinedWeldBuilder.WeldTypes.Groove);
+        pick(b.GetSelectconnectparts(), tops().plate);
+        return b;
+    },
     pin: function (old) {
         var b = manager.CreateDatumPinBuilder(old);
         if (old) return derived(b);
