@@ -1,5 +1,6 @@
 // Finds out which features rest on which, and what goes with what is deleted.
 #include "host/feature/relations.h"
+#include "host/feature/build.h"
 #include "host/feature/fset.h"
 #include "host/feature/smart.h"
 #include "host/part/xform.h"
@@ -176,10 +177,10 @@ void Relations::begin_quiet_round() {
     if (m_known) m_quiet = true;
     else begin_round();
 }
-// The sets that hold the feature and the features that are new with it, when nothing else refers to it or to what it
-// makes.
+// The sets that hold the feature and the features that are new with it, when nothing else refers to it, to what it
+// makes, or to bodies as it has changed them.
 static std::optional<OM::Set> only_sets_use(FEATURE_RECORD& f) {
-    if (!f.GetParms() || f.ChangesBodies()) return {};
+    if (!f.GetParms()) return {};
     OM::Set made, sets;
     made.insert(f.ask_tag());
     f.GetParms()->GetRMChildren(f, made);
@@ -192,6 +193,13 @@ static std::optional<OM::Set> only_sets_use(FEATURE_RECORD& f) {
             if (!holds && !(feature && UPDATE_is_object_logged(user))) return {};
             sets.insert(user);
         }
+    for (const BREF* body : Build::changed_bodies(f)) {
+        if (body->GetChangers().empty() || body->GetChangers().back().tag != f.ask_tag()) return {};
+        for (const tag_t t : users_of(*body))
+            if (const auto* user = OM::find_as<FEATURE_RECORD>(t);
+                !user || user->ask_part() != f.ask_part() || user->time_stamp() > f.time_stamp())
+                return {};
+    }
     return sets;
 }
 int Relations::part_rank(tag_t part) const {

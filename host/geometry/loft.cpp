@@ -9,6 +9,7 @@
 #include <GeomFill_Profiler.hxx>
 #include <Geom_BSplineCurve.hxx>
 #include <Geom_BSplineSurface.hxx>
+#include <Geom_BezierCurve.hxx>
 #include <Geom_Circle.hxx>
 #include <Geom_Plane.hxx>
 #include <Geom_TrimmedCurve.hxx>
@@ -20,6 +21,7 @@
 #include <algorithm>
 #include <array>
 #include <gp_Pln.hxx>
+#include <math_Gauss.hxx>
 
 namespace {
 using Pole = std::array<double, 4>; // weight * point, and the weight: in this form rational curves interpolate
@@ -176,6 +178,31 @@ BV_ENTITY_t LoftSheet(BV_span given, bool closed, LoftAlong along) {
         BRepBuilderAPI_MakeFace face(surface, 1e-7);
         return face.IsDone() ? occ_new_body(face.Face()) : BV_ENTITY_null;
     } catch (const Standard_Failure&) { return BV_ENTITY_null; }
+}
+
+BV_ENTITY_t PolynomialThrough(std::span<const Point3> points) {
+    const int n = static_cast<int>(points.size());
+    std::vector<double> way{0};
+    for (int i = 1; i < n; ++i) way.push_back(way.back() + distance(points[i - 1], points[i]));
+    if (way.back() < 1e-9) return BV_ENTITY_null;
+    math_Matrix basis(1, n, 1, n);
+    for (int i = 0; i < n; ++i) {
+        const double t = way[i] / way.back();
+        double binomial = 1;
+        for (int k = 0; k < n; binomial *= double(n - 1 - k) / (k + 1), ++k)
+            basis(i + 1, k + 1) = binomial * std::pow(t, k) * std::pow(1 - t, n - 1 - k);
+    }
+    const math_Gauss solver(basis);
+    if (!solver.IsDone()) return BV_ENTITY_null;
+    TColgp_Array1OfPnt poles(1, n);
+    for (const int axis : {1, 2, 3}) {
+        math_Vector values(1, n);
+        for (int i = 0; i < n; ++i) values(i + 1) = occ_point(points[i]).Coord(axis);
+        solver.Solve(values);
+        for (int i = 1; i <= n; ++i) poles(i).SetCoord(axis, values(i));
+    }
+    const Handle(Geom_Curve) curve = new Geom_BezierCurve(poles);
+    return occ_new_curve(GeomConvert::CurveToBSplineCurve(curve), {0, 1});
 }
 
 BV_list LoftSheets(std::span<const BV_list> rows, bool closed) {

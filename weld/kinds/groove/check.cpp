@@ -110,6 +110,8 @@ GWELD_finding GWELD_check_data(const GWELD_appl_data_s& groove) {
 void Groove::CheckDepths(const GWELD_appl_data_s& groove) {
     const GWELD_section_parms_s& s = groove.section;
     const double tol = TOLER_ask_distance_tol();
+    if (s.groove_shape < square_butt || s.groove_shape > fill_in_flared_bevel)
+        ERROR_raise(Fault::weld_not_made, "There is no such shape of groove");
     if (!(s.penetration_depth.value > tol) || (!s.no_second_penetration && !(s.second_penetration_depth.value > tol)))
         ERROR_raise(Fault::groove_depth);
 }

@@ -65,6 +65,12 @@ Joint joint_of(GWELD_appl_data_s& groove) {
     return Joint(groove);
 }
 
+void check_sizes(const Joint& joint, GWELD_appl_data_s& groove) {
+    if (joint.sizes().prepared && !IsFlared(groove.section.groove_shape))
+        groove.section.root_opening.value = root_width(joint.section(joint.narrowest()));
+    CheckSizes(groove);
+}
+
 Limits limits_of_segment(const Joint& joint, GWELD_appl_data_s& groove) {
     const std::vector<SkipSegment> row = LayOutSegments(groove, joint.length() * pxsfac().to_part, joint.closed());
     if (groove.sequence_number < 0 || groove.sequence_number >= std::ssize(row))
@@ -112,9 +118,8 @@ void keep(const GWELD_appl_data_s& groove, const Joint& joint, const Limits& lim
 BodyResult GWELD_create_feature_body(GWELD_appl_data_s& groove) {
     PlatesToPrepare(groove); // refuses sheets before anything else is looked at
     const Joint joint = joint_of(groove);
-    if (joint.sizes().prepared && !IsFlared(groove.section.groove_shape))
-        groove.section.root_opening.value = root_width(joint.section(joint.narrowest()));
-    CheckSizes(groove);
+    check_sizes(joint, groove);
+    joint.check_walls(groove.distance_tol * pxsfac().to_kernel);
     const Limits whole = LimitsOf(joint, groove, groove.start_distance.value, groove.end_distance.value);
     const Limits own = groove.skip_method == GWELD_method::skip ? limits_of_segment(joint, groove) : whole;
     Owned body = WeldBody(joint, own, OM_ask_object_tag(groove.frec));
@@ -123,6 +128,14 @@ BodyResult GWELD_create_feature_body(GWELD_appl_data_s& groove) {
         keep(groove, joint, own, body);
     }
     return {0, body.release()};
+}
+
+void Groove::RaiseWithLimit(int code, GWELD_appl_data_s groove) {
+    if (code == Fault::groove_contour || code == Fault::groove_angle || code == Fault::groove_radius) {
+        const BodiesBefore uncut(groove.frec);
+        check_sizes(joint_of(groove), groove);
+    }
+    ERROR_raise(code);
 }
 
 // ---- previews -----------------------------------------------------------------------------------------------------

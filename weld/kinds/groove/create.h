@@ -30,3 +30,8 @@ std::vector<tag_t> GWELD_create_closed_section_shape(const Point3& first, const 
                                                      const Vector3& up, GWELD_section_parms_s&);
 std::vector<tag_t> GWELD_create_closed_flared_section_shape(tag_t first_flank, tag_t second_flank, const Vector3& along,
                                                             const Vector3& up, GWELD_section_parms_s&);
+
+namespace KYR::Weld::Groove {
+// A build that fails leaves only its code. Where a size was too large, this tells the user how large it may be.
+[[noreturn]] void RaiseWithLimit(int code, GWELD_appl_data_s);
+} // namespace KYR::Weld::Groove

@@ -123,7 +123,7 @@ Joint::Place Joint::end_at(double on_path) const {
     return {run, run->shared.from + on_path - run->start};
 }
 
-// Between plates that are level with each other a step in height is no gap.
+// Between plates that are level with each other a step in height is no gap, and an overlap is a negative one.
 double Joint::measure_gap() {
     std::optional<double> least;
     for (std::size_t i = 0; i < m_runs.size(); ++i) {
@@ -138,8 +138,9 @@ double Joint::measure_gap() {
             const bool level = !IsFlared(m_sizes.shape) && dot(a.up, b.up) > std::cos(2.5 * degrees);
             Vector3 over = b.out - a.out;
             VEC3_unitize(over);
-            double gap = level ? std::abs(dot(b.edge - a.edge, over)) : distance(a.edge, b.edge);
-            if (gap < fine) gap = 0;
+            double gap = level ? dot(b.edge - a.edge, over) : distance(a.edge, b.edge);
+            if (std::abs(gap) < fine) gap = 0;
+            if (gap < -m_sizes.depth[0]) ERROR_raise(Fault::no_groove_edges);
             if (least && gap > *least - fine) continue;
             least = gap;
             m_narrowest = {i, at};
@@ -222,6 +223,26 @@ Wall Joint::floor_wall(const Section& s) const {
     }
     const Vector3 back = rim.out * m_sizes.offset[0];
     return {{rim.edge + back, root + back}, {}};
+}
+
+// At a slanting end or beside a hole a toe may leave its plate, but not all along the joint.
+void Joint::check_walls(double tol) const {
+    const auto somewhere = [&](const auto& holds) {
+        for (const Run& run : m_runs)
+            for (const double share : {0.5, 0.1, 0.9})
+                if (holds(section({&run, std::lerp(run.shared.from, run.shared.to, share)}))) return true;
+        return false;
+    };
+    if (IsFlared(m_sizes.shape)) {
+        if (!somewhere([&](const Section& s) {
+                return !PNT3_is_colinear(s.wall[0].toe(), s.wall[1].toe(), s.wall[0].root(), tol);
+            }))
+            ERROR_raise(Fault::groove_not_flared);
+        return;
+    }
+    for (int side = m_sides.on_floor ? 1 : 0; side < 2 && !m_sizes.prepared; ++side)
+        if (!somewhere([&](const Section& s) { return m_sheets[side].nearest(s.wall[side].toe())->distance <= tol; }))
+            ERROR_raise(Fault::groove_off_plate);
 }
 
 Section Joint::section(Place place) const {

@@ -47,6 +47,8 @@ class Joint {
     Place end_at(double on_path) const;   // and the one before
     Place narrowest() const { return {&m_runs[m_narrowest.first], m_narrowest.second}; }
 
+    void check_walls(double tol) const; // raises when the weld would hang in the air, or have no thickness
+
     Section rims(Place) const;    // without walls
     Section section(Place) const; // beyond the ends of a run it goes on as that bends there
 

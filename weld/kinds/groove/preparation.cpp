@@ -58,8 +58,26 @@ bool is_cut_right_through(const Joint& joint, int side, BV_ENTITY_t plate) {
            });
 }
 
-// A cutter that only grazes an edge of a free-form plate may need the wider tolerance.
-void subtract(BV_ENTITY_t plate, const OwnedList& cutters) {
+// Some points within the weld, near one of its walls.
+std::vector<Point3> beside_wall(const Joint& joint, const Limits& limits, int side) {
+    std::vector<Point3> points;
+    for (const double share : {0.21, 0.47, 0.83}) {
+        const Section s = joint.section(joint.start_at(std::lerp(limits.stretch.from, limits.stretch.to, share)));
+        const auto half_way = [&](int k) { return middle(s.wall[k].toe(), s.wall[k].flank.back()); };
+        const Point3 p = half_way(side) + (half_way(1 - side) - half_way(side)) * 0.25;
+        const auto is_cut_off = [&](const End& end) {
+            return std::ranges::any_of(end.planes,
+                                       [&](const EndPlane& e) { return dot(p - e.point, e.inwards) < fine; });
+        };
+        if (!limits.ends || std::ranges::none_of(*limits.ends, is_cut_off)) points.push_back(p);
+    }
+    return points;
+}
+
+// A cutter that only grazes an edge of a free-form plate may need a wider tolerance. With one that is too fine the
+// kernel can even answer a sound body from which nothing was taken, so most of `in_groove` has to be air afterwards.
+void subtract(BV_ENTITY_t plate, const OwnedList& cutters, const std::vector<Point3>& in_groove) {
+    const auto is_metal = [&](const Point3& p) { return BV_BODY_contains_vector(plate, p); };
     for (const double tol : {1e-7, 1e-5}) {
         UNDO_scope trial;
         OwnedList copies;
@@ -67,7 +85,8 @@ void subtract(BV_ENTITY_t plate, const OwnedList& cutters) {
         const bool done = Attempt([&] {
             return BV_BODY_boolean_2(plate, copies, {.function = BV_subtract, .tolerance = tol}).status ==
                        BV_boolean_done &&
-                   BV_BODY_check(plate, 1, false).empty();
+                   BV_BODY_check(plate, 1, false).empty() &&
+                   2 * std::ranges::count_if(in_groove, is_metal) <= std::ssize(in_groove);
         });
         if (done) return trial.keep();
     }
@@ -126,8 +145,10 @@ void PreparePlates(const Joint& joint, const Limits& limits, const GWELD_appl_da
             if (on_both_sides && side == 0) continue;
             if (has_nothing_to_lose(joint, side, plate) && (!on_both_sides || has_nothing_to_lose(joint, 0, plate)))
                 continue;
-            subtract(plate, SolidsAlong(joint, limited ? limits.ends : whole_edge(joint, side, plate),
-                                        cutter_for(joint, groove, side, plate, on_both_sides)));
+            subtract(plate,
+                     SolidsAlong(joint, limited ? limits.ends : whole_edge(joint, side, plate),
+                                 cutter_for(joint, groove, side, plate, on_both_sides)),
+                     beside_wall(joint, limits, side));
         }
 }
 } // namespace KYR::Weld::Groove

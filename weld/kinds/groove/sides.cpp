@@ -114,6 +114,7 @@ double between(const Box3& a, const Box3& b) {
 struct Match {
     double gap;
     bool same_sense;
+    bool on_each_other; // both faces lie to the same side, as at the ends of plates that overlap a little
 };
 // Measured in the middle of what they have in common. The edges of one plate must have air between them, not metal.
 std::optional<Match> match(const Edge& a, const Edge& b, bool one_plate) {
@@ -135,7 +136,7 @@ std::optional<Match> match(const Edge& a, const Edge& b, bool one_plate) {
             if (dot(a.line.closest(p).tangent, b.line.closest(p).tangent) * cosine <
                 std::cos(2 * parting_angle * degrees))
                 return {}; // rings side by side, such as the ends of two bars
-        return Match{there.distance, cosine > 0};
+        return Match{there.distance, cosine > 0, cosine > 0 && dot(a.into_face(here), b.into_face(there)) > 0.9};
     }
     return {};
 }
@@ -145,7 +146,7 @@ struct Seed {
     Match match;
 };
 // The narrowest place; of equally narrow ones that which lies nearest to the pick.
-Seed find_seed(std::array<Border, 2>& border, const Point3& help, bool one_plate) {
+Seed find_seed(std::array<Border, 2>& border, const Point3& help, bool one_plate, bool flared) {
     std::vector<std::tuple<double, Edge*, Edge*>> pairs;
     for (Edge& a : border[0])
         for (Edge& b : border[1]) pairs.emplace_back(between(a.box, b.box), &a, &b);
@@ -154,7 +155,7 @@ Seed find_seed(std::array<Border, 2>& border, const Point3& help, bool one_plate
     for (const auto& [at_least, a, b] : pairs) {
         if (best && at_least > best->match.gap + equally_near) break;
         const std::optional<Match> m = match(*a, *b, one_plate);
-        if (!m || (best && m->gap > best->match.gap + equally_near)) continue;
+        if (!m || (m->on_each_other && !flared) || (best && m->gap > best->match.gap + equally_near)) continue;
         if (!best || m->gap < best->match.gap - equally_near ||
             a->line.closest(help).distance < best->first->line.closest(help).distance)
             best = {a, b, *m};
@@ -199,8 +200,9 @@ void add_edges(G1Piece& piece, int side, Chain run, bool turned) {
 
 void pair_edges(Sides& s, std::array<Border, 2>& border, const GWELD_appl_data_s& groove, double depth) {
     const bool one_plate = groove.number_of_face_sets == 1;
-    const Seed seed = find_seed(border, s.side[0].help, one_plate);
-    if (seed.match.same_sense && !IsFlared(groove.section.groove_shape)) ERROR_raise(Fault::groove_tops_opposed);
+    const bool flared = IsFlared(groove.section.groove_shape);
+    const Seed seed = find_seed(border, s.side[0].help, one_plate, flared);
+    if (seed.match.same_sense && !flared) ERROR_raise(Fault::groove_tops_opposed);
 
     // A gap may widen along a smooth edge; round a corner the joint goes on only where it is about as narrow.
     const auto beside = [&](const Edge& a, const Edge& b, bool smooth) {

@@ -84,9 +84,12 @@ Leg leg_along(const Joint& joint, const Run& run, Stretch stretch, int number) {
     return leg;
 }
 
-BV_list curves_of(const Outline& outline, OwnedList& owner) {
+// For a loft, a wall that follows a plate must be a curve of the same form in every section.
+BV_list curves_of(const Outline& outline, OwnedList& owner, bool for_loft = false) {
     BV_list curves;
-    for (const Line& line : outline) curves.push_back(line.curve().release());
+    for (const Line& line : outline)
+        curves.push_back(for_loft && line.through.size() > 3 ? PolynomialThrough(line.through)
+                                                             : line.curve().release());
     owner.add(curves);
     if (std::ranges::count(curves, BV_ENTITY_null)) ERROR_raise(Fault::groove_walls);
     return curves;
@@ -104,7 +107,7 @@ BV_list strips_of(const Leg& leg, const Mould& mould, bool open_root, bool ring)
     else {
         std::vector<BV_list> rows(first.size());
         for (const Section& s : std::span(leg.sections).first(leg.sections.size() - ring)) {
-            const BV_list curves = curves_of(mould.outline(s, open_root), made);
+            const BV_list curves = curves_of(mould.outline(s, open_root), made, true);
             for (std::size_t i = 0; i < rows.size(); ++i) rows[i].push_back(curves[i]);
         }
         strips = LoftSheets(rows, ring);

@@ -40,7 +40,7 @@ void Groove::TakeGap(GWELD_appl_data_s& groove, double gap) {
     s.measured_root_opening = gap;
     const bool follows = s.groove_shape == GWELD_shape::square_butt ? gap > 0 : s.groove_type != GWELD_edges::prepared;
     if (follows && groove.root_update == GWELD_root_update::automatic)
-        s.root_opening = {s.root_opening.exp, std::to_string(gap), gap};
+        s.root_opening = {s.root_opening.exp, std::to_string(std::max(gap, 0.)), std::max(gap, 0.)};
     GWELD_get_root_offset_distance(s);
 }
 

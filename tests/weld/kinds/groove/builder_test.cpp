@@ -178,6 +178,9 @@ TEST_F(Groove, ThatIsRefusedLeavesAllAsItWas) {
         {3630059, [](B& b) { shape(b, UGroove, 4, 20, 4); }},
         {3630048, [](B& b) { b.SetContourType(B::Contour::Concave), edit(b.GetContourHeight(), 8); }},
         {3630058, [](B& b) { b.SetType(SquareButt), opening(b, 0); }},
+        {3630051, [](B& b) { edit(b.GetGrooveAngle(), 170); }}, // wider than the plates
+        {3630046, [](B& b) { shape(b, FlaredVGroove, 5); }},
+        {3630022, [](B& b) { b.SetType(B::Types(77)); }},
         {3630092, [](B& b) { b.SetIsRootPenetration(true); }},
         {3630072, [](B& b) { limits(b, -5, 0); }},
         {3630018, [](B& b) { three_segments(b), edit(b.GetNumberOfWelds(), 0); }},
@@ -189,6 +192,13 @@ TEST_F(Groove, ThatIsRefusedLeavesAllAsItWas) {
         EXPECT_EQ(count(), before) << code;
     }
     EXPECT_EQ(attribute<std::string>(commit(*prepare(first, second)).at(0), "ID"), "SPW1");
+}
+
+TEST_F(Groove, ThatIsRefusedForItsSizeTellsTheLimit) {
+    try {
+        weld(butt(), [](B& b) { shape(b, UGroove, 4.5, 20, 6); });
+        FAIL();
+    } catch (const Error::Exception& e) { EXPECT_TRUE(std::string(e.what()).ends_with(" 4.5")) << e.what(); }
 }
 
 TEST_F(Groove, BetweenSheetsLiesOnTheSideThatIsAskedFor) {

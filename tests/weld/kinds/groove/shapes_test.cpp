@@ -36,6 +36,14 @@ BV_ENTITY_t pipe_of(double from, double length) {
     return without(rod(50, length, at(from, 0, 0), X), rod(40, length, at(from, 0, 0), X));
 }
 Plates pipes() { return {imported(pipe_of(0, 60), {{30, 0, 50}}), imported(pipe_of(-60, 60), {{-30, 0, 50}})}; }
+Plates pipes_out_of_line() { // 2 apart, one of them 1 higher and with its seam elsewhere
+    const auto tube = [](double radius) {
+        return BV_BODY_create_solid_cyl(at(-62, 0, 1), X, {0, 0.6, 0.8}, radius * mm, 60 * mm);
+    };
+    const auto first = [](double radius) { return BV_BODY_create_solid_cyl({}, X, Y, radius * mm, 60 * mm); };
+    return {imported(without(first(50), first(40)), {{30, 0, 50}}),
+            imported(without(tube(50), tube(40)), {{-30, 0, 51}})};
+}
 Plate round_bar(double y) { return imported(rod(10, 100, at(0, y, 0), X), {{50, y, 10}}); }
 Plates bars() { return {round_bar(-10), round_bar(10)}; }
 Plates plate_and_bar() { return {imported(block({0, 0, -40}, {100, 10, 40}), {{50, 0, 20}}), round_bar(-10)}; }
@@ -145,6 +153,8 @@ const Case cases[] = {
     {"v_from_top_face", touching, tapered(VGroove, B::Taper::FromTopFace, 30), 0.9 * v - v_area * tan30 * 10 / 3, half, half},
     {"v_from_top_face_back", touching, tapered(VGroove, B::Taper::FromTopFace, -30), 0.9 * v - v_area * tan30 * 20 / 3, half, half},
     {"pipe", pipes, {}, 16928.79, 8464.39, 8464.39},
+    {"pipes_out_of_line", pipes_out_of_line, {}, 16928.79 + 20 * 90 * pi, 8464.39, 8464.39},
+    {"overlapping", [] { return butt(10, -1); }, {}, v, half + 500, half + 500},
     {"part_of_pipe", pipes, [](B& b) { limits(b, 25 * pi, 25 * pi); }, 8464.39, 8464.39, 8464.39},
     {"flared_v", bars, flared(FlaredVGroove, false), 764.99, 0, 0},
     {"flared_v_filled_in", bars, flared(FlaredVGroove, true), 764.99, 0, 0},
@@ -209,6 +219,15 @@ TEST_F(GrooveShapes, OnFreeFormPanelsFillWhatThoseLose) {
         EXPECT_NEAR(plates[0].lost() + plates[1].lost(), filled, filled * depth / 900)
             << gap; // the weld is flat where they arch
     }
+}
+
+TEST_F(GrooveShapes, RoundABranchFollowThePipeThatItSitsOn) {
+    const auto main = [] { return rod(50, 200, at(-100, 0, 0), X); };
+    const Plates plates{imported(main(), {{80, 0, 50}}),
+                        imported(without(without(rod(30, 120, {}, Z), rod(22, 120, {}, Z)), main()), {{30, 0, 90}})};
+    const double filled = volume_of(weld(plates, [](B& b) { shape(b, BevelGroove, 6, 45); }).at(0));
+    EXPECT_NEAR(plates[1].lost(), filled, filled / 200);
+    EXPECT_VOLUME(plates[0].lost(), 0);
 }
 
 TEST_F(GrooveShapes, LabelTheirFacesAndThoseThatTheyLeaveOnThePlates) {
