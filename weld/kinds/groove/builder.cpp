@@ -2,6 +2,7 @@
 #include "weld/kinds/groove/builder.h"
 #include "host/feature/earlier.h"
 #include "host/feature/measurement.h"
+#include "host/om/update.h"
 #include "weld/base/commit/steps.h"
 #include "weld/base/commit/symbol.h"
 #include "weld/base/feature/in_part.h"
@@ -176,7 +177,10 @@ B::Record B::CreateApplicationData() const {
 // A feature has no switches: what is off is 0 there. The segments of a weld cannot share one measurement.
 void B::SettleValues() {
     const auto clear = [](EXP_expression* e) {
-        if (std::abs(e->ask_value()) > 1e-10) EXP_edit_exp(*e, "0");
+        if (std::abs(e->ask_value()) <= 1e-10) return;
+        EXP_edit_exp(*e, "0");
+        // Else the update at the end of the commit builds a new weld again, and looks at all others for it.
+        if (e->may_be_deleted({})) UPDATE_unlog_object(e->ask_tag());
     };
     if (!m_isRootOpening && m_type != Types::SquareButt && m_edgeType != Edge::Prepared) clear(m_rootOpening);
     if (!m_isRootPenetration) clear(m_rootPenetration);

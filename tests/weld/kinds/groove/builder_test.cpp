@@ -98,6 +98,17 @@ TEST_F(Groove, GivesMetalBackWhenItIsEditedSuppressedDeletedOrUndone) {
     EXPECT_VOLUME(plates[0].lost() + plates[1].lost(), 0);
 }
 
+TEST_F(Groove, IsNotBuiltAgainForTheValuesThatAreSwitchedOff) {
+    const auto plates = butt();
+    const auto b = prepare(plates[0].top, plates[1].top);
+    UPDATE_do_update();
+    FEATURE_RECORD* set = nullptr;
+    b->commit_feature(set);
+    EXPECT_EQ(b->GetRootOpening()->ask_value(), 0);
+    EXPECT_FALSE(UPDATE_is_object_logged(b->GetRootOpening()->ask_tag()));
+    UPDATE_do_update();
+}
+
 TEST_F(Groove, OverAGapStaysAsWideWhenItIsEdited) {
     FEATURE_RECORD* w = weld(butt(10, 4), [](B& b) { b.SetType(SquareButt); }).at(0);
     change(w, [](B& b) { edit(b.GetPenetrationDepth(), 5); });
