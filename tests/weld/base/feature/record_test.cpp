@@ -37,7 +37,7 @@ std::vector<std::string> entries(const DieDesItems& items) {
     }
     return out;
 }
-// Gives each number and formula another value than a new record has.
+// Gives each number and formula another value than a new record has. A count stays above 0, which means "not stored".
 void fill(DieDesItems& items) {
     const auto change = [&]<ItemKind K>(int slot, auto other) {
         auto* item = items.Item<GenericItem<K>>(slot);
@@ -46,7 +46,7 @@ void fill(DieDesItems& items) {
     for (int slot = 0; slot < items.GetNumDiedesItems(); ++slot) {
         const auto number = [slot](auto& item, int i) { item.Set(i, item.Ask(i) + 10 * slot + i + 0.5); };
         const auto formula = [slot](auto& item, int i) { item.SetText(i, std::to_string(10 * slot + i) + "+1"); };
-        change.operator()<ItemKind::Integer>(slot, [](auto& item, int i) { item.Set(i, item.Ask(i) == 0); });
+        change.operator()<ItemKind::Integer>(slot, [](auto& item, int i) { item.Set(i, item.Ask(i) != 1); });
         change.operator()<ItemKind::Double>(slot, number);
         change.operator()<ItemKind::DoubleLen>(slot, number);
         change.operator()<ItemKind::Expression>(slot, formula);
