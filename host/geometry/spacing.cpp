@@ -12,6 +12,10 @@ std::vector<double> places(double length, const Spacing& s, bool round, double t
     const double d = s.spacing;
     if (s.option != Number && d < 1e-10) return round ? std::vector<double>{0} : std::vector<double>{0, length};
 
+    constexpr double most = 1e5; // more come of a slip of the hand, and would take all time and memory
+    if (!((s.option == Number ? d : length / d) <= most))
+        ERROR_raise(Fault::wrong_argument, "The spacing would give more than 100,000 points on one curve");
+
     std::vector<double> r;
     const auto evenly = [&](double n) {
         const double gaps = round ? n : std::max(1., n - 1);

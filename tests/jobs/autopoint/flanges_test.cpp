@@ -223,3 +223,21 @@ TEST_F(Flanges, AFlangeRoundACornerIsWeldedAlongBothLegs) {
         print(welds().length, leg("X"), leg("Y"));)"),
               "12 6 6\n");
 }
+
+TEST_F(Flanges, ARingIsWeldedAllRound) {
+    const std::string radii = R"(
+        auto();
+        print(welds().length, all(function (f) { return Math.round(Math.hypot(place(f).X, place(f).Y)); }));)";
+    assemble({without(rod({0, 0, 2}, 110, 2), rod({}, 90, 9)), box({-200, -200, 0}, {200, 200, 2})});
+    EXPECT_EQ(spots(radii), "12 100\n"); // 52.4 apart
+    assemble({without(rod({0, 0, 80}, 54, 60), rod({}, 52, 200)), without(rod({}, 52, 100), rod({0, 0, -1}, 50, 110))});
+    EXPECT_EQ(spots(radii), "7 54\n");
+}
+
+TEST_F(Flanges, WeldsInOneOfTheSheetsNameThatOneToo) {
+    assemble({upper(), lower()});
+    EXPECT_EQ(spots(R"(
+        manager = W.WeldManager(components[1].GetPrototype());
+        print(values(auto()[0], ["Connected Part 1", "Connected Part 2"]).split("|").sort());)"),
+              "S1,S2\n");
+}

@@ -271,6 +271,22 @@ TEST_F(Marks, OfTwoTypesAreTranslatedUnderTwoMasters) {
     EXPECT_EQ(AskConnectedPartTitles(marks[3]->ask_tag()), (std::vector<std::string>{"U", "L"}));
 }
 
+TEST_F(Marks, KeepTheirTypesUntilOneIsChosenForThem) {
+    const Lap lap;
+    save(lap);
+    run(R"(
+        var made = row(four), Types = QVOpen.Weld.PointMarkBuilder.WeldTypes;
+        function edit(b, type, due) {
+            if (type) b.SetWeldtype(Types[type]);
+            finish(b);
+            var got = made.slice(1).map(function (f) { return f.GetUserAttribute("Weld_Type")[0]; }).join("");
+            if (got != due) throw got + " in place of " + due;
+        }
+        edit(manager.EditSinglePointMarkFeature(made[1]), "Clinch", "CRRR");
+        edit(manager.CreatePointMarkBuilder(made[0]), null, "CRRR");
+        edit(manager.CreatePointMarkBuilder(made[0]), "Dollop", "DDDD");)");
+}
+
 TEST_F(Marks, AreLaidAnewOnAReplacedPanel) {
     for (const bool single : {false, true}) {
         const Lap lap;

@@ -251,3 +251,58 @@ TEST_F(WeldPoints, AnEditPutsARowOnOtherSheets) {
         print(values(welds()[0], ["Connected Part 1", "Connected Part 2"]), types().match(/LINKED_FACE/g).length);)"),
               "SPW1 120 20 4, SPW2 280 20 4, SPW3 440 20 4\nS1|S3 2\n");
 }
+
+TEST_F(WeldPoints, ImagesGoOnFollowingPointsThatGainAndLoseASolid) {
+    EXPECT_EQ(weld(R"(
+        var set = five("Associative"), b = manager.CreateWeldPointBuilder(null);
+        b.SetPointMethod(W.WeldPointMethod.Mirror);
+        b.SetOutputType(W.OutputType.Associative);
+        b.SetMirrorTranslateReferenceObjects([named("SPW2")]);
+        b.SetMirrorPlane(QVOpen.PlaneCollection(part).CreatePlane(at(0, -100, 0), at(0, 1, 0)));
+        finish(b);
+        ["SolidSphere", "SolidNone"].forEach(function (solid) {
+            b = manager.CreateWeldPointBuilder(set);
+            b.SetSolidType(W.WeldCustom[solid]);
+            b.SetCustomRadius(2);
+            finish(b);
+            move(0, 0, 2, 0);
+            list([named("SPW2"), named("SPW6")]);
+            print(named("SPW2").GetBodies().length, part.GetPoints().length);
+        });)"),
+              "SPW2 140 11 4, SPW6 140 -211 4\n1 6\nSPW2 140 12 4, SPW6 140 -212 4\n0 6\n");
+}
+
+TEST_F(WeldPoints, AWeldThatBecomesADatumSaysNothingOfWelds) {
+    EXPECT_EQ(weld(R"(
+        var b = manager.CreateWeldPointBuilder(single([at(40, 10, 4)]));
+        b.SetWeldType(W.WeldFeatureSetType.BiwDatumSurface);
+        finish(b);
+        print(values(welds()[0], ["Datum Type", "Weld_Type", "Number of sheets welded", "Weld_k_value"]));)"),
+              "Datum Surface|||\n");
+}
+
+TEST_F(WeldPoints, ASheetStaysAsLongAsAnySetLiesOnIt) {
+    EXPECT_EQ(weld(R"(
+        var b = onSheets();
+        b.SetOutputType(W.OutputType.Associative);
+        count(b, 2, 40);
+        guide(b, "AlongCenterLine");
+        var first = b.Commit(), second = finish(b);
+        QVOpen.Update.LogForDeletion([first]);
+        move(0, 0, 6, 0);
+        list();
+        QVOpen.Update.LogForDeletion([second]);
+        QVOpen.Update.Run();
+        print(types() + "|");)"),
+              "SPW3 40 13 4, SPW4 440 13 4\n|\n");
+}
+
+TEST_F(WeldPoints, ASpacingOfNextToNothingIsRefused) {
+    EXPECT_EQ(weld(R"(
+        var b = onSheets();
+        guide(b, "AlongGuideEdge");
+        b.SetSpacingNumber("1e-6");
+        print(code(function () { b.CalculateWeldPoints(); }));
+        b.Destroy();)"),
+              "670156\n");
+}

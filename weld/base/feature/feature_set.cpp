@@ -88,8 +88,15 @@ int WeldFsetParms::DeleteLinks(FEATURE_RECORD& set, bool unlink, OM::Set& deleti
     TakeAlong(set, deleting);
 
     // Its welds go with it, and the linked faces that they alone have used. A groove's prepared plates stay.
+    // So does a reference sheet on which the points of another set lie.
+    const auto serves_another = [&](const auto& m) {
+        const auto stays = [&](const FEATURE_RECORD* f) {
+            return parms_of<WeldFsetParms>(f) && !deleting.contains(f->ask_tag());
+        };
+        return !is_weld(m) && std::ranges::any_of(FSET_frec_ask_groups_of_member(*m), stays);
+    };
     for (const auto& m : m_members)
-        if (m && !parms_of<EXTRACT_face_parms>(m) &&
+        if (m && !parms_of<EXTRACT_face_parms>(m) && !serves_another(m) &&
             (collection_type != Kind::groove || WELD__ask_feat_type_of_set2(m.tag) == Kind::groove))
             deleting.insert(m.tag);
     for (const auto& m : m_members)

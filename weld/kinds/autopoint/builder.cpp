@@ -86,7 +86,7 @@ std::vector<std::string> B::GetCustomNames() const {
 // ---- the search ---------------------------------------------------------------------------------------------------
 
 int B::FindInterferenceRegions() {
-    if (!(m_rules.most_spacing > 0))
+    if (!(m_rules.most_spacing > m_rules.Tolerance()))
         ERROR_raise(Fault::wrong_argument, "The maximum spacing between points has to be above zero");
     const tag_list components = m_componentsToJoin->AskObjects();
     SetClearanceReturnCode(is_any_modified_on_disk(components) ? int{Fault::modified_on_disk} : 0);

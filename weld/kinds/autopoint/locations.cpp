@@ -23,6 +23,7 @@ Vector3 unit(Vector3 v) { return VEC3_unitize(v), v; }
 struct Ladder {
     Run rungs;
     double narrowest; // across its middle
+    BV_list inner{};  // the other side of a ring, whose last rung is its first
 };
 // Of the samples that are half the outline apart, the nearest two lie across the middle of the flange. A quarter of the
 // outline before them is its end, from where both sides are walked at once.
@@ -50,17 +51,44 @@ bool is_wide_enough(const Ladder& ladder, const PlacementRules& rules) {
            std::ranges::count_if(ladder.rungs, is_wide) >= enough_rungs;
 }
 
+bool lies_on(BV_ENTITY_t sheet, const Rung& rung, const PlacementRules& rules) {
+    constexpr double square_within = 2.5; // degrees
+    return DIEDES_bv_range_point_sheet(sheet, rung.centre() * rules.scale.to_kernel, square_within).on;
+}
 std::vector<Run> SplitCenterlineAtHoles(const Run& rungs, BV_ENTITY_t sheet, const PlacementRules& rules) {
     if (const auto loops = BV_BODY_find_laminar_edges(sheet); loops.size() == 1 && loops[0].size() == 1) return {rungs};
-    constexpr double square_within = 2.5; // degrees
     std::vector<Run> runs(1);
     for (const Rung& rung : rungs)
-        if (DIEDES_bv_range_point_sheet(sheet, rung.centre() * rules.scale.to_kernel, square_within).on)
+        if (lies_on(sheet, rung, rules))
             runs.back().push_back(rung);
         else if (runs.back().size() >= 2)
             runs.emplace_back();
     if (runs.back().size() < 2) runs.pop_back();
     return runs;
+}
+
+// Round a window or a tube the ladder of the outline hangs in the air. There the rungs go to the other loop, which is
+// about as long. A ring with holes starts in one, so that no run is cut in two.
+std::optional<Ladder> ring_of(BV_ENTITY_t sheet, const BV_list& outline, const Ladder& straight,
+                              const PlacementRules& rules) {
+    const auto length = [](const BV_list& loop) { return BV_TOPOL_eval_mass_props(loop).amount; };
+    const auto is_on = [&](const Rung& rung) { return lies_on(sheet, rung, rules); };
+    std::vector<BV_list> others = BV_BODY_find_laminar_edges(sheet);
+    std::erase_if(others, [&](const BV_list& loop) { return std::ranges::count(loop, outline[0]) != 0; });
+    if (others.empty()) return {};
+    Ladder ring{{}, 0, std::ranges::max(others, {}, length)};
+    if (2 * length(ring.inner) < length(outline) ||
+        2 * std::ranges::count_if(straight.rungs, is_on) > std::ssize(straight.rungs))
+        return {};
+
+    constexpr int n = 400;
+    const CurveEvaluator other_side(BV_span(ring.inner), 5 * fine);
+    for (const Point3& p : CurveEvaluator(BV_span(outline), 5 * fine).equal_points(n))
+        ring.rungs.push_back({p * rules.scale.to_part, other_side.closest(p).point * rules.scale.to_part});
+    ring.narrowest = std::ranges::min(ring.rungs, {}, &Rung::width).width();
+    std::ranges::rotate(ring.rungs, std::ranges::find_if_not(ring.rungs, is_on));
+    ring.rungs.push_back(Rung(ring.rungs[0]));
+    return is_wide_enough(ring, rules) ? std::optional(ring) : std::nullopt;
 }
 
 // ---- how many, and how far apart ----------------------------------------------------------------------------------
@@ -76,6 +104,16 @@ struct Slots {
     int count;
     double start, spacing;
 };
+int gaps_in(double length, const PlacementRules& rules) {
+    const int gaps = static_cast<int>((length + rules.Millimetres(1e-6)) / rules.most_spacing);
+    const bool too_wide = !gaps || length / gaps - rules.spacing_tolerance > rules.most_spacing + rules.Tolerance();
+    return gaps + too_wide;
+}
+Slots slots_round(double length, const PlacementRules& rules) {
+    int count = gaps_in(length, rules);
+    while (count < rules.least_points && length / (count + 1) >= rules.least_spacing) ++count;
+    return {count, length / count / 2, length / count};
+}
 Slots slots_on(const Run& run, const std::vector<double>& stations, double narrowest, const PlacementRules& rules) {
     // Where the flange runs out to a tip, that does not count.
     const auto is_tip = [&](std::size_t i) {
@@ -91,8 +129,7 @@ Slots slots_on(const Run& run, const std::vector<double>& stations, double narro
         if (room < rules.least_spacing || length <= rules.Tolerance()) return {1, start + length / 2, length};
         return room >= 2 * rules.least_spacing ? Slots{3, start, length / 2} : Slots{2, start, length};
     }
-    int gaps = static_cast<int>(room / rules.most_spacing);
-    if (!gaps || length / gaps - rules.spacing_tolerance > rules.most_spacing + rules.Tolerance()) ++gaps;
+    const int gaps = gaps_in(length, rules);
     return {gaps + 1, start, length / gaps};
 }
 
@@ -125,9 +162,11 @@ struct Placed {
     std::vector<EasySpotPoint> points;
     std::array<std::vector<Point3>, 2> sides; // the ends of the rung beside each slot
 };
-void place_on(const Run& run, double narrowest, const PlacementRules& rules, Placed& placed) {
+void place_on(const Run& run, const Ladder& ladder, const PlacementRules& rules, Placed& placed) {
     const std::vector<double> stations = stations_of(run);
-    const Slots slots = slots_on(run, stations, narrowest, rules);
+    const bool is_round = !ladder.inner.empty() && run.size() == ladder.rungs.size();
+    const Slots slots =
+        is_round ? slots_round(stations.back(), rules) : slots_on(run, stations, ladder.narrowest, rules);
     const double tol = 5 * rules.Tolerance();
     const auto add = [&](const Point3& at, const Vector3& direction, int number) {
         EasySpotPoint& p = placed.points.emplace_back();
@@ -207,14 +246,14 @@ std::vector<Point3> scaled(std::vector<Point3> points, double factor) {
 void CreateWeldLocations(OverlapSheet& sheet, const std::array<tag_t, 2>& bodies, const PlacementRules& rules) {
     const BV_list outline = DIEDES_UTILS_ask_outer_laminar_edges(sheet.sheet);
     if (outline.empty()) return;
-    const Ladder ladder = ladder_of(outline, rules);
+    const Ladder straight = ladder_of(outline, rules);
+    const Ladder ladder = ring_of(sheet.sheet, outline, straight, rules).value_or(straight);
     if (ladder.rungs.size() < 2 || !is_wide_enough(ladder, rules)) return;
 
     Placed placed;
     const std::vector<Run> runs = SplitCenterlineAtHoles(ladder.rungs, sheet.sheet, rules);
     for (const Run& run : runs)
-        if (runs.size() == 1 || stations_of(run).back() >= rules.flange_width)
-            place_on(run, ladder.narrowest, rules, placed);
+        if (runs.size() == 1 || stations_of(run).back() >= rules.flange_width) place_on(run, ladder, rules, placed);
     if (placed.points.empty()) return;
 
     const auto [to_kernel, to_part] = rules.scale;
@@ -229,7 +268,9 @@ void CreateWeldLocations(OverlapSheet& sheet, const std::array<tag_t, 2>& bodies
     sheet.points = std::move(placed.points);
     for (const int side : {0, 1})
         sheet.guides[side] =
-            scaled(CollectCurveMidPointsNearPoints(outline, scaled(placed.sides[side], to_kernel)), to_part);
+            scaled(CollectCurveMidPointsNearPoints(side && !ladder.inner.empty() ? ladder.inner : outline,
+                                                   scaled(placed.sides[side], to_kernel)),
+                   to_part);
 }
 
 void RemovePointsTooCloseToOverlapSheetEdges(OverlapSheet& sheet, const PlacementRules& rules) {

@@ -2,6 +2,7 @@
 #include "weld/kinds/mark/connections.h"
 #include "host/feature/links.h"
 #include "host/om/update.h"
+#include "host/part/occurrence.h"
 #include "weld/base/reconnect/take_faces.h"
 #include "weld/base/terms/design_mode.h"
 #include <algorithm>
@@ -20,17 +21,23 @@ XformList ReplacedXforms(const XformList& old, tag_span now) {
     return out;
 }
 
+// The work occurrence for a face of the work part's own; 0 for one whose link leads nowhere.
 static tag_t component_behind(tag_t face) {
-    if (const auto component = IP_is_object_not_in_work_context(face)) return *component;
+    if (const auto component = IP_is_object_not_in_work_context(face))
+        return *component ? *component : OCC_ask_root_of_occ_part(CONTEXT_ask_root_part());
     const BREF* body = BREF_ask_bref_of_eidbody(face);
     const auto* maker = body ? OM::find_as<FEATURE_RECORD>(body->GetMaker().tag) : nullptr;
-    return maker ? XFORM_assy_context_ask_part_occ(VEXIL_ask_link_xform(*maker), CONTEXT_ask_work_occ()) : 0;
+    const tag_t way = maker ? VEXIL_ask_link_xform(*maker) : 0;
+    return way ? XFORM_assy_context_ask_part_occ(way, CONTEXT_ask_work_occ()) : CONTEXT_ask_work_occ();
 }
+// The work part is one of the joined parts like any other, but a mark within it alone needs no transform.
 tag_list XformsOfFaceSets(const std::vector<tag_list>& face_sets) {
-    tag_list out;
+    const tag_t work = CONTEXT_ask_work_occ();
+    tag_list components, out;
     for (const tag_list& faces : face_sets)
-        if (const tag_t component = faces.empty() ? 0 : component_behind(faces[0]))
-            out.push_back(XFORM_assy_context_find_or_create(CONTEXT_ask_work_occ(), component));
+        if (const tag_t component = faces.empty() ? 0 : component_behind(faces[0])) components.push_back(component);
+    if (std::ranges::count(components, work) == std::ssize(components)) return out;
+    for (const tag_t component : components) out.push_back(XFORM_assy_context_find_or_create(work, component));
     return out;
 }
 

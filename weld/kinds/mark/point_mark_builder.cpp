@@ -28,6 +28,7 @@ void B::InitCreate(PART_part* part, FEATURE_RECORD* feature) {
 
 void B::SetWeldType(PointType type) {
     set(m_weldType, type);
+    m_typeChosen = true;
     m_characteristics->ChangeWeldType(AskCharxType(type));
 }
 std::vector<std::string> B::GetCustomNames() const {
@@ -40,7 +41,8 @@ std::optional<PointType> B::GetReuseFeatureWeldType() const {
     return marks.empty() ? std::nullopt : type_of(marks[0]);
 }
 PointType B::TypeOf(const JointmarkPointsBuilder& l) const {
-    return (l.Source() ? type_of(l.Source()) : type_of(l.GetMappingFeatureFrec())).value_or(m_weldType);
+    if (l.Source()) return type_of(l.Source()).value_or(m_weldType);
+    return type_of(m_typeChosen ? l.GetMappingFeatureFrec() : l.Target()).value_or(m_weldType);
 }
 
 // ---- checks -------------------------------------------------------------------------------------------------------
@@ -88,7 +90,9 @@ bool B::ShareMaster(const JointmarkPointsBuilder& a, const JointmarkPointsBuilde
 }
 void B::DescribeMaster(JointmarkParms& parms, const JointmarkPointsBuilder& first) const {
     auto& master = static_cast<PointMark&>(parms);
-    master.SetWeldType(TypeOf(first));
+    const bool edits_one_of_several =
+        JointmarkElementParms::IsJointmarkElement(get_frec()) && master.Feature() && master.AskElements().size() > 1;
+    if (!edits_one_of_several) master.SetWeldType(first.Source() ? TypeOf(first) : m_weldType);
     master.SetCustomTypeName(CustomNameOf(m_customItems, master.GetWeldType()));
 }
 void B::DescribeElement(JointmarkElementParms& parms, const JointmarkPointsBuilder& l) const {

@@ -47,6 +47,8 @@ class PointMarkBuilder : public JointmarkBuilder {
 
   private:
     Weld::PointType TypeOf(const JointmarkPointsBuilder&) const;
+
+    bool m_typeChosen = false; // else each mark that is edited keeps the type that it has
 };
 using PointMarkBuilderFactory = OM::Factory<PointMarkBuilder>;
 } // namespace KYR::WeldJA

@@ -6,6 +6,7 @@
 #include "weld/base/geometry/owned.h"
 #include "weld/base/plates/opposing_face.h"
 #include "weld/kinds/point/chains.h"
+#include "weld/kinds/point/exported.h"
 #include "weld/kinds/point/import.h"
 
 using namespace spots;
@@ -24,6 +25,26 @@ TEST(Chains, DistancesAndStationsCountAcrossTheCorner) {
     EXPECT_EQ(WELDPT_check_point_on_objects({10, 5, 0}, 0.01, curves), 1);
     EXPECT_TRUE(is_at(WELDPT_ask_curve_point_by_index(curves[0], 5, 1)->point, {2.5, 0, 0}));
     EXPECT_FALSE(WELDPT_ask_curve_point_by_index(curves[0], 5, 5));
+}
+
+TEST(Chains, OutsideCallersMakeJoinAndDeletePaths) {
+    const Stack stack;
+    const tag_list curves{line({0, 0, 0}, {10, 0, 0}), line({10, 10, 0}, {20, 10, 0}), line({10, 0, 0}, {10, 10, 0})};
+    const WELDPT_chain chain = WELDPT_sort_curves(curves, 0.01);
+    EXPECT_EQ(chain.curves.at(1), curves[2]);
+    EXPECT_FALSE(chain.closed);
+    EXPECT_TRUE(is_at(WELDPT_ask_curve_mid_point(chain.joined), {10, 5, 0}));
+    EXPECT_FALSE(WELDPT_sort_curves(tag_span(curves).first(2), 0.01).joined);
+
+    const tag_t path = WELDPT_create_section(curves);
+    EXPECT_NEAR(DIE_ADD_ask_arc_length(WELDPT_join_path(path, 0.01)), 30, 1e-6);
+    WELDPT_suppress_path_tag(path);
+    EXPECT_TRUE(RM_ask_sleep_state(curves[1]));
+    WELDPT_unsuppress_path_tag(path);
+    EXPECT_FALSE(RM_ask_sleep_state(curves[1]));
+    WELDPT_delete_path_tag(path);
+    UPDATE_do_update();
+    EXPECT_FALSE(OM::find(path) || OM::find(curves[1]));
 }
 
 TEST(Chains, PlanesStepFromTheFirstPointTowardsTheLast) {

@@ -28,7 +28,7 @@ void B::InitCreate(PART_part* part, FEATURE_RECORD* edited) {
     init_object(part ? &part->as_cm_part() : nullptr);
     Step([&](Data& d) {
         WELD_pref_populate_udo_data();
-        d.dist_tol = TOLER_ask_distance_tol();
+        WELDUI_SPOT_init_ui_data(d);
         if (edited) return PointCommand::LoadEdit(d, *edited);
         d.refsheet_sets.emplace_back();
         d.placeholder.emplace();

@@ -137,6 +137,19 @@ Titles parts_of_face_sets(const WELDPT_face_set_info_s& info) {
 
 // ---- features -----------------------------------------------------------------------------------------------------
 
+// The heir takes the place and the point of the old feature, so that images, links and labels stay with it.
+void succeed(FEATURE_RECORD& old, FEATURE_RECORD* heir) {
+    WeldPtParms &from = *WELDPT_get_weldpt_parms(&old), &to = *WELDPT_get_weldpt_parms(heir);
+    const tag_t kept = from.AskPoint(), spare = to.AskPoint();
+    FREC_insert_feature_no_checking(old, {&heir, 1});
+    if (!kept) return;
+    SO_replace_parms(kept, spare);
+    to.set_output_tags({&kept, 1});
+    from.set_output_tags({&spare, 1});
+    FREC_ask_body_eid(*heir) ? WELD_put_objs_in_const_layer2({&kept, 1}) : WELD_move_objs_to_work_layer2({&kept, 1});
+    UPDATE_log_object_to_update(heir->ask_tag());
+}
+
 class Maker {
   public:
     explicit Maker(Data& data) : d(data), m_common(common_record(d)) {}
@@ -237,14 +250,14 @@ class Maker {
         FEATURE_RECORD* const old = spot.feature;
         const bool had_solid = parms_of<WeldPtBCParms>(old);
         r.frec = had_solid == (r.display_type != Record::Display::SolidNone) ? old : nullptr;
-        const Characteristics charx = spot.charx ? *spot.charx : WELDUI_SPOT_ask_weldpt_feat_charx(old, r.weld_type);
+        const Characteristics charx = spot.AskCharacteristics();
         if (old && !r.frec && !parts) parts = WELDUI_SPOT_ask_source_part_titles(old->ask_tag());
         const bool keeps_id =
             old && HasId(old->ask_tag()) && AskFamily(KindOf(old->ask_tag())) == AskFamily(r.weld_type);
         const std::string id = keeps_id ? AskText(old->ask_tag(), Title::id)
                                         : m_identifiers.Next(r.weld_type, Fault::spot_identifiers_used_up);
         FEATURE_RECORD* const link = r.IsImage() ? MOD_UI_ask_frec_of_disp_entity(r.point) : nullptr;
-        if (r.frec && parms_of<EXTRACT_point_parms>(link)) OrderLinks({&link, 1}, *r.frec);
+        if (old && parms_of<EXTRACT_point_parms>(link)) OrderLinks({&link, 1}, *old);
 
         Matrix3 axes = spot.csys;
         MTX3_ortho_normalize(axes);
@@ -253,6 +266,7 @@ class Maker {
         else
             r.csys = ES_create_csys(spot.point, axes);
         if (const int code = WELDPT_create_or_update_frec(r)) ERROR_raise(code);
+        if (old && old != r.frec) succeed(*old, r.frec);
 
         if (d.point_method == Record::Method::Single || WELDUI_SPOT_is_from_points(d))
             WELDPT_get_weldpt_parms(r.frec)->SetWeldCsysDefault(spot.default_csys);

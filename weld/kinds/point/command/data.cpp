@@ -3,6 +3,7 @@
 #include "host/feature/fset.h"
 #include "weld/base/feature/links.h"
 #include "weld/kinds/point/command/attributes.h"
+#include "weld/kinds/point/feature.h"
 #include "weld/kinds/point/sets.h"
 
 using namespace KYR;
@@ -17,6 +18,12 @@ template <class T> static T* element(std::vector<T>& list, int index) {
 static tag_list living(tag_list objects) {
     std::erase_if(objects, [](tag_t t) { return !OM::find(t); });
     return objects;
+}
+
+// Which titles are the user's goes by the kind that the feature has, not by the one that it is to get.
+Weld::Characteristics Spot::AskCharacteristics() const {
+    const WeldPtParms* parms = WELDPT_get_weldpt_parms(feature);
+    return charx ? *charx : parms ? WELDUI_SPOT_ask_weldpt_feat_charx(feature, parms->Kind()) : Weld::Characteristics{};
 }
 
 tag_list Row::LivingFaces() const {
@@ -111,13 +118,31 @@ void WELDUI_SPOT_remove_point(Data& d, int index) {
 
 Weld::Characteristics WELDUI_SPOT_get_weld_charx_by_index(Data& d, int index) {
     const Spot* spot = d.PointAt(index);
-    if (!spot) return {};
-    return spot->charx ? *spot->charx : WELDUI_SPOT_ask_weldpt_feat_charx(spot->feature, d.feature_type);
+    return spot ? spot->AskCharacteristics() : Weld::Characteristics{};
 }
 void WELDUI_SPOT_set_charx_to_nth_point(Data& d, int index, Weld::Characteristics list) {
     if (Spot* spot = d.PointAt(index)) spot->charx = std::move(list);
 }
 
+void WELDUI_SPOT_init_ui_data(Data& d) {
+    d = {};
+    d.dist_tol = TOLER_ask_distance_tol();
+}
+void WELDUI_SPOT_init_ui_mirror_translate_data(WELDUI_SPOT_mirror_translate_s& images) { images = {}; }
+void WELDUI_SPOT_malloc_ui_point_data(Row& row, int count) {
+    if (count > 0) row.points.assign(count, {});
+}
+void WELDUI_SPOT_resize_point_charx(Data& d, int count) {
+    for (int i = 0; Spot * spot : d.Points())
+        if (i++ >= count) spot->charx.emplace();
+}
+void WELDUI_SPOT_free_ui_mirror_translate_data(WELDUI_SPOT_mirror_translate_s& images) {
+    if (!images.points.empty()) WELDUI_SPOT_init_ui_mirror_translate_data(images);
+}
+void WELDUI_SPOT_free_ui_refsheet_data(Data& d) {
+    d.refsheet_sets.clear();
+    d.placeholder.reset();
+}
 void WELDUI_SPOT_free_ui_point_data(Row& row) {
     row.calculated.clear();
     row.points.clear();

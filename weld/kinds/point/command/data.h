@@ -33,6 +33,7 @@ struct WELDUI_SPOT_point_s { // one weld point to be made, or made again
     Source source_status = Source::given;
     std::optional<Record::Output> source_output_type{}; // as it is stored; nothing for a new one
 
+    KYR::Weld::Characteristics AskCharacteristics() const;
     void SetAxes(const Matrix3& axes) {
         csys = axes;
         default_csys = default_csys && MTX3_is_identity(axes, 1e-9);
@@ -154,6 +155,12 @@ void WELDUI_SPOT_set_charx_to_nth_point(WELDUI_SPOT_ui_data_s&, int index, KYR::
 void WELDUI_SPOT_remove_point(WELDUI_SPOT_ui_data_s&, int index); // its feature goes with the commit
 KYR::Weld::Characteristics WELDUI_SPOT_get_weld_charx_by_index(WELDUI_SPOT_ui_data_s&, int index);
 
+void WELDUI_SPOT_init_ui_data(WELDUI_SPOT_ui_data_s&); // with the tolerance of the work part
+void WELDUI_SPOT_init_ui_mirror_translate_data(WELDUI_SPOT_mirror_translate_s&);
+void WELDUI_SPOT_malloc_ui_point_data(WELDUI_SPOT_refsheet_set_s&, int count);   // new points in place of its own
+void WELDUI_SPOT_resize_point_charx(WELDUI_SPOT_ui_data_s&, int count);          // later points lose theirs
+void WELDUI_SPOT_free_ui_mirror_translate_data(WELDUI_SPOT_mirror_translate_s&); // unless it has no points
+void WELDUI_SPOT_free_ui_refsheet_data(WELDUI_SPOT_ui_data_s&);
 void WELDUI_SPOT_free_ui_point_data(WELDUI_SPOT_refsheet_set_s&);
 void WELDUI_SPOT_free_ui_section_data(WELDUI_SPOT_refsheet_set_s&); // sections, guide and points
 

@@ -148,8 +148,7 @@ void LinkFaceSets(Data& d) {
 void ClearFaceSets(Data& d) {
     d.face_sets.clear();
     d.ref_sheet_feature = {};
-    d.refsheet_sets.clear();
-    d.placeholder.reset();
+    WELDUI_SPOT_free_ui_refsheet_data(d);
     WELDUI_SPOT_drop_stale_scaffolding(d);
 }
 } // namespace KYR::Weld::PointCommand

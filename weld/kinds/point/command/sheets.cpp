@@ -6,6 +6,7 @@
 #include "weld/base/feature/linked_geometry.h"
 #include "weld/base/sheet/weld_sheet.h"
 #include "weld/kinds/point/chains.h"
+#include "weld/kinds/point/exported.h"
 #include "weld/kinds/point/faults.h"
 #include "weld/kinds/point/feature.h"
 #include "weld/kinds/point/queries.h"
@@ -98,8 +99,7 @@ Row NewRow(const Data& d, tag_list faces) {
 }
 
 void MakeRows(Data& d, bool new_sheet) {
-    d.refsheet_sets.clear();
-    d.placeholder.reset();
+    WELDUI_SPOT_free_ui_refsheet_data(d);
     if (d.ref_sheet_type == Record::SheetType::None) return d.refsheet_sets.push_back(NewRow(d, {}));
     if (new_sheet && !d.face_sets.empty()) {
         LinkFaceSets(d);
@@ -121,10 +121,7 @@ void RebuildSectionsFromPoints(Data& d) {
             layouts.push_back(std::move(r));
 
     for (Row& row : d.refsheet_sets) {
-        OM::Set all;
-        for (const tag_t face : row.faces)
-            for (const tag_t edge : weld_modl_ask_face_edges(face)) all.insert(edge);
-        const tag_list edges(all.begin(), all.end());
+        const tag_list edges = WELDPT_ask_all_face_edges(row.faces);
         const auto is_nearer = [](const FoundEdges& a, const FoundEdges& b) {
             return a.distance < b.distance - EQ_ask_length_tolerance();
         };

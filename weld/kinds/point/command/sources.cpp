@@ -43,8 +43,8 @@ void place(Spot& spot, const Matrix4& transform, bool with_axes) {
     spot.SetAxes(axes);
 }
 
-void take_source(const Data& d, Spot& spot, tag_t source, const std::optional<Matrix4>& transform) {
-    Characteristics list = spot.charx ? *spot.charx : WELDUI_SPOT_ask_weldpt_feat_charx(spot.feature, d.feature_type);
+void take_source(Spot& spot, tag_t source, const std::optional<Matrix4>& transform) {
+    Characteristics list = spot.AskCharacteristics();
     if (const FEATURE_RECORD* weld = WeldOf(source); WELDPT_is_weldpt_type(weld))
         for (Characteristic& c : WELDUI_SPOT_ask_weldpt_feat_charx(weld, KindOf(source))) list.push_back(std::move(c));
     spot.charx = std::move(list);
@@ -85,14 +85,14 @@ void SetSources(Data& d, tag_span objects) {
     std::vector<Spot>& spots = d.mirror_translate.points;
     if (WELDUI_SPOT_is_edit_one_weldpt(d)) {
         for (Spot& spot : spots)
-            if (spot.feature == d.edit_point) take_source(d, spot, sources[0], transform);
+            if (spot.feature == d.edit_point) take_source(spot, sources[0], transform);
         return;
     }
     OM::Set fresh;
     for (const tag_t source : sources) fresh.insert(source);
     std::erase_if(spots,
                   [&](const Spot& s) { return s.source_status != Spot::Source::none && !fresh.erase(s.source); });
-    for (const tag_t source : fresh) take_source(d, spots.emplace_back(), source, transform);
+    for (const tag_t source : fresh) take_source(spots.emplace_back(), source, transform);
 }
 
 void FollowSources(Data& d) {
