@@ -5,7 +5,7 @@
 #include "weld/base/design/queries.h"
 #include "weld/base/feature/split_welds.h"
 #include "weld/base/feature/weld_parms.h"
-#include "weld/base/terms/titles.h"
+#include "weld/base/terms/kind_titles.h"
 
 namespace KYR::Weld {
 class PdmArcWeldDesignFeatureImplementation : public PdmContinuousJoinWeldDesignFeatureImplementation {
@@ -67,7 +67,7 @@ class PdmArcGrooveWeldDesignFeatureImplementation : public PdmArcWeldDesignFeatu
                 {"METHOD", "zrk0method"},
                 {has_body ? Title::weld_type : "GROOVE_TYPE", "zrk0groove_type"},
                 {has_body ? Title::segment_length : "Length", "zrk0length"},
-                {has_body ? Title::weld_volume : "Estimated Volume", "zrk0volume"}};
+                {has_body ? Title::weld_volume : Title::estimated_volume, "zrk0volume"}};
     }
 };
 
@@ -86,7 +86,7 @@ class PdmArcFilletWeldDesignFeatureImplementation : public PdmArcWeldDesignFeatu
                 {Title::contour, "zrk0contour"},
                 {"METHOD", "zrk0method"},
                 {has_body ? Title::segment_length : "Length", "zrk0length"},
-                {has_body ? Title::weld_volume : "Estimated Volume", "zrk0volume"}};
+                {has_body ? Title::weld_volume : Title::estimated_volume, "zrk0volume"}};
     }
 };
 
@@ -104,8 +104,12 @@ class PdmArcPlugSlotWeldDesignFeatureImplementation : public PdmArcWeldDesignFea
         return shown;
     }
     AttributeNameMap GetQvPqAttributeNameMap() override {
-        return {{"WELD_PROCESS", "zrk0weld_process"}, {"Contour", "zrk0contour"}, {Title::weld_volume, "zrk0volume"},
-                {"Depth", "zrk0depth"}, {"Height", "zrk0height"}, {"Plug Diameter", "zrk0plug_diameter"}};
+        return {{"WELD_PROCESS", "zrk0weld_process"},
+                {Title::contour_shape, "zrk0contour"},
+                {Title::weld_volume, "zrk0volume"},
+                {"Depth", "zrk0depth"},
+                {"Height", "zrk0height"},
+                {"Plug Diameter", "zrk0plug_diameter"}};
     }
 };
 } // namespace KYR::Weld

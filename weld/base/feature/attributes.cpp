@@ -8,7 +8,7 @@
 #include "host/system/text.h"
 #include "weld/base/feature/lookup.h"
 #include "weld/base/preferences/preferences.h"
-#include "weld/base/terms/titles.h"
+#include "weld/base/terms/kind_titles.h"
 #include <array>
 #include <fmt/format.h>
 
@@ -115,7 +115,7 @@ bool WELD_is_charx_attribute(int kind, std::string_view title) {
         "GROUP ID", "TOL", "NUMBER OF SHEETS WELDED", "NUMBER OF WELDS IN GROUP", "X_POS", "Y_POS", "Z_POS",
         "DEFAULT MIN. SPACING", "DEFAULT MIN. EDGE DISTANCE", "DEFAULT MIN. WELD GAP", "DEFAULT MAX. WELD GAP",
         "OFFSET DISTANCE", "REFERENCE SHEET TYPE", "WELD_I_VALUE", "WELD_J_VALUE", "WELD_K_VALUE", "WELDX_I_VALUE",
-        "WELDX_J_VALUE", "WELDX_K_VALUE", "WELD_ID", "Diameter", "Above Length", Title::total_length, "Creation Direction",
+        "WELDX_J_VALUE", "WELDX_K_VALUE", "WELD_ID", Title::diameter, Title::above_length, Title::total_length, Title::creation_direction,
         "__PointmarkTimeStamp", "__PointmarkMatrixIsLocked", "__PointmarkReverseZDirection"};
     static constexpr const char* datums[] = {
         "DATUM TYPE", "NUMBER OF SHEETS", "X_POS", "Y_POS", "Z_POS", Title::csys_i, Title::csys_j, Title::csys_k,
@@ -131,7 +131,7 @@ bool WELD_is_charx_attribute(int kind, std::string_view title) {
         Title::csys_k, Title::csys_x_i, Title::csys_x_j, Title::csys_x_k, Title::csys_y_i, Title::csys_y_j,
         Title::csys_y_k, "WELD_ID"};
     static constexpr const char* grooves[] = {
-        Title::field_weld, "SEGMENT LENGTH", "QV_PREPARED_EDGES", Title::contour, "ROOT OPENING", "ROOT PENETRATION",
+        Title::field_weld, "SEGMENT LENGTH", Title::prepared_edges, Title::contour, "ROOT OPENING", "ROOT PENETRATION",
         "CONTOUR HEIGHT", "GROOVE ANGLE", "GROOVE RADIUS", "PENETRATION DEPTH", Title::pitch, Title::weld_volume};
     static constexpr const char* fillets[] = {
         Title::field_weld, "THROAT THICKNESS", "SEGMENT LENGTH", "FIRST LEG", "SECOND LEG", Title::contour, "CONTOUR HEIGHT",

@@ -2,7 +2,7 @@
 #include "host/part/measure.h"
 #include "weld/base/feature/attributes.h"
 #include "weld/base/feature/connected_parts.h"
-#include "weld/base/terms/titles.h"
+#include "weld/base/terms/kind_titles.h"
 
 namespace KYR::Weld {
 tag_t WeldParms::AskCoordinateSystem() const {
@@ -36,7 +36,7 @@ void WeldParms::Describe(Facts& facts) {
     facts.Text("type", AskText(weld, AskTypeTitle(Kind())));
     if (const tag_t point = AskPoint()) facts.Place("at", ES_ask_coordinates_of_point(point));
     if (const tag_t csys = AskCoordinateSystem()) facts.Direction("axis", ES_ask_matrix_values_of_entity(csys).z);
-    for (const char* title : {Title::sheets_welded, "Number of sheets"})
+    for (const char* title : {Title::sheets_welded, Title::sheets})
         if (const auto sheets = Attr::GetUserAttribute(weld, title, Attr::Type::integer))
             facts.Number("sheets", std::get<int>(sheets->value));
     facts.Object("master", OM_ask_object_tag(AskMaster()));

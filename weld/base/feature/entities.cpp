@@ -4,6 +4,7 @@
 #include "host/feature/fset.h"
 #include "host/geometry/curve.h"
 #include "host/kernel/topology.h"
+#include "host/part/entity_form.h"
 #include "host/part/occurrence.h"
 #include "weld/base/feature/attributes.h"
 #include "weld/base/feature/faults.h"
@@ -82,7 +83,7 @@ tag_list WELD_ask_points_in_feat(const FEATURE_RECORD* f) {
     const bool has_body = parms_of<DIEDES_GENERIC_BODY_PARMS>(f);
     tag_list points = FREC_ask_rm_children(*f);
     std::erase_if(points, [&](tag_t t) { // those with a type only help to place the others
-        return es0017(t) != 0 || (!has_body && WELD__read_attribute(t, "Point Type"));
+        return es0017(t) != EntityForm::point || (!has_body && WELD__read_attribute(t, "Point Type"));
     });
     return points;
 }

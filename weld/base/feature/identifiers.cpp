@@ -9,6 +9,7 @@
 #include "weld/base/feature/attributes.h"
 #include "weld/base/feature/search.h"
 #include "weld/base/preferences/part_preferences.h"
+#include "weld/base/terms/categories.h"
 #include "weld/base/terms/faults.h"
 #include "weld/base/terms/titles.h"
 #include <algorithm>
@@ -143,7 +144,7 @@ void WriteId(tag_t feature, const std::string& id, std::span<const tag_t> named,
 }
 bool IsIdTaken(const FEATURE_RECORD& weld, tag_t part, const FEATURE_RECORD* except) {
     const auto own = Attr::GetUserAttribute(weld.ask_tag(), Title::id, Attr::Type::string);
-    return own && std::ranges::any_of(GetWeldsInPart(part, {7}), [&](const FEATURE_RECORD* f) {
+    return own && std::ranges::any_of(GetWeldsInPart(part, {FeatureCategory::weld}), [&](const FEATURE_RECORD* f) {
                const auto id =
                    f != except ? Attr::GetUserAttribute(f->ask_tag(), Title::id, Attr::Type::string) : std::nullopt;
                return id && STR_compare_i(std::get<std::string>(id->value), std::get<std::string>(own->value)) == 0;

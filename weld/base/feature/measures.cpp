@@ -1,6 +1,7 @@
 // Measures between the objects of welds.
 #include "weld/base/feature/measures.h"
 #include "host/feature/smart.h"
+#include "host/part/entity_form.h"
 #include "host/part/occurrence.h"
 #include "host/pdm/jt.h"
 #include "weld/base/feature/entities.h"
@@ -22,8 +23,7 @@ tag_list WELD__ask_corr_edge(tag_span edges, tag_t face) {
 }
 
 static CurveEvaluator course_of(tag_t t) {
-    constexpr int curve = 1, edge = 5;
-    if (es0017(t) != curve && es0017(t) != edge)
+    if (es0017(t) != EntityForm::curve && es0017(t) != EntityForm::edge)
         ERROR_raise(Fault::not_a_feature, "The object is no curve and no edge");
     return CurveEvaluator(t);
 }
@@ -97,7 +97,7 @@ static std::optional<double> least_between(std::span<const T> first, std::span<c
 static std::vector<Point3> places_of(tag_span objects) {
     std::vector<Point3> out;
     for (const tag_t t : objects) {
-        const FEATURE_RECORD* f = es0017(t) == 0 ? nullptr : WeldOf(t);
+        const FEATURE_RECORD* f = es0017(t) == EntityForm::point ? nullptr : WeldOf(t);
         const Point3 p = ES_ask_coordinates_of_point(IsJointmarkElement(f) ? parms_of<WeldParms>(f)->AskPoint() : t);
         out.push_back(f && OCC_is_occurrence(t) ? OCC_transform_point(t, p) : p);
     }

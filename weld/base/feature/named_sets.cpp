@@ -4,6 +4,7 @@
 #include "host/feature/modelling.h"
 #include "host/feature/smart.h"
 #include "host/part/context.h"
+#include "host/part/entity_form.h"
 #include "host/part/occurrence.h"
 #include "host/system/defaults.h"
 #include "host/system/text.h"
@@ -40,7 +41,7 @@ static ConnectedParts parts_of_groove(FEATURE_RECORD& set) {
 }
 
 static tag_t edge_behind(tag_t curve) {
-    const FEATURE_RECORD* maker = es0017(curve) == 1 ? MOD_UI_ask_frec_of_disp_entity(curve) : nullptr;
+    const FEATURE_RECORD* maker = es0017(curve) == EntityForm::curve ? MOD_UI_ask_frec_of_disp_entity(curve) : nullptr;
     if (WELD_feat_name_cmp(maker, "LINKED_CURVE")) return WELD_ask_linked_feat_source(*maker);
     if (const auto* offset = parms_of<OFFCRV_feature_parms>(maker)) return offset->GetCurve().tag;
     return curve;
@@ -121,7 +122,7 @@ static std::vector<FEATURE_RECORD*> members_with_bodies(FEATURE_RECORD& set) {
 
 static LegacyWeldSet set_of_point_or_curve(tag_t t) {
     const FEATURE_RECORD* f = WELD__ask_feature_of_smart_object(t);
-    if (!f || (es0017(t) == 0 && !WELD_IsAWeldFeature(f) && !WELD__ask_parent_point(t))) return {};
+    if (!f || (es0017(t) == EntityForm::point && !WELD_IsAWeldFeature(f) && !WELD__ask_parent_point(t))) return {};
     LegacyWeldSet last;
     for (const FEATURE_RECORD* set : FSET_frec_ask_groups_of_member(*f)) {
         last = {is_set_of_points(WELD_ask_feat_set_type_name(set)), set->ask_tag()};

@@ -2,6 +2,7 @@
 #include "weld/base/feature/search.h"
 #include "host/feature/fset.h"
 #include "host/part/context.h"
+#include "host/part/entity_form.h"
 #include "host/part/occurrence.h"
 #include "host/part/xform.h"
 #include "host/ui/part_navigator.h"
@@ -11,6 +12,7 @@
 #include "weld/base/feature/lookup.h"
 #include "weld/base/feature/services.h"
 #include "weld/base/preferences/presence.h"
+#include "weld/base/terms/categories.h"
 #include "weld/base/terms/design_mode.h"
 
 namespace KYR::Weld {
@@ -44,7 +46,8 @@ void AppendWeldsInPart(tag_t part, const std::set<int>& categories, const Assemb
         if (const tag_t body = FREC_ask_body_eid(*f)) made.insert(made.begin(), body);
         for (const tag_t object : made) {
             const int type = es0017(object);
-            if ((type == 0 && search.points) || (type == 1 && search.curves) || (type == 4 && search.solids))
+            if ((type == EntityForm::point && search.points) || (type == EntityForm::curve && search.curves) ||
+                (type == EntityForm::solid_body && search.solids))
                 out.push_back(object);
         }
     }
@@ -57,7 +60,8 @@ std::vector<tag_t> GetWeldsInAssembly(const AssemblySearch& search) {
         const tag_t part = is_occurrence ? OCC_ask_prototype_of_occ(t) : t;
         if (!part || PART_partially_loaded(part)) continue;
         if (!is_worth_searching(part, search)) continue;
-        AppendWeldsInPart(part, {7, 8, 9}, search, out);
+        AppendWeldsInPart(part, {FeatureCategory::weld, FeatureCategory::datum, FeatureCategory::measurement}, search,
+                          out);
     }
     return out;
 }

@@ -4,6 +4,7 @@
 #include "host/feature/links.h"
 #include "host/feature/smart.h"
 #include "host/part/context.h"
+#include "host/part/entity_form.h"
 #include "host/part/xform.h"
 #include "weld/base/feature/entities.h"
 #include "weld/base/feature/links.h"
@@ -109,9 +110,9 @@ tag_list WELD__ask_all_parts_in_assem() {
 // ---- from an object to its weld -----------------------------------------------------------------------------------
 
 tag_t WELD__ask_parent_point(tag_t point) {
-    if (es0017(point) != 0) return 0;
+    if (es0017(point) != EntityForm::point) return 0;
     for (const tag_t parent : SO_ask_parents(point))
-        if (es0017(parent) == 0) return parent;
+        if (es0017(parent) == EntityForm::point) return parent;
     return 0;
 }
 

@@ -10,6 +10,7 @@
 #include "weld/base/feature/feature_set.h"
 #include "weld/base/feature/links.h"
 #include "weld/base/feature/lookup.h"
+#include "weld/base/terms/categories.h"
 #include "weld/base/terms/design_mode.h"
 #include "weld/base/terms/faults.h"
 #include "weld/base/terms/titles.h"
@@ -84,7 +85,7 @@ std::string WeldParms::NamePrefix() {
 }
 int WeldParms::Category() const {
     const int c = WELDPT_get_weld_category(Kind());
-    return c < 0 ? 7 : c;
+    return c < 0 ? FeatureCategory::weld : c;
 }
 int WeldParms::UnsupportedEduOptions() const {
     const FEATURE_RECORD* f = Feature();

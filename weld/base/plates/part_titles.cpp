@@ -7,7 +7,7 @@
 #include "weld/base/feature/lookup.h"
 #include "weld/base/plates/weld_queries.h"
 #include "weld/base/preferences/part_preferences.h"
-#include "weld/base/terms/titles.h"
+#include "weld/base/terms/kind_titles.h"
 
 using namespace KYR;
 
@@ -21,7 +21,7 @@ static int count_connected_parts(tag_t feature, tag_t weld) {
     if (Weld::IsFeatureAllowedInConnectedFaceFinder(feature))
         return static_cast<int>(Weld::AskConnectedPartTitles(feature).size());
     for (const auto& [object, title] :
-         {std::pair{feature, Title::sheets_welded}, {weld, "Number of sheets"}, {weld, Title::sheets_welded}})
+         {std::pair{feature, Title::sheets_welded}, {weld, Title::sheets}, {weld, Title::sheets_welded}})
         if (const auto n = read<int>(object, title)) return *n;
     return 0;
 }

@@ -1,6 +1,7 @@
 // Replaces what a section picked on features that a weld gives up.
 #include "weld/base/reconnect/sections.h"
 #include "host/feature/smart.h"
+#include "host/part/entity_form.h"
 #include "host/part/xform.h"
 #include "weld/base/feature/dependents.h"
 #include "weld/base/geometry/selections.h"
@@ -10,8 +11,7 @@
 
 namespace KYR::Weld::Utils {
 std::optional<Point3> EvaluateCurveMidPoint(tag_t t) {
-    constexpr int curve = 1, edge = 5;
-    if (const int type = t ? es0017(t) : -1; type != curve && type != edge) return std::nullopt;
+    if (const int type = t ? es0017(t) : -1; type != EntityForm::curve && type != EntityForm::edge) return std::nullopt;
     try {
         const CurveEvaluator course(t);
         return course.at((course.first() + course.last()) / 2).point;

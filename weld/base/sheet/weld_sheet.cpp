@@ -1,6 +1,7 @@
 // Weld sheets: how their face sets are stored, and the bodies that follow from them.
 #include "weld/base/sheet/weld_sheet.h"
 #include "host/feature/links.h"
+#include "host/feature/populate.h"
 #include "host/geometry/faces.h"
 #include "host/kernel/modify.h"
 #include "host/kernel/topology.h"
@@ -71,7 +72,7 @@ OwnedList Weld::CopyFacesIntoPlace(const SC_collector& collector) {
 constexpr int sheet_type_slot = 6; // behind the six of the face sets
 
 int WeldSheetParms::populate_parms(FEATURE_RECORD*, ApplData& data, int mode) {
-    if (mode != 1 && mode != 2) return 0;
+    if (mode != Populate::new_feature && mode != Populate::edited_feature) return 0;
     const auto& d = static_cast<WELDSHEET_appl_data_s&>(data);
     WELDPT_face_set_info_s sorted;
     std::size_t index = 0; // a set that was given nothing counts for nothing; one that keeps nothing leaves a gap
@@ -146,14 +147,14 @@ tag_list SheetNewParms::GetSheetEdges() const {
 }
 
 int SheetNewParms::populate_parms(FEATURE_RECORD* f, ApplData& data, int mode) {
-    if (mode != 1 && mode != 2) return 0;
+    if (mode != Populate::new_feature && mode != Populate::edited_feature) return 0;
     const auto& d = static_cast<WELDSHEETNEW_appl_data_s&>(data);
     WriteSettings(d);
     for (const SC_collector* c : GetFaceCollectors()) // those that it goes on using stay
         UPDATE_log_object_to_delete(OM_ask_object_tag(c));
     NeedItem<DIEDES_GENERIC_tag>(0).Set(d.collectors);
     NeedItem<DIEDES_GENERIC_int>(1).Set({d.ref_sheet_type, 0, d.allow_minimal_body});
-    if (f && mode == 1) f->SetVersion(2);
+    if (f && mode == Populate::new_feature) f->SetVersion(2);
     return 0;
 }
 int SheetNewParms::read_parms(bool, ApplData& data) {

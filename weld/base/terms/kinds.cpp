@@ -2,6 +2,7 @@
 #include "weld/base/terms/kinds.h"
 #include "host/system/defaults.h"
 #include "host/system/text.h"
+#include "weld/base/terms/categories.h"
 #include "weld/base/terms/titles.h"
 #include <array>
 #include <bit>
@@ -185,11 +186,11 @@ std::string WELD__ask_feat_set_string(QD_WELD_types_e types) {
 int WELDPT_get_weld_category(int kind) {
     switch (AskFamily(kind)) {
     case Family::weld:
-        return kind >= Kind::fillet && kind != Kind::jointmark ? 7 : -1;
+        return kind >= Kind::fillet && kind != Kind::jointmark ? FeatureCategory::weld : -1;
     case Family::datum:
-        return 8;
+        return FeatureCategory::datum;
     case Family::measurement:
-        return 9;
+        return FeatureCategory::measurement;
     default:
         return -1;
     }

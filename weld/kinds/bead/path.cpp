@@ -1,5 +1,6 @@
 // One path of a bead: from what was picked to the curve that the bead follows.
 #include "host/geometry/make_curve.h"
+#include "host/part/entity_form.h"
 #include "host/part/xform.h"
 #include "weld/kinds/bead/faults.h"
 #include "weld/kinds/bead/samples.h"
@@ -37,8 +38,8 @@ Evaluation BeadData::FindEvaluationInfo(const Path& path) const {
     if (!picked) return {};
     const CurveEvaluator curve(picked);
     for (const auto& [member, xform] : path.section->AskEntities()) {
-        const Point3 own =
-            es0017(member) == 0 ? ES_ask_coordinates_of_point(member) : DFM_ask_start_mid_end_pts(member)[1];
+        const Point3 own = es0017(member) == EntityForm::point ? ES_ask_coordinates_of_point(member)
+                                                               : DFM_ask_start_mid_end_pts(member)[1];
         const Point3 middle = xform ? apply(XFORM_ask_xform(xform), own) : own;
         if (const Faces::Foot foot = m_primary.foot_of(middle); foot.under)
             return {true, middle, curve.closest(middle).tangent, foot.normal};

@@ -14,7 +14,7 @@
 #include "weld/base/plates/candidates.h"
 #include "weld/base/preferences/part_preferences.h"
 #include "weld/base/reconnect/carry.h"
-#include "weld/base/terms/titles.h"
+#include "weld/base/terms/kind_titles.h"
 #include "weld/kinds/derived/faults.h"
 #include "weld/kinds/derived/transform.h"
 
@@ -55,8 +55,8 @@ static void group(FEATURE_RECORD& weld) {
 
 // The copy of one segment no longer belongs to a row.
 static void forget_row(tag_t weld) {
-    if (AskText(weld, "Method") != "Skip") return;
-    WELD_assign_str_attribute(weld, "Method", "Continuous");
+    if (AskText(weld, Title::method) != "Skip") return;
+    WELD_assign_str_attribute(weld, Title::method, "Continuous");
     for (const char* title : {Title::number_of_welds, "Spacing", Title::pitch}) Attr::RemoveUserAttribute(weld, title);
 }
 

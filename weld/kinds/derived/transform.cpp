@@ -1,5 +1,6 @@
 // What a transform weld stores, which weld it copies, and what it is called.
 #include "weld/kinds/derived/transform.h"
+#include "host/feature/populate.h"
 #include "host/part/xform.h"
 #include "host/system/text.h"
 #include "host/ui/part_navigator.h"
@@ -71,7 +72,8 @@ int Transform::populate_parms(FEATURE_RECORD*, ApplData& data, int mode) {
     for (const EXP_expression* e : before.offsets)
         if (e && !std::ranges::count(d.offsets, e)) UPDATE_log_object_to_delete(e->ask_tag());
     SetConnectedPartMethod(d.connected_part_method);
-    if (ChecksumInfo* info = mode == 1 ? nullptr : GetChecksumInfo()) info->Reset(); // an edit approves what it makes
+    if (ChecksumInfo* info = mode == Populate::new_feature ? nullptr : GetChecksumInfo())
+        info->Reset(); // an edit approves what it makes
     return 0;
 }
 

@@ -8,7 +8,7 @@
 #include "weld/base/plates/candidates.h"
 #include "weld/base/plates/utilities.h"
 #include "weld/base/reconnect/carry.h"
-#include "weld/base/terms/titles.h"
+#include "weld/base/terms/kind_titles.h"
 #include "weld/kinds/bead/feature.h"
 #include "weld/kinds/derived/faults.h"
 #include "weld/kinds/derived/transform.h"
@@ -131,10 +131,10 @@ static void follow_attributes(const FEATURE_RECORD& parent, const FEATURE_RECORD
                                              "Height",
                                              "Weld_Class",
                                              "Depth",
-                                             "Contour",
-                                             "Method",
+                                             Title::contour_shape,
+                                             Title::method,
                                              "Groove Angle",
-                                             "QV_PREPARED_EDGES",
+                                             Title::prepared_edges,
                                              Title::output_type,
                                              "Penetration Depth",
                                              "Root Opening",

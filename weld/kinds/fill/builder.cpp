@@ -1,5 +1,6 @@
 // A fill builder is set up for new fills, from one fill or from a whole set, and checks what it is given.
 #include "weld/kinds/fill/builder.h"
+#include "host/part/entity_form.h"
 #include "weld/base/commit/steps.h"
 #include "weld/base/feature/in_part.h"
 #include "weld/base/geometry/selections.h"
@@ -99,7 +100,8 @@ int B::validate_nothrow() {
     const tag_list faces = FILLWELD_ask_collector_faces(m_placementFace.tag).faces;
     if (faces.empty()) return Fault::no_placement_faces;
     const auto picked = m_boundary->AskEntities();
-    const auto points = std::ranges::count_if(picked, [](const SC_entity& e) { return es0017(e.entity) == 0; });
+    const auto points =
+        std::ranges::count_if(picked, [](const SC_entity& e) { return es0017(e.entity) == EntityForm::point; });
     if (points && points != std::ssize(picked)) return Fault::points_among_curves;
     if (!m_innerBoundary->IsEmpty() && FILLWELD_ask_source_bodies_of_faces(faces).size() < 2)
         return Fault::inner_boundary_on_one_body;

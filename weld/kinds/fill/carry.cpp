@@ -1,5 +1,6 @@
 // The fill that a mirrored or translated copy of one becomes.
 #include "weld/base/reconnect/carry.h"
+#include "host/feature/populate.h"
 #include "weld/base/feature/in_part.h"
 #include "weld/kinds/fill/feature.h"
 
@@ -38,7 +39,7 @@ FEATURE_PARMS& Fill::Carried(Carry& carry) {
     for (double* length : {&d.width, &d.extrude_height, &d.distance_tol}) *length = carry.Length(*length);
 
     auto& parms = *OM::create<Fill>(carry.Copy().ask_part());
-    if (const int code = parms.populate_parms(&carry.Copy(), d, 1)) ERROR_raise(code);
+    if (const int code = parms.populate_parms(&carry.Copy(), d, Populate::new_feature)) ERROR_raise(code);
     return parms;
 }
 } // namespace KYR::Weld

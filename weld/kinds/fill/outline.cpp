@@ -5,6 +5,7 @@
 #include "host/kernel/measure.h"
 #include "host/kernel/primitives.h"
 #include "host/part/context.h"
+#include "host/part/entity_form.h"
 #include "host/part/occurrence.h"
 #include "weld/base/geometry/attempt.h"
 #include "weld/kinds/fill/faults.h"
@@ -72,7 +73,7 @@ static tag_t spline_through(std::span<const Point3> given, bool closed, double t
 tag_t Fill::CreateCurveThruPoints(tag_span entities, bool closed, double tol) {
     std::vector<Point3> points;
     for (const tag_t t : entities)
-        if (es0017(t) == 0) points.push_back(ES_ask_coordinates_of_point(t));
+        if (es0017(t) == EntityForm::point) points.push_back(ES_ask_coordinates_of_point(t));
     return spline_through(points, closed, tol);
 }
 

@@ -10,7 +10,7 @@
 #include "weld/base/feature/lookup.h"
 #include "weld/base/preferences/part_preferences.h"
 #include "weld/base/terms/faults.h"
-#include "weld/base/terms/titles.h"
+#include "weld/base/terms/kind_titles.h"
 #include "weld/kinds/fillet/builder.h"
 #include "weld/kinds/fillet/create.h"
 #include "weld/kinds/fillet/skip.h"
@@ -223,8 +223,8 @@ void B::Remember(const Record& r) {
 
 void B::WriteOn(FEATURE_RECORD& weld, Weld::Identifiers& identifiers) const {
     const tag_t t = weld.ask_tag();
-    WELD_assign_str_attribute(t, "Contour", WeldFillet_contour_str(Weld::Contour(m_contourType)));
-    WELD_assign_str_attribute(t, "Method", WeldFillet_method_str(m_toggleCreateSkipWelds));
+    WELD_assign_str_attribute(t, Title::contour_shape, WeldFillet_contour_str(Weld::Contour(m_contourType)));
+    WELD_assign_str_attribute(t, Title::method, WeldFillet_method_str(m_toggleCreateSkipWelds));
     Weld::SetLocked(t, Title::weld_type, WeldFillet_type_str(m_filletType));
     Weld::SetMark(t, Title::field_weld, m_fieldWeld);
     if (!Weld::HasId(t)) Weld::WriteId(t, identifiers.Next(Weld::Kind::fillet));

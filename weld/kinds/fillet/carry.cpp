@@ -1,5 +1,6 @@
 // The fillet weld that a mirrored or translated copy of one becomes.
 #include "weld/base/reconnect/carry.h"
+#include "host/feature/populate.h"
 #include "weld/base/feature/attributes.h"
 #include "weld/base/feature/in_part.h"
 #include "weld/base/terms/titles.h"
@@ -71,7 +72,7 @@ FEATURE_PARMS& FilletWeldParms::Carried(Carry& carry) {
     r.segment_index = 0;
 
     auto& parms = *OM::create<FilletWeldParms>(carry.Copy().ask_part());
-    if (const int code = parms.populate_parms(&carry.Copy(), r, 1)) ERROR_raise(code);
+    if (const int code = parms.populate_parms(&carry.Copy(), r, Populate::new_feature)) ERROR_raise(code);
     return parms;
 }
 } // namespace KYR::Weld

@@ -1,4 +1,5 @@
 // A fillet weld takes the plates that the finder of connected faces found for it, and so do the other segments of it.
+#include "host/feature/populate.h"
 #include "host/geometry/faces.h"
 #include "host/kernel/topology.h"
 #include "host/part/context.h"
@@ -68,7 +69,8 @@ static void close_gap(Record& r) {
 }
 
 static void store(Record& r) {
-    if (const int code = parms_of<FilletWeldParms>(r.frec)->populate_parms(r.frec, r, 0)) ERROR_raise(code);
+    if (const int code = parms_of<FilletWeldParms>(r.frec)->populate_parms(r.frec, r, Populate::items_only))
+        ERROR_raise(code);
     UPDATE_log_object_to_update(r.frec->ask_tag());
 }
 

@@ -1,5 +1,6 @@
 // The groove weld that a mirrored or translated copy of one becomes. It cuts its plates as the original does.
 #include "weld/base/reconnect/carry.h"
+#include "host/feature/populate.h"
 #include "weld/base/feature/feature_set.h"
 #include "weld/base/feature/in_part.h"
 #include "weld/kinds/groove/create.h"
@@ -74,6 +75,6 @@ FEATURE_PARMS& WeldGrooveBCParms::Carried(Carry& carry) {
     r.sequence_number = 0;
 
     auto& parms = *OM::create<WeldGrooveBCParms>(carry.Copy().ask_part());
-    if (const int code = parms.populate_parms(&carry.Copy(), r, 1)) ERROR_raise(code);
+    if (const int code = parms.populate_parms(&carry.Copy(), r, Populate::new_feature)) ERROR_raise(code);
     return parms;
 }

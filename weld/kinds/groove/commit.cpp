@@ -6,7 +6,7 @@
 #include "weld/base/feature/dependents.h"
 #include "weld/base/preferences/part_preferences.h"
 #include "weld/base/reconnect/sections.h"
-#include "weld/base/terms/titles.h"
+#include "weld/base/terms/kind_titles.h"
 #include "weld/kinds/groove/create.h"
 #include "weld/kinds/groove/faults.h"
 #include "weld/kinds/groove/feature.h"
@@ -55,16 +55,16 @@ static void describe(tag_t weld, const GWELD_appl_data_s& groove) {
         value ? WELD_assign_str_attribute(weld, title, value) : WELD_delete_attribute(weld, title);
     };
     const bool cuts = groove.prepare_edges != GWELD_preparation::none && s.groove_type != GWELD_edges::prepared;
-    write("QV_PREPARED_EDGES", IsFlared(s.groove_shape) ? nullptr : cuts ? "Yes" : "No");
+    write(Title::prepared_edges, IsFlared(s.groove_shape) ? nullptr : cuts ? "Yes" : "No");
     write(Title::weld_type, GWELD_find_weldtype_str(s.groove_shape));
     write(Title::output_type, GWELD_find_output_type_str(groove.output_type));
-    write("Contour", GWELD_find_contour_shape_str(s.contour_shape));
+    write(Title::contour_shape, GWELD_find_contour_shape_str(s.contour_shape));
     if (s.has_root_penetration)
         SetFormattedNumber(weld, "Root Penetration", s.root_penetration.value);
     else
         WELD_delete_attribute(weld, "Root Penetration");
     SetMark(weld, Title::field_weld, groove.field_weld);
-    write("Method", groove.skip_method == GWELD_method::skip ? "Skip" : "Continuous");
+    write(Title::method, groove.skip_method == GWELD_method::skip ? "Skip" : "Continuous");
 }
 
 void PlaceAndDescribe(const Features& welds) {

@@ -8,6 +8,7 @@
 #include "weld/base/feature/hatching.h"
 #include "weld/base/feature/lookup.h"
 #include "weld/base/geometry/section.h"
+#include "weld/base/terms/kind_titles.h"
 #include "weld/kinds/groove/body.h"
 #include "weld/kinds/groove/create.h"
 #include "weld/kinds/groove/faults.h"
@@ -188,7 +189,7 @@ int P::DeleteLinks(FEATURE_RECORD& f, bool unlink, OM::Set& deleting) {
         if (!others.empty()) {
             parms_of<P>(others.back())
                 ->SetSingleDieDesItems<ItemKind::Integer>(options, preparation, option(preparation));
-            WELD_assign_str_attribute(others.back()->ask_tag(), "QV_PREPARED_EDGES", "Yes");
+            WELD_assign_str_attribute(others.back()->ask_tag(), Title::prepared_edges, "Yes");
             UPDATE_log_object_to_update(others.back()->ask_tag());
         }
     }

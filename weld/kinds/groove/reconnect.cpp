@@ -2,6 +2,7 @@
 // found.
 #include "host/feature/earlier.h"
 #include "host/feature/links.h"
+#include "host/feature/populate.h"
 #include "host/kernel/measure.h"
 #include "weld/base/commit/skip_welds.h"
 #include "weld/base/feature/bodies.h"
@@ -67,7 +68,7 @@ std::vector<FEATURE_RECORD*> P::AskConnectionFinderSiblingMembers() {
 }
 
 static void store(GWELD_appl_data_s& r) {
-    if (const int code = parms_of<P>(r.frec)->populate_parms(r.frec, r, 0)) ERROR_raise(code);
+    if (const int code = parms_of<P>(r.frec)->populate_parms(r.frec, r, Populate::items_only)) ERROR_raise(code);
     UPDATE_log_object_to_update(r.frec->ask_tag());
 }
 

@@ -6,6 +6,7 @@
 #include "host/ui/display.h"
 #include "weld/base/commit/clone_collector.h"
 #include "weld/base/design/design_feature.h"
+#include "weld/base/terms/titles.h"
 #include "weld/kinds/joint/attribute_group.h"
 #include "weld/kinds/joint/faults.h"
 #include "weld/kinds/joint/joint_split.h"
@@ -197,7 +198,7 @@ void Joint::StartCurveLike(tag_t model) {
     curve->set_shape(OM::find_as<CURVE>(model)->shape());
     Style::Of(model).ApplyTo(curve->ask_tag());
     Attr::CopyUserAttributes(model, curve->ask_tag(), true);
-    Attr::RemoveUserAttribute(curve->ask_tag(), "ID");
+    Attr::RemoveUserAttribute(curve->ask_tag(), Title::id);
     SetSingleDieDesItems<ItemKind::OutputTag>(output, 0, curve->ask_tag());
 }
 std::optional<Path> Joint::CreatePath() const {

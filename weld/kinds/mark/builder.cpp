@@ -2,6 +2,7 @@
 #include "weld/kinds/mark/builder.h"
 #include "host/annotation/user_symbol.h"
 #include "host/om/undo.h"
+#include "host/part/entity_form.h"
 #include "host/system/defaults.h"
 #include "host/system/text.h"
 #include "host/ui/display.h"
@@ -192,7 +193,7 @@ tag_list B::GetSelectedReferences() const {
     tag_list out;
     for (const Selection& s : {m_selectPointsObject, m_selectMirrorObject, m_selectTranslateObject})
         for (const tag_t t : s->AskObjects())
-            if (es0017(t) == 0 || OM::find_as<FEATURE_RECORD>(t)) out.push_back(t);
+            if (es0017(t) == EntityForm::point || OM::find_as<FEATURE_RECORD>(t)) out.push_back(t);
     return out;
 }
 

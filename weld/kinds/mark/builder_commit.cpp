@@ -10,6 +10,7 @@
 #include "weld/base/commit/steps.h"
 #include "weld/base/design/queries.h"
 #include "weld/base/preferences/part_preferences.h"
+#include "weld/base/terms/kind_titles.h"
 #include "weld/kinds/mark/builder.h"
 #include "weld/kinds/mark/in_part.h"
 #include "weld/kinds/mark/membership.h"
@@ -215,7 +216,7 @@ class JointmarkBuilder::Committing {
         const auto& element = *parms_of<Element>(&f);
         if (l.GetAutoId()) AssignNameAttributes(f, m_identifiers);
         if (const std::string name = element.AskSymbol().name; !name.empty() && !element.IsMirrored())
-            WELD_assign_str_attribute(f.ask_tag(), "SymbolID", name);
+            WELD_assign_str_attribute(f.ask_tag(), Title::symbol_id, name);
 
         MarkLooks looks = LooksByCharacteristics(f, DefinitionsFor(f), b.UsualLooks(f));
         if (is_new && !IsColour(looks.point_colour))

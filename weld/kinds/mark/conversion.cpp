@@ -1,6 +1,7 @@
 // Converts sets of weld points, each as a whole or point by point, and clears away what only they had needed.
 #include "weld/kinds/mark/conversion.h"
 #include "host/feature/links.h"
+#include "host/feature/populate.h"
 #include "host/om/undo.h"
 #include "host/part/context.h"
 #include "host/ui/part_navigator.h"
@@ -82,7 +83,7 @@ void convert_sheet(FEATURE_RECORD& sheet) {
     auto& parms = *OM::create<SheetNewParms>(sheet.ask_part());
     parms.SetLabelTable(old.GetLabelTable());
     ExchangeParms(sheet, parms);
-    parms.populate_parms(&sheet, d, 1);
+    parms.populate_parms(&sheet, d, Populate::new_feature);
 }
 void build_now(FEATURE_RECORD& f) {
     if (const int code = DIEENG_UpdateMultipleBodyFrecForWelds(f)) ERROR_raise(code);

@@ -8,6 +8,7 @@
 #include "weld/base/feature/lookup.h"
 #include "weld/base/preferences/part_preferences.h"
 #include "weld/base/sheet/placing.h"
+#include "weld/base/terms/kind_titles.h"
 #include "weld/kinds/mark/faults.h"
 #include "weld/kinds/mark/location.h"
 #include "weld/kinds/mark/orientation.h"
@@ -115,7 +116,7 @@ std::optional<JointmarkElementParms::Placement> JointmarkElementParms::FromSourc
     }
     if (HasSymbolCurve()) {
         p.symbol = GetSymbolFromReference(GetReference());
-        Attr::SetUserAttribute(f.ask_tag(), "SymbolID", p.symbol.name);
+        Attr::SetUserAttribute(f.ask_tag(), Title::symbol_id, p.symbol.name);
     }
     return p;
 }
@@ -176,7 +177,7 @@ static void place_csys(tag_t csys, const Point3& at, const Matrix3& axes) {
 static tag_t placed_symbol(const MarkSymbol& definition, tag_t old, const Point3& at, const Matrix3& axes) {
     const tag_t copy = PlacedSymbol(definition.curve, at, axes);
     if (old) return RM_replace_object_data(old, copy), old;
-    if (!definition.name.empty()) Attr::SetUserAttribute(copy, "SymbolID", definition.name);
+    if (!definition.name.empty()) Attr::SetUserAttribute(copy, Title::symbol_id, definition.name);
     return copy;
 }
 

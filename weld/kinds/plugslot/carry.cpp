@@ -1,5 +1,6 @@
 // The plug or slot weld that a mirrored or translated copy of one becomes. There must be a hole where it lies.
 #include "weld/base/reconnect/carry.h"
+#include "host/feature/populate.h"
 #include "weld/kinds/plugslot/feature.h"
 
 namespace KYR::Weld {
@@ -16,7 +17,7 @@ FEATURE_PARMS& PlugSlot::Carried(Carry& carry) {
     r.direction = carry.Direction(r.direction);
 
     auto& parms = *OM::create<PlugSlot>(carry.Copy().ask_part());
-    parms.populate_parms(&carry.Copy(), r, 1);
+    parms.populate_parms(&carry.Copy(), r, Populate::new_feature);
     return parms;
 }
 } // namespace KYR::Weld

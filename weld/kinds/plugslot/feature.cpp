@@ -7,7 +7,7 @@
 #include "weld/base/feature/connected_parts.h"
 #include "weld/base/feature/links.h"
 #include "weld/base/terms/design_mode.h"
-#include "weld/base/terms/titles.h"
+#include "weld/base/terms/kind_titles.h"
 #include "weld/kinds/plugslot/body.h"
 #include "weld/kinds/plugslot/faults.h"
 
@@ -152,7 +152,7 @@ int PlugSlot::WriteAttributes(FEATURE_RECORD& f) {
 
     constexpr std::array contours{"None", "Convex", "Flush", "Concave"};
     if (const auto i = static_cast<std::size_t>(m_contour); i < contours.size())
-        Attr::SetUserAttribute(weld, "Contour", contours[i]);
+        Attr::SetUserAttribute(weld, Title::contour_shape, contours[i]);
     Attr::RemoveUserAttribute(weld, "Process");
     for (const tag_t t : {weld, body}) SetMark(t, Title::field_weld, m_fieldWeld);
     SetFormattedNumber(weld, "Height", value_of(m_contourHeightExp));

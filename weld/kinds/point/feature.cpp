@@ -8,8 +8,8 @@
 #include "weld/base/feature/links.h"
 #include "weld/base/feature/lookup.h"
 #include "weld/base/sheet/placing.h"
+#include "weld/base/terms/kind_titles.h"
 #include "weld/base/terms/measured.h"
-#include "weld/base/terms/titles.h"
 #include "weld/kinds/point/faces.h"
 #include "weld/kinds/point/images.h"
 
@@ -147,7 +147,7 @@ bool WeldPtParms::IsMirrored() const { return AskRecord().point_method == Record
 bool WeldPtParms::IsReservedTitle(std::string_view title) const {
     const auto is = [title](std::string_view reserved) { return STR_compare_i(title, reserved) == 0; };
     return GetDisplayType() == Record::Display::SolidNone &&
-           (is("Diameter") || is("Above Length") || is(Title::total_length));
+           (is(Title::diameter) || is(Title::above_length) || is(Title::total_length));
 }
 std::array<EXP_expression*, 4> WeldPtParms::AskGuideCurveExpressions() const {
     const Record d = AskRecord();

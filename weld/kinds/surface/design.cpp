@@ -1,5 +1,6 @@
 // The design feature of a surface weld. The table of kinds names its class.
 #include "weld/base/design/joins.h"
+#include "weld/base/terms/kind_titles.h"
 
 namespace KYR::Weld {
 class PdmSurfaceWeldDesignFeatureImplementation : public PdmSurfaceAddDesignFeatureImplementation {
@@ -11,7 +12,7 @@ class PdmSurfaceWeldDesignFeatureImplementation : public PdmSurfaceAddDesignFeat
         return "KYR::WeldUI::SurfaceWeldPdmDesignFeatureOperations";
     }
     AttributeNameMap GetQvPqAttributeNameMap() override {
-        return {{"Estimated Volume", "zrk0volume"},
+        return {{Title::estimated_volume, "zrk0volume"},
                 {"Thickness", "zrk0thickness"},
                 {"WELD_PROCESS", "zrk0weld_process"},
                 {"surface_type", "zrk0surface_type"}};

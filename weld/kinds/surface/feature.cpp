@@ -8,7 +8,7 @@
 #include "weld/base/feature/in_part.h"
 #include "weld/base/feature/links.h"
 #include "weld/base/terms/design_mode.h"
-#include "weld/base/terms/titles.h"
+#include "weld/base/terms/kind_titles.h"
 #include "weld/kinds/surface/construction.h"
 #include "weld/kinds/surface/faults.h"
 #include <set>
@@ -18,7 +18,6 @@ OM_REGISTER(KYR::Weld::SurfaceWeld, 200, KYR::OM::parameters, "KYR::Weld::Surfac
 namespace KYR::Weld {
 using Record = SurfaceWeldRecord;
 constexpr int curves_item = 3;
-constexpr char volume_title[] = "Estimated Volume";
 
 static double value_of(const EXP_expression* e) { return e ? e->ask_value() : 0; }
 
@@ -59,7 +58,8 @@ Record SurfaceWeld::Read() {
     return r;
 }
 double SurfaceWeld::GetEstimatedVolume() const {
-    const auto written = Attr::GetUserAttribute(OM_ask_object_tag(Feature()), volume_title, Attr::Type::real);
+    const auto written =
+        Attr::GetUserAttribute(OM_ask_object_tag(Feature()), Title::estimated_volume, Attr::Type::real);
     return m_estimatedVolume || !written ? m_estimatedVolume : std::get<double>(written->value);
 }
 tag_list SurfaceWeld::GetOutputCurves() const { return AskOutputs(); }
@@ -142,7 +142,7 @@ int SurfaceWeld::WriteAttributes(FEATURE_RECORD& f) {
     const auto number = [weld](const char* title, double value, Measure measure) {
         SetLocked(weld, title, value, GetUnitType(weld, measure, title), "Surface Weld");
     };
-    number(volume_title, m_estimatedVolume, Measure::volume);
+    number(Title::estimated_volume, m_estimatedVolume, Measure::volume);
     SetLocked(weld, "Joint_Type", std::string("Surface"));
     SetLocked(weld, "surface_type", std::string("Surface Process"));
     number("Thickness", value_of(r.thickness), Measure::length);

@@ -9,6 +9,7 @@
 #include "weld/base/feature/in_part.h"
 #include "weld/base/feature/lookup.h"
 #include "weld/base/preferences/defaults.h"
+#include "weld/base/terms/categories.h"
 #include "weld/tools/annotation/places.h"
 #include <map>
 
@@ -60,7 +61,9 @@ std::vector<std::string> WeldLabelBuilder::GetLabelTextLines(const LeaderPlace& 
 
 static Family family_of(FEATURE_RECORD& weld) {
     const int category = weld.GetParms()->ask_category();
-    return category == 8 ? Family::datum : category == 9 ? Family::measurement : Family::weld;
+    return category == FeatureCategory::datum         ? Family::datum
+           : category == FeatureCategory::measurement ? Family::measurement
+                                                      : Family::weld;
 }
 static const char* group_name(Family family) {
     return family == Family::datum         ? "Datum Labels"

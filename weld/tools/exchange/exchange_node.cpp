@@ -8,7 +8,7 @@
 #include "weld/base/feature/feature_set.h"
 #include "weld/base/feature/identifiers.h"
 #include "weld/base/preferences/defaults.h"
-#include "weld/base/terms/titles.h"
+#include "weld/base/terms/kind_titles.h"
 #include "weld/kinds/point/feature.h"
 #include "weld/tools/exchange/axes.h"
 
@@ -48,7 +48,7 @@ void write_source_values(const Node& node, tag_t t) {
     write(Title::id, node.weld_number);
     if (node.group_id) write(Title::group_id, *node.group_id);
     if (node.joint_id) write("Joint_ID", *node.joint_id);
-    write("Diameter", node.diameter);
+    write(Title::diameter, node.diameter);
     if (node.process_type) write("Process_Type", *node.process_type);
     write_direction("Approach_Direction", node.approach_direction);
     write_direction("Clamping_Direction", node.clamping_direction);
@@ -61,7 +61,7 @@ void write_attributes(const Node& node, tag_t t) {
     WriteConnectedPartTitles(t, std::span(node.connected_parts).first(static_cast<std::size_t>(named)));
     SetPosition(t, node.position);
     write_source_values(node, t);
-    WELD_assign_str_attribute(t, "Method", "Single");
+    WELD_assign_str_attribute(t, Title::method, "Single");
     WELD_assign_str_attribute(t, Title::output_type, "Fixed");
     WELD_assign_str_attribute(t, "Reference Sheet Type", "None");
     WELD_assign_str_attribute(t, Title::number_of_welds, "1");

@@ -6,8 +6,8 @@
 #include "host/ui/messages.h"
 #include "weld/base/characteristics/definitions.h"
 #include "weld/base/feature/attributes.h"
+#include "weld/base/terms/kind_titles.h"
 #include "weld/base/terms/kinds.h"
-#include "weld/base/terms/titles.h"
 #include "weld/tools/exchange/axes.h"
 #include "weld/tools/exchange/template_file.h"
 #include "weld/tools/exchange/titles.h"
@@ -152,7 +152,7 @@ Texts connected_parts_of(const Line& line) {
         return line.First({usual.c_str(), own.c_str()});
     };
     const int count =
-        LeadingNumber<int>(line.First({"Number of sets of Connected Parts", Title::sheets_welded, "Number of sheets"}));
+        LeadingNumber<int>(line.First({"Number of sets of Connected Parts", Title::sheets_welded, Title::sheets}));
     Texts parts;
     for (int n = 1; n <= count && n <= std::ssize(line.header.titles); ++n) parts.push_back(part(n).value_or(""));
     for (int n = 1; count <= 0 && n <= 4 && part(n); ++n)
@@ -194,19 +194,20 @@ void read_mark_options(const Line& l, ImportPointFeatureData& d) {
     const Names stamp{Title::time_stamp, "__PointmarkTimeStamp"},
         reverse{Title::reverse_z, "__PointmarkReverseZDirection"};
     d.SetAssociativity(l.Says({Title::output_type}, "Associative"));
-    d.SetJointMarkSymbolID(l.Text({"SymbolID"}));
+    d.SetJointMarkSymbolID(l.Text({Title::symbol_id}));
     d.SetJointMarkMatrixIsLocked(l.Integer({Title::matrix_is_locked}));
     if (!IsBlank(l.Text(stamp))) d.SetJointMarkTimeStamp(l.Integer(stamp));
     if (l.Last({Title::rotate_angle})) d.SetJointMarkRotateAngle(l.Real({Title::rotate_angle}));
     if (l.Last(reverse)) d.SetJointMarkReverseZDirection(l.Says(reverse, "yes"));
 }
 void read_sizes(const Line& l, Entry& e) {
-    const auto radius = l.header.Places({Title::datum_radius}), diameter = l.header.Places({"Diameter"});
-    const bool by_radius = l.Last({Title::datum_radius}) && (!l.Last({"Diameter"}) || radius.back() > diameter.back());
-    e.diameter = by_radius ? 2 * l.Real({Title::datum_radius}) : l.Real({"Diameter"});
-    e.above = l.Real({"Above Length", Title::datum_above_length});
+    const auto radius = l.header.Places({Title::datum_radius}), diameter = l.header.Places({Title::diameter});
+    const bool by_radius =
+        l.Last({Title::datum_radius}) && (!l.Last({Title::diameter}) || radius.back() > diameter.back());
+    e.diameter = by_radius ? 2 * l.Real({Title::datum_radius}) : l.Real({Title::diameter});
+    e.above = l.Real({Title::above_length, Title::datum_above_length});
     e.total = l.Real({Title::total_length, Title::datum_total_length});
-    e.creation_direction = l.Text({"Creation Direction"});
+    e.creation_direction = l.Text({Title::creation_direction});
 }
 
 // ---- the reader ---------------------------------------------------------------------------------------------------

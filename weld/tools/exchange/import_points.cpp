@@ -6,7 +6,7 @@
 #include "weld/base/feature/attributes.h"
 #include "weld/base/feature/feature_set.h"
 #include "weld/base/preferences/preferences.h"
-#include "weld/base/terms/titles.h"
+#include "weld/base/terms/kind_titles.h"
 #include "weld/kinds/point/command/commit.h"
 #include "weld/kinds/point/faults.h"
 #include "weld/kinds/point/feature.h"
@@ -49,7 +49,7 @@ WELDPT_imported_point make_point(const Entry& e) {
 
 void write_attributes(const Entry& e, tag_t t) {
     SetLocked(t, AskTypeTitle(e.kind), AskKind(e.kind).typeText);
-    WELD_assign_int_attribute(t, "Number of sheets", static_cast<int>(e.connected_parts.size()));
+    WELD_assign_int_attribute(t, Title::sheets, static_cast<int>(e.connected_parts.size()));
     const std::pair<const char*, double> axes[] = {{Title::csys_x_i, e.axes.x.x}, {Title::csys_x_j, e.axes.x.y},
                                                    {Title::csys_x_k, e.axes.x.z}, {Title::csys_i, e.axes.z.x},
                                                    {Title::csys_j, e.axes.z.y},   {Title::csys_k, e.axes.z.z}};

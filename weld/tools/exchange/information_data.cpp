@@ -8,7 +8,7 @@
 #include "weld/base/design/design_feature.h"
 #include "weld/base/feature/attributes.h"
 #include "weld/base/feature/lookup.h"
-#include "weld/base/terms/titles.h"
+#include "weld/base/terms/kind_titles.h"
 #include "weld/kinds/derived/compound.h"
 #include "weld/kinds/fillet/feature.h"
 #include "weld/tools/exchange/values.h"
@@ -34,7 +34,7 @@ tag_list with_members(tag_span objects) {
 
 using Titles = std::span<const char* const>;
 constexpr const char* length_titles[] = {Title::segment_length, "Weld Length", "Length"};
-constexpr const char* volume_titles[] = {Title::weld_volume, "Estimated Volume"};
+constexpr const char* volume_titles[] = {Title::weld_volume, Title::estimated_volume};
 
 std::optional<double> AskNumericAttributeValue(tag_t object, const char* title) { // in the units of its part
     const auto a = Attr::GetUserAttribute(object, title);

@@ -3,6 +3,7 @@
 #include "host/feature/module_root.h"
 #include "host/geometry/faces.h"
 #include "host/part/context.h"
+#include "host/part/entity_form.h"
 #include "host/part/occurrence.h"
 #include "host/ui/abort.h"
 #include "host/ui/display.h"
@@ -255,7 +256,7 @@ static tag_t shown_for(tag_t t) {
     return 0;
 }
 static std::optional<Point3> display_point(tag_t t) {
-    if (es0017(t) == 0) return ES_ask_coordinates_of_point(t);
+    if (es0017(t) == EntityForm::point) return ES_ask_coordinates_of_point(t);
     const auto corners = BBOX_ask_corners(t);
     if (!corners) return std::nullopt;
     const Vector3 twice = (corners->front() - Point3{}) + (corners->back() - Point3{});

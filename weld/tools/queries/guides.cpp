@@ -2,6 +2,7 @@
 #include "weld/tools/queries/guides.h"
 #include "host/feature/modelling.h"
 #include "host/feature/smart.h"
+#include "host/part/entity_form.h"
 #include "host/part/group.h"
 #include "weld/base/feature/attributes.h"
 #include "weld/base/feature/bodies.h"
@@ -35,7 +36,7 @@ static tag_list guides_of(std::span<FEATURE_RECORD* const> features) {
 // Also through the smart points that it follows. 0: it was made on none.
 static tag_t curve_under(tag_t point) {
     for (const tag_t parent : SO_ask_parents(point))
-        if (const tag_t curve = es0017(parent) == 1 ? parent : curve_under(parent)) return curve;
+        if (const tag_t curve = es0017(parent) == EntityForm::curve ? parent : curve_under(parent)) return curve;
     return 0;
 }
 static tag_list curves_under_points(const FEATURE_RECORD* points) {

@@ -10,7 +10,7 @@
 #include "weld/base/feature/in_part.h"
 #include "weld/base/feature/linked_geometry.h"
 #include "weld/base/preferences/part_preferences.h"
-#include "weld/base/terms/titles.h"
+#include "weld/base/terms/kind_titles.h"
 #include "weld/kinds/datum/faults.h"
 #include "weld/kinds/datum/pattern/builder.h"
 #include "weld/kinds/datum/pattern/faces.h"
@@ -111,7 +111,7 @@ FEATURE_RECORD* B::Work::Store(const Cut& cut, std::size_t i, FEATURE_RECORD* ol
 void B::Work::WriteOn(const Record& r) {
     const tag_t t = r.frec->ask_tag(), body = FREC_ask_body_eid(*r.frec);
     SetLocked(t, Title::measurement_type, AskKind(r.weld_type).typeText);
-    WELD_assign_int_attribute(t, "Number of sheets", 1);
+    WELD_assign_int_attribute(t, Title::sheets, 1);
     WELD_assign_str_attribute(t, Title::output_type, "Fixed");
     WriteAxes(r);
     WriteRequiredCharacteristics(t, WELDUI_SPOT_ask_weldpt_feat_charx(r.frec, r.weld_type),

@@ -6,7 +6,7 @@
 #include "weld/base/feature/lookup.h"
 #include "weld/base/preferences/defaults.h"
 #include "weld/base/preferences/preferences.h"
-#include "weld/base/terms/titles.h"
+#include "weld/base/terms/kind_titles.h"
 #include "weld/kinds/point/feature.h"
 #include "weld/kinds/point/images.h"
 #include "weld/kinds/point/openings.h"
@@ -18,9 +18,7 @@ using Data = WELDUI_SPOT_ui_data_s;
 using Record = WELDPT_appl_data_s;
 
 namespace {
-const char* sheets_title(int kind) {
-    return AskFamily(kind) == Family::weld ? Title::sheets_welded : "Number of sheets";
-}
+const char* sheets_title(int kind) { return AskFamily(kind) == Family::weld ? Title::sheets_welded : Title::sheets; }
 int sheets_written(const FEATURE_RECORD& f, int kind) {
     const auto count = Attr::GetUserAttribute(f.ask_tag(), sheets_title(kind), Attr::Type::integer);
     return count ? std::get<int>(count->value) : 0;
@@ -40,14 +38,14 @@ void write_solid(const Record& r) {
                            (r.display_type == SolidCone && r.weld_type != Kind::dollop);
     const tag_t f = r.frec->ask_tag();
     if (!has_sizes || AskFamily(r.weld_type) == Family::datum) {
-        for (const char* title : {"Diameter", "Above Length", "Total Length", "Creation Direction"})
+        for (const char* title : {Title::diameter, Title::above_length, Title::total_length, Title::creation_direction})
             Attr::RemoveUserAttribute(f, title);
         return;
     }
-    WELD_assign_real_attribute(f, "Diameter", 2 * r.radius);
-    WELD_assign_real_attribute(f, "Above Length", r.height_above);
-    WELD_assign_real_attribute(f, "Total Length", r.total_height);
-    WELD_assign_str_attribute(f, "Creation Direction",
+    WELD_assign_real_attribute(f, Title::diameter, 2 * r.radius);
+    WELD_assign_real_attribute(f, Title::above_length, r.height_above);
+    WELD_assign_real_attribute(f, Title::total_length, r.total_height);
+    WELD_assign_str_attribute(f, Title::creation_direction,
                               r.creation_direction == Record::Side::Opposite ? "Opposite" : "Default");
 }
 

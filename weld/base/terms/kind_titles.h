@@ -1,0 +1,15 @@
+// The titles of attributes that only some kinds of weld have, but that others read, copy or exchange.
+#pragma once
+#include "weld/base/terms/titles.h"
+
+namespace Title {
+// Welds along a path. The shape of the contour is written in other letters than the characteristic "CONTOUR".
+inline constexpr char contour_shape[] = "Contour", method[] = "Method", prepared_edges[] = "QV_PREPARED_EDGES";
+inline constexpr char estimated_volume[] = "Estimated Volume"; // of those without a body
+
+// Features at a point.
+inline constexpr char sheets[] = "Number of sheets"; // of datums and measurements
+inline constexpr char diameter[] = "Diameter", above_length[] = "Above Length",
+                      creation_direction[] = "Creation Direction";
+inline constexpr char symbol_id[] = "SymbolID";
+} // namespace Title
