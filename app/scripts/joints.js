@@ -1,7 +1,7 @@
 // Finds the welding joints between all plates:  seam run joints.js PART.prt [GAP] -o PART.prt
 //
 // A joint runs along the mold face of a plate, which has the attribute MOLD_FACE = YES. GAP is how far apart two plates
-// may be. Joints that the part has already are not made again.
+// may be. Joints that the part has already are not made again, and the bodies of its welds are no plates.
 var part = QVOpen.find("");
 function bodiesOf(component) {
     return component.GetChildren().reduce(function (all, child) { return all.concat(bodiesOf(child)); },
@@ -10,7 +10,7 @@ function bodiesOf(component) {
 var bodies = part.GetComponents().reduce(function (all, c) { return all.concat(bodiesOf(c)); }, part.GetBodies());
 
 var builder = QVOpen.Weld.WeldManager(part).CreateJointBuilder(null);
-builder.GetShipcomponent().Set(bodies);
+builder.GetShipcomponent().Set(bodies.filter(function (body) { return !body.GetUserAttribute("Weld_Type"); }));
 builder.SetDuplicatecheck(true);
 if (args.length > 0) builder.SetMaximumfacegap(Number(args[0]));
 builder.ShowJoints();

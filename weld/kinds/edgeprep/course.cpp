@@ -129,6 +129,17 @@ Course GetGroovePath(const PlateEdge& edge) {
     return course;
 }
 
+void MoveOntoPlate(Course& course, const PlateEdge& edge) {
+    for (Leg& leg : course.legs) {
+        const auto way = [&](const Frame& f) {
+            const Vector3 to_plate = edge.source.Nearest(f.origin).point - f.origin;
+            return to_plate - f.onwards * dot(to_plate, f.onwards);
+        };
+        if (std::ranges::any_of(leg, [&](const Frame& f) { return length(way(f)) > fine; }))
+            for (Frame& f : leg) f.origin = f.origin + way(f);
+    }
+}
+
 Course GetFilletPath(const PlateEdge& edge, double upper, double lower) {
     Course course;
     if (edge.source.IsEmpty() || edge.target.IsEmpty()) return course;

@@ -23,6 +23,8 @@ struct Course {
 Joints::PlateAngle AngleBetween(const PlateEdge&, const Faces& other); // in the middle of the path
 
 Course GetGroovePath(const PlateEdge&);
+// Where the plates fit badly the path lies on one of them only. The other is bevelled from its own edge all the same.
+void MoveOntoPlate(Course&, const PlateEdge&);
 // `upper` and `lower` are the depths on both sides of the root point. What misses the target by 5 mm is left out.
 Course GetFilletPath(const PlateEdge&, double upper, double lower);
 Course GetFilletPath(const Joint&, tag_t curve); // for its first side, as the joint's part sees it

@@ -105,6 +105,8 @@ int EdgePrep::ApplyFeature(FEATURE_RECORD& f, BuildMode) {
     if (!design.empty())
         TransferSamples(course, edge, side.edges, side.edges == picked_edges ? to_here : Matrix4{}, body->ask_tag(),
                         design);
+    else if (!StandsOnTarget(type))
+        MoveOntoPlate(course, edge);
 
     const double grown =
         course.touching || profile.trimmed ? 0 : 3 * fine + (apart ? profile.overhang + course.gap : mm / 2);

@@ -108,7 +108,7 @@ std::array<tag_list, 2> JointBuilder::FindGrooveEdgesFromFaces() const {
     const Picks picks = AskPicks();
     Scene scene;
     EdgePairs edges; // the primary ones are matched first
-    edges.Match(scene, EdgesOf(picks[secondary_face]), EdgesOf(picks[primary_face]), fine, fine);
+    edges.Match(scene, EdgesOf(picks[secondary_face]), EdgesOf(picks[primary_face]), fine);
     return {Shown(edges.second), Shown(edges.first)};
 }
 tag_list JointBuilder::GetConnectedParts() const {

@@ -210,8 +210,9 @@ class JointBuilder::Showing {
 
     double Gap() const { return b.m_maximumFaceGap * PART_ask_bv_scale_factors(b.ask_part()).to_kernel; }
     int Automatic() {
-        const tag_list bodies = b.m_shipComponent->AskObjects();
+        tag_list bodies = b.m_shipComponent->AskObjects();
         if (bodies.empty()) return 0;
+        std::erase_if(bodies, Weld::Joint::IsManufacturingBody); // no filter keeps a script from picking them
         const auto pairs = FindBodyPairsWithinGap(m_search.scene, bodies, std::max(Gap(), 0.) + hair);
         if (pairs.empty()) return Fault::no_bodies_within_gap;
         if (m_wanted == Type::Any || StandsOnTarget(m_wanted, Type::Lap)) {

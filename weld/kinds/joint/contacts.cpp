@@ -182,7 +182,7 @@ std::optional<Piece> FindNearEdge(Scene& scene, const Piece& edge, const Pieces&
         return std::nullopt;
     });
 }
-void EdgePairs::Match(Scene& scene, const Pieces& firsts, const Pieces& seconds, double tol, double tol_back) {
+void EdgePairs::Match(Scene& scene, const Pieces& firsts, const Pieces& seconds, double tol) {
     const auto add = [this](const Piece& a, const Piece& b) {
         for (std::size_t i = 0; i < first.size(); ++i)
             if (first[i] == a && second[i] == b) return;
@@ -192,7 +192,12 @@ void EdgePairs::Match(Scene& scene, const Pieces& firsts, const Pieces& seconds,
     for (const Piece& edge : seconds)
         if (const auto near = FindNearEdge(scene, edge, firsts, tol)) add(*near, edge);
     for (const Piece& edge : firsts)
-        if (const auto near = FindNearEdge(scene, edge, seconds, tol_back)) add(edge, *near);
+        if (const auto near = FindNearEdge(scene, edge, seconds, tol)) add(edge, *near);
+    if (!first.empty()) return;
+    // Staggered plates may share so little that the middle of neither edge lies beside the other.
+    for (const Piece& a : firsts)
+        for (const Piece& b : seconds)
+            if (a != b && DoEdgesOverlap(scene, a, b)) add(a, b);
 }
 
 bool DoEdgesOverlap(Scene& scene, const Piece& a, const Piece& b) {

@@ -35,7 +35,7 @@ std::vector<Pieces> SortEdgesIntoChains(Scene&, const Pieces& edges, bool whole)
 std::optional<Piece> FindNearEdge(Scene&, const Piece& edge, const Pieces& others, double tol);
 struct EdgePairs { // that run side by side; the lists are of one length
     Pieces first, second;
-    void Match(Scene&, const Pieces& firsts, const Pieces& seconds, double tol, double tol_back);
+    void Match(Scene&, const Pieces& firsts, const Pieces& seconds, double tol);
 };
 bool DoEdgesOverlap(Scene&, const Piece&, const Piece&); // for a stretch, not just in a point
 std::vector<std::array<Piece, 2>> FindIntersectingFaces(Scene&, const Pieces& faces); // two are paired untested

@@ -312,7 +312,7 @@ Joint::Amounts Joint::CalculateLengthAndVolume() const {
 static constexpr const char* icons[] = {"edge_face_connection", "detailed_weld_design", "weld_attributes_override"};
 JointStates_t Joint::AskState() const {
     const bool bevelled = !m_side1Items.empty() && (m_weldType != Type::Groove || !m_side2Items.empty());
-    if (!bevelled && !ReadEdgePrepValues().HasFillets()) return without_values;
+    if (!bevelled && std::ranges::none_of(AskFilletLengths(), &FilletLengths::IsGiven)) return without_values;
     return m_useCallbackValues ? computed_values : entered_values;
 }
 const char* Joint::GetIconFromState(JointStates_t state) {

@@ -149,6 +149,20 @@ void JointSplit::KeepSegments(const Paths& paths) {
     for (; m_joint.size() > paths.size(); m_joint.pop_back()) OM::destroy(m_joint.back());
 }
 
+// The volume of a bevel depends on how the plate leans now, and not on how it leaned when the values were entered.
+static void measure_leaning(Scene& scene, const Picks& picks, const std::vector<Joint*>& segments, const Paths& paths) {
+    std::optional<Plates> plates;
+    for (std::size_t i = 0; i < segments.size(); ++i) {
+        if (!segments[i]->AskEdgePrepData(Side::First).IsPrepared()) continue;
+        if (!plates) plates.emplace(scene, picks);
+        const PlateAngle now = plates->AngleAt(Middle(paths[i]));
+        SegmentValues values = segments[i]->ReadEdgePrepValues();
+        values.angle_between = now.angle;
+        values.long_point = now.same_way;
+        segments[i]->SetEdgePrepValues(values);
+    }
+}
+
 int JointSplit::appl_create_curves(ApplData& data) {
     FEATURE_RECORD& f = *Feature();
     if (!m_masterJoint) return Fault::no_joint_curve;
@@ -186,6 +200,7 @@ int JointSplit::appl_create_curves(ApplData& data) {
         return segments.code;
     if (segments.paths.empty()) return Fault::no_joint_curve;
     KeepSegments(segments.paths);
+    if (!port && StandsOnTarget(picks.type)) measure_leaning(scene, picks, GetJoints(), segments.paths);
 
     SetCharacteristicsAndCallPlugin();
     AssignJointConnectedPartAttributes(f);

@@ -73,12 +73,34 @@ namespace {
 constexpr double on_target = 10 * fine;
 
 // On the faces or straight above them, as the edge of a plate with a gap is.
-bool is_over(const FaceFinder& target, const Point3& p) {
+double overhang(const FaceFinder& target, const Point3& p) {
     const auto hit = target.nearest(p);
-    return hit && length(cross(p - hit->point, hit->normal)) <= on_target;
+    return hit ? length(cross(p - hit->point, hit->normal)) : HUGE_VAL;
 }
-// The ends of the path and where it meets the borders of the faces, in order.
-std::vector<double> crossings(Scene& scene, const Path& path, const Pieces& faces) {
+bool is_over(const FaceFinder& target, const Point3& p) { return overhang(target, p) <= on_target; }
+
+// The edge of a plate with a gap meets no border: it passes above them. These places are found by halving.
+void add_passings(std::vector<double>& places, const Path& path, const FaceFinder& target) {
+    constexpr int steps = 32;
+    constexpr double exact = 1e-9;
+    const auto beside = [&](double place) { return overhang(target, At(path, place).point); };
+    const double step = path.length() / steps;
+    bool was_over = beside(0) <= on_target;
+    for (int i = 1; i <= steps; ++i) {
+        double on = i * step, off = on - step;
+        const bool over = beside(on) <= on_target;
+        const auto is_between = [&](double s) { return s >= off - on_target && s <= on + on_target; };
+        if (std::exchange(was_over, over) == over || std::ranges::any_of(places, is_between)) continue;
+        if (!over) std::swap(on, off);
+        for (const double allowed = beside(on) + 10 * exact; std::abs(on - off) > exact;) {
+            const double middle = (on + off) / 2;
+            (beside(middle) <= allowed ? on : off) = middle;
+        }
+        places.push_back(on);
+    }
+}
+// The ends of the path and where it crosses the borders of the faces, in order.
+std::vector<double> crossings(Scene& scene, const Path& path, const Pieces& faces, const FaceFinder& target) {
     std::vector<double> places;
     const OwnedList curves = whole(path);
     const Pieces borders = EdgesOf(faces);
@@ -88,6 +110,7 @@ std::vector<double> crossings(Scene& scene, const Path& path, const Pieces& face
             for (const Meeting& m : Guarded([&] { return INT_curve_curve(curve, scene(edge), on_target); }))
                 places.insert(places.end(), {PlaceOf(path, m.a), PlaceOf(path, m.b)});
         }
+    add_passings(places, path, target);
     std::erase_if(places, [&](double s) { return s <= on_target || s >= path.length() - on_target; });
     places.insert(places.end(), {0, path.length()});
     std::ranges::sort(places);
@@ -105,7 +128,7 @@ Path TrimToTarget(Scene& scene, const Path& path, const Pieces& faces) {
     const bool closed = IsClosed(path);
     if (!closed && is_over(target, path.ends().start) && is_over(target, path.ends().end)) return path;
 
-    const std::vector<double> places = crossings(scene, path, faces);
+    const std::vector<double> places = crossings(scene, path, faces, target);
     std::vector<std::array<double, 2>> on;
     for (std::size_t i = 0; i + 1 < places.size(); ++i)
         if (is_over(target, At(path, (places[i] + places[i + 1]) / 2).point)) on.push_back({places[i], places[i + 1]});

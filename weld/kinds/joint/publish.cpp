@@ -193,15 +193,14 @@ int JointSplit::CopyFrecs(FEATURE_RECORD& source, FEATURE_RECORD& target) {
 SpecificChecksums JointSplit::AskSpecificChecksums() {
     std::vector<double> depths, angles, fillets, openings;
     for (const Joint* joint : m_joint) {
-        const SegmentValues values = joint->ReadEdgePrepValues();
+        const auto sizes = joint->AskFilletLengths();
         for (const Side side : {Side::First, Side::Second}) {
             const Bevel bevel = joint->AskEdgePrepData(side);
             for (const Step& step : bevel.steps) {
                 depths.push_back(step.thickness);
                 angles.push_back(step.angle);
             }
-            for (const FilletLengths& f : {values.mold, values.opposite})
-                fillets.insert(fillets.end(), {f.throat, f.leg1, f.leg2});
+            for (const FilletLengths& f : sizes) fillets.insert(fillets.end(), {f.throat, f.leg1, f.leg2});
             openings.push_back(bevel.root_opening);
         }
     }

@@ -148,7 +148,7 @@ static std::optional<Path> opposite_of_butt(Scene& scene, const Picks& picks) {
     const double apart = BV_TOPOL_range_array(scene(first), scene(second)).distance;
     const double gap = apart > fine ? apart + fine : fine;
     EdgePairs edges;
-    edges.Match(scene, EdgesOf(first), EdgesOf(second), gap, gap);
+    edges.Match(scene, EdgesOf(first), EdgesOf(second), gap);
     Picks far{{}, Type::Groove};
     AddOnce(far[primary_edge], edges.first);
     AddOnce(far[secondary_edge], edges.second);

@@ -40,7 +40,7 @@ Found FindButtJoints(Search& search, const BodyPair& bodies) {
     const FlushFaces flush = FindFlushMoldFaces(scene, marks, bodies.first, bodies.second, gap);
     EdgePairs edges;
     for (const Piece& a : flush.first)
-        for (const Piece& b : flush.second) edges.Match(scene, EdgesOf(a), EdgesOf(b), gap, fine);
+        for (const Piece& b : flush.second) edges.Match(scene, EdgesOf(a), EdgesOf(b), gap);
     Found found;
     add_chains(scene, butting(edges, flush.first, flush.second), 2 * fine, gap, found);
 
@@ -60,7 +60,7 @@ Found FindButtJoints(Search& search, const Pieces& faces) {
     Found between_bodies;
     for (const auto& [a, b] : FindIntersectingFaces(scene, faces)) {
         EdgePairs edges;
-        edges.Match(scene, EdgesOf(a), EdgesOf(b), fine, fine);
+        edges.Match(scene, EdgesOf(a), EdgesOf(b), fine);
         if (edges.first.empty()) continue;
         Picks picks = butting(edges, {a}, {b});
         const auto known = std::ranges::find_if(between_bodies, [&](const Picks& p) {

@@ -177,8 +177,10 @@ Found FindFilletJoints(Search& search, const BodyPair& bodies, Type wanted) {
             for (const Pieces& faces : GroupFacesByBody(group.targets)) {
                 const Seat seat = seat_of(search, footing, chain[0], faces, bodies.gap);
                 touching = touching || seat.touching;
-                Picks picks = standing(Type::Fillet, chain, footing.faces, seat.targets);
-                if (!seat.targets.empty() && (touching || is_target_larger(picks, seat.flush)) &&
+                // Along an open corner the edges of both plates are in one group.
+                const Pieces own = Those(footing.faces, [&](const Piece& f) { return BodyOf(f) == BodyOf(chain[0]); });
+                Picks picks = standing(Type::Fillet, chain, own, seat.targets);
+                if (picks.AreComplete() && (touching || is_target_larger(picks, seat.flush)) &&
                     classify(scene, picks, footing, touching, wanted))
                     found.push_back(std::move(picks));
             }

@@ -221,6 +221,43 @@ TEST_F(Deck, BothPlatesOfACornerAreCutFromTheOutside) {
     EXPECT_NEAR(taken_off(base), 500 * v_area, 0.01);
 }
 
+TEST_F(Deck, AnOpenCornerThatWasFoundCanBeCut) {
+    const tag_t wall = plate({400, -100, 0}, {410, 400, 100}, -X);
+    CM_create_brep_frecs(part);
+    prepare(join({base, wall}), v_bevel, v_bevel);
+    for (const tag_t one : {base, wall}) EXPECT_NEAR(taken_off(one), 500 * v_area, 0.01);
+}
+
+TEST_F(Shop, PlatesWithAGapAreBevelledEachFromItsOwnEdge) {
+    const tag_list plates{plate({0, 0, -10}, {100, 200, 0}, Z), plate({102, 0, -10}, {200, 200, 0}, Z)};
+    CM_create_brep_frecs(part);
+    JointBuilder& b = builder();
+    b.SetMaximumFaceGap(3);
+    b.GetShipComponent()->Set(plates);
+    b.ShowJoints();
+    prepare(commit(b).at(0), v_bevel, v_bevel);
+    for (const tag_t one : plates) EXPECT_NEAR(taken_off(one), 200 * v_area, 0.01);
+}
+
+TEST_F(Deck, TheVolumeGoesByHowEachWebLeansAndItsCopyIsNoPlate) {
+    const double run = 100 / std::tan(60 * degrees), foot = 12 / std::sin(60 * degrees);
+    const tag_t upright = prism({{200, 0, 0}, {212, 0, 0}, {212, 0, 100}, {200, 0, 100}}, Y, 200);
+    const tag_t leaning = prism({{0, 0, 0}, {foot, 0, 0}, {foot + run, 0, 100}, {run, 0, 100}}, Y, 200);
+    const tag_list joints{standing(upright, {{200, 100, 0}}, base)->ask_tag(),
+                          standing(leaning, {{0, 100, 0}}, base)->ask_tag()};
+    EdgePrepValuesBuilder& values = values_of(joints);
+    set_steps(*values.GetJointExitBuilder(), Side::First, k_bevel);
+    values.SetRootOpening(1);
+    values.Commit();
+    EXPECT_EQ(cut(joints).code, 0);
+    EXPECT_NEAR(number(joints[0], "Estimated Volume"), 200 * 37, 0.01);
+    EXPECT_NEAR(number(joints[1], "Estimated Volume"), 200 * (37 + 12 * std::tan(30 * degrees)), 0.01);
+    EXPECT_NEAR(taken_off(leaning), number(joints[1], "Estimated Volume"), 0.01);
+
+    const tag_t copy = FREC_ask_body_eid(*Joint::ExtractManufacturingBodyFromSource(base));
+    EXPECT_EQ(previews(shown({base, copy, upright})).size(), 1u);
+}
+
 TEST_F(Deck, ATwistedWebIsCutAlongItsTwist) {
     Weld::OwnedList sections;
     for (int i = 0; i <= 4; ++i) { // it leans one way at its start, and the other way at its end

@@ -196,3 +196,23 @@ TEST_F(Yard, WrongPicksAreListedAndRefused) {
     items[1]->DeleteCurve();
     EXPECT_EQ(commit(b).at(0)->AskDiagnostics().at(0).code, 3630271);
 }
+
+TEST_F(Yard, PlatesThatFitBadlyAreJoinedAsFarAsTheyLieSideBySide) {
+    const struct {
+        const char* name;
+        tag_list plates;
+        double length;
+    } cases[] = {
+        {"sticking out, above its base",
+         {plate({0, 0, 0}, {300, 300, 10}, Z), plate({100, -50, 11}, {112, 350, 110}, X)},
+         300},
+        {"a short plate first", {plate({0, 0, 0}, {100, 50, 10}, Z), plate({101, 0, 0}, {200, 200, 10}, Z)}, 50},
+        {"staggered", {plate({0, 0, 0}, {100, 200, 10}, Z), plate({100, 120, 0}, {200, 320, 10}, Z)}, 80}};
+    for (const auto& c : cases) {
+        JointBuilder& b = builder();
+        b.SetMaximumFaceGap(2);
+        b.GetShipComponent()->Set(c.plates);
+        b.ShowJoints();
+        EXPECT_EQ(lengths(previews(b)), Numbers{c.length}) << c.name;
+    }
+}
