@@ -50,11 +50,11 @@ void EdgePrepValuesBuilder::DeleteExitBuilder() {
     SetJointExitBuilder(nullptr);
     if (exit) exit->Destroy();
 }
-void EdgePrepValuesBuilder::TakeExit(JointExitBuilder& exit) {
+void EdgePrepValuesBuilder::TakeExit(JointExitBuilder& exit, bool computed) {
     DeleteExitBuilder();
     SetJointExitBuilder(&exit);
     SetThicknessDefined(!is_zero(exit.GetPrimaryThickness()));
-    SetValuesOption(exit.GetValues().from_exit ? Option::Computed : Option::Entered);
+    SetValuesOption(computed ? Option::Computed : Option::Entered);
     set(m_asRead, exit.GetValues());
 }
 
@@ -73,7 +73,7 @@ int EdgePrepValuesBuilder::ReadEdgePrepValues(tag_t picked) {
         exit.SetEditingManagedAttributeGroup(m_editingManagedAttributeGroup);
         managed = m_editingManagedAttributeGroup && exit.PopulateBuilderFromMAG(curves[0]);
         exit.SetSide(Side::Second);
-        TakeExit(exit);
+        TakeExit(exit, split->GetJointParmsFromCurve(curves[0])->ReadEdgePrepValues().from_exit);
     }
     const double first = Exit().AskEdgePrepData(Side::First).Depth();
     const double second = Exit().AskEdgePrepData(Side::Second).Depth();
@@ -103,7 +103,7 @@ void EdgePrepValuesBuilder::ReadItem(JointItemBuilder& item) {
     if (Scene scene; picks.type == Type::Corner) exit.SetCornerOpen(!DoesCornerOverlap(scene, picks));
     exit.CalculateAngleBetweenValue();
     if (!item.GetUseCallbackValues()) exit.SetValues(item.GetValues());
-    TakeExit(exit);
+    TakeExit(exit, item.GetUseCallbackValues());
     if (item.GetUseCallbackValues()) AskSite();
     SetUserDefinedThickness();
     SetEdgesPrepared(m_asRead.edges_prepared);

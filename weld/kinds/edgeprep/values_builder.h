@@ -77,7 +77,7 @@ class EdgePrepValuesBuilder : public JAX_BUILDER {
 
   private:
     JointExitBuilder& Exit() const; // raises while nothing is read
-    void TakeExit(JointExitBuilder&);
+    void TakeExit(JointExitBuilder&, bool computed);
     void AskSite();
     Bevels::SketchedJoint Sketched() const;
     void Draw(const std::vector<Bevels::SketchLine>&);

@@ -13,6 +13,7 @@
 #include "weld/kinds/joint/pipe.h"
 #include "weld/kinds/joint/plates.h"
 #include "weld/kinds/joint/profile.h"
+#include "weld/kinds/joint/stored_steps.h"
 
 OM_REGISTER(KYR::Weld::EdgePrepInfo, 1000, KYR::OM::parameters, "KYR::Weld::EdgePrepInfo", 2)
 OM_REGISTER(KYR::Weld::FilletSizes, 1000, KYR::OM::parameters, "KYR::Weld::FilletSizes", 1)
@@ -240,21 +241,9 @@ SegmentValues Joint::ReadEdgePrepValues() const {
                     .long_point = m_isLongPoint == 1,
                     .edges_prepared = m_edgesPrepared,
                     .from_exit = m_useCallbackValues == 1};
-    for (const Side side : {Side::First, Side::Second})
-        for (const EdgePrepInfo* step : side == Side::First ? m_side1Items : m_side2Items)
-            if (step) v[side].push_back({step->GetPosition(), step->GetThickness(), step->GetAngle()});
+    v.sides = {ReadSteps(m_side1Items), ReadSteps(m_side2Items)};
     if (m_filletInfo) m_filletInfo->Read(v);
     return v;
-}
-void Joint::SetSteps(Steps& stored, const std::vector<Step>& steps) {
-    for (; stored.size() > steps.size(); stored.pop_back()) OM::destroy(stored.back());
-    for (std::size_t i = 0; i < steps.size(); ++i) {
-        if (i == stored.size() || !stored[i])
-            set_at(stored, i, OM::Owned<EdgePrepInfo>(OM::create<EdgePrepInfo>(ask_part())));
-        stored[i]->SetPosition(steps[i].position);
-        stored[i]->SetThickness(steps[i].thickness);
-        stored[i]->SetAngle(steps[i].angle);
-    }
 }
 void Joint::SetEdgePrepValues(const SegmentValues& v) {
     if (v == ReadEdgePrepValues()) return;
@@ -264,8 +253,8 @@ void Joint::SetEdgePrepValues(const SegmentValues& v) {
     m_isLongPoint = v.long_point;
     m_edgesPrepared = v.edges_prepared;
     m_useCallbackValues = v.from_exit;
-    SetSteps(m_side1Items, v[Side::First]);
-    SetSteps(m_side2Items, v[Side::Second]);
+    set(m_side1Items, StoreSteps(m_side1Items, v[Side::First], ask_part()));
+    set(m_side2Items, StoreSteps(m_side2Items, v[Side::Second], ask_part()));
     if (!m_filletInfo && v.HasFillets()) set(m_filletInfo, OM::Owned<FilletSizes>(OM::create<FilletSizes>(ask_part())));
     if (m_filletInfo) m_filletInfo->Write(v);
 }

@@ -186,7 +186,6 @@ class Joint : public DiedesGenericShipWeldParms {
     tag_t Kept(int place) const { return GetSingleDieDesItems<ItemKind::Tag>(tags, place); }
     void Keep(int place, tag_t); // what was there goes, unless somebody else uses it
     void TakeLimits(const DIEDES_generic_limits_s&);
-    void SetSteps(Steps&, const std::vector<Joints::Step>&);
     void SetStyle(const Joints::Style&);
     friend JointSplit;
 };

@@ -86,6 +86,9 @@ const Expected classes[] = {
     {"KYR::WeldJA::DatumCustomSizes", "KYR::OM::SubObject", run + 48, 4608, "KYR::WeldJA::DatumCommonBuilder", 0, 8},
     {"KYR::WeldJA::MeasurementPatternLocation", "KYR::OM::SubObject", run + 39, 4608, "KYR::WeldJA::EasyPatternBuilder", 0, 9},
     {"KYR::WeldJA::MeasurementPatternPoint", "KYR::OM::SubObject", run + 40, 4608, "KYR::WeldJA::EasyPatternBuilder", 0, 4},
+    {"KYR::WeldJA::EdgePrepInfo", "KYR::OM::SubObject", run + 23, 4608, "KYR::WeldJA::JointExitBuilder", 0, 3},
+    {"KYR::WeldJA::FilletSizes", "KYR::OM::SubObject", run + 24, 4608, "KYR::WeldJA::JointExitBuilder", 0, 6},
+    {"KYR::WeldJA::SymbolInfo", "KYR::OM::SubObject", run + 25, 4608, "KYR::WeldJA::JointExitBuilder", 0, 3},
     {"KYR::WeldJA::JointmarkStatusCode", "KYR::OM::SubObject", run + 56, 4608, "KYR::WeldJA::JointmarkBuilder", 0, 2},
     {"KYR::WeldJA::PointMarkCustomTypes", "KYR::OM::SubObject", run + 6, 4608, "", 0, 6},
     {"KYR::Weld::EasySpotPoint", "KYR::OM::SubObject", run + 64, 4608, "KYR::Weld::AutoPointBuilder", 0, 13},
@@ -241,7 +244,7 @@ const std::map<std::string, std::size_t> kept_outside{
     {"KYR::WeldJA::InformationBuilder", 1}, // the groups are made anew for each question
     {"KYR::WeldJA::JointBuilder", 61},
     {"KYR::WeldJA::JointItemBuilder", 22},
-    {"KYR::WeldJA::JointExitBuilder", 2},
+    {"KYR::WeldJA::FilletSizes", 4}, // the three sizes of a side are one member
     {"KYR::WeldJA::EdgePrepValuesBuilder", 3}, // all that was read is one member
     {"KYR::WeldJA::ConnectionFinderBuilder", 2},
     {"KYR::WeldJA::ConnectionFinderNodeObject", 7},
