@@ -109,6 +109,8 @@ Changed tapered(const TopoDS_Shape& s, const std::vector<Turned>& faces, const g
 Blended blended(const TopoDS_Shape& s, const Edges& edges, double radius) {
     auto round = [&](BRepFilletAPI_MakeFillet& make, double r) {
         try {
+            // Left alone, the kernel is content with misfits that suit a model in millimetres.
+            make.SetParams(1e-2, 1e-7, 1e-8, 1e-7, 1e-8, 1e-6);
             for (const TopoDS_Edge& e : edges) make.Add(r, e);
             make.Build();
             return make.IsDone() && BRepCheck_Analyzer(make.Shape()).IsValid();

@@ -5,6 +5,8 @@
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepAlgoAPI_Common.hxx>
 #include <BRepBuilderAPI_MakeEdge.hxx>
+#include <BRepBuilderAPI_MakeVertex.hxx>
+#include <BRepExtrema_DistShapeShape.hxx>
 #include <BRepLib.hxx>
 #include <BRep_Tool.hxx>
 #include <GCPnts_TangentialDeflection.hxx>
@@ -138,6 +140,18 @@ Edges on_surface_of(const TopoDS_Face& f, const TopoDS_Edge& e, double tolerance
     if (const auto plane = Handle(Geom_Plane)::DownCast(surface)) return on_plane(e, plane, tolerance);
     return Projection(e, surface, tolerance).edges();
 }
+
+static bool runs_along_border(const TopoDS_Edge& line, const TopoDS_Face& f, double tolerance) {
+    const BRepAdaptor_Curve curve(line);
+    const TopoDS_Shape border = compound_of(edges_of(f));
+    constexpr int steps = 7;
+    for (int i = 0; i <= steps; ++i) {
+        const gp_Pnt p = curve.Value(std::lerp(curve.FirstParameter(), curve.LastParameter(), double(i) / steps));
+        const BRepExtrema_DistShapeShape gap(BRepBuilderAPI_MakeVertex(p).Shape(), border);
+        if (!gap.IsDone() || gap.Value() > tolerance) return false;
+    }
+    return curve.Value(curve.FirstParameter()).Distance(middle_of(line)) > 2 * tolerance;
+}
 Edges on_face(const TopoDS_Face& f, const Edges& edges, double tolerance) {
     Edges lines;
     for (const TopoDS_Edge& e : edges)
@@ -153,6 +167,10 @@ Edges on_face(const TopoDS_Face& f, const Edges& edges, double tolerance) {
     inside.SetFuzzyValue(tolerance);
     inside.Build();
     if (inside.HasErrors()) fail("the curve could not be cut off at the border of a face");
-    return edges_of(inside.Shape());
+    Edges kept = edges_of(inside.Shape());
+    // The kernel loses a line that runs all round the border of a closed face.
+    for (const TopoDS_Edge& line : lines)
+        if (inside.IsDeleted(line) && runs_along_border(line, f, tolerance)) kept.push_back(line);
+    return kept;
 }
 } // namespace KYR::Shape

@@ -18,7 +18,9 @@ Sewn sew(const std::vector<Faces>& sheets, double tolerance) {
     for (const Faces& sheet : sheets) {
         Faces& now = result.sheets.emplace_back();
         for (const TopoDS_Face& f : sheet) {
-            now.push_back(TopoDS::Face(sewing.Modified(f).Oriented(f.Orientation())));
+            const TopoDS_Shape sewn = sewing.Modified(f);
+            if (sewn.IsNull()) fail("a face is narrower than the tolerance with which it is sewn");
+            now.push_back(TopoDS::Face(sewn.Oriented(f.Orientation())));
             if (!now.back().IsSame(f)) result.history->AddModified(f, now.back());
             for (const TopAbs_ShapeEnum type : {TopAbs_EDGE, TopAbs_VERTEX}) {
                 TopTools_IndexedMapOfShape old;

@@ -94,6 +94,12 @@ TEST_F(Beads, KeepToTheirLimitsAndOffsets) {
         holds("across its closing point", bead({on: [top], path: ring}), 24 * 30);)");
 }
 
+TEST_F(Beads, KeepTheirWidthWhereTheyClimb) {
+    on_the_lap(R"(
+        var climbing = {along: [curves().CreateLine(at(0, 20, 10), at(100, 20, 60))]};
+        holds("upright", bead({on: [top], path: climbing, set: {BeadLocation: Bead.BeadLocationMethod.InSpace}}), 2400);)");
+}
+
 TEST_F(Beads, LieInALap) {
     on_the_lap(R"(
         function in_lap(what, o, volume, centroid) {
@@ -162,6 +168,7 @@ TEST_F(Beads, AreRefusedWithoutATraceAndTheBuilderCommitsOnceMended) {
     part("lap", {lower(), upper(), block({0, 2, 3}, {200, 12, 5})});
     job("lap", R"(
         var top = face(plates[0], 100, 30, 0), straight = line(0, 20, 200, 20), lone = point(5, 5), beside = line(0, -9, 200, -9);
+        var overlapping = line(180, 20, 195, 20), tight = circle(50, 20, 3);
         var undersides = [face(plates[1], 100, 70, 3), face(plates[2], 100, 7, 3)], before = inventory(), drawn = part.GetCurves().length;
         var b = beadBuilder({on: [top], paths: []}), size = b.GetSizelist().GetContents()[0];
         function refused(what, wanted) {
@@ -173,6 +180,14 @@ TEST_F(Beads, AreRefusedWithoutATraceAndTheBuilderCommitsOnceMended) {
         refused("one point", 3630119);
         pickCurves(path.GetPathsection(), [beside]);
         refused("beside the plate", 3630114);
+        pickCurves(path.GetPathsection(), [straight]);
+        var again = addPath(b, {along: [straight]});
+        refused("there and back", 3630114);
+        pickCurves(again.GetPathsection(), [overlapping]);
+        refused("paths that overlap", 3630114);
+        b.GetPathlist().Erase(again);
+        pickCurves(path.GetPathsection(), [tight]);
+        refused("a ring without room for its width", 3630147);
         pickCurves(path.GetPathsection(), [straight]);
         var other = addSize(b, rectangle(4, 4));
         refused("equal stations", 3630117);

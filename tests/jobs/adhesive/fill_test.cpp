@@ -50,6 +50,13 @@ TEST_F(Fills, LieOnCurvedFaces) {
     job("pipe", R"(
         var fill = holds("pipe", fills({on: [face(plates[0], 0, 0, 32)], corners: [-30, -30, 30, 30]})[0], 7200);
         near("base", Math.max.apply(null, fill.GetBodies()[0].GetFaces().map(function (f) { return f.GetArea(); })), 3861.01);)");
+    part("bar", {BV_BODY_create_solid_cyl({0, -0.05, 0}, {0, 1, 0}, {0, 0, 1}, 0.05, 0.1)});
+    job("bar", R"(
+        var round_face = plates[0].GetFaces().filter(function (f) { return f.GetArea() > 10000; });
+        holds("its near side alone", fills({on: round_face, corners: [-30, -30, 30, 30]})[0], 7200, at(0, 0, 47.81));
+        var wide = fillBuilder({on: round_face, corners: [-60, -30, 60, 30]});
+        if (!code(function () { wide.Commit(); })) holds("wider than the bar", wide.GetCommittedObjects()[0], 12000);
+        wide.Destroy();)");
     part("panel", {shapes::free_form_panel(0.2, 0.02)});
     job("panel", R"(holds("panel", fills({on: plates[0].GetFaces(), corners: [-30, -30, 30, 30]})[0], 7200);)");
     part("roof", {shapes::folded_sheet({{0, 0, 0}, {0.1, 0, 0}, {0.18, 0, -0.06}}, {0, 0.06, 0})});

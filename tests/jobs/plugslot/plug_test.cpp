@@ -166,6 +166,41 @@ TEST_F(Plug, GoesThroughASleeveOnATubeAlsoAcrossItsSeam) {
     }
 }
 
+// The dish leaves half of the plug, and a ring of 21.74 in its rounded rim.
+TEST_F(Plug, IsDishedOnACurvedPlate) {
+    const auto ball = [](double radius) { return BV_BODY_create_solid_sphere({}, {1, 0, 0}, {0, 1, 0}, radius * mm); };
+    part("dome", {ball(50), without(ball(54), {ball(50), bar({}, {0, 0, 1}, {1, 0, 0}, 5, 70)})});
+    EXPECT_EQ(weld("dome.prt", R"(
+        var cap = largest(plates[1]);
+        var b = builder(cap, largest(plates[0]), cap.GetEdges().filter(function (e) { return e.GetLength() > 1 && e.GetLength() < 40; }));
+        b.GetContourdepth().SetValue(4);
+        b.SetContourtype(Contour.Concave);
+        print(volume(done(b)[0]).toFixed(1));)"),
+              "178.8\n");
+}
+
+TEST_F(Plug, ASlotInASleeveIsTheSameWhereverTheSeamRuns) {
+    std::vector<std::string> said;
+    for (const Vector3 seam : {Vector3{0, 0, -1}, Vector3{0, 0, 1}}) {
+        const auto along = [&](double radius, double length) {
+            return bar({-length / 2, 0, 0}, {1, 0, 0}, seam, radius, length);
+        };
+        part("tube", {along(20, 100), without(along(24, 80), {along(20, 90), block(0, 0, 20, 10, 0, 30)})});
+        said.push_back(weld("tube.prt", R"(
+            var sleeve = largest(plates[1]);
+            var b = builder(sleeve, largest(plates[0]), sleeve.GetEdges().filter(function (e) { return e.GetLength() < 21; }));
+            b.GetContourdepth().SetValue(4);
+            var w = done(b)[0];
+            print(volume(w), +w.GetUserAttribute("Slot Length"), +w.GetUserAttribute("Slot Width"));
+            [Contour.Convex, Contour.Concave].forEach(function (c) {
+                edit(w, function (b) { b.SetContourtype(c); b.GetContourheight().SetValue(2); });
+                print(volume(w).toFixed(0));
+            });)"));
+        EXPECT_HOLDS(said.back(), "800 20 10\n");
+    }
+    EXPECT_EQ(said[0], said[1]);
+}
+
 // The notch is half a circle, which a line closes.
 TEST_F(Plug, FillsANotchInTheBorderAndComesBackFromSuppression) {
     part("lap", {bottom(), top({drill(100)})});

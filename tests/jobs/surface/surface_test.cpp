@@ -78,7 +78,8 @@ TEST_F(Surface, AnAreaIsWhatItsLargestLoopEnclosesWithoutTheOthers) {
         var whole = builder([]);
         whole.GetBoundary().ReplaceRules([rules.CreateEdgeRule(level(plates[0], 10)[0].GetEdges())]);
         report(done(whole));)"),
-              "5 17057.52\nnull\n4 12000\n3 6000\n6 11685.84\n4 12000 670494\n4 11842.92\n4 12000\n10\n4 12000 3630170\n4 160000\n");
+              "5 17057.52\nnull\n4 12000\n3 6000\n6 11685.84\n4 12000 670494\n4 11842.92\n4 12000\n10\n4 12000 "
+              "3630170\n4 160000\n");
 }
 
 TEST_F(Surface, LiesOnATubeWhereverItsSeamIs) {
@@ -194,4 +195,24 @@ TEST_F(Surface, WhatIsRefusedLeavesNothing) {
             b.Destroy();
         });)"),
               "670227\n672262\n670710\n671164\n674028\n3630169\n3630170\n3630171\n674991\n");
+}
+
+TEST_F(Surface, CoversATubeOrAConeBetweenItsOwnEdges) {
+    part("round",
+         {tube({0, 0, 1}), BV_BODY_create_solid_cone({}, {0, 0, 1}, {1, 0, 0}, 30 * mm, 40 * mm, std::atan(0.75))});
+    EXPECT_EQ(weld("round.prt", R"(
+        plates.forEach(function (plate) {
+            var wall = largest(plate), b = builder([], [wall]);
+            b.GetBoundary().ReplaceRules([rules.CreateEdgeRule(wall.GetEdges().filter(function (e) {
+                return Math.abs(e.GetStartPoint().X - e.GetEndPoint().X) < 1;
+            }))]);
+            report(done(b));
+        });)"),
+              "2 125663.71\n2 28274.33\n");
+}
+
+TEST_F(Surface, ALoopThatIsSeenEdgeOnSaysThatItCoversNothing) {
+    part("panel", {panel()});
+    EXPECT_HOLDS(weld("panel.prt", "report(done(builder([curves.CreateArc(at(0, 0, 40), X, Z, 10, 0, 360)])));"),
+                 " 0 672184");
 }

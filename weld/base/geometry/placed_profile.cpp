@@ -127,7 +127,8 @@ PlacedProfile ProfilePlacer::place(const PlacedStation& at) const {
             y = grown(profile->height(), next.height());
         }
     }
-    const Vector3 side = m_flip ? cross(at.tangent, at.up) : cross(at.up, at.tangent);
+    Vector3 side = m_flip ? cross(at.tangent, at.up) : cross(at.up, at.tangent);
+    VEC3_unitize(side); // a path that climbs is not square to `up`
     const Matrix4 frame = MTX4_csys_to_csys({}, {1, 0, 0}, {0, 1, 0}, at.point, side, at.up);
     const Matrix4 stand = at.mitre ? concat_matrices(frame, slant(apply(inverse(frame), *at.mitre))) : frame;
     // The profile is flat: z may grow as x does, so that arcs stay arcs where both grow alike.

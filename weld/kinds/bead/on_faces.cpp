@@ -100,10 +100,16 @@ Sampled BeadData::GetPointsTangentsNormals(tag_t curve, Ends ends) const {
 }
 
 std::vector<PathStation> BeadData::Stations(tag_t preview) const {
+    constexpr double turned_round = -0.9999;
     std::vector<PathStation> stations;
-    for (const Sample& s : SamplesOf(preview))
+    Vector3 before;
+    for (const Sample& s : SamplesOf(preview)) {
+        if (dot(s.before.value_or(before), s.tangent) < turned_round)
+            ERROR_raise(Fault::no_bead_path, "The path of the bead runs back on itself; do its paths overlap?");
+        before = s.tangent;
         if (const Vector3 up = Ground().foot_of(s.point).normal; DFM_abs_angle_between_vecs(s.tangent, up) > upright)
             stations.push_back({s.point, s.tangent, up});
+    }
     return stations;
 }
 } // namespace KYR::Weld

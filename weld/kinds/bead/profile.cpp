@@ -2,6 +2,7 @@
 #include "weld/kinds/bead/profile.h"
 #include "host/feature/sketch.h"
 #include "host/geometry/make_curve.h"
+#include "host/kernel/measure.h"
 #include "host/part/context.h"
 #include "host/part/xform.h"
 #include "weld/base/geometry/curve_queries.h"
@@ -124,6 +125,9 @@ KYR::Weld::Owned FILLWELD_create_bead_body(KYR::Weld::PathBodyInput in) {
         return FILLWELD_create_path_body(in).body;
     } catch (const KYR::Error::Exception&) {
         in.method = PathBodyInput::sweep;
-        return FILLWELD_create_path_body(in).body;
+        KYR::Weld::Owned body = FILLWELD_create_path_body(in).body;
+        if (!BV_BODY_check(body, 1).empty()) // a sweep takes any bend, however tight
+            ERROR_raise(Fault::bad_profile, "The bead runs into itself: its path bends too tightly for its size");
+        return body;
     }
 }

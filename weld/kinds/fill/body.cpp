@@ -44,12 +44,56 @@ OwnedList sewn(OwnedList pieces, double tol) {
     return whole;
 }
 
+struct Facing {
+    bool up = false, down = false, upright = false;
+    bool one_way() const { return !upright && up != down; } // then a layer cannot run into itself
+};
+Facing facing_of(BV_span faces, const Vector3& up) {
+    constexpr double steep = 0.02;
+    Facing facing;
+    for (const BV_ENTITY_t face : faces) {
+        const int n = BV_ENTITY_ask_class(BV_FACE_ask_surf(face)) == BV_CLASS::plane ? 1 : 5;
+        const auto [u, v] = BV_FACE_find_uvbox(face);
+        const auto add = [&](const Vector3& normal) {
+            const double level = dot(normal, up);
+            (level > steep ? facing.up : level < -steep ? facing.down : facing.upright) = true;
+        };
+        for (int i = 0; i < n * n; ++i)
+            add(BVP_FACE_get_face_normal_and_uv_tangents(face, std::lerp(u.low, u.high, (i % n + 0.5) / n),
+                                                         std::lerp(v.low, v.high, (i / n + 0.5) / n))
+                    .normal);
+        for (const BV_ENTITY_t edge : n > 1 ? BV_FACE_ask_edges(face) : BV_list{})
+            add(BVP_EDGE_getMidEdgeNormal(edge, face));
+    }
+    return facing;
+}
+
+// An outline over a pipe cuts a piece out of its far side too, whose layer would lie within the pipe.
+OwnedList without_far_side(OwnedList pieces, const Vector3& up, double tol) {
+    BV_list faces;
+    for (const BV_ENTITY_t piece : pieces.get()) std::ranges::copy(BV_BODY_ask_faces(piece), std::back_inserter(faces));
+    if (const Facing all = facing_of(faces, up); !all.up || !all.down) return pieces;
+
+    OwnedList copies;
+    for (const BV_ENTITY_t piece : pieces.get()) copies.add(BV_ENTITY_copy(piece));
+    const BV_ENTITY_t whole = copies.get().front();
+    if (copies.get().size() > 1) BV_BODY_boolean_2(whole, std::span(copies.get()).subspan(1), {});
+    const BV_list seen = Attempt([&] { return BV_BODY_imprint_cus_shadow(whole, -up, tol); });
+    BV_list hidden = BV_BODY_ask_faces(whole);
+    std::erase_if(hidden, [&](BV_ENTITY_t f) { return std::ranges::count(seen, f); });
+    const Facing far = facing_of(hidden, up);
+    if (seen.empty() || (far.up && far.down)) return pieces; // under a fold the panel comes back
+    return OwnedList(BV_FACE_make_sheet_bodies(seen));
+}
+
 OwnedList patch_of(const Weld_Fill_s& d, const PlacedFaces& placement, const Fence& fence) {
     OwnedList pieces;
     if (placement.bodies > 1)
         pieces = BlendPlacementPieces(placement.sheets, points_on(d.inner_boundary), fence);
-    else
+    else {
         for (const BV_ENTITY_t sheet : placement.sheets.get()) pieces.add(TrimBodyToSheet(sheet, fence).release());
+        pieces = without_far_side(std::move(pieces), fence.frame.up * std::copysign(1., d.extrude_height), fence.tol);
+    }
     if (pieces.get().empty()) ERROR_raise(Fault::fill_not_on_its_faces, "Trim of placement faces produced no results.");
     return sewn(std::move(pieces), fence.tol);
 }
@@ -63,19 +107,6 @@ ScratchCurve centre_line(const OwnedList& patch, const Point3& centre, const Fen
         for (const BV_ENTITY_t face : BV_BODY_ask_faces(sheet))
             curves.add(BV_FACE_intersect_face(face, BV_BODY_ask_faces(plane).front()));
     return CombineSectionCurves(curves, fence.tol * pxsfac().to_part);
-}
-
-// Where all of a sheet faces one way, its layer cannot run into itself.
-bool faces_one_way(BV_ENTITY_t sheet, const Vector3& up) {
-    constexpr double steep = 0.02;
-    bool upwards = false, downwards = false;
-    for (const BV_ENTITY_t face : BV_BODY_ask_faces(sheet))
-        for (const BV_ENTITY_t edge : BV_FACE_ask_edges(face)) {
-            const double level = dot(BVP_EDGE_getMidEdgeNormal(edge, face), up);
-            upwards |= level > -steep;
-            downwards |= level < steep;
-        }
-    return upwards != downwards;
 }
 
 // For a sheet that turns upright or over: the layers of its faces, of which upright ones have none.
@@ -94,7 +125,7 @@ Owned raised(const OwnedList& patch, const Vector3& up, double height) {
     OwnedList layers;
     for (const BV_ENTITY_t sheet : patch.get()) {
         Owned layer(BV_ENTITY_copy(sheet));
-        const bool check = !faces_one_way(sheet, up);
+        const bool check = !facing_of(BV_BODY_ask_faces(sheet), up).one_way();
         if (Attempt([&] { return BV_BODY_sweep(layer, up * height, check).status == BV_sweep_sound; })) {
             layers.add(layer.release());
             continue;

@@ -1,11 +1,13 @@
 // From the outline of a hole to its floor, and from the floor to the solid.
 #include "weld/kinds/plugslot/body.h"
+#include "host/geometry/faces.h"
 #include "host/kernel/modify.h"
 #include "host/kernel/whole_surface.h"
 #include "weld/base/geometry/attempt.h"
 #include "weld/base/plates/placed_faces.h"
 #include "weld/kinds/plugslot/faults.h"
 #include <algorithm>
+#include <set>
 
 namespace KYR::Weld::Plug {
 // ---- the floor ----------------------------------------------------------------------------------------------------
@@ -64,6 +66,44 @@ static void round_rim(BV_ENTITY_t solid, const Floor& floor, double level, doubl
         ERROR_raise(Fault::plug_contour_failed);
 }
 
+// Where the floor leans against the wall, a rounding reaches higher up it than its radius.
+static double rounding_within(const Floor& floor, double height) {
+    double lean = 0; // DEGREES
+    for (const BV_ENTITY_t face : BV_BODY_ask_faces(floor.sheet))
+        for (const BV_ENTITY_t edge : BV_FACE_ask_edges(face))
+            for (const Point3& p : CurveEvaluator(edge).equal_points(17))
+                lean = std::max(lean, DFM_abs_angle_between_vecs(BVP_FACE_evaluate_normal(face, p), floor.up));
+    return 0.95 * height * std::tan((45 - lean / 2) * degrees);
+}
+
+static BV_list facing_down(BV_ENTITY_t solid, const Vector3& up) {
+    BV_list faces = BV_BODY_ask_faces(solid);
+    std::erase_if(faces, [&](BV_ENTITY_t face) {
+        const auto inside = GEN_BVTPAD_GetPointAndNormalOnFace(face);
+        return !inside || dot(inside->normal, up) > -1e-4;
+    });
+    return faces;
+}
+
+// The dish touches the wall all round, where a cut would be left to chance. So the wall is ended on its rim, and the
+// two are sewn together.
+static Owned dished(const Floor& floor, const Filling& f, double rounding) {
+    constexpr double misfit = 1e-6;
+    const Owned dish = column(floor, f.depth - f.height, f.depth), full = column(floor, 0, f.depth);
+    round_rim(dish, floor, f.depth - f.height, std::min(rounding, rounding_within(floor, f.height)));
+    const Owned bowl(BV_FACE_make_sheet_body(facing_down(dish, floor.up)));
+    BV_BODY_imprint_curves(full, BV_BODY_find_laminar_edges(bowl).at(0), {.tolerance = misfit});
+
+    std::set<BV_ENTITY_t> kept;
+    for (const BV_ENTITY_t bottom : facing_down(full, floor.up)) {
+        kept.insert(bottom);
+        for (const BV_ENTITY_t wall : BVP_FACE_FindAllAdjacentFaces(bottom)) kept.insert(wall);
+    }
+    Owned solid(BV_FACE_make_sheet_body(BV_list(kept.begin(), kept.end())));
+    BV_BODY_sew_bodies(BV_list{solid, bowl}, misfit);
+    return BV_BODY_ask_type(solid) == BV_BODY_TYPE::solid ? std::move(solid) : Owned();
+}
+
 Owned Fill(const Floor& floor, const Filling& f) {
     if (f.depth < fine) ERROR_raise(Fault::no_hole_over_plate, "A plug or slot weld needs a depth");
     const bool is_flat = (f.contour != Contour::convex && f.contour != Contour::concave) || f.height < fine;
@@ -77,13 +117,8 @@ Owned Fill(const Floor& floor, const Filling& f) {
     }
     if (f.height >= f.depth)
         ERROR_raise(Fault::plug_contour_failed, "The dish of the weld is as deep as the weld itself");
-    Owned solid = column(floor, 0, f.depth);
-    const Owned dish = column(floor, f.depth - f.height, f.depth);
-    round_rim(dish, floor, f.depth - f.height, rounding);
-    const std::size_t flat_faces = BV_BODY_ask_faces(solid).size(); // along a curved wall a cut may do nothing
-    const BV_boolean_r cut = Attempt([&] { return BV_BODY_boolean_2(solid, dish.get(), {.function = BV_subtract}); });
-    if (cut.bodies.size() != 1 || BV_BODY_ask_faces(solid).size() <= flat_faces)
-        ERROR_raise(Fault::plug_contour_failed);
+    Owned solid = Attempt([&] { return dished(floor, f, rounding); });
+    if (!solid) ERROR_raise(Fault::plug_contour_failed);
     return solid;
 }
 } // namespace KYR::Weld::Plug

@@ -16,6 +16,7 @@ struct Arc {
 struct Side {
     Point3 middle;
     double length;
+    Vector3 along{}; // zero unless it is straight
 };
 struct Pieces {
     std::vector<Arc> arcs;
@@ -29,11 +30,32 @@ std::optional<CircleFit> circle_of(std::span<const Point3> seen) {
     return circle && circle->deviation < fine / 10 ? circle : std::nullopt;
 }
 
-// Neighbouring arcs of one circle count as one.
+// A straight side on a curved plate is measured as it is seen.
+Side side_of(BV_ENTITY_t curve, const auto& see) {
+    const BV_interval all = BV_CURVE_ask_interval(curve);
+    const auto at = [&](double share) {
+        return BV_CURVE_eval_with_tangent(curve, std::lerp(all.low, all.high, share)).point;
+    };
+    const Point3 a = see(at(0)), b = see(at(1));
+    const bool straight = distance(a, b) > fine && std::ranges::all_of(std::array{0.25, 0.5, 0.75}, [&](double share) {
+                              return PNT3_is_colinear(a, b, see(at(share)), fine / 10);
+                          });
+    if (!straight) return {at(0.5), BV_CURVE_find_length(curve, all)};
+    return {middle(a, b), distance(a, b), (b - a) / distance(a, b)};
+}
+bool take_in(Side& side, const Side& neighbour) { // when that one goes straight on
+    if (dot(side.along, neighbour.along) < 1 - 1e-9) return false;
+    side.length += neighbour.length;
+    side.middle = side.middle + (neighbour.middle - side.middle) * (neighbour.length / side.length);
+    return true;
+}
+
+// Neighbouring arcs of one circle count as one, and so do the pieces of a straight side.
 Pieces pieces_of(const Outline& outline, const Vector3& axis) {
     const Point3 level = outline.centre();
     std::vector<Point3> seen = outline.points;
-    for (Point3& p : seen) p = p - axis * dot(p - level, axis);
+    const auto see = [&](const Point3& p) { return p - axis * dot(p - level, axis); };
+    for (Point3& p : seen) p = see(p);
 
     Pieces out;
     const BV_list& curves = outline.curves.get();
@@ -46,13 +68,14 @@ Pieces pieces_of(const Outline& outline, const Vector3& axis) {
             const bool closes_first =
                 i + 1 == curves.size() && !out.arcs.empty() && !out.arcs[0].place && arc == out.arcs[0];
             if (!closes_first && !(after_arc && arc == out.arcs.back())) out.arcs.push_back(arc);
-        } else {
-            const BV_interval all = BV_CURVE_ask_interval(curves[i]);
-            out.sides.push_back(
-                {BV_CURVE_eval_with_tangent(curves[i], all.middle()).point, BV_CURVE_find_length(curves[i], all)});
-        }
+        } else if (const Side side = side_of(curves[i], see);
+                   after_arc || out.sides.empty() || !take_in(out.sides.back(), side))
+            out.sides.push_back(side);
         after_arc = circle.has_value();
     }
+    const bool starts_with_side = out.arcs.empty() || out.arcs[0].place;
+    if (starts_with_side && !after_arc && out.sides.size() > 1 && take_in(out.sides.front(), out.sides.back()))
+        out.sides.pop_back();
     return out;
 }
 

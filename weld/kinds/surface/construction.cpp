@@ -89,6 +89,8 @@ static Drawing draw(const Order& order) {
     else
         DrawArea(loops, panel, out);
     if (out.curves.empty()) ERROR_raise(Fault::no_outline_left);
+    if (out.area <= order.tolerance * order.tolerance && out.warnings.empty())
+        out.warnings.push_back({Fault::no_region});
     return out;
 }
 
