@@ -61,6 +61,10 @@ BodyResult SEW_parms::CreateBody(FEATURE_RECORD&, BuildMode) {
 
 tag_list INTSEC_parms::MakeCurves() const { return INTSEC_create_curves(TagsOf(m_planes), TagsOf(m_objects)); }
 
+int DATUM_CSYS_parms::GetRMChildren(FEATURE_RECORD&, OM::Set& children) {
+    children.insert(OM_ask_object_tag(m_csys));
+    return 0;
+}
 int HOLE_SLOT_UDO_parms::GetRMChildren(FEATURE_RECORD&, OM::Set& children) {
     children.insert(OM_ask_object_tag(m_udo));
     return 0;
@@ -110,4 +114,5 @@ OM_REGISTER(KYR::EXTRACTED_face_parms, 0, KYR::OM::parameters, "host", 1)
 OM_REGISTER(KYR::EXTRACTED_curve_parms, 0, KYR::OM::parameters, "host", 1)
 OM_REGISTER(KYR::SEW_parms, 0, KYR::OM::parameters, "host", 1)
 OM_REGISTER(KYR::INTSEC_parms, 0, KYR::OM::parameters, "host", 1)
+OM_REGISTER(KYR::DATUM_CSYS_parms, 0, KYR::OM::parameters, "host", 1)
 OM_REGISTER(KYR::HOLE_SLOT_UDO_parms, 0, KYR::OM::parameters, "host", 1)

@@ -48,6 +48,16 @@ class INTSEC_parms : public DCRV_parms { // where planes cut faces or bodies
     tag_list MakeCurves() const override;
 };
 
+class DATUM_CSYS_parms : public FEATURE_PARMS { // it goes with the feature; a smart one follows its own definition
+    OM_BEGIN(DATUM_CSYS_parms, FEATURE_PARMS)
+    OM_ATTRIBUTE(1, OM::Ref<CSYS>, Csys, m_csys)
+    OM_END
+  public:
+    std::string GetName() override { return "DATUM_CSYS"; }
+    bool IsWithoutBody() override { return true; }
+    int GetRMChildren(FEATURE_RECORD&, OM::Set&) override;
+};
+
 class HOLE_SLOT_UDO_parms : public FEATURE_PARMS { // keeps a user-defined object that describes an opening
     OM_BEGIN(HOLE_SLOT_UDO_parms, FEATURE_PARMS)
     OM_ATTRIBUTE(1, OM::Ref<OM::Object>, Udo, m_udo)

@@ -415,6 +415,21 @@ TEST_F(Advisor, AFillSealsTheSpotsThatGoThroughIt) {
               "2: SPW1 The computed value 7.000000 is less than 8.000000|\nG1.20G-S-B0.80B\nG1.20G-B0.80B\n");
 }
 
+TEST_F(Advisor, AMirroredBeadSealsTheSheetsThatItLiesBetween) {
+    const auto left = [](double z) { return box({-200, 0, z}, {-10, 40, z + 1}); };
+    assemble({{"lower", zinc()}, {"upper", mild(0.4)}, {"left_lower", left(-1)}, {"left_upper", left(0.4)}});
+    EXPECT_EQ(job(R"(
+        var spot = spots(facing(), [at(100, 7)]), b = manager.CreateTransformBuilder(null);
+        function sealed() { check([2, 13], null, function (a) { a.SetIncludeSealer(true); }); [2, 13].forEach(failed); }
+        bead(face(2, -105, 20, 0), line(at(-60, 30), at(-30, 30)));
+        sealed();
+        b.GetFeatures().Add(newest());
+        b.SetMirrorplane(QVOpen.PlaneCollection(part).CreatePlane(at(0, 0, 0), at(1, 0, 0)));
+        finish(b);
+        sealed();)"),
+              "2: -\n13: -\n2: SPW1 The computed value 7.000000 is less than 8.000000|\n13: -\n");
+}
+
 TEST_F(Advisor, DatumsMeasurementsAndBeads) {
     lap();
     EXPECT_EQ(

@@ -33,12 +33,15 @@ TEST_F(Datums, APinStandsInTheMiddleOfItsOpening) {
         print(round(cone.GetVolume()), round(cone.GetCentroid().Z));
 
         b = pin(opening(100, 2));
+        print(code(function () { b.InitializeAxis(); }), datum(finish(b)));
+        b = pin(opening(40, 2).concat(opening(150, 2))); // arcs end their box at 35 and at 160
         print(code(function () { b.InitializeAxis(); }), datum(finish(b)));)"),
               "DAT1 | 40 50 2 | 0 0 -1 | I:J 785.3982 Datum Pin 0\n"
               "DAT2 | 150 50 2 | 0 0 -1 | I:J\n"
               "DAT3 | 150 50 0 | 0 0 1 | I:J\n"
               "113.0973 3\n" // a quarter of its height from the open end at z = 6
-              "3630155 DAT5 | 100 50 2 | 0 0 -1 | I:J\n");
+              "3630155 DAT5 | 100 50 2 | 0 0 -1 | I:J\n"
+              "3630155 DAT6 | 97.5 50 2 | 0 0 -1 | I:J\n");
     EXPECT_HOLDS(listing("out.prt"), "at 40 50 2");
     EXPECT_HOLDS(listing("out.prt"), "icon suppress_hole");
 }

@@ -151,7 +151,7 @@ void B::InitializeCustomSizes() {
         const bool is_own = IsEditing() && custom == m_customType;
         if (n && !is_own && !DefaultLogical(AskCustomKey(m_datumType, custom, "_Use"))) continue;
         DatumCustomSizes* item = OM::Factory<DatumCustomSizes>::Create(ask_part(), m_datumType, custom);
-        set_at(m_customItems, m_customItems.size(), OM::Owned<DatumCustomSizes>(item));
+        SetCustomItems(GetNumberCustomItems(), item);
         if (!is_own) continue;
         item->SetSolidType(m_solidType);
         item->SetCreationDirection(m_creationDirection);
@@ -171,6 +171,11 @@ std::vector<std::string> B::GetCustomNames() const {
     std::vector<std::string> names;
     for (const DatumCustomSizes* item : m_customItems) names.push_back(item->GetName());
     return names;
+}
+int B::GetNumberCustomItems() const { return static_cast<int>(m_customItems.size()); }
+DatumCustomSizes* B::GetCustomItems(int i) const { return at(m_customItems, static_cast<std::size_t>(i)); }
+void B::SetCustomItems(int i, DatumCustomSizes* item) {
+    set_at(m_customItems, static_cast<std::size_t>(i), OM::Owned<DatumCustomSizes>(item));
 }
 void B::SetCustomTypeName(std::string name) {
     set(m_customTypeName, std::move(name));

@@ -73,6 +73,9 @@ class DatumCommonBuilder : public JAX_FEAT_BUILDER {
 
     // ---- the types that the site offers; choosing one brings its sizes and characteristics
     std::vector<std::string> GetCustomNames() const;
+    int GetNumberCustomItems() const;
+    DatumCustomSizes* GetCustomItems(int index) const; // beyond the list both raise 201,
+    void SetCustomItems(int index, DatumCustomSizes*); // but one may be put at its end
     const std::string& GetCustomTypeName() const { return m_customTypeName; }
     void SetCustomTypeName(std::string);
     void UpdateCustomData(int index);

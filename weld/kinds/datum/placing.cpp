@@ -128,9 +128,11 @@ static Opening by_its_arcs(std::span<const CurveEvaluator> curves, double tol) {
 }
 // The box lies in the plane that fits best, along the longest curve.
 static Opening by_its_box(std::span<const CurveEvaluator> curves) {
-    const auto points = CMP_sample_curves(curves);
-    const auto plane = LSFIT_plane_to_points(points);
+    const auto plane = LSFIT_plane_to_points(CMP_sample_curves(curves));
     if (!plane) return {};
+    constexpr int per_curve = 1025; // so many that no arc bulges out between two of them by what could be measured
+    std::vector<Point3> points;
+    for (const CurveEvaluator& c : curves) std::ranges::copy(c.equal_points(per_curve), std::back_inserter(points));
     const auto& longest = *std::ranges::max_element(curves, {}, [](const CurveEvaluator& c) { return c.length(); });
     const Matrix3 axes = MTX3_init_y_z(longest.ends().start_direction, plane->normal);
     Point3 centre = plane->origin;

@@ -1,6 +1,6 @@
 // From a point to the coordinate system that follows the same parent point.
 #include "weld/tools/advisor/old_points.h"
-#include "host/feature/modelling.h"
+#include "host/feature/members.h"
 #include "host/feature/smart.h"
 #include "host/part/occurrence.h"
 #include "weld/base/feature/entities.h"
@@ -15,16 +15,16 @@ tag_list WELD_ask_points_parms(const FEATURE_RECORD* f) {
 }
 
 static tag_t csys_of(const FEATURE_RECORD& datum) {
-    for (const tag_t t : FREC_ask_rm_children(datum))
-        if (OM::find_as<CSYS>(t)) return t;
-    return 0;
+    const auto* parms = parms_of<DATUM_CSYS_parms>(&datum);
+    return parms ? OM_ask_object_tag(parms->GetCsys()) : 0;
 }
+// It stands on that point itself, or on one that follows it as the weld point does.
 tag_t WELD_spot_ask_parent_sm_pt(const FEATURE_RECORD& datum) {
     const tag_t csys = csys_of(datum);
     const tag_list parents = SO_is_so(csys) ? SO_ask_parents(csys) : tag_list{};
-    for (const tag_t t : parents.empty() ? tag_list{} : SO_ask_parents(parents[0]))
-        if (OM::find_as<POINT>(t)) return t;
-    return 0;
+    if (parents.empty() || !OM::find_as<POINT>(parents[0])) return 0;
+    const tag_t followed = WELD__ask_parent_point(parents[0]);
+    return followed ? followed : parents[0];
 }
 FEATURE_RECORD* WELD_spot_ask_csys_feat_at_point(tag_t point, FEATURE_RECORD& set) {
     for (FEATURE_RECORD* datum : WELD__ask_feat_tag_from_fset(set, "DATUM_CSYS"))

@@ -7,6 +7,7 @@
 #include "weld/base/feature/lookup.h"
 #include "weld/base/terms/titles.h"
 #include "weld/kinds/bead/feature.h"
+#include "weld/kinds/derived/transform.h"
 
 namespace KYR::Weld::Advisor {
 static std::optional<Hit> far_side(Scene& scene, const Hit& near) {
@@ -65,10 +66,11 @@ Sealers::Sealers(Scene& scene) : m_scene(scene) {
         const std::string type = maker ? AskText(maker->ask_tag(), Title::weld_type) : "";
         if (STR_compare_i(type, "Bead") && STR_compare_i(type, "Fill")) continue;
         Body& sealer = m_bodies.emplace_back(Body{body, {}});
-        const auto* bead = parms_of<WeldBeadParms>(maker);
+        const auto* copy = parms_of<Transform>(maker); // has the path of its root, moved as its body is
+        const auto* bead = parms_of<WeldBeadParms>(copy ? copy->GetTopWeldFrec() : maker);
         if (!bead) continue;
-        const Matrix4 place = PlaceInAssembly(body);
-        const double unit = PART_ask_bv_scale_factors(PART_ask_part_of_object(maker->ask_tag())).to_kernel;
+        const Matrix4 place = concat_matrices(PlaceInAssembly(body), copy ? copy->CreateTrans() : Matrix4{});
+        const double unit = PART_ask_bv_scale_factors(bead->ask_part()).to_kernel;
         for (const PathStation& s : bead->GetPointsTangentsNormals())
             sealer.path.push_back({Math::apply(place, s.point * unit) * pxsfac().to_part, Math::apply(place, s.up)});
     }

@@ -284,6 +284,52 @@ TEST_F(ProcessAids, PointsKnowTheirParentAndParentsTheirChildren) {
     PROCESS_AID__free_selected_geometry(QD_CERTIFICATION_POINT, &data);
 }
 
+TEST_F(ProcessAids, OpeningsOffsetsAndIntersectionsAreReadToo) {
+    const tag_t p = on_top(20), centre = on_top(50), hole = set("HOLE_DAT_LOCATION", {axis(p)});
+    const tag_t udo = UDOBJ_create_udo(panel, UDOBJ_create_class("Opening")), own = following(centre);
+    UDOBJ_edit_data(udo, {{}, {}, {}, {upper_rim, centre}});
+    FEATURE_RECORD* opening = member<HOLE_SLOT_UDO_parms>([&](auto& u) { u.SetUdo(OM::Ref<OM::Object>::of(udo)); });
+    const tag_t point = set("DAT_POINT", {opening, points({own, following(p)}), axis(own)});
+
+    const tag_t line = ES_create_line_in_part(panel, {10, 10, 0}, {30, 10, 0});
+    FEATURE_RECORD* offset = member<OFFCRV_feature_parms>([&](auto& parms) {
+        parms.SetCurve(OM::Ref<OM::Object>::of(line));
+        parms.SetFace(OM::Ref<OM::Object>::of(top));
+        parms.SetDistance(2);
+    });
+    const tag_t certification = set("CERTIFICATION_POINT", {offset, join(trim_edge), axis(on_top(25))});
+    FEATURE_RECORD* cut = member<ICURVES_parms>([&](auto& parms) {
+        parms.SetFirst(RefsOf({&top, 1}));
+        parms.SetSecond(RefsOf({&plane, 1}));
+    });
+    const tag_t hem = set("HEM_VECTOR", {cut, axis(on_top(20))});
+    work_in_second_use();
+
+    EXPECT_EQ(parent_of(point), hole);
+    EXPECT_EQ(objects_of(certification).geometry, (Lists{{trim_edge}, {line}}));
+    int count = 0;
+    tag_t* planes = nullptr;
+    PROCESS_AID_ask_section_of_datum(hem, &count, &planes);
+    EXPECT_EQ(taken(planes, count), tag_list{plane});
+}
+
+TEST_F(ProcessAids, TheSourceOfALinkIsLoadedOrItsFileIsNamed) {
+    work_in_second_use();
+    CONTEXT_set_work_part_quiet(root);
+    const tag_t face = shown(top), copy = WELDPT_link_faces_to_work_part({&face, 1}).faces.at(0);
+    PART_save(root);
+    PART_close(panel);
+    tag_t source = 0;
+    char* file = nullptr;
+    std::filesystem::rename(folder / "panel.prt", folder / "away.prt");
+    EXPECT_EQ(PROCESS_AID_ask_source_object(copy, true, &source, &file), 1915001);
+    EXPECT_STREQ(file, (folder / "panel.prt").c_str());
+    SM_free(file);
+    std::filesystem::rename(folder / "away.prt", folder / "panel.prt");
+    EXPECT_EQ(PROCESS_AID_ask_source_object(copy, true, &source, &file), 0);
+    EXPECT_TRUE(ES_solid_is_a_face(source));
+}
+
 TEST_F(ProcessAids, VectorsTellWhatTheyMeasure) {
     const tag_t along_edge =
         DIRR_create_cross(panel, DIRR_create_normal(panel, top), DIRR_create_on_curve(panel, trim_edge, 0.5, false));

@@ -1,8 +1,11 @@
 // A caller outside the module runs the advisor through its exported functions alone.
+#include "host/feature/members.h"
+#include "host/feature/smart.h"
 #include "host/system/files.h"
 #include "tests/weld/kinds/point/spots.h"
 #include "weld/entry/exports/advisor.h"
 #include "weld/tools/advisor/messages.h"
+#include "weld/tools/advisor/old_points.h"
 #include "weld/tools/advisor/report.h"
 #include "weld/tools/advisor/run.h"
 #include <gtest/gtest.h>
@@ -49,6 +52,34 @@ TEST(Advisor, RunsForAModelCheckerAndGoesOnAfterACheckThatRaises) {
               "Fail");
     WELD_ADV_destroy_user_select_probix_info();
     EXPECT_FALSE(WELD_ADV_get_user_select_probix_info());
+}
+
+TEST(Advisor, AnOldPointTakesItsAxisFromTheDatumAtItsParent) {
+    using namespace KYR;
+    spots::Stack stack(2, spots::assembly);
+    const tag_t parent = POINT_create_three_scalars(stack.part, {20, 30, 0}),
+                point = POINT_create_extract(stack.part, parent, 0), helper = ES_create_point_in_part(stack.part, {});
+    Attr::SetUserAttribute(helper, "Point Type", "guide");
+    Attr::SetUserAttribute(point, "Number of sheets", 1);
+    Attr::SetUserAttribute(point, "Connected Part 1", "S1");
+    const auto direction = [&](const Vector3& v) { return DIRR_create_doubles(stack.part, {}, v); };
+    auto* points = OM::create<POINT_feature_parms>(stack.part);
+    auto* datum = OM::create<DATUM_CSYS_parms>(stack.part);
+    points->SetPoints(RefsOf(std::array{point, helper}));
+    datum->SetCsys(OM::Ref<CSYS>::of(CSYS_create_point_xy_dirs(
+        stack.part, parent, direction({1, 0, 0}), direction({0, std::cos(7 * degrees), std::sin(7 * degrees)}))));
+    const std::array members{DIEENG_CreateFrecWithParmsForWelds(*points).frec,
+                             DIEENG_CreateFrecWithParmsForWelds(*datum).frec};
+    FSET_populate_feature(CM_create_frec(*OM::create<FSET_parms>(stack.part)), members, false, "SPOT_WELD");
+    ASSERT_EQ(WELD_ask_points_parms(members[0]), tag_list{point});
+    EXPECT_FALSE(WELD_ADV_is_spot_weld_feature(point));
+
+    WELD_ADV_settings settings;
+    WELD_ADV_init_settings(settings);
+    ASSERT_EQ(WELD_ADV__execute_checkers({&point, 1}, std::array{Check::CsysFaceNormalAngle}, settings), 0);
+    const Advisor::Verdict* verdict = WELD_ADV_last_run().welds.at(0).VerdictOf(Check::CsysFaceNormalAngle);
+    ASSERT_TRUE(verdict);
+    EXPECT_EQ(verdict->value, 7);
 }
 
 TEST(Advisor, RoundsHalvesAwayFromZeroAndNamesTheFirstFlag) {

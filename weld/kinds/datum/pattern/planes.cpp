@@ -58,7 +58,7 @@ static std::vector<double> coordinates_of_planes(const CurveEvaluator& curve, co
 }
 
 std::vector<PatternPlane> LayPlanes(const PatternPath& path, const PlaneRules& rules) {
-    if (!rules.only_at && !(rules.grid > rules.tol))
+    if (!path.Loops().empty() && !rules.only_at && !(rules.grid > rules.tol))
         ERROR_raise(Fault::wrong_argument, "The GridIncrement of a pattern must be above its distance tolerance");
     std::vector<PatternPlane> planes;
     const auto add = [&](const PatternPlane& plane) { // two curves may meet on it
