@@ -7,7 +7,7 @@ var Check = QVOpen.Weld.WeldAdvisorCheckerType;
 var checks = Object.keys(Check).filter(function (name) { return name != "Number"; });
 
 advisor.SetObjects(QVOpen.Features.FeatureCollection(part).GetContents().filter(function (f) {
-    return f.HasUserAttribute("ID");
+    return f.HasUserAttribute("ID") && !f.GetSuppressed();
 }).map(function (f) { return f.GetUserAttribute("Weld_Type") == "Jointmark" ? f.GetPoints()[0] : f; }));
 if (!advisor.GetObjects().length) throw new Error("the part has no spots and no beads");
 advisor.SetCheckers(checks.map(function (name) { return Check[name]; }));

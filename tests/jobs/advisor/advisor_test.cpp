@@ -531,6 +531,17 @@ TEST_F(Advisor, EachUseOfAWeldedPartIsCheckedOnItsOwnSheets) {
     EXPECT_EQ(reported("Standard", "one.xml"), "No|");
 }
 
+TEST_F(Advisor, ASpotIsNotTooNearToItselfNorToOneThatIsSuppressed) {
+    lap();
+    EXPECT_EQ(job(R"(
+        var spot = spots(facing(), [six[0]]);
+        check([0, 1], [spot, spot.GetPoints()[0]]);
+        [0, 1].forEach(failed);
+        spots(facing(), [six[1]]).Suppress();)"),
+              "0: -\n1: -\n");
+    EXPECT_HOLDS(seam("run app/scripts/advisor.js out.prt report.xml").out, "1 checked");
+}
+
 TEST_F(Advisor, ResultsAreSavedUndoneAndOutliveTheirWelds) {
     lap();
     EXPECT_EQ(job(R"(

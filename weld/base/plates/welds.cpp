@@ -39,7 +39,7 @@ WELD_ADV_objects WELD_ADV__ask_objects(tag_span picked) {
     return out;
 }
 
-static tag_list points_of_set(FEATURE_RECORD& set) {
+tag_list WELD_ADV_ask_weld_point_tags(FEATURE_RECORD& set) {
     if (const auto plain = WELD__ask_feat_tag_from_fset(set, "POINTS"); !plain.empty())
         return WELD_ask_points_in_feat(plain[0]);
     tag_list points;
@@ -53,7 +53,7 @@ static tag_list points_in_part(tag_t part) {
     tag_list points;
     for (const int kind : kinds)
         for (FEATURE_RECORD* set : WELD_locate_welds2(part, kind))
-            std::ranges::copy(points_of_set(*set), std::back_inserter(points));
+            std::ranges::copy(WELD_ADV_ask_weld_point_tags(*set), std::back_inserter(points));
     return points;
 }
 tag_list WELD_ADV_locate_welds(tag_span components) {

@@ -11,6 +11,7 @@ struct WELD_ADV_objects {
 };
 WELD_ADV_objects WELD_ADV__ask_objects(tag_span picked); // features, points and bodies; anything else is passed over
 
+tag_list WELD_ADV_ask_weld_point_tags(FEATURE_RECORD& set); // its plain points, else those of its weld points
 // The points of the weld sets in these components, or in a single part, kind after kind; as the assembly shows them.
 tag_list WELD_ADV_locate_welds(tag_span components);
 struct WELD_ADV_spot_state {

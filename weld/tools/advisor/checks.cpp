@@ -1,5 +1,6 @@
 // What the checks of one run share.
 #include "weld/tools/advisor/checks.h"
+#include "host/part/occurrence.h"
 
 namespace KYR::Weld::Advisor {
 Checking::Checking(const std::vector<CheckedWeld>& all, const WELD_ADV_settings& limits, bool include_sealer)
@@ -13,12 +14,20 @@ Checking::Checking(const std::vector<CheckedWeld>& all, const WELD_ADV_settings&
     m_places = BoxTree(std::move(places));
 }
 
+// A weld may have been picked twice, such as by its feature and by its body. In another use of its part it is another.
+static bool is_same_weld(const CheckedWeld& a, const CheckedWeld& b) {
+    const auto own = [](const CheckedWeld& w) { return DIEDES_UTILS_OCC_ask_prototype_of_tag(w.object.tag); };
+    const auto use = [](const CheckedWeld& w) {
+        return OCC_is_occurrence(w.object.context) ? OCC_ask_part_occurrence(w.object.context) : 0;
+    };
+    return own(a) == own(b) && (use(a) && use(b) ? use(a) == use(b) : distance(a.position, b.position) <= epsilon);
+}
 std::vector<const CheckedWeld*> Checking::Neighbours(const CheckedWeld& weld, double reach) const {
     std::vector<const CheckedWeld*> near;
     BoxTree::each_near_pair(
         BoxTree({Box3{weld.position, weld.position}}), m_places, [&] { return reach + rounding; },
         [&](int, int i) { near.push_back(&welds[static_cast<std::size_t>(i)]); });
-    std::erase(near, &weld);
+    std::erase_if(near, [&](const CheckedWeld* other) { return is_same_weld(weld, *other); });
     std::ranges::sort(near);
     return near;
 }
