@@ -241,3 +241,18 @@ TEST_F(Flanges, WeldsInOneOfTheSheetsNameThatOneToo) {
         print(values(auto()[0], ["Connected Part 1", "Connected Part 2"]).split("|").sort());)"),
               "S1,S2\n");
 }
+
+TEST_F(Flanges, NoWeldIsMadeWhereTheSheetsWereAtTheSearch) {
+    assemble({upper(), lower()});
+    EXPECT_EQ(spots(R"(
+        var b = manager.CreateAutoPointBuilder(null);
+        b.GetComponentsToJoin().Set(components);
+        b.FindNumberOfInterferenceRegions();
+        move(0, 0, 0, 50);
+        move(1, 0, 0, 50);
+        print(code(function () { b.CreateFeatureSet(0); }), welds().length);
+        b.FindNumberOfInterferenceRegions();
+        finish(b);
+        print(welds().length);)"),
+              "3630235 0\n10\n");
+}

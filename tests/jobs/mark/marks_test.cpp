@@ -343,6 +343,21 @@ TEST_F(Marks, SayWhatIsWrongAndLeaveThePartAsItWas) {
     for (const int type : {2, 3, 9}) EXPECT_TRUE(ES_cycle_entities_by_type(part, type).empty()); // points and curves
 }
 
+TEST_F(Marks, AreRefusedWhenTheirPanelHasGoneSinceThePreview) {
+    const Lap lap;
+    save(lap);
+    run(R"(
+        var b = sheet(manager.CreatePointMarkBuilder(null)), got = 0;
+        guide(b, 15).CreateGuideCurves();
+        b.AppendPointsOverride(false);
+        QVOpen.Update.LogForDeletion([part.GetComponents()[0]]);
+        QVOpen.Update.Run();
+        try { b.Commit(); } catch (e) { got = e.code; }
+        if (got != 3630195) throw got;
+        b.Destroy();)");
+    EXPECT_TRUE(FREC_ask_all_frecs_of_part(part).empty());
+}
+
 TEST_F(Marks, ArePastedIntoAnotherPartOnce) {
     const Lap lap;
     save(lap);

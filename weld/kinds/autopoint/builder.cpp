@@ -58,8 +58,8 @@ void delete_empty_sets() {
 
 void report_failures(const Regions& regions) {
     std::vector<std::string> lines;
-    for (int i = 0; i < std::ssize(regions.items); ++i)
-        if (const int code = regions.items[i].return_code)
+    for (int i = 0; i < std::ssize(regions.Items()); ++i)
+        if (const int code = regions.Items()[i].return_code)
             lines.push_back(fmt::format("Region {} has got no welds: {} ({})", i, ERROR_decode(code), code));
     if (!lines.empty()) mtErrorDialog("Weld Point", lines);
 }
@@ -69,6 +69,7 @@ void B::InitCreate(PART_part* part) {
     init_object(part ? &part->as_cm_part() : nullptr, nullptr);
     const InPartOf own(*this);
     m_rules.scale = pxsfac();
+    set(m_regions, OM::Owned<Regions>(OM::create<Regions>()));
     m_weldTypeManualJournal = WeldJA::WeldFeatureSetType::ResistanceSpot;
     set(m_customItems, WeldJA::NewOfferedTypes(ask_part()));
     m_componentsToJoin = NewSelectionList();
@@ -97,7 +98,7 @@ int B::FindInterferenceRegions() {
     Regions& regions = GetRegions();
     regions.rules = m_rules.InUnitsOf(CONTEXT_ask_root_part());
     regions.Find(sheets_in(components), m_componentsTreatAsUnit->AskObjects());
-    if (m_type != Types::Move && !regions.items.empty()) regions.UpdateInterferenceStatus();
+    if (m_type != Types::Move && !regions.Items().empty()) regions.UpdateInterferenceStatus();
     undo.keep();
     return 0;
 }
@@ -105,10 +106,10 @@ int B::FindInterferenceRegions() {
 // ---- the welds ----------------------------------------------------------------------------------------------------
 
 int B::validate_nothrow() {
-    if (m_regions.IsPointMappedToMultipleFeatures()) return Fault::reused_twice;
-    for (const Region& region : m_regions.items)
-        for (const OverlapSheet& sheet : region.sheets)
-            for (const EasySpotPoint& p : sheet.points)
+    if (m_regions->IsPointMappedToMultipleFeatures()) return Fault::reused_twice;
+    for (const Region& region : m_regions->Items())
+        for (const OverlapSheet& sheet : region.Sheets())
+            for (const EasySpotPoint& p : sheet.Points())
                 if (FEATURE_RECORD* old = p.GetMappingFeature(); old && !is_reusable(*old)) return Fault::not_reusable;
     return 0;
 }
@@ -134,18 +135,17 @@ std::vector<int> B::MakeWelds(int first, int count) {
 
     MarkMaker maker(Choices(), regions.rules, m_customItems);
     const std::vector<int> codes = WELD_make_each("Features", count, true, [&](int i) {
-        Region made = regions.items[first + i];
-        if (made.sheets.empty()) return made.return_code;
-        maker.CreateWeldPointFeatures(made);
-        regions.items[first + i] = std::move(made);
+        Region& region = regions.Items()[first + i];
+        if (region.Sheets().empty()) return region.return_code;
+        maker.CreateWeldPointFeatures(region);
         return 0;
     });
-    for (int i = first; const int code : codes) regions.items[i++].return_code = code;
+    for (int i = first; const int code : codes) regions.Items()[i++].return_code = code;
     return codes;
 }
 
 int B::CreateFeatureSet(int region) {
-    if (!m_regions.ValidateInterferenceIndex(region)) return 0;
+    if (!m_regions->ValidateInterferenceIndex(region)) return 0;
     UNDO_scope undo("Create Feature Set");
     const int code = MakeWelds(region, 1)[0];
     UPDATE_do_update();
@@ -154,11 +154,11 @@ int B::CreateFeatureSet(int region) {
 }
 
 int B::commit_feature(FEATURE_RECORD*&) {
-    if (m_regions.items.empty())
+    if (m_regions->Items().empty())
         if (const int code = FindInterferenceRegions())
             ERROR_raise(code, "AutoPointBuilder: FindInterferenceRegions failed: " + ERROR_decode(code));
-    MakeWelds(0, static_cast<int>(m_regions.items.size()));
-    report_failures(m_regions);
+    MakeWelds(0, static_cast<int>(m_regions->Items().size()));
+    report_failures(GetRegions());
     delete_empty_sets();
     PN_refresh_part_navigator_on_update();
     return 0;
@@ -166,9 +166,9 @@ int B::commit_feature(FEATURE_RECORD*&) {
 
 std::vector<tag_t> B::GetCommittedObjects() {
     std::vector<tag_t> welds;
-    for (const Region& region : m_regions.items)
-        for (const OverlapSheet& sheet : region.sheets)
-            for (const EasySpotPoint& p : sheet.points)
+    for (const Region& region : m_regions->Items())
+        for (const OverlapSheet& sheet : region.Sheets())
+            for (const EasySpotPoint& p : sheet.Points())
                 if (OM::find(p.feature)) welds.push_back(p.feature);
     return welds;
 }

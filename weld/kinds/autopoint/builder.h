@@ -3,7 +3,6 @@
 // A search finds the regions and their locations, and changes nothing in any part. The commit runs it if nobody has.
 #pragma once
 #include "host/builder/jax_builder.h"
-#include "host/om/unstored.h"
 #include "weld/base/terms/enumerations.h"
 #include "weld/kinds/autopoint/marks.h"
 #include "weld/kinds/autopoint/regions.h"
@@ -20,7 +19,7 @@ class AutoPointBuilder : public JAX_FEAT_BUILDER {
     OM_JOURNAL_CLASS("QVOpen.Weld.AutoPointBuilder")
     OM_ATTRIBUTE(34, Types, Type, m_type)
     OM_ATTRIBUTE(37, int, ClearanceReturnCode, m_clearanceReturnCode) // of the last search
-    OM_MEMBER(38, OM::Unstored<Regions>, m_regions)
+    OM_MEMBER(38, OM::Owned<Regions>, m_regions)
     OM_ATTRIBUTE(39, OM::Owned<SELECT_OBJECT_list>, ComponentsToJoin, m_componentsToJoin)
     OM_ATTRIBUTE(40, OM::Owned<SELECT_OBJECT_list>, ComponentsTreatAsUnit, m_componentsTreatAsUnit)
     OM_ATTRIBUTE(41, OM::Owned<SELECT_OBJECT_list>, ReuseFeatures, m_reuseFeatures)
@@ -45,7 +44,7 @@ class AutoPointBuilder : public JAX_FEAT_BUILDER {
     bool CanHaveMultipleCommittedObjects() const override { return true; }
 
     PlacementRules& Rules() { return log(), m_rules; } // in units of the builder's part
-    Regions& GetRegions() { return log(), m_regions; }
+    Regions& GetRegions() { return m_regions->log(), *m_regions.get(); }
     std::vector<std::string> GetCustomNames() const; // of the types that the site offers
     int GetDefaultIndex(PointType type) const { return WeldJA::DefaultIndex(m_customItems, type); }
 
@@ -53,7 +52,7 @@ class AutoPointBuilder : public JAX_FEAT_BUILDER {
     int CreateFeatureSet(int region); // the welds of this one alone; 0, or a code and no weld
 
   protected:
-    void give_back() override { GetRegions().DeleteBodies(); }
+    void give_back() override { GetRegions().Clear(); }
 
   private:
     MarkChoices Choices() const;

@@ -19,7 +19,7 @@ template <auto M> void set_rule(B& b, typename KYR::OM::member_of<M>::type value
 
 std::tuple<Code, int> search(B& b) {
     const int code = b.FindInterferenceRegions();
-    return {Code{code}, code ? 0 : static_cast<int>(b.GetRegions().items.size())};
+    return {Code{code}, code ? 0 : static_cast<int>(b.GetRegions().Items().size())};
 }
 std::tuple<Code, tag_t> weld_region(B& b, int region) {
     return {Code{b.CreateFeatureSet(region)}, 0};

@@ -149,7 +149,7 @@ void CreateOverlapSheetsAndPoints(Region& region, const PlacementRules& rules) {
     }
     const double gap = rules.Depth(static_cast<int>(sets.size()) - 1) * rules.scale.to_kernel;
     for (const BV_ENTITY_t body : WELDSHEET_create_overlap_sheets(reference_overlap, gap, sets)) {
-        OverlapSheet& sheet = region.sheets.emplace_back();
+        OverlapSheet& sheet = region.NewSheet();
         sheet.sheet = body;
         sheet.box = FACETOPS_increase_box_3d(BV_TOPOL_find_box(body), rules.AskBrevelBoundingBoxTol());
         CreateWeldLocations(sheet, {region.AskFaceSetParentBody(0), region.AskFaceSetParentBody(1)}, rules);

@@ -5,6 +5,11 @@
 #include "weld/base/geometry/face_queries.h"
 #include "weld/base/plates/part_titles.h"
 
+OM_REGISTER(KYR::Weld::EasySpotPoint, (1u << 31) + 64, KYR::OM::builder_part, "KYR::Weld::AutoPointBuilder", 0)
+OM_REGISTER(KYR::Weld::OverlapSheet, (1u << 31) + 65, KYR::OM::builder_part, "KYR::Weld::AutoPointBuilder", 0)
+OM_REGISTER(KYR::Weld::ClearanceBrowserInterference, (1u << 31) + 66, KYR::OM::builder_part,
+            "KYR::Weld::AutoPointBuilder", 0)
+
 namespace KYR::Weld {
 using Region = ClearanceBrowserInterference;
 
@@ -19,19 +24,35 @@ FEATURE_RECORD* EasySpotPoint::GetMappingFeature() const {
     return f || !mapping_feature ? f : MOD_UI_ask_frec_of_disp_entity(mapping_feature);
 }
 
-static std::optional<PointAndFrame> centre_of(const std::vector<EasySpotPoint>& points) {
+static std::optional<PointAndFrame> centre_of(const Children<EasySpotPoint>& points) {
     if (points.empty()) return {};
     std::vector<Point3> places;
-    for (const EasySpotPoint& p : points) places.push_back(p.vertex);
+    for (const EasySpotPoint* p : points) places.push_back(p->vertex);
     const Point3 centre = LSFIT_ask_pts_centroid_3d(places);
-    const auto nearest =
-        std::ranges::min_element(points, {}, [&](const auto& p) { return distance(p.vertex, centre); });
+    const auto nearest = std::ranges::min(points, {}, [&](const auto& p) { return distance(p->vertex, centre); });
     const Matrix3 axes = nearest->ConstructInputCsysVectors().axes;
     return PointAndFrame{centre, {axes.y, -axes.x, axes.z}};
 }
-std::optional<PointAndFrame> OverlapSheet::AskCenterOfGravity() const { return centre_of(points); }
+std::optional<PointAndFrame> OverlapSheet::AskCenterOfGravity() const { return centre_of(m_pointItems); }
+
+EasySpotPoint& OverlapSheet::NewPoint() {
+    set_at(m_pointItems, m_pointItems.size(), OM::create<EasySpotPoint>());
+    return *m_pointItems.back().get();
+}
 void OverlapSheet::RemoveWeldPoint(int i) {
-    if (i >= 0 && i < std::ssize(points)) points.erase(points.begin() + i);
+    if (i < 0 || i >= std::ssize(m_pointItems)) return;
+    EasySpotPoint* point = m_pointItems[i];
+    log();
+    m_pointItems.erase(m_pointItems.begin() + i);
+    OM::destroy(point);
+}
+void OverlapSheet::RemoveWeldPoints(const std::function<bool(const Point3&)>& goes) {
+    for (int i = static_cast<int>(m_pointItems.size()) - 1; i >= 0; --i)
+        if (goes(m_pointItems[i]->vertex)) RemoveWeldPoint(i);
+}
+OverlapSheet& Region::NewSheet() {
+    set_at(m_overlapItems, m_overlapItems.size(), OM::create<OverlapSheet>());
+    return *m_overlapItems.back().get();
 }
 
 // ---- the sheets of metal of a region ------------------------------------------------------------------------------
@@ -87,31 +108,32 @@ Vector3 Region::AlignVectorWithGlobalBoundingBox(const Point3& p, const Vector3&
 // ---- its locations ------------------------------------------------------------------------------------------------
 
 bool Region::IsPointInInterference(const Point3& p, double tol) const {
-    return std::ranges::any_of(sheets, [&](const OverlapSheet& sheet) {
-        return std::ranges::any_of(sheet.points,
+    return std::ranges::any_of(Sheets(), [&](const OverlapSheet& sheet) {
+        return std::ranges::any_of(sheet.Points(),
                                    [&](const EasySpotPoint& own) { return distance(own.vertex, p) < tol; });
     });
 }
 int Region::AskNumberInterferencePoints() const {
     std::size_t n = 0;
-    for (const OverlapSheet& sheet : sheets) n += sheet.points.size();
+    for (const OverlapSheet& sheet : Sheets()) n += sheet.Points().size();
     return static_cast<int>(n);
 }
 int Region::AskNumberCheckedInterferencePoints() const {
     std::ptrdiff_t n = 0;
-    for (const OverlapSheet& sheet : sheets)
-        if (sheet.checked) n += std::ranges::count(sheet.points, true, &EasySpotPoint::checked);
+    for (const OverlapSheet& sheet : Sheets())
+        if (sheet.checked) n += std::ranges::count(sheet.Points(), true, &EasySpotPoint::checked);
     return static_cast<int>(n);
 }
 std::optional<PointAndFrame> Region::AskCenterOfGravity() const {
-    std::vector<EasySpotPoint> all;
-    for (const OverlapSheet& sheet : sheets) all.insert(all.end(), sheet.points.begin(), sheet.points.end());
+    Children<EasySpotPoint> all;
+    for (const OverlapSheet& sheet : Sheets())
+        for (const EasySpotPoint& p : sheet.Points()) all.push_back(&p);
     return centre_of(all);
 }
 void Region::RemoveReuseFeatures(tag_span features) {
     const auto goes = [&](tag_t t) { return std::ranges::count(features, t) != 0; };
-    for (OverlapSheet& sheet : sheets)
-        for (EasySpotPoint& p : sheet.points)
+    for (OverlapSheet& sheet : Sheets())
+        for (EasySpotPoint& p : sheet.Points())
             if (goes(OM_ask_object_tag(p.GetMappingFeature()))) p.mapping_feature = 0;
     std::erase_if(reuse_features, goes);
 }

@@ -1,55 +1,79 @@
 // What the automatic placement finds where sheets lie on each other: a region for each pair or stack of bodies, its
 // overlap sheets, and on each of those the weld locations.
 //
-// Plain values. Faces and bodies are as the displayed assembly shows them, and places are in its space and its units.
+// A weld is made where region, sheet and location are all checked. Faces and bodies are as the displayed assembly shows
+// them, and places are in its space and its units.
 #pragma once
 #include "host/feature/record.h"
 #include "host/geometry/objects.h"
+#include "host/om/unstored.h"
+#include "weld/kinds/autopoint/nodes.h"
 
 namespace KYR::Weld {
-struct TreeNode {
-    int tree_object = 0; // its row in a dialog; 0: none
-    bool checked = true; // a weld is made where region, sheet and location all are
-};
-
-struct EasySpotPoint : TreeNode {
-    static constexpr int one_of_a_pair = -2; // on a flange that is welded along both edges
-    int sequence_number = 0;
-    double spacing = 0, start_distance = 0; // of its run
-    Point3 vertex{};
-    Vector3 direction{}, normal{};  // along the flange, and of the sheet
-    tag_t mapping_feature = 0;      // an old weld that is moved here, or one of its objects
-    tag_t feature = 0;              // that was made for it
-    bool reverse_stack = false;     // the weld is set from the other side,
-    std::optional<Point3> bottom{}; // where it leaves the stack there
+class EasySpotPoint : public OM::SubObject {
+    OM_BEGIN(EasySpotPoint, SubObject)
+    NODE_MEMBER(0, int, sequence_number)
+    NODE_MEMBER(1, double, spacing) // these two of its run
+    NODE_MEMBER(2, double, start_distance)
+    NODE_MEMBER(3, Point3, vertex)
+    NODE_MEMBER(4, Vector3, direction)       // along the flange
+    NODE_MEMBER(5, Vector3, normal)          // of the sheet
+    NODE_MEMBER(6, int, tree_object)         // its row in a dialog; 0: none
+    NODE_MEMBER(7, OM::Tag, mapping_feature) // an old weld that is moved here, or one of its objects
+    NODE_MEMBER(8, bool, checked, true)
+    NODE_MEMBER(9, OM::Tag, feature)               // that was made for it
+    NODE_MEMBER(10, bool, reverse_stack)           // the weld is set from the other side,
+    NODE_MEMBER(11, std::optional<Point3>, bottom) // where it leaves the stack there
+    OM_END
+  public:
+    static constexpr int one_of_a_pair = -2; // its number on a flange that is welded along both edges
 
     PointAndFrame ConstructInputCsysVectors() const;
     FEATURE_RECORD* GetMappingFeature() const;
 };
 
-struct OverlapSheet : TreeNode {
-    BV_ENTITY_t sheet = BV_ENTITY_null;          // in metres, and so is the box,
-    Box3 box{};                                  // which holds all that may lie in one stack with it
-    std::array<std::vector<Point3>, 2> guides{}; // the middles of the edges on either side of its welds
-    std::vector<EasySpotPoint> points{};
-
+class OverlapSheet : public OM::SubObject {
+    using Sides = OM::Unstored<std::array<std::vector<Point3>, 2>>;
+    OM_BEGIN(OverlapSheet, SubObject)
+    NODE_MEMBER(13, BV_ENTITY_t, sheet, BV_ENTITY_null) // in metres, and so is the box,
+    NODE_MEMBER(14, Box3, box)                          // which holds all that may lie in one stack with it
+    NODE_MEMBER(15, int, tree_object)
+    NODE_MEMBER(16, bool, checked, true)
+    NODE_MEMBER(17, Sides, guides) // the middles of the edges on either side of its welds
+    OM_MEMBER(19, Children<EasySpotPoint>, m_pointItems)
+    OM_END
+  public:
+    Nodes<EasySpotPoint> Points() { return m_pointItems; }
+    Nodes<const EasySpotPoint> Points() const { return m_pointItems; }
+    EasySpotPoint& NewPoint();
     void RemoveWeldPoint(int);
+    void RemoveWeldPoints(const std::function<bool(const Point3&)>& goes);
     // The centre of its points, with the axes of the nearest one turned so that X runs along the flange.
     std::optional<PointAndFrame> AskCenterOfGravity() const;
 };
 
 enum class InterferenceDetails { NoWeldsNearBodies, Same, Replaced, Added, Deleted };
 
-struct ClearanceBrowserInterference : TreeNode {
-    std::array<tag_t, 2> bodies{};      // that were found touching; zeros for a stack
-    std::array<tag_list, 4> faces{};    // of each sheet from the top down, all looking upwards
-    BV_ENTITY_t block = BV_ENTITY_null; // around the two bodies
-    std::vector<OverlapSheet> sheets{};
-    int parent = -1;          // of a stack: the pair where it was found first,
-    int duplicate_check = -1; // and a stack of the same bodies upside down
-    int return_code = 0;      // of its placement, or of making its welds
-    InterferenceDetails status = InterferenceDetails::NoWeldsNearBodies;
-    tag_list reuse_features{};
+class ClearanceBrowserInterference : public OM::SubObject {
+    using Pair = std::array<tag_t, 2>;
+    using Faces = OM::Unstored<std::array<tag_list, 4>>;
+    OM_BEGIN(ClearanceBrowserInterference, SubObject)
+    NODE_MEMBER(20, Pair, bodies)                       // that were found touching; zeros for a stack
+    NODE_MEMBER(21, int, parent, -1)                    // of a stack: the pair where it was found first,
+    NODE_MEMBER(22, int, duplicate_check, -1)           // and a stack of the same bodies upside down
+    NODE_MEMBER(23, BV_ENTITY_t, block, BV_ENTITY_null) // around the two bodies
+    NODE_MEMBER(24, int, return_code)                   // of its placement, or of making its welds
+    NODE_MEMBER(25, int, tree_object)
+    NODE_MEMBER(26, InterferenceDetails, status)
+    NODE_MEMBER(27, bool, checked, true)
+    NODE_MEMBER(28, Faces, faces) // of each sheet from the top down, all looking upwards
+    OM_MEMBER(32, Children<OverlapSheet>, m_overlapItems)
+    NODE_MEMBER(33, tag_list, reuse_features)
+    OM_END
+  public:
+    Nodes<OverlapSheet> Sheets() { return m_overlapItems; }
+    Nodes<const OverlapSheet> Sheets() const { return m_overlapItems; }
+    OverlapSheet& NewSheet();
 
     // ---- its sheets of metal; a set is counted from 0
     int AskNumberFaceSets() const;

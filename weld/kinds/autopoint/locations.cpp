@@ -158,18 +158,15 @@ Crossing crossing_at(const Run& run, const std::vector<double>& stations, std::s
     return {{run[t - 1].a + a * f, run[t - 1].b + b * f}, unit(a), unit(b)};
 }
 
-struct Placed {
-    std::vector<EasySpotPoint> points;
-    std::array<std::vector<Point3>, 2> sides; // the ends of the rung beside each slot
-};
-void place_on(const Run& run, const Ladder& ladder, const PlacementRules& rules, Placed& placed) {
+using Sides = std::array<std::vector<Point3>, 2>; // the ends of the rung beside each slot
+void place_on(const Run& run, const Ladder& ladder, const PlacementRules& rules, OverlapSheet& sheet, Sides& sides) {
     const std::vector<double> stations = stations_of(run);
     const bool is_round = !ladder.inner.empty() && run.size() == ladder.rungs.size();
     const Slots slots =
         is_round ? slots_round(stations.back(), rules) : slots_on(run, stations, ladder.narrowest, rules);
     const double tol = 5 * rules.Tolerance();
     const auto add = [&](const Point3& at, const Vector3& direction, int number) {
-        EasySpotPoint& p = placed.points.emplace_back();
+        EasySpotPoint& p = sheet.NewPoint();
         p.sequence_number = number;
         p.spacing = slots.spacing;
         p.start_distance = slots.start;
@@ -180,8 +177,8 @@ void place_on(const Run& run, const Ladder& ladder, const PlacementRules& rules,
     for (int slot = 0; slot < slots.count; ++slot) {
         const double station = slots.start + slot * slots.spacing;
         while (t + 1 < run.size() && stations[t] < station) ++t;
-        placed.sides[0].push_back(run[t].a);
-        placed.sides[1].push_back(run[t].b);
+        sides[0].push_back(run[t].a);
+        sides[1].push_back(run[t].b);
 
         const Vector3 forward = unit(run[t].centre() - run[t - 1].centre());
         const auto [rung, along_a, along_b] = crossing_at(run, stations, t, station, tol);
@@ -250,35 +247,34 @@ void CreateWeldLocations(OverlapSheet& sheet, const std::array<tag_t, 2>& bodies
     const Ladder ladder = ring_of(sheet.sheet, outline, straight, rules).value_or(straight);
     if (ladder.rungs.size() < 2 || !is_wide_enough(ladder, rules)) return;
 
-    Placed placed;
+    Sides sides;
     const std::vector<Run> runs = SplitCenterlineAtHoles(ladder.rungs, sheet.sheet, rules);
     for (const Run& run : runs)
-        if (runs.size() == 1 || stations_of(run).back() >= rules.flange_width) place_on(run, ladder, rules, placed);
-    if (placed.points.empty()) return;
+        if (runs.size() == 1 || stations_of(run).back() >= rules.flange_width)
+            place_on(run, ladder, rules, sheet, sides);
+    if (sheet.Points().empty()) return;
 
     const auto [to_kernel, to_part] = rules.scale;
     const bool turned = !is_cut_edge(ladder.rungs[ladder.rungs.size() / 2].a, bodies, rules);
     const FaceFinder faces(sheet.sheet);
-    for (EasySpotPoint& p : placed.points) {
+    for (EasySpotPoint& p : sheet.Points()) {
         const auto on = faces.nearest(p.vertex * to_kernel);
         if (on) p.vertex = on->point * to_part;
         p.normal = on ? on->normal : Vector3{0, 0, 1};
         if (turned) p.direction = -p.direction;
     }
-    sheet.points = std::move(placed.points);
     for (const int side : {0, 1})
         sheet.guides[side] =
             scaled(CollectCurveMidPointsNearPoints(side && !ladder.inner.empty() ? ladder.inner : outline,
-                                                   scaled(placed.sides[side], to_kernel)),
+                                                   scaled(sides[side], to_kernel)),
                    to_part);
 }
 
 void RemovePointsTooCloseToOverlapSheetEdges(OverlapSheet& sheet, const PlacementRules& rules) {
-    if (sheet.points.empty()) return;
+    if (sheet.Points().empty()) return;
     const BV_list outline = DIEDES_UTILS_ask_outer_laminar_edges(sheet.sheet);
     const BV_range_o within{0.425 * rules.flange_width * rules.scale.to_kernel};
-    std::erase_if(sheet.points, [&](const EasySpotPoint& p) {
-        return static_cast<bool>(BV_range(outline, p.vertex * rules.scale.to_kernel, within));
-    });
+    sheet.RemoveWeldPoints(
+        [&](const Point3& p) { return static_cast<bool>(BV_range(outline, p * rules.scale.to_kernel, within)); });
 }
 } // namespace KYR::Weld

@@ -4,9 +4,11 @@
 #include "host/feature/smart.h"
 #include "weld/base/commit/design_creation.h"
 #include "weld/base/commit/steps.h"
+#include "weld/base/feature/in_part.h"
 #include "weld/base/geometry/face_queries.h"
 #include "weld/base/plates/opposing_face.h"
 #include "weld/base/preferences/preferences.h"
+#include "weld/kinds/mark/faults.h"
 #include "weld/kinds/mark/membership.h"
 #include "weld/kinds/mark/point_mark.h"
 #include "weld/kinds/point/queries.h"
@@ -43,6 +45,18 @@ std::vector<tag_list> faces_at(const Region& region, const EasySpotPoint& point)
     return sheets;
 }
 
+// Components may have been moved or removed since the search.
+void check_places(const Region& region, const PlacementRules& rules) {
+    for (int set = 0; set < region.AskNumberFaceSets(); ++set) {
+        if (!std::ranges::all_of(region.faces[set], OM::find)) ERROR_raise(Fault::off_its_faces);
+        const FaceFinder faces{tag_span(region.faces[set])};
+        for (const OverlapSheet& sheet : region.Sheets())
+            for (const EasySpotPoint& p : sheet.Points())
+                if (!faces.nearest(p.vertex, set ? rules.Depth(4) : 5 * rules.Tolerance()))
+                    ERROR_raise(Fault::off_its_faces);
+    }
+}
+
 void connect(PointMarkPoint& mark, const std::vector<tag_list>& sheets) {
     if (const tag_list xforms = XformsOfFaceSets(sheets); !xforms.empty()) {
         mark.SetXforms(xforms);
@@ -74,10 +88,14 @@ MarkMaker::MarkMaker(const MarkChoices& choices, const PlacementRules& rules, co
 MarkMaker::~MarkMaker() { m_characteristics.Destroy(); }
 
 void MarkMaker::CreateWeldPointFeatures(Region& region) {
+    if (region.checked) {
+        const InPartOf assembly(PART_ask(CONTEXT_ask_root_part()));
+        check_places(region, m_rules);
+    }
     try {
-        for (OverlapSheet& sheet : region.sheets)
-            for (int p = 0; region.checked && sheet.checked && p < std::ssize(sheet.points); ++p)
-                if (EasySpotPoint& point = sheet.points[p]; point.checked && !OM::find(point.feature))
+        for (OverlapSheet& sheet : region.Sheets())
+            for (int p = 0; region.checked && sheet.checked && p < std::ssize(sheet.Points()); ++p)
+                if (EasySpotPoint& point = sheet.Points()[p]; point.checked && !OM::find(point.feature))
                     point.feature = CreateOneFeature(region, sheet, p).ask_tag();
     } catch (...) {
         m_identifiers = {}; // the numbers that it has given out are free again
@@ -86,7 +104,7 @@ void MarkMaker::CreateWeldPointFeatures(Region& region) {
 }
 
 FEATURE_RECORD& MarkMaker::CreateOneFeature(const Region& region, const OverlapSheet& sheet, int p) {
-    const EasySpotPoint& point = sheet.points[p];
+    const EasySpotPoint& point = sheet.Points()[p];
     FEATURE_RECORD* f = point.GetMappingFeature();
     const bool is_new = !f;
     const Part::Context::CoreContextStateSaver context;
@@ -156,8 +174,8 @@ void MarkMaker::Place(PointMarkPoint& mark, const EasySpotPoint& point) const {
 // As if it stood in a row along the flange, which the user can lay out anew from these values.
 void MarkMaker::Describe(PointMarkPoint& mark, const OverlapSheet& sheet, int p, int sheets) const {
     constexpr int by_number = 1, algorithm = 4;
-    const EasySpotPoint& point = sheet.points[p];
-    const bool is_alone = sheet.points.size() == 1;
+    const EasySpotPoint& point = sheet.Points()[p];
+    const bool is_alone = sheet.Points().size() == 1;
     const double scale = m_rules.scale.to_kernel * pxsfac().to_part;
     mark.set_distance_tol(TOLER_ask_distance_tol());
     mark.set_algorithm_version(algorithm);

@@ -14,15 +14,20 @@ struct StackLayer { // one sheet of metal at a weld location
     Point3 point;
 };
 
-struct Regions {
-    PlacementRules rules{}; // in units of the displayed part
-    std::vector<ClearanceBrowserInterference> items{};
+class Regions : public OM::SubObject {
+    OM_BEGIN(Regions, SubObject)
+    NODE_MEMBER(0, PlacementRules, rules) // in units of the displayed part
+    OM_MEMBER(1, Children<ClearanceBrowserInterference>, m_items)
+    OM_END
+  public:
+    Nodes<ClearanceBrowserInterference> Items() { return m_items; }
+    Nodes<const ClearanceBrowserInterference> Items() const { return m_items; }
 
     // ---- the search; the displayed part is the work part meanwhile. A region that fails keeps its code.
     void Find(tag_span bodies, tag_span one_unit); // what lies in the unit is not welded to each other
     void DeletePoints();                           // that are another's doubles, or lack a sheet or room
     void UpdateInterferenceStatus();               // sheets that have their welds already are unchecked
-    void DeleteBodies();                           // of the kernel, which copies of this value share
+    void Clear();                                  // with their kernel bodies
 
     // ---- stacks of three and four sheets
     void FindOtherInterferenceRegions(int region);
@@ -31,7 +36,7 @@ struct Regions {
     void ComputeBottomPoint(const TreePlace&);
 
     // ---- the tree
-    bool ValidateInterferenceIndex(int i) const { return i >= 0 && i < std::ssize(items); }
+    bool ValidateInterferenceIndex(int i) const { return i >= 0 && i < std::ssize(Items()); }
     EasySpotPoint* PointAt(const TreePlace&);
     TreePlace GetInterferenceIndexFromTreeList(int row) const;
     BV_ENTITY_t GetOverlapSheetFromTreeList(int row) const; // of a sheet, or of one of its points
@@ -44,6 +49,7 @@ struct Regions {
     bool IsPointMappedToMultipleFeatures() const;
 
   private:
+    ClearanceBrowserInterference& NewRegion();
     void Add3t4tInterference(int region, int sheet, std::span<const TreePlace> neighbours);
     void AddToInterferenceArray(const TreePlace&, tag_list faces_from_the_top);
 };

@@ -10,35 +10,33 @@
 #include "weld/kinds/autopoint/locations.h"
 #include "weld/kinds/autopoint/regions.h"
 
+OM_REGISTER(KYR::Weld::Regions, (1u << 31) + 2, KYR::OM::builder_part, "KYR::Weld::Regions", 0)
+
 namespace KYR::Weld {
 using Region = ClearanceBrowserInterference;
 
 namespace {
-std::vector<Region> touching_pairs(tag_span bodies, tag_span one_unit, double gap, FacetCache& facets) {
+std::vector<std::array<tag_t, 2>> touching_pairs(tag_span bodies, tag_span one_unit, double gap, FacetCache& facets) {
     const UNDO_scope only_looking("Find Overlap Regions"); // takes the data set away again
     const tag_t dataset = CLEAR_create_dataset(CONTEXT_ask_root_part(), "AUTOPOINT_TEMP_DATASET");
     CLEAR_set_default_clear_zone(dataset, gap);
     CLEAR_set_obj_list(dataset, bodies);
     CLEAR_set_unit_set(dataset, one_unit);
     CLEAR_do_clearance_analysis(dataset, facets);
-    std::vector<Region> regions;
+    std::vector<std::array<tag_t, 2>> pairs;
     for (const tag_t interference : CLEAR_ask_interferences(dataset)) {
         const auto [first, second] = CLEAR_ask_interf_pair(interference);
-        regions.emplace_back().bodies = {first, second};
+        pairs.push_back({first, second});
     }
-    return regions;
+    return pairs;
 }
 
 void attempt(Region& region, const std::function<void(Region&)>& step) {
-    Region changed = region;
-    const int code = UNDO_protect("Create Feature Set", [&] { return step(changed), 0; });
-    if (!code) region = std::move(changed);
-    region.return_code = code;
+    region.return_code = UNDO_protect("Create Feature Set", [&] { return region.log(), step(region), 0; });
 }
 
 template <class Test> void remove_points(Region& region, const Test& goes) {
-    for (OverlapSheet& sheet : region.sheets)
-        std::erase_if(sheet.points, [&](const EasySpotPoint& p) { return goes(p.vertex); });
+    for (OverlapSheet& sheet : region.Sheets()) sheet.RemoveWeldPoints(goes);
 }
 
 struct OldWeld {
@@ -70,17 +68,17 @@ std::optional<Region::Likeness> compare(const Region& region, const OverlapSheet
 } // namespace
 
 void Regions::Find(tag_span bodies, tag_span one_unit) {
-    DeleteBodies();
+    Clear();
     ProgressBar progress;
     FacetCache facets;
     progress.Update("Finding Interferences", 1, 1);
-    items = touching_pairs(bodies, one_unit, rules.face_gap, facets);
+    for (const auto& pair : touching_pairs(bodies, one_unit, rules.face_gap, facets)) NewRegion().bodies = pair;
 
-    const int pairs = static_cast<int>(items.size());
+    const int pairs = static_cast<int>(Items().size());
     FlangeFinder finder(rules, facets);
     for (int i = 0; i < pairs; ++i) {
         progress.Update("Single welds", i + 1, pairs);
-        attempt(items[i], [&](Region& pair) {
+        attempt(Items()[i], [&](Region& pair) {
             finder.FindFaces(pair);
             CreateOverlapSheetsAndPoints(pair, rules);
         });
@@ -89,9 +87,9 @@ void Regions::Find(tag_span bodies, tag_span one_unit) {
         progress.Update("Multiple weld faces", i + 1, pairs);
         FindOtherInterferenceRegions(i);
     }
-    for (int i = pairs, all = static_cast<int>(items.size()); i < all; ++i) {
+    for (int i = pairs, all = static_cast<int>(Items().size()); i < all; ++i) {
         progress.Update("Multiple weld points", i + 1, all);
-        attempt(items[i], [&](Region& stack) { CreateOverlapSheetsAndPoints(stack, rules); });
+        attempt(Items()[i], [&](Region& stack) { CreateOverlapSheetsAndPoints(stack, rules); });
     }
     DeletePoints();
 }
@@ -99,36 +97,37 @@ void Regions::Find(tag_span bodies, tag_span one_unit) {
 void Regions::DeletePoints() {
     const double depth = rules.Depth(4);
     std::vector<const Region*> stacks;
-    for (Region& region : items) {
+    for (Region& region : Items()) {
         if (region.AskNumberFaceSets() > 2) stacks.push_back(&region);
         if (region.AskNumberFaceSets() != 2) continue;
         const FaceFinder second_sheet{tag_span(region.faces[1])};
         remove_points(region, [&](const Point3& p) { return !second_sheet.nearest(p, depth); });
     }
-    for (Region& region : items)
-        if (ValidateInterferenceIndex(region.duplicate_check) && &items[region.duplicate_check] != &region)
-            remove_points(
-                region, [&](const Point3& p) { return items[region.duplicate_check].IsPointInInterference(p, depth); });
-    for (Region& region : items) {
+    for (Region& region : Items())
+        if (ValidateInterferenceIndex(region.duplicate_check) && &Items()[region.duplicate_check] != &region)
+            remove_points(region, [&](const Point3& p) {
+                return Items()[region.duplicate_check].IsPointInInterference(p, depth);
+            });
+    for (Region& region : Items()) {
         const int sheets = region.AskNumberFaceSets();
         for (const Region* stack : stacks)
             if (stack->AskNumberFaceSets() > sheets)
                 remove_points(
                     region, [&](const Point3& p) { return stack->IsPointInInterference(p, rules.Depth(sheets + 1)); });
     }
-    for (Region& region : items)
-        for (OverlapSheet& sheet : region.sheets) RemovePointsTooCloseToOverlapSheetEdges(sheet, rules);
+    for (Region& region : Items())
+        for (OverlapSheet& sheet : region.Sheets()) RemovePointsTooCloseToOverlapSheetEdges(sheet, rules);
 }
 
 void Regions::UpdateInterferenceStatus() {
     using enum InterferenceDetails;
     const std::vector<OldWeld> welds = welds_of_assembly(rules.scale.to_kernel);
-    for (Region& region : items) {
+    for (Region& region : Items()) {
         const double reach = rules.Depth(region.AskNumberFaceSets()) * rules.scale.to_kernel;
         bool any_welded = false, all_welded = true;
         std::optional<Region::Likeness> other;
-        for (OverlapSheet& sheet : region.sheets) {
-            if (sheet.points.empty()) continue;
+        for (OverlapSheet& sheet : region.Sheets()) {
+            if (sheet.Points().empty()) continue;
             const auto likeness = compare(region, sheet, welds, reach);
             const bool is_welded = likeness && likeness->same;
             if (is_welded) sheet.checked = false;
@@ -142,14 +141,19 @@ void Regions::UpdateInterferenceStatus() {
     }
 }
 
-void Regions::DeleteBodies() {
+void Regions::Clear() {
     BV_list bodies;
-    for (const Region& region : items) {
+    for (const Region& region : Items()) {
         bodies.push_back(region.block);
-        for (const OverlapSheet& sheet : region.sheets) bodies.push_back(sheet.sheet);
+        for (const OverlapSheet& sheet : region.Sheets()) bodies.push_back(sheet.sheet);
     }
     std::erase(bodies, BV_ENTITY_null);
     BV_ENTITY_delete(bodies);
-    items.clear();
+    log();
+    for (Region* region : std::exchange(m_items, {})) OM::destroy(region);
+}
+Region& Regions::NewRegion() {
+    set_at(m_items, m_items.size(), OM::create<Region>());
+    return *m_items.back().get();
 }
 } // namespace KYR::Weld

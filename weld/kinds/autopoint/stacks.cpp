@@ -41,13 +41,13 @@ bool reaches(const Region& stack, const Point3& p, double depth) {
 } // namespace
 
 void Regions::FindOtherInterferenceRegions(int i) {
-    if (!ValidateInterferenceIndex(i) || items[i].return_code > 0) return;
-    const int known = static_cast<int>(items.size());
-    for (int s = 0; s < std::ssize(items[i].sheets); ++s) {
+    if (!ValidateInterferenceIndex(i) || Items()[i].return_code > 0) return;
+    const int known = static_cast<int>(Items().size());
+    for (int s = 0; s < std::ssize(Items()[i].Sheets()); ++s) {
         std::vector<TreePlace> neighbours;
         for (int k = 0; k < known; ++k)
-            for (int m = 0; k != i && items[k].faces[2].empty() && m < std::ssize(items[k].sheets); ++m)
-                if (!FACETOPS_ask_are_boxes_disjoint_3d(items[i].sheets[s].box, items[k].sheets[m].box))
+            for (int m = 0; k != i && Items()[k].faces[2].empty() && m < std::ssize(Items()[k].Sheets()); ++m)
+                if (!FACETOPS_ask_are_boxes_disjoint_3d(Items()[i].Sheets()[s].box, Items()[k].Sheets()[m].box))
                     neighbours.push_back({k, m});
         Add3t4tInterference(i, s, neighbours);
     }
@@ -57,17 +57,17 @@ void Regions::Add3t4tInterference(int i, int s, std::span<const TreePlace> neigh
     OM::Set others;
     bool shares_a_body = false;
     for (const TreePlace& n : neighbours)
-        for (const tag_t body : items[n.region].bodies)
-            if (std::ranges::count(items[i].bodies, body))
+        for (const tag_t body : Items()[n.region].bodies)
+            if (std::ranges::count(Items()[i].bodies, body))
                 shares_a_body = true;
             else
                 others.insert(body);
     if (!shares_a_body || others.empty()) return;
-    for (int p = static_cast<int>(items[i].sheets[s].points.size()) - 1; p >= 0; --p) {
-        const Point3 at = items[i].sheets[s].points[p].vertex * rules.scale.to_kernel;
+    for (int p = static_cast<int>(Items()[i].Sheets()[s].Points().size()) - 1; p >= 0; --p) {
+        const Point3 at = Items()[i].Sheets()[s].Points()[p].vertex * rules.scale.to_kernel;
         const Box3 around = FACETOPS_increase_box_3d({at, at}, rules.AskBrevelBoundingBoxTol());
         const auto is_near = [&](const TreePlace& n) {
-            return !FACETOPS_ask_are_boxes_disjoint_3d(around, items[n.region].sheets[n.sheet].box);
+            return !FACETOPS_ask_are_boxes_disjoint_3d(around, Items()[n.region].Sheets()[n.sheet].box);
         };
         if (std::ranges::any_of(neighbours, is_near)) MovePoint({i, s, p}, others.tags());
     }
@@ -85,7 +85,7 @@ void Regions::MoveInterference(const TreePlace& place, std::span<const StackLaye
     if (!point || more.empty() || more.size() > 2) return;
     std::vector<StackLayer> layers;
     for (const int set : {0, 1}) {
-        const auto own = FILLWELD_range_array_occurrences(point->vertex, items[place.region].faces[set]);
+        const auto own = FILLWELD_range_array_occurrences(point->vertex, Items()[place.region].faces[set]);
         if (!own) return;
         layers.push_back({own->entity, own->point});
     }
@@ -105,11 +105,11 @@ void Regions::MoveInterference(const TreePlace& place, std::span<const StackLaye
 
 void Regions::AddToInterferenceArray(const TreePlace& place, tag_list faces) {
     const Point3 at = PointAt(place)->vertex;
-    items[place.region].sheets[place.sheet].RemoveWeldPoint(place.point);
+    Items()[place.region].Sheets()[place.sheet].RemoveWeldPoint(place.point);
     const tag_list upside_down(faces.rbegin(), faces.rend());
     int duplicate = -1;
-    for (int k = 0; k < std::ssize(items); ++k) {
-        Region& stack = items[k];
+    for (int k = 0; k < std::ssize(Items()); ++k) {
+        Region& stack = Items()[k];
         if (!has_bodies_of(stack, faces)) {
             if (!has_bodies_of(stack, upside_down)) continue;
             if (!reaches(stack, at, rules.Depth(4))) {
@@ -123,7 +123,7 @@ void Regions::AddToInterferenceArray(const TreePlace& place, tag_list faces) {
             if (stack.HasLinkedFaceBeenCreated(set, faces[set])) faces[set] = 0;
         return stack.AddLinkedFaces(faces);
     }
-    Region& stack = items.emplace_back();
+    Region& stack = NewRegion();
     stack.parent = place.region;
     stack.duplicate_check = duplicate;
     stack.AddLinkedFaces(faces);
@@ -134,7 +134,7 @@ void Regions::ComputeBottomPoint(const TreePlace& place) {
     if (!point) return;
     const Point3 from = CONTEXT_adjust_point(CONTEXT_ABSOLUTE, point->vertex, CONTEXT_WORK_PART);
     const Vector3 way = CONTEXT_adjust_direction(CONTEXT_ABSOLUTE, point->normal, CONTEXT_WORK_PART);
-    const Region& region = items[place.region];
+    const Region& region = Items()[place.region];
     for (auto set = region.faces.rbegin(); set != region.faces.rend(); ++set)
         if (const auto face = FILLWELD_range_array_occurrences(point->vertex, *set))
             if (const auto hit =

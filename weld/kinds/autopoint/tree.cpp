@@ -8,39 +8,39 @@ using Region = ClearanceBrowserInterference;
 
 EasySpotPoint* Regions::PointAt(const TreePlace& place) {
     if (!ValidateInterferenceIndex(place.region)) return nullptr;
-    std::vector<OverlapSheet>& sheets = items[place.region].sheets;
+    const auto sheets = Items()[place.region].Sheets();
     if (place.sheet < 0 || place.sheet >= std::ssize(sheets)) return nullptr;
-    std::vector<EasySpotPoint>& points = sheets[place.sheet].points;
+    const auto points = sheets[place.sheet].Points();
     return place.point >= 0 && place.point < std::ssize(points) ? &points[place.point] : nullptr;
 }
 
 TreePlace Regions::GetInterferenceIndexFromTreeList(int row) const {
-    for (int i = 0; row && i < std::ssize(items); ++i) {
-        if (items[i].tree_object == row) return {i};
-        for (int s = 0; s < std::ssize(items[i].sheets); ++s) {
-            const OverlapSheet& sheet = items[i].sheets[s];
+    for (int i = 0; row && i < std::ssize(Items()); ++i) {
+        if (Items()[i].tree_object == row) return {i};
+        for (int s = 0; s < std::ssize(Items()[i].Sheets()); ++s) {
+            const OverlapSheet& sheet = Items()[i].Sheets()[s];
             if (sheet.tree_object == row) return {i, s};
-            for (int p = 0; p < std::ssize(sheet.points); ++p)
-                if (sheet.points[p].tree_object == row) return {i, s, p};
+            for (int p = 0; p < std::ssize(sheet.Points()); ++p)
+                if (sheet.Points()[p].tree_object == row) return {i, s, p};
         }
     }
     return {};
 }
 BV_ENTITY_t Regions::GetOverlapSheetFromTreeList(int row) const {
     const TreePlace place = GetInterferenceIndexFromTreeList(row);
-    return place.sheet < 0 ? BV_ENTITY_null : items[place.region].sheets[place.sheet].sheet;
+    return place.sheet < 0 ? BV_ENTITY_null : Items()[place.region].Sheets()[place.sheet].sheet;
 }
 void Regions::CheckNode(int row, bool checked) {
     const TreePlace place = GetInterferenceIndexFromTreeList(row);
     if (place.point >= 0)
         PointAt(place)->checked = checked;
     else if (place.sheet >= 0)
-        items[place.region].sheets[place.sheet].checked = checked;
+        Items()[place.region].Sheets()[place.sheet].checked = checked;
     else if (place.region >= 0)
-        items[place.region].checked = checked;
+        Items()[place.region].checked = checked;
 }
 InterferenceDetails Regions::ReturnInterferenceStatus(int i) const {
-    return ValidateInterferenceIndex(i) ? items[i].status : InterferenceDetails::NoWeldsNearBodies;
+    return ValidateInterferenceIndex(i) ? Items()[i].status : InterferenceDetails::NoWeldsNearBodies;
 }
 
 // ---- old welds ----------------------------------------------------------------------------------------------------
@@ -51,31 +51,31 @@ static Point3 place_of(tag_t weld) {
 }
 
 void Regions::HandOutReuseFeatures(tag_span welds) {
-    if (!std::ranges::all_of(items, &tag_list::empty, &Region::reuse_features)) return;
+    if (!std::ranges::all_of(Items(), &tag_list::empty, &Region::reuse_features)) return;
     for (const tag_t weld : welds) {
         const Point3 at = place_of(weld);
         Region* nearest = nullptr;
         double least = HUGE_VAL;
-        for (Region& region : items)
-            for (const OverlapSheet& sheet : region.sheets)
-                for (const EasySpotPoint& p : sheet.points)
+        for (Region& region : Items())
+            for (const OverlapSheet& sheet : region.Sheets())
+                for (const EasySpotPoint& p : sheet.Points())
                     if (const double d = distance(p.vertex, at); d < least) {
                         least = d;
                         nearest = &region;
                     }
         if (nearest) nearest->reuse_features.push_back(weld);
     }
-    for (int i = 0; i < std::ssize(items); ++i)
-        if (!items[i].reuse_features.empty()) MapFeaturesToPoints(i);
+    for (int i = 0; i < std::ssize(Items()); ++i)
+        if (!Items()[i].reuse_features.empty()) MapFeaturesToPoints(i);
 }
 
 void Regions::MapFeaturesToPoints(int i) {
     if (!ValidateInterferenceIndex(i)) return;
-    Region& region = items[i];
+    Region& region = Items()[i];
     std::vector<EasySpotPoint*> points;
     std::vector<Point3> now, old;
-    for (OverlapSheet& sheet : region.sheets)
-        for (EasySpotPoint& p : sheet.points) {
+    for (OverlapSheet& sheet : region.Sheets())
+        for (EasySpotPoint& p : sheet.Points()) {
             p.mapping_feature = 0;
             points.push_back(&p);
             now.push_back(p.vertex);
@@ -89,9 +89,9 @@ void Regions::MapFeaturesToPoints(int i) {
 
 bool Regions::IsPointMappedToMultipleFeatures() const {
     std::set<tag_t> mapped;
-    for (const Region& region : items)
-        for (const OverlapSheet& sheet : region.sheets)
-            for (const EasySpotPoint& p : sheet.points)
+    for (const Region& region : Items())
+        for (const OverlapSheet& sheet : region.Sheets())
+            for (const EasySpotPoint& p : sheet.Points())
                 if (region.checked && sheet.checked && p.mapping_feature && !mapped.insert(p.mapping_feature).second)
                     return true;
     return false;

@@ -6,11 +6,19 @@
 #include "weld/kinds/point/queries.h"
 
 namespace KYR::Weld {
+static std::string next_id(Identifiers& identifiers) {
+    try {
+        return identifiers.Next(Kind::jointmark);
+    } catch (const Error::Exception& e) {
+        ERROR_raise(e.askCode(),
+                    std::string("Jointmark_assign_attributes: Could not assign ID attribute. ") + e.what());
+    }
+}
 void AssignNameAttributes(FEATURE_RECORD& f, Identifiers& identifiers) {
     if (HasId(f.ask_tag())) return;
     const auto& element = *parms_of<JointmarkElementParms>(&f);
     const std::array named{element.GetSymbol() ? element.GetSymbol() : element.GetPoint(), FREC_ask_body_eid(f)};
-    WriteId(f.ask_tag(), identifiers.Next(Kind::jointmark), named);
+    WriteId(f.ask_tag(), next_id(identifiers), named);
     for (const tag_t t : named)
         if (t) at020(t);
     if (auto* point_mark = parms_of<PointMarkPoint>(&f)) point_mark->UpdateNameLocation();

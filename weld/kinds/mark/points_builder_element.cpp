@@ -43,6 +43,7 @@ int B::CreateElement(const Destination& to) {
     if (m_elementFrec) return DIEENG_UpdateMultipleBodyFrecForWelds(*m_elementFrec);
     const FrecResult made = DIEENG_CreateFrecWithParmsForWelds(e);
     if (made.code) return made.code;
+    if (!e.GetPoint()) return Fault::no_location; // its panel, and with that its guide, has gone since the preview
     SetElementFrec(made.frec);
     NameConnectedParts(*made.frec);
     return 0;

@@ -220,27 +220,31 @@ const std::map<std::string, std::string> stored_attributes{
 
 // Members that a builder keeps outside its table, or needs none for: undo need not bring them back.
 const std::map<std::string, std::size_t> kept_outside{
-    {"KYR::WeldJA::BeadBuilder", 5},      // faces are gathered for each preview, subsets for each commit
-    {"KYR::WeldJA::BeadPathBuilder", 6},  // samples and overlap last while a path is laid
-    {"KYR::WeldJA::BeadSizeBuilder", 2},  // it asks neither its parent nor the feature
-    {"KYR::WeldJA::FillBuilder", 7},      // the set is its feature; subsets last for one commit
-    {"KYR::WeldJA::FillStripBuilder", 5}, // its centre and its length say all
-    {"KYR::WeldJA::JointmarkBuilder", 2}, // links and guides go with the sheet and the guide builders
+    {"KYR::WeldJA::BeadBuilder", 5},              // faces are gathered for each preview, subsets for each commit
+    {"KYR::WeldJA::BeadPathBuilder", 6},          // samples and overlap last while a path is laid
+    {"KYR::WeldJA::BeadSizeBuilder", 2},          // it asks neither its parent nor the feature
+    {"KYR::WeldJA::FillBuilder", 7},              // the set is its feature; subsets last for one commit
+    {"KYR::WeldJA::FillStripBuilder", 5},         // its centre and its length say all
+    {"KYR::WeldJA::JointmarkBuilder", 2},         // links and guides go with the sheet and the guide builders
     {"KYR::WeldJA::JointmarkFaceSetsBuilder", 1}, // it asks its parent nothing
-    {"KYR::WeldJA::JointmarkPointsBuilder", 15}, // the settings of its row are one member, and the command's its parent's
+    {"KYR::WeldJA::JointmarkPointsBuilder",
+     15}, // the settings of its row are one member, and the command's its parent's
     {"KYR::WeldJA::CharacteristicsSelectionBuilder", 1},
     {"KYR::WeldJA::CharacteristicsValueBuilder", 2},
     {"KYR::Weld::WeldAdvisorBuilder", 2}, // its lists know their lengths
     {"KYR::Weld::WeldPreferenceBuilder", 1},
     {"KYR::Weld::UserDefinedWeldBuilder", 2}, // the set is its object, and the commit deletes what it replaces
-    {"KYR::Weld::AutoPointBuilder", 13}, // its measures are one member; the clearance data lasts for one search
+    {"KYR::Weld::AutoPointBuilder", 13},      // its measures are one member; the clearance data lasts for one search
+    {"KYR::Weld::EasySpotPoint", 1},          // these three hold in one member what belongs together
+    {"KYR::Weld::OverlapSheet", 1},
+    {"KYR::Weld::ClearanceBrowserInterference", 3},
     {"KYR::WeldJA::DatumCommonBuilder", 5}, // its place is one member, and the context is kept by the commit
     {"KYR::WeldJA::EasyPatternBuilder", 5}, // the faces and the path as they are cut last for one commit
     {"KYR::WeldJA::FilletBuilder", 14},
     {"KYR::WeldJA::WeldGrooveBuilder", 16},
     {"KYR::Weld::SurfaceWeld", 4}, // what one build works with is no member, and was never in a file
     {"KYR::WeldJA::SurfaceWeldBuilder", 2},
-    {"KYR::WeldJA::PlugSlotBuilder", 2}, // subset and design feature last no longer than the commit
+    {"KYR::WeldJA::PlugSlotBuilder", 2},    // subset and design feature last no longer than the commit
     {"KYR::WeldJA::InformationBuilder", 1}, // the groups are made anew for each question
     {"KYR::WeldJA::JointBuilder", 61},
     {"KYR::WeldJA::JointItemBuilder", 22},

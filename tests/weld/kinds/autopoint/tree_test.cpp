@@ -15,9 +15,10 @@ struct Search {
         builder.GetComponentsToJoin()->Set(OCC_ask_children_of_part_occ(OCC_ask_root_of_occ_part(assembly)));
     }
     ~Search() { builder.Destroy(); }
-    Region& find() { // the deepest stack
+    Region& deepest() { return regions.Items()[std::ssize(regions.Items()) - 1]; }
+    Region& find() {
         builder.FindInterferenceRegions();
-        return regions.items.at(regions.items.size() - 1);
+        return deepest();
     }
     const PointMarkPoint& commit() { // its first weld
         builder.Commit();
@@ -32,11 +33,12 @@ TEST(Regions, OnlyCheckedLocationsBecomeWelds) {
     const Stack stack(2, assembly);
     Search s(stack.part);
     Region& region = s.find();
-    OverlapSheet& sheet = region.sheets.at(0);
+    OverlapSheet& sheet = region.Sheets()[0];
     ASSERT_EQ(region.AskNumberInterferencePoints(), 3);
+    EXPECT_EQ(s.builder.GetCustomNames().at(s.builder.GetDefaultIndex(PointType::ArcSpot)), "Arc Spot");
     region.tree_object = 1;
     sheet.tree_object = 2;
-    sheet.points[1].tree_object = 3;
+    sheet.Points()[1].tree_object = 3;
     EXPECT_EQ(s.regions.GetInterferenceIndexFromTreeList(3), (TreePlace{0, 0, 1}));
     EXPECT_EQ(s.regions.GetInterferenceIndexFromTreeList(0), TreePlace{});
     EXPECT_EQ(s.regions.GetOverlapSheetFromTreeList(3), sheet.sheet);
@@ -66,9 +68,9 @@ TEST(Regions, AWeldSetFromBelowLiesOnTheOtherSideAndNamesThePartsTheOtherWay) {
     Search s(stack.part);
     Region& region = s.find();
     ASSERT_EQ(region.AskNumberFaceSets(), 3);
-    EasySpotPoint& point = region.sheets.at(0).points.at(0);
+    EasySpotPoint& point = region.Sheets()[0].Points()[0];
     const double top = point.vertex.z, up = point.normal.z;
-    s.regions.ComputeBottomPoint({static_cast<int>(s.regions.items.size()) - 1, 0, 0});
+    s.regions.ComputeBottomPoint({static_cast<int>(s.regions.Items().size()) - 1, 0, 0});
     point.reverse_stack = true;
 
     const PointMarkPoint& mark = s.commit();
@@ -76,10 +78,10 @@ TEST(Regions, AWeldSetFromBelowLiesOnTheOtherSideAndNamesThePartsTheOtherWay) {
     EXPECT_NEAR(ES_ask_matrix_values_of_entity(mark.GetCsys()).z.z, -up, 1e-9);
     EXPECT_NEAR(PX_face_ask_centroid(mark.GetCachedFaces().at(0).at(0)).z, -6 - top, 1e-6);
     EXPECT_NEAR(mark.GetGuideMidPts(0).at(0).z, -6 - top, 1e-6);
-    const Region::Likeness turned = s.regions.items.back().IsSameFlange(mark.Feature()->ask_tag());
+    const Region::Likeness turned = s.deepest().IsSameFlange(mark.Feature()->ask_tag());
     EXPECT_TRUE(turned.same && !turned.ordered);
-    EXPECT_TRUE(s.regions.items.back().IsSameFlange(s.builder.GetCommittedObjects().at(1)).ordered);
-    EXPECT_TRUE(s.regions.items[0].IsSameFlange(mark.Feature()->ask_tag()).deleted);
+    EXPECT_TRUE(s.deepest().IsSameFlange(s.builder.GetCommittedObjects().at(1)).ordered);
+    EXPECT_TRUE(s.regions.Items()[0].IsSameFlange(mark.Feature()->ask_tag()).deleted);
 }
 
 TEST(Regions, EachOldWeldGoesToOneLocation) {
@@ -88,10 +90,10 @@ TEST(Regions, EachOldWeldGoesToOneLocation) {
     Search s(stack.part);
     s.builder.SetType(AutoPointBuilder::Types::Move);
     Region& region = s.find();
-    std::vector<EasySpotPoint>& points = region.sheets.at(0).points;
+    const auto points = region.Sheets()[0].Points();
     region.reuse_features = {old};
     s.regions.MapFeaturesToPoints(0);
-    EXPECT_EQ(points[0].mapping_feature, old);
+    EXPECT_EQ(points[0].mapping_feature.tag, old);
     EXPECT_EQ(s.builder.validate_nothrow(), 0);
     points[2].mapping_feature = old;
     EXPECT_EQ(s.builder.validate_nothrow(), 3630120);

@@ -318,6 +318,7 @@ TEST(MarkBuilder, TakesOneMarkOutOfItsRowAndGivesItAMasterAgain) {
     UPDATE_do_update();
     expect_mark_at(*row[1], {15, 13, 4});
     expect_mark_at(*row[2], {240, 10, 4});
+    EXPECT_EQ(master(*row[0]).GetTimeStampSubstructure(), (std::vector{row[1], row[3]}));
     EXPECT_EQ(master(*row[0]).AskProxyObjects(), (tag_list{element(*row[1]).GetPoint(), element(*row[3]).GetPoint()}));
 
     PointMarkBuilder& in = lap.open(row[2]);

@@ -3,6 +3,7 @@
 #include "host/feature/links.h"
 #include "weld/base/feature/bodies.h"
 #include "weld/base/feature/lookup.h"
+#include "weld/kinds/point/exported.h"
 
 using namespace spots;
 
@@ -244,4 +245,19 @@ TEST(SpotObjects, LeadToTheirPointsAndSets) {
                                                tag_list{set.ask_tag(), sheet.features[0]->ask_tag()}),
               (WELDPT_face_set_s{sheet.features, sheet.faces, {line}}));
     EXPECT_THROW(WELDPT_classify_face_set_objects(tag_list{stack.sheets[0].top}), Error::Exception);
+}
+
+TEST(SpotValues, OutsideCallersReadAndWriteThemOneByOne) {
+    Stack stack(2, assembly);
+    WeldPtParms& p = *WELDPT_get_weldpt_parms(&stack.spot({20, 30}, with_sphere()));
+    EXPECT_EQ(WELDPT_ask_display_values(p).radius, with_sphere().radius);
+    EXPECT_EQ(WELDPT_ask_point_method(p), Record::Method::Single);
+    const tag_t faces = SC_collectorFactory::object(stack.part)->ask_tag();
+    WELDPT_set_section_tags(p, 0, 0, faces);
+    EXPECT_EQ(p.AskRecord().ref_sheet_faces.section, faces);
+    WELDPT_set_retained_color(77);
+    WELDPT_clear_weldpt_face_sets(&p);
+    UPDATE_log_object_to_update(p.AskFrec()->ask_tag());
+    UPDATE_do_update();
+    EXPECT_EQ(ES_ask_entity_color(p.AskPoint()), 77);
 }
