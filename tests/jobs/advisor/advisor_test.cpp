@@ -531,6 +531,18 @@ TEST_F(Advisor, EachUseOfAWeldedPartIsCheckedOnItsOwnSheets) {
     EXPECT_EQ(reported("Standard", "one.xml"), "No|");
 }
 
+TEST_F(Advisor, EachUseOfABeadIsComparedWithItsOwnSheet) {
+    lap();
+    job("bead(facing()[0], line(at(100, 10), at(130, 10))); bead(facing()[0], line(at(10, 10, 2), at(30, 10, 2)));");
+    std::filesystem::rename(dir / "out.prt", dir / "sealed.prt");
+    assemble({{"sealed", BV_ENTITY_null}, {"sealed", BV_ENTITY_null}});
+    job(R"(
+        move(1, 0, 0, 50);
+        check([13], components[0].GetBodies().concat(components[1].GetBodies()));
+        advisor.ReportResult("report.xml");)");
+    EXPECT_EQ(reported("Bead_Compare") + reported("Guide_Curve_to_Body_Distance"), "Pass|Fail|Pass|Fail|2.00|2.00|");
+}
+
 TEST_F(Advisor, ASpotIsNotTooNearToItselfNorToOneThatIsSuppressed) {
     lap();
     EXPECT_EQ(job(R"(

@@ -11,19 +11,11 @@ namespace KYR::Weld::Advisor {
 namespace {
 struct PathComparison {
     Scene& scene;
-    tag_t context;
-    tag_list bodies{};
+    tag_list bodies;
     Verdict verdict{};
     const double tol = TOLER_ask_distance_tol();
     const double to_work = PART_ask_bv_scale_factors(CONTEXT_ask_root_part()).to_kernel / pxsfac().to_kernel;
 
-    // What lies in the part of the bead is taken in the same use of that part.
-    tag_t Shown(tag_t t) const {
-        const tag_t own = DIEDES_UTILS_OCC_ask_prototype_of_tag(t);
-        const tag_t beside =
-            OCC_is_occurrence(context) ? OCC_find_occurrence(OCC_ask_part_occurrence(context), own) : 0;
-        return beside ? beside : DIEDES_UTILS_OCC_ask_occ_of_tag(t);
-    }
     std::optional<Hit> Nearest(const Point3& p) const {
         std::optional<Hit> best;
         for (const tag_t body : bodies)
@@ -49,13 +41,13 @@ struct PathComparison {
 
     void ComparePoint(tag_t point) {
         const Point3 own = ES_ask_coordinates_of_point(DIEDES_UTILS_OCC_ask_prototype_of_tag(point));
-        if (const auto d = Away(Math::apply(PlaceOfWeld(Shown(point)), own) * to_work))
+        if (const auto d = Away(Math::apply(PlaceOfWeld(point), own) * to_work))
             verdict.value = std::min(*d, verdict.value.value_or(*d));
     }
     // A curve that keeps one distance was merely offset. One that doesn't, or that runs along an edge of another
     // length, belongs to a shape that the bodies no longer have.
     void CompareCurve(tag_t curve) {
-        const Matrix4 place = PlaceOfWeld(Shown(curve));
+        const Matrix4 place = PlaceOfWeld(curve);
         const CurveEvaluator own(DIEDES_UTILS_OCC_ask_prototype_of_tag(curve));
         const double own_length = own.length(), whole = own_length * length(Math::apply(place, Vector3{to_work, 0, 0}));
         const auto at = [&](double share) {
@@ -77,21 +69,39 @@ struct PathComparison {
         verdict.guide_changed = true;
     }
 };
+
+struct Picked {
+    tag_list bodies, path;
+};
+// As the assembly shows them in that use of the bead's part in which the bead was picked.
+Picked picked_for(const WeldBeadParms& bead, tag_t context) {
+    const Part::Context::CoreContextStateSaver restore;
+    if (OCC_is_occurrence(context)) CONTEXT_set_work_occ_quiet(OCC_ask_part_occurrence(context));
+    const auto shown = [](tag_t t) {
+        const tag_t use = CONTEXT_ask_work_occ(),
+                    beside = use && !OCC_is_occurrence(t) ? OCC_find_occurrence(use, t) : 0;
+        return beside ? beside : DIEDES_UTILS_OCC_ask_occ_of_tag(t);
+    };
+    Picked picked;
+    for (const tag_t body : FILLWELD_ask_source_bodies_of_objects(OM_ask_object_tag(bead.GetCollectors().top)))
+        if (BoxInAssembly(body)) picked.bodies.push_back(shown(body));
+    for (const SC_section* path : bead.GetInputPathCollectors())
+        if (path) std::ranges::transform(path->AskKyEids(), std::back_inserter(picked.path), shown);
+    return picked;
+}
 } // namespace
 
 Verdict WELD_ADV_check_sw_bead_compare(Checking& run, const CheckedBead& checked) {
     const auto* bead = parms_of<WeldBeadParms>(OM::find_as<FEATURE_RECORD>(checked.feature));
     if (!bead) return {}; // a transformed one has no path of its own
-    PathComparison paths{run.scene, checked.context};
-    for (const tag_t body : FILLWELD_ask_source_bodies_of_objects(OM_ask_object_tag(bead->GetCollectors().top)))
-        if (BoxInAssembly(body)) paths.bodies.push_back(paths.Shown(body));
-    for (const SC_section* path : bead->GetInputPathCollectors())
-        for (const tag_t t : path ? path->AskKyEids() : tag_list{}) {
-            if (OM::find_as<POINT>(DIEDES_UTILS_OCC_ask_prototype_of_tag(t)))
-                paths.ComparePoint(t);
-            else if (!paths.verdict.guide_changed)
-                paths.CompareCurve(t);
-        }
+    const Picked picked = picked_for(*bead, checked.context);
+    PathComparison paths{run.scene, picked.bodies};
+    for (const tag_t t : picked.path) {
+        if (OM::find_as<POINT>(DIEDES_UTILS_OCC_ask_prototype_of_tag(t)))
+            paths.ComparePoint(t);
+        else if (!paths.verdict.guide_changed)
+            paths.CompareCurve(t);
+    }
     if (paths.bodies.empty() && checked.retained) paths.verdict.passed = false; // its path may have gone with them
     if (!paths.verdict.passed) paths.verdict.Fail({paths.verdict.value, 0, {checked.body}});
     return paths.verdict;
