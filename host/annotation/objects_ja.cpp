@@ -1,5 +1,6 @@
 // Labels, weld symbols, drawings and their views as scripts see them.
 #include "host/annotation/drafting.h"
+#include "host/annotation/leader_end.h"
 #include "host/annotation/plane_method.h"
 #include "host/annotation/weldsym.h"
 #include "host/jam/describe.h"
@@ -51,7 +52,7 @@ namespace label {
 CLASS(Annot::LabelObject, "QVOpen.Annotations.Annotation", 0, object)
 METHOD(GetText, ([](B& l) { return l.Ask().text; }), out("lines"))
 METHOD(GetDisplayedText, &B::AskDisplayedText, out("lines"))
-METHOD(GetLeaders, ([](B& l) { return l.Ask().leaders; }), out("leaders"))
+METHOD(GetLeaders, ([](B& l) { return Annot::AskLeaderEnds(l); }), out("leaders"))
 #undef JA_PREFIX
 } // namespace label
 

@@ -220,9 +220,13 @@ tag_t KYR::Join::AskPartOccFromXform(tag_t t) {
     if (!x) return 0;
     const tag_t owner = x->ask_part(), root = CONTEXT_ask_root_part();
     if (owner == root) return OCC_ask_root_of_occ_part(root);
-    if (owner == CONTEXT_ask_work_part() && CONTEXT_ask_work_occ()) return CONTEXT_ask_work_occ();
+    // A weld's part may be shown in several subsets, but its ways start in the one where it was made.
+    const auto leads_there = [x](tag_t use) { return !x->ask_context() || map_from(*x, use); };
+    const tag_t work = owner == CONTEXT_ask_work_part() ? CONTEXT_ask_work_occ() : 0;
+    if (work && leads_there(work)) return work;
     const std::vector<tag_t> uses = OCC_ask_part_occs_in_part(root, owner);
-    return uses.empty() ? 0 : uses.front();
+    if (const auto use = std::ranges::find_if(uses, leads_there); use != uses.end()) return *use;
+    return work ? work : uses.empty() ? 0 : uses.front();
 }
 bool KYR::Join::IsSinglePart() {
     return OCC_ask_children_of_part_occ(OCC_ask_root_of_occ_part(CONTEXT_ask_root_part())).empty();

@@ -1,5 +1,6 @@
 // Makes design features, keeps what they track, and lets them hand over their files when a part is saved.
 #include "host/pdm/design_feature.h"
+#include "host/om/changes.h"
 #include "host/om/undo.h"
 #include "host/om/update.h"
 #include "host/pdm/contents.h"
@@ -8,6 +9,7 @@
 #include <algorithm>
 #include <fstream>
 #include <iterator>
+#include <set>
 
 using namespace KYR;
 using namespace KYR::Part;
@@ -77,19 +79,35 @@ static void repair_links(tag_t loaded_part) {
 
 // ---- making -----------------------------------------------------------------------------------------------------
 
+constexpr char id_title[] = "Zrk0DesignFeature:zrk0design_feature_id";
+
 PdmDesignFeature& PdmDesignFeature::create(tag_t part, const OM::Class& implementation, const std::string& id) {
     if (!implementation.is_a(PdmDesignFeatureImplementation::ThisClass()))
         ERROR_raise(Fault::wrong_argument, "Class " + implementation.name + " cannot implement a design feature");
     auto* f = OM::create<PdmDesignFeature>(part);
     f->set(f->m_implementation, static_cast<PdmDesignFeatureImplementation*>(OM::create(implementation, part)));
     f->set(f->m_revision, OM::create<Assy::Core::DesignFeatureRevision>(part));
-    for (const char* title : {"Zrk0DesignFeature:object_name", "Zrk0DesignFeature:zrk0design_feature_id"})
+    for (const char* title : {"Zrk0DesignFeature:object_name", id_title})
         Attr::SetUserAttribute(f->ask_tag(), title, id);
     return *f;
 }
 static std::string id_of(std::size_t n) {
     const std::string digits = std::to_string(n);
     return std::string(6 - std::min<std::size_t>(digits.size(), 6), '0') + digits;
+}
+
+// Names are made of the numbers, so those run through all subsets and control elements that are open.
+static std::size_t next_number(std::size_t at_least) {
+    static auto& changes = *new OM::Changes;
+    static auto& numbers = *new std::map<tag_t, std::size_t>;
+    static auto& given = *new std::multiset<std::size_t>;
+    for (const tag_t t : changes.take()) {
+        if (const auto old = numbers.extract(t)) given.erase(given.find(old.mapped()));
+        if (!OM::find_as<PdmDesignFeature>(t)) continue;
+        if (const auto id = Attr::GetUserAttribute(t, id_title, Attr::Type::string))
+            given.insert(numbers[t] = std::strtoul(std::get<std::string>(id->value).c_str(), nullptr, 10));
+    }
+    return std::max(at_least, given.empty() ? 0 : *given.rbegin() + 1);
 }
 
 PdmDesignFeature::Created PdmDesignFeature::CreatePdmDesignFeature(Assy::ProductContentBuilder&,
@@ -101,7 +119,7 @@ PdmDesignFeature::Created PdmDesignFeature::CreatePdmDesignFeature(Assy::Product
     const auto file_of = [&](const std::string& id) {
         return subset.ask_file().parent_path() / (PART_file_name_for(t.specialization) + "_" + id + ".prt");
     };
-    std::size_t n = subset.instances().size() + 1;
+    std::size_t n = next_number(subset.instances().size() + 1);
     while (PART_ask_part_of_file(file_of(id_of(n))) || std::filesystem::exists(file_of(id_of(n)))) ++n;
 
     const tag_t part =
@@ -121,7 +139,7 @@ PdmDesignFeature::Created PdmDesignFeature::CreatePdmDesignFeature(Assy::Product
 PdmDesignFeature::Created PdmDesignFeature::CreatePdmDesignFeature(
     Assy::ProductContentBuilder&, const Gateway::Template&, const std::array<std::string, 4>&,
     const OM::Class& implementation, Assy::Core::DesignControlElement& element, Assy::Core::DesignOccurrenceInstance&) {
-    PdmDesignFeature& f = create(element.ask_part(), implementation, id_of(element.CountEverAdded() + 1));
+    PdmDesignFeature& f = create(element.ask_part(), implementation, id_of(next_number(element.CountEverAdded() + 1)));
     f.set(f.m_controlElement, &element);
     element.AddDesignFeature(f);
     return {&f, 0};

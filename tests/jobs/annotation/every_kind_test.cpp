@@ -62,6 +62,11 @@ TEST_F(EveryKind, GetsItsLabelAndItsSymbol) {
         var annotations = QVOpen.Annotations.AnnotationManager(part), count = annotations.GetContents().length;
         [made.other, made.compound].forEach(function (weld) { same("compound", draw([weld]).GetWeld() === made.fillet, true); });
         same("replaced", annotations.GetContents().length, count);
+        var b = welds().CreateWeldLabelBuilder(null);
+        b.GetObjects().Set([made.compound]);
+        var label = all(b)[0];
+        same("compound's label", [label.GetName(), label.GetLeaders()[0].Object.GetBody() === made.fillet.GetBodies()[0]], "Weld Label,true");
+        remove(label);
         remove(made.declared);
         same("gone with the declared weld", annotations.GetContents().length, count - 2);
     )"),

@@ -77,6 +77,9 @@ TEST_F(Symbols, OfAJointEndInTheMiddleOfItsCurveAndFollowItsValues) {
             var c = symbol.GetContent();
             print(c.ArrowSide, c.OtherSide, c.Finish, c.ThroatThickness);
         });
+        var ofFeature = pmi([joint])[0];
+        if (ofFeature.GetContent().ThroatThickness != 7) print("the symbol on the feature says nothing");
+        remove(ofFeature);
         print(leader(draw([curve], threeViews())).View.GetName(), leader(labels([curve], "[ID]")[0]).Object === curve);
     )"),
               "141.4214 141.4214 10 141.4214 141.4214 10 2 1 0 0 1\n13 0 0 5\n6 13 2 7\nY true\n");
@@ -111,7 +114,7 @@ TEST_F(Symbols, CanBeMadeAndEditedThroughTheHostsBuilders) {
         var b = welds.CreatePmiLineWeldBuilder(null), end = annotations.CreateLeaderData();
         b.GetWeldobject().SetValue(body);
         b.GetAssociatedobjects().GetObjects().Add(body);
-        end.GetLeader().Pick(body.GetFaces()[0], null, at(1, 2, 3));
+        end.GetLeader().Pick(body.GetFaces()[0], null, at(50, 45, 10));
         b.GetLeader().GetLeaders().Append(end);
         var symbol = finish(b)[0];
         b = welds.CreatePmiLineWeldBuilder(symbol);
@@ -120,5 +123,20 @@ TEST_F(Symbols, CanBeMadeAndEditedThroughTheHostsBuilders) {
         print(all(), symbol.GetWeld().GetName(), xyz(leader(symbol).Point), normal(symbol), symbol.GetContent().LegLength1,
               code(function () { manager.CreateWeldLabelBuilder(symbol); }));
     )"),
-              "0\n1 SPW1 1 2 3 1 0 0 5 670156\n");
+              "0\n1 SPW1 50 45 10 1 0 0 5 670156\n");
+}
+
+TEST_F(Symbols, KeepTheirLeaderOnAWeldThatShrinks) {
+    weld_the_tee();
+    EXPECT_EQ(job("tee.prt", R"(
+        var weld = named("SPW1"), symbol = draw([weld], threeViews()), b = manager.CreateFilletBuilder(weld);
+        b.GetFirstleg().SetFormula("3");
+        b.GetSecondleg().SetFormula("3");
+        finish(b);
+        print(round(leader(symbol).Point.Y), round(leader(symbol).Point.Z));
+        weld.Suppress();
+        QVOpen.Update.Run();
+        print(symbol.GetLeaders().length);
+    )"),
+              "45.5 11.5\n1\n");
 }

@@ -164,3 +164,35 @@ TEST_F(Workset, WhatIsRefusedLeavesNoPartAndALostPanelIsTold) {
         print(alert.Code, f.GetMessages().indexOf(alert.Text) >= 0, f.GetState());)"),
               "3630154 true -1\n");
 }
+
+TEST_F(Workset, NoTwoWeldsHaveOneName) {
+    all_panels();
+    const std::string twice = R"(
+        ["fillet", "groove"].forEach(function (kind) {
+            var b = kinds[kind](null);
+            QVOpen.setProperty(b, kind == "fillet" ? "ToggleCreateSkipWelds" : "CreateSkipWelds", true);
+            b.GetNumberofwelds().SetFormula("2");
+            b.GetSegmentlength().SetFormula("20");
+            finish(b);
+        });
+        make("fill");
+        var names = {};
+        all().forEach(function (f) {
+            if (weldOf(f).GetUserAttribute("ID") !== name(f)) print(name(f), "is", weldOf(f).GetUserAttribute("ID"));
+            names[name(f)] = true;
+        });
+        print(Object.keys(names).length);)";
+    EXPECT_EQ(job(twice), "5\n");
+    EXPECT_EQ(job(twice), "10\n");
+}
+
+TEST_F(Workset, WeldsThatTwoSubsetsShowFollowTheirPanelsAfterLoading) {
+    panels();
+    workset("plate web");
+    EXPECT_EQ(job(R"(make("tjoint"); finish(fillet(face("web", 50, 50, 35), face("plate", 150, 50, 10), 6));)"), "");
+    EXPECT_EQ(job(R"(
+        QVOpen.Assemblies.ComponentAssembly(subsets[1]).MoveComponent(subsets[1].GetComponents()[0], at(-30, 0, 0));
+        QVOpen.Update.Run();
+        print(all().map(function (f) { return property(f, "length"); }));)"),
+              "70,70\n");
+}

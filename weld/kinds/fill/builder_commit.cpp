@@ -9,6 +9,7 @@
 #include "weld/base/commit/design_creation.h"
 #include "weld/base/commit/make_each.h"
 #include "weld/base/commit/steps.h"
+#include "weld/base/design/naming.h"
 #include "weld/base/feature/in_part.h"
 #include "weld/base/preferences/part_preferences.h"
 #include "weld/base/terms/titles.h"
@@ -98,9 +99,9 @@ static void build(FEATURE_RECORD& fill, Weld_Fill_s& d, BuildMode mode) {
     if (const int code = parms_of<Fill>(&fill)->populate_parms(&fill, d, static_cast<int>(mode))) ERROR_raise(code);
     Weld::BuildNow(fill, mode);
 }
-static void write_on(FEATURE_RECORD& fill, const std::string& id) {
+static void write_on(FEATURE_RECORD& fill, Weld::Identifiers& identifiers) {
     Weld::SetLocked(fill.ask_tag(), Title::weld_type, "Fill");
-    if (!id.empty()) Weld::WriteId(fill.ask_tag(), id);
+    Weld::AssignId(fill, identifiers);
 }
 
 FEATURE_RECORD& B::CreateFeature(Weld_Fill_s d, Weld::Identifiers& identifiers, tag_t design_feature) {
@@ -109,10 +110,9 @@ FEATURE_RECORD& B::CreateFeature(Weld_Fill_s d, Weld::Identifiers& identifiers, 
     d.inner_boundary = private_copy(d.inner_boundary);
     FEATURE_RECORD* const fill = &CM_create_frec(*OM::create<Fill>(CONTEXT_ask_work_part()));
     build(*fill, d, BuildMode::create);
-    const std::string id = identifiers.Next(Weld::Kind::fill); // a fill that fails takes none
     Weld::CpdUpdateDesignFeatureOfWeldFeature(*fill, design_feature);
     m_characteristics->ApplyAttributes({fill->ask_tag()});
-    write_on(*fill, id);
+    write_on(*fill, identifiers);
 
     tag_list shown = FREC_ask_rm_children(*fill);
     shown.insert(shown.begin(), FREC_ask_body_eid(*fill));
@@ -131,7 +131,7 @@ void B::UpdateFeature(FEATURE_RECORD& fill, Weld_Fill_s d, Weld::Identifiers& id
     build(fill, d, BuildMode::update);
     m_characteristics->ApplyAttributes({fill.ask_tag()});
     if (!parms_of<Fill>(&fill)->LinksBroken()) Weld::ForgetConnectedParts(fill.ask_tag());
-    write_on(fill, Weld::HasId(fill.ask_tag()) ? "" : identifiers.Next(Weld::Kind::fill));
+    write_on(fill, identifiers);
     if (const tag_t line = parms_of<Fill>(&fill)->GetCentreLine(); line && !before.strip)
         Weld::Place(Weld::Kind::fill, tag_list{line}, WELD_ask_pref_assoc_color());
 }

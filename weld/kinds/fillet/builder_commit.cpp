@@ -7,6 +7,7 @@
 #include "weld/base/commit/skip_welds.h"
 #include "weld/base/commit/steps.h"
 #include "weld/base/commit/symbol.h"
+#include "weld/base/design/naming.h"
 #include "weld/base/feature/lookup.h"
 #include "weld/base/preferences/part_preferences.h"
 #include "weld/base/terms/faults.h"
@@ -81,8 +82,7 @@ void copy_plate(const Weld::CpdCreation& creation, FILLWELD_face_set_s& plate) {
     const SC_collector& faces = *creation.Local(OM::find_as<SC_collector>(plate.collector));
     plate.collector = faces.ask_tag();
     plate.section = OM_ask_object_tag(creation.LocalEdges(OM::find_as<SC_section>(plate.section), faces));
-    const Weld::Seed seed =
-        Weld::NearestSeed(plate.collector, creation.Local(plate.seed_point)).value_or(Weld::Seed{});
+    const Weld::Seed seed = Weld::NearestSeed(plate.collector, creation.Local(plate.seed_point)).value_or(Weld::Seed{});
     plate.seed_face = seed.face;
     plate.seed_parameters = seed.parameters;
     plate.seed_point = seed.point;
@@ -227,7 +227,7 @@ void B::WriteOn(FEATURE_RECORD& weld, Weld::Identifiers& identifiers) const {
     WELD_assign_str_attribute(t, Title::method, WeldFillet_method_str(m_toggleCreateSkipWelds));
     Weld::SetLocked(t, Title::weld_type, WeldFillet_type_str(m_filletType));
     Weld::SetMark(t, Title::field_weld, m_fieldWeld);
-    if (!Weld::HasId(t)) Weld::WriteId(t, identifiers.Next(Weld::Kind::fillet));
+    Weld::AssignId(weld, identifiers);
 }
 
 // `added`: those of the welds that an edit has made.

@@ -3,6 +3,7 @@
 #include "host/part/context.h"
 #include "host/ui/display.h"
 #include "weld/base/commit/steps.h"
+#include "weld/base/design/naming.h"
 #include "weld/base/feature/dependents.h"
 #include "weld/base/preferences/part_preferences.h"
 #include "weld/base/reconnect/sections.h"
@@ -80,7 +81,7 @@ void PlaceAndDescribe(const Features& welds) {
     for (FEATURE_RECORD* f : welds) {
         for (const BREF* body : FREC_ask_brefs(*f)) bodies.push_back(body->ask_tag());
         describe(f->ask_tag(), ReadGroove(*f));
-        if (!HasId(f->ask_tag())) WriteId(f->ask_tag(), identifiers.Next(Kind::groove));
+        AssignId(*f, identifiers);
     }
     Place(Kind::groove, bodies,
           first.output_type == GWELD_output::fixed ? WELD_ask_pref_non_assoc_color() : WELD_ask_pref_assoc_color());

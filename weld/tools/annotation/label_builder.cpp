@@ -76,7 +76,7 @@ class LabelGroups { // each group is looked for and written once, however many l
   public:
     void Add(tag_t label, const LeaderPlace& place) {
         std::string group;
-        if (place.shown) {
+        if (place.weld) {
             OM::UserObjectName::Set(label, AskLabelUserName(family_of(*place.weld)));
             group = group_name(family_of(*place.weld));
         }

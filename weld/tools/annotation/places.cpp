@@ -102,6 +102,11 @@ LeaderPlace AskLabelPlace(tag_t object) {
     object = DIEDES_UTILS_OCC_ask_prototype_of_tag(object);
     FEATURE_RECORD* f = first_weld(WeldOf(object));
     if (!parms_of<WeldParms>(f)) return {};
+    if (const auto* compound = parms_of<CompoundWeld>(f)) { // it has no body: the leader ends on its first weld
+        const auto [side1, side2] = compound->GetSides();
+        const LeaderPlace first = AskLabelPlace(first_of(side1.empty() ? side2 : side1));
+        return {f, 0, first.end, first.point};
+    }
     const InPartOf working(*f);
     if (const auto* discrete = parms_of<DiscreteWeld>(f)) return at_point(*f, *discrete);
     const tag_t shown = weld_kind(f) == Kind::joint && is_curve(object) ? object : first_object(*f);
