@@ -1,5 +1,6 @@
 // The weld between its limits, its centre line, and the groove that it needs in the plates.
 #pragma once
+#include "weld/kinds/groove/cut.h"
 #include "weld/kinds/groove/solid.h"
 
 namespace KYR::Weld::Groove {
@@ -15,6 +16,6 @@ tag_t CentreLine(const Joint&, const Limits&, const GWELD_appl_data_s&); // a ne
 
 // The solid bodies that the weld cuts, for each of its sides. Raises 3630063 for a sheet among them.
 std::array<std::vector<BREF*>, 2> PlatesToPrepare(const GWELD_appl_data_s&);
-// Raises 3630090. An intermittent weld is given the limits of its whole row.
-void PreparePlates(const Joint&, const Limits&, const GWELD_appl_data_s&);
+// An intermittent weld is given the limits of its whole row.
+std::vector<Cut> CutsInPlates(const Joint&, const Limits&, const GWELD_appl_data_s&);
 } // namespace KYR::Weld::Groove

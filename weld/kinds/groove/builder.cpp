@@ -5,6 +5,7 @@
 #include "host/om/update.h"
 #include "weld/base/commit/steps.h"
 #include "weld/base/commit/symbol.h"
+#include "weld/base/feature/dependents.h"
 #include "weld/base/feature/in_part.h"
 #include "weld/base/preferences/part_preferences.h"
 #include "weld/base/terms/measured.h"
@@ -209,6 +210,7 @@ void B::FromRecord(const Record& r) {
         (side ? m_faceSet2 : m_faceSet1)->SetMultiComponent(true);
         (side ? m_seedFace2 : m_seedFace1) = OM::Ref<OM::Object>::of(s.seed_face);
         (side ? m_seedPoint2 : m_seedPoint1) = s.help_point;
+        (side ? m_seedNormal2 : m_seedNormal1) = s.normal;
         (side ? m_seedParameter2 : m_seedParameter1) = {s.help_u, s.help_v};
         (side ? m_directionVector2 : m_directionVector1) = s.normal_reversed;
     }
@@ -255,8 +257,11 @@ void B::FromRecord(const Record& r) {
 }
 
 void B::Remember(const Record& r) {
-    const Features links = Weld::Groove::LinksOf(r);
-    set(m_dumbLinkList, Links(links.begin(), links.end()));
+    for (const int side : {0, 1}) {
+        const Features links =
+            WELDPT_ask_links_of_collector(OM::find_as<SC_collector>((side ? r.second_set : r.first_set).faces));
+        set(side ? m_dumbLinkList2 : m_dumbLinkList1, Links(links.begin(), links.end()));
+    }
     m_segmentCount = r.skip_method == GWELD_method::skip ? static_cast<int>(r.number_of_welds.value) : 0;
     m_followingOpening = r.root_update == GWELD_root_update::automatic ? r.section.root_opening.value : -1;
 }

@@ -37,6 +37,7 @@ class WeldGrooveBuilder : public JAX_FEAT_BUILDER {
 
   private:
     using Links = std::vector<OM::Ref<FEATURE_RECORD>>;
+    using Objects = std::vector<OM::Ref<OM::Object>>;
     using Flags = std::array<bool, 2>;
     OM_BEGIN(WeldGrooveBuilder, JAX_FEAT_BUILDER)
     OM_JOURNAL_CLASS("QVOpen.Weld.WeldGrooveBuilder")
@@ -79,14 +80,16 @@ class WeldGrooveBuilder : public JAX_FEAT_BUILDER {
     OM_ATTRIBUTE(36, OM::Ref<OM::Object>, SeedFace1, m_seedFace1) // where the plate was picked
     OM_MEMBER(37, Point3, m_seedPoint1)
     OM_MEMBER(38, Parameters, m_seedParameter1, Parameters{0.5, 0.5})
+    OM_ATTRIBUTE(39, Vector3, SeedNormal1, m_seedNormal1)
     OM_ATTRIBUTE(40, OM::Ref<OM::Object>, SeedFace2, m_seedFace2)
     OM_MEMBER(41, Point3, m_seedPoint2)
     OM_MEMBER(42, Parameters, m_seedParameter2, Parameters{0.5, 0.5})
-    OM_MEMBER(43, Flags, m_pickedByPoint) // which was set later than the parameters
+    OM_ATTRIBUTE(43, Vector3, SeedNormal2, m_seedNormal2)
+    OM_MEMBER(44, Flags, m_pickedByPoint) // which was set later than the parameters
     // ---- of the last preview
     OM_ATTRIBUTE(45, bool, PeriodicFlag, m_periodicFlag)
     OM_ATTRIBUTE(46, double, IntersectionLength, m_intersectionLength)
-    OM_MEMBER(47, OM::Owned<OM::Object>, m_path)
+    OM_MEMBER(63, OM::Owned<OM::Object>, m_path)
     OM_ATTRIBUTE(48, OM::Owned<OM::Object>, SectionShape, m_sectionShape)
     OM_ATTRIBUTE(49, OM::Owned<OM::Object>, L1PreviewCurve, m_l1PreviewCurve)
     OM_ATTRIBUTE(50, OM::Owned<OM::Object>, L2PreviewCurve, m_l2PreviewCurve)
@@ -95,12 +98,20 @@ class WeldGrooveBuilder : public JAX_FEAT_BUILDER {
     OM_ATTRIBUTE(54, Vector3, NormalVector, m_normalVector)
     OM_ATTRIBUTE(55, Point3, L1RefPoint, m_l1RefPoint)
     OM_ATTRIBUTE(56, Point3, L2RefPoint, m_l2RefPoint)
-    OM_MEMBER(57, double, m_measuredRootOpening)
+    OM_MEMBER(64, double, m_measuredRootOpening)
     // ---- of the edited weld
-    OM_MEMBER(58, Links, m_dumbLinkList)
-    OM_MEMBER(59, int, m_segmentCount) // that it had, or was meant to have
-    OM_MEMBER(60, double, m_followingOpening,
+    OM_ATTRIBUTE(57, Links, LinkFeat1, m_dumbLinkList1) // that bring each plate into the part
+    OM_ATTRIBUTE(58, Links, LinkFeat2, m_dumbLinkList2)
+    OM_MEMBER(65, int, m_segmentCount) // that it had, or was meant to have
+    OM_MEMBER(66, double, m_followingOpening,
               -1) // the root opening of a square groove that takes the gap when there is one
+    // ---- what a dialog keeps here, so that undo brings it back; no weld depends on it
+    OM_ATTRIBUTE(47, Objects, OverlapCurves, m_overlapCurves)
+    OM_ATTRIBUTE(51, int, IntersectionErrorCode, m_intersectionErrorCode)
+    OM_ATTRIBUTE(59, Objects, FaceEid1, m_faceEid1)
+    OM_ATTRIBUTE(60, Objects, FaceEid2, m_faceEid2)
+    OM_ATTRIBUTE(61, Objects, FaceRef1, m_faceRef1)
+    OM_ATTRIBUTE(62, Objects, FaceRef2, m_faceRef2)
     OM_END
   public:
     void InitCreate(PART_part*, FEATURE_RECORD* weld); // null: a new weld

@@ -147,7 +147,9 @@ void B::EditFeature(FEATURE_RECORD& set) {
     Finish(set, welds, added);
     if (set.IsSuppressed()) SUP_suppress_feature_list(added, true);
 
-    Features links_before(m_dumbLinkList.begin(), m_dumbLinkList.end());
+    Features links_before(m_dumbLinkList1.begin(), m_dumbLinkList1.end());
+    for (FEATURE_RECORD* link : m_dumbLinkList2)
+        if (!std::ranges::count(links_before, link)) links_before.push_back(link);
     std::erase(links_before, nullptr);
     Weld::DropUnusedLinks(links_before, links, &set);
     Remember(record);

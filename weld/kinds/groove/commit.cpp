@@ -45,7 +45,7 @@ void BringIntoWorkPart(GWELD_data_set_s& set, Utils::LinkMethod method, const Cp
 FEATURE_RECORD* UpdateFeature(GWELD_appl_data_s record, tag_t design_feature) {
     const FrecResult made = record.frec ? FrecResult{DIEENG_update_frec_for_welds(*record.frec, record), record.frec}
                                         : DIEENG_create_frec_for_welds(WeldGrooveBCParms::ThisClass(), record);
-    if (made.code) RaiseWithLimit(made.code, record);
+    if (made.code) RaiseWithAdvice(made.code, record);
     if (!record.frec) CpdUpdateDesignFeatureOfWeldFeature(*made.frec, design_feature);
     return made.frec;
 }

@@ -124,13 +124,38 @@ BodyResult GWELD_create_feature_body(GWELD_appl_data_s& groove) {
     const Limits own = groove.skip_method == GWELD_method::skip ? limits_of_segment(joint, groove) : whole;
     Owned body = WeldBody(joint, own, OM_ask_object_tag(groove.frec));
     if (groove.frec) {
-        PreparePlates(joint, whole, groove);
         keep(groove, joint, own, body);
+        parms_of<WeldGrooveBCParms>(groove.frec)->LeaveCuts(CutsInPlates(joint, whole, groove));
     }
     return {0, body.release()};
 }
 
-void Groove::RaiseWithLimit(int code, GWELD_appl_data_s groove) {
+int GWELD_apply_feature(FEATURE_RECORD* f) {
+    auto* parms = parms_of<WeldGrooveBCParms>(f);
+    if (!parms) return Fault::groove_not_read;
+    for (const Cut& cut : parms->TakeCuts())
+        if (!Subtract(cut)) return Fault::plate_not_prepared;
+    return 0;
+}
+
+// Taken for a butt joint, a T-joint fails in whatever way the far edges of its floor suggest.
+static void refuse_mistaken_tee(GWELD_appl_data_s& groove) {
+    const GWELD_shape shape = groove.section.groove_shape;
+    if (groove.number_of_face_sets == 1 || IsFlared(shape)) return;
+    const BodiesBefore uncut(groove.frec);
+    GWELD_evaluate_help_points(groove);
+    const bool web_first = StandsOn(groove.first_set, groove.second_set, groove);
+    if (!FitsTee(shape) && (web_first || StandsOn(groove.second_set, groove.first_set, groove)))
+        ERROR_raise(Fault::no_groove_edges, "One plate stands on the other; choose a square, bevel or J groove");
+    if (web_first)
+        ERROR_raise(Fault::no_groove_edges,
+                    "The first plate stands on the second; pick the floor first, then the plate that stands on it");
+}
+
+void Groove::RaiseWithAdvice(int code, GWELD_appl_data_s groove) {
+    if (code == Fault::groove_without_width || code == Fault::groove_tops_opposed || code == Fault::no_groove_edges ||
+        code == Fault::groove_edges_unlike || code == Fault::groove_off_plate || code == Fault::groove_walls)
+        refuse_mistaken_tee(groove);
     if (code == Fault::groove_contour || code == Fault::groove_angle || code == Fault::groove_radius) {
         const BodiesBefore uncut(groove.frec);
         check_sizes(joint_of(groove), groove);

@@ -3,8 +3,11 @@
 #include "weld/kinds/groove/record.h"
 
 // The weld's body, a kernel body that belongs to the caller. While the record's feature is being built, it gets its
-// centre line and its sizes as attributes, and its plates are cut. The record gets what was measured.
+// centre line and its sizes as attributes, and the cutters for its plates. The record gets what was measured.
 KYR::BodyResult GWELD_create_feature_body(GWELD_appl_data_s&);
+// Cuts the plates with those cutters, and uses them up: without any it does nothing. 3630057 for what is no groove
+// weld, 3630090 when a plate cannot be cut.
+int GWELD_apply_feature(FEATURE_RECORD*);
 
 // The help points and normals from their places on the seed faces, in the space of the weld's part.
 void GWELD_evaluate_help_points(GWELD_appl_data_s&);
@@ -32,6 +35,6 @@ std::vector<tag_t> GWELD_create_closed_flared_section_shape(tag_t first_flank, t
                                                             const Vector3& up, GWELD_section_parms_s&);
 
 namespace KYR::Weld::Groove {
-// A build that fails leaves only its code. Where a size was too large, this tells the user how large it may be.
-[[noreturn]] void RaiseWithLimit(int code, GWELD_appl_data_s);
+// A build that fails leaves only its code. This tells the user how large a size may be, or how to pick a T-joint.
+[[noreturn]] void RaiseWithAdvice(int code, GWELD_appl_data_s);
 } // namespace KYR::Weld::Groove

@@ -180,6 +180,10 @@ BodyResult P::appl_create_body(ApplData& data) {
     if (ask_parm_type() != groove_parm_type) return {};
     return GWELD_create_feature_body(static_cast<GWELD_appl_data_s&>(data));
 }
+int P::ApplyFeature(FEATURE_RECORD& f, BuildMode mode) {
+    GrooveBase::ApplyFeature(f, mode);
+    return GWELD_apply_feature(&f);
+}
 // One segment cuts the plates for all. When it goes, the last of the others takes that over.
 int P::DeleteLinks(FEATURE_RECORD& f, bool unlink, OM::Set& deleting) {
     constexpr int preparation = 13;

@@ -3,6 +3,7 @@
 #include "host/builder/groove_feat_builder.h"
 #include "weld/base/feature/weld_parms.h"
 #include "weld/base/reconnect/carriable.h"
+#include "weld/kinds/groove/cut.h"
 #include "weld/kinds/groove/record.h"
 
 namespace KYR {
@@ -38,6 +39,8 @@ class WeldGrooveBCParms : public GrooveBase, public IFilledByItems, public Weld:
     void SetFirstLimitPoint(const Point3& p) { set_limit_point(0, p); }
     void SetLastLimitPoint(const Point3& p) { set_limit_point(1, p); }
     void KeepCentreLine(tag_t curve); // that of the last build keeps its tag and takes this course
+    void LeaveCuts(std::vector<Weld::Groove::Cut> cuts) { m_cuts = std::move(cuts); }
+    std::vector<Weld::Groove::Cut> TakeCuts() { return std::exchange(m_cuts, {}); }
 
     const Weld::WeldTraits& Traits() const override;
     Weld::WeldInputs Inputs() const override;
@@ -54,6 +57,7 @@ class WeldGrooveBCParms : public GrooveBase, public IFilledByItems, public Weld:
 
     std::vector<BREF*> ask_modifying_brefs(FEATURE_RECORD&) override;
     BodyResult appl_create_body(ApplData&) override;
+    int ApplyFeature(FEATURE_RECORD&, BuildMode) override;
     int WriteAttributes(FEATURE_RECORD&) override;
     void Publish(FEATURE_RECORD&) override;
     static tag_t CreateUpdateDesignFeature(tag_t weld); // 0 outside a collaborative design
@@ -74,6 +78,8 @@ class WeldGrooveBCParms : public GrooveBase, public IFilledByItems, public Weld:
     int option(int entry) const;
     Point3 limit_point(int end) const;
     void set_limit_point(int end, const Point3&);
+
+    std::vector<Weld::Groove::Cut> m_cuts; // only between the two steps of a build
 };
 
 class WeldGrooveParms : public DIEDES_GENERIC_BODY_PARMS { // of older parts; it reads nothing and builds nothing

@@ -74,25 +74,6 @@ std::vector<Point3> beside_wall(const Joint& joint, const Limits& limits, int si
     return points;
 }
 
-// A cutter that only grazes an edge of a free-form plate may need a wider tolerance. With one that is too fine the
-// kernel can even answer a sound body from which nothing was taken, so most of `in_groove` has to be air afterwards.
-void subtract(BV_ENTITY_t plate, const OwnedList& cutters, const std::vector<Point3>& in_groove) {
-    const auto is_metal = [&](const Point3& p) { return BV_BODY_contains_vector(plate, p); };
-    for (const double tol : {1e-7, 1e-5}) {
-        UNDO_scope trial;
-        OwnedList copies;
-        for (const BV_ENTITY_t c : cutters.get()) copies.add(BV_ENTITY_copy(c));
-        const bool done = Attempt([&] {
-            return BV_BODY_boolean_2(plate, copies, {.function = BV_subtract, .tolerance = tol}).status ==
-                       BV_boolean_done &&
-                   BV_BODY_check(plate, 1, false).empty() &&
-                   2 * std::ranges::count_if(in_groove, is_metal) <= std::ssize(in_groove);
-        });
-        if (done) return trial.keep();
-    }
-    ERROR_raise(Fault::plate_not_prepared);
-}
-
 // Those of the weld's own part: a component is never changed.
 std::vector<BREF*> bodies_at(const GWELD_appl_data_s& groove, int side) {
     const GWELD_data_set_s& set = side && groove.number_of_face_sets != 1 ? groove.second_set : groove.first_set;
@@ -135,9 +116,10 @@ std::array<std::vector<BREF*>, 2> PlatesToPrepare(const GWELD_appl_data_s& groov
     return plates;
 }
 
-void PreparePlates(const Joint& joint, const Limits& limits, const GWELD_appl_data_s& groove) {
+std::vector<Cut> CutsInPlates(const Joint& joint, const Limits& limits, const GWELD_appl_data_s& groove) {
     const auto plates = PlatesToPrepare(groove);
     const bool limited = groove.prepare_edges == GWELD_preparation::weld_limits && !joint.closed();
+    std::vector<Cut> cuts;
     for (const int side : {1, 0})
         for (const BREF* body : plates[side]) {
             const BV_ENTITY_t plate = body->ask_body();
@@ -145,10 +127,32 @@ void PreparePlates(const Joint& joint, const Limits& limits, const GWELD_appl_da
             if (on_both_sides && side == 0) continue;
             if (has_nothing_to_lose(joint, side, plate) && (!on_both_sides || has_nothing_to_lose(joint, 0, plate)))
                 continue;
-            subtract(plate,
-                     SolidsAlong(joint, limited ? limits.ends : whole_edge(joint, side, plate),
-                                 cutter_for(joint, groove, side, plate, on_both_sides)),
-                     beside_wall(joint, limits, side));
+            cuts.push_back({plate,
+                            SolidsAlong(joint, limited ? limits.ends : whole_edge(joint, side, plate),
+                                        cutter_for(joint, groove, side, plate, on_both_sides)),
+                            beside_wall(joint, limits, side)});
         }
+    return cuts;
+}
+
+// A cutter that only grazes an edge of a free-form plate may need a wider tolerance. With one that is too fine the
+// kernel can even answer a sound body from which nothing was taken, so most of `in_groove` has to be air afterwards.
+bool Subtract(const Cut& cut) {
+    const auto is_metal = [&](const Point3& p) { return BV_BODY_contains_vector(cut.plate, p); };
+    for (const double tol : {1e-7, 1e-5}) {
+        UNDO_scope trial;
+        OwnedList copies;
+        for (const BV_ENTITY_t c : cut.cutters.get()) copies.add(BV_ENTITY_copy(c));
+        const bool done = Attempt([&] {
+            return BV_BODY_boolean_2(cut.plate, copies, {.function = BV_subtract, .tolerance = tol}).status ==
+                       BV_boolean_done &&
+                   BV_BODY_check(cut.plate, 1, false).empty() &&
+                   2 * std::ranges::count_if(cut.in_groove, is_metal) <= std::ssize(cut.in_groove);
+        });
+        if (!done) continue;
+        trial.keep();
+        return true;
+    }
+    return false;
 }
 } // namespace KYR::Weld::Groove

@@ -341,6 +341,16 @@ std::optional<FaceHit> FootOnFloor(const FaceFinder& floor, const Point3& edge, 
     return hits.empty() || hits[0].distance > within ? std::nullopt : std::optional(hits[0]);
 }
 
+bool StandsOn(const GWELD_data_set_s& web, const GWELD_data_set_s& floor, const GWELD_appl_data_s& groove) {
+    const double to_kernel = pxsfac().to_kernel, tol = groove.distance_tol * to_kernel;
+    const Side standing = side_of(web, to_kernel, tol), lying = side_of(floor, to_kernel, tol);
+    const FaceFinder below(lying.sheet.get());
+    return std::ranges::any_of(border_of(standing.sheet, web.bottom_edges, to_kernel, tol), [&](const Edge& e) {
+        const auto height = height_over(below, e, groove, tol);
+        return height && *height < groove.section.penetration_depth.value * to_kernel;
+    });
+}
+
 Sides FindSides(const GWELD_appl_data_s& groove) {
     const double to_kernel = pxsfac().to_kernel, tol = groove.distance_tol * to_kernel;
     const double depth = groove.section.penetration_depth.value * to_kernel;
@@ -353,7 +363,7 @@ Sides FindSides(const GWELD_appl_data_s& groove) {
 
     std::array border{border_of(s.side[0].sheet, groove.first_set.bottom_edges, to_kernel, tol),
                       border_of(s.side[1].sheet, groove.second_set.bottom_edges, to_kernel, tol)};
-    const bool may_stand = !one_plate && !IsFlared(shape) && shape != GWELD_shape::v && shape != GWELD_shape::u;
+    const bool may_stand = !one_plate && FitsTee(shape);
     s.on_floor = may_stand && stand_on_floor(s, border[1], groove, to_kernel, tol);
     if (!s.on_floor) pair_edges(s, border, groove, depth);
     if (!IsFlared(shape)) return s;

@@ -13,6 +13,12 @@ struct Sides : Construction {
 // left; those of a flared groove have the lines of their toes.
 Sides FindSides(const GWELD_appl_data_s&);
 
+constexpr bool FitsTee(GWELD_shape s) {
+    return s == GWELD_shape::square_butt || s == GWELD_shape::bevel || s == GWELD_shape::j;
+}
+// Whether an edge of the web's faces is nearer to the floor's than the groove is deep.
+bool StandsOn(const GWELD_data_set_s& web, const GWELD_data_set_s& floor, const GWELD_appl_data_s&);
+
 // Where the face of the second plate, carried on from this point of its edge, meets the floor.
 std::optional<FaceHit> FootOnFloor(const FaceFinder& floor, const Point3& edge, const Vector3& onwards, double within);
 } // namespace KYR::Weld::Groove

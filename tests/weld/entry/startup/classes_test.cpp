@@ -241,7 +241,7 @@ const std::map<std::string, std::size_t> kept_outside{
     {"KYR::WeldJA::DatumCommonBuilder", 5}, // its place is one member, and the context is kept by the commit
     {"KYR::WeldJA::EasyPatternBuilder", 5}, // the faces and the path as they are cut last for one commit
     {"KYR::WeldJA::FilletBuilder", 14},
-    {"KYR::WeldJA::WeldGrooveBuilder", 16},
+    {"KYR::WeldJA::WeldGrooveBuilder", 7}, // its record is a value, and the design's parts last for one commit
     {"KYR::Weld::SurfaceWeld", 4}, // what one build works with is no member, and was never in a file
     {"KYR::WeldJA::SurfaceWeldBuilder", 2},
     {"KYR::WeldJA::PlugSlotBuilder", 2},    // subset and design feature last no longer than the commit

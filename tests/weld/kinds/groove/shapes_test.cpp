@@ -202,6 +202,25 @@ INSTANTIATE_TEST_SUITE_P(Groove, Shapes, testing::Combine(testing::ValuesIn(case
                          });
 
 using GrooveShapes = toy::PartTest;
+TEST_F(GrooveShapes, ThatDoNotFitATeeSayWhatToPick) {
+    const auto [floor, web] = tee();
+    const std::tuple<bool, B::Types, const char*> mistakes[] = {{true, BevelGroove, "pick the floor first"},
+                                                                {true, SquareButt, "pick the floor first"},
+                                                                {true, VGroove, "square, bevel or J"},
+                                                                {false, VGroove, "square, bevel or J"}};
+    for (const auto& [web_first, type, advice] : mistakes) {
+        const auto b = web_first ? prepare(web.top, floor.top) : prepare(floor.top, web.top);
+        shape(*b, type, 8, 45);
+        try {
+            b->Commit();
+            ADD_FAILURE() << advice;
+        } catch (const Error::Exception& e) {
+            EXPECT_EQ(e.askCode(), 3630035);
+            EXPECT_TRUE(std::strstr(e.what(), advice)) << e.what();
+        }
+    }
+}
+
 TEST_F(GrooveShapes, OnFreeFormPanelsFillWhatThoseLose) {
     for (const auto& [gap, depth] : {std::pair{0., 8.}, {2., 12.}}) { // the panels are 12 thick
         const auto half_of_panel = [](double side) {
