@@ -4,4 +4,5 @@
 
 #define JA_PREFIX STRUCTURE_WELD_BUILDER
 CLASS(KYR::WeldJA::StructureWeldBuilder, "QVOpen.Builder", 0x40342527, object)
-METHOD(GetCommittedComponents, &B::GetCommittedComponents, out("objects", "QVOpen.QVObject"))
+METHOD_AS(get_committed_components, GetCommittedComponents, &B::GetCommittedComponents,
+          result("objects", "QVOpen.Assemblies.Component"))

@@ -5,6 +5,7 @@
 #include "weld/entry/exports/characteristics.h"
 #include "weld/entry/exports/defaults.h"
 #include "weld/entry/exports/fillet.h"
+#include "weld/entry/exports/geometry.h"
 #include "weld/entry/exports/preferences.h"
 #include "weld/entry/exports/welds.h"
 
@@ -95,4 +96,33 @@ TEST_F(InMillimetres, AFilletIsMadeAndReadWithoutItsBuilder) {
     int index = 0;
     std::optional<std::string> text = "skip";
     EXPECT_EQ(FILLWELD_map_enum_name(methods, index, text), 875033);
+}
+
+// The kernel speaks metres, and the callers the units of their part.
+TEST_F(InInches, KernelBodiesAreMeasuredInUnitsOfThePart) {
+    using namespace shapes;
+    constexpr double inch = 0.0254;
+    const BV_ENTITY_t body = BV_BODY_create_solid_block(at(50.8, 25.4, 0), Z, X, 4 * inch, 2 * inch, inch),
+                      top = face_towards(body, Z);
+    EXPECT_NEAR(FILLWELD_body_size(body), 4, 1e-4);
+
+    const Box3 cut = FILLWELD_ask_plane_section_box(body, {3, 0, 0}, X, 1e-3);
+    EXPECT_NEAR(distance(cut.lo, Point3{3, 0, 0}) + distance(cut.hi, Point3{3, 2, 1}), 0, 1e-4);
+    EXPECT_NEAR(FILLWELD_ask_plane_section_box(body, {5, 0, 0}, X, 1e-3).hi.x, 4, 1e-4);
+
+    const BV_list faces = BV_BODY_ask_faces(body), rim = BV_FACE_ask_edges(top);
+    const Point3 above = Point3{1, 1, 3} * inch, on_top = Point3{1, 1, 1} * inch;
+    EXPECT_NEAR(FILLWELD_ask_ray_hit_on_faces(above, -Z, faces).value().distance, 2, 1e-6);
+    EXPECT_NEAR(FILLWELD_ask_ray_hit_on_faces(on_top, -Z, faces).value().distance, 0, 1e-6);
+    EXPECT_FALSE(FILLWELD_ask_ray_hit_on_faces(above, Z, faces));
+
+    EXPECT_TRUE(FILLWELD_order_edges_into_chain(1e-3, rim).value().closed);
+    EXPECT_EQ(FILLWELD_ask_edge_nearest_edge_midpoint(rim, rim[2]), rim[2]);
+    const Owned curve(FILLWELD_create_trimmed_bv_curve(rim[2]));
+    EXPECT_NEAR(FILLWELD_range_point_to_curves(curve.get(), BVP_EDGE_get_mid_point(rim[2]) + Z * inch).distance, inch,
+                1e-9);
+
+    const Owned sheet(BV_FACE_make_sheet_body(top));
+    FILLWELD_trim_to_edges_box(inch, {}, BV_FACE_ask_edges(face_towards(body, X)), sheet);
+    EXPECT_NEAR(BV_TOPOL_find_box(sheet.get()).lo.x, 3 * inch, 1e-5);
 }

@@ -1,0 +1,63 @@
+// The names by which other libraries know measures of kernel bodies, faces and edges.
+#include "weld/entry/exports/geometry.h"
+#include "host/geometry/faces.h"
+#include "weld/base/geometry/cut_down.h"
+#include "weld/kinds/groove/fill_in.h"
+
+static Box3 in_part_units(const Box3& box) { return {box.lo * pxsfac().to_part, box.hi * pxsfac().to_part}; }
+
+double FILLWELD_body_size(BV_ENTITY_t body) {
+    const Box3 box = in_part_units(BV_TOPOL_find_box(body));
+    return std::max({box.hi.x - box.lo.x, box.hi.y - box.lo.y, box.hi.z - box.lo.z});
+}
+
+BV_range_r FILLWELD_range_point_to_curves(BV_span curves, const Point3& p, BV_range_o options) {
+    return BV_GEOM_range_array_vector(curves, p, options);
+}
+BV_ENTITY_t FILLWELD_ask_edge_nearest_edge_midpoint(BV_span entities, BV_ENTITY_t edge) {
+    return BV_TOPOL_range_array_vector(entities, BVP_EDGE_get_mid_point(edge)).a.entity;
+}
+std::optional<FILLWELD_ray_hit> FILLWELD_ask_ray_hit_on_faces(const Point3& p, const Vector3& direction,
+                                                              BV_span faces) {
+    const FaceFinder finder(faces);
+    if (finder.nearest(p, 1e-10 * pxsfac().to_kernel)) return FILLWELD_ray_hit{p, 0};
+    const std::vector<FaceHit> hits = finder.ray(p, direction);
+    if (hits.empty()) return {};
+    return FILLWELD_ray_hit{hits[0].point, hits[0].distance * pxsfac().to_part};
+}
+
+Box3 FILLWELD_ask_section_box_of_body(BV_ENTITY_t body, const Point3& p, const Vector3& normal, double tol) {
+    const double to_kernel = pxsfac().to_kernel;
+    return in_part_units(KYR::Weld::SectionBox(body, p * to_kernel, normal, tol * to_kernel));
+}
+Box3 FILLWELD_ask_plane_section_box(BV_ENTITY_t body, const Point3& p, const Vector3& normal, double tol) {
+    return FILLWELD_ask_section_box_of_body(body, p, normal, tol);
+}
+
+BV_ENTITY_t FILLWELD_create_trimmed_bv_curve(BV_ENTITY_t edge) { return BVP_EDGE_ask_curve(edge); }
+std::optional<KYR::Weld::EdgeChain> FILLWELD_order_edges_into_chain(double tol, BV_span edges) {
+    return KYR::Weld::OrderEdges(edges, tol * pxsfac().to_kernel);
+}
+void FILLWELD_trim_to_edges_box(double margin, BV_span topologies, BV_span edges, BV_ENTITY_t sheet) {
+    BV_list around(topologies.begin(), topologies.end());
+    around.insert(around.end(), edges.begin(), edges.end());
+    FILLWELD_trim_to_bounding_box(sheet, around, margin);
+}
+
+void FILLWELD_prepare_flared_sheets(const GWELD_appl_data_s& groove, KYR::Weld::Groove::Construction& sheets) {
+    FILLWELD_prepare_groove_sheets(groove, sheets);
+}
+FILLWELD_appl_data_s FILLWELD_appl_data_from_groove(const GWELD_appl_data_s& groove) {
+    const auto plate = [&](const GWELD_data_set_s& set) {
+        FILLWELD_face_set_s s;
+        s.seed_face = set.seed_face;
+        s.seed_point = set.help_point;
+        s.leg = groove.section.penetration_depth;
+        return s;
+    };
+    FILLWELD_appl_data_s fillet;
+    fillet.throat_toggle = true;
+    fillet.face_set1 = plate(groove.first_set);
+    fillet.face_set2 = plate(groove.second_set);
+    return fillet;
+}

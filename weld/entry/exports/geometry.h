@@ -1,0 +1,34 @@
+// The fillet weld's geometry under the names by which other libraries know it.
+// Kernel entities and their points are in metres; sizes, boxes and tolerances in units of the work part.
+#pragma once
+#include "host/kernel/measure.h"
+#include "weld/base/geometry/curve_queries.h"
+#include "weld/kinds/fillet/record.h"
+#include "weld/kinds/groove/construction.h"
+#include "weld/kinds/groove/record.h"
+
+double FILLWELD_body_size(BV_ENTITY_t body); // the longest side of its box
+
+BV_range_r FILLWELD_range_point_to_curves(BV_span curves, const Point3&, BV_range_o = {});
+BV_ENTITY_t FILLWELD_ask_edge_nearest_edge_midpoint(BV_span entities, BV_ENTITY_t edge); // null: there is none
+
+struct FILLWELD_ray_hit {
+    Point3 point;
+    double distance; // in units of the part
+};
+// The nearest that lies ahead, or at the point itself.
+std::optional<FILLWELD_ray_hit> FILLWELD_ask_ray_hit_on_faces(const Point3&, const Vector3& direction, BV_span faces);
+
+// Around the section through a point in units of the part; around the whole body when the plane misses it.
+Box3 FILLWELD_ask_section_box_of_body(BV_ENTITY_t body, const Point3&, const Vector3& normal, double tol);
+Box3 FILLWELD_ask_plane_section_box(BV_ENTITY_t body, const Point3&, const Vector3& normal, double tol);
+
+BV_ENTITY_t FILLWELD_create_trimmed_bv_curve(BV_ENTITY_t edge); // new; the caller's
+std::optional<KYR::Weld::EdgeChain> FILLWELD_order_edges_into_chain(double tol, BV_span edges);
+// Cuts the sheet down to the box of both lists, larger by the margin (in metres) on every side.
+void FILLWELD_trim_to_edges_box(double margin, BV_span topologies, BV_span edges, BV_ENTITY_t sheet);
+
+// Flanks of a flared groove that touch are cut off where they do.
+void FILLWELD_prepare_flared_sheets(const GWELD_appl_data_s&, KYR::Weld::Groove::Construction&);
+// The fillet that such a groove is filled like: its throat is the depth, and it is picked where the groove was.
+FILLWELD_appl_data_s FILLWELD_appl_data_from_groove(const GWELD_appl_data_s&);
