@@ -36,12 +36,13 @@ bool is_same(const List& a, const List& b) {
 }
 bool are_same(const std::vector<List>& a, const std::vector<List>& b) { return std::equal(a.begin(), a.end(), b.begin(), b.end(), is_same); }
 
-// The files of the parts that a weld takes geometry from, each once.
+// The files of the other parts that a weld takes geometry from, each once. Its own may be saved under any name.
 std::vector<std::string> connected_parts(tag_t feature) {
     std::vector<std::string> out;
     auto* f = OM::find_as<FEATURE_RECORD>(feature);
     if (!f) return out;
     for (const BREF* b : ground_of(inputs_of(*f), f).bodies) {
+        if (b->ask_part() == f->ask_part()) continue;
         const std::string file = PART_name_for_display(b->ask_part()) + "/" + std::to_string(OM::ask_number(b->ask_tag()));
         if (std::find(out.begin(), out.end(), file) == out.end()) out.push_back(file);
     }

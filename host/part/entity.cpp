@@ -2,6 +2,7 @@
 #include "host/part/entity.h"
 #include "host/om/update.h"
 #include "host/part/context.h"
+#include "host/part/entity_form.h"
 #include "host/part/occurrence.h"
 #include "host/system/error.h"
 #include "host/system/text.h"
@@ -47,14 +48,14 @@ int es0017(tag_t t) {
     const auto [type, subtype] = RM_ask_entity_type_and_subtype(t);
     switch (type) {
     case 2:
-        return 0;
+        return EntityForm::point;
     case 3:
     case 5:
     case 6:
     case 9:
-        return 1;
+        return EntityForm::curve;
     case 70:
-        return subtype == 0 ? 4 : subtype == 3 ? 5 : -1;
+        return subtype == 0 ? EntityForm::solid_body : subtype == 3 ? EntityForm::edge : -1;
     default:
         return -1;
     }

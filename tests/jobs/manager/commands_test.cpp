@@ -134,6 +134,14 @@ TEST_F(Lap, AConfirmedMarkIsQuietUntilItsSheetMovesAgain) {
     EXPECT_TRUE(alerts_after("move(0, 9, 0, 0);"));
 }
 
+TEST_F(Tee, AWeldHasNotChangedWhenItsPartGetsAnotherName) {
+    weld(R"(fillet("O3/F.4").Commit();)");
+    write("check.js",
+          "var W = QVOpen.Weld; W.CustomManager.ImpactAnalysisCheck(W.WeldManager(QVOpen.find('')).GetContents());");
+    ASSERT_EQ(seam("run check.js out.prt -o checked.prt").status, 0);
+    EXPECT_FALSE(has(listing("checked.prt"), "alert")) << listing("checked.prt");
+}
+
 TEST_F(Tee, TheValidatorPrintsTheKindsThatItIsAskedFor) {
     const std::string validate = "run " + in_tree("app/scripts/validate.js"),
                       fillet = "run " + in_tree("app/scripts/fillet.js");

@@ -39,12 +39,15 @@ constexpr Command commands[] = {
     {"TransformBuilder", Name::Transform},
 };
 
+bool is_reported(const FEATURE_RECORD* f) {
+    const auto* weld = parms_of<Weld::WeldParms>(f);
+    return weld && (weld->Has(Weld::compound) || (WELD_IsAWeldFeature(f) && !FSET_frec_is_a_group(f)));
+}
 void add_unreported_welds(JAX_BUILDER& builder, ModuleRoot::Status status) {
     OM::Set reported;
     for (const ModuleRoot::FeatureInfo& f : ModuleRoot::AskWorkingFeatures()) reported.insert(f.feature);
     for (const tag_t t : builder.GetCommittedObjects())
-        if (auto* f = OM::find_as<FEATURE_RECORD>(t);
-            WELD_IsAWeldFeature(f) && !FSET_frec_is_a_group(f) && reported.insert(t))
+        if (auto* f = OM::find_as<FEATURE_RECORD>(t); is_reported(f) && reported.insert(t))
             ModuleRoot::AddWorkingFeatures({&f, 1}, status);
 }
 

@@ -28,7 +28,7 @@ FEATURE_RECORD* B::EditedWeld() const {
     const Features welds = set ? SetMembers<Parms>(*set) : Features{};
     return welds.empty() ? nullptr : welds.front();
 }
-bool B::has_lost_feature() const { return AskObject() && !EditedWeld(); }
+bool B::has_lost_feature() const { return m_object.tag && !EditedWeld(); }
 
 void B::InitCreate(PART_part* part, FEATURE_RECORD* given) {
     FEATURE_RECORD* set = given ? SetOf(*given) : nullptr;

@@ -35,6 +35,11 @@ void B::InitCreate(PART_part* part, FEATURE_RECORD* edited) {
     });
 }
 
+bool B::has_lost_feature() const {
+    const auto is_gone = [](const Data::Feature& f) { return f.tag && !f; };
+    return is_gone(m_uiData.edit_fset) || is_gone(m_uiData.edit_point);
+}
+
 int B::SetUIFaceData(int index, tag_span objects) {
     return PointCommand::EnterFaceSet(GetUiData(), index, objects) ? 0 : int{Fault::no_face_sets};
 }

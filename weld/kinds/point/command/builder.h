@@ -30,6 +30,7 @@ class WeldPointBuilder : public JAX_BUILDER {
   protected:
     tag_t commit() override; // answers the set, the first of several
     void give_back() override;
+    bool has_lost_feature() const override;
 };
 using WeldPointBuilderFactory = OM::Factory<WeldPointBuilder>;
 } // namespace KYR::Weld

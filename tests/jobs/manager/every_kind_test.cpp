@@ -1,0 +1,57 @@
+// What the commands, the validator and the builders do alike for all kinds of weld.
+#include "tests/jobs/annotation/every_kind.h"
+
+namespace {
+const std::string editors = R"(
+    var editors = {joint: "CreateJointBuilder", fillet: "CreateFilletBuilder", transform: "CreateTransformBuilder",
+                   declared: "CreateUserDefinedWeldBuilder", bead: "CreateWeldBeadBuilder", fill: "CreateFillBuilder",
+                   plug: "CreatePlugSlotBuilder", pin: "CreateDatumPinBuilder", surface: "CreateSurfaceWeldBuilder",
+                   mark: "EditSinglePointMarkFeature", jointmark: "EditSingleJointmarkFeature",
+                   spot: "CreateWeldPointBuilder", groove: "CreateWeldGroove1Builder", compound: "CreateCompoundWeldBuilder"};
+    function editor(kind) { return welds()[editors[kind]](made[kind]); }
+)";
+}
+
+TEST_F(EveryKind, ReportsItsEditUnderTheNameOfItsCommand) {
+    welded(editors + R"(for (var kind in editors) made[kind].SetUserAttribute("Test", kind);)");
+    write("edits.js", editors + R"(
+        var W = QVOpen.Weld, part = QVOpen.find(""), made = {}, heard = [];
+        function welds() { return W.WeldManager(part); }
+        QVOpen.Features.FeatureCollection(part).GetContents().forEach(function (f) {
+            var kind = f.GetUserAttribute("Test");
+            made[kind] = made[kind] || f;
+        });
+        W.CustomManager.AddModifyFeatureHandler(function (command) {
+            var names = W.WeldObjectBuilder.CommandName;
+            for (var name in names) if (names[name] === command.GetCommandUsed()) heard.push(name);
+            if (command.GetFeatureInformation().some(function (f) { return f.IsNewlyCreated; })) heard.push("new");
+        });
+        for (var kind in editors) editor(kind).CommitAsCommand();
+        print(heard.join(" "));
+    )");
+    const Outcome o = seam("run edits.js out.prt");
+    EXPECT_EQ(o.out, "Joint Fillet Transform UserDefined Bead Fill PlugSlot DatumPin SurfaceWeld WeldPointWizard "
+                     "Jointmark WeldPoint Groove Compound\n")
+        << o.err;
+}
+
+TEST_F(EveryKind, IsPrintedAlikeAfterLoadingAndAfterTheReplay) {
+    const auto welds_in = [](const std::string& all) { return all.substr(all.find("Weld Objects Info")); };
+    const std::string fresh = welds_in(welded("QVOpen.Test.Welds.Print(0x3FFF, 0.0254, 0.01, false);"));
+    for (const char* piece : {"SPW17 Attributes Info", "GetDatumType", "\"Symbol\"", "Curve Child Attributes"})
+        EXPECT_HOLDS(fresh, piece);
+    for (const char* file : {" out.prt", " again.prt"})
+        EXPECT_EQ(welds_in(seam("run " + in_tree("app/scripts/validate.js") + file).out), fresh) << file;
+}
+
+TEST_F(EveryKind, HasABuilderThatSaysWhenTheWeldIsGone) {
+    EXPECT_EQ(welded(editors + R"(
+        Object.keys(editors).reverse().forEach(function (kind) {
+            var b = editor(kind);
+            remove(made[kind]);
+            same(kind, code(function () { b.Commit(); }), 670156);
+            b.Destroy();
+        });
+    )"),
+              "");
+}
