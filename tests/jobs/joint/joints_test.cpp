@@ -23,6 +23,8 @@ struct Joints : Scripted {
 } // namespace
 
 TEST_F(Joints, TheExampleScriptFindsEachOnce) {
+    // The body of a weld is no third plate.
+    ASSERT_EQ(seam("run " + in_tree("app/scripts/fillet.js") + " frame.prt O2/F.6 O3/F.1 5 -o frame.prt").status, 0);
     const std::string command = "run " + in_tree("app/scripts/joints.js") + " frame.prt -o frame.prt";
     const Outcome o = seam(command);
     EXPECT_EQ(o.out + o.err, "T-joint  frame_0  200  \nButt  frame_1  200  \n");

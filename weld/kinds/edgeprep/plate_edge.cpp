@@ -1,6 +1,7 @@
 // Gathers the faces and edges that a bevel is measured from.
 #include "weld/kinds/edgeprep/plate_edge.h"
 #include "host/part/xform.h"
+#include "weld/kinds/joint/profile.h"
 
 namespace KYR::Weld::Bevels {
 using namespace Joints;

@@ -38,7 +38,6 @@ struct SidePicks {
     Joints::Pieces opposite; // the plate's end
 };
 SidePicks PicksOfSide(const Joints::Picks&, Joints::Side);
-constexpr bool IsStanding(Joints::Type t) { return t == Joints::Type::Fillet || t == Joints::Type::Socket; }
 Matrix4 WayOf(tag_t xform); // rigid, in metres; the identity for none
 
 struct PlateEdge {

@@ -10,7 +10,7 @@ using namespace Joints;
 using enum SketchLine::Font;
 
 namespace {
-bool stands(const SketchedJoint& j) { return j.type == Type::Fillet || j.type == Type::Socket; }
+bool stands(const SketchedJoint& j) { return IsStanding(j.type); }
 bool is_long_point(const SketchedJoint& j) { return stands(j) && j.values.long_point; }
 Point2 moved(const Point2& p, const Point2& way, double by) { return {p.x + way.x * by, p.y + way.y * by}; }
 void add(Sketch& s, const std::vector<SketchLine>& more) { s.lines.insert(s.lines.end(), more.begin(), more.end()); }

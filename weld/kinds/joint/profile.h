@@ -7,6 +7,9 @@
 #include "weld/kinds/joint/values.h"
 
 namespace KYR::Weld::Joints {
+// The bevel of such a plate is laid out from its root point on the target.
+constexpr bool IsStanding(Type t) { return t == Type::Fillet || t == Type::Socket; }
+
 struct ProfileOptions {
     bool extend = true;  // both ends go on for a fifth of the depth, so that it cuts through
     bool trim = false;   // what only runs along the plate's end is left out

@@ -107,6 +107,30 @@ TEST_F(Structure, APromotedPlateCountsAsItsComponent) {
     PMAN_set("Weld_JointPromotedBodySource", "false");
 }
 
+TEST_F(Structure, TheLinkToAPromotedPlateGetsItsEndsWhenTheWorksetIsLoaded) {
+    part = PDM_create_workset(dir / "workset.prt", 0);
+    const tag_t subset = PDM_add_subset(part, dir / "deck.prt", "HULL");
+    PDM_add_element(subset, dir / "base.prt", {});
+    PDM_add_control_element(subset, dir / "wall.prt");
+    const tag_t element = PART_load(dir / "wall.prt");
+    CONTEXT_set_root_part_quiet(element);
+    OCC_add_component(element, dir / "web.prt", {}, "web");
+    const tag_t component = OCC_ask_part_occurrence(OCC_ask_occurrences_of_entity(bodies[1]).at(0));
+    auto* parms = OM::create<PROM_feature_parms>(element);
+    parms->SetSources({&bodies[1], 1}, XFORM_assy_context_find_or_create(0, component));
+    bodies[1] = FREC_ask_body_eid(*DIEENG_CreateFrecWithParmsForWelds(*parms).frec);
+    CONTEXT_set_root_part_quiet(part);
+    const auto file = PART_ask_filename_of_part(commit(found()).at(0)->ask_part());
+    for (const tag_t loaded : PART_ask_all_loaded()) PART_save(loaded);
+    while (!PART_ask_all_loaded().empty()) PART_close(PART_ask_all_loaded().back());
+
+    CONTEXT_set_root_part_quiet(part = PART_load(dir / "workset.prt"));
+    const Picks picks = joint(FREC_ask_all_frecs_of_part(PART_load(file)).at(0)).GetMasterJoint()->AskPicks();
+    const auto* link =
+        OM::find_as<Assy::Core::PdmInterPartLinkContext>(XFORM_ask_assy_context_of_xform(picks[master_edge][0].xform));
+    EXPECT_TRUE(link && link->GetLinkRevision() && link->GetSourceRevision());
+}
+
 TEST_F(Structure, NoContainerNoJoint) {
     assemble(0);
     JointBuilder& b = found();
