@@ -1,8 +1,10 @@
-// The persistent classes of the module: names and numbers that part files rely on.
+// The classes of the module: names and numbers that part files rely on, and the names that scripts do.
+#include "host/jam/class.h"
+#include "host/jam/manager.h"
 #include "host/om/object.h"
 #include <algorithm>
+#include <dlfcn.h>
 #include <gtest/gtest.h>
-#include <iostream>
 #include <map>
 #include <set>
 #include <sstream>
@@ -242,13 +244,13 @@ const std::map<std::string, std::size_t> kept_outside{
     {"KYR::WeldJA::EasyPatternBuilder", 5}, // the faces and the path as they are cut last for one commit
     {"KYR::WeldJA::FilletBuilder", 14},
     {"KYR::WeldJA::WeldGrooveBuilder", 7}, // its record is a value, and the design's parts last for one commit
-    {"KYR::Weld::SurfaceWeld", 4}, // what one build works with is no member, and was never in a file
+    {"KYR::Weld::SurfaceWeld", 4},         // what one build works with is no member, and was never in a file
     {"KYR::WeldJA::SurfaceWeldBuilder", 2},
     {"KYR::WeldJA::PlugSlotBuilder", 2},    // subset and design feature last no longer than the commit
     {"KYR::WeldJA::InformationBuilder", 1}, // the groups are made anew for each question
     {"KYR::WeldJA::JointBuilder", 61},
     {"KYR::WeldJA::JointItemBuilder", 22},
-    {"KYR::WeldJA::FilletSizes", 4}, // the three sizes of a side are one member
+    {"KYR::WeldJA::FilletSizes", 4},           // the three sizes of a side are one member
     {"KYR::WeldJA::EdgePrepValuesBuilder", 3}, // all that was read is one member
     {"KYR::WeldJA::ConnectionFinderBuilder", 2},
     {"KYR::WeldJA::ConnectionFinderNodeObject", 7},
@@ -285,12 +287,10 @@ void compare_attributes(const Class& c, const std::string& expected) {
 } // namespace
 
 TEST(Classes, AreRegisteredUnderTheNamesAndNumbersOfThePartFiles) {
-    std::string missing;
-    int count = 0;
     for (const Expected& e : classes) {
         const Class* c = Class::of_name(e.name);
         if (!c) {
-            missing += std::string(++count % 4 == 1 ? "\n  " : " ") + e.name;
+            ADD_FAILURE() << e.name << " is missing";
             continue;
         }
         SCOPED_TRACE(e.name);
@@ -307,7 +307,6 @@ TEST(Classes, AreRegisteredUnderTheNamesAndNumbersOfThePartFiles) {
         if (const auto a = stored_attributes.find(e.name); a != stored_attributes.end())
             compare_attributes(*c, a->second);
     }
-    if (count) std::cout << count << " of " << std::size(classes) << " classes are still to come:" << missing << '\n';
 }
 
 // Those of the module run on through its version group; a class of the part file counts from its own number.
@@ -317,6 +316,47 @@ TEST(Classes, GiveNoAttributeNumberTwice) {
         for (const Attribute& a : c->own) {
             EXPECT_TRUE(numbers.insert(a.number).second) << c->name << ' ' << a.name;
             EXPECT_TRUE(c->number < run || a.number < static_cast<int>(c->number - run)) << c->name << ' ' << a.name;
+        }
+    }
+}
+
+TEST(Classes, AreKnownToScriptsBelowTheirSuperclassesAndExportEachMember) {
+    const std::pair<const char*, const char*> families[] = {
+        {"QVOpen.Builder",
+         "AutoPointBuilder AutoWeldSymbolsBuilder CharacteristicsBuilder ConnectedFaceFinderBuilder DatumCommonBuilder "
+         "EasyPatternBuilder EdgePrepBuilder EdgePrepValuesBuilder ExportWeldBuilder InformationBuilder "
+         "LocatorReferenceBuilder StructureWeldBuilder UserDefinedWeldBuilder WeldAdvisorBuilder WeldBeadBuilder "
+         "WeldFillBuilder WeldFillStripBuilder WeldImportBuilder WeldLabelBuilder WeldPmiBuilder WeldPointBuilder "
+         "WeldPreferenceBuilder"},
+        {"QVOpen.Features.FeatureBuilder", "CompoundWeldBuilder FilletBuilder GrooveBuilder JointmarkBuilder "
+                                           "PlugSlotBuilder TransformBuilder WeldGrooveBuilder"},
+        {"QVOpen.TaggedObject",
+         "ConnectionFinderBuilder DatumIconBuilder JointItemBuilder JointmarkFaceSetsBuilder JointmarkGuideBuilder "
+         "JointmarkPointsBuilder WeldBeadPathBuilder WeldBeadSizeBuilder WeldObjectBuilder WeldPointExitBuilder"},
+        {"QVOpen.QVObject", "CharacteristicsSelectionBuilder CharacteristicsValueBuilder"},
+        {"QVOpen.Features.Feature",
+         "AutoPoint CompoundWeld DatumPin DatumSurface Extract Groove JointmarkElement Jointmark PointMark WeldPoint"},
+        {"QVOpen.Features.BodyFeature",
+         "EdgePrep Fillet Fill PlugSlot PointMarkPoint Transform UserDefinedWeld WeldBead WeldGroove WeldJoint"},
+        {"QVOpen.Features.CurveFeature", "SurfaceWeld"},
+        {"QVOpen.TaggedObjectCollection", "WeldManager CustomManager"},
+        {"QVOpen.TransientObject", "ConnectedPart"},
+        {"QVOpen.Weld.DatumCommonBuilder", "DatumPinBuilder DatumSurfaceBuilder"},
+        {"QVOpen.Weld.ExportWeldBuilder", "ExportWeldJointBuilder"},
+        {"QVOpen.Weld.WeldJointBuilder", "JointExitBuilder"},
+        {"QVOpen.Weld.JointmarkBuilder", "PointMarkBuilder"},
+        {"QVOpen.Weld.JointmarkPointsBuilder", "PointMarkPointBuilder"},
+        {"QVOpen.Weld.StructureWeldBuilder", "SurfaceWeldBuilder WeldJointBuilder"},
+        {"QVOpen.IQVObject", "IFeature"},
+    };
+    for (const auto& [super, names] : families) {
+        std::istringstream words(names);
+        for (std::string name; words >> name;) {
+            KYR::JAM::Class* c = KYR::JAM::find_class("QVOpen.Weld." + name);
+            ASSERT_TRUE(c) << name << " is missing";
+            EXPECT_EQ(c->super, super) << name;
+            for (const auto& member : c->members)
+                EXPECT_TRUE(dlsym(RTLD_DEFAULT, member->symbol.c_str())) << member->symbol;
         }
     }
 }
