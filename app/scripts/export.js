@@ -7,7 +7,7 @@ if (args.length < 1) throw "export.js needs a file to write, such as welds.csv o
 
 var part = QVOpen.find(""), manager = QVOpen.Weld.WeldManager(part), joints = /\.xml$/i.test(args[0]);
 var welds = QVOpen.Features.FeatureCollection(part).GetContents().reduce(function (all, feature) {
-    if (feature.HasUserAttribute("Joint_Type")) return all.concat(feature.GetCurves());
+    if (feature.GetFeatureType() === "WELD_JOINT") return all.concat(feature.GetCurves());
     return !joints && feature.HasUserAttribute("ID") ? all.concat([feature]) : all;
 }, []);
 if (welds.length === 0) throw "the part has no " + (joints ? "welding joints" : "welds");
@@ -22,6 +22,7 @@ if (args.length > 1) {
     builder.SetConnectedPartAttrToggle(true);
     builder.SetTemplateFileName(args[1]);
     try { builder.OpenFromFile(); } catch (e) { throw "the template " + args[1] + " cannot be read"; }
+    if (!joints && !builder.GetExportedAttributes().length) throw "the template " + args[1] + " names no attribute of these welds";
 } else
     builder.ReadAttributesFromWelds();
 builder.Commit();

@@ -9,7 +9,7 @@ function inComponents(components) {
     }, []);
 }
 var own = QVOpen.Features.FeatureCollection(part).GetContents().reduce(function (all, feature) {
-    return all.concat(feature.HasUserAttribute("Joint_Type") ? feature.GetCurves() : [feature].filter(hasId));
+    return all.concat(feature.GetFeatureType() === "WELD_JOINT" ? feature.GetCurves() : [feature].filter(hasId));
 }, []);
 
 var report = QVOpen.Weld.WeldManager(part).CreateInformationBuilder();

@@ -27,6 +27,9 @@ static std::optional<std::string> quoted(std::string_view text, std::size_t& pos
         else if (i + 1 < text.size() && text[i + 1] == '"')
             field += text[i++];
         else {
+            // A quote in a later line that does not end a field belongs to that line.
+            const std::size_t next = text.find_first_not_of(" \t\r", i + 1);
+            if (field.find('\n') != field.npos && next != text.npos && text[next] != ',' && text[next] != '\n') break;
             pos = i + 1;
             return field;
         }

@@ -87,6 +87,7 @@ std::string ReadFile(const std::string& path) {
 std::string ReadTextFile(const std::string& path) {
     std::string text = ReadFile(path);
     if (text.starts_with("\xEF\xBB\xBF")) text.erase(0, 3);
+    if (text.find('\n') == text.npos) std::ranges::replace(text, '\r', '\n'); // some spreadsheets end lines so
     if (KYR::Utf8::is_valid(text)) return text;
     std::string converted;
     for (const char c : text) KYR::Utf8::append(converted, static_cast<unsigned char>(c));

@@ -33,11 +33,11 @@ TEST(Csv, EveryFieldComesBack) {
 }
 
 TEST(Csv, ReadsWhatOtherProgramsWrite) {
-    const std::string text = "5\" pipe, \"a,b\" ,\r\n1,\"never closed, 3\n4";
+    const std::string text = "5\" pipe, \"a,b\" ,\r\n1,\"never closed, 3\n4,\"x,y\"";
     std::size_t pos = 0;
     EXPECT_EQ(CsvNext(text, pos), (std::vector<std::string>{"5\" pipe", "a,b ", ""}));
     EXPECT_EQ(CsvNext(text, pos), (std::vector<std::string>{"1", "never closed, 3"}));
-    EXPECT_EQ(CsvNext(text, pos), std::vector<std::string>{"4"});
+    EXPECT_EQ(CsvNext(text, pos), (std::vector<std::string>{"4", "x,y"}));
     EXPECT_EQ(CsvNext(text, pos), std::nullopt);
 }
 

@@ -148,6 +148,13 @@ TEST_F(Conversions, OfPartOfARing) {
          "fillets(face(plates[0], 50, 50, 0), face(plates[1], 40, 50, 30), {start: 10, end: 50})[0]",
          "CreateFilletBuilder");
 }
+TEST_F(Conversions, OfAFlaredGrooveKeepTheSideOfTheBars) {
+    const auto lying = [](double y) { return BV_BODY_create_solid_cyl({0, y, 0}, {1, 0, 0}, {0, 1, 0}, 0.02, 0.1); };
+    part("bars", {lying(0), lying(0.04)});
+    job("bars", R"(
+        var weld = grooves(face(plates[0], 50, 0, 0), face(plates[1], 50, 40, 0), "FlaredVGroove", {values: {Penetrationdepth: 8}})[0];
+        provesOwn("beneath", mirrored(weld, plane(O, Z)), weld, "CreateWeldGroove1Builder")();)");
+}
 TEST_F(Conversions, OfABeadOnItsSecondaryFaces) {
     yard({sheet()[0], block({0, 0, 3}, {100, 60, 5})},
          R"(bead({on: [face(plates[1], 50, 30, 3)], under: [face(plates[0], 50, 50, 0)], type: "Triangle",

@@ -20,11 +20,12 @@ TEST_F(Declared, BodiesAreWeldsUntilTheWeldIsDeleted) {
     EXPECT_TRUE(symbols()) << listing("out.prt");
     keep_as("tee");
     job("tee", R"(
-        var weld = named("SPW1"), edit = welds().CreateUserDefinedWeldBuilder(weld);
+        var weld = named("SPW1"), copy = translated(weld, 0, 0, 1), edit = welds().CreateUserDefinedWeldBuilder(weld);
         edit.GetSelectbody().Clear();
         edit.GetSelectbody().Add(plates[3]);
         committed(edit);
         holds("other body", weld, 450);
+        remove(holds("its copy", copy, 450, at(50, 45, 12)));
         same("identifiers", [plates[2].GetUserAttributes().length, plates[3].GetUserAttribute("ID")], "0,SPW1");
         remove(weld);
         same("bare", [part.GetBodies().length, plates[3].GetUserAttributes().length], "4,0");)");

@@ -177,6 +177,12 @@ TEST_F(Import, RefusesAFileWithABadRowAndLeavesThePartAsItWas) {
         {"Weld_Type,X,Y\n", 3065107},
         {welds + "b,Clinch,1,2\n", 3065107, "line 3"},
         {welds + "b,Clinch,abc,2,3,A\n", 3065107, "\"abc\""},
+        {welds + "b,Clinch,1e300,2,3,A\n", 3065107, "too large"},
+        {spot_titles + "\nb,Clinch,1,2,3,1,0,0,0,O.6,0.8,A\n", 670156, "\"O.6\""},
+        {"Datum Type,X,Y,Z,__DatumRadius\nDatum Pin,1,2,3,1e300\n", 670156, "too large"},
+        {"Datum Type,X,Y,Z,AXIS_DIRECTION_X,AXIS_DIRECTION_Y,AXIS_DIRECTION_Z,__DatumCreationDirection\n"
+         "Datum Pin,1,2,3,0,0,1,99\n",
+         670156, "Check CSV file"},
         {"X,Y,Z\n", 3065109, "no column for the type"},
         {"X,Y,Z,Weld Type,Datum Type\n1,2,3,Clinch,\n", 3065123},
         {welds + "b,,1,2,3,A\n", 3065122, "The value for Type Weld_Type cannot be blank"},
@@ -216,4 +222,12 @@ TEST_F(Import, RefusesAFileWithABadRowAndLeavesThePartAsItWas) {
     write("bare.csv", welds);
     EXPECT_HOLDS(import("bare.csv").err, "3065121");
     EXPECT_EQ(import("bare.csv --yes").out, "imported a1\n");
+}
+
+TEST_F(Import, LosesNoRowToAStrayQuoteOrToOtherLineEnds) {
+    write("names", "X_Pos;Length\rY_Pos;Width\r");
+    write("rows.csv", "ID,Weld_Type,Length,Width,Z,Connected Part 1,Note\ra,Clinch,1,2,3,A,\"open\r"
+                      "b,Clinch,1,2,3,A,plain\rc,Clinch,1,2,3,A,\"x,y\"\r");
+    EXPECT_EQ(import("rows.csv names --yes").out, "imported a\nimported b\nimported c\n");
+    EXPECT_EQ(exported("imported.prt", "notes.csv", "ID\rNote\r"), "ID,Note\na,open\nb,plain\nc,\"x,y\"\n");
 }

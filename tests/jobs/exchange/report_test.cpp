@@ -151,3 +151,11 @@ TEST_F(Report, ReadsDesignFeaturesInAWorkset) {
     }
     EXPECT_HOLDS(o.out, "Connected Part 2");
 }
+
+TEST_F(Report, ASurfaceWeldIsOneRowWhateverItsCurves) {
+    seam("new " + tee + " tee.prt");
+    example("surface", "tee.prt O2/F.6 2 10 10,10,10 140,10,10 140,25,10 -o tee.prt");
+    EXPECT_EQ(exported("tee.prt", "a.csv", "Weld_Type\n"), "Weld_Type\nSurface\n");
+    write("nothing", "No such title\n");
+    EXPECT_NE(example("export", "tee.prt a.csv nothing").status, 0);
+}

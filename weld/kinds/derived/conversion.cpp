@@ -2,6 +2,8 @@
 #include "weld/kinds/derived/conversion.h"
 #include "host/feature/links.h"
 #include "host/feature/reorder.h"
+#include "host/kernel/measure.h"
+#include "host/math/box_tree.h"
 #include "host/om/undo.h"
 #include "host/ui/messages.h"
 #include "host/ui/part_navigator.h"
@@ -65,6 +67,20 @@ static bool wants_symbol(const FEATURE_RECORD& root) {
     return kind != Kind::bead && kind != Kind::fill && Utils::HasPmiSymbol(root);
 }
 
+static std::optional<Box3> box_of(const FEATURE_RECORD& weld) {
+    const tag_t body = FREC_ask_body_eid(weld);
+    return body ? std::optional(BV_TOPOL_find_box(PX_ask_ptag_of_ky_eid(body))) : std::nullopt;
+}
+// The weld fits itself to the plates that it finds, so it may differ from the copy; but it must lie where that lay.
+static void check_place(const FEATURE_RECORD& weld, const std::optional<Box3>& of_copy) {
+    const std::optional<Box3> own = box_of(weld);
+    if (!own || !of_copy) return;
+    const auto& [low, high] = *own;
+    const Point3 middle = low + (high - low) * 0.5;
+    if (std::sqrt(squared_gap({middle, middle}, *of_copy)) > TOLER_ask_distance_tol() * pxsfac().to_kernel)
+        ERROR_raise(Fault::wrong_argument, "On the plates there it would lie elsewhere than the copy does");
+}
+
 void Transform::ConvertParms(const Candidates& candidates) {
     LoadParts();
     if (!Collector(parent_body)) return;
@@ -78,6 +94,7 @@ void Transform::ConvertParms(const Candidates& candidates) {
     FEATURE_RECORD* current = CM_part_get_current_feature(f.ask_part());
 
     LoadConnectedParts(parms_of<WeldParms>(root)->Inputs());
+    const std::optional<Box3> place = box_of(f);
     const Matrix4 move = CreateTrans();
     Carry carry(f, root->ask_part(), move, SearchFor(concat_matrices(move, inverse(PlaceOfRoot()))), candidates);
     FEATURE_PARMS& own = parms_of<Carriable>(root)->Carried(carry);
@@ -87,6 +104,7 @@ void Transform::ConvertParms(const Candidates& candidates) {
 
     forget_row(f.ask_tag());
     BuildNow(f, BuildMode::update);
+    check_place(f, place);
     UPDATE_log_object_created(f.ask_tag());
     group(f);
     CM_part_set_current_feature(current == &f && SetOf(f) ? *SetOf(f) : *current);

@@ -4,7 +4,7 @@
 
 // clang-format off
 FAULT(671673, transform_without_weld, "The transform does not say which weld it copies")
-FAULT(674037, parent_weld_missing, "The weld that this one copies is gone; it keeps the body that it had")
+FAULT(674037, parent_weld_missing, "The weld that this one copies, or what mirrors or moves it, is gone; it keeps the body that it had")
 FAULT(3630181, side1_not_eligible, "Side 1 of a compound weld takes only fillet welds, and square, bevel and J groove welds with a flat top")
 FAULT(3630182, side2_not_eligible, "Side 2 of a compound weld takes only fillet welds, and square, bevel and J groove welds with a flat top")
 FAULT(3630183, no_compound_configuration, "These welds make no compound weld: it needs a fillet weld and another weld, and no side has two of a kind")

@@ -233,9 +233,23 @@ bool WELD_is_user_defined(const FEATURE_RECORD* f) {
     return parms_of<WeldUDWGroupBodyParms>(f);
 }
 
+// Copies know their parent by its body.
+static void lead_copies_to(tag_t body, const FEATURE_RECORD& weld) {
+    for (const tag_t part : PART_ask_all_loaded())
+        for (const FEATURE_RECORD* f : FREC_ask_all_frecs_of_part(part))
+            if (const auto* copy = parms_of<Transform>(f); copy && copy->GetWeldFrec() == &weld) {
+                SC_collector& picked = *copy->Read().collector;
+                std::vector<SC_rule> rules = picked.AskRules();
+                rules.front().seeds = {body};
+                picked.ReplaceRules(rules);
+                UPDATE_log_object_to_update(f->ask_tag());
+            }
+}
+
 static void change_body(FEATURE_RECORD& weld, tag_t old, tag_t body) {
     if (FEATURE_RECORD* maker = MOD_UI_ask_frec_of_disp_entity(body)) Weld::OrderLinks({&maker, 1}, weld);
     if (!OM::find(old)) return;
+    lead_copies_to(body, weld);
     Attr::CopyUserAttributes(old, body, true);
     strip(old);
     if (Weld::GetDesignFeature(weld.ask_tag())) UPDATE_log_object_to_delete(old); // it was copied for the weld

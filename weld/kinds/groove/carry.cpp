@@ -1,6 +1,7 @@
 // The groove weld that a mirrored or translated copy of one becomes. It cuts its plates as the original does.
 #include "weld/base/reconnect/carry.h"
 #include "host/feature/populate.h"
+#include "host/kernel/topology.h"
 #include "weld/base/feature/feature_set.h"
 #include "weld/base/feature/in_part.h"
 #include "weld/kinds/groove/create.h"
@@ -36,6 +37,20 @@ static GWELD_preparation preparation_of(FEATURE_RECORD& weld) {
     return GWELD_preparation::none;
 }
 
+// Bars have a groove on either side, and a pick on their line of contact leaves the choice to the axes of the part,
+// which a move does not take along. The top of the weld tells the side for certain.
+static void pick_at_the_top(Record& r, const FEATURE_RECORD& weld) {
+    const tag_t body = FREC_ask_body_eid(weld), root = GWELD_ask_centerline_curve(&weld);
+    if (!IsFlared(r.section.groove_shape) || !body || !root) return;
+    const InPartOf working(weld);
+    const CurveEvaluator contact(root);
+    std::vector<Point3> places;
+    for (const BV_ENTITY_t edge : BV_BODY_ask_edges(PX_ask_ptag_of_ky_eid(body)))
+        places.push_back(DFM_ask_start_mid_end_pts(pxlook(edge))[1]);
+    r.first_set.help_point = r.second_set.help_point =
+        std::ranges::max(places, {}, [&](const Point3& p) { return contact.closest(p).distance; });
+}
+
 static void carry_plates(const Carry& carry, Record& r, std::vector<tag_list> faces) {
     faces.resize(2);
     const bool one_plate = r.number_of_face_sets == 1;
@@ -56,6 +71,7 @@ FEATURE_PARMS& WeldGrooveBCParms::Carried(Carry& carry) {
     Record r = ReadGroove(*Feature());
     const WeldedStretch stretch = stretch_of(r);
     GWELD_evaluate_help_points(r);
+    pick_at_the_top(r, *Feature());
     r.prepare_edges = preparation_of(*Feature());
     r.frec = nullptr;
     carry_plates(carry, r, carry.FindFaces(AskParentFaces().faces));

@@ -19,7 +19,9 @@ static int fault_of(const Entry& e) {
         return Fault::datum_row_without_normal;
     const bool has_solid =
         d.GetDatumSolidType() >= DatumSolidType::Sphere && d.GetDatumSolidType() <= DatumSolidType::Cone;
-    return has_solid ? 0 : Fault::wrong_argument;
+    const bool has_direction = d.GetDatumCreationDirection() == DatumCreationDirection::Default ||
+                               d.GetDatumCreationDirection() == DatumCreationDirection::Opposite;
+    return has_solid && has_direction ? 0 : Fault::wrong_argument;
 }
 static std::string hint_for(const Entry& e) {
     return IsBlank(e.id) ? fmt::sprintf("Check CSV file for datum at location %f,%f,%f.", e.position.x, e.position.y,

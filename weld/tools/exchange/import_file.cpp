@@ -48,6 +48,17 @@ using Names = std::initializer_list<const char*>;
 constexpr std::array<std::array<const char*, 2>, 3> position_titles{
     {{Title::x_pos, "X"}, {Title::y_pos, "Y"}, {Title::z_pos, "Z"}}};
 
+// No structure reaches this far, in either unit; far beyond it the kernel makes bodies of any volume.
+constexpr double largest_number = 1e9;
+std::optional<double> number_in(std::string_view text) {
+    text = STR_trim(text);
+    if (text.starts_with('+')) text.remove_prefix(1);
+    double x = 0;
+    const auto [end, failure] = std::from_chars(text.data(), text.data() + text.size(), x);
+    if (failure != std::errc{} || end != text.data() + text.size() || !std::isfinite(x)) return {};
+    return x;
+}
+
 // ---- columns and rows ---------------------------------------------------------------------------------------------
 
 class Header {
@@ -91,14 +102,26 @@ struct Line {
     }
     std::string Text(Names names) const { return Last(names).value_or(""); }
     int Integer(Names names) const { return LeadingNumber<int>(Text(names)); }
-    double Real(Names names) const {
+    double Real(Names names) const { // a size may be followed by its unit
         const double x = LeadingNumber<double>(Text(names));
-        return std::isfinite(x) ? x : 0;
+        return std::isfinite(x) ? InRange(x, Text(names), Fault::wrong_argument) : 0;
+    }
+    double Number(const std::string& text, int fault) const {
+        const std::optional<double> x = number_in(text);
+        if (!x) throw ImportError(fault, fmt::format("\"{}\" is no number", text), place);
+        return InRange(*x, text, fault);
+    }
+    double InRange(double x, const std::string& text, int fault) const {
+        if (std::abs(x) > largest_number) throw ImportError(fault, fmt::format("\"{}\" is too large", text), place);
+        return x;
     }
     bool Says(Names names, const char* word) const { return !STR_compare_i(Text(names), word); }
     std::optional<Vector3> Vector(Names x, Names y, Names z) const {
         if (!Last(x) || !Last(y) || !Last(z)) return {};
-        const Vector3 v{Real(x), Real(y), Real(z)};
+        const auto component = [this](Names names) { // a slip of the pen must not turn the weld
+            return IsBlank(Text(names)) ? 0 : Number(Text(names), Fault::wrong_argument);
+        };
+        const Vector3 v{component(x), component(y), component(z)};
         return length(v) > no_length ? std::optional(v) : std::nullopt;
     }
 };
@@ -125,13 +148,7 @@ Point3 position_of(const Line& line) {
         const auto [title, short_title] = position_titles[axis];
         const std::optional<std::string> given = line.Last({title, short_title});
         if (!given) throw ImportError(Fault::row_without_position, {}, line.place);
-        std::string_view text = STR_trim(*given);
-        if (text.starts_with('+')) text.remove_prefix(1);
-        double x = 0;
-        const auto [end, failure] = std::from_chars(text.data(), text.data() + text.size(), x);
-        if (failure != std::errc{} || end != text.data() + text.size() || !std::isfinite(x))
-            throw ImportError(Fault::row_without_position, fmt::format("\"{}\" is no number", *given), line.place);
-        return x;
+        return line.Number(*given, Fault::row_without_position);
     };
     return {coordinate(0), coordinate(1), coordinate(2)};
 }
