@@ -83,6 +83,22 @@ TEST_F(Transforms, NameThePartsThatTheyJoin) {
         same("rib deleted", [notes(third), joined(third)], "3630154,deck,rib3");)");
 }
 
+TEST_F(Transforms, AreReconnectedToAPlateThatWasReplaced) {
+    part("deck", {block({0, 0, 0}, {100, 80, 10})});
+    part("web", {block({0, 36, 10}, {100, 44, 60})});
+    assembly("frame", {"deck", "web"});
+    job("frame", R"(
+        var parts = part.GetComponents();
+        var weld = fillets(face(parts[0].GetBodies()[0], 50, 40, 10), face(parts[1].GetBodies()[0], 50, 44, 35))[0];
+        translated(mirrored(weld, plane(at(0, 40, 0), Y)), 1, 0, 0);)");
+    keep_as("frame");
+    part("higher", {block({0, 36, 10}, {100, 44, 70})});
+    std::filesystem::rename(dir / "higher.prt", dir / "web.prt");
+    seam("run " + in_tree("app/scripts/reconnect.js") + " frame.prt all -o frame.prt");
+    job("frame", R"(
+        ["SPW2", "SPW3"].forEach(function (id) { same(id, [joined(named(id)), notes(named(id))], "deck,higher,"); });)");
+}
+
 TEST_F(Transforms, AreMadeAndConvertedByTheExampleScript) {
     weld_the_tee();
     const std::string mirror = "run " + in_tree("app/scripts/mirror.js") + " tee.prt 0 40 0 0 1 0 ";

@@ -39,6 +39,10 @@ static ConnectionFinderSearch from_own_faces(int kind, std::vector<tag_list> fac
 static ConnectionFinderSearch from_plates(int kind, const FEATURE_RECORD& weld, DIEDES_GENERIC_BODY_PARMS& parms) {
     ConnectionFinderSearch search{options_for(kind), parms.AskParentFaces().faces};
     if (search.faceSets.empty() && kind == Kind::user_defined) return from_own_faces(kind, parms.AskBaseFaces(0));
+    // A copy keeps no links that would tell where a lost plate was.
+    if (kind == Kind::transform && std::ranges::any_of(search.faceSets, &tag_list::empty))
+        if (auto own = parms.AskBaseFaces(FREC_ask_body_eid(weld)); own.size() == search.faceSets.size())
+            return from_own_faces(kind, std::move(own));
     if (kind == Kind::transform && parms.AskConnectionFinderBodies().empty()) {
         search.options.weldGeometryKind = Geometry::search_faces;
         return search;

@@ -98,6 +98,7 @@ class Transform : public TransformBase {
 
     bool LinksBroken() override;
     FaceSets AskParentFaces() override;
+    std::vector<tag_list> AskBaseFaces(tag_t body) override;
     tag_list AskConnectionFinderBodies() override; // none: the finder goes by the faces alone
     Point3 GetConnectionFinderCenterLocation() override;
     WeldFrame GetConnectionFinderWeldMatrix() override;

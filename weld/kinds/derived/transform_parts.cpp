@@ -1,4 +1,5 @@
 // The plates that a transform weld joins, and what is written on it after each build.
+#include "host/feature/bref.h"
 #include "host/part/context.h"
 #include "weld/base/commit/steps.h"
 #include "weld/base/design/design_feature.h"
@@ -93,6 +94,24 @@ FaceSets Transform::AskParentFaces() {
     for (const SC_collector* faces : Inputs().faces)
         if (faces) sets.faces.push_back(faces->AskKyEids());
     sets.edges.resize(sets.faces.size());
+    return sets;
+}
+// The copies of the faces with which the parent lies on its plates; they bear the same numbers.
+std::vector<tag_list> Transform::AskBaseFaces(tag_t body) {
+    const FEATURE_RECORD* parent = GetWeldFrec();
+    const tag_t original = parent ? FREC_ask_body_eid(*parent) : 0;
+    if (!original || !body) return {};
+    const auto number = [](tag_t face) {
+        const auto label = FREF_ask_face_label_of_fref(face);
+        return label ? label->number : 0;
+    };
+    std::vector<tag_list> sets;
+    for (const tag_list& of_parent : parms_of<DIEDES_GENERIC_BODY_PARMS>(parent)->AskBaseFaces(original)) {
+        tag_list& own = sets.emplace_back(ES_solid_ask_faces(body));
+        std::erase_if(
+            own, [&](tag_t face) { return !number(face) || !std::ranges::count(of_parent, number(face), number); });
+        if (own.empty()) return {};
+    }
     return sets;
 }
 tag_list Transform::AskConnectionFinderBodies() {
