@@ -4,10 +4,11 @@
 #include "weld/base/terms/enumerations.h"
 #include "weld/kinds/datum/terms.h"
 
+// Other libraries call the accessors, so each is a symbol whether or not the module uses it.
 #define IMPORT_FIELD(TYPE, NAME, ...)                                                                                  \
   public:                                                                                                              \
-    TYPE Get##NAME() const { return m_##NAME; }                                                                        \
-    void Set##NAME(TYPE value) { m_##NAME = std::move(value); }                                                        \
+    [[gnu::used]] TYPE Get##NAME() const { return m_##NAME; }                                                          \
+    [[gnu::used]] void Set##NAME(TYPE value) { m_##NAME = std::move(value); }                                          \
                                                                                                                        \
   private:                                                                                                             \
     TYPE m_##NAME{__VA_ARGS__};
@@ -49,13 +50,13 @@ class ImportPointFeatureData {
     void copy(const ImportPointFeatureData& from);
 
     // It remembers which of these three were given.
-    int GetJointMarkTimeStamp() const { return m_timeStamp; }
-    double GetJointMarkRotateAngle() const { return m_rotateAngle; } // DEGREES
-    bool IsJointMarkReverseZDirection() const { return m_reverse; }
+    [[gnu::used]] int GetJointMarkTimeStamp() const { return m_timeStamp; }
+    [[gnu::used]] double GetJointMarkRotateAngle() const { return m_rotateAngle; } // DEGREES
+    [[gnu::used]] bool IsJointMarkReverseZDirection() const { return m_reverse; }
     void SetJointMarkTimeStamp(int); // a negative one does not count as given
     void SetJointMarkRotateAngle(double);
     void SetJointMarkReverseZDirection(bool);
-    unsigned char GetJointMarkStatus() const { return m_status; }
+    [[gnu::used]] unsigned char GetJointMarkStatus() const { return m_status; }
     bool IsPointMarkAvailable() const;
     bool IsJointMarkAvailable() const;
 

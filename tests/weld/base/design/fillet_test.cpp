@@ -14,6 +14,7 @@
 #include "weld/base/feature/services.h"
 #include "weld/base/preferences/preferences.h"
 #include "weld/entry/manager/maintenance.h"
+#include "weld/kinds/derived/transform_builder.h"
 #include "weld/kinds/fillet/builder.h"
 
 using namespace KYR;
@@ -126,6 +127,20 @@ TEST_F(Design, AFilletGetsItsDesignFeatureInTheSubsetOfItsFirstPlateAndBelongsTo
     EXPECT_EQ(links.size(), 2u);
     for (const FEATURE_RECORD* link : SetMembers<EXTRACT_face_parms>(weld))
         EXPECT_EQ(ES_ask_entity_layer(FREC_ask_body_eid(*link)), WELD_ask_pref_construction_layer());
+}
+
+TEST_F(Design, ACopyIsAnnouncedUnderItsParent) {
+    const FEATURE_RECORD* weld = commit(builder()).at(0);
+    static Tags updated;
+    updated.clear();
+    CALLBACK_add_function(CALLBACK_add_reason("KYWELD: weld updated"),
+                          [](int, const CALLBACK_data_t& d) { updated.push_back(d.tags[0]); });
+    auto* b = WeldJA::TransformBuilderFactory::Create(nullptr, nullptr);
+    b->GetFeatures()->Add(weld->ask_tag());
+    b->SetType(JA_WELD_TRANSFORM_BUILDER_TransformationTypes::Translate);
+    b->Commit();
+    b->Destroy();
+    EXPECT_EQ(std::set(updated.begin(), updated.end()), std::set{weld->ask_tag()});
 }
 
 TEST_F(Design, TheDesignFeatureFollowsItsWeldAndTheSiteHearsOfIt) {

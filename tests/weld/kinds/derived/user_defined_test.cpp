@@ -5,7 +5,9 @@
 #include "weld/base/commit/steps.h"
 #include "weld/base/feature/bodies.h"
 #include "weld/base/feature/lookup.h"
+#include "weld/kinds/derived/transform_builder.h"
 #include "weld/kinds/derived/user_defined.h"
+#include "weld/kinds/derived/user_defined_builder.h"
 
 using namespace assembly;
 using namespace KYR::Weld;
@@ -126,4 +128,22 @@ TEST_F(UserDefinedWeld, IsRetainedWithoutAPlateUntilItIsGivenTheNewOne) {
     UPDATE_do_update();
     EXPECT_FALSE(AskMissingPartsAlert(&f));
     EXPECT_EQ(AskConnectedPartTitles(f.ask_tag()), (std::vector<std::string>{"4711", "4713"}));
+}
+
+TEST_F(UserDefinedWeld, OutsideASetCannotBeEditedAndItsCopyCountsItsParts) {
+    FEATURE_RECORD& f = declare({bar});
+    try {
+        UserDefinedWeldBuilderFactory::Create(nullptr, &f);
+        ADD_FAILURE();
+    } catch (const KYR::Error::Exception& e) { EXPECT_EQ(e.askCode(), 3630199); }
+
+    auto* b = KYR::WeldJA::TransformBuilderFactory::Create(nullptr, nullptr);
+    b->GetFeatures()->Add(f.ask_tag());
+    b->SetType(JA_WELD_TRANSFORM_BUILDER_TransformationTypes::Translate);
+    Transform& copy = *parms_of<Transform>(OM::find_as<FEATURE_RECORD>(b->Commit()));
+    b->Destroy();
+    EXPECT_EQ(copy.GetChecksumCode(), 0);
+    const tag_t floor = face(base, {50, 20, 0});
+    copy.UpdateFromConnectedFaceFinder({{{floor}, {floor}}, {}}, false);
+    EXPECT_EQ(copy.GetChecksumCode(), 3630256);
 }

@@ -4,6 +4,7 @@
 #include "host/system/defaults.h"
 #include "host/system/files.h"
 #include "host/ui/display.h"
+#include "host/ui/listing.h"
 #include "tests/folder.h"
 #include "tests/weld/kinds/joint/yard.h"
 #include "weld/kinds/joint/attribute_group.h"
@@ -137,6 +138,14 @@ TEST_F(Callers, AJointOfAWorksetIsWrittenWhereItIsShownAndWithItsAttributeGroup)
     for (const char* piece : {"<AG_MAG name=", R"(<Yard type="String" value="north"/>)",
                               R"(<Point x="100" y="200" z="123456.789")", R"(<Point x="100" y="0" z="123446.789")"})
         EXPECT_NE(xml.find(piece), xml.npos) << piece << '\n' << xml;
+
+    PMAN_set("Weld_JointExportDir", folder.string());
+    EXPECT_EQ(Weld_ExportInternal_SaveAsDefault(&b, {"ID"}), 0);
+    PMAN_set("Weld_JointExportDir", "");
+    EXPECT_EQ(ReadTextFile(folder / "weld_joint_xml_template"), "ID\n");
+
+    Weld::InformationData("Joint", {curve}).OutputEntities(true);
+    EXPECT_NE(LISTUI_ask_text().find(" <" + group->GetUserName() + ">\n"), std::string::npos) << LISTUI_ask_text();
 }
 
 TEST_F(Callers, AnExchangeNodeBecomesASpotInASet) {
