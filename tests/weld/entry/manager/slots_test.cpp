@@ -1,6 +1,6 @@
 // The weld manager offers its members in the order that callers in C rely on, and a builder that is given up leaves
 // nothing.
-#include "host/jam/manager.h"
+#include "host/builder/jax_builder.h"
 #include "host/om/update.h"
 #include "host/part/context.h"
 #include "host/system/library.h"
@@ -94,12 +94,13 @@ TEST_F(Manager, HasItsMembersInTheirSlots) {
 
 TEST_F(Manager, EachBuilderNeedsAPartAndLeavesNothingInIt) {
     JAM::find_class(manager)->declare();
-    const auto before = objects();
+
     for (const auto& m : JAM::find_class(manager)->members) {
         if (m->args.empty() || m->args.back().dir != JAM::Dir::result) continue;
         SCOPED_TRACE(m->binding);
+        const auto before = objects();
         const JAM::Value made = JAM::journalled(manager, JAM::Tag{part}, m->script_name(), nothing_for(*m));
-        OM::destroy(JAM::object(made));
+        dynamic_cast<JAX_BASE_BUILDER&>(*JAM::object(made)).Destroy();
         UPDATE_do_update();
         EXPECT_EQ(objects(), before);
 
