@@ -1,6 +1,7 @@
 # make example   welds two plates and shows the result
 # make test      runs every test
 # make check     runs the same tests under the address and undefined-behaviour sanitizers
+# make bench     runs the benchmarks; it wants a quiet machine
 #
 # Each of them first installs what is missing (Debian 12) and builds.
 
@@ -10,7 +11,7 @@ PACKAGES = build-essential cmake ninja-build ccache mold pkg-config libgtest-dev
 SUDO = $(if $(filter 0,$(shell id -u)),,sudo)
 CTEST = ctest -j $(shell nproc) --output-on-failure --test-dir
 
-.PHONY: example test check packages program build build-check
+.PHONY: example test check bench packages program build build-check
 
 example: export PATH := $(CURDIR)/build:$(PATH)
 example: program
@@ -25,6 +26,10 @@ test: build
 
 check: build-check
 	$(CTEST) build-check
+
+bench: program
+	ninja -C build benches
+	for bench in build/*_bench; do $$bench --benchmark_min_time=0.2 2> /dev/null || exit; done
 
 program: packages
 	cmake -S . -B build -G Ninja > /dev/null
