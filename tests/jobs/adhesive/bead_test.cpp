@@ -108,6 +108,9 @@ TEST_F(Beads, LieInALap) {
         }
         var centre = {OffsetMethod: QVOpen.Weld.WeldBeadPathBuilder.OffsetMethodType.Centerline};
         in_lap("middle", {path: {along: [edge(plates[1], 100, 40, 3)], set: centre}}, 4800, at(100, 50, 1.5));
+        var across = beadBuilder({on: [underside], under: [top], path: {along: [line(50, 41, 50, 59, 3)], set: centre}});
+        same("the middle, by a curve across the lap", code(function () { across.Commit(); }), 3630114);
+        across.Destroy();
         var short_one = {along: [line(50, 50, 150, 50, 3)]};
         in_lap("short", {path: short_one}, 2400, at(100, 50, 1.5));
         in_lap("extended", {path: short_one, set: {ExtendToBoundary: true}}, 4800, at(100, 50, 1.5));

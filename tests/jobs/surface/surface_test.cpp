@@ -216,3 +216,13 @@ TEST_F(Surface, ALoopThatIsSeenEdgeOnSaysThatItCoversNothing) {
     EXPECT_HOLDS(weld("panel.prt", "report(done(builder([curves.CreateArc(at(0, 0, 40), X, Z, 10, 0, 360)])));"),
                  " 0 672184");
 }
+
+TEST_F(Surface, KeepsItsMeasuresWhenItIsImported) {
+    part("panel", {panel()});
+    weld("panel.prt", "done(builder(rectangle(0, 100, 30, 30)));");
+    std::filesystem::rename(dir / "out.prt", dir / "welded.prt");
+    EXPECT_EQ(weld("panel.prt", R"(
+        var w = features().Import(QVOpen.PartCollection.Open("welded.prt")).pop();
+        print(volume(w), told(w, "Width"));)"),
+              "12000 null\n");
+}

@@ -115,6 +115,8 @@ std::vector<Point3> BeadData::ComputeCenterline(tag_t curve) const {
     const CurveEnds ends = SWEEP_ask_ky_endpoints(curve);
     std::size_t first = nearest_to_plane(middle, ends.start, ends.start_direction),
                 last = nearest_to_plane(middle, ends.end, ends.end_direction);
+    constexpr double across = 80; // DEGREES; the ends of such a curve mark no places along the strip
+    if (AskChordVectorAngle(middle[first + 1], middle[first], ends.start_direction) > across) return {};
     if (dot(middle[first + 1] - middle[first], ends.start_direction) <= 0) {
         std::ranges::reverse(middle);
         for (std::size_t* i : {&first, &last}) *i = middle.size() - 1 - *i;

@@ -133,12 +133,13 @@ int SurfaceWeld::appl_create_curves(ApplData& data) {
     set(m_estimatedVolume,
         std::max(0., (drawing.is_area ? m_area : m_length * value_of(r.width)) * value_of(r.thickness)));
     SetProjectionDirection(drawing.direction);
+    ApplyUserAttributes(r);
     return 0;
 }
 
-int SurfaceWeld::WriteAttributes(FEATURE_RECORD& f) {
-    const Record r = Read();
-    const tag_t weld = f.ask_tag();
+// With the build, since a weld that was loaded or imported has its curves but not the measures behind them.
+void SurfaceWeld::ApplyUserAttributes(const Record& r) const {
+    const tag_t weld = r.frec->ask_tag();
     const auto number = [weld](const char* title, double value, Measure measure) {
         SetLocked(weld, title, value, GetUnitType(weld, measure, title), "Surface Weld");
     };
@@ -151,8 +152,11 @@ int SurfaceWeld::WriteAttributes(FEATURE_RECORD& f) {
         number("Width", value_of(r.width), Measure::length);
     else
         Attr::RemoveUserAttribute(weld, "Width"); // and with that from its curves
+}
+
+int SurfaceWeld::WriteAttributes(FEATURE_RECORD& f) {
     SetConnectedPartTitles(f, Family::weld, 1, true);
-    CopyAttributes(weld, GetOutputCurves());
+    CopyAttributes(f.ask_tag(), GetOutputCurves());
     return 0;
 }
 

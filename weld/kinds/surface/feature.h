@@ -80,6 +80,9 @@ class SurfaceWeld : public SurfaceWeldBase {
     bool is_extraction() override { return true; }
     bool is_extract_dumb() override { return LinksBroken(); }
     bool IsAllowedInConnectedFaceFinder() override { return false; }
+
+  private:
+    void ApplyUserAttributes(const SurfaceWeldRecord&) const;
 };
 
 // What a weld of this record would show, as new curves of the work part. Raises what the weld would.
