@@ -76,6 +76,15 @@ std::size_t nearest_to_plane(const Points& points, const Point3& on_plane, const
                                     points.begin());
 }
 
+// The ends of such a curve mark no places along the strip.
+bool runs_across(const CurveEvaluator& curve, const Points& middle) {
+    constexpr double across = 80; // DEGREES
+    const double t = curve.parameter_at(curve.length() / 2);
+    const auto beside = std::ranges::min_element(middle.begin() + 1, middle.end() - 1, {},
+                                                 [p = curve.at(t).point](const Point3& q) { return distance(p, q); });
+    return AskChordVectorAngle(beside[1], beside[-1], curve.tangent(t)) > across;
+}
+
 // From the point straight ahead to the border of the sheet.
 Points to_the_border(BV_ENTITY_t sheet, const Point3& from, const Vector3& ahead, const Vector3& normal, double tol) {
     const PART_scale scale = pxsfac();
@@ -109,14 +118,12 @@ std::vector<Point3> BeadData::ComputeCenterline(tag_t curve) const {
 
     Points middle = FILLWELD_compute_bead_centerline_points(curve, overlap, tol, mm(2));
     if (CurveEvaluator(curve).closed(tol)) return FACETOPS_reduce_curve_sample(middle, reduction);
-    if (middle.size() < 3) return {};
+    if (middle.size() < 3 || runs_across(CurveEvaluator(curve), middle)) return {};
 
     // Beside the curve it is the middle; before and behind, it goes straight on.
     const CurveEnds ends = SWEEP_ask_ky_endpoints(curve);
     std::size_t first = nearest_to_plane(middle, ends.start, ends.start_direction),
                 last = nearest_to_plane(middle, ends.end, ends.end_direction);
-    constexpr double across = 80; // DEGREES; the ends of such a curve mark no places along the strip
-    if (AskChordVectorAngle(middle[first + 1], middle[first], ends.start_direction) > across) return {};
     if (dot(middle[first + 1] - middle[first], ends.start_direction) <= 0) {
         std::ranges::reverse(middle);
         for (std::size_t* i : {&first, &last}) *i = middle.size() - 1 - *i;
