@@ -301,3 +301,10 @@ TEST_F(Yard, APipeJointFollowsTheLongestCurveInThePlaneOfItsPort) {
     EXPECT_NEAR(path.length(), 80 * mm * std::numbers::pi, 1e-9);
     EXPECT_NEAR(Middle(path).point.x, 0, 1e-9);
 }
+
+TEST_F(Yard, APipeThatStopsShortInItsSocketIsWeldedAtTheMouth) {
+    BREF::create(part, BV_BODY_create_solid_cyl({-2 * mm, 0, 0}, -X, Y, 30 * mm, 0.5));
+    BREF::create(part, BV_BODY_create_solid_cyl({-10 * mm, 0, 0}, X, Y, 40 * mm, 0.1));
+    const tag_t port = ROUTE_create_port(part, {.direction = X, .diameter = 60, .engagement = 10});
+    EXPECT_NEAR(CreatePipeJointCurve(port).value().centroid().x, -10 * mm, 1e-6);
+}
