@@ -44,6 +44,15 @@ void FILLWELD_trim_to_edges_box(double margin, BV_span topologies, BV_span edges
     FILLWELD_trim_to_bounding_box(sheet, around, margin);
 }
 
+FILLWELD_profile_choice FILLWELD_profile_for_sample(int sample, std::span<const int> from, std::span<const int> to) {
+    int passed = 0, pair = -1;
+    for (std::size_t k = 0; k < std::min(from.size(), to.size()); ++k) {
+        if (to[k] <= sample) ++passed;
+        if (pair < 0 && from[k] < sample && sample < to[k]) pair = static_cast<int>(k);
+    }
+    return {std::max(2 * passed - 1, 0), pair};
+}
+
 void FILLWELD_prepare_flared_sheets(const GWELD_appl_data_s& groove, KYR::Weld::Groove::Construction& sheets) {
     FILLWELD_prepare_groove_sheets(groove, sheets);
 }

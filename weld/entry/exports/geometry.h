@@ -28,6 +28,13 @@ std::optional<KYR::Weld::EdgeChain> FILLWELD_order_edges_into_chain(double tol, 
 // Cuts the sheet down to the box of both lists, larger by the margin (in metres) on every side.
 void FILLWELD_trim_to_edges_box(double margin, BV_span topologies, BV_span edges, BV_ENTITY_t sheet);
 
+// Of the profiles along a path, each pair of which spans the samples from `from` to `to`: the one in force at a sample,
+// and the pair within which that lies, or -1.
+struct FILLWELD_profile_choice {
+    int profile, pair;
+};
+FILLWELD_profile_choice FILLWELD_profile_for_sample(int sample, std::span<const int> from, std::span<const int> to);
+
 // Flanks of a flared groove that touch are cut off where they do.
 void FILLWELD_prepare_flared_sheets(const GWELD_appl_data_s&, KYR::Weld::Groove::Construction&);
 // The fillet that such a groove is filled like: its throat is the depth, and it is picked where the groove was.

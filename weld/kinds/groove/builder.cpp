@@ -93,8 +93,9 @@ bool B::FaceNormalsSensitive() const {
 // ---- to the record ------------------------------------------------------------------------------------------------
 
 static Formula formula(EXP_expression* e) { return {e, e->ask_rhs(), e->ask_value()}; }
-// How many welds there are follows from these, so each feature keeps a number that nothing else can change.
+// Only a commit adds and removes segments, so each feature keeps a count that nothing else can change.
 static Formula number(double value) { return {nullptr, EXP_format_value(value), value}; }
+static Formula copy_of(const EXP_expression* e) { return {nullptr, e->ask_rhs(), e->ask_value()}; } // for each segment
 
 // Without a pick on one of its faces, the middle of the first counts.
 GWELD_data_set_s B::CreateFaceSetData(int side) const {
@@ -145,8 +146,8 @@ void B::CreateSkipWeldData(Record& r) const {
     r.is_segment_length = m_method != SkipWeldMethod::NumberSpacing;
     r.is_spacing = m_method != SkipWeldMethod::NumberLength;
     if (r.is_number_of_welds) r.number_of_welds = number(std::trunc(m_numberOfWelds->ask_value()));
-    if (r.is_segment_length) r.segment_length = number(m_segmentLength->ask_value());
-    if (r.is_spacing) r.spacing = number(m_spacing->ask_value());
+    if (r.is_segment_length) r.segment_length = copy_of(m_segmentLength);
+    if (r.is_spacing) r.spacing = copy_of(m_spacing);
 }
 
 B::Record B::CreateApplicationData() const {
@@ -187,10 +188,10 @@ void B::SettleValues() {
     if (!m_isRootPenetration) clear(m_rootPenetration);
     if (m_weldSymmetric) clear(m_secondPenetrationDepth);
     if (!m_createSkipWelds) return;
-    for (EXP_expression* e :
-         {m_rootOpening.get(), m_rootPenetration.get(), m_contourHeight.get(), m_grooveAngle.get(),
-          m_grooveRadius.get(), m_penetrationDepth.get(), m_secondPenetrationDepth.get(),
-          m_startDistance->GetExpression(), m_endDistance->GetExpression(), m_startAngle.get(), m_endAngle.get()})
+    for (EXP_expression* e : {m_rootOpening.get(), m_rootPenetration.get(), m_contourHeight.get(), m_grooveAngle.get(),
+                              m_grooveRadius.get(), m_penetrationDepth.get(), m_secondPenetrationDepth.get(),
+                              m_startDistance->GetExpression(), m_endDistance->GetExpression(), m_startAngle.get(),
+                              m_endAngle.get(), m_segmentLength.get(), m_spacing.get()})
         if (Weld::Utils::IsMeasureExpression(e)) EXP_release_measurement(*e);
 }
 

@@ -172,6 +172,19 @@ TEST_F(Groove, InSegmentsKeepsItsGapsUntilTheyAreRecreated) {
     EXPECT_FALSE(Attr::GetUserAttribute(welds[0]->ask_tag(), "Number of Welds"));
 }
 
+TEST_F(Groove, SegmentsFollowTheFormulaOfTheirLength) {
+    const auto plates = butt();
+    EXP_expression* step = EXP_create_sys_exp_with_units_all_errors("10", Unit::length);
+    const std::string twice = "2*" + step->ask_name();
+    const Features welds = weld(plates, [&](B& b) { three_segments(b), EXP_edit_exp(*b.GetSegmentLength(), twice); });
+    EXPECT_EQ(open(welds[0])->GetSegmentLength()->ask_rhs(), twice);
+    edit(step, 15);
+    UPDATE_do_update();
+    ASSERT_EQ(welds.size(), 3u);
+    for (const FEATURE_RECORD* f : welds) EXPECT_VOLUME(volume_of(f), 30 * v_area);
+    EXPECT_VOLUME(plates[0].lost(), 50 * v_area);
+}
+
 TEST_F(Groove, ThatIsRefusedLeavesAllAsItWas) {
     const tag_t a = add("A", block({0, 0, -10}, {100, 50, 0})), c = add("B", block({0, -50, -10}, {100, 0, 0})),
                 sheet = add("C", BV_BODY_create_sheet_rectangle(at(50, -25, 0), Z, X, 0.1, 0.05));
