@@ -17,7 +17,8 @@ complaints=$(
         $2 == "host/jam/types.h" { next }
         height[layer($2)] > height[layer($1)] && !($1 ~ /_ja.cpp$/ && layer($2) == "host/jam") { print $1 " includes " $2 }
     ' <<< "$includes"
-    sed -nE 's|^(weld/[^/]*/[^/]*)/.* (weld/[^/]*/[^/]*)/.*|\1 \2|p' <<< "$includes" | tsort 2>&1 > /dev/null
+    sed -nE 's|^(weld/[^/]*/[^/]*)/.* (weld/[^/]*/[^/]*)/.*|\1 \2|p' <<< "$includes" | tsort 2>&1 > /dev/null |
+        awk '/loop/ && rings++ { exit } 1' # one wrong include makes many rings: the first will do
     grep -rhoE '^FAULT\([0-9]+' --include=faults.h host weld | sort | uniq -d | sed 's/$/ has two lines/'
     grep -rnE '^[^/"]*(ERROR_raise\([0-9]|\b363[0-9]{4}\b)' weld --exclude=faults.h | sed 's/^/a bare code: /'
 )
