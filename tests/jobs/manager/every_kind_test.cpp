@@ -35,6 +35,13 @@ TEST_F(EveryKind, ReportsItsEditUnderTheNameOfItsCommand) {
         << o.err;
 }
 
+TEST_F(EveryKind, IsListedByTheManagerUnlessItBelongsToTheStructure) {
+    EXPECT_EQ(welded(R"(
+        print(Object.keys(made).filter(function (kind) { return welds().GetContents().indexOf(made[kind]) < 0; }));
+    )"),
+              "joint,surface,compound\n");
+}
+
 TEST_F(EveryKind, IsPrintedAlikeAfterLoadingAndAfterTheReplay) {
     const auto welds_in = [](const std::string& all) { return all.substr(all.find("Weld Objects Info")); };
     const std::string fresh = welds_in(welded("QVOpen.Test.Welds.Print(0x3FFF, 0.0254, 0.01, false);"));

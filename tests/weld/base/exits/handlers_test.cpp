@@ -2,7 +2,12 @@
 #include "host/jam/manager.h"
 #include "host/jam/script.h"
 #include "host/om/object.h"
+#include "host/om/undo.h"
+#include "host/part/context.h"
+#include "host/part/part.h"
+#include "tests/folder.h"
 #include "weld/base/exits/handlers.h"
+#include "weld/base/exits/point_exit_builder.h"
 #include <gtest/gtest.h>
 #include <sstream>
 
@@ -11,6 +16,7 @@ using namespace KYR::Weld;
 
 extern "C" int XJA_WELD_CUSTOM_add_variable_bevel_handler(void (*)(tag_t, tag_t), int* id);
 extern "C" int XJA_WELD_CUSTOM_remove_variable_bevel_handler(int id);
+extern "C" int XJA_WELD_CUSTOM_add_point_exit_handler(void (*)(tag_t), int* id);
 
 TEST(ExitHandlers, RunInOrderAndMayRemoveThemselves) {
     static std::string said;
@@ -58,4 +64,24 @@ TEST(ExitHandlers, APlainBevelFunctionGetsTheBuilderFirstAndIsNotJournaled) {
     EXPECT_EQ(got, std::pair(builder, curve));
     EXPECT_EQ(journal.str(), head);
     EXPECT_FALSE(IsExitRegistered(WeldExit::VariableBevel));
+}
+
+TEST(ExitHandlers, WithoutPointsOnlyTheEndOfEasySpotIsTold) {
+    using namespace WeldJA;
+    const TemporaryFolder folder;
+    const tag_t part = PART_create(folder / "empty.prt", 0);
+    CONTEXT_set_root_part_quiet(part);
+    static std::vector<std::pair<tag_t, PointCommand>> heard;
+    const auto handler = [](tag_t t) { heard.emplace_back(t, OM::find_as<WeldPointExitBuilder>(t)->GetCommandUsed()); };
+    int id = -1;
+    ASSERT_EQ(XJA_WELD_CUSTOM_add_point_exit_handler(handler, &id), 0);
+    const UNDO_mark_t mark = UNDO_KY_set_mark();
+    WeldPointExitBuilder::InvokeWeldPointCallback(PointCommand::WeldPoint, true);
+    WeldPointExitBuilder::InvokeWeldPointCallback(PointCommand::EasySpot, true);
+    UNDO_KY_delete_mark(mark);
+    RemoveExitHandler(WeldExit::WeldPoint, id);
+    ASSERT_EQ(heard.size(), 1u);
+    EXPECT_EQ(heard[0].second, PointCommand::EasySpotEnded);
+    EXPECT_FALSE(OM::find(heard[0].first)) << "the exit object lasts for one call";
+    PART_close(part);
 }
