@@ -67,7 +67,9 @@ void AnnotationObject::Edit(const AnnotationData& d) {
 bool AnnotationObject::IsAssociatedWith(tag_t t) const {
     return std::ranges::find(m_associated, t, &OM::TagHolder::tag) != m_associated.end();
 }
-bool AnnotationObject::IsRetained() const { return std::ranges::any_of(m_associated, is_gone); }
+bool AnnotationObject::IsRetained() const { // its weld may have been deleted while this part was closed
+    return is_gone(m_weld) || std::ranges::any_of(m_associated, is_gone);
+}
 
 AnnotationData LabelObject::Ask() const {
     AnnotationData d = AnnotationObject::Ask();

@@ -150,6 +150,7 @@ tag_t PDM_add_control_element(tag_t subset, const std::filesystem::path& file) {
     auto known = KYR::OM::objects_of(part, DesignOccurrenceRevision::ThisClass());
     if (known.empty()) {
         auto* revision = KYR::OM::create<DesignOccurrenceRevision>(part);
+        revision->SetUserName(PART_name_for_display(part));
         revision->SetDesignControlElement(KYR::OM::create<DesignControlElement>(part));
         known.push_back(revision);
     }

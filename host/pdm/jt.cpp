@@ -134,5 +134,6 @@ tag_t BASE_open_part_quietly(const std::filesystem::path& file) {
         for (const JT::Point& p : s.points) corners.push_back({p[0], p[1], p[2]});
         OM::create<FacetBody>(part)->SetCorners(std::move(corners));
     }
+    PART_ask(part).set_modified(false); // it shows a file, and is nothing to be saved
     return part;
 }

@@ -4,13 +4,20 @@
 #include "host/annotation/weldsym.h"
 #include "host/feature/iweldautomotiveutils.h"
 #include "tests/jobs/annotation/every_kind.h"
+#include "weld/base/feature/feature_set.h"
 #include "weld/base/feature/lookup.h"
 #include "weld/base/feature/search.h"
 #include "weld/kinds/edgeprep/values_builder.h"
+#include "weld/kinds/fillet/create.h"
 #include "weld/kinds/fillet/record.h"
+#include "weld/kinds/groove/create.h"
 #include "weld/kinds/groove/record.h"
 #include "weld/kinds/mark/point_mark.h"
+#include "weld/kinds/mark/queries.h"
 #include "weld/kinds/plugslot/feature.h"
+#include "weld/kinds/point/feature.h"
+#include "weld/kinds/point/queries.h"
+#include "weld/kinds/point/spot_info.h"
 #include "weld/kinds/surface/feature.h"
 #include <map>
 
@@ -138,6 +145,32 @@ TEST_F(EveryKind, IsToldApartByThePublishedInterfaces) {
              return std::abs(d.radius - 6) < 1e-6;
          }},
         {"declared", [&](F f) { return ann.IsUserDefinedWeld(f); }},
+        {"mark", [&](F f) { return ann.IsPointMark(ann.AskJointmarkFeature(f)); }},
+        {"mark", [&](const FEATURE_RECORD* f) { return ann.IsPointMarkPoint(f) && !ann.IsPointMark(f); }},
+        {"fillet other",
+         [&](F f) {
+             return f != made["compound"] && !ann.GetCompoundWeldOwners({&f, 1}).empty();
+         }},
+        {"spot", [&](F f) { return !ann.GetAllWeldPointParms(f ? Weld::SetOf(*f) : f).points.empty(); }},
+        {"jointmark", [&](F f) { return !ann.AskJointmarkWeldInfo(tag(f)).points.empty() && f != made["mark"]; }},
+        {"fillet other", [&](F f) { return ann.AskFeatureSetType(tag(f)) == Weld::Kind::fillet; }},
+        {"groove",
+         [&](F f) { return std::ranges::count(ann.LocateWelds(part, Weld::Kind::groove), f ? Weld::SetOf(*f) : f); }},
+        {"", [&](F f) { return ann.IsExtractPilo(f) || !ann.AskDatumTransforms(f).empty(); }},
+        {"", [&](F f) { return car.IsWeldFeatureSet(f) || ann.ConvertToFilletWeldParms(f, true); }},
+        {"",
+         [&](F f) {
+             PLUGSLOT_appl_data_s d;
+             return ann.ReadPlugSlotParmsOfTransform(f, d) || d.radius > 0;
+         }},
+        {"pin",
+         [&](F f) {
+             std::vector<std::string> texts{"untouched"};
+             tag_list shown;
+             ann.AskDatumCustomCharacteristics(f, texts);
+             ann.AskDatumDisplayEntities(f, shown);
+             return texts != std::vector<std::string>{"untouched"} || !shown.empty();
+         }},
         {"jointmark mark", [&](F f) { return car.IsJointmarkElement(f); }},
         {"surface",
          [&](F f) {
@@ -166,6 +199,45 @@ TEST_F(EveryKind, IsToldApartByThePublishedInterfaces) {
     EXPECT_EQ(fillet.frec, made["fillet"]);
     EXPECT_EQ(fillet.face_set1.leg.value, 5);
     EXPECT_EQ(ann.GetFeatureFromBody(body(made["groove"])), made["groove"]);
+
+    EXPECT_TRUE(ann.IsWeldFeature(made["bead"]) && ann.IsWeldObject(body(made["bead"])) && !ann.IsWeldObject(0));
+    EXPECT_EQ(ann.CreateFilletWeld(fillet).code, 0);
+    GWELD_appl_data_s groove;
+    groove.frec = made["groove"];
+    GWELD_preview_data_s preview;
+    EXPECT_EQ(ann.ReadGrooveWeldParms(groove) + ann.ReadGrooveWeldParmsOfTransform(groove), 0);
+    EXPECT_EQ(ann.AskGroovePreviewInfo(groove, preview), 0);
+    EXPECT_NEAR(preview.path_length, 200, 1e-6);
+    EXPECT_TRUE(ann.AskGrooveParms(made["groove"]) && ann.AskGrooveParms(nullptr));
+    EXPECT_EQ(ann.AskSeamWeldInfo(tag(Weld::SetOf(*made["spot"]))).sheets.faces.size(), 2u);
+    EXPECT_EQ(ann.AskSpotWeldInfo(tag(Weld::SetOf(*made["spot"]))).sheets.faces.size(), 2u);
+    EXPECT_EQ(ann.GetNewSpotWeldFaces(tag(made["spot"])).faces.size(), 2u);
+    WELDPT_appl_data_s spot;
+    spot.frec = made["spot"];
+    EXPECT_EQ(ann.ReadWeldPointParms(spot), 0);
+    EXPECT_EQ(spot.weld_type, Weld::Kind::resistance_spot);
+    ann.FreeWeldPointApplData(spot);
+    ann.ConvertUdoCompoundWelds(part);
+
+    EXPECT_TRUE(car.IsWeldFeatureSet(Weld::SetOf(*made["fillet"])));
+    EXPECT_EQ(car.GetFaceOccurrencesCollector(fillet.face_set1.collector, part).size(), 1u);
+    const auto& element = *parms_of<Weld::JointmarkElementParms>(made["jointmark"]);
+    tag_t piece = 0;
+    EXPECT_TRUE(OM::find_as<CURVE>(car.GetJointmarkElementSymbol(element, piece)));
+    EXPECT_LT(distance(ES_ask_coordinates_of_point(car.GetJointmarkElementPoint(element, piece)), {190, 110, 14}),
+              1e-6);
+    Point3 centre;
+    Matrix3 axes;
+    EXPECT_TRUE(car.AskBoundingBox(body(made["fill"]), centre, axes));
+    EXPECT_LT(distance(centre, {25, 180, 11}), 1e-3);
+    std::set<BV_ENTITY_t> pinches;
+    EXPECT_FALSE(car.AskNonManifoldVertices(PX_ask_ptag_of_ky_eid(body(made["fill"])), pinches));
+    EXPECT_EQ(car.InitializePreferences() + car.PopulatePreferenceObject(true), 0);
+    EXPECT_EQ(car.AskWeldObjectLayer(), ES_ask_entity_layer(body(made["fillet"])));
+    EXPECT_EQ(car.AskDatumObjectLayer(), ES_ask_entity_layer(body(made["pin"])));
+    car.CopyCharacteristicsInheritance(nullptr, nullptr);
+    car.AssignJointConnectedPartAttributes("Strake", tag(made["joint"]));
+    car.UpdatePointMarkDisplayInAssembly(false);
 
     const tag_t plug = tag(made["plug"]), joint = curve(made["joint"]);
     EXPECT_EQ(ann.GetWeldObjectFormType(plug), Ann::plug_slot_form);

@@ -102,4 +102,11 @@ TEST_F(Labels, OfAWeldInATurnedComponentLieInItsPart) {
     const Outcome o = seam("run job.js frame.prt -o frame.prt");
     EXPECT_EQ(o.out, "670156\nSPW1 0 -1 0 0 true\nY -46.5 112.5 true 1\n") << o.err;
     EXPECT_HOLDS(listing("frame.prt"), "sign Fillet  leg 5  leg 5");
+
+    write("delete.js", R"(
+        QVOpen.Update.LogForDeletion(QVOpen.Features.FeatureCollection(QVOpen.find("")).GetContents().filter(function (f) {
+            return f.GetName() == "SPW1";
+        }));)");
+    seam("run delete.js tee.prt -o tee.prt");
+    EXPECT_HOLDS(listing("frame.prt"), "plane XY  retained");
 }

@@ -308,3 +308,32 @@ TEST_F(Yard, APipeThatStopsShortInItsSocketIsWeldedAtTheMouth) {
     const tag_t port = ROUTE_create_port(part, {.direction = X, .diameter = 60, .engagement = 10});
     EXPECT_NEAR(CreatePipeJointCurve(port).value().centroid().x, -10 * mm, 1e-6);
 }
+
+TEST_F(Structure, ALinkToAPromotedPlateGetsItsEndsWhenTheWorksetIsLoaded) {
+    part = PDM_create_workset(dir / "workset.prt", 0);
+    const tag_t deck = PDM_add_subset(part, dir / "deck.prt", "HULL");
+    PDM_add_element(deck, dir / "web.prt", {});
+    const tag_t frame = PDM_add_control_element(deck, dir / "frame.prt");
+    OCC_add_component(frame, dir / "base.prt", {}, "base");
+    CONTEXT_set_root_part_quiet(frame);
+    const tag_t base = OCC_ask_occurrences_of_entity(bodies[0]).at(0);
+    auto* parms = OM::create<PROM_feature_parms>(frame);
+    parms->SetSources({&base, 1}, XFORM_assy_context_find_or_create(0, OCC_ask_part_occurrence(base)));
+    bodies[0] = FREC_ask_body_eid(*DIEENG_CreateFrecWithParmsForWelds(*parms).frec);
+    CONTEXT_set_root_part_quiet(part);
+    const FEATURE_RECORD* made = commit(found()).at(0);
+    const auto file = PART_ask(made->ask_part()).ask_file();
+    for (const OM::Object* x : OM::objects_of(made->ask_part(), XFORM::ThisClass()))
+        XFORM_convert_link_usage_type_for_xform(x->ask_tag(), 1);
+    const auto complete_links = [&] {
+        using Link = Assy::Core::PdmInterPartLinkContext;
+        return std::ranges::count_if(OM::objects_of(PART_ask_part_of_file(file), Link::ThisClass()), [](OM::Object* o) {
+            return static_cast<Link*>(o)->GetLinkRevision() && static_cast<Link*>(o)->GetSourceRevision();
+        });
+    };
+    EXPECT_EQ(complete_links(), 0);
+    for (const tag_t p : PART_ask_all_loaded()) PART_save(p);
+    for (const tag_t p : PART_ask_all_loaded()) PART_close(p);
+    part = PART_load(dir / "workset.prt");
+    EXPECT_EQ(complete_links(), 1);
+}
