@@ -60,12 +60,10 @@ CharacteristicsBuilder* characteristics(tag_t part, tag_t object, KYR::WeldJA::C
 CharacteristicsBuilder* characteristics_of_kind(tag_t part, tag_t object, int kind) {
     return characteristics(part, object, KYR::WeldJA::CharacteristicsType(kind));
 }
-// Joints, bevels and surface welds belong to the structure and are left out.
+// Joints belong to the structure, as bevels and surface welds do, and are left out like those.
 bool is_listed(const FEATURE_RECORD* f) {
-    using KYR::Weld::Kind::joint, KYR::Weld::Kind::edge_preparation;
-    if (!WELD_IsAWeldFeature(f) || FSET_frec_is_a_group(f)) return false;
-    const int kind = KYR::parms_of<KYR::Weld::WeldParms>(f)->Traits().kind;
-    return kind != joint && kind != edge_preparation;
+    return WELD_IsAWeldFeature(f) && !FSET_frec_is_a_group(f) &&
+           KYR::parms_of<KYR::Weld::WeldParms>(f)->Kind() != KYR::Weld::Kind::joint;
 }
 std::vector<FEATURE_RECORD*> welds_of(tag_t part) {
     std::vector<FEATURE_RECORD*> welds = FREC_ask_all_frecs_of_part(part);
