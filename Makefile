@@ -1,4 +1,4 @@
-# make example   welds two plates and shows the result
+# make example   welds two plates and shows the result, then does the larger jobs of app/example
 # make test      runs every test
 # make check     runs the same tests under the address and undefined-behaviour sanitizers
 # make bench     runs the benchmarks; it wants a quiet machine
@@ -20,6 +20,9 @@ example: program
 	cd build/example && seam run ../../app/scripts/fillet.js tee.prt O2/F.6 O3/F.4 5 -o welded.prt --journal welding.js
 	cd build/example && seam show welded.prt | tail -n 8
 	cd build/example && seam run welding.js tee.prt -o again.prt && seam show again.prt | grep '^weld'
+	mkdir build/example/panel && seam new app/example/panel/panel.step build/example/panel/panel.prt > /dev/null
+	cd build/example/panel && KYWELD_DIR=$(CURDIR)/build seam run $(CURDIR)/app/example/panel/job.js panel.prt \
+	  $(CURDIR)/app/example/panel/wider.step -o panel.prt --check 1
 
 test: build
 	$(CTEST) build
