@@ -23,6 +23,10 @@ example: program
 	mkdir build/example/panel && seam new app/example/panel/panel.step build/example/panel/panel.prt > /dev/null
 	cd build/example/panel && KYWELD_DIR=$(CURDIR)/build seam run $(CURDIR)/app/example/panel/job.js panel.prt \
 	  $(CURDIR)/app/example/panel/wider.step -o panel.prt --check 1
+	mkdir build/example/floor && seam new app/example/floor/floor.step build/example/floor/floor.prt > /dev/null
+	cd build/example/floor && ln -s $(CURDIR)/app app && seam run app/example/floor/job.js floor.prt \
+	  app/example/floor/short_hat.step -o floor.prt --defaults app/example/advisor/defaults.txt 2> status.log || \
+	  { tail -n 5 status.log; false; }
 
 test: build
 	$(CTEST) build

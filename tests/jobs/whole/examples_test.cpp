@@ -38,3 +38,41 @@ TEST_F(Examples, AStiffenedPanelIsWeldedAndAllFollowsWhenItGrows) {
     EXPECT_HOLDS(told, "Total Length: 2428.5\n\tTotal Volume: 51519");
     EXPECT_EQ(count(read("joints.xml"), "<WeldJoint "), 6);
 }
+
+// Spots keep 15 mm from the ends of a flange, and at most 52 mm and a tolerance of 4 mm from each other: six on a
+// flange of 280 mm, at x = 25 to 275. On the outer one the doubler's 140 mm get three of their own in place of the
+// first three. The bead is a rod of 4 by 200 mm, the plug one of 8 by 2 mm. The trim edge meets four grid lines, with
+// two points each. The sample table wants 30 mm between spots, so the one at the edge is also too near to two that are
+// 27 mm away. The shorter hat section ends at x = 250, before the last spot of each flange.
+TEST_F(Examples, ASheetMetalFloorIsJoinedCheckedHandedOnAndReconnected) {
+    std::filesystem::create_directory_symlink(in_tree("app"), dir / "app");
+    ASSERT_EQ(seam("new app/example/floor/floor.step floor.prt").status, 0);
+    const Outcome o = seam("run app/example/floor/job.js floor.prt app/example/floor/short_hat.step -o floor.prt "
+                           "--defaults app/example/advisor/defaults.txt");
+    ASSERT_EQ(o.status, 0) << o.err;
+    EXPECT_EQ(o.out, R"(left: 9 spots through two sheets, 3 through three; bead and plug of 2513 and 100.5 mm3
+2 datums, 8 measurement points
+right: 9 spots through two sheets, 3 through three; bead and plug of 2513 and 100.5 mm3
+SPW29 is set 10 mm from its neighbour, and SPW30 4 mm from an edge.
+the advisor has checked 26 spots
+  MinimumPointDistance: SPW2 SPW29
+  MinimumEdgeDistance: SPW30
+  SpacingPerPanelCombination: SPW2 SPW4 SPW5 SPW29 SPW30
+without those two, imported into a fresh assembly: 18 spots through two sheets, 6 through three
+The left hat section is replaced by a thicker one that is 40 mm shorter.
+11 welds reconnected; off the flange: SPW6 SPW9
+the advisor has checked 24 spots
+  MinimumEdgeDistance: SPW6 SPW9
+  FacePlanarity: SPW6 SPW9
+  FaceParallelism: SPW6 SPW9
+  MetalStackUp: SPW6 SPW9
+  SpacingPerPanelCombination: SPW6 SPW9
+)");
+    EXPECT_EQ(count(o.err, "note 3630154"), 2) << "only those two miss a part";
+
+    // The middle of the inner flange lies 65 mm round the pan, whose lower side has a radius of 999 mm.
+    const std::string received = seam("show received.prt").out;
+    EXPECT_EQ(count(received, R"(connected: pan, hat_left .* 64\.889\d* -3\.1)"), 6) << received;
+    EXPECT_EQ(count(received, R"(connected: pan, hat_right .* -64\.889\d* -3\.1)"), 6);
+    EXPECT_EQ(count(received, "connected: doubler_right, pan, hat_right"), 3);
+}
