@@ -18,6 +18,12 @@ bool cut_out(BV_ENTITY_t joint, BV_span border, const Point3& on_root, double to
     return true;
 }
 
+// A toe whose pieces meet a hair beside an edge of the plate leaves an edge that is shorter than its ends are wide.
+bool has_sliver(BV_ENTITY_t strips) {
+    return std::ranges::any_of(BV_BODY_ask_edges(strips),
+                               [](BV_ENTITY_t e) { return CurveEvaluator(e).length() < 2e-5; });
+}
+
 bool close(BV_ENTITY_t strips, const std::vector<Owned>& sheets, double tol) {
     OwnedList copies;
     for (const Owned& s : sheets) copies.add(BV_ENTITY_copy(s));
@@ -44,13 +50,22 @@ Owned build_body(const Task& task, const Joint& joint, const Course& course) {
 
     // Toes on bent plates are fitted curves, and imported plates are not exact themselves.
     bool was_cut = false;
+    const bool winds =
+        std::ranges::any_of(course.strands, [](const Strand& s) { return s.aslant[0] || s.aslant[1]; }) ||
+        winds_round_a_rounding(task, joint, course);
+    Owned best;
     for (const double tol : {1e-6, 5e-6, 1.2 * std::max(fine, task.tol)}) {
         Owned body(BV_ENTITY_copy(joint.body));
         if (!Attempt([&] { return cut_out(body, border, any.root.at_share(0.5), tol); })) continue;
         was_cut = true;
+        const bool clean = !winds || !has_sliver(body);
         if (!Attempt([&] { return close(body, sheets, std::max(1e-5, 2 * tol)); })) continue;
-        label_faces(body, task.record.frec);
-        return body;
+        if (clean || !best) best = std::move(body);
+        if (clean) break;
+    }
+    if (best) {
+        label_faces(best, task.record.frec);
+        return best;
     }
     if (!was_cut) ERROR_raise(Fault::toe_cut_failed, "FILLWELD__trim_sheet: Could not trim to input sheets.");
     ERROR_raise(Fault::weld_not_closed, "FILLWELD__trim_and_sew_sheets: FILLWELD__SewBodies failed.");

@@ -53,7 +53,10 @@ void fit_legs_to_hollow(const Task&, const Joint&, const Path&);    // and the c
 // Corners included. They break off where a toe runs off its plate; raises 3630006 when that is so all along a wall.
 // Where a straight toe runs on over a rounding, its strand may go on too, or end there.
 enum class AtRoundings { go_on, part };
-std::vector<Strand> lay_strands(const Task&, const Joint&, const Path&, AtRoundings);
+// A piece of a toe goes with the stretch of the root that lies square to it, or with the edge of the face that it is
+// on.
+enum class Pairing { square, by_faces };
+std::vector<Strand> lay_strands(const Task&, const Joint&, const Path&, AtRoundings, Pairing);
 std::vector<Strand> where_there_is_room(const Task&, const Joint&, const std::vector<Strand>&);
 
 struct Extent {      // of the weld along its path
@@ -67,6 +70,10 @@ struct Course {                              // of one weld: strands that go on 
 };
 // What the extent covers; of several stretches with room for a weld, the one nearest to the place that was picked.
 Course within(const Task&, const Extent&, const Path&, const std::vector<Strand>&);
+// On a wall that leans, a toe reaches a tight rounding before or after the root does. Square sections may then cut
+// through the rounding.
+bool winds_round_a_rounding(const Task&, const Joint&, const Course&);
+bool cuts_a_rounding(const Task&, const Joint&, const Course&); // a toe cannot see the other one
 Owned build_body(const Task&, const Joint&, const Course&);
 
 // What tables and weld symbols read on the feature; in units of the part. The volume follows when the body is there.

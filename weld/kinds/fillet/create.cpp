@@ -33,11 +33,21 @@ struct Built {
     Weld::Owned body;
     double path_length; // in units of the part
 };
-Built along(const Task& task, Started& s, AtRoundings roundings) {
+Course course_of(const Task& task, Started& s, AtRoundings roundings, Pairing pairing) {
     const std::vector<Strand> strands =
-        where_there_is_room(task, s.joint, lay_strands(task, s.joint, s.path, roundings));
+        where_there_is_room(task, s.joint, lay_strands(task, s.joint, s.path, roundings, pairing));
     if (!s.extent) s.extent = ask_extent(task, s.path);
-    const Course course = within(task, *s.extent, s.path, strands);
+    return within(task, *s.extent, s.path, strands);
+}
+Built along(const Task& task, Started& s, AtRoundings roundings) {
+    Course course = course_of(task, s, roundings, Pairing::square);
+    if (winds_round_a_rounding(task, s.joint, course)) {
+        const bool closed = course.closed;
+        course = course_of(task, s, roundings, Pairing::by_faces);
+        if (closed && !course.closed) ERROR_raise(Fault::weld_not_closed, "A toe breaks off at a tight rounding");
+        if (cuts_a_rounding(task, s.joint, course))
+            ERROR_raise(Fault::weld_face_failed, "It would cut through a rounding that is too tight for this leg");
+    }
     return {build_body(task, s.joint, course), s.path.length() / task.to_kernel};
 }
 Built build(FILLWELD_appl_data_s& record) try {

@@ -72,7 +72,8 @@ Strand::Strand(BV_ENTITY_t e, double a, const Rail& r, const std::array<Rail, 2>
 double Strand::place_on_toe(int side, double share) const {
     const Rail &t = toe[side], &feet = m_feet[side];
     if (share <= 0 || share >= 1 || root.is_point()) return t.parameter(share);
-    if (root.length() > 2 * distance(root.start(), t.start())) return t.across_from(feet, feet.parameter(share));
+    if (!aslant[side] && root.length() > 2 * distance(root.start(), t.start()))
+        return t.across_from(feet, feet.parameter(share));
     return t.parameter_at(t.length() * root.length_to(root.parameter(share)) / root.length());
 }
 
@@ -98,12 +99,15 @@ Strand Strand::part(double from, double to) const {
         if (r.is_point()) return r;
         const auto place = [&](double share) {
             const bool own = share <= 0 || share >= 1 || root.is_point() || &r == &root;
+            const int side = &r == &toe[1];
+            if (!own && aslant[side] && root.turn() > 1e-6) return place_on_toe(side, share);
             return own ? r.parameter(share) : r.across_from(root, root.parameter(share));
         };
         return r.part(place(from), place(to));
     };
     const double before = root.is_point() ? 0 : root.length_to(root.parameter(from));
     Strand s(edge, at + before, cut(root), {cut(toe[0]), cut(toe[1])}, origins);
+    s.aslant = aslant;
     s.m_yielded = {between(m_yielded[0], m_yielded[1], from), between(m_yielded[0], m_yielded[1], to)};
     return s;
 }

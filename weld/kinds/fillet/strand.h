@@ -65,8 +65,9 @@ class Strand {
     double at;        // length of the path up to here
     Rail root;
     std::array<Rail, 2> toe;
-    std::vector<tag_t> origins; // the host faces beside it
-    BV_interval of_turn{0, 1};  // at a corner: the shares of the whole turn between which it lies
+    std::vector<tag_t> origins;   // the host faces beside it
+    BV_interval of_turn{0, 1};    // at a corner: the shares of the whole turn between which it lies
+    std::array<bool, 2> aslant{}; // the toe lies ahead of the root or behind it, and all sections lean with it
 
     Section at_share(double) const;
     Section start() const { return at_share(0); }

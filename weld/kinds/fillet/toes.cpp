@@ -161,7 +161,7 @@ std::vector<double> cuts_of(const Beside& b, double slack, double near) {
     for (const std::vector<Toe>& toes : b.toes)
         for (const Toe& t : toes) {
             all.insert(all.end(), {t.from, t.to});
-            if (straight || t.line.is_point() || t.line.is_ring()) continue;
+            if (straight || t.aslant || t.line.is_point() || t.line.is_ring()) continue;
             const Rail served = b.root.part(b.root.parameter_at(t.from), b.root.parameter_at(t.to));
             if (served.is_point()) continue;
             for (const auto& [p, end] : {std::pair{t.line.start(), t.from}, {t.line.end(), t.to}})
@@ -182,18 +182,24 @@ void add_strands(const Task& task, const Joint& joint, const Beside& b, std::vec
     for (std::size_t i = 0; i + 1 < cuts.size(); ++i) {
         const double from = cuts[i], to = cuts[i + 1], middle = (from + to) / 2;
         const Rail root = b.root.part(b.root.parameter_at(from), b.root.parameter_at(to));
+        std::array<bool, 2> aslant{};
         const auto toe = [&](int side) -> std::optional<Rail> {
             for (const Toe& t : b.toes[side]) {
                 if (middle < t.from || middle > t.to) continue;
                 if (t.line.is_point()) return t.line;
-                return t.line.part(from <= t.from + near ? t.line.from() : t.line.across_from(root, root.from()),
-                                   to >= t.to - near ? t.line.to() : t.line.across_from(root, root.to()));
+                aslant[side] = t.aslant;
+                const auto place = [&](double along, double parameter) {
+                    return t.aslant ? t.line.parameter_at(t.line.length() * (along - t.from) / (t.to - t.from))
+                                    : t.line.across_from(root, parameter);
+                };
+                return t.line.part(from <= t.from + near ? t.line.from() : place(from, root.from()),
+                                   to >= t.to - near ? t.line.to() : place(to, root.to()));
             }
             return {};
         };
         if (root.is_point()) continue;
         if (const auto first = toe(0), second = toe(1); first && second)
-            strands.emplace_back(b.edge, b.at + from, root, std::array{*first, *second}, origins);
+            strands.emplace_back(b.edge, b.at + from, root, std::array{*first, *second}, origins).aslant = aslant;
     }
 }
 } // namespace
@@ -204,15 +210,18 @@ BV_list faces_for_toes(BV_list plate, const BV_list& here, const BV_list& elsewh
     return plate;
 }
 
-std::vector<Strand> lay_strands(const Task& task, const Joint& joint, const Path& path, AtRoundings roundings) {
+std::vector<Strand> lay_strands(const Task& task, const Joint& joint, const Path& path, AtRoundings roundings,
+                                Pairing pairing) {
     std::vector<Beside> edges;
     const std::size_t n = path.edges.size();
     for (std::size_t i = 0; i < n; ++i)
         edges.push_back({path.edges[i], path.entities[i], path.length_to(i), {}, path.corner_before[i]});
     for (const int side : {0, 1})
-        for (const Stretch& s : stretches(joint, edges, side, path.closed))
+        for (const Stretch& s : stretches(joint, edges, side, path.closed)) {
             lay_toe(task, joint, s, faces_of(joint, edges, s, side), side,
                     !path.closed && s.edges.back() == &edges.back(), roundings);
+            if (pairing == Pairing::by_faces) keep_toes_to_faces(task, joint, s.edges, s.ring, side, roundings);
+        }
 
     std::vector<std::vector<Strand>> corners(n);
     for (std::size_t i = 0; i < n; ++i)

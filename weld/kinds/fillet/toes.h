@@ -4,8 +4,9 @@
 
 namespace KYR::Weld::Fillet {
 struct Toe {
-    Rail line;       // a point where the toes of a bend swallow this one
-    double from, to; // the stretch of its edge that it serves, by length
+    Rail line;           // a point where the toes of a bend swallow this one
+    double from, to;     // the stretch of its edge that it serves, by length
+    bool aslant = false; // it lies ahead of that stretch or behind it
 };
 struct Beside { // one edge of the root and its toes, in order; there are none where a plate is too narrow
     Rail root;
@@ -18,6 +19,9 @@ struct Beside { // one edge of the root and its toes, in order; there are none w
 // The faces on which toes may lie: all of the plate but those along the rest of the path, where the weld has turned a
 // corner.
 BV_list faces_for_toes(BV_list plate, const BV_list& here, const BV_list& elsewhere);
+
+// Hands each piece of the toe along these edges, which follow each other, to the edge of the face on which it lies.
+void keep_toes_to_faces(const Task&, const Joint&, const std::vector<Beside*>& edges, bool ring, int side, AtRoundings);
 
 enum class Bend { // what a corner of the root is for one of the plates
     inwards,      // the toes cut each other short

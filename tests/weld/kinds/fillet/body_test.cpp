@@ -239,6 +239,30 @@ TEST_F(Fillet, GoesRoundLeaningProfilesWithRoundingsFarSmallerThanTheLeg) {
     }
 }
 
+// The toe on the wall reaches each rounding well before or after the root does.
+TEST_F(Fillet, DoesNotCutThroughTheRoundingsOfALeaningProfile) {
+    const std::tuple<Outline, Vector3, double, double> profiles[] = {
+        {box(100, 60, 2), {50, 0, 100}, 6, 0},        // a square section would pass through the wall
+        {box(100, 60, 4), {15.8, 37.4, 100}, 4.9, 0}, // the pieces of a toe meet a hair beside an edge
+        {channel(1.8, 4), {25.5, 3.6, 100}, 5.7, 0},  // a toe that lags is led to a sharp corner
+        {i_beam(2.9), {-15.1, 49.1, 100}, 6.8, 0.8},  // convex faces would cross in a hollow
+    };
+    for (const auto& [outline, up, leg, rise] : profiles) {
+        const Setting sizes = rise > 0 ? legs(leg, leg) + contour(rise) : legs(leg, leg);
+        const BV_ENTITY_t body = body_of(commit(round(outline, up)(), sizes).at(0));
+        EXPECT_TRUE(sound(body)) << leg;
+        EXPECT_NEAR(volume(body) / Bead(leg, rise).round(outline), 0.95, 0.05) << leg;
+    }
+}
+
+TEST_F(Fillet, TwoStretchesRoundALeaningProfileMakeTheWholeWeld) {
+    const Maker plates = round(box(100, 60, 2), {50, 0, 100});
+    const auto made = [&](const Setting& set) { return volume(body_of(commit(plates(), set).at(0))); };
+    const double whole = made({});
+    for (const double start : {1.5, 30., 97.5})
+        EXPECT_NEAR(made(limits(start, 40)) + made(limits(start, 40, true)), whole, 1e-3 * whole) << start;
+}
+
 TEST_F(Fillet, StartsAtAPointOfThePath) { // the path runs from x = 250 down to 50
     Record r = weld(tee(), 6, 6);
     r.start_path_ref = ES_create_point({230, 4, 0});
