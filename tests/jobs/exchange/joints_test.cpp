@@ -132,7 +132,7 @@ TEST_F(JointExport, FollowsACurvedPanelWithinTheTolerance) {
 }
 
 TEST_F(JointExport, ProjectsTheFarSideOntoTheTargetWhereThereIsOne) {
-    // The base falls by 1 in 8 under the web, and from x = 100 on it ends before the web's far side.
+    // The base falls by 1 in 8 under the web.
     const TopoDS_Wire outline =
         BRepBuilderAPI_MakeWire(line(mm(0, 4, 5), mm(0, 84, 15)), line(mm(0, 84, 15), mm(0, 84, 0)),
                                 line(mm(0, 84, 0), mm(0, 4, 0)), line(mm(0, 4, 0), mm(0, 4, 5)));
@@ -142,8 +142,13 @@ TEST_F(JointExport, ProjectsTheFarSideOntoTheTargetWhereThereIsOne) {
     EXPECT_EQ(xml("b.SetOutputfaceinfo(Faces.All);")["//Point/@z"], "10 10 10 10");
     EXPECT_EQ(xml(projected)["//Point/@z"], "10 10 9 9");
 
-    for (const char* file : {"frame.prt", "base.prt", "web.prt"}) std::filesystem::remove(dir / file);
-    join_web(BRepAlgoAPI_Cut(base, box(mm(100, 0, -1), mm(151, 40, 20))));
+    const auto ending_before_the_far_side = [&](double from_x) {
+        for (const char* file : {"frame.prt", "base.prt", "web.prt"}) std::filesystem::remove(dir / file);
+        join_web(BRepAlgoAPI_Cut(base, box(mm(from_x, 0, -1), mm(151, 40, 20))));
+    };
+    ending_before_the_far_side(100);
+    EXPECT_LT(distance(xml(projected).points(2).back(), {100, 36, 9}), 1e-3) << "the far side ends with the base";
+    ending_before_the_far_side(-1);
     EXPECT_EQ(xml(projected)["//Point/@z"], "10 10 10 10");
     EXPECT_HOLDS(seam("run script.js frame.prt").err, "Some opposite points could not be projected on target face.");
 }

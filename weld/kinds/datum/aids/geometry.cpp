@@ -176,11 +176,11 @@ tag_t face_of_surface_vector(tag_t set) {
 }
 // The direction of a trim rests on its face, and on its edge or on the face beyond that.
 std::pair<tag_t, tag_t> face_and_edge_of_trim(tag_t set) {
-    tag_t face = 0, edge = 0;
+    tag_t face = 0, other_face = 0, edge = 0;
     if (const auto* axis = FirstMember<DAXIS_point_dir_parms>(set))
         for (const tag_t parent : SO_ask_parents(axis->GetDirection().tag))
             for (const tag_t t : OM::find_as<DIRECTION>(parent) ? SO_ask_parents(parent) : tag_list{parent}) {
-                if (ES_solid_is_a_face(t)) face = t;
+                if (ES_solid_is_a_face(t)) other_face = std::exchange(face, t);
                 if (is_edge(t) && t != parent) edge = t;
             }
     const Features linked = Members(set, {"LINKED_FACE"}), links = face_links(set);
@@ -188,6 +188,7 @@ std::pair<tag_t, tag_t> face_and_edge_of_trim(tag_t set) {
         return linked.empty() ? std::pair(face, edge) : std::pair(SourceOf(*linked[0]), SourceOf(*linked[0], edge));
     if (links.empty()) return {face, 0};
     const tag_t first = SourceOf(*links[0]);
+    if (other_face && InWorkOccurrence(face) == first) face = other_face; // the parents come in no fixed order
     return {first, common_edge(first, linked.size() > 1 ? SourceOf(*linked[1]) : InWorkOccurrence(face))};
 }
 tag_t face_of_hem(tag_t set) {
