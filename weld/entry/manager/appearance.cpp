@@ -1,5 +1,6 @@
 // A feature has the looks of the objects that it shows.
 #include "weld/entry/manager/appearance.h"
+#include "host/part/part.h"
 #include "host/part/refset.h"
 #include "weld/base/feature/feature_set.h"
 
@@ -42,11 +43,10 @@ int GetFeatureObjectColor(tag_t t) {
 std::vector<tag_t> GetFeatureReferenceSets(tag_t t) { // with at least one of its objects
     const auto objects = shown(t);
     if (objects.empty()) return {};
-    std::vector<tag_t> out = ES_cycle_entities_by_type(objects[0]->ask_part(), 64);
-    std::erase_if(out, [&objects](tag_t set) {
-        return std::none_of(objects.begin(), objects.end(),
-                            [set](const ENTITY* e) { return OCC_ref_set_member(set, e->ask_tag()); });
-    });
+    std::vector<tag_t> out;
+    for (const ReferenceSet* set : PART_ask(objects[0]->ask_part()).reference_sets())
+        if (set && std::ranges::any_of(objects, [set](const ENTITY* e) { return set->contains(e->ask_tag()); }))
+            out.push_back(set->ask_tag());
     return out;
 }
 std::vector<std::string> GetFeatureReferenceSetStrings(tag_t t) {
