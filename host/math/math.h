@@ -75,7 +75,7 @@ double VEC3_unitize(Vector3&, double tol = 1e-10); // the old length; a vector n
 bool VEC3_is_parallel(const Vector3&, const Vector3&, double sine);
 bool VEC3_is_perpendicular(const Vector3&, const Vector3&, double sine);
 double VEC3_angle_between(const Vector3& a, const Vector3& b, const Vector3& about); // radians, -pi to pi
-double DFM_abs_angle_between_vecs(const Vector3&, const Vector3&);                   // DEGREES, 0 to 180
+double DFM_abs_angle_between_vecs(const Vector3&, const Vector3&);                   // DEGREES, 0 to 90: of lines
 Vector3 VEC3_ask_perpendicular(const Vector3&);
 
 // ---- matrices ---------------------------------------------------------------------------------------------------
