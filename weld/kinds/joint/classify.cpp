@@ -29,33 +29,53 @@ bool Marks::IsMarked(const Piece& edge) const { return Attr::HasUserAttribute(ed
 
 // ---- mold faces -----------------------------------------------------------------------------------------------------
 
-static bool roughly_parallel(const Vector3& a, const Vector3& b) {
-    return VEC3_is_parallel(a, b, std::sin(45 * degrees));
+// At the place where the two are nearest: 1 when they look the same way, -1 towards each other, 0 neither.
+static int common_way(Scene& scene, const Piece& a, const Piece& b, const BV_range_r& r) {
+    const Vector3 first = scene.Normal(a, r.a.point), second = scene.Normal(b, r.b.point);
+    return !AreRoughlyParallel(first, second) ? 0 : dot(first, second) > 0 ? 1 : -1;
 }
 static bool are_flush(Scene& scene, const Piece& a, const Piece& b, double gap) {
     const BV_range_r r = scene.MayBeWithin(a, b, gap) ? BV_TOPOL_range(scene(a), scene(b), {gap}) : BV_range_r{};
-    if (!r) return false;
-    const Vector3 first = scene.Normal(a, r.a.point), second = scene.Normal(b, r.b.point);
-    return roughly_parallel(first, second) && dot(first, second) > 0;
+    return r && common_way(scene, a, b, r) == 1;
+}
+// Plates of unlike thickness often share a middle plane: they are butted end to end with their mold faces out of line.
+// A step of half the thinner plate or more has room for a fillet, and is a T-joint.
+static bool find_step(Scene& scene, const Piece& a, const Piece& b, FlushFaces& flush) {
+    for (const Piece& edge : EdgesOf(a))
+        for (const Piece& other : EdgesOf(b)) {
+            const Pieces ends{AdjacentFaces({edge}, {a}).at(0), AdjacentFaces({other}, {b}).at(0)};
+            if (!scene.MayBeWithin(ends[0], ends[1], fine)) continue;
+            const double thinner = std::min(AreaOf({ends[0]}) / LengthOf(edge), AreaOf({ends[1]}) / LengthOf(other));
+            const BV_range_r r = BV_TOPOL_range(scene(edge), scene(other), {thinner / 2 - fine});
+            if (!r || common_way(scene, a, b, r) != 1 || common_way(scene, ends[0], ends[1], r) != -1 ||
+                !scene.Touch(ends[0], ends[1]))
+                continue;
+            flush = {{a}, {b}, ends, r.distance};
+            return true;
+        }
+    return false;
 }
 FlushFaces FindFlushMoldFaces(Scene& scene, const Marks& marks, const Piece& body1, const Piece& body2, double gap) {
     const auto counts = [&](const Piece& face) {
         return marks.IsMold(face) || HasAttributeValue(face.entity, "MK_PLATE_CHAMFER", "PlateChamfer");
     };
     FlushFaces flush;
-    const Pieces seconds = Those(FacesOf(body2), counts);
-    for (const Piece& a : Those(FacesOf(body1), counts))
+    const Pieces firsts = Those(FacesOf(body1), counts), seconds = Those(FacesOf(body2), counts);
+    for (const Piece& a : firsts)
         for (const Piece& b : seconds)
             if (Guarded([&] { return are_flush(scene, a, b, gap); })) {
                 AddOnce(flush.first, a);
                 AddOnce(flush.second, b);
             }
+    for (const Piece& a : flush ? Pieces{} : firsts)
+        for (const Piece& b : seconds)
+            if (Guarded([&] { return find_step(scene, a, b, flush); })) return flush;
     return flush;
 }
 bool AreMoldFacesTouching(Scene& scene, const Marks& marks, const Piece& body1, const Piece& body2, const Point3& p) {
     const auto is_mold = [&](const Piece& face) { return marks.IsMold(face); };
     const Pieces a = Those(FacesOf(body1), is_mold), b = Those(FacesOf(body2), is_mold);
-    return !a.empty() && !b.empty() && roughly_parallel(scene.Normal(a[0], p), scene.Normal(b[0], p)) &&
+    return !a.empty() && !b.empty() && AreRoughlyParallel(scene.Normal(a[0], p), scene.Normal(b[0], p)) &&
            scene.Touch(a[0], b[0]);
 }
 
@@ -80,7 +100,7 @@ std::optional<Pieces> FindCorner(Scene& scene, const Picks& picks, const Pieces&
     for (const Piece& target : picks[target_face])
         for (const Piece& border : EdgesOf(target))
             for (const Piece& edge : candidates) {
-                if (!DoEdgesOverlap(scene, border, edge)) continue;
+                if (!DoEdgesOverlap(scene, border, edge) || IsSeam(border)) continue;
                 if (outer.empty()) {
                     const Pieces on = Those(FacesOf(edge), [&](auto& f) { return Has(picks[placement_face], f); });
                     both_lie_flat = AreaOf(AdjacentFaces({border}, {target})) < AreaOf({target}) &&

@@ -19,6 +19,8 @@ struct Marks {
 // The mold faces of both bodies that go on from each other, looking the same way.
 struct FlushFaces {
     Pieces first, second;
+    Pieces ends{};   // of the plates, when the faces are a little out of line
+    double step = 0; // by how much
     explicit operator bool() const { return !first.empty(); }
 };
 FlushFaces FindFlushMoldFaces(Scene&, const Marks&, const Piece& body1, const Piece& body2, double gap);

@@ -24,6 +24,23 @@ static Places near_pairs(Scene& scene, const Pieces& a, const Pieces& b, double 
     return pairs;
 }
 
+// How far apart two bodies get along the faces with which they meet: few gaps are even, and many plates touch at one
+// end.
+static double widest_gap(Scene& scene, const BodyPair& bodies, const BV_range_r& nearest, double reach) {
+    double widest = 0;
+    for (const auto& [body, other] : {std::pair(bodies.first, bodies.second), {bodies.second, bodies.first}})
+        for (const Piece& face : FacesOf(body)) {
+            const double near = nearest.distance + fine;
+            if (!scene.MayBeWithin(face, other, near) || !BV_TOPOL_range(scene(face), scene(other), {near})) continue;
+            for (const Piece& edge : EdgesOf(face))
+                for (const Point3& p : {CurveEvaluator(scene(edge)).ends().start, scene.MidPoint(edge)}) {
+                    const BV_range_r r = BV_TOPOL_range_vector(scene(other), p, {reach});
+                    const bool faces_it = r && dot(r.a.point - p, scene.Normal(face, p)) > 0.9 * r.distance;
+                    if (faces_it) widest = std::max(widest, r.distance);
+                }
+        }
+    return widest;
+}
 std::vector<BodyPair> FindBodyPairsWithinGap(Scene& scene, tag_span picked, double gap) {
     tag_list tags;
     Pieces bodies;
@@ -40,8 +57,9 @@ std::vector<BodyPair> FindBodyPairsWithinGap(Scene& scene, tag_span picked, doub
         const BV_range_r r = Guarded([&] { return BV_TOPOL_range(scene(bodies[i]), scene(bodies[j]), {gap}); });
         if (!r) continue;
         if (tags[j] < tags[i]) std::swap(i, j);
-        // A gap is seldom even: the nearest place tells only roughly how wide it gets.
-        pairs.push_back({bodies[i], bodies[j], r.distance < fine ? fine : std::min(3 * r.distance, gap)});
+        BodyPair& pair = pairs.emplace_back(bodies[i], bodies[j], std::min(std::max(3 * r.distance, fine), gap));
+        if (pair.gap < gap - hair)
+            pair.gap = std::max(pair.gap, Guarded([&] { return widest_gap(scene, pair, r, gap); }));
     }
     return pairs;
 }
@@ -89,7 +107,7 @@ Contacts FindPairs(Scene& scene, const BodyPair& bodies) {
             // An edge may be twice as far off as its face, which has to come within the gap somewhere.
             if (d && *d > tol && !BV_TOPOL_range(scene(of), scene(on), {tol})) continue;
             known.insert({edge.entity, on.entity});
-            if (d) contacts.push_back({edge, on, *d});
+            if (d && !IsSeam(edge)) contacts.push_back({edge, on, *d});
         }
         return true;
     };
@@ -129,13 +147,21 @@ void SortEdges(Scene& scene, const Pieces& edges, std::vector<Pieces>& groups) {
     for (Pieces& chain : scene.Chains(in_no_group(edges, groups), fine)) groups.push_back(std::move(chain));
 }
 
+// Of a face with all that go on from it across seams.
+static Pieces outline_of(const Piece& face) {
+    Pieces whole{face}, outline;
+    for (std::size_t i = 0; i < whole.size(); ++i)
+        for (const Piece& edge : EdgesOf(whole[i]))
+            IsSeam(edge) ? AddOnce(whole, FacesOf(edge)) : AddOnce(outline, edge);
+    return outline;
+}
 std::vector<Pieces> GroupEdges(Scene& scene, const Contacts& contacts, bool standard_part) {
     const Pieces edges = contacts.Edges();
     std::vector<Pieces> groups;
     for (const Piece& edge : edges) {
         if (!standard_part && is_all_in_one(groups, {edge})) continue;
         for (const Piece& face : FacesOf(edge)) {
-            const Pieces around = Those(EdgesOf(face), [&](const Piece& e) { return Has(edges, e); });
+            const Pieces around = Those(outline_of(face), [&](const Piece& e) { return Has(edges, e); });
             if (around.size() > 1 && !is_all_in_one(groups, around)) groups.push_back(around);
         }
     }
@@ -175,9 +201,15 @@ std::vector<Pieces> SortEdgesIntoChains(Scene& scene, const Pieces& edges, bool 
 std::optional<Piece> FindNearEdge(Scene& scene, const Piece& edge, const Pieces& others, double tol) {
     return Guarded([&]() -> std::optional<Piece> {
         const Point3 middle = scene.MidPoint(edge);
+        // At a corner several edges pass the middle of a long one, and one of them runs along it.
+        const auto runs_along = [&](const Piece& other) {
+            const CurveEvaluator curve(scene(other));
+            return AreRoughlyParallel(curve.tangent(curve.closest(middle).parameter),
+                                      BVP_EDGE_EvaluateTangentAtMidpoint(scene(edge)));
+        };
         for (const Piece& other : others)
             if (other != edge && squared_gap(scene.Box(other), {middle, middle}) <= 4 * tol * tol &&
-                BV_TOPOL_range_vector(scene(other), middle, {2 * tol}))
+                BV_TOPOL_range_vector(scene(other), middle, {2 * tol}) && runs_along(other))
                 return other;
         return std::nullopt;
     });

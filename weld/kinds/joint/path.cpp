@@ -92,6 +92,8 @@ void add_passings(std::vector<double>& places, const Path& path, const FaceFinde
         const auto is_between = [&](double s) { return s >= off - on_target && s <= on + on_target; };
         if (std::exchange(was_over, over) == over || std::ranges::any_of(places, is_between)) continue;
         if (!over) std::swap(on, off);
+        // The place that was found on it may lie just beside it.
+        if (const double deeper = std::clamp(2 * on - off, 0., path.length()); beside(deeper) < beside(on)) on = deeper;
         for (const double allowed = beside(on) + 10 * exact; std::abs(on - off) > exact;) {
             const double middle = (on + off) / 2;
             (beside(middle) <= allowed ? on : off) = middle;

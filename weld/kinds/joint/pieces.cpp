@@ -191,10 +191,10 @@ double AreaOf(const Pieces& faces) {
     return area;
 }
 double LengthOf(const Piece& edge) { return BVP_EDGE_GetLength(unplaced(edge)); }
-Piece LongestOf(const Pieces& edges) {
-    Piece longest = edges.front(); // of equal ones the first, whatever their rounding
-    for (const Piece& edge : edges)
-        if (LengthOf(edge) > LengthOf(longest) + 1e-9) longest = edge;
-    return longest;
+bool IsSeam(const Piece& edge) {
+    constexpr double smooth = 0.01;
+    const Pieces sides = FacesOf(edge);
+    return sides.size() == 2 && BVP_FACE_is_planar(unplaced(sides[0])) == BVP_FACE_is_planar(unplaced(sides[1])) &&
+           BV_EDGE_is_smooth(unplaced(edge), smooth);
 }
 } // namespace KYR::Weld::Joints

@@ -81,7 +81,10 @@ class Scene {
 };
 double AreaOf(const Pieces& faces); // square metres
 double LengthOf(const Piece& edge); // metres
-Piece LongestOf(const Pieces& edges);
+bool IsSeam(const Piece& edge);     // within one surface, where the plate has no border
+inline bool AreRoughlyParallel(const Vector3& a, const Vector3& b) { // within 45 degrees
+    return VEC3_is_parallel(a, b, std::sin(45 * degrees));
+}
 
 // One test of a search that fails on awkward geometry is logged, and the search goes on.
 template <class Test, class Result = std::invoke_result_t<Test>>

@@ -109,9 +109,20 @@ bool DoesCornerOverlap(Scene& scene, const Picks& picks) {
     return false;
 }
 
+// Butted plates may touch with their ends while their edges are out of line.
+static bool do_ends_touch(Scene& scene, const Picks& picks, const Point3& p) {
+    const auto lies_on = [&](const Pieces& ends, const Point3& q) {
+        return std::ranges::any_of(scene(ends),
+                                   [&](BV_ENTITY_t f) { return bool(BV_TOPOL_range_vector(f, q, {fine})); });
+    };
+    const BV_range_r near = BV_range(scene(picks[secondary_edge]), p);
+    return near && (lies_on(AdjacentFaces(picks[secondary_edge], picks[secondary_face]), p) ||
+                    lies_on(AdjacentFaces(picks[primary_edge], picks[primary_face]), near.a.point));
+}
 bool IsTouching(Scene& scene, const Picks& picks, const Path& path) {
     const BV_list others = StandsOnTarget(picks.type) ? scene(picks[target_face]) : scene.Curves(picks[secondary_edge]);
     const Point3 middle = Middle(path).point;
+    if (!StandsOnTarget(picks.type) && Guarded([&] { return do_ends_touch(scene, picks, middle); })) return true;
     return std::ranges::any_of(others, [&](BV_ENTITY_t other) {
         return Guarded([&] {
             const BV_range_r near = BV_TOPOL_range_vector(other, middle, {50 * fine});

@@ -36,8 +36,8 @@ static void add_chains(Scene& scene, const Picks& all, double tol, double gap, F
 
 Found FindButtJoints(Search& search, const BodyPair& bodies) {
     auto& [scene, marks, unmarked] = search;
-    const double gap = bodies.gap + hair;
-    const FlushFaces flush = FindFlushMoldFaces(scene, marks, bodies.first, bodies.second, gap);
+    const FlushFaces flush = FindFlushMoldFaces(scene, marks, bodies.first, bodies.second, bodies.gap + hair);
+    const double gap = std::max(bodies.gap, flush.step) + hair;
     EdgePairs edges;
     for (const Piece& a : flush.first)
         for (const Piece& b : flush.second) edges.Match(scene, EdgesOf(a), EdgesOf(b), gap);

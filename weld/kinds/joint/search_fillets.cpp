@@ -21,6 +21,10 @@ struct Group {
 };
 
 bool is_within_60_degrees(const Vector3& a, const Vector3& b) { return VEC3_is_parallel(a, b, std::sin(60 * degrees)); }
+bool look_at_each_other(Scene& scene, const Piece& a, const Piece& b, const Point3& near) {
+    const Vector3 first = scene.Normal(a, near), second = scene.Normal(b, near);
+    return is_within_60_degrees(first, second) && dot(first, second) < 0;
+}
 
 // Of an edge of a mold face its other face; of nothing for other edges.
 Piece face_beside_mold(const Marks& marks, const Piece& edge) {
@@ -41,12 +45,25 @@ Pieces master_edges_of(const Group& group, const Piece& face, const Pieces& amon
         if (group.by_marked_edges) return marks.IsMarked(edge);
         return Has(among, edge) && std::ranges::any_of(FacesOf(edge), [&](const Piece& f) {
                    return marks.GetsJoint(f) &&
-                          (f == face ? itself_counts
-                                     : !VEC3_is_parallel(scene.Normal(f), scene.Normal(face), std::sin(45 * degrees)));
+                          (f == face ? itself_counts : !AreRoughlyParallel(scene.Normal(f), scene.Normal(face)));
                });
     });
 }
 
+// As far as they lie on the targets: of a long plate that ends on another its end counts, and not its sides.
+Piece longest_of(const Group& group, const Pieces& edges) {
+    Scene& scene = group.search.scene;
+    Piece longest = edges[0]; // of equal ones the first, whatever their rounding
+    double most = 0;
+    for (const Piece& edge : edges.size() > 1 ? edges : Pieces{}) {
+        const Pieces under = Those(group.targets, [&](const Piece& f) { return BodyOf(f) != BodyOf(edge); });
+        const auto path = Guarded([&] { return CreateOverlapCurve(scene, {{Pieces{edge}, {}, under}}); });
+        if (!path || path->length() <= most + 1e-9) continue;
+        most = path->length();
+        longest = edge;
+    }
+    return longest;
+}
 // The usual case: a face lies on the target with several of its edges.
 Footing footing_on_faces(const Group& group) {
     Scene& scene = group.search.scene;
@@ -59,18 +76,20 @@ Footing footing_on_faces(const Group& group) {
             std::erase_if(footing.faces,
                           [&](const Piece& f) { return !is_within_60_degrees(scene.Normal(f), *plane); });
     for (const Piece& face : footing.faces) AddOnce(footing.masters, master_edges_of(group, face, group.edges));
-    if (!footing.faces.empty() && footing.masters.empty()) footing.masters = {LongestOf(group.edges)};
+    if (!footing.faces.empty() && footing.masters.empty()) footing.masters = {longest_of(group, group.edges)};
     return footing;
 }
 
 // The plate touches with single edges of its mold face. Faces that meet the target go before those that don't.
 Footing footing_at_mold_edges(const Group& group) {
     Scene& scene = group.search.scene;
-    const auto touches = [&](const Piece& face) {
-        return std::ranges::any_of(group.targets, [&](const Piece& target) { return scene.Touch(face, target); });
-    };
     Footing all, touching;
     for (const Piece& edge : group.edges) {
+        const auto touches = [&](const Piece& face) {
+            return std::ranges::any_of(group.targets, [&](const Piece& target) {
+                return look_at_each_other(scene, face, target, scene.MidPoint(edge)) && scene.Touch(face, target);
+            });
+        };
         const Piece beside = face_beside_mold(group.search.marks, edge);
         if (!beside.entity) continue;
         const Pieces on = touches(beside) ? Pieces{beside} : Those(FacesOf(edge), touches);
@@ -82,7 +101,7 @@ Footing footing_at_mold_edges(const Group& group) {
             AddOnce(footing->masters, masters);
         }
     }
-    if (touching.faces.size() == 1) touching.masters = {LongestOf(touching.masters)};
+    if (touching.faces.size() == 1) touching.masters = {longest_of(group, touching.masters)};
     return touching.faces.empty() ? all : touching;
 }
 
@@ -96,7 +115,7 @@ Footing footing_at_one_edge(const Group& group) {
         const auto plane = ComputeCurvesPlane(BV_span(scene(edges)));
         return plane ? *plane : scene.Normal(face);
     };
-    const Piece longest = LongestOf(group.edges);
+    const Piece longest = longest_of(group, group.edges);
     const Piece face = flatter_face(longest, direction(group.edges, group.targets[0]),
                                     [&](const Piece& f) { return direction(EdgesOf(f), f); });
     return face.entity ? Footing{{face}, {longest}} : Footing{};
@@ -124,15 +143,12 @@ struct Seat {
 Seat seat_of(Search& search, const Footing& footing, const Piece& edge, const Pieces& faces, double gap) {
     Scene& scene = search.scene;
     const Point3 middle = scene.MidPoint(edge);
-    const Vector3 down = scene.Normal(footing.faces[0], middle);
-    const Pieces facing = Those(faces, [&](const Piece& face) {
-        const Vector3 up = scene.Normal(face, middle);
-        return is_within_60_degrees(up, down) && dot(up, down) < 0;
-    });
+    const Pieces facing =
+        Those(faces, [&](const Piece& face) { return look_at_each_other(scene, footing.faces[0], face, middle); });
     if (facing.empty()) return {};
     const Piece plate = BodyOf(edge), other = BodyOf(faces[0]);
     const FlushFaces flush = FindFlushMoldFaces(scene, search.marks, plate, other, gap + hair);
-    if (ShareOne(flush.first, FacesOf(edge))) return {}; // a butt joint
+    if (ShareOne(flush.first, FacesOf(edge)) || ShareOne(flush.ends, footing.faces)) return {}; // a butt joint
     const bool touching = AreMoldFacesTouching(scene, search.marks, plate, other, middle);
     return flush && touching ? Seat{} : Seat{facing, bool(flush), touching};
 }

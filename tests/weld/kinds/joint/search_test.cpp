@@ -216,3 +216,42 @@ TEST_F(Yard, PlatesThatFitBadlyAreJoinedAsFarAsTheyLieSideBySide) {
         EXPECT_EQ(lengths(previews(b)), Numbers{c.length}) << c.name;
     }
 }
+
+TEST_F(Yard, PlatesThatAreSkewOrOutOfLineAreJoinedAsTheyWouldBeWelded) {
+    const auto leaning = [](const Point3& foot, const Vector3& up, const Vector3& along, const Point3& size,
+                            const Vector3& mold) {
+        return adopt(BV_BODY_create_solid_block(foot * mm, up, along, size.x * mm, size.y * mm, size.z * mm), mold, 10);
+    };
+    const double sine = 3 / 200., cosine = std::sqrt(1 - sine * sine); // 3 mm over the width of the base
+    const Vector3 aside{cosine, -sine, 0}, across{sine, cosine, 0}, up{0, -sine, cosine};
+    const tag_t base = plate({0, 0, 0}, {300, 200, 10}, Z);
+    const struct {
+        const char* name;
+        tag_t other;
+        double gap;
+        Type type;
+        double length;
+    } cases[] = {
+        {"a butt that gapes at one end",
+         leaning(Point3{300, 0, 0} + aside * 100 + across * 100, Z, aside, {200, 200, 10}, Z), 5, Type::Groove, 199.98},
+        {"a web that rises from its base", leaning({100, 100, 11.5}, up, X, {10, 200, 100}, X), 5, Type::Fillet, 200},
+        {"a butt 1 mm out of line", plate({300, 0, 1}, {500, 200, 11}, Z), 0, Type::Groove, 200},
+        {"a thicker plate on the same middle plane", plate({300, 0, -2}, {500, 200, 12}, Z), 0, Type::Groove, 200},
+        {"a thick block that has room for fillets", plate({300, 0, -20}, {500, 200, 30}, Z), 0, Type::Fillet, 200},
+        {"a long plate lapping over the end", plate({250, 20, 10}, {900, 180, 20}, Z), 0, Type::Lap, 160},
+        {"a web 1 mm above, a little longer than its base", plate({100, -1, 11}, {112, 201, 60}, X), 2, Type::Fillet,
+         200}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.name);
+        JointBuilder& b = builder();
+        b.SetMaximumFaceGap(c.gap);
+        b.GetShipComponent()->Set(tag_list{base, c.other});
+        b.ShowJoints();
+        const auto items = b.ActiveItems();
+        ASSERT_EQ(items.size(), 1u);
+        EXPECT_EQ(items[0]->GetWeldType(), c.type);
+        EXPECT_NEAR(lengths(previews(b))[0], c.length, 0.01);
+        const auto told = commit(b).at(0)->AskDiagnostics();
+        EXPECT_EQ(told.size(), c.gap > 0 ? 1u : 0u); // the plates do not touch
+    }
+}
