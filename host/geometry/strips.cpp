@@ -1,10 +1,12 @@
 // Curves moved straight on, or about an axis.
 #include "host/geometry/strips.h"
+#include "host/geometry/loft.h"
 #include "host/geometry/shapes.h"
 #include "host/kernel/shape/sheet.h"
 #include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepPrimAPI_MakePrism.hxx>
 #include <BRepPrimAPI_MakeRevol.hxx>
+#include <numbers>
 
 template <class Sweep, class... Motion> static BV_ENTITY_t swept(BV_ENTITY_t curve, const Motion&... motion) try {
     const BoundedCurve c = curve_of(curve);
@@ -17,4 +19,28 @@ BV_ENTITY_t DrawnSheet(BV_ENTITY_t curve, const Vector3& way) {
 }
 BV_ENTITY_t TurnedSheet(BV_ENTITY_t curve, const Point3& centre, const Vector3& axis, double angle) {
     return swept<BRepPrimAPI_MakeRevol>(curve, gp_Ax1(occ_point(centre), occ_direction(axis)), angle);
+}
+
+template <class Sweep, class... Motion>
+static std::optional<DrawnSolid> drawn(BV_span outline, bool full_turn, const Motion&... motion) try {
+    const BV_ENTITY_t section = FlatSheet(outline);
+    if (section == BV_ENTITY_null) return {};
+    const TopoDS_Face face = KYR::Shape::faces_of(occ_shape(section)).at(0);
+    BV_ENTITY_delete(section);
+    const KYR::Shape::Edges lines = KYR::Shape::edges_of(face); // in the order of the outline
+    Sweep sweep(face, motion...);
+    if (!sweep.IsDone() || lines.size() != outline.size()) return {};
+    const TopoDS_Shape solid = KYR::Shape::body_of(KYR::Shape::faces_of(sweep.Shape()));
+    DrawnSolid made{occ_new_body(solid), {}, {}};
+    for (const TopoDS_Edge& line : lines) made.sides.push_back(occ_find(made.body, sweep.Generated(line).First()));
+    if (!full_turn) made.ends = {occ_find(made.body, sweep.FirstShape()), occ_find(made.body, sweep.LastShape())};
+    return made;
+} catch (const Standard_Failure&) { return {}; }
+
+std::optional<DrawnSolid> DrawSolid(BV_span outline, const Vector3& way) {
+    return drawn<BRepPrimAPI_MakePrism>(outline, false, occ_vector(way));
+}
+std::optional<DrawnSolid> TurnSolid(BV_span outline, const Point3& centre, const Vector3& axis, double angle) {
+    constexpr double full = 2 * std::numbers::pi - 1e-9;
+    return drawn<BRepPrimAPI_MakeRevol>(outline, angle >= full, gp_Ax1(occ_point(centre), occ_direction(axis)), angle);
 }

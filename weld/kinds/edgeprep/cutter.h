@@ -1,13 +1,10 @@
 // The solids that are taken off a plate: the profile, closed on its waste side, drawn along each leg. In metres.
 #pragma once
+#include "weld/base/geometry/drawn_solid.h"
 #include "weld/kinds/edgeprep/course.h"
 
 namespace KYR::Weld::Bevels {
 using Outline = std::vector<Point2>; // a polygon
-struct Boundary {
-    Point3 point;
-    Vector3 outwards; // what lies on this side goes
-};
 struct CutterEnd {
     double extension = 0;
     std::optional<Boundary> boundary{};

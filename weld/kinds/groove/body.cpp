@@ -4,6 +4,7 @@
 #include "host/geometry/make_curve.h"
 #include "host/kernel/modify.h"
 #include "weld/base/geometry/display_info.h"
+#include "weld/base/geometry/drawn_solid.h"
 #include "weld/base/geometry/mid_curve.h"
 #include "weld/kinds/groove/faults.h"
 #include "weld/kinds/groove/terms.h"
@@ -12,8 +13,7 @@ namespace KYR::Weld::Groove {
 namespace {
 Vector3 turned(const Vector3& v, Vector3 axis, double angle) {
     VEC3_unitize(axis, 1e-14);
-    const Vector3 along = axis * dot(v, axis);
-    return along + (v - along) * std::cos(angle) + cross(axis, v) * std::sin(angle);
+    return Turned(v, axis, angle);
 }
 
 // From the end face, an end is turned about the line from the first edge down to the root, like a door. From the top

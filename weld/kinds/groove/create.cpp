@@ -4,6 +4,7 @@
 #include "host/geometry/make_curve.h"
 #include "host/part/xform.h"
 #include "weld/base/feature/attributes.h"
+#include "weld/base/geometry/drawn_solid.h"
 #include "weld/base/geometry/section.h"
 #include "weld/base/geometry/seeds.h"
 #include "weld/base/terms/titles.h"
@@ -134,7 +135,7 @@ int GWELD_apply_feature(FEATURE_RECORD* f) {
     auto* parms = parms_of<WeldGrooveBCParms>(f);
     if (!parms) return Fault::groove_not_read;
     for (const Cut& cut : parms->TakeCuts())
-        if (!Subtract(cut)) return Fault::plate_not_prepared;
+        if (!TakeOff(cut.plate, cut.cutters, cut.in_groove)) return Fault::plate_not_prepared;
     return 0;
 }
 

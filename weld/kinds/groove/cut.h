@@ -8,7 +8,6 @@ namespace KYR::Weld::Groove {
 struct Cut {
     BV_ENTITY_t plate;
     OwnedList cutters;
-    std::vector<Point3> in_groove; // mostly air afterwards
+    std::vector<Point3> in_groove; // air afterwards
 };
-bool Subtract(const Cut&); // false: the plate is as it was
 } // namespace KYR::Weld::Groove

@@ -2,8 +2,6 @@
 #include "host/builder/sc_collector.h"
 #include "host/feature/bref.h"
 #include "host/kernel/measure.h"
-#include "host/kernel/modify.h"
-#include "weld/base/geometry/attempt.h"
 #include "weld/kinds/groove/body.h"
 #include "weld/kinds/groove/faults.h"
 #include <algorithm>
@@ -133,26 +131,5 @@ std::vector<Cut> CutsInPlates(const Joint& joint, const Limits& limits, const GW
                             beside_wall(joint, limits, side)});
         }
     return cuts;
-}
-
-// A cutter that only grazes an edge of a free-form plate may need a wider tolerance. With one that is too fine the
-// kernel can even answer a sound body from which nothing was taken, so most of `in_groove` has to be air afterwards.
-bool Subtract(const Cut& cut) {
-    const auto is_metal = [&](const Point3& p) { return BV_BODY_contains_vector(cut.plate, p); };
-    for (const double tol : {1e-7, 1e-5}) {
-        UNDO_scope trial;
-        OwnedList copies;
-        for (const BV_ENTITY_t c : cut.cutters.get()) copies.add(BV_ENTITY_copy(c));
-        const bool done = Attempt([&] {
-            return BV_BODY_boolean_2(cut.plate, copies, {.function = BV_subtract, .tolerance = tol}).status ==
-                       BV_boolean_done &&
-                   BV_BODY_check(cut.plate, 1, false).empty() &&
-                   2 * std::ranges::count_if(cut.in_groove, is_metal) <= std::ssize(cut.in_groove);
-        });
-        if (!done) continue;
-        trial.keep();
-        return true;
-    }
-    return false;
 }
 } // namespace KYR::Weld::Groove

@@ -1,61 +1,13 @@
-// Draws the outline along each edge of the joint, sews the strips, and cuts the ends and corners.
+// Draws the outline along the edges of the joint, and cuts the ends and corners.
 #include "weld/kinds/groove/solid.h"
-#include "host/feature/bref.h"
-#include "host/geometry/loft.h"
 #include "host/geometry/strips.h"
-#include "host/kernel/measure.h"
-#include "host/kernel/modify.h"
+#include "weld/base/geometry/drawn_solid.h"
 #include "weld/kinds/groove/faults.h"
 #include <algorithm>
-#include <numbers>
 
 namespace KYR::Weld::Groove {
 namespace {
-constexpr double alike = 1e-8, seam = 2e-6;
-
-void label(BV_ENTITY_t body, const Mould& mould, int number) {
-    for (const BV_ENTITY_t face : BV_BODY_ask_faces(body))
-        FREF_set_face_label_of_face(face, {mould.feature, number + mould.shift});
-}
-
 // ---- one edge -----------------------------------------------------------------------------------------------------
-
-// Most joints are straight or round and have one section all along. Their welds get planes, cones and cylinders.
-struct Motion {
-    Vector3 way;                   // of a straight one
-    std::optional<CircleFit> turn; // about its normal
-    double angle = 0;
-
-    Point3 carry(const Point3& p, double share) const {
-        if (!turn) return p + way * share;
-        const Vector3 r = p - turn->centre, axial = turn->normal * dot(r, turn->normal);
-        return turn->centre + axial + (r - axial) * std::cos(angle * share) +
-               cross(turn->normal, r) * std::sin(angle * share);
-    }
-};
-// Of sections at equal distances.
-std::optional<Motion> common_motion(const std::vector<Section>& sections, int guide, double length) {
-    std::vector<Point3> path;
-    for (const Section& s : sections) path.push_back(s.rim[guide].edge);
-    Motion m{sections[0].tangent * length, {}};
-    if (distance(path[0] + m.way, path.back()) > alike) {
-        m.turn = LSFIT_circle_to_points_3d(path);
-        if (!m.turn) return {};
-        if (dot(cross(m.turn->normal, path[0] - m.turn->centre), m.way) < 0) m.turn->normal = -m.turn->normal;
-        m.angle = distance(path[0], path.back()) < alike ? 2 * std::numbers::pi : length / m.turn->radius;
-    }
-    for (std::size_t i = 1; i < sections.size(); ++i)
-        for (const int side : {0, 1}) {
-            const auto is_carried = [&](const Point3& first, const Point3& here) {
-                return distance(m.carry(first, double(i) / double(sections.size() - 1)), here) <= 10 * alike;
-            };
-            const Wall &first = sections[0].wall[side], &here = sections[i].wall[side];
-            if (!std::ranges::equal(first.flank, here.flank, is_carried) ||
-                !std::ranges::equal(first.rounding, here.rounding, is_carried))
-                return {};
-        }
-    return m;
-}
 
 // On the inside of a bend that is tighter than the groove is wide or deep.
 bool folds_back(const Section& a, const Section& b) {
@@ -64,19 +16,28 @@ bool folds_back(const Section& a, const Section& b) {
         return goes_on(v.toe(), w.toe()) && goes_on(v.root(), w.root());
     });
 }
+std::vector<Point3> points_of(const Section& s, int guide) {
+    std::vector<Point3> points{s.rim[guide].edge};
+    for (const Wall& w : s.wall)
+        for (const auto* part : {&w.flank, &w.rounding}) points.insert(points.end(), part->begin(), part->end());
+    return points;
+}
 
 struct Leg { // of a run, along one edge
     int number;
     std::vector<Section> sections;
-    std::optional<Motion> motion;
+    std::optional<Travel> travel;
 };
 Leg leg_along(const Joint& joint, const Run& run, Stretch stretch, int number) {
     constexpr int probes = 5;
     Leg leg{number, {}, {}};
-    for (int i = 0; i <= probes; ++i)
+    std::vector<std::vector<Point3>> rows;
+    for (int i = 0; i <= probes; ++i) {
         leg.sections.push_back(joint.section({&run, std::lerp(stretch.from, stretch.to, double(i) / probes)}));
-    leg.motion = common_motion(leg.sections, run.edge[0] ? 0 : 1, stretch.length());
-    if (!leg.motion) {
+        rows.push_back(points_of(leg.sections.back(), run.edge[0] ? 0 : 1));
+    }
+    leg.travel = TravelOf(rows);
+    if (!leg.travel) {
         leg.sections.clear();
         for (const double at : StationsOn(run.guide(), stretch)) leg.sections.push_back(joint.section({&run, at}));
     }
@@ -85,7 +46,7 @@ Leg leg_along(const Joint& joint, const Run& run, Stretch stretch, int number) {
 }
 
 // For a loft, a wall that follows a plate must be a curve of the same form in every section.
-BV_list curves_of(const Outline& outline, OwnedList& owner, bool for_loft = false) {
+BV_list curves_of(const Outline& outline, OwnedList& owner, bool for_loft) {
     BV_list curves;
     for (const Line& line : outline)
         curves.push_back(for_loft && line.through.size() > 3 ? PolynomialThrough(line.through)
@@ -94,31 +55,13 @@ BV_list curves_of(const Outline& outline, OwnedList& owner, bool for_loft = fals
     if (std::ranges::count(curves, BV_ENTITY_null)) ERROR_raise(Fault::groove_walls);
     return curves;
 }
-
-// One for each line of the outline.
-BV_list strips_of(const Leg& leg, const Mould& mould, bool open_root, bool ring) {
-    OwnedList made;
-    const Outline first = mould.outline(leg.sections[0], open_root);
-    BV_list strips;
-    if (const auto& m = leg.motion)
-        for (const BV_ENTITY_t curve : curves_of(first, made))
-            strips.push_back(m->turn ? TurnedSheet(curve, m->turn->centre, m->turn->normal, m->angle)
-                                     : DrawnSheet(curve, m->way));
-    else {
-        std::vector<BV_list> rows(first.size());
-        for (const Section& s : std::span(leg.sections).first(leg.sections.size() - ring)) {
-            const BV_list curves = curves_of(mould.outline(s, open_root), made, true);
-            for (std::size_t i = 0; i < rows.size(); ++i) rows[i].push_back(curves[i]);
-        }
-        strips = LoftSheets(rows, ring);
-    }
-    if (std::ranges::count(strips, BV_ENTITY_null)) {
-        BV_ENTITY_delete(strips);
-        ERROR_raise(Fault::groove_walls);
-    }
-    for (std::size_t i = 0; i < strips.size(); ++i)
-        label(strips[i], mould, 100 * leg.number + static_cast<int>(first[i].face));
-    return strips;
+DrawnLeg drawn(const Leg& leg, const Mould& mould, bool open_root, bool ring, OwnedList& owner) {
+    DrawnLeg out{{}, leg.travel, {}};
+    for (const Line& line : mould.outline(leg.sections[0], open_root))
+        out.labels.push_back(mould.shift + 100 * leg.number + static_cast<int>(line.face));
+    for (const Section& s : std::span(leg.sections).first(leg.travel ? 1 : leg.sections.size() - ring))
+        out.outlines.push_back(curves_of(mould.outline(s, open_root), owner, !leg.travel));
+    return out;
 }
 
 // ---- one run ------------------------------------------------------------------------------------------------------
@@ -134,27 +77,14 @@ double with_room(const Joint& joint, const End& end, double sense) {
     }
     return end.place.at + sense * room;
 }
-
-// With a block that is no larger than it must be: the plane itself might meet a bent weld a second time.
 void cut_off(BV_ENTITY_t solid, const Joint& joint, const End& end, double room, const Mould& mould) {
     const Section s = joint.section(end.place);
     const double size = 2 * Reach(s, joint.sizes()) + 1.2 * room;
     for (const EndPlane& p : end.planes) {
         const Point3 centre = s.rim[0].edge - p.inwards * dot(s.rim[0].edge - p.point, p.inwards);
-        const Vector3 level = cross(p.inwards, s.rim[0].up);
-        Owned block(BV_BODY_create_solid_block(centre, -p.inwards,
-                                               length(level) > 0.1 ? level : VEC3_ask_perpendicular(p.inwards),
-                                               2 * size, 2 * size, size + room));
-        label(block, mould, p.label);
-        if (BV_BODY_boolean_2(solid, block.get(), {.function = BV_subtract}).status != BV_boolean_done)
+        if (!CutOff(solid, {centre, -p.inwards}, size, size + room, mould.feature, mould.shift + p.label))
             ERROR_raise(Fault::groove_end);
     }
-}
-
-Owned sew(OwnedList sheets) {
-    const BV_sew_r sewn = BV_BODY_sew_bodies(sheets, seam);
-    if (!sewn.unsewn.empty() || BV_BODY_ask_type(sewn.body) != BV_BODY_TYPE::solid) ERROR_raise(Fault::weld_not_closed);
-    return Owned(sheets.release().front());
 }
 
 Owned solid_of(const Joint& joint, const Run& run, const std::optional<std::array<End, 2>>& ends, const Mould& mould) {
@@ -170,19 +100,16 @@ Owned solid_of(const Joint& joint, const Run& run, const std::optional<std::arra
     const bool open_root =
         std::ranges::any_of(legs, [](const Leg& l) { return std::ranges::any_of(l.sections, &Section::open); });
 
-    OwnedList sheets, made;
-    for (const Leg& leg : legs) sheets.add(strips_of(leg, mould, open_root, !ends && legs.size() == 1));
-    if (!ends) return sew(std::move(sheets));
-    for (const auto& [s, face] :
-         {std::pair{&legs.front().sections.front(), EndFace::start}, {&legs.back().sections.back(), EndFace::end}}) {
-        const BV_ENTITY_t lid = FlatSheet(curves_of(mould.outline(*s, open_root), made));
-        if (lid == BV_ENTITY_null) ERROR_raise(Fault::groove_end);
-        sheets.add(lid);
-        label(lid, mould, static_cast<int>(face));
+    OwnedList curves;
+    std::vector<DrawnLeg> parts;
+    for (const Leg& leg : legs) parts.push_back(drawn(leg, mould, open_root, !ends && legs.size() == 1, curves));
+    const auto lid = [&](EndFace f) { return mould.shift + static_cast<int>(f); };
+    Owned solid = DrawAlong(parts, !ends, {mould.feature, {lid(EndFace::start), lid(EndFace::end)}});
+    if (!solid) ERROR_raise(Fault::groove_walls);
+    if (ends) {
+        cut_off(solid, joint, (*ends)[0], (*ends)[0].place.at - all.from, mould);
+        cut_off(solid, joint, (*ends)[1], all.to - (*ends)[1].place.at, mould);
     }
-    Owned solid = sew(std::move(sheets));
-    cut_off(solid, joint, (*ends)[0], (*ends)[0].place.at - all.from, mould);
-    cut_off(solid, joint, (*ends)[1], all.to - (*ends)[1].place.at, mould);
     return solid;
 }
 

@@ -1,0 +1,160 @@
+// Finds how a section travels, draws it in one go or strip by strip, and subtracts with growing tolerances.
+#include "weld/base/geometry/drawn_solid.h"
+#include "host/feature/bref.h"
+#include "host/geometry/loft.h"
+#include "host/geometry/strips.h"
+#include "host/geometry/tolerance.h"
+#include "host/kernel/measure.h"
+#include "host/kernel/modify.h"
+#include "weld/base/geometry/attempt.h"
+#include <algorithm>
+#include <numbers>
+
+namespace KYR::Weld {
+Vector3 Turned(const Vector3& v, const Vector3& axis, double angle) {
+    const Vector3 along = axis * dot(v, axis);
+    return along + (v - along) * std::cos(angle) + cross(axis, v) * std::sin(angle);
+}
+
+// ---- travel -------------------------------------------------------------------------------------------------------
+
+Point3 Travel::Carry(const Point3& p, double share) const {
+    return turn ? turn->centre + Turned(p - turn->centre, turn->normal, angle * share) : p + way * share;
+}
+
+namespace {
+using Row = std::vector<Point3>;
+constexpr double alike = 1e-7, seam = 2e-6;
+
+// `shares`: how far each row has come.
+bool carries(const Travel& travel, std::span<const Row> rows, const std::vector<double>& shares) {
+    for (std::size_t i = 1; i < rows.size(); ++i)
+        if (!std::ranges::equal(rows[0], rows[i], [&](const Point3& first, const Point3& here) {
+                return distance(travel.Carry(first, shares[i]), here) <= alike;
+            }))
+            return false;
+    return true;
+}
+std::optional<Travel> straight_on(std::span<const Row> rows) {
+    const Vector3 way = rows.back()[0] - rows[0][0];
+    if (length(way) <= alike) return {};
+    std::vector<double> shares;
+    for (const Row& row : rows) shares.push_back(dot(row[0] - rows[0][0], way) / dot(way, way));
+    const Travel travel{way, {}};
+    return carries(travel, rows, shares) ? std::optional(travel) : std::nullopt;
+}
+std::optional<Travel> round_an_axis(std::span<const Row> rows) {
+    Row path;
+    for (const Row& row : rows) path.push_back(row[0]);
+    Travel travel{{}, LSFIT_circle_to_points_3d(path)};
+    if (!travel.turn) return {};
+    const Point3& centre = travel.turn->centre;
+    Vector3& axis = travel.turn->normal;
+    if (dot(cross(axis, path[0] - centre), path[1] - path[0]) < 0) axis = -axis;
+    std::vector<double> shares{0};
+    for (std::size_t i = 1; i < path.size(); ++i)
+        shares.push_back(shares.back() + VEC3_angle_between(path[i - 1] - centre, path[i] - centre, axis));
+    travel.angle = shares.back();
+    for (double& s : shares) s /= travel.angle;
+    return travel.angle > 0 && carries(travel, rows, shares) ? std::optional(travel) : std::nullopt;
+}
+} // namespace
+
+std::optional<Travel> TravelOf(std::span<const Row> rows) {
+    const std::optional<Travel> straight = straight_on(rows);
+    return straight ? straight : round_an_axis(rows);
+}
+
+// ---- solids -------------------------------------------------------------------------------------------------------
+
+namespace {
+void label(BV_ENTITY_t face, tag_t feature, int number) { FREF_set_face_label_of_face(face, {feature, number}); }
+void label_sheet(BV_ENTITY_t sheet, tag_t feature, int number) {
+    for (const BV_ENTITY_t face : BV_BODY_ask_faces(sheet)) label(face, feature, number);
+}
+
+Owned in_one_go(const DrawnLeg& leg, const DrawnLabels& labels) {
+    const Travel& t = *leg.travel;
+    const auto made = t.turn ? TurnSolid(leg.outlines[0], t.turn->centre, t.turn->normal, t.angle)
+                             : DrawSolid(leg.outlines[0], t.way);
+    if (!made) return {};
+    Owned solid(made->body);
+    if (BV_BODY_ask_type(solid) != BV_BODY_TYPE::solid) return {};
+    for (std::size_t i = 0; i < made->sides.size(); ++i) label(made->sides[i], labels.feature, leg.labels[i]);
+    for (std::size_t i = 0; i < made->ends.size(); ++i) label(made->ends[i], labels.feature, labels.ends[i]);
+    return solid;
+}
+
+BV_list strips_of(const DrawnLeg& leg, bool ring) {
+    BV_list strips;
+    if (const auto& t = leg.travel) {
+        for (const BV_ENTITY_t line : leg.outlines[0])
+            strips.push_back(t->turn ? TurnedSheet(line, t->turn->centre, t->turn->normal, t->angle)
+                                     : DrawnSheet(line, t->way));
+        return strips;
+    }
+    std::vector<BV_list> rows(leg.outlines[0].size());
+    for (const BV_list& outline : leg.outlines)
+        for (std::size_t i = 0; i < rows.size(); ++i) rows[i].push_back(outline[i]);
+    return LoftSheets(rows, ring);
+}
+BV_ENTITY_t lid_of(const DrawnLeg& leg, bool at_end) {
+    if (!leg.travel || !at_end) return FlatSheet(at_end ? leg.outlines.back() : leg.outlines.front());
+    const Travel& t = *leg.travel;
+    const Point3 o = t.Carry({}, 1);
+    const Owned way(BV_TRANSF_create(
+        MTX4_csys_to_csys({}, {1, 0, 0}, {0, 1, 0}, o, t.Carry({1, 0, 0}, 1) - o, t.Carry({0, 1, 0}, 1) - o)));
+    return FlatSheet(OwnedList(BV_GEOM_transform(leg.outlines[0], way, true)));
+}
+} // namespace
+
+Owned DrawAlong(std::span<const DrawnLeg> legs, bool ring, const DrawnLabels& labels) {
+    if (legs.size() == 1 && legs[0].travel)
+        if (Owned solid = in_one_go(legs[0], labels)) return solid;
+    OwnedList sheets;
+    for (const DrawnLeg& leg : legs) {
+        const BV_list strips = strips_of(leg, ring && legs.size() == 1);
+        sheets.add(strips);
+        if (std::ranges::count(strips, BV_ENTITY_null)) return {};
+        for (std::size_t i = 0; i < strips.size(); ++i) label_sheet(strips[i], labels.feature, leg.labels[i]);
+    }
+    for (const int end : {0, 1}) {
+        if (ring) break;
+        const BV_ENTITY_t lid = lid_of(end ? legs.back() : legs.front(), end);
+        if (lid == BV_ENTITY_null) return {};
+        sheets.add(lid);
+        label_sheet(lid, labels.feature, labels.ends[end]);
+    }
+    const BV_sew_r sewn = BV_BODY_sew_bodies(sheets, seam);
+    if (!sewn.unsewn.empty() || BV_BODY_ask_type(sewn.body) != BV_BODY_TYPE::solid) return {};
+    return Owned(sheets.release().front());
+}
+
+// ---- cuts ---------------------------------------------------------------------------------------------------------
+
+bool CutOff(BV_ENTITY_t solid, const Boundary& b, double width, double depth, tag_t feature, int number) {
+    const Owned block(BV_BODY_create_solid_block(b.point, b.outwards, VEC3_ask_perpendicular(b.outwards), 2 * width,
+                                                 2 * width, depth));
+    label_sheet(block, feature, number);
+    return Attempt(
+        [&] { return BV_BODY_boolean_2(solid, block.get(), {.function = BV_subtract}).status == BV_boolean_done; });
+}
+
+bool TakeOff(BV_ENTITY_t plate, BV_span cutters, std::span<const Point3> waste) {
+    const auto is_metal = [&](const Point3& p) { return BV_BODY_contains_vector(plate, p); };
+    for (const double tol : {1e-7, 1e-5, fine}) { // a cutter may only graze an edge, or the cut of its neighbour
+        UNDO_scope trial;
+        OwnedList copies;
+        for (const BV_ENTITY_t c : cutters) copies.add(BV_ENTITY_copy(c));
+        if (Attempt([&] {
+                return BV_BODY_boolean_2(plate, copies, {.function = BV_subtract, .tolerance = tol}).status ==
+                           BV_boolean_done &&
+                       BV_BODY_check(plate, 1, false).empty() && std::ranges::none_of(waste, is_metal);
+            })) {
+            trial.keep();
+            return true;
+        }
+    }
+    return false;
+}
+} // namespace KYR::Weld

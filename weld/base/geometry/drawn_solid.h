@@ -1,0 +1,45 @@
+// Solids that an outline draws along a path, and what they take off a plate. In metres.
+#pragma once
+#include "host/math/math.h"
+#include "weld/base/geometry/owned.h"
+
+namespace KYR::Weld {
+Vector3 Turned(const Vector3&, const Vector3& axis, double angle); // about an axis of length 1
+
+// Most joints are straight or round and have one section all along. What that draws has planes, cones and cylinders.
+struct Travel {
+    Vector3 way;                   // straight on
+    std::optional<CircleFit> turn; // about its normal
+    double angle = 0;
+    Point3 Carry(const Point3&, double share) const; // from the start; also beyond both ends
+    double length() const { return turn ? angle * turn->radius : Math::length(way); }
+};
+// Each row has the same points of the section at one station; the first of them follows the path. Nothing for a path
+// that bends otherwise, and for a section that changes.
+std::optional<Travel> TravelOf(std::span<const std::vector<Point3>> rows);
+
+struct DrawnLeg { // the curves stay the caller's
+    // Closed and flat, of the same lines in the same order: at each station, or the first one alone when it travels.
+    std::vector<BV_list> outlines;
+    std::optional<Travel> travel;
+    std::vector<int> labels; // of the faces that its lines draw
+};
+struct DrawnLabels {
+    tag_t feature;
+    std::array<int, 2> ends; // of the lids
+};
+// One solid along legs that lead smoothly into each other. A ring has no lids; when it is a single leg, its last
+// outline leads to the first. Null when the kernel finds no solid.
+Owned DrawAlong(std::span<const DrawnLeg>, bool ring, const DrawnLabels&);
+
+struct Boundary {
+    Point3 point;
+    Vector3 outwards; // what lies on this side goes
+};
+// Within `width` to all sides of the point, and as deep as told: the whole plane might meet a bent solid twice.
+bool CutOff(BV_ENTITY_t solid, const Boundary&, double width, double depth, tag_t feature, int label);
+
+// The plate is as it was when the answer is false. `waste` are points that must not be metal afterwards: with too fine
+// a tolerance the kernel can take nothing off a free-form plate, and not tell.
+bool TakeOff(BV_ENTITY_t plate, BV_span cutters, std::span<const Point3> waste);
+} // namespace KYR::Weld
