@@ -142,8 +142,7 @@ function describe(sheet, thickness) { // for the advisor
 }
 function advise() {
     var Check = Weld.WeldAdvisorCheckerType, advisor = manager.CreateWeldAdvisorBuilder(), spots = welds().filter(isSpot);
-    // The gap is measured between the faces that a spot names, and automatic spots name the same side of each sheet.
-    var checks = Object.keys(Check).filter(function (check) { return check != "Number" && check != "StackUpGap"; });
+    var checks = Object.keys(Check).filter(function(check) { return check != "Number"; });
     advisor.SetObjects(spots);
     advisor.SetCheckers(checks.map(function (check) { return Check[check]; }));
     advisor.Commit();

@@ -280,7 +280,7 @@ TEST_F(Advisor, ThreeSheetsAreJudgedInPairs) {
               "8: SPW1 Point SPW1|\n"
               "against 100 20 0 Thickness ratio 2.500000 exceeds 2.200000, 100 20 -0.8 Thickness ratio 2.500000 "
               "exceeds 2.200000\n"
-              "3: SPW1 The computed value 1.000000 is greater than 0.500000|\n" // between the faces that it names
+              "3: -\n"
               "BG|BB|1.00BG|R7\n"
               "8: SPW1 Point SPW1|Welding 3 loose pieces exceeds 2 panels|Total Metal Stackup 3.000000 exceed 2.500000|"
               "lost the thickness of sheet(s)|\n"
@@ -324,6 +324,26 @@ TEST_F(Advisor, GapsTiltsAndMovedPlatesAreMeasuredAnewInEachRun) {
               "5: -\n5: SPW1 The computed angle 6.000000 exceeds 5.000000|\n"
               "2: SPW1 Point SPW1 (Retained)|\n");
     EXPECT_EQ(reported("Weld_ID"), "SPW1-Retained|");
+}
+
+TEST_F(Advisor, AGapLiesBetweenTheSheetsWhicheverSidesAWeldNames) {
+    lap();
+    EXPECT_EQ(job(R"(
+        var all = [];
+        [-1.2, 0].forEach(function (lower) {
+            [0, 0.8].forEach(function (upper) {
+                all.push(spots([face(0, 100, 20, lower), face(1, 100, 20, upper)], [at(100, 20)]));
+            });
+        });
+        [0, 0.6].forEach(function (gap) {
+            move(1, 0, 0, gap);
+            check([3], all);
+            failed(3);
+        });)"),
+              "3: -\n3: SPW1 The computed value 0.600000 is greater than 0.500000|"
+              ", SPW2 The computed value 0.600000 is greater than 0.500000|"
+              ", SPW3 The computed value 0.600000 is greater than 0.500000|"
+              ", SPW4 The computed value 0.600000 is greater than 0.500000|\n");
 }
 
 TEST_F(Advisor, WallsThatLeanOverTheSpotFailAndBendsAreNoBorders) {

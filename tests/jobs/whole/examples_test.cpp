@@ -63,6 +63,7 @@ The left hat section is replaced by a thicker one that is 40 mm shorter.
 11 welds reconnected; off the flange: SPW6 SPW9
 the advisor has checked 24 spots
   MinimumEdgeDistance: SPW6 SPW9
+  StackUpGap: SPW6 SPW9
   FacePlanarity: SPW6 SPW9
   FaceParallelism: SPW6 SPW9
   MetalStackUp: SPW6 SPW9

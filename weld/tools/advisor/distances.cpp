@@ -1,6 +1,7 @@
 // How far a weld is from the borders of its sheets, the sheets from each other, and the weld from the first of them.
 #include "host/kernel/topology.h"
 #include "weld/tools/advisor/checks.h"
+#include "weld/tools/advisor/stack.h"
 
 namespace KYR::Weld::Advisor {
 namespace {
@@ -61,11 +62,23 @@ static std::optional<double> gap_between(Scene& scene, const CheckedWeld& weld, 
     const Vector3 axis = weld.Face(0) ? scene.Normal(weld.Face(0), weld.position) : a->normal;
     return Rounded(std::max(back->distance, length(cross(b->point - a->point, axis))));
 }
+// A weld may name either side of a sheet, but the gap lies between the sides that face each other.
+static std::pair<tag_t, tag_t> facing_sides(const StackedSheet& a, const StackedSheet& b) {
+    const Vector3 way = b.named.point + b.Through() / 2 - (a.named.point + a.Through() / 2);
+    const auto side_towards = [](const StackedSheet& s, const Vector3& other) {
+        return dot(s.Through(), other) > 0 ? s.behind->face : s.named.face;
+    };
+    return {side_towards(a, way), side_towards(b, -way)};
+}
 std::optional<Verdict> WELD_ADV_check_sw_max_face_dist(Checking& run, CheckedWeld& weld) {
+    const std::vector<StackedSheet> sheets = SheetsOfStack(run.scene, weld);
     std::vector<Finding> gaps;
     for (std::size_t i = 1; i < weld.face_sets.size(); ++i) {
-        const tag_t first = weld.Face(i - 1), second = weld.Face(i);
-        gaps.push_back({.value = gap_between(run.scene, weld, first, second), .objects = {first, second}});
+        gaps.push_back({.value = std::nullopt, .objects = {weld.Face(i - 1), weld.Face(i)}});
+        const auto second = std::ranges::find(sheets, i, &StackedSheet::set);
+        if (second == sheets.end() || second == sheets.begin() || std::prev(second)->set != i - 1) continue;
+        const auto [a, b] = facing_sides(*std::prev(second), *second);
+        gaps.back().value = gap_between(run.scene, weld, a, b);
     }
     return VerdictOfLargest(gaps, weld.limits.maxFaceDistance);
 }

@@ -8,6 +8,7 @@ struct StackedSheet {
     std::size_t set;           // its place among the face sets
     Hit named;                 // the face that the weld names
     std::optional<Hit> behind; // the other side; a sheet body has none
+    Vector3 Through() const { return behind ? behind->point - named.point : Vector3{}; }
     tag_list Faces() const { return behind ? tag_list{named.face, behind->face} : tag_list{named.face}; }
 };
 std::vector<StackedSheet> SheetsOfStack(Scene&, const CheckedWeld&); // those whose face is known
