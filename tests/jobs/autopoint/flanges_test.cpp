@@ -56,7 +56,8 @@ TEST_F(Flanges, TheRowSuitsTheFlange) {
         return BV_list{box({0, 0, 2}, {length, width + 30, 4}), box({0, -30, 0}, {length, width, 2})};
     };
     EXPECT_EQ(row_on({without(upper(), rod({240, 10, 0}, 4, 10)), lower()}),
-              "10: x 15 66.25 117.5 168.75 220 260 311.25 362.5 413.75 465, y 10\n");
+              "10: x 15 66.5 118 169.5 221 259 310.5 362 413.5 465, y 10\n");
+    EXPECT_EQ(row_on(lap(480, 14)), "10: " + ten + ", y 7\n");
     EXPECT_EQ(row_on(lap(480, 120)), "20: " + ten + ", y 6.25 113.75\n");
     EXPECT_EQ(row_on(lap(80, 20)), "3: x 15 40 65, y 10\n");
     EXPECT_EQ(row_on(lap(30, 20)), "1: x 15, y 10\n");
@@ -222,6 +223,20 @@ TEST_F(Flanges, AFlangeRoundACornerIsWeldedAlongBothLegs) {
         function leg(name) { return welds().filter(function (f) { return Math.abs(place(f)[name] - 10) < 1; }).length; }
         print(welds().length, leg("X"), leg("Y"));)"),
               "12 6 6\n");
+}
+
+TEST_F(Flanges, ACurvedFlangeIsWeldedAlongItsMiddle) {
+    const auto arc = [](double inner, double outer, double z) { // over 1.5 radians
+        const gp_Ax2 at({0, 0, z * 1e-3}, {0, 0, 1});
+        const BV_ENTITY_t sector = occ_new_body(BRepPrimAPI_MakeCylinder(at, outer * 1e-3, 0.002, 1.5).Shape());
+        return without(sector, rod({0, 0, z - 1}, inner, 4));
+    };
+    assemble({arc(300, 400, 2), arc(200, 320, 0)});
+    EXPECT_EQ(spots(R"(
+        auto();
+        print(all(function (f) { return Math.round(Math.atan2(place(f).Y, place(f).X) * 3100) / 10; }),
+              all(function (f) { return Math.round(Math.hypot(place(f).X, place(f).Y) * 10) / 10; }));)"),
+              "15 63.3 111.7 160 208.3 256.7 305 353.3 401.7 450 310\n");
 }
 
 TEST_F(Flanges, ARingIsWeldedAllRound) {

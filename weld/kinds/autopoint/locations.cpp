@@ -51,6 +51,96 @@ bool is_wide_enough(const Ladder& ladder, const PlacementRules& rules) {
            std::ranges::count_if(ladder.rungs, is_wide) >= enough_rungs;
 }
 
+// ---- true to the edges --------------------------------------------------------------------------------------------
+
+class Border { // loops of edges, as straight pieces that follow them closely
+  public:
+    Border(const std::vector<BV_list>& loops, const PlacementRules& rules) {
+        constexpr double rise = 2e-6;
+        for (const BV_list& loop : loops) {
+            const auto samples = CurveEvaluator(BV_span(loop), 5 * fine).sample({.chord = rise});
+            for (std::size_t i = 1; i < samples.size(); ++i)
+                m_pieces.push_back(
+                    {samples[i - 1].point * rules.scale.to_part, samples[i].point * rules.scale.to_part});
+        }
+    }
+
+    struct Hit {
+        Point3 point;
+        Vector3 along; // the edge
+    };
+    // The first place on the way that lies in the plane through the point, and at least so far from that.
+    std::optional<Hit> on_the_way(const Point3& p, const Vector3& way, const Vector3& plane_normal, double away) const {
+        std::optional<Hit> first;
+        double least = HUGE_VAL;
+        for (const auto& [from, to] : m_pieces) {
+            const double before = height(from - p, plane_normal), behind = height(to - p, plane_normal);
+            if (before * behind > 0 || before == behind) continue;
+            const Point3 at = from + (to - from) * (before / (before - behind));
+            if (const double d = dot(at - p, way); d > away && d < least) {
+                least = d;
+                first = Hit{at, unit(to - from)};
+            }
+        }
+        return first;
+    }
+
+  private:
+    static double height(const Vector3& v,
+                         const Vector3& plane_normal) { // a corner in the plane counts for both pieces
+        const double h = dot(v, plane_normal);
+        return std::abs(h) < 1e-9 * length(v) ? 0 : h;
+    }
+    struct Piece {
+        Point3 from, to;
+    };
+    std::vector<Piece> m_pieces;
+};
+
+// The same rung square to the centre line, between the long sides; nothing where it would end on others.
+std::optional<Rung> squared(const Run& run, std::size_t i, double narrowest, const Border& outline, double tol) {
+    constexpr double no_longer = 1.25, most_apart = 30; // degrees between what run alike
+    const Rung& rung = run[i];
+    const Vector3 along = unit(run[std::min(i + 1, run.size() - 1)].centre() - run[i ? i - 1 : 0].centre());
+    const Vector3 leaning = rung.b - rung.a, across = unit(leaning - along * dot(leaning, along));
+    const auto a = outline.on_the_way(rung.centre(), -across, along, tol);
+    const auto b = outline.on_the_way(rung.centre(), across, along, tol);
+    const auto run_alike = [](const Vector3& u, const Vector3& v) {
+        return std::abs(dot(u, v)) > std::cos(most_apart * degrees);
+    };
+    if (!a || !b || !run_alike(a->along, along) || !run_alike(b->along, along) || !run_alike(a->along, b->along))
+        return {};
+    const Rung straight{a->point, b->point};
+    return straight.width() <= no_longer * std::max(rung.width(), narrowest) ? std::optional(straight) : std::nullopt;
+}
+// The samples do not lie straight opposite each other, and the first and last of them lie on the short sides.
+Run straightened(Run run, double narrowest, const Border& outline, double tol) {
+    for (int pass = 0; pass < 2; ++pass) {
+        Run better;
+        std::size_t sound = 0; // up to the last that could be squared
+        for (std::size_t i = 0; i < run.size(); ++i) {
+            const auto straight = squared(run, i, narrowest, outline, tol);
+            if (straight || !better.empty()) better.push_back(straight.value_or(run[i]));
+            if (straight) sound = better.size();
+        }
+        if (sound < 3) return run;
+        better.resize(sound);
+        run = std::move(better);
+    }
+    return run;
+}
+// With a rung more at either end, where the centre line meets the edge of the flange or of a hole.
+void reach_out(Run& run, const Border& edges, double tol) {
+    for (int end = 0; end < 2; ++end) {
+        const Rung last = run.back();
+        const Vector3 way = unit(last.centre() - run[run.size() - 2].centre());
+        const auto edge = edges.on_the_way(last.centre(), way, unit(last.b - last.a), -tol);
+        if (const double rest = edge ? dot(edge->point - last.centre(), way) : 0; rest > tol)
+            run.push_back({last.a + way * rest, last.b + way * rest});
+        std::ranges::reverse(run);
+    }
+}
+
 bool lies_on(BV_ENTITY_t sheet, const Rung& rung, const PlacementRules& rules) {
     constexpr double square_within = 2.5; // degrees
     return DIEDES_bv_range_point_sheet(sheet, rung.centre() * rules.scale.to_kernel, square_within).on;
@@ -135,35 +225,9 @@ Slots slots_on(const Run& run, const std::vector<double>& stations, double narro
 
 // ---- the points ---------------------------------------------------------------------------------------------------
 
-struct Crossing {
-    Rung rung;
-    Vector3 along_a, along_b;
-};
-// Between the rungs t - 1 and t. The outermost rungs lie on the short sides of the flange, and a line from one of them
-// to the next cuts the corner: there the nearest full rung is shifted instead.
-Crossing crossing_at(const Run& run, const std::vector<double>& stations, std::size_t t, double station, double tol) {
-    constexpr std::size_t outermost = 2;
-    const std::size_t last = run.size() - 1;
-    if (const bool at_start = t <= outermost; last > 2 * outermost && (at_start || t + outermost > last)) {
-        const std::size_t full = at_start ? outermost : last - outermost, next = at_start ? full + 1 : full - 1;
-        const double taper = std::abs(run[next].width() - run[full].width());
-        if (run[full].width() - std::min(run[t - 1].width(), run[t].width()) > outermost * taper + tol) {
-            const Vector3 along = unit(run[next].centre() - run[full].centre()) * (at_start ? 1 : -1);
-            const Vector3 shift = along * (station - stations[full]);
-            return {{run[full].a + shift, run[full].b + shift}, along, along};
-        }
-    }
-    const double f = (station - stations[t - 1]) / (stations[t] - stations[t - 1]);
-    const Vector3 a = run[t].a - run[t - 1].a, b = run[t].b - run[t - 1].b;
-    return {{run[t - 1].a + a * f, run[t - 1].b + b * f}, unit(a), unit(b)};
-}
-
 using Sides = std::array<std::vector<Point3>, 2>; // the ends of the rung beside each slot
-void place_on(const Run& run, const Ladder& ladder, const PlacementRules& rules, OverlapSheet& sheet, Sides& sides) {
-    const std::vector<double> stations = stations_of(run);
-    const bool is_round = !ladder.inner.empty() && run.size() == ladder.rungs.size();
-    const Slots slots =
-        is_round ? slots_round(stations.back(), rules) : slots_on(run, stations, ladder.narrowest, rules);
+void place_on(const Run& run, const std::vector<double>& stations, const Slots& slots, const PlacementRules& rules,
+              OverlapSheet& sheet, Sides& sides) {
     const double tol = 5 * rules.Tolerance();
     const auto add = [&](const Point3& at, const Vector3& direction, int number) {
         EasySpotPoint& p = sheet.NewPoint();
@@ -180,16 +244,17 @@ void place_on(const Run& run, const Ladder& ladder, const PlacementRules& rules,
         sides[0].push_back(run[t].a);
         sides[1].push_back(run[t].b);
 
+        const double f = (station - stations[t - 1]) / (stations[t] - stations[t - 1]);
+        const Vector3 along_a = run[t].a - run[t - 1].a, along_b = run[t].b - run[t - 1].b;
         const Vector3 forward = unit(run[t].centre() - run[t - 1].centre());
-        const auto [rung, along_a, along_b] = crossing_at(run, stations, t, station, tol);
-        const double width = std::max(run[t].width(), rung.width());
-        if (width >= rules.centreline_width - rules.Millimetres(1e-7) &&
+        const Rung rung{run[t - 1].a + along_a * f, run[t - 1].b + along_b * f};
+        if (rung.width() >= rules.centreline_width - rules.Millimetres(1e-7) &&
             DFM_abs_angle_between_vecs(forward, rung.b - rung.a) >= 60) {
             const Vector3 inwards = unit(rung.b - rung.a) * rules.edge_offset;
-            add(rung.a + inwards, along_a, EasySpotPoint::one_of_a_pair);
-            add(rung.b - inwards, -along_b, EasySpotPoint::one_of_a_pair);
-        } else if (width > tol)
-            add(run[t].centre() - forward * (stations[t] - station), forward, slot);
+            add(rung.a + inwards, unit(along_a), EasySpotPoint::one_of_a_pair);
+            add(rung.b - inwards, -unit(along_b), EasySpotPoint::one_of_a_pair);
+        } else if (rung.width() > tol)
+            add(rung.centre(), forward, slot);
     }
 }
 
@@ -243,15 +308,24 @@ std::vector<Point3> scaled(std::vector<Point3> points, double factor) {
 void CreateWeldLocations(OverlapSheet& sheet, const std::array<tag_t, 2>& bodies, const PlacementRules& rules) {
     const BV_list outline = DIEDES_UTILS_ask_outer_laminar_edges(sheet.sheet);
     if (outline.empty()) return;
-    const Ladder straight = ladder_of(outline, rules);
-    const Ladder ladder = ring_of(sheet.sheet, outline, straight, rules).value_or(straight);
+    const Ladder sampled = ladder_of(outline, rules);
+    Ladder ladder = ring_of(sheet.sheet, outline, sampled, rules).value_or(sampled);
     if (ladder.rungs.size() < 2 || !is_wide_enough(ladder, rules)) return;
+    if (ladder.inner.empty())
+        ladder.rungs = straightened(ladder.rungs, ladder.narrowest, Border({outline}, rules), rules.Tolerance());
 
     Sides sides;
-    const std::vector<Run> runs = SplitCenterlineAtHoles(ladder.rungs, sheet.sheet, rules);
-    for (const Run& run : runs)
-        if (runs.size() == 1 || stations_of(run).back() >= rules.flange_width)
-            place_on(run, ladder, rules, sheet, sides);
+    const Border edges(BV_BODY_find_laminar_edges(sheet.sheet), rules);
+    std::vector<Run> runs = SplitCenterlineAtHoles(ladder.rungs, sheet.sheet, rules);
+    for (Run& run : runs) {
+        const bool is_round = !ladder.inner.empty() && run.size() == ladder.rungs.size();
+        if (!is_round) reach_out(run, edges, rules.Tolerance());
+        const std::vector<double> stations = stations_of(run);
+        if (runs.size() > 1 && stations.back() < rules.flange_width) continue;
+        place_on(run, stations,
+                 is_round ? slots_round(stations.back(), rules) : slots_on(run, stations, ladder.narrowest, rules),
+                 rules, sheet, sides);
+    }
     if (sheet.Points().empty()) return;
 
     const auto [to_kernel, to_part] = rules.scale;
