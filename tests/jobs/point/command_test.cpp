@@ -179,6 +179,47 @@ TEST_F(WeldPoints, ASectionPlaneGivesARingOnASleeve) {
               "8\n");
 }
 
+TEST_F(WeldPoints, ARowOnASectionPlaneFollowsItsSheetFromTheSameEnd) {
+    assemble({upper(), lower()});
+    EXPECT_EQ(weld(R"(
+        var b = onSheets();
+        b.SetOutputType(W.OutputType.Associative);
+        b.SetLocation(W.WeldPointLocation.SectionPlane);
+        b.SetSectionPlaneEntity(QVOpen.PlaneCollection(part).CreatePlane(at(0, 10, 0), at(0, 1, 0)));
+        b.CreateSectionPlaneCurves();
+        b.SetSpacingNumber("200");
+        b.SetStartDistance("40");
+        b.CalculateWeldPoints();
+        finish(b);
+        var before = welds().map(function (f) { return place(f).X; });
+        move(0, 30, 0, 0);
+        move(1, 30, 4, 0);
+        print(before.length, welds().every(function (f, i) { return Math.abs(place(f).X - before[i] - 30) < 1e-6; }));)"),
+              "3 true\n");
+}
+
+TEST_F(WeldPoints, AxesTurnWithTheSheetAndTheSourceAsTheUserHasSetThem) {
+    assemble({upper(), lower()});
+    EXPECT_EQ(weld(R"(
+        function follow(b) { b.SetOutputType(W.OutputType.Associative); }
+        single([at(100, 8, 4)], function (b) { follow(b); b.FlipZAxis(); });
+        five("Associative");
+        var b = manager.CreateWeldPointBuilder(null);
+        b.SetPointMethod(W.WeldPointMethod.Mirror);
+        follow(b);
+        b.SetMirrorPlane(QVOpen.PlaneCollection(part).CreatePlane(at(0, -100, 0), at(0, 1, 0)));
+        b.SetMirrorTranslateReferenceObjects([welds()[1]]);
+        finish(b);
+        components.forEach(function (c) {
+            QVOpen.Assemblies.ComponentAssembly(part).RotateComponent(c, at(0, 0, 0), at(1, 0, 0), 90);
+        });
+        QVOpen.Update.Run();
+        [0, 1, 6].forEach(function (i) {
+            print(xyz(axis(welds()[i])), values(welds()[i], ["Weld_i_value", "Weld_j_value", "Weld_k_value"]));
+        });)"),
+              "0 1 0 0|1|0\n0 -1 0 0|-1|0\n0 -1 0 0|-1|0\n");
+}
+
 TEST_F(WeldPoints, RefusalsAndBuildersGivenUpLeaveThePartAsItWas) {
     weld(R"(five("Associative"); five("Fixed");)");
     const std::string before = listing("out.prt");

@@ -4,7 +4,7 @@
 #include "host/geometry/join.h"
 #include "host/kernel/modify.h"
 #include "host/part/body.h"
-#include "weld/base/geometry/owned.h"
+#include "weld/base/geometry/curve_queries.h"
 #include "weld/base/sheet/faults.h"
 
 namespace KYR::Weld {
@@ -14,6 +14,16 @@ static OwnedList curves_of(const SC_section* section) {
     for (const SC_loop& loop : section ? section->AskLoops().all : std::vector<SC_loop>{})
         if (!loop.IsPoint()) curves.add(loop.AskCourse().curves(loop.AskCourse().first(), loop.AskCourse().last()));
     return curves;
+}
+
+// A cut does not tell from which end the row starts.
+static OwnedList turned_like(const OwnedList& before, OwnedList path, double tol) {
+    const CurveEvaluator was(before, tol), now(path, tol);
+    const double middle = was.parameter_at(was.length() / 2);
+    if (dot(now.closest(was.at(middle).point).tangent, was.tangent(middle)) >= 0) return path;
+    OwnedList turned;
+    for (auto c = path.get().rbegin(); c != path.get().rend(); ++c) turned.add(BV_CURVE_make_curve_reversed(*c));
+    return turned;
 }
 
 std::optional<CurveEvaluator> GuideOnFaces(const GuideDefinition& d, tag_span sheet) {
@@ -37,7 +47,11 @@ std::optional<CurveEvaluator> GuideOnFaces(const GuideDefinition& d, tag_span sh
             path.add(middle);
         break;
     case WeldJA::WeldPointLocation::SectionPlane:
-        break;
+        if (!OM::find(d.plane)) break;
+        const auto [origin, normal] = ES_ask_plane_data(d.plane);
+        const BV_ENTITY_t body = PX_ask_ptag_of_ky_eid(ES_solid_ask_body(sheet[0]));
+        path = SectionOfBody(body, origin * to_kernel, normal, tol, tol);
+        if (!path.get().empty()) path = turned_like(guide, std::move(path), tol);
     }
     if (path.get().empty()) return {};
     return CurveEvaluator(DFM_sort_bv_edges(path, tol)[0], tol);

@@ -10,8 +10,10 @@ struct GuideDefinition { // lengths in units of the part that holds the sections
     double offset;                    // from the edges
     bool extend;                      // an offset curve goes on until the faces end
     double tolerance;
+    tag_t plane = 0; // that cuts the sheet
 };
-// The curve in the faces, in metres, running as the first section does; nothing when there is none. It is made in the
+// The curve in the faces, in metres, running as the first section does; nothing when there is none. Of a section plane
+// the first section is where it has cut the sheet before. It is made in the
 // kernel alone: the part need not be the work part, and gets no curves.
 std::optional<CurveEvaluator> GuideOnFaces(const GuideDefinition&, tag_span faces);
 std::vector<Point3> EdgeMiddles(const SC_base*); // by which its edges are known again; raises 3630066

@@ -149,6 +149,21 @@ bool WeldPtParms::IsReservedTitle(std::string_view title) const {
     return GetDisplayType() == Record::Display::SolidNone &&
            (is(Title::diameter) || is(Title::above_length) || is(Title::total_length));
 }
+constexpr int surroundings_entry = 10; // behind those of the record
+std::optional<Matrix3> WeldPtParms::GetSurroundings() const {
+    const auto* item = Item<DIEDES_GENERIC_double>(reals);
+    if (!item || item->size() < surroundings_entry + 9) return {};
+    const auto row = [&](int i) {
+        const int at = surroundings_entry + 3 * i;
+        return Vector3{item->Ask(at), item->Ask(at + 1), item->Ask(at + 2)};
+    };
+    return Matrix3{row(0), row(1), row(2)};
+}
+void WeldPtParms::SetSurroundings(const Matrix3& m) {
+    auto& item = NeedItem<DIEDES_GENERIC_double>(reals);
+    for (int at = surroundings_entry; const Vector3& v : {m.x, m.y, m.z})
+        for (const double value : {v.x, v.y, v.z}) item.Set(at++, value);
+}
 std::array<EXP_expression*, 4> WeldPtParms::AskGuideCurveExpressions() const {
     const Record d = AskRecord();
     return {d.offset_distance.exp, d.start_distance.exp, d.end_distance.exp, d.spacing_distance.exp};

@@ -2,6 +2,7 @@
 #include "weld/kinds/point/images.h"
 #include "host/feature/links.h"
 #include "host/feature/smart.h"
+#include "host/part/xform.h"
 #include "weld/base/feature/lookup.h"
 #include "weld/base/preferences/defaults.h"
 #include "weld/base/terms/titles.h"
@@ -15,6 +16,22 @@ tag_t SourceOfImage(tag_t input) {
     if (POINT_is_extracted_point(input)) return POINT_extract_ask_source(input);
     const auto* link = parms_of<EXTRACT_point_parms>(MOD_UI_ask_frec_of_disp_entity(input));
     return !link ? input : link->IsBroken() ? 0 : link->MapToSource(input);
+}
+
+std::optional<Matrix3> AxesOfSource(tag_t input) {
+    const tag_t csys = WELDPT_ask_frec_csys(WeldOf(SourceOfImage(input)));
+    if (!csys) return {};
+    const FEATURE_RECORD* link = MOD_UI_ask_frec_of_disp_entity(input);
+    const tag_list parents = POINT_is_extracted_point(input) ? SO_ask_parents(input) : tag_list{};
+    const tag_t way = parents.size() > 1                    ? parents[1]
+                      : parms_of<EXTRACT_point_parms>(link) ? VEXIL_ask_link_xform(*link)
+                                                            : 0;
+    const Matrix3 axes = ES_ask_matrix_values_of_entity(csys);
+    return way ? ImageOfAxes(axes, XFORM_ask_xform(way)) : axes;
+}
+Matrix3 ImageOfAxes(const Matrix3& axes, const Matrix4& transform) {
+    const Vector3 x = Math::apply(transform, axes.x), y = Math::apply(transform, axes.y);
+    return MTX3_init_y_z(y, cross(x, y));
 }
 
 void TakeControlDirections(WELDPT_appl_data_s& d) {

@@ -5,6 +5,10 @@
 namespace KYR::Weld {
 // The point behind an input that was brought in from another part, else the input itself. 0: it was deleted.
 tag_t SourceOfImage(tag_t input);
+// Its axes, as the part of the image has them.
+std::optional<Matrix3> AxesOfSource(tag_t input);
+// A mirror image keeps X and Y, so its Z points to the other side of the mirrored sheet.
+Matrix3 ImageOfAxes(const Matrix3&, const Matrix4& transform);
 // A datum's image holds the directions that its source holds.
 void TakeControlDirections(WELDPT_appl_data_s&);
 void WriteControlDirections(const WELDPT_appl_data_s&, tag_t feature);

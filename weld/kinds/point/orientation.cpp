@@ -91,6 +91,13 @@ Orientation Orient(const PointToOrient& point, const Point3& p, tag_span faces, 
     }
     return {axes.value_or(Matrix3{})};
 }
+
+Matrix3 LeantTo(const Matrix3& m, const Vector3& z) {
+    Vector3 axis = cross(m.z, z);
+    if (VEC3_unitize(axis) <= EQ_ask_length_tolerance()) return dot(m.z, z) > 0 ? m : Matrix3{m.x, -m.y, -m.z};
+    const Matrix3 r = MTX3_rot_about_axis(axis, DFM_abs_angle_between_vecs(m.z, z) * degrees);
+    return {turn(r, m.x), turn(r, m.y), z};
+}
 } // namespace KYR::Weld
 
 using namespace KYR;

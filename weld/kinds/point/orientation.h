@@ -17,6 +17,7 @@ struct Orientation {
 };
 // `faces`: of which the nearest is the one under the point.
 Orientation Orient(const PointToOrient&, const Point3&, tag_span faces, const std::optional<Vector3>& guide);
+Matrix3 LeantTo(const Matrix3&, const Vector3& z); // turned as little as brings its z there
 } // namespace KYR::Weld
 
 // The same with the tangent of the nearest of the guide curves.

@@ -10,7 +10,7 @@ using Record = WELDPT_appl_data_s;
 std::optional<CurveEvaluator> GuideOfRow(const Record& d, tag_span faces) {
     return GuideOnFaces({d.location, OM::find_as<SC_section>(d.first_section.section),
                          OM::find_as<SC_section>(d.second_section.section), d.offset_distance.value,
-                         d.extend_method == Record::Extend::Boundary, d.distance_tolerance},
+                         d.extend_method == Record::Extend::Boundary, d.distance_tolerance, d.section_plane},
                         faces);
 }
 
@@ -29,6 +29,7 @@ static auto definition_of(const Record& d) {
                       d.first_section.section,
                       d.second_section.section,
                       d.ref_sheet_faces.section,
+                      d.section_plane,
                       d.location,
                       d.extend_method,
                       d.spacing_method,

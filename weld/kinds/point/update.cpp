@@ -1,10 +1,12 @@
 // Builds a weld point: finds its place from what it follows, and brings its point, coordinate system and attributes
 // there.
 #include "host/feature/smart.h"
+#include "host/geometry/faces.h"
 #include "host/ui/display.h"
 #include "weld/base/feature/attributes.h"
 #include "weld/base/preferences/part_preferences.h"
 #include "weld/base/sheet/placing.h"
+#include "weld/kinds/point/command/attributes.h"
 #include "weld/kinds/point/faults.h"
 #include "weld/kinds/point/feature.h"
 #include "weld/kinds/point/images.h"
@@ -22,6 +24,7 @@ struct Place {
     tag_list faces{};               // that it lies on
     std::optional<Vector3> guide{}; // the direction of its row
     bool oriented = false;          // by these; else its axes are those of the part
+    std::optional<Matrix3> image{}; // of the axes of its source
 };
 
 // ---- one of a row -------------------------------------------------------------------------------------------------
@@ -48,7 +51,9 @@ std::optional<Place> place_of_image(const Record& d) {
     const Vector3 by{d.translate_x.value, d.translate_y.value, d.translate_z.value};
     const Matrix4 m =
         mirrored ? WELDPT_ask_mirror_transform(d.mirror_plane) : WELDPT_ask_translation_in_csys(d.translate_csys, by);
-    return Place{Math::apply(m, ES_ask_coordinates_of_point(d.point))};
+    Place place{Math::apply(m, ES_ask_coordinates_of_point(d.point))};
+    if (const auto axes = AxesOfSource(d.point)) place.image = ImageOfAxes(*axes, m);
+    return place;
 }
 
 void report_move(FEATURE_RECORD& f, const Record& d, const Point3& from, const Point3& to) {
@@ -105,6 +110,29 @@ Place follow_given_point(WeldPtParms& parms, const Record& d) {
 
 // ---- what hangs on it ---------------------------------------------------------------------------------------------
 
+// The normal of the sheet under the point is z; y runs along the guide, or where it has last been. Of an image it is
+// the source that counts.
+std::optional<Matrix3> surroundings_of(const Place& place, const std::optional<Matrix3>& before) {
+    if (place.image) return place.image;
+    const auto under = place.oriented ? FaceFinder(place.faces).nearest(place.position) : std::nullopt;
+    if (!under) return {};
+    if (place.guide) return MTX3_init_y_z(*place.guide, under->normal);
+    return before ? LeantTo(*before, under->normal) : MTX3_init_z(under->normal);
+}
+// Whatever axes the user has given it, the point keeps them to its sheet and guide, or to its source.
+void turn_along(WeldPtParms& parms, const Record& d, const Place& place) {
+    const std::optional<Matrix3> before = parms.GetSurroundings(), now = surroundings_of(place, before);
+    if (!now || (before && MTX3_is_equal(*before, *now, 1e-9))) return;
+    parms.SetSurroundings(*now);
+    if (!before) return;
+    const auto turned = [&](const Vector3& v) {
+        return now->x * dot(v, before->x) + now->y * dot(v, before->y) + now->z * dot(v, before->z);
+    };
+    const Matrix3 axes = ES_ask_matrix_values_of_entity(d.csys);
+    ES_replace_matrix_of_entity(d.csys, {turned(axes.x), turned(axes.y), turned(axes.z)});
+    WriteAxes(d);
+}
+
 // Axes are found once. Later they are the user's, and only move along; but an opening that is measured may have become
 // another, which the user must hear of.
 void place_csys(WeldPtParms& parms, Record& d, const Place& place) {
@@ -114,11 +142,15 @@ void place_csys(WeldPtParms& parms, Record& d, const Place& place) {
         found = Orient({d.weld_type, d.face_set_info, d.spacing_calc_method, d.section_plane}, place.position,
                        place.faces, place.guide);
     if (!found.complaint.empty()) FREC_log_diagnostic(*d.frec, wrong_opening, found.complaint);
-    if (d.csys) return es4520(d.csys, place.position);
-    auto* csys = OM::create<CSYS>(parms.ask_part());
-    csys->SetOrigin(place.position);
-    csys->SetAxes(found.axes);
-    parms.SetCsys(d.csys = csys->ask_tag());
+    if (d.csys)
+        es4520(d.csys, place.position);
+    else {
+        auto* csys = OM::create<CSYS>(parms.ask_part());
+        csys->SetOrigin(place.position);
+        csys->SetAxes(found.axes);
+        parms.SetCsys(d.csys = csys->ask_tag());
+    }
+    turn_along(parms, d, place);
 }
 
 void colour_if_retained(const WeldPtParms& parms) {

@@ -5,6 +5,7 @@
 #include "weld/base/sheet/placing.h"
 #include "weld/kinds/point/command/attributes.h"
 #include "weld/kinds/point/feature.h"
+#include "weld/kinds/point/images.h"
 #include "weld/kinds/point/queries.h"
 
 using Data = WELDUI_SPOT_ui_data_s;
@@ -30,17 +31,12 @@ std::optional<Matrix3> axes_of_source(tag_t source) {
     return is_shown_by_root(source) ? CONTEXT_adjust_matrix(CONTEXT_ABSOLUTE, axes, CONTEXT_WORK_PART) : axes;
 }
 
-// A mirror image keeps X and Y, so its Z points to the other side of the mirrored sheet.
 void place(Spot& spot, const Matrix4& transform, bool with_axes) {
     spot.point = Math::apply(transform, WELDPT__ask_point_in_work_occurrence(spot.source));
     if (!with_axes) return;
-    Matrix3 axes;
-    if (const auto from = axes_of_source(spot.source)) {
-        const Vector3 x = Math::apply(transform, from->x), y = Math::apply(transform, from->y);
-        axes = {x, y, cross(x, y)};
-    }
+    const auto axes = axes_of_source(spot.source);
     spot.default_csys = true;
-    spot.SetAxes(axes);
+    spot.SetAxes(axes ? ImageOfAxes(*axes, transform) : Matrix3{});
 }
 
 void take_source(Spot& spot, tag_t source, const std::optional<Matrix4>& transform) {
