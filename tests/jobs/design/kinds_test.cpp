@@ -40,8 +40,7 @@ const Row rows[] = {
      "Segment Length:segment_length,Weld Thickness:thickness"},
     {"surface", "Zrk0SurfaceWeld SurfaceWeld surface_type=Surface Process", "thickness=2 volume=2000",
      "thickness=3 volume=3000", process},
-    // A declared weld is no groove weld, so its class asks it for the sizes of a joint, which it has not.
-    {"declared", "Zrk0ArcGrooveWeld", "ArcGrooveWeld", "ArcGrooveWeld", process},
+    {"declared", "Zrk0ArcGrooveWeld ArcGrooveWeld", "length=300 volume=300000", "length=400 volume=300000", process},
     datum("pin", "Zrk0PinDatum",
           "control_direction=I:J controls_in_x_direction=true controls_in_y_direction=true "
           "controls_in_z_direction=false"),
@@ -92,3 +91,19 @@ TEST_P(EachKind, IsMadeEditedDeletedUndoneRedoneSavedAndLoaded) {
     EXPECT_EQ(job(tools + "say();"), "\n");
 }
 INSTANTIATE_TEST_SUITE_P(Design, EachKind, testing::ValuesIn(rows), [](const auto& row) { return row.param.kind; });
+
+class Copies : public Workset {};
+TEST_F(Copies, AMirroredWeldPublishesItsSizesToo) {
+    all_panels();
+    EXPECT_EQ(job(R"(
+        ["fillet", "groove"].forEach(function (kind) {
+            var weld = weldOf(make(kind)), mirror = manager.CreateTransformBuilder(null);
+            mirror.GetFeatures().Add(weld);
+            mirror.SetMirrorplane(QVOpen.PlaneCollection(part).CreatePlane(at(0, 50, 0), Y));
+            finish(mirror);
+        });
+        print(all().map(function (f) {
+            return [property(f, "groove_type"), property(f, "length"), property(f, "volume")].join(" ");
+        }).join("\n"));)"),
+              " 100 1800\n 100 1800\nGROOVE-V 300 10800\nGROOVE-V 300 10800\n");
+}

@@ -27,6 +27,15 @@ class PdmArcWeldDesignFeatureImplementation : public PdmContinuousJoinWeldDesign
             if (auto xforms = split->GetXformsFromConnectedBodiesCollector(); !xforms.empty()) return xforms;
         return Super::GetXformFromFeature();
     }
+    // A welding joint is a mere curve, and tells its sizes under other titles than a weld with a body.
+    AttributeNameMap GetQvPqAttributeNameMap() override {
+        const bool is_curve = parms_of<SplitWeld>(GetQvWeldFeature());
+        return {{"WELD_PROCESS", "zrk0weld_process"},
+                {Title::contour, "zrk0contour"},
+                {"METHOD", "zrk0method"},
+                {is_curve ? "Length" : Title::segment_length, "zrk0length"},
+                {is_curve ? Title::estimated_volume : Title::weld_volume, "zrk0volume"}};
+    }
     // A link to a promoted body has no ends at first: they are this design feature and the element with the promotion.
     void FixUpDesignFeaturePdmInterpartLink() override {
         auto* revision = GetDesignFeature() ? GetDesignFeature()->GetDesignFeatureRevision() : nullptr;
@@ -61,13 +70,10 @@ class PdmArcGrooveWeldDesignFeatureImplementation : public PdmArcWeldDesignFeatu
     }
     AttributeNameMap GetQvPqAttributeNameMap() override {
         const auto* weld = parms_of<WeldParms>(GetQvWeldFeature());
-        const bool has_body = weld && weld->Kind() == Kind::groove;
-        return {{"WELD_PROCESS", "zrk0weld_process"},
-                {Title::contour, "zrk0contour"},
-                {"METHOD", "zrk0method"},
-                {has_body ? Title::weld_type : "GROOVE_TYPE", "zrk0groove_type"},
-                {has_body ? Title::segment_length : "Length", "zrk0length"},
-                {has_body ? Title::weld_volume : Title::estimated_volume, "zrk0volume"}};
+        const bool tells_type = weld && (weld->Kind() == Kind::groove || weld->Kind() == Kind::transform);
+        AttributeNameMap names = Super::GetQvPqAttributeNameMap();
+        names.emplace(tells_type ? Title::weld_type : "GROOVE_TYPE", "zrk0groove_type");
+        return names;
     }
 };
 
@@ -78,15 +84,6 @@ class PdmArcFilletWeldDesignFeatureImplementation : public PdmArcWeldDesignFeatu
     std::string GetPelmarClassName() override { return "Zrk0ArcFilletWeld"; }
     std::string GetUIImplementationOmClassName() override {
         return "KYR::WeldUI::PdmArcFilletWeldDesignFeatureOperations";
-    }
-    AttributeNameMap GetQvPqAttributeNameMap() override {
-        const auto* weld = parms_of<WeldParms>(GetQvWeldFeature());
-        const bool has_body = weld && weld->Kind() == Kind::fillet; // a welding joint is a mere curve
-        return {{"WELD_PROCESS", "zrk0weld_process"},
-                {Title::contour, "zrk0contour"},
-                {"METHOD", "zrk0method"},
-                {has_body ? Title::segment_length : "Length", "zrk0length"},
-                {has_body ? Title::weld_volume : Title::estimated_volume, "zrk0volume"}};
     }
 };
 
