@@ -4,7 +4,7 @@
 #include "weld/base/terms/faults.h"
 
 // clang-format off
-FAULT(3630131, no_joint_curve, "No curve can be made for the welding joint from what was picked, or by its kind of split")
+FAULT(3630131, no_joint_curve, "No curve can be made for the welding joint from what was picked, between its limits or by its kind of split")
 FAULT(3630132, too_few_segments, "A joint is split into two segments at least")
 FAULT(3630133, fillet_joint_incomplete, "The joint needs master edges, placement faces and target faces")
 FAULT(3630134, butt_joint_incomplete, "The joint needs primary and secondary edges and faces")

@@ -177,7 +177,7 @@ int JointSplit::appl_create_curves(ApplData& data) {
     const Picks picks = master.AskPicks();
     const tag_t port = master.AskPort();
     const std::optional<Path> whole = port ? CreatePipeJointCurve(port) : CreateOverlapCurve(scene, picks);
-    if (!whole) return Fault::no_joint_curve;
+    if (!whole || DoLimitsCross(*whole, master.GetLimits(), ask_part())) return Fault::no_joint_curve;
     const Path limited = Limited(*whole, master.GetLimits(), ask_part());
     master.SetOutputCurve(limited);
     master.GetStyle().ApplyTo(master.AskOutputCurve());

@@ -170,6 +170,11 @@ std::array<Point3, 2> LimitPoints(const Path& path, const DIEDES_generic_limits_
     return {limit(limits.start_point, limits.start_exp, false),
             limit(limits.end_point, limits.end_exp, !IsClosed(path))};
 }
+bool DoLimitsCross(const Path& path, const DIEDES_generic_limits_s& limits, tag_t part) {
+    if (limits.start_point || limits.end_point || !limits.start_exp || !limits.end_exp || IsClosed(path)) return false;
+    const double left_out = limits.start_exp->ask_value() + limits.end_exp->ask_value();
+    return left_out * PART_ask_bv_scale_factors(part).to_kernel > path.length() + 2 * fine;
+}
 Path TrimBetweenPoints(const Path& path, const Point3& start, const Point3& end) {
     const double from = PlaceOf(path, start), to = PlaceOf(path, end);
     if (distance(At(path, from).point, At(path, to).point) <= 2 * fine) return path;

@@ -34,6 +34,7 @@ std::optional<Path> CreateOverlapCurve(Scene&, const Picks&);
 // ---- limits
 // Where they lie on the path. The end is measured backwards from the end, on a closed path forwards from its start.
 std::array<Point3, 2> LimitPoints(const Path&, const DIEDES_generic_limits_s&, tag_t part);
+bool DoLimitsCross(const Path&, const DIEDES_generic_limits_s&, tag_t part); // two distances that leave nothing
 Path TrimBetweenPoints(const Path&, const Point3& start, const Point3& end); // the whole when next to nothing is left
 Path Limited(const Path&, const DIEDES_generic_limits_s&, tag_t part);
 } // namespace KYR::Weld::Joints

@@ -102,6 +102,20 @@ TEST_F(LongTee, ASplitThatCannotBeLeavesNothing) {
     }
 }
 
+TEST_F(LongTee, LimitsThatLeaveNothingOfTheJointAreRefused) {
+    JointBuilder& crossed = shown(bodies);
+    limit(crossed, "600", "500");
+    EXPECT_EQ(code_of([&] { crossed.Commit(); }), 3630131);
+    crossed.Destroy();
+    JointBuilder& b = shown(bodies);
+    limit(b, "100", "250");
+    const FEATURE_RECORD* f = commit(b).at(0);
+    for (const FEATURE_RECORD* plate : plates) EXP_edit_exp(toy::formula(*plate, 0), "300");
+    UPDATE_do_update();
+    EXPECT_EQ(f->AskLastError(), 3630131);
+    EXPECT_EQ(lengths(curves(f)), Numbers{650});
+}
+
 TEST_F(LongTee, SegmentsKeepTheirTagsAndIdentifiersWhenThePlatesChange) {
     FEATURE_RECORD* f = skip_joint();
     const tag_list old = curves(f);
