@@ -95,6 +95,43 @@ TEST_F(Bevels, ScriptsEnterCutUndoAndReplay) {
               "true\n3630163\n3630164\n2\n2 0 0\n2228610\n1240000\n2228610\n");
 }
 
+TEST_F(Bevels, ComeAndGoWithTheSegmentsOfTheirJoint) {
+    make_frame();
+    make_inch_assembly();
+    const std::string steps = R"(
+        var manager = QVOpen.Weld.WeldManager(part), J = QVOpen.Weld.WeldJointBuilder;
+        var butt = features().GetContents().filter(function (f) { return f.GetUserAttribute("Joint_Type") === "Butt"; })[0];
+        var parts = [part].concat(part.GetComponents().map(function (c) { return c.GetPrototype(); }));
+        function cuts() {
+            var n = 0, volume = 0;
+            parts.forEach(function (p) {
+                p.GetBodies().forEach(function (b) { volume += b.GetVolume(); });
+                n += features(p).GetContents().filter(function (f) { return f.GetFeatureType() === "WELD_PREPARATION"; }).length;
+            });
+            print(n, volume.toFixed(2));
+        }
+        function split(option) {
+            var b = manager.CreateJointBuilder(butt);
+            b.SetSplitoption(option);
+            b.Split();
+            b.Commit();
+            b.Destroy();
+            cuts();
+        }
+        split(J.SplitTypes.EqualSegments);
+        split(J.SplitTypes.None);
+        session.SetUndoMark(true, "delete");
+        QVOpen.Update.LogForDeletion([butt]);
+        QVOpen.Update.Run();
+        cuts();
+        session.UndoToMark("delete");
+        cuts();)";
+    bevel("frame.prt", "frame_1 30 2 2");
+    EXPECT_EQ(run("frame.prt", steps), "4 2228609.92\n2 2228609.92\n0 2240000.00\n2 2228609.92\n");
+    bevel("top.prt", "top_0 37.5 0.125 0.125");
+    EXPECT_EQ(run("top.prt", steps), "4 62.64\n2 62.64\n0 64.00\n2 62.64\n"); // plates of 16 in3, and their copies
+}
+
 TEST_F(Bevels, PlatesOfAnAssemblyKeepTheirCutsWhenOpenedAlone) {
     make_inch_assembly();
     EXPECT_EQ(bevel("top.prt", "top_0 37.5 0.125 0.125"),

@@ -15,4 +15,12 @@ struct SplitWeld {
   protected:
     ~SplitWeld() = default;
 };
+
+// A feature that is made along one segment, as the cuts of its plates are. Segments that an edit adds get their own.
+struct AlongSegment {
+    virtual void RepeatAlong(tag_t segment_curve) const = 0;
+
+  protected:
+    ~AlongSegment() = default;
+};
 } // namespace KYR::Weld

@@ -181,3 +181,11 @@ void EdgePrepBuilder::ShowWarningCurves() const {
     DSS_TEMP_set_protect_status(false);
 }
 } // namespace KYR::WeldJA
+
+void KYR::Weld::EdgePrep::RepeatAlong(tag_t segment_curve) const {
+    WeldJA::EdgePrepBuilder* b = WeldJA::EdgePrepBuilderFactory::Create(nullptr, nullptr);
+    b->GetWeldObjects()->Add(DIEDES_UTILS_OCC_ask_occ_of_tag(segment_curve));
+    FEATURE_RECORD* last = nullptr;
+    b->commit_feature(last);
+    b->Destroy();
+}

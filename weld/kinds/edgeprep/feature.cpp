@@ -65,6 +65,13 @@ int EdgePrep::DeleteParms(FEATURE_RECORD& f) {
     DropOwnLink();
     return DIEDES_GENERIC_BODY_PARMS::DeleteParms(f);
 }
+int EdgePrep::DeleteLinks(FEATURE_RECORD& f, bool unlink, OM::Set& deleting) {
+    Bevels::HeldCurve held;
+    if (deleting.contains(AskCurve()) ||
+        (!FindJoint(held) && (deleting.contains(held.curve) || deleting.contains(held.split->AskFrec()->ask_tag()))))
+        deleting.insert(f.ask_tag());
+    return DIEDES_GENERIC_BODY_PARMS::DeleteLinks(f, unlink, deleting);
+}
 void EdgePrep::Describe(Facts& facts) {
     if (Bevels::HeldCurve held; !FindJoint(held)) facts.Text("joint", Joints::TextOf(held.curve, Title::id));
     facts.Text("side", m_targetSide == Joints::Side::First ? "first" : "second");

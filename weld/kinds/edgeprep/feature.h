@@ -7,7 +7,7 @@
 #include "weld/kinds/edgeprep/joint_curves.h"
 
 namespace KYR::Weld {
-class EdgePrep : public DIEDES_GENERIC_BODY_PARMS, public Describable, public CountedKind {
+class EdgePrep : public DIEDES_GENERIC_BODY_PARMS, public Describable, public CountedKind, public AlongSegment {
     OM_BEGIN(EdgePrep, DIEDES_GENERIC_BODY_PARMS)
     OM_JOURNAL_CLASS("QVOpen.Weld.EdgePrep")
     OM_ATTRIBUTE(1001, Joints::Side, TargetSide, m_targetSide)
@@ -23,10 +23,13 @@ class EdgePrep : public DIEDES_GENERIC_BODY_PARMS, public Describable, public Co
     int GetJointParms(Joint*& master) const;
     bool ContainsJoint(tag_t curve_or_feature) const;
 
+    void RepeatAlong(tag_t segment_curve) const override;
+
     int ApplyFeature(FEATURE_RECORD&, BuildMode) override;
     BodyResult CreateBody(FEATURE_RECORD&, BuildMode) override { return {}; }
     std::vector<BREF*> ask_modifying_brefs(FEATURE_RECORD&) override;
     int DeleteParms(FEATURE_RECORD&) override;
+    int DeleteLinks(FEATURE_RECORD&, bool unlink, OM::Set& deleting) override; // it goes with its segment
     int populate_parms(FEATURE_RECORD*, ApplData&, int) override;
     Edit DoEditDialog(FEATURE_RECORD&) override;
     int CountsAs() const override { return Kind::edge_preparation; }

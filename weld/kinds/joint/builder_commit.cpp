@@ -212,6 +212,15 @@ int JointBuilder::CommitJointSplit(const Items& segments, FEATURE_RECORD*& featu
     return 0;
 }
 
+// Plates that are cut along the segments that there were are cut along the new ones too.
+static void repeat_cuts(FEATURE_RECORD& joint, const tag_list& old_segments) {
+    const Weld::AlongSegment* cut = nullptr;
+    for (const FEATURE_RECORD* f : MODL_ask_feature_dependents(joint, true))
+        if (!cut) cut = parms_of<Weld::AlongSegment>(f);
+    if (!cut) return;
+    for (const tag_t curve : parms_of<JointSplit>(&joint)->GetSplitCurves())
+        if (!std::ranges::count(old_segments, curve)) cut->RepeatAlong(curve);
+}
 int JointBuilder::CommitJointSplitEdit() {
     FEATURE_RECORD* f = get_frec();
     if (!f) return Fault::weld_gone;
@@ -223,9 +232,11 @@ int JointBuilder::CommitJointSplitEdit() {
     Weld::JointData data = ToData(segments);
     data.inheritance = inheritance;
     WELD_pref_populate_udo_data();
+    const tag_list before = parms_of<JointSplit>(f)->GetSplitCurves();
     if (const int code = DIEENG_update_frec_for_welds(*f, data)) return code;
     for (const Item* item : segments) m_weldingCharacteristics->ApplyAttributes({item->GetJointCurve()});
     FinishFeature(*f, segments);
+    repeat_cuts(*f, before);
     return 0;
 }
 } // namespace KYR::WeldJA
