@@ -135,3 +135,38 @@ TEST_F(Joints, ScriptsMakePortsMarkingLinesAndPaint) {
     )"),
               "60.3\n100 100 100 100\ntrue\n");
 }
+
+TEST_F(Joints, OfASelectionFollowNewPicksAndAnswerForThemselves) {
+    EXPECT_EQ(run("frame.prt", found + R"(
+        b.ShowJoints();
+        var made = b.GetNewlyCreatedJoints(), tee = made.curves[0];
+        print(b.GetJointChanged(tee), b.GetJointLimits(tee) !== null, b.FindPortsInParts([part]).length);
+        b.GetJoint().Set([tee]);
+        b.UpdateCollectors(tee);
+        b.SetWeldtype(J.WeldTypes.Fillet);
+        print(b.GetPrimaryThickness(null), b.GetSecondaryThickness(null), round(b.CreateLimitsPath(tee).GetLength()));
+        var far = part.GetBodies()[1].GetEdges().filter(function (e) { // along the foot of the web, away from its mold face
+            var s = e.GetStartPoint(), t = e.GetEndPoint();
+            return round(s.X) === 100 && round(t.X) === 100 && round(s.Z) === 10 && round(t.Z) === 10;
+        });
+        b.GetMasteredge().ReplaceRules([QVOpen.ScRuleFactory.CreateEdgeRule(far)]);
+        b.ShowJoints();
+        b.SetJointChanged(tee, false);
+        b.Commit();
+        var feature = b.GetCommittedObjects()[0], curve = feature.GetCurves()[0];
+        print(xyz(curve.GetStartPoint()), lengths(feature));
+        b.Destroy();
+
+        b = manager.CreateJointBuilder(null);
+        b.CreateSingleJointFromFeature(curve, true);
+        print(b.GetWeldtype() === J.WeldTypes.Fillet, round(b.GetSingleJoint(curve).GetCurve().GetLength()));
+        b.Destroy();
+        var exit = manager.CreateJointExitBuilderCurve(curve);
+        var middle = exit.GetMidPointInformation(J.CoordinateSystem.Absolute).jointmidpointdata;
+        print(xyz(middle.JointMidPoint), xyz(middle.SecondaryFaceNormal), exit.GetAngleBetween());
+        exit.SetEdgePrepValues(QVOpen.Weld.JointExitBuilder.Positions.Upper, 4, 30);
+        print(JSON.stringify(exit.GetEdgePrepValues(QVOpen.Weld.JointExitBuilder.Positions.Upper)));
+        exit.Destroy();
+    )"),
+              "true true 0\n12 10 200\n100 0 10 200\ntrue 200\n100 100 10 0 0 1 90\n{\"thickness\":4,\"angle\":30}\n");
+}

@@ -224,6 +224,8 @@ static void repeat_cuts(FEATURE_RECORD& joint, const tag_list& old_segments) {
 int JointBuilder::CommitJointSplitEdit() {
     FEATURE_RECORD* f = get_frec();
     if (!f) return Fault::weld_gone;
+    if (!parms_of<JointSplit>(f)->CanFeatureBeEdited())
+        ERROR_raise(Fault::wrong_parameters, FREC_ask_displayed_name(*f) + " is a clone, and follows its original");
     if (const int code = parms_of<JointSplit>(f)->ValidateForChangeManagement()) return code;
     Items segments = ActiveItems();
     if (segments.empty()) return Fault::index_out_of_range;

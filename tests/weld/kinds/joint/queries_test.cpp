@@ -137,3 +137,35 @@ TEST_F(Yard, TheEntriesOfTheCharacteristicsAreNamedInTheJournal) {
     JAM::journal_stop();
     EXPECT_NE(text.str().find("GetAttributelist()"), std::string::npos) << text.str();
 }
+
+TEST_F(Yard, AJointTellsOfItsInputsAndItsPlates) {
+    const Frame f;
+    JointBuilder& b = shown({f.base, f.web, f.next});
+    const auto* item = b.ActiveItems().at(0);
+    EXPECT_EQ(item->GetPrimaryThickness(), 12);
+    EXPECT_EQ(item->GetSecondaryThickness(), 10);
+    EXPECT_TRUE(item->FilterPlacementFace(face(f.web, -Z)));
+    EXPECT_FALSE(item->FilterPlacementFace(face(f.web, Z)));
+    const auto made = commit(b);
+    const JointSplit &tee = joint(made.at(0)), &butt = joint(made.at(1));
+
+    const auto inputs = made[0]->GetParms()->GetUIParents(*made[0]);
+    Texts labels;
+    for (const auto& input : inputs) labels.push_back(input.label);
+    EXPECT_EQ(labels, (Texts{" Target Face", " Placement Face", " Master Edge", " Backing Face"}));
+    EXPECT_EQ(OM::find_as<SC_collector>(inputs[2].object)->AskKyEids(), tag_list{edge(f.web, X, -Z)});
+    Texts limits;
+    for (const auto& [expression, name] : parms_of<DIEDES_GENERIC_BODY_PARMS>(made[0])->appl_ask_exps(*made[0]).list)
+        limits.push_back(name + ' ' + expression->ask_rhs());
+    EXPECT_EQ(limits, (Texts{"Start Limit 0", "End Limit 0"}));
+
+    EXPECT_EQ(tee.GetMasterJoint()->FindPartOfJoint(), (std::array<tag_t, 2>{part, 0}));
+    EXPECT_EQ(butt.GetMasterJoint()->FindPartOfJoint(), (std::array<tag_t, 2>{part, part}));
+    EXPECT_TRUE(tee.GetJoints()[0]->IsTouching());
+    EXPECT_FALSE(tee.GetMasterJoint()->IsFaceSelectionsFromSameBody());
+    EXPECT_EQ(Joint::AskOpposingFace(face(f.base, Z)), face(f.base, -Z));
+
+    Attr::SetUserAttribute(part, "ClonedWeld", "YES");
+    JointBuilder& edit = builder(made[0]);
+    EXPECT_THROW(edit.Commit(), Error::Exception);
+}
