@@ -4,6 +4,7 @@
 #include "host/geometry/faces.h"
 #include "host/ui/display.h"
 #include "weld/base/feature/attributes.h"
+#include "weld/base/feature/lookup.h"
 #include "weld/base/preferences/part_preferences.h"
 #include "weld/base/sheet/placing.h"
 #include "weld/kinds/point/command/attributes.h"
@@ -153,9 +154,10 @@ void place_csys(WeldPtParms& parms, Record& d, const Place& place) {
     turn_along(parms, d, place);
 }
 
-void colour_if_retained(const WeldPtParms& parms) {
+void report_lost_sheets(const WeldPtParms& parms, const Record& d) {
     const WELDPT_links links = WELDPT_ask_links(parms);
     if (!links.broken || links.out_of_date || !parms.AskPoint()) return;
+    if (!d.face_set_info.face_sets.empty()) FREC_log_diagnostic(*d.frec, missing_parts_alert); // it had some
     constexpr int last_colour = 216;
     const int colour = AskPreferencesOf(parms.ask_part())[Preference::retained_color];
     if (colour >= 1 && colour <= last_colour) ES_write_color(parms.AskPoint(), colour);
@@ -173,7 +175,7 @@ void follow_control_directions(WeldPtParms& parms, Record& d) {
 int WeldPtParms::apply_feature(ApplData& data) {
     auto& d = static_cast<Record&>(data);
     if (GetUpdateState() == UpdateState::frozen) {
-        colour_if_retained(*this);
+        report_lost_sheets(*this, d);
         return 0;
     }
     const bool existed = AskPoint() != 0;
@@ -186,7 +188,7 @@ int WeldPtParms::apply_feature(ApplData& data) {
 
     SetPosition(d.frec->ask_tag(), place.position);
     if (ES_is_entity_named(AskPoint())) ES_edit_att_display_location(AskPoint(), place.position);
-    colour_if_retained(*this);
+    report_lost_sheets(*this, d);
     if (d.IsImage()) follow_control_directions(*this, d);
     if (d.IsImage() && POINT_is_extracted_point(d.point)) ES__geom_set_condemned(d.point); // goes with its last user
     return 0;

@@ -92,6 +92,7 @@ TEST_P(Spot, IsRetainedWhenASheetGoes) {
         EXPECT_EQ(parms(f).ask_feature_name(), "RETAINED_WELD_PT");
         EXPECT_EQ(f.GetParms()->ask_icon(), "exclamationred");
         EXPECT_EQ(ES_ask_entity_color(parms(f).AskPoint()), 186);
+        EXPECT_EQ(diagnostics(f), std::vector{3630154});
         EXPECT_EQ(AskConnectedParts(f.ask_tag()).at(gone), tag_list{0});
         EXPECT_EQ(f.GetParms()->Checker(f), linked ? 0 : 5) << "a linked face outlives its source";
 
