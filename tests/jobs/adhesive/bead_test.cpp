@@ -132,6 +132,10 @@ TEST_F(Beads, FollowBendsAndCurvedFaces) {
         var bent = [line(10, 10, 60, 10, -200), curves().CreateArc(at(60, 22, -200), X, Y, 12, -90, 0), line(72, 22, 72, 72, -200)];
         holds("bend", bead({on: [top], path: {along: bent}}), 2852.39);
         holds("lifted bend", bead({on: [top], path: {along: bent, above: 1}}), 2852.39);
+        var tight = [line(10, 10, 60, 10, -200), curves().CreateArc(at(60, 12, -200), X, Y, 2, -90, 0), line(62, 12, 62, 62, -200)];
+        holds("tight bend", bead({on: [top], path: {along: tight}}), 3 * (800 + Math.PI / 4 * 36 - 4));
+        var across = [line(20, 100, 120, 100, -200), line(120, 100, 120, 160, -200), line(120, 160, 60, 160, -200), line(60, 160, 60, 80, -200)];
+        holds("across itself", bead({on: [top], path: {along: across}}), 24 * 300 - 192);
         holds("ring", bead({on: [top], path: {along: [circle(100, 100, 40, -200)]}}), 6031.86);
         holds("pipe", bead({on: [pipe], path: {along: [curves().CreateArc(at(500, 0, 50), X, Y, 50, 10, 100)]},
                             size: rectangle(6, 2)}), 961.33);)");

@@ -111,38 +111,50 @@ bool ProfilePlacer::alike() const {
                                [&](const Profile& p) { return p.curves.get().size() == first().curves.get().size(); });
 }
 
-PlacedProfile ProfilePlacer::place(const PlacedStation& at) const {
-    const Profile* profile = &first();
+ProfilePlacer::Size ProfilePlacer::size_at(double t) const {
+    std::size_t own = 0;
     double x = 1, y = 1;
     for (std::size_t k = 0; k + 1 < m_places.size(); k += 2) {
         const double from = m_places[k], to = m_places[k + 1];
-        const Profile& next = m_profiles[k + 1];
         if (from >= to) continue;
-        if (at.t >= to)
-            profile = &next;
-        else if (at.t > from) {
-            const double share = (at.t - from) / (to - from);
+        if (t >= to)
+            own = k + 1;
+        else if (t > from) {
+            const double share = (t - from) / (to - from);
             const auto grown = [&](double a, double b) { return a > m_tol ? (b / a - 1) * share + 1 : 1; };
-            x = grown(profile->width(), next.width());
-            y = grown(profile->height(), next.height());
+            x = grown(m_profiles[own].width(), m_profiles[k + 1].width());
+            y = grown(m_profiles[own].height(), m_profiles[k + 1].height());
         }
     }
-    Vector3 side = m_flip ? cross(at.tangent, at.up) : cross(at.up, at.tangent);
+    return {m_profiles[own], x, y};
+}
+
+static Vector3 side_of(const PlacedStation& at, bool flip) {
+    Vector3 side = flip ? cross(at.tangent, at.up) : cross(at.up, at.tangent);
     VEC3_unitize(side); // a path that climbs is not square to `up`
-    const Matrix4 frame = MTX4_csys_to_csys({}, {1, 0, 0}, {0, 1, 0}, at.point, side, at.up);
+    return side;
+}
+ProfileReach ProfilePlacer::reach(const PlacedStation& at) const {
+    const auto [profile, x, y] = size_at(at.t);
+    const auto& [lo, hi] = profile.box;
+    ProfileReach reach{side_of(at, m_flip), lo.x * x, hi.x * x, lo.y * y, hi.y * y};
+    if (at.axis.x != 0) (at.axis.x > 0 ? reach.right : reach.left) = at.axis.x;
+    if (at.axis.y != 0) (at.axis.y > 0 ? reach.high : reach.low) = at.axis.y;
+    return reach;
+}
+
+PlacedProfile ProfilePlacer::place(const PlacedStation& at) const {
+    auto [profile, x, y] = size_at(at.t);
+    const Matrix4 frame = MTX4_csys_to_csys({}, {1, 0, 0}, {0, 1, 0}, at.point, side_of(at, m_flip), at.up);
     const Matrix4 stand = at.mitre ? concat_matrices(frame, slant(apply(inverse(frame), *at.mitre))) : frame;
+    const ProfileReach r = reach(at);
+    if (at.axis.x != 0) x = (r.right - r.left) / profile.width();
+    if (at.axis.y != 0) y = (r.high - r.low) / profile.height();
+    const double aside = r.left - profile.box.lo.x * x, above = r.low - profile.box.lo.y * y;
     // The profile is flat: z may grow as x does, so that arcs stay arcs where both grow alike.
-    const Owned move(BV_TRANSF_create(concat_matrices(stand, {{x, 0, 0, 0, 0, y, 0, 0, 0, 0, x, 0, 0, 0, 0, 1}})));
-    PlacedProfile placed{at, OwnedList(BV_GEOM_transform(profile->curves, move, true)), {}, {}};
-    const double w = profile->width() * x, h = profile->height() * y;
-    if (w > m_tol && h > m_tol && !at.mitre) {
-        const Point3 centre = middle(profile->box.lo, profile->box.hi);
-        placed.rectangle = Owned(BV_BODY_create_sheet_rectangle(apply(frame, Point3{centre.x * x, centre.y * y, 0}),
-                                                                apply(frame, Vector3{0, 0, 1}), side, w, h));
-        placed.cover = {placed.rectangle.get()};
-    } else
-        placed.cover = placed.curves.get();
-    return placed;
+    const Matrix4 size{{x, 0, 0, aside, 0, y, 0, above, 0, 0, x, 0, 0, 0, 0, 1}};
+    const Owned move(BV_TRANSF_create(concat_matrices(stand, size)));
+    return {at, OwnedList(BV_GEOM_transform(profile.curves, move, true))};
 }
 } // namespace KYR::Weld
 

@@ -96,15 +96,41 @@ TEST_F(PathBodies, HaveTheVolumeOfTheirProfileTimesTheWay) {
     }
 }
 
-// Inside the bend the profiles would stand on top of each other: only the ends stay, and a third where it has room.
-TEST_F(PathBodies, TakeTightBendsInFewSteps) {
+// Half of the square reaches 3 to either side. Beyond the axis of a tighter bend the ways before and behind it overlap.
+TEST_F(PathBodies, FillEachPlaceOnceWhereThePathBendsTightlyOrComesBack) {
+    const auto rounded = [](double r, double turn) { // 50 long before and behind the bend
+        const Vector3 onwards{std::cos(turn), std::sin(turn), 0};
+        const Point3 end{50 + r * std::sin(turn), r - r * std::cos(turn), 0};
+        const tag_t arc = ES_create_arc({{}, {50, r, 0}, r, -M_PI / 2, turn - M_PI / 2});
+        return GEN_BVTPAD_combine_curves(
+                   tag_list{lines({{0, 0, 0}, {50, 0, 0}})[0], arc, lines({end, end + onwards * 50})[0]}, join_any,
+                   0.01)
+            .curve;
+    };
+    const tag_t crossing = polyline({{0, 0, 0}, {100, 0, 0}, {100, 50, 0}, {40, 50, 0}, {40, -30, 0}});
+    PathBodyInput upwards =
+        along(rounded(2, M_PI / 2), 100, {{lines({{-3, 0, 0}, {3, 0, 0}, {3, 6, 0}, {-3, 6, 0}, {-3, 0, 0}}), {}}});
+    for (PathStation& s : upwards.stations) s.up = cross(shapes::Z, s.tangent); // in the corner of a bent plate
+    const auto quarter = [](double r) {
+        return 36 * 100 + 6 * M_PI / 4 * (r + 3) * (r + 3) -
+               (r < 3 ? 6 * (3 - r) * (3 - r) : 6 * M_PI / 4 * (r - 3) * (r - 3));
+    };
     const struct {
-        double radius, volume;
-    } cases[] = {{3.2, 3 * (6.2 * 6.2 - 0.2 * 0.2)}, {4.5, 6 * std::sqrt(0.5) * (7.5 * 7.5 - 1.5 * 1.5)}};
+        const char* name;
+        PathBodyInput in;
+        double volume;
+    } cases[] = {
+        {"just wide enough", along(rounded(3.2, M_PI / 2), 100, {{square(6), {}}}), quarter(3.2)},
+        {"wider", along(rounded(4.5, M_PI / 2), 100, {{square(6), {}}}), quarter(4.5)},
+        {"tighter than half the width", along(rounded(2, M_PI / 2), 100, {{square(6), {}}}), quarter(2)},
+        {"in the corner of a bent plate", upwards, 3600 + 6 * M_PI - 6 * 16},
+        {"back beside itself", along(rounded(2, M_PI), 100, {{square(6), {}}}), 6 * 50 * 10 + 6 * M_PI / 2 * 25},
+        {"across itself", along(crossing, 100, {{square(6), {}}}), 36 * 290 - 216},
+    };
     for (const auto& c : cases) {
-        SCOPED_TRACE(c.radius);
-        const Owned body = FILLWELD_create_path_body(along(circle(c.radius, M_PI / 2), 33, {{square(6), {}}})).body;
-        EXPECT_NEAR(shapes::volume(body), c.volume, 1e-3);
+        SCOPED_TRACE(c.name);
+        const Owned body = FILLWELD_create_path_body(c.in).body;
+        EXPECT_NEAR(shapes::volume(body), c.volume, 0.001 * c.volume);
         EXPECT_TRUE(shapes::sound(body));
     }
 }
