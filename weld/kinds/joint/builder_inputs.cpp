@@ -5,6 +5,7 @@
 #include "host/part/xform.h"
 #include "weld/base/terms/design_mode.h"
 #include "weld/kinds/joint/builder.h"
+#include "weld/kinds/joint/faults.h"
 #include "weld/kinds/joint/search.h"
 
 namespace KYR::WeldJA {
@@ -49,10 +50,12 @@ void JointBuilder::AreAllInputsUsed() {
 
 // ---- what there is already ------------------------------------------------------------------------------------------
 
+// But not one whose plate is gone: where another has taken its place, there is to be a new joint.
 static tag_list joint_curves_of(tag_t part) {
     tag_list curves;
     for (const FEATURE_RECORD* f : FREC_ask_all_frecs_of_part(part))
-        if (const auto* split = parms_of<Weld::JointSplit>(f); split && !f->IsSuppressed())
+        if (const auto* split = parms_of<Weld::JointSplit>(f);
+            split && !f->IsSuppressed() && f->AskLastError() != Fault::joint_plates_missing)
             std::ranges::copy(split->GetSplitCurves(), std::back_inserter(curves));
     return curves;
 }

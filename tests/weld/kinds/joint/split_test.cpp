@@ -175,6 +175,14 @@ TEST_F(LongTee, AJointWhosePlateIsGoneFailsAndKeepsItsCurve) {
     UPDATE_do_update();
     EXPECT_EQ(f->AskLastError(), 3630200);
     EXPECT_EQ(lengths(curves(f)), Numbers{1000});
+
+    // The plate that takes its place gets a joint of its own.
+    OCC_add_component(part, dir / "web.prt", get_translation_matrix(0, 90, 10), "PLATE");
+    JointBuilder& b = builder();
+    b.SetDuplicateCheck(true);
+    b.GetShipComponent()->Set(tag_list{bodies[0], OCC_ask_occurrences_of_entity(FREC_ask_body_eid(*plates[1])).at(0)});
+    b.ShowJoints();
+    EXPECT_EQ(b.GetNumJointCreated(), 1);
 }
 
 TEST_F(LongTee, OthersCanLoadJointsAndSplitThemAtCurvesOfTheirOwn) {
