@@ -242,7 +242,8 @@ class JointBuilder::Showing {
         for (const Picks& picks : found) {
             const bool mirrored = std::ranges::any_of(added, [&](const Item* item) {
                 const Picks other = item->AskPicks();
-                return other[placement_face] == picks[target_face] && other[target_face] == picks[placement_face];
+                return ShareOne(other[placement_face], picks[target_face]) &&
+                       ShareOne(other[target_face], picks[placement_face]);
             });
             if (Item* item = mirrored ? nullptr : Add(picks)) added.push_back(item);
         }

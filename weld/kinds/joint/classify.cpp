@@ -7,6 +7,7 @@
 #include "host/system/defaults.h"
 #include "host/system/text.h"
 #include "weld/kinds/joint/contacts.h"
+#include "weld/kinds/joint/plates.h"
 
 namespace KYR::Weld::Joints {
 Marks Marks::OfSite() {
@@ -76,7 +77,7 @@ bool AreMoldFacesTouching(Scene& scene, const Marks& marks, const Piece& body1, 
     const auto is_mold = [&](const Piece& face) { return marks.IsMold(face); };
     const Pieces a = Those(FacesOf(body1), is_mold), b = Those(FacesOf(body2), is_mold);
     return !a.empty() && !b.empty() && AreRoughlyParallel(scene.Normal(a[0], p), scene.Normal(b[0], p)) &&
-           scene.Touch(a[0], b[0]);
+           DoFacesOverlap(scene, a[0], b[0]);
 }
 
 // ---- corners --------------------------------------------------------------------------------------------------------

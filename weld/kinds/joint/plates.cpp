@@ -100,13 +100,14 @@ static bool reaches_onto(Scene& scene, const Piece& face, const Piece& other) {
     }
     return false;
 }
+bool DoFacesOverlap(Scene& scene, const Piece& a, const Piece& b) {
+    return scene.MayBeWithin(a, b, fine) &&
+           Guarded([&] { return reaches_onto(scene, a, b) || reaches_onto(scene, b, a); });
+}
 bool DoesCornerOverlap(Scene& scene, const Picks& picks) {
-    for (const Piece& a : picks[placement_face])
-        for (const Piece& b : picks[target_face])
-            if (scene.MayBeWithin(a, b, fine) &&
-                Guarded([&] { return reaches_onto(scene, a, b) || reaches_onto(scene, b, a); }))
-                return true;
-    return false;
+    return std::ranges::any_of(picks[placement_face], [&](const Piece& a) {
+        return std::ranges::any_of(picks[target_face], [&](const Piece& b) { return DoFacesOverlap(scene, a, b); });
+    });
 }
 
 // Butted plates may touch with their ends while their edges are out of line.

@@ -39,13 +39,15 @@ template <class Direction> Piece flatter_face(const Piece& edge, const Vector3& 
     return first <= 1e-10 || first < DFM_abs_angle_between_vecs(reference, of(both[1])) ? both[0] : both[1];
 }
 
+constexpr double flattest = 15 * degrees; // that a plate may lean and still stand: its mold face meets its foot there
 Pieces master_edges_of(const Group& group, const Piece& face, const Pieces& among, bool itself_counts = false) {
     auto& [scene, marks, unmarked] = group.search;
     return Those(EdgesOf(face), [&](const Piece& edge) {
         if (group.by_marked_edges) return marks.IsMarked(edge);
         return Has(among, edge) && std::ranges::any_of(FacesOf(edge), [&](const Piece& f) {
                    return marks.GetsJoint(f) &&
-                          (f == face ? itself_counts : !AreRoughlyParallel(scene.Normal(f), scene.Normal(face)));
+                          (f == face ? itself_counts
+                                     : !VEC3_is_parallel(scene.Normal(f), scene.Normal(face), std::sin(flattest)));
                });
     });
 }
@@ -116,6 +118,14 @@ Footing footing_at_one_edge(const Group& group) {
         return plane ? *plane : scene.Normal(face);
     };
     const Piece longest = longest_of(group, group.edges);
+    // Along an open corner both faces look at one of the other plate's: then the end of the plate rests on its side.
+    const Pieces resting = Those(FacesOf(longest), [&](const Piece& f) {
+        return std::ranges::any_of(group.targets, [&](const Piece& target) {
+            return BodyOf(target) != BodyOf(f) && look_at_each_other(scene, f, target, scene.MidPoint(longest));
+        });
+    });
+    if (resting.size() == 2)
+        return {{AreaOf({resting[0]}) <= AreaOf({resting[1]}) ? resting[0] : resting[1]}, {longest}};
     const Piece face = flatter_face(longest, direction(group.edges, group.targets[0]),
                                     [&](const Piece& f) { return direction(EdgesOf(f), f); });
     return face.entity ? Footing{{face}, {longest}} : Footing{};
@@ -148,7 +158,9 @@ Seat seat_of(Search& search, const Footing& footing, const Piece& edge, const Pi
     if (facing.empty()) return {};
     const Piece plate = BodyOf(edge), other = BodyOf(faces[0]);
     const FlushFaces flush = FindFlushMoldFaces(scene, search.marks, plate, other, gap + hair);
-    if (ShareOne(flush.first, FacesOf(edge)) || ShareOne(flush.ends, footing.faces)) return {}; // a butt joint
+    EdgePairs butted; // a plate that leans on the middle of the other has no edge beside its own
+    if (ShareOne(flush.first, FacesOf(edge))) butted.Match(scene, {edge}, EdgesOf(flush.second), gap + hair);
+    if (!butted.first.empty() || ShareOne(flush.ends, footing.faces)) return {};
     const bool touching = AreMoldFacesTouching(scene, search.marks, plate, other, middle);
     return flush && touching ? Seat{} : Seat{facing, bool(flush), touching};
 }

@@ -255,3 +255,28 @@ TEST_F(Yard, PlatesThatAreSkewOrOutOfLineAreJoinedAsTheyWouldBeWelded) {
         EXPECT_EQ(told.size(), c.gap > 0 ? 1u : 0u); // the plates do not touch
     }
 }
+
+TEST_F(Yard, LeaningPlatesAreJoinedAtTheirMoldFaceAndMitredAndOpenCornersAreCorners) {
+    const tag_t base = plate({0, 0, 0}, {300, 200, 10}, Z);
+    const double root = std::sqrt(0.5);
+    const auto found = [&](const tag_list& plates, Type type, const Point3& middle) {
+        JointBuilder& b = shown(plates);
+        const auto items = b.ActiveItems();
+        ASSERT_EQ(items.size(), 1u);
+        EXPECT_EQ(items[0]->GetWeldType(), type);
+        EXPECT_EQ(lengths(previews(b)), Numbers{200});
+        EXPECT_LT(distance(DFM_ask_start_mid_end_pts(previews(b)[0])[1], middle), 1e-6);
+        b.Destroy();
+    };
+    for (const double side : {1, -1}) { // a plate of 12 at 45 degrees is 12 / sin 45 wide at its foot
+        SCOPED_TRACE(side);
+        const Vector3 up{root, 0, root}, under{root, 0, -root};
+        const BV_ENTITY_t web =
+            BV_BODY_create_solid_block((Point3{150, 100, 10} - up * 50) * mm, up, under, 12 * mm, 200 * mm, 200 * mm);
+        const BV_ENTITY_t below = BV_BODY_create_solid_block(Point3{150, 100, -90} * mm, Z, X, 0.4, 0.4, 0.1);
+        BV_BODY_boolean_2(web, BV_list{below}, {.function = BV_subtract});
+        found({base, adopt(web, under * side, 12)}, Type::Fillet, {150 + side * 6 / root, 100, 10});
+    }
+    for (const Vector3& mold : {X, -X}) // below the border of the base, beside it: they share one line
+        found({base, plate({300, 0, -100}, {310, 200, 0}, mold)}, Type::Corner, {300, 100, 0});
+}
