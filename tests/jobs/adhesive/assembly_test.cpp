@@ -13,7 +13,10 @@ TEST_F(Adhesive, IsPutBackOnReplacedPlates) {
         var bodies = part.GetComponents().map(function (c) { return c.GetBodies()[0]; }), top = face(bodies[0], 100, 30, 0);
         bead({on: [face(bodies[1], 100, 70, 3)], under: [top], set: {OutputType: Bead.OutputTypes.Associative},
               path: {along: [edge(bodies[1], 100, 40, 3)], set: {OffsetMethod: 1}}});
-        fills({on: [top], strips: [at(10, 20), at(20, 20)], height: 1});)");
+        fills({on: [top], strips: [at(10, 20), at(20, 20)], height: 1});
+        var border = [edge(bodies[0], 100, 0, 0)];
+        bead({on: [top], path: {along: border, aside: -10, above: 4}});
+        bead({on: [top], path: {along: border, aside: -30}, type: "Tube", size: {set: {TubeDiameter: 6}}});)");
     keep_as("welded");
     part("lower", {block({0, 0, -4}, {200, 56, 0})});
     part("upper", {block({0, 36, 3}, {200, 100, 4})});
@@ -24,7 +27,9 @@ TEST_F(Adhesive, IsPutBackOnReplacedPlates) {
         holds("bead", named("SPW1"), 4800, at(100, 46, 1.5));
         holds("strip", named("SPW2"), 200, at(10, 20, 0.5));
         holds("the other strip", named("SPW3"), 200, at(20, 20, 0.5));
-        ["SPW1", "SPW2", "SPW3"].forEach(function (id) { same(id + " complains", named(id).GetDiagnostics().length, 0); });)");
+        holds("lifted bead", named("SPW4"), 4800, at(100, 10, 5.5));
+        holds("round bead", named("SPW5"), 5654.87, at(100, 30, 0));
+        ["SPW1", "SPW2", "SPW3", "SPW4", "SPW5"].forEach(function (id) { same(id + " complains", named(id).GetDiagnostics().length, 0); });)");
 }
 
 TEST_F(Adhesive, GetsItsDesignFeatures) {

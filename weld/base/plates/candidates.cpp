@@ -45,22 +45,28 @@ Box3 MovedBox(const Box3& box, const Matrix4& place) {
     return out;
 }
 
-ShownFace::ShownFace(tag_t face, const Matrix4& place) : m_tag(face), m_place(place), m_back(inverse(place)) {
-    const BV_ENTITY_t own = PX_ask_ptag_of_ky_eid(face);
-    m_box = MovedBox(BV_TOPOL_find_box(own), place);
-    if (BVP_FACE_is_planar(own)) m_flatNormal = Math::apply(place, BVP_FACE_GetMidFaceNormal(own).normal);
+ShownFace::ShownFace(tag_t face, const Matrix4& place) : m_tag(face), m_place(place), m_back(inverse(place)) { Look(); }
+ShownFace::ShownFace(BV_ENTITY_t face, const Matrix4& place)
+    : m_tag(0), m_untagged(face), m_place(place), m_back(inverse(place)) {
+    Look();
+}
+BV_ENTITY_t ShownFace::Prototype() const { return m_tag ? PX_ask_ptag_of_ky_eid(m_tag) : m_untagged; }
+void ShownFace::Look() {
+    const BV_ENTITY_t own = Prototype();
+    m_box = MovedBox(BV_TOPOL_find_box(own), m_place);
+    if (BVP_FACE_is_planar(own)) m_flatNormal = Math::apply(m_place, BVP_FACE_GetMidFaceNormal(own).normal);
     m_cylindrical = !m_flatNormal && BV_ENTITY_ask_class(BV_FACE_ask_surf(own)) == BV_CLASS::cylinder;
 }
 BV_ENTITY_t ShownFace::Entity() const {
     if (m_entity != BV_ENTITY_null) return m_entity;
-    const BV_ENTITY_t own = PX_ask_ptag_of_ky_eid(m_tag);
+    const BV_ENTITY_t own = Prototype();
     if (m_place == Matrix4{}) return m_entity = own;
     m_copy.reset(BV_FACE_make_sheet_body(own));
     BV_BODY_transform(m_copy, Owned(BV_TRANSF_create(m_place)));
     return m_entity = BV_BODY_ask_faces(m_copy).at(0);
 }
 const FaceFinder& ShownFace::Finder() const {
-    if (!m_finder) m_finder.emplace(BV_span(BV_list{PX_ask_ptag_of_ky_eid(m_tag)}));
+    if (!m_finder) m_finder.emplace(BV_span(BV_list{Prototype()}));
     return *m_finder;
 }
 FaceHit ShownFace::InPlace(FaceHit hit) const {
@@ -71,7 +77,7 @@ FaceHit ShownFace::InPlace(FaceHit hit) const {
 
 const PointNormal& ShownFace::Inside() const {
     if (m_inside) return *m_inside;
-    const BV_ENTITY_t own = PX_ask_ptag_of_ky_eid(m_tag);
+    const BV_ENTITY_t own = Prototype();
     auto inside = GEN_BVTPAD_GetPointAndNormalOnFace(own);
     if (!inside) { // a sliver
         const BV_point_on m = BVP_FACE_GetMidFaceNormal(own);

@@ -20,8 +20,9 @@ class ShownFace { // a face where the assembly shows it
   public:
     ShownFace(tag_t face, const Matrix4& place);
     explicit ShownFace(tag_t face) : ShownFace(face, PlaceInAssembly(face)) {}
+    ShownFace(BV_ENTITY_t face_of_no_part, const Matrix4& place); // which must outlive it
 
-    tag_t Tag() const { return m_tag; }
+    tag_t Tag() const { return m_tag; } // 0: it belongs to no part
     const Box3& Box() const { return m_box; }
     const std::optional<Vector3>& FlatNormal() const { return m_flatNormal; } // none: it is bent
     bool IsCylindrical() const { return m_cylindrical; }
@@ -33,14 +34,17 @@ class ShownFace { // a face where the assembly shows it
     BV_ENTITY_t Entity() const; // a copy in its place, made when it is first asked for: most faces never need one
 
   private:
+    void Look();
+    BV_ENTITY_t Prototype() const;
     const FaceFinder& Finder() const; // of the prototype
     FaceHit InPlace(FaceHit) const;
 
     tag_t m_tag;
+    BV_ENTITY_t m_untagged = BV_ENTITY_null;
     Matrix4 m_place, m_back;
     Box3 m_box;
     std::optional<Vector3> m_flatNormal;
-    bool m_cylindrical;
+    bool m_cylindrical = false;
     mutable Owned m_copy;
     mutable BV_ENTITY_t m_entity = BV_ENTITY_null;
     mutable std::optional<FaceFinder> m_finder;

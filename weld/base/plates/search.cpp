@@ -71,7 +71,7 @@ class Search { // in metres, in the space of the displayed part
 
 Search::Search(const ConnectionFinderSearch& asked, const Candidates& candidates)
     : m_asked(asked), m_candidates(candidates), m_sets(asked.faceSets.size()) {
-    for (std::size_t set = 0; set < m_sets.size(); ++set)
+    for (std::size_t set = 0; set < asked.faceSets.size(); ++set)
         for (std::size_t i = 0; i < asked.faceSets[set].size(); ++i) {
             const tag_t face = DIEDES_UTILS_OCC_ask_occ_of_tag(asked.faceSets[set][i]);
             if (BV_ENTITY_ask_class(PX_ask_ptag_of_ky_eid(face)) != BV_CLASS::face) continue;
@@ -79,6 +79,9 @@ Search::Search(const ConnectionFinderSearch& asked, const Candidates& candidates
             if (!m_options.searchFacesOnParts)
                 m_ownBodies.insert(DIEDES_UTILS_OCC_ask_prototype_of_tag(ES_solid_ask_body(face)));
         }
+    for (const BV_ENTITY_t sheet : asked.ground)
+        for (const BV_ENTITY_t face : BV_BODY_ask_faces(sheet))
+            m_sets.emplace_back().emplace_back(face, work_to_assembly());
     m_box = BoxOfWeld();
     if (m_options.weldGeometryKind != Geometry::curves) return;
     constexpr double step = 0.001;
@@ -288,7 +291,7 @@ std::vector<ConnectionFinderResult> Search::Find() const {
     DropWhatRunsIn(offers);
     std::vector<ConnectionFinderResult> results;
     for (std::size_t set = 0; set < m_sets.size(); ++set)
-        if (!m_asked.faceSets[set].empty() || m_options.searchEmptyFaceSets)
+        if (set >= m_asked.faceSets.size() || !m_asked.faceSets[set].empty() || m_options.searchEmptyFaceSets)
             results.push_back(Choose(m_sets[set], offers[set]));
     return results;
 }

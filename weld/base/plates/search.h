@@ -17,6 +17,7 @@ struct ConnectionFinderOptions {
 struct ConnectionFinderSearch { // lengths in units of the work part, kernel entities in its space
     ConnectionFinderOptions options{};
     std::vector<tag_list> faceSets{};
+    BV_list ground{}; // further sets of one sheet each, which belongs to no part
     BV_list weldGeometry{};
     double searchDistance = OPTCRV_convert_mm_to_part_units(20);
     Tolerances tolerances{TOLER_ask_distance_tol(), 89};

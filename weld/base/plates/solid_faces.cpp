@@ -4,6 +4,7 @@
 #include "host/part/occurrence.h"
 #include "weld/base/feature/lookup.h"
 #include "weld/base/plates/face_sets.h"
+#include "weld/base/plates/ground.h"
 #include "weld/base/plates/search.h"
 #include "weld/base/plates/utilities.h"
 
@@ -36,6 +37,11 @@ static ConnectionFinderSearch from_own_faces(int kind, std::vector<tag_list> fac
     search.options.searchFacesOnParts = false;
     return search;
 }
+static ConnectionFinderSearch from_ground(int kind, const OwnedList& sheets) {
+    ConnectionFinderSearch search = from_own_faces(kind, {});
+    search.ground = sheets.get();
+    return search;
+}
 static ConnectionFinderSearch from_plates(int kind, const FEATURE_RECORD& weld, DIEDES_GENERIC_BODY_PARMS& parms) {
     ConnectionFinderSearch search{options_for(kind), parms.AskParentFaces().faces};
     if (search.faceSets.empty() && kind == Kind::user_defined) return from_own_faces(kind, parms.AskBaseFaces(0));
@@ -60,6 +66,10 @@ static std::optional<SearchResults> search(const FEATURE_RECORD& weld, DIEDES_GE
     const tag_list bodies = parms.GetConnectionFinderUseFaces() == 1 ? parms.AskConnectionFinderBodies() : tag_list{};
     if (const auto of_other_segment = known.find(bodies); of_other_segment != known.end())
         return of_other_segment->second;
+    const auto* weld_on_ground = dynamic_cast<const KnowsItsGround*>(&parms);
+    if (const OwnedList ground = weld_on_ground && !bodies.empty() ? weld_on_ground->AskGround() : OwnedList();
+        !ground.get().empty())
+        return ConnectionFinderFindConnectedFaces(from_ground(kind, ground), assembly);
     if (auto faces = base_faces(bodies); !faces.empty())
         return known[bodies] = ConnectionFinderFindConnectedFaces(from_own_faces(kind, std::move(faces)), assembly);
     const ConnectionFinderSearch asked = from_plates(kind, weld, parms);

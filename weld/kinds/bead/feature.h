@@ -5,6 +5,7 @@
 #include "weld/base/reconnect/carriable.h"
 #include "weld/base/geometry/profile_body.h"
 #include "weld/base/geometry/scratch.h"
+#include "weld/base/plates/ground.h"
 #include "weld/kinds/bead/record.h"
 
 namespace KYR::Weld {
@@ -36,7 +37,7 @@ class WeldBeadChildSizeParms : public DIEDES_GEN_CHILD_MOD_PARMS {
 enum class ReduceFacesOption { all, touched };
 
 using BeadBase = WeldFeature<DiedesGenericBCNewParms>;
-class WeldBeadParms : public BeadBase, public Carriable {
+class WeldBeadParms : public BeadBase, public Carriable, public KnowsItsGround {
     OM_BEGIN(WeldBeadParms, BeadBase)
     OM_ATTRIBUTE(1001, double, TangentAngle, m_tangentAngle, 45.0)
     OM_END
@@ -76,7 +77,8 @@ class WeldBeadParms : public BeadBase, public Carriable {
     FaceSets AskParentFaces() override { return AskParentFaces(ReduceFacesOption::all); }
     FaceSets AskParentFaces(ReduceFacesOption); // of a whole body that was picked, the face that the bead touches
     std::vector<std::vector<tag_t>> AskBaseFaces(tag_t body) override;
-    int GetConnectionFinderUseFaces() override { return HasLostAPlate(); } // its own tell where that was
+    int GetConnectionFinderUseFaces() override { return HasLostAPlate(); } // its ground tells where that was
+    OwnedList AskGround() const override;
     std::vector<tag_t> AskConnectionFinderBodies() override { return AskBodyIds(); }
     std::vector<tag_t> UpdateFromConnectedFaceFinder(const FaceSets&, bool) override;
     FEATURE_PARMS& Carried(Carry&) override;

@@ -1,5 +1,7 @@
 // What a bead answers to the finder of connected faces, and how it takes the plates that were found for it.
 #include "host/geometry/faces.h"
+#include "host/geometry/loft.h"
+#include "host/kernel/modify.h"
 #include "host/kernel/topology.h"
 #include "weld/base/commit/steps.h"
 #include "weld/base/feature/in_part.h"
@@ -32,36 +34,68 @@ FaceSets WeldBeadParms::AskParentFaces(ReduceFacesOption option) {
     return sets;
 }
 
-// Those of its faces that are nearest to a station and lie flat on the plate there. A bead in a lap that has lost a
-// plate answers for both: what looks up from the stations stands for the plate above it.
+// Those of its faces that are nearest to a station and lie flat on the plate there.
 std::vector<std::vector<tag_t>> WeldBeadParms::AskBaseFaces(tag_t body) {
     const BV_ENTITY_t own = body && Feature() ? PX_ask_ptag_of_ky_eid(FREC_ask_body_eid(*Feature())) : BV_ENTITY_null;
     if (own == BV_ENTITY_null) return {};
     const BV_list faces = BV_BODY_ask_faces(own);
     const FaceFinder finder(faces);
     const double to_kernel = PART_ask_bv_scale_factors(ask_part()).to_kernel;
-    const auto face_of = [&](const FaceHit& hit) { return pxlook(faces[static_cast<std::size_t>(hit.index)]); };
-    const std::vector<PathStation> stations = GetPointsTangentsNormals();
-    OM::Set below, above;
-    for (const PathStation& s : stations)
+    OM::Set below;
+    for (const PathStation& s : GetPointsTangentsNormals())
         if (const auto hit = finder.nearest(s.point * to_kernel);
             hit && VEC3_is_parallel(hit->normal, s.up, std::sin(5 * degrees)))
-            below.insert(face_of(*hit));
-    std::vector<tag_list> sets{FacesByLabel(body, below.tags())};
-
-    if (HasLostAPlate() && Inputs().faces.size() == 2) {
-        for (std::size_t i = 1; i + 1 < stations.size(); ++i)
-            if (const auto hits = finder.ray(stations[i].point * to_kernel, stations[i].up);
-                !hits.empty() && !below.contains(face_of(hits.back())))
-                above.insert(face_of(hits.back()));
-        const bool lies_on_second = GetCollectors().location == Bead::Location::SecondaryParts;
-        sets.insert(lies_on_second ? sets.begin() : sets.end(), FacesByLabel(body, above.tags()));
-    }
-    return std::ranges::any_of(sets, &tag_list::empty) ? std::vector<tag_list>{} : sets;
+            below.insert(pxlook(faces[static_cast<std::size_t>(hit->index)]));
+    tag_list base = FacesByLabel(body, below.tags());
+    return base.empty() ? std::vector<tag_list>{} : std::vector<tag_list>{std::move(base)};
 }
 
-// A path of one edge that went with the file of its plate: of the new plate the edge that keeps nearest to the bead.
-static void find_lost_edge(SC_section& path, tag_t way, const SC_collector& plate) {
+// A strip along the stations, so far above them, that looks up or down.
+static Owned strip_along(std::span<const PathStation> stations, double height, bool looks_up, double to_kernel) {
+    constexpr double half = 0.002;
+    OwnedList across;
+    for (const PathStation& s : stations) {
+        Vector3 side = cross(s.up, s.tangent);
+        VEC3_unitize(side);
+        const Point3 p = s.point * to_kernel + s.up * height;
+        across.add(BVP_BCURVE_create_line_segment(p - side * half, p + side * half));
+    }
+    Owned strip(LoftSheet(across, false));
+    if (!strip) return {};
+    const Vector3 normal = BVP_FACE_evaluate_normal(BV_BODY_ask_faces(strip)[0], stations[0].point * to_kernel);
+    if ((dot(normal, stations[0].up) > 0) != looks_up) BV_BODY_reverse_orientation(strip);
+    return strip;
+}
+
+// A round bead is sunk into its plate, and a lifted one stands above it: the stations know better. In a lap the second
+// plate lies on the highest face above them.
+OwnedList WeldBeadParms::AskGround() const {
+    const std::vector<PathStation> stations = GetPointsTangentsNormals();
+    const Bead::Record r = Read();
+    const BV_ENTITY_t body = Feature() ? PX_ask_ptag_of_ky_eid(FREC_ask_body_eid(*Feature())) : BV_ENTITY_null;
+    if (r.location == Bead::Location::InSpace || stations.size() < 2 || body == BV_ENTITY_null) return {};
+    const double to_kernel = PART_ask_bv_scale_factors(ask_part()).to_kernel;
+    const double lift = GetOffsetAlongNormalDistances().at(0) * to_kernel;
+    OwnedList ground;
+    ground.add(strip_along(stations, -lift, false, to_kernel).release());
+    if (Inputs().faces.size() == 2) {
+        const FaceFinder own(BV_BODY_ask_faces(body));
+        double top = 0;
+        for (std::size_t i = 1; i + 1 < stations.size(); ++i)
+            for (const FaceHit& hit : own.ray(stations[i].point * to_kernel, stations[i].up))
+                top = std::max(top, hit.distance);
+        ground.add(strip_along(stations, top, true, to_kernel).release());
+    }
+    BV_list sheets = ground.release();
+    if (r.location == Bead::Location::SecondaryParts) std::ranges::reverse(sheets);
+    const bool all = !std::ranges::count(sheets, BV_ENTITY_null);
+    ground = OwnedList(std::move(sheets));
+    return all ? std::move(ground) : OwnedList();
+}
+
+// A path of one edge that went with the file of its plate: of the new plate the edge from which the bead lies as far as
+// from the old one.
+static void find_lost_edge(SC_section& path, tag_t way, double away, const SC_collector& plate) {
     const std::vector<SC_rule> rules = path.AskRules();
     if (!way || !HasLostItsPicks(&path) || rules.size() != 1 || rules[0].type != SC_rule_type::Edges ||
         rules[0].seeds.size() > 1)
@@ -72,9 +106,9 @@ static void find_lost_edge(SC_section& path, tag_t way, const SC_collector& plat
     for (const auto& [face, xform] : plate.AskEntities())
         for (const BV_ENTITY_t edge : xform ? BV_list{} : BV_FACE_ask_edges(PX_ask_ptag_of_ky_eid(face))) {
             const CurveEvaluator line(pxlook(edge));
-            double farthest = 0;
-            for (const Point3& p : bead.equal_points(9)) farthest = std::max(farthest, line.closest(p).distance);
-            if (farthest < least) least = farthest, best = pxlook(edge);
+            double off = 0;
+            for (const Point3& p : bead.equal_points(9)) off = std::max(off, std::abs(line.closest(p).distance - away));
+            if (off < least) least = off, best = pxlook(edge);
         }
     if (!best) return;
     path.ReplaceRules({SC_edge_rule({&best, 1})});
@@ -94,7 +128,13 @@ std::vector<tag_t> WeldBeadParms::UpdateFromConnectedFaceFinder(const FaceSets& 
         change.after = WELDPT_ask_links_of_collector(inputs.faces[0]);
     }
     for (SC_section* path : inputs.sections) FollowFaces(*this, change, *path);
-    if (inputs.sections.size() == 1) find_lost_edge(*inputs.sections[0], GetPreviewPath(), *inputs.faces[0]);
+    if (inputs.sections.size() == 1) {
+        const auto value = [](const EXP_expression* e) { return e ? e->ask_value() : 0; };
+        const Bead::Path path = Read().paths.at(0);
+        const double aside = path.method == Bead::OffsetMethod::InFace ? value(path.in_face) : 0;
+        find_lost_edge(*inputs.sections[0], GetPreviewPath(), std::hypot(aside, value(path.along_normal)),
+                       *inputs.faces[0]);
+    }
     if (std::ranges::none_of(inputs.sections, HasLostItsPicks)) SetStations({}); // else it keeps the way that it had
     return FinishFinderUpdate(*f, change, IsWeldBead);
 }
