@@ -1,6 +1,7 @@
 // Labels the faces of changed bodies, and gives host faces and edges their kernel entities back.
 #include "host/feature/found_again.h"
 #include "host/feature/face_pairing.h"
+#include "host/feature/links.h"
 #include "host/kernel/curve.h"
 #include "host/kernel/topology.h"
 #include "host/om/looking.h"
@@ -207,6 +208,14 @@ void connect(const BREF& host, bool faces, const Labels& unclear) {
         }
     }
 }
+// When the body is put elsewhere, its pieces are looked for where they went with it.
+void carry_along(std::span<BODY_PIECE* const> pieces, BV_ENTITY_t old, BV_ENTITY_t body) {
+    const auto then = LINK_ask_placement(old), now = LINK_ask_placement(body);
+    if (!then || !now || then->m == now->m) return;
+    const Matrix4 back = inverse(*then);
+    for (const BODY_PIECE* p : pieces)
+        if (PIECE_LABEL* m = memory_of(*p)) m->set_centre(apply(*now, apply(back, m->centre())));
+}
 void connect(const BREF& host, const Labels& unclear) {
     connect(host, true, unclear);
     connect(host, false, unclear);
@@ -275,6 +284,7 @@ void replace_body(BREF& host, BV_ENTITY_t body, BV_ENTITY_t before, bool same_st
                                                    : BV_ENTITY_null;
     const Labels unclear = label_new_faces(host, body, {maker_of(host), same_steps}, old);
     host.set_body(body);
+    carry_along(pieces, old, body);
     connect(host, unclear);
     for (const BODY_PIECE* p : pieces) // for when the same face comes back one day
         if (is_face(*p) && BV_ENTITY_is(last) && is_in(*p, last)) {

@@ -97,7 +97,10 @@ BodyResult LinkedGeometryParms::CreateBody(FEATURE_RECORD& f, BuildMode mode) {
     const BV_list copies = CopyBodies(sources);
     if (m_xform && !copies.empty()) {
         const BV_ENTITY_t way = XFORM_ask_kernel_transform(m_xform.tag);
-        for (const BV_ENTITY_t c : copies) BV_BODY_transform(c, way);
+        for (const BV_ENTITY_t c : copies) {
+            BV_BODY_transform(c, way);
+            LINK_set_placement(c, BV_TRANSF_ask(way));
+        }
         BV_ENTITY_delete(way);
     }
     for (const BV_ENTITY_t c : copies)
@@ -216,6 +219,19 @@ tag_t LinkedGeometryParms::MapToSource(tag_t linked) const {
     }
     return 0;
 }
+
+static int placement() {
+    static const int def = BV_ATTDEF_create({"KYR/PLACEMENT", BV_CLASS::body, BV_FIELD::doubles});
+    return def;
+}
+std::optional<Matrix4> LINK_ask_placement(BV_ENTITY_t body) {
+    const std::vector<double> values = BV_ATTRIB_ask_doubles(body, placement());
+    Matrix4 m;
+    if (values.size() != std::size(m.m)) return {};
+    std::copy(values.begin(), values.end(), std::begin(m.m));
+    return m;
+}
+void LINK_set_placement(BV_ENTITY_t body, const Matrix4& m) { BV_ATTRIB_set_doubles(body, placement(), m.m); }
 
 // ---- questions ----------------------------------------------------------------------------------------------------
 

@@ -89,6 +89,11 @@ class EXTRACT_point_parms : public LinkedGeometryParms {
 };
 } // namespace KYR
 
+// Where a body was put when it was made, in metres. Of one that has turned since, edges that look alike are told apart
+// by that. One that is made from linked faces takes over theirs.
+std::optional<KYR::Math::Matrix4> LINK_ask_placement(BV_ENTITY_t body);
+void LINK_set_placement(BV_ENTITY_t body, const KYR::Math::Matrix4&);
+
 tag_t VEXIL_ask_link_source(const FEATURE_RECORD&); // the first one; 0 when the feature is no link
 tag_t VEXIL_ask_link_xform(const FEATURE_RECORD&);
 struct Link {

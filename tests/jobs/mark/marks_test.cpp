@@ -131,6 +131,18 @@ TEST_F(Marks, FollowTheirPanelsUnlessTheyStandAloneAndOutliveThem) {
     }
 }
 
+TEST_F(Marks, FollowPanelsThatTurnOneAfterTheOther) { // there is no sheet between the two
+    const Lap lap;
+    save(lap);
+    run("row(function (g) { four(g); g.SetLocationoption(Guide.Location.OffsetFromEdge); });"
+        "part.GetComponents().forEach(function (c) {"
+        "    QVOpen.Assemblies.ComponentAssembly(part).RotateComponent(c, at(0, 0, 0), at(0, 0, 1), 180);"
+        "    QVOpen.Update.Run();"
+        "});");
+    expect(evenly(4, -15, -150, -6.25));
+    for (const FEATURE_RECORD* f : by_id()) { EXPECT_TRUE(points_to(frame(*f).x, {0, 1, 0})); }
+}
+
 TEST_F(Marks, KeepTheirIdentifiersThroughEdits) {
     const Lap lap;
     save(lap);

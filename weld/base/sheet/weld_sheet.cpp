@@ -43,7 +43,11 @@ BodyResult overlap_sheets(const WELDSHEET_settings& d, const std::vector<PanelFa
     const BV_list sheets = WELDSHEET_create_overlap_sheets(d.ref_sheet_type, any_gap, sets);
     if (sheets.empty())
         ERROR_raise(Fault::no_overlap, "WELDSHEET__create_multi_bodies: No intersection found between face sets.");
-    label_faces(*d.frec, sheets, *std::ranges::find_if(panels, [](const PanelFaces& p) { return !p.faces.empty(); }));
+    const PanelFaces& first = *std::ranges::find_if(panels, [](const PanelFaces& p) { return !p.faces.empty(); });
+    label_faces(*d.frec, sheets, first);
+    if (const BREF* panel = BREF_ask_bref_of_eidbody(first.faces[0]))
+        if (const auto placement = LINK_ask_placement(panel->ask_body()))
+            for (const BV_ENTITY_t sheet : sheets) LINK_set_placement(sheet, *placement);
     FREC_set_tool_bodies(*d.frec, sheets);
     return {};
 }
@@ -183,6 +187,7 @@ BodyResult SheetNewParms::CreateBody(FEATURE_RECORD& f, BuildMode mode) {
     } catch (const Error::Exception& e) {
         if (mode == BuildMode::create && !GetAllowMinimalBodyOnCreate()) throw;
         code = e.askCode();
+        FREC_set_tool_bodies(f, FREC_ask_last_bodies(f)); // guides keep their edges until the panels meet again
     }
     SetCachedUpdateErrorCode(code);
     return {};
