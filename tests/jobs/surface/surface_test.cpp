@@ -51,12 +51,17 @@ TEST_F(Surface, ABandHasTwoSidesAndTwoEndsOnEachFace) {
         print(w.GetCurves().map(function (c) { return round(c.GetLength()); }).join(" "));
         print(told(w.GetCurves()[3], "ID", "Weld_Type", "Thickness", "Width", "Estimated Volume").slice(0, 24));
         print(report(done(builder(line(-50, 50), level(plates[1], 10)))).GetName());
+        var oblique = report(done(builder([curves.CreateLine(at(-40, -30, 30), at(40, 30, 30))], level(plates[1], 10))));
+        print(oblique.GetCurves().filter(function (c) { // the sides change face where the borders are
+            return [c.GetStartPoint(), c.GetEndPoint()].every(function (p) { return near(Math.abs(p.X), 20); });
+        }).length);
         report(done(builder([curves.CreateLine(at(20, -50, 30), at(20, 50, 30))], level(plates[1], 10)))); // on an edge
         report(done(builder(line(-50, 50).concat(curves.CreateLine(at(50, 0, 30), at(50, 40, 30))))));
         report(done(builder([curves.CreateLine(at(-50, 0, 20), at(50, 0, 90))]))); // it climbs
         report(done(builder(line(150, 250))));      // half of it is beside the panel
         report(done(builder(line(-50, 50, 98))));)"), // no room for one side
-              "4 2000\n100 100 10 10\npanel_0 Surface 2 10 200\n8 2000\npanel_1\n6 2000\n6 2800\n4 2000\n4 1000\n1 "
+              "4 2000\n100 100 10 10\npanel_0 Surface 2 10 200\n8 2000\npanel_1\n8 2000\n2\n6 2000\n6 2800\n4 2000\n4 "
+              "1000\n1 "
               "2000 3630176\n");
     EXPECT_HOLDS(listing("out.prt"), "2000 mm3");
     EXPECT_EQ(seam("run " + in_tree("app/scripts/surface.js") + " panel.prt O2/F.6 2 10 10,10,10 140,10,10").out,

@@ -3,16 +3,34 @@
 #include "host/geometry/join.h"
 #include "host/kernel/modify.h"
 #include "weld/base/geometry/attempt.h"
+#include "weld/base/geometry/scratch.h"
 #include "weld/kinds/surface/construction.h"
 #include <algorithm>
 
 namespace KYR::Weld::Surface {
+// A side passes from face to face elsewhere than the centre line, unless that crosses the border squarely.
+static Pieces divided_by_faces(Pieces side, const Panel& panel) {
+    if (panel.faces.size() < 2) return side;
+    Pieces whole;
+    for (std::size_t from = 0, to; from < side.size(); from = to) {
+        BV_list run;
+        for (to = from; to < side.size() && side[to].source == side[from].source; ++to) run.push_back(side[to].curve);
+        const ScratchCurve joined(run.size() > 1 ? DIEDES_UTILS_curve_from_edges(run, panel.tolerance) : 0);
+        if (joined)
+            whole.push_back({Owned(pxcutc(joined)), side[from].source});
+        else
+            std::move(side.begin() + static_cast<std::ptrdiff_t>(from), side.begin() + static_cast<std::ptrdiff_t>(to),
+                      std::back_inserter(whole));
+    }
+    return Project(whole, {panel.sheets, panel.faces, panel.tolerance});
+}
+
 static Pieces side_of(const Pieces& centre, const Panel& panel, double distance) {
     Pieces side;
     for (const Join::OffsetCurve& c : Attempt(
              [&] { return Join::OffsetEdgesInSheet(panel.faces, CurvesOf(centre), distance, false, panel.tolerance); }))
         side.push_back({Owned(c.curve), centre[static_cast<std::size_t>(c.source)].source});
-    return side;
+    return divided_by_faces(std::move(side), panel);
 }
 
 struct End {
