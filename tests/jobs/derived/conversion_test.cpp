@@ -128,6 +128,16 @@ TEST_F(Conversions, ThatFindNoPlatesLeaveTheCopyAndGoOn) {
     EXPECT_HOLDS(o.out + o.err, "SPW2 stays a copy");
 }
 
+TEST_F(Conversions, TellWhenTheJointIsShorterThanTheCopy) {
+    weld_the_tee();
+    write("shifted.js", "var part = QVOpen.find('');" + prelude() + steps() + R"(
+        var weld = QVOpen.Features.FeatureCollection(part).GetContents()[0];
+        print(Math.round(convert(translated(weld, 50, 0, 0)).GetBodies()[0].GetVolume()));)");
+    const Outcome o = seam("run shifted.js tee.prt");
+    EXPECT_EQ(o.out, "625\n");
+    EXPECT_HOLDS(o.err, "SPW2 fits the joint that it lies on now, and has 50 %");
+}
+
 TEST_F(Conversions, LeaveAWeldThatCanBeReconnected) {
     part("deck", {block({0, 0, -10}, {200, 100, 0})});
     part("first", {bar({50, 50, 0}, 40, 60)});

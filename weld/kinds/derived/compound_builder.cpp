@@ -67,10 +67,12 @@ int B::commit_feature(FEATURE_RECORD*& f) {
         compound_of(f).SetStaggered(m_staggered);
         return DIEENG_UpdateMultipleBodyFrecForWelds(*f);
     }
+    // One that breaks the rules stays, and the listing says why. It keeps nobody from making a new one.
+    std::vector<int> codes;
     for (const auto& old : m_userDefinedCompoundWelds)
-        if (const int code = CompoundWeld::ConvertUdoCompoundWeld(OM_ask_object_tag(old))) return code;
+        codes.push_back(CompoundWeld::ConvertUdoCompoundWeld(OM_ask_object_tag(old)));
     set(m_userDefinedCompoundWelds, decltype(m_userDefinedCompoundWelds){});
-    if (sides == CompoundWeld::Sides{}) return 0;
+    if (sides == CompoundWeld::Sides{}) return codes.empty() || std::ranges::count(codes, 0) ? 0 : codes.front();
     const FrecResult made = CompoundWeld::Create(sides, m_staggered);
     f = made.frec;
     return made.code;

@@ -19,6 +19,7 @@
 #include "weld/base/terms/kind_titles.h"
 #include "weld/kinds/derived/faults.h"
 #include "weld/kinds/derived/transform.h"
+#include <fmt/format.h>
 
 namespace KYR::Weld {
 using Features = std::vector<FEATURE_RECORD*>;
@@ -118,6 +119,11 @@ void Transform::ConvertParms(const Candidates& candidates) {
     PN_refresh_part_navigator_on_update();
 }
 
+static double volume_of(const FEATURE_RECORD& weld) {
+    const tag_t body = FREC_ask_body_eid(weld);
+    return body ? BV_TOPOL_eval_mass_props(BV_list{PX_ask_ptag_of_ky_eid(body)}).amount : 0;
+}
+
 static FEATURE_RECORD* feature_of(tag_t object) {
     if (auto* f = OM::find_as<FEATURE_RECORD>(object)) return f;
     for (const Part::PdmDesignFeature* design_feature : CpdCheckDesignPart(CheckPartType::any, object).features)
@@ -134,8 +140,14 @@ void ConvertTransformWelds(tag_span objects) {
         if (!transform) continue;
         try {
             UNDO_scope undo("Convert Transform Weld");
+            const double copied = volume_of(*f);
             transform->ConvertParms(Candidates()); // the one before may have cut the plates
             undo.keep();
+            if (const double share = volume_of(*f) / copied; std::abs(share - 1) > 0.01)
+                mtErrorDialog("Convert Transform Weld",
+                              {fmt::format("{} fits the joint that it lies on now, and has {:.0f} % of the volume that "
+                                           "the copy had.",
+                                           FREC_ask_displayed_name(*f), 100 * share)});
         } catch (const Error::Exception& e) {
             if (e.askCode() == Fault::nothing_to_convert_from) throw;
             mtErrorDialog(

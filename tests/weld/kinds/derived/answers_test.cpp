@@ -125,6 +125,14 @@ TEST_F(OnATee, AnOlderCompoundWeldThatBreaksTheRulesIsKept) {
     EXPECT_EQ(CompoundWeld::GetUdoCompoundWelds(), tag_list{lone});
     EXPECT_EQ(CompoundWeld::FindOwningCompoundWelds(right->ask_tag()).size(), 1u);
     EXPECT_TRUE(LISTUI_ask_text().ends_with("Side 1 Configuration:\n  SPW1\n")) << LISTUI_ask_text();
+
+    auto* b = WeldJA::CompoundWeldBuilderFactory::Create(nullptr, nullptr);
+    EXPECT_THROW(b->Commit(), Error::Exception) << "there is nothing else to do";
+    b->GetSide1Welds()->Add(left->ask_tag());
+    b->GetSide2Welds()->Add(right->ask_tag());
+    EXPECT_NE(b->Commit(), 0u);
+    b->Destroy();
+    EXPECT_EQ(CompoundWeld::GetUdoCompoundWelds(), tag_list{lone});
 }
 
 TEST_F(OnATee, ACompoundWeldOwnsItsWeldsUntilItFails) {
