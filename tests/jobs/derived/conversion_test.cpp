@@ -131,7 +131,7 @@ TEST_F(Conversions, ThatFindNoPlatesLeaveTheCopyAndGoOn) {
 TEST_F(Conversions, TellWhenTheJointIsShorterThanTheCopy) {
     weld_the_tee();
     write("shifted.js", "var part = QVOpen.find('');" + prelude() + steps() + R"(
-        var weld = QVOpen.Features.FeatureCollection(part).GetContents()[0];
+        var weld = QVOpen.Features.FeatureCollection(part).GetContents()[2];
         print(Math.round(convert(translated(weld, 50, 0, 0)).GetBodies()[0].GetVolume()));)");
     const Outcome o = seam("run shifted.js tee.prt");
     EXPECT_EQ(o.out, "625\n");
