@@ -32,7 +32,10 @@ static std::optional<DrawnSolid> drawn(BV_span outline, bool full_turn, const Mo
     if (!sweep.IsDone() || lines.size() != outline.size()) return {};
     const TopoDS_Shape solid = KYR::Shape::body_of(KYR::Shape::faces_of(sweep.Shape()));
     DrawnSolid made{occ_new_body(solid), {}, {}};
-    for (const TopoDS_Edge& line : lines) made.sides.push_back(occ_find(made.body, sweep.Generated(line).First()));
+    for (const TopoDS_Edge& line : lines) {
+        const TopTools_ListOfShape& faces = sweep.Generated(line);
+        made.sides.push_back(faces.IsEmpty() ? BV_ENTITY_null : occ_find(made.body, faces.First()));
+    }
     if (!full_turn) made.ends = {occ_find(made.body, sweep.FirstShape()), occ_find(made.body, sweep.LastShape())};
     return made;
 } catch (const Standard_Failure&) { return {}; }

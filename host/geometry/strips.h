@@ -11,7 +11,7 @@ BV_ENTITY_t PolynomialThrough(std::span<const Point3>);
 // The whole solid that a closed, flat outline draws; nothing when the kernel cannot draw it.
 struct DrawnSolid {
     BV_ENTITY_t body;
-    BV_list sides; // a face for each line of the outline
+    BV_list sides; // a face for each line of the outline; null for one on the axis
     BV_list ends;  // its first place and its last; none after a full turn
 };
 std::optional<DrawnSolid> DrawSolid(BV_span outline, const Vector3& way);

@@ -80,7 +80,8 @@ Owned in_one_go(const DrawnLeg& leg, const DrawnLabels& labels) {
     if (!made) return {};
     Owned solid(made->body);
     if (BV_BODY_ask_type(solid) != BV_BODY_TYPE::solid) return {};
-    for (std::size_t i = 0; i < made->sides.size(); ++i) label(made->sides[i], labels.feature, leg.labels[i]);
+    for (std::size_t i = 0; i < made->sides.size(); ++i)
+        if (made->sides[i] != BV_ENTITY_null) label(made->sides[i], labels.feature, leg.labels[i]);
     for (std::size_t i = 0; i < made->ends.size(); ++i) label(made->ends[i], labels.feature, labels.ends[i]);
     return solid;
 }

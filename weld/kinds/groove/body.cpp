@@ -83,7 +83,9 @@ Limits LimitsOf(const Joint& joint, const GWELD_appl_data_s& groove, double star
 }
 
 Owned WeldBody(const Joint& joint, const Limits& limits, tag_t feature) {
-    const auto outline = [&](const Section& s, bool open_root) { return WeldOutline(s, joint.sizes(), open_root); };
+    const auto outline = [&](const Section& s, bool open_root) {
+        return WeldOutline(joint.ended_on_floor(s), joint.sizes(), open_root);
+    };
     BV_list solids = SolidsAlong(joint, limits.ends, {outline, feature}).release();
     Owned body(solids.front());
     const OwnedList others(BV_list(solids.begin() + 1, solids.end()));

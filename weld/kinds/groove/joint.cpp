@@ -225,6 +225,20 @@ Wall Joint::floor_wall(const Section& s) const {
     return {{rim.edge + back, root + back}, {}};
 }
 
+Section Joint::ended_on_floor(Section s) const {
+    if (!m_sides.on_floor || s.open || m_sizes.offset[0] != 0) return s;
+    Wall& web = s.wall[1];
+    Vector3 way = web.root() - (web.rounding.empty() ? web.toe() : web.rounding[0]);
+    VEC3_unitize(way);
+    for (int i = 0; i < 6; ++i) {
+        const FaceHit hit = *m_sheets[0].nearest(web.root());
+        if (std::abs(dot(web.root() - hit.point, hit.normal)) < 1e-10) break;
+        web.root() = into_plane(web.root(), way, hit.point, hit.normal);
+    }
+    s.wall[0].root() = web.root();
+    return s;
+}
+
 // At a slanting end or beside a hole a toe may leave its plate, but not all along the joint.
 void Joint::check_walls(double tol) const {
     const auto somewhere = [&](const auto& holds) {

@@ -51,6 +51,8 @@ class Joint {
 
     Section rims(Place) const;    // without walls
     Section section(Place) const; // beyond the ends of a run it goes on as that bends there
+    // Walls are closed as if the floor was straight within the weld. Here the other one goes on to where it truly is.
+    Section ended_on_floor(Section) const;
 
   private:
     void lay_runs();

@@ -34,10 +34,11 @@ std::optional<std::array<End, 2>> whole_edge(const Joint& joint, int side, BV_EN
 // Whether there is metal at a place of the sections, somewhere along the joint.
 template <class Where> bool has_metal(const Joint& joint, BV_ENTITY_t plate, const Where& where) {
     for (const Run& run : joint.runs())
-        for (const double share : {0.1, 0.5, 0.9})
-            if (BV_BODY_contains_vector(plate,
-                                        where(joint.section({&run, std::lerp(run.shared.from, run.shared.to, share)}))))
-                return true;
+        for (const double share : {0.1, 0.5, 0.9}) {
+            const std::optional<Point3> p =
+                where(joint.section({&run, std::lerp(run.shared.from, run.shared.to, share)}));
+            if (p && BV_BODY_contains_vector(plate, *p)) return true;
+        }
     return false;
 }
 
@@ -48,21 +49,40 @@ bool has_nothing_to_lose(const Joint& joint, int side, BV_ENTITY_t plate) {
                return s.wall[side].root() + s.rim[side].up * (z.depth[side] / 4) - s.rim[side].out * (2 * fine);
            });
 }
-bool is_cut_right_through(const Joint& joint, int side, BV_ENTITY_t plate) {
-    const Sizes& z = joint.sizes();
-    return z.offset[side] > 0 && !has_metal(joint, plate, [&](const Section& s) {
-               return s.wall[side].root() - s.rim[side].up * (z.penetration + fine) -
-                      s.rim[side].out * (z.offset[side] / 2);
-           });
+// Between the roots, where the groove is wider than the gap or the plate's end leans, and deeper than the groove.
+bool leaves_a_ledge(const Joint& joint, int side, BV_ENTITY_t plate) {
+    return has_metal(joint, plate, [&](const Section& s) -> std::optional<Point3> {
+        const Point3& root = s.wall[side].root();
+        Vector3 over = s.wall[1 - side].root() - root;
+        const double apart = VEC3_unitize(over);
+        if (apart < fine) return {};
+        return root + over * std::min(apart / 2, 4 * fine) - s.rim[side].up * (joint.sizes().penetration + fine);
+    });
 }
 
-// Some points within the weld, near one of its walls.
-std::vector<Point3> beside_wall(const Joint& joint, const Limits& limits, int side) {
+// How far a wall can go on below its root before it runs into itself, as at the axis of a rod.
+double room_below(const Joint& joint, int side) {
+    double room = joint.sizes().depth[side];
+    for (const Run& run : joint.runs())
+        for (const double share : {0.1, 0.5, 0.9}) {
+            const auto near = [&](double s) {
+                return joint.section({&run, std::lerp(run.shared.from, run.shared.to, s)});
+            };
+            const Section a = near(share), b = near(share + 0.02);
+            const double above = distance(a.rim[side].edge, b.rim[side].edge),
+                         below = distance(a.wall[side].root(), b.wall[side].root());
+            if (below < above) room = std::min(room, joint.sizes().depth[side] * below / (above - below));
+        }
+    return room < fine ? 0 : room;
+}
+
+// Some points within the weld, that share of the way from the middle of one wall to that of the other.
+std::vector<Point3> within_weld(const Joint& joint, const Limits& limits, int side, double share_of_way) {
     std::vector<Point3> points;
     for (const double share : {0.21, 0.47, 0.83}) {
         const Section s = joint.section(joint.start_at(std::lerp(limits.stretch.from, limits.stretch.to, share)));
         const auto half_way = [&](int k) { return middle(s.wall[k].toe(), s.wall[k].flank.back()); };
-        const Point3 p = half_way(side) + (half_way(1 - side) - half_way(side)) * 0.25;
+        const Point3 p = half_way(side) + (half_way(1 - side) - half_way(side)) * share_of_way;
         const auto is_cut_off = [&](const End& end) {
             return std::ranges::any_of(end.planes,
                                        [&](const EndPlane& e) { return dot(p - e.point, e.inwards) < fine; });
@@ -94,9 +114,8 @@ Mould cutter_for(const Joint& joint, const GWELD_appl_data_s& groove, int side, 
     else if (on_both_sides || groove.prepare_edges == GWELD_preparation::complex)
         mould.outline = [z](const Section& s, bool open_root) { return GrooveOutline(s, z, open_root); };
     else
-        mould.outline = [z, side, through = is_cut_right_through(joint, side, plate)](const Section& s, bool) {
-            return CutterOutline(s, z, side, through);
-        };
+        mould.outline = [z, side, ledge = leaves_a_ledge(joint, side, plate), room = room_below(joint, side)](
+                            const Section& s, bool) { return CutterOutline(s, z, side, ledge, room); };
     return mould;
 }
 } // namespace
@@ -114,9 +133,21 @@ std::array<std::vector<BREF*>, 2> PlatesToPrepare(const GWELD_appl_data_s& groov
     return plates;
 }
 
+// The first plate of a one-sided groove is not cut, so the weld must not lie in it.
+static void refuse_buried_weld(const Joint& joint, const Limits& limits, const GWELD_appl_data_s& groove) {
+    const std::vector<Point3> inside = within_weld(joint, limits, 0, 0.5);
+    for (const BREF* first : bodies_at(groove, 0)) {
+        const auto is_metal = [&](const Point3& p) { return BV_BODY_contains_vector(first->ask_body(), p); };
+        if (!inside.empty() && !std::ranges::count(bodies_at(groove, 1), first) &&
+            std::ranges::all_of(inside, is_metal))
+            ERROR_raise(Fault::no_groove_edges);
+    }
+}
+
 std::vector<Cut> CutsInPlates(const Joint& joint, const Limits& limits, const GWELD_appl_data_s& groove) {
     const auto plates = PlatesToPrepare(groove);
     const bool limited = groove.prepare_edges == GWELD_preparation::weld_limits && !joint.closed();
+    if (IsOneSided(groove.section.groove_shape) && !plates[1].empty()) refuse_buried_weld(joint, limits, groove);
     std::vector<Cut> cuts;
     for (const int side : {1, 0})
         for (const BREF* body : plates[side]) {
@@ -128,7 +159,7 @@ std::vector<Cut> CutsInPlates(const Joint& joint, const Limits& limits, const GW
             cuts.push_back({plate,
                             SolidsAlong(joint, limited ? limits.ends : whole_edge(joint, side, plate),
                                         cutter_for(joint, groove, side, plate, on_both_sides)),
-                            beside_wall(joint, limits, side)});
+                            within_weld(joint, limits, side, 0.25)});
         }
     return cuts;
 }

@@ -1,6 +1,7 @@
 // Walls from depth, angle and radius, and the outlines that they make.
 #include "weld/kinds/groove/profile.h"
 #include "host/geometry/make_curve.h"
+#include "weld/base/geometry/drawn_solid.h"
 #include "weld/base/geometry/section.h"
 #include "weld/kinds/groove/faults.h"
 #include <algorithm>
@@ -57,6 +58,30 @@ static std::optional<Point3> crossing(const Section& s) {
     return a.toe() + da * on_a;
 }
 
+// A rounded wall that runs into a straight one ends there: within its arc, or before that begins.
+static std::optional<Point3> end_on(Wall& w, const Wall& straight, const Vector3& tangent) {
+    const Vector3 along = downwards(straight), aside = cross(along, tangent);
+    const double sense = dot(w.toe() - straight.toe(), aside) < 0 ? -1 : 1;
+    const auto before = [&](const Point3& p) { return sense * dot(p - straight.toe(), aside); };
+    const auto ends_at = [&](Wall cut) -> std::optional<Point3> {
+        const double down = dot(cut.root() - straight.toe(), along);
+        if (down < fine || down > distance(straight.toe(), straight.root()) + fine) return {};
+        w = std::move(cut);
+        return w.root();
+    };
+    const Point3 bend = w.flank.back();
+    if (const double first = before(w.toe()), last = before(bend); last < fine)
+        return ends_at({{w.toe(), w.toe() + (bend - w.toe()) * (first / (first - last))}, {}});
+    const auto circle = LSFIT_circle_to_points_3d(std::array{bend, w.rounding[0], w.rounding[1]});
+    if (!circle) return {};
+    const Vector3 axis = unit(cross(w.rounding[0] - bend, w.rounding[1] - w.rounding[0]));
+    const auto on_arc = [&](double angle) { return circle->centre + Turned(bend - circle->centre, axis, angle); };
+    double inside = 0, outside = VEC3_angle_between(bend - circle->centre, w.root() - circle->centre, axis);
+    while (outside - inside > 1e-9)
+        (before(on_arc((inside + outside) / 2)) > 0 ? inside : outside) = (inside + outside) / 2;
+    return ends_at({w.flank, {on_arc(outside / 2), on_arc(outside)}});
+}
+
 void CloseRoot(Section& s, const Sizes& z) {
     auto& [a, b] = s.wall;
     const auto close_at = [&](Point3 p) {
@@ -68,12 +93,20 @@ void CloseRoot(Section& s, const Sizes& z) {
     const double gap = dot(b.root() - a.root(), across(s));
     if (!z.is_rounded(1)) {
         if (const auto p = crossing(s)) close_at(*p);
-    } else if (gap < -z.radius / 2)
-        ERROR_raise(Fault::groove_radius, "Blend radius is too big.");
-    else if (!z.is_rounded(0) && gap < fine && z.depth[0] >= z.depth[1])
+    } else if (!z.is_rounded(0) && std::abs(gap) < fine && z.depth[0] >= z.depth[1])
         close_at(a.toe() + downwards(a) * dot(b.root() - a.toe(), downwards(a)));
-    else if (gap < -fine)
-        close_at(middle(a.root(), b.root()));
+    else if (gap < -fine) {
+        const auto p = z.is_rounded(0) ? std::nullopt : end_on(b, a, s.tangent);
+        if (!p && gap < -z.radius / 2) ERROR_raise(Fault::groove_radius, "Blend radius is too big.");
+        close_at(p.value_or(middle(a.root(), b.root())));
+    }
+}
+
+void KeepRounding(Wall& w, const Vector3& out) {
+    const Point3 root = w.root();
+    const Vector3 along = downwards(w), aside = unit(out - along * dot(out, along));
+    w.flank.back() = root - along * fine;
+    w.rounding = {root - along * (fine / 2) + aside * (fine / 10), root};
 }
 
 Section Moved(Section s, const Matrix4& m) {
@@ -163,7 +196,7 @@ Outline GrooveOutline(const Section& given, const Sizes& z, bool open_root) {
     return lines;
 }
 
-Outline CutterOutline(const Section& given, const Sizes& z, int side, bool right_through) {
+Outline CutterOutline(const Section& given, const Sizes& z, int side, bool ledge, double room) {
     Section s = given;
     Wall& w = s.wall[side];
     const Rim& rim = s.rim[side];
@@ -173,12 +206,11 @@ Outline CutterOutline(const Section& given, const Sizes& z, int side, bool right
     Outline lines = side_outline(s, z, side, penetrates);
     Point3& lowest = lines.back().through.back();
 
-    // A wall that ends at the plate's edge leaves no ledge behind.
-    const bool ledge = z.offset[side] > fine / 2 && !right_through;
     if (!ledge && (penetrates || w.rounding.empty()))
-        lowest = lowest + unit(lowest - lines.back().through.front()) * spare(z);
+        lowest = lowest + unit(lowest - lines.back().through.front()) * std::min(spare(z), room / 2);
     const Vector3 over = ledge && dot(to_other, rim.out) < -fine ? unit(to_other) : -rim.out;
-    const double width = std::max(0., dot(lowest - s.rim[1 - side].edge, rim.out)) + spare(z);
+    const auto beyond = [&](const Point3& other) { return dot(lowest - other, rim.out); };
+    const double width = std::max({0., beyond(s.rim[1 - side].edge), beyond(s.wall[1 - side].root())}) + spare(z);
     const Point3 from = lowest, far = from + over * (width / -dot(over, rim.out));
     const Point3 above = far + rim.up * dot(w.toe() - far, rim.up);
     lines.push_back({penetrates ? Face::penetration_bottom : Face::bottom, {from, far}});

@@ -49,6 +49,8 @@ struct Section {
 };
 Wall WallAt(const Rim&, int side, const Sizes&);
 void CloseRoot(Section&, const Sizes&); // walls that touch or cross end where they do
+// Where a rounding ends along the joint it stays as a hair, so that all outlines of one body have the same lines.
+void KeepRounding(Wall&, const Vector3& out);
 Section Moved(Section, const Matrix4&);
 double Reach(const Section&, const Sizes&); // nothing of the weld is farther from the first edge
 
@@ -65,7 +67,8 @@ using Outline = std::vector<Line>;
 Outline WeldOutline(Section, const Sizes&, bool open_root);
 
 // What is taken out of the plates reaches above them. A cutter for one plate also reaches far into the place of the
-// other, so that it crosses the plate's faces instead of lying on them.
+// other, so that it crosses the plate's faces instead of lying on them. With a ledge the plate goes on below the groove;
+// else its edge goes right through, and the wall goes on as far as there is room.
 Outline GrooveOutline(const Section&, const Sizes&, bool open_root);
-Outline CutterOutline(const Section&, const Sizes&, int side, bool right_through);
+Outline CutterOutline(const Section&, const Sizes&, int side, bool ledge, double room);
 } // namespace KYR::Weld::Groove

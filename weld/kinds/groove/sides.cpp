@@ -234,15 +234,14 @@ void pair_edges(Sides& s, std::array<Border, 2>& border, const GWELD_appl_data_s
 
 // ---- a plate that stands on the other -----------------------------------------------------------------------------
 
-// How far the edge is from the floor, when the floor goes on below the top of the groove there.
-std::optional<double> height_over(const FaceFinder& floor, const Edge& e, const GWELD_appl_data_s& groove, double tol) {
+// How far the edge is from the floor, when that looks towards it and goes on below the top of the groove there.
+std::optional<double> height_over(const FaceFinder& floor, const Edge& e, double tol) {
+    const double level = std::cos(20 * degrees);
     for (const double share : {0.5, 0.125, 0.875}) {
         const CurveHit at = e.line.closest(e.line.at(e.line.parameter_at(share * e.line.length())).point);
         const Vector3 into = e.into_face(at), up = cross(at.tangent, into);
         const auto foot = FootOnFloor(floor, at.point, -into, 1e300);
-        if (!foot ||
-            !GWELD_are_faces_perpendicular(groove, std::acos(std::min(1., std::abs(dot(foot->normal, up)))) / degrees))
-            continue;
+        if (!foot || dot(foot->normal, into) < 0 || std::abs(dot(foot->normal, up)) > level) continue;
         Vector3 down = foot->normal * dot(foot->normal, up) - up;
         VEC3_unitize(down);
         if (floor.nearest(foot->point + down * (8 * tol), 4 * tol)) return foot->distance;
@@ -250,16 +249,15 @@ std::optional<double> height_over(const FaceFinder& floor, const Edge& e, const 
     return {};
 }
 
-bool stand_on_floor(Sides& s, const Border& border, const GWELD_appl_data_s& groove, double to_kernel, double tol) {
+bool stand_on_floor(Sides& s, const Border& border, const Point3& help, double tol) {
     const FaceFinder floor(s.side[0].sheet.get());
     std::map<const Edge*, double> height;
     double lowest = 1e300;
     for (const Edge& e : border)
-        if (const auto h = height_over(floor, e, groove, tol)) lowest = std::min(lowest, height[&e] = *h);
+        if (const auto h = height_over(floor, e, tol)) lowest = std::min(lowest, height[&e] = *h);
     const auto reaches = [&](const Edge& e, bool = true) {
         return height.contains(&e) && height[&e] < std::max(1.5 * lowest, 0.0015);
     };
-    const Point3 help = groove.first_set.help_point * to_kernel;
     const Edge* seed = nullptr;
     for (const Edge& e : border)
         if (reaches(e) && (!seed || e.line.closest(help).distance < seed->line.closest(help).distance)) seed = &e;
@@ -346,7 +344,7 @@ bool StandsOn(const GWELD_data_set_s& web, const GWELD_data_set_s& floor, const 
     const Side standing = side_of(web, to_kernel, tol), lying = side_of(floor, to_kernel, tol);
     const FaceFinder below(lying.sheet.get());
     return std::ranges::any_of(border_of(standing.sheet, web.bottom_edges, to_kernel, tol), [&](const Edge& e) {
-        const auto height = height_over(below, e, groove, tol);
+        const auto height = height_over(below, e, tol);
         return height && *height < groove.section.penetration_depth.value * to_kernel;
     });
 }
@@ -364,7 +362,7 @@ Sides FindSides(const GWELD_appl_data_s& groove) {
     std::array border{border_of(s.side[0].sheet, groove.first_set.bottom_edges, to_kernel, tol),
                       border_of(s.side[1].sheet, groove.second_set.bottom_edges, to_kernel, tol)};
     const bool may_stand = !one_plate && FitsTee(shape);
-    s.on_floor = may_stand && stand_on_floor(s, border[1], groove, to_kernel, tol);
+    s.on_floor = may_stand && stand_on_floor(s, border[1], groove.first_set.help_point * to_kernel, tol);
     if (!s.on_floor) pair_edges(s, border, groove, depth);
     if (!IsFlared(shape)) return s;
 

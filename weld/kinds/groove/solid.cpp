@@ -11,7 +11,9 @@ namespace {
 
 // On the inside of a bend that is tighter than the groove is wide or deep.
 bool folds_back(const Section& a, const Section& b) {
-    const auto goes_on = [&](const Point3& p, const Point3& q) { return dot(q - p, a.tangent + b.tangent) > 0; };
+    const auto goes_on = [&](const Point3& p, const Point3& q) { // or stays where it is, on the axis of a rod
+        return dot(q - p, a.tangent + b.tangent) > -1e-9;
+    };
     return !std::ranges::equal(a.wall, b.wall, [&](const Wall& v, const Wall& w) {
         return goes_on(v.toe(), w.toe()) && goes_on(v.root(), w.root());
     });
@@ -43,6 +45,18 @@ Leg leg_along(const Joint& joint, const Run& run, Stretch stretch, int number) {
     }
     if (std::ranges::adjacent_find(leg.sections, folds_back) != leg.sections.end()) ERROR_raise(Fault::groove_walls);
     return leg;
+}
+
+void keep_roundings(std::vector<Leg>& legs) {
+    for (const int side : {0, 1}) {
+        std::vector<Section*> without;
+        std::size_t all = 0;
+        for (Leg& leg : legs)
+            for (Section& s : leg.sections)
+                if (++all; s.wall[side].rounding.empty()) without.push_back(&s);
+        if (without.size() == all) continue;
+        for (Section* s : without) KeepRounding(s->wall[side], s->rim[side].out);
+    }
 }
 
 // For a loft, a wall that follows a plate must be a curve of the same form in every section.
@@ -97,6 +111,7 @@ Owned solid_of(const Joint& joint, const Run& run, const std::optional<std::arra
         if (own.length() > fine) legs.push_back(leg_along(joint, run, own, run.first_stretch + static_cast<int>(i)));
     }
     if (legs.empty()) ERROR_raise(Fault::path_too_short);
+    keep_roundings(legs);
     const bool open_root =
         std::ranges::any_of(legs, [](const Leg& l) { return std::ranges::any_of(l.sections, &Section::open); });
 

@@ -32,10 +32,18 @@ Plates tee(double gap = 0, double floor_from = -20) {
     return {imported(block({floor_from, -50, -10}, {120, 50, 0}), {{50, 25, 0}}),
             imported(block({0, -10, gap}, {100, 0, 60}), {{50, 0, 30}})};
 }
+Plates leaning(double angle) { // away from the face that is welded, or over it when the angle is negative
+    const double foot = 10 / std::cos(angle * degrees), top = 60 * std::tan(angle * degrees);
+    return {imported(block({-20, -80, -10}, {120, 80, 0}), {{50, 70, 0}}),
+            bar_of({{0, 0}, {foot, 0}, {foot + top, 60}, {top, 60}}, {50, top / 2, 30})};
+}
 BV_ENTITY_t pipe_of(double from, double length) {
     return without(rod(50, length, at(from, 0, 0), X), rod(40, length, at(from, 0, 0), X));
 }
 Plates pipes() { return {imported(pipe_of(0, 60), {{30, 0, 50}}), imported(pipe_of(-60, 60), {{-30, 0, 50}})}; }
+Plates rods() {
+    return {imported(rod(10, 50, {}, X), {{25, 0, 10}}), imported(rod(10, 50, at(-50, 0, 0), X), {{-25, 0, 10}})};
+}
 Plates pipes_out_of_line() { // 2 apart, one of them 1 higher and with its seam elsewhere
     const auto tube = [](double radius) {
         return BV_BODY_create_solid_cyl(at(-62, 0, 1), X, {0, 0.6, 0.8}, radius * mm, 60 * mm);
@@ -143,6 +151,9 @@ const Case cases[] = {
     {"tee", [] { return tee(); }, [](B& b) { shape(b, BevelGroove, 8, 45); }, 3200, 0, 3200},
     {"tee_with_gap", [] { return tee(2); }, [](B& b) { shape(b, BevelGroove, 8, 45); }, 4800, 0, 3200},
     {"tee_on_short_floor", [] { return tee(0, 30); }, [](B& b) { shape(b, BevelGroove, 8, 45); }, 2240, 0, 3200},
+    {"under_a_leaning_web", [] { return leaning(-30); }, [](B& b) { shape(b, BevelGroove, 8, 45); }, 3200 + 3200 * tan30, 0, 3200 + 3200 * tan30},
+    {"square_under_a_leaning_web", [] { return leaning(-30); }, [](B& b) { shape(b, SquareButt, 8); }, 2400 + 3200 * tan30, 1200, 1200 + 3200 * tan30},
+    {"square_where_a_web_leans_away", [] { return leaning(30); }, [](B& b) { shape(b, SquareButt, 8); }, 450 / tan30, 337.5 / tan30, 112.5 / tan30},
     {"weld_limits", touching, limited(B::Prepare::WeldLimits), 4041.45, 2020.73, 2020.73},
     {"entire_length", touching, limited(B::Prepare::EntireLength), 4041.45, half, half},
     {"complex", touching, limited(B::Prepare::Complex), 4041.45, half, half},
@@ -154,6 +165,7 @@ const Case cases[] = {
     {"v_from_top_face_back", touching, tapered(VGroove, B::Taper::FromTopFace, -30), 0.9 * v - v_area * tan30 * 20 / 3, half, half},
     {"pipe", pipes, {}, 16928.79, 8464.39, 8464.39},
     {"pipes_out_of_line", pipes_out_of_line, {}, 16928.79 + 20 * 90 * pi, 8464.39, 8464.39},
+    {"rods_to_their_axis", rods, {}, v_area * 2 * pi * 20 / 3, v_area * pi * 20 / 3, v_area * pi * 20 / 3},
     {"overlapping", [] { return butt(10, -1); }, {}, v, half + 500, half + 500},
     {"part_of_pipe", pipes, [](B& b) { limits(b, 25 * pi, 25 * pi); }, 8464.39, 8464.39, 8464.39},
     {"flared_v", bars, flared(FlaredVGroove, false), 764.99, 0, 0},
@@ -202,6 +214,12 @@ INSTANTIATE_TEST_SUITE_P(Groove, Shapes, testing::Combine(testing::ValuesIn(case
                          });
 
 using GrooveShapes = toy::PartTest;
+TEST_F(GrooveShapes, AreRefusedWhereTheyWouldLieInAPlate) { // the outer sides of a corner, whose first plate is not cut
+    const Plates corner{imported(block({0, -10, -60}, {100, 0, 0}), {{50, -10, -30}}),
+                        imported(block({0, 0, -10}, {100, 50, 0}), {{50, 25, 0}})};
+    EXPECT_THROW(weld(corner, [](B& b) { shape(b, BevelGroove, 5, 45); }), Error::Exception);
+}
+
 TEST_F(GrooveShapes, ThatDoNotFitATeeSayWhatToPick) {
     const auto [floor, web] = tee();
     const std::tuple<bool, B::Types, const char*> mistakes[] = {{true, BevelGroove, "pick the floor first"},
@@ -240,13 +258,17 @@ TEST_F(GrooveShapes, OnFreeFormPanelsFillWhatThoseLose) {
     }
 }
 
+// A square or rounded wall meets the pipe before the groove is as deep as it is at the flanks.
 TEST_F(GrooveShapes, RoundABranchFollowThePipeThatItSitsOn) {
     const auto main = [] { return rod(50, 200, at(-100, 0, 0), X); };
-    const Plates plates{imported(main(), {{80, 0, 50}}),
-                        imported(without(without(rod(30, 120, {}, Z), rod(22, 120, {}, Z)), main()), {{30, 0, 90}})};
-    const double filled = volume_of(weld(plates, [](B& b) { shape(b, BevelGroove, 6, 45); }).at(0));
-    EXPECT_NEAR(plates[1].lost(), filled, filled / 200);
-    EXPECT_VOLUME(plates[0].lost(), 0);
+    for (const auto& [type, angle] : {std::pair{BevelGroove, 45.}, {SquareButt, 0.}, {JGroove, 20.}}) {
+        const Plates plates{imported(main(), {{80, 0, 50}}),
+                            imported(without(without(rod(15, 90, {}, Z), rod(7, 90, {}, Z)), main()), {{15, 0, 70}})};
+        const double filled =
+            volume_of(weld(plates, [type = type, angle = angle](B& b) { shape(b, type, 6, angle, 2); }).at(0));
+        EXPECT_NEAR(plates[0].lost() + plates[1].lost(), filled, filled / 100) << int(type);
+        EXPECT_EQ(plates[0].lost() > 1, type == SquareButt);
+    }
 }
 
 TEST_F(GrooveShapes, LabelTheirFacesAndThoseThatTheyLeaveOnThePlates) {
