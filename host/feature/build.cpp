@@ -322,6 +322,8 @@ int Build::run(FEATURE_RECORD& f, BuildMode mode) {
     note_other_parts(f);
     if (f.m_lastError != code) f.set(f.m_lastError, code);
     if (!code) Relations::get().learn(f);
+    if (auto* acting = dynamic_cast<ActsOnFailure*>(f.GetParms()); acting && code && mode == BuildMode::update)
+        acting->BuildFailed(f);
     return code;
 }
 } // namespace KYR

@@ -10,6 +10,13 @@ struct ActsWhileSuppressed { // is called in place of its build
     ~ActsWhileSuppressed() = default;
 };
 
+struct ActsOnFailure { // is told that an update has failed, once what that did was taken back
+    virtual void BuildFailed(FEATURE_RECORD&) = 0;
+
+  protected:
+    ~ActsOnFailure() = default;
+};
+
 struct HasProxyObjects { // what stands for the feature when a window highlights or picks it
     using Filter = std::function<bool(tag_t)>; // empty: takes all
     virtual std::vector<tag_t> AskProxyObjects(const Filter& = {}) const = 0;

@@ -147,9 +147,11 @@ bool EdgePrepBuilder::CommitOne(tag_t curve) {
             continue;
         }
         const std::vector<Plate> plates = plates_of(curve, held, side);
-        for (const Plate& plate : plates)
-            set_at(m_features, m_features.size(),
-                   OM::Tag(create(plate, held.curve, side, plates.size() > 1).ask_tag()));
+        for (const Plate& plate : plates) {
+            FEATURE_RECORD& made = create(plate, held.curve, side, plates.size() > 1);
+            held.split->AskFrec()->Attach(made); // and so it is suppressed with the joint
+            set_at(m_features, m_features.size(), OM::Tag(made.ask_tag()));
+        }
     }
     return all_prepared;
 }

@@ -54,10 +54,12 @@ void B::InitCreate(PART_part* part, FEATURE_RECORD* weld) {
 }
 void B::ConvertFrecToBuilderData(FEATURE_RECORD* set) {
     FEATURE_RECORD& last = *GWELD_get_WeldFsetParms_children(set).grooves.back();
+    FEATURE_RECORD* const cutting = Weld::CuttingSegment(&last);
     Weld::LoadConnectedParts(parms_of<WeldGrooveBCParms>(&last)->Inputs());
     Record r = Weld::ReadGroove(last);
+    r.prepare_edges = Weld::ReadGroove(*cutting).prepare_edges;
     {
-        const BodiesBefore uncut(&last);
+        const BodiesBefore uncut(cutting);
         GWELD_evaluate_help_points(r);
     }
     FromRecord(r);
@@ -162,7 +164,7 @@ B::Record B::CreateApplicationData() const {
     }
     if (m_distanceTolerance > 1e-10) r.distance_tol = m_distanceTolerance;
     r.number_of_face_sets = m_singleFaceSet ? 1 : 2;
-    const BodiesBefore uncut(r.frec);
+    const BodiesBefore uncut(Weld::CuttingSegment(r.frec));
     r.first_set = CreateFaceSetData(0);
     r.second_set = CreateFaceSetData(1);
     GWELD_evaluate_help_points(r);

@@ -30,13 +30,6 @@ static WeldedStretch stretch_of(Record r) {
     return {path, {row[r.sequence_number].start, row[r.sequence_number].end}};
 }
 
-// One segment cuts the plates for all.
-static GWELD_preparation preparation_of(FEATURE_RECORD& weld) {
-    for (FEATURE_RECORD* segment : SetMembers<WeldGrooveBCParms>(weld))
-        if (const GWELD_preparation p = ReadGroove(*segment).prepare_edges; p != GWELD_preparation::none) return p;
-    return GWELD_preparation::none;
-}
-
 // Bars have a groove on either side, and a pick on their line of contact leaves the choice to the axes of the part,
 // which a move does not take along. The top of the weld tells the side for certain.
 static void pick_at_the_top(Record& r, const FEATURE_RECORD& weld) {
@@ -72,7 +65,7 @@ FEATURE_PARMS& WeldGrooveBCParms::Carried(Carry& carry) {
     const WeldedStretch stretch = stretch_of(r);
     GWELD_evaluate_help_points(r);
     pick_at_the_top(r, *Feature());
-    r.prepare_edges = preparation_of(*Feature());
+    r.prepare_edges = ReadGroove(*CuttingSegment(Feature())).prepare_edges;
     r.frec = nullptr;
     carry_plates(carry, r, carry.FindFaces(AskParentFaces().faces));
     GWELD_section_parms_s& s = r.section;

@@ -143,7 +143,7 @@ int GWELD_apply_feature(FEATURE_RECORD* f) {
 static void refuse_mistaken_tee(GWELD_appl_data_s& groove) {
     const GWELD_shape shape = groove.section.groove_shape;
     if (groove.number_of_face_sets == 1 || IsFlared(shape)) return;
-    const BodiesBefore uncut(groove.frec);
+    const BodiesBefore uncut(CuttingSegment(groove.frec));
     GWELD_evaluate_help_points(groove);
     const bool web_first = StandsOn(groove.first_set, groove.second_set, groove);
     if (!FitsTee(shape) && (web_first || StandsOn(groove.second_set, groove.first_set, groove)))
@@ -158,7 +158,7 @@ void Groove::RaiseWithAdvice(int code, GWELD_appl_data_s groove) {
         code == Fault::groove_edges_unlike || code == Fault::groove_off_plate || code == Fault::groove_walls)
         refuse_mistaken_tee(groove);
     if (code == Fault::groove_contour || code == Fault::groove_angle || code == Fault::groove_radius) {
-        const BodiesBefore uncut(groove.frec);
+        const BodiesBefore uncut(CuttingSegment(groove.frec));
         check_sizes(joint_of(groove), groove);
     }
     ERROR_raise(code);
@@ -167,7 +167,7 @@ void Groove::RaiseWithAdvice(int code, GWELD_appl_data_s groove) {
 // ---- previews -----------------------------------------------------------------------------------------------------
 
 static GWELD_preview_data_s preview_of(GWELD_appl_data_s& groove) {
-    const BodiesBefore uncut(groove.frec);
+    const BodiesBefore uncut(CuttingSegment(groove.frec));
     const Joint joint = joint_of(groove);
     const double to_part = pxsfac().to_part;
     GWELD_preview_data_s preview;

@@ -1,6 +1,7 @@
 // What a groove weld stores, and what it answers.
 #include "weld/kinds/groove/feature.h"
 #include "host/feature/bref.h"
+#include "host/feature/earlier.h"
 #include "host/ui/part_navigator.h"
 #include "weld/base/commit/steps.h"
 #include "weld/base/design/design_feature.h"
@@ -75,6 +76,7 @@ int P::populate_parms(FEATURE_RECORD* f, ApplData& data, int mode) {
     set_parm_type(groove_parm_type);
     return GrooveBase::populate_parms(f, data, mode);
 }
+static constexpr int preparation_option = 13;
 int P::option(int entry) const {
     const auto* item = Item<DIEDES_GENERIC_int>(options);
     return item && entry < item->size() ? item->Ask(entry) : -1;
@@ -178,27 +180,53 @@ std::vector<BREF*> P::ask_modifying_brefs(FEATURE_RECORD& f) {
 }
 BodyResult P::appl_create_body(ApplData& data) {
     if (ask_parm_type() != groove_parm_type) return {};
+    FEATURE_RECORD* cutting = CuttingSegment(Feature()); // this one needs the plates whole
+    const BodiesBefore uncut(cutting && cutting->time_stamp() < Feature()->time_stamp() ? cutting : nullptr);
     return GWELD_create_feature_body(static_cast<GWELD_appl_data_s&>(data));
 }
 int P::ApplyFeature(FEATURE_RECORD& f, BuildMode mode) {
     GrooveBase::ApplyFeature(f, mode);
     return GWELD_apply_feature(&f);
 }
-// One segment cuts the plates for all. When it goes, the last of the others takes that over.
+
+// ---- segments -----------------------------------------------------------------------------------------------------
+
+FEATURE_RECORD* Weld::CuttingSegment(FEATURE_RECORD* f) {
+    constexpr auto cuts = [](FEATURE_RECORD* segment) {
+        return ReadGroove(*segment).prepare_edges != GWELD_preparation::none;
+    };
+    if (!parms_of<P>(f) || ReadGroove(*f).skip_method != GWELD_method::skip) return f;
+    const std::vector<FEATURE_RECORD*> all = SetMembers<P>(*f);
+    const auto cutting = std::ranges::find_if(all, cuts);
+    return cutting == all.end() ? f : *cutting;
+}
+void P::SetPreparation(int how) {
+    SetSingleDieDesItems<ItemKind::Integer>(options, preparation_option, how);
+    WELD_assign_str_attribute(Feature()->ask_tag(), Title::prepared_edges, how ? "Yes" : "No");
+}
+bool P::LeavePreparation(const OM::Set& deleting) {
+    const int how = option(preparation_option);
+    if (how <= 0) return false;
+    std::vector<FEATURE_RECORD*> others = SetMembers<P>(*Feature());
+    std::erase_if(others, [&](const FEATURE_RECORD* m) {
+        return m == Feature() || m->IsSuppressed() || m->AskLastError() || deleting.contains(m->ask_tag());
+    });
+    if (others.empty()) return false;
+    parms_of<P>(others.back())->SetPreparation(how);
+    UPDATE_log_object_to_update(others.back()->ask_tag());
+    return true;
+}
 int P::DeleteLinks(FEATURE_RECORD& f, bool unlink, OM::Set& deleting) {
-    constexpr int preparation = 13;
-    if (!unlink && deleting.contains(f.ask_tag()) && option(preparation) > 0) { // while it is still in its set
-        std::vector<FEATURE_RECORD*> others = SetMembers<P>(f);
-        std::erase_if(others, [&](const FEATURE_RECORD* m) { return deleting.contains(m->ask_tag()); });
-        if (!others.empty()) {
-            parms_of<P>(others.back())
-                ->SetSingleDieDesItems<ItemKind::Integer>(options, preparation, option(preparation));
-            WELD_assign_str_attribute(others.back()->ask_tag(), Title::prepared_edges, "Yes");
-            UPDATE_log_object_to_update(others.back()->ask_tag());
-        }
-    }
+    if (!unlink && deleting.contains(f.ask_tag())) LeavePreparation(deleting); // while it is still in its set
     return GrooveBase::DeleteLinks(f, unlink, deleting);
 }
+void P::UpdateSuppressed(FEATURE_RECORD&) {
+    if (LeavePreparation({})) SetPreparation(0);
+}
+void P::BuildFailed(FEATURE_RECORD&) {
+    if (LeavePreparation({})) SetPreparation(0);
+}
+
 int P::WriteAttributes(FEATURE_RECORD& f) {
     SetConnectedPartTitles(f, Family::weld, 2, false);
     PN_notify_object_updated(f.ask_tag());

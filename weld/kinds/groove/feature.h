@@ -1,6 +1,7 @@
 // The groove weld as a feature: it keeps its record, follows its plates, cuts them, and tells users what it is.
 #pragma once
 #include "host/builder/groove_feat_builder.h"
+#include "host/feature/optional_answers.h"
 #include "weld/base/feature/weld_parms.h"
 #include "weld/base/reconnect/carriable.h"
 #include "weld/kinds/groove/cut.h"
@@ -8,7 +9,11 @@
 
 namespace KYR {
 using GrooveBase = Weld::RecordFeature<DiedesGenericBCNewParms, GWELD_appl_data_s>;
-class WeldGrooveBCParms : public GrooveBase, public IFilledByItems, public Weld::Carriable {
+class WeldGrooveBCParms : public GrooveBase,
+                          public IFilledByItems,
+                          public Weld::Carriable,
+                          public ActsWhileSuppressed,
+                          public ActsOnFailure {
     OM_BEGIN(WeldGrooveBCParms, GrooveBase)
     OM_END
   public:
@@ -51,6 +56,8 @@ class WeldGrooveBCParms : public GrooveBase, public IFilledByItems, public Weld:
     std::string ask_name_prefix() override;
     tag_t AskOwningBody() override;
     int DeleteLinks(FEATURE_RECORD&, bool unlink, OM::Set& deleting) override;
+    void UpdateSuppressed(FEATURE_RECORD&) override;
+    void BuildFailed(FEATURE_RECORD&) override;
     void fixup_on_import() override;
     void prepare_for_xfer(OM::Set& transferred) override;
     FEATURE_RECORD& CommitItems(FEATURE_RECORD* edited) override;
@@ -76,6 +83,8 @@ class WeldGrooveBCParms : public GrooveBase, public IFilledByItems, public Weld:
 
   private:
     int option(int entry) const;
+    void SetPreparation(int);
+    bool LeavePreparation(const OM::Set& deleting); // to another segment; false: there is none that could take it
     Point3 limit_point(int end) const;
     void set_limit_point(int end, const Point3&);
 
@@ -93,6 +102,8 @@ class WeldGrooveParms : public DIEDES_GENERIC_BODY_PARMS { // of older parts; it
 
 namespace Weld {
 GWELD_appl_data_s ReadGroove(FEATURE_RECORD&); // as it is stored; raises 3630057 for what is no groove weld
+// One segment of an intermittent weld cuts the plates for all. Of any other weld, the weld itself.
+FEATURE_RECORD* CuttingSegment(FEATURE_RECORD*);
 }
 } // namespace KYR
 

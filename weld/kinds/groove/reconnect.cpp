@@ -78,11 +78,9 @@ std::vector<tag_t> P::UpdateFromConnectedFaceFinder(const FaceSets& found, bool)
     const InPartOf working(*f);
 
     const std::vector<FEATURE_RECORD*> segments = AskConnectionFinderSiblingMembers();
-    GWELD_appl_data_s r = ReadGroove(*f), cutting = r;
-    for (FEATURE_RECORD* segment : segments) {
-        if (cutting.prepare_edges == GWELD_preparation::none) cutting = ReadGroove(*segment);
-        FREC_take_back_changes(*segment); // its picked edges are there again
-    }
+    GWELD_appl_data_s r = ReadGroove(*f);
+    const GWELD_appl_data_s cutting = ReadGroove(*CuttingSegment(f));
+    for (FEATURE_RECORD* segment : segments) FREC_take_back_changes(*segment); // its picked edges are there again
     GWELD_evaluate_help_points(r);
     const FinderChange change =
         RebuildFaceSets(*f, Inputs(), found, Groove::LinkMethodFor(cutting), WELD_ask_pref_weld_object_layer());

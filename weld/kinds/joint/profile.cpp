@@ -123,8 +123,8 @@ Profile ProfileOf(Type type, const Bevel& bevel, const Bevel& other, double angl
 
 double WeldArea(Type type, const std::array<Bevel, 2>& bevels, const SegmentValues& values, double tol) {
     const auto of_side = [&](std::size_t side, bool mirror) {
-        const Profile p =
-            ProfileOf(type, bevels[side], bevels[1 - side], values.angle_between, {.mirror = mirror}, tol);
+        const Profile p = ProfileOf(type, bevels[side], bevels[1 - side], values.angle_between,
+                                    {.trim = true, .mirror = mirror}, tol); // where the plates touch there is no weld
         return area_taken(p, plate_end(type, bevels[side], values.angle_between, mirror));
     };
     const bool long_point = values.long_point && (type == Type::Fillet || type == Type::Lap);

@@ -253,6 +253,12 @@ TEST_F(Deck, TheVolumeGoesByHowEachWebLeansAndItsCopyIsNoPlate) {
     EXPECT_NEAR(number(joints[0], "Estimated Volume"), 200 * 37, 0.01);
     EXPECT_NEAR(number(joints[1], "Estimated Volume"), 200 * (37 + 12 * std::tan(30 * degrees)), 0.01);
     EXPECT_NEAR(taken_off(leaning), number(joints[1], "Estimated Volume"), 0.01);
+    values.SetRootOpening(0); // the land stays on the deck then, as far as the bevels leave it
+    values.Commit();
+    UPDATE_do_update();
+    const double t = std::tan(30 * degrees), low = 7 * (1 + t) - 2, high = 5 * (1 - t);
+    EXPECT_NEAR(taken_off(leaning), 200 * (low * low / (1 + t) / 2 + high * 5 / 2), 0.01);
+    EXPECT_NEAR(taken_off(leaning), number(joints[1], "Estimated Volume"), 0.01);
 
     const tag_t copy = FREC_ask_body_eid(*Joint::ExtractManufacturingBodyFromSource(base));
     EXPECT_EQ(previews(shown({base, copy, upright})).size(), 1u);
@@ -316,6 +322,17 @@ TEST_F(Shop, TheCutFollowsValuesAndPlatesAndCanBeTakenAway) {
     expect_each(12600);
     for (const tag_t one : made) UPDATE_log_object_to_delete(one);
     expect_each(0);
+}
+
+TEST_F(Shop, TheCutIsSuppressedWithItsJoint) {
+    const Butt p;
+    FEATURE_RECORD* f = join({p.left, p.right});
+    prepare(f, v_bevel, v_bevel, 2);
+    for (const bool suppressed : {true, false}) {
+        SUP_suppress_feature_list({&f, 1}, suppressed);
+        EXPECT_EQ(UPDATE_do_update().code, 0);
+        for (const tag_t one : {p.left, p.right}) EXPECT_NEAR(taken_off(one), suppressed ? 0 : v_cut, 0.01);
+    }
 }
 
 TEST_F(Shop, ASideWithoutStepsIsReportedAndTheOtherIsCut) {

@@ -172,6 +172,33 @@ TEST_F(Groove, InSegmentsKeepsItsGapsUntilTheyAreRecreated) {
     EXPECT_FALSE(Attr::GetUserAttribute(welds[0]->ask_tag(), "Number of Welds"));
 }
 
+TEST_F(Groove, InSegmentsCutsItsPlatesAlsoWhenOneOfThemFailsOrIsSuppressed) {
+    const auto plates = butt();
+    const Features welds = weld(plates, [](B& b) { three_segments(b), b.SetMethod(B::SkipWeldMethod::SpacingLength); });
+    const auto expect = [&](double length, int code) {
+        UPDATE_do_update();
+        EXPECT_EQ(welds.at(2)->AskLastError(), code);
+        for (const Plate& p : plates) EXPECT_VOLUME(500 * length - volume_of(p.body), length * v_area / 2);
+        for (const int i : {0, 1})
+            if (!welds[i]->IsSuppressed()) EXPECT_VOLUME(volume_of(welds[i]), 20 * v_area);
+    };
+    for (const double length : {60., 100.}) { // there is no room for the third, and then there is
+        for (const int i : {0, 1})
+            BREF_replace_body(*OM::find_as<BREF>(plates[i].body),
+                              BREF::create(0, block({0, -50. * i, -10}, {length, 50 - 50. * i, 0})));
+        expect(length, length < 100 ? 3630025 : 0);
+    }
+    for (const int i : {1, 2}) {
+        SUP_suppress_feature_list({&welds[i], 1}, true);
+        expect(100, 0);
+        SUP_suppress_feature_list({&welds[i], 1}, false);
+        expect(100, 0);
+    }
+    EXPECT_VOLUME(volume_of(welds[2]), 20 * v_area);
+    change(welds[0], [](B& b) { edit(b.GetGrooveAngle(), 40); });
+    EXPECT_VOLUME(plates[0].lost(), 1819.85);
+}
+
 TEST_F(Groove, SegmentsFollowTheFormulaOfTheirLength) {
     const auto plates = butt();
     EXP_expression* step = EXP_create_sys_exp_with_units_all_errors("10", Unit::length);
