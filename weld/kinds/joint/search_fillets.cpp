@@ -4,6 +4,7 @@
 #include "host/part/context.h"
 #include "host/ui/messages.h"
 #include "weld/base/geometry/curves_plane.h"
+#include "weld/kinds/joint/plates.h"
 #include "weld/kinds/joint/search.h"
 
 namespace KYR::Weld::Joints {
@@ -185,6 +186,22 @@ bool classify(Scene& scene, Picks& picks, const Footing& footing, bool mold_face
     return picks.type == Type::Lap || (wanted != Type::Lap && !mold_faces_touch);
 }
 
+// Between the end and the foot of a plate, not along one of its sides.
+bool lies_across_plate(const Marks& marks, const Piece& edge) {
+    const auto is_mold = [&](const Piece& face) { return marks.IsMold(face); };
+    return std::ranges::any_of(FacesOf(BodyOf(edge)), is_mold) &&
+           std::ranges::none_of(FacesOf(edge), [&](const Piece& f) { return is_mold(f) || is_mold(OpposingFace(f)); });
+}
+// The end of a stiffener meets the next plate in a line as long as it is thick. Nothing is welded there.
+bool meet_at_stiffener_end(Search& search, const Contacts& contacts) {
+    const Pieces edges = contacts.Edges();
+    return edges.size() <= 2 &&
+           std::ranges::any_of(edges, [&](const Piece& edge) { return lies_across_plate(search.marks, edge); }) &&
+           std::ranges::none_of(contacts, [&](const Contact& c) {
+               return std::ranges::any_of(FacesOf(c.edge),
+                                          [&](const Piece& f) { return DoFacesOverlap(search.scene, f, c.face); });
+           });
+}
 Picks standing(Type type, Pieces masters, Pieces placement, Pieces targets) {
     return {{std::move(masters), std::move(placement), std::move(targets)}, type};
 }
@@ -193,6 +210,7 @@ Picks standing(Type type, Pieces masters, Pieces placement, Pieces targets) {
 Found FindFilletJoints(Search& search, const BodyPair& bodies, Type wanted) {
     Scene& scene = search.scene;
     const Contacts contacts = FindPairs(scene, bodies);
+    if (meet_at_stiffener_end(search, contacts)) return {};
     const Pieces in_contact = contacts.Edges();
     const bool standard = search.marks.NeedsMarkedEdges(bodies.first) || search.marks.NeedsMarkedEdges(bodies.second);
     Found found;

@@ -280,3 +280,10 @@ TEST_F(Yard, LeaningPlatesAreJoinedAtTheirMoldFaceAndMitredAndOpenCornersAreCorn
     for (const Vector3& mold : {X, -X}) // below the border of the base, beside it: they share one line
         found({base, plate({300, 0, -100}, {310, 200, 0}, mold)}, Type::Corner, {300, 100, 0});
 }
+
+TEST_F(Yard, AStiffenerThatEndsAtASeamIsNotWeldedToThePlateBeyond) {
+    const tag_list plates{plate({0, 0, 0}, {300, 200, 10}, Z), plate({0, 200, 0}, {300, 400, 10}, Z),
+                          plate({100, 0, 10}, {110, 200, 100}, X), plate({100, 200, 10}, {110, 400, 100}, X)};
+    EXPECT_EQ(told(commit(shown(plates))),
+              (Texts{"T-joint J_0 200", "T-joint J_1 200", "Butt J_2 300", "Butt J_3 90"}));
+}
