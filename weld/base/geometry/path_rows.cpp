@@ -7,6 +7,30 @@
 
 namespace KYR::Weld {
 namespace {
+// Between two others on a straight stretch, where the profile grows as evenly without it.
+bool is_idle(const PlacedStation& before, const PlacedStation& s, const PlacedStation& after,
+             const ProfilePlacer& placer) {
+    constexpr double nothing = 1e-9;
+    const Vector3 way = after.point - before.point, from_before = s.point - before.point;
+    const double share = dot(from_before, way) / dot(way, way);
+    if (s.mitre || length(from_before - way * share) > nothing || length(cross(s.tangent, way)) > nothing ||
+        length(s.up - before.up) + length(s.up - after.up) > nothing)
+        return false;
+    const ProfileReach a = placer.reach(before), b = placer.reach(s), c = placer.reach(after);
+    const auto evenly = [&](double ProfileReach::*x) {
+        return std::abs(std::lerp(a.*x, c.*x, share) - b.*x) < nothing;
+    };
+    return evenly(&ProfileReach::left) && evenly(&ProfileReach::right) && evenly(&ProfileReach::low) &&
+           evenly(&ProfileReach::high);
+}
+Stations without_idle_ones(const Stations& all, const ProfilePlacer& placer) {
+    Stations kept{all.front()};
+    for (std::size_t i = 1; i + 1 < all.size(); ++i)
+        if (!is_idle(kept.back(), all[i], all[i + 1], placer)) kept.push_back(all[i]);
+    kept.push_back(all.back());
+    return kept;
+}
+
 // Where the axis of the bend cuts the x and the y axis of the profile; 0 where the profile does not reach it.
 BendAxis axis_within_reach(const PlacedStation& a, const PlacedStation& b, const ProfilePlacer& placer, double room) {
     constexpr double straight = 0.01; // the turn to one side
@@ -75,7 +99,8 @@ void add_apart(std::vector<Stations>& rows, const Stations& row, const ProfilePl
 }
 } // namespace
 
-std::vector<Stations> RowsThatKeepApart(const Stations& all, const ProfilePlacer& placer, bool ring, double tol) {
+std::vector<Stations> RowsThatKeepApart(const Stations& given, const ProfilePlacer& placer, bool ring, double tol) {
+    const Stations all = without_idle_ones(given, placer);
     std::vector<BendAxis> axes; // for each way to the next station
     for (std::size_t i = 0; i + 1 < all.size(); ++i)
         axes.push_back(axis_within_reach(all[i], all[i + 1], placer, 10 * tol));

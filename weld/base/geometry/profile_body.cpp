@@ -63,42 +63,38 @@ Owned plain(Owned strip) {
     return flat ? std::move(flat) : std::move(strip);
 }
 
-// Each strip bends most evenly with parameters of its own. In common, their borders fit so well that the body can be
-// united with others.
-BV_list strips_through(const std::vector<BV_list>& sections, bool closed, bool in_common) {
-    if (in_common) return LoftSheets(sections, closed);
-    BV_list strips;
-    for (const BV_list& of_curve : sections) strips.push_back(LoftSheet(of_curve, closed));
-    return strips;
+bool is_straight(const PlacedStation& a, const PlacedStation& b) {
+    constexpr double nothing = 1e-6;
+    Vector3 way = b.point - a.point;
+    VEC3_unitize(way);
+    const auto follows = [&](const PlacedStation& s) { return s.mitre || length(cross(s.tangent, way)) < nothing; };
+    return follows(a) && follows(b) && length(a.up - b.up) < nothing;
 }
 
-struct Extent { // of the path that a body covers
-    bool ring;  // all of it, and it has no ends
-    bool whole;
-};
-// Smooth from corner to corner.
-OwnedList sides_along(std::span<const PlacedProfile> row, const Extent& extent) {
+// Smooth within each bend. A loft that also went along the straight stretches would swing out beside it.
+OwnedList sides_along(std::span<const PlacedProfile> row, bool ring) {
     const std::size_t end = row.size() - 1;
     OwnedList sides;
     for (std::size_t from = 0, to; from < end; from = to) {
         to = from + 1;
-        while (to < end && !row[to].at.mitre) ++to;
+        if (!is_straight(row[from].at, row[to].at))
+            while (to < end && !row[to].at.mitre && !is_straight(row[to].at, row[to + 1].at)) ++to;
         if (to == from + 1 && (row[from].at.mitre || row[to].at.mitre) && !advances(row[from], row[to])) no_body();
-        const bool closed = extent.ring && from == 0 && to == end && !row[0].at.mitre;
+        const bool closed = ring && from == 0 && to == end && !row[0].at.mitre;
         const std::size_t last = closed && end > 1 ? end - 1 : to; // the closing one repeats the first
         std::vector<BV_list> sections(row[from].curves.get().size());
         for (std::size_t i = from; i <= last; ++i)
             for (std::size_t k = 0; k < sections.size(); ++k) sections[k].push_back(row[i].curves.get()[k]);
-        for (const BV_ENTITY_t strip : strips_through(sections, closed, !extent.whole))
+        for (const BV_ENTITY_t strip : LoftSheets(sections, closed))
             sides.add(strip == BV_ENTITY_null ? strip : plain(Owned(strip)).release());
         if (std::ranges::count(sides.get(), BV_ENTITY_null)) no_body();
     }
     return sides;
 }
 
-Owned body_along(std::span<const PlacedProfile> row, const Extent& extent, bool closed_profile, double tol) {
-    OwnedList sides = sides_along(row, extent);
-    if (closed_profile && !extent.ring)
+Owned body_along(std::span<const PlacedProfile> row, bool ring, bool closed_profile, double tol) {
+    OwnedList sides = sides_along(row, ring);
+    if (closed_profile && !ring)
         for (const PlacedProfile* p : {&row.front(), &row.back()}) {
             const BV_ENTITY_t flat = FlatSheet(p->curves, tol);
             if (flat == BV_ENTITY_null) no_body();
@@ -109,6 +105,21 @@ Owned body_along(std::span<const PlacedProfile> row, const Extent& extent, bool 
     else if (SewSheets(sides, tol) != sewn)
         ERROR_raise(Fault::faces_not_connected, "Could not sew input faces together.");
     return Owned(sides.release().front());
+}
+
+// Raises when one of them was no sound body, and took others along.
+Owned united(OwnedList bodies) {
+    const auto volume = [](BV_ENTITY_t body) { return BV_TOPOL_eval_mass_props(BV_list{body}).amount; };
+    double largest = 0, sum = 0;
+    for (const BV_ENTITY_t body : bodies.get()) {
+        sum += volume(body);
+        largest = std::max(largest, volume(body));
+    }
+    const BV_list& all = bodies.get();
+    if (BV_BODY_boolean_2(all[0], std::span(all).subspan(1), {}).bodies.size() != 1) no_body();
+    Owned body(bodies.release().front());
+    if (volume(body) < 0.999 * largest || volume(body) > 1.001 * sum) no_body();
+    return body;
 }
 
 Owned lofted(const Stations& stations, const ProfilePlacer& placer, const CurveEvaluator& path, double tol) {
@@ -130,10 +141,8 @@ Owned lofted(const Stations& stations, const ProfilePlacer& placer, const CurveE
     const bool whole = rows.size() == 1;
     OwnedList bodies;
     for (const Stations& row : rows)
-        bodies.add(body_along(placed(row), {ring && whole, whole}, placer.first().closed, tol).release());
-    const BV_list& all = bodies.get();
-    if (all.size() > 1 && BV_BODY_boolean_2(all[0], std::span(all).subspan(1), {}).bodies.size() != 1) no_body();
-    return Owned(bodies.release().front());
+        bodies.add(body_along(placed(row), ring && whole, placer.first().closed, tol).release());
+    return whole ? Owned(bodies.release().front()) : united(std::move(bodies));
 }
 
 BV_list edges_on(BV_ENTITY_t body, const PlacedProfile& profile, double tol) {

@@ -37,13 +37,18 @@ Evaluation BeadData::FindEvaluationInfo(const Path& path) const {
     const ScratchCurve picked = m_primary.empty() ? ScratchCurve() : PickedCurve(path);
     if (!picked) return {};
     const CurveEvaluator curve(picked);
+    const auto at = [&](const Point3& p) -> std::optional<Evaluation> {
+        const Faces::Foot foot = m_primary.foot_of(p);
+        return foot.under ? std::optional(Evaluation{true, p, curve.closest(p).tangent, foot.normal}) : std::nullopt;
+    };
     for (const auto& [member, xform] : path.section->AskEntities()) {
         const Point3 own = es0017(member) == EntityForm::point ? ES_ask_coordinates_of_point(member)
                                                                : DFM_ask_start_mid_end_pts(member)[1];
         const Point3 middle = xform ? apply(XFORM_ask_xform(xform), own) : own;
-        if (const Faces::Foot foot = m_primary.foot_of(middle); foot.under)
-            return {true, middle, curve.closest(middle).tangent, foot.normal};
+        if (const auto found = at(middle)) return *found;
     }
+    for (const Point3& p : curve.equal_points(17)) // the middles may lie over holes
+        if (const auto found = at(p)) return *found;
     return {};
 }
 
