@@ -136,9 +136,6 @@ Owned Line::curve() const {
     const Owned whole(BV_CIRCLE_create(circle->centre, axis, from, circle->radius));
     return Owned(BV_CURVE_trim(whole, {0, angle < 0 ? angle + 2 * std::numbers::pi : angle}));
 }
-Point3 Line::middle() const {
-    return through.size() == 2 ? Math::middle(through[0], through[1]) : through[through.size() / 2];
-}
 
 // From the toe to the lowest point.
 static Outline side_outline(const Section& s, const Sizes& z, int side, bool penetrates) {

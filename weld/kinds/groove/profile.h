@@ -58,7 +58,6 @@ struct Line { // of an outline, in which each starts where the one before ends
     Face face;
     std::vector<Point3> through; // two: straight; three: an arc
     Owned curve() const;
-    Point3 middle() const;
 };
 using Outline = std::vector<Line>;
 

@@ -199,6 +199,24 @@ TEST_F(Groove, InSegmentsCutsItsPlatesAlsoWhenOneOfThemFailsOrIsSuppressed) {
     EXPECT_VOLUME(plates[0].lost(), 1819.85);
 }
 
+TEST_F(Groove, TellsWhereItsSegmentsWillLie) {
+    GWELD_appl_data_s r;
+    const auto row = [&](double length, bool closed) {
+        std::vector<std::array<double, 2>> ends;
+        for (const auto& s : GWELD_compute_skip_weld_trim_locations(r, length, closed))
+            ends.push_back({s.start, s.end});
+        return ends;
+    };
+    r.number_of_welds.value = 4, r.spacing.value = 10, r.is_number_of_welds = r.is_spacing = true;
+    EXPECT_EQ(row(200, true), (std::vector<std::array<double, 2>>{{0, 160}, {50, 110}, {100, 60}, {150, 10}}));
+    EXPECT_EQ(r.segment_length.value, 40);
+    r.is_number_of_welds = false, r.is_segment_length = true, r.segment_length.value = 20;
+    EXPECT_EQ(row(100, false), (std::vector<std::array<double, 2>>{{0, 80}, {30, 50}, {60, 20}, {90, 0}}));
+    r.is_spacing = false;
+    EXPECT_EQ(row(100, false).size(), 4u);
+    EXPECT_NEAR(r.spacing.exp->ask_value(), 20. / 3, 1e-6);
+}
+
 TEST_F(Groove, SegmentsFollowTheFormulaOfTheirLength) {
     const auto plates = butt();
     EXP_expression* step = EXP_create_sys_exp_with_units_all_errors("10", Unit::length);
@@ -321,6 +339,31 @@ TEST_P(Components, ComeAsWholeBodiesOnlyOnceTheyAreToBeCut) {
     change(w, [](B& b) { b.SetPrepareEdges(B::Prepare::EntireLength); });
     EXPECT_VOLUME(50000 - volume_of(GWELD_get_WeldFsetParms_children(w).links.at(0)), v / 2);
 }
+TEST_P(Components, AndTheirLinksAreKnownToOtherLibraries) {
+    FEATURE_RECORD* w = commit(*prepare(tops[0], tops[1])).at(0);
+    auto& parms = *parms_of<WeldGrooveBCParms>(w);
+    const Features links = GWELD_get_WeldFsetParms_children(w).links;
+    const GWELD_appl_data_s record = Weld::ReadGroove(*w);
+    const bool promotes = GetParam() == 2;
+    EXPECT_EQ((promotes ? GWELD_create_body_promotion : GWELD_create_face_links)(tops[0]).links, Features{links[0]});
+    EXPECT_EQ((promotes ? GWELD_edit_body_promotion : GWELD_edit_face_links)(tops[1], links).links, Features{links[1]});
+    EXPECT_EQ(GWELD_edit_face_links(GWELD_get_entities_from_collector(record.first_set.faces), links).links.size(), 1u);
+    const Features single = GWELD_create_extracted_face_links(tops[0]).links; // of the one face
+    EXPECT_EQ(GWELD_create_flared_face_links(tops[0]).links, single);
+    EXPECT_EQ(GWELD_edit_flared_face_links(tops[0], single).links, single);
+    EXPECT_NE(GWELD_edit_extracted_face_links(tops[0], links).links, single); // which is later than the weld's own
+
+    tag_list ways;
+    GWELD_ask_xforms_from_collectors(ways, std::array{record.first_set.faces, record.second_set.faces});
+    EXPECT_EQ(ways.size(), 2u);
+    GWELD_ask_xforms_from_sections(ways, {});
+    const PartOccurrences at = parms.AskPartOccurrences();
+    EXPECT_EQ(at.occurrences, (tag_list{components[0], components[1]}));
+    EXPECT_FALSE(at.missing);
+    const auto [x, y, z] = parms.GetConnectionFinderWeldMatrix().axes; // one of them runs along the weld
+    EXPECT_NEAR(std::max({std::abs(x.x), std::abs(y.x), std::abs(z.x)}), 1, 1e-6);
+}
+
 INSTANTIATE_TEST_SUITE_P(Groove, Components, testing::Values(1, 2));
 
 TEST_F(Groove, PromotesNothingWhereTheSiteForbidsIt) {
@@ -420,6 +463,12 @@ TEST_F(Groove, LendsItsServicesToOtherLibraries) {
     EXPECT_EQ(GWELD_round_value(-1.004), -0.99);
     EXPECT_NEAR(GWELD_ask_face_radius(imported(rod(10, 100, {}, X), {{50, 0, 10}}).top[0]), 10, 1e-9);
 
+    const double on_arc = 50 * 0.1;
+    EXPECT_LT(distance(GWELD_ask_section_point(arc(50, 0, 1), on_arc), {50 * std::cos(0.1), 50 * std::sin(0.1), 0}),
+              1e-6);
+    EXPECT_LT(distance(GWELD_ask_point_on_curve({0, 80, 0}, arc(50, 0, 3)), {0, 50, 0}), 1e-6);
+    EXPECT_NEAR(GWELD_ask_crv_tangent_at_point(arc(50, 0, 3), {0, 50, 0}).x, -1, 1e-9);
+
     const Weld::Owned slotted(
         sheet_towards(combined(block({0, -50, -1}, {150, 50, 0}), block({-1, -2, -2}, {100, 0, 1}), BV_subtract), Z));
     const auto sides = GWELD_find_common_edges_between_two_sheets(slotted, {50, 20, 0}, 0.0254);
@@ -435,6 +484,22 @@ TEST_F(Groove, LendsItsServicesToOtherLibraries) {
     EXPECT_FALSE(top->GetHatching().empty());
     GWELD_update_display_info_faces(body, 0, 0);
     EXPECT_EQ(FILLWELD_ask_display_info(PX_ask_ptag_of_ky_eid(start))->type, FILLWELD_face_type_t::start_at_path_end);
+    const auto near = GWELD_range_point_and_face_set({50, 0, 5}, tag_list{top->ask_tag()});
+    EXPECT_NEAR(near->distance, 5, 1e-6);
+    GWELD_assign_int_attribute(w->ask_tag(), "PASSES", 0);
+    EXPECT_FALSE(Attr::GetUserAttribute(w->ask_tag(), "PASSES"));
+    GWELD_assign_int_attribute(w->ask_tag(), "PASSES", 3);
+    EXPECT_EQ(attribute<int>(w, "PASSES"), 3);
+    GWELD_delete_attribute(w->ask_tag(), "PASSES", Attr::Type::integer);
+    GWELD_assign_null_attribute(w->ask_tag(), "CHECKED");
+    GWELD_assign_str_attribute(w->ask_tag(), "WELDER", "A");
+    EXPECT_EQ(attribute<std::string>(w, "WELDER"), "A");
+    EXPECT_FALSE(Attr::GetUserAttribute(w->ask_tag(), "PASSES"));
+    EXPECT_TRUE(Attr::GetUserAttribute(w->ask_tag(), "CHECKED"));
+    GWELD_appl_data_s fixed;
+    fixed.output_type = GWELD_output::fixed;
+    GWELD_set_color_attribute(w->ask_tag(), fixed);
+    EXPECT_EQ(ES_ask_entity_color(body), WELD_ask_pref_non_assoc_color());
     GWELD_edit_fset(*set, {});
     EXPECT_FALSE(Weld::SetOf(*w));
 }
