@@ -57,6 +57,16 @@ TEST_F(Conversions, OfASegmentOfAGroove) {
              ", 'VGroove', {set: {CreateSkipWelds: true}, values: {Numberofwelds: 4, Segmentlength: 10}})[1]",
          "CreateWeldGroove1Builder");
 }
+TEST_F(Conversions, OfAWholeRowOfGroovesCutThePlatesOnce) { // on the other side of the web
+    part("row", corner());
+    job("row", R"(
+        var row = grooves(face(plates[0], 50, 50, 0), face(plates[1], 50, 36, 25), "BevelGroove",
+                          {set: {CreateSkipWelds: true}, values: {Numberofwelds: 3, Segmentlength: 10, Grooveangle: 45}});
+        row.map(function (w) { return mirrored(w, plane(at(0, 40, 0), Y)); }).map(convert).forEach(function (w, i) {
+            same("segment " + i, w.GetFeatureType() + " " + w.GetBodies()[0].GetVolume().toFixed(3), "WELD_GROOVE 80.000");
+        });
+        same("web", plates[1].GetVolume().toFixed(3), (100 * 8 * 50 - 2 * 800).toFixed(3));)");
+}
 TEST_F(Conversions, OfABeadWithLimitsAndOffsets) {
     yard(sheet(), "bead({" + on_sheet + R"(, type: "Triangle", size: {set: {TriangleBase: 6, TriangleHeight: 3}},
                          path: {along: [line(0, 20, 100, 20)], start: 10, end: 30, aside: 5, above: 2}}))",

@@ -65,7 +65,9 @@ FEATURE_PARMS& WeldGrooveBCParms::Carried(Carry& carry) {
     const WeldedStretch stretch = stretch_of(r);
     GWELD_evaluate_help_points(r);
     pick_at_the_top(r, *Feature());
-    r.prepare_edges = ReadGroove(*CuttingSegment(Feature())).prepare_edges;
+    if (FEATURE_RECORD* cutting = CuttingSegment(Feature()); // whose copy cuts the plates for the others, if it has one
+        cutting != Feature() && !parms_of<WeldGrooveBCParms>(cutting)->IsParentOfTransform())
+        r.prepare_edges = ReadGroove(*cutting).prepare_edges;
     r.frec = nullptr;
     carry_plates(carry, r, carry.FindFaces(AskParentFaces().faces));
     GWELD_section_parms_s& s = r.section;

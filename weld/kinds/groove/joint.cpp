@@ -140,7 +140,8 @@ double Joint::measure_gap() {
             VEC3_unitize(over);
             double gap = level ? dot(b.edge - a.edge, over) : distance(a.edge, b.edge);
             if (std::abs(gap) < fine) gap = 0;
-            if (gap < -m_sizes.depth[0]) ERROR_raise(Fault::no_groove_edges);
+            const double step = level ? std::abs(dot(b.edge - a.edge, a.up)) : 0;
+            if (gap < -m_sizes.depth[0] || step > m_sizes.depth[0]) ERROR_raise(Fault::no_groove_edges);
             if (least && gap > *least - fine) continue;
             least = gap;
             m_narrowest = {i, at};

@@ -214,10 +214,11 @@ INSTANTIATE_TEST_SUITE_P(Groove, Shapes, testing::Combine(testing::ValuesIn(case
                          });
 
 using GrooveShapes = toy::PartTest;
-TEST_F(GrooveShapes, AreRefusedWhereTheyWouldLieInAPlate) { // the outer sides of a corner, whose first plate is not cut
-    const Plates corner{imported(block({0, -10, -60}, {100, 0, 0}), {{50, -10, -30}}),
-                        imported(block({0, 0, -10}, {100, 50, 0}), {{50, 25, 0}})};
-    EXPECT_THROW(weld(corner, [](B& b) { shape(b, BevelGroove, 5, 45); }), Error::Exception);
+TEST_F(GrooveShapes, AreRefusedWhereTheyWouldLieInAPlateOrInTheAir) {
+    const Plate deck = imported(block({0, 0, -10}, {100, 50, 0}), {{50, 25, 0}});
+    for (const Plate& first : {imported(block({0, -10, -60}, {100, 0, 0}), {{50, -10, -30}}), // from behind
+                               imported(block({0, -50, -40}, {100, 0, -20}), {{50, -25, -20}})})
+        EXPECT_THROW(weld({first, deck}, [](B& b) { shape(b, BevelGroove, 5, 45); }), Error::Exception);
 }
 
 TEST_F(GrooveShapes, ThatDoNotFitATeeSayWhatToPick) {
