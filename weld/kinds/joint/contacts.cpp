@@ -147,8 +147,7 @@ void SortEdges(Scene& scene, const Pieces& edges, std::vector<Pieces>& groups) {
     for (Pieces& chain : scene.Chains(in_no_group(edges, groups), fine)) groups.push_back(std::move(chain));
 }
 
-// Of a face with all that go on from it across seams.
-static Pieces outline_of(const Piece& face) {
+Pieces OutlineOf(const Piece& face) {
     Pieces whole{face}, outline;
     for (std::size_t i = 0; i < whole.size(); ++i)
         for (const Piece& edge : EdgesOf(whole[i]))
@@ -161,10 +160,16 @@ std::vector<Pieces> GroupEdges(Scene& scene, const Contacts& contacts, bool stan
     for (const Piece& edge : edges) {
         if (!standard_part && is_all_in_one(groups, {edge})) continue;
         for (const Piece& face : FacesOf(edge)) {
-            const Pieces around = Those(outline_of(face), [&](const Piece& e) { return Has(edges, e); });
+            const Pieces around = Those(OutlineOf(face), [&](const Piece& e) { return Has(edges, e); });
             if (around.size() > 1 && !is_all_in_one(groups, around)) groups.push_back(around);
         }
     }
+    // The wall of a pipe has some of the edges that bound its end.
+    const std::vector<Pieces> all = groups;
+    std::erase_if(groups, [&](const Pieces& group) {
+        return std::ranges::any_of(
+            all, [&](const Pieces& other) { return other.size() > group.size() && is_all_in_one({other}, group); });
+    });
     for (const Piece& single : in_no_group(edges, groups)) {
         const auto home = std::ranges::find_if(groups, [&](const Pieces& group) {
             return ShareOne(contacts.FacesUnder(group), contacts.FacesUnder({single}));

@@ -24,6 +24,7 @@ std::optional<double> EdgeLiesOnFace(Scene&, const Piece& edge, const Piece& fac
 Contacts FindPairs(Scene&, const BodyPair&); // the nearest first
 Contacts FindClashPairs(Scene&, const Pieces& standing, const Pieces& marked);
 
+Pieces OutlineOf(const Piece& face); // together with all that go on from it across seams
 // Edges that bound one face go together, and with them those that lie on the same face as one of them.
 std::vector<Pieces> GroupEdges(Scene&, const Contacts&, bool standard_part);
 // Adds groups for the edges that are in none: whole outlines of faces first, then chains.

@@ -71,14 +71,18 @@ Piece longest_of(const Group& group, const Pieces& edges) {
 Footing footing_on_faces(const Group& group) {
     Scene& scene = group.search.scene;
     Footing footing;
-    Pieces met;
     for (const Piece& edge : group.edges)
-        for (const Piece& face : FacesOf(edge)) AddOnce(Has(met, face) ? footing.faces : met, face);
+        for (const Piece& face : FacesOf(edge))
+            if (Those(OutlineOf(face), [&](const Piece& e) { return Has(group.edges, e); }).size() > 1)
+                AddOnce(footing.faces, face);
     if (footing.faces.size() > 1)
         if (const auto plane = ComputeCurvesPlane(BV_span(scene(group.edges))))
             std::erase_if(footing.faces,
                           [&](const Piece& f) { return !is_within_60_degrees(scene.Normal(f), *plane); });
     for (const Piece& face : footing.faces) AddOnce(footing.masters, master_edges_of(group, face, group.edges));
+    // The wall of a pipe has as many edges there as its end.
+    if (!footing.masters.empty())
+        std::erase_if(footing.faces, [&](const Piece& f) { return master_edges_of(group, f, group.edges).empty(); });
     if (!footing.faces.empty() && footing.masters.empty()) footing.masters = {longest_of(group, group.edges)};
     return footing;
 }

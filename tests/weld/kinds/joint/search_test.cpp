@@ -287,3 +287,17 @@ TEST_F(Yard, AStiffenerThatEndsAtASeamIsNotWeldedToThePlateBeyond) {
     EXPECT_EQ(told(commit(shown(plates))),
               (Texts{"T-joint J_0 200", "T-joint J_1 200", "Butt J_2 300", "Butt J_3 90"}));
 }
+
+TEST_F(Yard, APipeWhoseEndConsistsOfTwoFacesGetsOneRing) {
+    const tag_t base = plate({0, 0, 0}, {300, 200, 10}, Z);
+    const BV_ENTITY_t pipe = BV_BODY_create_solid_cyl(Point3{100, 100, 10} * mm, Z, Y, 30 * mm, 0.1);
+    const BV_interval whole{0, 1};
+    BV_BODY_imprint_cus_normal(
+        pipe, BV_list{BVP_BCURVE_create_line_segment(Point3{50, 100, 10} * mm, Point3{150, 100, 10} * mm)}, {&whole, 1},
+        {});
+    const tag_t body = BREF::create(part, pipe).ask_tag();
+    ASSERT_EQ(ES_solid_ask_faces(body).size(), 4u);
+    for (const tag_t f : ES_solid_ask_faces(body))
+        if (!BVP_FACE_is_planar(PX_ask_ptag_of_ky_eid(f))) Attr::SetUserAttribute(f, "MOLD_FACE", "YES");
+    EXPECT_EQ(lengths(previews(shown({base, body}))), Numbers{188.4956});
+}
