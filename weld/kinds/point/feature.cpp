@@ -159,9 +159,10 @@ std::optional<Matrix3> WeldPtParms::GetSurroundings() const {
     };
     return Matrix3{row(0), row(1), row(2)};
 }
-void WeldPtParms::SetSurroundings(const Matrix3& m) {
+void WeldPtParms::SetSurroundings(const std::optional<Matrix3>& m) {
     auto& item = NeedItem<DIEDES_GENERIC_double>(reals);
-    for (int at = surroundings_entry; const Vector3& v : {m.x, m.y, m.z})
+    if (!m) return item.resize(std::min(item.size(), surroundings_entry));
+    for (int at = surroundings_entry; const Vector3& v : {m->x, m->y, m->z})
         for (const double value : {v.x, v.y, v.z}) item.Set(at++, value);
 }
 std::array<EXP_expression*, 4> WeldPtParms::AskGuideCurveExpressions() const {
@@ -269,5 +270,8 @@ void WELDPT_create_blanked_csys(Record& d, Matrix3 axes) {
     WELDPT_blank_csys(d.csys, true);
 }
 void WELDPT_write_face_set_to_feature(tag_t object, const WELDPT_face_set_info_s& info) {
-    if (WeldPtParms* parms = WELDPT_get_weldpt_parms(WeldOf(object))) WELDPT_write_item_facesets(*parms, info);
+    WeldPtParms* parms = WELDPT_get_weldpt_parms(WeldOf(object));
+    if (!parms) return;
+    WELDPT_write_item_facesets(*parms, info);
+    parms->SetSurroundings({});
 }

@@ -21,8 +21,8 @@ class WeldPtParms : public WeldPtBase, public Weld::DiscreteWeld {
     WELD_ITEM(6, 16, Integer, WELDPT_appl_data_s::Axis, SecondReference)
     WELD_ITEM(7, 0, Tag, tag_t, InputPoint)
     WELD_ITEM(7, 4, Tag, tag_t, Csys)
-    std::optional<Matrix3> GetSurroundings() const; // at the last build; an edit forgets it
-    void SetSurroundings(const Matrix3&);
+    std::optional<Matrix3> GetSurroundings() const; // at the last build; an edit and new sheets forget it
+    void SetSurroundings(const std::optional<Matrix3>&);
     std::array<EXP_expression*, 4> AskGuideCurveExpressions() const; // offset, start, end, spacing; null: not stored
     std::array<EXP_expression*, 3> AskTranslateExpressions() const;
 
