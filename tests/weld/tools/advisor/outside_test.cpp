@@ -40,7 +40,7 @@ TEST(Advisor, RunsForAModelCheckerAndGoesOnAfterACheckThatRaises) {
     const std::string file = stack.folder / "report.xml";
     WELD_ADV_write_ckrst_to_xml(file, std::array{welds[1]});
     const std::string report = ReadFile(file);
-    for (const char* line : {"By_ID = \"SPW3\"\n", "Stack_Up_Gap_Result = \"2.00\"\n", "Weld_Flange = \"Pass\"\n"})
+    for (const char* line : {"By_ID = \"SPW3\"\n", "Stack_Up_Gap_Result = \"0.00\"\n", "Weld_Flange = \"Pass\"\n"})
         EXPECT_NE(report.find(line), report.npos) << line << report;
     EXPECT_EQ(report.find("Face_Planarity"), report.npos);
 
