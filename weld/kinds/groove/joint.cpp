@@ -1,5 +1,7 @@
 // Lays the path along the edges, measures the gap, and stands the walls on the plates.
 #include "weld/kinds/groove/joint.h"
+#include "host/builder/sc_collector.h"
+#include "host/kernel/measure.h"
 #include "host/kernel/topology.h"
 #include "weld/kinds/groove/faults.h"
 #include "weld/kinds/groove/terms.h"
@@ -15,6 +17,29 @@ Vector3 square_to(const Vector3& axis, Vector3 v) {
 Point3 into_plane(const Point3& p, const Vector3& way, const Point3& origin, const Vector3& normal) {
     const double slope = dot(way, normal);
     return std::abs(slope) < 1e-3 ? p : p + way * (dot(origin - p, normal) / slope);
+}
+
+// The faces of the first plate beyond the edges of the joint. A face that was linked alone has none.
+BV_list end_faces(const GWELD_data_set_s& first, const std::vector<G1Piece>& pieces) {
+    const auto* picked = OM::find_as<SC_collector>(first.faces);
+    BV_list tops, ends;
+    for (const auto& [face, xform] : picked ? picked->AskEntities() : std::vector<SC_entity>{})
+        if (!xform) tops.push_back(PX_ask_ptag_of_ky_eid(face));
+    const auto is_of_joint = [&](BV_ENTITY_t edge) {
+        const Point3 middle = BVP_EDGE_get_mid_point(edge);
+        return std::ranges::any_of(pieces, [&](const G1Piece& piece) {
+            return std::ranges::any_of(
+                piece.edges[0], [&](BV_ENTITY_t e) { return distance(BVP_EDGE_get_mid_point(e), middle) < fine; });
+        });
+    };
+    for (const BV_ENTITY_t top : tops)
+        for (const BV_ENTITY_t edge : BV_FACE_ask_edges(top)) {
+            const BV_list faces = BV_EDGE_ask_faces(edge);
+            if (faces.size() == 2 && is_of_joint(edge))
+                std::ranges::copy_if(faces, std::back_inserter(ends),
+                                     [&](BV_ENTITY_t f) { return !std::ranges::count(tops, f); });
+        }
+    return ends;
 }
 } // namespace
 
@@ -49,6 +74,8 @@ Joint::Joint(GWELD_appl_data_s& groove)
                                            FaceFinder(m_sides.side[1].sheet.get())},
       m_sizes(groove.section, pxsfac().to_kernel) {
     lay_runs();
+    if (IsOneSided(m_sizes.shape) && !IsFlared(m_sizes.shape) && !m_sides.on_floor && !m_sizes.prepared)
+        if (const BV_list ends = end_faces(groove.first_set, m_sides.pieces); !ends.empty()) m_end.emplace(ends);
     if (!closed()) trim_ends();
     for (std::size_t i = 1; i < m_runs.size(); ++i)
         m_runs[i].start = m_runs[i - 1].start + m_runs[i - 1].shared.length();
@@ -226,6 +253,17 @@ Wall Joint::floor_wall(const Section& s) const {
     return {{rim.edge + back, root + back}, {}};
 }
 
+// Between plates at an angle the first one need not end square to its top.
+void Joint::follow_end(Section& s) const {
+    const Rim& rim = s.rim[0];
+    if (dot(rim.up, s.rim[1].up) > std::cos(2.5 * degrees)) return;
+    Vector3 down = cross(s.tangent, m_end->nearest(rim.edge)->normal);
+    VEC3_unitize(down);
+    if (dot(down, rim.up) > 0) down = -down;
+    if (const double slope = -dot(down, rim.up); slope > 0.5)
+        s.wall[0].flank = {rim.edge, rim.edge + down * (m_sizes.depth[0] / slope)};
+}
+
 Section Joint::ended_on_floor(Section s) const {
     if (!m_sides.on_floor || s.open || m_sizes.offset[0] != 0) return s;
     Wall& web = s.wall[1];
@@ -270,6 +308,7 @@ Section Joint::section(Place place) const {
         s.wall[side] = is_floor ? floor_wall(s) : WallAt(s.rim[side], side, m_sizes);
         if (!is_floor && !m_sizes.prepared) put_toe_on_plate(s.wall[side], side);
     }
+    if (m_end) follow_end(s);
     if (!run.toe[0])
         CloseRoot(s, m_sizes);
     else if (s.open = distance(s.rim[0].edge, s.rim[1].edge) >= fine; !s.open)

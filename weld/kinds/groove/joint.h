@@ -60,9 +60,11 @@ class Joint {
     double measure_gap();
     void put_toe_on_plate(Wall&, int side) const;
     Wall floor_wall(const Section&) const;
+    void follow_end(Section&) const;
 
     Sides m_sides;
     std::array<FaceFinder, 2> m_sheets;
+    std::optional<FaceFinder> m_end; // of a first plate that is not cut
     Sizes m_sizes;
     std::vector<Run> m_runs;
     std::pair<std::size_t, double> m_narrowest;

@@ -91,6 +91,11 @@ Plates roof() { // each plate slopes by 10 degrees; so the walls of a V lean by 
     return {bar_of({{0, -10}, {50, -10 - drop}, {50, -drop}, {0, 0}}, {50, 25, 0}),
             bar_of({{-50, -10 - drop}, {0, -10}, {0, 0}, {-50, -drop}}, {50, -25, 0})};
 }
+Plates valley() { // each plate rises by 15 degrees; they meet in an upright plane
+    const double rise = 50 * std::tan(15 * degrees);
+    return {bar_of({{0, -10}, {50, rise - 10}, {50, rise}, {0, 0}}, {50, 25, rise / 2}),
+            bar_of({{-50, rise - 10}, {0, -10}, {0, 0}, {-50, rise}}, {50, -25, rise / 2})};
+}
 Plates slot() { // 2 wide, from an edge 100 into the plate
     const Plate p =
         imported(without(block({0, -50, -10}, {150, 50, 0}), block({-1, -2, -11}, {100, 0, 1})), {{50, 25, 0}});
@@ -185,6 +190,7 @@ const Case cases[] = {
     {"tube_on_plate", tube_on_plate, [](B& b) { shape(b, BevelGroove, 8, 45); }, 64 * pi * (50 - 8. / 3), 0, 64 * pi * (50 - 8. / 3)},
     {"tube_on_plate_square", tube_on_plate, [](B& b) { shape(b, SquareButt, 10), opening(b, 2); }, 1800 * pi, 900 * pi, 900 * pi},
     {"roof", roof, [](B& b) { shape(b, VGroove, 5, 60); }, 963.18, 552.84, 552.84},
+    {"bevel_in_a_valley", valley, [](B& b) { shape(b, BevelGroove, 6, 45); }, 1800 * (1 + std::tan(15 * degrees)), 0, 1800 * (1 + std::tan(15 * degrees))},
     {"slot", slot, [](B& b) { shape(b, BevelGroove, 5, 45), b.SetSingleFaceSet(true); }, 2250, 1250, 1250},
     {"staggered", staggered, {}, v, 1.5 * half, 1.2 * half},
     {"widening_gap", wedge_gap, [](B& b) { b.SetPrepareEdges(B::Prepare::WeldLimits), limits(b, 20, 0); }, 0.8 * v + 960, 0.8 * half, 0.8 * half},
