@@ -57,6 +57,17 @@ TEST_F(Bevels, TheExampleScriptCutsAJointOnceAndThenEditsIt) {
     EXPECT_HOLDS(all, "joint frame_1  side second");
 }
 
+TEST_F(Bevels, BothPlatesOfACornerWithAGapAreCut) {
+    CONTEXT_set_root_part_quiet(PART_create(dir / "corner.prt", 0));
+    plate({0, 0, 0}, {300, 200, 10}, Z);
+    plate({290, 0, 11}, {300, 200, 110}, X);
+    CM_create_brep_frecs(CONTEXT_ask_work_part());
+    close_all();
+    ASSERT_EQ(seam("run " + in_tree("app/scripts/joints.js") + " corner.prt 2 -o corner.prt").status, 0);
+    const std::string cut = bevel("corner.prt", "corner_0 45 2 0"); // 8 deep: 32 mm2 along 200
+    EXPECT_HOLDS(cut, "corner.prt  6400 taken off\ncorner.prt  6400 taken off\n");
+}
+
 TEST_F(Bevels, ScriptsEnterCutUndoAndReplay) {
     make_frame();
     EXPECT_EQ(run("frame.prt", R"(

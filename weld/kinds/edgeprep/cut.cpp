@@ -105,7 +105,7 @@ int EdgePrep::ApplyFeature(FEATURE_RECORD& f, BuildMode) {
     if (!design.empty())
         TransferSamples(course, edge, side.edges, side.edges == picked_edges ? to_here : Matrix4{}, body->ask_tag(),
                         design);
-    else if (!StandsOnTarget(type))
+    else if (!IsStanding(type))
         MoveOntoPlate(course, edge);
 
     const double grown =

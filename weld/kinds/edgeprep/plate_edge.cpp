@@ -1,6 +1,7 @@
 // Gathers the faces and edges that a bevel is measured from.
 #include "weld/kinds/edgeprep/plate_edge.h"
 #include "host/part/xform.h"
+#include "weld/kinds/joint/plates.h"
 #include "weld/kinds/joint/profile.h"
 
 namespace KYR::Weld::Bevels {
@@ -38,13 +39,15 @@ Faces::Hit Faces::Nearest(const Point3& p) const {
 
 // ---- the two sides --------------------------------------------------------------------------------------------------
 
-static Pieces overlapping_edges(const Pieces& edges, const Pieces& faces) {
+// Of the targets, those edges that the master edges lie on, or over where the plates have a gap.
+static Pieces edges_below_masters(const Picks& p) {
     Scene scene;
-    return Those(EdgesOf(faces), [&](const Piece& own) {
-        return std::ranges::any_of(edges, [&](const Piece& edge) {
+    const double reach = std::max(GapOf(scene, p), fine) + fine / 1000;
+    return Those(EdgesOf(p[target_face]), [&](const Piece& own) {
+        return std::ranges::any_of(p[master_edge], [&](const Piece& edge) {
             const BV_list both = scene.Curves({own, edge});
             return both.size() == 2 &&
-                   std::ranges::count(INT_curve_curve(both[0], both[1], fine), Meeting::stretch, &Meeting::kind) > 0;
+                   std::ranges::count(INT_curve_curve(both[0], both[1], reach), Meeting::stretch, &Meeting::kind) > 0;
         });
     });
 }
@@ -57,7 +60,7 @@ SidePicks PicksOfSide(const Picks& p, Side side) {
         return {edges, faces, AdjacentFaces(edges, faces)};
     }
     if (first) return {p[master_edge], p.Faces(Side::First), p[placement_face]};
-    const Pieces edges = overlapping_edges(p[master_edge], p[target_face]);
+    const Pieces edges = edges_below_masters(p);
     return {edges, AdjacentFaces(edges, p[target_face]), p[target_face]};
 }
 

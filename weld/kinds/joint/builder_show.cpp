@@ -236,15 +236,19 @@ class JointBuilder::Showing {
         }
         return found;
     }
-    // Where two faces are of one size, each plate seems to rest on the other.
+    // Where two faces are of one size, each plate seems to rest on the other. So do the plates of an open corner, and
+    // each has an edge of its own there when they are a little apart.
+    bool IsMirrored(const Picks& a, const Picks& b) {
+        return (ShareOne(a[placement_face], b[target_face]) && ShareOne(a[target_face], b[placement_face])) ||
+               (a.type == Type::Corner && b.type == Type::Corner &&
+                BodiesOf(a[placement_face]) == BodiesOf(b[target_face]) &&
+                FindNearEdge(m_search.scene, a[master_edge][0], b[master_edge], Gap() + hair));
+    }
     Items AddEachOnce(const Found& found) {
         Items added;
         for (const Picks& picks : found) {
-            const bool mirrored = std::ranges::any_of(added, [&](const Item* item) {
-                const Picks other = item->AskPicks();
-                return ShareOne(other[placement_face], picks[target_face]) &&
-                       ShareOne(other[target_face], picks[placement_face]);
-            });
+            const bool mirrored =
+                std::ranges::any_of(added, [&](const Item* item) { return IsMirrored(picks, item->AskPicks()); });
             if (Item* item = mirrored ? nullptr : Add(picks)) added.push_back(item);
         }
         std::erase_if(added, [](const Item* item) { return !item->GetJointCurve(); });

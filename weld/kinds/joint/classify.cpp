@@ -96,12 +96,13 @@ static Pieces long_edges(Scene& scene, const Picks& picks, const Pieces& all_mas
 }
 std::optional<Pieces> FindCorner(Scene& scene, const Picks& picks, const Pieces& all_masters) {
     const Pieces candidates = long_edges(scene, picks, all_masters);
+    const double reach = std::max(GapOf(scene, picks), fine);
     Pieces outer;
     bool both_lie_flat = false; // plates that lie on each other with their ends in line make no corner
     for (const Piece& target : picks[target_face])
         for (const Piece& border : EdgesOf(target))
             for (const Piece& edge : candidates) {
-                if (!DoEdgesOverlap(scene, border, edge) || IsSeam(border)) continue;
+                if (!DoEdgesOverlap(scene, border, edge, reach + hair) || IsSeam(border)) continue;
                 if (outer.empty()) {
                     const Pieces on = Those(FacesOf(edge), [&](auto& f) { return Has(picks[placement_face], f); });
                     both_lie_flat = AreaOf(AdjacentFaces({border}, {target})) < AreaOf({target}) &&

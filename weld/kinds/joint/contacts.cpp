@@ -237,9 +237,9 @@ void EdgePairs::Match(Scene& scene, const Pieces& firsts, const Pieces& seconds,
             if (a != b && DoEdgesOverlap(scene, a, b)) add(a, b);
 }
 
-bool DoEdgesOverlap(Scene& scene, const Piece& a, const Piece& b) {
-    return scene.MayBeWithin(a, b, fine) && Guarded([&] {
-               const auto meetings = INT_curve_curve(scene(a), scene(b), fine);
+bool DoEdgesOverlap(Scene& scene, const Piece& a, const Piece& b, double tol) {
+    return scene.MayBeWithin(a, b, tol) && Guarded([&] {
+               const auto meetings = INT_curve_curve(scene(a), scene(b), tol);
                return std::ranges::count(meetings, Meeting::stretch, &Meeting::kind) > 0;
            });
 }

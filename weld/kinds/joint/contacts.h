@@ -38,6 +38,6 @@ struct EdgePairs { // that run side by side; the lists are of one length
     Pieces first, second;
     void Match(Scene&, const Pieces& firsts, const Pieces& seconds, double tol);
 };
-bool DoEdgesOverlap(Scene&, const Piece&, const Piece&); // for a stretch, not just in a point
+bool DoEdgesOverlap(Scene&, const Piece&, const Piece&, double tol = fine); // for a stretch, not just in a point
 std::vector<std::array<Piece, 2>> FindIntersectingFaces(Scene&, const Pieces& faces); // two are paired untested
 } // namespace KYR::Weld::Joints

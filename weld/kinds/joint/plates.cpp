@@ -85,28 +85,42 @@ double SecondaryThickness(const Picks& picks, tag_t part) {
 
 // ---- contact --------------------------------------------------------------------------------------------------------
 
-// Faces that share more than a line share a point of one of them that lies inside it, or just inside its border.
-static bool reaches_onto(Scene& scene, const Piece& face, const Piece& other) {
-    const auto is_on = [&](const Piece& f, const Point3& p) {
-        return bool(BV_TOPOL_range_vector(scene(f), p, {2 * fine}));
+// Faces that cover more than a line of each other do so at a point that lies inside one of them, or just inside its
+// border. `gap` is how far they are apart.
+static bool reaches_onto(Scene& scene, const Piece& face, const Piece& other, double gap) {
+    const FaceFinder own{BV_span(scene(Pieces{face}))}, target{BV_span(scene(Pieces{other}))};
+    const auto lies_over = [](const FaceFinder& f, const Point3& p, double reach) {
+        const auto hit = f.nearest(p);
+        return hit && hit->distance <= reach && length(cross(p - hit->point, hit->normal)) <= 2 * fine;
     };
-    if (const auto inside = GEN_BVTPAD_GetPointAndNormalOnFace(scene(face)); inside && is_on(other, inside->point))
+    const auto is_common = [&](const Point3& p) {
+        return lies_over(own, p, 2 * fine) && lies_over(target, p, gap + 2 * fine);
+    };
+    if (const auto inside = GEN_BVTPAD_GetPointAndNormalOnFace(scene(face)); inside && is_common(inside->point))
         return true;
     for (const Piece& edge : EdgesOf(face)) {
         const Point3 p = scene.MidPoint(edge);
         const Vector3 across = cross(scene.Normal(face, p), BVP_EDGE_EvaluateTangentAtMidpoint(scene(edge)));
         for (const double step : {10 * fine, -10 * fine})
-            if (is_on(face, p + across * step) && is_on(other, p + across * step)) return true;
+            if (is_common(p + across * step)) return true;
     }
     return false;
 }
-bool DoFacesOverlap(Scene& scene, const Piece& a, const Piece& b) {
-    return scene.MayBeWithin(a, b, fine) &&
-           Guarded([&] { return reaches_onto(scene, a, b) || reaches_onto(scene, b, a); });
+bool DoFacesOverlap(Scene& scene, const Piece& a, const Piece& b, double gap) {
+    return scene.MayBeWithin(a, b, gap + fine) &&
+           Guarded([&] { return reaches_onto(scene, a, b, gap) || reaches_onto(scene, b, a, gap); });
+}
+double GapOf(Scene& scene, const Picks& picks) {
+    const BV_list targets = scene(picks[target_face]);
+    return targets.empty() || picks[master_edge].empty() || FacesOf(picks[master_edge][0]).empty()
+               ? 0
+               : BV_range(targets, scene.MidPoint(picks[master_edge][0])).distance;
 }
 bool DoesCornerOverlap(Scene& scene, const Picks& picks) {
+    const double gap = GapOf(scene, picks);
     return std::ranges::any_of(picks[placement_face], [&](const Piece& a) {
-        return std::ranges::any_of(picks[target_face], [&](const Piece& b) { return DoFacesOverlap(scene, a, b); });
+        return std::ranges::any_of(picks[target_face],
+                                   [&](const Piece& b) { return DoFacesOverlap(scene, a, b, gap); });
     });
 }
 
