@@ -148,7 +148,7 @@ End mitre(const Joint& joint, const Run& before, const Run& after, bool starts) 
 
 std::vector<double> StationsOn(const CurveEvaluator& line, Stretch stretch) {
     constexpr int fewest = 12;
-    constexpr double bend = 6 * degrees, shortest = 2e-4;
+    constexpr double bend = 12 * degrees, shortest = 2e-4;
     const auto tangent = [&](double at) { return line.tangent(line.parameter_at(at)); };
     std::vector<double> stations{stretch.from};
     for (int i = 1; i <= fewest; ++i) {
