@@ -47,7 +47,10 @@ std::optional<Outline> outline_at(const GWELD_appl_data_s& groove, const Constru
     const Throat throat{metres(groove.section.penetration_depth.value), one_sided ? p : middle(p, flank[1].root()),
                         one_sided};
     const std::optional<Legs> legs = legs_for(throat, flank);
-    return legs ? std::optional(Outline{flank, *legs, across}) : std::nullopt;
+    if (!legs) return {};
+    const bool flat = PNT3_is_colinear(*flank[0].at_distance(throat.size), throat.root,
+                                       *flank[1].at_distance(throat.size), fine); // refused later, as not flared
+    return legs->exact || flat ? std::optional(Outline{flank, *legs, across}) : std::nullopt;
 }
 
 // Where the first flank was picked, or else at the first place that has room for it.
@@ -183,6 +186,19 @@ CurvePair one_pair(const Construction& c, const G1Piece& piece, const std::array
 }
 } // namespace
 
+// Flat sides that lie on each other meet in an area: of its border, only what runs along the groove.
+static BV_list border_along_groove(const Contact& contact, const std::array<Owned, 2>& flanks, const Point3& help,
+                                   double tol) {
+    const BV_list& all = contact.line.get();
+    const std::vector<BV_list> sides = GEN_BVTPAD_sort_edges_into_g1_strings(all, 2.5, tol);
+    if (sides.size() < 3) return all;
+    const auto how_far = [&](const BV_list& side) { return BV_range(side, help).distance; };
+    const auto [near, far] = std::ranges::minmax_element(sides, {}, how_far);
+    const auto centre = [](const BV_list& side) { return CurveEvaluator(side[side.size() / 2]).equal_points(3)[1]; };
+    const Point3 inside = FaceFinder(flanks[0].get()).nearest(middle(centre(*near), centre(*far)))->point;
+    return FaceFinder(flanks[1].get()).nearest(inside, tol) ? *near : all;
+}
+
 void FILLWELD_prepare_groove_sheets(const GWELD_appl_data_s& groove, Construction& c) {
     const double tol = metres(groove.distance_tol);
     if (!BV_range(c.side[0].sheet.get(), c.side[1].sheet.get(), {tol})) return;
@@ -190,11 +206,12 @@ void FILLWELD_prepare_groove_sheets(const GWELD_appl_data_s& groove, Constructio
     for (const int k : {0, 1}) RemoveFarHoles(flanks[k], flanks[1 - k], tol);
     const Contact contact = FindContact(flanks[0], flanks[1], c.side[0].help, tol, tol);
     if (contact.line.get().empty()) return;
+    const BV_list line = border_along_groove(contact, flanks, c.side[0].help, tol);
     for (const int k : {0, 1}) {
         if (contact.several || BV_BODY_find_laminar_edges(flanks[k]).size() != 1) // it wraps round the joint
-            FILLWELD_trim_to_bounding_box(flanks[k], contact.line, 1.5 * metres(groove.section.penetration_depth.value),
+            FILLWELD_trim_to_bounding_box(flanks[k], line, 1.5 * metres(groove.section.penetration_depth.value),
                                           c.side[0].help);
-        KeepOneSide(flanks[k], contact.line, c.side[k].help, tol);
+        KeepOneSide(flanks[k], line, c.side[k].help, tol);
     }
     for (const int k : {0, 1}) c.side[k].sheet = std::move(flanks[k]);
 }

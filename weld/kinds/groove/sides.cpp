@@ -36,11 +36,13 @@ Side side_of(const GWELD_data_set_s& set, double to_kernel, double tol) {
 }
 
 // Bars that touch have a groove on either side. The first pick tells which is meant; one that lies right on the line of
-// contact, or across from it, tells nothing, and the upper groove is taken.
+// contact, or across from it, tells nothing. Then the upper groove is taken, or the only one beside the second pick.
 void pick_one_groove(std::array<Side, 2>& side, double depth, double narrowest) {
     const FaceFinder first(side[0].sheet.get()), second(side[1].sheet.get());
-    for (const Vector3& aside : {Vector3{}, {0, 0, 1}, {0, 1, 0}, {1, 0, 0}}) {
-        const Point3 there = second.nearest(side[0].help + aside * depth)->point;
+    const Point3& help = side[0].help;
+    for (const Point3& near :
+         {help, help + Vector3{0, 0, depth}, help + Vector3{0, depth, 0}, help + Vector3{depth, 0, 0}, side[1].help}) {
+        const Point3 there = second.nearest(near)->point;
         if (const FaceHit here = *first.nearest(there); here.distance > narrowest) {
             side[0].help = here.point;
             side[1].help = there;
