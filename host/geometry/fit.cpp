@@ -46,6 +46,17 @@ std::optional<BoundedCurve> fit_curve(std::span<const gp_Pnt> points, double tol
     return interpolate(closed ? points.first(n - 1) : points, {}, closed);
 }
 
+// At the first point of a ring: as if the curve had been coming round for ever. Left alone, it would be flat there.
+static gp_Vec closing_slope(const std::vector<gp_Pnt>& ring) {
+    constexpr int far = 12; // what lies farther off has no influence
+    const int n = static_cast<int>(ring.size());
+    std::vector<gp_Pnt> round;
+    for (int i = -far; i <= far; ++i) round.push_back(ring[((i % n) + n) % n]);
+    double way = 0;
+    for (int i = 0; i < far; ++i) way += round[i].Distance(round[i + 1]);
+    return interpolate(round, {}, false)->curve->DN(way, 1);
+}
+
 std::optional<BoundedCurve> interpolate(std::span<const gp_Pnt> given, std::span<const Slope> slopes, bool closed) {
     std::vector<gp_Pnt> points;
     std::vector<int> place; // of the given points among those that are kept
@@ -62,17 +73,14 @@ std::optional<BoundedCurve> interpolate(std::span<const gp_Pnt> given, std::span
     GeomAPI_Interpolate make(through, closed && n > 2, 1e-9);
     TColgp_Array1OfVec tangents(1, n);
     const Handle(TColStd_HArray1OfBoolean) given_there = new TColStd_HArray1OfBoolean(1, n, false);
-    const auto give = [&](int i, const gp_Vec& direction) { // of unit length, since the parameter is that of the chords
-        tangents(i) = direction.Normalized();
+    const auto give = [&](int i, const gp_Vec& slope) {
+        tangents(i) = slope;
         given_there->SetValue(i, true);
     };
-    if (closed && n > 2) { // as on the circle through the closing point and its neighbours; else it would be flat there
-        const gp_Vec before(points.back(), points[0]), after(points[0], points[1]);
-        if (const gp_Vec mean = before / before.SquareMagnitude() + after / after.SquareMagnitude();
-            mean.Magnitude() > 1e-9)
-            give(1, mean);
-    }
-    for (const Slope& s : slopes) give(std::min(place[s.point], n), occ_vector(s.direction));
+    if (closed && n > 2)
+        if (const gp_Vec slope = closing_slope(points); slope.Magnitude() > 1e-6) give(1, slope); // else it turns round
+    for (const Slope& s : slopes) // of unit length, since the parameter is that of the chords
+        give(std::min(place[s.point], n), occ_vector(s.direction).Normalized());
     if (given_there->Value(1) || !slopes.empty()) make.Load(tangents, given_there, false);
     make.Perform();
     if (!make.IsDone()) return {};

@@ -162,6 +162,9 @@ TEST_F(Curve, ASlopeIsKeptAndAClosedSplineIsSmooth) {
     const CurveEvaluator round(BCRVFIT_thru_pts_slopes(points, {}, true));
     EXPECT_TRUE(round.closed(1e-6));
     EXPECT_NEAR(dot(round.ends().start_direction, round.ends().end_direction), 1, 1e-9);
+    const Point3 corners[] = {{0, 0, 0}, {40, 0, 0}, {40, 40, 0}, {0, 40, 0}};
+    const CurveEvaluator even(BCRVFIT_thru_pts_slopes(corners, {}, true));
+    for (int i = 0; i < 4; ++i) expect_at(even.at(even.parameter_at(even.length() * i / 4)).point, corners[i]);
 }
 
 TEST_F(InchCurve, LengthsAreInUnitsOfThePart) {
