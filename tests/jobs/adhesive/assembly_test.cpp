@@ -16,7 +16,11 @@ TEST_F(Adhesive, IsPutBackOnReplacedPlates) {
         fills({on: [top], strips: [at(10, 20), at(20, 20)], height: 1});
         var border = [edge(bodies[0], 100, 0, 0)];
         bead({on: [top], path: {along: border, aside: -10, above: 4}});
-        bead({on: [top], path: {along: border, aside: -30}, type: "Tube", size: {set: {TubeDiameter: 6}}});)");
+        var round = bead({on: [top], path: {along: border, aside: -30}, type: "Tube", size: {set: {TubeDiameter: 6}}});
+        var copies = welds().CreateTransformBuilder(null);
+        copies.GetFeatures().Add(round);
+        copies.SetMirrorplane(QVOpen.PlaneCollection(part).CreatePlane(at(0, 25), Y));
+        committed(copies);)");
     keep_as("welded");
     part("lower", {block({0, 0, -4}, {200, 56, 0})});
     part("upper", {block({0, 36, 3}, {200, 100, 4})});
@@ -29,7 +33,8 @@ TEST_F(Adhesive, IsPutBackOnReplacedPlates) {
         holds("the other strip", named("SPW3"), 200, at(20, 20, 0.5));
         holds("lifted bead", named("SPW4"), 4800, at(100, 10, 5.5));
         holds("round bead", named("SPW5"), 5654.87, at(100, 30, 0));
-        ["SPW1", "SPW2", "SPW3", "SPW4", "SPW5"].forEach(function (id) { same(id + " complains", named(id).GetDiagnostics().length, 0); });)");
+        holds("its copy", named("SPW6"), 5654.87, at(100, 20, 0));
+        ["SPW1", "SPW2", "SPW3", "SPW4", "SPW5", "SPW6"].forEach(function (id) { same(id + " complains", named(id).GetDiagnostics().length, 0); });)");
 }
 
 TEST_F(Adhesive, GetsItsDesignFeatures) {

@@ -66,9 +66,11 @@ static std::optional<SearchResults> search(const FEATURE_RECORD& weld, DIEDES_GE
     const tag_list bodies = parms.GetConnectionFinderUseFaces() == 1 ? parms.AskConnectionFinderBodies() : tag_list{};
     if (const auto of_other_segment = known.find(bodies); of_other_segment != known.end())
         return of_other_segment->second;
-    const auto* weld_on_ground = dynamic_cast<const KnowsItsGround*>(&parms);
-    if (const OwnedList ground = weld_on_ground && !bodies.empty() ? weld_on_ground->AskGround() : OwnedList();
-        !ground.get().empty())
+    const bool is_copy_without_plates =
+        kind == Kind::transform && std::ranges::any_of(parms.AskParentFaces().faces, &tag_list::empty);
+    const auto* on_ground =
+        !bodies.empty() || is_copy_without_plates ? dynamic_cast<const KnowsItsGround*>(&parms) : nullptr;
+    if (const OwnedList ground = on_ground ? on_ground->AskGround() : OwnedList(); !ground.get().empty())
         return ConnectionFinderFindConnectedFaces(from_ground(kind, ground), assembly);
     if (auto faces = base_faces(bodies); !faces.empty())
         return known[bodies] = ConnectionFinderFindConnectedFaces(from_own_faces(kind, std::move(faces)), assembly);

@@ -2,6 +2,7 @@
 // plates that it joins by itself. Copies of copies form a chain that ends at an ordinary weld, the root.
 #pragma once
 #include "weld/base/feature/weld_parms.h"
+#include "weld/base/plates/ground.h"
 
 enum class JA_WELD_TRANSFORM_BUILDER_TransformationTypes { Mirror, Translate };
 // Whether the plates are searched round the copy, or wherever the faces of its parent are moved to.
@@ -23,7 +24,7 @@ struct TransformData : ApplData {
 PointAndFrame FrameInWorkPart(tag_t plane_or_csys); // one of a component counts where the assembly shows it
 
 using TransformBase = WeldFeature<DiedesGenericShipWeldParms>;
-class Transform : public TransformBase {
+class Transform : public TransformBase, public KnowsItsGround {
     OM_BEGIN(Transform, TransformBase)
     OM_ATTRIBUTE(1001, std::string, Suffix, m_suffix) // for other libraries
     OM_MEMBER(1003, OM::Ref<EXP_expression>, m_xTranslateDistance)
@@ -99,6 +100,7 @@ class Transform : public TransformBase {
     bool LinksBroken() override;
     FaceSets AskParentFaces() override;
     std::vector<tag_list> AskBaseFaces(tag_t body) override;
+    OwnedList AskGround() const override;          // that of its root, mirrored or moved along
     tag_list AskConnectionFinderBodies() override; // none: the finder goes by the faces alone
     Point3 GetConnectionFinderCenterLocation() override;
     WeldFrame GetConnectionFinderWeldMatrix() override;
