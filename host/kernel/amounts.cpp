@@ -1,13 +1,9 @@
-// Boxes, lengths, areas and volumes, and the check of a body.
+// Boxes, lengths, areas and volumes.
 #include "host/kernel/measure.h"
 #include "host/kernel/table.h"
 #include "host/kernel/topology.h"
 #include "host/kernel/volume.h"
-#include <BOPAlgo_CheckerSI.hxx>
-#include <BOPDS_DS.hxx>
 #include <BRepBndLib.hxx>
-#include <BRepBuilderAPI_Copy.hxx>
-#include <BRepCheck_Analyzer.hxx>
 #include <BRepGProp.hxx>
 #include <BRep_Builder.hxx>
 #include <Bnd_OBB.hxx>
@@ -116,49 +112,4 @@ BV_mass BV_TOPOL_eval_mass_props(BV_span entities, double accuracy) {
         if (out.amount != 0) out.centre = occ_point(gp_Pnt(weighted / out.amount));
         return out;
     });
-}
-
-// ---- check ------------------------------------------------------------------------------------------------------
-
-std::vector<BV_fault> BV_BODY_check(BV_ENTITY_t body, int max, bool find_crossings) {
-    return occ_call(
-        "BV_BODY_check",
-        [&] {
-            const Found f = find_of_class("BV_BODY_check", body, BV_CLASS::body);
-            std::vector<BV_fault> out;
-            const auto add = [&](BV_FAULT state, int a, int b) {
-                if (out.size() < static_cast<std::size_t>(std::max(max, 0)))
-                    out.push_back({state, f.number(a), b ? f.number(b) : BV_ENTITY_null});
-            };
-            const BRepCheck_Analyzer analyzer(f.shape());
-            if (!analyzer.IsValid()) {
-                for (int i = 1; i <= f.pieces().size(); ++i) try {
-                        if (!analyzer.IsValid(f.pieces().at(i))) add(BV_FAULT::invalid, i, 0);
-                    } catch (const Standard_NoSuchObject&) {} // the analyzer gave up before it came to this piece
-                if (out.empty()) add(BV_FAULT::invalid, 0, 0);
-            }
-            if (!find_crossings) return out;
-            // The analyzer looks at each face alone. The checker writes tolerances into what it is given.
-            BRepBuilderAPI_Copy copy(f.shape(), false, false);
-            BOPAlgo_CheckerSI crossings;
-            TopTools_ListOfShape arguments;
-            arguments.Append(copy.Shape());
-            crossings.SetArguments(arguments);
-            crossings.SetNonDestructive(true);
-            crossings.Perform();
-            const Pieces copied(copy.Shape()); // in the same order as the original
-            for (BOPDS_MapIteratorOfMapOfPair i(crossings.DS().Interferences()); i.More(); i.Next()) {
-                int a, b;
-                i.Value().Indices(a, b);
-                const int on_a = copied.find(crossings.DS().Shape(a)), on_b = copied.find(crossings.DS().Shape(b));
-                if (!on_a || !on_b) continue;
-                const bool faces = f.pieces().faces().contains(on_a) && f.pieces().faces().contains(on_b);
-                add(on_a == on_b ? BV_FAULT::self_crossing
-                    : faces      ? BV_FAULT::faces_cross
-                                 : BV_FAULT::invalid,
-                    std::min(on_a, on_b), on_a == on_b ? 0 : std::max(on_a, on_b));
-            }
-            return out;
-        },
-        body);
 }

@@ -77,6 +77,22 @@ TEST_F(Loft, SectionsThatShareAnEndMakeATip) {
     EXPECT_EQ(LoftSheet(BV_list{sections[0]}, false), BV_ENTITY_null);
 }
 
+TEST_F(Loft, ASheetThatRunsThroughItselfIsNotSound) {
+    const auto curl = [](double last) { // whose end comes near its beginning, or goes on through it
+        BV_list rails;
+        for (const double z : {0., 0.03}) {
+            const Point3 points[] = {{0, 0, z},       {0.04, 0, z},    {0.06, 0.02, z},
+                                     {0.04, 0.04, z}, {0.02, 0.03, z}, {0.02, last, z}};
+            rails.push_back(CurveThrough(points));
+        }
+        return BV_BODY_check(LoftSheet(rails, false));
+    };
+    EXPECT_TRUE(curl(0.01).empty());
+    const std::vector<BV_fault> faults = curl(-0.03);
+    ASSERT_EQ(faults.size(), 1u);
+    EXPECT_EQ(faults[0].state, BV_FAULT::self_crossing);
+}
+
 TEST_F(Loft, AFlatSheetFillsAnOutlineGivenInAnyOrder) {
     const auto at = [](double x, double y, double z = 0) { return Point3{x, y, z} * 1e-3; };
     const Point3 points[] = {at(10, 10), at(7, 14.7), at(-1, 16), at(-9, 12), at(-10, 10)};

@@ -20,8 +20,12 @@ bool cut_out(BV_ENTITY_t joint, BV_span border, const Point3& on_root, double to
 
 // A toe whose pieces meet a hair beside an edge of the plate leaves an edge that is shorter than its ends are wide.
 bool has_sliver(BV_ENTITY_t strips) {
-    return std::ranges::any_of(BV_BODY_ask_edges(strips),
-                               [](BV_ENTITY_t e) { return CurveEvaluator(e).length() < 2e-5; });
+    constexpr double least = 2e-5;
+    return std::ranges::any_of(BV_BODY_ask_edges(strips), [](BV_ENTITY_t e) {
+        const auto [start, end] = BV_EDGE_ask_vertices(e);
+        return start != end && distance(BVP_VERTEX_ask_coords(start), BVP_VERTEX_ask_coords(end)) < least &&
+               BVP_EDGE_GetLength(e) < least;
+    });
 }
 
 bool close(BV_ENTITY_t strips, const std::vector<Owned>& sheets, double tol) {
@@ -50,15 +54,12 @@ Owned build_body(const Task& task, const Joint& joint, const Course& course) {
 
     // Toes on bent plates are fitted curves, and imported plates are not exact themselves.
     bool was_cut = false;
-    const bool winds =
-        std::ranges::any_of(course.strands, [](const Strand& s) { return s.aslant[0] || s.aslant[1]; }) ||
-        winds_round_a_rounding(task, joint, course);
     Owned best;
     for (const double tol : {1e-6, 5e-6, 1.2 * std::max(fine, task.tol)}) {
         Owned body(BV_ENTITY_copy(joint.body));
         if (!Attempt([&] { return cut_out(body, border, any.root.at_share(0.5), tol); })) continue;
         was_cut = true;
-        const bool clean = !winds || !has_sliver(body);
+        const bool clean = !has_sliver(body);
         if (!Attempt([&] { return close(body, sheets, std::max(1e-5, 2 * tol)); })) continue;
         if (clean || !best) best = std::move(body);
         if (clean) break;

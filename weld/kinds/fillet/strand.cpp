@@ -64,15 +64,24 @@ static Triangle between(const Triangle& a, const Triangle& b, double share) {
     return {std::lerp(a[0], b[0], share), std::lerp(a[1], b[1], share), std::lerp(a[2], b[2], share)};
 }
 
+// Over the corner of a wall that leans, a toe goes on past the last square section, or begins before the first.
+static bool sticks_out(const Rail& toe, const Rail& root) {
+    if (root.is_point() || root.is_ring() || toe.is_point()) return false;
+    return dot(toe.start() - root.start(), root.tangent_at_share(0)) < -together ||
+           dot(toe.end() - root.end(), root.tangent_at_share(1)) > together;
+}
+
 Strand::Strand(BV_ENTITY_t e, double a, const Rail& r, const std::array<Rail, 2>& t, std::vector<tag_t> o)
-    : edge(e), at(a), root(r), toe(t), origins(std::move(o)), m_feet{feet_of(r, t[0]), feet_of(r, t[1])} {}
+    : edge(e), at(a), root(r), toe(t), origins(std::move(o)), m_feet{feet_of(r, t[0]), feet_of(r, t[1])} {
+    for (const int side : {0, 1}) m_sticks_out[side] = sticks_out(toe[side], root);
+}
 
 // Beside a short root, as round a tight bend, a toe may lag so far that square sections would cross each other. There
-// they are spread evenly over the toe.
+// they are spread evenly over the toe, and so they are where they would not come to its end.
 double Strand::place_on_toe(int side, double share) const {
     const Rail &t = toe[side], &feet = m_feet[side];
     if (share <= 0 || share >= 1 || root.is_point()) return t.parameter(share);
-    if (!aslant[side] && root.length() > 2 * distance(root.start(), t.start()))
+    if (!aslant[side] && !m_sticks_out[side] && root.length() > 2 * distance(root.start(), t.start()))
         return t.across_from(feet, feet.parameter(share));
     return t.parameter_at(t.length() * root.length_to(root.parameter(share)) / root.length());
 }

@@ -85,6 +85,7 @@ class Strand {
     // The stretch of the root from the foot of each toe's start to that of its end. Where a toe is a little short, all
     // sections lean a little, in place of a sudden turn at the end.
     std::array<Rail, 2> m_feet;
+    std::array<bool, 2> m_sticks_out{};
     std::array<Triangle, 2> m_yielded{}; // to the neighbours at its start and end; it fades along the strand
 };
 } // namespace KYR::Weld::Fillet
