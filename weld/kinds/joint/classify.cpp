@@ -41,15 +41,19 @@ static bool are_flush(Scene& scene, const Piece& a, const Piece& b, double gap) 
 }
 // Plates of unlike thickness often share a middle plane: they are butted end to end with their mold faces out of line.
 // A step of half the thinner plate or more has room for a fillet, and is a T-joint.
-static bool find_step(Scene& scene, const Piece& a, const Piece& b, FlushFaces& flush) {
+static bool find_step(Scene& scene, const Piece& a, const Piece& b, double gap, FlushFaces& flush) {
+    const auto is_flat = [&](const Piece& face) { return BVP_FACE_is_planar(scene(face)); };
+    if (is_flat(a) && is_flat(b) && !AreRoughlyParallel(scene.Normal(a), scene.Normal(b))) return false;
     for (const Piece& edge : EdgesOf(a))
         for (const Piece& other : EdgesOf(b)) {
-            const Pieces ends{AdjacentFaces({edge}, {a}).at(0), AdjacentFaces({other}, {b}).at(0)};
-            if (!scene.MayBeWithin(ends[0], ends[1], fine)) continue;
+            Pieces ends = AdjacentFaces({edge}, {a});
+            AddOnce(ends, AdjacentFaces({other}, {b}));
+            if (ends.size() != 2 || !scene.MayBeWithin(ends[0], ends[1], gap)) continue;
             const double thinner = std::min(AreaOf({ends[0]}) / LengthOf(edge), AreaOf({ends[1]}) / LengthOf(other));
-            const BV_range_r r = BV_TOPOL_range(scene(edge), scene(other), {thinner / 2 - fine});
+            const BV_range_r r = BV_TOPOL_range(scene(edge), scene(other), {thinner / 2 + gap});
             if (!r || common_way(scene, a, b, r) != 1 || common_way(scene, ends[0], ends[1], r) != -1 ||
-                !scene.Touch(ends[0], ends[1]))
+                std::abs(dot(r.b.point - r.a.point, scene.Normal(a, r.a.point))) > thinner / 2 - fine ||
+                !BV_TOPOL_range(scene(ends[0]), scene(ends[1]), {gap}))
                 continue;
             flush = {{a}, {b}, ends, r.distance};
             return true;
@@ -68,9 +72,13 @@ FlushFaces FindFlushMoldFaces(Scene& scene, const Marks& marks, const Piece& bod
                 AddOnce(flush.first, a);
                 AddOnce(flush.second, b);
             }
+    // Neighbours may have their mold faces on either side of them.
+    const auto is_stepped = [&](const Piece& a, const Piece& b) {
+        return a.entity && b.entity && Guarded([&] { return find_step(scene, a, b, gap, flush); });
+    };
     for (const Piece& a : flush ? Pieces{} : firsts)
         for (const Piece& b : seconds)
-            if (Guarded([&] { return find_step(scene, a, b, flush); })) return flush;
+            if (is_stepped(a, b) || is_stepped(a, OpposingFace(b)) || is_stepped(OpposingFace(a), b)) return flush;
     return flush;
 }
 bool AreMoldFacesTouching(Scene& scene, const Marks& marks, const Piece& body1, const Piece& body2, const Point3& p) {

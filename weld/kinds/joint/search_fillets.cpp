@@ -198,13 +198,16 @@ bool lies_across_plate(const Marks& marks, const Piece& edge) {
 }
 // The end of a stiffener meets the next plate in a line as long as it is thick. Nothing is welded there.
 bool meet_at_stiffener_end(Search& search, const Contacts& contacts) {
+    Scene& scene = search.scene;
     const Pieces edges = contacts.Edges();
+    const auto rests = [&](const Contact& c) {
+        return std::ranges::any_of(FacesOf(c.edge), [&](const Piece& f) {
+            return look_at_each_other(scene, f, c.face, scene.MidPoint(c.edge)) && DoFacesOverlap(scene, f, c.face);
+        });
+    };
     return edges.size() <= 2 &&
            std::ranges::any_of(edges, [&](const Piece& edge) { return lies_across_plate(search.marks, edge); }) &&
-           std::ranges::none_of(contacts, [&](const Contact& c) {
-               return std::ranges::any_of(FacesOf(c.edge),
-                                          [&](const Piece& f) { return DoFacesOverlap(search.scene, f, c.face); });
-           });
+           std::ranges::none_of(contacts, rests);
 }
 Picks standing(Type type, Pieces masters, Pieces placement, Pieces targets) {
     return {{std::move(masters), std::move(placement), std::move(targets)}, type};

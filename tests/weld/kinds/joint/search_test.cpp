@@ -237,6 +237,7 @@ TEST_F(Yard, PlatesThatAreSkewOrOutOfLineAreJoinedAsTheyWouldBeWelded) {
         {"a web that rises from its base", leaning({100, 100, 11.5}, up, X, {10, 200, 100}, X), 5, Type::Fillet, 200},
         {"a butt 1 mm out of line", plate({300, 0, 1}, {500, 200, 11}, Z), 0, Type::Groove, 200},
         {"a thicker plate on the same middle plane", plate({300, 0, -2}, {500, 200, 12}, Z), 0, Type::Groove, 200},
+        {"a neighbour with its mold face below", plate({300, 0, 0}, {500, 200, 10}, -Z), 0, Type::Groove, 200},
         {"a thick block that has room for fillets", plate({300, 0, -20}, {500, 200, 30}, Z), 0, Type::Fillet, 200},
         {"a long plate lapping over the end", plate({250, 20, 10}, {900, 180, 20}, Z), 0, Type::Lap, 160},
         {"a corner 1 mm apart", plate({290, 0, 11}, {300, 200, 110}, X), 2, Type::Corner, 200},
