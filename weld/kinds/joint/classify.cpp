@@ -81,11 +81,12 @@ FlushFaces FindFlushMoldFaces(Scene& scene, const Marks& marks, const Piece& bod
             if (is_stepped(a, b) || is_stepped(a, OpposingFace(b)) || is_stepped(OpposingFace(a), b)) return flush;
     return flush;
 }
-bool AreMoldFacesTouching(Scene& scene, const Marks& marks, const Piece& body1, const Piece& body2, const Point3& p) {
+bool AreMoldFacesTouching(Scene& scene, const Marks& marks, const Piece& body1, const Piece& body2, const Point3& p,
+                          double gap) {
     const auto is_mold = [&](const Piece& face) { return marks.IsMold(face); };
     const Pieces a = Those(FacesOf(body1), is_mold), b = Those(FacesOf(body2), is_mold);
     return !a.empty() && !b.empty() && AreRoughlyParallel(scene.Normal(a[0], p), scene.Normal(b[0], p)) &&
-           DoFacesOverlap(scene, a[0], b[0]);
+           DoFacesOverlap(scene, a[0], b[0], gap);
 }
 
 // ---- corners --------------------------------------------------------------------------------------------------------

@@ -24,7 +24,7 @@ struct FlushFaces {
     explicit operator bool() const { return !first.empty(); }
 };
 FlushFaces FindFlushMoldFaces(Scene&, const Marks&, const Piece& body1, const Piece& body2, double gap);
-bool AreMoldFacesTouching(Scene&, const Marks&, const Piece& body1, const Piece& body2, const Point3& near);
+bool AreMoldFacesTouching(Scene&, const Marks&, const Piece& body1, const Piece& body2, const Point3& near, double gap);
 
 // A plate makes a corner when it stands at the very border of the other. The answer is the edges along which the joint
 // runs then: the outer ones, which need not be its master edges. `all_masters` are those of all joints of the plate.

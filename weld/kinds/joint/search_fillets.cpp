@@ -19,6 +19,7 @@ struct Group {
     const Pieces& edges;
     Pieces targets;
     bool by_marked_edges = false;
+    double gap = fine; // within which the edges lie on the targets
 };
 
 bool is_within_60_degrees(const Vector3& a, const Vector3& b) { return VEC3_is_parallel(a, b, std::sin(60 * degrees)); }
@@ -94,7 +95,9 @@ Footing footing_at_mold_edges(const Group& group) {
     for (const Piece& edge : group.edges) {
         const auto touches = [&](const Piece& face) {
             return std::ranges::any_of(group.targets, [&](const Piece& target) {
-                return look_at_each_other(scene, face, target, scene.MidPoint(edge)) && scene.Touch(face, target);
+                return look_at_each_other(scene, face, target, scene.MidPoint(edge)) &&
+                       scene.MayBeWithin(face, target, group.gap) &&
+                       BV_TOPOL_range(scene(face), scene(target), {group.gap});
             });
         };
         const Piece beside = face_beside_mold(group.search.marks, edge);
@@ -166,7 +169,7 @@ Seat seat_of(Search& search, const Footing& footing, const Piece& edge, const Pi
     EdgePairs butted; // a plate that leans on the middle of the other has no edge beside its own
     if (ShareOne(flush.first, FacesOf(edge))) butted.Match(scene, {edge}, EdgesOf(flush.second), gap + hair);
     if (!butted.first.empty() || ShareOne(flush.ends, footing.faces)) return {};
-    const bool touching = AreMoldFacesTouching(scene, search.marks, plate, other, middle);
+    const bool touching = AreMoldFacesTouching(scene, search.marks, plate, other, middle, gap);
     return flush && touching ? Seat{} : Seat{facing, bool(flush), touching};
 }
 // The smaller face rests on the larger one; else each joint would be found from both plates.
@@ -222,7 +225,8 @@ Found FindFilletJoints(Search& search, const BodyPair& bodies, Type wanted) {
     const bool standard = search.marks.NeedsMarkedEdges(bodies.first) || search.marks.NeedsMarkedEdges(bodies.second);
     Found found;
     for (const Pieces& edges : GroupEdges(scene, contacts, standard)) {
-        const Group group{search, edges, contacts.FacesUnder(edges), search.marks.NeedsMarkedEdges(BodyOf(edges[0]))};
+        const Group group{search, edges, contacts.FacesUnder(edges), search.marks.NeedsMarkedEdges(BodyOf(edges[0])),
+                          bodies.gap + hair};
         Footing footing = footing_of(group);
         std::erase_if(footing.masters, [&](const Piece& edge) { return !Has(in_contact, edge); });
         bool touching = false;

@@ -242,6 +242,7 @@ TEST_F(Yard, PlatesThatAreSkewOrOutOfLineAreJoinedAsTheyWouldBeWelded) {
         {"a long plate lapping over the end", plate({250, 20, 10}, {900, 180, 20}, Z), 0, Type::Lap, 160},
         {"a corner 1 mm apart", plate({290, 0, 11}, {300, 200, 110}, X), 2, Type::Corner, 200},
         {"an open corner 1 mm apart", plate({301, 0, -100}, {311, 200, 0}, X), 2, Type::Corner, 200},
+        {"the same 1 mm above, its mold face below", plate({250, 20, 11}, {900, 180, 21}, -Z), 2, Type::Lap, 160},
         {"a web 1 mm above, a little longer than its base", plate({100, -1, 11}, {112, 201, 60}, X), 2, Type::Fillet,
          200}};
     for (const auto& c : cases) {
