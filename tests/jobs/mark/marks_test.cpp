@@ -143,6 +143,22 @@ TEST_F(Marks, FollowPanelsThatTurnOneAfterTheOther) { // there is no sheet betwe
     for (const FEATURE_RECORD* f : by_id()) { EXPECT_TRUE(points_to(frame(*f).x, {0, 1, 0})); }
 }
 
+TEST_F(Marks, AtAPointOfAPanelTurnWithThat) {
+    const Lap lap;
+    save(lap);
+    const Features marks = run(
+        "var b = manager.CreateJointmarkBuilder(null), panel = part.GetComponents()[0];"
+        "b.SetConstructionmethod(Marks.Method.ExistingPoints);"
+        "b.GetSelectpointsobject().Set([QVOpen.PointCollection(part).CreatePointOnFace(QVOpen.find(args[0]), at(100, "
+        "30, 4))]);"
+        "b.AppendPoints(false, null);"
+        "finish(b);"
+        "QVOpen.Assemblies.ComponentAssembly(part).RotateComponent(panel, at(0, 0, 0), at(1, 0, 0), 90);"
+        "QVOpen.Update.Run();");
+    expect({{1, {100, -4, 30}}});
+    EXPECT_TRUE(points_to(frame(*marks[0]).z, {0, -1, 0}));
+}
+
 TEST_F(Marks, KeepTheirIdentifiersThroughEdits) {
     const Lap lap;
     save(lap);

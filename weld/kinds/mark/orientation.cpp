@@ -72,7 +72,9 @@ Carrier carrier_of(tag_t point) {
     for (int steps = 0; steps < 4 && parent && !OM::find_as<BODY_PIECE>(parent); ++steps) {
         const FEATURE_RECORD* maker = SO_is_so(parent) ? nullptr : MOD_UI_ask_frec_of_disp_entity(parent);
         const tag_list parents = SO_ask_parents(parent);
-        parent = maker ? VEXIL_map_link_geom_to_source(*maker, parent) : parents.empty() ? 0 : parents[0];
+        parent = DIEDES_UTILS_OCC_ask_prototype_of_tag(maker             ? VEXIL_map_link_geom_to_source(*maker, parent)
+                                                       : parents.empty() ? 0
+                                                                         : parents[0]);
     }
     if (PX_ask_ptag_of_ky_eid(parent) == BV_ENTITY_null) return {};
     return ES_solid_is_a_face(parent) ? Carrier{parent} : OM::find_as<EREF>(parent) ? beside(parent) : Carrier{};
