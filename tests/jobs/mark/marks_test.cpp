@@ -131,6 +131,18 @@ TEST_F(Marks, FollowTheirPanelsUnlessTheyStandAloneAndOutliveThem) {
     }
 }
 
+TEST_F(Marks, StayAndSaySoWhenTheOverlapIsNarrowerThanTheOffsetOfTheirGuide) {
+    const Lap lap;
+    save(lap);
+    const Features row = run("row(function (g) { four(g); g.SetLocationoption(Guide.Location.OffsetFromEdge); });");
+    for (const double y : {15, 0}) {
+        OCC_move_component(component(0), get_translation_matrix(0, y, 0));
+        UPDATE_do_update();
+        expect(evenly(4, 15, 150, 6.25));
+        EXPECT_EQ(std::ranges::count(diagnostics(*element(*row[0]).GetMasterFrec()), 3630195), y ? 1 : 0);
+    }
+}
+
 TEST_F(Marks, FollowPanelsThatTurnOneAfterTheOther) { // there is no sheet between the two
     const Lap lap;
     save(lap);

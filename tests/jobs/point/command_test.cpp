@@ -198,6 +198,21 @@ TEST_F(WeldPoints, ARowOnASectionPlaneFollowsItsSheetFromTheSameEnd) {
               "3 true\n");
 }
 
+TEST_F(WeldPoints, StayAndSaySoWhenTheOverlapIsNarrowerThanTheOffsetOfTheirGuide) {
+    assemble({upper(), lower()});
+    EXPECT_EQ(weld(R"(
+        var b = onSheets();
+        b.SetOutputType(W.OutputType.Associative);
+        count(b, 2, 40);
+        guide(b, "AlongGuideEdge");
+        finish(b);
+        [15, -15].forEach(function (y) {
+            move(0, 0, y, 0);
+            print(welds().map(function (f) { return xyz(place(f)) + " " + notes(f); }).join(", "));
+        });)"),
+              "40 6.25 4 3630067, 440 6.25 4 3630067\n40 6.25 4 , 440 6.25 4 \n");
+}
+
 TEST_F(WeldPoints, AxesTurnWithTheSheetAndTheSourceAsTheUserHasSetThem) {
     assemble({upper(), lower()});
     EXPECT_EQ(weld(R"(

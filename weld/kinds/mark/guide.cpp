@@ -137,19 +137,19 @@ tag_list NewGuideCurves(const GuideShape& shape, const SheetNewParms& sheet, dou
     return curves;
 }
 
-void JointmarkChildGuideParms::CreateGuideCurves(const SheetNewParms& sheet, const Tolerances& tol) {
+bool JointmarkChildGuideParms::CreateGuideCurves(const SheetNewParms& sheet, const Tolerances& tol) {
     const GuideLocation location = GetGuideCreationOption();
     const auto sections = SectionsInUse();
     const auto is_empty = [](const SC_section* s) { return s->AskEntities().empty(); };
-    if (std::ranges::count(sections, nullptr)) return;
+    if (std::ranges::count(sections, nullptr)) return true;
     if (location != GuideLocation::existing_curve && std::ranges::any_of(sections, is_empty))
         FindSectionsAgain(sheet, tol);
-    if (std::ranges::any_of(sections, is_empty)) return;
+    if (std::ranges::any_of(sections, is_empty)) return false;
 
     const double offset = GetOffsetInFace() ? GetOffsetInFace()->ask_value() : 0;
     tag_list curves =
         NewGuideCurves({location, sections, offset, GetOffsetExtend(), GetReverseDirection()}, sheet, tol.distance);
-    if (curves.empty()) return;
+    if (curves.empty()) return false;
     MoveToLayer(curves, WELD_ask_pref_construction_layer());
     KeepOutputs(*this, output_slot, curves);
 
@@ -159,5 +159,6 @@ void JointmarkChildGuideParms::CreateGuideCurves(const SheetNewParms& sheet, con
             if (auto* element = parms_of<JointmarkElementParms>(f))
                 element->SaveGuideMidPts(static_cast<int>(i), middles);
     }
+    return true;
 }
 } // namespace KYR::Weld

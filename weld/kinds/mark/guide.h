@@ -63,7 +63,7 @@ class JointmarkChildGuideParms : public DIEDES_GEN_CHILD_MOD_PARMS {
 
     tag_list GetOutputCurves() const; // one behind the other, all running the same way
     // Lays the curves anew; they keep their tags. Without a section, or without a path on the sheet, they stay.
-    void CreateGuideCurves(const SheetNewParms&, const Tolerances&);
+    bool CreateGuideCurves(const SheetNewParms&, const Tolerances&); // false: it finds no place on the sheet
 
     void ask_exps(const std::string& prefix, const std::string& suffix, ExpressionList&) override;
 

@@ -11,6 +11,7 @@
 #include "weld/base/preferences/preferences.h"
 #include "weld/base/reconnect/take_faces.h"
 #include "weld/kinds/mark/element.h"
+#include "weld/kinds/mark/faults.h"
 #include "weld/kinds/point/queries.h"
 
 OM_REGISTER(KYR::Weld::JointmarkParms, 1000, KYR::OM::parameters, "KYR::Weld::Jointmark", 3)
@@ -149,7 +150,7 @@ int JointmarkParms::ApplyFeature(FEATURE_RECORD& f, BuildMode mode) {
     const int code = UNDO_protect("jointmark", [&] {
         if (GetConstructionMethod() == MarkMethod::guide_curve && AskSheet())
             for (JointmarkChildGuideParms* guide : GetGuideChildrenParms())
-                guide->CreateGuideCurves(*AskSheet(), AskTolerances());
+                if (!guide->CreateGuideCurves(*AskSheet(), AskTolerances())) FREC_log_diagnostic(f, Fault::no_location);
         if (GetConstructionMethod() == MarkMethod::mirror && mode == BuildMode::update) CreateMirrorReference();
         return 0;
     });

@@ -33,9 +33,8 @@ struct Place {
 // Nothing when the guide is gone, or the row has become too short: the record says so then.
 std::optional<Place> place_in_row(Record& d, const PART_scale& scale) {
     const std::shared_ptr<const LaidRow> row = LayRow(d, scale.to_kernel);
-    if (!row->guide) return {};
-    if (d.sequence_number >= std::ssize(row->places)) {
-        d.sequence_number = Record::beyond_the_row;
+    if (!row->guide || d.sequence_number >= std::ssize(row->places)) {
+        if (d.first_section.section) d.sequence_number = Record::beyond_the_row;
         return {};
     }
     const Point3 at = d.sequence_number >= 0
