@@ -94,7 +94,7 @@ using in = ArgumentOption<Dir::in>; // in("feature", "QVOpen.Features.Feature")
 using out = ArgumentOption<Dir::out>;
 using result = ArgumentOption<Dir::result>;
 
-struct named { // its name in test output; the journal name follows from it
+struct named { // its name in test output, where no method stands without one; a property's journal name follows from it
     const char* print;
     void operator()(Member& m) const { m.print = print; }
 };

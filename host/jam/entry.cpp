@@ -37,7 +37,7 @@ Value take_input(const Argument& a, const Word*& w) {
 
 // A call that failed leaves single outputs as they were; arrays are always set, so that the caller may free them.
 void give_output(const Type& t, const Value& v, const Word*& w) {
-    void* place = const_cast<void*>(w++->p);
+    void* place = t.counted ? const_cast<void*>(w++->p) : nullptr;
     if (!t.array) {
         if (v.index() != 0 || t.kind == Kind::Plain) store(t, v, place);
         return;

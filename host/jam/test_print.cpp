@@ -116,9 +116,9 @@ static void print_as(Class* c, tag_t t) {
     if (!c || !Autotest::APIPrintEnabled(c->name)) return;
     c->declare();
     for (const auto& m : c->members) {
-        if (m->op != Op::get || !m->printed) continue;
+        if (m->op == Op::set || !m->printed || m->print.empty()) continue; // a method says under which name
         JAM_test_print_method_start(m->automation_name());
-        if (Value v; read(*m, t, v)) print(m->print, m->args[0].type, v, 0);
+        if (Value v; read(*m, t, v)) print(m->print, m->args[0].type, v, m->args[0].dir == Dir::out ? 1 : 0);
         JAM_test_print_method_end(m->automation_name());
     }
     if (Autotest::m_subobjectNesting)

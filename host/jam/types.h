@@ -64,6 +64,7 @@ struct Type {
     const Enumeration* enumeration = nullptr;
     const std::vector<Field>* fields = nullptr; // of a structure
     bool array = false;
+    bool counted = true; // an array's length has a C cell of its own; false: the array before it tells it
     const char *list = nullptr, *element = nullptr; // a typed list: the general list class, and what it may hold
 
     Type one() const { // the type of an array's elements
@@ -184,6 +185,16 @@ template <class T> struct As<T*, std::enable_if_t<std::is_base_of_v<OM::Object, 
         return t;
     }
 };
+// An object that C callers name by its tag instead.
+template <class T> struct ByTag {
+    T* object;
+    ByTag(T* o) : object(o) {}
+    operator T*() const { return object; }
+};
+template <class T> struct As<ByTag<T>> : As<T*> {
+    using In = List<tag_t>;
+    static Type type() { return cell<tag_t>(Kind::Tag, journal_class<T>()); }
+};
 // Members of objects: a reference to one class is passed like a pointer, one to just any object by its tag.
 template <class T, OM::Reference K> struct As<OM::ReferenceTo<T, K>> : As<T*> {
     static Value to(const OM::ReferenceTo<T, K>& r) { return Tag{OM_ask_object_tag(r.get())}; }
@@ -245,6 +256,16 @@ template <class T> struct As<std::vector<T>> {
         out.reserve(a->size());
         for (const Value& x : *a) out.push_back(As<T>::from(x));
         return out;
+    }
+};
+// An output of the same length as the array before it: C callers get one count for both.
+template <class T> struct OfSameLength : std::vector<T> { using std::vector<T>::vector; };
+template <class T> struct As<OfSameLength<T>> : As<std::vector<T>> {
+    using Out = List<void*>;
+    static Type type() {
+        Type t = As<std::vector<T>>::type();
+        t.counted = false;
+        return t;
     }
 };
 template <> struct As<Plain> {

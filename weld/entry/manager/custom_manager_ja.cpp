@@ -13,13 +13,14 @@
 #include "weld/tools/queries/groups.h"
 
 using namespace KYR::Weld;
-using Features = std::vector<FEATURE_RECORD*>;
+using Features = std::vector<KYR::JAM::ByTag<FEATURE_RECORD>>;
 
-static KYR::JAM::Code convert_legacy(Features features, bool create_single_features) {
-    std::erase_if(features, [](const FEATURE_RECORD* f) { return !WELDPT_is_weld_point_fset(f); });
+static KYR::JAM::Code convert_legacy(const Features& picked, bool create_single_features) {
+    std::vector<FEATURE_RECORD*> features(picked.begin(), picked.end());
+    std::erase_if(features, std::not_fn(WELDPT_is_weld_point_fset));
     return {Utils::ConvertLegacyWeldPoints(features, create_single_features)}; // none: all of the work part
 }
-static KYR::JAM::Code convert_selected(Features features) {
+static KYR::JAM::Code convert_selected(const Features& features) {
     return std::ranges::any_of(features, WELDPT_is_weld_point_fset) ? convert_legacy(features, true)
                                                                     : KYR::JAM::Code{0};
 }
@@ -111,7 +112,9 @@ METHOD_AS(convert_transform_weld, ConvertTransformWeld, [](tag_list welds) { Con
           in("selectedobjects", "QVOpen.Features.Feature"))
 METHOD_AS(delete_design_features, DeleteDesignFeatures, KYR::Weld::DeleteDesignFeatures, in("deleteoption"),
           in("designobject", "QVOpen.TaggedObject"))
-METHOD_AS(has_source_faces_in_weld_part, HasSourceFacesInWeldPart, KYR::Weld::HasSourceFacesInWeldPart,
-          in("weldfeature", "QVOpen.Features.Feature"), result("aresourcefacesinweldpart"))
+METHOD_AS(
+    has_source_faces_in_weld_part, HasSourceFacesInWeldPart,
+    [](KYR::JAM::ByTag<FEATURE_RECORD> f) { return KYR::Weld::HasSourceFacesInWeldPart(f); },
+    in("weldfeature", "QVOpen.Features.Feature"), result("aresourcefacesinweldpart"))
 
 extern "C" int XJA_CustomManager_enumerate(int, void*, void*) { return 0; } // a collection without members

@@ -12,10 +12,10 @@ using KYR::Weld::GetFeatureObjectColor, KYR::Weld::GetFeatureReferenceSets, KYR:
 METHOD_AS(get_feature_diagnostics, GetFeatureDiagnostics, GetFeatureDiagnostics, out("diagnosticcodes"),
           named("diagnosticCodes"))
 METHOD_AS(get_feature_icon_name, GetFeatureIconName, GetFeatureIconName, result("iconname"), named("iconName"))
-METHOD_AS(get_feature_layer, GetFeatureLayer, GetFeatureLayer, result("layer"))
-METHOD_AS(get_feature_object_color, GetFeatureObjectColor, GetFeatureObjectColor, result("color"))
+METHOD_AS(get_feature_layer, GetFeatureLayer, GetFeatureLayer, result("layer"), named("layer"))
+METHOD_AS(get_feature_object_color, GetFeatureObjectColor, GetFeatureObjectColor, result("color"), named("color"))
 METHOD_AS(get_feature_reference_sets, GetFeatureReferenceSets, GetFeatureReferenceSets,
-          out("refset", "QVOpen.ReferenceSet"), unprinted)
+          out("refset", "QVOpen.ReferenceSet"))
 METHOD_AS(get_feature_reference_set_strings, GetFeatureReferenceSetStrings, GetFeatureReferenceSetStrings,
           out("refset"), named("refSet"))
 #undef JA_PREFIX

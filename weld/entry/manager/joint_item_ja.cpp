@@ -9,9 +9,9 @@ CLASS(KYR::WeldJA::JointItemBuilder, "QVOpen.TaggedObject", 0x96A9E8E6, object)
 IMPLEMENTS("QVOpen.GeometricUtilities.IComponentBuilder")
 
 template <J::Input i> static SC_collector* collector(B& b) { return b.Collector(i); }
-static void save_values(B& b, KYR::WeldJA::EdgePrepValuesBuilder* values) {
+static void save_values(B& b, ByTag<KYR::WeldJA::EdgePrepValuesBuilder> values) {
     if (!values) ERROR_raise(Fault::null_object, "There are no values to save");
-    KYR::WeldJA::SaveEdgePrepValues(b, *values);
+    KYR::WeldJA::SaveEdgePrepValues(b, *values.object);
 }
 constexpr named of_collector{"collector"};
 
@@ -27,7 +27,7 @@ GET(SecondaryEdge, collector<J::secondary_edge>, of_collector)
 OWNED_AS(limits, Limits, no_subobject)
 METHOD(DeleteCurve, &B::DeleteCurve)
 VALUE(UseCallbackValues, named("status"))
-METHOD_BY_TAG(ReadEdgePrepValues, ReadEdgePrepValues, ([](B& b) { return KYR::WeldJA::ReadEdgePrepValues(b); }),
+METHOD_BY_TAG(ReadEdgePrepValues, ReadEdgePrepValues, ([](B& b) { return ByTag{KYR::WeldJA::ReadEdgePrepValues(b)}; }),
               result("valuesbuilder"))
 METHOD_BY_TAG(SaveEdgePrepValues, SaveEdgePrepValues, save_values, in("valuesbuilder"))
 PROPERTY(WeldType, ([](B& b) { return static_cast<int>(b.GetWeldType()); }),

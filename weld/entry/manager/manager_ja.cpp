@@ -34,30 +34,34 @@
 #include "weld/tools/exchange/joint_builder.h"
 #include "weld/tools/finder/builder.h"
 
+using KYR::JAM::ByTag;
 using KYR::WeldJA::CharacteristicsBuilder;
 
 namespace {
 struct Manager {
     static constexpr char journalClass[] = "QVOpen.Weld.WeldManager";
 };
-template <class Builder> Builder* make(tag_t part) { return KYR::OM::Factory<Builder>::Create(&PART_ask(part)); }
-template <class Builder> Builder* make_for(tag_t part, FEATURE_RECORD* weld) { // null: for a new one
-    return KYR::OM::Factory<Builder>::Create(&PART_ask(part), weld);
+template <class Builder> ByTag<Builder> make(tag_t part) { return KYR::OM::Factory<Builder>::Create(&PART_ask(part)); }
+template <class Builder> Builder* create_for(tag_t part, ByTag<FEATURE_RECORD> weld) { // null: for a new one
+    return KYR::OM::Factory<Builder>::Create(&PART_ask(part), weld.object);
 }
-KYR::WeldJA::ConnectedFaceFinderBuilder* finder_for(tag_t part, const std::vector<tag_t>& welds) {
+template <class Builder> ByTag<Builder> make_for(tag_t part, ByTag<FEATURE_RECORD> weld) {
+    return create_for<Builder>(part, weld);
+}
+ByTag<KYR::WeldJA::ConnectedFaceFinderBuilder> finder_for(tag_t part, const std::vector<tag_t>& welds) {
     return KYR::OM::Factory<KYR::WeldJA::ConnectedFaceFinderBuilder>::Create(&PART_ask(part), welds);
 }
-KYR::WeldGrooveFeatBuilder* older_groove_builder(tag_t, FEATURE_RECORD* weld) {
+ByTag<KYR::WeldGrooveFeatBuilder> older_groove_builder(tag_t, ByTag<FEATURE_RECORD> weld) {
     return KYR::WeldGrooveFeatBuilderFactory::object(weld);
 }
-KYR::WeldJA::JointExitBuilder* exit_builder_for(tag_t part, tag_t curve) {
+ByTag<KYR::WeldJA::JointExitBuilder> exit_builder_for(tag_t part, tag_t curve) {
     return KYR::WeldJA::JointExitBuilderFactory::Create(&PART_ask(part), curve);
 }
-CharacteristicsBuilder* characteristics(tag_t part, tag_t object, KYR::WeldJA::CharacteristicsType type) {
+ByTag<CharacteristicsBuilder> characteristics(tag_t part, tag_t object, KYR::WeldJA::CharacteristicsType type) {
     return KYR::WeldJA::CharacteristicsBuilderFactory::Create(part ? &PART_ask(part) : nullptr, static_cast<int>(type),
                                                               KYR::OM::find(object));
 }
-CharacteristicsBuilder* characteristics_of_kind(tag_t part, tag_t object, int kind) {
+ByTag<CharacteristicsBuilder> characteristics_of_kind(tag_t part, tag_t object, int kind) {
     return characteristics(part, object, KYR::WeldJA::CharacteristicsType(kind));
 }
 // Joints belong to the structure, as bevels and surface welds do, and are left out like those.
@@ -80,7 +84,8 @@ extern "C" int XJA_WeldManager_enumerate(tag_t part, tag_t* cursor, void*) try {
     return 0;
 } catch (...) { return Fault::call_failed; }
 
-// In the order in which the interface of the manager lists them.
+// In the order in which the interface of the manager lists them. C callers pass and get tags, but one builder comes as
+// a pointer.
 #define JA_PREFIX FEATURE_WELD
 CLASS(Manager, "QVOpen.TaggedObjectCollection", 1485694530, tag)
 METHOD_AS(create_weld_groove_builder, CreateWeldGrooveBuilder, older_groove_builder,
@@ -98,10 +103,10 @@ METHOD_AS(create_export_weld_builder, CreateExportWeldBuilder, make<KYR::Weld::E
 METHOD_AS(create_edge_prep_values_builder, CreateEdgePrepValuesBuilder, make<KYR::WeldJA::EdgePrepValuesBuilder>,
           result("builder"))
 METHOD_AS(create_auto_point_builder, CreateAutoPointBuilder,
-          ([](tag_t part, FEATURE_RECORD*) { return make<KYR::Weld::AutoPointBuilder>(part); }),
+          ([](tag_t part, ByTag<FEATURE_RECORD>) { return make<KYR::Weld::AutoPointBuilder>(part); }),
           in("unused", "QVOpen.Features.Feature"), result("builder"))
 METHOD_AS(create_preference_builder, CreatePreferenceBuilder, make<KYR::Weld::WeldPreferenceBuilder>, result("builder"))
-METHOD_AS(create_user_defined_weld_builder, CreateUserDefinedWeldBuilder, make_for<KYR::Weld::UserDefinedWeldBuilder>,
+METHOD_AS(create_user_defined_weld_builder, CreateUserDefinedWeldBuilder, create_for<KYR::Weld::UserDefinedWeldBuilder>,
           in("featureSet", "QVOpen.Features.Feature"), result("builder"))
 METHOD_N(11, create_characteristics_builder, CreateCharacteristicsBuilder, characteristics_of_kind, in("object"),
          in("weldtype"), result("builder"), old)
@@ -130,7 +135,7 @@ METHOD_AS(create_datum_surface_builder, CreateDatumSurfaceBuilder, make_for<KYR:
 METHOD_AS(create_datum_pin_builder, CreateDatumPinBuilder, make_for<KYR::WeldJA::DatumPinBuilder>,
           in("feature", "QVOpen.Weld.DatumPin"), result("builder"))
 METHOD_AS(create_weld_label_builder, CreateWeldLabelBuilder, ([](tag_t part, tag_t label) {
-              return KYR::WeldJA::WeldLabelBuilderFactory::Create(&PART_ask(part), label);
+              return ByTag{KYR::WeldJA::WeldLabelBuilderFactory::Create(&PART_ask(part), label)};
           }),
           in("annotation", "QVOpen.Annotations.Annotation"), result("builder"))
 METHOD_AS(create_weld_groove1_builder, CreateWeldGroove1Builder, make_for<KYR::WeldJA::WeldGrooveBuilder>,

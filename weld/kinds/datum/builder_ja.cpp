@@ -14,7 +14,8 @@ VALUE(CustomTypeName)
 VALUE(Derived)
 VALUE(DirectionAxis, as("QVOpen.Axis"))
 VALUE(ProjectAlongDirection)
-VALUE(SectionPlaneNormal)
+PROPERTY(SectionPlaneNormal, ([](B& b) { return ByTag{b.GetSectionPlaneNormal().get()}; }),
+         ([](B& b, ByTag<KYR::DIRECTION> d) { b.SetSectionPlaneNormal(d.object); }))
 OWNED(AdditionalReferences, components, unprinted)
 VALUE(ControlMethod)
 VALUE(SolidType)
@@ -82,8 +83,9 @@ DEFAULTS({"ControlMethod", "PrincipalAxis"}, {"CreateDirectionVector", "1"}, {"C
 namespace icon {
 #define JA_PREFIX WELD_DATUM_ICON_BUILDER
 CLASS(KYR::WeldJA::DatumIconBuilder, "QVOpen.TaggedObject", 0xBF7C8AA9, object)
-GET(DatumSurface, &B::GetDatumSurface, named("feature"), as("QVOpen.Weld.DatumSurface"), no_subobject)
-GET(DatumPin, &B::GetDatumPin, named("feature"), as("QVOpen.Weld.DatumPin"), no_subobject)
+GET(DatumSurface, ([](B& b) { return ByTag{b.GetDatumSurface().get()}; }), named("feature"),
+    as("QVOpen.Weld.DatumSurface"))
+GET(DatumPin, ([](B& b) { return ByTag{b.GetDatumPin().get()}; }), named("feature"), as("QVOpen.Weld.DatumPin"))
 GET(CustomType, &B::GetCustomType)
 GET(Derived, &B::GetDerived, named("isDerived"))
 VALUE(IconName)

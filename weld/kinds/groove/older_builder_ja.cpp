@@ -66,8 +66,8 @@ template <int side> static void put_help_point(tag_t b, const Point3& point) {
 #define SIZE(SUFFIX, NAME, ITEM, ENTRY, ARGUMENT) \
     METHOD_AS(get_##SUFFIX, Get##NAME, (expression<P::ITEM, ENTRY>), result(ARGUMENT, "QVOpen.Expression"), old) \
     METHOD_AS(set_##SUFFIX, Set##NAME, (put_text<P::ITEM, ENTRY>), in(ARGUMENT), old)
-#define FORMULA(SUFFIX, NAME, ITEM, ENTRY, ARGUMENT) \
-    GET_AS(SUFFIX, NAME, (expression<P::ITEM, ENTRY>), named(ARGUMENT), as("QVOpen.Expression"), old) \
+#define FORMULA(SUFFIX, NAME, ITEM, ENTRY, PRINTED, ARGUMENT) \
+    GET_AS(SUFFIX, NAME, (expression<P::ITEM, ENTRY>), named(PRINTED), as("QVOpen.Expression"), old) \
     METHOD_AS(set_##SUFFIX, Set##NAME, (put_text<P::ITEM, ENTRY>), in(ARGUMENT), substitutes("QVOpen.Expression"), old)
 
 #define JA_PREFIX GROOVE
@@ -105,17 +105,17 @@ OPTION(is_field_weld, IsFieldWeld, bool, 3, "field_weld")
 OPTION(top_extension, TopExtension, WeldGrooveExtension, 4, "extension_type")
 OPTION(bottom_extension, BottomExtension, WeldGrooveExtension, 5, "extension_type")
 OPTION(number_required_face_sets, NumberRequiredFaceSets, int, 6, "number_required_face_sets")
-FORMULA(distance_from_start, DistanceFromStart, lengths, 0, "start_distance")
-FORMULA(distance_from_end, DistanceFromEnd, lengths, 1, "end_distance")
-FORMULA(taper_at_start, TaperAtStart, angles, 1, "start_taper")
-FORMULA(taper_at_end, TaperAtEnd, angles, 2, "end_taper")
+FORMULA(distance_from_start, DistanceFromStart, lengths, 0, "start_distance", "startDistance")
+FORMULA(distance_from_end, DistanceFromEnd, lengths, 1, "end_distance", "endDistance")
+FORMULA(taper_at_start, TaperAtStart, angles, 1, "start_taper", "startTaper")
+FORMULA(taper_at_end, TaperAtEnd, angles, 2, "end_taper", "endTaper")
 OPTION(method, Method, WeldArcMethod, 7, "method")
 OPTION(is_spacing, IsSpacing, bool, 8, "is_spacing")
 OPTION(is_number_of_segments, IsNumberOfSegments, bool, 9, "is_number_of_segments")
 OPTION(is_segment_length, IsSegmentLength, bool, 10, "is_segment_length")
-FORMULA(spacing_distance, SpacingDistance, lengths, 4, "spacing_distance")
-FORMULA(number_of_segments, NumberOfSegments, lengths, 5, "num_segments")
-FORMULA(segment_length, SegmentLength, lengths, 6, "segment_length")
+FORMULA(spacing_distance, SpacingDistance, lengths, 4, "spacing_distance", "spacingDistance")
+FORMULA(number_of_segments, NumberOfSegments, lengths, 5, "num_segments", "numSegments")
+FORMULA(segment_length, SegmentLength, lengths, 6, "segment_length", "segmentLength")
 OPTION(sequence_number, SequenceNumber, int, 11, "sequence_number")
 OPTION(output_geometry_type, OutputGeometryType, WeldFeatureOutput, 12, "output_geometry_type")
 OPTION(prepare_edges, PrepareEdges, WeldPrepareEdges, 13, "prepare_edges")

@@ -33,11 +33,11 @@ static tag_list ports_in(B&, tag_list parts) {
     for (const tag_t part : parts) J::FindPortsInPart(part, ports);
     return ports;
 }
-static std::tuple<tag_list, B::Items> new_joints(B& b) {
+static std::tuple<tag_list, OfSameLength<JointItemBuilder*>> new_joints(B& b) {
     const B::Items items = b.GetNewlyCreatedJoints();
     tag_list curves;
     for (const JointItemBuilder* item : items) curves.push_back(item->GetJointCurve());
-    return {curves, items};
+    return {curves, {items.begin(), items.end()}};
 }
 static std::tuple<J::JointMidPointData, bool> mid_point(B& b, J::CoordinateSystem system) {
     const auto data = b.GetMidPointInformation(system);

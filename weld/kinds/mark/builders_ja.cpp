@@ -42,7 +42,7 @@ template <void (B::*set)(KYR::OM::Tag)> static void take(B& b, tag_t t) { (b.*se
 
 static auto update_sheet(B& b, bool faces_modified) {
     const Code code{b.UpdateReferenceSheet(faces_modified)};
-    return std::tuple{code, b.GetSheetFrec().get()};
+    return std::tuple{code, ByTag{b.GetSheetFrec().get()}};
 }
 static auto reuse(B& b) {
     const B::Reused r = b.FromReuseFeatures();
@@ -86,7 +86,8 @@ METHOD(NewGuide, &B::NewGuide, result("newguidebuilder"))
 METHOD(NewFaceSets, &B::NewFaceSets, result("newfacesetsbuilder"))
 METHOD(NewPoints, &B::NewPoints, result("newpointsbuilder"))
 METHOD(UpdateReferenceSheet, update_sheet, in("facesmodified"), result("sheet", "QVOpen.Features.Feature"))
-METHOD(GetReferenceSheet, ([](B& b) { return b.GetSheetFrec().get(); }), result("sheet", "QVOpen.Features.Feature"))
+METHOD(GetReferenceSheet, ([](B& b) { return ByTag{b.GetSheetFrec().get()}; }),
+       result("sheet", "QVOpen.Features.Feature"))
 METHOD(GetSheetEdges, &B::GetSheetEdges, out("edges", "QVOpen.Edge"))
 METHOD(CreateSymbolCurve, &B::CreateSymbolCurve, in("path"), in("name"), result("curve", "QVOpen.Curve"))
 METHOD(AppendPoints, &B::AppendPoints, in("mode"), in("curve", "QVOpen.Curve"))
@@ -113,7 +114,8 @@ namespace guide {
 CLASS(KYR::WeldJA::JointmarkGuideBuilder, "QVOpen.TaggedObject", 0x03B1C6EF, object)
 IMPLEMENTS("QVOpen.GeometricUtilities.IComponentBuilder")
 static auto curves(B& b) {
-    tag_list prototypes, shown;
+    tag_list prototypes;
+    OfSameLength<tag_t> shown;
     for (const tag_t curve : b.GetGuideCurves()) {
         prototypes.push_back(DIEDES_UTILS_OCC_ask_prototype_of_tag(curve));
         shown.push_back(DIEDES_UTILS_OCC_ask_occ_of_tag(curve));
@@ -133,7 +135,8 @@ OWNED(EndDistance)
 VALUE(SpacingOption)
 OWNED(Spacing)
 VALUE(NumberOfPoints, named("number"))
-VALUE(GuideCurve, named("guide"))
+PROPERTY(GuideCurve, ([](B& b) { return ByTag{b.GetGuideCurve()}; }),
+         ([](B& b, ByTag<SC_section> guide) { b.SetGuideCurve(guide); }), named("guide"))
 METHOD(CreateGuideCurves, ([](B& b) { b.CreateGuideCurves(); }))
 METHOD(GetGuideCurves, curves, out("guidecurves", "QVOpen.ICurve", 1), out("instanceguidecurves", "QVOpen.QVObject", 1))
 VALUE(ReverseDirection, named("reverse"))
@@ -192,6 +195,6 @@ static int marker(B& f) {
     const auto* point = element ? KYR::OM::find_as<KYR::POINT>(element->GetPoint()) : nullptr;
     return point ? point->GetMarker() : 1;
 }
-METHOD(GetPointMarker, marker, result("pointmark"))
+METHOD(GetPointMarker, marker, result("pointmark"), named("pointMark"))
 #undef JA_PREFIX
 } // namespace point_mark_point

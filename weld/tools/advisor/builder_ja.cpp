@@ -39,9 +39,9 @@ template <auto field> static void set_radius(B& b, WeldType type, double r) {
 static void report(B& b, const PathOrNone& to) {
     if (to.path) b.ReportResult(*to.path);
 }
-static std::tuple<std::vector<std::string>, std::vector<LogInfo>> failed(B&, Check check) {
-    Failures f = FailedObjects(WELD_ADV_last_run(), check);
-    return {std::move(f.ids), std::move(f.welds)};
+static std::tuple<std::vector<std::string>, OfSameLength<LogInfo>> failed(B&, Check check) {
+    const Failures f = FailedObjects(WELD_ADV_last_run(), check);
+    return {f.ids, {f.welds.begin(), f.welds.end()}};
 }
 static std::vector<LogInfo> references(B&, tag_t weld, Check check) {
     return ReferenceObjects(WELD_ADV_last_run(), weld, check);

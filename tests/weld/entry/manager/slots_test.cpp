@@ -11,6 +11,8 @@
 using namespace KYR;
 
 extern "C" int XJA_WeldManager_enumerate(tag_t part, tag_t* cursor, void*);
+extern "C" int XJA_FEATURE_WELD_create_joint_builder(tag_t part, tag_t joint, tag_t* builder);
+extern "C" int XJA_WELD_JOINT_BUILDER_GetNewlyCreatedJoints(void* builder, int* count, tag_t** curves, void*** items);
 
 namespace {
 constexpr char manager[] = "QVOpen.Weld.WeldManager";
@@ -111,4 +113,23 @@ TEST_F(Manager, EachBuilderNeedsAPartAndLeavesNothingInIt) {
             ADD_FAILURE() << "made without a part";
         } catch (const Error::Exception& e) { EXPECT_EQ(e.askCode(), 3520011); }
     }
+}
+
+TEST_F(Manager, GivesCallersInCTagsAndOneCountForListsOfOneLength) {
+    struct {
+        tag_t builder = 0, after = 7;
+    } made;
+    ASSERT_EQ(XJA_FEATURE_WELD_create_joint_builder(part, 0, &made.builder), 0);
+    auto* builder = OM::find(made.builder);
+    ASSERT_TRUE(builder);
+    EXPECT_EQ(builder->ask_journal_class_name(), "QVOpen.Weld.WeldJointBuilder");
+    EXPECT_EQ(made.after, 7u);
+
+    int count = -1;
+    tag_t some = 0, *curves = &some;
+    void *thing = nullptr, **items = &thing;
+    EXPECT_EQ(XJA_WELD_JOINT_BUILDER_GetNewlyCreatedJoints(builder, &count, &curves, &items), 0);
+    EXPECT_TRUE(count == 0 && !curves && !items);
+    EXPECT_EQ(XJA_FEATURE_WELD_create_joint_builder(part, part, &made.builder), 670156); // no joint
+    dynamic_cast<JAX_BASE_BUILDER&>(*builder).Destroy();
 }
