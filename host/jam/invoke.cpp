@@ -4,6 +4,7 @@
 #include "host/jam/manager.h"
 #include "host/jam/members.h"
 #include "host/jam/perishable.h"
+#include <cmath>
 
 namespace KYR::JAM {
 std::function<void(const std::string&)> observer;
@@ -88,6 +89,27 @@ static void check_receiver(const Member& m, const Value& self) {
         if (const auto* p = dynamic_cast<const Perishable*>(o)) p->CheckCall(m);
 }
 
+// What makes a value useless to any body: empty when nothing does.
+static std::string flaw(const Type& t, const Value& v) {
+    if (const auto* parts = std::get_if<Values>(&v)) {
+        const Type element = t.one();
+        for (std::size_t i = 0; i < parts->size(); ++i) {
+            const bool field = !t.array && t.fields && i < t.fields->size();
+            if (auto text = flaw(field ? (*t.fields)[i].type : element, (*parts)[i]); !text.empty()) return text;
+        }
+    }
+    if (const auto* d = std::get_if<double>(&v); d && !std::isfinite(*d)) return "is not finite";
+    if (const auto* i = std::get_if<int>(&v); i && t.enumeration && !member_of_value(t, *i))
+        return "must be a value of " + t.enumeration->name + ", not " + std::to_string(*i);
+    if (const auto* o = std::get_if<Tag>(&v); o && o->tag && !OM::find(o->tag)) return "does not exist any more";
+    return {};
+}
+static void check_arguments(const Member& m, std::span<const Value> args) {
+    for (std::size_t i = 0; i < args.size() && m.args[i].dir == Dir::in; ++i)
+        if (const std::string text = flaw(m.args[i].type, args[i]); !text.empty())
+            ERROR_raise(Fault::wrong_argument, m.script_name() + ": \"" + m.args[i].journal + "\" " + text);
+}
+
 int code_of(const std::exception& e) {
     const auto* known = dynamic_cast<const Error::Exception*>(&e);
     return known && known->askCode() ? known->askCode() : Fault::foreign_exception;
@@ -124,6 +146,7 @@ int invoke(const Member& m, const Value& self, std::span<Value> args) {
         if (record) journal->hold(calls.depth > 1);
         if (record) line = journal->word(m, self, args);
         check_receiver(m, self);
+        check_arguments(m, args);
         code = m.body(self, args);
         if (code == 0) initialise_created(m, args);
         name_list(m, args);

@@ -28,9 +28,9 @@ VALUE(OutputType, named("type"))
 VALUE(ExtendToBoundary)
 VALUE(TransformSketchToBeadCenterline)
 OWNED(SelectBottomParts, unprinted)
-OWNED(PathList, as("QVOpen.ObjectList", "QVOpen.Weld.WeldBeadPathBuilderList", "QVOpen.Weld.WeldBeadPathBuilder"),
+OWNED(PathList, as("QVOpen.Weld.WeldBeadPathBuilderList", "QVOpen.ObjectList", "QVOpen.Weld.WeldBeadPathBuilder"),
       unprinted)
-OWNED(SizeList, as("QVOpen.ObjectList", "QVOpen.Weld.WeldBeadSizeBuilderList", "QVOpen.Weld.WeldBeadSizeBuilder"),
+OWNED(SizeList, as("QVOpen.Weld.WeldBeadSizeBuilderList", "QVOpen.ObjectList", "QVOpen.Weld.WeldBeadSizeBuilder"),
       unprinted)
 OWNED(Characteristics, no_subobject)
 VALUE(DistanceTolerance)
@@ -64,8 +64,8 @@ METHOD_AS(update_path, UpdatePath, update_path, out("pointfound"), out("evaluati
           out("facenormalwithfin"), out("facenormaloppositefin"))
 METHOD(GetSweepPath, &B::GetSweepPath, result("sweeppathcurve", "QVOpen.Spline"))
 IMPLEMENTS(component_builder)
-DEFAULTS({"CreateEndToStart", "0"}, {"OffsetAlongNormal.Value", "0"}, {"OffsetInFace.Value", "0"},
-         {"OffsetMethod", "InFace"})
+DEFAULTS_ONLY({"CreateEndToStart", "0"}, {"OffsetAlongNormal.Value", "0"}, {"OffsetInFace.Value", "0"},
+              {"OffsetMethod", "InFace"})
 #undef JA_PREFIX
 } // namespace path
 
@@ -87,7 +87,7 @@ VALUE(SemiMinor)
 VALUE(SemiMajor)
 VALUE(TubeDiameter)
 IMPLEMENTS(component_builder)
-DEFAULTS({"SemiMajor", "5", "0.2"}, {"SemiMinor", "5", "0.2"}, {"SizeString", "Default3"},
-         {"TubeDiameter", "10", "0.4"})
+DEFAULTS_ONLY({"SemiMajor", "5", "0.2"}, {"SemiMinor", "5", "0.2"}, {"SizeString", "Default3"},
+              {"TubeDiameter", "10", "0.4"})
 #undef JA_PREFIX
 } // namespace size

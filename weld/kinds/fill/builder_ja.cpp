@@ -27,7 +27,7 @@ VALUE(DistanceTolerance)
 METHOD(NewFillStrip, &B::NewFillStrip, in("center"), in("length"), result("newfillstrip"))
 METHOD(DeleteFillStrip, &B::DeleteFillStrip, in("fillstrip"))
 OWNED(FillStripList,
-      as("QVOpen.ObjectList", "QVOpen.Weld.WeldFillStripBuilderList", "QVOpen.Weld.WeldFillStripBuilder"),
+      as("QVOpen.Weld.WeldFillStripBuilderList", "QVOpen.ObjectList", "QVOpen.Weld.WeldFillStripBuilder"),
       named("fillStrips"), unprinted)
 DEFAULTS({"BoundaryMethod", "Rectangle"}, {"ChangeViewOrientation", "0"}, {"ExtendDistance", "-15.0", "-0.5"},
          {"ExtrudeHeight", "1"}, {"SubdivideRegion", "0"}, {"Width", "5"}, {"WidthAlong", "Xc"})
@@ -40,7 +40,7 @@ CLASS(KYR::WeldJA::FillStripBuilder, "QVOpen.Builder", 0xF8C939CF, object)
 using enum B::Side;
 template <B::Side side> static void stretch(B& b, double by) { b.ChangeLength(by, side); }
 template <void (B::*meet)(const B&, B::Side), B::Side side> static void with(B& b, B* other) {
-    if (!other) ERROR_raise(Fault::null_object);
+    if (!other) ERROR_raise(Fault::null_object, "The other strip is missing");
     (b.*meet)(*other, side);
 }
 METHOD(MoveToPoint, &B::MoveToPoint, in("newcenter"))

@@ -23,6 +23,11 @@ DEFAULTS({"AttributeOrigin", "Object"}, {"OutputAttributes", "1"}, {"OutputLengt
 namespace weld_export {
 #define JA_PREFIX ExportWeldBuilder
 CLASS(KYR::Weld::ExportWeldBuilder, "QVOpen.Builder", 0xD19AD2F1, object)
+template <int (B::*act)()> static void with_template(B& b) {
+    if (const int code = (b.*act)())
+        ERROR_raise(code,
+                    "The template file \"" + b.GetTemplateFileName() + "\" cannot be used, or there are no attributes");
+}
 OWNED_AS(weld_points, WeldPoints, objects, unprinted)
 VALUE_AS(connected_part_attr_toggle, ConnectedPartAttrToggle)
 VALUE(AttributeOrigin)
@@ -38,10 +43,10 @@ VALUE_AS(csv_file_name, CsvFileName)
 VALUE_AS(template_file_name, TemplateFileName)
 METHOD_BY_TAG(read_attributes_from_welds, ReadAttributesFromWelds,
               ([](B& b) { return Code{b.ReadAttributesFromWelds()}; }))
-METHOD_BY_TAG(save_as_default, SaveAsDefault, ([](B& b) { return Code{b.SaveAsDefault()}; }))
-METHOD_BY_TAG(restore_default, RestoreDefault, ([](B& b) { return Code{b.RestoreDefault()}; }))
-METHOD_BY_TAG(save_to_file, SaveToFile, ([](B& b) { return Code{b.SaveToFile()}; }))
-METHOD_BY_TAG(open_from_file, OpenFromFile, ([](B& b) { return Code{b.OpenFromFile()}; }))
+METHOD_BY_TAG(save_as_default, SaveAsDefault, with_template<&B::SaveAsDefault>)
+METHOD_BY_TAG(restore_default, RestoreDefault, with_template<&B::RestoreDefault>)
+METHOD_BY_TAG(save_to_file, SaveToFile, with_template<&B::SaveToFile>)
+METHOD_BY_TAG(open_from_file, OpenFromFile, with_template<&B::OpenFromFile>)
 DEFAULTS({"AttributeOrigin", "Object"}, {"Output", "IntermediateFile"})
 #undef JA_PREFIX
 } // namespace weld_export
