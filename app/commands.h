@@ -1,4 +1,4 @@
-// The three commands of the program. Each raises what went wrong.
+// The commands of the program. Each raises what went wrong.
 #pragma once
 #include "host/system/tag.h"
 #include <filesystem>
@@ -24,3 +24,5 @@ struct RunOptions {
     std::filesystem::path out, journal;
 };
 void run(const RunOptions&);
+
+void help(const std::string& class_name); // as "FilletBuilder"; a part of a name lists those that have it

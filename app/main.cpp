@@ -14,6 +14,7 @@ namespace {
 constexpr const char* usage = R"(seam new  MODEL.step PART.prt [--inch]     make a part from a STEP file
 seam show PART.prt [--edges]               what is in it, under the names that scripts use
 seam run  SCRIPT.js [PART.prt] [ARG...] [-o OUT.prt] [--journal FILE.js] [--defaults FILE] [--yes]
+seam help CLASS                            what scripts can do with a class, such as FilletBuilder
 
 --check LEVEL, with any command: from 1 on, commands check their own work and report what they find
 
@@ -84,6 +85,10 @@ void run_command(std::string_view command, Arguments& args) {
         const ShowOptions o{.edges = args.take("--edges").has_value()};
         args.check_all_taken(true);
         show_part(part, o);
+    } else if (command == "help") {
+        const std::string name = args.next("The class");
+        args.check_all_taken(true);
+        help(name);
     } else if (command == "run") {
         RunOptions o;
         o.script = args.next("The script");
@@ -122,7 +127,8 @@ int main(int count, char** words) {
         std::fputs(usage, stdout);
         return 2;
     }
-    if (const std::string_view first = words[1]; first == "--help" || first == "-h" || first == "help") {
+    if (const std::string_view first = words[1];
+        first == "--help" || first == "-h" || (first == "help" && count == 2)) {
         std::fputs(usage, stdout);
         return 0;
     }

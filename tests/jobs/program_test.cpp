@@ -19,6 +19,13 @@ TEST_F(Program, MakesAPartOfAStepFileAndShowsItUnderTheNamesThatScriptsUse) {
     EXPECT_EQ(read("twice.js"), read("again.js"));
 }
 
+TEST_F(Program, ListsWhatScriptsCanDoWithAClass) {
+    const std::string fillet = seam("help FilletBuilder").out;
+    for (const char* line : {"from QVOpen.Weld.WeldManager(QVOpen.find(\"\")).CreateFilletBuilder(feature)\n",
+                             "= 6.25; in inch parts .246062\n", "EnumContour: None, Convex, Flush, Concave\n"})
+        EXPECT_NE(fillet.find(line), fillet.npos) << fillet;
+}
+
 TEST_F(Program, SaysWhatIsWrongAndWhatToDo) {
     seam("new " + tee + " tee.prt");
     write("bad.js", "var a = 1;\nQVOpen.find('O99');");
@@ -41,6 +48,7 @@ TEST_F(Program, SaysWhatIsWrongAndWhatToDo) {
         {"show junk.step", 1, "it is no part"},
         {"run bad.js tee.prt -o junk.step", 1, "junk.step is not replaced: it is no part"},
         {"--help", 0, ""},
+        {"help Weldment", 1, "no class Weldment"},
         {"run none.js tee.prt", 1, "none.js"},
         {"run bad.js tee.prt -o out.prt", 1, "bad.js:2: error 670156"},
         {"run bad.js tee.prt --journal no/such/folder.js", 1, "no/such/folder.js cannot be written"},
