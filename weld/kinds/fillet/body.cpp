@@ -10,6 +10,19 @@
 
 namespace KYR::Weld::Fillet {
 namespace {
+// What users take for a fillet now and then, in the middle of the weld.
+void refuse_other_joints(const Joint& joint, const Strand& strand) {
+    const Section s = strand.at_share(0.5);
+    const Vector3 first = s.toe[0] - s.root, second = s.toe[1] - s.root;
+    if (length(cross(first, second)) < 1e-4 * length(first) * length(second) && dot(first, second) < 0)
+        ERROR_raise(Fault::weld_face_failed, "The plates lie flush, as for a groove weld: there is no corner to fill");
+    const auto normal = [&](int side) {
+        return BVP_FACE_evaluate_normal(joint.face_beside(strand.edge, side), s.root);
+    };
+    if (dot(normal(0), normal(1)) < -1 + 1e-8)
+        ERROR_raise(Fault::toe_cut_failed, "The plates only touch there, as for a flared groove weld");
+}
+
 // Leaves what the border encloses round the root. The kernel refuses when the lines do not close within this tolerance.
 bool cut_out(BV_ENTITY_t joint, BV_span border, const Point3& on_root, double tol) {
     const BV_list lines = BV_BODY_imprint_curves(joint, border, {.tolerance = tol}).edges;
@@ -39,6 +52,8 @@ bool close(BV_ENTITY_t strips, const std::vector<Owned>& sheets, double tol) {
 } // namespace
 
 Owned build_body(const Task& task, const Joint& joint, const Course& course) {
+    const Strand& any = *std::ranges::find_if(course.strands, [](const Strand& s) { return !s.root.is_point(); });
+    refuse_other_joints(joint, any);
     std::vector<Owned> sheets = weld_sheets(task, joint, course);
     OwnedList border;
     for (const Strand& s : course.strands)
@@ -50,7 +65,6 @@ Owned build_body(const Task& task, const Joint& joint, const Course& course) {
             border.add(end.on_plates.release());
             sheets.push_back(std::move(end.sheet));
         }
-    const Strand& any = *std::ranges::find_if(course.strands, [](const Strand& s) { return !s.root.is_point(); });
 
     // Toes on bent plates are fitted curves, and imported plates are not exact themselves.
     bool was_cut = false;

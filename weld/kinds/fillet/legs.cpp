@@ -20,7 +20,7 @@ std::optional<Legs> legs_for(const Throat& throat, const std::array<PlateSection
         const auto toe =
             plate[k].meet_line(throat.root + out * throat.size, cross(plate[k].across(), out), k ? *b : *a);
         if (!toe) return square;
-        legs.length[k] = CurveEvaluator(plate[k].curve_to(*toe).get()).length();
+        legs.length[k] = CurveEvaluator(plate[k].curves_to(*toe).get(), fine).length();
     }
     return legs;
 }
@@ -28,9 +28,11 @@ std::optional<Legs> legs_for(const Throat& throat, const std::array<PlateSection
 std::array<tag_t, 2> leg_curves(const std::array<PlateSection, 2>& plate, const std::array<double, 2>& lengths) {
     const auto a = plate[0].at_length(lengths[0]), b = plate[1].at_length(lengths[1]);
     if (!a || !b) return {};
-    const Owned first = plate[0].curve_to(*a), second = plate[1].curve_to(*b);
-    if (!first || !second) return {}; // a leg of no length
-    return {kfp_bv_edge(first), kfp_bv_edge(second)};
+    const auto joined = [](const OwnedList& leg) { // 0 for one of no length
+        return std::ranges::count(leg.get(), BV_ENTITY_null) ? 0 : DIEDES_UTILS_curve_from_edges(leg, fine);
+    };
+    const tag_t first = joined(plate[0].curves_to(*a)), second = first ? joined(plate[1].curves_to(*b)) : 0;
+    return second ? std::array{first, second} : std::array<tag_t, 2>{};
 }
 
 // The first place counts at which the weld's face meets both plates; which end is the start must not change the size.

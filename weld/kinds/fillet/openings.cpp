@@ -3,6 +3,7 @@
 #include "host/kernel/measure.h"
 #include "host/kernel/topology.h"
 #include "weld/base/geometry/repair/openings.h"
+#include "weld/kinds/fillet/feature.h"
 #include "weld/kinds/fillet/origin.h"
 
 namespace KYR::Weld::Fillet {
@@ -11,8 +12,10 @@ static OpeningRule rule_of(const Task& task) {
 }
 
 void fill_holes(const Task& task, const Sheets& sheets) {
+    const auto [version, fill] = std::pair{task.record.algorithm_version, task.record.fill_face_holes};
+    const std::array filled{FilletWeldParms::FillFaceSet1(version, fill), FilletWeldParms::FillFaceSet2(version, fill)};
     for (const int side : {0, 1}) {
-        if (FILLWELD_fills_holes(task.record.fill_face_holes, side))
+        if (filled[side])
             RemoveHoles(sheets[side], task.tol);
         else
             RemoveFarHoles(sheets[side], sheets[1 - side], task.tol);

@@ -1,9 +1,12 @@
 // Lines across plates.
 #include "weld/kinds/fillet/plate_section.h"
 #include "host/geometry/make_curve.h"
+#include "host/math/angle.h"
+#include "weld/kinds/fillet/construction.h"
+#include <algorithm>
 
 namespace KYR::Weld::Fillet {
-static constexpr double on_plate = 1e-6;
+static constexpr double near_plate = 1e-6;
 
 PlateSection::PlateSection(const FaceFinder& plate, const Point3& root, const Vector3& across, const Vector3& side)
     : m_plate(plate), m_root(root), m_across(across), m_away(cross(across, plate.nearest(root)->normal)) {
@@ -49,7 +52,7 @@ std::optional<Point3> PlateSection::at_distance(double wanted) const {
         way = onto_plate(p) - m_root;
         if (VEC3_unitize(way, 1e-12) <= 1e-12) return {};
     }
-    return m_plate.nearest(p)->distance < on_plate ? std::optional(p) : std::nullopt;
+    return m_plate.nearest(p)->distance < near_plate ? std::optional(p) : std::nullopt;
 }
 
 std::optional<Point3> PlateSection::meet_line(const Point3& on_line, const Vector3& direction,
@@ -63,15 +66,38 @@ std::optional<Point3> PlateSection::meet_line(const Point3& on_line, const Vecto
         p = *next;
         if (settled) break;
     }
-    return m_plate.nearest(p)->distance < on_plate ? std::optional(p) : std::nullopt;
+    return m_plate.nearest(p)->distance < near_plate ? std::optional(p) : std::nullopt;
 }
 
-Owned PlateSection::curve_to(const Point3& toe) const {
+std::optional<Point3> PlateSection::fold_between(PointNormal a, PointNormal b) const {
+    for (int i = 0; i < 16; ++i) { // a bend turns less and less between nearer places, a fold does not
+        if (VEC3_angle_with_sense(a.normal, b.normal) <= corner_angle) return {};
+        const PointNormal here = with_normal(onto_plate(middle(a.point, b.point)));
+        (dot(here.normal, a.normal) > dot(here.normal, b.normal) ? a : b) = here;
+    }
+    const auto fold = h633(a.point, a.point + cross(m_across, a.normal), b.point, b.normal);
+    return fold && m_plate.nearest(*fold)->distance < near_plate ? fold : std::nullopt;
+}
+
+OwnedList PlateSection::curves_to(const Point3& toe) const {
     constexpr int n = 8;
+    OwnedList curves;
     std::vector<Point3> points{m_root};
-    for (int i = 1; i < n; ++i) points.push_back(onto_plate(m_root + (toe - m_root) * (static_cast<double>(i) / n)));
-    points.push_back(toe);
-    return Owned(CurveThrough(points));
+    PointNormal last = with_normal(m_root);
+    for (int i = 1; i <= n; ++i) {
+        const PointNormal next =
+            with_normal(i < n ? onto_plate(m_root + (toe - m_root) * (static_cast<double>(i) / n)) : toe);
+        const auto fold = fold_between(last, next);
+        if (fold && std::min(distance(*fold, last.point), distance(*fold, next.point)) > near_plate) {
+            points.push_back(*fold);
+            curves.add(CurveThrough(points));
+            points = {*fold};
+        }
+        points.push_back(next.point);
+        last = next;
+    }
+    curves.add(CurveThrough(points));
+    return curves;
 }
 
 std::array<PlateSection, 2> cut_plates(const std::array<BV_list, 2>& faces, const Point3& root, const Vector3& across) {

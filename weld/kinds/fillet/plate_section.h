@@ -14,10 +14,12 @@ class PlateSection {
     std::optional<Point3> at_length(double) const;   // along the plate; none where it ends before
     std::optional<Point3> at_distance(double) const; // as the crow flies
     std::optional<Point3> meet_line(const Point3&, const Vector3& direction, const Point3& near) const;
-    Owned curve_to(const Point3& toe) const;
+    OwnedList curves_to(const Point3& toe) const; // from the root; one for each smooth stretch
 
   private:
     Point3 onto_plate(Point3) const; // the nearest place that lies in the plane as well, nearly
+    PointNormal with_normal(const Point3& p) const { return {p, m_plate.nearest(p)->normal}; }
+    std::optional<Point3> fold_between(PointNormal, PointNormal) const; // an edge at which the plate turns sharply
 
     FaceFinder m_plate;
     Point3 m_root;

@@ -115,10 +115,11 @@ std::vector<Owned> weld_sheets(const Task& task, const Joint& joint, const Cours
 End close_end(const Task& task, const Joint& joint, const Section& s, Side side) {
     End end;
     const std::array<PlateSection, 2> plate = cut_plates(joint.faces, s.root, s.normal());
-    for (const int k : {0, 1}) end.on_plates.add(plate[k].curve_to(s.toe[k]).release());
+    for (const int k : {0, 1}) end.on_plates.add(plate[k].curves_to(s.toe[k]).release());
     const Owned top = outline(task, s);
-    const BV_list& legs = end.on_plates.get();
-    end.sheet = Owned(FlatSheet({legs[0], top, legs[1]}));
+    BV_list border = end.on_plates.get();
+    border.push_back(top);
+    end.sheet = Owned(FlatSheet(border));
     if (!end.sheet)
         ERROR_raise(Fault::end_cut_failed, side == Side::start
                                                ? "FILLWELD__limit_start_end: Cannot trim fillet weld to starting face"

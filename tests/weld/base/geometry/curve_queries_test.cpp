@@ -1,6 +1,7 @@
 // Chains, sections and shadows.
 #include "tests/weld/base/geometry/in_part.h"
 #include "weld/base/geometry/curve_queries.h"
+#include "weld/base/geometry/curves_plane.h"
 
 using namespace KYR::Weld;
 using namespace shapes;
@@ -40,6 +41,14 @@ TEST_F(CurveQueries, CurvesMeetBodiesAndPlanes) {
     EXPECT_EQ(RM_ask_entity_type(FILLWELD_create_curve_from_bv_curve(through, 0.01)), 3); // a line
     const tag_list curves{FILLWELD_create_circle({1, 2, 3}, 10, Z), chord};
     EXPECT_EQ(FILLWELD_intersect_curves_with_plane({0, 2, 0}, Y, curves, 0.01).size(), 3u);
+    EXPECT_LT(distance(FILLWELD_intersect_plane_with_ky_curves({0, 2, 0}, Y, curves)->point, {-4, 2, 3}), 1e-9);
+}
+
+TEST_F(CurveQueries, PlaneOfACurveIsThereUnlessItIsStraight) {
+    const tag_t circle = FILLWELD_create_circle({1, 2, 3}, 10, {0, 1, 1}),
+                line = ES_create_line_in_part(0, {}, {1, 2, 3});
+    EXPECT_LT(length(cross(ComputeCurvesPlane(tag_span{&circle, 1}).value(), {0, 1, 1})), 1e-6);
+    EXPECT_FALSE(ComputeCurvesPlane(tag_span{&line, 1}));
 }
 
 TEST_F(CurveQueries, SideOfAStripRunsAsThePath) {

@@ -34,7 +34,10 @@ TEST_F(FaceQueries, ProjectionTakesTheNearestFaceOnTheLineOrOneBesideIt) {
     const BV_list two{top, BV_BODY_create_sheet_rectangle(at(100, 0, 35), Z, X, 0.1, 0.1)};
     EXPECT_NEAR(FILLWELD_project_point_along_direction({100, 0, 30}, -Z, two)->point.z, 35, 1e-9);
     const BV_list faces{BV_BODY_ask_faces(two[0])[0], BV_BODY_ask_faces(two[1])[0]};
-    EXPECT_NEAR(FILLWELD_pick_faces_along_ray(at(100, 0, 30), -Z, faces)->distance, 30, 1e-9); // a ray only goes ahead
+    EXPECT_NEAR(FILLWELD_pick_faces_along_ray(at(100, 0, 30), Z * -2, faces)->distance, 30,
+                1e-9); // a ray only goes ahead
+    EXPECT_NEAR(FILLWELD_project_point_along_direction({100, 0, 30}, Z * -2, top)->distance, 30, 1e-9);
+    EXPECT_EQ(FILLWELD_ask_sheet_normal_and_point(top, at(100, 0, 30)).point, at(100, 0, 0));
     EXPECT_FALSE(FILLWELD_project_point_along_direction({302, 0, 30}, -Z, top));
     EXPECT_FALSE(FILLWELD_project_point_along_direction({302, 0, 30}, -Z, top, 1));
     EXPECT_NEAR(FILLWELD_project_point_along_direction({302, 0, 30}, -Z, top, 3)->distance, 2, 1e-9);

@@ -31,3 +31,15 @@ TEST_F(Selections, FacesAndBodiesComeAsTheAssemblyShowsThem) {
     const tag_t copy = VEXIL_map_source_to_link_geom(*DIEENG_CreateFrecWithParmsForWelds(*link).frec, top);
     EXPECT_EQ(FILLWELD_ask_source_bodies_of_faces(tag_list{copy, own, shown[1]}), (tag_list{body, own}));
 }
+
+TEST_F(Selections, EdgesOfASectionAreToldFromItsCurves) {
+    const BV_ENTITY_t block = plate();
+    host(block);
+    const tag_t edge = pxlook(BV_BODY_ask_edges(block)[0]);
+    const tag_t line = ES_create_line_in_part(0, {0, 0, 50}, {100, 0, 50});
+    auto& section = *KYR::SC_sectionFactory::object(part);
+    section.AddRule(SC_edge_rule(tag_list{edge}));
+    section.AddRule(SC_curve_rule(tag_list{line}));
+    EXPECT_EQ(FILLWELD_get_edge_tags_from_collector(&section).size(), 2u);
+    EXPECT_EQ(FILLWELD_ask_section_eref_edges(&section), tag_list{edge});
+}

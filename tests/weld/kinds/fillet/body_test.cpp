@@ -71,6 +71,11 @@ BV_list wide_plate() { return {face_towards(block(-550, 550, -550, 550, -10, 0),
 Maker wide_tube(double gap) {
     return [=] { return Plates{wide_plate(), round_faces(rod(500, 80, at(0, 0, gap)), 500)}; };
 }
+Plates chamfered_web() { // 4 high below its chamfer
+    const BV_ENTITY_t web =
+        swept(flat({{-10, 0}, {4, 0}, {4, 4}, {-2, 10}, {-10, 10}}, at(50, 0, 0), Y, Z), {200, 0, 0});
+    return on_plate(faces_where(web, [](auto&, auto& n) { return n.y > 0.5; }));
+}
 Plates gusset() { // in the angle between a deck and a bulkhead, welded all round
     const BV_ENTITY_t angle =
         swept(flat({{0, 0}, {200, 0}, {200, -10}, {-10, -10}, {-10, 200}, {0, 200}}, at(0, 50, 0), X, Z), Y * -100);
@@ -105,6 +110,7 @@ const Case cases[] = {
     {"acute_by_its_throat", [] { return corner(30); }, 100 * 25 * std::tan(15 * degrees), throat(5)},
     {"obtuse_by_its_throat", [] { return corner(150); }, 100 * 25 * std::tan(75 * degrees), throat(5)},
     {"toe_on_the_border", lap, 2500, legs(5, 5)},
+    {"toe_on_a_chamfer", chamfered_web, 200 * (12 + std::sqrt(2))},
     {"round_a_tube", tube(), 2 * pi * 27 * 18, {}, 1e-4},
     {"round_a_column", column, 400 * 18 + pi * 72},
     {"inside_a_corner", inner_corner, 180 * 18 - 72},

@@ -27,6 +27,16 @@ const Case cases[] = {
     {"no_throat", tee, 0, 0, 3630029, [](Record& r) { r.throat_toggle = true; }},
     {"throat_larger_than_the_upper_plate", lap, 6, 6, 3630029, [](Record& r) { r.throat_toggle = true; }},
     {"tubes_of_one_size", [] { return saddle_joint(60); }, 6, 6, 3630007},
+    {"flush_plates",
+     [] {
+         const auto top = [](double y) {
+             return face_towards(BV_BODY_create_solid_block(at(0, y, 0), Z, X, 0.1, 0.1, 0.01), Z);
+         };
+         return Plates{{top(50)}, {top(-50)}};
+     },
+     6, 6, 3630007},
+    {"a_rod_that_lies_on_the_plate", [] { return on_plate(round_faces(rod(20, 100, at(50, 0, 20), X), 20)); }, 6, 6,
+     3630014},
     {"wall_too_near_the_border", [] { return on_plate(walls(profile(box(100, 194)))); }, 6, 6, 3630006},
     {"two_roots_and_no_pick",
      [] { return on_plate({face_towards(without(web(), rod(25, 40, at(120, -20, 0), Y)), Y)}); }, 6, 6, 3630001},

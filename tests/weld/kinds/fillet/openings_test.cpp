@@ -99,3 +99,10 @@ TEST_F(FilletOverOpenings, EndsAtWhatIsWiderThanTheGap) {
         EXPECT_NEAR(made.volume, 95 * 18, 1e-3);
     }
 }
+
+TEST_F(FilletOverOpenings, AWeldOfAnOlderReleaseFillsHolesUnasked) {
+    Record r =
+        joint::weld({{face_towards(without(plate(), rod(5, 30, at(150, 4, -20))), Z)}, {face_towards(web(), Y)}}, 6, 6);
+    r.algorithm_version = 17;
+    EXPECT_NEAR(volume(FILLWELD_create_fillet_weld_body(r).body), 3600, 1e-3);
+}
