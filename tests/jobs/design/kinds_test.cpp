@@ -92,8 +92,8 @@ TEST_P(EachKind, IsMadeEditedDeletedUndoneRedoneSavedAndLoaded) {
 }
 INSTANTIATE_TEST_SUITE_P(Design, EachKind, testing::ValuesIn(rows), [](const auto& row) { return row.param.kind; });
 
-class Copies : public Workset {};
-TEST_F(Copies, AMirroredWeldPublishesItsSizesToo) {
+class Sizes : public Workset {};
+TEST_F(Sizes, AMirroredWeldPublishesThemToo) {
     all_panels();
     EXPECT_EQ(job(R"(
         ["fillet", "groove"].forEach(function (kind) {
@@ -106,4 +106,16 @@ TEST_F(Copies, AMirroredWeldPublishesItsSizesToo) {
             return [property(f, "groove_type"), property(f, "length"), property(f, "volume")].join(" ");
         }).join("\n"));)"),
               " 100 1800\n 100 1800\nGROOVE-V 300 10800\nGROOVE-V 300 10800\n");
+}
+TEST_F(Sizes, AJointThatIsSplitLaterPublishesAllOfItsLength) {
+    all_panels();
+    const std::string tell = "print(all().map(function (f) { return property(f, 'length'); }));";
+    EXPECT_EQ(job(R"(
+        var b = manager.CreateJointBuilder(weldOf(make("butt")));
+        b.SetSplitoption(W.WeldJointBuilder.SplitTypes.EqualSegments);
+        b.Split();
+        finish(b);)" +
+                  tell),
+              "300\n");
+    EXPECT_EQ(job(tell), "300\n");
 }

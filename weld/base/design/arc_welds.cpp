@@ -36,6 +36,18 @@ class PdmArcWeldDesignFeatureImplementation : public PdmContinuousJoinWeldDesign
                 {is_curve ? "Length" : Title::segment_length, "zrk0length"},
                 {is_curve ? Title::estimated_volume : Title::weld_volume, "zrk0volume"}};
     }
+    // A part has one design feature: that of a joint which was split later speaks for all segments.
+    std::optional<Attr::Attr> AskWeldAttribute(const std::string& title) override {
+        auto own = Super::AskWeldAttribute(title);
+        const FEATURE_RECORD* weld = GetQvWeldFeature();
+        double* sum = own ? std::get_if<double>(&own->value) : nullptr;
+        if (!sum || !parms_of<SplitWeld>(weld) || !PART_ask(weld->ask_part()).IsDesignFeature()) return own;
+        *sum = 0;
+        for (const tag_t segment : FREC_ask_rm_children(*weld))
+            if (const auto part = Attr::GetUserAttribute(segment, title, Attr::Type::real))
+                *sum += std::get<double>(part->value);
+        return own;
+    }
     // A link to a promoted body has no ends at first: they are this design feature and the element with the promotion.
     void FixUpDesignFeaturePdmInterpartLink() override {
         auto* revision = GetDesignFeature() ? GetDesignFeature()->GetDesignFeatureRevision() : nullptr;

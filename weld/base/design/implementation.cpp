@@ -138,11 +138,15 @@ void I::CopyAttributeOntoObject(const Attr::Attr& from, const std::string& title
     Attr::SetUserAttribute(object, now);
 }
 
+std::optional<Attr::Attr> I::AskWeldAttribute(const std::string& title) {
+    const std::vector<tag_t> objects = GetDisplayableObjects();
+    return objects.empty() ? std::nullopt : attribute_like(objects[0], title);
+}
 void I::SetDesignFeatureAttributes() {
     const std::vector<tag_t> objects = GetDisplayableObjects();
     if (objects.empty()) return;
     for (const auto& [title, property] : GetQvPqAttributeNameMap()) {
-        const auto value = attribute_like(objects[0], title);
+        const auto value = AskWeldAttribute(title);
         if (!value) continue;
         const std::string name = GetPelmarBaseClassName() + ':' + property;
         if (auto old = Attr::GetUserAttribute(ask_tag(), name, value->desc.type);
@@ -223,7 +227,7 @@ bool I::IsDfAttributesAvailable() const {
     return Revision() && !objects.empty() && std::ranges::all_of(objects, [](tag_t t) { return OM::find(t); });
 }
 void I::SynchronizeWeldFeatureAttributesWithDf() {
-    const std::vector<tag_t> objects = GetLoadedWeldObjects(), shown = GetDisplayableObjects();
+    const std::vector<tag_t> objects = GetLoadedWeldObjects();
     const auto hand_over = [&](const Attr::Attr& value, const std::string& title, bool may_be_new) {
         for (const tag_t t : objects)
             if (const auto own = attribute_like(t, title); own && own->desc.type == value.desc.type)
@@ -234,8 +238,8 @@ void I::SynchronizeWeldFeatureAttributesWithDf() {
     const AttributeNameMap names = GetQvPqAttributeNameMap();
     // What is measured comes first, so that the groups have it too before they are read.
     for (const auto& [title, property] : names)
-        if (is_measured(property) && !shown.empty())
-            if (const auto measured = attribute_like(shown[0], title)) TakeAttribute(*measured);
+        if (is_measured(property))
+            if (const auto measured = AskWeldAttribute(title)) TakeAttribute(*measured);
     for (const auto& [title, property] : names)
         if (const auto value = Attr::GetUserAttribute(ask_tag(), GetPelmarBaseClassName() + ':' + property);
             value && !is_measured(property))

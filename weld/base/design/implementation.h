@@ -36,6 +36,7 @@ class PdmWeldDesignFeatureImplementation : public Part::PdmDesignFeatureImplemen
     virtual AttributeNameMap GetQvPqAttributeNameMap() { return {}; }
     virtual std::string GetCustomTypeName() { return {}; }
     virtual std::vector<std::string> GetCharacteristicsStringList() { return {}; }
+    virtual std::optional<Attr::Attr> AskWeldAttribute(const std::string& title); // in whatever case
     // From the weld to the design feature, to its attribute groups, and the name of the design feature to a weld that
     // has no identifier.
     virtual void SetDesignFeatureAttributes();

@@ -174,6 +174,8 @@ int JointSplit::WriteAttributes(FEATURE_RECORD& f) {
         if (IsCollaborativeDesign()) PublishCurve(curve);
         ids.Name(curve);
     }
+    if (!single && PART_ask(ask_part()).IsDesignFeature()) // one design feature tells the sums of all
+        CreateUpdateWeldingJointDesignFeature(m_joint[0]->AskOutputCurve());
     if (single && m_joint[0]->AskOutputCurve()) {
         write_amounts(feature, m_joint[0]->CalculateLengthAndVolume());
         SetLocked(feature, Title::id, TextOf(m_joint[0]->AskOutputCurve(), Title::id));
