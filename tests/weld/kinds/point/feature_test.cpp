@@ -253,6 +253,18 @@ TEST(SpotValues, OutsideCallersReadAndWriteThemOneByOne) {
     WeldPtParms& p = *WELDPT_get_weldpt_parms(&stack.spot({20, 30}, with_sphere()));
     EXPECT_EQ(WELDPT_ask_display_values(p).radius, with_sphere().radius);
     EXPECT_EQ(WELDPT_ask_point_method(p), Record::Method::Single);
+    Record d = p.AskRecord();
+    d.output_type = Record::Output::Fixed;
+    d.ref_sheet_type = Record::SheetType::Top;
+    d.sequence_number = -1;
+    d.guide_distance = 12;
+    d.frec = p.AskFrec();
+    ASSERT_EQ(WELDPT_create_or_update_frec(d), 0);
+    EXPECT_EQ(WELDPT_ask_output_type(p), Record::Output::Fixed);
+    EXPECT_EQ(WELDPT_ask_ref_sheet_type(p), Record::SheetType::Top);
+    EXPECT_EQ(WELDPT_get_sequence_number(p), -1);
+    EXPECT_EQ(WELDPT_ask_guide_distance(p), 12);
+    EXPECT_EQ(WELDPT_ask_update_state(p), WeldPtParms::UpdateState::frozen);
     const tag_t faces = SC_collectorFactory::object(stack.part)->ask_tag();
     WELDPT_set_section_tags(p, 0, 0, faces);
     EXPECT_EQ(p.AskRecord().ref_sheet_faces.section, faces);

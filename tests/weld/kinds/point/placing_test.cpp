@@ -3,6 +3,8 @@
 #include "host/feature/links.h"
 #include "host/geometry/make_curve.h"
 #include "host/part/xform.h"
+#include "weld/kinds/point/chains.h"
+#include "weld/kinds/point/exported.h"
 
 using namespace spots;
 
@@ -120,6 +122,39 @@ TEST_F(Row, FollowsItsSheetWhileAnotherPartIsWorkedIn) {
 
     parms(f).TransformGeometry(f, get_translation_matrix(5, 0, 0));
     EXPECT_TRUE(is_at(WELDPT_read_parms(&f).first_section.points.at(0), {55, 0, 0}));
+}
+
+TEST_F(Row, CanBeLaidOutStepByStepFromOutside) {
+    const tag_t above = ES_create_line_in_part(0, {10, 20, 9}, {90, 20, 9}), edge = long_edge(0);
+    const tag_list flat = WELDPT__project_curve_on_face(above, top);
+    ASSERT_EQ(flat.size(), 1u);
+    const WELDPT_chord chord = WELDPT__ask_curve_ends_and_chord(flat[0]);
+    EXPECT_TRUE(is_at(chord.start, {10, 20, 0}) && is_at(chord.end, {90, 20, 0}) && is_at(chord.direction, {1, 0, 0}));
+    const tag_list both{edge, flat[0]};
+    const Join::Nearest whole = WELDPT_calculate_min_dist_of_objects({10, 20, 3}, both),
+                        middle = WELDPT_calculate_min_dist_of_center_points({50, 5, 0}, both);
+    EXPECT_EQ(std::pair(whole.index, middle.index), std::pair(1, 0));
+    EXPECT_NEAR(whole.distance, 3, 1e-9);
+    EXPECT_NEAR(middle.distance, 5, 1e-9);
+
+    const tag_t path = WELDPT_offset_curve_in_face({&edge, 1}, {&top, 1}, 8, false);
+    const Join::Layout row = WELDPT_calculate_weld_point_coordinates(
+        WELDPT_ask_sc_tag_entities(path), {.start = 10, .end = 10, .option = Join::Number, .spacing = 3});
+    ASSERT_EQ(row.points.size(), 3u);
+    EXPECT_TRUE(is_at(row.points[1], {50, 8, 0}));
+
+    Record d;
+    d.face_set_info = stack.face_sets();
+    d.point_method = Record::Method::Single;
+    d.point = WELDPT_create_three_scalars_point(row.points[1]);
+    FEATURE_RECORD& f = make(d);
+    expect_spot_at(f, {50, 8, 0});
+    EXPECT_TRUE(is_at(WELDPT_transform_point(parms(f).AskPoint(), false, get_translation_matrix(0, 0, 7)), {50, 8, 7}));
+    WELDPT_set_input_point(parms(f), WELDPT_create_three_scalars_point({70, 40, 0}));
+    UPDATE_log_object_to_update(f.ask_tag());
+    EXPECT_EQ(UPDATE_do_update().code, 0);
+    expect_spot_at(f, {70, 40, 0});
+    EXPECT_EQ(WELDPT_ask_input_point(parms(f)), 0u) << "the weld has taken it over";
 }
 
 TEST_F(Row, SharesItsSectionsUntilTheLastPointGoesAndAFixedPointNeedsNone) {
