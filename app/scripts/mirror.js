@@ -7,23 +7,69 @@ if (numbers.length < 6 || numbers.some(isNaN) || (args.length > 6 && args[6] !==
     throw "mirror.js needs a point and a normal, and then perhaps \"convert\", such as 0 40 0 0 1 0";
 function triple(i) { return {X: numbers[i], Y: numbers[i + 1], Z: numbers[i + 2]}; }
 
-var part = QVOpen.find(""), Weld = QVOpen.Weld;
-var kinds = ["FILLET_WELD", "WELD_GROOVE", "WELD_BEAD", "WELD_FILL", "WELD_PLUGSLOT", "USER_DEFINED_WELD", "WELD_MIRROR",
-             "WELD_TRANSLATE"];
-var welds = QVOpen.Features.FeatureCollection(part).GetContents().filter(function (f) {
-    return kinds.indexOf(f.GetFeatureType()) >= 0 && f.GetBodies().length;
-});
-if (!welds.length) throw "The part has no weld that could be mirrored";
+var part = QVOpen.find(""), Weld = QVOpen.Weld, manager = Weld.WeldManager(part), own = args.length > 6;
+var plane = QVOpen.PlaneCollection(part).CreatePlane(triple(0), triple(3));
+var contents = QVOpen.Features.FeatureCollection(part).GetContents(), copied = 0;
+function weldsOf(types) {
+    return contents.filter(function (f) {
+        return types.indexOf(f.GetFeatureType()) >= 0 && (f.GetBodies().length || f.HasUserAttribute("ID"));
+    });
+}
+function report(welds, copies) {
+    copies.forEach(function (copy, i) {
+        var follows = copy.GetFeatureType() === "WELD_MIRROR" || !own;
+        print("mirrored " + welds[i].GetName() + " to " + copy.GetName() + (follows ? "" : ", a weld of its own"));
+    });
+    copied += copies.length;
+}
 
-var mirror = Weld.WeldManager(part).CreateTransformBuilder(null);
-welds.forEach(function (weld) { mirror.GetFeatures().Add(weld); });
-mirror.SetMirrorplane(QVOpen.PlaneCollection(part).CreatePlane(triple(0), triple(3)));
-mirror.Commit();
-var copies = mirror.GetCommittedObjects();
-mirror.Destroy();
+var beads = weldsOf(["FILLET_WELD", "WELD_GROOVE", "WELD_BEAD", "WELD_FILL", "WELD_PLUGSLOT", "USER_DEFINED_WELD",
+                     "WELD_MIRROR", "WELD_TRANSLATE"]);
+if (beads.length) {
+    var mirror = manager.CreateTransformBuilder(null);
+    beads.forEach(function (weld) { mirror.GetFeatures().Add(weld); });
+    mirror.SetMirrorplane(plane);
+    mirror.Commit();
+    var copies = mirror.GetCommittedObjects();
+    mirror.Destroy();
+    if (own) Weld.CustomManager.ConvertTransformWeld(copies);
+    report(beads, copies);
+}
 
-if (args.length > 6) Weld.CustomManager.ConvertTransformWeld(copies);
-copies.forEach(function (copy, i) {
-    var own = copy.GetFeatureType() !== "WELD_MIRROR";
-    print("mirrored " + welds[i].GetName() + " to " + copy.GetName() + (own ? ", a weld of its own" : ""));
+// Spots have builders of their own, which copy one type at a time.
+function mirrorSpots(featureTypes, copy) {
+    var types = {};
+    weldsOf(featureTypes).forEach(function (weld) {
+        var type = weld.GetUserAttribute("Weld_Type");
+        types[type] = (types[type] || []).concat(weld);
+    });
+    for (var type in types)
+        report(types[type], copy(types[type]).filter(function (f) { return f.HasUserAttribute("ID"); }));
+}
+function copyMarks(marks, sources) {
+    marks.SetConstructionmethod(Weld.JointmarkBuilder.Method.Mirror);
+    marks.SetPlane(plane);
+    marks.SetAssociativity(!own);
+    marks.GetSelectmirrorobject().Set(sources);
+    marks.AppendPoints(false, null);
+    marks.Commit();
+    var made = marks.GetCommittedObjects();
+    marks.Destroy();
+    return made;
+}
+mirrorSpots(["WELD_POINTMARK_ELEMENT"], function (marks) {
+    return copyMarks(manager.CreatePointMarkBuilder(null), marks);
 });
+mirrorSpots(["JOINTMARK ELEMENT"], function (marks) { return copyMarks(manager.CreateJointmarkBuilder(null), marks); });
+mirrorSpots(["WELD_POINT", "WELD_POINTBC"], function (welds) {
+    var points = manager.CreateWeldPointBuilder(null);
+    points.SetPointMethod(Weld.WeldPointMethod.Mirror);
+    points.SetOutputType(own ? Weld.OutputType.Fixed : Weld.OutputType.Associative);
+    points.SetMirrorPlane(plane);
+    points.SetMirrorTranslateReferenceObjects(welds);
+    points.Commit();
+    var made = points.GetCommittedObjects();
+    points.Destroy();
+    return made;
+});
+if (!copied) throw "The part has no weld that could be mirrored";

@@ -289,6 +289,19 @@ TEST_F(Marks, ShowASymbolAndAreMirroredWithIt) {
     expect({{1, {120, 5, 4}}, {2, {-120, 5, 4}}});
 }
 
+TEST_F(Marks, AreMirroredByTheExampleScript) {
+    const Lap lap;
+    save(lap);
+    run("row(function (g) { count(g, 2); });"
+        "row(function (g, b) { count(g, 1); b.SetWeldtype(QVOpen.Weld.PointMarkBuilder.WeldTypes.Clinch); }, 200);");
+    const std::string out = PART_ask(part).ask_file();
+    close_all();
+    EXPECT_EQ(seam("run " + in_tree("app/scripts/mirror.js") + " " + out + " 0 -100 0 0 1 0 -o " + out).out,
+              "mirrored SPW1 to SPW4\nmirrored SPW2 to SPW5\nmirrored SPW3 to SPW6\n");
+    CONTEXT_set_root_part_quiet(part = PART_load(out));
+    EXPECT_LT(distance(place(*by_id()[5]), {200, -210, 4}), 1e-6);
+}
+
 TEST_F(Marks, OfTwoTypesAreTranslatedUnderTwoMasters) {
     const Lap lap;
     save(lap);

@@ -235,6 +235,14 @@ TEST_F(WeldPoints, AxesTurnWithTheSheetAndTheSourceAsTheUserHasSetThem) {
               "0 1 0 0|1|0\n0 -1 0 0|-1|0\n0 -1 0 0|-1|0\n");
 }
 
+TEST_F(WeldPoints, AreMirroredByTheExampleScript) {
+    assemble({upper(), lower()});
+    weld("single([at(100, 8, 4)]);");
+    EXPECT_EQ(seam("run " + in_tree("app/scripts/mirror.js") + " out.prt 0 -100 0 0 1 0 convert -o m.prt").out,
+              "mirrored SPW1 to SPW2, a weld of its own\n");
+    EXPECT_NE(seam("show m.prt").out.find("at 100 -208 4"), std::string::npos);
+}
+
 TEST_F(WeldPoints, RefusalsAndBuildersGivenUpLeaveThePartAsItWas) {
     weld(R"(five("Associative"); five("Fixed");)");
     const std::string before = listing("out.prt");
