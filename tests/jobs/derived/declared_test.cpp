@@ -65,6 +65,7 @@ TEST_F(Declared, CompoundWeldsKeepToTheirRules) {
         var both = committed(b), edit = welds().CreateCompoundWeldBuilder(both);
         same("made", [both.GetUserAttribute("Weld_Type"), edit.GetStaggered(), notes(both)], "Compound,true,");
         committed(edit);
+        both.Suppress(), both.Unsuppress();
         var swapped = committed(compound([right], [left]));
         same("swapped", notes(swapped), 3630187);
         remove(both);
@@ -91,4 +92,21 @@ TEST_F(Declared, BodiesOutliveAPlateAndCopiesOutliveTheirWeld) {
         same("retained", [weld, copy, own].map(notes), "3630154,3630154,3630154");
         remove(weld);
         same("orphan", notes(holds("kept", copy, 1800, at(50, 34, 12))), 674037);)");
+}
+
+TEST_F(Declared, BodiesAreFoundOnReplacedPlates) {
+    part("deck", {block({0, 0, 0}, {100, 80, 10})});
+    part("web", {block({0, 36, 10}, {100, 44, 60})});
+    assembly("frame", {"deck", "web"});
+    BV_STEP_write(dir / "prism.step", {{{"prism", {prism({0, 44, 10}, 6, 100)}, {}, "prism"}}, {0}, 0.001});
+    job("frame", R"(
+        QVOpen.PlateCollection(part).Import("prism.step");
+        var parts = part.GetComponents(), body = part.GetBodies()[0];
+        declared(body, [edge(body, 50, 44, 10)], [face(parts[0].GetBodies()[0], 50, 40, 10), face(parts[1].GetBodies()[0], 50, 44, 35)]);)");
+    keep_as("frame");
+    part("deck", {block({0, 0, 0}, {120, 80, 10})});
+    part("web", {block({0, 36, 10}, {100, 44, 70})});
+    const Outcome o = seam("run " + in_tree("app/scripts/reconnect.js") + " frame.prt -o frame.prt");
+    EXPECT_HOLDS(o.out, "saved") << o.err;
+    job("frame", R"(same("joined", [joined(named("SPW1")), notes(named("SPW1"))], "deck,web,");)");
 }

@@ -45,8 +45,9 @@ static ConnectionFinderSearch from_ground(int kind, const OwnedList& sheets) {
 static ConnectionFinderSearch from_plates(int kind, const FEATURE_RECORD& weld, DIEDES_GENERIC_BODY_PARMS& parms) {
     ConnectionFinderSearch search{options_for(kind), parms.AskParentFaces().faces};
     if (search.faceSets.empty() && kind == Kind::user_defined) return from_own_faces(kind, parms.AskBaseFaces(0));
-    // A copy keeps no links that would tell where a lost plate was.
-    if (kind == Kind::transform && std::ranges::any_of(search.faceSets, &tag_list::empty))
+    // These keep no links that would tell where a lost plate was.
+    if ((kind == Kind::transform || kind == Kind::user_defined) &&
+        std::ranges::any_of(search.faceSets, &tag_list::empty))
         if (auto own = parms.AskBaseFaces(FREC_ask_body_eid(weld)); own.size() == search.faceSets.size())
             return from_own_faces(kind, std::move(own));
     if (kind == Kind::transform && parms.AskConnectionFinderBodies().empty()) {
@@ -118,15 +119,27 @@ static WELD_ADV_face_set judge(const ConnectionFinderResult& found, std::span<co
     return set;
 }
 
+// The sides of a body that somebody modelled are in no order, but the weld's titles are.
+static void order_by_titles(SearchResults& results, std::span<const std::optional<std::string>> titles,
+                            PartNumbers& numbers) {
+    if (results.size() != 2 || titles.size() != 2) return;
+    const auto fits = [&](std::size_t set, std::size_t title) {
+        const tag_list& faces = results[set].faces;
+        return !faces.empty() && numbers.Of(PartOrComponentOf(faces[0])) == titles[title];
+    };
+    if (!fits(0, 0) && !fits(1, 1) && (fits(0, 1) || fits(1, 0))) std::swap(results[0], results[1]);
+}
+
 void FindFacesOfSolidWeld(WELD_ADV_POINT_s& point, const Candidates& assembly, PartNumbers& numbers,
                           ResultsByBodies& known) {
     const auto* weld = OM::find_as<FEATURE_RECORD>(point.object.tag);
     auto* parms = parms_of<DIEDES_GENERIC_BODY_PARMS>(weld);
     if (!parms) return;
-    const auto results = search(*weld, *parms, assembly, known);
+    auto results = search(*weld, *parms, assembly, known);
     if (!results) return point.face_sets.push_back({MissingFace()});
 
     const auto titles = WELD_read_all_conn_parts_attrib(point.object.tag);
+    if (parms_of<WeldParms>(weld)->Kind() == Kind::user_defined) order_by_titles(*results, titles, numbers);
     for (std::size_t k = 0; k < results->size(); ++k)
         point.face_sets.push_back(judge((*results)[k], expected_numbers(titles, k, results->size()), *weld, numbers));
 }
