@@ -37,6 +37,7 @@ TEST(PlugSlot, TellsItsCentreAndItsPlatesAndTakesAllAlongWhenItGoes) {
     EXPECT_TRUE(PlugSlot::IsWeldPlugSlot(&weld));
     EXPECT_EQ(dialogs.told, (tag_list{FREC_ask_body_eid(weld), 10}));
     EXPECT_LT(distance(ES_ask_coordinates_of_point(PLUGSLOT_ask_centerline_curve(&weld)), {0, 0, 15}), 1e-9);
+    EXPECT_EQ(parms_of<PlugSlot>(&weld)->appl_ask_exps(weld).list.at(0).second, "Depth");
     std::vector<std::set<tag_t>> plates;
     WELD_ask_connected_parts(weld.ask_tag(), &plates);
     EXPECT_EQ(plates, (std::vector<std::set<tag_t>>{{ES_solid_ask_body(lap.top)}, {ES_solid_ask_body(lap.bottom)}}));
@@ -77,7 +78,8 @@ TEST(PlugSlot, KeepsEachLabelOnce) {
     };
     weld.SetEndCapLabels(std::array{label({lap.top}), label({lap.bottom, lap.top})});
     weld.SetStartCapLabels(std::array{label({lap.top}), label({lap.bottom, lap.top}), label({lap.top})});
-    EXPECT_EQ(weld.GetEndCapLabels().size(), 1u);
+    weld.SetLatrlLabels(std::array{label({lap.top})});
+    EXPECT_EQ(weld.GetEndCapLabels().size() + weld.GetLatrlLabels().size(), 2u);
     EXPECT_EQ(weld.GetStartCapLabels().size(), 2u);
-    EXPECT_EQ(OM::objects_of(lap.part, LABEL_tag_labels::ThisClass()).size(), 3u);
+    EXPECT_EQ(OM::objects_of(lap.part, LABEL_tag_labels::ThisClass()).size(), 4u);
 }

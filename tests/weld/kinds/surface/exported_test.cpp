@@ -3,6 +3,7 @@
 #include "host/geometry/make_curve.h"
 #include "host/ui/display.h"
 #include "tests/weld/kinds/surface/panel.h"
+#include "tests/weld/tools/finder/assembly.h"
 #include "weld/kinds/surface/faults.h"
 #include <gtest/gtest.h>
 
@@ -43,6 +44,7 @@ TEST(SurfaceWeld, AnswersOtherLibrariesAndTakesAllAlongWhenItGoes) {
     std::string parents;
     for (const ParentSelect& p : weld.ApplAskUIParents()) parents += p.label + ' ';
     EXPECT_EQ(parents, "Boundary Panel Direction ");
+    EXPECT_EQ(weld.appl_ask_exps(*weld.Feature()).list.at(0).second, "Thickness");
 
     const tag_list curves = weld.GetOutputCurves();
     weld.Highlight(true);
@@ -88,4 +90,16 @@ TEST(SurfaceWeld, StaysOnAFreeFormPanel) {
     for (const tag_t side : {band[0], band[1]})
         for (const Point3& p : CurveEvaluator(side).equal_points(9))
             EXPECT_NEAR(OPTCRV_ask_min_data_pt_to_curve(p, centre)->distance, 5, 0.0254);
+}
+
+using SurfaceWeldInAnAssembly = assembly::Assembly;
+TEST_F(SurfaceWeldInAnAssembly, TellsWhereItsPanelComesFrom) {
+    const tag_t plate = add("4711", assembly::block({0, 0, 0}, {100, 100, 5}));
+    SurfaceWeld& weld =
+        commit(surface_builder(part, polyline(part, {{20, 20, 9}, {80, 20, 9}}), face(plate, {50, 50, 5})));
+    EXPECT_EQ(weld.AskSourceParts(), tag_list{OCC_ask_prototype_of_occ(plate)});
+    tag_list faces, ways;
+    weld.AskExtractSourcesCascade(faces);
+    weld.AskExtractXformsCascade(ways);
+    EXPECT_EQ(std::pair(faces.size(), ways.size()), std::pair(std::size_t{1}, std::size_t{1}));
 }
