@@ -15,6 +15,7 @@
 #include <Geom2d_Line.hxx>
 #include <GeomProjLib.hxx>
 #include <Geom_Plane.hxx>
+#include <Geom_SphericalSurface.hxx>
 #include <Geom_TrimmedCurve.hxx>
 #include <ShapeAnalysis_Surface.hxx>
 #include <TColgp_HArray1OfPnt2d.hxx>
@@ -135,9 +136,35 @@ class Projection {
 };
 } // namespace
 
+// Feet jump at the pole of a sphere, so where the curve comes near one another axis is taken.
+static Handle(Geom_Surface) turned_away(const Handle(Geom_SphericalSurface) & sphere, const TopoDS_Edge& e) {
+    const gp_Ax3& own = sphere->Position();
+    const BRepAdaptor_Curve curve(e);
+    std::vector<gp_Vec> ways;
+    constexpr int steps = 16;
+    for (int i = 0; i <= steps; ++i) {
+        const double t = std::lerp(curve.FirstParameter(), curve.LastParameter(), double(i) / steps);
+        if (const gp_Vec way(own.Location(), curve.Value(t)); way.Magnitude() > 1e-9) ways.push_back(way.Normalized());
+    }
+    const auto nearness = [&](const gp_Dir& axis) {
+        double most = 0;
+        for (const gp_Vec& way : ways) most = std::max(most, std::abs(way.Dot(axis)));
+        return most;
+    };
+    if (ways.empty() || nearness(own.Direction()) < 0.9) return sphere;
+    std::vector<gp_Dir> axes{own.Direction(), own.XDirection(), own.YDirection(),
+                             gp_Vec(own.XDirection()) + gp_Vec(own.YDirection()),
+                             gp_Vec(own.XDirection()) - gp_Vec(own.YDirection())};
+    if (const gp_Vec square = ways.front() ^ ways[ways.size() / 2]; square.Magnitude() > 1e-6) axes.push_back(square);
+    const gp_Dir axis = *std::min_element(axes.begin(), axes.end(),
+                                          [&](const gp_Dir& a, const gp_Dir& b) { return nearness(a) < nearness(b); });
+    return new Geom_SphericalSurface(gp_Ax3(own.Location(), axis), sphere->Radius());
+}
+
 Edges on_surface_of(const TopoDS_Face& f, const TopoDS_Edge& e, double tolerance) {
-    const Handle(Geom_Surface) surface = BRep_Tool::Surface(f);
+    Handle(Geom_Surface) surface = BRep_Tool::Surface(f);
     if (const auto plane = Handle(Geom_Plane)::DownCast(surface)) return on_plane(e, plane, tolerance);
+    if (const auto sphere = Handle(Geom_SphericalSurface)::DownCast(surface)) surface = turned_away(sphere, e);
     return Projection(e, surface, tolerance).edges();
 }
 

@@ -1,6 +1,7 @@
 // Straight ahead on a surface.
 #include "host/kernel/shape/walk.h"
 #include "host/kernel/shape/sheet.h"
+#include <ElSLib.hxx>
 
 namespace KYR::Shape {
 gp_Vec2d uv_along(const Adaptor3d_Surface& s, const gp_Pnt2d& uv, const gp_Vec& w) {
@@ -29,7 +30,22 @@ bool runs_straight_in_uv(const Adaptor3d_Surface& s) {
     return s.GetType() == GeomAbs_Plane || s.GetType() == GeomAbs_Cylinder;
 }
 
+// Round a great circle, also over a pole.
+static gp_Pnt2d walk_on(const gp_Sphere& ball, const gp_Pnt2d& from, gp_Vec& w) {
+    const double far = w.Magnitude(), angle = far / ball.Radius();
+    const gp_Vec out = gp_Vec(ball.Location(), ElSLib::Value(from.X(), from.Y(), ball)) / ball.Radius();
+    const gp_Vec flat = w - out * (w * out);
+    if (flat.Magnitude() < 1e-30) return from;
+    const gp_Vec ahead = flat.Normalized();
+    w = (ahead * std::cos(angle) - out * std::sin(angle)) * far;
+    const gp_Vec end = (out * std::cos(angle) + ahead * std::sin(angle)) * ball.Radius();
+    double u, v;
+    ElSLib::Parameters(ball, ball.Location().Translated(end), u, v);
+    return {u + 2 * M_PI * std::round((from.X() - u) / (2 * M_PI)), v};
+}
+
 gp_Pnt2d walk(const Adaptor3d_Surface& s, const gp_Pnt2d& from, gp_Vec& w, int steps) {
+    if (s.GetType() == GeomAbs_Sphere) return walk_on(s.Sphere(), from, w);
     if (runs_straight_in_uv(s)) {
         const gp_Pnt2d to = from.Translated(uv_along(s, from, w));
         if (s.GetType() == GeomAbs_Cylinder) {

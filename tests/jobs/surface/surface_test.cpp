@@ -216,6 +216,22 @@ TEST_F(Surface, CoversATubeOrAConeBetweenItsOwnEdges) {
               "2 125663.71\n2 28274.33\n");
 }
 
+TEST_F(Surface, CrossesTheTopOfADome) { // where its seam ends
+    part("dome", {BV_BODY_create_solid_sphere({0, 0, 0}, {0, 0, 1}, {1, 0, 0}, 0.1)});
+    EXPECT_EQ(weld("dome.prt", R"(
+        var sides = report(done(builder([curves.CreateLine(at(0, -50, 120), at(0, 50, 120))], plates[0].GetFaces()))).GetCurves();
+        print(sides.map(function (c) { return two(c.GetLength()); }).join(" "));)"),
+              "6 1579.16\n39.43 39.43 39.43 39.43 10 10\n");
+}
+
+TEST_F(Surface, AnAreaOverSeveralPlatesCannotBeMeasured) {
+    part("gap", {block(50, 0, 100, 100, 0, 10), block(155, 0, 100, 100, 0, 10)});
+    EXPECT_EQ(weld("gap.prt", R"(
+        var tops = level(plates[0], 10).concat(level(plates[1], 10));
+        report(done(builder(rectangle(60, 150, 20, 30), tops)));)"),
+              "6 0 3630173 671385\n");
+}
+
 TEST_F(Surface, ALoopThatIsSeenEdgeOnSaysThatItCoversNothing) {
     part("panel", {panel()});
     EXPECT_HOLDS(weld("panel.prt", "report(done(builder([curves.CreateArc(at(0, 0, 40), X, Z, 10, 0, 360)])));"),
