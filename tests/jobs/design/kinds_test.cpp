@@ -119,3 +119,10 @@ TEST_F(Sizes, AJointThatIsSplitLaterPublishesAllOfItsLength) {
               "300\n");
     EXPECT_EQ(job(tell), "300\n");
 }
+
+TEST_F(Sizes, TheScriptThatFindsJointsPublishesThem) {
+    all_panels();
+    EXPECT_EQ(seam("run " + in_tree("app/scripts/joints.js") + " hull.prt -o hull.prt").status, 0);
+    EXPECT_EQ(job("print(all().map(function (f) { return property(f, 'length'); }).sort().join(' '));"),
+              "100 150 300\n"); // of the web, the cover and the strake
+}

@@ -167,8 +167,9 @@ void JointBuilder::FinishFeature(FEATURE_RECORD& f, const Items& segments) {
 
 int JointBuilder::CommitJointSplit(const Items& segments, FEATURE_RECORD*& feature) {
     constexpr Target container{"Weld_JointContainerItemType", joint_part_title};
-    const bool collaborative = Weld::IsCollaborativeDesign(),
-               new_component = m_destination == Destination::NewComponent;
+    const bool collaborative = Weld::IsCollaborativeDesign();
+    // A workset itself holds no welds.
+    const bool new_component = m_destination == Destination::NewComponent || PART_ask(ask_part()).IsWorkset();
     const Inheritance inheritance(*m_weldingCharacteristics, {});
     Weld::JointData data = ToData(segments);
     data.inheritance = inheritance;
