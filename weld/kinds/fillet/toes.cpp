@@ -6,6 +6,7 @@
 #include "weld/kinds/fillet/faults.h"
 #include "weld/kinds/fillet/origin.h"
 #include <algorithm>
+#include <set>
 
 namespace KYR::Weld::Fillet {
 namespace {
@@ -204,10 +205,29 @@ void add_strands(const Task& task, const Joint& joint, const Beside& b, std::vec
 }
 } // namespace
 
-BV_list faces_for_toes(BV_list plate, const BV_list& here, const BV_list& elsewhere) {
-    std::erase_if(plate,
-                  [&](BV_ENTITY_t f) { return !std::ranges::count(here, f) && std::ranges::count(elsewhere, f); });
-    return plate;
+BV_list faces_for_toes(const BV_list& plate, const BV_list& here, const BV_list& elsewhere) {
+    std::set<BV_ENTITY_t> reached(here.begin(), here.end()), left(plate.begin(), plate.end()), lost;
+    for (const BV_ENTITY_t f : here) left.erase(f);
+    for (const BV_ENTITY_t f : elsewhere)
+        if (left.erase(f)) lost.insert(f);
+    for (bool more = !lost.empty(); more && !left.empty();) { // ring by ring, away from the root
+        std::set<BV_ENTITY_t> next, next_lost;
+        for (const BV_ENTITY_t f : left)
+            for (const BV_ENTITY_t e : BV_FACE_ask_edges(f))
+                for (const BV_ENTITY_t g : BV_EDGE_ask_faces(e)) {
+                    if (reached.contains(g)) next.insert(f);
+                    if (lost.contains(g)) next_lost.insert(f);
+                }
+        for (const BV_ENTITY_t f : next) next_lost.erase(f);
+        for (const BV_ENTITY_t f : next) left.erase(f);
+        for (const BV_ENTITY_t f : next_lost) left.erase(f);
+        more = !next.empty() || !next_lost.empty();
+        reached.merge(next);
+        lost.merge(next_lost);
+    }
+    BV_list faces = plate;
+    std::erase_if(faces, [&](BV_ENTITY_t f) { return lost.contains(f); });
+    return faces;
 }
 
 std::vector<Strand> lay_strands(const Task& task, const Joint& joint, const Path& path, AtRoundings roundings,

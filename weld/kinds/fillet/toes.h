@@ -17,8 +17,8 @@ struct Beside { // one edge of the root and its toes, in order; there are none w
 };
 
 // The faces on which toes may lie: all of the plate but those along the rest of the path, where the weld has turned a
-// corner.
-BV_list faces_for_toes(BV_list plate, const BV_list& here, const BV_list& elsewhere);
+// corner, and what hangs on them alone.
+BV_list faces_for_toes(const BV_list& plate, const BV_list& here, const BV_list& elsewhere);
 
 // Hands each piece of the toe along these edges, which follow each other, to the edge of the face on which it lies.
 void keep_toes_to_faces(const Task&, const Joint&, const std::vector<Beside*>& edges, bool ring, int side, AtRoundings);

@@ -76,6 +76,14 @@ Plates chamfered_web() { // 4 high below its chamfer
         swept(flat({{-10, 0}, {4, 0}, {4, 4}, {-2, 10}, {-10, 10}}, at(50, 0, 0), Y, Z), {200, 0, 0});
     return on_plate(faces_where(web, [](auto&, auto& n) { return n.y > 0.5; }));
 }
+Plates bevelled_column() { // upright up to 4, then 45 degrees inwards on all sides
+    const BV_ENTITY_t column = profile(box(100, 60), {0, 0, 40});
+    for (const Vector3& side : {X, Y, -X, -Y}) {
+        const Point3 edge = at(150 + 50 * side.x, 30 * side.y, 4);
+        without(column, BV_BODY_create_solid_block(edge, side + Z, cross(Z, side), 0.5, 0.5, 0.3));
+    }
+    return on_plate(faces_where(column, [](auto&, auto& n) { return std::abs(n.z) < 0.9; }));
+}
 Plates gusset() { // in the angle between a deck and a bulkhead, welded all round
     const BV_ENTITY_t angle =
         swept(flat({{0, 0}, {200, 0}, {200, -10}, {-10, -10}, {-10, 200}, {0, 200}}, at(0, 50, 0), X, Z), Y * -100);
@@ -111,6 +119,12 @@ const Case cases[] = {
     {"obtuse_by_its_throat", [] { return corner(150); }, 100 * 25 * std::tan(75 * degrees), throat(5)},
     {"toe_on_the_border", lap, 2500, legs(5, 5)},
     {"toe_on_a_chamfer", chamfered_web, 200 * (12 + std::sqrt(2))},
+    {"toes_on_the_bevels_of_a_column",
+     bevelled_column, // beside each corner the toe stands still for a little way
+     (12 + std::sqrt(2)) * (320 - 8 * std::sqrt(2)) + 8 * (24 * std::sqrt(2) + 4) / 3 +
+         4 * 9 * pi*(4 + std::sqrt(2)) / 3,
+     {},
+     1e-5},
     {"round_a_tube", tube(), 2 * pi * 27 * 18, {}, 1e-4},
     {"round_a_column", column, 400 * 18 + pi * 72},
     {"inside_a_corner", inner_corner, 180 * 18 - 72},
@@ -339,6 +353,18 @@ TEST_F(Fillet, PathRunsTheSameWayWhateverTheEdgesDo) {
                         second = SWEEP_ask_ky_endpoints(path.section_legs[1]);
         EXPECT_LT(distance(first.start, {100, 4, 0}) + distance(first.end, {100, 10, 0}), 1e-6);
         EXPECT_LT(distance(second.end, {100, 4, 4}), 1e-6);
+    }
+}
+
+// Their normals hardly differ at the root, which says little about where the weld starts.
+TEST_F(Fillet, PathBetweenNearlyFlushPlatesRunsAsBetweenSquareOnes) {
+    for (const double angle : {90., 178.5}) {
+        Record r = weld(corner(angle), 6, 6);
+        r.face_set1.seed_point = {50, 10, 0};
+        r.face_set2.seed_point = {50, 10 * std::cos(angle * degrees), 10 * std::sin(angle * degrees)};
+        const auto [code, path] = FILLWELD_create_fillet_weld_under_mark(r);
+        ASSERT_EQ(code, 0);
+        EXPECT_NEAR(SWEEP_ask_ky_endpoints(path.curves.at(0)).start.x, 100, 1e-6) << angle;
     }
 }
 
