@@ -111,6 +111,26 @@ TEST_F(JointExport, GivesThreePointsRoundATube) {
     for (int i = 0; i < 3; ++i) EXPECT_NEAR(distance(p[i], p[(i + 1) % 3]), 43.301, 1e-3);
 }
 
+TEST_F(JointExport, ShowsEveryUseOfAPartWithTheNormalsThere) {
+    seam("new " + tee + " tee.prt");
+    run("tee.prt", R"(
+        [QVOpen.find("O2/F.6"), QVOpen.find("O3/F.4")].forEach(function (f) { f.SetUserAttribute("MOLD_FACE", "YES"); });)");
+    ASSERT_EQ(example("joints", "out.prt -o tee.prt").status, 0);
+    write("uses.js", R"(
+        var pair = QVOpen.PartCollection.Create("pair.prt", QVOpen.Part.Units.Inches);
+        var assembly = QVOpen.Assemblies.ComponentAssembly(pair);
+        assembly.AddComponent("tee.prt", "turned", {X: 10, Y: 0, Z: 0}, {X: 0, Y: 1, Z: 0}, {X: -1, Y: 0, Z: 0});
+        assembly.AddComponent("tee.prt", "upright", {X: 0, Y: 20, Z: 0}, {X: 1, Y: 0, Z: 0}, {X: 0, Y: 0, Z: 1});
+        pair.Save();)");
+    ASSERT_EQ(seam("run uses.js").status, 0);
+    const Xml x(exported("pair.prt", "pair.xml"));
+    const auto normals = [&x](int record) { return x[fmt::format("//WeldJoint[{}]/Point[1]//Normal/@*", record)]; };
+    EXPECT_LT(distance(x.points(1)[0] * 25.4, {254 - 44, 25, 10}), 1e-6);
+    EXPECT_EQ(normals(1), "-1 0 0 0 0 1");
+    EXPECT_LT(distance(x.points(3)[0] * 25.4, {25, 508 - 10, 44}), 1e-6);
+    EXPECT_EQ(normals(3), "0 0 1 0 -1 0");
+}
+
 TEST_F(JointExport, FollowsACurvedPanelWithinTheTolerance) {
     TColgp_Array1OfPnt poles(1, 3); // the parabola z = 10 + x (150 - x) / 187.5
     poles(1) = mm(0, 0, 10), poles(2) = mm(75, 0, 70), poles(3) = mm(150, 0, 10);

@@ -132,6 +132,7 @@ TEST_F(Report, ReadsDesignFeaturesInAWorkset) {
     seam("new " + tee + " tee.prt");
     example("workset", "hull tee");
     ASSERT_EQ(example("fillet", "hull.prt C2/C2/O2/F.6 C2/C2/O3/F.4 5 -o hull.prt").status, 0);
+    EXPECT_EQ(exported("hull.prt", "welds.csv", "Segment Length\n"), "Segment Length\n100.0000000000\n");
     write("df.js", R"(
         var part = QVOpen.find(""), W = QVOpen.Weld;
         function bodies(c) { return c.GetChildren().reduce(function (all, d) { return all.concat(bodies(d)); }, c.GetBodies()); }

@@ -22,9 +22,9 @@ double in_assembly(double length, tag_t part) {
 }
 double near_enough() { return 0.0254 / PART_millimetres_per_unit(CONTEXT_ask_root_part()); }
 
-// A curve in the part of the joint, placed as the joint is.
+// A curve in the part of the joint, placed where the assembly shows that part first. There its plates are found.
 CurveEvaluator placed_like(tag_t joint_curve, tag_t curve) {
-    const tag_t shown = OCC_is_occurrence(joint_curve) ? joint_curve : DIEDES_UTILS_OCC_ask_occ_of_tag(joint_curve);
+    const tag_t shown = DIEDES_UTILS_OCC_ask_occ_of_tag(joint_curve);
     const std::array chain{PlacedCurve{
         curve, false,
         OCC_is_occurrence(shown) ? OCC_ask_transform_of_occurrence(OCC_ask_part_occurrence(shown)) : Matrix4{}}};
@@ -60,7 +60,8 @@ std::vector<FaceAtPoint> faces_at(const Point3& p, const FaceSets& sets) {
     }
     return faces;
 }
-std::vector<JointPoint> points_with_faces(const Samples& samples, const FaceSets& sets) {
+std::vector<JointPoint> points_with_faces(const Samples& samples, FaceSets sets) {
+    for (tag_list& faces : sets) faces = DIEDES_UTILS_OCC_convert_tags(faces);
     std::vector<JointPoint> points;
     for (const LengthPoint& s : samples.points) points.push_back({s.point, faces_at(s.point, sets)});
     return points;
@@ -77,7 +78,7 @@ std::optional<Point3> ProjectPointToTarget(const Point3& p, Vector3 along_plate,
 // All of them, or none when one misses.
 bool project(std::vector<JointPoint>& points, const Samples& samples, tag_span target_faces) {
     if (target_faces.empty()) return true;
-    const FaceFinder target(target_faces);
+    const FaceFinder target(DIEDES_UTILS_OCC_convert_tags(target_faces));
     std::vector<JointPoint> moved = points;
     for (std::size_t i = 0; i < moved.size(); ++i) {
         if (moved[i].faces.empty() || moved[i].faces[0].set != 0) continue;
@@ -121,26 +122,41 @@ void add_joint(JointRecords& out, tag_t shown, const Texts& titles, const Row& v
     const std::string name = AskText(curve, Title::id);
     const Sides sides = wanted_sides(r.faces, curve, *f);
     if (sides.own) {
-        const Samples samples = samples_of(placed_like(shown, curve), r);
+        const Samples samples = samples_of(placed_like(curve, curve), r);
         const FaceSets faces = sides.own_faces ? Joint::GetConstructionFaces(*f, Joint::own_side) : FaceSets{};
         out.records.push_back({name, samples.type, values, points_with_faces(samples, faces)});
     }
 
     const ScratchCurve opposite = sides.opposite ? opposite_curve(curve, *f) : ScratchCurve();
     if (!opposite) return;
-    const Samples samples = samples_of(placed_like(shown, opposite), r);
+    const Samples samples = samples_of(placed_like(curve, opposite), r);
     std::vector<JointPoint> points = points_with_faces(samples, Joint::GetConstructionFaces(*f, Joint::opposite_side));
     if (r.project_to_target && !project(points, samples, Joint::GetTargetFaces(*f))) out.not_projected.push_back(shown);
     out.records.push_back({name + opposite_suffix, samples.type,
                            CopyOppositeAttributes(titles, values, DIE_ADD_ask_arc_length(opposite)),
                            std::move(points)});
 }
+
+// From the first use of the joint's part to the one that was picked.
+void move_to(tag_t shown, std::span<WeldJointExportData> records) {
+    const tag_t first = DIEDES_UTILS_OCC_ask_occ_of_tag(DIEDES_UTILS_OCC_ask_prototype_of_tag(shown));
+    if (!OCC_is_occurrence(shown) || shown == first) return;
+    for (WeldJointExportData& record : records)
+        for (JointPoint& p : record.points) {
+            p.at = OCC_transform_point(shown, OCC_untransform_point(first, p.at));
+            for (FaceAtPoint& face : p.faces)
+                face.normal = OCC_transform_direction(shown, OCC_untransform_direction(first, face.normal));
+        }
+}
 } // namespace
 
 JointRecords ComputeJointRecords(tag_span curves, const Table& table, const JointRequest& r) {
     JointRecords out;
-    for (std::size_t i = 0; i < curves.size(); ++i)
+    for (std::size_t i = 0; i < curves.size(); ++i) {
+        const std::size_t known = out.records.size();
         add_joint(out, curves[i], table.titles, table.rows.empty() ? Row{} : table.rows[i], r);
+        move_to(curves[i], std::span(out.records).subspan(known));
+    }
     for (WeldJointExportData& record : out.records)
         for (JointPoint& p : record.points) {
             p.at = CONTEXT_adjust_point(CONTEXT_ABSOLUTE, p.at, CONTEXT_WORK_PART);
