@@ -191,10 +191,10 @@ TEST_F(Datums, NameThePartsThatTheyHold) {
 TEST_F(Datums, FindTheirPanelAgainWhenItsFileIsReplaced) {
     stack();
     job("stack.prt", R"(
-        var b = surface(faceAt(12, body(0)), at(20, 30, 20));
-        b.GetAdditionalreferences().Set([components[1]]);
-        finish(b);
-        finish(centred(opening(40, 12, body(0))));)");
+        [surface(faceAt(12, body(0)), at(20, 30, 20)), centred(opening(40, 12, body(0)))].forEach(function (b) {
+            b.GetAdditionalreferences().Set([components[1]]); // nearer to the middle of the hole than its rim
+            finish(b);
+        });)");
     std::filesystem::remove(dir / "A.prt");
     panel("A", plate(6));
     const Outcome o = seam("run " + in_tree("app/scripts/reconnect.js") + " out.prt all -o out.prt");
@@ -204,8 +204,8 @@ TEST_F(Datums, FindTheirPanelAgainWhenItsFileIsReplaced) {
         print(s.GetRestingface().GetObjects().map(function (f) { return round(f.GetCentroid().Z); }), parts(named("DAT1")));
         print(p.GetBoundarycurve().GetObjects().map(function (e) {
             return round(e.GetLength() / 2 / Math.PI) + " " + round(e.GetStartPoint().Z);
-        }));)"),
-              "12 A B\n6 12\n")
+        }), parts(named("DAT2")));)"),
+              "12 A B\n6 12 A B\n")
         << o.out << o.err;
 }
 

@@ -31,12 +31,18 @@ class Matching {
   private:
     WELD_ADV_OBJECT_s& Face(std::size_t i) { return m_point.face_sets[i][0].object; }
     bool MatchTitles();
-    bool IsNamed(tag_t component) const;
+    bool Names(std::size_t title, tag_t component) const;
+    std::optional<PlateHit> TakeSheetRoundOpening();
     void FireLine(tag_t face, const PlateSearch::Components&);
     bool IsTaken(tag_t face) const;
     void Attach(std::size_t i, bool any_part);
     void AttachInAnyPart(std::size_t i);
     void PreferFaceAlongAxis(tag_t anchor);
+
+    bool StandsInOpening() const {
+        constexpr int kinds[] = {Kind::datum_pin, Kind::measurement_hole, Kind::measurement_slot};
+        return std::ranges::count(kinds, m_point.feature_type);
+    }
 
     WELD_ADV_POINT_s& m_point;
     const Titles m_titles;
@@ -60,9 +66,8 @@ bool Matching::MatchTitles() {
     }
     return std::ranges::none_of(m_point.face_sets, [](const WELD_ADV_face_set& set) { return set[0].object.code; });
 }
-bool Matching::IsNamed(tag_t component) const {
-    const std::string number = m_numbers.Of(component).value_or("");
-    return std::ranges::any_of(m_titles, [&](const auto& title) { return STR_compare_i(*title, number) == 0; });
+bool Matching::Names(std::size_t title, tag_t component) const {
+    return STR_compare_i(*m_titles[title], m_numbers.Of(component).value_or("")) == 0;
 }
 
 void Matching::FireLine(tag_t face, const PlateSearch::Components& components) {
@@ -120,16 +125,33 @@ void Matching::PreferFaceAlongAxis(tag_t anchor) {
         }
 }
 
+// A line through a hole passes the sheet round it, and the parts behind may be nearer to its middle. The first part that
+// is named has the hole.
+std::optional<PlateHit> Matching::TakeSheetRoundOpening() {
+    const auto sheet =
+        m_plates.NearestFace(m_point.position, [this](tag_t component) { return Names(0, component); });
+    if (!sheet) return sheet;
+    Face(0).tag = sheet->face;
+    m_point.projection_points[0] = sheet->point;
+    if (!IsWithinFindingTolerance(*sheet)) mark(Face(0), Status::warning, Code::too_far);
+    PreferFaceAlongAxis(sheet->face);
+    return sheet;
+}
+
 void Matching::Run() {
     const std::size_t n = m_titles.size();
     m_point.face_sets.assign(n, WELD_ADV_face_set(1));
     m_point.projection_points.assign(n, {});
 
+    const auto titles = std::views::iota(std::size_t{}, n);
     PlateSearch::Components searched;
     std::optional<PlateHit> anchor;
     if (MatchTitles()) {
-        const auto is_named = [this](tag_t component) { return IsNamed(component); };
-        if ((anchor = m_plates.NearestFace(m_point.position, is_named)))
+        const auto is_named = [this, titles](tag_t component) {
+            return std::ranges::any_of(titles, [&](std::size_t i) { return Names(i, component); });
+        };
+        if (StandsInOpening()) anchor = TakeSheetRoundOpening();
+        if (anchor || (anchor = m_plates.NearestFace(m_point.position, is_named)))
             searched = is_named;
         else
             for (std::size_t i = 0; i < n; ++i) mark(Face(i), Status::warning, Code::other_part);
@@ -138,17 +160,19 @@ void Matching::Run() {
 
     if (anchor) {
         // Each part that is named gets its own plate first, so that no other takes it away.
-        FireLine(anchor->face, searched);
-        for (std::size_t i = 0; i < n; ++i)
-            if (!Face(i).code) Attach(i, false);
         const auto is_open = [this](std::size_t i) { return !Face(i).tag; };
-        if (searched && std::ranges::any_of(std::views::iota(std::size_t{}, n), is_open)) FireLine(anchor->face, {});
+        const bool in_opening = !is_open(0);
+        const tag_t across = in_opening ? Face(0).tag : anchor->face;
+        FireLine(across, searched);
+        for (std::size_t i = 0; i < n; ++i)
+            if (is_open(i) && !Face(i).code) Attach(i, false);
+        if (searched && std::ranges::any_of(titles, is_open)) FireLine(across, {});
         for (std::size_t i = 0; i < n; ++i)
             if (is_open(i)) AttachInAnyPart(i);
 
         constexpr int round_an_axis[] = {Kind::datum_surface, Kind::datum_pin, Kind::measurement_hole,
                                          Kind::measurement_slot, Kind::measurement_stud};
-        if (!IsWithinFindingTolerance(*anchor)) {
+        if (!in_opening && !IsWithinFindingTolerance(*anchor)) {
             if (Face(0).tag == anchor->face) mark(Face(0), Status::error, Code::too_far);
             if (std::ranges::count(round_an_axis, m_point.feature_type)) PreferFaceAlongAxis(anchor->face);
         }
