@@ -109,7 +109,9 @@ int checking_level(const std::string& text) {
 
 int try_command(std::string_view command, Arguments& args) {
     try {
-        if (const auto defaults = args.take("--defaults")) PMAN_load_file(*defaults);
+        if (const auto defaults = args.take("--defaults"))
+            for (const std::string& key : PMAN_load_file(*defaults))
+                std::fprintf(stderr, "%s: there is no customer default %s\n", defaults->c_str(), key.c_str());
         if (const auto level = args.take("--check")) MACH__checking_level = checking_level(*level);
         run_command(command, args);
         return 0;

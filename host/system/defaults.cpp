@@ -5,6 +5,7 @@
 #include "host/system/library.h"
 #include "host/system/text.h"
 #include <charconv>
+#include <cmath>
 #include <map>
 #include <optional>
 
@@ -55,7 +56,7 @@ template <class T> T number(std::string_view key, const char* kind) {
     T value{};
     const char* const end = text.data() + text.size();
     const auto [stop, error] = std::from_chars(text.data(), end, value); // a full stop, whatever the locale
-    if (error != std::errc{} || stop != end) raise_wrong_kind(key, text, kind);
+    if (error != std::errc{} || stop != end || !std::isfinite(double(value))) raise_wrong_kind(key, text, kind);
     return value;
 }
 } // namespace
@@ -81,9 +82,13 @@ std::vector<std::string> PMAN_ask_string_list(std::string_view key) {
 }
 std::string cdUIgetDefaultByPlatform(std::string_view key) { return ENV_expand_name(PMAN_ask_string(key)); }
 
-void PMAN_load_file(const std::filesystem::path& path) {
-    for (auto& [key, entries] : read_table(ReadTextFile(path.string()), path.string()))
+std::vector<std::string> PMAN_load_file(const std::filesystem::path& path) {
+    std::vector<std::string> unknown;
+    for (auto& [key, entries] : read_table(ReadTextFile(path.string()), path.string())) {
+        if (!PMAN_is_known_default(key)) unknown.push_back(key);
         defaults()[key] = std::move(entries);
+    }
+    return unknown;
 }
 void PMAN_set(std::string_view key, std::string_view value) {
     Entries& entries = defaults()[std::string(key)];

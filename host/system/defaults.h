@@ -14,5 +14,6 @@ std::string PMAN_ask_string(std::string_view key);
 std::vector<std::string> PMAN_ask_string_list(std::string_view key); // one line "Key += entry" for each
 std::string cdUIgetDefaultByPlatform(std::string_view key);          // environment variables expanded; empty: none
 
-void PMAN_load_file(const std::filesystem::path&); // later files win over earlier ones
+// Later files win over earlier ones. Answers the keys that no table had so far, which are often mistyped.
+std::vector<std::string> PMAN_load_file(const std::filesystem::path&);
 void PMAN_set(std::string_view key, std::string_view value);

@@ -27,10 +27,11 @@ struct Files : testing::Test {
 TEST_F(Files, ALaterTableOfDefaultsWinsAndABadOneChangesNothing) {
     EXPECT_EQ(PMAN_ask_int("Assemblies_AllowInterPart"), 2); // shipped
     WriteTextFile(dir / "site",
-                  "\xEF\xBB\xBF# site\r\nA = 1.5\r\nList += x = y\r\nList += b\r\nFlag=TRUE\r\nNone =\r\n");
+                  "\xEF\xBB\xBF# site\r\nA = 1.5\r\nList += x = y\r\nList += b\r\nFlag=TRUE\r\nNone =\r\nEndless = inf\r\n"
+                  "Assemblies_AllowInterPart = 2\r\n");
     WriteTextFile(dir / "own", "List += c");
     WriteTextFile(dir / "bad", "A = 3\nno such line\n");
-    PMAN_load_file(dir / "site");
+    EXPECT_EQ(PMAN_load_file(dir / "site"), (std::vector<std::string>{"A", "Endless", "Flag", "List", "None"}));
     EXPECT_EQ(PMAN_ask_string_list("List"), (std::vector<std::string>{"x = y", "b"}));
     PMAN_load_file(dir / "own");
     EXPECT_EQ(code_of([&] { PMAN_load_file(dir / "bad"); }), 3065080);
@@ -40,6 +41,7 @@ TEST_F(Files, ALaterTableOfDefaultsWinsAndABadOneChangesNothing) {
     EXPECT_EQ(PMAN_ask_string("None"), "");
     for (const char* const key : {"None", "Unknown", "A", "List"})
         EXPECT_EQ(code_of([&] { PMAN_ask_int(key); }), 204) << key;
+    EXPECT_EQ(code_of([] { PMAN_ask_real("Endless"); }), 204);
     EXPECT_TRUE(PMAN_is_known_default("None"));
     EXPECT_FALSE(PMAN_is_known_default("Unknown"));
 }
