@@ -60,7 +60,7 @@ class Search { // in metres, in the space of the displayed part
     const Candidates& m_candidates;
     const double m_reach = m_asked.searchDistance * pxsfac().to_kernel,
                  m_touching = m_asked.tolerances.distance * pxsfac().to_kernel,
-                 m_joined = WELD_pref_ask_finding_face_tolerance() * pxsfac().to_kernel;
+                 m_joined = WELD_pref_ask_finding_face_tolerance() * pxsfac().to_kernel + BV_SESSION_ask_precision();
     std::vector<std::vector<ShownFace>> m_sets;
     std::set<tag_t> m_ownBodies;
     std::vector<Point3> m_course;

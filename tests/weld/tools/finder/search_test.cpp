@@ -44,6 +44,8 @@ TEST_F(Search, JudgesWhatStandsWhereTheWallWas) {
         {"another part", "other", [] { return wall_at(110); }, 110, other_part},
         {"a part without number", "", [] { return wall_at(110); }, 110, no_part_number},
         {"within the tolerance", "wall", [] { return wall_at(109.5); }, 109.5, 0},
+        {"at its very end", "wall", [] { return wall_at(109); }, 109, 0},
+        {"at its other end", "wall", [] { return wall_at(111); }, 111, 0},
         {"beyond it", "wall", [] { return wall_at(108); }, 108, too_far},
         {"out of reach", "wall", [] { return wall_at(85); }, 0, no_face},
         {"looks the other way", "wall",
