@@ -5,6 +5,7 @@
 #include "host/system/defaults.h"
 #include "host/system/error.h"
 #include "host/system/library.h"
+#include "host/system/text.h"
 #include <cstdio>
 #include <iostream>
 #include <optional>
@@ -19,8 +20,8 @@ seam help CLASS                            what scripts can do with a class, suc
 --check LEVEL, with any command: from 1 on, commands check their own work and report what they find
 
 For example, with the scripts of this program:
-  seam new  tee.step tee.prt
-  seam run  fillet.js tee.prt FACE1 FACE2 5 -o tee.prt
+  seam new  app/example/tee.step tee.prt
+  seam run  app/scripts/fillet.js tee.prt O2/F.6 O3/F.4 5 -o tee.prt
 )";
 
 struct WrongUse {
@@ -74,9 +75,17 @@ class Arguments {
     std::vector<std::string> m_plain;
 };
 
+bool names_part(std::string_view file) {
+    return file.size() > 4 && STR_compare_i(file.substr(file.size() - 4), ".prt") == 0;
+}
+std::string checked_part_name(std::string file) { // under another name "seam run" would take it for an argument
+    if (!names_part(file)) throw WrongUse{"The name of a part ends with .prt, unlike \"" + file + '"'};
+    return file;
+}
+
 void run_command(std::string_view command, Arguments& args) {
     if (command == "new") {
-        NewOptions o{args.next("The STEP file"), args.next("The name of the new part"),
+        NewOptions o{args.next("The STEP file"), checked_part_name(args.next("The name of the new part")),
                      args.take("--inch").has_value()};
         args.check_all_taken(true);
         make_part(o);
@@ -92,8 +101,8 @@ void run_command(std::string_view command, Arguments& args) {
     } else if (command == "run") {
         RunOptions o;
         o.script = args.next("The script");
-        if (!args.plain().empty() && args.plain()[0].ends_with(".prt")) o.part = args.next("The part");
-        o.out = args.take("-o").value_or("");
+        if (!args.plain().empty() && names_part(args.plain()[0])) o.part = args.next("The part");
+        if (const auto out = args.take("-o")) o.out = checked_part_name(*out);
         o.journal = args.take("--journal").value_or("");
         args.check_all_taken(false);
         o.args = args.plain();

@@ -2,12 +2,12 @@
 //
 // The faces look at each other, and the bead lies on the second. The edge is one of the first face that runs along the
 // lap. "seam show PART.prt --edges" lists their names.
-if (args.length < 4) throw 'bead.js needs two faces, an edge and a diameter, such as O3/F.5 O2/F.6 "O3/E(F.3|F.5)" 3';
+if (args.length !== 4) throw 'bead.js needs two faces, an edge and a diameter, such as O3/F.5 O2/F.6 "O3/E(F.3|F.5)" 3';
 
-var rules = QVOpen.ScRuleFactory;
+var part = QVOpen.find(""), rules = QVOpen.ScRuleFactory;
 function found(names) { return names.split("+").map(QVOpen.find); }
 
-var builder = QVOpen.Weld.WeldManager(QVOpen.find("")).CreateWeldBeadBuilder(null);
+var builder = QVOpen.Weld.WeldManager(part).CreateWeldBeadBuilder(null);
 builder.SetType(QVOpen.Weld.WeldBeadBuilder.Types.Tube);
 builder.SetOutputtype(QVOpen.Weld.WeldBeadBuilder.OutputTypes.Associative);
 builder.GetSelecttopparts().ReplaceRules([rules.CreateFaceRule(found(args[0]))]);
@@ -25,4 +25,5 @@ builder.GetSizelist().Append(size);
 var bead = builder.Commit();
 builder.Destroy();
 function measure(title) { return +bead.GetUserAttribute(title).toPrecision(6); }
-print(bead.GetName() + ": " + measure("Segment Length") + " long, volume " + measure("Weld Volume"));
+var unit = part.GetPartunits() === QVOpen.Part.Units.Inches ? " in" : " mm";
+print("laid " + bead.GetName() + "  " + measure("Weld Volume") + unit + "3, " + measure("Segment Length") + unit + " long");

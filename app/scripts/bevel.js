@@ -1,9 +1,9 @@
 // Bevels the plates of a joint:  seam run bevel.js PART.prt JOINT ANGLE LAND GAP -o PART.prt
 //
-// JOINT is its ID. Each plate keeps a square LAND and is bevelled at ANGLE over the rest of its THICKNESS: a butt joint
-// gets a V, a T-joint a single bevel. GAP is the root opening. The cut lies in a manufacturing copy of each plate, in
-// the plate's own part, which is saved.
-if (args.length < 4) throw "usage: bevel.js PART.prt JOINT ANGLE LAND GAP";
+// JOINT is its ID. Each plate keeps a square LAND and is bevelled at ANGLE over the rest of its thickness, which its body
+// tells as the attribute THICKNESS (attribute.js writes it): a butt joint gets a V, a T-joint a single bevel. GAP is the
+// root opening. The cut lies in a manufacturing copy of each plate, in the plate's own part, which is saved.
+if (args.length !== 4) throw "bevel.js needs the ID of a joint, the angle, the land and the gap, such as hull_0 30 2 2";
 var root = QVOpen.find(""), angle = Number(args[1]), land = Number(args[2]);
 var Exit = QVOpen.Weld.JointExitBuilder, manager = QVOpen.Weld.WeldManager(root);
 

@@ -1,7 +1,7 @@
 // Welds two plates:  seam run fillet.js PART.prt FACE1 FACE2 LEG -o PART.prt
 //
 // The faces are those that "seam show PART.prt" lists; several of one plate are joined with "+": O3/F.3+O3/F.4
-if (args.length < 3) throw "fillet.js needs a face of each plate and the leg length, such as O2/F.6 O3/F.4 5";
+if (args.length !== 3) throw "fillet.js needs a face of each plate and the leg length, such as O2/F.6 O3/F.4 5";
 
 function pick(collector, names) {
     var inComponent = {}; // a rule picks in one component

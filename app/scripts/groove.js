@@ -6,7 +6,7 @@
 var Types = QVOpen.Weld.WeldGrooveBuilder.Types;
 var shapes = {square: Types.SquareButt, v: Types.VGroove, bevel: Types.BevelGroove, u: Types.UGroove, j: Types.JGroove,
               "flared-v": Types.FlaredVGroove, "flared-bevel": Types.FlaredBevelGroove};
-if (args.length < 5 || !shapes.hasOwnProperty(args[2].toLowerCase()))
+if (args.length < 5 || args.length > 6 || !shapes.hasOwnProperty(args[2].toLowerCase()))
     throw "groove.js needs the top face of each plate, a shape (" + Object.keys(shapes).join(", ") +
           "), the depth and the angle, such as O2/F.6 O3/F.6 v 10 60";
 
@@ -26,5 +26,6 @@ if (args.length > 5) {
 }
 groove.Commit();
 var made = groove.GetCommittedObjects(); // links, if there are any, the weld, and their set
-print("welded " + made[made.length - 2].GetName());
+var weld = made[made.length - 2], inches = QVOpen.find("").GetPartunits() === QVOpen.Part.Units.Inches;
+print("welded " + weld.GetName() + "  " + Number(weld.GetBodies()[0].GetVolume().toPrecision(6)) + (inches ? " in3" : " mm3"));
 groove.Destroy();

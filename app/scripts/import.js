@@ -2,7 +2,8 @@
 //
 // The file is one that export.js writes, or has at least the columns X, Y, Z and Weld_Type (with "Connected Part 1", ...),
 // "Datum Type" or "Measurement Type". Each line of a TEMPLATE says what the file calls a column or type, "X_Pos;Length".
-// With "groups", weld points that join the same parts are grouped. A row without axes needs --yes.
+// With "groups", weld points that join the same parts are grouped. A row without axes needs --yes. reconnect.js then finds
+// the faces that the welds lie on.
 if (args.length < 1) throw "import.js needs a CSV file";
 
 var builder = QVOpen.Weld.WeldManager(QVOpen.find("")).CreateImportBuilder();

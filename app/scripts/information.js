@@ -1,6 +1,7 @@
 // Lists all welds, datums and measurements with their total length and volume:  seam run information.js PART.prt [brief]
 //
 // Those of components count as often as the assembly shows them. "brief" leaves out the attributes of each.
+if (args.length > 1 || (args.length && args[0] !== "brief")) throw 'information.js takes nothing after the part but "brief"';
 var part = QVOpen.find("");
 function hasId(object) { return object.HasUserAttribute("ID"); }
 function inComponents(components) {

@@ -1,7 +1,8 @@
 // Finds the welding joints between all plates:  seam run joints.js PART.prt [GAP] -o PART.prt
 //
-// A joint runs along the mold face of a plate, which has the attribute MOLD_FACE = YES. GAP is how far apart two plates
-// may be. Joints that the part has already are not made again, and the bodies of its welds are no plates.
+// Two plates are butted where they meet with their mold faces flush, which have the attribute MOLD_FACE = YES (attribute.js
+// writes it); without it they make a corner. GAP is how far apart two plates may be. Joints that the part has already are
+// not made again, and the bodies of its welds are no plates.
 var part = QVOpen.find("");
 function bodiesOf(component) {
     return component.GetChildren().reduce(function (all, child) { return all.concat(bodiesOf(child)); },

@@ -16,6 +16,8 @@ var labels = QVOpen.Weld.WeldManager(part).CreateWeldLabelBuilder(null);
 labels.GetObjects().Set(welds);
 labels.GetText().SetEditorText(args[0].split("|"));
 labels.Commit();
-labels.GetCommittedObjects().forEach(function (label) { print(label.GetDisplayedText().join(" | ")); });
+labels.GetCommittedObjects().forEach(function (label) {
+    print(label.GetDisplayedText().join(" | ") || "an empty label: the weld has no such attribute");
+});
 labels.Destroy();
 if (!welds.length) print("no weld to label");

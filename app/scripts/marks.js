@@ -3,13 +3,13 @@
 // The faces are those that "seam show PART.prt" lists; several of one panel are joined with "+". The marks lie on the
 // first. TYPE is ResistanceSpot, ArcSpot, Clinch, Dollop, WeldNut or WeldStud. They are spread evenly, never closer
 // than SPACING, and keep as far from the ends as from the sides.
-if (args.length < 4) throw "marks.js needs a face of each panel, a type and a spacing, such as O2/F.6 O3/F.6 Clinch 50";
+if (args.length !== 4) throw "marks.js needs a face of each panel, a type and a spacing, such as O2/F.6 O3/F.6 Clinch 50";
 
 var rules = QVOpen.ScRuleFactory;
 var marks = QVOpen.Weld.WeldManager(QVOpen.find("")).CreatePointMarkBuilder(null);
-var type = QVOpen.Weld.PointMarkBuilder.WeldTypes[args[2]];
-if (type === undefined) throw args[2] + " is no type of point mark";
-marks.SetWeldtype(type);
+var types = QVOpen.Weld.PointMarkBuilder.WeldTypes;
+if (!types.hasOwnProperty(args[2])) throw args[2] + " is no type of point mark; choose of " + Object.keys(types).join(", ");
+marks.SetWeldtype(types[args[2]]);
 args.slice(0, 2).forEach(function (names) {
     var panel = marks.NewFaceSets();
     panel.GetFaceselect().ReplaceRules([rules.CreateFaceRule(names.split("+").map(QVOpen.find))]);

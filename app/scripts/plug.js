@@ -1,19 +1,21 @@
 // Fills every hole of a top face with a plug or slot weld:  seam run plug.js PART.prt TOP BOTTOM DEPTH -o PART.prt
 //
 // TOP is the face that has the holes, BOTTOM the face of the plate beneath it, as "seam show PART.prt" lists them.
-if (args.length < 3) throw "plug.js needs the top face, the face beneath it and the depth, such as O3/F.6 O2/F.6 5";
+if (args.length !== 3) throw "plug.js needs the top face, the face beneath it and the depth, such as O3/F.6 O2/F.6 5";
 
-var top = QVOpen.find(args[0]), rules = QVOpen.ScRuleFactory;
+var part = QVOpen.find(""), top = QVOpen.find(args[0]), rules = QVOpen.ScRuleFactory;
+var unit = part.GetPartunits() === QVOpen.Part.Units.Inches ? " in3" : " mm3";
+if (!top.GetHoleEdges) throw args[0] + " is no face";
 var holes = top.GetHoleEdges();
 if (!holes.length) throw args[0] + " has no hole";
 
-var plug = QVOpen.Weld.WeldManager(QVOpen.find("")).CreatePlugSlotBuilder(null);
+var plug = QVOpen.Weld.WeldManager(part).CreatePlugSlotBuilder(null);
 plug.GetFace1().ReplaceRules([rules.CreateFaceRule([top])]);
 plug.GetFace2().ReplaceRules([rules.CreateFaceRule([QVOpen.find(args[1])])]);
 plug.GetEdge1().ReplaceRules([rules.CreateEdgeRule(holes)]);
 plug.GetContourdepth().SetFormula(args[2]);
 plug.Commit();
 plug.GetCommittedObjects().forEach(function (weld) {
-    print("welded " + weld.GetName() + "  " + +weld.GetUserAttribute("Weld Volume").toPrecision(6));
+    print("welded " + weld.GetName() + "  " + +weld.GetUserAttribute("Weld Volume").toPrecision(6) + unit);
 });
 plug.Destroy();

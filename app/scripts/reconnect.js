@@ -43,6 +43,7 @@ function commit() {
     }
 }
 while (!commit()) {}
+if (!welds.length) print("the part has no welds that lie on plates");
 
 var saved = {};
 builder.GetCommittedObjects().forEach(function (weld) { saved[identifier(weld)] = true; });

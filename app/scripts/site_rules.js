@@ -4,7 +4,9 @@ if (args.length < 4) throw "site_rules.js needs a face of each plate, the leg le
 
 QVOpen.Weld.CustomManager.AddModifyFeatureHandler(function (command) {
     command.GetFeatureInformation().forEach(function (weld) {
-        if (weld.IsNewlyCreated) weld.Feature.SetUserAttribute("SHOP", args[3]);
+        if (!weld.IsNewlyCreated) return;
+        weld.Feature.SetUserAttribute("SHOP", args[3]);
+        print(weld.Feature.GetName() + " is made in " + args[3]);
     });
 });
 

@@ -1,7 +1,11 @@
 // Spot-welds all flanges of an assembly:  seam run spots.js ASSEMBLY.prt [SPACING] -o ASSEMBLY.prt
 //
-// Flanges that have their welds already are left as they are.
-var part = QVOpen.find(""), spots = QVOpen.Weld.WeldManager(part).CreateAutoPointBuilder(null);
+// SPACING is the largest distance between neighbours; up to 4 mm more are taken where that saves a weld. Flanges that have
+// their welds already are left as they are.
+var part = QVOpen.find("");
+if (!part.GetComponents().length) throw "spots.js joins the components of an assembly, and this part has none";
+
+var spots = QVOpen.Weld.WeldManager(part).CreateAutoPointBuilder(null);
 spots.GetComponentsToJoin().Set(part.GetComponents());
 if (args.length) spots.SetMaximumSpacingBetweenPoints(Number(args[0]));
 spots.Commit();

@@ -7,6 +7,7 @@ if (args.length < 5) throw "surface.js needs faces, thickness, width and points,
 var part = QVOpen.find(""), rules = QVOpen.ScRuleFactory;
 var points = args.slice(3).map(function (text) {
     var n = text.split(",").map(Number);
+    if (n.length !== 3 || n.some(isNaN)) throw text + " is no point: it must be written X,Y,Z";
     return {X: n[0], Y: n[1], Z: n[2]};
 });
 var lines = points.slice(1).map(function (to, i) { return QVOpen.CurveCollection(part).CreateLine(points[i], to); });
@@ -18,5 +19,6 @@ surface.GetThickness().SetFormula(args[1]);
 surface.GetWidth().SetFormula(args[2]);
 var weld = surface.Commit();
 surface.Destroy();
-print("welded " + weld.GetName() + "  " + +weld.GetUserAttribute("Estimated Volume").toPrecision(6));
+var unit = part.GetPartunits() === QVOpen.Part.Units.Inches ? " in3" : " mm3";
+print("welded " + weld.GetName() + "  " + +weld.GetUserAttribute("Estimated Volume").toPrecision(6) + unit);
 weld.GetDiagnostics().forEach(function (d) { print(d.Text); });

@@ -15,11 +15,11 @@ namespace factory {
 #define JA_PREFIX HOST_SC_RULE_FACTORY
 NAMED_CLASS(void, "QVOpen.ScRuleFactory", "QVOpen.QVObject", 0, none)
 template <KYR::SC_rule_type T> static KYR::SC_rule make(tag_list seeds) { return SC_make_rule(T, seeds); }
-METHOD(CreateFaceRule, make<KYR::SC_rule_type::Faces>, in("faces"), result("rule"))
-METHOD(CreateEdgeRule, make<KYR::SC_rule_type::Edges>, in("edges"), result("rule"))
+METHOD(CreateFaceRule, make<KYR::SC_rule_type::Faces>, in("faces", "QVOpen.Face"), result("rule"))
+METHOD(CreateEdgeRule, make<KYR::SC_rule_type::Edges>, in("edges", "QVOpen.Edge"), result("rule"))
 METHOD(CreateCurveRule, make<KYR::SC_rule_type::Curves>, in("curves"), result("rule"))
 METHOD(CreateFeatureCurvesRule, make<KYR::SC_rule_type::FeatureCurves>, in("features"), result("rule"))
-METHOD(CreateBodyRule, make<KYR::SC_rule_type::Body>, in("bodies"), result("rule"))
+METHOD(CreateBodyRule, make<KYR::SC_rule_type::Body>, in("bodies", "QVOpen.Body"), result("rule"))
 #undef JA_PREFIX
 } // namespace factory
 

@@ -98,7 +98,8 @@ static std::string flaw(const Type& t, const Value& v) {
             if (auto text = flaw(field ? (*t.fields)[i].type : element, (*parts)[i]); !text.empty()) return text;
         }
     }
-    if (const auto* d = std::get_if<double>(&v); d && !std::isfinite(*d)) return "is not finite";
+    if (const auto* d = std::get_if<double>(&v); d && !std::isfinite(*d))
+        return std::isnan(*d) ? "is no number" : "is not finite";
     if (const auto* i = std::get_if<int>(&v); i && t.enumeration && !member_of_value(t, *i))
         return "must be a value of " + t.enumeration->name + ", not " + std::to_string(*i);
     if (const auto* o = std::get_if<Tag>(&v); o && o->tag && !OM::find(o->tag)) return "does not exist any more";

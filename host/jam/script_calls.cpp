@@ -250,7 +250,7 @@ static int run_find(duk_context* d) noexcept {
         found = find_identifier(name);
         if (!found)
             ERROR_raise(Fault::wrong_argument,
-                        name.empty() ? "There is no work part" : "There is no object \"" + name + "\"");
+                        name.empty() ? "There is no work part; name one after the script, or let it open one" : "There is no object \"" + name + "\"");
     });
     if (failure.code) return throw_failure(d, failure);
     const auto push_found = [](duk_context* e, void* data) -> duk_ret_t {

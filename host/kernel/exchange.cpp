@@ -57,7 +57,7 @@ void check_ends(const std::filesystem::path& file, std::string_view head, std::s
         return found;
     };
     if (!in) raise(file, "cannot be opened");
-    if (!holds(head)) raise(file, "is of another kind");
+    if (!holds(head)) raise(file, "is of another kind: it does not begin with \"" + std::string(head) + '"');
     const auto size = std::filesystem::file_size(file);
     in.seekg(static_cast<std::streamoff>(size > text.size() ? size - text.size() : 0));
     if (!holds(tail)) raise(file, "is incomplete");

@@ -30,6 +30,7 @@ TEST_F(Program, SaysWhatIsWrongAndWhatToDo) {
     seam("new " + tee + " tee.prt");
     write("bad.js", "var a = 1;\nQVOpen.find('O99');");
     write("junk.step", "ISO-10303-21; nothing");
+    write("junk.prt", "nothing");
     const struct {
         const char* arguments;
         int status;
@@ -46,7 +47,8 @@ TEST_F(Program, SaysWhatIsWrongAndWhatToDo) {
         {"new junk.step tee.prt", 1, "tee.prt already"},
         {"show none.prt", 1, "There is no part file"},
         {"show junk.step", 1, "it is no part"},
-        {"run bad.js tee.prt -o junk.step", 1, "junk.step is not replaced: it is no part"},
+        {"run bad.js tee.prt -o junk.prt", 1, "junk.prt is not replaced: it is no part"},
+        {"run bad.js tee.prt -o junk", 2, "The name of a part ends with .prt, unlike \"junk\""},
         {"--help", 0, ""},
         {"help Weldment", 1, "no class Weldment"},
         {"run none.js tee.prt", 1, "none.js"},
@@ -90,7 +92,7 @@ TEST_F(Program, KeepsAnAssemblyTogether) {
     BV_STEP_write(dir / "two.step", {{{"Two", {}, {{1, {}, ""}, {1, right, ""}}}, {"Plate", {plate}, {}}}, {0}, 0.001});
 
     // The name is too long for the file of the assembly, which is written after that of the plate.
-    EXPECT_EQ(seam("new two.step " + std::string(253, 'x')).status, 1);
+    EXPECT_EQ(seam("new two.step " + std::string(249, 'x') + ".prt").status, 1);
     EXPECT_FALSE(std::filesystem::exists(dir / "Plate.prt"));
 
     const Outcome made = seam("new two.step two.prt");

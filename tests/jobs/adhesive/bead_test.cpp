@@ -121,7 +121,7 @@ TEST_F(Beads, LieInALap) {
         first.above = second.above = 1;
         in_lap("bridged above the face", {paths: [second, first]}, 4800, at(100, 50, 2.5));)");
     const Outcome o = seam("run " + in_tree("app/scripts/bead.js") + " lap.prt O3/F.5 O2/F.6 'O3/E(F.3|F.5)' 3");
-    EXPECT_EQ(o.out, "SPW1: 200 long, volume 1413.72\n") << o.err << seam("show lap.prt --edges").out;
+    EXPECT_EQ(o.out, "laid SPW1  1413.72 mm3, 200 mm long\n") << o.err << seam("show lap.prt --edges").out;
 }
 
 TEST_F(Beads, FollowBendsAndCurvedFaces) {

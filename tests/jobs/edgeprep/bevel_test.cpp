@@ -2,6 +2,8 @@
 // assembly.
 #include "host/feature/plate_preparation.h"
 #include "host/geometry/objects.h"
+#include "host/kernel/exchange.h"
+#include "host/kernel/primitives.h"
 #include "host/om/update.h"
 #include "host/part/occurrence.h"
 #include "host/part/xform.h"
@@ -55,6 +57,17 @@ TEST_F(Bevels, TheExampleScriptCutsAJointOnceAndThenEditsIt) {
     EXPECT_HOLDS(all, "591600 mm3  for manufacturing");
     EXPECT_HOLDS(all, "Weld Preparation");
     EXPECT_HOLDS(all, "joint frame_1  side second");
+}
+
+TEST_F(Bevels, TheScriptsAloneBevelThePlatesOfAStepFile) {
+    const auto plate = [](double x) { return BV_BODY_create_solid_block({x, 0, 0}, Z, X, 0.1, 0.1, 0.01); };
+    BV_STEP_write(dir / "butt.step", {{{"butt", {plate(0.05), plate(0.15)}, {}}}, {0}, 0.001});
+    seam("new butt.step butt.prt");
+    for (const char* written : {"O2/F.6+O3/F.6 MOLD_FACE YES", "O2+O3 THICKNESS 10"})
+        EXPECT_EQ(seam("run " + in_tree("app/scripts/attribute.js") + " butt.prt " + written + " -o butt.prt").err, "");
+    find_joints("butt.prt");
+    // Half of the gap over the whole edge, and above the land a triangle: 10 * 100 + 8 * 8 * tan 30 / 2 * 100.
+    EXPECT_EQ(bevel("butt.prt", "butt_0 30 2 2"), "butt.prt  2847.52 taken off\nbutt.prt  2847.52 taken off\n");
 }
 
 TEST_F(Bevels, BothPlatesOfACornerWithAGapAreCut) {

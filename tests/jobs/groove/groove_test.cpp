@@ -51,7 +51,7 @@ class GrooveJob : public Program {
 
 TEST_F(GrooveJob, IsMadeEditedUndoneAndFollowsItsPlatesAcrossSessions) {
     EXPECT_EQ(run(example("part.GetBodies()", R"(["v", "10", "60"])"), "butt.prt", "v.prt"),
-              "welded SPW1\n47113.25 47113.25 5773.50\n");
+              "welded SPW1  5773.5 mm3\n47113.25 47113.25 5773.50\n");
     step("longer.step", {1, -1}, 150);
     EXPECT_EQ(run(R"(
         session.SetUndoMark(true, "edit");
@@ -124,7 +124,7 @@ TEST_F(GrooveJob, LeavesTheFilesOfComponentsAsTheyAre) {
         assembly.AddComponent("plate.prt", "turned", at(100, 0), at(-1, 0), at(0, -1));
     )" + example("part.GetComponents().map(function (c) { return c.GetBodies()[0]; })", R"(["v", "10", "60", "2"])"),
                   "butt.prt", "assembly.prt"),
-              "welded SPW1\n46113.25 46113.25 7773.50\n");
+              "welded SPW1  7773.5 mm3\n46113.25 46113.25 7773.50\n");
     EXPECT_EQ(read("plate.prt"), file);
 }
 } // namespace

@@ -159,7 +159,7 @@ TEST_F(Input, CurvesAreDrawnInTheUnitsOfThePart) {
 TEST_F(Input, WhatCannotBeDrawnIsRefusedAndLeavesNothing) {
     const std::pair<const char*, const char*> cases[] = {
         {"curves.CreateLine(X, X)", "two different ends"},
-        {"curves.CreateLine(O, at(NaN, 0, 0))", "not finite"},
+        {"curves.CreateLine(O, at(NaN, 0, 0))", "no number"},
         {"curves.CreateArc(O, X, Y, 0, 0, 90)", "needs a radius"},
         {"curves.CreateArc(O, X, Y, 5, 90, 90)", "behind its start"},
         {"curves.CreateArc(O, X, at(-2, 0, 0), 5, 0, 90)", "parallel"},

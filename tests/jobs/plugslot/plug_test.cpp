@@ -102,7 +102,7 @@ TEST_F(Plug, EachHoleIsAWeldOfItsOwn) {
               "392.7 392.7 392.7 true true\n314.16 392.7 392.7 false false\n314.16 392.7 392.7 false false\n");
     EXPECT_HOLDS(listing("out.prt"), "diameter 10 mm");
     EXPECT_EQ(seam("run " + in_tree("app/scripts/plug.js") + " lap.prt O3/F.3 O2/F.6 5").out,
-              "welded SPW1  392.699\nwelded SPW2  392.699\nwelded SPW3  392.699\n");
+              "welded SPW1  392.699 mm3\nwelded SPW2  392.699 mm3\nwelded SPW3  392.699 mm3\n");
 }
 
 TEST_F(Plug, GrowsUpwardsFromTheLowerEdgeOfItsHoleToo) {

@@ -65,7 +65,7 @@ TEST_F(Surface, ABandHasTwoSidesAndTwoEndsOnEachFace) {
               "2000 3630176\n");
     EXPECT_HOLDS(listing("out.prt"), "2000 mm3");
     EXPECT_EQ(seam("run " + in_tree("app/scripts/surface.js") + " panel.prt O2/F.6 2 10 10,10,10 140,10,10").out,
-              "welded panel_0  2600\n");
+              "welded panel_0  2600 mm3\n");
 }
 
 TEST_F(Surface, AnAreaIsWhatItsLargestLoopEnclosesWithoutTheOthers) {

@@ -2,6 +2,7 @@
 #include "host/part/measure.h"
 #include "weld/base/feature/attributes.h"
 #include "weld/base/feature/connected_parts.h"
+#include "weld/base/feature/discrete.h"
 #include "weld/base/terms/kind_titles.h"
 
 namespace KYR::Weld {
@@ -20,7 +21,8 @@ static std::string connected_parts(tag_t weld) {
 static void describe_geometry(const FEATURE_RECORD& f, Facts& facts) {
     const tag_list bodies = FREC_ask_body_eids(f);
     double volume = 0;
-    for (const tag_t body : bodies) volume += ES_ask_volume(body);
+    if (!parms_of<DiscreteWeld>(&f)) // whose body only marks the place
+        for (const tag_t body : bodies) volume += ES_ask_volume(body);
     if (volume > 0) facts.Volume(volume);
     facts.Objects("body", bodies);
     tag_list curves = FREC_ask_rm_children(f);

@@ -131,9 +131,12 @@ static std::vector<CheckedBead> WELD_ADV_create_beads(WELD_ADV_welds picked) {
 
 static int run_check(Check id, Run& run, Checking& checking) {
     std::string doing;
+    ProgressBar progress;
+    int done = 0;
     const auto begin = [&](tag_t object, const char* format, const std::string& check, const std::string& weld) {
         store.current = object;
-        mtStatusAreaImmediate(doing = fmt::sprintf(nat110(format), check, weld));
+        progress.Update(doing = fmt::sprintf(nat110(format), check, weld), ++done,
+                        static_cast<int>(run.welds.size() + run.beads.size()));
     };
     int code = 0;
     try {

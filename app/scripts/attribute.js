@@ -1,0 +1,11 @@
+// Writes an attribute on faces or bodies, or on the part itself:
+//
+//     seam run attribute.js PART.prt OBJECTS TITLE VALUE -o PART.prt
+//
+// Several objects are joined with "+"; "part" is the part. Other scripts ask for such attributes: joints.js faces for
+// MOLD_FACE, bevel.js bodies for THICKNESS, and advisor.js parts for MATERIAL and THICKNESS.
+if (args.length !== 3) throw "attribute.js needs objects, a title and a value, such as O2+O3 THICKNESS 10";
+
+args[0].split("+").forEach(function (name) {
+    QVOpen.find(name === "part" ? "" : name).SetUserAttribute(args[1], args[2]);
+});
