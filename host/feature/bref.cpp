@@ -4,6 +4,7 @@
 #include "host/feature/found_again.h"
 #include "host/feature/generic.h"
 #include "host/kernel/curve.h"
+#include "host/kernel/find_faces.h"
 #include "host/kernel/topology.h"
 #include "host/om/update.h"
 #include "host/part/occurrence.h"
@@ -65,6 +66,11 @@ std::optional<FaceLabel> FREF_ask_face_label_of_face(BV_ENTITY_t face) {
     if (const auto l = label_of(face)) return l;
     if (BREF* host = BREF_ask_bref_of_target(face)) label_faces(*host);
     return label_of(face);
+}
+static BV_list faces_of_label(BV_ENTITY_t body, const FaceLabel& label) {
+    BV_list faces = BV_BODY_find_faces(body, number_of_label(), {label.number});
+    std::erase_if(faces, [&](BV_ENTITY_t f) { return label_of(f) != label; }); // another feature counts as well
+    return faces;
 }
 static const PIECE_LABEL* memory_of(tag_t piece) {
     const auto* p = OM::find_as<BODY_PIECE>(prototype(piece));
@@ -173,18 +179,15 @@ std::vector<BV_ENTITY_t> FREF_ask_top_targets_of_fref(tag_t t) {
     BV_list out;
     if (own != BV_ENTITY_null) out.push_back(own);
     if (dynamic_cast<const FREF*>(piece)) {
-        const auto label = FREF_ask_face_label_of_fref(t);
-        for (const BV_ENTITY_t f : BV_BODY_ask_faces(body->ask_body()))
-            if (label && f != own && label_of(f) == label) out.push_back(f);
+        if (const auto label = FREF_ask_face_label_of_fref(t))
+            for (const BV_ENTITY_t f : faces_of_label(body->ask_body(), *label))
+                if (f != own) out.push_back(f);
     } else if (own != BV_ENTITY_null) {
         const auto labels = EREF_ask_edge_label_of_eref(t);
         std::array<BV_list, 2> beside; // the edges of the faces on either side
-        for (const BV_ENTITY_t f : BV_BODY_ask_faces(body->ask_body())) {
-            const auto label = label_of(f);
-            for (int side = 0; side < 2; ++side)
-                if (label == labels[side])
-                    for (const BV_ENTITY_t e : BV_FACE_ask_edges(f)) beside[side].push_back(e);
-        }
+        for (int side = 0; side < 2; ++side)
+            for (const BV_ENTITY_t f : faces_of_label(body->ask_body(), labels[side]))
+                for (const BV_ENTITY_t e : BV_FACE_ask_edges(f)) beside[side].push_back(e);
         const bool second =
             !beside[1].empty() && beside[1].size() < beside[0].size(); // it lies in both lists, if there are two
         BV_list others;

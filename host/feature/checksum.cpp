@@ -29,12 +29,16 @@ List measure(const BV_list& faces) {
     return out;
 }
 // Positions count against the size of the whole: a coordinate may be 0.
-bool is_same(const List& a, const List& b) {
+bool is_same(const List& a, const List& b, double room = 0) {
     double size = 0;
     for (const double v : a) size = std::max(size, std::abs(v));
-    return std::equal(a.begin(), a.end(), b.begin(), b.end(), [&](double x, double y) { return std::abs(x - y) <= tolerance * size; });
+    return std::equal(a.begin(), a.end(), b.begin(), b.end(), [&](double x, double y) { return std::abs(x - y) <= tolerance * size + room; });
 }
-bool are_same(const std::vector<List>& a, const std::vector<List>& b) { return std::equal(a.begin(), a.end(), b.begin(), b.end(), is_same); }
+bool are_same(const std::vector<List>& a, const std::vector<List>& b) {
+    return std::equal(a.begin(), a.end(), b.begin(), b.end(), [](const List& x, const List& y) {
+        return is_same(x, y, BV_SESSION_ask_precision()); // older boxes of round faces have that much room to spare
+    });
+}
 
 // The files of the other parts that a weld takes geometry from, each once. Its own may be saved under any name.
 std::vector<std::string> connected_parts(tag_t feature) {

@@ -62,17 +62,24 @@ GProp_GProps area_of(const TopoDS_Shape& s, double accuracy) {
 } // namespace
 
 constexpr double usual_accuracy = 1e-6;
-// Each weld on a plate asks for those of the plate's face, which may have a thousand holes.
-static const Pieces::Amounts& kept_amounts(BV_ENTITY_t face) {
-    const Found f = find_of_class("BV_TOPOL_eval_mass_props", face, BV_CLASS::face);
-    auto& kept = f.pieces().amounts_of(f.place);
-    if (!kept) {
-        const GProp_GProps p = area_of(occ_shape(face), usual_accuracy);
-        double periphery = 0;
-        for (const BV_ENTITY_t edge : BV_FACE_ask_edges(face)) periphery += BVP_EDGE_GetLength(edge);
-        kept = {p.Mass(), periphery, p.CentreOfMass().XYZ()};
+// Each weld on a plate asks for those of the plate's face, which may have a thousand holes, and a weld's own are asked
+// for when its volume is written and when it is checked for changes.
+static const Pieces::Amounts& kept_amounts(BV_ENTITY_t e) {
+    const Found f = find_topology("BV_TOPOL_eval_mass_props", e);
+    if (const auto& kept = f.pieces().amounts_of(f.place)) return *kept;
+    Pieces::Amounts a{};
+    if (f.pieces().edges().contains(f.place))
+        a.amount = BVP_EDGE_GetLength(e);
+    else if (f.pieces().faces().contains(f.place)) {
+        const GProp_GProps p = area_of(f.shape(), usual_accuracy);
+        a = {p.Mass(), 0, p.CentreOfMass().XYZ() * p.Mass()};
+        for (const BV_ENTITY_t edge : BV_FACE_ask_edges(e)) a.periphery += kept_amounts(edge).amount;
+    } else {
+        const Volume v = volume_of(f.shape(), usual_accuracy);
+        a = {v.amount, 0, v.moment};
+        for (const BV_ENTITY_t face : BV_BODY_ask_faces(e)) a.periphery += kept_amounts(face).amount;
     }
-    return *kept;
+    return *(f.pieces().amounts_of(f.place) = a);
 }
 
 BV_mass BV_TOPOL_eval_mass_props(BV_span entities, double accuracy) {
@@ -81,16 +88,18 @@ BV_mass BV_TOPOL_eval_mass_props(BV_span entities, double accuracy) {
         BV_mass out{};
         gp_XYZ weighted(0, 0, 0);
         for (const BV_ENTITY_t e : entities) {
-            if (limit == usual_accuracy && BV_ENTITY_ask_class(e) == BV_CLASS::face) {
+            const BV_CLASS c = BV_ENTITY_ask_class(e);
+            const TopoDS_Shape s = occ_shape(e);
+            const bool solid = TopExp_Explorer(s, TopAbs_SOLID).More();
+            if (limit == usual_accuracy && (c == BV_CLASS::face || (c == BV_CLASS::body && solid))) {
                 const Pieces::Amounts& a = kept_amounts(e);
-                out.amount += a.area;
+                out.amount += a.amount;
                 out.periphery += a.periphery;
-                weighted += a.centre * a.area;
+                weighted += a.moment;
                 continue;
             }
-            const TopoDS_Shape s = occ_shape(e);
             GProp_GProps p;
-            if (TopExp_Explorer(s, TopAbs_SOLID).More()) {
+            if (solid) {
                 const Volume v = volume_of(s, limit);
                 out.amount += v.amount;
                 weighted += v.moment;
@@ -99,7 +108,7 @@ BV_mass BV_TOPOL_eval_mass_props(BV_span entities, double accuracy) {
             }
             if (TopExp_Explorer(s, TopAbs_FACE).More()) {
                 p = area_of(s, limit);
-                if (BV_ENTITY_ask_class(e) == BV_CLASS::face)
+                if (c == BV_CLASS::face)
                     for (const BV_ENTITY_t edge : BV_FACE_ask_edges(e)) out.periphery += BVP_EDGE_GetLength(edge);
                 else
                     for (const BV_list& loop : BV_BODY_find_laminar_edges(e))

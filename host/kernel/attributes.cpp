@@ -1,4 +1,5 @@
 // Named records on bodies, faces, edges and vertices.
+#include "host/kernel/find_faces.h"
 #include "host/kernel/table.h"
 #include <algorithm>
 #include <deque>
@@ -72,6 +73,21 @@ std::vector<double> BV_ATTRIB_ask_doubles(BV_ENTITY_t e, int def) {
 std::vector<tag_t> BV_ATTRIB_ask_tags(BV_ENTITY_t e, int def) {
     const auto* v = std::get_if<TagList>(find(e, def));
     return v ? v->tags : std::vector<tag_t>{};
+}
+
+BV_list BV_BODY_find_faces(BV_ENTITY_t body, int def, const std::vector<int>& numbers) {
+    const Found f = find_of_class("BV_BODY_find_faces", body, BV_CLASS::body);
+    auto& index = f.state->index;
+    if (!index || index->def != def) {
+        auto made = std::make_shared<FaceIndex>(FaceIndex{def, {}});
+        for (int i = f.pieces().faces().first; i <= f.pieces().faces().last; ++i)
+            if (const auto* v = std::get_if<std::vector<int>>(find(f.number(i), def))) made->places[*v].push_back(i);
+        index = made;
+    }
+    BV_list out;
+    if (const auto found = index->places.find(numbers); found != index->places.end())
+        for (const int place : found->second) out.push_back(f.number(place));
+    return out;
 }
 
 void BV_PART_delete_attribs(BV_ENTITY_t body, int def) {

@@ -40,11 +40,11 @@ class Pieces {
     const Bnd_Box& tight_box_of(int place) const; // exact; takes many milliseconds on free-form faces
     class FaceProbe& probe(int face) const;
     const struct Facets& facets(int face_or_edge) const;
-    struct Amounts {
-        double area, periphery;
-        gp_XYZ centre;
+    struct Amounts { // the length of an edge, area of a face or volume of a solid, and how much bounds that
+        double amount, periphery;
+        gp_XYZ moment; // the amount times its centre
     };
-    std::optional<Amounts>& amounts_of(int face) const { return m_amounts[face]; } // for whoever measures it first
+    std::optional<Amounts>& amounts_of(int place) const { return m_amounts[place]; } // for whoever measures it first
     // Seams and poles of closed surfaces, and vertices that only they have.
     bool is_hidden(int place) const { return links().hidden[static_cast<std::size_t>(place)]; }
 

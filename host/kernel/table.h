@@ -18,10 +18,15 @@ using Field = std::variant<std::monostate, std::vector<int>, std::vector<double>
 using Attributes = std::map<int, Field>;               // by definition
 using AttributesP = std::shared_ptr<const Attributes>; // null: none
 
+struct FaceIndex { // places of faces by the numbers that one attribute holds
+    int def;
+    std::map<std::vector<int>, std::vector<int>> places;
+};
 struct State {
     std::shared_ptr<const Pieces> pieces;
     std::vector<BV_ENTITY_t> numbers;    // by place; that of the body itself is left out
     std::vector<AttributesP> attributes; // by place
+    mutable std::shared_ptr<const FaceIndex> index; // kept once it was asked for
 };
 using StateP = std::shared_ptr<const State>;
 

@@ -152,7 +152,7 @@ class Tracer {
             gp_Vec ahead = entering(f, u);
             if (ahead.Magnitude() < 0.5) continue;
             const gp_Pnt2d start = uv_at(u.edge, face, u.t);
-            BRepTopAdaptor_FClass2d inside(face, 1e-9);
+            BRepTopAdaptor_FClass2d inside(with_border_in_uv(face), 1e-9);
             const bool leads_in =
                 std::ranges::any_of(std::array{20., 4., 1.5}, [&](double far) { // the border may be near
                     gp_Vec probe = ahead * (far * m_near);

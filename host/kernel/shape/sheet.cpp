@@ -16,6 +16,7 @@
 #include <StdFail_NotDone.hxx>
 #include <TopExp.hxx>
 #include <TopExp_Explorer.hxx>
+#include <TopTools_DataMapOfShapeShape.hxx>
 #include <TopoDS_Iterator.hxx>
 #include <TopoDS_Shell.hxx>
 #include <TopoDS_Solid.hxx>
@@ -218,6 +219,26 @@ gp_Pnt2d nearest_uv(const Handle(Geom_Surface) & s, const gp_Pnt& p) {
     return {u, v};
 }
 
+// Shares the vertices and all geometry.
+static TopoDS_Shape copied(const TopoDS_Shape& s, TopTools_DataMapOfShapeShape& copies) {
+    if (s.ShapeType() == TopAbs_VERTEX) return s;
+    if (!copies.IsBound(s)) {
+        const TopoDS_Shape forward = s.Oriented(TopAbs_FORWARD);
+        TopoDS_Shape copy = forward.EmptyCopied();
+        for (TopoDS_Iterator i(forward); i.More(); i.Next()) BRep_Builder().Add(copy, copied(i.Value(), copies));
+        copies.Bind(s, copy);
+    }
+    return copies(s).Oriented(s.Orientation());
+}
+TopoDS_Face with_border_in_uv(const TopoDS_Face& f) {
+    if (BRepAdaptor_Surface(f, false).GetType() != GeomAbs_Plane) return f;
+    TopTools_DataMapOfShapeShape copies; // other faces use the same edges
+    const TopoDS_Face copy = TopoDS::Face(copied(f, copies));
+    for (TopExp_Explorer x(copy, TopAbs_EDGE); x.More(); x.Next())
+        BRepLib::BuildPCurveForEdgeOnPlane(TopoDS::Edge(x.Current()), copy);
+    return copy;
+}
+
 gp_Pnt middle_of(const TopoDS_Edge& e) {
     const BRepAdaptor_Curve c(e);
     return c.Value((c.FirstParameter() + c.LastParameter()) / 2);
@@ -233,7 +254,7 @@ gp_Pnt inner_point(const TopoDS_Face& f, gp_Pnt2d* at) {
     const BRepAdaptor_Surface s(f);
     const double u = s.FirstUParameter(), v = s.FirstVParameter(), du = s.LastUParameter() - u,
                  dv = s.LastVParameter() - v;
-    BRepTopAdaptor_FClass2d inside(f, 1e-9);
+    BRepTopAdaptor_FClass2d inside(with_border_in_uv(f), 1e-9);
     for (int n : {2, 3, 5, 11, 23, 47, 95, 191}) // ever finer grids; the odd steps avoid the lines of the coarser ones
         for (int i = 1; i < n; ++i)
             for (int j = 1; j < n; ++j) {

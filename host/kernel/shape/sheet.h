@@ -66,6 +66,8 @@ double length_of(const TopoDS_Edge&);
 double size_of(const TopoDS_Shape&);                                         // diagonal of its box
 gp_Vec normal_at(const TopoDS_Face&, const gp_Pnt2d& uv, gp_Pnt* = nullptr); // of the face, unit length; null at a pole
 gp_Pnt2d uv_at(const TopoDS_Edge&, const TopoDS_Face&, double t);
+// To test many points against one face: a flat face has no border in u and v, and works it out for each point anew.
+TopoDS_Face with_border_in_uv(const TopoDS_Face&);
 TopoDS_Shape outer_wire(const TopoDS_Face&);
 gp_Pnt2d nearest_uv(const Handle(Geom_Surface) &, const gp_Pnt&);
 gp_Pnt middle_of(const TopoDS_Edge&);

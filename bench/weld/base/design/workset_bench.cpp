@@ -1,11 +1,11 @@
 // Fillet welds made and saved in a workset, each in a part of its own, beside the same in an ordinary assembly. A weld
 // among 1,000 is to cost at most twice one among 100.
+#include "bench/weld/few_to_many.h"
 #include "host/pdm/design_context.h"
 #include "host/system/library.h"
 #include "tests/folder.h"
 #include "tests/toys/features.h"
 #include "weld/kinds/fillet/builder.h"
-#include <benchmark/benchmark.h>
 
 using namespace KYR;
 
@@ -45,19 +45,8 @@ void made_and_saved(benchmark::State& state, bool collaborative) {
         for (int i = 0; i < state.range(0); ++i) weld(floor, wall);
         PART_save(root);
     }
-    using benchmark::Counter;
-    state.counters["per_weld"] =
-        Counter(static_cast<double>(state.range(0)), Counter::kIsIterationInvariantRate | Counter::kInvert);
     for (const tag_t part : PART_ask_all_loaded()) PART_close(part);
 }
-BENCHMARK_CAPTURE(made_and_saved, assembly, false)
-    ->RangeMultiplier(10)
-    ->Range(10, 1000)
-    ->Iterations(1)
-    ->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(made_and_saved, workset, true)
-    ->RangeMultiplier(10)
-    ->Range(10, 1000)
-    ->Iterations(1)
-    ->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(made_and_saved, assembly, false)->Name("fillet in an assembly")->Apply(few_to_many);
+BENCHMARK_CAPTURE(made_and_saved, workset, true)->Name("fillet in a workset")->Apply(few_to_many);
 } // namespace

@@ -1,7 +1,7 @@
 // What one flange costs among few and among many brackets on one floor panel: found, and welded.
+#include "bench/weld/few_to_many.h"
 #include "tests/weld/kinds/point/spots.h"
 #include "weld/kinds/autopoint/builder.h"
-#include <benchmark/benchmark.h>
 
 using namespace KYR::Weld;
 
@@ -22,17 +22,18 @@ static void add_brackets(const spots::Stack& shop, int brackets) {
     StorePreferences(shop.part, p);
 }
 
-static void Brackets(benchmark::State& state) { // how many, and whether it is the commit that is timed or the search
+static void brackets(benchmark::State& state, bool commit) { // else the search is timed
     const spots::Stack shop(0);
     add_brackets(shop, static_cast<int>(state.range(0)));
     AutoPointBuilder& b = *AutoPointBuilderFactory::Create(nullptr);
     KYR::JAM::initialise(b.ask_tag(), true);
     b.GetComponentsToJoin()->Set(OCC_ask_children_of_part_occ(OCC_ask_root_of_occ_part(shop.part)));
-    if (state.range(1)) b.FindInterferenceRegions();
-    for (auto _ : state) state.range(1) ? static_cast<int>(b.Commit()) : b.FindInterferenceRegions();
+    if (commit) b.FindInterferenceRegions();
+    for (auto _ : state) commit ? static_cast<int>(b.Commit()) : b.FindInterferenceRegions();
     state.counters["welds"] = static_cast<double>(b.GetCommittedObjects().size());
-    state.counters["per flange"] = benchmark::Counter(static_cast<double>(state.range(0)),
-                                                      benchmark::Counter::kIsRate | benchmark::Counter::kInvert);
     b.Destroy();
 }
-BENCHMARK(Brackets)->ArgsProduct({{10, 100, 1000}, {0, 1}})->Iterations(1)->Unit(benchmark::kMillisecond);
+static void found(benchmark::State& state) { brackets(state, false); }
+static void welded(benchmark::State& state) { brackets(state, true); }
+BENCHMARK(found)->Name("flange found")->Apply(few_to_many);
+BENCHMARK(welded)->Name("flange welded")->Apply(few_to_many);

@@ -1,10 +1,10 @@
 // A bead of 200 mm, from its builder to its attributes, beside the bare body that it needs.
+#include "bench/weld/few_to_many.h"
 #include "host/om/update.h"
 #include "tests/toys/features.h"
 #include "weld/kinds/bead/builder.h"
 #include "weld/kinds/bead/feature.h"
 #include "weld/kinds/bead/profile.h"
-#include <benchmark/benchmark.h>
 
 using namespace KYR;
 
@@ -53,6 +53,12 @@ void bead_body_alone(benchmark::State& state) {
                                  .stations = bead.GetPointsTangentsNormals()};
     for (auto _ : state) FILLWELD_create_path_body(in);
 }
-BENCHMARK(bead_committed)->Iterations(10)->Unit(benchmark::kMillisecond);
-BENCHMARK(bead_body_alone)->Iterations(10)->Unit(benchmark::kMillisecond);
+void many_beads(benchmark::State& state) {
+    const Plate plate;
+    for (auto _ : state)
+        for (int i = 0; i < state.range(0); ++i) plate.bead();
+}
+BENCHMARK(bead_body_alone)->Name("bead/kernel")->Unit(benchmark::kMillisecond);
+BENCHMARK(bead_committed)->Name("bead/builder")->Unit(benchmark::kMillisecond);
+BENCHMARK(many_beads)->Name("bead")->Apply(few_to_many);
 } // namespace

@@ -1,6 +1,6 @@
 // What one location of a measurement pattern costs in a short and in a long pattern.
+#include "bench/weld/few_to_many.h"
 #include "tests/weld/kinds/datum/flange.h"
-#include <benchmark/benchmark.h>
 
 static void Pattern(benchmark::State& state) {
     const auto locations = static_cast<double>(state.range(0));
@@ -11,7 +11,5 @@ static void Pattern(benchmark::State& state) {
         b.Commit();
         b.Destroy();
     }
-    state.counters["per location"] =
-        benchmark::Counter(locations, benchmark::Counter::kIsRate | benchmark::Counter::kInvert);
 }
-BENCHMARK(Pattern)->Arg(10)->Arg(300)->Iterations(1)->Unit(benchmark::kMillisecond);
+BENCHMARK(Pattern)->Name("measurement location")->Apply(few_to_many);

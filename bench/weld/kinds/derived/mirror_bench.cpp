@@ -1,11 +1,11 @@
 // A mirror through its builder, beside the copy, the move and the volume that it needs; the time for each copy must not
 // grow with their number in one commit.
+#include "bench/weld/few_to_many.h"
 #include "host/kernel/measure.h"
 #include "host/system/defaults.h"
 #include "tests/weld/kinds/fillet/commit.h"
 #include "weld/base/geometry/owned.h"
 #include "weld/kinds/derived/transform_builder.h"
-#include <benchmark/benchmark.h>
 
 using namespace joint;
 
@@ -54,9 +54,7 @@ void in_one_commit(benchmark::State& state) {
         shop.welds.insert(shop.welds.end(), more.begin(), more.end());
     }
     for (auto _ : state) shop.mirror(shop.welds);
-    using benchmark::Counter;
-    state.counters["per_copy"] = Counter(static_cast<double>(n), Counter::kIsIterationInvariantRate | Counter::kInvert);
 }
-BENCHMARK(bare)->Unit(benchmark::kMillisecond);
-BENCHMARK(in_one_commit)->RangeMultiplier(10)->Range(1, 1000)->Iterations(1)->Unit(benchmark::kMillisecond);
+BENCHMARK(bare)->Name("mirrored weld/kernel")->Unit(benchmark::kMillisecond);
+BENCHMARK(in_one_commit)->Name("mirrored weld")->Apply(few_to_many);
 } // namespace

@@ -1,8 +1,8 @@
 // V bevels on butt joints: the time for each plate beside the bare copy, prism and subtraction, and as plates get many.
+#include "bench/weld/few_to_many.h"
 #include "host/geometry/loft.h"
 #include "host/kernel/modify.h"
 #include "tests/weld/kinds/edgeprep/shop.h"
-#include <benchmark/benchmark.h>
 
 using namespace structure;
 
@@ -23,25 +23,17 @@ struct Deck {
     }
     ~Deck() { PART_close(part); }
 };
-void per_plate(benchmark::State& state) {
-    using benchmark::Counter;
-    state.counters["per_plate"] =
-        Counter(static_cast<double>(state.range(0)), Counter::kIsIterationInvariantRate | Counter::kInvert);
-}
-
-void bare_cuts(benchmark::State& state) {
+void bare_cut(benchmark::State& state) {
     const Deck deck(2);
     const std::array<Point3, 5> corners{
         {{93.8, -15, 1}, {99, -15, -8}, {99, -15, -12}, {101, -15, -12}, {101, -15, 1}}};
-    for (auto _ : state)
-        for (int i = 0; i < state.range(0); ++i) {
-            Weld::OwnedList lines;
-            for (std::size_t k = 0; k < corners.size(); ++k)
-                lines.add(BVP_BCURVE_create_line_segment(corners[k] * mm, corners[(k + 1) % corners.size()] * mm));
-            const Weld::Owned copy(BV_ENTITY_copy(PX_ask_ptag_of_ky_eid(deck.plates[0]))), outline(FlatSheet(lines));
-            BV_BODY_boolean_2(copy, BV_BODY_extrude(outline, Y, 0, 230 * mm), {.function = BV_subtract});
-        }
-    per_plate(state);
+    for (auto _ : state) {
+        Weld::OwnedList lines;
+        for (std::size_t k = 0; k < corners.size(); ++k)
+            lines.add(BVP_BCURVE_create_line_segment(corners[k] * mm, corners[(k + 1) % corners.size()] * mm));
+        const Weld::Owned copy(BV_ENTITY_copy(PX_ask_ptag_of_ky_eid(deck.plates[0]))), outline(FlatSheet(lines));
+        BV_BODY_boolean_2(copy, BV_BODY_extrude(outline, Y, 0, 230 * mm), {.function = BV_subtract});
+    }
 }
 
 void through_the_builder(benchmark::State& state) {
@@ -55,8 +47,7 @@ void through_the_builder(benchmark::State& state) {
     values.Destroy();
     for (auto _ : state)
         if (Shop::cut(joints).features.size() != deck.plates.size()) state.SkipWithError("plates were not cut");
-    per_plate(state);
 }
-BENCHMARK(bare_cuts)->Arg(10)->Iterations(1)->Unit(benchmark::kMillisecond);
-BENCHMARK(through_the_builder)->RangeMultiplier(10)->Range(10, 1000)->Iterations(1)->Unit(benchmark::kMillisecond);
+BENCHMARK(bare_cut)->Name("bevelled plate/kernel")->Unit(benchmark::kMillisecond);
+BENCHMARK(through_the_builder)->Name("bevelled plate")->Apply(few_to_many);
 } // namespace

@@ -1,10 +1,10 @@
 // A fill of many strips: the time for each must not grow with their number.
+#include "bench/weld/few_to_many.h"
 #include "host/geometry/faces.h"
 #include "host/om/update.h"
 #include "host/part/context.h"
 #include "tests/toys/features.h"
 #include "weld/kinds/fill/builder.h"
-#include <benchmark/benchmark.h>
 
 using namespace KYR;
 
@@ -26,9 +26,6 @@ static void strips(benchmark::State& state) {
         if (std::ssize(b->GetCommittedObjects()) != state.range(0) + 1) state.SkipWithError("strips are missing");
         b->Destroy();
     }
-    using benchmark::Counter;
-    state.counters["per_strip"] =
-        Counter(static_cast<double>(state.range(0)), Counter::kIsIterationInvariantRate | Counter::kInvert);
     PART_close(part);
 }
-BENCHMARK(strips)->Arg(10)->Arg(1000)->Iterations(1)->Unit(benchmark::kMillisecond);
+BENCHMARK(strips)->Name("strip of a fill")->Apply(few_to_many);

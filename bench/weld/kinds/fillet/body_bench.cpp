@@ -12,11 +12,11 @@ static const struct {
     const char* name;
     Plates (*plates)();
 } joints[] = {
-    {"tee", tee},
-    {"column", column},
-    {"tube", [] { return on_plate(BV_BODY_ask_faces(tube_wall())); }},
-    {"leaning_tube", [] { return leaning_tube(45); }},
-    {"panel",
+    {"fillet", tee},
+    {"fillet round a column", column},
+    {"fillet round a tube", [] { return on_plate(BV_BODY_ask_faces(tube_wall())); }},
+    {"fillet round a leaning tube", [] { return leaning_tube(45); }},
+    {"fillet on a panel",
      [] {
          return Plates{BV_BODY_ask_faces(dome()), BV_BODY_ask_faces(web_side(50, 200, -50))};
      }},
@@ -71,7 +71,7 @@ static const int registered = [] {
             ->Unit(benchmark::kMillisecond);
         benchmark::RegisterBenchmark((std::string(name) + "/construction").c_str(), whole_weld, r)
             ->Unit(benchmark::kMillisecond);
-        benchmark::RegisterBenchmark((std::string(name) + "/kernel_alone").c_str(), kernel_alone, r)
+        benchmark::RegisterBenchmark((std::string(name) + "/kernel").c_str(), kernel_alone, r)
             ->Unit(benchmark::kMillisecond);
     }
     return 0;

@@ -1,10 +1,10 @@
 // Many fillet welds in one part, made by their builder and then built anew by an update: the time for each must not
 // grow with their number.
+#include "bench/weld/few_to_many.h"
 #include "host/om/update.h"
 #include "tests/toys/features.h"
 #include "tests/weld/kinds/fillet/commit.h"
 #include "weld/base/preferences/part_preferences.h"
-#include <benchmark/benchmark.h>
 #include <ctime>
 #include <malloc.h>
 
@@ -30,17 +30,10 @@ struct Shop { // a wall on a plate
     }
 };
 
-void per_weld(benchmark::State& state) {
-    using benchmark::Counter;
-    state.counters["per_weld"] =
-        Counter(static_cast<double>(state.range(0)), Counter::kIsIterationInvariantRate | Counter::kInvert);
-}
-
 void created(benchmark::State& state) {
     const Shop shop;
     for (auto _ : state)
         for (int i = 0; i < state.range(0); ++i) shop.weld();
-    per_weld(state);
 }
 
 void updated(benchmark::State& state) {
@@ -50,7 +43,6 @@ void updated(benchmark::State& state) {
         EXP_edit_exp(toy::formula(*shop.floor, 2), "12");
         if (UPDATE_do_update().code) state.SkipWithError("the update failed");
     }
-    per_weld(state);
 }
 // The time for the last tenth of the welds over that for the first, which is to stay below 1.3; and the memory that a
 // weld holds, with what undo keeps of its builder.
@@ -71,9 +63,8 @@ void ten_thousandth(benchmark::State& state) {
         state.counters["last_over_first"] = seconds_for(tenth) / first;
         state.counters["bytes_per_weld"] = (held() - before) / static_cast<double>(10 * tenth);
     }
-    per_weld(state);
 }
 BENCHMARK(ten_thousandth)->Arg(10000)->Iterations(1)->Unit(benchmark::kMillisecond);
-BENCHMARK(created)->RangeMultiplier(10)->Range(10, 1000)->Iterations(1)->Unit(benchmark::kMillisecond);
-BENCHMARK(updated)->RangeMultiplier(10)->Range(10, 1000)->Iterations(1)->Unit(benchmark::kMillisecond);
+BENCHMARK(created)->Name("fillet")->Apply(few_to_many);
+BENCHMARK(updated)->Name("fillet updated")->Apply(few_to_many);
 } // namespace

@@ -1,9 +1,9 @@
 // A groove weld with its two cuts beside the bare kernel work for the same solids, and many welds in one part: the time
 // for each must not grow with their number.
+#include "bench/weld/few_to_many.h"
 #include "host/geometry/strips.h"
 #include "tests/weld/kinds/fillet/steel.h"
 #include "tests/weld/kinds/groove/plates.h"
-#include <benchmark/benchmark.h>
 
 using namespace groove;
 
@@ -36,8 +36,7 @@ BV_ENTITY_t bar_of(bool pipe, const std::array<Point2, 3>& corners, double beyon
     return BV_BODY_sew_bodies(sheets, 1e-6).body;
 }
 
-void bare_kernel(benchmark::State& state) {
-    const bool pipe = state.range(0);
+void bare_kernel(benchmark::State& state, bool pipe) {
     const std::array whole{plate_of(pipe, 1), plate_of(pipe, -1)};
     const double w = v_area / 10;
     for (auto _ : state) {
@@ -50,9 +49,8 @@ void bare_kernel(benchmark::State& state) {
     }
 }
 
-void updated(benchmark::State& state) {
+void updated(benchmark::State& state, bool pipe) {
     const Shop shop;
-    const bool pipe = state.range(0);
     const double top = pipe ? 50 : 0;
     const FEATURE_RECORD* made =
         weld({imported(plate_of(pipe, 1), {{pipe ? 0. : 50, 25, top}}), imported(plate_of(pipe, -1), {{pipe ? 0. : 50, -25, top}})}).at(0);
@@ -68,11 +66,11 @@ void created(benchmark::State& state) {
     for (int i = 0; i < state.range(0); ++i) joints.push_back(butt());
     for (auto _ : state)
         for (const auto& plates : joints) weld(plates);
-    using benchmark::Counter;
-    state.counters["per_weld"] = Counter(static_cast<double>(state.range(0)), Counter::kIsIterationInvariantRate | Counter::kInvert);
 }
 } // namespace
 
-BENCHMARK(bare_kernel)->ArgName("pipe")->Arg(0)->Arg(1)->Unit(benchmark::kMillisecond);
-BENCHMARK(updated)->ArgName("pipe")->Arg(0)->Arg(1)->Unit(benchmark::kMillisecond);
-BENCHMARK(created)->Arg(10)->Arg(100)->Arg(1000)->Iterations(1)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(bare_kernel, plates, false)->Name("groove/kernel")->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(updated, plates, false)->Name("groove/builder")->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(bare_kernel, pipe, true)->Name("groove round a pipe/kernel")->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(updated, pipe, true)->Name("groove round a pipe/builder")->Unit(benchmark::kMillisecond);
+BENCHMARK(created)->Name("groove")->Apply(few_to_many);

@@ -1,6 +1,6 @@
 // Many stiffeners on one deck, and one joint of many segments: the time for each must not grow with their number.
+#include "bench/weld/few_to_many.h"
 #include "tests/weld/kinds/joint/yard.h"
-#include <benchmark/benchmark.h>
 
 using namespace structure;
 
@@ -21,12 +21,6 @@ struct Deck {
     ~Deck() { PART_close(part); }
 };
 
-void per_joint(benchmark::State& state) {
-    using benchmark::Counter;
-    state.counters["per_joint"] =
-        Counter(static_cast<double>(state.range(0)), Counter::kIsIterationInvariantRate | Counter::kInvert);
-}
-
 void found_and_committed(benchmark::State& state) {
     const Deck deck(static_cast<int>(state.range(0)), 1000);
     for (auto _ : state) {
@@ -36,7 +30,6 @@ void found_and_committed(benchmark::State& state) {
         b.ShowJoints();
         if (std::ssize(Yard::commit(b)) != state.range(0)) state.SkipWithError("joints are missing");
     }
-    per_joint(state);
 }
 
 void segments_updated(benchmark::State& state) {
@@ -51,8 +44,7 @@ void segments_updated(benchmark::State& state) {
         UPDATE_log_object_to_update(joint->ask_tag());
         if (UPDATE_do_update().code) state.SkipWithError("the update failed");
     }
-    per_joint(state);
 }
-BENCHMARK(found_and_committed)->RangeMultiplier(10)->Range(10, 1000)->Iterations(1)->Unit(benchmark::kMillisecond);
-BENCHMARK(segments_updated)->RangeMultiplier(10)->Range(10, 1000)->Iterations(1)->Unit(benchmark::kMillisecond);
+BENCHMARK(found_and_committed)->Name("joint")->Apply(few_to_many);
+BENCHMARK(segments_updated)->Name("segment of a joint updated")->Apply(few_to_many);
 } // namespace

@@ -1,27 +1,23 @@
 // What one point mark costs in a short and in a long row: made, edited, and matched to a new place.
+#include "bench/weld/few_to_many.h"
 #include "tests/weld/kinds/mark/lap.h"
 #include "weld/kinds/mark/matching.h"
-#include <benchmark/benchmark.h>
 
 using namespace marks;
 
-static void per_mark(benchmark::State& state) {
-    state.counters["per mark"] = benchmark::Counter(static_cast<double>(state.range(0)),
-                                                    benchmark::Counter::kIsRate | benchmark::Counter::kInvert);
-}
 static void allow_many(const Lap& lap) {
     Preferences p = AskPreferencesOf(lap.part);
     p[Preference::id_num_upper_range] = 99999;
     StorePreferences(lap.part, p);
 }
 
-static void Make(benchmark::State& state) { // marks, and whether each stands alone
+static void make(benchmark::State& state, bool each_alone) {
     const Lap lap;
     allow_many(lap);
-    for (auto _ : state) lap.row(static_cast<int>(state.range(0)), state.range(1));
-    per_mark(state);
+    for (auto _ : state) lap.row(static_cast<int>(state.range(0)), each_alone);
 }
-BENCHMARK(Make)->ArgsProduct({{10, 100, 1000}, {0, 1}})->Iterations(1)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(make, in_a_row, false)->Name("mark in a row")->Apply(few_to_many);
+BENCHMARK_CAPTURE(make, each_alone, true)->Name("mark of its own")->Apply(few_to_many);
 
 static void Edit(benchmark::State& state) {
     const Lap lap;
@@ -33,9 +29,8 @@ static void Edit(benchmark::State& state) {
         b.AppendPoints(false, 0);
         Lap::finish(b);
     }
-    per_mark(state);
 }
-BENCHMARK(Edit)->Arg(10)->Arg(100)->Arg(1000)->Iterations(1)->Unit(benchmark::kMillisecond);
+BENCHMARK(Edit)->Name("mark edited")->Apply(few_to_many);
 
 static void Match(benchmark::State& state) { // places 50 apart, and how far the new ones lie aside
     std::vector<Point3> old, now;

@@ -1,8 +1,8 @@
 // A crowned plug beside the kernel work that it needs, and many holes of one plate in one commit: the time for each
 // must not grow with their number.
+#include "bench/weld/few_to_many.h"
 #include "host/kernel/measure.h"
 #include "tests/weld/kinds/plugslot/lap.h"
-#include <benchmark/benchmark.h>
 
 namespace {
 constexpr double mm = Lap::mm;
@@ -30,14 +30,11 @@ void crowned(benchmark::State& state) {
     }
 }
 void many_holes(benchmark::State& state) {
-    using benchmark::Counter;
     const Lap lap(static_cast<int>(state.range(0)));
     for (auto _ : state) lap.builder().Commit();
-    state.counters["per_weld"] =
-        Counter(static_cast<double>(state.range(0)), Counter::kIsIterationInvariantRate | Counter::kInvert);
 }
 } // namespace
 
-BENCHMARK(bare_kernel)->Unit(benchmark::kMillisecond);
-BENCHMARK(crowned)->Unit(benchmark::kMillisecond);
-BENCHMARK(many_holes)->Arg(10)->Arg(100)->Arg(1000)->Iterations(1)->Unit(benchmark::kMillisecond);
+BENCHMARK(bare_kernel)->Name("plug/kernel")->Unit(benchmark::kMillisecond);
+BENCHMARK(crowned)->Name("plug/builder")->Unit(benchmark::kMillisecond);
+BENCHMARK(many_holes)->Name("plug")->Apply(few_to_many);

@@ -1,4 +1,5 @@
 // What one weld point costs in a short and in a long row: made by the command, and following its sheet.
+#include "bench/weld/few_to_many.h"
 #include "tests/weld/kinds/point/spots.h"
 #include "weld/base/feature/entities.h"
 #include "weld/kinds/point/chains.h"
@@ -6,7 +7,6 @@
 #include "weld/kinds/point/command/guides.h"
 #include "weld/kinds/point/command/points.h"
 #include "weld/kinds/point/command/sheets.h"
-#include <benchmark/benchmark.h>
 
 using namespace KYR::Weld;
 using spots::Record;
@@ -30,17 +30,11 @@ static void lay_row(const spots::Stack& stack, std::int64_t points) {
     b.Commit();
     b.Destroy();
 }
-static void per_point(benchmark::State& state) {
-    state.counters["per point"] = benchmark::Counter(static_cast<double>(state.range(0)),
-                                                     benchmark::Counter::kIsRate | benchmark::Counter::kInvert);
-}
-
 static void Make(benchmark::State& state) {
     const spots::Stack stack(2, spots::assembly);
     for (auto _ : state) lay_row(stack, state.range(0));
-    per_point(state);
 }
-BENCHMARK(Make)->Arg(10)->Arg(100)->Arg(1000)->Iterations(1)->Unit(benchmark::kMillisecond);
+BENCHMARK(Make)->Name("spot")->Apply(few_to_many)->Arg(10000);
 
 static void Follow(benchmark::State& state) {
     const spots::Stack stack(2, spots::assembly);
@@ -49,6 +43,5 @@ static void Follow(benchmark::State& state) {
         OCC_move_component(stack.sheets[0].component, get_translation_matrix(3, 3, 0));
         UPDATE_do_update();
     }
-    per_point(state);
 }
-BENCHMARK(Follow)->Arg(10)->Arg(100)->Arg(1000)->Iterations(1)->Unit(benchmark::kMillisecond);
+BENCHMARK(Follow)->Name("spot updated")->Apply(few_to_many);

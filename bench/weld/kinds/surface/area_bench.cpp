@@ -1,7 +1,7 @@
 // A surface weld within a rectangle, beside the kernel work that it needs.
+#include "bench/weld/few_to_many.h"
 #include "host/kernel/measure.h"
 #include "tests/weld/kinds/surface/panel.h"
-#include <benchmark/benchmark.h>
 
 namespace {
 const std::vector<Point3> corners{{-50, -30, 30}, {50, -30, 30}, {50, 30, 30}, {-50, 30, 30}, {-50, -30, 30}};
@@ -28,5 +28,12 @@ void area_weld(benchmark::State& state) {
 }
 } // namespace
 
-BENCHMARK(bare_kernel)->Unit(benchmark::kMillisecond);
-BENCHMARK(area_weld)->Unit(benchmark::kMillisecond);
+void many_areas(benchmark::State& state) {
+    const Lap lap(0);
+    const tag_list boundary = polyline(lap.part, corners);
+    for (auto _ : state)
+        for (int i = 0; i < state.range(0); ++i) surface_builder(lap.part, boundary, lap.top).Commit();
+}
+BENCHMARK(bare_kernel)->Name("surface weld/kernel")->Unit(benchmark::kMillisecond);
+BENCHMARK(area_weld)->Name("surface weld/builder")->Unit(benchmark::kMillisecond);
+BENCHMARK(many_areas)->Name("surface weld")->Apply(few_to_many);

@@ -1,8 +1,8 @@
 // What all checks cost for one spot, with few and with many of them on two panels of 500 faces each.
+#include "bench/weld/few_to_many.h"
 #include "host/kernel/modify.h"
 #include "tests/weld/kinds/point/spots.h"
 #include "weld/tools/advisor/run.h"
-#include <benchmark/benchmark.h>
 
 using namespace KYR::Weld;
 
@@ -44,7 +44,5 @@ static void AllChecks(benchmark::State& state) {
     for (const auto& row : WELD_ADV_get_checkers()) checks.push_back(row.id);
     for (auto _ : state)
         if (WELD_ADV__execute_checkers(welds, checks, settings)) state.SkipWithError("a check raised");
-    state.counters["per spot"] = benchmark::Counter(static_cast<double>(state.range(0)),
-                                                    benchmark::Counter::kIsRate | benchmark::Counter::kInvert);
 }
-BENCHMARK(AllChecks)->Arg(10)->Arg(100)->Arg(1000)->Iterations(1)->Unit(benchmark::kMillisecond);
+BENCHMARK(AllChecks)->Name("spot checked")->Apply(few_to_many);

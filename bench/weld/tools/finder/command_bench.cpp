@@ -1,7 +1,7 @@
 // The finder's whole command: analysis and tree, then the commit of all welds. Both have to grow with the welds alone.
+#include "bench/weld/few_to_many.h"
 #include "pairs.h"
 #include "weld/tools/finder/builder.h"
-#include <benchmark/benchmark.h>
 #include <chrono>
 
 namespace {
@@ -44,10 +44,7 @@ void spots_in_one_set(benchmark::State& state) {
     for (int i = 0; i < state.range(0); ++i) places.push_back({5 + 90.0 * i / static_cast<double>(state.range(0)), 30});
     reconnect(state, {stack.weld(places).ask_tag()}, true);
 }
-void once_each(benchmark::internal::Benchmark* b) {
-    b->Arg(250)->Arg(1000)->Iterations(1)->Unit(benchmark::kMillisecond);
-}
-BENCHMARK(fillets)->Apply(once_each);
-BENCHMARK(spots_in_pairs)->Apply(once_each);
-BENCHMARK(spots_in_one_set)->Apply(once_each);
+BENCHMARK(fillets)->Name("fillet reconnected")->Apply(few_to_many);
+BENCHMARK(spots_in_pairs)->Name("spot reconnected")->Apply(few_to_many);
+BENCHMARK(spots_in_one_set)->Name("spot of one set reconnected")->Apply(few_to_many);
 } // namespace
