@@ -6,7 +6,7 @@
 # Each of them first installs what is missing (Debian 12) and builds.
 
 PACKAGES = build-essential cmake ninja-build ccache mold pkg-config libgtest-dev libbenchmark-dev libsqlite3-dev \
-  libxml2-dev libfmt-dev libcsv-dev duktape-dev libmuparser-dev libocct-foundation-dev libocct-modeling-data-dev \
+  libxml2-dev zlib1g-dev libfmt-dev libcsv-dev duktape-dev libmuparser-dev libocct-foundation-dev libocct-modeling-data-dev \
   libocct-modeling-algorithms-dev libocct-data-exchange-dev
 SUDO = $(if $(filter 0,$(shell id -u)),,sudo)
 CTEST = ctest -j $(shell nproc) --output-on-failure --test-dir

@@ -25,10 +25,7 @@ std::string Database::image() const {
     const std::unique_ptr<unsigned char, void (*)(void*)> data(sqlite3_serialize(get(), "main", &size, 0),
                                                                &sqlite3_free);
     if (!data) fail();
-    std::string image;
-    image.reserve(static_cast<std::size_t>(size) + 64); // else adding a seal would copy it all once more
-    image.append(reinterpret_cast<const char*>(data.get()), static_cast<std::size_t>(size));
-    return image;
+    return {reinterpret_cast<const char*>(data.get()), static_cast<std::size_t>(size)};
 }
 
 Statement::Statement(Database& db, const std::string& sql) : m_db(&db) {

@@ -16,6 +16,7 @@
 #include <fstream>
 #include <random>
 #include <set>
+#include <zlib.h>
 
 using namespace KYR::OM;
 
@@ -24,7 +25,7 @@ OM_body_codec* codec() { return Store::get().codec; }
 
 // ---- the seal: SQLite notices a broken page structure, but not an altered value ------------------------------------
 
-constexpr std::string_view seal_mark = "\nsealed ", file_mark = "SQLite format 3";
+constexpr std::string_view seal_mark = "\nsealed ", plain_mark = "SQLite format 3", packed_mark = "Seam part, packed\n";
 constexpr std::size_t seal_length = seal_mark.size() + sizeof(std::uint64_t);
 
 std::string seal_of(std::string_view data) {
@@ -32,13 +33,43 @@ std::string seal_of(std::string_view data) {
     return std::string(seal_mark).append(reinterpret_cast<const char*>(&sum), sizeof sum);
 }
 
-std::string without_seal(std::string file) {
-    if (!file_mark.starts_with(std::string_view(file).substr(0, file_mark.size())))
-        ERROR_raise(Fault::damaged_part_file, "it is no part");
+// Welds look much alike: packed, thousands of them take a tenth of the room. Behind the mark follows the full length.
+std::string packed(const std::string& image) {
+    std::string file(packed_mark);
+    KYR::OM::pack(file, std::uint64_t{image.size()});
+    const std::size_t start = file.size();
+    uLongf length = compressBound(image.size());
+    file.resize(start + length);
+    const auto* from = reinterpret_cast<const Bytef*>(image.data());
+    if (compress2(reinterpret_cast<Bytef*>(&file[start]), &length, from, image.size(), Z_BEST_SPEED) != Z_OK)
+        ERROR_raise(Fault::file_unusable, "The part does not fit into the memory");
+    file.resize(start + length);
+    return file;
+}
+std::string unpacked(std::string_view file) {
+    file.remove_prefix(packed_mark.size());
+    std::uint64_t size = 0;
+    unpack(file, size);
+    if (size / 2000 > file.size()) raise_damaged_value(); // nothing packs so well
+    std::string image(size, '\0');
+    uLongf length = size;
+    const auto* from = reinterpret_cast<const Bytef*>(file.data());
+    if (uncompress(reinterpret_cast<Bytef*>(image.data()), &length, from, file.size()) != Z_OK || length != size)
+        raise_damaged_value();
+    return image;
+}
+
+std::string image_in(std::string file) {
+    const auto begins_with = [&](std::string_view mark) {
+        return mark.starts_with(std::string_view(file).substr(0, mark.size()));
+    };
+    const bool plain = begins_with(plain_mark); // older files are not packed
+    if (!plain && !begins_with(packed_mark)) ERROR_raise(Fault::damaged_part_file, "it is no part");
     const std::size_t size = file.size() < seal_length ? 0 : file.size() - seal_length;
     if (seal_of(std::string_view(file).substr(0, size)) != std::string_view(file).substr(size))
         ERROR_raise(Fault::damaged_part_file, "it is truncated or was altered");
     file.resize(size);
+    if (!plain) return unpacked(file);
     return file;
 }
 
@@ -413,9 +444,9 @@ void OM_save_part_after(tag_t part, const std::filesystem::path& path, const std
     UPDATE_sweep_condemned();
     const Writer writer(part);
     for (const tag_t other : writer.parts_to_save()) save_first(other);
-    std::string image = writer.image();
-    const std::string seal = seal_of(image);
-    WriteFile(path.string(), image += seal, [&] { OM_check_replaceable(path, part); });
+    std::string file = packed(writer.image());
+    const std::string seal = seal_of(file);
+    WriteFile(path.string(), file += seal, [&] { OM_check_replaceable(path, part); });
     loaded_part(part).seals[path.string()] = seal;
     writer.note_stored();
 }
@@ -425,7 +456,7 @@ tag_t OM_load_part(const std::filesystem::path& path) {
     std::string file = ReadFile(path.string());
     try {
         const std::string seal = file.substr(file.size() - std::min(file.size(), seal_length));
-        const tag_t part = Reader(without_seal(std::move(file))).read();
+        const tag_t part = Reader(image_in(std::move(file))).read();
         loaded_part(part).seals = {{path.string(), seal}};
         return part;
     } catch (const KYR::Error::Exception& e) {

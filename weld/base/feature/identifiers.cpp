@@ -1,19 +1,18 @@
 // Finds free numbers in the range of a family, and writes identifiers.
 #include "weld/base/feature/identifiers.h"
 #include "host/feature/fset.h"
-#include "host/om/changes.h"
 #include "host/part/context.h"
 #include "host/system/defaults.h"
 #include "host/system/text.h"
 #include "host/ui/display.h"
 #include "weld/base/feature/attributes.h"
+#include "weld/base/feature/numbers.h"
 #include "weld/base/feature/search.h"
 #include "weld/base/preferences/part_preferences.h"
 #include "weld/base/terms/categories.h"
 #include "weld/base/terms/faults.h"
 #include "weld/base/terms/titles.h"
 #include <algorithm>
-#include <unordered_map>
 
 namespace KYR::Weld {
 namespace {
@@ -39,39 +38,10 @@ Rules rules_of(Family family) {
     }
 }
 
-// The numbers that the welds of each part have. Only features that changed are read again: a script that makes
-// thousands of welds asks once for each.
-class UsedNumbers {
-  public:
-    const std::vector<int>& Of(tag_t part, int category) {
-        for (const tag_t t : m_changes.take()) {
-            OM::Object* o = OM::find(t);
-            Read(o ? o->ask_top()->ask_tag() : t);
-        }
-        return m_numbers[{part, category}];
-    }
-
-  private:
-    void Read(tag_t t) {
-        if (const auto old = m_entries.extract(t)) {
-            const auto& [among, number] = old.mapped();
-            among->erase(std::ranges::lower_bound(*among, number));
-        }
-        const auto* f = OM::find_as<FEATURE_RECORD>(t);
-        if (!f || !f->GetParms() || FSET_frec_is_a_group(f)) return;
-        std::vector<int>& among = m_numbers[{f->ask_part(), f->GetParms()->ask_category()}];
-        const int number = AskNumber(t);
-        among.insert(std::ranges::upper_bound(among, number), number);
-        m_entries.emplace(t, Entry{&among, number});
-    }
-    struct Entry {
-        std::vector<int>* among;
-        int number;
-    };
-    OM::Changes m_changes;
-    std::map<std::pair<tag_t, int>, std::vector<int>> m_numbers; // by part and category; ascending
-    std::unordered_map<tag_t, Entry> m_entries;                  // by feature
-};
+std::optional<UsedNumbers::Entry> number_of(FEATURE_RECORD& f) {
+    if (!f.GetParms() || FSET_frec_is_a_group(&f)) return {};
+    return UsedNumbers::Entry{f.GetParms()->ask_category(), AskNumber(f.ask_tag()), {}};
+}
 } // namespace
 
 Identifiers::Numbers& Identifiers::NumbersOf(int kind) {
@@ -81,7 +51,7 @@ Identifiers::Numbers& Identifiers::NumbersOf(int kind) {
     if (!fresh) return numbers;
     numbers.current = WELD_ask_current_weld_id_from_udo(kind);
     const Rules rules = rules_of(family);
-    static UsedNumbers used;
+    static UsedNumbers used(number_of);
     int next = rules.lower;
     for (const int n : used.Of(rules.category ? CONTEXT_ask_work_part() : 0, rules.category)) {
         if (n < next || n > rules.upper || n == 0) continue;

@@ -9,6 +9,7 @@
 #include "host/pdm/managed.h"
 #include "host/ui/display.h"
 #include "weld/base/feature/entities.h"
+#include "weld/base/feature/numbers.h"
 #include "weld/base/terms/design_mode.h"
 
 using namespace KYR;
@@ -59,11 +60,13 @@ int ConvertPmiPlanePreferencetoWeld() {
     return plane == 1 ? 0 : plane == 3 ? 1 : plane == 4 ? 2 : 3;
 }
 int FindNextWeldId(tag_t part) {
-    int highest = -1;
-    for (const FEATURE_RECORD* f : FREC_ask_all_frecs_of_part(part ? part : CONTEXT_ask_work_part()))
-        if (auto* weld = parms_of<DiedesGenericShipWeldParms>(f))
-            highest = std::max(highest, weld->GetMaximumWeldIdValue());
-    return highest + 1;
+    static UsedNumbers used([](FEATURE_RECORD& f) -> std::optional<UsedNumbers::Entry> {
+        auto* weld = parms_of<DiedesGenericShipWeldParms>(&f);
+        if (!weld) return {};
+        return UsedNumbers::Entry{0, weld->GetMaximumWeldIdValue(), FREC_ask_rm_children(f)};
+    });
+    const std::vector<int>& numbers = used.Of(part ? part : CONTEXT_ask_work_part(), 0);
+    return numbers.empty() ? 0 : numbers.back() + 1;
 }
 void SetCollectorInterPart(SC_base* collector, tag_t object) {
     const bool outside =

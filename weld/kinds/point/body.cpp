@@ -3,6 +3,7 @@
 #include "host/feature/bref.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/modify.h"
+#include "host/kernel/polyhedron.h"
 #include "host/ui/display.h"
 #include "weld/base/feature/attributes.h"
 #include "weld/base/geometry/display_solid.h"
@@ -121,18 +122,31 @@ class Solid {
         return combined(round, flats, BV_subtract, Fault::bad_cylinder);
     }
 
-    // The sides of the head lean by 30°, so that it is what two prisms with three equal sides have in common.
+    // A square shaft with a pyramid on top, whose sides lean by 30°.
     BV_ENTITY_t arrow() const {
         demand({d.default_width, d.default_height}, Fault::measurement_shape_failed);
-        const double w = d.default_width * scale, head = arrow_head * w, circumradius = head / std::numbers::sqrt3;
+        const double w = d.default_width * scale, head = arrow_head * w;
         const Point3 foot = point * scale, neck = foot + axis * (d.default_height * scale);
-        const auto wedge = [&](const Vector3& along) {
-            return BV_BODY_create_solid_prism(neck + axis * (circumradius / 2) - along * head, along, axis,
-                                              circumradius, 2 * head, 3);
+        const Vector3 x = frame.x, y = cross(axis, x);
+        std::vector<Point3> corners;
+        const auto add_square = [&](const Point3& middle, double side) {
+            for (const auto& [along, across] : {std::pair{-0.5, -0.5}, {0.5, -0.5}, {0.5, 0.5}, {-0.5, 0.5}})
+                corners.push_back(middle + x * (along * side) + y * (across * side));
         };
-        const BV_ENTITY_t tip = combined(wedge(frame.x), wedge(frame.y), BV_intersect, Fault::measurement_shape_failed);
-        const BV_ENTITY_t shaft = BV_BODY_create_solid_block(foot, axis, frame.x, w, w, d.default_height * scale);
-        return combined(shaft, tip, BV_unite, Fault::measurement_shape_failed);
+        add_square(foot, w);    // 0 to 3
+        add_square(neck, w);    // 4 to 7
+        add_square(neck, head); // 8 to 11
+        corners.push_back(neck + axis * (head * std::numbers::sqrt3 / 2));
+        return BV_BODY_create_solid_polyhedron(corners, {{{0, 4, 7, 3}},
+                                                         {{0, 1, 5, 4}},
+                                                         {{8, 11, 10, 9}, {4, 5, 6, 7}},
+                                                         {{2, 3, 7, 6}},
+                                                         {{0, 3, 2, 1}},
+                                                         {{1, 2, 6, 5}},
+                                                         {{11, 8, 12}},
+                                                         {{8, 9, 12}},
+                                                         {{10, 11, 12}},
+                                                         {{9, 10, 12}}});
     }
 
     static BV_ENTITY_t combined(BV_ENTITY_t target, BV_span tools, int function, int failure) {
