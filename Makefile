@@ -1,7 +1,7 @@
 # make example   welds two plates and shows the result, then does the larger jobs of app/example
 # make test      runs every test
 # make check     runs the same tests under the address and undefined-behaviour sanitizers
-# make bench     runs the benchmarks; it wants a quiet machine
+# make bench     prints what a weld of each kind takes, alone and among many; it wants a quiet machine
 #
 # Each of them first installs what is missing (Debian 12) and builds.
 
@@ -36,7 +36,7 @@ check: build-check
 
 bench: program
 	ninja -C build benches
-	for bench in build/*_bench; do $$bench --benchmark_min_time=0.2 2> /dev/null || exit; done
+	bench/table.sh build
 
 program: packages
 	cmake -S . -B build -G Ninja > /dev/null

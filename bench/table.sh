@@ -2,7 +2,7 @@
 # table.sh FOLDER: runs the benchmarks of welds that were built in the folder, and prints what one weld takes.
 cells='/(kernel|builder|[0-9]+)(/iterations:1)?$' # see bench/weld/few_to_many.h; the other benchmarks are run by hand
 
-echo "Milliseconds of processor time for one weld: the kernel's bare work, through the builder, and as one of many"
+echo "Milliseconds of processor time for one weld: the kernel's bare work, the whole builder, and one among many"
 for bench in "$1"/weld_*_bench; do
     "$bench" --benchmark_filter="$cells" --benchmark_min_time=0.2 --benchmark_format=csv 2> /dev/null
 done | awk -F, '

@@ -1,5 +1,5 @@
 // Each benchmark is named after the cell that it fills in the table of `make bench`: KIND/kernel is what the kernel
-// alone takes for a weld, KIND/builder the whole way through its builder, and KIND/N that of one among N in a part.
+// alone takes for a weld, if it has a body, KIND/builder the whole way through its builder, and KIND/N one among N.
 #pragma once
 #include <benchmark/benchmark.h>
 

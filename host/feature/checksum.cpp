@@ -32,7 +32,8 @@ List measure(const BV_list& faces) {
 bool is_same(const List& a, const List& b, double room = 0) {
     double size = 0;
     for (const double v : a) size = std::max(size, std::abs(v));
-    return std::equal(a.begin(), a.end(), b.begin(), b.end(), [&](double x, double y) { return std::abs(x - y) <= tolerance * size + room; });
+    return std::equal(a.begin(), a.end(), b.begin(), b.end(),
+                      [&](double x, double y) { return std::abs(x - y) <= tolerance * size + room; });
 }
 bool are_same(const std::vector<List>& a, const std::vector<List>& b) {
     return std::equal(a.begin(), a.end(), b.begin(), b.end(), [](const List& x, const List& y) {

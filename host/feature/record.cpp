@@ -185,18 +185,27 @@ FrecResult DIEENG_create_frec_for_welds(const OM::Class& parms, ApplData& data) 
     });
     return {code, code ? nullptr : f};
 }
+// It has just been built with its formulas and collectors as they are now. That those were edited is no reason to build
+// it once more, unless others use them too.
+static void log_as_built(FEATURE_RECORD& f) {
+    for (const tag_t t : inputs_of(f))
+        if (const OM::Object* o = OM::find(t); o && o->is_auxiliary() && !SO_is_so(t) && UPDATE_is_object_logged(t) &&
+                                               users_of(*o) == std::vector{f.ask_tag()})
+            UPDATE_unlog_object(t);
+    UPDATE_log_object_created(f.ask_tag());
+}
 int DIEENG_update_frec_for_welds(FEATURE_RECORD& f, ApplData& data) {
     return UNDO_protect("edit feature", [&] {
         int code = populate(f, data, 2);
         if (!code) code = Build::run(f, BuildMode::update);
-        if (!code) UPDATE_log_object_created(f.ask_tag());
+        if (!code) log_as_built(f);
         return code;
     });
 }
 int DIEENG_UpdateMultipleBodyFrecForWelds(FEATURE_RECORD& f) {
     if (Build::is_running(f)) return 0;
     const int code = Build::run(f, BuildMode::update);
-    if (!code) UPDATE_log_object_created(f.ask_tag());
+    if (!code) log_as_built(f);
     return code;
 }
 

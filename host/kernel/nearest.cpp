@@ -12,7 +12,8 @@
 #include <algorithm>
 
 namespace KYR::Kernel {
-FaceProbe::FaceProbe(const TopoDS_Face& f) : m_surface(f), m_border(Shape::with_border_in_uv(f), Precision::Confusion()) {
+FaceProbe::FaceProbe(const TopoDS_Face& f)
+    : m_surface(f), m_border(Shape::with_border_in_uv(f), Precision::Confusion()) {
     const double tol = Precision::Confusion() / 100;
     m_extrema.SetFlag(Extrema_ExtFlag_MIN);
     m_extrema.Initialize(m_surface, m_surface.FirstUParameter(), m_surface.LastUParameter(),

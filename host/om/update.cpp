@@ -80,12 +80,14 @@ std::vector<UPDATE_relations::Dependent> dependents_of(const Object& o) {
 void delete_logged() {
     State& s = state();
     while (!s.remove.empty()) {
-        if (s.relations) s.relations->begin_round();
         Set going;
         for (const tag_t t : s.remove.tags()) {
             s.remove.erase(t);
             if (find(t)) going.insert(t);
         }
+        // An edit gives up what the weld may still use. Then all stays, and there is no need to ask every feature.
+        if (std::ranges::none_of(going, [&](tag_t t) { return find(t)->may_be_deleted(going); })) continue;
+        if (s.relations) s.relations->begin_round();
         if (s.relations) s.relations->complete_deletion(going);
         for (bool settled = false; !settled;) { // what stays may keep others
             settled = true;

@@ -122,3 +122,15 @@ TEST_F(Program, MakesAWholeAssemblyInInchesAndListsTheWeldsOfItsComponents) {
     ASSERT_NE(weld, std::string::npos) << listing;
     EXPECT_NE(listing.find("0.123031 in3", weld), std::string::npos) << listing; // 100 mm long, legs of a quarter inch
 }
+
+TEST_F(Program, OpensPartsFromBeforeTheyWerePackedAndSavesThemSmaller) {
+    const std::string older = in_tree("tests/jobs/older_part.prt.gz"), old = dir / "old.prt";
+    ASSERT_EQ(std::system(("gzip -dc " + older + " > " + old).c_str()), 0);
+    const std::string shown = seam("show old.prt").out;
+    EXPECT_NE(shown.find("SPW3  connected: Tee, Tee  1250 mm3"), std::string::npos) << shown; // legs of 5 on 100 mm
+    write("nothing.js", "");
+    EXPECT_EQ(seam("run nothing.js old.prt -o new.prt").err, "");
+    EXPECT_LT(std::filesystem::file_size(dir / "new.prt"), std::filesystem::file_size(dir / "old.prt") / 2);
+    const std::string again = seam("show new.prt").out;
+    EXPECT_EQ(again.substr(again.find('\n')), shown.substr(shown.find('\n')));
+}

@@ -62,7 +62,7 @@ TEST_F(PartFile, AReferenceIntoAnotherPartWorksInEveryOrderOfLoading) {
 
 TEST_F(PartFile, ATruncatedOrAlteredFileIsRefusedAndLeavesTheSessionAlone) {
     const tag_t part = KYR::OM::Factory<Part>::Create()->ask_tag();
-    for (int i = 0; i < 200; ++i) make(part, i)->SetText("needle");
+    for (int i = 0; i < 200; ++i) make(part, i);
     OM_save_part(part, dir / "a.prt");
     OM_close_part(part);
     std::string good;
@@ -72,7 +72,7 @@ TEST_F(PartFile, ATruncatedOrAlteredFileIsRefusedAndLeavesTheSessionAlone) {
     }
     const auto write = [&](const std::string& s) { std::ofstream(dir / "a.prt", std::ios::binary) << s; };
     std::string altered = good;
-    altered.replace(altered.find("needle"), 6, "noodle");
+    altered[altered.size() / 2] ^= 1;
     for (const auto& bad : {good.substr(0, good.size() / 2), good.substr(0, 100), std::string{}, altered}) {
         write(bad);
         EXPECT_EQ(code_of([&] { OM_load_part(dir / "a.prt"); }), 202);

@@ -1,4 +1,4 @@
-// A bead of 200 mm, from its builder to its attributes, beside the bare body that it needs.
+// A bead of 200 mm, from its builder to its attributes, beside the bare body that it needs and its volume.
 #include "bench/weld/few_to_many.h"
 #include "host/om/update.h"
 #include "tests/toys/features.h"
@@ -51,7 +51,10 @@ void bead_body_alone(benchmark::State& state) {
                                  .profiles = {{TagsOf(profile), 0}},
                                  .path = bead.GetPreviewPath(),
                                  .stations = bead.GetPointsTangentsNormals()};
-    for (auto _ : state) FILLWELD_create_path_body(in);
+    for (auto _ : state) {
+        const Weld::PathBody made = FILLWELD_create_path_body(in);
+        benchmark::DoNotOptimize(BV_TOPOL_eval_mass_props(made.body.get()));
+    }
 }
 void many_beads(benchmark::State& state) {
     const Plate plate;
