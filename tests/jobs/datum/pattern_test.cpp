@@ -64,6 +64,20 @@ TEST_F(Patterns, TheWidthOfAFlangeDecidesAboutItsPoints) {
     }
 }
 
+TEST_F(Patterns, ThePathMayRunAllRoundThePanel) {
+    panel("strip", flange(30));
+    panel("lid", disc(mm(0, 0, -1), 100, 1));
+    const std::string all_round = R"(
+        var b = pattern([faceAt(0)], edges(function (p) { return near(p.Z, 0); }), 2);
+        b.SetPlanemethod(P.PlaneMethodTypes.ParallelXCPlanes);
+        b.SetGridincrement(100);
+        finish(b);
+        print(sets().map(places).sort().join("\n"));
+        editAll();)";
+    EXPECT_EQ(job("strip.prt", all_round), "100 2 0, 100 22 0, 100 0 0\n100 28 0, 100 8 0, 100 30 0\n2 unchanged\n");
+    EXPECT_EQ(job("lid.prt", all_round), "0 -98 0, 0 -78 0, 0 -100 0\n0 98 0, 0 78 0, 0 100 0\n2 unchanged\n");
+}
+
 TEST_F(Patterns, APlaneMayHoldTheEndOfTheFlange) {
     panel("flange", flange(15, -50, 0));
     EXPECT_EQ(job("flange.prt", std::string(on_flange) + R"(

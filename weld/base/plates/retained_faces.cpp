@@ -125,11 +125,10 @@ void Matching::PreferFaceAlongAxis(tag_t anchor) {
         }
 }
 
-// A line through a hole passes the sheet round it, and the parts behind may be nearer to its middle. The first part that
-// is named has the hole.
+// A line through a hole passes the sheet round it, and the parts behind may be nearer to its middle. The first part
+// that is named has the hole.
 std::optional<PlateHit> Matching::TakeSheetRoundOpening() {
-    const auto sheet =
-        m_plates.NearestFace(m_point.position, [this](tag_t component) { return Names(0, component); });
+    const auto sheet = m_plates.NearestFace(m_point.position, [this](tag_t component) { return Names(0, component); });
     if (!sheet) return sheet;
     Face(0).tag = sheet->face;
     m_point.projection_points[0] = sheet->point;

@@ -112,7 +112,7 @@ void B::ReadOffsets(const FlangeSection& section, const PatternPath& path, std::
 
     // The second point keeps its distance from the edge to which it is nearer.
     const auto from_back = section.DistanceFromBackEdge(points[1]);
-    if (from_back && *from_back < width / 2 && *from_back + m_trimEdgeOffset < width) {
+    if (from_back && *from_back < from_path(points[1]) - m_distanceTolerance && *from_back + m_trimEdgeOffset < width) {
         m_backEdgeOffset = nice(*from_back);
         m_maximumSpacing = nice(width);
     } else {

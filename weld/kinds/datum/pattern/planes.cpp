@@ -25,6 +25,14 @@ PatternPath::PatternPath(const SC_section& section) {
         }
     }
 }
+PatternPath PatternPath::Without(const Point3& end, const Point3& start, double tol) const {
+    PatternPath rest(*this);
+    for (Loop& loop : rest.m_loops)
+        std::erase_if(loop, [&](const CurveEvaluator& c) {
+            return c.closest(end).distance <= tol && c.closest(start).distance > tol;
+        });
+    return rest;
+}
 std::optional<Point3> PatternPath::Nearest(const Point3& p) const {
     std::optional<CurveHit> best;
     for (const Loop& loop : m_loops)

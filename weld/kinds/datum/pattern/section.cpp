@@ -99,6 +99,7 @@ FlangeSection::FlangeSection(const Panel& panel, const PatternPath& path, const 
     } catch (const Error::Exception&) { ERROR_raise(Fault::section_not_joined); }
     if (course->closed(tol)) ERROR_raise(Fault::section_not_joined);
     Divide(*course, hem);
+    m_path = path.Without(m_main->End(), plane.base, panel.m_tol);
 }
 
 // Of the two pieces at the path the hem is the one that leaves the line on which they start.
@@ -129,7 +130,9 @@ void FlangeSection::Divide(const CurveEvaluator& chain, bool hem) {
 
 double FlangeSection::Width() const {
     const auto on_path = m_main ? m_path.Nearest(m_main->End()) : std::nullopt;
-    return on_path ? distance(*on_path, m_main->End()) : 0;
+    if (!on_path) return 0;
+    const double width = distance(*on_path, m_main->End());
+    return width > m_panel.m_tol ? width : m_main->Length(); // one edge may run all round the panel
 }
 Vector3 FlangeSection::Normal(const Point3& p) const { return m_finder->nearest(p * pxsfac().to_kernel)->normal; }
 

@@ -83,7 +83,7 @@ class FlangeSection {
     double MostSquarePlaceOfHem() const;
 
     const Panel& m_panel;
-    const PatternPath& m_path;
+    PatternPath m_path; // without the edge at which the section ends
     PatternPlane m_plane;
     OwnedList m_curves;
     std::vector<Piece> m_pieces;
