@@ -13,6 +13,7 @@
 #include "weld/base/terms/faults.h"
 #include "weld/base/terms/titles.h"
 #include <algorithm>
+#include <charconv>
 
 namespace KYR::Weld {
 namespace {
@@ -22,7 +23,7 @@ struct Rules { // what the preferences say about the numbers of a family
     std::string prefix;
     int category = 0;
 };
-Rules rules_of(Family family) {
+Rules preferred(Family family) {
     switch (family) {
     case Family::weld:
         return {WELD_ask_pref_id_num_lower_range(), WELD_ask_pref_id_num_upper_range(), "Weld_IdNumReuse",
@@ -36,6 +37,12 @@ Rules rules_of(Family family) {
     default:
         return {};
     }
+}
+Rules rules_of(Family family) {
+    constexpr int most = 2'000'000'000; // leaves room to count on above the range
+    Rules rules = preferred(family);
+    rules.upper = std::min(rules.upper, most);
+    return rules;
 }
 
 std::optional<UsedNumbers::Entry> number_of(FEATURE_RECORD& f) {
@@ -94,8 +101,10 @@ std::string Identifiers::Next(int kind, int too_high) {
 
 int NumberOfId(std::string_view id) {
     const std::size_t letters = id.find_last_not_of("0123456789");
-    const std::string digits(id.substr(letters == id.npos ? 0 : letters + 1));
-    return std::atoi(digits.c_str());
+    id.remove_prefix(letters == id.npos ? 0 : letters + 1);
+    int number = 0;
+    std::from_chars(id.data(), id.data() + id.size(), number);
+    return number;
 }
 int AskNumber(tag_t t) {
     const auto id = Attr::GetUserAttribute(t, Title::id, Attr::Type::string);

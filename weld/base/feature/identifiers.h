@@ -25,7 +25,7 @@ class Identifiers {
     Numbers& NumbersOf(int kind);
     std::map<Family, Numbers> m_numbers;
 };
-int NumberOfId(std::string_view id); // 5 of "SPW5"; 0: it does not end with a number
+int NumberOfId(std::string_view id); // 5 of "SPW5"; 0: it ends with no number, or a huge one
 int AskNumber(tag_t object);         // of its attribute "ID"
 
 bool HasId(tag_t feature);

@@ -34,6 +34,20 @@ TEST_F(Numbers, GapsAreFilledOnlyWhereNumbersAreUsedAgain) {
     EXPECT_EQ(code_of([&] { WELD_attr_assign_id(Kind::bead, bar()); }), 3630100);
 }
 
+TEST_F(Numbers, EndBeforeTheyBecomeTooLargeToCount) {
+    prefer(Preference::id_num_upper_range, 2147483647);
+    WriteId(bar().ask_tag(), "W2147483647");
+    for (const char* reuse : {"true", "false"}) {
+        PMAN_set("Weld_IdNumReuse", reuse);
+        prefer(Preference::id_num_lower_range, 1);
+        EXPECT_EQ(Identifiers().Next(Kind::fillet), "SPW3");
+        prefer(Preference::id_num_lower_range, 2147483647);
+        WELD_set_current_weld_id_into_udo(Kind::fillet, 0);
+        EXPECT_EQ(code_of([] { Identifiers().Next(Kind::fillet); }), 3630027);
+        WELD_set_current_weld_id_into_udo(Kind::fillet, 0);
+    }
+}
+
 TEST_F(Numbers, TwoBuildersNeverGiveTheSameNumber) {
     for (const char* reuse : {"true", "false"}) {
         PMAN_set("Weld_IdNumReuse", reuse);
@@ -59,5 +73,6 @@ TEST(Identifier, ItsNumberStandsAtTheEnd) {
     EXPECT_EQ(NumberOfId("abc0123"), 123);
     EXPECT_EQ(NumberOfId("12a"), 0);
     EXPECT_EQ(NumberOfId("42"), 42);
+    EXPECT_EQ(NumberOfId("W4294967297"), 0);
     EXPECT_EQ(NumberOfId(""), 0);
 }
