@@ -99,6 +99,7 @@ BV_list rim_from(BV_ENTITY_t edge) {
 
 struct Form {
     std::optional<CircleFit> circle;
+    std::optional<PlaneFit> plane; // through the middle of a rim that is curved with its sheet
     bool closed = false;
     bool straight_span = false; // within a spline
     double length = 0, straight_length = 0;
@@ -113,25 +114,36 @@ bool has_straight_span(BV_ENTITY_t edge) {
     return false;
 }
 
+// The rim bends with its sheet. What is straight or round in the plane that fits it best counts as such.
 Form form_of(const BV_list& rim) {
     Form form;
     form.closed = is_closed(rim);
+    std::vector<std::vector<Point3>> of_edges;
     std::vector<Point3> points;
-    double longest = 0;
     for (const BV_ENTITY_t edge : rim) {
-        const CurveEvaluator curve(edge);
-        const std::vector<Point3> own = curve.equal_points(9);
+        const auto& own = of_edges.emplace_back(CurveEvaluator(edge).equal_points(9));
         points.insert(points.end(), own.begin(), own.end());
-        form.length += curve.length();
-        const auto line = LSFIT_line_to_points_3d(own);
-        if (!line || line->deviation >= fine / 2) {
-            form.straight_span = form.straight_span || has_straight_span(edge);
+    }
+    form.plane = LSFIT_plane_to_points(points);
+    const auto flatten = [&](std::vector<Point3>& some) {
+        for (Point3& p : some) p = p - form.plane->normal * dot(p - form.plane->origin, form.plane->normal);
+    };
+    const double bent = form.plane ? form.plane->deviation / 4 : 0; // as far as the plane leans from the opening's axis
+    if (form.plane) std::ranges::for_each(of_edges, flatten), flatten(points);
+
+    double longest = 0;
+    for (std::size_t i = 0; i < rim.size(); ++i) {
+        const double length = BVP_EDGE_GetLength(rim[i]);
+        form.length += length;
+        const auto line = LSFIT_line_to_points_3d(of_edges[i]);
+        if (!line || line->deviation >= fine / 2 + bent) {
+            form.straight_span = form.straight_span || has_straight_span(rim[i]);
             continue;
         }
-        form.straight_length += curve.length();
-        if (curve.length() > longest + fine) longest = curve.length(), form.side = line->direction;
+        form.straight_length += length;
+        if (length > longest + fine) longest = length, form.side = line->direction;
     }
-    if (const auto circle = LSFIT_circle_to_points_3d(points); form.closed && circle && circle->deviation < fine)
+    if (const auto circle = LSFIT_circle_to_points_3d(points); form.closed && circle && circle->deviation < fine + bent)
         form.circle = circle;
     return form;
 }
@@ -143,7 +155,7 @@ AlignedBox box_of(const BV_list& rim, const Form& form) {
     std::array<std::pair<double, Vector3>, 3> by_size{
         {{size.x, rough.axes.x}, {size.y, rough.axes.y}, {size.z, rough.axes.z}}};
     std::ranges::stable_sort(by_size, std::greater{}, [](const auto& a) { return a.first; });
-    const Vector3 z = form.circle ? form.circle->normal : by_size[2].second;
+    const Vector3 z = form.circle ? form.circle->normal : form.plane ? form.plane->normal : by_size[2].second;
     const Vector3 x = form.circle ? MTX3_init_z(z).x : form.side.value_or(by_size[0].second);
     tag_list edges;
     for (const BV_ENTITY_t edge : rim) edges.push_back(pxlook(edge));
@@ -199,7 +211,9 @@ WELDPT_opening WELDPT_is_creating_on_slot_or_hole(int kind, const WELDPT_face_se
         const Vector3 across = box.axes.x * box.lengths.x + box.axes.y * box.lengths.y + box.axes.z * box.lengths.z;
         if (on_edge || on_face) opening.centre = Math::apply(sheet->way, (box.corner + across / 2) * to_part);
     }
-    const Vector3 z = on_face && !on_edge ? sheet->normal : turned(sheet->way, normal_beside(edge.a, box.axes.z));
+    const bool on_wall = !is_outline && std::abs(dot(sheet->normal, turned(sheet->way, box.axes.z))) < 0.5;
+    const Vector3 z =
+        on_face && !on_edge && !on_wall ? sheet->normal : turned(sheet->way, normal_beside(edge.a, box.axes.z));
     opening.axes = VEC3_is_parallel(z, rough.x, 1e-6) ? MTX3_init_z(z) : MTX3_init_y_z(cross(z, rough.x), z);
     opening.size1 = (form.circle ? 2 * form.circle->radius : box.lengths.x) * to_ours;
     opening.size2 = (form.circle ? 2 * form.circle->radius : box.lengths.y) * to_ours;

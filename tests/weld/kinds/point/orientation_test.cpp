@@ -110,6 +110,26 @@ TEST(Opening, IsToldByItsRim) {
     }
 }
 
+TEST(Opening, BendsWithItsSheet) {
+    const auto shell = [](double radius) { return rod(radius, 100, at(0, 30, -200), X); };
+    for (const double sides : {0., 12.}) {
+        Stack stack;
+        const BV_ENTITY_t body = shell(200);
+        BV_BODY_boolean_2(body, {shell(198), oblong(sides, 8, Y)}, {BV_subtract});
+        replace_body(stack.sheets[0].body, body);
+        for (const double z : {0., -0.5}) { // on the rim, and on the wall below it
+            const int kind = sides ? Kind::measurement_slot : Kind::measurement_hole;
+            const WELDPT_opening found = WELDPT_is_creating_on_slot_or_hole(kind, stack.face_sets(), {54, 30, z});
+            EXPECT_EQ(found.is_slot, sides > 0);
+            EXPECT_EQ(found.complaint, std::string());
+            EXPECT_TRUE(is_at(found.axes.z, Z));
+            EXPECT_NEAR(found.size1, sides + 8, 1e-3);
+            EXPECT_NEAR(found.size2, 8, 1e-3);
+            if (sides) { EXPECT_TRUE(VEC3_is_parallel(found.axes.x, Y, 1e-6)); }
+        }
+    }
+}
+
 TEST(Opening, OfATurnedComponentOrientsItsPinAndWarnsItsMeasurement) {
     Stack stack(2, assembly);
     pierce(stack, oblong(12, 8, X));
