@@ -55,3 +55,9 @@ welds.forEach(function (weld) {
                                                   : "left for review";
     print(weld.name + "  " + weld.plates.map(function (faces) { return faces || "?"; }).join("  ") + "  " + verdict);
 });
+
+// Surface welds and joints have no place in the tree. This says which of them have lost a plate.
+QVOpen.Weld.CustomManager.ImpactAnalysisCheckConnectedParts(
+    QVOpen.Features.FeatureCollection(part).GetContents().filter(function (feature) {
+        return !welds.some(function (weld) { return weld.feature === feature; });
+    }));

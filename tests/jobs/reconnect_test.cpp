@@ -128,6 +128,17 @@ TEST_F(Reconnect, AWeldThatDoesNotFitItsNewPlateKeepsNoOtherFromBeingSaved) {
     EXPECT_EQ(welds_in("saved.prt"), "SPW1 S1 S2\nSPW2 S1 S2\nSPW3 S1 S2\nSPW4 S1 W retained\n") << o.out;
 }
 
+TEST_F(Reconnect, NamesASurfaceWeldThatHasLostItsPlate) {
+    write("surface.js", "args[0] = QVOpen.find('').GetComponents()[1].GetBodies()[0].GetFaces()[4].GetJournalidentifier();" +
+                            read(in_tree("app/scripts/surface.js")));
+    ASSERT_EQ(seam("run surface.js welds.prt below 2 5 20,10,-2 80,10,-2 -o welds.prt").err, "");
+    const std::string lost = "welds_0: note 3630154";
+    EXPECT_EQ(seam(reconnect + "-o saved.prt").err.find(lost), std::string::npos);
+    plate(dir / "S2.prt", "S2", {0, 0, -3}, {100, 60, 0});
+    const Outcome o = seam(reconnect + "-o saved.prt");
+    EXPECT_NE(o.err.find(lost), std::string::npos) << o.out << o.err;
+}
+
 // As users have them: nothing but STEP files, in which the products have numbers beside their names.
 TEST_F(Program, ReconnectsPlatesFromStepFilesAndPassesOverOneThatHoldsWelds) {
     const auto block = [](double x, double z, Vector3 size) {
