@@ -195,18 +195,21 @@ TEST_F(Datums, FindTheirPanelAgainWhenItsFileIsReplaced) {
             b.GetAdditionalreferences().Set([components[1]]); // nearer to the middle of the hole than its rim
             finish(b);
         });)");
-    std::filesystem::remove(dir / "A.prt");
-    panel("A", plate(6));
-    const Outcome o = seam("run " + in_tree("app/scripts/reconnect.js") + " out.prt all -o out.prt");
-    EXPECT_HOLDS(o.out, "DAT2  C2/O2/E(");
-    EXPECT_EQ(next(R"(
-        var s = manager.CreateDatumSurfaceBuilder(named("DAT1")), p = manager.CreateDatumPinBuilder(named("DAT2"));
-        print(s.GetRestingface().GetObjects().map(function (f) { return round(f.GetCentroid().Z); }), parts(named("DAT1")));
-        print(p.GetBoundarycurve().GetObjects().map(function (e) {
-            return round(e.GetLength() / 2 / Math.PI) + " " + round(e.GetStartPoint().Z);
-        }), parts(named("DAT2")));)"),
-              "12 A B\n6 12 A B\n")
-        << o.out << o.err;
+    for (const std::string number : {"A", "A2"}) { // the next one has a new number
+        std::filesystem::remove(dir / "A.prt");
+        panel(number, plate(6));
+        if (number != "A") std::filesystem::rename(dir / (number + ".prt"), dir / "A.prt");
+        const Outcome o = seam("run " + in_tree("app/scripts/reconnect.js") + " out.prt all -o out.prt");
+        EXPECT_HOLDS(o.out, "DAT2  C2/O2/E(");
+        EXPECT_EQ(next(R"(
+            var s = manager.CreateDatumSurfaceBuilder(named("DAT1")), p = manager.CreateDatumPinBuilder(named("DAT2"));
+            print(s.GetRestingface().GetObjects().map(function (f) { return round(f.GetCentroid().Z); }), parts(named("DAT1")));
+            print(p.GetBoundarycurve().GetObjects().map(function (e) {
+                return round(e.GetLength() / 2 / Math.PI) + " " + round(e.GetStartPoint().Z);
+            }), parts(named("DAT2")));)"),
+                  "12 " + number + " B\n6 12 " + number + " B\n")
+            << o.out << o.err;
+    }
 }
 
 TEST_F(Datums, InAWorksetAPinGetsADesignFeature) {

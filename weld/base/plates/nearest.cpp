@@ -82,6 +82,16 @@ std::vector<PlateHit> PlateSearch::FacesInLine(const Point3& p, tag_t from, cons
     return hits;
 }
 
+bool PlateSearch::IsInLine(const Point3& p, const Vector3& axis, tag_t component) const {
+    bool met = false;
+    EachFaceNear(
+        p, [component](tag_t c) { return c == component; },
+        [&](const Candidates::Body&, const ShownFace& face, const PlateHit&) {
+            met = met || face.Pierce(p * scale().to_kernel, axis);
+        });
+    return met;
+}
+
 double PlateSearch::Distance(const Point3& p, tag_t face) const {
     const auto hit = face ? ShownFace(face).Nearest(p * scale().to_kernel, m_aboveOnly) : std::nullopt;
     return hit ? hit->distance * scale().to_part : 1e8;

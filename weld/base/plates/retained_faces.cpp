@@ -32,7 +32,8 @@ class Matching {
     WELD_ADV_OBJECT_s& Face(std::size_t i) { return m_point.face_sets[i][0].object; }
     bool MatchTitles();
     bool Names(std::size_t title, tag_t component) const;
-    std::optional<PlateHit> TakeSheetRoundOpening();
+    std::optional<Vector3> Axis() const;
+    std::optional<PlateHit> TakeSheetRoundOpening(bool parts_are_known);
     void FireLine(tag_t face, const PlateSearch::Components&);
     bool IsTaken(tag_t face) const;
     void Attach(std::size_t i, bool any_part);
@@ -100,13 +101,16 @@ void Matching::AttachInAnyPart(std::size_t i) {
         mark(o, Status::warning, Code::other_part);
 }
 
+std::optional<Vector3> Matching::Axis() const {
+    const auto along = GetWeldDirection(OM::find_as<FEATURE_RECORD>(m_point.feature));
+    return along ? std::optional(Math::apply(PlaceOfWeld(m_point.object.context), along->direction)) : std::nullopt;
+}
+
 // The centre of a hole is nearest to the hole's wall. It is the face round the hole that is meant.
 void Matching::PreferFaceAlongAxis(tag_t anchor) {
     const tag_t reference = Face(0).tag ? Face(0).tag : anchor;
-    const auto* weld = OM::find_as<FEATURE_RECORD>(m_point.feature);
-    const auto along = GetWeldDirection(weld);
-    if (!along) return;
-    const Vector3 axis = Math::apply(PlaceOfWeld(m_point.object.context), along->direction);
+    const auto axis = Axis();
+    if (!axis) return;
     const double same = TOLER_ask_distance_tol(), tolerance = std::max(WELD_pref_ask_finding_face_tolerance(), same);
     double least = 1e10;
     for (const BV_ENTITY_t edge : BV_FACE_ask_edges(PX_ask_ptag_of_ky_eid(reference)))
@@ -116,7 +120,7 @@ void Matching::PreferFaceAlongAxis(tag_t anchor) {
                                    : pxlook(f);
             const auto hit = FaceFinder(tag_span(&face, 1)).nearest(m_point.centre);
             if (!hit || hit->distance >= least - same ||
-                !VEC3_is_parallel(hit->normal, axis, std::sin(TOLER_ask_angular_tol() * degrees)))
+                !VEC3_is_parallel(hit->normal, *axis, std::sin(TOLER_ask_angular_tol() * degrees)))
                 continue;
             least = hit->distance;
             Face(0).tag = face;
@@ -127,13 +131,21 @@ void Matching::PreferFaceAlongAxis(tag_t anchor) {
 
 // A line through a hole passes the sheet round it, and the parts behind may be nearer to its middle. The first part
 // that is named has the hole.
-std::optional<PlateHit> Matching::TakeSheetRoundOpening() {
-    const auto sheet = m_plates.NearestFace(m_point.position, [this](tag_t component) { return Names(0, component); });
+std::optional<PlateHit> Matching::TakeSheetRoundOpening(bool parts_are_known) {
+    const auto axis = Axis();
+    if (!axis) return std::nullopt;
+    const auto sheet = m_plates.NearestFace(m_point.position, [&](tag_t component) {
+        return (!parts_are_known || Names(0, component)) && !m_plates.IsInLine(m_point.position, *axis, component);
+    });
     if (!sheet) return sheet;
     Face(0).tag = sheet->face;
     m_point.projection_points[0] = sheet->point;
     if (!IsWithinFindingTolerance(*sheet)) mark(Face(0), Status::warning, Code::too_far);
     PreferFaceAlongAxis(sheet->face);
+    if (!parts_are_known) {
+        mark(Face(0), Status::warning, Code::other_part);
+        Face(0).found_title = m_numbers.Of(sheet->component).value_or("");
+    }
     return sheet;
 }
 
@@ -145,11 +157,12 @@ void Matching::Run() {
     const auto titles = std::views::iota(std::size_t{}, n);
     PlateSearch::Components searched;
     std::optional<PlateHit> anchor;
-    if (MatchTitles()) {
+    const bool parts_are_known = MatchTitles();
+    if (StandsInOpening()) anchor = TakeSheetRoundOpening(parts_are_known);
+    if (parts_are_known) {
         const auto is_named = [this, titles](tag_t component) {
             return std::ranges::any_of(titles, [&](std::size_t i) { return Names(i, component); });
         };
-        if (StandsInOpening()) anchor = TakeSheetRoundOpening();
         if (anchor || (anchor = m_plates.NearestFace(m_point.position, is_named)))
             searched = is_named;
         else
