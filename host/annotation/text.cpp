@@ -115,12 +115,7 @@ void SetFormulaReader(FormulaReader reader) { read_formula = reader; }
 
 bool ANN_TEXT_preprocess_text(std::span<const std::string> lines) {
     return std::ranges::all_of(lines, [](const std::string& line) {
-        bool open = false;
-        for (const char c : line) {
-            if (c != '<' && c != '>') continue;
-            if (open == (c == '<')) return false;
-            open = !open;
-        }
-        return !open;
+        const std::size_t name = line.find('@', line.rfind("<X"));
+        return name == line.npos || line.find('>', name) != line.npos;
     });
 }

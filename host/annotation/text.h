@@ -28,4 +28,4 @@ using FormulaReader = std::optional<double> (*)(tag_t part, const std::string& n
 void SetFormulaReader(FormulaReader);
 } // namespace KYR::Annot
 
-bool ANN_TEXT_preprocess_text(std::span<const std::string> lines); // their angle brackets pair up
+bool ANN_TEXT_preprocess_text(std::span<const std::string> lines); // every reference in them has its end

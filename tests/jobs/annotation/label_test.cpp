@@ -40,13 +40,13 @@ TEST_F(Labels, ReplaceWhatStandsInBrackets) {
         var weld = named("SPW1");
         weld.SetUserAttribute("Inspector", "[ID]");
         weld.SetRealUserAttribute("Current", 120.456);
-        ["[Inspector]", "[Current] [0.0@Current] [0.2@ID]", "[]x[", "a < b", "[<@ID>]", "<X@nothing>"].forEach(function (text) {
+        ["[Inspector]", "[Current] [0.0@Current] [0.2@ID]", "[]x[", "a < b", "a <X@b", "[<@ID>]", "<X@nothing>"].forEach(function (text) {
             print(shown(labels([weld], text)[0]));
         });
         weld.DeleteUserAttribute("Inspector");
         print(shown(annotations.GetContents()[0]));
     )"),
-              "[ID]\n120.456 120 SPW1\nx[\n\n\n?\n?\n");
+              "[ID]\n120.456 120 SPW1\nx[\na < b\n\n\n?\n?\n");
 }
 
 TEST_F(Labels, KeepTheirPlaneAndStyleAndCanBeEdited) {

@@ -148,6 +148,16 @@ TEST_F(Import, BringsBackDatumsAndMeasurements) {
     comes_back("holes.prt");
 }
 
+TEST_F(Import, TakesTheSpotsOfAPartThatHasOtherWeldsToo) {
+    write("spots.csv", spot_titles + '\n' + spot("a", "Clinch", 1, "A,B,"));
+    ASSERT_EQ(import("spots.csv").status, 0);
+    ASSERT_EQ(example("fillet", "imported.prt O2/F.6 O3/F.3 4 -o imported.prt").status, 0);
+    exported("imported.prt", "all.csv");
+    EXPECT_HOLDS(import("all.csv").err, "Fillet T-Joint is an invalid value for Type Weld_Type");
+    ASSERT_EQ(example("export", "imported.prt spots.csv spots").status, 0);
+    EXPECT_EQ(import("spots.csv").out, "imported a\n");
+}
+
 TEST_F(Import, JoinsRowsOfOneTimeStampIntoOneJointmark) {
     write("marks.csv",
           "Weld_Type,X,Y,Z,Connected Part 1,Connected Part 2,SymbolID,__JointmarkTimeStamp,"

@@ -245,8 +245,7 @@ class Reader {
         if (m_ofWelds + m_header.Has({Title::datum_type}) + m_header.Has({Title::measurement_type}) > 1)
             throw ImportError(Fault::families_mixed);
         const Line line{m_header, values, std::move(place)};
-        Entry e{.position = position_of(line)};
-        e.kind = KindOf(line);
+        Entry e{.kind = KindOf(line), .position = position_of(line)}; // other welds need no position to be refused
         e.id = line.First({Title::id, "WELD_ID"});
         e.group_id = line.Text({Title::group_id});
         e.tolerance = line.Text({Title::tolerance});
