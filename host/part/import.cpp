@@ -19,16 +19,17 @@ class Import {
 
     std::vector<tag_t> run(tag_t target) {
         for (const int root : m_model.roots) fill(target, product(root)); // the target stands for every root
-        if (m_model.roots.size() == 1) give_number(target, product(m_model.roots[0]));
+        give_number(target, m_model.roots.size() == 1 ? product(m_model.roots[0]).number
+                                                      : PART_ask(target).ask_file().stem().string());
         return std::move(m_bodies);
     }
 
   private:
     const BV_product& product(int i) const { return m_model.products.at(static_cast<std::size_t>(i)); }
 
-    static void give_number(tag_t part, const BV_product& p) {
+    static void give_number(tag_t part, const std::string& number) {
         constexpr char title[] = "PART_NUMBER";
-        if (!p.number.empty() && !Attr::HasUserAttribute(part, title)) Attr::SetUserAttribute(part, title, p.number);
+        if (!number.empty() && !Attr::HasUserAttribute(part, title)) Attr::SetUserAttribute(part, title, number);
     }
     void fill(tag_t part, const BV_product& p) {
         for (const BV_ENTITY_t body : p.bodies) {
@@ -50,7 +51,7 @@ class Import {
         if (!part) {
             part = PART_create(PART_free_file(m_folder, product(i).name, ++m_uses[product(i).name]), units());
             fill(part, product(i));
-            give_number(part, product(i));
+            give_number(part, product(i).number);
         }
         return part;
     }

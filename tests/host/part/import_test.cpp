@@ -64,6 +64,12 @@ TEST_F(Import, AnAssemblyBecomesComponentsInTheirPlaces) {
     }
 }
 
+TEST_F(Import, APartOfSeveralProductsIsNamedAfterItsFile) {
+    BV_STEP_write(dir / "a.step", {{{"Plate", {block()}, {}}, {"Web", {block()}, {}}}, {0, 1}, 0.001});
+    ASSERT_EQ(PART_import_step(part, dir / "a.step").size(), 2u);
+    EXPECT_EQ(KYR::Attr::GetUserAttribute(part, "PART_NUMBER")->value, KYR::Attr::Value(std::string("top")));
+}
+
 TEST_F(Import, IsThereAgainAfterSavingTheAssemblyAlone) {
     BV_STEP_write(dir / "a.step", nested_assembly(0.001, {"Whole", "Bracket", "Plate", "Bolt"}));
     PART_import_step(part, dir / "a.step");
