@@ -56,7 +56,7 @@ welds.forEach(function (weld) {
     print(weld.name + "  " + weld.plates.map(function (faces) { return faces || "?"; }).join("  ") + "  " + verdict);
 });
 
-// Surface welds and joints have no place in the tree. This says which of them have lost a plate.
+// Surface welds have no place in the tree. This says which of them have lost their panel.
 QVOpen.Weld.CustomManager.ImpactAnalysisCheckConnectedParts(
     QVOpen.Features.FeatureCollection(part).GetContents().filter(function (feature) {
         return !welds.some(function (weld) { return weld.feature === feature; });

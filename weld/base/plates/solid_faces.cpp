@@ -95,13 +95,11 @@ static WELD_ADV_face_set judge(const ConnectionFinderResult& found, std::span<co
                                const FEATURE_RECORD& weld, PartNumbers& numbers) {
     if (found.faces.empty()) return {MissingFace()};
     WELD_ADV_face_set set;
-    int code = found.status; // "joined" is also the code for a part without number, and stays until one has it
-    std::string number;
     for (const tag_t face : found.faces) {
-        if (code == ConnectionFinderResult::joined) {
-            number = numbers.Of(PartOrComponentOf(face)).value_or("");
-            if (!number.empty()) code = 0;
-        }
+        const std::string number = numbers.Of(PartOrComponentOf(face)).value_or("");
+        // "Joined" is also the code for a part without number.
+        const bool sure = found.status == ConnectionFinderResult::joined && !number.empty();
+        const int code = sure ? 0 : found.status;
         const tag_t promoted = PROM_FEAT_find_base_of_prom(face);
         if (promoted && WeldOf(promoted) == &weld)
             set.push_back(MissingFace(WELD_ADV_code::own_promotion));

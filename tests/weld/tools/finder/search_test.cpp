@@ -108,6 +108,8 @@ TEST_F(Search, FindsBothHalvesOfAWallAndSaysWhichNumberItExpected) {
     const WELD_ADV_OBJECT_s first = Weld::WeldGathering().Gather(weld->ask_tag()).face_sets[1][0].object;
     EXPECT_EQ(Weld::Utils::BuildCustomErrorMessage(first), "Expected:wall Found:a");
     EXPECT_FALSE(Weld::Utils::BuildCustomErrorMessage({.found_title = "5 ", .expected_title = "5"}));
+    Attr::SetUserAttribute(OCC_ask_prototype_of_occ(a), "NUMBER", "wall");
+    EXPECT_EQ(wall_faces(), (Found{{face(a, {110, 30, 20}), 0}, {face(b, {110, 80, 20}), other_part}}));
 }
 
 TEST_F(Search, PassesOverWhatIsHidden) {
