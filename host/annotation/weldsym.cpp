@@ -3,6 +3,8 @@
 #include "host/annotation/iweldannutils.h"
 #include "host/annotation/objects.h"
 #include "host/part/occurrence.h"
+#include <algorithm>
+#include <span>
 
 using namespace KYR;
 using Ann::IWeldAnnUtils;
@@ -28,6 +30,22 @@ static Symbol groove_sign(std::string_view type) {
     if (type.ends_with("-BEVEL")) return Symbol::BevelButt;
     if (type.ends_with("-U")) return Symbol::UButt;
     return type.ends_with("-J") ? Symbol::JButt : Symbol::SquareButt;
+}
+
+// A fillet on a groove adds only its sizes to the sign of the groove.
+static Symbol sign_of_side(IWeldAnnUtils& welds, const tag_list& side, std::span<double, 3> fillet_sizes) {
+    Symbol sign = Symbol::None;
+    for (const tag_t weld : side) {
+        if (welds.GetWeldObjectFormType(weld) == Ann::groove_form) {
+            sign = groove_sign(text_of(welds, weld, "Weld_Type"));
+            continue;
+        }
+        if (sign == Symbol::None) sign = Symbol::Fillet;
+        const double first = size_of(welds, weld, "First Leg"), second = size_of(welds, weld, "Second Leg");
+        std::ranges::copy(std::array{size_of(welds, weld, "Throat Thickness"), first, second > 0 ? second : first},
+                          fillet_sizes.begin());
+    }
+    return sign;
 }
 
 static bool is_bevelled(IWeldAnnUtils& welds, tag_t object, int side) {
@@ -63,12 +81,14 @@ Annot::SymbolContent Annot::Weld::AskContent() const {
         c.arrowSide = joint_sign(*welds, object, has_fillets);
         c.otherSide = Symbol(welds->AskSymbolWeldOtherSide(object));
         c.finish = FinishMethod(welds->AskSymbolWeldFinish(object));
-    } else if (form == Ann::fillet_form) {
-        c.arrowSide = Symbol::Fillet;
-        const double first = size_of(*welds, object, "First Leg"), second = size_of(*welds, object, "Second Leg");
-        c.filletSizes = {size_of(*welds, object, "Throat Thickness"), first, second > 0 ? second : first};
-    } else if (form == Ann::groove_form) {
-        c.arrowSide = groove_sign(c.weldType);
+    } else if (form == Ann::fillet_form || form == Ann::groove_form) {
+        const tag_t own = m_weld ? m_weld.tag : object; // not every body repeats its sizes
+        Ann::CompoundSides sides = welds->FindOwningCompoundWeldAndSideInfo(own);
+        if (!sides.owner) sides.side1 = {own};
+        if (std::ranges::count(sides.side2, own)) std::swap(sides.side1, sides.side2);
+        const std::span sizes(c.filletSizes);
+        c.arrowSide = sign_of_side(*welds, sides.side1, sizes.first<3>());
+        c.otherSide = sign_of_side(*welds, sides.side2, sizes.last<3>());
     } else if (form == Ann::plug_slot_form || welds->IsWeldPlugSlot(weld)) {
         c.arrowSide = Symbol::PlugSlot;
     } else if (welds->IsSurfaceWeld(weld)) {

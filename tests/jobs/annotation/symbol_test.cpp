@@ -106,6 +106,24 @@ TEST_F(Symbols, OfAJointEndInTheMiddleOfItsCurveAndFollowItsValues) {
               "3 1 0 0 1\n0 0 1 1\n1\n");
 }
 
+TEST_F(Symbols, OfACompoundWeldShowWhatLiesOnEitherSide) {
+    weld_the_tee();
+    script("groove.js", "tee.prt O2/F.6 O3/F.3 bevel 4 45 -o tee.prt");
+    EXPECT_EQ(job("tee.prt", R"(
+        var fillet = named("SPW1"), groove = named("SPW2"), both = manager.CreateCompoundWeldBuilder(null);
+        both.GetSide1welds().Add(fillet);
+        both.GetSide2welds().Add(groove);
+        finish(both);
+        var onGroove = QVOpen.Annotations.WeldCollection(part).CreateLineWeldBuilder(null);
+        onGroove.GetWeldobject().SetValue(groove.GetBodies()[0]);
+        [draw([groove], threeViews()), finish(onGroove)[0]].forEach(function (symbol) {
+            var c = symbol.GetContent();
+            print(c.ArrowSide, c.LegLength1, c.OtherSide, c.OppositeLegLength1);
+        });
+    )"),
+              "13 5 6 0\n6 0 13 5\n");
+}
+
 TEST_F(Symbols, CanBeMadeAndEditedThroughTheHostsBuilders) {
     weld_the_tee();
     EXPECT_EQ(job("tee.prt", R"(
