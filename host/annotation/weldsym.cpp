@@ -96,6 +96,9 @@ Annot::SymbolContent Annot::Weld::AskContent() const {
     } else if (is_spot(form)) {
         c.arrowSide = Symbol::Spot;
     }
+    const double to_own_units =
+        PART_millimetres_per_unit(PART_ask_part_of_object(object)) / PART_millimetres_per_unit(ask_part());
+    for (double& size : c.filletSizes) size *= to_own_units; // a drawing has the units of its assembly
     return c;
 }
 

@@ -81,7 +81,7 @@ TEST_F(Labels, KeepTheirPlaneAndStyleAndCanBeEdited) {
 }
 
 TEST_F(Labels, OfAWeldInATurnedComponentLieInItsPart) {
-    weld_the_tee();
+    weld_the_tee("--inch", "5/25.4");
     write("frame.js", R"(
         var p = QVOpen.PartCollection.Create("frame.prt", QVOpen.Part.Units.Millimeters);
         QVOpen.Assemblies.ComponentAssembly(p).AddComponent("tee.prt", "tee", {X: 0, Y: 0, Z: 100}, {X: 0, Y: 1, Z: 0}, {X: -1, Y: 0, Z: 0});
