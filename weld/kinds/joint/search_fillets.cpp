@@ -76,7 +76,12 @@ Footing footing_on_faces(const Group& group) {
         for (const Piece& face : FacesOf(edge))
             if (Those(OutlineOf(face), [&](const Piece& e) { return Has(group.edges, e); }).size() > 1)
                 AddOnce(footing.faces, face);
-    if (footing.faces.size() > 1)
+    const auto lies_on_target = [&](const Piece& face) {
+        return std::ranges::all_of(OutlineOf(face), [&](const Piece& e) { return Has(group.edges, e); });
+    };
+    if (std::ranges::any_of(footing.faces, lies_on_target))
+        std::erase_if(footing.faces, std::not_fn(lies_on_target)); // the sides of a plate have several edges there, too
+    else if (footing.faces.size() > 1)
         if (const auto plane = ComputeCurvesPlane(BV_span(scene(group.edges))))
             std::erase_if(footing.faces,
                           [&](const Piece& f) { return !is_within_60_degrees(scene.Normal(f), *plane); });
@@ -84,7 +89,10 @@ Footing footing_on_faces(const Group& group) {
     // The wall of a pipe has as many edges there as its end.
     if (!footing.masters.empty())
         std::erase_if(footing.faces, [&](const Piece& f) { return master_edges_of(group, f, group.edges).empty(); });
-    if (!footing.faces.empty() && footing.masters.empty()) footing.masters = {longest_of(group, group.edges)};
+    if (footing.faces.empty() || !footing.masters.empty()) return footing;
+    footing.masters = {longest_of(group, group.edges)};
+    for (const Piece& side : AdjacentFaces(footing.masters, footing.faces)) // its foot may consist of several faces
+        AddOnce(footing.masters, Those(OutlineOf(side), [&](const Piece& e) { return Has(group.edges, e); }));
     return footing;
 }
 

@@ -305,3 +305,18 @@ TEST_F(Yard, APipeWhoseEndConsistsOfTwoFacesGetsOneRing) {
         if (!BVP_FACE_is_planar(PX_ask_ptag_of_ky_eid(f))) Attr::SetUserAttribute(f, "MOLD_FACE", "YES");
     EXPECT_EQ(lengths(previews(shown({base, body}))), Numbers{188.4956});
 }
+
+TEST_F(Yard, ARibAcrossAPipeGetsOneJointWhereverItsFootIsDivided) {
+    const auto rod = [] { return BV_BODY_create_solid_cyl(Point3{0, 0, -200} * mm, X, Z, 200 * mm, 0.3); };
+    const tag_t pipe = BREF::create(part, rod()).ask_tag();
+    for (const char* mold_face : {"NO", "YES"}) {
+        const BV_ENTITY_t rib = BV_BODY_create_solid_block(Point3{150, 20, -60} * mm, Z, X, 0.01, 0.16, 0.14);
+        BV_BODY_boolean_2(rib, {rod()}, {BV_subtract}); // the seam of the pipe divides its foot
+        const tag_t body = BREF::create(part, rib).ask_tag();
+        ASSERT_EQ(ES_solid_ask_faces(body).size(), 7u);
+        for (const tag_t f : ES_solid_ask_faces(body))
+            if (BVP_FACE_GetMidFaceNormal(PX_ask_ptag_of_ky_eid(f)).normal.x > 0.9)
+                Attr::SetUserAttribute(f, "MOLD_FACE", mold_face);
+        EXPECT_EQ(lengths(previews(shown({pipe, body}))), Numbers{165.6583}); // 200 * (asin 0.5 + asin 0.3)
+    }
+}
