@@ -172,7 +172,7 @@ Vector3 normal_beside(const BV_range_end& on_edge, const Vector3& through) {
     return std::ranges::max(normals, {}, [&](const Vector3& n) { return std::abs(dot(n, through)); });
 }
 
-void judge(WELDPT_opening& opening, int kind, const Form& form, bool on_sheet) {
+void judge(WELDPT_opening& opening, int kind, const Form& form, bool is_meant) {
     const bool by_spans = kind == Kind::measurement_slot && form.straight_span;
     opening.is_slot = by_spans || (form.side && !form.circle);
     if (kind == Kind::measurement_hole && opening.is_slot) {
@@ -180,7 +180,7 @@ void judge(WELDPT_opening& opening, int kind, const Form& form, bool on_sheet) {
         const bool nearly_round = form.closed && curved / form.straight_length > std::numbers::pi / 2;
         opening.is_slot = !nearly_round;
         opening.complaint = nearly_round ? "Invalid hole type." : "Invalid Input";
-    } else if (kind == Kind::measurement_slot && !opening.is_slot && on_sheet)
+    } else if (kind == Kind::measurement_slot && !opening.is_slot && is_meant)
         opening.complaint = "Invalid slot type.";
     opening.is_hole = !opening.is_slot;
 }
@@ -205,11 +205,12 @@ WELDPT_opening WELDPT_is_creating_on_slot_or_hole(int kind, const WELDPT_face_se
     const AlignedBox box = box_of(rim, form);
     const bool is_outline = diagonal(BV_TOPOL_find_box(BV_FACE_ask_body(face))) <=
                             diagonal(BV_TOPOL_find_box(rim)) + EQ_ask_length_tolerance();
+    const Vector3 across = box.axes.x * box.lengths.x + box.axes.y * box.lengths.y + box.axes.z * box.lengths.z;
+    const Point3 centre = Math::apply(sheet->way, (box.corner + across / 2) * to_part);
     Matrix3 rough;
     if (!is_outline && !BV_EDGE_is_smooth(edge.a.entity, 80 * degrees)) {
         rough = {turned(sheet->way, box.axes.x), turned(sheet->way, box.axes.y), turned(sheet->way, box.axes.z)};
-        const Vector3 across = box.axes.x * box.lengths.x + box.axes.y * box.lengths.y + box.axes.z * box.lengths.z;
-        if (on_edge || on_face) opening.centre = Math::apply(sheet->way, (box.corner + across / 2) * to_part);
+        if (on_edge || on_face) opening.centre = centre;
     }
     const bool on_wall = !is_outline && std::abs(dot(sheet->normal, turned(sheet->way, box.axes.z))) < 0.5;
     const Vector3 z =
@@ -217,6 +218,6 @@ WELDPT_opening WELDPT_is_creating_on_slot_or_hole(int kind, const WELDPT_face_se
     opening.axes = VEC3_is_parallel(z, rough.x, 1e-6) ? MTX3_init_z(z) : MTX3_init_y_z(cross(z, rough.x), z);
     opening.size1 = (form.circle ? 2 * form.circle->radius : box.lengths.x) * to_ours;
     opening.size2 = (form.circle ? 2 * form.circle->radius : box.lengths.y) * to_ours;
-    judge(opening, kind, form, on_edge || on_face);
+    judge(opening, kind, form, on_edge || on_face || distance(p, centre) <= fine * to_ours);
     return opening;
 }
