@@ -1,6 +1,6 @@
 // Welding joints through the program: found by the example script, changed by scripts, and made again by their
 // journals.
-#include "tests/jobs/results/scripted.h"
+#include "tests/jobs/point/sheets.h"
 #include "tests/weld/kinds/joint/plates.h"
 
 namespace {
@@ -30,6 +30,14 @@ TEST_F(Joints, TheExampleScriptFindsEachOnce) {
     EXPECT_EQ(o.out + o.err, "T-joint  frame_0  200  \nButt  frame_1  200  \n");
     EXPECT_HOLDS(listing("frame.prt"), "type T-joint  length 200 mm");
     EXPECT_EQ(seam(command).out, "no new joints\n");
+}
+
+TEST_F(Sheets, JointsBetweenPlatesThatAGrooveWeldHasCutNameTheirParts) {
+    assemble({box({0, 0, 0}, {200, 50, 10}), box({0, 50, 0}, {200, 100, 10}), box({0, 20, 10}, {200, 25, 60})});
+    const std::string scripts = "run " + in_tree("app/scripts/");
+    ASSERT_EQ(seam(scripts + "groove.js lap.prt C2/O2/F.6 C3/O2/F.6 V 5 60 -o lap.prt").err, "");
+    EXPECT_EQ(seam(scripts + "joints.js lap.prt -o lap.prt").out,
+              "Corner  lap_0  200  S2, S1\nT-joint  lap_1  200  S3, S1\n");
 }
 
 TEST_F(Joints, AreLimitedSplitEditedAndUndoneByScripts) {

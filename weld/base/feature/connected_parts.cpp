@@ -53,12 +53,6 @@ namespace KYR::Weld {
 static tag_t component_of(tag_t t) { return OCC_is_occurrence(t) ? OCC_ask_part_occurrence(t) : 0; }
 tag_t PartOrComponentOf(tag_t t) { return OCC_is_occurrence(t) ? component_of(t) : t ? PART_ask_part_of_object(t) : 0; }
 
-// Of a promoted body or face what was promoted, in its component; anything else stays.
-static tag_t shown_base(tag_t t) {
-    const tag_t base = PROM_FEAT_find_base_of_prom(t);
-    return base ? ShownThrough(VEXIL_ask_link_xform(weld_modl_ask_body_root_feat(ES_solid_ask_body(t))), base) : t;
-}
-
 ConnectedParts GroupByComponent(std::span<const tag_t> bodies) {
     ConnectedParts parts;
     for (const tag_t body : bodies) {
@@ -263,11 +257,14 @@ static OM::Set parts_of_joint(DIEDES_GENERIC_BODY_PARMS& joint) {
     std::vector<tag_t> xforms, sources;
     joint.AskExtractXformsCascade(xforms);
     joint.AskExtractSourcesCascade(sources);
+    // A plate that was promoted, or copied to be cut, stands for that in its component.
+    const auto is_copy = [](tag_t t) { return parms_of<EXTRBDY_feature_parms>(MOD_UI_ask_frec_of_disp_entity(t)); };
     const PartOccurrences linked = AskPartOccurrences(xforms);
-    if (!linked.missing && std::ranges::none_of(sources, PROM_is_object_a_promotion))
+    if (!linked.missing && std::ranges::none_of(sources, is_copy))
         for (const tag_t t : linked.occurrences) parts.insert(t);
     else
-        for (const tag_t t : sources) parts.insert(PartOrComponentOf(shown_base(t)));
+        for (const auto& side : AskConnectedParts(OM_ask_object_tag(joint.AskFrec())))
+            for (const tag_t t : side) parts.insert(PartOrComponentOf(t));
     return parts;
 }
 void AssignJointConnectedPartAttributes(FEATURE_RECORD& joint) {
