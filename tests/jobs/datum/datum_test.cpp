@@ -212,6 +212,22 @@ TEST_F(Datums, FindTheirPanelAgainWhenItsFileIsReplaced) {
     }
 }
 
+TEST_F(Datums, StayOnTheirSideOfABentSheet) {
+    const TopoDS_Shape pipe = BRepAlgoAPI_Cut(disc(mm(0, 0, 0), 50, 200), disc(mm(0, 0, -1), 48, 202)).Shape();
+    const TopoDS_Shape drill = BRepPrimAPI_MakeCylinder(gp_Ax2(mm(0, 0, 100), gp::DX()), 0.008, 0.06);
+    panel("pipe", BRepAlgoAPI_Cut(pipe, drill).Shape());
+    job("pipe.prt", R"(
+        var b = pin(edges(function (p) { return near(p.X, 50) && Math.abs(p.Z - 100) < 9; }));
+        code(function () { b.InitializeAxis(); }); // the hole is not flat
+        finish(b);)");
+    const Outcome o = seam("run " + in_tree("app/scripts/reconnect.js") + " out.prt all -o out.prt");
+    EXPECT_EQ(next(R"(
+        var b = manager.CreateDatumPinBuilder(named("DAT1"));
+        print(b.GetBoundarycurve().GetObjects().map(function (e) { return round(e.GetStartPoint().X); }));)"),
+              "50,50\n")
+        << o.out << o.err;
+}
+
 TEST_F(Datums, InAWorksetAPinGetsADesignFeature) {
     ASSERT_EQ(seam("run " + in_tree("app/scripts/workset.js") + " hull plate").status, 0);
     write("pin.js", "var part = QVOpen.find('');" + steps() + R"(

@@ -106,12 +106,14 @@ std::optional<Vector3> Matching::Axis() const {
     return along ? std::optional(Math::apply(PlaceOfWeld(m_point.object.context), along->direction)) : std::nullopt;
 }
 
-// The centre of a hole is nearest to the hole's wall. It is the face round the hole that is meant.
+// The centre of a hole is nearest to the hole's wall. It is the face round the hole that is meant, which leans where
+// the sheet is bent; in a thin one both are about as near, and it is the one that the weld looks out of.
 void Matching::PreferFaceAlongAxis(tag_t anchor) {
     const tag_t reference = Face(0).tag ? Face(0).tag : anchor;
     const auto axis = Axis();
     if (!axis) return;
     const double same = TOLER_ask_distance_tol(), tolerance = std::max(WELD_pref_ask_finding_face_tolerance(), same);
+    const double steepest = StandsInOpening() ? 45 : TOLER_ask_angular_tol();
     double least = 1e10;
     for (const BV_ENTITY_t edge : BV_FACE_ask_edges(PX_ask_ptag_of_ky_eid(reference)))
         for (const BV_ENTITY_t f : BV_EDGE_ask_faces(edge)) {
@@ -119,12 +121,12 @@ void Matching::PreferFaceAlongAxis(tag_t anchor) {
                                    ? OCC_find_occurrence(OCC_ask_part_occurrence(reference), pxlook(f))
                                    : pxlook(f);
             const auto hit = FaceFinder(tag_span(&face, 1)).nearest(m_point.centre);
-            if (!hit || hit->distance >= least - same ||
-                !VEC3_is_parallel(hit->normal, *axis, std::sin(TOLER_ask_angular_tol() * degrees)))
-                continue;
-            least = hit->distance;
+            if (!hit || !VEC3_is_parallel(hit->normal, *axis, std::sin(steepest * degrees))) continue;
+            const double away = hit->distance + (dot(hit->normal, *axis) < 0 ? 2 * same : 0);
+            if (away >= least - same) continue;
+            least = away;
             Face(0).tag = face;
-            const bool near = least < tolerance + 1e-10;
+            const bool near = hit->distance < tolerance + 1e-10;
             mark(Face(0), near ? Status::established : Status::warning, near ? 0 : Code::too_far);
         }
 }
