@@ -137,7 +137,7 @@ TEST_F(Plug, TheFinderFindsItsHoleInAReplacedPlate) {
     part("upper", {top({drill(-20), drill(20)})});
     assembly("frame", {"lower", "upper"});
     weld("frame.prt", "done(builder());");
-    const Outcome sound = seam("run " + in_tree("app/scripts/reconnect.js") + " out.prt all -o same.prt");
+    const Outcome sound = seam("run " + in_tree("app/scripts/reconnect.js") + " out.prt -o same.prt");
     EXPECT_HOLDS(sound.out, "SPW2  C3/O2/F.3  C2/O2/F.6  saved");
     EXPECT_HOLDS(listing("same.prt"), "392.699 mm3");
     part("upper", {in_two_arcs(top({drill(60), drill(20, 12), drill(-20, 8)}))});

@@ -117,15 +117,15 @@ static WELD_ADV_face_set judge(const ConnectionFinderResult& found, std::span<co
     return set;
 }
 
-// The sides of a body that somebody modelled are in no order, but the weld's titles are.
-static void order_by_titles(SearchResults& results, std::span<const std::optional<std::string>> titles,
-                            PartNumbers& numbers) {
-    if (results.size() != 2 || titles.size() != 2) return;
+// The first title names the second plate, or the other way round.
+static bool are_reversed(std::span<const std::optional<std::string>> titles, const SearchResults& results,
+                         PartNumbers& numbers) {
+    if (results.size() != 2 || titles.size() != 2) return false;
     const auto fits = [&](std::size_t set, std::size_t title) {
         const tag_list& faces = results[set].faces;
         return !faces.empty() && numbers.Of(PartOrComponentOf(faces[0])) == titles[title];
     };
-    if (!fits(0, 0) && !fits(1, 1) && (fits(0, 1) || fits(1, 0))) std::swap(results[0], results[1]);
+    return !fits(0, 0) && !fits(1, 1) && (fits(0, 1) || fits(1, 0));
 }
 
 void FindFacesOfSolidWeld(WELD_ADV_POINT_s& point, const Candidates& assembly, PartNumbers& numbers,
@@ -136,8 +136,13 @@ void FindFacesOfSolidWeld(WELD_ADV_POINT_s& point, const Candidates& assembly, P
     auto results = search(*weld, *parms, assembly, known);
     if (!results) return point.face_sets.push_back({MissingFace()});
 
-    const auto titles = WELD_read_all_conn_parts_attrib(point.object.tag);
-    if (parms_of<WeldParms>(weld)->Kind() == Kind::user_defined) order_by_titles(*results, titles, numbers);
+    auto titles = WELD_read_all_conn_parts_attrib(point.object.tag);
+    if (are_reversed(titles, *results, numbers)) {
+        const int kind = parms_of<WeldParms>(weld)->Kind();
+        // The sides of a body that somebody modelled are in no order. The titles of a plug weld are sorted.
+        if (kind == Kind::user_defined) std::swap((*results)[0], (*results)[1]);
+        if (kind == Kind::plug_slot) std::swap(titles[0], titles[1]);
+    }
     for (std::size_t k = 0; k < results->size(); ++k)
         point.face_sets.push_back(judge((*results)[k], expected_numbers(titles, k, results->size()), *weld, numbers));
 }
