@@ -33,9 +33,9 @@ bool is_a_rounding(const Faces::Hit& hit) {
 }
 class Candidates { // the faces of the body that may close it
   public:
-    explicit Candidates(BV_ENTITY_t body) {
+    explicit Candidates(BV_ENTITY_t body, bool with_bevels = false) {
         for (const BV_ENTITY_t face : BV_BODY_ask_faces(body))
-            if (!is_made_by_a_bevel(face)) m_faces.emplace_back().Add(face);
+            if (with_bevels || !is_made_by_a_bevel(face)) m_faces.emplace_back().Add(face);
     }
     // Those that look the given way, the nearest first.
     Hits Looking(const Point3& from, const Vector3& way) const {
@@ -70,6 +70,15 @@ bool hang_together(BV_list faces) {
         for (const BV_ENTITY_t next : BVP_FACE_FindAllAdjacentFaces(reached[i]))
             if (std::erase(faces, next)) reached.push_back(next);
     return faces.empty();
+}
+
+// The end of a plate that was cut off at a slant goes on at the back of the plate, by that much for each millimetre. It
+// may have been bevelled since, and then begins beside the end of the joint.
+std::optional<double> slant_of_end(const Candidates& faces, const Tip& tip, double depth) {
+    const Hits end = faces.Looking(tip.frame.on_path, tip.outwards);
+    if (end.empty() || end[0].distance > (is_made_by_a_bevel(end[0].face) ? depth : fine)) return std::nullopt;
+    const double cosine = dot(end[0].normal, tip.outwards);
+    return std::sqrt(1 - std::min(1., cosine * cosine)) / cosine;
 }
 
 // A flange that stands on the back of the plate keeps that face from its end, or divides it.
@@ -120,11 +129,18 @@ EndConditions AskEndConditions(const PlateEdge& edge, const Course& course, Prof
 
 void TrimAtJointEnds(CutterPlan& plan, const Course& course, const EndConditions& ends, BV_ENTITY_t body,
                      ProfileSize size) {
-    const Candidates faces(body);
+    const Candidates faces(body), all(body, true);
     const auto tips = tips_of(course);
+    bool beside_flange = false;
     for (const int i : {0, 1}) {
         const auto& [frame, outwards] = tips[i];
-        if (const Hits flange = ends[i].into_more ? faces.Looking(frame.origin, -outwards) : Hits{}; !flange.empty())
+        if (!ends[i].into_more) continue;
+        if (const auto slant = slant_of_end(all, tips[i], size.depth)) {
+            plan.ends[i].extension = std::max(plan.ends[i].extension, size.depth * *slant + mm);
+            continue;
+        }
+        beside_flange = true;
+        if (const Hits flange = faces.Looking(frame.origin, -outwards); !flange.empty())
             plan.ends[i].boundary = {frame.origin, flange[0].distance > 3 * size.depth ? outwards : -flange[0].normal};
     }
     // A plane says nothing about the back of a plate that is bent.
@@ -132,6 +148,6 @@ void TrimAtJointEnds(CutterPlan& plan, const Course& course, const EndConditions
         return std::ranges::all_of(leg,
                                    [&](const Frame& f) { return VEC3_angle_with_sense(f.y, tips[0].frame.y) < 0.5; });
     });
-    if (flat && !ends[0].into_more && !ends[1].into_more) plan.back = back_of_plate(faces, tips, size.depth);
+    if (flat && !beside_flange) plan.back = back_of_plate(faces, tips, size.depth);
 }
 } // namespace KYR::Weld::Bevels

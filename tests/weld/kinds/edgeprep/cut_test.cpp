@@ -127,6 +127,7 @@ TEST_F(Deck, OnlyTheWebOfATJointIsCut) {
         double taken;
     } cases[] = {
         {"a flat bar", {{0, 0, 0}, {12, 0, 0}, {12, 200, 0}, {0, 200, 0}}, {{0, 100, 0}}, 5000},
+        {"a flat bar with slanting ends", {{0, 0, 0}, {12, 20, 0}, {12, 220, 0}, {0, 200, 0}}, {{0, 100, 0}}, 5000},
         {"a T-profile keeps its flange",
          {{0, 0, 0}, {12, 0, 0}, {12, 200, 0}, {50, 200, 0}, {50, 215, 0}, {-38, 215, 0}, {-38, 200, 0}, {0, 200, 0}},
          {{0, 100, 0}},
@@ -150,6 +151,20 @@ TEST_F(Deck, OnlyTheWebOfATJointIsCut) {
         EXPECT_NEAR(distance(course.legs.at(0)[0].origin, course.legs[0][0].on_path), 5 * mm, 1e-9);
     }
     EXPECT_EQ(taken_off(base), -1);
+}
+
+TEST_F(Deck, BevelsThatMeetAtASlantingEndTakeOffTheSameInEitherOrder) {
+    const Steps steep{{Position::Upper, 12, 60}};
+    std::vector<double> taken;
+    for (const bool end_first : {false, true}) {
+        const tag_t web = prism({{0, 0, 0}, {12, 12, 0}, {12, 212, 0}, {0, 200, 0}}, Z, 100);
+        const tag_t wall = prism({{-50, 150, 0}, {100, 300, 0}, {93, 307, 0}, {-57, 157, 0}}, Z, 100);
+        const FEATURE_RECORD* joints[] = {standing(web, {{0, 100, 0}}, base), join({web, wall})};
+        for (const bool second : {false, true}) prepare(joints[second != end_first], steep, {});
+        taken.push_back(taken_off(web));
+    }
+    EXPECT_GT(taken[0], 200 * 72 * std::tan(60 * degrees)); // the one along the foot alone
+    EXPECT_NEAR(taken[0], taken[1], 0.01);
 }
 
 // The centre of the one triangle lies 5/3 inside the outer faces.
