@@ -134,8 +134,14 @@ TEST_F(Lap, AConfirmedMarkIsQuietUntilItsSheetMovesAgain) {
     EXPECT_TRUE(alerts_after("move(0, 9, 0, 0);"));
 }
 
-TEST_F(Tee, AWeldHasNotChangedWhenItsPartGetsAnotherName) {
-    weld(R"(fillet("O3/F.4").Commit();)");
+TEST_F(Tee, AWeldNeedsNoConfirmationAfterAnEditOrWhenItsPartGetsAnotherName) {
+    weld(R"(
+        var b = fillet("O3/F.4");
+        b.Commit();
+        b = manager.CreateFilletBuilder(b.GetCommittedObjects()[0]);
+        b.GetFirstleg().SetFormula("6");
+        b.Commit();)");
+    EXPECT_FALSE(has(listing("out.prt"), "alert")) << listing("out.prt");
     write("check.js",
           "var W = QVOpen.Weld; W.CustomManager.ImpactAnalysisCheck(W.WeldManager(QVOpen.find('')).GetContents());");
     ASSERT_EQ(seam("run check.js out.prt -o checked.prt").status, 0);

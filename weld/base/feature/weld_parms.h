@@ -230,7 +230,7 @@ template <class Host, class Record> class RecordFeature : public WeldFeature<Hos
         this->set_distance_tol(d.distance_tol);
         if (mode == 1) this->set_angle_tol(TOLER_ask_angular_tol());
         this->set_algorithm_version(d.algorithm_version);
-        if (ChecksumInfo* info = this->GetChecksumInfo()) info->UpdateVerifiedChecksums();
+        if (ChecksumInfo* info = this->GetChecksumInfo()) info->Reset(); // an edit approves what it makes
         return 0;
     }
 };

@@ -219,7 +219,7 @@ tag_list WeldUDWGroupBodyParms::UpdateFromConnectedFaceFinder(const FaceSets& fo
     m_connectedObjects->SetMultiComponent(true);
     m_connectedObjects->ReplaceRules(rules);
     UPDATE_log_object_to_update(Feature()->ask_tag());
-    if (ChecksumInfo* info = GetChecksumInfo()) info->UpdateVerifiedChecksums();
+    if (ChecksumInfo* info = GetChecksumInfo()) info->Reset(); // an edit approves what it makes
     return {};
 }
 } // namespace KYR

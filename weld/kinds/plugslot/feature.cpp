@@ -67,7 +67,7 @@ int PlugSlot::populate_parms(FEATURE_RECORD*, ApplData& data, int) {
     const tag_t direction = DIRR_create_doubles(ask_part(), {}, r.direction / size);
     ES__geom_set_condemned(direction); // it goes with the weld, or with the next one
     SetDirection(OM::find_as<DIRECTION>(direction));
-    if (ChecksumInfo* info = GetChecksumInfo()) info->UpdateVerifiedChecksums();
+    if (ChecksumInfo* info = GetChecksumInfo()) info->Reset(); // an edit approves what it makes
     return 0;
 }
 int PlugSlot::read_parms(bool, ApplData& data) {
