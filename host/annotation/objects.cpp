@@ -184,7 +184,6 @@ void SetLastUserPlane(tag_t part, const Plane& plane) {
 
 static bool has_weld_context = false;
 void KYR::Weld::AnnotationContext::Register() { has_weld_context = true; }
-bool KYR::Weld::AnnotationContext::IsRegistered() { return has_weld_context; }
 
 bool WeldAnnotation_IsWeldLabel(tag_t t) {
     const auto* label = KYR::OM::find_as<KYR::Annot::LabelObject>(t);

@@ -135,7 +135,6 @@ namespace KYR::Weld {
 // Labels of welds are edited by the welding module. They are plain labels until that has made itself known.
 struct AnnotationContext {
     static void Register();
-    static bool IsRegistered();
 };
 } // namespace KYR::Weld
 bool WeldAnnotation_IsWeldLabel(tag_t);

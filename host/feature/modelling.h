@@ -89,7 +89,6 @@ class GEXP_parms : public FEATURE_PARMS { // the least distance between two obje
     OM_END
   public:
     int GetRMChildren(FEATURE_RECORD&, OM::Set&) override;
-    double AskDistance() const { return m_distance; }
     std::string GetName() override { return "DISTANCE_EXP"; }
     bool IsWithoutBody() override { return true; }
     int ApplyFeature(FEATURE_RECORD&, BuildMode) override;

@@ -52,13 +52,11 @@ class FEATURE_RECORD : public ENTITY {
     void SetDiagnostics(const std::vector<FREC_diagnostic>&);
     const std::vector<OM::Ref<BREF>>& AskBodies() const { return m_bodies; }
     void SetBodies(std::vector<OM::Ref<BREF>> b) { set(m_bodies, std::move(b)); }
-    bool ChangesBodies() const { return !m_changed.empty(); } // that other features made
     bool IsSuppressed() const { return m_suppressed; }
     void SetSuppressed(bool);
     int AskLastError() const { return m_lastError; } // of the last build; 0: it succeeded
     int AskAlgorithmVersion() const { return m_algorithmVersion; } // of the release that made it: it is built as it was then
     void SetAlgorithmVersion(int v) { set(m_algorithmVersion, v); }
-    int AskVersion() const { return m_version; }
     void SetVersion(int v) { set(m_version, v); }
     int AskNextLabel() const { return m_nextLabel; }
     void SetNextLabel(int n) { set(m_nextLabel, n); }

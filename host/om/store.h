@@ -52,10 +52,6 @@ struct Store {
     OM_body_codec* codec = nullptr; // given by the kernel
 
     static Store& get();
-    // Every attribute of an object, those of the base class first: f(attribute, address of the member).
-    template <class F> static void each_attribute(Object& o, const F& f) {
-        for (const Attribute* a : o.ask_class().all_attributes) f(*a, a->member(o));
-    }
     static void each_reference(Object& o, const ReferenceVisitor& f) {
         for (const Attribute* a : o.ask_class().references) a->type->references(a->member(o), f);
     }

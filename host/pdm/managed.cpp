@@ -50,8 +50,3 @@ std::filesystem::path KYMGR_assign_part_file(const std::string& item_type, const
         if (!std::filesystem::exists(file) && !PART_ask_part_of_file(file)) return file;
     }
 }
-
-KYR::DataManagement::AttachedPartManager* KYR::DataManagement::AttachedPartManager::GetInstance() {
-    static AttachedPartManager manager;
-    return &manager;
-}

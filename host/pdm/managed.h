@@ -26,16 +26,3 @@ KYMGR_part_name KYMGR_decode_part_filename(const std::string& file);
 bool KYMGR_is_item_type_available(const std::string&);
 // For a new item of the type: "<type>-000001_<revision>.prt" in the folder, with the first free number.
 std::filesystem::path KYMGR_assign_part_file(const std::string& item_type, const std::string& revision);
-
-namespace KYR::DataManagement {
-// A server would hand out the identifiers of new parts in one go. Without one every part draws its own.
-class AttachedPartManager {
-  public:
-    static AttachedPartManager* GetInstance();
-    void GeneratePreAllocatedUids(int count) { m_preAllocated += count; }
-    int AskPreAllocated() const { return m_preAllocated; }
-
-  private:
-    int m_preAllocated = 0;
-};
-} // namespace KYR::DataManagement
