@@ -1,6 +1,7 @@
 // Datum pins and surfaces, from a script to the part file.
 #include "tests/jobs/datum/panels.h"
 #include <BRepPrimAPI_MakeSphere.hxx>
+#include <regex>
 
 using namespace panels;
 
@@ -12,7 +13,7 @@ class Datums : public OnPanels {
         const auto blank = [] { return box(mm(0, 0, 0), mm(200, 100, 2)); };
         assembly("stack", {{"A", plate(), get_translation_matrix(0, 0, 0.01)},
                            {"B", blank(), get_translation_matrix(0, 0, 0.008)},
-                           {"C", blank(), get_translation_matrix(0, 0, 0.006)}});
+                           {"C", plate(), get_translation_matrix(0, 0, 0.006)}});
     }
 };
 } // namespace
@@ -192,7 +193,8 @@ TEST_F(Datums, FindTheirPanelAgainWhenItsFileIsReplaced) {
     stack();
     job("stack.prt", R"(
         [surface(faceAt(12, body(0)), at(20, 30, 20)), centred(opening(40, 12, body(0)))].forEach(function (b) {
-            b.GetAdditionalreferences().Set([components[1]]); // nearer to the middle of the hole than its rim
+            // One is nearer to the middle of the hole than its rim, the other has a hole there, too.
+            b.GetAdditionalreferences().Set([components[1], components[2]]);
             finish(b);
         });)");
     for (const std::string number : {"A", "A2"}) { // the next one has a new number
@@ -200,14 +202,15 @@ TEST_F(Datums, FindTheirPanelAgainWhenItsFileIsReplaced) {
         panel(number, plate(6));
         if (number != "A") std::filesystem::rename(dir / (number + ".prt"), dir / "A.prt");
         const Outcome o = seam("run " + in_tree("app/scripts/reconnect.js") + " out.prt all -o out.prt");
-        EXPECT_HOLDS(o.out, "DAT2  C2/O2/E(");
+        EXPECT_TRUE(std::regex_search(o.out, std::regex("DAT2  C2/O2/E\\S+  C3/O2/F\\S+  C4/O2/F\\S+  saved")))
+            << o.out;
         EXPECT_EQ(next(R"(
             var s = manager.CreateDatumSurfaceBuilder(named("DAT1")), p = manager.CreateDatumPinBuilder(named("DAT2"));
             print(s.GetRestingface().GetObjects().map(function (f) { return round(f.GetCentroid().Z); }), parts(named("DAT1")));
             print(p.GetBoundarycurve().GetObjects().map(function (e) {
                 return round(e.GetLength() / 2 / Math.PI) + " " + round(e.GetStartPoint().Z);
             }), parts(named("DAT2")));)"),
-                  "12 " + number + " B\n6 12 " + number + " B\n")
+                  "12 " + number + " B C\n6 12 " + number + " B C\n")
             << o.out << o.err;
     }
 }

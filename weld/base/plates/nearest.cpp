@@ -15,14 +15,14 @@ constexpr double reach = 0.02, same = 1e-9; // metres
 
 static PART_scale scale() { return PART_ask_bv_scale_factors(CONTEXT_ask_root_part()); }
 
-template <class Visit>
-void PlateSearch::EachFaceNear(const Point3& at, const Components& searched, const Visit& visit) const {
+template <class Visit> void PlateSearch::EachFaceNear(const Point3& at, const Components& searched, bool above_only,
+                                                      const Visit& visit) const {
     const Point3 p = at * scale().to_kernel;
     for (const Candidates::Body* body : m_assembly.BodiesNear({p, p}, reach)) {
         const tag_t component = m_assembly.Components()[body->component].tag;
         if (body->of_weld || (searched && !searched(component))) continue;
         for (const ShownFace* face : body->FacesNear({p, p}, reach))
-            if (const auto hit = face->Nearest(p, m_aboveOnly, reach))
+            if (const auto hit = face->Nearest(p, above_only, reach))
                 visit(*body, *face,
                       PlateHit{face->Tag(), body->tag, component, hit->point * scale().to_part, hit->normal,
                                hit->distance * scale().to_part});
@@ -31,7 +31,7 @@ void PlateSearch::EachFaceNear(const Point3& at, const Components& searched, con
 
 std::optional<PlateHit> PlateSearch::NearestFace(const Point3& p, const Components& searched) const {
     std::optional<PlateHit> best;
-    EachFaceNear(p, searched, [&](const Candidates::Body&, const ShownFace&, const PlateHit& hit) {
+    EachFaceNear(p, searched, m_aboveOnly, [&](const Candidates::Body&, const ShownFace&, const PlateHit& hit) {
         if (!best || hit.distance < best->distance - same * scale().to_part) best = hit;
     });
     return best;
@@ -61,7 +61,7 @@ std::vector<PlateHit> PlateSearch::FacesInLine(const Point3& p, tag_t from, cons
         bool sheet;
     };
     std::vector<Met> met;
-    EachFaceNear(p, searched, [&](const Candidates::Body& body, const ShownFace& face, PlateHit hit) {
+    EachFaceNear(p, searched, m_aboveOnly, [&](const Candidates::Body& body, const ShownFace& face, PlateHit hit) {
         const auto pierced = face.Pierce(foot.point * scale().to_kernel, foot.normal);
         if (!pierced || !MayBePanel(body)) return;
         hit.point = pierced->point * scale().to_part;
@@ -82,14 +82,22 @@ std::vector<PlateHit> PlateSearch::FacesInLine(const Point3& p, tag_t from, cons
     return hits;
 }
 
-bool PlateSearch::IsInLine(const Point3& p, const Vector3& axis, tag_t component) const {
-    bool met = false;
-    EachFaceNear(
-        p, [component](tag_t c) { return c == component; },
-        [&](const Candidates::Body&, const ShownFace& face, const PlateHit&) {
-            met = met || face.Pierce(p * scale().to_kernel, axis);
-        });
-    return met;
+std::optional<PlateHit> PlateSearch::SheetRoundLine(const Point3& p, const Vector3& axis,
+                                                    const Components& searched) const {
+    struct Part {
+        std::optional<PlateHit> nearest;
+        bool in_line = false;
+    };
+    std::map<tag_t, Part> parts;
+    EachFaceNear(p, searched, false, [&](const Candidates::Body&, const ShownFace& face, const PlateHit& hit) {
+        Part& part = parts[hit.component];
+        part.in_line = part.in_line || face.Pierce(p * scale().to_kernel, axis);
+        if (!part.nearest || hit.distance < part.nearest->distance) part.nearest = hit;
+    });
+    std::optional<PlateHit> best;
+    for (const auto& [component, part] : parts)
+        if (!part.in_line && (!best || part.nearest->distance < best->distance)) best = part.nearest;
+    return best;
 }
 
 double PlateSearch::Distance(const Point3& p, tag_t face) const {

@@ -24,11 +24,12 @@ class PlateSearch { // what welds made is no plate
     // Along the normal of `face`, both ways, nearest first. Of a solid only the side counts that looks the same way as
     // the nearest face.
     std::vector<PlateHit> FacesInLine(const Point3&, tag_t face, const Components& = {}) const;
-    bool IsInLine(const Point3&, const Vector3& axis, tag_t component) const; // the line meets one of its faces nearby
-    double Distance(const Point3&, tag_t face) const;                         // however far; 1e8: none
+    // The face nearest to the point in a part that has a hole round the line, or lies beside it.
+    std::optional<PlateHit> SheetRoundLine(const Point3&, const Vector3& axis, const Components&) const;
+    double Distance(const Point3&, tag_t face) const; // however far; 1e8: none
 
   private:
-    template <class Visit> void EachFaceNear(const Point3&, const Components&, const Visit&) const;
+    template <class Visit> void EachFaceNear(const Point3&, const Components&, bool above_only, const Visit&) const;
     bool MayBePanel(const Candidates::Body&) const;
 
     const Candidates& m_assembly;

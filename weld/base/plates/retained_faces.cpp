@@ -5,6 +5,7 @@
 #include "host/part/body.h"
 #include "host/part/xform.h"
 #include "host/system/text.h"
+#include "weld/base/feature/connected_parts.h"
 #include "weld/base/plates/face_sets.h"
 #include "weld/base/plates/weld_queries.h"
 #include "weld/base/preferences/defaults.h"
@@ -33,12 +34,12 @@ class Matching {
     bool MatchTitles();
     bool Names(std::size_t title, tag_t component) const;
     std::optional<Vector3> Axis() const;
-    std::optional<PlateHit> TakeSheetRoundOpening(bool parts_are_known);
+    std::optional<PlateHit> TakeSheetRoundOpening(std::size_t i);
     void FireLine(tag_t face, const PlateSearch::Components&);
     bool IsTaken(tag_t face) const;
     void Attach(std::size_t i, bool any_part);
     void AttachInAnyPart(std::size_t i);
-    void PreferFaceAlongAxis(tag_t anchor);
+    void PreferFaceAlongAxis(std::size_t i, tag_t anchor);
 
     bool StandsInOpening() const {
         constexpr int kinds[] = {Kind::datum_pin, Kind::measurement_hole, Kind::measurement_slot};
@@ -108,8 +109,8 @@ std::optional<Vector3> Matching::Axis() const {
 
 // The centre of a hole is nearest to the hole's wall. It is the face round the hole that is meant, which leans where
 // the sheet is bent; in a thin one both are about as near, and it is the one that the weld looks out of.
-void Matching::PreferFaceAlongAxis(tag_t anchor) {
-    const tag_t reference = Face(0).tag ? Face(0).tag : anchor;
+void Matching::PreferFaceAlongAxis(std::size_t i, tag_t anchor) {
+    const tag_t reference = Face(i).tag ? Face(i).tag : anchor;
     const auto axis = Axis();
     if (!axis) return;
     const double same = TOLER_ask_distance_tol(), tolerance = std::max(WELD_pref_ask_finding_face_tolerance(), same);
@@ -125,28 +126,33 @@ void Matching::PreferFaceAlongAxis(tag_t anchor) {
             const double away = hit->distance + (dot(hit->normal, *axis) < 0 ? 2 * same : 0);
             if (away >= least - same) continue;
             least = away;
-            Face(0).tag = face;
+            Face(i).tag = face;
             const bool near = hit->distance < tolerance + 1e-10;
-            mark(Face(0), near ? Status::established : Status::warning, near ? 0 : Code::too_far);
+            mark(Face(i), near ? Status::established : Status::warning, near ? 0 : Code::too_far);
         }
 }
 
 // A line through a hole passes the sheet round it, and the parts behind may be nearer to its middle. The first part
-// that is named has the hole.
-std::optional<PlateHit> Matching::TakeSheetRoundOpening(bool parts_are_known) {
+// that is named has the hole; others may have it, too.
+std::optional<PlateHit> Matching::TakeSheetRoundOpening(std::size_t i) {
     const auto axis = Axis();
     if (!axis) return std::nullopt;
-    const auto sheet = m_plates.NearestFace(m_point.position, [&](tag_t component) {
-        return (!parts_are_known || Names(0, component)) && !m_plates.IsInLine(m_point.position, *axis, component);
-    });
+    const bool is_known = !Face(i).code;
+    const auto may_be_it = [&](tag_t component) { // a part may be there twice
+        const auto has_face = [&](const WELD_ADV_face_set& set) {
+            return set[0].object.tag && PartOrComponentOf(set[0].object.tag) == component;
+        };
+        return (!is_known || Names(i, component)) && std::ranges::none_of(m_point.face_sets, has_face);
+    };
+    const auto sheet = m_plates.SheetRoundLine(m_point.position, *axis, may_be_it);
     if (!sheet) return sheet;
-    Face(0).tag = sheet->face;
-    m_point.projection_points[0] = sheet->point;
-    if (!IsWithinFindingTolerance(*sheet)) mark(Face(0), Status::warning, Code::too_far);
-    PreferFaceAlongAxis(sheet->face);
-    if (!parts_are_known) {
-        mark(Face(0), Status::warning, Code::other_part);
-        Face(0).found_title = m_numbers.Of(sheet->component).value_or("");
+    Face(i).tag = sheet->face;
+    m_point.projection_points[i] = sheet->point;
+    if (!IsWithinFindingTolerance(*sheet)) mark(Face(i), Status::warning, Code::too_far);
+    PreferFaceAlongAxis(i, sheet->face);
+    if (!is_known) {
+        mark(Face(i), Status::warning, Code::other_part);
+        Face(i).found_title = m_numbers.Of(sheet->component).value_or("");
     }
     return sheet;
 }
@@ -159,9 +165,9 @@ void Matching::Run() {
     const auto titles = std::views::iota(std::size_t{}, n);
     PlateSearch::Components searched;
     std::optional<PlateHit> anchor;
-    const bool parts_are_known = MatchTitles();
-    if (StandsInOpening()) anchor = TakeSheetRoundOpening(parts_are_known);
-    if (parts_are_known) {
+    const bool all_are_known = MatchTitles();
+    if (StandsInOpening()) anchor = TakeSheetRoundOpening(0);
+    if (all_are_known) {
         const auto is_named = [this, titles](tag_t component) {
             return std::ranges::any_of(titles, [&](std::size_t i) { return Names(i, component); });
         };
@@ -180,6 +186,8 @@ void Matching::Run() {
         FireLine(across, searched);
         for (std::size_t i = 0; i < n; ++i)
             if (is_open(i) && !Face(i).code) Attach(i, false);
+        for (const std::size_t i : titles)
+            if (in_opening && is_open(i) && !Face(i).code) TakeSheetRoundOpening(i);
         if (searched && std::ranges::any_of(titles, is_open)) FireLine(across, {});
         for (std::size_t i = 0; i < n; ++i)
             if (is_open(i)) AttachInAnyPart(i);
@@ -188,7 +196,7 @@ void Matching::Run() {
                                          Kind::measurement_slot, Kind::measurement_stud};
         if (!in_opening && !IsWithinFindingTolerance(*anchor)) {
             if (Face(0).tag == anchor->face) mark(Face(0), Status::error, Code::too_far);
-            if (std::ranges::count(round_an_axis, m_point.feature_type)) PreferFaceAlongAxis(anchor->face);
+            if (std::ranges::count(round_an_axis, m_point.feature_type)) PreferFaceAlongAxis(0, anchor->face);
         }
     }
     for (std::size_t i = 0; i < n; ++i)
