@@ -90,9 +90,14 @@ void lead_toe(const Point3& tip, const Joint& joint, Beside& b, int side, At at)
     if (distance(at == At::end ? toe.line.end() : toe.line.start(), tip) <= together) return;
     if (toe.line.is_point()) ERROR_raise(Fault::corner_failed, "FILLWELD__trim_off: Could not combine curves.");
     const auto [rest, lead] = lead_to(tip, toe.line, at, joint.faces[side]);
-    const double kept = rest.length() / toe.line.length();
-    const double parting = toe.aslant ? std::lerp(toe.from, toe.to, at == At::end ? kept : 1 - kept)
-                                      : b.root.length_to(b.root.closest(at == At::end ? rest.end() : rest.start()));
+    const auto parting_of = [&] {
+        const double kept = rest.length() / toe.line.length(), led = lead.length();
+        if (toe.aslant) return std::lerp(toe.from, toe.to, at == At::end ? kept : 1 - kept);
+        // No farther from the corner than the lead is long, or convex sections there would lean across each other.
+        if (at == At::end) return std::max(b.root.length_to(b.root.closest(rest.end())), toe.to - led);
+        return std::min(b.root.length_to(b.root.closest(rest.start())), toe.from + led);
+    };
+    const double parting = parting_of();
     const Toe led = at == At::end ? Toe{lead, parting, toe.to, toe.aslant} : Toe{lead, toe.from, parting, toe.aslant};
     toe.line = rest;
     (at == At::end ? toe.to : toe.from) = parting;

@@ -260,13 +260,14 @@ TEST_F(Fillet, GoesRoundLeaningProfilesWithRoundingsFarSmallerThanTheLeg) {
 }
 
 // The toe on the wall reaches each rounding well before or after the root does.
-TEST_F(Fillet, DoesNotCutThroughTheRoundingsOfALeaningProfile) {
+TEST_F(Fillet, DoesNotCutThroughTheCornersOfALeaningProfile) {
     const std::tuple<Outline, Vector3, double, double> profiles[] = {
         {box(100, 60, 2), {50, 0, 100}, 6, 0},          // a square section would pass through the wall
         {box(100, 60, 4), {15.8, 37.4, 100}, 4.9, 0},   // the pieces of a toe meet a hair beside an edge
         {channel(1.8, 4), {25.5, 3.6, 100}, 5.7, 0},    // a toe that lags is led to a sharp corner
         {i_beam(2.9), {-15.1, 49.1, 100}, 6.8, 0.8},    // convex faces would cross in a hollow
         {channel(3, 1.4), {33.7, 46.7, 100}, 4.6, 0.3}, // faces narrow to a point in the hollow
+        {angle_bar(), {23.8, 32.9, 100}, 7.65, 1.38},   // toes are led to a sharp hollow corner, under high faces
     };
     for (const auto& [outline, up, leg, rise] : profiles) {
         const Setting sizes = rise > 0 ? legs(leg, leg) + contour(rise) : legs(leg, leg);
