@@ -15,6 +15,7 @@ namespace {
 constexpr double smooth_angle = 2.5 * degrees; // a smaller turn is no corner
 constexpr double exact = 2.5e-6;               // lines and arcs are told from splines by this
 constexpr double fit_error = 5e-6;
+constexpr double short_piece = 2.5e-3; // lies in a tight bend, and has to be as much more exact as it is shorter
 constexpr double same_place = 1e-7;
 
 struct Moved { // one place of the chain after its walk
@@ -376,15 +377,16 @@ class ChainOffset {
             if (run.closed && to - from >= run.length() - same_place && r.size() > 2) r.back() = r.front();
             return r;
         };
+        const double part = std::min(1., (to - from) / short_piece);
         std::vector<gp_Pnt> coarse = points(2);
-        std::optional<BoundedCurve> curve = fit_curve(coarse, exact);
+        std::optional<BoundedCurve> curve = fit_curve(coarse, part * exact);
         for (int parts = 4; curve && parts <= 64; parts *= 2) { // until twice as many points change nothing
             const std::vector<gp_Pnt> fine = points(parts);
             const SmoothPiece now(*curve, false, 0);
             const bool settled = std::all_of(fine.begin(), fine.end(),
-                                             [&](const gp_Pnt& p) { return now.closest(p).distance <= fit_error; });
+                                             [&](const gp_Pnt& p) { return now.closest(p).distance <= part * fit_error; });
             if (settled) break;
-            curve = fit_curve(fine, exact);
+            curve = fit_curve(fine, part * exact);
         }
         return curve;
     }

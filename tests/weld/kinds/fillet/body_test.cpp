@@ -251,6 +251,7 @@ TEST_F(Fillet, GoesRoundLeaningProfilesWithRoundingsFarSmallerThanTheLeg) {
     const std::tuple<Outline, Vector3, double> profiles[] = {
         {box(100, 60, 2.2), {-30.2, 30, 100}, 4.3},   // a straight toe runs on over a rounding
         {angle_bar(0.5, 2.4), {29.5, -42, 100}, 5.1}, // a toe loses a loop
+        {angle_bar(0.346), {34.5, 24.9, 100}, 4.2},   // a piece of a toe is hardly longer than it may be inexact
     };
     for (const auto& [outline, up, leg] : profiles) {
         const BV_ENTITY_t body = body_of(commit(round(outline, up)(), legs(leg, leg)).at(0));
