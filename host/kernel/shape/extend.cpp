@@ -5,6 +5,7 @@
 #include "host/kernel/shape/extend.h"
 #include "host/kernel/shape/sew.h"
 #include "host/kernel/shape/walk.h"
+#include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepAlgoAPI_Splitter.hxx>
 #include <BRepBuilderAPI_Copy.hxx>
@@ -41,6 +42,7 @@
 #include <TopoDS_Vertex.hxx>
 #include <algorithm>
 #include <cmath>
+#include <gp_Lin.hxx>
 #include <memory>
 #include <numeric>
 #include <optional>
@@ -90,6 +92,17 @@ void scale_parameters(Copied& c, const Handle(Geom_BSplineSurface) & surface) {
     BRep_Builder build;
     build.UpdateFace(c.face, surface, {}, BRep_Tool::Tolerance(c.face));
     for (const auto& [e, curve] : curves) build.UpdateEdge(e, curve, c.face, BRep_Tool::Tolerance(e));
+}
+
+// What continues a line on a free-form face comes as a spline, and would not become one edge with it.
+TopoDS_Edge straightened(const TopoDS_Edge& e) {
+    const BRepAdaptor_Curve c(e);
+    const gp_Pnt a = c.Value(c.FirstParameter()), b = c.Value(c.LastParameter());
+    if (c.GetType() == GeomAbs_Line || a.Distance(b) < 1e-7) return e;
+    const gp_Lin line(a, gp_Dir(gp_Vec(a, b)));
+    for (int i = 1; i < 8; ++i)
+        if (line.Distance(c.Value(c.FirstParameter() + (c.LastParameter() - c.FirstParameter()) * i / 8)) > 2e-8) return e;
+    return BRepBuilderAPI_MakeEdge(a, b);
 }
 
 // The surface of the face, going on by at least this length. The face may be changed to parameters that suit it.
@@ -252,8 +265,11 @@ class Grower {
                 (last ? longer(c.goes_on)->start : longer(c.goes_on)->end) = to;
                 return;
             }
-        m_has_patched_sides |= !c.goes_on.IsNull();
         draw_straight(from, to);
+        if (c.goes_on.IsNull()) return;
+        m_has_patched_sides = true;
+        if (BRepAdaptor_Curve(c.goes_on).GetType() == GeomAbs_Line)
+            m_outline.back().edge = straightened(m_outline.back().edge);
     }
     struct Longer {
         TopoDS_Edge edge;

@@ -50,6 +50,22 @@ TEST(Extension, EachFaceGrowsOnItsOwnSurface) {
     }
 }
 
+// The rounding is free-form, since the walls lean along it. Far from the origin its sides have to stay one edge, too.
+TEST(Extension, StraightSidesOfLeaningRoundedWallsStayWhole) {
+    const BV_ENTITY_t circle = BV_CIRCLE_create(at(2, 2, 0), Z, X, 0.002);
+    const BV_list profile{BVP_BCURVE_create_line_segment(at(0, 60, 0), at(0, 2, 0)),
+                          BV_CURVE_trim(circle, {pi, 1.5 * pi}),
+                          BVP_BCURVE_create_line_segment(at(2, 0, 0), at(100, 0, 0))};
+    const BV_ENTITY_t walls = swept(BV_CURVE_make_wire_body(profile), {20, 12, 100});
+    const BV_list bottom = edges_where(walls, at_bottom);
+    ASSERT_EQ(bottom.size(), 3u);
+    const Vector3 x{0.6, 0.64, 0.48}, y{-0.8, 0.48, 0.36};
+    BV_BODY_transform(walls, BV_TRANSF_create(MTX4_csys_to_csys({}, X, Y, {-27.6, 36.4, -31.9}, x, y)));
+    BV_BODY_extend(bottom, 1e-4);
+    EXPECT_EQ(BV_BODY_ask_edges(walls).size(), 10u);
+    EXPECT_TRUE(sound(walls));
+}
+
 TEST(Extension, FreeFormPanelsGoOnSmoothly) {
     for (const auto make_panel : {dome, saddle}) {
         const BV_ENTITY_t sheet = make_panel(), face = BV_BODY_ask_faces(sheet)[0];

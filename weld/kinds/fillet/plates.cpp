@@ -93,7 +93,7 @@ void extend(const Task& task, std::array<Plate, 2>& plates) {
         by[0] = by[1] = a.empty() ? BVP_CalcExtensionDistToTarget_2(b, BV_BODY_ask_faces(plates[0].sheet))
                                   : BVP_CalcExtensionDistToTarget_2(a, BV_BODY_ask_faces(plates[1].sheet));
     if (task.record.extension_method == FILLWELD_extension::automatic) // they are to cross, not just to touch
-        for (double& d : by) d = std::max(1.15 * d, 2 * fine);
+        for (double& d : by) d = std::max(1.15 * d, d + 4 * task.tol);
     for (const int k : {0, 1}) {
         ExtendEdges(plates[k].extended, std::max(by[k], fine));
         if (!plates[k].extended.empty() && runs_through_itself(plates[k].sheet))

@@ -278,6 +278,19 @@ TEST_F(Fillet, DoesNotCutThroughTheCornersOfALeaningProfile) {
     }
 }
 
+// Its walls are extended to the plate, by less than the tolerance.
+TEST_F(Fillet, GoesRoundALeaningProfileAHairAboveItsPlate) {
+    const auto made = [](const Outline& outline, double gap) {
+        const Plates plates = round(outline, {20, 12, 100}, gap)();
+        scatter(plates, 7);
+        return volume(body_of(commit(plates, legs(2, 2) + extended).at(0)));
+    };
+    for (const Outline& outline : {box(100, 60, 1.34), angle_bar(0, 1.7)}) {
+        const double exact = made(outline, 0);
+        for (const double gap : {0.0055, 0.0195}) EXPECT_NEAR(made(outline, gap), exact, (gap / 2 + 1e-3) * exact);
+    }
+}
+
 TEST_F(Fillet, TwoStretchesRoundALeaningProfileMakeTheWholeWeld) {
     const Maker plates = round(box(100, 60, 2), {50, 0, 100});
     const auto made = [&](const Setting& set) { return volume(body_of(commit(plates(), set).at(0))); };
