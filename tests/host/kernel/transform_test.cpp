@@ -33,6 +33,11 @@ TEST(Transform, bodies_keep_their_numbers_and_stay_sound) {
         const auto after = BVP_FACE_GetMidFaceNormal(BV_BODY_ask_faces(sheet)[0]);
         EXPECT_NEAR(distance(after.point, apply(c.m, before.point)), 0, 1e-9);
         EXPECT_GT(dot(after.normal, apply(c.m, before.normal)), 0);
+        const BV_ENTITY_t rectangle = BV_BODY_create_sheet_rectangle({}, {0, 0, 1}, {1, 0, 0}, 0.1, 0.1);
+        for (const int times : {1, 2}) {
+            BV_BODY_transform(rectangle, t);
+            EXPECT_GT(BVP_FACE_GetMidFaceNormal(BV_BODY_ask_faces(rectangle)[0]).normal.z, 0.9) << times;
+        }
     }
 }
 
