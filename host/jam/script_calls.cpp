@@ -57,7 +57,7 @@ static duk_ret_t read_arguments(duk_context* d, void* data) {
             if (pull(d, at < given ? at : DUK_INVALID_INDEX, m.args[i].type, c.args[i])) continue;
             const char* const cls = m.args[i].type.name;
             return c.failure.set(Fault::wrong_argument, m.script_name() + ": \"" + m.args[i].journal +
-                                                            "\" is of the wrong kind" +
+                                                            (at < given ? "\" is of the wrong kind" : "\" is missing") +
                                                             (*cls ? ", it must be " + std::string(cls) : ""));
         }
     });

@@ -29,6 +29,7 @@ struct PartTable {
         return t;
     }
     static fs::path absolute(const fs::path& file) {
+        if (file.empty()) ERROR_raise(Fault::file_unusable, "The name of the part file is missing");
         std::error_code unreachable;
         fs::path p = fs::weakly_canonical(fs::absolute(file), unreachable);
         return unreachable ? fs::absolute(file).lexically_normal() : p;
