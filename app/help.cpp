@@ -1,79 +1,172 @@
-// What scripts can do with a class: its members with their types, values and defaults, as the automation tables tell.
+// What scripts can do with a class: its members with their types, values and defaults, and where its objects come from.
 #include "app/commands.h"
 #include "host/jam/manager.h"
+#include "host/jam/property.h"
+#include "host/part/context.h"
+#include "host/part/part.h"
 #include "host/system/error.h"
 #include "host/system/text.h"
 #include <algorithm>
 #include <array>
 #include <cstdio>
+#include <cstring>
+#include <fmt/format.h>
 #include <map>
-#include <set>
 
 using namespace KYR::JAM;
 
 namespace {
-using Line = std::array<std::string, 3>; // name, type, and for a property its default
+constexpr const char* how_scripts_begin = R"(Scripts are written in JavaScript. They have
+  QVOpen.find(NAME)  an object, under the name that "seam show" lists; QVOpen.find("") is the part
+  args               what stands after the part when the script is run, as texts
+  print(...)         writes a line
+
+This welds the tee of app/example:
+  var part = QVOpen.find(""), rules = QVOpen.ScRuleFactory;
+  var fillet = QVOpen.Weld.WeldManager(part).CreateFilletBuilder(null);
+  fillet.GetFaceset1().ReplaceRules([rules.CreateFaceRule([QVOpen.find("O2/F.6")])]);
+  fillet.GetFaceset2().ReplaceRules([rules.CreateFaceRule([QVOpen.find("O3/F.3")])]);
+  fillet.SetContourtype(QVOpen.Weld.FilletBuilder.EnumContour.Convex);
+  fillet.GetFirstleg().SetFormula("5");
+  fillet.Commit();
+
+"seam help CLASS" tells more of each class:
+)";
+
+// ---- words --------------------------------------------------------------------------------------------------------
 
 std::string type_text(const Type& t) {
     if (t.array) return "[" + type_text(t.one()) + "]";
+    if (t.kind == Kind::Function && t.element) return "function(" + std::string(t.element) + ")";
     static const std::map<Kind, const char*> plain{{Kind::Int, "whole number"},      {Kind::Double, "number"},
                                                    {Kind::Logical, "true or false"}, {Kind::String, "text"},
                                                    {Kind::Function, "function"},     {Kind::Plain, "any value"}};
-    if (const auto i = plain.find(t.kind); i != plain.end()) return i->second;
-    if (t.kind != Kind::Struct) return t.name;
-    std::string fields;
-    for (const Field& f : *t.fields) fields += (fields.empty() ? "{" : ", ") + std::string(f.name);
-    return fields + "}";
+    const auto i = plain.find(t.kind);
+    return i == plain.end() ? t.name : i->second;
 }
-
 std::string call(const Member& m) { // "CreateFilletBuilder(feature)"
     std::string in;
     for (const Argument& a : m.args)
         if (a.dir == Dir::in) in += (in.empty() ? "" : ", ") + a.journal;
     return m.script_name() + "(" + in + ")";
 }
+bool is_of_part(const Member& m) { // of a class that stands for a part, such as the weld manager
+    return m.receiver == Receiver::tag && !is_a(m.cls, "QVOpen.TaggedObject") && !is_a(m.cls, "QVOpen.IQVObject");
+}
+std::string whole_call(const Member& m) {
+    if (m.receiver == Receiver::none) return m.cls->name + "." + call(m);
+    return is_of_part(m) ? m.cls->name + "(QVOpen.find(\"\"))." + call(m) : call(m) + " of a " + m.cls->name;
+}
+
+std::vector<const Member*> makers(const std::string& type) {
+    std::vector<const Member*> out;
+    for (const Class* c : all_classes())
+        for (const auto& m : c->members)
+            if (m->op == Op::method && !m->superseded && !m->args.empty() && m->args.back().dir == Dir::result &&
+                m->args.back().type.name == type && !m->args.back().type.array)
+                out.push_back(m.get());
+    return out;
+}
+bool can_edit(const Member& m) { // the builder is for the weld that it is given, or for a new one
+    const Argument& first = m.args[0];
+    return m.name.starts_with("Create") && m.name.ends_with("Builder") && first.dir == Dir::in && !first.type.array;
+}
+
+// ---- defaults -----------------------------------------------------------------------------------------------------
+
+// A builder as scripts get it, in a part that is never saved; 0 for what is no builder.
+tag_t make_one(const Class& c, tag_t part) {
+    if (c.init == Init::none) return 0;
+    for (const Member* m : makers(c.name)) {
+        if (!m->name.starts_with("Create") && !m->name.starts_with("New")) continue;
+        const tag_t self = is_of_part(*m) ? part : make_one(*m->cls, part);
+        Values args(m->args.size());
+        for (std::size_t i = 0; i < args.size(); ++i)
+            if (m->args[i].type.kind == Kind::Int || m->args[i].type.kind == Kind::Enum) args[i] = 0;
+        if (self && invoke(*m, Tag{self}, args) == 0) return std::get<Tag>(args.back()).tag;
+    }
+    return 0;
+}
+
+std::string value_text(const Type& type, const Value& value) {
+    if (const auto* b = std::get_if<bool>(&value)) return *b ? "true" : "false";
+    if (const auto* d = std::get_if<double>(&value)) return fmt::format("{:.9g}", *d);
+    if (const auto* s = std::get_if<std::string>(&value)) return *s;
+    const auto* i = std::get_if<int>(&value);
+    if (!i) return {};
+    if (type.enumeration)
+        for (const auto& [name, number] : type.enumeration->members)
+            if (number == *i) return name;
+    return std::to_string(*i);
+}
+std::string default_text(tag_t builder, const std::string& property) try {
+    const auto found = KYR::Property::GetProperty(builder, property);
+    if (!found) return {};
+    const auto* object = std::get_if<Tag>(&found->value);
+    const bool is_formula = object && object->tag && !std::strcmp(found->type.name, "QVOpen.Expression");
+    return is_formula ? default_text(object->tag, "Value") : value_text(found->type, found->value);
+} catch (const std::exception&) { return {}; } // it can't be read before something is picked
+
+using Defaults = std::map<std::string, std::string>; // by property
+Defaults ask_defaults(Class& builder, int units) {
+    const tag_t part = PART_create("the part.prt", units);
+    CONTEXT_set_root_part_quiet(part);
+    Defaults out;
+    if (const tag_t made = make_one(builder, part))
+        for (const Class* c = &builder; c; c = find_class(c->super))
+            for (const auto& m : c->members)
+                if (m->op == Op::get && !m->superseded) out.emplace(m->name, default_text(made, m->name));
+    PART_close(part);
+    return out;
+}
+
+// ---- a class ------------------------------------------------------------------------------------------------------
+
+using Line = std::array<std::string, 3>; // name, type, and for a property its default
 
 class Help {
   public:
-    explicit Help(const Class& c) : m_class(c) {}
+    explicit Help(Class& c) : m_class(c), m_metric(ask_defaults(c, 0)), m_inch(ask_defaults(c, 1)) {}
 
     void print() {
         std::printf("%s\n", m_class.name.c_str());
-        for (Class* maker : all_classes()) {
-            maker->declare();
-            for (const auto& m : maker->members)
-                if (m->op == Op::method && !m->superseded && !m->args.empty() && m->args.back().dir == Dir::result &&
-                    m->args.back().type.name == m_class.name && !m->args.back().type.array)
-                    std::printf("from %s%s.%s\n", maker->name.c_str(),
-                                m->receiver == Receiver::tag ? "(QVOpen.find(\"\"))" : "", call(*m).c_str());
-        }
+        for (const Member* m : makers(m_class.name))
+            std::printf("from %s%s\n", whole_call(*m).c_str(), can_edit(*m) ? ", with null for a new one" : "");
         for (const Class* c = &m_class; c; c = find_class(c->super)) {
             print_members(*c);
             for (const std::string& i : c->interfaces)
                 if (const Class* interface = find_class(i)) print_members(*interface);
         }
-        if (!m_enumerations.empty()) std::printf("\nValues\n");
-        for (const Enumeration* e : m_enumerations) {
-            std::string values;
-            for (const auto& [name, value] : e->members) values += (values.empty() ? "" : ", ") + name;
-            std::printf("  %s: %s\n", e->name.c_str(), values.c_str());
-        }
+        if (!m_explained.empty()) std::printf("\nValues\n");
+        for (const auto& [name, text] : m_explained) std::printf("  %s: %s\n", name.c_str(), text.c_str());
     }
 
   private:
-    std::string default_of(const Member& getter) const {
-        for (const Default& d : m_class.defaults)
-            if (std::string_view name(d.name); name.substr(0, name.find('.')) == getter.name) {
-                if (getter.args[0].type.kind == Kind::Logical) return *d.metric == '0' ? "= false" : "= true";
-                return "= " + std::string(d.metric) + (d.inch ? std::string("; in inch parts ") + d.inch : "");
-            }
-        return {};
+    void explain(const Type& t) {
+        std::string text;
+        const auto add = [&](const std::string& name) { text += (text.empty() ? "" : ", ") + name; };
+        if (t.enumeration)
+            for (const auto& [name, value] : t.enumeration->members) add(name);
+        else if (t.kind == Kind::Struct) {
+            for (const Field& f : *t.fields) add(f.name);
+            text = "{" + text + "}";
+            for (const Member* m : makers(t.name))
+                if (m->receiver == Receiver::none) text += "\n    from " + whole_call(*m);
+        } else
+            return;
+        m_explained[t.name] = text;
+    }
+
+    std::string default_of(const std::string& property) const {
+        const auto metric = m_metric.find(property), inch = m_inch.find(property);
+        if (metric == m_metric.end() || metric->second.empty()) return {};
+        return "= " + metric->second + (inch->second == metric->second ? "" : "; in inch parts " + inch->second);
     }
     Line property(const Class& c, const Member& getter) const {
         const bool writable = std::any_of(c.members.begin(), c.members.end(),
                                           [&](const auto& m) { return m->op == Op::set && m->name == getter.name; });
         return {(writable ? "Get/Set" : "Get") + getter.script_name().substr(3), type_text(getter.args[0].type),
-                default_of(getter)};
+                default_of(getter.name)};
     }
     static Line method(const Member& m) {
         std::string types;
@@ -83,13 +176,11 @@ class Help {
         return {call(m), types, {}};
     }
     void print_members(const Class& c) {
-        const_cast<Class&>(c).declare();
         std::vector<Line> lines;
         for (const auto& m : c.members) {
             if (m->superseded || m->op == Op::set) continue;
             lines.push_back(m->op == Op::get ? property(c, *m) : method(*m));
-            for (const Argument& a : m->args)
-                if (a.type.enumeration) m_enumerations.insert(a.type.enumeration);
+            for (const Argument& a : m->args) explain(a.type);
         }
         if (lines.empty()) return;
         std::printf("\n%s\n", &c == &m_class ? "Members" : ("As a " + c.name).c_str());
@@ -106,17 +197,20 @@ class Help {
     }
 
     const Class& m_class;
-    std::set<const Enumeration*> m_enumerations;
+    const Defaults m_metric, m_inch;
+    std::map<std::string, std::string> m_explained; // enumerations and structures
 };
 } // namespace
 
 void help(const std::string& name) {
+    for (Class* c : all_classes()) c->declare(); // may add the classes of lists
     std::string near;
-    for (const Class* c : all_classes()) {
+    for (Class* c : all_classes()) {
         const std::string short_name = c->name.substr(c->name.rfind('.') + 1);
         if (STR_compare_i(name, c->name) == 0 || STR_compare_i(name, short_name) == 0) return Help(*c).print();
         if (c->name.find(name) != c->name.npos) near += "\n  " + c->name;
     }
     if (near.empty()) ERROR_raise(Fault::wrong_argument, "Scripts know no class " + name);
-    std::printf("Classes with %s in their names:%s\n", name.c_str(), near.c_str());
+    std::printf("%sClasses with %s in their names:%s\n", name == "QVOpen" ? how_scripts_begin : "", name.c_str(),
+                near.c_str());
 }

@@ -16,6 +16,7 @@ constexpr const char* usage = R"(seam new  MODEL.step PART.prt [--inch]     make
 seam show PART.prt [--edges]               what is in it, under the names that scripts use
 seam run  SCRIPT.js [PART.prt] [ARG...] [-o OUT.prt] [--journal FILE.js] [--defaults FILE] [--yes]
 seam help CLASS                            what scripts can do with a class, such as FilletBuilder
+seam help QVOpen                           how scripts begin, and the names of all classes
 
 --check LEVEL, with any command: from 1 on, commands check their own work and report what they find
 

@@ -37,6 +37,7 @@ struct Member {
     bool superseded = false;            // kept for old journals; property owners don't know it
     std::optional<bool> sub_object{};   // the getter gives a part of its receiver; by default when nothing sets it
     bool printed = true;                // in test output
+    bool any_value = false;             // its body has its own answer to values that an enumeration lacks
     const char* substitution = nullptr; // texts go to this class, which replaces names in them
     int (*body)(const Value& self, std::span<Value> args) = nullptr; // puts outputs into args; answers the code
 
@@ -107,12 +108,17 @@ struct as { // the automation class of the last argument, when its C++ type does
         t.element = element;
     }
 };
+struct hands { // what a function that is the first argument will be called with
+    const char* classes;
+    void operator()(Member& m) const { m.args.front().type.element = classes; }
+};
 struct substitutes {
     const char* cls;
     void operator()(Member& m) const { m.substitution = cls; }
 };
 inline constexpr auto old = [](Member& m) { m.superseded = true; };
 inline constexpr auto no_subobject = [](Member& m) { m.sub_object = false; };
+inline constexpr auto any_value = [](Member& m) { m.any_value = true; };
 inline constexpr auto unprinted = [](Member& m) { m.printed = false; };
 
 template <class O> void apply(Member& m, std::size_t& next_argument, const O& option) {

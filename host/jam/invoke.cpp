@@ -106,9 +106,12 @@ static std::string flaw(const Type& t, const Value& v) {
     return {};
 }
 static void check_arguments(const Member& m, std::span<const Value> args) {
-    for (std::size_t i = 0; i < args.size() && m.args[i].dir == Dir::in; ++i)
-        if (const std::string text = flaw(m.args[i].type, args[i]); !text.empty())
+    for (std::size_t i = 0; i < args.size() && m.args[i].dir == Dir::in; ++i) {
+        Type type = m.args[i].type;
+        if (m.any_value) type.enumeration = nullptr;
+        if (const std::string text = flaw(type, args[i]); !text.empty())
             ERROR_raise(Fault::wrong_argument, m.script_name() + ": \"" + m.args[i].journal + "\" " + text);
+    }
 }
 
 int code_of(const std::exception& e) {

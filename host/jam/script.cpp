@@ -1,10 +1,13 @@
 // Runs a script from its source to its end, and words what went wrong.
 #include "host/jam/script.h"
 #include "host/jam/interpreter.h"
+#include "host/jam/manager.h"
 #include "host/jam/script_tree.h"
 #include "host/jam/script_values.h"
 #include "host/system/error.h"
+#include "host/system/text.h"
 #include <charconv>
+#include <cstring>
 
 namespace KYR::JAM {
 static std::string worded(const std::string& file, int line, int code, const std::string& text) {
@@ -57,6 +60,18 @@ static int line_of(const Job& job) {
     return line;
 }
 
+// "undefined not callable (property 'SetFirstLeg' of [object Object])": scripts have the name in another spelling.
+static std::string spelling_hint(const std::string& text) {
+    const auto quote = text.find("(property '"), from = quote + std::strlen("(property '");
+    if (quote == std::string::npos) return {};
+    const std::string name = text.substr(from, text.find('\'', from) - from);
+    for (const Class* c : all_classes())
+        for (const auto& m : c->members)
+            if (STR_compare_i(name, m->script_name()) == 0 && name != m->script_name())
+                return "; did you mean " + m->script_name() + "?";
+    return {};
+}
+
 void run_script(const std::string& source, const std::string& file, const ScriptOptions& options) {
     const auto script = std::make_shared<Interpreter>(options);
     if (!grow_tree(*script)) throw ScriptError(file, 0, 0, "There is not enough memory for scripts");
@@ -66,7 +81,8 @@ void run_script(const std::string& source, const std::string& file, const Script
         job.failed = duk_safe_call(d, execute, &job, 0, 1) != DUK_EXEC_SUCCESS;
         if (job.failed) duk_safe_call(d, read_error, &job, 1, 0);
     });
-    if (lived && job.failed) throw ScriptError(file, line_of(job), job.code, job.text);
+    if (lived && job.failed)
+        throw ScriptError(file, line_of(job), job.code, job.text + (job.code ? "" : spelling_hint(job.text)));
     switch (script->ended()) {
     case Interpreter::End::none:
         return;

@@ -21,9 +21,22 @@ TEST_F(Program, MakesAPartOfAStepFileAndShowsItUnderTheNamesThatScriptsUse) {
 
 TEST_F(Program, ListsWhatScriptsCanDoWithAClass) {
     const std::string fillet = seam("help FilletBuilder").out;
-    for (const char* line : {"from QVOpen.Weld.WeldManager(QVOpen.find(\"\")).CreateFilletBuilder(feature)\n",
-                             "= 6.25; in inch parts .246062\n", "EnumContour: None, Convex, Flush, Concave\n"})
+    for (const char* line : {"from QVOpen.Weld.WeldManager(QVOpen.find(\"\")).CreateFilletBuilder(feature), with null",
+                             "= 6.25; in inch parts 0.246062\n", "EnumConstructionMethod  = Default\n",
+                             "EnumContour: None, Convex, Flush, Concave\n"})
         EXPECT_NE(fillet.find(line), fillet.npos) << fillet;
+    EXPECT_NE(seam("help ScCollector").out.find("from QVOpen.ScRuleFactory.CreateFaceRule(faces)"), fillet.npos);
+    EXPECT_NE(seam("help SelectFeatureList").out.find("Add(object)"), fillet.npos);
+}
+
+TEST_F(Program, ShowsAFirstScriptThatRuns) {
+    const std::string all = seam("help QVOpen").out;
+    const auto from = all.find("  var part"), to = all.find("\n\n", from);
+    ASSERT_NE(to, all.npos);
+    write("first.js", all.substr(from, to - from));
+    seam("new " + tee + " tee.prt");
+    EXPECT_EQ(seam("run first.js tee.prt -o out.prt").err, "");
+    EXPECT_NE(seam("show out.prt").out.find("Fillet T-Joint"), all.npos);
 }
 
 TEST_F(Program, SaysWhatIsWrongAndWhatToDo) {

@@ -22,6 +22,7 @@ TEST_F(Script, ErrorsNameFileLineCodeAndCause) {
     };
     for (const auto& [source, message] : cases)
         EXPECT_EQ(failure(source).substr(0, std::string(message).size()), message);
+    EXPECT_TRUE(failure("QVOpen.Toy.CustomManager.fail(1)").ends_with("; did you mean Fail?"));
 }
 
 TEST_F(Script, ReachesNothingButTheLanguageAndTheSystemsCommands) {

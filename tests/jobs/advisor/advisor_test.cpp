@@ -124,7 +124,7 @@ TEST_F(Advisor, SixSpotsOnALapGetTheSameVerdictsInEveryForm) {
             var close = failed(1);
             [0, 1].forEach(function (i) { against(close[i], 1, function (w) { return "W" + (close.indexOf(w) + 1); }); });
             against(failed(2)[0], 2, function (edge) { return Math.round(edge.GetLength()); });
-            [3, 4, 5, 6, 7].forEach(failed);
+            [3, 4, 5, 6, 7, 99].forEach(failed); // there is no check 99
             advisor.ReportResult("report.xml");)"),
                   "0: W5 Point W5|, W6 Point W6|\n"
                   "1: W1 The computed value 24.990000 is less than 25.000000|, "
@@ -136,7 +136,7 @@ TEST_F(Advisor, SixSpotsOnALapGetTheSameVerdictsInEveryForm) {
                   "2: W4 The computed value 5.500000 is less than 6.000000|\n"
                   "against 200 The computed value 5.500000 is less than 6.000000|, "
                   "200 The computed value 5.500000 is less than 6.000000|\n"
-                  "3: -\n4: -\n5: -\n6: -\n7: -\n");
+                  "3: -\n4: -\n5: -\n6: -\n7: -\n99: -\n");
         EXPECT_EQ(reported("Standard"), "No|No|Yes|No|No|No|");
         EXPECT_EQ(reported("Coincident_Point_Result"), "||||W6|W5|");
         EXPECT_EQ(reported("Minimum_Edge_Distance_Result"), "20.00|20.00|20.00|5.50|20.00|20.00|");

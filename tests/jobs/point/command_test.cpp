@@ -250,7 +250,7 @@ TEST_F(WeldPoints, RefusalsAndBuildersGivenUpLeaveThePartAsItWas) {
         var b = manager.CreateWeldPointBuilder(null), faces = components[0].GetBodies()[0].GetFaces();
         print(code(function () { b.Commit(); }), code(function () { onSheets([faces[0], faces[1]], b); }), b.GetNumFaceSets());
         var end = best(components[1].GetBodies()[0].GetFaces(), function (f) { return f.GetCentroid().X; });
-        print(code(function () { onSheets([top(0), end], b); }));
+        print(code(function () { onSheets([top(0), end], b); }), code(function () { b.SetFaceSet(-1, [top(0)]); }));
         onSheets(null, b);
         guide(b, "AlongGuideEdge");
         b.SetSolidType(W.WeldCustom.SolidSphere);
@@ -265,7 +265,7 @@ TEST_F(WeldPoints, RefusalsAndBuildersGivenUpLeaveThePartAsItWas) {
             onSheets([top(1), top(0)], b);
             b.Destroy();
         });)"),
-              "3630082 3630078 0\n3630068\n3630079\n");
+              "3630082 3630078 0\n3630068 3630078\n3630079\n");
     EXPECT_EQ(listing("out.prt"), before);
 }
 

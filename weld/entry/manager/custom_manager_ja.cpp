@@ -69,22 +69,28 @@ constexpr int takes_two_tags = 2;
 #define JA_PREFIX WELD_CUSTOM
 NAMED_CLASS(void, "QVOpen.Weld.CustomManager", "QVOpen.TaggedObjectCollection", 0x0E2DE0DD, none)
 METHOD_AS(add_weld_joint_handler, AddWeldJointHandler, add_handler<WeldExit::Joint>,
-          in("handler", "QVOpen.Weld.CustomManager.WeldJointHandler"), result("id"))
+          in("handler", "QVOpen.Weld.CustomManager.WeldJointHandler"), result("id"),
+          hands("QVOpen.Weld.JointExitBuilder"))
 METHOD_AS(remove_weld_joint_handler, RemoveWeldJointHandler, remove_handler<WeldExit::Joint>, in("id"))
 METHOD_AS(add_variable_bevel_handler, AddVariableBevelHandler, add_handler<WeldExit::VariableBevel>,
-          in("handler", "QVOpen.Weld.CustomManager.VariableBevelHandler", takes_two_tags), result("id"))
+          in("handler", "QVOpen.Weld.CustomManager.VariableBevelHandler", takes_two_tags), result("id"),
+          hands("QVOpen.Weld.WeldJointBuilder, QVOpen.Weld.JointItemBuilder"))
 METHOD_AS(remove_variable_bevel_handler, RemoveVariableBevelHandler, remove_handler<WeldExit::VariableBevel>, in("id"))
 METHOD_AS(add_modify_feature_handler, AddModifyFeatureHandler, add_handler<WeldExit::ModifyFeatures>,
-          in("handler", "QVOpen.Weld.CustomManager.ModifyFeatureHandler"), result("id"))
+          in("handler", "QVOpen.Weld.CustomManager.ModifyFeatureHandler"), result("id"),
+          hands("QVOpen.Weld.WeldObjectBuilder"))
 METHOD_AS(remove_modify_feature_handler, RemoveModifyFeatureHandler, remove_handler<WeldExit::ModifyFeatures>, in("id"))
 METHOD_AS(add_point_exit_handler, AddPointExitHandler, add_handler<WeldExit::WeldPoint>,
-          in("handler", "QVOpen.Weld.CustomManager.PointExitHandler"), result("id"))
+          in("handler", "QVOpen.Weld.CustomManager.PointExitHandler"), result("id"),
+          hands("QVOpen.Weld.WeldPointExitBuilder"))
 METHOD_AS(remove_point_exit_handler, RemovePointExitHandler, remove_handler<WeldExit::WeldPoint>, in("id"))
 METHOD_AS(add_datum_icon_handler, AddDatumIconHandler, add_handler<WeldExit::DatumIcon>,
-          in("handler", "QVOpen.Weld.CustomManager.DatumIconHandler"), result("id"))
+          in("handler", "QVOpen.Weld.CustomManager.DatumIconHandler"), result("id"),
+          hands("QVOpen.Weld.DatumIconBuilder"))
 METHOD_AS(remove_datum_icon_handler, RemoveDatumIconHandler, remove_handler<WeldExit::DatumIcon>, in("id"))
 METHOD_AS(add_pipe_joint_set_type, AddPipeJointSetType, add_handler<WeldExit::PipeJoint>,
-          in("handler", "QVOpen.Weld.CustomManager.PipeJointSetType"), result("id"))
+          in("handler", "QVOpen.Weld.CustomManager.PipeJointSetType"), result("id"),
+          hands("QVOpen.Weld.JointItemBuilder"))
 METHOD_AS(remove_pipe_joint_set_type, RemovePipeJointSetType, remove_handler<WeldExit::PipeJoint>, in("id"))
 METHOD_AS(show_solids, ShowSolids, Utils::UpdatePointMarkDisplayInAssembly, in("showsolids"))
 METHOD_N(19, locate_welds, LocateWelds, locate_all, in("searchentireassembly"), in("wantsolids"), in("wantcurves"),

@@ -53,9 +53,9 @@ METHOD_AS(set_checkers, SetCheckers, &B::SetCheckers, in("checkers"))
 METHOD_AS(get_checkers, GetCheckers, &B::GetCheckers, out("checkers"))
 METHOD_AS(report_result, ReportResult, report, in("filePath"))
 METHOD_AS(save_result, SaveResult, &B::SaveResult)
-METHOD_AS(get_failed_objects, GetFailedObjects, failed, in("checker"), out("weldId"), out("weldObjects"))
+METHOD_AS(get_failed_objects, GetFailedObjects, failed, in("checker"), out("weldId"), out("weldObjects"), any_value)
 METHOD_AS(get_reference_objects, GetReferenceObjects, references, in("weldObject", "QVOpen.TaggedObject"),
-          in("checker"), out("weldObjects"))
+          in("checker"), out("weldObjects"), any_value)
 LIMIT(minimum_edge_distance, MinimumEdgeDistance, "minEdgeDist", minEdgeDistance, set_limit)
 LIMIT(minimum_edge_distance_with_sealer, MinimumEdgeDistanceWithSealer, "minEdgeDistWithSealer",
       minEdgeDistanceWithSealer, set_limit)

@@ -245,7 +245,8 @@ METHOD(GetSectionCurves, ([](B&, tag_t section) { return WELDPT_ask_sc_tag_entit
        in("section", "QVOpen.Section"), out("curves", "QVOpen.Curve"))
 METHOD_AS(get_face_set, GetFaceSet, face_set, in("facesetIndex"), out("objects", "QVOpen.DisplayableObject", 1),
           out("frecs", "QVOpen.Features.Feature", 1))
-METHOD_AS(set_face_set, SetFaceSet, set_face_set, in("facesetIndex"), in("objects", "QVOpen.DisplayableObject"))
+METHOD_AS(set_face_set, SetFaceSet, set_face_set, in("facesetIndex"), in("objects", "QVOpen.DisplayableObject"),
+          any_value)
 METHOD_AS(commit_reference_sheets, CommitReferenceSheets, commit_sheets, in("createStatus"))
 METHOD_AS(clear_face_sets, ClearFaceSets, run<ClearFaceSets>)
 METHOD_AS(commit_face_sets, CommitFaceSets, run<LinkFaceSets>)

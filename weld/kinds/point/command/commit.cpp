@@ -391,10 +391,20 @@ void WELDPT_set_csys_blank_status(FEATURE_RECORD* set, const Data& d) {
     Place(KindOf(set->ask_tag()), systems);
 }
 
+// The step that a script has left out.
+static std::string why_no_points(const Data& d) {
+    const std::string none = "No weld point will be created. ";
+    if (!WELDUI_SPOT_is_multiple_or_single(d)) return none + "There is nothing to make them from.";
+    if (d.refsheet_sets.empty()) return none + "SetFaceSet, CommitFaceSets and CommitReferenceSheets come first.";
+    if (d.point_method == Record::Method::Single) return none + "CreateSingleWeldPoint adds one.";
+    return none + "Each sheet needs a guide (SetFirstSection, CreateOffsetCurve, CommitSection) and CalculateWeldPoints.";
+}
+
 Features PointCommand::Commit(Data& d) {
     const std::vector<Spot*> spots = d.Points();
     const bool is_edit = WELDUI_SPOT_is_edit(d);
-    if (spots.empty() || (is_edit && WELDUI_SPOT_is_from_points(d))) ERROR_raise(Fault::no_weld_points);
+    if (spots.empty() || (is_edit && WELDUI_SPOT_is_from_points(d)))
+        ERROR_raise(Fault::no_weld_points, why_no_points(d));
     if (d.feature_type < Kind::resistance_spot || d.feature_type > Kind::measurement_custom3)
         ERROR_raise(Fault::wrong_argument, "Fillet and groove welds are not made as weld points");
     LinkFaceSets(d);
