@@ -29,8 +29,12 @@ static tag_t arc(tag_t part, Point3 centre, Vector3 x, Vector3 y, double radius,
     });
 }
 static tag_t arc_through(tag_t part, Point3 start, Point3 on, Point3 end) {
-    return Given::make_in(
-        part, [&] { return OPTCRV_create_arc_thru_3points(Given::point(start), Given::point(on), Given::point(end)); });
+    return Given::make_in(part, [&] {
+        const Point3 a = Given::point(start), b = Given::point(on), c = Given::point(end);
+        if (std::min({distance(a, b), distance(b, c), distance(c, a)}) <= shortest(part))
+            refuse("An arc needs three different points");
+        return OPTCRV_create_arc_thru_3points(a, b, c);
+    });
 }
 static tag_t spline(tag_t part, std::vector<Point3> points, bool closed) {
     return Given::make_in(part, [&] {

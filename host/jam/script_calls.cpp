@@ -27,7 +27,11 @@ struct Failure {
     template <class F> void catch_from(const F& f) {
         try {
             f();
-        } catch (const std::exception& e) { set(code_of(e), e.what()); }
+        } catch (const std::exception& e) {
+            set(code_of(e), e.what());
+        } catch (...) { // of a library beneath: it must not end the program, which has unsaved parts
+            set(Fault::foreign_exception, ERROR_decode(Fault::foreign_exception));
+        }
     }
 };
 struct Call {

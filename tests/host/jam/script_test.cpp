@@ -15,6 +15,7 @@ TEST_F(Script, ErrorsNameFileLineCodeAndCause) {
          "weld.js:2: error 671119: Seed Face is set automatically during selection."},
         {"\n[7].forEach(QVOpen.Toy.CustomManager.Fail)", "weld.js:2: error 7: Error 7"},
         {"QVOpen.Toy.CustomManager.Fail(1)", "weld.js:1: error 200: from the library"},
+        {"QVOpen.Toy.CustomManager.Fail(5)", "weld.js:1: error 200: An unexpected error occurred"},
         {"QVOpen.Toy.CustomManager.Fail(1.5)", "weld.js:1: error 670156: Fail: \"how\" is of the wrong kind"},
         {"QVOpen.Toy.CustomManager.Fail()", "weld.js:1: error 670156: Fail: \"how\" is missing"},
         {"QVOpen.find('O9999')", "weld.js:1: error 670156: There is no object \"O9999\""},

@@ -164,6 +164,7 @@ TEST_F(Input, WhatCannotBeDrawnIsRefusedAndLeavesNothing) {
         {"curves.CreateArc(O, X, Y, 5, 90, 90)", "behind its start"},
         {"curves.CreateArc(O, X, at(-2, 0, 0), 5, 0, 90)", "parallel"},
         {"curves.CreateArcThroughPoints(O, X, at(2, 0, 0))", "in a line"},
+        {"curves.CreateArcThroughPoints(O, O, O)", "three different points"},
         {"curves.CreateSpline([X], false)", "two different points"},
         {"curves.CreateSpline([X, X], false)", "two different points"},
         {"QVOpen.CoordinateSystemCollection(part).CreateCoordinateSystem(O, X, X)", "parallel"},

@@ -29,6 +29,7 @@ static Code fail(int how) {
     if (how == 2) raise(SIGSEGV);
     if (how == 3) ERROR_raise(66, "a quiet error");
     if (how == 4) ERROR_raise(65, "a quieter error");
+    if (how == 5) throw how; // as a library beneath may do
     return {how};
 }
 
