@@ -271,3 +271,15 @@ TEST_F(Datums, InAWorksetASurfaceHoldsFurtherPanels) {
     const Outcome o = seam("run surface.js hull.prt -o hull.prt");
     EXPECT_EQ(o.out + o.err, "Zrk0SurfaceDatum 20 C2/C2,C2/C3\nZrk0SurfaceDatum 60 C2/C2,C2/C3\n");
 }
+
+TEST_F(Datums, TheExampleScriptPinsEveryHoleOfAFace) {
+    const std::string script = "run " + in_tree("app/scripts/datum.js") + " plate.prt ";
+    std::string top = job("plate.prt", "print(faceAt(2).GetJournalidentifier());");
+    top.pop_back();
+    Outcome o = seam(script + "'" + top + "' -o out.prt");
+    EXPECT_EQ(o.out + o.err, "DAT1  at 40 50 2  along 0 0 -1\n"
+                             "DAT2  at 100 50 2  along 0 0 -1\n"
+                             "DAT3  at 150 50 2  along 0 0 -1\n");
+    o = seam(script + "'" + top + "' 20.4 30.6 5 -o out.prt");
+    EXPECT_EQ(o.out + o.err, "DAT1  at 20 31 2  along 0 0 -1\n");
+}
