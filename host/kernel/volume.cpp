@@ -28,10 +28,9 @@ bool bounds_a_side(const TopoDS_Shape& s) {
     return s.Orientation() == TopAbs_FORWARD || s.Orientation() == TopAbs_REVERSED;
 }
 
-// The usual integration does not see the knots of a spline that was drawn out to a surface, and is off by 0.3 %.
-bool is_drawn_spline(const TopoDS_Face& face) {
-    const BRepAdaptor_Surface surface(face, false);
-    return surface.GetType() == GeomAbs_SurfaceOfExtrusion && surface.BasisCurve()->GetType() == GeomAbs_BSplineCurve;
+// Of a curve that was drawn out to a surface the usual integration takes too few places: it is off by up to 0.3 %.
+bool is_drawn_curve(const TopoDS_Face& face) {
+    return BRepAdaptor_Surface(face, false).GetType() == GeomAbs_SurfaceOfExtrusion;
 }
 void add_face_by_spans(Volume& v, const gp_XYZ& apex, const TopoDS_Face& face, double accuracy) {
     BRepGProp_Face surface(face, true);
@@ -42,7 +41,7 @@ void add_face_by_spans(Volume& v, const gp_XYZ& apex, const TopoDS_Face& face, d
 }
 
 void add_face(Volume& v, const gp_XYZ& apex, const TopoDS_Face& face, double accuracy) {
-    if (is_drawn_spline(face)) return add_face_by_spans(v, apex, face, accuracy);
+    if (is_drawn_curve(face)) return add_face_by_spans(v, apex, face, accuracy);
     BRepGProp_Face surface(face);
     BRepGProp_Vinert cone;
     cone.SetLocation(apex);

@@ -177,6 +177,20 @@ TEST(Measure, amounts_and_boxes_are_exact) {
     EXPECT_NEAR(BV_TOPOL_find_nabox(plate, {{away}}).origin.x, o.origin.x + 5, 1e-9);
 }
 
+// A round hole marks an ellipse on a plate that lies askew, and the ellipse is drawn out along the hole.
+TEST(Measure, a_drawn_ellipse_holds_as_much_as_its_hole) {
+    const BV_ENTITY_t plate = BV_BODY_create_sheet_rectangle({}, {0.6, 0, 0.8}, {0, 1, 0}, 0.1, 0.1);
+    const BV_ENTITY_t rod = BV_BODY_create_solid_cyl({0, 0, 0.01}, {0, 0, 1}, {1, 0, 0}, 0.005, 0.01);
+    BV_list rim = BV_BODY_ask_edges(rod);
+    std::erase_if(rim, [](BV_ENTITY_t e) { return BV_EDGE_ask_type(e) != BV_EDGE_TYPE::closed; });
+    BV_BODY_imprint_curves_vector(plate, BV_list{rim[0]}, {0, 0, -1}, {});
+    const BV_ENTITY_t marked = BVP_BODY_FindClosestFace(plate, {});
+    const BV_ENTITY_t floor = BV_FACE_make_sheet_body(BV_list{marked});
+    const BV_mass m = BV_TOPOL_eval_mass_props(BV_BODY_extrude(floor, {0, 0, 1}, 0, 0.005));
+    EXPECT_NEAR(m.amount, std::numbers::pi * 0.005 * 0.005 * 0.005, 1e-13);
+    EXPECT_LT(distance(m.centre, {0, 0, 0.0025}), 1e-7);
+}
+
 TEST(Measure, the_check_finds_faces_that_cross) {
     EXPECT_TRUE(BV_BODY_check(shapes::plate(1, 1, 0.1)).empty());
     EXPECT_TRUE(BV_BODY_check(shapes::free_form_panel(0.3, 0.03)).empty());

@@ -106,13 +106,17 @@ TEST_F(Plug, EachHoleIsAWeldOfItsOwn) {
 }
 
 TEST_F(Plug, GrowsUpwardsFromTheLowerEdgeOfItsHoleToo) {
-    part("lap", {bottom(), top({drill(0)})});
-    EXPECT_EQ(weld("lap.prt", R"(
-        var under = level(plates[1], 10)[0];
-        [null, under].forEach(function (upper) {
-            print(xyz(done(builder(upper, null, under.GetHoleEdges()))[0].GetBodies()[0].GetCentroid()));
-        });)"),
-              "0 0 12.5\n0 0 12.5\n");
+    for (const double sunk : {0., 0.01, 0.1}) {
+        part("lap", {bottom(), without(block(0, 0, 200, 100, 10 - sunk, 5), {drill(0)})});
+        EXPECT_EQ(weld("lap.prt", R"(
+            var holed = plates[1].GetFaces().filter(function (f) { return f.GetHoleEdges().length; });
+            holed.sort(function (a, b) { return a.GetBox().Min.Z - b.GetBox().Min.Z; });
+            holed.forEach(function (upper) {
+                print(xyz(done(builder(upper, null, holed[0].GetHoleEdges()))[0].GetBodies()[0].GetCentroid()));
+            });)"),
+                  "0 0 12.5\n0 0 12.5\n")
+            << sunk;
+    }
 }
 
 TEST_F(Plug, FollowsPlatesInComponents) {

@@ -224,6 +224,16 @@ TEST_F(Surface, CrossesTheTopOfADome) { // where its seam ends
               "6 1579.16\n39.43 39.43 39.43 39.43 10 10\n");
 }
 
+TEST_F(Surface, ALoopWhoseEndsMeetWithinTheToleranceIsClosed) {
+    part("panel", {panel()});
+    EXPECT_EQ(weld("panel.prt", R"(
+        [-0.02, 0.02].forEach(function (misfit) {
+            var p = [at(-50, -20, 30), at(50, -20, 30), at(50, 20, 30), at(-50, 20, 30), at(-50, -20 + misfit, 30)];
+            report(done(builder(p.slice(1).map(function (to, i) { return curves.CreateLine(p[i], to); }))));
+        });)"),
+              "4 8000\n4 8000\n");
+}
+
 TEST_F(Surface, AnAreaOverSeveralPlatesCannotBeMeasured) {
     part("gap", {block(50, 0, 100, 100, 0, 10), block(155, 0, 100, 100, 0, 10)});
     EXPECT_EQ(weld("gap.prt", R"(

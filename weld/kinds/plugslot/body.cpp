@@ -21,22 +21,26 @@ static Owned surface_beneath(const Outline& outline, const SC_collector* bottom)
     return Owned(BV_FACE_make_surface_sheet(face, centre));
 }
 
-// The outline itself tells where the top plate is, unless its lower edge was picked, which lies on the bottom plate.
+// A lower edge lies on the bottom plate, or sinks into it by up to this where the two fit badly. No sheet is thinner.
+constexpr double most_sunk = 0.25e-3;
+
+// The outline itself tells where the top plate is, unless its lower edge was picked.
 static Vector3 upwards(const Vector3& axis, const Point3& on_outline, BV_ENTITY_t surface, const SC_collector* top) {
     const BV_closest foot = BVP_BODY_FindClosestFaceAndParameters(surface, on_outline).value();
     double rise = dot(on_outline - foot.point, axis);
-    if (std::abs(rise) < fine)
+    if (std::abs(rise) < most_sunk)
         if (const auto above = BVP_FACE_closest_point(PlaceFaces(top).faces(), on_outline))
             rise = dot(above->point - foot.point, axis);
-    if (std::abs(rise) < fine) rise = dot(foot.normal, axis);
+    if (std::abs(rise) < most_sunk) rise = dot(foot.normal, axis);
     return rise < 0 ? -axis : axis;
 }
 
 Floor FloorOf(const Outline& outline, const Vector3& axis, const SC_collector* top, const SC_collector* bottom) {
     const Owned surface = surface_beneath(outline, bottom);
     const Vector3 up = upwards(axis, outline.points[0], surface, top);
-    const BV_imprint_r imprint =
-        Attempt([&] { return BV_BODY_imprint_curves_vector(surface, outline.curves, -up, {}); });
+    const Owned lift(BV_TRANSF_create_translation(up * most_sunk));
+    const OwnedList above(BV_GEOM_transform(outline.curves, lift, true));
+    const BV_imprint_r imprint = Attempt([&] { return BV_BODY_imprint_curves_vector(surface, above, -up, {}); });
 
     BV_list inside = imprint.edges.empty() ? BV_list{} : BV_BODY_ask_faces(surface);
     std::erase_if(inside, [](BV_ENTITY_t face) {

@@ -16,7 +16,7 @@ using Edges = std::set<BV_ENTITY_t>;
 
 Edges imprint(BV_ENTITY_t sheet, BV_span curves, double tolerance) {
     const BV_list edges =
-        Attempt([&] { return BV_BODY_imprint_curves(sheet, curves, {.tolerance = tolerance / 5}).edges; });
+        Attempt([&] { return BV_BODY_imprint_curves(sheet, curves, {.tolerance = tolerance}).edges; });
     return {edges.begin(), edges.end()};
 }
 bool is_border(BV_ENTITY_t edge) { return BV_EDGE_ask_fins(edge).size() == 1; }
