@@ -268,6 +268,25 @@ duk_ret_t find_object(duk_context* d) {
     return outcome == thrown ? duk_throw(d) : outcome;
 }
 
+static int run_naming(duk_context* d) noexcept {
+    duk_push_this(d);
+    const tag_t t = tag_of(d, -1);
+    duk_pop(d);
+    std::string name;
+    Failure failure;
+    failure.catch_from([&] {
+        const Class* c = class_of(t);
+        name = try_identifier(t).value_or("");
+        if (name.empty()) name = "[" + (c ? c->name : "an object that is gone") + "]";
+    });
+    const auto push_name = [](duk_context* e, void* data) -> duk_ret_t {
+        push_text(e, *static_cast<std::string*>(data));
+        return 1;
+    };
+    return duk_safe_call(d, push_name, &name, 0, 1) == DUK_EXEC_SUCCESS ? 1 : thrown;
+}
+duk_ret_t name_object(duk_context* d) { return run_naming(d) == thrown ? duk_throw(d) : 1; }
+
 static int run_print(duk_context* d) noexcept {
     const Interpreter& script = Interpreter::of(d);
     const Interpreter::Command command(Interpreter::of(d));

@@ -104,6 +104,10 @@ static duk_ret_t grow(duk_context* d, void* data) {
 
     for (const Branch& b : plan.branches) grow_class(d, b);
     for (const Branch& b : plan.branches) grow_members(d, b, plan.members);
+    push_prototype(d, "QVOpen.QVObject");
+    duk_push_c_function(d, name_object, 0);
+    duk_put_prop_string(d, -2, "toString");
+    duk_pop(d);
     for (const Enumeration* e : plan.enumerations) grow_enumeration(d, *e);
     return 0;
 }

@@ -49,8 +49,10 @@ TEST_F(Script, ValuesComeBackAsTheyWere) {
         var faces = QVOpen.find("").GetBodies()[0].GetFaces();
         b.SetSeedfaces(faces); print(b.GetSeedfaces()[5] === faces[5], faces[0].GetEdges().length, faces[0].GetBody().GetEdges().length);
         var entry = custom.Log(faces[1])[0]; print(entry.Entity === faces[1], entry.LogMessage);
-        print(b.GetSeedface(), b instanceof QVOpen.Toy.FilletBuilder, b instanceof QVOpen.TaggedObject);)"),
-        "Grüße 😀 8 true\n{\"X\":1,\"Y\":2.5,\"Z\":-0.1}\n3.5 mm,mm 1\ntrue 4 12\ntrue it fails\nnull true true\n");
+        print(b.GetSeedface(), b instanceof QVOpen.Toy.FilletBuilder, b instanceof QVOpen.TaggedObject);
+        print(QVOpen.find(String(faces[2])) === faces[2], b);)"),
+        "Grüße 😀 8 true\n{\"X\":1,\"Y\":2.5,\"Z\":-0.1}\n3.5 mm,mm 1\ntrue 4 12\ntrue it fails\nnull true true\n"
+        "true [QVOpen.Toy.FilletBuilder]\n");
 }
 
 TEST_F(Script, OneThatDoesNotEndIsStoppedBetweenTwoCommands) {
