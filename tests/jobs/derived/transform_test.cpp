@@ -39,6 +39,14 @@ TEST_F(Transforms, KeepBodyAndNameWithoutTheirParent) {
         refused("edit without a weld", welds().CreateTransformBuilder(copy), 690034);)");
 }
 
+TEST_F(Transforms, SayInTheListingThatTheyJoinNothing) {
+    on_the_tee("mirrored(weld, plane(at(0, 40, 0), Y)); translated(weld, 0, 0, 500);");
+    const std::string all = listing("out.prt"), alert = "alert No connected faces were found";
+    EXPECT_EQ(all.find(alert), all.rfind(alert)) << all;
+    EXPECT_GT(all.find(alert), all.find("ID SPW3")) << all;
+    EXPECT_HOLDS(all, alert);
+}
+
 TEST_F(Transforms, RefuseWhatCannotBeCopied) {
     on_the_tee(R"(
         var middle = plane(at(0, 40, 0), Y), copy = mirrored(weld, middle), further = translated(copy, 5, 0, 0);

@@ -156,7 +156,10 @@ std::string Transform::ask_name_prefix() {
     return copied + (translates ? localized("featNameTranslateString", " Translate")
                                 : localized("featNameMirrorString", " Mirror"));
 }
-void Transform::AddFacts(Facts& facts) { facts.Object("parent", OM_ask_object_tag(GetWeldFrec())); }
+void Transform::AddFacts(Facts& facts) {
+    facts.Object("parent", OM_ask_object_tag(GetWeldFrec()));
+    if (const int code = GetChecksumCode()) facts.Text("alert", ERROR_decode(code));
+}
 
 // ---- in a collaborative design ------------------------------------------------------------------------------------
 
