@@ -91,6 +91,26 @@ TEST_F(Transforms, NameThePartsThatTheyJoin) {
         same("rib deleted", [notes(third), joined(third)], "3630154,deck,rib3");)");
 }
 
+TEST_F(Transforms, OfAWeldInTheSecondUseOfItsPartJoinThePlatesThere) {
+    weld_the_tee();
+    assembly("pair", {"tee"}); // which the frame shows twice, the second time upright
+    write("frame.js", R"(
+        var p = QVOpen.PartCollection.Create("frame.prt", QVOpen.Part.Units.Millimeters), a = QVOpen.Assemblies.ComponentAssembly(p);
+        a.AddComponent("pair.prt", "first", {X: 0, Y: 0, Z: 0}, {X: 1, Y: 0, Z: 0}, {X: 0, Y: 1, Z: 0});
+        a.AddComponent("pair.prt", "second", {X: 0, Y: 500, Z: 0}, {X: 1, Y: 0, Z: 0}, {X: 0, Y: 0, Z: 1});
+        p.Save();)");
+    ASSERT_EQ(seam("run frame.js").err, "");
+    job("frame", R"(
+        var weld = part.GetComponents()[1].GetChildren()[0].GetBodies()[2], copy = mirrored(weld, plane(at(0, 0, 40), Z));
+        holds("mirrored", copy, 1250, at(75, 500 - 11.667, 40 - 5.667));)");
+    EXPECT_EQ(listing("out.prt").find("alert"), std::string::npos) << listing("out.prt");
+    keep_as("frame");
+    job("frame", R"(
+        var copy = named("SPW1");
+        same("converted", [convert(copy).GetFeatureType(), joined(copy)], "FILLET_WELD,Tee,Tee");
+        holds("converted", copy, 1250, at(75, 500 - 11.667, 40 - 5.667));)");
+}
+
 TEST_F(Transforms, AreReconnectedToAPlateThatWasReplaced) {
     part("deck", {block({0, 0, 0}, {100, 80, 10})});
     part("web", {block({0, 36, 10}, {100, 44, 60})});

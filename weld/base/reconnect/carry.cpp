@@ -23,15 +23,36 @@ static void keep_touched_plates(tag_list& faces, const Box3& weld) {
     if (!touched.empty()) std::erase_if(faces, [&](tag_t face) { return !touched.contains(ES_solid_ask_body(face)); });
 }
 
+// The face's counterpart in another use of the part that shows it. What that does not show stays as it is.
+static tag_t seen_in(tag_t part_occ, tag_t face) {
+    const auto* use = OM::find_as<PartOccurrence>(part_occ);
+    const tag_t prototype = DIEDES_UTILS_OCC_ask_prototype_of_tag(face);
+    if (!use || (prototype == face && PART_ask_part_of_object(face) != use->ask_part())) return face;
+    std::vector<const OCC_instance*> way;
+    const auto* shown = prototype == face ? use : OM::find_as<PartOccurrence>(OCC_ask_part_occurrence(face));
+    for (; shown->ask_part() != use->ask_part(); shown = shown->ask_parent()) {
+        if (!shown->ask_parent()) return face;
+        way.push_back(shown->ask_instance());
+    }
+    for (; !way.empty(); way.pop_back()) {
+        const auto child = std::ranges::find(use->children(), way.back(), &PartOccurrence::ask_instance);
+        if (child == use->children().end()) return face;
+        use = *child;
+    }
+    return OCC_establish_occurrence(use->ask_tag(), prototype);
+}
 std::vector<tag_list> FindMovedFaces(const std::vector<tag_list>& sets, const MovedSearch& asked,
                                      const Candidates& candidates) {
     using Geometry = Utils::ConnectionFinderOptions::Geometry;
     const bool by_body = asked.weld != BV_ENTITY_null;
     const Owned move(BV_TRANSF_create(asked.move));
+    std::vector<tag_list> moved = sets;
+    for (tag_list& set : moved)
+        for (tag_t& face : set) face = seen_in(asked.use, face);
     const Utils::ConnectionFinderSearch search{
         .options = {.searchEmptyFaceSets = true,
                     .weldGeometryKind = by_body ? Geometry::bodies : Geometry::search_faces},
-        .faceSets = sets,
+        .faceSets = std::move(moved),
         .weldGeometry = by_body ? BV_list{asked.weld} : BV_list{},
         .searchDistance = asked.tolerance,
         .tolerances = {OPTCRV_convert_mm_to_part_units(0.0254), 89},

@@ -14,6 +14,7 @@ struct MovedSearch {                   // in metres, in the space of the work pa
     Matrix4 move;                      // of the faces
     double tolerance;                  // within which a face counts as their image, in units of the part
     BV_ENTITY_t weld = BV_ENTITY_null; // where it lies now: plates that it touches win over those that it does not
+    tag_t use = 0;                     // of their part, from which the faces are moved; 0: as the assembly shows them
 };
 // For each set the faces of plates that lie where its own are moved to, as the assembly shows them.
 std::vector<tag_list> FindMovedFaces(const std::vector<tag_list>& sets, const MovedSearch&, const Candidates&);

@@ -97,7 +97,9 @@ void Transform::ConvertParms(const Candidates& candidates) {
     LoadConnectedParts(parms_of<WeldParms>(root)->Inputs());
     const std::optional<Box3> place = box_of(f);
     const Matrix4 move = CreateTrans();
-    Carry carry(f, root->ask_part(), move, SearchFor(concat_matrices(move, inverse(PlaceOfRoot()))), candidates);
+    const MovedSearch search =
+        SearchFor(concat_matrices(move, inverse(PlaceOfRoot())), UseOfRoot(CONTEXT_ask_work_occ()));
+    Carry carry(f, root->ask_part(), move, search, candidates);
     FEATURE_PARMS& own = parms_of<Carriable>(root)->Carried(carry);
     DeleteParms(f);
     f.ReplaceParms(own);

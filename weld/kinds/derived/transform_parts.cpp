@@ -33,11 +33,18 @@ static void pick(SC_collector& collector, tag_span faces) {
     collector.ReplaceRules(rules);
 }
 
-MovedSearch Transform::SearchFor(const Matrix4& move) const {
+tag_t Transform::UseOfParent(tag_t own_use) const {
+    return ParentXform() ? XFORM_assy_context_ask_part_occ(ParentXform(), own_use) : own_use;
+}
+tag_t Transform::UseOfRoot(tag_t own_use) const {
+    const auto* parent = parms_of<Transform>(GetWeldFrec());
+    return parent ? parent->UseOfRoot(UseOfParent(own_use)) : UseOfParent(own_use);
+}
+MovedSearch Transform::SearchFor(const Matrix4& move, tag_t use) const {
     const EXP_expression* within = Read().connected_part_tolerance;
     const bool by_body = m_connectedPartMethod == ConnectedPartMethods::TransformBody;
     return {move, std::max(within ? within->ask_value() : 0, TOLER_ask_distance_tol()),
-            by_body ? PX_ask_ptag_of_ky_eid(FREC_ask_body_eid(*Feature())) : BV_ENTITY_null};
+            by_body ? PX_ask_ptag_of_ky_eid(FREC_ask_body_eid(*Feature())) : BV_ENTITY_null, use};
 }
 
 // One or two face sets get a collector each; more share the first.
@@ -49,7 +56,8 @@ void Transform::StoreConnectedFaces(const Candidates& candidates) {
     auto* bead = parms_of<WeldBeadParms>(parent);
     const FaceSets old = bead ? bead->AskParentFaces(ReduceFacesOption::touched)
                               : parms_of<DIEDES_GENERIC_BODY_PARMS>(parent)->AskParentFaces();
-    std::vector<tag_list> sets = FindMovedFaces(old.faces, SearchFor(OwnMove()), candidates);
+    std::vector<tag_list> sets =
+        FindMovedFaces(old.faces, SearchFor(OwnMove(), UseOfParent(CONTEXT_ask_work_occ())), candidates);
     for (std::size_t i = sets.size(); i-- > 0;)
         if (old.faces[i].empty()) sets.erase(sets.begin() + static_cast<std::ptrdiff_t>(i));
     if (sets.size() != 2) {
@@ -73,7 +81,7 @@ void Transform::StoreConnectedFaces(const Candidates& candidates) {
 
 bool Transform::LinksBroken() { return !Collector(first_faces) || AreInputsBroken(Inputs()); }
 
-// A weld within one component repeats that part's number, so either count of the parent will do.
+// A weld within one component repeats that part's number, so any count of the parent will do.
 int Transform::GetChecksumCode() const {
     const FEATURE_RECORD* parent = GetWeldFrec();
     const std::size_t titles = parent ? AskConnectedPartTitles(parent->ask_tag()).size() : 0;
@@ -81,9 +89,9 @@ int Transform::GetChecksumCode() const {
     for (const SC_collector* faces : Inputs().faces)
         if (faces && faces->AskEntities().empty()) return Fault::copy_without_faces;
     const std::size_t own = AskConnectedParts().size();
-    return own == titles || own == parms_of<WeldParms>(parent)->AskConnectedParts().size()
-               ? 0
-               : Fault::copy_joins_other_number;
+    const std::array expected{titles, AskConnectedPartTitleValues(parent->ask_tag()).size(),
+                              parms_of<WeldParms>(parent)->AskConnectedParts().size()};
+    return std::ranges::count(expected, own) ? 0 : Fault::copy_joins_other_number;
 }
 
 // ---- answers to the finder of connected parts ---------------------------------------------------------------------
