@@ -44,6 +44,11 @@ static ConnectionFinderSearch from_ground(int kind, const OwnedList& sheets) {
 }
 static ConnectionFinderSearch from_plates(int kind, const FEATURE_RECORD& weld, DIEDES_GENERIC_BODY_PARMS& parms) {
     ConnectionFinderSearch search{options_for(kind), parms.AskParentFaces().faces};
+    // The tops of groove welds lie within whole plate faces, too.
+    const auto is_on_weld = [](const tag_list& set) {
+        return std::ranges::any_of(set, Utils::ConnectionFinderIsWeldOwnedFace);
+    };
+    if (std::ranges::none_of(search.faceSets, is_on_weld)) search.options.includeWeldFaces = false;
     if (search.faceSets.empty() && kind == Kind::user_defined) return from_own_faces(kind, parms.AskBaseFaces(0));
     // These keep no links that would tell where a lost plate was.
     if ((kind == Kind::transform || kind == Kind::user_defined) &&
