@@ -62,3 +62,16 @@ TEST_F(EveryKind, HasABuilderThatSaysWhenTheWeldIsGone) {
     )"),
               "");
 }
+
+TEST_F(EveryKind, IsRefusedByTheBuildersOfOtherKinds) {
+    EXPECT_EQ(welded(editors + R"(
+        editors.pattern = "CreateEasyPatternBuilder";
+        Object.keys(editors).forEach(function (kind) {
+            var taken = Object.keys(made).filter(function (other) {
+                return other !== kind && code(function () { welds()[editors[kind]](made[other]).Destroy(); }) === 0;
+            });
+            if (taken.length) print(kind, "takes", taken.join(" "));
+        });
+    )"),
+              "fillet takes other\n"); // which is a fillet too
+}

@@ -12,6 +12,8 @@ using B = EasyPatternBuilder;
 
 void B::InitCreate(PART_part* part, FEATURE_RECORD* pattern) {
     FEATURE_RECORD* set = pattern && Weld::SetOf(*pattern) ? Weld::SetOf(*pattern) : pattern;
+    if (set && Weld::AskFamily(WELD__ask_feat_type_of_set2(set->ask_tag())) != Weld::Family::measurement)
+        ERROR_raise(Fault::wrong_parameters, FREC_ask_displayed_name(*set) + " is no measurement pattern");
     if (set) part = &PART_ask(set->ask_part());
     init_object(part ? &part->as_cm_part() : nullptr, set);
     const Weld::InPartOf working(*this);
