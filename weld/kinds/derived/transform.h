@@ -114,8 +114,8 @@ class Transform : public TransformBase, public KnowsItsGround {
     Matrix4 OwnMove() const;       // these three in metres: the mirror or translation,
     Matrix4 PlaceOfParent() const; // from the parent's part to this one,
     Matrix4 PlaceOfRoot() const;   // and from the root's
-    tag_t
-    UseOfParent(tag_t own_use) const; // the component that shows it when `own_use` shows this one; 0: the root part
+    // The components that show them when `own_use` shows this weld; 0: the displayed part itself.
+    tag_t UseOfParent(tag_t own_use) const;
     tag_t UseOfRoot(tag_t own_use) const;
     MovedSearch SearchFor(const Matrix4& move, tag_t use) const; // the use in which the moved faces are shown
     void WriteConnectedParts(FEATURE_RECORD&);
