@@ -10,6 +10,21 @@ using Drawing::View;
 OM_REGISTER(KYR::Drawing::Sheet, 0, 0, "host", 1)
 OM_REGISTER(KYR::Drawing::View, 0, 0, "host", 1)
 
+static void destroy_users(const ENTITY& e, const OM::Class& kind) {
+    std::vector<tag_t> users; // one may take another with it
+    for (const OM::Object* user : OM::referencing(e.ask_tag(), kind)) users.push_back(user->ask_tag());
+    for (const tag_t t : users) OM::destroy(OM::find(t));
+}
+void Sheet::cascade_destroy() {
+    destroy_users(*this, View::ThisClass());
+    ENTITY::cascade_destroy();
+}
+void View::cascade_destroy() {
+    destroy_users(*this, Annot::LabelObject::ThisClass());
+    for (const auto& member : std::vector(m_members)) OM::destroy(OM::find(member.tag));
+    ENTITY::cascade_destroy();
+}
+
 static Sheet& sheet_of(tag_t t) {
     auto* sheet = OM::find_as<Sheet>(t);
     if (!sheet) ERROR_raise(Fault::wrong_argument, "The object is no drawing");

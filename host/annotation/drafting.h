@@ -13,6 +13,7 @@ class Sheet : public ENTITY {
     OM_ATTRIBUTE(2, double, PartToDrawing, m_partToDrawing, 1.0)
     OM_END
   public:
+    void cascade_destroy() override; // with its views
     ES_type entity_type() const override { return {340, 0}; }
     bool is_displayable() const override { return false; }
 };
@@ -30,6 +31,7 @@ class View : public ENTITY {
     OM_ATTRIBUTE(7, Point3, High, m_high)
     OM_END
   public:
+    void cascade_destroy() override; // with its members and its symbols
     ES_type entity_type() const override { return {341, 0}; }
     bool is_displayable() const override { return false; }
 };

@@ -39,6 +39,23 @@ TEST_F(Symbols, GoIntoTheViewThatShowsTheSectionOfAFillet) {
               "0\n5\n");
 }
 
+TEST_F(Symbols, GoWithTheirViewOrTheWholeDrawing) {
+    weld_the_tee();
+    EXPECT_EQ(job("tee.prt", R"(
+        var weld = named("SPW1"), s = sheet(), views = ["Whole", "Broken"].map(function (n) { return s.CreateView(n, alongX, 1, O); });
+        views[1].AddBrokenMember("All", O, at(80, 60, 0), O);
+        views.forEach(function (v) { draw([weld], [v]); });
+        labels([weld], "[ID]");
+        function left() { print(all(), QVOpen.Drawings.DrawingSheetCollection(part).GetViews().length); }
+        left();
+        session.SetUndoMark(true, "delete");
+        [views[1], s].forEach(function (o) { remove(o); left(); });
+        session.UndoToMark("delete");
+        left();
+    )"),
+              "3 3\n2 1\n1 0\n3 3\n");
+}
+
 TEST_F(Symbols, TheExampleScriptReplacesItsOwn) {
     weld_the_tee();
     for (int i = 0; i < 2; ++i)
