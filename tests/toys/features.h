@@ -86,6 +86,9 @@ tag_t face_towards(const FEATURE_RECORD&, const Vector3& direction); // the oute
 struct PartTest : testing::Test {
     const TemporaryFolder dir;
     tag_t part = 0;
+    ~PartTest() override { // the next test may save all that is open
+        for (const tag_t open : PART_ask_all_loaded()) PART_close(open);
+    }
     void SetUp() override {
         part = PART_create(dir / "part.prt", 0);
         CONTEXT_set_root_part_quiet(part);
