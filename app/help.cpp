@@ -2,6 +2,7 @@
 #include "app/commands.h"
 #include "host/jam/manager.h"
 #include "host/jam/property.h"
+#include "host/jam/wording.h"
 #include "host/part/context.h"
 #include "host/part/part.h"
 #include "host/system/error.h"
@@ -16,7 +17,8 @@
 using namespace KYR::JAM;
 
 namespace {
-constexpr const char* how_scripts_begin = R"(Scripts are written in JavaScript. They have
+constexpr const char* how_scripts_begin =
+    R"(Scripts are written in JavaScript (ECMAScript 5: with var and function, without let and =>). They have
   QVOpen.find(NAME)  an object, under the name that "seam show" lists; QVOpen.find("") is the part
   args               what stands after the part when the script is run, as texts
   print(...)         writes a line
@@ -35,15 +37,6 @@ This welds the tee of app/example:
 
 // ---- words --------------------------------------------------------------------------------------------------------
 
-std::string type_text(const Type& t) {
-    if (t.array) return "[" + type_text(t.one()) + "]";
-    if (t.kind == Kind::Function && t.element) return "function(" + std::string(t.element) + ")";
-    static const std::map<Kind, const char*> plain{{Kind::Int, "whole number"},      {Kind::Double, "number"},
-                                                   {Kind::Logical, "true or false"}, {Kind::String, "text"},
-                                                   {Kind::Function, "function"},     {Kind::Plain, "any value"}};
-    const auto i = plain.find(t.kind);
-    return i == plain.end() ? t.name : i->second;
-}
 std::string call(const Member& m) { // "CreateFilletBuilder(feature)"
     std::string in;
     for (const Argument& a : m.args)

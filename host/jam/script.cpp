@@ -7,7 +7,7 @@
 #include "host/system/error.h"
 #include "host/system/text.h"
 #include <charconv>
-#include <cstring>
+#include <sstream>
 
 namespace KYR::JAM {
 static std::string worded(const std::string& file, int line, int code, const std::string& text) {
@@ -60,16 +60,26 @@ static int line_of(const Job& job) {
     return line;
 }
 
-// "undefined not callable (property 'SetFirstLeg' of [object Object])": scripts have the name in another spelling.
-static std::string spelling_hint(const std::string& text) {
-    const auto quote = text.find("(property '"), from = quote + std::strlen("(property '");
+// What most often is behind an error of the language: a member in another spelling, or newer words than scripts have.
+static std::string advice(const Job& job, int line) {
+    if (job.text.starts_with("SyntaxError")) {
+        std::istringstream lines(job.source);
+        std::string at;
+        for (int i = 0; i < line; ++i) std::getline(lines, at);
+        for (const char* newer : {"=>", "`", "let ", " of "})
+            if (at.find(newer) != std::string::npos) return "; scripts are ECMAScript 5: they have var and function()";
+        return {};
+    }
+    constexpr std::string_view member = "(property '"; // "undefined not callable (property 'SetFirstLeg' of …)"
+    const auto quote = job.text.find(member), from = quote + member.size();
     if (quote == std::string::npos) return {};
-    const std::string name = text.substr(from, text.find('\'', from) - from);
+    const std::string name = job.text.substr(from, job.text.find('\'', from) - from);
     for (const Class* c : all_classes())
         for (const auto& m : c->members)
             if (STR_compare_i(name, m->script_name()) == 0 && name != m->script_name())
                 return "; did you mean " + m->script_name() + "?";
-    return {};
+    const bool of_class = job.text.ends_with("of [object Function])");
+    return of_class ? "; a class needs an object, such as QVOpen.Weld.WeldManager(QVOpen.find(\"\"))" : "";
 }
 
 void run_script(const std::string& source, const std::string& file, const ScriptOptions& options) {
@@ -81,8 +91,10 @@ void run_script(const std::string& source, const std::string& file, const Script
         job.failed = duk_safe_call(d, execute, &job, 0, 1) != DUK_EXEC_SUCCESS;
         if (job.failed) duk_safe_call(d, read_error, &job, 1, 0);
     });
-    if (lived && job.failed)
-        throw ScriptError(file, line_of(job), job.code, job.text + (job.code ? "" : spelling_hint(job.text)));
+    if (lived && job.failed) {
+        const int line = line_of(job);
+        throw ScriptError(file, line, job.code, job.text + (job.code ? "" : advice(job, line)));
+    }
     switch (script->ended()) {
     case Interpreter::End::none:
         return;

@@ -7,6 +7,7 @@
 #include "host/jam/members.h"
 #include "host/jam/property.h"
 #include "host/jam/script_values.h"
+#include "host/jam/wording.h"
 #include <algorithm>
 #include <cstdio>
 
@@ -59,10 +60,11 @@ static duk_ret_t read_arguments(duk_context* d, void* data) {
             if (m.args[i].dir != Dir::in) continue;
             const duk_idx_t at = next++;
             if (pull(d, at < given ? at : DUK_INVALID_INDEX, m.args[i].type, c.args[i])) continue;
-            const char* const cls = m.args[i].type.name;
-            return c.failure.set(Fault::wrong_argument, m.script_name() + ": \"" + m.args[i].journal +
-                                                            (at < given ? "\" is of the wrong kind" : "\" is missing") +
-                                                            (*cls ? ", it must be " + std::string(cls) : ""));
+            const char* const flaw = at >= given               ? "missing"
+                                     : duk_is_undefined(d, at) ? "undefined" // such as a misspelled value
+                                                               : "of the wrong kind";
+            return c.failure.set(Fault::wrong_argument, m.script_name() + ": \"" + m.args[i].journal + "\" is " + flaw +
+                                                            ": expected " + type_text(m.args[i].type));
         }
     });
     return 0;
@@ -254,7 +256,8 @@ static int run_find(duk_context* d) noexcept {
         found = find_identifier(name);
         if (!found)
             ERROR_raise(Fault::wrong_argument,
-                        name.empty() ? "There is no work part; name one after the script, or let it open one" : "There is no object \"" + name + "\"");
+                        name.empty() ? "There is no work part; name one after the script, or let it open one"
+                                     : "There is no object \"" + name + "\"");
     });
     if (failure.code) return throw_failure(d, failure);
     const auto push_found = [](duk_context* e, void* data) -> duk_ret_t {

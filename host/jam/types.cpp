@@ -1,9 +1,10 @@
 // Values in C cells, and the enumerations that are known by name.
-#include "host/jam/types.h"
+#include "host/jam/wording.h"
 #include "host/system/error.h"
 #include "host/system/memory.h"
 #include <algorithm>
 #include <charconv>
+#include <map>
 
 namespace KYR::JAM {
 
@@ -155,5 +156,15 @@ void store(const Type& t, const Value& v, void* cell) {
     case Kind::Function:
         break;
     }
+}
+
+std::string type_text(const Type& t) {
+    if (t.array) return "[" + type_text(t.one()) + "]";
+    if (t.kind == Kind::Function && t.element) return "function(" + std::string(t.element) + ")";
+    static const std::map<Kind, const char*> plain{{Kind::Int, "whole number"},      {Kind::Double, "number"},
+                                                   {Kind::Logical, "true or false"}, {Kind::String, "text"},
+                                                   {Kind::Function, "function"},     {Kind::Plain, "any value"}};
+    const auto i = plain.find(t.kind);
+    return i == plain.end() ? t.name : i->second;
 }
 } // namespace KYR::JAM

@@ -16,7 +16,7 @@ TEST_F(Script, ErrorsNameFileLineCodeAndCause) {
         {"\n[7].forEach(QVOpen.Toy.CustomManager.Fail)", "weld.js:2: error 7: Error 7"},
         {"QVOpen.Toy.CustomManager.Fail(1)", "weld.js:1: error 200: from the library"},
         {"QVOpen.Toy.CustomManager.Fail(5)", "weld.js:1: error 200: An unexpected error occurred"},
-        {"QVOpen.Toy.CustomManager.Fail(1.5)", "weld.js:1: error 670156: Fail: \"how\" is of the wrong kind"},
+        {"QVOpen.Toy.CustomManager.Fail(1.5)", "weld.js:1: error 670156: Fail: \"how\" is of the wrong kind: expected whole number"},
         {"QVOpen.Toy.CustomManager.Fail()", "weld.js:1: error 670156: Fail: \"how\" is missing"},
         {"QVOpen.find('O9999')", "weld.js:1: error 670156: There is no object \"O9999\""},
         {"throw 'enough'", "weld.js: enough"},
@@ -24,6 +24,7 @@ TEST_F(Script, ErrorsNameFileLineCodeAndCause) {
     for (const auto& [source, message] : cases)
         EXPECT_EQ(failure(source).substr(0, std::string(message).size()), message);
     EXPECT_TRUE(failure("QVOpen.Toy.CustomManager.fail(1)").ends_with("; did you mean Fail?"));
+    EXPECT_TRUE(failure("var a = [];\na.map(x => x)").ends_with("they have var and function()"));
 }
 
 TEST_F(Script, ReachesNothingButTheLanguageAndTheSystemsCommands) {
