@@ -35,7 +35,7 @@ double rounded(double v) { // no "-0", and no digits below what the geometry can
     const double r = std::round(v * 1e4) / 1e4;
     return r == 0 ? 0 : r;
 }
-std::string text(const Point3& p) { return fmt::format("{:g} {:g} {:g}", rounded(p.x), rounded(p.y), rounded(p.z)); }
+std::string text(const Point3& p) { return fmt::format("{} {} {}", rounded(p.x), rounded(p.y), rounded(p.z)); }
 std::string text(const Vector3& v) { return text(Point3{v.x, v.y, v.z}); }
 std::string text(const KYR::Attr::Value& v) {
     if (const auto* s = std::get_if<std::string>(&v)) return *s;

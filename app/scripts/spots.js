@@ -24,4 +24,4 @@ welds.forEach(function (weld) {
     flanges[parts] = (flanges[parts] || []).concat(weld.GetName());
 });
 for (var parts in flanges) print(parts + ": " + flanges[parts].join(" "));
-if (!welds.length) print("no flange needs welds");
+if (!welds.length) print("no new welds: no flanges lie on each other, or all have theirs");

@@ -41,6 +41,8 @@ TEST_F(Fills, CoverTheirOutline) {
         holds("over the border", fills({on: [top], corners: [180, 10, 260, 50]})[0], 1600);
         var turned = QVOpen.CoordinateSystemCollection(part).CreateCoordinateSystem(O, at(1, 1, 0), at(-1, 1, 0));
         holds("turned", fills({on: [top], corners: [50, 20, 50, 60], set: {Orientation: turned}})[0], 1600, at(50, 40, 1));)");
+    EXPECT_EQ(seam("run " + in_tree("app/scripts/fill.js") + " plate.prt O2/F.6 2 10,10,0 70,50,0").out,
+              "laid SPW1  4800 mm3\n");
 }
 
 TEST_F(Fills, LieOnCurvedFaces) {

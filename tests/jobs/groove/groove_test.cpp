@@ -52,6 +52,9 @@ class GrooveJob : public Program {
 TEST_F(GrooveJob, IsMadeEditedUndoneAndFollowsItsPlatesAcrossSessions) {
     EXPECT_EQ(run(example("part.GetBodies()", R"(["v", "10", "60"])"), "butt.prt", "v.prt"),
               "welded SPW1  5773.5 mm3\n47113.25 47113.25 5773.50\n");
+    EXPECT_EQ(seam("run " + in_tree("app/scripts/delete.js") + " v.prt SPW1 -o whole.prt").out, "deleted SPW1\n");
+    const std::string whole = seam("show whole.prt").out, before = seam("show butt.prt").out;
+    EXPECT_EQ(whole.substr(whole.find('\n')), before.substr(before.find('\n')));
     step("longer.step", {1, -1}, 150);
     EXPECT_EQ(run(R"(
         session.SetUndoMark(true, "edit");
