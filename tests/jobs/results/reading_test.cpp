@@ -103,10 +103,12 @@ TEST_F(Scripted, ReachesPropertiesByNameAndJournalsOnlyTheWrites) {
         print([["first-leg", 1], ["FirstLeg", null], ["FieldWeld", "yes"], ["SeedFace1", null]].map(function (a) {
             return code(function () { QVOpen.setProperty(b, a[0], a[1]); });
         }), code(function () { QVOpen.getProperty(null, "Name"); }));
+        try { QVOpen.setProperty(b, "SeedFace1", null); } catch (e) { print(e.message.split(".")[0]); }
         b.Commit();
         b.Destroy();
     )"),
-              "true ExtendEdges undefined undefined null\n670156,670156,670156,671119 68\n");
+              "true ExtendEdges undefined undefined null\n670156,670156,670156,671119 68\n"
+              "Seed Face is set automatically during selection\n");
     EXPECT_HOLDS(listing("out.prt"), "1800 mm3");
     EXPECT_HOLDS(read("journal.js"), ".SetFieldweld(true)");
     EXPECT_EQ(read("journal.js").find("GetFieldweld"), std::string::npos);
