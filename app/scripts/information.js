@@ -5,9 +5,17 @@ if (args.length > 1 || (args.length && args[0] !== "brief")) throw 'information.
 var part = QVOpen.find("");
 function hasId(object) { return object.HasUserAttribute("ID"); }
 function inComponents(components) {
-    return components.reduce(function (all, c) {
-        return all.concat(c.GetBodies().filter(hasId), inComponents(c.GetChildren()));
-    }, []);
+    var welds = [];
+    components.forEach(function (c) {
+        var known = {}; // a weld may show a body, curves and a point, all under its identifier
+        c.GetBodies().concat(c.GetCurves(), c.GetPoints()).filter(hasId).forEach(function (object) {
+            var id = object.GetUserAttribute("ID");
+            if (!known[id]) welds.push(object);
+            known[id] = true;
+        });
+        welds = welds.concat(inComponents(c.GetChildren()));
+    });
+    return welds;
 }
 var own = QVOpen.Features.FeatureCollection(part).GetContents().reduce(function (all, feature) {
     return all.concat(feature.GetFeatureType() === "WELD_JOINT" ? feature.GetCurves() : [feature].filter(hasId));

@@ -22,6 +22,7 @@ METHOD(GetPrototype, OCC_ask_part_of_part_occ, result("part", "QVOpen.Part"))
 METHOD(GetChildren, OCC_ask_children_of_part_occ, out("components", "QVOpen.Assemblies.Component"))
 METHOD(GetBodies, bodies, out("bodies", "QVOpen.Body"))
 METHOD(GetCurves, curves, out("curves", "QVOpen.Curve"))
+METHOD(GetPoints, ([](tag_t c) { return OCC_cycle_ents_in_part_occ(c, 2); }), out("points", "QVOpen.Point"))
 #undef JA_PREFIX
 } // namespace component
 

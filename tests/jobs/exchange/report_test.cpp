@@ -113,6 +113,21 @@ TEST_F(Report, GivesNumbersInTheUnitsOfTheirPartAndTotalsInThoseOfTheAssembly) {
     EXPECT_HOLDS(totals("out.prt"), "millimeters 100 2016.1");
 }
 
+TEST_F(Report, CountsTheWeldsOfEveryUseOfAPart) {
+    weld_the_tee();
+    example("surface", "tee.prt O2/F.6 2 10 10,10,10 140,10,10 140,25,10 -o tee.prt");
+    write("pair.js", R"(
+        var pair = QVOpen.PartCollection.Create("pair.prt", QVOpen.Part.Units.Millimeters);
+        [0, 200].forEach(function (y) {
+            QVOpen.Assemblies.ComponentAssembly(pair).AddComponent("tee.prt", "tee", {X: 0, Y: y, Z: 0}, {X: 1, Y: 0, Z: 0}, {X: 0, Y: 1, Z: 0});
+        });
+        pair.Save();)");
+    ASSERT_EQ(seam("run pair.js").status, 0);
+    const std::string all = example("information", "pair.prt brief").out;
+    for (const auto& [type, count] : {std::pair{"all objects:", 4}, {"Fillet T-Joint:", 2}, {"Surface:", 2}})
+        EXPECT_HOLDS(all, fmt::format("Number of {:30}{}\n", type, count));
+}
+
 TEST_F(Report, ATemplateChoosesRenamesAndReachesIntoTheParts) {
     weld_both_sides();
     run("tee.prt",

@@ -1,5 +1,6 @@
 // Groups the selection by type, and writes the summary and the details of the information report.
 #include "weld/tools/exchange/information_builder.h"
+#include "host/part/occurrence.h"
 #include "host/system/text.h"
 #include "host/ui/listing.h"
 #include "weld/base/feature/lookup.h"
@@ -21,10 +22,11 @@ void B::InitCreate(PART_part* part) {
 B::Groups B::GetAttributes() const {
     Texts types;
     std::map<std::string, tag_list> objects;
-    OM::Set surface_welds; // each counts once, however many of its faces are picked
+    std::set<std::pair<tag_t, tag_t>> surface_welds; // each counts once in each component, whatever curves are picked
     for (const tag_t t : m_fabricationObjects->AskObjects()) {
         const std::string type = InformationData::GetWeldType(t);
-        if (type == "Surface" && WeldOf(t) && !surface_welds.insert(WeldOf(t)->ask_tag())) continue;
+        const tag_t use = OCC_is_occurrence(t) ? OCC_ask_part_occurrence(t) : 0;
+        if (type == "Surface" && WeldOf(t) && !surface_welds.insert({WeldOf(t)->ask_tag(), use}).second) continue;
         if (!objects.contains(type)) types.push_back(type);
         objects[type].push_back(t);
     }
