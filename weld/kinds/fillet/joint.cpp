@@ -12,6 +12,7 @@
 #include <algorithm>
 
 namespace KYR::Weld::Fillet {
+static constexpr double touching = 1e-6; // metres
 
 Task::Task(FILLWELD_appl_data_s& r)
     : record(r), to_kernel(r.frec ? PART_ask_bv_scale_factors(PART_ask_part_of_object(r.frec->ask_tag())).to_kernel
@@ -31,14 +32,32 @@ BV_list Joint::border(int side) const {
     return edges;
 }
 
-// Imported plates lie a little off each other, in places or all along; within the tolerance they meet.
-static int unite(const Task& task, const Sheets& sheets) { return UniteSheets({sheets[0]}, {sheets[1]}, task.tol); }
+// Imported plates lie a little off each other, in places or all along: a border runs beside the other plate.
+static bool miss_each_other(const Sheets& sheets, double tol) {
+    constexpr int samples = 9;
+    for (const int k : {0, 1})
+        for (const BV_list& loop : BV_BODY_find_laminar_edges(sheets[k]))
+            for (const BV_ENTITY_t e : loop) {
+                if (BV_TOPOL_range(e, sheets[1 - k]).distance > tol) continue;
+                const BV_interval t = BVP_EDGE_find_interval(e);
+                for (int i = 0; i <= samples; ++i) {
+                    const Point3 p = BVP_EDGE_eval_with_tangent(e, std::lerp(t.low, t.high, double(i) / samples)).point;
+                    const double gap = BV_TOPOL_range_vector(sheets[1 - k], p).distance;
+                    if (gap > touching && gap <= tol) return true;
+                }
+            }
+    return false;
+}
+// Within the tolerance they meet. Where they cross, it would only pull the corners of the root aside.
+static int unite(const Task& task, const Sheets& sheets) {
+    return UniteSheets({sheets[0]}, {sheets[1]}, miss_each_other(sheets, task.tol) ? task.tol : touching);
+}
 
 // A rib along a tube, or round it in a spiral, meets it in one line, which parts nothing of the tube; and plates may
 // cross a second time far from the weld. What is left of them here is parted.
-static int unite_near_root(const Task& task, const Sheets& sheets) {
+static int unite_near_root(const Task& task, const Sheets& sheets, const Point3& seed) {
     const Contact root =
-        FindContact(sheets[0], sheets[1], task.seed(0), task.metres(task.record.face_fill_gap) + task.tol, task.tol);
+        FindContact(sheets[0], sheets[1], seed, task.metres(task.record.face_fill_gap) + task.tol, task.tol);
     if (root.line.get().empty()) return BV_boolean_apart;
     if (root.several && !task.set[0]->seed_face)
         ERROR_raise(Fault::several_root_lines,
@@ -60,13 +79,22 @@ static int unite_near_root(const Task& task, const Sheets& sheets) {
     }
 }
 
+static void move(BV_ENTITY_t sheet, const Vector3& by) {
+    if (length(by) > 0) BV_BODY_transform(sheet, Owned(BV_TRANSF_create_translation(by)));
+}
+
 Joint join_plates(const Task& task, Sheets sheets) {
+    // Kilometres from the origin the kernel misses lines in which faces meet: the plates come near for that.
+    const Vector3 place = BV_TOPOL_find_box(sheets[0].get()).lo - Point3{};
+    const Vector3 away = length(place) > 100 ? place : Vector3{};
+    for (const Owned& s : sheets) move(s, -away);
     int status = unite(task, sheets);
-    if (status == BV_boolean_undivided) status = unite_near_root(task, sheets);
+    if (status == BV_boolean_undivided) status = unite_near_root(task, sheets, task.seed(0) - away);
     if (status == BV_boolean_undivided)
         ERROR_raise(Fault::wrapping_plate,
                     "FILLWELD__is_cylinder_on_plate: Cannot create cylinder on plate make corner sheet");
     if (status) ERROR_raise(Fault::extended_faces_do_not_meet);
+    move(sheets[0], away);
     RemoveInnerLoops(sheets[0]); // a hole that the root does not touch is no reason to stop
     fill_slits(task, sheets[0]);
     Joint joint{std::move(sheets[0]), {}};

@@ -278,6 +278,36 @@ TEST_F(Fillet, DoesNotCutThroughTheCornersOfALeaningProfile) {
     }
 }
 
+TEST_F(Fillet, GoesAllRoundRoundedProfilesOnBentPlates) {
+    const std::tuple<Outline, std::function<BV_ENTITY_t()>, double, double> joints[] = {
+        {i_beam(2.1), dome, 2.2, 0}, // the tolerance must not pull the ends of the roundings aside
+        {angle_bar(0, 0.95), [] { return rod(239, 600, at(-150, 0, -239), X); }, 2.7, 0.39}, // no toe is straight
+    };
+    for (const auto& [outline, plate, leg, rise] : joints) {
+        const BV_ENTITY_t column = swept(flat(outline, at(150, 0, -60), X, Y), {0, 0, 200});
+        const auto on_top = [](auto&, auto& n) { return std::abs(n.x) < 0.9; };
+        const auto welds = commit({faces_where(plate(), on_top), walls(column)},
+                                  rise > 0 ? legs(leg, leg) + contour(rise) : legs(leg, leg));
+        EXPECT_TRUE(FILLWELD_ask_intersection_curves_from_feature(welds.at(0)->ask_tag()).result.closed) << leg;
+        EXPECT_TRUE(sound(body_of(welds[0]))) << leg;
+    }
+}
+
+TEST_F(Fillet, IsTheSameKilometresAway) { // on a bent plate, turned at random
+    const auto made = [](unsigned turn, const Vector3& away) {
+        const Plates plates{faces_where(rod(113, 600, at(-150, 0, -113), X), [](auto&, auto& n) { return n.x == 0; }),
+                            {face_towards(block(50, 250, -4, 4, -60, 140), Y)}};
+        scatter(plates, turn);
+        for (const BV_ENTITY_t f : {plates.first[0], plates.second[0]})
+            BV_BODY_transform(BV_FACE_ask_body(f), BV_TRANSF_create_translation(away));
+        return volume(body_of(commit(plates, legs(8.6, 10.7)).at(0)));
+    };
+    for (const unsigned turn : {17, 26, 35}) {
+        const double near = made(turn, {});
+        EXPECT_NEAR(made(turn, {9000, -4000, 500}), near, 1e-5 * near) << turn;
+    }
+}
+
 // Its walls are extended to the plate, by less than the tolerance.
 TEST_F(Fillet, GoesRoundALeaningProfileAHairAboveItsPlate) {
     const auto made = [](const Outline& outline, double gap) {
