@@ -193,7 +193,8 @@ static void write_values(const PropertyCall& c) {
         if (!c.of_one()) return Property::SetProperties(c.object, c.values);
         if (Property::SetProperty(c.object, c.name, c.values[0].second.value) == 0) return;
     } catch (const Error::Exception& e) { ERROR_raise(e.askCode(), failure_text(e.askCode())); } // what the setter said
-    ERROR_raise(Fault::wrong_argument, "The property \"" + c.name + "\" is an object of its own and cannot be replaced");
+    ERROR_raise(Fault::wrong_argument,
+                "The property \"" + c.name + "\" is an object of its own and cannot be replaced");
 }
 static duk_ret_t push_values(duk_context* d, void* data) {
     const auto& c = *static_cast<PropertyCall*>(data);
