@@ -40,11 +40,12 @@ static tag_list locate_all(bool assembly, bool solids, bool curves, bool points)
     return locate(assembly, false, solids, curves, points, false);
 }
 
-static KYR::JAM::Code group_single_elements(tag_list features) {
-    std::erase_if(features, [](tag_t t) {
+static KYR::JAM::Code group_single_elements(tag_list features) { // none: all of the work part
+    const auto others = std::erase_if(features, [](tag_t t) {
         const auto* f = KYR::OM::find_as<FEATURE_RECORD>(t);
         return !IsJointmarkElement(f) || KYR::parms_of<WeldParms>(f)->AskMaster();
     });
+    if (others && features.empty()) return {0};
     return {Utils::CreateFeatureGroupsForCommonConnectedParts(std::move(features))};
 }
 
@@ -106,7 +107,7 @@ METHOD_N(23, convert_legacy_selected, ConvertLegacy, convert_selected, in("fsetf
 METHOD_N(24, convert_legacy_options, ConvertLegacy, convert_legacy, in("fsetfeatures", "QVOpen.Features.Feature"),
          in("createsinglefeatures"))
 METHOD_AS(create_feature_groups_for_common_connected_parts, CreateFeatureGroupsForCommonConnectedParts,
-          group_single_elements, in("weldfeatures", "QVOpen.Weld.JointmarkElement"))
+          group_single_elements, in("weldfeatures", "QVOpen.Features.Feature")) // point marks are no JointmarkElement
 METHOD(AskConnectedParts, connected_parts, in("weldtag", "QVOpen.QVObject"),
        result("data", "QVOpen.Weld.ConnectedPart"))
 METHOD_AS(impact_analysis_check, ImpactAnalysisCheck, check_impact, in("selectedobjects", "QVOpen.QVObject"))

@@ -169,7 +169,12 @@ TEST_F(Spots, AScriptFindsGroupsAndChecksTheWeldsOfTheAssembly) {
               "255 true")
         << "its point is shown, not its solid";
 
-    run("m.CreateFeatureGroupsForCommonConnectedParts([]);");
+    run("var part = QVOpen.find(''), points = QVOpen.PointCollection(part);"
+        "var a = points.CreatePoint({X: 0, Y: 0, Z: 0}), b = points.CreatePoint({X: 9, Y: 0, Z: 0});"
+        "m.CreateFeatureGroupsForCommonConnectedParts([QVOpen.MeasureManager(part).CreateDistance('gap', a, b)]);");
+    EXPECT_FALSE(FSET_frec_ask_group_of_member(first)) << "only another feature was picked";
+    run("m.CreateFeatureGroupsForCommonConnectedParts("
+        "    QVOpen.Features.FeatureCollection(QVOpen.find('')).GetContents());");
     const FEATURE_RECORD* group = FSET_frec_ask_group_of_member(first);
     ASSERT_TRUE(group);
     EXPECT_EQ(FSET_ask_group_members(*group), (std::vector{&first, &second}));
