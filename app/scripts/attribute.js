@@ -7,5 +7,6 @@
 if (args.length !== 3) throw "attribute.js needs objects, a title and a value, such as O2+O3 THICKNESS 10";
 
 args[0].split("+").forEach(function (name) {
+    if (/^C\d+\//.test(name)) throw name + " belongs to a component: run attribute.js on the part of that";
     QVOpen.find(name === "part" ? "" : name).SetUserAttribute(args[1], args[2]);
 });

@@ -31,6 +31,7 @@ values.ReadEdgePrepValuesFromCurve(curve);
 var exit = values.GetJointexitbuilder(), thicknesses = [exit.GetPrimaryThickness(curve)];
 if (exit.GetWeldtype() !== QVOpen.Weld.WeldJointBuilder.WeldTypes.Fillet)
     thicknesses.push(exit.GetSecondaryThickness(curve));
+if (exit.GetWeldtype() === QVOpen.Weld.WeldJointBuilder.WeldTypes.Lap) throw "a lap joint has no edges to bevel";
 thicknesses.forEach(function (thickness, i) {
     if (!(thickness > land)) throw "the plates need an attribute THICKNESS that is more than the land";
     exit.SetSide(i ? Exit.BodySide.Second : Exit.BodySide.First);

@@ -18,10 +18,13 @@ static std::string connected_parts(tag_t weld) {
         if (!number.empty()) out += (out.empty() ? "" : ", ") + number;
     return out;
 }
-static void describe_geometry(const FEATURE_RECORD& f, Facts& facts) {
+static void describe_geometry(WeldParms& weld, Facts& facts) {
+    const FEATURE_RECORD& f = *weld.Feature();
     const tag_list bodies = FREC_ask_body_eids(f);
+    const bool only_marks_its_place =
+        dynamic_cast<DiscreteWeld*>(&weld) || AskFamily(weld.Kind()) == Family::datum;
     double volume = 0;
-    if (!parms_of<DiscreteWeld>(&f)) // whose body only marks the place
+    if (!only_marks_its_place)
         for (const tag_t body : bodies) volume += ES_ask_volume(body);
     if (volume > 0) facts.Volume(volume);
     facts.Objects("body", bodies);
@@ -34,7 +37,7 @@ void WeldParms::Describe(Facts& facts) {
     const tag_t weld = Feature()->ask_tag();
     facts.Text("ID", AskText(weld, Title::id));
     facts.Text("connected:", connected_parts(weld));
-    describe_geometry(*Feature(), facts);
+    describe_geometry(*this, facts);
     facts.Text("type", AskText(weld, AskTypeTitle(Kind())));
     if (const tag_t point = AskPoint()) facts.Place("at", ES_ask_coordinates_of_point(point));
     if (const tag_t csys = AskCoordinateSystem()) facts.Direction("axis", ES_ask_matrix_values_of_entity(csys).z);
