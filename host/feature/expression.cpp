@@ -5,6 +5,7 @@
 #include "host/om/update.h"
 #include "host/part/context.h"
 #include "host/system/error.h"
+#include <algorithm>
 #include <charconv>
 #include <cmath>
 #include <deque>
@@ -130,11 +131,25 @@ struct KYR::Formulas {
         if (find_expression(part, name)) ERROR_raise(Fault::bad_formula, "The name \"" + name + "\" is taken");
         UNDO_scope undo("expression");
         EXP_expression* e = create(part, rhs, unit);
-        e->set(e->m_name, name);
-        enter(*e);
-        if (evaluate(part, name).uses != std::vector{OM::Ref(e)}) refuse(name, "it is no name");
+        give_name(*e, name);
         undo.keep();
         return e;
+    }
+    static void give_name(EXP_expression& e, const std::string& name) {
+        e.set(e.m_name, name);
+        enter(e);
+        if (evaluate(e.ask_part(), name).uses != std::vector{OM::Ref(&e)}) refuse(name, "it is no name");
+    }
+    static void rename(EXP_expression& e, const std::string& name) {
+        if (name == e.m_name) return;
+        if (find_expression(e.ask_part(), name)) ERROR_raise(Fault::bad_formula, "The name \"" + name + "\" is taken");
+        UNDO_scope undo("expression");
+        for (EXP_expression* d : dependents(e))
+            d->set(d->m_formula, EXP_formula_with_names(*d, [&](const EXP_expression& used) {
+                       return &used == &e ? name : used.m_name;
+                   }));
+        give_name(e, name);
+        undo.keep();
     }
 
     static std::vector<EXP_expression*> dependents(const EXP_expression& e) {
@@ -206,6 +221,20 @@ EXP_expression* EXP_create_sys_exp_with_units_all_errors(const std::string& rhs,
 }
 EXP_expression* EXP_create_named_exp(const std::string& name, const std::string& rhs, Unit unit, tag_t part) {
     return Formulas::create_named(part_or_work_part(part), name, rhs, unit);
+}
+void EXP_rename_exp(EXP_expression& e, const std::string& name) { Formulas::rename(e, name); }
+std::string EXP_formula_with_names(const EXP_expression& e,
+                                   const std::function<std::string(const EXP_expression&)>& name_of) {
+    std::string out;
+    const std::string& formula = e.ask_rhs();
+    for (std::size_t at = 0, end; at < formula.size(); at = end) {
+        const auto is_in_word = [](unsigned char c) { return std::isalnum(c) || c == '_'; };
+        for (end = at + 1; end < formula.size() && is_in_word(formula[at]) && is_in_word(formula[end]);) ++end;
+        const std::string word = formula.substr(at, end - at);
+        const auto used = std::ranges::find_if(e.ask_uses(), [&](auto& u) { return u && u->ask_name() == word; });
+        out += used == e.ask_uses().end() ? word : name_of(*used->get());
+    }
+    return out;
 }
 EXP_expression* EXP_find_exp(const std::string& name, tag_t part) {
     return find_expression(part_or_work_part(part), name);

@@ -90,24 +90,14 @@ class Transfer {
     EXP_expression& copy_of(const EXP_expression& e) {
         EXP_expression*& copy = m_expressions[e.ask_tag()];
         if (copy) return *copy;
-        const std::string formula = renamed(e), &name = e.ask_name();
+        const std::string& name = e.ask_name();
+        const std::string formula =
+            EXP_formula_with_names(e, [this](const EXP_expression& used) { return copy_of(used).ask_name(); });
         const bool is_numbered = name[0] == 'p' && name.find_first_not_of("0123456789", 1) == name.npos;
         copy = is_numbered || EXP_find_exp(name, m_to)
                    ? EXP_create_sys_exp_with_units_all_errors(formula, e.ask_unit(), m_to)
                    : EXP_create_named_exp(name, formula, e.ask_unit(), m_to);
         return *copy;
-    }
-    std::string renamed(const EXP_expression& e) {
-        std::string out;
-        const std::string& formula = e.ask_rhs();
-        for (std::size_t at = 0, end; at < formula.size(); at = end) {
-            const auto is_in_word = [](unsigned char c) { return std::isalnum(c) || c == '_'; };
-            for (end = at + 1; end < formula.size() && is_in_word(formula[at]) && is_in_word(formula[end]);) ++end;
-            const std::string word = formula.substr(at, end - at);
-            const auto used = std::ranges::find_if(e.ask_uses(), [&](auto& u) { return u && u->ask_name() == word; });
-            out += used == e.ask_uses().end() ? word : copy_of(*used->get()).ask_name();
-        }
-        return out;
     }
 
     // A point that followed a face, and a body that others cut, stay as they are when those remain behind.

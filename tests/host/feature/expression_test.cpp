@@ -1,4 +1,5 @@
 // Formulas: what is refused changes nothing; what is accepted reaches everything that depends on it.
+#include "host/feature/named_expression.h"
 #include "tests/toys/features.h"
 
 using namespace toy;
@@ -31,6 +32,26 @@ TEST_F(Expressions, AFormulaWithoutOneFiniteValueIsRefusedAndNothingChanges) {
     EXP_edit_exp(*a, "4*sin(30)+0.5");
     EXPECT_DOUBLE_EQ(b->ask_value(), 3.5);
     EXPECT_DOUBLE_EQ(c->ask_value(), 10 / 3.5);
+}
+
+TEST_F(Expressions, ANewNameGoesIntoTheFormulasThatUseIt) {
+    auto* a = EXP_create_named_exp("leg", "4", Unit::length);
+    auto* b = EXP_create_named_exp("legs", "2*leg+leg", Unit::length);
+    auto* c = EXP_create_named_exp("all", "legs-leg", Unit::length);
+    const UNDO_mark_t mark = UNDO_KY_set_mark();
+    EXP_rename_exp(*a, "width");
+    EXPECT_EQ(b->ask_rhs(), "2*width+width");
+    EXPECT_EQ(c->ask_rhs(), "legs-width");
+    for (const char* bad : {"legs", "two words", "3", ""}) {
+        EXPECT_EQ(code_of([&] { EXP_rename_exp(*a, bad); }), 641000) << bad;
+        EXPECT_EQ(b->ask_rhs(), "2*width+width");
+    }
+    EXP_edit_exp(*a, "5");
+    EXPECT_EQ(c->ask_value(), 10);
+    UNDO_KY_undo_to_mark(mark);
+    EXPECT_EQ(c->ask_rhs(), "legs-leg");
+    EXP_edit_exp(*a, "6");
+    EXPECT_EQ(c->ask_value(), 12);
 }
 
 TEST_F(Expressions, ValuesAreWrittenSoThatTheyReadBackTheSame) {
