@@ -179,7 +179,7 @@ void PlugSlot::AddFacts(Facts& facts) {
         facts.Length("width", m_width);
     } else if (m_radius)
         facts.Length("diameter", 2 * m_radius);
-    facts.Length("depth", value_of(m_depthExp));
+    facts.Length("depth", std::abs(value_of(m_depthExp)));
 }
 PlugSlot::Exps PlugSlot::appl_ask_exps(FEATURE_RECORD&) {
     Exps out;
