@@ -41,8 +41,9 @@ TEST_F(Fills, CoverTheirOutline) {
         holds("over the border", fills({on: [top], corners: [180, 10, 260, 50]})[0], 1600);
         var turned = QVOpen.CoordinateSystemCollection(part).CreateCoordinateSystem(O, at(1, 1, 0), at(-1, 1, 0));
         holds("turned", fills({on: [top], corners: [50, 20, 50, 60], set: {Orientation: turned}})[0], 1600, at(50, 40, 1));)");
-    EXPECT_EQ(seam("run " + in_tree("app/scripts/fill.js") + " plate.prt O2/F.6 2 10,10,0 70,50,0").out,
-              "laid SPW1  4800 mm3\n");
+    const std::string script = "run " + in_tree("app/scripts/fill.js") + " plate.prt ";
+    EXPECT_EQ(seam(script + "O2/F.6 2 10,10,0 70,50,0").out, "laid SPW1  4800 mm3\n");
+    EXPECT_EQ(seam(script + "O2/F.3 2 10,0,-2 70,0,-1 0,-1,0").out, "laid SPW1  120 mm3\n"); // on the upright edge
 }
 
 TEST_F(Fills, LieOnCurvedFaces) {
