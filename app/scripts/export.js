@@ -25,7 +25,7 @@ if (!joints) // in a collaborative design each weld has a part of its own
         });
     });
 var welds = features.reduce(function (all, feature) {
-    if (feature.GetFeatureType() === "WELD_JOINT") return all.concat(feature.GetCurves());
+    if (/WELD_JOINT/.test(feature.GetFeatureType())) return all.concat(feature.GetCurves());
     return !joints && feature.HasUserAttribute("ID") ? all.concat([feature]) : all;
 }, joints ? jointsIn(part.GetComponents()) : []);
 if (family) welds = welds.filter(function (weld) { return weld.HasUserAttribute(families[family]); });

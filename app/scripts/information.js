@@ -18,7 +18,7 @@ function inComponents(components) {
     return welds;
 }
 var own = QVOpen.Features.FeatureCollection(part).GetContents().reduce(function (all, feature) {
-    return all.concat(feature.GetFeatureType() === "WELD_JOINT" ? feature.GetCurves() : [feature].filter(hasId));
+    return all.concat(/WELD_JOINT/.test(feature.GetFeatureType()) ? feature.GetCurves() : [feature].filter(hasId));
 }, []);
 
 var report = QVOpen.Weld.WeldManager(part).CreateInformationBuilder();

@@ -7,9 +7,9 @@ var part = QVOpen.find(""), names = args.slice(1);
 
 var welds = [];
 QVOpen.Features.FeatureCollection(part).GetContents().forEach(function (f) {
-    if (f.GetMembers().length || !f.HasUserAttribute("ID")) return;
-    if (names.length && names.indexOf(f.GetName()) < 0) return;
-    welds = welds.concat(f.HasUserAttribute("Joint_Type") ? f.GetCurves() : [f]); // each segment of a joint is a weld
+    var isWeld = !f.GetMembers().length && f.HasUserAttribute("ID");
+    var pieces = /WELD_JOINT/.test(f.GetFeatureType()) ? f.GetCurves() : isWeld ? [f] : []; // of a joint each is a weld
+    welds = welds.concat(pieces.filter(function (w) { return !names.length || names.indexOf(w.GetName()) >= 0; }));
 });
 
 var labels = QVOpen.Weld.WeldManager(part).CreateWeldLabelBuilder(null);

@@ -18,7 +18,7 @@ if (!drawings.GetViews().length) {
 
 var welds = [], curves = [];
 QVOpen.Features.FeatureCollection(part).GetContents().forEach(function (f) {
-    if (!f.HasUserAttribute("ID")) return;
+    if (!f.HasUserAttribute("ID") && !/WELD_JOINT/.test(f.GetFeatureType())) return;
     curves = curves.concat(f.GetCurves());
     welds = welds.concat(f.HasUserAttribute("Joint_Type") ? f.GetCurves() : [f]);
 });

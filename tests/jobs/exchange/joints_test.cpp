@@ -111,6 +111,25 @@ TEST_F(JointExport, GivesThreePointsRoundATube) {
     for (int i = 0; i < 3; ++i) EXPECT_NEAR(distance(p[i], p[(i + 1) % 3]), 43.301, 1e-3);
 }
 
+TEST_F(JointExport, TakesEachSegmentOfASplitJoint) {
+    join_web(box(mm(0, 0, 0), mm(150, 80, 10)));
+    run("frame.prt", R"(
+        var joint = features().GetContents().filter(function (f) { return f.HasUserAttribute("Joint_Type"); })[0];
+        var b = QVOpen.Weld.WeldManager(part).CreateJointBuilder(joint);
+        b.SetSplitoption(QVOpen.Weld.WeldJointBuilder.SplitTypes.Skip);
+        b.SetSpacinglength(30);
+        b.SetSplitlength(20);
+        b.Split();
+        b.Commit();
+        b.Destroy();)");
+    EXPECT_EQ(exported("out.prt", "a.csv", "ID\nLength\n"),
+              "ID,Length\nmy joint_0,20.0000000000\nmy joint_1,20.0000000000\n");
+    EXPECT_EQ(Xml(exported("out.prt", "a.xml", "ID\n"))["//WeldJoint/@name"],
+              "my_joint_0 my_joint_0_opposite my_joint_1 my_joint_1_opposite");
+    EXPECT_HOLDS(example("information", "out.prt brief").out, "\tTotal Length:                           40\n");
+    EXPECT_EQ(example("label", "out.prt [ID]").out, "my joint_0\nmy joint_1\n");
+}
+
 TEST_F(JointExport, ShowsEveryUseOfAPartWithTheNormalsThere) {
     seam("new " + tee + " tee.prt");
     run("tee.prt", R"(
