@@ -63,6 +63,8 @@ std::string text(const Annot::SymbolContent& c) {
     constexpr const char* sizes[] = {"throat", "leg", "leg", "opposite throat", "opposite leg", "opposite leg"};
     for (std::size_t i = 0; i < c.filletSizes.size(); ++i)
         if (c.filletSizes[i] > 0) out += fmt::format("  {} {:g}", sizes[i], rounded(c.filletSizes[i]));
+    if (c.segments > 1)
+        out += fmt::format("  {} x {:g} ({:g})", c.segments, rounded(c.segmentLength), rounded(c.segmentSpacing));
     return out;
 }
 

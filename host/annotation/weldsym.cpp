@@ -48,6 +48,18 @@ static Symbol sign_of_side(IWeldAnnUtils& welds, const tag_list& side, std::span
     return sign;
 }
 
+// A copy of one segment has the attributes of the whole row.
+static void set_segments(IWeldAnnUtils& welds, tag_t weld, Annot::SymbolContent& c) {
+    int copied = 0;
+    if (text_of(welds, weld, "Method") != "Skip" || welds.AskTransformWeldType(welds.GetFeatureFromBody(weld), copied))
+        return;
+    const auto count = welds.ReadAttribute(weld, "Number of Welds");
+    const auto* number = count ? std::get_if<int>(&count->value) : nullptr;
+    c.segments = number ? *number : 0;
+    c.segmentLength = size_of(welds, weld, "Segment Length");
+    c.segmentSpacing = size_of(welds, weld, "Spacing");
+}
+
 static bool is_bevelled(IWeldAnnUtils& welds, tag_t object, int side) {
     Ann::EdgePrepData d = welds.AskSymbolEdgePrepData(object, side);
     welds.AskCurveEdgePrepData(object, side, d);
@@ -76,6 +88,8 @@ Annot::SymbolContent Annot::Weld::AskContent() const {
         c.arrowSide = joint_sign(*welds, object, has_fillets);
         c.otherSide = welds->AskCurveWeldOtherSide(object);
         c.finish = welds->AskCurveWeldFinish(object);
+        const Ann::SplitSpacing row = welds->AskSplitSpacing(object);
+        c.segments = row.joints, c.segmentLength = row.length, c.segmentSpacing = row.spacing;
     } else if (welds->IsEdgePrepObject(object)) { // values that are being entered
         const bool has_fillets = welds->AskSymbolFilletSizes(object, c.filletSizes);
         c.arrowSide = joint_sign(*welds, object, has_fillets);
@@ -89,6 +103,7 @@ Annot::SymbolContent Annot::Weld::AskContent() const {
         const std::span sizes(c.filletSizes);
         c.arrowSide = sign_of_side(*welds, sides.side1, sizes.first<3>());
         c.otherSide = sign_of_side(*welds, sides.side2, sizes.last<3>());
+        set_segments(*welds, own, c);
     } else if (form == Ann::plug_slot_form || welds->IsWeldPlugSlot(weld)) {
         c.arrowSide = Symbol::PlugSlot;
     } else if (welds->IsSurfaceWeld(weld)) {
@@ -99,6 +114,7 @@ Annot::SymbolContent Annot::Weld::AskContent() const {
     const double to_own_units =
         PART_millimetres_per_unit(PART_ask_part_of_object(object)) / PART_millimetres_per_unit(ask_part());
     for (double& size : c.filletSizes) size *= to_own_units; // a drawing has the units of its assembly
+    for (double* size : {&c.segmentLength, &c.segmentSpacing}) *size *= to_own_units;
     return c;
 }
 

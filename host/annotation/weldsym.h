@@ -12,7 +12,9 @@ struct SymbolContent {
     std::string weldType;
     Symbol arrowSide{}, otherSide{};
     FinishMethod finish{};
-    std::array<double, 6> filletSizes{}; // throat and both legs; then the same of the opposite side
+    std::array<double, 6> filletSizes{};          // throat and both legs; then the same of the opposite side
+    int segments = 0;                             // of an intermittent weld; 0: it runs through
+    double segmentLength = 0, segmentSpacing = 0; // from the end of one to the start of the next
 };
 struct Sides {
     std::vector<tag_t> side1, side2;

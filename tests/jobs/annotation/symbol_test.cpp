@@ -141,6 +141,26 @@ TEST_F(Symbols, OfACompoundWeldShowWhatLiesOnEitherSide) {
               "13 5 6 0\n6 0 13 5\n");
 }
 
+TEST_F(Symbols, OfARowTellItsNumberLengthAndSpacing) {
+    weld_the_tee();
+    EXPECT_EQ(job("tee.prt", R"(
+        var row = manager.CreateFilletBuilder(named("SPW1"));
+        row.SetTogglecreateskipwelds(true);
+        row.SetEnummethod(QVOpen.Weld.FilletBuilder.EnumSkipWeldMethod.NumberLength);
+        row.GetNumberofwelds().SetFormula("3");
+        row.GetSegmentlength().SetFormula("20");
+        finish(row);
+        var weld = named("SPW1"), copy = manager.CreateTransformBuilder(null), views = threeViews();
+        copy.GetFeatures().Add(weld);
+        copy.SetMirrorplane(QVOpen.PlaneCollection(part).CreatePlane(at(0, 40, 0), Y));
+        [weld, finish(copy)[0]].forEach(function (w) {
+            var c = draw([w], views).GetContent();
+            print(c.Segments, c.SegmentLength, round(c.SegmentSpacing));
+        });
+    )"),
+              "3 20 20\n0 0 0\n");
+}
+
 TEST_F(Symbols, CanBeMadeAndEditedThroughTheHostsBuilders) {
     weld_the_tee();
     EXPECT_EQ(job("tee.prt", R"(
