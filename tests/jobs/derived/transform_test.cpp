@@ -127,7 +127,7 @@ TEST_F(Transforms, AreReconnectedToAPlateThatWasReplaced) {
         ["SPW2", "SPW3"].forEach(function (id) { same(id, [joined(named(id)), notes(named(id))], "deck,higher,"); });)");
 }
 
-TEST_F(Transforms, DoNotTakeTheTopOfAMirroredGrooveForAPlate) {
+TEST_F(Transforms, OfGroovesFindTheirPlatesAndNotTheirOwnTop) {
     for (const int x : {0, 110}) {
         part("left" + std::to_string(x), {block({x + 0., 0, 0}, {x + 90., 50, 10})});
         part("right" + std::to_string(x), {block({x + 0., 50, 0}, {x + 90., 100, 10})});
@@ -137,9 +137,15 @@ TEST_F(Transforms, DoNotTakeTheTopOfAMirroredGrooveForAPlate) {
         var parts = part.GetComponents().map(function (c) { return c.GetBodies()[0]; });
         mirrored(grooves(face(parts[0], 45, 25, 10), face(parts[1], 45, 75, 10), "VGroove")[0], plane(at(100, 0, 0), X));)");
     keep_as("deck");
-    const Outcome o = seam("run " + in_tree("app/scripts/reconnect.js") + " deck.prt all -o deck.prt");
-    EXPECT_EQ(o.out, "SPW1  C2/O2/F.6  C3/O2/F.6  saved\n"
-                     "SPW2  C4/O2/F.6  C5/O2/F.6  saved\n");
+    const auto reconnected = [this] {
+        return seam("run " + in_tree("app/scripts/reconnect.js") + " deck.prt all -o deck.prt").out;
+    };
+    const std::string both = "SPW1  C2/O2/F.6  C3/O2/F.6  saved\n"
+                             "SPW2  C4/O2/F.6  C5/O2/F.6  saved\n";
+    EXPECT_EQ(reconnected(), both);
+    part("thicker", {block({110, 0, -5}, {200, 50, 10})});
+    std::filesystem::rename(dir / "thicker.prt", dir / "left110.prt");
+    EXPECT_EQ(reconnected(), both);
 }
 
 TEST_F(Transforms, AreMadeAndConvertedByTheExampleScript) {

@@ -1,12 +1,17 @@
 // Where the plates of a weld were, for a weld whose own faces do not lie on them.
 #pragma once
 #include "weld/base/geometry/owned.h"
+#include "weld/base/plates/search.h"
 
 namespace KYR::Weld {
 class KnowsItsGround {
   public:
     // For each plate a sheet that looks at it, in metres, in the space of the weld's part. None: only its faces tell.
     virtual OwnedList AskGround() const = 0;
+    // For a copy of another weld: the plates within `reach`, in units of its part. None: it is no copy.
+    virtual std::vector<Utils::ConnectionFinderResult> FindPlates(const Candidates&, double /*reach*/) const {
+        return {};
+    }
 
   protected:
     ~KnowsItsGround() = default;

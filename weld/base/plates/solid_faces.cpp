@@ -81,6 +81,9 @@ static std::optional<SearchResults> search(const FEATURE_RECORD& weld, DIEDES_GE
     if (auto faces = base_faces(bodies); !faces.empty())
         return known[bodies] = ConnectionFinderFindConnectedFaces(from_own_faces(kind, std::move(faces)), assembly);
     const ConnectionFinderSearch asked = from_plates(kind, weld, parms);
+    if (is_copy_without_plates && asked.options.searchFacesOnParts) // its own faces do not tell
+        if (SearchResults plates = on_ground->FindPlates(assembly, asked.searchDistance); !plates.empty())
+            return plates;
     return asked.faceSets.empty() ? std::nullopt : std::optional(ConnectionFinderFindConnectedFaces(asked, assembly));
 }
 

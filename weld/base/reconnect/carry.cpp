@@ -6,7 +6,6 @@
 #include "host/part/xform.h"
 #include "weld/base/commit/placement.h"
 #include "weld/base/feature/dependents.h"
-#include "weld/base/plates/search.h"
 #include "weld/base/plates/utilities.h"
 #include "weld/base/reconnect/take_faces.h"
 #include "weld/base/terms/measured.h"
@@ -41,8 +40,8 @@ static tag_t seen_in(tag_t part_occ, tag_t face) {
     }
     return OCC_establish_occurrence(use->ask_tag(), prototype);
 }
-std::vector<tag_list> FindMovedFaces(const std::vector<tag_list>& sets, const MovedSearch& asked,
-                                     const Candidates& candidates) {
+std::vector<Utils::ConnectionFinderResult> FindMovedFaces(const std::vector<tag_list>& sets, const MovedSearch& asked,
+                                                          const Candidates& candidates) {
     using Geometry = Utils::ConnectionFinderOptions::Geometry;
     const bool by_body = asked.weld != BV_ENTITY_null;
     const Owned move(BV_TRANSF_create(asked.move));
@@ -57,19 +56,20 @@ std::vector<tag_list> FindMovedFaces(const std::vector<tag_list>& sets, const Mo
         .searchDistance = asked.tolerance,
         .tolerances = {OPTCRV_convert_mm_to_part_units(0.0254), 89},
         .extraTransform = move};
-    std::vector<tag_list> found;
-    for (Utils::ConnectionFinderResult& r : Utils::ConnectionFinderFindConnectedFaces(search, candidates)) {
+    std::vector<Utils::ConnectionFinderResult> found = Utils::ConnectionFinderFindConnectedFaces(search, candidates);
+    for (Utils::ConnectionFinderResult& r : found)
         if (by_body && r.faces.size() > 1)
             keep_touched_plates(r.faces, FACETOPS_increase_box_3d(MovedBox(BV_TOPOL_find_box(asked.weld),
                                                                            PlaceInAssembly(CONTEXT_ask_work_occ())),
                                                                   asked.tolerance * pxsfac().to_kernel));
-        found.push_back(std::move(r.faces));
-    }
     return found;
 }
 
 std::vector<tag_list> Carry::FindFaces(const std::vector<tag_list>& sets) const {
-    return FindMovedFaces(sets, m_search, m_candidates);
+    std::vector<tag_list> faces;
+    for (Utils::ConnectionFinderResult& r : FindMovedFaces(sets, m_search, m_candidates))
+        faces.push_back(std::move(r.faces));
+    return faces;
 }
 SC_collector* Carry::Collector(tag_span faces, Utils::LinkMethod method) const {
     if (faces.empty()) ERROR_raise(Fault::no_connected_faces);

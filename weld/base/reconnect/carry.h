@@ -2,14 +2,13 @@
 // Places are moved; distances and directions are then derived from them, since a path may run the other way there.
 #pragma once
 #include "host/builder/sc_section.h"
+#include "weld/base/plates/search.h"
 #include "weld/base/reconnect/carriable.h"
 #include "weld/base/reconnect/link_faces.h"
 #include "weld/base/terms/formula.h"
 #include <map>
 
 namespace KYR::Weld {
-class Candidates;
-
 struct MovedSearch {                   // in metres, in the space of the work part
     Matrix4 move;                      // of the faces
     double tolerance;                  // within which a face counts as their image, in units of the part
@@ -17,7 +16,8 @@ struct MovedSearch {                   // in metres, in the space of the work pa
     tag_t use = 0;                     // of their part, from which the faces are moved; 0: as the assembly shows them
 };
 // For each set the faces of plates that lie where its own are moved to, as the assembly shows them.
-std::vector<tag_list> FindMovedFaces(const std::vector<tag_list>& sets, const MovedSearch&, const Candidates&);
+std::vector<Utils::ConnectionFinderResult> FindMovedFaces(const std::vector<tag_list>& sets, const MovedSearch&,
+                                                          const Candidates&);
 
 tag_t MovedCopy(tag_t curve_edge_or_point, const Matrix4& move); // in the work part; the move is in metres
 

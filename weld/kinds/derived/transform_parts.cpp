@@ -47,19 +47,28 @@ MovedSearch Transform::SearchFor(const Matrix4& move, tag_t use) const {
             by_body ? PX_ask_ptag_of_ky_eid(FREC_ask_body_eid(*Feature())) : BV_ENTITY_null, use};
 }
 
-// One or two face sets get a collector each; more share the first.
-void Transform::StoreConnectedFaces(const Candidates& candidates) {
+std::vector<Utils::ConnectionFinderResult> Transform::FindPlates(const Candidates& candidates, double reach) const {
     const FEATURE_RECORD* parent = GetWeldFrec();
-    if (!parent) return;
+    if (!parent) return {};
     const InPartOf working(*this);
     LoadConnectedParts(parms_of<WeldParms>(parent)->Inputs());
     auto* bead = parms_of<WeldBeadParms>(parent);
     const FaceSets old = bead ? bead->AskParentFaces(ReduceFacesOption::touched)
                               : parms_of<DIEDES_GENERIC_BODY_PARMS>(parent)->AskParentFaces();
-    std::vector<tag_list> sets =
-        FindMovedFaces(old.faces, SearchFor(OwnMove(), UseOfParent(CONTEXT_ask_work_occ())), candidates);
-    for (std::size_t i = sets.size(); i-- > 0;)
-        if (old.faces[i].empty()) sets.erase(sets.begin() + static_cast<std::ptrdiff_t>(i));
+    MovedSearch asked = SearchFor(OwnMove(), UseOfParent(CONTEXT_ask_work_occ()));
+    asked.tolerance = std::max(asked.tolerance, reach);
+    std::vector<Utils::ConnectionFinderResult> plates = FindMovedFaces(old.faces, asked, candidates);
+    for (std::size_t i = plates.size(); i-- > 0;)
+        if (old.faces[i].empty()) plates.erase(plates.begin() + static_cast<std::ptrdiff_t>(i));
+    return plates;
+}
+
+// One or two face sets get a collector each; more share the first.
+void Transform::StoreConnectedFaces(const Candidates& candidates) {
+    if (!GetWeldFrec()) return;
+    const InPartOf working(*this);
+    std::vector<tag_list> sets;
+    for (Utils::ConnectionFinderResult& plate : FindPlates(candidates)) sets.push_back(std::move(plate.faces));
     if (sets.size() != 2) {
         tag_list all;
         for (const tag_list& set : sets) all.insert(all.end(), set.begin(), set.end());
