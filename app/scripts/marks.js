@@ -2,7 +2,8 @@
 //
 // The faces are those that "seam show PART.prt" lists; several of one panel are joined with "+". The marks lie on the
 // first. TYPE is ResistanceSpot, ArcSpot, Clinch, Dollop, WeldNut or WeldStud. They are spread evenly, never closer
-// than SPACING, and keep as far from the ends as from the sides.
+// than SPACING, and keep as far from the ends as from the sides. The overlap has to be a strip, whose two longest edges are
+// its sides; spots.js suits other forms too.
 if (args.length !== 4) throw "marks.js needs a face of each panel, a type and a spacing, such as O2/F.6 O3/F.6 Clinch 50";
 
 var rules = QVOpen.ScRuleFactory;
