@@ -2,6 +2,7 @@
 //
 // TOP is the face that has the holes, BOTTOM the face of the plate beneath it, as "seam show PART.prt" lists them.
 if (args.length !== 3) throw "plug.js needs the top face, the face beneath it and the depth, such as O3/F.6 O2/F.6 5";
+if (Number(args[2]) <= 0) throw "the depth has to be above 0, not " + args[2];
 
 var part = QVOpen.find(""), top = QVOpen.find(args[0]), rules = QVOpen.ScRuleFactory;
 var unit = part.GetPartunits() === QVOpen.Part.Units.Inches ? " in3" : " mm3";
