@@ -210,7 +210,7 @@ void JointmarkElementParms::AssignConnectedPartAttributes(FEATURE_RECORD& f) {
     const int count = std::max(2, face_sets ? face_sets
                                   : source  ? SheetsWelded(source_feature)
                                             : GetNumberConnectedParts());
-    if (face_sets || ((!Master() || IsMirrored()) && !GetXforms().empty()))
+    if (face_sets || ((!Master() || IsMirrored()) && !AskConnectedParts().empty()))
         SetConnectedPartTitles(f, Family::weld, count, false);
     else if (!Master() || IsMirrored())
         write_titles_without_parts(f.ask_tag(), count, source_feature);

@@ -60,7 +60,12 @@ PartOccurrences JointmarkElementParms::PartsOfXforms() const {
     return out;
 }
 ConnectedParts JointmarkElementParms::AskConnectedParts() const {
-    if (GetXforms().empty()) return Master() ? Master()->AskConnectedParts() : ConnectedParts{};
+    if (GetXforms().empty() && Master()) return Master()->AskConnectedParts();
+    if (GetXforms().empty()) { // in the mark's own part
+        tag_list bodies;
+        for (const tag_list& faces : GetCachedFaces()) bodies.push_back(ES_solid_ask_body(faces[0]));
+        return GroupByComponent(bodies);
+    }
     const PartOccurrences parts = PartsOfXforms();
     return parts.missing ? ConnectedParts{} : EachAlone(parts.occurrences);
 }
