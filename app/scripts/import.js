@@ -14,5 +14,7 @@ args.slice(1).forEach(function (word) {
     else builder.SetTemplatefile(word);
 });
 builder.Commit();
-builder.GetCommittedObjects().forEach(function (feature) { print("imported " + feature.GetUserAttribute("ID")); });
+var made = builder.GetCommittedObjects();
 builder.Destroy();
+made.forEach(function (feature) { print("imported " + feature.GetUserAttribute("ID")); });
+if (made.some(function (feature) { return feature.GetDiagnostics().length; })) print("reconnect.js puts them on their plates");
