@@ -5,6 +5,7 @@
 #include "host/feature/relations.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/topology.h"
+#include "host/part/loading.h"
 #include "host/part/xform.h"
 #include "host/system/callback.h"
 #include <algorithm>
@@ -29,7 +30,12 @@ static std::vector<double> look_abroad(const FEATURE_RECORD& f, Ground ground) {
 }
 
 void Build::note_other_parts(FEATURE_RECORD& f) {
-    auto now = f.m_suppressed ? std::vector<double>{} : look_abroad(f, ground_of(inputs_of(f), &f));
+    std::vector<double> now;
+    if (!f.m_suppressed) {
+        const Ground ground = ground_of(inputs_of(f), &f);
+        now = look_abroad(f, ground);
+        if (!ground.complete) now.push_back(0); // looks different as soon as the rest is there
+    }
     if (now != f.m_abroad) f.set(f.m_abroad, std::move(now));
 }
 bool Build::other_parts_changed(FEATURE_RECORD& f) {
@@ -39,7 +45,7 @@ bool Build::other_parts_changed(FEATURE_RECORD& f) {
                                                   [](double a, double b) { return std::abs(a - b) <= 1e-8; });
 }
 
-// Its components again: they may take from each other, and only now are all of them there.
+// With its components again: they may take from each other, and only now are all of them there.
 static void log_what_is_out_of_date(tag_t part, OM::Set& seen) {
     if (!OM::find(part) || !seen.insert(part)) return;
     for (FEATURE_RECORD* f : FREC_ask_all_frecs_of_part(part))
@@ -47,11 +53,19 @@ static void log_what_is_out_of_date(tag_t part, OM::Set& seen) {
     for (const OCC_instance* i : PART_ask(part).instances())
         if (i) log_what_is_out_of_date(i->ask_child(), seen);
 }
+// A component may have been closed for a while, and have changed meanwhile.
+static void log_what_sees_it_anew(tag_t part) {
+    if (PART_is_loading_components()) return;
+    std::vector<tag_t> above{part};
+    for (std::size_t i = 0; i < above.size(); ++i)
+        for (const tag_t user : OCC_where_is_part_used(above[i]))
+            if (std::ranges::find(above, user) == above.end()) above.push_back(user);
+    OM::Set seen;
+    for (const tag_t t : above) log_what_is_out_of_date(t, seen);
+}
 [[maybe_unused]] static const bool s_watching = [] {
-    CALLBACK_add_function(CALLBACK_add_reason("PART_LOADED"), [](int, const CALLBACK_data_t& loaded) {
-        OM::Set seen;
-        log_what_is_out_of_date(loaded.tags[0], seen);
-    });
+    CALLBACK_add_function(CALLBACK_add_reason("PART_LOADED"),
+                          [](int, const CALLBACK_data_t& loaded) { log_what_sees_it_anew(loaded.tags[0]); });
     return true;
 }();
 } // namespace KYR

@@ -3,6 +3,7 @@
 #include "host/om/saving.h"
 #include "host/om/undo.h"
 #include "host/part/context.h"
+#include "host/part/loading.h"
 #include "host/part/occurrence.h"
 #include "host/part/refset.h"
 #include "host/part/tree.h"
@@ -23,6 +24,7 @@ namespace KYR {
 struct PartTable {
     std::map<fs::path, tag_t> by_file; // closed ones stay: their tag is the same when they are loaded again
     std::vector<tag_t> open;
+    bool loading_components = false;
 
     static PartTable& get() {
         static PartTable& t = *new PartTable;
@@ -78,6 +80,11 @@ tag_t PART_create(const fs::path& file, int units, PART_kind kind, const OM::Cla
 // A component whose file is missing or damaged stays without its part.
 static void load_components(PartTable& table, PART_part& parent) {
     const UNDO_pause_scope loading_is_no_change;
+    const struct Scope {
+        bool& loading;
+        bool was = std::exchange(loading, true);
+        ~Scope() { loading = was; }
+    } scope{table.loading_components};
     const fs::path folder = parent.ask_file().parent_path();
     for (OCC_instance* i : parent.instances()) {
         if (!i || find_part(i->ask_child())) continue;
@@ -92,6 +99,7 @@ static void load_components(PartTable& table, PART_part& parent) {
         }
     }
 }
+bool PART_is_loading_components() { return PartTable::get().loading_components; }
 
 tag_t PART_load(const fs::path& file) {
     PartTable& table = PartTable::get();

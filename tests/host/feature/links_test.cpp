@@ -58,6 +58,17 @@ TEST_F(Linked, AWeldOnALinkedFaceFollowsItsSourceAndItsComponent) {
     EXPECT_EQ(VEXIL_is_link_broken(part).code, 875033);
 }
 
+TEST_F(Linked, AWeldSeesWhatHasChangedInAComponentThatWasClosed) {
+    auto* weld = make<Bead>({{"5"}, {VEXIL_map_source_to_link_geom(*link<KYR::EXTRACT_face_parms>({top}), top)}}).frec;
+    EXP_edit_exp(formula(*plate, 0), "8");
+    UPDATE_do_update();
+    ASSERT_NEAR(volume(*weld), 8 * 25, 1e-3);
+    PART_close(source); // as it is in the file, the plate has its first length
+    PART_load(dir / "plate.prt");
+    EXPECT_EQ(UPDATE_do_update().code, 0);
+    EXPECT_NEAR(volume(*weld), 4 * 25, 1e-3);
+}
+
 TEST_F(Linked, ALinkWhoseSourceIsNotLoadedIsNotBrokenUnlessItsFileIsGone) {
     FEATURE_RECORD* link = this->link<KYR::EXTRBDY_feature_parms>({FREC_ask_body_eid(*plate)});
     const std::string name = KYR::OM::ask_handle(link->ask_tag());
