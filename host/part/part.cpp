@@ -199,6 +199,7 @@ void PART_save_as(tag_t t, const fs::path& path) {
         move_components(file);
         throw;
     }
+    for (const tag_t user : OCC_where_is_part_used(t)) PART_set_modified(user); // their files name the old one
 }
 
 void PART_close(tag_t t) {

@@ -78,7 +78,9 @@ TEST_F(Link, HoldsAfterSavingAndLoadingInAnyOrder) {
 TEST_F(Link, HoldsWhenThePartsAreSavedUnderOtherNames) {
     const std::string link = KYR::OM::ask_handle(XFORM_assy_context_parms_create(0, rib_in(frame2)));
     std::filesystem::create_directories(dir / "copy" / "deep");
+    PART_save(top);
     PART_save_as(rib, dir / "copy" / "rib2.prt");
+    EXPECT_TRUE(PART_ask(frame).is_modified()); // or it would come back with the old rib
     PART_save_as(frame, dir / "copy" / "frame2.prt");
     PART_save_as(top, dir / "copy" / "deep" / "top2.prt");
     const std::string moved = link.substr(link.find(':')); // the same number in the new part
