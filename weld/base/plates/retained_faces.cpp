@@ -35,6 +35,7 @@ class Matching {
     bool Names(std::size_t title, tag_t component) const;
     std::optional<Vector3> Axis() const;
     std::optional<PlateHit> TakeSheetRoundOpening(std::size_t i);
+    bool StandBeside(const PlateHit& nearest, const PlateSearch::Components& named) const;
     void FireLine(tag_t face, const PlateSearch::Components&);
     bool IsTaken(tag_t face) const;
     void Attach(std::size_t i, bool any_part);
@@ -44,6 +45,10 @@ class Matching {
     bool StandsInOpening() const {
         constexpr int kinds[] = {Kind::datum_pin, Kind::measurement_hole, Kind::measurement_slot};
         return std::ranges::count(kinds, m_point.feature_type);
+    }
+    bool LiesRoundAxis() const {
+        return StandsInOpening() || m_point.feature_type == Kind::datum_surface ||
+               m_point.feature_type == Kind::measurement_stud;
     }
 
     WELD_ADV_POINT_s& m_point;
@@ -70,6 +75,15 @@ bool Matching::MatchTitles() {
 }
 bool Matching::Names(std::size_t title, tag_t component) const {
     return STR_compare_i(*m_titles[title], m_numbers.Of(component).value_or("")) == 0;
+}
+
+// The parts that it names end beside the weld, while another plate lies at it: a spot mirrored near the mirror plane
+// still names the parts of its original.
+bool Matching::StandBeside(const PlateHit& nearest, const PlateSearch::Components& named) const {
+    if (IsWithinFindingTolerance(nearest) || LiesRoundAxis()) return false;
+    const auto at_weld = m_plates.NearestFace(m_point.position);
+    return at_weld && IsWithinFindingTolerance(*at_weld) &&
+           m_plates.FacesInLine(m_point.position, at_weld->face, named).empty();
 }
 
 void Matching::FireLine(tag_t face, const PlateSearch::Components& components) {
@@ -171,7 +185,9 @@ void Matching::Run() {
         const auto is_named = [this, titles](tag_t component) {
             return std::ranges::any_of(titles, [&](std::size_t i) { return Names(i, component); });
         };
-        if (anchor || (anchor = m_plates.NearestFace(m_point.position, is_named)))
+        if (!anchor) anchor = m_plates.NearestFace(m_point.position, is_named);
+        if (anchor && StandBeside(*anchor, is_named)) anchor.reset();
+        if (anchor)
             searched = is_named;
         else
             for (std::size_t i = 0; i < n; ++i) mark(Face(i), Status::warning, Code::other_part);
@@ -192,11 +208,9 @@ void Matching::Run() {
         for (std::size_t i = 0; i < n; ++i)
             if (is_open(i)) AttachInAnyPart(i);
 
-        constexpr int round_an_axis[] = {Kind::datum_surface, Kind::datum_pin, Kind::measurement_hole,
-                                         Kind::measurement_slot, Kind::measurement_stud};
         if (!in_opening && !IsWithinFindingTolerance(*anchor)) {
             if (Face(0).tag == anchor->face) mark(Face(0), Status::error, Code::too_far);
-            if (std::ranges::count(round_an_axis, m_point.feature_type)) PreferFaceAlongAxis(0, anchor->face);
+            if (LiesRoundAxis()) PreferFaceAlongAxis(0, anchor->face);
         }
     }
     for (std::size_t i = 0; i < n; ++i)

@@ -116,6 +116,18 @@ TEST_F(Spots, AreRegroupedByThePartsThatTheyJoinNow) {
     EXPECT_EQ(titles(2), (Texts{"S1", "S2"}));
 }
 
+TEST_F(Spots, TakeTheSheetsAtThemWhereTheirOwnEndBesideThem) {
+    for (const int sheet : {0, 1}) {
+        const std::string own = "S" + std::to_string(sheet + 1);
+        remove(sheet);
+        add(own, -85, -2 * sheet); // ends 5 before the first spot
+        add(own + "b", 15, -2 * sheet);
+    }
+    Command c({set}, false);
+    ASSERT_EQ(c.save_all(), 0) << c.error;
+    for (const int i : {0, 1, 2}) EXPECT_EQ(titles(i), (Texts{"S1b", "S2b"}));
+}
+
 TEST_F(Spots, OneThatHasLostItsSheetIsReportedAndStaysAsItIs) {
     remove(1);
     add("S2", -40, -2);
