@@ -383,8 +383,8 @@ class ChainOffset {
         for (int parts = 4; curve && parts <= 64; parts *= 2) { // until twice as many points change nothing
             const std::vector<gp_Pnt> fine = points(parts);
             const SmoothPiece now(*curve, false, 0);
-            const bool settled = std::all_of(fine.begin(), fine.end(),
-                                             [&](const gp_Pnt& p) { return now.closest(p).distance <= part * fit_error; });
+            const bool settled = std::all_of(
+                fine.begin(), fine.end(), [&](const gp_Pnt& p) { return now.closest(p).distance <= part * fit_error; });
             if (settled) break;
             curve = fit_curve(fine, part * exact);
         }

@@ -2,12 +2,14 @@
 #include "host/kernel/measure.h"
 #include "host/kernel/table.h"
 #include "host/kernel/triangles.h"
+#include "host/kernel/volume.h"
 #include <BOPAlgo_CheckerSI.hxx>
 #include <BOPDS_DS.hxx>
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepBuilderAPI_Copy.hxx>
 #include <BRepCheck_Analyzer.hxx>
 #include <BRepCheck_Result.hxx>
+#include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
 #include <algorithm>
 #include <set>
@@ -57,6 +59,23 @@ bool has_no_inside(const BRepCheck_Analyzer& analyzer, const TopoDS_Shape& piece
     const BRepCheck_ListOfStatus& status = analyzer.Result(piece)->Status();
     return std::find(status.begin(), status.end(), BRepCheck_UnorientableShape) != status.end();
 }
+
+// Whether a shell is turned inside out is asked along a ray, which thin rings mislead. Their volume tells surely.
+bool only_seems_turned(const BRepCheck_Analyzer& analyzer, const TopoDS_Shape& body) {
+    const auto harmless = [](const BRepCheck_ListOfStatus& found) {
+        return std::all_of(found.begin(), found.end(), [](BRepCheck_Status s) {
+            return s == BRepCheck_NoError || s == BRepCheck_BadOrientationOfSubshape;
+        });
+    };
+    for (const TopAbs_ShapeEnum type : {TopAbs_SOLID, TopAbs_SHELL})
+        for (TopExp_Explorer x(body, type); x.More(); x.Next()) {
+            const Handle(BRepCheck_Result)& r = analyzer.Result(x.Current());
+            if (!harmless(r->Status())) return false;
+            for (r->InitContextIterator(); r->MoreShapeInContext(); r->NextShapeInContext())
+                if (!harmless(r->StatusOnShape())) return false;
+        }
+    return volume_of(body, 1e-6).amount > 0;
+}
 } // namespace
 
 std::vector<BV_fault> BV_BODY_check(BV_ENTITY_t body, int max, bool find_crossings) {
@@ -75,7 +94,7 @@ std::vector<BV_fault> BV_BODY_check(BV_ENTITY_t body, int max, bool find_crossin
                         if (const TopoDS_Shape& piece = f.pieces().at(i); !analyzer.IsValid(piece))
                             add(has_no_inside(analyzer, piece) ? BV_FAULT::self_crossing : BV_FAULT::invalid, i, 0);
                     } catch (const Standard_NoSuchObject&) {} // the analyzer gave up before it came to this piece
-                if (out.empty()) add(BV_FAULT::invalid, 0, 0);
+                if (out.empty() && !only_seems_turned(analyzer, f.shape())) add(BV_FAULT::invalid, 0, 0);
             }
             if (!find_crossings) return out;
             for (const auto& [a, b] : crossing_faces(f.pieces()))

@@ -97,11 +97,12 @@ void scale_parameters(Copied& c, const Handle(Geom_BSplineSurface) & surface) {
 // What continues a line on a free-form face comes as a spline, and would not become one edge with it.
 TopoDS_Edge straightened(const TopoDS_Edge& e) {
     const BRepAdaptor_Curve c(e);
-    const gp_Pnt a = c.Value(c.FirstParameter()), b = c.Value(c.LastParameter());
+    const double from = c.FirstParameter(), to = c.LastParameter();
+    const gp_Pnt a = c.Value(from), b = c.Value(to);
     if (c.GetType() == GeomAbs_Line || a.Distance(b) < 1e-7) return e;
     const gp_Lin line(a, gp_Dir(gp_Vec(a, b)));
     for (int i = 1; i < 8; ++i)
-        if (line.Distance(c.Value(c.FirstParameter() + (c.LastParameter() - c.FirstParameter()) * i / 8)) > 2e-8) return e;
+        if (line.Distance(c.Value(from + (to - from) * i / 8)) > 2e-8) return e;
     return BRepBuilderAPI_MakeEdge(a, b);
 }
 

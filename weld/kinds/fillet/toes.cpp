@@ -69,8 +69,8 @@ std::vector<Piece> offset(const Stretch& stretch, const BV_list& faces, double l
         made.add(curve);
         if (beside.high <= beside.low) continue; // a makeshift link between toes that never meet
         const auto [edge, along] = places[source];
-        const bool bends_off = roundings == AtRoundings::part && !runs.empty() &&
-                               !(is_line(runs.back().curves.back()) && is_line(curve));
+        const bool bends_off =
+            roundings == AtRoundings::part && !runs.empty() && !(is_line(runs.back().curves.back()) && is_line(curve));
         if (runs.empty() || runs.back().edge != edge || bends_off ||
             std::abs(along + beside.low - runs.back().to) > together)
             runs.push_back({{}, edge, along + beside.low, 0});

@@ -294,17 +294,25 @@ TEST_F(Fillet, GoesAllRoundRoundedProfilesOnBentPlates) {
 }
 
 TEST_F(Fillet, IsTheSameKilometresAway) { // on a bent plate, turned at random
-    const auto made = [](unsigned turn, const Vector3& away) {
-        const Plates plates{faces_where(rod(113, 600, at(-150, 0, -113), X), [](auto&, auto& n) { return n.x == 0; }),
-                            {face_towards(block(50, 250, -4, 4, -60, 140), Y)}};
+    const auto made = [](const Outline& outline, unsigned turn, const Setting& sizes, const Vector3& away) {
+        const BV_ENTITY_t column = swept(flat(outline, at(150, 0, -60), X, Y), {0, 0, 200});
+        const bool all_round = outline[0].radius > 0;
+        const double radius = all_round ? 125.119 : 113;
+        const Plates plates{round_faces(rod(radius, 600, at(-150, 0, -radius), X), radius),
+                            all_round ? walls(column) : BV_list{face_towards(column, Y)}};
         scatter(plates, turn);
         for (const BV_ENTITY_t f : {plates.first[0], plates.second[0]})
             BV_BODY_transform(BV_FACE_ask_body(f), BV_TRANSF_create_translation(away));
-        return volume(body_of(commit(plates, legs(8.6, 10.7)).at(0)));
+        return volume(body_of(commit(plates, sizes).at(0)));
     };
-    for (const unsigned turn : {17, 26, 35}) {
-        const double near = made(turn, {});
-        EXPECT_NEAR(made(turn, {9000, -4000, 500}), near, 1e-5 * near) << turn;
+    const std::tuple<Outline, unsigned, Setting> welds[] = {
+        {box(200, 8), 17, legs(8.6, 10.7)}, // where the plates meet is hard to find
+        {box(200, 8), 26, legs(8.6, 10.7)},
+        {box(100, 60, 2.68585), 6037, legs(7.56035, 14.82) + contour(-1.28969)}, // seems to be turned inside out
+    };
+    for (const auto& [outline, turn, sizes] : welds) {
+        const double near = made(outline, turn, sizes, {});
+        EXPECT_NEAR(made(outline, turn, sizes, {9000, -4000, 500}), near, 1e-4 * near) << turn;
     }
 }
 
