@@ -148,6 +148,17 @@ TEST_F(JointExport, ShowsEveryUseOfAPartWithTheNormalsThere) {
     EXPECT_EQ(normals(1), "-1 0 0 0 0 1");
     EXPECT_LT(distance(x.points(3)[0] * 25.4, {25, 508 - 10, 44}), 1e-6);
     EXPECT_EQ(normals(3), "0 0 1 0 -1 0");
+
+    // In a system of the turned part that lies where the joint begins.
+    run("pair.prt", R"(
+        var turned = part.GetComponents()[0], b = QVOpen.Weld.WeldManager(part).CreateExportWeldJointBuilder();
+        var own = QVOpen.CoordinateSystemCollection(turned.GetPrototype())
+                      .CreateCoordinateSystem({X: 25, Y: 44, Z: 10}, {X: 1, Y: 0, Z: 0}, {X: 0, Y: 1, Z: 0});
+        b.SetWorkcoordinatesystem(QVOpen.find("C2/" + own.GetJournalidentifier().split(":").pop()));
+        b.GetWeldPoints().Set(turned.GetCurves());
+        b.Commit();
+        b.Destroy();)");
+    EXPECT_EQ(Xml(read("pair.xml"))["//Point/@*[name() != 'idx']"], "0 0 0 3.937007874 0 0");
 }
 
 TEST_F(JointExport, FollowsACurvedPanelWithinTheTolerance) {

@@ -1,6 +1,5 @@
 // Exports welding joints, and shows beforehand the normals that will be written.
 #include "weld/tools/exchange/joint_builder.h"
-#include "host/part/occurrence.h"
 #include "host/pdm/managed.h"
 #include "host/system/defaults.h"
 #include "host/system/files.h"
@@ -9,6 +8,7 @@
 #include "weld/base/feature/services.h"
 #include "weld/base/preferences/defaults.h"
 #include "weld/base/preferences/part_preferences.h"
+#include "weld/kinds/derived/transform.h"
 #include "weld/kinds/joint/joint_split.h"
 
 OM_REGISTER(KYR::WeldJA::ExportWeldJointBuilder, (1u << 31) + 7, KYR::OM::builder,
@@ -73,9 +73,8 @@ std::vector<WeldJointExportData> B::ComputeRecords(const Table& table) {
     return std::move(found.records);
 }
 PointAndFrame B::OutputSystem() const {
-    const tag_t csys =
-        m_workCoordinateSystem ? DIEDES_UTILS_OCC_ask_prototype_of_tag(m_workCoordinateSystem.tag) : WCS_ask();
-    return csys ? PointAndFrame{ES_ask_csys_origin(csys), ES_ask_matrix_values_of_entity(csys)} : PointAndFrame{};
+    const tag_t csys = m_workCoordinateSystem ? m_workCoordinateSystem.tag : WCS_ask();
+    return csys ? FrameInWorkPart(csys) : PointAndFrame{};
 }
 
 tag_t B::commit() {
