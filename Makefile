@@ -37,6 +37,7 @@ check: build-check
 bench: program
 	ninja -C build benches
 	bench/table.sh build
+	bench/ten_thousand.sh build
 
 program: packages
 	cmake -S . -B build -G Ninja > /dev/null

@@ -1,6 +1,6 @@
 #!/bin/sh
 # table.sh FOLDER: runs the benchmarks of welds that were built in the folder, and prints what one weld takes.
-cells='/(kernel|builder|[0-9]+)(/iterations:1)?$' # see bench/weld/few_to_many.h; the other benchmarks are run by hand
+cells='^[^/]+/(kernel|builder|[0-9]+/iterations:1)$' # see bench/weld/few_to_many.h; the others are run by hand
 
 echo "Milliseconds of processor time for one weld: the kernel's bare work, the whole builder, and one among many"
 for bench in "$1"/weld_*_bench; do
@@ -8,13 +8,16 @@ for bench in "$1"/weld_*_bench; do
 done | awk -F, '
     split($1, name, /["\/]/) > 2 && $4 > 0 {
         if (!(name[2] in known)) { known[name[2]]; row[++rows] = name[2] }
-        time[name[2], name[3]] = sprintf("%.2f", name[3] > 0 ? $4 / name[3] : $4)
+        time[name[2], name[3]] = name[3] + 0 ? $4 / name[3] : $4
     }
     END {
-        columns = split("kernel builder 10 100 1000 10000", column, " ")
+        columns = split("kernel builder 10 1000 10000", column, " ")
         for (i = 0; i <= rows; ++i) {
-            printf "%-30s", row[i]
-            for (j = 1; j <= columns; ++j) printf "%9s", i ? time[row[i], column[j]] : column[j]
+            printf "%-30s", i ? row[i] : ""
+            for (j = 1; j <= columns; ++j) {
+                taken = time[row[i], column[j]]
+                printf "%9s", !i ? column[j] : taken ? sprintf("%.2f", taken) : ""
+            }
             print ""
         }
     }'

@@ -4,5 +4,5 @@
 #include <benchmark/benchmark.h>
 
 inline void few_to_many(benchmark::internal::Benchmark* b) { // the time for one must not grow with their number
-    b->Arg(10)->Arg(100)->Arg(1000)->Iterations(1)->Unit(benchmark::kMillisecond);
+    b->Arg(10)->Arg(1000)->Iterations(1)->Unit(benchmark::kMillisecond);
 }

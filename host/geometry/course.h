@@ -33,6 +33,8 @@ class SmoothPiece {
   private:
     double native(double u) const { return m_reversed ? m_curve.LastParameter() - u : m_curve.FirstParameter() + u; }
     bool runs_evenly() const; // the parameter is proportional to the length
+    double speed(double u) const;
+    double stretch(double from, double to) const; // its length, between two neighbours of m_u
     template <class F> double lowest(double from, double to, const F& f) const;
 
     GeomAdaptor_Curve m_curve;
@@ -41,6 +43,7 @@ class SmoothPiece {
     double m_length;
     std::vector<double> m_u; // dense enough that between neighbours the curve hardly turns
     std::vector<gp_Pnt> m_points;
+    std::vector<double> m_reached; // the length up to each of them, unless it runs evenly
 };
 
 // Cut at its corners, and at joints that are smooth but uneven.

@@ -1,6 +1,6 @@
 // One smooth stretch of a curve: length, nearest point, cuts and samples.
 #include "host/geometry/course.h"
-#include <GCPnts_AbscissaPoint.hxx>
+#include <ElCLib.hxx>
 #include <GCPnts_TangentialDeflection.hxx>
 #include <TColStd_Array1OfReal.hxx>
 #include <algorithm>
@@ -19,18 +19,30 @@ void add_smooth_pieces(std::vector<SmoothPiece>& pieces, const BoundedCurve& c, 
 SmoothPiece::SmoothPiece(const BoundedCurve& c, bool reversed, int index)
     : m_curve(c.curve, c.first, c.last), m_reversed(reversed), m_index(index) {
     const bool line = m_curve.GetType() == GeomAbs_Line;
-    m_length = runs_evenly() ? span() * (line ? 1 : m_curve.Circle().Radius()) : GCPnts_AbscissaPoint::Length(m_curve);
     if (line)
         m_u = {0, span()};
     else {
-        const GCPnts_TangentialDeflection steps(m_curve, 0.15, 1e300, 5, 1e-12);
-        for (int i = 1; i <= steps.NbPoints(); ++i) {
-            const double u = steps.Parameter(i);
+        const auto add = [&](double u) {
             m_u.push_back(reversed ? m_curve.LastParameter() - u : u - m_curve.FirstParameter());
+        };
+        const GCPnts_TangentialDeflection steps(m_curve, 0.15, 1e300, 5, 1e-12);
+        for (int i = 1; i <= steps.NbPoints(); ++i) add(steps.Parameter(i));
+        if (const int n = m_curve.NbIntervals(GeomAbs_CN); n > 1) { // a spline is measured from knot to knot
+            TColStd_Array1OfReal knots(1, n + 1);
+            m_curve.Intervals(knots, GeomAbs_CN);
+            for (int i = 2; i <= n; ++i) add(knots(i));
         }
         std::sort(m_u.begin(), m_u.end());
     }
     for (double u : m_u) m_points.push_back(point(u));
+    if (runs_evenly())
+        m_length = span() * (line ? 1 : m_curve.Circle().Radius());
+    else {
+        m_reached = {0};
+        for (std::size_t i = 1; i < m_u.size(); ++i)
+            m_reached.push_back(m_reached.back() + stretch(m_u[i - 1], m_u[i]));
+        m_length = m_reached.back();
+    }
 }
 bool SmoothPiece::runs_evenly() const {
     return m_curve.GetType() == GeomAbs_Line || m_curve.GetType() == GeomAbs_Circle;
@@ -52,18 +64,46 @@ gp_Vec SmoothPiece::tangent(double u) const {
     return nearby.Magnitude() > 0 ? nearby.Normalized() : gp_Vec(0, 0, 1);
 }
 
+double SmoothPiece::speed(double u) const {
+    gp_Pnt p;
+    gp_Vec d1;
+    m_curve.D1(native(u), p, d1);
+    return d1.Magnitude();
+}
+// Gauss's rule of five points, which is exact where the curve hardly turns.
+double SmoothPiece::stretch(double from, double to) const {
+    constexpr double near = 0.5384693101056831, far = 0.9061798459386640;
+    constexpr double at_middle = 0.5688888888888889, at_near = 0.4786286704993665, at_far = 0.2369268850561891;
+    const double middle = (from + to) / 2, half = (to - from) / 2;
+    const auto both = [&](double share) { return speed(middle - share * half) + speed(middle + share * half); };
+    return half * (at_middle * speed(middle) + at_near * both(near) + at_far * both(far));
+}
+// The sample before the place, and never the last.
+static std::size_t sample_before(const std::vector<double>& ascending, double place) {
+    const auto after = std::upper_bound(ascending.begin() + 1, ascending.end() - 1, place);
+    return static_cast<std::size_t>(after - ascending.begin()) - 1;
+}
 double SmoothPiece::length(double from, double to) const {
     if (runs_evenly()) return m_length * (to - from) / span();
-    return GCPnts_AbscissaPoint::Length(m_curve, std::min(native(from), native(to)),
-                                        std::max(native(from), native(to)));
+    const auto up_to = [&](double u) {
+        const std::size_t i = sample_before(m_u, u);
+        return m_reached[i] + stretch(m_u[i], u);
+    };
+    return up_to(to) - up_to(from);
 }
 double SmoothPiece::parameter_at(double s) const {
     if (s <= 0) return 0;
     if (s >= m_length) return span();
     if (runs_evenly()) return span() * s / m_length;
-    const GCPnts_AbscissaPoint find(1e-10, m_curve, m_reversed ? m_length - s : s, m_curve.FirstParameter());
-    const double u = find.Parameter();
-    return std::clamp(m_reversed ? m_curve.LastParameter() - u : u - m_curve.FirstParameter(), 0., span());
+    const std::size_t i = sample_before(m_reached, s);
+    const double start = m_u[i], end = m_u[i + 1], left = s - m_reached[i];
+    double u = start + (end - start) * left / (m_reached[i + 1] - m_reached[i]);
+    for (int k = 0; k < 20; ++k) { // Newton's method
+        const double before = u;
+        u = std::clamp(u + (left - stretch(start, u)) / speed(u), start, end);
+        if (std::abs(u - before) <= 1e-14 * span()) break;
+    }
+    return u;
 }
 
 // Where a function that first falls and then rises is lowest.
@@ -91,6 +131,15 @@ SmoothPiece::Foot SmoothPiece::closest(const gp_Pnt& p) const {
         const double along = gp_Vec(m_points[0], p).Dot(tangent(0)), u = std::clamp(along, 0., span());
         const gp_Pnt q = point(u);
         return {u, p.Distance(q), q};
+    }
+    if (m_curve.GetType() == GeomAbs_Circle) {
+        const double first = m_curve.FirstParameter(), last = m_curve.LastParameter();
+        const double on_circle = ElCLib::InPeriod(ElCLib::Parameter(m_curve.Circle(), p), first, first + 2 * M_PI);
+        Foot best{0, p.Distance(point(0)), point(0)};
+        for (const double u : {span(), m_reversed ? last - on_circle : on_circle - first})
+            if (const gp_Pnt q = point(u); u >= 0 && u <= span() && p.Distance(q) < best.distance)
+                best = {u, p.Distance(q), q};
+        return best;
     }
     const int n = static_cast<int>(m_points.size());
     std::vector<double> d(n);
@@ -138,9 +187,9 @@ void SmoothPiece::cut(const gp_Pnt& on_plane, const gp_Dir& normal, double tol, 
     for (int i = 0; i + 1 < n; ++i) {
         if (h[i] * h[i + 1] >= 0) continue;
         double a = m_u[i], b = m_u[i + 1], ha = h[i], hb = h[i + 1];
-        for (int k = 0; k < 100 && b - a > 1e-15 * span(); ++k) { // chords, every third time the middle
+        for (int k = 0; k < 100 && a < b; ++k) { // chords, every third time the middle
             const double u = k % 3 == 2 ? (a + b) / 2 : a + (b - a) * ha / (ha - hb), hu = height(point(u));
-            if (hu == 0)
+            if (hu == 0 || std::min(u - a, b - u) <= 1e-15 * span())
                 a = b = u;
             else if (hu * ha > 0)
                 a = u, ha = hu;

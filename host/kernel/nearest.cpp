@@ -80,16 +80,18 @@ static Foot nearest_on_border(const Pieces& pieces, int face, const gp_Pnt& p, d
 }
 
 static Foot nearest_on_face(const Pieces& pieces, int face, const gp_Pnt& p, double bound) {
+    const auto on_border = [&](double within) {
+        return nearest_on_border(pieces, face, p, std::min(bound, within) + Precision::Confusion());
+    };
     FaceProbe& probe = pieces.probe(face);
-    Foot best;
-    for (const FaceProbe::Candidate& c : probe.feet(p))
-        if (probe.contains(c.uv)) {
-            best = {c.distance, c.point, face, 0, c.uv.X(), c.uv.Y()};
-            break;
-        }
-    const Foot border = nearest_on_border(pieces, face, p, std::min(bound, best.distance) + Precision::Confusion());
-    const bool same = border.place && border.point.Distance(best.point) < Precision::Confusion();
-    return border.distance < best.distance || same ? border : best;
+    for (const FaceProbe::Candidate& c : probe.feet(p)) {
+        // First the border: it takes long to tell on which side of it a point lies that it passes through.
+        const Foot border = on_border(c.distance);
+        const bool same = border.place && border.point.Distance(c.point) < Precision::Confusion();
+        if (border.distance < c.distance || same) return border;
+        if (probe.contains(c.uv)) return {c.distance, c.point, face, 0, c.uv.X(), c.uv.Y()};
+    }
+    return on_border(bound);
 }
 
 Foot nearest_on(const Pieces& pieces, int place, const gp_Pnt& p, double bound) {

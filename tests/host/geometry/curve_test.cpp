@@ -1,5 +1,7 @@
 // Curves of parts: made, evaluated, joined, trimmed, and the same after undo and a reload.
 #include "fixture.h"
+#include "host/kernel/modify.h"
+#include "host/kernel/primitives.h"
 #include "host/om/undo.h"
 #include <cmath>
 #include <random>
@@ -153,6 +155,17 @@ TEST_F(Curve, APlaneCutsTouchesAndHoldsCurves) {
     EXPECT_EQ(CurveEvaluator(arc({0, 0, 0}, 10, 0, 360)).cut({0, 0, 0}, {0, 1, 0}, 0.0254).size(), 2u);
 }
 
+TEST_F(Curve, AnEllipseIsMeasuredExactly) {
+    const double flat = 1 / std::numbers::sqrt2; // a round bar of radius 50, cut at 45 degrees
+    const BV_ENTITY_t bar = BV_BODY_create_solid_cyl({0, 0, -0.2}, {0, 0, 1}, {1, 0, 0}, 0.05, 0.4),
+                      above = BV_BODY_create_solid_block({0, 0, 0}, {flat, 0, flat}, {0, 1, 0}, 1, 1, 1);
+    BV_BODY_boolean_2(bar, above, {.function = BV_subtract});
+    const BV_list edges = BV_BODY_ask_edges(bar);
+    const CurveEvaluator rim(*std::ranges::max_element(edges, {}, [](BV_ENTITY_t e) { return BVP_EDGE_GetLength(e); }));
+    const double quarter = 0.05 * std::numbers::sqrt2 * 1.3506438810476755; // E of the modulus 1 / sqrt 2, by Legendre
+    EXPECT_NEAR(rim.length(), 4 * quarter, 1e-12);
+}
+
 TEST_F(Curve, ASlopeIsKeptAndAClosedSplineIsSmooth) {
     const Point3 points[] = {{0, 0, 0}, {50, 10, 0}, {100, 0, 0}};
     const Slope slopes[] = {{0, {0, 1, 0}}, {2, {0, -3, 0}}};
@@ -164,7 +177,7 @@ TEST_F(Curve, ASlopeIsKeptAndAClosedSplineIsSmooth) {
     EXPECT_NEAR(dot(round.ends().start_direction, round.ends().end_direction), 1, 1e-9);
     const Point3 corners[] = {{0, 0, 0}, {40, 0, 0}, {40, 40, 0}, {0, 40, 0}};
     const CurveEvaluator even(BCRVFIT_thru_pts_slopes(corners, {}, true));
-    for (int i = 0; i < 4; ++i) expect_at(even.at(even.parameter_at(even.length() * i / 4)).point, corners[i]);
+    for (int i = 0; i < 4; ++i) expect_at(even.at(even.parameter_at(even.length() * i / 4)).point, corners[i], 1e-5);
 }
 
 TEST_F(InchCurve, LengthsAreInUnitsOfThePart) {

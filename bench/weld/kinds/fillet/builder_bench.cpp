@@ -4,9 +4,6 @@
 #include "host/om/update.h"
 #include "tests/toys/features.h"
 #include "tests/weld/kinds/fillet/commit.h"
-#include "weld/base/preferences/part_preferences.h"
-#include <ctime>
-#include <malloc.h>
 
 using namespace joint;
 
@@ -44,27 +41,6 @@ void updated(benchmark::State& state) {
         if (UPDATE_do_update().code) state.SkipWithError("the update failed");
     }
 }
-// The time for the last tenth of the welds over that for the first, which is to stay below 1.3; and the memory that a
-// weld holds, with what undo keeps of its builder.
-void ten_thousandth(benchmark::State& state) {
-    const Shop shop;
-    WELD_pref_populate_udo_data();
-    WELD_set_pref_id_num_upper_range(1'000'000);
-    const auto seconds_for = [&](std::int64_t welds) {
-        const std::clock_t start = std::clock();
-        for (std::int64_t i = 0; i < welds; ++i) shop.weld();
-        return static_cast<double>(std::clock() - start) / CLOCKS_PER_SEC;
-    };
-    const std::int64_t tenth = state.range(0) / 10;
-    const auto held = [] { return static_cast<double>(mallinfo2().uordblks + mallinfo2().hblkhd); };
-    for (auto _ : state) {
-        const double before = held(), first = seconds_for(tenth);
-        seconds_for(8 * tenth);
-        state.counters["last_over_first"] = seconds_for(tenth) / first;
-        state.counters["bytes_per_weld"] = (held() - before) / static_cast<double>(10 * tenth);
-    }
-}
-BENCHMARK(ten_thousandth)->Arg(10000)->Iterations(1)->Unit(benchmark::kMillisecond);
 BENCHMARK(created)->Name("fillet")->Apply(few_to_many);
 BENCHMARK(updated)->Name("fillet updated")->Apply(few_to_many);
 } // namespace

@@ -1,6 +1,6 @@
 // What it takes to turn the weld points of an assembly into point marks, and to move those with their sheets.
+#include "bench/weld/few_to_many.h"
 #include "tests/weld/kinds/mark/marks.h"
-#include <benchmark/benchmark.h>
 
 using namespace marks;
 
@@ -31,4 +31,4 @@ static void Follow(benchmark::State& state) {
         UPDATE_do_update();
     }
 }
-BENCHMARK(Follow)->Arg(100)->Arg(1000)->Iterations(1)->Unit(benchmark::kMillisecond);
+BENCHMARK(Follow)->Name("mark updated")->Apply(few_to_many);

@@ -1,9 +1,9 @@
 // What one label and one symbol on a drawing cost among few and among many welds.
+#include "bench/weld/few_to_many.h"
 #include "host/annotation/drafting.h"
 #include "tests/weld/kinds/mark/lap.h"
 #include "weld/tools/annotation/drawing_builder.h"
 #include "weld/tools/annotation/label_builder.h"
-#include <benchmark/benchmark.h>
 
 using namespace marks;
 
@@ -29,7 +29,7 @@ static void Labels(benchmark::State& state) {
         b.Destroy();
     }
 }
-BENCHMARK(Labels)->Arg(10)->Arg(100)->Arg(1000)->Iterations(1)->Unit(benchmark::kMillisecond);
+BENCHMARK(Labels)->Name("label")->Apply(few_to_many);
 
 static void Symbols(benchmark::State& state) { // made, and then replaced
     const Lap lap;
@@ -44,4 +44,4 @@ static void Symbols(benchmark::State& state) { // made, and then replaced
         b.Destroy();
     }
 }
-BENCHMARK(Symbols)->Arg(10)->Arg(100)->Arg(1000)->Iterations(1)->Unit(benchmark::kMillisecond);
+BENCHMARK(Symbols)->Name("symbol")->Apply(few_to_many);

@@ -1,11 +1,11 @@
 // What one row costs in a short and in a long file: imported as a point mark or a measurement, and exported again.
+#include "bench/weld/few_to_many.h"
 #include "host/part/context.h"
 #include "host/system/files.h"
 #include "host/system/library.h"
 #include "tests/folder.h"
 #include "weld/tools/exchange/export_builder.h"
 #include "weld/tools/exchange/import_builder.h"
-#include <benchmark/benchmark.h>
 #include <fmt/format.h>
 
 using namespace KYR;
@@ -41,12 +41,13 @@ void per_row(benchmark::State& state) {
 }
 } // namespace
 
-static void Import(benchmark::State& state) { // rows, and whether they are measurements
-    const Site site(state.range(0), state.range(1));
+static void Import(benchmark::State& state, bool measurements) {
+    const Site site(state.range(0), measurements);
     for (auto _ : state) site.Import();
     per_row(state);
 }
-BENCHMARK(Import)->ArgsProduct({{10, 100, 1000}, {0, 1}})->Iterations(1)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(Import, marks, false)->Name("mark imported")->Apply(few_to_many);
+BENCHMARK_CAPTURE(Import, measurements, true)->Name("measurement imported")->Apply(few_to_many);
 
 static void Export(benchmark::State& state) {
     const Site site(state.range(0), false);
@@ -58,4 +59,4 @@ static void Export(benchmark::State& state) {
     }
     per_row(state);
 }
-BENCHMARK(Export)->Arg(10)->Arg(100)->Arg(1000)->Iterations(1)->Unit(benchmark::kMillisecond);
+BENCHMARK(Export)->Name("mark exported")->Apply(few_to_many);

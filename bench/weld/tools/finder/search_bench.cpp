@@ -1,8 +1,8 @@
 // What the finder takes for all welds of an assembly with as many components as welds. It has to grow with the welds
 // alone: ten times as many take ten times as long.
+#include "bench/weld/few_to_many.h"
 #include "pairs.h"
 #include "weld/base/plates/gathering.h"
-#include <benchmark/benchmark.h>
 
 using namespace KYR;
 
@@ -39,7 +39,7 @@ void spot_welds(benchmark::State& state, bool retained) {
     gather(state, pairs.welds);
 }
 BENCHMARK(fillets)->Arg(100)->Arg(1000)->Unit(benchmark::kMillisecond);
-BENCHMARK(fillets_take_their_faces)->Arg(100)->Arg(1000)->Iterations(1)->Unit(benchmark::kMillisecond);
+BENCHMARK(fillets_take_their_faces)->Name("fillet takes its faces")->Apply(few_to_many);
 BENCHMARK_CAPTURE(spot_welds, with_their_faces, false)->Arg(100)->Arg(1000)->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(spot_welds, retained, true)->Arg(100)->Arg(1000)->Unit(benchmark::kMillisecond);
 } // namespace
