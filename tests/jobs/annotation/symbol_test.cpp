@@ -39,6 +39,18 @@ TEST_F(Symbols, GoIntoTheViewThatShowsTheSectionOfAFillet) {
               "0\n5\n");
 }
 
+TEST_F(Symbols, PointToTheComponentInWhichTheWeldWasPicked) {
+    weld_the_tee();
+    assembly("pair", {"tee", "tee"});
+    EXPECT_EQ(job("pair.prt", R"(
+        var views = threeViews();
+        part.GetComponents().forEach(function (c) {
+            var body = c.GetBodies()[2];
+            print(leader(draw([body], views)).Object.GetBody() === body);
+        });)"),
+              "true\ntrue\n");
+}
+
 TEST_F(Symbols, GoWithTheirViewOrTheWholeDrawing) {
     weld_the_tee();
     EXPECT_EQ(job("tee.prt", R"(

@@ -13,15 +13,17 @@ OM_REGISTER(KYR::WeldJA::AutoWeldSymbolsBuilder, (1u << 31) + 2, KYR::OM::builde
 namespace KYR::WeldJA {
 using Weld::LeaderPlace;
 
-// As the part with the drawing shows it: in the first use of the weld's part. Nothing when it does not show it.
-static std::optional<LeaderPlace> seen_from(tag_t root, LeaderPlace place) {
+// As the part with the drawing shows it: in the use of the weld's part where it was picked, else in the first one.
+// Nothing when it does not show it.
+static std::optional<LeaderPlace> seen_from(tag_t root, LeaderPlace place, tag_t picked) {
     if (place.weld->ask_part() == root) return place;
     const tag_list uses = OCC_ask_occs_of_part_in_assy(root, place.weld->ask_part());
     if (uses.empty()) return std::nullopt;
+    const tag_t own = OCC_ask_part_occurrence(picked), use = std::ranges::count(uses, own) ? own : uses[0];
     for (tag_t* object : {&place.shown, &place.end})
-        if (*object) *object = OCC_establish_occurrence(uses[0], *object);
-    place.point = OCC_transform_point(uses[0], place.point);
-    if (place.direction) place.direction = OCC_transform_direction(uses[0], *place.direction);
+        if (*object) *object = OCC_establish_occurrence(use, *object);
+    place.point = OCC_transform_point(use, place.point);
+    if (place.direction) place.direction = OCC_transform_direction(use, *place.direction);
     return place;
 }
 
@@ -89,13 +91,14 @@ tag_t AutoWeldSymbolsBuilder::commit() {
     const tag_t root = PART_ask_part_of_object(views[0]);
     for (const tag_t view : views)
         if (PART_ask_part_of_object(view) != root) ERROR_raise(Fault::wrong_argument, "The views lie in several parts");
-    OM::Set welds;
-    for (const tag_t picked : m_welds->AskObjects()) welds.insert(Weld::AskSymbolWeld(picked));
 
     tag_t last = 0;
-    for (const tag_t weld : welds) {
+    OM::Set welds;
+    for (const tag_t picked : m_welds->AskObjects()) {
+        const tag_t weld = Weld::AskSymbolWeld(picked);
+        if (!welds.insert(weld)) continue;
         const auto own = Weld::AskDrawingPlace(weld);
-        if (const auto place = own ? seen_from(root, *own) : std::nullopt)
+        if (const auto place = own ? seen_from(root, *own, picked) : std::nullopt)
             last = create_symbol(*place, choose_view(views, *place));
     }
     SetObject(last);
