@@ -18,6 +18,7 @@
 #include "host/part/stand_in.h"
 #include "host/pdm/contents.h"
 #include <cmath>
+#include <cstdlib>
 #include <fmt/format.h>
 
 namespace Annot = KYR::Annot;
@@ -35,12 +36,14 @@ double rounded(double v) { // no "-0", and no digits below what the geometry can
     const double r = std::round(v * 1e4) / 1e4;
     return r == 0 ? 0 : r;
 }
+// With six digits that count, and written out: a large plate has millions of cubic millimetres.
+std::string amount(double v) { return fmt::format("{}", std::strtod(fmt::format("{:.6g}", v).c_str(), nullptr)); }
 std::string text(const Point3& p) { return fmt::format("{} {} {}", rounded(p.x), rounded(p.y), rounded(p.z)); }
 std::string text(const Vector3& v) { return text(Point3{v.x, v.y, v.z}); }
 std::string text(const KYR::Attr::Value& v) {
     if (const auto* s = std::get_if<std::string>(&v)) return *s;
     if (const auto* n = std::get_if<int>(&v)) return std::to_string(*n);
-    if (const auto* r = std::get_if<double>(&v)) return fmt::format("{:.6g}", rounded(*r));
+    if (const auto* r = std::get_if<double>(&v)) return amount(rounded(*r));
     if (const auto* b = std::get_if<bool>(&v)) return *b ? "true" : "false";
     if (const auto* t = std::get_if<KYR::Attr::Time>(&v))
         return fmt::format("{}-{:02}-{:02} {:02}:{:02}:{:02}", t->year, t->month, t->day, t->hour, t->minute,
@@ -173,8 +176,9 @@ class Listing {
         const BV_ENTITY_t body = ES_solid_ask_brevel_tag(t);
         if (!BV_ENTITY_is(body) || !is_shown(t)) return;
         const bool solid = BV_BODY_ask_type(body) == BV_BODY_TYPE::solid;
-        fmt::print("body {}  {}  {:.6g} {}{}{}{}\n", ask_identifier(t), solid ? "solid" : "sheet",
-                   BV_TOPOL_eval_mass_props(body).amount * std::pow(m_scale, solid ? 3 : 2), m_unit, solid ? "3" : "2",
+        fmt::print("body {}  {}  {} {}{}{}{}\n", ask_identifier(t), solid ? "solid" : "sheet",
+                   amount(BV_TOPOL_eval_mass_props(body).amount * std::pow(m_scale, solid ? 3 : 2)), m_unit,
+                   solid ? "3" : "2",
                    quoted_name(t), KYR::Attr::HasUserAttribute(t, "WELDINGJOINT") ? "  for manufacturing" : "");
         for (const tag_t face : ES_solid_ask_faces(t)) {
             const BV_ENTITY_t f = ES_solid_ask_brevel_tag(face);
@@ -185,8 +189,8 @@ class Listing {
                 middle.point = OCC_transform_point(component, middle.point * (to_component / m_scale));
                 middle.normal = OCC_transform_direction(component, middle.normal);
             }
-            fmt::print("  {:<12} {:<9} {:>10.6g} {}2  middle {}  normal {}\n", ask_identifier(face), surface_kind(f),
-                       BV_TOPOL_eval_mass_props(f).amount * m_scale * m_scale, m_unit, text(middle.point),
+            fmt::print("  {:<12} {:<9} {:>10} {}2  middle {}  normal {}\n", ask_identifier(face), surface_kind(f),
+                       amount(BV_TOPOL_eval_mass_props(f).amount * m_scale * m_scale), m_unit, text(middle.point),
                        text(middle.normal));
         }
         if (!m_options.edges) return;
@@ -197,7 +201,7 @@ class Listing {
     }
     std::string course(tag_t curve_or_edge) const {
         const CurveEvaluator curve(curve_or_edge);
-        return fmt::format("{:.6g} {}  from {}  to {}", curve.length(), m_unit, text(curve.ends().start),
+        return fmt::format("{} {}  from {}  to {}", amount(curve.length()), m_unit, text(curve.ends().start),
                            text(curve.ends().end));
     }
     std::string value(const KYR::Facts::Value& v) const {
@@ -205,7 +209,7 @@ class Listing {
         if (const auto* d = std::get_if<Vector3>(&v)) return text(*d);
         if (const auto* s = std::get_if<std::string>(&v)) return *s;
         if (const auto* m = std::get_if<KYR::Facts::Measure>(&v))
-            return fmt::format("{:.6g} {}{}", m->amount, m_unit, m->dimension > 1 ? std::to_string(m->dimension) : "");
+            return amount(m->amount) + ' ' + m_unit + (m->dimension > 1 ? std::to_string(m->dimension) : "");
         std::string names;
         for (const tag_t t : std::get<tag_list>(v))
             names += (names.empty() ? "" : " ") + KYR::JAM::try_identifier(t).value_or("?");

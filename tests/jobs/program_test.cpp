@@ -98,11 +98,12 @@ TEST_F(Program, CtrlCEndsAScriptAndSavesNothing) {
     EXPECT_FALSE(std::filesystem::exists(dir / "out.prt"));
 }
 
-TEST_F(Program, ShowsExactlyWhereABodyLiesThatIsFarAway) {
-    const BV_ENTITY_t plate = BV_BODY_create_solid_block({10000.00025, 0, 0}, {0, 0, 1}, {1, 0, 0}, 0.1, 0.05, 0.01);
+TEST_F(Program, WritesOutLargeMeasuresAndPlacesFarAway) {
+    const BV_ENTITY_t plate = BV_BODY_create_solid_block({10000.00025, 0, 0}, {0, 0, 1}, {1, 0, 0}, 2, 1, 0.01);
     BV_STEP_write(dir / "far.step", {{{"Far", {plate}, {}}}, {0}, 0.001});
     const std::string listing = seam("new far.step far.prt").out;
-    EXPECT_NE(listing.find("middle 10000000.25 0 10  normal 0 0 1"), std::string::npos) << listing;
+    for (const char* line : {"solid  20000000 mm3", "2000000 mm2  middle 10000000.25 0 10  normal 0 0 1"})
+        EXPECT_NE(listing.find(line), std::string::npos) << listing;
 }
 
 TEST_F(Program, KeepsAnAssemblyTogether) {
