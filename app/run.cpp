@@ -88,7 +88,7 @@ void run(const RunOptions& o) {
     std::signal(SIGINT, SIG_IGN); // what is saved is saved whole
     if (ABORT_is_requested()) throw std::runtime_error("Stopped after the last command; nothing was saved");
     // What the script left out of date would be saved so, and nobody would ever know.
-    if (const int code = UPDATE_do_update().code) ERROR_raise(code);
+    UPDATE_do_update().raise();
     print_notes();
     if (!part) part = CONTEXT_ask_root_part();
     if (!o.out.empty()) {

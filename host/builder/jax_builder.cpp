@@ -92,6 +92,17 @@ static std::vector<std::pair<tag_t, int>> failing(std::span<const tag_t> objects
 }
 
 tag_t JAX_BUILDER::Commit() {
+    const auto* edited = OM::find_as<FEATURE_RECORD>(AskObject());
+    const std::string name = edited ? FREC_ask_displayed_name(*edited) : "";
+    try {
+        return commit_or_roll_back();
+    } catch (const Error::Exception& e) { // who edits many welds must read which one it was
+        const std::string text = e.what();
+        if (name.empty() || text.find(name) != text.npos) throw;
+        ERROR_raise(e.askCode(), name + ": " + text, e.where());
+    }
+}
+tag_t JAX_BUILDER::commit_or_roll_back() {
     check_pieces();
     if (validates_at_commit())
         if (const int code = validate_nothrow()) ERROR_raise(code, WhatIsWrong(code));
@@ -108,10 +119,10 @@ tag_t JAX_BUILDER::Commit() {
             // Other features of the part may fail for reasons of their own.
             const auto made = GetCommittedObjects();
             for (const auto& [object, code] : update.failures)
-                if (std::ranges::find(made, object) != made.end()) ERROR_raise(code);
+                if (std::ranges::find(made, object) != made.end()) UPDATE_raise_failure(object, code);
             // The command may have run an update itself, whose failures only the features still know.
             for (const auto& f : failing(made))
-                if (std::ranges::find(before, f) == before.end()) ERROR_raise(f.second);
+                if (std::ranges::find(before, f) == before.end()) UPDATE_raise_failure(f.first, f.second);
             release_used();
             undo.keep();
             return result;

@@ -82,6 +82,9 @@ class JAX_BUILDER : public JAX_BASE_BUILDER {
     // Asked after a failure. The answer runs when everything has been rolled back, to write back into the builder what
     // tells why it failed.
     virtual std::function<void()> KeepResults() { return {}; }
+
+  private:
+    tag_t commit_or_roll_back();
 };
 
 // Makes one feature, or edits the one that it was made for.

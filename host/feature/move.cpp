@@ -63,7 +63,7 @@ void FREC_move_features(tag_t part, std::span<FEATURE_RECORD* const> features, c
         if (const int code = f.GetParms()->TransformGeometry(f, m)) refuse(f, ERROR_decode(code), code);
         UPDATE_log_object_to_update(t);
     }
-    if (const int code = UPDATE_do_update().code) ERROR_raise(code);
+    UPDATE_do_update().raise();
 
     const double tolerance = fine * PART_ask_bv_scale_factors(part).to_part;
     const auto has_arrived = [&](const Point3& was, const Point3& is) {

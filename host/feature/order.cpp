@@ -35,7 +35,7 @@ void FeatureOrder::forget(tag_t part) {
 const std::vector<tag_t>& FeatureOrder::of(tag_t part) {
     const auto [i, unknown] = lists().try_emplace(part);
     List& l = i->second;
-    if (!unknown) return l.features;
+    if (!unknown || !part) return l.features; // no part has no features; the object table would give those of all parts
     for (const OM::Object* o : OM::objects_of(part, FEATURE_RECORD::ThisClass()))
         if (record(o->ask_tag()).m_place) l.features.push_back(o->ask_tag());
     std::sort(l.features.begin(), l.features.end(),

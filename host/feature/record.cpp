@@ -116,8 +116,21 @@ int FEATURE_RECORD::rebuild() { return Build::run(*this, BuildMode::update); }
 bool FEATURE_RECORD::is_up_to_date() { return Build::sees_the_same(*this); }
 int FEATURE_RECORD::post_update() {
     if (m_suppressed || !m_parms) return 0;
-    const int code = m_parms->PostUpdate(*this);
-    if (code) FREC_log_diagnostic(*this, code, {}, 0);
+    int code;
+    std::string text;
+    {
+        UNDO_scope undo("post-update"); // what it writes is there whole, or not at all
+        try {
+            code = m_parms->PostUpdate(*this);
+            undo.keep();
+        } catch (const Error::Exception& e) {
+            text = e.what();
+            code = ERROR_acknowledge();
+        } catch (...) { code = ERROR_acknowledge(); }
+    }
+    if (!code) return 0;
+    FREC_log_diagnostic(*this, code, text, 0);
+    set(m_lastError, code); // so that it is built again as soon as anything near it changes
     return code;
 }
 void FEATURE_RECORD::on_logged_as_dependent(OM::Object& deleted) {

@@ -226,6 +226,15 @@ static std::vector<tag_t> users_of_moved(tag_t component) {
             out.insert(OM_ask_object_tag(o->ask_owner()));
     return {out.begin(), out.end()};
 }
+std::string Relations::describe_failure(tag_t t, int code) {
+    const auto* f = OM::find_as<FEATURE_RECORD>(t);
+    if (!f) return {};
+    std::string text = ERROR_decode(code);
+    for (const FREC_diagnostic& d : f->AskDiagnostics())
+        if (d.code == code) text = d.text;
+    return FREC_ask_displayed_name(*f) + ": " + text;
+}
+
 std::vector<UPDATE_relations::Dependent> Relations::ask_dependents(const OM::Object& o) {
     std::vector<Dependent> out;
     auto* f = dynamic_cast<FEATURE_RECORD*>(const_cast<OM::Object*>(&o));

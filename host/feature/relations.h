@@ -33,6 +33,7 @@ class Relations final : public UPDATE_relations {
     void begin_quiet_round() override;
     void complete_deletion(OM::Set& going) override;
     std::vector<Dependent> ask_dependents(const OM::Object&) override;
+    std::string describe_failure(tag_t, int code) override;
 
     void learn(FEATURE_RECORD&); // its relations as they are now
     int part_rank(tag_t part) const; // parts that others take geometry from come first

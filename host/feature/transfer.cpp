@@ -153,7 +153,7 @@ void settle(const Features& copies) {
             UPDATE_log_object_to_update(f->ask_tag()); // they lead elsewhere now, or nowhere
         f->GetParms()->fixup_on_import();
     }
-    if (const int code = UPDATE_do_update().code) ERROR_raise(code);
+    UPDATE_do_update().raise();
 }
 
 // In feature order, each once, and with the features that are attached to them.

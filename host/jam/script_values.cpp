@@ -197,7 +197,7 @@ bool pull(duk_context* d, duk_idx_t i, const Type& t, Value& out) {
     case Kind::Int:
     case Kind::Enum: {
         const double number = duk_get_number_default(d, i, NAN);
-        if (number != std::trunc(number) || std::abs(number) > 2147483647) return false; // also for NaN
+        if (number != std::trunc(number) || number < -2147483648.0 || number > 2147483647) return false; // also for NaN
         out = static_cast<int>(number);
         return true;
     }

@@ -21,8 +21,12 @@ namespace update {
 NAMED_CLASS(void, "QVOpen.Update", "QVOpen.QVObject", 0, none)
 static void log_for_deletion(std::vector<tag_t> objects) {
     for (tag_t& t : objects) {
-        if (KYR::OM::Object* o = KYR::OM::find(t); o && o->ask_owner() && o->ask_top()->ask_class().is_transient())
-            ERROR_raise(Fault::wrong_argument, "What belongs to a builder cannot be deleted; it goes with the builder");
+        KYR::OM::Object* o = KYR::OM::find(t);
+        const unsigned kind = o ? o->ask_top()->ask_class().kind : 0;
+        if (kind & KYR::OM::builder || (o && o->ask_owner() && kind & KYR::OM::derived))
+            ERROR_raise(Fault::wrong_argument,
+                        "A builder and what belongs to it cannot be deleted; they go when it is destroyed");
+        if (o && o->ask_part() == t) ERROR_raise(Fault::wrong_argument, "A part cannot be deleted; it can be closed");
         if (!OCC_is_occurrence(t)) continue;
         t = OCC_is_part_occurrence(t) ? OCC_ask_instance(t) : 0; // occurrences follow from it, and would come back
         if (!t)
@@ -32,6 +36,6 @@ static void log_for_deletion(std::vector<tag_t> objects) {
     for (const tag_t t : objects) UPDATE_log_object_to_delete(t);
 }
 METHOD(LogForDeletion, log_for_deletion, in("objects"))
-METHOD(Run, [] { return Code{UPDATE_do_update().code}; })
+METHOD(Run, [] { UPDATE_do_update().raise(); })
 #undef JA_PREFIX
 } // namespace update

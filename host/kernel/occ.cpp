@@ -8,6 +8,8 @@
 
 using namespace KYR::Kernel;
 
+void (*occ_on_call)(const char* function);
+
 void occ_raise(const char* function, int code, std::string cause, BV_ENTITY_t entity, std::source_location where) {
     std::string text = ERROR_decode(code) + ": " + function;
     if (entity != BV_ENTITY_null) text += " (entity " + std::to_string(static_cast<std::uint32_t>(entity)) + ")";

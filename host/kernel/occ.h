@@ -75,10 +75,14 @@ class BV_Exception : public KYR::Error::Exception {
 [[noreturn]] void occ_raise(const char* function, int code, std::string cause = {}, BV_ENTITY_t = BV_ENTITY_null,
                             std::source_location = std::source_location::current());
 
+// For tests, which make a call fail by raising here what Open CASCADE would. Unset: never.
+extern void (*occ_on_call)(const char* function);
+
 // Runs what calls Open CASCADE, whose exceptions become errors of the host.
 template <class F> std::invoke_result_t<F> occ_call(const char* function, F&& f, BV_ENTITY_t entity = BV_ENTITY_null,
                                                     std::source_location where = std::source_location::current()) {
     try {
+        if (occ_on_call) occ_on_call(function);
         return f();
     } catch (const Standard_Failure& e) {
         const char* text = e.GetMessageString();

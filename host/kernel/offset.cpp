@@ -13,8 +13,9 @@ void BV_BODY_thicken_3(BV_ENTITY_t sheet, double front, double behind, double to
 }
 
 // What cannot be built is an answer here, since callers try again with other values.
-template <class Make> static int changed_or_failed(BV_ENTITY_t body, Make&& make) {
+template <class Make> static int changed_or_failed(const char* function, BV_ENTITY_t body, Make&& make) {
     try {
+        if (occ_on_call) occ_on_call(function);
         const Changed c = make();
         occ_adopt(body, c.shape, {}, occ_images_of(c.history));
         return BV_local_done;
@@ -25,7 +26,7 @@ int BV_FACE_offset_2(BV_span faces, std::span<const double> distances, double to
     constexpr auto me = "BV_FACE_offset_2";
     const BV_ENTITY_t body = occ_common_body(me, faces);
     if (distances.size() != faces.size()) occ_raise(me, BV_ERROR_bad_argument, "each face needs its distance", body);
-    return changed_or_failed(body, [&] {
+    return changed_or_failed(me, body, [&] {
         Faces moved;
         for (const BV_ENTITY_t f : faces) moved.push_back(occ_face(f));
         return with_faces_moved(occ_shape(body), moved, {distances.begin(), distances.end()}, tolerance);
@@ -37,7 +38,7 @@ int BV_FACE_taper(BV_span faces, BV_span references, const Vector3& draw, double
     const BV_ENTITY_t body = occ_common_body(me, faces);
     if (references.size() != faces.size()) occ_raise(me, BV_ERROR_bad_argument, "each face needs its edge", body);
     const gp_Dir along = occ_direction(draw);
-    return changed_or_failed(body, [&] {
+    return changed_or_failed(me, body, [&] {
         std::vector<Turned> turned;
         for (std::size_t i = 0; i < faces.size(); ++i) turned.push_back({occ_face(faces[i]), occ_edge(references[i])});
         return tapered(occ_shape(body), turned, along, angle);

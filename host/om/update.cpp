@@ -252,6 +252,14 @@ UpdateResult update(bool deleting) {
 }
 } // namespace
 
+void UPDATE_raise_failure(tag_t object, int code) {
+    UPDATE_relations* const known = state().relations;
+    ERROR_raise(code, known ? known->describe_failure(object, code) : "");
+}
+void UpdateResult::raise() const {
+    if (!failures.empty()) UPDATE_raise_failure(failures.front().first, code);
+}
+
 void UPDATE_log_object_to_update(tag_t t) {
     if (state().update.insert(t) && state().updating) state().arrivals.push_back(t);
     state().unsure.erase(t);

@@ -7,7 +7,9 @@
 struct UpdateResult {
     int code = 0; // of the first failure
     std::vector<std::pair<tag_t, int>> failures;
+    void raise() const; // the first failure, if there is one
 };
+[[noreturn]] void UPDATE_raise_failure(tag_t object, int code); // with its name and in its words
 
 void UPDATE_log_object_to_update(tag_t);
 void UPDATE_log_object_to_delete(tag_t);
@@ -54,6 +56,7 @@ class UPDATE_relations {
         bool surely; // false: it may find that nothing it uses is different
     };
     virtual std::vector<Dependent> ask_dependents(const KYR::OM::Object&) = 0;
+    virtual std::string describe_failure(tag_t, int code) = 0; // empty: the text of the code says all
 };
 void UPDATE_set_relations(UPDATE_relations*);
 void UPDATE_order_changed(); // the time stamps of objects that may be waiting

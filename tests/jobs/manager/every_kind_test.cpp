@@ -1,20 +1,10 @@
 // What the commands, the validator and the builders do alike for all kinds of weld.
 #include "tests/jobs/annotation/every_kind.h"
-
-namespace {
-const std::string editors = R"(
-    var editors = {joint: "CreateJointBuilder", fillet: "CreateFilletBuilder", transform: "CreateTransformBuilder",
-                   declared: "CreateUserDefinedWeldBuilder", bead: "CreateWeldBeadBuilder", fill: "CreateFillBuilder",
-                   plug: "CreatePlugSlotBuilder", pin: "CreateDatumPinBuilder", surface: "CreateSurfaceWeldBuilder",
-                   mark: "EditSinglePointMarkFeature", jointmark: "EditSingleJointmarkFeature",
-                   spot: "CreateWeldPointBuilder", groove: "CreateWeldGroove1Builder", compound: "CreateCompoundWeldBuilder"};
-    function editor(kind) { return welds()[editors[kind]](made[kind]); }
-)";
-}
+#include <regex>
 
 TEST_F(EveryKind, ReportsItsEditUnderTheNameOfItsCommand) {
-    welded(editors + R"(for (var kind in editors) made[kind].SetUserAttribute("Test", kind);)");
-    write("edits.js", editors + R"(
+    welded(editors() + R"(for (var kind in editors) made[kind].SetUserAttribute("Test", kind);)");
+    write("edits.js", editors() + R"(
         var W = QVOpen.Weld, part = QVOpen.find(""), made = {}, heard = [];
         function welds() { return W.WeldManager(part); }
         QVOpen.Features.FeatureCollection(part).GetContents().forEach(function (f) {
@@ -52,7 +42,7 @@ TEST_F(EveryKind, IsPrintedAlikeAfterLoadingAndAfterTheReplay) {
 }
 
 TEST_F(EveryKind, HasABuilderThatSaysWhenTheWeldIsGone) {
-    EXPECT_EQ(welded(editors + R"(
+    EXPECT_EQ(welded(editors() + R"(
         Object.keys(editors).reverse().forEach(function (kind) {
             var b = editor(kind);
             remove(made[kind]);
@@ -64,7 +54,7 @@ TEST_F(EveryKind, HasABuilderThatSaysWhenTheWeldIsGone) {
 }
 
 TEST_F(EveryKind, IsRefusedByTheBuildersOfOtherKinds) {
-    EXPECT_EQ(welded(editors + R"(
+    EXPECT_EQ(welded(editors() + R"(
         editors.pattern = "CreateEasyPatternBuilder";
         Object.keys(editors).forEach(function (kind) {
             var taken = Object.keys(made).filter(function (other) {
@@ -74,4 +64,18 @@ TEST_F(EveryKind, IsRefusedByTheBuildersOfOtherKinds) {
         });
     )"),
               "fillet takes other\n"); // which is a fillet too
+}
+
+// Without a point the values of the first one stay 0. The seed faces follow from the picked ones.
+TEST_F(Scripted, EachBuilderReadsWhatWasWritten) {
+    for (const char* units : {"", " --inch"}) {
+        seam("new " + tee + " tee.prt" + units);
+        std::string wrong = run("tee.prt", read(in_tree("tests/jobs/manager/properties.js")));
+        wrong = std::regex_replace(wrong,
+                                   std::regex("(WeldPointBuilder.(SequenceNumber|PointsGuideDistance): 0, not 1|"
+                                              "FilletBuilder.Seedface[12]: 671119)\n"),
+                                   "");
+        EXPECT_EQ(wrong, "") << units;
+        std::filesystem::remove(dir / "tee.prt");
+    }
 }

@@ -4,9 +4,8 @@
 
 class Scripted : public Program {
   protected:
-    // Gives what the script printed; its result is out.prt.
-    std::string run(const std::string& part, const std::string& script) const {
-        write("script.js", R"(
+    static std::string basics() {
+        return R"(
             var part = QVOpen.find(""), session = QVOpen.Session;
             function features(p) { return QVOpen.Features.FeatureCollection(p || part); }
             function named(name, p) {
@@ -15,7 +14,11 @@ class Scripted : public Program {
             function round(n) { return Math.round(n * 1e4) / 1e4 + 0; }
             function xyz(p) { return [p.X, p.Y, p.Z].map(round).join(" "); }
             function code(f) { try { f(); return 0; } catch (e) { return e.code || e; } }
-        )" + script);
+        )";
+    }
+    // Gives what the script printed; its result is out.prt.
+    std::string run(const std::string& part, const std::string& script) const {
+        write("script.js", basics() + script);
         const Outcome o = seam("run script.js " + part + " -o out.prt --journal journal.js");
         EXPECT_EQ(o.status, 0) << o.err;
         const Outcome again = seam("run journal.js " + part + " -o again.prt --journal again.js");

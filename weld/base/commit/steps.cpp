@@ -25,7 +25,7 @@ void Update(std::span<FEATURE_RECORD* const> made) {
     const UpdateResult result = UPDATE_do_update();
     for (const FEATURE_RECORD* f : made)
         for (const auto& [failed, code] : result.failures)
-            if (failed == f->ask_tag()) ERROR_raise(code);
+            if (failed == f->ask_tag()) UPDATE_raise_failure(failed, code);
 }
 
 void WriteCount(FEATURE_RECORD& weld, int n) {

@@ -57,11 +57,13 @@ std::vector<Utils::ConnectionFinderResult> FindMovedFaces(const std::vector<tag_
         .tolerances = {OPTCRV_convert_mm_to_part_units(0.0254), 89},
         .extraTransform = move};
     std::vector<Utils::ConnectionFinderResult> found = Utils::ConnectionFinderFindConnectedFaces(search, candidates);
-    for (Utils::ConnectionFinderResult& r : found)
+    for (Utils::ConnectionFinderResult& r : found) {
+        if (r.faces.empty() && r.code) ERROR_raise(r.code); // that a search failed does not mean that there are none
         if (by_body && r.faces.size() > 1)
             keep_touched_plates(r.faces, FACETOPS_increase_box_3d(MovedBox(BV_TOPOL_find_box(asked.weld),
                                                                            PlaceInAssembly(CONTEXT_ask_work_occ())),
                                                                   asked.tolerance * pxsfac().to_kernel));
+    }
     return found;
 }
 

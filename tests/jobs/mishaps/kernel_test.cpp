@@ -1,0 +1,49 @@
+// The geometry library fails, at one call after the other.
+#include "host/jam/script.h"
+#include "host/part/context.h"
+#include "host/part/part.h"
+#include "host/system/library.h"
+#include "tests/jobs/annotation/every_kind.h"
+
+class Mishaps : public EveryKind {
+  protected:
+    // Runs a script in this process, where QVOpen.Mishap is known, on the yard as it is before the welding.
+    std::string in_the_yard(const std::string& script, const std::vector<std::string>& args = {}) const {
+        yard();
+        BV_STEP_write(dir / "longer.step", {{{"yard", plates(20), {}, "yard"}}, {0}, 0.001});
+        KYR::System::InitializeLibraries();
+        const auto folder = std::filesystem::current_path();
+        std::filesystem::current_path(dir);
+        CONTEXT_set_root_part_quiet(PART_load("yard.prt"));
+        std::string out;
+        const auto print = [&](std::string_view line) { (out += line) += '\n'; };
+        ERROR_set_observer([](std::string_view) {}); // thousands of errors that are wanted
+        EXPECT_NO_THROW(KYR::JAM::run_script(script, "mishap.js", {.args = args, .print = print}));
+        ERROR_set_observer({});
+        for (const tag_t part : PART_ask_all_loaded()) PART_close(part);
+        std::filesystem::current_path(folder);
+        return out;
+    }
+    static std::string file(const char* name) {
+        std::ostringstream text;
+        text << std::ifstream(in_tree(name)).rdbuf();
+        return text.str();
+    }
+    std::string welding(const std::string& before = "") const {
+        return basics() + prelude() + steps() + editors() + file("tests/jobs/mishaps/kernel.js") + before +
+               "var plates = part.GetBodies();" + file("tests/jobs/annotation/every_kind.js");
+    }
+};
+
+// SEAM_CALLS tries more calls of each command than the few of every day.
+TEST_F(Mishaps, OfTheKernelLeaveThePartAsItWasOrANote) {
+    const char* calls = std::getenv("SEAM_CALLS");
+    EXPECT_EQ(in_the_yard(welding("takeOverCommits();") +
+                              "failingEdits(); QVOpen.PlateCollection(part).Replace('longer.step'); failingUpdate();",
+                          {calls ? calls : "10"}),
+              "");
+}
+
+TEST_F(Mishaps, ABuilderThatIsGivenUpLeavesNoTrace) {
+    EXPECT_EQ(in_the_yard(welding() + file("tests/jobs/mishaps/given_up.js") + "giveUp();", {"0"}), "");
+}
