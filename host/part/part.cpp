@@ -9,6 +9,7 @@
 #include "host/part/tree.h"
 #include "host/system/callback.h"
 #include "host/system/error.h"
+#include "host/system/files.h"
 #include "host/system/utf8.h"
 #include <algorithm>
 #include <set>
@@ -157,8 +158,10 @@ static void save(PART_part& part, const Saving* waiting, std::vector<PART_part*>
     CALLBACK_call_list(PART_SAVE_REASON, {{&t, 1}});
     OM_save_part_after(t, part.ask_file(), [&](tag_t other) { // such as a plate whose face was picked here
         PART_part& p = PART_ask(other);
-        // Picks alone are no reason to fail when another program was quicker: they are found again by their geometry.
-        const bool can_do_without = !p.is_modified() && OM_was_file_changed(other, p.ask_file());
+        // Picks alone are no reason to fail, in a library or when another program was quicker: they are found again by
+        // their geometry.
+        const bool can_do_without =
+            !p.is_modified() && (OM_was_file_changed(other, p.ask_file()) || IsWriteProtected(p.ask_file()));
         if (!saving.includes(other) && !can_do_without) save_with_components(p, &saving);
     });
     part.set_modified(false);

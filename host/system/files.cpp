@@ -130,6 +130,14 @@ bool lock(const OpenFile& file, const std::string& path) {
 }
 } // namespace
 
+bool IsWriteProtected(const std::string& path) {
+    const fs::path folder = fs::path(path).parent_path();
+    struct stat file {};
+    const bool exists = stat(path.c_str(), &file) == 0;
+    return exists && ((file.st_mode & 0222) == 0 || access(path.c_str(), W_OK) != 0 ||
+                      access(folder.empty() ? "." : folder.c_str(), W_OK) != 0);
+}
+
 void WriteFile(const std::string& path, std::string_view data) {
     WriteFile(path, data, [] {});
 }
@@ -139,6 +147,7 @@ void WriteFile(const std::string& path, std::string_view data, const std::functi
     if (exists && !fs::is_regular_file(path, e))
         return OpenFile(path, O_WRONLY, path).write(data);                      // a device or a pipe
     const std::string target = exists ? fs::canonical(path, e).string() : path; // a link stays a link
+    if (IsWriteProtected(target)) raise(path, "written", "it is write-protected"); // replacing it would need no right
     const std::string fresh = target + ".new";
     std::optional<OpenFile> file;
     do file.emplace(fresh, O_WRONLY | O_CREAT | O_NOFOLLOW, path);

@@ -24,6 +24,7 @@ int CFI_check_output_filespec(
     const std::string&); // 0, or 3065080: empty, a directory, or in a directory that is not there
 
 std::string ReadFile(const std::string& path);
+bool IsWriteProtected(const std::string& path); // a file that is there, itself or with its folder
 // Takes the place of an old file as a whole: until the new one is complete on the disk, the old one stays as it was.
 void WriteFile(const std::string& path, std::string_view data);
 // `check` runs while no other program can write the file this way; when it raises, nothing is written.

@@ -87,6 +87,8 @@ TEST_F(PartFile, ASaveThatFailsOrIsKilledLeavesTheOldFileWhole) {
     for (int i = 0; i < 3000; ++i) make(part, i);
     const fs::path file = dir / "a.prt";
     OM_save_part(part, file);
+    fs::permissions(file, fs::perms::owner_read);
+    EXPECT_EQ(code_of([&] { OM_save_part(part, file); }), 3065080);
     fs::permissions(file, fs::perms::owner_read | fs::perms::owner_write);
     make(part, -1);
 

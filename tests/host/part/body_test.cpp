@@ -64,3 +64,20 @@ TEST_F(Assembly, ABodyThatTakesOtherGeometryKeepsItsTagAndLooks) {
     EXPECT_EQ(pxlook(sphere), donor_tag);
     EXPECT_EQ(pxlook(block), keep);
 }
+
+TEST_F(Assembly, AFaceThatWasPickedInAWriteProtectedPartIsFoundAgain) {
+    PART_save(top);
+    for (const tag_t p : PART_ask_all_loaded()) PART_close(p);
+    std::filesystem::permissions(dir / "plate.prt", std::filesystem::perms::owner_read);
+    const auto area_of_picked = [&] {
+        return BV_TOPOL_eval_mass_props(PX_ask_ptag_of_ky_eid(PART_ask(top).GetWcs().tag)).amount;
+    };
+    PART_load(dir / "top.prt");
+    const BV_list faces = BV_BODY_ask_faces(PX_ask_ptag_of_ky_eid(ES_cycle_entities_by_type(plate, 70, 0).at(0)));
+    PART_ask(top).SetWcs(KYR::OM::Ref<KYR::ENTITY>::of(pxlook(faces.back()))); // the first one is in the file
+    const double area = area_of_picked();
+    PART_save(top);
+    for (const tag_t p : PART_ask_all_loaded()) PART_close(p);
+    PART_load(dir / "top.prt");
+    EXPECT_NEAR(area_of_picked(), area, 1e-12);
+}
