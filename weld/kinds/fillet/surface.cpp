@@ -49,6 +49,19 @@ void check_contour(const Task& task, const Joint& joint, const Strand& s) {
     }
 }
 
+// Round a narrow tube that leans, a wide toe runs back for a while.
+void check_ring(const Strand& ring) {
+    constexpr int samples = 64;
+    Section last = ring.start();
+    for (int i = 1; i <= samples; ++i) {
+        const Section next = ring.at_share(static_cast<double>(i) / samples);
+        for (const int side : {0, 1})
+            if (dot(next.toe[side] - last.toe[side], next.root - last.root) < 0)
+                ERROR_raise(Fault::weld_face_failed, "It would fold over itself: the legs are too wide for this tube");
+        last = next;
+    }
+}
+
 // Straight legs on flat plates: one flat face. Null when the strand is not like that.
 Owned flat_sheet(const Task& task, const Strand& s) {
     OwnedList border;
@@ -103,6 +116,7 @@ std::vector<Owned> weld_sheets(const Task& task, const Joint& joint, const Cours
         if (straight && !ring && !corner) sheet = flat_sheet(task, s);
         if (!sheet) {
             check_contour(task, joint, s);
+            if (ring) check_ring(s);
             sheet = smooth_sheet(task, s, ring, triangular ? LoftAlong::v : LoftAlong::u);
         }
         describe(sheet, s.origins, corner ? FILLWELD_face_type_t::corner : FILLWELD_face_type_t::weld,

@@ -27,6 +27,7 @@ const Case cases[] = {
     {"no_throat", tee, 0, 0, 3630029, [](Record& r) { r.throat_toggle = true; }},
     {"throat_larger_than_the_upper_plate", lap, 6, 6, 3630029, [](Record& r) { r.throat_toggle = true; }},
     {"tubes_of_one_size", [] { return saddle_joint(60); }, 6, 6, 3630007},
+    {"legs_twice_as_wide_as_a_leaning_tube", [] { return leaning_tube(65); }, 50, 50, 3630007},
     {"flush_plates",
      [] {
          const auto top = [](double y) {
