@@ -3,6 +3,7 @@
 #include "host/jam/manager.h"
 #include "host/jam/members.h"
 #include "host/system/text.h"
+#include <set>
 
 namespace KYR::Property {
 using namespace JAM;
@@ -18,12 +19,14 @@ static std::string with_underscores(const std::string& name) {
     return out;
 }
 
-// f(getter, setter or null), class by class upwards, until it answers true. Superseded members are not properties.
+// f(getter, setter or null), class by class upwards, until it answers true. Superseded members are not properties, and
+// a class hides those of its base that have the same name.
 template <class F> static bool each_property(Class* c, const F& f) {
+    std::set<std::string_view> known;
     for (; c; c = find_class(c->super)) {
         c->declare();
         for (const auto& m : c->members) {
-            if (m->op != Op::get || m->superseded) continue;
+            if (m->op != Op::get || m->superseded || !known.insert(m->name).second) continue;
             const Member* setter = nullptr;
             for (const auto& s : c->members)
                 if (s->op == Op::set && s->name == m->name && !s->superseded) setter = s.get();
