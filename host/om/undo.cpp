@@ -81,7 +81,15 @@ void UNDO_KY_undo_to_mark(UNDO_mark_t m) {
     const UNDO_pause_scope pause;
     Undone undone{m, l.serial, take_back_after(m), {mark + 1, l.marks.end()}};
     l.marks.erase(mark + 1, l.marks.end());
-    if (!undone.records.empty() && !is_since_undo(m)) l.undone.push_back(std::move(undone));
+    if (std::ranges::any_of(undone.records, [](const Record& r) { return !is_since_undo(r.serial); }))
+        l.undone.push_back(std::move(undone));
+    else if (!l.undone.empty() && !UNDO_KY_ask_mark_exist(l.undone.back().mark)) {
+        // Nothing lies between that mark and this one: the next redo starts here and brings it back.
+        Undone& next = l.undone.back();
+        std::erase_if(undone.later_marks, [](const Mark& x) { return is_since_undo(x.serial); });
+        next.later_marks.insert(next.later_marks.begin(), undone.later_marks.begin(), undone.later_marks.end());
+        next.mark = m;
+    }
     for (const auto& f : l.followers) f();
 }
 

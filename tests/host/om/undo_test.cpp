@@ -66,6 +66,18 @@ TEST(Undo, RedoGoesForwardStepByStepUntilSomethingIsChanged) {
     EXPECT_EQ(find(old_tag), old);
 }
 
+TEST(Undo, ARedoLeadsAlsoPastAMarkWithNothingBehindIt) {
+    Thing* made = make(KYR::OM::Factory<Part>::Create()->ask_tag(), 1);
+    const UNDO_mark_t first = UNDO_KY_set_mark(), second = UNDO_KY_set_mark();
+    made->SetNumber(2);
+    UNDO_KY_undo_to_mark(second);
+    UNDO_KY_undo_to_mark(first);
+    UNDO_KY_redo();
+    EXPECT_EQ(made->GetNumber(), 2);
+    UNDO_KY_undo_to_mark(second); // came back too
+    EXPECT_EQ(made->GetNumber(), 1);
+}
+
 TEST(Undo, AFailedCommandLeavesObjectsAndMarksAsTheyWere) {
     const tag_t part = KYR::OM::Factory<Part>::Create()->ask_tag();
     const auto count = KYR::OM::objects_of(part, KYR::OM::Object::ThisClass()).size();
