@@ -4,6 +4,7 @@
 #include "host/part/part.h"
 #include "host/system/library.h"
 #include "tests/jobs/annotation/every_kind.h"
+#include "tests/jobs/mishaps/random_calls.h"
 
 class Mishaps : public EveryKind {
   protected:
@@ -37,10 +38,9 @@ class Mishaps : public EveryKind {
 
 // SEAM_CALLS tries more calls of each command than the few of every day.
 TEST_F(Mishaps, OfTheKernelLeaveThePartAsItWasOrANote) {
-    const char* calls = std::getenv("SEAM_CALLS");
     EXPECT_EQ(in_the_yard(welding("takeOverCommits();") +
                               "failingEdits(); QVOpen.PlateCollection(part).Replace('longer.step'); failingUpdate();",
-                          {calls ? calls : "10"}),
+                          {std::to_string(setting("SEAM_CALLS", 10))}),
               "");
 }
 

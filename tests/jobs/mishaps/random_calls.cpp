@@ -1,5 +1,6 @@
 #include "tests/jobs/mishaps/random_calls.h"
 #include "host/jam/callback.h"
+#include "host/jam/members.h"
 #include "host/part/context.h"
 #include <limits>
 #include <map>
@@ -134,6 +135,8 @@ void RandomCalls::Call() {
         for (const auto& commit : cls->members)
             if (commit->name == "Commit") m = commit.get();
     }
+    if (m->receiver == Receiver::object) // as scripts find it
+        if (const Member* nearest = find_member(class_of(self), m->script_name())) m = nearest;
     if (is_left_out(*m)) return;
     m->cls->declare();
     Values args;

@@ -17,11 +17,6 @@ std::vector<std::string> MISHAP_state();
 namespace {
 using Lines = std::vector<std::string>;
 
-int setting(const char* name, int preset) {
-    const char* text = std::getenv(name);
-    return text ? std::atoi(text) : preset;
-}
-
 std::string difference(const char* what, const Lines& before, const Lines& after) {
     std::string out;
     for (const std::string& l : before)

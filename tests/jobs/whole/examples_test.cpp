@@ -18,7 +18,9 @@ TEST_F(Examples, AStiffenedPanelIsWeldedAndAllFollowsWhenItGrows) {
     const std::string folder = in_tree("app/example/panel/");
     ASSERT_EQ(seam("new " + folder + "panel.step panel.prt").status, 0);
     setenv("KYWELD_DIR", in_build("").c_str(), 1);
-    const Outcome o = seam("run " + folder + "job.js panel.prt " + folder + "wider.step -o panel.prt --check 1");
+    const Outcome o =
+        seam("run " + folder + "job.js panel.prt " + folder + "wider.step -o done.prt --check 1 --journal journal.js");
+    EXPECT_EQ(seam("run journal.js panel.prt -o again.prt --check 1").err, "");
     unsetenv("KYWELD_DIR");
     ASSERT_EQ(o.status, 0) << o.err;
     EXPECT_EQ(o.err, "");
@@ -37,6 +39,11 @@ TEST_F(Examples, AStiffenedPanelIsWeldedAndAllFollowsWhenItGrows) {
                  "labels: L=400.0, L=400.0, L=400.0, L=400.0, L=60.0, L=60.0, L=60.0, L=60.0, L=188.5, L=400.0\n");
     EXPECT_HOLDS(told, "Total Length: 2428.5\n\tTotal Volume: 51519");
     EXPECT_EQ(count(read("joints.xml"), "<WeldJoint "), 6);
+    const auto listed = [&](const std::string& part) { // without the line that names the file
+        const std::string text = seam("show " + part).out;
+        return text.substr(std::min(text.find('\n'), text.size()));
+    };
+    EXPECT_EQ(listed("again.prt"), listed("done.prt"));
 }
 
 // Spots keep 15 mm from the ends of a flange, and at most 52 mm and a tolerance of 4 mm from each other: six on a

@@ -1,0 +1,81 @@
+// Tables, templates, settings and part files with random damage: each is read as far as it makes sense, or refused with
+// an error, and the part stays as it was.
+#include "tests/jobs/annotation/every_kind.h"
+#include "tests/jobs/mishaps/random_calls.h"
+#include <regex>
+
+namespace {
+std::string damaged(std::string text, unsigned seed) {
+    std::mt19937 random(seed);
+    const auto below = [&](std::size_t n) { return n ? random() % n : 0; };
+    const char* const odd[] = {
+        "\"", "-1", "1e308", "nan", "", ",,,", ";", "\n", "\r", "\xff\xfe", "99999999999999999999"};
+    for (std::size_t n = 1 + below(3); n > 0; --n) {
+        const std::size_t at = below(text.size()), length = below(text.size() - at);
+        switch (below(5)) {
+        case 0:
+            text.resize(at);
+            break;
+        case 1:
+            text.erase(at, length % 40);
+            break;
+        case 2:
+            text.insert(at, text.substr(below(text.size()), length % 400));
+            break;
+        case 3: // a number or word
+            text.replace(at, std::min(text.find_first_of(",; \n\"", at), text.size()) - at, odd[below(std::size(odd))]);
+            break;
+        case 4:
+            if (!text.empty()) text[at] = static_cast<char>(random());
+        }
+    }
+    return text;
+}
+} // namespace
+
+// By hand over thousands: SEAM_SEED=1 SEAM_SCRIPTS=1000
+TEST_F(EveryKind, SurvivesDamagedFiles) {
+    welded("");
+    std::filesystem::create_directory_symlink(in_tree("app"), dir / "app");
+    std::filesystem::create_directories(dir / "samples");
+    std::filesystem::create_symlink(in_build("samples/libseamjointtest.so"), dir / "samples/libseamjointtest.so");
+    const std::string tables = "app/example/advisor/";
+    for (const char* table : {"materials.csv", "resistances.csv", "schedules.csv", "spacings.csv"})
+        write(table, read(in_tree(tables + table)));
+    write("defaults.txt", std::regex_replace(read(in_tree(tables + "defaults.txt")), std::regex("= " + tables), "= "));
+    for (const char* rules : {"samples/fillet_example.txt", "samples/groove_example.txt"})
+        write(rules, read(in_tree(rules)));
+    write("columns.txt", "X_Pos;Length\nY_Pos;Width\nZ_Pos;Height\nWeld_Type;Type\nResistance Spot;RSW\n");
+    seam("run app/scripts/export.js out.prt spots.csv spots");
+    write("spots.csv", std::regex_replace(read("spots.csv"), std::regex(".*ARROW.*\n"), ""));
+
+    const struct {
+        std::string command;
+        std::vector<const char*> files;
+    } cases[] = {
+        {"import.js yard.prt spots.csv --yes", {"spots.csv"}},
+        {"export.js out.prt renamed.csv spots columns.txt", {"columns.txt"}},
+        {"advisor.js out.prt report.xml --defaults defaults.txt",
+         {"defaults.txt", "materials.csv", "resistances.csv", "schedules.csv", "spacings.csv"}},
+        {"joints.js yard.prt --check 1", {"samples/fillet_example.txt", "samples/groove_example.txt"}},
+        {"information.js out.prt brief", {"out.prt"}},
+    };
+    setenv("KYWELD_DIR", dir.string().c_str(), 1);
+    const int first = setting("SEAM_SEED", 1), count = setting("SEAM_SCRIPTS", 2);
+    for (const auto& [command, files] : cases) {
+        const std::string line = "run app/scripts/" + command + " -o done.prt";
+        EXPECT_EQ(seam(line).err, "") << command;
+        for (int seed = first; seed < first + count; ++seed) {
+            const char* file = files[static_cast<std::size_t>(seed) % files.size()];
+            const std::string whole = read(file);
+            write(file, damaged(whole, static_cast<unsigned>(seed)));
+            std::filesystem::remove(dir / "done.prt");
+            const Outcome o = seam(line);
+            const bool told = !o.err.empty() && o.err.find("error 65:") == o.err.npos;
+            EXPECT_TRUE(o.status == 0 || (o.status == 1 && told)) << file << ", seed " << seed << '\n' << o.err;
+            EXPECT_EQ(std::filesystem::exists(dir / "done.prt"), o.status == 0) << file << ", seed " << seed;
+            write(file, whole);
+        }
+    }
+    unsetenv("KYWELD_DIR");
+}
