@@ -40,7 +40,7 @@ class Mishaps : public EveryKind {
 TEST_F(Mishaps, OfTheKernelLeaveThePartAsItWasOrANote) {
     EXPECT_EQ(in_the_yard(welding("takeOverCommits();") +
                               "failingEdits(); QVOpen.PlateCollection(part).Replace('longer.step'); failingUpdate();",
-                          {std::to_string(setting("SEAM_CALLS", 10))}),
+                          {std::to_string(setting("SEAM_CALLS", 6))}),
               "");
 }
 

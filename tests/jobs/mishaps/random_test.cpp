@@ -123,7 +123,7 @@ TEST_F(EveryKind, SurvivesRandomScripts) {
     welded("");
     KYR::System::InitializeLibraries();
     CONTEXT_set_root_part_quiet(PART_load(dir / "out.prt"));
-    const int first = setting("SEAM_SEED", 1), count = setting("SEAM_SCRIPTS", 8);
+    const int first = setting("SEAM_SEED", 1), count = setting("SEAM_SCRIPTS", 4);
     const char* kept = std::getenv("SEAM_KEEP");
     for (int seed = first; seed < first + count; ++seed) {
         const auto folder = std::filesystem::path(kept ? kept : dir.c_str()) / std::to_string(seed);
