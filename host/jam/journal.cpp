@@ -46,8 +46,10 @@ static std::string path_from_owner(const OM::Object& owner, tag_t part) {
 
 std::string Journal::object(tag_t t, const char* declared) {
     if (!t) return "null";
-    if (const auto i = m_names.find(t); i != m_names.end()) return i->second;
     const OM::Object* o = OM::find(t);
+    const auto known =
+        m_names.find(t); // a converted weld has other methods, which a script sees when it finds it again
+    if (known != m_names.end() && (!o || m_classes[t] == class_of(t))) return known->second;
     if (!o) throw Nameless{};
     std::string source;
     if (const OM::Object* owner = o->ask_owner(); owner && m_names.contains(owner->ask_tag()))
@@ -65,6 +67,7 @@ std::string Journal::object(tag_t t, const char* declared) {
 }
 void Journal::name(tag_t t, const std::string& variable) {
     m_names[t] = variable;
+    m_classes[t] = class_of(t);
     if (m_holding) m_namedInHeld.push_back(t);
 }
 void Journal::release(bool keep) {

@@ -31,7 +31,8 @@ class Journal {
     std::ostringstream m_held;
     std::vector<tag_t> m_namedInHeld;
     bool m_holding = false, m_handlerFailed = false;
-    std::map<tag_t, std::string> m_names; // "expression1", "results1[0]"
+    std::map<tag_t, std::string> m_names;    // "expression1", "results1[0]"
+    std::map<tag_t, const Class*> m_classes; // when they were named
     std::map<std::string, int, std::less<>> m_counts;
 };
 } // namespace KYR::JAM

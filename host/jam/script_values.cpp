@@ -86,12 +86,19 @@ tag_t tag_of(duk_context* d, duk_idx_t i) {
 void push_object(duk_context* d, tag_t t, const char* declared) {
     if (!t) return duk_push_null(d);
     duk_push_heap_stash(d);
-    if (duk_get_prop_index(d, -1, t)) return duk_remove(d, -2);
+    const bool known = duk_get_prop_index(d, -1, t);
+    const Class* c = class_of(t, known ? "" : declared);
+    if (known) {
+        if (c) { // a converted weld has another class
+            push_prototype(d, c->name.c_str());
+            duk_set_prototype(d, -2);
+        }
+        return duk_remove(d, -2);
+    }
     duk_pop(d);
     duk_push_object(d);
     duk_push_uint(d, t);
     duk_put_prop_string(d, -2, tag_key);
-    const Class* c = class_of(t, declared);
     push_prototype(d, c ? c->name.c_str() : "QVOpen.TaggedObject");
     duk_set_prototype(d, -2);
     duk_dup_top(d);
