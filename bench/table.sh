@@ -3,9 +3,12 @@
 cells='^[^/]+/(kernel|builder|[0-9]+/iterations:1)$' # see bench/weld/few_to_many.h; the others are run by hand
 
 echo "Milliseconds of processor time for one weld: the kernel's bare work, the whole builder, and one among many"
-for bench in "$1"/weld_*_bench; do
-    "$bench" --benchmark_filter="$cells" --benchmark_min_time=0.2 --benchmark_format=csv 2> /dev/null
-done | awk -F, '
+rows=$(mktemp -d)
+trap 'rm -r "$rows"' EXIT
+for bench in "$1"/weld_*_bench; do basename "$bench"; done | # three at once hardly slow each other
+    xargs -P 3 -I{} sh -c '"$0/{}" --benchmark_filter="$1" --benchmark_min_time=0.2 --benchmark_format=csv > "$2/{}"' \
+        "$1" "$cells" "$rows" 2> /dev/null
+cat "$rows"/* | awk -F, '
     split($1, name, /["\/]/) > 2 && $4 > 0 {
         if (!(name[2] in known)) { known[name[2]]; row[++rows] = name[2] }
         time[name[2], name[3]] = name[3] + 0 ? $4 / name[3] : $4
