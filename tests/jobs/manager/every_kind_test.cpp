@@ -53,6 +53,15 @@ TEST_F(EveryKind, HasABuilderThatSaysWhenTheWeldIsGone) {
               "");
 }
 
+TEST_F(EveryKind, HasTheMethodsOfItsNewKindOnceConverted) {
+    EXPECT_EQ(welded(R"(
+        W.CustomManager.ConvertLegacy();
+        features().GetContents();
+        print(typeof made.spot.GetPointMarker());
+    )"),
+              "number\n");
+}
+
 TEST_F(EveryKind, IsRefusedByTheBuildersOfOtherKinds) {
     EXPECT_EQ(welded(editors() + R"(
         editors.pattern = "CreateEasyPatternBuilder";
