@@ -137,7 +137,7 @@ class Projection {
 } // namespace
 
 // Feet jump at the pole of a sphere, so where the curve comes near one another axis is taken.
-static Handle(Geom_Surface) turned_away(const Handle(Geom_SphericalSurface) & sphere, const TopoDS_Edge& e) {
+static Handle(Geom_SphericalSurface) turned_away(const Handle(Geom_SphericalSurface) & sphere, const TopoDS_Edge& e) {
     const gp_Ax3& own = sphere->Position();
     const BRepAdaptor_Curve curve(e);
     std::vector<gp_Vec> ways;
