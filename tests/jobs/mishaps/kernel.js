@@ -3,9 +3,10 @@
 var Mishap = QVOpen.Mishap, most = +args[0], told = {};
 
 function lacking(from, lines) { return lines.filter(function (line) { return from.indexOf(line) < 0; }); }
+function hasNote(lines) { return lines.some(function (line) { return / note /.test(line); }); }
 // The lines of `now` that are not wanted and have no note. Where there is a note, objects may be missing.
 function unexplained(now, wanted) {
-    var noted = now.some(function (line) { return / note /.test(line); });
+    var noted = hasNote(now);
     return lacking(wanted, now).filter(function (line) { return !/ note /.test(line) && !(noted && /^KYR::/.test(line)); });
 }
 // Calls judge(error, state) after each failure, and takes back what `act` has done.
@@ -64,10 +65,11 @@ function failingEdits() {
         b.Destroy();
     }
 }
-// Each weld is as without the failure, or has a note; what rests on one with a note may be as before.
+// Each weld is as without the failure, or has a note; what rests on one with a note may be as before, and so may the
+// sheet under marks that have one.
 function failingUpdate() {
     var before = Mishap.GetState();
     everyFailure("update", function () { QVOpen.Update.Run(); }, function (error, now, done) {
-        return unexplained(now, error ? done.concat(before) : done);
+        return unexplained(now, error || hasNote(now) ? done.concat(before) : done);
     });
 }
