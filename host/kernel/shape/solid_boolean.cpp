@@ -3,7 +3,10 @@
 #include <BRepAlgoAPI_BooleanOperation.hxx>
 #include <BRepAlgoAPI_BuilderAlgo.hxx>
 #include <BRepAlgoAPI_Splitter.hxx>
+#include <BRepClass3d_SolidClassifier.hxx>
+#include <BRepLib.hxx>
 #include <TopExp_Explorer.hxx>
+#include <algorithm>
 
 namespace KYR::Shape {
 static TopoDS_Shape body_of_solids(const std::vector<TopoDS_Shape>& solids) {
@@ -16,6 +19,47 @@ static std::vector<TopoDS_Shape> solids_of(const TopoDS_Shape& s) {
     return found;
 }
 
+static TopoDS_Solid solid_of(const Faces& closed) {
+    BRep_Builder build;
+    TopoDS_Shell shell;
+    build.MakeShell(shell);
+    for (const TopoDS_Face& f : closed) build.Add(shell, f);
+    shell.Closed(true);
+    TopoDS_Solid solid;
+    build.MakeSolid(solid);
+    build.Add(solid, shell);
+    BRepLib::OrientClosedSolid(solid);
+    return solid;
+}
+static bool lies_in(const Faces& faces, const TopoDS_Solid& solid) {
+    for (const TopoDS_Face& f : faces) {
+        const TopAbs_State state = BRepClass3d_SolidClassifier(solid, inner_point(f), Precision::Confusion()).State();
+        if (state == TopAbs_IN || state == TopAbs_OUT) return state == TopAbs_IN;
+    }
+    return false;
+}
+// Two solids that touch each other along a line come out of a union as one, in which the second has its inside out.
+static std::vector<TopoDS_Shape> parted_where_they_touch(const TopoDS_Shape& solid) {
+    const Faces faces = faces_of(solid);
+    const EdgeFaces edges = edge_faces(faces);
+    TopTools_MapOfShape touched;
+    for (int i = 1; i <= edges.Extent(); ++i)
+        if (edges(i).Extent() > 2) touched.Add(edges.FindKey(i));
+    for (const TopoDS_Face& f : faces) // the line may end inside a face
+        for (TopExp_Explorer x(f, TopAbs_EDGE); x.More(); x.Next())
+            if (x.Current().Orientation() == TopAbs_INTERNAL) touched.Add(x.Current());
+    if (touched.IsEmpty()) return {solid};
+    const std::vector<Faces> groups = connected(faces, touched);
+    std::vector<TopoDS_Shape> out;
+    for (const Faces& group : groups) {
+        const TopoDS_Solid one = solid_of(group);
+        for (const Faces& other : groups)
+            if (&other != &group && lies_in(other, one)) return {solid}; // a cavity that touches the wall
+        out.push_back(one);
+    }
+    return out.size() == 1 ? std::vector{solid} : out;
+}
+
 template <class Algorithm> static Combined finished(Algorithm& a, double tolerance, bool solid) {
     a.SetNonDestructive(true);
     a.SetFuzzyValue(tolerance);
@@ -23,8 +67,10 @@ template <class Algorithm> static Combined finished(Algorithm& a, double toleran
     if (a.HasErrors()) fail("the bodies could not be combined");
     Combined c{Cut::done, {{}, a.History()}};
     if (solid) {
-        if (const std::vector<TopoDS_Shape> solids = solids_of(a.Shape()); !solids.empty())
-            c.result.shape = body_of_solids(solids);
+        std::vector<TopoDS_Shape> solids;
+        for (const TopoDS_Shape& s : solids_of(a.Shape()))
+            std::ranges::copy(parted_where_they_touch(s), back_inserter(solids));
+        if (!solids.empty()) c.result.shape = body_of_solids(solids);
     } else if (const Faces faces = faces_of(a.Shape()); !faces.empty())
         c.result.shape = sheet_of(faces);
     if (c.result.shape.IsNull()) c.outcome = Cut::nothing_left;

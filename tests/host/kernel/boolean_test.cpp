@@ -234,3 +234,10 @@ TEST(Sewing, AClosedSheetBecomesASolidWhenAsked) {
         EXPECT_EQ(BV_BODY_ask_edges(box).size(), 12u);
     }
 }
+
+TEST(Boolean, SolidsThatTouchAlongALineKeepTheirVolumes) {
+    const BV_ENTITY_t block = BV_BODY_create_solid_block({0, 0, 0}, {0, 0, 1}, {1, 0, 0}, 0.04, 0.05, 0.03);
+    const BV_ENTITY_t rod = BV_BODY_create_solid_cyl({0.025, 0, 0.01}, {0, 0, 1}, {1, 0, 0}, 0.005, 0.025);
+    BV_BODY_boolean_2(block, rod, {.function = BV_unite});
+    EXPECT_NEAR(BV_TOPOL_eval_mass_props(block).amount * 1e9, 60000 + 625 * std::numbers::pi, 0.1);
+}
