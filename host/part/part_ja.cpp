@@ -4,6 +4,7 @@
 #include "host/part/context.h"
 #include "host/part/occurrence.h"
 #include "host/part/script_units.h"
+#include "host/system/files.h"
 
 namespace part {
 #define JA_PREFIX HOST_PART
@@ -32,7 +33,11 @@ METHOD(Close, [](tag_t p) { PART_close(p); })
 namespace collection {
 #define JA_PREFIX HOST_PART_COLLECTION
 NAMED_CLASS(void, "QVOpen.PartCollection", "QVOpen.TaggedObjectCollection", 0, none)
-static tag_t create(std::string file, KYR::PartUnits units) { return PART_create(file, static_cast<int>(units)); }
+static tag_t create(std::string file, KYR::PartUnits units) {
+    // Else nothing that the script makes could be saved.
+    if (const int code = CFI_check_output_filespec(file)) ERROR_raise(code, "No part can be saved as \"" + file + '"');
+    return PART_create(file, static_cast<int>(units));
+}
 METHOD(Create, create, in("file"), in("units"), result("part", "QVOpen.Part"))
 METHOD(Open, ([](std::string file) { return PART_load(file); }), in("file"), result("part", "QVOpen.Part"))
 METHOD(GetContents, PART_ask_all_loaded, out("parts", "QVOpen.Part"))

@@ -115,6 +115,12 @@ TEST_F(Files, WhatAnotherProgramHasSavedMeanwhileIsNotOverwritten) {
     for (const tag_t part : PART_ask_all_loaded()) PART_close(part);
 }
 
+TEST_F(Program, RefusesANewPartThatCouldNotBeSaved) {
+    seam("new " + tee + " tee.prt");
+    write("create.js", R"(QVOpen.PartCollection.Create("missing/new.prt", QVOpen.Part.Units.Millimeters);)");
+    EXPECT_PRED2(has, seam("run create.js tee.prt").err, "No part can be saved as \"missing/new.prt\"");
+}
+
 TEST_F(Program, RefusesDamagedStepFilesAndTellsOfLostGeometry) {
     const BV_ENTITY_t rod = BV_BODY_create_solid_cyl({}, {0, 0, 1}, {1, 0, 0}, 0.02, 0.1);
     BV_STEP_write(dir / "rod.step", {{{"rod", {rod}, {}}}, {0}, 0.001});
