@@ -1,8 +1,9 @@
 // The fillet builder's members as the record of a weld, and back.
 #include "host/annotation/preferences.h"
 #include "host/feature/links.h"
-#include "host/kernel/topology.h"
+#include "host/part/body.h"
 #include "weld/kinds/fillet/builder_plates.h"
+#include <algorithm>
 
 using KYR::Weld::Formula;
 
@@ -29,9 +30,10 @@ FILLWELD_standard B::Standard() const {
     return FILLWELD_standard{}; // none of them
 }
 bool B::AreFaceNormalsFree() const {
-    const tag_t face = m_seedFace2 ? m_seedFace2.tag : m_seedFace1.tag;
-    const BV_ENTITY_t body = face ? PX_ask_ptag_of_ky_eid(ES_solid_ask_body(face)) : BV_ENTITY_null;
-    return body != BV_ENTITY_null && BV_BODY_ask_type(body) != BV_BODY_TYPE::solid;
+    return std::ranges::any_of(plates, [this](const Plate& p) {
+        const tag_t face = (this->*p.seed_face).tag, body = face ? ES_solid_ask_body(face) : 0;
+        return body && !ES_solid_is_a_solid_body(body);
+    });
 }
 
 FILLWELD_appl_data_s B::ToRecord() const {

@@ -117,6 +117,15 @@ TEST_F(FilletWeld, BetweenSheetsLiesOnTheSidesThatItIsTold) {
             EXPECT_EQ(volumes(set), Volumes{1250});
             EXPECT_EQ(std::pair(centre.z < 1000, centre.x < 0), std::pair(below, behind));
         }
+    const tag_t shelf = face_of(BV_BODY_create_sheet_rectangle({0.05, 0.05, 0.025}, toy::up, forward, 0.1, 0.1));
+    for (const bool below : {false, true}) { // beside the wall, which is solid
+        FilletBuilder* b = builder();
+        pick(*b->GetFaceSet1(), shelf);
+        b->SetDirectionVector1(below);
+        FEATURE_RECORD& set = commit(b);
+        EXPECT_EQ(volumes(set), Volumes{1250});
+        EXPECT_EQ(PX_face_ask_centroid(FREC_ask_body_eid(*welds(set)[0])).z < 25, below);
+    }
 }
 
 TEST_F(FilletWeld, ThatIsSuppressedOrHasLostItsPlateCanStillBeEdited) {
