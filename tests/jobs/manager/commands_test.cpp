@@ -154,8 +154,9 @@ TEST_F(Tee, TheValidatorPrintsTheKindsThatItIsAskedFor) {
     seam(fillet + " tee.prt O2/F.6 O3/F.4 5 -o tee.prt");
     const std::string printed = seam(validate + " tee.prt 1").out;
     for (const char* piece : {"SPW1 Attributes Info", "Weld Volume", "0.01 relative", "NumberOfParents",
-                              "NumberOfFeatureEIDs", "Feature Attributes", "ObjectFont.Solid"})
+                              "NumberOfFeatureEIDs", "Feature Attributes"})
         EXPECT_TRUE(has(printed, piece)) << piece << '\n' << printed;
+    EXPECT_FALSE(has(printed, "GetLineFont")) << "Only curves have one\n" << printed;
     const std::string volume = "\"Weld Volume\" type=\"0\" value=\"";
     EXPECT_NEAR(std::stod(printed.substr(printed.find(volume) + volume.size())), 1250, 1e-6);
     EXPECT_FALSE(has(seam(validate + " tee.prt 2").out, "SPW1"));

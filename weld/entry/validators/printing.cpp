@@ -4,6 +4,7 @@
 #include "host/jam/test_print.h"
 #include "host/jam/validator.h"
 #include "host/part/display.h"
+#include "host/part/entity_form.h"
 #include "weld/entry/manager/appearance.h"
 #include "weld/kinds/datum/feature.h"
 #include "weld/kinds/joint/joint_split.h"
@@ -130,7 +131,7 @@ struct Printing {
         Layer(t);
         if (const auto* shown = OM::find_as<ENTITY>(t); shown && shown->is_displayable()) {
             Colour(t);
-            if (!shown->is_asleep()) {
+            if (es0017(t) == EntityForm::curve && !shown->is_asleep()) {
                 printer.PrintEnum("GetLineFont", member<ObjectFont>("ObjectFont", shown->ask_font()));
                 printer.PrintEnum("GetLineWidth", member<ObjectWidth>("ObjectWidth", shown->ask_width()));
             }
