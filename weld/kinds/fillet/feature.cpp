@@ -89,9 +89,8 @@ FilletWeldParms::Exps FilletWeldParms::appl_ask_exps(FEATURE_RECORD& f) {
     const auto list = [&](const Formula& v, const char* name) {
         if (v.exp) out.list.emplace_back(v.exp, name);
     };
-    const bool one = NamesOneValue(d.weld_standard);
-    list(d.face_set1.leg, one && d.throat_toggle ? Title::throat_thickness : Title::first_leg);
-    if (!one) list(d.face_set2.leg, Title::second_leg);
+    list(d.face_set1.leg, d.throat_toggle ? Title::throat_thickness : Title::first_leg);
+    if (!d.throat_toggle && !NamesOneValue(d.weld_standard)) list(d.face_set2.leg, Title::second_leg);
     if (d.contour_type == Contour::convex || d.contour_type == Contour::concave) list(d.contour, Title::contour_height);
     list(d.start, "Distance from start");
     list(d.end, "Distance from end");

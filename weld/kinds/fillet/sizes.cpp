@@ -15,10 +15,9 @@ void write_sizes(const FILLWELD_appl_data_s& r, double path_length) {
             WELD_delete_attribute(feature, title);
     };
     const std::optional<double> none;
-    const bool one_size = NamesOneValue(r.weld_standard);
-    write(Title::first_leg, one_size && r.throat_toggle ? none : first);
-    write(Title::second_leg, one_size ? none : r.throat_toggle ? first : second);
-    write(Title::throat_thickness, one_size && r.throat_toggle ? first : none);
+    write(Title::first_leg, r.throat_toggle ? none : first);
+    write(Title::second_leg, r.throat_toggle || NamesOneValue(r.weld_standard) ? none : second);
+    write(Title::throat_thickness, r.throat_toggle ? first : none);
     write(Title::contour_height,
           r.contour_type == Contour::convex || r.contour_type == Contour::concave ? r.contour.value : none);
     write("Spacing", r.skip_weld ? r.spacing.value : none);

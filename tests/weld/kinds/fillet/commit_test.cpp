@@ -146,11 +146,13 @@ TEST_F(FilletWeld, TakesLinkedFacesIntoItsSetAndDropsThoseThatNoWeldUsesAnyMore)
 }
 
 TEST_F(FilletWeld, ListsTheExpressionsOfItsStandardAndIsHatchedByItsSize) {
-    for (const auto& [standard, names, size] :
-         {std::tuple{"DIN", "First Leg;Distance from start;Distance from end;", 4},
-          {"ANSI", "First Leg;Second Leg;Distance from start;Distance from end;", 5}}) {
+    for (const auto& [standard, by_throat, names, size] :
+         {std::tuple{"DIN", false, "First Leg;Distance from start;Distance from end;", 4},
+          {"ANSI", false, "First Leg;Second Leg;Distance from start;Distance from end;", 5},
+          {"GB", true, "Throat Thickness;Distance from start;Distance from end;", 4}}) {
         ANN_GBL_preferences().weldStandard = standard;
         FilletBuilder* b = builder("4");
+        b->SetThroatThickToggle(by_throat);
         EXP_edit_exp(*b->GetSecondLeg(), "6");
         FEATURE_RECORD& f = *welds(commit(b))[0];
         std::string listed;

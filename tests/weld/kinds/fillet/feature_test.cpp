@@ -78,12 +78,14 @@ TEST_F(FilletFeature, SizesAreAttributesOfTheFeature) {
         return all;
     };
     EXPECT_EQ(sizes(), (std::map<std::string, double>{{"First Leg", 6}, {"Second Leg", 4}, {"Segment Length", 190}}));
-    r.weld_standard = Standard::iso;
     r.throat_toggle = true;
     r.contour_type = KYR::Weld::Contour::convex;
     r.contour.value = 1;
-    EXPECT_EQ(sizes(),
-              (std::map<std::string, double>{{"Throat Thickness", 6}, {"Contour Height", 1}, {"Segment Length", 190}}));
+    for (const Standard s : {Standard::gb, Standard::iso}) {
+        r.weld_standard = s;
+        EXPECT_EQ(sizes(), (std::map<std::string, double>{
+                               {"Throat Thickness", 6}, {"Contour Height", 1}, {"Segment Length", 190}}));
+    }
     r.throat_toggle = false;
     r.contour_type = KYR::Weld::Contour::none;
     r.start.value = 0;
