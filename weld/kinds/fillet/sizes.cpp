@@ -23,7 +23,8 @@ void write_sizes(const FILLWELD_appl_data_s& r, double path_length) {
     write("Spacing", r.skip_weld ? r.spacing.value : none);
     if (!r.skip_weld) WELD_delete_attribute(feature, Title::number_of_welds);
     const double limits = std::max(r.start.value, 0.0) + std::max(r.end.value, 0.0); // no weld outgrows its path
-    const double length = r.skip_weld ? r.length.value : r.direct_toggle ? limits : path_length - limits;
+    const bool across = r.direct_toggle && limits > 0; // without limits it runs all round
+    const double length = r.skip_weld ? r.length.value : across ? limits : path_length - limits;
     write(Title::segment_length, length);
     write(Title::pitch, r.skip_weld ? length + r.spacing.value : none);
 }

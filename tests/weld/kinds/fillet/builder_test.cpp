@@ -252,6 +252,7 @@ TEST_F(FilletWeld, RoundAColumnBeginsAndEndsWhereItIsTold) {
     tag_list sides;
     for (const tag_t f : ES_solid_ask_faces(column))
         if (std::abs(BVP_FACE_GetMidFaceNormal(PX_ask_ptag_of_ky_eid(f)).normal.z) < 0.5) sides.push_back(f);
+    double told = 0;
     const auto round = [&](const char* start, const char* end, bool across, int segments = 0) {
         FilletBuilder* b = builder("4");
         b->GetFaceSet2()->ReplaceRules({SC_face_rule(sides)});
@@ -261,14 +262,19 @@ TEST_F(FilletWeld, RoundAColumnBeginsAndEndsWhereItIsTold) {
         b->SetToggleCreateSkipWelds(segments > 0);
         EXP_edit_exp(*b->GetNumberOfWelds(), EXP_format_value(segments));
         EXP_edit_exp(*b->GetSegmentLength(), "20");
+        FEATURE_RECORD& set = commit(b);
+        told = std::get<double>(Attr::GetUserAttribute(welds(set)[0]->ask_tag(), "Segment Length")->value);
         double sum = 0;
-        for (const double v : volumes(commit(b))) sum += v;
+        for (const double v : volumes(set)) sum += v;
         return sum;
     };
     const double corner = std::numbers::pi * 64 / 12; // a quarter of a cone
     EXPECT_NEAR(round("0", "0", false), 160 * 8 + 4 * corner, 0.01);
     EXPECT_NEAR(round("5", "15", false), 140 * 8 + 3 * corner, 0.01);
     EXPECT_NEAR(round("5", "15", true), 20 * 8 + corner, 0.01);
+    EXPECT_NEAR(told, 20, 1e-6);
+    EXPECT_NEAR(round("0", "0", true), 160 * 8 + 4 * corner, 0.01);
+    EXPECT_NEAR(told, 160, 1e-6);
     EXPECT_NEAR(round("10", "10", false, 4), 80 * 8, 0.01);
 }
 
