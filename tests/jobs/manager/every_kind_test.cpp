@@ -89,3 +89,24 @@ TEST_F(Scripted, EachBuilderReadsWhatWasWritten) {
         std::filesystem::remove(dir / "tee.prt");
     }
 }
+
+TEST_F(Scripted, EachBuilderStartsWithTheLengthsForTheUnitsOfThePart) {
+    write("site.txt", R"(
+Weld_BeadRectangleMetricSizes_MU += Sizes
+Weld_BeadRectangleMetricSizes_MU += 2 7 4 4 5 5 6 6 8 8
+Weld_BeadRectangleEnglishSizes_EU += Sizes
+Weld_BeadRectangleEnglishSizes_EU += 0.1 0.3 0.16 0.16 0.2 0.2 0.25 0.25 0.3 0.3
+Weld_PinLocatorCustom0_SolidRadius_MU = 4
+Weld_PinLocatorCustom0_SolidRadius_EU = 0.2
+Weld_PinLocatorCustom0_AboveHeight_MU = 6
+Weld_PinLocatorCustom0_AboveHeight_EU = 0.3
+Weld_PinLocatorCustom0_BelowHeight_MU = 1
+Weld_PinLocatorCustom0_BelowHeight_EU = 0.2
+)");
+    write("defaults.js", basics() + read(in_tree("tests/jobs/manager/defaults.js")));
+    for (const std::string units : {"mm", "inch"}) {
+        seam("new " + tee + ' ' + units + ".prt" + (units == "inch" ? " --inch" : ""));
+        const Outcome o = seam("run defaults.js " + units + ".prt " + units + " --defaults site.txt -o out.prt");
+        EXPECT_EQ(o.out + o.err, "") << units;
+    }
+}

@@ -15,8 +15,7 @@ function changeAll(b) {
 }
 function remains(what, before) {
     QVOpen.Update.Run();
-    var now = Mishap.GetState(), wrong = lacking(before, now).concat(lacking(now, before).map(function (line) { return "instead of " + line; }));
-    if (wrong.length) print(what + ": " + wrong.join("\n    "));
+    compare(what, Mishap.GetState(), before);
 }
 function giveUp() {
     for (var kind in editors) {

@@ -38,7 +38,7 @@ class Mishaps : public EveryKind {
 
 // SEAM_CALLS tries more calls of each command than the few of every day.
 TEST_F(Mishaps, OfTheKernelLeaveThePartAsItWasOrANote) {
-    EXPECT_EQ(in_the_yard(welding("takeOverCommits();") +
+    EXPECT_EQ(in_the_yard(welding("takeOverCommits(commit);") +
                               "failingEdits(); QVOpen.PlateCollection(part).Replace('longer.step'); failingUpdate();",
                           {std::to_string(setting("SEAM_CALLS", 6))}),
               "");
@@ -46,4 +46,12 @@ TEST_F(Mishaps, OfTheKernelLeaveThePartAsItWasOrANote) {
 
 TEST_F(Mishaps, ABuilderThatIsGivenUpLeavesNoTrace) {
     EXPECT_EQ(in_the_yard(welding() + file("tests/jobs/mishaps/given_up.js") + "giveUp();", {"0"}), "");
+}
+
+TEST_F(Mishaps, UndoRedoAndLoadingTellTheSameOfEachKind) {
+    EXPECT_EQ(
+        in_the_yard(welding(file("tests/jobs/mishaps/back_and_forth.js") + "takeOverCommits(commitThereAndBack);") +
+                        "goBackAndForth(); load();",
+                    {"0"}),
+        "");
 }
