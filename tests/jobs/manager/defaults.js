@@ -13,8 +13,8 @@ var three = [3, 0.118], quarter = [6.25, 0.25], tolerance = [0.0254, 0.001];
 starts("AutoPoint", welds.CreateAutoPointBuilder(null), {
     DistanceFromEnds: [15, 0.5], FaceGapDistance: [1.5, 0.05], MaximumBendRadius: [16, 0.75],
     MaximumCenterlineWidth: [100, 4], MaximumSingleThickness: [2, 0.08], MaximumSpacingBetweenPoints: [50, 2],
-    MinimumFlangeWidth: [6, 0.25], MinimumSpacingBetweenPoints: [25, 1], OffsetDistanceFromEdge: quarter, ReuseMatchTolerance: [1, 0.04],
-    UniformSpacingTolerance: [4, 0.16]
+    MinimumFlangeWidth: [6, 0.25], MinimumSpacingBetweenPoints: [25, 1], OffsetDistanceFromEdge: quarter,
+    ReuseMatchTolerance: [1, 0.04], UniformSpacingTolerance: [4, 0.16]
 });
 var datum = {DirectionLength: [20, 1], PlaneHeight: [20, 1], PlaneWidth: [20, 1], ModelingTolerance: [0.0254, 0.0254]};
 starts("DatumPin", welds.CreateDatumPinBuilder(null), datum);
