@@ -179,8 +179,9 @@ TEST_F(Groove, InSegmentsCutsItsPlatesAlsoWhenOneOfThemFailsOrIsSuppressed) {
         UPDATE_do_update();
         EXPECT_EQ(welds.at(2)->AskLastError(), code);
         for (const Plate& p : plates) EXPECT_VOLUME(500 * length - volume_of(p.body), length * v_area / 2);
-        for (const int i : {0, 1})
-            if (!welds[i]->IsSuppressed()) EXPECT_VOLUME(volume_of(welds[i]), 20 * v_area);
+        for (const int i : {0, 1}) {
+            if (!welds[i]->IsSuppressed()) { EXPECT_VOLUME(volume_of(welds[i]), 20 * v_area); }
+        }
     };
     for (const double length : {60., 100.}) { // there is no room for the third, and then there is
         for (const int i : {0, 1})
