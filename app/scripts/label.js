@@ -5,8 +5,15 @@
 if (args.length < 1) throw "label.js needs a text, such as '[ID] L=[0.1@Segment Length]'";
 var part = QVOpen.find(""), names = args.slice(1);
 
+var features = QVOpen.Features.FeatureCollection(part).GetContents();
+QVOpen.PDM.CollaborativeDesign.GetDesignFeatures(part).forEach(function (published) { // welds of a workset
+    published.GetTrackedObjects().forEach(function (object) {
+        if (object.GetFeatureType && features.indexOf(object) < 0) features.push(object);
+    });
+});
+
 var welds = [];
-QVOpen.Features.FeatureCollection(part).GetContents().forEach(function (f) {
+features.forEach(function (f) {
     var isWeld = !f.GetMembers().length && f.HasUserAttribute("ID");
     var pieces = /WELD_JOINT/.test(f.GetFeatureType()) ? f.GetCurves() : isWeld ? [f] : []; // of a joint each is a weld
     welds = welds.concat(pieces.filter(function (w) { return !names.length || names.indexOf(w.GetName()) >= 0; }));

@@ -9,9 +9,15 @@ function triple(i) { return {X: numbers[i], Y: numbers[i + 1], Z: numbers[i + 2]
 
 var part = QVOpen.find(""), Weld = QVOpen.Weld, manager = Weld.WeldManager(part), own = args.length > 6;
 var plane = QVOpen.PlaneCollection(part).CreatePlane(triple(0), triple(3));
-var contents = QVOpen.Features.FeatureCollection(part).GetContents(), copied = 0;
+var features = QVOpen.Features.FeatureCollection(part).GetContents();
+QVOpen.PDM.CollaborativeDesign.GetDesignFeatures(part).forEach(function (published) { // welds of a workset
+    published.GetTrackedObjects().forEach(function (object) {
+        if (object.GetFeatureType && features.indexOf(object) < 0) features.push(object);
+    });
+});
+var copied = 0;
 function weldsOf(types) {
-    return contents.filter(function (f) {
+    return features.filter(function (f) {
         return types.indexOf(f.GetFeatureType()) >= 0 && (f.GetBodies().length || f.HasUserAttribute("ID"));
     });
 }

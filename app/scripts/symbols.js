@@ -16,8 +16,15 @@ if (!drawings.GetViews().length) {
     view("Top", [1, 0, 0], [0, 1, 0], [0, 0, 1], 20, 200);
 }
 
+var features = QVOpen.Features.FeatureCollection(part).GetContents();
+QVOpen.PDM.CollaborativeDesign.GetDesignFeatures(part).forEach(function (published) { // welds of a workset
+    published.GetTrackedObjects().forEach(function (object) {
+        if (object.GetFeatureType && features.indexOf(object) < 0) features.push(object);
+    });
+});
+
 var welds = [], curves = [];
-QVOpen.Features.FeatureCollection(part).GetContents().forEach(function (f) {
+features.forEach(function (f) {
     if (!f.HasUserAttribute("ID") && !/WELD_JOINT/.test(f.GetFeatureType())) return;
     curves = curves.concat(f.GetCurves());
     welds = welds.concat(f.HasUserAttribute("Joint_Type") ? f.GetCurves() : [f]);

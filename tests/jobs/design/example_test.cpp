@@ -21,3 +21,16 @@ TEST_F(Program, WeldsInAWorksetAndAgainByItsJournal) {
         EXPECT_NE(shown.find("ID ArcFilletWeld_000002  connected: Tee, Tee  1250 mm3"), std::string::npos) << shown;
     }
 }
+
+TEST_F(Program, LabelsMirrorsAndDrawsTheWeldsOfAWorkset) {
+    const auto run = [this](const std::string& script) {
+        const Outcome o = seam("run " + in_tree("app/scripts/") + script);
+        return o.status ? o.err : o.out;
+    };
+    seam("new " + tee + " tee.prt");
+    run("workset.js hull tee");
+    run("fillet.js hull.prt C2/C2/O2/F.6 C2/C2/O3/F.4 5 -o hull.prt");
+    EXPECT_EQ(run("label.js hull.prt '[0@Segment Length]' -o hull.prt"), "100\n");
+    EXPECT_EQ(run("symbols.js hull.prt -o hull.prt"), "ArcFilletWeld_000002  Fillet T-Joint  in Right\n");
+    EXPECT_EQ(run("mirror.js hull.prt 0 40 0 0 1 0"), "mirrored ArcFilletWeld_000002 to ArcFilletWeld_000003\n");
+}
