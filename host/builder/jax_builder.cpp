@@ -5,6 +5,7 @@
 #include "host/om/undo.h"
 #include "host/om/update.h"
 #include "host/part/context.h"
+#include "host/part/xform.h"
 #include <algorithm>
 
 using namespace KYR;
@@ -53,15 +54,20 @@ OnPathDimBuilder* JAX_BASE_BUILDER::NewOnPathDim(const std::string& formula, tag
 
 // ---- when its pieces are gone -----------------------------------------------------------------------------------
 
-// An input that a feature has taken over goes when another builder gives the feature a new one.
-static bool has_lost_input(const OM::Object& builder) {
-    return std::ranges::any_of(builder.ask_class().references, [&](const OM::Attribute* a) {
+static tag_list inputs_of_builder(const OM::Object& builder) {
+    tag_list inputs;
+    for (const OM::Attribute* a : builder.ask_class().references) {
         const bool is_input = a->type == &OM::type_of<OM::Owned<SC_collector>> ||
                               a->type == &OM::type_of<OM::Owned<SC_section>> ||
                               a->type == &OM::type_of<OM::Owned<EXP_expression>>;
         const tag_t t = is_input ? static_cast<OM::TagHolder*>(a->member(const_cast<OM::Object&>(builder)))->tag : 0;
-        return t && !OM::find(t);
-    });
+        if (t) inputs.push_back(t);
+    }
+    return inputs;
+}
+// An input that a feature has taken over goes when another builder gives the feature a new one.
+static bool has_lost_input(const OM::Object& builder) {
+    return std::ranges::any_of(inputs_of_builder(builder), [](tag_t t) { return !OM::find(t); });
 }
 void JAX_BASE_BUILDER::check_pieces() const {
     const char* lost = has_lost_feature() ? "feature" : has_lost_input(*this) ? "input" : nullptr;
@@ -91,6 +97,19 @@ static std::vector<std::pair<tag_t, int>> failing(std::span<const tag_t> objects
     return out;
 }
 
+// The file of a component that the builder picks in and that is not loaded: what seems to be missing is only away.
+static std::string unloaded_component(const OM::Object& builder) {
+    for (const tag_t t : inputs_of_builder(builder))
+        if (const auto* picks = OM::find_as<SC_base>(t))
+            for (const tag_t xform : picks->AskAllXforms()) {
+                const tag_t way = xform ? XFORM_ask_assy_context_of_xform(xform) : 0;
+                const auto* context = OM::find_as<Assy::Core::InterPartLinkContext>(way);
+                if (const OCC_instance* away = context ? context->ask_unloaded_component() : nullptr)
+                    return away->ask_file();
+            }
+    return "";
+}
+
 tag_t JAX_BUILDER::Commit() {
     const auto* edited = OM::find_as<FEATURE_RECORD>(AskObject());
     const std::string name = edited ? FREC_ask_displayed_name(*edited) : "";
@@ -98,7 +117,10 @@ tag_t JAX_BUILDER::Commit() {
         return commit_or_roll_back();
     } catch (const Error::Exception& e) { // who edits many welds must read which one it was
         const std::string text = e.what();
-        if (name.empty() || text.find(name) != text.npos) throw;
+        if (name.empty()) throw;
+        if (const std::string file = unloaded_component(*this); !file.empty())
+            ERROR_raise(e.askCode(), name + ": The component " + file + " is not loaded (" + text + ")", e.where());
+        if (text.find(name) != text.npos) throw;
         ERROR_raise(e.askCode(), name + ": " + text, e.where());
     }
 }

@@ -50,6 +50,12 @@ bool InterPartLinkContext::may_lead_through(tag_t component) const {
 bool InterPartLinkContext::has_lost_component() const {
     return std::any_of(m_down.begin(), m_down.end(), [](tag_t t) { return !OM::find(t) && !OM::is_stub(t); });
 }
+const OCC_instance* InterPartLinkContext::ask_unloaded_component() const {
+    for (const tag_t t : m_down)
+        if (const auto* component = OM::find_as<OCC_instance>(t); component && !OM::find(component->ask_child()))
+            return component;
+    return nullptr;
+}
 bool InterPartLinkContext::is_same_way(const InterPartLinkContext& c) const {
     return &ask_class() == &c.ask_class() && ask_part() == c.ask_part() && m_levelsUp == c.m_levelsUp &&
            m_ancestor == c.m_ancestor && m_down == c.m_down;

@@ -217,6 +217,20 @@ TEST_F(FilletWeld, JoinsPlatesOfAnAssemblyAndFollowsThem) {
     FEATURE_RECORD& reopened = *open_alone("welded.prt");
     EXPECT_EQ(UPDATE_do_update().code, 0);
     EXPECT_EQ(volumes(reopened), Volumes{50 * 18});
+
+    PART_close(PART_ask_part_of_file(dir / "post.prt"));
+    std::filesystem::remove(dir / "post.prt"); // else the edit would load it
+    b = edit(reopened);
+    EXP_edit_exp(*b->GetFirstLeg(), "4");
+    try {
+        b->Commit();
+        ADD_FAILURE() << "the plate is not there";
+    } catch (const Error::Exception& e) {
+        EXPECT_EQ(e.askCode(), 3630056);
+        EXPECT_NE(std::string(e.what()).find("post.prt is not loaded"), std::string::npos) << e.what();
+    }
+    b->Destroy();
+    EXPECT_EQ(volumes(reopened), Volumes{50 * 18});
 }
 
 TEST_F(FilletWeld, IsSizedAsTheStandardAsks) {
