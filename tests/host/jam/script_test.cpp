@@ -90,8 +90,9 @@ TEST_F(Script, OneThatDoesNotEndIsStoppedBetweenTwoCommands) {
 
 TEST_F(Script, ASignalHandlerStopsIt) {
     std::signal(SIGALRM, [](int) { JAM::stop_scripts(); });
-    const itimerval soon{{}, {0, 50'000}};
-    setitimer(ITIMER_REAL, &soon, nullptr);
+    const itimerval again_and_again{{0, 50'000}, {0, 50'000}}, never{}; // the first may come before the script runs
+    setitimer(ITIMER_REAL, &again_and_again, nullptr);
     EXPECT_EQ(failure("while (true);"), "weld.js: The script was stopped");
+    setitimer(ITIMER_REAL, &never, nullptr);
     EXPECT_EQ(run("print(1)"), "1\n");
 }
