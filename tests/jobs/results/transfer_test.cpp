@@ -154,6 +154,21 @@ TEST_F(Transfer, AFilletGoesOnlyWithItsWholePartAndThenFollowsItsOwnFormulas) {
     expect_independent_of("tee.prt");
 }
 
+TEST_F(Transfer, AFilletWhoseIdentifierIsTakenGetsTheNextFreeOne) {
+    weld_the_tee();
+    seam("run " + in_tree("app/scripts/fillet.js") + " tee.prt O2/F.6 O3/F.3 4 -o tee.prt");
+    seam("new " + tee + " target.prt");
+    EXPECT_EQ(run("target.prt", R"(
+        var first = QVOpen.PartCollection.Open("tee.prt");
+        [1, 2].forEach(function () {
+            print(features().Import(first).filter(function (f) { return f.HasUserAttribute("ID"); }).map(function (f) {
+                return f.GetName() + f.GetUserAttribute("ID") + f.GetBodies()[0].GetUserAttribute("ID");
+            }));
+        });
+    )"),
+              "SPW1SPW1SPW1,SPW2SPW2SPW2\nSPW3SPW3SPW3,SPW4SPW4SPW4\n");
+}
+
 TEST_F(Transfer, NothingRefersToThePartWhoseFeaturesWereTaken) {
     for (const spots::Layout layout : {spots::one_part, spots::assembly}) {
         for (const auto& file : std::filesystem::directory_iterator(dir)) std::filesystem::remove(file);

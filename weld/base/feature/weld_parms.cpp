@@ -8,8 +8,10 @@
 #include "weld/base/feature/design_tracker.h"
 #include "weld/base/feature/edit_dialog.h"
 #include "weld/base/feature/feature_set.h"
+#include "weld/base/feature/identifiers.h"
 #include "weld/base/feature/links.h"
 #include "weld/base/feature/lookup.h"
+#include "weld/base/preferences/part_preferences.h"
 #include "weld/base/terms/categories.h"
 #include "weld/base/terms/design_mode.h"
 #include "weld/base/terms/faults.h"
@@ -40,6 +42,14 @@ std::vector<tag_t> WeldParms::AskShownObjects() const {
     if (Has(not_in_sets) || Kind() == Kind::edge_preparation) return {};
     if (const tag_t body = KeptBody()) return {body};
     return FREC_ask_rm_children(*Feature());
+}
+void WeldParms::GiveUpTakenId() const {
+    const FEATURE_RECORD* f = Feature();
+    if (!f || AskFamily(Kind()) != Family::weld || !IsIdTaken(*f, f->ask_part(), f)) return; // joints name themselves
+    WELD_pref_populate_udo_data(); // which tells the prefix and the last number
+    tag_list named = AskShownObjects();
+    std::erase_if(named, [](tag_t t) { return OM::UserObjectName::Get(t).empty(); });
+    WriteId(f->ask_tag(), Identifiers().Next(Kind()), named);
 }
 tag_t WeldParms::KeptBody() const {
     const auto bodies = FREC_ask_brefs(*Feature());

@@ -121,6 +121,7 @@ class WeldParms : public Describable {
     FEATURE_PARMS::Edit EditDialog(FEATURE_RECORD&);
     int PostUpdate(FEATURE_RECORD&);
     int RefuseRecord() const;
+    void GiveUpTakenId() const; // when another weld of the part has the same identifier, it gets the next free one
     FaceSets ParentFaces() const;
     std::vector<tag_t> Bodies() const;
     void AddLinkXforms(std::vector<tag_t>&) const;
@@ -157,6 +158,7 @@ template <class Host> class WeldFeature : public WeldIdentity<Host> {
     std::string appl_generic_name() override { return this->Traits().genericName; }
     DesignMetaData Get9KWFeatureSpecificMetaData() override { return AskKind(this->Kind()).design; }
     int populate_parms(FEATURE_RECORD*, ApplData&, int) override { return this->RefuseRecord(); }
+    void fixup_on_import() override { this->GiveUpTakenId(); }
 
     BodyResult CreateBody(FEATURE_RECORD& f, BuildMode mode) override {
         BodyResult result;
