@@ -38,10 +38,15 @@ static tag_t create(std::string file, KYR::PartUnits units) {
     if (const int code = CFI_check_output_filespec(file)) ERROR_raise(code, "No part can be saved as \"" + file + '"');
     return PART_create(file, static_cast<int>(units));
 }
+// The work part lies in the displayed one; commands find no customer defaults without that.
+static void set_work(tag_t part) {
+    if (!CONTEXT_ask_root_part()) CONTEXT_set_root_part_quiet(part);
+    CONTEXT_set_work_part_quiet(part);
+}
 METHOD(Create, create, in("file"), in("units"), result("part", "QVOpen.Part"))
 METHOD(Open, ([](std::string file) { return PART_load(file); }), in("file"), result("part", "QVOpen.Part"))
 METHOD(GetContents, PART_ask_all_loaded, out("parts", "QVOpen.Part"))
 PROPERTY(Display, CONTEXT_ask_root_part, CONTEXT_set_root_part_quiet, as("QVOpen.Part"))
-PROPERTY(Work, CONTEXT_ask_work_part, CONTEXT_set_work_part_quiet, as("QVOpen.Part"))
+PROPERTY(Work, CONTEXT_ask_work_part, set_work, as("QVOpen.Part"))
 #undef JA_PREFIX
 } // namespace collection

@@ -81,6 +81,18 @@ TEST_F(Program, JournalsEveryPropertyOfAFilletAndFindsItAgainInAnEdit) {
     EXPECT_EQ(second.substr(second.find('\n')), first.substr(first.find('\n')));
 }
 
+TEST_F(Program, FindsTheDefaultsAlsoWhenAScriptOnlyMakesAPartTheWorkPart) {
+    seam("new " + tee + " tee.prt");
+    write("datum.js", R"(
+        var part = QVOpen.PartCollection.Open("tee.prt");
+        QVOpen.PartCollection.SetWork(part);
+        var datum = QVOpen.Weld.WeldManager(part).CreateDatumPinBuilder(null);
+        datum.SetCustomtypename("pin");
+        print(datum.GetSolidtype() === QVOpen.Weld.DatumCommonBuilder.SolidTypes.Cylinder);
+    )");
+    EXPECT_EQ(seam("run datum.js").out, "true\n");
+}
+
 TEST_F(Program, StartsAFilletWithTheSizesOfThePartsUnits) {
     write("sizes.js", R"(
         var b = QVOpen.Weld.WeldManager(QVOpen.find("")).CreateFilletBuilder(null);
