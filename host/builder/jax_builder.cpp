@@ -2,6 +2,7 @@
 #include "host/builder/jax_builder.h"
 #include "host/feature/fset.h"
 #include "host/jam/class.h"
+#include "host/om/looking.h"
 #include "host/om/undo.h"
 #include "host/om/update.h"
 #include "host/part/context.h"
@@ -30,16 +31,22 @@ template <class T> T* JAX_BASE_BUILDER::observe(T* made) {
     made->SetNotify(ask_tag());
     return Keep(made);
 }
+// What it makes is no change of the part before a feature takes it.
 SC_collector* JAX_BASE_BUILDER::NewCollector(bool multi_component) {
+    const UNDO_looking_scope until_it_commits;
     SC_collector* c = observe(SC_collectorFactory::object(ask_part()));
     c->SetMultiComponent(multi_component);
     return c;
 }
-SC_section* JAX_BASE_BUILDER::NewSection() { return observe(SC_sectionFactory::object(ask_part())); }
+SC_section* JAX_BASE_BUILDER::NewSection() {
+    const UNDO_looking_scope until_it_commits;
+    return observe(SC_sectionFactory::object(ask_part()));
+}
 SELECT_OBJECT* JAX_BASE_BUILDER::NewSelection() { return observe(OM::create<SELECT_OBJECT>(ask_part())); }
 SELECT_OBJECT_list* JAX_BASE_BUILDER::NewSelectionList() { return observe(OM::create<SELECT_OBJECT_list>(ask_part())); }
 UICOMPJA_list* JAX_BASE_BUILDER::NewList() { return observe(OM::create<UICOMPJA_list>(ask_part())); }
 EXP_expression* JAX_BASE_BUILDER::NewExpression(const std::string& formula, Unit unit) {
+    const UNDO_looking_scope until_it_commits;
     return Keep(EXP_create_sys_exp_with_units_all_errors(formula, unit, ask_part()));
 }
 EXP_expression* JAX_BASE_BUILDER::NewExpression(double value, Unit unit) {
@@ -201,6 +208,7 @@ void JAX_FEAT_BUILDER::Lend(EXP_expression& e) {
     set_at(m_formulas, m_formulas.size(), e.ask_rhs());
 }
 void JAX_FEAT_BUILDER::Lend(SC_base& s) {
+    const UNDO_looking_scope until_it_commits;
     set_at(m_lentPicks, m_lentPicks.size(), OM::Ref<SC_base>(&s));
     set_at(m_picks, m_picks.size(), OM::Owned<SC_base>(s.Copy()));
 }
@@ -210,7 +218,10 @@ void JAX_FEAT_BUILDER::give_back() {
     for (std::size_t i = 0; i < m_lentPicks.size(); ++i) {
         SC_base *s = m_lentPicks[i], *before = m_picks[i];
         if (!s || !before) continue;
-        s->SetNotify(0);
+        {
+            const UNDO_looking_scope is_no_change;
+            s->SetNotify(0);
+        }
         if (!SC_are_identical(s->ask_tag(), before->ask_tag())) s->ReplaceRules(before->AskRules());
     }
 }

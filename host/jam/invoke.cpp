@@ -4,6 +4,7 @@
 #include "host/jam/manager.h"
 #include "host/jam/members.h"
 #include "host/jam/perishable.h"
+#include "host/om/looking.h"
 #include <cmath>
 
 namespace KYR::JAM {
@@ -58,12 +59,23 @@ static void show_declaration(const Member& m) {
     step("end_of_arguments");
 }
 
+static bool makes_something(const Member& m) {
+    const auto begins = [&](const char* s) { return m.name.starts_with(s); };
+    return m.op == Op::method && !m.args.empty() && m.args.back().dir != Dir::in &&
+           (begins("Create") || begins("New") || begins("Edit"));
+}
+static bool makes_builder(const Member& m) {
+    return makes_something(m) && is_a(find_class(m.args.back().type.name), "QVOpen.Builder");
+}
+static bool ends_a_look(const Member& m, const Value& self) {
+    const auto* t = std::get_if<Tag>(&self);
+    return t && m.name == "Destroy" && OM::has_only_looked(t->tag);
+}
 // A method that makes a builder hands it over with its defaults, or not at all.
 static void initialise_created(const Member& m, std::span<Value> args) {
-    const auto begins = [&](const char* s) { return m.name.starts_with(s); };
-    if (m.op != Op::method || args.empty() || !(begins("Create") || begins("New") || begins("Edit"))) return;
+    if (!makes_something(m) || args.empty()) return;
     const auto* made = std::get_if<Tag>(&args.back());
-    const Class* c = made && made->tag && m.args.back().dir != Dir::in ? class_of(made->tag) : nullptr;
+    const Class* c = made && made->tag ? class_of(made->tag) : nullptr;
     if (!c || c->init == Init::none) return;
     try {
         initialise(made->tag, c->init == Init::defaults_only);
@@ -79,6 +91,7 @@ static void name_list(const Member& m, std::span<const Value> args) {
     OM::Object* o = t ? OM::find(t->tag) : nullptr;
     if (!o) return;
     step("associate_list " + std::string(m.args.back().type.name));
+    const UNDO_looking_scope no_change;
     if (auto* list = dynamic_cast<TypedList*>(o); list && o->ask_journal_class_name() != m.args.back().type.name)
         list->SetListClass(m.args.back().type.name, m.args.back().type.element);
 }
@@ -151,8 +164,11 @@ int invoke(const Member& m, const Value& self, std::span<Value> args) {
         if (record) line = journal->word(m, self, args);
         check_receiver(m, self);
         check_arguments(m, args);
-        code = m.body(self, args);
-        if (code == 0) initialise_created(m, args);
+        {
+            const UNDO_looking_scope until_it_commits(makes_builder(m) || ends_a_look(m, self));
+            code = m.body(self, args);
+            if (code == 0) initialise_created(m, args);
+        }
         name_list(m, args);
     } catch (const std::exception& e) { code = acknowledge(m, e); }
     if (observer) step("end_call " + std::to_string(code));

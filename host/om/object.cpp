@@ -119,6 +119,7 @@ void Object::release_used() {
         if (o->may_be_deleted({})) continue;
         o->log();
         o->m_owner = 0;
+        Store::get().mark_modified(*o); // its file lacks it
     }
 }
 void Object::cascade_destroy() {
@@ -172,10 +173,18 @@ void Store::exchange(tag_t tag, std::shared_ptr<Object>& away) {
 }
 
 void Store::note_change(const Object& o) {
-    if (!UNDO_is_paused() && !UNDO_is_looking()) mark_modified(o);
+    if (UNDO_is_paused() || UNDO_is_looking()) return;
+    // Also when the object was made by a mere look: the redo would take the change back with it.
+    if (!(o.ask_class().kind & (handle | derived))) UNDO_give_up_redo();
+    mark_modified(o);
+}
+bool Store::has_only_looked(tag_t builder) {
+    const Object* o = find(builder);
+    const Part* p = o && o->ask_class().is_transient() ? loaded_part(o->ask_part()) : nullptr;
+    return p && p->modified && UNDO_is_since_undo(o->m_recorded); // not modified: saved since, with what it made
 }
 void Store::mark_modified(const Object& o) {
-    if (o.ask_class().is_transient() || o.ask_class().kind & handle) return;
+    if (o.ask_class().kind & handle || !is_in_file(o)) return;
     if (Part* p = loaded_part(o.m_part)) p->modified = true;
 }
 
@@ -276,6 +285,7 @@ void show_derived(const std::shared_ptr<Object>& o, bool shown) {
     Store::get().slots[o->ask_tag()].object = shown ? o : nullptr;
 }
 
+bool has_only_looked(tag_t builder) { return Store::get().has_only_looked(builder); }
 Object* create(const Class& c, tag_t part) { return Store::get().create(c, part); }
 void destroy(Object* o) { Store::get().destroy(o); }
 Object* deep_copy(const Object& o, const Object* beside) {

@@ -94,7 +94,7 @@ class Writer {
   public:
     explicit Writer(tag_t part) : m_part(part) {
         for (Object* o : m_store.in_part(part))
-            if (!o->ask_class().is_transient() && !o->ask_top()->ask_class().is_transient()) write(*o);
+            if (Store::is_in_file(*o)) write(*o);
         const Part& p = *m_store.loaded_part(part);
         Statement(m_db, "INSERT INTO part VALUES(?,?,?)").insert({p.uid, whole(p.next_number), whole(part)});
         m_db.run("COMMIT");

@@ -77,6 +77,7 @@ struct Store {
     bool bodies_went = false;        // by an undo, which leaves their faces and edges behind untouched
     void note_change(const Object&); // of its part; loading is none
     void mark_modified(const Object&);
+    bool has_only_looked(tag_t builder);
     void enlist(Object&);
     std::unordered_map<tag_t, std::vector<tag_t>> members; // of parts; some may have gone or moved
     std::vector<tag_t> touched;
@@ -91,7 +92,10 @@ struct Store {
     tag_t tag_of(std::uint32_t part, std::uint32_t number, std::uint32_t birth = 0); // waits when there is no object
     void make_awaited_handles(std::uint32_t part); // of a loaded part, whose file did not hold them
 
-    // For the part file.
+    // For the part file, which holds neither builders nor what belongs to them.
+    static bool is_in_file(const Object& o) {
+        return !o.ask_class().is_transient() && !const_cast<Object&>(o).ask_top()->ask_class().is_transient();
+    }
     static void place(Object& o, tag_t part, tag_t owner) {
         o.m_part = part;
         o.m_owner = owner;

@@ -41,11 +41,6 @@ std::vector<Mark>::iterator find_mark(UNDO_mark_t m) {
     return i;
 }
 
-// The records hold the objects that were made and undone; these die only after the log has let go of them.
-void give_up_redo() { std::exchange(log().undone, {}); }
-
-bool is_since_undo(std::uint64_t serial) { return !log().undone.empty() && serial >= log().undone.back().when; }
-
 std::vector<Record> take_back_after(std::uint64_t serial) { // the newest first
     auto& l = log();
     std::vector<Record> taken;
@@ -61,13 +56,20 @@ std::vector<Record> take_back_after(std::uint64_t serial) { // the newest first
 // so each leaves the log before it dies.
 void drop_old_records() {
     auto& l = log();
-    if (!l.undone.empty() && !UNDO_KY_ask_mark_exist(l.undone.back().mark)) give_up_redo();
+    if (!l.undone.empty() && !UNDO_KY_ask_mark_exist(l.undone.back().mark)) UNDO_give_up_redo();
     while (!l.records.empty() && (l.marks.empty() || l.records.front().serial < l.marks.front().serial)) {
         const Record r = std::move(l.records.front());
         l.records.pop_front();
     }
 }
 } // namespace
+
+// The records hold the objects that were made and undone; these die only after the log has let go of them.
+void UNDO_give_up_redo() { std::exchange(log().undone, {}); }
+
+bool UNDO_is_since_undo(std::uint64_t recorded) {
+    return !log().undone.empty() && recorded >= log().undone.back().when;
+}
 
 UNDO_mark_t UNDO_KY_set_mark(std::string name) {
     auto& l = log();
@@ -81,12 +83,12 @@ void UNDO_KY_undo_to_mark(UNDO_mark_t m) {
     const UNDO_pause_scope pause;
     Undone undone{m, l.serial, take_back_after(m), {mark + 1, l.marks.end()}};
     l.marks.erase(mark + 1, l.marks.end());
-    if (std::ranges::any_of(undone.records, [](const Record& r) { return !is_since_undo(r.serial); }))
+    if (std::ranges::any_of(undone.records, [](const Record& r) { return !UNDO_is_since_undo(r.serial); }))
         l.undone.push_back(std::move(undone));
     else if (!l.undone.empty() && !UNDO_KY_ask_mark_exist(l.undone.back().mark)) {
         // Nothing lies between that mark and this one: the next redo starts here and brings it back.
         Undone& next = l.undone.back();
-        std::erase_if(undone.later_marks, [](const Mark& x) { return is_since_undo(x.serial); });
+        std::erase_if(undone.later_marks, [](const Mark& x) { return UNDO_is_since_undo(x.serial); });
         next.later_marks.insert(next.later_marks.begin(), undone.later_marks.begin(), undone.later_marks.end());
         next.mark = m;
     }
@@ -157,7 +159,7 @@ bool UNDO_must_log(std::uint64_t recorded) {
 
 void UNDO_push(std::uint64_t& recorded, std::unique_ptr<UNDO_record> change) {
     auto& l = log();
-    if (!l.undone.empty() && !l.looking && !is_since_undo(recorded)) give_up_redo();
+    if (!l.undone.empty() && !l.looking && !UNDO_is_since_undo(recorded)) UNDO_give_up_redo();
     l.records.push_back({l.serial, std::move(change)});
     recorded = l.serial++;
 }
@@ -167,7 +169,7 @@ UNDO_pause_scope::UNDO_pause_scope() : m_was(std::exchange(log().paused, true)) 
 UNDO_pause_scope::~UNDO_pause_scope() { log().paused = m_was; }
 
 bool UNDO_is_looking() { return log().looking; }
-UNDO_looking_scope::UNDO_looking_scope() : m_was(std::exchange(log().looking, true)) {}
+UNDO_looking_scope::UNDO_looking_scope(bool looks) : m_was(log().looking) { log().looking |= looks; }
 UNDO_looking_scope::~UNDO_looking_scope() { log().looking = m_was; }
 
 UNDO_scope::~UNDO_scope() {

@@ -72,6 +72,19 @@ TEST_F(Builder, LeavesNothingWhenItIsGivenUp) {
     EXPECT_EQ(count(), before);
 }
 
+TEST_F(Builder, ChangesThePartOnlyWhenItIsCommitted) {
+    OM_set_part_modified(part, false);
+    SeamBuilder *given_up = builder(), *b = builder();
+    EXP_edit_exp(*given_up->GetLeg(), "5");
+    given_up->Destroy();
+    EXPECT_FALSE(OM_is_part_modified(part));
+    b->GetFaces()->AddRule(SC_face_rule({&top, 1}));
+    b->GetEdges()->AddRule(SC_edge_rule(border));
+    EXP_edit_exp(*b->GetLeg(), "5");
+    b->Commit();
+    EXPECT_TRUE(OM_is_part_modified(part));
+}
+
 TEST_F(Builder, EditsOnTheFeaturesOwnInputsAndLeavesThem) {
     SeamBuilder* b = filled_builder();
     b->Commit();

@@ -57,12 +57,17 @@ function goBackAndForth() {
         var after = edit(kind);
         if (String(after) === String(before)) print(kind + " is not changed");
         session.UndoToMark(kind);
-        compare(kind + ", undone", Mishap.GetState(), state); // a builder opened now would end the redo
+        compare(kind + ", undone", Mishap.GetState(), state);
+        editor(kind).Destroy(); // leaves the redo
         session.Redo();
         compare(kind + ", done again", listing(kind), after);
         session.UndoToMark(kind);
         compare(kind + ", undone again", listing(kind), before);
         compare(kind + ", edited again", edit(kind), after);
+        try {
+            session.Redo();
+            print(kind + " was redone after a commit");
+        } catch (e) {}
     }
 }
 function load() {
