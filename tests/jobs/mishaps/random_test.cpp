@@ -90,6 +90,12 @@ void tell(int signal) {
     raise(signal);
 }
 
+#ifdef __SANITIZE_ADDRESS__ // which is slow, and reserves more memory than there is
+constexpr rlim_t most_seconds = 200, most_bytes = RLIM_INFINITY;
+#else
+constexpr rlim_t most_seconds = 20, most_bytes = rlim_t{8} << 30;
+#endif
+
 // In a process of its own, in the folder.
 std::string run_apart(std::string (*play)(unsigned, int), unsigned seed, int calls,
                       const std::filesystem::path& folder) {
@@ -99,7 +105,7 @@ std::string run_apart(std::string (*play)(unsigned, int), unsigned seed, int cal
     if (!child) {
         std::filesystem::current_path(folder);
         const bool heard = std::freopen("out", "w", stdout) && std::freopen("err", "w", stderr);
-        const rlimit seconds{20, 20}, bytes{std::size_t{8} << 30, std::size_t{8} << 30};
+        const rlimit seconds{most_seconds, most_seconds}, bytes{most_bytes, most_bytes};
         setrlimit(RLIMIT_CPU, &seconds);
         setrlimit(RLIMIT_AS, &bytes);
         for (const int signal : {SIGSEGV, SIGBUS, SIGFPE, SIGILL, SIGABRT, SIGXCPU}) std::signal(signal, tell);
