@@ -38,10 +38,11 @@ Rules preferred(Family family) {
         return {};
     }
 }
+constexpr int most = 2'000'000'000; // leaves room to count on above the range
 Rules rules_of(Family family) {
-    constexpr int most = 2'000'000'000; // leaves room to count on above the range
     Rules rules = preferred(family);
     rules.upper = std::min(rules.upper, most);
+    rules.lower = std::min(rules.lower, most + 1);
     return rules;
 }
 
@@ -56,7 +57,7 @@ Identifiers::Numbers& Identifiers::NumbersOf(int kind) {
     const auto [known, fresh] = m_numbers.try_emplace(family);
     Numbers& numbers = known->second;
     if (!fresh) return numbers;
-    numbers.current = WELD_ask_current_weld_id_from_udo(kind);
+    numbers.current = std::min(WELD_ask_current_weld_id_from_udo(kind), most + 1);
     const Rules rules = rules_of(family);
     static UsedNumbers used(number_of);
     int next = rules.lower;
