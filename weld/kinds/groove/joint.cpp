@@ -18,6 +18,14 @@ Point3 into_plane(const Point3& p, const Vector3& way, const Point3& origin, con
     const double slope = dot(way, normal);
     return std::abs(slope) < 1e-3 ? p : p + way * (dot(origin - p, normal) / slope);
 }
+Point3 onto_sheet(const FaceFinder& sheet, Point3 p, const Vector3& way) {
+    for (int i = 0; i < 8; ++i) {
+        const FaceHit hit = *sheet.nearest(p);
+        if (std::abs(dot(p - hit.point, hit.normal)) < 1e-11) break;
+        p = into_plane(p, way, hit.point, hit.normal);
+    }
+    return p;
+}
 
 // The faces of the first plate beyond the edges of the joint. A face that was linked alone has none.
 BV_list end_faces(const GWELD_data_set_s& first, const std::vector<G1Piece>& pieces) {
@@ -215,11 +223,7 @@ Section Joint::rims(Place place) const {
 // On a plate that bends away from the joint the wall reaches its face higher or lower than on a flat one.
 void Joint::put_toe_on_plate(Wall& wall, int side) const {
     const Vector3 way = wall.toe() - wall.flank.back();
-    for (int i = 0; i < 6; ++i) {
-        const FaceHit hit = *m_sheets[side].nearest(wall.toe());
-        if (std::abs(dot(wall.toe() - hit.point, hit.normal)) < 1e-10) return;
-        wall.flank[0] = into_plane(wall.toe(), way / Math::length(way), hit.point, hit.normal);
-    }
+    wall.flank[0] = onto_sheet(m_sheets[side], wall.toe(), way / Math::length(way));
 }
 
 // The sheet from one of its points to another, within the plane of the section.
@@ -228,15 +232,7 @@ static std::vector<Point3> follow_sheet(const FaceFinder& sheet, const Point3& a
     constexpr int steps = 8;
     const Vector3 aside = square_to(normal, cross(normal, b - a));
     std::vector<Point3> points{a};
-    for (int i = 1; i < steps; ++i) {
-        Point3 p = a + (b - a) * (double(i) / steps);
-        for (int k = 0; k < 8; ++k) {
-            const FaceHit hit = *sheet.nearest(p);
-            if (std::abs(dot(p - hit.point, hit.normal)) < 1e-11) break;
-            p = into_plane(p, aside, hit.point, hit.normal);
-        }
-        points.push_back(p);
-    }
+    for (int i = 1; i < steps; ++i) points.push_back(onto_sheet(sheet, a + (b - a) * (double(i) / steps), aside));
     points.push_back(b);
     const bool straight = std::ranges::all_of(points, [&](const Point3& p) { return PNT3_is_colinear(a, b, p, 1e-8); });
     return straight ? std::vector{a, b} : points;
@@ -244,11 +240,7 @@ static std::vector<Point3> follow_sheet(const FaceFinder& sheet, const Point3& a
 
 Wall Joint::floor_wall(const Section& s) const {
     const Rim& rim = s.rim[0];
-    Point3 root = rim.edge - rim.up * m_sizes.depth[0];
-    for (int i = 0; i < 6; ++i) {
-        const FaceHit hit = *m_sheets[0].nearest(root);
-        root = into_plane(root, rim.out, hit.point, hit.normal);
-    }
+    const Point3 root = onto_sheet(m_sheets[0], rim.edge - rim.up * m_sizes.depth[0], rim.out);
     const Vector3 back = rim.out * m_sizes.offset[0];
     return {{rim.edge + back, root + back}, {}};
 }
@@ -269,32 +261,22 @@ Section Joint::ended_on_floor(Section s) const {
     Wall& web = s.wall[1];
     Vector3 way = web.root() - (web.rounding.empty() ? web.toe() : web.rounding[0]);
     VEC3_unitize(way);
-    for (int i = 0; i < 6; ++i) {
-        const FaceHit hit = *m_sheets[0].nearest(web.root());
-        if (std::abs(dot(web.root() - hit.point, hit.normal)) < 1e-10) break;
-        web.root() = into_plane(web.root(), way, hit.point, hit.normal);
-    }
-    s.wall[0].root() = web.root();
+    s.wall[0].root() = web.root() = onto_sheet(m_sheets[0], web.root(), way);
     return s;
 }
 
 // At a slanting end or beside a hole a toe may leave its plate, but not all along the joint.
 void Joint::check_walls(double tol) const {
-    const auto somewhere = [&](const auto& holds) {
-        for (const Run& run : m_runs)
-            for (const double share : {0.5, 0.1, 0.9})
-                if (holds(section({&run, std::lerp(run.shared.from, run.shared.to, share)}))) return true;
-        return false;
-    };
     if (IsFlared(m_sizes.shape)) {
-        if (!somewhere([&](const Section& s) {
+        if (!holds_somewhere([&](const Section& s) {
                 return !PNT3_is_colinear(s.wall[0].toe(), s.wall[1].toe(), s.wall[0].root(), tol);
             }))
             ERROR_raise(Fault::groove_not_flared);
         return;
     }
     for (int side = m_sides.on_floor ? 1 : 0; side < 2 && !m_sizes.prepared; ++side)
-        if (!somewhere([&](const Section& s) { return m_sheets[side].nearest(s.wall[side].toe())->distance <= tol; }))
+        if (!holds_somewhere(
+                [&](const Section& s) { return m_sheets[side].nearest(s.wall[side].toe())->distance <= tol; }))
             ERROR_raise(Fault::groove_off_plate);
 }
 

@@ -53,6 +53,12 @@ class Joint {
     Section section(Place) const; // beyond the ends of a run it goes on as that bends there
     // Walls are closed as if the floor was straight within the weld. Here the other one goes on to where it truly is.
     Section ended_on_floor(Section) const;
+    template <class Test> bool holds_somewhere(const Test& of_section) const {
+        for (const Run& run : m_runs)
+            for (const double share : {0.5, 0.1, 0.9})
+                if (of_section(section({&run, std::lerp(run.shared.from, run.shared.to, share)}))) return true;
+        return false;
+    }
 
   private:
     void lay_runs();

@@ -31,32 +31,23 @@ std::optional<std::array<End, 2>> whole_edge(const Joint& joint, int side, BV_EN
     return out;
 }
 
-// Whether there is metal at a place of the sections, somewhere along the joint.
-template <class Where> bool has_metal(const Joint& joint, BV_ENTITY_t plate, const Where& where) {
-    for (const Run& run : joint.runs())
-        for (const double share : {0.1, 0.5, 0.9}) {
-            const std::optional<Point3> p =
-                where(joint.section({&run, std::lerp(run.shared.from, run.shared.to, share)}));
-            if (p && BV_BODY_contains_vector(plate, *p)) return true;
-        }
-    return false;
-}
-
 bool has_nothing_to_lose(const Joint& joint, int side, BV_ENTITY_t plate) {
     const Sizes& z = joint.sizes();
     return z.lean[side] == 0 && !z.is_rounded(side) && z.offset[side] <= 0 &&
-           !has_metal(joint, plate, [&](const Section& s) {
-               return s.wall[side].root() + s.rim[side].up * (z.depth[side] / 4) - s.rim[side].out * (2 * fine);
+           !joint.holds_somewhere([&](const Section& s) {
+               return BV_BODY_contains_vector(plate, s.wall[side].root() + s.rim[side].up * (z.depth[side] / 4) -
+                                                         s.rim[side].out * (2 * fine));
            });
 }
 // Between the roots, where the groove is wider than the gap or the plate's end leans, and deeper than the groove.
 bool leaves_a_ledge(const Joint& joint, int side, BV_ENTITY_t plate) {
-    return has_metal(joint, plate, [&](const Section& s) -> std::optional<Point3> {
+    return joint.holds_somewhere([&](const Section& s) {
         const Point3& root = s.wall[side].root();
         Vector3 over = s.wall[1 - side].root() - root;
         const double apart = VEC3_unitize(over);
-        if (apart < fine) return {};
-        return root + over * std::min(apart / 2, 4 * fine) - s.rim[side].up * (joint.sizes().penetration + fine);
+        const Point3 below =
+            root + over * std::min(apart / 2, 4 * fine) - s.rim[side].up * (joint.sizes().penetration + fine);
+        return apart >= fine && BV_BODY_contains_vector(plate, below);
     });
 }
 
