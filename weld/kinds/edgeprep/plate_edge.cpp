@@ -1,6 +1,7 @@
 // Gathers the faces and edges that a bevel is measured from.
 #include "weld/kinds/edgeprep/plate_edge.h"
 #include "host/part/xform.h"
+#include "weld/kinds/joint/contacts.h"
 #include "weld/kinds/joint/plates.h"
 #include "weld/kinds/joint/profile.h"
 
@@ -42,7 +43,7 @@ Faces::Hit Faces::Nearest(const Point3& p) const {
 // Of the targets, those edges that the master edges lie on, or over where the plates have a gap.
 static Pieces edges_below_masters(const Picks& p) {
     Scene scene;
-    const double reach = std::max(GapOf(scene, p), fine) + fine / 1000;
+    const double reach = std::max(GapOf(scene, p), fine) + hair;
     return Those(EdgesOf(p[target_face]), [&](const Piece& own) {
         return std::ranges::any_of(p[master_edge], [&](const Piece& edge) {
             const BV_list both = scene.Curves({own, edge});

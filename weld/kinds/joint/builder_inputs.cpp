@@ -6,7 +6,7 @@
 #include "weld/base/terms/design_mode.h"
 #include "weld/kinds/joint/builder.h"
 #include "weld/kinds/joint/faults.h"
-#include "weld/kinds/joint/search.h"
+#include "weld/kinds/joint/footing.h"
 
 namespace KYR::WeldJA {
 using namespace Joints;

@@ -36,7 +36,7 @@ static int common_way(Scene& scene, const Piece& a, const Piece& b, const BV_ran
     return !AreRoughlyParallel(first, second) ? 0 : dot(first, second) > 0 ? 1 : -1;
 }
 static bool are_flush(Scene& scene, const Piece& a, const Piece& b, double gap) {
-    const BV_range_r r = scene.MayBeWithin(a, b, gap) ? BV_TOPOL_range(scene(a), scene(b), {gap}) : BV_range_r{};
+    const BV_range_r r = scene.Range(a, b, gap);
     return r && common_way(scene, a, b, r) == 1;
 }
 // Plates of unlike thickness often share a middle plane: they are butted end to end with their mold faces out of line.
@@ -50,10 +50,10 @@ static bool find_step(Scene& scene, const Piece& a, const Piece& b, double gap, 
             AddOnce(ends, AdjacentFaces({other}, {b}));
             if (ends.size() != 2 || !scene.MayBeWithin(ends[0], ends[1], gap)) continue;
             const double thinner = std::min(AreaOf({ends[0]}) / LengthOf(edge), AreaOf({ends[1]}) / LengthOf(other));
-            const BV_range_r r = BV_TOPOL_range(scene(edge), scene(other), {thinner / 2 + gap});
+            const BV_range_r r = scene.Range(edge, other, thinner / 2 + gap);
             if (!r || common_way(scene, a, b, r) != 1 || common_way(scene, ends[0], ends[1], r) != -1 ||
                 std::abs(dot(r.b.point - r.a.point, scene.Normal(a, r.a.point))) > thinner / 2 - fine ||
-                !BV_TOPOL_range(scene(ends[0]), scene(ends[1]), {gap}))
+                !scene.Range(ends[0], ends[1], gap))
                 continue;
             flush = {{a}, {b}, ends, r.distance};
             return true;
@@ -98,7 +98,7 @@ static Pieces long_edges(Scene& scene, const Picks& picks, const Pieces& all_mas
     Pieces edges = own;
     AddOnce(edges, Those(outline, [&](const Piece& e) {
                 return !Has(all_masters, e) && std::ranges::none_of(own, [&](const Piece& master) {
-                    return scene.MayBeWithin(e, master, fine) && BV_TOPOL_range(scene(e), scene(master), {fine});
+                    return bool(scene.Range(e, master, fine));
                 });
             }));
     return edges;

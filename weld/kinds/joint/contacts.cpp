@@ -31,7 +31,7 @@ static double widest_gap(Scene& scene, const BodyPair& bodies, const BV_range_r&
     for (const auto& [body, other] : {std::pair(bodies.first, bodies.second), {bodies.second, bodies.first}})
         for (const Piece& face : FacesOf(body)) {
             const double near = nearest.distance + fine;
-            if (!scene.MayBeWithin(face, other, near) || !BV_TOPOL_range(scene(face), scene(other), {near})) continue;
+            if (!scene.Range(face, other, near)) continue;
             for (const Piece& edge : EdgesOf(face))
                 for (const Point3& p : {CurveEvaluator(scene(edge)).ends().start, scene.MidPoint(edge)}) {
                     const BV_range_r r = BV_TOPOL_range_vector(scene(other), p, {reach});
@@ -54,7 +54,7 @@ std::vector<BodyPair> FindBodyPairsWithinGap(Scene& scene, tag_span picked, doub
     for (auto [i, j] : near_pairs(scene, bodies, bodies, gap)) {
         if (i >= j || bodies[i] == bodies[j]) continue;
         progress.Update("Finding intersecting bodies within face gap tolerance", int(i), int(bodies.size()));
-        const BV_range_r r = Guarded([&] { return BV_TOPOL_range(scene(bodies[i]), scene(bodies[j]), {gap}); });
+        const BV_range_r r = Guarded([&] { return scene.Range(bodies[i], bodies[j], gap); });
         if (!r) continue;
         if (tags[j] < tags[i]) std::swap(i, j);
         BodyPair& pair = pairs.emplace_back(bodies[i], bodies[j], std::min(std::max(3 * r.distance, fine), gap));
@@ -82,8 +82,7 @@ Pieces Contacts::FacesUnder(const Pieces& edges) const {
 std::optional<double> EdgeLiesOnFace(Scene& scene, const Piece& edge, const Piece& face, double tol) {
     constexpr double longest_step = 0.005;
     const double reach = std::max(2 * tol, 1e-7);
-    if (!scene.MayBeWithin(edge, face, reach)) return std::nullopt;
-    const BV_range_r nearest = BV_TOPOL_range(scene(face), scene(edge), {reach});
+    const BV_range_r nearest = scene.Range(face, edge, reach);
     if (!nearest) return std::nullopt;
     const CurveEvaluator curve(scene(edge));
     const double t = curve.closest(nearest.b.point).parameter;
@@ -105,7 +104,7 @@ Contacts FindPairs(Scene& scene, const BodyPair& bodies) {
             if (known.contains({edge.entity, on.entity})) continue;
             const auto d = EdgeLiesOnFace(scene, edge, on, tol);
             // An edge may be twice as far off as its face, which has to come within the gap somewhere.
-            if (d && *d > tol && !BV_TOPOL_range(scene(of), scene(on), {tol})) continue;
+            if (d && *d > tol && !scene.Range(of, on, tol)) continue;
             known.insert({edge.entity, on.entity});
             if (d && !IsSeam(edge)) contacts.push_back({edge, on, *d});
         }

@@ -2,7 +2,6 @@
 #include "weld/kinds/joint/pieces.h"
 #include "host/geometry/make_curve.h"
 #include "host/geometry/opposite_face.h"
-#include "host/kernel/measure.h"
 #include "host/kernel/topology.h"
 #include "host/math/box_tree.h"
 #include "host/part/body.h"
@@ -157,6 +156,9 @@ const Box3& Scene::Box(const Piece& p) {
 }
 bool Scene::MayBeWithin(const Piece& a, const Piece& b, double reach) {
     return squared_gap(Box(a), Box(b)) <= reach * reach;
+}
+BV_range_r Scene::Range(const Piece& a, const Piece& b, double reach) {
+    return MayBeWithin(a, b, reach) ? BV_TOPOL_range((*this)(a), (*this)(b), {reach}) : BV_range_r{};
 }
 
 Vector3 Scene::Normal(const Piece& face) { return BVP_FACE_GetMidFaceNormal((*this)(face)).normal; }

@@ -4,6 +4,7 @@
 #include "host/builder/sc_collector.h"
 #include "host/geometry/faces.h"
 #include "host/geometry/tolerance.h"
+#include "host/kernel/measure.h"
 #include "host/system/error.h"
 #include "weld/base/geometry/owned.h"
 #include "weld/kinds/joint/terms.h"
@@ -63,6 +64,7 @@ class Scene {
     BV_list Curves(const Pieces& edges_or_curves);
     const Box3& Box(const Piece&);
     bool MayBeWithin(const Piece& a, const Piece& b, double reach); // false: their boxes are farther apart
+    BV_range_r Range(const Piece& a, const Piece& b, double reach); // not found: they are farther apart
 
     Vector3 Normal(const Piece& face); // in the middle of its parameters
     Vector3 Normal(const Piece& face, const Point3& near);

@@ -16,7 +16,6 @@ using Found = std::vector<Picks>;
 Found FindFilletJoints(Search&, const BodyPair&, Type wanted); // T-joints, corners and laps
 Found FindFilletJoints(Search&, const Picks& edges_and_targets, double gap, bool whole_chains);
 Found FindMarkedJoints(Search&, tag_span bodies); // T-joints along the marking lines of these bodies
-Piece PlacementFaceOf(Search&, const Piece& master_edge, const Piece& target);
 
 // ---- edge to edge
 Found FindButtJoints(Search&, const BodyPair&);

@@ -1,0 +1,148 @@
+// Tries the faces that lie on the target first, then those beside a mold face, and single edges last.
+#include "weld/kinds/joint/footing.h"
+#include "weld/base/geometry/curves_plane.h"
+
+namespace KYR::Weld::Joints {
+namespace {
+bool is_within_60_degrees(const Vector3& a, const Vector3& b) { return VEC3_is_parallel(a, b, std::sin(60 * degrees)); }
+
+// Of an edge of a mold face its other face; of nothing for other edges.
+Piece face_beside_mold(const Marks& marks, const Piece& edge) {
+    const Pieces both = FacesOf(edge), others = Those(both, [&](const Piece&f) { return !marks.IsMold(f); });
+    return others.empty() || others.size() == both.size() ? Piece{} : others.back();
+}
+// Of the two faces of an edge the one whose direction is nearer to the reference.
+template <class Direction> Piece flatter_face(const Piece& edge, const Vector3& reference, const Direction& of) {
+    const Pieces both = FacesOf(edge);
+    if (both.size() < 2) return both.empty() ? Piece{} : both[0];
+    const double first = DFM_abs_angle_between_vecs(reference, of(both[0]));
+    return first <= 1e-10 || first < DFM_abs_angle_between_vecs(reference, of(both[1])) ? both[0] : both[1];
+}
+
+constexpr double flattest = 15 * degrees; // that a plate may lean and still stand: its mold face meets its foot there
+Pieces master_edges_of(const EdgeGroup& group, const Piece& face, const Pieces& among, bool itself_counts = false) {
+    auto& [scene, marks, unmarked] = group.search;
+    return Those(EdgesOf(face), [&](const Piece& edge) {
+        if (group.by_marked_edges) return marks.IsMarked(edge);
+        return Has(among, edge) && std::ranges::any_of(FacesOf(edge), [&](const Piece& f) {
+                   return marks.GetsJoint(f) &&
+                          (f == face ? itself_counts
+                                     : !VEC3_is_parallel(scene.Normal(f), scene.Normal(face), std::sin(flattest)));
+               });
+    });
+}
+
+// As far as they lie on the targets: of a long plate that ends on another its end counts, and not its sides.
+Piece longest_of(const EdgeGroup& group, const Pieces& edges) {
+    Scene& scene = group.search.scene;
+    Piece longest = edges[0]; // of equal ones the first, whatever their rounding
+    double most = 0;
+    for (const Piece& edge : edges.size() > 1 ? edges : Pieces{}) {
+        const Pieces under = Those(group.targets, [&](const Piece& f) { return BodyOf(f) != BodyOf(edge); });
+        const auto path = Guarded([&] { return CreateOverlapCurve(scene, {{Pieces{edge}, {}, under}}); });
+        if (!path || path->length() <= most + 1e-9) continue;
+        most = path->length();
+        longest = edge;
+    }
+    return longest;
+}
+// The usual case: a face lies on the target with several of its edges.
+Footing footing_on_faces(const EdgeGroup& group) {
+    Scene& scene = group.search.scene;
+    const auto is_in_group = [&](const Piece& edge) { return Has(group.edges, edge); };
+    Pieces faces;
+    for (const Piece& edge : group.edges) AddOnce(faces, FacesOf(edge));
+    std::erase_if(faces, [&](const Piece& face) { return std::ranges::count_if(OutlineOf(face), is_in_group) < 2; });
+    const auto lies_on_target = [&](const Piece& face) { return std::ranges::all_of(OutlineOf(face), is_in_group); };
+    if (std::ranges::any_of(faces, lies_on_target))
+        std::erase_if(faces, std::not_fn(lies_on_target)); // the sides of a plate have several edges there, too
+    else if (faces.size() > 1)
+        if (const auto plane = ComputeCurvesPlane(BV_span(scene(group.edges))))
+            std::erase_if(faces, [&](const Piece& f) { return !is_within_60_degrees(scene.Normal(f), *plane); });
+
+    Footing footing;
+    for (const Piece& face : faces) {
+        const Pieces masters = master_edges_of(group, face, group.edges);
+        if (!masters.empty()) footing.faces.push_back(face); // the wall of a pipe has as many edges there as its end
+        AddOnce(footing.masters, masters);
+    }
+    if (faces.empty() || !footing.masters.empty()) return footing;
+    footing = {faces, {longest_of(group, group.edges)}};
+    for (const Piece& side : AdjacentFaces(footing.masters, faces)) // its foot may consist of several faces
+        AddOnce(footing.masters, Those(OutlineOf(side), is_in_group));
+    return footing;
+}
+
+// The plate touches with single edges of its mold face. Faces that meet the target go before those that don't.
+Footing footing_at_mold_edges(const EdgeGroup& group) {
+    Scene& scene = group.search.scene;
+    Footing all, touching;
+    for (const Piece& edge : group.edges) {
+        const auto touches = [&](const Piece& face) {
+            return std::ranges::any_of(group.targets, [&](const Piece& target) {
+                return LookAtEachOther(scene, face, target, scene.MidPoint(edge)) &&
+                       scene.Range(face, target, group.gap);
+            });
+        };
+        const Piece beside = face_beside_mold(group.search.marks, edge);
+        if (!beside.entity) continue;
+        const Pieces on = touches(beside) ? Pieces{beside} : Those(FacesOf(edge), touches);
+        const Piece face = on.empty() ? beside : on[0];
+        const Pieces masters = master_edges_of(group, face, {edge}, face != beside);
+        if (masters.empty()) continue;
+        for (Footing* footing : {&all, on.empty() ? &all : &touching}) {
+            AddOnce(footing->faces, face);
+            AddOnce(footing->masters, masters);
+        }
+    }
+    if (touching.faces.size() == 1) touching.masters = {longest_of(group, touching.masters)};
+    return touching.faces.empty() ? all : touching;
+}
+} // namespace
+
+bool LookAtEachOther(Scene& scene, const Piece& a, const Piece& b, const Point3& near) {
+    const Vector3 first = scene.Normal(a, near), second = scene.Normal(b, near);
+    return is_within_60_degrees(first, second) && dot(first, second) < 0;
+}
+Piece PlacementFaceOf(Search& search, const Piece& edge, const Piece& target) {
+    if (const Piece face = face_beside_mold(search.marks, edge); face.entity) return face;
+    return flatter_face(edge, search.scene.Normal(target), [&](const Piece& f) { return search.scene.Normal(f); });
+}
+
+Footing FootingAtOneEdge(const EdgeGroup& group) {
+    Scene& scene = group.search.scene;
+    for (const Piece& edge : group.edges)
+        if (const Piece face = face_beside_mold(group.search.marks, edge); face.entity)
+            if (Pieces masters = master_edges_of(group, face, group.edges); !masters.empty()) return {{face}, masters};
+    const auto direction = [&](const Pieces& edges, const Piece& face) {
+        const auto plane = ComputeCurvesPlane(BV_span(scene(edges)));
+        return plane ? *plane : scene.Normal(face);
+    };
+    const Piece longest = longest_of(group, group.edges);
+    // Along an open corner both faces look at one of the other plate's: then the end of the plate rests on its side.
+    const Pieces resting = Those(FacesOf(longest), [&](const Piece& f) {
+        return std::ranges::any_of(group.targets, [&](const Piece& target) {
+            return BodyOf(target) != BodyOf(f) && LookAtEachOther(scene, f, target, scene.MidPoint(longest));
+        });
+    });
+    if (resting.size() == 2)
+        return {{AreaOf({resting[0]}) <= AreaOf({resting[1]}) ? resting[0] : resting[1]}, {longest}};
+    const Piece face = flatter_face(longest, direction(group.edges, group.targets[0]),
+                                    [&](const Piece& f) { return direction(EdgesOf(f), f); });
+    return face.entity ? Footing{{face}, {longest}} : Footing{};
+}
+
+Footing FootingOf(const EdgeGroup& group) {
+    Footing footing = footing_on_faces(group);
+    if (footing.masters.empty()) footing = footing_at_mold_edges(group);
+    if (footing.faces.empty()) footing = FootingAtOneEdge(group);
+    if (group.by_marked_edges) {
+        const auto is_marked = [&](const Piece& edge) { return group.search.marks.IsMarked(edge); };
+        const Pieces marked = Those(footing.masters, is_marked);
+        AddOnce(group.search.unmarked_edges,
+                Those(marked.empty() ? EdgesOf(footing.faces) : footing.masters, std::not_fn(is_marked)));
+        footing.masters = marked;
+    }
+    return footing;
+}
+} // namespace KYR::Weld::Joints
