@@ -76,21 +76,23 @@ OwnedList WeldBeadParms::AskGround() const {
     if (r.location == Bead::Location::InSpace || stations.size() < 2 || body == BV_ENTITY_null) return {};
     const double to_kernel = PART_ask_bv_scale_factors(ask_part()).to_kernel;
     const double lift = GetOffsetAlongNormalDistances().at(0) * to_kernel;
-    OwnedList ground;
-    ground.add(strip_along(stations, -lift, false, to_kernel).release());
+    std::vector<Owned> strips;
+    strips.push_back(strip_along(stations, -lift, false, to_kernel));
     if (Inputs().faces.size() == 2) {
         const FaceFinder own(BV_BODY_ask_faces(body));
         double top = 0;
         for (std::size_t i = 1; i + 1 < stations.size(); ++i)
             for (const FaceHit& hit : own.ray(stations[i].point * to_kernel, stations[i].up))
                 top = std::max(top, hit.distance);
-        ground.add(strip_along(stations, top, true, to_kernel).release());
+        strips.push_back(strip_along(stations, top, true, to_kernel));
     }
-    BV_list sheets = ground.release();
-    if (r.location == Bead::Location::SecondaryParts) std::ranges::reverse(sheets);
-    const bool all = !std::ranges::count(sheets, BV_ENTITY_null);
-    ground = OwnedList(std::move(sheets));
-    return all ? std::move(ground) : OwnedList();
+    if (r.location == Bead::Location::SecondaryParts) std::ranges::reverse(strips);
+    OwnedList ground;
+    for (Owned& strip : strips) {
+        if (!strip) return {};
+        ground.add(strip.release());
+    }
+    return ground;
 }
 
 // A path of one edge that went with the file of its plate: of the new plate the edge from which the bead lies as far as
@@ -101,13 +103,14 @@ static void find_lost_edge(SC_section& path, tag_t way, double away, const SC_co
         rules[0].seeds.size() > 1)
         return;
     const CurveEvaluator bead(way);
+    const std::vector<Point3> places = bead.equal_points(9);
     tag_t best = 0;
     double least = 1e300;
     for (const auto& [face, xform] : plate.AskEntities())
         for (const BV_ENTITY_t edge : xform ? BV_list{} : BV_FACE_ask_edges(PX_ask_ptag_of_ky_eid(face))) {
             const CurveEvaluator line(pxlook(edge));
             double off = 0;
-            for (const Point3& p : bead.equal_points(9)) off = std::max(off, std::abs(line.closest(p).distance - away));
+            for (const Point3& p : places) off = std::max(off, std::abs(line.closest(p).distance - away));
             if (off < least) least = off, best = pxlook(edge);
         }
     if (!best) return;

@@ -33,16 +33,16 @@ bool is_a_rounding(const Faces::Hit& hit) {
 }
 class Candidates { // the faces of the body that may close it
   public:
-    explicit Candidates(BV_ENTITY_t body, bool with_bevels = false) {
-        for (const BV_ENTITY_t face : BV_BODY_ask_faces(body))
-            if (with_bevels || !is_made_by_a_bevel(face)) m_faces.emplace_back().Add(face);
+    explicit Candidates(BV_ENTITY_t body) {
+        for (const BV_ENTITY_t face : BV_BODY_ask_faces(body)) m_faces.emplace_back().Add(face);
     }
     // Those that look the given way, the nearest first.
-    Hits Looking(const Point3& from, const Vector3& way) const {
+    Hits Looking(const Point3& from, const Vector3& way, bool with_bevels = false) const {
         Hits hits;
         for (const Faces& face : m_faces)
-            if (const Faces::Hit hit = face.Nearest(from);
-                dot(hit.normal, way) > std::cos(65 * degrees) && !is_a_rounding(hit))
+            if (const Faces::Hit hit = face.Nearest(from); dot(hit.normal, way) > std::cos(65 * degrees) &&
+                                                           (with_bevels || !is_made_by_a_bevel(hit.face)) &&
+                                                           !is_a_rounding(hit))
                 hits.push_back(hit);
         std::ranges::stable_sort(hits, {}, &Faces::Hit::distance);
         return hits;
@@ -75,7 +75,7 @@ bool hang_together(BV_list faces) {
 // The end of a plate that was cut off at a slant goes on at the back of the plate, by that much for each millimetre. It
 // may have been bevelled since, and then begins beside the end of the joint.
 std::optional<double> slant_of_end(const Candidates& faces, const Tip& tip, double depth) {
-    const Hits end = faces.Looking(tip.frame.on_path, tip.outwards);
+    const Hits end = faces.Looking(tip.frame.on_path, tip.outwards, true);
     if (end.empty() || end[0].distance > (is_made_by_a_bevel(end[0].face) ? depth : fine)) return std::nullopt;
     const double cosine = dot(end[0].normal, tip.outwards);
     return std::sqrt(1 - std::min(1., cosine * cosine)) / cosine;
@@ -129,13 +129,13 @@ EndConditions AskEndConditions(const PlateEdge& edge, const Course& course, Prof
 
 void TrimAtJointEnds(CutterPlan& plan, const Course& course, const EndConditions& ends, BV_ENTITY_t body,
                      ProfileSize size) {
-    const Candidates faces(body), all(body, true);
+    const Candidates faces(body);
     const auto tips = tips_of(course);
     bool beside_flange = false;
     for (const int i : {0, 1}) {
         const auto& [frame, outwards] = tips[i];
         if (!ends[i].into_more) continue;
-        if (const auto slant = slant_of_end(all, tips[i], size.depth)) {
+        if (const auto slant = slant_of_end(faces, tips[i], size.depth)) {
             plan.ends[i].extension = std::max(plan.ends[i].extension, size.depth * *slant + mm);
             continue;
         }
