@@ -1,7 +1,22 @@
 // Bodies that are declared welds, and welds that are grouped as one.
 #include "yard.h"
 
-using Declared = Derived;
+class Declared : public Derived {
+  protected:
+    // A prism of the frame joins its two components; the script goes on with the weld.
+    void declare_in_frame(const std::string& script) const {
+        part("deck", {block({0, 0, 0}, {100, 80, 10})});
+        part("web", {block({0, 36, 10}, {100, 44, 60})});
+        assembly("frame", {"deck", "web"});
+        BV_STEP_write(dir / "prism.step", {{{"prism", {prism({0, 44, 10}, 6, 100)}, {}, "prism"}}, {0}, 0.001});
+        job("frame", R"(
+            QVOpen.PlateCollection(part).Import("prism.step");
+            var parts = part.GetComponents(), body = part.GetBodies()[0];
+            var faces = [face(parts[0].GetBodies()[0], 50, 40, 10), face(parts[1].GetBodies()[0], 50, 44, 35)];
+            var weld = declared(body, [edge(body, 50, 44, 10)], faces);)" +
+                         script);
+    }
+};
 
 TEST_F(Declared, BodiesAreWeldsUntilTheWeldIsDeleted) {
     part("tee", {block({0, 0, 0}, {100, 80, 10}), block({0, 36, 10}, {100, 44, 60}), prism({0, 44, 10}, 6, 100),
@@ -78,14 +93,7 @@ TEST_F(Declared, CompoundWeldsKeepToTheirRules) {
 }
 
 TEST_F(Declared, BodiesOutliveAPlateAndCopiesOutliveTheirWeld) {
-    part("deck", {block({0, 0, 0}, {100, 80, 10})});
-    part("web", {block({0, 36, 10}, {100, 44, 60})});
-    assembly("frame", {"deck", "web"});
-    BV_STEP_write(dir / "prism.step", {{{"prism", {prism({0, 44, 10}, 6, 100)}, {}, "prism"}}, {0}, 0.001});
-    job("frame", R"(
-        QVOpen.PlateCollection(part).Import("prism.step");
-        var parts = part.GetComponents(), body = part.GetBodies()[0];
-        var weld = declared(body, [edge(body, 50, 44, 10)], [face(parts[0].GetBodies()[0], 50, 40, 10), face(parts[1].GetBodies()[0], 50, 44, 35)]);
+    declare_in_frame(R"(
         var middle = plane(at(0, 40, 0), Y), copy = mirrored(weld, middle), own = convert(mirrored(weld, middle));
         same("converted", [joined(own).sort(), +own.GetUserAttribute("Segment Length"), own.GetBodies()[0].GetUserAttribute("ID")], "deck,web,100,SPW3");
         remove(parts[1]);
@@ -95,14 +103,7 @@ TEST_F(Declared, BodiesOutliveAPlateAndCopiesOutliveTheirWeld) {
 }
 
 TEST_F(Declared, BodiesAreFoundOnReplacedPlates) {
-    part("deck", {block({0, 0, 0}, {100, 80, 10})});
-    part("web", {block({0, 36, 10}, {100, 44, 60})});
-    assembly("frame", {"deck", "web"});
-    BV_STEP_write(dir / "prism.step", {{{"prism", {prism({0, 44, 10}, 6, 100)}, {}, "prism"}}, {0}, 0.001});
-    job("frame", R"(
-        QVOpen.PlateCollection(part).Import("prism.step");
-        var parts = part.GetComponents(), body = part.GetBodies()[0];
-        declared(body, [edge(body, 50, 44, 10)], [face(parts[0].GetBodies()[0], 50, 40, 10), face(parts[1].GetBodies()[0], 50, 44, 35)]);)");
+    declare_in_frame("");
     keep_as("frame");
     part("deck", {block({0, 0, 0}, {120, 80, 10})});
     part("web", {block({0, 36, 10}, {100, 44, 70})});
