@@ -180,7 +180,6 @@ TEST_F(WeldPoints, ASectionPlaneGivesARingOnASleeve) {
 }
 
 TEST_F(WeldPoints, ARowOnASectionPlaneFollowsItsSheetFromTheSameEnd) {
-    assemble({upper(), lower()});
     EXPECT_EQ(weld(R"(
         var b = onSheets();
         b.SetOutputType(W.OutputType.Associative);
@@ -199,7 +198,6 @@ TEST_F(WeldPoints, ARowOnASectionPlaneFollowsItsSheetFromTheSameEnd) {
 }
 
 TEST_F(WeldPoints, StayAndSaySoWhenTheOverlapIsNarrowerThanTheOffsetOfTheirGuide) {
-    assemble({upper(), lower()});
     EXPECT_EQ(weld(R"(
         var b = onSheets();
         b.SetOutputType(W.OutputType.Associative);
@@ -214,7 +212,6 @@ TEST_F(WeldPoints, StayAndSaySoWhenTheOverlapIsNarrowerThanTheOffsetOfTheirGuide
 }
 
 TEST_F(WeldPoints, AxesTurnWithTheSheetAndTheSourceAsTheUserHasSetThem) {
-    assemble({upper(), lower()});
     EXPECT_EQ(weld(R"(
         function follow(b) { b.SetOutputType(W.OutputType.Associative); }
         single([at(100, 8, 4)], function (b) { follow(b); b.FlipZAxis(); });
@@ -236,7 +233,6 @@ TEST_F(WeldPoints, AxesTurnWithTheSheetAndTheSourceAsTheUserHasSetThem) {
 }
 
 TEST_F(WeldPoints, AreMirroredByTheExampleScript) {
-    assemble({upper(), lower()});
     weld("single([at(100, 8, 4)]);");
     EXPECT_EQ(seam("run " + in_tree("app/scripts/mirror.js") + " out.prt 0 -100 0 0 1 0 convert -o m.prt").out,
               "mirrored SPW1 to SPW2, a weld of its own\n");
