@@ -33,7 +33,5 @@ static void brackets(benchmark::State& state, bool commit) { // else the search 
     state.counters["welds"] = static_cast<double>(b.GetCommittedObjects().size());
     b.Destroy();
 }
-static void found(benchmark::State& state) { brackets(state, false); }
-static void welded(benchmark::State& state) { brackets(state, true); }
-BENCHMARK(found)->Name("flange found")->Apply(few_to_many);
-BENCHMARK(welded)->Name("flange welded")->Apply(few_to_many);
+BENCHMARK_CAPTURE(brackets, found, false)->Name("flange found")->Apply(few_to_many);
+BENCHMARK_CAPTURE(brackets, welded, true)->Name("flange welded")->Apply(few_to_many);
