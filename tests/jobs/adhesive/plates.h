@@ -39,8 +39,4 @@ class Adhesive : public Scripted {
     void job(const std::string& name, const std::string& script) const {
         EXPECT_EQ(run(name + ".prt", prelude() + "var plates = part.GetBodies();\n" + script), "");
     }
-    void keep_as(const std::string& name) const {
-        std::filesystem::copy(dir / "out.prt", dir / (name + ".prt"),
-                              std::filesystem::copy_options::overwrite_existing);
-    }
 };

@@ -62,16 +62,11 @@ class OnPanels : public Scripted {
         for (const BV_product& p : model.products) BV_ENTITY_delete(p.bodies);
         ASSERT_EQ(seam("new " + name + ".step " + name + ".prt").status, 0);
     }
-    static std::string steps() {
-        std::ostringstream text;
-        text << std::ifstream(in_tree("tests/jobs/datum/steps.js")).rdbuf();
-        return text.str();
-    }
+    std::string steps() const { return read(in_tree("tests/jobs/datum/steps.js")); }
     std::string job(const std::string& part, const std::string& script) const { return run(part, steps() + script); }
     // Goes on with what the last job left.
     std::string next(const std::string& script) const {
-        std::filesystem::copy_file(dir / "out.prt", dir / "last.prt",
-                                   std::filesystem::copy_options::overwrite_existing);
+        keep_as("last");
         return job("last.prt", script);
     }
 };

@@ -41,11 +41,9 @@ class GrooveJob : public Program {
         EXPECT_EQ(listing("again.prt"), listing(to));
         return o.out;
     }
-    static std::string example(const std::string& bodies, const std::string& values) {
-        std::ostringstream text;
-        text << "args = " << bodies << ".map(function (b) { return top(b).GetJournalidentifier(); }).concat(" << values
-             << ");" << std::ifstream(in_tree("app/scripts/groove.js")).rdbuf() << "volumes();";
-        return text.str();
+    std::string example(const std::string& bodies, const std::string& values) const {
+        return "args = " + bodies + ".map(function (b) { return top(b).GetJournalidentifier(); }).concat(" + values +
+               ");" + read(in_tree("app/scripts/groove.js")) + "volumes();";
     }
 };
 

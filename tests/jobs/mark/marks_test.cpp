@@ -47,9 +47,7 @@ class Marks : public Program {
     Features run(const std::string& script) {
         close_all();
         const std::filesystem::path folder = std::filesystem::path(file).parent_path();
-        std::ostringstream steps;
-        steps << std::ifstream(in_tree("tests/jobs/mark/steps.js")).rdbuf();
-        write("job.js", steps.str() + script);
+        write("job.js", read(in_tree("tests/jobs/mark/steps.js")) + script);
         std::string listings[2];
         for (const int again : {0, 1}) {
             const std::string out = folder / "out.prt";

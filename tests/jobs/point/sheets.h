@@ -38,13 +38,10 @@ class Sheets : public Scripted {
         ASSERT_EQ(o.status, 0) << o.err;
     }
     std::string weld(const std::string& script, const std::string& part = "lap.prt") const {
-        std::ostringstream steps;
-        steps << std::ifstream(in_tree("tests/jobs/point/steps.js")).rdbuf();
-        return run(part, steps.str() + script);
+        return run(part, read(in_tree("tests/jobs/point/steps.js")) + script);
     }
     std::string go_on(const std::string& script) const { // with what the last script has left
-        std::filesystem::copy_file(dir / "out.prt", dir / "before.prt",
-                                   std::filesystem::copy_options::overwrite_existing);
+        keep_as("before");
         return weld(script, "before.prt");
     }
 };

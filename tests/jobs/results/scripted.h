@@ -27,6 +27,10 @@ class Scripted : public Program {
         EXPECT_EQ(listing("again.prt"), listing("out.prt"));
         return o.out;
     }
+    void keep_as(const std::string& name) const { // what the last script has left
+        std::filesystem::copy(dir / "out.prt", dir / (name + ".prt"),
+                              std::filesystem::copy_options::overwrite_existing);
+    }
     std::string listing(const std::string& part) const { // without the name of the file
         const std::string all = seam("show " + part).out;
         return all.substr(std::min(all.find('\n'), all.size()));
