@@ -3,7 +3,7 @@
 #include "host/annotation/objects.h"
 #include "host/annotation/weldsym.h"
 #include "host/feature/iweldautomotiveutils.h"
-#include "tests/jobs/annotation/every_kind.h"
+#include "tests/jobs/every_kind.h"
 #include "weld/base/feature/feature_set.h"
 #include "weld/base/feature/lookup.h"
 #include "weld/base/feature/search.h"

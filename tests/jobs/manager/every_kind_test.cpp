@@ -1,5 +1,5 @@
 // What the commands, the validator and the builders do alike for all kinds of weld.
-#include "tests/jobs/annotation/every_kind.h"
+#include "tests/jobs/every_kind.h"
 #include <regex>
 
 TEST_F(EveryKind, ReportsItsEditUnderTheNameOfItsCommand) {

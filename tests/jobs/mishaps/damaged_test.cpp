@@ -1,7 +1,8 @@
 // Tables, templates, settings and part files with random damage: each is read as far as it makes sense, or refused with
 // an error, and the part stays as it was.
-#include "tests/jobs/annotation/every_kind.h"
-#include "tests/jobs/mishaps/random_calls.h"
+#include "tests/jobs/every_kind.h"
+#include "tests/jobs/mishaps/setting.h"
+#include <random>
 #include <regex>
 
 namespace {

@@ -22,8 +22,3 @@ class RandomCalls {
     std::mt19937 m_random;
     std::vector<tag_t> m_known;
 };
-
-inline int setting(const char* name, int preset) { // by which a developer tries more than the tests of every day
-    const char* text = std::getenv(name);
-    return text ? std::atoi(text) : preset;
-}

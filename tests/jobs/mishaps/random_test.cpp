@@ -5,8 +5,9 @@
 #include "host/part/context.h"
 #include "host/part/part.h"
 #include "host/system/library.h"
-#include "tests/jobs/annotation/every_kind.h"
+#include "tests/jobs/every_kind.h"
 #include "tests/jobs/mishaps/random_calls.h"
+#include "tests/jobs/mishaps/setting.h"
 #include <csignal>
 #include <execinfo.h>
 #include <sys/resource.h>

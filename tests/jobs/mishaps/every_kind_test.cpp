@@ -1,10 +1,11 @@
-// The geometry library fails, at one call after the other.
+// A weld of each kind when the geometry library fails, at one call after the other; when its builder is given up; and
+// through undo, redo and loading.
 #include "host/jam/script.h"
 #include "host/part/context.h"
 #include "host/part/part.h"
 #include "host/system/library.h"
-#include "tests/jobs/annotation/every_kind.h"
-#include "tests/jobs/mishaps/random_calls.h"
+#include "tests/jobs/every_kind.h"
+#include "tests/jobs/mishaps/setting.h"
 
 class Mishaps : public EveryKind {
   protected:
@@ -25,14 +26,9 @@ class Mishaps : public EveryKind {
         std::filesystem::current_path(folder);
         return out;
     }
-    static std::string file(const char* name) {
-        std::ostringstream text;
-        text << std::ifstream(in_tree(name)).rdbuf();
-        return text.str();
-    }
     std::string welding(const std::string& before = "") const {
-        return basics() + prelude() + steps() + editors() + file("tests/jobs/mishaps/kernel.js") + before +
-               "var plates = part.GetBodies();" + file("tests/jobs/annotation/every_kind.js");
+        return basics() + prelude() + steps() + editors() + read(in_tree("tests/jobs/mishaps/kernel.js")) + before +
+               read(in_tree("tests/jobs/every_kind.js"));
     }
 };
 
@@ -45,13 +41,13 @@ TEST_F(Mishaps, OfTheKernelLeaveThePartAsItWasOrANote) {
 }
 
 TEST_F(Mishaps, ABuilderThatIsGivenUpLeavesNoTrace) {
-    EXPECT_EQ(in_the_yard(welding() + file("tests/jobs/mishaps/given_up.js") + "giveUp();", {"0"}), "");
+    EXPECT_EQ(in_the_yard(welding() + read(in_tree("tests/jobs/mishaps/given_up.js")) + "giveUp();", {"0"}), "");
 }
 
 TEST_F(Mishaps, UndoRedoAndLoadingTellTheSameOfEachKind) {
-    EXPECT_EQ(
-        in_the_yard(welding(file("tests/jobs/mishaps/back_and_forth.js") + "takeOverCommits(commitThereAndBack);") +
-                        "goBackAndForth(); load();",
-                    {"0"}),
-        "");
+    EXPECT_EQ(in_the_yard(welding(read(in_tree("tests/jobs/mishaps/back_and_forth.js")) +
+                                  "takeOverCommits(commitThereAndBack);") +
+                              "goBackAndForth(); load();",
+                          {"0"}),
+              "");
 }

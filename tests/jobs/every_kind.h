@@ -31,7 +31,6 @@ class EveryKind : public Derived {
     }
     std::string welded(const std::string& script) const {
         yard();
-        return run("yard.prt", prelude() + steps() + "var plates = part.GetBodies();" +
-                                   read(in_tree("tests/jobs/annotation/every_kind.js")) + script);
+        return run("yard.prt", prelude() + steps() + read(in_tree("tests/jobs/every_kind.js")) + script);
     }
 };
