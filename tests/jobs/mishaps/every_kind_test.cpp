@@ -26,28 +26,27 @@ class Mishaps : public EveryKind {
         std::filesystem::current_path(folder);
         return out;
     }
+    std::string steps_of(const std::string& mishap) const { return read(in_tree("tests/jobs/mishaps/" + mishap)); }
     std::string welding(const std::string& before = "") const {
-        return basics() + prelude() + steps() + editors() + read(in_tree("tests/jobs/mishaps/kernel.js")) + before +
+        return basics() + prelude() + steps() + editors() + steps_of("compare.js") + before +
                read(in_tree("tests/jobs/every_kind.js"));
     }
 };
 
 // SEAM_CALLS tries more calls of each command than the few of every day.
 TEST_F(Mishaps, OfTheKernelLeaveThePartAsItWasOrANote) {
-    EXPECT_EQ(in_the_yard(welding("takeOverCommits(commit);") +
+    EXPECT_EQ(in_the_yard(welding(steps_of("kernel.js") + "takeOverCommits(commit);") +
                               "failingEdits(); QVOpen.PlateCollection(part).Replace('longer.step'); failingUpdate();",
                           {std::to_string(setting("SEAM_CALLS", 6))}),
               "");
 }
 
 TEST_F(Mishaps, ABuilderThatIsGivenUpLeavesNoTrace) {
-    EXPECT_EQ(in_the_yard(welding() + read(in_tree("tests/jobs/mishaps/given_up.js")) + "giveUp();", {"0"}), "");
+    EXPECT_EQ(in_the_yard(welding() + steps_of("given_up.js") + "giveUp();"), "");
 }
 
 TEST_F(Mishaps, UndoRedoAndLoadingTellTheSameOfEachKind) {
-    EXPECT_EQ(in_the_yard(welding(read(in_tree("tests/jobs/mishaps/back_and_forth.js")) +
-                                  "takeOverCommits(commitThereAndBack);") +
-                              "goBackAndForth(); load();",
-                          {"0"}),
+    EXPECT_EQ(in_the_yard(welding(steps_of("back_and_forth.js") + "takeOverCommits(commitThereAndBack);") +
+                          "goBackAndForth(); load();"),
               "");
 }

@@ -1,13 +1,7 @@
 // Makes the geometry library fail at one call after the other of each commit and of an update, and prints what then is
-// wrong. takeOverCommits(commit) runs before every_kind.js, to try its commits; args[0] says how many calls of each are
-// tried.
-var Mishap = QVOpen.Mishap, most = +args[0], told = {};
+// wrong. args[0] says how many calls of each are tried.
+var most = +args[0], told = {};
 
-function lacking(from, lines) { return lines.filter(function (line) { return from.indexOf(line) < 0; }); }
-function compare(what, now, wanted) {
-    var wrong = lacking(wanted, now).concat(lacking(now, wanted).map(function (line) { return "instead of " + line; }));
-    if (wrong.length) print(what + ": " + wrong.join("\n    "));
-}
 function hasNote(lines) { return lines.some(function (line) { return / note /.test(line); }); }
 // The lines of `now` that are not wanted and have no note. Where there is a note, objects may be missing.
 function unexplained(now, wanted) {
@@ -48,19 +42,6 @@ function failingCommit(what, b, name) {
 function commit(b) {
     failingCommit(Object.keys(W).filter(function (name) { return W[name].prototype === Object.getPrototypeOf(b); })[0], b);
     return b.Commit();
-}
-function takeOverCommits(commit) {
-    committed = function (b) {
-        var made = commit(b);
-        b.Destroy();
-        return made;
-    };
-    all = function (b) {
-        commit(b);
-        var objects = b.GetCommittedObjects();
-        b.Destroy();
-        return objects;
-    };
 }
 
 function failingEdits() {
