@@ -118,24 +118,22 @@ bool has_straight_span(BV_ENTITY_t edge) {
 Form form_of(const BV_list& rim) {
     Form form;
     form.closed = is_closed(rim);
-    std::vector<std::vector<Point3>> of_edges;
+    constexpr int of_each = 9;
     std::vector<Point3> points;
     for (const BV_ENTITY_t edge : rim) {
-        const auto& own = of_edges.emplace_back(CurveEvaluator(edge).equal_points(9));
+        const std::vector<Point3> own = CurveEvaluator(edge).equal_points(of_each);
         points.insert(points.end(), own.begin(), own.end());
     }
     form.plane = LSFIT_plane_to_points(points);
-    const auto flatten = [&](std::vector<Point3>& some) {
-        for (Point3& p : some) p = p - form.plane->normal * dot(p - form.plane->origin, form.plane->normal);
-    };
     const double bent = form.plane ? form.plane->deviation / 4 : 0; // as far as the plane leans from the opening's axis
-    if (form.plane) std::ranges::for_each(of_edges, flatten), flatten(points);
+    if (const auto& plane = form.plane)
+        for (Point3& p : points) p = p - plane->normal * dot(p - plane->origin, plane->normal);
 
     double longest = 0;
     for (std::size_t i = 0; i < rim.size(); ++i) {
         const double length = BVP_EDGE_GetLength(rim[i]);
         form.length += length;
-        const auto line = LSFIT_line_to_points_3d(of_edges[i]);
+        const auto line = LSFIT_line_to_points_3d(std::span(points).subspan(of_each * i, of_each));
         if (!line || line->deviation >= fine / 2 + bent) {
             form.straight_span = form.straight_span || has_straight_span(rim[i]);
             continue;
