@@ -5,84 +5,21 @@
 #include "host/om/part_file.h"
 #include "host/om/database.h"
 #include "host/om/saving.h"
+#include "host/om/sealed.h"
 #include "host/om/store.h"
 #include "host/om/undo.h"
 #include "host/om/update.h"
-#include "host/system/checksum.h"
 #include "host/system/error.h"
 #include "host/system/files.h"
 #include <algorithm>
 #include <charconv>
-#include <fstream>
 #include <random>
 #include <set>
-#include <zlib.h>
 
 using namespace KYR::OM;
 
 namespace {
 OM_body_codec* codec() { return Store::get().codec; }
-
-// ---- the seal: SQLite notices a broken page structure, but not an altered value ------------------------------------
-
-constexpr std::string_view seal_mark = "\nsealed ", plain_mark = "SQLite format 3", packed_mark = "Seam part, packed\n";
-constexpr std::size_t seal_length = seal_mark.size() + sizeof(std::uint64_t);
-
-std::string seal_of(std::string_view data) {
-    const std::uint64_t sum = mix_checksum(checksum_start, data.data(), data.size());
-    return std::string(seal_mark).append(reinterpret_cast<const char*>(&sum), sizeof sum);
-}
-
-// Welds look much alike: packed, thousands of them take a tenth of the room. Behind the mark follows the full length.
-std::string packed(const std::string& image) {
-    std::string file(packed_mark);
-    KYR::OM::pack(file, std::uint64_t{image.size()});
-    const std::size_t start = file.size();
-    uLongf length = compressBound(image.size());
-    file.resize(start + length);
-    const auto* from = reinterpret_cast<const Bytef*>(image.data());
-    if (compress2(reinterpret_cast<Bytef*>(&file[start]), &length, from, image.size(), Z_BEST_SPEED) != Z_OK)
-        ERROR_raise(Fault::file_unusable, "The part does not fit into the memory");
-    file.resize(start + length);
-    return file;
-}
-std::string unpacked(std::string_view file) {
-    file.remove_prefix(packed_mark.size());
-    std::uint64_t size = 0;
-    unpack(file, size);
-    if (size / 2000 > file.size()) raise_damaged_value(); // nothing packs so well
-    std::string image(size, '\0');
-    uLongf length = size;
-    const auto* from = reinterpret_cast<const Bytef*>(file.data());
-    if (uncompress(reinterpret_cast<Bytef*>(image.data()), &length, from, file.size()) != Z_OK || length != size)
-        raise_damaged_value();
-    return image;
-}
-
-std::string image_in(std::string file) {
-    const auto begins_with = [&](std::string_view mark) {
-        return mark.starts_with(std::string_view(file).substr(0, mark.size()));
-    };
-    const bool plain = begins_with(plain_mark); // older files are not packed
-    if (!plain && !begins_with(packed_mark)) ERROR_raise(Fault::damaged_part_file, "it is no part");
-    const std::size_t size = file.size() < seal_length ? 0 : file.size() - seal_length;
-    if (seal_of(std::string_view(file).substr(0, size)) != std::string_view(file).substr(size))
-        ERROR_raise(Fault::damaged_part_file, "it is truncated or was altered");
-    file.resize(size);
-    if (!plain) return unpacked(file);
-    return file;
-}
-
-// Nothing for a file that holds nothing to lose; else its end, which need not be a seal.
-std::optional<std::string> end_of_file(const std::filesystem::path& path) {
-    std::error_code unknown;
-    if (!std::filesystem::is_regular_file(path, unknown) || !std::filesystem::file_size(path, unknown)) return {};
-    std::string end(seal_length, '\0');
-    std::ifstream(path, std::ios::binary)
-        .seekg(-std::streamoff{seal_length}, std::ios::end)
-        .read(end.data(), seal_length);
-    return end;
-}
 
 // ---- writing ----------------------------------------------------------------------------------------------------
 
@@ -430,7 +367,7 @@ void OM_check_replaceable(const std::filesystem::path& path, tag_t part) {
         ERROR_raise(Fault::file_unusable, "File " + path.string() + " is not replaced: " + why);
     };
     if (part && OM_was_file_changed(part, path)) refuse("another program has changed it since it was loaded");
-    if (const auto end = end_of_file(path); end && !end->starts_with(seal_mark)) refuse("it is no part");
+    if (const auto end = end_of_file(path); end && !is_seal(*end)) refuse("it is no part");
 }
 
 std::vector<tag_t> OM_save_part(tag_t part, const std::filesystem::path& path) {
@@ -444,10 +381,9 @@ void OM_save_part_after(tag_t part, const std::filesystem::path& path, const std
     UPDATE_sweep_condemned();
     const Writer writer(part);
     for (const tag_t other : writer.parts_to_save()) save_first(other);
-    std::string file = packed(writer.image());
-    const std::string seal = seal_of(file);
-    WriteFile(path.string(), file += seal, [&] { OM_check_replaceable(path, part); });
-    loaded_part(part).seals[path.string()] = seal;
+    const std::string file = sealed(writer.image());
+    WriteFile(path.string(), file, [&] { OM_check_replaceable(path, part); });
+    loaded_part(part).seals[path.string()] = end_of(file);
     writer.note_stored();
 }
 
@@ -455,8 +391,8 @@ tag_t OM_load_part(const std::filesystem::path& path) {
     const UNDO_pause_scope loading_is_no_change;
     std::string file = ReadFile(path.string());
     try {
-        const std::string seal = file.substr(file.size() - std::min(file.size(), seal_length));
-        const tag_t part = Reader(image_in(std::move(file))).read();
+        const std::string seal = end_of(file);
+        const tag_t part = Reader(unsealed(std::move(file))).read();
         loaded_part(part).seals = {{path.string(), seal}};
         return part;
     } catch (const KYR::Error::Exception& e) {
