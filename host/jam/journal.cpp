@@ -47,13 +47,14 @@ static std::string path_from_owner(const OM::Object& owner, tag_t part) {
 std::string Journal::object(tag_t t, const char* declared) {
     if (!t) return "null";
     const OM::Object* o = OM::find(t);
-    const auto known =
-        m_names.find(t); // a converted weld has other methods, which a script sees when it finds it again
-    if (known != m_names.end() && (!o || m_classes[t] == class_of(t))) return known->second;
+    // A converted weld has other methods, which a script sees when it finds it again.
+    const auto known = m_names.find(t);
+    if (known != m_names.end() && (!o || known->second.cls == class_of(t))) return known->second.variable;
     if (!o) throw Nameless{};
     std::string source;
     if (const OM::Object* owner = o->ask_owner(); owner && m_names.contains(owner->ask_tag()))
-        if (const auto path = path_from_owner(*owner, t); !path.empty()) source = m_names.at(owner->ask_tag()) + path;
+        if (const auto path = path_from_owner(*owner, t); !path.empty())
+            source = m_names.at(owner->ask_tag()).variable + path;
     if (source.empty()) {
         const auto identifier = try_identifier(t);
         if (!identifier) throw Nameless{};
@@ -66,8 +67,7 @@ std::string Journal::object(tag_t t, const char* declared) {
     return variable;
 }
 void Journal::name(tag_t t, const std::string& variable) {
-    m_names[t] = variable;
-    m_classes[t] = class_of(t);
+    m_names[t] = {variable, class_of(t)};
     if (m_holding) m_namedInHeld.push_back(t);
 }
 void Journal::release(bool keep) {

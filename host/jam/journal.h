@@ -22,6 +22,10 @@ class Journal {
     void name(tag_t, const std::string&);
     void release(bool keep);
 
+    struct Known {
+        std::string variable; // "expression1", "results1[0]"
+        const Class* cls;     // when it was named
+    };
     struct Nameless {}; // thrown for an object that no script could find again
     std::string text(const Type&, const Value&);
     std::string object(tag_t, const char* declared);
@@ -31,8 +35,7 @@ class Journal {
     std::ostringstream m_held;
     std::vector<tag_t> m_namedInHeld;
     bool m_holding = false, m_handlerFailed = false;
-    std::map<tag_t, std::string> m_names;    // "expression1", "results1[0]"
-    std::map<tag_t, const Class*> m_classes; // when they were named
+    std::map<tag_t, Known> m_names;
     std::map<std::string, int, std::less<>> m_counts;
 };
 } // namespace KYR::JAM
