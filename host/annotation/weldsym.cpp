@@ -48,6 +48,15 @@ static Symbol sign_of_side(IWeldAnnUtils& welds, const tag_list& side, std::span
     return sign;
 }
 
+static void set_sides(IWeldAnnUtils& welds, tag_t weld, Annot::SymbolContent& c) {
+    Ann::CompoundSides sides = welds.FindOwningCompoundWeldAndSideInfo(weld);
+    if (!sides.owner) sides.side1 = {weld};
+    if (std::ranges::count(sides.side2, weld)) std::swap(sides.side1, sides.side2);
+    const std::span sizes(c.filletSizes);
+    c.arrowSide = sign_of_side(welds, sides.side1, sizes.first<3>());
+    c.otherSide = sign_of_side(welds, sides.side2, sizes.last<3>());
+}
+
 // A copy of one segment has the attributes of the whole row.
 static void set_segments(IWeldAnnUtils& welds, tag_t weld, Annot::SymbolContent& c) {
     int copied = 0;
@@ -97,12 +106,7 @@ Annot::SymbolContent Annot::Weld::AskContent() const {
         c.finish = FinishMethod(welds->AskSymbolWeldFinish(object));
     } else if (form == Ann::fillet_form || form == Ann::groove_form) {
         const tag_t own = m_weld ? m_weld.tag : object; // not every body repeats its sizes
-        Ann::CompoundSides sides = welds->FindOwningCompoundWeldAndSideInfo(own);
-        if (!sides.owner) sides.side1 = {own};
-        if (std::ranges::count(sides.side2, own)) std::swap(sides.side1, sides.side2);
-        const std::span sizes(c.filletSizes);
-        c.arrowSide = sign_of_side(*welds, sides.side1, sizes.first<3>());
-        c.otherSide = sign_of_side(*welds, sides.side2, sizes.last<3>());
+        set_sides(*welds, own, c);
         set_segments(*welds, own, c);
     } else if (form == Ann::plug_slot_form || welds->IsWeldPlugSlot(weld)) {
         c.arrowSide = Symbol::PlugSlot;
