@@ -109,22 +109,19 @@ static std::string unloaded_component(const OM::Object& builder) {
     for (const tag_t t : inputs_of_builder(builder))
         if (const auto* picks = OM::find_as<SC_base>(t))
             for (const tag_t xform : picks->AskAllXforms()) {
-                const tag_t way = xform ? XFORM_ask_assy_context_of_xform(xform) : 0;
-                const auto* context = OM::find_as<Assy::Core::InterPartLinkContext>(way);
-                if (const OCC_instance* away = context ? context->ask_unloaded_component() : nullptr)
-                    return away->ask_file();
+                const auto* way = OM::find_as<Assy::Core::InterPartLinkContext>(XFORM_ask_assy_context_of_xform(xform));
+                if (const OCC_instance* away = way ? way->ask_unloaded_component() : nullptr) return away->ask_file();
             }
     return "";
 }
 
 tag_t JAX_BUILDER::Commit() {
-    const auto* edited = OM::find_as<FEATURE_RECORD>(AskObject());
-    const std::string name = edited ? FREC_ask_displayed_name(*edited) : "";
     try {
         return commit_or_roll_back();
     } catch (const Error::Exception& e) { // who edits many welds must read which one it was
-        const std::string text = e.what();
-        if (name.empty()) throw;
+        const auto* edited = OM::find_as<FEATURE_RECORD>(AskObject());
+        if (!edited) throw;
+        const std::string name = FREC_ask_displayed_name(*edited), text = e.what();
         if (const std::string file = unloaded_component(*this); !file.empty())
             ERROR_raise(e.askCode(), name + ": The component " + file + " is not loaded (" + text + ")", e.where());
         if (text.find(name) != text.npos) throw;
