@@ -11,15 +11,11 @@
 #include <numbers>
 
 namespace KYR::Weld {
-Vector3 Turned(const Vector3& v, const Vector3& axis, double angle) {
-    const Vector3 along = axis * dot(v, axis);
-    return along + (v - along) * std::cos(angle) + cross(axis, v) * std::sin(angle);
-}
-
 // ---- travel -------------------------------------------------------------------------------------------------------
 
 Point3 Travel::Carry(const Point3& p, double share) const {
-    return turn ? turn->centre + Turned(p - turn->centre, turn->normal, angle * share) : p + way * share;
+    if (!turn) return p + way * share;
+    return turn->centre + Math::turn(MTX3_rot_about_axis(turn->normal, angle * share), p - turn->centre);
 }
 
 namespace {

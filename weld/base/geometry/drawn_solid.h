@@ -4,8 +4,6 @@
 #include "weld/base/geometry/owned.h"
 
 namespace KYR::Weld {
-Vector3 Turned(const Vector3&, const Vector3& axis, double angle); // about an axis of length 1
-
 // Most joints are straight or round and have one section all along. What that draws has planes, cones and cylinders.
 struct Travel {
     Vector3 way;                   // straight on

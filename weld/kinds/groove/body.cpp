@@ -4,18 +4,12 @@
 #include "host/geometry/make_curve.h"
 #include "host/kernel/modify.h"
 #include "weld/base/geometry/display_info.h"
-#include "weld/base/geometry/drawn_solid.h"
 #include "weld/base/geometry/mid_curve.h"
 #include "weld/kinds/groove/faults.h"
 #include "weld/kinds/groove/terms.h"
 
 namespace KYR::Weld::Groove {
 namespace {
-Vector3 turned(const Vector3& v, Vector3 axis, double angle) {
-    VEC3_unitize(axis, 1e-14);
-    return Turned(v, axis, angle);
-}
-
 // From the end face, an end is turned about the line from the first edge down to the root, like a door. From the top
 // face it leans: about the root, by as much as the first wall swings when it is turned by the angle, and a V about its
 // top as well. Where that would leave the end as it is, it leans about the root by the angle itself.
@@ -27,18 +21,19 @@ std::vector<EndPlane> taper(const Section& s, const GWELD_appl_data_s& groove, b
     const GWELD_shape shape = groove.section.groove_shape;
     const Vector3 inwards = s.tangent * sense;
     const Point3 &edge = s.rim[0].edge, &root = s.wall[0].root();
+    const auto leaning = [&](const Vector3& axis, double by) { return turn(MTX3_rot_about_axis(axis, by), inwards); };
     const int first = static_cast<int>(at_start ? EndFace::start : EndFace::end),
               second = static_cast<int>(at_start ? EndFace::second_start : EndFace::second_end);
 
     if (groove.taper_method == GWELD_taper::from_end_face || (shape != GWELD_shape::v && shape != GWELD_shape::bevel))
-        return {{edge, turned(inwards, IsFlared(shape) ? -s.rim[0].up : root - edge, sense * angle), first}};
+        return {{edge, leaning(IsFlared(shape) ? -s.rim[0].up : root - edge, sense * angle), first}};
 
     const Vector3 over = s.wall[0].toe() - s.wall[1].toe(), wall = edge - root;
     const double swing = std::atan2(std::abs(dot(wall, s.rim[0].out) * std::sin(angle)), dot(wall, s.rim[0].up));
     const bool cuts_from_top = shape == GWELD_shape::v && angle > 0;
     const double about_root = cuts_from_top ? swing : shape == GWELD_shape::v ? -angle : angle;
-    std::vector<EndPlane> planes{{s.wall[1].root(), turned(inwards, over, sense * about_root), first}};
-    if (cuts_from_top) planes.push_back({s.wall[1].toe(), turned(inwards, over, -sense * angle), second});
+    std::vector<EndPlane> planes{{s.wall[1].root(), leaning(over, sense * about_root), first}};
+    if (cuts_from_top) planes.push_back({s.wall[1].toe(), leaning(over, -sense * angle), second});
     if (cuts_from_top && swing < 1e-6) planes = {{planes[1].point, planes[1].inwards, first}};
     return planes;
 }

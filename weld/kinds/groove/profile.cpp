@@ -1,7 +1,6 @@
 // Walls from depth, angle and radius, and the outlines that they make.
 #include "weld/kinds/groove/profile.h"
 #include "host/geometry/make_curve.h"
-#include "weld/base/geometry/drawn_solid.h"
 #include "weld/base/geometry/section.h"
 #include "weld/kinds/groove/faults.h"
 #include <algorithm>
@@ -75,7 +74,9 @@ static std::optional<Point3> end_on(Wall& w, const Wall& straight, const Vector3
     const auto circle = LSFIT_circle_to_points_3d(std::array{bend, w.rounding[0], w.rounding[1]});
     if (!circle) return {};
     const Vector3 axis = unit(cross(w.rounding[0] - bend, w.rounding[1] - w.rounding[0]));
-    const auto on_arc = [&](double angle) { return circle->centre + Turned(bend - circle->centre, axis, angle); };
+    const auto on_arc = [&](double angle) {
+        return circle->centre + turn(MTX3_rot_about_axis(axis, angle), bend - circle->centre);
+    };
     double inside = 0, outside = VEC3_angle_between(bend - circle->centre, w.root() - circle->centre, axis);
     while (outside - inside > 1e-9)
         (before(on_arc((inside + outside) / 2)) > 0 ? inside : outside) = (inside + outside) / 2;
