@@ -32,6 +32,9 @@ class SmoothPiece {
 
   private:
     double native(double u) const { return m_reversed ? m_curve.LastParameter() - u : m_curve.FirstParameter() + u; }
+    double own(double native) const {
+        return m_reversed ? m_curve.LastParameter() - native : native - m_curve.FirstParameter();
+    }
     bool runs_evenly() const; // the parameter is proportional to the length
     double speed(double u) const;
     double stretch(double from, double to) const; // its length, between two neighbours of m_u

@@ -22,15 +22,12 @@ SmoothPiece::SmoothPiece(const BoundedCurve& c, bool reversed, int index)
     if (line)
         m_u = {0, span()};
     else {
-        const auto add = [&](double u) {
-            m_u.push_back(reversed ? m_curve.LastParameter() - u : u - m_curve.FirstParameter());
-        };
         const GCPnts_TangentialDeflection steps(m_curve, 0.15, 1e300, 5, 1e-12);
-        for (int i = 1; i <= steps.NbPoints(); ++i) add(steps.Parameter(i));
+        for (int i = 1; i <= steps.NbPoints(); ++i) m_u.push_back(own(steps.Parameter(i)));
         if (const int n = m_curve.NbIntervals(GeomAbs_CN); n > 1) { // a spline is measured from knot to knot
             TColStd_Array1OfReal knots(1, n + 1);
             m_curve.Intervals(knots, GeomAbs_CN);
-            for (int i = 2; i <= n; ++i) add(knots(i));
+            for (int i = 2; i <= n; ++i) m_u.push_back(own(knots(i)));
         }
         std::sort(m_u.begin(), m_u.end());
     }
@@ -133,10 +130,10 @@ SmoothPiece::Foot SmoothPiece::closest(const gp_Pnt& p) const {
         return {u, p.Distance(q), q};
     }
     if (m_curve.GetType() == GeomAbs_Circle) {
-        const double first = m_curve.FirstParameter(), last = m_curve.LastParameter();
+        const double first = m_curve.FirstParameter();
         const double on_circle = ElCLib::InPeriod(ElCLib::Parameter(m_curve.Circle(), p), first, first + 2 * M_PI);
         Foot best{0, p.Distance(point(0)), point(0)};
-        for (const double u : {span(), m_reversed ? last - on_circle : on_circle - first})
+        for (const double u : {span(), own(on_circle)})
             if (const gp_Pnt q = point(u); u >= 0 && u <= span() && p.Distance(q) < best.distance)
                 best = {u, p.Distance(q), q};
         return best;
@@ -219,11 +216,8 @@ void SmoothPiece::sample(double max_step, double chord, std::vector<double>& us)
         u.push_back(span());
     else {
         const GCPnts_TangentialDeflection steps(m_curve, M_PI / 2, chord, 2, 1e-12);
-        for (int i = 2; i <= steps.NbPoints(); ++i) {
-            const int k = m_reversed ? steps.NbPoints() + 1 - i : i;
-            const double v = steps.Parameter(k);
-            u.push_back(m_reversed ? m_curve.LastParameter() - v : v - m_curve.FirstParameter());
-        }
+        for (int i = 2; i <= steps.NbPoints(); ++i)
+            u.push_back(own(steps.Parameter(m_reversed ? steps.NbPoints() + 1 - i : i)));
     }
     double s = 0;
     for (std::size_t i = 1; i < u.size(); ++i) {
