@@ -3,12 +3,12 @@
 #include "host/kernel/occ.h"
 #include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
+#include <BRepBuilderAPI_MakeSolid.hxx>
 #include <BRepBuilderAPI_MakeVertex.hxx>
 #include <BRepBuilderAPI_MakeWire.hxx>
 #include <BRep_Builder.hxx>
 #include <TopoDS.hxx>
 #include <TopoDS_Shell.hxx>
-#include <TopoDS_Solid.hxx>
 #include <TopoDS_Vertex.hxx>
 #include <gp_Pln.hxx>
 #include <map>
@@ -43,9 +43,6 @@ BV_ENTITY_t BV_BODY_create_solid_polyhedron(const std::vector<Point3>& corners, 
             build.Add(shell, face.Face());
         }
         shell.Closed(true);
-        TopoDS_Solid solid;
-        build.MakeSolid(solid);
-        build.Add(solid, shell);
-        return occ_new_body(solid);
+        return occ_new_body(BRepBuilderAPI_MakeSolid(shell));
     });
 }

@@ -4,6 +4,7 @@
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepBndLib.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
+#include <BRepBuilderAPI_MakeSolid.hxx>
 #include <BRepGProp.hxx>
 #include <BRepLib.hxx>
 #include <BRepTools.hxx>
@@ -134,9 +135,7 @@ static TopoDS_Shape assembled(const Faces& faces, bool may_be_solid) {
     std::vector<TopoDS_Shape> lumps(shells.begin(), shells.end());
     if (closed && may_be_solid)
         for (TopoDS_Shape& lump : lumps) {
-            TopoDS_Solid solid;
-            build.MakeSolid(solid);
-            build.Add(solid, lump);
+            TopoDS_Solid solid = BRepBuilderAPI_MakeSolid(TopoDS::Shell(lump));
             BRepLib::OrientClosedSolid(solid);
             lump = solid;
         }

@@ -3,6 +3,7 @@
 #include <BRepAlgoAPI_BooleanOperation.hxx>
 #include <BRepAlgoAPI_BuilderAlgo.hxx>
 #include <BRepAlgoAPI_Splitter.hxx>
+#include <BRepBuilderAPI_MakeSolid.hxx>
 #include <BRepClass3d_SolidClassifier.hxx>
 #include <BRepLib.hxx>
 #include <TopExp_Explorer.hxx>
@@ -25,9 +26,7 @@ static TopoDS_Solid solid_of(const Faces& closed) {
     build.MakeShell(shell);
     for (const TopoDS_Face& f : closed) build.Add(shell, f);
     shell.Closed(true);
-    TopoDS_Solid solid;
-    build.MakeSolid(solid);
-    build.Add(solid, shell);
+    TopoDS_Solid solid = BRepBuilderAPI_MakeSolid(shell);
     BRepLib::OrientClosedSolid(solid);
     return solid;
 }
