@@ -61,64 +61,52 @@ GProp_GProps area_of(const TopoDS_Shape& s, double accuracy) {
 }
 } // namespace
 
-constexpr double usual_accuracy = 1e-6;
+static BV_list border_of(BV_ENTITY_t face_or_sheet) {
+    if (BV_ENTITY_ask_class(face_or_sheet) == BV_CLASS::face) return BV_FACE_ask_edges(face_or_sheet);
+    BV_list edges;
+    for (const BV_list& loop : BV_BODY_find_laminar_edges(face_or_sheet))
+        edges.insert(edges.end(), loop.begin(), loop.end());
+    return edges;
+}
+
 // Each weld on a plate asks for those of the plate's face, which may have a thousand holes, and a weld's own are asked
-// for when its volume is written and when it is checked for changes.
-static const Pieces::Amounts& kept_amounts(BV_ENTITY_t e) {
+// for when its volume is written and when it is checked for changes: with the usual accuracy they are kept.
+static Pieces::Amounts amounts_of(BV_ENTITY_t e, double accuracy) {
+    constexpr double usual = 1e-6;
     const Found f = find_topology("BV_TOPOL_eval_mass_props", e);
-    if (const auto& kept = f.pieces().amounts_of(f.place)) return *kept;
+    if (const auto& kept = f.pieces().amounts_of(f.place); kept && accuracy == usual) return *kept;
+    const TopoDS_Shape& s = f.shape();
     Pieces::Amounts a{};
-    if (f.pieces().edges().contains(f.place))
-        a.amount = BVP_EDGE_GetLength(e);
-    else if (f.pieces().faces().contains(f.place)) {
-        const GProp_GProps p = area_of(f.shape(), usual_accuracy);
-        a = {p.Mass(), 0, p.CentreOfMass().XYZ() * p.Mass()};
-        for (const BV_ENTITY_t edge : BV_FACE_ask_edges(e)) a.periphery += kept_amounts(edge).amount;
-    } else {
-        const Volume v = volume_of(f.shape(), usual_accuracy);
+    if (TopExp_Explorer(s, TopAbs_SOLID).More()) {
+        const Volume v = volume_of(s, accuracy);
         a = {v.amount, 0, v.moment};
-        for (const BV_ENTITY_t face : BV_BODY_ask_faces(e)) a.periphery += kept_amounts(face).amount;
+        for (const BV_ENTITY_t face : BV_BODY_ask_faces(e)) a.periphery += amounts_of(face, accuracy).amount;
+    } else {
+        const bool has_area = TopExp_Explorer(s, TopAbs_FACE).More();
+        GProp_GProps p;
+        if (has_area)
+            p = area_of(s, accuracy);
+        else
+            BRepGProp::LinearProperties(s, p);
+        a = {p.Mass(), 0, p.CentreOfMass().XYZ() * p.Mass()};
+        if (has_area)
+            for (const BV_ENTITY_t edge : border_of(e)) a.periphery += BVP_EDGE_GetLength(edge);
     }
-    return *(f.pieces().amounts_of(f.place) = a);
+    if (accuracy == usual) f.pieces().amounts_of(f.place) = a;
+    return a;
 }
 
 BV_mass BV_TOPOL_eval_mass_props(BV_span entities, double accuracy) {
     return occ_call("BV_TOPOL_eval_mass_props", [&] {
-        const double limit = std::clamp(accuracy, 1e-9, 1e-3); // a rough answer is hardly any faster
         BV_mass out{};
-        gp_XYZ weighted(0, 0, 0);
+        gp_XYZ moment(0, 0, 0);
         for (const BV_ENTITY_t e : entities) {
-            const BV_CLASS c = BV_ENTITY_ask_class(e);
-            const TopoDS_Shape s = occ_shape(e);
-            const bool solid = TopExp_Explorer(s, TopAbs_SOLID).More();
-            if (limit == usual_accuracy && (c == BV_CLASS::face || (c == BV_CLASS::body && solid))) {
-                const Pieces::Amounts& a = kept_amounts(e);
-                out.amount += a.amount;
-                out.periphery += a.periphery;
-                weighted += a.moment;
-                continue;
-            }
-            GProp_GProps p;
-            if (solid) {
-                const Volume v = volume_of(s, limit);
-                out.amount += v.amount;
-                weighted += v.moment;
-                out.periphery += area_of(s, limit).Mass();
-                continue;
-            }
-            if (TopExp_Explorer(s, TopAbs_FACE).More()) {
-                p = area_of(s, limit);
-                if (c == BV_CLASS::face)
-                    for (const BV_ENTITY_t edge : BV_FACE_ask_edges(e)) out.periphery += BVP_EDGE_GetLength(edge);
-                else
-                    for (const BV_list& loop : BV_BODY_find_laminar_edges(e))
-                        for (const BV_ENTITY_t edge : loop) out.periphery += BVP_EDGE_GetLength(edge);
-            } else
-                BRepGProp::LinearProperties(s, p);
-            out.amount += p.Mass();
-            weighted += p.CentreOfMass().XYZ() * p.Mass();
+            const Pieces::Amounts a = amounts_of(e, std::clamp(accuracy, 1e-9, 1e-3)); // a rough one is hardly faster
+            out.amount += a.amount;
+            out.periphery += a.periphery;
+            moment += a.moment;
         }
-        if (out.amount != 0) out.centre = occ_point(gp_Pnt(weighted / out.amount));
+        if (out.amount != 0) out.centre = occ_point(gp_Pnt(moment / out.amount));
         return out;
     });
 }
