@@ -6,7 +6,7 @@
 #include "weld/kinds/fillet/faults.h"
 #include "weld/kinds/fillet/origin.h"
 #include <algorithm>
-#include <set>
+#include <map>
 
 namespace KYR::Weld::Fillet {
 namespace {
@@ -206,27 +206,23 @@ void add_strands(const Task& task, const Joint& joint, const Beside& b, std::vec
 } // namespace
 
 BV_list faces_for_toes(const BV_list& plate, const BV_list& here, const BV_list& elsewhere) {
-    std::set<BV_ENTITY_t> reached(here.begin(), here.end()), left(plate.begin(), plate.end()), lost;
-    for (const BV_ENTITY_t f : here) left.erase(f);
+    std::map<BV_ENTITY_t, bool> reached; // from here; else from elsewhere
     for (const BV_ENTITY_t f : elsewhere)
-        if (left.erase(f)) lost.insert(f);
-    for (bool more = !lost.empty(); more && !left.empty();) { // ring by ring, away from the root
-        std::set<BV_ENTITY_t> next, next_lost;
-        for (const BV_ENTITY_t f : left)
-            for (const BV_ENTITY_t e : BV_FACE_ask_edges(f))
-                for (const BV_ENTITY_t g : BV_EDGE_ask_faces(e)) {
-                    if (reached.contains(g)) next.insert(f);
-                    if (lost.contains(g)) next_lost.insert(f);
-                }
-        for (const BV_ENTITY_t f : next) next_lost.erase(f);
-        for (const BV_ENTITY_t f : next) left.erase(f);
-        for (const BV_ENTITY_t f : next_lost) left.erase(f);
-        more = !next.empty() || !next_lost.empty();
+        if (std::ranges::count(plate, f)) reached[f] = false;
+    for (const BV_ENTITY_t f : here) reached[f] = true;
+    const auto is_lost = [&](BV_ENTITY_t f) { return reached.contains(f) && !reached[f]; };
+    for (bool more = std::ranges::any_of(plate, is_lost); more;) { // ring by ring, away from the root
+        std::map<BV_ENTITY_t, bool> next;
+        for (const BV_ENTITY_t f : plate)
+            if (!reached.contains(f))
+                for (const BV_ENTITY_t e : BV_FACE_ask_edges(f))
+                    for (const BV_ENTITY_t g : BV_EDGE_ask_faces(e))
+                        if (reached.contains(g)) next[f] |= reached[g];
+        more = !next.empty();
         reached.merge(next);
-        lost.merge(next_lost);
     }
     BV_list faces = plate;
-    std::erase_if(faces, [&](BV_ENTITY_t f) { return lost.contains(f); });
+    std::erase_if(faces, is_lost);
     return faces;
 }
 
