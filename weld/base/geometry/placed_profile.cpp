@@ -129,15 +129,12 @@ ProfilePlacer::Size ProfilePlacer::size_at(double t) const {
     return {m_profiles[own], x, y};
 }
 
-static Vector3 side_of(const PlacedStation& at, bool flip) {
-    Vector3 side = flip ? cross(at.tangent, at.up) : cross(at.up, at.tangent);
-    VEC3_unitize(side); // a path that climbs is not square to `up`
-    return side;
-}
 ProfileReach ProfilePlacer::reach(const PlacedStation& at) const {
     const auto [profile, x, y] = size_at(at.t);
     const auto& [lo, hi] = profile.box;
-    ProfileReach reach{side_of(at, m_flip), lo.x * x, hi.x * x, lo.y * y, hi.y * y};
+    Vector3 side = m_flip ? cross(at.tangent, at.up) : cross(at.up, at.tangent);
+    VEC3_unitize(side); // a path that climbs is not square to `up`
+    ProfileReach reach{side, lo.x * x, hi.x * x, lo.y * y, hi.y * y};
     if (at.axis.x != 0) (at.axis.x > 0 ? reach.right : reach.left) = at.axis.x;
     if (at.axis.y != 0) (at.axis.y > 0 ? reach.high : reach.low) = at.axis.y;
     return reach;
@@ -145,9 +142,9 @@ ProfileReach ProfilePlacer::reach(const PlacedStation& at) const {
 
 PlacedProfile ProfilePlacer::place(const PlacedStation& at) const {
     auto [profile, x, y] = size_at(at.t);
-    const Matrix4 frame = MTX4_csys_to_csys({}, {1, 0, 0}, {0, 1, 0}, at.point, side_of(at, m_flip), at.up);
-    const Matrix4 stand = at.mitre ? concat_matrices(frame, slant(apply(inverse(frame), *at.mitre))) : frame;
     const ProfileReach r = reach(at);
+    const Matrix4 frame = MTX4_csys_to_csys({}, {1, 0, 0}, {0, 1, 0}, at.point, r.side, at.up);
+    const Matrix4 stand = at.mitre ? concat_matrices(frame, slant(apply(inverse(frame), *at.mitre))) : frame;
     if (at.axis.x != 0) x = (r.right - r.left) / profile.width();
     if (at.axis.y != 0) y = (r.high - r.low) / profile.height();
     const double aside = r.left - profile.box.lo.x * x, above = r.low - profile.box.lo.y * y;
