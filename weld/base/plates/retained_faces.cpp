@@ -32,7 +32,7 @@ class Matching {
   private:
     WELD_ADV_OBJECT_s& Face(std::size_t i) { return m_point.face_sets[i][0].object; }
     bool MatchTitles();
-    bool Names(std::size_t title, tag_t component) const;
+    bool Names(const std::optional<std::string>& title, tag_t component) const;
     std::optional<Vector3> Axis() const;
     std::optional<PlateHit> TakeSheetRoundOpening(std::size_t i);
     bool StandBeside(const PlateHit& nearest, const PlateSearch::Components& named) const;
@@ -41,6 +41,8 @@ class Matching {
     void Attach(std::size_t i, bool any_part);
     void AttachInAnyPart(std::size_t i);
     void PreferFaceAlongAxis(std::size_t i, tag_t anchor);
+    std::optional<PlateHit> FindAnchor(PlateSearch::Components& searched);
+    void TakeFaces(const PlateHit& anchor, const PlateSearch::Components& searched);
 
     bool StandsInOpening() const {
         constexpr int kinds[] = {Kind::datum_pin, Kind::measurement_hole, Kind::measurement_slot};
@@ -73,8 +75,8 @@ bool Matching::MatchTitles() {
     }
     return std::ranges::none_of(m_point.face_sets, [](const WELD_ADV_face_set& set) { return set[0].object.code; });
 }
-bool Matching::Names(std::size_t title, tag_t component) const {
-    return STR_compare_i(*m_titles[title], m_numbers.Of(component).value_or("")) == 0;
+bool Matching::Names(const std::optional<std::string>& title, tag_t component) const {
+    return STR_compare_i(*title, m_numbers.Of(component).value_or("")) == 0;
 }
 
 // The parts that it names end beside the weld, while another plate lies at it: a spot mirrored near the mirror plane
@@ -156,7 +158,7 @@ std::optional<PlateHit> Matching::TakeSheetRoundOpening(std::size_t i) {
         const auto has_face = [&](const WELD_ADV_face_set& set) {
             return set[0].object.tag && PartOrComponentOf(set[0].object.tag) == component;
         };
-        return (!is_known || Names(i, component)) && std::ranges::none_of(m_point.face_sets, has_face);
+        return (!is_known || Names(m_titles[i], component)) && std::ranges::none_of(m_point.face_sets, has_face);
     };
     const auto sheet = m_plates.SheetRoundLine(m_point.position, *axis, may_be_it);
     if (!sheet) return sheet;
@@ -171,49 +173,51 @@ std::optional<PlateHit> Matching::TakeSheetRoundOpening(std::size_t i) {
     return sheet;
 }
 
-void Matching::Run() {
-    const std::size_t n = m_titles.size();
-    m_point.face_sets.assign(n, WELD_ADV_face_set(1));
-    m_point.projection_points.assign(n, {});
-
-    const auto titles = std::views::iota(std::size_t{}, n);
-    PlateSearch::Components searched;
-    std::optional<PlateHit> anchor;
+// The plate from which a line leads to the others. `searched` becomes the parts among which they are.
+std::optional<PlateHit> Matching::FindAnchor(PlateSearch::Components& searched) {
     const bool all_are_known = MatchTitles();
+    std::optional<PlateHit> anchor;
     if (StandsInOpening()) anchor = TakeSheetRoundOpening(0);
     if (all_are_known) {
-        const auto is_named = [this, titles](tag_t component) {
-            return std::ranges::any_of(titles, [&](std::size_t i) { return Names(i, component); });
+        const auto is_named = [this](tag_t component) {
+            return std::ranges::any_of(m_titles, [&](const auto& title) { return Names(title, component); });
         };
         if (!anchor) anchor = m_plates.NearestFace(m_point.position, is_named);
         if (anchor && StandBeside(*anchor, is_named)) anchor.reset();
         if (anchor)
             searched = is_named;
         else
-            for (std::size_t i = 0; i < n; ++i) mark(Face(i), Status::warning, Code::other_part);
+            for (std::size_t i = 0; i < m_titles.size(); ++i) mark(Face(i), Status::warning, Code::other_part);
     }
-    if (!anchor) anchor = m_plates.NearestFace(m_point.position);
+    return anchor ? anchor : m_plates.NearestFace(m_point.position);
+}
 
-    if (anchor) {
-        // Each part that is named gets its own plate first, so that no other takes it away.
-        const auto is_open = [this](std::size_t i) { return !Face(i).tag; };
-        const bool in_opening = !is_open(0);
-        const tag_t across = in_opening ? Face(0).tag : anchor->face;
-        FireLine(across, searched);
-        for (std::size_t i = 0; i < n; ++i)
-            if (is_open(i) && !Face(i).code) Attach(i, false);
-        for (const std::size_t i : titles)
-            if (in_opening && is_open(i) && !Face(i).code) TakeSheetRoundOpening(i);
-        if (searched && std::ranges::any_of(titles, is_open)) FireLine(across, {});
-        for (std::size_t i = 0; i < n; ++i)
-            if (is_open(i)) AttachInAnyPart(i);
+void Matching::TakeFaces(const PlateHit& anchor, const PlateSearch::Components& searched) {
+    const auto sets = std::views::iota(std::size_t{}, m_titles.size());
+    const auto is_open = [this](std::size_t i) { return !Face(i).tag; };
+    const bool in_opening = !is_open(0);
+    const tag_t across = in_opening ? Face(0).tag : anchor.face;
+    // Each part that is named gets its own plate first, so that no other takes it away.
+    FireLine(across, searched);
+    for (const std::size_t i : sets)
+        if (is_open(i) && !Face(i).code) Attach(i, false);
+    for (const std::size_t i : sets)
+        if (in_opening && is_open(i) && !Face(i).code) TakeSheetRoundOpening(i);
+    if (searched && std::ranges::any_of(sets, is_open)) FireLine(across, {});
+    for (const std::size_t i : sets)
+        if (is_open(i)) AttachInAnyPart(i);
 
-        if (!in_opening && !IsWithinFindingTolerance(*anchor)) {
-            if (Face(0).tag == anchor->face) mark(Face(0), Status::error, Code::too_far);
-            if (LiesRoundAxis()) PreferFaceAlongAxis(0, anchor->face);
-        }
-    }
-    for (std::size_t i = 0; i < n; ++i)
+    if (in_opening || IsWithinFindingTolerance(anchor)) return;
+    if (Face(0).tag == anchor.face) mark(Face(0), Status::error, Code::too_far);
+    if (LiesRoundAxis()) PreferFaceAlongAxis(0, anchor.face);
+}
+
+void Matching::Run() {
+    m_point.face_sets.assign(m_titles.size(), WELD_ADV_face_set(1));
+    m_point.projection_points.assign(m_titles.size(), {});
+    PlateSearch::Components searched;
+    if (const auto anchor = FindAnchor(searched)) TakeFaces(*anchor, searched);
+    for (std::size_t i = 0; i < m_titles.size(); ++i)
         if (!Face(i).tag) mark(Face(i), Status::error, Code::no_face);
 }
 } // namespace
