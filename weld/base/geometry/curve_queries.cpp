@@ -34,6 +34,12 @@ BV_list NearestChain(const std::vector<BV_list>& chains, const Point3& p) {
     return nearest ? *nearest : BV_list{};
 }
 
+OwnedList Backwards(BV_span chain) {
+    OwnedList curves;
+    for (auto c = chain.rbegin(); c != chain.rend(); ++c) curves.add(BV_CURVE_make_curve_reversed(*c));
+    return curves;
+}
+
 OwnedList SectionOfBody(BV_ENTITY_t body, const Point3& p, const Vector3& normal, double min_length, double tol) {
     const Owned copy(BV_ENTITY_copy(body)), plane(BV_PLANE_create(p, normal, VEC3_ask_perpendicular(normal)));
     const BV_list cut = BV_BODY_imprint_plane(copy, plane, {.tolerance = tol}).edges;

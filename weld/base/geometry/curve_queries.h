@@ -15,6 +15,8 @@ struct EdgeChain {
 std::optional<EdgeChain> OrderEdges(BV_span edges, double tol);          // nothing when they are not one chain
 BV_list NearestChain(const std::vector<BV_list>& chains, const Point3&); // the first of those equally near
 
+OwnedList Backwards(BV_span chain); // the same curves, from its end to its start
+
 // Where the plane cuts the body, as curves in a row; of several outlines the one nearest to the point. Pieces that are
 // not longer than `min_length` are left out.
 OwnedList SectionOfBody(BV_ENTITY_t body, const Point3&, const Vector3& normal, double min_length, double tol);

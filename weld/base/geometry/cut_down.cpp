@@ -1,8 +1,8 @@
 // Boxes, bands and halves of sheets.
 #include "weld/base/geometry/cut_down.h"
-#include "host/geometry/join.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/modify.h"
+#include "weld/base/geometry/curve_queries.h"
 #include "weld/base/terms/faults.h"
 #include <algorithm>
 
@@ -81,10 +81,7 @@ void KeepOneSide(BV_ENTITY_t sheet, BV_span line, const Point3& side, double tol
     Vector3 left = cross(FaceFinder(sheet).nearest(foot.point)->normal, foot.tangent);
     OwnedList curves(chain.curves(chain.first(), chain.last()));
     if (dot(left, side - foot.point) < 0) { // what stays is to lie on their left
-        OwnedList turned;
-        for (auto c = curves.get().rbegin(); c != curves.get().rend(); ++c)
-            turned.add(BV_CURVE_make_curve_reversed(*c));
-        curves = std::move(turned);
+        curves = Backwards(curves);
         left = -left;
     }
     const OwnedList behind = offset(sheet, curves, -slit, tol);

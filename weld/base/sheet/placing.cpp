@@ -20,10 +20,7 @@ static OwnedList curves_of(const SC_section* section) {
 static OwnedList turned_like(const OwnedList& before, OwnedList path, double tol) {
     const CurveEvaluator was(before, tol), now(path, tol);
     const double middle = was.parameter_at(was.length() / 2);
-    if (dot(now.closest(was.at(middle).point).tangent, was.tangent(middle)) >= 0) return path;
-    OwnedList turned;
-    for (auto c = path.get().rbegin(); c != path.get().rend(); ++c) turned.add(BV_CURVE_make_curve_reversed(*c));
-    return turned;
+    return dot(now.closest(was.at(middle).point).tangent, was.tangent(middle)) < 0 ? Backwards(path) : std::move(path);
 }
 
 std::optional<CurveEvaluator> GuideOnFaces(const GuideDefinition& d, tag_span sheet) {

@@ -5,6 +5,7 @@
 #include "host/pdm/cpd_utils.h"
 #include "host/system/library.h"
 #include "host/system/text.h"
+#include "weld/base/geometry/curve_queries.h"
 #include "weld/kinds/edgeprep/faults.h"
 
 namespace KYR::Weld::Bevels {
@@ -141,13 +142,8 @@ void TransferSamples(Course& course, const PlateEdge& edge, const Pieces& edges,
     from.faces.Add(own, edges_to_here);
     to.faces.Add(other, {});
     if (objects.size() == 1 ? from.HasFacesOnItsLeft() != to.HasFacesOnItsLeft()
-                            : STR_compare_i(from.LabelAtStart(), to.LabelAtStart()) != 0) {
-        OwnedList backwards;
-        const OwnedList forwards(to.path.curves(to.path.first(), to.path.last()));
-        for (auto c = forwards.get().rbegin(); c != forwards.get().rend(); ++c)
-            backwards.add(BV_CURVE_make_curve_reversed(*c));
-        to.path = Path(backwards, fine);
-    }
+                            : STR_compare_i(from.LabelAtStart(), to.LabelAtStart()) != 0)
+        to.path = Path(Backwards(OwnedList(to.path.curves(to.path.first(), to.path.last()))), fine);
     for (Leg& leg : course.legs)
         for (Frame& f : leg) {
             const bool at_end = &f == &course.legs.back().back() && course.closed;

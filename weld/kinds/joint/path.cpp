@@ -4,7 +4,8 @@
 #include "host/math/box_tree.h"
 #include "host/part/context.h"
 #include "host/part/occurrence.h"
-#include <ranges>
+#include "weld/base/geometry/curve_queries.h"
+#include <algorithm>
 
 namespace KYR::Weld::Joints {
 static constexpr double loose = 12 * fine; // for edges whose ends do not quite meet
@@ -28,10 +29,8 @@ Path Stretch(const Path& path, double from, double to) {
     else if (IsClosed(path)) {
         curves.add(path.curves(a, path.last()));
         curves.add(path.curves(path.first(), b));
-    } else {
-        const OwnedList forwards(path.curves(b, a));
-        for (const BV_ENTITY_t c : forwards.get() | std::views::reverse) curves.add(BV_CURVE_make_curve_reversed(c));
-    }
+    } else
+        curves = Backwards(OwnedList(path.curves(b, a)));
     return Path(curves, loose);
 }
 
