@@ -241,14 +241,16 @@ bool KYR::Join::IsSinglePart() {
 // ---- one assembly seen from parts of it -------------------------------------------------------------------------
 
 tag_t OCC_remap_occurrence(tag_t occ, tag_t part) {
-    const PartOccurrence* o = part_occurrence(OCC_ask_part_occurrence(occ));
+    return OCC_remap_occurrence_to_use(occ, OCC_ask_root_of_occ_part(part));
+}
+tag_t OCC_remap_occurrence_to_use(tag_t occ, tag_t use) {
+    const PartOccurrence *there = part_occurrence(use), *o = part_occurrence(OCC_ask_part_occurrence(occ));
     std::vector<tag_t> down;
-    while (o && o->ask_part() != part) {
+    while (there && o && o->ask_part() != there->ask_part()) {
         down.push_back(OM_ask_object_tag(o->ask_instance()));
         o = o->ask_parent();
     }
     if (!o) return 0;
-    PartOccurrence* there = OccurrenceTrees::get().root_of(part);
     for (auto component = down.rbegin(); component != down.rend() && there; ++component)
         there = OccurrenceTrees::get().child(*there, *component);
     if (!there || OCC_is_part_occurrence(occ)) return OM_ask_object_tag(there);

@@ -95,6 +95,7 @@ void XFORM_convert_link_usage_type_for_xform(tag_t, int usage); // 1: link betwe
 inline bool XFORM_is_acknowledgeable_error_code(int) { return false; }
 
 tag_t OCC_remap_occurrence(tag_t occ, tag_t part); // the same occurrence seen in the part's own tree; 0: not in it
+tag_t OCC_remap_occurrence_to_use(tag_t occ, tag_t part_occ); // the same below another use of a part that shows it
 std::optional<tag_t> IP_is_object_not_in_work_context(tag_t object); // its part occurrence when it lies outside
 
 namespace KYR::Join {

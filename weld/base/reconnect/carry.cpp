@@ -23,22 +23,13 @@ static void keep_touched_plates(tag_list& faces, const Box3& weld) {
 }
 
 // The face's counterpart in another use of the part that shows it. What that does not show stays as it is.
-static tag_t seen_in(tag_t part_occ, tag_t face) {
-    const auto* use = OM::find_as<PartOccurrence>(part_occ);
-    const tag_t prototype = DIEDES_UTILS_OCC_ask_prototype_of_tag(face);
-    if (!use || (prototype == face && PART_ask_part_of_object(face) != use->ask_part())) return face;
-    std::vector<const OCC_instance*> way;
-    const auto* shown = prototype == face ? use : OM::find_as<PartOccurrence>(OCC_ask_part_occurrence(face));
-    for (; shown->ask_part() != use->ask_part(); shown = shown->ask_parent()) {
-        if (!shown->ask_parent()) return face;
-        way.push_back(shown->ask_instance());
-    }
-    for (; !way.empty(); way.pop_back()) {
-        const auto child = std::ranges::find(use->children(), way.back(), &PartOccurrence::ask_instance);
-        if (child == use->children().end()) return face;
-        use = *child;
-    }
-    return OCC_establish_occurrence(use->ask_tag(), prototype);
+static tag_t seen_in(tag_t use, tag_t face) {
+    tag_t seen = 0;
+    if (OCC_is_occurrence(face))
+        seen = OCC_remap_occurrence_to_use(face, use);
+    else if (PART_ask_part_of_object(face) == OCC_ask_part_of_part_occ(use))
+        seen = OCC_establish_occurrence(use, face);
+    return seen ? seen : face;
 }
 std::vector<Utils::ConnectionFinderResult> FindMovedFaces(const std::vector<tag_list>& sets, const MovedSearch& asked,
                                                           const Candidates& candidates) {
