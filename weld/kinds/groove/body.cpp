@@ -7,6 +7,7 @@
 #include "weld/base/geometry/mid_curve.h"
 #include "weld/kinds/groove/faults.h"
 #include "weld/kinds/groove/terms.h"
+#include <algorithm>
 
 namespace KYR::Weld::Groove {
 namespace {
