@@ -154,6 +154,14 @@ TEST_F(Fills, ASetIsEditedAsAWhole) {
         var whole = edit(set_of, function (b) { set(b, {SubdivideRegion: false, Corner1: point(10, 10), Corner2: point(70, 50)}); });
         same("one rectangle", [whole.length, part.GetBodies().length, part.GetCurves().length], "1,2,0");
         holds("rectangle", whole[0], 2400);
+        [{SubdivideRegion: true}, {BoundaryMethod: Fill.BoundaryMethodType.Curve}].forEach(function (option) {
+            same("nothing picked", code(function () { edit(set_of, function (b) { set(b, option); }); }), 3630104);
+            holds("kept", fillsOf(set_of)[0], 2400);
+        });
+        var given_up = welds().CreateFillBuilder(committed(fillBuilder({on: [top], strips: [at(150, 50)]})));
+        given_up.GetFillstriplist().GetContents()[0].SetTobedeleted(true);
+        committed(given_up);
+        same("a set goes with its last strip", part.GetBodies().length, 2);
 
         var circles = [circle(100, 50, 20), circle(150, 50, 10)], loops = committed(fillBuilder({on: [top], within: circles}));
         var second = fillsOf(loops)[1].GetName();

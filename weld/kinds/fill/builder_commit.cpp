@@ -193,7 +193,8 @@ void B::EditFill(FEATURE_RECORD& fill) {
 void B::EditSet(FEATURE_RECORD& set) {
     const Weld_Fill_s common = ToRecord();
     std::vector<Piece> pieces = Plan(common.boundary);
-    if (pieces.empty() && !m_subdivideRegion && !common.boundary) ERROR_raise(Fault::no_fill_made);
+    const bool gives_up_all = m_subdivideRegion && !Strips().empty();
+    if (pieces.empty() && !gives_up_all) ERROR_raise(Fault::no_fill_made);
 
     // Each piece keeps the fill that it was read from; then those that are left over are used again.
     Features spare = Weld::SetMembers<Fill>(set);
