@@ -2,16 +2,15 @@
 #include "host/system/callback.h"
 #include <map>
 #include <string>
-#include <vector>
 
 namespace {
 struct Reason {
     std::string name;
-    std::vector<CALLBACK_function_t> functions;
+    std::map<int, CALLBACK_function_t> functions; // by number, which is also their order
 };
 struct Reasons {
     std::map<int, Reason> by_number;
-    int last = 0; // a number is never given again: somebody may still hold it
+    int last = 0, last_function = 0; // a number is never given again: somebody may still hold it
 };
 Reasons& reasons() {
     static Reasons& r = *new Reasons;
@@ -32,9 +31,15 @@ int CALLBACK_add_reason(std::string_view name) {
     return r.last;
 }
 
-void CALLBACK_add_function(int reason, CALLBACK_function_t f) {
+int CALLBACK_add_function(int reason, CALLBACK_function_t f) {
     const auto r = reasons().by_number.find(reason);
-    if (r != reasons().by_number.end()) r->second.functions.push_back(std::move(f));
+    if (r == reasons().by_number.end()) return 0;
+    r->second.functions.emplace(++reasons().last_function, std::move(f));
+    return reasons().last_function;
+}
+void CALLBACK_remove_function(int reason, int function) {
+    const auto r = reasons().by_number.find(reason);
+    if (r != reasons().by_number.end()) r->second.functions.erase(function);
 }
 
 void CALLBACK_remove_reason(int reason) { reasons().by_number.erase(reason); }
@@ -43,5 +48,5 @@ void CALLBACK_call_list(int reason, const CALLBACK_data_t& data) {
     const auto r = reasons().by_number.find(reason);
     if (r == reasons().by_number.end()) return;
     const auto functions = r->second.functions; // a copy, since each may change the list
-    for (const auto& f : functions) f(reason, data);
+    for (const auto& [number, f] : functions) f(reason, data);
 }

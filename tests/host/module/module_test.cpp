@@ -1,6 +1,8 @@
 // Modules are loaded, used and unloaded without a trace, and loaded again.
+#include "host/geometry/objects.h"
 #include "host/om/object.h"
 #include "host/om/undo.h"
+#include "host/part/attribute.h"
 #include "host/part/part.h"
 #include "host/system/error.h"
 #include "host/system/library.h"
@@ -55,11 +57,16 @@ TEST(Module, LeavesNothingBehindAndFindsItsObjectsWhenLoadedAgain) {
     fs::remove(file);
 }
 
-TEST(Module, SeamItselfCanBeLoadedTwice) {
+TEST(Module, TheHostGoesOnWhenSeamIsUnloadedAndLoadsItAgain) {
     const auto before = class_names();
     for (int i = 0; i < 2; ++i) {
         { const LDR_Module seam(KYR::System::LocateLibrary("libseam")); }
         EXPECT_EQ(class_names(), before);
+        const tag_t part = PART_create(fs::temp_directory_path() / "seam_unloaded.prt", 0),
+                    point = ES_create_point_in_part(part, {1, 2, 3});
+        KYR::Attr::SetUserAttribute(point, "ID", "P1");
+        KYR::Attr::RemoveUserAttribute(point, "ID", KYR::Attr::Type::string);
+        PART_close(part);
     }
     EXPECT_EQ(code_of([] { LDR_Module("libnone.so"); }), 3065080);
 }

@@ -75,8 +75,6 @@ static void removed(const FEATURE_RECORD& f, const Attr::Desc& desc) {
 }
 
 void FollowAttributeChanges() {
-    static bool is_following = false;
-    if (std::exchange(is_following, true)) return;
     const auto follow = [](void (*change)(const FEATURE_RECORD&, const Attr::Desc&)) {
         return [change](int, const CALLBACK_data_t& data) {
             const auto& c = *static_cast<const Attr::Change*>(data.record);
@@ -84,8 +82,8 @@ void FollowAttributeChanges() {
             if (parms_of<WeldParms>(f)) change(*f, c.desc);
         };
     };
-    CALLBACK_add_function(Attr::ADD_USER_ATTRIBUTE_REASON, follow(added));
-    CALLBACK_add_function(Attr::ADD_USER_ATTRIBUTE_REASON, added_to_curve);
-    CALLBACK_add_function(Attr::POST_REMOVE_USER_ATTRIBUTE_REASON, follow(removed));
+    static const CALLBACK_registrant to_features(Attr::ADD_USER_ATTRIBUTE_REASON, follow(added)),
+        to_curves(Attr::ADD_USER_ATTRIBUTE_REASON, added_to_curve),
+        from_features(Attr::POST_REMOVE_USER_ATTRIBUTE_REASON, follow(removed));
 }
 } // namespace KYR::Weld
