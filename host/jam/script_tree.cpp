@@ -77,8 +77,35 @@ static void grow_enumeration(duk_context* d, const Enumeration& e) {
     duk_put_prop_string(d, -2, name);
     duk_pop(d);
 }
+// The interpreter's own sort puts equal items in another order each time; scripts must do the same every time.
+constexpr const char* stable_sort = R"((function () {
+    function byText(a, b) { return (a = String(a)) < (b = String(b)) ? -1 : a > b ? 1 : 0; }
+    function sort(order) {
+        if (order === undefined) order = byText;
+        if (typeof order !== 'function') throw new TypeError('sort needs a function that compares two items');
+        function merged(items) {
+            if (items.length < 2) return items;
+            var half = items.length >> 1, all = [], l = 0, r = 0;
+            var left = merged(items.slice(0, half)), right = merged(items.slice(half));
+            while (l < left.length && r < right.length)
+                all.push(order(left[l], right[r]) > 0 ? right[r++] : left[l++]);
+            return all.concat(left.slice(l), right.slice(r));
+        }
+        var list = Object(this), length = list.length >>> 0, items = [], missing = 0;
+        for (var i = 0; i < length; i++)
+            if (!(i in list)) missing++;
+            else if (list[i] !== undefined) items.push(list[i]);
+        items = merged(items);
+        for (i = 0; i < length - missing; i++) list[i] = items[i];
+        for (; i < length; i++) delete list[i];
+        return list;
+    }
+    Object.defineProperty(Array.prototype, 'sort', {value: sort, writable: true, configurable: true});
+})())";
+
 static duk_ret_t grow(duk_context* d, void* data) {
     auto& plan = *static_cast<Plan*>(data);
+    duk_eval_string_noresult(d, stable_sort);
     duk_push_global_object(d);
     for (const char* extra : {"Duktape", "CBOR", "performance"}) duk_del_prop_string(d, -1, extra);
     duk_push_c_function(d, print_line, DUK_VARARGS);

@@ -56,6 +56,24 @@ TEST_F(Script, ValuesComeBackAsTheyWere) {
         "true [QVOpen.Toy.FilletBuilder]\n");
 }
 
+TEST_F(Script, SortingKeepsTheOrderOfEqualItems) {
+    EXPECT_EQ(run(R"(
+        var list = [];
+        for (var i = 0; i < 200; i++) list.push({key: i % 3, place: i});
+        function misplaced(b, i) {
+            var a = sorted[i - 1];
+            return a && (a.key > b.key || (a.key === b.key && a.place > b.place));
+        }
+        var sorted = list.slice().sort(function (a, b) { return a.key - b.key; });
+        print(sorted.length, sorted.filter(misplaced).length);
+        sorted = list.slice().sort(function (a, b) { return a.key > b.key; }); // a common way to write it
+        print(sorted.length, sorted.filter(misplaced).length);
+        var gaps = [10, undefined, 9, , [1, 2]];
+        print(gaps.sort() === gaps, JSON.stringify(gaps), 4 in gaps);)"),
+              "200 0\n200 0\ntrue [[1,2],10,9,null,null] false\n");
+    EXPECT_EQ(failure("\n[2, 1].sort(function (a, b) {\n return a.length() - b; })").substr(0, 22), "weld.js:3: TypeError: ");
+}
+
 TEST_F(Script, OneThatDoesNotEndIsStoppedBetweenTwoCommands) {
     const JAM::ScriptOptions limits{.seconds = 0.1, .memory = 16 << 20};
     const std::string builder =
