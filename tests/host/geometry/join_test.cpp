@@ -74,6 +74,54 @@ TEST_F(JoinPart, TheCentreLineLiesMidwayWhateverTheSenses) {
     expect_at(between.centre, {}, 1e-6);
 }
 
+TEST_F(JoinPart, TheCentreLineIsAsLongAsItsSides) {
+    for (double length = 100; length <= 250; ++length) {
+        const tag_t a[] = {line({0, 0, 0}, {length, 0, 0})}, b[] = {line({length, 20, 0}, {0, 20, 0})};
+        const tag_t c = CreateCenterLine(a, b, {});
+        EXPECT_NEAR(DIE_ADD_ask_arc_length(c), length, 1e-6);
+        expect_at(SWEEP_ask_ky_endpoints(c).end, {length, 10, 0}, 1e-6);
+    }
+}
+// A strip 20 wide with legs of 300 and 200, measured outside.
+TEST_F(JoinPart, TheCentreLineTurnsWhereTheStripDoes) {
+    const auto corner = [](double x, double y, double radius) -> tag_list { // x, y: the corner
+        if (!radius) return {line({300, y, 0}, {x, y, 0}), line({x, y, 0}, {x, 200, 0})};
+        return {line({300, y, 0}, {x + radius, y, 0}), arc({x + radius, y + radius, 0}, radius, 180, 270),
+                line({x, y + radius, 0}, {x, 200, 0})};
+    };
+    const struct {
+        double outer_radius, inner_radius, length;
+    } cases[] = {
+        {0, 0, 290 + 190},
+        {23.7, 3.7, 290 + 190 - (2 - pi / 2) * 13.7}, // round one centre
+    };
+    for (const auto& c : cases) {
+        const tag_list outer = corner(0, 0, c.outer_radius), inner = corner(20, 20, c.inner_radius);
+        for (const auto& [a, b] : {std::pair{outer, inner}, {inner, outer}}) {
+            const tag_t middle = CreateCenterLine(a, b, {});
+            EXPECT_NEAR(DIE_ADD_ask_arc_length(middle), c.length, 1e-4);
+            const CurveEvaluator curve(middle);
+            for (const CurveSample& s : curve.sample({.max_step = 3}))
+                for (const tag_list& side : {outer, inner})
+                    if (distance(s.point, {10, 10, 0}) > 30)
+                        EXPECT_NEAR(CurveEvaluator(side, 0.01).closest(s.point).distance, 10, 1e-4);
+        }
+    }
+}
+TEST_F(JoinPart, TheCentreLineRunsRoundARectangularFrame) {
+    const auto rectangle = [](double x0, double y0, double x1, double y1) -> tag_list {
+        return {line({x0, y0, 0}, {x1, y0, 0}), line({x1, y0, 0}, {x1, y1, 0}), line({x1, y1, 0}, {x0, y1, 0}),
+                line({x0, y1, 0}, {x0, y0, 0})};
+    };
+    const tag_list outer = rectangle(0, 0, 311, 187), inner = rectangle(20, 20, 291, 167);
+    for (int first = 0; first < 4; ++first)
+        for (const auto& [a, b] : {std::pair{outer, inner}, {inner, outer}}) {
+            tag_list turned = b;
+            std::ranges::rotate(turned, turned.begin() + first);
+            EXPECT_NEAR(DIE_ADD_ask_arc_length(CreateCenterLine(a, turned, {})), 2 * (291 + 167), 1e-4);
+        }
+}
+
 // ---- offsets ----------------------------------------------------------------------------------------------------
 
 static BV_ENTITY_t kernel(tag_t c) { return pxcutc(c); }
