@@ -1,6 +1,9 @@
 // Beads, laid by scripts: their profiles, their paths, and what becomes of them later.
+#include "host/geometry/loft.h"
+#include "host/geometry/make_curve.h"
 #include "plates.h"
 #include "tests/shapes.h"
+#include <fmt/format.h>
 
 namespace {
 class Beads : public Adhesive {
@@ -292,5 +295,124 @@ TEST_F(Beads, GoRoundTheMiddleOfAFlangeAndRoundClosedCorners) {
         var square = [line(-40, -40, 40, -40), line(40, -40, 40, 40), line(40, 40, -40, 40), line(-40, 40, -40, -40)];
         [[0, 80], [10, 60], [-10, 100]].forEach(function (c) {
             each("square " + c[1], function (what) { holds(what, bead({on: [top], path: {along: square, aside: c[0]}}), 96 * c[1], at(0, 0, 1.5)); });
+        });)");
+}
+
+namespace {
+struct Strip {
+    const char* name;
+    std::vector<std::vector<Point3>> outline; // points on each of its curves; straight lines join them
+    double length;                            // of its middle, which lies between these points
+    Point3 start, end;
+    std::size_t picked = 1; // so many curves of the outline
+};
+std::vector<Point3> arc(double radius, double from, double to, Vector3 centre = {}) { // DEGREES
+    std::vector<Point3> points;
+    for (int i = 0; i <= 8; ++i) {
+        const double a = (from + (to - from) * i / 8) * degrees;
+        points.push_back(Point3{radius * std::cos(a), radius * std::sin(a), 0} + centre);
+    }
+    return points;
+}
+Strip arch(const char* name, double inner, double outer, double angle) {
+    const auto middle = arc((inner + outer) / 2, 0, angle);
+    return {name,
+            {arc(outer, 0, angle), arc(inner, angle, 0)},
+            (inner + outer) / 2 * angle * degrees,
+            middle[0],
+            middle[8]};
+}
+} // namespace
+
+TEST_F(Beads, KeepToTheMiddleOfAStripUpToItsEnds) {
+    const Strip strips[] = {
+        arch("wheel arch", 250, 270, 90),
+        arch("short arch", 251.3, 270.1, 20.7),
+        arch("long arch", 250, 270, 120),
+        arch("half a ring", 31.7, 52.3, 178),
+        {"aslant",
+         {{{0, 0, 0}, {173.1, 0, 0}}, {{190.4, 17.3, 0}, {17.3, 17.3, 0}}},
+         173.1,
+         {8.65, 8.65, 0},
+         {181.75, 8.65, 0}},
+        {"tapered",
+         {{{0, 0, 0}, {211.3, 0, 0}}, {{211.3, 14, 0}, {0, 26, 0}}},
+         std::hypot(211.3, 6),
+         {0, 13, 0},
+         {211.3, 7, 0}},
+        {"with a bend",
+         {{{58, -181.7, 0}, {58, 0, 0}},
+          arc(58, 0, 90),
+          {{0, 58, 0}, {-95.3, 58, 0}},
+          {{-95.3, 40, 0}, {0, 40, 0}},
+          arc(40, 90, 0),
+          {{40, 0, 0}, {40, -181.7, 0}}},
+         181.7 + 95.3 + 49 * 90 * degrees,
+         {49, -181.7, 0},
+         {-95.3, 49, 0},
+         3},
+        {"with round ends",
+         {{{0, 0, 0}, {155.5, 0, 0}},
+          arc(9.1, -90, 90, {155.5, 9.1, 0}),
+          {{155.5, 18.2, 0}, {0, 18.2, 0}},
+          arc(9.1, 90, 270, {0, 9.1, 0})},
+         155.5 + 18.2,
+         {-9.1, 9.1, 0},
+         {164.6, 9.1, 0}},
+        {"with round corners",
+         {{{0, 0, 0}, {155.5, 0, 0}},
+          arc(5, -90, 0, {155.5, 5, 0}),
+          arc(5, 0, 90, {155.5, 13.2, 0}),
+          {{155.5, 18.2, 0}, {0, 18.2, 0}},
+          arc(5, 90, 180, {0, 13.2, 0}),
+          arc(5, 180, 270, {0, 5, 0})},
+         155.5 + 10,
+         {-5, 9.1, 0},
+         {160.5, 9.1, 0}},
+    };
+    BV_list plates{block({-400, -400, -2}, {400, 6000, 0})};
+    std::string cases;
+    for (const Strip& s : strips) {
+        const Vector3 place{0, 600. * static_cast<double>(plates.size() - 1), 3};
+        BV_list curves;
+        std::optional<Point3> last;
+        const auto go_on = [&](const Point3& to) {
+            if (last && distance(*last, to) > 1e-6) curves.push_back(BVP_BCURVE_create_line_segment(*last, to));
+        };
+        std::vector<Point3> points;
+        for (const auto& curve : s.outline) {
+            points.clear();
+            for (const Point3& p : curve) points.push_back(Point3{} + (p + place - Point3{}) * 1e-3);
+            go_on(points.front());
+            curves.push_back(CurveThrough(points));
+            last = points.back();
+        }
+        go_on(Point3{} + (s.outline[0][0] + place - Point3{}) * 1e-3);
+        const BV_ENTITY_t plate = FlatSheet(curves);
+        BV_BODY_sweep(plate, {0, 0, 0.002}, false);
+        plates.push_back(plate);
+        std::string side;
+        for (std::size_t i = 0; i < s.picked; ++i) {
+            const Point3 p = middle(s.outline[i].front(), s.outline[i].back()) + place;
+            side += fmt::format("edge(plates[{}], {}, {}, 3),", plates.size() - 1, p.x, p.y);
+        }
+        cases += fmt::format("['{}', {}, [{}], at({}, {}), at({}, {})],", s.name, s.length, side, s.start.x,
+                             s.start.y + place.y, s.end.x, s.end.y + place.y);
+    }
+    part("strips", plates);
+    job("strips", "var strips = [" + cases + R"(], top = face(plates[0], 0, 1800, 0);
+        strips.forEach(function (s, i) {
+            each(s[0], function (what) {
+                var underside = nearest(plates[i + 1].GetFaces(), function (f) { return at(0, 0, f.GetCentroid().Z); }, at(0, 0, 3));
+                var made = bead({on: [underside], under: [top], path: {along: s[2], set: {OffsetMethod: 1}},
+                                 type: "Tube", size: {set: {TubeDiameter: 3}}});
+                near(what, made.GetUserAttribute("Segment Length"), s[1]);
+                var line = made.GetCurves()[0], ends = [line.GetStartPoint(), line.GetEndPoint()];
+                s.slice(3).forEach(function (p) {
+                    p.Z = ends[0].Z;
+                    var off = Math.min(apart(p, ends[0]), apart(p, ends[1]));
+                    if (off > 0.1) print(what + " ends " + off + " beside its middle");
+                });
+            });
         });)");
 }

@@ -1,30 +1,54 @@
 // The middle of the strip in which the primary faces overlap the secondary ones.
 //
-// Two points that are half its border apart are nearest where they face each other across the strip. A quarter of the
-// border from there lies one of its ends; going both ways from that end, points face each other all along.
+// Two points that are half its border apart are nearest where they face each other across the strip, and about a
+// quarter of the border from there lie its ends. Between these run two sides, of which one may be longer than the
+// other: the middle is equally far from both.
 #include "host/geometry/samples.h"
 #include "host/geometry/weldsheet.h"
 #include "host/kernel/topology.h"
+#include "host/math/angle.h"
 #include "weld/base/geometry/curve_queries.h"
 #include "weld/kinds/bead/faults.h"
 #include "weld/kinds/bead/samples.h"
 #include <algorithm>
+#include <array>
+#include <cmath>
 
 namespace KYR::Weld {
 namespace {
 using Points = std::vector<Point3>;
 constexpr int steps = 200; // round the border
 
+double rest_of(double share) { return share - std::floor(share); }
+
 class Border { // a place on it is a share of its length, which goes on round and round
   public:
     Border(BV_span edges, double tol) : m_line(edges, tol * pxsfac().to_kernel) {}
     Point3 at(double share) const {
-        return m_line.at(m_line.parameter_at((share - std::floor(share)) * m_line.length())).point * pxsfac().to_part;
+        return m_line.at(m_line.parameter_at(rest_of(share) * m_line.length())).point * pxsfac().to_part;
     }
     double share_nearest(const Point3& p) const {
         return m_line.length(m_line.first(), m_line.closest(p * pxsfac().to_kernel).parameter) / m_line.length();
     }
     double across(double share) const { return distance(at(share), at(share + 0.5)); }
+    double length() const { return m_line.length() * pxsfac().to_part; }
+
+    std::vector<double> corners() const { // in their order
+        constexpr double bend = 30;       // DEGREES
+        std::vector<double> shares;
+        for (const CurveSample& s : m_line.sample({.corner = bend}))
+            if (s.corner) shares.push_back(m_line.length(m_line.first(), s.parameter) / m_line.length());
+        const CurveEnds ends = m_line.ends();
+        if (VEC3_angle_with_sense(ends.end_direction, ends.start_direction) > bend) shares.push_back(1);
+        return shares;
+    }
+    CurveEvaluator stretch(double from, double to, double tol) const { // forwards, in metres
+        const auto parameter = [&](double share) { return m_line.parameter_at(rest_of(share) * m_line.length()); };
+        const double a = parameter(from), b = parameter(to);
+        OwnedList curves(m_line.curves(a, a < b ? b : m_line.last()));
+        if (b <= a) curves.add(m_line.curves(m_line.first(), b));
+        return {curves, tol * pxsfac().to_kernel};
+    }
 
   private:
     CurveEvaluator m_line;
@@ -36,7 +60,7 @@ auto beside(const Border& border, const CurveEvaluator& curve, double tol) {
     double far = 0;
     for (int i = 1; i < steps; ++i)
         if (distance(border.at(double(i) / steps), middle) > distance(border.at(far), middle)) far = double(i) / steps;
-    const auto behind_far = [far](double share) { return share - far - std::floor(share - far); };
+    const auto behind_far = [far](double share) { return rest_of(share - far); };
     const double a = behind_far(border.share_nearest(curve.ends().start)),
                  b = behind_far(border.share_nearest(curve.ends().end));
     return [=, all = curve.closed(tol)](double share) {
@@ -45,16 +69,55 @@ auto beside(const Border& border, const CurveEvaluator& curve, double tol) {
     };
 }
 
-double narrowest_near(const Border& border, double share) {
-    double low = share - 1.0 / steps, high = share + 1.0 / steps;
-    for (int i = 0; i < 30; ++i) {
-        const double third = (high - low) / 3;
-        if (border.across(low + third) < border.across(high - third))
-            high -= third;
-        else
-            low += third;
+struct End { // where the sides begin that run forwards and backwards from it: at its corners, or both in its middle
+    double forwards, backwards;
+};
+
+// Both ends lie near the given places: there where the sides, each shared out by its own length, are nearest all along.
+std::array<double, 2> ends_near(const Border& border, double first, double second) {
+    constexpr int room = steps / 8, rungs = 24;
+    Points row;
+    for (int i = 0; i < steps; ++i) row.push_back(border.at(double(i) / steps));
+    const auto at = [&](double place) { return row[static_cast<std::size_t>(std::lround(place) + 2 * steps) % steps]; };
+    const int a0 = static_cast<int>(std::lround(first * steps)), b0 = static_cast<int>(std::lround(second * steps));
+    std::array<double, 2> best{};
+    double least = 1e300;
+    for (int a = a0 - room; a <= a0 + room; ++a)
+        for (int b = b0 - room; b <= b0 + room; ++b) {
+            double apart = 0;
+            for (int i = 1; i < rungs && apart < least; ++i) {
+                const double d = distance(at(a + double(b - a) * i / rungs), at(a - double(steps - b + a) * i / rungs));
+                apart += d * d;
+            }
+            if (apart < least) least = apart, best = {double(a) / steps, double(b) / steps};
+        }
+    return best;
+}
+
+End end_at(const Border& border, const std::vector<double>& corners, double place) {
+    constexpr double straight = 0.7; // a round end between other corners is much longer than the way across it
+    End end{place, place};
+    double least = 1;
+    for (std::size_t i = 0; i < corners.size(); ++i) {
+        const double from = corners[i], way = rest_of(corners[(i + 1) % corners.size()] - from),
+                     off = std::abs(rest_of(from + way / 2 - place + 0.5) - 0.5);
+        if (off >= least) continue;
+        least = off;
+        const bool across = distance(border.at(from), border.at(from + way)) > straight * way * border.length();
+        end = across ? End{from + way, from} : End{place, place};
     }
-    return (low + high) / 2;
+    return end;
+}
+
+// Where it faces both sides it is equally far from them; elsewhere, as beside a slanted end, it stays as it is.
+Point3 equally_far(Point3 p, const CurveEvaluator& one, const CurveEvaluator& other) {
+    constexpr double facing = -0.999;
+    for (int i = 0; i < 4; ++i) {
+        const Point3 a = one.closest(p).point, b = other.closest(p).point;
+        if (dot(a - p, b - p) > facing * distance(a, p) * distance(b, p)) return p;
+        p = middle(a, b);
+    }
+    return p;
 }
 
 // An overlap that goes all round has no ends: its middle lies between its two borders, and runs as the curve does.
@@ -161,10 +224,17 @@ std::vector<Point3> FILLWELD_compute_bead_centerline_points(tag_t path, BV_ENTIT
             waist = s, width = border.across(s);
     if (width < min_width) return {};
 
-    const double end = narrowest_near(border, waist) - 0.25;
+    const auto [first, second] = ends_near(border, waist - 0.25, waist + 0.25);
+    const std::vector<double> corners = border.corners();
+    const End start = end_at(border, corners, first), end = end_at(border, corners, second);
+    const CurveEvaluator one = border.stretch(start.forwards, end.backwards, tol),
+                         other = border.stretch(end.forwards, start.backwards, tol);
     Points points;
     for (int j = 0; j <= steps / 2; ++j) {
-        const Point3 p = middle(border.at(end + double(j) / steps), border.at(end - double(j) / steps));
+        const double share = 2. * j / steps, a = one.parameter_at(one.length() * share),
+                     b = other.parameter_at(other.length() * (1 - share));
+        if (dot(one.tangent(a), other.tangent(b)) > 0) continue; // both still on a round end
+        const Point3 p = equally_far(middle(one.at(a).point, other.at(b).point), one, other) * pxsfac().to_part;
         if (points.empty() || distance(p, points.back()) > 5 * tol) points.push_back(p);
     }
     return points.size() < 2 ? Points{} : points;
