@@ -92,11 +92,13 @@ TEST_F(EveryKind, IsToldApartByThePublishedInterfaces) {
     ann.RegisterAttributeCallbacks();
 
     using F = FEATURE_RECORD*;
-    const auto tag = [](F f) { return OM_ask_object_tag(f); };
-    const auto body = [](F f) { return f ? FREC_ask_body_eid(*f) : 0; };
-    const auto curve = [](F f) { // or its body
+    tag_t component = 0; // while there is one, it stands for the part
+    const auto shown = [&](tag_t t) { return component && t ? OCC_find_occurrence(component, t) : t; };
+    const auto tag = [&](F f) { return shown(OM_ask_object_tag(f)); };
+    const auto body = [&](F f) { return f ? shown(FREC_ask_body_eid(*f)) : 0; };
+    const auto curve = [&](F f) { // or its body
         const tag_list objects = Weld::AskWeldObjectsOfFeature(f);
-        return objects.empty() ? 0 : objects[0];
+        return objects.empty() ? 0 : shown(objects[0]);
     };
     const std::pair<const char*, std::function<bool(F)>> questions[] = {
         {"spot", [&](F f) { return ann.IsWeldPointFeature(f); }},
@@ -151,6 +153,13 @@ TEST_F(EveryKind, IsToldApartByThePublishedInterfaces) {
          [&](F f) {
              return f != made["compound"] && !ann.GetCompoundWeldOwners({&f, 1}).empty();
          }},
+        {"spot",
+         [&](F f) {
+             const tag_t set = f == made["spot"] && f ? tag(Weld::SetOf(*f)) : 0;
+             return set && ann.AskSpotWeldInfo(set).sheets.faces.size() == 2 &&
+                    ann.AskSeamWeldInfo(set).sheets.faces.size() == 2 &&
+                    ann.GetNewSpotWeldFaces(tag(f)).faces.size() == 2;
+         }},
         {"spot", [&](F f) { return !ann.GetAllWeldPointParms(f ? Weld::SetOf(*f) : f).points.empty(); }},
         {"jointmark", [&](F f) { return !ann.AskJointmarkWeldInfo(tag(f)).points.empty() && f != made["mark"]; }},
         {"fillet other", [&](F f) { return ann.AskFeatureSetType(tag(f)) == Weld::Kind::fillet; }},
@@ -185,13 +194,24 @@ TEST_F(EveryKind, IsToldApartByThePublishedInterfaces) {
              return !l.empty();
          }},
     };
-    for (const auto& question : questions) {
-        std::string yes;
-        for (const auto& [kind, f] : made)
-            if (question.second(f)) yes += (yes.empty() ? "" : " ") + kind;
-        EXPECT_EQ(yes, question.first) << "row " << &question - questions;
-        EXPECT_FALSE(question.second(nullptr)) << "row " << &question - questions;
+    const auto ask_all = [&] {
+        for (const auto& question : questions) {
+            std::string yes;
+            for (const auto& [kind, f] : made)
+                if (question.second(f)) yes += (yes.empty() ? "" : " ") + kind;
+            EXPECT_EQ(yes, question.first) << "row " << &question - questions;
+            EXPECT_FALSE(question.second(nullptr)) << "row " << &question - questions;
+        }
+    };
+    ask_all();
+    const tag_t assembly = PART_create(dir / "assembly.prt", 0);
+    OCC_add_component(assembly, dir / "out.prt", {}, "WELDED");
+    component = OCC_ask_part_occs_in_part(assembly, part).at(0);
+    {
+        SCOPED_TRACE("as an assembly shows them");
+        ask_all();
     }
+    component = 0;
 
     FILLWELD_appl_data_s fillet;
     fillet.frec = made["transform"];
@@ -209,9 +229,6 @@ TEST_F(EveryKind, IsToldApartByThePublishedInterfaces) {
     EXPECT_EQ(ann.AskGroovePreviewInfo(groove, preview), 0);
     EXPECT_NEAR(preview.path_length, 200, 1e-6);
     EXPECT_TRUE(ann.AskGrooveParms(made["groove"]) && ann.AskGrooveParms(nullptr));
-    EXPECT_EQ(ann.AskSeamWeldInfo(tag(Weld::SetOf(*made["spot"]))).sheets.faces.size(), 2u);
-    EXPECT_EQ(ann.AskSpotWeldInfo(tag(Weld::SetOf(*made["spot"]))).sheets.faces.size(), 2u);
-    EXPECT_EQ(ann.GetNewSpotWeldFaces(tag(made["spot"])).faces.size(), 2u);
     WELDPT_appl_data_s spot;
     spot.frec = made["spot"];
     EXPECT_EQ(ann.ReadWeldPointParms(spot), 0);

@@ -260,8 +260,8 @@ class WeldAnnUtilsImpl final : public IWeldAnnUtils, public IJointSigns {
         return code_of([&] { d = WELDPT_read_parms(d.frec); });
     }
     void FreeWeldPointApplData(WELDPT_appl_data_s& d) override { d = {}; }
-    WELD_weld_info AskSpotWeldInfo(tag_t weld) override { return WELD_ask_spot_weld_info(weld); }
-    WELD_weld_info AskSeamWeldInfo(tag_t weld) override { return WELD_ask_seam_weld_info(weld); }
+    WELD_weld_info AskSpotWeldInfo(tag_t weld) override { return WELD_ask_spot_weld_info(prototype(weld)); }
+    WELD_weld_info AskSeamWeldInfo(tag_t weld) override { return WELD_ask_seam_weld_info(prototype(weld)); }
     WELD_face_sets GetNewSpotWeldFaces(tag_t point) override { return WELD_get_new_spot_weld_faces(point); }
     Feature AskJointmarkFeature(Feature f) override { return Weld::Utils::AskJointmarkFrec(f); }
     WELD_jointmark_info AskJointmarkWeldInfo(tag_t f) override { return WELD_ask_jointmark_weld_info(prototype(f)); }
