@@ -67,6 +67,21 @@ TEST_F(Fills, LieOnCurvedFaces) {
         var flat = [face(plates[0], 50, 30, 0)];
         holds("from a seed", fills({on: flat, corners: [80, 10, 120, 50]})[0], 3200);
         holds("one face", fills({on: flat, corners: [80, 10, 120, 50], set: {UseSeedFace: false}})[0], 1600);)");
+
+    // Seen along the normal of one slope, those of the other ribs lie behind it and before it.
+    std::vector<Point3> ribs;
+    for (const double x : {0., 0.16, 0.32})
+        for (const Point3& p : {Point3{0, 0, 0}, {0.05, 0, 0}, {0.08, 0, 0.025}, {0.13, 0, 0.025}})
+            ribs.push_back(p + Vector3{x, 0, 0});
+    part("ribs", {shapes::folded_sheet(ribs, {0, 0.06, 0})});
+    job("ribs", R"(
+        [0, 160, 320].forEach(function (x) {
+            function on_slope(along, y) { return point(x + 50 + 30 * along / Math.hypot(30, 25), y, 25 * along / Math.hypot(30, 25)); }
+            var upright = QVOpen.CoordinateSystemCollection(part).CreateCoordinateSystem(O, at(30, 0, 25), Y);
+            each("rib at " + x, function (what) {
+                holds(what, fills({on: [face(plates[0], x + 65, 30, 12.5)], set: {Orientation: upright, Corner1: on_slope(10.5, 10), Corner2: on_slope(30, 50)}})[0], 1560);
+            });
+        });)");
 }
 
 TEST_F(Fills, RampDownFromAStraightEdge) {

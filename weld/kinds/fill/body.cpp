@@ -88,10 +88,12 @@ OwnedList without_far_side(OwnedList pieces, const Vector3& up, double tol) {
 
 OwnedList patch_of(const Weld_Fill_s& d, const PlacedFaces& placement, const Fence& fence) {
     OwnedList pieces;
+    const PlacedFaces picked = PlaceFaces(d.placement);
     if (placement.bodies > 1)
-        pieces = BlendPlacementPieces(placement.sheets, points_on(d.inner_boundary), fence);
+        pieces = BlendPlacementPieces(placement.sheets, picked.faces(), points_on(d.inner_boundary), fence);
     else {
-        for (const BV_ENTITY_t sheet : placement.sheets.get()) pieces.add(TrimBodyToSheet(sheet, fence).release());
+        for (const BV_ENTITY_t sheet : placement.sheets.get())
+            pieces.add(PatchOfSheet(sheet, picked.faces(), fence).release());
         pieces = without_far_side(std::move(pieces), fence.frame.up * std::copysign(1., d.extrude_height), fence.tol);
     }
     if (pieces.get().empty()) ERROR_raise(Fault::fill_not_on_its_faces, "Trim of placement faces produced no results.");

@@ -44,6 +44,21 @@ OwnedList TrimBodyToSheet(BV_ENTITY_t sheet, const Fence& fence) {
     ERROR_raise(Fault::fill_not_on_its_faces, "Trim of placement faces produced no results.");
 }
 
+OwnedList PatchOfSheet(BV_ENTITY_t sheet, BV_span picked, const Fence& fence) {
+    OwnedList pieces = TrimBodyToSheet(sheet, fence);
+    if (pieces.get().size() < 2) return pieces;
+    const FaceFinder picks(picked);
+    const auto is_picked = [&](BV_ENTITY_t face) {
+        const auto inside = GEN_BVTPAD_GetPointAndNormalOnFace(face);
+        const auto hit = inside ? picks.nearest(inside->point) : std::nullopt;
+        return hit && hit->distance <= fence.tol;
+    };
+    OwnedList kept, others;
+    for (const BV_ENTITY_t piece : pieces.release())
+        (std::ranges::any_of(BV_BODY_ask_faces(piece), is_picked) ? kept : others).add(piece);
+    return kept.get().empty() ? std::move(others) : std::move(kept);
+}
+
 // ---- several bodies -------------------------------------------------------------------------------------------------
 
 namespace {
@@ -131,11 +146,11 @@ OwnedList within(BV_span sheets, const Fence& fence) {
 }
 } // namespace
 
-OwnedList BlendPlacementPieces(BV_span sheets, std::span<const Point3> on_holes, const Fence& fence) {
+OwnedList BlendPlacementPieces(BV_span sheets, BV_span picked, std::span<const Point3> on_holes, const Fence& fence) {
     std::vector<Panel> panels;
     BV_list present, all;
     for (const BV_ENTITY_t sheet : sheets)
-        if (OwnedList tops = TrimBodyToSheet(sheet, fence); !tops.get().empty()) {
+        if (OwnedList tops = PatchOfSheet(sheet, picked, fence); !tops.get().empty()) {
             present.push_back(sheet);
             all.insert(all.end(), tops.get().begin(), tops.get().end());
             panels.push_back({std::move(tops), {}});

@@ -11,10 +11,13 @@ struct Fence { // a solid prism of the outline, from below all faces to above th
 };
 Fence FenceOf(Owned outline, const FillFrame&, double height, double tol);
 OwnedList TrimBodyToSheet(BV_ENTITY_t sheet, const Fence&); // copies of what lies within, each of one piece
+// The same without those on other ribs or folds of the panel: they hold nothing of the picked faces, but only of their
+// smooth neighbours. When none holds any, all stay.
+OwnedList PatchOfSheet(BV_ENTITY_t sheet, BV_span picked, const Fence&);
 
 // One surface over sheets that lie on each other, as seen from above: a ramp leads from each free edge down to the
 // sheet below it. Holes count as free edges where one of the points lies on their border. Raises 3630108.
-OwnedList BlendPlacementPieces(BV_span sheets, std::span<const Point3> on_holes, const Fence&);
+OwnedList BlendPlacementPieces(BV_span sheets, BV_span picked, std::span<const Point3> on_holes, const Fence&);
 
 // Ramps from those free edges of a sheet that lie above another one; they reach below that.
 OwnedList RampsOf(BV_span free_edges, BV_span others, const Fence&);
