@@ -78,11 +78,13 @@ Bead::Record B::ToRecord() const {
                    .shape = m_type,
                    .sketch_in_own_frame = m_transformSketchToBeadCenterline,
                    .output = m_outputType,
-                   .tol = m_distanceTolerance};
+                   .tol = Tolerance()};
     for (const auto* path : entries_of<BeadPathBuilder>(*m_pathList)) r.paths.push_back(path->ToRecord());
     for (const auto* size : entries_of<BeadSizeBuilder>(*m_sizeList)) r.sizes.push_back(size->ToRecord());
     return r;
 }
+
+double B::Tolerance() const { return m_distanceTolerance > 1e-10 ? m_distanceTolerance : TOLER_ask_distance_tol(); }
 
 BeadPathBuilder* B::NewPath() { return Keep(OM::Factory<BeadPathBuilder>::Create(*this)); }
 BeadSizeBuilder* B::NewSize() {
@@ -139,11 +141,12 @@ tag_t B::CreatePreviewPath() {
 
 // Where a point or a percentage puts a size is known only once there is a path; the commit asks again then.
 int B::validate_nothrow() {
+    const double tol = Tolerance();
     double before = -1e300;
     for (const auto* size : entries_of<BeadSizeBuilder>(*m_sizeList)) {
         const OnPathDimBuilder& place = *size->GetPathLocation();
         if (!place.AskPath() && (place.AskPoint() || !EXP__ask_unit_type(*place.GetExpression()))) continue;
-        if (before + m_distanceTolerance > place.AskValue()) return Fault::bead_sizes_out_of_order;
+        if (before + tol > place.AskValue()) return Fault::bead_sizes_out_of_order;
         before = place.AskValue();
     }
     return 0;
