@@ -1,4 +1,5 @@
 // Scripts check spots and beads on sheets, with the shipped limits and the sample tables; their journals do the same.
+#include "host/geometry/loft.h"
 #include "tests/jobs/point/sheets.h"
 #include "tests/shapes/shapes.h"
 #include <libxml/parser.h>
@@ -344,6 +345,38 @@ TEST_F(Advisor, AGapLiesBetweenTheSheetsWhicheverSidesAWeldNames) {
               ", SPW2 The computed value 0.600000 is greater than 0.500000|"
               ", SPW3 The computed value 0.600000 is greater than 0.500000|"
               ", SPW4 The computed value 0.600000 is greater than 0.500000|\n");
+}
+
+TEST_F(Advisor, SheetsThatTouchHaveNoGapWhereTwoOfTheirFacesMeet) {
+    const Matrix3 turned = MTX3_init_z({0.232, -0.9677, -0.0989});
+    const auto of_two_halves = [&](double low) {
+        const Point3 corners[] = {{0, 0, low},       {100, 0, low},     {200, 0, low},
+                                  {200, 0, low + 1}, {100, 0, low + 1}, {0, 0, low + 1}};
+        const auto at = [&](int i) {
+            const Point3& p = corners[i % 6];
+            return Point3{} + (turned.x * p.x + turned.y * p.y + turned.z * p.z) * 1e-3;
+        };
+        BV_list lines;
+        for (int i = 0; i < 6; ++i) lines.push_back(BVP_BCURVE_create_line_segment(at(i), at(i + 1)));
+        const BV_ENTITY_t sheet = FlatSheet(lines);
+        BV_BODY_sweep(sheet, turned.y * 0.04, false);
+        return sheet;
+    };
+    assemble({{"lower", of_two_halves(-1)}, {"upper", of_two_halves(0)}});
+    EXPECT_EQ(job(R"(
+        var halves = components.map(function (c) {
+            return c.GetBodies()[0].GetFaces().filter(function (f) { return f.GetArea() > 3000; });
+        }), all = [];
+        halves[0].forEach(function (f) {
+            var a = f.GetCentroid(), b = halves[0].map(function (o) { return o.GetCentroid(); }).filter(function (c) {
+                return Math.abs(apart(a, c) - 100) < 1e-3;
+            })[0];
+            halves[1].forEach(function (g) { all.push(spots([f, g], [at((a.X + b.X) / 2, (a.Y + b.Y) / 2, (a.Z + b.Z) / 2)])); });
+        });
+        check([3], all);
+        print(all.length);
+        failed(3);)"),
+              "16\n3: -\n");
 }
 
 TEST_F(Advisor, WallsThatLeanOverTheSpotFailAndBendsAreNoBorders) {

@@ -13,7 +13,7 @@ namespace KYR::Weld::Advisor {
 static std::optional<Hit> far_side(Scene& scene, const Hit& near) {
     if (scene.IsOnSheetBody(near.face)) return std::nullopt;
     for (const Hit& hit : scene.Around(near.face, near.point, near.normal, 0).Along(near.point, near.normal))
-        if (hit.face != near.face && dot(hit.point - near.point, near.normal) < 0 &&
+        if (hit.face != near.face && dot(hit.point - near.point, near.normal) < -TOLER_ask_distance_tol() &&
             DFM_abs_angle_between_vecs(hit.normal, near.normal) <= TOLER_ask_angular_tol())
             return hit;
     return std::nullopt;
