@@ -173,6 +173,18 @@ TEST_F(Surface, InANewComponentItFollowsItsPanel) {
     EXPECT_HOLDS(listing("SurfaceWeld.prt"), "2000 mm3");
 }
 
+TEST_F(Surface, NamesThePartsThatItsCurvesLieOn) {
+    part("left", {block(50, 0, 100, 100, 0, 10)});
+    part("right", {block(155, 0, 100, 100, 0, 10)});
+    assembly("frame", {"left", "right"});
+    EXPECT_EQ(weld("frame.prt", R"(
+        var tops = level(plates[0], 10).concat(level(plates[1], 10));
+        [circle(50, 20), circle(155, 20), rectangle(60, 150, 20, 30)].forEach(function (boundary) {
+            print(told(done(builder(boundary, tops)), "Connected Part 1", "Connected Part 2"));
+        });)"),
+              "left null\nright null\nleft right\n");
+}
+
 TEST_F(Surface, HasItsDesignFeatureInTheSubsetOfItsPanel) {
     part("panel", {panel()});
     part("other", {block(0, 300, 100, 100, 0, 10)});

@@ -40,13 +40,14 @@ PlacedFaces PlaceFaces(const SC_collector* collector, std::optional<double> smoo
         if (!std::ranges::count(group->faces, e.entity)) group->faces.push_back(e.entity);
     }
 
-    PlacedFaces placed{{}, static_cast<int>(groups.size())};
+    PlacedFaces placed{.sheets = {}, .bodies = static_cast<int>(groups.size())};
     for (const Group& g : groups) {
         BV_list faces;
         for (const tag_t t : smooth_within ? FILLWELD_ask_smoothly_connected_faces(g.faces, *smooth_within) : g.faces)
             faces.push_back(PX_ask_ptag_of_ky_eid(t));
         const BV_list copies = BV_FACE_make_sheet_bodies(faces);
         placed.sheets.add(copies);
+        placed.origin.insert(placed.origin.end(), copies.size(), {g.body, g.xform});
         if (!g.xform) continue;
         const Owned move(XFORM_ask_kernel_transform(g.xform));
         for (const BV_ENTITY_t copy : copies) BV_BODY_transform(copy, move);

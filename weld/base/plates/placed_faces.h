@@ -6,8 +6,9 @@
 
 namespace KYR::Weld {
 struct PlacedFaces {
-    OwnedList sheets; // copies, one for each group of faces that hang together
-    int bodies = 0;   // that they come from
+    OwnedList sheets;                // copies, one for each group of faces that hang together
+    std::vector<SC_entity> origin{}; // of each sheet the body, as it was picked
+    int bodies = 0;                  // that they come from
     BV_list faces() const;
 };
 // With an angle (DEGREES) each face brings those of its body that it reaches over edges no sharper than that; a linked

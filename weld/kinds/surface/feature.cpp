@@ -1,5 +1,6 @@
 // What a surface weld stores, how it is built, and what it answers.
 #include "weld/kinds/surface/feature.h"
+#include "host/geometry/faces.h"
 #include "host/geometry/make_curve.h"
 #include "weld/base/design/design_feature.h"
 #include "weld/base/feature/attributes.h"
@@ -7,6 +8,7 @@
 #include "weld/base/feature/identifiers.h"
 #include "weld/base/feature/in_part.h"
 #include "weld/base/feature/links.h"
+#include "weld/base/plates/placed_faces.h"
 #include "weld/base/terms/design_mode.h"
 #include "weld/base/terms/kind_titles.h"
 #include "weld/kinds/surface/construction.h"
@@ -203,6 +205,29 @@ std::vector<ParentSelect> SurfaceWeld::ApplAskUIParents() {
                                       {"Direction", r.direction, direction}};
     std::erase_if(parents, [](const ParentSelect& p) { return !p.object; });
     return parents;
+}
+
+ConnectedParts SurfaceWeld::AskConnectedParts() const {
+    const ConnectedParts all = WeldParms::AskConnectedParts();
+    if (all.size() < 2) return all;
+    const InPartOf working(*this);
+    const double to_kernel = pxsfac().to_kernel;
+    const PlacedFaces panel = PlaceFaces(Inputs().faces.front());
+    OM::Set drawn_on;
+    for (std::size_t i = 0; i < panel.origin.size(); ++i) {
+        const FaceFinder sheet(panel.sheets.get()[i]);
+        const auto lies_on = [&](tag_t curve) {
+            const Point3 p = CurveEvaluator(curve).equal_points(3)[1] * to_kernel;
+            return sheet.nearest(p, ask_distance_tol() * to_kernel).has_value();
+        };
+        const auto& [body, xform] = panel.origin[i];
+        if (std::ranges::any_of(GetOutputCurves(), lies_on)) drawn_on.insert(ShownThrough(xform, body));
+    }
+    ConnectedParts parts = all;
+    std::erase_if(parts, [&](const tag_list& bodies) {
+        return std::ranges::none_of(bodies, [&](tag_t body) { return drawn_on.contains(body); });
+    });
+    return parts.empty() ? all : parts;
 }
 
 static void add_of_inputs(const SurfaceWeld& weld, tag_list (SC_base::*ask)() const, tag_list& out) {

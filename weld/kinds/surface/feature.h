@@ -46,6 +46,7 @@ class SurfaceWeld : public SurfaceWeldBase {
 
     const WeldTraits& Traits() const override;
     WeldInputs Inputs() const override;
+    ConnectedParts AskConnectedParts() const override; // those of the panel that its curves lie on
     void exchange(ItemIO&, SurfaceWeldRecord&) override;
     SurfaceWeldRecord Read();
     double GetEstimatedVolume() const;
