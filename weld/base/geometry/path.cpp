@@ -37,7 +37,7 @@ std::vector<SkipSegment> along(const SkipLayout& l, const SkipInput& in, double 
     }
     if (row.empty()) return row;
     SkipSegment& last = row.back();
-    if (last.end < 0) last.end = in.end;
+    last.end = std::max(last.end, in.end);
     if (path - last.start - last.end < in.tol + zero) row.pop_back();
     return row;
 }

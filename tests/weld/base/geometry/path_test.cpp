@@ -25,6 +25,9 @@ TEST(SkipWelds, ThirdValueFollowsFromTheOthers) {
         {{0, 0, 10, 20, 0, SkipInput::Number}, 95, 10, 20, 3, {{0, 75}, {30, 45}, {60, 15}}},
         {{0, 0, 10, 20, 0, SkipInput::Number}, 100, 10, 20, 4, {{0, 80}, {30, 50}, {60, 20}, {90, 0}}},
         {{0, 0, 10, 20, 0, SkipInput::Number, 0.01, true}, 118, 10, 20, 3, {{0, 98}, {30, 68}, {60, 38}}},
+        // The last one ends at the limit.
+        {{5, 12, 10, 15, 0, SkipInput::Number}, 100, 10, 15, 4, {{5, 80}, {30, 55}, {55, 30}, {80, 12}}},
+        {{0, 25, 10, 20, 0, SkipInput::Number}, 100, 10, 20, 3, {{0, 80}, {30, 50}, {60, 25}}},
         // From 25 before the closing point to 15 behind it.
         {{15, 25, 0, 20, 2, SkipInput::Spacing, 0.01, true, true}, 100, 0, 20, 2, {{75, 5}, {15, 5, true}}},
     };
