@@ -52,9 +52,7 @@ EXP_expression* JAX_BASE_BUILDER::NewExpression(double value, Unit unit) {
 }
 OnPathDimBuilder* JAX_BASE_BUILDER::NewOnPathDim(const std::string& formula, tag_t path, bool from_end) {
     EXP_expression* value = NewExpression(formula, Unit::length);
-    OnPathDimBuilder* place = Keep(OnPathDimBuilderFactory::New(value, path, from_end));
-    value->SetNotify(place->ask_tag());
-    return place;
+    return Keep(OnPathDimBuilderFactory::New(value, path, from_end));
 }
 
 // ---- when its pieces are gone -----------------------------------------------------------------------------------

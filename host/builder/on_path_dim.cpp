@@ -12,6 +12,7 @@ void OnPathDimBuilder::InitCreate(EXP_expression& e, tag_t path, bool from_end, 
     m_path = OM::Ref<OM::Object>::of(path);
     m_fromEnd = from_end;
     m_percent = percent;
+    e.SetNotify(ask_tag());
 }
 OnPathDimBuilder* OnPathDimBuilderFactory::New(EXP_expression* e, tag_t path, bool from_end) {
     return OM::Factory<OnPathDimBuilder>::Create(*e, path, from_end, false);
@@ -68,5 +69,11 @@ void OnPathDimBuilder::Update() {
     const auto path = course();
     if (!m_point || !m_expression || !path) return;
     const double value = value_on(*path);
+    const tag_t point = AskPoint();
     EXP_edit_exp(*m_expression, EXP_format_value(m_percent ? 100 * value / path->length() : value));
+    set(m_point, OM::Ref<OM::Object>::of(point));
+}
+void OnPathDimBuilder::Notify(OM::TaggedObject*) { // who sets the distance means that, and not the point
+    if (m_point) set(m_point, OM::Ref<OM::Object>());
+    notify();
 }

@@ -20,7 +20,7 @@ class OnPathDimBuilder : public Observable, public IGenericObserver {
     tag_t AskPath() const { return OM_ask_object_tag(m_path); } // 0: none yet, only the value exists
     void SetPath(tag_t curve_edge_or_section);
     tag_t AskPoint() const { return OM_ask_object_tag(m_point); }
-    void SetPoint(tag_t point); // rules the expression while it is there; 0: none
+    void SetPoint(tag_t point); // rules the expression until somebody sets that; 0: none
     bool IsFromEnd() const { return m_fromEnd; }
 
     double AskValue() const; // distance from its end of the path, in units of the part
@@ -32,7 +32,7 @@ class OnPathDimBuilder : public Observable, public IGenericObserver {
     bool IsValid() const;                        // there is a path, and the place lies on it
     void Update();                               // with a point: writes its distance into the expression
 
-    void Notify(OM::TaggedObject*) override { notify(); } // the expression changed
+    void Notify(OM::TaggedObject* expression) override;
 
   private:
     std::optional<CurveEvaluator> course() const;

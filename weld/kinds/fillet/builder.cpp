@@ -59,14 +59,17 @@ void B::ConvertFrecToBuilderData(FEATURE_RECORD* set) {
 
 // ---- checks -------------------------------------------------------------------------------------------------------
 
-bool B::HasNegativeLimit() const { return std::min(m_startDist->AskValue(), m_endDist->AskValue()) < -m_distTolerance; }
+bool B::HasNegativeLimit() const {
+    return std::min(m_startDist->AskValue(), m_endDist->AskValue()) < -UsableTolerance();
+}
 
 int B::validate_nothrow() {
-    const auto too_small = [this](const EXP_expression* e) { return e->ask_value() < m_distTolerance + 1e-10; };
+    const double tol = UsableTolerance();
+    const auto too_small = [tol](const EXP_expression* e) { return e->ask_value() < tol + 1e-10; };
     const auto kept_free = [this] { return m_startDist->AskValue() + m_endDist->AskValue(); };
 
-    const bool is_limited = m_startDist->AskPoint() || m_endDist->AskPoint() || kept_free() > m_distTolerance;
-    if (is_limited && !FindPath() && kept_free() > std::max(m_intersectionLength - m_distTolerance, m_distTolerance))
+    const bool is_limited = m_startDist->AskPoint() || m_endDist->AskPoint() || kept_free() > tol;
+    if (is_limited && !FindPath() && kept_free() > std::max(m_intersectionLength - tol, tol))
         return Fault::path_too_short;
     if (HasNegativeLimit()) return Fault::path_too_short;
     if (const int code = Weld::CheckInterpart()) return code;

@@ -138,6 +138,7 @@ class FilletBuilder : public JAX_FEAT_BUILDER {
     // ---- record
     using Record = FILLWELD_appl_data_s;
     FILLWELD_standard Standard() const;
+    double UsableTolerance() const; // the site's, where the builder was given none that could be used
     Record ToRecord() const;
     void FromRecord(const Record&);
     bool AreFaceNormalsFree() const; // a plate that is a sheet has no outside

@@ -29,6 +29,7 @@ FILLWELD_standard B::Standard() const {
     }
     return FILLWELD_standard{}; // none of them
 }
+double B::UsableTolerance() const { return m_distTolerance > 1e-10 ? m_distTolerance : TOLER_ask_distance_tol(); }
 bool B::AreFaceNormalsFree() const {
     return std::ranges::any_of(plates, [this](const Plate& p) {
         const tag_t face = (this->*p.seed_face).tag, body = face ? ES_solid_ask_body(face) : 0;
@@ -81,7 +82,7 @@ FILLWELD_appl_data_s B::ToRecord() const {
     r.associative = m_associative;
     r.add_cosmetic_end = m_addCosmeticEnd;
     r.face_fill_gap = m_faceFillGapDistance;
-    if (m_distTolerance > 1e-10) r.distance_tol = m_distTolerance;
+    r.distance_tol = UsableTolerance();
     r.fill_face_holes = m_fillFaceHoles;
     return r;
 }

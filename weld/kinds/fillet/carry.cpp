@@ -18,15 +18,31 @@ static PathCurves path_of(Record r) {
     return {path.curves, path.closed, r.distance_tol};
 }
 
+static void take_limits_from_points(Record& r, const CurveEvaluator& path) {
+    const auto along = [&](tag_t point) {
+        return path.length(path.first(), path.closest(ES_ask_coordinates_of_point(point)).parameter);
+    };
+    r.start.value = r.start_path_ref ? along(r.start_path_ref) : std::max(r.start.value, 0.);
+    r.end.value = r.end_path_ref ? path.length() - along(r.end_path_ref) : std::max(r.end.value, 0.);
+}
+
+// The weld stays where a point held it that goes.
+void FilletWeldParms::on_logged_as_dependent(OM::Object& deleted) try {
+    FilletBase::on_logged_as_dependent(deleted);
+    const auto at = [this](int i) { return GetSingleDieDesItems<ItemKind::Tag>(9, i); };
+    if (!Feature() || (at(0) != deleted.ask_tag() && at(1) != deleted.ask_tag())) return;
+    const InPartOf working(*Feature());
+    Record r = ReadFillet(*Feature());
+    take_limits_from_points(r, path_of(r).course);
+    for (const auto& [point, limit] : {std::pair{r.start_path_ref, &r.start}, {r.end_path_ref, &r.end}})
+        if (point == deleted.ask_tag() && limit->exp) EXP_edit_exp(*limit->exp, EXP_format_value(limit->value));
+} catch (...) { ERROR_acknowledge(); } // without its plates there is no path either
+
 static WeldedStretch stretch_of(Record r) {
     const InPartOf working(*r.frec);
     const PathCurves path = path_of(r);
     const CurveEvaluator& c = path.course;
-    const auto along = [&](tag_t point) {
-        return c.length(c.first(), c.closest(ES_ask_coordinates_of_point(point)).parameter);
-    };
-    r.start.value = r.start_path_ref ? along(r.start_path_ref) : std::max(r.start.value, 0.);
-    r.end.value = r.end_path_ref ? c.length() - along(r.end_path_ref) : std::max(r.end.value, 0.);
+    take_limits_from_points(r, c);
     if (!r.skip_weld) return {path, {r.start.value, r.end.value, r.direct_toggle}};
     const std::vector<SkipSegment> row = FILLWELD_compute_skip_weld_trim_locations(r, c.length(), path.closed).segments;
     if (r.segment_index >= std::ssize(row)) ERROR_raise(Fault::no_room_for_segment);

@@ -24,6 +24,7 @@ class FilletWeldParms : public FilletBase, public Carriable {
     FEATURE_PARMS::Edit DoEditDialog(FEATURE_RECORD&) override;
     bool CanSlaveCopy() override { return false; }
     bool ExpandSmartContainersDuringEdit() override { return true; }
+    void on_logged_as_dependent(OM::Object& deleted) override;
 
     BodyResult appl_create_body(ApplData&) override;
     int WriteAttributes(FEATURE_RECORD&) override;
