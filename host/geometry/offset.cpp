@@ -94,10 +94,12 @@ class ChainOffset {
         return runs;
     }
 
+    static const SmoothPiece& longest(const std::vector<const SmoothPiece*>& pieces) {
+        return **std::ranges::max_element(pieces, {}, [](const SmoothPiece* p) { return p->length(); });
+    }
     // +1: the faces lie on the left of the chain, seen against their normals; 0: the chain does not lie on them.
     int side() const {
-        const SmoothPiece& p = **std::max_element(m_pieces.begin(), m_pieces.end(),
-                                                  [](auto* a, auto* b) { return a->length() < b->length(); });
+        const SmoothPiece& p = longest(m_pieces);
         const double u = p.parameter_at(p.length() / 2);
         const auto at = m_walker.place_on(p.point(u), p.point(u));
         if (!at) return 0;
@@ -156,9 +158,16 @@ class ChainOffset {
 
     void add_lines(int index) {
         const Run& run = m_runs[index];
-        const std::vector<double> at = stations(run, 0, run.length(), 4);
+        std::vector<double> at;
         std::vector<std::optional<Moved>> m;
-        for (double s : at) m.push_back(moved(run, s));
+        const auto look = [&](int parts) {
+            at = stations(run, 0, run.length(), parts);
+            m.clear();
+            for (double s : at) m.push_back(moved(run, s));
+        };
+        look(4);
+        if (std::ranges::count(m, false, &std::optional<Moved>::has_value)) // there may be room between them
+            look(static_cast<int>(std::clamp(4 * longest(run.pieces).length() / m_distance, 4., 400.)));
         // Between two good places the moved line has to run as the chain does.
         bool open = false;
         for (std::size_t i = 0; i + 1 < at.size(); ++i) {
@@ -216,6 +225,27 @@ class ChainOffset {
         return n ? std::max(0.05, std::abs(gp_Vec(m.point, n->point).Dot(m.tangent)) / h) : 1;
     }
 
+    // Where two lines run past each other round a tight bend: from the places on them that are nearest to each other.
+    std::optional<Corner> crossing(const Line& a, const Line& b) const {
+        constexpr int places = 24;
+        const auto along = [&](const Line& l, double from, double way) {
+            std::vector<std::pair<double, gp_Pnt>> found;
+            for (int k = 0; k <= places; ++k) {
+                const double s = from + way * std::min(m_distance / 2, l.to - l.from) * k / places;
+                if (const auto m = moved(m_runs[l.run], s)) found.emplace_back(s, m->point);
+            }
+            return found;
+        };
+        const auto on_b = along(b, b.from, 1);
+        double nearest = m_distance / places;
+        std::optional<Corner> start;
+        for (const auto& [s, p] : along(a, a.to, -1))
+            for (const auto& [t, q] : on_b)
+                if (const double d = p.Distance(q); d < nearest) nearest = d, start = Corner{s, t};
+        const auto corner = start ? meet(m_runs[a.run], start->s, m_runs[b.run], start->t) : std::nullopt;
+        return corner && corner->s <= a.to && corner->t >= b.from ? corner : std::nullopt;
+    }
+
     void join_corners() {
         if (m_runs.size() == 1 && m_lines.size() < 2) return;
         for (std::size_t i = 0; i < m_lines.size() && m_lines.size() > 1;) {
@@ -223,12 +253,18 @@ class ChainOffset {
             if (next == 0 && !m_closed) break;
             Line &a = m_lines[i], &b = m_lines[next];
             const Run &run_a = m_runs[a.run], &run_b = m_runs[b.run];
-            auto corner = meet(run_a, a.to, run_b, b.from);
+            const auto corner_from = [&](double s, double t) {
+                const auto c = meet(run_a, s, run_b, t);
+                const bool is_same_place = c && next > 0 && a.run == b.run && c->t - c->s < 1e-6;
+                return is_same_place ? std::nullopt : c;
+            };
+            auto corner = corner_from(a.to, b.from);
             // A line that ends where it turns round stands still there, and shows no way to go.
             for (const double back : {0.1, 0.25, 0.5})
                 if (!corner)
-                    corner = meet(run_a, a.to - back * std::min(m_distance, 1.5 * (a.to - a.from)), run_b,
-                                  b.from + back * std::min(m_distance, 1.5 * (b.to - b.from)));
+                    corner = corner_from(a.to - back * std::min(m_distance, 1.5 * (a.to - a.from)),
+                                         b.from + back * std::min(m_distance, 1.5 * (b.to - b.from)));
+            if (!corner) corner = crossing(a, b);
             if (!corner) {
                 add_link(a, b);
                 ++i;
@@ -260,9 +296,13 @@ class ChainOffset {
     // Another part of the chain, not a neighbour, is clearly nearer than the own start.
     bool is_overrun(const Run& run, double s) const {
         const auto m = moved(run, s);
+        const double on_run = std::clamp(s, 0., run.length());
+        const int i = run.piece_at(on_run);
+        const gp_Pnt start = run.pieces[i]->point(run.pieces[i]->parameter_at(on_run - run.starts[i]));
         return m && std::any_of(m_pieces.begin(), m_pieces.end(), [&](const SmoothPiece* p) {
                    const SmoothPiece::Foot f = p->closest(m->point);
-                   return f.distance < 0.98 * m_distance && way(m->point, f.point) < 0.98 * m_distance;
+                   return f.distance < 0.98 * m_distance && f.point.Distance(start) > 0.1 * m_distance &&
+                          way(m->point, f.point) < 0.98 * m_distance;
                });
     }
     bool cut_overrun(Line& l) const { // false: nothing is left

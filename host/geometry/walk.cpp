@@ -1,4 +1,5 @@
-// Geodesic lines, in small steps with a look ahead in the middle of each.
+// Geodesic lines: straight on over each face up to its border, and there round the edge onto the next one. Where that
+// leads nowhere, as over a pole, they go in small steps with a look ahead in the middle of each.
 #include "host/geometry/walk.h"
 
 constexpr double step_length = 2.5e-4;
@@ -48,6 +49,48 @@ std::optional<Walker::Arrival> Walker::step(const Place& from, const gp_Vec& dir
     return Arrival{*end, *onward, h};
 }
 
+// The last place on this face, straight ahead, that is no farther away.
+Walker::Arrival Walker::to_border(const Place& from, const gp_Vec& direction, double most) const {
+    constexpr int looks = 16; // on the way: the border may come back
+    const auto ahead = [&](double far) -> std::optional<Arrival> {
+        gp_Vec way = direction * far;
+        const auto end = from.face->run(from.uv, way);
+        if (!end) return {};
+        return Arrival{{from.face, end->uv, end->point, from.face->normal(end->uv)}, way.Normalized(), far};
+    };
+    double on = 0, off = most;
+    for (int k = 1; k < looks && off == most; ++k) (ahead(most * k / looks) ? on : off) = most * k / looks;
+    while (off - on > 1e-10) (ahead((on + off) / 2) ? on : off) = (on + off) / 2;
+    return on > 0 ? ahead(on).value() : Arrival{from, direction, 0};
+}
+
+// Both faces rolled out flat, the line goes straight on over their edge: it turns with the normal.
+std::optional<Walker::Arrival> Walker::onto_next_face(const Arrival& at_border) const {
+    const Place& here = at_border.place;
+    std::optional<Arrival> best;
+    double nearest = beyond_border;
+    for (std::size_t i = 0; i < m_faces.size(); ++i) {
+        const PlacedFace& face = m_faces[i];
+        if (&face == here.face || face.distance_to_box(here.point) > nearest) continue;
+        const auto foot = face.nearest(here.point, nearest);
+        if (!foot || foot->distance > nearest) continue;
+        // A border is only known to some micrometres: back to where the line meets the face.
+        const gp_Vec past(foot->point, here.point);
+        const double ahead = past.Dot(at_border.direction), back = ahead > 1e-12 ? past.SquareMagnitude() / ahead : 0;
+        const PlacedFace::Foot start =
+            back > 0 && back < beyond_border ? face.foot(here.point.Translated(at_border.direction * -back), &foot->uv) : *foot;
+        const gp_Vec normal = face.normal(start.uv), axis = here.normal ^ normal;
+        gp_Vec onward = at_border.direction;
+        if (axis.Magnitude() > 1e-9)
+            onward.Rotate(gp_Ax1({}, axis), here.normal.Angle(normal));
+        gp_Vec probe = onward * (2 * beyond_border); // a face that only touches here does not count
+        if (!face.run(start.uv, probe)) continue;
+        best = Arrival{{&face, start.uv, start.point, normal}, onward, at_border.distance - back};
+        nearest = foot->distance;
+    }
+    return best;
+}
+
 Walker::Arrival Walker::walk(Place from, gp_Vec direction, double distance) const {
     Arrival at{from, along(direction, from.normal).value_or(direction), 0};
     const auto go = [&](double h) {
@@ -56,11 +99,20 @@ Walker::Arrival Walker::walk(Place from, gp_Vec direction, double distance) cons
         return next.has_value();
     };
     double h = step_length;
+    bool faces_end = false; // or a pole lies ahead
     while (const double left = distance - at.distance) {
         if (left < 1e-9) break;
         gp_Vec way = at.direction * left; // all the rest at once, when it stays on this face
         if (const auto end = at.place.face->run(at.place.uv, way))
             return {{at.place.face, end->uv, end->point, at.place.face->normal(end->uv)}, way.Normalized(), distance};
+        if (!faces_end) {
+            Arrival border = to_border(at.place, at.direction, left);
+            border.distance += at.distance;
+            const auto next = onto_next_face(border);
+            at = next.value_or(border);
+            faces_end = !next;
+            continue;
+        }
         if (!go(std::min(h, left))) { // the border is near: close in on it
             h = std::min(h, left) / 2;
             if (h < 1e-7) break;

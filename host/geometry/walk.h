@@ -28,6 +28,8 @@ class Walker {
     Arrival walk(Place from, gp_Vec direction, double distance) const;
 
   private:
+    Arrival to_border(const Place& from, const gp_Vec& direction, double most) const;
+    std::optional<Arrival> onto_next_face(const Arrival& at_border) const;
     std::optional<Arrival> step(const Place& from, const gp_Vec& direction, double h) const;
     const FaceSet& m_faces;
 };

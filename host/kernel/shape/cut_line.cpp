@@ -172,16 +172,18 @@ class Tracer {
     void cross(const TopoDS_Face& face, const BRepAdaptor_Surface& s, BRepTopAdaptor_FClass2d& inside,
                const gp_Pnt2d& start, gp_Vec& ahead) {
         const double stride = size_of(face) / 60;
+        // Some way before the border a place counts as on it already. A line that ended there would not divide the face.
+        const auto is_out = [&](const gp_Pnt2d& p) { return inside.Perform(p, false) == TopAbs_OUT; };
         std::vector<gp_Pnt2d> path{start};
         for (int i = 0; i < 400; ++i) {
             gp_Vec w = ahead * stride;
             gp_Pnt2d next = walk(s, path.back(), w, 2);
-            if (const bool out = inside.Perform(next, false) != TopAbs_IN; out) {
+            if (is_out(next)) {
                 double in = 0, beyond = 1;
                 while ((beyond - in) * stride > 1e-10) {
                     const double half = (in + beyond) / 2;
                     gp_Vec part = ahead * (stride * half);
-                    (inside.Perform(walk(s, path.back(), part, 2), false) == TopAbs_IN ? in : beyond) = half;
+                    (is_out(walk(s, path.back(), part, 2)) ? beyond : in) = half;
                 }
                 w = ahead * (stride * beyond);
                 next = walk(s, path.back(), w, 2);

@@ -84,20 +84,21 @@ void KeepOneSide(BV_ENTITY_t sheet, BV_span line, const Point3& side, double tol
         curves = Backwards(curves);
         left = -left;
     }
-    const OwnedList behind = offset(sheet, curves, -slit, tol);
-    if (behind.get().empty()) return;
+    const OwnedList behind = offset(sheet, curves, -slit, tol); // none where the border is nearer
 
     const BV_imprint_o across{.tolerance = tol / 5, .to_border = true};
     OwnedList front;
     for (const BV_ENTITY_t e : BV_BODY_imprint_curves(sheet, curves, across).edges) front.add(BVP_EDGE_ask_curve(e));
-    const BV_list back = BV_BODY_imprint_curves(sheet, behind, across).edges;
+    if (!behind.get().empty()) BV_BODY_imprint_curves(sheet, behind, across);
+    const CurveEvaluator line_through(curves.get(), tol);
     BV_list between = BV_BODY_ask_faces(sheet);
-    std::erase_if(between, [&](BV_ENTITY_t f) { // they reach from one line to the other, and no farther
-        const BV_list edges = BV_FACE_ask_edges(f);
-        return std::ranges::any_of(edges, [&](BV_ENTITY_t e) {
-            const Point3 p = BVP_EDGE_get_mid_point(e);
-            return !BV_range(front.get(), p, {2 * slit}) || !BV_range(back, p, {2 * slit});
-        });
+    std::erase_if(between, [&](BV_ENTITY_t f) { // they lie behind the line, and reach no farther than the slit
+        const PointNormal inside = *GEN_BVTPAD_GetPointAndNormalOnFace(f);
+        const CurveHit near = line_through.closest(inside.point);
+        return dot(cross(inside.normal, near.tangent), inside.point - near.point) > 0 ||
+               std::ranges::any_of(BV_FACE_ask_edges(f), [&](BV_ENTITY_t e) {
+                   return !BV_range(front.get(), BVP_EDGE_get_mid_point(e), {2 * slit});
+               });
     });
     if (!between.empty()) BV_FACE_delete_2(between);
     keep_nearest_lump(sheet, foot.point + left * slit);
