@@ -53,16 +53,45 @@ bool lies_on(BV_ENTITY_t edge, BV_ENTITY_t sheet, double tol) {
     return touching > 1;
 }
 
-// From p, its nearest place, the edge looks at the front of the other plate, whose nearest place is q.
+// From p, its nearest place, the edge looks at the front of the other plate, whose nearest place is q. Its own plate may
+// lean: what counts is how far the edge looks past the shortest way on that plate.
 bool faces_other(BV_ENTITY_t edge, const Point3& p, const Point3& q, const Side& other, double tol) {
     static const double little = std::sin(0.5 * std::numbers::pi / 180), most = std::cos(std::numbers::pi / 4);
     const auto front = GEN_BVTPAD_get_sheet_normal(other.sheet, q);
     if (!front) return false;
-    const Vector3 outward = -IntoFace(edge, BV_EDGE_ask_faces(edge)[0], p); // p may be a corner of two faces
-    if (-dot(outward, *front) < std::max(little, most)) return false;
+    const BV_ENTITY_t face = BV_EDGE_ask_faces(edge)[0];
+    const Vector3 outward = -IntoFace(edge, face, p), up = BVP_FACE_evaluate_normal(face, p); // p may be a corner
+    Vector3 ahead = up * dot(*front, up) - *front;
+    if (VEC3_unitize(ahead, 1e-9) <= 1e-9 || dot(outward, ahead) < most) return false;
+    if (-dot(outward, *front) < little) return false;
     // Of an edge that crosses the plate right beside its end, the kernel gives that end, which lies behind the plate.
     const double gap = distance(p, q), height = gap > 2 * BV_SESSION_ask_precision() ? dot(p - q, *front) / gap : 0;
     return std::abs(height) <= tol || height > little;
+}
+
+// How much farther from the other plate the edge gets, as long as that lies below it.
+double rise_of(BV_ENTITY_t edge, BV_ENTITY_t other, double nearest) {
+    constexpr int samples = 11;
+    const BV_interval t = BVP_EDGE_find_interval(edge);
+    double farthest = nearest;
+    for (int i = 0; i < samples; ++i) {
+        const Point3 p = BVP_EDGE_eval_with_tangent(edge, std::lerp(t.low, t.high, double(i) / (samples - 1))).point;
+        if (const BV_range_r r = BV_TOPOL_range_vector(other, p); BV_ENTITY_ask_class(r.a.sub) == BV_CLASS::face)
+            farthest = std::max(farthest, r.distance);
+    }
+    return farthest - nearest;
+}
+
+struct Reaching {
+    BV_ENTITY_t edge;
+    double gap, rise;
+};
+// Beside the foot of a plate its snipes come up to the other plate, too, but lead away from it.
+void drop_snipes(std::vector<Reaching>& edges, double tol) {
+    if (edges.empty()) return;
+    const double gap = std::ranges::min(edges, {}, &Reaching::gap).gap,
+                 rise = std::ranges::min(edges, {}, &Reaching::rise).rise;
+    std::erase_if(edges, [&](const Reaching& r) { return r.rise > 2 * std::max(gap, rise) + 10 * tol; });
 }
 
 tag_t host_edge(BV_ENTITY_t copy, const Side& s) {
@@ -80,12 +109,16 @@ std::array<tag_list, 2> EdgesThatReach(const FILLWELD_appl_data_s& record) {
     if (!sides[0].sheet || !sides[1].sheet) return found;
     for (const int k : {0, 1}) {
         const Side &s = sides[k], &other = sides[1 - k];
+        std::vector<Reaching> reaching;
         for (const BV_ENTITY_t edge : s.border) {
             const BV_range_r r = BV_TOPOL_range(edge, other.sheet);
             if (r.distance > s.reach + 1e-10 || !faces_other(edge, r.a.point, r.b.point, other, task.tol)) continue;
             if (r.distance <= 1e-10 && lies_on(edge, other.sheet, task.tol)) continue;
-            if (const tag_t host = host_edge(edge, s)) found[k].push_back(host);
+            reaching.push_back({edge, r.distance, rise_of(edge, other.sheet, r.distance)});
         }
+        drop_snipes(reaching, task.tol);
+        for (const Reaching& r : reaching)
+            if (const tag_t host = host_edge(r.edge, s)) found[k].push_back(host);
     }
     return found;
 }
