@@ -65,8 +65,9 @@ static void set_segments(IWeldAnnUtils& welds, tag_t weld, Annot::SymbolContent&
     const auto count = welds.ReadAttribute(weld, "Number of Welds");
     const auto* number = count ? std::get_if<int>(&count->value) : nullptr;
     c.segments = number ? *number : 0;
-    c.segmentLength = size_of(welds, weld, "Segment Length");
     c.segmentSpacing = size_of(welds, weld, "Spacing");
+    const double pitch = size_of(welds, weld, "PITCH"); // the last segment may itself be shorter
+    c.segmentLength = pitch > 0 ? pitch - c.segmentSpacing : size_of(welds, weld, "Segment Length");
 }
 
 static bool is_bevelled(IWeldAnnUtils& welds, tag_t object, int side) {

@@ -1,5 +1,6 @@
 // Two plates are welded by a script, changed by another one, and welded again by the journal of both.
 #include "host/kernel/exchange.h"
+#include "host/kernel/modify.h"
 #include "host/kernel/primitives.h"
 #include "program.h"
 
@@ -8,7 +9,7 @@ TEST_F(Program, WeldsTwoPlatesByAScriptAndAgainByItsJournal) {
     seam("new " + tee + " tee.prt");
     Outcome o = seam(weld + "O2/F.6 O3/F.4 5 -o welded.prt --journal weld.js");
     EXPECT_EQ(o.status, 0) << o.err;
-    EXPECT_EQ(o.out, "welded SPW1  1250 mm3\n");
+    EXPECT_EQ(o.out, "welded SPW1  1250 mm3  100 mm long\n");
     const std::string welded = seam("show welded.prt").out;
     EXPECT_NE(welded.find("1250 mm3"), std::string::npos) << welded;
 
@@ -49,6 +50,34 @@ TEST_F(Program, WeldsTwoPlatesByAScriptAndAgainByItsJournal) {
         EXPECT_NE(o.err.find(says), std::string::npos) << o.err;
     }
     EXPECT_FALSE(std::filesystem::exists(dir / "failed.prt"));
+}
+
+// A web with snipes and a mouse hole, and a square column, on one plate.
+TEST_F(Program, WeldsEveryTeeJointOnceAndOneStretchOfIt) {
+    const BV_ENTITY_t plate = BV_BODY_create_solid_block({0.15, 0.1, 0}, {0, 0, 1}, {1, 0, 0}, 0.3, 0.2, 0.01),
+                      web = BV_BODY_create_solid_block({0.115, 0.05, 0.01}, {0, 0, 1}, {1, 0, 0}, 0.2, 0.008, 0.1),
+                      hole = BV_BODY_create_solid_cyl({0.09, 0, 0.01}, {0, 1, 0}, {1, 0, 0}, 0.02, 0.1),
+                      snipe = BV_BODY_create_solid_block({0.195, 0.05, 0.01}, {1, 0, -1}, {0, 1, 0}, 0.1, 0.1, 0.1),
+                      column = BV_BODY_create_solid_block({0.06, 0.13, 0.01}, {0, 0, 1}, {1, 0, 0}, 0.05, 0.05, 0.1);
+    BV_BODY_boolean_2(web, hole, {BV_subtract});
+    BV_BODY_boolean_2(web, snipe, {BV_subtract});
+    BV_STEP_write(dir / "frame.step", {{{"Frame", {plate, web, column}, {}}}, {0}, 0.001});
+    seam("new frame.step frame.prt");
+    const std::string script = "run " + in_tree("app/scripts/fillet.js") + " ";
+    Outcome o = seam(script + "frame.prt 5 -o all.prt");
+    EXPECT_EQ(o.out, "welded SPW1  687.5 mm3  55 mm long\nwelded SPW2  687.5 mm3  55 mm long\n"
+                     "welded SPW3  1062.5 mm3  85 mm long\nwelded SPW4  1062.5 mm3  85 mm long\n"
+                     "welded SPW5  2630.9 mm3  200 mm long\n")
+        << o.err;
+    o = seam(script + "all.prt 5 -o all.prt");
+    EXPECT_EQ(o.out, "no new welds: there are no T-joints, or all have theirs\n") << o.err;
+
+    o = seam(script + "frame.prt O2/F.6 O3/F.4 5 30,54,10 -o left.prt");
+    EXPECT_EQ(o.out, "welded SPW1  687.5 mm3  55 mm long\n") << o.err;
+    o = seam(script + "left.prt O2/F.6 O3/F.4 5 150,54,10 -o both.prt");
+    EXPECT_EQ(o.out, "welded SPW2  1062.5 mm3  85 mm long\n") << o.err;
+    o = seam(script + "both.prt O2/F.6 O3/F.4 5 150,54,10 -o twice.prt");
+    EXPECT_NE(o.out.find("it fills the same place as SPW2"), std::string::npos) << o.out << o.err;
 }
 
 TEST_F(Program, SavesWhatTheScriptLeftOutOfDateAsItShouldBe) {
@@ -112,7 +141,7 @@ TEST_F(Program, SaysWhenAWeldHasLostAComponent) {
                   {{{"Tee", {}, {{1, {}, ""}, {1, upright, ""}}}, {"Plate", {plate}, {}}}, {0}, 0.001});
     seam("new tee.step tee.prt");
     Outcome o = seam("run " + in_tree("app/scripts/fillet.js") + " tee.prt C2/O2/F.6 C3/O2/F.6 5 -o tee.prt");
-    ASSERT_EQ(o.out, "welded SPW1  1250 mm3\n") << o.err;
+    ASSERT_EQ(o.out, "welded SPW1  1250 mm3  100 mm long\n") << o.err;
 
     write("delete.js", "QVOpen.Update.LogForDeletion([QVOpen.find('C3')]); QVOpen.Update.Run();");
     o = seam("run delete.js tee.prt -o tee.prt");

@@ -24,7 +24,7 @@ class Reconnect : public Program {
             args = [faces[0][5].GetJournalidentifier(), faces[2][1].GetJournalidentifier(), "5"];
         )" + read(in_tree("app/scripts/fillet.js")));
         const Outcome welded = seam("run weld.js welds.prt -o welds.prt");
-        ASSERT_EQ(welded.out, "welded SPW4  750 mm3\n") << welded.err;
+        ASSERT_EQ(welded.out, "welded SPW4  750 mm3  60 mm long\n") << welded.err;
     }
     static void plate(const std::filesystem::path& file, const std::string& number, Point3 lo, Point3 hi) {
         std::filesystem::remove(file);

@@ -37,6 +37,7 @@ struct Path { // the root, from the start of the weld to its end
     std::vector<BV_ENTITY_t> entities;
     std::vector<bool> corner_before; // of each edge; a closed path with corners starts at one
     bool closed = false;
+    double elsewhere = 0; // the length of other lines in which the plates meet
 
     double length_to(std::size_t edge) const;
     double length() const { return length_to(edges.size()); }
@@ -62,11 +63,15 @@ std::vector<Strand> where_there_is_room(const Task&, const Joint&, const std::ve
 struct Extent {      // of the weld along its path
     double from, to; // when `from` lies behind `to`, it runs across the closing point
     bool whole;      // a closed path all round
+
+    double length(const Path& p) const { return to - from + (from > to ? p.length() : 0); }
 };
 Extent ask_extent(const Task&, const Path&); // writes the limits into the record that points and segments give
 struct Course {                              // of one weld: strands that go on in each other
     std::vector<Strand> strands;
     bool closed;
+
+    double length() const;
 };
 // What the extent covers; of several stretches with room for a weld, the one nearest to the place that was picked.
 Course within(const Task&, const Extent&, const Path&, const std::vector<Strand>&);
@@ -77,5 +82,6 @@ bool cuts_a_rounding(const Task&, const Joint&, const Course&); // a toe cannot 
 Owned build_body(const Task&, const Joint&, const Course&);
 
 // What tables and weld symbols read on the feature; in units of the part. The volume follows when the body is there.
-void write_sizes(const FILLWELD_appl_data_s&, double path_length);
+// `built`: how long the weld has become; none when it keeps its body.
+void write_sizes(const FILLWELD_appl_data_s&, double path_length, std::optional<double> built);
 } // namespace KYR::Weld::Fillet

@@ -8,7 +8,9 @@
 #include "weld/kinds/fillet/construction.h"
 #include "weld/kinds/fillet/feature.h"
 #include "weld/kinds/fillet/legs.h"
+#include "weld/kinds/fillet/openings.h"
 #include <algorithm>
+#include <fmt/format.h>
 
 using namespace KYR;
 using namespace KYR::Weld::Fillet;
@@ -29,9 +31,10 @@ Started start(const Task& task) {
     return {std::move(joint), std::move(path)};
 }
 
-struct Built {
+struct Built { // lengths in units of the part
     Weld::Owned body;
-    double path_length; // in units of the part
+    double path_length;
+    double asked_for = 0, length = 0, elsewhere = 0; // of the weld, and of other lines in which the plates meet
 };
 Course course_of(const Task& task, Started& s, AtRoundings roundings, Pairing pairing) {
     const std::vector<Strand> strands =
@@ -48,7 +51,11 @@ Built along(const Task& task, Started& s, AtRoundings roundings) {
         if (cuts_a_rounding(task, s.joint, course))
             ERROR_raise(Fault::weld_face_failed, "It would cut through a rounding that is too tight for this leg");
     }
-    return {build_body(task, s.joint, course), s.path.length() / task.to_kernel};
+    return {.body = build_body(task, s.joint, course),
+            .path_length = s.path.length() / task.to_kernel,
+            .asked_for = s.extent->length(s.path) / task.to_kernel,
+            .length = course.length() / task.to_kernel,
+            .elsewhere = s.path.elsewhere / task.to_kernel};
 }
 Built build(FILLWELD_appl_data_s& record) try {
     FILLWELD_update_seed_points(record);
@@ -81,6 +88,21 @@ void keep(DIEDES_GENERIC_BODY_PARMS& parms, const FILLWELD_appl_data_s& r, const
 }
 } // namespace
 
+// A weld may end before its path does, and lies at one of the places where the plates meet.
+static void tell_what_is_missing(FILLWELD_appl_data_s& r, const Built& b) {
+    if (lies_over_a_hole(Task(r), b.body))
+        FREC_log_diagnostic(*r.frec, Fault::plate_too_narrow,
+                            "The weld runs over an opening, with no plate below it; limit it, or make the leg smaller");
+    if (b.length < b.asked_for - 10 * r.distance_tol)
+        FREC_log_diagnostic(*r.frec, Fault::plate_too_narrow,
+                            fmt::format("The weld is {:.6g} long instead of {:.6g}: the plates have no room for the rest",
+                                        b.length, b.asked_for));
+    if (b.elsewhere > 10 * r.distance_tol)
+        FREC_log_diagnostic(*r.frec, Fault::several_root_lines,
+                            fmt::format("The weld lies where it was picked; the plates also meet along another {:.6g}",
+                                        b.elsewhere));
+}
+
 bool FILLWELD_has_lost_plate(const FILLWELD_appl_data_s& r) {
     return std::ranges::any_of(std::array{r.face_set1.collector, r.face_set2.collector}, [](tag_t t) {
         const auto* faces = OM::find_as<SC_collector>(t);
@@ -96,13 +118,16 @@ BodyResult FILLWELD_create_fillet_weld_body(FILLWELD_appl_data_s& r) {
         if (const BV_list last = FREC_ask_last_bodies(*r.frec); !last.empty()) return {0, last[0]};
     auto sizes = std::tie(r.face_set1.leg.value, r.face_set2.leg.value, r.contour.value);
     const std::tuple<double, double, double> asked_for = sizes; // the construction puts in those that it builds
-    Built b{kept_body(r), r.stored_path_length};
+    Built b{.body = kept_body(r), .path_length = r.stored_path_length};
     const bool fresh = !b.body;
     if (fresh) b = build(r);
     sizes = asked_for;
     if (parms) {
-        if (fresh) keep(*parms, r, b);
-        write_sizes(r, b.path_length);
+        if (fresh) {
+            keep(*parms, r, b);
+            tell_what_is_missing(r, b);
+        }
+        write_sizes(r, b.path_length, fresh ? std::optional(b.length) : std::nullopt);
     }
     return {0, b.body.release()};
 }

@@ -112,6 +112,12 @@ static std::vector<Strand> covered(const Extent& extent, const Path& path, const
     return kept;
 }
 
+double Course::length() const {
+    double sum = 0;
+    for (const Strand& s : strands) sum += s.root.length();
+    return sum;
+}
+
 Course within(const Task& task, const Extent& extent, const Path& path, const std::vector<Strand>& strands) {
     std::vector<std::vector<Strand>> runs;
     for (const Strand& s : extent.whole ? strands : covered(extent, path, strands, task.tol)) {

@@ -2,6 +2,7 @@
 #include "weld/kinds/fillet/openings.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/topology.h"
+#include "weld/base/geometry/cut_down.h"
 #include "weld/base/geometry/repair/openings.h"
 #include "weld/kinds/fillet/feature.h"
 #include "weld/kinds/fillet/origin.h"
@@ -24,6 +25,24 @@ void fill_holes(const Task& task, const Sheets& sheets) {
 
 void fill_notches(const Task& task, const Sheets& sheets) {
     for (const Owned& sheet : sheets) FillNotches(sheet, rule_of(task));
+}
+
+bool lies_over_a_hole(const Task& task, BV_ENTITY_t weld) {
+    const FILLWELD_appl_data_s& r = task.record;
+    if (task.metres(r.face_fill_gap) > task.tol) return false; // narrow ones are to be bridged
+    for (const int side : {0, 1}) {
+        const auto* picked = OM::find_as<SC_collector>(task.set[side]->collector);
+        if (!picked || FILLWELD_fills_holes(r.fill_face_holes, side) || OM::find(task.set[side]->section)) continue;
+        std::vector<BV_track> track;
+        const OwnedList sheets(copy_faces(*picked, track));
+        for (const BV_ENTITY_t sheet : sheets.get())
+            for (const BV_ENTITY_t e : HoleEdges(sheet)) {
+                const Point3 rim = BVP_EDGE_get_mid_point(e);
+                const Point3 within = rim - IntoFace(e, BV_EDGE_ask_faces(e)[0], rim) * (4 * task.tol);
+                if (BV_range(weld, within, {task.tol})) return true;
+            }
+    }
+    return false;
 }
 
 void fill_slits(const Task& task, BV_ENTITY_t joint) {

@@ -10,4 +10,7 @@ void fill_holes(const Task&, const Sheets&);
 // These two close what is no wider than the record's `face_fill_gap`.
 void fill_notches(const Task&, const Sheets&);   // in the borders of the plates
 void fill_slits(const Task&, BV_ENTITY_t joint); // where the united plates part for a little way
+
+// The weld runs over a hole that nobody asked to be filled.
+bool lies_over_a_hole(const Task&, BV_ENTITY_t weld);
 } // namespace KYR::Weld::Fillet

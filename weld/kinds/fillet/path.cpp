@@ -98,8 +98,11 @@ Path find_path(const Task& task, const Joint& joint) {
     if (edges.empty())
         ERROR_raise(Fault::faces_do_not_meet,
                     "FILLWELD_create_fillet_section_sheet: No intersection edges exist between faces.");
-    std::vector<Directed> chain = in_order(picked_set(task, edges), task.tol);
+    const BV_list picked = picked_set(task, edges);
+    std::vector<Directed> chain = in_order(picked, task.tol);
     Path path;
+    for (const BV_ENTITY_t e : edges)
+        if (!std::ranges::count(picked, e)) path.elsewhere += BVP_EDGE_GetLength(e);
     for (const Directed& d : chain) path.edges.push_back(d.rail());
     path.closed = distance(path.edges.front().start(), path.edges.back().end()) < task.tol;
 

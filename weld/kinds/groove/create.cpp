@@ -98,7 +98,7 @@ void write_sizes(const GWELD_appl_data_s& groove, double length) {
     text("Groove Radius", s.groove_shape == GWELD_shape::u, s.groove_radius.value);
     number("Spacing", skips, groove.spacing.value);
     if (!skips) WELD_delete_attribute(feature, Title::number_of_welds);
-    number(Title::segment_length, true, skips ? groove.segment_length.value : length);
+    number(Title::segment_length, true, length);
     number(Title::pitch, skips, groove.segment_length.value + groove.spacing.value);
     text("Root Opening", GWELD_has_root_opening(groove) && s.root_opening.value > 1e-10, s.root_opening.value);
 }

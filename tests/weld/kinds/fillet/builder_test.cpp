@@ -310,6 +310,54 @@ TEST_F(FilletWeld, EndsAtAPointAndFollowsIt) {
     EXPECT_EQ(volumes(commit(b))[0] / 12.5, length == 30 ? 60 : 40);
 }
 
+TEST_F(FilletWeld, StaysWhereItEndedWhenItsPointGoes) {
+    const tag_t point = ES_create_point({10, 30, 10});
+    FilletBuilder* b = builder();
+    b->GetEndDist()->SetPoint(point);
+    FEATURE_RECORD& set = commit(b);
+    POINT_set_coordinates(point, {10, 41.5, 10});
+    UPDATE_log_object_to_update(point);
+    EXPECT_EQ(UPDATE_do_update().code, 0);
+    const Volumes before = volumes(set);
+    UPDATE_log_object_to_delete(point);
+    EXPECT_EQ(UPDATE_do_update().code, 0);
+    EXPECT_EQ(volumes(set), before);
+}
+
+TEST_F(FilletWeld, KeepsToTheDistanceThatIsSetAfterAPoint) {
+    const tag_t point = ES_create_point({10, 30, 10});
+    FilletBuilder* b = builder();
+    b->GetStartDist()->SetPoint(point);
+    limit(b->GetStartDist(), "12.5");
+    FEATURE_RECORD& set = commit(b);
+    EXPECT_EQ(volumes(set), Volumes{87.5 * 12.5});
+    b = edit(set);
+    b->GetStartDist()->SetPoint(point);
+    EXPECT_NE(volumes(commit(b)), Volumes{87.5 * 12.5});
+    b = edit(set);
+    limit(b->GetStartDist(), "10");
+    EXPECT_EQ(b->GetStartDist()->AskPoint(), 0u);
+    EXPECT_EQ(volumes(commit(b)), Volumes{1125});
+}
+
+TEST_F(FilletWeld, TellsOfEachSegmentHowLongItIs) {
+    FEATURE_RECORD& set = commit(skip(*builder(), FilletBuilder::EnumSkipWeldMethod::SpacingLength, "0", "20", "10"));
+    std::vector<double> told;
+    for (const FEATURE_RECORD* f : welds(set))
+        told.push_back(std::get<double>(Attr::GetUserAttribute(f->ask_tag(), "Segment Length")->value));
+    ASSERT_EQ(told.size(), 4u);
+    for (const double length : {20, 20, 20, 10}) {
+        EXPECT_NEAR(told.front(), length, 1e-6);
+        told.erase(told.begin());
+    }
+}
+
+TEST_F(FilletWeld, TakesTheSitesToleranceForOneBelowZero) {
+    FilletBuilder* b = builder();
+    b->SetDistTolerance(-1);
+    EXPECT_EQ(volumes(commit(b)), Volumes{1250});
+}
+
 TEST_F(FilletWeld, StaysAsItIsWhenItShallNotFollowItsPlates) {
     FilletBuilder* b = builder();
     b->SetAssociative(false);

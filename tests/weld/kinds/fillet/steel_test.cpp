@@ -1,0 +1,143 @@
+// Stiffeners, profiles and bars as steel builders put them on plates: a fillet is as long as they meet.
+#include "commit.h"
+#include "host/part/attribute.h"
+#include "steel.h"
+
+using namespace joint;
+
+namespace {
+// ---- stiffeners ---------------------------------------------------------------------------------------------------
+
+struct Snipe {
+    double along, up;
+};
+Outline stiffener(double length, const Snipe& s, double gap = 0) { // in the middle of the plate
+    const double a = 150 - length / 2, b = 150 + length / 2;
+    return {{a + s.along, gap}, {b - s.along, gap}, {b, gap + s.up}, {b, 97}, {a, 97}, {a, gap + s.up}};
+}
+Plates on(const Plates& p, unsigned turn) {
+    scatter(p, turn);
+    return p;
+}
+Setting leg(double size) {
+    return [=](Builder& b) { edit(b.GetFirstLeg(), size), edit(b.GetSecondLeg(), size); };
+}
+const auto extended = [](double size) {
+    return [=](Builder& b) { leg(size)(b), b.SetExtendEdges(Builder::EnumExtendEdges::Automatic); };
+};
+
+class FilletOnSteel : public InPart {
+  protected:
+    static double length(const KYR::FEATURE_RECORD& weld) {
+        return std::get<double>(KYR::Attr::GetUserAttribute(weld.ask_tag(), "Segment Length")->value);
+    }
+    static void expect(const Plates& plates, const Setting& set, double long_, double section) {
+        const KYR::FEATURE_RECORD* made = nullptr;
+        ASSERT_NO_THROW(made = commit(plates, set).at(0));
+        const KYR::FEATURE_RECORD& weld = *made;
+        EXPECT_NEAR(length(weld), long_, 1e-3 * long_);
+        EXPECT_NEAR(volume(body_of(&weld)), long_ * section, 2e-3 * long_ * section);
+    }
+};
+
+TEST_F(FilletOnSteel, EndsAtTheSnipesOfAStiffener) {
+    unsigned turn = 0;
+    for (const Snipe& snipe : {Snipe{15, 15}, {30, 30}, {29.3, 9.7}, {10, 30}, {21.5, 20.5}})
+        for (const double size : {3.3, 4., 8.1}) {
+            SCOPED_TRACE(testing::Message() << snipe.along << " x " << snipe.up << ", leg " << size);
+            const auto side = [&](double gap) {
+                return on(on_plate({face_towards(bracket(stiffener(101.7, snipe, gap)), Y)}), ++turn);
+            };
+            expect(side(0), leg(size), 101.7 - 2 * snipe.along, size * size / 2);
+            // Below a gap the snipes go on down to the plate.
+            expect(side(0.5), extended(size), 101.7 - 2 * snipe.along * (1 + 0.5 / snipe.up), size * size / 2);
+        }
+}
+
+TEST_F(FilletOnSteel, LiesOnThePickedSideOfAMouseHole) {
+    for (const auto& [picked, from, to] : {std::tuple{80., 50., 125.3}, {240., 174.7, 250.}}) {
+        const Plates plates = on_plate({face_towards(without(web(), rod(24.7, 40, at(150, -20, 0), Y)), Y)});
+        const Matrix4 place = scatter(plates, 5);
+        const auto set = [&](Builder& b) {
+            leg(4.4)(b);
+            b.CalculateSeedInformationFromPoint1(apply(place, at(picked, 20, 0)) * (1 / mm));
+        };
+        expect(plates, set, to - from, 4.4 * 4.4 / 2);
+        EXPECT_EQ(commit(plates, set).at(0)->AskDiagnostics().size(), 1u) << "the plates meet on the other side, too";
+    }
+}
+
+// ---- bars and webs near the border of a plate ---------------------------------------------------------------------
+
+BV_ENTITY_t block(double x0, double x1, double y0, double y1, double z0, double z1, const Vector3& first = X) {
+    const double along = std::abs(dot(first, Vector3{x1 - x0, y1 - y0, z1 - z0})),
+                 across = (first.x != 0 ? y1 - y0 : x1 - x0);
+    return BV_BODY_create_solid_block(at((x0 + x1) / 2, (y0 + y1) / 2, z0), Z, first, along * mm, across * mm,
+                                      (z1 - z0) * mm);
+}
+
+TEST_F(FilletOnSteel, LiesBesideAWebOnANarrowEdge) {
+    const struct {
+        double length, width, from, web, behind;
+    } strips[] = {{246.535, 9.369, 106.504, 61.33, 3.3166}, {250, 8, 100, 50, 2},   {200, 6, 70, 60, 2},
+                  {2000, 40, 982, 36, 18},                  {200, 9.4, 60, 20, 3.3}, {200, 9.4, 60, 120, 3.5}};
+    unsigned turn = 0;
+    for (const auto& s : strips)
+        for (const Vector3& first : {X, Y, -X, -Y})
+            for (const bool mirrored : {false, true}) {
+                SCOPED_TRACE(testing::Message() << s.width << " wide, web " << s.web << ", " << ++turn);
+                const double face = mirrored ? s.width - s.behind : s.behind;
+                const BV_ENTITY_t strip = block(0, s.length, 0, s.width, -30, 0, first),
+                                  web = block(s.from, s.from + s.web, mirrored ? face : 0, mirrored ? s.width : face, 0, 40);
+                const Plates plates{{face_towards(strip, Z)}, {face_towards(web, mirrored ? -Y : Y)}};
+                expect(on(plates, turn), leg(3), s.web, 4.5);
+            }
+}
+
+TEST_F(FilletOnSteel, LiesBesideABarWherePlateEndsRightBehindIt) {
+    const double size = 3, r = 9, x = -15.4713, axis = -7.7357;
+    const double root = 9 - std::sqrt(r * r - (x - axis) * (x - axis)), start = std::atan2(root - 9, x - axis);
+    const double turn = size / r, u = axis + r * std::cos(start + turn), w = 9 + r * std::sin(start + turn);
+    const double section = size * (u - x) / 2 - r * r / 2 * (turn - std::sin(turn));
+    EXPECT_GT(w, 0);
+    for (const double top : {4.41, 4.45, 4.6, 4.8, 5., 7.}) {
+        SCOPED_TRACE(top);
+        const Plates plates{{face_towards(block(x - 90, x, 0, 40.5, -20, top), X)}, round_faces(rod(r, 40.5, at(axis, 0, 9), Y), r)};
+        expect(on(plates, 3), leg(size), 40.5, section);
+    }
+}
+
+// ---- bent and narrowing plates ------------------------------------------------------------------------------------
+
+TEST_F(FilletOnSteel, FollowsAPlateRoundASharpBend) {
+    const double size = 6;
+    for (const double angle : {20., 40., 45., 60., 90., -20., -40.})
+        for (const double flat : {2., 2.05, 2.12, 2.2, 3.13, 3.37}) {
+            SCOPED_TRACE(testing::Message() << angle << " degrees after " << flat);
+            const double rest = size - flat, u = flat + rest * std::cos(angle * degrees), w = rest * std::sin(angle * degrees);
+            const auto beyond = [&](double far) {
+                return at(0, flat + far * std::cos(angle * degrees), far * std::sin(angle * degrees));
+            };
+            const BV_ENTITY_t floor = swept(wire({at(0, -50, 0), at(0, flat, 0), beyond(80)}), {200, 0, 0});
+            if (BVP_FACE_GetMidFaceNormal(BV_BODY_ask_faces(floor)[0]).normal.z < 0) BV_BODY_reverse_orientation(floor);
+            const Plates plates{BV_BODY_ask_faces(floor), {face_towards(block(0, 200, -8, 0, 0, 60), Y)}};
+            expect(on(plates, 9), leg(size), 200, (flat * w + u * size) / 2); // corners 0, bend, toe, toe
+        }
+}
+
+// The border of the floor comes nearer to a web of 100: there is room along a part of it.
+TEST_F(FilletOnSteel, LiesWhereThereIsRoom) {
+    const double size = 5;
+    const auto weld = [&](const Outline& floor, double room) {
+        const BV_ENTITY_t plate = swept(flat(floor, {}, X, Y), {0, 0, -10});
+        const Plates plates{{face_towards(plate, Z)}, {face_towards(block(0, 100, -8, 0, 0, 60), Y)}};
+        expect(on(plates, 4), leg(size), room, size * size / 2);
+    };
+    for (const double room : {11.3, 24.9, 25.2, 45., 71.7}) {
+        SCOPED_TRACE(room);
+        weld({{-10, -20}, {110, -20}, {110, 3}, {room, 3}, {room, 12}, {-10, 12}}, room);
+        const double a = 50 - room / 2 + 2.5, b = a + room; // in the middle
+        weld({{-10, -20}, {110, -20}, {110, 3}, {b, 3}, {b, 12}, {a, 12}, {a, 3}, {-10, 3}}, room);
+    }
+}
+} // namespace
