@@ -1,28 +1,157 @@
-// Welds two plates:  seam run fillet.js PART.prt FACE1 FACE2 LEG -o PART.prt
+// Welds plates with fillets:
 //
-// The faces are those that "seam show PART.prt" lists; several of one plate are joined with "+": O3/F.3+O3/F.4
-if (args.length !== 3) throw "fillet.js needs a face of each plate and the leg length, such as O2/F.6 O3/F.4 5";
+//     seam run fillet.js PART.prt FACE1 FACE2 LEG [X,Y,Z] -o PART.prt
+//     seam run fillet.js PART.prt LEG -o PART.prt
+//
+// The faces are those that "seam show PART.prt" lists; several of one plate are joined with "+": O3/F.3+O3/F.4. Where a
+// joint is interrupted, the weld takes the stretch nearest to the point X,Y,Z. Without faces every T-joint is welded on
+// all sides; those that have their welds already are left as they are.
+if (args.length < 1 || args.length === 2 || args.length > 4 || (args.length === 1 && /\/F\./.test(args[0])))
+    throw "fillet.js needs a face of each plate and the leg length, such as O2/F.6 O3/F.4 5, or the leg length alone";
 
-function pick(collector, names) {
-    var inComponent = {}; // a rule picks in one component
-    names.split("+").forEach(function (name) {
-        var way = name.match(/^(C\d+\/)*/)[0];
-        inComponent[way] = (inComponent[way] || []).concat([QVOpen.find(name)]);
+var part = QVOpen.find(""), manager = QVOpen.Weld.WeldManager(part);
+var unit = part.GetPartunits() === QVOpen.Part.Units.Inches ? " in" : " mm";
+
+function round(x) { return Number(x.toPrecision(6)); }
+function pick(collector, faces) { // a rule picks in one component
+    var inComponent = {};
+    faces.forEach(function (face) {
+        var way = face.GetJournalidentifier().match(/^(C\d+\/)*/)[0];
+        inComponent[way] = (inComponent[way] || []).concat([face]);
     });
     collector.ReplaceRules(Object.keys(inComponent).map(function (way) {
         return QVOpen.ScRuleFactory.CreateFaceRule(inComponent[way]);
     }));
 }
+function find(names) { return names.split("+").map(QVOpen.find); }
 
-var fillet = QVOpen.Weld.WeldManager(QVOpen.find("")).CreateFilletBuilder(null);
-fillet.SetExtendedges(QVOpen.Weld.FilletBuilder.EnumExtendEdges.Automatic); // plates need not touch exactly
-pick(fillet.GetFaceset1(), args[0]);
-pick(fillet.GetFaceset2(), args[1]);
-fillet.GetFirstleg().SetFormula(args[2]);
-fillet.GetSecondleg().SetFormula(args[2]);
-fillet.Commit();
-var made = fillet.GetCommittedObjects(); // linked faces, if there are any, the weld, and their set
-var weld = made[made.length - 2], inches = QVOpen.find("").GetPartunits() === QVOpen.Part.Units.Inches;
-// It ends where a plate has no room for it, which the volume tells.
-print("welded " + weld.GetName() + "  " + Number(weld.GetBodies()[0].GetVolume().toPrecision(6)) + (inches ? " in3" : " mm3"));
-fillet.Destroy();
+// Where they touch, plates are welded as they are. Only those with a gap between them are extended to each other.
+function makeFillet(faces1, faces2, leg, near) {
+    var fillet = manager.CreateFilletBuilder(null);
+    pick(fillet.GetFaceset1(), faces1);
+    pick(fillet.GetFaceset2(), faces2);
+    if (near) {
+        fillet.SetSeedpoint1(near);
+        fillet.SetSeedpoint2(near);
+    }
+    fillet.GetFirstleg().SetFormula(leg);
+    fillet.GetSecondleg().SetFormula(leg);
+    try {
+        fillet.Commit();
+    } catch (e) {
+        if (e.code !== 3630005 && e.code !== 3630026) throw e;
+        fillet.SetExtendedges(QVOpen.Weld.FilletBuilder.EnumExtendEdges.Automatic);
+        fillet.Commit();
+    }
+    var made = fillet.GetCommittedObjects(); // linked faces, if there are any, the weld, and their set
+    fillet.Destroy();
+    return made[made.length - 2];
+}
+
+// ---- what there is already ----------------------------------------------------------------------------------------
+
+function bodiesOf(component) {
+    return component.GetChildren().reduce(function (all, child) { return all.concat(bodiesOf(child)); },
+                                          component.GetBodies());
+}
+function allBodies() {
+    return part.GetComponents().reduce(function (all, c) { return all.concat(bodiesOf(c)); }, part.GetBodies());
+}
+function isWeld(body) { return Boolean(body.GetUserAttribute("Weld_Type")); }
+function place(body) {
+    var c = body.GetCentroid();
+    return [c.X, c.Y, c.Z, body.GetVolume()];
+}
+var welded = allBodies().filter(isWeld).map(function (body) { return {name: body.GetUserAttribute("ID"), at: place(body)}; });
+function twinOf(body) { // a weld that fills the same place
+    var at = place(body), size = Math.cbrt(at[3]);
+    return welded.filter(function (other) {
+        return other.at.every(function (x, i) { return Math.abs(x - at[i]) < 1e-4 * (i < 3 ? size : at[3]); });
+    })[0];
+}
+
+function report(made) {
+    var body = made.GetBodies()[0];
+    print("welded " + made.GetName() + "  " + round(body.GetVolume()) + unit + "3  " +
+          round(made.GetUserAttribute("Segment Length")) + unit + " long");
+}
+
+// ---- every T-joint ------------------------------------------------------------------------------------------------
+
+function id(object) { return object.GetJournalidentifier(); }
+
+// Where a foot may get a weld: of a plate on both sides, but not at its narrow ends; of a tube along its outer wall.
+// Sides that hang together get one weld, such as the hollow of an I-profile.
+function chainsOf(foot) {
+    var edges = foot.GetEdges(), holes = foot.GetHoleEdges().map(id);
+    var perimeter = edges.reduce(function (sum, edge) { return sum + edge.GetLength(); }, 0);
+    var thickness = 2 * foot.GetArea() / perimeter;
+    return edges.filter(function (edge) {
+        return holes.indexOf(id(edge)) < 0 && (holes.length || edge.GetLength() > 1.5 * thickness);
+    }).map(function (edge) {
+        return {edge: edge, face: edge.GetFaces().filter(function (face) { return id(face) !== id(foot); })[0]};
+    }).reduce(function (chains, side) {
+        var border = side.face.GetEdges().map(id);
+        function hangsTogether(other) {
+            return other.face.GetEdges().some(function (edge) { return border.indexOf(id(edge)) >= 0; });
+        }
+        var touched = chains.filter(function (chain) { return chain.some(hangsTogether); });
+        return chains.filter(function (chain) { return touched.indexOf(chain) < 0; })
+                     .concat([Array.prototype.concat.apply([side], touched)]);
+    }, []);
+}
+function middleOf(edge) {
+    var a = edge.GetStartPoint(), b = edge.GetEndPoint();
+    return {X: (a.X + b.X) / 2, Y: (a.Y + b.Y) / 2, Z: (a.Z + b.Z) / 2};
+}
+
+// Where the plate below ends or is interrupted, a chain gets several welds.
+function weldChain(chain, plate, leg) {
+    var faces = chain.map(function (side) { return side.face; });
+    var left = chain.reduce(function (sum, side) { return sum + side.edge.GetLength(); }, 0), made = 0, fault;
+    chain.forEach(function (side) {
+        if (left < 1e-3 * side.edge.GetLength()) return;
+        QVOpen.Session.SetUndoMark(true, "fillet");
+        try {
+            var weld = makeFillet(plate, faces, leg, middleOf(side.edge)), body = weld.GetBodies()[0];
+            if (twinOf(body)) {
+                QVOpen.Session.UndoToMark("fillet");
+            } else {
+                left -= weld.GetUserAttribute("Segment Length");
+                report(weld);
+                welded.push({name: weld.GetName(), at: place(body)});
+                ++made;
+            }
+        } catch (e) { fault = e; }
+        QVOpen.Session.DeleteUndoMark("fillet");
+    });
+    if (!made && fault) print("not welded: " + faces.map(id).join("+") + " on " + plate.map(id).join("+") + ": " + fault);
+    return made;
+}
+
+function weldAll(leg) {
+    var joints = manager.CreateJointBuilder(null);
+    joints.GetShipcomponent().Set(allBodies().filter(function (body) { return !isWeld(body); }));
+    joints.ShowJoints();
+    var found = joints.GetNewlyCreatedJoints().newitembuilder.map(function (joint) {
+        return {type: joint.GetWeldtype(), feet: joint.GetPlacementface().GetObjects(), plate: joint.GetTargetface().GetObjects()};
+    });
+    joints.Destroy();
+    var made = 0;
+    found.filter(function (joint) { return joint.type === QVOpen.Weld.WeldJointBuilder.WeldTypes.Fillet; }).forEach(function (joint) {
+        joint.feet.forEach(function (foot) {
+            chainsOf(foot).forEach(function (chain) { made += weldChain(chain, joint.plate, leg); });
+        });
+    });
+    if (!made) print("no new welds: there are no T-joints, or all have theirs");
+}
+
+if (args.length === 1) {
+    weldAll(args[0]);
+} else {
+    var at = args[3] && args[3].split(",").map(Number);
+    var made = makeFillet(find(args[0]), find(args[1]), args[2], at && {X: at[0], Y: at[1], Z: at[2]});
+    var twin = twinOf(made.GetBodies()[0]);
+    report(made);
+    if (twin) print("it fills the same place as " + twin.name);
+}
