@@ -31,6 +31,17 @@ TEST_F(Fills, CoverTheirOutline) {
         var two = fills({on: [top], within: [circle(100, 50, 20, 7), circle(150, 50, 10)]});
         holds("larger circle", two[0], 2513.27, at(100, 50, 1));
         holds("smaller circle", two[1], 628.32);
+        var frame = [[10, 15], [190.5, 15], [190.5, 85], [10, 85]].map(function (p, i, all) {
+            var next = all[(i + 1) % 4];
+            return line(p[0], p[1], next[0], next[1]);
+        });
+        var cut = fills({on: [top], within: frame.concat(circle(60, 50, 20), circle(130, 40, 15), circle(60, 50, 8))});
+        same("a loop within a loop is a hole", cut.length, 2);
+        holds("with holes", cut[0], 2 * (180.5 * 70 - 625 * Math.PI));
+        holds("an island in a hole", cut[1], 128 * Math.PI, at(60, 50, 1));
+        var again = welds().CreateFillBuilder(cut[0]);
+        again.SetExtrudeheight(1);
+        holds("with holes, edited", committed(again), 180.5 * 70 - 625 * Math.PI);
         holds("an open arc", fills({on: [top], within: [curves().CreateArc(at(50, 50), X, Y, 20, 0, 180)]})[0], 400 * Math.PI);
         holds("an open chain", fills({on: [top], within: [line(10, 10, 40, 10), line(40, 10, 40, 50, 0)]})[0], 1200);
         var slanted = curves().CreateArc(at(50, 50, 9), X, at(0, 0.6, 0.8), 20, 0, 360);

@@ -16,6 +16,7 @@
 #include "weld/kinds/fill/builder.h"
 #include "weld/kinds/fill/faults.h"
 #include "weld/kinds/fill/feature.h"
+#include "weld/kinds/fill/outline.h"
 #include <fmt/printf.h>
 
 namespace KYR::WeldJA {
@@ -84,9 +85,14 @@ std::vector<B::Piece> B::Plan(SC_section* boundary) {
     } else if (!boundary) {
         if (GetCorner1() && GetCorner2()) pieces.emplace_back();
     } else if (const auto loops = boundary->AskLoops().all; loops.size() > 1 && !loops.front().IsPoint()) {
-        for (SC_section* loop : private_copy(boundary)->SplitByLoop()) {
-            pieces.push_back({loop});
-            UPDATE_log_object_to_delete(loop->ask_tag()); // the fill takes a copy
+        const std::vector<SC_section*> each = private_copy(boundary)->SplitByLoop();
+        const auto holes = Weld::Layer::HolesOf(loops, GetFrame().up);
+        for (std::size_t i = 0; i < each.size(); ++i) {
+            if (!holes[i])
+                pieces.push_back({each[i]});
+            else
+                for (const SC_rule& rule : each[i]->AskRules()) each[*holes[i]]->AddRule(rule);
+            UPDATE_log_object_to_delete(each[i]->ask_tag()); // the fill takes a copy
         }
     } else if (!loops.empty())
         pieces.push_back({boundary});

@@ -3,6 +3,7 @@
 #include "host/geometry/loft.h"
 #include "host/geometry/make_curve.h"
 #include "host/kernel/measure.h"
+#include "host/kernel/modify.h"
 #include "host/kernel/primitives.h"
 #include "host/part/context.h"
 #include "host/part/entity_form.h"
@@ -11,6 +12,7 @@
 #include "weld/kinds/fill/faults.h"
 #include "weld/kinds/fill/feature.h"
 #include <algorithm>
+#include <numbers>
 
 namespace KYR::Weld {
 FillFrame FrameOfFill(tag_t orientation, JA_WELD_FILL_BUILDER_WidthAlongType width_along) {
@@ -99,9 +101,8 @@ static void project(tag_t curve, const Point3& base, const Vector3& n, double to
     OPTCRV_transform_curve_tag_ky(flatten, curve);
 }
 
-tag_t Fill::CreateBoundaryCurve(const SC_section& section, const Point3& base, const Vector3& normal, double tol,
-                                bool raise) try {
-    const std::vector<SC_loop> loops = section.AskLoops().all;
+static ScratchCurve boundary_through(std::span<const SC_loop> loops, const Point3& base, const Vector3& normal,
+                                     double tol) {
     std::vector<Point3> points;
     OwnedList curves;
     for (const SC_loop& loop : loops)
@@ -109,15 +110,48 @@ tag_t Fill::CreateBoundaryCurve(const SC_section& section, const Point3& base, c
             points.push_back(loop.AskPoint());
         else
             curves.add(loop.AskCourse().curves(loop.AskCourse().first(), loop.AskCourse().last()));
-    if (loops.empty()) return 0;
+    if (loops.empty()) return {};
     ScratchCurve curve = loops.front().IsPoint() ? ScratchCurve(spline_through(points, true, tol))
                                                  : Layer::CombineSectionCurves(curves, tol);
     if (curve) curve = CloseCurve(std::move(curve), tol);
     if (curve) project(curve, base, normal, tol);
-    return curve.release();
+    return curve;
+}
+tag_t Fill::CreateBoundaryCurve(const SC_section& section, const Point3& base, const Vector3& normal, double tol,
+                                bool raise) try {
+    return boundary_through(section.AskLoops().all, base, normal, tol).release();
 } catch (const Error::Exception&) {
     if (raise) throw;
     return 0;
+}
+
+// ---- holes ----------------------------------------------------------------------------------------------------------
+
+bool Layer::GoesRound(std::span<const Point3> ring, const Point3& p, const Vector3& up) {
+    double turn = 0;
+    for (std::size_t i = 0; i < ring.size(); ++i)
+        turn += VEC3_angle_between(cross(up, ring[i] - p), cross(up, ring[(i + 1) % ring.size()] - p), up);
+    return std::abs(turn) > std::numbers::pi;
+}
+
+std::vector<std::optional<std::size_t>> Layer::HolesOf(std::span<const SC_loop> loops, const Vector3& up) {
+    std::vector<std::vector<Point3>> rings;
+    for (const SC_loop& loop : loops)
+        rings.push_back(loop.IsClosed() ? loop.AskCourse().equal_points(64) : std::vector<Point3>{});
+    std::vector<std::vector<std::size_t>> around(loops.size());
+    for (std::size_t i = 0; i < loops.size(); ++i)
+        for (std::size_t j = 0; j < loops.size(); ++j)
+            if (!rings[i].empty() && GoesRound(rings[j], rings[i].front(), up) &&
+                !GoesRound(rings[i], rings[j].front(), up)) // else they cross
+                around[i].push_back(j);
+
+    std::vector<std::optional<std::size_t>> holes;
+    for (const auto& outer : around) {
+        holes.emplace_back();
+        if (outer.size() % 2) // the innermost of them is itself within most of the others
+            holes.back() = *std::ranges::max_element(outer, {}, [&](std::size_t j) { return around[j].size(); });
+    }
+    return holes;
 }
 
 // ---- the outline ----------------------------------------------------------------------------------------------------
@@ -143,6 +177,30 @@ static Owned within(tag_t closed, double tol) {
     return Owned(Attempt([&] { return FlatSheet(edges, tol); }));
 }
 
+static Owned outline_of(std::span<const SC_loop> loops, const FillFrame& frame, const Point3& base, double tol) {
+    const PART_scale scale = pxsfac();
+    const ScratchCurve curve = boundary_through(loops, base * scale.to_part, frame.up, tol);
+    Owned face = curve ? within(curve, tol * scale.to_kernel) : Owned();
+    if (!face) ERROR_raise(Fault::fill_outline_not_closed, "Unable to create boundary curve.");
+    if (!BV_BODY_check(face, 1, false).empty()) ERROR_raise(Fault::fill_outline_not_swept, "Boundary sweep failed.");
+    return face;
+}
+static Owned outline_of_loops(std::span<const SC_loop> loops, const FillFrame& frame, const Point3& base, double tol) {
+    if (loops.size() < 2 || !std::ranges::all_of(loops, &SC_loop::IsClosed)) return outline_of(loops, frame, base, tol);
+    const auto holes = Layer::HolesOf(loops, frame.up);
+    const auto is_border = [](const auto& hole_of) { return !hole_of; };
+    if (std::ranges::count_if(holes, is_border) != 1) ERROR_raise(Fault::several_loops);
+    const auto border = static_cast<std::size_t>(std::ranges::find_if(holes, is_border) - holes.begin());
+    Owned face = outline_of(loops.subspan(border, 1), frame, base, tol);
+    for (std::size_t i = 0; i < loops.size(); ++i) {
+        if (i == border) continue;
+        const Owned hole = outline_of(loops.subspan(i, 1), frame, base, tol);
+        const Owned drill(BV_BODY_extrude(hole, frame.up, -0.001, 0.001));
+        BV_BODY_boolean_2(face, {drill.get()}, {.function = BV_subtract});
+    }
+    return face;
+}
+
 Owned Layer::OutlineOf(const Weld_Fill_s& d, const FillFrame& frame, const Point3& base) {
     const PART_scale scale = pxsfac();
     const auto on_base = [&](const Point3& in_part) {
@@ -151,15 +209,7 @@ Owned Layer::OutlineOf(const Weld_Fill_s& d, const FillFrame& frame, const Point
     };
     if (d.strip)
         return Rectangle(on_base(d.strip->center), frame, d.strip->length * scale.to_kernel, d.width * scale.to_kernel);
-    if (d.boundary) {
-        const ScratchCurve curve(
-            Fill::CreateBoundaryCurve(*d.boundary, base * scale.to_part, frame.up, d.distance_tol, true));
-        Owned face = curve ? within(curve, d.distance_tol * scale.to_kernel) : Owned();
-        if (!face) ERROR_raise(Fault::fill_outline_not_closed, "Unable to create boundary curve.");
-        if (!BV_BODY_check(face, 1, false).empty())
-            ERROR_raise(Fault::fill_outline_not_swept, "Boundary sweep failed.");
-        return face;
-    }
+    if (d.boundary) return outline_of_loops(d.boundary->AskLoops().all, frame, base, d.distance_tol);
     if (!OM::find(d.corner1) || !OM::find(d.corner2)) ERROR_raise(Fault::no_fill_made);
     const Point3 a = on_base(PlaceOfCorner(d.corner1)), b = on_base(PlaceOfCorner(d.corner2));
     return Rectangle(middle(a, b), frame, std::abs(dot(b - a, frame.length)), std::abs(dot(b - a, frame.width)));

@@ -8,7 +8,6 @@
 #include "weld/kinds/fill/faults.h"
 #include "weld/kinds/fill/outline.h"
 #include <algorithm>
-#include <numbers>
 
 namespace KYR::Weld::Layer {
 Span SpanAlong(BV_span bodies, const Vector3& direction) {
@@ -106,10 +105,7 @@ class Cover {
   private:
     bool lies_under(const std::vector<Point3>& ring, const Point3& p) const {
         if (dot(LSFIT_ask_pts_centroid_3d(ring) - p, m_up) <= m_tol) return false;
-        double turn = 0;
-        for (std::size_t i = 0; i < ring.size(); ++i)
-            turn += VEC3_angle_between(cross(m_up, ring[i] - p), cross(m_up, ring[(i + 1) % ring.size()] - p), m_up);
-        return std::abs(turn) > std::numbers::pi;
+        return GoesRound(ring, p, m_up);
     }
 
     FaceFinder m_faces;
