@@ -3,6 +3,7 @@
 #include "host/annotation/leader_end.h"
 #include "host/annotation/objects.h"
 #include "host/annotation/weldsym.h"
+#include "host/feature/bref.h"
 #include "host/feature/facts.h"
 #include "host/feature/fset.h"
 #include "host/geometry/curve.h"
@@ -199,10 +200,13 @@ class Listing {
             fmt::print("  {:<20} {}\n", ask_identifier(edge), course(edge));
         }
     }
-    std::string course(tag_t curve_or_edge) const {
+    std::string course(tag_t curve_or_edge) const { // an edge as a section runs that picks it
         const CurveEvaluator curve(curve_or_edge);
-        return fmt::format("{} {}  from {}  to {}", amount(curve.length()), m_unit, text(curve.ends().start),
-                           text(curve.ends().end));
+        const tag_t own = DIEDES_UTILS_OCC_ask_prototype_of_tag(curve_or_edge);
+        const bool turned = KYR::OM::find_as<KYR::EREF>(own) && !EREF_runs_forward(own);
+        auto [start, along, end, further] = curve.ends();
+        if (turned) std::swap(start, end);
+        return fmt::format("{} {}  from {}  to {}", amount(curve.length()), m_unit, text(start), text(end));
     }
     std::string value(const KYR::Facts::Value& v) const {
         if (const auto* p = std::get_if<Point3>(&v)) return text(*p);

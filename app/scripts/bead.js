@@ -1,8 +1,10 @@
-// Lays a round bead along the middle of a lap:  seam run bead.js PART.prt FACE1 FACE2 EDGE DIAMETER -o PART.prt
+// Lays a round bead along the middle of a lap:  seam run bead.js PART.prt FACE1 FACE2 EDGE DIAMETER... -o PART.prt
 //
 // The faces look at each other, and the bead lies on the second. The edge is one of the first face that runs along the
-// lap. "seam show PART.prt --edges" lists their names.
-if (args.length !== 4) throw 'bead.js needs two faces, an edge and a diameter, such as O3/F.5 O2/F.6 "O3/E(F.3|F.5)" 3';
+// lap. "seam show PART.prt --edges" lists their names, and from where to where the bead runs.
+//
+// A bead that grows or shrinks has several diameters, each at a distance from its beginning: 2@0 6@200.
+if (args.length < 4) throw 'bead.js needs two faces, an edge and a diameter, such as O3/F.5 O2/F.6 "O3/E(F.3|F.5)" 3';
 
 var part = QVOpen.find(""), rules = QVOpen.ScRuleFactory;
 function found(names) { return names.split("+").map(QVOpen.find); }
@@ -18,12 +20,17 @@ path.GetPathsection().ReplaceRules([rules.CreateEdgeRule(found(args[2]))]);
 path.SetOffsetmethod(QVOpen.Weld.WeldBeadPathBuilder.OffsetMethodType.Centerline);
 builder.GetPathlist().Append(path);
 
-var size = builder.NewSize();
-size.SetTubediameter(Number(args[3]));
-builder.GetSizelist().Append(size);
+args.slice(3).forEach(function (text) {
+    var diameter = text.split("@"), size = builder.NewSize();
+    size.SetTubediameter(Number(diameter[0]));
+    if (diameter.length > 1) size.GetPathlocation().GetExpression().SetFormula(diameter[1]);
+    builder.GetSizelist().Append(size);
+});
 
 var bead = builder.Commit();
 builder.Destroy();
 function measure(title) { return +bead.GetUserAttribute(title).toPrecision(6); }
 var unit = part.GetPartunits() === QVOpen.Part.Units.Inches ? " in" : " mm";
-print("laid " + bead.GetName() + "  " + measure("Weld Volume") + unit + "3, " + measure("Segment Length") + unit + " long");
+var start = bead.GetCurves()[0].GetStartPoint();
+var from = [start.X, start.Y, start.Z].map(function (n) { return +n.toFixed(3); }).join(",");
+print("laid " + bead.GetName() + "  " + measure("Weld Volume") + unit + "3, " + measure("Segment Length") + unit + " long, from " + from);

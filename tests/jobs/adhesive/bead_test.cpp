@@ -124,8 +124,11 @@ TEST_F(Beads, LieInALap) {
         in_lap("bridged", {paths: [first, second]}, 4800, at(100, 50, 1.5));
         first.above = second.above = 1;
         in_lap("bridged above the face", {paths: [second, first]}, 4800, at(100, 50, 2.5));)");
-    const Outcome o = seam("run " + in_tree("app/scripts/bead.js") + " lap.prt O3/F.5 O2/F.6 'O3/E(F.3|F.5)' 3");
-    EXPECT_EQ(o.out, "laid SPW1  1413.72 mm3, 200 mm long\n") << o.err << seam("show lap.prt --edges").out;
+    const std::string script = "run " + in_tree("app/scripts/bead.js") + " lap.prt O3/F.5 O2/F.6 'O3/E(F.3|F.5)' ";
+    const Outcome o = seam(script + "3");
+    EXPECT_EQ(o.out, "laid SPW1  1413.72 mm3, 200 mm long, from 0,50,0\n") << o.err;
+    // Its cross section grows from 1 to 9 square millimetres times pi, and the radius evenly: a cone.
+    EXPECT_EQ(seam(script + "2@0 6@200").out, "laid SPW1  2722.71 mm3, 200 mm long, from 0,50,0\n");
 }
 
 TEST_F(Beads, FollowBendsAndCurvedFaces) {
