@@ -5,7 +5,7 @@
 
 namespace KYR::Weld::Joints {
 namespace {
-constexpr double zero = 1e-10;
+constexpr double zero = 1e-10; // of angles and ratios
 double tangent(double angle) { return std::tan(angle * degrees); }
 double gap(const Point2& a, const Point2& b) { return std::hypot(a.x - b.x, a.y - b.y); }
 Point2 beyond(const Point2& from, const Point2& end, double by) {
@@ -13,17 +13,20 @@ Point2 beyond(const Point2& from, const Point2& end, double by) {
     return {end.x + (end.x - from.x) * t, end.y + (end.y - from.y) * t};
 }
 
+// Lengths come in millimetres or metres. What is shorter than this is rounding in either.
+double shortest(double tol) { return tol / 1000; }
+
 Point2 root_point(Type type, const Bevel& bevel, const Bevel& other, double angle_between, double tol) {
     if (type == Type::Groove || type == Type::Corner) {
         const double share = type == Type::Groove && other.IsPrepared() ? 0.5 : 1;
-        return {bevel.root_opening > zero ? -share * bevel.root_opening : 0, bevel.Upper()};
+        return {bevel.root_opening > shortest(tol) ? -share * bevel.root_opening : 0, bevel.Upper()};
     }
     // A leaning plate is set back until its upper step clears the other plate.
     const auto& [position, depth, angle] = bevel[Position::Upper];
     const bool leans_in = depth > tol && angle_between > 5 && angle_between < 89 && angle_between < 90 - angle + 0.05 &&
                           std::abs(angle) < 85;
     const double back = (leans_in ? (tangent(90 - angle_between) - tangent(angle)) * depth : 0) + bevel.root_opening;
-    return {back > zero ? -back : 0, 0};
+    return {back > shortest(tol) ? -back : 0, 0};
 }
 
 // The ends of the five steps, from the top.
@@ -39,8 +42,8 @@ std::array<Point2, 6> corners(const Bevel& bevel, const Point2& root) {
 }
 
 // Takes out the first run of points on x = 0: its neighbours go on in their own directions instead.
-bool trim(std::vector<Point2>& p, double extension) {
-    const auto on_end = [](const Point2& q) { return std::abs(q.x) <= zero; };
+bool trim(std::vector<Point2>& p, double extension, double tol) {
+    const auto on_end = [tol](const Point2& q) { return std::abs(q.x) <= shortest(tol); };
     const auto first = std::ranges::adjacent_find(p, [&](auto& a, auto& b) { return on_end(a) && on_end(b); });
     if (first == p.end()) return false;
     const auto last = std::find_if_not(first, p.end(), on_end) - 1;
@@ -81,6 +84,17 @@ PlateEnd plate_end(Type type, const Bevel& bevel, double angle_between, bool mir
     const double slope = leans ? tangent(90 - angle_between) * (mirror ? -1 : 1) : 0;
     return {slope * y0, y0, slope * y1, y1};
 }
+// A plate that is thicker than the one it butts tapers down to it with chamfers of its own. Nothing is welded there.
+Bevel without_tapers(Bevel bevel, const Bevel& other, double tol) {
+    double excess = bevel.Depth() - other.Depth();
+    if (!other.IsPrepared()) return bevel;
+    Step *upper = &bevel.steps[std::size_t(Position::UpperChamfer)],
+         *lower = &bevel.steps[std::size_t(Position::LowerChamfer)];
+    if (lower->thickness > upper->thickness) std::swap(upper, lower);
+    for (Step* chamfer : {upper, lower}) // the deeper one first
+        if (chamfer->thickness <= excess + tol) excess -= std::exchange(chamfer->thickness, 0);
+    return bevel;
+}
 // What lies between the profile and the end of the plate, no farther into the plate than twice its depth.
 double area_taken(const Profile& profile, const PlateEnd& end) {
     if (profile.points.size() < 2) return 0;
@@ -112,8 +126,8 @@ Profile ProfileOf(Type type, const Bevel& bevel, const Bevel& other, double angl
     const double extension = options.extend ? 0.2 * profile.depth : 0;
     p.front() = beyond(p[1], p.front(), extension);
     p.back() = beyond(p[p.size() - 2], p.back(), extension);
-    if (options.trim && (middle.thickness <= zero || std::abs(middle.angle) <= zero))
-        profile.trimmed = trim(p, extension);
+    if (options.trim && (middle.thickness <= shortest(tol) || std::abs(middle.angle) <= zero))
+        profile.trimmed = trim(p, extension, tol);
     if (options.mirror) {
         for (Point2& q : p) q.y = -q.y;
         std::ranges::reverse(p);
@@ -121,7 +135,9 @@ Profile ProfileOf(Type type, const Bevel& bevel, const Bevel& other, double angl
     return profile;
 }
 
-double WeldArea(Type type, const std::array<Bevel, 2>& bevels, const SegmentValues& values, double tol) {
+double WeldArea(Type type, std::array<Bevel, 2> bevels, const SegmentValues& values, double tol) {
+    if (type == Type::Groove)
+        bevels = {without_tapers(bevels[0], bevels[1], tol), without_tapers(bevels[1], bevels[0], tol)};
     const auto of_side = [&](std::size_t side, bool mirror) {
         const Profile p = ProfileOf(type, bevels[side], bevels[1 - side], values.angle_between,
                                     {.trim = true, .mirror = mirror}, tol); // where the plates touch there is no weld

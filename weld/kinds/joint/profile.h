@@ -26,5 +26,5 @@ struct Profile {
 Profile ProfileOf(Type, const Bevel& bevel, const Bevel& other, double angle_between, ProfileOptions, double tol);
 
 // Of both bevels and both fillets.
-double WeldArea(Type, const std::array<Bevel, 2>&, const SegmentValues&, double tol);
+double WeldArea(Type, std::array<Bevel, 2>, const SegmentValues&, double tol);
 } // namespace KYR::Weld::Joints

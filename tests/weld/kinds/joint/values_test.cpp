@@ -107,6 +107,16 @@ TEST(JointProfile, TheAreaIsWhatTheBevelsTakeFromThePlates) {
          Type::Corner,
          {.sides = {{{{Upper, 10, 45}}, {{Upper, 4, 45}, {Lower, 6, 45}}}}, .root_opening = 1},
          60 + 8},
+        {"a taper down to the thinner plate takes no weld", // 2 * 8 * 8 * tan 30 / 2, and the opening
+         Type::Groove,
+         {.sides = {{{{UpperChamfer, 15, 76}, {Upper, 8, 30}, {Middle, 2, 0}}, {{Upper, 8, 30}, {Middle, 2, 0}}}},
+          .root_opening = 2},
+         64 * t30 + 20},
+        {"the same below, beside a bevel in two steps", // that go on in one line
+         Type::Groove,
+         {.sides = {{{{UpperChamfer, 3, 45}, {Upper, 5, 45}, {Middle, 2, 0}, {LowerChamfer, 6, 75}},
+                     {{UpperChamfer, 3, 45}, {Upper, 5, 45}, {Middle, 2, 0}}}}},
+         64},
         {"no deeper than twice the plate",
          Type::Groove,
          {.sides = {{{{Upper, 10, 89}}, {}}}},
@@ -115,6 +125,23 @@ TEST(JointProfile, TheAreaIsWhatTheBevelsTakeFromThePlates) {
     for (const auto& c : cases) {
         const std::array bevels{c.values.AskBevel(Side::First, c.type), c.values.AskBevel(Side::Second, c.type)};
         EXPECT_NEAR(WeldArea(c.type, bevels, c.values, 0.0254), c.area, 1e-9) << c.name;
+    }
+}
+
+TEST(JointProfile, TheAreaIsTheSameInMillimetresAndMetres) {
+    using enum Position; // a leaning web whose upper step follows the other plate but for the rounding of the angle
+    for (const double angle : {60., 60 + 1e-9, 60 - 1e-9}) {
+        const auto area = [&](double unit) {
+            const SegmentValues v{.sides = {{{{UpperChamfer, 1.33 * unit, 45},
+                                              {Upper, 2.67 * unit, 30},
+                                              {Middle, 4 * unit, 0},
+                                              {Lower, 4 * unit, 20}},
+                                             {}}},
+                                  .angle_between = angle};
+            const std::array bevels{v.AskBevel(Side::First, Type::Fillet), Bevel{}};
+            return WeldArea(Type::Fillet, bevels, v, 0.0254 * unit) / unit / unit;
+        };
+        EXPECT_NEAR(area(1), area(0.001), 1e-6) << angle;
     }
 }
 
