@@ -55,16 +55,24 @@ double width_of(const Profile& profile) {
     return std::max(std::abs(low.x), high.x - low.x);
 }
 
-// A plate that stands above its target is made long enough to reach its root. The first cut does that for all.
-void offset_placement_faces(const FEATURE_RECORD& own, const BREF& body, const Pieces& faces, double by) {
-    for (const FEATURE_RECORD* f : BREF_ask_all_frecs_of_bref(body))
-        if (EdgePrep::IsWeldEdgePrep(f) && !f->IsSuppressed() && f->time_stamp() < own.time_stamp()) return;
+// A plate that stands above its target is made long enough to reach its root.
+void offset_placement_faces(const BREF& body, const Pieces& faces, double by) {
     const BV_list mapped = MapFacesByLabel(body.ask_tag(), faces);
     const std::vector distances(mapped.size(), by);
     if (!mapped.empty() && !Attempt([&] { return BV_FACE_offset_2(mapped, distances, fine) == BV_local_done; }))
         ERROR_raise(Fault::placement_not_offset);
 }
 } // namespace
+
+// The first cut along these faces has offset them for all that follow, such as those of further segments.
+bool EdgePrep::IsFirstAlong(const Pieces& placement_faces, const FEATURE_RECORD& own, const BREF& body) {
+    return std::ranges::none_of(BREF_ask_all_frecs_of_bref(body), [&](const FEATURE_RECORD* f) {
+        const auto* earlier = parms_of<EdgePrep>(f);
+        HeldCurve held;
+        return earlier && !f->IsSuppressed() && f->time_stamp() < own.time_stamp() && !earlier->FindJoint(held) &&
+               ShareOne(PicksOfSide(held.Segment()->AskPicks(), earlier->m_targetSide).opposite, placement_faces);
+    });
+}
 
 int EdgePrep::ApplyFeature(FEATURE_RECORD& f, BuildMode) {
     HeldCurve held;
@@ -79,7 +87,7 @@ int EdgePrep::ApplyFeature(FEATURE_RECORD& f, BuildMode) {
     if (body->ask_part() != ask_part()) return Fault::manufacturing_body_elsewhere;
 
     SidePicks side = PicksOfSide(picks, m_targetSide);
-    const Pieces plates = BodiesOf(side.source), picked_edges = side.edges;
+    const Pieces plates = BodiesOf(side.source), picked_edges = side.edges, placement = side.opposite;
     if (plates.empty()) ERROR_raise(Fault::body_gone, "No source bodies were found to prepare edges with.");
     if (plates.size() > 1 && !m_multiBody) return Fault::several_bodies_to_prepare;
     const tag_list design = FindPlatePreparationObjects(ask_part(), AskCurve());
@@ -110,7 +118,7 @@ int EdgePrep::ApplyFeature(FEATURE_RECORD& f, BuildMode) {
 
     const double grown =
         course.touching || profile.trimmed ? 0 : 3 * fine + (apart ? profile.overhang + course.gap : mm / 2);
-    if (grown > 0) offset_placement_faces(f, *body, side.opposite, grown);
+    if (grown > 0 && IsFirstAlong(placement, f, *body)) offset_placement_faces(*body, side.opposite, grown);
     const double lean = IsStanding(type) ? std::min(90 - angle, 85.) * degrees : 0;
     CutterPlan plan{closed(profile.points, profile.depth * std::tan(lean) + grown / std::cos(lean)),
                     {{{ends[0].extension}, {ends[1].extension}}},
@@ -118,6 +126,7 @@ int EdgePrep::ApplyFeature(FEATURE_RECORD& f, BuildMode) {
                     f.ask_tag()};
     if (!course.closed && StandsOnTarget(type, Type::Socket))
         TrimAtJointEnds(plan, course, ends, body->ask_body(), size);
+    if (!course.closed) StopBeforeMetal(plan, course, ends, body->ask_body());
     Subtract(body->ask_body(), CuttersAlong(course, plan));
     return 0;
 }

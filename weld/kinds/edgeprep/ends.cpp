@@ -150,4 +150,21 @@ void TrimAtJointEnds(CutterPlan& plan, const Course& course, const EndConditions
     });
     if (flat && !beside_flange) plan.back = back_of_plate(faces, tips, size.depth);
 }
+
+// The ray enters metal where a face looks back at it.
+void StopBeforeMetal(CutterPlan& plan, const Course& course, const EndConditions& ends, BV_ENTITY_t body) {
+    const BV_list all = BV_BODY_ask_faces(body);
+    const FaceFinder faces{BV_span(all)};
+    const auto tips = tips_of(course);
+    for (const int i : {0, 1}) {
+        if (ends[i].limited || ends[i].into_more) continue;
+        const auto& [frame, outwards] = tips[i];
+        for (std::size_t k = 0; k + 3 < plan.outline.size(); ++k) { // along the lines of the profile, on the waste side
+            const Point2 &a = plan.outline[k], &b = plan.outline[k + 1];
+            for (const FaceHit& hit : faces.ray(frame.At({(a.x + b.x) / 2 + mm / 4, (a.y + b.y) / 2}), outwards))
+                if (hit.distance > fine && dot(hit.normal, outwards) < 0)
+                    plan.ends[i].extension = std::min(plan.ends[i].extension, 0.9 * hit.distance);
+        }
+    }
+}
 } // namespace KYR::Weld::Bevels

@@ -16,4 +16,7 @@ EndConditions AskEndConditions(const PlateEdge&, const Course&, ProfileSize);
 
 // Keeps the cutter of a standing plate or a corner out of the flanges of the body.
 void TrimAtJointEnds(CutterPlan&, const Course&, const EndConditions&, BV_ENTITY_t body, ProfileSize);
+// Of a cutter that runs on beyond a free end: behind a narrow slot the plate goes on, and is not bevelled by this
+// joint.
+void StopBeforeMetal(CutterPlan&, const Course&, const EndConditions&, BV_ENTITY_t body);
 } // namespace KYR::Weld::Bevels

@@ -47,6 +47,7 @@ class EdgePrep : public DIEDES_GENERIC_BODY_PARMS, public Describable, public Co
     static constexpr int curve_place = 0, body_place = 1;
     SC_collector* Collector() const;
     int FindJoint(Bevels::HeldCurve&) const;
+    static bool IsFirstAlong(const Joints::Pieces& placement_faces, const FEATURE_RECORD& own, const BREF& body);
     void DropOwnLink() const;
 };
 } // namespace KYR::Weld

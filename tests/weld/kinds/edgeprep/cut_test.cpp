@@ -227,6 +227,41 @@ TEST_F(Deck, AWebAboveItsBaseIsLengthenedToItsRoot) {
     EXPECT_NEAR(taken_off(web), 5000 - 2400, 0.01);
 }
 
+TEST_F(Deck, EachEndOfAWebReachesItsOwnRootInEitherOrder) {
+    const tag_t roof = plate({-100, -100, 103}, {400, 400, 113}, Z);
+    for (const bool upper_first : {false, true}) { // it touches the base, and ends 3 below the roof
+        const tag_t web = prism({{0, 0, 0}, {10, 0, 0}, {10, 200, 0}, {0, 200, 0}}, Z, 100);
+        JointBuilder& b = builder();
+        b.SetMaximumFaceGap(3);
+        b.GetShipComponent()->Set(upper_first ? tag_list{web, roof} : tag_list{web, base});
+        b.ShowJoints();
+        const Steps bevel{{Position::Upper, 6, 45}, {Position::Middle, 4, 0}};
+        prepare(commit(b).at(0), bevel, {}, 1);
+        JointBuilder& second = builder();
+        second.SetMaximumFaceGap(3);
+        second.GetShipComponent()->Set(upper_first ? tag_list{web, base} : tag_list{web, roof});
+        second.ShowJoints();
+        prepare(commit(second).at(0), bevel, {}, 1);
+        EXPECT_NEAR(taken_off(web), 200 * (18 + 10) + 200 * (18 - 20), 0.01) << upper_first;
+    }
+}
+
+TEST_F(Deck, ABevelEndsAtANarrowSlot) {
+    for (const double slot : {1.7, 6., 20.}) {
+        const tag_t web = prism({{0, -100, 0}, {10, -100, 0}, {10, 300, 0}, {0, 300, 0}}, Z, 100);
+        const double half = slot / 2;
+        BV_BODY_boolean_2(PX_ask_ptag_of_ky_eid(web),
+                          {BV_BODY_create_solid_block(Point3{5, 100, -1} * mm, Z, X, 20 * mm, slot * mm, 30 * mm)},
+                          {.function = BV_subtract});
+        const auto joints = commit(shown({web, base}));
+        ASSERT_EQ(joints.size(), 2u);
+        for (const int cuts : {1, 2}) {
+            prepare(joints[cuts - 1], {{Position::Upper, 8, 45}, {Position::Middle, 2, 0}}, {});
+            EXPECT_NEAR(taken_off(web), cuts * 32 * (200 - half), 0.01) << slot;
+        }
+    }
+}
+
 TEST_F(Deck, BothPlatesOfACornerAreCutFromTheOutside) {
     const tag_t wall = prism({{388, -100, 0}, {400, -100, 0}, {400, 400, 0}, {388, 400, 0}}, Z, 100);
     Attr::RemoveUserAttribute(base, "THICKNESS");
