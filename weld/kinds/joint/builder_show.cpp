@@ -239,10 +239,9 @@ class JointBuilder::Showing {
     // Where two faces are of one size, each plate seems to rest on the other. So do the plates of an open corner, and
     // each has an edge of its own there when they are a little apart.
     bool IsMirrored(const Picks& a, const Picks& b) {
-        return (ShareOne(a[placement_face], b[target_face]) && ShareOne(a[target_face], b[placement_face])) ||
-               (a.type == Type::Corner && b.type == Type::Corner &&
-                BodiesOf(a[placement_face]) == BodiesOf(b[target_face]) &&
-                FindNearEdge(m_search.scene, a[master_edge][0], b[master_edge], Gap() + hair));
+        return AreMirrored(a, b) || (a.type == Type::Corner && b.type == Type::Corner &&
+                                     BodiesOf(a[placement_face]) == BodiesOf(b[target_face]) &&
+                                     FindNearEdge(m_search.scene, a[master_edge][0], b[master_edge], Gap() + hair));
     }
     Items AddEachOnce(const Found& found) {
         Items added;

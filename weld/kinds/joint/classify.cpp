@@ -7,6 +7,7 @@
 #include "host/system/defaults.h"
 #include "host/system/text.h"
 #include "weld/kinds/joint/contacts.h"
+#include "weld/kinds/joint/path.h"
 #include "weld/kinds/joint/plates.h"
 
 namespace KYR::Weld::Joints {
@@ -107,11 +108,14 @@ std::optional<Pieces> FindCorner(Scene& scene, const Picks& picks, const Pieces&
     const Pieces candidates = long_edges(scene, picks, all_masters);
     const double reach = std::max(GapOf(scene, picks), fine);
     Pieces outer;
+    double along_border = 0;
     bool both_lie_flat = false; // plates that lie on each other with their ends in line make no corner
     for (const Piece& target : picks[target_face])
         for (const Piece& border : EdgesOf(target))
             for (const Piece& edge : candidates) {
-                if (!DoEdgesOverlap(scene, border, edge, reach + hair) || IsSeam(border)) continue;
+                const double overlap = IsSeam(border) ? 0 : OverlapOfEdges(scene, border, edge, reach + hair);
+                if (overlap <= 0) continue;
+                along_border += overlap;
                 if (outer.empty()) {
                     const Pieces on = Those(FacesOf(edge), [&](auto& f) { return Has(picks[placement_face], f); });
                     both_lie_flat = AreaOf(AdjacentFaces({border}, {target})) < AreaOf({target}) &&
@@ -120,6 +124,9 @@ std::optional<Pieces> FindCorner(Scene& scene, const Picks& picks, const Pieces&
                 AddOnce(outer, edge);
             }
     if (outer.empty() || both_lie_flat) return std::nullopt;
+    // A girder may pass along the rim of an opening, and stands on the plate all the same.
+    const auto path = CreateOverlapCurve(scene, picks);
+    if (path && along_border < path->length() / 2) return std::nullopt;
     return scene.Chains(outer, fine).size() == 1 ? outer : picks[master_edge];
 }
 

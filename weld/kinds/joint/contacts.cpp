@@ -2,9 +2,11 @@
 #include "weld/kinds/joint/contacts.h"
 #include "host/geometry/make_curve.h"
 #include "host/kernel/measure.h"
+#include "host/kernel/topology.h"
 #include "host/math/box_tree.h"
 #include "host/part/body.h"
 #include "host/ui/messages.h"
+#include "weld/kinds/joint/plates.h"
 #include <set>
 
 namespace KYR::Weld::Joints {
@@ -79,19 +81,36 @@ Pieces Contacts::FacesUnder(const Pieces& edges) const {
     return faces;
 }
 
+// The point beside the nearest one tells an edge that lies on the face from one that only meets it. An edge may lie on
+// the face in several stretches, some of them short, and the nearest point be in any of these. Over a short step a
+// rounding hardly leaves the face, and yet it rises.
+static std::optional<double> lies_on_face(BV_ENTITY_t face, const CurveEvaluator& curve, double from, double to,
+                                          const BV_range_r& nearest, const Point3& there, double reach, int divisions) {
+    constexpr double longest_step = 0.005, steepest = 0.02;
+    const double whole = curve.last() - curve.first(), length = curve.length();
+    const double longest = std::min(0.1, longest_step / length), t = curve.closest(there).parameter;
+    for (double step = longest; step == longest || step * length > 10 * reach; step /= 2) {
+        const double rise = step * length < longest_step - fine ? steepest * step * length : reach;
+        for (const double next : {t - step * whole, t + step * whole})
+            if (next >= from && next <= to)
+                if (const BV_range_r r = BV_TOPOL_range_vector(face, curve.at(next).point, {reach});
+                    r && r.distance - nearest.distance <= rise)
+                    return r.distance;
+    }
+    for (const auto& [a, b] : {std::pair(from, t - longest * whole), {t + longest * whole, to}}) {
+        if (divisions == 0 || b - a <= longest * whole) continue;
+        const OwnedList rest(curve.curves(a, b));
+        if (const BV_range_r r = BV_range(rest.get(), face, {reach}))
+            if (const auto d = lies_on_face(face, curve, a, b, r, r.a.point, reach, divisions - 1)) return d;
+    }
+    return std::nullopt;
+}
 std::optional<double> EdgeLiesOnFace(Scene& scene, const Piece& edge, const Piece& face, double tol) {
-    constexpr double longest_step = 0.005;
     const double reach = std::max(2 * tol, 1e-7);
     const BV_range_r nearest = scene.Range(face, edge, reach);
     if (!nearest) return std::nullopt;
     const CurveEvaluator curve(scene(edge));
-    const double t = curve.closest(nearest.b.point).parameter;
-    const double step = std::min(0.1, longest_step / curve.length()) * (curve.last() - curve.first());
-    for (const double next : {t - step, t + step})
-        if (next >= curve.first() && next <= curve.last())
-            if (const BV_range_r r = BV_TOPOL_range_vector(scene(face), curve.at(next).point, {reach}))
-                return r.distance;
-    return std::nullopt;
+    return lies_on_face(scene(face), curve, curve.first(), curve.last(), nearest, nearest.b.point, reach, 3);
 }
 
 Contacts FindPairs(Scene& scene, const BodyPair& bodies) {
@@ -146,23 +165,43 @@ void SortEdges(Scene& scene, const Pieces& edges, std::vector<Pieces>& groups) {
     for (Pieces& chain : scene.Chains(in_no_group(edges, groups), fine)) groups.push_back(std::move(chain));
 }
 
-Pieces OutlineOf(const Piece& face) {
+// Each of the two rests on a face of its own: a rounding that leaves a plate smoothly looks at the same face as its
+// foot.
+Pieces FindInnerEdges(Scene& scene, const Contacts& contacts, double gap) {
+    return Those(contacts.Edges(), [&](const Piece& edge) {
+        const Pieces sides = FacesOf(edge), under = contacts.FacesUnder({edge});
+        if (sides.size() != 2 || under.size() < 2) return false;
+        const Point3 middle = scene.MidPoint(edge);
+        const auto those_under = [&](const Piece& side) {
+            return Those(under, [&](const Piece& face) {
+                return LookAtEachOther(scene, side, face, middle) && DoFacesOverlap(scene, side, face, gap);
+            });
+        };
+        const Pieces first = those_under(sides[0]), second = first.empty() ? first : those_under(sides[1]);
+        return !second.empty() && (first.size() > 1 || second.size() > 1 || first != second);
+    });
+}
+Pieces OutlineOf(const Piece& face, const Pieces& inner) {
+    constexpr double smooth = 0.01;
     Pieces whole{face}, outline;
     for (std::size_t i = 0; i < whole.size(); ++i)
-        for (const Piece& edge : EdgesOf(whole[i]))
-            IsSeam(edge) ? AddOnce(whole, FacesOf(edge)) : AddOnce(outline, edge);
+        for (const Piece& edge : EdgesOf(whole[i])) {
+            const bool is_inner = Has(inner, edge);
+            if (IsSeam(edge) || (is_inner && BV_EDGE_is_smooth(PX_ask_ptag_of_ky_eid(edge.entity), smooth)))
+                AddOnce(whole, FacesOf(edge));
+            else if (!is_inner)
+                AddOnce(outline, edge);
+        }
     return outline;
 }
-std::vector<Pieces> GroupEdges(Scene& scene, const Contacts& contacts, bool standard_part) {
-    const Pieces edges = contacts.Edges();
+std::vector<Pieces> GroupEdges(Scene& scene, const Contacts& contacts, const Pieces& inner) {
+    const Pieces edges = Those(contacts.Edges(), [&](const Piece& e) { return !Has(inner, e); });
     std::vector<Pieces> groups;
-    for (const Piece& edge : edges) {
-        if (!standard_part && is_all_in_one(groups, {edge})) continue;
+    for (const Piece& edge : edges)
         for (const Piece& face : FacesOf(edge)) {
-            const Pieces around = Those(OutlineOf(face), [&](const Piece& e) { return Has(edges, e); });
+            const Pieces around = Those(OutlineOf(face, inner), [&](const Piece& e) { return Has(edges, e); });
             if (around.size() > 1 && !is_all_in_one(groups, around)) groups.push_back(around);
         }
-    }
     // The wall of a pipe has some of the edges that bound its end.
     const std::vector<Pieces> all = groups;
     std::erase_if(groups, [&](const Pieces& group) {
@@ -233,14 +272,18 @@ void EdgePairs::Match(Scene& scene, const Pieces& firsts, const Pieces& seconds,
     // Staggered plates may share so little that the middle of neither edge lies beside the other.
     for (const Piece& a : firsts)
         for (const Piece& b : seconds)
-            if (a != b && DoEdgesOverlap(scene, a, b)) add(a, b);
+            if (a != b && OverlapOfEdges(scene, a, b) > 0) add(a, b);
 }
 
-bool DoEdgesOverlap(Scene& scene, const Piece& a, const Piece& b, double tol) {
-    return scene.MayBeWithin(a, b, tol) && Guarded([&] {
-               const auto meetings = INT_curve_curve(scene(a), scene(b), tol);
-               return std::ranges::count(meetings, Meeting::stretch, &Meeting::kind) > 0;
-           });
+double OverlapOfEdges(Scene& scene, const Piece& a, const Piece& b, double tol) {
+    if (!scene.MayBeWithin(a, b, tol)) return 0;
+    return Guarded([&] {
+        double overlap = 0;
+        for (const Meeting& m : INT_curve_curve(scene(a), scene(b), tol))
+            if (m.kind == Meeting::stretch)
+                overlap += CurveEvaluator(scene(a)).length(std::min(m.ta, m.tb), std::max(m.ta, m.tb));
+        return overlap;
+    });
 }
 
 std::vector<std::array<Piece, 2>> FindIntersectingFaces(Scene& scene, const Pieces& faces) {

@@ -24,9 +24,14 @@ std::optional<double> EdgeLiesOnFace(Scene&, const Piece& edge, const Piece& fac
 Contacts FindPairs(Scene&, const BodyPair&); // the nearest first
 Contacts FindClashPairs(Scene&, const Pieces& standing, const Pieces& marked);
 
-Pieces OutlineOf(const Piece& face); // together with all that go on from it across seams
+// Edges within the contact: both of their faces rest on the other body, as beside a corner of a bar that fills its
+// opening. No weld gets there.
+Pieces FindInnerEdges(Scene&, const Contacts&, double gap);
+
+// Together with all that go on from it across seams, and smoothly across inner edges; these don't count.
+Pieces OutlineOf(const Piece& face, const Pieces& inner = {});
 // Edges that bound one face go together, and with them those that lie on the same face as one of them.
-std::vector<Pieces> GroupEdges(Scene&, const Contacts&, bool standard_part);
+std::vector<Pieces> GroupEdges(Scene&, const Contacts&, const Pieces& inner);
 // Adds groups for the edges that are in none: whole outlines of faces first, then chains.
 void SortEdges(Scene&, const Pieces& edges, std::vector<Pieces>& groups);
 // Unless they stay whole, chains are cut at bends of more than 45 degrees and between bodies.
@@ -38,6 +43,6 @@ struct EdgePairs { // that run side by side; the lists are of one length
     Pieces first, second;
     void Match(Scene&, const Pieces& firsts, const Pieces& seconds, double tol);
 };
-bool DoEdgesOverlap(Scene&, const Piece&, const Piece&, double tol = fine); // for a stretch, not just in a point
+double OverlapOfEdges(Scene&, const Piece&, const Piece&, double tol = fine); // its length; 0: they meet in points
 std::vector<std::array<Piece, 2>> FindIntersectingFaces(Scene&, const Pieces& faces); // two are paired untested
 } // namespace KYR::Weld::Joints

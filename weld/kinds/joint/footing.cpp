@@ -1,6 +1,8 @@
 // Tries the faces that lie on the target first, then those beside a mold face, and single edges last.
 #include "weld/kinds/joint/footing.h"
 #include "weld/base/geometry/curves_plane.h"
+#include "weld/kinds/joint/plates.h"
+#include "weld/kinds/joint/walls.h"
 
 namespace KYR::Weld::Joints {
 namespace {
@@ -52,13 +54,26 @@ Footing footing_on_faces(const EdgeGroup& group) {
     const auto is_in_group = [&](const Piece& edge) { return Has(group.edges, edge); };
     Pieces faces;
     for (const Piece& edge : group.edges) AddOnce(faces, FacesOf(edge));
-    std::erase_if(faces, [&](const Piece& face) { return std::ranges::count_if(OutlineOf(face), is_in_group) < 2; });
-    const auto lies_on_target = [&](const Piece& face) { return std::ranges::all_of(OutlineOf(face), is_in_group); };
+    std::erase_if(
+        faces, [&](const Piece& face) { return std::ranges::count_if(OutlineOf(face, group.inner), is_in_group) < 2; });
+    const auto lies_on_target = [&](const Piece& face) {
+        return std::ranges::all_of(OutlineOf(face, group.inner), is_in_group);
+    };
     if (std::ranges::any_of(faces, lies_on_target))
         std::erase_if(faces, std::not_fn(lies_on_target)); // the sides of a plate have several edges there, too
     else if (faces.size() > 1)
         if (const auto plane = ComputeCurvesPlane(BV_span(scene(group.edges))))
             std::erase_if(faces, [&](const Piece& f) { return !is_within_60_degrees(scene.Normal(f), *plane); });
+
+    // The ends of a bar that is held all round have their outlines there, too, but look past the other body.
+    const Pieces resting = Those(faces, [&](const Piece& face) {
+        return std::ranges::any_of(Those(EdgesOf(face), is_in_group), [&](const Piece& edge) {
+            return std::ranges::any_of(group.targets, [&](const Piece& target) {
+                return BodyOf(target) != BodyOf(face) && LookAtEachOther(scene, face, target, scene.MidPoint(edge));
+            });
+        });
+    });
+    if (!resting.empty()) faces = resting;
 
     Footing footing;
     for (const Piece& face : faces) {
@@ -67,6 +82,10 @@ Footing footing_on_faces(const EdgeGroup& group) {
         AddOnce(footing.masters, masters);
     }
     if (faces.empty() || !footing.masters.empty()) return footing;
+    const Pieces own = FacesOf(BodyOf(faces[0]));
+    if (std::ranges::none_of(own, [&](const Piece& face) { return group.search.marks.GetsJoint(face); }))
+        if (const Pieces sides = OneSideOfEachWall(scene, faces, group.edges, group.inner); !sides.empty())
+            return {faces, sides};
     footing = {faces, {longest_of(group, group.edges)}};
     for (const Piece& side : AdjacentFaces(footing.masters, faces)) // its foot may consist of several faces
         AddOnce(footing.masters, Those(OutlineOf(side), is_in_group));
@@ -100,10 +119,6 @@ Footing footing_at_mold_edges(const EdgeGroup& group) {
 }
 } // namespace
 
-bool LookAtEachOther(Scene& scene, const Piece& a, const Piece& b, const Point3& near) {
-    const Vector3 first = scene.Normal(a, near), second = scene.Normal(b, near);
-    return is_within_60_degrees(first, second) && dot(first, second) < 0;
-}
 Piece PlacementFaceOf(Search& search, const Piece& edge, const Piece& target) {
     if (const Piece face = face_beside_mold(search.marks, edge); face.entity) return face;
     return flatter_face(edge, search.scene.Normal(target), [&](const Piece& f) { return search.scene.Normal(f); });

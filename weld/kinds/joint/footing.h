@@ -11,6 +11,7 @@ struct EdgeGroup {
     Search& search;
     const Pieces& edges;
     Pieces targets;
+    Pieces inner{}; // edges between these, where two faces of the plate rest on the other
     bool by_marked_edges = false;
     double gap = fine; // within which the edges lie on the targets
 };
@@ -18,6 +19,4 @@ Footing FootingOf(const EdgeGroup&);
 // The first edge of a mold face, else the longest edge with the face that lies flattest.
 Footing FootingAtOneEdge(const EdgeGroup&);
 Piece PlacementFaceOf(Search&, const Piece& master_edge, const Piece& target);
-
-bool LookAtEachOther(Scene&, const Piece& face, const Piece& other, const Point3& near); // within 60 degrees
 } // namespace KYR::Weld::Joints

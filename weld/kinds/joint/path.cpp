@@ -119,7 +119,30 @@ std::vector<double> crossings(Scene& scene, const Path& path, const Pieces& face
                  places.end());
     return places;
 }
+
+struct OnTarget {
+    std::vector<std::array<double, 2>> stretches{}; // in order
+    bool all = true;
+};
+OnTarget find_on_target(Scene& scene, const Path& path, const Pieces& faces, const FaceFinder& target) {
+    const std::vector<double> places = crossings(scene, path, faces, target);
+    OnTarget on;
+    for (std::size_t i = 0; i + 1 < places.size(); ++i)
+        if (is_over(target, At(path, (places[i] + places[i + 1]) / 2).point))
+            on.stretches.push_back({places[i], places[i + 1]});
+        else
+            on.all = false;
+    return on;
+}
 } // namespace
+
+double LengthOnTarget(Scene& scene, const Path& path, const Pieces& faces) {
+    double sum = 0;
+    const BV_list placed = scene(faces);
+    for (const auto& [from, to] : find_on_target(scene, path, faces, FaceFinder{BV_span(placed)}).stretches)
+        sum += to - from;
+    return sum;
+}
 
 // A joint runs on across holes in its target: it only loses what sticks out, a closed one its longest free stretch.
 Path TrimToTarget(Scene& scene, const Path& path, const Pieces& faces) {
@@ -129,11 +152,8 @@ Path TrimToTarget(Scene& scene, const Path& path, const Pieces& faces) {
     const bool closed = IsClosed(path);
     if (!closed && is_over(target, path.ends().start) && is_over(target, path.ends().end)) return path;
 
-    const std::vector<double> places = crossings(scene, path, faces, target);
-    std::vector<std::array<double, 2>> on;
-    for (std::size_t i = 0; i + 1 < places.size(); ++i)
-        if (is_over(target, At(path, (places[i] + places[i + 1]) / 2).point)) on.push_back({places[i], places[i + 1]});
-    if (on.empty() || on.size() + 1 == places.size()) return path;
+    const auto [on, all] = find_on_target(scene, path, faces, target);
+    if (on.empty() || all) return path;
 
     double from = on.front()[0], to = on.back()[1], left_out = path.length() - (to - from);
     for (std::size_t i = 1; closed && i < on.size(); ++i)

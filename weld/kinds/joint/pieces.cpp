@@ -112,6 +112,10 @@ Pieces Picks::Faces(Side side) const {
     return side == Side::First ? AdjacentFaces(p[master_edge], p[placement_face]) : p[target_face];
 }
 
+bool AreMirrored(const Picks& a, const Picks& b) {
+    return ShareOne(a[placement_face], b[target_face]) && ShareOne(a[target_face], b[placement_face]);
+}
+
 // ---- where they lie -------------------------------------------------------------------------------------------------
 
 const Scene::Copy& Scene::Placed(const Piece& body) {

@@ -56,6 +56,9 @@ struct Picks : PerInput<Pieces> {
     Pieces Faces(Side) const;
 };
 
+// Each plate seems to rest on the other, with the same faces.
+bool AreMirrored(const Picks&, const Picks&);
+
 // Puts pieces where they lie for the part that sees them, in metres. Each body of another component is copied once.
 class Scene {
   public:

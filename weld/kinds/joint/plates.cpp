@@ -85,6 +85,10 @@ double SecondaryThickness(const Picks& picks, tag_t part) {
 
 // ---- contact --------------------------------------------------------------------------------------------------------
 
+bool LookAtEachOther(Scene& scene, const Piece& a, const Piece& b, const Point3& near) {
+    const Vector3 first = scene.Normal(a, near), second = scene.Normal(b, near);
+    return VEC3_is_parallel(first, second, std::sin(60 * degrees)) && dot(first, second) < 0;
+}
 // Faces that cover more than a line of each other do so at a point that lies inside one of them, or just inside its
 // border. `gap` is how far they are apart.
 static bool reaches_onto(Scene& scene, const Piece& face, const Piece& other, double gap) {
@@ -110,11 +114,17 @@ bool DoFacesOverlap(Scene& scene, const Piece& a, const Piece& b, double gap) {
     return scene.MayBeWithin(a, b, gap + fine) &&
            Guarded([&] { return reaches_onto(scene, a, b, gap) || reaches_onto(scene, b, a, gap); });
 }
+// The place on a path that counts for its gap: its middle, or where it comes nearest if that lies over an opening.
+static Point3 place_above(BV_span targets, const Path& path) {
+    const Point3 middle = Middle(path).point;
+    const auto hit = FaceFinder(targets).nearest(middle);
+    if (hit && length(cross(middle - hit->point, hit->normal)) <= fine) return middle;
+    return BV_range(OwnedList(path.curves(path.first(), path.last())).get(), targets).a.point;
+}
 double GapOf(Scene& scene, const Picks& picks) {
     const BV_list targets = scene(picks[target_face]);
-    return targets.empty() || picks[master_edge].empty() || FacesOf(picks[master_edge][0]).empty()
-               ? 0
-               : BV_range(targets, scene.MidPoint(picks[master_edge][0])).distance;
+    if (targets.empty() || picks[master_edge].empty() || FacesOf(picks[master_edge][0]).empty()) return 0;
+    return BV_range(targets, place_above(targets, Path(scene(picks[master_edge][0])))).distance;
 }
 bool DoesCornerOverlap(Scene& scene, const Picks& picks) {
     const double gap = GapOf(scene, picks);
@@ -136,7 +146,8 @@ static bool do_ends_touch(Scene& scene, const Picks& picks, const Point3& p) {
 }
 bool IsTouching(Scene& scene, const Picks& picks, const Path& path) {
     const BV_list others = StandsOnTarget(picks.type) ? scene(picks[target_face]) : scene.Curves(picks[secondary_edge]);
-    const Point3 middle = Middle(path).point;
+    const Point3 middle =
+        StandsOnTarget(picks.type) && !others.empty() ? place_above(others, path) : Middle(path).point;
     if (!StandsOnTarget(picks.type) && Guarded([&] { return do_ends_touch(scene, picks, middle); })) return true;
     return std::ranges::any_of(others, [&](BV_ENTITY_t other) {
         return Guarded([&] {

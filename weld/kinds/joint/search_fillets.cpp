@@ -13,11 +13,18 @@ struct Seat {
     Pieces targets{};
     bool flush = false, touching = false;
 };
-Seat seat_of(Search& search, const Footing& footing, const Piece& edge, const Pieces& faces, double gap) {
+Seat seat_of(Search& search, const Contacts& contacts, const Footing& footing, const Piece& edge, const Pieces& faces,
+             double gap) {
     Scene& scene = search.scene;
     const Point3 middle = scene.MidPoint(edge);
-    const Pieces facing =
-        Those(faces, [&](const Piece& face) { return LookAtEachOther(scene, footing.faces[0], face, middle); });
+    const auto rests_on = [&](const Piece& face) {
+        return std::ranges::any_of(contacts, [&](const Contact& c) {
+            return c.face == face && std::ranges::any_of(FacesOf(c.edge), [&](const Piece& foot) {
+                       return Has(footing.faces, foot) && LookAtEachOther(scene, foot, face, scene.MidPoint(c.edge));
+                   });
+        });
+    };
+    const Pieces facing = Those(faces, rests_on);
     if (facing.empty()) return {};
     const Piece plate = BodyOf(edge), other = BodyOf(faces[0]);
     const FlushFaces flush = FindFlushMoldFaces(scene, search.marks, plate, other, gap + hair);
@@ -48,6 +55,32 @@ bool classify(Scene& scene, Picks& picks, const Footing& footing, bool mold_face
     return picks.type == Type::Lap || (wanted != Type::Lap && !mold_faces_touch);
 }
 
+// One way in which a plate may rest on another.
+struct Seated {
+    Picks picks;
+    Footing footing;
+    bool touching, counts;
+};
+// Where plates of unequal thickness meet end to end, the smaller face may lie on the larger with its short edges only.
+void let_longer_edges_count(Scene& scene, std::vector<Seated>& all) {
+    const auto path_of = [&](const Picks& picks) { return Guarded([&] { return CreateOverlapCurve(scene, picks); }); };
+    for (Seated& larger : all) {
+        std::vector<Seated*> smaller;
+        for (Seated& s : all)
+            if (!larger.counts && s.counts && AreMirrored(s.picks, larger.picks)) smaller.push_back(&s);
+        if (smaller.empty()) continue;
+        const auto path = path_of(larger.picks);
+        const double length = path ? LengthOnTarget(scene, *path, larger.picks[target_face]) : 0;
+        const auto is_shorter = [&](const Seated* s) {
+            const auto other = path_of(s->picks);
+            return !other || other->length() < length - fine;
+        };
+        if (!std::ranges::all_of(smaller, is_shorter)) continue;
+        larger.counts = true;
+        for (Seated* s : smaller) s->counts = false;
+    }
+}
+
 // Between the end and the foot of a plate, not along one of its sides.
 bool lies_across_plate(const Marks& marks, const Piece& edge) {
     const auto is_mold = [&](const Piece& face) { return marks.IsMold(face); };
@@ -76,27 +109,31 @@ Found FindFilletJoints(Search& search, const BodyPair& bodies, Type wanted) {
     Scene& scene = search.scene;
     const Contacts contacts = FindPairs(scene, bodies);
     if (meet_at_stiffener_end(search, contacts)) return {};
-    const Pieces in_contact = contacts.Edges();
-    const bool standard = search.marks.NeedsMarkedEdges(bodies.first) || search.marks.NeedsMarkedEdges(bodies.second);
-    Found found;
-    for (const Pieces& edges : GroupEdges(scene, contacts, standard)) {
-        const EdgeGroup group{search, edges, contacts.FacesUnder(edges),
-                              search.marks.NeedsMarkedEdges(BodyOf(edges[0])), bodies.gap + hair};
+    const Pieces in_contact = contacts.Edges(), inner = FindInnerEdges(scene, contacts, bodies.gap);
+    std::vector<Seated> seated;
+    for (const Pieces& edges : GroupEdges(scene, contacts, inner)) {
+        const EdgeGroup group{
+            search,           edges, contacts.FacesUnder(edges), inner, search.marks.NeedsMarkedEdges(BodyOf(edges[0])),
+            bodies.gap + hair};
         Footing footing = FootingOf(group);
-        std::erase_if(footing.masters, [&](const Piece& edge) { return !Has(in_contact, edge); });
+        std::erase_if(footing.masters, [&](const Piece& edge) { return !Has(in_contact, edge) || Has(inner, edge); });
         bool touching = false;
         for (const Pieces& chain : SortEdgesIntoChains(scene, footing.masters, false))
             for (const Pieces& faces : GroupFacesByBody(group.targets)) {
-                const Seat seat = seat_of(search, footing, chain[0], faces, bodies.gap);
+                const Seat seat = seat_of(search, contacts, footing, chain[0], faces, bodies.gap);
                 touching = touching || seat.touching;
                 // Along an open corner the edges of both plates are in one group.
                 const Pieces own = Those(footing.faces, [&](const Piece& f) { return BodyOf(f) == BodyOf(chain[0]); });
                 Picks picks = standing(Type::Fillet, chain, own, seat.targets);
-                if (picks.AreComplete() && (touching || is_target_larger(picks, seat.flush)) &&
-                    classify(scene, picks, footing, touching, wanted))
-                    found.push_back(std::move(picks));
+                if (!picks.AreComplete()) continue;
+                const bool counts = touching || is_target_larger(picks, seat.flush);
+                seated.push_back({std::move(picks), footing, touching, counts});
             }
     }
+    let_longer_edges_count(scene, seated);
+    Found found;
+    for (auto& [picks, footing, touching, counts] : seated)
+        if (counts && classify(scene, picks, footing, touching, wanted)) found.push_back(std::move(picks));
     return found;
 }
 
@@ -164,8 +201,8 @@ Found FindMarkedJoints(Search& search, tag_span bodies) {
         std::vector<Pieces> groups;
         SortEdges(search.scene, contacts.Edges(), groups);
         for (const Pieces& edges : groups) {
-            const EdgeGroup group{search, edges, contacts.FacesUnder(edges),
-                                  search.marks.NeedsMarkedEdges(BodyOf(edges[0]))};
+            const EdgeGroup group{
+                search, edges, contacts.FacesUnder(edges), {}, search.marks.NeedsMarkedEdges(BodyOf(edges[0]))};
             const Footing footing = FootingAtOneEdge(group);
             for (const Pieces& chain : SortEdgesIntoChains(search.scene, footing.masters, false))
                 found.push_back(standing(Type::Fillet, chain, footing.faces, group.targets));

@@ -1,0 +1,121 @@
+// Joints of bars, tubes and profiles, whose faces nobody has marked, worked out by hand.
+#include "host/kernel/modify.h"
+#include "yard.h"
+#include <numbers>
+
+using namespace structure;
+
+namespace {
+BV_ENTITY_t block(const Point3& lo, const Point3& hi) {
+    const Vector3 size = (hi - lo) * mm;
+    return BV_BODY_create_solid_block(Point3{(lo.x + hi.x) / 2, (lo.y + hi.y) / 2, lo.z} * mm, Z, X, size.x, size.y,
+                                      size.z);
+}
+BV_ENTITY_t rod(const Point3& foot, double radius, double height) {
+    return BV_BODY_create_solid_cyl(foot * mm, Z, X, radius * mm, height * mm);
+}
+BV_ENTITY_t without(BV_ENTITY_t solid, BV_ENTITY_t tool) {
+    BV_BODY_boolean_2(solid, {tool}, {.function = BV_subtract});
+    return solid;
+}
+BV_ENTITY_t i_profile(double height, double width, double web, double flange) {
+    const BV_ENTITY_t solid = block({-width / 2, -height / 2, 0}, {width / 2, height / 2, 300});
+    for (const double side : {-1, 1}) {
+        const double a = side * web / 2, b = side * width;
+        without(solid, block({std::min(a, b), flange - height / 2, -1}, {std::max(a, b), height / 2 - flange, 301}));
+    }
+    return solid;
+}
+
+struct Members : Yard {
+    Texts found(const std::vector<BV_ENTITY_t>& solids) {
+        tag_list bodies;
+        for (const BV_ENTITY_t solid : solids) bodies.push_back(BREF::create(part, solid).ask_tag());
+        JointBuilder& b = shown(bodies);
+        Texts out;
+        for (const auto* item : b.ActiveItems()) {
+            const char* type = item->GetWeldType() == Type::Corner ? "Corner"
+                               : item->GetWeldType() == Type::Lap  ? "Lap"
+                                                                   : "T";
+            out.push_back(fmt::format("{} {:.2f}", type, DIE_ADD_ask_arc_length(item->GetJointCurve())));
+        }
+        b.Destroy();
+        std::ranges::sort(out);
+        return out;
+    }
+};
+} // namespace
+
+TEST_F(Members, EachWallThatTouchesGetsOneJoint) {
+    const Point3 a{-200, -200, -12.4}, b{200, 200, 0};
+    const auto plate = [&] { return block(a, b); };
+    const auto bar = [](double x, double y) { return block({-x / 2, -y / 2, -40}, {x / 2, y / 2, 50}); };
+    const auto ring = [](double radius) { return fmt::format("T {:.2f}", 2 * std::numbers::pi * radius); };
+    const struct {
+        const char* name;
+        std::vector<BV_ENTITY_t> solids;
+        Texts joints;
+    } cases[] = {
+        {"a flat through its slot",
+         {bar(43.7, 8.3), without(plate(), bar(43.7, 8.3))},
+         {"T 43.70", "T 43.70", "T 8.30", "T 8.30"}},
+        {"a bar as wide as the plate is thick",
+         {without(plate(), bar(40, 12.4)), bar(40, 12.4)},
+         {"T 12.40", "T 12.40", "T 40.00", "T 40.00"}},
+        {"a tube through its opening",
+         {without(rod({0, 0, -40}, 33, 90), rod({0, 0, -40}, 29, 90)), without(plate(), rod({0, 0, -40}, 33, 90))},
+         {ring(33)}},
+        {"a standing flat", {block({-20, -5, 0}, {20, 5, 100}), plate()}, {"T 40.00"}},
+        {"a standing post",
+         {block({-20, -19, 0}, {20, 19, 100}), plate()},
+         {"T 38.00", "T 38.00", "T 40.00", "T 40.00"}},
+        {"a square tube",
+         {without(block({-30, -30, 0}, {30, 30, 90}), block({-26, -26, 0}, {26, 26, 90})), plate()},
+         {"T 60.00", "T 60.00", "T 60.00", "T 60.00"}},
+        {"a round tube", {without(rod({0, 0, 0}, 33, 90), rod({0, 0, 0}, 29, 90)), plate()}, {ring(33)}},
+        {"an I-profile", {i_profile(160, 82, 5, 7.4), plate()}, {"T 145.20", "T 82.00", "T 82.00"}},
+        {"an I-profile with a thick web", {i_profile(160, 82, 9, 9), plate()}, {"T 142.00", "T 82.00", "T 82.00"}},
+        {"a flat that lies on its broad side", {block({-90, -30, 0}, {90, 30, 8}), plate()}, {"T 180.00"}},
+        {"a post at the rim",
+         {block({-20, -200, 0}, {20, -160, 100}), plate()},
+         {"Corner 40.00", "T 40.00", "T 40.00", "T 40.00"}},
+    };
+    for (const auto& c : cases) EXPECT_EQ(found(c.solids), c.joints) << c.name;
+}
+
+TEST_F(Members, AJointIsFoundHoweverLittleOfItsEdgeTouches) {
+    const auto plate = [] { return block({0, 0, -10}, {300, 200, 0}); };
+    const auto across_slot = [&](double from, double to) { // below a web from x = 50 to 250
+        return std::vector{block({50, 96, 0}, {250, 104, 100}), without(plate(), block({from, 80, -11}, {to, 120, 1}))};
+    };
+    for (const double rest : {5.1, 4.9, 1.7}) {
+        EXPECT_EQ(found(across_slot(250 - rest - 20, 250 - rest)), Texts{"T 200.00"}) << rest;
+        EXPECT_EQ(found(across_slot(50 + rest, 50 + rest + 20)), Texts{"T 200.00"}) << rest;
+        EXPECT_EQ(found({block({0, 0, 0}, {90, rest, rest}), block({40, -50, rest}, {40 + rest, 50, 2 * rest})}),
+                  Texts{fmt::format("Lap {:.2f}", rest)});
+    }
+    // A rod over the corner of the plate loses the longest of its free stretches.
+    for (const auto& [x, y] : {std::pair(15., 15.), {13.3, 17.1}, {16.2, 16.2}, {18.8, 14.7}}) {
+        const double free = 2 * std::acos(std::min(x, y) / 20), length = 20 * (2 * std::numbers::pi - free);
+        EXPECT_EQ(found({rod({x, y, 0}, 20, 60), plate()}), Texts{fmt::format("T {:.2f}", length)}) << x << ' ' << y;
+    }
+}
+
+TEST_F(Members, PlatesOfUnequalThicknessMeetAlongTheirWidth) {
+    for (const double step : {0.2, 2., 3.8}) { // by which the thick one stands out below
+        const auto thin = [] { return block({0, 0, 0}, {200, 100, 10}); };
+        const auto thick = [&] { return block({30, 100, -step}, {170, 200, 14 - step}); };
+        EXPECT_EQ(found({thin(), thick()}), Texts{"T 140.00"}) << step;
+        EXPECT_EQ(found({thick(), thin()}), Texts{"T 140.00"}) << step;
+    }
+}
+
+TEST_F(Members, AGirderOverAnOpeningIsNoCorner) {
+    const auto deck = [](double x, double y) {
+        return without(block({0, 0, -10}, {1000, 600, 0}), block({x, y, -11}, {x + 200, y + 200, 1}));
+    };
+    const auto girder = [](double y) { return block({0, y, 0}, {1000, y + 8, 100}); };
+    EXPECT_EQ(found({deck(400, 200), girder(296)}), Texts{"T 1000.00"});
+    EXPECT_EQ(found({deck(400, 200), girder(192)}), Texts{"T 1000.00"});      // it stands on the rim of the hatch
+    EXPECT_EQ(found({deck(400, 500), girder(592)}), Texts{"Corner 1000.00"}); // the border has a notch
+}

@@ -1,0 +1,120 @@
+// Looks through the member from each edge of its foot to the side across, and so tells walls from their ends.
+#include "weld/kinds/joint/walls.h"
+#include "host/geometry/curve.h"
+#include "host/kernel/measure.h"
+#include "host/kernel/topology.h"
+#include "host/math/box_tree.h"
+#include "weld/kinds/joint/contacts.h"
+
+namespace KYR::Weld::Joints {
+namespace {
+struct Flank { // an edge of the foot with the side above it
+    Piece edge, side;
+    std::size_t loop = 0; // the outline of a tube comes before that of its bore
+    double length = 0, height = 0, thickness = HUGE_VAL;
+    Piece across{};
+};
+
+class Member {
+  public:
+    Member(Scene& scene, const Pieces& feet, const Pieces& edges, const Pieces& inner)
+        : m_scene(scene), m_feet(feet), m_held(ShareOne(EdgesOf(feet), inner)) {
+        const Pieces outline = Those(EdgesOf(feet), [&](const Piece& edge) {
+            return !Has(inner, edge) && !AdjacentFaces({edge}, feet).empty();
+        });
+        if (outline.empty()) return;
+        m_sides = AdjacentFaces(outline, feet);
+        const FaceFinder finder{BV_span(scene(m_sides))};
+        const std::vector<Pieces> loops = OuterFirst(scene.Chains(outline, fine));
+        for (std::size_t i = 0; i < loops.size(); ++i)
+            for (const Piece& edge : loops[i])
+                if (Has(edges, edge)) m_flanks.push_back(Measured({edge, AdjacentFaces({edge}, feet)[0], i}, finder));
+    }
+    bool IsLying() const {
+        double highest = 0, thinnest = HUGE_VAL;
+        for (const Flank& f : m_flanks) {
+            highest = std::max(highest, f.height);
+            thinnest = std::min(thinnest, f.thickness);
+        }
+        return !m_held && highest < thinnest;
+    }
+    Pieces OneSideOfEachWall() const {
+        Pieces kept;
+        while (const Flank* next = Next(kept)) kept.push_back(next->edge);
+        return kept;
+    }
+
+  private:
+    std::vector<Pieces> OuterFirst(std::vector<Pieces> loops) {
+        std::ranges::stable_sort(loops, std::greater(), [&](const Pieces& loop) {
+            Box3 box = empty_box;
+            for (const Piece& edge : loop) grow(box, m_scene.Box(edge));
+            return std::llround(diagonal(box) / fine);
+        });
+        return loops;
+    }
+    // Looks across from a few places, since the middle of a flange lies over the web. At the ends of a rounding one
+    // sees what its neighbours see.
+    Flank Measured(Flank f, const FaceFinder& sides) {
+        constexpr double inside = 1e-4;
+        f.length = LengthOf(f.edge);
+        f.height = AreaOf({f.side}) / f.length;
+        const CurveEvaluator curve(m_scene(f.edge));
+        const Piece foot = Those(FacesOf(f.edge), [&](const Piece& p) { return Has(m_feet, p); })[0];
+        const std::vector<double> flat{0.5, 0.15, 0.85, 0.3, 0.7}, round{0.5};
+        for (const double share : BVP_FACE_is_planar(m_scene(f.side)) ? flat : round) {
+            const double t = curve.parameter_at(share * curve.length());
+            const Point3 p = curve.at(t).point;
+            const Vector3 down = m_scene.Normal(foot, p);
+            Vector3 inwards = cross(down, curve.tangent(t));
+            if (!BV_TOPOL_range_vector(m_scene(foot), p + inwards * inside, {inside / 2})) inwards = -inwards;
+            const auto hits = sides.ray(p - down * inside, inwards);
+            const auto exit = std::ranges::find_if(
+                hits, [&](const FaceHit& hit) { return hit.distance > inside && dot(hit.normal, inwards) > 0; });
+            if (exit == hits.end() || exit->distance > f.thickness - 1e-9) continue;
+            f.thickness = exit->distance;
+            f.across = m_sides[static_cast<std::size_t>(exit->index)];
+        }
+        return f;
+    }
+    // What goes on from a side that is kept, along the same bent sheet; else the longest of the outermost that are
+    // left.
+    const Flank* Next(const Pieces& kept) const {
+        const Flank* longest = nullptr;
+        for (const Flank& f : m_flanks) {
+            if (Has(kept, f.edge) || IsEnd(f) || IsBackOf(f, kept)) continue;
+            if (std::ranges::any_of(m_flanks, [&](const Flank& k) { return Has(kept, k.edge) && GoesOn(k, f); }))
+                return &f;
+            if (!longest || (f.loop == longest->loop && f.length > longest->length + 1e-9)) longest = &f;
+        }
+        return longest;
+    }
+    bool IsEnd(const Flank& f) const { return !m_held && f.thickness >= 2 * f.length && f.height >= f.length; }
+    // The bore of a tube always lies behind its outside; else the wall has to be thin.
+    bool IsBackOf(const Flank& f, const Pieces& kept) const {
+        return std::ranges::any_of(m_flanks, [&](const Flank& front) {
+            return f.across == front.side && f.side != front.side && Has(kept, front.edge) &&
+                   (m_held || f.loop != front.loop || 2 * f.thickness <= front.length);
+        });
+    }
+    // Where a web meets a flange, the flange goes on behind it, and its inner sides are shorter by half.
+    bool GoesOn(const Flank& last, const Flank& f) const {
+        return std::abs(f.thickness - last.thickness) < 0.3 * last.thickness &&
+               m_scene.Range(f.edge, last.edge, fine) && std::ranges::none_of(m_flanks, [&](const Flank& back) {
+                   return f.across == back.side && back.length > 2 * f.length && BVP_FACE_is_planar(m_scene(f.side));
+               });
+    }
+
+    Scene& m_scene;
+    const Pieces& m_feet;
+    const bool m_held; // between walls of the other body: then it has no ends, and each foot is welded on one side
+    Pieces m_sides;
+    std::vector<Flank> m_flanks;
+};
+} // namespace
+
+Pieces OneSideOfEachWall(Scene& scene, const Pieces& feet, const Pieces& edges, const Pieces& inner) {
+    const Member member(scene, feet, edges, inner);
+    return member.IsLying() ? Pieces{} : member.OneSideOfEachWall();
+}
+} // namespace KYR::Weld::Joints
