@@ -23,9 +23,10 @@ std::optional<Walker::Place> Walker::place(const gp_Pnt& p, double reach, const 
 std::optional<Walker::Place> Walker::place_on(const gp_Pnt& p, const gp_Pnt& beside) const {
     constexpr double reach = 1e-4;
     const PlacedFace* face = m_faces.size() == 1 ? &m_faces[0] : nullptr;
-    if (!face) { const auto near = place(beside, reach);
+    if (!face) {
+        const auto near = place(beside, reach);
         if (p.IsEqual(beside, 0)) return near;
- if (!near) return place(p, reach);
+        if (!near) return place(p, reach);
         face = near->face;
     }
     const PlacedFace::Foot f = face->foot(p);
@@ -77,12 +78,12 @@ std::optional<Walker::Arrival> Walker::onto_next_face(const Arrival& at_border) 
         // A border is only known to some micrometres: back to where the line meets the face.
         const gp_Vec past(foot->point, here.point);
         const double ahead = past.Dot(at_border.direction), back = ahead > 1e-12 ? past.SquareMagnitude() / ahead : 0;
-        const PlacedFace::Foot start =
-            back > 0 && back < beyond_border ? face.foot(here.point.Translated(at_border.direction * -back), &foot->uv) : *foot;
+        const PlacedFace::Foot start = back > 0 && back < beyond_border
+                                           ? face.foot(here.point.Translated(at_border.direction * -back), &foot->uv)
+                                           : *foot;
         const gp_Vec normal = face.normal(start.uv), axis = here.normal ^ normal;
         gp_Vec onward = at_border.direction;
-        if (axis.Magnitude() > 1e-9)
-            onward.Rotate(gp_Ax1({}, axis), here.normal.Angle(normal));
+        if (axis.Magnitude() > 1e-9) onward.Rotate(gp_Ax1({}, axis), here.normal.Angle(normal));
         gp_Vec probe = onward * (2 * beyond_border); // a face that only touches here does not count
         if (!face.run(start.uv, probe)) continue;
         best = Arrival{{&face, start.uv, start.point, normal}, onward, at_border.distance - back};

@@ -172,7 +172,8 @@ class Tracer {
     void cross(const TopoDS_Face& face, const BRepAdaptor_Surface& s, BRepTopAdaptor_FClass2d& inside,
                const gp_Pnt2d& start, gp_Vec& ahead) {
         const double stride = size_of(face) / 60;
-        // Some way before the border a place counts as on it already. A line that ended there would not divide the face.
+        // Some way before the border a place counts as on it already. A line that ended there would not divide the
+        // face.
         const auto is_out = [&](const gp_Pnt2d& p) { return inside.Perform(p, false) == TopAbs_OUT; };
         std::vector<gp_Pnt2d> path{start};
         for (int i = 0; i < 400; ++i) {

@@ -94,13 +94,14 @@ static void tell_what_is_missing(FILLWELD_appl_data_s& r, const Built& b) {
         FREC_log_diagnostic(*r.frec, Fault::plate_too_narrow,
                             "The weld runs over an opening, with no plate below it; limit it, or make the leg smaller");
     if (b.length < b.asked_for - 10 * r.distance_tol)
-        FREC_log_diagnostic(*r.frec, Fault::plate_too_narrow,
-                            fmt::format("The weld is {:.6g} long instead of {:.6g}: the plates have no room for the rest",
-                                        b.length, b.asked_for));
+        FREC_log_diagnostic(
+            *r.frec, Fault::plate_too_narrow,
+            fmt::format("The weld is {:.6g} long instead of {:.6g}: the plates have no room for the rest", b.length,
+                        b.asked_for));
     if (b.elsewhere > 10 * r.distance_tol)
-        FREC_log_diagnostic(*r.frec, Fault::several_root_lines,
-                            fmt::format("The weld lies where it was picked; the plates also meet along another {:.6g}",
-                                        b.elsewhere));
+        FREC_log_diagnostic(
+            *r.frec, Fault::several_root_lines,
+            fmt::format("The weld lies where it was picked; the plates also meet along another {:.6g}", b.elsewhere));
 }
 
 bool FILLWELD_has_lost_plate(const FILLWELD_appl_data_s& r) {

@@ -53,8 +53,8 @@ bool lies_on(BV_ENTITY_t edge, BV_ENTITY_t sheet, double tol) {
     return touching > 1;
 }
 
-// From p, its nearest place, the edge looks at the front of the other plate, whose nearest place is q. Its own plate may
-// lean: what counts is how far the edge looks past the shortest way on that plate.
+// From p, its nearest place, the edge looks at the front of the other plate, whose nearest place is q. Its own plate
+// may lean: what counts is how far the edge looks past the shortest way on that plate.
 bool faces_other(BV_ENTITY_t edge, const Point3& p, const Point3& q, const Side& other, double tol) {
     static const double little = std::sin(0.5 * std::numbers::pi / 180), most = std::cos(std::numbers::pi / 4);
     const auto front = GEN_BVTPAD_get_sheet_normal(other.sheet, q);

@@ -79,8 +79,12 @@ BV_ENTITY_t block(double x0, double x1, double y0, double y1, double z0, double 
 TEST_F(FilletOnSteel, LiesBesideAWebOnANarrowEdge) {
     const struct {
         double length, width, from, web, behind;
-    } strips[] = {{246.535, 9.369, 106.504, 61.33, 3.3166}, {250, 8, 100, 50, 2},   {200, 6, 70, 60, 2},
-                  {2000, 40, 982, 36, 18},                  {200, 9.4, 60, 20, 3.3}, {200, 9.4, 60, 120, 3.5}};
+    } strips[] = {{246.535, 9.369, 106.504, 61.33, 3.3166},
+                  {250, 8, 100, 50, 2},
+                  {200, 6, 70, 60, 2},
+                  {2000, 40, 982, 36, 18},
+                  {200, 9.4, 60, 20, 3.3},
+                  {200, 9.4, 60, 120, 3.5}};
     unsigned turn = 0;
     for (const auto& s : strips)
         for (const Vector3& first : {X, Y, -X, -Y})
@@ -88,7 +92,8 @@ TEST_F(FilletOnSteel, LiesBesideAWebOnANarrowEdge) {
                 SCOPED_TRACE(testing::Message() << s.width << " wide, web " << s.web << ", " << ++turn);
                 const double face = mirrored ? s.width - s.behind : s.behind;
                 const BV_ENTITY_t strip = block(0, s.length, 0, s.width, -30, 0, first),
-                                  web = block(s.from, s.from + s.web, mirrored ? face : 0, mirrored ? s.width : face, 0, 40);
+                                  web = block(s.from, s.from + s.web, mirrored ? face : 0, mirrored ? s.width : face, 0,
+                                              40);
                 const Plates plates{{face_towards(strip, Z)}, {face_towards(web, mirrored ? -Y : Y)}};
                 expect(on(plates, turn), leg(3), s.web, 4.5);
             }
@@ -102,7 +107,8 @@ TEST_F(FilletOnSteel, LiesBesideABarWherePlateEndsRightBehindIt) {
     EXPECT_GT(w, 0);
     for (const double top : {4.41, 4.45, 4.6, 4.8, 5., 7.}) {
         SCOPED_TRACE(top);
-        const Plates plates{{face_towards(block(x - 90, x, 0, 40.5, -20, top), X)}, round_faces(rod(r, 40.5, at(axis, 0, 9), Y), r)};
+        const Plates plates{{face_towards(block(x - 90, x, 0, 40.5, -20, top), X)},
+                            round_faces(rod(r, 40.5, at(axis, 0, 9), Y), r)};
         expect(on(plates, 3), leg(size), 40.5, section);
     }
 }
@@ -114,7 +120,8 @@ TEST_F(FilletOnSteel, FollowsAPlateRoundASharpBend) {
     for (const double angle : {20., 40., 45., 60., 90., -20., -40.})
         for (const double flat : {2., 2.05, 2.12, 2.2, 3.13, 3.37}) {
             SCOPED_TRACE(testing::Message() << angle << " degrees after " << flat);
-            const double rest = size - flat, u = flat + rest * std::cos(angle * degrees), w = rest * std::sin(angle * degrees);
+            const double rest = size - flat, u = flat + rest * std::cos(angle * degrees),
+                         w = rest * std::sin(angle * degrees);
             const auto beyond = [&](double far) {
                 return at(0, flat + far * std::cos(angle * degrees), far * std::sin(angle * degrees));
             };
