@@ -88,12 +88,14 @@ class Codec : public OM_body_codec {
     Place place_of(BV_ENTITY_t e) override {
         const Table& t = Table::get();
         if (std::holds_alternative<Kept>(t.at(e))) return {e, 0};
-        const auto at = t.place_of(e);
+        const auto at = t.kept_place_of(e);
         return {at.body, static_cast<std::uint32_t>(at.place)};
     }
     BV_ENTITY_t at(BV_ENTITY_t body, std::uint32_t place) override {
         if (place == 0) return body;
-        const StateP s = Table::get().state_of(body);
+        const Content& c = Table::get().at(body);
+        const auto* kept = std::get_if<Kept>(&c);
+        const StateP s = kept ? kept->state : Table::get().state_of(body);
         if (!s || place >= s->numbers.size()) KYR::OM::raise_damaged_value();
         return s->numbers[place];
     }

@@ -41,6 +41,20 @@ Place Table::place_of(BV_ENTITY_t e) const {
     return state_of(e) ? Place{e, 0} : Place{};
 }
 
+static void note_places(std::unordered_map<BV_ENTITY_t, Place>& places, BV_ENTITY_t of, const State& s) {
+    for (std::size_t i = 1; i < s.numbers.size(); ++i) places.try_emplace(s.numbers[i], of, static_cast<int>(i));
+}
+Place Table::kept_place_of(BV_ENTITY_t e) const {
+    if (const Place at = place_of(e); at.body != BV_ENTITY_null) return at;
+    if (!m_kept_places) {
+        m_kept_places.emplace();
+        for (const auto& [state, entry] : m_entries)
+            if (const auto* kept = std::get_if<Kept>(&entry.content)) note_places(*m_kept_places, state, *kept->state);
+    }
+    const auto i = m_kept_places->find(e);
+    return i == m_kept_places->end() ? Place{} : i->second;
+}
+
 // Undo brings back what the number stood for. A dead entity has no entry that could remember `recorded`, which is
 // right: its number is never used again, so its next change can only be an undo or a redo.
 void Table::log(BV_ENTITY_t e, Entry& entry) {
@@ -63,6 +77,10 @@ void Table::place(BV_ENTITY_t e, Entry& entry, Content now) {
             if (const auto i = m_places.find(n); i != m_places.end() && i->second.body == e) m_places.erase(i);
     if (is)
         for (std::size_t i = 1; i < (*is)->numbers.size(); ++i) m_places[(*is)->numbers[i]] = {e, static_cast<int>(i)};
+    if (std::holds_alternative<Kept>(entry.content))
+        m_kept_places.reset();
+    else if (const auto* kept = std::get_if<Kept>(&now); kept && m_kept_places)
+        note_places(*m_kept_places, e, *kept->state);
     if (const auto d = m_on_demand.find(e); d != m_on_demand.end() && !(is && was && (*is)->pieces == (*was)->pieces)) {
         for (const auto& [part, what] : d->second.parts) m_bodies_on_demand.erase(part);
         m_on_demand.erase(d);

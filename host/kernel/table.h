@@ -80,6 +80,7 @@ class Table {
     Content geometry_at(BV_ENTITY_t) const;  // the same, and the surfaces of faces
     StateP state_of(BV_ENTITY_t body) const; // null when it is no body
     Place place_of(BV_ENTITY_t) const;       // of a body, face, edge or vertex
+    Place kept_place_of(BV_ENTITY_t) const;  // the same, or the place in a kept state of what its body has lost since
     OnDemand& on_demand(BV_ENTITY_t body) { return m_on_demand[body]; }
     BV_ENTITY_t add_on_demand(BV_ENTITY_t body, OnDemandPart);
     BV_ENTITY_t body_on_demand(BV_ENTITY_t loop_fin_or_region) const; // null when there is none
@@ -101,6 +102,7 @@ class Table {
     std::uint32_t m_next = 1;
     std::unordered_map<BV_ENTITY_t, Entry> m_entries;
     std::unordered_map<BV_ENTITY_t, Place> m_places; // of faces, edges and vertices
+    mutable std::optional<std::unordered_map<BV_ENTITY_t, Place>> m_kept_places; // none: not asked for yet
     std::unordered_map<BV_ENTITY_t, OnDemand> m_on_demand;
     std::unordered_map<BV_ENTITY_t, BV_ENTITY_t> m_bodies_on_demand;
 };

@@ -79,6 +79,36 @@ TEST_F(GrooveJob, IsMadeEditedUndoneAndFollowsItsPlatesAcrossSessions) {
               "70669.87 70669.87 8660.25\n75000.00 75000.00\n");
 }
 
+TEST_F(GrooveJob, KnowsPickedEdgesThatItHasCutAwayInTheNextSession) {
+    EXPECT_EQ(run(R"(
+        var b = manager.CreateWeldGroove1Builder(null), plates = part.GetBodies();
+        b.GetFaceset1().ReplaceRules(rule(plates[0]));
+        b.GetFaceset2().ReplaceRules(rule(plates[1]));
+        b.GetEdgeset1().ReplaceRules([QVOpen.ScRuleFactory.CreateEdgeRule(top(plates[0]).GetEdges().filter(function (e) {
+            return Math.abs(e.GetStartPoint().Y) + Math.abs(e.GetEndPoint().Y) < 1e-6;
+        }))]);
+        b.SetType(QVOpen.Weld.WeldGrooveBuilder.Types.VGroove);
+        b.GetPenetrationdepth().SetValue(10);
+        b.GetGrooveangle().SetValue(60);
+        b.Commit();
+        b.Destroy();
+        volumes();
+    )", "butt.prt", "v.prt"),
+              "47113.25 47113.25 5773.50\n");
+    EXPECT_EQ(run(R"(
+        var b = manager.CreateWeldGroove1Builder(groove());
+        b.GetGrooveangle().SetValue(40);
+        b.Commit();
+        b.Destroy();
+        volumes();
+        groove().Suppress();
+        groove().Unsuppress();
+        QVOpen.Update.Run();
+        volumes();
+    )", "v.prt", "narrower.prt"),
+              "48180.15 48180.15 3639.70\n48180.15 48180.15 3639.70\n");
+}
+
 TEST_F(GrooveJob, WithUntouchedDefaultsIsSquare) {
     EXPECT_EQ(run(R"(
         var b = manager.CreateWeldGroove1Builder(null);
