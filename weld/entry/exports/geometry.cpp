@@ -2,7 +2,7 @@
 #include "weld/entry/exports/geometry.h"
 #include "host/geometry/faces.h"
 #include "weld/base/geometry/cut_down.h"
-#include "weld/kinds/groove/fill_in.h"
+#include "weld/kinds/groove/flanks.h"
 
 static Box3 in_part_units(const Box3& box) { return {box.lo * pxsfac().to_part, box.hi * pxsfac().to_part}; }
 
@@ -54,7 +54,9 @@ FILLWELD_profile_choice FILLWELD_profile_for_sample(int sample, std::span<const 
 }
 
 void FILLWELD_prepare_flared_sheets(const GWELD_appl_data_s& groove, KYR::Weld::Groove::Construction& sheets) {
-    FILLWELD_prepare_groove_sheets(groove, sheets);
+    const double to_kernel = pxsfac().to_kernel, tol = groove.distance_tol * to_kernel;
+    if (BV_range(sheets.side[0].sheet.get(), sheets.side[1].sheet.get(), {tol}))
+        EndFlanksAtBottom(sheets.side, groove.section.penetration_depth.value * to_kernel, tol);
 }
 FILLWELD_appl_data_s FILLWELD_appl_data_from_groove(const GWELD_appl_data_s& groove) {
     const auto plate = [&](const GWELD_data_set_s& set) {

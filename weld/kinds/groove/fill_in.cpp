@@ -3,7 +3,6 @@
 #include "host/geometry/join.h"
 #include "host/kernel/measure.h"
 #include "weld/base/geometry/cut_down.h"
-#include "weld/base/geometry/repair/openings.h"
 #include "weld/base/terms/faults.h"
 #include "weld/kinds/fillet/legs.h"
 #include "weld/kinds/fillet/toes.h"
@@ -38,16 +37,25 @@ PlateSection section_of(BV_ENTITY_t flank, const Point3& near, const Vector3& ac
             IntoFace(at.a.entity, BV_EDGE_ask_faces(at.a.entity)[0], at.a.point)};
 }
 
+// How far a flank turns away from its first stretch; nothing for a plate.
+double bend_of(const PlateSection& flank, double size) {
+    const auto near = flank.at_distance(size / 4), far = flank.at_distance(size);
+    return near && far ? length(cross(*near - flank.root(), *far - flank.root())) : 1e300;
+}
+
 std::optional<Outline> outline_at(const GWELD_appl_data_s& groove, const Construction& c, const CurveEvaluator& bottom,
                                   double parameter) {
     const Point3 p = bottom.at(parameter).point;
     const Vector3 across = bottom.tangent(parameter);
     const std::array flank{section_of(c.side[0].sheet, p, across), section_of(c.side[1].sheet, p, across)};
+    const double depth = metres(groove.section.penetration_depth.value);
+    // Between a plate and a bar the weld is square to the plate, whichever was picked first.
     const bool one_sided = IsOneSided(groove.section.groove_shape);
-    const Throat throat{metres(groove.section.penetration_depth.value), one_sided ? p : middle(p, flank[1].root()),
-                        one_sided};
-    const std::optional<Legs> legs = legs_for(throat, flank);
+    const int plate = one_sided && bend_of(flank[1], depth) < bend_of(flank[0], depth) - 1e-12;
+    const Throat throat{depth, one_sided ? flank[plate].root() : middle(p, flank[1].root()), one_sided};
+    std::optional<Legs> legs = legs_for(throat, {flank[plate], flank[1 - plate]});
     if (!legs) return {};
+    if (plate) std::swap(legs->length[0], legs->length[1]);
     const bool flat = PNT3_is_colinear(*flank[0].at_distance(throat.size), throat.root,
                                        *flank[1].at_distance(throat.size), fine); // refused later, as not flared
     return legs->exact || flat ? std::optional(Outline{flank, *legs, across}) : std::nullopt;
@@ -185,36 +193,6 @@ CurvePair one_pair(const Construction& c, const G1Piece& piece, const std::array
     return pair;
 }
 } // namespace
-
-// Flat sides that lie on each other meet in an area: of its border, only what runs along the groove.
-static BV_list border_along_groove(const Contact& contact, const std::array<Owned, 2>& flanks, const Point3& help,
-                                   double tol) {
-    const BV_list& all = contact.line.get();
-    const std::vector<BV_list> sides = GEN_BVTPAD_sort_edges_into_g1_strings(all, 2.5, tol);
-    if (sides.size() < 3) return all;
-    const auto how_far = [&](const BV_list& side) { return BV_range(side, help).distance; };
-    const auto [near, far] = std::ranges::minmax_element(sides, {}, how_far);
-    const auto centre = [](const BV_list& side) { return CurveEvaluator(side[side.size() / 2]).equal_points(3)[1]; };
-    const Point3 inside = FaceFinder(flanks[0].get()).nearest(middle(centre(*near), centre(*far)))->point;
-    return FaceFinder(flanks[1].get()).nearest(inside, tol) ? *near : all;
-}
-
-void FILLWELD_prepare_groove_sheets(const GWELD_appl_data_s& groove, Construction& c) {
-    const double tol = metres(groove.distance_tol);
-    if (!BV_range(c.side[0].sheet.get(), c.side[1].sheet.get(), {tol})) return;
-    std::array flanks{Owned(BV_ENTITY_copy(c.side[0].sheet)), Owned(BV_ENTITY_copy(c.side[1].sheet))};
-    for (const int k : {0, 1}) RemoveFarHoles(flanks[k], flanks[1 - k], tol);
-    const Contact contact = FindContact(flanks[0], flanks[1], c.side[0].help, tol, tol);
-    if (contact.line.get().empty()) return;
-    const BV_list line = border_along_groove(contact, flanks, c.side[0].help, tol);
-    for (const int k : {0, 1}) {
-        if (contact.several || BV_BODY_find_laminar_edges(flanks[k]).size() != 1) // it wraps round the joint
-            FILLWELD_trim_to_bounding_box(flanks[k], line, 1.5 * metres(groove.section.penetration_depth.value),
-                                          c.side[0].help);
-        KeepOneSide(flanks[k], line, c.side[k].help, tol);
-    }
-    for (const int k : {0, 1}) c.side[k].sheet = std::move(flanks[k]);
-}
 
 void FILLWELD_create_groove_fillin_curves(const GWELD_appl_data_s& groove, Construction& c) {
     const std::optional<Outline> outline = find_outline(groove, c);

@@ -3,9 +3,6 @@
 #include "weld/kinds/groove/construction.h"
 #include "weld/kinds/groove/record.h"
 
-// Flanks that touch are cut off where they do: each keeps the side on which it was picked. Others stay as they are.
-void FILLWELD_prepare_groove_sheets(const GWELD_appl_data_s&, KYR::Weld::Groove::Construction&);
-
 // Gives each piece new curve pairs, whose top cap lies between the toes and whose bottom cap between the edges: a pair
 // for each edge, or one for all from the first piece on that had one, or whose sides have unlike numbers of edges.
 // Closed lines start where the first sample of the old pairs lay. Raises 3630029 when the flanks are too small for the

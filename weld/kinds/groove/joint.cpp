@@ -120,7 +120,7 @@ void Joint::trim_ends() {
     if (m_sides.on_floor) {
         const auto has_floor = [&](const Run& run, double at) {
             const Rim rim = rims({&run, at}).rim[1];
-            return FootOnFloor(m_sheets[0], rim.edge, -rim.out, 1e300).has_value();
+            return FootOnFloor(m_sheets[0], rim.edge, -rim.out, m_sizes.depth[0]).has_value();
         };
         for (const auto& [run, end] : {std::pair{&first, &first.shared.from}, {&last, &last.shared.to}}) {
             if (has_floor(*run, *end)) continue;
@@ -173,9 +173,13 @@ double Joint::measure_gap() {
             const bool level = !IsFlared(m_sizes.shape) && dot(a.up, b.up) > std::cos(2.5 * degrees);
             Vector3 over = b.out - a.out;
             VEC3_unitize(over);
-            double gap = level ? dot(b.edge - a.edge, over) : distance(a.edge, b.edge);
+            double gap = level                ? dot(b.edge - a.edge, over)
+                         : m_sides.on_floor ? dot(b.edge - a.edge, b.out)
+                                            : distance(a.edge, b.edge);
             if (std::abs(gap) < fine) gap = 0;
             const double step = level ? std::abs(dot(b.edge - a.edge, a.up)) : 0;
+            if (IsFlared(m_sizes.shape) && !IsFilledIn(m_sizes.shape) && gap > m_sizes.depth[0])
+                ERROR_raise(Fault::no_groove_edges, "The flanks lie farther apart than the groove is deep");
             if (gap < -m_sizes.depth[0] || step > m_sizes.depth[0]) ERROR_raise(Fault::no_groove_edges);
             if (least && gap > *least - fine) continue;
             least = gap;
@@ -206,7 +210,7 @@ Section Joint::rims(Place place) const {
     if (m_sides.on_floor) {
         const Rim& web = s.rim[1];
         const FaceHit foot =
-            FootOnFloor(m_sheets[0], web.edge, -web.out, 1e300).value_or(*m_sheets[0].nearest(web.edge));
+            FootOnFloor(m_sheets[0], web.edge, -web.out, m_sizes.depth[0]).value_or(*m_sheets[0].nearest(web.edge));
         s.rim[0] = {into_plane(web.edge, web.out, foot.point, foot.normal), web.up, -web.out};
     } else if (run.toe[0]) { // the flanks face each other: up is where their toes are
         const std::array toe{AcrossFrom(*run.toe[0], origin, s.tangent), AcrossFrom(*run.toe[1], origin, s.tangent)};

@@ -1,13 +1,12 @@
 // Copies the picked faces, finds where their borders come nearest to each other, and follows them from there.
 #include "weld/kinds/groove/sides.h"
 #include "host/builder/sc_section.h"
-#include "host/geometry/make_curve.h"
 #include "host/kernel/measure.h"
-#include "weld/base/geometry/cut_down.h"
 #include "weld/base/geometry/sheets.h"
 #include "weld/base/plates/placed_faces.h"
 #include "weld/kinds/groove/faults.h"
 #include "weld/kinds/groove/fill_in.h"
+#include "weld/kinds/groove/flanks.h"
 #include "weld/kinds/groove/terms.h"
 #include <algorithm>
 #include <deque>
@@ -33,22 +32,6 @@ Side side_of(const GWELD_data_set_s& set, double to_kernel, double tol) {
     const bool is_turned = length(set.normal) > 1e-10 ? dot(picked.normal, set.normal) < 0 : set.normal_reversed;
     if (is_turned) BV_BODY_reverse_orientation(side.sheet);
     return side;
-}
-
-// Bars that touch have a groove on either side. The first pick tells which is meant; one that lies right on the line of
-// contact, or across from it, tells nothing. Then the upper groove is taken, or the only one beside the second pick.
-void pick_one_groove(std::array<Side, 2>& side, double depth, double narrowest) {
-    const FaceFinder first(side[0].sheet.get()), second(side[1].sheet.get());
-    const Point3& help = side[0].help;
-    for (const Point3& near :
-         {help, help + Vector3{0, 0, depth}, help + Vector3{0, depth, 0}, help + Vector3{depth, 0, 0}, side[1].help}) {
-        const Point3 there = second.nearest(near)->point;
-        if (const FaceHit here = *first.nearest(there); here.distance > narrowest) {
-            side[0].help = here.point;
-            side[1].help = there;
-            return;
-        }
-    }
 }
 
 // ---- borders ------------------------------------------------------------------------------------------------------
@@ -125,6 +108,7 @@ std::optional<Match> match(const Edge& a, const Edge& b, bool one_plate) {
     for (const Point3& near : {a.line.at(shared).point, a.middle(), b.middle()}) {
         const CurveHit here = a.line.closest(near), there = b.line.closest(here.point);
         const Vector3 over = there.point - here.point;
+        if (near == b.middle() && distance(there.point, near) > b.line.length() / 8) continue; // behind a bar
         const double cosine = dot(here.tangent, there.tangent);
         const auto at_end = [](const CurveEvaluator& line, const Point3& p) {
             return !line.closed(fine) && std::min(distance(line.ends().start, p), distance(line.ends().end, p)) < fine;
@@ -220,6 +204,13 @@ void pair_edges(Sides& s, std::array<Border, 2>& border, const GWELD_appl_data_s
         return std::ranges::any_of(run, [&](const Edge* a) { return beside(*a, b, true); });
     };
     const Chain second = follow(*seed.second, [&](const Edge& b, bool) { return lies_along(first, b); });
+    const bool picked = groove.first_set.bottom_edges || groove.second_set.bottom_edges;
+    for (const Edge& a : border[0])
+        for (const Edge& b : border[1])
+            if (picked && !one_plate && !std::ranges::count(first, &a) && !std::ranges::count(second, &b) &&
+                beside(a, b, false))
+                ERROR_raise(Fault::groove_edges_unlike,
+                            "The picked edges do not follow each other; weld each side of the joint by itself");
     const std::vector<Chain> others = cut_at_corners(second);
     for (const Chain& run : cut_at_corners(first)) {
         const auto other = std::ranges::find_if(others, [&](const Chain& o) {
@@ -237,12 +228,12 @@ void pair_edges(Sides& s, std::array<Border, 2>& border, const GWELD_appl_data_s
 // ---- a plate that stands on the other -----------------------------------------------------------------------------
 
 // How far the edge is from the floor, when that looks towards it and goes on below the top of the groove there.
-std::optional<double> height_over(const FaceFinder& floor, const Edge& e, double tol) {
+std::optional<double> height_over(const FaceFinder& floor, const Edge& e, double depth, double tol) {
     const double level = std::cos(20 * degrees);
     for (const double share : {0.5, 0.125, 0.875}) {
         const CurveHit at = e.line.closest(e.line.at(e.line.parameter_at(share * e.line.length())).point);
         const Vector3 into = e.into_face(at), up = cross(at.tangent, into);
-        const auto foot = FootOnFloor(floor, at.point, -into, 1e300);
+        const auto foot = FootOnFloor(floor, at.point, -into, depth);
         if (!foot || dot(foot->normal, into) < 0 || std::abs(dot(foot->normal, up)) > level) continue;
         Vector3 down = foot->normal * dot(foot->normal, up) - up;
         VEC3_unitize(down);
@@ -251,12 +242,12 @@ std::optional<double> height_over(const FaceFinder& floor, const Edge& e, double
     return {};
 }
 
-bool stand_on_floor(Sides& s, const Border& border, const Point3& help, double tol) {
+bool stand_on_floor(Sides& s, const Border& border, const Point3& help, double depth, double tol) {
     const FaceFinder floor(s.side[0].sheet.get());
     std::map<const Edge*, double> height;
     double lowest = 1e300;
     for (const Edge& e : border)
-        if (const auto h = height_over(floor, e, tol)) lowest = std::min(lowest, height[&e] = *h);
+        if (const auto h = height_over(floor, e, depth, tol)) lowest = std::min(lowest, height[&e] = *h);
     const auto reaches = [&](const Edge& e, bool = true) {
         return height.contains(&e) && height[&e] < std::max(1.5 * lowest, 0.0015);
     };
@@ -273,81 +264,26 @@ bool stand_on_floor(Sides& s, const Border& border, const Point3& help, double t
     return true;
 }
 
-// ---- flanks with a gap between them -------------------------------------------------------------------------------
-
-// Bars that lie apart have no edges at the joint. A fill-in begins where they come nearest: that line is found by
-// stepping along it, from the pick to either end, and both flanks are cut off there.
-void cut_off_at_narrowest(Sides& s, double depth, double tol) {
-    const FaceFinder first(s.side[0].sheet.get()), second(s.side[1].sheet.get());
-    struct Place {
-        std::array<Point3, 2> on;
-        Vector3 normal;
-    };
-    const auto facing = [&](const Point3& p) {
-        const FaceHit a = *first.nearest(p), b = *second.nearest(a.point);
-        return Place{{a.point, b.point}, a.normal};
-    };
-    const auto narrowest = [&](const Point3& p) { // to and fro between the flanks, until that leads no farther
-        Place place = facing(p);
-        for (int i = 0; i < 5000; ++i)
-            if (const Place last = std::exchange(place, facing(place.on[1])); distance(last.on[0], place.on[0]) < 1e-10)
-                break;
-        return place;
-    };
-    const Place start = narrowest(s.side[0].help);
-    const Vector3 up = facing(s.side[0].help).on[0] - start.on[0];
-    BV_list rim;
-    for (const BV_list& loop : BV_BODY_find_laminar_edges(s.side[0].sheet))
-        rim.insert(rim.end(), loop.begin(), loop.end());
-    Vector3 along = cross(up, start.normal);
-    if (VEC3_unitize(along, 1e-12) <= 1e-12) return;
-    if (const auto near = BV_range(rim, start.on[0], {tol}); // the flank has an edge there
-        near && std::abs(dot(BVP_EDGE_EvalTangentAtPoint(near.a.entity, near.a.point), along)) > 0.9)
-        return;
-
-    std::deque<Place> line{start};
-    for (const bool forward : {true, false})
-        for (Vector3 way = forward ? along : -along; line.size() < 4000;) {
-            const Place last = forward ? line.back() : line.front(), next = narrowest(last.on[0] + way * depth);
-            way = next.on[0] - last.on[0];
-            if (VEC3_unitize(way) < tol) break;
-            forward ? line.push_back(next) : line.push_front(next);
-            if (forward && line.size() > 3 && distance(next.on[0], start.on[0]) < depth) {
-                line.back() = start;
-                break;
-            }
-        }
-    for (const int k : {0, 1}) {
-        std::vector<Point3> points;
-        for (const Place& p : line) points.push_back(p.on[k]);
-        if (const Owned curve{CurveThrough(points, 1e-6)})
-            KeepOneSide(s.side[k].sheet, curve.get(), s.side[k].help, tol);
-    }
-}
-
-void prepare_flanks(Sides& s, const GWELD_appl_data_s& groove, double depth, double tol) {
-    const double gap = BV_range(s.side[0].sheet.get(), s.side[1].sheet.get()).distance;
-    pick_one_groove(s.side, depth, gap + tol);
-    if (gap <= tol)
-        FILLWELD_prepare_groove_sheets(groove, s);
-    else if (IsFilledIn(groove.section.groove_shape))
-        cut_off_at_narrowest(s, depth, tol);
-}
 } // namespace
 
-std::optional<FaceHit> FootOnFloor(const FaceFinder& floor, const Point3& edge, const Vector3& onwards, double within) {
+std::optional<FaceHit> FootOnFloor(const FaceFinder& floor, const Point3& edge, const Vector3& onwards,
+                                   double most_sunk) {
     if (const auto touching = floor.nearest(edge, fine)) return touching;
-    const std::vector<FaceHit> hits = floor.ray(edge, onwards);
-    return hits.empty() || hits[0].distance > within ? std::nullopt : std::optional(hits[0]);
+    const std::vector<FaceHit> ahead = floor.ray(edge, onwards), behind = floor.ray(edge, -onwards);
+    if (!behind.empty() && behind[0].distance < most_sunk && dot(behind[0].normal, onwards) < 0 &&
+        (ahead.empty() || behind[0].distance < ahead[0].distance))
+        return behind[0];
+    return ahead.empty() ? std::nullopt : std::optional(ahead[0]);
 }
 
 bool StandsOn(const GWELD_data_set_s& web, const GWELD_data_set_s& floor, const GWELD_appl_data_s& groove) {
     const double to_kernel = pxsfac().to_kernel, tol = groove.distance_tol * to_kernel;
     const Side standing = side_of(web, to_kernel, tol), lying = side_of(floor, to_kernel, tol);
     const FaceFinder below(lying.sheet.get());
+    const double depth = groove.section.penetration_depth.value * to_kernel;
     return std::ranges::any_of(border_of(standing.sheet, web.bottom_edges, to_kernel, tol), [&](const Edge& e) {
-        const auto height = height_over(below, e, tol);
-        return height && *height < groove.section.penetration_depth.value * to_kernel;
+        const auto height = height_over(below, e, depth, tol);
+        return height && *height < depth;
     });
 }
 
@@ -359,12 +295,12 @@ Sides FindSides(const GWELD_appl_data_s& groove) {
     Sides s;
     s.side = {side_of(groove.first_set, to_kernel, tol),
               side_of(one_plate ? groove.first_set : groove.second_set, to_kernel, tol)};
-    if (IsFlared(shape) && !one_plate) prepare_flanks(s, groove, depth, tol);
+    if (IsFlared(shape) && !one_plate) EndFlanksAtBottom(s.side, depth, tol);
 
     std::array border{border_of(s.side[0].sheet, groove.first_set.bottom_edges, to_kernel, tol),
                       border_of(s.side[1].sheet, groove.second_set.bottom_edges, to_kernel, tol)};
     const bool may_stand = !one_plate && FitsTee(shape);
-    s.on_floor = may_stand && stand_on_floor(s, border[1], groove.first_set.help_point * to_kernel, tol);
+    s.on_floor = may_stand && stand_on_floor(s, border[1], groove.first_set.help_point * to_kernel, depth, tol);
     if (!s.on_floor) pair_edges(s, border, groove, depth);
     if (!IsFlared(shape)) return s;
 

@@ -3,6 +3,7 @@
 #include "tests/weld/kinds/fillet/steel.h"
 #include "weld/base/geometry/cut_down.h"
 #include "weld/kinds/groove/fill_in.h"
+#include "weld/kinds/groove/flanks.h"
 
 using namespace joint;
 using KYR::Weld::Owned;
@@ -22,7 +23,7 @@ class FillIn : public InPart {
         c.side[0].sheet = std::move(first);
         c.side[1].sheet = std::move(second);
         for (auto& side : c.side) side.help = FaceFinder(side.sheet.get()).nearest(picked)->point;
-        FILLWELD_prepare_groove_sheets(groove, c);
+        EndFlanksAtBottom(c.side, depth * mm, fine);
     }
     // The edges of both flanks that lie along the line.
     void add_piece(const CurveEvaluator& line) {
@@ -81,9 +82,7 @@ TEST_F(FillIn, BetweenWallAndBarIsSquareToTheWall) {
     expect_line(c.pieces[0].pairs.at(0).top.rail.at(1), at(0, -2, 6), at(200, -2, 6));
 }
 
-TEST_F(FillIn, LeavesFlanksAloneThatAreApartOrMeetAtTheirEdges) {
-    prepare(bar(-10.1), bar(10.1), GWELD_shape::flared_v, 6);
-    EXPECT_NEAR(area(c.side[0].sheet.get()), 200 * 20 * pi, 1e-3);
+TEST_F(FillIn, LeavesFlanksAloneThatMeetAtTheirEdges) {
     const auto edge_of_tube = [](double y) { // a rounding of 10 on a hollow section
         return sheet_of(round_faces(swept(flat({{0, -30}, {y, -30}, {y, 10}, {0, 10, 10}}, {}, Y, Z), X * 200), 10));
     };

@@ -54,6 +54,10 @@ Plates pipes_out_of_line() { // 2 apart, one of them 1 higher and with its seam 
 }
 Plate round_bar(double y) { return imported(rod(10, 100, at(0, y, 0), X), {{50, y, 10}}); }
 Plates bars() { return {round_bar(-10), round_bar(10)}; }
+Plates bars_apart(double gap) { return {round_bar(-10 - gap / 2), round_bar(10 + gap / 2)}; }
+Plates bar_before_plate(double gap) {
+    return {round_bar(-10 - gap), imported(block({0, 0, -40}, {100, 10, 50}), {{50, 0, 20}})};
+}
 Plates plate_and_bar() { return {imported(block({0, 0, -40}, {100, 10, 40}), {{50, 0, 20}}), round_bar(-10)}; }
 Plate square_tube(double y, std::initializer_list<Point3> top) { // 80 wide, rounded by 15
     return imported(swept(flat(joint::box(80, 80, 15), at(0, y, 0), Y, Z), X * 100), top);
@@ -61,8 +65,8 @@ Plate square_tube(double y, std::initializer_list<Point3> top) { // 80 wide, rou
 Plates square_tubes() { // picked with the flats on which they lie
     return {square_tube(-40, {{50, -4, 36}, {50, 0, 0}}), square_tube(40, {{50, 4, 36}, {50, 0, 0}})};
 }
-Plates plate_and_square_tube() { // the middle of the plate lies below the groove
-    return {imported(block({0, 0, -60}, {100, 10, 80}), {{50, 0, 50}}), square_tube(-40, {{50, -4, 36}})};
+Plates plate_and_square_tube(double gap = 0) { // the middle of the plate lies below the groove
+    return {imported(block({0, 0, -60}, {100, 10, 80}), {{50, 0, 50}}), square_tube(-40 - gap, {{50, -4 - gap, 36}})};
 }
 Plates slit_shell() { // radius 100; the slit is 2 wide at the top
     const double y = 100 * std::tan(std::asin(0.01));
@@ -188,7 +192,13 @@ const Case cases[] = {
     {"flared_bevel_filled_in", plate_and_bar, flared(FlaredBevelGroove, true), 382.49, 0, 0},
     {"bars_apart_filled_in", [] { return Plates{round_bar(-10.5), round_bar(10.5)}; }, flared(FlaredVGroove, true), 1364.99, 0, 0},
     {"flared_v_on_square_tubes", square_tubes, flared(FlaredVGroove, false), 492.23, 0, 0},
-    {"flared_bevel_on_a_square_tube", plate_and_square_tube, flared(FlaredBevelGroove, false), 246.12, 0, 0},
+    {"flared_bevel_on_a_square_tube", [] { return plate_and_square_tube(); }, flared(FlaredBevelGroove, false), 246.12, 0, 0},
+    {"flared_bevel_before_a_square_tube", [] { return plate_and_square_tube(1); }, flared(FlaredBevelGroove, false), 846.12, 0, 0},
+    {"flared_v_almost_touching", [] { return bars_apart(0.01); }, flared(FlaredVGroove, false), 770.99, 0, 0},
+    {"flared_v_apart", [] { return bars_apart(0.5); }, flared(FlaredVGroove, false), 1064.99, 0, 0},
+    {"flared_v_into_each_other", [] { return bars_apart(-0.05); }, flared(FlaredVGroove, true), 1056.35, 0, 0},
+    {"flared_bevel_bar_first", [] { return bar_before_plate(0.5); }, flared(FlaredBevelGroove, false), 682.49, 0, 0},
+    {"flared_bevel_bar_in_plate", [] { return bar_before_plate(-0.05); }, flared(FlaredBevelGroove, false), 591.49, 0, 0},
     {"slit", slit_shell, [](B& b) { shape(b, SquareButt, 5), b.SetSingleFaceSet(true); }, 974.95, 0, 0},
     {"kinked", kinked, {}, v, half - 2 * offside, half + 2 * offside},
     {"folded", folded, {}, v - 2 * v_area * 10 / 3, half - v_area * 10 / 3, half - v_area * 10 / 3},
@@ -232,6 +242,10 @@ INSTANTIATE_TEST_SUITE_P(Groove, Shapes, testing::Combine(testing::ValuesIn(case
 
 using GrooveShapes = toy::PartTest;
 TEST_F(GrooveShapes, AreRefusedWhereTheyWouldLieInAPlateOrInTheAir) {
+    EXPECT_THROW(weld({imported(block({0, 0, -50}, {100, 12, 0}), {{50, 0, -25}}),
+                       imported(block({0, 12, -12}, {100, 90, 0}), {{50, 50, 0}})},
+                      [](B& b) { shape(b, FlaredVGroove, 8); }),
+                 Error::Exception); // the outside of a corner
     const Plate deck = imported(block({0, 0, -10}, {100, 50, 0}), {{50, 25, 0}});
     for (const Plate& first : {imported(block({0, -10, -60}, {100, 0, 0}), {{50, -10, -30}}), // from behind
                                imported(block({0, -50, -40}, {100, 0, -20}), {{50, -25, -20}})})

@@ -1,0 +1,195 @@
+// Goes down the flanks within planes across the joint, from one end of it to the other.
+#include "weld/kinds/groove/flanks.h"
+#include "host/geometry/faces.h"
+#include "host/geometry/make_curve.h"
+#include "host/kernel/measure.h"
+#include "weld/base/geometry/cut_down.h"
+#include "weld/kinds/groove/faults.h"
+#include <algorithm>
+#include <deque>
+
+namespace KYR::Weld::Groove {
+namespace {
+constexpr double exact = 1e-9, parallel = 1e-7;
+
+struct Plane {
+    Point3 origin;
+    Vector3 along; // the joint
+};
+struct Facing { // a place on the first flank, and that of the second which is nearest to it
+    std::array<Point3, 2> on;
+    std::array<Vector3, 2> normal;
+    // The second flank has its border there: what counts is the way from it to the first.
+    bool at_border() const {
+        const Vector3 between = on[0] - on[1];
+        return length(between) > 1e-6 && std::abs(dot(between, normal[1])) < (1 - 1e-6) * length(between);
+    }
+    Vector3 across() const { return at_border() ? (on[0] - on[1]) / distance(on[0], on[1]) : normal[1]; }
+};
+
+class Flanks {
+  public:
+    explicit Flanks(const std::array<Side, 2>& side)
+        : m_sheet{FaceFinder(side[0].sheet.get()), FaceFinder(side[1].sheet.get())} {}
+
+    Facing near(const Point3& p) const {
+        const FaceHit a = *m_sheet[0].nearest(p), b = *m_sheet[1].nearest(a.point);
+        return {{a.point, b.point}, {a.normal, b.normal}};
+    }
+    std::optional<Facing> near(const Point3& p, const Plane& plane) const { // none where a flank does not reach it
+        const auto a = within(0, p, plane);
+        const auto b = a ? within(1, a->point, plane) : std::nullopt;
+        return b ? std::optional(Facing{{a->point, b->point}, {a->normal, b->normal}}) : std::nullopt;
+    }
+
+  private:
+    std::optional<FaceHit> within(int side, Point3 p, const Plane& plane) const {
+        for (int i = 0; i < 60; ++i) {
+            const FaceHit hit = *m_sheet[side].nearest(p);
+            const double off = dot(hit.point - plane.origin, plane.along);
+            if (std::abs(off) < exact) return hit;
+            p = p - plane.along * off;
+        }
+        return {};
+    }
+    std::array<FaceFinder, 2> m_sheet;
+};
+
+// The joint runs square to both flanks. None where these are parallel, as at the bottom.
+std::optional<Vector3> way_of_joint(const Facing& f) {
+    Vector3 along = cross(f.normal[0], f.across());
+    return VEC3_unitize(along, 1e-12) > 1e-3 ? std::optional(along) : std::nullopt;
+}
+
+// ---- where the groove is ------------------------------------------------------------------------------------------
+
+std::optional<Facing> place_in_groove(const Flanks& flanks, const std::array<Side, 2>& side, double depth) {
+    const Facing behind = flanks.near(flanks.near(side[0].help).on[1]);
+    const Point3& bottom = behind.on[0];
+    for (const double outwards : {1., -1.}) // there is air between them; a sheet may show its back to it
+        for (const Point3& p : {bottom, bottom + Vector3{0, 0, depth}, bottom + Vector3{0, depth, 0},
+                                bottom + Vector3{depth, 0, 0}, side[1].help}) {
+            const Facing f = flanks.near(p);
+            if (dot(f.on[1] - f.on[0], f.normal[0]) * outwards > exact && way_of_joint(f)) return f;
+        }
+    return {};
+}
+
+// ---- down to its bottom -------------------------------------------------------------------------------------------
+
+class Descent {
+  public:
+    Descent(const Flanks& flanks, const Plane& plane, const Facing& start)
+        : m_flanks(flanks), m_plane(plane), m_sense(dot(start.on[0] - start.on[1], start.normal[1]) < 0 ? -1 : 1),
+          m_down(cross(plane.along, start.normal[0])) {
+        if (dot(m_down, away(start)) > 0) m_down = -m_down;
+    }
+    // At the bottom the flanks touch or run beside each other; below it they part again, or lie within each other.
+    bool is_above(const Facing& f) const {
+        return dot(f.on[0] - f.on[1], away(f)) > -exact && dot(down_at(f), away(f)) < -parallel;
+    }
+    std::optional<Facing> bottom_below(Facing above, double step) const {
+        std::optional<Facing> below;
+        for (int i = 0; i < 60 && !below; ++i, step *= 1.5) {
+            const auto next = m_flanks.near(above.on[0] + down_at(above) * step, m_plane);
+            if (!next) return {};
+            if (!is_above(*next))
+                below = next;
+            else if (distance(next->on[0], above.on[0]) < step / 100) // the first flank has its border there
+                return next;
+            else
+                above = *next;
+        }
+        for (int i = 0; i < 60 && below && distance(above.on[0], below->on[0]) > exact; ++i) {
+            const auto half = m_flanks.near(middle(above.on[0], below->on[0]), m_plane);
+            if (!half) return {};
+            (is_above(*half) ? above : *below) = *half;
+        }
+        return above;
+    }
+
+  private:
+    Vector3 away(const Facing& f) const { return f.at_border() ? f.across() : f.normal[1] * m_sense; }
+    Vector3 down_at(const Facing& f) const {
+        Vector3 down = cross(m_plane.along, f.normal[0]);
+        VEC3_unitize(down);
+        return dot(down, m_down) < 0 ? -down : down;
+    }
+    const Flanks& m_flanks;
+    Plane m_plane;
+    double m_sense; // of the second flank's normal
+    Vector3 m_down;
+};
+
+struct Station {
+    Facing above, bottom;
+    Vector3 along;
+};
+std::optional<Station> station_at(const Flanks& flanks, const Point3& above, Plane plane, double depth) {
+    auto start = flanks.near(above, plane);
+    if (const auto along = start ? way_of_joint(flanks.near(start->on[0])) : std::nullopt) {
+        plane = {start->on[0], dot(*along, plane.along) < 0 ? -*along : *along};
+        start = flanks.near(start->on[0], plane);
+    }
+    if (!start) return {};
+    const Descent descent(flanks, plane, *start);
+    const auto bottom = descent.is_above(*start) ? descent.bottom_below(*start, depth / 8) : std::nullopt;
+    return bottom ? std::optional(Station{*start, *bottom, plane.along}) : std::nullopt;
+}
+
+// From the first station both ways, with longer steps where the joint is straight.
+std::deque<Station> bottom_line(const Flanks& flanks, const Station& first, double depth) {
+    std::deque<Station> line{first};
+    for (const double way : {1., -1.}) {
+        Station last = first;
+        for (double step = depth; step > 1e-8 && line.size() < 4000;) {
+            const Vector3 by = last.along * (way * step);
+            const auto next = station_at(flanks, last.above.on[0] + by, {last.bottom.on[0] + by, last.along}, depth);
+            if (!next || distance(next->bottom.on[0], last.bottom.on[0]) > 2 * step) {
+                step /= 2; // at last it comes up to the end of a flank
+                continue;
+            }
+            if (way > 0 && line.size() > 3 && distance(next->bottom.on[0], first.bottom.on[0]) < step) {
+                line.push_back(first); // all round
+                return line;
+            }
+            if (step < depth / 2 || distance(next->bottom.on[0], last.bottom.on[0] + by) < 1e-7) step *= 2;
+            way > 0 ? line.push_back(*next) : line.push_front(*next);
+            last = *next;
+        }
+        std::erase_if(line, [&](const Station& s) { // a smooth line needs room between its points
+            const double to_end = distance(s.bottom.on[0], last.bottom.on[0]);
+            return to_end > 0 && to_end < depth / 4 && to_end < distance(first.bottom.on[0], last.bottom.on[0]);
+        });
+    }
+    return line;
+}
+
+bool ends_at(BV_ENTITY_t flank, const Point3& bottom, const Vector3& along, double tol) {
+    BV_list border;
+    for (const BV_list& loop : BV_BODY_find_laminar_edges(flank)) border.insert(border.end(), loop.begin(), loop.end());
+    const BV_range_r near = BV_range(border, bottom, {tol});
+    return near && std::abs(dot(BVP_EDGE_EvalTangentAtPoint(near.a.entity, near.a.point), along)) > 0.9;
+}
+} // namespace
+
+void EndFlanksAtBottom(std::array<Side, 2>& side, double depth, double tol) {
+    const Flanks flanks(side);
+    const auto start = place_in_groove(flanks, side, depth);
+    if (!start) ERROR_raise(Fault::groove_not_flared);
+    for (const int k : {0, 1}) side[k].help = start->on[k];
+    const auto first = station_at(flanks, start->on[0], {start->on[0], *way_of_joint(*start)}, depth);
+    if (!first) return;
+    const std::deque<Station> line = bottom_line(flanks, *first, depth);
+    for (const int k : {0, 1}) {
+        if (ends_at(side[k].sheet, first->bottom.on[k], first->along, tol)) continue;
+        std::vector<Point3> points;
+        for (const Station& s : line) points.push_back(s.bottom.on[k]);
+        const Owned curve(CurveThrough(points, 1e-7));
+        if (!curve) continue;
+        if (BV_BODY_find_laminar_edges(side[k].sheet).size() != 1) // it wraps round the joint
+            FILLWELD_trim_to_bounding_box(side[k].sheet, curve.get(), 1.5 * depth, first->above.on[k]);
+        KeepOneSide(side[k].sheet, curve.get(), first->above.on[k], tol);
+    }
+}
+} // namespace KYR::Weld::Groove

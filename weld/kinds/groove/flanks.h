@@ -1,0 +1,11 @@
+// The flanks of a flared groove, such as two round bars side by side, end at its bottom: where they touch or cross each
+// other, or else come nearest, seen from the side that is filled.
+#pragma once
+#include "weld/kinds/groove/construction.h"
+
+namespace KYR::Weld::Groove {
+// Bars side by side have a groove on either side. The first pick tells which is meant; one that lies right on the
+// bottom, or behind it, tells nothing. Then the upper groove is taken, or the only one beside the second pick. Both help
+// points move into it, and both flanks are cut off at its bottom, unless they end there already. Raises 3630046.
+void EndFlanksAtBottom(std::array<Side, 2>&, double depth, double tol);
+} // namespace KYR::Weld::Groove
