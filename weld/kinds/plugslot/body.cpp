@@ -1,6 +1,7 @@
 // From the outline of a hole to its floor, and from the floor to the solid.
 #include "weld/kinds/plugslot/body.h"
 #include "host/geometry/faces.h"
+#include "host/kernel/measure.h"
 #include "host/kernel/modify.h"
 #include "host/kernel/whole_surface.h"
 #include "weld/base/geometry/attempt.h"
@@ -12,9 +13,8 @@
 namespace KYR::Weld::Plug {
 // ---- the floor ----------------------------------------------------------------------------------------------------
 
-static Owned surface_beneath(const Outline& outline, const SC_collector* bottom) {
-    const PlacedFaces plate = PlaceFaces(bottom);
-    const BV_list faces = plate.faces();
+// Also beyond the plate's border, so that a hole over the edge of the plate is filled whole.
+static Owned surface_beneath(const Outline& outline, const BV_list& faces) {
     if (faces.empty()) ERROR_raise(Fault::no_hole_over_plate, "The faces of the bottom plate are missing");
     const Point3 centre = outline.centre();
     const BV_ENTITY_t face = faces.size() == 1 ? faces[0] : BVP_FACE_closest_point(faces, centre).value().face;
@@ -36,7 +36,8 @@ static Vector3 upwards(const Vector3& axis, const Point3& on_outline, BV_ENTITY_
 }
 
 Floor FloorOf(const Outline& outline, const Vector3& axis, const SC_collector* top, const SC_collector* bottom) {
-    const Owned surface = surface_beneath(outline, bottom);
+    const PlacedFaces plate = PlaceFaces(bottom);
+    const Owned surface = surface_beneath(outline, plate.faces());
     const Vector3 up = upwards(axis, outline.points[0], surface, top);
     const Owned lift(BV_TRANSF_create_translation(up * most_sunk));
     const OwnedList above(BV_GEOM_transform(outline.curves, lift, true));
@@ -47,7 +48,8 @@ Floor FloorOf(const Outline& outline, const Vector3& axis, const SC_collector* t
         return std::ranges::any_of(BV_FACE_ask_edges(face),
                                    [](BV_ENTITY_t e) { return BV_EDGE_ask_faces(e).size() == 1; });
     });
-    if (inside.empty()) ERROR_raise(Fault::no_hole_over_plate, "The hole does not lie over the bottom plate");
+    if (inside.empty() || !BV_range(inside, plate.faces(), {fine}))
+        ERROR_raise(Fault::no_hole_over_plate, "The hole does not lie over the bottom plate");
     return {Owned(BV_FACE_make_sheet_body(inside)), up};
 }
 

@@ -153,7 +153,7 @@ FEATURE_RECORD& B::CreateFeature(SC_section& hole, Weld::CpdCreation& creation) 
     Record r = ToRecord(top, bottom, *creation.Local(&hole));
     if (design_feature) UPDATE_log_object_to_delete(hole.ask_tag());
     r.depth = own_value(m_contourDepth);
-    r.contour_height = HasContour() ? own_value(m_contourHeight) : formula("0");
+    r.contour_height = own_value(m_contourHeight); // without a contour it waits until an edit gives the weld one
 
     const auto [code, weld] = DIEENG_create_frec_for_welds(Weld::PlugSlot::ThisClass(), r);
     if (code) ERROR_raise(code);
@@ -162,7 +162,6 @@ FEATURE_RECORD& B::CreateFeature(SC_section& hole, Weld::CpdCreation& creation) 
 }
 
 void B::EditFeature(FEATURE_RECORD& weld) {
-    if (!HasContour()) EXP_edit_exp(*m_contourHeight, "0");
     Record r = ToRecord(*m_face1, *m_face2, *m_edge1);
     r.depth = m_contourDepth;
     r.contour_height = m_contourHeight;

@@ -54,7 +54,6 @@ class PlugSlotBuilder : public JAX_FEAT_BUILDER {
     Holes GetDepthOfPlugSlot() const;
 
   private:
-    bool HasContour() const { return m_contourType == EnumContour::Convex || m_contourType == EnumContour::Concave; }
     std::vector<SC_section*> SectionsOfLoops() const;
     PLUGSLOT_appl_data_s ToRecord(const SC_collector& top, const SC_collector& bottom, const SC_section& hole) const;
     void FeaturesFromLoops();

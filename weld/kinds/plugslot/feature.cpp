@@ -6,6 +6,7 @@
 #include "weld/base/feature/attributes.h"
 #include "weld/base/feature/connected_parts.h"
 #include "weld/base/feature/links.h"
+#include "weld/base/geometry/section.h"
 #include "weld/base/terms/design_mode.h"
 #include "weld/base/terms/kind_titles.h"
 #include "weld/kinds/plugslot/body.h"
@@ -155,7 +156,7 @@ int PlugSlot::WriteAttributes(FEATURE_RECORD& f) {
         Attr::SetUserAttribute(weld, Title::contour_shape, contours[i]);
     Attr::RemoveUserAttribute(weld, "Process");
     for (const tag_t t : {weld, body}) SetMark(t, Title::field_weld, m_fieldWeld);
-    SetFormattedNumber(weld, "Height", value_of(m_contourHeightExp));
+    SetFormattedNumber(weld, "Height", IsStraight(m_contour) ? 0 : value_of(m_contourHeightExp));
     SetFormattedNumber(weld, "Depth", value_of(m_depthExp));
     const auto size = [weld](const char* title, double value, bool applies) {
         if (applies)
@@ -184,7 +185,7 @@ void PlugSlot::AddFacts(Facts& facts) {
 PlugSlot::Exps PlugSlot::appl_ask_exps(FEATURE_RECORD&) {
     Exps out;
     if (m_depthExp) out.list.emplace_back(m_depthExp, "Depth");
-    if (m_contourHeightExp && (m_contour == Contour::convex || m_contour == Contour::concave))
+    if (m_contourHeightExp && !IsStraight(m_contour))
         out.list.emplace_back(m_contourHeightExp, "Height");
     return out;
 }
