@@ -69,7 +69,7 @@ static bool follows(const FEATURE_RECORD* weld, const FEATURE_RECORD* original) 
 }
 std::pair<int, std::string> B::FindFault() const {
     const tag_list picked = m_features->AskObjects();
-    if (IsEditing() && picked.empty()) return {Fault::unusable_input, "Pick the weld that is to be copied"};
+    if (picked.empty()) return {Fault::unusable_input, "Pick the weld that is to be copied"};
     for (const tag_t t : picked) {
         const tag_t prototype = DIEDES_UTILS_OCC_ask_prototype_of_tag(t);
         const FEATURE_RECORD* weld = Transform::GetFrec(t);
@@ -197,7 +197,7 @@ int B::commit_feature(FEATURE_RECORD*& f) {
         const InPartOf working(*this);
         Edit(*f);
         remember(f);
-    } else if (!welds.empty()) {
+    } else {
         const tag_list inputs = design_inputs(welds);
         const InPartOf working(*this);
         WELD_pref_populate_udo_data();

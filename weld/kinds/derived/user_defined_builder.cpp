@@ -104,7 +104,7 @@ tag_t B::commit() {
     WELD_pref_populate_udo_data();
     RemoveStaleNegatedEntities(*m_selectConnectParts);
     Picks picks{m_selectBody->AskObjects(), m_selectEdge->AskObjects(), m_selectConnectParts};
-    if (picks.bodies.empty()) return AskObject();
+    if (picks.bodies.empty()) ERROR_raise(Fault::unusable_input, "Pick the body that is to become a weld");
 
     FEATURE_RECORD* weld = EditedWeld();
     if (weld && weld->ask_part() != ask_part()) weld = nullptr; // it has copies of what the builder holds
@@ -124,6 +124,7 @@ tag_t B::commit() {
 
     const Features links_before = links_of(weld), links = AskLinks(*picks.faces);
     if (weld) OrderLinks(links, *weld);
+    if (weld && picks.faces->IsEmpty()) ForgetConnectedParts(weld->ask_tag()); // a build keeps those that were lost
     if (const int code =
             Weld_UserDefined_CreateFeature(CONTEXT_ask_work_part(), picks.bodies, picks.edges, picks.faces, weld))
         ERROR_raise(code);
