@@ -19,6 +19,12 @@ namespace KYR::WeldJA {
 using B = WeldGrooveBuilder;
 using Weld::Formula;
 
+static bool is_cut(const GWELD_section_parms_s& s) {
+    return s.groove_type == GWELD_edges::not_prepared && !Weld::IsFlared(s.groove_shape);
+}
+constexpr double proposed_size = 3; // of most values, in millimetres
+static std::string in_part_units(double millimetres) { return std::to_string(millimetres / 1000 * pxsfac().to_part); }
+
 void B::InitCreate(PART_part* part, FEATURE_RECORD* weld) {
     const GWELD_set_members members = GWELD_get_WeldFsetParms_children(weld);
     if (weld && members.grooves.empty())
@@ -36,11 +42,11 @@ void B::InitCreate(PART_part* part, FEATURE_RECORD* weld) {
         (*edges)->SetMultiComponent(true);
     }
     const auto millimetres = [this](double n) {
-        return NewExpression(std::to_string(n / 1000 * pxsfac().to_part), Unit::length);
+        return NewExpression(in_part_units(n), Unit::length);
     };
     for (auto* size :
          {&m_rootOpening, &m_rootPenetration, &m_contourHeight, &m_penetrationDepth, &m_segmentLength, &m_spacing})
-        *size = millimetres(3);
+        *size = millimetres(proposed_size);
     m_grooveRadius = millimetres(1);
     m_grooveAngle = NewExpression("45.0", Unit::angle);
     m_secondPenetrationDepth = NewExpression("0", Unit::length);
@@ -57,7 +63,8 @@ void B::ConvertFrecToBuilderData(FEATURE_RECORD* set) {
     FEATURE_RECORD* const cutting = Weld::CuttingSegment(&last);
     Weld::LoadConnectedParts(parms_of<WeldGrooveBCParms>(&last)->Inputs());
     Record r = Weld::ReadGroove(last);
-    r.prepare_edges = Weld::ReadGroove(*cutting).prepare_edges;
+    if (is_cut(r.section))
+        r.wanted_preparation = Weld::ReadGroove(*cutting).prepare_edges;
     {
         const BodiesBefore uncut(cutting);
         GWELD_evaluate_help_points(r);
@@ -109,9 +116,18 @@ GWELD_data_set_s B::CreateFaceSetData(int side) const {
     s.seed_face = DIEDES_UTILS_OCC_ask_prototype_of_tag((side ? m_seedFace2 : m_seedFace1).tag);
     s.help_u = GetSeedParameter(side, 0);
     s.help_v = GetSeedParameter(side, 1);
+    const SC_collector& faces = *(side ? m_faceSet2 : m_faceSet1).get();
+    const bool on_first_face = !s.seed_face && !faces.IsEmpty() && std::pair(s.help_u, s.help_v) != std::pair(0.5, 0.5);
+    if (on_first_face) s.seed_face = faces.AskEntities().front().entity;
     if (m_pickedByPoint[side]) GWELD_set_help_point(s, side ? m_seedPoint2 : m_seedPoint1);
     s.normal_reversed = (side ? m_directionVector2 : m_directionVector1) && FaceNormalsSensitive();
     return s;
+}
+
+// Of prepared edges an opening that somebody gave counts without the switch.
+bool B::HasRootOpening() const {
+    const bool is_as_proposed = !get_frec() && m_rootOpening->ask_rhs() == in_part_units(proposed_size);
+    return m_isRootOpening || (m_edgeType == Edge::Prepared && !is_as_proposed);
 }
 
 void B::CreateSectionData(Record& r) const {
@@ -121,15 +137,15 @@ void B::CreateSectionData(Record& r) const {
     if (m_useFillin && m_type == Types::FlaredBevelGroove) s.groove_shape = GWELD_shape::fill_in_flared_bevel;
     s.groove_type = GWELD_edges(m_edgeType);
     s.contour_shape = Weld::Contour(m_contourType);
-    const bool cuts = m_edgeType == Edge::NotPrepared && !Weld::IsFlared(s.groove_shape);
-    r.prepare_edges = cuts ? GWELD_preparation(m_prepareEdges) : GWELD_preparation::none;
+    r.wanted_preparation = GWELD_preparation(m_prepareEdges);
+    r.prepare_edges = is_cut(s) ? r.wanted_preparation : GWELD_preparation::none;
 
     // A square groove needs an opening: where the plates touch it takes this one, even when none is asked for.
     const bool is_square = m_type == Types::SquareButt;
     const auto unless_off = [](EXP_expression* e, bool on) { return on ? formula(e) : Formula{e, "0", 0}; };
-    s.root_opening = unless_off(m_rootOpening, m_isRootOpening || is_square || m_edgeType == Edge::Prepared);
+    s.root_opening = unless_off(m_rootOpening, HasRootOpening() || is_square);
     s.has_root_opening = s.root_opening.value > 1e-10;
-    const bool follows = !m_isRootOpening || (is_square && s.root_opening.value == m_followingOpening);
+    const bool follows = !m_isRootOpening || s.root_opening.value == m_followingOpening;
     r.root_update = follows || std::abs(s.root_opening.value) <= r.distance_tol ? GWELD_root_update::automatic
                                                                                 : GWELD_root_update::none;
     s.root_penetration = unless_off(m_rootPenetration, s.has_root_penetration = m_isRootPenetration);
@@ -186,7 +202,7 @@ void B::SettleValues() {
         // Else the update at the end of the commit builds a new weld again, and looks at all others for it.
         if (e->may_be_deleted({})) UPDATE_unlog_object(e->ask_tag());
     };
-    if (!m_isRootOpening && m_type != Types::SquareButt && m_edgeType != Edge::Prepared) clear(m_rootOpening);
+    if (!HasRootOpening() && m_type != Types::SquareButt) clear(m_rootOpening);
     if (!m_isRootPenetration) clear(m_rootPenetration);
     if (m_weldSymmetric) clear(m_secondPenetrationDepth);
     if (!m_createSkipWelds) return;
@@ -226,7 +242,7 @@ void B::FromRecord(const Record& r) {
              : Weld::IsOneSided(s.groove_shape) ? Types::FlaredBevelGroove
                                                 : Types::FlaredVGroove;
     m_edgeType = Edge(s.groove_type);
-    m_prepareEdges = Prepare(r.prepare_edges);
+    m_prepareEdges = Prepare(r.wanted_preparation);
     m_contourType = Contour(s.contour_shape);
     m_isRootOpening = s.has_root_opening;
     m_isRootPenetration = s.has_root_penetration;

@@ -104,7 +104,7 @@ class WeldGrooveBuilder : public JAX_FEAT_BUILDER {
     OM_ATTRIBUTE(58, Links, LinkFeat2, m_dumbLinkList2)
     OM_MEMBER(65, int, m_segmentCount) // that it had, or was meant to have
     OM_MEMBER(66, double, m_followingOpening,
-              -1) // the root opening of a square groove that takes the gap when there is one
+              -1) // the root opening of a weld that takes the gap instead, when there is one
     // ---- what a dialog keeps here, so that undo brings it back; no weld depends on it
     OM_ATTRIBUTE(47, Objects, OverlapCurves, m_overlapCurves)
     OM_ATTRIBUTE(51, int, IntersectionErrorCode, m_intersectionErrorCode)
@@ -156,6 +156,7 @@ class WeldGrooveBuilder : public JAX_FEAT_BUILDER {
 
     // ---- record
     GWELD_data_set_s CreateFaceSetData(int side) const;
+    bool HasRootOpening() const;
     void CreateSectionData(Record&) const;
     void CreateSkipWeldData(Record&) const;
     void FromRecord(const Record&);

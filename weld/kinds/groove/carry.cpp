@@ -7,20 +7,21 @@
 #include "weld/kinds/groove/create.h"
 #include "weld/kinds/groove/feature.h"
 #include "weld/kinds/groove/links.h"
+#include "weld/kinds/groove/profile.h"
 #include "weld/kinds/groove/terms.h"
 
 using namespace KYR;
 using namespace KYR::Weld;
 using Record = GWELD_appl_data_s;
 
-static PathCurves path_of(Record r) {
+static PathCurves path_of(Record& r) { // and measures the gap
     GWELD_preview_data_s preview;
     if (const int code = GWELD_ask_preview_info(r, preview)) ERROR_raise(code);
     for (const tag_t flank : preview.flank_curves) OM::destroy(OM::find(flank));
     return {preview.curves, preview.closed, r.distance_tol};
 }
 
-static WeldedStretch stretch_of(Record r) {
+static WeldedStretch stretch_of(Record& r) {
     const InPartOf working(*r.frec);
     const PathCurves path = path_of(r);
     if (r.skip_method != GWELD_method::skip)
@@ -28,6 +29,14 @@ static WeldedStretch stretch_of(Record r) {
     const std::vector<SkipSegment> row = Groove::LayOutSegments(r, path.course.length(), path.closed);
     if (r.sequence_number >= std::ssize(row)) ERROR_raise(Fault::no_room_for_segment);
     return {path, {row[r.sequence_number].start, row[r.sequence_number].end}};
+}
+
+// The copy of another segment may have cut this groove along the whole joint.
+static bool is_cut_already(const Record& original, double to_kernel, double gap) {
+    const Groove::Sizes sizes(original.section, to_kernel);
+    const double widened = TopWidth(sizes);
+    return !sizes.prepared && widened > fine &&
+           std::abs(gap - original.section.measured_root_opening * to_kernel - widened) < fine;
 }
 
 // Bars have a groove on either side, and a pick on their line of contact leaves the choice to the axes of the part,
@@ -62,7 +71,8 @@ static void carry_plates(const Carry& carry, Record& r, std::vector<tag_list> fa
 
 FEATURE_PARMS& WeldGrooveBCParms::Carried(Carry& carry) {
     Record r = ReadGroove(*Feature());
-    const WeldedStretch stretch = stretch_of(r);
+    Record original = r;
+    const WeldedStretch stretch = stretch_of(original);
     GWELD_evaluate_help_points(r);
     pick_at_the_top(r, *Feature());
     if (FEATURE_RECORD* cutting = CuttingSegment(Feature()); // whose copy cuts the plates for the others, if it has one
@@ -76,7 +86,13 @@ FEATURE_PARMS& WeldGrooveBCParms::Carried(Carry& carry) {
                     &s.second_penetration_depth});
     r.distance_tol = carry.Length(r.distance_tol);
 
-    const Carry::Limits limits = carry.OnPath(stretch, path_of(r));
+    Record now = r;
+    const Carry::Limits limits = carry.OnPath(stretch, path_of(now));
+    if (const double original_scale = PART_ask_bv_scale_factors(ask_part()).to_kernel;
+        is_cut_already(original, original_scale, now.section.measured_root_opening * pxsfac().to_kernel)) {
+        r.section.groove_type = GWELD_edges::prepared;
+        r.prepare_edges = GWELD_preparation::none;
+    }
     if (limits.across)
         ERROR_raise(Fault::no_start_in_closed_groove, "The weld would run across the start of its groove");
     r.start_distance = {nullptr, EXP_format_value(limits.start), limits.start};

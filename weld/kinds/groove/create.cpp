@@ -80,7 +80,19 @@ Limits limits_of_segment(const Joint& joint, GWELD_appl_data_s& groove) {
     return LimitsOf(joint, groove, own.start, own.end);
 }
 
-void write_sizes(const GWELD_appl_data_s& groove, double length) {
+// Where the tops of the plates fall away from the seam, the walls meet before they are as deep as was asked for.
+double depth_reached(const Joint& joint, double asked) {
+    if (IsFlared(joint.sizes().shape) || joint.sides().on_floor || joint.sizes().prepared) return asked;
+    const Section s = joint.section(joint.narrowest());
+    const auto below = [&](int side, const Vector3& up) { return dot(s.rim[side].edge - s.wall[side].root(), up); };
+    for (const int side : {0, 1})
+        if (s.open || below(side, s.rim[side].up) > joint.sizes().depth[side] - fine) return asked;
+    Vector3 up = s.rim[0].up + s.rim[1].up;
+    VEC3_unitize(up);
+    return std::max(below(0, up), below(1, up)) * pxsfac().to_part;
+}
+
+void write_sizes(const GWELD_appl_data_s& groove, const Joint& joint, double length) {
     const GWELD_section_parms_s& s = groove.section;
     const tag_t feature = groove.frec->ask_tag();
     const auto number = [&](const char* title, bool present, double value) {
@@ -93,8 +105,9 @@ void write_sizes(const GWELD_appl_data_s& groove, double length) {
     const bool skips = groove.skip_method == GWELD_method::skip;
     number(Title::contour_height, !IsStraight(s.contour_shape), s.contour_height.value);
     text("Groove Angle", s.groove_shape >= GWELD_shape::v && s.groove_shape <= GWELD_shape::j, s.groove_angle.value);
-    text("Penetration Depth", true,
-         std::max(s.penetration_depth.value, s.no_second_penetration ? 0 : s.second_penetration_depth.value));
+    const double depth =
+        std::max(s.penetration_depth.value, s.no_second_penetration ? 0 : s.second_penetration_depth.value);
+    text("Penetration Depth", true, depth_reached(joint, depth));
     text("Groove Radius", s.groove_shape == GWELD_shape::u, s.groove_radius.value);
     number("Spacing", skips, groove.spacing.value);
     if (!skips) WELD_delete_attribute(feature, Title::number_of_welds);
@@ -111,7 +124,7 @@ void keep(const GWELD_appl_data_s& groove, const Joint& joint, const Limits& lim
         parms.SetLastLimitPoint(joint.rims((*limits.ends)[1].place).rim[0].edge * to_part);
     }
     parms.KeepCentreLine(CentreLine(joint, limits, groove));
-    write_sizes(groove, limits.stretch.length() * to_part);
+    write_sizes(groove, joint, limits.stretch.length() * to_part);
     SetWeldVolume(groove.frec->ask_tag(), body);
 }
 } // namespace

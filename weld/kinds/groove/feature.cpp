@@ -54,7 +54,7 @@ void P::exchange(ItemIO& io, GWELD_appl_data_s& d) {
     io.row<Integer>(options, 18, s.groove_type, d.output_type, d.root_update, d.field_weld, d.top_extension,
                     d.bottom_extension, d.number_of_face_sets, d.skip_method, d.is_spacing, d.is_number_of_welds,
                     d.is_segment_length, d.sequence_number, d.output_geometry, d.prepare_edges, s.contour_shape,
-                    s.groove_shape, a.normal_reversed, b.normal_reversed, d.taper_method);
+                    s.groove_shape, a.normal_reversed, b.normal_reversed, d.taper_method, d.wanted_preparation);
     io.row<ExpressionLen>(lengths, 0, d.start_distance, d.end_distance, old(d.taper_start), old(d.taper_end), d.spacing,
                           d.number_of_welds, d.segment_length, s.contour_height, s.root_opening, s.root_penetration,
                           s.penetration_depth, s.second_penetration_depth, old(s.groove_angle), s.groove_radius);
@@ -255,6 +255,7 @@ void P::Publish(FEATURE_RECORD& f) {
 
 // ---- in other parts -----------------------------------------------------------------------------------------------
 
+tag_list P::AskShownObjects() const { return KeptBody() ? tag_list{KeptBody()} : tag_list{}; }
 tag_t P::AskOwningBody() { return GWELD_ask_feat_body(OM_ask_object_tag(Feature())); }
 void P::fixup_on_import() {
     if (const FEATURE_RECORD* f = Feature()) CheckPastedId(*f);

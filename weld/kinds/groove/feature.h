@@ -55,6 +55,7 @@ class WeldGrooveBCParms : public GrooveBase,
     std::string ask_icon() override;
     std::string ask_name_prefix() override;
     tag_t AskOwningBody() override;
+    tag_list AskShownObjects() const override; // not its centre line: that would keep the sizes of the first build
     int DeleteLinks(FEATURE_RECORD&, bool unlink, OM::Set& deleting) override;
     void UpdateSuppressed(FEATURE_RECORD&) override;
     void BuildFailed(FEATURE_RECORD&) override;

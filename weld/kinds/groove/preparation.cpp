@@ -1,6 +1,7 @@
 // Cuts the groove into the plates, which are changed in place.
 #include "host/builder/sc_collector.h"
 #include "host/feature/bref.h"
+#include "host/geometry/make_curve.h"
 #include "host/kernel/measure.h"
 #include "weld/kinds/groove/body.h"
 #include "weld/kinds/groove/faults.h"
@@ -39,15 +40,27 @@ bool has_nothing_to_lose(const Joint& joint, int side, BV_ENTITY_t plate) {
                                                          s.rim[side].out * (2 * fine));
            });
 }
-// Between the roots, where the groove is wider than the gap or the plate's end leans, and deeper than the groove.
+// Between the roots, where the groove is wider than the gap or the plate's end leans, and deeper than the groove. A web
+// may stand below a short stretch of the joint only.
 bool leaves_a_ledge(const Joint& joint, int side, BV_ENTITY_t plate) {
-    return joint.holds_somewhere([&](const Section& s) {
+    const auto below = [&](const Section& s) -> std::optional<Point3> {
         const Point3& root = s.wall[side].root();
         Vector3 over = s.wall[1 - side].root() - root;
         const double apart = VEC3_unitize(over);
-        const Point3 below =
-            root + over * std::min(apart / 2, 4 * fine) - s.rim[side].up * (joint.sizes().penetration + fine);
-        return apart >= fine && BV_BODY_contains_vector(plate, below);
+        if (apart < fine) return {};
+        return root + over * std::min(apart / 2, 4 * fine) - s.rim[side].up * (joint.sizes().penetration + fine);
+    };
+    const auto is_metal = [&](const Section& s) {
+        const auto p = below(s);
+        return p && BV_BODY_contains_vector(plate, *p);
+    };
+    if (joint.holds_somewhere(is_metal)) return true;
+    return std::ranges::any_of(joint.runs(), [&](const Run& run) {
+        std::vector<Point3> points;
+        for (const double at : StationsOn(run.guide(), run.shared))
+            if (const auto p = below(joint.section({&run, at}))) points.push_back(*p);
+        const Owned line(CurveThrough(points));
+        return line && BV_range(plate, line.get(), {fine / 2});
     });
 }
 

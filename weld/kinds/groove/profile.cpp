@@ -45,6 +45,11 @@ Wall WallAt(const Rim& rim, int side, const Sizes& z) {
     return {{toe, on_arc(x)}, {on_arc((x + std::numbers::pi / 2) / 2), root}};
 }
 
+double TopWidth(const Sizes& z) {
+    const Rim rim{{}, {0, 0, 1}, {1, 0, 0}};
+    return WallAt(rim, 0, z).toe().x + WallAt(rim, 1, z).toe().x;
+}
+
 // Where two straight walls cross, or one ends on the other.
 static std::optional<Point3> crossing(const Section& s) {
     const auto& [a, b] = s.wall;

@@ -66,6 +66,8 @@ struct GWELD_appl_data_s : KYR::ApplData {
 
     GWELD_geometry output_geometry = GWELD_geometry::solid;
     GWELD_preparation prepare_edges = GWELD_preparation::entire_edge;
+    // As the user chose it. What is flared or prepared already is not cut, but may become another groove in an edit.
+    GWELD_preparation wanted_preparation = GWELD_preparation::entire_edge;
     tag_t latent_body = 0;
     double distance_tol = TOLER_ask_distance_tol();
     int algorithm_version = 3;
