@@ -131,6 +131,14 @@ TEST_F(Beads, LieInALap) {
     EXPECT_EQ(seam(script + "2@0 6@200").out, "laid SPW1  2722.71 mm3, 200 mm long, from 0,50,0\n");
 }
 
+TEST_F(Beads, GoStraightOverOpenings) {
+    const BV_ENTITY_t drill = block({80, 43, -9}, {120, 55, 9}), pierced = lower();
+    BV_BODY_boolean_2(pierced, drill, {.function = BV_subtract});
+    part("pierced", {pierced, upper()});
+    job("pierced", R"(holds("middle", bead({on: [face(plates[1], 100, 70, 3)], under: [face(plates[0], 100, 30, 0)],
+                                  path: {along: [edge(plates[1], 100, 40, 3)], set: {OffsetMethod: 1}}}), 4800, at(100, 50, 1.5));)");
+}
+
 TEST_F(Beads, FollowBendsAndCurvedFaces) {
     part("forms", {block({0, 0, -202}, {200, 200, -200}),
                    BV_BODY_create_solid_cyl({0.5, 0, 0}, {0, 0, 1}, {1, 0, 0}, 0.05, 0.1)});
@@ -334,6 +342,7 @@ TEST_F(Beads, KeepToTheMiddleOfAStripUpToItsEnds) {
         arch("short arch", 251.3, 270.1, 20.7),
         arch("long arch", 250, 270, 120),
         arch("half a ring", 31.7, 52.3, 178),
+        arch("more than that", 191.9, 228.1, 222.9),
         {"aslant",
          {{{0, 0, 0}, {173.1, 0, 0}}, {{190.4, 17.3, 0}, {17.3, 17.3, 0}}},
          173.1,

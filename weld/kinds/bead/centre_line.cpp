@@ -133,10 +133,14 @@ Points round_a_ring(const Border& outer, const Border& inner, const CurveEvaluat
     return points;
 }
 
-std::size_t nearest_to_plane(const Points& points, const Point3& on_plane, const Vector3& normal) { // not an end
-    const auto off = [&](const Point3& p) { return std::abs(dot(p - on_plane, normal)); };
-    return static_cast<std::size_t>(std::ranges::min_element(points.begin() + 1, points.end() - 1, {}, off) -
-                                    points.begin());
+// Where the middle passes the place. A bent strip may meet the plane across it a second time, far away.
+std::size_t beside_place(const Points& middle, const Point3& place, const Vector3& along) {
+    const auto off = [&](std::size_t i) { return std::abs(dot(middle[i] - place, along)); };
+    auto at = static_cast<std::size_t>(
+        std::ranges::min_element(middle, {}, [&](const Point3& p) { return distance(p, place); }) - middle.begin());
+    while (at > 0 && off(at - 1) < off(at)) --at;
+    while (at + 1 < middle.size() && off(at + 1) < off(at)) ++at;
+    return at;
 }
 
 // The ends of such a curve mark no places along the strip.
@@ -185,13 +189,13 @@ std::vector<Point3> BeadData::ComputeCenterline(tag_t curve) const {
 
     // Beside the curve it is the middle; before and behind, it goes straight on.
     const CurveEnds ends = SWEEP_ask_ky_endpoints(curve);
-    std::size_t first = nearest_to_plane(middle, ends.start, ends.start_direction),
-                last = nearest_to_plane(middle, ends.end, ends.end_direction);
-    if (dot(middle[first + 1] - middle[first], ends.start_direction) <= 0) {
+    std::size_t first = beside_place(middle, ends.start, ends.start_direction),
+                last = beside_place(middle, ends.end, ends.end_direction);
+    if (first == last) return {};
+    if (first > last) {
         std::ranges::reverse(middle);
         for (std::size_t* i : {&first, &last}) *i = middle.size() - 1 - *i;
     }
-    if (first >= last) return {};
     Points line =
         to_the_border(overlap, middle[first], -ends.start_direction, m_primary.foot_of(ends.start).normal, tol);
     const Points tail =
