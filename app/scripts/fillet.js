@@ -80,22 +80,26 @@ function report(made) {
 
 function id(object) { return object.GetJournalidentifier(); }
 
-// Where a foot may get a weld: of a plate on both sides, but not at its narrow ends; of a tube along its outer wall.
-// Sides that hang together get one weld, such as the hollow of an I-profile.
-function chainsOf(foot) {
-    var edges = foot.GetEdges(), holes = foot.GetHoleEdges().map(id);
-    var perimeter = edges.reduce(function (sum, edge) { return sum + edge.GetLength(); }, 0);
-    var thickness = 2 * foot.GetArea() / perimeter;
-    return edges.filter(function (edge) {
-        return holes.indexOf(id(edge)) < 0 && (holes.length || edge.GetLength() > 1.5 * thickness);
-    }).map(function (edge) {
-        return {edge: edge, face: edge.GetFaces().filter(function (face) { return id(face) !== id(foot); })[0]};
-    }).reduce(function (chains, side) {
-        var border = side.face.GetEdges().map(id);
-        function hangsTogether(other) {
-            return other.face.GetEdges().some(function (edge) { return border.indexOf(id(edge)) >= 0; });
-        }
-        var touched = chains.filter(function (chain) { return chain.some(hangsTogether); });
+// Where plates may get welds that rest on another one with these faces: on both sides, but not at their narrow ends; a
+// tube along its outer wall. Sides that hang together get one weld, such as the hollow of an I-profile.
+function chainsOf(feet) {
+    var names = feet.map(id), sides = [];
+    feet.forEach(function (foot) {
+        var edges = foot.GetEdges(), holes = foot.GetHoleEdges().map(id);
+        var perimeter = edges.reduce(function (sum, edge) { return sum + edge.GetLength(); }, 0);
+        var thickness = 2 * foot.GetArea() / perimeter;
+        edges.forEach(function (edge) {
+            var face = edge.GetFaces().filter(function (face) { return names.indexOf(id(face)) < 0; })[0];
+            if (face && holes.indexOf(id(edge)) < 0 && (holes.length || edge.GetLength() > 1.5 * thickness))
+                sides.push({edge: edge, face: face, border: face.GetEdges().map(id)});
+        });
+    });
+    return sides.reduce(function (chains, side) {
+        var touched = chains.filter(function (chain) {
+            return chain.some(function (other) {
+                return other.border.some(function (edge) { return side.border.indexOf(edge) >= 0; });
+            });
+        });
         return chains.filter(function (chain) { return touched.indexOf(chain) < 0; })
                      .concat([Array.prototype.concat.apply([side], touched)]);
     }, []);
@@ -107,7 +111,9 @@ function middleOf(edge) {
 
 // Where the plate below ends or is interrupted, a chain gets several welds.
 function weldChain(chain, plate, leg) {
-    var faces = chain.map(function (side) { return side.face; });
+    var faces = chain.reduce(function (all, side) {
+        return all.map(id).indexOf(id(side.face)) < 0 ? all.concat([side.face]) : all;
+    }, []);
     var left = chain.reduce(function (sum, side) { return sum + side.edge.GetLength(); }, 0), made = 0, fault;
     chain.forEach(function (side) {
         if (left < 1e-3 * side.edge.GetLength()) return;
@@ -125,6 +131,8 @@ function weldChain(chain, plate, leg) {
         } catch (e) { fault = e; }
         QVOpen.Session.DeleteUndoMark("fillet");
     });
+    if (!made && fault && chain.length > 1) // perhaps only some of the faces stand on the plate at an angle
+        return chain.reduce(function (sum, side) { return sum + weldChain([side], plate, leg); }, 0);
     if (!made && fault) print("not welded: " + faces.map(id).join("+") + " on " + plate.map(id).join("+") + ": " + fault);
     return made;
 }
@@ -133,16 +141,24 @@ function weldAll(leg) {
     var joints = manager.CreateJointBuilder(null);
     joints.GetShipcomponent().Set(allBodies().filter(function (body) { return !isWeld(body); }));
     joints.ShowJoints();
-    var found = joints.GetNewlyCreatedJoints().newitembuilder.map(function (joint) {
-        return {type: joint.GetWeldtype(), feet: joint.GetPlacementface().GetObjects(), plate: joint.GetTargetface().GetObjects()};
+    var pairs = {}; // of plates, which may meet in several places
+    joints.GetNewlyCreatedJoints().newitembuilder.forEach(function (joint) {
+        if (joint.GetWeldtype() !== QVOpen.Weld.WeldJointBuilder.WeldTypes.Fillet) return;
+        var feet = joint.GetPlacementface().GetObjects(), plate = joint.GetTargetface().GetObjects();
+        var bodies = id(feet[0].GetBody()) + " " + id(plate[0].GetBody());
+        var pair = pairs[bodies] = pairs[bodies] || {feet: [], plate: []};
+        function add(all, faces) {
+            faces.forEach(function (face) { if (all.map(id).indexOf(id(face)) < 0) all.push(face); });
+        }
+        add(pair.feet, feet);
+        add(pair.plate, plate);
     });
     joints.Destroy();
-    var made = 0;
-    found.filter(function (joint) { return joint.type === QVOpen.Weld.WeldJointBuilder.WeldTypes.Fillet; }).forEach(function (joint) {
-        joint.feet.forEach(function (foot) {
-            chainsOf(foot).forEach(function (chain) { made += weldChain(chain, joint.plate, leg); });
-        });
-    });
+    var made = Object.keys(pairs).reduce(function (sum, bodies) {
+        return chainsOf(pairs[bodies].feet).reduce(function (sum, chain) {
+            return sum + weldChain(chain, pairs[bodies].plate, leg);
+        }, sum);
+    }, 0);
     if (!made) print("no new welds: there are no T-joints, or all have theirs");
 }
 
