@@ -129,10 +129,14 @@ Course within(const Task& task, const Extent& extent, const Path& path, const st
         std::ranges::copy(runs.front(), std::back_inserter(runs.back()));
         runs.erase(runs.begin());
     }
+    const auto length_of = [](const std::vector<Strand>& run) { return Course{run, false}.length(); };
+    const double leg = std::min(task.leg(0), task.leg(1));
+    const bool scraps_only = std::ranges::none_of(runs, [&](const auto& run) { return length_of(run) >= leg; });
     const auto away = [&](const std::vector<Strand>& run) {
-        double least = HUGE_VAL; // and so it stays for a corner alone
+        double least = HUGE_VAL; // and so it stays for a corner alone, and for a scrap beside real stretches
         for (const Strand& s : run)
-            if (!s.root.is_point()) least = std::min(least, distance(task.seed(0), s.root.nearest(task.seed(0))));
+            if (!s.root.is_point() && (scraps_only || length_of(run) >= leg))
+                least = std::min(least, distance(task.seed(0), s.root.nearest(task.seed(0))));
         return least;
     };
     const auto picked = std::ranges::min_element(runs, {}, away);
