@@ -28,9 +28,11 @@ bool bounds_a_side(const TopoDS_Shape& s) {
     return s.Orientation() == TopAbs_FORWARD || s.Orientation() == TopAbs_REVERSED;
 }
 
-// Of a curve that was drawn out to a surface the usual integration takes too few places: it is off by up to 0.3 %.
+// Of a curve that was drawn out to a surface the usual integration takes too few places: it is off by up to 0.3 %. Of a
+// ring it finds the volume at once, and so never looks for the centre.
 bool is_drawn_curve(const TopoDS_Face& face) {
-    return BRepAdaptor_Surface(face, false).GetType() == GeomAbs_SurfaceOfExtrusion;
+    const GeomAbs_SurfaceType type = BRepAdaptor_Surface(face, false).GetType();
+    return type == GeomAbs_SurfaceOfExtrusion || type == GeomAbs_SurfaceOfRevolution || type == GeomAbs_Torus;
 }
 void add_face_by_spans(Volume& v, const gp_XYZ& apex, const TopoDS_Face& face, double accuracy) {
     BRepGProp_Face surface(face, true);

@@ -60,7 +60,11 @@ std::vector<SkipSegment> Groove::LayOutSegments(GWELD_appl_data_s& groove, doubl
     if ((in.derived != SkipInput::Number && in.number < 1) || (in.derived != SkipInput::Length && in.length < 1e-10) ||
         in.spacing < -1e-10)
         ERROR_raise(Fault::no_segments, "Invalid skip parameters: Should be greater than zero!");
-    const SkipLayout row = LayOutSkipWelds(in, path_length);
+    const SkipLayout row = [&] {
+        try {
+            return LayOutSkipWelds(in, path_length);
+        } catch (const Error::Exception& e) { ERROR_raise(e.askCode()); } // its texts are those of fillets
+    }();
     const auto write = [](Formula& f, double value) { f = {f.exp, EXP_format_value(value), value}; };
     if (in.derived == SkipInput::Length) write(groove.segment_length, row.length);
     if (in.derived == SkipInput::Spacing) write(groove.spacing, row.spacing);
