@@ -8,7 +8,7 @@ namespace {
 // Where the points lie on a way of this length. Round: its end is its start, which counts once.
 std::vector<double> places(double length, const Spacing& s, bool round, double tol) {
     if (length < -tol) return {};
-    length = std::max(0., length);
+    if (length <= tol) return {0}; // room for one
     const double d = s.spacing;
     if (s.option != Number && d < 1e-10) return round ? std::vector<double>{0} : std::vector<double>{0, length};
 
@@ -55,11 +55,15 @@ Layout CalculateWeldPointCoordinates(const CurveEvaluator& chain, const Spacing&
         const double way = dot(chain.at(last).point - from, axis), sense = way < 0 ? -1 : 1;
         double reached = first;
         for (double at : places(std::abs(way), s, false, tol)) {
-            std::optional<CurveHit> next;
-            for (const CurveHit& h : chain.cut(from + axis * (sense * at), axis, tol))
-                if (!next && h.parameter >= reached - 1e-9 && h.parameter <= last + 1e-9) next = h;
-            if (!next && at == 0) next = CurveHit{first, 0, from, {}, 0};
-            if (!next) continue;
+            if (at == 0) {
+                parameters.push_back(first);
+                continue;
+            }
+            const std::vector<CurveHit> cuts = chain.cut(from + axis * (sense * at), axis, tol);
+            const auto next = std::ranges::find_if(cuts, [&](const CurveHit& h) {
+                return h.parameter >= reached - 1e-9 && h.parameter <= last + 1e-9;
+            });
+            if (next == cuts.end()) continue;
             parameters.push_back(next->parameter);
             reached = next->parameter;
         }

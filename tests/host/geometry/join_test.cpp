@@ -40,6 +40,9 @@ TEST_F(JoinPart, PointsAreSpacedAlongAChainWhoseSecondCurveRunsBackwards) {
         {"wider than the chain", {2, 3, MinimumDistance, 60}, {2}},
         {"no distance: both ends, and no endless loop", {2, 3, Distance, 0}, {2, 17}},
         {"nothing left between the ends", {12, 9, Number, 4}, {}},
+        {"room for one only", {12, 8, Number, 4}, {12}},
+        {"room for one, and no distance", {12, 8, Distance, 0}, {12}},
+        {"four planes in one place", {5, 0, Number, 4, ParallelZPlane}, {5}},
     };
     for (const auto& c : cases) expect_same(along(chain, c.spacing), c.expected, c.what);
     const Layout l = CalculateWeldPointCoordinates(chain, {2, 3, Number, 4});
