@@ -2,12 +2,12 @@
 //
 // The faces are those that "seam show PART.prt" lists; several of one panel are joined with "+". The marks lie on the
 // first. TYPE is ResistanceSpot, ArcSpot, Clinch, Dollop, WeldNut or WeldStud. They are spread evenly, never closer
-// than SPACING, and keep as far from the ends as from the sides. The overlap has to be a strip, whose two longest edges are
-// its sides; spots.js suits other forms too.
+// than SPACING, and keep as far from the ends as from the sides. The overlap has to be a strip or a ring. It may turn
+// corners, and have openings: over those there are no marks. spots.js suits other forms too.
 if (args.length !== 4) throw "marks.js needs a face of each panel, a type and a spacing, such as O2/F.6 O3/F.6 Clinch 50";
 
-var rules = QVOpen.ScRuleFactory;
-var marks = QVOpen.Weld.WeldManager(QVOpen.find("")).CreatePointMarkBuilder(null);
+var part = QVOpen.find(""), rules = QVOpen.ScRuleFactory;
+var marks = QVOpen.Weld.WeldManager(part).CreatePointMarkBuilder(null);
 var types = QVOpen.Weld.PointMarkBuilder.WeldTypes;
 if (!types.hasOwnProperty(args[2])) throw args[2] + " is no type of point mark; choose of " + Object.keys(types).join(", ");
 marks.SetWeldtype(types[args[2]]);
@@ -18,19 +18,120 @@ args.slice(0, 2).forEach(function (names) {
 });
 marks.UpdateReferenceSheet(true);
 
-// The two longest edges of the overlap are its sides; a ring has no others.
-var edges = marks.GetSheetEdges().sort(function (a, b) { return b.GetLength() - a.GetLength(); });
-var free = edges.length > 2 ? edges[edges.length - 1].GetLength() / 2 : 0;
-var guide = marks.NewGuide();
-marks.GetGuidecurveslist().Append(guide);
-guide.GetSection1().ReplaceRules([rules.CreateEdgeRule([edges[0]])]);
-guide.GetSection2().ReplaceRules([rules.CreateEdgeRule([edges[1]])]);
-guide.GetStartdistance().GetExpression().SetValue(free);
-guide.GetEnddistance().GetExpression().SetValue(free);
-guide.SetSpacingoption(QVOpen.Weld.JointmarkGuideBuilder.SpaceOption.MinimumDistance);
-guide.GetSpacing().SetFormula(args[3]);
-guide.CreateGuideCurves();
+// ---- vectors
 
+function way(a, b) { return {X: b.X - a.X, Y: b.Y - a.Y, Z: b.Z - a.Z}; }
+function dot(u, v) { return u.X * v.X + u.Y * v.Y + u.Z * v.Z; }
+function cross(u, v) { return {X: u.Y * v.Z - u.Z * v.Y, Y: u.Z * v.X - u.X * v.Z, Z: u.X * v.Y - u.Y * v.X}; }
+function distance(a, b) { return Math.sqrt(dot(way(a, b), way(a, b))); }
+function between(a, b) { return {X: (a.X + b.X) / 2, Y: (a.Y + b.Y) / 2, Z: (a.Z + b.Z) / 2}; }
+
+// ---- the outline of an overlap
+
+function total(steps) { return steps.reduce(function (sum, s) { return sum + s.length; }, 0); }
+
+// Walks round each border, the longest first: [{edge, from, to, length}].
+function bordersOf(edges) {
+    var borders = [], rest = edges.slice();
+    while (rest.length) {
+        var first = rest.shift(), border = [{edge: first, from: first.GetStartPoint(), to: first.GetEndPoint()}];
+        for (var next; next = nextStep(border, rest); border.push(next)) rest.splice(rest.indexOf(next.edge), 1);
+        border.forEach(function (s) { s.length = s.edge.GetLength(); });
+        borders.push(border);
+    }
+    return borders.sort(function (a, b) { return total(b) - total(a); });
+}
+function nextStep(border, rest) {
+    var here = border[border.length - 1].to, best = null, least = distance(here, border[0].from);
+    rest.forEach(function (edge) {
+        [[edge.GetStartPoint(), edge.GetEndPoint()], [edge.GetEndPoint(), edge.GetStartPoint()]].forEach(function (ends) {
+            if (distance(here, ends[0]) >= least) return;
+            least = distance(here, ends[0]);
+            best = {edge: edge, from: ends[0], to: ends[1]};
+        });
+    });
+    return best;
+}
+
+// ---- its sides and ends
+
+// Where the outline turns back, between steps that run against each other: {before, after, count, length}.
+function turnsOf(border) {
+    var n = border.length, turns = [];
+    var up = border.reduce(function (sum, s) {
+        var c = cross(way(border[0].from, s.from), way(s.from, s.to));
+        return {X: sum.X + c.X, Y: sum.Y + c.Y, Z: sum.Z + c.Z};
+    }, {X: 0, Y: 0, Z: 0});
+    border.forEach(function (before, i) {
+        for (var count = 0, length = 0; count < n - 1; length += border[(i + ++count) % n].length) {
+            var after = border[(i + count + 1) % n], u = way(before.from, before.to), v = way(after.from, after.to);
+            var isBack = dot(u, v) < -0.7 * Math.sqrt(dot(u, u) * dot(v, v));
+            if (isBack && (!count || dot(cross(u, way(before.to, after.from)), up) > 0))
+                turns.push({before: i, after: (i + count + 1) % n, count: count, length: length, up: up});
+        }
+    });
+    return turns.sort(function (a, b) { return a.length - b.length; }).slice(0, 50);
+}
+function steps(border, first, last) {
+    var count = (last - first + border.length) % border.length + 1;
+    return border.concat(border).slice(first, first + count);
+}
+// Two short ends, with sides between them that are about as long as each other.
+function stripOf(border) {
+    var best = null, turns = turnsOf(border);
+    turns.forEach(function (a, i) {
+        turns.slice(i + 1).forEach(function (b) {
+            var sides = [steps(border, a.after, b.before), steps(border, b.after, a.before)];
+            if (sides[0].length + sides[1].length + a.count + b.count !== border.length) return;
+            var waste = Math.abs(total(sides[0]) - total(sides[1])) + a.length + b.length;
+            if (!best || waste < best.waste) best = {sides: sides, ends: [a, b], waste: waste};
+        });
+    });
+    if (!best) throw "the overlap is no strip; spots.js suits other forms too";
+    best.ends = best.ends.map(function (turn) { return endOf(border, turn); });
+    return best;
+}
+function middleOf(step) {
+    if (step.length < 1.000001 * distance(step.from, step.to)) return between(step.from, step.to);
+    var point = QVOpen.PointCollection(part).CreatePointOnCurve(step.edge, 0.5), place = point.GetCoordinates();
+    QVOpen.Update.LogForDeletion([point]);
+    return place;
+}
+// Where the middle line meets it, and how much of that has to stay free. The end may bulge beyond the sides.
+function endOf(border, turn) {
+    var n = border.length, a = border[turn.before].to, b = border[turn.after].from, at = between(a, b);
+    var middle = border[(turn.before + 1 + (turn.count >> 1)) % n];
+    var tip = turn.count % 2 ? middleOf(middle) : middle.from, out = cross(way(a, b), turn.up);
+    var bulge = turn.count ? dot(way(at, tip), out) / Math.sqrt(dot(out, out)) : 0;
+    return {at: at, free: Math.max(0, distance(a, b) / 2 - bulge)};
+}
+
+// ---- the marks
+
+function layRow(edges) {
+    var borders = bordersOf(edges), isRing = borders.length > 1 && 2 * total(borders[1]) > total(borders[0]);
+    var strip = isRing ? {sides: borders, ends: []} : stripOf(borders[0]);
+    var guide = marks.NewGuide();
+    marks.GetGuidecurveslist().Append(guide);
+    [guide.GetSection1(), guide.GetSection2()].forEach(function (section, i) {
+        section.ReplaceRules([rules.CreateEdgeRule(strip.sides[i].map(function (s) { return s.edge; }))]);
+    });
+    guide.SetSpacingoption(QVOpen.Weld.JointmarkGuideBuilder.SpaceOption.MinimumDistance);
+    guide.GetSpacing().SetFormula(args[3]);
+    guide.CreateGuideCurves();
+    if (isRing) return;
+
+    var curves = guide.GetGuideCurves().guidecurves, start = curves[0].GetStartPoint();
+    var length = curves.reduce(function (sum, c) { return sum + c.GetLength(); }, 0);
+    strip.ends.sort(function (a, b) { return distance(a.at, start) - distance(b.at, start); });
+    var surplus = Math.max(0, strip.ends[0].free + strip.ends[1].free - length) / 2; // then there is room for one
+    guide.GetStartdistance().GetExpression().SetValue(strip.ends[0].free - surplus);
+    guide.GetEnddistance().GetExpression().SetValue(strip.ends[1].free - surplus);
+}
+var edges = marks.GetSheetEdges(), bodies = edges.map(function (e) { return e.GetBody(); });
+bodies.forEach(function (body, i) {
+    if (bodies.indexOf(body) === i) layRow(edges.filter(function (e, k) { return bodies[k] === body; }));
+});
 marks.AppendPointsOverride(false);
 marks.Commit();
 marks.GetCommittedObjects().forEach(function (mark) {

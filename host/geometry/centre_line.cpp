@@ -96,24 +96,17 @@ std::vector<Tie> ties_between(const Side& a, const Side& b, bool closed, double 
     return ties;
 }
 
-// The line crosses an opening as if there were metal.
-gp_Pnt put_on(const FaceSet& faces, const gp_Pnt& p, bool is_end) {
-    const auto on = faces.nearest(p);
-    if (!on) return p;
-    if (on->inner || is_end) return on->point;
-    const PlacedFace::Foot below = on->face->foot(p, &on->uv);
-    return below.distance < on->distance ? below.point : on->point;
-}
-
 std::optional<BoundedCurve> centre_line(const CurveEvaluator& a, const CurveEvaluator& b, const FaceSet& faces,
                                         double tol, double to_kernel) {
     const bool closed = a.closed(tol) && b.closed(tol);
     const Side first(a), second = turned_like(a, b, closed);
     const std::vector<Tie> ties = ties_between(first, second, closed, tol);
-    const auto middle = [&](double on_a, double on_b, bool is_end) {
-        return put_on(faces, occ_point(KYR::Math::middle(first.at(on_a), second.at(on_b)) * to_kernel), is_end);
+    const auto middle = [&](double on_a, double on_b) {
+        const gp_Pnt p = occ_point(KYR::Math::middle(first.at(on_a), second.at(on_b)) * to_kernel);
+        const auto on = faces.nearest(p);
+        return on ? on->point : p;
     };
-    const gp_Pnt start = middle(0, 0, !closed), end = closed ? start : middle(first.length(), second.length(), true);
+    const gp_Pnt start = middle(0, 0), end = closed ? start : middle(first.length(), second.length());
 
     std::vector<BoundedCurve> pieces;
     ChainOrder order;
@@ -122,9 +115,9 @@ std::optional<BoundedCurve> centre_line(const CurveEvaluator& a, const CurveEval
         const Tie &from = ties[k - 1], &to = ties[k];
         for (int i = 1; i <= gaps; ++i) {
             const double share = double(i) / gaps;
-            points.push_back(i == gaps && k + 1 == ties.size() ? end
-                                                               : middle(from.a + (to.a - from.a) * share,
-                                                                        from.b + (to.b - from.b) * share, false));
+            const bool is_end = i == gaps && k + 1 == ties.size();
+            points.push_back(
+                is_end ? end : middle(from.a + (to.a - from.a) * share, from.b + (to.b - from.b) * share));
         }
         if (const auto piece = fit_curve(points, tol * to_kernel * 0.1)) {
             order.push_back({static_cast<int>(pieces.size()), false});

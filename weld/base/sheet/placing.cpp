@@ -4,8 +4,11 @@
 #include "host/geometry/join.h"
 #include "host/kernel/modify.h"
 #include "host/part/body.h"
+#include "host/ui/messages.h"
 #include "weld/base/geometry/curve_queries.h"
+#include "weld/base/geometry/repair/openings.h"
 #include "weld/base/sheet/faults.h"
+#include <fmt/format.h>
 
 namespace KYR::Weld {
 // In the sense of the section, which stays the same when the edges are rebuilt.
@@ -23,12 +26,43 @@ static OwnedList turned_like(const OwnedList& before, OwnedList path, double tol
     return dot(now.closest(was.at(middle).point).tangent, was.tangent(middle)) < 0 ? Backwards(path) : std::move(path);
 }
 
-std::optional<CurveEvaluator> GuideOnFaces(const GuideDefinition& d, tag_span sheet) {
-    const OwnedList guide = curves_of(d.first);
-    if (sheet.empty() || guide.get().empty()) return {};
+Owned SheetWithoutOpenings(tag_t face, double tol) {
+    Owned sheet(BV_ENTITY_copy(PX_ask_ptag_of_ky_eid(ES_solid_ask_body(face))));
+    RemoveHoles(sheet, tol);
+    return sheet;
+}
+
+namespace {
+struct Ground {
+    Owned sheet;
     BV_list faces;
-    for (const tag_t face : sheet) faces.push_back(PX_ask_ptag_of_ky_eid(face));
+};
+} // namespace
+// Single faces of a body are taken as they are.
+static Ground ground_of(const GuideDefinition& d, const OwnedList& guide, tag_span faces, double tol) {
+    const BV_ENTITY_t body = PX_ask_ptag_of_ky_eid(ES_solid_ask_body(faces[0]));
+    bool as_it_is = BV_BODY_ask_faces(body).size() != faces.size();
+    if (!as_it_is && d.location == WeldJA::WeldPointLocation::AlongGuideEdge) {
+        const BV_list rims = HoleEdges(body); // a guide beside the edge of an opening runs round that
+        const Point3 middle = DIE_ADD_interior_sample_bv_edge(guide.get()[0], 1).at(0);
+        as_it_is = !rims.empty() && BV_range(rims, middle, {tol});
+    }
+    Ground ground;
+    if (as_it_is)
+        for (const tag_t face : faces) ground.faces.push_back(PX_ask_ptag_of_ky_eid(face));
+    else {
+        ground.sheet = SheetWithoutOpenings(faces[0], tol);
+        ground.faces = BV_BODY_ask_faces(ground.sheet);
+    }
+    return ground;
+}
+
+std::optional<CurveEvaluator> GuideOnFaces(const GuideDefinition& d, tag_span faces_of_sheet) {
+    const OwnedList guide = curves_of(d.first);
+    if (faces_of_sheet.empty() || guide.get().empty()) return {};
     const double to_kernel = PART_ask_bv_scale_factors(d.first->ask_part()).to_kernel, tol = d.tolerance * to_kernel;
+    const Ground ground = ground_of(d, guide, faces_of_sheet, tol);
+    const BV_list& faces = ground.faces;
     OwnedList path;
     switch (d.location) {
     case WeldJA::WeldPointLocation::AlongGuideCurve:
@@ -46,12 +80,28 @@ std::optional<CurveEvaluator> GuideOnFaces(const GuideDefinition& d, tag_span sh
     case WeldJA::WeldPointLocation::SectionPlane:
         if (!OM::find(d.plane)) break;
         const auto [origin, normal] = ES_ask_plane_data(d.plane);
-        const BV_ENTITY_t body = PX_ask_ptag_of_ky_eid(ES_solid_ask_body(sheet[0]));
-        path = SectionOfBody(body, origin * to_kernel, normal, tol, tol);
+        path = SectionOfBody(BV_FACE_ask_body(faces[0]), origin * to_kernel, normal, tol, tol);
         if (!path.get().empty()) path = turned_like(guide, std::move(path), tol);
     }
     if (path.get().empty()) return {};
     return CurveEvaluator(DFM_sort_bv_edges(path, tol)[0], tol);
+}
+
+std::vector<int> PlacesOnMetal(std::span<const Point3> places, tag_span faces) {
+    const FaceFinder metal(faces);
+    const double beside = TOLER_ask_distance_tol(), above = OPTCRV_convert_mm_to_part_units(1); // on a bent sheet
+    std::vector<int> found;
+    for (int i = 0; i < std::ssize(places); ++i) {
+        const auto is_below = [&](const FaceHit& foot) { return foot.distance < above; };
+        if (metal.nearest(places[i], beside) || std::ranges::any_of(metal.feet(places[i]), is_below))
+            found.push_back(i);
+    }
+    return found;
+}
+void TellOfOpenings(std::size_t places, std::size_t on_metal) {
+    if (places > on_metal)
+        mtStatusAreaImmediate(
+            fmt::format("{} of {} places lie over an opening and get no weld", places - on_metal, places));
 }
 
 std::vector<Point3> EdgeMiddles(const SC_base* section) {

@@ -1,6 +1,7 @@
 // Where weld points and marks go: along guides that lie in faces, and to the images of other points.
 #pragma once
 #include "host/builder/sc_section.h"
+#include "weld/base/geometry/owned.h"
 #include "weld/base/terms/enumerations.h"
 
 namespace KYR::Weld {
@@ -12,10 +13,16 @@ struct GuideDefinition { // lengths in units of the part that holds the sections
     double tolerance;
     tag_t plane = 0; // that cuts the sheet
 };
-// The curve in the faces, in metres, running as the first section does; nothing when there is none. Of a section plane
+// A copy of the sheet that the face belongs to. Guides go on over openings, so that lengths along them count from end to
+// end; what would lie there gets no weld.
+Owned SheetWithoutOpenings(tag_t face, double tol_in_metres);
+// The curve in the sheet, in metres, running as the first section does; nothing when there is none. Of a section plane
 // the first section is where it has cut the sheet before. It is made in the
 // kernel alone: the part need not be the work part, and gets no curves.
-std::optional<CurveEvaluator> GuideOnFaces(const GuideDefinition&, tag_span faces);
+std::optional<CurveEvaluator> GuideOnFaces(const GuideDefinition&, tag_span faces_of_sheet);
+// Which places of a row have metal below them, by their numbers.
+std::vector<int> PlacesOnMetal(std::span<const Point3>, tag_span faces);
+void TellOfOpenings(std::size_t places, std::size_t on_metal); // when some are not
 std::vector<Point3> EdgeMiddles(const SC_base*); // by which its edges are known again; raises 3630066
 } // namespace KYR::Weld
 

@@ -281,11 +281,13 @@ std::vector<Location> B::GetWeldPointsForGuide() {
 
     const tag_list faces = Parent().Sheet()->GetSheetFaces();
     const RowSettings settings = Settings();
+    const std::vector<int> on_metal = PlacesOnMetal(places, faces);
+    TellOfOpenings(places.size(), on_metal.size());
     std::vector<Location> row;
-    for (std::size_t i = 0; i < places.size(); ++i) {
+    for (const int i : on_metal) {
         if (same_row && !matched[i]) continue; // the user has deleted the one that was here
         Location& l = row.emplace_back(Location{.point = places[i], .guide = this});
-        l.on_guide = {.index = static_cast<int>(i), .row = settings};
+        l.on_guide = {.index = i, .row = settings};
         if (const auto* mark = parms_of<JointmarkElementParms>(matched[i])) {
             l.TurnLike(*mark);
             if (m_dataBaseItem) l.element = matched[i];

@@ -80,6 +80,10 @@ void set_location(B& b, WeldPointLocation location) {
     for (Row& row : d.refsheet_sets)
         if (std::exchange(row.location, location) != location) row.first_section = row.second_section = row.path = 0;
 }
+void set_direction_object(B& b, tag_t direction) { // of a vector and an object the last one given counts
+    b.GetUiData().project_direction_object = direction;
+    b.GetUiData().project_direction = {};
+}
 void set_extend_method(B& b, WeldPointExtendMethod method) {
     Choice<&Data::extend_method>::set(b, method);
     OfRow<&Row::extend_method>::set(b, method);
@@ -137,7 +141,8 @@ std::vector<Point3> calculate(B& b) {
     b.Step(WELDUI_SPOT_get_ui_point_data);
     std::vector<Point3> all;
     for (const Row& row : b.GetUiData().refsheet_sets)
-        all.insert(all.end(), row.calculated.begin(), row.calculated.end());
+        for (const int i : WELDPT_places_with_point(b.GetUiData(), row, row.calculated))
+            all.push_back(row.calculated[i]);
     return all;
 }
 void add_point(B& b, const Point3& at) {
@@ -232,7 +237,8 @@ GET_AND_SET(solid_type, SolidType, Choice<&Data::solid_type>, named("solid_type"
 GET_AND_SET(weld_type, WeldType, WeldType, named("cur_weld_type"))
 GET_AND_SET(projection_method, ProjectionMethod, Choice<&Data::projection_method>, named("proj_method"))
 SET_AND_GET(connecting_only_one_part, ConnectingOnlyOnePart, Choice<&Data::connecting_only_one_part>, named("connecting_only_one_part"))
-SET_AND_GET(project_direction_object, ProjectDirectionObject, Choice<&Data::project_direction_object>, named("direction"), as("QVOpen.Direction"))
+SET_AS(project_direction_object, ProjectDirectionObject, set_direction_object, named("direction"), as("QVOpen.Direction"))
+GET_AS(project_direction_object, ProjectDirectionObject, Choice<&Data::project_direction_object>::get, named("direction"), as("QVOpen.Direction"))
 SET_AND_GET(project_direction, ProjectDirection, Choice<&Data::project_direction>, named("direction"))
 GET_AND_SET(section_plane_entity, SectionPlaneEntity, Choice<&Data::section_plane>, named("plane"), as("QVOpen.Plane"))
 GET_AND_SET(spacing_calculate_method, SpacingCalculateMethod, Choice<&Data::spacing_calc_method>, named("spacing_calc_method"))

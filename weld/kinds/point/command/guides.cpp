@@ -39,7 +39,7 @@ tag_t WELDUI_SPOT_create_section_plane_curves(Data& d, Row& row) {
     const tag_list faces = row.LivingFaces();
     if (!OM::find(d.section_plane) || faces.empty()) return 0;
     const auto [origin, normal] = ES_ask_plane_data(d.section_plane);
-    const BV_ENTITY_t sheet = PX_ask_ptag_of_ky_eid(ES_solid_ask_body(faces[0]));
+    const KYR::Weld::Owned sheet = KYR::Weld::SheetWithoutOpenings(faces[0], d.dist_tol * pxsfac().to_kernel);
     const tag_list cut = FILLWELD_section_body_with_plane(sheet, origin, normal, d.dist_tol, d.dist_tol);
     return row.first_section = row.path = as_guide(d, WELDPT_create_section(cut));
 }

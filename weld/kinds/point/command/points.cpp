@@ -2,11 +2,13 @@
 #include "weld/kinds/point/command/points.h"
 #include "host/geometry/join.h"
 #include "host/ui/display.h"
+#include "host/ui/messages.h"
 #include "weld/kinds/point/chains.h"
 #include "weld/kinds/point/command/guides.h"
 #include "weld/kinds/point/orientation.h"
 #include "weld/kinds/point/row.h"
 #include <fmt/format.h>
+#include <numeric>
 
 using namespace KYR;
 using namespace KYR::Weld;
@@ -26,6 +28,7 @@ class Sheet { // what the points of one row are placed and turned by
     void put(Spot& spot, const Point3& at) const {
         const auto along = guide ? std::optional(guide->closest(at).tangent) : std::nullopt;
         spot.point = spot.projected = at;
+        if (!along && m_faces.empty() && m_sets.AllFaces().empty()) return; // nothing tells its axes
         spot.default_csys = true;
         spot.SetAxes(Orient({d.feature_type, m_sets, d.spacing_calc_method, d.section_plane}, at, m_faces, along).axes);
     }
@@ -57,12 +60,13 @@ void follow_guide(const Data& d, Row& row, const std::vector<Point3>& places) {
 // The first points are still the same welds, wherever they lie now.
 void lay_out_anew(const Data& d, Row& row, const std::vector<Point3>& places) {
     const Sheet sheet(d, row);
-    row.points.resize(places.size());
-    for (int i = 0; i < std::ssize(places); ++i) {
-        Spot& spot = row.points[i];
-        spot = {.feature = spot.feature, .charx = std::move(spot.charx), .sequence_number = i};
-        sheet.put(spot, places[i]);
-        WELDUI_SPOT_set_datum_default_directions(d, spot);
+    const std::vector<int> with_point = WELDPT_places_with_point(d, row, places);
+    TellOfOpenings(places.size(), with_point.size());
+    row.points.resize(with_point.size());
+    for (auto spot = row.points.begin(); const int i : with_point) {
+        *spot = {.feature = spot->feature, .charx = std::move(spot->charx), .sequence_number = i};
+        sheet.put(*spot, places[i]);
+        WELDUI_SPOT_set_datum_default_directions(d, *spot++);
     }
 }
 
@@ -106,8 +110,17 @@ std::vector<Point3> WELDPT_calculate_multiple_weld_points(const Data& d, Row& ro
     return PlacesOfRow(r, *guide, 1);
 }
 
+std::vector<int> WELDPT_places_with_point(const Data& d, const Row& row, std::span<const Point3> places) {
+    if (AskFamily(d.feature_type) == Family::weld) return PlacesOnMetal(places, row.LivingFaces());
+    std::vector<int> all(places.size());
+    std::iota(all.begin(), all.end(), 0);
+    return all;
+}
+
 void WELDUI_SPOT_get_ui_point_data(Data& d) {
     for (Row& row : d.refsheet_sets) {
+        if (row.path && !(EXP_ask_value_of_exp_str(row.spacing_or_number) > 0))
+            ERROR_raise(Fault::wrong_argument, "The spacing, or the number of weld points, has to be above zero");
         std::vector<Point3> places = WELDPT_calculate_multiple_weld_points(d, row);
         if (places.empty()) {
             const bool too_short = WELDPT_ask_section_course(row.path) && !d.calculation_suppressed;
@@ -115,7 +128,10 @@ void WELDUI_SPOT_get_ui_point_data(Data& d) {
             continue;
         }
         const bool is_one_of_row = WELDUI_SPOT_is_edit_one_weldpt(d); // which gets no neighbours
-        if (places.size() == row.calculated.size() || is_one_of_row)
+        const bool is_same_row =
+            places.size() == row.calculated.size() &&
+            WELDPT_places_with_point(d, row, places) == WELDPT_places_with_point(d, row, row.calculated);
+        if (is_same_row || is_one_of_row)
             follow_guide(d, row, places);
         else
             lay_out_anew(d, row, places);
@@ -169,6 +185,8 @@ Point3 WELDUI_project_point(const Data& d, const Row& row, const Point3& p) {
     if (const auto hit = WELDPT__project_point(p, d.projection_method, direction, faces[nearest])) return *hit;
     constexpr int system_colour = 0;
     WELDUI_show_labels_text(p, "Missing projection", system_colour);
+    mtStatusAreaImmediate(
+        fmt::format("Missing projection: the point at ({:g}, {:g}, {:g}) stays where it is", p.x, p.y, p.z));
     return p;
 }
 void WELDUI_show_labels_text(const Point3& at, const std::string& label, int colour) {

@@ -5,6 +5,9 @@
 
 // The places along the path of the row; none without one. A percentage becomes the length that it stands for.
 std::vector<Point3> WELDPT_calculate_multiple_weld_points(const WELDUI_SPOT_ui_data_s&, WELDUI_SPOT_refsheet_set_s&);
+// Those of them that get a point, by their numbers: welds need metal below them.
+std::vector<int> WELDPT_places_with_point(const WELDUI_SPOT_ui_data_s&, const WELDUI_SPOT_refsheet_set_s&,
+                                          std::span<const Point3> places);
 // Calculates all rows. While a row has as many places as before, its points stay what the user made of them.
 void WELDUI_SPOT_get_ui_point_data(WELDUI_SPOT_ui_data_s&);
 void WELDUI_SPOT_add_single_point(const WELDUI_SPOT_ui_data_s&, WELDUI_SPOT_refsheet_set_s&, const Point3&);
