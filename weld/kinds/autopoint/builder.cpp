@@ -1,10 +1,12 @@
 // The automatic placement from the components to the commit.
 #include "weld/kinds/autopoint/builder.h"
 #include "host/om/undo.h"
+#include "host/part/measure.h"
 #include "host/part/on_disk.h"
 #include "host/ui/messages.h"
 #include "host/ui/part_navigator.h"
 #include "weld/base/commit/make_each.h"
+#include "weld/base/feature/connected_parts.h"
 #include "weld/base/feature/dependents.h"
 #include "weld/base/feature/feature_set.h"
 #include "weld/base/geometry/selections.h"
@@ -13,7 +15,7 @@
 #include "weld/kinds/mark/in_part.h"
 #include "weld/kinds/mark/point_mark.h"
 #include "weld/kinds/point/queries.h"
-#include <fmt/format.h>
+#include <fmt/ranges.h>
 
 OM_REGISTER(KYR::Weld::AutoPointBuilder, (1u << 31) + 67, KYR::OM::builder, "KYR::Weld::AutoPointBuilder", 0)
 
@@ -56,12 +58,38 @@ void delete_empty_sets() {
             UPDATE_log_object_to_delete(f->ask_tag());
 }
 
+// Neighbours that failed alike share a line.
 void report_failures(const Regions& regions) {
     std::vector<std::string> lines;
-    for (int i = 0; i < std::ssize(regions.Items()); ++i)
-        if (const int code = regions.Items()[i].return_code)
-            lines.push_back(fmt::format("Region {} has got no welds: {} ({})", i, ERROR_decode(code), code));
+    const auto code_of = [&](int i) { return regions.Items()[i].return_code; };
+    for (int i = 0, next; i < std::ssize(regions.Items()); i = next) {
+        for (next = i + 1; next < std::ssize(regions.Items()) && code_of(next) == code_of(i);) ++next;
+        const std::string which =
+            next == i + 1 ? fmt::format("Region {} has", i) : fmt::format("Regions {} to {} have", i, next - 1);
+        if (code_of(i))
+            lines.push_back(fmt::format("{} got no welds: {} ({})", which, ERROR_decode(code_of(i)), code_of(i)));
+    }
     if (!lines.empty()) mtErrorDialog("Weld Point", lines);
+}
+
+// Of a sheet its volume over half its area is its thickness, or a little less.
+double thickness_of(tag_t sheet) { return 2 * ES_ask_volume(sheet) / ES_ask_area(sheet); }
+void report_thick_sheets(const Regions& regions, double most) {
+    std::map<tag_t, std::string> names; // of each file once
+    for (const Region& region : regions.Items())
+        for (const tag_t shown : region.bodies)
+            if (const tag_t body = DIEDES_UTILS_OCC_ask_prototype_of_tag(shown); body && !names.contains(body)) {
+                const double scale = PART_ask_bv_scale_factors(PART_ask_part_of_object(body)).to_kernel;
+                const bool is_thick = thickness_of(body) * scale > most * 1.001;
+                names[body] = is_thick ? WELD_ask_conn_string({&shown, 1}) : "";
+            }
+    std::set<std::string> thick;
+    for (const auto& [body, name] : names)
+        if (!name.empty()) thick.insert(name);
+    if (!thick.empty())
+        mtInformationDialog("Weld Point", {fmt::format("Thicker than MaximumSingleThickness: {}. Their flanges may get "
+                                                       "no welds, or two in one place.",
+                                                       fmt::join(thick, ", "))});
 }
 } // namespace
 
@@ -140,7 +168,8 @@ std::vector<int> B::MakeWelds(int first, int count) {
         maker.CreateWeldPointFeatures(region);
         return 0;
     });
-    for (int i = first; const int code : codes) regions.Items()[i++].return_code = code;
+    for (int i = 0; i < count; ++i) // what comes after the last identifier gets none either
+        regions.Items()[first + i].return_code = codes[std::min<std::size_t>(i, codes.size() - 1)];
     return codes;
 }
 
@@ -159,6 +188,7 @@ int B::commit_feature(FEATURE_RECORD*&) {
             ERROR_raise(code, "AutoPointBuilder: FindInterferenceRegions failed: " + ERROR_decode(code));
     MakeWelds(0, static_cast<int>(m_regions->Items().size()));
     report_failures(GetRegions());
+    report_thick_sheets(GetRegions(), GetRegions().rules.thickness * GetRegions().rules.scale.to_kernel);
     delete_empty_sets();
     PN_refresh_part_navigator_on_update();
     return 0;

@@ -94,6 +94,24 @@ void Regions::Find(tag_span bodies, tag_span one_unit) {
     DeletePoints();
 }
 
+static int sheets_in_both(const Region& a, const Region& b) {
+    int shared = 0;
+    for (int i = 0; i < a.AskNumberFaceSets(); ++i)
+        for (int k = 0; k < b.AskNumberFaceSets(); ++k)
+            shared += a.AskFaceSetParentBody(i) == b.AskFaceSetParentBody(k);
+    return shared;
+}
+static bool is_above_weld_of(const Region& region, const Point3& p, const PlacementRules& rules) {
+    for (const OverlapSheet& sheet : region.Sheets())
+        for (const EasySpotPoint& own : sheet.Points()) {
+            const Vector3 way = p - own.vertex;
+            const double height = dot(way, own.normal);
+            if (std::abs(height) <= 2 * rules.Depth(4) && length(way - own.normal * height) < rules.least_spacing / 2)
+                return true;
+        }
+    return false;
+}
+
 void Regions::DeletePoints() {
     const double depth = rules.Depth(4);
     std::vector<const Region*> stacks;
@@ -115,6 +133,19 @@ void Regions::DeletePoints() {
                 remove_points(
                     region, [&](const Point3& p) { return stack->IsPointInInterference(p, rules.Depth(sheets + 1)); });
     }
+    // Of five sheets and more the groups of four overlap. One weld goes through one of them.
+    bool is_any_too_high = false;
+    for (int i = 0; i < std::ssize(Items()); ++i)
+        for (int k = 0; Items()[i].AskNumberFaceSets() == 4 && k < i; ++k)
+            if (const int shared = sheets_in_both(Items()[i], Items()[k]);
+                shared >= 2 && Items()[k].AskNumberFaceSets() == 4)
+                remove_points(Items()[i], [&](const Point3& p) {
+                    const bool goes = is_above_weld_of(Items()[k], p, rules);
+                    is_any_too_high |= goes && shared < 4;
+                    return goes;
+                });
+    if (is_any_too_high)
+        mtInformationDialog("Weld Point", {"More than four sheets lie on each other: each weld joins four of them."});
     for (Region& region : Items())
         for (OverlapSheet& sheet : region.Sheets()) RemovePointsTooCloseToOverlapSheetEdges(sheet, rules);
 }
