@@ -313,6 +313,12 @@ int B::CheckLocations() const {
     return m_pointList->Size() ? 0 : Fault::no_location;
 }
 
+// A mark that stands alone keeps no sheet. Its edit finds one again, unless the user has done that.
+void B::FindMissingSheet() {
+    const bool needs_sheet = m_constructionMethod == MarkMethod::guide_curve || m_constructionMethod == MarkMethod::points;
+    if (needs_sheet && EditedElement() && !Master() && !IsReferenceSheetAvailable()) CreateReferenceData();
+}
+
 int B::validate_nothrow() {
     const InPartOf working(*this);
     if (std::abs(m_distanceTolerance) <= 1e-10) return Fault::no_tolerance;

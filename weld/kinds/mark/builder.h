@@ -60,7 +60,7 @@ class JointmarkBuilder : public JAX_FEAT_BUILDER {
     OM_ATTRIBUTE(21, std::string, ReuseSymbol, m_reuseSymbol) // the file of an imported symbol
     OM_ATTRIBUTE(22, Selection, SelectPreviewObjects, m_selectPreviewObjects)
     OM_MEMBER(23, Weld::MarkOrientation, m_orientationMethod)
-    OM_ATTRIBUTE(24, OM::Tag, FixedCsys, m_fixedCsys)
+    OM_MEMBER(24, OM::Tag, m_fixedCsys)
     OM_ATTRIBUTE(25, Selection, ReuseFeatures, m_reuseFeatures)
     OM_ATTRIBUTE(26, List, PointList, m_pointList)
     OM_ATTRIBUTE(27, double, DistanceTolerance, m_distanceTolerance)
@@ -96,7 +96,9 @@ class JointmarkBuilder : public JAX_FEAT_BUILDER {
     void InitCreate(PART_part*, FEATURE_RECORD* master_or_element);
 
     Weld::MarkOrientation GetOrientationMethod() const { return m_orientationMethod; }
-    void SetOrientationMethod(Weld::MarkOrientation); // back to the normal, the locations get its axes again
+    void SetOrientationMethod(Weld::MarkOrientation); // the locations get the axes of the normal, or of the fixed csys
+    const OM::Tag& GetFixedCsys() const { return m_fixedCsys; }
+    void SetFixedCsys(OM::Tag);
     tag_t GetSymbol() const { return OM_ask_object_tag(m_symbol); }
     void SetSymbol(tag_t curve); // takes a hidden copy
     std::array<EXP_expression*, 3> Translation() const { return {m_translateX, m_translateY, m_translateZ}; }
@@ -214,6 +216,7 @@ class JointmarkBuilder : public JAX_FEAT_BUILDER {
     SELECT_OBJECT_list& SelectionOfMethod() const;
     int CheckYDirection() const;
     int CheckLocations() const;
+    void FindMissingSheet();
 
     void FromParms(const Weld::JointmarkParms&);
     void FromElementOnly(FEATURE_RECORD&);

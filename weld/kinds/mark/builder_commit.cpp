@@ -5,6 +5,7 @@
 #include "host/feature/smart.h"
 #include "host/om/undo.h"
 #include "host/part/refset.h"
+#include "host/ui/messages.h"
 #include "host/ui/part_navigator.h"
 #include "weld/base/commit/design_creation.h"
 #include "weld/base/commit/steps.h"
@@ -26,6 +27,7 @@ class JointmarkBuilder::Committing {
         : b(builder), m_method(b.m_constructionMethod), m_locations(b.Locations()), m_toRoot(WorkToRoot()) {}
 
     void Run() {
+        TellOfIdleOptions();
         SettleSheet();
         DropSurplus();
         for (JointmarkPointsBuilder* l : m_locations) l->ProcessMappingFeature(HasMaster());
@@ -54,6 +56,34 @@ class JointmarkBuilder::Committing {
     bool UsesSheet() const { return b.Sheet() && !HasSourceMark(m_method); }
 
     // ---- before
+
+    // Marks that are there already keep their places until the user has them laid anew.
+    bool HasMovedGuide() const {
+        for (const JointmarkPointsBuilder* l : m_locations) {
+            const JointmarkGuideBuilder* guide = l->GetGuideBuilder();
+            if (!guide || !l->GetElementFrec() || !b.Master() || m_method != MarkMethod::guide_curve) continue;
+            const Join::Spacing was = l->GetOnGuide().row.spacing, now = guide->Settings().spacing;
+            const auto of_guide = [&](const JointmarkPointsBuilder* other) { return other->GetGuideBuilder() == guide; };
+            const bool counted = now.option == Join::Number && guide->GetDataBaseItem();
+            if (was.option != now.option || was.method != now.method ||
+                std::abs(was.start - now.start) + std::abs(was.end - now.end) > b.m_distanceTolerance ||
+                (!counted && std::abs(was.spacing - now.spacing) > b.m_distanceTolerance) ||
+                (counted && guide->GetNumberOfPoints() != guide->GetDataBaseItem()->GetSpacingNumber() &&
+                 guide->GetNumberOfPoints() != std::ranges::count_if(m_locations, of_guide)))
+                return true;
+        }
+        return false;
+    }
+    void TellOfIdleOptions() const {
+        if (HasMovedGuide())
+            mtStatusAreaImmediate("The marks stay at their places; GetPointlist().Clear() and AppendPoints lay them "
+                                  "along the changed guide");
+        if (b.m_projectionDirectionOption != MarkProjection::none && m_method == MarkMethod::points &&
+            b.ProjectionInForce() == MarkProjection::none)
+            mtStatusAreaImmediate("Marks that follow or watch their points are not projected");
+        if (b.m_orientationMethod == MarkOrientation::coordinate_system && !b.AllowsFixedAxes())
+            mtStatusAreaImmediate("Jointmarks have the axes of their surface, not those of a coordinate system");
+    }
 
     // Faces that were changed after the sheet was made count all the same.
     void SettleSheet() {
@@ -264,6 +294,7 @@ int JointmarkBuilder::commit_feature(FEATURE_RECORD*& feature) {
     const InPartOf working(*this);
     for (const JointmarkPointsBuilder* l : Locations())
         if (l->TakesCommandCharacteristics()) m_characteristics->ApplyAttributes({l->GetInitialPointCharx()});
+    FindMissingSheet();
     if (const int code = m_bypassValidate ? 0 : validate_nothrow()) return code;
     Committing(*this).Run();
     feature = m_masterFrec;

@@ -162,8 +162,13 @@ void B::AppendPoints(bool without_symbols, tag_t symbol) {
 
 void B::SetOrientationMethod(MarkOrientation method) {
     set(m_orientationMethod, method);
-    if (method == MarkOrientation::surface_normal)
-        std::ranges::for_each(Locations(), &JointmarkPointsBuilder::UpdateSymbolCurve);
+    std::ranges::for_each(Locations(), method == MarkOrientation::surface_normal
+                                           ? &JointmarkPointsBuilder::UpdateSymbolCurve
+                                           : &JointmarkPointsBuilder::UpdateCsysValuesFromCurrentCsys);
+}
+void B::SetFixedCsys(OM::Tag csys) {
+    set(m_fixedCsys, csys);
+    std::ranges::for_each(Locations(), &JointmarkPointsBuilder::UpdateCsysValuesFromCurrentCsys);
 }
 void B::FlipSelectedPointDirections(const JointmarkPointsBuilder* except) {
     for (JointmarkPointsBuilder* l : Locations())

@@ -183,7 +183,7 @@ class JointmarkElementParms : public MarkBase, public DiscreteWeld, public ActsW
     std::optional<Placement> AtExistingPoint(FEATURE_RECORD&, BuildMode) const;
     std::optional<Placement> OnGuide() const;
     std::optional<Placement> AtPointOnSheet() const;
-    std::optional<Placement> FromSource(FEATURE_RECORD&, BuildMode);
+    std::optional<Placement> FromSource(FEATURE_RECORD&);
     std::optional<PointAndFrame> ImageOf(const SourceMark&) const;
     std::optional<Matrix3> AxesFromCachedFaces(FEATURE_RECORD&) const;
     void UpdateLatentFaceBodies();

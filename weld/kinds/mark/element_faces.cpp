@@ -87,7 +87,8 @@ bool JointmarkElementParms::IsRetained() {
 }
 
 SpecificChecksums JointmarkElementParms::AskSpecificChecksums() {
-    if (GetConstructionMethod() != MarkMethod::existing_points) return {};
+    const bool watches = GetConstructionMethod() == MarkMethod::points && GetNotifyIfParentPointMoved();
+    if (GetConstructionMethod() != MarkMethod::existing_points && !watches) return {};
     const auto at = LocationOfReference();
     if (!at) return {{{Fault::reference_point_gone, {1, 2, 3, 4}}}, Fault::reference_point_gone};
     return {{{Fault::reference_point_moved, {at->x, at->y, at->z}}}};

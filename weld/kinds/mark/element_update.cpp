@@ -30,7 +30,7 @@ int JointmarkElementParms::ApplyFeature(FEATURE_RECORD& f, BuildMode mode) {
     if (method == MarkMethod::points && !Master()) UpdateLatentFaceBodies();
     const bool guided = method == MarkMethod::guide_curve && Master();
     const std::optional<Placement> placement = guided                                     ? OnGuide()
-                                               : IsMirrored()                             ? FromSource(f, mode)
+                                               : IsMirrored()                             ? FromSource(f)
                                                : method == MarkMethod::points && Master() ? AtPointOnSheet()
                                                                                           : AtExistingPoint(f, mode);
     if (placement) {
@@ -100,14 +100,14 @@ std::optional<JointmarkElementParms::Placement> JointmarkElementParms::AtPointOn
     return p;
 }
 
-std::optional<JointmarkElementParms::Placement> JointmarkElementParms::FromSource(FEATURE_RECORD& f, BuildMode mode) {
+std::optional<JointmarkElementParms::Placement> JointmarkElementParms::FromSource(FEATURE_RECORD& f) {
     const SourceMark source = SourceMarkOf(GetReference(), this);
     const auto image = ImageOf(source);
     if (!source || (!image && !FixedLocation())) return {};
     Placement p{FixedLocation() ? *FixedLocation() : image->point};
     if (GetAssociativity()) p.found_axes = image->axes;
 
-    if (mode == BuildMode::update && (Master() ? Master()->GetAssociativity() : GetAssociativity())) {
+    if (Master() ? Master()->GetAssociativity() : GetAssociativity()) {
         double angle = source.element->GetAngle() ? source.element->GetAngle()->ask_value() : 0;
         if (GetConstructionMethod() == MarkMethod::mirror) angle = MirroredAngle(angle);
         if (!GetAngle() || GetAngle()->ask_value() != angle)

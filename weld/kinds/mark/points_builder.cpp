@@ -82,6 +82,7 @@ void B::Take(const Location& l, tag_t symbol) {
     m_inputAxes = l.axes;
     if (l.angle != m_angle->ask_rhs()) EXP_edit_exp(*m_angle, l.angle);
     m_axes = HasFixedAxes() && l.fixed_axes ? *l.fixed_axes : FinishedAxes(l.axes, m_angle->ask_value(), l.reverse);
+    if (!l.fixed_axes) UpdateCsysValuesFromCurrentCsys();
     MoveTo(l.point);
     m_symbolDefinition = symbol;
     ShowSymbol();
@@ -227,7 +228,8 @@ void B::UpdateCsys(const Matrix3& axes) {
     ShowSymbol();
 }
 void B::UpdateCsysValuesFromCurrentCsys() {
-    if (OM::find(Parent().GetFixedCsys())) UpdateCsys(ES_ask_matrix_values_of_entity(Parent().GetFixedCsys()));
+    if (HasFixedAxes() && OM::find(Parent().GetFixedCsys()))
+        UpdateCsys(ES_ask_matrix_values_of_entity(Parent().GetFixedCsys()));
 }
 
 // ---- its feature --------------------------------------------------------------------------------------------------
