@@ -126,8 +126,13 @@ void WELDUI_SPOT_assign_weldpt_attributes(const Record& r, const std::optional<s
     const tag_t f = r.frec->ask_tag();
     const std::vector<std::string> titles = one_for_each_sheet(r, parts.value_or(std::vector<std::string>{}));
     SetPosition(f, ES_ask_coordinates_of_point(point_of(r)));
-    for (const int other : {Kind::resistance_spot, Kind::datum_surface, Kind::measurement_hole}) // it may have been one
+    for (const int other : {Kind::resistance_spot, Kind::datum_surface, Kind::measurement_hole}) { // it may have been one
         if (AskFamily(other) != AskFamily(r.weld_type)) Attr::RemoveUserAttribute(f, AskTypeTitle(other));
+        if (STR_compare_i(sheets_title(other), sheets_title(r.weld_type)) == 0) continue;
+        if (const int sheets = sheets_written(*r.frec, other); sheets && !parts)
+            WELD_assign_int_attribute(f, sheets_title(r.weld_type), sheets);
+        Attr::RemoveUserAttribute(f, sheets_title(other));
+    }
     SetLocked(f, AskTypeTitle(r.weld_type), AskKind(r.weld_type).typeText);
     WELD_assign_str_attribute(f, Title::output_type, r.output_type == Record::Output::Fixed ? "Fixed" : "Associative");
     if (parts) WELD_assign_int_attribute(f, sheets_title(r.weld_type), static_cast<int>(titles.size()));
@@ -154,7 +159,7 @@ void WELDUI_SPOT_assign_charx_attrs_to_weldpt(const Record& r, const Characteris
     if (holds_directions(r, at)) WriteControlDirections(r, f);
     if (family != Family::measurement) return;
     write_prefixes(f, WELD_ask_pref_measurement_prefix(), WELD_ask_pref_measurement_suffix());
-    if (is_new && r.weld_type != Kind::measurement_trim)
+    if ((is_new || AskText(f, "MVEC_data_side").empty()) && r.weld_type != Kind::measurement_trim)
         WELD_assign_str_attribute(f, "MVEC_data_side", at.y > EQ_ask_length_tolerance() ? "right" : "left");
 }
 

@@ -96,11 +96,10 @@ void put_in_row(Record& r, const Spot& spot) {
     if (r.output_type == Record::Output::Fixed)
         r.first_section.section = r.second_section.section = r.ref_sheet_faces.section = 0;
 }
-void put_singly(Record& r, const Spot& spot, const tag_list& sheet) {
+void put_singly(Record& r, const Spot& spot, const tag_list& ground) {
     r.sequence_number = spot.sequence_number;
-    if (r.output_type == Record::Output::Associative)
-        r.point = WELDPT_create_point_on_face(spot.point, sheet.empty() ? r.face_set_info.AllFaces() : sheet);
-    if (!r.point) r.point = POINT_create_three_scalars(0, spot.point);
+    r.point = r.output_type == Record::Output::Associative ? WELDPT_create_point_on_face(spot.point, ground)
+                                                           : POINT_create_three_scalars(0, spot.point);
 }
 
 Record record_of_images(const Data& d, Record r) {
@@ -160,14 +159,19 @@ class Maker {
         for (int set = 0; Row & row : d.refsheet_sets) {
             const bool mixed = WELDUI_SPOT_get_multiple_or_single_output_type(d, set++) == WELDUI_SPOT_outputs::mixed;
             if (row.points.empty()) continue;
-            const Record shared = in_rows ? record_of_row(d, row, m_common) : m_common;
-            const tag_list sheet = row.LivingFaces();
+            Record shared = in_rows ? record_of_row(d, row, m_common) : m_common;
+            tag_list ground = row.LivingFaces();
+            if (ground.empty() && !in_rows) ground = shared.face_set_info.AllFaces();
+            if (ground.empty() && shared.output_type == Record::Output::Associative) {
+                shared.output_type = Record::Output::Fixed;
+                mtInformationDialog("Weld Point", {"Without a sheet to follow the points are fixed."});
+            }
             for (Spot& spot : row.points) {
                 Record r = shared;
                 if (in_rows && mixed && spot.source_output_type == Record::Output::Fixed)
                     r.output_type = Record::Output::Fixed;
                 take_datum_values(r, spot);
-                in_rows ? put_in_row(r, spot) : put_singly(r, spot, sheet);
+                in_rows ? put_in_row(r, spot) : put_singly(r, spot, ground);
                 make(r, spot, parts);
                 if (!in_rows) WELDUI_SPOT_assign_measurement_size_attrs(r);
             }
@@ -401,13 +405,23 @@ static std::string why_no_points(const Data& d) {
            "Each sheet needs a guide (SetFirstSection, CreateOffsetCurve, CommitSection) and CalculateWeldPoints.";
 }
 
+// The features remember a direction as an object only.
+static void keep_direction(Data& d) {
+    if (d.projection_method != Record::Projection::AlongVector || d.project_direction == Vector3{}) return;
+    d.project_direction_object = DIRR_create_doubles(CONTEXT_ask_work_part(), {}, d.project_direction);
+    ES__geom_set_condemned(d.project_direction_object); // it goes with them
+    d.project_direction = {};
+}
+
 Features PointCommand::Commit(Data& d) {
     const std::vector<Spot*> spots = d.Points();
     const bool is_edit = WELDUI_SPOT_is_edit(d);
+    if (!(d.dist_tol > 0)) ERROR_raise(Fault::wrong_argument, "The distance tolerance has to be above zero");
     if (spots.empty() || (is_edit && WELDUI_SPOT_is_from_points(d)))
         ERROR_raise(Fault::no_weld_points, why_no_points(d));
     if (d.feature_type < Kind::resistance_spot || d.feature_type > Kind::measurement_custom3)
         ERROR_raise(Fault::wrong_argument, "Fillet and groove welds are not made as weld points");
+    keep_direction(d);
     LinkFaceSets(d);
     const Features supports = supports_of(d);
     if (is_edit) {

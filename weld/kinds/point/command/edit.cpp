@@ -7,6 +7,7 @@
 #include "weld/base/sheet/placing.h"
 #include "weld/base/sheet/weld_sheet.h"
 #include "weld/kinds/point/chains.h"
+#include "weld/kinds/point/command/attributes.h"
 #include "weld/kinds/point/command/guides.h"
 #include "weld/kinds/point/command/points.h"
 #include "weld/kinds/point/command/sheets.h"
@@ -65,6 +66,8 @@ void take_options(Data& d, const Records& points) {
     const Record& r = with_sheets == points.end() ? points[0] : *with_sheets;
     d.feature_type = r.weld_type;
     d.connecting_only_one_part = r.connecting_only_one_part;
+    if (const auto parts = WELDUI_SPOT_ask_source_part_titles(r.frec->ask_tag()); !parts.empty())
+        d.number_connected_panels = static_cast<int>(parts.size());
     d.dist_tol = r.distance_tolerance;
     d.creation_direction = r.creation_direction;
     d.solid_type = r.display_type;
