@@ -170,7 +170,8 @@ void Groove::RaiseWithAdvice(int code, GWELD_appl_data_s groove) {
     if (code == Fault::groove_without_width || code == Fault::groove_tops_opposed || code == Fault::no_groove_edges ||
         code == Fault::groove_edges_unlike || code == Fault::groove_off_plate || code == Fault::groove_walls)
         refuse_mistaken_tee(groove);
-    if (code == Fault::groove_contour || code == Fault::groove_angle || code == Fault::groove_radius) {
+    if (code == Fault::groove_contour || code == Fault::groove_angle || code == Fault::groove_radius ||
+        code == Fault::groove_edges_unlike) {
         const BodiesBefore uncut(CuttingSegment(groove.frec));
         check_sizes(joint_of(groove), groove);
     }
