@@ -79,6 +79,24 @@ TEST_F(GrooveJob, IsMadeEditedUndoneAndFollowsItsPlatesAcrossSessions) {
               "70669.87 70669.87 8660.25\n75000.00 75000.00\n");
 }
 
+// The copy lies on the joint of its original, whose groove is there already.
+TEST_F(GrooveJob, KeepsItsSizeWhenItsCopyIsConverted) {
+    EXPECT_EQ(run(example("part.GetBodies()", R"(["v", "10", "60"])") + R"(
+        var b = manager.CreateWeldGroove1Builder(weld);
+        b.GetEnddistance().GetExpression().SetValue(70);
+        b.Commit();
+        b.Destroy();
+        b = manager.CreateTransformBuilder(null);
+        b.GetFeatures().Add(weld);
+        b.SetMirrorplane(QVOpen.PlaneCollection(part).CreatePlane({X: 50, Y: 0, Z: 0}, {X: 1, Y: 0, Z: 0}));
+        var copy = b.Commit();
+        b.Destroy();
+        QVOpen.Weld.CustomManager.ConvertTransformWeld([copy]);
+        volumes();
+    )", "butt.prt", "v.prt"),
+              "welded SPW1  5773.5 mm3\n47113.25 47113.25 5773.50\n47113.25 47113.25 1732.05 1732.05\n");
+}
+
 TEST_F(GrooveJob, KnowsPickedEdgesThatItHasCutAwayInTheNextSession) {
     EXPECT_EQ(run(R"(
         var b = manager.CreateWeldGroove1Builder(null), plates = part.GetBodies();

@@ -220,6 +220,16 @@ TEST_F(Plug, FillsANotchInTheBorderAndComesBackFromSuppression) {
               "196.35 100 0 15\n157.08 SPW1\n");
 }
 
+TEST_F(Plug, HasItsHeightWhenAnEditMakesItConvex) {
+    part("lap", {bottom(), top({drill(0)})});
+    EXPECT_EQ(weld("lap.prt", R"(
+        var w = done(builder())[0];
+        print(volume(w), told(w, "Height"));
+        edit(w, function (b) { b.SetContourtype(Contour.Convex); });
+        print(volume(w), told(w, "Height"));)"),
+              "392.7 0\n529.69 2\n");
+}
+
 TEST_F(Plug, MeasuresInTheUnitsOfItsPart) {
     part("lap", {bottom(), top({drill(0, 12.7)})}, "--inch");
     EXPECT_EQ(weld("lap.prt", R"(
@@ -232,7 +242,7 @@ TEST_F(Plug, MeasuresInTheUnitsOfItsPart) {
 }
 
 TEST_F(Plug, WhatIsRefusedLeavesNothing) {
-    part("lap", {block(-50, 0, 20, 20, 0, 10), top({drill(-50), drill(-42, 4), drill(80)}), bottom()});
+    part("lap", {block(-50, 0, 20, 20, 0, 10), top({drill(-50), drill(-42, 4), drill(-36, 4), drill(80)}), bottom()});
     EXPECT_EQ(weld("lap.prt", R"(
         var before = count(), wide = level(plates[2], 10)[0];
         function refused(b) { print(code(function () { b.Commit(); }), count() === before); b.Destroy(); }
@@ -241,6 +251,9 @@ TEST_F(Plug, WhatIsRefusedLeavesNothing) {
         b.GetContourheight().SetValue(5);
         refused(b);
         refused(builder()); // the last hole lies far beside the small plate
+        refused(builder(null, level(plates[0], 10)[0], level(plates[1], 15)[0].GetEdges().filter(function (e) {
+            return e.GetLength() < 20 && e.GetStartPoint().X > -39; // and this one right beside it
+        })));
         b = builder();
         b.GetEdge1().Clear();
         refused(b);
@@ -252,7 +265,7 @@ TEST_F(Plug, WhatIsRefusedLeavesNothing) {
         preferences.Commit();
         preferences.Destroy();
         refused(builder(null, wide));)"),
-              "3630022 true\n3630151 true\n3630151 true\n3630151 true\n3630027 true\n");
+              "3630022 true\n3630151 true\n3630151 true\n3630151 true\n3630151 true\n3630027 true\n");
 }
 
 TEST_F(Plug, EachHoleHasItsDesignFeatureInACollaborativeDesign) {

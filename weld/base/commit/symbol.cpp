@@ -58,7 +58,11 @@ tag_t CreatePmiSymbol(FEATURE_RECORD& weld) {
                                                      .style = Annot::DefaultStyle(weld.ask_part())});
 }
 
-bool HasPmiSymbol(const FEATURE_RECORD& weld) { return !pmi_symbols(weld).empty(); }
+tag_t AskPmiSymbol(const FEATURE_RECORD& weld) {
+    const auto symbols = pmi_symbols(weld);
+    return symbols.empty() ? 0 : symbols.front()->ask_tag();
+}
+bool HasPmiSymbol(const FEATURE_RECORD& weld) { return AskPmiSymbol(weld); }
 void DeletePmiSymbolsOfFeature(FEATURE_RECORD& weld) {
     for (const Annot::Weld* s : pmi_symbols(weld)) UPDATE_log_object_to_delete(s->ask_tag());
 }

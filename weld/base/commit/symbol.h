@@ -5,6 +5,7 @@
 namespace KYR::Weld::Utils {
 // Makes the symbol, or brings the one it has up to date. 0: the weld has no body or curve to attach it to.
 tag_t CreatePmiSymbol(FEATURE_RECORD&);
+tag_t AskPmiSymbol(const FEATURE_RECORD&); // 0: it has none
 bool HasPmiSymbol(const FEATURE_RECORD&);
 void DeletePmiSymbolsOfFeature(FEATURE_RECORD&); // with the next update
 } // namespace KYR::Weld::Utils

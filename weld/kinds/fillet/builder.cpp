@@ -53,7 +53,8 @@ void B::ConvertFrecToBuilderData(FEATURE_RECORD* set) {
     const Record r = Weld::ReadFillet(last);
     FromRecord(r);
     for (const int side : {0, 1}) keep_pick(side);
-    m_assignWeldPMI = Weld::Utils::HasPmiSymbol(*set); // else every edit would take the symbol away
+    m_pmi = OM::Ref<OM::Object>::of(Weld::Utils::AskPmiSymbol(*set));
+    m_assignWeldPMI = m_pmi.tag; // else every edit would take the symbol away
     Remember(r);
 }
 

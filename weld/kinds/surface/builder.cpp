@@ -68,7 +68,12 @@ int B::validate_nothrow() {
     if (m_panel->IsEmpty()) return Fault::no_panel;
     if (m_thickness->ask_value() <= m_distanceTolerance) return Fault::thickness_too_small;
     if (m_width->ask_value() <= m_distanceTolerance) return Fault::width_too_small;
+    if (m_projectionDirection->GetType() == ProjectionType::Vector && !m_projectionDirection->AskDirection())
+        return Fault::wrong_argument;
     return 0;
+}
+std::string B::WhatIsWrong(int code) const {
+    return code == Fault::wrong_argument ? "A projection along a vector needs a direction" : "";
 }
 
 Record B::ToRecord() const {
@@ -179,6 +184,8 @@ void B::Edit(FEATURE_RECORD& weld) {
     SurfaceWeld& now = parms(weld);
     const Weld::CurveLooks before = now.GetCurveDisplayData();
     Record r = ToRecord();
+    if (r.destination != now.Read().destination)
+        ERROR_raise(Fault::wrong_argument, "A weld stays in the part in which it was made");
     if (r.direction && r.direction != now.Read().direction)
         r.direction = own_direction(DIRR_ask_direction(r.direction));
     if (const int code = DIEENG_update_frec_for_welds(weld, r)) ERROR_raise(code);

@@ -29,6 +29,7 @@ class SurfaceWeldBuilder : public StructureWeldBuilder {
     void InitCreate(PART_part*, FEATURE_RECORD* weld); // null: for a new one
     void ConvertFrecToBuilderData(FEATURE_RECORD*) override;
     int validate_nothrow() override;
+    std::string WhatIsWrong(int code) const override;
     int commit_feature(FEATURE_RECORD*&) override;
 
     // For dialogs. The preview answers 0 or what a commit would; its curves belong to the caller.

@@ -168,6 +168,7 @@ const Case cases[] = {
     {"prepared", bevelled, [](B& b) { b.SetEdgeType(B::Edge::Prepared); }, v, 0, 0},
     {"tee", [] { return tee(); }, [](B& b) { shape(b, BevelGroove, 8, 45); }, 3200, 0, 3200},
     {"tee_with_gap", [] { return tee(2); }, [](B& b) { shape(b, BevelGroove, 8, 45); }, 4800, 0, 3200},
+    {"tee_sunk_into_its_floor", [] { return tee(-0.3); }, [](B& b) { shape(b, BevelGroove, 8, 45); }, 3200, 0, 3444.5},
     {"tee_on_short_floor", [] { return tee(0, 30); }, [](B& b) { shape(b, BevelGroove, 8, 45); }, 2240, 0, 3200},
     {"under_a_leaning_web", [] { return leaning(-30); }, [](B& b) { shape(b, BevelGroove, 8, 45); }, 3200 + 3200 * tan30, 0, 3200 + 3200 * tan30},
     {"square_under_a_leaning_web", [] { return leaning(-30); }, [](B& b) { shape(b, SquareButt, 8); }, 2400 + 3200 * tan30, 1200, 1200 + 3200 * tan30},
@@ -241,6 +242,35 @@ INSTANTIATE_TEST_SUITE_P(Groove, Shapes, testing::Combine(testing::ValuesIn(case
                          });
 
 using GrooveShapes = toy::PartTest;
+
+TEST_F(GrooveShapes, ThatWerePreparedAreCutAsSoonAsTheyAreNot) {
+    const Plates plates = bevelled();
+    FEATURE_RECORD* w = weld(plates, [](B& b) { b.SetEdgeType(B::Edge::Prepared); }).at(0);
+    change(w, [](B& b) { b.SetEdgeType(B::Edge::NotPrepared); }); // the gap at the top is as wide as the V
+    EXPECT_VOLUME(volume_of(w), 3 * v);
+    EXPECT_VOLUME(plates[0].lost(), v);
+    EXPECT_FALSE(Attr::GetUserAttribute(w->ask_tag(), "Root Opening"));
+}
+
+TEST_F(GrooveShapes, TellHowDeepTheyReach) { // between plates that fall away from the seam
+    const FEATURE_RECORD* w = weld(roof(), [](B& b) { shape(b, VGroove, 5, 60); }).at(0);
+    const double toe = 5 * tan30, slope = 10 * degrees, lean = 40 * degrees;
+    EXPECT_NEAR(std::stod(attribute<std::string>(w, "Penetration Depth")),
+                toe * std::sin(slope) + toe * std::cos(slope) / std::tan(lean), 1e-3);
+    EXPECT_FALSE(Attr::GetUserAttribute(GWELD_ask_centerline_curve(w), "Weld Volume")); // it would never be renewed
+}
+
+TEST_F(GrooveShapes, LeaveAWebBelowTheJointWhole) { // it stands below one end of a flange
+    const auto channel = [](double y) {
+        return imported(swept(flat({{0, 10}, {0, -50}, {3, -50}, {3, 0}, {100, 0}, {100, 10}}, at(0, y, -10), X, Z),
+                              Y * 50),
+                        {{50, y + 25, 0}});
+    };
+    const Plates plates{channel(0), channel(-50)};
+    weld(plates, [](B& b) { shape(b, SquareButt, 10), opening(b, 6); });
+    EXPECT_VOLUME(plates[0].lost(), 3000);
+    EXPECT_VOLUME(plates[1].lost(), 3000);
+}
 TEST_F(GrooveShapes, AreRefusedWhereTheyWouldLieInAPlateOrInTheAir) {
     EXPECT_THROW(weld({imported(block({0, 0, -50}, {100, 12, 0}), {{50, 0, -25}}),
                        imported(block({0, 12, -12}, {100, 90, 0}), {{50, 50, 0}})},
