@@ -1,8 +1,8 @@
 // Bodies and their features, and the labels of faces as everybody else asks for them.
 #include "host/feature/bref.h"
+#include "host/feature/body_parms.h"
 #include "host/feature/build.h"
 #include "host/feature/found_again.h"
-#include "host/feature/generic.h"
 #include "host/kernel/curve.h"
 #include "host/kernel/find_faces.h"
 #include "host/kernel/topology.h"

@@ -2,7 +2,6 @@
 #include "host/feature/bref.h"
 #include "host/feature/facts.h"
 #include "host/feature/fset.h"
-#include "host/feature/generic.h"
 #include "host/feature/move.h"
 #include "host/feature/transfer.h"
 #include "host/geometry/objects.h"
@@ -61,9 +60,8 @@ static std::vector<B*> parents(B& f) {
     return out;
 }
 static std::vector<NamedExpression> expressions(B& f) {
-    auto* generic = KYR::parms_of<KYR::DIEDES_GENERIC_BODY_PARMS>(&f);
-    if (!generic) return {};
-    const auto [code, list] = generic->appl_ask_exps(f);
+    if (!f.GetParms()) return {};
+    const auto [code, list] = f.GetParms()->appl_ask_exps(f);
     if (code) ERROR_raise(code);
     std::vector<NamedExpression> out;
     for (const auto& [expression, name] : list) out.push_back({name, expression});

@@ -1,25 +1,11 @@
 // Bases of the weld features: parameters whose data lies in generic items, and what welds answer to each other.
 #pragma once
+#include "host/feature/body_parms.h"
 #include "host/feature/checksum.h"
 #include "host/feature/record.h"
 #include <memory>
 
 namespace KYR {
-struct LabelEntry { // what a label number of the feature's faces stands for
-    int number;
-    std::vector<tag_t> origins;
-};
-
-class DIEDES_BODY_PARMS : public FEATURE_PARMS {
-    OM_BEGIN(DIEDES_BODY_PARMS, FEATURE_PARMS)
-    OM_MEMBER(1, std::vector<int>, m_labelNumbers)
-    OM_MEMBER(2, std::vector<std::vector<OM::Tag>>, m_labelOrigins)
-    OM_END
-  public:
-    std::vector<LabelEntry> GetLabelTable() const;
-    void SetLabelTable(const std::vector<LabelEntry>&);
-};
-
 struct FaceSets {
     std::vector<std::vector<tag_t>> faces, edges; // one list for each face set
 };
@@ -62,14 +48,9 @@ class DIEDES_GENERIC_BODY_PARMS : public DIEDES_BODY_PARMS, public DieDesItems {
     virtual int appl_create_curves(ApplData&) { return 0; }
     virtual BodyResult appl_create_body(ApplData&) { return {}; }
 
-    virtual int populate_parms(FEATURE_RECORD*, ApplData&, int /*mode*/) { return 0; } // 0 items only, 1 new, 2 edited
+    int populate_parms(FEATURE_RECORD*, ApplData&, int /*mode*/) override { return 0; }
     virtual int appl_post_update(FEATURE_RECORD&) { return 0; }
     virtual std::string appl_generic_name() { return "FEATURE"; }
-    struct Exps {
-        int code = 0;
-        ExpressionList list;
-    };
-    virtual Exps appl_ask_exps(FEATURE_RECORD&) { return {}; }
 
     // Added to what the base finds and does.
     virtual int GetParentsFMIUniqueData(FEATURE_RECORD&, int /*flag*/, OM::Set&) { return 0; }
@@ -151,7 +132,7 @@ class DIEDES_GENERIC_CURVE_PARMS : public FEATURE_PARMS, public DieDesItems {
     OM_END
   public:
     virtual std::unique_ptr<ApplData> alloc_appl_data(FEATURE_RECORD*) { return std::make_unique<ApplData>(); }
-    virtual int populate_parms(FEATURE_RECORD*, ApplData&, int /*mode*/) { return 0; }
+    int populate_parms(FEATURE_RECORD*, ApplData&, int /*mode*/) override { return 0; }
     virtual int read_parms(bool, ApplData&) { return 0; }
     virtual int ask_parents(int flag, OM::Set&);
     virtual int apply_feature(ApplData&) { return 0; }

@@ -43,6 +43,8 @@ class FEATURE_PARMS : public OM::SubObject {
     virtual void ask_more_dependents(unsigned /*changes*/, const std::function<void(FEATURE_RECORD&)>&) {}
 
     // ---- building
+    // Takes over what a builder hands over; see host/feature/populate.h for the mode.
+    virtual int populate_parms(FEATURE_RECORD*, ApplData&, int /*mode*/) { return Fault::wrong_parameters; }
     virtual BodyResult CreateBody(FEATURE_RECORD&, BuildMode) { return {}; }
     virtual int ApplyFeature(FEATURE_RECORD&, BuildMode) { return 0; }
     virtual int PostUpdate(FEATURE_RECORD&) { return 0; } // after the geometry of all features of the round
@@ -85,6 +87,11 @@ class FEATURE_PARMS : public OM::SubObject {
     virtual bool ExpandSmartContainersDuringEdit() { return false; }
     virtual bool HasAnyChildInTimeStamp() { return false; }
     virtual tag_t AskOwningBody() { return 0; }
+    struct Exps {
+        int code = 0;
+        ExpressionList list;
+    };
+    virtual Exps appl_ask_exps(FEATURE_RECORD&) { return {}; } // what a user may change by formulas, and what it is called
     struct Edit {
         int code, result;
     };

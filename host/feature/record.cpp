@@ -1,8 +1,8 @@
 // Feature records: making, editing, suppressing, deleting, and the questions about them.
 #include "host/feature/record.h"
 #include "host/feature/build.h"
-#include "host/feature/generic.h"
 #include "host/feature/order.h"
+#include "host/feature/populate.h"
 #include "host/feature/relations.h"
 #include "host/feature/smart.h"
 #include "host/om/undo.h"
@@ -182,18 +182,13 @@ FrecResult DIEENG_CreateFrecWithParmsForWelds(FEATURE_PARMS& parms) {
     });
     return {code, code ? nullptr : f};
 }
-static int populate(FEATURE_RECORD& f, ApplData& data, int mode) {
-    if (auto* p = parms_of<DIEDES_GENERIC_BODY_PARMS>(&f)) return p->populate_parms(&f, data, mode);
-    if (auto* p = parms_of<DIEDES_GENERIC_CURVE_PARMS>(&f)) return p->populate_parms(&f, data, mode);
-    return Fault::wrong_parameters;
-}
 FrecResult DIEENG_create_frec_for_welds(const OM::Class& parms, ApplData& data) {
     FEATURE_RECORD* f = nullptr;
     const int code = UNDO_protect("create feature", [&] {
         auto* p = dynamic_cast<FEATURE_PARMS*>(OM::create(parms, CONTEXT_ask_work_part()));
         if (!p) return Fault::wrong_parameters;
         f = &CM_create_frec(*p);
-        const int c = populate(*f, data, 1);
+        const int c = p->populate_parms(f, data, Populate::new_feature);
         return c ? c : CM_apply_frec(*f);
     });
     return {code, code ? nullptr : f};
@@ -209,7 +204,7 @@ static void log_as_built(FEATURE_RECORD& f) {
 }
 int DIEENG_update_frec_for_welds(FEATURE_RECORD& f, ApplData& data) {
     return UNDO_protect("edit feature", [&] {
-        int code = populate(f, data, 2);
+        int code = f.GetParms() ? f.GetParms()->populate_parms(&f, data, Populate::edited_feature) : Fault::wrong_parameters;
         if (!code) code = Build::run(f, BuildMode::update);
         if (!code) log_as_built(f);
         return code;
