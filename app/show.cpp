@@ -2,7 +2,6 @@
 #include "app/commands.h"
 #include "host/annotation/leader_end.h"
 #include "host/annotation/objects.h"
-#include "host/annotation/weldsym.h"
 #include "host/feature/bref.h"
 #include "host/feature/facts.h"
 #include "host/feature/fset.h"
@@ -18,6 +17,7 @@
 #include "host/part/part.h"
 #include "host/part/stand_in.h"
 #include "host/pdm/contents.h"
+#include "host/weld/weldsym.h"
 #include <cmath>
 #include <cstdlib>
 #include <fmt/format.h>

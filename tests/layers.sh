@@ -6,7 +6,7 @@ cd "${1:-$(dirname "$0")/..}" || exit 2
 # Lowest first. Scripts reach every layer, so the files that describe one to them (_ja.cpp) may include host/jam,
 # and any file may name an enumeration for them (host/jam/types.h).
 order="host/system host/math host/om host/kernel host/part host/ui host/jam host/geometry host/annotation host/feature
-       host/builder host/pdm weld/base weld/kinds weld/tools weld/entry"
+       host/builder host/pdm host/weld weld/base weld/kinds weld/tools weld/entry"
 includes=$(grep -roE '^#include "(host|weld)/[^"]*' host weld | sed 's/:#include "/ /')
 
 complaints=$(

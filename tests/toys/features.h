@@ -1,7 +1,7 @@
 // Small features on real bodies: a plate, cuts that change it in place, and a weld with a body of its own.
 #pragma once
 #include "host/feature/fset.h"
-#include "host/feature/generic.h"
+#include "host/weld/generic.h"
 #include "host/feature/bref.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/modify.h"

@@ -1,7 +1,7 @@
 // Nearest points on faces, rays through bodies, and sheets where faces lie on each other.
 #include "fixture.h"
 #include "host/geometry/faces.h"
-#include "host/geometry/weldsheet.h"
+#include "host/geometry/overlap.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/modify.h"
 #include "host/part/body.h"

@@ -1,6 +1,6 @@
 // Edge preparation through the program: by the example script, by scripts and their journals, and in the parts of an
 // assembly.
-#include "host/feature/plate_preparation.h"
+#include "host/weld/plate_preparation.h"
 #include "host/geometry/objects.h"
 #include "host/kernel/exchange.h"
 #include "host/kernel/primitives.h"

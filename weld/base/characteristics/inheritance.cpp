@@ -1,6 +1,6 @@
 // The list of inherited characteristics, or of those that are not.
 #include "weld/base/characteristics/inheritance.h"
-#include "host/feature/generic.h"
+#include "host/weld/generic.h"
 #include "host/feature/record.h"
 
 OM_REGISTER(KYR::Weld::CharacteristicsInherit, 0, KYR::OM::parameters, "KYR::Weld::CharacteristicsInherit", 0)

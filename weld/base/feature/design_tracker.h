@@ -1,6 +1,6 @@
 // What a weld tells whoever keeps its design feature. The weld itself knows nothing of design features.
 #pragma once
-#include "host/feature/generic.h"
+#include "host/weld/generic.h"
 
 namespace KYR::Weld {
 struct DesignTracker {

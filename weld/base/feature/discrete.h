@@ -1,7 +1,7 @@
 // What welds at a point answer beyond the hooks of all welds: weld points, and the elements of jointmarks and point
 // marks. Ask a feature with parms_of<DiscreteWeld>(feature).
 #pragma once
-#include "host/feature/generic.h"
+#include "host/weld/generic.h"
 #include "weld/base/feature/stack_faces.h"
 
 namespace KYR::Weld {

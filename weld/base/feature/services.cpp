@@ -1,7 +1,7 @@
 // Deleting features, and questions about the session.
 #include "weld/base/feature/services.h"
 #include "host/annotation/preferences.h"
-#include "host/feature/generic.h"
+#include "host/weld/generic.h"
 #include "host/om/undo.h"
 #include "host/om/update.h"
 #include "host/part/occurrence.h"

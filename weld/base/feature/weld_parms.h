@@ -16,7 +16,7 @@
 #pragma once
 #include "host/builder/sc_section.h"
 #include "host/feature/facts.h"
-#include "host/feature/generic.h"
+#include "host/weld/generic.h"
 #include "host/geometry/tolerance.h"
 #include "weld/base/feature/item_io.h"
 #include "weld/base/feature/kind_of.h"

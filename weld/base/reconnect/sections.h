@@ -1,7 +1,7 @@
 // When a weld gets other faces, the curves and points that it picked on the old ones follow to the new ones.
 #pragma once
 #include "host/builder/sc_section.h"
-#include "host/feature/generic.h"
+#include "host/weld/generic.h"
 
 namespace KYR::Weld::Utils {
 std::optional<Point3> EvaluateCurveMidPoint(tag_t curve_or_edge); // by its parameter

@@ -1,7 +1,7 @@
 // Weld sheets: the sheet bodies where the faces of two to four panels lie on each other. Weld points and marks are laid
 // out on them; they are no welds themselves.
 #pragma once
-#include "host/geometry/weldsheet.h"
+#include "host/geometry/overlap.h"
 #include "weld/base/feature/weld_parms.h"
 #include "weld/base/geometry/owned.h"
 #include "weld/base/sheet/face_sets.h"

@@ -1,6 +1,6 @@
 // The kinds of weld objects: one table of all that is fixed for each kind.
 #pragma once
-#include "host/feature/generic.h"
+#include "host/weld/generic.h"
 
 namespace KYR::Weld {
 namespace Kind { // as part files and scripts number them

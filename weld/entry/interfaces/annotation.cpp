@@ -1,6 +1,6 @@
 // What the host's annotation asks about welds. Most answers are those of the kinds; joints answer through their curves,
 // or through the command that is editing their values.
-#include "host/annotation/iweldannutils.h"
+#include "host/weld/iweldannutils.h"
 #include "host/annotation/objects.h"
 #include "host/feature/datums.h"
 #include "host/system/defaults.h"

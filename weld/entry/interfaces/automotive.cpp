@@ -1,5 +1,5 @@
 // What the host's automotive code asks of the module. Each answer is that of a function of the floors below.
-#include "host/feature/iweldautomotiveutils.h"
+#include "host/weld/iweldautomotiveutils.h"
 #include "host/system/text.h"
 #include "weld/base/characteristics/builder.h"
 #include "weld/base/feature/connected_parts.h"

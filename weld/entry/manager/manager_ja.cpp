@@ -1,5 +1,5 @@
 // The weld manager: where scripts get every builder of the module. It stands for the part whose tag it has.
-#include "host/builder/groove_feat_builder.h"
+#include "host/weld/groove_feat_builder.h"
 #include "host/feature/cycle.h"
 #include "host/feature/fset.h"
 #include "host/jam/describe.h"

@@ -1,6 +1,6 @@
 // Goes through the places where two bodies touch until faces explain them all.
 #include "weld/kinds/autopoint/flanges.h"
-#include "host/geometry/weldsheet.h"
+#include "host/geometry/overlap.h"
 #include "host/kernel/primitives.h"
 #include "host/kernel/topology.h"
 #include "weld/base/feature/entities.h"

@@ -4,7 +4,7 @@
 // quarter of the border from there lie its ends. Between these run two sides, of which one may be longer than the
 // other: the middle is equally far from both.
 #include "host/geometry/samples.h"
-#include "host/geometry/weldsheet.h"
+#include "host/geometry/overlap.h"
 #include "host/kernel/topology.h"
 #include "host/math/angle.h"
 #include "weld/base/geometry/curve_queries.h"

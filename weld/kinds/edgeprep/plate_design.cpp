@@ -1,6 +1,6 @@
 // Finds its way in a plate-preparation design by names, attributes and labels.
 #include "weld/kinds/edgeprep/plate_design.h"
-#include "host/feature/plate_preparation.h"
+#include "host/weld/plate_preparation.h"
 #include "host/geometry/make_curve.h"
 #include "host/pdm/cpd_utils.h"
 #include "host/system/library.h"

@@ -2,7 +2,7 @@
 #include "weld/kinds/fillet/create.h"
 #include "host/builder/sc_collector.h"
 #include "host/feature/bref.h"
-#include "host/feature/generic.h"
+#include "host/weld/generic.h"
 #include "host/geometry/make_curve.h"
 #include "host/kernel/topology.h"
 #include "weld/kinds/fillet/construction.h"

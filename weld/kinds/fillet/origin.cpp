@@ -1,7 +1,7 @@
 // Origins of the faces of a weld.
 #include "weld/kinds/fillet/origin.h"
 #include "host/feature/bref.h"
-#include "host/feature/generic.h"
+#include "host/weld/generic.h"
 #include "host/kernel/topology.h"
 #include <algorithm>
 #include <set>

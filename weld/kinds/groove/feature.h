@@ -1,6 +1,6 @@
 // The groove weld as a feature: it keeps its record, follows its plates, cuts them, and tells users what it is.
 #pragma once
-#include "host/builder/groove_feat_builder.h"
+#include "host/weld/groove_feat_builder.h"
 #include "host/feature/optional_answers.h"
 #include "weld/base/feature/weld_parms.h"
 #include "weld/base/reconnect/carriable.h"

@@ -1,5 +1,5 @@
 // What the joint builder tells dialogs and handlers about its inputs and about the selected joint.
-#include "host/builder/ship.h"
+#include "host/weld/ship.h"
 #include "host/part/body.h"
 #include "host/part/group.h"
 #include "host/part/xform.h"

@@ -1,5 +1,5 @@
 // The first stage of the joint builder: from what is picked to items with preview curves.
-#include "host/builder/ship.h"
+#include "host/weld/ship.h"
 #include "host/math/box_tree.h"
 #include "host/system/text.h"
 #include "host/ui/messages.h"

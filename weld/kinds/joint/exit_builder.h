@@ -1,7 +1,7 @@
 // The weld data of one segment on their way between a joint and a site's own code, which reads the joint through the
 // properties of a joint builder. Its commit writes them into the joint, without an update.
 #pragma once
-#include "host/annotation/weld_symbols.h"
+#include "host/weld/weld_symbols.h"
 #include "weld/kinds/joint/builder.h"
 
 namespace KYR::WeldJA {

@@ -1,7 +1,7 @@
 // One welding joint, as a part stores it. A feature has a master joint, which holds what was picked and builds the
 // whole curve, and one joint for each segment, which holds that segment's curve and weld data.
 #pragma once
-#include "host/feature/generic.h"
+#include "host/weld/generic.h"
 #include "weld/base/characteristics/inheritance.h"
 #include "weld/base/feature/in_part.h"
 #include "weld/kinds/joint/path.h"

@@ -1,6 +1,6 @@
 // Pipe joints, which run round a pipe at a routing port. All of it as the work part sees it.
 #pragma once
-#include "host/part/routing.h"
+#include "host/weld/routing.h"
 #include "weld/kinds/joint/path.h"
 
 namespace KYR::Weld::Joints {

@@ -1,5 +1,5 @@
 // Finds the joints of plates that stand or lie on others: between bodies, from picked edges, and along marking lines.
-#include "host/builder/ship.h"
+#include "host/weld/ship.h"
 #include "host/kernel/modify.h"
 #include "host/part/context.h"
 #include "host/ui/messages.h"

@@ -2,7 +2,7 @@
 // face set. A master keeps them for its elements; an element that stands alone has its own.
 #pragma once
 #include "host/builder/sc_collector.h"
-#include "host/feature/generic.h"
+#include "host/weld/generic.h"
 #include "host/part/xform.h"
 
 namespace KYR::Weld {

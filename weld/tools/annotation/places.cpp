@@ -1,6 +1,6 @@
 // Finds the object and the point for a leader, by what a weld consists of: a point, curves, or a body.
 #include "weld/tools/annotation/places.h"
-#include "host/annotation/weldsym.h"
+#include "host/weld/weldsym.h"
 #include "host/geometry/curve.h"
 #include "host/geometry/faces.h"
 #include "host/kernel/topology.h"

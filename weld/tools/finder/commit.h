@@ -1,6 +1,6 @@
 // Writes what the user decided in the finder's tree into the welds.
 #pragma once
-#include "host/feature/generic.h"
+#include "host/weld/generic.h"
 
 namespace KYR::Weld {
 struct WeldToSave {

@@ -1,6 +1,6 @@
 // Joints of an assembly or a workset, whose cuts lie in the parts of their plates.
 #include "host/feature/bref.h"
-#include "host/feature/plate_preparation.h"
+#include "host/weld/plate_preparation.h"
 #include "host/pdm/subordinate.h"
 #include "shop.h"
 

@@ -1,6 +1,6 @@
 // What a build leaves with the feature: faces that can be found again, and what tells them apart.
 #include "host/feature/bref.h"
-#include "host/feature/generic.h"
+#include "host/weld/generic.h"
 #include "host/geometry/curve.h"
 #include "host/part/attribute.h"
 #include "joint.h"

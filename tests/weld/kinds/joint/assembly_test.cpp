@@ -1,6 +1,6 @@
 // Joints between components: in containers, at routing ports, and in a collaborative design.
 #include "host/feature/links.h"
-#include "host/part/routing.h"
+#include "host/weld/routing.h"
 #include "host/part/xform.h"
 #include "host/pdm/managed.h"
 #include "host/system/callback.h"

@@ -1,5 +1,5 @@
 // Joints are found between plates, and told apart.
-#include "host/builder/ship.h"
+#include "host/weld/ship.h"
 #include "host/kernel/modify.h"
 #include "yard.h"
 

@@ -1,5 +1,5 @@
 // Measures what a weld rests on and what it made, and tells what differs from the approved state.
-#include "host/feature/checksum.h"
+#include "host/weld/checksum.h"
 #include "host/feature/relations.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/topology.h"

@@ -2,7 +2,7 @@
 //
 // The border of one set is thrown on each face of the other and divides it. A piece is covered when most lines square
 // to it meet the other set within the gap.
-#include "host/geometry/weldsheet.h"
+#include "host/geometry/overlap.h"
 #include "host/geometry/face_set.h"
 #include "host/kernel/modify.h"
 #include "host/kernel/operation.h"

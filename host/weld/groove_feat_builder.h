@@ -2,7 +2,7 @@
 // items are read and written entry by entry, and has them make or change the feature.
 #pragma once
 #include "host/builder/jax_builder.h"
-#include "host/feature/generic.h"
+#include "host/weld/generic.h"
 
 namespace KYR {
 struct IFilledByItems { // for such parameters

@@ -1,5 +1,5 @@
 // Fills the builder's own parameters from the feature, or with the defaults of their record.
-#include "host/builder/groove_feat_builder.h"
+#include "host/weld/groove_feat_builder.h"
 #include "host/part/context.h"
 
 OM_REGISTER(KYR::WeldGrooveFeatBuilder, 0, KYR::OM::builder, "host", 0)

@@ -2,7 +2,7 @@
 // another.
 #pragma once
 #include "host/builder/sc_collector.h"
-#include "host/feature/generic.h"
+#include "host/weld/generic.h"
 
 namespace KYR::Ship {
 namespace CoreUtils {

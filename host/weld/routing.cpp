@@ -1,5 +1,5 @@
 // The routing library: ports as other parts see them.
-#include "host/part/routing.h"
+#include "host/weld/routing.h"
 #include "host/part/context.h"
 #include "host/part/faults.h"
 #include "host/part/xform.h"

@@ -1,5 +1,5 @@
 // What the bases of the weld features do before a weld adds its own.
-#include "host/feature/generic.h"
+#include "host/weld/generic.h"
 #include "host/feature/fset.h"
 #include "host/feature/relations.h"
 #include "host/kernel/measure.h"

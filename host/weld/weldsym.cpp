@@ -1,6 +1,6 @@
 // Puts the content of a weld symbol together from the answers of the welding module.
-#include "host/annotation/weldsym.h"
-#include "host/annotation/iweldannutils.h"
+#include "host/weld/weldsym.h"
+#include "host/weld/iweldannutils.h"
 #include "host/annotation/objects.h"
 #include "host/part/occurrence.h"
 #include <algorithm>

@@ -1,5 +1,5 @@
 // Makes the features of a plate-preparation design, and keeps its texts in the kernel.
-#include "host/feature/plate_preparation.h"
+#include "host/weld/plate_preparation.h"
 #include "host/part/part.h"
 
 OM_REGISTER(KYR::Ship::PlatePreparationParms, 0, KYR::OM::parameters, "host", 1)
