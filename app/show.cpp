@@ -174,7 +174,7 @@ class Listing {
     }
     // Of a component's body: where the component holds it, in the units of the part that is listed.
     void body(tag_t t, tag_t component = 0) const {
-        const BV_ENTITY_t body = ES_solid_ask_brevel_tag(t);
+        const BV_ENTITY_t body = PX_ask_ptag_of_ky_eid(t);
         if (!BV_ENTITY_is(body) || !is_shown(t)) return;
         const bool solid = BV_BODY_ask_type(body) == BV_BODY_TYPE::solid;
         fmt::print("body {}  {}  {} {}{}{}{}\n", ask_identifier(t), solid ? "solid" : "sheet",
@@ -182,7 +182,7 @@ class Listing {
                    solid ? "3" : "2",
                    quoted_name(t), KYR::Attr::HasUserAttribute(t, "WELDINGJOINT") ? "  for manufacturing" : "");
         for (const tag_t face : ES_solid_ask_faces(t)) {
-            const BV_ENTITY_t f = ES_solid_ask_brevel_tag(face);
+            const BV_ENTITY_t f = PX_ask_ptag_of_ky_eid(face);
             BV_point_on middle = BVP_FACE_GetMidFaceNormal(f);
             middle.point = middle.point * m_scale;
             if (component) {

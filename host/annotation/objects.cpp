@@ -181,11 +181,3 @@ void SetLastUserPlane(tag_t part, const Plane& plane) {
     root.SetUserAxes(plane.axes);
 }
 } // namespace KYR::Annot
-
-static bool has_weld_context = false;
-void KYR::Weld::AnnotationContext::Register() { has_weld_context = true; }
-
-bool WeldAnnotation_IsWeldLabel(tag_t t) {
-    const auto* label = KYR::OM::find_as<KYR::Annot::LabelObject>(t);
-    return has_weld_context && label && label->Ask().context == KYR::Annot::Context::weld;
-}

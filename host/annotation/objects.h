@@ -130,11 +130,3 @@ tag_t CreateWeldSymbol(tag_t part, const AnnotationData&);
 std::vector<AnnotationObject*> AskAnnotationsOf(std::span<const tag_t> objects);
 std::vector<Weld*> AskSymbolsOf(std::span<const tag_t> objects);
 } // namespace KYR::Annot
-
-namespace KYR::Weld {
-// Labels of welds are edited by the welding module. They are plain labels until that has made itself known.
-struct AnnotationContext {
-    static void Register();
-};
-} // namespace KYR::Weld
-bool WeldAnnotation_IsWeldLabel(tag_t);

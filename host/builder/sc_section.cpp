@@ -167,13 +167,6 @@ SC_section* SC_sectionFactory::object(tag_t part, double chaining, double distan
     return s;
 }
 
-tag_t OCF_get_section_midpoint(const SC_section& s, double tol) {
-    const auto loops = s.AskLoops().all;
-    if (loops.size() != 1 || loops[0].IsPoint()) return 0;
-    tag_list curves;
-    for (const auto& c : loops[0].AskCurves()) curves.push_back(c.object);
-    return GEN_BVTPAD_combine_curves(curves, join_any, tol).curve;
-}
 bool OCF_section_is_closed(const SC_section& s) {
     const SC_loops loops = s.AskLoops();
     return !loops.all.empty() && loops.closed.size() == loops.all.size();

@@ -67,6 +67,5 @@ using KYR::SC_loop;
 using KYR::SC_loops;
 using KYR::SC_section;
 
-tag_t OCF_get_section_midpoint(const SC_section&, double tol); // all curves joined into a new one; 0: not one loop
 bool OCF_section_is_closed(const SC_section&);                 // one closed loop, or several
 Point3 OCF_section_curve_close_to_pt(const SC_section&, const Point3&); // the nearest point of the section

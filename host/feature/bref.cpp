@@ -32,12 +32,6 @@ std::vector<FEATURE_RECORD*> BREF_ask_all_frecs_of_bref(const BREF& b) {
     if (auto* maker = OM::find_as<FEATURE_RECORD>(b.GetMaker().tag)) changers.insert(changers.begin(), maker);
     return changers;
 }
-FEATURE_RECORD* BREF_ask_latest_frec_of_bref(const BREF& b, const FEATURE_RECORD& before) {
-    FEATURE_RECORD* latest = nullptr;
-    for (FEATURE_RECORD* f : BREF_ask_all_frecs_of_bref(b))
-        if (f->time_stamp() < before.time_stamp() && (!latest || f->time_stamp() > latest->time_stamp())) latest = f;
-    return latest;
-}
 void BREF_replace_body(BREF& b, BREF& by) {
     if (&b == &by) return;
     Build::forget_changes(b);

@@ -29,7 +29,6 @@ class FEATURE_PARMS : public OM::SubObject {
     OM_BEGIN(FEATURE_PARMS, SubObject)
     OM_END
   public:
-    OM::Object* GetSubObjectOwner() const { return ask_owner(); } // the record, or parameters that own these
     FEATURE_RECORD* AskFrec() const;                              // up the owners; null when not yet in a feature
 
     // ---- relations

@@ -243,7 +243,6 @@ void FREC_replace_brefs(FEATURE_RECORD& f, const std::vector<BREF*>& bodies) {
 }
 std::vector<BREF*> FREC__ask_modify_brefs(const FEATURE_RECORD& f) { return Build::changed_bodies(f); }
 void FREC_set_tool_bodies(FEATURE_RECORD& f, BV_span bodies) { Build::tools(f).assign(bodies.begin(), bodies.end()); }
-std::vector<BV_ENTITY_t> FREC_ask_tool_bodies(const FEATURE_RECORD& f) { return Build::tools(f); }
 std::vector<BV_ENTITY_t> FREC_ask_last_bodies(const FEATURE_RECORD& f) { return Build::last_bodies(f); }
 std::vector<tag_t> FREC_ask_rm_children(const FEATURE_RECORD& f) {
     OM::Set made;

@@ -109,7 +109,6 @@ void FREC_replace_brefs(FEATURE_RECORD&, const std::vector<KYR::BREF*>&);
 std::vector<KYR::BREF*> FREC__ask_modify_brefs(const FEATURE_RECORD&); // bodies that it changes in place
 // Kernel bodies of the build that is running; what is left of them afterwards becomes the bodies of the feature.
 void FREC_set_tool_bodies(FEATURE_RECORD&, BV_span);
-std::vector<BV_ENTITY_t> FREC_ask_tool_bodies(const FEATURE_RECORD&);
 std::vector<BV_ENTITY_t> FREC_ask_last_bodies(const FEATURE_RECORD&); // for a build that leaves them as they were
 std::vector<tag_t> FREC_ask_rm_children(const FEATURE_RECORD&); // what it makes besides bodies, in order
 

@@ -86,4 +86,3 @@ void SO_transform(tag_t t, const Matrix4& m) {
         c->SetAxes(axes);
     }
 }
-tag_t SO_deep_copy_to_part(tag_t t, tag_t part) { return OM::deep_copy(entity(t), OM::find(part))->ask_tag(); }

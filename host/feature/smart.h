@@ -27,7 +27,6 @@ void SO_replace_parms(tag_t object, tag_t donor); // takes over the definition o
 void SO_replace_parents(tag_t object, tag_span old, tag_span now); // in pairs
 int SO_evaluate(tag_t object);
 void SO_transform(tag_t object, const Matrix4&);       // in units of the part; also of plain objects
-tag_t SO_deep_copy_to_part(tag_t object, tag_t part); // with a definition of its own, whose parents stay the same
 
 // ---- definitions --------------------------------------------------------------------------------------------------
 // Part 0: the work part. All raise when the object cannot be evaluated.

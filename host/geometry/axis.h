@@ -15,5 +15,3 @@ class AXIS : public POINT_AND_DIRECTION {
 } // namespace KYR
 
 KYR::AXIS& AXIS_create(tag_t part, const Point3&, const Vector3&); // raises for a direction without length
-inline Point3 AXIS_ask_point(tag_t axis) { return DIRR_ask_point(axis); }
-inline Vector3 AXIS_ask_direction(tag_t axis) { return DIRR_ask_direction(axis); }

@@ -279,11 +279,3 @@ std::vector<Point3> DIE_ADD_interior_sample_bv_edge(BV_ENTITY_t edge, int n) {
     for (int k = 1; k <= n; ++k) points.push_back(c.at(c.parameter_at(c.length() * k / (n + 1))).point);
     return points;
 }
-void OPTCRV_curvsamp_insert_by_parm(std::vector<CurveSample>& samples, const CurveEvaluator& c, double t, double tol) {
-    const Point3 p = c.at(t).point;
-    for (const CurveSample& s : samples)
-        if (distance(s.point, p) <= tol) return;
-    const auto next = std::upper_bound(samples.begin(), samples.end(), t,
-                                       [](double v, const CurveSample& s) { return v < s.parameter; });
-    samples.insert(next, {t, p, c.tangent(t), false});
-}

@@ -109,8 +109,6 @@ int DIE_ADD_ask_parameterized_same(tag_t a, tag_t b); // 1 same sense, 0 opposit
 
 // Points at k / (n + 1) of the length; in metres.
 std::vector<Point3> DIE_ADD_interior_sample_bv_edge(BV_ENTITY_t edge, int n);
-// Inserts in order of the parameter, unless a sample lies within `tol`.
-void OPTCRV_curvsamp_insert_by_parm(std::vector<CurveSample>&, const CurveEvaluator&, double parameter, double tol);
 
 struct Meeting {
     enum Kind { point = 0, stretch = 1 } kind; // a stretch runs from a to b on both curves

@@ -89,9 +89,6 @@ tag_t ES_create_line_in_part(tag_t part, const Point3& from, const Point3& to) {
                part)
         .ask_tag();
 }
-tag_t ES_create_line_in_part_condemn(tag_t part, const Point3& from, const Point3& to) {
-    return condemned(ES_create_line_in_part(part, from, to));
-}
 static BoundedCurve arc(const ArcData& a, double to_kernel) {
     if (a.radius <= 0 || a.end <= a.start) ERROR_raise(Fault::wrong_argument, "An arc without length");
     const gp_Ax2 frame(occ_point(a.centre * to_kernel), occ_direction(a.axes.z), occ_direction(a.axes.x));
@@ -116,7 +113,6 @@ ArcData ES_ask_data_of_arc(tag_t t) {
             c.first,
             c.last};
 }
-void ARC_set_data(tag_t t, const ArcData& a) { ask_curve(t).set_shape(to_shape(arc(a, scale_of(t).to_kernel))); }
 
 // ---- directions, planes, axes, coordinate systems ---------------------------------------------------------------
 

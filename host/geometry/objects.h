@@ -104,7 +104,6 @@ void POINT_set_coordinates(tag_t, const Point3&);
 // ---- lines and arcs ---------------------------------------------------------------------------------------------
 
 tag_t ES_create_line_in_part(tag_t part, const Point3& from, const Point3& to); // raises when they are one point
-tag_t ES_create_line_in_part_condemn(tag_t part, const Point3& from, const Point3& to);
 struct ArcData {
     Matrix3 axes; // the angles run from x to y
     Point3 centre;
@@ -113,7 +112,6 @@ struct ArcData {
 tag_t ES_create_arc(const ArcData&);
 tag_t OPTCRV_create_arc_thru_3points(const Point3&, const Point3&, const Point3&); // raises when they are in line
 ArcData ES_ask_data_of_arc(tag_t);
-void ARC_set_data(tag_t, const ArcData&);
 
 // ---- directions, planes, axes, coordinate systems ---------------------------------------------------------------
 

@@ -94,13 +94,3 @@ void BV_PART_delete_attribs(BV_ENTITY_t body, int def) {
     const Found f = find_of_class("BV_PART_delete_attribs", body, BV_CLASS::body);
     for (int i = 0; i <= f.pieces().size(); ++i) BV_ATTRIB_delete(f.number(i), def);
 }
-
-void BV_GROUP_add_entities(int group, BV_span entities) {
-    static const int def = BV_ATTDEF_create({"KYR/Group", BV_CLASS::face, BV_FIELD::ints});
-    for (const BV_ENTITY_t e : entities) {
-        std::vector<int> groups = BV_ATTRIB_ask_ints(e, def);
-        if (std::find(groups.begin(), groups.end(), group) != groups.end()) continue;
-        groups.push_back(group);
-        BV_ATTRIB_set_ints(e, def, groups);
-    }
-}

@@ -33,7 +33,7 @@ bool encloses(BV_ENTITY_t outer, BV_ENTITY_t inner) {
 // Faces cross where they meet inside both of them, at an angle.
 bool faces_cross(BV_ENTITY_t a, BV_ENTITY_t b) {
     const auto is_inside = [](BV_ENTITY_t face, const Point3& p) {
-        const BV_range_r r = BV_TOPOL_range_vector(face, p);
+        const BV_range_r r = BV_range(face, p);
         return r.a.sub == face && r.distance < 10 * BV_SESSION_ask_precision();
     };
     const auto lines = KYR::Shape::section(occ_face(a), occ_face(b), 0);
@@ -60,7 +60,7 @@ BV_CLASH kind_of(BV_ENTITY_t target, BV_ENTITY_t tool) {
     if (is_solid(target) && is_solid(tool)) return share_volume(target, tool) ? BV_CLASH::crossing : BV_CLASH::touching;
     for (const BV_ENTITY_t a : faces_of(target))
         for (const BV_ENTITY_t b : faces_of(tool))
-            if (BV_TOPOL_range(a, b, {BV_SESSION_ask_precision()}) && faces_cross(a, b)) return BV_CLASH::crossing;
+            if (BV_range(a, b, {BV_SESSION_ask_precision()}) && faces_cross(a, b)) return BV_CLASH::crossing;
     return BV_CLASH::touching;
 }
 } // namespace
@@ -70,7 +70,7 @@ std::vector<BV_clash> BV_TOPOL_clash(BV_span targets, BV_span tools, bool find_k
         std::vector<BV_clash> out;
         for (const BV_ENTITY_t target : targets)
             for (const BV_ENTITY_t tool : tools)
-                if (BV_TOPOL_range(target, tool, {BV_SESSION_ask_precision()}))
+                if (BV_range(target, tool, {BV_SESSION_ask_precision()}))
                     out.push_back({target, tool, find_kind ? kind_of(target, tool) : BV_CLASH::any});
                 else if (encloses(target, tool) || encloses(tool, target))
                     out.push_back({target, tool, BV_CLASH::inside});

@@ -191,7 +191,7 @@ bool BV_GEOM_is_coincident(BV_ENTITY_t curve, BV_ENTITY_t on, double tol) {
     constexpr int samples = 20;
     for (int k = 0; k <= samples; ++k) {
         const BV_point_on p = BV_CURVE_eval_with_tangent(curve, i.low + (i.high - i.low) * k / samples);
-        if (!BV_GEOM_range_vector(on, p.point, {tol})) return false;
+        if (!BV_range(on, p.point, {tol})) return false;
     }
     return true;
 }
@@ -230,9 +230,6 @@ Vector3 BVP_EDGE_EvaluateTangentAtMidpoint(BV_ENTITY_t edge) {
 }
 Vector3 BVP_EDGE_getMidEdgeNormal(BV_ENTITY_t edge, BV_ENTITY_t face) {
     return BVP_FACE_evaluate_normal(face, BVP_EDGE_get_mid_point(edge));
-}
-bool BV_EDGE_contains_vector(BV_ENTITY_t edge, const Point3& p) {
-    return static_cast<bool>(BV_TOPOL_range_vector(edge, p, {BV_EDGE_ask_precision(edge)}));
 }
 Point3 BVP_VERTEX_ask_coords(BV_ENTITY_t vertex) {
     return occ_point(

@@ -28,7 +28,6 @@ BV_ENTITY_t BV_CURVE_trim(BV_ENTITY_t curve, BV_interval);
 BV_list BV_FACE_intersect_face(BV_ENTITY_t a, BV_ENTITY_t b); // trimmed curves
 
 BV_interval BV_CURVE_ask_interval(BV_ENTITY_t curve); // a trimmed curve answers its trim
-inline BV_interval BV_TRCURVE_ask(BV_ENTITY_t curve) { return BV_CURVE_ask_interval(curve); }
 inline double BVP_CURVE_ask_middle_parameter(BV_ENTITY_t curve) { return BV_CURVE_ask_interval(curve).middle(); }
 enum class BV_PARAM : int { open = 18020, periodic = 18021 };
 struct BV_curve_param {
@@ -66,8 +65,6 @@ BV_round BV_SPHERE_ask(BV_ENTITY_t sphere);
 
 BV_ENTITY_t BVP_EDGE_ask_curve(BV_ENTITY_t edge);                      // trimmed to the edge, new, owned by the caller
 BV_ENTITY_t BV_EDGE_curve_on_face(BV_ENTITY_t edge, BV_ENTITY_t face); // the same, running as the face uses the edge
-inline BV_interval BVP_EDGE_find_interval(BV_ENTITY_t edge) { return BV_CURVE_ask_interval(edge); }
-inline BV_interval BV_EDGE_find_interval(BV_ENTITY_t edge) { return BV_CURVE_ask_interval(edge); }
 double BVP_EDGE_GetLength(BV_ENTITY_t edge);
 Point3 BVP_EDGE_get_mid_point(BV_ENTITY_t edge); // at the middle parameter
 inline BV_point_on BVP_EDGE_eval_with_tangent(BV_ENTITY_t edge, double t) {
@@ -76,7 +73,6 @@ inline BV_point_on BVP_EDGE_eval_with_tangent(BV_ENTITY_t edge, double t) {
 Vector3 BVP_EDGE_EvalTangentAtPoint(BV_ENTITY_t edge, const Point3&); // at the point of the edge that is nearest
 Vector3 BVP_EDGE_EvaluateTangentAtMidpoint(BV_ENTITY_t edge);
 Vector3 BVP_EDGE_getMidEdgeNormal(BV_ENTITY_t edge, BV_ENTITY_t face); // of the face, at the middle of the edge
-bool BV_EDGE_contains_vector(BV_ENTITY_t edge, const Point3&);
 Point3 BVP_VERTEX_ask_coords(BV_ENTITY_t vertex);
 double BV_EDGE_ask_precision(BV_ENTITY_t edge);
 double BV_VERTEX_ask_precision(BV_ENTITY_t vertex);
@@ -96,7 +92,6 @@ inline BV_oriented_surf BV_FACE_ask_oriented_surf(BV_ENTITY_t face) {
 }
 BV_interval_uv BV_FACE_find_uvbox(BV_ENTITY_t face);
 bool BVP_FACE_is_planar(BV_ENTITY_t face);
-int BVP_FACE_ask_periodicity(BV_ENTITY_t face); // in how many directions its surface comes back to itself: 0 to 2
 
 BV_point_on BV_SURF_eval_with_normal(BV_ENTITY_t surf, double u, double v); // normal of the surface, not of a face
 Point2 BV_SURF_parameterise_vector(BV_ENTITY_t surf, const Point3&);        // of the nearest point

@@ -57,22 +57,8 @@ bool BV_ENTITY_is(BV_ENTITY_t); // alive; false for null
 BV_CLASS BV_ENTITY_ask_class(BV_ENTITY_t);
 void BV_ENTITY_delete(BV_span);          // dead and null entries are skipped, and so are pieces of a body
 BV_ENTITY_t BV_ENTITY_copy(BV_ENTITY_t); // of a body, curve, surface or transform; attributes included
-inline BV_ENTITY_t BV_ENTITY_copy_2(BV_ENTITY_t e) { return BV_ENTITY_copy(e); }
 std::pair<BV_ENTITY_t, std::map<BV_ENTITY_t, BV_ENTITY_t>> BV_BODY_copy_with_map(BV_ENTITY_t); // old piece to new piece
 double BV_SESSION_ask_precision(); // points nearer than this are one
-
-namespace KYR::BVPlus {
-inline bool EntityIsAlive(BV_ENTITY_t e) { return BV_ENTITY_is(e); }
-inline BV_ENTITY_t CopyBrevelEntity(BV_ENTITY_t e) { return BV_ENTITY_copy(e); }
-inline void DeleteBrevelEntity(BV_ENTITY_t& e) {
-    BV_ENTITY_delete(e);
-    e = BV_ENTITY_null;
-}
-inline void DeleteBrevelEntityList(BV_list& l) {
-    BV_ENTITY_delete(l);
-    l.clear();
-}
-} // namespace KYR::BVPlus
 
 // What became of faces, edges and vertices in an operation. Those that are gone have no entry.
 enum class BV_TRACK { kept, split, merged, created };
@@ -127,7 +113,6 @@ std::vector<int> BV_ATTRIB_ask_ints(BV_ENTITY_t, int def); // empty without the 
 std::vector<double> BV_ATTRIB_ask_doubles(BV_ENTITY_t, int def);
 std::vector<tag_t> BV_ATTRIB_ask_tags(BV_ENTITY_t, int def);
 void BV_PART_delete_attribs(BV_ENTITY_t body, int def); // of the body and all its pieces
-void BV_GROUP_add_entities(int group, BV_span);
 
 // While it lives, every face that an operation makes out of nothing gets the attribute "KYR/BIRTH": the owner, the
 // number of the operation, and a number within it. The same steps give the same marks, wherever the faces lie by then.
@@ -148,7 +133,7 @@ class BV_birth_scope {
     BV_birth_scope* m_outer;
 };
 
-// ---- states, marks, partitions ----------------------------------------------------------------------------------
+// ---- states, marks ----------------------------------------------------------------------------------------------
 
 // What a body is at this moment: shape, numbers and attributes of its pieces. It costs no copy, is an entity of its own
 // that an object may keep as a member (and so goes into the part file with it), and lives until BV_ENTITY_delete.
@@ -161,11 +146,3 @@ using BV_MARK_t = UNDO_mark_t;
 inline BV_MARK_t BV_MARK_create() { return UNDO_KY_set_mark(); }
 inline void BV_MARK_goto(BV_MARK_t m) { UNDO_KY_undo_to_mark(m); }
 inline void BV_MARK_delete(BV_MARK_t m) { UNDO_KY_delete_mark(m); }
-
-// A number on each body, which no undo touches. New bodies get the current one.
-int UNDO_BV_create_partition();
-void UNDO_BV_set_current_partition(int);
-int UNDO_BV_ask_default_partition();
-int BV_ENTITY_ask_partition(BV_ENTITY_t); // 0 for a dead entity
-bool BV_PARTITION_is(int);
-void UNDO_CM_move_body_partition(BV_ENTITY_t body, int);

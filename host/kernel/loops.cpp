@@ -171,10 +171,6 @@ BV_ENTITY_t BV_EDGE_ask_first_fin(BV_ENTITY_t edge) {
 }
 BV_ENTITY_t BV_FIN_ask_loop(BV_ENTITY_t fin) { return on_demand<Fin>("BV_FIN_ask_loop", fin).loop; }
 bool BV_FIN_is_positive(BV_ENTITY_t fin) { return on_demand<Fin>("BV_FIN_is_positive", fin).positive; }
-BV_list BVP_FACE_ask_ordered_outer_edges(BV_ENTITY_t face) {
-    const BV_list loops = BV_FACE_ask_loops(face);
-    return loops.empty() ? BV_list{} : BV_LOOP_ask_edges(loops.front());
-}
 
 std::vector<BV_list> BV_BODY_find_laminar_edges(BV_ENTITY_t body) {
     const Found f = find_of_class("BV_BODY_find_laminar_edges", body, BV_CLASS::body);

@@ -35,32 +35,8 @@ struct BV_range_side {
 };
 BV_range_r BV_range(const BV_range_side& a, const BV_range_side& b, BV_range_o = {});
 
-inline BV_range_r BV_TOPOL_range(BV_ENTITY_t a, BV_ENTITY_t b, BV_range_o o = {}) { return BV_range(a, b, o); }
-inline BV_range_r BV_TOPOL_range_array(BV_span a, BV_span b, BV_range_o o = {}) { return BV_range(a, b, o); }
-inline BV_range_r BV_TOPOL_range_vector(BV_ENTITY_t a, const Point3& p, BV_range_o o = {}) { return BV_range(a, p, o); }
-inline BV_range_r BV_TOPOL_range_array_vector(BV_span a, const Point3& p, BV_range_o o = {}) {
-    return BV_range(a, p, o);
-}
-inline BV_range_r BV_TOPOL_range_geom(BV_ENTITY_t a, BV_ENTITY_t geom, std::optional<BV_interval> i = {},
-                                      BV_range_o o = {}) {
-    return BV_range(a, {geom, i}, o);
-}
-inline BV_range_r BV_TOPOL_range_geom_array(BV_ENTITY_t a, BV_span geoms, BV_range_o o = {}) {
-    return BV_range(a, geoms, o);
-}
-inline BV_range_r BVP_FACE_GetDistanceBetweenFaces(BV_ENTITY_t a, BV_ENTITY_t b) { return BV_range(a, b); }
-inline BV_range_r BVP_EDGE_closest_point(BV_span edges, const Point3& p) { return BV_range(edges, p); }
-inline BV_range_r BV_GEOM_range(BV_ENTITY_t a, BV_ENTITY_t b, BV_range_o o = {}) { return BV_range(a, b, o); }
-inline BV_range_r BV_GEOM_range_array(BV_span a, BV_span b, BV_range_o o = {}) { return BV_range(a, b, o); }
-inline BV_range_r BV_GEOM_range_vector(BV_ENTITY_t a, const Point3& p, BV_range_o o = {}) { return BV_range(a, p, o); }
-inline BV_range_r BV_GEOM_range_array_vector(BV_span a, const Point3& p, BV_range_o o = {}) {
-    return BV_range(a, p, o);
-}
-
 // All places where a curve meets a surface, or where it comes as near as nowhere around.
 std::vector<BV_range_r> BV_GEOM_range_local(BV_ENTITY_t curve, BV_ENTITY_t surf);
-// For each free edge of the sheets, in order, its shortest distance to the other sheet.
-std::vector<BV_range_r> BV_TOPOL_range_local(BV_ENTITY_t sheet_a, BV_ENTITY_t sheet_b);
 
 // ---- clashes and picks ------------------------------------------------------------------------------------------
 

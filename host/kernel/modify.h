@@ -106,7 +106,6 @@ void BV_FACE_delete_2(BV_span faces);
 void BV_LOOP_delete_from_sheet_body(BV_span loops); // fills the holes of these loops
 BV_list BV_BODY_fill_hole(BV_ENTITY_t sheet, BV_span boundary,
                           double tolerance); // the new faces, smooth with their neighbours
-BV_list BV_BODY_disjoin(BV_ENTITY_t body);   // one body for each lump, the given one first
 void BV_BODY_reverse_orientation(BV_ENTITY_t sheet);
 void BV_BODY_simplify_geom(BV_ENTITY_t body);  // joins faces that lie on one surface, and edges on one curve
 void BV_REGION_make_void(BV_ENTITY_t region);  // a solid becomes a closed sheet
@@ -129,9 +128,6 @@ void BV_BODY_extend(BV_span edges, double distance, int shape = 22750);
 // How far the edges must be extended to reach the faces, or each other. Below 0: they never do.
 double BVP_CalcExtensionDistToTarget_2(BV_span edges, BV_span faces);
 std::pair<double, double> BVP_CalcExtensionDistToMakeCorner_2(BV_span edges1, BV_span edges2);
-inline std::pair<double, double> BVP_CalcExtensionDistToMakeCorner(BV_span e1, BV_span e2) {
-    return BVP_CalcExtensionDistToMakeCorner_2(e1, e2);
-}
 
 // ---- wires, sweeps and lofts ------------------------------------------------------------------------------------
 

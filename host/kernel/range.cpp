@@ -213,18 +213,6 @@ BV_range_r BV_range(const BV_range_side& a, const BV_range_side& b, BV_range_o o
     });
 }
 
-std::vector<BV_range_r> BV_TOPOL_range_local(BV_ENTITY_t sheet_a, BV_ENTITY_t sheet_b) {
-    std::vector<BV_range_r> out;
-    const auto add = [&](BV_ENTITY_t mine, BV_ENTITY_t other, bool swapped) {
-        for (const BV_list& loop : BV_BODY_find_laminar_edges(mine))
-            for (const BV_ENTITY_t edge : loop)
-                if (const BV_range_r r = swapped ? BV_range(other, edge) : BV_range(edge, other)) out.push_back(r);
-    };
-    add(sheet_a, sheet_b, false);
-    add(sheet_b, sheet_a, true);
-    return out;
-}
-
 std::vector<BV_range_r> BV_GEOM_range_local(BV_ENTITY_t curve, BV_ENTITY_t surf) {
     return occ_call(
         "BV_GEOM_range_local",

@@ -68,10 +68,6 @@ BV_interval_uv BV_FACE_find_uvbox(BV_ENTITY_t face) {
 bool BVP_FACE_is_planar(BV_ENTITY_t face) {
     return GeomLib_IsPlanarSurface(occ_surface(face), BV_SESSION_ask_precision()).IsPlanar();
 }
-int BVP_FACE_ask_periodicity(BV_ENTITY_t face) {
-    const Handle(Geom_Surface) s = occ_surface(face);
-    return s->IsUPeriodic() + s->IsVPeriodic();
-}
 
 static BV_round round_of(const gp_Ax3& at, double radius) {
     return {occ_point(at.Location()), occ_vector(at.Direction()), occ_vector(at.XDirection()), radius};
@@ -124,7 +120,7 @@ Vector3 BVP_FACE_evaluate_normal(BV_ENTITY_t face, const Point3& p) {
 }
 
 std::optional<BV_closest> BVP_FACE_eval_closest_pt_normal_on_faces(BV_span faces, const Point3& p) {
-    const BV_range_r r = BV_TOPOL_range_array_vector(faces, p);
+    const BV_range_r r = BV_range(faces, p);
     if (!r) return {};
     const BV_face_frame f = BVP_FACE_get_face_normal_and_uv_tangents(r.a.entity, r.a.u, r.a.v);
     return BV_closest{r.a.entity, r.a.point, f.normal, r.distance, r.a.u, r.a.v};

@@ -1,4 +1,4 @@
-// The table of all entities, and what holds for every kind of them: life, copies, states, partitions.
+// The table of all entities, and what holds for every kind of them: life, copies, states.
 #include "host/kernel/table.h"
 #include "host/om/looking.h"
 #include <Geom_BSplineCurve.hxx>
@@ -63,7 +63,6 @@ void Table::log(BV_ENTITY_t e, Entry& entry) {
         Table& t = get();
         Entry& entry = t.m_entries[e];
         Entry restored = std::exchange(other, entry);
-        entry.partition = restored.partition;
         entry.recorded = restored.recorded;
         t.place(e, entry, std::move(restored.content));
     });
@@ -94,7 +93,6 @@ void Table::place(BV_ENTITY_t e, Entry& entry, Content now) {
 BV_ENTITY_t Table::add(Content c) {
     const BV_ENTITY_t e = draw_number();
     Entry& entry = m_entries[e];
-    entry.partition = current_partition;
     const UNDO_looking_scope belongs_to_no_part_yet;
     log(e, entry);
     place(e, entry, std::move(c));
@@ -139,11 +137,6 @@ BV_ENTITY_t Table::body_on_demand(BV_ENTITY_t e) const {
 const OnDemandPart* Table::on_demand_part(BV_ENTITY_t e) const {
     const BV_ENTITY_t body = body_on_demand(e);
     return body == BV_ENTITY_null ? nullptr : &m_on_demand.at(body).parts.at(e);
-}
-
-int* Table::partition_of(BV_ENTITY_t body) {
-    const auto i = m_entries.find(body);
-    return i == m_entries.end() ? nullptr : &i->second.partition;
 }
 
 Found find_topology(const char* function, BV_ENTITY_t e) {
@@ -268,22 +261,4 @@ void BV_BODY_set_state(BV_ENTITY_t body, BV_ENTITY_t state) {
 
 BV_ENTITY_t BV_BODY_create_from_state(BV_ENTITY_t state) {
     return Table::get().add(renumbered(*kept_state("BV_BODY_create_from_state", state)));
-}
-
-// ---- partitions -------------------------------------------------------------------------------------------------
-
-static int s_last_partition = 1;
-int UNDO_BV_create_partition() { return ++s_last_partition; }
-void UNDO_BV_set_current_partition(int p) { Table::get().current_partition = p; }
-int UNDO_BV_ask_default_partition() { return 1; }
-bool BV_PARTITION_is(int p) { return 0 < p && p <= s_last_partition; }
-int BV_ENTITY_ask_partition(BV_ENTITY_t e) {
-    Table& t = Table::get();
-    const BV_ENTITY_t body = t.place_of(e).body;
-    const int* p = t.partition_of(body == BV_ENTITY_null ? e : body);
-    return p ? *p : 0;
-}
-void UNDO_CM_move_body_partition(BV_ENTITY_t body, int partition) {
-    find_of_class("UNDO_CM_move_body_partition", body, BV_CLASS::body);
-    *Table::get().partition_of(body) = partition;
 }

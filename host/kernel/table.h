@@ -87,13 +87,9 @@ class Table {
     const OnDemandPart* on_demand_part(BV_ENTITY_t) const;            // null when there is none
     void set_attribute(BV_ENTITY_t, int def, const Field*);           // null: takes it away
 
-    int* partition_of(BV_ENTITY_t body);
-    int current_partition = 1;
-
   private:
     struct Entry {
         Content content;
-        int partition = 0;
         std::uint64_t recorded = 0;
     };
     void log(BV_ENTITY_t, Entry&);

@@ -37,7 +37,6 @@ BV_EDGE_TYPE BV_EDGE_ask_type(BV_ENTITY_t edge);
 BV_list BV_FACE_ask_loops(BV_ENTITY_t face); // the outer one first
 BV_LOOP_TYPE BV_LOOP_ask_type(BV_ENTITY_t loop);
 BV_list BV_LOOP_ask_edges(BV_ENTITY_t loop);                // in walking order, the face on the left
-BV_list BVP_FACE_ask_ordered_outer_edges(BV_ENTITY_t face); // those of the first loop
 BV_list BV_EDGE_ask_fins(BV_ENTITY_t edge);
 BV_ENTITY_t BV_EDGE_ask_first_fin(BV_ENTITY_t edge); // null for an edge of a wire
 BV_ENTITY_t BV_FIN_ask_loop(BV_ENTITY_t fin);
@@ -46,7 +45,6 @@ BV_list BV_BODY_ask_regions(BV_ENTITY_t body); // the outer void first, then the
 bool BV_REGION_is_solid(BV_ENTITY_t region);
 
 BV_list BVP_FACE_ask_common_edges(BV_ENTITY_t a, BV_ENTITY_t b);
-inline BV_list BV_FACE_find_edges_common(BV_ENTITY_t a, BV_ENTITY_t b) { return BVP_FACE_ask_common_edges(a, b); }
 BV_list BVP_FACE_FindAllAdjacentFaces(BV_ENTITY_t face);                  // ascending numbers
 BV_ENTITY_t BVP_FACE_GetAdjacentFace(BV_ENTITY_t face, BV_ENTITY_t edge); // across the edge; null at the border
 bool BVP_EDGE_IsEdgeOnFace(BV_ENTITY_t edge, BV_ENTITY_t face);

@@ -57,11 +57,6 @@ BV_list BV_BODY_fill_hole(BV_ENTITY_t sheet, BV_span boundary, double tolerance)
         sheet);
 }
 
-BV_list BV_BODY_disjoin(BV_ENTITY_t body) {
-    const std::vector<TopoDS_Shape> lumps = lumps_of(occ_shape(body));
-    return lumps.size() > 1 ? occ_divide(body, lumps) : BV_list{body};
-}
-
 void BV_BODY_reverse_orientation(BV_ENTITY_t sheet) {
     constexpr auto me = "BV_BODY_reverse_orientation";
     if (BV_BODY_ask_type(sheet) != BV_BODY_TYPE::sheet)

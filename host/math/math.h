@@ -82,7 +82,6 @@ Vector3 VEC3_ask_perpendicular(const Vector3&);
 
 Matrix3 MTX3_init_z(const Vector3& z); // the axes nearest to those of the part; the identity for z = (0, 0, 1)
 Matrix3 MTX3_init_y_z(const Vector3& y, const Vector3& z);
-inline Matrix3 MTX3_init_x_y_z(const Vector3& x, const Vector3& y, const Vector3& z) { return {x, y, z}; }
 void MTX3_ortho_normalize(Matrix3&); // keeps the direction of z, then that of y
 Matrix3 MTX3_rot_about_axis(const Vector3& axis, double radians);
 // r times m transposed: its transpose has the axes of m, each turned by r.

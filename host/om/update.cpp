@@ -232,13 +232,13 @@ struct Updating {
     }
 };
 
-UpdateResult update(bool deleting) {
+UpdateResult update() {
     State& s = state();
     if (s.updating || s.locked) return {};
     const Updating scope;
     Run run;
     for (int rounds = 0;; ++rounds) {
-        if (deleting) delete_logged();
+        delete_logged();
         if (s.update.empty() && s.created.empty()) break;
         if (rounds == most_rounds) {
             ERROR_log("The update ends after " + std::to_string(rounds) +
@@ -247,7 +247,7 @@ UpdateResult update(bool deleting) {
         }
         run.round();
     }
-    if (deleting) UPDATE_sweep_condemned();
+    UPDATE_sweep_condemned();
     return run.result();
 }
 } // namespace
@@ -283,8 +283,7 @@ bool UPDATE_is_object_logged(tag_t t) {
 bool UPDATE_is_in_update() { return state().updating; }
 std::uint64_t UPDATE_ask_round() { return state().updating ? state().round : 0; }
 
-UpdateResult UPDATE_do_update() { return update(true); }
-UpdateResult UPDATE_do_update_no_delete() { return update(false); }
+UpdateResult UPDATE_do_update() { return update(); }
 void UPDATE_do_delete_no_update() {
     if (state().updating || state().locked) return;
     const Updating scope;

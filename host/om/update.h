@@ -24,7 +24,6 @@ bool UPDATE_is_in_update();
 // under the lock returns at once and leaves the lists to the running or the next update.
 UpdateResult UPDATE_do_update();
 void UPDATE_do_delete_no_update();
-UpdateResult UPDATE_do_update_no_delete();
 
 class UPDATE_lock_scope {
   public:

@@ -204,32 +204,4 @@ Titles GetTitlesFromAlias(tag_t t, std::string_view alias) {
             }
     return titles;
 }
-
-Type EsToAttrType(ES_attr_type_e_t t) {
-    switch (t) {
-    case ES_attr_type_e_t::integer:
-        return Type::integer;
-    case ES_attr_type_e_t::real:
-        return Type::real;
-    case ES_attr_type_e_t::time:
-        return Type::time;
-    case ES_attr_type_e_t::null:
-        return Type::null;
-    case ES_attr_type_e_t::string:
-        return Type::string;
-    case ES_attr_type_e_t::logical:
-        return Type::logical;
-    default:
-        return Type::any;
-    }
-}
 } // namespace KYR::Attr
-
-void ES_add_attribute(tag_t t, const KYR::Attr::Attr& a) { KYR::Attr::SetUserAttribute(t, a); }
-void ES_remove_attribute(tag_t t, const std::string& title, ES_attr_type_e_t type) {
-    KYR::Attr::RemoveUserAttribute(t, title, KYR::Attr::EsToAttrType(type));
-}
-std::optional<KYR::Attr::Attr> ES_read_att_by_title(tag_t t, const std::string& title, ES_attr_type_e_t type) {
-    return KYR::Attr::GetUserAttribute(t, title, KYR::Attr::EsToAttrType(type));
-}
-void ES_copy_all_attributes(tag_t from, tag_t to) { KYR::Attr::CopyUserAttributes(from, to, true); }

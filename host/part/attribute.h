@@ -93,14 +93,3 @@ struct Change {
     bool through_occurrence;
 };
 } // namespace KYR::Attr
-
-// The older numbering of the types, and the calls that use it.
-enum class ES_attr_type_e_t { integer = 0, real = 1, time = 2, null = 3, string = 4, logical = 8, any = 100 };
-namespace KYR::Attr {
-Type EsToAttrType(ES_attr_type_e_t);
-}
-void ES_add_attribute(tag_t, const KYR::Attr::Attr&);
-void ES_remove_attribute(tag_t, const std::string& title, ES_attr_type_e_t = ES_attr_type_e_t::any);
-std::optional<KYR::Attr::Attr> ES_read_att_by_title(tag_t, const std::string& title,
-                                                    ES_attr_type_e_t = ES_attr_type_e_t::any);
-void ES_copy_all_attributes(tag_t from, tag_t to);

@@ -59,13 +59,9 @@ class EREF : public BODY_PIECE {
 
 tag_t pxlook(BV_ENTITY_t); // the host object of a body, face or edge, made on first use; 0 when the body is the kernel's alone
 BV_ENTITY_t PX_ask_ptag_of_ky_eid(tag_t); // also of an occurrence; null when it has no live kernel entity
-inline BV_ENTITY_t ES_solid_ask_brevel_tag(tag_t t) { return PX_ask_ptag_of_ky_eid(t); }
-inline BV_ENTITY_t es7010_occ(tag_t t) { return PX_ask_ptag_of_ky_eid(t); }
-inline tag_t es7000(BV_ENTITY_t body) { return pxlook(body); }
 std::vector<tag_t> ES_ask_pieces_of_body(tag_t body); // the faces and edges that were asked for, living or not
 
 tag_t ES_solid_ask_body(tag_t); // body of a face, edge or body; for an occurrence an occurrence
-inline tag_t es7009(tag_t t) { return ES_solid_ask_body(t); }
 std::vector<tag_t> ES_solid_ask_faces(tag_t body); // all of them; for an occurrence occurrences
 bool ES_solid_is_a_face(tag_t);
 bool ES_solid_is_a_solid_body(tag_t);

@@ -18,7 +18,7 @@ static std::vector<tag_t> curves(tag_t component) {
     std::erase_if(all, [](tag_t t) { return es0017(t) != 1; });
     return all;
 }
-METHOD(GetPrototype, OCC_ask_part_of_part_occ, result("part", "QVOpen.Part"))
+METHOD(GetPrototype, OCC_ask_prototype_of_occ, result("part", "QVOpen.Part"))
 METHOD(GetChildren, OCC_ask_children_of_part_occ, out("components", "QVOpen.Assemblies.Component"))
 METHOD(GetBodies, bodies, out("bodies", "QVOpen.Body"))
 METHOD(GetCurves, curves, out("curves", "QVOpen.Curve"))

@@ -71,9 +71,6 @@ Matrix3 CONTEXT_adjust_matrix(int from, const Matrix3& m, int to) {
     const auto turned = [&](const Vector3& axis) { return CONTEXT_adjust_direction(from, axis, to); };
     return {turned(m.x), turned(m.y), turned(m.z)};
 }
-void WCS_set(tag_t csys) {
-    if (auto* p = OM::find_as<PART_part>(CONTEXT_ask_work_part())) p->SetWcs(OM::Ref<ENTITY>::of(csys));
-}
 tag_t WCS_ask() {
     const auto* p = OM::find_as<PART_part>(CONTEXT_ask_work_part());
     return p && p->GetWcs() ? p->GetWcs().tag : 0;
@@ -81,7 +78,6 @@ tag_t WCS_ask() {
 
 namespace KYR::Part::Context {
 PART_part* GetActiveRootPart() { return OM::find_as<PART_part>(CONTEXT_ask_root_part()); }
-tag_t GetCoreRootPartTag() { return CONTEXT_ask_root_part(); }
 
 CoreContextStateSaver::CoreContextStateSaver()
     : m_root(CONTEXT_ask_root_part()), m_work(CONTEXT_ask_work_part()), m_occ(CONTEXT_ask_work_occ()) {}

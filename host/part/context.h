@@ -16,12 +16,10 @@ Point3 CONTEXT_adjust_point(int from, const Point3&, int to);
 Vector3 CONTEXT_adjust_vector(int from, const Vector3&, int to);    // the length changes with the units
 Vector3 CONTEXT_adjust_direction(int from, const Vector3&, int to); // the length stays
 Matrix3 CONTEXT_adjust_matrix(int from, const Matrix3&, int to);
-void WCS_set(tag_t csys); // of the work part; 0: its absolute system
 tag_t WCS_ask();
 
 namespace KYR::Part::Context {
 PART_part* GetActiveRootPart();
-tag_t GetCoreRootPartTag();
 
 class CoreContextStateSaver { // the destructor restores, too
   public:

@@ -168,9 +168,6 @@ bool RM_ask_sleep_state(tag_t t) {
 void ES__geom_set_condemned(tag_t t) {
     if (ENTITY* e = entity(t)) e->set_condemned(true);
 }
-void RM_uncondemn_entity(tag_t t) {
-    if (ENTITY* e = entity(t)) e->set_condemned(false);
-}
 bool RM_ask_condemned_state(tag_t t) {
     const ENTITY* e = entity(t);
     return e && e->is_condemned();

@@ -90,7 +90,6 @@ int RM_ask_entity_type(tag_t);
 int es0017(tag_t); // 0 point, 1 curve, 4 solid body, 5 edge, -1 else
 inline constexpr int RM_alive = 3;
 int RM_ask_entity_state(tag_t); // RM_alive, or 0
-inline int es0022(tag_t t) { return RM_ask_entity_state(t); }
 inline bool RM_ask_alive_state(tag_t t) { return RM_ask_entity_state(t) == RM_alive; }
 // In the order of creation; subtype -1 takes all. Type 63 gives the components of all levels.
 std::vector<tag_t> ES_cycle_entities_by_type(tag_t part, int type, int subtype = -1);
@@ -113,7 +112,6 @@ bool RM_is_entity_displayable(tag_t); // has a place on the screen, and is not b
 void RM_set_sleep_state(tag_t, bool); // asleep: neither displayed nor selectable, but alive
 bool RM_ask_sleep_state(tag_t);
 void ES__geom_set_condemned(tag_t); // dies with the next update unless something refers to it
-void RM_uncondemn_entity(tag_t);
 bool RM_ask_condemned_state(tag_t);
 void RM_replace_object_data(tag_t keep, tag_t donor);
 

@@ -295,11 +295,6 @@ double OCC_transform_length(tag_t occ, double l) { return length(OCC_transform_v
 
 // ---- objects as the displayed assembly shows them ---------------------------------------------------------------
 
-tag_t DIEDES_UTILS_OCC_ask_occ_of_tag_in_part(tag_t t, tag_t part_occ) {
-    if (OCC_is_occurrence(t)) return t;
-    const tag_t o = OCC_find_occurrence(part_occ ? part_occ : CONTEXT_ask_work_occ(), t);
-    return o ? o : t;
-}
 tag_t DIEDES_UTILS_OCC_ask_occ_of_tag(tag_t t) {
     const tag_t part = part_of(t);
     if (!part || OCC_is_occurrence(t) || part == CONTEXT_ask_root_part()) return t;

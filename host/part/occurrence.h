@@ -147,27 +147,11 @@ Vector3 OCC_untransform_direction(tag_t occ, const Vector3&);
 Vector3 OCC_transform_vector(tag_t occ, const Vector3&); // the length changes with the units
 double OCC_transform_length(tag_t occ, double);
 
-// ---- the same under the names that commands use -----------------------------------------------------------------
-
-inline std::vector<tag_t> OCC_ask_occurrences_of_entity2(tag_t e) { return OCC_ask_occurrences_of_entity(e); }
-inline std::vector<tag_t> OCC_ask_displayed_occs_of_entity(tag_t e) { return OCC_ask_occurrences_of_entity(e); }
-inline std::vector<tag_t> OCC_ask_occs_of_part_in_assy(tag_t root, tag_t part) { return OCC_ask_part_occs_in_part(root, part); }
-inline tag_t OCC_ask_part_of_part_occ(tag_t part_occ) { return OCC_ask_prototype_of_occ(part_occ); }
-inline tag_t OCC_ask_root_part_of_part_occ(tag_t part_occ) { return PART_ask_part_of_object(part_occ); }
-inline Point3 OCC_untrans_part_occ_point(tag_t occ, const Point3& p) { return OCC_untransform_point(occ, p); }
-inline double OCC_transform_part_occ_length(tag_t occ, double l) { return OCC_transform_length(occ, l); }
-inline tag_t OCC_find_occurrence_of_type(tag_t part_occ, tag_t entity, int /*type*/) { return OCC_find_occurrence(part_occ, entity); }
-inline bool OCC_is_part_of_part_occ_loaded_p(tag_t part_occ) { return OCC_is_part_of_part_occ_loaded(part_occ); }
-namespace KYR::OCC {
-inline bool IsPartOfPartOccConsideredLoaded(tag_t part_occ) { return OCC_is_part_of_part_occ_loaded(part_occ); }
-} // namespace KYR::OCC
-
 // ---- objects as the displayed assembly shows them ---------------------------------------------------------------
 
 // An occurrence and an object of the root part stay as they are; any other object becomes its occurrence in the work
 // occurrence when it lies in the work part, else its first one under the root. Without any it stays.
 tag_t DIEDES_UTILS_OCC_ask_occ_of_tag(tag_t);
-tag_t DIEDES_UTILS_OCC_ask_occ_of_tag_in_part(tag_t, tag_t part_occ = 0); // 0: the work occurrence
 std::vector<tag_t> DIEDES_UTILS_OCC_convert_tags(std::span<const tag_t>, int mode = 1);
 inline tag_t DIEDES_UTILS_OCC_ask_prototype_of_tag(tag_t t) { // of an object that is no occurrence: itself
     return OCC_is_occurrence(t) ? OCC_ask_prototype_of_occ(t) : t;

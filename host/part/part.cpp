@@ -228,9 +228,6 @@ tag_t PART_ask_part_of_file(const fs::path& file) {
     const PART_part* p = PartTable::get().find(PartTable::absolute(file));
     return p ? p->ask_tag() : 0;
 }
-PART_load_status PART_ask_load_status(const fs::path& file) {
-    return PART_ask_part_of_file(file) ? PART_load_status::loaded : PART_load_status::not_loaded;
-}
 
 std::string PART_file_name_for(std::string_view text) {
     constexpr std::string_view refused = "/\\:*?\"<>|";

@@ -88,29 +88,20 @@ PART_scale PART_ask_bv_scale_factors(tag_t part);
 double PART_millimetres_per_unit(tag_t part);
 tag_t PART_ask_part_of_object(tag_t); // a part: itself; an occurrence: the ROOT part of its tree
 std::string PART_ask_filename_of_part(tag_t part);            // of an occurrence: the file of its prototype part
-inline std::string PART_ask_part_occ_filename(tag_t part_occ) { return PART_ask_filename_of_part(part_occ); }
 std::string PART_name_for_display(tag_t part, int mode = 0);  // file name without folder and extension
 void PART_set_modified(tag_t part);
 std::vector<tag_t> PART_ask_all_loaded(); // in the order of loading
 tag_t PART_ask_part_of_file(const std::filesystem::path&); // 0: not open
-inline tag_t PART_ask_occ_part_of_part(tag_t part) { return part; }
-inline tag_t OCC_ask_part_of_occ_part(tag_t part) { return part; }
 CM_part* PART_ask_cm_part_of_part(tag_t part); // null for no part
-inline CM_part* PART_ask_cm_part_of_part_p(tag_t part) { return PART_ask_cm_part_of_part(part); }
 
 // What can be a file name of any text: no folder, nothing that a file system refuses, never empty.
 std::string PART_file_name_for(std::string_view text);
 // "<folder>/<text>.prt", or with _2, _3, ... behind the text: the first that neither exists nor is open.
 std::filesystem::path PART_free_file(const std::filesystem::path& folder, std::string_view text, int first = 1);
 
-PART_load_status PART_ask_load_status(const std::filesystem::path& file);
 bool PART_partially_loaded(tag_t part);
 PART_load_status PART_ensure_parts_fully_loaded(std::span<const tag_t> parts); // the worst status; raises nothing
 PART_load_status PART_ensure_this_part_fully_loaded(tag_t part);
-inline bool PART_all_occable_data_loaded(tag_t part) { return !PART_partially_loaded(part); }
-namespace KYR::Part {
-inline tag_t GetPartOrPartCreationObjectOfObject(tag_t t) { return PART_ask_part_of_object(t); }
-} // namespace KYR::Part
 
 // Unit types of attributes and values. Lengths are stored in millimetres.
 enum UNIT_type { UNIT_none = 0, UNIT_millimetre = 1, UNIT_inch = 2 };

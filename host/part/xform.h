@@ -74,10 +74,8 @@ tag_t XFORM_assy_context_parms_create(tag_t work_occ, tag_t source_occ, int upda
 // For those who never change or delete it: one that leads the same way will do.
 tag_t XFORM_assy_context_find_or_create(tag_t work_occ, tag_t source_occ);
 tag_t XFORM_assy_context_ask_part_occ(tag_t xform, tag_t context_occ); // context 0: that of the owner; broken: 0
-inline tag_t XFORM_map_part_occurrence(tag_t xform, tag_t part_occ) { return XFORM_assy_context_ask_part_occ(xform, part_occ); }
 tag_t XFORM_assy_context_ask_occ(tag_t xform, tag_t context_occ, tag_t entity);
 inline tag_t XFORM_ask_occ_in_assembly(tag_t xform, tag_t entity) { return XFORM_assy_context_ask_occ(xform, 0, entity); }
-inline tag_t XFORM_ask_occ_in_assembly_(tag_t xform, tag_t entity) { return XFORM_assy_context_ask_occ(xform, 0, entity); }
 tag_t XFORM_create_identity_pilo_xform(tag_t part, tag_t object, int update_option = 3); // position-independent
 tag_t EXTRACT_UTILS_create_xform();                                                       // the same in the work part
 bool XFORM_is_pilo_xform(tag_t);
@@ -92,7 +90,6 @@ BV_ENTITY_t XFORM_create_kernel_transform(const Matrix4&, tag_t part); // of any
 bool XFORM_is_rigid(const Matrix4&); // turns and shifts, by finite numbers; neither scales nor mirrors
 tag_t XFORM_ask_assy_context_of_xform(tag_t);  // 0: none
 void XFORM_convert_link_usage_type_for_xform(tag_t, int usage); // 1: link between parts of a managed design
-inline bool XFORM_is_acknowledgeable_error_code(int) { return false; }
 
 tag_t OCC_remap_occurrence(tag_t occ, tag_t part); // the same occurrence seen in the part's own tree; 0: not in it
 tag_t OCC_remap_occurrence_to_use(tag_t occ, tag_t part_occ); // the same below another use of a part that shows it

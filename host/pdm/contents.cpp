@@ -13,7 +13,7 @@ std::vector<PdmDesignFeature*> PDM_ask_design_features(tag_t part) {
     };
     look_in(PART_ask(part).ask_tag());
     for (const tag_t c : OCC_ask_all_children_of_part_occ(OCC_ask_root_of_occ_part(part)))
-        look_in(OCC_ask_part_of_part_occ(c));
+        look_in(OCC_ask_prototype_of_occ(c));
     if (const SubsetInstance* i = PART_ask(part).IsSubset() ? KYR::OCC::GetSubsetInstanceForPart(part) : nullptr)
         for (const PdmDesignFeature* f : i->GetDesignFeatureComponentPaths()) found.insert(f->ask_tag());
     std::vector<PdmDesignFeature*> out;

@@ -25,13 +25,5 @@ bool STR_exceeds_limits(std::string_view, std::size_t bytes, std::size_t charact
 std::string nat110(std::string_view english);
 
 namespace KYR::System::L10N {
-class LibraryRegistrant {
-  public:
-    explicit LibraryRegistrant(const char* catalogue) : m_catalogue(catalogue) {}
-    const char* ask_catalogue() const { return m_catalogue; }
-
-  private:
-    const char* m_catalogue;
-};
 std::string Localize(std::string_view key, std::string_view default_text, std::string_view menu_context);
 } // namespace KYR::System::L10N

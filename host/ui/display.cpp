@@ -31,7 +31,6 @@ void DSS_REGEN_regen_objs_in_views(std::span<const tag_t> tags) { report(Display
 void DSS_NAME_update_object(tag_t t) { report(DisplayEvent::renamed, t); }
 bool VIEW_pan_to(const Point3& p) { return KYR::UI::AskObserver() && KYR::UI::AskObserver()->OnPan(p); }
 void at020(tag_t t) { report(DisplayEvent::renamed, t); }
-void es6468(tag_t t) { report(DisplayEvent::created, t); }
 void gt316(tag_t t) { report(DisplayEvent::erased, t); }
 
 void DIEDES_UTILS_object_visibility(tag_t t, bool show, bool regenerate) {
@@ -86,4 +85,3 @@ void PN_refresh_part_navigator() { PN_refresh_for_objects({}); }
 void PN_refresh_part_navigator_on_update() { PN_refresh_for_objects({}); }
 void PN_notify_object_updated(tag_t t) { PN_refresh_for_objects({&t, 1}); }
 void PN_refresh_for_objects(std::span<const tag_t> tags) { report(DisplayEvent::navigator_updated, tags); }
-void PN_notify_object_deleted(tag_t t) { report(DisplayEvent::navigator_deleted, t); }

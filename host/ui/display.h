@@ -48,5 +48,4 @@ void DSS_ATTR_set_show_through(std::span<const tag_t>, bool on); // they are see
 bool DSS_ATTR_ask_show_through(tag_t);
 
 void at020(tag_t);  // the name changed
-void es6468(tag_t); // a new object becomes usable
 void gt316(tag_t);  // erased from the display

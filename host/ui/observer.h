@@ -9,15 +9,13 @@
 
 namespace KYR::UI {
 enum class DisplayEvent {
-    created,     // a new object becomes usable
     regenerated, // its geometry, colour, layer or visibility changed
     erased,
     renamed,
     highlighted,
     unhighlighted,
     temporary_changed, // what DSS_TEMP_ask_items answers
-    navigator_updated, // features in the part navigator; without tags the whole list
-    navigator_deleted
+    navigator_updated  // features in the part navigator; without tags the whole list
 };
 
 enum class BoxKind { Information, Warning, Error };

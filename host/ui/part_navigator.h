@@ -7,4 +7,3 @@ void PN_refresh_part_navigator();
 void PN_refresh_part_navigator_on_update();
 void PN_notify_object_updated(tag_t);
 void PN_refresh_for_objects(std::span<const tag_t>);
-void PN_notify_object_deleted(tag_t);

@@ -123,26 +123,8 @@ Annot::SymbolContent Annot::Weld::AskContent() const {
     return c;
 }
 
-bool WELD_SYM_is_user_defined_entity(tag_t t) { return WeldAnnUtils() && WeldAnnUtils()->AskUserDefinedWeldOfBody(t); }
-bool WELD_SYM_is_joint_entity(tag_t t) {
-    IWeldAnnUtils* welds = WeldAnnUtils();
-    return welds && (welds->GetWeldObjectFormType(t) == Ann::joint_form ||
-                     welds->IsWeldJointSplit(welds->GetFeatureFromBody(t)));
-}
-bool WELD_SYM_is_spot_entity(tag_t t) { return WeldAnnUtils() && is_spot(WeldAnnUtils()->GetWeldObjectFormType(t)); }
-bool WELD_SYM_is_surface_weld_entity(tag_t t) {
-    IWeldAnnUtils* welds = WeldAnnUtils();
-    return welds && welds->IsSurfaceWeld(welds->GetFeatureFromBody(t));
-}
-bool WELD_SYM_is_pointmarkpoint_entity(tag_t t) {
-    IWeldAnnUtils* welds = WeldAnnUtils();
-    return welds && welds->IsPointMarkPoint(welds->GetFeatureFromBody(t));
-}
 bool WELD_SYM_is_compound_weld_entity(tag_t t) {
     return WeldAnnUtils() && WeldAnnUtils()->FindOwningCompoundWeldAndSideInfo(t).owner;
-}
-bool WELD_SYM_is_compound_weld_fset(tag_t t) {
-    return WeldAnnUtils() && (WeldAnnUtils()->IsCompoundWeldFeature(t) || WELD_SYM_is_compound_weld_entity(t));
 }
 Annot::Sides WELD_SYM_ask_compound_weld_entites_with_sides(tag_t t) {
     if (!WeldAnnUtils()) return {};

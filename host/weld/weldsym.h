@@ -21,11 +21,5 @@ struct Sides {
 };
 } // namespace KYR::Annot
 
-bool WELD_SYM_is_user_defined_entity(tag_t);
-bool WELD_SYM_is_joint_entity(tag_t);
-bool WELD_SYM_is_spot_entity(tag_t);
-bool WELD_SYM_is_surface_weld_entity(tag_t);
-bool WELD_SYM_is_pointmarkpoint_entity(tag_t);
 bool WELD_SYM_is_compound_weld_entity(tag_t); // its weld is in a compound weld
-bool WELD_SYM_is_compound_weld_fset(tag_t);
 KYR::Annot::Sides WELD_SYM_ask_compound_weld_entites_with_sides(tag_t);

@@ -71,24 +71,24 @@ void loops_of_a_perforated_face(benchmark::State& s) {
 
 void range_point_to_face(benchmark::State& s) {
     const BV_ENTITY_t face = BV_BODY_ask_faces(shapes::plate(0.3, 0.2, 0.01))[0];
-    for (auto _ : s) benchmark::DoNotOptimize(BV_TOPOL_range_vector(face, {0.1, 0.3, 0.2}));
+    for (auto _ : s) benchmark::DoNotOptimize(BV_range(face, {0.1, 0.3, 0.2}));
 }
 void range_point_to_free_form(benchmark::State& s) {
     const BV_ENTITY_t face = BV_BODY_ask_faces(shapes::free_form_panel(0.3, 0.03))[0];
-    for (auto _ : s) benchmark::DoNotOptimize(BV_TOPOL_range_vector(face, {0.1, 0.05, 0.1}));
+    for (auto _ : s) benchmark::DoNotOptimize(BV_range(face, {0.1, 0.05, 0.1}));
 }
 void range_point_to_many_faces(benchmark::State& s) {
-    for (auto _ : s) benchmark::DoNotOptimize(BV_TOPOL_range_vector(perforated_plate(), {0.1, 0.05, 0.1}));
+    for (auto _ : s) benchmark::DoNotOptimize(BV_range(perforated_plate(), {0.1, 0.05, 0.1}));
 }
 void range_tube_to_plate(benchmark::State& s) {
     const BV_ENTITY_t plate = shapes::plate(0.3, 0.2, 0.01);
     const BV_ENTITY_t tube = BV_BODY_create_solid_cyl({0, 0, 0.01}, {1, 0, 1}, {0, 1, 0}, 0.025, 0.2);
-    for (auto _ : s) benchmark::DoNotOptimize(BV_TOPOL_range(plate, tube));
+    for (auto _ : s) benchmark::DoNotOptimize(BV_range(plate, tube));
 }
 void range_free_form_to_tube(benchmark::State& s) {
     const BV_ENTITY_t panel = shapes::free_form_panel(0.3, 0.03), tube = shapes::tube(0.025, 0.1);
     BV_BODY_transform(tube, BV_TRANSF_create_translation({0, 0, 0.04}));
-    for (auto _ : s) benchmark::DoNotOptimize(BV_TOPOL_range(panel, tube));
+    for (auto _ : s) benchmark::DoNotOptimize(BV_range(panel, tube));
 }
 void pick_through_many_faces(benchmark::State& s) {
     for (auto _ : s) benchmark::DoNotOptimize(BV_BODY_pick_topols(perforated_plate(), {0.001, 0.001, 0.1}, {0, 0, 1}));

@@ -7,7 +7,7 @@
 
 TEST(Measure, a_point_inside_a_solid_has_a_distance_to_its_faces) {
     const BV_ENTITY_t plate = shapes::plate(0.3, 0.2, 0.01);
-    const BV_range_r r = BV_TOPOL_range_vector(plate, {0, 0, -0.002});
+    const BV_range_r r = BV_range(plate, Point3{0, 0, -0.002});
     ASSERT_TRUE(r);
     EXPECT_NEAR(r.distance, 0.002, 1e-12);
     EXPECT_EQ(r.a.entity, plate);
@@ -20,20 +20,20 @@ TEST(Measure, a_point_inside_a_solid_has_a_distance_to_its_faces) {
 TEST(Measure, ranges_name_the_first_of_equals_and_the_smallest_piece) {
     const BV_ENTITY_t left = BVP_BCURVE_create_line_segment({-1, -1, 0}, {-1, 1, 0});
     const BV_ENTITY_t right = BVP_BCURVE_create_line_segment({1, -1, 0}, {1, 1, 0});
-    EXPECT_EQ(BV_GEOM_range_array_vector({left, right}, {}).a.entity, left);
-    EXPECT_EQ(BV_GEOM_range_array_vector({right, left}, {}).a.entity, right);
-    EXPECT_EQ(BV_GEOM_range_array_vector({right, left}, {-1e-9, 0, 0}).a.index, 1);
+    EXPECT_EQ(BV_range(BV_list{left, right}, Point3{}).a.entity, left);
+    EXPECT_EQ(BV_range(BV_list{right, left}, Point3{}).a.entity, right);
+    EXPECT_EQ(BV_range(BV_list{right, left}, Point3{-1e-9, 0, 0}).a.index, 1);
 
     const BV_ENTITY_t plate = shapes::plate(0.2, 0.2, 0.01);
-    const BV_range_r corner = BV_TOPOL_range_vector(plate, {0.2, 0.2, 0.1}),
-                     edge = BV_TOPOL_range_vector(plate, {0.2, 0.03, 0.1});
+    const BV_range_r corner = BV_range(plate, Point3{0.2, 0.2, 0.1}),
+                     edge = BV_range(plate, Point3{0.2, 0.03, 0.1});
     EXPECT_EQ(BV_ENTITY_ask_class(corner.a.sub), BV_CLASS::vertex);
     EXPECT_EQ(BV_ENTITY_ask_class(edge.a.sub), BV_CLASS::edge);
     const BV_point_on at = BVP_EDGE_eval_with_tangent(edge.a.sub, edge.a.t);
     EXPECT_NEAR(distance(at.point, {0.1, 0.03, 0}), 0, 1e-12);
     // A bound includes its value.
-    EXPECT_TRUE(BV_TOPOL_range_vector(plate, {0, 0, 0.5}, {0.5}));
-    EXPECT_FALSE(BV_TOPOL_range_vector(plate, {0, 0, 0.5}, {0.4999}));
+    EXPECT_TRUE(BV_range(plate, Point3{0, 0, 0.5}, {0.5}));
+    EXPECT_FALSE(BV_range(plate, Point3{0, 0, 0.5}, {0.4999}));
 }
 
 TEST(Measure, parameters_belong_to_the_face_even_at_its_border) {
@@ -46,15 +46,15 @@ TEST(Measure, parameters_belong_to_the_face_even_at_its_border) {
         EXPECT_NEAR(c->normal.z, 0, 1e-12);
     }
     // The seam is no edge that a point could lie on.
-    EXPECT_EQ(BV_TOPOL_range_vector(tube, {0.06, 0, 0.05}).a.sub, face);
+    EXPECT_EQ(BV_range(tube, Point3{0.06, 0, 0.05}).a.sub, face);
 }
 
 TEST(Measure, endless_curves_and_surfaces_reach_as_far_as_needed) {
     const BV_ENTITY_t ball = BV_BODY_create_solid_sphere({30, 0, 5}, {0, 0, 1}, {1, 0, 0}, 1);
     const BV_ENTITY_t line = BV_LINE_create({-20, 0, 0}, {1, 0, 0});
-    EXPECT_NEAR(BV_TOPOL_range_geom(ball, line).distance, 4, 1e-9);
-    EXPECT_NEAR(BV_TOPOL_range_geom(ball, BV_PLANE_create({0, 0, 1}, {0, 0, 1}, {1, 0, 0})).distance, 3, 1e-9);
-    EXPECT_NEAR(BV_GEOM_range_vector(line, {100, 3, 4}).distance, 5, 1e-9);
+    EXPECT_NEAR(BV_range(ball, line).distance, 4, 1e-9);
+    EXPECT_NEAR(BV_range(ball, BV_PLANE_create({0, 0, 1}, {0, 0, 1}, {1, 0, 0})).distance, 3, 1e-9);
+    EXPECT_NEAR(BV_range(line, Point3{100, 3, 4}).distance, 5, 1e-9);
     const BV_ENTITY_t tube = shapes::tube(0.05, 0.1);
     EXPECT_EQ(
         BV_GEOM_range_local(BV_LINE_create({-1, 0, 7}, {1, 0, 0}), BV_FACE_ask_surf(BV_BODY_ask_faces(tube)[0])).size(),
@@ -209,10 +209,10 @@ TEST(Measure, round_bodies_are_as_far_apart_as_they_should_be) {
     const auto ball = [](const Point3& c, double r) {
         return BV_BODY_create_solid_sphere(c, {1, 2, 3}, {3, 0, -1}, r);
     };
-    EXPECT_NEAR(BV_TOPOL_range(ball({0, 0, 0}, 0.01), ball({0.03, 0.04, 0}, 0.02)).distance, 0.02, 1e-9);
+    EXPECT_NEAR(BV_range(ball({0, 0, 0}, 0.01), ball({0.03, 0.04, 0}, 0.02)).distance, 0.02, 1e-9);
     const auto tube = [](double x) { return BV_BODY_create_solid_cyl({x, 0, 0}, {0, 0, 1}, {1, 0, 0}, 0.01, 0.05); };
-    EXPECT_NEAR(BV_TOPOL_range(tube(0), tube(0.0205)).distance, 0.0005, 1e-9);
-    EXPECT_EQ(BV_TOPOL_range(tube(0), tube(0.019)).distance, 0);
+    EXPECT_NEAR(BV_range(tube(0), tube(0.0205)).distance, 0.0005, 1e-9);
+    EXPECT_EQ(BV_range(tube(0), tube(0.019)).distance, 0);
     // Plates with holes above each other, three of them in line.
     const auto plate = [](double z) {
         const BV_ENTITY_t body = BV_BODY_create_solid_block({0, 0, z}, {0, 0, 1}, {1, 0, 0}, 0.1, 0.05, 0.001);
@@ -222,5 +222,5 @@ TEST(Measure, round_bodies_are_as_far_apart_as_they_should_be) {
         BV_BODY_boolean_2(body, holes, {BV_subtract});
         return body;
     };
-    EXPECT_NEAR(BV_TOPOL_range(plate(0), plate(0.003)).distance, 0.002, 1e-9);
+    EXPECT_NEAR(BV_range(plate(0), plate(0.003)).distance, 0.002, 1e-9);
 }

@@ -19,12 +19,12 @@ TEST(Wire, FindsTheOrderOfItsCurves) {
 TEST(Wire, EdgesRunTheSameWayAndCanBeDivided) {
     const BV_ENTITY_t w = wire({at(0, 0, 0), at(10, 0, 0), at(10, 10, 0)});
     const BV_list edges = BV_BODY_ask_edges(w);
-    const BV_interval t = BVP_EDGE_find_interval(edges[1]);
+    const BV_interval t = BV_CURVE_ask_interval(edges[1]);
     const BV_ENTITY_t rest = BV_EDGE_split_at_param(edges[1], t.low + 0.3 * (t.high - t.low));
     ASSERT_EQ(BV_BODY_ask_edges(w).size(), 3u);
     EXPECT_TRUE(BV_ENTITY_is(edges[1]));
     EXPECT_NEAR(BVP_EDGE_GetLength(edges[1]) + BVP_EDGE_GetLength(rest), 0.01, 1e-12);
-    EXPECT_EQ(BV_EDGE_split_at_param(rest, BVP_EDGE_find_interval(rest).high), BV_ENTITY_null);
+    EXPECT_EQ(BV_EDGE_split_at_param(rest, BV_CURVE_ask_interval(rest).high), BV_ENTITY_null);
     BV_EDGE_propagate_orientation(edges[0]);
     EXPECT_EQ(BV_BODY_ask_edges(w).size(), 3u);
     EXPECT_TRUE(BV_ENTITY_is(rest));
@@ -33,7 +33,7 @@ TEST(Wire, EdgesRunTheSameWayAndCanBeDivided) {
 TEST(Wire, AnEdgeBetweenTwoFacesCanBeDivided) {
     const BV_ENTITY_t p = plate(), edge = BV_BODY_ask_edges(p)[0];
     const BV_list faces = BV_BODY_ask_faces(p);
-    const BV_interval t = BVP_EDGE_find_interval(edge);
+    const BV_interval t = BV_CURVE_ask_interval(edge);
     BV_EDGE_split_at_param(edge, (t.low + t.high) / 2);
     EXPECT_EQ(BV_BODY_ask_edges(p).size(), 13u);
     EXPECT_EQ(BV_BODY_ask_faces(p), faces);

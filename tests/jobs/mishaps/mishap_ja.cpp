@@ -44,7 +44,7 @@ static std::string line_of(const FEATURE_RECORD& f) {
     out << FREC_ask_displayed_name(f);
     for (const FREC_diagnostic& d : f.AskDiagnostics()) out << " note " << d.code;
     for (const tag_t t : FREC_ask_body_eids(f)) {
-        const BV_mass m = BV_TOPOL_eval_mass_props(ES_solid_ask_brevel_tag(t));
+        const BV_mass m = BV_TOPOL_eval_mass_props(PX_ask_ptag_of_ky_eid(t));
         out << fmt::format(" {:.6g} at {:.4f} {:.4f} {:.4f}", m.amount * 1e9, m.centre.x * 1e3, m.centre.y * 1e3,
                            m.centre.z * 1e3);
     }

@@ -98,7 +98,7 @@ SC_section* CpdCreation::LocalEdges(SC_section* s, const SC_collector& local_fac
         const Point3 middle = apply(inverse(work_to_root()), shown) * to_kernel;
         for (const BV_ENTITY_t face : local_faces.AskKernelEntities())
             for (const BV_ENTITY_t edge : BV_FACE_ask_edges(face))
-                if (BV_TOPOL_range_vector(edge, middle).distance <= near) edges.insert(pxlook(edge));
+                if (BV_range(edge, middle).distance <= near) edges.insert(pxlook(edge));
     }
     SC_section* copy = SC_sectionFactory::object(part);
     if (!edges.empty()) copy->AddRule(SC_edge_rule(edges.tags()));

@@ -63,7 +63,7 @@ WELD_nearest_edges WELDPT_ask_edges_nearest_points(std::span<const Point3> point
     const PART_scale scale = PART_ask_bv_scale_factors(PART_ask_part_of_object(faces[0]));
     WELD_nearest_edges out;
     for (const Point3& p : points)
-        if (const BV_range_r r = BVP_EDGE_closest_point(edges, p * scale.to_kernel)) {
+        if (const BV_range_r r = BV_range(edges, p * scale.to_kernel)) {
             nearest.insert(r.a.entity);
             out.distance += r.distance * scale.to_part;
         }

@@ -74,7 +74,7 @@ void SetCollectorInterPart(SC_base* collector, tag_t object) {
     if (collector && collector->IsInterPart() != outside) collector->SetInterPart(outside);
 }
 void SetBlankStatusInAllOccurrences(tag_t entity, bool blank, int layer) {
-    for (const tag_t shown : OCC_ask_displayed_occs_of_entity(entity)) {
+    for (const tag_t shown : OCC_ask_occurrences_of_entity(entity)) {
         if (shown == entity) continue;
         ES_write_blank_status(shown, blank);
         if (!blank && layer >= 1) ES_set_layer(shown, layer);

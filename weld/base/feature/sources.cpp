@@ -19,7 +19,7 @@ tag_t WELD_get_assy_ctxt_part_occ(tag_t xform, tag_t part_occ) {
     if (!XFORM_is_assy_context_xform(xform)) ERROR_raise(Fault::not_an_assembly_transform);
     if (!OCC_is_part_occurrence(part_occ) || OCC_ask_prototype_of_occ(part_occ) != PART_ask_part_of_object(xform))
         ERROR_raise(Fault::occurrence_unfit_for_transform);
-    return XFORM_map_part_occurrence(xform, part_occ);
+    return XFORM_assy_context_ask_part_occ(xform, part_occ);
 }
 
 tag_t WELD__ask_occ_tag_frm_lnk_feat(const FEATURE_RECORD& link, tag_t source) {
@@ -28,7 +28,7 @@ tag_t WELD__ask_occ_tag_frm_lnk_feat(const FEATURE_RECORD& link, tag_t source) {
     if (!XFORM_is_assy_context_xform(xform)) return 0;
     if (const tag_t shown = ShownThrough(xform, source)) return shown;
     for (const tag_t use : OCC_ask_part_occs_of_occ_part(link.ask_part())) // in assemblies that are not displayed
-        if (const tag_t component = XFORM_map_part_occurrence(xform, use))
+        if (const tag_t component = XFORM_assy_context_ask_part_occ(xform, use))
             return OCC_find_occurrence(component, source);
     return 0;
 }

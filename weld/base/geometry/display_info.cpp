@@ -57,21 +57,21 @@ std::optional<FILLWELD_display_info> FILLWELD_ask_display_info(BV_ENTITY_t face)
 
 static FILLWELD_symbol_place symbol_place(tag_t host_body, const Point3& given) {
     FILLWELD_symbol_place place{.point = given};
-    const BV_ENTITY_t body = ES_solid_ask_brevel_tag(host_body);
+    const BV_ENTITY_t body = PX_ask_ptag_of_ky_eid(host_body);
     if (!BV_ENTITY_is(body)) return place;
     BV_list weld, others, border;
     for (const BV_ENTITY_t f : BV_BODY_ask_faces(body))
         if (const auto info = read(f)) (info->type == FILLWELD_face_type_t::weld ? weld : others).push_back(f);
     for (const BV_ENTITY_t w : weld)
         for (const BV_ENTITY_t o : others)
-            for (const BV_ENTITY_t e : BV_FACE_find_edges_common(w, o))
+            for (const BV_ENTITY_t e : BVP_FACE_ask_common_edges(w, o))
                 if (!std::ranges::count(border, e)) border.push_back(e);
     if (weld.empty()) return place;
 
     const PART_scale scale = pxsfac();
     const Point3 p = given * scale.to_kernel;
     if (!border.empty()) {
-        const BV_ENTITY_t edge = BV_TOPOL_range_array_vector(border, p).a.entity;
+        const BV_ENTITY_t edge = BV_range(border, p).a.entity;
         const Point3 middle = DIE_ADD_interior_sample_bv_edge(edge, 1).at(0);
         place.edge = pxlook(edge);
         place.point = middle * scale.to_part;
@@ -79,9 +79,9 @@ static FILLWELD_symbol_place symbol_place(tag_t host_body, const Point3& given) 
             (std::ranges::count(others, f) ? place.normal1 : place.normal2) = BVP_FACE_evaluate_normal(f, middle);
         return place;
     }
-    const BV_range_r nearest = BV_TOPOL_range_array_vector(weld, p);
+    const BV_range_r nearest = BV_range(weld, p);
     place.point = nearest.a.point * scale.to_part;
-    place.edge = pxlook(BV_TOPOL_range_array_vector(BV_BODY_ask_edges(body), nearest.a.point).a.entity);
+    place.edge = pxlook(BV_range(BV_BODY_ask_edges(body), nearest.a.point).a.entity);
     place.normal2 = BVP_FACE_evaluate_normal(nearest.a.entity, nearest.a.point);
     return place;
 }

@@ -103,7 +103,7 @@ tag_list ConnectionFinderNearestFacePerRule(BV_ENTITY_t entity, const SC_collect
         for (const tag_t face : AskFacesOfRule(rule, collector.ask_part())) {
             const KernelCopy copy = INT__get_bv_face_from_face(face);
             const Owned temporary(copy.temporary);
-            const BV_range_r r = copy.entity == BV_ENTITY_null ? BV_range_r{} : BV_TOPOL_range(copy.entity, entity);
+            const BV_range_r r = copy.entity == BV_ENTITY_null ? BV_range_r{} : BV_range(copy.entity, entity);
             if (!r || r.distance >= least) continue;
             nearest = face;
             least = r.distance;

@@ -6,7 +6,7 @@
 
 static tag_t part_of(tag_t t) {
     if (!t || KYR::OM::is_stub(t)) return 0;
-    if (OCC_is_part_occurrence(t)) return OCC_ask_part_of_part_occ(t);
+    if (OCC_is_part_occurrence(t)) return OCC_ask_prototype_of_occ(t);
     return PART_ask_part_of_object(DIEDES_UTILS_OCC_ask_prototype_of_tag(t));
 }
 bool WELD_are_there_welds_in_part(tag_t t) {

@@ -27,7 +27,7 @@ static tag_t seen_in(tag_t use, tag_t face) {
     tag_t seen = 0;
     if (OCC_is_occurrence(face))
         seen = OCC_remap_occurrence_to_use(face, use);
-    else if (PART_ask_part_of_object(face) == OCC_ask_part_of_part_occ(use))
+    else if (PART_ask_part_of_object(face) == OCC_ask_prototype_of_occ(use))
         seen = OCC_establish_occurrence(use, face);
     return seen ? seen : face;
 }

@@ -12,10 +12,10 @@ double FILLWELD_body_size(BV_ENTITY_t body) {
 }
 
 BV_range_r FILLWELD_range_point_to_curves(BV_span curves, const Point3& p, BV_range_o options) {
-    return BV_GEOM_range_array_vector(curves, p, options);
+    return BV_range(curves, p, options);
 }
 BV_ENTITY_t FILLWELD_ask_edge_nearest_edge_midpoint(BV_span entities, BV_ENTITY_t edge) {
-    return BV_TOPOL_range_array_vector(entities, BVP_EDGE_get_mid_point(edge)).a.entity;
+    return BV_range(entities, BVP_EDGE_get_mid_point(edge)).a.entity;
 }
 std::optional<FILLWELD_ray_hit> FILLWELD_ask_ray_hit_on_faces(const Point3& p, const Vector3& direction,
                                                               BV_span faces) {

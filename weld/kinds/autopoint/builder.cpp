@@ -27,9 +27,9 @@ namespace {
 bool is_any_modified_on_disk(tag_span components) {
     std::set<tag_t> parts;
     for (const tag_t component : components) {
-        parts.insert(OCC_ask_part_of_part_occ(component));
+        parts.insert(OCC_ask_prototype_of_occ(component));
         for (const tag_t child : OCC_ask_all_children_of_part_occ(component))
-            parts.insert(OCC_ask_part_of_part_occ(child));
+            parts.insert(OCC_ask_prototype_of_occ(child));
     }
     parts.erase(0);
     return std::ranges::any_of(parts, PART_is_modified_on_disk);

@@ -99,7 +99,7 @@ std::optional<Boundary> back_of_plate(const Candidates& faces, const std::array<
     for (const Faces::Hit& h : back) back_faces.push_back(h.face);
     const auto is_covered = [&](BV_ENTITY_t end) {
         return std::ranges::find_first_of(back_faces, BVP_FACE_FindAllAdjacentFaces(end)) != back_faces.end() ||
-               BV_TOPOL_range_array(end, back_faces).distance < depth / 2;
+               BV_range(end, back_faces).distance < depth / 2;
     };
     if (std::ranges::all_of(end_faces, is_covered) && hang_together(back_faces)) return std::nullopt;
     return Boundary{back[0].point, back[0].normal};

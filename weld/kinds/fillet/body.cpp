@@ -26,7 +26,7 @@ void refuse_other_joints(const Joint& joint, const Strand& strand) {
 // Leaves what the border encloses round the root. The kernel refuses when the lines do not close within this tolerance.
 bool cut_out(BV_ENTITY_t joint, BV_span border, const Point3& on_root, double tol) {
     const BV_list lines = BV_BODY_imprint_curves(joint, border, {.tolerance = tol}).edges;
-    const BV_ENTITY_t root = BV_TOPOL_range_array_vector(BV_BODY_ask_edges(joint), on_root).a.entity;
+    const BV_ENTITY_t root = BV_range(BV_BODY_ask_edges(joint), on_root).a.entity;
     BV_BODY_trim(joint, lines, BV_EDGE_ask_faces(root).at(0));
     return true;
 }

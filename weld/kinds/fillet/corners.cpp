@@ -119,10 +119,10 @@ Point3 tip_between(const Point3& end, const Point3& start, const BV_list& plate)
             if (const BV_list faces = BV_EDGE_ask_faces(e);
                 faces.size() > 1 && faces[0] == f && std::ranges::count(plate, faces[1]))
                 creases.push_back(e);
-    const BV_range_r nearest = BV_TOPOL_range_array_vector(creases, middle(end, start));
+    const BV_range_r nearest = BV_range(creases, middle(end, start));
     if (!nearest)
         ERROR_raise(Fault::corner_failed,
-                    "FILLWELD__find_triangular_pt_and_trim_back: The call to BV_GEOM_range_array_vector failed");
+                    "FILLWELD__find_triangular_pt_and_trim_back: The call to BV_range failed");
     return nearest.a.point;
 }
 

@@ -38,10 +38,10 @@ static bool miss_each_other(const Sheets& sheets, double tol) {
     for (const int k : {0, 1})
         for (const BV_list& loop : BV_BODY_find_laminar_edges(sheets[k]))
             for (const BV_ENTITY_t e : loop) {
-                const BV_interval t = BVP_EDGE_find_interval(e);
+                const BV_interval t = BV_CURVE_ask_interval(e);
                 for (int i = 0; i <= samples; ++i) {
                     const Point3 p = BVP_EDGE_eval_with_tangent(e, std::lerp(t.low, t.high, double(i) / samples)).point;
-                    const BV_range_r other = BV_TOPOL_range_vector(sheets[1 - k], p, {tol});
+                    const BV_range_r other = BV_range(sheets[1 - k], p, {tol});
                     if (other && other.distance > touching) return true;
                 }
             }
@@ -84,7 +84,7 @@ static void move(BV_ENTITY_t sheet, const Vector3& by) {
 
 Joint join_plates(const Task& task, Sheets sheets) {
     // Kilometres from the origin the kernel misses lines in which faces meet: the plates come near for that.
-    const Vector3 place = BV_TOPOL_range_vector(sheets[0], task.seed(0)).a.point - Point3{};
+    const Vector3 place = BV_range(sheets[0], task.seed(0)).a.point - Point3{};
     const Vector3 away = length(place) > 100 ? place : Vector3{};
     for (const Owned& s : sheets) move(s, -away);
     int status = unite(task, sheets);

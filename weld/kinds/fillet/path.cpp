@@ -29,7 +29,7 @@ BV_list picked_set(const Task& task, const BV_list& edges) {
     if (!task.set[0]->seed_face)
         ERROR_raise(Fault::several_root_lines,
                     "FILLWELD__separate_data_for_piece_processing: More than one connected set of edges");
-    const auto away = [&](const BV_list& set) { return BV_TOPOL_range_array_vector(set, task.seed(0)).distance; };
+    const auto away = [&](const BV_list& set) { return BV_range(set, task.seed(0)).distance; };
     return *std::ranges::min_element(sets, {}, away);
 }
 

@@ -40,11 +40,11 @@ Side take_side(const Task& task, int k) {
 // It touches the other plate all along, as far as that goes.
 bool lies_on(BV_ENTITY_t edge, BV_ENTITY_t sheet, double tol) {
     constexpr int samples = 11;
-    const BV_interval t = BVP_EDGE_find_interval(edge);
+    const BV_interval t = BV_CURVE_ask_interval(edge);
     int touching = 0;
     for (int i = 0; i < samples; ++i) {
         const Point3 p = BVP_EDGE_eval_with_tangent(edge, t.low + (t.high - t.low) * i / (samples - 1)).point;
-        const BV_range_r r = BV_TOPOL_range_vector(sheet, p);
+        const BV_range_r r = BV_range(sheet, p);
         if (r.distance <= tol)
             ++touching;
         else if (BV_ENTITY_ask_class(r.a.sub) == BV_CLASS::face)
@@ -111,7 +111,7 @@ std::array<tag_list, 2> EdgesThatReach(const FILLWELD_appl_data_s& record) {
         const Side &s = sides[k], &other = sides[1 - k];
         std::vector<Reaching> reaching;
         for (const BV_ENTITY_t edge : s.border) {
-            const BV_range_r r = BV_TOPOL_range(edge, other.sheet);
+            const BV_range_r r = BV_range(edge, other.sheet);
             if (r.distance > s.reach + 1e-10 || !faces_other(edge, r.a.point, r.b.point, other, task.tol)) continue;
             if (r.distance <= 1e-10 && lies_on(edge, other.sheet, task.tol)) continue;
             reaching.push_back({edge, r.distance, rise_of(edge, other.sheet, r.distance)});

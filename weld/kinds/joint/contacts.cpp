@@ -36,7 +36,7 @@ static double widest_gap(Scene& scene, const BodyPair& bodies, const BV_range_r&
             if (!scene.Range(face, other, near)) continue;
             for (const Piece& edge : EdgesOf(face))
                 for (const Point3& p : {CurveEvaluator(scene(edge)).ends().start, scene.MidPoint(edge)}) {
-                    const BV_range_r r = BV_TOPOL_range_vector(scene(other), p, {reach});
+                    const BV_range_r r = BV_range(scene(other), p, {reach});
                     const bool faces_it = r && dot(r.a.point - p, scene.Normal(face, p)) > 0.9 * r.distance;
                     if (faces_it) widest = std::max(widest, r.distance);
                 }
@@ -252,7 +252,7 @@ std::optional<Piece> FindNearEdge(Scene& scene, const Piece& edge, const Pieces&
         };
         for (const Piece& other : others)
             if (other != edge && squared_gap(scene.Box(other), {middle, middle}) <= 4 * tol * tol &&
-                BV_TOPOL_range_vector(scene(other), middle, {2 * tol}) && runs_along(other))
+                BV_range(scene(other), middle, {2 * tol}) && runs_along(other))
                 return other;
         return std::nullopt;
     });

@@ -162,7 +162,7 @@ bool Scene::MayBeWithin(const Piece& a, const Piece& b, double reach) {
     return squared_gap(Box(a), Box(b)) <= reach * reach;
 }
 BV_range_r Scene::Range(const Piece& a, const Piece& b, double reach) {
-    return MayBeWithin(a, b, reach) ? BV_TOPOL_range((*this)(a), (*this)(b), {reach}) : BV_range_r{};
+    return MayBeWithin(a, b, reach) ? BV_range((*this)(a), (*this)(b), {reach}) : BV_range_r{};
 }
 
 Vector3 Scene::Normal(const Piece& face) { return BVP_FACE_GetMidFaceNormal((*this)(face)).normal; }

@@ -138,7 +138,7 @@ bool DoesCornerOverlap(Scene& scene, const Picks& picks) {
 static bool do_ends_touch(Scene& scene, const Picks& picks, const Point3& p) {
     const auto lies_on = [&](const Pieces& ends, const Point3& q) {
         return std::ranges::any_of(scene(ends),
-                                   [&](BV_ENTITY_t f) { return bool(BV_TOPOL_range_vector(f, q, {fine})); });
+                                   [&](BV_ENTITY_t f) { return bool(BV_range(f, q, {fine})); });
     };
     const BV_range_r near = BV_range(scene(picks[secondary_edge]), p);
     return near && (lies_on(AdjacentFaces(picks[secondary_edge], picks[secondary_face]), p) ||
@@ -151,7 +151,7 @@ bool IsTouching(Scene& scene, const Picks& picks, const Path& path) {
     if (!StandsOnTarget(picks.type) && Guarded([&] { return do_ends_touch(scene, picks, middle); })) return true;
     return std::ranges::any_of(others, [&](BV_ENTITY_t other) {
         return Guarded([&] {
-            const BV_range_r near = BV_TOPOL_range_vector(other, middle, {50 * fine});
+            const BV_range_r near = BV_range(other, middle, {50 * fine});
             if (!near || near.distance <= fine) return bool(near);
             return bool(BV_range(other, OwnedList(path.curves(path.first(), path.last())).get(), {fine}));
         });

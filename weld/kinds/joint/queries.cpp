@@ -98,7 +98,7 @@ static Pieces opposing(const Pieces& faces) {
 // The edge of the face that lies nearest to the start of the master edge; of several the one that runs most like it.
 static Piece edge_along(Scene& scene, const Piece& face, const Piece& master) {
     const CurveEnds ends = CurveEvaluator(scene(master)).ends();
-    const auto away = [&](const Piece& e) { return BV_TOPOL_range_vector(scene(e), ends.start).distance; };
+    const auto away = [&](const Piece& e) { return BV_range(scene(e), ends.start).distance; };
     const Pieces all = EdgesOf(face);
     const double nearest = away(std::ranges::min(all, {}, away));
     return std::ranges::min(Those(all, [&](const Piece& e) { return away(e) < nearest + fine; }), {},
@@ -145,7 +145,7 @@ std::array<tag_list, 4> Joint::GetConstructionFaces(const FEATURE_RECORD& f, Con
 static std::optional<Path> opposite_of_butt(Scene& scene, const Picks& picks) {
     const Pieces first = opposing(picks[primary_face]), second = opposing(picks[secondary_face]);
     if (first.empty() || second.empty()) return std::nullopt;
-    const double apart = BV_TOPOL_range_array(scene(first), scene(second)).distance;
+    const double apart = BV_range(scene(first), scene(second)).distance;
     const double gap = apart > fine ? apart + fine : fine;
     EdgePairs edges;
     edges.Match(scene, EdgesOf(first), EdgesOf(second), gap);

@@ -78,7 +78,7 @@ void PointMarkPoint::UpdateFeatureDisplay() {
         MoveToLayer({&shown, 1}, layer);
         ES_write_blank_status(shown, false);
     }
-    for (const tag_t seen : OCC_ask_displayed_occs_of_entity(shown))
+    for (const tag_t seen : OCC_ask_occurrences_of_entity(shown))
         if (ES_ask_entity_layer(seen) == LAYER_discarded) {
             ES_set_layer(seen, layer);
             ES_write_blank_status(seen, false);

@@ -149,7 +149,7 @@ int PlugSlot::WriteAttributes(FEATURE_RECORD& f) {
     const tag_t weld = f.ask_tag(), body = FREC_ask_body_eid(f);
     if (!body) return 0;
     SetWeldVolume(weld, body);
-    ES_add_attribute(body, *Attr::GetUserAttribute(weld, Title::weld_volume));
+    Attr::SetUserAttribute(body, *Attr::GetUserAttribute(weld, Title::weld_volume));
 
     constexpr std::array contours{"None", "Convex", "Flush", "Concave"};
     if (const auto i = static_cast<std::size_t>(m_contour); i < contours.size())

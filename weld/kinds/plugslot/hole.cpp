@@ -112,7 +112,7 @@ double DepthOf(const SC_section& section, const SC_collector& top, const SC_coll
                below = BVP_FACE_closest_point(lower.faces(), outline.points[0]);
     if (!wall || !above || !below) return 0;
     const double here = wall->height ? wall->height : distance(above->point, below->point);
-    const BV_range_r anywhere = BV_TOPOL_range(above->face, below->face);
+    const BV_range_r anywhere = BV_range(above->face, below->face);
     return anywhere ? std::min(here, anywhere.distance) : here;
 }
 } // namespace KYR::Weld::Plug

@@ -48,7 +48,7 @@ static tag_list nearest_hole(const SC_collector& plate, const Point3& near) {
         for (const BV_ENTITY_t loop : xform ? BV_list{} : BV_FACE_ask_loops(PX_ask_ptag_of_ky_eid(face))) {
             if (BV_LOOP_ask_type(loop) != BV_LOOP_TYPE::inner) continue;
             const BV_list edges = BV_LOOP_ask_edges(loop);
-            const double d = BV_TOPOL_range_array_vector(edges, near).distance;
+            const double d = BV_range(edges, near).distance;
             if (d >= nearest) continue;
             nearest = d;
             hole.clear();

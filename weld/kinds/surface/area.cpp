@@ -106,7 +106,7 @@ BV_ENTITY_t sheet_beneath(BV_span curves, const Panel& panel, Drawing& out) {
     if (panel.sheets.size() == 1) return panel.sheets[0];
     std::set<BV_ENTITY_t> sheets;
     for (const BV_ENTITY_t curve : curves)
-        sheets.insert(BV_TOPOL_range_array_vector(panel.sheets, MiddleOf(curve)).a.entity);
+        sheets.insert(BV_range(panel.sheets, MiddleOf(curve)).a.entity);
     if (sheets.size() == 1) return *sheets.begin();
     out.warnings.push_back({Fault::body_along_path_failed, "The faces beneath the weld do not hang together"});
     return BV_ENTITY_null;

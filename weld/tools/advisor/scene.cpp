@@ -121,7 +121,7 @@ void Scene::EachEdgeNear(tag_t tag, const Point3& at, const std::function<double
     std::ranges::sort(by_box);
     for (const auto& [least, edge] : by_box) {
         if (least > reach()) return;
-        if (const BV_range_r range = BV_TOPOL_range_vector(edge->entity, p)) visit(*edge, range.distance / m_unit);
+        if (const BV_range_r range = BV_range(edge->entity, p)) visit(*edge, range.distance / m_unit);
     }
 }
 bool Scene::HasEdgeWithin(tag_t face, const Point3& p, double reach) {
@@ -135,6 +135,6 @@ tag_t Scene::ShownBeside(tag_t face, BV_ENTITY_t entity) {
     return OCC_is_occurrence(face) ? OCC_establish_occurrence(OCC_ask_part_occurrence(face), own) : own;
 }
 double Scene::Length(const Edge& edge) const {
-    return BV_CURVE_find_length(edge.entity, BV_EDGE_find_interval(edge.entity)) / m_unit;
+    return BV_CURVE_find_length(edge.entity, BV_CURVE_ask_interval(edge.entity)) / m_unit;
 }
 } // namespace KYR::Weld::Advisor

@@ -17,7 +17,7 @@ using Weld::LeaderPlace;
 // Nothing when it does not show it.
 static std::optional<LeaderPlace> seen_from(tag_t root, LeaderPlace place, tag_t picked) {
     if (place.weld->ask_part() == root) return place;
-    const tag_list uses = OCC_ask_occs_of_part_in_assy(root, place.weld->ask_part());
+    const tag_list uses = OCC_ask_part_occs_in_part(root, place.weld->ask_part());
     if (uses.empty()) return std::nullopt;
     const tag_t own = OCC_ask_part_occurrence(picked), use = std::ranges::count(uses, own) ? own : uses[0];
     for (tag_t* object : {&place.shown, &place.end})

@@ -53,7 +53,7 @@ static void kernel_alone(benchmark::State& state, Record r) {
         BV_list pieces{copy(plates[0])};
         BV_FACE_boolean_2(BV_BODY_ask_faces(pieces[0]), BV_BODY_ask_faces(copy(plates[1])), {.tolerance = task.tol});
         const BV_list lines = BV_BODY_imprint_curves(pieces[0], border, {.tolerance = 1e-6}).edges;
-        const BV_ENTITY_t root = BV_TOPOL_range_array_vector(BV_BODY_ask_edges(pieces[0]), on_root).a.entity;
+        const BV_ENTITY_t root = BV_range(BV_BODY_ask_edges(pieces[0]), on_root).a.entity;
         BV_BODY_trim(pieces[0], lines, BV_EDGE_ask_faces(root)[0]);
         for (const BV_ENTITY_t f : faces) pieces.push_back(copy(f));
         const KYR::Weld::Owned body(BV_BODY_sew_bodies(pieces, 1e-5).body);

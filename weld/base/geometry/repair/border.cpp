@@ -12,7 +12,7 @@ std::vector<Border> Border::Of(BV_ENTITY_t sheet) {
 
 Border::Border(BV_list edges) : m_edges(std::move(edges)) {
     for (const BV_ENTITY_t e : m_edges) {
-        auto [from, to] = BV_EDGE_find_interval(e);
+        auto [from, to] = BV_CURVE_ask_interval(e);
         if (!BV_FIN_is_positive(BV_EDGE_ask_first_fin(e))) std::swap(from, to);
         m_steps.push_back({{e, from, to}, BV_EDGE_ask_faces(e).at(0)});
     }

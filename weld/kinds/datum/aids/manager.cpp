@@ -77,7 +77,7 @@ void record(tag_t set) {
                          !UDOBJ_ask_links_of_object(objects[1]).empty();
 
     const tag_t part = PART_ask_part_of_object(objects[0]), root = CONTEXT_ask_root_part();
-    tag_list uses = part == root ? tag_list{} : OCC_ask_occs_of_part_in_assy(root, part);
+    tag_list uses = part == root ? tag_list{} : OCC_ask_part_occs_in_part(root, part);
     if (uses.empty()) uses = {0};
     for (const tag_t use : uses) {
         tag_list shown;
