@@ -41,7 +41,7 @@ static bool miss_each_other(const Sheets& sheets, double tol) {
                 const BV_interval t = BV_CURVE_ask_interval(e);
                 for (int i = 0; i <= samples; ++i) {
                     const Point3 p = BVP_EDGE_eval_with_tangent(e, std::lerp(t.low, t.high, double(i) / samples)).point;
-                    const BV_range_r other = BV_range(sheets[1 - k], p, {tol});
+                    const BV_range_r other = BV_range(sheets[1 - k].get(), p, {tol});
                     if (other && other.distance > touching) return true;
                 }
             }
@@ -84,7 +84,7 @@ static void move(BV_ENTITY_t sheet, const Vector3& by) {
 
 Joint join_plates(const Task& task, Sheets sheets) {
     // Kilometres from the origin the kernel misses lines in which faces meet: the plates come near for that.
-    const Vector3 place = BV_range(sheets[0], task.seed(0)).a.point - Point3{};
+    const Vector3 place = BV_range(sheets[0].get(), task.seed(0)).a.point - Point3{};
     const Vector3 away = length(place) > 100 ? place : Vector3{};
     for (const Owned& s : sheets) move(s, -away);
     int status = unite(task, sheets);

@@ -111,7 +111,7 @@ std::array<tag_list, 2> EdgesThatReach(const FILLWELD_appl_data_s& record) {
         const Side &s = sides[k], &other = sides[1 - k];
         std::vector<Reaching> reaching;
         for (const BV_ENTITY_t edge : s.border) {
-            const BV_range_r r = BV_range(edge, other.sheet);
+            const BV_range_r r = BV_range(edge, other.sheet.get());
             if (r.distance > s.reach + 1e-10 || !faces_other(edge, r.a.point, r.b.point, other, task.tol)) continue;
             if (r.distance <= 1e-10 && lies_on(edge, other.sheet, task.tol)) continue;
             reaching.push_back({edge, r.distance, rise_of(edge, other.sheet, r.distance)});
