@@ -72,11 +72,11 @@ bool faces_other(BV_ENTITY_t edge, const Point3& p, const Point3& q, const Side&
 // How much farther from the other plate the edge gets, as long as that lies below it.
 double rise_of(BV_ENTITY_t edge, BV_ENTITY_t other, double nearest) {
     constexpr int samples = 11;
-    const BV_interval t = BVP_EDGE_find_interval(edge);
+    const BV_interval t = BV_CURVE_ask_interval(edge);
     double farthest = nearest;
     for (int i = 0; i < samples; ++i) {
         const Point3 p = BVP_EDGE_eval_with_tangent(edge, std::lerp(t.low, t.high, double(i) / (samples - 1))).point;
-        if (const BV_range_r r = BV_TOPOL_range_vector(other, p); BV_ENTITY_ask_class(r.a.sub) == BV_CLASS::face)
+        if (const BV_range_r r = BV_range(other, p); BV_ENTITY_ask_class(r.a.sub) == BV_CLASS::face)
             farthest = std::max(farthest, r.distance);
     }
     return farthest - nearest;

@@ -93,7 +93,7 @@ static std::optional<double> lies_on_face(BV_ENTITY_t face, const CurveEvaluator
         const double rise = step * length < longest_step - fine ? steepest * step * length : reach;
         for (const double next : {t - step * whole, t + step * whole})
             if (next >= from && next <= to)
-                if (const BV_range_r r = BV_TOPOL_range_vector(face, curve.at(next).point, {reach});
+                if (const BV_range_r r = BV_range(face, curve.at(next).point, {reach});
                     r && r.distance - nearest.distance <= rise)
                     return r.distance;
     }

@@ -67,7 +67,7 @@ class Member {
             const Point3 p = curve.at(t).point;
             const Vector3 down = m_scene.Normal(foot, p);
             Vector3 inwards = cross(down, curve.tangent(t));
-            if (!BV_TOPOL_range_vector(m_scene(foot), p + inwards * inside, {inside / 2})) inwards = -inwards;
+            if (!BV_range(m_scene(foot), p + inwards * inside, {inside / 2})) inwards = -inwards;
             const auto hits = sides.ray(p - down * inside, inwards);
             const auto exit = std::ranges::find_if(
                 hits, [&](const FaceHit& hit) { return hit.distance > inside && dot(hit.normal, inwards) > 0; });
