@@ -41,9 +41,7 @@ void B::InitCreate(PART_part* part, FEATURE_RECORD* weld) {
         *edges = NewSection();
         (*edges)->SetMultiComponent(true);
     }
-    const auto millimetres = [this](double n) {
-        return NewExpression(in_part_units(n), Unit::length);
-    };
+    const auto millimetres = [this](double n) { return NewExpression(in_part_units(n), Unit::length); };
     for (auto* size :
          {&m_rootOpening, &m_rootPenetration, &m_contourHeight, &m_penetrationDepth, &m_segmentLength, &m_spacing})
         *size = millimetres(proposed_size);
@@ -63,8 +61,7 @@ void B::ConvertFrecToBuilderData(FEATURE_RECORD* set) {
     FEATURE_RECORD* const cutting = Weld::CuttingSegment(&last);
     Weld::LoadConnectedParts(parms_of<WeldGrooveBCParms>(&last)->Inputs());
     Record r = Weld::ReadGroove(last);
-    if (is_cut(r.section))
-        r.wanted_preparation = Weld::ReadGroove(*cutting).prepare_edges;
+    if (is_cut(r.section)) r.wanted_preparation = Weld::ReadGroove(*cutting).prepare_edges;
     {
         const BodiesBefore uncut(cutting);
         GWELD_evaluate_help_points(r);

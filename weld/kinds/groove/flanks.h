@@ -5,7 +5,7 @@
 
 namespace KYR::Weld::Groove {
 // Bars side by side have a groove on either side. The first pick tells which is meant; one that lies right on the
-// bottom, or behind it, tells nothing. Then the upper groove is taken, or the only one beside the second pick. Both help
-// points move into it, and both flanks are cut off at its bottom, unless they end there already. Raises 3630046.
+// bottom, or behind it, tells nothing. Then the upper groove is taken, or the only one beside the second pick. Both
+// help points move into it, and both flanks are cut off at its bottom, unless they end there already. Raises 3630046.
 void EndFlanksAtBottom(std::array<Side, 2>&, double depth, double tol);
 } // namespace KYR::Weld::Groove

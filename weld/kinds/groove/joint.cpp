@@ -173,7 +173,7 @@ double Joint::measure_gap() {
             const bool level = !IsFlared(m_sizes.shape) && dot(a.up, b.up) > std::cos(2.5 * degrees);
             Vector3 over = b.out - a.out;
             VEC3_unitize(over);
-            double gap = level                ? dot(b.edge - a.edge, over)
+            double gap = level              ? dot(b.edge - a.edge, over)
                          : m_sides.on_floor ? dot(b.edge - a.edge, b.out)
                                             : distance(a.edge, b.edge);
             if (std::abs(gap) < fine) gap = 0;

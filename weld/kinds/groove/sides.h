@@ -21,7 +21,8 @@ bool StandsOn(const GWELD_data_set_s& web, const GWELD_data_set_s& floor, const 
 
 // Where the face of the second plate, carried on from this point of its edge, meets the floor: behind the edge where it
 // is sunk into the floor, but no deeper than that.
-std::optional<FaceHit> FootOnFloor(const FaceFinder& floor, const Point3& edge, const Vector3& onwards, double most_sunk);
+std::optional<FaceHit> FootOnFloor(const FaceFinder& floor, const Point3& edge, const Vector3& onwards,
+                                   double most_sunk);
 } // namespace KYR::Weld::Groove
 
 // Of one sheet that is bent into a groove: the edges on either side of its narrowest gap, the second ones those of a

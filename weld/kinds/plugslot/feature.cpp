@@ -185,8 +185,7 @@ void PlugSlot::AddFacts(Facts& facts) {
 PlugSlot::Exps PlugSlot::appl_ask_exps(FEATURE_RECORD&) {
     Exps out;
     if (m_depthExp) out.list.emplace_back(m_depthExp, "Depth");
-    if (m_contourHeightExp && !IsStraight(m_contour))
-        out.list.emplace_back(m_contourHeightExp, "Height");
+    if (m_contourHeightExp && !IsStraight(m_contour)) out.list.emplace_back(m_contourHeightExp, "Height");
     return out;
 }
 } // namespace KYR::Weld

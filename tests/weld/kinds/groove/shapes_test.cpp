@@ -262,9 +262,9 @@ TEST_F(GrooveShapes, TellHowDeepTheyReach) { // between plates that fall away fr
 
 TEST_F(GrooveShapes, LeaveAWebBelowTheJointWhole) { // it stands below one end of a flange
     const auto channel = [](double y) {
-        return imported(swept(flat({{0, 10}, {0, -50}, {3, -50}, {3, 0}, {100, 0}, {100, 10}}, at(0, y, -10), X, Z),
-                              Y * 50),
-                        {{50, y + 25, 0}});
+        return imported(
+            swept(flat({{0, 10}, {0, -50}, {3, -50}, {3, 0}, {100, 0}, {100, 10}}, at(0, y, -10), X, Z), Y * 50),
+            {{50, y + 25, 0}});
     };
     const Plates plates{channel(0), channel(-50)};
     weld(plates, [](B& b) { shape(b, SquareButt, 10), opening(b, 6); });
