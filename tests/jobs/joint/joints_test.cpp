@@ -27,7 +27,7 @@ TEST_F(Joints, TheExampleScriptFindsEachOnce) {
     ASSERT_EQ(seam("run " + in_tree("app/scripts/fillet.js") + " frame.prt O2/F.6 O3/F.1 5 -o frame.prt").status, 0);
     const std::string command = "run " + in_tree("app/scripts/joints.js") + " frame.prt -o frame.prt";
     const Outcome o = seam(command);
-    EXPECT_EQ(o.out + o.err, "T-joint  frame_0  200  \nButt  frame_1  200  \n");
+    EXPECT_EQ(o.out + o.err, "T-joint  frame_0  200  O3, O2\nButt  frame_1  200  O4, O2\n");
     EXPECT_HOLDS(listing("frame.prt"), "type T-joint  length 200 mm");
     EXPECT_EQ(seam(command).out, "no new joints\n");
 }
@@ -36,8 +36,9 @@ TEST_F(Sheets, JointsBetweenPlatesThatAGrooveWeldHasCutNameTheirParts) {
     assemble({box({0, 0, 0}, {200, 50, 10}), box({0, 50, 0}, {200, 100, 10}), box({0, 20, 10}, {200, 25, 60})});
     const std::string scripts = "run " + in_tree("app/scripts/");
     ASSERT_EQ(seam(scripts + "groove.js lap.prt C2/O2/F.6 C3/O2/F.6 V 5 60 -o lap.prt").err, "");
-    EXPECT_EQ(seam(scripts + "joints.js lap.prt -o lap.prt").out,
-              "Corner  lap_0  200  S2, S1\nT-joint  lap_1  200  S3, S1\n");
+    const std::string found = seam(scripts + "joints.js lap.prt -o lap.prt").out;
+    EXPECT_HOLDS(found, "Corner  lap_0  200  S2, S1\n    for a butt joint: delete.js lap_0, mark the flush faces");
+    EXPECT_HOLDS(found, "\nT-joint  lap_1  200  S3, S1\n");
 }
 
 TEST_F(Joints, AreLimitedSplitEditedAndUndoneByScripts) {

@@ -6,8 +6,10 @@
 #include "weld/base/exits/exits.h"
 #include "weld/kinds/joint/builder.h"
 #include "weld/kinds/joint/faults.h"
+#include "weld/kinds/joint/joint_split.h"
 #include "weld/kinds/joint/pipe.h"
 #include "weld/kinds/joint/search.h"
+#include <set>
 
 namespace KYR::WeldJA {
 using namespace Joints;
@@ -52,6 +54,7 @@ Pieces targets_beside(const Picks& picks, const Found& all) {
         if (ShareOne(other[placement_face], picks[placement_face])) AddOnce(targets, other[target_face]);
     return targets;
 }
+const FEATURE_RECORD* MakerOf(tag_t curve) { return OM::find(curve) ? MOD_UI_ask_frec_of_disp_entity(curve) : nullptr; }
 const char* progress_text(Type wanted) {
     return wanted == Type::Fillet   ? "Creating T-joints"
            : wanted == Type::Lap    ? "Creating lap joints"
@@ -84,6 +87,7 @@ class JointBuilder::Showing {
                 if (OM::find(curve)) m_known.Add(curve, PathOfCurve(curve));
         }
         const int code = Find();
+        if (b.m_duplicateCheck) DropOtherSides();
         for (const tag_t edge : Shown(m_search.unmarked_edges)) b.AddToList(List::unmarked_edges, edge);
         return code;
     }
@@ -116,6 +120,7 @@ class JointBuilder::Showing {
     void CheckDuplicateJoint(Item& item, const Path& path) {
         if (!b.m_duplicateCheck) return;
         if (const KnownCurves::Known* twin = m_known.FindDuplicate(path)) {
+            m_found_again.insert(MakerOf(twin->curve));
             Item* older = b.GetJointFromCurve(twin->curve);
             const bool replaces = older && twin->path.length() < path.length() - 1e-9;
             if (!older || !older->GetNewlyCreated())
@@ -123,6 +128,21 @@ class JointBuilder::Showing {
             Drop(replaces ? *older : item);
         }
         if (item.GetJointCurve()) m_known.Add(item.GetJointCurve(), path);
+    }
+    // Once its plate has other marks, a joint may be found again along the other side of the same contact.
+    void DropOtherSides() {
+        for (const tag_t curve : b.GetJointsInAssembly()) {
+            const FEATURE_RECORD* made = MakerOf(curve);
+            const auto* joint = parms_of<Weld::JointSplit>(made);
+            if (!joint || !joint->GetMasterJoint() || !m_found_again.insert(made).second) continue;
+            const Picks known = joint->GetMasterJoint()->AskPicks();
+            for (Item* item : b.ActiveItems())
+                if (item->GetNewlyCreated() && AreOneContact(item->AskPicks(), known)) {
+                    b.AddToList(List::duplicated, curve);
+                    Drop(*item);
+                    break;
+                }
+        }
     }
     // Null: it was there already.
     Item* Show(Item& item, const Path& path) {
@@ -341,6 +361,7 @@ class JointBuilder::Showing {
     const Type m_wanted;
     Search m_search;
     KnownCurves m_known;
+    std::set<const FEATURE_RECORD*> m_found_again; // joints of the part
     std::optional<Matrix3> m_axes;
 };
 

@@ -100,6 +100,16 @@ void add_passings(std::vector<double>& places, const Path& path, const FaceFinde
         places.push_back(on);
     }
 }
+// Two curves of the path may meet beside a border, and are then found there, too.
+double exactly_at_border(double place, const Path& path, const FaceFinder& target) {
+    constexpr double exact = 1e-9;
+    const auto is_on = [&](double s) { return overhang(target, At(path, s).point) <= 10 * exact; };
+    double on = std::min(place + 2 * on_target, path.length()), off = std::max(place - 2 * on_target, 0.);
+    if (!is_on(on)) std::swap(on, off);
+    if (!is_on(on) || is_on(off)) return place;
+    while (std::abs(on - off) > exact) (is_on((on + off) / 2) ? on : off) = (on + off) / 2;
+    return on;
+}
 // The ends of the path and where it crosses the borders of the faces, in order.
 std::vector<double> crossings(Scene& scene, const Path& path, const Pieces& faces, const FaceFinder& target) {
     std::vector<double> places;
@@ -112,6 +122,7 @@ std::vector<double> crossings(Scene& scene, const Path& path, const Pieces& face
                 places.insert(places.end(), {PlaceOf(path, m.a), PlaceOf(path, m.b)});
         }
     add_passings(places, path, target);
+    for (double& place : places) place = exactly_at_border(place, path, target);
     std::erase_if(places, [&](double s) { return s <= on_target || s >= path.length() - on_target; });
     places.insert(places.end(), {0, path.length()});
     std::ranges::sort(places);
@@ -155,14 +166,19 @@ Path TrimToTarget(Scene& scene, const Path& path, const Pieces& faces) {
     const auto [on, all] = find_on_target(scene, path, faces, target);
     if (on.empty() || all) return path;
 
-    double from = on.front()[0], to = on.back()[1], left_out = path.length() - (to - from);
-    for (std::size_t i = 1; closed && i < on.size(); ++i)
-        if (const double free = on[i][0] - on[i - 1][1]; free > left_out) {
-            left_out = free;
-            from = on[i][0];
-            to = on[i - 1][1];
+    if (!closed) return Stretch(path, on.front()[0], on.back()[1]);
+
+    double free = path.length() - on.back()[1] + on.front()[0], middle = on.back()[1] + free / 2;
+    for (std::size_t i = 1; i < on.size(); ++i)
+        if (const double between = on[i][0] - on[i - 1][1]; between > free) {
+            free = between;
+            middle = on[i - 1][1] + free / 2;
         }
-    return Stretch(path, from, to);
+    // Where a ring starts may lie beside one of its ends. So it is made to start in what it loses.
+    const double start = std::fmod(middle, path.length());
+    const Path turned = Stretch(path, start, start);
+    const auto again = find_on_target(scene, turned, faces, target).stretches;
+    return again.empty() ? path : Stretch(turned, again.front()[0], again.back()[1]);
 }
 
 std::optional<Path> CreateOverlapCurve(Scene& scene, const Picks& picks) {

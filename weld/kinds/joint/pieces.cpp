@@ -115,6 +115,15 @@ Pieces Picks::Faces(Side side) const {
 bool AreMirrored(const Picks& a, const Picks& b) {
     return ShareOne(a[placement_face], b[target_face]) && ShareOne(a[target_face], b[placement_face]);
 }
+static std::array<Pieces, 2> touching_faces(const Picks& p) {
+    if (StandsOnTarget(p.type)) return {p[placement_face], p[target_face]};
+    return {AdjacentFaces(p[primary_edge], p[primary_face]), AdjacentFaces(p[secondary_edge], p[secondary_face])};
+}
+bool AreOneContact(const Picks& a, const Picks& b) {
+    const auto first = touching_faces(a), second = touching_faces(b);
+    return (ShareOne(first[0], second[0]) && ShareOne(first[1], second[1])) ||
+           (ShareOne(first[0], second[1]) && ShareOne(first[1], second[0]));
+}
 
 // ---- where they lie -------------------------------------------------------------------------------------------------
 

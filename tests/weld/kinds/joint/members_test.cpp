@@ -119,3 +119,21 @@ TEST_F(Members, AGirderOverAnOpeningIsNoCorner) {
     EXPECT_EQ(found({deck(400, 200), girder(192)}), Texts{"T 1000.00"});      // it stands on the rim of the hatch
     EXPECT_EQ(found({deck(400, 500), girder(592)}), Texts{"Corner 1000.00"}); // the border has a notch
 }
+
+TEST_F(Members, AJointThatMarksMoveToTheOtherSideIsThereAlready) {
+    const tag_t deck =
+        BREF::create(part, without(block({0, 0, -10}, {300, 200, 0}), rod({90, 90, -20}, 30, 90))).ask_tag();
+    const tag_t pipe = BREF::create(part, rod({90, 90, -20}, 30, 90)).ask_tag();
+    EXPECT_EQ(commit(shown({deck, pipe})).size(), 1u);
+    for (const Vector3& side : {Z, -Z}) {
+        mark(deck, side);
+        JointBuilder& again = builder();
+        again.SetDuplicateCheck(true);
+        again.GetShipComponent()->Set(tag_list{deck, pipe});
+        again.ShowJoints();
+        EXPECT_TRUE(previews(again).empty());
+        EXPECT_EQ(again.AskList(List::duplicated).size(), 1u);
+        again.Destroy();
+        Attr::RemoveUserAttribute(face(deck, side), "MOLD_FACE");
+    }
+}
