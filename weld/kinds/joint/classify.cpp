@@ -23,6 +23,9 @@ bool Marks::GetsJoint(const Piece& face) const {
                return HasAttributeValue(face.entity, mold_title, value);
            });
 }
+bool Marks::IsAnyOn(const Piece& body) const {
+    return std::ranges::any_of(FacesOf(body), [this](const Piece& face) { return GetsJoint(face); });
+}
 bool Marks::NeedsMarkedEdges(const Piece& body) const {
     return !STR_trim(edge_title).empty() &&
            TextOf(body.entity, "SAW_TYPE_ALIAS").find("StandardPart") != std::string::npos;

@@ -12,6 +12,7 @@ struct Marks {
     static Marks OfSite();
     bool IsMold(const Piece& face) const;
     bool GetsJoint(const Piece& face) const;
+    bool IsAnyOn(const Piece& body) const; // else each of its walls gets a joint
     bool NeedsMarkedEdges(const Piece& body) const;
     bool IsMarked(const Piece& edge) const;
 };

@@ -43,6 +43,22 @@ static double widest_gap(Scene& scene, const BodyPair& bodies, const BV_range_r&
         }
     return widest;
 }
+// Most bodies within a gap touch, and flat faces soon tell. Only others need the distances of all their faces.
+static BV_range_r nearest_faces(Scene& scene, const Piece& a, const Piece& b, double gap) {
+    const Pieces firsts = FacesOf(a), seconds = FacesOf(b);
+    Places pairs = near_pairs(scene, firsts, seconds, gap);
+    std::ranges::stable_partition(pairs, [&](const auto& pair) {
+        return BVP_FACE_is_planar(scene(firsts[pair.first])) && BVP_FACE_is_planar(scene(seconds[pair.second]));
+    });
+    BV_range_r best;
+    for (const auto& [i, j] : pairs)
+        if (const BV_range_r r = scene.Range(firsts[i], seconds[j], best ? best.distance : gap);
+            r && (!best || r.distance < best.distance)) {
+            best = r;
+            if (best.distance <= hair) break;
+        }
+    return best;
+}
 std::vector<BodyPair> FindBodyPairsWithinGap(Scene& scene, tag_span picked, double gap) {
     tag_list tags;
     Pieces bodies;
@@ -56,7 +72,7 @@ std::vector<BodyPair> FindBodyPairsWithinGap(Scene& scene, tag_span picked, doub
     for (auto [i, j] : near_pairs(scene, bodies, bodies, gap)) {
         if (i >= j || bodies[i] == bodies[j]) continue;
         progress.Update("Finding intersecting bodies within face gap tolerance", int(i), int(bodies.size()));
-        const BV_range_r r = Guarded([&] { return scene.Range(bodies[i], bodies[j], gap); });
+        const BV_range_r r = Guarded([&] { return nearest_faces(scene, bodies[i], bodies[j], gap); });
         if (!r) continue;
         if (tags[j] < tags[i]) std::swap(i, j);
         BodyPair& pair = pairs.emplace_back(bodies[i], bodies[j], std::min(std::max(3 * r.distance, fine), gap));

@@ -82,8 +82,7 @@ Footing footing_on_faces(const EdgeGroup& group) {
         AddOnce(footing.masters, masters);
     }
     if (faces.empty() || !footing.masters.empty()) return footing;
-    const Pieces own = FacesOf(BodyOf(faces[0]));
-    if (std::ranges::none_of(own, [&](const Piece& face) { return group.search.marks.GetsJoint(face); }))
+    if (!group.search.marks.IsAnyOn(BodyOf(faces[0])))
         if (const Pieces sides = OneSideOfEachWall(scene, faces, group.edges, group.inner); !sides.empty())
             return {faces, sides};
     footing = {faces, {longest_of(group, group.edges)}};
@@ -140,8 +139,8 @@ Footing FootingAtOneEdge(const EdgeGroup& group) {
             return BodyOf(target) != BodyOf(f) && LookAtEachOther(scene, f, target, scene.MidPoint(longest));
         });
     });
-    if (resting.size() == 2)
-        return {{AreaOf({resting[0]}) <= AreaOf({resting[1]}) ? resting[0] : resting[1]}, {longest}};
+    if (!resting.empty())
+        return {{std::ranges::min(resting, {}, [](const Piece& f) { return AreaOf({f}); })}, {longest}};
     const Piece face = flatter_face(longest, direction(group.edges, group.targets[0]),
                                     [&](const Piece& f) { return direction(EdgesOf(f), f); });
     return face.entity ? Footing{{face}, {longest}} : Footing{};

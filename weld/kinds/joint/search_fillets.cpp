@@ -8,6 +8,9 @@
 
 namespace KYR::Weld::Joints {
 namespace {
+Picks standing(Type type, Pieces masters, Pieces placement, Pieces targets) {
+    return {{std::move(masters), std::move(placement), std::move(targets)}, type};
+}
 // Of the faces of one body those that the plate rests on, and how the mold faces of the two stand to each other.
 struct Seat {
     Pieces targets{};
@@ -61,6 +64,34 @@ struct Seated {
     Footing footing;
     bool touching, counts;
 };
+struct Touch {
+    Search& search;
+    const BodyPair& bodies;
+    const Contacts& contacts;
+    Pieces inner;
+};
+std::vector<Seated> seats_along(const Touch& touch, const Pieces& edges) {
+    const auto& [search, bodies, contacts, inner] = touch;
+    const bool by_marked_edges = search.marks.NeedsMarkedEdges(BodyOf(edges[0]));
+    const EdgeGroup group{search, edges, contacts.FacesUnder(edges), inner, by_marked_edges, bodies.gap + hair};
+    Footing footing = FootingOf(group);
+    const Pieces in_contact = contacts.Edges();
+    std::erase_if(footing.masters, [&](const Piece& edge) { return !Has(in_contact, edge) || Has(inner, edge); });
+    std::vector<Seated> seated;
+    bool touching = false;
+    for (const Pieces& chain : SortEdgesIntoChains(search.scene, footing.masters, false))
+        for (const Pieces& faces : GroupFacesByBody(group.targets)) {
+            const Seat seat = seat_of(search, contacts, footing, chain[0], faces, bodies.gap);
+            touching = touching || seat.touching;
+            // Along an open corner the edges of both plates are in one group.
+            const Pieces own = Those(footing.faces, [&](const Piece& f) { return BodyOf(f) == BodyOf(chain[0]); });
+            Picks picks = standing(Type::Fillet, chain, own, seat.targets);
+            if (!picks.AreComplete()) continue;
+            const bool counts = touching || is_target_larger(picks, seat.flush);
+            seated.push_back({std::move(picks), footing, touching, counts});
+        }
+    return seated;
+}
 // Where plates of unequal thickness meet end to end, the smaller face may lie on the larger with its short edges only.
 void let_longer_edges_count(Scene& scene, std::vector<Seated>& all) {
     const auto path_of = [&](const Picks& picks) { return Guarded([&] { return CreateOverlapCurve(scene, picks); }); };
@@ -100,36 +131,24 @@ bool meet_at_stiffener_end(Search& search, const Contacts& contacts) {
            std::ranges::any_of(edges, [&](const Piece& edge) { return lies_across_plate(search.marks, edge); }) &&
            std::ranges::none_of(contacts, rests);
 }
-Picks standing(Type type, Pieces masters, Pieces placement, Pieces targets) {
-    return {{std::move(masters), std::move(placement), std::move(targets)}, type};
-}
 } // namespace
 
 Found FindFilletJoints(Search& search, const BodyPair& bodies, Type wanted) {
     Scene& scene = search.scene;
     const Contacts contacts = FindPairs(scene, bodies);
     if (meet_at_stiffener_end(search, contacts)) return {};
-    const Pieces in_contact = contacts.Edges(), inner = FindInnerEdges(scene, contacts, bodies.gap);
+    const Touch touch{search, bodies, contacts, FindInnerEdges(scene, contacts, bodies.gap)};
     std::vector<Seated> seated;
-    for (const Pieces& edges : GroupEdges(scene, contacts, inner)) {
-        const EdgeGroup group{
-            search,           edges, contacts.FacesUnder(edges), inner, search.marks.NeedsMarkedEdges(BodyOf(edges[0])),
-            bodies.gap + hair};
-        Footing footing = FootingOf(group);
-        std::erase_if(footing.masters, [&](const Piece& edge) { return !Has(in_contact, edge) || Has(inner, edge); });
-        bool touching = false;
-        for (const Pieces& chain : SortEdgesIntoChains(scene, footing.masters, false))
-            for (const Pieces& faces : GroupFacesByBody(group.targets)) {
-                const Seat seat = seat_of(search, contacts, footing, chain[0], faces, bodies.gap);
-                touching = touching || seat.touching;
-                // Along an open corner the edges of both plates are in one group.
-                const Pieces own = Those(footing.faces, [&](const Piece& f) { return BodyOf(f) == BodyOf(chain[0]); });
-                Picks picks = standing(Type::Fillet, chain, own, seat.targets);
-                if (!picks.AreComplete()) continue;
-                const bool counts = touching || is_target_larger(picks, seat.flush);
-                seated.push_back({std::move(picks), footing, touching, counts});
-            }
+    Pieces settled, left;
+    for (const Pieces& edges : GroupEdges(scene, contacts, touch.inner)) {
+        std::vector<Seated> own = seats_along(touch, edges);
+        AddOnce(own.empty() ? left : settled, edges);
+        std::ranges::move(own, std::back_inserter(seated));
     }
+    // The face that they bound together need not be the one that touches: then each counts with its other face.
+    if (!search.marks.IsAnyOn(bodies.first) && !search.marks.IsAnyOn(bodies.second))
+        for (const Piece& edge : left)
+            if (!Has(settled, edge)) std::ranges::move(seats_along(touch, {edge}), std::back_inserter(seated));
     let_longer_edges_count(scene, seated);
     Found found;
     for (auto& [picks, footing, touching, counts] : seated)
