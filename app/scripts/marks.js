@@ -3,7 +3,8 @@
 // The faces are those that "seam show PART.prt" lists; several of one panel are joined with "+". The marks lie on the
 // first. TYPE is ResistanceSpot, ArcSpot, Clinch, Dollop, WeldNut or WeldStud. They are spread evenly, never closer
 // than SPACING, and keep as far from the ends as from the sides. The overlap has to be a strip or a ring. It may turn
-// corners, and have openings: over those there are no marks. spots.js suits other forms too.
+// corners, and have openings: over those there are no marks. The row starts at the end that is nearer to the start of
+// the first edge of FACE1. spots.js suits other forms too.
 if (args.length !== 4) throw "marks.js needs a face of each panel, a type and a spacing, such as O2/F.6 O3/F.6 Clinch 50";
 
 var part = QVOpen.find(""), rules = QVOpen.ScRuleFactory;
@@ -65,7 +66,7 @@ function turnsOf(border) {
     border.forEach(function (before, i) {
         for (var count = 0, length = 0; count < n - 1; length += border[(i + ++count) % n].length) {
             var after = border[(i + count + 1) % n], u = way(before.from, before.to), v = way(after.from, after.to);
-            var isBack = dot(u, v) < -0.7 * Math.sqrt(dot(u, u) * dot(v, v));
+            var isBack = dot(u, v) < -0.8 * Math.sqrt(dot(u, u) * dot(v, v));
             if (isBack && (!count || dot(cross(u, way(before.to, after.from)), up) > 0))
                 turns.push({before: i, after: (i + count + 1) % n, count: count, length: length, up: up});
         }
@@ -83,7 +84,7 @@ function stripOf(border) {
         turns.slice(i + 1).forEach(function (b) {
             var sides = [steps(border, a.after, b.before), steps(border, b.after, a.before)];
             if (sides[0].length + sides[1].length + a.count + b.count !== border.length) return;
-            var waste = Math.abs(total(sides[0]) - total(sides[1])) + a.length + b.length;
+            var waste = Math.abs(total(sides[0]) - total(sides[1])) + 3 * (a.length + b.length);
             if (!best || waste < best.waste) best = {sides: sides, ends: [a, b], waste: waste};
         });
     });
@@ -108,6 +109,7 @@ function endOf(border, turn) {
 
 // ---- the marks
 
+var anchor = QVOpen.find(args[0].split("+")[0]).GetEdges()[0].GetStartPoint();
 function layRow(edges) {
     var borders = bordersOf(edges), isRing = borders.length > 1 && 2 * total(borders[1]) > total(borders[0]);
     var strip = isRing ? {sides: borders, ends: []} : stripOf(borders[0]);
@@ -121,9 +123,13 @@ function layRow(edges) {
     guide.CreateGuideCurves();
     if (isRing) return;
 
-    var curves = guide.GetGuideCurves().guidecurves, start = curves[0].GetStartPoint();
-    var length = curves.reduce(function (sum, c) { return sum + c.GetLength(); }, 0);
-    strip.ends.sort(function (a, b) { return distance(a.at, start) - distance(b.at, start); });
+    strip.ends.sort(function (a, b) { return distance(a.at, anchor) - distance(b.at, anchor); });
+    var start = guide.GetGuideCurves().guidecurves[0].GetStartPoint();
+    if (distance(start, strip.ends[0].at) > distance(start, strip.ends[1].at)) {
+        guide.SetReversedirection(true);
+        guide.CreateGuideCurves();
+    }
+    var length = total(guide.GetGuideCurves().guidecurves.map(function (c) { return {length: c.GetLength()}; }));
     var surplus = Math.max(0, strip.ends[0].free + strip.ends[1].free - length) / 2; // then there is room for one
     guide.GetStartdistance().GetExpression().SetValue(strip.ends[0].free - surplus);
     guide.GetEnddistance().GetExpression().SetValue(strip.ends[1].free - surplus);

@@ -99,6 +99,31 @@ TEST_F(Flanges, OneWeldGoesThroughTheWholeStack) {
               "10: " + ten + ", y 10\n3 3\ntrue\n10: " + ten + ", y 10\n4\n");
 }
 
+TEST_F(Flanges, OfAHigherStackEachWeldJoinsFour) {
+    BV_list sheets;
+    for (double z = 0; z < 5; ++z) // alternately to either side of the lap
+        sheets.push_back(std::fmod(z, 2) ? box({0, -60, z}, {480, 20, z + 1}) : box({0, 0, z}, {480, 80, z + 1}));
+    EXPECT_EQ(row_on(sheets, "b.SetFaceGapDistance(0.5);"), "10: " + ten + ", y 10\n");
+}
+
+TEST_F(Flanges, SheetsAboveTheLargestThicknessAreNamed) {
+    assemble({box({0, 0, 4}, {480, 80, 8}), box({0, -60, 0}, {480, 20, 4})});
+    EXPECT_HOLDS(seam("run " + in_tree("app/scripts/spots.js") + " lap.prt -o out.prt").err,
+                 "Thicker than MaximumSingleThickness: S1, S2.");
+}
+
+TEST_F(Flanges, OneWeldCanBeEditedAlone) {
+    assemble({upper(), lower()});
+    EXPECT_EQ(spots(R"(
+        auto();
+        var b = manager.EditSinglePointMarkFeature(welds()[3]), was = xyz(place(welds()[3])) + xyz(axis(welds()[3]));
+        b.GetPointlist().GetContents()[0].GetAngle().SetValue(30);
+        b.Commit();
+        b.Destroy();
+        print(xyz(place(welds()[3])) + xyz(axis(welds()[3])) === was, welds().length);)"),
+              "true 10\n");
+}
+
 TEST_F(Flanges, AThirdSheetUnderHalfOfTheLapLeavesTheRestToTwo) {
     assemble({upper(), lower(), box({0, 0, -2}, {230, 80, 0})});
     EXPECT_EQ(spots(R"(

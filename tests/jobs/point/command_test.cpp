@@ -132,6 +132,23 @@ TEST_F(WeldPoints, ImagesFollowTheirSources) {
               "SPW1 40 10 5, SPW2 40 -210 5, SPW3 40 20 6, SPW4 40 10 4\n");
 }
 
+TEST_F(WeldPoints, AFixedImageStaysFixedAndKeepsItsAxes) {
+    EXPECT_EQ(weld(R"(
+        single([at(40, 10, 4)]);
+        var b = manager.CreateWeldPointBuilder(null);
+        b.SetPointMethod(W.WeldPointMethod.Mirror);
+        b.SetMirrorTranslateReferenceObjects([named("SPW1")]);
+        b.SetMirrorPlane(QVOpen.PlaneCollection(part).CreatePlane(at(-50, 0, 0), at(1, 0, 0)));
+        finish(b);
+        var before = xyz(axis(named("SPW2"))), edit = manager.CreateWeldPointBuilder(named("SPW2"));
+        edit.SetOutputType(W.OutputType.Associative);
+        edit.SetPoint(0);
+        edit.MovePoint(at(33, 8, 4));
+        finish(edit);
+        print(xyz(place(named("SPW2"))), xyz(axis(named("SPW2"))) === before, named("SPW2").GetUserAttribute("Output_type"));)"),
+              "33 8 4 true Fixed\n");
+}
+
 TEST_F(WeldPoints, MeasurementsAndPinsGoToTheCentreOfAHole) {
     assemble({without(upper(), rod({100, 10, 0}, 6, 10)), without(lower(), rod({100, 10, -1}, 6, 10))});
     EXPECT_EQ(weld(R"(

@@ -1,0 +1,36 @@
+// marks.js finds its way along laps of any form, and says what it leaves out.
+#include "tests/jobs/point/sheets.h"
+
+namespace {
+BV_ENTITY_t angle(double z) { // legs of 300 and 200, 20 wide, 2 thick
+    return without(box({0, 0, z}, {300, 200, z + 2}), box({20, 20, z - 1}, {301, 201, z + 3}));
+}
+class Strips : public Sheets {
+  protected:
+    std::string marks(const BV_list& sheets, const std::string& spacing) const {
+        assemble(sheets);
+        std::string faces = weld("print(top(1), best(components[0].GetBodies()[0].GetFaces(), function (f) { return "
+                                 "-f.GetCentroid().Z; }));");
+        faces.pop_back();
+        const Outcome o = seam("run " + in_tree("app/scripts/marks.js") + " lap.prt " + faces + " ResistanceSpot " +
+                               spacing + " -o lap.prt");
+        EXPECT_EQ(o.status, 0) << o.err;
+        return weld("print(welds().map(function (f) { return xyz(place(f)); }).join(', '));") + o.err;
+    }
+};
+} // namespace
+
+TEST_F(Strips, GetTheirMarksAtEvenDistancesFromEndToEnd) {
+    EXPECT_EQ(marks({box({0, 0, 2}, {110, 80, 4}), box({0, -60, 0}, {110, 20, 2})}, "25"),
+              "10 10 2, 40 10 2, 70 10 2, 100 10 2\n");
+    // 290 and 190 along the middle, 10 of them free at each end: 9 gaps of 460 / 9.
+    EXPECT_EQ(marks({angle(2), angle(0)}, "50"),
+              "10 190 2, 10 138.8889 2, 10 87.7778 2, 10 36.6667 2, 34.4444 10 2, 85.5556 10 2, 136.6667 10 2, "
+              "187.7778 10 2, 238.8889 10 2, 290 10 2\n");
+}
+
+TEST_F(Strips, GetNoMarksOverOpenings) {
+    const BV_ENTITY_t lower = box({0, -60, 0}, {200, 60, 2});
+    EXPECT_EQ(marks({box({0, 0, 2}, {200, 100, 4}), without(lower, box({90, 20, -1}, {110, 40, 9}))}, "70"),
+              "30 30 2, 170 30 2\n1 of 3 places lie over an opening and get no weld\n");
+}
