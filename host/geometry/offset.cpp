@@ -63,7 +63,7 @@ class ChainOffset {
 
     std::vector<Offset> curves() {
         std::vector<Offset> curves;
-        if (m_side == 0 || m_distance == 0) return curves;
+        if (m_side == 0) return curves;
         for (int i = 0; i < static_cast<int>(m_runs.size()); ++i) add_lines(i);
         join_corners();
         std::erase_if(m_lines, [this](Line& l) { return !cut_overrun(l); });
@@ -105,7 +105,7 @@ class ChainOffset {
         if (!at) return 0;
         const gp_Vec left = at->normal ^ p.tangent(u);
         for (int s : {1, -1})
-            if (m_walker.walk(*at, left * s, std::min(m_distance, 2.5e-4)).distance > 2e-5) return s;
+            if (m_walker.walk(*at, left * s, 2.5e-4).distance > 2e-5) return s;
         return 0;
     }
 

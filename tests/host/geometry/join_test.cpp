@@ -208,6 +208,24 @@ TEST_F(JoinPart, AnOffsetEndsWithItsFace) {
     EXPECT_NEAR(extended.length, 100, 1e-3);
 }
 
+// However little it is moved, and when it is not moved at all.
+TEST_F(JoinPart, AnOffsetOfNextToNothingLiesOnTheChain) {
+    const BV_list face{plate(0, 0, 100, 50)};
+    const BV_list border{kernel(line({100, 0, 0}, {100, 50, 0})), kernel(line({100, 50, 0}, {0, 50, 0}))};
+    const BV_list rim{kernel(arc({50, 25, 0}, 7.3, 0, 360))};
+    for (const double mm : {0., 1e-3, 0.013})
+        for (const bool extend : {false, true}) {
+            SCOPED_TRACE(mm);
+            const OffsetLine corner(OffsetEdgesInSheet(face, border, mm * 1e-3, extend));
+            EXPECT_EQ(corner.sources(), (std::vector{0, 1}));
+            EXPECT_NEAR(corner.length, 150 - 2 * mm, 1e-3);
+            EXPECT_LT(corner.gap, 1e-3);
+            expect_at(corner.start(), {100 - mm, 0, 0}, 1e-3);
+            const OffsetLine round(OffsetEdgesInSheet(face, rim, mm * 1e-3, extend));
+            EXPECT_NEAR(round.length, 2 * pi * 7.3, 0.1);
+        }
+}
+
 TEST_F(JoinPart, OffsetsMeetAtACornerOnATube) {
     const BV_ENTITY_t tube = BV_BODY_create_solid_cyl({}, {0, 0, 1}, {-1, 0, 0}, 0.05, 0.1);
     const tag_t up = line({50, 0, 10}, {50, 0, 50}), round = arc({0, 0, 50}, 50, 0, 60);
