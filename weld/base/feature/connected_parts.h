@@ -36,5 +36,5 @@ std::vector<std::string> WELD_read_conn_part_attributes(const std::string& title
 // The titles that the files of the joined parts have, each once whatever its case: what lists of them can show.
 std::vector<std::string> WELD_populate_detail_conn_parts_attribs(std::span<const tag_t> welds);
 // The numbers of the parts that the objects come from: "4711,4712". Raises 3065084 when it gets too long.
-std::string WELD_ask_conn_string(std::span<const tag_t> objects);
+std::string WELD_ask_conn_string(std::span<const tag_t> objects, Family = Family::weld);
 } // namespace KYR::Weld

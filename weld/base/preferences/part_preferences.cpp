@@ -86,11 +86,14 @@ void DeleteWeldPreferenceObject(tag_t part) {
     if (const tag_t object = PreferenceObject(part)) UPDATE_log_object_to_delete(object);
 }
 
+Preference::Text PartNumberPreference(Family family) {
+    return family == Family::datum         ? datum_conn_part_num_title
+           : family == Family::measurement ? measurement_conn_part_num_title
+                                           : conn_part_num_title;
+}
 std::string AskPartNumberTitle(Family family) {
     if (CpdIsEnableStandaloneDfInWeld()) return PMAN_ask_string("Weld_ConnectedPartNumberTitle");
-    const Text title = family == Family::datum         ? datum_conn_part_num_title
-                       : family == Family::measurement ? measurement_conn_part_num_title
-                                                       : conn_part_num_title;
+    const Text title = PartNumberPreference(family);
     if (const tag_t object = PreferenceObject(CONTEXT_ask_work_part())) {
         const UDOBJ_data_t d = UDOBJ_ask_udo_data(object);
         return title < d.strings.size() ? d.strings[title] : "";

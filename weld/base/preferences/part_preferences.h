@@ -27,6 +27,7 @@ void DeleteWeldPreferenceObject(tag_t part);
 
 // The title of the part attribute whose value names a connected part on welds, datums or measurements. Empty: not set.
 std::string AskPartNumberTitle(Family);
+Preference::Text PartNumberPreference(Family); // the same title among those in use, also before the part has any
 
 Preferences AskPreferencesOf(tag_t part); // what older releases did not store, and all of a new part, by the defaults
 int CheckPreferences(const Preferences&); // 0; 3630161, 3630162: a range of numbers; 3630101: a prefix

@@ -5,6 +5,7 @@
 #include "weld/base/design/design_feature.h"
 #include "weld/base/feature/connected_parts.h"
 #include "weld/base/feature/feature_set.h"
+#include "weld/base/feature/lookup.h"
 #include "weld/base/feature/sources.h"
 #include "weld/base/plates/records.h"
 #include "weld/kinds/point/feature.h"
@@ -155,7 +156,8 @@ void Saving::Features(std::span<const WeldToSave> saves) {
 Reconnected reconnected(const PointToSave& save) {
     if (!WELDPT_is_weldpt_type(save.weld)) ERROR_raise(Fault::wrong_argument, "It cannot be connected to other faces");
     Reconnected r{&save, {}};
-    for (const tag_list& faces : save.found.faces) r.titles.push_back(WELD_ask_conn_string(faces));
+    const Family family = AskFamily(KindOf(save.weld->ask_tag()));
+    for (const tag_list& faces : save.found.faces) r.titles.push_back(WELD_ask_conn_string(faces, family));
     if (const tag_t parent = WELD__ask_parent_point(WELDPT_get_point_from_feature(save.weld->ask_tag()))) {
         if (save.found.faces.empty()) ERROR_raise(WELD_ADV_code::no_face);
         r.forwarded = ForwardFaceSetsToDialogLibrary(save.found.faces, parent, 0);

@@ -38,7 +38,7 @@ static WELDPT_face_set_s face_set_of(const tag_list& faces) {
 static std::string part_number_of(tag_t face) {
     const FEATURE_RECORD* link = link_behind(face);
     const tag_t source = link ? VEXIL_ask_link_source(*link) : 0;
-    return WELD_ask_conn_string(std::array{source ? source : ES_solid_ask_body(face)});
+    return WELD_ask_conn_string(std::array{source ? source : ES_solid_ask_body(face)}, Family::measurement);
 }
 static WELDPT_face_set_s in_work_part(const tag_list& faces) {
     try {

@@ -126,11 +126,11 @@ void take_kind_of_source(Record& r, const WeldPtParms& source) {
 }
 
 // One text for each face set; nothing when there are none, or one has lost its part.
-Titles parts_of_face_sets(const WELDPT_face_set_info_s& info) {
+Titles parts_of_face_sets(const WELDPT_face_set_info_s& info, Family family) {
     const WELD_face_sets sheets = WELD_SPOT_ask_face_set_info(info);
     if (!sheets.all_valid) return {};
     std::vector<std::string> parts;
-    for (const tag_list& faces : sheets.faces) parts.push_back(WELD_ask_conn_string(faces));
+    for (const tag_list& faces : sheets.faces) parts.push_back(WELD_ask_conn_string(faces, family));
     return parts;
 }
 
@@ -154,7 +154,7 @@ class Maker {
     explicit Maker(Data& data) : d(data), m_common(common_record(d)) {}
 
     void MakeRows() {
-        const Titles parts = parts_of_face_sets(m_common.face_set_info);
+        const Titles parts = parts_of_face_sets(m_common.face_set_info, AskFamily(m_common.weld_type));
         const bool in_rows = d.point_method == Record::Method::Multiple;
         for (int set = 0; Row & row : d.refsheet_sets) {
             const bool mixed = WELDUI_SPOT_get_multiple_or_single_output_type(d, set++) == WELDUI_SPOT_outputs::mixed;
