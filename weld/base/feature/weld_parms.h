@@ -68,6 +68,10 @@ struct SpecificChecksums { // numbers that tell whether somebody must look at th
     int shapeAlert = Fault::not_as_approved; // for other numbers of values than were approved; 0: none
 };
 
+struct PlaceInOpening {   // from the middle of a hole, in metres
+    double beside, along; // its axis
+};
+
 class WeldParms : public Describable {
   public:
     virtual ~WeldParms() = default;
@@ -83,6 +87,10 @@ class WeldParms : public Describable {
     // Which of its face sets it really holds as edges, as a datum pin does; and the edges that it takes of such faces.
     virtual std::vector<bool> GetEdgeConversionMap() const { return {}; }
     virtual std::vector<tag_t> GetEdgesFromFaces(std::span<const tag_t>) const { return {}; }
+    // Of one that stands in a hole: where it is in that of the face. Nothing when the face has none.
+    virtual std::optional<PlaceInOpening> AskPlaceInOpening(tag_t /*face*/, const Point3& /*shown*/) const {
+        return {};
+    }
 
     // ---- what it consists of
     virtual std::vector<tag_t> AskBodyIds() const;      // what stands for it in queries: its body

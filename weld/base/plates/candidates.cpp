@@ -29,6 +29,11 @@ Matrix4 PlaceInAssembly(tag_t t) {
         Owned(XFORM_create_kernel_transform(OCC_ask_transform_of_occurrence(t), PART_ask_part_of_object(t))));
 }
 
+Point3 InSpaceOf(tag_t occurrence, const Point3& shown) {
+    return Math::apply(inverse(PlaceInAssembly(occurrence)),
+                       shown * PART_ask_bv_scale_factors(CONTEXT_ask_root_part()).to_kernel);
+}
+
 bool Utils::ConnectionFinderIsWeldOwnedFace(tag_t t) {
     if (WELDPT_is_weld_generated_object(t)) return true;
     const FEATURE_RECORD* maker = WeldOf(ES_solid_ask_body(t));

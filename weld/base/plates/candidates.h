@@ -9,8 +9,9 @@ bool WELD_ADV__is_hidden(tag_t); // 0, blanked, on a hidden layer or on the cons
 
 namespace KYR::Weld {
 std::optional<Box3> BoxInAssembly(tag_t body_or_face);
-Matrix4 PlaceInAssembly(tag_t occurrence);  // from the space of its prototype; of anything else the identity
-Box3 MovedBox(const Box3&, const Matrix4&); // round the moved one
+Matrix4 PlaceInAssembly(tag_t occurrence); // from the space of its prototype; of anything else the identity
+Point3 InSpaceOf(tag_t occurrence, const Point3& shown); // of its prototype, in metres; from the displayed part
+Box3 MovedBox(const Box3&, const Matrix4&);              // round the moved one
 
 namespace Utils {
 bool ConnectionFinderIsWeldOwnedFace(tag_t face_or_body); // made by a weld, or by another member of a weld set

@@ -9,6 +9,7 @@
 #include "weld/base/plates/faults.h"
 #include "weld/base/plates/utilities.h"
 #include "weld/base/plates/weld_queries.h"
+#include "weld/base/preferences/defaults.h"
 #include "weld/base/terms/titles.h"
 
 namespace KYR::Weld {
@@ -84,6 +85,19 @@ static Point3 projection_point(const Point3& centre, const WELD_ADV_face_set& se
     return hit->point;
 }
 
+// The sheet round a hole is as far from a pin in it as the hole is wide. What counts is how far the pin stands beside
+// the middle, and that its sheet has not moved away along it.
+static void judge_opening(const WELD_ADV_POINT_s& point, WELD_ADV_OBJECT_s& face) {
+    constexpr double play = 1e-4;
+    const double reach = WELD_pref_ask_finding_face_tolerance() * pxsfac().to_kernel;
+    const auto* weld = parms_of<WeldParms>(WeldOf(point.object.tag));
+    if (!weld || !face.tag || (face.code && face.code != WELD_ADV_code::too_far)) return;
+    const auto place = weld->AskPlaceInOpening(face.tag, point.position);
+    if (!place) return;
+    face.code = place->beside > play || place->along > reach ? WELD_ADV_code::too_far : 0;
+    face.status = face.code ? WELD_ADV_status::warning : WELD_ADV_status::established;
+}
+
 // The part of each face set, or 0. Empty when they don't tell the sets apart.
 static tag_list parts_of_sets(const WELD_ADV_POINT_s& point) {
     tag_list parts;
@@ -124,6 +138,7 @@ WELD_ADV_POINT_s WeldGathering::Gather(tag_t weld, tag_t context) {
         if (const FEATURE_RECORD* f = WeldOf(weld); stands_for_itself(f) && point.retained)
             point.retained = parms_of<WeldParms>(f)->IsMissingParts();
     }
+    for (WELD_ADV_face_set& set : point.face_sets) judge_opening(point, set[0].object);
     if (!m_options.check_run) AlignFaceSets(point);
     if (point.projection_points.empty())
         for (const WELD_ADV_face_set& set : point.face_sets)

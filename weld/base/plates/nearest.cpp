@@ -29,10 +29,19 @@ template <class Visit> void PlateSearch::EachFaceNear(const Point3& at, const Co
     }
 }
 
-std::optional<PlateHit> PlateSearch::NearestFace(const Point3& p, const Components& searched) const {
+std::optional<PlateHit> PlateSearch::NearestFace(const Point3& p, const Components& searched,
+                                                 const std::optional<Vector3>& axis) const {
     std::optional<PlateHit> best;
+    const auto lies_across = [&](const PlateHit& hit) {
+        return axis && std::abs(dot(hit.normal, *axis)) > std::cos(45 * degrees) && IsWithinFindingTolerance(hit);
+    };
+    const auto is_nearer = [&](const PlateHit& hit) {
+        if (lies_across(hit) != lies_across(*best)) return lies_across(hit);
+        const double nearer = best->distance - hit.distance, tie = same * scale().to_part;
+        return nearer > tie || (axis && nearer > -tie && dot(hit.normal, *axis) > dot(best->normal, *axis) + same);
+    };
     EachFaceNear(p, searched, m_aboveOnly, [&](const Candidates::Body&, const ShownFace&, const PlateHit& hit) {
-        if (!best || hit.distance < best->distance - same * scale().to_part) best = hit;
+        if (!best || is_nearer(hit)) best = hit;
     });
     return best;
 }

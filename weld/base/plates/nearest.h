@@ -20,7 +20,9 @@ class PlateSearch { // what welds made is no plate
     PlateSearch(const Candidates& assembly, bool above_only) : m_assembly(assembly), m_aboveOnly(above_only) {}
     using Components = std::function<bool(tag_t)>; // which of them are searched; empty: all
 
-    std::optional<PlateHit> NearestFace(const Point3&, const Components& = {}) const;
+    // With an axis: of the faces at the point one that this leads to, before a cut face that may be as near.
+    std::optional<PlateHit> NearestFace(const Point3&, const Components& = {},
+                                        const std::optional<Vector3>& axis = {}) const;
     // Along the normal of `face`, both ways, nearest first. Of a solid only the side counts that looks the same way as
     // the nearest face.
     std::vector<PlateHit> FacesInLine(const Point3&, tag_t face, const Components& = {}) const;

@@ -34,6 +34,7 @@ class Matching {
     bool MatchTitles();
     bool Names(const std::optional<std::string>& title, tag_t component) const;
     std::optional<Vector3> Axis() const;
+    std::optional<Vector3> ChosenAxis() const;
     std::optional<PlateHit> TakeSheetRoundOpening(std::size_t i);
     bool StandBeside(const PlateHit& nearest, const PlateSearch::Components& named) const;
     void FireLine(tag_t face, const PlateSearch::Components&);
@@ -123,6 +124,25 @@ std::optional<Vector3> Matching::Axis() const {
     return along ? std::optional(Math::apply(PlaceOfWeld(m_point.object.context), along->direction)) : std::nullopt;
 }
 
+// Nothing for a weld that nobody has turned.
+std::optional<Vector3> Matching::ChosenAxis() const {
+    const auto matrix = GetWeldMatrix(OM::find_as<FEATURE_RECORD>(m_point.feature));
+    return matrix && !matrix->is_default ? Axis() : std::nullopt;
+}
+
+// The face, those beside it, and those across a wall: the other side of the sheet.
+static BV_list sheet_round(BV_ENTITY_t face) {
+    BV_list faces{face};
+    const auto add_neighbours = [&] {
+        for (const BV_ENTITY_t known : BV_list(faces))
+            for (const BV_ENTITY_t f : BVP_FACE_FindAllAdjacentFaces(known))
+                if (!std::ranges::count(faces, f)) faces.push_back(f);
+    };
+    add_neighbours();
+    add_neighbours();
+    return faces;
+}
+
 // The centre of a hole is nearest to the hole's wall. It is the face round the hole that is meant, which leans where
 // the sheet is bent; in a thin one both are about as near, and it is the one that the weld looks out of.
 void Matching::PreferFaceAlongAxis(std::size_t i, tag_t anchor) {
@@ -132,20 +152,19 @@ void Matching::PreferFaceAlongAxis(std::size_t i, tag_t anchor) {
     const double same = TOLER_ask_distance_tol(), tolerance = std::max(WELD_pref_ask_finding_face_tolerance(), same);
     const double steepest = StandsInOpening() ? 45 : TOLER_ask_angular_tol();
     double least = 1e10;
-    for (const BV_ENTITY_t edge : BV_FACE_ask_edges(PX_ask_ptag_of_ky_eid(reference)))
-        for (const BV_ENTITY_t f : BV_EDGE_ask_faces(edge)) {
-            const tag_t face = OCC_is_occurrence(reference)
-                                   ? OCC_find_occurrence(OCC_ask_part_occurrence(reference), pxlook(f))
-                                   : pxlook(f);
-            const auto hit = FaceFinder(tag_span(&face, 1)).nearest(m_point.centre);
-            if (!hit || !VEC3_is_parallel(hit->normal, *axis, std::sin(steepest * degrees))) continue;
-            const double away = hit->distance + (dot(hit->normal, *axis) < 0 ? 2 * same : 0);
-            if (away >= least - same) continue;
-            least = away;
-            Face(i).tag = face;
-            const bool near = hit->distance < tolerance + 1e-10;
-            mark(Face(i), near ? Status::established : Status::warning, near ? 0 : Code::too_far);
-        }
+    for (const BV_ENTITY_t f : sheet_round(PX_ask_ptag_of_ky_eid(reference))) {
+        const tag_t face = OCC_is_occurrence(reference)
+                               ? OCC_find_occurrence(OCC_ask_part_occurrence(reference), pxlook(f))
+                               : pxlook(f);
+        const auto hit = FaceFinder(tag_span(&face, 1)).nearest(m_point.centre);
+        if (!hit || !VEC3_is_parallel(hit->normal, *axis, std::sin(steepest * degrees))) continue;
+        const double away = hit->distance + (dot(hit->normal, *axis) < 0 ? 2 * same : 0);
+        if (away >= least - same) continue;
+        least = away;
+        Face(i).tag = face;
+        const bool near = hit->distance < tolerance + 1e-10;
+        mark(Face(i), near ? Status::established : Status::warning, near ? 0 : Code::too_far);
+    }
 }
 
 // A line through a hole passes the sheet round it, and the parts behind may be nearer to its middle. The first part
@@ -182,14 +201,14 @@ std::optional<PlateHit> Matching::FindAnchor(PlateSearch::Components& searched) 
         const auto is_named = [this](tag_t component) {
             return std::ranges::any_of(m_titles, [&](const auto& title) { return Names(title, component); });
         };
-        if (!anchor) anchor = m_plates.NearestFace(m_point.position, is_named);
+        if (!anchor) anchor = m_plates.NearestFace(m_point.position, is_named, ChosenAxis());
         if (anchor && StandBeside(*anchor, is_named)) anchor.reset();
         if (anchor)
             searched = is_named;
         else
             for (std::size_t i = 0; i < m_titles.size(); ++i) mark(Face(i), Status::warning, Code::other_part);
     }
-    return anchor ? anchor : m_plates.NearestFace(m_point.position);
+    return anchor ? anchor : m_plates.NearestFace(m_point.position, {}, ChosenAxis());
 }
 
 void Matching::TakeFaces(const PlateHit& anchor, const PlateSearch::Components& searched) {

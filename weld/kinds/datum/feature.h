@@ -75,7 +75,8 @@ class DatumParms : public DatumBase {
     ConnectedParts AskConnectedParts() const override;
     bool LinksBroken() override { return AskPartOccurrences().missing; }
     std::vector<bool> GetEdgeConversionMap() const override;
-    tag_list GetEdgesFromFaces(tag_span faces) const override; // those of the opening that is nearest to it
+    tag_list GetEdgesFromFaces(tag_span faces) const override; // its own opening, else the one that is nearest to it
+    std::optional<PlaceInOpening> AskPlaceInOpening(tag_t face, const Point3& shown) const override;
     void AddFacts(Facts&) override;
     int WriteAttributes(FEATURE_RECORD&) override;
     void Publish(FEATURE_RECORD&) override;

@@ -8,9 +8,10 @@
 #include "weld/base/feature/in_part.h"
 #include "weld/base/feature/links.h"
 #include "weld/base/feature/services.h"
-#include "weld/base/geometry/curve_queries.h"
+#include "weld/base/plates/candidates.h"
 #include "weld/kinds/datum/feature.h"
 #include "weld/kinds/datum/placing.h"
+#include "weld/kinds/point/openings.h"
 
 namespace KYR::Weld {
 using D = DatumParms;
@@ -146,25 +147,29 @@ WeldFrame D::GetConnectionFinderWeldMatrix() { return {0, MTX3_init_z(GetConnect
 
 std::vector<bool> D::GetEdgeConversionMap() const { return IsPin() ? std::vector{true} : std::vector<bool>{}; }
 
-// The border of the faces consists of the edges that only one of them has.
+// A pin stays in its hole as long as that is there. Else it takes the nearest one in the face; the border of a plate is
+// none.
 tag_list D::GetEdgesFromFaces(tag_span faces) const {
-    if (faces.empty()) return {};
-    std::vector<BV_ENTITY_t> border;
-    for (const tag_t face : faces)
-        for (const BV_ENTITY_t edge : BV_FACE_ask_edges(PX_ask_ptag_of_ky_eid(face)))
-            if (!std::erase(border, edge)) border.push_back(edge);
-
-    const tag_t first = DIEDES_UTILS_OCC_ask_occ_of_tag(faces[0]);
-    const tag_t component = OCC_is_occurrence(first) ? OCC_ask_part_occurrence(first) : 0;
-    const tag_t use = GetPartOccOfWeldFeature(ask_tag());
+    const SC_collector* own = GetBoundaryCurve();
+    if (own && !AskComponents().missing)
+        if (const tag_list edges = DIEDES_UTILS_OCC_convert_tags(own->AskKyEids()); !edges.empty()) return edges;
+    if (faces.empty() || !faces[0]) return {};
+    const tag_t face = DIEDES_UTILS_OCC_ask_occ_of_tag(faces[0]), use = GetPartOccOfWeldFeature(ask_tag()),
+                component = OCC_is_occurrence(face) ? OCC_ask_part_occurrence(face) : 0;
     const Point3 shown = use ? OCC_transform_point(use, GetDatumCenter()) : GetDatumCenter();
-    const tag_t part = PART_ask_part_of_object(DIEDES_UTILS_OCC_ask_prototype_of_tag(first));
-    const Point3 centre =
-        (component ? OCC_untransform_point(component, shown) : shown) * PART_ask_bv_scale_factors(part).to_kernel;
     tag_list edges;
-    for (const BV_ENTITY_t edge : NearestChain(DFM_sort_bv_edges(border, fine), centre))
+    for (const BV_ENTITY_t edge : FindRimOfOpening(PX_ask_ptag_of_ky_eid(face), InSpaceOf(face, shown)).edges)
         edges.push_back(component ? OCC_establish_occurrence(component, pxlook(edge)) : pxlook(edge));
     return edges;
+}
+std::optional<PlaceInOpening> D::AskPlaceInOpening(tag_t face, const Point3& shown) const {
+    if (!IsPin()) return {};
+    std::vector<CurveEvaluator> rim;
+    for (const tag_t edge : GetEdgesFromFaces({&face, 1})) rim.emplace_back(edge);
+    if (rim.empty()) return {};
+    const Opening opening = FormOfOpening(rim, TOLER_ask_distance_tol());
+    const Vector3 way = (shown - opening.centre) * PART_ask_bv_scale_factors(CONTEXT_ask_root_part()).to_kernel;
+    return InOpening(way, opening.inward.value_or(Vector3{}));
 }
 
 tag_list D::UpdateFromConnectedFaceFinder(const FaceSets& found, bool) {

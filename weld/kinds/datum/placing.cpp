@@ -150,6 +150,12 @@ static Vector3 straightened(const Vector3& v) {
     return VEC3_is_parallel(axis, v, 1e-9) ? axis : v;
 }
 
+Opening FormOfOpening(std::span<const CurveEvaluator> rim, double tol) {
+    Opening opening = by_its_arcs(rim, tol);
+    if (opening.shape == Opening::Shape::other) return by_its_box(rim);
+    opening.inward = CMP_find_planar_normal(rim, tol);
+    return opening;
+}
 Opening MeasureOpening(const SC_collector& edges, double tol) {
     std::vector<CurveEvaluator> curves;
     for (const SC_entity& e : edges.AskEntities())
@@ -157,11 +163,7 @@ Opening MeasureOpening(const SC_collector& edges, double tol) {
             curves.emplace_back(std::array{PlacedCurve{e.entity, false, way_of(e)}}, edges.ask_part());
     if (curves.empty()) return {};
 
-    Opening opening = by_its_arcs(curves, tol);
-    if (opening.shape == Opening::Shape::other)
-        opening = by_its_box(curves);
-    else
-        opening.inward = CMP_find_planar_normal(curves, tol);
+    Opening opening = FormOfOpening(curves, tol);
     if (!opening.inward) return opening;
     const auto face = FindFaceAroundOpening(edges, opening.centre, *opening.inward);
     opening.inward = straightened(face && dot(face->normal, *opening.inward) > 0 ? -*opening.inward : *opening.inward);

@@ -2,6 +2,7 @@
 // assembly is shown.
 #pragma once
 #include "host/builder/sc_collector.h"
+#include "host/geometry/curve.h"
 
 namespace KYR::Weld {
 std::vector<SC_rule> RulesSeenFrom(tag_t work_part, const SC_collector&); // that pick the same objects
@@ -27,6 +28,7 @@ struct Opening {
     Point3 centre{};                 // of another shape: that of its box
     std::optional<Vector3> inward{}; // square to it, into the sheet
 };
+Opening FormOfOpening(std::span<const CurveEvaluator> rim, double tol); // which way is inward it does not know
 Opening MeasureOpening(const SC_collector& edges, double tol);
 // Of the faces at the first edge, the one that stands most nearly square to the axis.
 std::optional<PlaceOnFace> FindFaceAroundOpening(const SC_collector& edges, const Point3& centre, const Vector3& axis);

@@ -242,7 +242,7 @@ B::Preview B::AskNumberPointsAndSpacing() {
 }
 
 static Matrix3 axes_at(const Point3& at, const CurveHit& on_guide, tag_span faces) {
-    return Orient({Kind::resistance_spot, {}}, at, faces, on_guide.tangent).axes;
+    return Orient({Kind::resistance_spot, {}}, at, faces, on_guide.tangent);
 }
 Matrix3 B::AxesAt(const Point3& at) const {
     return axes_at(at, Course().value().closest(at), Parent().Sheet() ? Parent().Sheet()->GetSheetFaces() : tag_list{});

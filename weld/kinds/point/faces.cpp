@@ -5,8 +5,10 @@
 #include "weld/base/feature/linked_geometry.h"
 #include "weld/base/feature/lookup.h"
 #include "weld/base/feature/sources.h"
+#include "weld/base/plates/candidates.h"
 #include "weld/kinds/point/faults.h"
 #include "weld/kinds/point/feature.h"
+#include "weld/kinds/point/openings.h"
 #include "weld/kinds/point/queries.h"
 
 using namespace KYR;
@@ -51,10 +53,22 @@ std::optional<WeldMatrix> WeldPtParms::AskOwnMatrix() const {
     return WeldMatrix{{csys, ES_ask_matrix_values_of_entity(csys)}, IsWeldCsysDefault()};
 }
 
+std::optional<PlaceInOpening> WeldPtParms::AskPlaceInOpening(tag_t face, const Point3& shown) const {
+    constexpr int kinds[] = {Kind::datum_pin, Kind::measurement_hole, Kind::measurement_slot};
+    const BV_ENTITY_t sheet = std::ranges::count(kinds, Kind()) ? PX_ask_ptag_of_ky_eid(face) : BV_ENTITY_null;
+    if (sheet == BV_ENTITY_null) return {};
+    const Point3 p = InSpaceOf(face, shown);
+    const RimOfOpening opening = FindRimOfOpening(sheet, p);
+    return opening.edges.empty() ? std::nullopt : std::optional(InOpening(p - opening.centre, opening.axis));
+}
+
 WELD_face_sets WeldPtBCParms::AskStack() const { return weldptparms ? weldptparms->AskStack() : WELD_face_sets{}; }
 OwnFaces WeldPtBCParms::AskOwnFaces(bool check_run) const {
     return weldptparms ? weldptparms->AskOwnFaces(check_run) : OwnFaces{};
 }
 std::optional<WeldMatrix> WeldPtBCParms::AskOwnMatrix() const {
     return weldptparms ? weldptparms->AskOwnMatrix() : std::nullopt;
+}
+std::optional<PlaceInOpening> WeldPtBCParms::AskPlaceInOpening(tag_t face, const Point3& shown) const {
+    return weldptparms ? weldptparms->AskPlaceInOpening(face, shown) : std::nullopt;
 }

@@ -45,6 +45,7 @@ class WeldPtParms : public WeldPtBase, public Weld::DiscreteWeld {
     Weld::OwnFaces AskOwnFaces(bool check_run) const override;
     WELD_face_sets AskStack() const override;
     std::optional<Weld::WeldMatrix> AskOwnMatrix() const override;
+    std::optional<Weld::PlaceInOpening> AskPlaceInOpening(tag_t face, const Point3& shown) const override;
     bool LinksBroken() override;
 
     std::string GetName() override { return Traits().genericName; }
@@ -83,6 +84,7 @@ class WeldPtBCParms : public WeldPtBCBase, public Weld::DiscreteWeld {
     Weld::OwnFaces AskOwnFaces(bool check_run) const override;
     WELD_face_sets AskStack() const override;
     std::optional<Weld::WeldMatrix> AskOwnMatrix() const override;
+    std::optional<Weld::PlaceInOpening> AskPlaceInOpening(tag_t face, const Point3& shown) const override;
     bool LinksBroken() override { return weldptparms && weldptparms->LinksBroken(); }
 
     std::string GetName() override { return "WELD_POINTBC"; }

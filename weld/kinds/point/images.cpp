@@ -27,11 +27,14 @@ std::optional<Matrix3> AxesOfSource(tag_t input) {
                       : parms_of<EXTRACT_point_parms>(link) ? VEXIL_ask_link_xform(*link)
                                                             : 0;
     const Matrix3 axes = ES_ask_matrix_values_of_entity(csys);
-    return way ? ImageOfAxes(axes, XFORM_ask_xform(way)) : axes;
+    return way ? ImageOfAxes(Kind::none, axes, XFORM_ask_xform(way)) : axes;
 }
-Matrix3 ImageOfAxes(const Matrix3& axes, const Matrix4& transform) {
-    const Vector3 x = Math::apply(transform, axes.x), y = Math::apply(transform, axes.y);
-    return MTX3_init_y_z(y, cross(x, y));
+Matrix3 ImageOfAxes(int kind, const Matrix3& axes, const Matrix4& transform) {
+    const Vector3 x = Math::apply(transform, axes.x), y = Math::apply(transform, axes.y),
+                  z = Math::apply(transform, axes.z);
+    const Family family = AskFamily(kind);
+    const bool keeps_z = family == Family::datum || family == Family::measurement;
+    return keeps_z ? MTX3_init_y_z(cross(z, x), z) : MTX3_init_y_z(y, cross(x, y));
 }
 
 void TakeControlDirections(WELDPT_appl_data_s& d) {
@@ -47,12 +50,13 @@ void TakeControlDirections(WELDPT_appl_data_s& d) {
     d.datum_second_ref_direction = held[1];
 }
 
-// "I" or "I:K"; nothing for two that are out of order.
+// "I" or "I:K", whichever was chosen first.
 static std::string control_text(Axis first, Axis second) {
+    if (second != Axis::Invalid && second < first) std::swap(first, second);
     const auto name = [](Axis a) { return AskControlName(Family::datum, static_cast<int>(a)); };
     if (first == Axis::Invalid) return second == Axis::Invalid ? "" : name(second);
     if (second == Axis::Invalid) return name(first);
-    return first < second ? name(first) + ':' + name(second) : "";
+    return first == second ? name(first) : name(first) + ':' + name(second);
 }
 void WriteControlDirections(const WELDPT_appl_data_s& d, tag_t feature) {
     const Axis major = d.datum_major_direction, first = d.datum_first_ref_direction,

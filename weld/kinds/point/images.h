@@ -7,8 +7,9 @@ namespace KYR::Weld {
 tag_t SourceOfImage(tag_t input);
 // Its axes, as the part of the image has them.
 std::optional<Matrix3> AxesOfSource(tag_t input);
-// A mirror image keeps X and Y, so its Z points to the other side of the mirrored sheet.
-Matrix3 ImageOfAxes(const Matrix3&, const Matrix4& transform);
+// A mirror image cannot keep all three. That of a datum or measurement keeps Z, by which it comes to its sheet; that of
+// a weld keeps X and Y, and Z points to the other side of the mirrored sheet.
+Matrix3 ImageOfAxes(int kind, const Matrix3&, const Matrix4& transform);
 // A datum's image holds the directions that its source holds.
 void TakeControlDirections(WELDPT_appl_data_s&);
 void WriteControlDirections(const WELDPT_appl_data_s&, tag_t feature);

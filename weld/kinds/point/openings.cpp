@@ -162,14 +162,58 @@ AlignedBox box_of(const BV_list& rim, const Form& form) {
     return DIEDES_UTILS_ask_bounding_box_aligned(edges, MTX3_init_y_z(box.axes.x, z));
 }
 
-// Of the faces beside the edge, the one that the opening goes through.
-Vector3 normal_beside(const BV_range_end& on_edge, const Vector3& through) {
-    std::vector<Vector3> normals;
-    for (const BV_ENTITY_t f : BV_EDGE_ask_faces(on_edge.entity))
-        normals.push_back(BVP_FACE_evaluate_normal(f, on_edge.point));
-    return std::ranges::max(normals, {}, [&](const Vector3& n) { return std::abs(dot(n, through)); });
+// Of the faces beside the edge, the one that the opening goes through comes first.
+struct Beside {
+    BV_ENTITY_t face;
+    Vector3 normal;
+};
+std::vector<Beside> faces_beside(BV_ENTITY_t edge, const Point3& at, const Vector3& through) {
+    std::vector<Beside> faces;
+    for (const BV_ENTITY_t f : BV_EDGE_ask_faces(edge)) faces.push_back({f, BVP_FACE_evaluate_normal(f, at)});
+    std::ranges::stable_sort(faces, std::greater{}, [&](const Beside& b) { return std::abs(dot(b.normal, through)); });
+    return faces;
 }
 
+bool runs_with_face(BV_ENTITY_t edge, BV_ENTITY_t face) { // which then lies on its left
+    const BV_list loops = BV_FACE_ask_loops(face);
+    const BV_list fins = BV_EDGE_ask_fins(edge);
+    const auto own =
+        std::ranges::find_if(fins, [&](BV_ENTITY_t fin) { return std::ranges::count(loops, BV_FIN_ask_loop(fin)); });
+    return own != fins.end() && BV_FIN_is_positive(*own);
+}
+
+// A sheet lies within its border and round its openings: the area tells them apart that is gone round with the sheet on
+// the left. What rises all along the border of a face makes that the floor of a pocket, which is an opening, too.
+bool is_outline(const BV_list& rim, const Vector3& through) {
+    const Point3 origin = CurveEvaluator(rim[0]).ends().start;
+    double area = 0, rise = 0;
+    for (const BV_ENTITY_t edge : rim) {
+        const CurveEvaluator course(edge);
+        const double middle = course.parameter_at(course.length() / 2);
+        const std::vector<Beside> faces = faces_beside(edge, course.at(middle).point, through);
+        const double sense = runs_with_face(edge, faces[0].face) ? 1 : -1;
+        std::vector<Point3> points = course.equal_points(17);
+        if (course.closed(fine)) points.push_back(points[0]);
+        for (std::size_t i = 1; i < points.size(); ++i)
+            area += dot(cross(points[i - 1] - origin, points[i] - origin), through) *
+                    std::copysign(sense, sense * dot(faces[0].normal, through));
+        if (faces.size() > 1)
+            rise += course.length() * sense * dot(cross(faces[0].normal, course.tangent(middle)), faces[1].normal);
+    }
+    return area > 0 && rise <= 0;
+}
+
+BV_list sharp_edges(BV_ENTITY_t face) {
+    BV_list edges = BV_FACE_ask_edges(face);
+    std::erase_if(edges, [](BV_ENTITY_t e) { return BV_EDGE_is_smooth(e, 45 * degrees); });
+    return edges;
+}
+
+std::string complaint_without_opening(int kind) {
+    return kind == Kind::measurement_hole   ? "Invalid Input"
+           : kind == Kind::measurement_slot ? "Invalid slot type."
+                                            : "";
+}
 void judge(WELDPT_opening& opening, int kind, const Form& form, bool is_meant) {
     const bool by_spans = kind == Kind::measurement_slot && form.straight_span;
     opening.is_slot = by_spans || (form.side && !form.circle);
@@ -184,6 +228,17 @@ void judge(WELDPT_opening& opening, int kind, const Form& form, bool is_meant) {
 }
 } // namespace
 
+RimOfOpening Weld::FindRimOfOpening(BV_ENTITY_t face, const Point3& p) {
+    for (BV_list edges = sharp_edges(face); !edges.empty();) {
+        const BV_list rim = rim_from(BV_range(edges, p).a.entity);
+        const AlignedBox box = box_of(rim, form_of(rim));
+        const Vector3 across = box.axes.x * box.lengths.x + box.axes.y * box.lengths.y + box.axes.z * box.lengths.z;
+        if (is_closed(rim) && !is_outline(rim, box.axes.z)) return {rim, box.corner + across / 2, box.axes.z};
+        std::erase_if(edges, [&](BV_ENTITY_t e) { return std::ranges::count(rim, e); });
+    }
+    return {};
+}
+
 WELDPT_opening WELDPT_is_creating_on_slot_or_hole(int kind, const WELDPT_face_set_info_s& sheets, const Point3& p) {
     WELDPT_opening opening{.centre = p};
     const auto sheet = FindNearestSheet(sheets, p);
@@ -192,8 +247,7 @@ WELDPT_opening WELDPT_is_creating_on_slot_or_hole(int kind, const WELDPT_face_se
     const double to_ours = to_part * length(Math::apply(sheet->way, Vector3{1, 0, 0}));
     const BV_ENTITY_t face = PX_ask_ptag_of_ky_eid(sheet->face);
 
-    BV_list sharp = BV_FACE_ask_edges(face);
-    std::erase_if(sharp, [](BV_ENTITY_t e) { return BV_EDGE_is_smooth(e, 45 * degrees); });
+    const BV_list sharp = sharp_edges(face);
     if (sharp.empty()) return opening;
     const BV_range_r edge = BV_range(sharp, Math::apply(Math::inverse(sheet->way), p) * (1 / to_part));
     const bool on_edge = edge.distance <= fine, on_face = sheet->distance <= fine * to_ours;
@@ -201,18 +255,22 @@ WELDPT_opening WELDPT_is_creating_on_slot_or_hole(int kind, const WELDPT_face_se
     const BV_list rim = rim_from(edge.a.entity);
     const Form form = form_of(rim);
     const AlignedBox box = box_of(rim, form);
-    const bool is_outline = diagonal(BV_TOPOL_find_box(BV_FACE_ask_body(face))) <=
-                            diagonal(BV_TOPOL_find_box(rim)) + EQ_ask_length_tolerance();
+    const bool is_disc = kind == Kind::measurement_stud && form.circle; // a stud is measured round its top
+    if (!is_disc && is_outline(rim, box.axes.z)) {
+        if (on_edge || on_face) opening.complaint = complaint_without_opening(kind);
+        return opening;
+    }
     const Vector3 across = box.axes.x * box.lengths.x + box.axes.y * box.lengths.y + box.axes.z * box.lengths.z;
     const Point3 centre = Math::apply(sheet->way, (box.corner + across / 2) * to_part);
     Matrix3 rough;
-    if (!is_outline && !BV_EDGE_is_smooth(edge.a.entity, 80 * degrees)) {
+    if (!BV_EDGE_is_smooth(edge.a.entity, 80 * degrees)) {
         rough = {turned(sheet->way, box.axes.x), turned(sheet->way, box.axes.y), turned(sheet->way, box.axes.z)};
         if (on_edge || on_face) opening.centre = centre;
     }
-    const bool on_wall = !is_outline && std::abs(dot(sheet->normal, turned(sheet->way, box.axes.z))) < 0.5;
-    const Vector3 z =
-        on_face && !on_edge && !on_wall ? sheet->normal : turned(sheet->way, normal_beside(edge.a, box.axes.z));
+    const bool on_wall = std::abs(dot(sheet->normal, turned(sheet->way, box.axes.z))) < 0.5;
+    const Vector3 z = on_face && !on_edge && !on_wall
+                          ? sheet->normal
+                          : turned(sheet->way, faces_beside(edge.a.entity, edge.a.point, box.axes.z)[0].normal);
     opening.axes = VEC3_is_parallel(z, rough.x, 1e-6) ? MTX3_init_z(z) : MTX3_init_y_z(cross(z, rough.x), z);
     opening.size1 = (form.circle ? 2 * form.circle->radius : box.lengths.x) * to_ours;
     opening.size2 = (form.circle ? 2 * form.circle->radius : box.lengths.y) * to_ours;

@@ -1,6 +1,7 @@
 // Holes and slots in the sheets of a weld point: where pins stand, and what measurements measure. In the space and the
 // units of the part that holds the face sets.
 #pragma once
+#include "weld/base/feature/weld_parms.h"
 #include "weld/base/sheet/face_sets.h"
 #include "weld/kinds/point/faults.h"
 
@@ -14,11 +15,22 @@ struct NearestSheet { // a face of the whole body behind a face set: of a linked
 };
 std::optional<NearestSheet> FindNearestSheet(const WELDPT_face_set_info_s&, const Point3&);
 
+struct RimOfOpening { // in metres, where the body lies
+    BV_list edges{};  // none: the face has no opening
+    Point3 centre{};
+    Vector3 axis{};
+};
+inline PlaceInOpening InOpening(const Vector3& way, const Vector3& axis) {
+    const double along = dot(way, axis);
+    return {length(way - axis * along), std::abs(along)};
+}
+RimOfOpening FindRimOfOpening(BV_ENTITY_t face, const Point3&); // the nearest one; the border of a sheet is none
+
 inline constexpr int wrong_opening = Fault::wrong_opening; // the diagnostic that carries a complaint
 } // namespace KYR::Weld
 
 struct WELDPT_opening {
-    bool is_hole = false, is_slot = false; // a slot has straight sides; neither: there is no sharp edge
+    bool is_hole = false, is_slot = false; // a slot has straight sides; neither: only the border of the sheet is near
     Point3 centre{};                       // the point itself unless that lies on the sheet
     Matrix3 axes{};                        // along its length, across it, and the normal of the sheet
     double size1 = 0, size2 = 0;           // length and width

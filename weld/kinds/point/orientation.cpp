@@ -43,19 +43,17 @@ Axes at_hem(const Matrix3& m, const PointToOrient& point) {
     return keeping_z(cross(z, m.x), z);
 }
 
-Orientation at_opening(const Matrix3& m, const PointToOrient& point, const Point3& p) {
+Axes at_opening(const Matrix3& m, const PointToOrient& point, const Point3& p) {
     const WELDPT_opening found = WELDPT_is_creating_on_slot_or_hole(point.kind, point.sheets, p);
     const bool is_pin = point.kind == Kind::datum_pin;
     const bool fits = point.kind == Kind::measurement_hole   ? found.is_hole
                       : point.kind == Kind::measurement_slot ? found.is_slot
                                                              : found.is_hole || found.is_slot;
-    const Axes axes =
-        fits ? keeping_z(is_pin && found.is_slot ? found.axes.x : found.axes.y, found.axes.z) : keeping_y(m.y, m.z);
-    return {axes.value_or(Matrix3{}), found.complaint};
+    return fits ? keeping_z(is_pin && found.is_slot ? found.axes.x : found.axes.y, found.axes.z) : keeping_y(m.y, m.z);
 }
 } // namespace
 
-Orientation Orient(const PointToOrient& point, const Point3& p, tag_span faces, const std::optional<Vector3>& guide) {
+Matrix3 Orient(const PointToOrient& point, const Point3& p, tag_span faces, const std::optional<Vector3>& guide) {
     Matrix3 m;
     const auto under = faces.empty() ? std::nullopt : FaceFinder(faces).nearest(p);
     const tag_t face = under ? faces[under->index] : 0;
@@ -82,14 +80,15 @@ Orientation Orient(const PointToOrient& point, const Point3& p, tag_span faces, 
     case Kind::measurement_hole:
     case Kind::measurement_slot:
     case Kind::datum_pin:
-        return at_opening(m, point, p);
+        axes = at_opening(m, point, p);
+        break;
     default:
         if (!faces.empty() || guide)
             axes = keeping_z(m.y, m.z);
         else if (const auto hit = FaceFinder(point.sheets.AllFaces()).nearest(p))
             axes = MTX3_init_z(hit->normal);
     }
-    return {axes.value_or(Matrix3{})};
+    return axes.value_or(Matrix3{});
 }
 
 Matrix3 LeantTo(const Matrix3& m, const Vector3& z) {
@@ -98,6 +97,12 @@ Matrix3 LeantTo(const Matrix3& m, const Vector3& z) {
     const Matrix3 r = MTX3_rot_about_axis(axis, DFM_abs_angle_between_vecs(m.z, z) * degrees);
     return {turn(r, m.x), turn(r, m.y), z};
 }
+Matrix3 TurnedAlong(const Matrix3& axes, const Matrix3& from, const Matrix3& to) {
+    const auto turned = [&](const Vector3& v) {
+        return to.x * dot(v, from.x) + to.y * dot(v, from.y) + to.z * dot(v, from.z);
+    };
+    return {turned(axes.x), turned(axes.y), turned(axes.z)};
+}
 } // namespace KYR::Weld
 
 using namespace KYR;
@@ -105,8 +110,7 @@ using namespace KYR;
 Matrix3 WELDPT_ask_point_matrix(int kind, const WELDPT_face_set_info_s& sheets, WeldJA::WeldSpacingCalcMethod method,
                                 tag_t plane, const Point3& p, tag_span faces, tag_span curves) {
     const auto guide = OPTCRV_ask_min_data_pt_to_curve(p, curves);
-    return Weld::Orient({kind, sheets, method, plane}, p, faces, guide ? std::optional(guide->tangent) : std::nullopt)
-        .axes;
+    return Weld::Orient({kind, sheets, method, plane}, p, faces, guide ? std::optional(guide->tangent) : std::nullopt);
 }
 
 WeldJA::WeldDatumControlDirection WELDPT_calculate_datum_direction(const Vector3& v) {

@@ -11,13 +11,10 @@ struct PointToOrient {
     WeldJA::WeldSpacingCalcMethod method{}; // this and the plane matter for hems only
     tag_t plane = 0;
 };
-struct Orientation {
-    Matrix3 axes{};          // those of the part when none follow from what is given
-    std::string complaint{}; // the opening is not what the measurement is for
-};
-// `faces`: of which the nearest is the one under the point.
-Orientation Orient(const PointToOrient&, const Point3&, tag_span faces, const std::optional<Vector3>& guide);
+// `faces`: of which the nearest is the one under the point. The axes of the part when none follow from what is given.
+Matrix3 Orient(const PointToOrient&, const Point3&, tag_span faces, const std::optional<Vector3>& guide);
 Matrix3 LeantTo(const Matrix3&, const Vector3& z); // turned as little as brings its z there
+Matrix3 TurnedAlong(const Matrix3& axes, const Matrix3& from, const Matrix3& to); // as one frame turned to the other
 } // namespace KYR::Weld
 
 // The same with the tangent of the nearest of the guide curves.

@@ -52,7 +52,7 @@ std::optional<Place> place_of_image(const Record& d) {
     const Matrix4 m =
         mirrored ? WELDPT_ask_mirror_transform(d.mirror_plane) : WELDPT_ask_translation_in_csys(d.translate_csys, by);
     Place place{Math::apply(m, ES_ask_coordinates_of_point(d.point))};
-    if (const auto axes = AxesOfSource(d.point)) place.image = ImageOfAxes(*axes, m);
+    if (const auto axes = AxesOfSource(d.point)) place.image = ImageOfAxes(d.weld_type, *axes, m);
     return place;
 }
 
@@ -125,29 +125,27 @@ void turn_along(WeldPtParms& parms, const Record& d, const Place& place) {
     if (!now || (before && MTX3_is_equal(*before, *now, 1e-9))) return;
     parms.SetSurroundings(*now);
     if (!before) return;
-    const auto turned = [&](const Vector3& v) {
-        return now->x * dot(v, before->x) + now->y * dot(v, before->y) + now->z * dot(v, before->z);
-    };
-    const Matrix3 axes = ES_ask_matrix_values_of_entity(d.csys);
-    ES_replace_matrix_of_entity(d.csys, {turned(axes.x), turned(axes.y), turned(axes.z)});
+    ES_replace_matrix_of_entity(d.csys, TurnedAlong(ES_ask_matrix_values_of_entity(d.csys), *before, *now));
     WriteAxes(d);
 }
 
-// Axes are found once. Later they are the user's, and only move along; but an opening that is measured may have become
-// another, which the user must hear of.
+// An opening that is measured may be, or have become, another than the user thinks.
+void check_opening(const Record& d, const Point3& p) {
+    if (d.weld_type != Kind::measurement_hole && d.weld_type != Kind::measurement_slot) return;
+    const std::string complaint = WELDPT_is_creating_on_slot_or_hole(d.weld_type, d.face_set_info, p).complaint;
+    if (!complaint.empty()) FREC_log_diagnostic(*d.frec, wrong_opening, complaint);
+}
+
+// Axes are found once. Later they are the user's, and only move along.
 void place_csys(WeldPtParms& parms, Record& d, const Place& place) {
-    const bool measures_opening = d.weld_type == Kind::measurement_hole || d.weld_type == Kind::measurement_slot;
-    Orientation found;
-    if (place.oriented && (!d.csys || measures_opening))
-        found = Orient({d.weld_type, d.face_set_info, d.spacing_calc_method, d.section_plane}, place.position,
-                       place.faces, place.guide);
-    if (!found.complaint.empty()) FREC_log_diagnostic(*d.frec, wrong_opening, found.complaint);
     if (d.csys)
         es4520(d.csys, place.position);
     else {
         auto* csys = OM::create<CSYS>(parms.ask_part());
         csys->SetOrigin(place.position);
-        csys->SetAxes(found.axes);
+        if (place.oriented)
+            csys->SetAxes(Orient({d.weld_type, d.face_set_info, d.spacing_calc_method, d.section_plane}, place.position,
+                                 place.faces, place.guide));
         parms.SetCsys(d.csys = csys->ask_tag());
     }
     turn_along(parms, d, place);
@@ -174,6 +172,7 @@ void follow_control_directions(WeldPtParms& parms, Record& d) {
 int WeldPtParms::apply_feature(ApplData& data) {
     auto& d = static_cast<Record&>(data);
     if (GetUpdateState() == UpdateState::frozen) {
+        check_opening(d, ES_ask_coordinates_of_point(AskPoint()));
         report_lost_sheets(*this, d);
         return 0;
     }
@@ -181,6 +180,7 @@ int WeldPtParms::apply_feature(ApplData& data) {
     const bool given = !d.IsImage() && (d.point_method != Record::Method::Multiple || d.point);
     const Place place = given ? follow_given_point(*this, d) : follow_inputs(*this, d);
     place_csys(*this, d, place);
+    check_opening(d, place.position);
     if (existed) DSS_REGEN_regen_object(d.csys);
     if (GetUpdateState() == UpdateState::edited) DSS_REGEN_regen_object(AskPoint());
     SetUpdateState(d.output_type == Record::Output::Associative ? UpdateState::following : UpdateState::frozen);

@@ -173,10 +173,15 @@ std::string Face::GetName() const { return nat110("Connected Face Set ") + std::
 void Edge::Fill(const WELD_ADV_face_set& found) {
     set(m_edgeSet, SC_collectorFactory::object(ask_part()));
     const WELD_ADV_OBJECT_s& nearest = found.at(0).object;
-    Report(status_of(nearest), nearest.code);
-    if (nearest.removed || !nearest.tag) return;
     const auto* weld = parms_of<Weld::WeldParms>(FindNodeParent()->GetWeldObject());
-    for (const tag_t edge : weld->GetEdgesFromFaces({&nearest.tag, 1})) AddAndUpdateStatus(edge, NodeStatus::passed, 0);
+    if (nearest.removed) return Report(status_of(nearest), nearest.code);
+    const tag_list edges = weld->GetEdgesFromFaces({&nearest.tag, 1});
+    if (edges.empty()) return Report(NodeStatus::failed, no_face);
+    if (nearest.tag)
+        Report(status_of(nearest), nearest.code);
+    else // its own are still there, and farther away than any face was looked for
+        Report(NodeStatus::warning, WELD_ADV_code::too_far);
+    for (const tag_t edge : edges) AddAndUpdateStatus(edge, NodeStatus::passed, 0);
 }
 std::string Edge::GetName() const { return nat110("Connected Edge Set ") + std::to_string(std::max(m_nodeIndex, 1)); }
 

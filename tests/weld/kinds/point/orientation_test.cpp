@@ -111,6 +111,33 @@ TEST(Opening, IsToldByItsRim) {
     }
 }
 
+TEST(Opening, IsNeitherTheBorderOfItsSheetNorLostBesideIt) {
+    Stack stack;
+    pierce(stack, oblong(0, 8, X)); // round (50, 30) in 100 x 60
+    const WELDPT_face_set_info_s sheets{{{.faces = {face_near(stack.sheets[0].body, {5, 5, 0})}}}};
+    for (const int kind : {Kind::measurement_hole, Kind::measurement_slot, Kind::measurement_stud, Kind::datum_pin}) {
+        const WELDPT_opening found = WELDPT_is_creating_on_slot_or_hole(kind, sheets, {9, 30, 0});
+        EXPECT_FALSE(found.is_hole || found.is_slot);
+        EXPECT_TRUE(is_at(found.centre, {9, 30, 0}));
+        EXPECT_EQ(found.complaint.empty(), kind != Kind::measurement_hole && kind != Kind::measurement_slot);
+    }
+    const BV_ENTITY_t top = PX_ask_ptag_of_ky_eid(sheets.face_sets[0].faces[0]);
+    EXPECT_TRUE(is_at(FindRimOfOpening(top, at(9, 30, 0)).centre * 1e3, {50, 30, 0}, 1e-4));
+
+    // The floor of a pocket and the top of a stud have borders, too.
+    const BV_ENTITY_t block = sheet_solid({}), stud = rod(4, 9, at(20, 20, -1));
+    BV_BODY_boolean_2(block, {rod(3, 9, at(70, 40, -1))}, {BV_subtract});
+    BV_BODY_boolean_2(block, {stud}, {BV_unite});
+    replace_body(stack.sheets[0].body, block);
+    const auto at_face = [&](int kind, const Point3& p) {
+        return WELDPT_is_creating_on_slot_or_hole(kind, {{{.faces = {face_near(stack.sheets[0].body, p)}}}}, p);
+    };
+    EXPECT_TRUE(is_at(at_face(Kind::datum_pin, {71, 40, -1}).centre, {70, 40, -1}, 1e-4));
+    const WELDPT_opening on_stud = at_face(Kind::measurement_stud, {21, 20, 8});
+    EXPECT_TRUE(is_at(on_stud.centre, {20, 20, 8}, 1e-4));
+    EXPECT_NEAR(on_stud.size1, 8, 1e-3);
+}
+
 TEST(Opening, BendsWithItsSheet) {
     const auto shell = [](double radius) { return rod(radius, 100, at(0, 30, -200), X); };
     for (const double sides : {0., 12.}) {

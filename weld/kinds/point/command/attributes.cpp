@@ -9,7 +9,6 @@
 #include "weld/base/terms/kind_titles.h"
 #include "weld/kinds/point/feature.h"
 #include "weld/kinds/point/images.h"
-#include "weld/kinds/point/openings.h"
 #include <fmt/format.h>
 
 using namespace KYR;
@@ -60,11 +59,6 @@ void write_prefixes(tag_t f, const std::vector<std::string>& prefixes, const std
     for (const std::string& prefix : prefixes)
         if (const std::string title = suffixes.empty() ? prefix : prefix + suffixes[0]; !title.empty())
             WELD_assign_str_attribute(f, title, "TRUE");
-}
-bool holds_directions(const Record& r, const Point3& at) {
-    if (r.weld_type != Kind::datum_pin) return r.weld_type == Kind::datum_surface;
-    const WELDPT_opening opening = WELDPT_is_creating_on_slot_or_hole(r.weld_type, r.face_set_info, at);
-    return opening.is_hole || opening.is_slot;
 }
 
 Attr::Value value_of(WeldJA::WeldAttribType type, const std::string& text) {
@@ -156,7 +150,7 @@ void WELDUI_SPOT_assign_charx_attrs_to_weldpt(const Record& r, const Characteris
 
     const Point3 at = ES_ask_coordinates_of_point(point);
     if (family == Family::datum) write_prefixes(f, WELD_ask_pref_datum_prefix(), WELD_ask_pref_datum_suffix());
-    if (holds_directions(r, at)) WriteControlDirections(r, f);
+    if (r.weld_type == Kind::datum_surface || r.weld_type == Kind::datum_pin) WriteControlDirections(r, f);
     if (family != Family::measurement) return;
     write_prefixes(f, WELD_ask_pref_measurement_prefix(), WELD_ask_pref_measurement_suffix());
     if ((is_new || AskText(f, "MVEC_data_side").empty()) && r.weld_type != Kind::measurement_trim)

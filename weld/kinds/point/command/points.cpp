@@ -30,7 +30,7 @@ class Sheet { // what the points of one row are placed and turned by
         spot.point = spot.projected = at;
         if (!along && m_faces.empty() && m_sets.AllFaces().empty()) return; // nothing tells its axes
         spot.default_csys = true;
-        spot.SetAxes(Orient({d.feature_type, m_sets, d.spacing_calc_method, d.section_plane}, at, m_faces, along).axes);
+        spot.SetAxes(Orient({d.feature_type, m_sets, d.spacing_calc_method, d.section_plane}, at, m_faces, along));
     }
     const std::optional<CurveEvaluator> guide;
 

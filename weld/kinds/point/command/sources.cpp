@@ -36,7 +36,7 @@ void place(Spot& spot, const Matrix4& transform, bool with_axes) {
     if (!with_axes) return;
     const auto axes = axes_of_source(spot.source);
     spot.default_csys = true;
-    spot.SetAxes(axes ? ImageOfAxes(*axes, transform) : Matrix3{});
+    spot.SetAxes(axes ? ImageOfAxes(KindOf(spot.source), *axes, transform) : Matrix3{});
 }
 
 void take_source(Spot& spot, tag_t source, const std::optional<Matrix4>& transform) {
