@@ -1,7 +1,7 @@
 // Mirrors all welds of a part in a plane:  seam run mirror.js PART.prt X Y Z NX NY NZ [convert] -o PART.prt
 //
 // The plane goes through the point and has the normal. The copies follow their originals; with "convert" they become
-// welds of their own.
+// welds of their own. Those of datums always are. reconnect.js puts copies on the plates at their new places.
 var numbers = args.slice(0, 6).map(Number);
 if (numbers.length < 6 || numbers.some(isNaN) || (args.length > 6 && args[6] !== "convert"))
     throw "mirror.js needs a point and a normal, and then perhaps \"convert\", such as 0 40 0 0 1 0";
@@ -46,7 +46,8 @@ if (beads.length) {
 function mirrorSpots(featureTypes, copy) {
     var types = {};
     weldsOf(featureTypes).forEach(function (weld) {
-        var type = weld.GetUserAttribute("Weld_Type");
+        var title = ["Weld_Type", "Datum Type", "Measurement Type"].filter(function (t) { return weld.HasUserAttribute(t); })[0];
+        var type = weld.GetUserAttribute(title);
         types[type] = (types[type] || []).concat(weld);
     });
     for (var type in types)
@@ -69,6 +70,7 @@ mirrorSpots(["WELD_POINTMARK_ELEMENT"], function (marks) {
 mirrorSpots(["JOINTMARK ELEMENT"], function (marks) { return copyMarks(manager.CreateJointmarkBuilder(null), marks); });
 mirrorSpots(["WELD_POINT", "WELD_POINTBC"], function (welds) {
     var points = manager.CreateWeldPointBuilder(null);
+    points.SetMirrorByType(true);
     points.SetPointMethod(Weld.WeldPointMethod.Mirror);
     points.SetOutputType(own ? Weld.OutputType.Fixed : Weld.OutputType.Associative);
     points.SetMirrorPlane(plane);
@@ -77,5 +79,45 @@ mirrorSpots(["WELD_POINT", "WELD_POINTBC"], function (welds) {
     var made = points.GetCommittedObjects();
     points.Destroy();
     return made;
+});
+
+// A datum holds its own panel, and its image the mirrored one.
+function three(datum, titles) {
+    var values = titles.map(function (title) { return datum.GetUserAttribute(title); });
+    return {X: values[0], Y: values[1], Z: values[2]};
+}
+function mirroredDirection(d) {
+    var n = triple(3), twice = 2 * (n.X * d.X + n.Y * d.Y + n.Z * d.Z) / (n.X * n.X + n.Y * n.Y + n.Z * n.Z);
+    return {X: d.X - twice * n.X, Y: d.Y - twice * n.Y, Z: d.Z - twice * n.Z};
+}
+function mirroredPoint(p) {
+    var o = triple(0), way = mirroredDirection({X: p.X - o.X, Y: p.Y - o.Y, Z: p.Z - o.Z});
+    return {X: o.X + way.X, Y: o.Y + way.Y, Z: o.Z + way.Z};
+}
+function copyDatum(datum, builder, take) {
+    builder.GetDeriveddatum().SetValue(datum);
+    take(builder);
+    var copy = builder.Commit();
+    builder.Destroy();
+    print("mirrored " + datum.GetName() + " to " + copy.GetName() + ", a datum of its own");
+    ++copied;
+}
+weldsOf(["WELD_BODY_LOCATOR_SURFACE"]).forEach(function (datum) {
+    copyDatum(datum, manager.CreateDatumSurfaceBuilder(null), function (surface) {
+        surface.SetType(Weld.DatumSurfaceBuilder.Types.Mirror);
+        surface.SetMirrorplane(plane);
+        surface.UpdateWithReferenceDatum();
+    });
+});
+weldsOf(["WELD_BODY_LOCATOR_PIN"]).forEach(function (datum) {
+    copyDatum(datum, manager.CreateDatumPinBuilder(null), function (pin) {
+        pin.UpdateWithDerivedDatum();
+        pin.SetDerived(false);
+        pin.GetBoundarycurve().Clear();
+        pin.GetAdditionalreferences().Clear();
+        pin.SetDirectionaxis(QVOpen.AxisCollection(part).CreateAxis(
+            mirroredPoint(three(datum, ["X_Pos", "Y_Pos", "Z_Pos"])),
+            mirroredDirection(three(datum, ["AXIS_DIRECTION_X", "AXIS_DIRECTION_Y", "AXIS_DIRECTION_Z"]))));
+    });
 });
 if (!copied) throw "The part has no weld that could be mirrored";

@@ -215,6 +215,39 @@ TEST_F(Datums, FindTheirPanelAgainWhenItsFileIsReplaced) {
     }
 }
 
+TEST_F(Datums, APinKeepsItsHoleWhenThePanelMovesAndNeverTakesItsBorder) {
+    assembly("top", {{"A", plate()}});
+    job("top.prt", "finish(centred(opening(40, 2, body(0))));");
+    keep_as("pinned");
+    const auto reconnect = [&](const std::string& how) {
+        const Outcome o = seam("run " + in_tree("app/scripts/reconnect.js") + " " + how + " -o out.prt");
+        return o.out.substr(std::min(o.out.find("DAT1"), o.out.size()));
+    };
+    const std::string rim = "(C2/O2/E\\S+)", saved = "DAT1  " + rim + "  saved\n",
+                      doubted = "DAT1  " + rim + "  left for review\n";
+    std::smatch hole, now;
+    const std::string before = reconnect("pinned.prt");
+    ASSERT_TRUE(std::regex_match(before, hole, std::regex(saved))) << before;
+    for (const std::string way : {"35.3, 0, 0", "0, 0, 7.1", "0, 0, 60.2"}) {
+        SCOPED_TRACE(way);
+        job("pinned.prt", "QVOpen.Assemblies.ComponentAssembly(part).MoveComponent(components[0], at(" + way + "));");
+        keep_as("moved");
+        const std::string after = reconnect("moved.prt");
+        ASSERT_TRUE(std::regex_match(after, now, std::regex(doubted))) << after;
+        EXPECT_EQ(now[1], hole[1]);
+    }
+    job("pinned.prt", "QVOpen.Assemblies.ComponentAssembly(part).MoveComponent(components[0], at(35.3, 0, 0));");
+    keep_as("moved");
+    reconnect("moved.prt all");
+    EXPECT_EQ(
+        next("var b = manager.CreateDatumPinBuilder(named('DAT1')); b.InitializeAxis(); print(datum(finish(b)));"),
+        "DAT1 | 75.3 50 2 | 0 0 -1 | I:J\n");
+
+    std::filesystem::remove(dir / "A.prt");
+    panel("A", box(mm(0, 0, 0), mm(200, 100, 2)));
+    EXPECT_EQ(reconnect("pinned.prt all"), "DAT1  ?  a plate is missing\n");
+}
+
 TEST_F(Datums, StayOnTheirSideOfABentSheet) {
     const TopoDS_Shape pipe = BRepAlgoAPI_Cut(disc(mm(0, 0, 0), 50, 200), disc(mm(0, 0, -1), 48, 202)).Shape();
     const TopoDS_Shape drill = BRepPrimAPI_MakeCylinder(gp_Ax2(mm(0, 0, 100), gp::DX()), 0.008, 0.06);

@@ -165,6 +165,69 @@ TEST_F(WeldPoints, MeasurementsAndPinsGoToTheCentreOfAHole) {
               "100 10 4 12 2|right\n100 10 4 1|1|0\n");
 }
 
+TEST_F(WeldPoints, ADatumOrMeasurementWithoutAnOpeningStaysWhereItIsPut) {
+    assemble({without(upper(), rod({100, 10, 0}, 6, 10)), lower()});
+    EXPECT_EQ(weld(R"(
+        function measure(type, x) {
+            single([at(x, 50, 4)], function (b) {
+                b.SetWeldType(W.WeldFeatureSetType[type]);
+                b.CalculateDatumMeasurementDefaultDirection();
+            });
+            var f = welds().pop();
+            print(xyz(place(f)), xyz(axis(f)), notes(f));
+        }
+        ["BiwDatumPin", "BiwMeasurementStud", "BiwMeasurementHole", "BiwMeasurementSlot"].forEach(function (type) {
+            measure(type, 300.7);
+        });)"),
+              "300.7 50 4 0 0 1 \n300.7 50 4 0 0 1 \n300.7 50 4 0 0 1 3065014\n300.7 50 4 0 0 1 3065014\n");
+}
+
+TEST_F(WeldPoints, ADatumHoldsTwoDirectionsInAnyOrder) {
+    EXPECT_EQ(weld(R"(
+        var A = W.WeldDatumControlDirection;
+        [[A.Z, A.Y], [A.Y, A.Z], [A.X, A.X], [A.Z, A.X]].forEach(function (held) {
+            single([at(40, 10, 4)], function (b) {
+                b.SetWeldType(W.WeldFeatureSetType.BiwDatumPin);
+                b.SetDatumFirstReferenceDirection(held[0]);
+                b.SetDatumSecondReferenceDirection(held[1]);
+            });
+            print(values(welds().pop(), ["CONTROL_DIRECTION", "CONTROL_I_DIRECTION", "CONTROL_J_DIRECTION", "CONTROL_K_DIRECTION"]));
+        });)"),
+              "J:K|0|1|1\nJ:K|0|1|1\nI|1|0|0\nI:K|1|0|1\n");
+}
+
+TEST_F(WeldPoints, ARowOfTrimPointsLiesOnTheEdge) {
+    EXPECT_EQ(weld(R"(
+        ["Fixed", "Associative"].forEach(function (output) {
+            var b = manager.CreateWeldPointBuilder(null);
+            b.SetWeldType(W.WeldFeatureSetType.BiwMeasurementTrim);
+            b.SetOutputType(W.OutputType[output]);
+            onSheets(null, b);
+            count(b, 3, 40);
+            guide(b, "AlongGuideEdge");
+            finish(b);
+        });
+        list();)"),
+              "MEA1 40 0 4, MEA2 240 0 4, MEA3 440 0 4, MEA4 40 0 4, MEA5 240 0 4, MEA6 440 0 4\n");
+}
+
+TEST_F(WeldPoints, EachFamilyNamesItsPartsByItsOwnAttribute) {
+    for (const std::string part : {"S1", "S2"})
+        for (const std::string title : {"MPN", "WPN"})
+            seam("run " + in_tree("app/scripts/attribute.js") + " " + part + ".prt part " + title + " " + title + part +
+                 " -o " + part + ".prt");
+    EXPECT_EQ(weld(R"(
+        var p = manager.CreatePreferenceBuilder();
+        p.SetWeldpartnumber("WPN");
+        p.SetMeasurementpartnumber("MPN");
+        finish(p);
+        ["ResistanceSpot", "BiwMeasurementSurface"].forEach(function (type) {
+            single([at(40, 10, 4)], function (b) { b.SetWeldType(W.WeldFeatureSetType[type]); });
+            print(values(welds().pop(), ["Connected Part 1", "Connected Part 2"]));
+        });)"),
+              "WPNS1|WPNS2\nMPNS1|MPNS2\n");
+}
+
 TEST_F(WeldPoints, AProjectionThatMissesLeavesThePointWhereItIs) {
     EXPECT_EQ(weld(R"(
         single([at(40, 10, 9), at(40, 50, 9)], function (b) {

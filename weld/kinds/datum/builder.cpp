@@ -99,15 +99,16 @@ void B::TakeFromDerivedDatum(tag_t mirror_plane) {
     const InPartOf working(*this);
     const DatumParms& d = *parms_of<DatumParms>(other);
     d.LoadPartsOfDatum(true);
-    const Matrix4 way = way_to_work_part(m_derivedDatum->AskObject());
+    Matrix4 way = way_to_work_part(m_derivedDatum->AskObject());
+    if (mirror_plane) {
+        const PlaneData plane = ES_ask_plane_data(mirror_plane);
+        way = concat_matrices(MTX4_mirror(plane.origin, plane.normal), way);
+    }
     TakeSettings(d, PART_millimetres_per_unit(other->ask_part()) / PART_millimetres_per_unit(ask_part()));
     SetDerived(!mirror_plane);
 
-    Point3 at = Math::apply(way, d.GetDatumCenter());
-    if (mirror_plane) {
-        const PlaneData plane = ES_ask_plane_data(mirror_plane);
-        at = Math::apply(MTX4_mirror(plane.origin, plane.normal), at);
-    } else {
+    const Point3 at = Math::apply(way, d.GetDatumCenter());
+    if (!mirror_plane) {
         if (const SC_collector* picked = d.AskReference()) Picked().ReplaceRules(RulesSeenFrom(ask_part(), *picked));
         for (const tag_t component : d.AskAdditionalReferences()) m_additionalReferences->Add(component);
     }

@@ -204,8 +204,8 @@ void read_datum_options(const Line& l, ImportPointFeatureData& d) {
     d.SetDatumSnapPointToGrid(is_on(Title::datum_snap));
     d.SetDatumDerived(l.Text({derived_title}) == null_attribute);
     d.SetDatumPlaneNormal(l.Vector({"PLANE_NORMAL_X"}, {"PLANE_NORMAL_Y"}, {"PLANE_NORMAL_Z"}).value_or(Vector3{}));
-    d.SetDatumAxisDirection(
-        l.Vector({"AXIS_DIRECTION_X"}, {"AXIS_DIRECTION_Y"}, {"AXIS_DIRECTION_Z"}).value_or(Vector3{}));
+    const auto axis = l.Vector({"AXIS_DIRECTION_X"}, {"AXIS_DIRECTION_Y"}, {"AXIS_DIRECTION_Z"});
+    d.SetDatumAxisDirection(axis ? *axis : -axis_of(l, 'Z').value_or(Vector3{})); // Z looks out of the sheet
 }
 void read_mark_options(const Line& l, ImportPointFeatureData& d) {
     const Names stamp{Title::time_stamp, "__PointmarkTimeStamp"},
@@ -227,6 +227,12 @@ void read_sizes(const Line& l, Entry& e) {
     e.creation_direction = l.Text({Title::creation_direction});
 }
 
+// Spreadsheets of many languages separate columns by semicolons, since their numbers have commas.
+std::string hint_for_columns(const Texts& titles) {
+    const bool in_one = titles.size() == 1 && titles[0].find_first_of(";\t") != std::string::npos;
+    return in_one ? "Columns must be separated by commas, and numbers have a decimal point" : "";
+}
+
 // ---- the reader ---------------------------------------------------------------------------------------------------
 
 class Reader {
@@ -234,7 +240,8 @@ class Reader {
     Reader(Texts titles, const SiteNames& names, bool confirm)
         : m_header(std::move(titles)), m_names(names), m_confirm(confirm) {
         for (const auto [title, short_title] : position_titles)
-            if (!m_header.Has({title, short_title})) throw ImportError(Fault::row_without_position);
+            if (!m_header.Has({title, short_title}))
+                throw ImportError(Fault::row_without_position, hint_for_columns(m_header.titles));
         if (m_typeColumns.empty()) throw ImportError(no_type_column);
         for (int kind = Kind::resistance_spot; kind <= Kind::measurement_custom3; ++kind)
             m_kinds.emplace(STR_make_uc(AskKind(kind).typeText), kind);
@@ -254,6 +261,7 @@ class Reader {
         if (e.connected_parts.empty() && m_ofWelds) throw ImportError(Fault::row_without_parts, {}, line.place);
         if (e.connected_parts.empty()) e.connected_parts = {""};
         if (e.kind != Kind::datum_surface && e.kind != Kind::datum_pin) e.axes = AxesOf(line);
+        e.gives_direction = axis_of(line, 'Z').has_value();
         read_sizes(line, e);
         read_datum_options(line, e.options);
         read_mark_options(line, e.options);

@@ -17,6 +17,7 @@ struct Entry { // one row; lengths in units of the part
     std::string id{}, group_id{}, tolerance{}, welds_in_group{};
     Point3 position{};
     Matrix3 axes{};
+    bool gives_direction = false; // else its Z is only that of the part
     Texts connected_parts{};
     double diameter = 0, above = 0, total = 0;
     std::string creation_direction{};

@@ -44,6 +44,7 @@ WELDPT_imported_point make_point(const Entry& e) {
         sheets_of(e), POINT_create_three_scalars(0, e.position), e.axes, sizes, e.creation_direction, e.kind, &held);
     if (!made.feature)
         throw ImportError(Fault::no_weld_points, "Check the sizes of its solid in the customer defaults.", e.Label());
+    if (e.gives_direction) WELDPT_get_weldpt_parms(made.feature)->SetWeldCsysDefault(false);
     return made;
 }
 

@@ -8,40 +8,82 @@
 #include "weld/base/feature/attributes.h"
 #include "weld/base/feature/connected_parts.h"
 #include "weld/base/feature/feature_set.h"
+#include "weld/base/preferences/defaults.h"
 #include "weld/base/preferences/preferences.h"
 #include "weld/base/sheet/placing.h"
 #include "weld/base/terms/titles.h"
+#include "weld/kinds/point/command/attributes.h"
 #include "weld/kinds/point/feature.h"
 #include "weld/kinds/point/orientation.h"
 
 namespace KYR::Weld {
-static void write_axes(tag_t feature, int kind, const Matrix3& axes) {
-    static constexpr std::array of_welds{Title::weld_x_i, Title::weld_x_j, Title::weld_x_k,
-                                         Title::weld_i,   Title::weld_j,   Title::weld_k};
-    static constexpr std::array of_datums{Title::csys_x_i, Title::csys_x_j, Title::csys_x_k,
-                                          Title::csys_i,   Title::csys_j,   Title::csys_k};
-    const bool weld = kind >= Kind::resistance_spot && kind <= Kind::custom_point5;
-    if (!weld && AskFamily(kind) != Family::datum && kind != Kind::jointmark) return;
-    const std::array values{axes.x.x, axes.x.y, axes.x.z, axes.z.x, axes.z.y, axes.z.z};
-    for (std::size_t i = 0; i < values.size(); ++i)
-        WELD_assign_decimal_places_str_attribute(feature, (weld ? of_welds : of_datums)[i], values[i]);
+// The normal of the sheet at the point. Where a sheet ends, its cut face is as near as its skin, and the one counts
+// that the weld looks out of.
+static std::optional<Vector3> normal_at(const Point3& p, const tag_list& faces, const Vector3& along) {
+    std::optional<FaceHit> best;
+    for (const tag_t face : faces) {
+        if (PX_ask_ptag_of_ky_eid(face) == BV_ENTITY_null) continue;
+        const auto hit = FaceFinder(tag_span(&face, 1)).nearest(p, WELD_pref_ask_finding_face_tolerance());
+        if (!hit) continue;
+        const double farther = best ? hit->distance - best->distance : -1, same = TOLER_ask_distance_tol();
+        const bool looks_out = best && std::abs(dot(hit->normal, along)) > std::abs(dot(best->normal, along));
+        if (farther < -same || (farther <= same && looks_out)) best = hit;
+    }
+    return best ? std::optional(best->normal) : std::nullopt;
+}
+
+namespace {
+struct AxesBefore {
+    bool are_default;              // nobody has chosen them
+    std::optional<Vector3> normal; // of the sheet that the weld had
+};
+AxesBefore axes_before(const WeldPtParms& parms) {
+    const WELDPT_appl_data_s d = parms.AskRecord();
+    const Matrix3 axes = d.csys ? ES_ask_matrix_values_of_entity(d.csys) : Matrix3{};
+    return {parms.IsWeldCsysDefault(),
+            normal_at(ES_ask_coordinates_of_point(parms.AskPoint()), d.face_set_info.AllFaces(), axes.z)};
+}
+} // namespace
+
+// A fixture is planned with the directions in which it holds and measures. They turn as the sheet has turned, and only
+// one that no longer leads to the sheet is found anew. A hem is measured from beside its sheet.
+static std::optional<Matrix3> planned_axes(int kind, const Matrix3& axes, const std::optional<Vector3>& normal_before,
+                                           const std::optional<Vector3>& normal) {
+    if (AskFamily(kind) == Family::weld) return {};
+    if (!normal) return axes;
+    Matrix3 turned = axes;
+    if (normal_before) {
+        const Matrix3 sheet = MTX3_init_z(*normal_before);
+        turned = TurnedAlong(axes, sheet, LeantTo(sheet, dot(*normal, *normal_before) < 0 ? -*normal : *normal));
+    }
+    const bool leads_to_sheet = std::abs(dot(turned.z, *normal)) > std::cos(45 * degrees);
+    return leads_to_sheet || kind == Kind::measurement_hem ? std::optional(turned) : std::nullopt;
 }
 
 // z stands square on the first sheet. Axes that somebody has chosen keep the side that they point to.
-static void update_coordinate_system(FEATURE_RECORD& weld, const tag_list& faces, bool was_default) {
+static Matrix3 axes_on_sheet(const WELDPT_appl_data_s& d, const Point3& p, const tag_list& faces, bool keep_side) {
+    const Matrix3 m =
+        WELDPT_ask_point_matrix(d.weld_type, d.face_set_info, d.spacing_calc_method, d.section_plane, p, faces);
+    const bool turned_over = keep_side && dot(m.z, ES_ask_matrix_values_of_entity(d.csys).z) < -1e-9;
+    return turned_over ? Matrix3{m.x, -m.y, -m.z} : m;
+}
+
+static void update_coordinate_system(FEATURE_RECORD& weld, const tag_list& faces, const AxesBefore& before) {
     WeldPtParms& parms = *WELDPT_get_weldpt_parms(&weld);
-    const WELDPT_appl_data_s d = parms.AskRecord();
+    WELDPT_appl_data_s d = parms.AskRecord();
+    d.frec = &weld;
     const Point3 position = ES_ask_coordinates_of_point(parms.AskPoint());
     if (!d.csys)
         WELDPT_set_csys(parms, ES_create_csys(position, {}));
     else if (d.weld_type != Kind::measurement_trim) {
-        Matrix3 axes = WELDPT_ask_point_matrix(d.weld_type, d.face_set_info, d.spacing_calc_method, d.section_plane,
-                                               position, faces);
-        if (!was_default && dot(axes.z, ES_ask_matrix_values_of_entity(d.csys).z) < -1e-9)
-            axes = {axes.x, -axes.y, -axes.z};
+        const Matrix3 axes = ES_ask_matrix_values_of_entity(d.csys);
+        const auto planned = before.are_default
+                                 ? std::nullopt
+                                 : planned_axes(d.weld_type, axes, before.normal, normal_at(position, faces, axes.z));
         es4520(d.csys, position);
-        ES_replace_matrix_of_entity(d.csys, axes);
-        write_axes(weld.ask_tag(), d.weld_type, axes);
+        ES_replace_matrix_of_entity(d.csys,
+                                    planned ? *planned : axes_on_sheet(d, position, faces, !before.are_default));
+        WriteAxes(d);
     }
     parms.SetWeldCsysDefault(false);
     for (const tag_t t : {parms.GetCsys(), DIEDES_UTILS_OCC_ask_occ_of_tag(parms.GetCsys())}) DSS_REGEN_regen_object(t);
@@ -91,7 +133,7 @@ void PointWriter::CreateNewSpotWeld(FEATURE_RECORD& weld, const FaceSets& found)
 void PointWriter::Write(const Reconnected& r) {
     FEATURE_RECORD& weld = *r.point->weld;
     const WeldPtParms& parms = *WELDPT_get_weldpt_parms(&weld);
-    const bool was_default = parms.IsWeldCsysDefault();
+    const AxesBefore before = axes_before(parms);
     const Part::Context::CoreContextStateSaver context;
     CONTEXT_set_work_part_quiet(weld.ask_part());
 
@@ -101,6 +143,6 @@ void PointWriter::Write(const Reconnected& r) {
 
     const auto sheets = parms.AskRecord().face_set_info.face_sets;
     if (m_updateCoordinateSystem && !sheets.empty() && !sheets[0].faces.empty())
-        update_coordinate_system(weld, sheets[0].faces, was_default);
+        update_coordinate_system(weld, sheets[0].faces, before);
 }
 } // namespace KYR::Weld
