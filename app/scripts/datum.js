@@ -1,13 +1,18 @@
-// Stands a datum pin in every hole and slot of a face:  seam run datum.js PART.prt FACE -o PART.prt
-// Puts a datum surface on a face, near a point:         seam run datum.js PART.prt FACE X Y Z -o PART.prt
+// Stands a datum pin in every hole and slot of a face:  seam run datum.js PART.prt FACE [HOLDS] -o PART.prt
+// Puts a datum surface on a face, near a point:         seam run datum.js PART.prt FACE X Y Z [HOLDS] -o PART.prt
 //
-// "seam show PART.prt" lists the faces. Pins and surfaces point into the sheet. A surface snaps to whole coordinates.
+// "seam show PART.prt" lists the faces. Pins and surfaces point into the sheet. A surface snaps to whole coordinates,
+// unless the face ends before.
+// HOLDS says in which directions of the part a datum holds the sheet, such as X or XY. Without it a surface holds along
+// its axis, a pin across that, and one in a slot only across the slot.
+var holds = /^[XYZ]+$/i.test(args[args.length - 1]) ? args.pop().toLowerCase() : "";
 if (args.length !== 1 && args.length !== 4) throw "datum.js needs a face and, for a datum surface, a point on it, such as O2/F.6 or O2/F.6 100 50 0";
 
 var face = QVOpen.find(args[0]), rules = QVOpen.ScRuleFactory, manager = QVOpen.Weld.WeldManager(QVOpen.find(""));
 if (!face.GetHoleEdges) throw args[0] + " is no face";
 
 function finish(datum) {
+    if (holds) ["x", "y", "z"].forEach(function (axis) { datum["SetPrincipalaxis" + axis](holds.indexOf(axis) >= 0); });
     var made = datum.Commit();
     function three(titles) { return titles.map(function (t) { return +made.GetUserAttribute(t).toFixed(3) + 0; }).join(" "); }
     datum.Destroy();
@@ -28,6 +33,16 @@ function openings(edges) {
     }, []).map(function (hole) { return hole.edges; });
 }
 
+// The direction of the part along which a slot leaves its pin free; none for a round or square hole.
+function free(edges) {
+    var ways = edges.map(function (edge) {
+        var a = edge.GetStartPoint(), b = edge.GetEndPoint(), way = [b.X - a.X, b.Y - a.Y, b.Z - a.Z].map(Math.abs);
+        var length = Math.sqrt(way[0] * way[0] + way[1] * way[1] + way[2] * way[2]);
+        return length > 0.9999 * edge.GetLength() ? "xyz"[way.indexOf(Math.max.apply(null, way))] : "";
+    }).filter(Boolean);
+    return ways.length < edges.length && ways.every(function (way) { return way === ways[0]; }) ? ways[0] : "";
+}
+
 if (args.length === 1) {
     var holes = openings(face.GetHoleEdges());
     if (!holes.length) throw args[0] + " has no hole";
@@ -40,12 +55,25 @@ if (args.length === 1) {
         } catch (e) {
             if (e.code !== 3630155) throw e; // neither round nor a slot: the pin stands in the middle all the same
         }
+        if (free(edges)) pin["SetPrincipalaxis" + free(edges)](false);
         finish(pin);
     });
 } else {
     var surface = manager.CreateDatumSurfaceBuilder(null);
     surface.SetCustomtypename("Surface");
     surface.GetRestingface().ReplaceRules([rules.CreateFaceRule([face])]);
-    surface.InitializeAxis({X: +args[1], Y: +args[2], Z: +args[3]});
+    var near = {X: +args[1], Y: +args[2], Z: +args[3]};
+    function where() { return [surface.GetXcoordinate(), surface.GetYcoordinate(), surface.GetZcoordinate()]; }
+    function liesOnFace(snap) {
+        surface.SetSnappointtogrid(snap);
+        surface.InitializeAxis(near);
+        surface.SetSnappointtogrid(false);
+        var before = where();
+        surface.MoveMinimumDistance();
+        var stays = where().every(function (x, i) { return Math.abs(x - before[i]) < 1e-4; });
+        surface.SetSnappointtogrid(snap);
+        return stays;
+    }
+    if (!liesOnFace(true) && !liesOnFace(false)) throw args.slice(1).join(" ") + " lies beside " + args[0];
     finish(surface);
 }

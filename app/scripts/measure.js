@@ -1,23 +1,44 @@
-// Lays measurement points along a trim edge:  seam run measure.js PART.prt FACES EDGES GRID -o PART.prt
+// Lays measurement points along a trim edge:  seam run measure.js PART.prt FACES EDGES GRID [hem] -o PART.prt
 //
 // Faces and edges are those that "seam show PART.prt --edges" lists; several are joined with "+". On each line of the
-// grid that the edges cross steeply it puts a point on the edge, and one beside it on the faces.
-if (args.length < 3) throw "measure.js needs the faces, their edges and the spacing of the grid, such as O2/F.6 'O2/E(F.3|F.6)' 25";
+// grid that the edges cross steeply it puts a point on the edge, and one beside it on the faces. With "hem" the sheet is
+// folded over at the edges, and the point lies on the outermost line of the fold: the faces are then those on both sides
+// of the edges. Places that are measured already get no second point.
+if (args.length < 3 || (args.length > 3 && args[3] !== "hem")) throw "measure.js needs the faces, their edges and the spacing of the grid, such as O2/F.6 'O2/E(F.3|F.6)' 25";
 
 var part = QVOpen.find(""), rules = QVOpen.ScRuleFactory;
 function found(names) { return names.split("+").map(function (name) { return QVOpen.find(name); }); }
 function text(numbers) { return numbers.map(function (n) { return +n.toFixed(3) + 0; }).join(" "); }
 function features() { return QVOpen.Features.FeatureCollection(part).GetContents(); }
+function measured(f) { return f.HasUserAttribute("Measurement Type"); }
+function place(f) {
+    var p = f.GetPoints()[0].GetCoordinates();
+    return text([p.X, p.Y, p.Z]);
+}
 
-var before = features().length;
+var before = features(), known = {};
+function isKnown(f) {
+    var key = f.GetUserAttribute("Measurement Type") + " at " + place(f), known_before = known[key];
+    known[key] = true;
+    return known_before;
+}
+before.filter(measured).forEach(isKnown);
+
 var pattern = QVOpen.Weld.WeldManager(part).CreateEasyPatternBuilder(null);
 pattern.GetSurfacevectorface().ReplaceRules([rules.CreateFaceRule(found(args[0]))]);
 pattern.GetPatternpath().ReplaceRules([rules.CreateEdgeRule(found(args[1]))]);
 pattern.SetGridincrement(Number(args[2]));
+if (args[3]) pattern.SetType(QVOpen.Weld.EasyPatternBuilder.Types.HemAndSurface);
 pattern.Commit();
 pattern.Destroy();
 
-features().slice(before).filter(function (f) { return f.HasUserAttribute("ID"); }).forEach(function (f) {
-    var p = f.GetPoints()[0].GetCoordinates(), axes = f.GetCoordinateSystems()[0].GetOrientation();
-    print(f.GetName() + "  at " + text([p.X, p.Y, p.Z]) + "  along " + text([axes.Zx, axes.Zy, axes.Zz]));
+var made = features().slice(before.length).filter(measured), again = made.filter(isKnown);
+made.filter(function (f) { return again.indexOf(f) < 0; }).forEach(function (f) {
+    var axes = f.GetCoordinateSystems()[0].GetOrientation();
+    print(f.GetName() + "  at " + place(f) + "  along " + text([axes.Zx, axes.Zy, axes.Zz]));
 });
+if (again.length) {
+    QVOpen.Update.LogForDeletion(again);
+    QVOpen.Update.Run();
+    print(again.length + " more would lie where one is already, and were left out");
+}
