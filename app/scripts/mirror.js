@@ -99,6 +99,8 @@ function copyDatum(datum, builder, take) {
     take(builder);
     var copy = builder.Commit();
     builder.Destroy();
+    for (var n = 1; datum.HasUserAttribute("Connected Part " + n); ++n) // reconnect.js looks for panels of those that name one
+        copy.SetUserAttribute("Connected Part " + n, datum.GetUserAttribute("Connected Part " + n));
     print("mirrored " + datum.GetName() + " to " + copy.GetName() + ", a datum of its own");
     ++copied;
 }

@@ -205,8 +205,10 @@ std::optional<PlateHit> Matching::FindAnchor(PlateSearch::Components& searched) 
         if (anchor && StandBeside(*anchor, is_named)) anchor.reset();
         if (anchor)
             searched = is_named;
-        else
+        else {
             for (std::size_t i = 0; i < m_titles.size(); ++i) mark(Face(i), Status::warning, Code::other_part);
+            if (StandsInOpening()) anchor = TakeSheetRoundOpening(0); // now of any part
+        }
     }
     return anchor ? anchor : m_plates.NearestFace(m_point.position, {}, ChosenAxis());
 }
