@@ -2,7 +2,7 @@
 #include "host/annotation/user_symbol.h"
 #include "host/geometry/make_curve.h"
 #include "host/om/undo.h"
-#include "host/part/context.h"
+#include "host/part/in_part.h"
 
 using namespace KYR;
 
@@ -23,8 +23,7 @@ tag_t PlaceUserSymbol(tag_t part, const std::filesystem::path& file, double scal
                       const Vector3& x, const Vector3& y) {
     const tag_t symbol = PART_load(file);
     if (name_of(symbol).empty()) ERROR_raise(Fault::file_unusable, file.string() + " is no symbol");
-    const Part::Context::CoreContextStateSaver context;
-    CONTEXT_set_work_part_quiet(part);
+    const InPartOf own(part);
     UNDO_scope undo;
 
     tag_list copies;

@@ -4,7 +4,7 @@
 #include "host/om/looking.h"
 #include "host/om/undo.h"
 #include "host/om/update.h"
-#include "host/part/context.h"
+#include "host/part/in_part.h"
 #include "host/part/xform.h"
 #include <algorithm>
 
@@ -112,6 +112,7 @@ static std::string unloaded_component(const OM::Object& builder) {
 }
 
 tag_t JAX_BUILDER::Commit() {
+    const InPartOf own(*this);
     try {
         return commit_or_roll_back();
     } catch (const Error::Exception& e) { // who edits many welds must read which one it was

@@ -4,6 +4,7 @@
 #include "host/feature/optional_answers.h"
 #include "host/feature/relations.h"
 #include "host/om/undo.h"
+#include "host/part/in_part.h"
 #include <algorithm>
 
 namespace KYR {
@@ -288,6 +289,7 @@ int Build::steps(FEATURE_RECORD& f, BuildMode mode) {
 
 bool Build::sees_the_same(FEATURE_RECORD& f) {
     if (f.m_suppressed || f.m_lastError || f.m_seen.empty() || !f.m_changed.empty()) return false;
+    const InPartOf own(f);
     const Ground ground = ground_of(inputs_of(f), &f);
     const UNDO_scope only_looking("look"); // takes the view back
     const EarlierView view(f, ground.bodies);
@@ -298,6 +300,7 @@ bool Build::sees_the_same(FEATURE_RECORD& f) {
 
 int Build::run(FEATURE_RECORD& f, BuildMode mode) {
     if (!f.GetParms()) return Fault::wrong_parameters;
+    const InPartOf own(f);
     const Running running(f);
     int code;
     std::string text;

@@ -5,7 +5,6 @@
 #include "host/geometry/loft.h"
 #include "host/kernel/modify.h"
 #include "host/om/update.h"
-#include "host/part/context.h"
 
 using namespace KYR;
 
@@ -43,8 +42,6 @@ int DCRV_parms::GetRMChildren(FEATURE_RECORD&, OM::Set& children) {
     return 0;
 }
 int DCRV_parms::ApplyFeature(FEATURE_RECORD&, BuildMode) {
-    const Part::Context::CoreContextStateSaver context;
-    if (CONTEXT_ask_work_part() != ask_part()) CONTEXT_set_root_part_quiet(ask_part());
     tag_list made = MakeCurves();
     std::erase(made, tag_t{0});
     if (made.empty()) return gives_nothing;

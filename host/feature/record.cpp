@@ -6,7 +6,7 @@
 #include "host/feature/relations.h"
 #include "host/feature/smart.h"
 #include "host/om/undo.h"
-#include "host/part/context.h"
+#include "host/part/in_part.h"
 #include "host/part/occurrence.h"
 #include "host/system/text.h"
 #include <algorithm>
@@ -116,6 +116,7 @@ int FEATURE_RECORD::rebuild() { return Build::run(*this, BuildMode::update); }
 bool FEATURE_RECORD::is_up_to_date() { return Build::sees_the_same(*this); }
 int FEATURE_RECORD::post_update() {
     if (m_suppressed || !m_parms) return 0;
+    const InPartOf own(*this);
     int code;
     std::string text;
     {
@@ -137,6 +138,7 @@ void FEATURE_RECORD::on_logged_as_dependent(OM::Object& deleted) {
     if (m_parms) m_parms->on_logged_as_dependent(deleted);
 }
 void FEATURE_RECORD::cascade_destroy() {
+    const InPartOf own(*this);
     for (FEATURE_RECORD* master : masters_of(*this))
         if (master->GetParms()) master->GetParms()->slave_deleted(*this);
     if (m_parms) m_parms->DeleteParms(*this);

@@ -3,6 +3,7 @@
 #include "host/feature/build.h"
 #include "host/feature/fset.h"
 #include "host/feature/smart.h"
+#include "host/part/in_part.h"
 #include "host/part/xform.h"
 #include <algorithm>
 #include <map>
@@ -271,6 +272,7 @@ void Relations::complete_deletion(OM::Set& going) {
         const std::size_t before = going.size();
         for (FEATURE_RECORD* f : features) {
             if (!f->GetParms()) continue;
+            const InPartOf own(*f);
             f->GetParms()->DeleteLinks(*f, unlink, going);
             if (unlink || goes(f->ask_tag())) continue;
             const auto& parents = m_parents[f->ask_tag()];

@@ -7,7 +7,7 @@
 #include "host/feature/smart.h"
 #include "host/om/copy.h"
 #include "host/om/undo.h"
-#include "host/part/context.h"
+#include "host/part/in_part.h"
 #include "host/part/refset.h"
 #include "host/part/xform.h"
 #include <algorithm>
@@ -132,19 +132,6 @@ class Transfer {
     std::map<tag_t, EXP_expression*> m_expressions;
 };
 
-// Features settle in the work part. One that the displayed assembly does not hold is displayed meanwhile.
-class WorkingIn : Part::Context::CoreContextStateSaver {
-  public:
-    explicit WorkingIn(tag_t part) {
-        if (part == CONTEXT_ask_work_part()) return;
-        const tag_t root = CONTEXT_ask_root_part();
-        if (part == root || (root && !OCC_ask_part_occs_in_part(root, part).empty()))
-            CONTEXT_set_work_part_quiet(part);
-        else
-            CONTEXT_set_root_part_quiet(part);
-    }
-};
-
 void settle(const Features& copies) {
     for (FEATURE_RECORD* f : copies) {
         if (ground_of(inputs_of(*f), f).ways.empty())
@@ -184,7 +171,7 @@ Features paste(std::span<FEATURE_RECORD* const> features, tag_t part, bool cut) 
     const Features originals = chosen(features);
     if (originals.empty()) return {};
     Transfer transfer(originals[0]->ask_part(), part, Transfer::Scope::chosen);
-    const WorkingIn there(part);
+    const InPartOf there(part);
     UNDO_scope undo("paste");
     const Features copies = transfer.copy(originals);
     for (std::size_t i = 0; i < copies.size(); ++i) {
@@ -213,7 +200,7 @@ Features FREC_import_features(tag_t from, tag_t part) {
     Transfer transfer(from, part, Transfer::Scope::whole_part);
     Features originals = FREC_ask_all_frecs_of_part(from);
     std::erase_if(originals, [](const FEATURE_RECORD* f) { return !f->GetParms(); });
-    const WorkingIn there(part);
+    const InPartOf there(part);
     UNDO_scope undo("import features");
     OM::Set going;
     for (const FEATURE_RECORD* f : originals) going.insert(f->ask_tag());

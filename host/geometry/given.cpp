@@ -1,7 +1,7 @@
 // Checks what scripts give.
 #include "host/geometry/given.h"
 #include "host/om/undo.h"
-#include "host/part/context.h"
+#include "host/part/in_part.h"
 
 namespace KYR::Given {
 double number(double v) {
@@ -31,8 +31,7 @@ Matrix4 placement(const Point3& origin, const Vector3& x, const Vector3& y) {
 
 tag_t make_in(tag_t part, const std::function<tag_t()>& make) {
     PART_ask(part);
-    const Part::Context::CoreContextStateSaver context;
-    if (CONTEXT_ask_work_part() != part) CONTEXT_set_root_part_quiet(part);
+    const InPartOf own(part);
     UNDO_scope undo("Create");
     const tag_t made = make();
     undo.keep();

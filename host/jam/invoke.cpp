@@ -5,6 +5,8 @@
 #include "host/jam/members.h"
 #include "host/jam/perishable.h"
 #include "host/om/looking.h"
+#include "host/part/in_part.h"
+#include "host/part/occurrence.h"
 #include <cmath>
 
 namespace KYR::JAM {
@@ -96,6 +98,11 @@ static void name_list(const Member& m, std::span<const Value> args) {
         list->SetListClass(m.args.back().type.name, m.args.back().type.element);
 }
 
+// What an assembly shows is answered as it shows it; everything else is done in its own part.
+static tag_t whose_part(const Value& self) {
+    const auto* t = std::get_if<Tag>(&self);
+    return t && !OCC_is_occurrence(t->tag) ? t->tag : 0;
+}
 static void check_receiver(const Member& m, const Value& self) {
     const auto* t = std::get_if<Tag>(&self);
     for (const OM::Object* o = t ? OM::find(t->tag) : nullptr; o; o = o->ask_owner())
@@ -165,6 +172,7 @@ int invoke(const Member& m, const Value& self, std::span<Value> args) {
         check_receiver(m, self);
         check_arguments(m, args);
         {
+            const InPartOf own(whose_part(self));
             const UNDO_looking_scope until_it_commits(makes_builder(m) || ends_a_look(m, self));
             code = m.body(self, args);
             if (code == 0) initialise_created(m, args);

@@ -85,6 +85,7 @@ CoreContextStateSaver::~CoreContextStateSaver() { RestoreContext(); }
 void CoreContextStateSaver::RestoreContext() {
     if (std::exchange(m_restored, true)) return;
     CONTEXT_set_root_part_quiet(m_root);
+    if (m_root != CONTEXT_ask_root_part()) return; // it was closed meanwhile
     CONTEXT_set_work_part_quiet(m_work);
     if (m_occ) CONTEXT_set_work_occ_quiet(m_occ);
 }

@@ -1,6 +1,5 @@
 // Fills the builder's own parameters from the feature, or with the defaults of their record.
 #include "host/weld/groove_feat_builder.h"
-#include "host/part/context.h"
 
 OM_REGISTER(KYR::WeldGrooveFeatBuilder, 0, KYR::OM::builder, "host", 0)
 
@@ -31,8 +30,6 @@ void WeldGrooveFeatBuilder::SetFormula(int item, int entry, const std::string& f
     EXP_edit_exp(*expressions_of(item).at(static_cast<std::size_t>(entry)), formula);
 }
 int WeldGrooveFeatBuilder::commit_feature(FEATURE_RECORD*& weld) {
-    const Part::Context::CoreContextStateSaver context;
-    if (ask_part() != CONTEXT_ask_work_part()) CONTEXT_set_work_part_quiet(ask_part());
     weld = &dynamic_cast<IFilledByItems&>(GetParms()).CommitItems(weld);
     return 0;
 }

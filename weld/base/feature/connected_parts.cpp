@@ -9,6 +9,7 @@
 #include "weld/base/feature/entities.h"
 #include "weld/base/feature/faults.h"
 #include "weld/base/feature/feature_set.h"
+#include "weld/base/feature/in_part.h"
 #include "weld/base/feature/links.h"
 #include "weld/base/feature/lookup.h"
 #include "weld/base/feature/named_sets.h"
@@ -235,8 +236,7 @@ void SetConnectedPartTitles(FEATURE_RECORD& weld, Family family, int minimum, bo
 }
 void Utils::AssignConnectedPartTitleAttributes(Family family, const std::string& title, tag_t t, int minimum,
                                                tag_t target, bool sort) {
-    const Part::Context::CoreContextStateSaver context;
-    CpdMakeObjectPartWork(t); // a weld that several subsets show finds its plates only from one of its uses
+    const InPartOf working(t); // whose preferences name the title, and from whose uses its plates are found
     std::vector<tag_t> parts;
     for (const auto& entry : AskConnectedParts(t)) parts.push_back(entry.empty() ? 0 : PartOrComponentOf(entry[0]));
     const bool missing = parts.empty() || std::find(parts.begin(), parts.end(), 0u) != parts.end();

@@ -122,7 +122,7 @@ std::map<std::size_t, std::vector<const Body*>> Search::BodiesNear(const std::ve
     std::map<std::size_t, std::vector<const Body*>> out;
     for (const Body* body : near) {
         const auto& [component, box] = m_candidates.Components()[body->component];
-        if (component == CONTEXT_ask_work_occ() || (m_box && !is_near(*m_box, box))) continue;
+        if (m_box && !is_near(*m_box, box)) continue;
         if (IsEntityFromDesignFeatureOrDesignControlElementPart(CheckPartType::any, component)) continue;
         if (body->of_weld && !m_options.includeWeldFaces) continue;
         if (!m_ownBodies.contains(DIEDES_UTILS_OCC_ask_prototype_of_tag(body->tag)))

@@ -37,7 +37,7 @@ struct ConnectionFinderResult {
     int code = 0; // of the first component that could not be searched; the others were
 };
 
-// One answer for each face set that is searched. Faces of the work occurrence are never found.
+// One answer for each face set that is searched.
 std::vector<ConnectionFinderResult> ConnectionFinderFindConnectedFaces(const ConnectionFinderSearch&,
                                                                        const Candidates&);
 } // namespace KYR::Weld::Utils

@@ -196,6 +196,13 @@ void B::EditFill(FEATURE_RECORD& fill) {
     UpdateFeature(fill, d, identifiers);
 }
 
+// New fills take their place among the features with those that the set has.
+static void make_current_before(const FEATURE_RECORD& set) {
+    if (CM_part_get_current_feature(set.ask_part())->time_stamp() < set.time_stamp()) return;
+    const Features all = FREC_ask_all_frecs_of_part(set.ask_part());
+    CM_part_set_current_feature(**std::prev(std::ranges::find(all, &set)));
+}
+
 void B::EditSet(FEATURE_RECORD& set) {
     const Weld_Fill_s common = ToRecord();
     std::vector<Piece> pieces = Plan(common.boundary);
@@ -222,6 +229,8 @@ void B::EditSet(FEATURE_RECORD& set) {
     Features members = FSET_ask_group_members(set);
     std::erase_if(members, [&](const FEATURE_RECORD* f) { return std::ranges::count(spare, f); });
     std::ranges::stable_partition(pieces, [](const Piece& p) { return p.fill != nullptr; });
+    FEATURE_RECORD* const current = CM_part_get_current_feature(set.ask_part());
+    make_current_before(set);
     const auto codes = WELD_make_each("Fill", static_cast<int>(pieces.size()), false, [&](int i) {
         const Piece& piece = pieces[static_cast<std::size_t>(i)];
         Weld_Fill_s d = common;
@@ -244,5 +253,6 @@ void B::EditSet(FEATURE_RECORD& set) {
         UPDATE_log_object_to_delete(set.ask_tag());
     else
         WELDPT_replace_fset_members(set, members);
+    CM_part_set_current_feature(*current);
 }
 } // namespace KYR::WeldJA

@@ -21,18 +21,20 @@ XformList ReplacedXforms(const XformList& old, tag_span now) {
     return out;
 }
 
-// The work occurrence for a face of the work part's own; 0 for one whose link leads nowhere.
+static tag_t work_component() {
+    return CONTEXT_ask_work_occ() ? CONTEXT_ask_work_occ() : OCC_ask_root_of_occ_part(CONTEXT_ask_root_part());
+}
+// The work component for a face of the work part's own; 0 for one whose link leads nowhere.
 static tag_t component_behind(tag_t face) {
-    if (const auto component = IP_is_object_not_in_work_context(face))
-        return *component ? *component : OCC_ask_root_of_occ_part(CONTEXT_ask_root_part());
+    if (const auto component = IP_is_object_not_in_work_context(face)) return *component;
     const BREF* body = BREF_ask_bref_of_eidbody(face);
     const auto* maker = body ? OM::find_as<FEATURE_RECORD>(body->GetMaker().tag) : nullptr;
     const tag_t way = maker ? VEXIL_ask_link_xform(*maker) : 0;
-    return way ? XFORM_assy_context_ask_part_occ(way, CONTEXT_ask_work_occ()) : CONTEXT_ask_work_occ();
+    return way ? XFORM_assy_context_ask_part_occ(way, CONTEXT_ask_work_occ()) : work_component();
 }
 // The work part is one of the joined parts like any other, but a mark within it alone needs no transform.
 tag_list XformsOfFaceSets(const std::vector<tag_list>& face_sets) {
-    const tag_t work = CONTEXT_ask_work_occ();
+    const tag_t work = work_component();
     tag_list components, out;
     for (const tag_list& faces : face_sets)
         if (const tag_t component = faces.empty() ? 0 : component_behind(faces[0])) components.push_back(component);
