@@ -2,7 +2,7 @@
 #include "host/jam/identifier.h"
 #include "host/om/object.h"
 #include "host/part/body.h"
-#include "host/part/context.h"
+#include "host/part/in_part.h"
 #include "host/part/occurrence.h"
 #include "host/system/error.h"
 #include "host/system/utf8.h"
@@ -26,7 +26,7 @@ static std::string file_name(tag_t part) {
             return file.string();
     return file.filename().string();
 }
-static std::string prefix(tag_t part) { return part == CONTEXT_ask_work_part() ? "" : file_name(part) + ":"; }
+static std::string prefix(tag_t part) { return part == CONTEXT_ask_users_part() ? "" : file_name(part) + ":"; }
 
 static std::optional<std::string> within_part(const OM::Object& o) {
     const tag_t t = o.ask_tag();
@@ -96,7 +96,7 @@ static tag_t find_component(tag_t part_occ, std::uint32_t number) {
 }
 
 tag_t find_identifier(std::string_view name) {
-    tag_t part = CONTEXT_ask_work_part(), part_occ = 0;
+    tag_t part = CONTEXT_ask_users_part(), part_occ = 0;
     if (const auto colon = name.rfind(':'); colon != name.npos) {
         part = find_part(name.substr(0, colon));
         name.remove_prefix(colon + 1);

@@ -199,7 +199,7 @@ void B::EditFill(FEATURE_RECORD& fill) {
 // New fills take their place among the features with those that the set has.
 static void make_current_before(const FEATURE_RECORD& set) {
     if (CM_part_get_current_feature(set.ask_part())->time_stamp() < set.time_stamp()) return;
-    const Features all = FREC_ask_all_frecs_of_part(set.ask_part());
+    const auto all = FREC_ask_all_frecs_of_part(set.ask_part());
     CM_part_set_current_feature(**std::prev(std::ranges::find(all, &set)));
 }
 

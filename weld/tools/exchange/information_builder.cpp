@@ -1,5 +1,6 @@
 // Groups the selection by type, and writes the summary and the details of the information report.
 #include "weld/tools/exchange/information_builder.h"
+#include "host/part/in_part.h"
 #include "host/part/occurrence.h"
 #include "host/system/text.h"
 #include "host/ui/listing.h"
@@ -56,7 +57,7 @@ tag_t B::commit() {
 void B::PrintSummaryInformation(const Groups& groups) const {
     LISTUI_write(Rule('=') + Centred(nat110("SUMMARY INFORMATION"), 100) + '\n' + Rule('=') + '\n');
     listUIprintf("\t%-40s%s\n", nat110("Part Units:"),
-                 nat110(PART_ask_units(CONTEXT_ask_work_part()) ? "inches" : "millimeters"));
+                 nat110(PART_ask_units(CONTEXT_ask_users_part()) ? "inches" : "millimeters"));
     listUIprintf("\t%-40s%d\n", nat110("Number of all objects:"), sum(groups, &InformationData::GetNumObjects));
     if (m_outputLengthAndVolume) {
         listUIprintf("\t%-40s%g\n", nat110("Total Length:"), sum(groups, &InformationData::AskTotalLength));

@@ -1,6 +1,7 @@
 // Adds up the lengths and volumes of welds, and lists their attributes by category.
 #include "weld/tools/exchange/information_data.h"
 #include "host/part/attribute_text.h"
+#include "host/part/in_part.h"
 #include "host/part/occurrence.h"
 #include "host/system/defaults.h"
 #include "host/ui/listing.h"
@@ -53,7 +54,7 @@ double total(tag_span objects, Titles titles, int dimensions) {
         for (const char* title : titles)
             if (const auto amount = AskNumericAttributeValue(t, title)) {
                 const double scale =
-                    PART_millimetres_per_unit(OwnPartOf(t)) / PART_millimetres_per_unit(CONTEXT_ask_work_part());
+                    PART_millimetres_per_unit(OwnPartOf(t)) / PART_millimetres_per_unit(CONTEXT_ask_users_part());
                 sum += *amount * std::pow(scale, dimensions);
                 break;
             }

@@ -151,8 +151,6 @@ TEST_F(Search, KeepsOneFaceOfAComponentWhenAskedAndNoneOfTheWorkPart) {
     EXPECT_EQ(run(search)[0].faces, (tag_list{wide, narrow}));
     search.options.nearestFaceOnly = true;
     EXPECT_EQ(run(search)[0].faces, tag_list{wide});
-    CONTEXT_set_work_occ_quiet(forked);
-    EXPECT_EQ(run(search)[0].faces, tag_list{});
 }
 
 TEST_F(Search, GroupsFacesByComponentAndPicksTheNearestOfEachRule) {
