@@ -153,13 +153,10 @@ OM::Object* EXTRACT_point_parms::CopyObject(const OM::Object& source, const Matr
     return p ? OM::find(ES_create_point_in_part(part, Math::apply(way, p->GetPosition()))) : nullptr;
 }
 OM::Object* EXTRACT_curve_parms::CopyObject(const OM::Object& source, const Matrix4& way, tag_t part) const {
-    const BV_ENTITY_t original = pxcutc(source.ask_tag());
-    const tag_t seen = kfp_bv_edge(original); // in the work part, which need not be ours
-    BV_ENTITY_delete(original);
-    auto* curve = OM::create<CURVE>(part);
-    curve->set_shape(OM::find_as<CURVE>(seen)->shape());
-    OM::destroy(OM::find(seen));
-    OPTCRV_transform_curve_tag_ky(way, curve->ask_tag());
+    const BV_ENTITY_t original = pxcutc(source.ask_tag()), place = XFORM_create_kernel_transform(way, part);
+    const BV_ENTITY_t copy = BV_GEOM_transform(BV_list{original}, place, true).front();
+    OM::Object* curve = OM::find(kfp_bv_edge(copy));
+    BV_ENTITY_delete(BV_list{original, place, copy});
     return curve;
 }
 

@@ -209,8 +209,9 @@ class Reader {
         Statement head(m_db, "SELECT uid, next_number, tag FROM part");
         if (!head.next()) raise_damaged_value();
         m_entry = m_store.part_of_uid(head.text(0));
-        // A copied file that is open beside its original is a part of its own.
-        if (m_store.parts[m_entry].tag) m_entry = m_store.part_of_uid(new_uid());
+        // A copied file that is open beside its original is a part of its own, of which the file knows nothing yet.
+        const bool is_copy = m_store.parts[m_entry].tag;
+        if (is_copy) m_entry = m_store.part_of_uid(new_uid());
         Part& part = m_store.parts[m_entry];
         part.next_number = std::max(part.next_number, head.number(1));
 
@@ -223,7 +224,7 @@ class Reader {
             Object* o = m_store.create(*c->second, 0, tag);
             m_made.push_back(o);
             m_store.name(o->ask_tag(), m_entry, number, birth(s, 4));
-            m_store.slots[o->ask_tag()].stored = true;
+            m_store.slots[o->ask_tag()].stored = !is_copy;
             m_tags[s.integer(0)] = o->ask_tag();
             owners.push_back(s.integer(3));
         }

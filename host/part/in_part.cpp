@@ -1,6 +1,7 @@
 // Works in the part of an object for a while.
 #include "host/part/in_part.h"
 #include "host/part/occurrence.h"
+#include <array>
 
 static struct {
     int depth = 0;
@@ -26,7 +27,10 @@ void WorkInPartOf(tag_t object) {
 
 InPartOf::InPartOf(tag_t object) {
     if (!state.depth++) state.users_part = CONTEXT_ask_work_part();
+    const std::array before{CONTEXT_ask_root_part(), CONTEXT_ask_work_part(), CONTEXT_ask_work_occ()};
     WorkInPartOf(object);
+    if (before == std::array{CONTEXT_ask_root_part(), CONTEXT_ask_work_part(), CONTEXT_ask_work_occ()})
+        m_before.RestoreContext(); // a call that sets the work part is not undone
 }
 InPartOf::~InPartOf() { --state.depth; }
 } // namespace KYR
