@@ -24,7 +24,7 @@ std::vector<tag_t> CpdGetWeldFeatureObjects(const FEATURE_RECORD& f) {
 std::vector<tag_t> AskDesignObjectsThatGoWith(const FEATURE_RECORD& weld) {
     const PART_part& part = PART_ask(weld.ask_part());
     // Who works in the weld's own part is about to put another weld in its place.
-    const bool leaves_part = part.IsDesignFeature() && weld.ask_part() != CONTEXT_ask_work_part();
+    const bool leaves_part = part.IsDesignFeature() && weld.ask_part() != CONTEXT_ask_users_part();
     std::vector<tag_t> out;
     if (!leaves_part && !part.IsDesignControlElement()) return out;
     for (const OM::Object* o : OM::referencing(weld.ask_tag(), PdmDesignFeature::ThisClass())) {
