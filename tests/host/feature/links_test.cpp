@@ -87,6 +87,19 @@ TEST_F(Linked, ALinkWhoseSourceIsNotLoadedIsNotBrokenUnlessItsFileIsGone) {
     EXPECT_FALSE(KYR::ModuleRoot::HasSourcePartFileMissing({link}));
 }
 
+TEST_F(Linked, ALinkIntoACopiedFileHoldsAlsoWhenItsOriginalWasOpen) {
+    std::filesystem::copy(dir / "plate.prt", dir / "copy.prt");
+    OCC_add_component(part, dir / "copy.prt", Matrix4{}, "copy");
+    const tag_t copy = PART_ask_part_of_file(dir / "copy.prt");
+    xform = XFORM_assy_context_parms_create(0, OCC_ask_part_occs_in_part(part, copy).at(0));
+    FEATURE_RECORD* link = this->link<KYR::EXTRBDY_feature_parms>(ES_cycle_entities_by_type(copy, 70, 0));
+    const std::string name = KYR::OM::ask_handle(link->ask_tag());
+    PART_save(part);
+    for (const tag_t p : PART_ask_all_loaded()) PART_close(p);
+    part = PART_load(dir / "part.prt");
+    EXPECT_FALSE(VEXIL_is_link_broken(KYR::OM::of_handle(name)).broken);
+}
+
 TEST_F(Linked, CurvesAndPointsKeepTheirTagsWhileTheyFollow) {
     const tag_t point = ES_create_point_in_part(source, {1, 2, 3}),
                 edge = pxlook(BV_FACE_ask_edges(PX_ask_ptag_of_ky_eid(top))[0]);
@@ -95,6 +108,7 @@ TEST_F(Linked, CurvesAndPointsKeepTheirTagsWhileTheyFollow) {
                 curve = VEXIL_map_source_to_link_geom(*curves, edge);
     EXPECT_NEAR(ES_ask_coordinates_of_point(copy).x, 25.4, 1e-9); // millimetres here
     const double length = DIE_ADD_ask_arc_length(curve);
+    EXPECT_NEAR(length, 25.4 * DIE_ADD_ask_arc_length(edge), 1e-9);
     POINT_set_coordinates(point, {2, 2, 3});
     UPDATE_log_object_to_update(point);
     for (int i : {0, 1}) EXP_edit_exp(formula(*plate, i), "10");
