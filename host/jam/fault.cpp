@@ -1,5 +1,6 @@
 // Jumps back from the signal of a machine fault to where the call began.
 #include "host/jam/fault.h"
+#include "host/part/work_state.h"
 #include <csetjmp>
 #include <csignal>
 #include <memory>
@@ -48,7 +49,11 @@ bool survives_faults(void (*f)(void*), void* data) {
         sigjmp_buf* outer;
         ~Restore() { way_back = outer; } // also when f throws
     } restore{outer};
-    if (sigsetjmp(here, 0)) return false;
+    const WorkState before = CONTEXT_ask_state();
+    if (sigsetjmp(here, 0)) {
+        CONTEXT_restore_state(before);
+        return false;
+    }
     way_back = &here;
     f(data);
     return true;

@@ -1,6 +1,7 @@
 // Works in the part of an object for a while.
 #include "host/part/in_part.h"
 #include "host/part/occurrence.h"
+#include "host/part/work_state.h"
 #include <array>
 
 static struct {
@@ -10,6 +11,16 @@ static struct {
 
 tag_t CONTEXT_ask_users_part() {
     return state.depth && KYR::OM::find(state.users_part) ? state.users_part : CONTEXT_ask_work_part();
+}
+
+WorkState CONTEXT_ask_state() {
+    return {CONTEXT_ask_root_part(), CONTEXT_ask_work_part(), CONTEXT_ask_work_occ(), state.depth, state.users_part};
+}
+void CONTEXT_restore_state(const WorkState& s) {
+    CONTEXT_set_root_part_quiet(s.root);
+    CONTEXT_set_work_part_quiet(s.work);
+    if (s.occurrence) CONTEXT_set_work_occ_quiet(s.occurrence);
+    state = {s.depth, s.users_part};
 }
 
 namespace KYR {
