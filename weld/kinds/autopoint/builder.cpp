@@ -186,6 +186,7 @@ int B::commit_feature(FEATURE_RECORD*&) {
     if (m_regions->Items().empty())
         if (const int code = FindInterferenceRegions())
             ERROR_raise(code, "AutoPointBuilder: FindInterferenceRegions failed: " + ERROR_decode(code));
+    if (m_type == Types::Move && !m_reuseFeatures->Size()) GetRegions().UpdateInterferenceStatus(); // nothing moves
     MakeWelds(0, static_cast<int>(m_regions->Items().size()));
     report_failures(GetRegions());
     report_thick_sheets(GetRegions(), GetRegions().rules.thickness * GetRegions().rules.scale.to_kernel);

@@ -76,7 +76,8 @@ void place_on(const Run& run, const std::vector<double>& stations, const Slots& 
         const Vector3 along_a = run[t].a - run[t - 1].a, along_b = run[t].b - run[t - 1].b;
         const Vector3 forward = run[t].centre() - run[t - 1].centre();
         const Rung rung{run[t - 1].a + along_a * f, run[t - 1].b + along_b * f};
-        if (rung.width() >= rules.centreline_width - rules.Millimetres(1e-7) &&
+        const bool has_room_for_two = rung.width() > 2 * rules.edge_offset + rules.Millimetres(1);
+        if (rung.width() >= rules.centreline_width - rules.Millimetres(1e-7) && has_room_for_two &&
             DFM_abs_angle_between_vecs(forward, rung.b - rung.a) >= 60) {
             const Vector3 inwards = rung.across() * rules.edge_offset;
             add(rung.a + inwards, along_a, EasySpotPoint::one_of_a_pair);

@@ -31,7 +31,9 @@ tag_t B::commit() {
     if (!datum) return 0;
     const Weld::InPartOf working(*datum);
     WELD_pref_populate_udo_data_from_part(datum->ask_part(), false);
-    datum->SetAdditionalReferences(m_additionalReferences->AskObjects());
+    tag_list references = m_additionalReferences->AskObjects();
+    std::erase(references, datum->AskOwnComponent()); // it is named anyway
+    datum->SetAdditionalReferences(references);
     if (const int code = datum->appl_post_update(*datum->Feature())) ERROR_raise(code);
     return 0;
 }

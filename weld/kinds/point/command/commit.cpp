@@ -417,6 +417,11 @@ Features PointCommand::Commit(Data& d) {
     const std::vector<Spot*> spots = d.Points();
     const bool is_edit = WELDUI_SPOT_is_edit(d);
     if (!(d.dist_tol > 0)) ERROR_raise(Fault::wrong_argument, "The distance tolerance has to be above zero");
+    for (const Spot* s : spots)
+        if (std::min({s->hole_size, s->slot_width, s->slot_length, s->stud_size}) < 0)
+            ERROR_raise(Fault::wrong_argument, "The size of an opening or a stud cannot be below zero");
+    if (WELDUI_SPOT_is_from_points(d) && d.output_type == Record::Output::Associative)
+        mtStatusAreaImmediate("Weld points made from plain points are fixed");
     if (spots.empty() || (is_edit && WELDUI_SPOT_is_from_points(d)))
         ERROR_raise(Fault::no_weld_points, why_no_points(d));
     if (d.feature_type < Kind::resistance_spot || d.feature_type > Kind::measurement_custom3)
