@@ -26,7 +26,7 @@ else print("no new joints");
 
 // Plates that meet with their narrow faces lie in one plane.
 function isNarrow(face) {
-    return face.GetBody().GetFaces().filter(function (f) { return f.GetArea() > 1.001 * face.GetArea(); }).length >= 2;
+    return face.GetBody().GetFaces().filter(function (f) { return f.GetArea() > 2 * face.GetArea(); }).length >= 2;
 }
 builder.GetCommittedObjects().forEach(function (joint, i) {
     var type = joint.GetUserAttribute("Joint_Type"), id = joint.GetUserAttribute("ID");

@@ -13,6 +13,7 @@ struct Flank { // an edge of the foot with the side above it
     std::size_t loop = 0; // the outline of a tube comes before that of its bore
     double length = 0, height = 0, thickness = HUGE_VAL;
     Piece across{};
+    bool held = false; // between edges within the contact, as all round an opening: then it is no end of a wall
 };
 
 class Member {
@@ -28,7 +29,12 @@ class Member {
         const std::vector<Pieces> loops = OuterFirst(scene.Chains(outline, fine));
         for (std::size_t i = 0; i < loops.size(); ++i)
             for (const Piece& edge : loops[i])
-                if (Has(edges, edge)) m_flanks.push_back(Measured({edge, AdjacentFaces({edge}, feet)[0], i}, finder));
+                if (Has(edges, edge)) {
+                    m_flanks.push_back(Measured({edge, AdjacentFaces({edge}, feet)[0], i}, finder));
+                    m_flanks.back().held = std::ranges::count_if(inner, [&](const Piece& e) {
+                                               return Has(EdgesOf(feet), e) && bool(scene.Range(e, edge, fine));
+                                           }) > 1;
+                }
     }
     bool IsLying() const {
         double highest = 0, thinnest = HUGE_VAL;
@@ -89,12 +95,12 @@ class Member {
         }
         return longest;
     }
-    bool IsEnd(const Flank& f) const { return !m_held && f.thickness >= 2 * f.length && f.height >= f.length; }
+    bool IsEnd(const Flank& f) const { return !f.held && f.thickness >= 2 * f.length && f.height >= f.length; }
     // The bore of a tube always lies behind its outside; else the wall has to be thin.
     bool IsBackOf(const Flank& f, const Pieces& kept) const {
         return std::ranges::any_of(m_flanks, [&](const Flank& front) {
             return f.across == front.side && f.side != front.side && Has(kept, front.edge) &&
-                   (m_held || f.loop != front.loop || 2 * f.thickness <= front.length);
+                   (f.held || f.loop != front.loop || 2 * f.thickness <= front.length);
         });
     }
     // Where a web meets a flange, the flange goes on behind it, and its inner sides are shorter by half.
@@ -107,7 +113,7 @@ class Member {
 
     Scene& m_scene;
     const Pieces& m_feet;
-    const bool m_held; // between walls of the other body: then it has no ends, and each foot is welded on one side
+    const bool m_held; // between walls of the other body
     Pieces m_sides;
     std::vector<Flank> m_flanks;
 };
