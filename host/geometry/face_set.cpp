@@ -71,6 +71,13 @@ gp_Vec PlacedFace::normal(const gp_Pnt2d& uv) const {
     return m_moved ? n.Transformed(m_where) : n;
 }
 std::optional<PlacedFace::Foot> PlacedFace::run(const gp_Pnt2d& uv, gp_Vec& direction) const {
+    gp_Vec way = direction;
+    const auto end = run_on_surface(uv, way);
+    if (!end || !contains(end->uv)) return {};
+    direction = way;
+    return end;
+}
+std::optional<PlacedFace::Foot> PlacedFace::run_on_surface(const gp_Pnt2d& uv, gp_Vec& direction) const {
     const BRepAdaptor_Surface surface(face(), false);
     gp_Vec way = m_moved ? direction.Transformed(m_back) : direction;
     gp_Pnt2d end;
@@ -79,7 +86,6 @@ std::optional<PlacedFace::Foot> PlacedFace::run(const gp_Pnt2d& uv, gp_Vec& dire
     } catch (const Standard_Failure&) { // into a pole
         return {};
     }
-    if (!contains(into_range(end))) return {};
     direction = m_moved ? way.Transformed(m_where) : way;
     return Foot{out(surface.Value(end.X(), end.Y())), into_range(end), 0, true};
 }

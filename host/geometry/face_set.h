@@ -33,6 +33,7 @@ class PlacedFace {
     // Straight ahead from uv, as far as the direction is long, when that stays on this face. The direction turns with
     // it.
     std::optional<Foot> run(const gp_Pnt2d& uv, gp_Vec& direction) const;
+    std::optional<Foot> run_on_surface(const gp_Pnt2d& uv, gp_Vec& direction) const; // also over the border
     // Where the line from p meets it, ahead: hit(distance, uv, point).
     template <class Hit> void along(const gp_Pnt& p, const gp_Dir& direction, const Hit& hit) const;
 

@@ -50,18 +50,30 @@ std::optional<Walker::Arrival> Walker::step(const Place& from, const gp_Vec& dir
     return Arrival{*end, *onward, h};
 }
 
-// The last place on this face, straight ahead, that is no farther away.
+// The place at which the line leaves the face, straight ahead and no farther away.
 Walker::Arrival Walker::to_border(const Place& from, const gp_Vec& direction, double most) const {
-    constexpr int looks = 16; // on the way: the border may come back
     const auto ahead = [&](double far) -> std::optional<Arrival> {
         gp_Vec way = direction * far;
-        const auto end = from.face->run(from.uv, way);
+        const auto end = from.face->run_on_surface(from.uv, way);
         if (!end) return {};
         return Arrival{{from.face, end->uv, end->point, from.face->normal(end->uv)}, way.Normalized(), far};
     };
+    const auto is_on = [&](double far) {
+        const auto there = ahead(far);
+        return there && from.face->contains(there->place.uv);
+    };
+    constexpr int looks = 16; // on the way: the border may come back
     double on = 0, off = most;
-    for (int k = 1; k < looks && off == most; ++k) (ahead(most * k / looks) ? on : off) = most * k / looks;
-    while (off - on > 1e-10) (ahead((on + off) / 2) ? on : off) = (on + off) / 2;
+    for (int k = 1; k < looks && off == most; ++k) (is_on(most * k / looks) ? on : off) = most * k / looks;
+    while (off - on > 1e-9) (is_on((on + off) / 2) ? on : off) = (on + off) / 2;
+
+    // Some micrometres beyond the border still count as on it. From there the border lies at a right angle to its edge.
+    if (const auto beyond = ahead(off))
+        if (const auto foot = from.face->nearest(beyond->place.point, beyond_border)) {
+            const gp_Vec past(foot->point, beyond->place.point);
+            if (const double along = past.Dot(beyond->direction); along > 1e-12)
+                on = std::max(0., off - past.SquareMagnitude() / along);
+        }
     return on > 0 ? ahead(on).value() : Arrival{from, direction, 0};
 }
 
@@ -75,18 +87,12 @@ std::optional<Walker::Arrival> Walker::onto_next_face(const Arrival& at_border) 
         if (&face == here.face || face.distance_to_box(here.point) > nearest) continue;
         const auto foot = face.nearest(here.point, nearest);
         if (!foot || foot->distance > nearest) continue;
-        // A border is only known to some micrometres: back to where the line meets the face.
-        const gp_Vec past(foot->point, here.point);
-        const double ahead = past.Dot(at_border.direction), back = ahead > 1e-12 ? past.SquareMagnitude() / ahead : 0;
-        const PlacedFace::Foot start = back > 0 && back < beyond_border
-                                           ? face.foot(here.point.Translated(at_border.direction * -back), &foot->uv)
-                                           : *foot;
-        const gp_Vec normal = face.normal(start.uv), axis = here.normal ^ normal;
+        const gp_Vec normal = face.normal(foot->uv), axis = here.normal ^ normal;
         gp_Vec onward = at_border.direction;
         if (axis.Magnitude() > 1e-9) onward.Rotate(gp_Ax1({}, axis), here.normal.Angle(normal));
         gp_Vec probe = onward * (2 * beyond_border); // a face that only touches here does not count
-        if (!face.run(start.uv, probe)) continue;
-        best = Arrival{{&face, start.uv, start.point, normal}, onward, at_border.distance - back};
+        if (!face.run(foot->uv, probe)) continue;
+        best = Arrival{{&face, foot->uv, foot->point, normal}, onward, at_border.distance};
         nearest = foot->distance;
     }
     return best;

@@ -17,10 +17,12 @@ struct Task {
     explicit Task(FILLWELD_appl_data_s&);
     FILLWELD_appl_data_s& record;
     double to_kernel, tol;
+    double small_rounding = 0; // narrower ones are welded as if they were sharp edges
     std::array<const FILLWELD_face_set_s*, 2> set;
 
     double metres(double part_units) const { return part_units * to_kernel; }
     double leg(int side) const { return metres(set[side]->leg.value); }
+    bool is_extended(int side) const; // edges of this plate go on to meet the other one
     Point3 seed(int side) const { return set[side]->seed_point * to_kernel; }
 };
 
@@ -44,7 +46,9 @@ struct Path { // the root, from the start of the weld to its end
 };
 
 // One sheet for each connected group. Faces that were picked in other parts lie where the assembly shows them.
-BV_list copy_faces(const SC_collector& picked, std::vector<BV_track>&);
+// Roundings narrower than `small` give way to sharp edges.
+BV_list copy_faces(const SC_collector& picked, std::vector<BV_track>&, double small = 0);
+bool has_roundings(const SC_collector& picked, double small);
 using Sheets = std::array<Owned, 2>;
 Sheets take_plates(const Task&);           // copies of the picked faces, extended to meet each other
 Joint join_plates(const Task&, Sheets);    // raises 3630026 when they do not meet

@@ -57,9 +57,7 @@ Built along(const Task& task, Started& s, AtRoundings roundings) {
             .length = course.length() / task.to_kernel,
             .elsewhere = s.path.elsewhere / task.to_kernel};
 }
-Built build(FILLWELD_appl_data_s& record) try {
-    FILLWELD_update_seed_points(record);
-    const Task task(record);
+Built build(const Task& task) {
     Started s = start(task);
     fit_legs_to_hollow(task, s.joint, s.path);
     try {
@@ -67,6 +65,29 @@ Built build(FILLWELD_appl_data_s& record) try {
     } catch (const Error::Exception& e) { // one sheet could not follow a long toe that bends off at its very end
         if (e.askCode() != Fault::weld_not_closed) throw;
         return along(task, s, AtRoundings::part);
+    }
+}
+// On a wall that leans, a weld cannot follow deburred edges. It goes round them as if they were sharp.
+std::optional<Built> build_round_sharp_edges(Task task) {
+    task.small_rounding = std::min(task.leg(0), task.leg(1)) / 4;
+    const auto is_rounded = [&](const FILLWELD_face_set_s* set) {
+        const auto* picked = OM::find_as<SC_collector>(set->collector);
+        return picked && has_roundings(*picked, task.small_rounding);
+    };
+    if (std::ranges::none_of(task.set, is_rounded) || task.is_extended(0) || task.is_extended(1)) return {};
+    try {
+        return build(task);
+    } catch (const Error::Exception&) { return {}; } // what was wrong at first tells more
+}
+Built build(FILLWELD_appl_data_s& record) try {
+    FILLWELD_update_seed_points(record);
+    const FILLWELD_appl_data_s given = record;
+    try {
+        return build(Task(record));
+    } catch (const Error::Exception&) {
+        record = given;
+        if (auto built = build_round_sharp_edges(Task(record))) return std::move(*built);
+        throw;
     }
 } catch (const Error::Exception& e) { // the user reads first what it means for the weld
     const std::string meaning = ERROR_decode(e.askCode()), cause = e.what();

@@ -32,7 +32,7 @@ bool lies_over_a_hole(const Task& task, BV_ENTITY_t weld) {
     if (task.metres(r.face_fill_gap) > task.tol) return false; // narrow ones are to be bridged
     for (const int side : {0, 1}) {
         const auto* picked = OM::find_as<SC_collector>(task.set[side]->collector);
-        if (!picked || FILLWELD_fills_holes(r.fill_face_holes, side) || OM::find(task.set[side]->section)) continue;
+        if (!picked || FILLWELD_fills_holes(r.fill_face_holes, side) || task.is_extended(side)) continue;
         std::vector<BV_track> track;
         const OwnedList sheets(copy_faces(*picked, track));
         for (const BV_ENTITY_t sheet : sheets.get())

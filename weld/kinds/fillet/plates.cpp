@@ -12,9 +12,54 @@
 #include "weld/kinds/fillet/openings.h"
 #include "weld/kinds/fillet/origin.h"
 #include <algorithm>
+#include <map>
 
 namespace KYR::Weld::Fillet {
-BV_list copy_faces(const SC_collector& picked, std::vector<BV_track>& track) {
+bool Task::is_extended(int side) const {
+    const auto* edges = OM::find_as<SC_section>(set[side]->section);
+    return edges && !edges->IsEmpty();
+}
+
+static bool is_rounding(BV_ENTITY_t face, double small) {
+    double longest = 0;
+    for (const BV_ENTITY_t e : BV_FACE_ask_edges(face)) longest = std::max(longest, BVP_EDGE_GetLength(e));
+    return BV_TOPOL_eval_mass_props(BV_list{face}).amount < small * longest &&
+           BV_ENTITY_ask_class(BV_FACE_ask_surf(face)) != BV_CLASS::plane;
+}
+bool has_roundings(const SC_collector& picked, double small) {
+    return std::ranges::any_of(picked.AskEntities(), [&](const SC_entity& e) {
+        const BV_ENTITY_t face = PX_ask_ptag_of_ky_eid(e.entity);
+        return BV_ENTITY_ask_class(face) == BV_CLASS::face && is_rounding(face, small) &&
+               BV_BODY_ask_type(BV_FACE_ask_body(face)) == BV_BODY_TYPE::solid;
+    });
+}
+
+// Of copies of the bodies on which the neighbours of each small rounding go on to a sharp edge.
+static BV_list copy_sharpened(const BV_list& faces, double small, std::vector<BV_track>& track) {
+    OwnedList bodies;
+    std::map<BV_ENTITY_t, BV_ENTITY_t> copy_of, original_of;
+    BV_list kept, roundings;
+    for (const BV_ENTITY_t f : faces) {
+        const BV_ENTITY_t body = BV_FACE_ask_body(f);
+        if (!copy_of.contains(f)) {
+            const BV_ENTITY_t copy = BV_ENTITY_copy(body);
+            bodies.add(copy);
+            const BV_list before = BV_BODY_ask_faces(body), after = BV_BODY_ask_faces(copy);
+            for (std::size_t i = 0; i < before.size(); ++i) copy_of[before[i]] = after[i];
+        }
+        (is_rounding(f, small) ? roundings : kept).push_back(copy_of[f]);
+        original_of[copy_of[f]] = f;
+    }
+    if (!roundings.empty()) BV_FACE_delete_2(roundings);
+    std::vector<BV_track> own;
+    const BV_list sheets = BV_FACE_make_sheet_bodies(kept, &own);
+    for (const BV_track& t : own)
+        if (const auto original = original_of.find(t.from[0]); original != original_of.end())
+            track.push_back({t.kind, {original->second}, t.to});
+    return sheets;
+}
+
+BV_list copy_faces(const SC_collector& picked, std::vector<BV_track>& track, double small) {
     std::vector<std::pair<tag_t, BV_list>> groups; // by the way from their part
     for (const SC_entity& e : picked.AskEntities()) {
         const BV_ENTITY_t face = PX_ask_ptag_of_ky_eid(e.entity);
@@ -25,7 +70,8 @@ BV_list copy_faces(const SC_collector& picked, std::vector<BV_track>& track) {
     }
     BV_list sheets;
     for (const auto& [xform, faces] : groups) {
-        const BV_list copies = BV_FACE_make_sheet_bodies(faces, &track);
+        const BV_list copies =
+            small > 0 ? copy_sharpened(faces, small, track) : BV_FACE_make_sheet_bodies(faces, &track);
         if (xform) {
             const Owned move(XFORM_ask_kernel_transform(xform));
             for (const BV_ENTITY_t c : copies) BV_BODY_transform(c, move);
@@ -62,7 +108,7 @@ BV_list copies_of(const BV_list& edges, const std::vector<BV_track>& track) {
 Plate take_plate(const Task& task, int side) {
     const auto* faces = OM::find_as<SC_collector>(task.set[side]->collector);
     std::vector<BV_track> track;
-    OwnedList sheets(faces ? copy_faces(*faces, track) : BV_list{});
+    OwnedList sheets(faces ? copy_faces(*faces, track, task.small_rounding) : BV_list{});
     if (sheets.get().empty())
         ERROR_raise(Fault::plate_without_faces, "FILLWELD__create_fillet_weld: Collector does not have any faces.");
     mark_faces(track, side);

@@ -147,4 +147,30 @@ TEST_F(FilletOnSteel, LiesWhereThereIsRoom) {
         weld({{-10, -20}, {110, -20}, {110, 3}, {b, 3}, {b, 12}, {a, 12}, {a, 3}, {-10, 3}}, room);
     }
 }
+
+// Deburred edges make no difference to the weld, however far the bar leans.
+TEST_F(FilletOnSteel, GoesRoundALeaningBarWithHardlyRoundedEdges) {
+    for (const double lean : {2.7, 10., 31.3, 45.}) {
+        const Vector3 up{120 * std::tan(lean * degrees), 0, 120},
+            across{std::cos(lean * degrees), 0, -std::sin(lean * degrees)};
+        const auto bar = [&](double radius) {
+            const BV_ENTITY_t body =
+                swept(flat(box(60, 51.3, radius), at(150, 0, 0) - up * (0.5 * mm), across, Y), up * 1.5);
+            without(body, BV_BODY_create_solid_block(at(150, 0, -200), Z, X, 1, 1, 0.2));
+            return on_plate(walls(body));
+        };
+        const auto made = [&](double radius) { return volume(body_of(commit(bar(radius), leg(5.6)).at(0))); };
+        const double sharp = made(0);
+        for (const double radius : {0.05, 0.23, 0.5})
+            EXPECT_NEAR(made(radius), sharp, 0.02 * sharp) << lean << " " << radius;
+    }
+}
+
+TEST_F(FilletOnSteel, SaysThatItRunsOverAnOpening) {
+    const Plates plates{{face_towards(without(plate(), block(55, 245, 6, 40, -20, 5)), Z)}, {face_towards(web(), Y)}};
+    const KYR::FEATURE_RECORD& weld = *commit(plates, leg(5)).at(0);
+    EXPECT_NEAR(volume(body_of(&weld)), 2500, 1e-2);
+    ASSERT_EQ(weld.AskDiagnostics().size(), 1u);
+    EXPECT_NE(weld.AskDiagnostics()[0].text.find("opening"), std::string::npos);
+}
 } // namespace
