@@ -54,6 +54,18 @@ TEST_F(FilletOnSteel, EndsAtTheSnipesOfAStiffener) {
         }
 }
 
+TEST_F(FilletOnSteel, ReachesThePlateFromALeaningBraceAHairAboveIt) {
+    const double size = 4, gap = 0.05, height = 60;
+    for (const double angle : {30., 40., 61.7, 90., 125., 150.}) {
+        SCOPED_TRACE(angle);
+        const double lean = height / std::tan(angle * degrees), c = std::cos(angle * degrees);
+        const Outline side{{0, gap}, {9, gap}, {9 + lean, gap + height}, {lean, gap + height}};
+        const BV_ENTITY_t brace = swept(flat(side, at(50, 0, 0), Y, Z), {200, 0, 0});
+        const Plates plates = on_plate({face_towards(brace, {0, -std::sqrt(1 - c * c), c})});
+        expect(on(plates, 2), extended(size), 200, size * size / 2 * std::sin(angle * degrees));
+    }
+}
+
 TEST_F(FilletOnSteel, LiesOnThePickedSideOfAMouseHole) {
     for (const auto& [picked, from, to] : {std::tuple{80., 50., 125.3}, {240., 174.7, 250.}}) {
         const Plates plates = on_plate({face_towards(without(web(), rod(24.7, 40, at(150, -20, 0), Y)), Y)});
