@@ -65,8 +65,8 @@ TEST_F(Program, WeldsEveryTeeJointOnceAndOneStretchOfIt) {
     seam("new frame.step frame.prt");
     const std::string script = "run " + in_tree("app/scripts/fillet.js") + " ";
     Outcome o = seam(script + "frame.prt 5 -o all.prt");
-    EXPECT_EQ(o.out, "welded SPW1  687.5 mm3  55 mm long\nwelded SPW2  687.5 mm3  55 mm long\n"
-                     "welded SPW3  1062.5 mm3  85 mm long\nwelded SPW4  1062.5 mm3  85 mm long\n"
+    EXPECT_EQ(o.out, "welded SPW1  1062.5 mm3  85 mm long\nwelded SPW2  687.5 mm3  55 mm long\n"
+                     "welded SPW3  1062.5 mm3  85 mm long\nwelded SPW4  687.5 mm3  55 mm long\n"
                      "welded SPW5  2630.9 mm3  200 mm long\n")
         << o.err;
     o = seam(script + "all.prt 5 -o all.prt");
@@ -99,10 +99,11 @@ TEST_F(Program, SavesWhatTheScriptLeftOutOfDateAsItShouldBe) {
 TEST_F(Program, JournalsEveryPropertyOfAFilletAndFindsItAgainInAnEdit) {
     seam("new " + tee + " tee.prt");
     const Outcome o = seam("run " + in_tree("tests/jobs/fillet_all.js") + " tee.prt -o first.prt --journal first.js");
-    // Not kept: what only steers the command, and what has no meaning for this weld of one size on solid plates.
+    // Not kept: what only steers the command, and what has no meaning for this weld of one size on solid plates. The
+    // symbol is there only after the commit.
     EXPECT_EQ(o.out, "671119\n671119\ntrue 4\n"
                      "Extendedges Directionvector1 Directionvector2 Endvector Directtoggle Togglerecreatedeletedwelds "
-                     "Allowbroken\nSecondleg Numberofwelds\n15 44 O3/F.4\n")
+                     "Allowbroken Pmi\nSecondleg Numberofwelds\n15 44 O3/F.4\n")
         << o.err;
     EXPECT_EQ(seam("run first.js tee.prt -o second.prt --journal second.js").status, 0);
     EXPECT_EQ(read("second.js"), read("first.js"));
