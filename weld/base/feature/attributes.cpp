@@ -8,6 +8,7 @@
 #include "host/system/text.h"
 #include "weld/base/feature/lookup.h"
 #include "weld/base/preferences/preferences.h"
+#include "weld/base/terms/faults.h"
 #include "weld/base/terms/kind_titles.h"
 #include <array>
 #include <fmt/format.h>
@@ -205,11 +206,19 @@ void SetPosition(tag_t t, const Point3& p) {
     Attr::SetUserAttribute(t, Title::y_pos, p.y);
     Attr::SetUserAttribute(t, Title::z_pos, p.z);
 }
-void SetWeldVolume(tag_t object, tag_t body) { SetWeldVolume(object, PX_ask_ptag_of_ky_eid(body)); }
+static void set_weld_volume(tag_t object, double cubic_metres) {
+    const double to_part = PART_ask_bv_scale_factors(PART_ask_part_of_object(object)).to_part;
+    SetLocked(object, Title::weld_volume, cubic_metres * to_part * to_part * to_part);
+}
+void SetWeldVolume(tag_t object, tag_t body) {
+    if (const BV_ENTITY_t solid = PX_ask_ptag_of_ky_eid(body); object && solid != BV_ENTITY_null)
+        set_weld_volume(object, BV_TOPOL_eval_mass_props(solid).amount);
+}
 void SetWeldVolume(tag_t object, BV_ENTITY_t solid) {
     if (!object || solid == BV_ENTITY_null) return;
-    const double to_part = PART_ask_bv_scale_factors(PART_ask_part_of_object(object)).to_part;
-    SetLocked(object, Title::weld_volume, BV_TOPOL_eval_mass_props(solid).amount * to_part * to_part * to_part);
+    const double volume = BV_TOPOL_eval_mass_props(solid).amount;
+    if (volume <= 0) ERROR_raise(Fault::weld_not_made, "The weld would have no volume");
+    set_weld_volume(object, volume);
 }
 void SetSegmentLength(tag_t object, double length) {
     if (object && length > 0)
