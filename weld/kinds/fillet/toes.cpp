@@ -109,7 +109,8 @@ void close_gaps(std::vector<Piece>& pieces, const Task& task, const Joint& joint
 // about the place where the toes meet. Elsewhere a toe ends because its plate does, and the weld with it.
 void lay_toe(const Task& task, const Joint& joint, const Stretch& stretch, const BV_list& faces, int side, bool last,
              AtRoundings roundings) {
-    std::vector<Piece> pieces = offset(stretch, faces, task.leg(side), task.tol, roundings);
+    std::vector<Piece> pieces;
+    if (task.leg(side) > 0) pieces = offset(stretch, faces, task.leg(side), task.tol, roundings);
     if (pieces.empty())
         ERROR_raise(Fault::plate_too_narrow, "FILLWELD__construct_sheets: Could not offset intersection curves");
     close_gaps(pieces, task, joint, stretch, faces, side);
