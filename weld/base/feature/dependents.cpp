@@ -74,7 +74,7 @@ WELD_nearest_edges WELDPT_ask_edges_nearest_points(std::span<const Point3> point
 tag_list WELDPT_ask_faces_of_features(std::span<FEATURE_RECORD* const> features) {
     tag_list faces;
     for (const FEATURE_RECORD* f : features)
-        for (const tag_t body : FREC_ask_body_eids(*f))
+        for (const tag_t body : f ? FREC_ask_body_eids(*f) : tag_list{})
             std::ranges::copy(ES_solid_ask_faces(body), std::back_inserter(faces));
     return faces;
 }

@@ -23,6 +23,7 @@ std::vector<tag_t> KYR::Weld::TagsIn(const qd_list_s* list) {
 }
 
 int WELD_modl_create_list(qd_list_s** list) {
+    if (!list) return Fault::no_list;
     *list = new_node(0);
     return 0;
 }
@@ -38,10 +39,12 @@ int WELD_modl_put_list_item(qd_list_s* list, tag_t t) {
     return 0;
 }
 int WELD_modl_ask_list_count(const qd_list_s* list, int* count) {
+    if (!count) return Fault::wrong_argument;
     *count = static_cast<int>(TagsIn(list).size());
     return 0;
 }
 int WELD_modl_ask_list_item(const qd_list_s* list, int index, tag_t* item) {
+    if (!item) return Fault::wrong_argument;
     *item = 0;
     if (!list) return Fault::no_list;
     if (index < 0) return Fault::before_the_list;

@@ -7,6 +7,7 @@ using Builder = Weld::ExportWeldBuilder;
 using Titles = EXPORTWELD_titles;
 
 static int call(Builder* b, const char* member, JAM::Values arguments = {}) {
+    if (!b) return Fault::wrong_argument;
     try {
         JAM::journalled(Builder::journalClass, JAM::Tag{b->ask_tag()}, member, std::move(arguments));
     } catch (const Error::Exception& e) { return e.askCode(); }
@@ -14,12 +15,14 @@ static int call(Builder* b, const char* member, JAM::Values arguments = {}) {
 }
 static void name_template(Builder* b, const std::string& file) { call(b, "SetTemplateFileName", {file}); }
 static int read_back(const Builder* b, Titles& exported, Titles& connected) {
+    if (!b) return Fault::wrong_argument;
     std::ranges::copy(b->GetExportedAttributes(), std::back_inserter(exported));
     std::ranges::copy(b->GetConnectedPartAttributes(), std::back_inserter(connected));
     return 0;
 }
 
 int Weld_ExportInternal_LoadDefaultTemplate(Builder* b) {
+    if (!b) return Fault::wrong_argument;
     name_template(b, b->DefaultTemplate());
     return CFI_ask_file_exist(b->GetTemplateFileName()) ? 0 : Fault::file_unusable;
 }
@@ -57,6 +60,7 @@ void Weld_ExportInternal_InsertAttributes(Builder* b, EXPORTWELD_template_type_e
     read_back(b, exported, connected);
 }
 void Weld_ExportInternal_SortAttributes(Builder* b, const Titles& titles, EXPORTWELD_attr_type_e kind, Titles& out) {
+    if (!b) return;
     for (const std::string& title : titles) {
         const bool is_of_parts = std::ranges::count(b->GetConnectedPartAttributes(), title);
         if (is_of_parts == (kind == EXPORTWELD_connected_part_attributes)) out.push_back(title);

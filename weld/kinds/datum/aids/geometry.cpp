@@ -234,6 +234,7 @@ void read_geometry(tag_t set, AidKind kind, tag_t part_occ, QD_PROCESS_AID_sel_d
 } // namespace
 
 int PROCESS_AID__ask_selected_geometry(tag_t set, tag_t part_occ, QD_PROCESS_AID_sel_data_u* out) {
+    if (!out) return Fault::wrong_argument;
     return CodeOf([&] {
         const AidKind kind = KindOfSet(set);
         std::memset(out, 0, sizeof *out);
@@ -241,6 +242,7 @@ int PROCESS_AID__ask_selected_geometry(tag_t set, tag_t part_occ, QD_PROCESS_AID
     });
 }
 void PROCESS_AID__free_selected_geometry(QD_PROCESS_AID_types_e kind, QD_PROCESS_AID_sel_data_u* data) {
+    if (!data) return;
     if (kind & (following_surfaces | following_openings)) {
         for (int i = 0; i < data->location.count; ++i) WELD_modl_delete_list(&data->location.lists[i]);
         SM_free(data->location.lists);
@@ -255,14 +257,14 @@ int PROCESS_AID__ask_surfdlf_geom_r_feats(bool members_only, tag_t set, int* cou
     return CodeOf([&] { append(pieces_of_surface(set, members_only), lists, count); });
 }
 int PROCESS_AID__check_if_jcrv_is_frm_scrv(tag_t set, tag_t curve, bool* result) {
-    *result = false;
+    if (const int code = Clear(result)) return code;
     return CodeOf([&] { *result = is_section_curve(set, curve); });
 }
 int PROCESS_AID__is_solid_body_edge(tag_t edge, bool* result) {
-    *result = false;
+    if (const int code = Clear(result)) return code;
     return CodeOf([&] { *result = is_edge_of_solid(edge); });
 }
 int PROCESS_AID__is_edge_hole_r_slot_edge(tag_t edge, int loop_kind, bool* result) {
-    *result = false;
+    if (const int code = Clear(result)) return code;
     return CodeOf([&] { *result = lies_on_loop(edge, loop_kind); });
 }

@@ -9,6 +9,7 @@ static tag_span span_of(const tag_t* tags, int count) { return {tags, static_cas
 
 int PROCESS_AID__create_list(qd_list_s** list) { return PROCESS_AID__create_list_and_put_objs(list, nullptr, 0); }
 int PROCESS_AID__create_list_and_put_objs(qd_list_s** list, const tag_t* tags, int count) {
+    if (const int code = Aids::Clear(list)) return code;
     return Aids::CodeOf([&] { *list = NewTagList(span_of(tags, count)); });
 }
 int PROCESS_AID__delete_list(qd_list_s** list) { return WELD_modl_delete_list(list); }
@@ -23,6 +24,7 @@ int PROCESS_AID__remove_list_item(qd_list_s** list, tag_t t) {
 }
 int PROCESS_AID__is_in_list(const qd_list_s* list, tag_t t) { return std::ranges::count(TagsIn(list), t) ? 1 : 0; }
 void PROCESS_AID__free_string_list(QD_string_list_s* strings) {
+    if (!strings) return;
     SM_free(strings->string);
     SM_free(strings->dir);
     SM_free(strings->id);
@@ -31,6 +33,7 @@ void PROCESS_AID__free_string_list(QD_string_list_s* strings) {
 
 int PROCESS_AID__update_relation_info(qd_list_s** list, QD_PROCESS_AID_relation_type_e type, const tag_t* sets,
                                       int count) {
+    if (!list) return Fault::no_list;
     return Aids::CodeOf([&] {
         const auto is_type = [](tag_t t) { return t <= QD_RELATION_3; };
         const tag_span given = span_of(sets, count);

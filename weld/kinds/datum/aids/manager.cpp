@@ -131,10 +131,12 @@ tag_t Aids::RecordedSetOf(tag_t object) {
     return r ? r->set : 0;
 }
 int PROCESS_AID__mgr_ask_feat_set_from_obj(tag_t object, tag_t* set) {
+    if (const int code = Clear(set)) return code;
     *set = RecordedSetOf(object);
     return 0;
 }
 int PROCESS_AID__mgr_ask_dcs_id(tag_t object, int* id) {
+    if (!id) return Fault::wrong_argument;
     const tag_t set = RecordedSetOf(object),
                 component = OCC_is_occurrence(object) ? OCC_ask_part_occurrence(object) : 0;
     if (const Record* found = find_record([&](const Record& r) { return r.set == set && r.component == component; }))
@@ -142,18 +144,21 @@ int PROCESS_AID__mgr_ask_dcs_id(tag_t object, int* id) {
     return 0;
 }
 int PROCESS_AID__mgr_ask_point_dir_info(int id, qd_list_s** list) {
+    if (!list) return Fault::wrong_argument;
     const bool known = id >= first_id && id - first_id < std::ssize(manager.records);
     if (manager.initialised)
         *list = known ? manager.records[static_cast<std::size_t>(id - first_id)].objects.get() : nullptr;
     return 0;
 }
 int PROCESS_AID__mgr_link_point_dir_info(tag_t set, bool give, qd_list_s** list) {
+    if (give && !list) return Fault::wrong_argument;
     Record* r = record_of_set(set);
     if (r && give) *list = r->objects.get();
     if (r && !give) (void)r->objects.release(); // whoever asked for it before owns it now
     return 0;
 }
 int PROCESS_AID__mgr_link_relation_info(tag_t set, bool give, qd_list_s** list) {
+    if (!list) return Fault::wrong_argument;
     Record* r = record_of_set(set);
     if (r && give && r->relations) *list = r->relations.get();
     if (r && !give) {
@@ -165,7 +170,7 @@ int PROCESS_AID__mgr_link_relation_info(tag_t set, bool give, qd_list_s** list) 
 
 int PROCESS_AID__mgr_ask_datum_weld_objs(QD_PROCESS_AID_types_e kinds, QD_PROCESS_AID_WELD_types_e weld_kinds,
                                          bool axes, bool work_only, qd_list_s** list) {
-    *list = nullptr;
+    if (const int code = Clear(list)) return code;
     return CodeOf([&] {
         const auto is_at_hand = [](tag_t t) {
             const tag_t part = PART_ask_part_of_object(t);
@@ -192,5 +197,6 @@ int PROCESS_AID__ask_dlf_daxis(tag_t set, tag_t* axis) {
     });
 }
 int PROCESS_AID__ask_all_parts_in_assem(tag_t** parts, int* count) {
+    if (const int code = Clear(parts, count)) return code;
     return CodeOf([&] { HandOut(WELD__ask_all_parts_in_assem(), parts, count); });
 }

@@ -117,7 +117,7 @@ Parent Aids::ParentOf(tag_t set, bool on_faces, tag_t part_occ) {
 }
 
 int PROCESS_AID__ask_parent_datum_info(tag_t set, bool on_faces, tag_t part_occ, tag_t* point, tag_t* axis) {
-    *point = *axis = 0;
+    if (const int code = Clear(point, axis)) return code;
     return CodeOf([&] {
         const Parent parent = ParentOf(set, on_faces, part_occ);
         *point = parent.point;
@@ -125,6 +125,7 @@ int PROCESS_AID__ask_parent_datum_info(tag_t set, bool on_faces, tag_t part_occ,
     });
 }
 int PROCESS_AID_ask_parent_feature(tag_t set, tag_t* parent_set) {
+    if (!parent_set) return Fault::wrong_argument;
     return CodeOf([&] {
         const AidKind kind = KindOfSet(set);
         const ManagerScope manager(kinds_of_relatives(kind));
@@ -134,8 +135,7 @@ int PROCESS_AID_ask_parent_feature(tag_t set, tag_t* parent_set) {
     });
 }
 int PROCESS_AID_ask_children_features(tag_t set, int* count, tag_t** children) {
-    *count = 0;
-    *children = nullptr;
+    if (const int code = Clear(count, children)) return code;
     return CodeOf([&] {
         const AidKind kind = KindOfSet(set);
         const tag_list own = PointsAndAxes(set, kind);
@@ -154,16 +154,14 @@ int PROCESS_AID_ask_children_features(tag_t set, int* count, tag_t** children) {
 }
 
 int PROCESS_AID_ask_datums_in_part(tag_t part, QD_PROCESS_AID_types_e kinds, qd_list_s** list) {
-    *list = nullptr;
+    if (const int code = Clear(list)) return code;
     return CodeOf([&] {
         if (const tag_list sets = FindSets(part, kinds, QD_NO_WELD_AIDS); !sets.empty()) *list = NewTagList(sets);
     });
 }
 int PROCESS_AID_ask_datum_objects(tag_t set, int* n_points, tag_t** points, int* n_axes, tag_t** axes, int* n_lists,
                                   int** counts, tag_t** geometry) {
-    *n_points = *n_axes = *n_lists = 0;
-    *points = *axes = *geometry = nullptr;
-    *counts = nullptr;
+    if (const int code = Clear(n_points, points, n_axes, axes, n_lists, counts, geometry)) return code;
     return CodeOf([&] {
         const AidKind kind = KindOfSet(set);
         const ManagerScope manager(kind & points_of_locations ? kind | locations
@@ -182,8 +180,7 @@ int PROCESS_AID_ask_datum_objects(tag_t set, int* n_points, tag_t** points, int*
     });
 }
 int PROCESS_AID_populate_attr_list(tag_t set, int* count, char*** titles) {
-    *count = 0;
-    *titles = nullptr;
+    if (const int code = Clear(count, titles)) return code;
     return CodeOf([&] {
         const tag_list own = PointsAndAxes(set, KindOfSet(set));
         tag_list objects{set};
@@ -201,14 +198,15 @@ int PROCESS_AID_ask_section_of_datum(tag_t set, int* count, tag_t** planes) {
 }
 
 int PROCESS_AID_ask_link_objects(tag_t object, tag_t** objects, int* count) {
-    *count = 0;
-    *objects = nullptr;
+    if (const int code = Clear(count, objects)) return code;
     return CodeOf([&] { HandOut(link_objects(object), objects, count); });
 }
 int PROCESS_AID__ask_cpt_parent_curve(tag_t point, bool* found, tag_t* curve) {
+    if (const int code = Clear(found, curve)) return code;
     return CodeOf([&] { *found = (*curve = curve_behind(point)) != 0; });
 }
 int PROCESS_AID__ask_so_parent_face(tag_t object, bool* found, tag_t* face) {
+    if (const int code = Clear(found, face)) return code;
     return CodeOf([&] { *found = (*face = FaceBehind(object)) != 0; });
 }
 
@@ -220,8 +218,7 @@ static void load_source(const LinkedGeometryParms& link, char** file_name) {
     ERROR_raise(Fault::source_not_loaded);
 }
 int PROCESS_AID_ask_source_object(tag_t object, bool follow, tag_t* source, char** file_name) {
-    *source = 0;
-    *file_name = nullptr;
+    if (const int code = Clear(source, file_name)) return code;
     return CodeOf([&] {
         OM::Set seen; // parts may link each other in a ring
         for (tag_t t = DIEDES_UTILS_OCC_ask_prototype_of_tag(object); seen.insert(t) && (follow || !*source);) {

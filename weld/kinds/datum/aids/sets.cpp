@@ -25,17 +25,18 @@ static std::optional<int> index_in(Names table, std::string_view name) {
 }
 template <class K> static int kind_of_name(Names table, std::string_view name, K* kind) {
     const auto index = index_in(table, name);
-    if (index) *kind = K(1u << *index);
+    if (index && kind) *kind = K(1u << *index);
     return index ? 0 : Fault::not_a_feature;
 }
 static int name_of_kind(Names table, unsigned kinds, char** name) {
+    if (const int code = Aids::Clear(name)) return code;
     int index = std::countr_zero(kinds);
-    *name = nullptr;
     return PROCESS_AID__search_string(table.data(), static_cast<int>(table.size()), &index, name);
 }
 static std::string type_of(tag_t feature) { return MODL_ask_feat_type(OM::find_as<FEATURE_RECORD>(feature)); }
 
 int PROCESS_AID__search_string(const char* const* table, int count, int* index, char** text) {
+    if (!index || !text) return Fault::wrong_argument;
     if (!*text)
         return Aids::CodeOf([&] { *text = *index >= 0 && *index < count ? SM_string_copy(table[*index]) : nullptr; });
     const auto found = index_in({table, static_cast<std::size_t>(std::max(count, 0))}, *text);
@@ -61,6 +62,7 @@ int PROCESS_AID__ask_weld_feat_type_of_set(tag_t set, QD_PROCESS_AID_WELD_types_
     return kind_of_name(weld_aid_names, type_of(set), kind);
 }
 int PROCESS_AID__ask_feat_type_num_of_set(tag_t set, int* kind, bool* is_weld) {
+    if (!kind || !is_weld) return Fault::wrong_argument;
     *is_weld = kind_of_name(process_aid_names, type_of(set), kind) != 0;
     return *is_weld ? kind_of_name(weld_aid_names, type_of(set), kind) : 0;
 }

@@ -71,6 +71,12 @@ template <class Query> int CodeOf(const Query& query) {
         return 0;
     } catch (...) { return ERROR_acknowledge(); }
 }
+// Empties what the query is to fill; a code when the caller has left out one of them.
+template <class... T> int Clear(T*... outputs) {
+    if (!(outputs && ...)) return Fault::wrong_argument;
+    ((*outputs = {}), ...);
+    return 0;
+}
 template <class T> void HandOut(const std::vector<T>& values, T** array, int* count = nullptr) {
     *array = values.empty() ? nullptr : static_cast<T*>(SM_alloc(values.size() * sizeof(T)));
     std::ranges::copy(values, *array);

@@ -117,6 +117,7 @@ void KYR::Weld::WriteAxes(const Record& r) {
 }
 
 void WELDUI_SPOT_assign_weldpt_attributes(const Record& r, const std::optional<std::vector<std::string>>& parts) {
+    if (!r.frec) return;
     const tag_t f = r.frec->ask_tag();
     const std::vector<std::string> titles = one_for_each_sheet(r, parts.value_or(std::vector<std::string>{}));
     SetPosition(f, ES_ask_coordinates_of_point(point_of(r)));
@@ -137,6 +138,7 @@ void WELDUI_SPOT_assign_weldpt_attributes(const Record& r, const std::optional<s
 
 void WELDUI_SPOT_assign_charx_attrs_to_weldpt(const Record& r, const Characteristics& list,
                                               const Characteristics& definitions, bool is_new) {
+    if (!r.frec) return;
     const tag_t f = r.frec->ask_tag(), point = point_of(r);
     const Family family = AskFamily(r.weld_type);
     WriteCharacteristics(f, list, definitions, r.weld_type, true);
