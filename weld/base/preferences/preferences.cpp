@@ -6,6 +6,7 @@
 #include "host/system/error.h"
 #include "host/system/text.h"
 #include "weld/base/preferences/defaults.h"
+#include "weld/base/preferences/spot_points.h"
 #include <cstdio>
 #include <optional>
 #include <variant>
@@ -200,5 +201,7 @@ double WELD_ask_part_units_factor() {
 int WELD_prf_initialize() {
     using namespace KYR::Weld;
     sets().current = sets().defaults = AskCustomerDefaults(Missing::stays_built_in);
+    for (const SpotKind k : {SpotKind::arcspot, SpotKind::resspot, SpotKind::dollop, SpotKind::clinch})
+        AskSpotSettings(k) = {.updateToggle = AskSpotSettings(k).updateToggle};
     return 0;
 }

@@ -1,11 +1,11 @@
-// Settings of spot welds, dollops and clinches that last as long as the program runs, and the sheets that a stack may
-// miss.
+// Settings of spot welds, dollops and clinches that last until the preferences are read anew, and the sheets that a
+// stack may miss.
 #pragma once
 #include <array>
 
 namespace KYR::Weld {
 struct SpotSettings {
-    bool createCsys = false, updateToggle = false;
+    bool createCsys = false, updateToggle = false;           // only the latter outlives that
     std::array<int, 9> tolerance{1, 2, 2, 3, 3, 4, 4, 5, 5}; // for stacks of 2 to 10 sheets
 };
 enum class SpotKind { arcspot, resspot, dollop, clinch };
