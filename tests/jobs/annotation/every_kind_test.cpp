@@ -7,6 +7,7 @@
 #include "weld/base/feature/feature_set.h"
 #include "weld/base/feature/lookup.h"
 #include "weld/base/feature/search.h"
+#include "weld/base/feature/sources.h"
 #include "weld/kinds/edgeprep/values_builder.h"
 #include "weld/kinds/fillet/create.h"
 #include "weld/kinds/fillet/record.h"
@@ -212,6 +213,10 @@ TEST_F(EveryKind, IsToldApartByThePublishedInterfaces) {
         ask_all();
     }
     component = 0;
+
+    for (const tag_t t : ES_cycle_entities_by_subtype(part, 70, 0))
+        if (!parms_of<Weld::WeldParms>(Weld::WeldOf(t)))
+            EXPECT_EQ(WELD_is_object_weld_or_datum(true, t), 0u) << "a plate, also when a groove was cut into it";
 
     FILLWELD_appl_data_s fillet;
     fillet.frec = made["transform"];

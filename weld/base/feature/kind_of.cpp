@@ -63,3 +63,8 @@ bool WELD_IsPotentialDesiredWeldFeature(Wanted wanted, const FEATURE_RECORD* f) 
     }
     return false;
 }
+
+bool WELD_feat_name_cmp(const FEATURE_RECORD* f, std::string_view text) {
+    const std::string name = KYR::Weld::AskTypeName(f);
+    return !name.empty() && name.find(text) != name.npos;
+}

@@ -17,10 +17,7 @@ std::string WELD_ask_feat_set_type_name(const FEATURE_RECORD*);
 // What a feature or feature set counts as where welds are searched by kind. A weld point alone has no kind: its set
 // has.
 int WELD__ask_feat_type_of_set2(tag_t feature); // Kind::none: it is no weld, or none that is searched for
-inline bool WELD_feat_name_cmp(const FEATURE_RECORD* f, std::string_view text) {
-    const std::string name = KYR::Weld::AskTypeName(f);
-    return !name.empty() && name.find(text) != name.npos;
-}
+bool WELD_feat_name_cmp(const FEATURE_RECORD* f, std::string_view text);
 bool WELD_IsAWeldFeature(const FEATURE_RECORD*); // goes with its feature set; not the master of jointmarks
 // Wanted::source: linked bodies and promotions, the host's own linked faces and the module's linked curves.
 // Wanted::weld: grooves, weld points, datums, user-defined and transformed welds.

@@ -8,6 +8,7 @@
 #include "host/part/xform.h"
 #include "weld/base/feature/entities.h"
 #include "weld/base/feature/links.h"
+#include "weld/base/feature/lookup.h"
 #include "weld/base/terms/process_aid_kinds.h"
 
 using namespace KYR;
@@ -141,7 +142,13 @@ static std::vector<FEATURE_RECORD*> features_that_may_be_welds(tag_t t) {
     }
     }
     auto* f = OM::find_as<FEATURE_RECORD>(t);
-    if (!IsJointmarkElement(f)) return WELD__ask_body_features(t);
+    if (!IsJointmarkElement(f)) {
+        std::vector<FEATURE_RECORD*> features = WELD__ask_body_features(t);
+        std::erase_if(features, [weld = WeldOf(t)](const FEATURE_RECORD* g) { // a groove that was only cut into it
+            return parms_of<WeldParms>(g) && g != weld;
+        });
+        return features;
+    }
     return parms_of<WeldParms>(f)->IsMirrored() ? std::vector<FEATURE_RECORD*>{} : std::vector{f};
 }
 

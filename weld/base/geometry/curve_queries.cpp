@@ -130,3 +130,11 @@ std::optional<Point3> FILLWELD_ask_closest_curve_body_intersection(BV_ENTITY_t c
     const auto p = KYR::Join::IntersectCurveBody(curve, body, near * scale.to_kernel);
     return p ? std::optional(*p * scale.to_part) : std::nullopt;
 }
+
+BV_ENTITY_t WeldFillet_normalize_bcurve_knots(BV_ENTITY_t bcurve) {
+    return BV_BCURVE_with_knots_within(bcurve, {0, 1});
+}
+std::optional<CurveHit> FILLWELD_intersect_plane_with_ky_curves(const Point3& p, const Vector3& normal,
+                                                                tag_span curves) { // the cut nearest to p
+    return KYR::Join::IntersectPlaneWithKyCurves(p, normal, curves, TOLER_ask_distance_tol());
+}

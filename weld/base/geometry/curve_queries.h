@@ -30,9 +30,7 @@ OwnedList ShadowOnBody(BV_ENTITY_t curve, BV_ENTITY_t body, const Vector3& direc
 // A line or an arc stays one, also when the kernel holds it as a spline.
 tag_t FILLWELD_create_curve_from_bv_curve(BV_ENTITY_t curve_or_edge, double tol);
 // A new kernel curve of the same course, whose knots run from 0 to 1 unless it is periodic.
-inline BV_ENTITY_t WeldFillet_normalize_bcurve_knots(BV_ENTITY_t bcurve) {
-    return BV_BCURVE_with_knots_within(bcurve, {0, 1});
-}
+BV_ENTITY_t WeldFillet_normalize_bcurve_knots(BV_ENTITY_t bcurve);
 tag_t FILLWELD_create_circle(const Point3& centre, double diameter, const Vector3& normal);
 tag_list FILLWELD_section_body_with_plane(BV_ENTITY_t body, const Point3&, const Vector3& normal, double min_length,
                                           double tol);
@@ -45,10 +43,8 @@ tag_t FILLWELD_ask_side_curve_of_sheet(BV_ENTITY_t sheet, tag_t path, const Poin
 
 // ---- where curves meet something ----------------------------------------------------------------------------------
 
-inline std::optional<CurveHit> FILLWELD_intersect_plane_with_ky_curves(const Point3& p, const Vector3& normal,
-                                                                       tag_span curves) { // the cut nearest to p
-    return KYR::Join::IntersectPlaneWithKyCurves(p, normal, curves, TOLER_ask_distance_tol());
-}
+std::optional<CurveHit> FILLWELD_intersect_plane_with_ky_curves(const Point3& p, const Vector3& normal,
+                                                                tag_span curves);
 // Every cut, curve after curve, with the curve's derivatives there.
 std::vector<CurvePoint> FILLWELD_intersect_curves_with_plane(const Point3&, const Vector3& normal, tag_span curves,
                                                              double tol);

@@ -197,3 +197,12 @@ BV_oriented_box FILLWELD_ask_nabox_of_topols(tag_span entities) {
     BV_ENTITY_delete(places);
     return box;
 }
+
+std::optional<KYR::Join::RangeHit> FILLWELD_range_array_occurrences(const Point3& p, tag_span entities,
+                                                                    double max_distance) {
+    return KYR::Join::RangeArrayOccurrences(p, entities, max_distance);
+}
+Vector3 FILLWELD_ask_bv_face_normal(BV_ENTITY_t face, const Point3& metres) {
+    return BVP_FACE_evaluate_normal(face, metres);
+}
+Vector3 FILLWELD_ask_face_normal_at_point(tag_t face, const Point3& p) { return MODL_ask_face_parm(face, p).normal; }

@@ -15,16 +15,10 @@ struct FILLWELD_face_range : KYR::Join::RangeHit {
 std::optional<FILLWELD_face_range> FILLWELD_range_point_and_face_set1(const Point3&, tag_span faces,
                                                                       double max_distance = 1e300);
 // Points, curves, edges, faces and bodies, each where the assembly shows it.
-inline std::optional<KYR::Join::RangeHit> FILLWELD_range_array_occurrences(const Point3& p, tag_span entities,
-                                                                           double max_distance = 1e300) {
-    return KYR::Join::RangeArrayOccurrences(p, entities, max_distance);
-}
-inline Vector3 FILLWELD_ask_bv_face_normal(BV_ENTITY_t face, const Point3& metres) {
-    return BVP_FACE_evaluate_normal(face, metres);
-}
-inline Vector3 FILLWELD_ask_face_normal_at_point(tag_t face, const Point3& p) {
-    return MODL_ask_face_parm(face, p).normal;
-}
+std::optional<KYR::Join::RangeHit> FILLWELD_range_array_occurrences(const Point3& p, tag_span entities,
+                                                                    double max_distance = 1e300);
+Vector3 FILLWELD_ask_bv_face_normal(BV_ENTITY_t face, const Point3& metres);
+Vector3 FILLWELD_ask_face_normal_at_point(tag_t face, const Point3& p);
 PointNormal FILLWELD_ask_sheet_normal_and_point(BV_ENTITY_t sheet, const Point3&); // in metres
 
 // ---- along a line -------------------------------------------------------------------------------------------------

@@ -76,3 +76,7 @@ tag_list FILLWELD_ask_bodies_in_parts(tag_span parts) {
     for (const tag_t part : parts) add_bodies(bodies, part);
     return bodies;
 }
+
+tag_list FILLWELD_ask_source_bodies_of_objects(tag_t collector) {
+    return FILLWELD_ask_source_bodies_of_faces(FILLWELD_ask_collector_faces(collector).faces);
+}

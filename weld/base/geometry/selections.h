@@ -20,7 +20,5 @@ tag_list FILLWELD_ask_section_eref_edges(const SC_section*);       // the edges 
 
 // Each body once, as the assembly shows it. A linked face stands for the body that it was copied from.
 tag_list FILLWELD_ask_source_bodies_of_faces(tag_span);
-inline tag_list FILLWELD_ask_source_bodies_of_objects(tag_t collector) {
-    return FILLWELD_ask_source_bodies_of_faces(FILLWELD_ask_collector_faces(collector).faces);
-}
+tag_list FILLWELD_ask_source_bodies_of_objects(tag_t collector);
 tag_list FILLWELD_ask_bodies_in_parts(tag_span parts_or_part_occurrences); // those of their components too

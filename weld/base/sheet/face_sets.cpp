@@ -100,3 +100,5 @@ WELDPT_face_set_s WELDPT_link_faces_to_work_part(tag_span faces) {
     }
     return set;
 }
+
+void WELDPT_clear_facesets(KYR::DieDesItems& items) { WELDPT_write_item_facesets(items, {}); }

@@ -22,7 +22,7 @@ WELDPT_face_set_info_s WELDPT_copy_face_set_info_t(WELDPT_face_set_info_s); // w
 // What was deleted since is left out; its set stays, if need be empty.
 WELDPT_face_set_info_s WELDPT_read_item_facesets(const KYR::DieDesItems&);
 void WELDPT_write_item_facesets(KYR::DieDesItems&, const WELDPT_face_set_info_s&);
-inline void WELDPT_clear_facesets(KYR::DieDesItems& items) { WELDPT_write_item_facesets(items, {}); }
+void WELDPT_clear_facesets(KYR::DieDesItems& items);
 
 // ---- from what was picked
 

@@ -195,3 +195,6 @@ int WELDPT_get_weld_category(int kind) {
         return -1;
     }
 }
+
+int WELD_get_ja_feature_set_type_from_qd(int kind) { return kind >= 24 && kind <= 50 ? kind - 24 : 2; }
+int WELD_get_qd_feature_set_type_from_ja(int type) { return type >= 0 && type <= 26 ? type + 24 : 26; }

@@ -79,5 +79,5 @@ std::string WELD__ask_feat_set_string(QD_WELD_types_e);         // the name of t
 int WELDPT_get_weld_category(int kind); // 7 weld, 8 datum, 9 measurement, -1 none
 
 // The automation numbers the kinds of sets from the fillet weld (0) to the last measurement (26).
-constexpr int WELD_get_ja_feature_set_type_from_qd(int kind) { return kind >= 24 && kind <= 50 ? kind - 24 : 2; }
-constexpr int WELD_get_qd_feature_set_type_from_ja(int type) { return type >= 0 && type <= 26 ? type + 24 : 26; }
+int WELD_get_ja_feature_set_type_from_qd(int kind);
+int WELD_get_qd_feature_set_type_from_ja(int type);

@@ -2,6 +2,7 @@
 #include "weld/entry/exports/geometry.h"
 #include "host/geometry/faces.h"
 #include "weld/base/geometry/cut_down.h"
+#include "weld/base/geometry/face_queries.h"
 #include "weld/kinds/groove/flanks.h"
 
 static Box3 in_part_units(const Box3& box) { return {box.lo * pxsfac().to_part, box.hi * pxsfac().to_part}; }
@@ -71,4 +72,11 @@ FILLWELD_appl_data_s FILLWELD_appl_data_from_groove(const GWELD_appl_data_s& gro
     fillet.face_set1 = plate(groove.first_set);
     fillet.face_set2 = plate(groove.second_set);
     return fillet;
+}
+
+BV_ENTITY_t FILLWELD_ask_nearest_topology(BV_span topologies, const Point3& p) {
+    return BV_TOPOL_range_array_vector(topologies, p * pxsfac().to_kernel).a.entity;
+}
+tag_list FILLWELD_ask_tangent_face_chain(tag_span faces, double degrees) {
+    return FILLWELD_ask_smoothly_connected_faces(faces, degrees);
 }

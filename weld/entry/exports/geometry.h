@@ -23,6 +23,9 @@ std::optional<FILLWELD_ray_hit> FILLWELD_ask_ray_hit_on_faces(const Point3&, con
 Box3 FILLWELD_ask_section_box_of_body(BV_ENTITY_t body, const Point3&, const Vector3& normal, double tol);
 Box3 FILLWELD_ask_plane_section_box(BV_ENTITY_t body, const Point3&, const Vector3& normal, double tol);
 
+BV_ENTITY_t FILLWELD_ask_nearest_topology(BV_span, const Point3&);        // the point in units of the part; null: none
+tag_list FILLWELD_ask_tangent_face_chain(tag_span faces, double degrees); // with those that they reach smoothly
+
 BV_ENTITY_t FILLWELD_create_trimmed_bv_curve(BV_ENTITY_t edge); // new; the caller's
 std::optional<KYR::Weld::EdgeChain> FILLWELD_order_edges_into_chain(double tol, BV_span edges);
 // Cuts the sheet down to the box of both lists, larger by the margin (in metres) on every side.

@@ -33,6 +33,7 @@ int WELD_initialize_pref_udo_class() {
     return 0;
 }
 tag_t WELD_get_pref_udo_in_work_part() { return PreferenceObject(CONTEXT_ask_work_part()); }
+tag_t WELD_PREF_ask_pref_udo() { return WELD_get_pref_udo_in_work_part(); }
 void WELD_pref_read_udo_data() { WELD_pref_populate_udo_data_from_part(CONTEXT_ask_work_part(), false); }
 void WELD_pref_update_udo() {
     const tag_t part = CONTEXT_ask_work_part();

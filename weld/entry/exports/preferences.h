@@ -28,6 +28,7 @@ void WELD_set_pref_resspot_tolerance(int sheets, int value);
 // ---- the preference object of the work part
 int WELD_initialize_pref_udo_class(); // 0
 tag_t WELD_get_pref_udo_in_work_part();
+tag_t WELD_PREF_ask_pref_udo(); // the same
 void WELD_pref_read_udo_data(); // into the current set; nothing without one
 void WELD_pref_update_udo();    // from the current set; a new one starts its numbers at the lower ends of their ranges
 // The titles that name connected parts on welds, datums and measurements; each empty when it is not set.

@@ -2,7 +2,9 @@
 #include "weld/entry/exports/welds.h"
 #include "host/part/occurrence.h"
 #include "weld/base/feature/bodies.h"
+#include "weld/base/feature/hatching.h"
 #include "weld/base/feature/identifiers.h"
+#include "weld/base/feature/search.h"
 
 using namespace KYR;
 using namespace KYR::Weld;
@@ -35,3 +37,19 @@ std::optional<WELD_category_and_name> FILLELD_ask_category_and_name(tag_t object
             return WELD_category_and_name{WELDPT_get_weld_category(kind), std::get<std::string>(type->value)};
     return std::nullopt;
 }
+
+std::vector<FEATURE_RECORD*> WELD__ask_welds_in_part(tag_t part, QD_WELD_types_e types) {
+    return WELD_locate_welds(part, types);
+}
+std::vector<FEATURE_RECORD*> WELD__ask_welds_in_part2(tag_t part, int kind) { return WELD_locate_welds2(part, kind); }
+
+static ConnectedParts parts_of(tag_t set, int named) {
+    auto* f = OM::find_as<FEATURE_RECORD>(set);
+    return f ? ConnectedPartsOfNamedSet(*f, named) : ConnectedParts{};
+}
+ConnectedParts WELD__ask_spot_seam_connected_parts(tag_t set) { return parts_of(set, NamedSet::seam); }
+ConnectedParts WELD__ask_groove_edge_connected_parts(tag_t set) { return parts_of(set, NamedSet::groove); }
+ConnectedParts WELD__tape_get_connected_parts(tag_t set) { return parts_of(set, NamedSet::tape); }
+
+LegacyWeldSet Utils::WELD_AskWeldFeatureOfObject(tag_t object) { return FindLegacyWeldSetOfObject(object); }
+void FILLWELD_refresh_grid_display(tag_t body, double size) { HatchWeld(body, size); }

@@ -38,6 +38,13 @@ void WELDPT_delete_path_tag(tag_t path); // with its curves
 tag_t WELDPT_create_three_scalars_point(const Point3&);
 Point3 WELDPT_transform_point(tag_t point, bool in_work_occurrence, const Matrix4&);
 
+struct WELDPT_position {
+    Point3 position{};
+    Matrix3 orientation{};
+};
+// Of one in a row, or of an image; at the origin when the record has no place for it.
+WELDPT_position WELDPT_compute_position(WELDPT_appl_data_s&);
+
 // ---- single values of a weld point --------------------------------------------------------------------------------
 
 int WELDPT_get_sequence_number(const KYR::WeldPtParms&);

@@ -251,6 +251,7 @@ Record WELDPT_read_parms(FEATURE_RECORD* f) {
 }
 
 int WELDPT_create_or_update_frec(Record& d) {
+    if (WELDPT_get_weld_category(d.weld_type) < 0) return Fault::not_a_feature;
     int code;
     if (d.frec)
         code = DIEENG_update_frec_for_welds(*d.frec, d);
@@ -275,3 +276,14 @@ void WELDPT_write_face_set_to_feature(tag_t object, const WELDPT_face_set_info_s
     WELDPT_write_item_facesets(*parms, info);
     parms->SetSurroundings({});
 }
+
+bool WELDPT_is_weldpt_type(const FEATURE_RECORD* f) {
+    return KYR::parms_of<KYR::WeldPtParms>(f) || KYR::parms_of<KYR::WeldPtBCParms>(f);
+}
+tag_t WELDPT_get_final_point(const KYR::WeldPtParms* p) { return p ? p->AskPoint() : 0; }
+tag_t WELDPT_get_csys(const KYR::WeldPtParms* p) { return p ? p->GetCsys() : 0; }
+tag_t WELDPT_ask_frec_csys(const FEATURE_RECORD* f) { return WELDPT_get_csys(WELDPT_get_weldpt_parms(f)); }
+void WELDPT_set_csys(KYR::WeldPtParms& p, tag_t csys) { p.SetCsys(csys); }
+int WELDPT_get_fset_type(const KYR::WeldPtParms& p) { return p.Kind(); }
+void WELDPT_blank_csys(tag_t csys, bool blank) { ES_write_blank_status(csys, blank); }
+bool WELDPT_are_links_broken(const KYR::WeldPtParms* p) { return p && WELDPT_ask_links(*p).broken; }

@@ -106,9 +106,7 @@ class WeldPtBCParms : public WeldPtBCBase, public Weld::DiscreteWeld {
 } // namespace KYR
 
 KYR::WeldPtParms* WELDPT_get_weldpt_parms(const FEATURE_RECORD*); // null: no weld point
-inline bool WELDPT_is_weldpt_type(const FEATURE_RECORD* f) {
-    return KYR::parms_of<KYR::WeldPtParms>(f) || KYR::parms_of<KYR::WeldPtBCParms>(f);
-}
+bool WELDPT_is_weldpt_type(const FEATURE_RECORD* f);
 WELDPT_appl_data_s WELDPT_read_parms(FEATURE_RECORD*); // of anything but a weld point: a new record
 
 // Makes the feature, of the class that its display type asks for, and puts it into the record; or stores the record in
@@ -118,12 +116,12 @@ void WELDPT_create_blanked_csys(WELDPT_appl_data_s&, Matrix3 axes);             
 void WELDPT_write_face_set_to_feature(tag_t object, const WELDPT_face_set_info_s&); // of the weld point behind it
 
 // Null parameters answer 0.
-inline tag_t WELDPT_get_final_point(const KYR::WeldPtParms* p) { return p ? p->AskPoint() : 0; }
-inline tag_t WELDPT_get_csys(const KYR::WeldPtParms* p) { return p ? p->GetCsys() : 0; }
-inline tag_t WELDPT_ask_frec_csys(const FEATURE_RECORD* f) { return WELDPT_get_csys(WELDPT_get_weldpt_parms(f)); }
-inline void WELDPT_set_csys(KYR::WeldPtParms& p, tag_t csys) { p.SetCsys(csys); }
-inline int WELDPT_get_fset_type(const KYR::WeldPtParms& p) { return p.Kind(); }
-inline void WELDPT_blank_csys(tag_t csys, bool blank) { ES_write_blank_status(csys, blank); }
+tag_t WELDPT_get_final_point(const KYR::WeldPtParms* p);
+tag_t WELDPT_get_csys(const KYR::WeldPtParms* p);
+tag_t WELDPT_ask_frec_csys(const FEATURE_RECORD* f);
+void WELDPT_set_csys(KYR::WeldPtParms& p, tag_t csys);
+int WELDPT_get_fset_type(const KYR::WeldPtParms& p);
+void WELDPT_blank_csys(tag_t csys, bool blank);
 
 struct WELDPT_links {
     bool broken = false;      // a sheet is gone: the point is retained where it was
@@ -132,4 +130,4 @@ struct WELDPT_links {
 WELDPT_links WELDPT_ask_links(const KYR::WeldPtParms&);
 // After it was given more or fewer sheets on purpose: else it would go on missing one.
 void WELDPT_renew_number_of_sheets(const KYR::WeldPtParms&);
-inline bool WELDPT_are_links_broken(const KYR::WeldPtParms* p) { return p && WELDPT_ask_links(*p).broken; }
+bool WELDPT_are_links_broken(const KYR::WeldPtParms* p);

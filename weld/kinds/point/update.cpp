@@ -8,6 +8,7 @@
 #include "weld/base/preferences/part_preferences.h"
 #include "weld/base/sheet/placing.h"
 #include "weld/kinds/point/command/attributes.h"
+#include "weld/kinds/point/exported.h"
 #include "weld/kinds/point/faults.h"
 #include "weld/kinds/point/feature.h"
 #include "weld/kinds/point/images.h"
@@ -68,8 +69,10 @@ void report_move(FEATURE_RECORD& f, const Record& d, const Point3& from, const P
 Place follow_inputs(WeldPtParms& parms, Record& d) {
     const tag_t point = parms.AskPoint();
     const Point3 before = point ? ES_ask_coordinates_of_point(point) : Point3{};
-    const Place place = (d.IsImage() ? place_of_image(d) : place_in_row(d, PART_ask_bv_scale_factors(parms.ask_part())))
-                            .value_or(Place{before});
+    const std::optional<Place> found =
+        d.IsImage() ? place_of_image(d) : place_in_row(d, PART_ask_bv_scale_factors(parms.ask_part()));
+    if (!found && !point) ERROR_raise(Fault::no_point_given, "Nothing says where the weld point is to lie");
+    const Place place = found.value_or(Place{before});
     if (!point) {
         parms.set_output_tags(std::array{POINT_create_three_scalars(parms.ask_part(), place.position)});
         return place;
@@ -191,4 +194,10 @@ int WeldPtParms::apply_feature(ApplData& data) {
     if (d.IsImage()) follow_control_directions(*this, d);
     if (d.IsImage() && POINT_is_extracted_point(d.point)) ES__geom_set_condemned(d.point); // goes with its last user
     return 0;
+}
+
+WELDPT_position WELDPT_compute_position(Record& d) {
+    const auto place = d.IsImage() ? place_of_image(d) : place_in_row(d, pxsfac());
+    if (!place) return {};
+    return {place->position, surroundings_of(*place, {}).value_or(Matrix3{})};
 }

@@ -177,3 +177,7 @@ std::optional<LeaderPlace> AskDrawingPlace(tag_t weld) {
     }
 }
 } // namespace KYR::Weld
+
+std::optional<KYR::Weld::LeaderPlace> FILLWELD_ask_leader_location(tag_t body) {
+    return KYR::Weld::AskDrawingPlace(KYR::Weld::AskSymbolWeld(body));
+}

@@ -22,3 +22,6 @@ tag_t AskSymbolWeld(tag_t object);
 // The curve that gets the symbol of a joint or surface weld; of a plain joint the picked object. 0: another kind.
 tag_t AskSymbolCurve(tag_t object);
 } // namespace KYR::Weld
+
+// AskDrawingPlace under the name by which other libraries ask for it, of the weld that a body belongs to.
+std::optional<KYR::Weld::LeaderPlace> FILLWELD_ask_leader_location(tag_t body);

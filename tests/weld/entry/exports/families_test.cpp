@@ -1,6 +1,8 @@
 // Another library of the host finds the families of functions in the module, and each answers for its own key.
 #include "tests/weld/kinds/fillet/joint.h"
+#include "weld/base/feature/dependents.h"
 #include "weld/base/feature/identifiers.h"
+#include "weld/base/feature/linked_geometry.h"
 #include "weld/base/preferences/spot_points.h"
 #include "weld/entry/exports/characteristics.h"
 #include "weld/entry/exports/defaults.h"
@@ -8,6 +10,8 @@
 #include "weld/entry/exports/geometry.h"
 #include "weld/entry/exports/preferences.h"
 #include "weld/entry/exports/welds.h"
+#include "weld/kinds/datum/aids/process_aid.h"
+#include "weld/kinds/point/feature.h"
 
 using namespace KYR;
 using namespace KYR::Weld;
@@ -125,4 +129,38 @@ TEST_F(InInches, KernelBodiesAreMeasuredInUnitsOfThePart) {
     const Owned sheet(BV_FACE_make_sheet_body(top));
     FILLWELD_trim_to_edges_box(inch, {}, BV_FACE_ask_edges(face_towards(body, X)), sheet);
     EXPECT_NEAR(BV_TOPOL_find_box(sheet.get()).lo.x, 3 * inch, 1e-5);
+}
+
+TEST_F(InMillimetres, WhatIsMissingIsRefusedAndLeavesNothing) {
+    const tag_t gone = ES_create_point({1, 2, 3}), point = ES_create_point({4, 5, 6});
+    OM::destroy(OM::find(gone));
+    const auto features = FREC_ask_all_frecs_of_part(part);
+    for (const tag_t t : {tag_t{0}, gone}) {
+        EXPECT_THROW(WELDPT_create_linked_face(t, 0), Error::Exception);
+        EXPECT_THROW(WELDPT_create_linked_curve(t, 0, true), Error::Exception);
+        EXPECT_TRUE(WELD__ask_groove_edge_connected_parts(t).empty());
+        EXPECT_EQ(PROCESS_AID_ask_children_features(t, nullptr, nullptr), 670156);
+        EXPECT_EQ(PROCESS_AID_ask_datums_in_part(t, QD_PROCESS_AID_types_e{}, nullptr), 670156);
+        EXPECT_EQ(PROCESS_AID_ask_source_object(t, true, nullptr, nullptr), 670156);
+    }
+    WELDPT_appl_data_s nowhere, of_no_kind;
+    of_no_kind.point_method = WELDPT_appl_data_s::Method::Single;
+    of_no_kind.point = point;
+    of_no_kind.weld_type = 99;
+    EXPECT_NE(WELDPT_create_or_update_frec(nowhere), 0);
+    EXPECT_NE(WELDPT_create_or_update_frec(of_no_kind), 0);
+    EXPECT_EQ(FREC_ask_all_frecs_of_part(part), features);
+    FEATURE_RECORD* const none = nullptr;
+    EXPECT_TRUE(WELDPT_ask_faces_of_features({&none, 1}).empty());
+}
+
+TEST_F(InMillimetres, PreferencesThatAreReadAnewForgetWhatWasSetSince) {
+    WELD_set_pref_resspot_tolerance(3, 9);
+    WELD_set_resspot_create_csys_val(true);
+    WELD_set_resspot_update_tgl_val(true);
+    WELD_prf_initialize();
+    EXPECT_EQ(WELD_ask_pref_resspot_tolerance(3), 2);
+    EXPECT_FALSE(WELD_read_resspot_create_csys_val());
+    EXPECT_TRUE(WELD_read_resspot_update_tgl_val()); // that one is the user's
+    WELD_set_resspot_update_tgl_val(false);
 }

@@ -457,3 +457,13 @@ Features PointCommand::Commit(Data& d) {
     WELDUI_SPOT_drop_stale_scaffolding(d);
     return sets;
 }
+
+static Features commit_as(Record::Method method, Data& d) {
+    d.point_method = method;
+    return PointCommand::Commit(d);
+}
+Features WELDUI_SPOT_create_multiple_point_feature(Data& d) { return commit_as(Record::Method::Multiple, d); }
+Features WELDUI_SPOT_create_single_point_feature(Data& d) { return commit_as(Record::Method::Single, d); }
+Features WELDUI_SPOT_create_mirror_point_feature(Data& d) { return commit_as(Record::Method::Mirror, d); }
+Features WELDUI_SPOT_create_translate_point_feature(Data& d) { return commit_as(Record::Method::Translate, d); }
+Features WELDUI_SPOT_create_from_points_point_feature(Data& d) { return commit_as(Record::Method::FromPoints, d); }

@@ -9,3 +9,10 @@ namespace KYR::Weld::PointCommand {
 // The sets that were made, or the edited one. Raises what goes wrong; the caller rolls back.
 std::vector<FEATURE_RECORD*> Commit(WELDUI_SPOT_ui_data_s&);
 } // namespace KYR::Weld::PointCommand
+
+// The same for one way of making points, which the data need not name.
+std::vector<FEATURE_RECORD*> WELDUI_SPOT_create_multiple_point_feature(WELDUI_SPOT_ui_data_s&);
+std::vector<FEATURE_RECORD*> WELDUI_SPOT_create_single_point_feature(WELDUI_SPOT_ui_data_s&);
+std::vector<FEATURE_RECORD*> WELDUI_SPOT_create_mirror_point_feature(WELDUI_SPOT_ui_data_s&);
+std::vector<FEATURE_RECORD*> WELDUI_SPOT_create_translate_point_feature(WELDUI_SPOT_ui_data_s&);
+std::vector<FEATURE_RECORD*> WELDUI_SPOT_create_from_points_point_feature(WELDUI_SPOT_ui_data_s&);
