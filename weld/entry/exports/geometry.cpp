@@ -75,7 +75,7 @@ FILLWELD_appl_data_s FILLWELD_appl_data_from_groove(const GWELD_appl_data_s& gro
 }
 
 BV_ENTITY_t FILLWELD_ask_nearest_topology(BV_span topologies, const Point3& p) {
-    return BV_TOPOL_range_array_vector(topologies, p * pxsfac().to_kernel).a.entity;
+    return BV_range(topologies, p * pxsfac().to_kernel).a.entity;
 }
 tag_list FILLWELD_ask_tangent_face_chain(tag_span faces, double degrees) {
     return FILLWELD_ask_smoothly_connected_faces(faces, degrees);
