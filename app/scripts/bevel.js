@@ -1,10 +1,13 @@
-// Bevels the plates of a joint:  seam run bevel.js PART.prt JOINT ANGLE LAND GAP -o PART.prt
+// Bevels the plates of a joint:  seam run bevel.js PART.prt JOINT [ANGLE LAND GAP] -o PART.prt
 //
 // JOINT is its ID. Each plate keeps a square LAND and is bevelled at ANGLE over the rest of its thickness, which its body
-// tells as the attribute THICKNESS (attribute.js writes it): a butt joint gets a V, a T-joint a single bevel. GAP is the
-// root opening. The cut lies in a manufacturing copy of each plate, in the plate's own part, which is saved.
-if (args.length !== 4) throw "bevel.js needs the ID of a joint, the angle, the land and the gap, such as hull_0 30 2 2";
-var root = QVOpen.find(""), angle = Number(args[1]), land = Number(args[2]);
+// tells as the attribute THICKNESS (attribute.js writes it): a butt joint gets a V, a T-joint a single bevel. The lands of
+// a butt joint lie where the plates are flush. GAP is the root opening. Without these numbers the plates are cut as the
+// joint says, which may have its values from the site's rules. The cut lies in a manufacturing copy of each plate, in the
+// plate's own part, which is saved.
+if (args.length !== 1 && args.length !== 4)
+    throw "bevel.js needs the ID of a joint, and the angle, the land and the gap, such as hull_0 30 2 2";
+var root = QVOpen.find("");
 var Exit = QVOpen.Weld.JointExitBuilder, manager = QVOpen.Weld.WeldManager(root);
 
 var parts = [root];
@@ -25,24 +28,34 @@ var joints = gather(parts, function (part) { return features(part, /WELD_JOINT/)
 var curve = gather(joints, function (joint) { return joint.GetCurves(); }).filter(isTheJoint)[0];
 if (!curve) throw "there is no joint " + args[0];
 
-var values = manager.CreateEdgePrepValuesBuilder();
-values.GetJoint().Add(curve);
-values.ReadEdgePrepValuesFromCurve(curve);
-var exit = values.GetJointexitbuilder(), thicknesses = [exit.GetPrimaryThickness(curve)];
-if (exit.GetWeldtype() !== QVOpen.Weld.WeldJointBuilder.WeldTypes.Fillet)
-    thicknesses.push(exit.GetSecondaryThickness(curve));
-if (exit.GetWeldtype() === QVOpen.Weld.WeldJointBuilder.WeldTypes.Lap) throw "a lap joint has no edges to bevel";
-thicknesses.forEach(function (thickness, i) {
-    if (!(thickness > land)) throw "the plates need an attribute THICKNESS that is more than the land";
-    exit.SetSide(i ? Exit.BodySide.Second : Exit.BodySide.First);
-    ["UpperChamfer", "Lower", "LowerChamfer"].forEach(function (p) { exit.SetEdgePrepValues(Exit.Positions[p], 0, 0); });
-    exit.SetEdgePrepValues(Exit.Positions.Upper, thickness - land, angle);
-    exit.SetEdgePrepValues(Exit.Positions.Middle, land, 0);
-});
-values.SetRootopening(Number(args[3]));
-values.SetValuesoption(QVOpen.Weld.EdgePrepValuesBuilder.Option.Entered);
-values.Commit();
-values.Destroy();
+function enter(angle, land, gap) {
+    var values = manager.CreateEdgePrepValuesBuilder(), Types = QVOpen.Weld.WeldJointBuilder.WeldTypes;
+    values.GetJoint().Add(curve);
+    values.ReadEdgePrepValuesFromCurve(curve);
+    var exit = values.GetJointexitbuilder(), type = exit.GetWeldtype(), thicknesses = [exit.GetPrimaryThickness(curve)];
+    if (type !== Types.Fillet) thicknesses.push(exit.GetSecondaryThickness(curve));
+    if (type === Types.Lap) throw "a lap joint has no edges to bevel";
+    var target = exit.GetTargetface().GetObjects()[0];
+    if (type === Types.Corner && thicknesses[0] !== thicknesses[1] &&
+        target.GetBody().GetFaces().some(function (f) { return f.GetArea() > 2 * target.GetArea(); }))
+        throw "the plates of " + args[0] + " meet edge to edge and are not equally thick: delete it with delete.js, mark " +
+              "their flush faces with MOLD_FACE = YES, and run joints.js, which makes a butt joint";
+
+    // Steps count from the flush faces of a butt joint, and from the outside of a corner.
+    var bevelled = type === Types.Groove ? "Lower" : "Upper", unused = type === Types.Groove ? "Upper" : "Lower";
+    thicknesses.forEach(function (thickness, i) {
+        if (!(thickness > land)) throw "the plates need an attribute THICKNESS that is more than the land";
+        exit.SetSide(i ? Exit.BodySide.Second : Exit.BodySide.First);
+        ["UpperChamfer", unused, "LowerChamfer"].forEach(function (p) { exit.SetEdgePrepValues(Exit.Positions[p], 0, 0); });
+        exit.SetEdgePrepValues(Exit.Positions[bevelled], thickness - land, angle);
+        exit.SetEdgePrepValues(Exit.Positions.Middle, land, 0);
+    });
+    values.SetRootopening(gap);
+    values.SetValuesoption(QVOpen.Weld.EdgePrepValuesBuilder.Option.Entered);
+    values.Commit();
+    values.Destroy();
+}
+if (args.length > 1) enter(Number(args[1]), Number(args[2]), Number(args[3]));
 
 // A joint that was cut before has followed its new values by now.
 function cuts(part) {
@@ -58,7 +71,7 @@ if (gather(parts, cuts).length === 0) {
     builder.Commit();
     var code = builder.GetErrorcode();
     builder.Destroy();
-    if (code) throw "the joint could not be cut: error " + code;
+    if (code) throw "the joint could not be cut: error " + code + (args.length > 1 ? "" : "; has it any bevel steps?");
 }
 
 function withBody(features) { return features.filter(function (f) { return f.GetBodies().length > 0; })[0]; }

@@ -38,8 +38,8 @@ struct Bevels : Scripted {
         close_all();
         find_joints("top.prt");
     }
-    void find_joints(const std::string& part) const {
-        ASSERT_EQ(seam("run " + in_tree("app/scripts/joints.js") + " " + part + " -o " + part).status, 0);
+    void find_joints(const std::string& part, const std::string& options = {}) const {
+        ASSERT_EQ(seam("run " + in_tree("app/scripts/joints.js") + " " + part + " -o " + part + options).status, 0);
     }
     std::string bevel(const std::string& part, const std::string& values) const {
         const Outcome o = seam("run " + in_tree("app/scripts/bevel.js") + " " + part + " " + values + " -o " + part);
@@ -68,6 +68,43 @@ TEST_F(Bevels, TheScriptsAloneBevelThePlatesOfAStepFile) {
     find_joints("butt.prt");
     // Half of the gap over the whole edge, and above the land a triangle: 10 * 100 + 8 * 8 * tan 30 / 2 * 100.
     EXPECT_EQ(bevel("butt.prt", "butt_0 30 2 2"), "butt.prt  2847.52 taken off\nbutt.prt  2847.52 taken off\n");
+}
+
+// Three plates, flush on one side. A land is 2 mm high, and so the only face of 2 * 103 mm2.
+TEST_F(Bevels, LandsOfUnequalPlatesFaceEachOther) {
+    write("lands.js", R"(
+        QVOpen.find("").GetBodies().forEach(function (body) {
+            body.GetFaces().forEach(function (face) {
+                if (Math.abs(face.GetArea() - 206) < 1e-6) print(+face.GetCentroid().Z.toFixed(4));
+            });
+        });)");
+    const auto lands = [&](const std::array<double, 3>& thickness, double up, const std::string& values,
+                           const std::string& options) {
+        std::filesystem::remove(dir / "deck.prt");
+        CONTEXT_set_root_part_quiet(PART_create(dir / "deck.prt", 0));
+        for (std::size_t i = 0; i < 3; ++i) {
+            const double x = 170.0 * double(i), t = thickness[i];
+            plate({x, 0, up > 0 ? 0 : -t}, {x + 170, 103, up > 0 ? t : 0}, {0, 0, -up});
+        }
+        CM_create_brep_frecs(CONTEXT_ask_work_part());
+        close_all();
+        find_joints("deck.prt", options);
+        for (const std::string joint : {"deck_0", "deck_1"}) bevel("deck.prt", joint + values + options);
+        return seam("run lands.js deck.prt").out;
+    };
+    setenv("KYWELD_DIR", in_build("").c_str(), 1);
+    const struct {
+        std::array<double, 3> thickness;
+        double up;
+        const char *entered, *by_table; // the middles of the lands, from where the plates are flush
+    } cases[] = {{{9.3, 11.7, 26.4}, 1, "1\n1\n1\n1\n", "1\n1\n1\n1\n"}, // the last plate is tapered, too
+                 {{9.3, 11.7, 26.4}, -1, "-1\n-1\n-1\n-1\n", "-1\n-1\n-1\n-1\n"},
+                 {{23.1, 21.2, 24}, 1, "1\n1\n1\n1\n", "10.6\n10.6\n10.6\n10.6\n"}}; // double V
+    for (const auto& [thickness, up, entered, by_table] : cases) {
+        EXPECT_EQ(lands(thickness, up, " 31 2 1.5", ""), entered);
+        EXPECT_EQ(lands(thickness, up, "", " --check 1"), by_table);
+    }
+    unsetenv("KYWELD_DIR");
 }
 
 TEST_F(Bevels, BothPlatesOfACornerWithAGapAreCut) {
@@ -167,6 +204,16 @@ TEST_F(Bevels, PlatesOfAnAssemblyKeepTheirCutsWhenOpenedAlone) {
     EXPECT_EQ(bevel("top.prt", "top_0 45 0.125 0"), "left.prt  0.5625 taken off\nright.prt  0.5625 taken off\n");
 }
 
+TEST_F(Bevels, GoFromThePlatesOfAnAssemblyWithTheirJoint) {
+    make_inch_assembly();
+    bevel("top.prt", "top_0 37.5 0.125 0.125");
+    const Outcome o = seam("run " + in_tree("app/scripts/delete.js") + " top.prt top_0 -o top.prt");
+    EXPECT_EQ(o.out + o.err, "deleted top_0\n");
+    EXPECT_EQ(listing("left.prt").find("Weld Preparation"), std::string::npos);
+    find_joints("top.prt");
+    EXPECT_EQ(bevel("top.prt", "top_0 45 0.125 0"), "left.prt  0.5625 taken off\nright.prt  0.5625 taken off\n");
+}
+
 // The design has the plate somewhere else, and its curve drawn the other way round in one of the two parts.
 TEST_F(Bevels, APlatePreparationDesignIsCutInPlaceOfACopy) {
     make_inch_assembly();
@@ -203,7 +250,7 @@ TEST_F(Bevels, APlatePreparationDesignIsCutInPlaceOfACopy) {
         const tag_t part = PART_load(dir / file);
         const FEATURE_RECORD& design = *FREC_ask_all_frecs_of_part(part).at(3);
         EXPECT_EQ(Attr::GetUserAttribute(FREC_ask_rm_children(design).at(0), "WELD_PARAMETERS").value().value,
-                  Attr::Value("((RO,1/8),(T2,3/8),(A2,38),(T3,1/8),(A3,0))"));
+                  Attr::Value("((RO,1/8),(T3,1/8),(A3,0),(T4,3/8),(A4,38))"));
         EXPECT_EQ(ES_solid_ask_faces(FREC_ask_body_eid(design)).size(), 7u);
         const tag_t marked = FREC_ask_body_eid(*FREC_ask_all_frecs_of_part(part).at(4));
         EXPECT_EQ(Ship::AskEntityStringAttribute(face(marked, Z), Ship::weld_topology), "top_0");
