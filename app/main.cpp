@@ -149,7 +149,7 @@ int main(int count, char** words) {
         Console console(args.take("--yes").has_value());
         KYR::UI::SetObserver(&console);
         ERROR_set_observer([](std::string_view line) { // an error that reaches the user is told once, where it ends
-            if (MACH__checking_level && line.starts_with("Assertion failed")) std::cerr << line << '\n';
+            if (MACH__checking_level) std::cerr << line << '\n'; // with --check also where it began
         });
         const auto library = KYR::System::LocateLibrary("libseam");
         if (library.empty()) {

@@ -1,12 +1,20 @@
 #!/bin/bash
-# Reads the includes of the tree, and names each that goes up a floor or a layer, each ring of folders in weld/, each
-# code that has two lines in the tables of faults, and each bare code in weld/.
+# Reads the tree, and names each include that goes up a floor or a layer, each ring of folders in weld/, each code that
+# has two lines in the tables of faults or is no 3630xxx though it is new, each bare code in weld/, and each kind of weld
+# that shared code knows by its name.
 cd "${1:-$(dirname "$0")/..}" || exit 2
 
 # Lowest first. Scripts reach every layer, so the files that describe one to them (_ja.cpp) may include host/jam,
 # and any file may name an enumeration for them (host/jam/types.h).
 order="host/system host/math host/om host/kernel host/part host/ui host/jam host/geometry host/annotation host/feature
        host/builder host/pdm host/weld weld/base weld/kinds weld/tools weld/entry"
+# The numbers of errors that are older than the rule.
+older="65|210|630009|630018|630041|641059|641097|670054|670055|670060|670077|670079|670108|670178|670227|670333\
+|670458|670494|670710|670991|671055|671119|671164|671385|671611|671622|671664|671673|671681|671793|672184\
+|672262|674028|674037|674252|674289|674389|674912|674991|690007|690009|690025|690034|720220|720261|875005\
+|875007|875009|875010|875011|875023|875028|875030|875031|875032|875164|875233|875253|875287|875288|940110\
+|1005322|1750007|1915001|3065014|3065041|3065082|3065084|3065107|3065109|3065114|3065115|3065120|3065121\
+|3065122|3065123|3065124|3190020|3655004|3802722|3885010"
 includes=$(grep -roE '^#include "(host|weld)/[^"]*' host weld | sed 's/:#include "/ /')
 
 complaints=$(
@@ -20,6 +28,9 @@ complaints=$(
     sed -nE 's|^(weld/[^/]*/[^/]*)/.* (weld/[^/]*/[^/]*)/.*|\1 \2|p' <<< "$includes" | tsort 2>&1 > /dev/null |
         awk '/loop/ && rings++ { exit } 1' # one wrong include makes many rings: the first will do
     grep -rhoE '^FAULT\([0-9]+' --include=faults.h host weld | sort | uniq -d | sed 's/$/ has two lines/'
+    grep -rnE '^FAULT\(' --include=faults.h weld | grep -vE 'FAULT\((3630[0-9]{3}|'"$older"'),' | sed 's/$/ is not 3630xxx/'
+    grep -rnE '\bKind::[a-z]' weld/base weld/tools | grep -vE '^weld/base/terms/|^[^:]*:[0-9]*: *//|Kind::(none|count)\b' |
+        sed 's/^/names a kind: /'
     grep -rnE '^[^/"]*(ERROR_raise\([0-9]|\b363[0-9]{4}\b)' weld --exclude=faults.h | sed 's/^/a bare code: /'
 )
 [ -z "$complaints" ] || { echo "$complaints"; exit 1; }

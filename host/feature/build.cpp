@@ -5,6 +5,7 @@
 #include "host/feature/relations.h"
 #include "host/om/undo.h"
 #include "host/part/in_part.h"
+#include "host/system/cause.h"
 #include <algorithm>
 
 namespace KYR {
@@ -259,14 +260,14 @@ void Build::withdraw(FEATURE_RECORD& f) {
 
 // ---- the build ----------------------------------------------------------------------------------------------------
 
-int Build::steps(FEATURE_RECORD& f, BuildMode mode) {
+void Build::steps(FEATURE_RECORD& f, BuildMode mode) {
     FEATURE_PARMS& parms = *f.GetParms();
     f.SetDiagnostics({});
     begin_changes(f, f.m_suppressed);
     if (f.m_suppressed) {
         suppress(f);
         if (auto* acting = dynamic_cast<ActsWhileSuppressed*>(&parms)) acting->UpdateSuppressed(f);
-        return 0;
+        return;
     }
     const Ground ground = ground_of(inputs_of(f), &f);
     EarlierView view(f, ground.bodies);
@@ -274,17 +275,16 @@ int Build::steps(FEATURE_RECORD& f, BuildMode mode) {
     const BV_birth_scope births(static_cast<int>(OM::ask_number(f.ask_tag())));
     BV_list& tools = s_running->tools;
     const BodyResult result = parms.CreateBody(f, mode);
-    if (result.code) return result.code;
+    if (result.code) ERROR_raise(result.code);
     if (tools.empty() && result.body != BV_ENTITY_null) tools = {result.body};
     const BV_list made = tools;
-    if (const int code = parms.ApplyFeature(f, mode)) return code;
+    if (const int code = parms.ApplyFeature(f, mode)) ERROR_raise(code);
     f.set(f.m_seen, parms.DependsOnWholeBodies(f) ? std::vector<double>{} : look_of(ground.pieces));
     const bool same_steps = births.ask_operations() == f.m_operations;
     end_changes(f, same_steps);
     take_bodies(f, made, same_steps);
     if (!same_steps) f.set(f.m_operations, births.ask_operations());
     view.end();
-    return 0;
 }
 
 bool Build::sees_the_same(FEATURE_RECORD& f) {
@@ -298,35 +298,31 @@ bool Build::sees_the_same(FEATURE_RECORD& f) {
                       [](double a, double b) { return std::abs(a - b) <= 1e-9; });
 }
 
-int Build::run(FEATURE_RECORD& f, BuildMode mode) {
-    if (!f.GetParms()) return Fault::wrong_parameters;
+void Build::run(FEATURE_RECORD& f, BuildMode mode) {
+    if (!f.GetParms()) ERROR_raise(Fault::wrong_parameters);
     const InPartOf own(f);
     const Running running(f);
-    int code;
-    std::string text;
+    Error::Cause failure;
     std::vector<FREC_diagnostic> said;
     {
         UNDO_scope undo("build");
         try {
-            code = steps(f, mode);
-        } catch (const Error::Exception& e) {
-            text = e.what();
-            code = ERROR_acknowledge();
-        } catch (...) { code = ERROR_acknowledge(); }
-        if (code)
-            said = f.AskDiagnostics(); // outlives the roll-back: it says why
-        else
+            steps(f, mode);
             undo.keep();
+        } catch (...) {
+            failure = Error::InFlight();
+            said = f.AskDiagnostics(); // outlives the roll-back: it says why
+        }
     }
-    if (code) {
-        said.push_back({code, text.empty() ? ERROR_decode(code) : text, 0});
+    if (failure.code) {
+        said.push_back({failure.code, failure.text, 0});
         f.SetDiagnostics(said);
     }
     note_other_parts(f);
-    if (f.m_lastError != code) f.set(f.m_lastError, code);
-    if (!code) Relations::get().learn(f);
-    if (auto* acting = dynamic_cast<ActsOnFailure*>(f.GetParms()); acting && code && mode == BuildMode::update)
+    if (f.m_lastError != failure.code) f.set(f.m_lastError, failure.code);
+    if (!failure.code) return Relations::get().learn(f);
+    if (auto* acting = dynamic_cast<ActsOnFailure*>(f.GetParms()); acting && mode == BuildMode::update)
         acting->BuildFailed(f);
-    return code;
+    failure.raise();
 }
 } // namespace KYR

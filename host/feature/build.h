@@ -4,7 +4,7 @@
 
 namespace KYR {
 struct Build {
-    static int run(FEATURE_RECORD&, BuildMode); // 0 or the code; a failed build leaves everything as it was
+    static void run(FEATURE_RECORD&, BuildMode); // a failed build raises its cause, and leaves everything as it was
     static bool sees_the_same(FEATURE_RECORD&); // as in its last build, which succeeded; false when it cannot tell
     static void note_other_parts(FEATURE_RECORD&);
     static bool other_parts_changed(FEATURE_RECORD&); // since they were noted; false when it cannot tell
@@ -35,7 +35,7 @@ struct Build {
 
     static void suppress(FEATURE_RECORD&);
     static void take_bodies(FEATURE_RECORD&, const BV_list& made, bool same_steps);
-    static int steps(FEATURE_RECORD&, BuildMode);
+    static void steps(FEATURE_RECORD&, BuildMode);
 
     struct Running;
     class EarlierView;

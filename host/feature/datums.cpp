@@ -1,5 +1,6 @@
 // Absolute datum axes and planes: their parameters say where the object lies.
 #include "host/feature/datums.h"
+#include "host/feature/making.h"
 #include "host/om/update.h"
 
 using namespace KYR;
@@ -24,18 +25,10 @@ tag_t DATUM_ask_object(const FEATURE_RECORD* f) {
     return parms ? parms->AskDatum() : 0;
 }
 
-static FEATURE_RECORD& feature_of(DATUM_parms& parms) {
-    const FrecResult made = DIEENG_CreateFrecWithParmsForWelds(parms);
-    if (made.code) ERROR_raise(made.code);
-    return *made.frec;
-}
 template <class P> static P& need(FEATURE_RECORD& f) {
     P* parms = parms_of<P>(&f);
     if (!parms) ERROR_raise(Fault::wrong_parameters);
     return *parms;
-}
-static void rebuild(FEATURE_RECORD& f) {
-    if (const int code = DIEENG_UpdateMultipleBodyFrecForWelds(f)) ERROR_raise(code);
 }
 
 // ---- axes ---------------------------------------------------------------------------------------------------------
@@ -52,14 +45,14 @@ FEATURE_RECORD& ABS_DAXIS_create_frec(tag_t part, const Point3& start, const Poi
     auto& parms = *OM::create<ABS_DAXIS_PARMS>(part);
     parms.SetStart(start);
     parms.SetEnd(end);
-    return feature_of(parms);
+    return FREC_create(parms);
 }
 void DAXIS_set_end_points(FEATURE_RECORD& f, const Point3& start, const Point3& end) {
     auto& parms = need<ABS_DAXIS_PARMS>(f);
     if (parms.GetStart() == start && parms.GetEnd() == end) return;
     parms.SetStart(start);
     parms.SetEnd(end);
-    rebuild(f);
+    FREC_rebuild(f);
 }
 
 // ---- planes -------------------------------------------------------------------------------------------------------
@@ -87,8 +80,8 @@ static bool take(ABS_DPLANE_PARMS& parms, const DPLANE_rectangle& r) { // false:
 FEATURE_RECORD& ABS_DPLANE_create_frec(tag_t part, const DPLANE_rectangle& r) {
     auto& parms = *OM::create<ABS_DPLANE_PARMS>(part);
     take(parms, r);
-    return feature_of(parms);
+    return FREC_create(parms);
 }
 void DPLANE_set_rectangle(FEATURE_RECORD& f, const DPLANE_rectangle& r) {
-    if (take(need<ABS_DPLANE_PARMS>(f), r)) rebuild(f);
+    if (take(need<ABS_DPLANE_PARMS>(f), r)) FREC_rebuild(f);
 }

@@ -1,5 +1,6 @@
 // Named distances, and the formulas that use them.
 #include "host/feature/measurement.h"
+#include "host/feature/making.h"
 #include "host/feature/modelling.h"
 #include "host/feature/named_expression.h"
 #include "host/om/undo.h"
@@ -23,7 +24,7 @@ tag_t MEASURE_create_distance(tag_t part, const std::string& name, tag_t first, 
     parms->SetExpression(EXP_create_named_exp(name, "0", Unit::length, part));
     FEATURE_RECORD& f = CM_create_frec(*parms, part);
     f.SetUserName(name);
-    if (const int code = CM_apply_frec(f)) ERROR_raise(code);
+    FREC_first_build(f);
     undo.keep();
     return f.ask_tag();
 }

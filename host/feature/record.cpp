@@ -1,6 +1,7 @@
 // Feature records: making, editing, suppressing, deleting, and the questions about them.
 #include "host/feature/record.h"
 #include "host/feature/build.h"
+#include "host/feature/making.h"
 #include "host/feature/order.h"
 #include "host/feature/populate.h"
 #include "host/feature/relations.h"
@@ -8,6 +9,7 @@
 #include "host/om/undo.h"
 #include "host/part/in_part.h"
 #include "host/part/occurrence.h"
+#include "host/system/cause.h"
 #include "host/system/text.h"
 #include <algorithm>
 
@@ -112,7 +114,9 @@ std::string FEATURE_RECORD::ask_journal_class_name() const {
 std::uint64_t FEATURE_RECORD::time_stamp() const {
     return static_cast<std::uint64_t>(Relations::get().part_rank(ask_part())) << 48 | m_place;
 }
-int FEATURE_RECORD::rebuild() { return Build::run(*this, BuildMode::update); }
+int FEATURE_RECORD::rebuild() {
+    return ERROR_as_code([&] { Build::run(*this, BuildMode::update); });
+}
 bool FEATURE_RECORD::is_up_to_date() { return Build::sees_the_same(*this); }
 int FEATURE_RECORD::post_update() {
     if (m_suppressed || !m_parms) return 0;
@@ -162,10 +166,9 @@ FEATURE_RECORD& CM_create_frec(FEATURE_PARMS& parms, tag_t part) {
     FeatureOrder::enter(*f);
     return *f;
 }
-int CM_apply_frec(FEATURE_RECORD& f) {
-    const int code = Build::run(f, BuildMode::create);
-    if (!code) UPDATE_log_object_created(f.ask_tag());
-    return code;
+void FREC_first_build(FEATURE_RECORD& f) {
+    Build::run(f, BuildMode::create);
+    UPDATE_log_object_created(f.ask_tag());
 }
 void CM_create_brep_frecs(tag_t part) {
     for (OM::Object* o : OM::objects_of(part, BREF::ThisClass())) {
@@ -176,24 +179,26 @@ void CM_create_brep_frecs(tag_t part) {
     }
 }
 
-FrecResult DIEENG_CreateFrecWithParmsForWelds(FEATURE_PARMS& parms) {
-    FEATURE_RECORD* f = nullptr;
-    const int code = UNDO_protect("create feature", [&] {
-        f = &CM_create_frec(parms);
-        return CM_apply_frec(*f);
-    });
-    return {code, code ? nullptr : f};
+FEATURE_RECORD& FREC_create(FEATURE_PARMS& parms) {
+    UNDO_scope undo("create feature");
+    FEATURE_RECORD& f = CM_create_frec(parms);
+    FREC_first_build(f);
+    undo.keep();
+    return f;
 }
-FrecResult DIEENG_create_frec_for_welds(const OM::Class& parms, ApplData& data) {
-    FEATURE_RECORD* f = nullptr;
-    const int code = UNDO_protect("create feature", [&] {
-        auto* p = dynamic_cast<FEATURE_PARMS*>(OM::create(parms, CONTEXT_ask_work_part()));
-        if (!p) return Fault::wrong_parameters;
-        f = &CM_create_frec(*p);
-        const int c = p->populate_parms(f, data, Populate::new_feature);
-        return c ? c : CM_apply_frec(*f);
-    });
-    return {code, code ? nullptr : f};
+static void populate(FEATURE_RECORD& f, ApplData& data, int mode) {
+    if (const int code = f.GetParms() ? f.GetParms()->populate_parms(&f, data, mode) : int{Fault::wrong_parameters})
+        ERROR_raise(code);
+}
+FEATURE_RECORD& FREC_create(const OM::Class& parms, ApplData& data) {
+    UNDO_scope undo("create feature");
+    auto* p = dynamic_cast<FEATURE_PARMS*>(OM::create(parms, CONTEXT_ask_work_part()));
+    if (!p) ERROR_raise(Fault::wrong_parameters);
+    FEATURE_RECORD& f = CM_create_frec(*p);
+    populate(f, data, Populate::new_feature);
+    FREC_first_build(f);
+    undo.keep();
+    return f;
 }
 // It has just been built with its formulas and collectors as they are now. That those were edited is no reason to build
 // it once more, unless others use them too.
@@ -204,19 +209,39 @@ static void log_as_built(FEATURE_RECORD& f) {
             UPDATE_unlog_object(t);
     UPDATE_log_object_created(f.ask_tag());
 }
+void FREC_edit(FEATURE_RECORD& f, ApplData& data) {
+    UNDO_scope undo("edit feature");
+    populate(f, data, Populate::edited_feature);
+    Build::run(f, BuildMode::update);
+    log_as_built(f);
+    undo.keep();
+}
+void FREC_rebuild(FEATURE_RECORD& f) {
+    if (Build::is_running(f)) return;
+    Build::run(f, BuildMode::update);
+    log_as_built(f);
+}
+
+// The same for callers that want codes.
+template <class Make> static FrecResult as_result(const Make& make) {
+    FrecResult made;
+    made.code = ERROR_as_code([&] { made.frec = &make(); });
+    return made;
+}
+FrecResult DIEENG_CreateFrecWithParmsForWelds(FEATURE_PARMS& parms) {
+    return as_result([&]() -> FEATURE_RECORD& { return FREC_create(parms); });
+}
+FrecResult DIEENG_create_frec_for_welds(const OM::Class& parms, ApplData& data) {
+    return as_result([&]() -> FEATURE_RECORD& { return FREC_create(parms, data); });
+}
 int DIEENG_update_frec_for_welds(FEATURE_RECORD& f, ApplData& data) {
-    return UNDO_protect("edit feature", [&] {
-        int code = f.GetParms() ? f.GetParms()->populate_parms(&f, data, Populate::edited_feature) : Fault::wrong_parameters;
-        if (!code) code = Build::run(f, BuildMode::update);
-        if (!code) log_as_built(f);
-        return code;
-    });
+    return ERROR_as_code([&] { FREC_edit(f, data); });
 }
 int DIEENG_UpdateMultipleBodyFrecForWelds(FEATURE_RECORD& f) {
-    if (Build::is_running(f)) return 0;
-    const int code = Build::run(f, BuildMode::update);
-    if (!code) log_as_built(f);
-    return code;
+    return ERROR_as_code([&] { FREC_rebuild(f); });
+}
+int CM_apply_frec(FEATURE_RECORD& f) {
+    return ERROR_as_code([&] { FREC_first_build(f); });
 }
 
 // ---- bodies and outputs -------------------------------------------------------------------------------------------

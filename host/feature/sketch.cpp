@@ -1,5 +1,6 @@
 // Making sketches and changing them.
 #include "host/feature/sketch.h"
+#include "host/feature/making.h"
 #include "host/geometry/make_curve.h"
 #include "host/om/update.h"
 #include <algorithm>
@@ -33,7 +34,7 @@ FEATURE_RECORD& SKET_create(tag_t part, const Point3& origin, const Vector3& x, 
     sketch->SetAxes(axes);
     sketch->SetOnPath(on_path);
     FEATURE_RECORD& f = CM_create_frec(*sketch, part);
-    CM_apply_frec(f);
+    FREC_first_build(f);
     return f;
 }
 bool SKET_is_a_sketch_frec(const FEATURE_RECORD* f) { return parms_of<SKETCH_parms>(f); }

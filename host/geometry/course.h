@@ -38,7 +38,6 @@ class SmoothPiece {
     bool runs_evenly() const; // the parameter is proportional to the length
     double speed(double u) const;
     double stretch(double from, double to) const; // its length, between two neighbours of m_u
-    template <class F> double lowest(double from, double to, const F& f) const;
 
     GeomAdaptor_Curve m_curve;
     bool m_reversed;

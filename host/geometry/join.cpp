@@ -2,6 +2,7 @@
 #include "host/geometry/join.h"
 #include "host/geometry/fit.h"
 #include "host/part/body.h"
+#include "host/part/entity_type.h"
 #include "host/part/occurrence.h"
 #include <GeomAdaptor_Curve.hxx>
 #include <IntCurvesFace_ShapeIntersector.hxx>
@@ -54,7 +55,7 @@ Nearest CalculateMinDistOfObjects(const Point3& p, tag_span objects) {
 Nearest CalculateMinDistOfCenterPoints(const Point3& p, tag_span objects) {
     return nearest_of(objects, [&](tag_t t) {
         if (has_faces(t)) return distance(p, PX_face_ask_centroid(t));
-        if (RM_ask_entity_type(t) == 2) return distance(p, ES_ask_coordinates_of_point(t));
+        if (RM_ask_entity_type(t) == EntityType::point.type) return distance(p, ES_ask_coordinates_of_point(t));
         const CurveEvaluator c(t);
         return distance(p, c.at(c.parameter_at(c.length() / 2)).point);
     });

@@ -4,6 +4,7 @@
 #include "host/geometry/tolerance.h"
 #include "host/kernel/operation.h"
 #include "host/kernel/shape/sweep.h"
+#include "host/math/search.h"
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepCheck_Analyzer.hxx>
 #include <BRepOffsetAPI_MakeFilling.hxx>
@@ -142,9 +143,7 @@ class Crease {
         const gp_Pnt start = m_curve->Value(m_from);
         const double reach = 2 * std::max(start.Distance(a), start.Distance(b)) / m_curve->DN(m_from, 1).Magnitude();
         const double last = m_curve->IsPeriodic() ? m_from + m_curve->Period() / 2 : m_curve->LastParameter();
-        double low = m_from, high = std::min(m_from + reach, last);
-        for (int i = 0; i < 50; ++i) (shortens((low + high) / 2) ? low : high) = (low + high) / 2;
-        return piece(high);
+        return piece(KYR::Math::end_between(m_from, std::min(m_from + reach, last), shortens));
     }
 
   private:

@@ -1,9 +1,12 @@
 // One smooth stretch of a curve: length, nearest point, cuts and samples.
 #include "host/geometry/course.h"
+#include "host/math/search.h"
 #include <ElCLib.hxx>
 #include <GCPnts_TangentialDeflection.hxx>
 #include <TColStd_Array1OfReal.hxx>
 #include <algorithm>
+
+using namespace KYR;
 
 void add_smooth_pieces(std::vector<SmoothPiece>& pieces, const BoundedCurve& c, bool reversed, int index) {
     const GeomAdaptor_Curve whole(c.curve, c.first, c.last);
@@ -103,26 +106,6 @@ double SmoothPiece::parameter_at(double s) const {
     return u;
 }
 
-// Where a function that first falls and then rises is lowest.
-template <class F> double SmoothPiece::lowest(double from, double to, const F& f) const {
-    constexpr double golden = 0.3819660112501051;
-    double a = from, b = to, x = a + golden * (b - a), y = b - golden * (b - a), fx = f(x), fy = f(y);
-    while (b - a > 1e-9 * span()) {
-        if (fx < fy) {
-            b = y;
-            y = x;
-            fy = fx;
-            fx = f(x = a + golden * (b - a));
-        } else {
-            a = x;
-            x = y;
-            fx = fy;
-            fy = f(y = b - golden * (b - a));
-        }
-    }
-    return (a + b) / 2;
-}
-
 SmoothPiece::Foot SmoothPiece::closest(const gp_Pnt& p) const {
     if (m_curve.GetType() == GeomAbs_Line) {
         const double along = gp_Vec(m_points[0], p).Dot(tangent(0)), u = std::clamp(along, 0., span());
@@ -149,21 +132,14 @@ SmoothPiece::Foot SmoothPiece::closest(const gp_Pnt& p) const {
         // The curve between the neighbours comes nearer than its samples by no more than a part of their distance.
         if (d[i] - std::max(m_points[l].Distance(m_points[i]), m_points[i].Distance(m_points[r])) > best.distance)
             continue;
-        // At the foot the tangent is square to the way to the point: Newton's method, held within the neighbours.
-        double a = m_u[l], b = m_u[r], u = m_u[i];
-        for (int k = 0; k < 60; ++k) {
+        // At the foot the tangent is square to the way to the point.
+        const double u = Math::rising_root_between(m_u[l], m_u[r], m_u[i], 1e-14 * span(), [&](double v) {
             gp_Pnt q;
             gp_Vec d1, d2;
-            at(u, q, d1, d2);
+            at(v, q, d1, d2);
             const gp_Vec way(p, q);
-            const double slope = way.Dot(d1), bend = d1.SquareMagnitude() + way.Dot(d2);
-            (slope > 0 ? b : a) = u;
-            double next = bend > 0 ? u - slope / bend : a - 1;
-            if (next <= a || next >= b) next = (a + b) / 2;
-            const double step = std::abs(next - u);
-            u = next;
-            if (step < 1e-14 * span()) break;
-        }
+            return Math::ValueAndSlope{way.Dot(d1), d1.SquareMagnitude() + way.Dot(d2)};
+        });
         const gp_Pnt q = point(u);
         if (const double e = p.Distance(q); e < best.distance) best = {u, e, q};
     }
@@ -183,17 +159,8 @@ void SmoothPiece::cut(const gp_Pnt& on_plane, const gp_Dir& normal, double tol, 
     std::vector<double> found;
     for (int i = 0; i + 1 < n; ++i) {
         if (h[i] * h[i + 1] >= 0) continue;
-        double a = m_u[i], b = m_u[i + 1], ha = h[i], hb = h[i + 1];
-        for (int k = 0; k < 100 && a < b; ++k) { // chords, every third time the middle
-            const double u = k % 3 == 2 ? (a + b) / 2 : a + (b - a) * ha / (ha - hb), hu = height(point(u));
-            if (hu == 0 || std::min(u - a, b - u) <= 1e-15 * span())
-                a = b = u;
-            else if (hu * ha > 0)
-                a = u, ha = hu;
-            else
-                b = u, hb = hu;
-        }
-        found.push_back((a + b) / 2);
+        found.push_back(Math::root_between(m_u[i], m_u[i + 1], h[i], h[i + 1], 1e-15 * span(),
+                                           [&](double u) { return height(point(u)); }));
     }
     // Places where it only touches the plane, or ends next to it.
     for (int i = 0; i < n; ++i) {
@@ -201,7 +168,9 @@ void SmoothPiece::cut(const gp_Pnt& on_plane, const gp_Dir& normal, double tol, 
         const double here = std::abs(h[i]);
         if (here > std::abs(h[l]) || here > std::abs(h[r]) || h[l] * h[i] < 0 || h[i] * h[r] < 0) continue;
         const double u =
-            here == 0 || n == 2 ? m_u[i] : lowest(m_u[l], m_u[r], [&](double v) { return std::abs(height(point(v))); });
+            here == 0 || n == 2 ? m_u[i] : Math::lowest_between(m_u[l], m_u[r], 1e-9 * span(), [&](double v) {
+                return std::abs(height(point(v)));
+            });
         const bool at_sample = here <= std::abs(height(point(u)));
         if (std::min(here, std::abs(height(point(u)))) <= tol) found.push_back(at_sample ? m_u[i] : u);
     }

@@ -6,6 +6,7 @@
 #include "host/om/handles.h"
 #include "host/om/undo.h"
 #include "host/part/context.h"
+#include "host/part/entity_type.h"
 #include "host/part/occurrence.h"
 #include "host/system/checksum.h"
 #include "host/system/error.h"
@@ -172,10 +173,10 @@ std::vector<tag_t> ES_solid_ask_faces(tag_t t) {
             out.push_back(seen_in ? OCC_establish_occurrence(seen_in, pxlook(f)) : pxlook(f));
     return out;
 }
-bool ES_solid_is_a_face(tag_t t) { return RM_ask_entity_type_and_subtype(t) == ES_type{70, 2}; }
+bool ES_solid_is_a_face(tag_t t) { return RM_ask_entity_type_and_subtype(t) == EntityType::face; }
 bool ES_solid_is_a_solid_body(tag_t t) {
     const BV_ENTITY_t body =
-        RM_ask_entity_type_and_subtype(t) == ES_type{70, 0} ? PX_ask_ptag_of_ky_eid(t) : BV_ENTITY_null;
+        RM_ask_entity_type_and_subtype(t) == EntityType::body ? PX_ask_ptag_of_ky_eid(t) : BV_ENTITY_null;
     return body != BV_ENTITY_null && BV_BODY_ask_type(body) == BV_BODY_TYPE::solid;
 }
 

@@ -1,8 +1,10 @@
 // Linked copies of faces, curves and points in the work part, and collectors and sections over them.
 #include "host/pdm/cpd_utils.h"
 #include "host/feature/links.h"
+#include "host/feature/making.h"
 #include "host/om/update.h"
 #include "host/part/context.h"
+#include "host/part/entity_type.h"
 #include "host/part/xform.h"
 #include "host/pdm/design_context.h"
 #include "host/system/error.h"
@@ -24,9 +26,9 @@ Source source_of(tag_t t) {
 enum class Kind { face, curve, point, body, placed, other };
 Kind kind_of(tag_t t) {
     const ES_type type = RM_ask_entity_type_and_subtype(t);
-    if (type == ES_type{70, 0}) return Kind::body;
-    if (type == ES_type{70, 2}) return Kind::face;
-    if (type == ES_type{70, 3} || es0017(t) == 1) return Kind::curve;
+    if (type == EntityType::body) return Kind::body;
+    if (type == EntityType::face) return Kind::face;
+    if (type == EntityType::edge || es0017(t) == 1) return Kind::curve;
     if (type.type == 2) return Kind::point;
     return OM::find_as<POINT_AND_DIRECTION>(t) || OM::find_as<CSYS>(t) ? Kind::placed : Kind::other;
 }
@@ -151,10 +153,9 @@ class Utils final : public CPD::ICPDUtils {
     const FEATURE_RECORD& link(std::span<const tag_t> sources, tag_t occurrence, const OM::Class& c) {
         auto& parms = static_cast<LinkedGeometryParms&>(*OM::create(c, CONTEXT_ask_work_part()));
         parms.SetSources(sources, XFORM_assy_context_parms_create(CONTEXT_ask_work_occ(), occurrence));
-        const auto [code, feature] = DIEENG_CreateFrecWithParmsForWelds(parms);
-        if (code) ERROR_raise(code);
+        const FEATURE_RECORD& feature = FREC_create(parms);
         m_pending = true;
-        return *feature;
+        return feature;
     }
     template <class C> void copy_rules(const C& from, C& to) {
         std::vector<tag_t> faces, curves;
@@ -162,7 +163,7 @@ class Utils final : public CPD::ICPDUtils {
             if (t) (kind_of(t) == Kind::face ? faces : curves).push_back(t);
         if (!faces.empty()) to.AddRule(SC_face_rule(faces));
         std::vector<tag_t> edges;
-        std::erase_if(curves, [&](tag_t t) { return RM_ask_entity_type(t) == 70 && (edges.push_back(t), true); });
+        std::erase_if(curves, [&](tag_t t) { return RM_ask_entity_type(t) == EntityType::body.type && (edges.push_back(t), true); });
         if (!edges.empty()) to.AddRule(SC_edge_rule(edges));
         if (!curves.empty()) to.AddRule(SC_curve_rule(curves));
     }

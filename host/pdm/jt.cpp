@@ -4,6 +4,7 @@
 #include "host/kernel/facets.h"
 #include "host/math/triangle.h"
 #include "host/part/body.h"
+#include "host/part/entity_type.h"
 #include "host/part/occurrence.h"
 #include "host/part/refset.h"
 #include "host/pdm/jt_file.h"
@@ -40,11 +41,11 @@ JT::Shape shape_of(tag_t t) {
     if (const auto* facets = OM::find_as<FacetBody>(prototype)) {
         for (const Point3& p : facets->GetCorners()) add(p);
     } else if (const ES_type type = RM_ask_entity_type_and_subtype(prototype);
-               type == ES_type{70, 0} || type == ES_type{70, 2}) {
+               type == EntityType::body || type == EntityType::face) {
         if (const BV_ENTITY_t e = PX_ask_ptag_of_ky_eid(prototype); e != BV_ENTITY_null)
             for (const BV_triangle& triangle : BV_TOPOL_facet(e, deviation / 1000))
                 for (const Point3& p : triangle) add(p * (1000 / per_unit));
-    } else if (es0017(prototype) == 1 || type == ES_type{70, 3}) {
+    } else if (es0017(prototype) == 1 || type == EntityType::edge) {
         s.is_line = true;
         SampleTolerances fine_enough;
         fine_enough.chord = deviation / per_unit;
@@ -81,7 +82,7 @@ std::optional<MinDist> nearest(const std::vector<Triangle>& first, const std::ve
 } // namespace
 
 std::optional<MinDist> FACET_measure_distance(tag_t a, tag_t b) {
-    return nearest(triangles_of(a), triangles_of(b), millimetres_per_unit(RM_ask_entity_type(a) == 139 ? a : b));
+    return nearest(triangles_of(a), triangles_of(b), millimetres_per_unit(RM_ask_entity_type(a) == EntityType::facets.type ? a : b));
 }
 std::optional<MinDist> FACET_measure_distance(const Point3& place, tag_t t) {
     const Point3 p = place * millimetres_per_unit(t);

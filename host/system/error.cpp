@@ -1,5 +1,7 @@
 // Raising, acknowledging and wording errors.
 #include "host/system/error.h"
+#include "host/system/cause.h"
+#include "host/system/cause.h"
 #include "host/system/error_text.h"
 #include <cstdio>
 #include <unordered_map>
@@ -34,19 +36,19 @@ void ERROR_assertion_failed(std::string_view text, std::source_location where) {
     ERROR_log(with_place("Assertion failed: " + std::string(text), where));
 }
 
-int ERROR_acknowledge(std::source_location where) {
-    int code = Fault::foreign_exception;
-    std::string text = "unknown exception";
+KYR::Error::Cause KYR::Error::InFlight(std::source_location where) {
     try {
         throw;
-    } catch (const KYR::Error::Exception& e) {
-        code = e.askCode() ? e.askCode() : Fault::foreign_exception;
-        text = e.what();
-        where = e.where();
-    } catch (const std::exception& e) { text = e.what(); } catch (...) {
-    }
-    if (code > 65) ERROR_log(with_place("Error " + std::to_string(code) + ": " + text, where));
-    return code;
+    } catch (const Exception& e) {
+        return {e.askCode() ? e.askCode() : Fault::foreign_exception, e.what(), e.where()};
+    } catch (const std::exception& e) {
+        return {Fault::foreign_exception, ERROR_decode(Fault::foreign_exception) + " (" + e.what() + ")", where};
+    } catch (...) { return {Fault::foreign_exception, ERROR_decode(Fault::foreign_exception), where}; }
+}
+int ERROR_acknowledge(std::source_location where) {
+    const KYR::Error::Cause cause = KYR::Error::InFlight(where);
+    if (cause.code > 65) ERROR_log(with_place("Error " + std::to_string(cause.code) + ": " + cause.text, cause.where));
+    return cause.code;
 }
 
 static std::unordered_map<int, const char*>& texts() {

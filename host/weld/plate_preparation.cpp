@@ -1,5 +1,6 @@
 // Makes the features of a plate-preparation design, and keeps its texts in the kernel.
 #include "host/weld/plate_preparation.h"
+#include "host/feature/making.h"
 #include "host/part/part.h"
 
 OM_REGISTER(KYR::Ship::PlatePreparationParms, 0, KYR::OM::parameters, "host", 1)
@@ -16,10 +17,9 @@ FEATURE_RECORD& CreatePlateFeature(const std::string& name, tag_t body, std::spa
     std::vector<OM::Ref<OM::Object>> own;
     for (const tag_t curve : curves) own.push_back(OM::Ref<OM::Object>::of(curve));
     parms->SetCurves(own);
-    const auto [code, feature] = DIEENG_CreateFrecWithParmsForWelds(*parms);
-    if (code) ERROR_raise(code);
-    OM::UserObjectName::Set(feature->ask_tag(), name);
-    return *feature;
+    FEATURE_RECORD& feature = FREC_create(*parms);
+    OM::UserObjectName::Set(feature.ask_tag(), name);
+    return feature;
 }
 
 // The kernel has no texts: each byte is a number.

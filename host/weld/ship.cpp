@@ -1,5 +1,6 @@
 // Keeps the axes of a ship with its part, and makes marking lines.
 #include "host/weld/ship.h"
+#include "host/feature/making.h"
 #include "host/om/undo.h"
 #include "host/om/update.h"
 #include "host/part/context.h"
@@ -42,7 +43,7 @@ FEATURE_RECORD& CreateMarkingLine(tag_span standing, tag_span marked) {
     line->SetStanding(collect(standing));
     line->SetMarked(collect(marked));
     FEATURE_RECORD& f = CM_create_frec(*line);
-    if (const int code = CM_apply_frec(f)) ERROR_raise(code);
+    FREC_first_build(f);
     UPDATE_do_update();
     undo.keep();
     return f;

@@ -4,6 +4,7 @@
 #include "host/system/text.h"
 #include "weld/base/characteristics/markers.h"
 #include "weld/base/terms/kinds.h"
+#include "weld/base/terms/traits.h"
 #include <algorithm>
 #include <cmath>
 
@@ -164,11 +165,11 @@ static CharacteristicDefinitions read(const CharacteristicsSource& source) {
 // Kinds and types have the same numbers from the fillet to the last measurement; below are only kinds, above only
 // types.
 CharacteristicsSource AskCharacteristicsSource(int type) {
-    return type < Kind::fillet ? CharacteristicsSource{} : source_of(type);
+    return IsNamedSet(type) ? CharacteristicsSource{} : source_of(type);
 }
 CharacteristicDefinitions ReadCharacteristics(int type) { return read(AskCharacteristicsSource(type)); }
 CharacteristicDefinitions ReadCharacteristicsOfKind(int kind) {
-    return kind > Kind::measurement_custom3 ? CharacteristicDefinitions{} : read(source_of(kind));
+    return HasTypeOfCharacteristics(kind) ? read(source_of(kind)) : CharacteristicDefinitions{};
 }
 Characteristics ParseCharacteristics(const std::vector<std::string>& definitions) {
     Characteristics out;

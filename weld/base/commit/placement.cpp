@@ -8,6 +8,7 @@
 #include "host/ui/display.h"
 #include "weld/base/feature/weld_parms.h"
 #include "weld/base/preferences/preferences.h"
+#include "weld/base/terms/traits.h"
 
 namespace KYR::Weld {
 void MoveToLayer(std::span<const tag_t> objects, int layer) {
@@ -22,7 +23,7 @@ void MoveToLayer(std::span<const tag_t> objects, int layer) {
 static std::string reference_sets_of(int kind) { // names between colons
     switch (AskFamily(kind)) {
     case Family::weld:
-        return kind == Kind::plug_slot ? "" : PMAN_ask_string("Weld_ReferenceSet");
+        return Is(kind, Trait::no_reference_set) ? "" : PMAN_ask_string("Weld_ReferenceSet");
     case Family::datum:
         return PMAN_ask_string("Weld_DatumReferenceSet");
     case Family::measurement:

@@ -6,6 +6,7 @@
 #include "weld/base/feature/split_welds.h"
 #include "weld/base/feature/weld_parms.h"
 #include "weld/base/terms/kind_titles.h"
+#include "weld/base/terms/traits.h"
 
 namespace KYR::Weld {
 class PdmArcWeldDesignFeatureImplementation : public PdmContinuousJoinWeldDesignFeatureImplementation {
@@ -82,7 +83,7 @@ class PdmArcGrooveWeldDesignFeatureImplementation : public PdmArcWeldDesignFeatu
     }
     AttributeNameMap GetQvPqAttributeNameMap() override {
         const auto* weld = parms_of<WeldParms>(GetQvWeldFeature());
-        const bool tells_type = weld && (weld->Kind() == Kind::groove || weld->Kind() == Kind::transform);
+        const bool tells_type = weld && !Is(weld->Kind(), Trait::modelled);
         AttributeNameMap names = Super::GetQvPqAttributeNameMap();
         names.emplace(tells_type ? Title::weld_type : "GROOVE_TYPE", "zrk0groove_type");
         return names;

@@ -3,6 +3,7 @@
 #include "host/feature/links.h"
 #include "host/om/update.h"
 #include "host/part/context.h"
+#include "host/part/entity_type.h"
 #include "host/part/xform.h"
 #include "weld/base/feature/links.h"
 #include <algorithm>
@@ -23,7 +24,7 @@ using Step = Counterpart (*)(tag_t object, tag_t xform);
 tag_t prototype(tag_t t) { return DIEDES_UTILS_OCC_ask_prototype_of_tag(t); }
 
 std::vector<FEATURE_RECORD*> promotions_of(tag_t source) {
-    const tag_t body = RM_ask_entity_type(source) == 70 ? ES_solid_ask_body(source) : 0;
+    const tag_t body = RM_ask_entity_type(source) == EntityType::body.type ? ES_solid_ask_body(source) : 0;
     std::vector<FEATURE_RECORD*> out;
     if (!body) return out;
     for (OM::Object* o : OM::referencing(body, FEATURE_RECORD::ThisClass()))
@@ -97,7 +98,7 @@ void replace_rules(SC_collector& collector, Step step) {
     std::ranges::for_each(old_ways, give_up);
 }
 
-constexpr ES_type face{70, 2}, edge{70, 3};
+using EntityType::edge, EntityType::face;
 bool is_promoted(tag_t t, ES_type type) {
     return RM_ask_entity_type_and_subtype(t) == type && PROM_is_object_a_promotion(t);
 }

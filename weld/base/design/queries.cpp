@@ -2,9 +2,11 @@
 #include "weld/base/design/queries.h"
 #include "host/builder/sc_section.h"
 #include "host/feature/links.h"
+#include "host/part/entity_type.h"
 #include "weld/base/design/faults.h"
 #include "weld/base/design/implementation.h"
 #include "weld/base/feature/lookup.h"
+#include "weld/base/terms/traits.h"
 #include <algorithm>
 #include <set>
 
@@ -105,12 +107,12 @@ tag_t GetPartOccOfWeldFeature(tag_t t) {
 }
 tag_t CpdGetSourceBody(tag_t entity) {
     const tag_t prototype = DIEDES_UTILS_OCC_ask_prototype_of_tag(entity);
-    const tag_t body = RM_ask_entity_type(prototype) == 70 ? ES_solid_ask_body(prototype) : 0;
+    const tag_t body = RM_ask_entity_type(prototype) == EntityType::body.type ? ES_solid_ask_body(prototype) : 0;
     if (!body) return 0;
     const tag_t component = OCC_is_occurrence(entity) ? OCC_ask_part_occurrence(entity) : 0;
     const FEATURE_RECORD* maker = MOD_UI_ask_frec_of_disp_entity(body);
     if (const tag_t source = maker ? VEXIL_ask_link_source(*maker) : 0;
-        RM_ask_entity_type_and_subtype(source) == ES_type{70, 2}) {
+        RM_ask_entity_type_and_subtype(source) == EntityType::face) {
         const tag_t xform = VEXIL_ask_link_xform(*maker), plate = ES_solid_ask_body(source);
         return xform ? XFORM_assy_context_ask_occ(xform, component, plate) : DIEDES_UTILS_OCC_ask_occ_of_tag(plate);
     }
@@ -145,7 +147,7 @@ DesignWeldKind CpdGetDesignFeatureWeldKind(tag_t design_feature) {
 }
 bool IsSupportPromotedBody(const FEATURE_RECORD* f) {
     constexpr int first_release = 184700;
-    return f && WELD__ask_feat_type_of_set2(f->ask_tag()) == Kind::joint &&
+    return f && Is(WELD__ask_feat_type_of_set2(f->ask_tag()), Trait::promotes) &&
            PMAN_ask_logical("Weld_JointPromotedBodySource") && f->AskAlgorithmVersion() >= first_release;
 }
 } // namespace KYR::Weld

@@ -107,58 +107,13 @@ std::vector<std::string> WELD_populate_attr_list(std::span<const tag_t> welds) {
 // ---- titles of the module -----------------------------------------------------------------------------------------
 
 bool WELD_is_charx_attribute(int kind, std::string_view title) {
-    using Titles = std::span<const char* const>;
     // clang-format off
     static constexpr const char* every_kind[] = {
         "NUMBER OF WELDS", "DISTANCE FROM START", "DISTANCE FROM END", "SPACING", "WELD_TYPE", "METHOD", "LOCATION",
         "OUTPUT_TYPE", "PART NUMBER TITLE", Title::id};
-    static constexpr const char* points[] = {
-        "GROUP ID", "TOL", "NUMBER OF SHEETS WELDED", "NUMBER OF WELDS IN GROUP", "X_POS", "Y_POS", "Z_POS",
-        "DEFAULT MIN. SPACING", "DEFAULT MIN. EDGE DISTANCE", "DEFAULT MIN. WELD GAP", "DEFAULT MAX. WELD GAP",
-        "OFFSET DISTANCE", "REFERENCE SHEET TYPE", "WELD_I_VALUE", "WELD_J_VALUE", "WELD_K_VALUE", "WELDX_I_VALUE",
-        "WELDX_J_VALUE", "WELDX_K_VALUE", "WELD_ID", Title::diameter, Title::above_length, Title::total_length, Title::creation_direction,
-        "__PointmarkTimeStamp", "__PointmarkMatrixIsLocked", "__PointmarkReverseZDirection"};
-    static constexpr const char* datums[] = {
-        "DATUM TYPE", "NUMBER OF SHEETS", "X_POS", "Y_POS", "Z_POS", Title::csys_i, Title::csys_j, Title::csys_k,
-        Title::csys_x_i, Title::csys_x_j, Title::csys_x_k, "WELD_ID", "PLANE_NORMAL_X", "PLANE_NORMAL_Y",
-        "PLANE_NORMAL_Z", "AXIS_DIRECTION_X", "AXIS_DIRECTION_Y", "AXIS_DIRECTION_Z", "DERIVED", Title::control_i,
-        Title::control_j, Title::control_k, "CONTROL_DIRECTION", "__DatumSnapPointToGrid",
-        "__DatumProjectAlongDirection", "__DatumGridSnapTolerance", "__DatumPlaneHeight", "__DatumPlaneWidth",
-        "__DatumDirectionLength", "__DatumSolidType", "__DatumCreationDirection", "__DatumRadius", "__DatumAboveLength",
-        "__DatumTotalLength", "__DatumCreatePlane", "__DatumCreateDirectionVector", "__DatumCreatePointWithSolid",
-        "__DatumCustomType"};
-    static constexpr const char* measurements[] = {
-        "MEASUREMENT TYPE", "NUMBER OF SHEETS", "X_POS", "Y_POS", "Z_POS", Title::csys_i, Title::csys_j,
-        Title::csys_k, Title::csys_x_i, Title::csys_x_j, Title::csys_x_k, Title::csys_y_i, Title::csys_y_j,
-        Title::csys_y_k, "WELD_ID"};
-    static constexpr const char* grooves[] = {
-        Title::field_weld, "SEGMENT LENGTH", Title::prepared_edges, Title::contour, "ROOT OPENING", "ROOT PENETRATION",
-        "CONTOUR HEIGHT", "GROOVE ANGLE", "GROOVE RADIUS", "PENETRATION DEPTH", Title::pitch, Title::weld_volume};
-    static constexpr const char* fillets[] = {
-        Title::field_weld, "THROAT THICKNESS", "SEGMENT LENGTH", "FIRST LEG", "SECOND LEG", Title::contour, "CONTOUR HEIGHT",
-        Title::pitch, Title::weld_volume};
-    static constexpr const char* marks[] = {
-        "GROUP ID", "TOL", "NUMBER OF SHEETS WELDED", "NUMBER OF WELDS IN GROUP", "X_POS", "Y_POS", "Z_POS",
-        Title::csys_i, Title::csys_j, Title::csys_k, Title::csys_x_i, Title::csys_x_j, Title::csys_x_k,
-        Title::csys_y_i, Title::csys_y_j, Title::csys_y_k, "WELD_ID", "__JointmarkTimeStamp",
-        "__PointmarkMatrixIsLocked", "__JointmarkRotateAngle", "__JointmarkReverseZDirection"};
     // clang-format on
-    Titles of_kind;
-    if (kind == Kind::fillet)
-        of_kind = fillets;
-    else if (kind == Kind::groove)
-        of_kind = grooves;
-    else if (kind >= Kind::resistance_spot && kind <= Kind::custom_point5)
-        of_kind = points;
-    else if (AskFamily(kind) == Family::datum)
-        of_kind = datums;
-    else if (AskFamily(kind) == Family::measurement)
-        of_kind = measurements;
-    else if (kind == Kind::jointmark)
-        of_kind = marks;
-
     const auto is_title = [title](std::string_view own) { return STR_compare_i(own, title) == 0; };
-    for (const Titles own : {Titles(every_kind), of_kind})
+    for (const TitleList own : {TitleList(every_kind), TitlesOfKind(kind)})
         if (std::any_of(own.begin(), own.end(), is_title)) return false;
     const std::string connected = PMAN_ask_string("Weld_ConnectedPartTitle");
     for (const char* number : {" 1", " 2", " 3", " 4"})

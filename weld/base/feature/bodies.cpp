@@ -13,6 +13,7 @@
 #include "weld/base/preferences/part_preferences.h"
 #include "weld/base/terms/design_mode.h"
 #include "weld/base/terms/titles.h"
+#include "weld/base/terms/traits.h"
 
 using namespace KYR;
 using namespace KYR::Weld;
@@ -21,19 +22,7 @@ using namespace KYR::Weld;
 
 // The type name of the members that are the welds of a set.
 static std::string_view member_name(int kind) {
-    switch (kind) {
-    case Kind::fillet:
-        return "FILLET_WELD";
-    case Kind::groove:
-        return "WELD_GROOVE";
-    case Kind::user_defined:
-        return "USER_DEFINED_WELD";
-    case Kind::fill:
-        return "WELD_FILL";
-    case Kind::bead:
-        return "WELD_BEAD";
-    }
-    if (kind > Kind::fillet) return "WELD_PT";
+    if (!IsNamedSet(kind)) return WordsOf(kind).member;
     switch (kind % NamedSet::non_associative) {
     case NamedSet::plug:
     case NamedSet::slot:
@@ -73,10 +62,9 @@ tag_list WELD_get_objects_from_feat_set(tag_t weld, bool features) {
     const int kind = WELD__ask_feat_type_of_set2(weld);
     if (kind == Kind::none) return {};
     FEATURE_RECORD& f = WELD__need_feature(weld);
-    if (kind == Kind::jointmark)
+    if (Is(kind, Trait::mark))
         return IsJointmarkElement(&f) ? tag_list{parms_of<WeldParms>(&f)->AskPoint()} : tag_list{};
-    if (!features || (kind != Kind::fillet && kind != Kind::groove && kind != Kind::fill && kind != Kind::bead))
-        return WELD_ask_body_id(weld);
+    if (!features || !Is(kind, Trait::listed_welds)) return WELD_ask_body_id(weld);
     tag_list members;
     for (const FEATURE_RECORD* m : WeldMembersOfSet(f, kind)) members.push_back(m->ask_tag());
     return members;
@@ -86,7 +74,7 @@ tag_list WELD_ask_solid_body_id(tag_t weld) {
     auto* f = OM::find_as<FEATURE_RECORD>(weld);
     if (FSET_frec_is_a_group(f)) return BodiesOf(WELD__ask_feat_tag_from_fset(*f, "WELD_PT"));
     const int kind = WELD__ask_feat_type_of_set2(weld);
-    const bool has_own = kind == Kind::plug_slot || kind == Kind::joint || AskFamily(kind) == Family::datum;
+    const bool has_own = Is(kind, Trait::own_body) || AskFamily(kind) == Family::datum;
     return has_own ? WELD_ask_body_id(weld) : tag_list{};
 }
 

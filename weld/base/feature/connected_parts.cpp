@@ -18,19 +18,19 @@
 #include "weld/base/preferences/part_preferences.h"
 #include "weld/base/terms/design_mode.h"
 #include "weld/base/terms/titles.h"
+#include "weld/base/terms/traits.h"
 #include <map>
 
 using namespace KYR;
 using namespace KYR::Weld;
 
 static void add_bodies_of_face_sets(FEATURE_RECORD& f, int kind, std::vector<std::set<tag_t>>& per_set) {
-    const bool by_rules = kind == Kind::fill || kind == Kind::bead;
-    if (!by_rules && kind != Kind::fillet && kind != Kind::plug_slot) return;
+    if (!Is(kind, Trait::faces_by_set | Trait::faces_by_rule)) return;
     const auto members = WELD__ask_fset_members(f);
     const auto weld = std::ranges::find_if(members, WELD_IsAWeldFeature);
     if (weld == members.end()) return;
     const auto faces = parms_of<WeldParms>(*weld)->Inputs().faces;
-    const CollectorBodies found = by_rules ? ComponentsOfRules(faces) : WELD_ask_bodies_from_collectors(faces);
+    const CollectorBodies found = Is(kind, Trait::faces_by_rule) ? ComponentsOfRules(faces) : WELD_ask_bodies_from_collectors(faces);
     per_set.insert(per_set.end(), found.per_collector.begin(), found.per_collector.end());
 }
 

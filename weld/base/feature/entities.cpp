@@ -5,6 +5,7 @@
 #include "host/geometry/curve.h"
 #include "host/kernel/topology.h"
 #include "host/part/entity_form.h"
+#include "host/part/entity_type.h"
 #include "host/part/occurrence.h"
 #include "weld/base/feature/attributes.h"
 #include "weld/base/feature/faults.h"
@@ -13,14 +14,12 @@
 using namespace KYR;
 
 namespace {
-constexpr ES_type body_type{70, 0}, face_type{70, 2}, edge_type{70, 3};
-
 void need(tag_t t, ES_type type, int otherwise) {
     if (!OM::find(t)) ERROR_raise(Fault::no_such_object);
     if (RM_ask_entity_type_and_subtype(t) != type) ERROR_raise(otherwise);
 }
 BV_ENTITY_t need_kernel_face(tag_t face) {
-    need(face, face_type, Fault::not_a_face);
+    need(face, EntityType::face, Fault::not_a_face);
     const BV_ENTITY_t e = PX_ask_ptag_of_ky_eid(face);
     if (e == BV_ENTITY_null) ERROR_raise(Fault::face_asleep, "Face tag has no associated brevel tag.");
     return e;
@@ -46,7 +45,7 @@ std::vector<FEATURE_RECORD*> WELD__ask_fset_members(FEATURE_RECORD& f) {
 }
 
 std::vector<FEATURE_RECORD*> WELD__ask_body_features(tag_t body) {
-    need(body, body_type, Fault::not_a_body);
+    need(body, EntityType::body, Fault::not_a_body);
     const BREF* b = BREF_ask_bref_of_eidbody(body);
     if (!b) ERROR_raise(Fault::body_without_feature, "Body does not have a reference.");
     std::vector<FEATURE_RECORD*> features = BREF_ask_all_frecs_of_bref(*b);
@@ -90,13 +89,13 @@ tag_list WELD_ask_points_in_feat(const FEATURE_RECORD* f) {
 
 // ---- bodies, faces, edges -----------------------------------------------------------------------------------------
 
-bool WELD__is_body(tag_t t) { return OM::find(t) && RM_ask_entity_type_and_subtype(t) == body_type; }
+bool WELD__is_body(tag_t t) { return OM::find(t) && RM_ask_entity_type_and_subtype(t) == EntityType::body; }
 tag_t WELD__ask_body_of_face(tag_t face) {
-    need(face, face_type, Fault::not_a_face);
+    need(face, EntityType::face, Fault::not_a_face);
     return ES_solid_ask_body(face);
 }
 tag_t WELD__ask_body_of_edge(tag_t edge) {
-    need(edge, edge_type, Fault::not_an_edge);
+    need(edge, EntityType::edge, Fault::not_an_edge);
     return ES_solid_ask_body(edge);
 }
 
@@ -112,8 +111,8 @@ tag_list weld_modl_ask_face_edges(tag_t face) {
 
 bool WELD__edges_share_end_points(tag_t a, tag_t b) {
     constexpr double near = 1e-5;
-    need(a, edge_type, Fault::not_an_edge);
-    need(b, edge_type, Fault::not_an_edge);
+    need(a, EntityType::edge, Fault::not_an_edge);
+    need(b, EntityType::edge, Fault::not_an_edge);
     const CurveEvaluator first(a), second(b);
     if (first.closed(near) || second.closed(near)) // without ends, and their starts are a matter of chance
         return first.closed(near) && second.closed(near) && distance(first.centroid(), second.centroid()) <= near &&

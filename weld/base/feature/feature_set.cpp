@@ -6,8 +6,10 @@
 #include "weld/base/feature/links.h"
 #include "weld/base/feature/lookup.h"
 #include "weld/base/terms/titles.h"
+#include "weld/base/terms/traits.h"
 
 namespace Kind = KYR::Weld::Kind;
+namespace Trait = KYR::Weld::Trait;
 
 OM_REGISTER(KYR::WeldFsetParms, 2000, KYR::OM::parameters, "KYR::WELD", 5, "WeldFsetParms")
 
@@ -24,31 +26,17 @@ const Weld::WeldTraits& WeldFsetParms::Traits() const {
     return traits;
 }
 std::string WeldFsetParms::ask_journal_class_name() const {
-    switch (collection_type) {
-    case Kind::fillet:
-        return "QVOpen.Weld.Fillet";
-    case Kind::groove:
-        return "QVOpen.Weld.WeldGroove";
-    case Kind::fill:
-        return "QVOpen.Weld.Fill";
-    case Kind::bead:
-        return "QVOpen.Weld.WeldBead";
-    case Kind::user_defined:
-        return "QVOpen.Weld.UserDefinedWeld";
-    }
-    const bool points = collection_type > Kind::groove && collection_type < Kind::user_defined;
-    return points ? "QVOpen.Weld.WeldPoint" : FSET_parms::ask_journal_class_name();
+    const std::string own = Weld::WordsOf(collection_type).journal;
+    return own.empty() ? FSET_parms::ask_journal_class_name() : own;
 }
 std::string WeldFsetParms::ask_icon() { return Weld::AskKind(collection_type).icon; }
 std::string WeldFsetParms::ask_name_prefix() { return Weld::AskKind(collection_type).namePrefix; }
 std::string WeldFsetParms::GetName() { return Weld::AskKind(collection_type).keyword; }
-bool WeldFsetParms::CanEditWithRollback() { return collection_type < Kind::fillet || collection_type > Kind::fill; }
+bool WeldFsetParms::CanEditWithRollback() { return !Weld::Is(collection_type, Trait::no_rollback); }
 bool WeldFsetParms::IsBrowseable(FEATURE_RECORD& member, int) {
-    const bool hides_links =
-        collection_type >= Kind::fillet && collection_type <= Kind::fill && collection_type != Kind::groove;
     const bool is_link = parms_of<EXTRACT_point_parms>(&member) || parms_of<EXTRACT_face_parms>(&member) ||
                          parms_of<EXTRACT_datum_parms>(&member);
-    return !hides_links || !is_link;
+    return !Weld::Is(collection_type, Trait::hides_links) || !is_link;
 }
 
 // ---- what goes with it --------------------------------------------------------------------------------------------
@@ -58,7 +46,7 @@ static void refresh_counts(const std::vector<OM::Ref<FEATURE_RECORD>>& members) 
     constexpr const char* title = Title::number_of_welds;
     std::vector<tag_t> welds;
     for (const auto& m : members)
-        if (const int kind = WELD__ask_feat_type_of_set2(m.tag); m && (kind == Kind::fillet || kind == Kind::groove))
+        if (m && Weld::Is(WELD__ask_feat_type_of_set2(m.tag), Trait::counted))
             welds.push_back(m.tag);
     for (const tag_t weld : welds)
         for (const tag_t t : {weld, FREC_ask_body_eid(*OM::find_as<FEATURE_RECORD>(weld))})
@@ -97,7 +85,8 @@ int WeldFsetParms::DeleteLinks(FEATURE_RECORD& set, bool unlink, OM::Set& deleti
     };
     for (const auto& m : m_members)
         if (m && !parms_of<EXTRACT_face_parms>(m) && !serves_another(m) &&
-            (collection_type != Kind::groove || WELD__ask_feat_type_of_set2(m.tag) == Kind::groove))
+            (!Weld::Is(collection_type, Trait::cuts_plates) ||
+             WELD__ask_feat_type_of_set2(m.tag) == collection_type))
             deleting.insert(m.tag);
     for (const auto& m : m_members)
         if (m && !goes(m) && parms_of<EXTRACT_face_parms>(m) && Weld::IsLinkUnused(*m, &set, deleting))
@@ -162,7 +151,7 @@ void WELDPT_replace_fset_members(FEATURE_RECORD& set, std::span<FEATURE_RECORD* 
 }
 bool WELDPT_is_weld_point_fset(const FEATURE_RECORD* f) {
     const auto* set = parms_of<WeldFsetParms>(f);
-    return set && set->Kind() >= Kind::resistance_spot && set->Kind() <= Kind::custom_point5;
+    return set && Weld::IsPointWeld(set->Kind());
 }
 std::vector<FEATURE_RECORD*> WELD__ask_feat_tag_from_fset(FEATURE_RECORD& f, std::string_view name) {
     std::vector<FEATURE_RECORD*> out = WELD__ask_fset_members(f);

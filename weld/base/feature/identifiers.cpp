@@ -12,6 +12,7 @@
 #include "weld/base/terms/categories.h"
 #include "weld/base/terms/faults.h"
 #include "weld/base/terms/titles.h"
+#include "weld/base/terms/traits.h"
 #include <algorithm>
 #include <charconv>
 
@@ -141,7 +142,7 @@ using namespace KYR::Weld;
 // Points, datums, measurements, fills, beads and user-defined welds have a prefix and a limit; others the bare number.
 static std::string next_id(int kind) {
     const int number = Identifiers().NextNumber(kind);
-    if (kind < Kind::resistance_spot || kind > Kind::bead) return std::to_string(number);
+    if (!Is(kind, Trait::prefixed)) return std::to_string(number);
     const Rules rules = rules_of(AskFamily(kind));
     if (number > rules.upper) ERROR_raise(Fault::spot_identifiers_used_up);
     return rules.prefix + std::to_string(number);

@@ -4,6 +4,7 @@
 #include "host/feature/members.h"
 #include "weld/base/feature/linked_geometry.h"
 #include "weld/base/feature/weld_parms.h"
+#include "weld/base/terms/traits.h"
 #include <bit>
 
 namespace KYR::Weld {
@@ -17,7 +18,7 @@ std::string AskTypeName(const FEATURE_RECORD* f) {
 }
 bool IsWeldPoint(const FEATURE_RECORD* f) { return WELD_IsAWeldFeature(f) && WELD_feat_name_cmp(f, "WELD_PT"); }
 bool IsJointmarkElement(const FEATURE_RECORD* f) {
-    return WELD_IsAWeldFeature(f) && WELD__ask_feat_type_of_set2(f->ask_tag()) == Kind::jointmark;
+    return WELD_IsAWeldFeature(f) && Is(WELD__ask_feat_type_of_set2(f->ask_tag()), Trait::mark);
 }
 } // namespace KYR::Weld
 
@@ -55,8 +56,7 @@ bool WELD_IsPotentialDesiredWeldFeature(Wanted wanted, const FEATURE_RECORD* f) 
                (parms_of<EXTRACT_face_parms>(f) && !parms_of<WeldExtractFaceParms>(f));
     case Wanted::weld: {
         const int kind = WELD_IsAWeldFeature(f) ? WELD__ask_feat_type_of_set2(f->ask_tag()) : Kind::none;
-        return is_point || kind == Kind::groove || kind == Kind::user_defined || kind == Kind::transform ||
-               AskFamily(kind) == Family::datum;
+        return is_point || Is(kind, Trait::sought) || AskFamily(kind) == Family::datum;
     }
     case Wanted::weld_point:
         return is_point;

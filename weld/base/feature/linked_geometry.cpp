@@ -1,5 +1,6 @@
 // Links of welds: making them, and what they show.
 #include "weld/base/feature/linked_geometry.h"
+#include "host/feature/making.h"
 #include "host/part/body.h"
 #include "host/part/context.h"
 #include "host/part/entity_form.h"
@@ -39,15 +40,13 @@ void KYR::WeldExtractFaceParms::MakeLinkedFaceBrowseable(FEATURE_RECORD* f) {
 void KYR::WeldExtractCurveParms::set_curve_and_xform(tag_t curve, tag_t xform, bool associative) {
     SetSources({&curve, 1}, xform);
     SetAssociative(true); // else it would keep the old curve
-    if (const int code = DIEENG_UpdateMultipleBodyFrecForWelds(*AskFrec())) ERROR_raise(code);
+    FREC_rebuild(*AskFrec());
     SetAssociative(associative);
 }
 
 static FEATURE_RECORD& make_link(KYR::LinkedGeometryParms& link, tag_t source, tag_t xform) {
     link.SetSources(std::array{source}, xform);
-    const FrecResult made = DIEENG_CreateFrecWithParmsForWelds(link);
-    if (made.code) ERROR_raise(made.code);
-    return *made.frec;
+    return FREC_create(link);
 }
 
 FEATURE_RECORD& WELDPT_create_linked_face(tag_t face, tag_t xform) {

@@ -8,6 +8,7 @@
 #include "weld/base/feature/feature_set.h"
 #include "weld/base/feature/split_welds.h"
 #include "weld/base/terms/titles.h"
+#include "weld/base/terms/traits.h"
 #include <array>
 #include <map>
 
@@ -33,8 +34,8 @@ int KindOf(tag_t t) {
     if (const auto* other = parms_of<CountedKind>(f)) return other->CountsAs();
     const auto* w = parms_of<WeldParms>(f);
     const int kind = w ? w->Kind() : Kind::none;
-    const bool is_master = kind == Kind::jointmark && w->Has(not_in_sets); // its elements are the welds
-    return kind == Kind::none || kind == Kind::transform || is_master ? Kind::resistance_spot : kind;
+    const bool is_master = Is(kind, Trait::mark) && w->Has(not_in_sets); // its elements are the welds
+    return kind == Kind::none || Is(kind, Trait::copy) || is_master ? usual_point : kind;
 }
 std::vector<tag_t> BodiesOf(std::span<FEATURE_RECORD* const> features) {
     std::vector<tag_t> out;

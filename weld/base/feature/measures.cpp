@@ -2,6 +2,7 @@
 #include "weld/base/feature/measures.h"
 #include "host/feature/smart.h"
 #include "host/part/entity_form.h"
+#include "host/part/entity_type.h"
 #include "host/part/occurrence.h"
 #include "host/pdm/jt.h"
 #include "weld/base/feature/entities.h"
@@ -58,7 +59,7 @@ std::optional<Point3> KYR::Weld::AskNearestCurvePlanePoint(tag_t curve, const Po
 
 // ---- distances ----------------------------------------------------------------------------------------------------
 
-static bool is_facets(tag_t t) { return RM_ask_entity_type(t) == 139; }
+static bool is_facets(tag_t t) { return RM_ask_entity_type(t) == EntityType::facets.type; }
 static std::optional<MinDist> from_place(const Point3& p, tag_t t) {
     return is_facets(t) ? FACET_measure_distance(p, t) : MIN_point_object(p, t);
 }

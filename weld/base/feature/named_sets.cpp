@@ -5,6 +5,7 @@
 #include "host/feature/smart.h"
 #include "host/part/context.h"
 #include "host/part/entity_form.h"
+#include "host/part/entity_type.h"
 #include "host/part/occurrence.h"
 #include "host/system/defaults.h"
 #include "host/system/text.h"
@@ -17,6 +18,7 @@
 #include "weld/base/feature/sources.h"
 #include "weld/base/feature/stack_faces.h"
 #include "weld/base/terms/titles.h"
+#include "weld/base/terms/traits.h"
 #include <bit>
 
 namespace KYR::Weld {
@@ -96,7 +98,7 @@ ConnectedParts ConnectedPartsOfNamedSet(FEATURE_RECORD& set, int kind) {
         return parts_of_plug(set);
     case NamedSet::tape:
         return bodies_of(WELD__get_tape_faces(set));
-    case Kind::fillet: // by its name alone
+    case NamedSet::own_fillet:
         return AskConnectedParts(OM_ask_object_tag(FirstMember(set, "FILLET_WELD")));
     }
     if (kind < NamedSet::non_associative) return parts_of_stack(set);
@@ -134,8 +136,8 @@ static LegacyWeldSet set_of_point_or_curve(tag_t t) {
 LegacyWeldSet FindLegacyWeldSetOfObject(tag_t object) {
     const tag_t t = DIEDES_UTILS_OCC_ask_prototype_of_tag(object);
     if (OCC_is_occurrence(object) && !t) ERROR_raise(Fault::wrong_argument, "The component is not loaded");
-    constexpr int point = 2, line = 3, arc = 5, spline = 9;
-    if (const int type = RM_ask_entity_type(t); type == point || type == line || type == arc || type == spline)
+    using namespace EntityType;
+    if (const int type = RM_ask_entity_type(t); type == point.type || type == line.type || type == arc.type || type == spline.type)
         return set_of_point_or_curve(t);
 
     auto* const feature = OM::find_as<FEATURE_RECORD>(t);

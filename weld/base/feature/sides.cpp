@@ -108,7 +108,7 @@ WELD_groove_faces WELD_new_grv_ask_faces(FEATURE_RECORD& set) {
     const Features members = FSET_ask_group_members(set);
     std::array<OM::Set, 2> faces;
     for (const FEATURE_RECORD* m : members) {
-        if (!WELD_IsAWeldFeature(m) || WELD__ask_feat_type_of_set2(m->ask_tag()) != Kind::groove) continue;
+        if (!WELD_feat_name_cmp(m, "WELD_GROOVE")) continue;
         const auto collectors = parms_of<WeldParms>(m)->Inputs().faces;
         for (std::size_t i = 0; i < std::min(collectors.size(), faces.size()); ++i)
             for (const tag_t t : collectors[i] ? collectors[i]->AskKyEids() : tag_list{}) faces[i].insert(t);

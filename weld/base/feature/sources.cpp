@@ -5,11 +5,13 @@
 #include "host/feature/smart.h"
 #include "host/part/context.h"
 #include "host/part/entity_form.h"
+#include "host/part/entity_type.h"
 #include "host/part/xform.h"
 #include "weld/base/feature/entities.h"
 #include "weld/base/feature/links.h"
 #include "weld/base/feature/lookup.h"
 #include "weld/base/terms/process_aid_kinds.h"
+#include "weld/base/terms/traits.h"
 
 using namespace KYR;
 using namespace KYR::Weld;
@@ -127,16 +129,15 @@ static bool is_set_of_locations(const FEATURE_RECORD* set) {
 }
 
 static std::vector<FEATURE_RECORD*> features_that_may_be_welds(tag_t t) {
-    constexpr int none = 0, point = 2, line = 3, arc = 5, spline = 9, datum_axis = 196, datum_plane = 197;
     switch (RM_ask_entity_type(t)) {
-    case none:
+    case 0:
         return {};
-    case point:
-    case line:
-    case arc:
-    case spline:
-    case datum_axis:
-    case datum_plane: {
+    case EntityType::point.type:
+    case EntityType::line.type:
+    case EntityType::arc.type:
+    case EntityType::spline.type:
+    case EntityType::datum_axis.type:
+    case EntityType::datum_plane.type: {
         FEATURE_RECORD* f = WELD__ask_feature_of_smart_object(t);
         return f ? std::vector{f} : std::vector<FEATURE_RECORD*>{};
     }
@@ -155,7 +156,7 @@ static std::vector<FEATURE_RECORD*> features_that_may_be_welds(tag_t t) {
 tag_t WELD_is_object_weld_or_datum(bool weld, tag_t object) {
     for (const FEATURE_RECORD* f : features_that_may_be_welds(DIEDES_UTILS_OCC_ask_prototype_of_tag(object))) {
         const int kind = WELD__ask_feat_type_of_set2(f->ask_tag());
-        if (kind == Kind::plug_slot || kind == Kind::transform) return f->ask_tag();
+        if (Is(kind, Trait::alone)) return f->ask_tag();
         std::vector<FEATURE_RECORD*> groups = FSET_frec_ask_groups_of_member(*f);
         if (const auto* w = parms_of<WeldParms>(f); w && w->AskMaster() && !w->IsMirrored()) groups = {w->AskMaster()};
         for (const FEATURE_RECORD* group : groups)

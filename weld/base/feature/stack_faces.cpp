@@ -3,6 +3,7 @@
 #include "host/feature/common_body.h"
 #include "host/feature/modelling.h"
 #include "host/part/context.h"
+#include "host/part/entity_type.h"
 #include "host/part/occurrence.h"
 #include "host/system/text.h"
 #include "weld/base/feature/attributes.h"
@@ -34,7 +35,7 @@ WELD_face_sets WELD_get_spot_weld_faces_from_attributes(tag_span points) {
     WELD_face_sets out;
     tag_t parent = 0;
     for (const tag_t point : points) {
-        if (RM_ask_entity_type(point) == 2) parent = WELD__ask_parent_point(point);
+        if (RM_ask_entity_type(point) == EntityType::point.type) parent = WELD__ask_parent_point(point);
         if (!parent) continue;
         if (const tag_t overlap = OM::of_handle(AskText(parent, "WeldOvlpBody"))) out.body = overlap;
         std::vector<int> numbers; // "3_2_1_2": three sets, of two faces, one and two

@@ -38,8 +38,7 @@ ConnectedParts WeldParms::AskConnectedParts() const {
 }
 std::vector<tag_t> WeldParms::AskBodyIds() const { return BodiesOf(std::array{Feature()}); }
 std::vector<tag_t> WeldParms::AskShownObjects() const {
-    // The body of an edge preparation is the plate that it cuts.
-    if (Has(not_in_sets) || Kind() == Kind::edge_preparation) return {};
+    if (Has(not_in_sets)) return {};
     if (const tag_t body = KeptBody()) return {body};
     return FREC_ask_rm_children(*Feature());
 }

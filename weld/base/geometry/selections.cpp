@@ -2,13 +2,12 @@
 #include "weld/base/geometry/selections.h"
 #include "host/feature/links.h"
 #include "host/part/context.h"
+#include "host/part/entity_type.h"
 #include "host/part/stand_in.h"
 #include "host/part/xform.h"
 #include <algorithm>
 
 namespace {
-constexpr ES_type body_type{70, 0}, edge_type{70, 3};
-
 tag_t source_body(tag_t entity) {
     const tag_t body = ES_solid_ask_body(entity);
     const FEATURE_RECORD* maker = MOD_UI_ask_frec_of_disp_entity(body);
@@ -21,9 +20,9 @@ tag_t source_body(tag_t entity) {
 
 void add_bodies(tag_list& bodies, tag_t part_or_occurrence) {
     const bool component = OCC_is_part_occurrence(part_or_occurrence);
-    for (const tag_t t : component ? OCC_cycle_ents_in_part_occ(part_or_occurrence, body_type.type)
-                                   : ES_cycle_entities_by_type(part_or_occurrence, body_type.type, body_type.subtype))
-        if (RM_ask_entity_type_and_subtype(t) == body_type && RM_ask_alive_state(t) && !OCC_has_stand_in(t) &&
+    for (const tag_t t : component ? OCC_cycle_ents_in_part_occ(part_or_occurrence, EntityType::body.type)
+                                   : ES_cycle_entities_by_type(part_or_occurrence, EntityType::body))
+        if (RM_ask_entity_type_and_subtype(t) == EntityType::body && RM_ask_alive_state(t) && !OCC_has_stand_in(t) &&
             BV_ENTITY_is(PX_ask_ptag_of_ky_eid(t)))
             bodies.push_back(t);
     if (const tag_t parent = component ? part_or_occurrence : OCC_ask_loaded_root_of_occ_part(part_or_occurrence))
@@ -60,7 +59,7 @@ tag_list FILLWELD_get_edge_tags_from_collector(const SC_section* section) {
 
 tag_list FILLWELD_ask_section_eref_edges(const SC_section* section) {
     tag_list edges = FILLWELD_get_edge_tags_from_collector(section);
-    std::erase_if(edges, [](tag_t t) { return RM_ask_entity_type_and_subtype(t) != edge_type; });
+    std::erase_if(edges, [](tag_t t) { return RM_ask_entity_type_and_subtype(t) != EntityType::edge; });
     return edges;
 }
 

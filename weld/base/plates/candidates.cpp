@@ -5,6 +5,7 @@
 #include "host/kernel/modify.h"
 #include "host/kernel/topology.h"
 #include "host/part/context.h"
+#include "host/part/entity_type.h"
 #include "host/part/xform.h"
 #include "weld/base/feature/feature_set.h"
 #include "weld/base/feature/lookup.h"
@@ -141,11 +142,10 @@ static tag_list all_components() {
     return all;
 }
 static tag_list shown_bodies(tag_t component) {
-    constexpr int solids = 70;
     const bool used = OCC_is_part_occurrence(component);
     if (used && !OCC_is_really_visible(component)) return {};
     tag_list bodies =
-        used ? OCC_cycle_ents_in_part_occ(component, solids) : ES_cycle_entities_by_type(component, solids, 0);
+        used ? OCC_cycle_ents_in_part_occ(component, EntityType::body.type) : ES_cycle_entities_by_type(component, EntityType::body);
     std::erase_if(bodies, [](tag_t t) {
         if (ES_solid_ask_body(t) != t || !RM_is_entity_displayable(t) || WELD_ADV__is_hidden(t)) return true;
         // The copy that a groove weld cuts is no plate of its own: the component's body is found in its place.

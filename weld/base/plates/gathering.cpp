@@ -11,6 +11,7 @@
 #include "weld/base/plates/weld_queries.h"
 #include "weld/base/preferences/defaults.h"
 #include "weld/base/terms/titles.h"
+#include "weld/base/terms/traits.h"
 
 namespace KYR::Weld {
 // ---- who it is ----------------------------------------------------------------------------------------------------
@@ -29,14 +30,13 @@ static tag_t group_of(const FEATURE_RECORD& weld) {
 static tag_t weld_object_of(tag_t weld) {
     const auto* feature = OM::find_as<FEATURE_RECORD>(weld);
     if (!feature || IsJointmarkElement(feature)) return WELD_is_object_weld_or_datum(true, weld);
-    constexpr int grouped[] = {Kind::fillet, Kind::groove, Kind::bead, Kind::user_defined, Kind::fill};
     const auto* parms = parms_of<WeldParms>(feature);
-    return parms && !FSET_frec_is_a_group(feature) && std::ranges::count(grouped, parms->Kind()) ? group_of(*feature)
-                                                                                                 : 0;
+    const bool grouped = parms && !FSET_frec_is_a_group(feature) && Is(parms->Kind(), Trait::grouped);
+    return grouped ? group_of(*feature) : 0;
 }
 static int type_of(tag_t weld, tag_t weld_object) {
     if (const auto* set = parms_of<WeldFsetParms>(OM::find_as<FEATURE_RECORD>(weld_object))) return set->Kind();
-    if (weld_object || stands_for_itself(WeldOf(weld))) return Kind::resistance_spot;
+    if (weld_object || stands_for_itself(WeldOf(weld))) return usual_point;
     return IsFeatureAllowedInConnectedFaceFinder(weld) ? GetFeatureType(weld) : 0;
 }
 
@@ -62,7 +62,7 @@ static WELD_ADV_POINT_s record_of(tag_t weld, tag_t context) {
         point.feature_type = type_of(weld, point.weld_object);
     } catch (const Error::Exception&) {
         ERROR_acknowledge();
-        point.feature_type = Kind::resistance_spot;
+        point.feature_type = usual_point;
     }
     point.position = point.centre = Math::apply(PlaceOfWeld(context), GetCenterLocation(weld));
     return point;

@@ -9,6 +9,7 @@
 #include "weld/base/plates/face_sets.h"
 #include "weld/base/plates/weld_queries.h"
 #include "weld/base/preferences/defaults.h"
+#include "weld/base/terms/traits.h"
 #include <algorithm>
 #include <ranges>
 
@@ -45,14 +46,8 @@ class Matching {
     std::optional<PlateHit> FindAnchor(PlateSearch::Components& searched);
     void TakeFaces(const PlateHit& anchor, const PlateSearch::Components& searched);
 
-    bool StandsInOpening() const {
-        constexpr int kinds[] = {Kind::datum_pin, Kind::measurement_hole, Kind::measurement_slot};
-        return std::ranges::count(kinds, m_point.feature_type);
-    }
-    bool LiesRoundAxis() const {
-        return StandsInOpening() || m_point.feature_type == Kind::datum_surface ||
-               m_point.feature_type == Kind::measurement_stud;
-    }
+    bool StandsInOpening() const { return Is(m_point.feature_type, Trait::in_opening); }
+    bool LiesRoundAxis() const { return Is(m_point.feature_type, Trait::in_opening | Trait::round_axis); }
 
     WELD_ADV_POINT_s& m_point;
     const Titles m_titles;

@@ -7,6 +7,7 @@
 #include "weld/base/plates/ground.h"
 #include "weld/base/plates/search.h"
 #include "weld/base/plates/utilities.h"
+#include "weld/base/terms/traits.h"
 
 namespace KYR::Weld {
 using Utils::ConnectionFinderResult;
@@ -27,9 +28,9 @@ static std::vector<tag_list> base_faces(tag_span bodies) {
 }
 
 static Utils::ConnectionFinderOptions options_for(int kind) {
-    return {.nearestFaceOnly = kind == Kind::user_defined,
-            .includeWeldFaces = kind != Kind::groove, // the tops of groove welds lie within those of uncut plates
-            .searchEmptyFaceSets = kind == Kind::user_defined || kind == Kind::transform,
+    return {.nearestFaceOnly = Is(kind, Trait::modelled),
+            .includeWeldFaces = !Is(kind, Trait::cuts_plates), // its top lies within those of uncut plates
+            .searchEmptyFaceSets = Is(kind, Trait::modelled | Trait::copy),
             .weldGeometryKind = Geometry::bodies};
 }
 static ConnectionFinderSearch from_own_faces(int kind, std::vector<tag_list> faces) {
@@ -49,13 +50,13 @@ static ConnectionFinderSearch from_plates(int kind, const FEATURE_RECORD& weld, 
         return std::ranges::any_of(set, Utils::ConnectionFinderIsWeldOwnedFace);
     };
     if (std::ranges::none_of(search.faceSets, is_on_weld)) search.options.includeWeldFaces = false;
-    if (search.faceSets.empty() && kind == Kind::user_defined) return from_own_faces(kind, parms.AskBaseFaces(0));
+    if (search.faceSets.empty() && Is(kind, Trait::modelled)) return from_own_faces(kind, parms.AskBaseFaces(0));
     // These keep no links that would tell where a lost plate was.
-    if ((kind == Kind::transform || kind == Kind::user_defined) &&
+    if (Is(kind, Trait::copy | Trait::modelled) &&
         std::ranges::any_of(search.faceSets, &tag_list::empty))
         if (auto own = parms.AskBaseFaces(FREC_ask_body_eid(weld)); own.size() == search.faceSets.size())
             return from_own_faces(kind, std::move(own));
-    if (kind == Kind::transform && parms.AskConnectionFinderBodies().empty()) {
+    if (Is(kind, Trait::copy) && parms.AskConnectionFinderBodies().empty()) {
         search.options.weldGeometryKind = Geometry::search_faces;
         return search;
     }
@@ -73,7 +74,7 @@ static std::optional<SearchResults> search(const FEATURE_RECORD& weld, DIEDES_GE
     if (const auto of_other_segment = known.find(bodies); of_other_segment != known.end())
         return of_other_segment->second;
     const bool is_copy_without_plates =
-        kind == Kind::transform && std::ranges::any_of(parms.AskParentFaces().faces, &tag_list::empty);
+        Is(kind, Trait::copy) && std::ranges::any_of(parms.AskParentFaces().faces, &tag_list::empty);
     const auto* on_ground =
         !bodies.empty() || is_copy_without_plates ? dynamic_cast<const KnowsItsGround*>(&parms) : nullptr;
     if (const OwnedList ground = on_ground ? on_ground->AskGround() : OwnedList(); !ground.get().empty())
@@ -148,8 +149,8 @@ void FindFacesOfSolidWeld(WELD_ADV_POINT_s& point, const Candidates& assembly, P
     if (are_reversed(titles, *results, numbers)) {
         const int kind = parms_of<WeldParms>(weld)->Kind();
         // The sides of a body that somebody modelled are in no order. The titles of a plug weld are sorted.
-        if (kind == Kind::user_defined) std::swap((*results)[0], (*results)[1]);
-        if (kind == Kind::plug_slot) std::swap(titles[0], titles[1]);
+        if (Is(kind, Trait::modelled)) std::swap((*results)[0], (*results)[1]);
+        if (Is(kind, Trait::sorted_titles)) std::swap(titles[0], titles[1]);
     }
     for (std::size_t k = 0; k < results->size(); ++k)
         point.face_sets.push_back(judge((*results)[k], expected_numbers(titles, k, results->size()), *weld, numbers));

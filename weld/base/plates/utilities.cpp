@@ -7,6 +7,7 @@
 #include "weld/base/feature/links.h"
 #include "weld/base/geometry/face_queries.h"
 #include "weld/base/geometry/owned.h"
+#include "weld/base/terms/traits.h"
 #include <map>
 
 namespace KYR::Weld::Utils {
@@ -42,10 +43,8 @@ std::vector<tag_list> GroupByPartFromCollector(const SC_collector* collector) {
 // ---- welds with a solid body --------------------------------------------------------------------------------------
 
 static bool has_solid(const FEATURE_RECORD* f) {
-    constexpr int kinds[] = {Kind::fillet, Kind::groove,       Kind::plug_slot, Kind::bead,
-                             Kind::fill,   Kind::user_defined, Kind::transform};
     const auto* weld = parms_of<WeldParms>(f);
-    return weld && !FSET_frec_is_a_group(f) && std::ranges::count(kinds, weld->Kind());
+    return weld && !FSET_frec_is_a_group(f) && Is(weld->Kind(), Trait::solid);
 }
 static const FEATURE_RECORD* first_with_solid(const FEATURE_RECORD& group) {
     const auto members = FSET_GetAllMembersOfFeatureSet(group);
@@ -63,7 +62,7 @@ tag_t ConnectionFinderGetBodyOfWeldSolid(const FEATURE_RECORD* f) {
 }
 bool IsWeldMultiPartSelectionCapable(const FEATURE_RECORD* f) {
     const auto* weld = parms_of<WeldParms>(solid_weld(f));
-    return weld && weld->Kind() != Kind::transform;
+    return weld && !Is(weld->Kind(), Trait::copy);
 }
 
 // ---- others -------------------------------------------------------------------------------------------------------

@@ -3,6 +3,7 @@
 #include "host/part/occurrence.h"
 #include "weld/base/feature/lookup.h"
 #include "weld/base/sheet/made_objects.h"
+#include "weld/base/terms/traits.h"
 
 namespace KYR::Weld {
 static DIEDES_GENERIC_BODY_PARMS* hooks_of(const FEATURE_RECORD* f) {
@@ -15,7 +16,7 @@ bool IsFeatureAllowedInConnectedFaceFinder(tag_t t) { return hooks_of(WeldOf(t))
 int GetFeatureType(tag_t t) {
     FEATURE_RECORD* f = WeldOf(t);
     auto* parms = parms_of<DIEDES_GENERIC_BODY_PARMS>(f);
-    return parms ? parms->GetConnectionFinderFeatureType(f) : Kind::resistance_spot;
+    return parms ? parms->GetConnectionFinderFeatureType(f) : usual_point;
 }
 Point3 GetCenterLocation(tag_t t) {
     if (auto* hooks = hooks_of(WeldOf(t))) return hooks->GetConnectionFinderCenterLocation();

@@ -1,6 +1,7 @@
 // Sorts picked objects into weld points and beads, finds the weld points of components, and puts welds in order.
 #include "weld/base/plates/welds.h"
 #include "host/part/context.h"
+#include "host/part/entity_type.h"
 #include "host/part/occurrence.h"
 #include "weld/base/feature/attributes.h"
 #include "weld/base/feature/discrete.h"
@@ -11,13 +12,14 @@
 #include "weld/base/feature/sources.h"
 #include "weld/base/plates/faults.h"
 #include "weld/base/preferences/part_preferences.h"
+#include "weld/base/terms/traits.h"
 #include <numeric>
 
 using namespace KYR;
 using namespace KYR::Weld;
 
 WELD_ADV_objects WELD_ADV__ask_objects(tag_span picked) {
-    constexpr ES_type point{2, 0}, body{70, 0}, feature{205, 0};
+    using namespace EntityType;
     WELD_ADV_objects out;
     for (const tag_t t : picked) {
         const ES_type type = RM_ask_entity_type_and_subtype(t);
@@ -31,9 +33,9 @@ WELD_ADV_objects WELD_ADV__ask_objects(tag_span picked) {
         if (!weld || FSET_frec_is_a_group(f)) continue;
         if (const auto* discrete = parms_of<DiscreteWeld>(f); discrete && discrete->IsSpot())
             add(out.points, weld->AskPoint());
-        else if (weld->Kind() == Kind::bead || weld->Kind() == Kind::transform)
+        else if (Is(weld->Kind(), Trait::drawn_line))
             add(out.beads, f->ask_tag());
-        else if (weld->Kind() == Kind::datum_surface || weld->Kind() == Kind::datum_pin)
+        else if (Is(weld->Kind(), Trait::locator))
             add(out.points, f->ask_tag());
     }
     return out;
@@ -49,7 +51,7 @@ tag_list WELD_ADV_ask_weld_point_tags(FEATURE_RECORD& set) {
 }
 static tag_list points_in_part(tag_t part) {
     std::vector<int> kinds{NamedSet::arc_spot, NamedSet::spot, NamedSet::clinch + NamedSet::non_associative};
-    for (int kind = Kind::resistance_spot; kind <= Kind::custom_point5; ++kind) kinds.push_back(kind);
+    std::ranges::copy(KindsThatAre(Trait::point), std::back_inserter(kinds));
     tag_list points;
     for (const int kind : kinds)
         for (FEATURE_RECORD* set : WELD_locate_welds2(part, kind))

@@ -4,6 +4,7 @@
 #include "host/system/files.h"
 #include "weld/base/terms/design_mode.h"
 #include "weld/base/terms/titles.h"
+#include "weld/base/terms/traits.h"
 
 std::string WELD_name_append_unit(const std::string& key) {
     const tag_t work = CONTEXT_ask_work_part(), part = work ? work : CONTEXT_ask_root_part();
@@ -18,27 +19,15 @@ double DefaultReal(const std::string& key) { return CONTEXT_ask_root_part() ? PM
 double DefaultLength(const std::string& key) { return DefaultReal(WELD_name_append_unit(key)); }
 std::string DefaultText(const std::string& key) { return CONTEXT_ask_root_part() ? PMAN_ask_string(key) : ""; }
 
-// How the keys call a kind; empty for kinds that have none.
-static std::string word(int kind) {
-    static const char* const words[] = {"ResSpot", "ArcSpot", "Clinch",  "Dollop",  "WeldNut", "WeldStud", "Custom1",
-                                        "Custom2", "Custom3", "Custom4", "Custom5", "Surface", "Pin",      "Custom1",
-                                        "Custom2", "Custom3", "Surface", "Hole",    "Slot",    "Stud",     "Trim",
-                                        "Hem",     "Custom1", "Custom2", "Custom3"};
-    return kind >= Kind::resistance_spot && kind <= Kind::measurement_custom3 ? words[kind - Kind::resistance_spot]
-                                                                              : "";
-}
-static bool is_weld_point(int kind) { return kind >= Kind::resistance_spot && kind <= Kind::custom_point5; }
-static bool is_custom_point(int kind) { return kind >= Kind::custom_point1 && kind <= Kind::custom_point5; }
-
 AdvisorLimits AskAdvisorLimits(int kind) {
     AdvisorLimits l;
-    if (!is_weld_point(kind)) {
+    if (!IsPointWeld(kind)) {
         const Family family = AskFamily(kind);
         if (family == Family::datum) l.minSpacing = DefaultLength("Weld_Advisor_DatumToWeldMinimumSpacing");
         if (family == Family::measurement) l.minSpacing = DefaultLength("Weld_Advisor_MeasurementToWeldMinimumSpacing");
         return l;
     }
-    const std::string stem = "Weld_Advisor_" + word(kind);
+    const std::string stem = std::string("Weld_Advisor_") + WordsOf(kind).key;
     const auto real = [&](const char* check) { return DefaultReal(stem + check); };
     const auto length = [&](const char* check) { return DefaultLength(stem + check); };
     l.faceParallelismTolerance = real("FaceParallelismTolerance");
@@ -53,8 +42,8 @@ AdvisorLimits AskAdvisorLimits(int kind) {
     l.minEdgeDistance = length("MinimumEdgeDistance");
     l.minEdgeDistanceWithSealer = length("MinimumEdgeDistanceWithSealer");
     l.minSpacing = length("MinimumSpacing");
-    if (kind == Kind::resistance_spot) l.maxPointFaceDistance = length("MaxPointFaceDistance");
-    if (kind == Kind::dollop || kind == Kind::weld_nut || kind == Kind::weld_stud) return l;
+    if (Is(kind, Trait::resistance)) l.maxPointFaceDistance = length("MaxPointFaceDistance");
+    if (!Is(kind, Trait::joins_sheets)) return l;
     l.maxLoosePanels = DefaultInteger(stem + "MaxNumOfLoosePanels");
     l.maxTotalMetalThickness = length("MaxTotalMetalThickness");
     l.thicknessOuterRatio = real("ThicknessOuterRatio");
@@ -89,17 +78,14 @@ DisplaySolid AskDisplaySolid(int kind) {
     DisplaySolid s;
     const Family family = AskFamily(kind);
     const bool datum = family == Family::datum, measurement = family == Family::measurement;
-    if (kind == Kind::dollop) {
-        s.output = DefaultInteger("Weld_DollopWeldPoints_OutputSolid");
-        s.diameter = DefaultLength("Weld_DollopWeldPoints_ConeDiameter");
-        return s;
-    }
-    if (!datum && !measurement && kind != Kind::clinch && !is_custom_point(kind)) return s;
-    const std::string stem = "Weld_" + (datum         ? "Datum" + word(kind)
-                                        : measurement ? "Measurement" + word(kind)
-                                                      : word(kind) + "WeldPoints");
+    const std::string key = WordsOf(kind).key, diameter = WordsOf(kind).diameter;
+    if (diameter.empty()) return s;
+    const std::string stem = "Weld_" + (datum         ? "Datum" + key
+                                        : measurement ? "Measurement" + key
+                                                      : key + "WeldPoints");
     s.output = DefaultInteger(stem + (datum ? "OutputSolid" : "_OutputSolid"));
-    s.diameter = DefaultLength(stem + (kind == Kind::clinch ? "_CylinderDiameter" : "_SolidDiameter"));
+    s.diameter = DefaultLength(stem + diameter);
+    if (diameter == "_ConeDiameter") return s; // a cone has no other sizes
     s.aboveHeight = DefaultLength(stem + "_CylinderAboveHeight");
     s.totalHeight = DefaultLength(stem + "_CylinderTotalHeight");
     if (measurement) {
@@ -111,12 +97,12 @@ DisplaySolid AskDisplaySolid(int kind) {
 
 WeldPointOptions AskWeldPointOptions(int kind) {
     WeldPointOptions o;
-    if (!is_weld_point(kind)) return o;
-    const char letter = "abdcefghijk"[kind - Kind::resistance_spot]; // the menu has dollops before clinches
-    o.menuOrder = DefaultInteger(std::string("Weld_CustomWeldPoints_") + letter);
-    const std::string stem = "Weld_" + word(kind) + "WeldPoints_";
-    if (kind >= Kind::weld_nut) o.useGroupId = DefaultInteger(stem + "UseGroupId") != 0;
-    if (is_custom_point(kind)) {
+    if (!IsPointWeld(kind)) return o;
+    if (const char letter = WordsOf(kind).menu)
+        o.menuOrder = DefaultInteger(std::string("Weld_CustomWeldPoints_") + letter);
+    const std::string stem = std::string("Weld_") + WordsOf(kind).key + "WeldPoints_";
+    if (Is(kind, Trait::has_groups)) o.useGroupId = DefaultInteger(stem + "UseGroupId") != 0;
+    if (Is(kind, Trait::custom)) {
         o.useTolerance = DefaultInteger(stem + "UseTolerance") != 0;
         o.jointName = DefaultText(stem + "JointName");
     }
@@ -125,8 +111,8 @@ WeldPointOptions AskWeldPointOptions(int kind) {
 
 static std::string stem(Family f) { return f == Family::measurement ? "Weld_Measurement" : "Weld_Datum"; }
 std::string AskCustomName(int kind) {
-    const std::string w = word(kind);
-    return w.starts_with("Custom") && !is_weld_point(kind) ? DefaultText(stem(AskFamily(kind)) + w + "Name") : "";
+    const std::string key = WordsOf(kind).key;
+    return key.starts_with("Custom") && !IsPointWeld(kind) ? DefaultText(stem(AskFamily(kind)) + key + "Name") : "";
 }
 std::string AskControlDirectionTitle(Family f) { return DefaultText(stem(f) + "ControlDirectonTitle"); }
 std::string AskControlName(Family f, int axis, bool negative) {

@@ -8,6 +8,7 @@
 #include "host/system/text.h"
 #include "weld/base/preferences/faults.h"
 #include "weld/base/terms/design_mode.h"
+#include "weld/base/terms/traits.h"
 #include <algorithm>
 
 namespace KYR::Weld {
@@ -47,7 +48,7 @@ void from_data(Preferences& p, const UDOBJ_data_t& d) {
 std::optional<Integer> current_number(int kind) {
     using namespace NamedSet;
     const auto is_it = [kind](int named) { return IsNamedSet(kind, named); };
-    if (kind < Kind::fillet && std::ranges::none_of(std::array{edge, plug, slot, spot, seam, bead}, is_it))
+    if (IsNamedSet(kind) && std::ranges::none_of(std::array{edge, plug, slot, spot, seam, bead}, is_it))
         return std::nullopt;
     switch (AskFamily(kind)) {
     case Family::weld:

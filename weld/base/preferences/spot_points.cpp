@@ -3,6 +3,7 @@
 #include "host/system/defaults.h"
 #include "host/system/text.h"
 #include "weld/base/terms/kinds.h"
+#include "weld/base/terms/traits.h"
 
 namespace KYR::Weld {
 SpotSettings& AskSpotSettings(SpotKind k) {
@@ -23,17 +24,11 @@ void SetSheetTolerance(SpotKind k, int sheets, int value) {
 
 int WELD_ask_tolerance_from_dpx(int kind, int sheets) {
     using namespace KYR::Weld;
-    std::string key;
-    if (kind == Kind::resistance_spot) key = "Weld_ResSpotTolerance";
-    if (kind == Kind::arc_spot) key = "Weld_ArcSpotTolerance";
-    if (kind >= Kind::custom_point1 && kind <= Kind::custom_point5)
-        key = "Weld_Custom" + std::to_string(kind - Kind::custom_point1 + 1) + "WeldPoints_Tolerance";
-
     struct Row {
         int sheets = 0, tolerance = 0;
     };
     std::vector<Row> rows; // each for one sheet more than the row before
-    for (const std::string& entry : PMAN_ask_string_list(key)) {
+    for (const std::string& entry : PMAN_ask_string_list(WordsOf(kind).tolerance)) {
         const auto fields = STR_split(entry, ':');
         const bool numbers = fields.size() > 1 && STR_is_all_digits(fields[0]) && STR_is_all_digits(fields[1]);
         rows.push_back(numbers ? Row{std::atoi(fields[0].c_str()), std::atoi(fields[1].c_str())} : Row{});

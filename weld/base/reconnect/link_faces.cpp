@@ -1,8 +1,10 @@
 // Finds the link that has a face already, or makes one.
 #include "weld/base/reconnect/link_faces.h"
+#include "host/feature/making.h"
 #include "host/feature/promotion.h"
 #include "host/part/context.h"
 #include "host/part/xform.h"
+#include "host/system/cause.h"
 #include "weld/base/commit/steps.h"
 #include "weld/base/plates/utilities.h"
 #include "weld/base/reconnect/faults.h"
@@ -23,30 +25,31 @@ static tag_t link_transform(tag_t face) {
     return EXTRACT_UTILS_create_xform();
 }
 
-template <class Link> static FrecResult make_link(tag_span sources, const LinkOptions& options) {
+template <class Link> static FEATURE_RECORD& make_link(tag_span sources, const LinkOptions& options) {
     auto* link = OM::create<Link>(CONTEXT_ask_work_part());
     link->SetSources(sources, link_transform(sources[0]));
-    const FrecResult made = DIEENG_CreateFrecWithParmsForWelds(*link);
-    if (!made.code && options.layer >= 1) SetLayerOfFeatureEntities(options.layer, {&made.frec, 1});
-    return made;
+    FEATURE_RECORD* const made = &FREC_create(*link);
+    if (options.layer >= 1) SetLayerOfFeatureEntities(options.layer, {&made, 1});
+    return *made;
 }
 
 // For faces of one body; null when they cannot be copied.
 static FEATURE_RECORD* new_link(tag_span faces, const LinkOptions& options) {
-    if (options.method == LinkMethod::faces) {
-        const FrecResult made = make_link<EXTRACT_face_parms>(faces, options);
-        if (made.code) ERROR_log("The faces cannot be linked: " + ERROR_decode(made.code));
-        return made.frec;
-    }
+    if (options.method == LinkMethod::faces) try {
+            return &make_link<EXTRACT_face_parms>(faces, options);
+        } catch (const Error::Exception&) {
+            ERROR_acknowledge();
+            return nullptr;
+        }
     const bool promote = options.method == LinkMethod::promotions;
     if (promote && CONTEXT_ask_in_context())
         ERROR_raise(Fault::promotion_outside_displayed_part, "Cannot make promotion");
     if (promote && !PROM_allow_promotions()) ERROR_raise(Fault::promotions_not_allowed, "Promotion are not allowed.");
     const std::array body{ES_solid_ask_body(faces[0])};
-    const FrecResult made =
-        promote ? make_link<PROM_feature_parms>(body, options) : make_link<EXTRBDY_feature_parms>(body, options);
-    if (made.code) ERROR_raise(made.code, promote ? "Body promotion fails to create" : "");
-    return made.frec;
+    if (!promote) return &make_link<EXTRBDY_feature_parms>(body, options);
+    try {
+        return &make_link<PROM_feature_parms>(body, options);
+    } catch (...) { Error::InFlight().raise("Body promotion fails to create"); }
 }
 
 static FEATURE_RECORD* known_link(tag_t face, const LinkOptions& options) {

@@ -2,6 +2,7 @@
 #include "weld/base/reconnect/sections.h"
 #include "host/feature/smart.h"
 #include "host/part/entity_form.h"
+#include "host/part/entity_type.h"
 #include "host/part/xform.h"
 #include "weld/base/feature/dependents.h"
 #include "weld/base/geometry/selections.h"
@@ -34,7 +35,7 @@ std::vector<Point3> GetSectionCurveMidPoints(const SC_section* section) {
 void ConnectionFinderRebuildSection(SC_section& section, tag_span entities) {
     tag_list edges, others;
     for (const tag_t t : entities) {
-        tag_list& list = RM_ask_entity_type_and_subtype(t) == ES_type{70, 3} ? edges : others;
+        tag_list& list = RM_ask_entity_type_and_subtype(t) == EntityType::edge ? edges : others;
         if (!std::ranges::count(list, t)) list.push_back(t);
     }
     std::vector<SC_rule> rules;

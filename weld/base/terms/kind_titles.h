@@ -1,6 +1,7 @@
 // The titles of attributes that only some kinds of weld have, but that others read, copy or exchange.
 #pragma once
 #include "weld/base/terms/titles.h"
+#include <span>
 
 namespace Title {
 // Welds along a path. The shape of the contour is written in other letters than the characteristic "CONTOUR".
@@ -13,3 +14,8 @@ inline constexpr char diameter[] = "Diameter", above_length[] = "Above Length",
                       creation_direction[] = "Creation Direction";
 inline constexpr char symbol_id[] = "SymbolID";
 } // namespace Title
+
+using TitleList = std::span<const char* const>;
+namespace KYR::Weld {
+TitleList TitlesOfKind(int kind); // in upper case: what welds of the kind write, beside what all write
+}

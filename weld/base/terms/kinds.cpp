@@ -4,74 +4,133 @@
 #include "host/system/text.h"
 #include "weld/base/terms/categories.h"
 #include "weld/base/terms/titles.h"
+#include "weld/base/terms/traits.h"
 #include <array>
 #include <bit>
 
 namespace KYR::Weld {
 namespace {
 struct Row {
-    const char *icon, *keyword, *name_prefix, *set_name, *type_text;
+    int kind;
+    const char *icon = "sphere", *set = "", *name_prefix = "", *set_name = "", *type_text = ""; // see WeldKind
+    std::uint64_t is = 0;
+    KindWords words{};
     struct {
-        const char *implementation, *prefix, *specialization, *characteristics;
-    } design;
+        const char *implementation = "", *prefix = "", *specialization = "", *characteristics = "";
+    } design{};
 };
-// clang-format off
-constexpr Row rows[] = { // from the fillet weld on
-    {"weld_fillet", "FILLET_FEATURE", "Fillet Weld", "", "",
-     {"PdmArcFilletWeld", "ArcFilletWeld", "Arc Fillet Weld", "Weld_FilletCharacteristics"}},
-    {"weld_groove", "GROOVE_FEATURE", "Groove Weld", "", "",
-     {"PdmArcGrooveWeld", "ArcGrooveWeld", "Arc Groove Weld", "Weld_GrooveCharacteristics"}},
-    {"weld_resistance_spot", "RESISTANCE_SPOT_FEATURE", "Spot Weld", "", "Resistance Spot",
-     {"PdmResistanceWeld", "ResistanceWeld", "Resistance Weld", "Weld_PointLocatorCustom0_Characteristics"}},
-    {"weld_arcspot", "ARC_SPOT_FEATURE", "Arc Spot Weld", "", "Arc Spot",
-     {"PdmArcSpotWeld", "ArcSpotWeld", "Arc Spot Weld", "Weld_PointLocatorCustom1_Characteristics"}},
-    {"weld_clinch", "CLINCH_FEATURE", "Clinch Weld", "", "Clinch",
-     {"PdmMechanicalClinch", "MechanicalClinch", "Mechanical Clinch", "Weld_PointLocatorCustom3_Characteristics"}},
-    {"tube_dollops", "DOLLOP_FEATURE", "Dollop Weld", "", "Dollop",
-     {"PdmAdhesiveDollop", "AdhesiveDollop", "Adhesive Dollop", "Weld_PointLocatorCustom2_Characteristics"}},
-    {"weld_resistance_spot", "WELDNUT_FEATURE", "Weld Nut", "", "Weld Nut",
-     {"PdmWeldNut", "WeldNut", "Weld Nut", "Weld_PointLocatorCustom4_Characteristics"}},
-    {"weld_resistance_spot", "WELDSTUD_FEATURE", "Weld Stud", "", "Weld Stud",
-     {"PdmWeldStud", "WeldStud", "Weld Stud", "Weld_PointLocatorCustom5_Characteristics"}},
-    // The custom points take their names from the customer defaults.
-    {"sphere", "", "Custom1", "", "", {"PdmResistanceWeld", "", "Resistance Weld", "Weld_PointLocatorCustom6_Characteristics"}},
-    {"sphere", "", "Custom2", "", "", {"PdmResistanceWeld", "", "Resistance Weld", "Weld_PointLocatorCustom7_Characteristics"}},
-    {"sphere", "", "Custom3", "", "", {"PdmResistanceWeld", "", "Resistance Weld", "Weld_PointLocatorCustom8_Characteristics"}},
-    {"sphere", "", "Custom4", "", "", {"PdmResistanceWeld", "", "Resistance Weld", "Weld_PointLocatorCustom9_Characteristics"}},
-    {"sphere", "", "Custom5", "", "", {"PdmResistanceWeld", "", "Resistance Weld", "Weld_PointLocatorCustom10_Characteristics"}},
-    {"sphere", "DATUM_SURFACE_FEATURE", "Datum Surface", "", "Datum Surface", {"PdmWeldSurfaceDatum", "BIW_Locator", "Surface Datum", ""}},
-    {"sphere", "DATUM_PIN_FEATURE", "Datum Pin", "", "Datum Pin", {"PdmWeldPinDatum", "BIW_Locator", "Pin Datum", ""}},
-    {"sphere", "DATUM_CUSTOM1_FEATURE", "Datum Custom1", "", "Datum Custom1", {}},
-    {"sphere", "DATUM_CUSTOM2_FEATURE", "Datum Custom2", "", "Datum Custom2", {}},
-    {"sphere", "DATUM_CUSTOM3_FEATURE", "Datum Custom3", "", "Datum Custom3", {}},
-    {"sphere", "MEASUREMENT_SURFACE_FEATURE", "Measurement Surface", "", "Measurement Surface", {}},
-    {"sphere", "MEASUREMENT_HOLE_FEATURE", "Measurement Hole", "", "Measurement Hole", {}},
-    {"sphere", "MEASUREMENT_SLOT_FEATURE", "Measurement Slot", "", "Measurement Slot", {}},
-    {"sphere", "MEASUREMENT_STUD_FEATURE", "Measurement Stud", "", "Measurement Stud", {}},
-    {"sphere", "MEASUREMENT_TRIM_FEATURE", "Measurement Trim", "", "Measurement Trim", {}},
-    {"sphere", "MEASUREMENT_HEM_FEATURE", "Measurement Hem", "", "Measurement Hem", {}},
-    {"sphere", "MEASUREMENT_CUSTOM1_FEATURE", "Measurement Custom1", "", "Measurement Custom1", {}},
-    {"sphere", "MEASUREMENT_CUSTOM2_FEATURE", "Measurement Custom2", "", "Measurement Custom2", {}},
-    {"sphere", "MEASUREMENT_CUSTOM3_FEATURE", "Measurement Custom3", "", "Measurement Custom3", {}},
-    {"weld_fillet", "USER_DEFINED_WELD", "User Defined Weld", "", "User Defined", {"", "UserDefinedWeld", "", ""}},
-    {"rapid_surfacing", "WELD_FILL", "Fill", "Fill Feature", "",
-     {"PdmAdhesiveFill", "AdhesiveFill", "Adhesive Fill", "Weld_FillCharacteristics"}},
-    {"bead", "WELD_BEAD", "Bead Feature", "", "Bead",
-     {"PdmAdhesiveBead", "AdhesiveBeadWeld", "Adhesive Bead", "Weld_BeadCharacteristics"}},
-    {"edge_face_connection", "Joint", "Joint Feature", "", "", {}},
-    {"weld_plug_slot", "PLUGSLOT_FEATURE", "PlugSlot Feature", "", "",
-     {"PdmArcPlugSlotWeld", "ArcPlugSlotWeld", "Arc PlugSlot Weld", "Weld_PlugSlotCharacteristics"}},
-    {"corner_chamfered", "Edge Prep", "Weld Preparation Feature", "", "", {}},
-    {"n_sided", "Surface Weld", "Surface Weld Feature", "", "", {"PdmSurfaceWeld", "", "Surface Weld", ""}},
-    {"weld_resistance_spot", "Joint Mark", "Joint Mark Feature", "", "Jointmark", {}},
-    {"", "", "", "", "", {}}, // a transformed weld is described by the weld that it was made from
+using namespace Trait;
+constexpr std::uint64_t in_set = prefixed | hides_links | no_rollback; // of points, datums and measurements
+constexpr char of_points[] = "QVOpen.Weld.WeldPoint";
+
+constexpr Row custom_point(int kind, const char* key, const char* tolerance, char menu) {
+    return {.kind = kind, .name_prefix = key,
+            .is = point | custom | joins_sheets | has_groups | in_set,
+            .words = {.journal = of_points, .key = key, .diameter = "_SolidDiameter", .tolerance = tolerance, .menu = menu,
+                      .locator = kind - Kind::custom_point1 + 6},
+            .design = {"PdmResistanceWeld", "", "Resistance Weld"}};
+}
+constexpr Row datum(int kind, const char* set, const char* name, const char* key, std::uint64_t is = 0) {
+    return {.kind = kind, .set = set, .name_prefix = name, .type_text = name, .is = is | aid | in_set,
+            .words = {.journal = of_points, .key = key, .diameter = "_SolidDiameter"}};
+}
+constexpr auto measurement = datum; // which differ by their family
+
+// In the order of the numbers, from the fillet weld on.
+constexpr Row rows[] = {
+    {.kind = Kind::fillet, .icon = "weld_fillet", .set = "FILLET_FEATURE", .name_prefix = "Fillet Weld",
+     .is = solid | generated | needs_all_plates | faces_by_set | grouped | listed_welds | counted | hides_links | no_rollback,
+     .words = {.member = "FILLET_WELD", .journal = "QVOpen.Weld.Fillet"},
+     .design = {"PdmArcFilletWeld", "ArcFilletWeld", "Arc Fillet Weld", "Weld_FilletCharacteristics"}},
+    {.kind = Kind::groove, .icon = "weld_groove", .set = "GROOVE_FEATURE", .name_prefix = "Groove Weld",
+     .is = solid | generated | sought | cuts_plates | needs_all_plates | grouped | listed_welds | counted | no_rollback,
+     .words = {.member = "WELD_GROOVE", .journal = "QVOpen.Weld.WeldGroove"},
+     .design = {"PdmArcGrooveWeld", "ArcGrooveWeld", "Arc Groove Weld", "Weld_GrooveCharacteristics"}},
+    {.kind = Kind::resistance_spot, .icon = "weld_resistance_spot", .set = "RESISTANCE_SPOT_FEATURE", .name_prefix = "Spot Weld",
+     .type_text = "Resistance Spot", .is = point | resistance | joins_sheets | in_set,
+     .words = {.journal = of_points, .key = "ResSpot", .tolerance = "Weld_ResSpotTolerance", .menu = 'a', .locator = 0},
+     .design = {"PdmResistanceWeld", "ResistanceWeld", "Resistance Weld"}},
+    {.kind = Kind::arc_spot, .icon = "weld_arcspot", .set = "ARC_SPOT_FEATURE", .name_prefix = "Arc Spot Weld",
+     .type_text = "Arc Spot", .is = point | joins_sheets | in_set,
+     .words = {.journal = of_points, .key = "ArcSpot", .tolerance = "Weld_ArcSpotTolerance", .menu = 'b', .locator = 1},
+     .design = {"PdmArcSpotWeld", "ArcSpotWeld", "Arc Spot Weld"}},
+    {.kind = Kind::clinch, .icon = "weld_clinch", .set = "CLINCH_FEATURE", .name_prefix = "Clinch Weld",
+     .type_text = "Clinch", .is = point | joins_sheets | in_set,
+     .words = {.journal = of_points, .key = "Clinch", .diameter = "_CylinderDiameter", .menu = 'd', .locator = 3},
+     .design = {"PdmMechanicalClinch", "MechanicalClinch", "Mechanical Clinch"}},
+    {.kind = Kind::dollop, .icon = "tube_dollops", .set = "DOLLOP_FEATURE", .name_prefix = "Dollop Weld",
+     .type_text = "Dollop", .is = point | in_set,
+     .words = {.journal = of_points, .key = "Dollop", .diameter = "_ConeDiameter", .menu = 'c', .locator = 2},
+     .design = {"PdmAdhesiveDollop", "AdhesiveDollop", "Adhesive Dollop"}},
+    {.kind = Kind::weld_nut, .icon = "weld_resistance_spot", .set = "WELDNUT_FEATURE", .name_prefix = "Weld Nut",
+     .type_text = "Weld Nut", .is = point | has_groups | in_set,
+     .words = {.journal = of_points, .key = "WeldNut", .menu = 'e', .locator = 4},
+     .design = {"PdmWeldNut", "WeldNut", "Weld Nut"}},
+    {.kind = Kind::weld_stud, .icon = "weld_resistance_spot", .set = "WELDSTUD_FEATURE", .name_prefix = "Weld Stud",
+     .type_text = "Weld Stud", .is = point | has_groups | in_set,
+     .words = {.journal = of_points, .key = "WeldStud", .menu = 'f', .locator = 5},
+     .design = {"PdmWeldStud", "WeldStud", "Weld Stud"}},
+    custom_point(Kind::custom_point1, "Custom1", "Weld_Custom1WeldPoints_Tolerance", 'g'),
+    custom_point(Kind::custom_point1 + 1, "Custom2", "Weld_Custom2WeldPoints_Tolerance", 'h'),
+    custom_point(Kind::custom_point1 + 2, "Custom3", "Weld_Custom3WeldPoints_Tolerance", 'i'),
+    custom_point(Kind::custom_point1 + 3, "Custom4", "Weld_Custom4WeldPoints_Tolerance", 'j'),
+    custom_point(Kind::custom_point5, "Custom5", "Weld_Custom5WeldPoints_Tolerance", 'k'),
+    {.kind = Kind::datum_surface, .set = "DATUM_SURFACE_FEATURE", .name_prefix = "Datum Surface",
+     .type_text = "Datum Surface", .is = aid | locator | round_axis | in_set,
+     .words = {.journal = of_points, .key = "Surface", .diameter = "_SolidDiameter"},
+     .design = {"PdmWeldSurfaceDatum", "BIW_Locator", "Surface Datum"}},
+    {.kind = Kind::datum_pin, .set = "DATUM_PIN_FEATURE", .name_prefix = "Datum Pin",
+     .type_text = "Datum Pin", .is = aid | locator | in_opening | in_set,
+     .words = {.journal = of_points, .key = "Pin", .diameter = "_SolidDiameter"},
+     .design = {"PdmWeldPinDatum", "BIW_Locator", "Pin Datum"}},
+    datum(Kind::datum_custom1, "DATUM_CUSTOM1_FEATURE", "Datum Custom1", "Custom1"),
+    datum(Kind::datum_custom1 + 1, "DATUM_CUSTOM2_FEATURE", "Datum Custom2", "Custom2"),
+    datum(Kind::datum_custom3, "DATUM_CUSTOM3_FEATURE", "Datum Custom3", "Custom3"),
+    measurement(Kind::measurement_surface, "MEASUREMENT_SURFACE_FEATURE", "Measurement Surface", "Surface", 0),
+    measurement(Kind::measurement_hole, "MEASUREMENT_HOLE_FEATURE", "Measurement Hole", "Hole", in_opening),
+    measurement(Kind::measurement_slot, "MEASUREMENT_SLOT_FEATURE", "Measurement Slot", "Slot", in_opening),
+    measurement(Kind::measurement_stud, "MEASUREMENT_STUD_FEATURE", "Measurement Stud", "Stud", round_axis),
+    measurement(Kind::measurement_trim, "MEASUREMENT_TRIM_FEATURE", "Measurement Trim", "Trim", fixed_axes),
+    measurement(Kind::measurement_hem, "MEASUREMENT_HEM_FEATURE", "Measurement Hem", "Hem", beside_sheet),
+    measurement(Kind::measurement_custom1, "MEASUREMENT_CUSTOM1_FEATURE", "Measurement Custom1", "Custom1", 0),
+    measurement(Kind::measurement_custom1 + 1, "MEASUREMENT_CUSTOM2_FEATURE", "Measurement Custom2", "Custom2", 0),
+    measurement(Kind::measurement_custom3, "MEASUREMENT_CUSTOM3_FEATURE", "Measurement Custom3", "Custom3", 0),
+    {.kind = Kind::user_defined, .icon = "weld_fillet", .set = "USER_DEFINED_WELD", .name_prefix = "User Defined Weld",
+     .type_text = "User Defined", .is = solid | seen_by_face | sought | modelled | grouped | own_faces | in_set,
+     .words = {.member = "USER_DEFINED_WELD", .journal = "QVOpen.Weld.UserDefinedWeld"},
+     .design = {.prefix = "UserDefinedWeld"}},
+    {.kind = Kind::fill, .icon = "rapid_surfacing", .set = "WELD_FILL", .name_prefix = "Fill", .set_name = "Fill Feature",
+     .is = solid | faces_by_rule | grouped | listed_welds | in_set,
+     .words = {.member = "WELD_FILL", .journal = "QVOpen.Weld.Fill"},
+     .design = {"PdmAdhesiveFill", "AdhesiveFill", "Adhesive Fill", "Weld_FillCharacteristics"}},
+    {.kind = Kind::bead, .icon = "bead", .set = "WELD_BEAD", .name_prefix = "Bead Feature", .type_text = "Bead",
+     .is = solid | seen_by_face | drawn_line | faces_by_rule | grouped | own_faces | listed_welds | prefixed,
+     .words = {.member = "WELD_BEAD", .journal = "QVOpen.Weld.WeldBead"},
+     .design = {"PdmAdhesiveBead", "AdhesiveBeadWeld", "Adhesive Bead", "Weld_BeadCharacteristics"}},
+    {.kind = Kind::joint, .icon = "edge_face_connection", .set = "Joint", .name_prefix = "Joint Feature", .is = own_body | promotes | seen_as_curve},
+    {.kind = Kind::plug_slot, .icon = "weld_plug_slot", .set = "PLUGSLOT_FEATURE", .name_prefix = "PlugSlot Feature",
+     .is = solid | seen_by_face | alone | own_body | needs_all_plates | faces_by_set | sorted_titles | no_reference_set,
+     .design = {"PdmArcPlugSlotWeld", "ArcPlugSlotWeld", "Arc PlugSlot Weld", "Weld_PlugSlotCharacteristics"}},
+    {.kind = Kind::edge_preparation, .icon = "corner_chamfered", .set = "Edge Prep", .name_prefix = "Weld Preparation Feature"},
+    {.kind = Kind::surface, .icon = "n_sided", .set = "Surface Weld", .name_prefix = "Surface Weld Feature", .is = seen_as_curve,
+     .design = {"PdmSurfaceWeld", "", "Surface Weld"}},
+    {.kind = Kind::jointmark, .icon = "weld_resistance_spot", .set = "Joint Mark", .name_prefix = "Joint Mark Feature",
+     .type_text = "Jointmark", .is = mark},
+    {.kind = Kind::transform, .icon = "", // is described by the weld that it was made from
+     .is = solid | seen_by_face | alone | drawn_line | generated | sought | copy},
 };
 // clang-format on
-static_assert(std::size(rows) == Kind::count - Kind::fillet);
+constexpr bool is_in_order() {
+    for (std::size_t i = 0; i < std::size(rows); ++i)
+        if (rows[i].kind != Kind::fillet + static_cast<int>(i)) return false;
+    return std::size(rows) == Kind::count - Kind::fillet;
+}
+static_assert(is_in_order(), "Each kind has its row, at the place of its number");
 
 constexpr bool within(int kind, int first, int last) { return first <= kind && kind <= last; }
-
-std::string text(const char* s) { return s ? s : ""; }
+const Row* row_of(int kind) {
+    return within(kind, Kind::fillet, Kind::count - 1) ? &rows[kind - Kind::fillet] : nullptr;
+}
 
 // Named sets: the twelve kinds, the same without associativity, and a fillet weld of its own.
 constexpr const char* set_names[] = {"FILLET_WELD",
@@ -109,32 +168,48 @@ constexpr std::pair<const char*, int> short_set_names[] = {{"TAPE", 8},
                                                            {"CLINCH_NON_ASSOCIATIVE", 23}};
 } // namespace
 
+bool Is(int kind, std::uint64_t traits) {
+    const Row* row = row_of(kind);
+    return row && row->is & traits;
+}
+std::vector<int> KindsThatAre(std::uint64_t traits) {
+    std::vector<int> kinds;
+    for (const Row& r : rows)
+        if (r.is & traits) kinds.push_back(r.kind);
+    return kinds;
+}
+const KindWords& WordsOf(int kind) {
+    static constexpr KindWords none{.member = ""};
+    const Row* row = row_of(kind);
+    return row ? row->words : none;
+}
+
 WeldKind AskKind(int kind) {
-    if (!within(kind, Kind::fillet, Kind::count - 1))
-        ERROR_raise(Fault::not_a_feature, "There is no weld kind " + std::to_string(kind) + ".");
-    const Row& r = rows[kind - Kind::fillet];
+    const Row* row = row_of(kind);
+    if (!row) ERROR_raise(Fault::not_a_feature, "There is no weld kind " + std::to_string(kind) + ".");
+    const Row& r = *row;
     WeldKind out{kind,
                  r.icon,
-                 r.keyword,
+                 r.set,
                  r.name_prefix,
                  r.set_name,
                  r.type_text,
                  kind,
-                 {text(r.design.implementation), text(r.design.prefix), text(r.design.specialization),
-                  text(r.design.characteristics)}};
+                 {r.design.implementation, r.design.prefix, r.design.specialization, r.design.characteristics}};
     if (!out.design.implementation.empty())
         out.design.implementation = "KYR::Weld::" + out.design.implementation + "DesignFeatureImplementation";
+    const std::string locator = "Weld_PointLocatorCustom" + std::to_string(r.words.locator);
+    if (r.words.locator >= 0) out.design.characteristics = locator + "_Characteristics";
     if (kind == Kind::edge_preparation || kind == Kind::transform) out.characteristics = 0;
     if (kind == Kind::surface) out.characteristics = 81;
     if (kind == Kind::jointmark) out.characteristics = 83;
 
-    if (within(kind, Kind::custom_point1, Kind::custom_point5)) {
-        const std::string n = std::to_string(kind - Kind::custom_point1 + 1);
-        out.setName = STR_make_uc(PMAN_ask_string("Weld_Custom" + n + "WeldPoints_JointName"));
-        out.keyword = "CUSTOM" + n + " \"" + out.setName + '"';
-        out.typeText = "Custom" + n + " \"" + out.setName + '"';
-        out.design.prefix =
-            PMAN_ask_string("Weld_PointLocatorCustom" + std::to_string(kind - Kind::custom_point1 + 6) + "_Name");
+    if (r.is & custom) {
+        const std::string key = r.words.key;
+        out.setName = STR_make_uc(PMAN_ask_string("Weld_" + key + "WeldPoints_JointName"));
+        out.keyword = STR_make_uc(key) + " \"" + out.setName + '"';
+        out.typeText = key + " \"" + out.setName + '"';
+        out.design.prefix = PMAN_ask_string(locator + "_Name");
     }
     return out;
 }
@@ -152,6 +227,7 @@ Family AskFamily(int kind) {
         return within(kind, 0, Kind::count - 1) ? Family::weld : Family::none;
     }
 }
+bool HasTypeOfCharacteristics(int kind) { return within(kind, 0, Kind::measurement_custom3); }
 const char* AskTypeTitle(int kind) {
     switch (AskFamily(kind)) {
     case Family::datum:

@@ -1,5 +1,6 @@
 // Makes the point mark of a location, or moves an old one there.
 #include "weld/kinds/autopoint/marks.h"
+#include "host/feature/making.h"
 #include "host/feature/module_root.h"
 #include "host/feature/smart.h"
 #include "weld/base/commit/design_creation.h"
@@ -115,7 +116,10 @@ FEATURE_RECORD& MarkMaker::CreateOneFeature(const Region& region, const OverlapS
         CONTEXT_set_work_part_quiet(f->ask_part());
 
     PointMarkPoint& mark = is_new ? *OM::Factory<PointMarkPoint>::Create() : *parms_of<PointMarkPoint>(f);
-    is_new ? mark.SetWeldType(m_choices.type) : release(*f, mark);
+    if (is_new)
+        mark.SetWeldType(m_choices.type);
+    else
+        release(*f, mark);
     const std::vector<tag_list> sheets = faces_at(region, point);
     Place(mark, point);
     Describe(mark, sheet, p, region.AskNumberFaceSets());
@@ -130,13 +134,11 @@ FEATURE_RECORD& MarkMaker::CreateOneFeature(const Region& region, const OverlapS
     if (is_new) {
         mark.SetShowSolids(m_choices.show_solids || mark.GetOutputDisplay() != 0);
         mark.SetReorganizeFlag(true);
-        const FrecResult made = DIEENG_CreateFrecWithParmsForWelds(mark);
-        if (made.code) ERROR_raise(made.code);
-        f = made.frec;
+        f = &FREC_create(mark);
         if (const int code = mark.appl_post_update(*f)) ERROR_raise(code);
         AssignCharxAttributes(*f, mark);
     } else {
-        if (const int code = DIEENG_UpdateMultipleBodyFrecForWelds(*f)) ERROR_raise(code);
+        FREC_rebuild(*f);
         UPDATE_log_object_to_update(f->ask_tag());
         if (!m_choices.show_solids) mark.ShowSolids(false);
         ShowMark(*f, {}, m_choices.display);

@@ -1,9 +1,9 @@
 // A bead builder is set up for a new bead or from an old one, shows its path, and commits.
 #include "weld/kinds/bead/builder.h"
+#include "host/feature/making.h"
 #include "host/geometry/make_curve.h"
 #include "host/ui/display.h"
 #include "host/ui/part_navigator.h"
-#include "weld/base/commit/build.h"
 #include "weld/base/commit/design_creation.h"
 #include "weld/base/commit/steps.h"
 #include "weld/base/feature/in_part.h"
@@ -183,7 +183,7 @@ FEATURE_RECORD& B::Create() {
     auto* parms = OM::create<WeldBeadParms>(ask_part());
     parms->Write(ToRecord());
     FEATURE_RECORD* const bead = &CM_create_frec(*parms, ask_part());
-    Weld::BuildNow(*bead, BuildMode::create);
+    FREC_first_build(*bead);
     Weld::CpdUpdateDesignFeatureOfWeldFeature(*bead, m_designFeatureTag);
     const tag_list shown{FREC_ask_body_eid(*bead), parms->GetPreviewPath()};
     Weld::Place(Weld::Kind::bead, shown,
@@ -213,7 +213,7 @@ void B::Edit(FEATURE_RECORD& bead) {
 
     auto* parms = parms_of<WeldBeadParms>(&bead);
     parms->Write(ToRecord());
-    Weld::BuildNow(bead, BuildMode::update);
+    FREC_rebuild(bead);
     if (!parms->LinksBroken()) Weld::ForgetConnectedParts(bead.ask_tag()); // else nothing tells which part it has lost
     AssignBeadAttributes(bead);
 }

@@ -1,5 +1,6 @@
 // The commit of a datum builder: the datum is made or changed, shown, written on, and given its slaves and its icon.
 #include "host/ui/part_navigator.h"
+#include "host/feature/making.h"
 #include "weld/base/commit/design_creation.h"
 #include "weld/base/commit/steps.h"
 #include "weld/base/feature/in_part.h"
@@ -35,10 +36,11 @@ int B::commit_feature(FEATURE_RECORD*& datum) {
     const bool point_is_new = !parms.GetOutputPoint();
     StoreSettings(parms, {creation});
     StoreInputs(parms, {creation});
-    const FrecResult made = editing ? FrecResult{DIEENG_UpdateMultipleBodyFrecForWelds(*datum), datum}
-                                    : DIEENG_CreateFrecWithParmsForWelds(parms);
-    if (made.code) return made.code;
-    set_frec(datum = made.frec);
+    if (editing)
+        FREC_rebuild(*datum);
+    else
+        datum = &FREC_create(parms);
+    set_frec(datum);
 
     Show(*datum, point_is_new);
     AssignDatumAttributes(*datum);

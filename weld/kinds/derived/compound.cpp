@@ -1,5 +1,6 @@
 // Which welds make a compound weld, and what it answers.
 #include "weld/kinds/derived/compound.h"
+#include "host/feature/making.h"
 #include "host/part/context.h"
 #include "host/part/occurrence.h"
 #include "host/system/text.h"
@@ -43,16 +44,14 @@ C::Sides C::GetSides() const {
 void C::SetSides(const Sides& sides) {
     for (const int side : {0, 1}) NeedItem<DIEDES_GENERIC_frec>(side).Set(sides[side]);
 }
-FrecResult C::Create(const Sides& sides, bool staggered) {
-    FrecResult made;
-    made.code = UNDO_protect("create compound weld", [&] {
-        auto& parms = *OM::create<C>(CONTEXT_ask_work_part());
-        parms.SetSides(sides);
-        parms.SetStaggered(staggered);
-        made = DIEENG_CreateFrecWithParmsForWelds(parms);
-        if (made.frec) Attr::SetUserAttribute(made.frec->ask_tag(), Title::weld_type, "Compound");
-        return made.code;
-    });
+FEATURE_RECORD& C::Create(const Sides& sides, bool staggered) {
+    UNDO_scope undo("create compound weld");
+    auto& parms = *OM::create<C>(CONTEXT_ask_work_part());
+    parms.SetSides(sides);
+    parms.SetStaggered(staggered);
+    FEATURE_RECORD& made = FREC_create(parms);
+    Attr::SetUserAttribute(made.ask_tag(), Title::weld_type, "Compound");
+    undo.keep();
     return made;
 }
 

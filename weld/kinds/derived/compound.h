@@ -16,7 +16,7 @@ class CompoundWeld : public CompoundBase {
     tag_list GetSide1Welds() const { return GetSides()[0]; }
     tag_list GetSide2Welds() const { return GetSides()[1]; }
     void SetSides(const Sides&);
-    static FrecResult Create(const Sides&, bool staggered); // in the work part; after a code nothing is left of it
+    static FEATURE_RECORD& Create(const Sides&, bool staggered); // in the work part
 
     // ---- the rules
     enum class Member { none = -1, fillet, groove };

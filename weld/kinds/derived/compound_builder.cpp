@@ -1,5 +1,6 @@
 // A compound weld builder hands its two lists to the rules of the feature.
 #include "weld/kinds/derived/compound_builder.h"
+#include "host/feature/making.h"
 #include "weld/base/feature/connected_parts.h"
 #include "weld/base/feature/in_part.h"
 #include "weld/base/feature/links.h"
@@ -65,7 +66,8 @@ int B::commit_feature(FEATURE_RECORD*& f) {
     if (f) {
         compound_of(f).SetSides(sides);
         compound_of(f).SetStaggered(m_staggered);
-        return DIEENG_UpdateMultipleBodyFrecForWelds(*f);
+        FREC_rebuild(*f);
+        return 0;
     }
     // One that breaks the rules stays, and the listing says why. It keeps nobody from making a new one.
     std::vector<int> codes;
@@ -73,8 +75,7 @@ int B::commit_feature(FEATURE_RECORD*& f) {
         codes.push_back(CompoundWeld::ConvertUdoCompoundWeld(OM_ask_object_tag(old)));
     set(m_userDefinedCompoundWelds, decltype(m_userDefinedCompoundWelds){});
     if (sides == CompoundWeld::Sides{}) return codes.empty() || std::ranges::count(codes, 0) ? 0 : codes.front();
-    const FrecResult made = CompoundWeld::Create(sides, m_staggered);
-    f = made.frec;
-    return made.code;
+    f = &CompoundWeld::Create(sides, m_staggered);
+    return 0;
 }
 } // namespace KYR::WeldJA

@@ -3,6 +3,7 @@
 #include "host/om/undo.h"
 #include "host/part/context.h"
 #include "host/part/udobj.h"
+#include "host/system/cause.h"
 #include "host/system/text.h"
 #include "host/ui/listing.h"
 #include "weld/base/feature/entities.h"
@@ -60,7 +61,7 @@ static void report_failure(const C::Sides& sides, int code) {
 int C::ConvertUdoCompoundWeld(tag_t object) {
     if (!object) return 0;
     const Sides sides = GetUdoSideWelds(object);
-    const int code = sides == Sides{} ? 0 : Create(sides, false).code;
+    const int code = sides == Sides{} ? 0 : ERROR_as_code([&] { Create(sides, false); });
     if (code)
         report_failure(sides, code);
     else

@@ -1,13 +1,13 @@
 // The steps that all conversions share. What a weld of each kind needs at its new place, the root knows itself.
 #include "weld/kinds/derived/conversion.h"
 #include "host/feature/links.h"
+#include "host/feature/making.h"
 #include "host/feature/reorder.h"
 #include "host/kernel/measure.h"
 #include "host/math/box_tree.h"
 #include "host/om/undo.h"
 #include "host/ui/messages.h"
 #include "host/ui/part_navigator.h"
-#include "weld/base/commit/build.h"
 #include "weld/base/commit/steps.h"
 #include "weld/base/commit/symbol.h"
 #include "weld/base/design/design_feature.h"
@@ -106,7 +106,7 @@ void Transform::ConvertParms(const Candidates& candidates) {
     OM::destroy(this);
 
     forget_row(f.ask_tag());
-    BuildNow(f, BuildMode::update);
+    FREC_rebuild(f);
     check_place(f, place);
     UPDATE_log_object_created(f.ask_tag());
     group(f);

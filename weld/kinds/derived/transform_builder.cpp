@@ -1,5 +1,6 @@
 // A transform builder checks what was picked, and makes or changes the copies.
 #include "weld/kinds/derived/transform_builder.h"
+#include "host/feature/making.h"
 #include "host/ui/display.h"
 #include "host/ui/part_navigator.h"
 #include "weld/base/commit/design_creation.h"
@@ -143,8 +144,7 @@ FEATURE_RECORD& B::Create(tag_t weld, bool is_first, const PointAndFrame& given,
     if (d.plane && (design_feature || !is_first)) d.plane = new_plane(frame);
     if (d.csys && design_feature)
         ES_set_layer(d.csys = condemned(ES_create_csys(frame.point, frame.axes)), hidden_layer);
-    const auto [code, made] = DIEENG_create_frec_for_welds(Transform::ThisClass(), d);
-    if (code) ERROR_raise(code);
+    FEATURE_RECORD* const made = &FREC_create(Transform::ThisClass(), d);
 
     const tag_t copy = made->ask_tag(), body = FREC_ask_body_eid(*made);
     const int kind = Transform::GetCharacteristicsType(made);
@@ -174,7 +174,7 @@ void B::Edit(FEATURE_RECORD& f) {
     Transform& transform = *parms_of<Transform>(&f);
     PN_notify_object_updated(OM_ask_object_tag(transform.GetWeldFrec()));
     TransformData d = ToRecord(m_features->AskObjects().front(), transform.Read(), 1);
-    if (const int code = DIEENG_update_frec_for_welds(f, d)) ERROR_raise(code);
+    FREC_edit(f, d);
     m_characteristics->ApplyAttributes({f.ask_tag()});
     ForgetConnectedParts(f.ask_tag());
     transform.SetUpdateConnectedPartAttribute(true);

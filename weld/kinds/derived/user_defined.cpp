@@ -3,9 +3,11 @@
 #include "host/annotation/objects.h"
 #include "host/feature/bref.h"
 #include "host/feature/links.h"
+#include "host/feature/making.h"
 #include "host/geometry/curve.h"
 #include "host/kernel/topology.h"
 #include "host/part/xform.h"
+#include "host/system/cause.h"
 #include "weld/base/commit/steps.h"
 #include "weld/base/design/design_feature.h"
 #include "weld/base/feature/bodies.h"
@@ -257,24 +259,30 @@ static void change_body(FEATURE_RECORD& weld, tag_t old, tag_t body) {
 
 int Weld_UserDefined_CreateFeature(tag_t part, tag_span bodies, tag_span edges, SC_collector* faces,
                                    FEATURE_RECORD*& weld) {
-    if (bodies.empty()) return 0;
-    if (weld && !WELD_is_user_defined(weld)) return Fault::wrong_parameters;
-    FEATURE_RECORD* f = weld;
-    const int code = UNDO_protect("user-defined weld", [&] {
-        if (!weld) f = &CM_create_frec(*OM::create<WeldUDWGroupBodyParms>(part), part);
-        auto& parms = *parms_of<WeldUDWGroupBodyParms>(f);
-        if (const tag_t old = Weld_UserDefined_AskBodyOfFeature(f->ask_tag()); weld && old != bodies.front())
-            change_body(*f, old, bodies.front());
-        if (const SC_collector* old = parms.GetSelectConnectParts(); old && old != faces)
-            UPDATE_log_object_to_delete(old->ask_tag());
-        parms.set_bodies(bodies.first(1));
-        parms.set_edges(edges);
-        parms.SetSelectConnectParts(faces);
-        if (ChecksumInfo* info = parms.GetChecksumInfo()) info->Reset(); // an edit approves what it makes
-        return weld ? DIEENG_UpdateMultipleBodyFrecForWelds(*f) : CM_apply_frec(*f);
+    return ERROR_as_code([&] {
+        if (!bodies.empty()) weld = &Weld::MakeUserDefined(part, bodies, edges, faces, weld);
     });
-    if (!code) weld = f;
-    return code;
+}
+FEATURE_RECORD& Weld::MakeUserDefined(tag_t part, tag_span bodies, tag_span edges, SC_collector* faces,
+                                      FEATURE_RECORD* weld) {
+    if (weld && !WELD_is_user_defined(weld)) ERROR_raise(Fault::wrong_parameters);
+    UNDO_scope undo("user-defined weld");
+    FEATURE_RECORD& f = weld ? *weld : CM_create_frec(*OM::create<WeldUDWGroupBodyParms>(part), part);
+    auto& parms = *parms_of<WeldUDWGroupBodyParms>(&f);
+    if (const tag_t old = Weld_UserDefined_AskBodyOfFeature(f.ask_tag()); weld && old != bodies.front())
+        change_body(f, old, bodies.front());
+    if (const SC_collector* old = parms.GetSelectConnectParts(); old && old != faces)
+        UPDATE_log_object_to_delete(old->ask_tag());
+    parms.set_bodies(bodies.first(1));
+    parms.set_edges(edges);
+    parms.SetSelectConnectParts(faces);
+    if (ChecksumInfo* info = parms.GetChecksumInfo()) info->Reset(); // an edit approves what it makes
+    if (weld)
+        FREC_rebuild(f);
+    else
+        FREC_first_build(f);
+    undo.keep();
+    return f;
 }
 
 tag_t Weld_UserDefined_AskBodyOfFeature(tag_t feature) {

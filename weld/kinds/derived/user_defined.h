@@ -48,6 +48,10 @@ bool WELD_is_user_defined(const FEATURE_RECORD*); // raises 690000 for null
 // Makes a weld of the first body when `weld` is null, else changes that one. Without a body nothing happens.
 int Weld_UserDefined_CreateFeature(tag_t part, tag_span bodies, tag_span edges, SC_collector* connected_faces,
                                    FEATURE_RECORD*& weld);
+namespace KYR::Weld { // the same with a body, and raises what the construction raised
+FEATURE_RECORD& MakeUserDefined(tag_t part, tag_span bodies, tag_span edges, SC_collector* connected_faces,
+                                FEATURE_RECORD* weld);
+}
 tag_t Weld_UserDefined_AskBodyOfFeature(tag_t feature); // 0: it is no such weld
 // Of a body or an occurrence of one; null when it is no such weld, and no mirrored or translated copy of one.
 FEATURE_RECORD* Weld_UserDefined_AskFeatureofBody(tag_t body);

@@ -125,9 +125,7 @@ tag_t B::commit() {
     const Features links_before = links_of(weld), links = AskLinks(*picks.faces);
     if (weld) OrderLinks(links, *weld);
     if (weld && picks.faces->IsEmpty()) ForgetConnectedParts(weld->ask_tag()); // a build keeps those that were lost
-    if (const int code =
-            Weld_UserDefined_CreateFeature(CONTEXT_ask_work_part(), picks.bodies, picks.edges, picks.faces, weld))
-        ERROR_raise(code);
+    weld = &MakeUserDefined(CONTEXT_ask_work_part(), picks.bodies, picks.edges, picks.faces, weld);
     ModuleRoot::AddWorkingFeatures({&weld, 1},
                                    is_new ? ModuleRoot::Status::newly_created : ModuleRoot::Status::modified);
     if (is_new) Attr::RemoveUserAttributes(picks.bodies.front());

@@ -1,7 +1,9 @@
 // Finds the body to cut for each side of each joint curve, and makes or edits its feature.
 #include "weld/kinds/edgeprep/builder.h"
+#include "host/feature/making.h"
 #include "host/om/update.h"
 #include "host/part/xform.h"
+#include "host/system/cause.h"
 #include "host/system/text.h"
 #include "host/ui/display.h"
 #include "weld/base/commit/make_each.h"
@@ -82,9 +84,9 @@ FEATURE_RECORD& create(const Plate& plate, tag_t joint_curve, Side side, bool am
     const Weld::InPartOf working(parms);
     parms.SetTargetSide(side);
     to_parms(parms, plate, joint_curve, among_others);
-    const auto [code, made] = DIEENG_CreateFrecWithParmsForWelds(parms);
-    if (code) ERROR_raise(code, "Could not create feature record");
-    return *made;
+    try {
+        return FREC_create(parms);
+    } catch (...) { Error::InFlight().raise("Could not create feature record"); }
 }
 
 // Of several plates the feature keeps to its own. A copy or a link that is new has to come before it.
@@ -102,7 +104,7 @@ void edit(FEATURE_RECORD& f, tag_t curve, const HeldCurve& held) {
         if (FEATURE_RECORD* maker = MOD_UI_ask_frec_of_disp_entity(input);
             maker && maker->ask_part() == f.ask_part() && maker->time_stamp() > f.time_stamp())
             FREC_insert_feature_no_checking(f, {&maker, 1});
-    if (const int code = DIEENG_UpdateMultipleBodyFrecForWelds(f)) ERROR_raise(code);
+    FREC_rebuild(f);
 }
 } // namespace
 

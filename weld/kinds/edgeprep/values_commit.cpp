@@ -1,5 +1,6 @@
 // Checks the values that were entered, and merges them into joints, their items or their attribute groups.
 #include "host/om/update.h"
+#include "host/feature/making.h"
 #include "weld/base/terms/design_mode.h"
 #include "weld/kinds/edgeprep/faults.h"
 #include "weld/kinds/edgeprep/joint_curves.h"
@@ -112,14 +113,14 @@ SegmentValues EdgePrepValuesBuilder::Merged(SegmentValues own, tag_t part) const
 // ---- writing --------------------------------------------------------------------------------------------------------
 
 // `change` answers the new values of each segment. The picks, limits and split of the joint stay.
-template <class Change> static int update_values(JointSplit& split, const Change& change) {
+template <class Change> static void update_values(JointSplit& split, const Change& change) {
     Weld::JointData data;
     split.GetMasterJoint()->read_parms(false, data);
     data.values_only = true;
     data.split = split.GetSplitRule();
     for (const Joint* segment : split.GetJoints())
         data.segments.push_back({segment->AskOutputCurve(), change(*segment)});
-    return DIEENG_update_frec_for_welds(*split.AskFrec(), data);
+    FREC_edit(*split.AskFrec(), data);
 }
 
 LeaveLoose EdgePrepValuesBuilder::AskLeaveLoose(tag_t part) const {
@@ -135,11 +136,10 @@ void EdgePrepValuesBuilder::WriteInto(JointSplit& split, const OM::Set& curves) 
             segment->SetLeaveLooseStartValue(loose.start);
             segment->SetLeaveLooseEndValue(loose.end);
         }
-    const int code = update_values(split, [&](const Joint& segment) {
+    update_values(split, [&](const Joint& segment) {
         const SegmentValues own = segment.ReadEdgePrepValues();
         return curves.contains(segment.AskOutputCurve()) ? Merged(own, split.ask_part()) : own;
     });
-    if (code) ERROR_raise(code, FREC_ask_displayed_name(*split.AskFrec()) + " does not take its new values");
 }
 
 // The joint is built anew, so that its volume follows, and with it everything that is cut along it in any part.
@@ -178,8 +178,9 @@ int SaveEdgePrepValues(JointBuilder& editing, EdgePrepValuesBuilder& values) {
     if (!split || editing.GetItems().empty()) ERROR_raise(Fault::index_out_of_range, "No joint is being edited");
     JointItemBuilder& first = *editing.GetItems()[0];
     SaveEdgePrepValues(first, values);
-    return update_values(*split, [&](const Joint& segment) {
+    update_values(*split, [&](const Joint& segment) {
         return segment.AskOutputCurve() == first.GetFrecJointCurve() ? first.GetValues() : segment.ReadEdgePrepValues();
     });
+    return 0;
 }
 } // namespace KYR::WeldJA

@@ -2,10 +2,10 @@
 //
 // Of several fills each may fail by itself, which one message tells at the end. When all do, the commit fails.
 #include "host/system/text.h"
+#include "host/feature/making.h"
 #include "host/ui/display.h"
 #include "host/ui/messages.h"
 #include "host/ui/part_navigator.h"
-#include "weld/base/commit/build.h"
 #include "weld/base/commit/design_creation.h"
 #include "weld/base/commit/make_each.h"
 #include "weld/base/commit/steps.h"
@@ -103,7 +103,10 @@ std::vector<B::Piece> B::Plan(SC_section* boundary) {
 
 static void build(FEATURE_RECORD& fill, Weld_Fill_s& d, BuildMode mode) {
     if (const int code = parms_of<Fill>(&fill)->populate_parms(&fill, d, static_cast<int>(mode))) ERROR_raise(code);
-    Weld::BuildNow(fill, mode);
+    if (mode == BuildMode::create)
+        FREC_first_build(fill);
+    else
+        FREC_rebuild(fill);
 }
 static void write_on(FEATURE_RECORD& fill, Weld::Identifiers& identifiers) {
     Weld::SetLocked(fill.ask_tag(), Title::weld_type, "Fill");

@@ -1,8 +1,10 @@
 // The commit of a fillet builder: its welds are made or changed, grouped in a set, and written on.
 #include "host/feature/links.h"
+#include "host/feature/making.h"
 #include "host/feature/measurement.h"
 #include "host/ui/display.h"
 #include "host/ui/part_navigator.h"
+#include "weld/base/feature/carrying.h"
 #include "weld/base/commit/design_creation.h"
 #include "weld/base/commit/skip_welds.h"
 #include "weld/base/commit/steps.h"
@@ -65,13 +67,12 @@ Record record_of_segment(Record r, FEATURE_RECORD* weld, int segment, bool is_fi
     return r;
 }
 FEATURE_RECORD* make(Record r, tag_t design_feature = 0) {
-    if (const int code = FILLWELD_create_fillet_weld_feature(r, design_feature)) ERROR_raise(code);
-    return r.frec;
+    return &Weld::MakeFillet(r, design_feature);
 }
 FEATURE_RECORD* change(Record r) {
     OM::Set inputs_before;
     for (const SC_base* s : parms_of<FilletWeldParms>(r.frec)->Inputs().All()) inputs_before.insert(s->ask_tag());
-    if (const int code = DIEENG_update_frec_for_welds(*r.frec, r)) ERROR_raise(code);
+    FREC_edit(*r.frec, r);
     for (const tag_t t : inputs_before) UPDATE_log_object_to_delete(t); // those that a weld still uses stay
     return r.frec;
 }
@@ -87,20 +88,11 @@ void copy_plate(const Weld::CpdCreation& creation, FILLWELD_face_set_s& plate) {
     plate.seed_parameters = seed.parameters;
     plate.seed_point = seed.point;
 }
-void copy_inputs(const Weld::CpdCreation& creation, Record& r) {
+void copy_inputs(const Weld::CpdCreation& creation, tag_t from_part, Record& r) {
+    Weld::Carrying(from_part).Values<FilletWeldParms>(r);
     copy_plate(creation, r.face_set1);
     copy_plate(creation, r.face_set2);
     for (tag_t* point : {&r.start_path_ref, &r.end_path_ref}) *point = creation.LocalPoint(*point);
-
-    const bool one_size = r.face_set1.leg.exp == r.face_set2.leg.exp;
-    for (Weld::Formula* f :
-         {&r.face_set1.leg, &r.face_set2.leg, &r.extension, &r.contour, &r.start, &r.end, &r.length, &r.spacing}) {
-        const double value = creation.Local(f->value);
-        *f = one_size && f == &r.face_set2.leg ? r.face_set1.leg
-                                               : Weld::Formula{creation.Local(f->exp), EXP_format_value(value), value};
-    }
-    r.distance_tol = creation.Local(r.distance_tol);
-    r.face_fill_gap = creation.Local(r.face_fill_gap);
 }
 } // namespace
 
@@ -124,7 +116,10 @@ B::Order B::FinalOrder() {
     extend_edges(); // a longer leg bridges a wider gap
     if (m_toggleCreateSkipWelds || m_directToggle) {
         set(m_pathIsOld, true); // the plates may have changed
-        if (const int code = FindPath()) ERROR_raise(code);
+        if (const int code = FindPath()) {
+            FILLWELD_check_path(ToRecord());
+            ERROR_raise(code);
+        }
     }
     m_startDist->Update(); // the distances of their points, if they have any
     m_endDist->Update();
@@ -151,7 +146,7 @@ FEATURE_RECORD& B::Create() {
             creation.EnterElement();
         else
             design_feature = creation.EnterDesignFeature(Weld::Kind::fillet);
-        copy_inputs(creation, record);
+        copy_inputs(creation, ask_part(), record);
     }
     Features welds;
     for (int i = 0; i < std::max(segments, 1); ++i)

@@ -1,6 +1,7 @@
 // The fillet builder as scripts see it.
 #include "host/jam/describe.h"
 #include "weld/kinds/fillet/builder.h"
+#include "weld/kinds/fillet/faults.h"
 #define JA_PREFIX FILLET_BUILDER
 CLASS(KYR::WeldJA::FilletBuilder, "QVOpen.Features.FeatureBuilder", 0x61D4C177, object)
 

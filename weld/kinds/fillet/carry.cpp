@@ -13,7 +13,10 @@ using Record = FILLWELD_appl_data_s;
 
 static PathCurves path_of(Record r) {
     const auto [code, path] = FILLWELD_create_fillet_weld_under_mark(r);
-    if (code) ERROR_raise(code);
+    if (code) {
+        FILLWELD_check_path(r);
+        ERROR_raise(code);
+    }
     for (const tag_t leg : path.section_legs) OM::destroy(OM::find(leg));
     return {path.curves, path.closed, r.distance_tol};
 }

@@ -15,9 +15,6 @@
 using namespace KYR;
 using namespace KYR::Weld::Fillet;
 
-// What the items of the feature hold for this, beside the record.
-static constexpr int numbers_item = 8, path_length_entry = 4, body_item = 10;
-
 namespace {
 struct Started {
     Joint joint;
@@ -96,16 +93,13 @@ Built build(FILLWELD_appl_data_s& record) try {
 
 // Of a weld that does not follow its plates.
 Weld::Owned kept_body(const FILLWELD_appl_data_s& r) {
-    const auto* parms = parms_of<DIEDES_GENERIC_BODY_PARMS>(r.frec);
-    if (r.associative || !parms) return {};
-    const auto* item = parms->Item<DIEDES_GENERIC_latent_body>(body_item);
-    return item && item->size() > 0 ? Weld::Owned(item->Ask(0)) : Weld::Owned();
+    const auto* parms = parms_of<Weld::FilletWeldParms>(r.frec);
+    return r.associative || !parms ? Weld::Owned() : Weld::Owned(parms->AskKeptBody());
 }
 
-void keep(DIEDES_GENERIC_BODY_PARMS& parms, const FILLWELD_appl_data_s& r, const Built& b) {
-    if (!r.associative) parms.NeedItem<DIEDES_GENERIC_latent_body>(body_item).Set(0, b.body);
-    auto* numbers = parms.Item<DIEDES_GENERIC_double_len>(numbers_item);
-    if (numbers && numbers->size() > path_length_entry) numbers->Set(path_length_entry, b.path_length);
+void keep(Weld::FilletWeldParms& parms, const FILLWELD_appl_data_s& r, const Built& b) {
+    if (!r.associative) parms.KeepBody(b.body);
+    parms.KeepPathLength(b.path_length);
 }
 } // namespace
 
@@ -135,7 +129,7 @@ bool FILLWELD_has_lost_plate(const FILLWELD_appl_data_s& r) {
 
 BodyResult FILLWELD_create_fillet_weld_body(FILLWELD_appl_data_s& r) {
     if (r.frec && SUP_ask_suppress_frec(*r.frec)) return {};
-    auto* const parms = parms_of<DIEDES_GENERIC_BODY_PARMS>(r.frec);
+    auto* const parms = parms_of<Weld::FilletWeldParms>(r.frec);
     if (parms && r.associative && FILLWELD_has_lost_plate(r) && parms->AreLinksBroken())
         if (const BV_list last = FREC_ask_last_bodies(*r.frec); !last.empty()) return {0, last[0]};
     auto sizes = std::tie(r.face_set1.leg.value, r.face_set2.leg.value, r.contour.value);
@@ -199,6 +193,11 @@ template <class Ask> static FILLWELD_path under_mark(const Ask& ask) {
 }
 FILLWELD_path FILLWELD_create_fillet_weld_under_mark(FILLWELD_appl_data_s& record) {
     return under_mark([&] { return ask_path(record); });
+}
+
+void FILLWELD_check_path(FILLWELD_appl_data_s record) {
+    const UNDO_scope only_looking("path");
+    ask_path(record);
 }
 
 // The faces of the body know from which plate they come; between them lies the root.

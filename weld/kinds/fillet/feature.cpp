@@ -1,13 +1,17 @@
 // What a fillet weld stores, and what it answers.
 #include "weld/kinds/fillet/feature.h"
 #include "host/feature/bref.h"
+#include "host/feature/making.h"
 #include "host/feature/module_root.h"
+#include "host/feature/populate.h"
+#include "host/system/cause.h"
 #include "host/ui/messages.h"
 #include "host/ui/part_navigator.h"
 #include "weld/base/commit/steps.h"
 #include "weld/base/design/design_feature.h"
 #include "weld/base/exits/exits.h"
 #include "weld/base/exits/weld_object_builder.h"
+#include "weld/base/feature/carrying.h"
 #include "weld/base/feature/hatching.h"
 #include "weld/base/terms/measured.h"
 #include "weld/base/terms/titles.h"
@@ -18,6 +22,11 @@
 OM_REGISTER(KYR::Weld::FilletWeldParms, 10100, KYR::OM::parameters, "KYR::Weld::FilletWeldParms", 2)
 
 namespace KYR::Weld {
+// Part files hold the values by their places: add at the end.
+namespace {
+enum Slot { inputs, leg_options, legs, directions, limits, options, sizes, seed_faces, numbers, path_points, latent_body };
+}
+
 const WeldTraits& FilletWeldParms::Traits() const {
     static constexpr WeldTraits traits{.className = "KYR::Weld::FilletWeldParms",
                                        .journalName = "QVOpen.Weld.Fillet",
@@ -30,44 +39,70 @@ const WeldTraits& FilletWeldParms::Traits() const {
     return traits;
 }
 WeldInputs FilletWeldParms::Inputs() const {
-    const auto at = [this](int i) { return GetSingleDieDesItems<ItemKind::Tag>(0, i); };
+    const auto at = [this](int i) { return GetSingleDieDesItems<ItemKind::Tag>(inputs, i); };
     return {.faces = {OM::find_as<SC_collector>(at(0)), OM::find_as<SC_collector>(at(1))},
             .sections = {OM::find_as<SC_section>(at(2)), OM::find_as<SC_section>(at(3))}};
 }
 
 // ---- the record ---------------------------------------------------------------------------------------------------
 
-void FilletWeldParms::exchange(ItemIO& io, FILLWELD_appl_data_s& d) {
+template <class IO> static void rows_of_options(IO& io, FILLWELD_appl_data_s& d) {
+    io.template row<ItemKind::Integer>(options, 0, d.contour_type, d.start_vector_flag, d.throat_toggle, d.weld_standard,
+                              d.fillet_type, out(!d.associative), d.reserved_flag, d.skip_weld, d.field_weld,
+                              d.spacing_given, d.number_given, d.length_given, d.segment_index, d.direct_toggle,
+                              d.extension_method, d.construction_method, d.associative, d.add_cosmetic_end,
+                              d.patch_option, d.fill_face_holes);
+}
+template <class IO> static void rows_of_numbers(IO& io, FILLWELD_appl_data_s& d) {
+    io.template row<ItemKind::DoubleLen>(numbers, 0, d.face_set1.seed_parameters, d.face_set2.seed_parameters,
+                                d.stored_path_length, d.face_fill_gap);
+}
+template <class IO> void FilletWeldParms::Rows(IO& io, FILLWELD_appl_data_s& d) {
     using enum ItemKind;
     auto &a = d.face_set1, &b = d.face_set2;
-    io.row<Tag>(0, 0, a.collector, b.collector, a.section, b.section);
-    io.row<Integer>(1, 2, a.leg_option, b.leg_option);
+    io.template row<Tag>(inputs, 0, a.collector, b.collector, a.section, b.section);
+    io.template row<Integer>(leg_options, 2, a.leg_option, b.leg_option);
     if (io.writing)
         for (Formula* leg : {&a.leg, &b.leg}) DropMeasurement(*leg); // a size is decided once
-    io.row<ExpressionLen>(2, 2, a.leg, b.leg);
-    io.row<Integer>(3, 2, a.direction_flag, b.direction_flag);
-    io.row<ExpressionLen>(4, 2, d.start, d.end);
-    io.row<Integer>(5, 0, d.contour_type, d.start_vector_flag, d.throat_toggle, d.weld_standard, d.fillet_type,
-                    out(!d.associative), d.reserved_flag, d.skip_weld, d.field_weld, d.spacing_given, d.number_given,
-                    d.length_given, d.segment_index, d.direct_toggle, d.extension_method, d.construction_method,
-                    d.associative, d.add_cosmetic_end, d.patch_option, d.fill_face_holes);
-    io.row<ExpressionLen>(6, 0, d.contour, d.spacing, d.number, d.length, d.extension);
-    io.row<FaceRef>(7, 0, a.seed_face, b.seed_face);
-    io.row<DoubleLen>(8, 0, a.seed_parameters, b.seed_parameters, d.stored_path_length, d.face_fill_gap);
-    io.row<Tag>(9, 2, d.start_path_ref, d.end_path_ref);
+    io.template row<ExpressionLen>(legs, 2, a.leg, b.leg);
+    io.template row<Integer>(directions, 2, a.direction_flag, b.direction_flag);
+    io.template row<ExpressionLen>(limits, 2, d.start, d.end);
+    rows_of_options(io, d);
+    io.template row<ExpressionLen>(sizes, 0, d.contour, d.spacing, d.number, d.length, d.extension);
+    io.template row<FaceRef>(seed_faces, 0, a.seed_face, b.seed_face);
+    rows_of_numbers(io, d);
+    io.template row<Tag>(path_points, 2, d.start_path_ref, d.end_path_ref);
 }
+template void FilletWeldParms::Rows(ItemIO&, FILLWELD_appl_data_s&);
+template void FilletWeldParms::Rows(Carrying&, FILLWELD_appl_data_s&);
 // A weld that does not follow its plates is built once more when it is edited.
 int FilletWeldParms::populate_parms(FEATURE_RECORD* f, ApplData& data, int mode) {
-    constexpr int body_item = 10, is_new = 1, feature_version = 2;
+    constexpr int feature_version = 2;
     const int code = FilletBase::populate_parms(f, data, mode);
-    if (!code) NeedItem<DIEDES_GENERIC_latent_body>(body_item).Set(std::vector<BV_ENTITY_t>{});
-    if (f && mode == is_new) f->SetVersion(feature_version);
+    if (!code) NeedItem<DIEDES_GENERIC_latent_body>(latent_body).Set(std::vector<BV_ENTITY_t>{});
+    if (f && mode == Populate::new_feature) f->SetVersion(feature_version);
     return code;
 }
 bool FilletWeldParms::IsAssociative(const FEATURE_RECORD* f) {
-    constexpr int options = 5, associative = 16;
-    const auto* parms = parms_of<FilletWeldParms>(f);
-    return parms && parms->GetSingleDieDesItems<ItemKind::Integer>(options, associative) == 1;
+    auto* parms = parms_of<FilletWeldParms>(f);
+    if (!parms) return false;
+    FILLWELD_appl_data_s d;
+    d.associative = false; // the first releases have no entry for it
+    ItemIO io(*parms, false);
+    rows_of_options(io, d);
+    return d.associative;
+}
+BV_ENTITY_t FilletWeldParms::AskKeptBody() const {
+    const auto* item = Item<DIEDES_GENERIC_latent_body>(latent_body);
+    return item && item->size() > 0 ? item->Ask(0) : BV_ENTITY_null;
+}
+void FilletWeldParms::KeepBody(BV_ENTITY_t body) { NeedItem<DIEDES_GENERIC_latent_body>(latent_body).Set(0, body); }
+void FilletWeldParms::KeepPathLength(double length) {
+    FILLWELD_appl_data_s d;
+    ItemIO reading(*this, false), writing(*this, true);
+    rows_of_numbers(reading, d);
+    d.stored_path_length = length;
+    rows_of_numbers(writing, d);
 }
 FILLWELD_appl_data_s ReadFillet(FEATURE_RECORD& f) {
     auto* parms = parms_of<FilletWeldParms>(&f);
@@ -80,6 +115,13 @@ FILLWELD_appl_data_s ReadFillet(FEATURE_RECORD& f) {
 double SizeOf(const FILLWELD_appl_data_s& d) {
     const double first = d.face_set1.leg.value;
     return NamesOneValue(d.weld_standard) ? first : (first + d.face_set2.leg.value) / 2;
+}
+
+FEATURE_RECORD& MakeFillet(FILLWELD_appl_data_s& d, tag_t design_feature) {
+    d.frec = nullptr;
+    d.frec = &FREC_create(FilletWeldParms::ThisClass(), d);
+    CpdUpdateDesignFeatureOfWeldFeature(*d.frec, design_feature);
+    return *d.frec;
 }
 
 FilletWeldParms::Exps FilletWeldParms::appl_ask_exps(FEATURE_RECORD& f) {
@@ -192,10 +234,7 @@ std::vector<tag_t> FilletWeldParms::AskConnectionFinderBodies() {
 
 bool FILLWELD_is_a_fillweld_frec(const FEATURE_RECORD* f) { return KYR::Weld::FilletWeldParms::IsFilletWeld(f); }
 int FILLWELD_create_fillet_weld_feature(FILLWELD_appl_data_s& record, tag_t design_feature) {
-    const FrecResult made = DIEENG_create_frec_for_welds(KYR::Weld::FilletWeldParms::ThisClass(), record);
-    record.frec = made.frec;
-    if (made.frec) KYR::Weld::CpdUpdateDesignFeatureOfWeldFeature(*made.frec, design_feature);
-    return made.code;
+    return ERROR_as_code([&] { KYR::Weld::MakeFillet(record, design_feature); });
 }
 
 static const char* name_of(auto value, std::initializer_list<const char*> names) {

@@ -18,7 +18,12 @@ class FilletWeldParms : public FilletBase, public Carriable {
 
     const WeldTraits& Traits() const override;
     WeldInputs Inputs() const override;
-    void exchange(ItemIO&, FILLWELD_appl_data_s&) override;
+    void exchange(ItemIO& io, FILLWELD_appl_data_s& d) override { Rows(io, d); }
+    template <class IO> static void Rows(IO&, FILLWELD_appl_data_s&); // ItemIO, or Carrying
+    // Of a weld that does not follow its plates, the body as it was made. Null: none is kept.
+    BV_ENTITY_t AskKeptBody() const;
+    void KeepBody(BV_ENTITY_t);
+    void KeepPathLength(double);
     int populate_parms(FEATURE_RECORD*, ApplData&, int mode) override;
     Exps appl_ask_exps(FEATURE_RECORD&) override;
     FEATURE_PARMS::Edit DoEditDialog(FEATURE_RECORD&) override;
@@ -46,13 +51,15 @@ class FilletWeldParms : public FilletBase, public Carriable {
 // With the picked points where they are now. Raises 690000 for a feature that is no fillet weld.
 FILLWELD_appl_data_s ReadFillet(FEATURE_RECORD&);
 
+// Makes and builds the feature in the work part, and puts it into the record. It goes to the design feature that was
+// made for it, if any.
+FEATURE_RECORD& MakeFillet(FILLWELD_appl_data_s&, tag_t design_feature = 0);
+
 double SizeOf(const FILLWELD_appl_data_s&); // what the weld is called after: its leg, or the mean of both
 } // namespace KYR::Weld
 
 bool FILLWELD_is_a_fillweld_frec(const FEATURE_RECORD*);
-// Makes and builds the feature in the work part, and puts it into the record. It goes to the design feature that was
-// made for it, if any. After a code nothing is left of it.
-int FILLWELD_create_fillet_weld_feature(FILLWELD_appl_data_s&, tag_t design_feature = 0);
+int FILLWELD_create_fillet_weld_feature(FILLWELD_appl_data_s&, tag_t design_feature = 0); // MakeFillet, with a code
 
 // What the attributes "Contour", "Method" and "Weld_Type" say; null for a value that is none.
 const char* WeldFillet_contour_str(KYR::Weld::Contour);

@@ -1,5 +1,6 @@
 // The commit of a groove builder: its welds are made or changed, and grouped in a set with their links.
 #include "host/ui/part_navigator.h"
+#include "weld/base/feature/carrying.h"
 #include "weld/base/commit/skip_welds.h"
 #include "weld/base/commit/steps.h"
 #include "weld/base/commit/symbol.h"
@@ -33,20 +34,6 @@ void bring_plates(Record& r, const Weld::CpdCreation* creation) {
             OM::find_as<SC_section>(r.second_set.bottom_edges), *OM::find_as<SC_collector>(r.first_set.faces)));
 }
 
-// In a collaborative design the weld lies in a part of its own.
-void copy_values(const Weld::CpdCreation& creation, Record& r) {
-    GWELD_section_parms_s& s = r.section;
-    for (Weld::Formula* f :
-         {&s.root_opening, &s.root_penetration, &s.contour_height, &s.groove_radius, &s.penetration_depth,
-          &s.second_penetration_depth, &r.start_distance, &r.end_distance, &r.spacing, &r.segment_length}) {
-        const double value = creation.Local(f->value);
-        *f = {creation.Local(f->exp), EXP_format_value(value), value};
-    }
-    for (Weld::Formula* angle : {&s.groove_angle, &r.taper_start, &r.taper_end})
-        angle->exp = creation.Local(angle->exp);
-    r.distance_tol = creation.Local(r.distance_tol);
-}
-
 // The last segment cuts the plates for all, so that the others find them whole.
 Record record_of_segment(Record r, FEATURE_RECORD* weld, int segment, std::size_t place, std::size_t count) {
     r.frec = weld;
@@ -77,7 +64,10 @@ B::Order B::FinalOrder() {
     if (m_faceSet1->IsEmpty() || (!m_singleFaceSet && m_faceSet2->IsEmpty())) ERROR_raise(Fault::plate_without_faces);
     SettleValues();
     if (m_createSkipWelds || m_startDistance->AskPoint() || m_endDistance->AskPoint())
-        if (const int code = ManagePath()) ERROR_raise(code);
+        if (const int code = ManagePath()) {
+            if (code != Fault::no_groove_preview) GWELD_check_preview(CreateApplicationData());
+            ERROR_raise(code);
+        }
     Order order{CreateApplicationData(), 0};
     CheckDepths(order.record);
     if (!m_createSkipWelds) return order;
@@ -94,7 +84,7 @@ FEATURE_RECORD& B::CreateFeature(Order order, Weld::CpdCreation& creation) {
             creation.EnterElement();
         else
             design_feature = creation.EnterDesignFeature(Weld::Kind::groove);
-        copy_values(creation, record);
+        Weld::Carrying(ask_part()).Values<WeldGrooveBCParms>(record);
     }
     bring_plates(record, &creation);
     Features welds;

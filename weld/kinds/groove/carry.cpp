@@ -16,7 +16,10 @@ using Record = GWELD_appl_data_s;
 
 static PathCurves path_of(Record& r) { // and measures the gap
     GWELD_preview_data_s preview;
-    if (const int code = GWELD_ask_preview_info(r, preview)) ERROR_raise(code);
+    if (const int code = GWELD_ask_preview_info(r, preview)) {
+        GWELD_check_preview(r);
+        ERROR_raise(code);
+    }
     for (const tag_t flank : preview.flank_curves) OM::destroy(OM::find(flank));
     return {preview.curves, preview.closed, r.distance_tol};
 }

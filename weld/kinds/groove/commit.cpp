@@ -1,5 +1,6 @@
 // The steps of a commit that need nothing but the record.
 #include "weld/kinds/groove/commit.h"
+#include "host/feature/making.h"
 #include "host/part/context.h"
 #include "host/ui/display.h"
 #include "weld/base/commit/steps.h"
@@ -43,17 +44,27 @@ void BringIntoWorkPart(GWELD_data_set_s& set, Utils::LinkMethod method, const Cp
 }
 
 FEATURE_RECORD* UpdateFeature(GWELD_appl_data_s record, tag_t design_feature) {
-    const FrecResult made = record.frec ? FrecResult{DIEENG_update_frec_for_welds(*record.frec, record), record.frec}
-                                        : DIEENG_create_frec_for_welds(WeldGrooveBCParms::ThisClass(), record);
-    if (made.code) RaiseWithAdvice(made.code, record);
-    if (!record.frec) CpdUpdateDesignFeatureOfWeldFeature(*made.frec, design_feature);
-    return made.frec;
+    FEATURE_RECORD* weld = record.frec;
+    try {
+        if (weld)
+            FREC_edit(*weld, record);
+        else
+            weld = &FREC_create(WeldGrooveBCParms::ThisClass(), record);
+    } catch (const Error::Exception& e) {
+        RaiseWithAdvice(e.askCode(), record);
+        throw; // nothing better can be said
+    }
+    if (!record.frec) CpdUpdateDesignFeatureOfWeldFeature(*weld, design_feature);
+    return weld;
 }
 
 static void describe(tag_t weld, const GWELD_appl_data_s& groove) {
     const GWELD_section_parms_s& s = groove.section;
     const auto write = [&](const char* title, const char* value) {
-        value ? WELD_assign_str_attribute(weld, title, value) : WELD_delete_attribute(weld, title);
+        if (value)
+            WELD_assign_str_attribute(weld, title, value);
+        else
+            WELD_delete_attribute(weld, title);
     };
     const bool cuts = groove.prepare_edges != GWELD_preparation::none && s.groove_type != GWELD_edges::prepared;
     write(Title::prepared_edges, IsFlared(s.groove_shape) ? nullptr : cuts ? "Yes" : "No");

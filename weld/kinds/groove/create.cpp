@@ -101,7 +101,10 @@ void write_sizes(const GWELD_appl_data_s& groove, const Joint& joint, double len
                 : WELD_delete_attribute(feature, title);
     };
     const auto text = [&](const char* title, bool present, double value) {
-        present ? SetFormattedNumber(feature, title, value) : WELD_delete_attribute(feature, title);
+        if (present)
+            SetFormattedNumber(feature, title, value);
+        else
+            WELD_delete_attribute(feature, title);
     };
     const bool skips = groove.skip_method == GWELD_method::skip;
     number(Title::contour_height, !IsStraight(s.contour_shape), s.contour_height.value);
@@ -181,7 +184,6 @@ void Groove::RaiseWithAdvice(int code, GWELD_appl_data_s groove) {
         const BodiesBefore uncut(CuttingSegment(groove.frec));
         check_sizes(joint_of(groove), groove);
     }
-    ERROR_raise(code);
 }
 
 // ---- previews -----------------------------------------------------------------------------------------------------
@@ -216,6 +218,11 @@ int GWELD_ask_preview_info(GWELD_appl_data_s& groove, GWELD_preview_data_s& prev
         preview = preview_of(groove);
         return 0;
     });
+}
+
+void GWELD_check_preview(GWELD_appl_data_s groove) {
+    const UNDO_scope only_looking("preview");
+    preview_of(groove);
 }
 
 static std::vector<tag_t> host_curves(const Section& s, GWELD_section_parms_s& section, bool measures) {

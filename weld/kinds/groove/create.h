@@ -26,6 +26,7 @@ struct GWELD_preview_data_s { // the curves are new and lie in the work part
 // Of the plates as they were before the record's feature cut them. After a code the preview is empty and nothing was
 // made.
 int GWELD_ask_preview_info(GWELD_appl_data_s&, GWELD_preview_data_s&);
+void GWELD_check_preview(GWELD_appl_data_s); // looks once more, and raises why there is none
 
 // The outline of the weld as new curves, down the first wall and back over the top; none for flared shapes. The points
 // lie on the edges of the plates. Of prepared plates the root opening that they leave is written into the section.
@@ -36,5 +37,5 @@ std::vector<tag_t> GWELD_create_closed_flared_section_shape(tag_t first_flank, t
 
 namespace KYR::Weld::Groove {
 // A build that fails leaves only its code. This tells the user how large a size may be, or how to pick a T-joint.
-[[noreturn]] void RaiseWithAdvice(int code, GWELD_appl_data_s);
+void RaiseWithAdvice(int code, GWELD_appl_data_s);
 } // namespace KYR::Weld::Groove

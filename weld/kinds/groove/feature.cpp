@@ -3,6 +3,7 @@
 #include "host/feature/bref.h"
 #include "host/feature/earlier.h"
 #include "host/ui/part_navigator.h"
+#include "weld/base/feature/carrying.h"
 #include "weld/base/commit/steps.h"
 #include "weld/base/design/design_feature.h"
 #include "weld/base/exits/exits.h"
@@ -38,28 +39,34 @@ WeldInputs P::Inputs() const {
     return {.faces = {OM::find_as<SC_collector>(at(0)), OM::find_as<SC_collector>(at(3))},
             .sections = {section(2), section(5), section(1), section(4)}};
 }
-
 // ---- the record ---------------------------------------------------------------------------------------------------
 
-void P::exchange(ItemIO& io, GWELD_appl_data_s& d) {
+template <class IO> void P::Rows(IO& io, GWELD_appl_data_s& d) {
     using enum ItemKind;
     auto &a = d.first_set, &b = d.second_set;
     GWELD_section_parms_s& s = d.section;
     io.owned(inputs, 6, a.faces, a.top_edges, a.bottom_edges, b.faces, b.top_edges, b.bottom_edges);
-    io.row<FaceRef>(seed_faces, 0, a.seed_face, b.seed_face);
-    io.list<FaceRef>(first_start_faces, a.start_faces);
-    io.list<FaceRef>(first_end_faces, a.end_faces);
-    io.list<FaceRef>(second_start_faces, b.start_faces);
-    io.list<FaceRef>(second_end_faces, b.end_faces);
-    io.row<Integer>(options, 18, s.groove_type, d.output_type, d.root_update, d.field_weld, d.top_extension,
+    io.template row<FaceRef>(seed_faces, 0, a.seed_face, b.seed_face);
+    io.template list<FaceRef>(first_start_faces, a.start_faces);
+    io.template list<FaceRef>(first_end_faces, a.end_faces);
+    io.template list<FaceRef>(second_start_faces, b.start_faces);
+    io.template list<FaceRef>(second_end_faces, b.end_faces);
+    io.template row<Integer>(options, 18, s.groove_type, d.output_type, d.root_update, d.field_weld, d.top_extension,
                     d.bottom_extension, d.number_of_face_sets, d.skip_method, d.is_spacing, d.is_number_of_welds,
                     d.is_segment_length, d.sequence_number, d.output_geometry, d.prepare_edges, s.contour_shape,
                     s.groove_shape, a.normal_reversed, b.normal_reversed, d.taper_method, d.wanted_preparation);
-    io.row<ExpressionLen>(lengths, 0, d.start_distance, d.end_distance, old(d.taper_start), old(d.taper_end), d.spacing,
+    io.template row<ExpressionLen>(lengths, 0, d.start_distance, d.end_distance, old(d.taper_start), old(d.taper_end), d.spacing,
                           d.number_of_welds, d.segment_length, s.contour_height, s.root_opening, s.root_penetration,
                           s.penetration_depth, s.second_penetration_depth, old(s.groove_angle), s.groove_radius);
-    io.row<DoubleLen>(help_places, 0, a.help_u, a.help_v, b.help_u, b.help_v);
-    io.row<Expression>(angles, 0, s.groove_angle, d.taper_start, d.taper_end);
+    io.template row<DoubleLen>(help_places, 0, a.help_u, a.help_v, b.help_u, b.help_v);
+    io.template row<Expression>(angles, 0, s.groove_angle, d.taper_start, d.taper_end);
+}
+template void P::Rows(ItemIO&, GWELD_appl_data_s&);
+template void P::Rows(Carrying&, GWELD_appl_data_s&);
+
+void P::exchange(ItemIO& io, GWELD_appl_data_s& d) {
+    GWELD_section_parms_s& s = d.section;
+    Rows(io, d);
     if (io.writing) {
         NeedItem<DIEDES_GENERIC_latent_body>(latent_body);
         NeedItem<DiedesGenericOutputTag>(centre_line);

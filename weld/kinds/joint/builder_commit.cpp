@@ -1,5 +1,6 @@
 // The second stage of the joint builder: each group of items becomes a feature, with the characteristics of its edges.
 #include "host/om/update.h"
+#include "host/feature/making.h"
 #include "host/ui/messages.h"
 #include "weld/base/commit/design_creation.h"
 #include "weld/base/commit/faults.h"
@@ -191,9 +192,7 @@ int JointBuilder::CommitJointSplit(const Items& segments, FEATURE_RECORD*& featu
         EnterNewComponent(*creation, container, name, alone ? &design : nullptr);
     }
     WELD_pref_populate_udo_data();
-    const auto [code, made] = DIEENG_create_frec_for_welds(JointSplit::ThisClass(), data);
-    if (code) return code;
-    feature = made;
+    FEATURE_RECORD* const made = feature = &FREC_create(JointSplit::ThisClass(), data);
 
     // What was set after the joints were shown holds for them too.
     for (const Item* item : segments) m_weldingCharacteristics->ApplyAttributes({item->GetJointCurve()});
@@ -236,7 +235,7 @@ int JointBuilder::CommitJointSplitEdit() {
     data.inheritance = inheritance;
     WELD_pref_populate_udo_data();
     const tag_list before = parms_of<JointSplit>(f)->GetSplitCurves();
-    if (const int code = DIEENG_update_frec_for_welds(*f, data)) return code;
+    FREC_edit(*f, data);
     for (const Item* item : segments) m_weldingCharacteristics->ApplyAttributes({item->GetJointCurve()});
     FinishFeature(*f, segments);
     repeat_cuts(*f, before);

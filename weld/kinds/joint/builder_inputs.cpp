@@ -1,6 +1,7 @@
 // What the joint builder tells dialogs and handlers about its inputs and about the selected joint.
 #include "host/weld/ship.h"
 #include "host/part/body.h"
+#include "host/part/entity_type.h"
 #include "host/part/group.h"
 #include "host/part/xform.h"
 #include "weld/base/terms/design_mode.h"
@@ -72,7 +73,7 @@ void JointBuilder::FindJointsInAssembly() {
     set(m_jointsInAssembly, curves);
 }
 void JointBuilder::FindBodiesInWorkPart() {
-    tag_list bodies = ES_cycle_entities_by_type(ask_part(), 70, 0);
+    tag_list bodies = ES_cycle_entities_by_type(ask_part(), EntityType::body);
     std::erase_if(bodies,
                   [&](tag_t t) { return ask_part() == CONTEXT_ask_root_part() || !ES_solid_is_a_solid_body(t); });
     set(m_workBodies, std::vector<OM::Tag>(bodies.begin(), bodies.end()));

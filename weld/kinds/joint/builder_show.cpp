@@ -338,7 +338,10 @@ class JointBuilder::Showing {
             const Routing::PortWeldData data = AskPortData(ports[i]);
             const auto path = CreatePipeJointCurve(ports[i]);
             if (!path) {
-                data.code ? Refuse(ports[i], ERROR_decode(data.code)) : b.AddToList(List::no_fillet_joint, ports[i]);
+                if (data.code)
+                    Refuse(ports[i], ERROR_decode(data.code));
+                else
+                    b.AddToList(List::no_fillet_joint, ports[i]);
                 continue;
             }
             const double near = TOLER_ask_distance_tol();

@@ -1,5 +1,6 @@
 // The copies of its plates that a joint has made for edge preparation, so that the plates stay as they were designed.
 #include "host/feature/links.h"
+#include "host/feature/making.h"
 #include "host/part/occurrence.h"
 #include "weld/base/feature/attributes.h"
 #include "weld/kinds/joint/joint.h"
@@ -44,10 +45,9 @@ FEATURE_RECORD* Joint::ExtractManufacturingBodyFromSource(tag_t plate) {
     const InPartOf working(*source);
     auto* parms = OM::create<EXTRBDY_feature_parms>(source->ask_part());
     parms->SetSources({&own, 1});
-    const auto [code, copy] = DIEENG_CreateFrecWithParmsForWelds(*parms);
-    if (code) ERROR_raise(code);
-    Attr::SetUserAttribute(FREC_ask_body_eid(*copy), mark_title, mark);
-    return copy;
+    FEATURE_RECORD& copy = FREC_create(*parms);
+    Attr::SetUserAttribute(FREC_ask_body_eid(copy), mark_title, mark);
+    return &copy;
 }
 
 FEATURE_RECORD* Joint::ExtractManufacturingBody(Side side) const {

@@ -2,6 +2,7 @@
 #include "weld/kinds/joint/pipe.h"
 #include "host/part/body.h"
 #include "host/part/context.h"
+#include "host/part/entity_type.h"
 #include "host/part/xform.h"
 #include "host/system/library.h"
 #include "weld/kinds/joint/faults.h"
@@ -37,7 +38,7 @@ Pieces BodiesAtPort(tag_t port) {
         const tag_t part = PART_ask_part_of_object(at.entity);
         if (!at.xform && part != CONTEXT_ask_work_part()) // the displayed part, seen from one of its components
             at.xform = XFORM_assy_context_find_or_create(CONTEXT_ask_work_occ(), 0);
-        for (const tag_t body : ES_cycle_entities_by_type(part, 70, 0))
+        for (const tag_t body : ES_cycle_entities_by_type(part, EntityType::body))
             if (ES_solid_is_a_solid_body(body) &&
                 is_in_box(scene, {body, at.xform}, data.point * pxsfac().to_kernel, reach))
                 AddOnce(bodies, Piece{body, at.xform});

@@ -1,10 +1,13 @@
 // The commit of a jointmark builder: the master, an element for each location, their names and looks, and the end of
 // what they have replaced.
 #include "host/feature/fset.h"
+#include "host/feature/making.h"
 #include "host/feature/module_root.h"
 #include "host/feature/smart.h"
+#include "host/om/attempt.h"
 #include "host/om/undo.h"
 #include "host/part/refset.h"
+#include "host/system/cause.h"
 #include "host/ui/messages.h"
 #include "host/ui/part_navigator.h"
 #include "weld/base/commit/design_creation.h"
@@ -37,7 +40,7 @@ class JointmarkBuilder::Committing {
             for (JointmarkPointsBuilder* l : m_locations) MakeInDesignFeature(*l);
         else
             Make(m_locations, nullptr);
-        if (m_failure && std::ranges::none_of(m_locations, &JointmarkPointsBuilder::Target)) ERROR_raise(m_failure);
+        if (m_failure.code && std::ranges::none_of(m_locations, &JointmarkPointsBuilder::Target)) m_failure.raise();
         b.DeleteSheetFrec();
         if (!HasMaster()) {
             b.SetMasterFrec(nullptr);
@@ -182,12 +185,14 @@ class JointmarkBuilder::Committing {
         JointmarkParms& master = f ? *parms_of<JointmarkParms>(f) : *b.NewMasterParms();
         ToParms(master, group);
         if (f && UsesSheet()) master.AdoptSheet(*b.m_sheetFrec);
-        const FrecResult made =
-            f ? FrecResult{DIEENG_UpdateMultipleBodyFrecForWelds(*f), f} : DIEENG_CreateFrecWithParmsForWelds(master);
-        if (made.code) ERROR_raise(made.code);
-        if (!f && UsesSheet()) master.AdoptSheet(*b.m_sheetFrec);
-        if (m_masters.empty()) b.SetMasterFrec(made.frec);
-        return *m_masters.emplace_back(made.frec);
+        if (f)
+            FREC_rebuild(*f);
+        else {
+            f = &FREC_create(master);
+            if (UsesSheet()) master.AdoptSheet(*b.m_sheetFrec);
+        }
+        if (m_masters.empty()) b.SetMasterFrec(f);
+        return *m_masters.emplace_back(f);
     }
 
     // ---- elements
@@ -202,7 +207,7 @@ class JointmarkBuilder::Committing {
         if (!kind || creation.SubsetParts().empty()) CpdSetWorkPart(l.Target() ? l.Target()->ask_part() : b.ask_part());
         m_identifiers = {};
         Make({&l}, nullptr);
-        if (!l.Target()) ERROR_raise(m_failure); // its design feature must not stay empty
+        if (!l.Target()) m_failure.raise(); // its design feature must not stay empty
     }
 
     void Make(const Locations_t& locations, FEATURE_RECORD* master) {
@@ -215,11 +220,13 @@ class JointmarkBuilder::Committing {
         std::vector<std::pair<JointmarkPointsBuilder*, bool>> built; // and whether it is new
         for (JointmarkPointsBuilder* l : locations) {
             const bool is_new = !l->GetElementFrec();
-            const int code = UNDO_protect("mark", [&] { return l->CreateElement(to); });
-            if (code && !is_new) ERROR_raise(code);
-            b.StoreStatusCode(code);
-            if (code) m_failure = code;
-            if (!code) built.emplace_back(l, is_new);
+            const Error::Cause failure = UNDO_attempt("mark", [&] { l->CreateElement(to); });
+            if (failure.code && !is_new) failure.raise();
+            b.StoreStatusCode(failure.code);
+            if (failure.code)
+                m_failure = failure;
+            else
+                built.emplace_back(l, is_new);
         }
         for (const auto& [l, is_new] : built) {
             FEATURE_RECORD* f = made.emplace_back(l->GetElementFrec());
@@ -287,7 +294,7 @@ class JointmarkBuilder::Committing {
     Features m_masters;
     Identifiers m_identifiers;
     std::map<int, Characteristics> m_definitions;
-    int m_failure = 0; // of a location that gave no element
+    Error::Cause m_failure; // of a location that gave no element
 };
 
 int JointmarkBuilder::commit_feature(FEATURE_RECORD*& feature) {

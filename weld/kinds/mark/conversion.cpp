@@ -1,6 +1,7 @@
 // Converts sets of weld points, each as a whole or point by point, and clears away what only they had needed.
 #include "weld/kinds/mark/conversion.h"
 #include "host/feature/links.h"
+#include "host/feature/making.h"
 #include "host/feature/populate.h"
 #include "host/om/undo.h"
 #include "host/part/context.h"
@@ -85,9 +86,6 @@ void convert_sheet(FEATURE_RECORD& sheet) {
     ExchangeParms(sheet, parms);
     parms.populate_parms(&sheet, d, Populate::new_feature);
 }
-void build_now(FEATURE_RECORD& f) {
-    if (const int code = DIEENG_UpdateMultipleBodyFrecForWelds(f)) ERROR_raise(code);
-}
 
 // A weld point knew its number in the row; a mark knows its share of the guide's length.
 void place_on_guide(const JointmarkChildGuideParms& guide, double tol) {
@@ -142,9 +140,9 @@ void convert_as_whole(const WELDPT_set_members& members, const std::vector<Recor
     if (members.sheet) {
         convert_sheet(*members.sheet);
         master.AdoptSheet(*members.sheet);
-        build_now(*members.sheet);
+        FREC_rebuild(*members.sheet);
     }
-    build_now(*set);
+    FREC_rebuild(*set);
     for (const JointmarkChildGuideParms* guide : master.GetGuideChildrenParms())
         place_on_guide(*guide, master.ask_distance_tol());
 

@@ -1,5 +1,6 @@
 // The design features of welds that join at a point. The table of kinds names their classes.
 #include "host/feature/links.h"
+#include "host/part/entity_type.h"
 #include "host/pdm/jt.h"
 #include "host/system/files.h"
 #include "weld/base/design/design_feature.h"
@@ -37,8 +38,8 @@ std::string Discrete::WritePlacedCopy(const std::string& picture, const std::str
     std::string file;
     try {
         const tag_t part = BASE_open_part_quietly(picture);
-        tag_list shapes = ES_cycle_entities_by_type(part, 70, 0);
-        for (const tag_t facets : ES_cycle_entities_by_type(part, 139, 3)) shapes.push_back(facets);
+        tag_list shapes = ES_cycle_entities_by_type(part, EntityType::body);
+        for (const tag_t facets : ES_cycle_entities_by_type(part, EntityType::facets)) shapes.push_back(facets);
         const auto* csys = OM::find_as<ENTITY>(Mark()->GetCsys());
         PVTRANS_KY_set_external_matrix(csys ? csys->ask_frame() : std::nullopt);
         if (!shapes.empty()) file = WriteJt(shapes, directory);

@@ -2,6 +2,7 @@
 #include "weld/kinds/mark/element.h"
 #include "host/feature/links.h"
 #include "host/feature/smart.h"
+#include "host/part/entity_type.h"
 #include "host/system/defaults.h"
 #include "host/ui/part_navigator.h"
 #include "weld/base/feature/attributes.h"
@@ -39,8 +40,7 @@ bool JointmarkElementParms::IsJointmarkElementMirrorType(const FEATURE_RECORD* f
 // ---- what it stores -----------------------------------------------------------------------------------------------
 
 void JointmarkElementParms::SetReference(tag_t t) {
-    constexpr int solid_entity = 70;
-    if (RM_ask_entity_type(t) == solid_entity)
+    if (RM_ask_entity_type(t) == EntityType::body.type)
         if (const FEATURE_RECORD* f = MOD_UI_ask_frec_of_disp_entity(t)) t = f->ask_tag();
     SetSingleDieDesItems<ItemKind::Tag>(0, 0, t);
 }

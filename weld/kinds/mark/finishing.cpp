@@ -40,8 +40,12 @@ static void paint(JointmarkElementParms& element, tag_t solid, const MarkLooks& 
             ES_write_color(t, looks.point_colour);
         if (retained) element.SetPreRetainedPointColor(looks.point_colour);
     }
-    if (solid && IsColour(looks.solid_colour))
-        retained ? element.SetPreRetainedSolidColor(looks.solid_colour) : ES_write_color(solid, looks.solid_colour);
+    if (solid && IsColour(looks.solid_colour)) {
+        if (retained)
+            element.SetPreRetainedSolidColor(looks.solid_colour);
+        else
+            ES_write_color(solid, looks.solid_colour);
+    }
 }
 
 void ShowMark(FEATURE_RECORD& f, const MarkLooks& looks, const MarkDisplay& display) {

@@ -1,6 +1,7 @@
 // Places, expressions and points as the work part has them.
 #include "weld/kinds/mark/in_part.h"
 #include "host/feature/links.h"
+#include "host/feature/making.h"
 #include "host/feature/smart.h"
 #include "host/om/update.h"
 #include "host/part/xform.h"
@@ -61,10 +62,9 @@ tag_t LocalPoint(tag_t point, FEATURE_RECORD* user) {
     // Between the parts of a collaborative design it takes a link feature.
     auto* link = OM::create<EXTRACT_point_parms>(CONTEXT_ask_work_part());
     link->SetSources({&prototype, 1}, way);
-    const FrecResult made = DIEENG_CreateFrecWithParmsForWelds(*link);
-    if (made.code) ERROR_raise(made.code);
-    if (user) OrderLinks({&made.frec, 1}, *user);
-    PlaceLinks({&made.frec, 1});
+    FEATURE_RECORD* const made = &FREC_create(*link);
+    if (user) OrderLinks({&made, 1}, *user);
+    PlaceLinks({&made, 1});
     ES_write_blank_status(link->AskResults().at(0), true);
     return link->AskResults().at(0);
 }

@@ -1,5 +1,6 @@
 // The master of a jointmark: its guides and elements, its update, and new faces from the finder.
 #include "weld/kinds/mark/master.h"
+#include "host/feature/making.h"
 #include "host/geometry/make_curve.h"
 #include "host/om/undo.h"
 #include "host/part/context.h"
@@ -224,13 +225,12 @@ void JointmarkParms::RebuildSheet(const std::vector<SC_collector*>& collectors) 
             type != reference_none)
             d.ref_sheet_type = type;
 
-    FrecResult sheet{0, GetSheetFrec()};
+    FEATURE_RECORD* sheet = GetSheetFrec();
     if (AskSheet())
-        sheet.code = DIEENG_update_frec_for_welds(*sheet.frec, d);
+        FREC_edit(*sheet, d);
     else
-        sheet = DIEENG_create_frec_for_welds(SheetNewParms::ThisClass(), d);
-    if (sheet.code) ERROR_raise(sheet.code);
-    AdoptSheet(*sheet.frec);
+        sheet = &FREC_create(SheetNewParms::ThisClass(), d);
+    AdoptSheet(*sheet);
 }
 
 tag_list JointmarkParms::UpdateFromConnectedFaceFinder(const FaceSets& found, bool) {

@@ -1,6 +1,7 @@
 // From the faces of panels to links and a sheet, and back.
 #include "weld/kinds/mark/panels.h"
 #include "host/feature/links.h"
+#include "host/feature/making.h"
 #include "host/part/context.h"
 #include "host/part/occurrence.h"
 #include "weld/base/commit/placement.h"
@@ -70,16 +71,14 @@ bool IsMadeOf(const SheetNewParms& sheet, const SheetRequest& request) {
 
 FEATURE_RECORD& NewSheet(const SheetRequest& request, const SheetNewParms* former) {
     WELDSHEETNEW_appl_data_s d = record_of(request, former);
-    const FrecResult made = DIEENG_create_frec_for_welds(SheetNewParms::ThisClass(), d);
-    if (made.code) ERROR_raise(made.code);
-    return *made.frec;
+    return FREC_create(SheetNewParms::ThisClass(), d);
 }
 void RebuildSheet(FEATURE_RECORD& f, const SheetRequest& request) {
     const auto& sheet = *parms_of<SheetNewParms>(&f);
     const auto before = links_of(sheet);
     WELDSHEETNEW_appl_data_s d = record_of(request, &sheet);
     for (const tag_t collector : d.collectors) OrderLinks(AskLinks(*OM::find_as<SC_collector>(collector)), f);
-    if (const int code = DIEENG_update_frec_for_welds(f, d)) ERROR_raise(code);
+    FREC_edit(f, d);
     DropUnusedLinks(before, links_of(sheet), nullptr);
 }
 } // namespace KYR::Weld

@@ -187,7 +187,10 @@ void B::ShowSymbol() {
     if (!m_point || !OM::find_as<CURVE>(m_symbolDefinition)) return;
     const InPartOf working(*this);
     const tag_t placed = PlacedSymbol(m_symbolDefinition, Place(), m_axes);
-    m_symbol ? RM_replace_object_data(m_symbol.tag, placed) : set(m_symbol, OM::Owned<CURVE>::of(placed));
+    if (m_symbol)
+        RM_replace_object_data(m_symbol.tag, placed);
+    else
+        set(m_symbol, OM::Owned<CURVE>::of(placed));
     DSS_REGEN_regen_object(m_symbol.tag);
 }
 void B::Turn() {

@@ -95,7 +95,7 @@ class JointmarkPointsBuilder : public JAX_BUILDER {
     bool TakesCommandCharacteristics() const { return !m_inherits && !GetMappingFeatureFrec(); }
     Weld::SourceMark Source() const; // of an image
     void ProcessMappingFeature(bool joins_master);
-    int CreateElement(const Destination&); // builds it; the code of a new one that cannot be built
+    void CreateElement(const Destination&); // builds it
 
     void Notify(OM::TaggedObject*) override;
 

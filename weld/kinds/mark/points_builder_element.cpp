@@ -1,5 +1,6 @@
 // A location becomes an element feature, or goes into the one that it has. The work part is that of the feature.
 #include "host/feature/smart.h"
+#include "host/feature/making.h"
 #include "host/system/defaults.h"
 #include "host/system/text.h"
 #include "weld/base/feature/attributes.h"
@@ -30,7 +31,7 @@ void B::ProcessMappingFeature(bool joins_master) {
     SetElementFrec(mapped);
 }
 
-int B::CreateElement(const Destination& to) {
+void B::CreateElement(const Destination& to) {
     Element& e = m_elementFrec ? *parms_of<Element>(m_elementFrec) : *Parent().NewElementParms();
     WriteSettings(e, to);
     WriteRow(e, to);
@@ -40,13 +41,11 @@ int B::CreateElement(const Destination& to) {
     Parent().DescribeElement(e, *this);
     if (ChecksumInfo* info = e.GetChecksumInfo()) info->Reset(); // what the user commits counts as approved
 
-    if (m_elementFrec) return DIEENG_UpdateMultipleBodyFrecForWelds(*m_elementFrec);
-    const FrecResult made = DIEENG_CreateFrecWithParmsForWelds(e);
-    if (made.code) return made.code;
-    if (!e.GetPoint()) return Fault::no_location; // its panel, and with that its guide, has gone since the preview
-    SetElementFrec(made.frec);
-    NameConnectedParts(*made.frec);
-    return 0;
+    if (m_elementFrec) return FREC_rebuild(*m_elementFrec);
+    FEATURE_RECORD& made = FREC_create(e);
+    if (!e.GetPoint()) ERROR_raise(Fault::no_location); // its panel, and with that its guide, has gone since the preview
+    SetElementFrec(&made);
+    NameConnectedParts(made);
 }
 
 void B::WriteSettings(Element& e, const Destination& to) const {

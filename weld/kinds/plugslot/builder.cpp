@@ -1,5 +1,6 @@
 // The builder of plug and slot welds: set up, checked and committed.
 #include "weld/kinds/plugslot/builder.h"
+#include "host/feature/making.h"
 #include "host/ui/display.h"
 #include "host/ui/part_navigator.h"
 #include "weld/base/commit/design_creation.h"
@@ -155,17 +156,16 @@ FEATURE_RECORD& B::CreateFeature(SC_section& hole, Weld::CpdCreation& creation) 
     r.depth = own_value(m_contourDepth);
     r.contour_height = own_value(m_contourHeight); // without a contour it waits until an edit gives the weld one
 
-    const auto [code, weld] = DIEENG_create_frec_for_welds(Weld::PlugSlot::ThisClass(), r);
-    if (code) ERROR_raise(code);
-    Weld::CpdUpdateDesignFeatureOfWeldFeature(*weld, design_feature);
-    return *weld;
+    FEATURE_RECORD& weld = FREC_create(Weld::PlugSlot::ThisClass(), r);
+    Weld::CpdUpdateDesignFeatureOfWeldFeature(weld, design_feature);
+    return weld;
 }
 
 void B::EditFeature(FEATURE_RECORD& weld) {
     Record r = ToRecord(*m_face1, *m_face2, *m_edge1);
     r.depth = m_contourDepth;
     r.contour_height = m_contourHeight;
-    if (const int code = DIEENG_update_frec_for_welds(weld, r)) ERROR_raise(code);
+    FREC_edit(weld, r);
     Weld::Identifiers identifiers;
     Finish(weld, identifiers);
 }

@@ -1,7 +1,9 @@
 // What a weld point stores, what it rests on, and what goes with it.
 #include "weld/kinds/point/feature.h"
 #include "host/feature/links.h"
+#include "host/feature/making.h"
 #include "host/feature/smart.h"
+#include "host/system/cause.h"
 #include "host/system/text.h"
 #include "host/ui/part_navigator.h"
 #include "weld/base/feature/feature_set.h"
@@ -44,7 +46,10 @@ void store_formulas(DIEDES_GENERIC_exp_len& item, const Record& d) {
     const auto store = [&](int i, Formula f) {
         constexpr int spacing_distance = 3;
         if (i <= spacing_distance) DropMeasurement(f);
-        f.exp ? item.Set(i, f.exp) : item.SetText(i, f.text);
+        if (f.exp)
+            item.Set(i, f.exp);
+        else
+            item.SetText(i, f.text);
     };
     if (d.point_method == Record::Method::Multiple) {
         if (d.location == Record::Location::AlongGuideEdge) store(0, d.offset_distance);
@@ -252,18 +257,16 @@ Record WELDPT_read_parms(FEATURE_RECORD* f) {
 
 int WELDPT_create_or_update_frec(Record& d) {
     if (WELDPT_get_weld_category(d.weld_type) < 0) return Fault::not_a_feature;
-    int code;
+    return ERROR_as_code([&] { WELDPT_build(d); });
+}
+void WELDPT_build(Record& d) {
     if (d.frec)
-        code = DIEENG_update_frec_for_welds(*d.frec, d);
+        FREC_edit(*d.frec, d);
     else {
         const bool with_body = d.display_type != Record::Display::SolidNone;
-        const FrecResult made =
-            DIEENG_create_frec_for_welds(with_body ? WeldPtBCParms::ThisClass() : WeldPtParms::ThisClass(), d);
-        code = made.code;
-        d.frec = made.frec;
+        d.frec = &FREC_create(with_body ? WeldPtBCParms::ThisClass() : WeldPtParms::ThisClass(), d);
     }
-    if (!code) UPDATE_log_object_to_update(d.frec->ask_tag());
-    return code;
+    UPDATE_log_object_to_update(d.frec->ask_tag());
 }
 void WELDPT_create_blanked_csys(Record& d, Matrix3 axes) {
     MTX3_ortho_normalize(axes);

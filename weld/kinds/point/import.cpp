@@ -57,7 +57,7 @@ bool has_usable_solid(const Record& d) {
 int make(Record& d, tag_t point, const Matrix3& axes) {
     d.point = POINT_create_three_scalars(0, ES_ask_coordinates_of_point(point));
     WELDPT_create_blanked_csys(d, axes);
-    if (const int code = WELDPT_create_or_update_frec(d)) ERROR_raise(code);
+    WELDPT_build(d);
     WELDPT_get_weldpt_parms(d.frec)->SetWeldCsysDefault(MTX3_is_identity(axes, 1e-9));
     return 0;
 }

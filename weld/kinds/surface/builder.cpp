@@ -1,6 +1,8 @@
 // The builder of surface welds: set up, checked, previewed and committed.
 #include "weld/kinds/surface/builder.h"
+#include "host/feature/making.h"
 #include "host/feature/module_root.h"
+#include "weld/base/feature/carrying.h"
 #include "weld/base/commit/clone_collector.h"
 #include "weld/base/commit/container.h"
 #include "weld/base/commit/design_creation.h"
@@ -147,19 +149,13 @@ FEATURE_RECORD& B::CreateInNewComponent() {
         EnterNewComponent(creation, container, m_namePrefix, Weld::CpdIsEnableStandaloneDfInWeld() ? &design : nullptr);
     WELD_pref_populate_udo_data();
 
-    const double scale = PART_millimetres_per_unit(ask_part()) / PART_millimetres_per_unit(CONTEXT_ask_work_part());
-    const auto own_value = [scale](const EXP_expression* e) {
-        return EXP_create_sys_exp_with_units_all_errors(EXP_format_value(e->ask_value() * scale), Unit::length);
-    };
     Record r = ToRecord();
+    Weld::Carrying(ask_part()).Values<SurfaceWeld>(r);
     r.boundary = Weld::CloneSection(m_boundary);
     r.panel = Weld::CloneCollector(m_panel);
     if (r.direction)
         r.direction =
             own_direction(creation.Local(Point3{} + DIRR_ask_direction(r.direction)) - creation.Local(Point3{}));
-    r.thickness = own_value(m_thickness);
-    r.width = own_value(m_width);
-    r.distance_tol *= scale;
 
     FEATURE_RECORD* weld = &CreateInWorkPart(r);
     FinishNewComponent(*weld, container);
@@ -172,12 +168,11 @@ FEATURE_RECORD& B::CreateInNewComponent() {
 FEATURE_RECORD& B::CreateInWorkPart(Record& r) {
     const tag_t part = CONTEXT_ask_work_part();
     const std::string id = Weld::Utils::DecodePartFileName(part) + '_' + std::to_string(Weld::FindNextWeldId(part));
-    const FrecResult made = DIEENG_create_frec_for_welds(SurfaceWeld::ThisClass(), r);
-    if (made.code) ERROR_raise(made.code);
-    Weld::SetLocked(made.frec->ask_tag(), Title::id, id);
-    ModuleRoot::AddWorkingFeatures({&made.frec, 1}, ModuleRoot::Status::newly_created);
-    SetFeatureCharacteristics(*made.frec);
-    return *made.frec;
+    FEATURE_RECORD* const made = &FREC_create(SurfaceWeld::ThisClass(), r);
+    Weld::SetLocked(made->ask_tag(), Title::id, id);
+    ModuleRoot::AddWorkingFeatures({&made, 1}, ModuleRoot::Status::newly_created);
+    SetFeatureCharacteristics(*made);
+    return *made;
 }
 
 void B::Edit(FEATURE_RECORD& weld) {
@@ -188,7 +183,7 @@ void B::Edit(FEATURE_RECORD& weld) {
         ERROR_raise(Fault::wrong_argument, "A weld stays in the part in which it was made");
     if (r.direction && r.direction != now.Read().direction)
         r.direction = own_direction(DIRR_ask_direction(r.direction));
-    if (const int code = DIEENG_update_frec_for_welds(weld, r)) ERROR_raise(code);
+    FREC_edit(weld, r);
     for (const tag_t curve : now.GetOutputCurves()) { // what this edit has left alone stays as the user set it
         if (r.looks.colour != before.colour) ES_write_color(curve, r.looks.colour);
         if (r.looks.font != before.font) ES_write_font(curve, r.looks.font);

@@ -2,6 +2,7 @@
 #include "weld/kinds/surface/feature.h"
 #include "host/geometry/faces.h"
 #include "host/geometry/make_curve.h"
+#include "weld/base/feature/carrying.h"
 #include "weld/base/design/design_feature.h"
 #include "weld/base/feature/attributes.h"
 #include "weld/base/feature/connected_parts.h"
@@ -42,15 +43,24 @@ const WeldTraits& SurfaceWeld::Traits() const {
 
 // ---- the record ---------------------------------------------------------------------------------------------------
 
-void SurfaceWeld::exchange(ItemIO& io, Record& r) {
+// Part files hold the values by their places: add at the end.
+namespace {
+enum Slot { inputs, options, sizes };
+}
+template <class IO> void SurfaceWeld::Rows(IO& io, Record& r) {
     using enum ItemKind;
-    io.row<Tag>(0, 0, r.boundary, r.panel, r.direction);
-    io.row<Integer>(1, 0, r.projection, r.looks.colour, r.looks.font, r.looks.width, r.destination);
-    io.row<ExpressionLen>(2, 0, r.thickness, r.width);
+    io.template row<Tag>(inputs, 0, r.boundary, r.panel, r.direction);
+    io.template row<Integer>(options, 0, r.projection, r.looks.colour, r.looks.font, r.looks.width, r.destination);
+    io.template row<ExpressionLen>(sizes, 0, r.thickness, r.width);
+}
+template void SurfaceWeld::Rows(ItemIO&, Record&);
+template void SurfaceWeld::Rows(Carrying&, Record&);
+void SurfaceWeld::exchange(ItemIO& io, Record& r) {
+    Rows(io, r);
     if (io.writing) NeedItem<DiedesGenericOutputTag>(curves_item);
 }
 WeldInputs SurfaceWeld::Inputs() const {
-    const auto at = [this](int i) { return GetSingleDieDesItems<ItemKind::Tag>(0, i); };
+    const auto at = [this](int i) { return GetSingleDieDesItems<ItemKind::Tag>(inputs, i); };
     return {.faces = {OM::find_as<SC_collector>(at(1))}, .sections = {OM::find_as<SC_section>(at(0))}};
 }
 Record SurfaceWeld::Read() {

@@ -48,6 +48,7 @@ class SurfaceWeld : public SurfaceWeldBase {
     WeldInputs Inputs() const override;
     ConnectedParts AskConnectedParts() const override; // those of the panel that its curves lie on
     void exchange(ItemIO&, SurfaceWeldRecord&) override;
+    template <class IO> static void Rows(IO&, SurfaceWeldRecord&); // ItemIO, or Carrying
     SurfaceWeldRecord Read();
     double GetEstimatedVolume() const;
     tag_list GetOutputCurves() const;

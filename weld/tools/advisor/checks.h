@@ -5,11 +5,8 @@
 #include "weld/tools/advisor/tables.h"
 
 namespace KYR::Weld::Advisor {
-constexpr bool IsWeld(int kind) { return kind >= Kind::resistance_spot && kind <= Kind::custom_point5; }
-constexpr bool IsDatum(int kind) { return kind >= Kind::datum_surface && kind <= Kind::datum_custom3; }
-constexpr bool IsMeasurement(int kind) {
-    return kind >= Kind::measurement_surface && kind <= Kind::measurement_custom3;
-}
+inline bool IsDatum(int kind) { return AskFamily(kind) == Family::datum; }
+inline bool IsMeasurement(int kind) { return AskFamily(kind) == Family::measurement; }
 constexpr double rounding = 0.01; // more than a value can gain or lose by it
 
 struct PanelCombination {

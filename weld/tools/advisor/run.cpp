@@ -11,6 +11,7 @@
 #include "weld/base/plates/gathering.h"
 #include "weld/base/preferences/part_preferences.h"
 #include "weld/base/terms/titles.h"
+#include "weld/base/terms/traits.h"
 #include "weld/kinds/datum/feature.h"
 #include "weld/tools/advisor/checks.h"
 #include <fmt/printf.h>
@@ -21,30 +22,30 @@ using namespace KYR::Weld::Advisor;
 
 // ---- the checks ---------------------------------------------------------------------------------------------------
 
-static bool has_border(int kind) { return IsWeld(kind) || kind == Kind::datum_surface || kind == Kind::datum_pin; }
-static bool joins_sheets(int kind) { return IsWeld(kind) && (kind < Kind::dollop || kind > Kind::weld_stud); }
-static bool weld_or_datum(int kind) { return IsWeld(kind) || IsDatum(kind); }
-static bool weld_or_measurement(int kind) { return IsWeld(kind) || IsMeasurement(kind); }
-static bool resistance_spot(int kind) { return kind == Kind::resistance_spot; }
+static bool has_border(int kind) { return Is(kind, Trait::point | Trait::locator); }
+static bool joins_sheets(int kind) { return Is(kind, Trait::joins_sheets); }
+static bool weld_or_datum(int kind) { return IsPointWeld(kind) || IsDatum(kind); }
+static bool weld_or_measurement(int kind) { return IsPointWeld(kind) || IsMeasurement(kind); }
+static bool resistance_spot(int kind) { return Is(kind, Trait::resistance); }
 
 // clang-format off
 constexpr WELD_ADV_CHECKER_INFO_s weld_checks[] = {
     {Check::CoincidentPoint, "Coincident Point", "Generating coincident point",
-     IsWeld, WELD_ADV_check_sw_point_coincidence},
+     IsPointWeld, WELD_ADV_check_sw_point_coincidence},
     {Check::MinimumPointDistance, "Minimum Point Distance", "Minimum point distance violated",
-     IsWeld, WELD_ADV_check_sw_min_point_dist},
+     IsPointWeld, WELD_ADV_check_sw_min_point_dist},
     {Check::MinimumEdgeDistance, "Minimum Edge Distance", "Minimum edge distance violated",
      has_border, WELD_ADV_check_sw_min_edge_dist},
     {Check::StackUpGap, "Stack Up Gap", "Stack up gap violated",
-     IsWeld, WELD_ADV_check_sw_max_face_dist},
+     IsPointWeld, WELD_ADV_check_sw_max_face_dist},
     {Check::FacePlanarity, "Face Planarity", "Generating faces not planar",
-     IsWeld, WELD_ADV_check_sw_face_planarity},
+     IsPointWeld, WELD_ADV_check_sw_face_planarity},
     {Check::FaceParallelism, "Face Parallelism", "Generating faces not parallel",
-     IsWeld, WELD_ADV_check_sw_face_parallelism},
+     IsPointWeld, WELD_ADV_check_sw_face_parallelism},
     {Check::PointFaceDistance, "Point Face Distance", "Point face distance violated",
-     IsWeld, WELD_ADV_ckeck_sw_point_face_dist},
+     IsPointWeld, WELD_ADV_ckeck_sw_point_face_dist},
     {Check::CsysFaceNormalAngle, "CSYS Face Normal Angle", "CSYS Z-direction face normal violated",
-     IsWeld, WELD_ADV_ckeck_sw_csys_face_nml_angle},
+     IsPointWeld, WELD_ADV_ckeck_sw_csys_face_nml_angle},
     {Check::MetalStackUp, "Metal Stack Up", "Metal Stack Up violated",
      joins_sheets, WELD_ADV_check_sw_metal_stack_up},
     {Check::MetalMinimumPointDatumDistance, "Datum to Weld Distance", "Minimum Point Datum Distance violated",
@@ -54,7 +55,7 @@ constexpr WELD_ADV_CHECKER_INFO_s weld_checks[] = {
     {Check::SpacingPerPanelCombination, "Spacing per Panel Combination", "Spacing per Panel Combination violated",
      resistance_spot, WELD_ADV_check_sw_spacing_per_panel_combination},
     {Check::WeldFlange, "Weld Flange", "Flange Check violated",
-     IsWeld, WELD_ADV_check_sw_weld_flange},
+     IsPointWeld, WELD_ADV_check_sw_weld_flange},
 };
 constexpr WELD_ADV_ADDON1_CHECKER_INFO_s bead_checks[] = {
     {Check::Bead, "Bead Compare", "Bead Compare check violated", WELD_ADV_check_sw_bead_compare},
@@ -105,7 +106,7 @@ static std::vector<CheckedWeld> gather_welds(WELD_ADV_welds picked, const WELD_A
             weld.retained = datum->LinksBroken();
         const std::string type = AskText(weld.AttributeHolder(), Title::weld_type);
         const int own_kind = weld.feature ? KindOf(weld.feature) : Kind::none; // a mark counts as a resistance spot
-        weld.limits = settings[TypeOfWeld(type, IsWeld(own_kind) ? own_kind : weld.feature_type)];
+        weld.limits = settings[TypeOfWeld(type, IsPointWeld(own_kind) ? own_kind : weld.feature_type)];
         weld.is_resistance_spot = STR_compare_i(type, "Resistance Spot") == 0;
     }
     return welds;

@@ -1,6 +1,7 @@
 // Fills the limits from the customer defaults, and finds those of a weld.
 #include "weld/tools/advisor/settings.h"
 #include "host/system/text.h"
+#include "weld/base/terms/traits.h"
 #include "weld/tools/advisor/faults.h"
 #include <fmt/format.h>
 
@@ -14,19 +15,29 @@ const WELD_ADV_SETTING_s& WELD_ADV_settings::operator[](Type type) const {
     return records[static_cast<std::size_t>(i)];
 }
 
+// The points have limits in the order of their kinds. One that came later has those of a resistance spot.
+static Type type_of_point(int kind) {
+    const std::vector<int> points = KindsThatAre(Trait::point);
+    const auto place = std::ranges::find(points, kind) - points.begin();
+    return place < static_cast<int>(Type::Datum) ? Type(place) : Type::ResistanceSpot;
+}
+
 void WELD_ADV_init_settings(WELD_ADV_settings& settings) {
-    for (int kind = Kind::resistance_spot; kind <= Kind::custom_point5; ++kind) {
-        AdvisorLimits& limits = settings[Type(kind - Kind::resistance_spot)];
+    for (const int kind : KindsThatAre(Trait::point)) {
+        const Type type = type_of_point(kind);
+        if (type == Type::ResistanceSpot && !Is(kind, Trait::resistance)) continue; // it has none of its own
+        AdvisorLimits& limits = settings[type];
         const AdvisorLimits before = std::exchange(limits, AskAdvisorLimits(kind));
-        if (kind != Kind::resistance_spot) limits.maxPointFaceDistance = limits.maxFaceDistance;
-        if (kind < Kind::dollop || kind > Kind::weld_stud) continue;
+        if (!Is(kind, Trait::resistance)) limits.maxPointFaceDistance = limits.maxFaceDistance;
+        if (Is(kind, Trait::joins_sheets)) continue;
         limits.maxLoosePanels = before.maxLoosePanels;
         limits.maxTotalMetalThickness = before.maxTotalMetalThickness;
         limits.thicknessRatio = before.thicknessRatio;
         limits.thicknessOuterRatio = before.thicknessOuterRatio;
     }
-    settings[Type::Datum].minSpacing = AskAdvisorLimits(Kind::datum_surface).minSpacing;
-    settings[Type::Measurement].minSpacing = AskAdvisorLimits(Kind::measurement_surface).minSpacing;
+    for (const int kind : KindsThatAre(Trait::aid))
+        settings[AskFamily(kind) == Family::datum ? Type::Datum : Type::Measurement].minSpacing =
+            AskAdvisorLimits(kind).minSpacing;
     for (WELD_ADV_SETTING_s& s : settings.records)
         std::tie(s.rings, s.samples_at_rim) = WELD_advisor_ask_sampling_rate(0);
 }
@@ -44,13 +55,11 @@ const WELD_ADV_USER_SELECT_PROBIX_INFO_s* WELD_ADV_get_user_select_probix_info()
 Type Advisor::TypeOfWeld(const std::string& text, int kind) {
     if (AskFamily(kind) == Family::datum) return Type::Datum;
     if (AskFamily(kind) == Family::measurement) return Type::Measurement;
-    int type = 0;
-    for (const char* name : {"Resistance Spot", "Arc Spot", "Clinch", "Dollop", "Weld Nut", "Weld Stud"})
-        if (++type; STR_compare_i(text, name) == 0) return Type(type - 1);
-    for (const char* word : {"Custom1", "Custom2", "Custom3", "Custom4", "Custom5"})
-        if (++type; text.find(word) != text.npos) return Type(type - 1);
-    const bool is_point = kind >= Kind::resistance_spot && kind <= Kind::custom_point5;
-    return is_point ? Type(kind - Kind::resistance_spot) : Type::ResistanceSpot;
+    for (const int point : KindsThatAre(Trait::point))
+        if (Is(point, Trait::custom) ? text.find(WordsOf(point).key) != text.npos
+                                     : STR_compare_i(text, AskKind(point).typeText) == 0)
+            return type_of_point(point);
+    return type_of_point(kind);
 }
 
 double Advisor::NeedRadius(double radius) {

@@ -1,6 +1,7 @@
 // The checks between a weld and its neighbours: other welds, datums and measurement points. Of two welds the earlier
 // gives the limit, and both fail.
 #include "weld/base/feature/attributes.h"
+#include "weld/base/terms/traits.h"
 #include "weld/tools/advisor/checks.h"
 
 namespace KYR::Weld::Advisor {
@@ -17,7 +18,7 @@ static const CheckedWeld& earlier(const CheckedWeld& a, const CheckedWeld& b) { 
 std::optional<Verdict> WELD_ADV_check_sw_point_coincidence(Checking& run, CheckedWeld& weld) {
     Verdict verdict;
     for (const CheckedWeld* other : run.Neighbours(weld, 0))
-        if (IsWeld(other->feature_type) && apart(weld, *other) <= epsilon) too_near(verdict, *other, 0, 0);
+        if (IsPointWeld(other->feature_type) && apart(weld, *other) <= epsilon) too_near(verdict, *other, 0, 0);
     return verdict;
 }
 
@@ -25,7 +26,7 @@ std::optional<Verdict> WELD_ADV_check_sw_min_point_dist(Checking& run, CheckedWe
     Verdict verdict;
     for (const CheckedWeld* other : run.Neighbours(weld, run.WidestSpacing())) {
         const double d = Rounded(apart(weld, *other)), limit = earlier(weld, *other).limits.minSpacing;
-        if (IsWeld(other->feature_type) && d <= limit - epsilon) too_near(verdict, *other, d, limit);
+        if (IsPointWeld(other->feature_type) && d <= limit - epsilon) too_near(verdict, *other, d, limit);
     }
     return verdict;
 }
@@ -34,7 +35,7 @@ std::optional<Verdict> WELD_ADV_check_sw_min_point_dist(Checking& run, CheckedWe
 
 static std::optional<Verdict> check_locators(Checking& run, const CheckedWeld& weld, bool (*is_locator)(int),
                                              WELD_ADV_settings::Type type) {
-    const auto partner = IsWeld(weld.feature_type) ? is_locator : IsWeld;
+    const auto partner = IsPointWeld(weld.feature_type) ? is_locator : IsPointWeld;
     if (!run.Holds(partner)) return std::nullopt;
     const double limit = run.settings[type].minSpacing;
     Verdict verdict;
@@ -80,7 +81,7 @@ std::optional<Verdict> WELD_ADV_check_sw_spacing_per_panel_combination(Checking&
         if (row.size() >= 3) widest = std::max(widest, LeadingNumber(row[2]));
     Verdict verdict;
     for (const CheckedWeld* other : run.Neighbours(weld, widest)) {
-        if (other->feature_type != Kind::resistance_spot || other->face_sets.size() != weld.face_sets.size() ||
+        if (!Is(other->feature_type, Trait::resistance) || other->face_sets.size() != weld.face_sets.size() ||
             run.CombinationOf(*other).parts != own.parts)
             continue;
         const CheckedWeld& first = earlier(weld, *other);

@@ -1,6 +1,7 @@
 // Looks through the sheets at a weld, and along the paths of sealers.
 #include "weld/tools/advisor/stack.h"
 #include "host/part/context.h"
+#include "host/part/entity_type.h"
 #include "host/part/occurrence.h"
 #include "host/system/text.h"
 #include "weld/base/feature/attributes.h"
@@ -51,11 +52,10 @@ std::vector<Hit> WELD_ADV__ask_stack_outer_faces(Scene& scene, const std::vector
 // ---- sealers ------------------------------------------------------------------------------------------------------
 
 static tag_list bodies_of_assembly() { // hidden ones too: a sealer is there whether it is shown or not
-    constexpr int solids = 70;
     const tag_t part = CONTEXT_ask_root_part(), root = OCC_ask_loaded_root_of_occ_part(part);
-    tag_list bodies = ES_cycle_entities_by_type(part, solids, 0);
+    tag_list bodies = ES_cycle_entities_by_type(part, EntityType::body);
     for (const tag_t component : root ? OCC_ask_all_children_of_part_occ(root) : tag_list{})
-        std::ranges::copy(OCC_cycle_ents_in_part_occ(component, solids), std::back_inserter(bodies));
+        std::ranges::copy(OCC_cycle_ents_in_part_occ(component, EntityType::body.type), std::back_inserter(bodies));
     std::erase_if(bodies, [](tag_t t) { return ES_solid_ask_body(t) != t || !BoxInAssembly(t); });
     return bodies;
 }

@@ -8,8 +8,10 @@
 #include "host/part/occurrence.h"
 #include "weld/base/feature/in_part.h"
 #include "weld/base/feature/lookup.h"
+#include "weld/base/feature/split_welds.h"
 #include "weld/base/preferences/defaults.h"
 #include "weld/base/terms/categories.h"
+#include "weld/base/terms/traits.h"
 #include "weld/tools/annotation/places.h"
 #include <map>
 
@@ -105,8 +107,7 @@ static tag_t weld_of_label(const Annot::AnnotationData& label) {
     const tag_t first = label.associated.empty() ? 0 : label.associated[0];
     const FEATURE_RECORD* f = Weld::WeldOf(first);
     if (!parms_of<Weld::WeldParms>(f)) return OM::find(label.weld) ? label.weld : first;
-    const int kind = parms_of<Weld::WeldParms>(f)->Kind();
-    return kind == Weld::Kind::joint || kind == Weld::Kind::surface ? first : f->ask_tag();
+    return Weld::Is(parms_of<Weld::WeldParms>(f)->Kind(), Weld::Trait::seen_as_curve) ? first : f->ask_tag();
 }
 
 void WeldLabelBuilder::InitCreate(PART_part* part, tag_t label) {
@@ -165,18 +166,24 @@ void WeldLabelBuilder::EditLabel(Annot::AnnotationObject& label, const LeaderPla
     label.Edit(d);
 }
 
+// The curves of a surface weld have one label; those of a joint, which is split into several welds, have one each.
+static bool shows_curves_as_one(const FEATURE_RECORD* f) {
+    const auto* weld = parms_of<Weld::WeldParms>(f);
+    return weld && Weld::Is(weld->Kind(), Weld::Trait::seen_as_curve) && !parms_of<Weld::SplitWeld>(f);
+}
+
 tag_t WeldLabelBuilder::commit() {
     Annot::AnnotationObject* edited = AskEdited();
     if (edited) EditObjectProtected(*edited);
     auto committed = m_committedObjects;
     LabelGroups groups;
-    OM::Set surface_welds;
+    OM::Set labelled;
     for (const tag_t picked : m_objects->AskObjects()) {
         const OM::Object* object = OM::find(DIEDES_UTILS_OCC_ask_prototype_of_tag(picked));
         if (!object) continue;
         const FEATURE_RECORD* f = Weld::WeldOf(picked);
         if (parms_of<EXTRACT_point_parms>(f)) continue;
-        if (Weld::KindOf(picked) == Weld::Kind::surface && !surface_welds.insert(f->ask_tag())) continue;
+        if (shows_curves_as_one(f) && !labelled.insert(f->ask_tag())) continue;
 
         const Weld::InPartOf working(*object);
         const LeaderPlace place = Weld::AskLabelPlace(picked);

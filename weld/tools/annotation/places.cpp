@@ -10,6 +10,7 @@
 #include "weld/base/feature/in_part.h"
 #include "weld/base/feature/lookup.h"
 #include "weld/base/geometry/display_info.h"
+#include "weld/base/terms/traits.h"
 #include "weld/kinds/derived/compound.h"
 #include "weld/kinds/fillet/feature.h"
 #include "weld/kinds/groove/feature.h"
@@ -21,9 +22,9 @@
 namespace KYR::Weld {
 constexpr int put_aside_layer = 257; // where a point mark keeps its point while its solid is shown
 
-static int weld_kind(const FEATURE_RECORD* f) {
+static bool seen_as_curve(const FEATURE_RECORD* f) {
     const auto* weld = parms_of<WeldParms>(f);
-    return weld ? weld->Kind() : Kind::none;
+    return weld && Is(weld->Kind(), Trait::seen_as_curve);
 }
 static bool is_set(const FEATURE_RECORD* f) { return f && FSET_frec_is_a_group(f); }
 static bool is_curve(tag_t t) { return OM::find_as<CURVE>(t); }
@@ -109,7 +110,7 @@ LeaderPlace AskLabelPlace(tag_t object) {
     }
     const InPartOf working(*f);
     if (const auto* discrete = parms_of<DiscreteWeld>(f)) return at_point(*f, *discrete);
-    const tag_t shown = weld_kind(f) == Kind::joint && is_curve(object) ? object : first_object(*f);
+    const tag_t shown = parms_of<JointSplit>(f) && is_curve(object) ? object : first_object(*f);
     if (is_curve(shown)) return AskMiddleOfCurve(f, shown);
     return OM::find_as<BREF>(shown) ? on_roomy_face(*f, shown) : LeaderPlace{f};
 }
@@ -121,7 +122,7 @@ tag_t AskSymbolCurve(tag_t object) {
     const FEATURE_RECORD* f = WeldOf(object);
     if (const auto* joint = parms_of<JointSplit>(f))
         return joint->GetSplitRule().type == Joints::SplitType::Skip ? first_object(*f) : object;
-    return weld_kind(f) == Kind::surface ? first_object(*f) : 0;
+    return seen_as_curve(f) ? first_object(*f) : 0;
 }
 
 tag_t AskSymbolWeld(tag_t object) {
@@ -134,11 +135,9 @@ tag_t AskSymbolWeld(tag_t object) {
     if (FEATURE_RECORD* first = WeldOf(first_of(sides.side1.empty() ? sides.side2 : sides.side1))) f = first;
     if (is_set(f)) return f->ask_tag();
 
-    const int kind = weld_kind(f);
-    if (kind == Kind::joint) return AskSymbolCurve(object);
+    if (parms_of<JointSplit>(f)) return AskSymbolCurve(object);
     if (FEATURE_RECORD* master = Utils::AskJointmarkFrec(f)) return master->ask_tag();
-    if (kind == Kind::plug_slot || kind == Kind::surface || kind == Kind::transform || IsJointmarkElement(f))
-        return f->ask_tag();
+    if (IsJointmarkElement(f)) return f->ask_tag();
     const FEATURE_RECORD* set = SetOf(*f);
     return set ? set->ask_tag() : f->ask_tag();
 }
@@ -147,34 +146,20 @@ std::optional<LeaderPlace> AskDrawingPlace(tag_t weld) {
     FEATURE_RECORD* f = first_weld(WeldOf(weld));
     if (!parms_of<WeldParms>(f) || is_set(f)) return std::nullopt;
     const InPartOf working(*f);
-    const int kind = weld_kind(f);
     if (const auto* discrete = parms_of<DiscreteWeld>(f)) {
-        if (!discrete->IsSpot() || AskFamily(kind) != Family::weld) return std::nullopt;
+        if (!discrete->IsSpot() || AskFamily(parms_of<WeldParms>(f)->Kind()) != Family::weld) return std::nullopt;
         LeaderPlace place = at_point(*f, *discrete);
         return place.shown ? std::optional(place) : std::nullopt;
     }
     const tag_t shown = is_curve(weld) ? weld : first_object(*f);
     if (!shown) return std::nullopt;
-    switch (kind) {
-    case Kind::joint:
-    case Kind::surface:
-        return AskMiddleOfCurve(f, shown);
-    case Kind::fillet:
-        return on_border(*f, shown, ReadFillet(*f).face_set1.seed_point);
-    case Kind::groove:
-        return on_border(*f, shown, ReadGroove(*f).first_set.help_point);
-    case Kind::plug_slot: {
-        LeaderPlace place = on_first_face(*f, shown);
-        place.direction = ReadPlugSlot(*f).direction;
-        return place;
-    }
-    case Kind::transform:
-    case Kind::user_defined:
-    case Kind::bead:
-        return on_first_face(*f, shown);
-    default:
-        return std::nullopt;
-    }
+    if (seen_as_curve(f)) return AskMiddleOfCurve(f, shown);
+    if (FILLWELD_is_a_fillweld_frec(f)) return on_border(*f, shown, ReadFillet(*f).face_set1.seed_point);
+    if (parms_of<WeldGrooveBCParms>(f)) return on_border(*f, shown, ReadGroove(*f).first_set.help_point);
+    if (!Is(parms_of<WeldParms>(f)->Kind(), Trait::seen_by_face)) return std::nullopt;
+    LeaderPlace place = on_first_face(*f, shown);
+    if (parms_of<PlugSlot>(f)) place.direction = ReadPlugSlot(*f).direction;
+    return place;
 }
 } // namespace KYR::Weld
 

@@ -9,6 +9,7 @@
 #include "weld/base/feature/identifiers.h"
 #include "weld/base/preferences/defaults.h"
 #include "weld/base/terms/kind_titles.h"
+#include "weld/base/terms/traits.h"
 #include "weld/kinds/point/feature.h"
 #include "weld/tools/exchange/axes.h"
 
@@ -30,7 +31,7 @@ FEATURE_RECORD& make_spot(const Node& node) {
     const Exchange::GivenAxes axes{given(node.approach_direction), given(node.clamping_direction),
                                    given(node.normal_direction)};
     WELDPT_create_blanked_csys(d, axes.Completed());
-    if (const int code = WELDPT_create_or_update_frec(d)) ERROR_raise(code);
+    WELDPT_build(d);
     WELDPT_get_weldpt_parms(d.frec)->SetWeldCsysDefault(false);
     return *d.frec;
 }
@@ -55,7 +56,7 @@ void write_source_values(const Node& node, tag_t t) {
     write_direction("Normal_Direction", node.normal_direction);
 }
 void write_attributes(const Node& node, tag_t t) {
-    SetLocked(t, Title::weld_type, AskKind(Kind::resistance_spot).typeText);
+    SetLocked(t, Title::weld_type, AskKind(usual_point).typeText);
     WELD_assign_int_attribute(t, Title::sheets_welded, node.number_of_sheets);
     const auto named = std::clamp<std::ptrdiff_t>(node.number_of_sheets, 0, std::ssize(node.connected_parts));
     WriteConnectedPartTitles(t, std::span(node.connected_parts).first(static_cast<std::size_t>(named)));
@@ -70,7 +71,7 @@ void write_attributes(const Node& node, tag_t t) {
 tag_t make_set(const Node& node) {
     constexpr int marker_of_two_sheets = 38;
     FEATURE_RECORD& spot = make_spot(node);
-    const tag_t set = WELDPT_create_fset(std::array{&spot}, Kind::resistance_spot).ask_tag();
+    const tag_t set = WELDPT_create_fset(std::array{&spot}, usual_point).ask_tag();
     UPDATE_log_object_to_update(spot.ask_tag());
     UPDATE_log_object_to_update(set);
 
@@ -81,7 +82,7 @@ tag_t make_set(const Node& node) {
     write_attributes(node, spot.ask_tag());
     ES_write_color(point, DefaultInteger("Weld_RetainedColor"));
     OM::find_as<POINT>(point)->SetMarker(sheets >= 2 && sheets <= 4 ? marker_of_two_sheets + sheets - 2 : 1);
-    WELD_put_points_in_weld_layer(DefaultInteger("Weld_ObjectLayer"), &spot, Kind::resistance_spot);
+    WELD_put_points_in_weld_layer(DefaultInteger("Weld_ObjectLayer"), &spot, usual_point);
     return set;
 }
 } // namespace

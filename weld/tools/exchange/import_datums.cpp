@@ -1,5 +1,6 @@
 // Imports datum surfaces and pins through their builders. They lie on no faces until the finder gives them some.
 #include "weld/base/preferences/defaults.h"
+#include "weld/base/terms/traits.h"
 #include "weld/kinds/datum/builder.h"
 #include "weld/tools/exchange/import_features.h"
 #include <fmt/printf.h>
@@ -10,7 +11,7 @@ using namespace WeldJA;
 static int fault_of(const Entry& e) {
     const ImportPointFeatureData& d = e.options;
     const DatumCustomType custom = d.GetDatumCustomType();
-    const DatumType type = e.kind == Kind::datum_pin ? DatumType::pin : DatumType::surface;
+    const DatumType type = Is(e.kind, Trait::in_opening) ? DatumType::pin : DatumType::surface;
     if (!length(d.GetDatumAxisDirection())) return Fault::datum_row_without_axis;
     if (custom < DatumCustomType::Default || custom > DatumCustomType::Custom7) return Fault::datum_row_of_unknown_type;
     if (custom != DatumCustomType::Default && !DefaultLogical(AskCustomKey(type, custom, "_Use")))
@@ -47,7 +48,7 @@ static void set_looks(DatumCommonBuilder& b, const Entry& e) {
 }
 static void set_place(DatumCommonBuilder& b, const Entry& e) {
     const ImportPointFeatureData& d = e.options;
-    if (e.kind == Kind::datum_surface) { // before the point, which these would move
+    if (!Is(e.kind, Trait::in_opening)) { // before the point, which these would move
         b.SetProjectAlongDirection(d.GetDatumProjectAlongDirection());
         b.SetSnapPointToGrid(d.GetDatumSnapPointToGrid());
         if (d.GetDatumGridSnapTolerance() > 0) b.SetGridSnapTolerance(d.GetDatumGridSnapTolerance());
@@ -66,7 +67,7 @@ static void set_place(DatumCommonBuilder& b, const Entry& e) {
 
 static FEATURE_RECORD* make_datum(const Entry& e) {
     PART_part* part = &PART_ask(CONTEXT_ask_work_part());
-    DatumCommonBuilder& b = e.kind == Kind::datum_pin
+    DatumCommonBuilder& b = Is(e.kind, Trait::in_opening)
                                 ? static_cast<DatumCommonBuilder&>(*DatumPinBuilderFactory::Create(part, nullptr))
                                 : *DatumSurfaceBuilderFactory::Create(part, nullptr);
     JAM::initialise(b.ask_tag(), false);
@@ -85,7 +86,7 @@ static FEATURE_RECORD* make_datum(const Entry& e) {
 ImportedList ImportDatums(const Entries& entries) {
     ImportedList made;
     for (const Entry& e : entries) {
-        if (e.kind != Kind::datum_surface && e.kind != Kind::datum_pin) continue;
+        if (!Is(e.kind, Trait::locator)) continue;
         if (const int code = fault_of(e)) throw ImportError(code, hint_for(e));
         made.push_back({&e, make_datum(e)});
     }

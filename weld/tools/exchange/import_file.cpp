@@ -8,6 +8,7 @@
 #include "weld/base/feature/attributes.h"
 #include "weld/base/terms/kind_titles.h"
 #include "weld/base/terms/kinds.h"
+#include "weld/base/terms/traits.h"
 #include "weld/tools/exchange/axes.h"
 #include "weld/tools/exchange/template_file.h"
 #include "weld/tools/exchange/titles.h"
@@ -243,9 +244,8 @@ class Reader {
             if (!m_header.Has({title, short_title}))
                 throw ImportError(Fault::row_without_position, hint_for_columns(m_header.titles));
         if (m_typeColumns.empty()) throw ImportError(no_type_column);
-        for (int kind = Kind::resistance_spot; kind <= Kind::measurement_custom3; ++kind)
+        for (const int kind : KindsThatAre(Trait::point | Trait::aid | Trait::mark))
             m_kinds.emplace(STR_make_uc(AskKind(kind).typeText), kind);
-        m_kinds.emplace(STR_make_uc(AskKind(Kind::jointmark).typeText), Kind::jointmark);
     }
 
     Entry Read(const Texts& values, std::string place) {
@@ -260,7 +260,7 @@ class Reader {
         e.connected_parts = connected_parts_of(line);
         if (e.connected_parts.empty() && m_ofWelds) throw ImportError(Fault::row_without_parts, {}, line.place);
         if (e.connected_parts.empty()) e.connected_parts = {""};
-        if (e.kind != Kind::datum_surface && e.kind != Kind::datum_pin) e.axes = AxesOf(line);
+        if (!Is(e.kind, Trait::locator)) e.axes = AxesOf(line);
         e.gives_direction = axis_of(line, 'Z').has_value();
         read_sizes(line, e);
         read_datum_options(line, e.options);
@@ -273,8 +273,8 @@ class Reader {
     std::optional<int> KindCalled(const std::string& type) const {
         const std::string upper = STR_make_uc(type);
         if (m_kinds.contains(upper)) return m_kinds.at(upper);
-        for (int kind = Kind::custom_point1; kind <= Kind::custom_point5; ++kind) // whatever the other site called it
-            if (upper.find("CUSTOM" + std::to_string(kind - Kind::custom_point1 + 1)) != upper.npos) return kind;
+        for (const int kind : KindsThatAre(Trait::custom)) // whatever the other site called it
+            if (upper.find(STR_make_uc(WordsOf(kind).key)) != upper.npos) return kind;
         return {};
     }
     int KindOf(const Line& line) const {

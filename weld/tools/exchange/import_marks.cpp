@@ -2,6 +2,7 @@
 #include "host/annotation/user_symbol.h"
 #include "host/system/files.h"
 #include "weld/base/preferences/defaults.h"
+#include "weld/base/terms/traits.h"
 #include "weld/kinds/mark/in_part.h"
 #include "weld/kinds/mark/orientation.h"
 #include "weld/kinds/mark/point_mark_builder.h"
@@ -69,7 +70,7 @@ std::vector<Group> by_jointmark(const Entries& entries) {
     std::vector<Group> groups;
     std::map<int, std::vector<std::size_t>> of_stamp;
     for (const Entry& e : entries) {
-        if (e.kind != Kind::jointmark) continue;
+        if (!Is(e.kind, Trait::mark)) continue;
         if (!e.options.IsJointMarkAvailable()) throw ImportError(Fault::jointmark_row_incomplete, {}, e.Label());
         std::vector<std::size_t>& known = of_stamp[e.options.GetJointMarkTimeStamp()];
         auto same = std::ranges::find_if(known, [&](std::size_t i) {
@@ -102,8 +103,9 @@ Location point_mark_at(const Entry& e) { return {.point = e.position, .axes = e.
 // One builder for each type, number of sheets and associativity. Those with the higher key are made first.
 int key_of(const Entry& e) {
     const int parts = static_cast<int>(e.connected_parts.size());
-    const int type = e.kind == Kind::arc_spot ? 0 : e.kind - Kind::resistance_spot + 1;
-    return (parts >= 2 && parts <= 4 ? parts : 1) * (e.options.GetAssociativity() ? 1000 : 100) + type;
+    const PointType type = PointTypeOfKind(e.kind);
+    const int place = type == PointType::ArcSpot ? 0 : static_cast<int>(type) + 1;
+    return (parts >= 2 && parts <= 4 ? parts : 1) * (e.options.GetAssociativity() ? 1000 : 100) + place;
 }
 } // namespace
 
@@ -130,7 +132,7 @@ ImportedList ImportJointmarks(const Entries& entries) {
 ImportedList ImportPointMarks(const Entries& entries) {
     std::map<int, Group, std::greater<>> groups;
     for (const Entry& e : entries)
-        if (e.kind >= Kind::resistance_spot && e.kind <= Kind::custom_point5) groups[key_of(e)].push_back(&e);
+        if (IsPointWeld(e.kind)) groups[key_of(e)].push_back(&e);
 
     ImportedList made;
     for (const auto& [key, group] : groups) {

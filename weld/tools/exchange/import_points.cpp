@@ -7,6 +7,7 @@
 #include "weld/base/feature/feature_set.h"
 #include "weld/base/preferences/preferences.h"
 #include "weld/base/terms/kind_titles.h"
+#include "weld/base/terms/traits.h"
 #include "weld/kinds/point/command/commit.h"
 #include "weld/kinds/point/faults.h"
 #include "weld/kinds/point/feature.h"
@@ -20,7 +21,7 @@ std::vector<Set> by_type_and_parts(const Entries& entries) {
     std::vector<Set> sets;
     std::map<std::pair<int, Texts>, std::size_t> known;
     for (const Entry& e : entries) {
-        if (e.kind < Kind::datum_custom1 || e.kind > Kind::measurement_custom3) continue;
+        if (!Is(e.kind, Trait::aid) || Is(e.kind, Trait::locator)) continue;
         Texts parts;
         for (const std::string& part : e.connected_parts) parts.push_back(STR_make_uc(part));
         const auto [set, is_new] = known.try_emplace({e.kind, parts}, sets.size());

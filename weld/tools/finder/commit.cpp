@@ -11,6 +11,7 @@
 #include "weld/kinds/point/feature.h"
 #include "weld/kinds/point/queries.h"
 #include "weld/tools/finder/dialog_calls.h"
+#include "weld/tools/finder/faults.h"
 #include "weld/tools/finder/weld_points.h"
 #include <map>
 

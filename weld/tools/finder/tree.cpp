@@ -14,7 +14,9 @@
 #include "weld/base/plates/utilities.h"
 #include "weld/base/plates/weld_queries.h"
 #include "weld/base/preferences/part_preferences.h"
+#include "weld/base/terms/traits.h"
 #include "weld/kinds/point/queries.h"
+#include "weld/tools/finder/faults.h"
 #include "weld/tools/queries/groups.h"
 #include <ranges>
 
@@ -64,11 +66,9 @@ template <class T> T& Tree::AddNode(Nodes& list) {
     return node;
 }
 
-// Beads and user-defined welds of one set need not have the same faces.
 static bool is_listed_as_set(const FEATURE_RECORD* set) {
     return set && std::ranges::none_of(Weld::WeldsOf(*set), [](const FEATURE_RECORD* weld) {
-               const int kind = parms_of<Weld::WeldParms>(weld)->Kind();
-               return kind == Weld::Kind::bead || kind == Weld::Kind::user_defined;
+               return Weld::Is(parms_of<Weld::WeldParms>(weld)->Kind(), Weld::Trait::own_faces);
            });
 }
 

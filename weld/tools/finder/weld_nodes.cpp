@@ -4,6 +4,7 @@
 #include "weld/base/feature/feature_set.h"
 #include "weld/base/plates/utilities.h"
 #include "weld/base/plates/weld_queries.h"
+#include "weld/base/terms/traits.h"
 #include <algorithm>
 
 OM_REGISTER(KYR::WeldJA::ConnectionFinderNodeObjectPoint, 1u << 31, KYR::OM::builder,
@@ -106,8 +107,7 @@ void Member::Fill(const FoundWeld& found, std::span<Face* const> of_set) {
 }
 
 static bool needs_all_plates(const FEATURE_RECORD* weld) {
-    const int kind = parms_of<Weld::WeldParms>(weld)->Kind();
-    return kind == Weld::Kind::fillet || kind == Weld::Kind::groove || kind == Weld::Kind::plug_slot;
+    return Weld::Is(parms_of<Weld::WeldParms>(weld)->Kind(), Weld::Trait::needs_all_plates);
 }
 
 void Set::Fill(FEATURE_RECORD& set, std::span<const FoundWeld* const> welds) {

@@ -12,6 +12,7 @@
 #include "weld/base/preferences/preferences.h"
 #include "weld/base/sheet/placing.h"
 #include "weld/base/terms/titles.h"
+#include "weld/base/terms/traits.h"
 #include "weld/kinds/point/command/attributes.h"
 #include "weld/kinds/point/feature.h"
 #include "weld/kinds/point/orientation.h"
@@ -57,7 +58,7 @@ static std::optional<Matrix3> planned_axes(int kind, const Matrix3& axes, const 
         turned = TurnedAlong(axes, sheet, LeantTo(sheet, dot(*normal, *normal_before) < 0 ? -*normal : *normal));
     }
     const bool leads_to_sheet = std::abs(dot(turned.z, *normal)) > std::cos(45 * degrees);
-    return leads_to_sheet || kind == Kind::measurement_hem ? std::optional(turned) : std::nullopt;
+    return leads_to_sheet || Is(kind, Trait::beside_sheet) ? std::optional(turned) : std::nullopt;
 }
 
 // z stands square on the first sheet. Axes that somebody has chosen keep the side that they point to.
@@ -75,7 +76,7 @@ static void update_coordinate_system(FEATURE_RECORD& weld, const tag_list& faces
     const Point3 position = ES_ask_coordinates_of_point(parms.AskPoint());
     if (!d.csys)
         WELDPT_set_csys(parms, ES_create_csys(position, {}));
-    else if (d.weld_type != Kind::measurement_trim) {
+    else if (!Is(d.weld_type, Trait::fixed_axes)) {
         const Matrix3 axes = ES_ask_matrix_values_of_entity(d.csys);
         const auto planned = before.are_default
                                  ? std::nullopt

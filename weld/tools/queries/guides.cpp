@@ -3,12 +3,14 @@
 #include "host/feature/modelling.h"
 #include "host/feature/smart.h"
 #include "host/part/entity_form.h"
+#include "host/part/entity_type.h"
 #include "host/part/group.h"
 #include "weld/base/feature/attributes.h"
 #include "weld/base/feature/bodies.h"
 #include "weld/base/feature/entities.h"
 #include "weld/base/feature/feature_set.h"
 #include "weld/base/feature/sides.h"
+#include "weld/base/terms/traits.h"
 
 using namespace KYR;
 using namespace KYR::Weld;
@@ -49,7 +51,7 @@ static tag_list curves_under_points(const FEATURE_RECORD* points) {
 static tag_list curves_beside_body(const FEATURE_RECORD* f) {
     const tag_t group = f ? GROUP_ask_owning_group(FREC_ask_body_eid(*f)) : 0;
     tag_list members = group ? GROUP_ask_members(group) : tag_list{};
-    std::erase_if(members, [](tag_t t) { return RM_ask_entity_type(t) == 70; });
+    std::erase_if(members, [](tag_t t) { return RM_ask_entity_type(t) == EntityType::body.type; });
     return members;
 }
 
@@ -62,7 +64,7 @@ static void check_associated(tag_t weld_set) {
 tag_list WELD_ask_guide_curves(tag_t weld_set) {
     if (!weld_set) return {};
     const int kind = WELD__need_kind(weld_set);
-    if (kind >= Kind::fillet) return {};
+    if (!IsNamedSet(kind)) return {};
     FEATURE_RECORD& set = WELD__need_feature(weld_set);
     switch (kind % NamedSet::non_associative) {
     case NamedSet::fillet:

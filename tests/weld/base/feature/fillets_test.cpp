@@ -87,7 +87,7 @@ TEST_F(Fillets, AnyObjectLeadsToItsWeldItsKindAndItsParts) {
     EXPECT_EQ(WELD_is_object_weld_or_datum(false, body), 0u);
     EXPECT_EQ(FindLegacyWeldSetOfObject(body), (LegacyWeldSet{true, set}));
     EXPECT_EQ(WELD_ask_number_of_welds(set), 3);
-    EXPECT_EQ(WELD_ask_segment_len_of_welds(set), 20);
+    EXPECT_NEAR(WELD_ask_segment_len_of_welds(set), 20, 1e-9);
     EXPECT_NEAR(WELD_ask_spacing_of_welds(set), 20, 1e-9);
     EXPECT_TRUE(WELD_ask_guide_curves(set).empty());
 

@@ -103,7 +103,7 @@ FEATURE_RECORD* B::Work::Store(const Cut& cut, std::size_t i, FEATURE_RECORD* ol
     r.point = POINT_create_three_scalars(builder.ask_part(), p.point);
     const Vector3 y = cross(p.z, p.x);
     WELDPT_create_blanked_csys(r, {cross(y, p.z), y, p.z});
-    if (const int code = WELDPT_create_or_update_frec(r)) ERROR_raise(code);
+    WELDPT_build(r);
     WriteOn(r);
     return r.frec;
 }

@@ -171,7 +171,10 @@ class Maker {
                 if (in_rows && mixed && spot.source_output_type == Record::Output::Fixed)
                     r.output_type = Record::Output::Fixed;
                 take_datum_values(r, spot);
-                in_rows ? put_in_row(r, spot) : put_singly(r, spot, ground);
+                if (in_rows)
+                    put_in_row(r, spot);
+                else
+                    put_singly(r, spot, ground);
                 make(r, spot, parts);
                 if (!in_rows) WELDUI_SPOT_assign_measurement_size_attrs(r);
             }
@@ -249,43 +252,60 @@ class Maker {
         return known->second;
     }
 
-    // A point that gains or loses its solid is a feature of another class: a new one takes its place and its name.
     void make(Record& r, Spot& spot, Titles parts) {
         FEATURE_RECORD* const old = spot.feature;
-        const bool had_solid = parms_of<WeldPtBCParms>(old);
-        r.frec = had_solid == (r.display_type != Record::Display::SolidNone) ? old : nullptr;
+        r.frec = that_can_stay(old, r);
         const Characteristics charx = spot.AskCharacteristics();
         if (old && !r.frec && !parts) parts = WELDUI_SPOT_ask_source_part_titles(old->ask_tag());
-        const bool keeps_id =
-            old && HasId(old->ask_tag()) && AskFamily(KindOf(old->ask_tag())) == AskFamily(r.weld_type);
-        const std::string id = keeps_id ? AskText(old->ask_tag(), Title::id)
-                                        : m_identifiers.Next(r.weld_type, Fault::spot_identifiers_used_up);
-        FEATURE_RECORD* const link = r.IsImage() ? MOD_UI_ask_frec_of_disp_entity(r.point) : nullptr;
-        if (old && parms_of<EXTRACT_point_parms>(link)) OrderLinks({&link, 1}, *old);
+        const std::string id = id_for(old, r);
+        FEATURE_RECORD* const link = link_of(r);
+        if (old && link) OrderLinks({&link, 1}, *old);
 
+        set_axes(r, spot);
+        WELDPT_build(r);
+        if (old && old != r.frec) succeed(*old, r.frec);
+        if (d.point_method == Record::Method::Single || WELDUI_SPOT_is_from_points(d))
+            WELDPT_get_weldpt_parms(r.frec)->SetWeldCsysDefault(spot.default_csys);
+
+        FEATURE_RECORD* const source = WELDPT_is_weldpt_type(WeldOf(spot.source)) ? WeldOf(spot.source) : nullptr;
+        tell_exits(r, spot, old, source);
+        WELDUI_SPOT_assign_weldpt_attributes(r, parts);
+        WELDUI_SPOT_assign_charx_attrs_to_weldpt(r, charx, definitions_of(r.weld_type), !WELDUI_SPOT_is_edit(d));
+        WELD_attr_assign_id(r.weld_type, *r.frec, id);
+        made.push_back({r.frec, link, source ? SetOf(*source) : nullptr});
+        if (WELDUI_SPOT_is_edit(d)) hand_over(r, spot, old);
+    }
+
+    // A point that gains or loses its solid is a feature of another class: a new one takes its place and its name.
+    static FEATURE_RECORD* that_can_stay(FEATURE_RECORD* old, const Record& r) {
+        const bool had_solid = parms_of<WeldPtBCParms>(old), has_solid = r.display_type != Record::Display::SolidNone;
+        return had_solid == has_solid ? old : nullptr;
+    }
+    std::string id_for(const FEATURE_RECORD* old, const Record& r) {
+        const bool keeps =
+            old && HasId(old->ask_tag()) && AskFamily(KindOf(old->ask_tag())) == AskFamily(r.weld_type);
+        return keeps ? AskText(old->ask_tag(), Title::id)
+                     : m_identifiers.Next(r.weld_type, Fault::spot_identifiers_used_up);
+    }
+    static FEATURE_RECORD* link_of(const Record& r) { // that brings the image of a point; null: it is none
+        FEATURE_RECORD* const maker = r.IsImage() ? MOD_UI_ask_frec_of_disp_entity(r.point) : nullptr;
+        return parms_of<EXTRACT_point_parms>(maker) ? maker : nullptr;
+    }
+    static void set_axes(Record& r, const Spot& spot) {
         Matrix3 axes = spot.csys;
         MTX3_ortho_normalize(axes);
         if ((r.csys = WELDPT_ask_frec_csys(r.frec)))
             ES_replace_matrix_of_entity(r.csys, axes);
         else
             r.csys = ES_create_csys(spot.point, axes);
-        if (const int code = WELDPT_create_or_update_frec(r)) ERROR_raise(code);
-        if (old && old != r.frec) succeed(*old, r.frec);
-
-        if (d.point_method == Record::Method::Single || WELDUI_SPOT_is_from_points(d))
-            WELDPT_get_weldpt_parms(r.frec)->SetWeldCsysDefault(spot.default_csys);
-        FEATURE_RECORD* const source = WELDPT_is_weldpt_type(WeldOf(spot.source)) ? WeldOf(spot.source) : nullptr;
+    }
+    void tell_exits(const Record& r, const Spot& spot, const FEATURE_RECORD* old, FEATURE_RECORD* source) const {
         ModuleRoot::AddWorkingFeatures({&r.frec, 1},
                                        old ? ModuleRoot::Status::modified : ModuleRoot::Status::newly_created);
         ModuleRoot::AddWorkingFeatureReference(r.frec->ask_tag(), origin_of(spot),
                                                WELDUI_SPOT_is_mirror_or_translate(d) ? OM_ask_object_tag(source) : 0);
-        WELDUI_SPOT_assign_weldpt_attributes(r, parts);
-        WELDUI_SPOT_assign_charx_attrs_to_weldpt(r, charx, definitions_of(r.weld_type), !WELDUI_SPOT_is_edit(d));
-        WELD_attr_assign_id(r.weld_type, *r.frec, id);
-
-        made.push_back(
-            {r.frec, parms_of<EXTRACT_point_parms>(link) ? link : nullptr, source ? SetOf(*source) : nullptr});
-        if (!WELDUI_SPOT_is_edit(d)) return;
+    }
+    void hand_over(const Record& r, Spot& spot, const FEATURE_RECORD* old) {
         if (old && old == d.edit_point) d.edit_point = r.frec;
         spot.feature = r.frec;
         spot.source_output_type = r.output_type;

@@ -1,6 +1,7 @@
 // Which objects a face set takes, and their way into the work part.
 #include "host/feature/fset.h"
 #include "host/feature/linked_datum.h"
+#include "host/feature/making.h"
 #include "host/part/xform.h"
 #include "weld/base/feature/linked_geometry.h"
 #include "weld/base/feature/sources.h"
@@ -111,9 +112,7 @@ static FEATURE_RECORD& new_link(tag_t source, tag_t way) {
     const OM::Class& of = kind == Pick::datum ? EXTRACT_datum_parms::ThisClass() : EXTRACT_point_parms::ThisClass();
     auto* link = static_cast<LinkedGeometryParms*>(OM::create(of, CONTEXT_ask_work_part()));
     link->SetSources({&source, 1}, way);
-    const FrecResult made = DIEENG_CreateFrecWithParmsForWelds(*link);
-    if (made.code) ERROR_raise(made.code);
-    return *made.frec;
+    return FREC_create(*link);
 }
 
 tag_t Linked(Data& d, tag_t object) {

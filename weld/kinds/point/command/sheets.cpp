@@ -1,5 +1,6 @@
 // The reference sheets of the weld point command, in their order, each with a row that is still empty.
 #include "weld/kinds/point/command/sheets.h"
+#include "host/feature/making.h"
 #include "host/geometry/join.h"
 #include "host/kernel/topology.h"
 #include "weld/base/feature/entities.h"
@@ -44,10 +45,9 @@ void make_sheet(Data& d) {
                 return !std::ranges::count(set.faces, WELDPT_ask_linked_face(link));
             });
         }
-    const FrecResult made = DIEENG_create_frec_for_welds(WeldSheetParms::ThisClass(), sheet);
-    if (made.code) ERROR_raise(made.code);
-    d.ref_sheet_feature = made.frec;
-    d.Scaffold(made.frec->ask_tag());
+    FEATURE_RECORD& made = FREC_create(WeldSheetParms::ThisClass(), sheet);
+    d.ref_sheet_feature = &made;
+    d.Scaffold(made.ask_tag());
 }
 
 // False when two are equally far: from the second of them on they keep their order.
