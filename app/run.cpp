@@ -51,7 +51,16 @@ bool has_left_design(tag_t part) {
     return PART_ask(part).IsDesignFeature() && OCC_ask_part_occs_in_part(CONTEXT_ask_root_part(), part).empty();
 }
 
-// What is wrong with the features of the parts that were changed, though they could be built.
+// What the script left out of date would be saved so, and nobody would ever know. A weld whose plate has moved away
+// cannot be built, and keeps the body that it had: it says so in the part, where the finder can mend it.
+void build_the_rest() {
+    for (const auto& [object, code] : UPDATE_do_update().failures) {
+        const auto* f = KYR::OM::find_as<FEATURE_RECORD>(object);
+        if (!f || !f->AskLastError()) UPDATE_raise_failure(object, code);
+    }
+}
+
+// What is wrong with the features of the parts that were changed.
 void print_notes() {
     for (const tag_t p : PART_ask_all_loaded())
         if (PART_ask(p).is_modified() && !has_left_design(p))
@@ -87,8 +96,7 @@ void run(const RunOptions& o) {
     journal.write();
     std::signal(SIGINT, SIG_IGN); // what is saved is saved whole
     if (ABORT_is_requested()) throw std::runtime_error("Stopped after the last command; nothing was saved");
-    // What the script left out of date would be saved so, and nobody would ever know.
-    UPDATE_do_update().raise();
+    build_the_rest();
     print_notes();
     if (!part) part = CONTEXT_ask_root_part();
     if (!o.out.empty()) {

@@ -92,8 +92,9 @@ TEST_F(Program, SavesWhatTheScriptLeftOutOfDateAsItShouldBe) {
 
     write("delete.js", "QVOpen.Update.LogForDeletion([QVOpen.find('O3')])"); // the weld needs it
     const Outcome o = seam("run delete.js tee.prt -o broken.prt");
-    EXPECT_EQ(o.status, 1);
-    EXPECT_NE(o.err.find("Both plates need faces"), std::string::npos) << o.err;
+    EXPECT_EQ(o.status, 0);
+    EXPECT_NE(o.err.find("SPW1: note 3630056: Both plates need faces"), std::string::npos) << o.err;
+    EXPECT_NE(seam("show broken.prt").out.find("Both plates need faces"), std::string::npos);
 }
 
 TEST_F(Program, JournalsEveryPropertyOfAFilletAndFindsItAgainInAnEdit) {
