@@ -1,6 +1,6 @@
 // One weld of each kind, under its name in `made`. The plates: a base, a web, a lid with a hole, a neighbour of the
 // base, a prism, and a rib.
-var W = QVOpen.Weld, plates = part.GetBodies(), base = plates[0], web = plates[1], lid = plates[2], made = {}, b;
+var W = QVOpen.Weld, plates = plates || part.GetBodies(), base = plates[0], web = plates[1], lid = plates[2], made = {}, b;
 var floor = function () { return face(base, 150, 100, 10); }, top = face(lid, 160, 140, 14);
 function all(b) {
     b.Commit();

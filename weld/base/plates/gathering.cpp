@@ -98,6 +98,45 @@ static void judge_opening(const WELD_ADV_POINT_s& point, WELD_ADV_OBJECT_s& face
     face.status = face.code ? WELD_ADV_status::warning : WELD_ADV_status::established;
 }
 
+// A weld at a point joins sheets that lie on each other there. Those that have moved off the pile are doubted, and so
+// is the whole pile when the point does not lie at it.
+static void judge_pile(WELD_ADV_POINT_s& point, const PlateSearch& plates) {
+    const auto hull = [](const Passage& a, const Passage& b) {
+        return Passage{std::min(a.from, b.from), std::max(a.to, b.to)};
+    };
+    struct Sheet {
+        tag_t body;
+        WELD_ADV_OBJECT_s* face;
+        Passage passage;
+    };
+    std::vector<Sheet> sheets;
+    std::optional<Vector3> axis;
+    for (WELD_ADV_face_set& set : point.face_sets) {
+        WELD_ADV_OBJECT_s& face = set[0].object;
+        if (!face.tag) return; // nobody knows how thick the lost one was
+        if (!axis) axis = MODL_ask_face_parm(face.tag, point.position).normal;
+        const auto passage = plates.ThroughSheet(point.position, *axis, face.tag);
+        if (!passage) return;
+        const tag_t body = ES_solid_ask_body(face.tag);
+        if (const auto folded = std::ranges::find(sheets, body, &Sheet::body); folded != sheets.end())
+            folded->passage = hull(folded->passage, *passage);
+        else
+            sheets.push_back({body, &face, *passage});
+    }
+    const double joined = WELD_pref_ask_finding_face_tolerance() + TOLER_ask_distance_tol();
+    const auto gap = [](const Passage& a, const Passage& b) { return std::max({a.from - b.to, b.from - a.to, 0.0}); };
+    for (std::optional<Passage> pile; !sheets.empty();) {
+        const Passage from = pile.value_or(Passage{0, 0});
+        const auto next = std::ranges::min_element(sheets, {}, [&](const Sheet& s) { return gap(s.passage, from); });
+        if (gap(next->passage, from) > joined && !next->face->code) {
+            next->face->status = WELD_ADV_status::warning;
+            next->face->code = WELD_ADV_code::too_far;
+        }
+        pile = pile ? hull(*pile, next->passage) : next->passage;
+        sheets.erase(next);
+    }
+}
+
 // The part of each face set, or 0. Empty when they don't tell the sets apart.
 static tag_list parts_of_sets(const WELD_ADV_POINT_s& point) {
     tag_list parts;
@@ -131,7 +170,8 @@ PartNumbers& WeldGathering::NumbersOf(Family family) {
 
 WELD_ADV_POINT_s WeldGathering::Gather(tag_t weld, tag_t context) {
     WELD_ADV_POINT_s point = record_of(weld, context ? context : weld);
-    if (Utils::ConnectionFinderIsSolidBodyWeld(weld)) {
+    const bool is_solid = Utils::ConnectionFinderIsSolidBodyWeld(weld);
+    if (is_solid) {
         FindFacesOfSolidWeld(point, m_assembly, NumbersOf(Family::weld), m_searched);
     } else if (!TakeOwnFaces(point, m_plates, m_options.check_run)) {
         FindFacesByTitles(point, m_plates, NumbersOf(family_of(weld)));
@@ -139,7 +179,10 @@ WELD_ADV_POINT_s WeldGathering::Gather(tag_t weld, tag_t context) {
             point.retained = parms_of<WeldParms>(f)->IsMissingParts();
     }
     for (WELD_ADV_face_set& set : point.face_sets) judge_opening(point, set[0].object);
-    if (!m_options.check_run) AlignFaceSets(point);
+    if (!m_options.check_run) {
+        if (!is_solid && family_of(weld) == Family::weld) judge_pile(point, m_plates);
+        AlignFaceSets(point);
+    }
     if (point.projection_points.empty())
         for (const WELD_ADV_face_set& set : point.face_sets)
             point.projection_points.push_back(projection_point(point.centre, set));

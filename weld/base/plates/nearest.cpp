@@ -114,6 +114,43 @@ double PlateSearch::Distance(const Point3& p, tag_t face) const {
     return hit ? hit->distance * scale().to_part : 1e8;
 }
 
+const Candidates::Body* PlateSearch::BodyNear(const Point3& at, tag_t face) const {
+    const Point3 p = at * scale().to_kernel;
+    const tag_t wanted = face ? ES_solid_ask_body(face) : 0;
+    for (const Candidates::Body* body : m_assembly.BodiesNear({p, p}, reach))
+        if (body->tag == wanted) return body;
+    return nullptr;
+}
+bool PlateSearch::IsInReach(const Point3& at, tag_t face) const {
+    const Point3 p = at * scale().to_kernel;
+    if (const Candidates::Body* body = BodyNear(at, face))
+        for (const ShownFace* known : body->FacesNear({p, p}, reach))
+            if (known->Tag() == face) return known->Nearest(p, m_aboveOnly, reach).has_value();
+    return Distance(at, face) <= reach * scale().to_part; // a face that is no candidate
+}
+
+std::optional<Passage> PlateSearch::ThroughSheet(const Point3& at, const Vector3& axis, tag_t face) const {
+    const Candidates::Body* body = BodyNear(at, face);
+    if (!body || body->sheet) return std::nullopt;
+    const Point3 p = at * scale().to_kernel;
+    std::optional<FaceHit> near;
+    std::vector<double> others;
+    for (const ShownFace* side : body->FacesNear({p, p}, 2 * reach))
+        if (const auto hit = side->Pierce(p, axis)) {
+            if (side->Tag() == face)
+                near = hit;
+            else
+                others.push_back(dot(hit->point - p, axis));
+        }
+    if (!near) return std::nullopt;
+    // The other side is the next place where the line comes out of the material under the face.
+    const double here = dot(near->point - p, axis), inwards = dot(near->normal, axis) > 0 ? -1 : 1;
+    std::erase_if(others, [&](double there) { return (there - here) * inwards < same; });
+    if (others.empty()) return std::nullopt;
+    const double there = std::ranges::min(others, {}, [&](double t) { return (t - here) * inwards; });
+    return Passage{std::min(here, there) * scale().to_part, std::max(here, there) * scale().to_part};
+}
+
 bool IsWithinFindingTolerance(const PlateHit& hit) {
     return hit.distance * scale().to_kernel <= WELD_pref_ask_finding_face_tolerance() * pxsfac().to_kernel + same;
 }

@@ -14,6 +14,10 @@ struct PlateHit {
     double distance; // from the weld to the face
 };
 
+struct Passage { // of a line through a sheet, measured along it from its point
+    double from, to;
+};
+
 class PlateSearch { // what welds made is no plate
   public:
     // `above_only`: a face is near a point only when the point lies above it, not beside its border.
@@ -29,10 +33,14 @@ class PlateSearch { // what welds made is no plate
     // The face nearest to the point in a part that has a hole round the line, or lies beside it.
     std::optional<PlateHit> SheetRoundLine(const Point3&, const Vector3& axis, const Components&) const;
     double Distance(const Point3&, tag_t face) const; // however far; 1e8: none
+    bool IsInReach(const Point3&, tag_t face) const;
+    // Nothing when the line passes beside the face, and for a sheet body, whose thickness it doesn't tell.
+    std::optional<Passage> ThroughSheet(const Point3&, const Vector3& axis, tag_t face) const;
 
   private:
     template <class Visit> void EachFaceNear(const Point3&, const Components&, bool above_only, const Visit&) const;
     bool MayBePanel(const Candidates::Body&) const;
+    const Candidates::Body* BodyNear(const Point3&, tag_t face) const;
 
     const Candidates& m_assembly;
     const bool m_aboveOnly;

@@ -1,4 +1,5 @@
-// The face sets of a weld point that knows its faces: they are checked, and only what is no face is searched for.
+// The face sets of a weld point that knows its faces: they are checked, and only what is no face, or has moved away
+// from the weld, is searched for.
 #include "host/part/body.h"
 #include "host/part/occurrence.h"
 #include "weld/base/feature/connected_parts.h"
@@ -24,6 +25,7 @@ struct Checking {
     const Point3& position;
     const PlateSearch& plates;
     bool hidden_counts; // a mark may lie on a face that nobody sees
+    bool lies_beside;   // in an opening, or beyond an edge
     tag_t leading;      // the face of the first set, through which the line to the others goes
 
     // In the part that `beside` lies in.
@@ -38,16 +40,22 @@ struct Checking {
                 if (hit.face != leading) return hit;
         return std::nullopt;
     }
+    // Beside a plate its cut face may be the nearest, which is no place for the weld.
+    bool LooksLike(tag_t before, const PlateHit& now) const {
+        const Vector3 normal = MODL_ask_face_parm(before, position).normal;
+        return std::abs(dot(normal, now.normal)) > std::cos(45 * degrees);
+    }
     WELD_ADV_FACE_s Check(std::size_t set, tag_t entry) {
         const bool is_face = ES_solid_is_a_face(entry);
         if ((WELD_ADV__is_hidden(entry) && !(is_face && hidden_counts)) || WELDPT_is_weld_generated_object(entry))
             return MissingFace();
-        if (is_face) { // twice the same: the sheet is folded over, and welded to itself
+        const bool is_there = is_face && (lies_beside || plates.IsInReach(position, entry));
+        if (is_there) { // twice the same: the sheet is folded over, and welded to itself
             const auto other = set && entry == leading ? FaceInPart(set, entry) : std::nullopt;
             return {{other ? other->face : entry}};
         }
         const auto hit = FaceInPart(set, entry);
-        if (!hit) return MissingFace();
+        if (!hit || (is_face && !LooksLike(entry, *hit))) return MissingFace();
         leading = hit->face;
         if (set || IsWithinFindingTolerance(*hit)) return {{hit->face}};
         return {{hit->face, WELD_ADV_status::error, WELD_ADV_code::too_far}};
@@ -62,7 +70,10 @@ bool TakeOwnFaces(WELD_ADV_POINT_s& point, const PlateSearch& plates, bool check
     if (sets.empty() || sets[0].empty() || !sets[0][0]) return false;
     for (tag_list& entries : sets) entries = DIEDES_UTILS_OCC_convert_tags(entries);
 
-    Checking checking{point.position, plates, own.hidden_counts, sets[0][0]};
+    constexpr int beside[] = {Kind::datum_pin, Kind::measurement_hole, Kind::measurement_slot, Kind::measurement_hem,
+                              Kind::measurement_trim};
+    const bool lies_beside = std::ranges::count(beside, point.feature_type);
+    Checking checking{point.position, plates, own.hidden_counts, lies_beside, sets[0][0]};
     for (std::size_t k = 0; k < sets.size(); ++k) {
         WELD_ADV_face_set& set = point.face_sets.emplace_back();
         for (const tag_t entry : sets[k]) set.push_back(checking.Check(k, entry));

@@ -79,8 +79,12 @@ static std::optional<SearchResults> search(const FEATURE_RECORD& weld, DIEDES_GE
         !bodies.empty() || is_copy_without_plates ? dynamic_cast<const KnowsItsGround*>(&parms) : nullptr;
     if (const OwnedList ground = on_ground ? on_ground->AskGround() : OwnedList(); !ground.get().empty())
         return ConnectionFinderFindConnectedFaces(from_ground(kind, ground), assembly);
-    if (auto faces = base_faces(bodies); !faces.empty())
-        return known[bodies] = ConnectionFinderFindConnectedFaces(from_own_faces(kind, std::move(faces)), assembly);
+    if (auto faces = base_faces(bodies); !faces.empty()) {
+        SearchResults found = ConnectionFinderFindConnectedFaces(from_own_faces(kind, std::move(faces)), assembly);
+        if (const auto* filling = dynamic_cast<const FillsAnOpening*>(&parms); filling && found.size() == 2)
+            found[0].faces = filling->AskFaceRoundOpening(found[0].faces, found[1].faces);
+        return known[bodies] = std::move(found);
+    }
     const ConnectionFinderSearch asked = from_plates(kind, weld, parms);
     if (is_copy_without_plates && asked.options.searchFacesOnParts) // its own faces do not tell
         if (SearchResults plates = on_ground->FindPlates(assembly, asked.searchDistance); !plates.empty())

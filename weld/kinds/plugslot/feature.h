@@ -3,8 +3,9 @@
 #pragma once
 #include "host/feature/tag_labels.h"
 #include "weld/base/feature/weld_parms.h"
-#include "weld/base/reconnect/carriable.h"
 #include "weld/base/geometry/contour.h"
+#include "weld/base/plates/ground.h"
+#include "weld/base/reconnect/carriable.h"
 
 struct PLUGSLOT_appl_data_s : KYR::ApplData { // lengths in units of the part
     FEATURE_RECORD* frec = nullptr;
@@ -19,7 +20,7 @@ struct PLUGSLOT_appl_data_s : KYR::ApplData { // lengths in units of the part
 
 namespace KYR::Weld {
 using PlugSlotBase = WeldFeature<DiedesGenericBCNewParms>;
-class PlugSlot : public PlugSlotBase, public Carriable {
+class PlugSlot : public PlugSlotBase, public Carriable, public FillsAnOpening {
   public:
     enum class ArcProcess { Gmaw, Gtaw, Gtac, Smaw, Paw };
     using Labels = std::vector<OM::Owned<LABEL_tag_labels>>;
@@ -70,10 +71,11 @@ class PlugSlot : public PlugSlotBase, public Carriable {
     Exps appl_ask_exps(FEATURE_RECORD&) override;
     void AskExtractXformsCascade(std::vector<tag_t>&) override;
 
-    // While a plate is lost, the finder starts from the weld's own wall and floor.
-    int GetConnectionFinderUseFaces() override { return ParentFaces().faces.size() < 2; }
+    // The finder starts from the weld's own wall and floor: the plates may have moved away from them.
+    int GetConnectionFinderUseFaces() override { return 1; }
     std::vector<tag_t> AskConnectionFinderBodies() override { return AskBodyIds(); }
     std::vector<std::vector<tag_t>> AskBaseFaces(tag_t body) override;
+    tag_list AskFaceRoundOpening(const tag_list& wall, const tag_list& bottom) const override;
     std::vector<tag_t> UpdateFromConnectedFaceFinder(const FaceSets&, bool) override;
     FEATURE_PARMS& Carried(Carry&) override;
 

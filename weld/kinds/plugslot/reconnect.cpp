@@ -23,9 +23,9 @@ std::vector<std::vector<tag_t>> PlugSlot::AskBaseFaces(tag_t body) {
 static bool has_hole(BV_ENTITY_t face) {
     return std::ranges::count(BV_FACE_ask_loops(face), BV_LOOP_TYPE::inner, BV_LOOP_ask_type);
 }
-// What lies against the weld is the wall of the hole. That runs between two faces of the top plate, of which the one
-// counts that is farther from the bottom plate.
-static tag_list top_of_wall(const tag_list& wall, const tag_list& bottom) {
+// The wall of the hole runs between two faces of the top plate, of which the one counts that is farther from the bottom
+// plate.
+tag_list PlugSlot::AskFaceRoundOpening(const tag_list& wall, const tag_list& bottom) const {
     if (wall.empty() || bottom.empty() || has_hole(PX_ask_ptag_of_ky_eid(wall[0]))) return wall;
     tag_list top = wall;
     double height = -1;
@@ -62,11 +62,8 @@ std::vector<tag_t> PlugSlot::UpdateFromConnectedFaceFinder(const FaceSets& found
     if (!f) return {};
     const InPartOf working(*this);
     const bool was_open = m_edge && !m_edge->AskLoops().open.empty();
-    FaceSets plates = found;
-    if (plates.faces.size() == 2 && GetConnectionFinderUseFaces())
-        plates.faces[0] = top_of_wall(found.faces[0], found.faces[1]);
     const FinderChange change =
-        RebuildFaceSets(*f, Inputs(), plates, Utils::LinkMethod::faces, WELD_ask_pref_construction_layer());
+        RebuildFaceSets(*f, Inputs(), found, Utils::LinkMethod::faces, WELD_ask_pref_construction_layer());
 
     // The old edges may have gone with their file, and the new plate may divide the same hole into other edges.
     if (m_edge && m_face1 && !was_open && !OCF_section_is_closed(*m_edge)) {
