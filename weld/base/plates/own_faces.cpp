@@ -8,6 +8,7 @@
 #include "weld/base/plates/face_sets.h"
 #include "weld/base/sheet/made_objects.h"
 #include "weld/base/terms/titles.h"
+#include "weld/base/terms/traits.h"
 #include <algorithm>
 
 namespace KYR::Weld {
@@ -25,7 +26,7 @@ struct Checking {
     const Point3& position;
     const PlateSearch& plates;
     bool hidden_counts; // a mark may lie on a face that nobody sees
-    bool lies_beside;   // in an opening, or beyond an edge
+    bool lies_beside;   // in an opening, or beyond the border of its sheet
     tag_t leading;      // the face of the first set, through which the line to the others goes
 
     // In the part that `beside` lies in.
@@ -70,9 +71,7 @@ bool TakeOwnFaces(WELD_ADV_POINT_s& point, const PlateSearch& plates, bool check
     if (sets.empty() || sets[0].empty() || !sets[0][0]) return false;
     for (tag_list& entries : sets) entries = DIEDES_UTILS_OCC_convert_tags(entries);
 
-    constexpr int beside[] = {Kind::datum_pin, Kind::measurement_hole, Kind::measurement_slot, Kind::measurement_hem,
-                              Kind::measurement_trim};
-    const bool lies_beside = std::ranges::count(beside, point.feature_type);
+    const bool lies_beside = Is(point.feature_type, Trait::in_opening | Trait::beside_sheet);
     Checking checking{point.position, plates, own.hidden_counts, lies_beside, sets[0][0]};
     for (std::size_t k = 0; k < sets.size(); ++k) {
         WELD_ADV_face_set& set = point.face_sets.emplace_back();

@@ -163,7 +163,7 @@ TEST_F(Gathering, PrefersTheFaceRoundAMeasuredHoleToItsWall) {
     const tag_t point = in_set({&spot({face(old, {210, 30, 1})}, {250, 30, 0}, hole)});
     remove(old);
     const tag_t other = add("holed", drilled());
-    EXPECT_EQ(find(point), each({{face(other, {210, 30, 1}), too_far}}));
+    EXPECT_EQ(find(point), each({{face(other, {210, 30, 1}), 0}})); // it stands in the middle
 }
 
 TEST_F(Gathering, LinksAFaceOnceForASetAndPutsTheLinkBeforeIt) {
