@@ -17,7 +17,7 @@ void CharacteristicsBuilder::InitCreate(PART_part* part, int type, const OM::Obj
     m_weldType = type;
     auto* s = Keep(OM::Factory<CharacteristicsSelectionBuilder>::Create(
         *this, type, data, inheritance,
-        InheritanceContext{inheritance ? Weld::InheritanceOf(data) : nullptr, editing}));
+        InheritanceContext{inheritance ? Weld::InheritanceOf(OM_ask_object_tag(data)) : nullptr, editing}));
     m_selectionList->Add(s->ask_tag());
 }
 CharacteristicsSelectionBuilder* CharacteristicsBuilder::CreateSelectionSet(int type, tag_t data) {

@@ -1,6 +1,7 @@
 // Which characteristics a weld has of its own, and which follow the feature that it was made from.
 #pragma once
 #include "host/om/object.h"
+#include <algorithm>
 
 namespace KYR::Weld {
 // Kept with the parameters of joints. It lists characteristics by category and title: those that are inherited, or
@@ -20,12 +21,11 @@ class CharacteristicsInherit : public OM::SubObject {
     void InitCreate(int type, const std::vector<Entry>&);
     // For another owner, which keeps it in an owning member.
     CharacteristicsInherit* Clone(const OM::Object& beside) const;
-    bool DoesExist(std::string_view category, std::string_view title) const;
-    bool IsInherited(std::string_view category, std::string_view title) const {
-        return DoesExist(category, title) == (m_type == lists_inherited);
-    }
+    // By its title alone: the category of an attribute changes with where its value came from.
+    bool DoesExist(std::string_view title) const { return std::ranges::find(m_titles, title) != m_titles.end(); }
+    bool IsInherited(std::string_view title) const { return DoesExist(title) == (m_type == lists_inherited); }
     int GetInheritanceType() const { return m_type; }
 };
 using CharacteristicsInheritFactory = OM::Factory<CharacteristicsInherit>;
-CharacteristicsInherit* InheritanceOf(const OM::Object* feature); // null: it has none, or is no feature
+CharacteristicsInherit* InheritanceOf(tag_t object); // of the weld behind it; null: there is none, or it has none
 } // namespace KYR::Weld

@@ -58,8 +58,8 @@ std::string CharacteristicsValueBuilder::GetValue() const {
     return s ? *s : "";
 }
 bool CharacteristicsValueBuilder::GetInheritanceState(tag_t object) const {
-    const auto* inheritance = Weld::InheritanceOf(Weld::WeldOf(object));
-    return !inheritance || inheritance->IsInherited(m_category, m_title);
+    const auto* inheritance = Weld::InheritanceOf(object);
+    return !inheritance || inheritance->IsInherited(m_title);
 }
 
 // ---- objects ----------------------------------------------------------------------------------------------------

@@ -14,7 +14,7 @@ using Weld::JointSplit;
 
 // ---- starting -------------------------------------------------------------------------------------------------------
 
-void JointBuilder::SetUp(tag_t part, FEATURE_RECORD* edited) {
+void JointBuilder::SetUp(tag_t part, FEATURE_RECORD* edited, const Joint* segment) {
     if (edited && !JointSplit::IsWeldJointSplit(edited))
         ERROR_raise(Fault::wrong_parameters, FREC_ask_displayed_name(*edited) + " is no welding joint");
     StructureWeldBuilder::InitCreate(OM::find_as<PART_part>(edited ? edited->ask_part() : part), edited);
@@ -28,8 +28,12 @@ void JointBuilder::SetUp(tag_t part, FEATURE_RECORD* edited) {
     m_lists.resize(static_cast<std::size_t>(List::count));
     m_namePrefix = "WeldingJoint";
     m_maximumFaceGap = fine * PART_ask_bv_scale_factors(ask_part()).to_part;
+    // A feature of several segments has no characteristics itself.
+    if (edited && !segment && parms_of<JointSplit>(edited)->GetNumberJoints())
+        segment = parms_of<JointSplit>(edited)->GetJoints().front();
     m_weldingCharacteristics =
-        Keep(CharacteristicsBuilderFactory::Create(GetOwningPart(), characteristics_type, edited, true, IsEditing()));
+        Keep(CharacteristicsBuilderFactory::Create(GetOwningPart(), characteristics_type,
+                                                   OM::find(segment ? segment->AskOutputCurve() : 0), true, IsEditing()));
     LoadTestPlugIn();
 }
 void JointBuilder::InitCreate(PART_part* part, FEATURE_RECORD* edited) {
@@ -42,7 +46,7 @@ void JointBuilder::InitCreate(PART_part* part, FEATURE_RECORD* edited) {
     FindBodiesInWorkPart();
 }
 void JointBuilder::InitForSegment(const Joint& segment) {
-    SetUp(0, segment.AskFrec());
+    SetUp(0, segment.AskFrec(), &segment);
     LoadForEdit(*segment.Split(), {&segment});
 }
 

@@ -182,10 +182,10 @@ class JointBuilder : public StructureWeldBuilder {
     int commit_feature(FEATURE_RECORD*&) override;
     tag_list GetCommittedObjects() override;
     bool CanHaveMultipleCommittedObjects() const override { return true; }
-    Weld::JointData ToData(const Items& segments) const; // but for the inheritance
+    Weld::JointData ToData(const Items& segments) const;
 
   protected:
-    void SetUp(tag_t part, FEATURE_RECORD* edited);
+    void SetUp(tag_t part, FEATURE_RECORD* edited, const Weld::Joint* segment = nullptr);
 
   private:
     class Showing;

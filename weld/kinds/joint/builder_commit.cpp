@@ -92,22 +92,10 @@ Weld::JointData JointBuilder::ToData(const Items& segments) const {
     data.values = first.GetValues();
     if (data.type == Type::Fillet) data.values[Side::Second].clear();
     data.split = first.GetSplitRule();
+    data.inheritance = m_characteristicsInheritanceObject;
     for (const Item* item : segments) data.segments.push_back({item->GetJointCurve(), item->GetValues()});
     return data;
 }
-
-namespace {
-class Inheritance { // what the builder's characteristics say now, for the length of one commit
-  public:
-    Inheritance(const CharacteristicsBuilder& b, const std::string& category)
-        : m_record(b.CreateInheritanceObject(0, category)) {}
-    ~Inheritance() { OM::destroy(m_record); }
-    operator const Weld::CharacteristicsInherit*() const { return m_record; }
-
-  private:
-    OM::Ref<Weld::CharacteristicsInherit> m_record;
-};
-} // namespace
 
 // Segments that are not associative become joints of their own, each limited to its piece of the path.
 std::vector<JointBuilder::Items> JointBuilder::GroupsToCommit() {
@@ -171,9 +159,8 @@ int JointBuilder::CommitJointSplit(const Items& segments, FEATURE_RECORD*& featu
     const bool collaborative = Weld::IsCollaborativeDesign();
     // A workset itself holds no welds.
     const bool new_component = m_destination == Destination::NewComponent || PART_ask(ask_part()).IsWorkset();
-    const Inheritance inheritance(*m_weldingCharacteristics, {});
+    AddCharacteristicsInheritaceInformation();
     Weld::JointData data = ToData(segments);
-    data.inheritance = inheritance;
 
     // A container is named by the prefix, and its joints after it.
     const bool prefix_names_part = new_component && !collaborative && !m_jointPrefix.empty();
@@ -230,9 +217,8 @@ int JointBuilder::CommitJointSplitEdit() {
     Items segments = ActiveItems();
     if (segments.empty()) return Fault::index_out_of_range;
     segments = ItemsOfGroup(segments[0]->GetSplitGroup());
-    const Inheritance inheritance(*m_weldingCharacteristics, category_of(f));
+    AddCharacteristicsInheritaceInformation();
     Weld::JointData data = ToData(segments);
-    data.inheritance = inheritance;
     WELD_pref_populate_udo_data();
     const tag_list before = parms_of<JointSplit>(f)->GetSplitCurves();
     FREC_edit(*f, data);

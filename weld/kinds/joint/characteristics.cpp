@@ -63,10 +63,11 @@ void JointSplit::SetCharacteristicsAndCallPlugin() {
         AskSiteForValues(*joint);
     }
     const tag_t feature = Feature()->ask_tag();
-    if (m_joint.size() == 1)
-        CopyCharacteristics(m_joint[0]->AskOutputCurve(), feature, nullptr);
-    else
-        probe->RemoveAllAttributes({feature});
+    if (m_joint.size() != 1) return probe->RemoveAllAttributes({feature});
+    Characteristics copy;
+    copy->CopyAttributesFromObject(m_joint[0]->AskOutputCurve());
+    copy->SetAllAttributesChanged(true); // what the curve has no more goes from the feature, too
+    copy->ApplyAttributes({feature});
 }
 
 // ---- painting -------------------------------------------------------------------------------------------------------

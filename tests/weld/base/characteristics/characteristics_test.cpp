@@ -104,9 +104,9 @@ TEST_F(CharacteristicsTest, JointsHandOnWhatTheyAreAskedTo) {
     auto* joint = CharacteristicsBuilderFactory::Create(nullptr, 54, nullptr, true);
     EXPECT_EQ(CharacteristicsBuilderFactory::Create(nullptr, 54)->CreateInheritanceObject(0, "J"), nullptr);
     auto* own = joint->CreateInheritanceObject(CharacteristicsInherit::lists_own, "J1");
-    EXPECT_TRUE(own->DoesExist("J1", "INSPECTOR"));
-    EXPECT_FALSE(own->IsInherited("J1", "INSPECTOR"));
-    EXPECT_TRUE(own->IsInherited("J1", "CRITICAL"));
+    EXPECT_TRUE(own->DoesExist("INSPECTOR"));
+    EXPECT_FALSE(own->IsInherited("INSPECTOR"));
+    EXPECT_TRUE(own->IsInherited("CRITICAL"));
 
     // What a joint has of its own is not overwritten by the weld that its values are copied from.
     Attr::SetUserAttribute(object, "INSPECTOR", "Bob");
