@@ -200,8 +200,8 @@ class Run {
     }
     UpdateResult result() const {
         UpdateResult r;
-        for (const tag_t t : m_order)
-            if (const int code = m_codes.at(t)) {
+        for (const tag_t t : m_order) // what was deleted afterwards could not be built just because of that
+            if (const int code = find(t) ? m_codes.at(t) : 0) {
                 if (!r.code) r.code = code;
                 r.failures.emplace_back(t, code);
             }
