@@ -366,7 +366,9 @@ void CM_part_set_current_feature(FEATURE_RECORD& f) { FeatureOrder::make_current
 
 void FREC_log_diagnostic(FEATURE_RECORD& f, int code, const std::string& text, int level) {
     auto all = f.AskDiagnostics();
-    all.push_back({code, text.empty() ? ERROR_decode(code) : text, level});
+    const std::string words = text.empty() ? ERROR_decode(code) : text;
+    if (std::ranges::any_of(all, [&](const auto& d) { return d.code == code && d.text == words && d.level == level; })) return;
+    all.push_back({code, words, level});
     f.SetDiagnostics(all);
 }
 bool SUP_ask_suppress_frec(const FEATURE_RECORD& f) { return f.IsSuppressed(); }

@@ -209,13 +209,9 @@ static void hatch_like(FEATURE_RECORD& root, tag_t body) {
     if (GWELD_is_a_GrooveWeld_frec(&root)) HatchWeld(body, ReadGroove(root).section.penetration_depth.value);
 }
 
-static void warn_once(FEATURE_RECORD& f, int code) {
-    if (!std::ranges::count(f.AskDiagnostics(), code, &FREC_diagnostic::code)) FREC_log_diagnostic(f, code);
-}
-
 int Transform::WriteAttributes(FEATURE_RECORD& f) {
     if (m_missingReference) {
-        warn_once(f, Fault::parent_weld_missing);
+        FREC_log_diagnostic(f, Fault::parent_weld_missing);
         SetMissingReference(false);
     }
     const FEATURE_RECORD* parent = GetWeldFrec();
@@ -225,7 +221,7 @@ int Transform::WriteAttributes(FEATURE_RECORD& f) {
         SetUpdateConnectedPartAttribute(false);
     }
     WriteConnectedParts(f);
-    if (LinksBroken()) warn_once(f, Fault::connected_parts_missing);
+    if (LinksBroken()) FREC_log_diagnostic(f, Fault::connected_parts_missing);
     if (m_isConverting) return 0;
     follow_attributes(*parent, f);
     if (FEATURE_RECORD* root = GetTopWeldFrec()) {
