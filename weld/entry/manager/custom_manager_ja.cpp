@@ -75,7 +75,7 @@ METHOD_AS(add_weld_joint_handler, AddWeldJointHandler, add_handler<WeldExit::Joi
 METHOD_AS(remove_weld_joint_handler, RemoveWeldJointHandler, remove_handler<WeldExit::Joint>, in("id"))
 METHOD_AS(add_variable_bevel_handler, AddVariableBevelHandler, add_handler<WeldExit::VariableBevel>,
           in("handler", "QVOpen.Weld.CustomManager.VariableBevelHandler", takes_two_tags), result("id"),
-          hands("QVOpen.Weld.WeldJointBuilder, QVOpen.Weld.JointItemBuilder"))
+          hands("QVOpen.Weld.WeldJointBuilder, QVOpen.Curve"))
 METHOD_AS(remove_variable_bevel_handler, RemoveVariableBevelHandler, remove_handler<WeldExit::VariableBevel>, in("id"))
 METHOD_AS(add_modify_feature_handler, AddModifyFeatureHandler, add_handler<WeldExit::ModifyFeatures>,
           in("handler", "QVOpen.Weld.CustomManager.ModifyFeatureHandler"), result("id"),
