@@ -1,8 +1,10 @@
 // Reads the weld data of a segment, and writes them back.
 #include "weld/kinds/joint/exit_builder.h"
+#include "host/om/update.h"
 #include "weld/base/terms/design_mode.h"
 #include "weld/kinds/joint/attribute_group.h"
 #include "weld/kinds/joint/faults.h"
+#include "weld/kinds/joint/site.h"
 #include "weld/kinds/joint/stored_steps.h"
 
 OM_REGISTER(KYR::WeldJA::EdgePrepInfo, (1u << 31) + 23, KYR::OM::builder_part, "KYR::WeldJA::JointExitBuilder", 0)
@@ -106,10 +108,15 @@ void JointExitBuilder::ToParms(Joint& joint) const {
     joint.SetLeaveLooseEndValue(m_leaveLooseEndValue);
 }
 tag_t JointExitBuilder::commit() {
-    const auto* split = parms_of<JointSplit>(get_frec());
+    auto* split = parms_of<JointSplit>(get_frec());
     if (!split || !split->GetNumberJoints()) return 0;
-    if (Joint* joint = m_jointParmsCurve.tag ? split->GetJointParmsFromCurve(m_jointParmsCurve) : split->GetJoints()[0])
-        ToParms(*joint);
+    Joint* joint = m_jointParmsCurve.tag ? split->GetJointParmsFromCurve(m_jointParmsCurve) : split->GetJoints()[0];
+    if (!joint) return 0;
+    ToParms(*joint);
+    // A handler commits while the joint is built; the cuts of anyone else follow with the next update.
+    if (IsHandlerRunning()) return 0;
+    if (KYR::ChecksumInfo* info = split->GetChecksumInfo()) info->Reset(); // who edits a joint approves of it
+    UPDATE_log_object_to_update(get_frec()->ask_tag());
     return 0;
 }
 } // namespace KYR::WeldJA

@@ -156,8 +156,11 @@ bool Joint::is_extract_dumb() {
 }
 int Joint::LoadPartsOfJoint() const {
     tag_list parts;
-    for (const SC_collector* c : plate_collectors(*this, true)) add_new(parts, c->AskSourceParts());
-    return PART_ensure_parts_fully_loaded(parts) == PART_load_status::loaded ? 0 : Fault::joint_plates_missing;
+    const std::vector<const SC_collector*> collectors = plate_collectors(*this, true);
+    for (const SC_collector* c : collectors) add_new(parts, c->AskSourceParts());
+    const bool loaded = PART_ensure_parts_fully_loaded(parts) == PART_load_status::loaded &&
+                        std::ranges::none_of(collectors, &SC_collector::IsAnyParentNotLoaded);
+    return loaded ? 0 : Fault::joint_plates_missing;
 }
 
 Joint::Exps Joint::appl_ask_exps(FEATURE_RECORD&) {

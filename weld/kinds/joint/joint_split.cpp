@@ -163,14 +163,18 @@ static void measure_leaning(Scene& scene, const Picks& picks, const std::vector<
     }
 }
 
+int JointSplit::FindPlates() const {
+    if (!m_masterJoint) return Fault::no_joint_curve;
+    if (const int code = m_masterJoint->LoadPartsOfJoint()) return code;
+    return !m_masterJoint->AskPort() && m_masterJoint->is_extract_dumb() ? Fault::joint_plates_missing : 0;
+}
 int JointSplit::appl_create_curves(ApplData& data) {
     FEATURE_RECORD& f = *Feature();
     if (!m_masterJoint) return Fault::no_joint_curve;
     Joint& master = *m_masterJoint;
     const InPartOf working(*this);
     if (const int code = ValidateForChangeManagement()) return code;
-    if (const int code = master.LoadPartsOfJoint()) return code;
-    if (!master.AskPort() && master.is_extract_dumb()) return Fault::joint_plates_missing;
+    if (const int code = FindPlates()) return code;
     if (const int code = master.check_data(data)) return code;
 
     Scene scene;

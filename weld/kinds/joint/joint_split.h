@@ -56,6 +56,7 @@ class JointSplit : public JointSplitBase, public SplitWeld, public OM::IPaintabl
     WeldInputs Inputs() const override;
     ConnectedParts AskConnectedParts() const override;
     bool LinksBroken() override { return false; } // it fails instead
+    bool IsMissingParts() override { return FindPlates() != 0; }
     tag_list AskBodyIds() const override { return GetSplitCurves(); }
     tag_list AskShownObjects() const override;
     SpecificChecksums AskSpecificChecksums() override;
@@ -92,6 +93,7 @@ class JointSplit : public JointSplitBase, public SplitWeld, public OM::IPaintabl
     void SetInheritance(const CharacteristicsInherit*);
     Joint& NeedJoint(std::size_t index);
     void KeepSegments(const Joints::Paths&);
+    int FindPlates() const; // loads them
     void CollectConnectedBodies();
     void PublishCurve(tag_t curve);
 };

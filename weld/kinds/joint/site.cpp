@@ -38,6 +38,7 @@ struct Running { // a handler that makes joints is not asked about them in turn
 };
 } // namespace
 
+bool IsHandlerRunning() { return Running::now; }
 void AskSiteForValues(Joint& joint) {
     if (Running::now || !IsExitRegistered(WeldExit::Joint) || !joint.ReadEdgePrepValues().from_exit) return;
     const Running running;
@@ -63,5 +64,9 @@ void LoadTestPlugIn() {
     const JAM::JournalPauser paused;
     settled = IsExitRegistered(WeldExit::Joint) ||
               (kit.is_absolute() && RunUserFunction(kit / "samples" / "libseamjointtest.so") == 0);
+    if (settled || System::EnvironmentVariable("KYWELD_DIR").empty()) return;
+    settled = true;
+    ERROR_log("Joints get no values from the sample rules: KYWELD_DIR is not the absolute path of a folder that holds "
+              "samples/libseamjointtest.so");
 }
 } // namespace KYR::Weld::Joints

@@ -15,6 +15,7 @@ namespace KYR::Weld::Joints {
 // The segment gets what the handlers of "weld joint changed" set, whether or not they commit it. It keeps what it has
 // when nobody listens, when its values were entered, and when a handler fails or sets steps that cannot be.
 void AskSiteForValues(Joint&);
+bool IsHandlerRunning(); // one of those
 std::vector<double> AskSiteForBevelAngles(JointSplit&);
 
 // The sample rules: from the tables "fillet_example.txt" and "groove_example.txt" in $KYWELD_DIR/samples. They commit.
