@@ -4,15 +4,17 @@
 // tells as the attribute THICKNESS (attribute.js writes it): a butt joint gets a V, a T-joint a single bevel. The lands of
 // a butt joint lie where the plates are flush. GAP is the root opening. Without these numbers the plates are cut as the
 // joint says, which may have its values from the site's rules. The cut lies in a manufacturing copy of each plate, in the
-// plate's own part, which is saved.
+// plate's own part, which is saved. Where such a part is used several times each use has the bevel, so that the joints at
+// the same place of the others take the same values.
 if (args.length !== 1 && args.length !== 4)
     throw "bevel.js needs the ID of a joint, and the angle, the land and the gap, such as hull_0 30 2 2";
 var root = QVOpen.find("");
 var Exit = QVOpen.Weld.JointExitBuilder, manager = QVOpen.Weld.WeldManager(root);
 
-var parts = [root];
+var parts = [root], uses = {};
 (function add(components) {
     components.forEach(function (c) {
+        uses[c.GetJournalidentifier()] = c.GetPrototype();
         if (parts.indexOf(c.GetPrototype()) < 0) parts.push(c.GetPrototype());
         add(c.GetChildren());
     });
@@ -23,15 +25,55 @@ function features(part, type) {
         return type.test(f.GetFeatureType());
     });
 }
-function isTheJoint(curve) { return curve.GetUserAttribute("ID") === args[0]; }
+function id(curve) { return curve.GetUserAttribute("ID"); }
 var joints = gather(parts, function (part) { return features(part, /WELD_JOINT/); });
-var curve = gather(joints, function (joint) { return joint.GetCurves(); }).filter(isTheJoint)[0];
+var curves = gather(joints, function (joint) { return joint.GetCurves(); });
+var curve = curves.filter(function (c) { return id(c) === args[0]; })[0];
 if (!curve) throw "there is no joint " + args[0];
 
-function enter(angle, land, gap) {
-    var values = manager.CreateEdgePrepValuesBuilder(), Types = QVOpen.Weld.WeldJointBuilder.WeldTypes;
+var Types = QVOpen.Weld.WeldJointBuilder.WeldTypes;
+function read(curve) {
+    var values = manager.CreateEdgePrepValuesBuilder();
     values.GetJoint().Add(curve);
     values.ReadEdgePrepValuesFromCurve(curve);
+    return values;
+}
+function timesUsed(part) {
+    return Object.keys(uses).filter(function (component) { return uses[component] === part; }).length;
+}
+
+// The same for two joints when they bevel the same edges of the same files: how far their middles are from all faces.
+function placeInFiles(curve) {
+    var values = read(curve), exit = values.GetJointexitbuilder(), type = exit.GetWeldtype();
+    var start = curve.GetStartPoint(), end = curve.GetEndPoint();
+    var bevelled = type === Types.Groove ? [exit.GetPrimaryface(), exit.GetSecondaryface()]
+                 : type === Types.Fillet ? [exit.GetPlacementface()]
+                                         : [exit.GetPlacementface(), exit.GetTargetface()];
+    var place = gather(bevelled, function (faces) {
+        var face = faces.GetObjects()[0], name = /^((?:C\d+\/)*)(.*)$/.exec(face.GetJournalidentifier());
+        var part = uses[name[1].slice(0, -1)] || root;
+        return [parts.indexOf(part), name[2]].concat(face.GetBody().GetFaces().map(function (other) {
+            var c = other.GetCentroid(), across = ["X", "Y", "Z"].map(function (x) { return c[x] - (start[x] + end[x]) / 2; });
+            return Math.sqrt(across.reduce(function (sum, d) { return sum + d * d; }, 0));
+        }));
+    });
+    values.Destroy();
+    return place;
+}
+var alike = [curve];
+if (parts.some(function (part) { return timesUsed(part) > 1; })) {
+    var place = placeInFiles(curve);
+    alike = curves.filter(function (other) {
+        var its = placeInFiles(other);
+        return its.length === place.length &&
+               its.every(function (x, i) { return x === place[i] || Math.abs(x - place[i]) < 1e-6 * place[i]; });
+    });
+}
+function isTheJoint(curve) { return alike.map(id).indexOf(id(curve)) >= 0; }
+
+function enter(angle, land, gap) {
+    var values = read(curve);
+    values.GetJoint().Set(alike);
     var exit = values.GetJointexitbuilder(), type = exit.GetWeldtype(), thicknesses = [exit.GetPrimaryThickness(curve)];
     if (type !== Types.Fillet) thicknesses.push(exit.GetSecondaryThickness(curve));
     if (type === Types.Lap) throw "a lap joint has no edges to bevel";
@@ -79,7 +121,9 @@ parts.forEach(function (part) {
     cuts(part).forEach(function (cut) {
         var copy = withBody(cut.GetParents()), plate = withBody(copy.GetParents());
         var lost = plate.GetBodies()[0].GetVolume() - copy.GetBodies()[0].GetVolume();
-        print(part.GetFullpath().replace(/.*\//, "") + "  " + Number(lost.toPrecision(6)) + " taken off");
+        print(part.GetFullpath().replace(/.*\//, "") + "  " + Number(lost.toPrecision(6)) + " taken off" +
+              (timesUsed(part) > 1 ? " in each of its " + timesUsed(part) + " uses" : ""));
     });
     if (part !== root && part.GetIsmodified()) part.Save();
 });
+if (alike.length > 1) print("the same bevel: " + alike.map(id).join(", "));

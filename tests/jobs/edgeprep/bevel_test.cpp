@@ -214,6 +214,97 @@ TEST_F(Bevels, GoFromThePlatesOfAnAssemblyWithTheirJoint) {
     EXPECT_EQ(bevel("top.prt", "top_0 45 0.125 0"), "left.prt  0.5625 taken off\nright.prt  0.5625 taken off\n");
 }
 
+// A bar of 7.5 mm stands three times on a plate: a T-joint of 45 degrees with a gap of 1 takes 7.5 * 1 + 5.5 * 5.5 / 2
+// off its section.
+TEST_F(Bevels, OfAPartThatIsUsedSeveralTimesAreThoseOfAllItsJoints) {
+    for (const std::string name : {"floor", "bar"}) {
+        CONTEXT_set_root_part_quiet(PART_create(dir / (name + ".prt"), 0));
+        name == "bar" ? plate({0, 0, 0}, {7.5, 110, 60}, X) : plate({-10, 0, -9}, {390, 110, 0}, Z);
+        CM_create_brep_frecs(CONTEXT_ask_work_part());
+    }
+    const tag_t top = PART_create(dir / "top.prt", 0);
+    OCC_add_component(top, dir / "floor.prt", Matrix4{}, "floor");
+    for (const double x : {0., 130., 260.5})
+        OCC_add_component(top, dir / "bar.prt", get_translation_matrix(x, 0, 0), "bar" + std::to_string(x));
+    close_all();
+    find_joints("top.prt");
+    const std::string all = "the same bevel: top_0, top_1, top_2\n";
+    EXPECT_EQ(bevel("top.prt", "top_1 45 2 1"), "bar.prt  2488.75 taken off in each of its 3 uses\n" + all);
+    EXPECT_EQ(bevel("top.prt", "top_2 45 2 0"), "bar.prt  1663.75 taken off in each of its 3 uses\n" + all);
+}
+
+// Two plates of 13.5 mm; the butt of 200 is welded in pieces of 40 with 20 between them, of which a third of it has one.
+TEST_F(Bevels, GoWithSegmentsThatShorterPlatesLeaveNoRoomFor) {
+    for (const double width : {200., 70.}) {
+        const auto block = [width](double x) {
+            return BV_BODY_create_solid_block({x, width / 2000, 0}, Z, X, 0.15, width / 1000, 0.0135);
+        };
+        BV_STEP_write(dir / (width > 100 ? "long.step" : "short.step"),
+                      {{{"butt", {block(0.075), block(0.225)}, {}}}, {0}, 0.001});
+    }
+    seam("new long.step butt.prt");
+    for (const char* written : {"O2/F.6+O3/F.6 MOLD_FACE YES", "O2+O3 THICKNESS 13.5"})
+        EXPECT_EQ(seam("run " + in_tree("app/scripts/attribute.js") + " butt.prt " + written + " -o butt.prt").err, "");
+    EXPECT_EQ(run("butt.prt", R"(
+        var J = QVOpen.Weld.WeldJointBuilder, E = QVOpen.Weld.JointExitBuilder, manager = QVOpen.Weld.WeldManager(part);
+        var b = manager.CreateJointBuilder(null);
+        b.GetShipcomponent().Set(part.GetBodies());
+        b.ShowJoints();
+        b.GetJoint().Add(b.GetNewlyCreatedJoints().curves[0]);
+        b.SetSplitoption(J.SplitTypes.Skip);
+        b.SetSplitlength(40);
+        b.SetSpacinglength(20);
+        b.Split();
+        b.Commit();
+        var joint = b.GetCommittedObjects()[0];
+        b.Destroy();
+        joint.GetCurves().forEach(function (curve) {
+            var exit = manager.CreateJointExitBuilderCurve(curve);
+            [E.BodySide.First, E.BodySide.Second].forEach(function (side) {
+                exit.SetSide(side);
+                exit.SetEdgePrepValues(E.Positions.Upper, 13.5, 30);
+            });
+            exit.Commit();
+            exit.Destroy();
+        });
+        QVOpen.Update.Run();
+        b = manager.CreateEdgePrepBuilder(null);
+        joint.GetCurves().forEach(function (curve) { b.GetWeldobjects().Add(curve); });
+        b.Commit();
+        b.Destroy();
+        function tell() {
+            print(joint.GetCurves().length, features().GetContents().filter(function (f) {
+                return f.GetFeatureType() === "WELD_PREPARATION";
+            }).length);
+        }
+        tell();
+        QVOpen.PlateCollection(part).Replace("short.step");
+        QVOpen.Update.Run();
+        tell();
+    )"),
+              "4 8\n2 4\n");
+}
+
+TEST_F(Bevels, FollowTheValuesOfTheExitBuilder) {
+    make_frame();
+    bevel("frame.prt", "frame_0 45 2 0");
+    EXPECT_EQ(run("frame.prt", R"(
+        var E = QVOpen.Weld.JointExitBuilder, joint = features().GetContents().filter(function (f) {
+            return f.GetUserAttribute("ID") === "frame_0";
+        })[0];
+        var exit = QVOpen.Weld.WeldManager(part).CreateJointExitBuilderCurve(joint.GetCurves()[0]);
+        exit.SetSide(E.BodySide.First);
+        exit.SetEdgePrepValues(E.Positions.Upper, 6, 45);
+        exit.SetEdgePrepValues(E.Positions.Middle, 6, 0);
+        exit.Commit();
+        exit.Destroy();
+        QVOpen.Update.Run();
+        print(round(joint.GetUserAttribute("Estimated Volume")), joint.GetDiagnostics().length);
+        print(part.GetBodies().map(function (body) { return Math.round(body.GetVolume()); }).join(" "));
+    )"),
+              "3600 0\n600000 240000 400000 236400\n"); // 6 * 6 / 2 * 200
+}
+
 // The design has the plate somewhere else, and its curve drawn the other way round in one of the two parts.
 TEST_F(Bevels, APlatePreparationDesignIsCutInPlaceOfACopy) {
     make_inch_assembly();

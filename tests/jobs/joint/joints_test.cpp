@@ -72,6 +72,105 @@ TEST_F(Joints, AreLimitedSplitEditedAndUndoneByScripts) {
     EXPECT_HOLDS(listing("out.prt"), "ID J_0, J_1");
 }
 
+// The edges of the web say TIG, and the definition hands that on. Its category is another one on a joint than on an edge.
+TEST_F(Joints, KeepTheirOwnCharacteristicsAndFollowTheEdgesInOthers) {
+    write("site.txt", "Weld_JointCharacteristics += LIST:Way:WELD_WAY:MIG,MAG,TIG,Laser:MAG:::NotReq:Inherited\n");
+    write("characteristics.js", R"(var part = QVOpen.find("");)" + found + R"(
+        var web = part.GetBodies()[1], shown;
+        function entry(builder) {
+            return builder.GetWeldingcharacteristics().GetSelectionlist().GetContents()[0].GetAttributelist().GetContents()
+                .filter(function (e) { return e.GetTitle() === "WELD_WAY"; })[0];
+        }
+        function own(builder, value) {
+            entry(builder).SetActive(true);
+            entry(builder).SetValuestring(value);
+            entry(builder).SetInherited(false);
+        }
+        function edit(joint, change) {
+            var builder = manager.CreateJointBuilder(joint);
+            change(builder);
+            builder.Commit();
+            builder.Destroy();
+            tell(joint);
+        }
+        function tell(joint) {
+            shown.push(joint.GetCurves().map(function (c) {
+                return c.HasUserAttribute("WELD_WAY") ? c.GetUserAttribute("WELD_WAY") : "-";
+            }).join("+"));
+        }
+        function rebuild(joint) {
+            joint.Suppress();
+            joint.Unsuppress();
+            QVOpen.Update.Run();
+            tell(joint);
+        }
+        function markEdges() { web.GetEdges().forEach(function (e) { e.SetUserAttribute("WELD_WAY", "TIG"); }); }
+        b.Destroy();
+        [false, true].forEach(function (split) {
+            [false, true].forEach(function (marked) {
+                shown = [];
+                if (marked) markEdges();
+                b = manager.CreateJointBuilder(null);
+                b.GetShipcomponent().Set(part.GetBodies());
+                own(b, "MIG");
+                b.ShowJoints();
+                if (split) {
+                    b.GetJoint().Add(b.GetNewlyCreatedJoints().curves[0]);
+                    b.SetSplitoption(J.SplitTypes.EqualSegments);
+                    b.Split();
+                }
+                b.Commit();
+                var made = b.GetCommittedObjects(), joint = made[0];
+                b.Destroy();
+                markEdges();
+                rebuild(joint);
+                edit(joint, function () {});
+                edit(joint, function (builder) { entry(builder).SetValuestring("Laser"); });
+                rebuild(joint);
+                edit(joint, function (builder) { entry(builder).SetInherited(true); });
+                edit(joint, function (builder) { own(builder, "MAG"); });
+                print(shown.join(" "));
+                QVOpen.Update.LogForDeletion(made);
+                QVOpen.Update.Run();
+                web.GetEdges().forEach(function (e) { e.DeleteUserAttribute("WELD_WAY"); });
+            });
+        });
+    )");
+    const std::string whole = "MIG MIG Laser Laser TIG MAG\n";
+    const std::string split = "MIG+MIG MIG+MIG Laser+Laser Laser+Laser TIG+TIG MAG+MAG\n";
+    const Outcome o = seam("run characteristics.js frame.prt -o out.prt --defaults site.txt");
+    EXPECT_EQ(o.out + o.err, whole + whole + split + split);
+}
+
+TEST_F(Joints, NoteAHandlersFaultOnceAndShowNoHiddenCurve) {
+    write("handler.js", R"(var part = QVOpen.find("");)" + found + R"(
+        QVOpen.Weld.CustomManager.AddWeldJointHandler(function (exit) {
+            exit.SetEdgePrepValues(QVOpen.Weld.JointExitBuilder.Positions.Upper, 3, 95);
+        });
+        b.ShowJoints();
+        b.Commit();
+        b.GetCommittedObjects().forEach(function (joint) { print(joint.GetDiagnostics().length); });
+        b.Destroy();
+        print(part.GetCurves().length);
+    )");
+    EXPECT_EQ(seam("run handler.js frame.prt -o out.prt").out, "1\n1\n2\n");
+}
+
+TEST_F(Sheets, JointsTellThatTheyHaveLostAPlate) {
+    assemble({box({0, 0, 0}, {200, 50, 10}), box({0, 20, 10}, {200, 25, 60})});
+    const std::string scripts = "run " + in_tree("app/scripts/");
+    ASSERT_EQ(seam(scripts + "joints.js lap.prt -o lap.prt").err, "");
+    std::filesystem::remove(dir / "S2.prt");
+    write("again.js", R"(
+        var joint = QVOpen.Features.FeatureCollection(QVOpen.find("")).GetContents()[0];
+        joint.Suppress();
+        joint.Unsuppress();
+        QVOpen.Update.Run();
+    )");
+    EXPECT_HOLDS(seam("run again.js lap.prt").err, "3630200");
+    EXPECT_HOLDS(seam(scripts + "reconnect.js lap.prt").err, "3630154");
+}
+
 TEST_F(Joints, KeepWhatAScriptsHandlerGaveThem) {
     write("handler.js", R"(var part = QVOpen.find("");)" + found + R"(
         var E = QVOpen.Weld.JointExitBuilder;

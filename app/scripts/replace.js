@@ -1,0 +1,53 @@
+// Gives a plate another shape, and everything on it again:
+//
+//     seam run replace.js ASSEMBLY.prt PLATE FILE.step [THICKNESS] -o ASSEMBLY.prt
+//
+// PLATE is a component as "seam show" lists it, or "part" when the plates lie in the part itself. Joints, bevels and welds follow
+// while the assembly is open. THICKNESS becomes the attribute that bevels ask for; joints with values from the site's
+// rules get new ones by it, and those with entered values that do not fit it are listed.
+if (args.length !== 2 && args.length !== 3) throw "replace.js needs a component and a STEP file, such as C2 plate_16.step 16";
+var root = QVOpen.find(""), manager = QVOpen.Weld.WeldManager(root);
+
+var parts = [root], plates = args[0] === "part" ? [root] : [];
+(function look(components) {
+    components.forEach(function (c) {
+        var part = c.GetPrototype();
+        if (parts.indexOf(part) < 0) parts.push(part);
+        if (c.GetJournalidentifier() === args[0]) plates.push(part);
+        look(c.GetChildren());
+    });
+})(root.GetComponents());
+if (!plates.length) throw "there is no component " + args[0];
+
+QVOpen.PlateCollection(plates[0]).Replace(args[1]);
+if (args.length > 2)
+    plates[0].GetBodies().filter(function (body) { return body.HasUserAttribute("THICKNESS"); })
+        .forEach(function (body) { body.SetUserAttribute("THICKNESS", Number(args[2])); });
+QVOpen.Update.Run();
+print("replaced " + args[0]);
+
+// The steps of a bevel take up the whole plate.
+function misfits(curve) {
+    var values = manager.CreateEdgePrepValuesBuilder(), Exit = QVOpen.Weld.JointExitBuilder;
+    values.GetJoint().Add(curve);
+    values.ReadEdgePrepValuesFromCurve(curve);
+    var exit = values.GetJointexitbuilder();
+    var wrong = [exit.GetPrimaryThickness(curve), exit.GetSecondaryThickness(curve)].some(function (thickness, side) {
+        exit.SetSide(side ? Exit.BodySide.Second : Exit.BodySide.First);
+        var sum = Object.keys(Exit.Positions).reduce(function (sum, position) {
+            return sum + exit.GetEdgePrepValues(Exit.Positions[position]).thickness;
+        }, 0);
+        return sum > 0 && Math.abs(sum - thickness) > 1e-6 * thickness;
+    });
+    values.Destroy();
+    return wrong;
+}
+parts.forEach(function (part) {
+    QVOpen.Features.FeatureCollection(part).GetContents().forEach(function (joint) {
+        if (!/WELD_JOINT/.test(joint.GetFeatureType())) return;
+        joint.GetCurves().filter(misfits).forEach(function (curve) {
+            print(curve.GetUserAttribute("ID") + "  has steps for another thickness: give it new ones with bevel.js");
+        });
+    });
+    if (part !== root && part.GetIsmodified()) part.Save();
+});
