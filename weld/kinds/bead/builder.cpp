@@ -88,7 +88,6 @@ double B::Tolerance() const { return m_distanceTolerance > 1e-10 ? m_distanceTol
 
 BeadPathBuilder* B::NewPath() { return Keep(OM::Factory<BeadPathBuilder>::Create(*this)); }
 BeadSizeBuilder* B::NewSize() {
-    const Weld::InPartOf working(*this);
     return Keep(OM::Factory<BeadSizeBuilder>::Create(*this, WeldBeadParms::GetBeadCustomerDefaults(0)));
 }
 OnPathDimBuilder* B::NewPlace(const Bead::Place& stored, bool from_end) {
@@ -118,7 +117,6 @@ bool B::IsEntityInSketches(tag_t entity) const {
 // ---- the path -----------------------------------------------------------------------------------------------------
 
 tag_t B::CreatePreviewPath() {
-    const Weld::InPartOf working(*this);
     const Bead::Record r = ToRecord();
     const Weld::BeadData data(r);
     Weld::ScratchCurves laid;
@@ -155,7 +153,6 @@ int B::validate_nothrow() {
 // ---- the commit ---------------------------------------------------------------------------------------------------
 
 int B::commit_feature(FEATURE_RECORD*& bead) {
-    const Weld::InPartOf working(*this);
     WELD_pref_populate_udo_data(); // another builder may have brought those of its part
     if (!CreatePreviewPath()) {
         if (m_pathList->Size()) ERROR_raise(Fault::no_bead_path, ERROR_decode(Fault::bead_path_used_up));

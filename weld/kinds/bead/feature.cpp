@@ -3,7 +3,6 @@
 #include "host/feature/sketch.h"
 #include "host/system/text.h"
 #include "weld/base/commit/steps.h"
-#include "weld/base/feature/in_part.h"
 #include "weld/base/terms/titles.h"
 #include "weld/kinds/bead/data.h"
 #include "weld/kinds/bead/faults.h"
@@ -113,7 +112,6 @@ Owned WeldBeadParms::Sweep(const Record& r) {
 }
 
 BodyResult WeldBeadParms::appl_create_body(ApplData&) {
-    const InPartOf working(*this);
     const Record r = Read();
     const bool has_way = GetPreviewPath() && !GetPointsTangentsNormals().empty();
     const bool follows = r.output == Output::Associative && !std::ranges::any_of(Inputs().All(), HasLostItsPicks);

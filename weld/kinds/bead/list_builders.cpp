@@ -1,7 +1,6 @@
 // The paths and the sizes in the lists of a bead builder.
 #include "host/geometry/make_curve.h"
 #include "weld/base/commit/steps.h"
-#include "weld/base/feature/in_part.h"
 #include "weld/kinds/bead/builder.h"
 #include "weld/kinds/bead/faults.h"
 #include "weld/kinds/bead/feature.h"
@@ -47,7 +46,6 @@ void BeadPathBuilder::SetSweepPath(Weld::ScratchCurve curve) {
 }
 
 BeadPathBuilder::Updated BeadPathBuilder::UpdatePath() {
-    const Weld::InPartOf working(*this);
     const Bead::Record bead = m_parentBuilder->ToRecord();
     const Weld::BeadData data(bead);
     Updated updated;
@@ -62,7 +60,6 @@ BeadPathBuilder::Updated BeadPathBuilder::UpdatePath() {
     return updated;
 }
 std::vector<Point3> BeadPathBuilder::ComputeCenterline(tag_t curve) const {
-    const Weld::InPartOf working(*this);
     return Weld::BeadData(m_parentBuilder->ToRecord()).ComputeCenterline(curve);
 }
 

@@ -4,7 +4,6 @@
 #include "host/kernel/modify.h"
 #include "host/kernel/topology.h"
 #include "weld/base/commit/steps.h"
-#include "weld/base/feature/in_part.h"
 #include "weld/base/feature/lookup.h"
 #include "weld/base/plates/placed_faces.h"
 #include "weld/base/plates/utilities.h"
@@ -122,7 +121,6 @@ static void find_lost_edge(SC_section& path, tag_t way, double away, const SC_co
 std::vector<tag_t> WeldBeadParms::UpdateFromConnectedFaceFinder(const FaceSets& found, bool) {
     FEATURE_RECORD* f = Feature();
     if (!f) return {};
-    const InPartOf working(*this);
     const WeldInputs inputs = Inputs();
     FinderChange change = RebuildFaceSets(*f, {.faces = inputs.faces}, found, Utils::LinkMethod::faces,
                                           WELD_ask_pref_construction_layer());

@@ -96,7 +96,6 @@ static Matrix4 way_to_work_part(tag_t picked) {
 void B::TakeFromDerivedDatum(tag_t mirror_plane) {
     const FEATURE_RECORD* other = AskDerivedFeature();
     if (!other) return;
-    const InPartOf working(*this);
     const DatumParms& d = *parms_of<DatumParms>(other);
     d.LoadPartsOfDatum(true);
     Matrix4 way = way_to_work_part(m_derivedDatum->AskObject());

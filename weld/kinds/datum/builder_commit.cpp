@@ -3,7 +3,6 @@
 #include "host/feature/making.h"
 #include "weld/base/commit/design_creation.h"
 #include "weld/base/commit/steps.h"
-#include "weld/base/feature/in_part.h"
 #include "weld/base/preferences/defaults.h"
 #include "weld/base/preferences/part_preferences.h"
 #include "weld/base/terms/titles.h"
@@ -23,7 +22,6 @@ struct B::Space {
 };
 
 int B::commit_feature(FEATURE_RECORD*& datum) {
-    const InPartOf working(*this);
     WELD_pref_populate_udo_data();
     // A datum that went into a part of its own lies in another space than the builder, which then makes the next one.
     const bool editing = datum && datum->ask_part() == ask_part();

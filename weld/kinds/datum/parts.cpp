@@ -176,7 +176,6 @@ tag_list D::UpdateFromConnectedFaceFinder(const FaceSets& found, bool) {
     const auto& own = IsPin() ? found.edges : found.faces;
     SC_collector* picked = AskReference();
     if (!picked || own.empty() || own[0].empty()) return {};
-    const InPartOf working(*this);
     picked->ReplaceRules({IsPin() ? SC_edge_rule(own[0]) : SC_face_rule(own[0])});
 
     if (const auto others = std::span(found.faces).subspan(IsPin() ? 0 : 1); !others.empty()) {

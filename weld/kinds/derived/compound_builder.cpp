@@ -61,7 +61,6 @@ int B::validate_nothrow() {
 }
 
 int B::commit_feature(FEATURE_RECORD*& f) {
-    const Weld::InPartOf working(*this);
     const CompoundWeld::Sides sides = Sides();
     if (f) {
         compound_of(f).SetSides(sides);

@@ -107,7 +107,6 @@ BodyResult Transform::appl_create_body(ApplData& data) {
     const tag_t source = FREC_ask_body_eid(*parent);
     if (!source) return {Fault::parent_without_body};
 
-    const InPartOf working(*this);
     const Matrix4 move = concat_matrices(move_of(d), PlaceOfParent());
     Owned body = moved_copy(source, move);
     take_labels(body, f.ask_tag());

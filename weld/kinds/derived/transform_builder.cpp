@@ -1,11 +1,11 @@
 // A transform builder checks what was picked, and makes or changes the copies.
 #include "weld/kinds/derived/transform_builder.h"
 #include "host/feature/making.h"
+#include "host/part/in_part.h"
 #include "host/ui/display.h"
 #include "host/ui/part_navigator.h"
 #include "weld/base/commit/design_creation.h"
 #include "weld/base/commit/steps.h"
-#include "weld/base/feature/in_part.h"
 #include "weld/base/plates/candidates.h"
 #include "weld/base/preferences/part_preferences.h"
 #include "weld/base/terms/titles.h"
@@ -182,10 +182,11 @@ void B::Edit(FEATURE_RECORD& f) {
 
 // The subset that is worked in; while that is the workset, the one of the welds.
 static tag_list design_inputs(tag_span welds) {
-    const tag_t work = CpdIsEnableStandaloneDfInWeld() ? CONTEXT_ask_work_occ() : 0;
-    if (!work || PART_ask(CONTEXT_ask_work_part()).IsWorkset()) return Transform::GetBodiesFromFeatures(welds);
-    if (!PART_ask(CONTEXT_ask_work_part()).IsSubset()) ERROR_raise(Fault::work_part_no_subset);
-    return {CONTEXT_ask_work_part()};
+    const tag_t part = CONTEXT_ask_users_part();
+    if (!CpdIsEnableStandaloneDfInWeld() || part == CONTEXT_ask_root_part() || PART_ask(part).IsWorkset())
+        return Transform::GetBodiesFromFeatures(welds);
+    if (!PART_ask(part).IsSubset()) ERROR_raise(Fault::work_part_no_subset);
+    return {part};
 }
 
 int B::commit_feature(FEATURE_RECORD*& f) {
@@ -194,12 +195,10 @@ int B::commit_feature(FEATURE_RECORD*& f) {
     };
     const tag_list welds = m_features->AskObjects();
     if (IsEditing()) {
-        const InPartOf working(*this);
         Edit(*f);
         remember(f);
     } else {
         const tag_list inputs = design_inputs(welds);
-        const InPartOf working(*this);
         WELD_pref_populate_udo_data();
         const PointAndFrame frame = FrameInWorkPart(m_type == Types::Mirror ? GetMirrorPlane() : GetTranslateCsys());
         CpdCreation creation(inputs, Fault::work_part_no_subset);

@@ -66,7 +66,6 @@ std::vector<Utils::ConnectionFinderResult> Transform::FindPlates(const Candidate
 // One or two face sets get a collector each; more share the first.
 void Transform::StoreConnectedFaces(const Candidates& candidates) {
     if (!GetWeldFrec()) return;
-    const InPartOf working(*this);
     std::vector<tag_list> sets;
     for (Utils::ConnectionFinderResult& plate : FindPlates(candidates)) sets.push_back(std::move(plate.faces));
     if (sets.size() != 2) {
@@ -148,7 +147,6 @@ Point3 Transform::GetConnectionFinderCenterLocation() { return box_of(*Feature()
 WeldFrame Transform::GetConnectionFinderWeldMatrix() { return {0, box_of(*Feature()).orientation}; }
 
 tag_list Transform::UpdateFromConnectedFaceFinder(const FaceSets& found, bool) {
-    const InPartOf working(*this);
     const std::vector<SC_collector*> collectors = Inputs().faces;
     for (std::size_t i = 0; i < std::min(collectors.size(), found.faces.size()); ++i)
         if (collectors[i] && !found.faces[i].empty()) pick(*collectors[i], found.faces[i]);

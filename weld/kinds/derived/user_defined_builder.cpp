@@ -100,7 +100,6 @@ static Features links_of(const FEATURE_RECORD* weld) {
 }
 
 tag_t B::commit() {
-    const InPartOf working(*this);
     WELD_pref_populate_udo_data();
     RemoveStaleNegatedEntities(*m_selectConnectParts);
     Picks picks{m_selectBody->AskObjects(), m_selectEdge->AskObjects(), m_selectConnectParts};

@@ -80,7 +80,6 @@ Weld_Fill_s B::ToRecord() const {
 }
 
 Weld::FillFrame B::GetFrame() const {
-    const Weld::InPartOf working(*this);
     return Weld::FrameOfFill(GetOrientation(), m_widthAlong);
 }
 std::vector<FillStripBuilder*> B::Strips() const {

@@ -10,7 +10,6 @@
 #include "weld/base/commit/make_each.h"
 #include "weld/base/commit/steps.h"
 #include "weld/base/design/naming.h"
-#include "weld/base/feature/in_part.h"
 #include "weld/base/preferences/part_preferences.h"
 #include "weld/base/terms/titles.h"
 #include "weld/kinds/fill/builder.h"
@@ -63,7 +62,6 @@ void copy_inputs(const Weld::CpdCreation& creation, const Weld::FillFrame& frame
 } // namespace
 
 int B::commit_feature(FEATURE_RECORD*& edited) {
-    const Weld::InPartOf working(*this);
     WELD_pref_populate_udo_data(); // another builder may have brought those of its part
     Weld::RemoveStaleNegatedEntities(*m_placementFace);
     // Fills that went into a part of their own have copies of the inputs: the builder cannot change them any more.

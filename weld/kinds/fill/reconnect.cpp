@@ -3,7 +3,6 @@
 #include "host/geometry/faces.h"
 #include "host/part/occurrence.h"
 #include "weld/base/feature/feature_set.h"
-#include "weld/base/feature/in_part.h"
 #include "weld/base/feature/lookup.h"
 #include "weld/base/plates/placed_faces.h"
 #include "weld/base/plates/utilities.h"
@@ -48,7 +47,6 @@ static void ReparentCorner(tag_t corner, const Vector3& shift, tag_span faces) {
 std::vector<tag_t> Fill::UpdateFromConnectedFaceFinder(const FaceSets& found, bool) {
     FEATURE_RECORD* f = Feature();
     if (!f) return {};
-    const InPartOf working(*this);
     const Weld_Fill_s d = Read();
     const tag_list corners = corners_on_plates(d);
     tag_list faces;

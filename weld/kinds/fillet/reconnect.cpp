@@ -91,9 +91,6 @@ static void share_plates(const Record& from, FEATURE_RECORD& segment) {
 std::vector<tag_t> FilletWeldParms::UpdateFromConnectedFaceFinder(const FaceSets& found, bool) {
     FEATURE_RECORD* f = Feature();
     if (!f) return {};
-    const Part::Context::CoreContextStateSaver context;
-    if (f->ask_part() != CONTEXT_ask_work_part()) CONTEXT_set_work_part_quiet(f->ask_part());
-
     Record r = ReadFillet(*f);
     const std::vector<PointNormal> feet = footing(*this);
     const FinderChange change =

@@ -4,7 +4,6 @@
 #include "weld/base/commit/skip_welds.h"
 #include "weld/base/commit/steps.h"
 #include "weld/base/commit/symbol.h"
-#include "weld/base/feature/in_part.h"
 #include "weld/base/preferences/part_preferences.h"
 #include "weld/kinds/groove/builder.h"
 #include "weld/kinds/groove/commit.h"
@@ -45,7 +44,6 @@ Record record_of_segment(Record r, FEATURE_RECORD* weld, int segment, std::size_
 } // namespace
 
 int B::commit_feature(FEATURE_RECORD*& set) {
-    const Weld::InPartOf working(*this);
     WELD_pref_populate_udo_data(); // another builder may have brought those of its part
     // A weld that went into a part of its own has copies of the inputs: the builder cannot change it any more.
     if (set && set->ask_part() == ask_part())

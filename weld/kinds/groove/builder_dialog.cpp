@@ -1,6 +1,5 @@
 // What the dialog of a groove builder asks while the user picks and types: the path, the outline, the links.
 #include "host/geometry/make_curve.h"
-#include "weld/base/feature/in_part.h"
 #include "weld/kinds/groove/builder.h"
 #include "weld/kinds/groove/commit.h"
 #include "weld/kinds/groove/create.h"
@@ -17,7 +16,6 @@ static tag_t one_curve(const tag_list& pieces, JoinKind kind, double tol) {
 }
 
 int B::ManagePath() {
-    const Weld::InPartOf working(*this);
     if (m_faceSet1->IsEmpty() || (!m_singleFaceSet && m_faceSet2->IsEmpty())) return Fault::plate_without_faces;
     if (GetFaceSet1Faces().empty() || (!m_singleFaceSet && GetFaceSet2Faces().empty())) return Fault::no_groove_preview;
     Record record = CreateApplicationData();
@@ -50,7 +48,6 @@ int B::ManagePath() {
 }
 
 B::Outline B::CreateSectionShape() try {
-    const Weld::InPartOf working(*this);
     if (!m_path || (IsFlaredShape() && !m_l1PreviewCurve && !m_l2PreviewCurve)) ManagePath();
     if (!m_path) return {Fault::no_groove_preview};
     Record record = CreateApplicationData();
@@ -87,7 +84,6 @@ tag_t B::FaceRefOfSeedFace(bool first_set) const {
 
 tag_t B::CreateLinkedFaces(int side) {
     if (get_frec()) return 0;
-    const Weld::InPartOf working(*this);
     Record record = CreateApplicationData();
     GWELD_data_set_s& plate = side ? record.second_set : record.first_set;
     const tag_t picked = plate.faces;

@@ -8,7 +8,6 @@
 #include "weld/base/feature/bodies.h"
 #include "weld/base/feature/connected_parts.h"
 #include "weld/base/feature/feature_set.h"
-#include "weld/base/feature/in_part.h"
 #include "weld/base/feature/links.h"
 #include "weld/base/preferences/preferences.h"
 #include "weld/base/reconnect/finder_update.h"
@@ -75,8 +74,6 @@ static void store(GWELD_appl_data_s& r) {
 std::vector<tag_t> P::UpdateFromConnectedFaceFinder(const FaceSets& found, bool) {
     FEATURE_RECORD* f = Feature();
     if (!f) return {};
-    const InPartOf working(*f);
-
     const std::vector<FEATURE_RECORD*> segments = AskConnectionFinderSiblingMembers();
     GWELD_appl_data_s r = ReadGroove(*f);
     const GWELD_appl_data_s cutting = ReadGroove(*CuttingSegment(f));

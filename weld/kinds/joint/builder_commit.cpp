@@ -130,7 +130,6 @@ tag_list JointBuilder::GetCommittedObjects() {
 }
 
 int JointBuilder::commit_feature(FEATURE_RECORD*& feature) {
-    const Weld::InPartOf working(*this);
     if (IsEditing()) return CommitJointSplitEdit();
     const std::vector<Items> groups = GroupsToCommit();
     ProgressBar progress;

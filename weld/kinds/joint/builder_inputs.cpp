@@ -30,7 +30,6 @@ Type JointBuilder::FindWeldTypeOfSelection() const {
 void JointBuilder::AreAllInputsUsed() {
     const bool by_bodies = m_createMethod == Method::CreateAutomatic && !IsPipeJoint();
     if (!by_bodies && m_createMethod != Method::CreateMultiple) return;
-    const Weld::InPartOf working(*this);
     std::set<Piece, ByTags> used;
     for (const Item* item : ActiveItems())
         if (by_bodies ? !item->GetMarkForDelete() : item->GetNewlyCreated())

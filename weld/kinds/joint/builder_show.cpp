@@ -369,7 +369,6 @@ class JointBuilder::Showing {
 };
 
 int JointBuilder::ShowJoints() {
-    const Weld::InPartOf working(*this);
     SetErrorCode(0);
     SetNumJointCreated(-1);
     if (m_joint->Size() == 0) OM::destroy(m_limitCurve);

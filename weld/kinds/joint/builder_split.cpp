@@ -20,7 +20,6 @@ static std::optional<Path> limited_path(const DieLimitsBuilder& limits) {
 // ---- splits ---------------------------------------------------------------------------------------------------------
 
 void JointBuilder::Split() {
-    const Weld::InPartOf working(*this);
     SetErrorCode(0);
     SetNumJointCreated(std::max(m_numJointCreated, 0));
     OM::Set groups;
@@ -88,7 +87,6 @@ void JointBuilder::EditSplitJoints(const Paths& pieces, tag_t group) {
 
 void JointBuilder::CreateNewJoints(Item& item, tag_span pieces) {
     if (pieces.empty() || !item.GetJointCurve()) return;
-    const Weld::InPartOf working(*this);
     Paths paths;
     for (const tag_t piece : pieces) paths.push_back(PathOfCurve(piece));
     item.SetSplitGroup(CreateGroup({}));
@@ -113,7 +111,6 @@ std::vector<double> JointBuilder::AskBevelAngles(Item& item) {
 }
 
 void JointBuilder::FollowPicks(Item& item) {
-    const Weld::InPartOf working(*this);
     Scene scene;
     const auto path = item.CreatePath(scene);
     if (!path) return;
@@ -147,7 +144,6 @@ DieLimitsBuilder* JointBuilder::GetJointLimits(tag_t curve) const {
     return item ? item->GetLimits().get() : nullptr;
 }
 tag_t JointBuilder::CreatePath(tag_t curve) {
-    const Weld::InPartOf working(*this);
     const Item* item = GetJointFromCurve(curve);
     Scene scene;
     const auto path = item ? item->CreatePath(scene) : std::nullopt;
@@ -180,7 +176,6 @@ void JointBuilder::ReplaceLimits(DieLimitsBuilder* source) {
 void JointBuilder::LimitsChange(DieLimitsBuilder* edited) {
     if (!edited) ERROR_raise(Fault::null_object);
     if (!m_limitCurve || !edited->AskPath()) return;
-    const Weld::InPartOf working(*this);
     Items items;
     for (const tag_t curve : GetCurvesFromGroups())
         if (Item* item = GetJointFromCurve(curve)) items.push_back(item);

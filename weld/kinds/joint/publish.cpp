@@ -151,7 +151,6 @@ class NewIds { // the part is searched for the highest number once, and only whe
 } // namespace
 
 int JointSplit::WriteAttributes(FEATURE_RECORD& f) {
-    const InPartOf working(*this);
     const tag_t feature = f.ask_tag();
     const bool single = m_joint.size() == 1;
     if (!single) // the feature is none of its segments

@@ -154,7 +154,6 @@ void B::FromElements(const Features& elements) {
 }
 
 void B::give_back() {
-    const InPartOf working(*this);
     HighlightSheet(false);
     RestoreDisplay();
     DeleteSheetFrec();
@@ -228,7 +227,6 @@ void B::DeleteStatusCodes() {
 
 void B::SetSymbol(tag_t curve) {
     if (curve == GetSymbol()) return;
-    const InPartOf working(*this);
     const tag_t copy = OM::find_as<CURVE>(curve) ? PlacedSymbol(curve, {}, {}) : 0;
     if (copy && m_symbol) return RM_replace_object_data(m_symbol.tag, copy); // the locations go on showing it
     OM::destroy(m_symbol);
@@ -238,7 +236,6 @@ void B::SetSymbol(tag_t curve) {
     RM_set_sleep_state(copy, true);
 }
 tag_t B::CreateSymbolCurve(const std::string& path, const std::string& name) {
-    const InPartOf working(*this);
     tag_t curve = 0;
     try {
         curve = PlaceUserSymbol(ask_part(), path, 1, 0, {}, {1, 0, 0}, {0, 1, 0});
@@ -320,7 +317,6 @@ void B::FindMissingSheet() {
 }
 
 int B::validate_nothrow() {
-    const InPartOf working(*this);
     if (std::abs(m_distanceTolerance) <= 1e-10) return Fault::no_tolerance;
     if (const int code = CheckSections(false)) return code;
     if (const int code = CheckMirrorTranslateData()) return code;

@@ -298,7 +298,6 @@ class JointmarkBuilder::Committing {
 };
 
 int JointmarkBuilder::commit_feature(FEATURE_RECORD*& feature) {
-    const InPartOf working(*this);
     for (const JointmarkPointsBuilder* l : Locations())
         if (l->TakesCommandCharacteristics()) m_characteristics->ApplyAttributes({l->GetInitialPointCharx()});
     FindMissingSheet();

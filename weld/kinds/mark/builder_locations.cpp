@@ -144,7 +144,6 @@ void B::AddLocations(const std::vector<Location>& locations, tag_t symbol) {
 }
 
 void B::AppendPoints(bool without_symbols, tag_t symbol) {
-    const InPartOf working(*this);
     UNDO_scope undo;
     std::vector<Location> locations;
     if (m_constructionMethod == MarkMethod::guide_curve)

@@ -66,7 +66,6 @@ B::Reused B::FromReuseFeatures() {
     const Features marks = GetReuseFrecs();
     Reused reused;
     if (marks.empty() || !CanInitializeFromReuseFeatures()) return reused;
-    const InPartOf working(*this);
     const JointmarkElementParms& first = mark(marks[0]);
     log();
     m_referenceSheetType = sheet_type_of(first);
@@ -103,7 +102,6 @@ B::Reused B::FromReuseFeatures() {
 // ---- taking them over ---------------------------------------------------------------------------------------------
 
 void B::MapFeaturesToPoints() {
-    const InPartOf working(*this);
     auto locations = Locations();
     std::erase_if(locations, [](const JointmarkPointsBuilder* l) { return !l->GetPoint(); });
     std::vector<Point3> places;

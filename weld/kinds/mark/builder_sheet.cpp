@@ -51,7 +51,6 @@ void B::CarryGuidesToSheet() {
 
 int B::UpdateReferenceSheet(bool faces_modified) {
     if (faces_modified && FaceSets().empty()) return 0;
-    const InPartOf working(*this);
     return UNDO_protect("reference sheet", [&]() -> int {
         if (faces_modified) MakeSheet();
         if (FEATURE_RECORD* sheet = m_sheetFrec; sheet && sheet->IsSuppressed()) {
@@ -109,7 +108,6 @@ int B::SetPanels(const Panels& panels) {
 }
 
 int B::RediscoverFaces(bool use_cached_faces) {
-    const InPartOf working(*this);
     DeleteStatusCodes();
     const Features marks = Master()          ? Master()->AskElements()
                            : EditedElement() ? Features{EditedElement()}
@@ -141,7 +139,6 @@ void B::GuideFromElement() {
 
 int B::CreateReferenceData() {
     if (Master() || HasSourceMark(m_constructionMethod)) return 0;
-    const InPartOf working(*this);
     if (FaceSets().empty()) m_faceSetsList->Add(NewFaceSets()->ask_tag());
     std::vector<std::pair<std::string, int>> said;
     const int code = UNDO_protect("reference data", [&] {
@@ -218,7 +215,6 @@ bool B::IsEntityInOtherGuide(tag_t entity, const JointmarkGuideBuilder* guide) c
 }
 tag_t B::CreateTemporaryGuideCurve(GuideLocation location, SC_section* first, SC_section* second, double offset) {
     if (!Sheet() || !first) return 0;
-    const InPartOf working(*this);
     return OM_ask_object_tag(SectionOf(NewGuideCurves({location, {first, second ? second : first}, offset, true, false},
                                                       *Sheet(), m_distanceTolerance)));
 }

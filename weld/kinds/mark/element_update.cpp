@@ -23,9 +23,6 @@ struct JointmarkElementParms::Placement {
 };
 
 int JointmarkElementParms::ApplyFeature(FEATURE_RECORD& f, BuildMode mode) {
-    const Part::Context::CoreContextStateSaver context; // a change of a panel may be made while that is the work part
-    CONTEXT_set_work_part_quiet(f.ask_part());
-
     const MarkMethod method = GetConstructionMethod();
     if (method == MarkMethod::points && !Master()) UpdateLatentFaceBodies();
     const bool guided = method == MarkMethod::guide_curve && Master();

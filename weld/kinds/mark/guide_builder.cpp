@@ -165,7 +165,6 @@ std::optional<CurveEvaluator> B::Course() const {
 }
 
 int B::CreateGuideCurves() {
-    const InPartOf working(*this);
     SetGuideCurve(nullptr);
     const auto sections = SectionsInUse();
     if (std::ranges::any_of(sections, &SC_section::IsEmpty) || !Parent().Sheet()) return 0;

@@ -146,8 +146,6 @@ int JointmarkParms::ApplyFeature(FEATURE_RECORD& f, BuildMode mode) {
         FREC_log_diagnostic(f, code);
         return 0;
     }
-    const Part::Context::CoreContextStateSaver context;
-    CONTEXT_set_work_part_quiet(f.ask_part());
     const int code = UNDO_protect("jointmark", [&] {
         if (GetConstructionMethod() == MarkMethod::guide_curve && AskSheet())
             for (JointmarkChildGuideParms* guide : GetGuideChildrenParms())

@@ -145,7 +145,6 @@ void B::SetPoint(tag_t point) {
     }
     if (!OM::find_as<POINT>(DIEDES_UTILS_OCC_ask_prototype_of_tag(point)))
         ERROR_raise(Fault::wrong_argument, "The location of a mark must be a point");
-    const InPartOf working(*this);
     const MarkMethod method = Parent().GetConstructionMethod();
     const bool is_own = point == m_point.tag;
     MoveTo(PlaceOf(point));
@@ -160,7 +159,6 @@ void B::SetPoint(tag_t point) {
 }
 
 void B::UpdateLocation() {
-    const InPartOf working(*this);
     const auto course = m_guideBuilder ? m_guideBuilder->Course() : std::nullopt;
     if (Parent().GetConstructionMethod() != MarkMethod::guide_curve) {
         if (const auto l = Parent().LocationFrom(OM_ask_object_tag(m_reference))) MoveTo(l->point);
@@ -185,7 +183,6 @@ bool B::HasFixedAxes() const { return Parent().GetOrientationMethod() == MarkOri
 
 void B::ShowSymbol() {
     if (!m_point || !OM::find_as<CURVE>(m_symbolDefinition)) return;
-    const InPartOf working(*this);
     const tag_t placed = PlacedSymbol(m_symbolDefinition, Place(), m_axes);
     if (m_symbol)
         RM_replace_object_data(m_symbol.tag, placed);
@@ -199,7 +196,6 @@ void B::Turn() {
 }
 void B::UpdateSymbolCurve() {
     if (!m_point) return;
-    const InPartOf working(*this);
     log();
     const MarkMethod method = Parent().GetConstructionMethod();
     const tag_t reference = OM_ask_object_tag(m_reference);

@@ -90,7 +90,6 @@ B::Holes B::GetDepthOfPlugSlot() const {
 // ---- the commit ---------------------------------------------------------------------------------------------------
 
 int B::commit_feature(FEATURE_RECORD*& weld) {
-    const Weld::InPartOf working(*this);
     WELD_pref_populate_udo_data(); // another builder may have brought those of its part
     if (m_contourType == EnumContour::Concave &&
         std::abs(m_contourHeight->ask_value()) >= std::abs(m_contourDepth->ask_value()))

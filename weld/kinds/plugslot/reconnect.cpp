@@ -2,7 +2,6 @@
 #include "host/geometry/faces.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/topology.h"
-#include "weld/base/feature/in_part.h"
 #include "weld/base/geometry/selections.h"
 #include "weld/base/preferences/preferences.h"
 #include "weld/base/reconnect/finder_update.h"
@@ -60,7 +59,6 @@ static tag_list nearest_hole(const SC_collector& plate, const Point3& near) {
 std::vector<tag_t> PlugSlot::UpdateFromConnectedFaceFinder(const FaceSets& found, bool) {
     FEATURE_RECORD* f = Feature();
     if (!f) return {};
-    const InPartOf working(*this);
     const bool was_open = m_edge && !m_edge->AskLoops().open.empty();
     const FinderChange change =
         RebuildFaceSets(*f, Inputs(), found, Utils::LinkMethod::faces, WELD_ask_pref_construction_layer());

@@ -98,7 +98,6 @@ Record B::ToRecord() const {
 int B::CreateCurves(tag_list& curves) {
     curves.clear();
     if (const int code = validate_nothrow()) return code;
-    const Weld::InPartOf working(*this);
     return UNDO_protect("preview", [&] {
         curves = Weld::PreviewSurfaceWeld(ToRecord());
         return 0;
@@ -120,7 +119,6 @@ static tag_t own_direction(const Vector3& v) {
 }
 
 int B::commit_feature(FEATURE_RECORD*& weld) {
-    const Weld::InPartOf working(*this);
     WELD_pref_populate_udo_data();
     // A weld that went into a part of its own has copies of the inputs: the builder cannot change it any more.
     if (weld && weld->ask_part() == ask_part())

@@ -1,6 +1,7 @@
 // The order of a commit: all welds get their faces, one update builds them, then the links go that nobody needs now.
 #include "weld/tools/finder/commit.h"
 #include "host/feature/links.h"
+#include "host/part/in_part.h"
 #include "host/ui/abort.h"
 #include "weld/base/design/design_feature.h"
 #include "weld/base/feature/connected_parts.h"
@@ -30,12 +31,12 @@ void StopIfAsked() {
     ERROR_raise(Fault::user_abort);
 }
 
-// In a collaborative design each weld has a part of its own, and is changed and built there.
+// In a collaborative design each weld has a part of its own, and is built there at once.
 template <class F> static UpdateResult in_part_of(const FEATURE_RECORD& weld, F&& change) {
-    const Part::Context::CoreContextStateSaver context;
-    const tag_t before = CpdMakeObjectPartWork(weld.ask_tag());
+    const bool is_elsewhere = IsCollaborativeDesign() && weld.ask_part() != CONTEXT_ask_work_part();
+    const InPartOf own(weld);
     change();
-    return CONTEXT_ask_work_part() == before ? UpdateResult{} : UPDATE_do_update();
+    return is_elsewhere ? UPDATE_do_update() : UpdateResult{};
 }
 
 // Of a set those of its welds: they would stay in the design with nothing to show.

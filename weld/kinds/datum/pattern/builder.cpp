@@ -42,7 +42,6 @@ void B::DropLocations() {
     set(m_patternItems, decltype(m_patternItems){});
 }
 int B::CreateMeasurementPatterns() {
-    const Weld::InPartOf working(*this);
     DropLocations();
     const Matrix3 part;
     Weld::PlaneRules rules{.normals = {part.x, part.y, part.z},

@@ -7,7 +7,6 @@
 #include "weld/base/characteristics/attributes.h"
 #include "weld/base/commit/make_each.h"
 #include "weld/base/commit/steps.h"
-#include "weld/base/feature/in_part.h"
 #include "weld/base/feature/linked_geometry.h"
 #include "weld/base/preferences/part_preferences.h"
 #include "weld/base/terms/kind_titles.h"
@@ -124,7 +123,6 @@ void B::Work::WriteOn(const Record& r) {
 }
 
 int B::commit_feature(FEATURE_RECORD*& set) {
-    const InPartOf working(*this);
     WELD_pref_populate_udo_data();
     if (m_patternItems.empty() && !CreateMeasurementPatterns()) ERROR_raise(Fault::no_patterns);
     Work work{*this};

@@ -3,7 +3,6 @@
 #include "host/feature/fset.h"
 #include "host/om/undo.h"
 #include "host/ui/part_navigator.h"
-#include "weld/base/feature/in_part.h"
 #include "weld/base/preferences/part_preferences.h"
 #include "weld/kinds/point/command/commit.h"
 #include "weld/kinds/point/command/edit.h"
@@ -17,7 +16,6 @@ using B = WeldPointBuilder;
 using Data = WELDUI_SPOT_ui_data_s;
 
 void B::Step(const std::function<void(Data&)>& step) {
-    const InPartOf working(*this);
     UNDO_scope undo("Weld Point");
     step(GetUiData());
     undo.keep();
