@@ -1,5 +1,6 @@
 // Frames, turns and fits.
 #include "host/math/math.h"
+#include "host/math/search.h"
 #include <gtest/gtest.h>
 #include <vector>
 
@@ -62,4 +63,15 @@ TEST(Math, FitsFindTheShapeAndRefusePointsThatDoNotSettleIt) {
     line[3] = line[3] + m.y * 0.7;
     EXPECT_NEAR(LSFIT_line_to_points_3d(line)->deviation, 0.6, 1e-9); // the line moves a seventh towards it
     EXPECT_FALSE(LSFIT_line_to_points_3d(std::vector<Point3>(5, c)));
+}
+
+TEST(Search, FindsRootsAndLowestPlacesWithinItsEnds) {
+    const auto cubic = [](double x) { return x * x * x - 2; };
+    const auto with_slope = [&](double x) { return ValueAndSlope{cubic(x), 3 * x * x}; };
+    const double root = std::cbrt(2);
+    EXPECT_NEAR(root_between(1, 3, cubic(1), cubic(3), 1e-15, cubic), root, 1e-14);
+    for (const double start : {-0.9, 0., 2.9}) // at 0 it is level, and Newton's method alone has no next step
+        EXPECT_NEAR(rising_root_between(-1, 3, start, 1e-15, with_slope), root, 1e-14) << start;
+    EXPECT_NEAR(lowest_between(-1, 5, 1e-9, [](double x) { return std::abs(x - 1.25) + 7; }), 1.25, 1e-9);
+    EXPECT_NEAR(end_between(0, 9, [](double x) { return x * x < 2; }), std::sqrt(2), 1e-14);
 }
