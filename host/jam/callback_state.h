@@ -2,6 +2,8 @@
 // them.
 #pragma once
 #include "host/system/tag.h"
+#include <cstdint>
+#include <optional>
 
 namespace KYR::JAM {
 class CallbackStateManager {
@@ -13,5 +15,11 @@ class CallbackStateManager {
   private:
     int m_recordedDepth, m_exceptions;
     tag_t m_exitObject;
+    std::optional<std::uint64_t> m_markBefore;
 };
+
+// A handler runs inside of a command, which goes on afterwards with its parts and its undo marks: 670156 when a handler
+// would close a part, redo, or take back what was done before it.
+void check_outside_handlers(const char* action);
+void check_since_handler(std::uint64_t undo_mark);
 } // namespace KYR::JAM

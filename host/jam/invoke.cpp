@@ -5,6 +5,7 @@
 #include "host/jam/members.h"
 #include "host/jam/perishable.h"
 #include "host/om/looking.h"
+#include "host/om/undo.h"
 #include "host/part/in_part.h"
 #include "host/part/occurrence.h"
 #include <cmath>
@@ -36,11 +37,21 @@ void JournalPauser::ReleasePause() {
 
 CallbackStateManager::CallbackStateManager(tag_t exit_object)
     : m_recordedDepth(std::exchange(calls.recorded_depth, calls.depth + 1)), m_exceptions(std::uncaught_exceptions()),
-      m_exitObject(std::exchange(calls.exit_object, exit_object)) {}
+      m_exitObject(std::exchange(calls.exit_object, exit_object)),
+      m_markBefore(std::exchange(calls.mark_before_handler, UNDO_KY_ask_newest_mark().value_or(0))) {}
 CallbackStateManager::~CallbackStateManager() {
     calls.recorded_depth = m_recordedDepth;
     calls.exit_object = m_exitObject;
+    calls.mark_before_handler = m_markBefore;
     if (journal && calls.depth && std::uncaught_exceptions() > m_exceptions) journal->handler_failed();
+}
+void check_outside_handlers(const char* action) {
+    if (calls.mark_before_handler)
+        ERROR_raise(Fault::wrong_argument, std::string("A handler cannot ") + action + ": its command still runs");
+}
+void check_since_handler(std::uint64_t undo_mark) {
+    if (calls.mark_before_handler && undo_mark <= *calls.mark_before_handler)
+        check_outside_handlers("take back what was done before it");
 }
 static bool is_exit_object(const Value& self) {
     const auto* t = std::get_if<Tag>(&self);
@@ -103,7 +114,25 @@ static tag_t whose_part(const Value& self) {
     const auto* t = std::get_if<Tag>(&self);
     return t && !OCC_is_occurrence(t->tag) ? t->tag : 0;
 }
+static OM::Object* top_of(const Value& self) {
+    const auto* t = std::get_if<Tag>(&self);
+    OM::Object* o = t ? OM::find(t->tag) : nullptr;
+    return o ? o->ask_top() : nullptr;
+}
+struct RunningCall {
+    tag_t object; // the outermost one that the receiver belongs to
+    const RunningCall* const outer = std::exchange(calls.innermost, this);
+    ~RunningCall() { calls.innermost = outer; }
+};
+static bool is_at_work(const OM::Object& o) {
+    if (o.ask_tag() == calls.exit_object) return true;
+    for (const RunningCall* c = calls.innermost; c; c = c->outer)
+        if (c->object == o.ask_tag()) return true;
+    return false;
+}
 static void check_receiver(const Member& m, const Value& self) {
+    if (const OM::Object* o = top_of(self); o && m.name == "Destroy" && is_at_work(*o))
+        ERROR_raise(Fault::wrong_argument, "A handler cannot destroy the builder whose command still runs");
     const auto* t = std::get_if<Tag>(&self);
     for (const OM::Object* o = t ? OM::find(t->tag) : nullptr; o; o = o->ask_owner())
         if (const auto* p = dynamic_cast<const Perishable*>(o)) p->CheckCall(m);
@@ -172,6 +201,7 @@ int invoke(const Member& m, const Value& self, std::span<Value> args) {
         check_receiver(m, self);
         check_arguments(m, args);
         {
+            const RunningCall running{OM_ask_object_tag(top_of(self))};
             const InPartOf own(whose_part(self));
             const UNDO_looking_scope until_it_commits(makes_builder(m) || ends_a_look(m, self));
             code = m.body(self, args);

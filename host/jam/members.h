@@ -17,8 +17,10 @@ const char* member_of_value(const Type&, int); // the enumeration's member; null
 // What a machine fault leaves as it was when the call began.
 struct CallState {
     int depth = 0, paused = 0;
-    int recorded_depth = 1; // deeper while a handler runs
-    tag_t exit_object = 0;  // that the handler was given
+    int recorded_depth = 1;                             // deeper while a handler runs
+    tag_t exit_object = 0;                              // that the handler was given
+    std::optional<std::uint64_t> mark_before_handler{}; // the newest undo mark when the handler began
+    const struct RunningCall* innermost = nullptr;
 };
 CallState& call_state();
 

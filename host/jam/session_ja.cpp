@@ -1,4 +1,5 @@
 // "QVOpen.Session" and "QVOpen.Update": undo marks, and when changed objects are built again.
+#include "host/jam/callback_state.h"
 #include "host/jam/describe.h"
 #include "host/om/undo.h"
 #include "host/om/update.h"
@@ -9,10 +10,20 @@ namespace session {
 #define JA_PREFIX HOST_SESSION
 NAMED_CLASS(void, "QVOpen.Session", "QVOpen.QVObject", 0, none)
 METHOD(SetUndoMark, ([](bool, std::string name) { UNDO_KY_set_mark(name); }), in("visible"), in("name"))
-METHOD(UndoToMark, ([](std::string name) { UNDO_KY_undo_to_mark(UNDO_KY_ask_mark(name)); }), in("name"))
-METHOD(DeleteUndoMark, ([](std::string name) { UNDO_KY_delete_mark(UNDO_KY_ask_mark(name)); }), in("name"))
-METHOD(Redo, [] { UNDO_KY_redo(); })
-METHOD(SetCheckingLevel, [](int level) { MACH__checking_level = level; }, in("level"))
+static UNDO_mark_t mark(const std::string& name) {
+    const UNDO_mark_t m = UNDO_KY_ask_mark(name);
+    KYR::JAM::check_since_handler(m);
+    return m;
+}
+static void redo() {
+    KYR::JAM::check_outside_handlers("redo");
+    UNDO_KY_redo();
+}
+METHOD(UndoToMark, ([](std::string name) { UNDO_KY_undo_to_mark(mark(name)); }), in("name"))
+METHOD(DeleteUndoMark, ([](std::string name) { UNDO_KY_delete_mark(mark(name)); }), in("name"))
+METHOD(Redo, redo)
+METHOD(
+    SetCheckingLevel, [](int level) { MACH__checking_level = level; }, in("level"))
 #undef JA_PREFIX
 } // namespace session
 

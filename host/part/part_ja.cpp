@@ -1,4 +1,5 @@
 // "QVOpen.Part" and "QVOpen.PartCollection": the parts that are open, and their files.
+#include "host/jam/callback_state.h"
 #include "host/jam/describe.h"
 #include "host/part/body.h"
 #include "host/part/context.h"
@@ -26,7 +27,11 @@ METHOD(GetCurves, curves, out("curves", "QVOpen.Curve"))
 METHOD(GetPoints, ([](tag_t p) { return ES_cycle_entities_by_type(p, 2); }), out("points", "QVOpen.Point"))
 METHOD(GetComponents, components, out("components", "QVOpen.Assemblies.Component"))
 METHOD(Save, [](tag_t p) { PART_save(p); })
-METHOD(Close, [](tag_t p) { PART_close(p); })
+static void close(tag_t part) {
+    KYR::JAM::check_outside_handlers("close a part");
+    PART_close(part);
+}
+METHOD(Close, close)
 #undef JA_PREFIX
 } // namespace part
 
