@@ -1,12 +1,15 @@
-// A commit as a dialog makes it: afterwards a site's own code hears which command has ended, and with which features.
+// How commands end: a commit as a dialog makes it, after which a site's own code hears which command has ended and with
+// which features; and the builders that nobody has destroyed.
 #pragma once
 #include "host/builder/jax_builder.h"
 
 namespace KYR {
 struct ICommandExits { // published by the welding module
     virtual ~ICommandExits() = default;
-    virtual void Raise(JAX_BUILDER& committed, bool was_edit) const = 0;
+    virtual void Raise(JAX_BUILDER& committed, const std::vector<tag_t>& before) const = 0; // the objects it had
 };
 // One undo takes back the commit and what the handlers did. When one of them fails, both are taken back at once.
 tag_t CommitAsCommand(JAX_BUILDER&);
+
+void DestroyOpenBuilders(); // that a script has left: what was not committed is given up
 } // namespace KYR

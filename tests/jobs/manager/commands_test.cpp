@@ -58,6 +58,23 @@ TEST_F(Tee, AHandlerHearsOfACommandAndOneUndoTakesBothBack) {
     EXPECT_EQ(seam("run shop.js tee.prt").out, "true SPW2 true\ntrue SPW2 false\nedited\nnew\n");
 }
 
+TEST_F(Tee, AHandlerHearsWhichSegmentsAnEditHasAdded) {
+    write("row.js", "var part = QVOpen.find('');" + fillets + R"(
+        var row = fillet("O3/F.4", 3), set = row.Commit();
+        row.Destroy();
+        custom.AddModifyFeatureHandler(function (command) {
+            print(command.GetFeatureInformation().map(function (w) { return w.IsNewlyCreated ? "new" : "old"; }));
+        });
+        var edit = manager.CreateFilletBuilder(set);
+        edit.GetNumberofwelds().SetFormula("5");
+        edit.CommitAsCommand();
+    )");
+    const Outcome o = seam("run row.js tee.prt");
+    std::string words = o.out;
+    EXPECT_EQ(std::ranges::count(words, 'l'), 3) << o.out << o.err; // "old"
+    EXPECT_EQ(std::ranges::count(words, 'n'), 2) << o.out;          // "new"
+}
+
 TEST_F(Tee, TheJournalDoesWithoutTheHandlerWhatThatDid) {
     ASSERT_EQ(
         seam("run " + in_tree("app/scripts/site_rules.js") + " tee.prt O2/F.6 O3/F.4 5 Hall2 --journal j.js").status,
