@@ -6,6 +6,7 @@
 #include "host/jam/script_values.h"
 #include "host/system/error.h"
 #include "host/system/text.h"
+#include <algorithm>
 #include <charconv>
 #include <sstream>
 
@@ -21,16 +22,18 @@ namespace {
 struct Job {
     const std::string& source;
     const std::string& file;
-    bool failed = false;
+    std::string piece{}; // of the source, that is run now
+    bool compiled = false, failed = false;
     int line = 0, code = 0;
     std::string text{}, stack{};
 };
 } // namespace
 
 static duk_ret_t execute(duk_context* d, void* data) {
-    const Job& job = *static_cast<Job*>(data);
+    Job& job = *static_cast<Job*>(data);
     push_text(d, job.file);
-    duk_compile_lstring_filename(d, 0, job.source.data(), job.source.size());
+    duk_compile_lstring_filename(d, 0, job.piece.data(), job.piece.size());
+    job.compiled = true;
     duk_call(d, 0);
     return 0;
 }
@@ -82,16 +85,62 @@ static std::string advice(const Job& job, int line) {
     return of_class ? "; a class needs an object, such as QVOpen.Weld.WeldManager(QVOpen.find(\"\"))" : "";
 }
 
+// False when the interpreter cannot take this piece; nothing of it has run then.
+static bool run_piece(Interpreter& script, Job& job, std::string piece) {
+    job.piece = std::move(piece);
+    job.compiled = job.failed = false;
+    job.line = job.code = 0;
+    job.stack.clear();
+    script.run([&] {
+        duk_context* d = script.context();
+        job.failed = duk_safe_call(d, execute, &job, 0, 1) != DUK_EXEC_SUCCESS;
+        if (job.failed)
+            duk_safe_call(d, read_error, &job, 1, 0);
+        else
+            duk_pop(d);
+    });
+    return job.compiled || !job.failed;
+}
+static bool is_too_long(const Job& job) { return job.failed && !job.compiled && job.text.starts_with("RangeError"); }
+
+// Lines that may begin a statement: of those that go on with the one before, most show it by their first word.
+static std::vector<std::size_t> starts_of_statements(const std::string& source) {
+    std::vector<std::size_t> starts{0};
+    for (std::size_t at = 0; (at = source.find('\n', at)) != source.npos;) {
+        const std::string_view line = std::string_view(source).substr(++at, 8);
+        const bool goes_on = line.empty() ||
+                             std::string_view(" \t\r\n.,;:?+-*/%&|^=<>()[]{}").find(line[0]) != line.npos ||
+                             line.starts_with("else") || line.starts_with("catch") || line.starts_with("finally") ||
+                             line.starts_with("while");
+        if (!goes_on) starts.push_back(at);
+    }
+    starts.push_back(source.size());
+    return starts;
+}
+// The interpreter takes only so many names and numbers at once. What is longer, such as the journal of a thousand
+// welds, runs in pieces of whole statements, which share their variables.
+static void run_in_pieces(Interpreter& script, Job& job) {
+    constexpr std::size_t most = 4000;
+    const std::vector<std::size_t> starts = starts_of_statements(job.source);
+    const std::size_t end = starts.size() - 1;
+    std::size_t lines = 0; // before the piece; as empty ones they keep the numbers of its own
+    for (std::size_t from = 0, to = 0; from < end && script.ended() == Interpreter::End::none; from = to) {
+        to = std::min(from + most, end);
+        const auto piece = [&] { return job.source.substr(starts[from], starts[to] - starts[from]); };
+        while (!run_piece(script, job, std::string(lines, '\n') + piece()) && to > from + 1)
+            to = is_too_long(job) ? from + (to - from) / 2 : to - 1;
+        if (job.failed) return;
+        const std::string done = piece();
+        lines += static_cast<std::size_t>(std::ranges::count(done, '\n'));
+    }
+}
+
 void run_script(const std::string& source, const std::string& file, const ScriptOptions& options) {
     const auto script = std::make_shared<Interpreter>(options);
     if (!grow_tree(*script)) throw ScriptError(file, 0, 0, "There is not enough memory for scripts");
     Job job{source, file};
-    const bool lived = script->run([&] {
-        duk_context* d = script->context();
-        job.failed = duk_safe_call(d, execute, &job, 0, 1) != DUK_EXEC_SUCCESS;
-        if (job.failed) duk_safe_call(d, read_error, &job, 1, 0);
-    });
-    if (lived && job.failed) {
+    if (!run_piece(*script, job, source) && is_too_long(job)) run_in_pieces(*script, job);
+    if (script->ended() == Interpreter::End::none && job.failed) {
         const int line = line_of(job);
         throw ScriptError(file, line, job.code, job.text + (job.code ? "" : advice(job, line)));
     }

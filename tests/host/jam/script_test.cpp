@@ -16,7 +16,8 @@ TEST_F(Script, ErrorsNameFileLineCodeAndCause) {
         {"\n[7].forEach(QVOpen.Toy.CustomManager.Fail)", "weld.js:2: error 7: Error 7"},
         {"QVOpen.Toy.CustomManager.Fail(1)", "weld.js:1: error 200: from the library"},
         {"QVOpen.Toy.CustomManager.Fail(5)", "weld.js:1: error 200: An unexpected error occurred"},
-        {"QVOpen.Toy.CustomManager.Fail(1.5)", "weld.js:1: error 670156: Fail: \"how\" is of the wrong kind: expected whole number"},
+        {"QVOpen.Toy.CustomManager.Fail(1.5)",
+         "weld.js:1: error 670156: Fail: \"how\" is of the wrong kind: expected whole number"},
         {"QVOpen.Toy.CustomManager.Fail()", "weld.js:1: error 670156: Fail: \"how\" is missing"},
         {"QVOpen.find('O9999')", "weld.js:1: error 670156: There is no object \"O9999\""},
         {"throw 'enough'", "weld.js: enough"},
@@ -25,6 +26,18 @@ TEST_F(Script, ErrorsNameFileLineCodeAndCause) {
         EXPECT_EQ(failure(source).substr(0, std::string(message).size()), message);
     EXPECT_TRUE(failure("QVOpen.Toy.CustomManager.fail(1)").ends_with("; did you mean Fail?"));
     EXPECT_TRUE(failure("var a = [];\na.map(x => x)").ends_with("they have var and function()"));
+}
+
+TEST_F(Script, MayHaveAnyLength) {
+    const int statements = 70'000; // of a number each, more than the interpreter takes at once
+    std::string source = "var sum = 0;\n";
+    for (int i = 1; i <= statements; ++i) {
+        const std::string n = std::to_string(i);
+        source +=
+            i % 1000 ? "sum += " + n + ".5;\n" : "if (sum > 0) {\n  sum += " + n + ".5;\n}\nelse {\n  sum = -1;\n}\n";
+    }
+    EXPECT_EQ(run(source + "print(sum);"), "2450070000\n");                                   // n (n + 1) / 2 + n / 2
+    EXPECT_TRUE(failure(source + "foo.bar();").starts_with("weld.js:70352: ReferenceError")); // 1 + 70000 + 70 * 5 + 1
 }
 
 TEST_F(Script, ReachesNothingButTheLanguageAndTheSystemsCommands) {
@@ -41,8 +54,7 @@ TEST_F(Script, ReachesNothingButTheLanguageAndTheSystemsCommands) {
 }
 
 TEST_F(Script, ValuesComeBackAsTheyWere) {
-    EXPECT_EQ(
-        run(R"(
+    EXPECT_EQ(run(R"(
         var b = QVOpen.Toy.WeldManager(QVOpen.find("")).CreateFilletBuilder(null), custom = QVOpen.Toy.CustomManager;
         b.SetTitle("Grüße 😀"); print(b.GetTitle(), b.GetTitle().length, b.GetTitle() === "Grüße 😀");
         b.SetSeedpoint({X: 1, Y: 2.5, Z: -0.1}); print(JSON.stringify(b.GetSeedpoint()));
@@ -52,8 +64,8 @@ TEST_F(Script, ValuesComeBackAsTheyWere) {
         var entry = custom.Log(faces[1])[0]; print(entry.Entity === faces[1], entry.LogMessage);
         print(b.GetSeedface(), b instanceof QVOpen.Toy.FilletBuilder, b instanceof QVOpen.TaggedObject);
         print(QVOpen.find(String(faces[2])) === faces[2], b);)"),
-        "Grüße 😀 8 true\n{\"X\":1,\"Y\":2.5,\"Z\":-0.1}\n3.5 mm,mm 1\ntrue 4 12\ntrue it fails\nnull true true\n"
-        "true [QVOpen.Toy.FilletBuilder]\n");
+              "Grüße 😀 8 true\n{\"X\":1,\"Y\":2.5,\"Z\":-0.1}\n3.5 mm,mm 1\ntrue 4 12\ntrue it fails\nnull true true\n"
+              "true [QVOpen.Toy.FilletBuilder]\n");
 }
 
 TEST_F(Script, SortingKeepsTheOrderOfEqualItems) {
@@ -71,7 +83,8 @@ TEST_F(Script, SortingKeepsTheOrderOfEqualItems) {
         var gaps = [10, undefined, 9, , [1, 2]];
         print(gaps.sort() === gaps, JSON.stringify(gaps), 4 in gaps);)"),
               "200 0\n200 0\ntrue [[1,2],10,9,null,null] false\n");
-    EXPECT_EQ(failure("\n[2, 1].sort(function (a, b) {\n return a.length() - b; })").substr(0, 22), "weld.js:3: TypeError: ");
+    EXPECT_EQ(failure("\n[2, 1].sort(function (a, b) {\n return a.length() - b; })").substr(0, 22),
+              "weld.js:3: TypeError: ");
 }
 
 TEST_F(Script, OneThatDoesNotEndIsStoppedBetweenTwoCommands) {
