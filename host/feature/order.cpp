@@ -5,6 +5,7 @@
 #include "host/feature/order.h"
 #include "host/om/undo.h"
 #include "host/om/update.h"
+#include "host/part/loading.h"
 #include <algorithm>
 #include <unordered_map>
 
@@ -27,6 +28,9 @@ void forget_when_undone(tag_t part) {
 }
 } // namespace
 
+static const CALLBACK_registrant forget_closed_part(PART_closed_reason(), [](int, const CALLBACK_data_t& closed) {
+    FeatureOrder::forget(closed.tags[0]);
+});
 void FeatureOrder::forget(tag_t part) {
     lists().erase(part);
     UPDATE_order_changed();

@@ -1,5 +1,6 @@
 // The update: deletions, rebuilding in the order of the time stamps, post-updates.
 #include "host/om/update.h"
+#include "host/om/looking.h"
 #include "host/om/store.h"
 #include "host/om/undo.h"
 #include "host/om/update_round.h"
@@ -294,6 +295,7 @@ UPDATE_lock_scope::UPDATE_lock_scope(bool lock) : m_was(std::exchange(state().lo
 UPDATE_lock_scope::~UPDATE_lock_scope() { state().locked = m_was; }
 
 void UPDATE_sweep_condemned() {
+    const UNDO_looking_scope is_no_change; // nothing uses it any more
     static Changes& changes = *new Changes;
     for (bool swept = true; std::exchange(swept, false);) { // one that goes may have held others
         std::vector<tag_t> suspects = changes.take();

@@ -1,4 +1,8 @@
-// Whether parts are being loaded because another one has them as components. That one is told to be loaded last.
+// When parts come and go.
 #pragma once
+#include "host/system/callback.h"
 
+// Whether parts are being loaded because another one has them as components. That one is told to be loaded last.
 bool PART_is_loading_components();
+// For what is remembered of a part beside its objects: the list is called with its tag once it is closed.
+inline int PART_closed_reason() { return CALLBACK_add_reason("PART_CLOSED"); }

@@ -214,6 +214,7 @@ void PART_close(tag_t t) {
     PartTable& table = PartTable::get();
     OM_close_part(t);
     std::erase(table.open, t);
+    CALLBACK_call_list(PART_closed_reason(), {{&t, 1}});
     if (!table.open.empty()) UNDO_KY_set_mark("Part closed");
     OccurrenceTrees::get().changed();
     OccurrenceTrees::get().refresh_all();

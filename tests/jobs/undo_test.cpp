@@ -36,3 +36,22 @@ TEST_F(Program, UndoesAndRedoesAWeldAndItsEdit) {
     }
     EXPECT_NE(seam("run steps.js tee.prt 3").err.find("nothing to redo"), std::string::npos);
 }
+
+TEST_F(Program, ARedoSurvivesWhatChangesNothing) {
+    seam("new " + tee + " tee.prt");
+    for (const char* between :
+         {"part.Save();", "QVOpen.Update.Run();", "QVOpen.Update.Run(); part.Save(); part.Save();"}) {
+        write("steps.js", std::string(R"(
+            var session = QVOpen.Session, part = QVOpen.find(""), manager = QVOpen.Weld.WeldManager(part);
+            session.SetUndoMark(true, "make");
+            var b = manager.CreateFilletBuilder(null);
+            b.GetFaceset1().ReplaceRules([QVOpen.ScRuleFactory.CreateFaceRule([QVOpen.find("O2/F.6")])]);
+            b.GetFaceset2().ReplaceRules([QVOpen.ScRuleFactory.CreateFaceRule([QVOpen.find("O3/F.4")])]);
+            b.Commit();
+            b.Destroy();
+            session.UndoToMark("make");
+        )") + between + "session.Redo(); print(manager.GetContents().length);");
+        const Outcome o = seam("run steps.js tee.prt");
+        EXPECT_EQ(o.out, "1\n") << between << o.err;
+    }
+}
