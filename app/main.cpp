@@ -6,10 +6,13 @@
 #include "host/system/error.h"
 #include "host/system/library.h"
 #include "host/system/text.h"
+#include <csignal>
 #include <cstdio>
+#include <fcntl.h>
 #include <iostream>
 #include <optional>
 #include <string_view>
+#include <unistd.h>
 
 namespace {
 constexpr const char* usage = R"(seam new  MODEL.step PART.prt [--inch]     make a part from a STEP file
@@ -134,7 +137,14 @@ int try_command(std::string_view command, Arguments& args) {
 }
 } // namespace
 
+// A file or pipe that is opened while one of these is closed would get its number, and all that is printed.
+static void open_standard_streams() {
+    for (int file = 0; file >= 0 && file <= STDERR_FILENO;) file = open("/dev/null", O_RDWR);
+}
+
 int main(int count, char** words) {
+    open_standard_streams();
+    std::signal(SIGXFSZ, SIG_IGN); // a file that grows too large is an error like a full disk
     if (count < 2) {
         std::fputs(usage, stdout);
         return 2;

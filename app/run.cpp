@@ -1,5 +1,6 @@
 // Runs a script on a part, and saves what it made.
 #include "app/commands.h"
+#include "host/builder/command.h"
 #include "host/feature/record.h"
 #include "host/jam/manager.h"
 #include "host/jam/script.h"
@@ -7,6 +8,7 @@
 #include "host/om/update.h"
 #include "host/part/context.h"
 #include "host/part/occurrence.h"
+#include "host/part/on_disk.h"
 #include "host/part/part.h"
 #include "host/system/error.h"
 #include "host/system/files.h"
@@ -16,6 +18,8 @@
 #include <sstream>
 #include <stdexcept>
 #include <unistd.h>
+
+namespace fs = std::filesystem;
 
 namespace {
 // The first Ctrl-C ends the script between two commands, the second one the program.
@@ -29,20 +33,21 @@ void on_interrupt(int) {
 
 class Journal { // written when the script has ended, also when it failed: it tells how far it came
   public:
-    explicit Journal(std::filesystem::path file) : m_file(std::move(file)) {
+    explicit Journal(fs::path file) : m_file(std::move(file)) {
         if (m_file.empty()) return;
         if (CFI_check_output_filespec(m_file))
             ERROR_raise(Fault::file_unusable, "The journal " + m_file.string() + " cannot be written");
+        CheckHoldsText(m_file);
         KYR::JAM::journal_start(m_text);
     }
     void write() {
         if (m_file.empty()) return;
         KYR::JAM::journal_stop();
-        WriteTextFile(m_file, m_text.str());
+        WriteFile(m_file, m_text.str(), [this] { CheckHoldsText(m_file); });
     }
 
   private:
-    std::filesystem::path m_file;
+    fs::path m_file;
     std::ostringstream m_text;
 };
 
@@ -76,10 +81,14 @@ void run(const RunOptions& o) {
     if (!o.out.empty() && CFI_check_output_filespec(o.out)) // before a long script runs in vain
         ERROR_raise(Fault::file_unusable, "The part " + o.out.string() + " cannot be written");
     if (!o.out.empty()) OM_check_replaceable(o.out);
+    for (const auto& other : {o.script, o.part, o.out}) // a slip that would cost one of them
+        if (!o.journal.empty() && !other.empty() && fs::weakly_canonical(o.journal) == fs::weakly_canonical(other))
+            ERROR_raise(Fault::file_unusable, "The journal cannot have the name of " + other.string());
     tag_t part = 0;
     if (!o.part.empty()) {
         part = PART_load(o.part);
         CONTEXT_set_root_part_quiet(part);
+        if (!o.out.empty()) PART_expect_file(part, o.out);
     }
     std::signal(SIGINT, on_interrupt);
     Journal journal(o.journal);
@@ -96,6 +105,7 @@ void run(const RunOptions& o) {
     journal.write();
     std::signal(SIGINT, SIG_IGN); // what is saved is saved whole
     if (ABORT_is_requested()) throw std::runtime_error("Stopped after the last command; nothing was saved");
+    KYR::DestroyOpenBuilders();
     build_the_rest();
     print_notes();
     if (!part) part = CONTEXT_ask_root_part();

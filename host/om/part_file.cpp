@@ -363,11 +363,19 @@ bool OM_was_file_changed(tag_t part, const std::filesystem::path& path) {
     const auto known = seals.find(path.string());
     return known != seals.end() && end_of_file(path).value_or(known->second) != known->second;
 }
+bool OM_knows_file(tag_t part, const std::filesystem::path& path) {
+    const auto& seals = loaded_part(part).seals;
+    const auto known = seals.find(path.string());
+    return known != seals.end() && !known->second.empty();
+}
+void OM_expect_file(tag_t part, const std::filesystem::path& path) {
+    loaded_part(part).seals.try_emplace(path.string(), end_of_file(path).value_or(""));
+}
 void OM_check_replaceable(const std::filesystem::path& path, tag_t part) {
     const auto refuse = [&](const char* why) {
         ERROR_raise(Fault::file_unusable, "File " + path.string() + " is not replaced: " + why);
     };
-    if (part && OM_was_file_changed(part, path)) refuse("another program has changed it since it was loaded");
+    if (part && OM_was_file_changed(part, path)) refuse("another program has written it meanwhile");
     if (const auto end = end_of_file(path); end && !is_seal(*end)) refuse("it is no part");
 }
 

@@ -8,3 +8,6 @@ void OM_save_part_after(tag_t part, const std::filesystem::path&, const std::fun
 // written.
 void OM_check_replaceable(const std::filesystem::path&, tag_t part = 0);
 bool OM_was_file_changed(tag_t part, const std::filesystem::path&);
+bool OM_knows_file(tag_t part, const std::filesystem::path&); // it was read from there, or written
+// From now on the part may replace this file only as it is now: what others put there meanwhile stays.
+void OM_expect_file(tag_t part, const std::filesystem::path&);

@@ -26,7 +26,7 @@ struct Part {
     std::string uid;
     tag_t tag = 0; // 0 while it is not loaded
     std::uint32_t next_number = 1;
-    std::map<std::string, std::string> seals; // by file: of what it held when the part was read from it or written
+    std::map<std::string, std::string> seals; // by file: of what it held when the part last saw it
     bool modified = false;                    // something in it changed that its file would tell
     std::unordered_map<std::uint32_t, tag_t> by_number;
 };

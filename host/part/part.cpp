@@ -5,6 +5,7 @@
 #include "host/part/context.h"
 #include "host/part/loading.h"
 #include "host/part/occurrence.h"
+#include "host/part/on_disk.h"
 #include "host/part/refset.h"
 #include "host/part/tree.h"
 #include "host/system/callback.h"
@@ -73,6 +74,7 @@ tag_t PART_create(const fs::path& file, int units, PART_kind kind, const OM::Cla
         ERROR_raise(Fault::file_exists, "There is a part " + path.string() + " already");
     auto* part = static_cast<PART_part*>(OM::create(c));
     part->InitCreate(units, kind);
+    OM_expect_file(part->ask_tag(), path);
     table.enter(*part, path);
     OccurrenceTrees::get().changed();
     return part->ask_tag();
@@ -107,7 +109,8 @@ tag_t PART_load(const fs::path& file) {
     const fs::path path = PartTable::absolute(file);
     if (const PART_part* open = table.find(path)) return open->ask_tag();
     if (!fs::exists(path)) ERROR_raise(Fault::file_unusable, "There is no part file " + path.string());
-    OccurrenceTrees::get(); // they give the file's references to occurrences their tags, also in the first part of a run
+    OccurrenceTrees::get(); // they give the file's references to occurrences their tags, also in the first part of a
+                            // run
     const tag_t tag = OM_load_part(path);
     PART_part* part = find_part(tag);
     if (!part) {
@@ -146,7 +149,8 @@ static void save(PART_part& part, const Saving* waiting, std::vector<PART_part*>
         PART_part* child = i ? find_part(i->ask_child()) : nullptr;
         if (!child) continue;
         const bool is_due = !saving.includes(child->ask_tag());
-        if (is_due && !fs::exists(child->ask_file())) {
+        const bool has_file = OM_knows_file(child->ask_tag(), child->ask_file()) && fs::exists(child->ask_file());
+        if (is_due && !has_file) {
             save(*child, &saving, new_components);
             new_components.push_back(child);
         } else if (is_due && child->ask_kind() != PART_kind::ordinary && has_unsaved_design(*child)) {
@@ -172,6 +176,7 @@ static void save_with_components(PART_part& part, const Saving* waiting) {
         save(part, waiting, new_components);
     } catch (...) { // no file stays that nothing refers to
         for (PART_part* p : new_components) {
+            if (PART_is_modified_on_disk(p->ask_tag())) continue; // by now it is another program's
             std::error_code stays;
             fs::remove(p->ask_file(), stays);
             p->set_modified(true);
@@ -181,6 +186,7 @@ static void save_with_components(PART_part& part, const Saving* waiting) {
 }
 void PART_save(tag_t t) { save_with_components(PART_ask(t), nullptr); }
 
+void PART_expect_file(tag_t part, const fs::path& file) { OM_expect_file(part, PartTable::absolute(file)); }
 void PART_save_as(tag_t t, const fs::path& path) {
     PART_part& part = PART_ask(t);
     const fs::path file = PartTable::absolute(path);

@@ -32,7 +32,9 @@ std::string receive(int pipe) {
 }
 
 // It dies in silence, and never goes back into the program that it is a copy of.
-[[noreturn]] void be_child(int pipe, const std::function<std::string()>& work, rlim_t seconds) noexcept {
+[[noreturn]] void be_child(const int (&ends)[2], const std::function<std::string()>& work, rlim_t seconds) noexcept {
+    close(ends[0]); // else it would wait for itself to read, should the program have been killed by now
+    const int pipe = ends[1];
     for (const int s : {SIGSEGV, SIGBUS, SIGFPE, SIGILL, SIGABRT}) std::signal(s, [](int) { _exit(1); });
     prctl(PR_SET_PDEATHSIG, SIGKILL);
     const rlimit time{seconds, seconds}, no_core{0, 0};
@@ -58,7 +60,7 @@ std::string receive(int pipe) {
 std::optional<std::string> RunInChildProcess(const std::function<std::string()>& work, std::chrono::seconds most) {
     int ends[2] = {-1, -1};
     const pid_t child = pipe2(ends, O_CLOEXEC) == 0 ? fork() : -1;
-    if (child == 0) be_child(ends[1], work, static_cast<rlim_t>(most.count()));
+    if (child == 0) be_child(ends, work, static_cast<rlim_t>(most.count()));
     const int cause = errno;
     close(ends[1]);
     std::string answer = child > 0 ? receive(ends[0]) : "";

@@ -8,6 +8,7 @@
 #include <cstring>
 #include <fcntl.h>
 #include <filesystem>
+#include <fstream>
 #include <memory>
 #include <optional>
 #include <sys/file.h>
@@ -94,6 +95,24 @@ std::string ReadTextFile(const std::string& path) {
     return converted;
 }
 
+[[noreturn]] static void refuse_to_replace(const std::string& path, const char* why) {
+    ERROR_raise(Fault::file_unusable, "File " + path + " is not replaced: " + why);
+}
+void CheckHoldsText(const std::string& path) {
+    if (!CFI_ask_file_exist(path)) return;
+    std::string start(4096, ' ');
+    std::ifstream(path, std::ios::binary).read(start.data(), static_cast<std::streamsize>(start.size()));
+    const bool wide = start.starts_with("\xFF\xFE") || start.starts_with("\xFE\xFF"); // of a spreadsheet
+    if (!wide && start.find('\0') != start.npos) refuse_to_replace(path, "it holds something else than text");
+    if (start.starts_with("ISO-10303-21")) refuse_to_replace(path, "it is a model");
+}
+void WriteTextFile(const std::string& path, std::string_view text) {
+    WriteFile(path, text, [&] {
+        CheckHoldsText(path);
+        if (path.ends_with(".js") && CFI_ask_file_exist(path)) refuse_to_replace(path, "it is a script");
+    });
+}
+
 namespace {
 class OpenFile {
   public:
@@ -126,7 +145,15 @@ bool lock(const OpenFile& file, const std::string& path) {
     if (flock(file, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK) file.fail("another program is writing it");
     struct stat mine {
     }, there{};
-    return fstat(file, &mine) == 0 && stat(path.c_str(), &there) == 0 && mine.st_ino == there.st_ino;
+    if (fstat(file, &mine) == 0 && !S_ISREG(mine.st_mode)) file.fail((path + " is no file").c_str());
+    return stat(path.c_str(), &there) == 0 && mine.st_ino == there.st_ino;
+}
+
+fs::path behind_links(fs::path path) { // also when nothing is there yet
+    std::error_code e;
+    for (int links = 0; links < 40 && fs::is_symlink(path, e); ++links)
+        path = path.parent_path() / fs::read_symlink(path, e);
+    return path;
 }
 } // namespace
 
@@ -145,12 +172,12 @@ void WriteFile(const std::string& path, std::string_view data, const std::functi
     std::error_code e;
     const bool exists = fs::exists(path, e);
     if (exists && !fs::is_regular_file(path, e))
-        return OpenFile(path, O_WRONLY, path).write(data);                      // a device or a pipe
-    const std::string target = exists ? fs::canonical(path, e).string() : path; // a link stays a link
+        return OpenFile(path, O_WRONLY, path).write(data);                         // a device or a pipe
+    const std::string target = behind_links(path);                                 // a link stays a link
     if (IsWriteProtected(target)) raise(path, "written", "it is write-protected"); // replacing it would need no right
     const std::string fresh = target + ".new";
     std::optional<OpenFile> file;
-    do file.emplace(fresh, O_WRONLY | O_CREAT | O_NOFOLLOW, path);
+    do file.emplace(fresh, O_WRONLY | O_CREAT | O_NOFOLLOW | O_NONBLOCK, path);
     while (!lock(*file, fresh)); // else the other program has just put it in its place
     try {
         check();

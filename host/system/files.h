@@ -30,4 +30,6 @@ void WriteFile(const std::string& path, std::string_view data);
 // `check` runs while no other program can write the file this way; when it raises, nothing is written.
 void WriteFile(const std::string& path, std::string_view data, const std::function<void()>& check);
 std::string ReadTextFile(const std::string& path); // without byte-order mark; what is no UTF-8 is taken as Latin-1
-inline void WriteTextFile(const std::string& path, std::string_view text) { WriteFile(path, text); }
+// Raises for a file that a text must not replace: one that holds a part, a model, a picture.
+void CheckHoldsText(const std::string& path);
+void WriteTextFile(const std::string& path, std::string_view text); // a table or report: replaces no script either

@@ -31,3 +31,56 @@ TEST_F(Program, ABuilderKeepsItsPiecesAndSaysWhenItsFeatureIsGone) {
         EXPECT_EQ(o.out, says) << steps << '\n' << o.err;
     }
 }
+
+// Legs of 5 along 100 mm give 1250 mm3.
+class Weld : public Program {
+  protected:
+    void SetUp() override {
+        seam("new " + tee + " tee.prt");
+        seam("run " + in_tree("app/scripts/fillet.js") + " tee.prt O2/F.6 O3/F.4 5 -o tee.prt");
+    }
+    std::string left_by(const std::string& steps) const {
+        write("steps.js", R"(
+            var part = QVOpen.find(""), manager = QVOpen.Weld.WeldManager(part), session = QVOpen.Session;
+            var weld = manager.GetContents()[0];
+        )" + steps);
+        const Outcome o = seam("run steps.js tee.prt -o out.prt");
+        EXPECT_EQ(o.status, 0) << steps << o.err;
+        return o.out + seam("show out.prt").out;
+    }
+};
+
+TEST_F(Weld, WhatAScriptLeavesUncommittedIsNotSaved) {
+    for (const char* steps : {
+             "manager.CreateFilletBuilder(weld).GetFirstleg().SetValue(9);",
+             "manager.CreateFilletBuilder(weld).GetFirstleg().SetValue(9); QVOpen.Update.Run();",
+             "manager.CreateFilletBuilder(weld).GetFaceset2().ReplaceRules("
+             "    [QVOpen.ScRuleFactory.CreateFaceRule([QVOpen.find('O3/F.3')])]);",
+             "var b = manager.CreateFilletBuilder(weld); b.GetFaceset2().ReplaceRules([]);"
+             "try { b.Commit(); } catch (e) {}",
+         })
+        EXPECT_NE(left_by(steps).find(" 1250 mm3"), std::string::npos) << steps;
+}
+
+TEST_F(Weld, AHandlerCannotTakeAwayWhatItsCommandWorksOn) {
+    const std::string refused = R"(
+        var says = [];
+        function attempt(f) { try { f(); says.push("done"); } catch (e) { says.push(e.code); } }
+        session.SetUndoMark(true, "before");
+        var b = manager.CreateFilletBuilder(weld);
+        QVOpen.Weld.CustomManager.AddModifyFeatureHandler(function (command) {
+            attempt(function () { session.UndoToMark("before"); });
+            attempt(function () { session.DeleteUndoMark("before"); });
+            attempt(function () { session.Redo(); });
+            attempt(function () { part.Close(); });
+            attempt(function () { b.Destroy(); });
+            session.SetUndoMark(true, "within");
+            attempt(function () { session.UndoToMark("within"); });
+        });
+        b.CommitAsCommand();
+        print(says);
+    )";
+    const std::string left = left_by(refused);
+    EXPECT_EQ(left.substr(0, left.find('\n')), "670156,670156,670156,670156,670156,done");
+    EXPECT_NE(left.find(" 1250 mm3"), std::string::npos) << left;
+}

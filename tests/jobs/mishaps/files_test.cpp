@@ -5,6 +5,7 @@
 #include "host/part/occurrence.h"
 #include "tests/jobs/program.h"
 #include <regex>
+#include <sys/stat.h>
 
 namespace fs = std::filesystem;
 
@@ -113,6 +114,62 @@ TEST_F(Files, WhatAnotherProgramHasSavedMeanwhileIsNotOverwritten) {
     PART_save(top);
     EXPECT_PRED2(has, edited("top.prt"), " 360 mm3");
     for (const tag_t part : PART_ask_all_loaded()) PART_close(part);
+}
+
+TEST_F(Files, ANewPartLeavesAloneWhatAnotherProgramHasSavedUnderItsName) {
+    const tag_t assembly = PART_create(dir / "both.prt", 0);
+    DieDesUtilsCreatePart(assembly, dir / "first.prt");
+    DieDesUtilsCreatePart(assembly, dir / "second.prt");
+    ASSERT_EQ(seam("new " + tee + " second.prt").status, 0);
+    const std::string theirs = read("second.prt");
+    EXPECT_THROW(PART_save(assembly), KYR::Error::Exception);
+    EXPECT_TRUE(read("second.prt") == theirs);
+    EXPECT_FALSE(fs::exists(dir / "first.prt")); // nothing refers to it
+    EXPECT_FALSE(fs::exists(dir / "both.prt"));
+    fs::remove(dir / "second.prt");
+    PART_save(assembly);
+    EXPECT_TRUE(fs::exists(dir / "first.prt") && fs::exists(dir / "second.prt"));
+    for (const tag_t part : PART_ask_all_loaded()) PART_close(part);
+}
+
+TEST_F(Files, ASlipOnTheCommandLineCostsNoFile) {
+    ASSERT_EQ(weld(long_side, "top.prt").status, 0);
+    const std::string script = in_tree("app/scripts/export.js");
+    fs::copy_file(script, dir / "export.js");
+    write("old.csv", "Weld,Length\n");
+    const struct {
+        const char *arguments, *spared; // null: is replaced
+    } cases[] = {
+        {"export.js top.prt post.prt", "post.prt"},
+        {"export.js top.prt top.step", "top.step"},
+        {"export.js top.prt export.js", "export.js"},
+        {"export.js top.prt old.csv --journal top.prt", "top.prt"},
+        {"export.js top.prt old.csv --journal export.js", "export.js"},
+        {"export.js top.prt old.csv --journal new.prt -o new.prt", "new.prt"},
+        {"export.js top.prt old.csv --journal edit.js", nullptr},
+    };
+    for (const auto& c : cases) {
+        const std::string before = c.spared ? read(c.spared) : "";
+        const Outcome o = seam(std::string("run ") + c.arguments);
+        EXPECT_EQ(o.status, c.spared ? 1 : 0) << c.arguments << o.err;
+        if (c.spared) EXPECT_TRUE(read(c.spared) == before) << c.arguments;
+        if (c.spared) EXPECT_PRED2(has, o.err, c.spared);
+    }
+}
+
+TEST_F(Files, OddPlacesOfAPart) {
+    fs::create_symlink("elsewhere.prt", dir / "link.prt");
+    ASSERT_EQ(weld(long_side, "link.prt").status, 0);
+    EXPECT_TRUE(fs::is_symlink(dir / "link.prt") && fs::is_regular_file(dir / "elsewhere.prt"));
+
+    ASSERT_EQ(mkfifo((dir / "piped.prt.new").c_str(), 0600), 0); // nobody will ever read it
+    EXPECT_EQ(weld(long_side, "piped.prt").status, 1);
+
+    const std::string start = "cd " + dir.string() + " && ", program = in_build("seam");
+    EXPECT_EQ(std::system((start + program + " new " + tee + " silent.prt >&- 2>&-").c_str()), 0);
+    EXPECT_NE(std::system((start + "ulimit -f 4; exec " + program + " new " + tee + " large.prt 2>err").c_str()), 0);
+    EXPECT_PRED2(has, read("err"), "File too large");
+    EXPECT_FALSE(fs::exists(dir / "large.prt.new"));
 }
 
 TEST_F(Program, RefusesANewPartThatCouldNotBeSaved) {
