@@ -152,8 +152,9 @@ TEST_F(Files, ASlipOnTheCommandLineCostsNoFile) {
         const std::string before = c.spared ? read(c.spared) : "";
         const Outcome o = seam(std::string("run ") + c.arguments);
         EXPECT_EQ(o.status, c.spared ? 1 : 0) << c.arguments << o.err;
-        if (c.spared) EXPECT_TRUE(read(c.spared) == before) << c.arguments;
-        if (c.spared) EXPECT_PRED2(has, o.err, c.spared);
+        if (!c.spared) continue;
+        EXPECT_TRUE(read(c.spared) == before) << c.arguments;
+        EXPECT_PRED2(has, o.err, c.spared);
     }
 }
 
