@@ -367,7 +367,8 @@ void CM_part_set_current_feature(FEATURE_RECORD& f) { FeatureOrder::make_current
 void FREC_log_diagnostic(FEATURE_RECORD& f, int code, const std::string& text, int level) {
     auto all = f.AskDiagnostics();
     const std::string words = text.empty() ? ERROR_decode(code) : text;
-    if (std::ranges::any_of(all, [&](const auto& d) { return d.code == code && d.text == words && d.level == level; })) return;
+    if (std::ranges::any_of(all, [&](const auto& d) { return d.code == code && d.text == words && d.level == level; }))
+        return;
     all.push_back({code, words, level});
     f.SetDiagnostics(all);
 }

@@ -214,6 +214,41 @@ TEST_F(Bevels, GoFromThePlatesOfAnAssemblyWithTheirJoint) {
     EXPECT_EQ(bevel("top.prt", "top_0 45 0.125 0"), "left.prt  0.5625 taken off\nright.prt  0.5625 taken off\n");
 }
 
+// Where the left one gets thicker it keeps its V of 7.5 mm over a land of 2, by the table with a taper of 6 at 76
+// degrees behind it. Entered steps are told to be too short.
+TEST_F(Bevels, FollowAThickerPlate) {
+    setenv("KYWELD_DIR", in_build("").c_str(), 1);
+    for (const bool by_table : {true, false}) {
+        for (const double thickness : {9.5, 15.5}) {
+            const BV_ENTITY_t body =
+                BV_BODY_create_solid_block({0.1, 0.05, -thickness / 1000}, Z, X, 0.2, 0.1, thickness / 1000);
+            BV_STEP_write(dir / (thickness > 10 ? "thick.step" : "thin.step"), {{{"plate", {body}, {}}}, {0}, 0.001});
+        }
+        for (const std::string name : {"top", "left", "right"}) std::filesystem::remove(dir / (name + ".prt"));
+        for (const std::string name : {"left", "right"}) {
+            seam("new thin.step " + name + ".prt");
+            for (const char* written : {"O2/F.6 MOLD_FACE YES", "O2 THICKNESS 9.5"})
+                seam("run " + in_tree("app/scripts/attribute.js") + " " + name + ".prt " + written + " -o " + name +
+                     ".prt");
+        }
+        const tag_t top = PART_create(dir / "top.prt", 0);
+        OCC_add_component(top, dir / "left.prt", Matrix4{}, "left");
+        OCC_add_component(top, dir / "right.prt", get_translation_matrix(200, 0, 0), "right");
+        close_all();
+        const std::string options = by_table ? " --check 1" : "";
+        find_joints("top.prt", options);
+        bevel("top.prt", "top_0" + (by_table ? options : " 30 2 2"));
+        const Outcome o =
+            seam("run " + in_tree("app/scripts/replace.js") + " top.prt C2 thick.step 15.5 -o top.prt" + options);
+        EXPECT_EQ(o.out, by_table
+                             ? "replaced C2\n"
+                             : "replaced C2\ntop_0  has steps for another thickness: give it new ones with bevel.js\n");
+        // 9.5 * 1 + 7.5 * 7.5 * tan 30 / 2 = 25.738; and 6 * (1 + 7.5 * tan 30) + 6 * 6 * tan 76 / 2 = 104.175
+        if (by_table) EXPECT_HOLDS(bevel("top.prt", "top_0" + options), "left.prt  12991.3 taken off");
+    }
+    unsetenv("KYWELD_DIR");
+}
+
 // A bar of 7.5 mm stands three times on a plate: a T-joint of 45 degrees with a gap of 1 takes 7.5 * 1 + 5.5 * 5.5 / 2
 // off its section.
 TEST_F(Bevels, OfAPartThatIsUsedSeveralTimesAreThoseOfAllItsJoints) {
@@ -233,7 +268,7 @@ TEST_F(Bevels, OfAPartThatIsUsedSeveralTimesAreThoseOfAllItsJoints) {
     EXPECT_EQ(bevel("top.prt", "top_2 45 2 0"), "bar.prt  1663.75 taken off in each of its 3 uses\n" + all);
 }
 
-// Two plates of 13.5 mm; the butt of 200 is welded in pieces of 40 with 20 between them, of which a third of it has one.
+// The butt of 200 is welded in pieces of 40 with 20 between them.
 TEST_F(Bevels, GoWithSegmentsThatShorterPlatesLeaveNoRoomFor) {
     for (const double width : {200., 70.}) {
         const auto block = [width](double x) {

@@ -72,7 +72,7 @@ TEST_F(Joints, AreLimitedSplitEditedAndUndoneByScripts) {
     EXPECT_HOLDS(listing("out.prt"), "ID J_0, J_1");
 }
 
-// The edges of the web say TIG, and the definition hands that on. Its category is another one on a joint than on an edge.
+// The edges of the web say TIG, and the definition hands that on. A joint files it under another category than an edge.
 TEST_F(Joints, KeepTheirOwnCharacteristicsAndFollowTheEdgesInOthers) {
     write("site.txt", "Weld_JointCharacteristics += LIST:Way:WELD_WAY:MIG,MAG,TIG,Laser:MAG:::NotReq:Inherited\n");
     write("characteristics.js", R"(var part = QVOpen.find("");)" + found + R"(

@@ -1,6 +1,7 @@
 // Checks the values that were entered, and merges them into joints, their items or their attribute groups.
 #include "host/om/update.h"
 #include "host/feature/making.h"
+#include "weld/base/exits/exits.h"
 #include "weld/base/terms/design_mode.h"
 #include "weld/kinds/edgeprep/faults.h"
 #include "weld/kinds/edgeprep/joint_curves.h"
@@ -22,7 +23,9 @@ static double scale_between(tag_t from, tag_t to) {
 int EdgePrepValuesBuilder::validate_nothrow() {
     if (!m_jointExitBuilder) return 0;
     JointExitBuilder& exit = Exit();
-    if (m_thicknessDefined && exit.GetWeldType() != Type::Lap) {
+    // Those that the site computes are replaced when the joint is built.
+    const bool computed = m_valuesOption == Bevels::Option::Computed && Weld::IsExitRegistered(Weld::WeldExit::Joint);
+    if (!computed && m_thicknessDefined && exit.GetWeldType() != Type::Lap) {
         if (differ(exit.AskEdgePrepData(Side::First).Depth(), GetPrimaryThickness())) return Fault::first_depths_wrong;
         if (exit.GetWeldType() == Type::Groove &&
             differ(exit.AskEdgePrepData(Side::Second).Depth(), GetSecondaryThickness()))

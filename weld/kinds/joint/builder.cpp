@@ -31,9 +31,8 @@ void JointBuilder::SetUp(tag_t part, FEATURE_RECORD* edited, const Joint* segmen
     // A feature of several segments has no characteristics itself.
     if (edited && !segment && parms_of<JointSplit>(edited)->GetNumberJoints())
         segment = parms_of<JointSplit>(edited)->GetJoints().front();
-    m_weldingCharacteristics =
-        Keep(CharacteristicsBuilderFactory::Create(GetOwningPart(), characteristics_type,
-                                                   OM::find(segment ? segment->AskOutputCurve() : 0), true, IsEditing()));
+    m_weldingCharacteristics = Keep(CharacteristicsBuilderFactory::Create(
+        GetOwningPart(), characteristics_type, OM::find(segment ? segment->AskOutputCurve() : 0), true, IsEditing()));
     LoadTestPlugIn();
 }
 void JointBuilder::InitCreate(PART_part* part, FEATURE_RECORD* edited) {

@@ -40,6 +40,7 @@ struct Running { // a handler that makes joints is not asked about them in turn
 
 bool IsHandlerRunning() { return Running::now; }
 void AskSiteForValues(Joint& joint) {
+    LoadTestPlugIn();
     if (Running::now || !IsExitRegistered(WeldExit::Joint) || !joint.ReadEdgePrepValues().from_exit) return;
     const Running running;
     const Lent<WeldJA::JointExitBuilder> exit([&](WeldJA::JointExitBuilder& b) { b.InitForHandlers(joint); });
