@@ -1,10 +1,15 @@
 // The working features last for one command.
 #include "host/builder/command.h"
 #include "host/feature/module_root.h"
+#include "host/om/looking.h"
 #include "host/om/undo.h"
 #include "host/om/update.h"
 #include "host/part/in_part.h"
+#include "host/part/loading.h"
 #include "host/system/library.h"
+#include <algorithm>
+
+using namespace KYR;
 
 tag_t KYR::CommitAsCommand(JAX_BUILDER& builder) {
     const struct WorkingFeatures {
@@ -26,13 +31,34 @@ tag_t KYR::CommitAsCommand(JAX_BUILDER& builder) {
     return result;
 }
 
-void KYR::DestroyOpenBuilders() {
+static OM::Set open_builders() {
     OM::Set open;
     for (const OM::Object* o : OM::objects_of(0, JAX_BASE_BUILDER::ThisClass()))
         if (!o->ask_owner()) open.insert(o->ask_tag());
-    for (const tag_t t : open)
+    return open;
+}
+void KYR::DestroyOpenBuilders() {
+    for (const tag_t t : open_builders())
         if (auto* b = OM::find_as<JAX_BASE_BUILDER>(t)) { // another one may have taken it along
             const InPartOf own(*b);
             b->Destroy();
         }
 }
+
+// An edit works on the values of its feature. A part that is saved meanwhile gets those from before.
+static const bool saved_without_edits = [] {
+    PART_set_aside_while_saving([]() -> std::shared_ptr<void> {
+        const OM::Set open = open_builders();
+        const bool edits = std::ranges::any_of(open, [](tag_t t) {
+            const auto* b = OM::find_as<JAX_FEAT_BUILDER>(t);
+            return b && b->IsEditing();
+        });
+        if (!edits || UPDATE_is_in_update()) return nullptr;
+        const UNDO_looking_scope is_no_change;
+        auto undo = std::make_shared<UNDO_scope>("Uncommitted");
+        DestroyOpenBuilders();
+        UPDATE_do_update();
+        return undo;
+    });
+    return true;
+}();

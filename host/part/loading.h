@@ -1,8 +1,13 @@
 // When parts come and go.
 #pragma once
 #include "host/system/callback.h"
+#include <memory>
 
 // Whether parts are being loaded because another one has them as components. That one is told to be loaded last.
 bool PART_is_loading_components();
 // For what is remembered of a part beside its objects: the list is called with its tag once it is closed.
 inline int PART_closed_reason() { return CALLBACK_add_reason("PART_CLOSED"); }
+
+// Takes back what nobody has committed yet, while a part is saved: it is there again when the answer goes.
+using PART_set_aside_t = std::shared_ptr<void> (*)();
+void PART_set_aside_while_saving(PART_set_aside_t);

@@ -184,7 +184,13 @@ static void save_with_components(PART_part& part, const Saving* waiting) {
         throw;
     }
 }
-void PART_save(tag_t t) { save_with_components(PART_ask(t), nullptr); }
+static PART_set_aside_t set_aside_uncommitted = nullptr;
+void PART_set_aside_while_saving(PART_set_aside_t f) { set_aside_uncommitted = f; }
+void PART_save(tag_t t) {
+    PART_part& part = PART_ask(t);
+    const auto uncommitted = set_aside_uncommitted ? set_aside_uncommitted() : nullptr;
+    save_with_components(part, nullptr);
+}
 
 void PART_expect_file(tag_t part, const fs::path& file) { OM_expect_file(part, PartTable::absolute(file)); }
 void PART_save_as(tag_t t, const fs::path& path) {

@@ -62,6 +62,16 @@ TEST_F(Weld, WhatAScriptLeavesUncommittedIsNotSaved) {
         EXPECT_NE(left_by(steps).find(" 1250 mm3"), std::string::npos) << steps;
 }
 
+TEST_F(Weld, SavingWithinAnEditSavesWhatWasBeforeIt) {
+    for (const char* update : {"", "QVOpen.Update.Run();"}) {
+        const std::string left = left_by(std::string("var b = manager.CreateFilletBuilder(weld);"
+                                                     "b.GetFirstleg().SetValue(9); b.GetSecondleg().SetValue(9);") +
+                                         update + "part.Save(); b.Commit();");
+        EXPECT_NE(left.find(" 4050 mm3"), std::string::npos) << left;
+        EXPECT_NE(seam("show tee.prt").out.find(" 1250 mm3"), std::string::npos) << update;
+    }
+}
+
 TEST_F(Weld, AHandlerCannotTakeAwayWhatItsCommandWorksOn) {
     const std::string refused = R"(
         var says = [];
