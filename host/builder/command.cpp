@@ -16,7 +16,8 @@ tag_t KYR::CommitAsCommand(JAX_BUILDER& builder) {
         WorkingFeatures() { ModuleRoot::EmptyWorkingFeatures(); }
         ~WorkingFeatures() { ModuleRoot::EmptyWorkingFeatures(); }
     } working;
-    const std::vector<tag_t> before = builder.GetCommittedObjects();
+    OM::Set before;
+    for (const OM::Object* f : OM::objects_of(0, FEATURE_RECORD::ThisClass())) before.insert(f->ask_tag());
     UNDO_scope undo("Command");
     tag_t result = 0;
     try {

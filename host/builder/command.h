@@ -6,7 +6,7 @@
 namespace KYR {
 struct ICommandExits { // published by the welding module
     virtual ~ICommandExits() = default;
-    virtual void Raise(JAX_BUILDER& committed, const std::vector<tag_t>& before) const = 0; // the objects it had
+    virtual void Raise(JAX_BUILDER& committed, const OM::Set& features_before) const = 0;
 };
 // One undo takes back the commit and what the handlers did. When one of them fails, both are taken back at once.
 tag_t CommitAsCommand(JAX_BUILDER&);

@@ -43,14 +43,13 @@ bool is_reported(const FEATURE_RECORD* f) {
     const auto* weld = parms_of<Weld::WeldParms>(f);
     return weld && (weld->Has(Weld::compound) || (WELD_IsAWeldFeature(f) && !FSET_frec_is_a_group(f)));
 }
-void add_unreported_welds(JAX_BUILDER& builder, const std::vector<tag_t>& before) {
+void add_unreported_welds(JAX_BUILDER& builder, const OM::Set& before) {
     OM::Set reported;
     for (const ModuleRoot::FeatureInfo& f : ModuleRoot::AskWorkingFeatures()) reported.insert(f.feature);
     for (const tag_t t : builder.GetCommittedObjects())
         if (auto* f = OM::find_as<FEATURE_RECORD>(t); is_reported(f) && reported.insert(t))
-            ModuleRoot::AddWorkingFeatures({&f, 1}, std::ranges::find(before, t) != before.end()
-                                                        ? ModuleRoot::Status::modified
-                                                        : ModuleRoot::Status::newly_created);
+            ModuleRoot::AddWorkingFeatures({&f, 1}, before.contains(t) ? ModuleRoot::Status::modified
+                                                                       : ModuleRoot::Status::newly_created);
 }
 
 // The command for weld points also makes datums and measurements.
@@ -67,7 +66,7 @@ Command by_family(Command command) {
 }
 
 struct CommandExits : ICommandExits {
-    void Raise(JAX_BUILDER& builder, const std::vector<tag_t>& before) const override {
+    void Raise(JAX_BUILDER& builder, const OM::Set& before) const override {
         const std::string of_class = builder.ask_journal_class_name();
         const auto known = std::ranges::find(commands, of_class.substr(of_class.rfind('.') + 1), &Command::builder);
         if (known == std::end(commands) || !WeldObjectBuilder::AskUserExitRegistered()) return;
