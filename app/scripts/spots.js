@@ -1,13 +1,16 @@
-// Spot-welds all flanges of an assembly:  seam run spots.js ASSEMBLY.prt [SPACING] -o ASSEMBLY.prt
+// Spot-welds all flanges of an assembly:  seam run spots.js ASSEMBLY.prt [SPACING [THICKNESS]] -o ASSEMBLY.prt
 //
-// SPACING is the largest distance between neighbours; up to 4 mm more are taken where that saves a weld. Flanges that have
-// their welds already are left as they are.
+// SPACING is the largest distance between neighbours; up to 4 mm more are taken where that saves a weld. Sheets thicker than
+// THICKNESS, or 2 mm, are passed over. Flanges that have their welds already are left as they are.
+if (args.length > 2) throw "spots.js takes nothing after the part but a spacing and a thickness";
 var part = QVOpen.find("");
 if (!part.GetComponents().length) throw "spots.js joins the components of an assembly, and this part has none";
 
 var spots = QVOpen.Weld.WeldManager(part).CreateAutoPointBuilder(null);
 spots.GetComponentsToJoin().Set(part.GetComponents());
 if (args.length) spots.SetMaximumSpacingBetweenPoints(Number(args[0]));
+if (args.length > 1) spots.SetMaximumSingleThickness(Number(args[1]));
+var thickness = spots.GetMaximumSingleThickness();
 spots.Commit();
 var welds = spots.GetCommittedObjects();
 spots.Destroy();
@@ -24,4 +27,7 @@ welds.forEach(function (weld) {
     flanges[parts] = (flanges[parts] || []).concat(weld.GetName());
 });
 for (var parts in flanges) print(parts + ": " + flanges[parts].join(" "));
-if (!welds.length) print("no new welds: no flanges lie on each other, or all have theirs");
+if (!welds.length) {
+    var unit = part.GetPartunits() === QVOpen.Part.Units.Inches ? " in" : " mm";
+    print("no new welds: no flanges of sheets up to " + thickness + unit + " lie on each other, or all have theirs");
+}

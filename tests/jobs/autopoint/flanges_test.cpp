@@ -108,8 +108,11 @@ TEST_F(Flanges, OfAHigherStackEachWeldJoinsFour) {
 
 TEST_F(Flanges, SheetsAboveTheLargestThicknessAreNamed) {
     assemble({box({0, 0, 4}, {480, 80, 8}), box({0, -60, 0}, {480, 20, 4})});
-    EXPECT_HOLDS(seam("run " + in_tree("app/scripts/spots.js") + " lap.prt -o out.prt").err,
-                 "Thicker than MaximumSingleThickness: S1, S2.");
+    const std::string example = "run " + in_tree("app/scripts/spots.js") + " lap.prt ";
+    const Outcome usual = seam(example + "-o out.prt");
+    EXPECT_HOLDS(usual.err, "Thicker than MaximumSingleThickness: S1, S2.");
+    EXPECT_HOLDS(usual.out, "no flanges of sheets up to 2 mm lie on each other");
+    EXPECT_HOLDS(seam(example + "50 4 -o out.prt").out, ": SPW1 SPW2 SPW3 SPW4 SPW5 SPW6 SPW7 SPW8 SPW9 SPW10\n");
 }
 
 TEST_F(Flanges, OneWeldCanBeEditedAlone) {

@@ -2,6 +2,7 @@
 #include "weld/base/geometry/face_queries.h"
 #include "host/kernel/topology.h"
 #include "host/math/angle.h"
+#include "host/math/box_tree.h"
 #include "host/part/body.h"
 #include "host/part/context.h"
 #include "host/part/occurrence.h"
@@ -68,11 +69,13 @@ std::optional<FILLWELD_ray_pick> FILLWELD_pick_faces_along_ray(const Point3& p, 
     return FILLWELD_ray_pick{hits[0].point, hits[0].distance * pxsfac().to_part};
 }
 
+constexpr double square_on = 15; // degrees between a ray and the normal of a face through which it leaves
+
 tag_t FILLWELD_ray_hits_facing_face(tag_t body, tag_span faces, const Point3& p, const Vector3& direction,
                                     tag_t excluded) {
     for (const RayHit& hit : INT_ray_body(p, direction, {&body, 1}))
         if (hit.face != excluded && (faces.empty() || std::ranges::count(faces, hit.face)) &&
-            VEC3_angle_with_sense(hit.normal, direction) < 15)
+            VEC3_angle_with_sense(hit.normal, direction) < square_on)
             return hit.face;
     return 0;
 }
@@ -88,23 +91,12 @@ bool lie_on_each_other(const RangeHit& a, const RangeHit& b, const FILLWELD_faci
     return length(across) <= 0.75 * search.gap || VEC3_angle_with_sense(across, a.normal) < parallel_flanges;
 }
 
-// The faces of the flange that come next to its point, the nearest first.
-std::vector<RangeHit> nearest_faces(const FILLWELD_flange& flange, const FILLWELD_facing_search& search) {
-    std::vector<RangeHit> hits;
-    tag_list left(flange.faces.begin(), flange.faces.end());
-    while (std::ssize(hits) < search.tries) {
-        const auto hit = FILLWELD_range_point_and_face_set(flange.point, left, 2 * search.gap);
-        if (!hit) break;
-        hits.push_back(*hit);
-        std::erase(left, hit->entity);
-    }
-    return hits;
-}
-
 std::optional<std::array<RangeHit, 2>> inner_faces(const FILLWELD_flange& first, const FILLWELD_flange& second,
+                                                   const std::array<Point3, 2>& at,
                                                    const FILLWELD_facing_search& search) {
-    const std::vector<RangeHit> others = nearest_faces(second, search);
-    for (const RangeHit& a : nearest_faces(first, search))
+    const std::vector<RangeHit> others = second.nearest(at[1], search.tries, 2 * search.gap);
+    if (others.empty()) return {};
+    for (const RangeHit& a : first.nearest(at[0], search.tries, 2 * search.gap))
         for (const RangeHit& b : others)
             if (lie_on_each_other(a, b, search)) return std::array{a, b};
     return {};
@@ -129,14 +121,52 @@ tag_t outer_face(const RangeHit& inner, tag_span faces) {
 }
 } // namespace
 
+FILLWELD_flange::FILLWELD_flange(tag_list faces) : m_faces(std::move(faces)) {
+    for (const tag_t face : m_faces) {
+        const tag_t asked = as_asked(face);
+        const AlignedBox box = DIEDES_UTILS_ask_bounding_box_aligned({&asked, 1});
+        const bool is_flat = BVP_FACE_is_planar(PX_ask_ptag_of_ky_eid(face));
+        m_sides.push_back({FaceFinder(tag_span(&asked, 1)),
+                           {box.corner, box.corner + box.lengths},
+                           is_flat ? std::optional(PX_face_ask_normal_at_midpoint(asked).normal) : std::nullopt});
+    }
+}
+std::vector<RangeHit> FILLWELD_flange::nearest(const Point3& p, int most, double max_distance) const {
+    std::vector<RangeHit> hits;
+    for (std::size_t i = 0; i < m_faces.size(); ++i)
+        if (const auto hit = m_sides[i].finder.nearest(p, max_distance))
+            hits.push_back({hit->distance, m_faces[i], hit->normal, hit->point});
+    std::ranges::stable_sort(hits, {}, &RangeHit::distance);
+    hits.resize(std::min(hits.size(), static_cast<std::size_t>(most)));
+    return hits;
+}
+bool FILLWELD_flange::may_be_sheet_below(const Side& inner) const {
+    return std::ranges::any_of(m_sides, [&](const Side& outer) {
+        return !outer.plane || VEC3_angle_with_sense(*outer.plane, -*inner.plane) < square_on;
+    });
+}
+bool FILLWELD_flange::may_lie_on(const FILLWELD_flange& other, double gap) const {
+    const double near = 5 * gap * pxsfac().to_kernel + 1e-3; // each is looked for two gaps away from where they touch
+    for (const Side& a : m_sides)
+        for (const Side& b : other.m_sides) {
+            if (squared_gap(a.box, b.box) > near * near) continue;
+            if (!a.plane || !b.plane) return true;
+            if (VEC3_angle_with_sense(*a.plane, -*b.plane) <= parallel_flanges &&
+                (may_be_sheet_below(a) || other.may_be_sheet_below(b)))
+                return true;
+        }
+    return false;
+}
+
 std::optional<FILLWELD_facing_pair> FILLWELD_find_facing_face_pair(const FILLWELD_flange& first,
                                                                    const FILLWELD_flange& second,
+                                                                   const std::array<Point3, 2>& at,
                                                                    const FILLWELD_facing_search& search, int& side) {
-    const auto inner = inner_faces(first, second, search);
+    const auto inner = inner_faces(first, second, at, search);
     if (!inner || search.block == BV_ENTITY_null) return {};
-    if (side == -1) side = side_of_nearer_wall(search.block, first.point, (*inner)[0].normal);
+    if (side == -1) side = side_of_nearer_wall(search.block, at[0], (*inner)[0].normal);
     const bool second_on_top = side == 1;
-    const tag_t outer = outer_face((*inner)[second_on_top], second_on_top ? second.faces : first.faces);
+    const tag_t outer = outer_face((*inner)[second_on_top], second_on_top ? second.faces() : first.faces());
     if (!outer) return {};
     return FILLWELD_facing_pair{outer, (*inner)[!second_on_top].entity};
 }

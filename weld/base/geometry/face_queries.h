@@ -45,9 +45,25 @@ tag_t FILLWELD_ray_hits_facing_face(tag_t body, tag_span faces, const Point3&, c
 
 // ---- two flanges that lie on each other ---------------------------------------------------------------------------
 
-struct FILLWELD_flange {
-    tag_span faces;
-    Point3 point; // where it touches the other
+// Faces of one body, prepared once and asked at many places.
+class FILLWELD_flange {
+  public:
+    explicit FILLWELD_flange(tag_list faces);
+    const tag_list& faces() const { return m_faces; }
+    // One hit on each, the nearest first.
+    std::vector<KYR::Join::RangeHit> nearest(const Point3&, int most, double max_distance) const;
+    // Of solids: false when none of the faces of one faces the other, or none of those has another side to the sheet.
+    bool may_lie_on(const FILLWELD_flange& other, double gap) const;
+
+  private:
+    struct Side {
+        FaceFinder finder;
+        Box3 box;                     // in metres
+        std::optional<Vector3> plane; // its normal; none: the face is bent, and may look anywhere
+    };
+    bool may_be_sheet_below(const Side&) const;
+    tag_list m_faces;
+    std::vector<Side> m_sides; // one for each
 };
 struct FILLWELD_facing_search {
     int tries;          // how many of the nearest faces of each flange are looked at
@@ -59,9 +75,11 @@ struct FILLWELD_facing_pair {
     tag_t face;  // the outer face of the flange on top; of a sheet its only one
     tag_t other; // the inner face of the flange below
 };
-// `side` says which flange is on top: 0 the first, 1 the second. -1 is replaced by the answer of the block.
+// `at`: where the first touches the second, and where the second does. `side` says which flange is on top: 0 the first,
+// 1 the second. -1 is replaced by the answer of the block.
 std::optional<FILLWELD_facing_pair> FILLWELD_find_facing_face_pair(const FILLWELD_flange& first,
                                                                    const FILLWELD_flange& second,
+                                                                   const std::array<Point3, 2>& at,
                                                                    const FILLWELD_facing_search&, int& side);
 
 // ---- what a face is like ------------------------------------------------------------------------------------------

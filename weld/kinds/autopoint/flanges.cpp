@@ -7,6 +7,7 @@
 #include "weld/base/geometry/face_queries.h"
 #include "weld/base/geometry/owned.h"
 #include "weld/kinds/autopoint/locations.h"
+#include <unordered_map>
 
 namespace KYR::Weld {
 using Region = ClearanceBrowserInterference;
@@ -22,20 +23,53 @@ BV_ENTITY_t block_around(tag_span bodies) {
 }
 bool is_sheet(tag_t body) { return BV_BODY_ask_type(PX_ask_ptag_of_ky_eid(body)) == BV_BODY_TYPE::sheet; }
 
+Box3 box_around(tag_t topology) { // in metres
+    const AlignedBox box = DIEDES_UTILS_ask_bounding_box_aligned({&topology, 1});
+    return {box.corner, box.corner + box.lengths};
+}
+bool meet(const Box3& a, const Box3& b, const Box3& c) { // in one place
+    const auto along = [&](double Point3::*x) {
+        return std::max({a.lo.*x, b.lo.*x, c.lo.*x}) <= std::min({a.hi.*x, b.hi.*x, c.hi.*x});
+    };
+    return along(&Point3::x) && along(&Point3::y) && along(&Point3::z);
+}
+
 class Visits { // a place that was looked at stands for a few more around it
   public:
     explicit Visits(double radius) : m_radius(radius) {}
     bool absorb(const Point3& p) {
         constexpr int most = 8;
-        for (auto& [place, count] : m_places)
-            if (count < most && distance(place, p) < m_radius) return ++count;
-        return false;
+        std::size_t first = m_places.size();
+        const Cell low = cell_of(p - Vector3{m_radius, m_radius, m_radius}),
+                   high = cell_of(p + Vector3{m_radius, m_radius, m_radius});
+        for (long x = low[0]; x <= high[0]; ++x)
+            for (long y = low[1]; y <= high[1]; ++y)
+                for (long z = low[2]; z <= high[2]; ++z)
+                    if (const auto near = m_cells.find({x, y, z}); near != m_cells.end())
+                        for (const std::size_t i : near->second)
+                            if (m_places[i].second < most && distance(m_places[i].first, p) < m_radius)
+                                first = std::min(first, i);
+        return first < m_places.size() && ++m_places[first].second;
     }
-    void add(const Point3& p) { m_places.emplace_back(p, 1); }
+    void add(const Point3& p) {
+        m_cells[cell_of(p)].push_back(m_places.size());
+        m_places.emplace_back(p, 1);
+    }
 
   private:
+    using Cell = std::array<long, 3>; // twice as wide as the radius, so that eight are near a place at most
+    struct Hash {
+        std::size_t operator()(const Cell& c) const {
+            return static_cast<std::size_t>(c[0] * 73856093 ^ c[1] * 19349663 ^ c[2] * 83492791);
+        }
+    };
+    Cell cell_of(const Point3& p) const {
+        const auto place = [&](double x) { return std::lround(x / (2 * m_radius)); };
+        return {place(p.x), place(p.y), place(p.z)};
+    }
     double m_radius;
     std::vector<std::pair<Point3, int>> m_places;
+    std::unordered_map<Cell, std::vector<std::size_t>, Hash> m_cells;
 };
 
 class Flange { // the faces that were found for one of the two sheets
@@ -81,32 +115,43 @@ std::array<bool, 2> weldable(const FILLWELD_facing_pair& pair, const Point3& on_
 }
 } // namespace
 
-tag_list FlangeFinder::FacesNear(tag_t body, std::span<const ContactPair> contacts) {
+FILLWELD_flange FlangeFinder::FacesNear(tag_t body, const std::function<bool(const Box3&)>& is_touched) {
     const auto [known, fresh] = m_flats.try_emplace(body);
     Flats& flats = known->second;
     const double reach = std::max(m_rules.Millimetres(3), 1.01 * m_rules.thickness) * m_rules.scale.to_kernel;
     for (const tag_t face : fresh ? ES_solid_ask_faces(body) : tag_list{})
         if (FILLWELD_is_face_radius_greater(face, m_rules.bend_radius)) {
-            const AlignedBox box = DIEDES_UTILS_ask_bounding_box_aligned({&face, 1});
             flats.faces.push_back(face);
-            flats.boxes.push_back(FACETOPS_increase_box_3d({box.corner, box.corner + box.lengths}, reach));
+            flats.boxes.push_back(FACETOPS_increase_box_3d(box_around(face), reach));
         }
     tag_list near;
     for (std::size_t i = 0; i < flats.faces.size(); ++i)
-        if (std::ranges::any_of(contacts, [&](const ContactPair& c) {
-                return FACETOPS_ask_is_pt_in_box_3d(c.on_first, flats.boxes[i]) ||
-                       FACETOPS_ask_is_pt_in_box_3d(c.on_second, flats.boxes[i]);
-            }))
-            near.push_back(flats.faces[i]);
-    return near;
+        if (is_touched(flats.boxes[i])) near.push_back(flats.faces[i]);
+    return FILLWELD_flange(std::move(near));
 }
 
 void FlangeFinder::FindFaces(Region& region) {
     const auto [first, second] = region.bodies;
     const auto [to_kernel, to_part] = m_rules.scale;
     region.block = block_around(region.bodies);
+
+    // Thick plates that lie on each other touch in very many places. None of them is looked at where the other sides of
+    // both plates are too far away.
+    const double spare = m_rules.face_gap * to_kernel + 1e-3;
+    const Box3 around_first = FACETOPS_increase_box_3d(box_around(first), spare),
+               around_second = FACETOPS_increase_box_3d(box_around(second), spare);
+    const auto may_touch = [&](const Box3& box) { return meet(box, around_first, around_second); };
+    const bool are_solids = !is_sheet(first) && !is_sheet(second);
+    if (are_solids && !FacesNear(first, may_touch).may_lie_on(FacesNear(second, may_touch), m_rules.face_gap)) return;
+
     const auto contacts = FACET_ask_objects_interfere_obb(first, second, m_rules.face_gap * to_kernel, m_facets);
-    const tag_list of_first = FacesNear(first, contacts), of_second = FacesNear(second, contacts);
+    const auto is_touched = [&](const Box3& box) {
+        return std::ranges::any_of(contacts, [&](const ContactPair& c) {
+            return FACETOPS_ask_is_pt_in_box_3d(c.on_first, box) || FACETOPS_ask_is_pt_in_box_3d(c.on_second, box);
+        });
+    };
+    const FILLWELD_flange of_first = FacesNear(first, is_touched), of_second = FacesNear(second, is_touched);
+    if (are_solids && !of_first.may_lie_on(of_second, m_rules.face_gap)) return;
     Flange top(region.faces[0], m_rules), under(region.faces[1], m_rules);
 
     int side = -1; // which body is on top; the first pair of faces decides
@@ -121,9 +166,8 @@ void FlangeFinder::FindFaces(Region& region) {
                 visits.add(at[0]);
                 continue;
             }
-            const FILLWELD_facing_search search{tries, m_rules.face_gap, region.block,
-                                                !is_sheet(first) && !is_sheet(second)};
-            const auto pair = FILLWELD_find_facing_face_pair({of_first, at[0]}, {of_second, at[1]}, search, side);
+            const FILLWELD_facing_search search{tries, m_rules.face_gap, region.block, are_solids};
+            const auto pair = FILLWELD_find_facing_face_pair(of_first, of_second, at, search, side);
             if (!pair) continue;
             found = true;
             side = std::max(side, 0);

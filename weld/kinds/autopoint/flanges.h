@@ -2,8 +2,10 @@
 // part is the work part meanwhile.
 #pragma once
 #include "host/geometry/clearance.h"
+#include "weld/base/geometry/face_queries.h"
 #include "weld/kinds/autopoint/interference.h"
 #include "weld/kinds/autopoint/rules.h"
+#include <functional>
 
 namespace KYR::Weld {
 class FlangeFinder { // what it learns of a body serves for all that touch it
@@ -14,7 +16,8 @@ class FlangeFinder { // what it learns of a body serves for all that touch it
     void FindFaces(ClearanceBrowserInterference&);
 
   private:
-    tag_list FacesNear(tag_t body, std::span<const ContactPair>);
+    // Of the faces that are no bends those near a place for which `is_touched`, asked with a box in metres, holds.
+    FILLWELD_flange FacesNear(tag_t body, const std::function<bool(const Box3&)>& is_touched);
 
     struct Flats { // the faces of a body that are not bends
         tag_list faces;

@@ -70,7 +70,8 @@ TEST_F(FaceQueries, FlangesPairWhenTheyAreParallel) {
     const tag_list below = faces(lower), above = faces(upper), askew = faces(tilted);
     const auto find = [&](const tag_list& second, double block_from, int& side) {
         const BV_ENTITY_t block = BV_BODY_create_solid_block(at(0, 0, block_from), Z, X, 0.2, 0.2, 0.1);
-        return FILLWELD_find_facing_face_pair({below, {0, 0, 0}}, {second, {0, 0, 3}}, {3, 4, block}, side);
+        return FILLWELD_find_facing_face_pair(FILLWELD_flange(below), FILLWELD_flange(second), {{{0, 0, 0}, {0, 0, 3}}},
+                                              {3, 4, block}, side);
     };
     int side = -1;
     const auto from_above = find(above, -90, side);
