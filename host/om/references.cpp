@@ -4,31 +4,40 @@
 #include <algorithm>
 
 namespace KYR::OM {
-void Store::settle() {
-    for (const tag_t t : std::exchange(touched, {})) {
-        Object* o = find(t);
-        announce(t);
-        std::vector<tag_t> now; // none of a deleted one; an undo that brings it back touches it again
-        if (o) {
-            o->m_touched = false;
-            enlist(*o);
-            each_reference(*o, [&](std::uint32_t& r, Reference k) {
-                if (r && (k == Reference::two_way || k == Reference::owned)) now.push_back(r);
-            });
-        }
-        std::sort(now.begin(), now.end());
-        now.erase(std::unique(now.begin(), now.end()), now.end());
-        std::vector<tag_t>& before = references[t];
-        for (const tag_t r : before)
-            if (!std::binary_search(now.begin(), now.end(), r)) {
-                if (std::erase(referrers[r], t); referrers[r].empty()) referrers.erase(r);
-                announce(r);
-            }
-        for (const tag_t r : now)
-            if (!std::binary_search(before.begin(), before.end(), r)) referrers[r].push_back(t);
-        before = std::move(now);
-        if (before.empty()) references.erase(t);
+void Store::read_references(tag_t t) {
+    Object* o = find(t);
+    announce(t);
+    std::vector<tag_t> now; // none of a deleted one; an undo that brings it back touches it again
+    if (o) {
+        o->m_touched = false;
+        enlist(*o);
+        each_reference(*o, [&](std::uint32_t& r, Reference k) {
+            if (r && (k == Reference::two_way || k == Reference::owned)) now.push_back(r);
+        });
     }
+    std::sort(now.begin(), now.end());
+    now.erase(std::unique(now.begin(), now.end()), now.end());
+    std::vector<tag_t>& before = references[t];
+    for (const tag_t r : before)
+        if (!std::binary_search(now.begin(), now.end(), r)) {
+            if (std::erase(referrers[r], t); referrers[r].empty()) referrers.erase(r);
+            announce(r);
+        }
+    for (const tag_t r : now)
+        if (!std::binary_search(before.begin(), before.end(), r)) referrers[r].push_back(t);
+    before = std::move(now);
+    if (before.empty()) references.erase(t);
+}
+void Store::settle_stored() {
+    for (const tag_t t : std::exchange(touched, {}))
+        if (const Object* o = find(t); o && (o->ask_class().kind & builder))
+            touched_builders.push_back(t);
+        else
+            read_references(t);
+}
+void Store::settle() {
+    settle_stored();
+    for (const tag_t t : std::exchange(touched_builders, {})) read_references(t);
 }
 
 void Store::announce(tag_t t) {
@@ -111,9 +120,8 @@ static Object* top_of(Object* o) {
     }
     return o;
 }
-std::vector<Object*> referencing(tag_t target, const Class& c) {
-    Store& s = Store::get();
-    s.settle();
+static std::vector<Object*> tops_of_referrers(tag_t target, const Class& c) {
+    const Store& s = Store::get();
     const auto i = s.referrers.find(target);
     if (i == s.referrers.end()) return {};
     std::vector<tag_t> by = i->second;
@@ -127,5 +135,15 @@ std::vector<Object*> referencing(tag_t target, const Class& c) {
         if (top->ask_class().is_a(c) && seen.insert(top->ask_tag())) out.push_back(top);
     }
     return out;
+}
+std::vector<Object*> referencing(tag_t target, const Class& c) {
+    Store::get().settle();
+    return tops_of_referrers(target, c);
+}
+std::vector<Object*> Store::stored_users(tag_t target) {
+    settle_stored();
+    std::vector<Object*> users = tops_of_referrers(target, Object::ThisClass());
+    std::erase_if(users, [](Object* user) { return user->ask_top()->ask_class().is_transient(); });
+    return users;
 }
 } // namespace KYR::OM

@@ -71,6 +71,9 @@ struct Store {
         touched.push_back(o.m_tag);
     }
     void settle();        // reads them
+    void settle_stored(); // those of builders wait: some hold lists of thousands, and change with each entry
+    void read_references(tag_t);
+    std::vector<Object*> stored_users(tag_t); // like `referencing`, for whoever does not care about builders
     void announce(tag_t); // to the lists of changes
     void note_gone(tag_t t) { touched.push_back(t); }
     std::vector<Changes*> listeners;
@@ -80,7 +83,7 @@ struct Store {
     bool has_only_looked(tag_t builder);
     void enlist(Object&);
     std::unordered_map<tag_t, std::vector<tag_t>> members; // of parts; some may have gone or moved
-    std::vector<tag_t> touched;
+    std::vector<tag_t> touched, touched_builders;
     std::unordered_map<tag_t, std::vector<tag_t>> references, referrers; // by object: what it names, and who names it
 
     tag_t new_tag();
