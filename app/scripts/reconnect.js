@@ -57,7 +57,7 @@ welds.forEach(function (weld) {
 });
 
 // Surface welds have no place in the tree. This says which of them have lost their panel.
+var listed = {};
+welds.forEach(function (weld) { listed[identifier(weld.feature)] = true; });
 QVOpen.Weld.CustomManager.ImpactAnalysisCheckConnectedParts(
-    QVOpen.Features.FeatureCollection(part).GetContents().filter(function (feature) {
-        return !welds.some(function (weld) { return weld.feature === feature; });
-    }));
+    QVOpen.Features.FeatureCollection(part).GetContents().filter(function (feature) { return !listed[identifier(feature)]; }));

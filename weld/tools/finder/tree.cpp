@@ -107,6 +107,11 @@ static void tell_problems(const Node& node, const std::string& above = {}) {
     for (const Node* child : node.GetChildren()) tell_problems(*child, name + ", ");
 }
 
+static void note_nodes(std::unordered_map<tag_t, tag_t>& of_weld, Node& node) {
+    if (const tag_t weld = node.GetWeldObject().tag) of_weld.try_emplace(weld, node.ask_tag());
+    for (Node* child : node.GetChildren()) note_nodes(of_weld, *child);
+}
+
 void Tree::PerformAnalysis(tag_list welds) {
     CleanAnalysis();
     if (welds.empty()) return;
@@ -114,6 +119,10 @@ void Tree::PerformAnalysis(tag_list welds) {
         const std::vector<FoundWeld> found = find_faces(std::move(welds));
         ListBySets(found);
         ListOneByOne(found);
+        NodesOfWelds nodes;
+        for (Node* n : m_featureListNodes) note_nodes(nodes[0], *n);
+        for (Node* n : m_pointListNodes) note_nodes(nodes[1], *n);
+        set(m_nodesOfWelds, std::move(nodes));
         for (const Node* weld : m_pointListNodes) tell_problems(*weld);
     } catch (...) {
         CleanAnalysis();
@@ -125,18 +134,27 @@ void Tree::CleanAnalysis() {
         for (Node* n : *list) OM::destroy(n);
         set(*list, Nodes{});
     }
+    set(m_nodesOfWelds, NodesOfWelds{});
 }
 
 // ---- questions ----------------------------------------------------------------------------------------------------
 
-static Node* find_node(const Tree::Nodes& list, tag_t t, tag_t weld = 0) {
-    if (!t) return nullptr;
+static Node* find_below(const Tree::Nodes& list, tag_t t, tag_t weld) {
     for (Node* top : list)
         if (!weld || top->GetWeldObject().tag == weld)
             if (Node* found = top->FindNodeByQvTag(t)) return found;
     return nullptr;
 }
-Node* Tree::FindNodeByQvTag(tag_t t, tag_t weld) const { return find_node(ActiveList(), t, weld); }
+Node* Tree::FindIn(const Nodes& list, tag_t t) const {
+    if (!t) return nullptr;
+    if (!OM::find_as<FEATURE_RECORD>(t)) return find_below(list, t, 0);
+    const auto& nodes = m_nodesOfWelds[&list == &m_pointListNodes];
+    const auto known = nodes.find(t);
+    return known == nodes.end() ? nullptr : OM::find_as<Node>(known->second);
+}
+Node* Tree::FindNodeByQvTag(tag_t t, tag_t weld) const {
+    return t && weld ? find_below(ActiveList(), t, weld) : FindIn(ActiveList(), t);
+}
 
 tag_list Tree::GetFaces(tag_t weld) const {
     tag_list out;
@@ -183,7 +201,7 @@ bool Tree::IsAnyNodeMarkedForProcessing() const {
 
 template <class F> void Tree::InBothLists(tag_t node, F&& f) {
     for (const Nodes* list : {&m_featureListNodes, &m_pointListNodes})
-        if (Node* found = find_node(*list, node)) f(*found);
+        if (Node* found = FindIn(*list, node)) f(*found);
 }
 
 void Tree::SaveNode(tag_t node) {

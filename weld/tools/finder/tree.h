@@ -1,7 +1,9 @@
 // The result of one search for connected faces, for users to review, correct and commit.
 #pragma once
 #include "host/builder/jax_builder.h"
+#include "host/om/unstored.h"
 #include "weld/tools/finder/weld_nodes.h"
+#include <unordered_map>
 
 namespace KYR::WeldJA {
 // It lists the welds twice: by their sets, and one by one. Only the active list counts for questions and the commit;
@@ -10,6 +12,7 @@ class ConnectionFinderBuilder : public JAX_BASE_BUILDER {
   public:
     using Node = ConnectionFinderNodeObject;
     using Nodes = std::vector<OM::Owned<Node>>;
+    using NodesOfWelds = OM::Unstored<std::array<std::unordered_map<tag_t, tag_t>, 2>>; // of either list
     OM_BEGIN(ConnectionFinderBuilder, JAX_BASE_BUILDER)
     OM_JOURNAL_CLASS("QVOpen.Weld.ConnectionFinderBuilder")
     OM_ATTRIBUTE(0, OM::Owned<SC_collector>, ReassignFace, m_reassignFace)
@@ -17,6 +20,7 @@ class ConnectionFinderBuilder : public JAX_BASE_BUILDER {
     OM_MEMBER(2, Nodes, m_featureListNodes)
     OM_MEMBER(3, Nodes, m_pointListNodes)
     OM_MEMBER(4, std::vector<OM::Ref<FEATURE_RECORD>>, m_written)
+    OM_MEMBER(8, NodesOfWelds, m_nodesOfWelds)
     OM_ATTRIBUTE(5, FinderFilter, Filter, m_filter)
     OM_ATTRIBUTE(6, bool, ListFeatureSet, m_listFeatureSet, true)
     OM_ATTRIBUTE(7, bool, UpdateCoordinateSystem, m_updateCoordinateSystem, true)
@@ -70,6 +74,7 @@ class ConnectionFinderBuilder : public JAX_BASE_BUILDER {
     template <class T> T& AddNode(Nodes&);
     void ListBySets(std::span<const FoundWeld>);
     void ListOneByOne(std::span<const FoundWeld>);
+    Node* FindIn(const Nodes&, tag_t) const;
     template <class F> void InBothLists(tag_t node, F&&);
     template <class T> void Reassign(tag_t weld, tag_t node, const SC_collector&);
     template <class T> void Reorder(tag_t weld, int moved, int reference, bool behind);
