@@ -75,8 +75,5 @@ class FaceSet {
 template <class Hit> void PlacedFace::along(const gp_Pnt& p, const gp_Dir& direction, const Hit& hit) const {
     const gp_Lin line(in(p), m_moved ? direction.Transformed(m_back) : direction);
     if (m_pieces->box_of(m_place).IsOut(line)) return;
-    IntCurvesFace_Intersector& lines = probe().lines();
-    lines.Perform(line, -1e-7, 1e4);
-    for (int k = 1; lines.IsDone() && k <= lines.NbPnt(); ++k)
-        hit(std::max(0., lines.WParameter(k)), gp_Pnt2d(lines.UParameter(k), lines.VParameter(k)), out(lines.Pnt(k)));
+    for (const auto& met : probe().met_by(line, -1e-7, 1e4)) hit(std::max(0., met.distance), met.uv, out(met.point));
 }

@@ -93,16 +93,13 @@ void pick_faces(std::vector<BV_pick>& out, const Found& body, int index, const g
     const double tol = BV_SESSION_ask_precision();
     for (int f = 1; f <= body.pieces().faces().last; ++f) {
         if (body.pieces().box_of(f).IsOut(line)) continue;
-        IntCurvesFace_Intersector& hits = body.pieces().probe(f).lines();
-        hits.Perform(line, -reach, reach);
-        for (int i = 1; hits.IsDone() && i <= hits.NbPnt(); ++i) {
-            const double t = hits.WParameter(i);
+        for (const auto& [t, point, uv] : body.pieces().probe(f).met_by(line, -reach, reach)) {
             const bool is_known =
                 std::any_of(out.begin() + static_cast<std::ptrdiff_t>(first), out.end(), [&](const BV_pick& p) {
                     return std::abs(p.t - t) < 10 * tol &&
                            share_a_vertex(body.pieces(), occ_shape(p.entity), body.pieces().at(f));
                 });
-            if (!is_known) out.push_back({body.number(f), index, occ_point(hits.Pnt(i)), t});
+            if (!is_known) out.push_back({body.number(f), index, occ_point(point), t});
         }
     }
 }
