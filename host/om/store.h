@@ -74,7 +74,7 @@ struct Store {
     void settle_stored(); // those of builders wait: some hold lists of thousands, and change with each entry
     void read_references(tag_t);
     std::vector<Object*> stored_users(tag_t); // like `referencing`, for whoever does not care about builders
-    void announce(tag_t); // to the lists of changes
+    void announce(tag_t);                     // to the lists of changes
     void note_gone(tag_t t) { touched.push_back(t); }
     std::vector<Changes*> listeners;
     bool bodies_went = false;        // by an undo, which leaves their faces and edges behind untouched

@@ -310,9 +310,8 @@ void UPDATE_sweep_condemned() {
 }
 
 bool UPDATE_is_in_use(const Object& o, const Set& going) {
-    return std::ranges::any_of(Store::get().stored_users(o.ask_tag()), [&](const Object* user) {
-        return user != &o && !going.contains(user->ask_tag());
-    });
+    return std::ranges::any_of(Store::get().stored_users(o.ask_tag()),
+                               [&](const Object* user) { return user != &o && !going.contains(user->ask_tag()); });
 }
 
 bool Object::may_be_deleted(const Set& going) const { return !is_auxiliary() || !UPDATE_is_in_use(*this, going); }
