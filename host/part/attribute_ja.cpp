@@ -8,6 +8,7 @@
 #include "host/part/attribute_text.h"
 #include "host/part/faults.h"
 #include "host/part/occurrence.h"
+#include "host/part/unit.h"
 #include <cmath>
 #include <fmt/format.h>
 
@@ -70,14 +71,14 @@ template <class F> static void change(tag_t object, const F& steps) {
         PART_set_modified(PART_ask_part_of_object(t));
 }
 
-// An attribute that is there keeps its description, such as its category and that it is a length.
+// An attribute that is there keeps its description, such as its category and that it is a length or a volume.
 static void write(tag_t object, const std::string& title, Attr::Value value) {
     if (const auto* real = std::get_if<double>(&value); real && !std::isfinite(*real))
         ERROR_raise(Fault::wrong_argument, "The value of the attribute \"" + title + "\" is no finite number");
     Attr::Attr a(title, std::move(value));
     if (const auto old = unlocked(object, title); old && old->desc.type == a.desc.type) {
         a.desc = old->desc;
-        if (a.desc.unit) a.desc.SetUnitType(UNIT_get_default_unit_type(PART_ask_part_of_object(object)));
+        a.desc.SetUnitType(UNIT_get_unit_type_of(PART_ask_part_of_object(object), UNIT_ask_dimension(a.desc.unit)));
     }
     change(object, [&] { Attr::SetUserAttribute(object, a); });
 }

@@ -8,6 +8,7 @@
 #include "host/part/on_disk.h"
 #include "host/part/refset.h"
 #include "host/part/tree.h"
+#include "host/part/unit.h"
 #include "host/system/callback.h"
 #include "host/system/error.h"
 #include "host/system/files.h"
@@ -313,10 +314,21 @@ CM_part* PART_ask_cm_part_of_part(tag_t t) {
     return p ? &p->as_cm_part() : nullptr;
 }
 
-int UNIT_get_default_unit_type(tag_t part) { return PART_ask_units(part) == 0 ? UNIT_millimetre : UNIT_inch; }
-double UNIT_to_base(int unit, double value) { return unit == UNIT_inch ? value * 25.4 : value; }
+int UNIT_ask_dimension(int unit) {
+    return unit == UNIT_none ? 0 : unit == UNIT_cubic_millimetre || unit == UNIT_cubic_inch ? 3 : 1;
+}
+int UNIT_get_default_unit_type(tag_t part) { return UNIT_get_unit_type_of(part, 1); }
+int UNIT_get_unit_type_of(tag_t part, int dimension) {
+    const bool inches = PART_ask_units(part) != 0;
+    if (!dimension) return UNIT_none;
+    return dimension == 3 ? (inches ? UNIT_cubic_inch : UNIT_cubic_millimetre) : (inches ? UNIT_inch : UNIT_millimetre);
+}
+double UNIT_to_base(int unit, double value) {
+    const bool inches = unit == UNIT_inch || unit == UNIT_cubic_inch;
+    return inches ? value * std::pow(25.4, UNIT_ask_dimension(unit)) : value;
+}
 double KYR::Part::Unit::ConvertFromBaseType(tag_t part, int unit, double value) {
-    return unit == UNIT_none ? value : value / PART_millimetres_per_unit(part);
+    return value / std::pow(PART_millimetres_per_unit(part), UNIT_ask_dimension(unit));
 }
 
 // ---- the part itself --------------------------------------------------------------------------------------------

@@ -3,6 +3,7 @@
 #include "host/feature/fset.h"
 #include "host/feature/relations.h"
 #include "host/kernel/measure.h"
+#include "host/part/unit.h"
 #include "host/part/xform.h"
 
 OM_REGISTER(KYR::DIEDES_GENERIC_BODY_PARMS, 0, KYR::OM::parameters, "host", 1)
@@ -82,7 +83,7 @@ bool DIEDES_GENERIC_BODY_PARMS::IsParentOfTransform() {
 
 int DiedesGenericShipWeldParms::GetUnitType(tag_t object, Measure measure, const std::string& title) {
     if (const auto a = Attr::GetUserAttribute(object, title); a && a->desc.unit) return a->desc.unit;
-    return measure == Measure::length ? UNIT_get_default_unit_type(PART_ask_part_of_object(object)) : UNIT_none;
+    return UNIT_get_unit_type_of(PART_ask_part_of_object(object), measure == Measure::length ? 1 : 3);
 }
 
 int DIEDES_GENERIC_CURVE_PARMS::ask_parents(int, OM::Set& objects) {

@@ -4,6 +4,7 @@
 #include "host/feature/smart.h"
 #include "host/kernel/measure.h"
 #include "host/part/occurrence.h"
+#include "host/part/unit.h"
 #include "host/system/defaults.h"
 #include "host/system/text.h"
 #include "weld/base/feature/lookup.h"
@@ -162,8 +163,9 @@ void SetPosition(tag_t t, const Point3& p) {
     Attr::SetUserAttribute(t, Title::z_pos, p.z);
 }
 static void set_weld_volume(tag_t object, double cubic_metres) {
-    const double to_part = PART_ask_bv_scale_factors(PART_ask_part_of_object(object)).to_part;
-    SetLocked(object, Title::weld_volume, cubic_metres * to_part * to_part * to_part);
+    const tag_t part = PART_ask_part_of_object(object);
+    const double to_part = PART_ask_bv_scale_factors(part).to_part;
+    SetLocked(object, Title::weld_volume, cubic_metres * to_part * to_part * to_part, UNIT_get_unit_type_of(part, 3));
 }
 void SetWeldVolume(tag_t object, tag_t body) {
     if (const BV_ENTITY_t solid = PX_ask_ptag_of_ky_eid(body); object && solid != BV_ENTITY_null)

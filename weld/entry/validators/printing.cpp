@@ -5,6 +5,7 @@
 #include "host/jam/validator.h"
 #include "host/part/display.h"
 #include "host/part/entity_form.h"
+#include "host/part/unit.h"
 #include "weld/entry/manager/appearance.h"
 #include "weld/kinds/datum/feature.h"
 #include "weld/kinds/joint/joint_split.h"
@@ -86,9 +87,9 @@ struct Printing {
         const double value = Part::Unit::ConvertFromBaseType(part, a.desc.unit, std::get<double>(a.value));
         const bool absolute = tolerances.is_absolute || std::abs(value) <= 1e-10;
         printer.PrintDouble(a.desc.title, absolute ? tolerances.absolute : tolerances.relative, absolute, value);
-        if (a.desc.unit)
-            printer.PrintString(a.desc.title + " units",
-                                UNIT_get_default_unit_type(part) == UNIT_inch ? "Inch" : "MilliMeter");
+        const std::string unit = UNIT_get_default_unit_type(part) == UNIT_inch ? "Inch" : "MilliMeter";
+        if (const int dimension = UNIT_ask_dimension(a.desc.unit))
+            printer.PrintString(a.desc.title + " units", dimension == 3 ? "Cubic" + unit : unit);
     }
     void Attributes(tag_t t) {
         Attr::Iterator all(t);

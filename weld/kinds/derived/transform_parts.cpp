@@ -199,7 +199,7 @@ static void follow_attributes(const FEATURE_RECORD& parent, const FEATURE_RECORD
             Attr::SetUserAttribute(f.ask_tag(), *a);
         } else
             Attr::RemoveUserAttribute(f.ask_tag(), title);
-    if (parent.ask_part() != f.ask_part()) SetWeldVolume(f.ask_tag(), FREC_ask_body_eid(f)); // it has no unit
+    if (parent.ask_part() != f.ask_part()) SetWeldVolume(f.ask_tag(), FREC_ask_body_eid(f)); // an older one has no unit
 }
 
 static void hatch_like(FEATURE_RECORD& root, tag_t body) {

@@ -1,5 +1,6 @@
 // What a joint tells others once it is built: the attributes of its curves, their identifiers and design features.
 #include "host/feature/links.h"
+#include "host/part/unit.h"
 #include "host/part/xform.h"
 #include "host/pdm/managed.h"
 #include "weld/base/commit/container.h"
@@ -106,15 +107,16 @@ tag_list JointSplit::AskLinkedCollectors() const {
 
 namespace {
 // In the unit that the attribute has already, else in that of the part.
-void set_length(tag_t object, const char* title, double length) {
-    const int unit =
-        DiedesGenericShipWeldParms::GetUnitType(object, DiedesGenericShipWeldParms::Measure::length, title);
-    SetLocked(object, title,
-              length * PART_millimetres_per_unit(PART_ask_part_of_object(object)) / UNIT_to_base(unit, 1), unit);
+using Measure = DiedesGenericShipWeldParms::Measure;
+void set_amount(tag_t object, const char* title, double amount, Measure measure) {
+    const int unit = DiedesGenericShipWeldParms::GetUnitType(object, measure, title);
+    const int own = UNIT_get_unit_type_of(PART_ask_part_of_object(object), UNIT_ask_dimension(unit));
+    SetLocked(object, title, amount * UNIT_to_base(own, 1) / UNIT_to_base(unit, 1), unit);
 }
+void set_length(tag_t object, const char* title, double length) { set_amount(object, title, length, Measure::length); }
 void write_amounts(tag_t object, const Joint::Amounts& amounts) {
     set_length(object, length_title, amounts.length);
-    SetLocked(object, volume_title, amounts.volume);
+    set_amount(object, volume_title, amounts.volume, Measure::volume);
 }
 void write_skip_values(tag_t curve, const SplitRule& rule, std::size_t count) {
     constexpr char spacing[] = "Spacing";

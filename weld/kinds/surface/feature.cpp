@@ -72,7 +72,8 @@ Record SurfaceWeld::Read() {
 double SurfaceWeld::GetEstimatedVolume() const {
     const auto written =
         Attr::GetUserAttribute(OM_ask_object_tag(Feature()), Title::estimated_volume, Attr::Type::real);
-    return m_estimatedVolume || !written ? m_estimatedVolume : std::get<double>(written->value);
+    if (m_estimatedVolume || !written) return m_estimatedVolume;
+    return KYR::Part::Unit::ConvertFromBaseType(ask_part(), written->desc.unit, std::get<double>(written->value));
 }
 tag_list SurfaceWeld::GetOutputCurves() const { return AskOutputs(); }
 

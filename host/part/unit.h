@@ -1,0 +1,7 @@
+// Units of attributes beside those of lengths: a volume is stored in cubic millimetres.
+#pragma once
+#include "host/part/part.h"
+
+inline constexpr int UNIT_cubic_millimetre = 3, UNIT_cubic_inch = 4;
+int UNIT_ask_dimension(int unit);                     // of a length 1, of a volume 3, without a unit 0
+int UNIT_get_unit_type_of(tag_t part, int dimension); // the part's own
