@@ -211,7 +211,6 @@ void B::Edit(FEATURE_RECORD& bead) {
     auto* parms = parms_of<WeldBeadParms>(&bead);
     parms->Write(ToRecord());
     FREC_rebuild(bead);
-    if (!parms->LinksBroken()) Weld::ForgetConnectedParts(bead.ask_tag()); // else nothing tells which part it has lost
     AssignBeadAttributes(bead);
 }
 

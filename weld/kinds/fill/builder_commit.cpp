@@ -137,7 +137,6 @@ void B::UpdateFeature(FEATURE_RECORD& fill, Weld_Fill_s d, Weld::Identifiers& id
     if (is_same_frame(d.orientation, before.orientation, m_distanceTolerance)) d.orientation = before.orientation;
     build(fill, d, BuildMode::update);
     m_characteristics->ApplyAttributes({fill.ask_tag()});
-    if (!parms_of<Fill>(&fill)->LinksBroken()) Weld::ForgetConnectedParts(fill.ask_tag());
     write_on(fill, identifiers);
     if (const tag_t line = parms_of<Fill>(&fill)->GetCentreLine(); line && !before.strip)
         Weld::Place(Weld::Kind::fill, tag_list{line}, WELD_ask_pref_assoc_color());

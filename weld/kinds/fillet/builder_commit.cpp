@@ -185,8 +185,6 @@ void B::Edit(FEATURE_RECORD& set) {
         Record own = record_of_segment(record, member, index, welds.empty());
         welds.push_back(member ? change(own) : make(own));
         if (!member) added.push_back(welds.back());
-        if (!parms_of<FilletWeldParms>(welds.back())->LinksBroken()) // nothing else tells which part it has lost
-            Weld::ForgetConnectedParts(welds.back()->ask_tag());
     }
     if (std::ranges::count(plan.surplus, before.front())) // what hangs on the first weld goes to the one that stays
         for (FEATURE_RECORD* child : before.front()->AskAttached()) {

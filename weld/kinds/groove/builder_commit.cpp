@@ -119,8 +119,6 @@ void B::EditFeature(FEATURE_RECORD& set) {
     for (const auto& [member, index] : plan.steps) {
         welds.push_back(UpdateFeature(record_of_segment(record, member, index, welds.size(), plan.steps.size())));
         if (!member) added.push_back(welds.back());
-        if (!GWELD_are_links_broken(welds.back()->GetParms())) // nothing else tells which part it has lost
-            Weld::ForgetConnectedParts(welds.back()->ask_tag());
     }
     for (FEATURE_RECORD* f : plan.surplus) {
         for (FEATURE_RECORD* child : f->AskAttached()) {
