@@ -6,10 +6,11 @@
 #include "host/system/error.h"
 
 namespace KYR::Weld {
-// A rule without a transform picks from the part of its collector, which may be the displayed one itself.
-static tag_t component_of(const SC_rule& rule, tag_t owner) {
+// A rule without a transform picks in the part of its collector, or in the displayed one above it.
+static tag_t component_of(const SC_rule& rule, tag_t collectors_part) {
     if (rule.xform) return XFORM_assy_context_ask_part_occ(rule.xform, 0);
     const tag_t root = CONTEXT_ask_root_part();
+    const tag_t owner = rule.seeds.empty() ? collectors_part : PART_ask_part_of_object(rule.seeds.front());
     if (owner == root) return OCC_ask_root_of_occ_part(root);
     // The use of the part that the work part lies in, when there are several.
     for (auto* above = OM::find_as<PartOccurrence>(CONTEXT_ask_work_occ()); above; above = above->ask_parent())
