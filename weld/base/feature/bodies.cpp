@@ -2,6 +2,7 @@
 #include "weld/base/feature/bodies.h"
 #include "host/feature/links.h"
 #include "host/part/xform.h"
+#include "host/pdm/design_context.h"
 #include "host/system/text.h"
 #include "weld/base/feature/attributes.h"
 #include "weld/base/feature/connected_parts.h"
@@ -14,6 +15,7 @@
 #include "weld/base/terms/design_mode.h"
 #include "weld/base/terms/titles.h"
 #include "weld/base/terms/traits.h"
+#include <set>
 
 using namespace KYR;
 using namespace KYR::Weld;
@@ -137,9 +139,11 @@ std::vector<Source> sources_of(const SC_rule& rule) {
     return out;
 }
 
-bool is_in_several_subsets(tag_t part) {
-    const auto is_subset = [](tag_t user) { return PART_ask(user).IsSubset(); };
-    if (std::ranges::count_if(OCC_where_is_part_used(part), is_subset) < 2) return false;
+bool is_in_several_subsets(tag_t part) { // of the displayed workset; others may be open as well
+    std::set<const Assy::Subset::SubsetInstance*> subsets;
+    for (const tag_t use : OCC_ask_part_occs_in_part(CONTEXT_ask_root_part(), part))
+        if (const auto* subset = GetOwningSubsetInstance(use)) subsets.insert(subset);
+    if (subsets.size() < 2) return false;
     const tag_t work = CONTEXT_ask_work_occ(); // one inside of a subset tells which use is meant
     return !work || OCC_ask_occurrence_kind(work) == OCC_workset || OCC_ask_occurrence_kind(work) == OCC_subset;
 }
