@@ -6,6 +6,7 @@
 #include "host/kernel/topology.h"
 #include "host/om/update.h"
 #include "host/part/context.h"
+#include "host/part/in_part.h"
 #include "host/part/xform.h"
 #include <algorithm>
 #include <limits>
@@ -66,6 +67,15 @@ std::vector<SC_rule> SC_base::AskRules() const {
         out.push_back({m_types[i], to_tags(m_seeds[i]), to_tags(m_negated[i]), m_xforms[i].tag});
     return out;
 }
+// A script may pick in an assembly what a weld of a component shall lie on. The weld needs the way from its own part.
+static tag_t way_from(tag_t part, const SC_rule& rule) {
+    if (!rule.xform || !part || PART_ask_part_of_object(rule.xform) == part) return rule.xform;
+    tag_list shown;
+    for (const tag_t t : rule.seeds) shown.push_back(XFORM_ask_occ_in_assembly(rule.xform, t));
+    if (std::ranges::count(shown, 0u)) return rule.xform; // there is no way now
+    const InPartOf working(part);
+    return SC_make_rule(rule.type, shown).xform;
+}
 void SC_base::ReplaceRules(const std::vector<SC_rule>& rules) {
     log();
     m_types.clear();
@@ -76,7 +86,7 @@ void SC_base::ReplaceRules(const std::vector<SC_rule>& rules) {
         m_types.push_back(r.type);
         m_seeds.push_back(to_refs(r.seeds));
         m_negated.push_back(to_refs(r.negated));
-        m_xforms.push_back(OM::Ref<OM::Object>::of(r.xform));
+        m_xforms.push_back(OM::Ref<OM::Object>::of(way_from(ask_part(), r)));
     }
     UPDATE_log_object_to_update(ask_tag());
     notify();

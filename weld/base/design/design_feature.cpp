@@ -5,6 +5,7 @@
 #include "host/pdm/alerts.h"
 #include "host/pdm/managed.h"
 #include "host/system/callback.h"
+#include "weld/base/feature/connected_parts.h"
 #include "weld/base/feature/lookup.h"
 #include <algorithm>
 
@@ -172,5 +173,21 @@ void CpdAddDesignFeatureToSubsets(tag_t design_feature, std::span<const tag_t> s
         revision->SetEffectivityFormula(subset->GetTargetEffectivity());
         revision->SetEffectivityDisplayString(subset->GetTargetEffectivityDisplayString());
     }
+}
+void AddToSubsetsOfPanels(const FEATURE_RECORD& weld) {
+    const tag_t component = GetPartOccOfWeldFeature(weld.ask_tag());
+    const auto* home = CpdGetSubsetInstance(component);
+    if (!home) return;
+    OM::Set further;
+    for (const auto& bodies : AskConnectedParts(weld.ask_tag()))
+        for (const tag_t body : bodies)
+            for (const tag_t subset : CpdGetOwningSubsetParts(body))
+                if (std::ranges::none_of(PART_ask(subset).instances(), [&weld](const OCC_instance* i) {
+                        return i && i->ask_child() == weld.ask_part();
+                    }))
+                    further.insert(subset);
+    if (further.empty()) return;
+    CpdCopyDesignElementToSubsets(component, home->ask_child(), further.tags());
+    CpdAddDesignFeatureToSubsets(GetDesignFeature(weld.ask_tag()), further.tags());
 }
 } // namespace KYR::Weld

@@ -58,6 +58,9 @@ FEATURE_RECORD* I::GetQvWeldFeature() const {
 std::vector<tag_t> I::GetXformFromFeature() {
     std::vector<tag_t> out;
     if (auto* parms = parms_of<DIEDES_GENERIC_BODY_PARMS>(GetQvWeldFeature())) parms->AskExtractXformsCascade(out);
+    if (const auto* weld = parms_of<WeldParms>(GetQvWeldFeature())) // what an edit picks is not copied by a link
+        for (const SC_base* picked : weld->Inputs().All())
+            std::ranges::copy(picked->AskAllXforms(), std::back_inserter(out));
     return out;
 }
 std::vector<std::string> I::GetSyncChecksums() {

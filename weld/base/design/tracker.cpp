@@ -8,6 +8,7 @@ const struct Tracker : DesignTracker {
     Tracker() { installed = this; }
     void Built(FEATURE_RECORD& weld, const DesignMetaData& data) const override {
         RefreshDesignFeature(CpdGetWeldFeatureObjects(weld), data, WhenNone::create);
+        AddToSubsetsOfPanels(weld);
     }
     void AlertsChanged(const FEATURE_RECORD& weld) const override { CpdNotifyDesignFeatureAlertUpdated(&weld); }
     std::vector<tag_t> AskObjectsThatGoWith(const FEATURE_RECORD& weld) const override {
