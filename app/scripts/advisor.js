@@ -6,7 +6,7 @@ var part = QVOpen.find(""), advisor = QVOpen.Weld.WeldManager(part).CreateWeldAd
 var Check = QVOpen.Weld.WeldAdvisorCheckerType;
 var checks = Object.keys(Check).filter(function (name) { return name != "Number"; });
 
-advisor.SetObjects(QVOpen.Features.FeatureCollection(part).GetContents().filter(function (f) {
+advisor.SetObjects(QVOpen.PDM.CollaborativeDesign.GetFeatures(part).filter(function (f) {
     return f.HasUserAttribute("ID") && !f.GetSuppressed();
 }).map(function (f) { return f.GetUserAttribute("Weld_Type") == "Jointmark" ? f.GetPoints()[0] : f; }));
 if (!advisor.GetObjects().length) throw "the part has no spots and no beads";

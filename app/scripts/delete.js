@@ -3,7 +3,7 @@
 // A weld is named by its ID, as "seam show PART.prt" lists it. Plates that are components are saved in their own files.
 if (!args.length) throw "delete.js needs the ID of a weld, such as SPW1";
 
-var part = QVOpen.find(""), features = QVOpen.Features.FeatureCollection(part).GetContents();
+var part = QVOpen.find(""), features = QVOpen.PDM.CollaborativeDesign.GetFeatures(part);
 QVOpen.Update.LogForDeletion(args.map(function (id) {
     var weld = features.filter(function (f) { return f.GetUserAttribute("ID") === id; })[0];
     if (!weld) throw "there is no weld " + id;

@@ -11,23 +11,17 @@ var families = {spots: "Number of sheets welded", datums: "Datum Type", measurem
 var words = args.slice(1);
 var family = families[words[0]] && words.shift(), template = words[0];
 
-function jointsIn(components) {
-    return components.reduce(function (all, c) {
-        var own = c.GetCurves().filter(function (curve) { return curve.HasUserAttribute("Joint_Type"); });
-        return all.concat(own, jointsIn(c.GetChildren()));
+var design = QVOpen.PDM.CollaborativeDesign;
+function jointsOfComponents() {
+    return design.GetComponents(part).reduce(function (all, c) {
+        return all.concat(c.GetCurves().filter(function (curve) { return curve.HasUserAttribute("Joint_Type"); }));
     }, []);
 }
-var features = QVOpen.Features.FeatureCollection(part).GetContents();
-if (!joints) // in a collaborative design each weld has a part of its own
-    QVOpen.PDM.CollaborativeDesign.GetDesignFeatures(part).forEach(function (published) {
-        published.GetTrackedObjects().forEach(function (object) {
-            if (object.GetFeatureType && features.indexOf(object) < 0) features.push(object);
-        });
-    });
+var features = joints ? QVOpen.Features.FeatureCollection(part).GetContents() : design.GetFeatures(part);
 var welds = features.reduce(function (all, feature) {
     if (/WELD_JOINT/.test(feature.GetFeatureType())) return all.concat(feature.GetCurves());
     return !joints && feature.HasUserAttribute("ID") ? all.concat([feature]) : all;
-}, joints ? jointsIn(part.GetComponents()) : []);
+}, joints ? jointsOfComponents() : []);
 if (family) welds = welds.filter(function (weld) { return weld.HasUserAttribute(families[family]); });
 if (welds.length === 0) throw "the part has no " + (family || (joints ? "welding joints" : "welds")) + " of its own";
 

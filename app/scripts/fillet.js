@@ -50,12 +50,10 @@ function makeFillet(faces1, faces2, leg, near) {
 
 // ---- what there is already ----------------------------------------------------------------------------------------
 
-function bodiesOf(component) {
-    return component.GetChildren().reduce(function (all, child) { return all.concat(bodiesOf(child)); },
-                                          component.GetBodies());
-}
 function allBodies() {
-    return part.GetComponents().reduce(function (all, c) { return all.concat(bodiesOf(c)); }, part.GetBodies());
+    return QVOpen.PDM.CollaborativeDesign.GetComponents(part).reduce(function (all, component) {
+        return all.concat(component.GetBodies());
+    }, part.GetBodies());
 }
 function isWeld(body) { return Boolean(body.GetUserAttribute("Weld_Type")); }
 function place(body) {

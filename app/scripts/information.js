@@ -4,25 +4,24 @@
 if (args.length > 1 || (args.length && args[0] !== "brief")) throw 'information.js takes nothing after the part but "brief"';
 var part = QVOpen.find("");
 function hasId(object) { return object.HasUserAttribute("ID"); }
-function inComponents(components) {
-    var welds = [];
-    components.forEach(function (c) {
-        var known = {}; // a weld may show a body, curves and a point, all under its identifier
-        c.GetBodies().concat(c.GetCurves(), c.GetPoints()).filter(hasId).forEach(function (object) {
-            var id = object.GetUserAttribute("ID");
-            if (!known[id]) welds.push(object);
-            known[id] = true;
-        });
-        welds = welds.concat(inComponents(c.GetChildren()));
+function weldsOf(component) {
+    var known = {}; // a weld may show a body, curves and a point, all under its identifier
+    return component.GetBodies().concat(component.GetCurves(), component.GetPoints()).filter(hasId).filter(function (object) {
+        var id = object.GetUserAttribute("ID"), isFirst = !known[id];
+        known[id] = true;
+        return isFirst;
     });
-    return welds;
 }
 var own = QVOpen.Features.FeatureCollection(part).GetContents().reduce(function (all, feature) {
     return all.concat(/WELD_JOINT/.test(feature.GetFeatureType()) ? feature.GetCurves() : [feature].filter(hasId));
 }, []);
 
+var ofComponents = QVOpen.PDM.CollaborativeDesign.GetComponents(part).reduce(function (all, component) {
+    return all.concat(weldsOf(component));
+}, []);
+
 var report = QVOpen.Weld.WeldManager(part).CreateInformationBuilder();
-report.GetFabricationobjects().Set(own.concat(inComponents(part.GetComponents())));
+report.GetFabricationobjects().Set(own.concat(ofComponents));
 report.SetOutputlengthandvolume(true);
 report.SetOutputattributes(args[0] !== "brief");
 report.SetConnectedtoinformation(args[0] === "brief");

@@ -5,11 +5,9 @@
 // Two plates are butted where they meet with such faces flush; without the attribute they make a corner. Joints that the
 // part has already are not made again, and the bodies of its welds are no plates.
 var part = QVOpen.find("");
-function bodiesOf(component) {
-    return component.GetChildren().reduce(function (all, child) { return all.concat(bodiesOf(child)); },
-                                          component.GetBodies());
-}
-var bodies = part.GetComponents().reduce(function (all, c) { return all.concat(bodiesOf(c)); }, part.GetBodies());
+var bodies = QVOpen.PDM.CollaborativeDesign.GetComponents(part).reduce(function (all, component) {
+    return all.concat(component.GetBodies());
+}, part.GetBodies());
 
 var builder = QVOpen.Weld.WeldManager(part).CreateJointBuilder(null);
 builder.GetShipcomponent().Set(bodies.filter(function (body) { return !body.GetUserAttribute("Weld_Type"); }));

@@ -5,12 +5,7 @@
 if (args.length < 1) throw "label.js needs a text, such as '[ID] L=[0.1@Segment Length]'";
 var part = QVOpen.find(""), names = args.slice(1);
 
-var features = QVOpen.Features.FeatureCollection(part).GetContents();
-QVOpen.PDM.CollaborativeDesign.GetDesignFeatures(part).forEach(function (published) { // welds of a workset
-    published.GetTrackedObjects().forEach(function (object) {
-        if (object.GetFeatureType && features.indexOf(object) < 0) features.push(object);
-    });
-});
+var features = QVOpen.PDM.CollaborativeDesign.GetFeatures(part);
 
 var welds = [];
 features.forEach(function (f) {

@@ -9,12 +9,7 @@ function triple(i) { return {X: numbers[i], Y: numbers[i + 1], Z: numbers[i + 2]
 
 var part = QVOpen.find(""), Weld = QVOpen.Weld, manager = Weld.WeldManager(part), own = args.length > 6;
 var plane = QVOpen.PlaneCollection(part).CreatePlane(triple(0), triple(3));
-var features = QVOpen.Features.FeatureCollection(part).GetContents();
-QVOpen.PDM.CollaborativeDesign.GetDesignFeatures(part).forEach(function (published) { // welds of a workset
-    published.GetTrackedObjects().forEach(function (object) {
-        if (object.GetFeatureType && features.indexOf(object) < 0) features.push(object);
-    });
-});
+var features = QVOpen.PDM.CollaborativeDesign.GetFeatures(part);
 var copied = 0;
 function weldsOf(types) {
     return features.filter(function (f) {

@@ -16,12 +16,7 @@ if (!drawings.GetViews().length) {
     view("Top", [1, 0, 0], [0, 1, 0], [0, 0, 1], 20, 200);
 }
 
-var features = QVOpen.Features.FeatureCollection(part).GetContents();
-QVOpen.PDM.CollaborativeDesign.GetDesignFeatures(part).forEach(function (published) { // welds of a workset
-    published.GetTrackedObjects().forEach(function (object) {
-        if (object.GetFeatureType && features.indexOf(object) < 0) features.push(object);
-    });
-});
+var features = QVOpen.PDM.CollaborativeDesign.GetFeatures(part);
 
 var welds = [], curves = [];
 features.forEach(function (f) {

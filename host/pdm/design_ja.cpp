@@ -97,7 +97,8 @@ static KYR::Part::PdmDesignFeatureImplementation& behind(const PdmDesignFeature&
 }
 static void synchronize(tag_t subset) {
     UNDO_scope undo("Synchronize");
-    for (const PdmDesignFeature* f : PDM_ask_design_features(need_subset(subset))) behind(*f).PostSubsetSynchronization();
+    for (const PdmDesignFeature* f : PDM_ask_design_features(need_subset(subset)))
+        behind(*f).PostSubsetSynchronization();
     undo.keep();
 }
 static std::string messages(PdmDesignFeature& f) {
@@ -109,10 +110,12 @@ static std::vector<Relationship> relationships(PdmDesignFeature& f) {
     std::vector<KYR::Part::PdmDesignFeatureRelationship> all;
     behind(f).GetObjectRelationships(all);
     std::vector<Relationship> out;
-    const std::vector<tag_t> places = OCC_ask_part_occs_of_occ_part(f.ask_part());
-    const auto* own = places.empty() ? nullptr : KYR::OM::find_as<KYR::PartOccurrence>(places.front());
-    for (const auto& [kind, context] : all)
-        out.push_back({kind, own && context ? OM_ask_object_tag(context->Map(*own)) : 0});
+    for (const auto& [kind, context] : all) {
+        out.push_back({kind, 0});
+        for (const tag_t use : OCC_ask_part_occs_of_occ_part(f.ask_part())) // a way may start in one subset only
+            if (const auto* own = KYR::OM::find_as<KYR::PartOccurrence>(use); own && context && !out.back().component)
+                out.back().component = OM_ask_object_tag(context->Map(*own));
+    }
     return out;
 }
 static std::tuple<Point3, Point3> box(PdmDesignFeature& f) {
@@ -145,6 +148,8 @@ METHOD(
     SetVisualisationDirectory, [](std::string folder) { PDM_set_visualisation_directory(folder); }, in("folder"))
 METHOD(GetDesignFeature, design_feature_of, in("object"), result("designfeature"))
 METHOD(GetDesignFeatures, PDM_ask_design_features, in("part", "QVOpen.Part"), out("designfeatures"))
+METHOD(GetFeatures, PDM_ask_features, in("part", "QVOpen.Part"), out("features"))
+METHOD(GetComponents, PDM_ask_components, in("part", "QVOpen.Part"), out("components", "QVOpen.Assemblies.Component"))
 METHOD(Synchronize, synchronize, in("subset", "QVOpen.Part"))
 #undef JA_PREFIX
 } // namespace design

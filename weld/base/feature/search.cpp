@@ -5,6 +5,7 @@
 #include "host/part/entity_form.h"
 #include "host/part/occurrence.h"
 #include "host/part/xform.h"
+#include "host/pdm/contents.h"
 #include "host/ui/part_navigator.h"
 #include "weld/base/feature/connected_parts.h"
 #include "weld/base/feature/design_tracker.h"
@@ -29,6 +30,7 @@ static std::vector<tag_t> occurrences_to_search(const AssemblySearch& search) {
     const tag_t root = search.entire_assembly ? OCC_ask_loaded_root_of_occ_part(CONTEXT_ask_root_part()) : 0;
     if (!root) return {CONTEXT_ask_work_part()};
     std::vector<tag_t> out = OCC_ask_all_children_of_part_occ(root);
+    PDM_drop_repeated_uses(out);
     out.insert(out.begin(), root);
     return out;
 }

@@ -3,9 +3,11 @@
 #include "host/om/undo.h"
 #include "host/part/measure.h"
 #include "host/part/on_disk.h"
+#include "host/pdm/contents.h"
 #include "host/ui/messages.h"
 #include "host/ui/part_navigator.h"
 #include "weld/base/commit/make_each.h"
+#include "weld/base/design/queries.h"
 #include "weld/base/feature/connected_parts.h"
 #include "weld/base/feature/dependents.h"
 #include "weld/base/feature/feature_set.h"
@@ -35,15 +37,18 @@ bool is_any_modified_on_disk(tag_span components) {
     return std::ranges::any_of(parts, PART_is_modified_on_disk);
 }
 
-// What is hidden is not welded, and neither are the bodies of welds.
+// What is hidden is not welded, and neither are the bodies of welds, nor the copies of faces that a weld has in a part
+// of its own.
 tag_list sheets_in(tag_span components) {
-    const tag_list bodies = FILLWELD_ask_bodies_in_parts(components);
+    tag_list bodies = FILLWELD_ask_bodies_in_parts(components);
     if (bodies.empty() && !components.empty()) ERROR_raise(Fault::components_without_bodies);
+    PDM_drop_repeated_uses(bodies);
     tag_list sheets;
     std::set<tag_t> seen;
     for (const tag_t body : bodies)
         if (LAYER_is_visible_in_work_view(ES_ask_entity_layer(body)) && !ES_is_blanked(body) &&
-            !parms_of<WeldParms>(MOD_UI_ask_frec_of_disp_entity(body)) && seen.insert(body).second)
+            !parms_of<WeldParms>(MOD_UI_ask_frec_of_disp_entity(body)) &&
+            !IsEntityFromDesignFeatureOrDesignControlElementPart(CheckPartType::any, body) && seen.insert(body).second)
             sheets.push_back(body);
     return sheets;
 }

@@ -1,8 +1,10 @@
 // The first stage of the joint builder: from what is picked to items with preview curves.
-#include "host/weld/ship.h"
 #include "host/math/box_tree.h"
+#include "host/pdm/contents.h"
 #include "host/system/text.h"
 #include "host/ui/messages.h"
+#include "host/weld/ship.h"
+#include "weld/base/design/queries.h"
 #include "weld/base/exits/exits.h"
 #include "weld/kinds/joint/builder.h"
 #include "weld/kinds/joint/faults.h"
@@ -232,7 +234,11 @@ class JointBuilder::Showing {
     int Automatic() {
         tag_list bodies = b.m_shipComponent->AskObjects();
         if (bodies.empty()) return 0;
-        std::erase_if(bodies, Weld::Joint::IsManufacturingBody); // no filter keeps a script from picking them
+        PDM_drop_repeated_uses(bodies);
+        std::erase_if(bodies, [](tag_t body) { // no filter keeps a script from picking them
+            return Weld::Joint::IsManufacturingBody(body) ||
+                   Weld::IsEntityFromDesignFeatureOrDesignControlElementPart(Weld::CheckPartType::any, body);
+        });
         const auto pairs = FindBodyPairsWithinGap(m_search.scene, bodies, std::max(Gap(), 0.) + hair);
         if (pairs.empty()) return Fault::no_bodies_within_gap;
         if (m_wanted == Type::Any || StandsOnTarget(m_wanted, Type::Lap)) {
