@@ -32,6 +32,8 @@ Assy::ProductContentBuilder* Assy::ProductContentBuilderFactory::Create() {
     return OM::create<ProductContentBuilder>();
 }
 
+constexpr char id_title[] = "Zrk0DesignFeature:zrk0design_feature_id", name_title[] = "Zrk0DesignFeature:object_name";
+
 // ---- tracked objects --------------------------------------------------------------------------------------------
 
 PdmDesignFeature* PdmDesignFeatureImplementation::GetDesignFeature() const {
@@ -69,17 +71,28 @@ static void tell_of_resolved_objects(tag_t loaded_part) {
     }
 }
 
-// The ends of a link are known only when the whole workset is there.
+// It waits for its first objects under its mere number, and gets its name with them.
+static bool has_lost_its_objects(const PdmDesignFeature& f) {
+    const auto name = Attr::GetUserAttribute(f.ask_tag(), name_title),
+               id = Attr::GetUserAttribute(f.ask_tag(), id_title);
+    return f.GetImplementation() && f.GetImplementation()->GetTrackedObjects().empty() && name && id &&
+           name->value != id->value;
+}
+
+// The ends of a link are known only when the whole workset is there. Then it also shows what was deleted meanwhile,
+// while one subset alone was open: the others still hold the design feature.
 static void repair_links(tag_t loaded_part) {
     if (!PART_ask(loaded_part).IsWorkset()) return;
     const UNDO_pause_scope loading_is_no_change;
-    for (const PdmDesignFeature* f : PDM_ask_design_features(loaded_part))
-        if (auto* i = f->GetImplementation()) i->FixUpDesignFeaturePdmInterpartLink();
+    for (PdmDesignFeature* f : PDM_ask_design_features(loaded_part))
+        if (has_lost_its_objects(*f))
+            f->LogForDeletion();
+        else if (auto* i = f->GetImplementation())
+            i->FixUpDesignFeaturePdmInterpartLink();
+    UPDATE_do_delete_no_update();
 }
 
 // ---- making -----------------------------------------------------------------------------------------------------
-
-constexpr char id_title[] = "Zrk0DesignFeature:zrk0design_feature_id";
 
 PdmDesignFeature& PdmDesignFeature::create(tag_t part, const OM::Class& implementation, const std::string& id) {
     if (!implementation.is_a(PdmDesignFeatureImplementation::ThisClass()))
@@ -87,8 +100,7 @@ PdmDesignFeature& PdmDesignFeature::create(tag_t part, const OM::Class& implemen
     auto* f = OM::create<PdmDesignFeature>(part);
     f->set(f->m_implementation, static_cast<PdmDesignFeatureImplementation*>(OM::create(implementation, part)));
     f->set(f->m_revision, OM::create<Assy::Core::DesignFeatureRevision>(part));
-    for (const char* title : {"Zrk0DesignFeature:object_name", id_title})
-        Attr::SetUserAttribute(f->ask_tag(), title, id);
+    for (const char* title : {name_title, id_title}) Attr::SetUserAttribute(f->ask_tag(), title, id);
     return *f;
 }
 static std::string id_of(std::size_t n) {
