@@ -6,14 +6,14 @@
 if (args.length > 1 || (args.length && args[0] !== "all")) throw 'reconnect.js takes nothing after the part but "all"';
 
 var part = QVOpen.find("");
-var builder = QVOpen.Weld.WeldManager(part).CreateConnectedFaceFinderBuilder(
-    QVOpen.Features.FeatureCollection(part).GetContents());
+var features = QVOpen.PDM.CollaborativeDesign.GetFeatures(part);
+var builder = QVOpen.Weld.WeldManager(part).CreateConnectedFaceFinderBuilder(features);
 builder.SetListfeatureset(false); // weld by weld: the spots of one set may lie on different sheets now
 var tree = builder.GetConnectionfinder();
 
 function identifier(object) { return object.GetJournalidentifier(); }
 
-var welds = QVOpen.Features.FeatureCollection(part).GetContents().map(function (feature) {
+var welds = features.map(function (feature) {
     var opening = tree.GetEdgeNodeCollector(feature, 0); // a datum pin has edges in place of its first plate
     var plates = (opening ? [opening] : []).concat(tree.GetFaces(feature)).map(function (picked) {
         return picked.GetObjects().map(identifier).join("+");
@@ -60,4 +60,4 @@ welds.forEach(function (weld) {
 var listed = {};
 welds.forEach(function (weld) { listed[identifier(weld.feature)] = true; });
 QVOpen.Weld.CustomManager.ImpactAnalysisCheckConnectedParts(
-    QVOpen.Features.FeatureCollection(part).GetContents().filter(function (feature) { return !listed[identifier(feature)]; }));
+    features.filter(function (feature) { return !listed[identifier(feature)]; }));
