@@ -83,7 +83,7 @@ class PdmArcGrooveWeldDesignFeatureImplementation : public PdmArcWeldDesignFeatu
     }
     AttributeNameMap GetQvPqAttributeNameMap() override {
         const auto* weld = parms_of<WeldParms>(GetQvWeldFeature());
-        const bool tells_type = weld && !Is(weld->Kind(), Trait::modelled);
+        const bool tells_type = weld && Is(weld->Kind(), Trait::cuts_plates | Trait::copy);
         AttributeNameMap names = Super::GetQvPqAttributeNameMap();
         names.emplace(tells_type ? Title::weld_type : "GROOVE_TYPE", "zrk0groove_type");
         return names;
