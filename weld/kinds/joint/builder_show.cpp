@@ -4,7 +4,6 @@
 #include "host/system/text.h"
 #include "host/ui/messages.h"
 #include "host/weld/ship.h"
-#include "weld/base/design/queries.h"
 #include "weld/base/exits/exits.h"
 #include "weld/kinds/joint/builder.h"
 #include "weld/kinds/joint/faults.h"
@@ -235,9 +234,8 @@ class JointBuilder::Showing {
         tag_list bodies = b.m_shipComponent->AskObjects();
         if (bodies.empty()) return 0;
         PDM_drop_repeated_uses(bodies);
-        std::erase_if(bodies, [](tag_t body) { // no filter keeps a script from picking them
-            return Weld::Joint::IsManufacturingBody(body) ||
-                   Weld::IsEntityFromDesignFeatureOrDesignControlElementPart(Weld::CheckPartType::any, body);
+        std::erase_if(bodies, [](tag_t body) { // no filter keeps a script from picking them, or faces copied for a weld
+            return Weld::Joint::IsManufacturingBody(body) || !ES_solid_is_a_solid_body(body);
         });
         const auto pairs = FindBodyPairsWithinGap(m_search.scene, bodies, std::max(Gap(), 0.) + hair);
         if (pairs.empty()) return Fault::no_bodies_within_gap;
