@@ -14,7 +14,7 @@ TEST_F(Program, WeldsInAWorksetAndAgainByItsJournal) {
     const Outcome o = seam("run " + in_tree("app/scripts/fillet.js") +
                            " first/workset.prt C2/C2/O2/F.6 C2/C2/O3/F.4 5 "
                            "-o first/workset.prt --journal weld.js");
-    EXPECT_EQ(o.out + o.err, "welded ArcFilletWeld_000002  1250 mm3\n");
+    EXPECT_EQ(o.out + o.err, "welded ArcFilletWeld_000002  1250 mm3  100 mm long\n");
     EXPECT_EQ(seam("run weld.js second/workset.prt -o second/workset.prt").status, 0);
     for (const std::string folder : {"first", "second"}) {
         const std::string shown = seam("show " + folder + "/workset.prt").out;

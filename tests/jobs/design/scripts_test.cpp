@@ -1,0 +1,74 @@
+// What a script says and leaves in a workset is what it says and leaves in an ordinary assembly of the same panels.
+#include "tests/jobs/design/workset.h"
+#include <algorithm>
+#include <map>
+#include <regex>
+
+namespace {
+class Scripts : public Workset {
+  protected:
+    const std::vector<std::string> names{"plate", "web", "cover", "strake"};
+
+    // The panels have no round sizes. Those that are named are made in inches.
+    void make(const std::string& in_inches) const {
+        step("plate", {block(146.85, 48.65, 293.7, 97.3, 0, 9.1)});
+        step("web", {block(50.65, 53.35, 101.3, 6.7, 9.1, 52.2)});
+        step("cover",
+             {without(block(223.4, 48.65, 140.6, 97.3, 9.1, 1.8), {bar({250, 50, 8}, {0, 0, 1}, {1, 0, 0}, 5.3, 4)})});
+        step("strake", {block(146.85, 149.2, 293.7, 103.8, 0, 9.1)});
+        for (const std::string& name : names)
+            seam("new " + name + ".step " + name + ".prt" + (in_inches.find(name) == in_inches.npos ? "" : " --inch"));
+    }
+    using Places = std::map<std::string, std::string>;
+    Places places(const std::string& file) const { // "web" -> "C2/C3"
+        const std::string shown = seam("show " + file).out;
+        const std::regex component("component (\\S+) +\\S*/(\\w+)\\.prt");
+        Places out;
+        for (std::sregex_iterator i(shown.begin(), shown.end(), component), end; i != end; ++i) out[(*i)[2]] = (*i)[1];
+        return out;
+    }
+    // The arguments name the faces by panel: "plate/F.6".
+    std::string script(const std::string& call, const std::string& file, const Places& places) const {
+        std::istringstream words(call);
+        std::string name, command;
+        words >> name;
+        for (std::string word; words >> word;) {
+            const std::size_t slash = word.find('/');
+            command += " '" +
+                       (slash == word.npos ? word : places.at(word.substr(0, slash)) + "/O2" + word.substr(slash)) +
+                       '\'';
+        }
+        const Outcome o = seam("run " + in_tree("app/scripts/" + name) + ' ' + file + command + " -o " + file);
+        EXPECT_EQ(o.status, 0) << call << ": " << o.err;
+        return o.out;
+    }
+    // Welds have other names there, and may come in another order.
+    static std::string comparable(std::string text) {
+        for (const auto& [pattern, instead] :
+             {std::pair{R"((SPW|LOC)\d+|\w+_\d+)", "ID"}, {R"((C\d+/)+O2)", "FACE"}, {R"([ \t]+)", " "}})
+            text = std::regex_replace(text, std::regex(pattern), instead);
+        std::vector<std::string> lines;
+        std::istringstream in(text);
+        for (std::string line; std::getline(in, line);) lines.push_back(line + '\n');
+        std::ranges::sort(lines);
+        std::string out;
+        for (const std::string& line : lines) out += line;
+        return out;
+    }
+    void expect_the_same(const std::string& in_inches, const std::string& subsets) const {
+        make(in_inches);
+        assembly("frame", names);
+        seam("run " + in_tree("app/scripts/workset.js") + " hull " + subsets);
+        const Places here = places("hull.prt"), there = places("frame.prt");
+        for (const char* call :
+             {"fillet.js plate/F.6 web/F.1 6.1", "plug.js cover/F.7 plate/F.6 1.1", "joints.js", "fillet.js 4.3",
+              "spots.js 37.3", "information.js brief", "export.js -", "mirror.js 0 53.35 0 0 1 0", "information.js"})
+            EXPECT_EQ(comparable(script(call, "hull.prt", here)), comparable(script(call, "frame.prt", there)))
+                << call << ", " << subsets << ", in inches: " << in_inches;
+    }
+};
+} // namespace
+
+TEST_F(Scripts, SayTheSameInOneSubset) { expect_the_same("", "plate+web+cover+strake"); }
+TEST_F(Scripts, SayTheSameInSeveralSubsetsThatShareAPanel) { expect_the_same("", "plate+web plate+cover strake"); }
+TEST_F(Scripts, SayTheSameWithPanelsInInches) { expect_the_same("web cover", "plate+web cover strake"); }
