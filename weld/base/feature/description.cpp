@@ -3,6 +3,7 @@
 #include "weld/base/feature/attributes.h"
 #include "weld/base/feature/connected_parts.h"
 #include "weld/base/feature/discrete.h"
+#include "weld/base/feature/in_part.h"
 #include "weld/base/terms/kind_titles.h"
 
 namespace KYR::Weld {
@@ -34,6 +35,7 @@ static void describe_geometry(WeldParms& weld, Facts& facts) {
 }
 
 void WeldParms::Describe(Facts& facts) {
+    const InPartOf working(Feature()); // which tells the use in one subset from that in another
     const tag_t weld = Feature()->ask_tag();
     facts.Text("ID", AskText(weld, Title::id));
     facts.Text("connected:", connected_parts(weld));

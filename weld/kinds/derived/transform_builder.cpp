@@ -176,7 +176,6 @@ void B::Edit(FEATURE_RECORD& f) {
     TransformData d = ToRecord(m_features->AskObjects().front(), transform.Read(), 1);
     FREC_edit(f, d);
     m_characteristics->ApplyAttributes({f.ask_tag()});
-    ForgetConnectedParts(f.ask_tag());
     transform.SetUpdateConnectedPartAttribute(true);
 }
 

@@ -207,6 +207,12 @@ static void hatch_like(FEATURE_RECORD& root, tag_t body) {
     if (GWELD_is_a_GrooveWeld_frec(&root)) HatchWeld(body, ReadGroove(root).section.penetration_depth.value);
 }
 
+// While one subset alone is open, the panels of the others are not there to be found anew.
+static bool lacks_panels_of_other_subsets(const ConnectedParts& parts) {
+    return PART_ask(CONTEXT_ask_root_part()).IsSubset() &&
+           std::ranges::any_of(parts, [](const tag_list& bodies) { return bodies.empty() || !bodies.front(); });
+}
+
 int Transform::WriteAttributes(FEATURE_RECORD& f) {
     if (m_missingReference) {
         FREC_log_diagnostic(f, Fault::parent_weld_missing);
@@ -215,7 +221,7 @@ int Transform::WriteAttributes(FEATURE_RECORD& f) {
     const FEATURE_RECORD* parent = GetWeldFrec();
     if (!parent) return 0;
     if (m_updateConnectedPartAttribute) {
-        StoreConnectedFaces(Candidates());
+        if (!lacks_panels_of_other_subsets(AskConnectedParts())) StoreConnectedFaces(Candidates());
         SetUpdateConnectedPartAttribute(false);
     }
     WriteConnectedParts(f);
