@@ -120,13 +120,16 @@ int checking_level(const std::string& text) {
     return text[0] - '0';
 }
 
-int try_command(std::string_view command, Arguments& args) {
+void read_settings(Arguments& args) {
+    if (const auto defaults = args.take("--defaults"))
+        for (const std::string& key : PMAN_load_file(*defaults))
+            std::fprintf(stderr, "%s: there is no customer default %s\n", defaults->c_str(), key.c_str());
+    if (const auto level = args.take("--check")) MACH__checking_level = checking_level(*level);
+}
+
+template <class Step> int status_of(const Step& step) { // 1 after telling why it failed
     try {
-        if (const auto defaults = args.take("--defaults"))
-            for (const std::string& key : PMAN_load_file(*defaults))
-                std::fprintf(stderr, "%s: there is no customer default %s\n", defaults->c_str(), key.c_str());
-        if (const auto level = args.take("--check")) MACH__checking_level = checking_level(*level);
-        run_command(command, args);
+        step();
         return 0;
     } catch (const KYR::Error::Exception& e) {
         std::fprintf(stderr, "error %d: %s\n", e.askCode(), e.what());
@@ -166,8 +169,9 @@ int main(int count, char** words) {
             std::fputs("libseam.so is missing: it belongs beside libhost.so\n", stderr);
             return 1;
         }
-        const LDR_Module module(library);
-        const int result = try_command(words[1], args);
+        if (status_of([&] { read_settings(args); })) return 1;
+        const LDR_Module module(library); // which takes over the settings of the site at once
+        const int result = status_of([&] { run_command(words[1], args); });
         for (const tag_t part : PART_ask_all_loaded()) PART_close(part); // before the module's code goes
         KYR::UI::SetObserver(nullptr);
         if (std::fflush(stdout) == 0 && !std::ferror(stdout)) return result;

@@ -1,15 +1,20 @@
-// How annotations write: the standard of weld symbols, and the look of numbers. One set for the running program.
+// How annotations write: the standard of weld symbols, and the look of numbers. A site chooses them; a part may have a
+// standard of its own.
 #pragma once
+#include "host/system/tag.h"
 #include <string>
 
 struct AnnotationPreferences {
     std::string weldStandard = "ISO"; // a name that holds ANSI, ISO, DIN, JIS, ESKD or GB
-    int weldSymbolStandard = 2;       // 1 to 6 in that order
     int decimalPlaces = 3;
-    bool leadingZero = true, trailingZeros = false;
+    bool trailingZeros = false;
     int decimalPoint = 1; // 2: a comma
     int pmiPlane = 1;     // 1 XY, 3 XZ, 4 YZ, other: that of the model view
     int arrowheadType = 1;
-    bool filledArrowhead = true;
 };
-AnnotationPreferences& ANN_GBL_preferences();
+AnnotationPreferences& ANN_GBL_preferences(); // of the running program: first those of the site
+
+// 1 ANSI, 2 ISO, 3 DIN, 4 JIS, 5 ESKD, 6 GB; 0: it holds none of them.
+int ANN_WELD_standard_of_name(const std::string&);
+std::string ANN_WELD_ask_standard(tag_t part); // its own, else that of the program
+void ANN_WELD_set_standard(tag_t part, const std::string&);

@@ -1,5 +1,6 @@
 // The preference builder: its members are the preferences of its part while they are edited.
 #include "weld/base/preferences/builder.h"
+#include "host/annotation/preferences.h"
 #include "host/system/defaults.h"
 #include "host/system/text.h"
 #include "weld/base/preferences/part_preferences.h"
@@ -82,6 +83,8 @@ int WeldPreferenceBuilder::validate_nothrow() {
 tag_t WeldPreferenceBuilder::commit() {
     Preferences p = AskPreferencesOf(ask_part()); // numbers may have been given out since this builder was made
     put_into(p);
+    p[stds] = STR_make_uc(m_weldStandard);
+    ANN_WELD_set_standard(ask_part(), p[stds]);
     StorePreferences(ask_part(), p);
     return 0;
 }

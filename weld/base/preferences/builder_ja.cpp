@@ -25,6 +25,7 @@ static WeldGroupIdColor get_group_color(B& b) { return WeldGroupIdColor(b.GetCur
 static void set_group_color(B& b, WeldGroupIdColor c) { b.SetCurrentGroupIDColorIndex(static_cast<int>(c)); }
 
 VALUE(WeldPartNumber)
+VALUE(WeldStandard)
 VALUE(WeldObjectLayer)
 VALUE(WeldConstLayer)
 PROPERTY(WeldIdLowerRange, &B::GetWeldIdLowerRange, set_weld_lower)

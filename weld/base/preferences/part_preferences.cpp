@@ -1,5 +1,6 @@
 // Reading, completing and writing the preference object of a part.
 #include "weld/base/preferences/part_preferences.h"
+#include "host/annotation/preferences.h"
 #include "host/om/update.h"
 #include "host/part/context.h"
 #include "host/part/udobj.h"
@@ -10,6 +11,7 @@
 #include "weld/base/terms/design_mode.h"
 #include "weld/base/terms/traits.h"
 #include <algorithm>
+#include <map>
 
 namespace KYR::Weld {
 using namespace Preference;
@@ -78,10 +80,11 @@ int PreferenceClass() { return UDOBJ_create_class("Weld Preference"); }
 tag_t PreferenceObject(tag_t part) {
     if (!part) return 0;
     // Every weld asks several times, and searching a part of many thousand objects takes a millisecond.
-    static tag_t last = 0;
-    if (const OM::Object* o = OM::find(last); o && o->ask_part() == part) return last;
+    static std::map<tag_t, tag_t> known;
+    tag_t& own = known[part];
+    if (const OM::Object* o = OM::find(own); o && o->ask_part() == part) return own;
     const auto objects = UDOBJ_cycle_udos_by_class(part, PreferenceClass());
-    return last = objects.empty() ? 0 : objects[0];
+    return own = objects.empty() ? 0 : objects[0];
 }
 void DeleteWeldPreferenceObject(tag_t part) {
     if (const tag_t object = PreferenceObject(part)) UPDATE_log_object_to_delete(object);
@@ -105,16 +108,17 @@ std::string AskPartNumberTitle(Family family) {
 Preferences AskPreferencesOf(tag_t part) {
     const tag_t object = PreferenceObject(part);
     Preferences p = AskCustomerDefaults(object ? Missing::stays_built_in : Missing::raises, LongTexts::taken);
+    p[stds] = ANN_WELD_ask_standard(part);
     if (!object) return p;
     const Preferences defaults = p;
     from_data(p, UDOBJ_ask_udo_data(object));
+    p[stds] = defaults[stds];
     for (const Integer i : {datum_object_layer, datum_id_num_lower_range, datum_id_num_upper_range, datum_object_color,
                             measurement_object_layer, measurement_id_num_lower_range, measurement_id_num_upper_range,
                             measurement_object_color})
         if (p[i] < 1) p[i] = defaults[i];
     for (const Text t : {datum_conn_part_num_title, measurement_conn_part_num_title})
         if (p[t].empty()) p[t] = defaults[t];
-    p[stds] = defaults[stds];
     return p;
 }
 

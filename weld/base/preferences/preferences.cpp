@@ -6,6 +6,7 @@
 #include "host/system/error.h"
 #include "host/system/text.h"
 #include "weld/base/preferences/defaults.h"
+#include "weld/base/preferences/part_preferences.h"
 #include "weld/base/preferences/spot_points.h"
 #include <cstdio>
 #include <optional>
@@ -17,6 +18,7 @@ using namespace Preference;
 namespace {
 struct Sets {
     Preferences current, defaults;
+    tag_t work_part = 0; // when the current ones were last asked for
 };
 Sets& sets() {
     static Sets s;
@@ -137,7 +139,15 @@ void read(Preferences& p, const Source& s, LongTexts long_texts) {
 }
 } // namespace
 
-Preferences& CurrentPreferences() { return sets().current; }
+// An update goes through the parts of an assembly, and no builder opens in them.
+Preferences& CurrentPreferences() {
+    Sets& s = sets();
+    if (const tag_t work = CONTEXT_ask_work_part(); work != s.work_part) {
+        s.work_part = work;
+        if (HasPreferences(work)) s.current = AskPreferencesOf(work);
+    }
+    return s.current;
+}
 
 Preferences AskCustomerDefaults(Missing missing, LongTexts long_texts) {
     Preferences p;
@@ -164,22 +174,22 @@ void RestartNumbers(Preferences& p) {
 // ---- accessors ----------------------------------------------------------------------------------------------------
 
 double AskMillimetres(const Preferences& p, Real r) { return fixed(r).value_or(p[r]); }
-int AskPreference(Integer p) { return fixed(p).value_or(sets().current[p]); }
+int AskPreference(Integer p) { return fixed(p).value_or(CurrentPreferences()[p]); }
 double AskPreference(Real p) {
     if (p >= bead_maximum_gap && p <= bead_min_spacing) { // a round number in either unit
         const tag_t part = CONTEXT_ask_work_part();
         return !part ? 0 : PART_ask_units(part) == 1 ? 0.25 : 6.25;
     }
-    const double value = AskMillimetres(sets().current, p);
+    const double value = AskMillimetres(CurrentPreferences(), p);
     return is_length(p) ? value * WELD_ask_part_units_factor() : value;
 }
-void SetPreference(Integer p, int value) { sets().current[p] = value; }
+void SetPreference(Integer p, int value) { CurrentPreferences()[p] = value; }
 void SetPreference(Real p, double value) {
-    sets().current[p] = is_length(p) ? value / WELD_ask_part_units_factor() : value;
+    CurrentPreferences()[p] = is_length(p) ? value / WELD_ask_part_units_factor() : value;
 }
-void SetPreference(Text p, const std::string& value) { sets().current[p] = value; }
+void SetPreference(Text p, const std::string& value) { CurrentPreferences()[p] = value; }
 void SetPreference(List p, const std::vector<std::string>& value) {
-    if (!value.empty()) sets().current[p] = value;
+    if (!value.empty()) CurrentPreferences()[p] = value;
 }
 int AskDefault(Integer p) { return sets().defaults[p]; }
 double AskDefault(Real p) { return sets().defaults[p] * WELD_ask_part_units_factor(); }

@@ -81,6 +81,7 @@ class FilletBuilder : public JAX_FEAT_BUILDER {
     int commit_feature(FEATURE_RECORD*& set) override;
     void ConvertFrecToBuilderData(FEATURE_RECORD* set) override;
     void Notify(OM::TaggedObject* changed) override;
+    void SetInitializing(bool) override;
 
     // ---- what decides about the path
     EnumExtendEdges GetExtendEdges() const { return m_extendEdges; }
@@ -173,6 +174,8 @@ class FilletBuilder : public JAX_FEAT_BUILDER {
     void Finish(FEATURE_RECORD& set, const Features& welds, const Features& added);
     void WriteOn(FEATURE_RECORD& weld, Weld::Identifiers&) const;
     void Remember(const Record&); // what the next edit starts from
+    void TellUnusedLeg() const;
+    double m_secondLegAtFirst = 0; // before the user could change it
 };
 using FilletBuilderFactory = OM::Factory<FilletBuilder>;
 } // namespace KYR::WeldJA

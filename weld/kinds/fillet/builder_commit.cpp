@@ -3,13 +3,14 @@
 #include "host/feature/making.h"
 #include "host/feature/measurement.h"
 #include "host/ui/display.h"
+#include "host/ui/messages.h"
 #include "host/ui/part_navigator.h"
-#include "weld/base/feature/carrying.h"
 #include "weld/base/commit/design_creation.h"
 #include "weld/base/commit/skip_welds.h"
 #include "weld/base/commit/steps.h"
 #include "weld/base/commit/symbol.h"
 #include "weld/base/design/naming.h"
+#include "weld/base/feature/carrying.h"
 #include "weld/base/feature/lookup.h"
 #include "weld/base/preferences/part_preferences.h"
 #include "weld/base/terms/faults.h"
@@ -96,9 +97,26 @@ void copy_inputs(const Weld::CpdCreation& creation, tag_t from_part, Record& r) 
 }
 } // namespace
 
+void B::SetInitializing(bool on) {
+    JAX_BUILDER::SetInitializing(on);
+    m_secondLegAtFirst = m_secondLeg->ask_value();
+}
+void B::TellUnusedLeg() const {
+    const double second = m_secondLeg->ask_value(), tol = UsableTolerance();
+    if (Weld::HasTwoLegs(Standard()) || m_throatThickToggle || std::abs(second - m_secondLegAtFirst) < tol ||
+        std::abs(second - m_firstLeg->ask_value()) < tol)
+        return;
+    mtStatusAreaImmediate(fmt::format("The second leg of {:g} is not used: a fillet weld has two legs by ANSI and JIS "
+                                      "only. {}",
+                                      second,
+                                      get_frec() ? "This one keeps the standard that it was made with"
+                                                 : "SetWeldstandard of the part's WeldPreferenceBuilder chooses them"));
+}
+
 int B::commit_feature(FEATURE_RECORD*& set) {
     const InOwnPart working(*this);
     WELD_pref_populate_udo_data(); // another builder may have brought those of its part
+    TellUnusedLeg();
     Weld::WithModuleCodes([&] {
         // A weld that went into a part of its own has copies of the inputs: the builder cannot change it any more.
         if (set && set->ask_part() == ask_part())

@@ -22,12 +22,7 @@ static Formula number(const EXP_expression* e) { return {nullptr, EXP_format_val
 // An edited weld keeps the one that it was made with.
 FILLWELD_standard B::Standard() const {
     if (get_frec()) return m_weldStandard;
-    int place = 0;
-    for (const char* name : {"ANSI", "ISO", "DIN", "JIS", "ESKD", "GB"}) {
-        ++place;
-        if (ANN_GBL_preferences().weldStandard.find(name) != std::string::npos) return FILLWELD_standard(place);
-    }
-    return FILLWELD_standard{}; // none of them
+    return FILLWELD_standard(ANN_WELD_standard_of_name(ANN_WELD_ask_standard(ask_part())));
 }
 double B::UsableTolerance() const { return m_distTolerance > 1e-10 ? m_distTolerance : TOLER_ask_distance_tol(); }
 bool B::AreFaceNormalsFree() const {
