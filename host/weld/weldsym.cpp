@@ -1,8 +1,9 @@
 // Puts the content of a weld symbol together from the answers of the welding module.
 #include "host/weld/weldsym.h"
-#include "host/weld/iweldannutils.h"
 #include "host/annotation/objects.h"
+#include "host/feature/record.h"
 #include "host/part/occurrence.h"
+#include "host/weld/iweldannutils.h"
 #include <algorithm>
 #include <span>
 
@@ -106,7 +107,8 @@ Annot::SymbolContent Annot::Weld::AskContent() const {
         c.otherSide = Symbol(welds->AskSymbolWeldOtherSide(object));
         c.finish = FinishMethod(welds->AskSymbolWeldFinish(object));
     } else if (form == Ann::fillet_form || form == Ann::groove_form) {
-        const tag_t own = m_weld ? m_weld.tag : object; // not every body repeats its sizes
+        // Not every body repeats its sizes, and the set of a weld, to which its symbol belongs, has none.
+        const tag_t own = weld ? weld->ask_tag() : m_weld ? m_weld.tag : object;
         set_sides(*welds, own, c);
         set_segments(*welds, own, c);
     } else if (form == Ann::plug_slot_form || welds->IsWeldPlugSlot(weld)) {

@@ -77,6 +77,27 @@ TEST_F(EveryKind, GetsItsLabelAndItsSymbol) {
               "jointmark 1 point curve Weld Label in Weld Labels; none -\n");
 }
 
+TEST_F(EveryKind, HasOneSymbolForTheModelAndTheDrawing) {
+    EXPECT_EQ(welded(editors() + R"(
+        var sheet = QVOpen.Drawings.DrawingSheetCollection(part).CreateDrawing("A", 2, 1);
+        var view = sheet.CreateView("Z", {Xx: 1, Xy: 0, Xz: 0, Yx: 0, Yy: 1, Yz: 0, Zx: 0, Zy: 0, Zz: 1}, 1, O);
+        var annotations = QVOpen.Annotations.AnnotationManager(part);
+        ["fillet", "groove", "plug", "declared"].forEach(function (kind) {
+            var before = annotations.GetContents(), b = editor(kind);
+            b.SetAssignweldpmi(true);
+            committed(b);
+            var inModel = annotations.GetContents().filter(function (a) { return before.indexOf(a) < 0; })[0];
+            b = welds().CreateAutoWeldSymbolsBuilder();
+            b.GetDraftingviews().Set([view]);
+            b.GetWelds().Set([made[kind]]);
+            var drawn = committed(b);
+            same(kind, JSON.stringify(inModel.GetContent()), JSON.stringify(drawn.GetContent()));
+            print(kind, inModel.GetContent().ArrowSide, inModel.GetContent().LegLength1);
+        });
+    )"),
+              "fillet 13 5\ngroove 4 0\nplug 15 0\ndeclared 0 0\n");
+}
+
 TEST_F(EveryKind, IsToldApartByThePublishedInterfaces) {
     ASSERT_EQ(welded(R"(for (var kind in made) made[kind].SetUserAttribute("Test", kind);)"), "");
     System::InitializeLibraries();

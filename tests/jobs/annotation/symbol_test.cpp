@@ -161,7 +161,10 @@ TEST_F(Symbols, OfARowTellItsNumberLengthAndSpacing) {
         row.SetEnummethod(QVOpen.Weld.FilletBuilder.EnumSkipWeldMethod.NumberLength);
         row.GetNumberofwelds().SetFormula("3");
         row.GetSegmentlength().SetFormula("20");
+        row.SetAssignweldpmi(true);
         finish(row);
+        var inModel = annotations.GetContents()[0].GetContent();
+        print(inModel.Segments, inModel.SegmentLength, round(inModel.SegmentSpacing), inModel.LegLength1);
         var weld = named("SPW1"), copy = manager.CreateTransformBuilder(null), views = threeViews();
         copy.GetFeatures().Add(weld);
         copy.SetMirrorplane(QVOpen.PlaneCollection(part).CreatePlane(at(0, 40, 0), Y));
@@ -170,7 +173,7 @@ TEST_F(Symbols, OfARowTellItsNumberLengthAndSpacing) {
             print(c.Segments, c.SegmentLength, round(c.SegmentSpacing));
         });
     )"),
-              "3 20 20\n0 0 0\n");
+              "3 20 20 5\n3 20 20\n0 0 0\n");
 }
 
 TEST_F(Symbols, CanBeMadeAndEditedThroughTheHostsBuilders) {
