@@ -13,6 +13,7 @@
 #include "host/om/update.h"
 #include "host/part/body.h"
 #include "host/part/context.h"
+#include "host/part/names.h"
 #include "host/part/occurrence.h"
 #include "host/part/part.h"
 #include "host/part/stand_in.h"
@@ -90,7 +91,7 @@ const char* surface_kind(BV_ENTITY_t face) {
 }
 
 std::string quoted_name(tag_t t) {
-    const std::string name = KYR::OM::UserObjectName::Get(t);
+    const std::string name = OCC_ask_user_name(t);
     return name.empty() ? "" : "  " + KYR::JAM::quoted(name);
 }
 
@@ -165,10 +166,11 @@ class Listing {
     void components(tag_t occurrence, int depth) const {
         for (const tag_t child : OCC_ask_children_of_part_occ(occurrence)) {
             const std::string file = PART_ask_filename_of_part(child);
-            fmt::print("{:{}}component {}  {}\n", "", 2 * (depth - 1), ask_identifier(child),
+            fmt::print("{:{}}component {}  {}{}\n", "", 2 * (depth - 1), ask_identifier(child),
                        file.empty() ? KYR::OM::find_as<KYR::OCC_instance>(OCC_ask_instance(child))->ask_file() +
                                           "  (cannot be loaded)"
-                                    : file);
+                                    : file,
+                       quoted_name(child));
             components(child, depth + 1);
         }
     }
@@ -177,10 +179,11 @@ class Listing {
         const BV_ENTITY_t body = PX_ask_ptag_of_ky_eid(t);
         if (!BV_ENTITY_is(body) || !is_shown(t)) return;
         const bool solid = BV_BODY_ask_type(body) == BV_BODY_TYPE::solid;
-        fmt::print("body {}  {}  {} {}{}{}{}\n", ask_identifier(t), solid ? "solid" : "sheet",
+        const std::string name = quoted_name(t), use = component ? quoted_name(component) : "";
+        fmt::print("body {}  {}  {} {}{}{}{}{}\n", ask_identifier(t), solid ? "solid" : "sheet",
                    amount(BV_TOPOL_eval_mass_props(body).amount * std::pow(m_scale, solid ? 3 : 2)), m_unit,
-                   solid ? "3" : "2",
-                   quoted_name(t), KYR::Attr::HasUserAttribute(t, "WELDINGJOINT") ? "  for manufacturing" : "");
+                   solid ? "3" : "2", name, use.empty() || use == name ? "" : "  in" + use.substr(1),
+                   KYR::Attr::HasUserAttribute(t, "WELDINGJOINT") ? "  for manufacturing" : "");
         for (const tag_t face : ES_solid_ask_faces(t)) {
             const BV_ENTITY_t f = PX_ask_ptag_of_ky_eid(face);
             BV_point_on middle = BVP_FACE_GetMidFaceNormal(f);

@@ -1,9 +1,10 @@
 // The classes on which all others stand.
 #include "host/jam/describe.h"
 #include "host/jam/identifier.h"
+#include "host/part/names.h"
 #define JA_PREFIX HOST_TAGGED_OBJECT
 NAMED_CLASS(KYR::OM::TaggedObject, "QVOpen.TaggedObject", "QVOpen.QVObject", 0, object)
-PROPERTY(Name, &B::GetUserName, &B::SetUserName)
+PROPERTY(Name, OCC_ask_user_name, OCC_write_user_name)
 GET(JournalIdentifier, ([](tag_t t) { return try_identifier(t).value_or(""); }), unprinted) // what QVOpen.find takes
 
 static const Class roots[] = {

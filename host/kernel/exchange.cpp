@@ -23,6 +23,7 @@
 #include <StepBasic_ProductDefinitionFormation.hxx>
 #include <StepGeom_CartesianPoint.hxx>
 #include <StepGeom_Direction.hxx>
+#include <StepShape_SolidModel.hxx>
 #include <TColStd_SequenceOfAsciiString.hxx>
 #include <TDF_LabelSequence.hxx>
 #include <TDF_Tool.hxx>
@@ -126,12 +127,21 @@ gp_Trsf placement_of(const Matrix4& m) {
 class ModelReader {
   public:
     BV_model read(const TDF_LabelSequence& free, STEPCAFControl_Reader& reader) {
+        read_body_names(reader.ChangeReader().WS());
         for (const TDF_Label& l : free) m_model.roots.push_back(product(l));
         read_numbers(reader);
         return std::move(m_model);
     }
 
   private:
+    void read_body_names(const Handle(XSControl_WorkSession) & session) {
+        for (int i = 1; i <= session->Model()->NbEntities(); ++i) {
+            const auto item = Handle(StepShape_SolidModel)::DownCast(session->Model()->Value(i));
+            if (!item || !item->Name() || item->Name()->IsEmpty()) continue;
+            const TopoDS_Shape body = TransferBRep::ShapeResult(session->TransferReader()->TransientProcess(), item);
+            if (!body.IsNull()) m_bodyNames[body.TShape().get()] = item->Name()->ToCString();
+        }
+    }
     void read_numbers(STEPCAFControl_Reader& reader) { // the document keeps only the names of the products
         const Handle(XSControl_WorkSession) session = reader.ChangeReader().WS();
         for (int i = 1; i <= session->Model()->NbEntities(); ++i) {
@@ -158,10 +168,13 @@ class ModelReader {
                 TDF_Label used;
                 if (!XCAFDoc_ShapeTool::GetReferredShape(c, used)) continue;
                 const Matrix4 at = matrix_of(XCAFDoc_ShapeTool::GetLocation(c).Transformation());
-                p.components.push_back({product(used), at, name_of(c)});
+                const std::string name = name_of(c); // the library's own place for it, when nobody gave one
+                p.components.push_back({product(used), at, name.starts_with("=>[") ? "" : name});
             }
         } else
             p.bodies = bodies_of(XCAFDoc_ShapeTool::GetShape(label));
+        if (p.bodies.size() > 1)
+            for (const BV_ENTITY_t body : p.bodies) p.body_names.push_back(m_bodyNames[occ_shape(body).TShape().get()]);
         m_model.products[static_cast<std::size_t>(index)] = std::move(p);
         return index;
     }
@@ -173,6 +186,7 @@ class ModelReader {
 
     BV_model m_model;
     std::map<std::string, int> m_known;
+    std::map<const TopoDS_TShape*, std::string> m_bodyNames;
 };
 
 // The translator follows references without looking, so wrong ones must not get to it. Faults in texts, colours and
@@ -262,8 +276,9 @@ template <class F> void each_member(BV_model& model, F&& pass) {
     };
     pass(model.roots), pass(model.unit), pass(model.losses), pass_size(model.products);
     for (BV_product& p : model.products) {
-        pass(p.name), pass(p.number), pass_size(p.bodies), pass_size(p.components);
+        pass(p.name), pass(p.number), pass_size(p.bodies), pass_size(p.components), pass_size(p.body_names);
         for (BV_ENTITY_t& body : p.bodies) pass(body);
+        for (std::string& name : p.body_names) pass(name);
         for (BV_component& c : p.components) pass(c.product), pass(c.placement), pass(c.name);
     }
 }

@@ -12,7 +12,8 @@ struct BV_product {
     std::string name; // UTF-8, as it stands in the file: not yet fit for a file name
     BV_list bodies;   // one for each solid and each sheet
     std::vector<BV_component> components;
-    std::string number{}; // under which its maker lists it; only read
+    std::string number{};                  // under which its maker lists it; only read
+    std::vector<std::string> body_names{}; // of several bodies, in their order; only read
 };
 struct BV_model {
     std::vector<BV_product> products; // each once, however often it is used

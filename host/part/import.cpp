@@ -32,9 +32,9 @@ class Import {
         if (!number.empty() && !Attr::HasUserAttribute(part, title)) Attr::SetUserAttribute(part, title, number);
     }
     void fill(tag_t part, const BV_product& p) {
-        for (const BV_ENTITY_t body : p.bodies) {
-            BREF& b = BREF::create(part, body);
-            b.SetUserName(p.name);
+        for (std::size_t i = 0; i < p.bodies.size(); ++i) {
+            BREF& b = BREF::create(part, p.bodies[i]);
+            b.SetUserName(i < p.body_names.size() && !p.body_names[i].empty() ? p.body_names[i] : p.name);
             m_bodies.push_back(b.ask_tag());
         }
         if (!p.bodies.empty()) CALLBACK_call_list(PART_IMPORTED_REASON, {{&part, 1}});

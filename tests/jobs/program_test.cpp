@@ -129,6 +129,28 @@ TEST_F(Program, KeepsAnAssemblyTogether) {
     EXPECT_NE(seam("show elsewhere/copy.prt").out.find("C3/O2/F.6"), std::string::npos);
 }
 
+TEST_F(Program, CallsBodiesAndComponentsAsTheirDesignerDid) {
+    std::string model = read(tee);
+    for (const char* name : {"Web", "Base"}) // the last one first
+        model.replace(model.rfind("MANIFOLD_SOLID_BREP(''"), 22, std::string("MANIFOLD_SOLID_BREP('") + name + "'");
+    write("named.step", model);
+    const auto holds = [](const std::string& text, const char* piece) { return text.find(piece) != text.npos; };
+    EXPECT_TRUE(holds(seam("new named.step named.prt").out, "120000 mm3  \"Base\""));
+    write("use.js", R"(
+        var p = QVOpen.PartCollection.Create("uses.prt", QVOpen.Part.Units.Millimeters), X = {X: 1, Y: 0, Z: 0}, Y = {X: 0, Y: 1, Z: 0};
+        ["Column 1", "Column 2"].forEach(function (name, i) {
+            var c = QVOpen.Assemblies.ComponentAssembly(p).AddComponent("named.prt", name, {X: 0, Y: 300 * i, Z: 0}, X, Y);
+            print(c.GetName(), c.GetBodies()[1].GetName());
+            if (i) c.SetName("Post");
+        });
+        p.Save();)");
+    EXPECT_EQ(seam("run use.js").out, "Column 1 Web\nColumn 2 Web\n");
+    const std::string listed = seam("show uses.prt").out;
+    for (const char* piece :
+         {"named.prt  \"Column 1\"", "named.prt  \"Post\"", "\"Web\"  in \"Column 1\"", "\"Base\"  in \"Post\""})
+        EXPECT_TRUE(holds(listed, piece)) << piece << listed;
+}
+
 TEST_F(Program, MakesAWholeAssemblyInInchesAndListsTheWeldsOfItsComponents) {
     const BV_model plates = BV_STEP_read(tee);
     BV_list bodies;
