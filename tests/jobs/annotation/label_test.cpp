@@ -80,6 +80,48 @@ TEST_F(Labels, KeepTheirPlaneAndStyleAndCanBeEdited) {
         "0 0 0 1\n1 0 -1 0\n2 1 0 0\n3 0 0 1\n4 0.8 0 0.6\n4 0.8 0 0.6\n670156 6\ntrue SPW1 0 1 2 3 7 36 7\nfalse\n");
 }
 
+TEST_F(Labels, AreTurnedAndPlacedAlikeWhenTheyAreMadeAndEdited) {
+    weld_the_tee();
+    EXPECT_EQ(job("tee.prt", R"(
+        var weld = named("SPW1"), own = csys(Y, at(-0.6, 0, 0.8)), Method = QVOpen.Annotations.PlaneBuilder.PlaneMethodType;
+        function byOrigin(b) {
+            b.GetOrigin().GetPlane().SetPlanemethod(Method.YzPlane);
+            b.GetOrigin().SetOriginpoint(at(7, 8, 9.5));
+        }
+        function addLeader(b) {
+            var further = annotations.CreateLeaderData();
+            further.GetLeader().Pick(part.GetBodies()[0].GetFaces()[0], null, at(0, 40, 5));
+            b.GetLeader().GetLeaders().Append(further);
+        }
+        function byType(type) {
+            return function (b) {
+                b.SetPlanetype(Planes[type]);
+                if (type == "UserDefined") b.SetUsercsys(own);
+            };
+        }
+        function tell(label) { print(normal(label), "at", xyz(label.GetOrigin()), "with", label.GetLeaders().length); }
+        var label = labels([weld], "a", function (b) { byOrigin(b); addLeader(b); })[0];
+        tell(label);
+        [byType("XZPlane"), byType("UserDefined"), function () {}, byOrigin, byType("XYPlane"), addLeader].forEach(function (settle) {
+            var b = manager.CreateWeldLabelBuilder(label), before = b.GetPlanetype();
+            settle(b);
+            finish(b);
+            print(before);
+            tell(label);
+        });
+        var b = manager.CreateWeldLabelBuilder(label);
+        b.SetPlanetype(Planes.UserDefined);
+        print(code(function () { b.Commit(); }));
+    )"),
+              "1 0 0 at 7 8 9.5 with 2\n"
+              "2\n0 -1 0 at 7 8 9.5 with 2\n"
+              "1\n0.8 0 0.6 at 7 8 9.5 with 2\n"
+              "5\n0.8 0 0.6 at 7 8 9.5 with 2\n"
+              "5\n1 0 0 at 7 8 9.5 with 2\n"
+              "2\n0 0 1 at 7 8 9.5 with 2\n"
+              "0\n0 0 1 at 7 8 9.5 with 3\n670156\n");
+}
+
 TEST_F(Labels, OfAWeldInATurnedComponentLieInItsPart) {
     weld_the_tee("--inch", "5/25.4");
     write("frame.js", R"(

@@ -110,11 +110,18 @@ static tag_t weld_of_label(const Annot::AnnotationData& label) {
     return Weld::Is(parms_of<Weld::WeldParms>(f)->Kind(), Weld::Trait::seen_as_curve) ? first : f->ask_tag();
 }
 
+// A plane that was once given by a coordinate system is the user's, though nobody knows that system any more.
+static PlaneType type_of(const Annot::Plane& plane) {
+    return plane.method == Annot::PlaneMethod::CoordinateSystem ? PlaneType::UserDefined
+                                                                : static_cast<PlaneType>(plane.method);
+}
+
 void WeldLabelBuilder::InitCreate(PART_part* part, tag_t label) {
     const auto d = init_object(part ? &part->as_cm_part() : nullptr, label, Annot::LabelObject::ThisClass());
     SetObjects(NewSelectionList());
     if (label) {
         SetIncludeLeader(!d.leaders.empty());
+        SetPlaneType(type_of(d.plane));
         m_objects->Add(weld_of_label(d));
     }
     SetText(OM::Factory<Annot::TextWithEditControlsBuilder>::Create(ask_part(), d));
@@ -135,16 +142,37 @@ void WeldLabelBuilder::FillData(Annot::AnnotationData& d, tag_t part) const {
     d.plane = m_origin->GetPlane()->AskPlane(part);
     d.leaders = m_leader->AskLeaders();
 }
+// The plane type of an edited label is that of its plane, until somebody chooses another one.
+void WeldLabelBuilder::EditPlaces(Annot::AnnotationObject& label) {
+    Annot::AnnotationData d = label.Ask();
+    if (m_planeType != type_of(d.plane) || GetUserCsys()) {
+        d.plane = ChoosePlane(m_planeType, GetUserCsys(), label.ask_part());
+        m_origin->GetPlane()->InitCreate(ask_part(), d);
+        m_origin->GetPlane()->SetCsysTag(0);
+    }
+    EditObjectProtected(label);
+    SetPlaneType(type_of(label.Ask().plane));
+    SetUserCsys(0);
+}
 
+// The plane type counts, unless only the plane of the origin was chosen.
 Annot::Plane WeldLabelBuilder::AskPlaneOfNewLabel(tag_t part) const {
     const Annot::PlaneBuilder& own = *m_origin->GetPlane();
-    const bool is_given = own.GetPlaneMethod() == Annot::PlaneMethod::CoordinateSystem && own.GetCsysTag();
-    if (is_given && m_planeType == PlaneType::LastUserDefined) return own.AskPlane(part);
+    const bool needs_system = own.GetPlaneMethod() == Annot::PlaneMethod::CoordinateSystem;
+    const bool is_given = needs_system ? own.GetCsysTag() != 0 : own.GetPlaneMethod() != Annot::Plane{}.method;
+    if (is_given && (m_planeType == PlaneType::XYPlane || (needs_system && m_planeType == PlaneType::LastUserDefined)))
+        return own.AskPlane(part);
     return ChoosePlane(m_planeType, GetUserCsys(), part);
 }
+// It stands at the end of its leader until it gets another place. The user's own leaders follow that to the weld.
 tag_t WeldLabelBuilder::CreateLabel(const LeaderPlace& place, tag_t part) const {
-    return Annot::CreateLabel(
-        part, {.origin = place.point, .plane = AskPlaneOfNewLabel(part), .context = Annot::Context::weld});
+    const Point3 given = m_origin->GetOriginPoint();
+    std::vector<Annot::LeaderDefinition> leaders = m_leader->AskLeaders();
+    leaders.insert(leaders.begin(), {.arrowhead = ANN_GBL_preferences().arrowheadType});
+    return Annot::CreateLabel(part, {.leaders = std::move(leaders),
+                                     .origin = distance(given, {}) > 0 ? given : place.point,
+                                     .plane = AskPlaneOfNewLabel(part),
+                                     .context = Annot::Context::weld});
 }
 
 void WeldLabelBuilder::EditLabel(Annot::AnnotationObject& label, const LeaderPlace& place) const {
@@ -174,7 +202,7 @@ static bool shows_curves_as_one(const FEATURE_RECORD* f) {
 
 tag_t WeldLabelBuilder::commit() {
     Annot::AnnotationObject* edited = AskEdited();
-    if (edited) EditObjectProtected(*edited);
+    if (edited) EditPlaces(*edited);
     auto committed = m_committedObjects;
     LabelGroups groups;
     OM::Set labelled;

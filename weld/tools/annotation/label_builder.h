@@ -14,7 +14,7 @@ class WeldLabelBuilder : public Annot::GlueBuilder {
     OM_ATTRIBUTE(0, OM::Owned<SELECT_OBJECT_list>, Objects, m_objects)
     OM_ATTRIBUTE(1, OM::Owned<Annot::TextWithEditControlsBuilder>, Text, m_text)
     OM_ATTRIBUTE(2, OM::Owned<Annot::OriginBuilder>, Origin, m_origin)
-    OM_ATTRIBUTE(3, PlaneType, PlaneType, m_planeType) // of new labels; an edited one has that of the origin
+    OM_ATTRIBUTE(3, PlaneType, PlaneType, m_planeType)
     OM_MEMBER(4, OM::Ref<ENTITY>, m_userCsys)
     OM_ATTRIBUTE(5, bool, IncludeLeader, m_includeLeader, true)
     OM_ATTRIBUTE(6, OM::Owned<Annot::LeaderBuilder>, Leader, m_leader)
@@ -35,6 +35,7 @@ class WeldLabelBuilder : public Annot::GlueBuilder {
     void FillData(Annot::AnnotationData&, tag_t part) const override;
 
   private:
+    void EditPlaces(Annot::AnnotationObject&);
     Annot::Plane AskPlaneOfNewLabel(tag_t part) const;
     tag_t CreateLabel(const Weld::LeaderPlace&, tag_t part) const;
     void EditLabel(Annot::AnnotationObject&, const Weld::LeaderPlace&) const;
