@@ -3,7 +3,8 @@
 // FILE.csv gets a table of their attributes; "-" shows it. FILE.xml gets the welding joints, with points and normals,
 // also those of components, wherever the assembly shows them. Each line of a TEMPLATE chooses a column and may rename
 // it, "Weld_Type;Type", or renames a type, "Fillet T-Joint;FT". It may also name attributes of the connected parts.
-// Without one, all attributes are exported. A table of spots, datums or measurement points is one for import.js.
+// Without one, that of the site counts (PMAN_Joinara_Creation_Export_CSV, Weld_JointExportDir); else all attributes are
+// exported. A table of spots, datums or measurement points is one for import.js.
 if (args.length < 1) throw "export.js needs a file to write, such as welds.csv or joints.xml";
 
 var part = QVOpen.find(""), manager = QVOpen.Weld.WeldManager(part), joints = /\.xml$/i.test(args[0]);
@@ -31,12 +32,21 @@ if (joints) builder.SetOutputfaceinfo(QVOpen.Weld.ExportWeldJointBuilder.OutputF
 if (args[0] === "-") builder.SetOutput(QVOpen.Weld.ExportWeldBuilder.OutputType.InformationWindow);
 else builder.SetCsvFileName(args[0]);
 
+function siteTemplate() {
+    if (!builder.GetTemplateFileName()) return false;
+    builder.SetConnectedPartAttrToggle(true);
+    try { builder.RestoreDefault(); } catch (e) { return false; } // nobody has put one there
+    return joints || builder.GetExportedAttributes().length > 0;
+}
+
 if (template) {
     builder.SetConnectedPartAttrToggle(true);
     builder.SetTemplateFileName(template);
     try { builder.OpenFromFile(); } catch (e) { throw "the template " + template + " cannot be read"; }
     if (!joints && !builder.GetExportedAttributes().length) throw "the template " + template + " names no attribute of these welds";
-} else
+} else if (!siteTemplate()) {
+    builder.SetConnectedPartAttrToggle(false);
     builder.ReadAttributesFromWelds();
+}
 builder.Commit();
 builder.Destroy();

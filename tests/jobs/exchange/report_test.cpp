@@ -143,6 +143,17 @@ TEST_F(Report, ATemplateChoosesRenamesAndReachesIntoTheParts) {
     EXPECT_HOLDS(example("export", "out.prt nowhere/a.csv").err, "3065080");
 }
 
+TEST_F(Report, BeginsWithTheTemplateOfTheSite) {
+    weld_both_sides();
+    std::filesystem::create_directory(dir / "templates");
+    write("site.txt", "PMAN_Joinara_Creation_Export_CSV = templates\n");
+    EXPECT_EQ(example("export", "tee.prt a.csv --defaults site.txt").status, 0);
+    EXPECT_HOLDS(read("a.csv"), "Weld_Type"); // no template yet
+    write("templates/weld_csv_template", "ID;No\nFirst Leg\n");
+    EXPECT_EQ(example("export", "tee.prt a.csv --defaults site.txt").status, 0);
+    EXPECT_EQ(read("a.csv"), "No,First Leg\nSPW1,5.0000000000\nSPW2,4.0000000000\n");
+}
+
 TEST_F(Report, ReadsDesignFeaturesInAWorkset) {
     seam("new " + tee + " tee.prt");
     example("workset", "hull tee");

@@ -18,6 +18,7 @@ void B::InitCreate(PART_part* part) {
     m_weldPoints = NewSelectionList();
     m_csvFileName = NameOfPartWith(".csv");
     m_templateSeparator = PMAN_ask_string("Weld_TemplateSeparator");
+    m_templateFileName = DefaultTemplate();
 }
 std::string B::NameOfPartWith(const char* extension) const {
     constexpr std::string_view own = ".prt";

@@ -17,14 +17,22 @@ ByKey by_key(const Attributes& attributes, const Separator& separator) {
     return values;
 }
 
-// Only types have other names at a site.
+// "Joint" is in "Welding Joint", but neither in "Fillet T-Joint" nor in "Jointmark".
+bool holds_words(const std::string& text, const std::string& words) {
+    return (' ' + text + ' ').find(' ' + words + ' ') != text.npos;
+}
+
+// Only types have other names at a site. The line for the very type counts before those that only hold it.
 Attr::Value mapped(const TableRequest& r, const std::string& key, const Attr::Value& value) {
     constexpr std::array types{"MEASUREMENT TYPE", "WELD TYPE", "WELD_TYPE", "DATUM TYPE"};
     if (!std::ranges::count(types, key)) return value;
     const std::string text = Weld_ExportInternal_FormatAttributeValue(value).text;
-    for (const std::string& mapping : r.value_mappings)
-        if (!text.empty() && mapping.find(text) != mapping.npos) return r.separator.ColumnTitle(mapping);
-    return value;
+    const Texts& lines = r.value_mappings;
+    const auto title = [&r](const std::string& line) { return r.separator.Title(line); };
+    auto line = std::ranges::find(lines, text, title);
+    if (line == lines.end())
+        line = std::ranges::find_if(lines, [&](const std::string& l) { return holds_words(title(l), text); });
+    return text.empty() || line == lines.end() ? value : r.separator.ColumnTitle(*line);
 }
 
 void add_weld_column(Table& table, const TableRequest& r, const std::vector<ByKey>& welds, const std::string& entry) {

@@ -80,6 +80,24 @@ TEST_F(Callers, EachTypeOfValueHasItsText) {
     unsetenv("TZ");
 }
 
+// A line for another type may hold the word, and the line for the very type may stand anywhere.
+TEST_F(Callers, ATypeIsRenamedByItsOwnLine) {
+    const struct {
+        const char* type;
+        Texts lines;
+        const char* told;
+    } cases[] = {{"Joint", {"Fillet T-Joint;FT", "Jointmark;M"}, "Joint"},
+                 {"Joint", {"Fillet T-Joint;FT", "Welding Joint;W", "Joint;J"}, "J"},
+                 {"Joint", {"Fillet T-Joint;FT", "Welding Joint;W"}, "W"},
+                 {"Jointmark", {"Joint;J", "Jointmark;M"}, "M"}};
+    for (const auto& c : cases) {
+        auto& b = exporter<Weld::ExportWeldBuilder>({point_with({{"Weld_Type", std::string(c.type)}})});
+        b.ReadAttributesFromWelds();
+        b.SetValueMappings(c.lines);
+        EXPECT_EQ(Weld::Exchange::CsvText(b.CollectAttributes()), std::string("Weld_Type\n") + c.told + '\n');
+    }
+}
+
 TEST_F(Callers, AJointGivesItsBevelsAndShowsTheNormalsOfItsFillets) {
     const Handler site = on_change([](JointExitBuilder& exit) {
         exit.SetRootOpening(2);
