@@ -4,17 +4,41 @@
 var part = QVOpen.find(""), manager = QVOpen.Weld.WeldManager(part);
 var drawings = QVOpen.Drawings.DrawingSheetCollection(part);
 
-if (!drawings.GetViews().length) {
-    var inches = part.GetPartunits() === QVOpen.Part.Units.Inches, unit = inches ? 25.4 : 1;
-    var sheet = drawings.CreateDrawing("Welds", inches ? 1 : 2, 1);
-    var view = function (name, r, u, t, x, y) { // to the right, up, towards the reader
-        var axes = {Xx: r[0], Xy: r[1], Xz: r[2], Yx: u[0], Yy: u[1], Yz: u[2], Zx: t[0], Zy: t[1], Zz: t[2]};
-        sheet.CreateView(name, axes, 1, {X: x / unit, Y: y / unit, Z: 0});
-    };
-    view("Front", [1, 0, 0], [0, 0, 1], [0, -1, 0], 20, 100);
-    view("Right", [0, 1, 0], [0, 0, 1], [1, 0, 0], 200, 100);
-    view("Top", [1, 0, 0], [0, 1, 0], [0, 0, 1], 20, 200);
+function bodiesOf(component) {
+    return component.GetChildren().reduce(function (all, child) { return all.concat(bodiesOf(child)); },
+                                          component.GetBodies());
 }
+function boxOfPart() {
+    var all = part.GetComponents().reduce(function (all, c) { return all.concat(bodiesOf(c)); }, part.GetBodies());
+    var boxes = all.map(function (body) { return body.GetBox(); });
+    function corner(end, choose) {
+        return ["X", "Y", "Z"].map(function (axis) {
+            return choose.apply(null, boxes.map(function (box) { return box[end][axis]; }).concat(boxes.length ? [] : 0));
+        });
+    }
+    return {low: corner("Min", Math.min), high: corner("Max", Math.max)};
+}
+function dot(a, b) { return a[0] * b[0] + a[1] * b[1] + a[2] * b[2]; }
+
+// Front at the lower left, Right beside it and Top above, as large as a usual scale lets them be on a sheet of 840 by 590.
+function drawThreeViews() {
+    var inches = part.GetPartunits() === QVOpen.Part.Units.Inches, unit = inches ? 25.4 : 1, box = boxOfPart();
+    var size = box.high.map(function (x, i) { return (x - box.low[i]) * unit; }), scale = 1;
+    for (var i = 0; scale * (size[0] + size[1]) > 750 || scale * (size[2] + size[1]) > 420; ++i)
+        scale = [0.5, 0.2, 0.1][i % 3] / Math.pow(10, Math.floor(i / 3));
+
+    var sheet = drawings.CreateDrawing("Welds", inches ? 1 : 2, 1);
+    function view(name, right, up, towards, x, y) { // x and y in millimetres, of the lower left corner
+        var axes = {Xx: right[0], Xy: right[1], Xz: right[2], Yx: up[0], Yy: up[1], Yz: up[2],
+                    Zx: towards[0], Zy: towards[1], Zz: towards[2]};
+        sheet.CreateView(name, axes, scale,
+                         {X: x / unit - scale * dot(box.low, right), Y: y / unit - scale * dot(box.low, up), Z: 0});
+    }
+    view("Front", [1, 0, 0], [0, 0, 1], [0, -1, 0], 20, 100);
+    view("Right", [0, 1, 0], [0, 0, 1], [1, 0, 0], 50 + scale * size[0], 100);
+    view("Top", [1, 0, 0], [0, 1, 0], [0, 0, 1], 20, 140 + scale * size[2]);
+}
+if (!drawings.GetViews().length) drawThreeViews();
 
 var features = QVOpen.PDM.CollaborativeDesign.GetFeatures(part);
 
