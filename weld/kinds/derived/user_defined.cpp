@@ -72,7 +72,9 @@ int WeldUDWGroupBodyParms::WriteAttributes(FEATURE_RECORD& f) {
         SetWeldVolume(f.ask_tag(), body);
         for (const char* title : {Title::id, Title::weld_type}) {
             const auto own = Attr::GetUserAttribute(f.ask_tag(), title, Attr::Type::string);
-            if (own && !Attr::HasUserAttribute(body, title, Attr::Type::string)) SetLocked(body, title, own->value);
+            const auto there = Attr::GetUserAttribute(body, title, Attr::Type::string);
+            const bool is_free = !there || (!there->desc.locked && there->value == own.value_or(Attr::Attr{}).value);
+            if (own && is_free) SetLocked(body, title, own->value); // another text is the user's own
         }
     }
     SetConnectedPartTitles(f, Family::weld, 1, false);
