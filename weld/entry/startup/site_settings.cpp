@@ -1,0 +1,90 @@
+// A wrong value would otherwise show much later, on a weld that nobody connects with it.
+#include "weld/entry/startup/site_settings.h"
+#include "host/system/defaults.h"
+#include "host/system/numbers.h"
+#include "host/system/text.h"
+#include "host/ui/messages.h"
+#include "weld/base/characteristics/definitions.h"
+#include <charconv>
+#include <cmath>
+#include <set>
+
+namespace KYR::Weld {
+static void tell(const std::string& key, const std::string& value, const std::string& what) {
+    mtStatusAreaImmediate("The customer default " + key + " is \"" + value + "\", which " + what);
+}
+
+template <class T> static bool is_number(const std::string& text) {
+    T value{};
+    const char* const end = text.data() + text.size();
+    const auto [stop, error] = std::from_chars(text.data(), end, value);
+    return error == std::errc{} && stop == end;
+}
+static void check_characteristics() {
+    constexpr int last_type = 97;
+    std::set<std::string> keys; // several types share one
+    for (int type = 0; type <= last_type; ++type) keys.insert(AskCharacteristicsSource(type).key);
+    for (const std::string& key : keys)
+        for (const std::string& entry : key.empty() ? std::vector<std::string>{} : PMAN_ask_string_list(key)) {
+            if (entry.starts_with("HasAttributeGroup")) continue;
+            const std::vector<std::string> fields = STR_split(entry, ':');
+            const Attr::Type type = TypeOfWord(fields[0]);
+            const std::string value = fields.size() > 3 ? fields[3] : "";
+            if (type == Attr::Type::none || fields.size() < 2)
+                tell(key, entry, "does not begin with STRING:, INTEGER:, REAL:, NONE: or LIST:, and gives nothing");
+            else if (!value.empty() && ((type == Attr::Type::integer && !is_number<int>(value)) ||
+                                        (type == Attr::Type::real && !is_number<double>(value))))
+                tell(key, entry, "has no number as its value; a number has a point, not a comma");
+        }
+}
+
+static void check_number(const std::string& key, double least, bool least_too, const char* what) {
+    const std::string text = PMAN_ask_string(key);
+    // What is no number at all raises an error where it is asked for.
+    if (is_number<double>(text) && (std::stod(text) < least || (!least_too && std::stod(text) == least)))
+        tell(key, text, what);
+}
+static void check_sizes() {
+    constexpr char not_negative[] = "must not be negative", positive[] = "must be greater than 0";
+    check_number("Weld_SymbolDecimalPlaces", 0, true, not_negative);
+    for (const std::string unit : {"_MU", "_EU"}) {
+        check_number("Weld_FindFaceTolerance" + unit, 0, true, not_negative);
+        for (const auto& [family, types] : {std::pair{"Surface", 8}, {"Pin", 8}, {"Point", 11}})
+            for (int type = 0; type < types; ++type) {
+                const std::string key =
+                    std::string("Weld_") + family + "LocatorCustom" + std::to_string(type) + "_SolidRadius" + unit;
+                PMAN_ask_string(key).empty() ? tell(key, "", positive) : check_number(key, 0, false, positive);
+            }
+    }
+}
+
+static void check_solids() {
+    constexpr int first = 1, last = 5;
+    for (const char* kind : {"DatumCustom1", "DatumCustom2", "DatumCustom3", "MeasurementSurface_", "MeasurementHole_",
+                             "MeasurementSlot_", "MeasurementStud_", "MeasurementTrim_", "MeasurementHem_",
+                             "MeasurementCustom1_", "MeasurementCustom2_", "MeasurementCustom3_"}) {
+        const std::string key = std::string("Weld_") + kind + "OutputSolid", text = PMAN_ask_string(key);
+        if (is_number<int>(text) && (std::stoi(text) < first || std::stoi(text) > last))
+            tell(key, text, "stands for no solid: they have the numbers 1 to 5");
+    }
+}
+
+static void check_bead_sizes() {
+    for (const auto& [shape, numbers] : {std::pair{"Tube", 5u}, {"Triangle", 5u}, {"Ellipse", 10u}, {"Rectangle", 10u}})
+        for (const char* unit : {"MetricSizes_MU", "EnglishSizes_EU"}) {
+            const std::string key = std::string("Weld_Bead") + shape + unit;
+            const std::vector<std::string> lines = PMAN_ask_string_list(key);
+            if (lines.size() != 2 || DFM_convert_to_doubles(lines[1]).size() != numbers)
+                tell(key, lines.empty() ? "" : lines.back(),
+                     "is not used: the list needs a line with its name, and one with " + std::to_string(numbers) +
+                         " numbers");
+        }
+}
+
+void TellWrongSettings() {
+    check_characteristics();
+    check_sizes();
+    check_solids();
+    check_bead_sizes();
+}
+} // namespace KYR::Weld
