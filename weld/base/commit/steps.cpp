@@ -11,12 +11,21 @@ int CheckInterpart() {
     return PMAN_ask_int("Assemblies_AllowInterPart") == allowed ? 0 : Fault::interpart_not_allowed;
 }
 
+// A construction may name the function that failed. That is for the log; users read what it means.
+static std::string for_users(const Error::Exception& e) {
+    if (std::string_view(e.what()).find("WELD_") == std::string_view::npos) return e.what();
+    ERROR_acknowledge();
+    return ERROR_decode(e.askCode());
+}
 void WithModuleCodes(const std::function<void()>& commit) {
     try {
         commit();
+    } catch (const Error::Exception& e) {
+        const std::string text = for_users(e);
+        if (e.askCode() / 1000 == Fault::weld_not_made / 1000) // the module's codes begin alike
+            ERROR_raise(e.askCode(), text, e.where());
+        ERROR_raise(Fault::weld_not_made, ERROR_decode(Fault::weld_not_made) + ": " + text, e.where());
     } catch (const std::exception& e) {
-        const auto* own = dynamic_cast<const Error::Exception*>(&e);
-        if (own && own->askCode() / 1000 == Fault::weld_not_made / 1000) throw; // the module's codes begin alike
         ERROR_raise(Fault::weld_not_made, ERROR_decode(Fault::weld_not_made) + ": " + e.what());
     }
 }

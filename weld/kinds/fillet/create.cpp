@@ -93,13 +93,13 @@ Built build(FILLWELD_appl_data_s& record) try {
 
 // Of a weld that does not follow its plates.
 Weld::Owned kept_body(const FILLWELD_appl_data_s& r) {
-    const auto* parms = parms_of<Weld::FilletWeldParms>(r.frec);
-    return r.associative || !parms ? Weld::Owned() : Weld::Owned(parms->AskKeptBody());
+    const auto* parms = parms_of<DIEDES_GENERIC_BODY_PARMS>(r.frec);
+    return r.associative || !parms ? Weld::Owned() : Weld::Owned(Weld::FilletWeldParms::AskKeptBody(*parms));
 }
 
-void keep(Weld::FilletWeldParms& parms, const FILLWELD_appl_data_s& r, const Built& b) {
-    if (!r.associative) parms.KeepBody(b.body);
-    parms.KeepPathLength(b.path_length);
+void keep(DieDesItems& parms, const FILLWELD_appl_data_s& r, const Built& b) {
+    if (!r.associative) Weld::FilletWeldParms::KeepBody(parms, b.body);
+    Weld::FilletWeldParms::KeepPathLength(parms, b.path_length);
 }
 } // namespace
 
@@ -129,7 +129,7 @@ bool FILLWELD_has_lost_plate(const FILLWELD_appl_data_s& r) {
 
 BodyResult FILLWELD_create_fillet_weld_body(FILLWELD_appl_data_s& r) {
     if (r.frec && SUP_ask_suppress_frec(*r.frec)) return {};
-    auto* const parms = parms_of<Weld::FilletWeldParms>(r.frec);
+    auto* const parms = parms_of<DIEDES_GENERIC_BODY_PARMS>(r.frec);
     if (parms && r.associative && FILLWELD_has_lost_plate(r) && parms->AreLinksBroken())
         if (const BV_list last = FREC_ask_last_bodies(*r.frec); !last.empty()) return {0, last[0]};
     auto sizes = std::tie(r.face_set1.leg.value, r.face_set2.leg.value, r.contour.value);

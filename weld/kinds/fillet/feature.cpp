@@ -92,14 +92,17 @@ bool FilletWeldParms::IsAssociative(const FEATURE_RECORD* f) {
     rows_of_options(io, d);
     return d.associative;
 }
-BV_ENTITY_t FilletWeldParms::AskKeptBody() const {
-    const auto* item = Item<DIEDES_GENERIC_latent_body>(latent_body);
+BV_ENTITY_t FilletWeldParms::AskKeptBody(const DieDesItems& items) {
+    const auto* item = items.Item<DIEDES_GENERIC_latent_body>(latent_body);
     return item && item->size() > 0 ? item->Ask(0) : BV_ENTITY_null;
 }
-void FilletWeldParms::KeepBody(BV_ENTITY_t body) { NeedItem<DIEDES_GENERIC_latent_body>(latent_body).Set(0, body); }
-void FilletWeldParms::KeepPathLength(double length) {
+void FilletWeldParms::KeepBody(DieDesItems& items, BV_ENTITY_t body) {
+    items.NeedItem<DIEDES_GENERIC_latent_body>(latent_body).Set(0, body);
+}
+void FilletWeldParms::KeepPathLength(DieDesItems& items, double length) {
+    if (!items.Item<DIEDES_GENERIC_double_len>(numbers)) return;
     FILLWELD_appl_data_s d;
-    ItemIO reading(*this, false), writing(*this, true);
+    ItemIO reading(items, false), writing(items, true);
     rows_of_numbers(reading, d);
     d.stored_path_length = length;
     rows_of_numbers(writing, d);

@@ -21,9 +21,9 @@ class FilletWeldParms : public FilletBase, public Carriable {
     void exchange(ItemIO& io, FILLWELD_appl_data_s& d) override { Rows(io, d); }
     template <class IO> static void Rows(IO&, FILLWELD_appl_data_s&); // ItemIO, or Carrying
     // Of a weld that does not follow its plates, the body as it was made. Null: none is kept.
-    BV_ENTITY_t AskKeptBody() const;
-    void KeepBody(BV_ENTITY_t);
-    void KeepPathLength(double);
+    static BV_ENTITY_t AskKeptBody(const DieDesItems&);
+    static void KeepBody(DieDesItems&, BV_ENTITY_t);
+    static void KeepPathLength(DieDesItems&, double);
     int populate_parms(FEATURE_RECORD*, ApplData&, int mode) override;
     Exps appl_ask_exps(FEATURE_RECORD&) override;
     FEATURE_PARMS::Edit DoEditDialog(FEATURE_RECORD&) override;
