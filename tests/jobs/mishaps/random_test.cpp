@@ -1,4 +1,5 @@
 // Calls at random, on a part with a weld of each kind: none may end the program or hang it, and undo brings all back.
+#include "host/builder/command.h"
 #include "host/jam/script.h"
 #include "host/om/undo.h"
 #include "host/om/update.h"
@@ -39,6 +40,7 @@ void know_welds(RandomCalls& script, tag_t part) {
     }
 }
 Lines settled(tag_t part) {
+    KYR::DestroyOpenBuilders(); // as the program does when a script has ended
     CONTEXT_set_root_part_quiet(part);
     UPDATE_do_update();
     return MISHAP_state();
