@@ -110,8 +110,15 @@ struct KYR::Formulas {
         ERROR_raise(Fault::bad_formula, "The formula \"" + formula + "\" cannot be used: " + why);
     }
 
+    // On lengths beyond these the kernel errs in silence.
+    static Result evaluate(tag_t part, const std::string& formula, Unit unit) {
+        Result r = evaluate(part, formula);
+        if (unit == Unit::length && std::abs(r.value) >= 1e11) refuse(formula, "it is longer than any model");
+        return r;
+    }
+
     static EXP_expression* create(tag_t part, const std::string& rhs, Unit unit) {
-        const Result r = evaluate(part, rhs);
+        const Result r = evaluate(part, rhs, unit);
         if (names()[part].next == 0) find_expression(part, ""); // a part that was loaded has some
         const int number = names()[part].next;
         std::uint64_t always = 0;
@@ -172,7 +179,7 @@ struct KYR::Formulas {
     }
 
     static void edit(EXP_expression& e, const std::string& rhs) {
-        Result r = evaluate(e.ask_part(), rhs);
+        Result r = evaluate(e.ask_part(), rhs, e.m_unit);
         for (const EXP_expression* u : r.uses)
             if (depends_on(*u, e)) refuse(rhs, "\"" + e.m_name + "\" would depend on itself");
         const auto waiting = dependents(e);
@@ -184,7 +191,7 @@ struct KYR::Formulas {
         UPDATE_log_object_to_update(e.ask_tag());
         const auto changed = in_order(e);
         for (EXP_expression* d : changed) {
-            d->set(d->m_value, evaluate(d->ask_part(), d->m_formula).value);
+            d->set(d->m_value, evaluate(d->ask_part(), d->m_formula, d->m_unit).value);
             UPDATE_log_object_to_update(d->ask_tag());
         }
         if (undo) undo->keep();

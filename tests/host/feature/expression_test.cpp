@@ -19,8 +19,9 @@ TEST_F(Expressions, AFormulaWithoutOneFiniteValueIsRefusedAndNothingChanges) {
     auto* b = EXP_create_sys_exp_with_units_all_errors(a->ask_name() + "+1", Unit::length);
     auto* c = EXP_create_sys_exp_with_units_all_errors("10/" + b->ask_name(), Unit::none);
     const auto objects = count();
-    for (const std::string& bad : {std::string("5,5"), std::string(), std::string("10 mm"), std::string("p99"),
-                                   std::string("1/0"), b->ask_name() + "-1", c->ask_name(), a->ask_name()}) {
+    for (const std::string& bad :
+         {std::string("5,5"), std::string(), std::string("10 mm"), std::string("p99"), std::string("1/0"),
+          std::string("1e300"), b->ask_name() + "-1", c->ask_name(), a->ask_name()}) {
         EXPECT_EQ(code_of([&] { EXP_edit_exp(*a, bad); }), 641000) << bad;
         EXPECT_EQ(a->ask_rhs(), "2*3");
     }
