@@ -49,9 +49,9 @@ var saved = {};
 builder.GetCommittedObjects().forEach(function (weld) { saved[identifier(weld)] = true; });
 builder.Destroy();
 welds.forEach(function (weld) {
-    var verdict = saved[identifier(weld.feature)] ? "saved"
-                : weld.feature.GetSuppressed()    ? "suppressed"
-                : weld.plates.indexOf("") >= 0    ? "a plate is missing"
+    var verdict = weld.feature.GetSuppressed()    ? "suppressed"
+                : weld.plates.indexOf("") >= 0    ? "a plate is missing" // also where the other marks of a row are saved
+                : saved[identifier(weld.feature)] ? "saved"
                                                   : "left for review";
     print(weld.name + "  " + weld.plates.map(function (faces) { return faces || "?"; }).join("  ") + "  " + verdict);
 });
