@@ -55,6 +55,11 @@ Built along(const Task& task, Started& s, AtRoundings roundings) {
             .elsewhere = s.path.elsewhere / task.to_kernel};
 }
 Built build(const Task& task) {
+    if (auto straight = build_straight(task))
+        return {.body = std::move(straight->body),
+                .path_length = straight->path_length / task.to_kernel,
+                .asked_for = straight->asked_for / task.to_kernel,
+                .length = straight->length / task.to_kernel};
     Started s = start(task);
     fit_legs_to_hollow(task, s.joint, s.path);
     try {

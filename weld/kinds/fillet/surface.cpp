@@ -4,7 +4,6 @@
 #include "host/geometry/loft.h"
 #include "host/geometry/make_curve.h"
 #include "host/kernel/topology.h"
-#include "weld/base/geometry/display_info.h"
 #include "weld/base/geometry/section.h"
 #include "weld/base/terms/faults.h"
 #include "weld/kinds/fillet/origin.h"
@@ -98,13 +97,22 @@ Owned smooth_sheet(const Task& task, const Strand& s, bool ring, LoftAlong along
         std::ranges::sort(shares);
     }
 }
-
-void describe(BV_ENTITY_t sheet, std::span<const tag_t> origins, FILLWELD_face_type_t type,
-              FILLWELD_flow_t flow = FILLWELD_flow_t::u) {
-    for (const BV_ENTITY_t f : BV_BODY_ask_faces(sheet)) write_origins(f, origins);
-    FILLWELD_set_display_info(sheet, flow, type);
-}
 } // namespace
+
+void describe(BV_ENTITY_t entity, std::span<const tag_t> origins, FILLWELD_face_type_t type, FILLWELD_flow_t flow) {
+    const bool is_body = BV_ENTITY_ask_class(entity) == BV_CLASS::body;
+    for (const BV_ENTITY_t f : is_body ? BV_BODY_ask_faces(entity) : BV_list{entity}) write_origins(f, origins);
+    FILLWELD_set_display_info(entity, flow, type);
+}
+void describe_end(const Task& task, BV_ENTITY_t end, Side side) {
+    // The feature stands for its ends: once for the start, twice for the end.
+    const std::vector<tag_t> origins(side == Side::start ? 1 : 2, task.record.frec ? task.record.frec->ask_tag() : 0);
+    const bool free = (side == Side::start ? task.record.start : task.record.end).value > 1e-10;
+    using Type = FILLWELD_face_type_t;
+    describe(end, origins,
+             side == Side::start ? (free ? Type::start : Type::start_at_path_end)
+                                 : (free ? Type::end : Type::end_at_path_end));
+}
 
 std::vector<Owned> weld_sheets(const Task& task, const Joint& joint, const Course& course) {
     const bool straight = IsStraight(task.record.contour_type), ring = course.closed && course.strands.size() == 1;
@@ -138,13 +146,7 @@ End close_end(const Task& task, const Joint& joint, const Section& s, Side side)
         ERROR_raise(Fault::end_cut_failed, side == Side::start
                                                ? "FILLWELD__limit_start_end: Cannot trim fillet weld to starting face"
                                                : "FILLWELD__limit_start_end: Cannot trim fillet weld to end face");
-    // The feature stands for its ends: once for the start, twice for the end.
-    const std::vector<tag_t> origins(side == Side::start ? 1 : 2, task.record.frec ? task.record.frec->ask_tag() : 0);
-    const bool free = (side == Side::start ? task.record.start : task.record.end).value > 1e-10;
-    using Type = FILLWELD_face_type_t;
-    describe(end.sheet, origins,
-             side == Side::start ? (free ? Type::start : Type::start_at_path_end)
-                                 : (free ? Type::end : Type::end_at_path_end));
+    describe_end(task, end.sheet, side);
     return end;
 }
 } // namespace KYR::Weld::Fillet

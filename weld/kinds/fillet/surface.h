@@ -1,5 +1,6 @@
 // The sheets that close a weld: its own face between the toes, and its ends.
 #pragma once
+#include "weld/base/geometry/display_info.h"
 #include "weld/kinds/fillet/construction.h"
 
 namespace KYR::Weld::Fillet {
@@ -13,4 +14,9 @@ struct End {
     Owned sheet;
 };
 End close_end(const Task&, const Joint&, const Section&, Side);
+
+// What these faces tell those who label, hatch or measure them. Of a body all are alike.
+void describe(BV_ENTITY_t face_or_body, std::span<const tag_t> origins, FILLWELD_face_type_t,
+              FILLWELD_flow_t = FILLWELD_flow_t::u);
+void describe_end(const Task&, BV_ENTITY_t face_or_body, Side);
 } // namespace KYR::Weld::Fillet

@@ -1,0 +1,121 @@
+// A straight root between two flat faces takes a short way, which has to end in the same body as the long one.
+#include "host/kernel/curve.h"
+#include "host/kernel/measure.h"
+#include "joint.h"
+#include "weld/base/geometry/display_info.h"
+#include "weld/kinds/fillet/construction.h"
+#include "weld/kinds/fillet/origin.h"
+
+using namespace joint;
+using namespace KYR::Weld::Fillet;
+
+namespace {
+struct Case {
+    const char* name;
+    Plates (*plates)();
+    double first_leg, second_leg;
+    void (*change)(Record&) = [](Record&) {};
+};
+std::ostream& operator<<(std::ostream& o, const Case& c) { return o << c.name; }
+
+BV_ENTITY_t block(double x0, double x1, double y0, double y1, double z0, double z1) {
+    return BV_BODY_create_solid_block(at((x0 + x1) / 2, (y0 + y1) / 2, z0), Z, X, (x1 - x0) * 1e-3, (y1 - y0) * 1e-3,
+                                      (z1 - z0) * 1e-3);
+}
+Plates longer_wall() { return {{face_towards(block(3, 97, -50, 70, -10, 0), Z)}, {face_towards(web(), Y)}}; }
+Plates through_the_floor() { return on_plate({face_towards(block(60, 217.3, -9, 0, -33, 41), Y)}); }
+Plates with_a_hole() {
+    return {{face_towards(without(plate(), rod(4, 50, at(150, 30, -30), Z)), Z)}, {face_towards(web(), Y)}};
+}
+
+class Straight : public InPart, public testing::WithParamInterface<Case> {
+  protected:
+    Record record() const { // far from round numbers
+        const Plates p = GetParam().plates();
+        Matrix4 m = get_translation_matrix(1.2345, -0.777, 3.21);
+        const Matrix3 turn = MTX3_rot_about_axis({1, 2, 3}, 0.7);
+        for (const auto& [row, axis] : {std::pair{0, turn.x}, {4, turn.y}, {8, turn.z}})
+            for (int i = 0; i < 3; ++i) m.m[row + i] = std::array{axis.x, axis.y, axis.z}[i];
+        const KYR::Weld::Owned place(BV_TRANSF_create(m));
+        for (const BV_ENTITY_t face : {p.first[0], p.second[0]}) BV_BODY_transform(BV_FACE_ask_body(face), place);
+        Record r = weld(p, GetParam().first_leg, GetParam().second_leg);
+        FILLWELD_update_seed_points(r);
+        GetParam().change(r);
+        return r;
+    }
+};
+StraightWeld long_way(const Task& task) {
+    const Joint joint = join_plates(task, take_plates(task));
+    const Path path = find_path(task, joint);
+    const auto strands =
+        where_there_is_room(task, joint, lay_strands(task, joint, path, AtRoundings::go_on, Pairing::square));
+    const Extent extent = ask_extent(task, path);
+    const Course course = within(task, extent, path, strands);
+    return {build_body(task, joint, course), path.length(), extent.length(path), course.length()};
+}
+} // namespace
+
+TEST_P(Straight, BothWaysEndInTheSameBody) {
+    Record r = record(), s = r;
+    const auto quick = build_straight(Task(r));
+    ASSERT_TRUE(quick);
+    const StraightWeld usual = long_way(Task(s));
+    EXPECT_TRUE(BV_BODY_check(quick->body).empty());
+    EXPECT_NEAR(quick->path_length, usual.path_length, 1e-8);
+    EXPECT_NEAR(quick->asked_for, usual.asked_for, 1e-8);
+    EXPECT_NEAR(quick->length, usual.length, 1e-8);
+    EXPECT_NEAR(r.start.value, s.start.value, 1e-6);
+
+    const BV_list faces = BV_BODY_ask_faces(quick->body), others = BV_BODY_ask_faces(usual.body);
+    ASSERT_EQ(faces.size(), others.size());
+    for (std::size_t i = 0; i < faces.size(); ++i) { // in the same order: journals name faces by it
+        const auto amounts = BV_TOPOL_eval_mass_props(BV_list{faces[i]}),
+                   other = BV_TOPOL_eval_mass_props(BV_list{others[i]});
+        EXPECT_NEAR(amounts.amount, other.amount, 1e-10) << i;
+        EXPECT_LT(distance(amounts.centre, other.centre), 1e-7) << i;
+        EXPECT_GT(dot(BVP_FACE_evaluate_normal(faces[i], amounts.centre),
+                      BVP_FACE_evaluate_normal(others[i], amounts.centre)),
+                  1 - 1e-9)
+            << i;
+        EXPECT_EQ(side_of(faces[i]), side_of(others[i])) << i;
+        const auto shown = FILLWELD_ask_display_info(faces[i]), usually = FILLWELD_ask_display_info(others[i]);
+        ASSERT_EQ(shown.has_value(), usually.has_value()) << i;
+        if (!shown) continue;
+        EXPECT_EQ(shown->type, usually->type) << i;
+        if (shown->type == FILLWELD_face_type_t::weld) EXPECT_NEAR(shown->length, usually->length, 1e-5);
+    }
+}
+INSTANTIATE_TEST_SUITE_P(
+    Short, Straight,
+    testing::Values(
+        Case{"tee", tee, 6, 6}, Case{"unequal_legs", tee, 4.3, 7.1},
+        Case{"kept_free_at_its_ends", tee, 6, 6, [](Record& r) { r.start = value(11.3), r.end = value(7.7); }},
+        Case{"from_the_other_end", tee, 5, 6, [](Record& r) { r.start = value(11.3), r.start_vector_flag = false; }},
+        Case{"behind_the_wall", tee, 5, 6, [](Record& r) { r.start = value(11.3), r.face_set2.direction_flag = true; }},
+        Case{"behind_both", through_the_floor, 5, 6,
+             [](Record& r) { r.face_set1.direction_flag = r.face_set2.direction_flag = true; }},
+        Case{"below_the_floor", through_the_floor, 5, 6,
+             [](Record& r) { r.end = value(3.3), r.face_set1.direction_flag = true; }},
+        Case{"second_segment", tee, 5, 6,
+             [](Record& r) {
+                 r.skip_weld = r.number_given = r.length_given = true;
+                 r.number = value(2), r.length = value(21.7), r.segment_index = 1;
+             }},
+        Case{"acute", [] { return corner(61.7); }, 6.2, 4}, Case{"obtuse", [] { return corner(133); }, 6, 4},
+        Case{"wall_longer_than_the_floor", longer_wall, 6, 5}, Case{"wall_through_the_floor", through_the_floor, 6, 5}),
+    [](const auto& c) { return std::string(c.param.name); });
+
+using Involved = Straight;
+TEST_P(Involved, WhatIsNotPlainlyOfThatKindGoesTheLongWay) {
+    Record r = record();
+    EXPECT_FALSE(build_straight(Task(r)));
+}
+INSTANTIATE_TEST_SUITE_P(Long, Involved,
+                         testing::Values(Case{"toe_on_the_border", lap, 5, 5}, Case{"toe_near_the_border", lap, 5, 4.9},
+                                         Case{"hole", with_a_hole, 6, 6}, Case{"corner_of_the_root", column, 6, 6},
+                                         Case{"nearly_flush", [] { return corner(155); }, 6, 6},
+                                         Case{"convex", tee, 6, 6,
+                                              [](Record& r) {
+                                                  r.contour_type = KYR::Weld::Contour::convex, r.contour = value(1);
+                                              }}),
+                         [](const auto& c) { return std::string(c.param.name); });
