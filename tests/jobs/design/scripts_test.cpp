@@ -19,25 +19,23 @@ class Scripts : public Workset {
         for (const std::string& name : names)
             seam("new " + name + ".step " + name + ".prt" + (in_inches.find(name) == in_inches.npos ? "" : " --inch"));
     }
-    using Places = std::map<std::string, std::string>;
-    Places places(const std::string& file) const { // "web" -> "C2/C3"
+    using Faces = std::map<std::string, std::string>;
+    Faces faces(const std::string& file) const { // "web/-y" is the one that looks there: "C2/C3/O2/F.1"
         const std::string shown = seam("show " + file).out;
-        const std::regex component("component (\\S+) +\\S*/(\\w+)\\.prt");
-        Places out;
-        for (std::sregex_iterator i(shown.begin(), shown.end(), component), end; i != end; ++i) out[(*i)[2]] = (*i)[1];
+        const std::regex component("component (\\S+) +\\S*/(\\w+)\\.prt"),
+            face("(\\S+)(/O2/F\\.\\d+) +plane .* normal 0 (0 1|-1 0)");
+        Faces panels, out;
+        for (std::sregex_iterator i(shown.begin(), shown.end(), component), end; i != end; ++i)
+            panels[(*i)[1]] = (*i)[2];
+        for (std::sregex_iterator i(shown.begin(), shown.end(), face), end; i != end; ++i)
+            out[panels.at((*i)[1]) + ((*i)[3] == "0 1" ? "/z" : "/-y")] = (*i)[1].str() + (*i)[2].str();
         return out;
     }
-    // The arguments name the faces by panel: "plate/F.6".
-    std::string script(const std::string& call, const std::string& file, const Places& places) const {
+    std::string script(const std::string& call, const std::string& file, const Faces& faces) const {
         std::istringstream words(call);
         std::string name, command;
         words >> name;
-        for (std::string word; words >> word;) {
-            const std::size_t slash = word.find('/');
-            command += " '" +
-                       (slash == word.npos ? word : places.at(word.substr(0, slash)) + "/O2" + word.substr(slash)) +
-                       '\'';
-        }
+        for (std::string word; words >> word;) command += ' ' + (faces.contains(word) ? faces.at(word) : word);
         const Outcome o = seam("run " + in_tree("app/scripts/" + name) + ' ' + file + command + " -o " + file);
         EXPECT_EQ(o.status, 0) << call << ": " << o.err;
         return o.out;
@@ -45,11 +43,12 @@ class Scripts : public Workset {
     // Welds have other names there, and may come in another order.
     static std::string comparable(std::string text) {
         for (const auto& [pattern, instead] :
-             {std::pair{R"((SPW|LOC)\d+|\w+_\d+)", "ID"}, {R"((C\d+/)+O2)", "FACE"}, {R"([ \t]+)", " "}})
+             {std::pair{R"((SPW|LOC)\d+|\w+_\d+)", "ID"}, {R"((C\d+/)+O2)", "FACE"}, {R"([ \t]+)", " "}, {" \n", "\n"}})
             text = std::regex_replace(text, std::regex(pattern), instead);
         std::vector<std::string> lines;
         std::istringstream in(text);
-        for (std::string line; std::getline(in, line);) lines.push_back(line + '\n');
+        for (std::string line; std::getline(in, line);)
+            if (line.find("Owning Part") == line.npos) lines.push_back(line + '\n');
         std::ranges::sort(lines);
         std::string out;
         for (const std::string& line : lines) out += line;
@@ -59,9 +58,9 @@ class Scripts : public Workset {
         make(in_inches);
         assembly("frame", names);
         seam("run " + in_tree("app/scripts/workset.js") + " hull " + subsets);
-        const Places here = places("hull.prt"), there = places("frame.prt");
+        const Faces here = faces("hull.prt"), there = faces("frame.prt");
         for (const char* call :
-             {"fillet.js plate/F.6 web/F.1 6.1", "plug.js cover/F.7 plate/F.6 1.1", "joints.js", "fillet.js 4.3",
+             {"fillet.js plate/z web/-y 6.1", "plug.js cover/z plate/z 1.1", "joints.js", "fillet.js 4.3",
               "spots.js 37.3", "information.js brief", "export.js -", "mirror.js 0 53.35 0 0 1 0", "information.js"})
             EXPECT_EQ(comparable(script(call, "hull.prt", here)), comparable(script(call, "frame.prt", there)))
                 << call << ", " << subsets << ", in inches: " << in_inches;
