@@ -31,8 +31,27 @@ This welds the tee of app/example:
   fillet.SetContourtype(QVOpen.Weld.FilletBuilder.EnumContour.Convex);
   fillet.GetFirstleg().SetFormula("5");
   fillet.Commit();
+  // An edit: the builder gets the weld in place of null. The last of the committed objects is the weld's set.
+  var made = fillet.GetCommittedObjects(), weld = made[made.length - 2];
+  var edit = QVOpen.Weld.WeldManager(part).CreateFilletBuilder(weld);
+  edit.GetFirstleg().SetFormula("7");
+  // A handler is called for what is committed with CommitAsCommand; a plain Commit calls none.
+  QVOpen.Weld.CustomManager.AddModifyFeatureHandler(function (command) {
+      command.GetFeatureInformation().forEach(function (changed) { print(changed.Feature.GetName()); });
+  });
+  edit.CommitAsCommand();
 
-"seam help CLASS" tells more of each class:
+What a method "gives" is its answer; where it gives several things, the answer is one object with these members.
+Welds are found with QVOpen.Features.FeatureCollection(part).GetContents(). Their GetFeatureType() tells what edits them:
+  FILLET_WELD             CreateFilletBuilder         WELD_POINT, WELD_POINTBC   CreateWeldPointBuilder
+  WELD_GROOVE             CreateWeldGroove1Builder    WELD_POINTMARK_ELEMENT     EditSinglePointMarkFeature
+  WELD_PLUGSLOT           CreatePlugSlotBuilder       JOINTMARK ELEMENT          EditSingleJointmarkFeature
+  Surface Weld            CreateSurfaceWeldBuilder    WELD_BODY_LOCATOR_PIN      CreateDatumPinBuilder
+  WELD_BEAD               CreateWeldBeadBuilder       WELD_BODY_LOCATOR_SURFACE  CreateDatumSurfaceBuilder
+  WELD_FILL               CreateFillBuilder           WELD_JOINT                 CreateJointBuilder
+  WELD_MIRROR, _TRANSLATE CreateTransformBuilder      WELD_PREPARATION           CreateEdgePrepBuilder
+
+"seam help CLASS" tells more of each class, and "seam help MEMBER" which classes have it:
 )";
 
 // ---- words --------------------------------------------------------------------------------------------------------
@@ -50,6 +69,8 @@ std::string whole_call(const Member& m) {
     if (m.receiver == Receiver::none) return m.cls->name + "." + call(m);
     return is_of_part(m) ? m.cls->name + "(QVOpen.find(\"\"))." + call(m) : call(m) + " of a " + m.cls->name;
 }
+
+bool is_called_by_class(const Member& m) { return m.receiver == Receiver::none || is_of_part(m); }
 
 std::vector<const Member*> makers(const std::string& type) {
     std::vector<const Member*> out;
@@ -125,6 +146,12 @@ class Help {
         std::printf("%s\n", m_class.name.c_str());
         for (const Member* m : makers(m_class.name))
             std::printf("from %s%s\n", whole_call(*m).c_str(), can_edit(*m) ? ", with null for a new one" : "");
+        const auto& own = m_class.members;
+        const auto called = std::ranges::find_if(
+            own, [](const auto& m) { return m->op == Op::method && !m->superseded && is_called_by_class(*m); });
+        if (called != own.end()) std::printf("called as %s\n", whole_call(**called).c_str());
+        if (!own.empty() && std::ranges::all_of(own, [](const auto& m) { return m->superseded; }))
+            std::printf("Its own members are only kept for old journals.\n");
         for (const Class* c = &m_class; c; c = find_class(c->super)) {
             print_members(*c);
             for (const std::string& i : c->interfaces)
@@ -193,17 +220,37 @@ class Help {
     const Defaults m_metric, m_inch;
     std::map<std::string, std::string> m_explained; // enumerations and structures
 };
+
+// ---- finding one --------------------------------------------------------------------------------------------------
+
+bool ends_with_name(const std::string& full, const std::string& name) { // "Assemblies.Component" and "Component" do
+    return full.size() > name.size() && full[full.size() - name.size() - 1] == '.' &&
+           STR_compare_i(full.substr(full.size() - name.size()), name) == 0;
+}
+std::string members_named(const std::string& name) { // or with a value of that type
+    std::string out;
+    for (const Class* c : all_classes())
+        for (const auto& m : c->members) {
+            const auto is_of_type = [&](const Argument& a) { return ends_with_name(a.type.name, name); };
+            if (!m->superseded && (STR_compare_i(m->script_name(), name) == 0 || STR_compare_i(m->name, name) == 0 ||
+                                   std::ranges::any_of(m->args, is_of_type)))
+                out += "\n  " + whole_call(*m);
+        }
+    return out;
+}
 } // namespace
 
 void help(const std::string& name) {
     for (Class* c : all_classes()) c->declare(); // may add the classes of lists
     std::string near;
     for (Class* c : all_classes()) {
-        const std::string short_name = c->name.substr(c->name.rfind('.') + 1);
-        if (STR_compare_i(name, c->name) == 0 || STR_compare_i(name, short_name) == 0) return Help(*c).print();
+        if (STR_compare_i(name, c->name) == 0 || ends_with_name(c->name, name)) return Help(*c).print();
         if (c->name.find(name) != c->name.npos) near += "\n  " + c->name;
     }
-    if (near.empty()) ERROR_raise(Fault::wrong_argument, "Scripts know no class " + name);
-    std::printf("%sClasses with %s in their names:%s\n", name == "QVOpen" ? how_scripts_begin : "", name.c_str(),
-                near.c_str());
+    if (!near.empty())
+        return void(std::printf("%sClasses with %s in their names:%s\n", name == "QVOpen" ? how_scripts_begin : "",
+                                name.c_str(), near.c_str()));
+    const std::string members = members_named(name);
+    if (members.empty()) ERROR_raise(Fault::wrong_argument, "Scripts know no class " + name + ", and no member");
+    std::printf("Members with that name, or with such a value:%s\n", members.c_str());
 }

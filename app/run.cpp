@@ -13,6 +13,7 @@
 #include "host/system/error.h"
 #include "host/system/files.h"
 #include "host/ui/abort.h"
+#include <algorithm>
 #include <csignal>
 #include <cstdio>
 #include <sstream>
@@ -65,14 +66,21 @@ void build_the_rest() {
     }
 }
 
-// What is wrong with the features of the parts that were changed.
+// What is wrong with the features of the parts that were changed: each note once, with all that have it.
 void print_notes() {
+    std::vector<std::pair<std::string, std::string>> notes; // with the names before them
     for (const tag_t p : PART_ask_all_loaded())
         if (PART_ask(p).is_modified() && !has_left_design(p))
             for (const FEATURE_RECORD* f : FREC_ask_all_frecs_of_part(p))
-                for (const FREC_diagnostic& d : f->AskDiagnostics())
-                    std::fprintf(stderr, "%s: note %d: %s\n", FREC_ask_displayed_name(*f).c_str(), d.code,
-                                 d.text.c_str());
+                for (const FREC_diagnostic& d : f->AskDiagnostics()) {
+                    const std::string note = "note " + std::to_string(d.code) + ": " + d.text;
+                    const auto known = std::ranges::find(notes, note, &std::pair<std::string, std::string>::first);
+                    if (known == notes.end())
+                        notes.emplace_back(note, FREC_ask_displayed_name(*f));
+                    else
+                        known->second += ' ' + FREC_ask_displayed_name(*f);
+                }
+    for (const auto& [note, names] : notes) std::fprintf(stderr, "%s: %s\n", names.c_str(), note.c_str());
 }
 } // namespace
 

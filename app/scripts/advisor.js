@@ -1,6 +1,7 @@
 // Checks all spots and beads of a part:  seam run advisor.js PART.prt REPORT.xml [--defaults FILE] [-o PART.prt]
 //
-// The parts of the sheets say their "MATERIAL" and "THICKNESS" as texts; the defaults name the tables.
+// The part of each sheet says its "MATERIAL" and "THICKNESS" as texts; attribute.js writes them. The defaults name the
+// tables of materials, schedules and spacings, as app/example/advisor/defaults.txt does. Without them no sheets pass.
 if (args.length !== 1) throw "advisor.js needs a file for its report, such as report.xml";
 var part = QVOpen.find(""), advisor = QVOpen.Weld.WeldManager(part).CreateWeldAdvisorBuilder();
 var Check = QVOpen.Weld.WeldAdvisorCheckerType;
@@ -14,15 +15,66 @@ advisor.SetCheckers(checks.map(function (name) { return Check[name]; }));
 advisor.SetIncludeSealer(true);
 advisor.Commit();
 
+// ---- what the sheets of a spot do not say --------------------------------------------------------------------------
+
+function fileOf(part) { return part.GetFullpath().replace(/.*\//, ""); }
+var sheets = {}; // by the names that spots know them by
+(function look(part, components) {
+    sheets[fileOf(part).replace(/\.prt$/i, "")] = part;
+    if (part.HasUserAttribute("PART_NUMBER")) sheets[part.GetUserAttribute("PART_NUMBER")] = part;
+    components.forEach(function (c) { look(c.GetPrototype(), c.GetChildren()); });
+})(part, part.GetComponents());
+
+function says(sheet, title) {
+    var value = sheet.GetUserAttribute(title);
+    return typeof value === "string" && (title === "THICKNESS" ? parseFloat(value) > 0 : value !== "");
+}
+var silent = {THICKNESS: [], MATERIAL: []}; // files of sheets
+function isSilent(weld, title) {
+    var found = false;
+    for (var i = 1; weld.HasUserAttribute("Connected Part " + i); i++) {
+        var sheet = sheets[weld.GetUserAttribute("Connected Part " + i)];
+        if (!sheet || says(sheet, title)) continue;
+        if (silent[title].indexOf(fileOf(sheet)) < 0) silent[title].push(fileOf(sheet));
+        found = true;
+    }
+    return found;
+}
+
+// ---- each kind of failure with its welds ---------------------------------------------------------------------------
+
+function causeOf(check, id, failed) {
+    var text = failed.LogMessage.trim().replace(/\n/g, "; ");
+    if (/\(Retained\)$/.test(text)) return "has lost its sheets; reconnect.js finds them";
+    if (check === "CoincidentPoint") return "lies where another one does";
+    if (check === "MetalStackUp") {
+        var noThickness = isSilent(failed.Entity, "THICKNESS"), noMaterial = isSilent(failed.Entity, "MATERIAL");
+        text = text.replace("Point " + id, "").replace(/^; /, "");
+        if (text) return text;
+        return noMaterial ? "a sheet without MATERIAL"
+                          : "no table of --defaults has its sheets, or one is far thicker; see the report";
+    }
+    if (check === "SpacingPerPanelCombination" && !text)
+        return isSilent(failed.Entity, "THICKNESS") ? "a sheet without THICKNESS" : "no row of the table is for its sheets";
+    return text;
+}
 var failures = 0;
-checks.forEach(function (name) {
-    var failed = advisor.GetFailedObjects(Check[name]);
+checks.forEach(function (check) {
+    var failed = advisor.GetFailedObjects(Check[check]), kinds = {};
     failed.weldId.forEach(function (id, i) {
-        var cause = failed.weldObjects[i].LogMessage.trim().replace(/\n/g, "; ");
-        if (name === "MetalStackUp" && cause === "Point " + id) cause = "no table has its sheets; see the report";
-        print(id + "  " + name + ": " + cause);
+        var cause = causeOf(check, id, failed.weldObjects[i]);
+        var measured = /^The computed (?:value|angle) (\S+) (?:is )?(.*)$/.exec(cause); // it differs from weld to weld
+        var kind = (measured ? measured[2] : cause).replace(/\d+\.\d+/g, Number);
+        kinds[kind] = (kinds[kind] || []).concat(id + (measured ? " (" + Number(measured[1]) + ")" : ""));
         failures++;
     });
+    for (var kind in kinds) print(check + ", " + kind + ": " + kinds[kind].join(" "));
+});
+Object.keys(silent).forEach(function (title) {
+    var files = silent[title];
+    if (!files.length) return;
+    print("without " + title + ": " + files.join(" "));
+    print("  each needs it:  seam run app/scripts/attribute.js " + files[0] + " part " + title + " VALUE -o " + files[0]);
 });
 print(advisor.GetObjects().length + " checked, " + failures + " failures");
 advisor.SaveResult();

@@ -5,8 +5,10 @@
 // Several objects are joined with "+"; "part" is the part. Other scripts ask for such attributes: joints.js faces for
 // MOLD_FACE, bevel.js bodies for THICKNESS, and advisor.js parts for MATERIAL and THICKNESS.
 if (args.length !== 3) throw "attribute.js needs objects, a title and a value, such as O2+O3 THICKNESS 10";
+if (args[1] === "THICKNESS" && !(Number(args[2]) > 0)) throw "THICKNESS is a number above 0, such as 10.5, not " + args[2];
 
 args[0].split("+").forEach(function (name) {
-    if (/^C\d+\//.test(name)) throw name + " belongs to a component: run attribute.js on the part of that";
+    if (/^C\d+(\/|$)/.test(name))
+        throw name + ' belongs to a component: run attribute.js on the file of that, where "part" means all of it';
     QVOpen.find(name === "part" ? "" : name).SetUserAttribute(args[1], args[2]);
 });

@@ -29,7 +29,8 @@ function id(curve) { return curve.GetUserAttribute("ID"); }
 var joints = gather(parts, function (part) { return features(part, /WELD_JOINT/); });
 var curves = gather(joints, function (joint) { return joint.GetCurves(); });
 var curve = curves.filter(function (c) { return id(c) === args[0]; })[0];
-if (!curve) throw "there is no joint " + args[0];
+if (!curve)
+    throw "there is no joint " + args[0] + (curves.length ? ", only " + curves.map(id).join(" ") : ": joints.js makes them");
 
 var Types = QVOpen.Weld.WeldJointBuilder.WeldTypes;
 function read(curve) {
@@ -86,7 +87,8 @@ function enter(angle, land, gap) {
     // Steps count from the flush faces of a butt joint, and from the outside of a corner.
     var bevelled = type === Types.Groove ? "Lower" : "Upper", unused = type === Types.Groove ? "Upper" : "Lower";
     thicknesses.forEach(function (thickness, i) {
-        if (!(thickness > land)) throw "the plates need an attribute THICKNESS that is more than the land";
+        if (!(thickness > land))
+            throw "both plates need an attribute THICKNESS, a number above the land: attribute.js writes it on their bodies";
         exit.SetSide(i ? Exit.BodySide.Second : Exit.BodySide.First);
         ["UpperChamfer", unused, "LowerChamfer"].forEach(function (p) { exit.SetEdgePrepValues(Exit.Positions[p], 0, 0); });
         exit.SetEdgePrepValues(Exit.Positions[bevelled], thickness - land, angle);

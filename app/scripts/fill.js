@@ -25,7 +25,13 @@ if (args.length > 4) {
     var systems = QVOpen.CoordinateSystemCollection(part);
     fill.SetOrientation(systems.CreateCoordinateSystem(triple(args[2]), level, cross(up, level)));
 }
-var set = fill.Commit();
+var set;
+try {
+    set = fill.Commit();
+} catch (e) {
+    if (args.length > 4) throw e;
+    throw e.message + " If " + args[0] + " is not level, give its NORMAL too, as seam show lists it";
+}
 fill.Destroy();
 var unit = part.GetPartunits() === QVOpen.Part.Units.Inches ? " in3" : " mm3";
 set.GetMembers().forEach(function (layer) {

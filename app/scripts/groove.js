@@ -10,6 +10,29 @@ if (args.length < 5 || args.length > 6 || !shapes.hasOwnProperty(args[2].toLower
     throw "groove.js needs the top face of each plate, a shape (" + Object.keys(shapes).join(", ") +
           "), the depth and the angle, such as O2/F.6 O3/F.6 v 10 60";
 
+// Far faces and deep grooves would give a weld that hangs in the air.
+function pieces(names) { return names.split("+").map(QVOpen.find); }
+function thickness(faces) { // at most
+    return faces[0].GetBody().GetVolume() / Math.max.apply(null, faces.map(function (face) { return face.GetArea(); }));
+}
+function apart(a, b) { // at least: between the boxes of two faces
+    a = a.GetBox();
+    b = b.GetBox();
+    return Math.sqrt(["X", "Y", "Z"].reduce(function (sum, x) {
+        return sum + Math.pow(Math.max(0, a.Min[x] - b.Max[x], b.Min[x] - a.Max[x]), 2);
+    }, 0));
+}
+var first = pieces(args[0]), second = pieces(args[1]), depth = Number(args[3]);
+first.concat(second).forEach(function (face) { if (!face.GetHoleEdges) throw face.GetJournalidentifier() + " is no face"; });
+var gap = Math.min.apply(null, first.map(function (a) {
+    return Math.min.apply(null, second.map(function (b) { return apart(a, b); }));
+}));
+if (gap > 2 * depth + Number(args[5] || 0))
+    throw args[0] + " and " + args[1] + " lie " + +gap.toPrecision(4) + " apart, too far for a groove of depth " + args[3];
+var thickest = Math.max(thickness(first), thickness(second));
+if (depth > 1.05 * thickest)
+    throw "a groove of depth " + args[3] + " is deeper than the plates, which are " + +thickest.toPrecision(3) + " thick";
+
 function pick(collector, names) {
     collector.ReplaceRules([QVOpen.ScRuleFactory.CreateFaceRule(names.split("+").map(QVOpen.find))]);
 }

@@ -16,5 +16,7 @@ args.slice(1).forEach(function (word) {
 builder.Commit();
 var made = builder.GetCommittedObjects();
 builder.Destroy();
-made.forEach(function (feature) { print("imported " + feature.GetUserAttribute("ID")); });
-if (made.some(function (feature) { return feature.GetDiagnostics().length; })) print("reconnect.js puts them on their plates");
+var names = made.map(function (feature) { return feature.GetUserAttribute("ID"); });
+print("imported " + (names.length > 1 ? names.length + ": " : "") + names.join(" "));
+if (made.some(function (feature) { return feature.GetDiagnostics().length; }))
+    print("they lie on no faces yet: reconnect.js puts them on their plates");

@@ -1,6 +1,7 @@
 // Fills every hole of a top face with a plug or slot weld:  seam run plug.js PART.prt TOP BOTTOM DEPTH -o PART.prt
 //
 // TOP is the face that has the holes, BOTTOM the face of the plate beneath it, as "seam show PART.prt" lists them.
+// DEPTH counts from BOTTOM up: the thickness of the top plate fills its holes.
 if (args.length !== 3) throw "plug.js needs the top face, the face beneath it and the depth, such as O3/F.6 O2/F.6 5";
 if (Number(args[2]) <= 0) throw "the depth has to be above 0, not " + args[2];
 
@@ -9,10 +10,16 @@ var unit = part.GetPartunits() === QVOpen.Part.Units.Inches ? " in3" : " mm3";
 if (!top.GetHoleEdges) throw args[0] + " is no face";
 var holes = top.GetHoleEdges();
 if (!holes.length) throw args[0] + " has no hole";
+var bottom = QVOpen.find(args[1]);
+if (!bottom.GetHoleEdges) throw args[1] + " is no face";
+var a = top.GetBox(), b = bottom.GetBox(), height = top.GetBody().GetVolume() / top.GetArea();
+["X", "Y", "Z"].forEach(function (x) { height = Math.max(height, a.Min[x] - b.Max[x], b.Min[x] - a.Max[x]); });
+if (Number(args[2]) > 1.5 * height)
+    throw "a depth of " + args[2] + " leads far above the top plate, which ends " + +height.toPrecision(3) + " above " + args[1];
 
 var plug = QVOpen.Weld.WeldManager(part).CreatePlugSlotBuilder(null);
 plug.GetFace1().ReplaceRules([rules.CreateFaceRule([top])]);
-plug.GetFace2().ReplaceRules([rules.CreateFaceRule([QVOpen.find(args[1])])]);
+plug.GetFace2().ReplaceRules([rules.CreateFaceRule([bottom])]);
 plug.GetEdge1().ReplaceRules([rules.CreateEdgeRule(holes)]);
 plug.GetContourdepth().SetFormula(args[2]);
 plug.Commit();

@@ -2,9 +2,10 @@
 //
 //     seam run replace.js ASSEMBLY.prt PLATE FILE.step [THICKNESS] -o ASSEMBLY.prt
 //
-// PLATE is a component as "seam show" lists it, or "part" when the plates lie in the part itself. Joints, bevels and welds follow
-// while the assembly is open. THICKNESS becomes the attribute that bevels ask for; joints with values from the site's
-// rules get new ones by it, and those with entered values that do not fit it are listed.
+// PLATE is a component as "seam show" lists it, or "part" when the plates lie in the part itself. Joints, bevels and
+// welds follow while the assembly is open. THICKNESS becomes the attribute that bevels and the advisor ask for; joints
+// with values from the site's rules get new ones by it, and those with entered values that do not fit it are listed.
+// Run reconnect.js afterwards: it names the welds that lie off the new plate.
 if (args.length !== 2 && args.length !== 3) throw "replace.js needs a component and a STEP file, such as C2 plate_16.step 16";
 var root = QVOpen.find(""), manager = QVOpen.Weld.WeldManager(root);
 
@@ -20,6 +21,7 @@ var parts = [root], plates = args[0] === "part" ? [root] : [];
 if (!plates.length) throw "there is no component " + args[0];
 
 QVOpen.PlateCollection(plates[0]).Replace(args[1]);
+if (args.length > 2 && plates[0].HasUserAttribute("THICKNESS")) plates[0].SetUserAttribute("THICKNESS", args[2]);
 if (args.length > 2)
     plates[0].GetBodies().filter(function (body) { return body.HasUserAttribute("THICKNESS"); })
         .forEach(function (body) { body.SetUserAttribute("THICKNESS", Number(args[2])); });

@@ -4,7 +4,8 @@
 // THICKNESS, or 2 mm, are passed over. Flanges that have their welds already are left as they are.
 if (args.length > 2) throw "spots.js takes nothing after the part but a spacing and a thickness";
 var part = QVOpen.find("");
-if (!part.GetComponents().length) throw "spots.js joins the components of an assembly, and this part has none";
+if (!part.GetComponents().length)
+    throw "spots.js joins the components of an assembly, and this part has none: marks.js joins two faces of one part";
 
 var spots = QVOpen.Weld.WeldManager(part).CreateAutoPointBuilder(null);
 spots.GetComponentsToJoin().Set(part.GetComponents());

@@ -1,9 +1,10 @@
 // Starts a collaborative design:  seam run workset.js WORKSET PANELS...
 //
 // Each further argument becomes a subset; several panels of one subset are joined with "+". Names are those of part
-// files without ".prt". The workset has the units of the first panel.
+// files, with or without ".prt". The workset has the units of the first panel.
 if (args.length < 2) throw "workset.js needs the name of the workset and its panels, such as hull plate web+flange";
 
+args = args.map(function (names) { return names.replace(/\.prt(?=\+|$)/gi, ""); });
 var design = QVOpen.PDM.CollaborativeDesign;
 var subsets = args.slice(1).map(function (panels) { return panels.split("+"); });
 var workset = design.CreateWorkset(args[0] + ".prt", QVOpen.PartCollection.Open(subsets[0][0] + ".prt").GetPartunits());

@@ -72,7 +72,8 @@ tag_t PART_create(const fs::path& file, int units, PART_kind kind, const OM::Cla
     PartTable& table = PartTable::get();
     const fs::path path = PartTable::absolute(file);
     if (table.find(path) || fs::exists(path))
-        ERROR_raise(Fault::file_exists, "There is a part " + path.string() + " already");
+        ERROR_raise(Fault::file_exists,
+                    "There is a part " + path.string() + " already: remove it first, or choose another name");
     auto* part = static_cast<PART_part*>(OM::create(c));
     part->InitCreate(units, kind);
     OM_expect_file(part->ask_tag(), path);

@@ -27,6 +27,17 @@ TEST_F(Program, ListsWhatScriptsCanDoWithAClass) {
         EXPECT_NE(fillet.find(line), fillet.npos) << fillet;
     EXPECT_NE(seam("help ScCollector").out.find("from QVOpen.ScRuleFactory.CreateFaceRule(faces)"), fillet.npos);
     EXPECT_NE(seam("help SelectFeatureList").out.find("Add(object)"), fillet.npos);
+    const struct {
+        const char *name, *line;
+    } cases[] = {
+        {"CustomManager", "called as QVOpen.Weld.CustomManager.AddWeldJointHandler(handler)\n"},
+        {"WeldManager", "called as QVOpen.Weld.WeldManager(QVOpen.find(\"\")).CreateWeldPointBuilder(weldPoint)\n"},
+        {"Features.Feature", "QVOpen.Features.Feature\n"},
+        {"GrooveBuilder", "Its own members are only kept for old journals.\n"},
+        {"CommitAsCommand", "  CommitAsCommand() of a QVOpen.Builder\n"},
+        {"WeldTypes", " of a QVOpen.Weld.WeldJointBuilder\n"},
+    };
+    for (const auto& c : cases) EXPECT_NE(seam(std::string("help ") + c.name).out.find(c.line), fillet.npos) << c.name;
 }
 
 TEST_F(Program, ShowsAFirstScriptThatRuns) {
@@ -35,7 +46,9 @@ TEST_F(Program, ShowsAFirstScriptThatRuns) {
     ASSERT_NE(to, all.npos);
     write("first.js", all.substr(from, to - from));
     seam("new " + tee + " tee.prt");
-    EXPECT_EQ(seam("run first.js tee.prt -o out.prt").err, "");
+    const Outcome first = seam("run first.js tee.prt -o out.prt");
+    EXPECT_EQ(first.err, "");
+    EXPECT_EQ(first.out, "SPW1\n") << "the handler tells of the edit";
     EXPECT_NE(seam("show out.prt").out.find("Fillet T-Joint"), all.npos);
 }
 
@@ -57,7 +70,7 @@ TEST_F(Program, SaysWhatIsWrongAndWhatToDo) {
         {"run bad.js -o", 2, "-o needs a file name"},
         {"new none.step a.prt", 1, "There is no file none.step"},
         {"new junk.step a.prt", 1, "junk.step"},
-        {"new junk.step tee.prt", 1, "tee.prt already"},
+        {"new junk.step tee.prt", 1, "tee.prt already: remove it first"},
         {"show none.prt", 1, "There is no part file"},
         {"show junk.step", 1, "it is no part"},
         {"run bad.js tee.prt -o junk.prt", 1, "junk.prt is not replaced: it is no part"},

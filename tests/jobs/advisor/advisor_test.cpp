@@ -645,11 +645,12 @@ TEST_F(Advisor, ResultsAreSavedUndoneAndOutliveTheirWelds) {
               "null,No,Yes\n");
     EXPECT_EQ(
         seam("run app/scripts/advisor.js again.prt example.xml " + tables).out,
-        "SPW1  MinimumPointDistance: The computed value 24.990000 is less than 25.000000\n"
-        "SPW2  MinimumPointDistance: The computed value 24.990000 is less than 25.000000\n"
-        "SPW1  MetalStackUp: Point SPW1; lost the thickness of sheet(s)\n"
-        "SPW2  MetalStackUp: Point SPW2; lost the thickness of sheet(s)\n"
-        "SPW3  MetalStackUp: Point SPW3; lost the thickness of sheet(s)\n"
-        "SPW1  SpacingPerPanelCombination: \nSPW2  SpacingPerPanelCombination: \nSPW3  SpacingPerPanelCombination: \n"
+        "MinimumPointDistance, less than 25: SPW1 (24.99) SPW2 (24.99)\n"
+        "MetalStackUp, lost the thickness of sheet(s): SPW1 SPW2 SPW3\n"
+        "SpacingPerPanelCombination, a sheet without THICKNESS: SPW1 SPW2 SPW3\n"
+        "without THICKNESS: lower.prt upper.prt\n"
+        "  each needs it:  seam run app/scripts/attribute.js lower.prt part THICKNESS VALUE -o lower.prt\n"
+        "without MATERIAL: lower.prt upper.prt\n"
+        "  each needs it:  seam run app/scripts/attribute.js lower.prt part MATERIAL VALUE -o lower.prt\n"
         "3 checked, 8 failures\n");
 }

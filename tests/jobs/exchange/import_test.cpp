@@ -177,7 +177,7 @@ TEST_F(Import, JoinsRowsOfOneTimeStampIntoOneJointmark) {
           "__JointmarkRotateAngle,__JointmarkReverseZDirection\n"
           "Jointmark,1,0,0,A,B,arrow,5,0,no\nJointmark,2,0,0,A,B,arrow,5,0,no\nJointmark,3,0,0,A,B,arrow,6,0,no\n");
     const Outcome o = import("marks.csv --yes");
-    EXPECT_EQ(o.out, "imported SPW1\nimported SPW2\nimported SPW3\n") << o.err;
+    EXPECT_EQ(o.out, "imported 3: SPW1 SPW2 SPW3\n") << o.err;
     const std::string shown = listing("imported.prt");
     EXPECT_EQ(shown.find("master", shown.find("ID SPW3")), shown.npos) << shown;
     EXPECT_LT(shown.find("master", shown.find("ID SPW2")), shown.find("ID SPW3")) << shown;
@@ -251,6 +251,6 @@ TEST_F(Import, LosesNoRowToAStrayQuoteOrToOtherLineEnds) {
     write("names", "X_Pos;Length\rY_Pos;Width\r");
     write("rows.csv", "ID,Weld_Type,Length,Width,Z,Connected Part 1,Note\ra,Clinch,1,2,3,A,\"open\r"
                       "b,Clinch,1,2,3,A,plain\rc,Clinch,1,2,3,A,\"x,y\"\r");
-    EXPECT_EQ(import("rows.csv names --yes").out, "imported a\nimported b\nimported c\n");
+    EXPECT_EQ(import("rows.csv names --yes").out, "imported 3: a b c\n");
     EXPECT_EQ(exported("imported.prt", "notes.csv", "ID\rNote\r"), "ID,Note\na,open\nb,plain\nc,\"x,y\"\n");
 }

@@ -76,7 +76,7 @@ the advisor has checked 24 spots
   MetalStackUp: SPW6 SPW9
   SpacingPerPanelCombination: SPW6 SPW9
 )");
-    EXPECT_EQ(count(o.err, "note 3630154"), 2) << "only those two miss a part";
+    EXPECT_NE(o.err.find("SPW6 SPW9: note 3630154"), o.err.npos) << "only those two miss a part: " << o.err;
 
     // The middle of the inner flange lies 65 mm round the pan, whose lower side has a radius of 999 mm.
     const std::string received = seam("show received.prt").out;
