@@ -30,7 +30,8 @@ var joints = gather(parts, function (part) { return features(part, /WELD_JOINT/)
 var curves = gather(joints, function (joint) { return joint.GetCurves(); });
 var curve = curves.filter(function (c) { return id(c) === args[0]; })[0];
 if (!curve)
-    throw "there is no joint " + args[0] + (curves.length ? ", only " + curves.map(id).join(" ") : ": joints.js makes them");
+    throw "there is no joint " + args[0] +
+          (curves.length ? ", only " + curves.map(id).join(" ") : ": joints.js makes them");
 
 var Types = QVOpen.Weld.WeldJointBuilder.WeldTypes;
 function read(curve) {
@@ -88,7 +89,7 @@ function enter(angle, land, gap) {
     var bevelled = type === Types.Groove ? "Lower" : "Upper", unused = type === Types.Groove ? "Upper" : "Lower";
     thicknesses.forEach(function (thickness, i) {
         if (!(thickness > land))
-            throw "both plates need an attribute THICKNESS, a number above the land: attribute.js writes it on their bodies";
+            throw "both plates need an attribute THICKNESS above the land: attribute.js writes it on their bodies";
         exit.SetSide(i ? Exit.BodySide.Second : Exit.BodySide.First);
         ["UpperChamfer", unused, "LowerChamfer"].forEach(function (p) { exit.SetEdgePrepValues(Exit.Positions[p], 0, 0); });
         exit.SetEdgePrepValues(Exit.Positions[bevelled], thickness - land, angle);

@@ -23,7 +23,9 @@ function apart(a, b) { // at least: between the boxes of two faces
     }, 0));
 }
 var first = pieces(args[0]), second = pieces(args[1]), depth = Number(args[3]);
-first.concat(second).forEach(function (face) { if (!face.GetHoleEdges) throw face.GetJournalidentifier() + " is no face"; });
+first.concat(second).forEach(function (face) {
+    if (!face.GetHoleEdges) throw face.GetJournalidentifier() + " is no face";
+});
 var gap = Math.min.apply(null, first.map(function (a) {
     return Math.min.apply(null, second.map(function (b) { return apart(a, b); }));
 }));

@@ -15,7 +15,8 @@ if (!bottom.GetHoleEdges) throw args[1] + " is no face";
 var a = top.GetBox(), b = bottom.GetBox(), height = top.GetBody().GetVolume() / top.GetArea();
 ["X", "Y", "Z"].forEach(function (x) { height = Math.max(height, a.Min[x] - b.Max[x], b.Min[x] - a.Max[x]); });
 if (Number(args[2]) > 1.5 * height)
-    throw "a depth of " + args[2] + " leads far above the top plate, which ends " + +height.toPrecision(3) + " above " + args[1];
+    throw "a depth of " + args[2] + " leads far above the top plate, which ends " +
+          +height.toPrecision(3) + " above " + args[1];
 
 var plug = QVOpen.Weld.WeldManager(part).CreatePlugSlotBuilder(null);
 plug.GetFace1().ReplaceRules([rules.CreateFaceRule([top])]);
