@@ -4,6 +4,7 @@
 // faces of a member have the attribute MOLD_FACE = YES (attribute.js writes it), its joints run along these faces only.
 // Two plates are butted where they meet with such faces flush; without the attribute they make a corner. Joints that the
 // part has already are not made again, and the bodies of its welds are no plates.
+if (args.length && !(Number(args[0]) >= 0)) throw "the gap is a number from 0 up, not " + args[0];
 var part = QVOpen.find("");
 var bodies = QVOpen.PDM.CollaborativeDesign.GetComponents(part).reduce(function (all, component) {
     return all.concat(component.GetBodies());
