@@ -89,6 +89,25 @@ TEST_F(Program, SaysWhatIsWrongAndWhatToDo) {
     for (const char* left : {"a.prt", "out.prt", "x.prt"}) EXPECT_FALSE(std::filesystem::exists(dir / left)) << left;
 }
 
+TEST_F(Program, ScriptsRefuseWhatWouldHangInTheAir) {
+    seam("new " + tee + " tee.prt"); // a base 10 thick, and on its middle a web 8 thick
+    const struct {
+        const char *call, *says;
+    } cases[] = {
+        {"groove.js tee.prt O2/F.3 O3/F.4 v 4.3 45", "lie 44 apart"}, // the border of the base, and the web's far side
+        {"groove.js tee.prt O2/F.6 O3/F.4 bevel 12.7 45", "deeper than the plates, which are 10 thick"},
+        {"attribute.js tee.prt C2 THICKNESS 10", "C2 belongs to a component"},
+        {"attribute.js tee.prt O2 THICKNESS 10,5", "THICKNESS is a number"},
+        {"joints.js tee.prt -1.3", "from 0 up, not -1.3"},
+        {"symbol.js tee.prt", "a part of its own"},
+    };
+    for (const auto& c : cases) {
+        const Outcome o = seam("run " + in_tree("app/scripts/") + c.call);
+        EXPECT_EQ(o.status, 1) << c.call;
+        EXPECT_NE(o.err.find(c.says), std::string::npos) << c.call << ": " << o.err;
+    }
+}
+
 TEST_F(Program, TellsOfChangesThatAreNotSaved) {
     seam("new " + tee + " tee.prt");
     write("name.js", "QVOpen.find('O2').SetName('Base')");
