@@ -60,4 +60,6 @@ welds.forEach(function (weld) {
 var listed = {};
 welds.forEach(function (weld) { listed[identifier(weld.feature)] = true; });
 QVOpen.Weld.CustomManager.ImpactAnalysisCheckConnectedParts(
-    features.filter(function (feature) { return !listed[identifier(feature)]; }));
+    QVOpen.Features.FeatureCollection(part).GetContents().filter(function (feature) { // the commit has deleted old links
+        return !listed[identifier(feature)];
+    }));
