@@ -21,7 +21,7 @@ var parts = [root], plates = args[0] === "part" ? [root] : [];
 if (!plates.length) throw "there is no component " + args[0];
 
 QVOpen.PlateCollection(plates[0]).Replace(args[1]);
-if (args.length > 2 && plates[0].HasUserAttribute("THICKNESS")) plates[0].SetUserAttribute("THICKNESS", args[2]);
+if (args.length > 2 && plates[0] !== root) plates[0].SetUserAttribute("THICKNESS", args[2]);
 if (args.length > 2)
     plates[0].GetBodies().filter(function (body) { return body.HasUserAttribute("THICKNESS"); })
         .forEach(function (body) { body.SetUserAttribute("THICKNESS", Number(args[2])); });
