@@ -40,12 +40,17 @@ class Reconnect : public Assembly {
         EXPECT_EQ(UPDATE_do_update().code, 0);
         return unused;
     }
-    static void expect(FEATURE_RECORD* weld, double volume, const Titles& titles) {
+    static Titles notes(const FEATURE_RECORD* weld) {
+        Titles texts;
+        for (const FREC_diagnostic& d : weld->AskDiagnostics()) texts.push_back(d.text);
+        return texts;
+    }
+    static void expect(FEATURE_RECORD* weld, double volume, const Titles& titles, const Titles& told = {}) {
         EXPECT_EQ(weld->AskLastError(), 0);
         EXPECT_NEAR(toy::volume(*weld), volume, volume * 1e-3);
         EXPECT_EQ(Weld::AskConnectedPartTitles(weld->ask_tag()), titles);
         EXPECT_FALSE(parms(weld).AreLinksBroken());
-        EXPECT_TRUE(weld->AskDiagnostics().empty());
+        EXPECT_EQ(notes(weld), told);
     }
     static Point3 centre(const FEATURE_RECORD* weld) { return parms(weld).GetFeatureCenterLocation(); }
     tag_t floor{};
@@ -130,7 +135,7 @@ TEST_F(Reconnect, FollowsAFreeFormPanel) {
     const tag_t higher = add("higher", panel(8.3, 25.3));
     repair(weld);
     const FEATURE_RECORD* fresh = fillet(face(higher, {}), face(rib, {150, 0, 50}))[0];
-    expect(weld, toy::volume(*fresh), {"higher", "rib"});
+    expect(weld, toy::volume(*fresh), {"higher", "rib"}, notes(fresh)); // its ends lean out beyond the rib
     EXPECT_LT(distance(centre(weld), centre(fresh)), 1e-2);
 }
 
@@ -369,13 +374,14 @@ TEST_F(Reconnect, BuildsTheSameWeldOnNewFilesOfTheSamePlates) {
         })[0];
         const double volume = toy::volume(*weld);
         const Point3 place = centre(weld);
+        const Titles told = notes(weld);
         remove(a);
         remove(b);
         a = add("a", j.first());
         b = add("b", j.second());
         EXPECT_EQ(find(weld->ask_tag()), (std::vector<Found>{{{face(a, j.on_first), 0}}, {{face(b, j.on_second), 0}}}));
         repair(weld);
-        expect(weld, volume, {"a", "b"});
+        expect(weld, volume, {"a", "b"}, told);
         EXPECT_LT(distance(centre(weld), place), 0.1);
         UPDATE_log_object_to_delete(Weld::SetOf(*weld)->ask_tag());
         remove(a);
