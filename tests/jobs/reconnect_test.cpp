@@ -55,6 +55,24 @@ class Reconnect : public Program {
 };
 } // namespace
 
+TEST_F(Reconnect, ASpotNeedsOneOnlyOfTheFacesThatWerePickedOnItsSheet) {
+    write("wide.js", R"(
+        var part = QVOpen.find(""), W = QVOpen.Weld, spot = W.WeldManager(part).CreateWeldPointBuilder(null);
+        var faces = part.GetComponents().map(function (c) { return c.GetBodies()[0].GetFaces(); });
+        spot.SetPointMethod(W.WeldPointMethod.Single);
+        spot.SetFaceSet(0, [faces[0][5], faces[0][0]]); // the top, and the end at x = 0
+        spot.SetFaceSet(1, [faces[1][5]]);
+        spot.CommitFaceSets();
+        spot.CommitReferenceSheets(W.WeldOverlapStatus.Creation);
+        spot.CreateSingleWeldPoint({X: 71.3, Y: 12.9, Z: 0});
+        spot.Commit();)");
+    ASSERT_EQ(seam("run wide.js welds.prt -o welds.prt").err, "");
+    const Outcome o = seam(reconnect + "-o sure.prt");
+    EXPECT_EQ(o.err, "");
+    const std::string plain = std::regex_replace(o.out, std::regex("C[0-9]+/O2/"), "");
+    EXPECT_NE(plain.find("SPW5  F.6+F.1  F.6  saved\n"), std::string::npos) << o.out;
+}
+
 TEST_F(Reconnect, SavesWhatIsSureAndSaysWhatIsNot) {
     plate(dir / "S2.prt", "S2", {0, 0, -3}, {60, 60, 0}); // thicker, and too short for the last spot
     plate(dir / "wall.prt", "W2", {50, 0, 0}, {55, 40, 40});
@@ -129,8 +147,9 @@ TEST_F(Reconnect, AWeldThatDoesNotFitItsNewPlateKeepsNoOtherFromBeingSaved) {
 }
 
 TEST_F(Reconnect, NamesASurfaceWeldThatHasLostItsPlate) {
-    write("surface.js", "args[0] = QVOpen.find('').GetComponents()[1].GetBodies()[0].GetFaces()[4].GetJournalidentifier();" +
-                            read(in_tree("app/scripts/surface.js")));
+    write("surface.js",
+          "args[0] = QVOpen.find('').GetComponents()[1].GetBodies()[0].GetFaces()[4].GetJournalidentifier();" +
+              read(in_tree("app/scripts/surface.js")));
     ASSERT_EQ(seam("run surface.js welds.prt below 2 5 20,10,-2 80,10,-2 -o welds.prt").err, "");
     const std::string lost = "welds_0: note 3630154";
     EXPECT_EQ(seam(reconnect + "-o saved.prt").err.find(lost), std::string::npos);

@@ -26,7 +26,6 @@ struct Checking {
     const Point3& position;
     const PlateSearch& plates;
     bool hidden_counts; // a mark may lie on a face that nobody sees
-    bool lies_beside;   // in an opening, or beyond the border of its sheet
     tag_t leading;      // the face of the first set, through which the line to the others goes
 
     // In the part that `beside` lies in.
@@ -46,12 +45,16 @@ struct Checking {
         const Vector3 normal = MODL_ask_face_parm(before, position).normal;
         return std::abs(dot(normal, now.normal)) > std::cos(45 * degrees);
     }
-    WELD_ADV_FACE_s Check(std::size_t set, tag_t entry) {
+    // A weld lies on one of the faces that were picked on a sheet: the others may be far away.
+    bool IsOnOneOf(const tag_list& entries) const {
+        return std::ranges::any_of(entries,
+                                   [&](tag_t t) { return ES_solid_is_a_face(t) && plates.IsInReach(position, t); });
+    }
+    WELD_ADV_FACE_s Check(std::size_t set, tag_t entry, bool is_on_sheet) {
         const bool is_face = ES_solid_is_a_face(entry);
         if ((WELD_ADV__is_hidden(entry) && !(is_face && hidden_counts)) || WELDPT_is_weld_generated_object(entry))
             return MissingFace();
-        const bool is_there = is_face && (lies_beside || plates.IsInReach(position, entry));
-        if (is_there) { // twice the same: the sheet is folded over, and welded to itself
+        if (is_face && is_on_sheet) { // twice the same: the sheet is folded over, and welded to itself
             const auto other = set && entry == leading ? FaceInPart(set, entry) : std::nullopt;
             return {{other ? other->face : entry}};
         }
@@ -71,11 +74,13 @@ bool TakeOwnFaces(WELD_ADV_POINT_s& point, const PlateSearch& plates, bool check
     if (sets.empty() || sets[0].empty() || !sets[0][0]) return false;
     for (tag_list& entries : sets) entries = DIEDES_UTILS_OCC_convert_tags(entries);
 
+    // In an opening, or beyond the border of its sheet.
     const bool lies_beside = Is(point.feature_type, Trait::in_opening | Trait::beside_sheet);
-    Checking checking{point.position, plates, own.hidden_counts, lies_beside, sets[0][0]};
+    Checking checking{point.position, plates, own.hidden_counts, sets[0][0]};
     for (std::size_t k = 0; k < sets.size(); ++k) {
         WELD_ADV_face_set& set = point.face_sets.emplace_back();
-        for (const tag_t entry : sets[k]) set.push_back(checking.Check(k, entry));
+        const bool is_on_sheet = lies_beside || checking.IsOnOneOf(sets[k]);
+        for (const tag_t entry : sets[k]) set.push_back(checking.Check(k, entry, is_on_sheet));
         if (set.empty()) set.push_back(MissingFace());
         const auto away = [&](const WELD_ADV_FACE_s& f) { return plates.Distance(point.position, f.object.tag); };
         if (set.size() > 1) std::iter_swap(set.begin(), std::ranges::min_element(set, {}, away));
