@@ -274,6 +274,8 @@ WELDPT_opening WELDPT_is_creating_on_slot_or_hole(int kind, const WELDPT_face_se
     opening.axes = VEC3_is_parallel(z, rough.x, 1e-6) ? MTX3_init_z(z) : MTX3_init_y_z(cross(z, rough.x), z);
     opening.size1 = (form.circle ? 2 * form.circle->radius : box.lengths.x) * to_ours;
     opening.size2 = (form.circle ? 2 * form.circle->radius : box.lengths.y) * to_ours;
-    judge(opening, kind, form, on_edge || on_face || distance(p, centre) <= fine * to_ours);
+    // A place that was picked in a hole has no face below.
+    const bool is_within = distance(p, centre) < opening.size1 / 2;
+    judge(opening, kind, form, on_edge || on_face || is_within);
     return opening;
 }
