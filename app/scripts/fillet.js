@@ -79,16 +79,17 @@ function report(made) {
 function id(object) { return object.GetJournalidentifier(); }
 
 // Where plates may get welds that rest on another one with these faces: on both sides, but not at their narrow ends; a
-// tube along its outer wall. Sides that hang together get one weld, such as the hollow of an I-profile.
+// bar or a tube all round. Sides that hang together get one weld, such as the hollow of an I-profile.
 function chainsOf(feet) {
     var names = feet.map(id), sides = [];
     feet.forEach(function (foot) {
         var edges = foot.GetEdges(), holes = foot.GetHoleEdges().map(id);
         var perimeter = edges.reduce(function (sum, edge) { return sum + edge.GetLength(); }, 0);
         var thickness = 2 * foot.GetArea() / perimeter;
+        var allRound = holes.length || perimeter < 9 * thickness; // a bar is at most twice as wide as thick
         edges.forEach(function (edge) {
             var face = edge.GetFaces().filter(function (face) { return names.indexOf(id(face)) < 0; })[0];
-            if (face && holes.indexOf(id(edge)) < 0 && (holes.length || edge.GetLength() > 1.5 * thickness))
+            if (face && holes.indexOf(id(edge)) < 0 && (allRound || edge.GetLength() > 1.5 * thickness))
                 sides.push({edge: edge, face: face, border: face.GetEdges().map(id)});
         });
     });

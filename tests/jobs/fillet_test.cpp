@@ -80,6 +80,19 @@ TEST_F(Program, WeldsEveryTeeJointOnceAndOneStretchOfIt) {
     EXPECT_NE(o.out.find("it fills the same place as SPW2"), std::string::npos) << o.out << o.err;
 }
 
+// A square bar with chamfered edges: eight sides, each shorter than the bar is thick.
+TEST_F(Program, WeldsABarAllRoundThatHasNoLongSides) {
+    const BV_ENTITY_t plate = BV_BODY_create_solid_block({0, 0, 0}, {0, 0, 1}, {1, 0, 0}, 0.2, 0.2, 0.01),
+                      bar = BV_BODY_create_solid_block({0, 0, 0.01}, {0, 0, 1}, {1, 0, 0}, 0.05, 0.05, 0.1),
+                      turned = BV_BODY_create_solid_block({0, 0, 0.01}, {0, 0, 1}, {1, 1, 0}, 0.06, 0.06, 0.1);
+    BV_BODY_boolean_2(bar, turned, {BV_intersect});
+    BV_STEP_write(dir / "bar.step", {{{"Post", {plate, bar}, {}}}, {0}, 0.001});
+    seam("new bar.step bar.prt");
+    const Outcome o = seam("run " + in_tree("app/scripts/fillet.js") + " bar.prt 5 -o welded.prt");
+    EXPECT_TRUE(o.out.starts_with("welded SPW1  2409.")) << o.out << o.err; // 12.5 * 182.254, and a cone at the corners
+    EXPECT_TRUE(o.out.ends_with(" mm3  182.254 mm long\n")) << o.out;
+}
+
 TEST_F(Program, SavesWhatTheScriptLeftOutOfDateAsItShouldBe) {
     const std::string fillet = "run " + in_tree("app/scripts/fillet.js") + " tee.prt O2/F.6 O3/F.4 5 -o tee.prt";
     seam("new " + tee + " tee.prt");
