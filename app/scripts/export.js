@@ -1,10 +1,12 @@
 // Exports the welds of a part:  seam run export.js PART.prt FILE [spots|datums|measurements] [TEMPLATE]
 //
 // FILE.csv gets a table of their attributes; "-" shows it. FILE.xml gets the welding joints, with points and normals,
-// also those of components, wherever the assembly shows them. Each line of a TEMPLATE chooses a column and may rename
-// it, "Weld_Type;Type", or renames a type, "Fillet T-Joint;FT". It may also name attributes of the connected parts.
-// Without one, that of the site counts (PMAN_Joinara_Creation_Export_CSV, Weld_JointExportDir); else all attributes are
-// exported. A table of spots, datums or measurement points is one for import.js.
+// also those of components, wherever the assembly shows them. A joint with two sides is there twice, the second time as
+// "NAME_opposite" with the same volume: add up only one of them.
+// Each line of a TEMPLATE chooses a column and may rename it, "Weld_Type;Type", or renames a type, "Fillet T-Joint;FT".
+// It may also name attributes of the connected parts. Without one, that of the site counts
+// (PMAN_Joinara_Creation_Export_CSV, Weld_JointExportDir); else all attributes are exported. A table of spots, datums
+// or measurement points is one for import.js.
 if (args.length < 1) throw "export.js needs a file to write, such as welds.csv or joints.xml";
 
 var part = QVOpen.find(""), manager = QVOpen.Weld.WeldManager(part), joints = /\.xml$/i.test(args[0]);

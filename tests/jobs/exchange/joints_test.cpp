@@ -126,6 +126,7 @@ TEST_F(JointExport, TakesEachSegmentOfASplitJoint) {
               "ID,Length\nmy joint_0,20.0000000000\nmy joint_1,20.0000000000\n");
     EXPECT_EQ(Xml(exported("out.prt", "a.xml", "ID\n"))["//WeldJoint/@name"],
               "my_joint_0 my_joint_0_opposite my_joint_1 my_joint_1_opposite");
+    EXPECT_EQ(example("export", "out.prt all.xml").err, "") << "it changes nothing that could be saved";
     EXPECT_HOLDS(example("information", "out.prt brief").out, "\tTotal Length:                           40\n");
     EXPECT_EQ(example("label", "out.prt [ID]").out, "my joint_0\nmy joint_1\n");
 }

@@ -56,6 +56,10 @@ TEST_F(Report, ListsTwoFilletsInFull) {
     EXPECT_HOLDS(example("information", "tee.prt brief").out,
                  "\tConnected Parts for SPW2:               \n\t\t <No Category>\n"
                  "\t\t Connected Part 1               Tee\n");
+    EXPECT_EQ(example("information", "tee.prt table").out, "ID     Type            Length  Volume    Connected parts\n"
+                                                           "SPW1   Fillet T-Joint  100 mm  1250 mm3  Tee, Tee\n"
+                                                           "SPW2   Fillet T-Joint  100 mm  800 mm3   Tee, Tee\n"
+                                                           "Total  2               200 mm  2050 mm3\n");
 }
 
 TEST_F(Report, ShowsTheSidesOfACompoundWeldAndCountsItsMembers) {
