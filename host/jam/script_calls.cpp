@@ -244,6 +244,13 @@ duk_ret_t see_as_class(duk_context* d) { // QVOpen.Weld.WeldManager(part)
     return 1;
 }
 
+// Who looks for "SPW1" or "Base" has read the wrong word of a listing.
+static std::string hint_for(std::string_view name) {
+    const bool is_identifier =
+        name.size() > 1 && (name[0] == 'O' || name[0] == 'C') && name[1] >= '0' && name[1] <= '9';
+    const bool names_part = name.find(':') != name.npos;
+    return is_identifier || names_part ? "" : "; welds and bodies go by their O name in \"seam show\", such as O12";
+}
 static int run_find(duk_context* d) noexcept {
     const Interpreter::Command command(Interpreter::of(d));
     std::string name;
@@ -260,7 +267,7 @@ static int run_find(duk_context* d) noexcept {
         if (!found)
             ERROR_raise(Fault::wrong_argument,
                         name.empty() ? "There is no work part; name one after the script, or let it open one"
-                                     : "There is no object \"" + name + "\"");
+                                     : "There is no object \"" + name + "\"" + hint_for(name));
     });
     if (failure.code) return throw_failure(d, failure);
     const auto push_found = [](duk_context* e, void* data) -> duk_ret_t {

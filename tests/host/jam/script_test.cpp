@@ -20,6 +20,8 @@ TEST_F(Script, ErrorsNameFileLineCodeAndCause) {
          "weld.js:1: error 670156: Fail: \"how\" is of the wrong kind: expected whole number"},
         {"QVOpen.Toy.CustomManager.Fail()", "weld.js:1: error 670156: Fail: \"how\" is missing"},
         {"QVOpen.find('O9999')", "weld.js:1: error 670156: There is no object \"O9999\""},
+        {"QVOpen.find('SPW1')",
+         "weld.js:1: error 670156: There is no object \"SPW1\"; welds and bodies go by their O name"},
         {"throw 'enough'", "weld.js: enough"},
     };
     for (const auto& [source, message] : cases)

@@ -7,6 +7,7 @@
 #include "weld/tools/advisor/results.h"
 #include <charconv>
 #include <csv.h>
+#include <filesystem>
 
 WELD_ADV_CSV_TABLE_s WELD_ADV__read_csv_table(const std::string& path) {
     if (path.empty()) return {};
@@ -35,7 +36,9 @@ const WELD_ADV_CSV_TABLE_s& Tables::operator[](AdvisorTable which) {
     if (const auto known = m_read.find(which); known != m_read.end()) return known->second;
     const std::string& path = AskAdvisorTable(which);
     const bool missing = !path.empty() && !CFI_ask_file_exist(path);
-    if (missing) mtStatusAreaImmediate(ERROR_decode(Fault::no_advisor_table) + ' ' + path);
+    if (missing)
+        mtStatusAreaImmediate(ERROR_decode(Fault::no_advisor_table) + ' ' + path + ", looked for in " +
+                              std::filesystem::absolute(path).parent_path().string());
     return m_read.emplace(which, missing ? WELD_ADV_CSV_TABLE_s{} : WELD_ADV__read_csv_table(path)).first->second;
 }
 
