@@ -13,6 +13,7 @@ void make_part(const NewOptions&);
 
 struct ShowOptions {
     bool edges = false;
+    std::string only; // a component, as "C3"; empty: all
 };
 void show_part(const std::filesystem::path&, const ShowOptions&);
 void show(tag_t part, const ShowOptions& = {});

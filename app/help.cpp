@@ -13,6 +13,8 @@
 #include <cstring>
 #include <fmt/format.h>
 #include <map>
+#include <string_view>
+#include <utility>
 
 using namespace KYR::JAM;
 
@@ -53,6 +55,34 @@ Welds are found with QVOpen.Features.FeatureCollection(part).GetContents(). Thei
 
 "seam help CLASS" tells more of each class, and "seam help MEMBER" which classes have it:
 )";
+
+// What a builder takes without a word, and what a script would wonder about afterwards.
+constexpr struct {
+    std::string_view builder;
+    const char* text;
+} notes[] = {
+    {"QVOpen.Weld.WeldBeadSizeBuilder", "Sizestring leaves the sizes as they are; it tells which preset they match."},
+    {"QVOpen.Weld.WeldBeadBuilder", "Outputtype at an edit changes the weld's behaviour, not its colour."},
+    {"QVOpen.Weld.WeldFillBuilder", "Extenddistance and Changevieworientation have no effect."},
+    {"QVOpen.Weld.WeldJointBuilder",
+     "An edit ignores prefixes, Destination, Weldtype, colours, fonts and widths; UpdateJointType changes the type."},
+    {"QVOpen.Weld.WeldJointBuilder", "An edit takes other faces and edges only after ShowJoints(). A joint in several "
+                                     "segments takes those of its items."},
+    {"QVOpen.Weld.WeldJointBuilder",
+     "GetJointLimits(curve).SetReverse(true) takes the other stretch of a ring; that of GetLimits() has no effect."},
+    {"QVOpen.Weld.WeldJointBuilder",
+     "When an edit splits a joint, only the first segment keeps symbol, finish and leave-loose lengths."},
+    {"QVOpen.Weld.EdgePrepValuesBuilder",
+     "While Valuesoption is Computed, the handler of a site replaces the bevels that were entered."},
+    {"QVOpen.Weld.EdgePrepValuesBuilder",
+     "Leave-loose lengths, symbols and finish are kept in a workset only; elsewhere JointExitBuilder stores them."},
+    {"QVOpen.Weld.WeldAdvisorBuilder",
+     "DeleteFeaturesFromResult takes the Entity of what GetFailedObjects gives, not the feature of a weld."},
+    {"QVOpen.Weld.ExportWeldBuilder", "Attributeorigin Df is for worksets; elsewhere the file gets no welds."},
+    {"QVOpen.Weld.ExportWeldJointBuilder", "Outputfilletfaceinfo has no effect; Outputfaceinfo has."},
+    {"QVOpen.Weld.WeldImportBuilder", "A Templatefile that does not exist is ignored."},
+    {"QVOpen.Weld.WeldPreferenceBuilder", "An empty list leaves the selected prefixes as they are."},
+};
 
 // ---- words --------------------------------------------------------------------------------------------------------
 
@@ -159,6 +189,9 @@ class Help {
         }
         if (!m_explained.empty()) std::printf("\nValues\n");
         for (const auto& [name, text] : m_explained) std::printf("  %s: %s\n", name.c_str(), text.c_str());
+        const char* title = "\nTo know\n";
+        for (const auto& note : notes)
+            if (note.builder == m_class.name) std::printf("%s  %s\n", std::exchange(title, ""), note.text);
     }
 
   private:

@@ -16,7 +16,7 @@
 
 namespace {
 constexpr const char* usage = R"(seam new  MODEL.step PART.prt [--inch]     make a part from a STEP file
-seam show PART.prt [--edges]               what is in it, under the names that scripts use
+seam show PART.prt [--edges] [--only C3]   what is in it, under the names that scripts use
 seam run  SCRIPT.js [PART.prt] [ARG...] [-o OUT.prt] [--journal FILE.js] [--defaults FILE] [--yes]
 seam help CLASS                            what scripts can do with a class, such as FilletBuilder
 seam help QVOpen                           how scripts begin, and the names of all classes
@@ -43,9 +43,12 @@ class Arguments {
                 options = false;
             else if (options && (word == "--edges" || word == "--inch" || word == "--yes"))
                 m_options.emplace_back(word, "");
-            else if (options && (word == "-o" || word == "--journal" || word == "--defaults" || word == "--check")) {
+            else if (options && (word == "-o" || word == "--journal" || word == "--defaults" || word == "--check" ||
+                                 word == "--only")) {
                 if (++i == count)
-                    throw WrongUse{std::string(word) + (word == "--check" ? " needs a level" : " needs a file name")};
+                    throw WrongUse{std::string(word) + (word == "--check"  ? " needs a level"
+                                                        : word == "--only" ? " needs a component, such as C3"
+                                                                           : " needs a file name")};
                 m_options.emplace_back(word, words[i]);
             } else if (options && word.starts_with("--"))
                 throw WrongUse{"There is no option " + std::string(word)};
@@ -95,7 +98,7 @@ void run_command(std::string_view command, Arguments& args) {
         make_part(o);
     } else if (command == "show") {
         const std::string part = args.next("The part");
-        const ShowOptions o{.edges = args.take("--edges").has_value()};
+        const ShowOptions o{.edges = args.take("--edges").has_value(), .only = args.take("--only").value_or("")};
         args.check_all_taken(true);
         show_part(part, o);
     } else if (command == "help") {

@@ -18,7 +18,9 @@
 #include "host/part/part.h"
 #include "host/part/stand_in.h"
 #include "host/pdm/contents.h"
+#include "host/system/error.h"
 #include "host/weld/weldsym.h"
+#include <algorithm>
 #include <cmath>
 #include <cstdlib>
 #include <fmt/format.h>
@@ -101,15 +103,16 @@ class Listing {
         : m_part(part), m_options(options), m_scale(PART_ask_bv_scale_factors(part).to_part),
           m_unit(PART_ask_units(part) ? "in" : "mm") {}
 
+    void print_component(tag_t component) const { // with those under it
+        bodies_of(component);
+        for (const tag_t child : OCC_ask_children_of_part_occ(component)) print_component(child);
+    }
     void print() const {
         fmt::print("part {}  {}\n", PART_ask_filename_of_part(m_part),
                    PART_ask_units(m_part) ? "inches" : "millimetres");
         if (const tag_t root = OCC_ask_root_of_occ_part(m_part)) {
             components(root, 1);
-            for (const tag_t component : OCC_ask_all_children_of_part_occ(root))
-                for (const tag_t body : ES_cycle_entities_by_type(OCC_ask_prototype_of_occ(component), 70, 0))
-                    if (const tag_t seen = OCC_find_occurrence(component, body); seen && !OCC_has_stand_in(seen))
-                        this->body(seen, component);
+            for (const tag_t component : OCC_ask_all_children_of_part_occ(root)) bodies_of(component);
         }
         for (const tag_t body : ES_cycle_entities_by_type(m_part, 70, 0)) this->body(body);
         for (const auto& [type, name] : {std::pair{2, "point"}, {3, "line"}, {5, "arc"}, {6, "conic"}, {9, "spline"}})
@@ -174,6 +177,11 @@ class Listing {
             components(child, depth + 1);
         }
     }
+    void bodies_of(tag_t component) const {
+        for (const tag_t body : ES_cycle_entities_by_type(OCC_ask_prototype_of_occ(component), 70, 0))
+            if (const tag_t seen = OCC_find_occurrence(component, body); seen && !OCC_has_stand_in(seen))
+                this->body(seen, component);
+    }
     // Of a component's body: where the component holds it, in the units of the part that is listed.
     void body(tag_t t, tag_t component = 0) const {
         const BV_ENTITY_t body = PX_ask_ptag_of_ky_eid(t);
@@ -193,15 +201,20 @@ class Listing {
                 middle.point = OCC_transform_point(component, middle.point * (to_component / m_scale));
                 middle.normal = OCC_transform_direction(component, middle.normal);
             }
-            fmt::print("  {:<12} {:<9} {:>10} {}2  middle {}  normal {}\n", ask_identifier(face), surface_kind(f),
+            fmt::print("  {:<12} {:<9} {:>10} {}2  middle {}  normal {}{}\n", ask_identifier(face), surface_kind(f),
                        amount(BV_TOPOL_eval_mass_props(f).amount * m_scale * m_scale), m_unit, text(middle.point),
-                       text(middle.normal));
+                       text(middle.normal), radius(f));
         }
         if (!m_options.edges) return;
         for (const BV_ENTITY_t e : BV_BODY_ask_edges(body)) {
             const tag_t edge = component ? OCC_establish_occurrence(component, pxlook(e)) : pxlook(e);
             fmt::print("  {:<20} {}\n", ask_identifier(edge), course(edge));
         }
+    }
+    std::string radius(BV_ENTITY_t face) const { // by which holes are told apart
+        const BV_ENTITY_t surface = BV_FACE_ask_surf(face);
+        if (BV_ENTITY_ask_class(surface) != BV_CLASS::cylinder) return {};
+        return "  radius " + amount(rounded(BV_CYL_ask(surface).radius * m_scale));
     }
     std::string course(tag_t curve_or_edge) const { // an edge as a section runs that picks it
         const CurveEvaluator curve(curve_or_edge);
@@ -231,7 +244,10 @@ class Listing {
         }
         KYR::Facts facts;
         if (auto* described = KYR::parms_of<KYR::Describable>(&f)) described->Describe(facts);
-        fmt::print("{} {}  {}", category_of(f), ask_identifier(f.ask_tag()), FREC_ask_displayed_name(f));
+        const std::string name = FREC_ask_displayed_name(f);
+        const bool is_called_by_id = std::ranges::any_of(
+            facts.All(), [&](const KYR::Facts::Fact& fact) { return fact.label == "ID" && value(fact.value) == name; });
+        fmt::print("{} {}{}", category_of(f), ask_identifier(f.ask_tag()), is_called_by_id ? "" : "  " + name);
         for (const auto& [label, v] : facts.All()) fmt::print("  {}{}{}", label, label.empty() ? "" : " ", value(v));
         fmt::print("{}\n", f.IsSuppressed() ? "  suppressed" : "");
         if (UPDATE_is_object_logged(f.ask_tag()))
@@ -264,7 +280,15 @@ class Listing {
 };
 } // namespace
 
-void show(tag_t part, const ShowOptions& options) { Listing(part, options).print(); }
+void show(tag_t part, const ShowOptions& options) {
+    const Listing listing(part, options);
+    if (options.only.empty()) return listing.print();
+    const tag_t component = KYR::JAM::find_identifier(options.only);
+    if (!OCC_is_part_occurrence(component))
+        ERROR_raise(Fault::wrong_argument,
+                    "There is no component " + options.only + "; seam show without --only lists them");
+    listing.print_component(component);
+}
 
 void show_part(const std::filesystem::path& file, const ShowOptions& options) {
     const tag_t part = PART_load(file);

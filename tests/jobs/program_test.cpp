@@ -36,6 +36,7 @@ TEST_F(Program, ListsWhatScriptsCanDoWithAClass) {
         {"GrooveBuilder", "Its own members are only kept for old journals.\n"},
         {"CommitAsCommand", "  CommitAsCommand() of a QVOpen.Builder\n"},
         {"WeldTypes", " of a QVOpen.Weld.WeldJointBuilder\n"},
+        {"WeldFillBuilder", "Extenddistance and Changevieworientation have no effect."},
     };
     for (const auto& c : cases) EXPECT_NE(seam(std::string("help ") + c.name).out.find(c.line), fillet.npos) << c.name;
 }
@@ -67,6 +68,7 @@ TEST_F(Program, SaysWhatIsWrongAndWhatToDo) {
         {"new tee.step", 2, "The name of the new part is missing"},
         {"show tee.prt again", 2, "\"again\" is one argument too many"},
         {"show tee.prt -o x.prt", 2, "This command has no option -o"},
+        {"show tee.prt --only O2", 1, "There is no component O2"},
         {"run bad.js -o", 2, "-o needs a file name"},
         {"new none.step a.prt", 1, "There is no file none.step"},
         {"new junk.step a.prt", 1, "junk.step"},
@@ -130,6 +132,13 @@ TEST_F(Program, CtrlCEndsAScriptAndSavesNothing) {
     EXPECT_FALSE(std::filesystem::exists(dir / "out.prt"));
 }
 
+TEST_F(Program, TellsHolesApartByTheirRadius) {
+    BV_STEP_write(dir / "pin.step",
+                  {{{"Pin", {BV_BODY_create_solid_cyl({}, {0, 0, 1}, {1, 0, 0}, 0.00635, 0.03)}, {}}}, {0}, 0.001});
+    EXPECT_NE(seam("new pin.step pin.prt").out.find("  radius 6.35\n"), std::string::npos);
+    EXPECT_NE(seam("new pin.step inch.prt --inch").out.find("  radius 0.25\n"), std::string::npos);
+}
+
 TEST_F(Program, WritesOutLargeMeasuresAndPlacesFarAway) {
     const BV_ENTITY_t plate = BV_BODY_create_solid_block({10000.00025, 0, 0}, {0, 0, 1}, {1, 0, 0}, 2, 1, 0.01);
     BV_STEP_write(dir / "far.step", {{{"Far", {plate}, {}}}, {0}, 0.001});
@@ -151,6 +160,9 @@ TEST_F(Program, KeepsAnAssemblyTogether) {
     const Outcome made = seam("new two.step two.prt");
     EXPECT_NE(made.out.find("C3/O2/F.6    plane           5000 mm2  middle 200 0 10  normal 0 0 1"), std::string::npos)
         << made.out << made.err;
+    const std::string right_one = seam("show two.prt --only C3").out;
+    EXPECT_EQ(right_one.find("body C3/O2  solid  50000 mm3"), 0u) << right_one;
+    EXPECT_EQ(right_one.find("C2"), right_one.npos) << right_one;
 
     write("nothing.js", "");
     std::filesystem::create_directory(dir / "elsewhere");

@@ -22,8 +22,7 @@ static std::string connected_parts(tag_t weld) {
 static void describe_geometry(WeldParms& weld, Facts& facts) {
     const FEATURE_RECORD& f = *weld.Feature();
     const tag_list bodies = FREC_ask_body_eids(f);
-    const bool only_marks_its_place =
-        dynamic_cast<DiscreteWeld*>(&weld) || AskFamily(weld.Kind()) == Family::datum;
+    const bool only_marks_its_place = dynamic_cast<DiscreteWeld*>(&weld) || AskFamily(weld.Kind()) == Family::datum;
     double volume = 0;
     if (!only_marks_its_place)
         for (const tag_t body : bodies) volume += ES_ask_volume(body);
@@ -34,6 +33,12 @@ static void describe_geometry(WeldParms& weld, Facts& facts) {
     facts.Objects("curves", curves);
 }
 
+static double length_of(tag_t weld) { // 0: it runs along nothing
+    const auto a = Attr::GetUserAttribute(weld, Title::segment_length, Attr::Type::real);
+    return a ? Part::Unit::ConvertFromBaseType(PART_ask_part_of_object(weld), a->desc.unit, std::get<double>(a->value))
+             : 0;
+}
+
 void WeldParms::Describe(Facts& facts) {
     const InPartOf working(Feature()); // which tells the use in one subset from that in another
     const tag_t weld = Feature()->ask_tag();
@@ -41,6 +46,7 @@ void WeldParms::Describe(Facts& facts) {
     facts.Text("connected:", connected_parts(weld));
     describe_geometry(*this, facts);
     facts.Text("type", AskText(weld, AskTypeTitle(Kind())));
+    if (const double length = length_of(weld); length > 0) facts.Length("length", length);
     if (const tag_t point = AskPoint()) facts.Place("at", ES_ask_coordinates_of_point(point));
     if (const tag_t csys = AskCoordinateSystem()) facts.Direction("axis", ES_ask_matrix_values_of_entity(csys).z);
     for (const char* title : {Title::sheets_welded, Title::sheets})
