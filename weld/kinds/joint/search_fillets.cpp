@@ -1,8 +1,8 @@
 // Finds the joints of plates that stand or lie on others: between bodies, from picked edges, and along marking lines.
-#include "host/weld/ship.h"
 #include "host/kernel/modify.h"
 #include "host/part/context.h"
 #include "host/ui/messages.h"
+#include "host/weld/ship.h"
 #include "weld/kinds/joint/footing.h"
 #include "weld/kinds/joint/plates.h"
 
@@ -94,6 +94,7 @@ std::vector<Seated> seats_along(const Touch& touch, const Pieces& edges) {
 }
 // Where plates of unequal thickness meet end to end, the smaller face may lie on the larger with its short edges only.
 void let_longer_edges_count(Scene& scene, std::vector<Seated>& all) {
+    constexpr double clearly = 0.001; // paths that end just beside a border run on to their own ends
     const auto path_of = [&](const Picks& picks) { return Guarded([&] { return CreateOverlapCurve(scene, picks); }); };
     for (Seated& larger : all) {
         std::vector<Seated*> smaller;
@@ -104,7 +105,7 @@ void let_longer_edges_count(Scene& scene, std::vector<Seated>& all) {
         const double length = path ? LengthOnTarget(scene, *path, larger.picks[target_face]) : 0;
         const auto is_shorter = [&](const Seated* s) {
             const auto other = path_of(s->picks);
-            return !other || other->length() < length - fine;
+            return !other || other->length() < length - clearly;
         };
         if (!std::ranges::all_of(smaller, is_shorter)) continue;
         larger.counts = true;

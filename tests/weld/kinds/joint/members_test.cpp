@@ -113,6 +113,13 @@ TEST_F(Members, PlatesOfUnequalThicknessMeetAlongTheirWidth) {
     }
 }
 
+TEST_F(Members, APostThatOverhangsABorderAndNearlyReachesAnotherHasThreeJoints) {
+    for (const double inside : {0.1, 0.3, 1.2})
+        EXPECT_EQ(found({block({-10.7, inside, 0}, {45.6, inside + 56.7, 90}), block({0, 0, -11}, {200, 180, 0})}),
+                  (Texts{"T 45.60", "T 45.60", "T 56.70"}))
+            << inside;
+}
+
 TEST_F(Members, AGirderOverAnOpeningIsNoCorner) {
     const auto deck = [](double x, double y) {
         return without(block({0, 0, -10}, {1000, 600, 0}), block({x, y, -11}, {x + 200, y + 200, 1}));
