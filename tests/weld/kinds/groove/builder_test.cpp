@@ -534,7 +534,7 @@ TEST_F(Groove, IsMeasuredInInchesInSuchAPart) {
     const std::array plates{imported(block({0, 0, -12.7}, {101.6, 50, 0}), {{50, 25, 0}}),
                             imported(block({0, -50, -12.7}, {101.6, 0, 0}), {{50, -25, 0}})};
     const FEATURE_RECORD* w = weld(plates, [](B& b) { shape(b, VGroove, 0.5, 60); }).at(0);
-    EXPECT_NEAR(attribute<double>(w, "Weld Volume"), 0.57735, 1e-5);
+    EXPECT_NEAR(attribute<double>(w, "Weld Volume"), 0.57735 * std::pow(25.4, 3), 0.01); // kept in mm3 in any part
     EXPECT_NEAR(DIE_ADD_ask_arc_length(GWELD_ask_centerline_curve(w)), 4, 1e-6);
 }
 } // namespace
