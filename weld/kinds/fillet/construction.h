@@ -55,7 +55,7 @@ Joint join_plates(const Task&, Sheets);    // raises 3630026 when they do not me
 Path find_path(const Task&, const Joint&); // raises 3630005 when there is no root
 void take_legs_from_throat(const Task&, const Joint&, const Path&); // writes them into the record
 void fit_legs_to_hollow(const Task&, const Joint&, const Path&);    // and the contour's height; likewise
-// Corners included. They break off where a toe runs off its plate; raises 3630006 when that is so all along a wall.
+// Corners included. They break off where a toe runs off its plate; raises 3630006 when that is so all along.
 // Where a straight toe runs on over a rounding, its strand may go on too, or end there.
 enum class AtRoundings { go_on, part };
 // A piece of a toe goes with the stretch of the root that lies square to it, or with the edge of the face that it is

@@ -111,8 +111,7 @@ void lay_toe(const Task& task, const Joint& joint, const Stretch& stretch, const
              AtRoundings roundings) {
     std::vector<Piece> pieces;
     if (task.leg(side) > 0) pieces = offset(stretch, faces, task.leg(side), task.tol, roundings);
-    if (pieces.empty())
-        ERROR_raise(Fault::plate_too_narrow, "FILLWELD__construct_sheets: Could not offset intersection curves");
+    if (pieces.empty()) return; // no room on this side of a corner
     close_gaps(pieces, task, joint, stretch, faces, side);
     const std::size_t n = stretch.edges.size();
     const auto length = [&](std::size_t k) { return stretch.edges[k]->root.length(); };

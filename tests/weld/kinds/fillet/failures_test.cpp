@@ -38,7 +38,7 @@ const Case cases[] = {
      6, 6, 3630007},
     {"a_rod_that_lies_on_the_plate", [] { return on_plate(round_faces(rod(20, 100, at(50, 0, 20), X), 20)); }, 6, 6,
      3630014},
-    {"wall_too_near_the_border", [] { return on_plate(walls(profile(box(100, 194)))); }, 6, 6, 3630006},
+    {"walls_too_near_the_border", [] { return on_plate(walls(profile(box(294, 194)))); }, 6, 6, 3630006},
     {"two_roots_and_no_pick",
      [] { return on_plate({face_towards(without(web(), rod(25, 40, at(120, -20, 0), Y)), Y)}); }, 6, 6, 3630001},
     {"plates_apart", [] { return on_plate({face_towards(web(50, 200, 150, 3), Y)}); }, 6, 6, 3630026},

@@ -160,6 +160,16 @@ TEST_F(FilletOnSteel, LiesWhereThereIsRoom) {
     }
 }
 
+// A column of 60 x 47 beside the border of its plate: the weld goes round the other three sides.
+TEST_F(FilletOnSteel, LeavesOutTheSideOfAColumnWithoutRoom) {
+    const double length = 60 + 47 + 60, corners = 2 * pi * std::pow(5, 3) / 12;
+    for (const double ledge : {0.4, 2.3, 4.6}) {
+        SCOPED_TRACE(ledge);
+        const Plates plates = on_plate(walls(block(ledge, ledge + 60, -20, 27, 0, 60)));
+        expect(on(plates, 3), leg(5), length, 12.5 + corners / length);
+    }
+}
+
 // Deburred edges make no difference to the weld, however far the bar leans.
 TEST_F(FilletOnSteel, GoesRoundALeaningBarWithHardlyRoundedEdges) {
     for (const double lean : {2.7, 10., 31.3, 45.}) {
