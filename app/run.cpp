@@ -52,6 +52,21 @@ class Journal { // written when the script has ended, also when it failed: it te
     std::ostringstream m_text;
 };
 
+// Without a component the script welds what is left, and the user has to know.
+class MissingComponents {
+  public:
+    void tell_new_ones() {
+        for (const tag_t p : PART_ask_all_loaded())
+            for (const KYR::OCC_instance* i : PART_ask(p).instances())
+                if (i && !KYR::OM::find(i->ask_child()) && m_told.insert(i->ask_tag()))
+                    std::fprintf(stderr, "%s: component %s cannot be loaded\n", PART_ask_filename_of_part(p).c_str(),
+                                 i->ask_file().c_str());
+    }
+
+  private:
+    KYR::OM::Set m_told;
+};
+
 // The part of a weld that was deleted from a workset.
 bool has_left_design(tag_t part) {
     return PART_ask(part).IsDesignFeature() && OCC_ask_part_occs_in_part(CONTEXT_ask_root_part(), part).empty();
@@ -98,6 +113,8 @@ void run(const RunOptions& o) {
         CONTEXT_set_root_part_quiet(part);
         if (!o.out.empty()) PART_expect_file(part, o.out);
     }
+    MissingComponents missing;
+    missing.tell_new_ones();
     std::signal(SIGINT, on_interrupt);
     Journal journal(o.journal);
     try {
@@ -111,6 +128,7 @@ void run(const RunOptions& o) {
         throw;
     }
     journal.write();
+    missing.tell_new_ones();
     std::signal(SIGINT, SIG_IGN); // what is saved is saved whole
     if (ABORT_is_requested()) throw std::runtime_error("Stopped after the last command; nothing was saved");
     KYR::DestroyOpenBuilders();

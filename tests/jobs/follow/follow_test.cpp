@@ -45,6 +45,43 @@ class Follow : public EveryKind {
     std::map<std::string, std::string> kinds; // by the names of the welds
 };
 
+// What lies on a plate is found again on another file with another number inside, and doubted where that has no room.
+TEST_F(Follow, WeldsLieOnTheNewPlateOrAreDoubted) {
+    const BV_ENTITY_t hole = bar({160, 140, 5}, 12, 20);
+    const auto lid = [&](double x, double top) {
+        const BV_ENTITY_t body = block({120, 100, 10}, {x, 180, top});
+        BV_BODY_boolean_2(body, BV_ENTITY_copy(hole), {.function = BV_subtract});
+        return body;
+    };
+    const struct {
+        const char *what, *component;
+        BV_ENTITY_t body;
+        const char* doubted;
+    } plates[] = {
+        {"longer", "lid", lid(223.7, 14), ""},
+        {"a little thinner", "lid", lid(200, 13.6), ""},
+        {"much thinner, so that the points hang above it", "lid", lid(200, 12.3), "jointmark mark pin spot"},
+        {"shorter", "web", block({0, 36, 10}, {71.9, 44, 60}), ""},
+        {"longer", "next", block({300, 0, 0}, {423.7, 200, 10}), ""},
+    };
+    for (const auto& [what, component, body, wanted] : plates) {
+        std::filesystem::copy_file(dir / (std::string(component) + ".prt"), dir / "kept.prt");
+        part(component, {body});
+        EXPECT_EQ(doubted("welded.prt"), wanted) << component << ' ' << what;
+        std::filesystem::rename(dir / "kept.prt", dir / (std::string(component) + ".prt"));
+    }
+}
+
+TEST_F(Follow, WeldsAreDoubtedWhilePlatesAreGone) {
+    const std::pair<std::string, std::string> plates[] = {
+        {"lid", "jointmark mark pin plug spot"}, {"web", "fillet other"}, {"next", "groove"}};
+    for (const auto& [component, wanted] : plates) {
+        std::filesystem::rename(dir / (component + ".prt"), dir / "away");
+        EXPECT_EQ(doubted("welded.prt"), wanted) << component;
+        std::filesystem::rename(dir / "away", dir / (component + ".prt"));
+    }
+}
+
 TEST_F(Follow, WeldsWhosePlateHasMovedAwayAreDoubted) {
     const struct {
         const char *component, *way, *doubted;

@@ -203,3 +203,12 @@ CollectorBodies KYR::Weld::ComponentsOfRules(std::span<SC_collector* const> coll
     }
     return all;
 }
+
+// ---- copies for edge preparation
+
+static constexpr char manufacturing_title[] = "WELDINGJOINT", manufacturing[] = "MANUFACTURINGBODY";
+bool Weld::IsManufacturingBody(tag_t body) {
+    return STR_compare_i(AskText(body, manufacturing_title), manufacturing) == 0 ||
+           STR_compare_i(AskText(body, "MK_TYPE"), "ManufacturingBody") == 0;
+}
+void Weld::MarkManufacturingBody(tag_t body) { Attr::SetUserAttribute(body, manufacturing_title, manufacturing); }

@@ -22,6 +22,10 @@ double WELD_ask_segment_len_of_welds(tag_t weld);
 double WELD_ask_spacing_of_welds(tag_t weld);
 
 namespace KYR::Weld {
+// The copy of a plate in which edges are prepared. It lies in the place of the plate, and is no plate of its own.
+bool IsManufacturingBody(tag_t body);
+void MarkManufacturingBody(tag_t body);
+
 std::vector<FEATURE_RECORD*> WeldMembersOfSet(FEATURE_RECORD& set, int kind); // that make its bodies or points
 
 struct BodySearch {

@@ -7,6 +7,7 @@
 #include "host/part/context.h"
 #include "host/part/entity_type.h"
 #include "host/part/xform.h"
+#include "weld/base/feature/bodies.h"
 #include "weld/base/feature/feature_set.h"
 #include "weld/base/feature/lookup.h"
 #include "weld/base/preferences/preferences.h"
@@ -144,10 +145,11 @@ static tag_list all_components() {
 static tag_list shown_bodies(tag_t component) {
     const bool used = OCC_is_part_occurrence(component);
     if (used && !OCC_is_really_visible(component)) return {};
-    tag_list bodies =
-        used ? OCC_cycle_ents_in_part_occ(component, EntityType::body.type) : ES_cycle_entities_by_type(component, EntityType::body);
+    tag_list bodies = used ? OCC_cycle_ents_in_part_occ(component, EntityType::body.type)
+                           : ES_cycle_entities_by_type(component, EntityType::body);
     std::erase_if(bodies, [](tag_t t) {
         if (ES_solid_ask_body(t) != t || !RM_is_entity_displayable(t) || WELD_ADV__is_hidden(t)) return true;
+        if (IsManufacturingBody(DIEDES_UTILS_OCC_ask_prototype_of_tag(t))) return true;
         // The copy that a groove weld cuts is no plate of its own: the component's body is found in its place.
         const FEATURE_RECORD* maker = MOD_UI_ask_frec_of_disp_entity(t);
         return parms_of<EXTRACT_surface_parms>(maker) ||

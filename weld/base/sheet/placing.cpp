@@ -1,12 +1,12 @@
 // Points along guides and on faces, and the transforms of images.
 #include "weld/base/sheet/placing.h"
 #include "host/feature/smart.h"
-#include "host/geometry/join.h"
 #include "host/kernel/modify.h"
 #include "host/part/body.h"
 #include "host/ui/messages.h"
 #include "weld/base/geometry/curve_queries.h"
 #include "weld/base/geometry/repair/openings.h"
+#include "weld/base/preferences/defaults.h"
 #include "weld/base/sheet/faults.h"
 #include <fmt/format.h>
 
@@ -97,6 +97,11 @@ std::vector<int> PlacesOnMetal(std::span<const Point3> places, tag_span faces) {
             found.push_back(i);
     }
     return found;
+}
+bool HasLeft(const Point3& p, const Join::RangeHit& nearest_of_sheet) {
+    const double aside = length(cross(nearest_of_sheet.point - p, nearest_of_sheet.normal));
+    return aside > WELD_pref_ask_finding_face_tolerance() ||
+           nearest_of_sheet.distance > OPTCRV_convert_mm_to_part_units(20);
 }
 void TellOfOpenings(std::size_t places, std::size_t on_metal) {
     if (places > on_metal)

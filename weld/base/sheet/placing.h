@@ -1,6 +1,7 @@
 // Where weld points and marks go: along guides that lie in faces, and to the images of other points.
 #pragma once
 #include "host/builder/sc_section.h"
+#include "host/geometry/join.h"
 #include "weld/base/geometry/owned.h"
 #include "weld/base/terms/enumerations.h"
 
@@ -22,6 +23,8 @@ Owned SheetWithoutOpenings(tag_t face, double tol_in_metres);
 std::optional<CurveEvaluator> GuideOnFaces(const GuideDefinition&, tag_span faces_of_sheet);
 // Which places of a row have metal below them, by their numbers.
 std::vector<int> PlacesOnMetal(std::span<const Point3>, tag_span faces);
+// The sheet ends beside the point, or has moved farther away than welds are sought.
+bool HasLeft(const Point3&, const Join::RangeHit& nearest_of_sheet);
 void TellOfOpenings(std::size_t places, std::size_t on_metal); // when some are not
 std::vector<Point3> EdgeMiddles(const SC_base*); // by which its edges are known again; raises 3630066
 } // namespace KYR::Weld

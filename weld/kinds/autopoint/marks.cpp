@@ -9,6 +9,7 @@
 #include "weld/base/geometry/face_queries.h"
 #include "weld/base/plates/opposing_face.h"
 #include "weld/base/preferences/preferences.h"
+#include "weld/base/sheet/faults.h"
 #include "weld/kinds/mark/faults.h"
 #include "weld/kinds/mark/membership.h"
 #include "weld/kinds/mark/point_mark.h"

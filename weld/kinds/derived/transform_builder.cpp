@@ -176,6 +176,7 @@ void B::Edit(FEATURE_RECORD& f) {
     TransformData d = ToRecord(m_features->AskObjects().front(), transform.Read(), 1);
     FREC_edit(f, d);
     m_characteristics->ApplyAttributes({f.ask_tag()});
+    if (transform.LinksBroken()) return; // nothing else tells which part it has lost
     transform.SetUpdateConnectedPartAttribute(true);
 }
 

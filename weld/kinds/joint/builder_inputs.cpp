@@ -1,9 +1,10 @@
 // What the joint builder tells dialogs and handlers about its inputs and about the selected joint.
-#include "host/weld/ship.h"
 #include "host/part/body.h"
 #include "host/part/entity_type.h"
 #include "host/part/group.h"
 #include "host/part/xform.h"
+#include "host/weld/ship.h"
+#include "weld/base/feature/bodies.h"
 #include "weld/base/terms/design_mode.h"
 #include "weld/kinds/joint/builder.h"
 #include "weld/kinds/joint/faults.h"
@@ -83,7 +84,7 @@ void JointBuilder::FindBodiesInWorkPart() {
 bool JointBuilder::FilterSolidBody(tag_t object) {
     const auto* feature = OM::find_as<FEATURE_RECORD>(object);
     const tag_t body = feature ? FREC_ask_body_eid(*feature) : ES_solid_ask_body(object);
-    if (!body || !ES_solid_is_a_solid_body(body) || Weld::Joint::IsManufacturingBody(body)) return false;
+    if (!body || !ES_solid_is_a_solid_body(body) || Weld::IsManufacturingBody(body)) return false;
     if (!OCC_is_occurrence(body)) return true;
     if (Weld::IsCollaborativeDesign() && OCC_ask_occurrence_kind(OCC_ask_part_occurrence(body)) == OCC_design_feature)
         return false;

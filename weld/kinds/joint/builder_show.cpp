@@ -5,6 +5,7 @@
 #include "host/ui/messages.h"
 #include "host/weld/ship.h"
 #include "weld/base/exits/exits.h"
+#include "weld/base/feature/bodies.h"
 #include "weld/kinds/joint/builder.h"
 #include "weld/kinds/joint/faults.h"
 #include "weld/kinds/joint/joint_split.h"
@@ -235,7 +236,7 @@ class JointBuilder::Showing {
         if (bodies.empty()) return 0;
         PDM_drop_repeated_uses(bodies);
         std::erase_if(bodies, [](tag_t body) { // no filter keeps a script from picking them, or faces copied for a weld
-            return Weld::Joint::IsManufacturingBody(body) || !ES_solid_is_a_solid_body(body);
+            return Weld::IsManufacturingBody(body) || !ES_solid_is_a_solid_body(body);
         });
         const auto pairs = FindBodyPairsWithinGap(m_search.scene, bodies, std::max(Gap(), 0.) + hair);
         if (pairs.empty()) return Fault::no_bodies_within_gap;

@@ -172,7 +172,6 @@ class Joint : public DiedesGenericShipWeldParms {
                                              bool numbered_only = true);
 
     // ---- manufacturing bodies: copies of the plates, for edge preparation to cut
-    static bool IsManufacturingBody(tag_t body);
     // 0: the plate has none. `elsewhere`: it lies in another part than the feature.
     static tag_t FindManufacturingBody(tag_t plate, const FEATURE_RECORD* = nullptr, bool* elsewhere = nullptr);
     // The feature that makes it; a new one, in the part of the plate, when there is none. Null without a plate.

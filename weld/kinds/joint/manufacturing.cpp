@@ -2,22 +2,16 @@
 #include "host/feature/links.h"
 #include "host/feature/making.h"
 #include "host/part/occurrence.h"
-#include "weld/base/feature/attributes.h"
+#include "weld/base/feature/bodies.h"
 #include "weld/kinds/joint/joint.h"
 
 namespace KYR::Weld {
 using namespace Joints;
 
-static constexpr char mark_title[] = "WELDINGJOINT", mark[] = "MANUFACTURINGBODY";
-
 static FEATURE_RECORD* maker_of(tag_t body) {
     const BREF* own = body ? BREF_ask_bref_of_eidbody(body) : nullptr;
     const auto features = own ? BREF_ask_all_frecs_of_bref(*own) : std::vector<FEATURE_RECORD*>{};
     return features.empty() ? nullptr : features[0];
-}
-
-bool Joint::IsManufacturingBody(tag_t body) {
-    return HasAttributeValue(body, mark_title, mark) || HasAttributeValue(body, "MK_TYPE", "ManufacturingBody");
 }
 
 tag_t Joint::FindManufacturingBody(tag_t plate, const FEATURE_RECORD* feature, bool* elsewhere) {
@@ -46,7 +40,7 @@ FEATURE_RECORD* Joint::ExtractManufacturingBodyFromSource(tag_t plate) {
     auto* parms = OM::create<EXTRBDY_feature_parms>(source->ask_part());
     parms->SetSources({&own, 1});
     FEATURE_RECORD& copy = FREC_create(*parms);
-    Attr::SetUserAttribute(FREC_ask_body_eid(copy), mark_title, mark);
+    MarkManufacturingBody(FREC_ask_body_eid(copy));
     return &copy;
 }
 

@@ -3,6 +3,7 @@
 // It belongs to a master (master.h), which then answers for what the locations share, or it stands alone.
 #pragma once
 #include "weld/base/feature/discrete.h"
+#include "weld/base/sheet/faults.h"
 #include "weld/base/sheet/placing.h"
 #include "weld/base/terms/titles.h"
 #include "weld/kinds/mark/faults.h"
@@ -188,6 +189,7 @@ class JointmarkElementParms : public MarkBase, public DiscreteWeld, public ActsW
     std::optional<Matrix3> AxesFromCachedFaces(FEATURE_RECORD&) const;
     void UpdateLatentFaceBodies();
     void MakeOutputs(const Placement&);
+    bool HasLeftItsFaces() const;
     void ReportConnections(FEATURE_RECORD&);
     void Reorient(const FaceSets&);
     int LinkToSource(const JointmarkElementParms& original);

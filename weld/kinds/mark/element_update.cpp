@@ -206,12 +206,22 @@ void JointmarkElementParms::MakeOutputs(const Placement& p) {
 
 // ---- missing parts ------------------------------------------------------------------------------------------------
 
+bool JointmarkElementParms::HasLeftItsFaces() const {
+    if (!GetPoint() || IsMirrored()) return false;
+    const Point3 p = ES_ask_coordinates_of_point(GetPoint());
+    return std::ranges::any_of(Inputs().faces, [&](const SC_collector* panel) {
+        const auto hit = panel ? NearestFace(p, panel->AskKyEids()) : std::nullopt;
+        return hit && HasLeft(p, *hit);
+    });
+}
 void JointmarkElementParms::ReportConnections(FEATURE_RECORD& f) {
     SetMissingPartsFlag(!Join::IsSinglePart() && IsMissingParts());
     if (GetMissingPartsFlag())
         FREC_log_diagnostic(f, missing_parts_alert);
     else if (GetCheckConnectedParts())
         FREC_log_diagnostic(f, Fault::connected_parts_unknown);
+    else if (Master() && HasLeftItsFaces())
+        FREC_log_diagnostic(f, off_its_faces_alert);
     SetPreRetainedPointColor(ShowRetained(GetPoint(), GetPreRetainedPointColor()));
 }
 int JointmarkElementParms::ShowRetained(tag_t object, int own_colour) const {

@@ -18,7 +18,6 @@ FAULT(3630211, justification_without_kpc, "Only a key product characteristic can
 FAULT(3630212, several_controls, "A weld can have only one of process control, dimensional control and key product characteristic")
 FAULT(3630229, guide_edge_guessed, "The edge of the guide has moved; the nearest one that runs the same way was taken")
 FAULT(3630232, copy_into_own_part, "A mark cannot be copied into its own part, or into that of its source")
-FAULT(3630235, off_its_faces, "The weld does not lie on its faces any more")
 FAULT(3630253, closed_guide_has_no_ends, "A closed guide has no ends to be found")
 FAULT(3630254, cannot_be_mapped, "A mark cannot be reused: it is of another type, joins other parts, is used twice, or other welds rest on it")
 FAULT(3630258, reference_point_moved, "The point that the weld was made at has moved")

@@ -6,7 +6,9 @@
 #include "weld/base/feature/attributes.h"
 #include "weld/base/feature/lookup.h"
 #include "weld/base/preferences/part_preferences.h"
+#include "weld/base/sheet/faults.h"
 #include "weld/base/sheet/placing.h"
+#include "weld/base/terms/traits.h"
 #include "weld/kinds/point/command/attributes.h"
 #include "weld/kinds/point/exported.h"
 #include "weld/kinds/point/faults.h"
@@ -154,7 +156,17 @@ void place_csys(WeldPtParms& parms, Record& d, const Place& place) {
     turn_along(parms, d, place);
 }
 
+// A pin stands beside its sheet, in the opening.
+bool has_left_its_sheets(const WeldPtParms& parms, const Record& d) {
+    if (!parms.AskPoint() || Is(d.weld_type, Trait::in_opening | Trait::beside_sheet)) return false;
+    const Point3 p = ES_ask_coordinates_of_point(parms.AskPoint());
+    return std::ranges::any_of(d.face_set_info.face_sets, [&](const WELDPT_face_set_s& sheet) {
+        const auto hit = sheet.faces.empty() ? std::nullopt : Join::RangeArrayOccurrences(p, sheet.faces);
+        return hit && HasLeft(p, *hit);
+    });
+}
 void report_lost_sheets(const WeldPtParms& parms, const Record& d) {
+    if (has_left_its_sheets(parms, d)) FREC_log_diagnostic(*d.frec, Fault::off_its_faces);
     const WELDPT_links links = WELDPT_ask_links(parms);
     if (!links.broken || links.out_of_date || !parms.AskPoint()) return;
     if (!d.face_set_info.face_sets.empty()) FREC_log_diagnostic(*d.frec, missing_parts_alert); // it had some

@@ -191,7 +191,9 @@ void Set::CollectSaves(Weld::FinderSaves& out) const {
     const FaceSets sets = CollectSets();
     if (FEATURE_RECORD* speaker = speaker_of(*m_weldObject))
         out.features.push_back({{ask_tag()}, speaker, sets, m_weldObject});
+    // A point that has lost its own sheet does not lie on that of the others.
     for (const Member* member : ChildrenOf<Member>())
-        if (member->IsSaved() && member->GetWeldObject()) member->CollectSave(sets, out);
+        if (member->IsSaved() && member->GetWeldObject() && member->GetWeldStatusOfNode() != NodeStatus::failed)
+            member->CollectSave(sets, out);
 }
 } // namespace KYR::WeldJA

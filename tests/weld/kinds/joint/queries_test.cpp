@@ -74,7 +74,7 @@ TEST_F(Yard, EachPlateGetsOneManufacturingBody) {
     ASSERT_TRUE(copy);
     bool elsewhere = true;
     EXPECT_EQ(Joint::FindManufacturingBody(f.web, tee, &elsewhere), FREC_ask_body_eid(*copy));
-    EXPECT_FALSE(elsewhere || Joint::IsManufacturingBody(f.web) || Joint::FindManufacturingBody(f.base));
+    EXPECT_FALSE(elsewhere || IsManufacturingBody(f.web) || Joint::FindManufacturingBody(f.base));
     EXPECT_EQ(Joint::ExtractManufacturingBodyFromSource(f.web), copy);
     EXPECT_FALSE(Joint::ExtractManufacturingBodyFromSource(0));
     rebuild(copy);
