@@ -78,7 +78,7 @@ TEST_F(Yard, EachPlateGetsOneManufacturingBody) {
     EXPECT_EQ(Joint::ExtractManufacturingBodyFromSource(f.web), copy);
     EXPECT_FALSE(Joint::ExtractManufacturingBodyFromSource(0));
     rebuild(copy);
-    EXPECT_TRUE(Joint::IsManufacturingBody(FREC_ask_body_eid(*copy)));
+    EXPECT_TRUE(IsManufacturingBody(FREC_ask_body_eid(*copy)));
 }
 
 TEST_F(Yard, NumberedAttributesGoAndOthersOnlyWhenAskedFor) {
