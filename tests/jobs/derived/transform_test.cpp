@@ -88,7 +88,9 @@ TEST_F(Transforms, NameThePartsThatTheyJoin) {
         provesOwn("second", second, weld, "CreateFilletBuilder")();
         same("converted", joined(second), "deck,rib2");
         remove(parts[3]);
-        same("rib deleted", [notes(third), joined(third)], "3630154,deck,rib3");)");
+        same("rib deleted", [notes(third), joined(third)], "3630154,deck,rib3");
+        committed(welds().CreateTransformBuilder(third));
+        same("edited without it", [notes(third), joined(third)], "3630154,deck,rib3");)");
 }
 
 TEST_F(Transforms, OfAWeldInTheSecondUseOfItsPartJoinThePlatesThere) {

@@ -267,6 +267,23 @@ TEST_F(Bevels, OfAPartThatIsUsedSeveralTimesAreThoseOfAllItsJoints) {
     EXPECT_EQ(bevel("top.prt", "top_2 45 2 0"), "bar.prt  1663.75 taken off in each of its 3 uses\n" + all);
 }
 
+// The copy with the bevel lies in the place of its plate, and the finder must not take both.
+TEST_F(Bevels, LeaveTheFilletsOnTheirPlates) {
+    for (const std::string name : {"deck", "web"}) {
+        CONTEXT_set_root_part_quiet(PART_create(dir / (name + ".prt"), 0));
+        name == "web" ? plate({0, 0, 0}, {9.5, 170, 60}, X) : plate({-80, 0, -9.5}, {90, 170, 0}, Z);
+        CM_create_brep_frecs(CONTEXT_ask_work_part());
+    }
+    const tag_t top = PART_create(dir / "top.prt", 0);
+    for (const std::string name : {"deck", "web"}) OCC_add_component(top, dir / (name + ".prt"), Matrix4{}, name);
+    close_all();
+    EXPECT_EQ(seam("run " + in_tree("app/scripts/fillet.js") + " top.prt 4.5 -o top.prt").status, 0);
+    find_joints("top.prt");
+    bevel("top.prt", "top_0 37.5 2 1.5");
+    const Outcome o = seam("run " + in_tree("app/scripts/reconnect.js") + " top.prt all -o top.prt");
+    EXPECT_EQ(o.out, "SPW1  C2/O2/F.6  C3/O2/F.1  saved\nSPW2  C2/O2/F.6  C3/O2/F.2  saved\n") << o.err;
+}
+
 // The butt of 200 is welded in pieces of 40 with 20 between them.
 TEST_F(Bevels, GoWithSegmentsThatShorterPlatesLeaveNoRoomFor) {
     for (const double width : {200., 70.}) {

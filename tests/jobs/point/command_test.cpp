@@ -38,7 +38,7 @@ TEST_F(WeldPoints, AssociativeOnesFollowTheirSheetsAndFixedOnesStay) {
         list(welds().slice(5, 7));
         print(notes(welds()[0]), "/", notes(welds()[5]));)"),
               "SPW1 120 13 4, SPW2 200 13 4, SPW3 280 13 4, SPW4 360 13 4, SPW5 440 13 4\n"
-              "SPW6 40 10 4, SPW7 140 10 4\n3630075 / \n");
+              "SPW6 40 10 4, SPW7 140 10 4\n3630075 / 3630235\n");
 }
 
 TEST_F(WeldPoints, OnePointAndThenTheSetAreEditedThroughUndoAndTheFile) {

@@ -156,9 +156,9 @@ void place_csys(WeldPtParms& parms, Record& d, const Place& place) {
     turn_along(parms, d, place);
 }
 
-// A pin stands beside its sheet, in the opening.
+// Datums and measurements may be put beside their sheet.
 bool has_left_its_sheets(const WeldPtParms& parms, const Record& d) {
-    if (!parms.AskPoint() || Is(d.weld_type, Trait::in_opening | Trait::beside_sheet)) return false;
+    if (!parms.AskPoint() || !Is(d.weld_type, Trait::joins_sheets)) return false;
     const Point3 p = ES_ask_coordinates_of_point(parms.AskPoint());
     return std::ranges::any_of(d.face_set_info.face_sets, [&](const WELDPT_face_set_s& sheet) {
         const auto hit = sheet.faces.empty() ? std::nullopt : Join::RangeArrayOccurrences(p, sheet.faces);
@@ -166,7 +166,8 @@ bool has_left_its_sheets(const WeldPtParms& parms, const Record& d) {
     });
 }
 void report_lost_sheets(const WeldPtParms& parms, const Record& d) {
-    if (has_left_its_sheets(parms, d)) FREC_log_diagnostic(*d.frec, Fault::off_its_faces);
+    const bool is_in_doubt = !d.frec->AskDiagnostics().empty(); // for a reason that tells more
+    if (!is_in_doubt && has_left_its_sheets(parms, d)) FREC_log_diagnostic(*d.frec, Fault::off_its_faces);
     const WELDPT_links links = WELDPT_ask_links(parms);
     if (!links.broken || links.out_of_date || !parms.AskPoint()) return;
     if (!d.face_set_info.face_sets.empty()) FREC_log_diagnostic(*d.frec, missing_parts_alert); // it had some

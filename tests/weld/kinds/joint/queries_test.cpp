@@ -74,11 +74,11 @@ TEST_F(Yard, EachPlateGetsOneManufacturingBody) {
     ASSERT_TRUE(copy);
     bool elsewhere = true;
     EXPECT_EQ(Joint::FindManufacturingBody(f.web, tee, &elsewhere), FREC_ask_body_eid(*copy));
-    EXPECT_FALSE(elsewhere || IsManufacturingBody(f.web) || Joint::FindManufacturingBody(f.base));
+    EXPECT_FALSE(elsewhere || Weld::IsManufacturingBody(f.web) || Joint::FindManufacturingBody(f.base));
     EXPECT_EQ(Joint::ExtractManufacturingBodyFromSource(f.web), copy);
     EXPECT_FALSE(Joint::ExtractManufacturingBodyFromSource(0));
     rebuild(copy);
-    EXPECT_TRUE(IsManufacturingBody(FREC_ask_body_eid(*copy)));
+    EXPECT_TRUE(Weld::IsManufacturingBody(FREC_ask_body_eid(*copy)));
 }
 
 TEST_F(Yard, NumberedAttributesGoAndOthersOnlyWhenAskedFor) {
