@@ -15,6 +15,12 @@ class Carrying { // is asked like ItemIO
         if (!m_isAtHome) Weld::Rows(*this, r);
         r.distance_tol *= m_scale;
     }
+    // The number of segments stands among the lengths of its row, but has no unit.
+    template <class Weld, class Record> void Values(Record& r, Formula Record::* number) {
+        const Formula given = r.*number;
+        Values<Weld>(r);
+        r.*number = given;
+    }
 
     static constexpr bool writing = false;
     template <ItemKind K, class... F> void row(int, std::size_t, F&&... fields) { (carry<K>(fields), ...); }

@@ -90,9 +90,7 @@ void copy_plate(const Weld::CpdCreation& creation, FILLWELD_face_set_s& plate) {
     plate.seed_point = seed.point;
 }
 void copy_inputs(const Weld::CpdCreation& creation, tag_t from_part, Record& r) {
-    const Weld::Formula number = r.number; // lies among the lengths, and counts the segments
-    Weld::Carrying(from_part).Values<FilletWeldParms>(r);
-    r.number = number;
+    Weld::Carrying(from_part).Values<FilletWeldParms>(r, &Record::number);
     copy_plate(creation, r.face_set1);
     copy_plate(creation, r.face_set2);
     for (tag_t* point : {&r.start_path_ref, &r.end_path_ref}) *point = creation.LocalPoint(*point);

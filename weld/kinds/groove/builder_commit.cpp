@@ -82,9 +82,7 @@ FEATURE_RECORD& B::CreateFeature(Order order, Weld::CpdCreation& creation) {
             creation.EnterElement();
         else
             design_feature = creation.EnterDesignFeature(Weld::Kind::groove);
-        const Weld::Formula number = record.number_of_welds; // lies among the lengths, and counts the segments
-        Weld::Carrying(ask_part()).Values<WeldGrooveBCParms>(record);
-        record.number_of_welds = number;
+        Weld::Carrying(ask_part()).Values<WeldGrooveBCParms>(record, &Record::number_of_welds);
     }
     bring_plates(record, &creation);
     Features welds;
