@@ -7,7 +7,7 @@
 
 PACKAGES = build-essential cmake ninja-build ccache mold pkg-config libgtest-dev libbenchmark-dev libsqlite3-dev \
   libxml2-dev zlib1g-dev libfmt-dev libcsv-dev duktape-dev libmuparser-dev libocct-foundation-dev libocct-modeling-data-dev \
-  libocct-modeling-algorithms-dev libocct-data-exchange-dev
+  libocct-modeling-algorithms-dev libocct-data-exchange-dev clang-format
 SUDO = $(if $(filter 0,$(shell id -u)),,sudo)
 CTEST = ctest -j $(shell nproc) --output-on-failure --test-dir
 

@@ -42,4 +42,4 @@ inline BV_ENTITY_t free_form_panel(double size, double height) {
         GeomAPI_PointsToBSplineSurface(points, 3, 8, GeomAbs_C2, 1e-6).Surface();
     return occ_new_body(BRepBuilderAPI_MakeFace(surface, 1e-7).Face());
 }
-} // namespace shapes::inline metres
+}

@@ -56,7 +56,8 @@ class SC_base : public Observable {
     tag_list AskAllXforms() const;      // and the ways to them; each once
     bool IsAnyParentNotLoaded() const;
     bool IsAnyParentDeleted() const;
-    // What it takes from other parts is gone: the object, or the component that showed it, be it picked there or linked.
+    // What it takes from other parts is gone: the object, or the component that showed it, be it picked there or
+    // linked.
     bool RefersToBrokenLink() const;
 
     bool IsMultiComponent() const { return m_multiComponent; } // may pick from several components

@@ -67,5 +67,5 @@ using KYR::SC_loop;
 using KYR::SC_loops;
 using KYR::SC_section;
 
-bool OCF_section_is_closed(const SC_section&);                 // one closed loop, or several
+bool OCF_section_is_closed(const SC_section&);                          // one closed loop, or several
 Point3 OCF_section_curve_close_to_pt(const SC_section&, const Point3&); // the nearest point of the section

@@ -1,8 +1,8 @@
 // Bodies and their features, labels of faces, and how faces and edges are found again when a body was rebuilt.
 //
 // Every face of a host body has a label: the feature that made it, and a number. Kernel operations carry it along, so a
-// face that is cut in two leaves two faces of one label. A host face keeps its tag as long as its label can be found; while
-// it cannot, it stays as an object without a kernel face, for those who picked it.
+// face that is cut in two leaves two faces of one label. A host face keeps its tag as long as its label can be found;
+// while it cannot, it stays as an object without a kernel face, for those who picked it.
 #pragma once
 #include "host/feature/record.h"
 #include "host/part/body.h"
@@ -12,8 +12,8 @@
 KYR::BREF* BREF_ask_bref_of_target(BV_ENTITY_t); // of a kernel body, face or edge; null when the kernel owns it alone
 KYR::BREF* BREF_ask_bref_of_eidbody(tag_t);      // of a body, face, edge, or an occurrence of one
 std::vector<FEATURE_RECORD*> BREF_ask_all_frecs_of_bref(const KYR::BREF&); // the maker first, then those that change it
-// The body becomes another one, such as a newer state of an imported part; that one dies as an object of its own. Faces are
-// known again by their looks and surroundings.
+// The body becomes another one, such as a newer state of an imported part; that one dies as an object of its own. Faces
+// are known again by their looks and surroundings.
 void BREF_replace_body(KYR::BREF&, KYR::BREF& by);
 
 // ---- labels -------------------------------------------------------------------------------------------------------
@@ -23,12 +23,13 @@ struct FaceLabel {
     int number = 0;
     auto operator<=>(const FaceLabel&) const = default;
 };
-std::optional<FaceLabel> FREF_ask_face_label_of_face(BV_ENTITY_t); // none: a face of the kernel's alone that nobody labelled
+std::optional<FaceLabel>
+    FREF_ask_face_label_of_face(BV_ENTITY_t);                // none: a face of the kernel's alone that nobody labelled
 std::optional<FaceLabel> FREF_ask_face_label_of_fref(tag_t); // also when the face does not exist at present
 void FREF_set_face_label_of_face(BV_ENTITY_t, const FaceLabel&);
 void FREF_del_face_labels_of_face(BV_ENTITY_t);
-// The label that stands for these origins in the feature's label table, which gets an entry when it has none. Answers its
-// number.
+// The label that stands for these origins in the feature's label table, which gets an entry when it has none. Answers
+// its number.
 int FREF_label_set_label_of_face(BV_ENTITY_t, FEATURE_RECORD&, std::span<const tag_t> origins);
 std::vector<tag_t> FREF_label_find_refd_of_face(BV_ENTITY_t, const FEATURE_RECORD&);
 std::vector<tag_t> FREF_label_find_refd_of_index(const FEATURE_RECORD&, int number);
@@ -42,7 +43,8 @@ std::vector<BV_ENTITY_t> FREF_ask_top_targets_of_fref(tag_t face_or_edge);
 enum class Lost { no, gone, unclear }; // unclear: several faces could be the one that was picked, so none is taken
 Lost FREF_ask_lost(tag_t face_or_edge);
 
-bool EREF_runs_forward(tag_t edge); // the kernel edge runs as the boundary of the edge's first face does; a rebuild may turn it
+bool EREF_runs_forward(
+    tag_t edge); // the kernel edge runs as the boundary of the edge's first face does; a rebuild may turn it
 
 // Names that are the same in every session, for journals: face "F.2", its second piece "F.2#1", edge "E(F.2|F.5)";
 // a face that another feature than the body's own made has that feature's place in its name: "F4.1".

@@ -100,7 +100,8 @@ std::vector<BREF*> Build::changed_bodies(const FEATURE_RECORD& f) {
 std::vector<std::pair<BV_ENTITY_t, BV_ENTITY_t>> Build::states_before(const FEATURE_RECORD& f) {
     std::vector<std::pair<BV_ENTITY_t, BV_ENTITY_t>> out;
     for (const Change& c : changes_of(f))
-        if (c.before != BV_ENTITY_null && BV_ENTITY_is(c.body->ask_body())) out.emplace_back(c.body->ask_body(), c.before);
+        if (c.before != BV_ENTITY_null && BV_ENTITY_is(c.body->ask_body()))
+            out.emplace_back(c.body->ask_body(), c.before);
     return out;
 }
 

@@ -5,7 +5,7 @@
 namespace KYR {
 struct Build {
     static void run(FEATURE_RECORD&, BuildMode); // a failed build raises its cause, and leaves everything as it was
-    static bool sees_the_same(FEATURE_RECORD&); // as in its last build, which succeeded; false when it cannot tell
+    static bool sees_the_same(FEATURE_RECORD&);  // as in its last build, which succeeded; false when it cannot tell
     static void note_other_parts(FEATURE_RECORD&);
     static bool other_parts_changed(FEATURE_RECORD&); // since they were noted; false when it cannot tell
     static bool is_running(const FEATURE_RECORD&);
@@ -17,8 +17,9 @@ struct Build {
     static void forget_changes(BREF&);
     static BV_list last_bodies(const FEATURE_RECORD&); // suppressed ones as new kernel bodies
     static std::vector<BREF*> changed_bodies(const FEATURE_RECORD&);
-    static std::vector<std::pair<BV_ENTITY_t, BV_ENTITY_t>> states_before(const FEATURE_RECORD&); // of those, while they have its change
-    static void withdraw(FEATURE_RECORD&);    // before it is deleted: its changes and its bodies go
+    static std::vector<std::pair<BV_ENTITY_t, BV_ENTITY_t>>
+    states_before(const FEATURE_RECORD&);  // of those, while they have its change
+    static void withdraw(FEATURE_RECORD&); // before it is deleted: its changes and its bodies go
 
   private:
     struct Change {

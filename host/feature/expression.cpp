@@ -152,9 +152,8 @@ struct KYR::Formulas {
         if (find_expression(e.ask_part(), name)) ERROR_raise(Fault::bad_formula, "The name \"" + name + "\" is taken");
         UNDO_scope undo("expression");
         for (EXP_expression* d : dependents(e))
-            d->set(d->m_formula, EXP_formula_with_names(*d, [&](const EXP_expression& used) {
-                       return &used == &e ? name : used.m_name;
-                   }));
+            d->set(d->m_formula, EXP_formula_with_names(
+                                     *d, [&](const EXP_expression& used) { return &used == &e ? name : used.m_name; }));
         give_name(e, name);
         undo.keep();
     }

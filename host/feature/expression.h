@@ -42,5 +42,5 @@ EXP_expression* EXP_create_sys_exp_with_units_all_errors(const std::string& rhs,
 void EXP_edit_exp(EXP_expression&, const std::string& rhs);
 double EXP_ask_value_of_exp(const EXP_expression&);
 double EXP_ask_value_of_exp_str(const std::string& formula, tag_t part = 0);
-std::string EXP_format_value(double); // the shortest text that reads back as the same number: "12.5"
+std::string EXP_format_value(double);          // the shortest text that reads back as the same number: "12.5"
 int EXP__ask_unit_type(const EXP_expression&); // 0: it has none

@@ -1,9 +1,10 @@
-// Pairs the faces of two bodies from the surest evidence to the weakest, and leaves open what the evidence does not tell.
+// Pairs the faces of two bodies from the surest evidence to the weakest, and leaves open what the evidence does not
+// tell.
 //
-// Faces in the same place with the same size are the same. For the others their surroundings count: a face is coloured by
-// its kind and by the colours of its neighbours, again and again, and a colour that one face before and one face now have
-// to themselves makes a pair. Every pair found singles out more faces round it. But a twin, another face of the same kind and
-// size, could have come from elsewhere: then the faces must have moved together, or hardly at all.
+// Faces in the same place with the same size are the same. For the others their surroundings count: a face is coloured
+// by its kind and by the colours of its neighbours, again and again, and a colour that one face before and one face now
+// have to themselves makes a pair. Every pair found singles out more faces round it. But a twin, another face of the
+// same kind and size, could have come from elsewhere: then the faces must have moved together, or hardly at all.
 #include "host/feature/face_pairing.h"
 #include "host/kernel/curve.h"
 #include "host/kernel/measure.h"
@@ -13,7 +14,7 @@
 namespace KYR {
 namespace {
 constexpr double same_place = 1e-6, same_size = 1e-6, same_direction = 0.9998; // metres, relative, cosine of one degree
-constexpr double clearly_nearer = 10; // a wrong face is worse than none
+constexpr double clearly_nearer = 10;                                          // a wrong face is worse than none
 
 class Pairer {
   public:
@@ -45,7 +46,8 @@ class Pairer {
         for (int i = 0; i < size(0); ++i)
             if (face(0, i).known >= 0) by_number.emplace(face(0, i).known, i);
         for (int i = 0; i < size(1); ++i)
-            if (const auto k = by_number.find(face(1, i).known); k != by_number.end() && partner(0, k->second) < 0) pair(k->second, i);
+            if (const auto k = by_number.find(face(1, i).known); k != by_number.end() && partner(0, k->second) < 0)
+                pair(k->second, i);
     }
     void pair_unmoved() {
         std::multimap<double, int> by_area;
@@ -54,7 +56,8 @@ class Pairer {
         for (int i = 0; i < size(1); ++i) {
             if (partner(1, i) >= 0 || face(1, i).known >= 0) continue;
             const double a = face(1, i).area();
-            for (auto c = by_area.lower_bound(a * (1 - same_size)); c != by_area.end() && c->first <= a * (1 + same_size); ++c)
+            for (auto c = by_area.lower_bound(a * (1 - same_size));
+                 c != by_area.end() && c->first <= a * (1 + same_size); ++c)
                 if (partner(0, c->second) < 0 && looks_the_same(face(0, c->second), face(1, i))) {
                     pair(c->second, i);
                     break;
@@ -76,20 +79,23 @@ class Pairer {
             }
     }
 
-    // Colours after each step of refinement: first the kind alone, at the end as much of the surroundings as tells anything.
+    // Colours after each step of refinement: first the kind alone, at the end as much of the surroundings as tells
+    // anything.
     std::vector<Colours> colour() {
         std::vector<Colours> steps{m_kinds};
         const int paired = static_cast<int>(m_kinds[0].size() + m_kinds[1].size());
         for (int side : {0, 1})
             for (int i = 0; i < size(side); ++i)
-                if (const int p = partner(side, i); p >= 0) steps[0][side][static_cast<std::size_t>(i)] = paired + (side == 0 ? i : p);
+                if (const int p = partner(side, i); p >= 0)
+                    steps[0][side][static_cast<std::size_t>(i)] = paired + (side == 0 ? i : p);
         for (std::size_t count = 0;;) {
             std::map<std::vector<int>, int> numbers;
             Colours next;
             for (int side : {0, 1})
                 for (int i = 0; i < size(side); ++i) {
                     std::vector<int> key;
-                    for (const int n : face(side, i).neighbours) key.push_back(steps.back()[side][static_cast<std::size_t>(n)]);
+                    for (const int n : face(side, i).neighbours)
+                        key.push_back(steps.back()[side][static_cast<std::size_t>(n)]);
                     std::sort(key.begin(), key.end());
                     key.push_back(steps.back()[side][static_cast<std::size_t>(i)]);
                     next[side].push_back(numbers.emplace(key, static_cast<int>(numbers.size())).first->second);
@@ -104,7 +110,8 @@ class Pairer {
         std::map<int, Group> groups;
         for (int side : {0, 1})
             for (int i = 0; i < size(side); ++i)
-                if (partner(side, i) < 0 && face(side, i).known < 0) groups[colours[side][static_cast<std::size_t>(i)]][side].push_back(i);
+                if (partner(side, i) < 0 && face(side, i).known < 0)
+                    groups[colours[side][static_cast<std::size_t>(i)]][side].push_back(i);
         return groups;
     }
     bool pair_by_surroundings() {
@@ -115,7 +122,8 @@ class Pairer {
                 if (group[0].size() != 1 || group[1].size() != 1) continue;
                 // The only flat face that looks up is not always the same one: its neighbours must bear it out.
                 if (colours == steps.rend() - 1 && !keeps_neighbours(group[0][0], group[1][0])) continue;
-                if (!twins_now(group[0][0], group[1][0]).empty() || !twins_before(group[0][0], group[1][0]).empty()) continue;
+                if (!twins_now(group[0][0], group[1][0]).empty() || !twins_before(group[0][0], group[1][0]).empty())
+                    continue;
                 pair(group[0][0], group[1][0]);
                 found = true;
             }
@@ -166,7 +174,8 @@ class Pairer {
                 std::vector<int> images;
                 for (const int b : group)
                     for (const int n : places)
-                        if (Math::distance(face(0, b).centre() + way, face(1, n).centre()) <= same_place) images.push_back(n);
+                        if (Math::distance(face(0, b).centre() + way, face(1, n).centre()) <= same_place)
+                            images.push_back(n);
                 if (images.size() == group.size()) moves.push_back(std::move(images));
             }
             if (moves.size() != 1) continue;
@@ -180,7 +189,8 @@ class Pairer {
     bool pair_pieces() {
         const auto in_plane = [&](int before, int now) {
             const Vector3 way = face(1, now).centre() - face(0, before).centre(), normal = face(0, before).normal;
-            return length(normal) > 0 && m_kinds[0][static_cast<std::size_t>(before)] == m_kinds[1][static_cast<std::size_t>(now)] &&
+            return length(normal) > 0 &&
+                   m_kinds[0][static_cast<std::size_t>(before)] == m_kinds[1][static_cast<std::size_t>(now)] &&
                    std::abs(dot(way, normal)) <= same_place;
         };
         for (int b = 0; b < size(0); ++b) {
@@ -190,7 +200,8 @@ class Pairer {
                 if (is_open(1, n) && in_plane(b, n) && keeps_neighbours(b, n)) pieces.push_back(n);
             if (pieces.size() < 2) continue;
             bool alone = true;
-            for (int other = 0; other < size(0); ++other) alone = alone && (other == b || !is_open(0, other) || !in_plane(other, pieces[0]));
+            for (int other = 0; other < size(0); ++other)
+                alone = alone && (other == b || !is_open(0, other) || !in_plane(other, pieces[0]));
             if (!alone) continue;
             for (const int n : pieces) pair(b, n);
             return true;
@@ -198,29 +209,39 @@ class Pairer {
         return false;
     }
 
-    double distance(int before, int now) const { return Math::distance(face(0, before).centre(), face(1, now).centre()); }
+    double distance(int before, int now) const {
+        return Math::distance(face(0, before).centre(), face(1, now).centre());
+    }
     bool pair_nearest() {
         m_unclear.assign(m_faces[0]->size(), false);
         const auto steps = colour();
         for (auto colours = steps.rbegin(); colours != steps.rend(); ++colours) {
             const bool same_surroundings = colours == steps.rbegin();
-            const auto may_be = [&](int b, int n) { return is_open(0, b) && is_open(1, n) && (same_surroundings || keeps_neighbours(b, n)); };
+            const auto may_be = [&](int b, int n) {
+                return is_open(0, b) && is_open(1, n) && (same_surroundings || keeps_neighbours(b, n));
+            };
             bool found = false;
             for (const auto& [colour, group] : open_groups(*colours))
                 for (const int b : group[0]) {
                     std::vector<int> options, rivals;
-                    std::copy_if(group[1].begin(), group[1].end(), std::back_inserter(options), [&](int n) { return may_be(b, n); });
+                    std::copy_if(group[1].begin(), group[1].end(), std::back_inserter(options),
+                                 [&](int n) { return may_be(b, n); });
                     if (options.empty()) continue;
-                    const int n = *std::min_element(options.begin(), options.end(), [&](int x, int y) { return distance(b, x) < distance(b, y); });
-                    std::copy_if(group[0].begin(), group[0].end(), std::back_inserter(rivals), [&](int o) { return may_be(o, n); });
+                    const int n = *std::min_element(options.begin(), options.end(),
+                                                    [&](int x, int y) { return distance(b, x) < distance(b, y); });
+                    std::copy_if(group[0].begin(), group[0].end(), std::back_inserter(rivals),
+                                 [&](int o) { return may_be(o, n); });
                     for (const int t : twins_now(b, n)) options.push_back(t);
                     for (const int t : twins_before(b, n)) rivals.push_back(t);
                     const double far = std::max(distance(b, n), same_place) * clearly_nearer;
-                    if (std::all_of(options.begin(), options.end(), [&](int o) { return o == n || distance(b, o) >= far; }) &&
-                        std::all_of(rivals.begin(), rivals.end(), [&](int r) { return r == b || distance(r, n) >= far; })) {
+                    if (std::all_of(options.begin(), options.end(),
+                                    [&](int o) { return o == n || distance(b, o) >= far; }) &&
+                        std::all_of(rivals.begin(), rivals.end(),
+                                    [&](int r) { return r == b || distance(r, n) >= far; })) {
                         pair(b, n);
                         found = true;
-                    } else m_unclear[static_cast<std::size_t>(b)] = true;
+                    } else
+                        m_unclear[static_cast<std::size_t>(b)] = true;
                 }
             if (found) return true;
         }
@@ -238,8 +259,10 @@ FaceLook::FaceLook(BV_ENTITY_t face) : m_face(face) {
     const BV_ENTITY_t surface = BV_FACE_ask_surf(face);
     kind = static_cast<int>(BV_ENTITY_ask_class(surface));
     BV_ENTITY_delete(surface);
-    if (kind == static_cast<int>(BV_CLASS::plane)) normal = BVP_FACE_GetMidFaceNormal(face).normal;
-    else if (BV_FACE_is_reversed(face)) kind = -kind; // a hole is no bolt
+    if (kind == static_cast<int>(BV_CLASS::plane))
+        normal = BVP_FACE_GetMidFaceNormal(face).normal;
+    else if (BV_FACE_is_reversed(face))
+        kind = -kind; // a hole is no bolt
 }
 void FaceLook::measure() const {
     if (m_area >= 0) return;
@@ -253,5 +276,7 @@ bool looks_the_same(const FaceLook& a, const FaceLook& b) {
            (length(a.normal) == 0 || dot(a.normal, b.normal) > same_direction);
 }
 
-Pairing pair_faces(const std::vector<FaceLook>& before, const std::vector<FaceLook>& now) { return Pairer(before, now).run(); }
+Pairing pair_faces(const std::vector<FaceLook>& before, const std::vector<FaceLook>& now) {
+    return Pairer(before, now).run();
+}
 } // namespace KYR

@@ -3,13 +3,13 @@
 #include "host/feature/facts.h"
 #include "host/feature/fset.h"
 #include "host/feature/move.h"
+#include "host/feature/reorder.h"
 #include "host/feature/transfer.h"
 #include "host/geometry/objects.h"
-#include "host/feature/reorder.h"
-#include "host/om/update.h"
 #include "host/jam/describe.h"
 #include "host/jam/identifier.h"
 #include "host/om/undo.h"
+#include "host/om/update.h"
 
 JA_ENUM(FREC_place, "QVOpen.Features.FeatureCollection.ReorderType", "Before,After")
 

@@ -3,7 +3,8 @@
 #include "host/feature/bref.h"
 
 namespace KYR {
-// Kept by a host face or edge, for when its kernel entity is gone. A face has one label, an edge those of its two faces.
+// Kept by a host face or edge, for when its kernel entity is gone. A face has one label, an edge those of its two
+// faces.
 class PIECE_LABEL : public OM::SubObject {
     OM_BEGIN(PIECE_LABEL, SubObject)
     OM_MEMBER(1, std::vector<OM::Tag>, m_features)
@@ -26,17 +27,19 @@ class PIECE_LABEL : public OM::SubObject {
 };
 
 std::optional<FaceLabel> label_of(BV_ENTITY_t face); // as it stands on the kernel face
-using EdgeLabel = std::array<FaceLabel, 2>;          // of the faces beside it, the smaller first; a missing one comes last
+using EdgeLabel = std::array<FaceLabel, 2>; // of the faces beside it, the smaller first; a missing one comes last
 EdgeLabel edge_label(const FaceLabel&, const FaceLabel&);
 EdgeLabel label_of_edge(BV_ENTITY_t edge);
-void label_faces(BREF&); // those that have no label yet
+void label_faces(BREF&);     // those that have no label yet
 void remember_pieces(BREF&); // before kernel faces may die
-// How sure it is that faces with equal marks of birth are the same: only when the feature took the same steps as last time.
+// How sure it is that faces with equal marks of birth are the same: only when the feature took the same steps as last
+// time.
 struct Maker {
     FEATURE_RECORD* feature = nullptr; // null: nobody built the body
     bool same_steps = false;
 };
-// After a change in place, or for a new body. `before`: a state of the body as the same feature left it last time, or null.
+// After a change in place, or for a new body. `before`: a state of the body as the same feature left it last time, or
+// null.
 void find_pieces_again(BREF&, Maker, BV_ENTITY_t before);
 // The body is another one now, and the old kernel body goes. `before`: what it looked like, when it is gone already.
 void replace_body(BREF&, BV_ENTITY_t body, BV_ENTITY_t before, bool same_steps);

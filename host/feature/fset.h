@@ -21,7 +21,8 @@ class FSET_parms : public FEATURE_PARMS {
 } // namespace KYR
 
 // All of these raise 875004 for a feature that is no set.
-void FSET_populate_feature(FEATURE_RECORD& set, std::span<FEATURE_RECORD* const> members, bool hidden, const std::string& name);
+void FSET_populate_feature(FEATURE_RECORD& set, std::span<FEATURE_RECORD* const> members, bool hidden,
+                           const std::string& name);
 void FSET_replace_members(FEATURE_RECORD& set, std::span<FEATURE_RECORD* const> members);
 void FSET_append_members(FEATURE_RECORD& set, std::span<FEATURE_RECORD* const> members); // each once
 void FSET_RemoveMembersfromGroup(FEATURE_RECORD& set, std::span<FEATURE_RECORD* const> members);

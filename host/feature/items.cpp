@@ -125,10 +125,11 @@ template <ItemKind K> void GenericItem<K>::on_copied() {
         }
 }
 
-#define EACH_KIND(DO)                                                                                                  \
-    DO(Integer)                                                                                                        \
-    DO(Tag) DO(Double) DO(DoubleLen) DO(Expression) DO(ExpressionLen) DO(FaceRef) DO(Feature) DO(OutputTag) DO(String) \
-        DO(LatentBody) DO(Limits)
+// clang-format off
+#define EACH_KIND(DO) \
+    DO(Integer) DO(Tag) DO(Double) DO(DoubleLen) DO(Expression) DO(ExpressionLen) \
+    DO(FaceRef) DO(Feature) DO(OutputTag) DO(String) DO(LatentBody) DO(Limits)
+// clang-format on
 #define INSTANTIATE(K) template class GenericItem<ItemKind::K>;
 EACH_KIND(INSTANTIATE)
 #define CLASS(K) &GenericItem<ItemKind::K>::ThisClass(),

@@ -14,11 +14,12 @@ enum class ItemKind {
     DoubleLen, // a length in the units of the part
     Expression,
     ExpressionLen,
-    FaceRef,   // reads 0 while the face does not exist, and the face again when it returns
+    FaceRef, // reads 0 while the face does not exist, and the face again when it returns
     Feature,
     OutputTag, // what the feature makes: dropped ones are deleted with the next update
     String,
-    LatentBody, // kept out of sight; every question for it is answered with a new copy, every body given stays the giver's
+    LatentBody, // kept out of sight; every question for it is answered with a new copy, every body given stays the
+                // giver's
     Limits
 };
 
@@ -33,13 +34,34 @@ template <ItemKind K> struct ItemTypes { // what callers see, and what is stored
     using Value = tag_t;
     using Stored = OM::Ref<OM::Object>;
 };
-template <> struct ItemTypes<ItemKind::Integer> { using Value = int; using Stored = int; };
-template <> struct ItemTypes<ItemKind::Double> { using Value = double; using Stored = double; };
-template <> struct ItemTypes<ItemKind::DoubleLen> { using Value = double; using Stored = double; };
-template <> struct ItemTypes<ItemKind::String> { using Value = std::string; using Stored = std::string; };
-template <> struct ItemTypes<ItemKind::Expression> { using Value = EXP_expression*; using Stored = OM::Ref<EXP_expression>; };
-template <> struct ItemTypes<ItemKind::ExpressionLen> { using Value = EXP_expression*; using Stored = OM::Ref<EXP_expression>; };
-template <> struct ItemTypes<ItemKind::LatentBody> { using Value = BV_ENTITY_t; using Stored = BV_ENTITY_t; };
+template <> struct ItemTypes<ItemKind::Integer> {
+    using Value = int;
+    using Stored = int;
+};
+template <> struct ItemTypes<ItemKind::Double> {
+    using Value = double;
+    using Stored = double;
+};
+template <> struct ItemTypes<ItemKind::DoubleLen> {
+    using Value = double;
+    using Stored = double;
+};
+template <> struct ItemTypes<ItemKind::String> {
+    using Value = std::string;
+    using Stored = std::string;
+};
+template <> struct ItemTypes<ItemKind::Expression> {
+    using Value = EXP_expression*;
+    using Stored = OM::Ref<EXP_expression>;
+};
+template <> struct ItemTypes<ItemKind::ExpressionLen> {
+    using Value = EXP_expression*;
+    using Stored = OM::Ref<EXP_expression>;
+};
+template <> struct ItemTypes<ItemKind::LatentBody> {
+    using Value = BV_ENTITY_t;
+    using Stored = BV_ENTITY_t;
+};
 template <> struct ItemTypes<ItemKind::Limits> {
     using Value = DIEDES_generic_limits_s;
     using Stored = std::vector<OM::Ref<OM::Object>>;
@@ -72,8 +94,7 @@ template <ItemKind K> class GenericItem final : public DieDesItem {
     void Set(int i, const Value&); // grows the list
     // The expression stays the same object, unless another entry holds it too: then this one gets one of its own. An
     // empty text leaves none.
-    void SetText(int i, const std::string& formula)
-        requires(K == ItemKind::Expression || K == ItemKind::ExpressionLen);
+    void SetText(int i, const std::string& formula) requires(K == ItemKind::Expression || K == ItemKind::ExpressionLen);
 
     void cascade_destroy() override;
     void on_copied() override;
@@ -114,12 +135,14 @@ class DieDesItems {
     virtual ~DieDesItems() = default;
 
     int GetNumDiedesItems() const { return static_cast<int>(item_table().size()); }
-    void SetNumDiedesItems(int); // grows with empty slots, deletes surplus items
+    void SetNumDiedesItems(int);                             // grows with empty slots, deletes surplus items
     int CreateDiedesItems(std::span<const ItemKind> layout); // only when there are none; the number found, 0 = made now
     DieDesItem* GetNthDiedesItems(int) const;
     void SetNthDiedesItems(int, DieDesItem*); // the old item goes, unless it has another owner by now
 
-    template <class T> T* Item(int i) const { return dynamic_cast<T*>(GetNthDiedesItems(i)); } // null for another kind, too
+    template <class T> T* Item(int i) const {
+        return dynamic_cast<T*>(GetNthDiedesItems(i));
+    }                                       // null for another kind, too
     template <class T> T& NeedItem(int i) { // makes what is missing
         if (!Item<T>(i)) SetNthDiedesItems(i, OM::create<T>(part_of_items()));
         return *Item<T>(i);

@@ -21,8 +21,8 @@ class LinkedGeometryParms : public FEATURE_PARMS {
     std::vector<tag_t> AskSources() const;
     std::vector<tag_t> AskResults() const;
     std::filesystem::path AskSourceFile() const; // empty: the same part
-    bool IsBroken() const;   // a source was deleted, or the component that it came through
-    bool IsLoaded() const;   // all sources are there
+    bool IsBroken() const;                       // a source was deleted, or the component that it came through
+    bool IsLoaded() const;                       // all sources are there
     tag_t MapToResult(const FEATURE_RECORD&, tag_t source) const;
     tag_t MapToSource(tag_t linked) const;
 
@@ -34,7 +34,9 @@ class LinkedGeometryParms : public FEATURE_PARMS {
 
   protected:
     virtual BV_list CopyBodies(BV_span /*sources*/) const { return {}; }
-    virtual OM::Object* CopyObject(const OM::Object& /*source*/, const Matrix4&, tag_t /*part*/) const { return nullptr; }
+    virtual OM::Object* CopyObject(const OM::Object& /*source*/, const Matrix4&, tag_t /*part*/) const {
+        return nullptr;
+    }
 
   private:
     bool Follows(BuildMode) const;
@@ -97,7 +99,7 @@ void LINK_set_placement(BV_ENTITY_t body, const KYR::Math::Matrix4&);
 tag_t VEXIL_ask_link_source(const FEATURE_RECORD&); // the first one; 0 when the feature is no link
 tag_t VEXIL_ask_link_xform(const FEATURE_RECORD&);
 struct Link {
-    int code = 0; // 875033: the tag is no feature
+    int code = 0;        // 875033: the tag is no feature
     bool broken = false; // a source or its component was deleted. One in a part that is merely not loaded is not broken
 };
 Link VEXIL_is_link_broken(tag_t feature);

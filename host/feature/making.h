@@ -1,5 +1,6 @@
-// Making and editing features. Each call builds at once; the post-update follows with the next update. What a construction
-// raises reaches the caller as it was raised, with its text and its place, and then everything is as it was before.
+// Making and editing features. Each call builds at once; the post-update follows with the next update. What a
+// construction raises reaches the caller as it was raised, with its text and its place, and then everything is as it
+// was before.
 #pragma once
 #include "host/feature/record.h"
 #include "host/system/cause.h"

@@ -17,7 +17,7 @@ struct ActsOnFailure { // is told that an update has failed, once what that did 
     ~ActsOnFailure() = default;
 };
 
-struct HasProxyObjects { // what stands for the feature when a window highlights or picks it
+struct HasProxyObjects {                       // what stands for the feature when a window highlights or picks it
     using Filter = std::function<bool(tag_t)>; // empty: takes all
     virtual std::vector<tag_t> AskProxyObjects(const Filter& = {}) const = 0;
 

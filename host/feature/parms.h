@@ -29,7 +29,7 @@ class FEATURE_PARMS : public OM::SubObject {
     OM_BEGIN(FEATURE_PARMS, SubObject)
     OM_END
   public:
-    FEATURE_RECORD* AskFrec() const;                              // up the owners; null when not yet in a feature
+    FEATURE_RECORD* AskFrec() const; // up the owners; null when not yet in a feature
 
     // ---- relations
     // Adds the features that must be built before. The base finds them behind everything that the parameters refer to.
@@ -90,7 +90,9 @@ class FEATURE_PARMS : public OM::SubObject {
         int code = 0;
         ExpressionList list;
     };
-    virtual Exps appl_ask_exps(FEATURE_RECORD&) { return {}; } // what a user may change by formulas, and what it is called
+    virtual Exps appl_ask_exps(FEATURE_RECORD&) {
+        return {};
+    } // what a user may change by formulas, and what it is called
     struct Edit {
         int code, result;
     };

@@ -2,5 +2,5 @@
 #pragma once
 #include "host/feature/links.h"
 
-bool PROM_allow_promotions(); // as the site's customer defaults say
+bool PROM_allow_promotions();                          // as the site's customer defaults say
 tag_t PROM_ask_src_occ_part_of_object(tag_t promoted); // the component of a promoted body, face or edge; else 0

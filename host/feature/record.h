@@ -34,9 +34,9 @@ class FEATURE_RECORD : public ENTITY {
     OM_MEMBER(14, int, m_version)
     OM_MEMBER(15, std::vector<OM::Ref<FEATURE_RECORD>>, m_attached)
     OM_MEMBER(16, int, m_nextLabel, 1)
-    OM_MEMBER(18, int, m_operations) // of the kernel, in the last build: the same number tells the same steps
+    OM_MEMBER(18, int, m_operations)           // of the kernel, in the last build: the same number tells the same steps
     OM_MEMBER(19, std::vector<double>, m_seen) // the picked faces and edges as the last build saw them
-    OM_MEMBER(20, std::vector<double>, m_abroad) // what it took from other parts, and where that lay
+    OM_MEMBER(20, std::vector<double>, m_abroad)     // what it took from other parts, and where that lay
     OM_MEMBER(17, std::vector<BV_ENTITY_t>, m_looks) // what its own bodies were like when it was suppressed
     OM_END
   public:
@@ -55,7 +55,9 @@ class FEATURE_RECORD : public ENTITY {
     bool IsSuppressed() const { return m_suppressed; }
     void SetSuppressed(bool);
     int AskLastError() const { return m_lastError; } // of the last build; 0: it succeeded
-    int AskAlgorithmVersion() const { return m_algorithmVersion; } // of the release that made it: it is built as it was then
+    int AskAlgorithmVersion() const {
+        return m_algorithmVersion;
+    } // of the release that made it: it is built as it was then
     void SetAlgorithmVersion(int v) { set(m_algorithmVersion, v); }
     void SetVersion(int v) { set(m_version, v); }
     int AskNextLabel() const { return m_nextLabel; }
@@ -102,7 +104,7 @@ void CM_create_brep_frecs(tag_t part); // for each body without a feature, such 
 
 // ---- bodies and outputs -------------------------------------------------------------------------------------------
 
-tag_t FREC_ask_body_eid(const FEATURE_RECORD&);               // the first body; 0 for none, and while suppressed
+tag_t FREC_ask_body_eid(const FEATURE_RECORD&); // the first body; 0 for none, and while suppressed
 std::vector<tag_t> FREC_ask_body_eids(const FEATURE_RECORD&);
 std::vector<KYR::BREF*> FREC_ask_brefs(const FEATURE_RECORD&); // also while suppressed
 void FREC_replace_brefs(FEATURE_RECORD&, const std::vector<KYR::BREF*>&);
@@ -110,7 +112,7 @@ std::vector<KYR::BREF*> FREC__ask_modify_brefs(const FEATURE_RECORD&); // bodies
 // Kernel bodies of the build that is running; what is left of them afterwards becomes the bodies of the feature.
 void FREC_set_tool_bodies(FEATURE_RECORD&, BV_span);
 std::vector<BV_ENTITY_t> FREC_ask_last_bodies(const FEATURE_RECORD&); // for a build that leaves them as they were
-std::vector<tag_t> FREC_ask_rm_children(const FEATURE_RECORD&); // what it makes besides bodies, in order
+std::vector<tag_t> FREC_ask_rm_children(const FEATURE_RECORD&);       // what it makes besides bodies, in order
 
 // The feature that has the object among its bodies, faces, edges or outputs; for a smart object that no feature makes,
 // the first one that refers to it. An occurrence counts as its prototype.
@@ -131,7 +133,8 @@ void CM_part_set_current_feature(FEATURE_RECORD&);
 
 // ---- state --------------------------------------------------------------------------------------------------------
 
-void FREC_log_diagnostic(FEATURE_RECORD&, int code, const std::string& text = {}, int level = 2); // no text: that of the code
+void FREC_log_diagnostic(FEATURE_RECORD&, int code, const std::string& text = {},
+                         int level = 2); // no text: that of the code
 bool SUP_ask_suppress_frec(const FEATURE_RECORD&);
 void SUP_suppress_feature_list(std::span<FEATURE_RECORD* const>, bool suppress);
 std::string FREC_ask_proper_name(const FEATURE_RECORD&);    // "Fillet Weld(3)"

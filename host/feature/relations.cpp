@@ -18,7 +18,8 @@ std::vector<tag_t> references_of(const OM::Object& o) {
         if (r && r->ask_owner() == &o) {
             const auto inner = references_of(*r);
             out.insert(out.end(), inner.begin(), inner.end());
-        } else out.push_back(t);
+        } else
+            out.push_back(t);
     }
     return out;
 }
@@ -59,11 +60,12 @@ Ground ground_of(std::span<const tag_t> references, const FEATURE_RECORD* user) 
         if (auto* p = dynamic_cast<BODY_PIECE*>(o)) {
             ground.pieces.push_back(p);
             add_body(p->ask_body());
-        } else if (const FEATURE_RECORD* f = dynamic_cast<FEATURE_RECORD*>(o) ? static_cast<FEATURE_RECORD*>(o) : maker_of_output(t)) {
+        } else if (const FEATURE_RECORD* f =
+                       dynamic_cast<FEATURE_RECORD*>(o) ? static_cast<FEATURE_RECORD*>(o) : maker_of_output(t)) {
             ground.features.insert(f->ask_tag());
             ground.direct.insert(f->ask_tag());
-        }
-        else if (dynamic_cast<const XFORM*>(o)) ground.ways.push_back(t);
+        } else if (dynamic_cast<const XFORM*>(o))
+            ground.ways.push_back(t);
         else if (o->is_auxiliary() || SO_is_so(t))
             for (const tag_t r : references_of(*o)) open.push_back(r);
     }
@@ -105,8 +107,10 @@ std::vector<tag_t> users_of(const OM::Object& object) {
             const auto* f = dynamic_cast<const FEATURE_RECORD*>(o);
             const auto* body = dynamic_cast<const BREF*>(OM::find(t));
             if (f && body && body->GetMaker().tag == user) continue;
-            if (f ? !makes(const_cast<FEATURE_RECORD&>(*f), t) : SO_is_so(user)) out.insert(user);
-            else if (o->is_auxiliary()) open.push_back(user);
+            if (f ? !makes(const_cast<FEATURE_RECORD&>(*f), t) : SO_is_so(user))
+                out.insert(user);
+            else if (o->is_auxiliary())
+                open.push_back(user);
         }
     }
     return {out.begin(), out.end()};
@@ -154,7 +158,8 @@ void Relations::begin_round() {
     }
     for (OM::Object* o : features) learn(static_cast<FEATURE_RECORD&>(*o));
     for (const OM::Object* o : OM::objects_of(0, SO_parms::ThisClass()))
-        if (const OM::Object* smart = o->ask_owner()) enter(smart->ask_tag(), ground_of(references_of(*o), nullptr).features);
+        if (const OM::Object* smart = o->ask_owner())
+            enter(smart->ask_tag(), ground_of(references_of(*o), nullptr).features);
 
     // Each part comes behind those that it takes geometry from. A circle of parts settles in further rounds.
     m_ranks.clear();
@@ -175,8 +180,10 @@ void Relations::begin_round() {
     UPDATE_order_changed();
 }
 void Relations::begin_quiet_round() {
-    if (m_known) m_quiet = true;
-    else begin_round();
+    if (m_known)
+        m_quiet = true;
+    else
+        begin_round();
 }
 // The sets that hold the feature and the features that are new with it, when nothing else refers to it, to what it
 // makes, or to bodies as it has changed them.
@@ -240,7 +247,8 @@ std::vector<UPDATE_relations::Dependent> Relations::ask_dependents(const OM::Obj
     std::vector<Dependent> out;
     auto* f = dynamic_cast<FEATURE_RECORD*>(const_cast<OM::Object*>(&o));
     if (!f) {
-        for (const tag_t t : dynamic_cast<const OCC_instance*>(&o) ? users_of_moved(o.ask_tag()) : users_of(o)) out.push_back({t, true});
+        for (const tag_t t : dynamic_cast<const OCC_instance*>(&o) ? users_of_moved(o.ask_tag()) : users_of(o))
+            out.push_back({t, true});
         return out;
     }
     constexpr unsigned all_changes = ~0u;
@@ -266,7 +274,8 @@ std::vector<UPDATE_relations::Dependent> Relations::ask_dependents(const OM::Obj
 
 void Relations::complete_deletion(OM::Set& going) {
     std::vector<FEATURE_RECORD*> features;
-    for (OM::Object* o : OM::objects_of(0, FEATURE_RECORD::ThisClass())) features.push_back(static_cast<FEATURE_RECORD*>(o));
+    for (OM::Object* o : OM::objects_of(0, FEATURE_RECORD::ThisClass()))
+        features.push_back(static_cast<FEATURE_RECORD*>(o));
     const auto goes = [&](tag_t t) { return going.contains(t); };
     const auto ask_all = [&](bool unlink) {
         const std::size_t before = going.size();
@@ -276,7 +285,8 @@ void Relations::complete_deletion(OM::Set& going) {
             f->GetParms()->DeleteLinks(*f, unlink, going);
             if (unlink || goes(f->ask_tag())) continue;
             const auto& parents = m_parents[f->ask_tag()];
-            if (!parents.empty() && std::all_of(parents.begin(), parents.end(), goes) && f->GetParms()->DeleteWithParent(*f))
+            if (!parents.empty() && std::all_of(parents.begin(), parents.end(), goes) &&
+                f->GetParms()->DeleteWithParent(*f))
                 going.insert(f->ask_tag());
         }
         for (FEATURE_RECORD* f : features)
@@ -289,7 +299,8 @@ void Relations::complete_deletion(OM::Set& going) {
     } while (!ask_all(true));
     // An output that one feature dropped and another one took over stays.
     for (const tag_t t : OM::Set(going))
-        if (const FEATURE_RECORD* maker = find_maker(t); maker && !goes(maker->ask_tag()) && makes(const_cast<FEATURE_RECORD&>(*maker), t))
+        if (const FEATURE_RECORD* maker = find_maker(t);
+            maker && !goes(maker->ask_tag()) && makes(const_cast<FEATURE_RECORD&>(*maker), t))
             going.erase(t);
 }
 } // namespace KYR

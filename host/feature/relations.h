@@ -12,8 +12,8 @@ std::vector<tag_t> inputs_of(FEATURE_RECORD&);
 
 // What lies behind references: collectors, sections and smart objects are followed to their ends.
 struct Ground {
-    OM::Set features;             // for `user`: of those that change a body, the earlier ones
-    OM::Set direct;               // those of them that matter for more than the faces of a body
+    OM::Set features; // for `user`: of those that change a body, the earlier ones
+    OM::Set direct;   // those of them that matter for more than the faces of a body
     std::vector<BREF*> bodies;
     std::vector<BODY_PIECE*> pieces;
     std::vector<tag_t> ways; // transforms from other parts
@@ -35,7 +35,7 @@ class Relations final : public UPDATE_relations {
     std::vector<Dependent> ask_dependents(const OM::Object&) override;
     std::string describe_failure(tag_t, int code) override;
 
-    void learn(FEATURE_RECORD&); // its relations as they are now
+    void learn(FEATURE_RECORD&);     // its relations as they are now
     int part_rank(tag_t part) const; // parts that others take geometry from come first
     FEATURE_RECORD* find_maker(tag_t output);
 

@@ -1,7 +1,7 @@
 // The line midway between two chains, on the faces that hold them.
 //
-// Where one side bends it is tied to the place of the other side that it faces. Between two ties each side is shared out
-// by its own length, so that straight sides have a straight line between them, and corners one corner.
+// Where one side bends it is tied to the place of the other side that it faces. Between two ties each side is shared
+// out by its own length, so that straight sides have a straight line between them, and corners one corner.
 #include "host/geometry/face_set.h"
 #include "host/geometry/fit.h"
 #include "host/geometry/join.h"
@@ -116,8 +116,7 @@ std::optional<BoundedCurve> centre_line(const CurveEvaluator& a, const CurveEval
         for (int i = 1; i <= gaps; ++i) {
             const double share = double(i) / gaps;
             const bool is_end = i == gaps && k + 1 == ties.size();
-            points.push_back(
-                is_end ? end : middle(from.a + (to.a - from.a) * share, from.b + (to.b - from.b) * share));
+            points.push_back(is_end ? end : middle(from.a + (to.a - from.a) * share, from.b + (to.b - from.b) * share));
         }
         if (const auto piece = fit_curve(points, tol * to_kernel * 0.1)) {
             order.push_back({static_cast<int>(pieces.size()), false});

@@ -156,9 +156,9 @@ BV_list CurveEvaluator::curves(double from, double to) const {
         const double a = std::max(0., from - m_course->starts[i]), b = std::min(p.span(), to - m_course->starts[i]);
         if (b - a < 1e-12 || p.length(a, b) < 1e-8) continue;
         const GeomAdaptor_Curve& c = p.curve();
-        const BoundedCurve part =
-            p.reversed() ? reversed(BoundedCurve{c.Curve(), c.LastParameter() - b, c.LastParameter() - a})
-                         : BoundedCurve{c.Curve(), c.FirstParameter() + a, c.FirstParameter() + b};
+        const BoundedCurve part = p.reversed()
+                                      ? reversed(BoundedCurve{c.Curve(), c.LastParameter() - b, c.LastParameter() - a})
+                                      : BoundedCurve{c.Curve(), c.FirstParameter() + a, c.FirstParameter() + b};
         all.push_back(occ_new_curve(part.curve, {part.first, part.last}));
     }
     return all;

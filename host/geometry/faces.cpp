@@ -123,8 +123,7 @@ OnSheet DIEDES_bv_range_point_sheet(BV_ENTITY_t sheet, const Point3& p, double a
     if (!h) return {false, p};
     if (h->distance <= fine) return {true, h->point};
     const Vector3 off = p - h->point;
-    if (DFM_abs_angle_between_vecs(off, h->normal) > angle)
-        return {false, h->point};
+    if (DFM_abs_angle_between_vecs(off, h->normal) > angle) return {false, h->point};
     for (const BV_list& loop : BV_BODY_find_laminar_edges(sheet))
         if (BV_range(loop, h->point, {1e-7})) return {false, h->point};
     return {true, h->point};

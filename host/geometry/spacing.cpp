@@ -60,9 +60,8 @@ Layout CalculateWeldPointCoordinates(const CurveEvaluator& chain, const Spacing&
                 continue;
             }
             const std::vector<CurveHit> cuts = chain.cut(from + axis * (sense * at), axis, tol);
-            const auto next = std::ranges::find_if(cuts, [&](const CurveHit& h) {
-                return h.parameter >= reached - 1e-9 && h.parameter <= last + 1e-9;
-            });
+            const auto next = std::ranges::find_if(
+                cuts, [&](const CurveHit& h) { return h.parameter >= reached - 1e-9 && h.parameter <= last + 1e-9; });
             if (next == cuts.end()) continue;
             parameters.push_back(next->parameter);
             reached = next->parameter;

@@ -1,6 +1,6 @@
 // Distances: one engine for bodies, faces, edges, vertices, curves, surfaces and points.
-#include "host/kernel/measure.h"
 #include "host/kernel/closest.h"
+#include "host/kernel/measure.h"
 #include "host/kernel/nearest.h"
 #include "host/kernel/occ.h"
 #include "host/kernel/table.h"
@@ -181,7 +181,8 @@ BV_range_r occ_range(const TopoDS_Shape& a, const TopoDS_Shape& b) {
     const auto items = [](const TopoDS_Shape& s) {
         const auto pieces = std::make_shared<Pieces>(s);
         std::vector<Item> out;
-        for (int i = largest(*pieces).first; i <= largest(*pieces).last; ++i) out.push_back({0, BV_ENTITY_null, nullptr, pieces, i});
+        for (int i = largest(*pieces).first; i <= largest(*pieces).last; ++i)
+            out.push_back({0, BV_ENTITY_null, nullptr, pieces, i});
         return out;
     };
     return range_between(items(a), items(b), Precision::Infinite());

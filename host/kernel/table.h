@@ -24,8 +24,8 @@ struct FaceIndex { // places of faces by the numbers that one attribute holds
 };
 struct State {
     std::shared_ptr<const Pieces> pieces;
-    std::vector<BV_ENTITY_t> numbers;    // by place; that of the body itself is left out
-    std::vector<AttributesP> attributes; // by place
+    std::vector<BV_ENTITY_t> numbers;               // by place; that of the body itself is left out
+    std::vector<AttributesP> attributes;            // by place
     mutable std::shared_ptr<const FaceIndex> index; // kept once it was asked for
 };
 using StateP = std::shared_ptr<const State>;
@@ -97,7 +97,7 @@ class Table {
 
     std::uint32_t m_next = 1;
     std::unordered_map<BV_ENTITY_t, Entry> m_entries;
-    std::unordered_map<BV_ENTITY_t, Place> m_places; // of faces, edges and vertices
+    std::unordered_map<BV_ENTITY_t, Place> m_places;                             // of faces, edges and vertices
     mutable std::optional<std::unordered_map<BV_ENTITY_t, Place>> m_kept_places; // none: not asked for yet
     std::unordered_map<BV_ENTITY_t, OnDemand> m_on_demand;
     std::unordered_map<BV_ENTITY_t, BV_ENTITY_t> m_bodies_on_demand;

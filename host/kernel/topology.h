@@ -36,7 +36,7 @@ BV_EDGE_TYPE BV_EDGE_ask_type(BV_ENTITY_t edge);
 // Loops, fins and regions are made on demand and die when their body changes. A fin is the use of an edge by a loop.
 BV_list BV_FACE_ask_loops(BV_ENTITY_t face); // the outer one first
 BV_LOOP_TYPE BV_LOOP_ask_type(BV_ENTITY_t loop);
-BV_list BV_LOOP_ask_edges(BV_ENTITY_t loop);                // in walking order, the face on the left
+BV_list BV_LOOP_ask_edges(BV_ENTITY_t loop); // in walking order, the face on the left
 BV_list BV_EDGE_ask_fins(BV_ENTITY_t edge);
 BV_ENTITY_t BV_EDGE_ask_first_fin(BV_ENTITY_t edge); // null for an edge of a wire
 BV_ENTITY_t BV_FIN_ask_loop(BV_ENTITY_t fin);

@@ -89,14 +89,14 @@ class Object {
 
     // What the update asks of an object that was logged for it.
     virtual int rebuild() { return 0; }                    // 0 or the error code
-    virtual bool is_up_to_date() { return false; } // asked when something that it may rest on was built again
+    virtual bool is_up_to_date() { return false; }         // asked when something that it may rest on was built again
     virtual int post_update() { return 0; }                // after the geometry of all objects of the round
     virtual std::uint64_t time_stamp() const { return 0; } // its place among them; 0: before all that have one
     virtual std::vector<Object*> ask_dependents() const { return {}; }
     virtual void on_logged_as_dependent(Object& /*deleted*/) {}
     virtual bool is_condemned() const { return false; } // dies when nothing refers to it
-    // Made for those who refer to it, such as a collector, a section or an expression: it follows what it refers to, and
-    // stays while somebody uses it.
+    // Made for those who refer to it, such as a collector, a section or an expression: it follows what it refers to,
+    // and stays while somebody uses it.
     virtual bool is_auxiliary() const { return false; }
     // Asked before an object that was logged for deletion goes; `going` holds all that go in the same update.
     virtual bool may_be_deleted(const class Set& going) const;
@@ -256,8 +256,8 @@ std::shared_ptr<Object> create_derived(const Class&, tag_t reserved);
 void show_derived(const std::shared_ptr<Object>&, bool);
 
 template <class T> T* find_as(tag_t t) { return dynamic_cast<T*>(find(t)); }
-std::vector<Object*> objects_of(tag_t part, const Class&);     // in the order of creation; part 0: of all parts
-std::vector<Object*> referencing(tag_t, const Class& of_top);  // top owners of what refers to the object, each once
+std::vector<Object*> objects_of(tag_t part, const Class&);    // in the order of creation; part 0: of all parts
+std::vector<Object*> referencing(tag_t, const Class& of_top); // top owners of what refers to the object, each once
 void replace_references(Object&, tag_t old, tag_t now);
 std::vector<tag_t> ask_references(tag_t); // the other way round: what the object itself refers to or owns, each once
 

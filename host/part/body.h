@@ -12,10 +12,11 @@ class BREF : public ENTITY {
     OM_ATTRIBUTE(3, std::vector<OM::Ref<ENTITY>>, Changers, m_changers) // features that change it in place, in order
     OM_END
   public:
-    static BREF& create(tag_t part, BV_ENTITY_t body); // part 0: the work part; the kernel body belongs to it from now on
+    static BREF& create(tag_t part,
+                        BV_ENTITY_t body); // part 0: the work part; the kernel body belongs to it from now on
 
     BV_ENTITY_t ask_body() const { return m_body; } // null: a feature that is suppressed keeps its host body
-    void set_body(BV_ENTITY_t); // leaves the old kernel body to the caller
+    void set_body(BV_ENTITY_t);                     // leaves the old kernel body to the caller
 
     ES_type entity_type() const override { return {70, 0}; }
     void take_geometry(ENTITY& donor) override;
@@ -57,11 +58,12 @@ class EREF : public BODY_PIECE {
 };
 } // namespace KYR
 
-tag_t pxlook(BV_ENTITY_t); // the host object of a body, face or edge, made on first use; 0 when the body is the kernel's alone
-BV_ENTITY_t PX_ask_ptag_of_ky_eid(tag_t); // also of an occurrence; null when it has no live kernel entity
+tag_t pxlook(
+    BV_ENTITY_t); // the host object of a body, face or edge, made on first use; 0 when the body is the kernel's alone
+BV_ENTITY_t PX_ask_ptag_of_ky_eid(tag_t);             // also of an occurrence; null when it has no live kernel entity
 std::vector<tag_t> ES_ask_pieces_of_body(tag_t body); // the faces and edges that were asked for, living or not
 
-tag_t ES_solid_ask_body(tag_t); // body of a face, edge or body; for an occurrence an occurrence
+tag_t ES_solid_ask_body(tag_t);                    // body of a face, edge or body; for an occurrence an occurrence
 std::vector<tag_t> ES_solid_ask_faces(tag_t body); // all of them; for an occurrence occurrences
 bool ES_solid_is_a_face(tag_t);
 bool ES_solid_is_a_solid_body(tag_t);

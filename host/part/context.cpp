@@ -84,7 +84,8 @@ CoreContextStateSaver::CoreContextStateSaver()
 CoreContextStateSaver::~CoreContextStateSaver() { RestoreContext(); }
 void CoreContextStateSaver::RestoreContext() {
     if (std::exchange(m_restored, true)) return;
-    if (m_root == CONTEXT_ask_root_part() && m_work == CONTEXT_ask_work_part() && m_occ == CONTEXT_ask_work_occ()) return;
+    if (m_root == CONTEXT_ask_root_part() && m_work == CONTEXT_ask_work_part() && m_occ == CONTEXT_ask_work_occ())
+        return;
     CONTEXT_set_root_part_quiet(m_root);
     if (m_root != CONTEXT_ask_root_part()) return; // it was closed meanwhile
     CONTEXT_set_work_part_quiet(m_work);

@@ -72,7 +72,7 @@ class PartOccurrence : public ENTITY {
     Matrix4 m_toRoot;
     std::vector<PartOccurrence*> m_children;
     std::unordered_map<tag_t, class EntityOccurrence*> m_entities; // by prototype
-    std::uint64_t m_generation = 0; // of the tree when it was last in it
+    std::uint64_t m_generation = 0;                                // of the tree when it was last in it
 };
 
 class EntityOccurrence : public ENTITY {
@@ -102,7 +102,8 @@ tag_t OCC_add_component(tag_t parent, const std::filesystem::path& file, const M
                         OCC_kind = OCC_ordinary); // the instance; 670156 for a matrix that is not rigid
 KYR::OCC_instance& OCC_add_component_of_class(const KYR::OM::Class&, tag_t parent, tag_t child, const Matrix4& rigid,
                                               const std::string& name, OCC_kind);
-// A new, empty part in the parent's units as a component at the parent's origin: the instance. Nothing stays of a failure.
+// A new, empty part in the parent's units as a component at the parent's origin: the instance. Nothing stays of a
+// failure.
 tag_t DieDesUtilsCreatePart(tag_t parent, const std::filesystem::path& file);
 void OCC_remove_component(tag_t instance);
 void OCC_move_component(tag_t instance, const Matrix4& rigid);
@@ -118,10 +119,10 @@ bool OCC_is_occurrence(tag_t); // of a part or an entity, and there at this mome
 bool OCC_is_part_occurrence(tag_t);
 tag_t OCC_ask_prototype_of_occ(tag_t occ); // of a part occurrence its part; 0: not loaded, or no occurrence
 tag_t OCC_ask_part_occurrence(tag_t occ);  // of a part occurrence: itself
-tag_t OCC_find_occurrence(tag_t part_occ, tag_t entity); // 0: of another part, or not in the reference set in use
+tag_t OCC_find_occurrence(tag_t part_occ, tag_t entity);      // 0: of another part, or not in the reference set in use
 tag_t OCC_establish_occurrence(tag_t part_occ, tag_t entity); // the same whatever the reference set
 std::vector<tag_t> OCC_ask_occs_of_entity_in_part(tag_t entity, tag_t root);
-std::vector<tag_t> OCC_ask_occurrences_of_entity(tag_t entity); // under the displayed root
+std::vector<tag_t> OCC_ask_occurrences_of_entity(tag_t entity);              // under the displayed root
 std::vector<tag_t> OCC_cycle_ents_in_part_occ(tag_t part_occ, int type = 0); // 0: every displayable type
 
 // ---- trees ------------------------------------------------------------------------------------------------------

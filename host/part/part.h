@@ -86,13 +86,13 @@ PART_part& PART_ask(tag_t part); // 3520011 when it is none
 int PART_ask_units(tag_t part);
 PART_scale PART_ask_bv_scale_factors(tag_t part);
 double PART_millimetres_per_unit(tag_t part);
-tag_t PART_ask_part_of_object(tag_t); // a part: itself; an occurrence: the ROOT part of its tree
-std::string PART_ask_filename_of_part(tag_t part);            // of an occurrence: the file of its prototype part
-std::string PART_name_for_display(tag_t part, int mode = 0);  // file name without folder and extension
+tag_t PART_ask_part_of_object(tag_t);                        // a part: itself; an occurrence: the ROOT part of its tree
+std::string PART_ask_filename_of_part(tag_t part);           // of an occurrence: the file of its prototype part
+std::string PART_name_for_display(tag_t part, int mode = 0); // file name without folder and extension
 void PART_set_modified(tag_t part);
-std::vector<tag_t> PART_ask_all_loaded(); // in the order of loading
+std::vector<tag_t> PART_ask_all_loaded();                  // in the order of loading
 tag_t PART_ask_part_of_file(const std::filesystem::path&); // 0: not open
-CM_part* PART_ask_cm_part_of_part(tag_t part); // null for no part
+CM_part* PART_ask_cm_part_of_part(tag_t part);             // null for no part
 
 // What can be a file name of any text: no folder, nothing that a file system refuses, never empty.
 std::string PART_file_name_for(std::string_view text);

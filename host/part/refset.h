@@ -23,7 +23,7 @@ inline constexpr tag_t REFSET_empty = ~tag_t{0}; // the set without members that
 
 tag_t OCC_find_ref_set_by_name(tag_t part, const std::string& name); // ignores case; 0: none
 tag_t OCC_create_reference_set(tag_t part, const std::string& name, std::span<const tag_t> objects); // 650030: exists
-void OCC_add_to_reference_set(tag_t set, tag_t entity); // 670156 for an object of another part
+void OCC_add_to_reference_set(tag_t set, tag_t entity);     // 670156 for an object of another part
 bool OCC_add_to_reference_set_tol(tag_t set, tag_t entity); // refuses silently
 void OCC_delete_from_ref_set(tag_t set, tag_t entity);
 bool OCC_ref_set_member(tag_t set, tag_t entity);

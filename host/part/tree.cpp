@@ -56,7 +56,8 @@ void OccurrenceTrees::build(Tree& tree) {
         if (o->m_generation != m_generation) show(*o, false);
 }
 
-void OccurrenceTrees::enter(Tree& tree, PartOccurrence& node, tag_t part, const Matrix4& to_root, std::vector<tag_t>& parts_above) {
+void OccurrenceTrees::enter(Tree& tree, PartOccurrence& node, tag_t part, const Matrix4& to_root,
+                            std::vector<tag_t>& parts_above) {
     node.m_part = part;
     node.m_toRoot = to_root;
     node.m_generation = m_generation;
@@ -73,7 +74,8 @@ void OccurrenceTrees::enter(Tree& tree, PartOccurrence& node, tag_t part, const 
         // Files that were exchanged on disk may contain each other.
         if (!i || std::find(parts_above.begin(), parts_above.end(), i->ask_child()) != parts_above.end()) continue;
         const bool is_next = next < before.size() && before[next]->m_instance == i->ask_tag();
-        PartOccurrence& child = is_next ? *before[next] : object_at<PartOccurrence>({node.ask_tag(), i->ask_tag(), false});
+        PartOccurrence& child =
+            is_next ? *before[next] : object_at<PartOccurrence>({node.ask_tag(), i->ask_tag(), false});
         next += is_next;
         child.m_parent = &node;
         child.m_instance = i->ask_tag();
@@ -100,7 +102,8 @@ void OccurrenceTrees::show(PartOccurrence& o, bool there) {
     for (const auto& [entity, seen] : o.m_entities) set(*seen, there && OM::find(entity));
     if (!there || m_awaited.empty()) return;
     if (const auto awaited = m_awaited.find(o.ask_tag()); awaited != m_awaited.end())
-        std::erase_if(awaited->second, [&](tag_t entity) { return OM::find_as<ENTITY>(entity) && &make_entity(o, entity); });
+        std::erase_if(awaited->second,
+                      [&](tag_t entity) { return OM::find_as<ENTITY>(entity) && &make_entity(o, entity); });
 }
 
 OccurrenceTrees::Slot& OccurrenceTrees::slot(const Place& p) {
@@ -113,8 +116,10 @@ OccurrenceTrees::Slot& OccurrenceTrees::slot(const Place& p) {
 }
 template <class T> T& OccurrenceTrees::object_at(const Place& p) {
     Slot& s = slot(p);
-    if (!s.object) s.object = OM::create_derived(T::ThisClass(), s.tag);
-    else if (!OM::find(s.tag)) OM::show_derived(s.object, true);
+    if (!s.object)
+        s.object = OM::create_derived(T::ThisClass(), s.tag);
+    else if (!OM::find(s.tag))
+        OM::show_derived(s.object, true);
     return static_cast<T&>(*s.object);
 }
 EntityOccurrence& OccurrenceTrees::make_entity(PartOccurrence& above, tag_t entity) {
@@ -202,7 +207,8 @@ tag_t OccurrenceTrees::of_handle(std::string_view h) {
         t = slot(place).tag;
     }
     if (std::none_of(m_trees.begin(), m_trees.end(), [&](const auto& tree) { return tree->part == part; })) {
-        m_trees.push_back(std::make_unique<Tree>(Tree{part, {}, {}})); // somebody refers to it: built when its part is open
+        m_trees.push_back(
+            std::make_unique<Tree>(Tree{part, {}, {}})); // somebody refers to it: built when its part is open
         m_stale = true;
     }
     return t;

@@ -12,10 +12,10 @@ class OccurrenceTrees final : public OM::DerivedNames {
     void changed();     // components came, went or moved; noticed again when that is undone
     void refresh_all(); // brings the trees that were ever asked for up to date
 
-    PartOccurrence* root_of(tag_t part); // makes the tree; null for a part that is not open
+    PartOccurrence* root_of(tag_t part);                           // makes the tree; null for a part that is not open
     PartOccurrence* child(const PartOccurrence&, tag_t component); // null: it has none of this component
     std::vector<PartOccurrence*> uses(tag_t root, tag_t part);
-    std::vector<tag_t> roots();          // of the trees there are, in the order of their making
+    std::vector<tag_t> roots(); // of the trees there are, in the order of their making
     std::vector<tag_t> users_of(tag_t part);
     tag_t entity_occurrence(PartOccurrence&, tag_t entity); // made on first use
 

@@ -1,7 +1,8 @@
 // Assembly transforms: the way from a part that links geometry in to the component that the geometry comes from.
 //
 // The way is stored, not the matrix alone: so many levels up to a common ancestor, then down through named components.
-// It holds in every tree that contains it, follows the component when that moves, and is broken when a piece is missing.
+// It holds in every tree that contains it, follows the component when that moves, and is broken when a piece is
+// missing.
 #pragma once
 #include "host/part/occurrence.h"
 
@@ -10,17 +11,17 @@ namespace KYR::Assy::Core {
 class InterPartLinkContext : public ENTITY {
     OM_BEGIN(InterPartLinkContext, ENTITY)
     OM_MEMBER(1, int, m_levelsUp)
-    OM_MEMBER(2, OM::Tag, m_ancestor) // the part at the top of the way
+    OM_MEMBER(2, OM::Tag, m_ancestor)          // the part at the top of the way
     OM_MEMBER(3, std::vector<OM::Tag>, m_down) // the components from there to the source
-    OM_MEMBER(4, Matrix4, m_matrix) // source → owner, as last seen
+    OM_MEMBER(4, Matrix4, m_matrix)            // source → owner, as last seen
     OM_END
   public:
     InterPartLinkContext() { m_condemned = true; }
     PartOccurrence* Map(const PartOccurrence& owner) const; // null: broken here
     const Matrix4& ask_last_matrix() const { return m_matrix; }
     void set_last_matrix(const Matrix4&);
-    bool may_lead_through(tag_t component) const; // what lies above the owner depends on where it is seen from
-    bool has_lost_component() const;              // one on the way down was deleted; not loaded is not lost
+    bool may_lead_through(tag_t component) const;       // what lies above the owner depends on where it is seen from
+    bool has_lost_component() const;                    // one on the way down was deleted; not loaded is not lost
     const OCC_instance* ask_unloaded_component() const; // the first on the way down that is there without its part
 
     ES_type entity_type() const override { return {217, 0}; }
@@ -75,9 +76,11 @@ tag_t XFORM_assy_context_parms_create(tag_t work_occ, tag_t source_occ, int upda
 tag_t XFORM_assy_context_find_or_create(tag_t work_occ, tag_t source_occ);
 tag_t XFORM_assy_context_ask_part_occ(tag_t xform, tag_t context_occ); // context 0: that of the owner; broken: 0
 tag_t XFORM_assy_context_ask_occ(tag_t xform, tag_t context_occ, tag_t entity);
-inline tag_t XFORM_ask_occ_in_assembly(tag_t xform, tag_t entity) { return XFORM_assy_context_ask_occ(xform, 0, entity); }
+inline tag_t XFORM_ask_occ_in_assembly(tag_t xform, tag_t entity) {
+    return XFORM_assy_context_ask_occ(xform, 0, entity);
+}
 tag_t XFORM_create_identity_pilo_xform(tag_t part, tag_t object, int update_option = 3); // position-independent
-tag_t EXTRACT_UTILS_create_xform();                                                       // the same in the work part
+tag_t EXTRACT_UTILS_create_xform();                                                      // the same in the work part
 bool XFORM_is_pilo_xform(tag_t);
 bool XFORM_is_assy_context_xform(tag_t);
 bool XFORM_is_xform_dumb(tag_t);
@@ -87,8 +90,8 @@ bool XFORM_has_lost_source(tag_t xform, tag_t source);
 Matrix4 XFORM_ask_xform(tag_t); // source → owner, each in its units; the last one known while the way is broken
 BV_ENTITY_t XFORM_ask_kernel_transform(tag_t); // the same, rigid and in metres, as a new kernel transform
 BV_ENTITY_t XFORM_create_kernel_transform(const Matrix4&, tag_t part); // of any matrix into the units of the part
-bool XFORM_is_rigid(const Matrix4&); // turns and shifts, by finite numbers; neither scales nor mirrors
-tag_t XFORM_ask_assy_context_of_xform(tag_t);  // 0: none
+bool XFORM_is_rigid(const Matrix4&);          // turns and shifts, by finite numbers; neither scales nor mirrors
+tag_t XFORM_ask_assy_context_of_xform(tag_t); // 0: none
 void XFORM_convert_link_usage_type_for_xform(tag_t, int usage); // 1: link between parts of a managed design
 
 tag_t OCC_remap_occurrence(tag_t occ, tag_t part); // the same occurrence seen in the part's own tree; 0: not in it

@@ -42,11 +42,13 @@ const OM::Class& link_class(Kind k) {
 // The copy that a link in the part already has of the object; with an occurrence only of the object seen there.
 tag_t known_copy(tag_t source, tag_t part, tag_t occurrence) {
     for (const tag_t linked : {source, ES_solid_ask_body(source)})
-        for (OM::Object* o : linked ? OM::referencing(linked, FEATURE_RECORD::ThisClass()) : std::vector<OM::Object*>{}) {
+        for (OM::Object* o :
+             linked ? OM::referencing(linked, FEATURE_RECORD::ThisClass()) : std::vector<OM::Object*>{}) {
             const auto& f = static_cast<const FEATURE_RECORD&>(*o);
             if (f.ask_part() != part) continue;
             const tag_t copy = VEXIL_map_source_to_link_geom(f, source);
-            if (copy && (!occurrence || XFORM_assy_context_ask_part_occ(VEXIL_ask_link_xform(f), 0) == occurrence)) return copy;
+            if (copy && (!occurrence || XFORM_assy_context_ask_part_occ(VEXIL_ask_link_xform(f), 0) == occurrence))
+                return copy;
         }
     return 0;
 }
@@ -114,7 +116,8 @@ class Utils final : public CPD::ICPDUtils {
     }
     tag_t MakeBody(tag_t source, const Matrix4& placement) override {
         const tag_t part = CONTEXT_ask_work_part();
-        const BV_ENTITY_t body = BV_ENTITY_copy(PX_ask_ptag_of_ky_eid(source)), move = XFORM_create_kernel_transform(placement, part);
+        const BV_ENTITY_t body = BV_ENTITY_copy(PX_ask_ptag_of_ky_eid(source)),
+                          move = XFORM_create_kernel_transform(placement, part);
         BV_BODY_transform(body, move);
         BV_ENTITY_delete(move);
         return BREF::create(part, body).ask_tag();
@@ -136,10 +139,10 @@ class Utils final : public CPD::ICPDUtils {
         for (const tag_t t : objects) {
             const Source& s = sources.emplace_back(source_of(t));
             const Kind kind = kind_of(s.object);
-            out.push_back(!s.occurrence             ? s.object
-                          : kind == Kind::other     ? 0
-                          : kind == Kind::placed    ? copy_placed(s)
-                                                    : known_copy(s.object, part, s.occurrence));
+            out.push_back(!s.occurrence          ? s.object
+                          : kind == Kind::other  ? 0
+                          : kind == Kind::placed ? copy_placed(s)
+                                                 : known_copy(s.object, part, s.occurrence));
             if (!out.back() && kind != Kind::other) to_link[{s.occurrence, kind}].push_back(out.size() - 1);
         }
         for (const auto& [from, places] : to_link) {
@@ -163,7 +166,9 @@ class Utils final : public CPD::ICPDUtils {
             if (t) (kind_of(t) == Kind::face ? faces : curves).push_back(t);
         if (!faces.empty()) to.AddRule(SC_face_rule(faces));
         std::vector<tag_t> edges;
-        std::erase_if(curves, [&](tag_t t) { return RM_ask_entity_type(t) == EntityType::body.type && (edges.push_back(t), true); });
+        std::erase_if(curves, [&](tag_t t) {
+            return RM_ask_entity_type(t) == EntityType::body.type && (edges.push_back(t), true);
+        });
         if (!edges.empty()) to.AddRule(SC_edge_rule(edges));
         if (!curves.empty()) to.AddRule(SC_curve_rule(curves));
     }

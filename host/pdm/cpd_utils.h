@@ -18,8 +18,9 @@ struct ICPDUtils {
     virtual EXP_expression* CopyExpression(const EXP_expression*) = 0; // with the value that it has; null for null
     virtual SC_collector* CopyCollector(const SC_collector*, int mode = 0) = 0;
     virtual SC_section* CopySection(const SC_section*, int mode = 0) = 0;
-    virtual tag_t CopyObject(tag_t, int mode = 0) = 0; // a face, curve, edge, point, body, axis, plane or csys; 0: not possible
-    virtual tag_t FindCopy(tag_t source, tag_t part) = 0; // made by a link; 0: none
+    virtual tag_t
+    CopyObject(tag_t, int mode = 0) = 0; // a face, curve, edge, point, body, axis, plane or csys; 0: not possible
+    virtual tag_t FindCopy(tag_t source, tag_t part) = 0;               // made by a link; 0: none
     virtual tag_t MakeBody(tag_t source, const Matrix4& placement) = 0; // follows nothing
 
     virtual bool HasPendingWork() = 0; // copies that were made since, and are not updated

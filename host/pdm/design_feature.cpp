@@ -218,8 +218,7 @@ static const bool s_follows_parts = [] {
     // By name, since the numbers may not be there yet while the library is loaded.
     CALLBACK_add_function(CALLBACK_add_reason("PART_SAVE"),
                           [](int, const CALLBACK_data_t& d) { take_over_files(d.tags.front()); });
-    CALLBACK_add_function(CALLBACK_add_reason("PART_LOADED"),
-                          [](int, const CALLBACK_data_t& d) {
+    CALLBACK_add_function(CALLBACK_add_reason("PART_LOADED"), [](int, const CALLBACK_data_t& d) {
         tell_of_resolved_objects(d.tags.front());
         repair_links(d.tags.front());
     });

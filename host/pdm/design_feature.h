@@ -1,4 +1,5 @@
-// Design features: how the data management sees a weld. Each has an implementation that a module derives for its objects.
+// Design features: how the data management sees a weld. Each has an implementation that a module derives for its
+// objects.
 #pragma once
 #include "host/pdm/design_context.h"
 #include <map>
@@ -46,7 +47,7 @@ class PdmDesignFeatureImplementation : public OM::SubObject {
     virtual void OnInvokeDelete() {}
     virtual void PrepareForSave(PdmDesignFeature&) {}
     virtual std::map<std::string, std::string> GetJTFiles() { return {}; } // key → path
-    virtual void PostSave() {} // whether the save succeeded or not
+    virtual void PostSave() {}                                             // whether the save succeeded or not
     virtual std::string GetJTData() { return {}; }
     virtual bool HasAlertMessages() { return false; }
     virtual void GetAllFailureMessages(const std::string& /*separator*/, std::string& /*text*/) {}
@@ -83,7 +84,8 @@ class PdmDesignFeature : public ENTITY {
     };
     // In a part of its own, which becomes a component of the subset.
     static Created CreatePdmDesignFeature(Assy::ProductContentBuilder&, const Gateway::Template&,
-                                          const std::array<std::string, 4>&, const OM::Class& implementation, tag_t subset_part);
+                                          const std::array<std::string, 4>&, const OM::Class& implementation,
+                                          tag_t subset_part);
     static Created CreatePdmDesignFeature(Assy::ProductContentBuilder&, const Gateway::Template&,
                                           const std::array<std::string, 4>&, const OM::Class& implementation,
                                           Assy::Core::DesignControlElement&, Assy::Core::DesignOccurrenceInstance&);
@@ -114,7 +116,7 @@ class DesignFeaturePart : public PART_part {
 };
 } // namespace KYR::Part
 
-// Raised by those who change design features. Tags: the design feature, and for a new one the occurrence of its component;
-// for a changed state its revision.
+// Raised by those who change design features. Tags: the design feature, and for a new one the occurrence of its
+// component; for a changed state its revision.
 extern const int OCC_design_feature_created_reason, OCC_design_feature_state_changed_reason,
     OCC_design_feature_disconnected_reason;

@@ -82,7 +82,8 @@ std::optional<MinDist> nearest(const std::vector<Triangle>& first, const std::ve
 } // namespace
 
 std::optional<MinDist> FACET_measure_distance(tag_t a, tag_t b) {
-    return nearest(triangles_of(a), triangles_of(b), millimetres_per_unit(RM_ask_entity_type(a) == EntityType::facets.type ? a : b));
+    return nearest(triangles_of(a), triangles_of(b),
+                   millimetres_per_unit(RM_ask_entity_type(a) == EntityType::facets.type ? a : b));
 }
 std::optional<MinDist> FACET_measure_distance(const Point3& place, tag_t t) {
     const Point3 p = place * millimetres_per_unit(t);

@@ -23,7 +23,8 @@ std::optional<MinDist> FACET_measure_distance(const Point3&, tag_t);
 
 // Writes <directory>/<name>.jt in the units of the part and answers 0. Bodies, faces and curves are shown; what has no
 // extent, like a datum plane, is left out. With nothing to show, or on a failure, there is a code and no file.
-int PVTRANS_KY_translate_refset(std::span<const tag_t> objects, tag_t part, const std::string& refset, // empty: the objects
+int PVTRANS_KY_translate_refset(std::span<const tag_t> objects, tag_t part,
+                                const std::string& refset, // empty: the objects
                                 const std::string& directory, const std::string& name, bool final);
 void PVTRANS_KY_set_external_matrix(const std::optional<Matrix4>&); // moves all that is written, until cleared
 

@@ -11,11 +11,11 @@ struct CALLBACK_data_t {
 };
 using CALLBACK_function_t = std::function<void(int reason, const CALLBACK_data_t&)>;
 
-int CALLBACK_add_reason(std::string_view name); // > 0; an existing name gives its number
+int CALLBACK_add_reason(std::string_view name);             // > 0; an existing name gives its number
 int CALLBACK_add_function(int reason, CALLBACK_function_t); // its number, or 0 for an unknown reason
 void CALLBACK_remove_function(int reason, int function);    // none of that number is no error
 void CALLBACK_remove_reason(int reason);                    // with its functions
-int CALLBACK_ask_reason_number(std::string_view name); // 0 = none
+int CALLBACK_ask_reason_number(std::string_view name);      // 0 = none
 // In the order of adding; a function may add or remove reasons and functions. Exceptions reach the caller.
 void CALLBACK_call_list(int reason, const CALLBACK_data_t&);
 

@@ -1,7 +1,6 @@
 // Raising, acknowledging and wording errors.
 #include "host/system/error.h"
 #include "host/system/cause.h"
-#include "host/system/cause.h"
 #include "host/system/error_text.h"
 #include <cstdio>
 #include <unordered_map>

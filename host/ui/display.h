@@ -47,5 +47,5 @@ std::span<const TempItem> DSS_TEMP_ask_items();
 void DSS_ATTR_set_show_through(std::span<const tag_t>, bool on); // they are seen through what lies before them
 bool DSS_ATTR_ask_show_through(tag_t);
 
-void at020(tag_t);  // the name changed
-void gt316(tag_t);  // erased from the display
+void at020(tag_t); // the name changed
+void gt316(tag_t); // erased from the display

@@ -18,7 +18,8 @@ constexpr double tolerance = 1e-6; // relative
 List measure(BV_ENTITY_t face) { // size, centre, box
     const BV_mass mass = BV_TOPOL_eval_mass_props(face);
     const Box3 box = BV_TOPOL_find_box(face);
-    return {mass.amount, mass.centre.x, mass.centre.y, mass.centre.z, box.lo.x, box.lo.y, box.lo.z, box.hi.x, box.hi.y, box.hi.z};
+    return {mass.amount, mass.centre.x, mass.centre.y, mass.centre.z, box.lo.x,
+            box.lo.y,    box.lo.z,      box.hi.x,      box.hi.y,      box.hi.z};
 }
 List measure(const BV_list& faces) {
     List out;
@@ -48,7 +49,8 @@ std::vector<std::string> connected_parts(tag_t feature) {
     if (!f) return out;
     for (const BREF* b : ground_of(inputs_of(*f), f).bodies) {
         if (b->ask_part() == f->ask_part()) continue;
-        const std::string file = PART_name_for_display(b->ask_part()) + "/" + std::to_string(OM::ask_number(b->ask_tag()));
+        const std::string file =
+            PART_name_for_display(b->ask_part()) + "/" + std::to_string(OM::ask_number(b->ask_tag()));
         if (std::find(out.begin(), out.end(), file) == out.end()) out.push_back(file);
     }
     std::sort(out.begin(), out.end());
@@ -56,7 +58,9 @@ std::vector<std::string> connected_parts(tag_t feature) {
 }
 } // namespace
 
-ChecksumInfo* ChecksumInfo::CreateObjectForUpdate(tag_t part) { return OM::create<ChecksumInfo>(part ? part : CONTEXT_ask_work_part()); }
+ChecksumInfo* ChecksumInfo::CreateObjectForUpdate(tag_t part) {
+    return OM::create<ChecksumInfo>(part ? part : CONTEXT_ask_work_part());
+}
 
 void ChecksumInfo::CacheCollectorChecksums(FEATURE_RECORD& f, std::span<const tag_t> collectors, bool) {
     log();
@@ -91,8 +95,9 @@ void ChecksumInfo::CacheFeatureSpecificChecksums(Lists values) { set(m_cachedSpe
 ChecksumInfo::Difference ChecksumInfo::CompareFeatureSpecificChecksums() const {
     Difference d;
     if (!m_isVerified) return {false, std::vector<bool>(m_cachedSpecific.size(), true)};
-    d.otherShape = !std::equal(m_cachedSpecific.begin(), m_cachedSpecific.end(), m_verifiedSpecific.begin(), m_verifiedSpecific.end(),
-                               [](const List& a, const List& b) { return a.size() == b.size(); });
+    d.otherShape =
+        !std::equal(m_cachedSpecific.begin(), m_cachedSpecific.end(), m_verifiedSpecific.begin(),
+                    m_verifiedSpecific.end(), [](const List& a, const List& b) { return a.size() == b.size(); });
     for (std::size_t i = 0; !d.otherShape && i < m_cachedSpecific.size(); ++i)
         d.same.push_back(is_same(m_cachedSpecific[i], m_verifiedSpecific[i]));
     return d;
@@ -109,8 +114,8 @@ void ChecksumInfo::UpdateVerifiedChecksums() {
 void ChecksumInfo::ProcessAlertMessages(const std::set<int>& codes, FEATURE_RECORD& f) {
     if (!m_isVerified) UpdateVerifiedChecksums();
     for (const int code : codes) FREC_log_diagnostic(f, code);
-    const bool alert = !codes.empty() || m_cachedParts != m_verifiedParts || !are_same(m_cachedInputs, m_verifiedInputs) ||
-                       !are_same(m_cachedOutputs, m_verifiedOutputs);
+    const bool alert = !codes.empty() || m_cachedParts != m_verifiedParts ||
+                       !are_same(m_cachedInputs, m_verifiedInputs) || !are_same(m_cachedOutputs, m_verifiedOutputs);
     if (alert != m_alertFlag) SetAlertFlag(alert);
 }
 std::vector<std::string> ChecksumInfo::GetFeatureChecksums(bool inputs, bool outputs) const {

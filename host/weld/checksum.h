@@ -1,4 +1,5 @@
-// Checksums of a weld: what its inputs and its body looked like when somebody last approved it, and what they look like now.
+// Checksums of a weld: what its inputs and its body looked like when somebody last approved it, and what they look like
+// now.
 //
 // Values are kept and compared with a relative tolerance. A hash of rounded numbers would flip at the rounding border.
 #pragma once
@@ -37,7 +38,7 @@ class ChecksumInfo : public OM::SubObject {
         std::vector<bool> same;  // one for each list
     };
     Difference CompareFeatureSpecificChecksums() const;
-    void UpdateVerifiedChecksums(); // what is cached now is approved
+    void UpdateVerifiedChecksums();            // what is cached now is approved
     void Reset() { set(m_isVerified, false); } // what is cached next will be
     // Logs the codes on the feature; the alert flag also says that inputs, body or connected parts are not as approved.
     void ProcessAlertMessages(const std::set<int>& codes, FEATURE_RECORD&);

@@ -1,8 +1,8 @@
 // Bases of the weld features: parameters whose data lies in generic items, and what welds answer to each other.
 #pragma once
 #include "host/feature/body_parms.h"
-#include "host/weld/checksum.h"
 #include "host/feature/record.h"
+#include "host/weld/checksum.h"
 #include <memory>
 
 namespace KYR {
@@ -98,10 +98,10 @@ class DIEDES_GENERIC_BODY_PARMS : public DIEDES_BODY_PARMS, public DieDesItems {
     virtual DesignMetaData Get9KWFeatureSpecificMetaData() { return {}; }
     virtual OM::Object* GetCharacteristicsInheritanceObject() { return nullptr; }
 
-    Point3 GetFeatureCenterLocation(); // of the box round the feature's first body, in the units of the part
+    Point3 GetFeatureCenterLocation();          // of the box round the feature's first body, in the units of the part
     void ConvertXformsToConnectedToUsageLink(); // what it takes geometry through becomes a link between managed parts
     void ResetChecksumsOfFset(); // all members of its set: the next state that is measured counts as approved
-    bool IsParentOfTransform();        // a transformed weld refers to the feature's body
+    bool IsParentOfTransform();  // a transformed weld refers to the feature's body
 
   protected:
     const Table& item_table() const override { return m_items; }

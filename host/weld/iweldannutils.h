@@ -1,9 +1,9 @@
 // What annotation asks of the welding module, which publishes this interface. Other libraries rely on the order of the
 // operations. An occurrence stands for its prototype; what is of another kind gets 0, false or an empty answer.
 #pragma once
-#include "host/weld/weld_symbols.h"
 #include "host/geometry/objects.h"
 #include "host/system/library.h"
+#include "host/weld/weld_symbols.h"
 #include <array>
 
 // The records of the module: who uses an operation that names one includes the module's header.

@@ -1,8 +1,8 @@
 // What scripts need to prepare a structure for its welding joints: routing ports, the axes of a ship, marking lines.
-#include "host/weld/ship.h"
 #include "host/jam/describe.h"
 #include "host/part/occurrence.h"
 #include "host/weld/routing.h"
+#include "host/weld/ship.h"
 
 namespace port {
 #define JA_PREFIX HOST_ROUTING_PORT

@@ -1,8 +1,8 @@
 // What a weld symbol shows, and what kind of weld an object belongs to. All of it is asked of the welding module;
 // without that the answers are empty.
 #pragma once
-#include "host/weld/weld_symbols.h"
 #include "host/system/tag.h"
+#include "host/weld/weld_symbols.h"
 #include <array>
 #include <string>
 #include <vector>

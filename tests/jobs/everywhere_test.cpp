@@ -7,8 +7,7 @@ class Everywhere : public EveryKind {
     std::string told(const std::string& shown) const {
         yard();
         BV_STEP_write(dir / "longer.step", {{{"yard", plates(23.7), {}, "yard"}}, {0}, 0.001});
-        write("everywhere.js",
-              basics() + prelude() + steps() + shown + read(in_tree("tests/jobs/every_kind.js")) + R"(
+        write("everywhere.js", basics() + prelude() + steps() + shown + read(in_tree("tests/jobs/every_kind.js")) + R"(
             function tell(when) {
                 for (var kind in made)
                     print(when, kind, made[kind].GetUserAttribute("ID"), joined(made[kind]), notes(made[kind]),

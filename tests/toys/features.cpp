@@ -12,12 +12,14 @@ OM_REGISTER(toy::Bead, 0, KYR::OM::parameters, "toy", 1)
 namespace toy {
 using KYR::BREF;
 static BV_ENTITY_t block(const Point3& lo, const Point3& hi) {
-    return BV_BODY_create_solid_block({(lo.x + hi.x) / 2, (lo.y + hi.y) / 2, lo.z}, up, far, hi.x - lo.x, hi.y - lo.y, hi.z - lo.z);
+    return BV_BODY_create_solid_block({(lo.x + hi.x) / 2, (lo.y + hi.y) / 2, lo.z}, up, far, hi.x - lo.x, hi.y - lo.y,
+                                      hi.z - lo.z);
 }
 
 int Feature::populate_parms(FEATURE_RECORD*, KYR::ApplData& a, int) {
     const auto& d = dynamic_cast<Data&>(a);
-    for (std::size_t i = 0; i < d.formulas.size(); ++i) NeedItem<KYR::DIEDES_GENERIC_exp_len>(0).SetText(static_cast<int>(i), d.formulas[i]);
+    for (std::size_t i = 0; i < d.formulas.size(); ++i)
+        NeedItem<KYR::DIEDES_GENERIC_exp_len>(0).SetText(static_cast<int>(i), d.formulas[i]);
     if (!d.objects.empty()) NeedItem<KYR::DIEDES_GENERIC_tag>(1).Set(d.objects);
     return 0;
 }
@@ -51,13 +53,17 @@ int Cut::ApplyFeature(FEATURE_RECORD&, KYR::BuildMode) {
     BV_BODY_boolean_2(b->ask_body(), tool(*b), {.function = BV_subtract});
     return 0;
 }
-BV_ENTITY_t Cut::tool(const BREF&) { return block({length(0), length(1), length(2)}, {length(3), length(4), length(5)}); }
+BV_ENTITY_t Cut::tool(const BREF&) {
+    return block({length(0), length(1), length(2)}, {length(3), length(4), length(5)});
+}
 BV_ENTITY_t Bevel::tool(const BREF& body) {
     if (length(0) > 40 * mm) ERROR_raise(too_wide, "The bevel is wider than the plate allows");
     const Box3 box = BV_TOPOL_find_box(body.ask_body());
     return block({box.hi.x - length(0), -mm, box.hi.z - length(1)}, {box.hi.x + mm, box.hi.y + mm, box.hi.z + mm});
 }
-BV_ENTITY_t Drill::tool(const BREF&) { return BV_BODY_create_solid_cyl({length(0), length(1), -mm}, up, far, length(2), 1); }
+BV_ENTITY_t Drill::tool(const BREF&) {
+    return BV_BODY_create_solid_cyl({length(0), length(1), -mm}, up, far, length(2), 1);
+}
 
 int Bead::check_data(KYR::ApplData&) { return picked_body() ? 0 : face_missing; }
 KYR::BodyResult Bead::appl_create_body(KYR::ApplData&) {

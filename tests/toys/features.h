@@ -1,13 +1,13 @@
 // Small features on real bodies: a plate, cuts that change it in place, and a weld with a body of its own.
 #pragma once
-#include "host/feature/fset.h"
-#include "host/weld/generic.h"
 #include "host/feature/bref.h"
+#include "host/feature/fset.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/modify.h"
 #include "host/om/undo.h"
 #include "host/om/update.h"
 #include "host/part/context.h"
+#include "host/weld/generic.h"
 #include "tests/folder.h"
 #include <filesystem>
 #include <gtest/gtest.h>
@@ -27,7 +27,9 @@ class Feature : public KYR::DIEDES_GENERIC_BODY_PARMS {
     OM_END
   public:
     int populate_parms(FEATURE_RECORD*, KYR::ApplData&, int mode) override;
-    double length(int i) { return EXP_ask_value_of_exp(*GetSingleDieDesItems<KYR::ItemKind::ExpressionLen>(0, i)) * mm; }
+    double length(int i) {
+        return EXP_ask_value_of_exp(*GetSingleDieDesItems<KYR::ItemKind::ExpressionLen>(0, i)) * mm;
+    }
     tag_t object(int i = 0) { return GetSingleDieDesItems<KYR::ItemKind::Tag>(1, i); }
     KYR::BREF* picked_body(); // null while the picked face does not exist
 };

@@ -37,8 +37,7 @@ TEST_F(Faces, TheNearestPointAgreesWithTheKernelsDistance) {
         const Point3 p{any(-0.02, 0.12), any(-0.02, 0.08), any(-0.02, 0.03)};
         const auto h = finder.nearest(p);
         ASSERT_TRUE(h);
-        EXPECT_NEAR(h->distance, BV_range(faces, p).distance, 1e-9)
-            << p.x << " " << p.y << " " << p.z;
+        EXPECT_NEAR(h->distance, BV_range(faces, p).distance, 1e-9) << p.x << " " << p.y << " " << p.z;
         EXPECT_NEAR(distance(h->point, p), h->distance, 1e-12);
         EXPECT_FALSE(finder.nearest(p, h->distance * 0.999));
     }

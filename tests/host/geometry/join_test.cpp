@@ -95,8 +95,7 @@ TEST_F(JoinPart, TheCentreLineTurnsWhereTheStripDoes) {
     const struct {
         double outer_radius, inner_radius, length;
     } cases[] = {
-        {0, 0, 290 + 190},
-        {23.7, 3.7, 290 + 190 - (2 - pi / 2) * 13.7}, // round one centre
+        {0, 0, 290 + 190}, {23.7, 3.7, 290 + 190 - (2 - pi / 2) * 13.7}, // round one centre
     };
     for (const auto& c : cases) {
         const tag_list outer = corner(0, 0, c.outer_radius), inner = corner(20, 20, c.inner_radius);
@@ -104,10 +103,11 @@ TEST_F(JoinPart, TheCentreLineTurnsWhereTheStripDoes) {
             const tag_t middle = CreateCenterLine(a, b, {});
             EXPECT_NEAR(DIE_ADD_ask_arc_length(middle), c.length, 1e-4);
             const CurveEvaluator curve(middle);
-            for (const CurveSample& s : curve.sample({.max_step = 3}))
+            for (const CurveSample& s : curve.sample({.max_step = 3})) {
+                if (distance(s.point, {10, 10, 0}) <= 30) continue;
                 for (const tag_list& side : {outer, inner})
-                    if (distance(s.point, {10, 10, 0}) > 30)
-                        EXPECT_NEAR(CurveEvaluator(side, 0.01).closest(s.point).distance, 10, 1e-4);
+                    EXPECT_NEAR(CurveEvaluator(side, 0.01).closest(s.point).distance, 10, 1e-4);
+            }
         }
     }
 }

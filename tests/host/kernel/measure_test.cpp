@@ -25,8 +25,7 @@ TEST(Measure, ranges_name_the_first_of_equals_and_the_smallest_piece) {
     EXPECT_EQ(BV_range(BV_list{right, left}, Point3{-1e-9, 0, 0}).a.index, 1);
 
     const BV_ENTITY_t plate = shapes::plate(0.2, 0.2, 0.01);
-    const BV_range_r corner = BV_range(plate, Point3{0.2, 0.2, 0.1}),
-                     edge = BV_range(plate, Point3{0.2, 0.03, 0.1});
+    const BV_range_r corner = BV_range(plate, Point3{0.2, 0.2, 0.1}), edge = BV_range(plate, Point3{0.2, 0.03, 0.1});
     EXPECT_EQ(BV_ENTITY_ask_class(corner.a.sub), BV_CLASS::vertex);
     EXPECT_EQ(BV_ENTITY_ask_class(edge.a.sub), BV_CLASS::edge);
     const BV_point_on at = BVP_EDGE_eval_with_tangent(edge.a.sub, edge.a.t);

@@ -26,9 +26,10 @@ struct Files : testing::Test {
 
 TEST_F(Files, ALaterTableOfDefaultsWinsAndABadOneChangesNothing) {
     EXPECT_EQ(PMAN_ask_int("Assemblies_AllowInterPart"), 2); // shipped
-    WriteTextFile(dir / "site",
-                  "\xEF\xBB\xBF# site\r\nA = 1.5\r\nList += x = y\r\nList += b\r\nFlag=TRUE\r\nNone =\r\nEndless = inf\r\n"
-                  "Assemblies_AllowInterPart = 2\r\n");
+    WriteTextFile(
+        dir / "site",
+        "\xEF\xBB\xBF# site\r\nA = 1.5\r\nList += x = y\r\nList += b\r\nFlag=TRUE\r\nNone =\r\nEndless = inf\r\n"
+        "Assemblies_AllowInterPart = 2\r\n");
     WriteTextFile(dir / "own", "List += c");
     WriteTextFile(dir / "bad", "A = 3\nno such line\n");
     EXPECT_EQ(PMAN_load_file(dir / "site"), (std::vector<std::string>{"A", "Endless", "Flag", "List", "None"}));

@@ -1,8 +1,8 @@
 // A part with a weld of each kind: their labels and symbols, and what the published interfaces say of them.
-#include "host/weld/iweldannutils.h"
 #include "host/annotation/objects.h"
-#include "host/weld/weldsym.h"
+#include "host/weld/iweldannutils.h"
 #include "host/weld/iweldautomotiveutils.h"
+#include "host/weld/weldsym.h"
 #include "tests/jobs/every_kind.h"
 #include "weld/base/feature/feature_set.h"
 #include "weld/base/feature/lookup.h"

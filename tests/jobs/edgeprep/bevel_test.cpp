@@ -1,12 +1,12 @@
 // Edge preparation through the program: by the example script, by scripts and their journals, and in the parts of an
 // assembly.
-#include "host/weld/plate_preparation.h"
 #include "host/geometry/objects.h"
 #include "host/kernel/exchange.h"
 #include "host/kernel/primitives.h"
 #include "host/om/update.h"
 #include "host/part/occurrence.h"
 #include "host/part/xform.h"
+#include "host/weld/plate_preparation.h"
 #include "tests/jobs/results/scripted.h"
 #include "tests/weld/kinds/joint/plates.h"
 
@@ -97,7 +97,7 @@ TEST_F(Bevels, LandsOfUnequalPlatesFaceEachOther) {
         std::array<double, 3> thickness;
         double up;
         const char *entered, *by_table; // the middles of the lands, from where the plates are flush
-    } cases[] = {{{9.3, 11.7, 26.4}, -1, "-1\n-1\n-1\n-1\n", "-1\n-1\n-1\n-1\n"}, // the last plate is tapered, too
+    } cases[] = {{{9.3, 11.7, 26.4}, -1, "-1\n-1\n-1\n-1\n", "-1\n-1\n-1\n-1\n"},    // the last plate is tapered, too
                  {{23.1, 21.2, 24}, 1, "1\n1\n1\n1\n", "10.6\n10.6\n10.6\n10.6\n"}}; // double V
     for (const auto& [thickness, up, entered, by_table] : cases) {
         EXPECT_EQ(lands(thickness, up, " 31 2 1.5", ""), entered);

@@ -66,7 +66,8 @@ TEST_F(GrooveJob, IsMadeEditedUndoneAndFollowsItsPlatesAcrossSessions) {
         volumes();
         session.Redo();
         volumes();
-    )", "v.prt", "narrower.prt"),
+    )",
+                  "v.prt", "narrower.prt"),
               "1 GROOVE-V\n48180.15 48180.15 3639.70\n47113.25 47113.25 5773.50\n48180.15 48180.15 3639.70\n");
     EXPECT_EQ(run(R"(
         QVOpen.PlateCollection(part).Replace("longer.step");
@@ -75,7 +76,8 @@ TEST_F(GrooveJob, IsMadeEditedUndoneAndFollowsItsPlatesAcrossSessions) {
         QVOpen.Update.LogForDeletion([groove()]);
         QVOpen.Update.Run();
         volumes();
-    )", "v.prt", "longer.prt"),
+    )",
+                  "v.prt", "longer.prt"),
               "70669.87 70669.87 8660.25\n75000.00 75000.00\n");
 }
 
@@ -93,7 +95,8 @@ TEST_F(GrooveJob, KeepsItsSizeWhenItsCopyIsConverted) {
         b.Destroy();
         QVOpen.Weld.CustomManager.ConvertTransformWeld([copy]);
         volumes();
-    )", "butt.prt", "v.prt"),
+    )",
+                  "butt.prt", "v.prt"),
               "welded SPW1  5773.5 mm3\n47113.25 47113.25 5773.50\n47113.25 47113.25 1732.05 1732.05\n");
 }
 
@@ -111,7 +114,8 @@ TEST_F(GrooveJob, KnowsPickedEdgesThatItHasCutAwayInTheNextSession) {
         b.Commit();
         b.Destroy();
         volumes();
-    )", "butt.prt", "v.prt"),
+    )",
+                  "butt.prt", "v.prt"),
               "47113.25 47113.25 5773.50\n");
     EXPECT_EQ(run(R"(
         var b = manager.CreateWeldGroove1Builder(groove());
@@ -123,7 +127,8 @@ TEST_F(GrooveJob, KnowsPickedEdgesThatItHasCutAwayInTheNextSession) {
         groove().Unsuppress();
         QVOpen.Update.Run();
         volumes();
-    )", "v.prt", "narrower.prt"),
+    )",
+                  "v.prt", "narrower.prt"),
               "48180.15 48180.15 3639.70\n48180.15 48180.15 3639.70\n");
 }
 
@@ -135,7 +140,8 @@ TEST_F(GrooveJob, WithUntouchedDefaultsIsSquare) {
         b.Commit();
         b.Destroy();
         volumes();
-    )", "butt.prt", "square.prt"),
+    )",
+                  "butt.prt", "square.prt"),
               "49550.00 49550.00 900.00\n");
 }
 
@@ -156,7 +162,8 @@ TEST_F(GrooveJob, IsTheSameFromTheOlderBuilder) {
         b.Commit();
         b.Destroy();
         volumes();
-    )", "butt.prt", "older.prt"),
+    )",
+                  "butt.prt", "older.prt"),
               "0 20.000\n47113.25 47113.25 5773.50\n");
 }
 

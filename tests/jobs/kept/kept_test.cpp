@@ -12,7 +12,8 @@ class Kept : public EveryKind {
             if (!line.starts_with("weld") && !line.starts_with("datum")) continue;
             const auto id = line.find("ID "), type = line.find("type ");
             if (id == line.npos || type == line.npos) continue;
-            found += line.substr(id, line.find("  ", id) - id) + ' ' + line.substr(type, line.find("  ", type) - type) + '\n';
+            found += line.substr(id, line.find("  ", id) - id) + ' ' + line.substr(type, line.find("  ", type) - type) +
+                     '\n';
         }
         return found;
     }
@@ -22,12 +23,12 @@ TEST_F(Kept, PartIsReadAndItsWeldsAreChanged) {
     std::filesystem::copy(in_folder("kept.prt"), dir / "old.prt");
     const std::string shown = seam("show old.prt").out;
     for (const char* line : {
-             "ID SPW1  connected: yard, yard  1250 mm3",     // a fillet with legs of 5 on 100 mm
-             "ID SPW3  connected: yard  1250 mm3",           // its copy
-             "ID SPW4  connected: yard  1800 mm3",           // a modelled weld: a prism with legs of 6
-             "ID SPW5  connected: yard  1920 mm3",           // a bead of 8 by 3, 80 long
-             "ID SPW6  connected: yard  1200 mm3",           // a fill of 30 by 20, 2 high
-             "type Datum Pin  at 160 140 14",                // in the hole of the lid
+             "ID SPW1  connected: yard, yard  1250 mm3", // a fillet with legs of 5 on 100 mm
+             "ID SPW3  connected: yard  1250 mm3",       // its copy
+             "ID SPW4  connected: yard  1800 mm3",       // a modelled weld: a prism with legs of 6
+             "ID SPW5  connected: yard  1920 mm3",       // a bead of 8 by 3, 80 long
+             "ID SPW6  connected: yard  1200 mm3",       // a fill of 30 by 20, 2 high
+             "type Datum Pin  at 160 140 14",            // in the hole of the lid
              "type Resistance Spot  at 130 110 14  axis 0 0 1  sheets 2",
              "type Compound  side 1 ",
          })

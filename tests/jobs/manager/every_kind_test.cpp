@@ -35,8 +35,8 @@ TEST_F(EveryKind, IsListedByTheManagerUnlessItBelongsToTheStructure) {
 TEST_F(EveryKind, IsPrintedAlikeAfterLoadingAndAfterTheReplay) {
     const auto welds_in = [](const std::string& all) { return all.substr(all.find("Weld Objects Info")); };
     const std::string fresh = welds_in(welded("QVOpen.Test.Welds.Print(0x3FFF, 0.0254, 0.01, false);"));
-    for (const char* piece : {"SPW17 Attributes Info", "GetDatumType", "\"Symbol\"", "Curve Child Attributes",
-                              "ObjectFont.Solid"})
+    for (const char* piece :
+         {"SPW17 Attributes Info", "GetDatumType", "\"Symbol\"", "Curve Child Attributes", "ObjectFont.Solid"})
         EXPECT_HOLDS(fresh, piece);
     for (const char* file : {" out.prt", " again.prt"})
         EXPECT_EQ(welds_in(seam("run " + in_tree("app/scripts/validate.js") + file).out), fresh) << file;

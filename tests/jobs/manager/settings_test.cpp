@@ -31,7 +31,8 @@ class Settings : public EveryKind {
     )";
 };
 
-// The web meets the base along 100 mm: legs of 3.7 and 8.3 give 100 * 3.7 * 8.3 / 2 = 1535.5, and one of 3.7 gives 684.5.
+// The web meets the base along 100 mm: legs of 3.7 and 8.3 give 100 * 3.7 * 8.3 / 2 = 1535.5, and one of 3.7 gives
+// 684.5.
 TEST_F(Settings, OfTheWeldStandardGiveFilletsOneOrTwoLegs) {
     part("yard", plates());
     for (const auto& [site, own, told] : {std::tuple{"ISO", "", "684.5 3.7 null\n"},

@@ -51,9 +51,7 @@ class CharacteristicsValueBuilder : public JAX_BUILDER {
     Attr::Value Value() const;
     void SetValue(const Attr::Value&);
     std::string GetValue() const; // as text; empty without value
-    bool IsInherited(const InheritanceContext& c) const {
-        return c.feature && c.feature->IsInherited(m_title);
-    }
+    bool IsInherited(const InheritanceContext& c) const { return c.feature && c.feature->IsInherited(m_title); }
     bool GetInheritanceState(tag_t object) const; // as the feature of the object has it; true when it knows nothing
 
     // ---- objects that carry the attribute, or get it

@@ -1,6 +1,6 @@
-// Takes the values of a record into the work part: lengths in its units, formulas as copies. Each row of the weld knows which
-// of its values are lengths, so a new one goes along by itself. What the weld is made from stays, since that differs from
-// kind to kind.
+// Takes the values of a record into the work part: lengths in its units, formulas as copies. Each row of the weld knows
+// which of its values are lengths, so a new one goes along by itself. What the weld is made from stays, since that
+// differs from kind to kind.
 //
 //     Carrying(ask_part()).Values<FilletWeldParms>(record);
 #pragma once
@@ -16,7 +16,7 @@ class Carrying { // is asked like ItemIO
         r.distance_tol *= m_scale;
     }
     // The number of segments stands among the lengths of its row, but has no unit.
-    template <class Weld, class Record> void Values(Record& r, Formula Record::* number) {
+    template <class Weld, class Record> void Values(Record& r, Formula Record::*number) {
         const Formula given = r.*number;
         Values<Weld>(r);
         r.*number = given;
@@ -32,7 +32,8 @@ class Carrying { // is asked like ItemIO
   private:
     template <ItemKind K, class F> void carry(F& field) {
         [[maybe_unused]] constexpr bool is_length = K == ItemKind::ExpressionLen || K == ItemKind::DoubleLen;
-        if constexpr (requires { field.older; } || requires { field.sent; })
+        if constexpr (
+            requires { field.older; } || requires { field.sent; })
             return; // another row has it, or nobody reads it
         else if constexpr (std::is_same_v<F, Formula>) {
             if (field.exp) {

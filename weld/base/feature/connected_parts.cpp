@@ -30,7 +30,8 @@ static void add_bodies_of_face_sets(FEATURE_RECORD& f, int kind, std::vector<std
     const auto weld = std::ranges::find_if(members, WELD_IsAWeldFeature);
     if (weld == members.end()) return;
     const auto faces = parms_of<WeldParms>(*weld)->Inputs().faces;
-    const CollectorBodies found = Is(kind, Trait::faces_by_rule) ? ComponentsOfRules(faces) : WELD_ask_bodies_from_collectors(faces);
+    const CollectorBodies found =
+        Is(kind, Trait::faces_by_rule) ? ComponentsOfRules(faces) : WELD_ask_bodies_from_collectors(faces);
     per_set.insert(per_set.end(), found.per_collector.begin(), found.per_collector.end());
 }
 

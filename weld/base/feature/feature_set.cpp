@@ -46,8 +46,7 @@ static void refresh_counts(const std::vector<OM::Ref<FEATURE_RECORD>>& members) 
     constexpr const char* title = Title::number_of_welds;
     std::vector<tag_t> welds;
     for (const auto& m : members)
-        if (m && Weld::Is(WELD__ask_feat_type_of_set2(m.tag), Trait::counted))
-            welds.push_back(m.tag);
+        if (m && Weld::Is(WELD__ask_feat_type_of_set2(m.tag), Trait::counted)) welds.push_back(m.tag);
     for (const tag_t weld : welds)
         for (const tag_t t : {weld, FREC_ask_body_eid(*OM::find_as<FEATURE_RECORD>(weld))})
             if (t && Attr::HasUserAttribute(t, title, Attr::Type::integer))
@@ -85,8 +84,7 @@ int WeldFsetParms::DeleteLinks(FEATURE_RECORD& set, bool unlink, OM::Set& deleti
     };
     for (const auto& m : m_members)
         if (m && !parms_of<EXTRACT_face_parms>(m) && !serves_another(m) &&
-            (!Weld::Is(collection_type, Trait::cuts_plates) ||
-             WELD__ask_feat_type_of_set2(m.tag) == collection_type))
+            (!Weld::Is(collection_type, Trait::cuts_plates) || WELD__ask_feat_type_of_set2(m.tag) == collection_type))
             deleting.insert(m.tag);
     for (const auto& m : m_members)
         if (m && !goes(m) && parms_of<EXTRACT_face_parms>(m) && Weld::IsLinkUnused(*m, &set, deleting))

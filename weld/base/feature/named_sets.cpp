@@ -137,7 +137,8 @@ LegacyWeldSet FindLegacyWeldSetOfObject(tag_t object) {
     const tag_t t = DIEDES_UTILS_OCC_ask_prototype_of_tag(object);
     if (OCC_is_occurrence(object) && !t) ERROR_raise(Fault::wrong_argument, "The component is not loaded");
     using namespace EntityType;
-    if (const int type = RM_ask_entity_type(t); type == point.type || type == line.type || type == arc.type || type == spline.type)
+    if (const int type = RM_ask_entity_type(t);
+        type == point.type || type == line.type || type == arc.type || type == spline.type)
         return set_of_point_or_curve(t);
 
     auto* const feature = OM::find_as<FEATURE_RECORD>(t);

@@ -80,9 +80,7 @@ DisplaySolid AskDisplaySolid(int kind) {
     const bool datum = family == Family::datum, measurement = family == Family::measurement;
     const std::string key = WordsOf(kind).key, diameter = WordsOf(kind).diameter;
     if (diameter.empty()) return s;
-    const std::string stem = "Weld_" + (datum         ? "Datum" + key
-                                        : measurement ? "Measurement" + key
-                                                      : key + "WeldPoints");
+    const std::string stem = "Weld_" + (datum ? "Datum" + key : measurement ? "Measurement" + key : key + "WeldPoints");
     s.output = DefaultInteger(stem + (datum ? "OutputSolid" : "_OutputSolid"));
     s.diameter = DefaultLength(stem + diameter);
     if (diameter == "_ConeDiameter") return s; // a cone has no other sizes

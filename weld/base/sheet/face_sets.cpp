@@ -88,7 +88,8 @@ WELDPT_face_set_s WELDPT_link_faces_to_work_part(tag_span faces) {
     for (const tag_t face : faces) {
         const tag_t prototype = DIEDES_UTILS_OCC_ask_prototype_of_tag(face);
         const tag_t component = OCC_is_occurrence(face) ? OCC_ask_part_occurrence(face) : 0;
-        if (component ? component == CONTEXT_ask_work_occ() : PART_ask_part_of_object(face) == CONTEXT_ask_work_part()) {
+        if (component ? component == CONTEXT_ask_work_occ()
+                      : PART_ask_part_of_object(face) == CONTEXT_ask_work_part()) {
             set.faces.push_back(prototype);
             continue;
         }

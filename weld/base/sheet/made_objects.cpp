@@ -26,7 +26,7 @@ bool WELDPT_is_weld_generated_object(tag_t object) {
     const FEATURE_RECORD* f = MOD_UI_ask_frec_of_disp_entity(ES_solid_ask_body(object));
     const auto* weld = parms_of<WeldParms>(f);
     const int kind = weld ? weld->SetKind() : Kind::none;
-    return Is(kind, Trait::generated) || IsWeldPoint(f) ||
-           WeldSheetParms::IsWeldSheetFrec(f) || WELDPT_is_extract_face_frec(f);
+    return Is(kind, Trait::generated) || IsWeldPoint(f) || WeldSheetParms::IsWeldSheetFrec(f) ||
+           WELDPT_is_extract_face_frec(f);
 }
 bool WELDPT_is_extract_face_frec(const FEATURE_RECORD* f) { return parms_of<WeldExtractFaceParms>(f); }

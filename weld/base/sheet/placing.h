@@ -14,8 +14,8 @@ struct GuideDefinition { // lengths in units of the part that holds the sections
     double tolerance;
     tag_t plane = 0; // that cuts the sheet
 };
-// A copy of the sheet that the face belongs to. Guides go on over openings, so that lengths along them count from end to
-// end; what would lie there gets no weld.
+// A copy of the sheet that the face belongs to. Guides go on over openings, so that lengths along them count from end
+// to end; what would lie there gets no weld.
 Owned SheetWithoutOpenings(tag_t face, double tol_in_metres);
 // The curve in the sheet, in metres, running as the first section does; nothing when there is none. Of a section plane
 // the first section is where it has cut the sheet before. It is made in the
@@ -26,7 +26,7 @@ std::vector<int> PlacesOnMetal(std::span<const Point3>, tag_span faces);
 // The sheet ends beside the point, or has moved farther away than welds are sought.
 bool HasLeft(const Point3&, const Join::RangeHit& nearest_of_sheet);
 void TellOfOpenings(std::size_t places, std::size_t on_metal); // when some are not
-std::vector<Point3> EdgeMiddles(const SC_base*); // by which its edges are known again; raises 3630066
+std::vector<Point3> EdgeMiddles(const SC_base*);               // by which its edges are known again; raises 3630066
 } // namespace KYR::Weld
 
 struct WELDPT_section_point {

@@ -1,6 +1,6 @@
 // What the host's automotive code asks of the module. Each answer is that of a function of the floors below.
-#include "host/weld/iweldautomotiveutils.h"
 #include "host/system/text.h"
+#include "host/weld/iweldautomotiveutils.h"
 #include "weld/base/characteristics/builder.h"
 #include "weld/base/feature/connected_parts.h"
 #include "weld/base/feature/feature_set.h"

@@ -6,8 +6,8 @@
 #include "weld/base/feature/lookup.h"
 #include "weld/base/feature/search.h"
 #include "weld/base/plates/connected_part.h"
-#include "weld/kinds/derived/conversion.h"
 #include "weld/entry/manager/maintenance.h"
+#include "weld/kinds/derived/conversion.h"
 #include "weld/kinds/mark/conversion.h"
 #include "weld/kinds/mark/point_mark.h"
 #include "weld/tools/queries/groups.h"
@@ -115,8 +115,9 @@ METHOD_AS(impact_analysis_confirm, ImpactAnalysisConfirm, KYR::Weld::ImpactAnaly
           in("selectedobjects", "QVOpen.QVObject"))
 METHOD_AS(impact_analysis_check_connected_parts, ImpactAnalysisCheckConnectedParts, check_connected_parts,
           in("selectedobjects", "QVOpen.QVObject"))
-METHOD_AS(convert_transform_weld, ConvertTransformWeld, [](tag_list welds) { ConvertTransformWelds(welds); },
-          in("selectedobjects", "QVOpen.Features.Feature"))
+METHOD_AS(
+    convert_transform_weld, ConvertTransformWeld, [](tag_list welds) { ConvertTransformWelds(welds); },
+    in("selectedobjects", "QVOpen.Features.Feature"))
 METHOD_AS(delete_design_features, DeleteDesignFeatures, KYR::Weld::DeleteDesignFeatures, in("deleteoption"),
           in("designobject", "QVOpen.TaggedObject"))
 METHOD_AS(

@@ -1,8 +1,8 @@
 // The weld manager: where scripts get every builder of the module. It stands for the part whose tag it has.
-#include "host/weld/groove_feat_builder.h"
 #include "host/feature/cycle.h"
 #include "host/feature/fset.h"
 #include "host/jam/describe.h"
+#include "host/weld/groove_feat_builder.h"
 #include "weld/base/characteristics/builder.h"
 #include "weld/base/exits/point_exit_builder.h"
 #include "weld/base/exits/weld_object_builder.h"

@@ -3,8 +3,8 @@
 // Two points that are half its border apart are nearest where they face each other across the strip, and about a
 // quarter of the border from there lie its ends. Between these run two sides, of which one may be longer than the
 // other: the middle is equally far from both.
-#include "host/geometry/samples.h"
 #include "host/geometry/overlap.h"
+#include "host/geometry/samples.h"
 #include "host/kernel/topology.h"
 #include "host/math/angle.h"
 #include "weld/base/geometry/curve_queries.h"

@@ -2,10 +2,10 @@
 // faces as a curve and a row of stations. A fixed bead is built from these again; an associative one finds them anew.
 #pragma once
 #include "weld/base/feature/weld_parms.h"
-#include "weld/base/reconnect/carriable.h"
 #include "weld/base/geometry/profile_body.h"
 #include "weld/base/geometry/scratch.h"
 #include "weld/base/plates/ground.h"
+#include "weld/base/reconnect/carriable.h"
 #include "weld/kinds/bead/record.h"
 
 namespace KYR::Weld {

@@ -57,8 +57,7 @@ Samples BeadData::AlongCenterline(tag_t curve) const {
     const std::vector<Point3> line = ComputeCenterline(curve);
     for (const Point3& p : line) { // it goes straight over openings, not round them
         const Faces::Foot foot = Ground().foot_of(p);
-        if (foot.under || &p == &line.front() || &p == &line.back())
-            samples.push_back({{foot.point, {}, foot.normal}});
+        if (foot.under || &p == &line.front() || &p == &line.back()) samples.push_back({{foot.point, {}, foot.normal}});
     }
     if (samples.empty()) no_path("its faces overlap in no strip that runs along the picked curve");
     return samples;

@@ -1,10 +1,10 @@
 // Finds its way in a plate-preparation design by names, attributes and labels.
 #include "weld/kinds/edgeprep/plate_design.h"
-#include "host/weld/plate_preparation.h"
 #include "host/geometry/make_curve.h"
 #include "host/pdm/cpd_utils.h"
 #include "host/system/library.h"
 #include "host/system/text.h"
+#include "host/weld/plate_preparation.h"
 #include "weld/base/geometry/curve_queries.h"
 #include "weld/kinds/edgeprep/faults.h"
 

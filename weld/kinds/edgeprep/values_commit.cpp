@@ -1,6 +1,6 @@
 // Checks the values that were entered, and merges them into joints, their items or their attribute groups.
-#include "host/om/update.h"
 #include "host/feature/making.h"
+#include "host/om/update.h"
 #include "weld/base/exits/exits.h"
 #include "weld/base/terms/design_mode.h"
 #include "weld/kinds/edgeprep/faults.h"

@@ -79,9 +79,7 @@ Weld_Fill_s B::ToRecord() const {
     return d;
 }
 
-Weld::FillFrame B::GetFrame() const {
-    return Weld::FrameOfFill(GetOrientation(), m_widthAlong);
-}
+Weld::FillFrame B::GetFrame() const { return Weld::FrameOfFill(GetOrientation(), m_widthAlong); }
 std::vector<FillStripBuilder*> B::Strips() const {
     std::vector<FillStripBuilder*> strips;
     for (const tag_t t : m_fillStripList->AskObjects())

@@ -67,9 +67,7 @@ Record record_of_segment(Record r, FEATURE_RECORD* weld, int segment, bool is_fi
         Weld::CopyInputs({&r.face_set1.collector, &r.face_set2.collector, &r.face_set1.section, &r.face_set2.section});
     return r;
 }
-FEATURE_RECORD* make(Record r, tag_t design_feature = 0) {
-    return &Weld::MakeFillet(r, design_feature);
-}
+FEATURE_RECORD* make(Record r, tag_t design_feature = 0) { return &Weld::MakeFillet(r, design_feature); }
 FEATURE_RECORD* change(Record r) {
     OM::Set inputs_before;
     for (const SC_base* s : parms_of<FilletWeldParms>(r.frec)->Inputs().All()) inputs_before.insert(s->ask_tag());

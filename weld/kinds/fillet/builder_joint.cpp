@@ -48,8 +48,7 @@ void B::pick(int side, const Point3& point) {
     set_pick(side, seed.value_or(Weld::Seed{0, {0.5, 0.5}, point}));
 }
 void B::keep_pick(int side) {
-    if (!shown_seed_face(side))
-        set_pick(side, Weld::FirstSeed(faces(side).ask_tag()).value_or(Weld::Seed{}));
+    if (!shown_seed_face(side)) set_pick(side, Weld::FirstSeed(faces(side).ask_tag()).value_or(Weld::Seed{}));
 }
 tag_t B::shown_seed_face(int side) const {
     for (const SC_entity& e : faces(side).AskEntities())

@@ -121,8 +121,7 @@ Point3 tip_between(const Point3& end, const Point3& start, const BV_list& plate)
                 creases.push_back(e);
     const BV_range_r nearest = BV_range(creases, middle(end, start));
     if (!nearest)
-        ERROR_raise(Fault::corner_failed,
-                    "FILLWELD__find_triangular_pt_and_trim_back: The call to BV_range failed");
+        ERROR_raise(Fault::corner_failed, "FILLWELD__find_triangular_pt_and_trim_back: The call to BV_range failed");
     return nearest.a.point;
 }
 

@@ -24,7 +24,19 @@ OM_REGISTER(KYR::Weld::FilletWeldParms, 10100, KYR::OM::parameters, "KYR::Weld::
 namespace KYR::Weld {
 // Part files hold the values by their places: add at the end.
 namespace {
-enum Slot { inputs, leg_options, legs, directions, limits, options, sizes, seed_faces, numbers, path_points, latent_body };
+enum Slot {
+    inputs,
+    leg_options,
+    legs,
+    directions,
+    limits,
+    options,
+    sizes,
+    seed_faces,
+    numbers,
+    path_points,
+    latent_body
+};
 }
 
 const WeldTraits& FilletWeldParms::Traits() const {
@@ -47,15 +59,15 @@ WeldInputs FilletWeldParms::Inputs() const {
 // ---- the record ---------------------------------------------------------------------------------------------------
 
 template <class IO> static void rows_of_options(IO& io, FILLWELD_appl_data_s& d) {
-    io.template row<ItemKind::Integer>(options, 0, d.contour_type, d.start_vector_flag, d.throat_toggle, d.weld_standard,
-                              d.fillet_type, out(!d.associative), d.reserved_flag, d.skip_weld, d.field_weld,
-                              d.spacing_given, d.number_given, d.length_given, d.segment_index, d.direct_toggle,
-                              d.extension_method, d.construction_method, d.associative, d.add_cosmetic_end,
-                              d.patch_option, d.fill_face_holes);
+    io.template row<ItemKind::Integer>(options, 0, d.contour_type, d.start_vector_flag, d.throat_toggle,
+                                       d.weld_standard, d.fillet_type, out(!d.associative), d.reserved_flag,
+                                       d.skip_weld, d.field_weld, d.spacing_given, d.number_given, d.length_given,
+                                       d.segment_index, d.direct_toggle, d.extension_method, d.construction_method,
+                                       d.associative, d.add_cosmetic_end, d.patch_option, d.fill_face_holes);
 }
 template <class IO> static void rows_of_numbers(IO& io, FILLWELD_appl_data_s& d) {
     io.template row<ItemKind::DoubleLen>(numbers, 0, d.face_set1.seed_parameters, d.face_set2.seed_parameters,
-                                d.stored_path_length, d.face_fill_gap);
+                                         d.stored_path_length, d.face_fill_gap);
 }
 template <class IO> void FilletWeldParms::Rows(IO& io, FILLWELD_appl_data_s& d) {
     using enum ItemKind;

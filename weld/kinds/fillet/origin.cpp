@@ -1,8 +1,8 @@
 // Origins of the faces of a weld.
 #include "weld/kinds/fillet/origin.h"
 #include "host/feature/bref.h"
-#include "host/weld/generic.h"
 #include "host/kernel/topology.h"
+#include "host/weld/generic.h"
 #include <algorithm>
 #include <set>
 

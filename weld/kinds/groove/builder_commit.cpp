@@ -1,9 +1,9 @@
 // The commit of a groove builder: its welds are made or changed, and grouped in a set with their links.
 #include "host/ui/part_navigator.h"
-#include "weld/base/feature/carrying.h"
 #include "weld/base/commit/skip_welds.h"
 #include "weld/base/commit/steps.h"
 #include "weld/base/commit/symbol.h"
+#include "weld/base/feature/carrying.h"
 #include "weld/base/preferences/part_preferences.h"
 #include "weld/kinds/groove/builder.h"
 #include "weld/kinds/groove/commit.h"

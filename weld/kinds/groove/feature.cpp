@@ -3,10 +3,10 @@
 #include "host/feature/bref.h"
 #include "host/feature/earlier.h"
 #include "host/ui/part_navigator.h"
-#include "weld/base/feature/carrying.h"
 #include "weld/base/commit/steps.h"
 #include "weld/base/design/design_feature.h"
 #include "weld/base/exits/exits.h"
+#include "weld/base/feature/carrying.h"
 #include "weld/base/feature/hatching.h"
 #include "weld/base/feature/lookup.h"
 #include "weld/base/geometry/section.h"
@@ -52,12 +52,14 @@ template <class IO> void P::Rows(IO& io, GWELD_appl_data_s& d) {
     io.template list<FaceRef>(second_start_faces, b.start_faces);
     io.template list<FaceRef>(second_end_faces, b.end_faces);
     io.template row<Integer>(options, 18, s.groove_type, d.output_type, d.root_update, d.field_weld, d.top_extension,
-                    d.bottom_extension, d.number_of_face_sets, d.skip_method, d.is_spacing, d.is_number_of_welds,
-                    d.is_segment_length, d.sequence_number, d.output_geometry, d.prepare_edges, s.contour_shape,
-                    s.groove_shape, a.normal_reversed, b.normal_reversed, d.taper_method, d.wanted_preparation);
-    io.template row<ExpressionLen>(lengths, 0, d.start_distance, d.end_distance, old(d.taper_start), old(d.taper_end), d.spacing,
-                          d.number_of_welds, d.segment_length, s.contour_height, s.root_opening, s.root_penetration,
-                          s.penetration_depth, s.second_penetration_depth, old(s.groove_angle), s.groove_radius);
+                             d.bottom_extension, d.number_of_face_sets, d.skip_method, d.is_spacing,
+                             d.is_number_of_welds, d.is_segment_length, d.sequence_number, d.output_geometry,
+                             d.prepare_edges, s.contour_shape, s.groove_shape, a.normal_reversed, b.normal_reversed,
+                             d.taper_method, d.wanted_preparation);
+    io.template row<ExpressionLen>(lengths, 0, d.start_distance, d.end_distance, old(d.taper_start), old(d.taper_end),
+                                   d.spacing, d.number_of_welds, d.segment_length, s.contour_height, s.root_opening,
+                                   s.root_penetration, s.penetration_depth, s.second_penetration_depth,
+                                   old(s.groove_angle), s.groove_radius);
     io.template row<DoubleLen>(help_places, 0, a.help_u, a.help_v, b.help_u, b.help_v);
     io.template row<Expression>(angles, 0, s.groove_angle, d.taper_start, d.taper_end);
 }

@@ -1,7 +1,7 @@
 // The groove weld as a feature: it keeps its record, follows its plates, cuts them, and tells users what it is.
 #pragma once
-#include "host/weld/groove_feat_builder.h"
 #include "host/feature/optional_answers.h"
+#include "host/weld/groove_feat_builder.h"
 #include "weld/base/feature/weld_parms.h"
 #include "weld/base/reconnect/carriable.h"
 #include "weld/kinds/groove/cut.h"
@@ -106,7 +106,7 @@ namespace Weld {
 GWELD_appl_data_s ReadGroove(FEATURE_RECORD&); // as it is stored; raises 3630057 for what is no groove weld
 // One segment of an intermittent weld cuts the plates for all. Of any other weld, the weld itself.
 FEATURE_RECORD* CuttingSegment(FEATURE_RECORD*);
-}
+} // namespace Weld
 } // namespace KYR
 
 bool GWELD_is_a_GrooveWeld_frec(const FEATURE_RECORD*);

@@ -137,8 +137,7 @@ bool DoesCornerOverlap(Scene& scene, const Picks& picks) {
 // Butted plates may touch with their ends while their edges are out of line.
 static bool do_ends_touch(Scene& scene, const Picks& picks, const Point3& p) {
     const auto lies_on = [&](const Pieces& ends, const Point3& q) {
-        return std::ranges::any_of(scene(ends),
-                                   [&](BV_ENTITY_t f) { return bool(BV_range(f, q, {fine})); });
+        return std::ranges::any_of(scene(ends), [&](BV_ENTITY_t f) { return bool(BV_range(f, q, {fine})); });
     };
     const BV_range_r near = BV_range(scene(picks[secondary_edge]), p);
     return near && (lies_on(AdjacentFaces(picks[secondary_edge], picks[secondary_face]), p) ||

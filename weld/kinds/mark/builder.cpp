@@ -312,7 +312,8 @@ int B::CheckLocations() const {
 
 // A mark that stands alone keeps no sheet. Its edit finds one again, unless the user has done that.
 void B::FindMissingSheet() {
-    const bool needs_sheet = m_constructionMethod == MarkMethod::guide_curve || m_constructionMethod == MarkMethod::points;
+    const bool needs_sheet =
+        m_constructionMethod == MarkMethod::guide_curve || m_constructionMethod == MarkMethod::points;
     if (needs_sheet && EditedElement() && !Master() && !IsReferenceSheetAvailable()) CreateReferenceData();
 }
 

@@ -66,7 +66,9 @@ class JointmarkBuilder::Committing {
             const JointmarkGuideBuilder* guide = l->GetGuideBuilder();
             if (!guide || !l->GetElementFrec() || !b.Master() || m_method != MarkMethod::guide_curve) continue;
             const Join::Spacing was = l->GetOnGuide().row.spacing, now = guide->Settings().spacing;
-            const auto of_guide = [&](const JointmarkPointsBuilder* other) { return other->GetGuideBuilder() == guide; };
+            const auto of_guide = [&](const JointmarkPointsBuilder* other) {
+                return other->GetGuideBuilder() == guide;
+            };
             const bool counted = now.option == Join::Number && guide->GetDataBaseItem();
             if (was.option != now.option || was.method != now.method ||
                 std::abs(was.start - now.start) + std::abs(was.end - now.end) > b.m_distanceTolerance ||

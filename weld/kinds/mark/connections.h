@@ -2,8 +2,8 @@
 // face set. A master keeps them for its elements; an element that stands alone has its own.
 #pragma once
 #include "host/builder/sc_collector.h"
-#include "host/weld/generic.h"
 #include "host/part/xform.h"
+#include "host/weld/generic.h"
 
 namespace KYR::Weld {
 using XformList = std::vector<OM::Ref<XFORM>>;

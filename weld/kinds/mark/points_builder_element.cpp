@@ -1,6 +1,6 @@
 // A location becomes an element feature, or goes into the one that it has. The work part is that of the feature.
-#include "host/feature/smart.h"
 #include "host/feature/making.h"
+#include "host/feature/smart.h"
 #include "host/system/defaults.h"
 #include "host/system/text.h"
 #include "weld/base/feature/attributes.h"
@@ -43,7 +43,8 @@ void B::CreateElement(const Destination& to) {
 
     if (m_elementFrec) return FREC_rebuild(*m_elementFrec);
     FEATURE_RECORD& made = FREC_create(e);
-    if (!e.GetPoint()) ERROR_raise(Fault::no_location); // its panel, and with that its guide, has gone since the preview
+    if (!e.GetPoint())
+        ERROR_raise(Fault::no_location); // its panel, and with that its guide, has gone since the preview
     SetElementFrec(&made);
     NameConnectedParts(made);
 }

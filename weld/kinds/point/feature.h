@@ -112,8 +112,8 @@ WELDPT_appl_data_s WELDPT_read_parms(FEATURE_RECORD*); // of anything but a weld
 // Makes the feature, of the class that its display type asks for, and puts it into the record; or stores the record in
 // the feature that it names. After a code other than 0 the part is as it was.
 int WELDPT_create_or_update_frec(WELDPT_appl_data_s&);
-void WELDPT_build(WELDPT_appl_data_s&); // the same, and raises what the construction raised
-void WELDPT_create_blanked_csys(WELDPT_appl_data_s&, Matrix3 axes);                 // for the record, at its point
+void WELDPT_build(WELDPT_appl_data_s&);                             // the same, and raises what the construction raised
+void WELDPT_create_blanked_csys(WELDPT_appl_data_s&, Matrix3 axes); // for the record, at its point
 void WELDPT_write_face_set_to_feature(tag_t object, const WELDPT_face_set_info_s&); // of the weld point behind it
 
 // Null parameters answer 0.

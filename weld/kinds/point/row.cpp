@@ -25,21 +25,11 @@ std::vector<Point3> PlacesOfRow(const Record& d, const CurveEvaluator& guide, do
 
 // All that a row follows from. The points of one command share their sections.
 static auto definition_of(const Record& d) {
-    return std::tuple{UPDATE_ask_round(),
-                      d.first_section.section,
-                      d.second_section.section,
-                      d.ref_sheet_faces.section,
-                      d.section_plane,
-                      d.location,
-                      d.extend_method,
-                      d.spacing_method,
-                      d.spacing_calc_method,
-                      d.offset_distance.value,
-                      d.start_distance.value,
-                      d.end_distance.value,
-                      d.spacing_distance.value,
-                      d.number_of_points.value,
-                      d.distance_tolerance};
+    return std::tuple{UPDATE_ask_round(),        d.first_section.section,  d.second_section.section,
+                      d.ref_sheet_faces.section, d.section_plane,          d.location,
+                      d.extend_method,           d.spacing_method,         d.spacing_calc_method,
+                      d.offset_distance.value,   d.start_distance.value,   d.end_distance.value,
+                      d.spacing_distance.value,  d.number_of_points.value, d.distance_tolerance};
 }
 
 std::shared_ptr<const LaidRow> LayRow(const Record& d, double to_kernel) {

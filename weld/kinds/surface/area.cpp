@@ -105,8 +105,7 @@ Warning warning_of(int fault) {
 BV_ENTITY_t sheet_beneath(BV_span curves, const Panel& panel, Drawing& out) {
     if (panel.sheets.size() == 1) return panel.sheets[0];
     std::set<BV_ENTITY_t> sheets;
-    for (const BV_ENTITY_t curve : curves)
-        sheets.insert(BV_range(panel.sheets, MiddleOf(curve)).a.entity);
+    for (const BV_ENTITY_t curve : curves) sheets.insert(BV_range(panel.sheets, MiddleOf(curve)).a.entity);
     if (sheets.size() == 1) return *sheets.begin();
     out.warnings.push_back({Fault::body_along_path_failed, "The faces beneath the weld do not hang together"});
     return BV_ENTITY_null;

@@ -26,11 +26,14 @@ BV_ENTITY_t plate_of(bool pipe, double side) {
 // Draws the triangle, given in y and z, along the joint.
 BV_ENTITY_t bar_of(bool pipe, const std::array<Point2, 3>& corners, double beyond) {
     if (!pipe)
-        return swept(joint::flat({{corners[0].x, corners[0].y}, {corners[1].x, corners[1].y}, {corners[2].x, corners[2].y}},
-                                 at(-beyond, 0, 0), Y, Z), X * (100 + 2 * beyond));
+        return swept(
+            joint::flat({{corners[0].x, corners[0].y}, {corners[1].x, corners[1].y}, {corners[2].x, corners[2].y}},
+                        at(-beyond, 0, 0), Y, Z),
+            X * (100 + 2 * beyond));
     BV_list sheets;
     for (const int i : {0, 1, 2}) {
-        const std::array line{at(0, corners[i].x, 50 + corners[i].y), at(0, corners[(i + 1) % 3].x, 50 + corners[(i + 1) % 3].y)};
+        const std::array line{at(0, corners[i].x, 50 + corners[i].y),
+                              at(0, corners[(i + 1) % 3].x, 50 + corners[(i + 1) % 3].y)};
         sheets.push_back(TurnedSheet(Weld::Owned(CurveThrough(line)), {}, Y, 2 * std::numbers::pi));
     }
     return BV_BODY_sew_bodies(sheets, 1e-6).body;
@@ -44,7 +47,8 @@ void bare_kernel(benchmark::State& state, bool pipe) {
         benchmark::DoNotOptimize(BV_TOPOL_eval_mass_props(weld.get()));
         for (const double side : {1., -1.}) {
             const Weld::Owned plate(BV_ENTITY_copy(whole[side < 0]));
-            joint::without(plate, bar_of(pipe, {{{1.1 * w * side, 1}, {-0.1 * w * side, 1}, {-0.1 * w * side, -11}}}, 20));
+            joint::without(plate,
+                           bar_of(pipe, {{{1.1 * w * side, 1}, {-0.1 * w * side, 1}, {-0.1 * w * side, -11}}}, 20));
         }
     }
 }
@@ -52,8 +56,9 @@ void bare_kernel(benchmark::State& state, bool pipe) {
 void updated(benchmark::State& state, bool pipe) {
     const Shop shop;
     const double top = pipe ? 50 : 0;
-    const FEATURE_RECORD* made =
-        weld({imported(plate_of(pipe, 1), {{pipe ? 0. : 50, 25, top}}), imported(plate_of(pipe, -1), {{pipe ? 0. : 50, -25, top}})}).at(0);
+    const FEATURE_RECORD* made = weld({imported(plate_of(pipe, 1), {{pipe ? 0. : 50, 25, top}}),
+                                       imported(plate_of(pipe, -1), {{pipe ? 0. : 50, -25, top}})})
+                                     .at(0);
     for (auto _ : state) {
         UPDATE_log_object_to_update(made->ask_tag());
         if (UPDATE_do_update().code) state.SkipWithError("the update failed");

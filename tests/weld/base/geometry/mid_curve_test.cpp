@@ -32,7 +32,8 @@ TEST_F(MidCurve, LiesAtItsFractionFromTheFirstWhicheverWayTheyRun) {
 }
 
 TEST_F(MidCurve, ThroughPointsIsClosedWhenTheyAre) {
-    const std::vector<Point3> inner{{1, 0, 0}, {0, 1, 0}, {-1, 0, 0}, {1, 0, 0}}, outer{{3, 0, 0}, {0, 3, 0}, {-3, 0, 0}, {3, 0, 0}};
+    const std::vector<Point3> inner{{1, 0, 0}, {0, 1, 0}, {-1, 0, 0}, {1, 0, 0}},
+        outer{{3, 0, 0}, {0, 3, 0}, {-3, 0, 0}, {3, 0, 0}};
     const CurveEvaluator ring(WELDPT_create_mid_point_spline(inner, outer, 0.5, 0.01));
     EXPECT_TRUE(ring.closed(1e-9));
     EXPECT_LT(ring.closest({0, 2, 0}).distance, 1e-6);

@@ -273,9 +273,7 @@ TEST(Classes, AreRegisteredUnderTheNamesAndNumbersOfThePartFiles) {
 TEST(Classes, GiveNoAttributeNumberTwice) {
     for (const Class* c : Class::all()) {
         std::set<int> numbers;
-        for (const Attribute& a : c->own) {
-            EXPECT_TRUE(numbers.insert(a.number).second) << c->name << ' ' << a.name;
-        }
+        for (const Attribute& a : c->own) { EXPECT_TRUE(numbers.insert(a.number).second) << c->name << ' ' << a.name; }
     }
 }
 

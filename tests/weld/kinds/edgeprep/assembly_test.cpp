@@ -1,7 +1,7 @@
 // Joints of an assembly or a workset, whose cuts lie in the parts of their plates.
 #include "host/feature/bref.h"
-#include "host/weld/plate_preparation.h"
 #include "host/pdm/subordinate.h"
+#include "host/weld/plate_preparation.h"
 #include "shop.h"
 
 using namespace structure;

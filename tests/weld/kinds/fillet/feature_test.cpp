@@ -1,8 +1,8 @@
 // What a build leaves with the feature: faces that can be found again, and what tells them apart.
 #include "host/feature/bref.h"
-#include "host/weld/generic.h"
 #include "host/geometry/curve.h"
 #include "host/part/attribute.h"
+#include "host/weld/generic.h"
 #include "joint.h"
 #include "weld/base/geometry/display_info.h"
 #include "weld/kinds/fillet/feature.h"

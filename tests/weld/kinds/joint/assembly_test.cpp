@@ -1,9 +1,9 @@
 // Joints between components: in containers, at routing ports, and in a collaborative design.
 #include "host/feature/links.h"
-#include "host/weld/routing.h"
 #include "host/part/xform.h"
 #include "host/pdm/managed.h"
 #include "host/system/callback.h"
+#include "host/weld/routing.h"
 #include "weld/base/design/design_feature.h"
 #include "weld/base/feature/connected_parts.h"
 #include "weld/kinds/joint/pipe.h"

@@ -1,6 +1,6 @@
 // Joints are found between plates, and told apart.
-#include "host/weld/ship.h"
 #include "host/kernel/modify.h"
+#include "host/weld/ship.h"
 #include "yard.h"
 
 using namespace structure;

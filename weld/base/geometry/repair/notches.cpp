@@ -133,8 +133,7 @@ class NotchFinder {
     static double turn_between(const Border::Frame& a, const Border::Frame& b) {
         Vector3 hinge = cross(b.normal, a.normal), tangent = b.tangent;
         if (VEC3_unitize(hinge, 1e-6) > 1e-6)
-            tangent =
-                turn(MTX3_rot_about_axis(hinge, VEC3_angle_with_sense(a.normal, b.normal) * degrees), tangent);
+            tangent = turn(MTX3_rot_about_axis(hinge, VEC3_angle_with_sense(a.normal, b.normal) * degrees), tangent);
         return std::atan2(dot(tangent, a.outward()), dot(tangent, a.tangent));
     }
 

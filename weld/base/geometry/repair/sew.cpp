@@ -38,7 +38,7 @@ Place place_of(BV_ENTITY_t face, const BV_list& sheet, double tol) {
     // What goes on smoothly beyond the border of a curved sheet falls away from it, but is not hidden by it.
     if (BV_range(BV_FACE_ask_edges(on->face), on->point, {tol}) &&
         VEC3_angle_with_sense(BVP_FACE_evaluate_normal(face, contact.a.point),
-                                   BVP_FACE_evaluate_normal(on->face, contact.b.point)) < TOLER_ask_angular_tol())
+                              BVP_FACE_evaluate_normal(on->face, contact.b.point)) < TOLER_ask_angular_tol())
         return Place::free;
     return dot(on->point - *p, on->normal) > 1e-6 * on->distance ? Place::behind : Place::free;
 }

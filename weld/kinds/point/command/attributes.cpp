@@ -121,7 +121,8 @@ void WELDUI_SPOT_assign_weldpt_attributes(const Record& r, const std::optional<s
     const tag_t f = r.frec->ask_tag();
     const std::vector<std::string> titles = one_for_each_sheet(r, parts.value_or(std::vector<std::string>{}));
     SetPosition(f, ES_ask_coordinates_of_point(point_of(r)));
-    for (const int other : {Kind::resistance_spot, Kind::datum_surface, Kind::measurement_hole}) { // it may have been one
+    for (const int other :
+         {Kind::resistance_spot, Kind::datum_surface, Kind::measurement_hole}) { // it may have been one
         if (AskFamily(other) != AskFamily(r.weld_type)) Attr::RemoveUserAttribute(f, AskTypeTitle(other));
         if (STR_compare_i(sheets_title(other), sheets_title(r.weld_type)) == 0) continue;
         if (const int sheets = sheets_written(*r.frec, other); sheets && !parts)

@@ -282,8 +282,7 @@ class Maker {
         return had_solid == has_solid ? old : nullptr;
     }
     std::string id_for(const FEATURE_RECORD* old, const Record& r) {
-        const bool keeps =
-            old && HasId(old->ask_tag()) && AskFamily(KindOf(old->ask_tag())) == AskFamily(r.weld_type);
+        const bool keeps = old && HasId(old->ask_tag()) && AskFamily(KindOf(old->ask_tag())) == AskFamily(r.weld_type);
         return keeps ? AskText(old->ask_tag(), Title::id)
                      : m_identifiers.Next(r.weld_type, Fault::spot_identifiers_used_up);
     }
