@@ -7,8 +7,6 @@
 #include <BRepBuilderAPI_MakeVertex.hxx>
 #include <gp_Quaternion.hxx>
 
-PART_scale scale_of(tag_t t) { return PART_ask_bv_scale_factors(PART_ask_part_of_object(t)); }
-
 gp_Trsf rigid_transform(const Matrix4& t) {
     gp_Trsf r;
     r.SetValues(t.m[0], t.m[1], t.m[2], t.m[3], t.m[4], t.m[5], t.m[6], t.m[7], t.m[8], t.m[9], t.m[10], t.m[11]);

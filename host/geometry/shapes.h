@@ -4,8 +4,6 @@
 #include "host/kernel/occ.h"
 #include "host/part/part.h"
 
-// An entity of a part lies in the space of that part, an occurrence in that of the root part.
-PART_scale scale_of(tag_t);
 gp_Trsf placement_of(tag_t);             // prototype → root, in metres; the identity for what is no occurrence
 gp_Trsf placement_in_work(tag_t);        // the same on into the work part, for what is copied there
 gp_Trsf rigid_transform(const Matrix4&); // in metres; drops a scale

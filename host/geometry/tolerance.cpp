@@ -3,4 +3,4 @@
 #include "host/part/context.h"
 
 PART_scale pxsfac() { return PART_ask_bv_scale_factors(CONTEXT_ask_work_part()); }
-double TOLER_ask_distance_tol() { return fine * pxsfac().to_part; }
+double TOLER_ask_distance_tol() { return pxsfac().tol(); }

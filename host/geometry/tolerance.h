@@ -7,10 +7,9 @@ struct Tolerances {
     double angle;    // DEGREES
 };
 
-inline constexpr double fine = 2.54e-5;                      // metres; the distance tolerance of every part
-double TOLER_ask_distance_tol();                             // the same in units of the work part
+double TOLER_ask_distance_tol();                             // in units of the work part
 constexpr double TOLER_ask_angular_tol() { return 0.5; }     // DEGREES; VEC3_is_parallel wants its sine
 constexpr double EQ_ask_length_tolerance() { return 1e-10; } // below it a length is zero
 
 PART_scale pxsfac(); // of the work part
-inline double OPTCRV_convert_mm_to_part_units(double mm) { return mm * 1e-3 * pxsfac().to_part; }
+inline double OPTCRV_convert_mm_to_part_units(double mm) { return pxsfac().mm(mm); }

@@ -12,19 +12,19 @@ static BV_ENTITY_t geometry_of(tag_t t) {
     if (e == BV_ENTITY_null) ERROR_raise(Fault::no_such_object, "The body or face has no geometry at present");
     return e;
 }
-static double scale_of(tag_t t) { return PART_ask_bv_scale_factors(PART_ask_part_of_object(t)).to_part; }
 static Point3 as_shown(tag_t t, const Point3& in_metres) {
-    const Point3 p = in_metres * scale_of(DIEDES_UTILS_OCC_ask_prototype_of_tag(t));
+    const Point3 p = in_metres * scale_of(DIEDES_UTILS_OCC_ask_prototype_of_tag(t)).to_part;
     return OCC_is_occurrence(t) ? OCC_transform_point(t, p) : p;
 }
 
 double ES_ask_volume(tag_t body) {
     const BV_ENTITY_t e = geometry_of(body);
-    return ES_solid_is_a_solid_body(body) ? BV_TOPOL_eval_mass_props(e).amount * std::pow(scale_of(body), 3) : 0;
+    return ES_solid_is_a_solid_body(body) ? BV_TOPOL_eval_mass_props(e).amount * std::pow(scale_of(body).to_part, 3)
+                                          : 0;
 }
 double ES_ask_area(tag_t t) {
     const BV_mass mass = BV_TOPOL_eval_mass_props(geometry_of(t));
-    return (ES_solid_is_a_solid_body(t) ? mass.periphery : mass.amount) * std::pow(scale_of(t), 2);
+    return (ES_solid_is_a_solid_body(t) ? mass.periphery : mass.amount) * std::pow(scale_of(t).to_part, 2);
 }
 Point3 ES_ask_centroid(tag_t t) { return as_shown(t, BV_TOPOL_eval_mass_props(geometry_of(t)).centre); }
 
@@ -41,5 +41,5 @@ static Box3 box_in_place(tag_t occurrence) {
 }
 Box3 ES_ask_box(tag_t t) {
     const Box3 box = OCC_is_occurrence(t) ? box_in_place(t) : BV_TOPOL_find_box(geometry_of(t));
-    return {box.lo * scale_of(t), box.hi * scale_of(t)};
+    return {box.lo * scale_of(t).to_part, box.hi * scale_of(t).to_part};
 }

@@ -300,6 +300,7 @@ int PART_ask_units(tag_t t) { return PART_ask(t).ask_units(); }
 PART_scale PART_ask_bv_scale_factors(tag_t t) {
     return PART_ask_units(t) == 0 ? PART_scale{0.001, 1000} : PART_scale{0.0254, 1 / 0.0254};
 }
+PART_scale scale_of(tag_t t) { return PART_ask_bv_scale_factors(PART_ask_part_of_object(t)); }
 double PART_millimetres_per_unit(tag_t t) { return PART_ask_units(t) == 0 ? 1 : 25.4; }
 std::string PART_ask_filename_of_part(tag_t t) {
     if (OCC_is_part_occurrence(t)) t = OCC_ask_prototype_of_occ(t);

@@ -8,8 +8,11 @@
 
 enum class PART_kind { ordinary, workset, subset, design_control_element, design_feature, enforced_piece_part };
 enum class PART_load_status { not_loaded = 0, loaded = 1 }; // a part is there with all its objects, or not at all
-struct PART_scale {
+inline constexpr double fine = 2.54e-5;                     // metres; the distance tolerance of every part
+struct PART_scale {            // the units of one part: asked once, of any of its objects, and handed on
     double to_kernel, to_part; // the kernel works in metres
+    double tol() const { return fine * to_part; }
+    double mm(double n) const { return n * 1e-3 * to_part; }
 };
 
 namespace KYR {
@@ -85,6 +88,7 @@ extern const int PART_SAVE_REASON, PART_LOADED_REASON, PART_IMPORTED_REASON;
 PART_part& PART_ask(tag_t part); // 3520011 when it is none
 int PART_ask_units(tag_t part);
 PART_scale PART_ask_bv_scale_factors(tag_t part);
+PART_scale scale_of(tag_t object); // in which its lengths are told: those of its part, or of an occurrence's root part
 double PART_millimetres_per_unit(tag_t part);
 tag_t PART_ask_part_of_object(tag_t);                        // a part: itself; an occurrence: the ROOT part of its tree
 std::string PART_ask_filename_of_part(tag_t part);           // of an occurrence: the file of its prototype part
