@@ -20,19 +20,6 @@ function finish(datum) {
           "  along " + three(["AXIS_DIRECTION_X", "AXIS_DIRECTION_Y", "AXIS_DIRECTION_Z"]));
 }
 
-// The edges of each hole: those that lead from one to the next.
-function openings(edges) {
-    function key(p) { return [p.X, p.Y, p.Z].map(function (n) { return n.toFixed(3); }).join(); }
-    return edges.reduce(function (holes, edge) {
-        var ends = [key(edge.GetStartPoint()), key(edge.GetEndPoint())], hole = {edges: [edge], ends: ends};
-        return holes.filter(function (other) {
-            if (!other.ends.some(function (end) { return ends.indexOf(end) >= 0; })) return true;
-            hole = {edges: other.edges.concat(hole.edges), ends: other.ends.concat(hole.ends)};
-            return false;
-        }).concat(hole);
-    }, []).map(function (hole) { return hole.edges; });
-}
-
 // The direction of the part along which a slot leaves its pin free; none for a round or square hole.
 function free(edges) {
     var ways = edges.map(function (edge) {
@@ -44,10 +31,9 @@ function free(edges) {
 }
 
 if (args.length === 1) {
-    var holes = openings(face.GetHoleEdges());
-    if (!holes.length) throw args[0] + " has no hole";
-    holes.forEach(function (edges) {
-        var pin = manager.CreateDatumPinBuilder(null);
+    if (!face.GetHoleCount()) throw args[0] + " has no hole";
+    for (var i = 0; i < face.GetHoleCount(); ++i) {
+        var edges = face.GetHole(i), pin = manager.CreateDatumPinBuilder(null);
         pin.SetCustomtypename("pin");
         pin.GetBoundarycurve().ReplaceRules([rules.CreateEdgeRule(edges)]);
         try {
@@ -57,7 +43,7 @@ if (args.length === 1) {
         }
         if (free(edges)) pin["SetPrincipalaxis" + free(edges)](false);
         finish(pin);
-    });
+    }
 } else {
     var surface = manager.CreateDatumSurfaceBuilder(null);
     surface.SetCustomtypename("Surface");

@@ -8,8 +8,7 @@ if (Number(args[2]) <= 0) throw "the depth has to be above 0, not " + args[2];
 var part = QVOpen.find(""), top = QVOpen.find(args[0]), rules = QVOpen.ScRuleFactory;
 var unit = part.GetPartunits() === QVOpen.Part.Units.Inches ? " in3" : " mm3";
 if (!top.GetHoleEdges) throw args[0] + " is no face";
-var holes = top.GetHoleEdges();
-if (!holes.length) throw args[0] + " has no hole";
+if (!top.GetHoleCount()) throw args[0] + " has no hole";
 var bottom = QVOpen.find(args[1]);
 if (!bottom.GetHoleEdges) throw args[1] + " is no face";
 var a = top.GetBox(), b = bottom.GetBox(), height = top.GetBody().GetVolume() / top.GetArea();
@@ -18,13 +17,25 @@ if (Number(args[2]) > 1.5 * height)
     throw "a depth of " + args[2] + " leads far above the top plate, which ends " +
           +height.toPrecision(3) + " above " + args[1];
 
-var plug = QVOpen.Weld.WeldManager(part).CreatePlugSlotBuilder(null);
-plug.GetFace1().ReplaceRules([rules.CreateFaceRule([top])]);
-plug.GetFace2().ReplaceRules([rules.CreateFaceRule([bottom])]);
-plug.GetEdge1().ReplaceRules([rules.CreateEdgeRule(holes)]);
-plug.GetContourdepth().SetFormula(args[2]);
-plug.Commit();
-plug.GetCommittedObjects().forEach(function (weld) {
-    print("welded " + weld.GetName() + "  " + +weld.GetUserAttribute("Weld Volume").toPrecision(6) + unit);
-});
-plug.Destroy();
+// A hole that cannot be filled leaves the others as they are.
+function fill(edges) {
+    var plug = QVOpen.Weld.WeldManager(part).CreatePlugSlotBuilder(null);
+    plug.GetFace1().ReplaceRules([rules.CreateFaceRule([top])]);
+    plug.GetFace2().ReplaceRules([rules.CreateFaceRule([bottom])]);
+    plug.GetEdge1().ReplaceRules([rules.CreateEdgeRule(edges)]);
+    plug.GetContourdepth().SetFormula(args[2]);
+    try {
+        var weld = plug.Commit();
+        print("welded " + weld.GetName() + "  " + +weld.GetUserAttribute("Weld Volume").toPrecision(6) + unit);
+    } catch (e) {
+        if (e.code !== 3630151) throw e;
+        print("not welded: " + edges[0].GetJournalidentifier() + ": " + e.message);
+        return false;
+    } finally {
+        plug.Destroy();
+    }
+    return true;
+}
+var filled = 0;
+for (var i = 0; i < top.GetHoleCount(); ++i) filled += fill(top.GetHole(i));
+if (!filled) throw "no hole of " + args[0] + " lies over " + args[1];

@@ -4,11 +4,12 @@
 #include "host/part/body.h"
 #include "host/part/measure.h"
 #include "host/part/occurrence.h"
+#include <functional>
 
 JA_STRUCT(Box3, "QVOpen.Box3d", JA_FIELD("Min", lo), JA_FIELD("Max", hi))
 
 // The host objects of kernel entities, as the assembly shows them when `beside` is seen through a component.
-static std::vector<tag_t> objects(tag_t beside, BV_list (*ask)(BV_ENTITY_t)) {
+static std::vector<tag_t> objects(tag_t beside, const std::function<BV_list(BV_ENTITY_t)>& ask) {
     const tag_t component = OCC_is_occurrence(beside) ? OCC_ask_part_occurrence(beside) : 0;
     const BV_ENTITY_t entity = PX_ask_ptag_of_ky_eid(beside);
     std::vector<tag_t> out;
@@ -18,12 +19,26 @@ static std::vector<tag_t> objects(tag_t beside, BV_list (*ask)(BV_ENTITY_t)) {
     return out;
 }
 
+static BV_list holes_of(BV_ENTITY_t face) {
+    BV_list loops = BV_FACE_ask_loops(face);
+    std::erase_if(loops, [](BV_ENTITY_t loop) { return BV_LOOP_ask_type(loop) != BV_LOOP_TYPE::inner; });
+    return loops;
+}
 static BV_list edges_round_holes(BV_ENTITY_t face) {
     BV_list out;
-    for (const BV_ENTITY_t loop : BV_FACE_ask_loops(face))
-        if (BV_LOOP_ask_type(loop) == BV_LOOP_TYPE::inner)
-            for (const BV_ENTITY_t edge : BV_LOOP_ask_edges(loop)) out.push_back(edge);
+    for (const BV_ENTITY_t loop : holes_of(face)) std::ranges::copy(BV_LOOP_ask_edges(loop), std::back_inserter(out));
     return out;
+}
+static int count_holes(tag_t face) {
+    const BV_ENTITY_t entity = PX_ask_ptag_of_ky_eid(face);
+    return entity == BV_ENTITY_null ? 0 : static_cast<int>(holes_of(entity).size());
+}
+static std::vector<tag_t> edges_round_hole(tag_t face, int index) {
+    return objects(face, [index](BV_ENTITY_t entity) {
+        const BV_list holes = holes_of(entity);
+        if (index < 0 || static_cast<std::size_t>(index) >= holes.size()) ERROR_raise(Fault::index_out_of_range);
+        return BV_LOOP_ask_edges(holes[static_cast<std::size_t>(index)]);
+    });
 }
 
 namespace body {
@@ -44,6 +59,8 @@ CLASS(KYR::FREF, "QVOpen.DisplayableObject", 0, object)
 METHOD(GetBody, ES_solid_ask_body, result("body", "QVOpen.Body"))
 METHOD(GetEdges, ([](tag_t t) { return objects(t, BV_FACE_ask_edges); }), out("edges", "QVOpen.Edge"))
 METHOD(GetHoleEdges, ([](tag_t t) { return objects(t, edges_round_holes); }), out("edges", "QVOpen.Edge"))
+METHOD(GetHoleCount, count_holes, result("count"))
+METHOD(GetHole, edges_round_hole, in("index"), out("edges", "QVOpen.Edge"))
 METHOD(GetArea, ES_ask_area, result("area"))
 METHOD(GetCentroid, ES_ask_centroid, result("centroid"))
 METHOD(GetBox, ES_ask_box, result("box"))

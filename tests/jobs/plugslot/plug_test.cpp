@@ -105,6 +105,15 @@ TEST_F(Plug, EachHoleIsAWeldOfItsOwn) {
               "welded SPW1  392.699 mm3\nwelded SPW2  392.699 mm3\nwelded SPW3  392.699 mm3\n");
 }
 
+TEST_F(Plug, TheScriptNamesHolesBesideThePlateBeneath) {
+    part("lap", {block(30, 0, 140, 100, 0, 10), top({drill(-50), drill(17), mill(20, 10, 0), drill(71, 8)})});
+    const Outcome o = seam("run " + in_tree("app/scripts/plug.js") + " lap.prt O3/F.3 O2/F.6 5 -o out.prt");
+    EXPECT_EQ(o.status, 0) << o.err;
+    EXPECT_HOLDS(o.out, "SPW3  251.327 mm3");
+    EXPECT_HOLDS(o.out, "The hole does not lie over the bottom plate");
+    EXPECT_EQ(std::ranges::count(o.out, '\n'), 4);
+}
+
 TEST_F(Plug, GrowsUpwardsFromTheLowerEdgeOfItsHoleToo) {
     for (const double sunk : {0., 0.01, 0.1}) {
         part("lap", {bottom(), without(block(0, 0, 200, 100, 10 - sunk, 5), {drill(0)})});
