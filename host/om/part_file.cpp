@@ -38,8 +38,11 @@ class Writer {
     }
     std::string image() const { return m_db.image(); }
     const std::set<tag_t>& parts_to_save() const { return m_parts_to_save; }
-    void note_stored() const {
-        for (const tag_t t : m_written) m_store.slots[t].stored = true;
+    std::vector<tag_t> note_stored() const { // those that the file did not know yet
+        std::vector<tag_t> added;
+        for (const tag_t t : m_written)
+            if (!std::exchange(m_store.slots[t].stored, true)) added.push_back(t);
+        return added;
     }
 
   private:
@@ -379,21 +382,34 @@ void OM_check_replaceable(const std::filesystem::path& path, tag_t part) {
     if (const auto end = end_of_file(path); end && !is_seal(*end)) refuse("it is no part");
 }
 
-std::vector<tag_t> OM_save_part(tag_t part, const std::filesystem::path& path) {
-    std::vector<tag_t> others;
-    OM_save_part_after(part, path, [&](tag_t other) { others.push_back(other); });
-    return others;
-}
-void OM_save_part_after(tag_t part, const std::filesystem::path& path, const std::function<void(tag_t)>& save_first) {
+void OM_save::add(tag_t part, const std::filesystem::path& path, const std::function<void(tag_t)>& save_first) {
     loaded_part(part);
     OM_check_replaceable(path, part); // before other files are written for its sake
     UPDATE_sweep_condemned();
     const Writer writer(part);
     for (const tag_t other : writer.parts_to_save()) save_first(other);
     const std::string file = sealed(writer.image());
-    WriteFile(path.string(), file, [&] { OM_check_replaceable(path, part); });
-    loaded_part(part).seals[path.string()] = end_of(file);
-    writer.note_stored();
+    m_files.write(path.string(), file, [&] { OM_check_replaceable(path, part); });
+    const bool was_modified = std::exchange(loaded_part(part).modified, false);
+    m_saved.push_back({part, path.string(), end_of(file), was_modified, writer.note_stored()});
+}
+void OM_save::put_in_place() {
+    m_files.put_in_place();
+    for (const Saved& s : m_saved) loaded_part(s.part).seals[s.file] = s.seal;
+    m_saved.clear();
+}
+OM_save::~OM_save() {
+    for (const Saved& s : m_saved) {
+        if (Part* p = Store::get().loaded_part(s.part); p && s.was_modified) p->modified = true;
+        for (const tag_t t : s.newly_stored) Store::get().slots[t].stored = false;
+    }
+}
+std::vector<tag_t> OM_save_part(tag_t part, const std::filesystem::path& path) {
+    std::vector<tag_t> others;
+    OM_save save;
+    save.add(part, path, [&](tag_t other) { others.push_back(other); });
+    save.put_in_place();
+    return others;
 }
 
 tag_t OM_load_part(const std::filesystem::path& path) {

@@ -1,9 +1,31 @@
 // What has to be seen to before a part's file is replaced: the files that it refers to, and what it holds now.
 #pragma once
 #include "host/om/part_file.h"
+#include "host/system/new_files.h"
+#include <vector>
 
-// OM_save_part. Before anything is written, `save_first` gets each of the other parts that are to be saved too.
-void OM_save_part_after(tag_t part, const std::filesystem::path&, const std::function<void(tag_t)>& save_first);
+// One save of several parts. Their files take the places of the old ones together; until then the parts count as saved
+// for each other, and no longer if it comes to nothing.
+class OM_save {
+  public:
+    OM_save() = default;
+    OM_save(const OM_save&) = delete;
+    ~OM_save();
+    // Before anything is written, `save_first` gets each of the other parts that are to be saved too.
+    void add(tag_t part, const std::filesystem::path&, const std::function<void(tag_t)>& save_first);
+    bool writes(const std::filesystem::path& file) const { return m_files.holds(file.string()); }
+    void put_in_place();
+
+  private:
+    struct Saved {
+        tag_t part;
+        std::string file, seal;
+        bool was_modified;
+        std::vector<tag_t> newly_stored;
+    };
+    NewFiles m_files;
+    std::vector<Saved> m_saved;
+};
 // 3065080 for a file that is no part, or that was changed since this part, if one is given, was read from it or
 // written.
 void OM_check_replaceable(const std::filesystem::path&, tag_t part = 0);

@@ -110,6 +110,7 @@ tag_t PART_load(const fs::path& file) {
     PartTable& table = PartTable::get();
     const fs::path path = PartTable::absolute(file);
     if (const PART_part* open = table.find(path)) return open->ask_tag();
+    FinishNewFiles(path);
     if (!fs::exists(path)) ERROR_raise(Fault::file_unusable, "There is no part file " + path.string());
     OccurrenceTrees::get(); // they give the file's references to occurrences their tags, also in the first part of a
                             // run
@@ -141,57 +142,39 @@ struct Saving {
     const Saving* waiting;
     bool includes(tag_t t) const { return part.ask_tag() == t || (waiting && waiting->includes(t)); }
 };
-static void save_with_components(PART_part&, const Saving* waiting);
 
-// What is referred to is written before what refers to it, so the files fit together whenever the writing ends.
-static void save(PART_part& part, const Saving* waiting, std::vector<PART_part*>& new_components) {
+// What is referred to is written before what refers to it: that decides which names a file knows.
+static void save(PART_part& part, const Saving* waiting, OM_save& files) {
     const Saving saving{part, waiting};
     OM_check_replaceable(part.ask_file(), part.ask_tag());
     for (OCC_instance* i : part.instances()) {
         PART_part* child = i ? find_part(i->ask_child()) : nullptr;
         if (!child) continue;
-        const bool is_due = !saving.includes(child->ask_tag());
-        const bool has_file = OM_knows_file(child->ask_tag(), child->ask_file()) && fs::exists(child->ask_file());
-        if (is_due && !has_file) {
-            save(*child, &saving, new_components);
-            new_components.push_back(child);
-        } else if (is_due && child->ask_kind() != PART_kind::ordinary && has_unsaved_design(*child)) {
-            save_with_components(*child, &saving);
-        }
+        const fs::path& file = child->ask_file();
+        const bool has_file = files.writes(file) || (OM_knows_file(child->ask_tag(), file) && fs::exists(file));
+        const bool has_news = child->ask_kind() != PART_kind::ordinary && has_unsaved_design(*child);
+        if (!saving.includes(child->ask_tag()) && (!has_file || has_news)) save(*child, &saving, files);
         i->set_child(child->ask_tag()); // either file may have another name by now
     }
     const tag_t t = part.ask_tag();
     CALLBACK_call_list(PART_SAVE_REASON, {{&t, 1}});
-    OM_save_part_after(t, part.ask_file(), [&](tag_t other) { // such as a plate whose face was picked here
+    files.add(t, part.ask_file(), [&](tag_t other) { // such as a plate whose face was picked here
         PART_part& p = PART_ask(other);
         // Picks alone are no reason to fail, in a library or when another program was quicker: they are found again by
         // their geometry.
         const bool can_do_without =
             !p.is_modified() && (OM_was_file_changed(other, p.ask_file()) || IsWriteProtected(p.ask_file()));
-        if (!saving.includes(other) && !can_do_without) save_with_components(p, &saving);
+        if (!saving.includes(other) && !can_do_without) save(p, &saving, files);
     });
-    part.set_modified(false);
-}
-static void save_with_components(PART_part& part, const Saving* waiting) {
-    std::vector<PART_part*> new_components;
-    try {
-        save(part, waiting, new_components);
-    } catch (...) { // no file stays that nothing refers to
-        for (PART_part* p : new_components) {
-            if (PART_is_modified_on_disk(p->ask_tag())) continue; // by now it is another program's
-            std::error_code stays;
-            fs::remove(p->ask_file(), stays);
-            p->set_modified(true);
-        }
-        throw;
-    }
 }
 static PART_set_aside_t set_aside_uncommitted = nullptr;
 void PART_set_aside_while_saving(PART_set_aside_t f) { set_aside_uncommitted = f; }
 void PART_save(tag_t t) {
     PART_part& part = PART_ask(t);
     const auto uncommitted = set_aside_uncommitted ? set_aside_uncommitted() : nullptr;
-    save_with_components(part, nullptr);
+    OM_save files;
+    save(part, nullptr, files);
+    files.put_in_place();
 }
 
 void PART_expect_file(tag_t part, const fs::path& file) { OM_expect_file(part, PartTable::absolute(file)); }

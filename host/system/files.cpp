@@ -1,17 +1,15 @@
 // Text files and file names.
 #include "host/system/files.h"
 #include "host/system/error.h"
+#include "host/system/new_files.h"
 #include "host/system/utf8.h"
 #include <algorithm>
 #include <cerrno>
 #include <cstdio>
 #include <cstring>
-#include <fcntl.h>
 #include <filesystem>
 #include <fstream>
 #include <memory>
-#include <optional>
-#include <sys/file.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -113,50 +111,6 @@ void WriteTextFile(const std::string& path, std::string_view text) {
     });
 }
 
-namespace {
-class OpenFile {
-  public:
-    OpenFile(const std::string& path, int flags, const std::string& shown)
-        : m_shown(shown), m_file(open(path.c_str(), flags | O_CLOEXEC, 0666)) {
-        if (m_file < 0) fail();
-    }
-    ~OpenFile() { close(m_file); }
-    OpenFile(const OpenFile&) = delete;
-    void write(std::string_view data) {
-        while (!data.empty()) {
-            const ssize_t n = ::write(m_file, data.data(), data.size());
-            if (n > 0)
-                data.remove_prefix(static_cast<std::size_t>(n));
-            else if (n == 0 || errno != EINTR)
-                fail();
-        }
-    }
-    [[noreturn]] void fail(const char* why = std::strerror(errno)) const { raise(m_shown, "written", why); }
-    operator int() const { return m_file; }
-
-  private:
-    std::string m_shown; // the name that the user knows
-    int m_file;
-};
-
-// Two programs may write the same file at once. The lock keeps them out of each other's new file; one that was left
-// behind by a program that was killed has no lock.
-bool lock(const OpenFile& file, const std::string& path) {
-    if (flock(file, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK) file.fail("another program is writing it");
-    struct stat mine {
-    }, there{};
-    if (fstat(file, &mine) == 0 && !S_ISREG(mine.st_mode)) file.fail((path + " is no file").c_str());
-    return stat(path.c_str(), &there) == 0 && mine.st_ino == there.st_ino;
-}
-
-fs::path behind_links(fs::path path) { // also when nothing is there yet
-    std::error_code e;
-    for (int links = 0; links < 40 && fs::is_symlink(path, e); ++links)
-        path = path.parent_path() / fs::read_symlink(path, e);
-    return path;
-}
-} // namespace
-
 bool IsWriteProtected(const std::string& path) {
     const fs::path folder = fs::path(path).parent_path();
     struct stat file {};
@@ -169,29 +123,7 @@ void WriteFile(const std::string& path, std::string_view data) {
     WriteFile(path, data, [] {});
 }
 void WriteFile(const std::string& path, std::string_view data, const std::function<void()>& check) {
-    std::error_code e;
-    const bool exists = fs::exists(path, e);
-    if (exists && !fs::is_regular_file(path, e))
-        return OpenFile(path, O_WRONLY, path).write(data);                         // a device or a pipe
-    const std::string target = behind_links(path);                                 // a link stays a link
-    if (IsWriteProtected(target)) raise(path, "written", "it is write-protected"); // replacing it would need no right
-    const std::string fresh = target + ".new";
-    std::optional<OpenFile> file;
-    do file.emplace(fresh, O_WRONLY | O_CREAT | O_NOFOLLOW | O_NONBLOCK, path);
-    while (!lock(*file, fresh)); // else the other program has just put it in its place
-    try {
-        check();
-        if (struct stat old{}; exists && stat(target.c_str(), &old) == 0) fchmod(*file, old.st_mode & 07777);
-        if (ftruncate(*file, 0) != 0) file->fail();
-        file->write(data);
-        if (fsync(*file) != 0 || std::rename(fresh.c_str(), target.c_str()) != 0) file->fail();
-    } catch (...) {
-        std::remove(fresh.c_str());
-        throw;
-    }
-    const fs::path directory = fs::path(target).parent_path();
-    if (const int d = open(directory.empty() ? "." : directory.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC); d >= 0) {
-        fsync(d); // else a power cut may undo the renaming
-        close(d);
-    }
+    NewFiles file;
+    file.write(path, data, check);
+    file.put_in_place();
 }

@@ -1,6 +1,7 @@
 // What passes between welds and their design features: sizes, pictures, changed values and failures.
 #include "host/pdm/jt_file.h"
 #include "tests/jobs/design/workset.h"
+#include <map>
 #include <numbers>
 
 namespace {
@@ -195,4 +196,23 @@ TEST_F(Workset, WeldsThatTwoSubsetsShowFollowTheirPanelsAfterLoading) {
         QVOpen.Update.Run();
         print(all().map(function (f) { return property(f, "length"); }));)"),
               "70,70\n");
+}
+
+// The weld has a file of its own, and those of both subsets and of the workset name it.
+TEST_F(Workset, IsSavedWholeOrNotAtAll) {
+    tee_in_two_subsets();
+    const auto files = [this] {
+        std::map<std::string, std::string> all;
+        for (const auto& entry : std::filesystem::directory_iterator(dir))
+            if (entry.path().extension() == ".prt") all[entry.path().filename()] = read(entry.path().filename());
+        return all;
+    };
+    const auto before = files();
+    std::filesystem::create_directory(dir / "hull.prt.new"); // the last file that is written
+    EXPECT_NE(job("finish(tee(6.3));").find("hull.prt cannot be written"), std::string::npos);
+    EXPECT_TRUE(files() == before);
+    std::filesystem::remove(dir / "hull.prt.new");
+    job("finish(tee(6.3));");
+    for (const char* part : {"hull.prt", "hull_subset1.prt", "hull_subset2.prt"})
+        EXPECT_EQ(job("print(all().length);", part), "1\n") << part;
 }

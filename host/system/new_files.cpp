@@ -1,0 +1,218 @@
+// Writes files beside the old ones, and lets them take their places together.
+//
+// Before the first of several does so, a note beside the last one lists them all. So whoever opens one of them after
+// the program was killed can put the rest in place.
+#include "host/system/new_files.h"
+#include "host/system/error.h"
+#include "host/system/files.h"
+#include <algorithm>
+#include <cerrno>
+#include <cstdio>
+#include <cstring>
+#include <fcntl.h>
+#include <filesystem>
+#include <optional>
+#include <set>
+#include <sstream>
+#include <sys/file.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+namespace fs = std::filesystem;
+
+namespace {
+[[noreturn]] void raise_unwritten(const std::string& path, const std::string& why = std::strerror(errno)) {
+    ERROR_raise(Fault::file_unusable, "File " + path + " cannot be written: " + why);
+}
+
+class OpenFile {
+  public:
+    OpenFile(const std::string& path, int flags, std::string shown)
+        : m_shown(std::move(shown)), m_file(open(path.c_str(), flags | O_CLOEXEC, 0666)) {
+        if (m_file < 0) fail();
+    }
+    ~OpenFile() { close(m_file); }
+    OpenFile(const OpenFile&) = delete;
+    void write(std::string_view data) {
+        while (!data.empty()) {
+            const ssize_t n = ::write(m_file, data.data(), data.size());
+            if (n > 0)
+                data.remove_prefix(static_cast<std::size_t>(n));
+            else if (n == 0 || errno != EINTR)
+                fail();
+        }
+    }
+    [[noreturn]] void fail() const { raise_unwritten(m_shown); }
+    [[noreturn]] void fail(const std::string& why) const { raise_unwritten(m_shown, why); }
+    operator int() const { return m_file; }
+
+  private:
+    std::string m_shown; // the name that the user knows
+    int m_file;
+};
+
+std::string beside(const std::string& target) { return target + ".new"; }
+constexpr const char* note_ending = ".saving";
+
+// Two programs may write the same file at once. The lock keeps them out of each other's new file; one that was left
+// behind by a program that was killed has no lock.
+bool lock(const OpenFile& file, const std::string& path) {
+    if (flock(file, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK) file.fail("another program is writing it");
+    struct stat mine {
+    }, there{};
+    if (fstat(file, &mine) == 0 && !S_ISREG(mine.st_mode)) file.fail(path + " is no file");
+    return stat(path.c_str(), &there) == 0 && mine.st_ino == there.st_ino;
+}
+void lock_beside(std::optional<OpenFile>& file, const std::string& target, const std::string& shown, int flags) {
+    do file.emplace(beside(target), O_WRONLY | O_NOFOLLOW | O_NONBLOCK | flags, shown);
+    while (!lock(*file, beside(target))); // else the other program has just put it in its place
+}
+
+// Complete on the disk, and still locked.
+void write_beside(std::optional<OpenFile>& file, const std::string& target, const std::string& shown,
+                  std::string_view data, const std::function<void()>& check) {
+    lock_beside(file, target, shown, O_CREAT);
+    try {
+        check();
+        if (struct stat old{}; stat(target.c_str(), &old) == 0) fchmod(*file, old.st_mode & 07777);
+        if (ftruncate(*file, 0) != 0) file->fail();
+        file->write(data);
+        if (fsync(*file) != 0) file->fail();
+    } catch (...) {
+        std::remove(beside(target).c_str());
+        throw;
+    }
+}
+
+fs::path behind_links(fs::path path) { // also when nothing is there yet
+    std::error_code e;
+    for (int links = 0; links < 40 && fs::is_symlink(path, e); ++links)
+        path = path.parent_path() / fs::read_symlink(path, e);
+    return path;
+}
+fs::path folder_of(const fs::path& file) { return file.has_parent_path() ? file.parent_path() : fs::path("."); }
+void sync_folder(const fs::path& folder) { // else a power cut may undo the renaming
+    if (const int d = open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC); d >= 0) {
+        fsync(d);
+        close(d);
+    }
+}
+
+// Tells what a file holds from what it held before and will hold later, in a copy of its folder too.
+std::string stamp(const std::string& path) {
+    struct stat s {};
+    if (stat(path.c_str(), &s) != 0) return "none";
+    return std::to_string(s.st_size) + '@' + std::to_string(s.st_mtim.tv_sec) + '.' + std::to_string(s.st_mtim.tv_nsec);
+}
+bool exchange(const std::string& a, const std::string& b) {
+    return renameat2(AT_FDCWD, a.c_str(), AT_FDCWD, b.c_str(), RENAME_EXCHANGE) == 0;
+}
+} // namespace
+
+// Unless it is for good, the old file then stands where the new one stood; on disks that know no exchange it goes.
+void NewFiles::File::put_in_place(bool for_good) {
+    std::optional<OpenFile> locked;
+    lock_beside(locked, target, path, 0);
+    if (stamp(beside(target)) != fresh) locked->fail("another program is writing it");
+    if (!for_good && exchange(beside(target), target))
+        place = Place::exchanged;
+    else if (std::rename(beside(target).c_str(), target.c_str()) == 0)
+        place = Place::moved;
+    else
+        locked->fail();
+}
+void NewFiles::File::take_back() {
+    if (place == Place::exchanged && stamp(beside(target)) == old && exchange(beside(target), target))
+        place = Place::beside;
+    else if (place == Place::moved && old == "none" && std::rename(target.c_str(), beside(target).c_str()) == 0)
+        place = Place::beside;
+}
+
+NewFiles::~NewFiles() {
+    for (const File& f : m_files)
+        if (f.place != File::Place::moved &&
+            stamp(beside(f.target)) == (f.place == File::Place::beside ? f.fresh : f.old))
+            std::remove(beside(f.target).c_str());
+}
+bool NewFiles::holds(const std::string& path) const { return std::ranges::count(m_files, path, &File::path) != 0; }
+
+void NewFiles::write(const std::string& path, std::string_view data, const std::function<void()>& check) {
+    std::error_code e;
+    if (fs::exists(path, e) && !fs::is_regular_file(path, e))
+        return OpenFile(path, O_WRONLY, path).write(data);                        // a device or a pipe
+    const std::string target = behind_links(path);                                // a link stays a link
+    if (IsWriteProtected(target)) raise_unwritten(path, "it is write-protected"); // replacing it would need no right
+    std::optional<OpenFile> file;
+    write_beside(file, target, path, data, check);
+    std::erase_if(m_files, [&](const File& f) { return f.target == target; }); // it was written once more
+    m_files.push_back({path, target, stamp(target), stamp(beside(target))});
+}
+
+void NewFiles::put_in_place() {
+    if (m_files.empty()) return;
+    const std::string note = m_files.back().target + note_ending;
+    std::optional<OpenFile> locked; // whoever opens one of the files waits until all are in place
+    std::set<fs::path> folders;
+    for (const File& f : m_files) folders.insert(folder_of(f.target));
+    try {
+        if (m_files.size() > 1) {
+            write_beside(locked, note, m_files.back().path, list(folder_of(note)), [] {});
+            if (std::rename(beside(note).c_str(), note.c_str()) != 0) {
+                const int why = errno;
+                std::remove(beside(note).c_str());
+                locked->fail(std::strerror(why));
+            }
+            sync_folder(folder_of(note));
+        }
+        for (File& f : m_files) f.put_in_place(&f == &m_files.back());
+    } catch (...) {
+        for (File& f : m_files) f.take_back();
+        if (locked) std::remove(note.c_str());
+        throw;
+    }
+    for (const fs::path& folder : folders) sync_folder(folder);
+    if (locked) std::remove(note.c_str());
+}
+
+// ---- after a program was killed -----------------------------------------------------------------------------------
+
+std::string NewFiles::list(const fs::path& folder) const {
+    std::string all;
+    for (const File& f : m_files)
+        for (const std::string& field : {f.old, f.fresh, fs::path(f.target).lexically_proximate(folder).string()})
+            all += field + '\0';
+    return all;
+}
+static void finish(const fs::path& note) {
+    const OpenFile locked(note, O_RDWR, note);
+    if (flock(locked, LOCK_EX) != 0 || !fs::exists(note)) return; // another program was still at it, and has done it
+    std::istringstream list(ReadFile(note));
+    std::vector<std::string> due;
+    bool fits = true; // else somebody has put other files there since
+    for (std::string old, fresh, name;
+         std::getline(list, old, '\0') && std::getline(list, fresh, '\0') && std::getline(list, name, '\0');) {
+        const std::string target = note.parent_path() / name, now = stamp(target);
+        if (now == fresh) {
+            if (stamp(beside(target)) == old) std::remove(beside(target).c_str());
+            continue;
+        }
+        fits = fits && now == old && stamp(beside(target)) == fresh;
+        due.push_back(target);
+    }
+    const std::string saved = note.string().substr(0, note.string().size() - std::strlen(note_ending));
+    if (fits)
+        for (const std::string& target : due)
+            if (std::rename(beside(target).c_str(), target.c_str()) != 0) raise_unwritten(target);
+    if (!due.empty())
+        ERROR_log(fits ? "The saving of " + saved + " had been interrupted, and is complete now"
+                       : "The saving of " + saved + " was interrupted, and some of its files have been replaced since");
+    std::remove(note.c_str());
+}
+void FinishNewFiles(const std::string& path) {
+    const std::string target = behind_links(path);
+    std::error_code e;
+    if (!fs::exists(beside(target), e)) return;
+    const fs::path folder = folder_of(target);
+    for (const std::string& name : CFI_list_files(folder))
+        if (name.ends_with(note_ending)) finish(folder / name);
+}
