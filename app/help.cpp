@@ -61,6 +61,12 @@ constexpr struct {
     std::string_view builder;
     const char* text;
 } notes[] = {
+    {"QVOpen.Weld.GrooveBuilder", "WeldGrooveBuilder makes and edits groove welds."},
+    {"QVOpen.Weld.JointItemBuilder", "Weldtype is a number of QVOpen.Weld.WeldJointBuilder.WeldTypes."},
+    {"QVOpen.Weld.JointItemBuilder",
+     "Of a T-joint, Placementface is the foot of the standing plate, and Targetface what "
+     "it stands on; the weld lies beside the foot."},
+    {"QVOpen.Weld.JointItemBuilder", "Of a butt joint, Primaryface and Secondaryface are the faces that meet."},
     {"QVOpen.Weld.WeldBeadSizeBuilder", "Sizestring leaves the sizes as they are; it tells which preset they match."},
     {"QVOpen.Weld.WeldBeadBuilder", "Outputtype at an edit changes the weld's behaviour, not its colour."},
     {"QVOpen.Weld.WeldFillBuilder", "Extenddistance and Changevieworientation have no effect."},

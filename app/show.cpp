@@ -13,6 +13,7 @@
 #include "host/om/update.h"
 #include "host/part/body.h"
 #include "host/part/context.h"
+#include "host/part/measure.h"
 #include "host/part/names.h"
 #include "host/part/occurrence.h"
 #include "host/part/part.h"
@@ -75,22 +76,7 @@ std::string text(const Annot::SymbolContent& c) {
     return out;
 }
 
-const char* surface_kind(BV_ENTITY_t face) {
-    switch (BV_ENTITY_ask_class(BV_FACE_ask_surf(face))) {
-    case BV_CLASS::plane:
-        return "plane";
-    case BV_CLASS::cylinder:
-        return "cylinder";
-    case BV_CLASS::cone:
-        return "cone";
-    case BV_CLASS::sphere:
-        return "sphere";
-    case BV_CLASS::torus:
-        return "torus";
-    default:
-        return "free-form";
-    }
-}
+constexpr std::array face_kinds{"plane", "cylinder", "cone", "sphere", "torus", "free-form"}; // by FaceKind
 
 std::string quoted_name(tag_t t) {
     const std::string name = OCC_ask_user_name(t);
@@ -193,28 +179,18 @@ class Listing {
                    solid ? "3" : "2", name, use.empty() || use == name ? "" : "  in" + use.substr(1),
                    KYR::Attr::HasUserAttribute(t, "WELDINGJOINT") ? "  for manufacturing" : "");
         for (const tag_t face : ES_solid_ask_faces(t)) {
-            const BV_ENTITY_t f = PX_ask_ptag_of_ky_eid(face);
-            BV_point_on middle = BVP_FACE_GetMidFaceNormal(f);
-            middle.point = middle.point * m_scale;
-            if (component) {
-                const double to_component = PART_ask_bv_scale_factors(OCC_ask_prototype_of_occ(component)).to_part;
-                middle.point = OCC_transform_point(component, middle.point * (to_component / m_scale));
-                middle.normal = OCC_transform_direction(component, middle.normal);
-            }
-            fmt::print("  {:<12} {:<9} {:>10} {}2  middle {}  normal {}{}\n", ask_identifier(face), surface_kind(f),
-                       amount(BV_TOPOL_eval_mass_props(f).amount * m_scale * m_scale), m_unit, text(middle.point),
-                       text(middle.normal), radius(f));
+            const FaceMiddle middle = ES_ask_middle_of_face(face);
+            const double radius = ES_ask_radius_of_face(face); // by which holes are told apart
+            fmt::print("  {:<12} {:<9} {:>10} {}2  middle {}  normal {}{}\n", ask_identifier(face),
+                       face_kinds[static_cast<std::size_t>(ES_ask_kind_of_face(face))], amount(ES_ask_area(face)),
+                       m_unit, text(middle.point), text(middle.normal),
+                       radius > 0 ? "  radius " + amount(rounded(radius)) : "");
         }
         if (!m_options.edges) return;
         for (const BV_ENTITY_t e : BV_BODY_ask_edges(body)) {
             const tag_t edge = component ? OCC_establish_occurrence(component, pxlook(e)) : pxlook(e);
             fmt::print("  {:<20} {}\n", ask_identifier(edge), course(edge));
         }
-    }
-    std::string radius(BV_ENTITY_t face) const { // by which holes are told apart
-        const BV_ENTITY_t surface = BV_FACE_ask_surf(face);
-        if (BV_ENTITY_ask_class(surface) != BV_CLASS::cylinder) return {};
-        return "  radius " + amount(rounded(BV_CYL_ask(surface).radius * m_scale));
     }
     std::string course(tag_t curve_or_edge) const { // an edge as a section runs that picks it
         const CurveEvaluator curve(curve_or_edge);

@@ -1,11 +1,12 @@
 // Lists all welds, datums and measurements with their total length and volume:
 //
-//     seam run information.js PART.prt [table|brief]
+//     seam run information.js PART.prt [table [PLATE]|brief]
 //
-// Those of components count as often as the assembly shows them. "table" gives one line to each, "brief" the
-// totals of each type and the connected parts; without either all attributes follow.
-if (args.length > 1 || (args.length && args[0] !== "brief" && args[0] !== "table"))
-    throw 'information.js takes nothing after the part but "table" or "brief"';
+// Those of components count as often as the assembly shows them. "table" gives one line to each, or to each that joins
+// PLATE, a name in the last column; "brief" gives the totals of each type and the connected parts. Without either all
+// attributes follow.
+if (args.length > (args[0] === "table" ? 2 : 1) || (args.length && args[0] !== "brief" && args[0] !== "table"))
+    throw 'information.js takes nothing after the part but "table", with the name of a plate, or "brief"';
 var part = QVOpen.find("");
 function hasId(object) { return object.HasUserAttribute("ID"); }
 function weldsOf(component) {
@@ -40,14 +41,19 @@ function connectedTo(weld) {
     var parts = [];
     for (var i = 1; weld.HasUserAttribute("Connected Part " + i); i++)
         parts.push(weld.GetUserAttribute("Connected Part " + i));
-    return parts.join(", ");
+    return parts;
 }
-function printTable(welds) {
-    var rows = welds.map(function (weld) {
-        return [weld.GetUserAttribute("ID"), typeOf(weld)].concat(amounts([weld]), connectedTo(weld));
+function printTable(objects) {
+    var rows = objects.map(function (object) {
+        return [object.GetUserAttribute("ID"), typeOf(object)].concat(amounts([object]), connectedTo(object).join(", "));
     });
     rows.unshift(["ID", "Type", "Length", "Volume", "Connected parts"]);
-    rows.push(["Total", String(welds.length)].concat(amounts(welds), ""));
+    function addTotal(name, isOne) { // a joint is where welds may go, and no weld itself
+        var those = objects.filter(isOne);
+        if (those.length) rows.push([name, String(those.length)].concat(amounts(those), ""));
+    }
+    addTotal("Joints", function (object) { return object.HasUserAttribute("Joint_Type"); });
+    addTotal("Total", function (object) { return !object.HasUserAttribute("Joint_Type"); });
     var widths = rows[0].map(function (_, i) {
         return Math.max.apply(null, rows.map(function (row) { return row[i].length; }));
     });
@@ -60,7 +66,9 @@ function printTable(welds) {
 
 var all = own.concat(ofComponents);
 if (args[0] === "table") {
-    printTable(all);
+    var listed = all.filter(function (weld) { return args.length < 2 || connectedTo(weld).indexOf(args[1]) >= 0; });
+    if (args.length > 1 && !listed.length) throw "no weld joins a plate " + args[1];
+    printTable(listed);
 } else {
     report.GetFabricationobjects().Set(all);
     report.SetOutputlengthandvolume(true);

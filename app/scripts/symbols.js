@@ -1,6 +1,7 @@
 // Gives every weld a symbol on a drawing, in the view that shows it best:  seam run symbols.js PART.prt -o PART.prt
 //
-// A part without views gets a drawing with three. Joints and surface welds get a PMI symbol in the model too.
+// A part without views gets a drawing with three. Joints and surface welds get a PMI symbol in the model too. A mirrored
+// row of spots gets one symbol for all.
 var part = QVOpen.find(""), manager = QVOpen.Weld.WeldManager(part);
 var drawings = QVOpen.Drawings.DrawingSheetCollection(part);
 

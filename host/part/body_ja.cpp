@@ -7,6 +7,8 @@
 #include <functional>
 
 JA_STRUCT(Box3, "QVOpen.Box3d", JA_FIELD("Min", lo), JA_FIELD("Max", hi))
+JA_STRUCT(FaceMiddle, "QVOpen.Face.Middle", JA_FIELD("Point", point), JA_FIELD("Normal", normal))
+JA_ENUM(FaceKind, "QVOpen.Face.Kind", "Plane,Cylinder,Cone,Sphere,Torus,Freeform")
 
 // The host objects of kernel entities, as the assembly shows them when `beside` is seen through a component.
 static std::vector<tag_t> objects(tag_t beside, const std::function<BV_list(BV_ENTITY_t)>& ask) {
@@ -64,6 +66,9 @@ METHOD(GetHole, edges_round_hole, in("index"), out("edges", "QVOpen.Edge"))
 METHOD(GetArea, ES_ask_area, result("area"))
 METHOD(GetCentroid, ES_ask_centroid, result("centroid"))
 METHOD(GetBox, ES_ask_box, result("box"))
+METHOD(GetKind, ES_ask_kind_of_face, result("kind"))
+METHOD(GetMiddle, ES_ask_middle_of_face, result("middle"))
+METHOD(GetRadius, ES_ask_radius_of_face, result("radius"))
 #undef JA_PREFIX
 } // namespace face
 

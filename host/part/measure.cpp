@@ -1,5 +1,6 @@
 // Measures bodies and faces with the kernel, and turns its metres into what the user sees.
 #include "host/part/measure.h"
+#include "host/kernel/curve.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/modify.h"
 #include "host/kernel/topology.h"
@@ -42,4 +43,33 @@ static Box3 box_in_place(tag_t occurrence) {
 Box3 ES_ask_box(tag_t t) {
     const Box3 box = OCC_is_occurrence(t) ? box_in_place(t) : BV_TOPOL_find_box(geometry_of(t));
     return {box.lo * scale_of(t).to_part, box.hi * scale_of(t).to_part};
+}
+
+static BV_ENTITY_t surface_of(tag_t face) { return BV_FACE_ask_surf(geometry_of(face)); }
+
+FaceKind ES_ask_kind_of_face(tag_t face) {
+    switch (BV_ENTITY_ask_class(surface_of(face))) {
+    case BV_CLASS::plane:
+        return FaceKind::plane;
+    case BV_CLASS::cylinder:
+        return FaceKind::cylinder;
+    case BV_CLASS::cone:
+        return FaceKind::cone;
+    case BV_CLASS::sphere:
+        return FaceKind::sphere;
+    case BV_CLASS::torus:
+        return FaceKind::torus;
+    default:
+        return FaceKind::free_form;
+    }
+}
+FaceMiddle ES_ask_middle_of_face(tag_t face) {
+    const BV_point_on middle = BVP_FACE_GetMidFaceNormal(geometry_of(face));
+    return {as_shown(face, middle.point),
+            OCC_is_occurrence(face) ? OCC_transform_direction(face, middle.normal) : middle.normal};
+}
+double ES_ask_radius_of_face(tag_t face) {
+    return ES_ask_kind_of_face(face) == FaceKind::cylinder
+               ? BV_CYL_ask(surface_of(face)).radius * scale_of(face).to_part
+               : 0;
 }

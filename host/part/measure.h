@@ -8,3 +8,12 @@ double ES_ask_volume(tag_t body); // 0 for a sheet
 double ES_ask_area(tag_t body_or_face);
 Point3 ES_ask_centroid(tag_t body_or_face);
 Box3 ES_ask_box(tag_t body_or_face); // along the axes of the part
+
+enum class FaceKind { plane, cylinder, cone, sphere, torus, free_form };
+FaceKind ES_ask_kind_of_face(tag_t face);
+struct FaceMiddle {
+    Point3 point;   // may lie in a hole
+    Vector3 normal; // away from the body
+};
+FaceMiddle ES_ask_middle_of_face(tag_t face);
+double ES_ask_radius_of_face(tag_t face); // of a cylinder; 0 for other faces

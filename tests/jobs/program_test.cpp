@@ -137,6 +137,15 @@ TEST_F(Program, TellsHolesApartByTheirRadius) {
                   {{{"Pin", {BV_BODY_create_solid_cyl({}, {0, 0, 1}, {1, 0, 0}, 0.00635, 0.03)}, {}}}, {0}, 0.001});
     EXPECT_NE(seam("new pin.step pin.prt").out.find("  radius 6.35\n"), std::string::npos);
     EXPECT_NE(seam("new pin.step inch.prt --inch").out.find("  radius 0.25\n"), std::string::npos);
+    write("faces.js", R"(
+        var kinds = QVOpen.Face.Kind;
+        QVOpen.find("").GetBodies()[0].GetFaces().forEach(function (face) {
+            if (face.GetKind() === kinds.Cylinder) print("radius " + face.GetRadius());
+            else if (face.GetMiddle().Normal.Z > 0) print("top at " + face.GetMiddle().Point.Z);
+        });)");
+    const std::string told = seam("run faces.js inch.prt").out;
+    EXPECT_NE(told.find("radius 0.25\n"), std::string::npos) << told;
+    EXPECT_NE(told.find("top at 1.1811"), std::string::npos) << told; // 30 mm
 }
 
 TEST_F(Program, WritesOutLargeMeasuresAndPlacesFarAway) {

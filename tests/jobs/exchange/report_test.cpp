@@ -60,6 +60,10 @@ TEST_F(Report, ListsTwoFilletsInFull) {
                                                            "SPW1   Fillet T-Joint  100 mm  1250 mm3  Tee, Tee\n"
                                                            "SPW2   Fillet T-Joint  100 mm  800 mm3   Tee, Tee\n"
                                                            "Total  2               200 mm  2050 mm3\n");
+    example("joints", "tee.prt -o tee.prt"); // a joint tells where a weld may go, and adds nothing to their length
+    EXPECT_HOLDS(example("information", "tee.prt table Tee").out, "Joints  1               100 mm  -\n"
+                                                                  "Total   2               200 mm  2050 mm3\n");
+    EXPECT_HOLDS(example("information", "tee.prt table Web").err, "no weld joins a plate Web");
 }
 
 TEST_F(Report, ShowsTheSidesOfACompoundWeldAndCountsItsMembers) {
