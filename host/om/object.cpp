@@ -8,6 +8,7 @@
 #include <algorithm>
 #include <charconv>
 #include <random>
+#include <set>
 
 namespace KYR::OM {
 void raise_damaged_value() { ERROR_raise(Fault::damaged_part_file, "A stored value does not fit its attribute"); }
@@ -18,6 +19,11 @@ static std::map<std::string, const Class*, std::less<>>& classes() {
     static auto& c = *new std::map<std::string, const Class*, std::less<>>;
     return c;
 }
+static std::set<const Class*>& bases_of_builders() {
+    static auto& c = *new std::set<const Class*>;
+    return c;
+}
+bool Store::may_be_builder(const Class& c) { return bases_of_builders().contains(&c); }
 
 Class::Class(std::string name_, const Class* parent_, std::uint32_t number_, unsigned kind_, std::string group_,
              int version_, std::vector<std::string> former, std::unique_ptr<Object> (*create_)(),
@@ -38,8 +44,11 @@ Class::Class(std::string name_, const Class* parent_, std::uint32_t number_, uns
     }
     classes()[name] = this;
     for (const auto& f : former_names) classes()[f] = this;
+    if (kind & builder)
+        for (const Class* c = this; c; c = c->parent) bases_of_builders().insert(c);
 }
 Class::~Class() {
+    bases_of_builders().erase(this);
     std::erase_if(classes(), [this](const auto& entry) { return entry.second == this; });
 }
 bool Class::is_a(const Class& c) const {

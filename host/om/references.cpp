@@ -137,7 +137,8 @@ static std::vector<Object*> tops_of_referrers(tag_t target, const Class& c) {
     return out;
 }
 std::vector<Object*> referencing(tag_t target, const Class& c) {
-    Store::get().settle();
+    Store& s = Store::get();
+    Store::may_be_builder(c) ? s.settle() : s.settle_stored();
     return tops_of_referrers(target, c);
 }
 std::vector<Object*> Store::stored_users(tag_t target) {

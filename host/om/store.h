@@ -72,6 +72,7 @@ struct Store {
     }
     void settle();        // reads them
     void settle_stored(); // those of builders wait: some hold lists of thousands, and change with each entry
+    static bool may_be_builder(const Class&); // some class of builders is one
     void read_references(tag_t);
     std::vector<Object*> stored_users(tag_t); // like `referencing`, for whoever does not care about builders
     void announce(tag_t);                     // to the lists of changes
