@@ -9,6 +9,7 @@ struct Side {
     Owned sheet;         // the flank
     Point3 help;         // where it was picked
     bool closed = false; // its edge line
+    bool solid = false;  // it has metal behind it
 };
 
 struct CommonSample { // stations that lie across from each other on the lines of both sides

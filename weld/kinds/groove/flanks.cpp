@@ -66,12 +66,14 @@ std::optional<Vector3> way_of_joint(const Facing& f) {
 std::optional<Facing> place_in_groove(const Flanks& flanks, const std::array<Side, 2>& side, double depth) {
     const Facing behind = flanks.near(flanks.near(side[0].help).on[1]);
     const Point3& bottom = behind.on[0];
-    for (const double outwards : {1., -1.}) // there is air between them; a sheet may show its back to it
+    for (const double outwards : {1., -1.}) { // there is air between them; a sheet may show its back to it
+        if (outwards < 0 && side[0].solid) break;
         for (const Point3& p : {bottom, bottom + Vector3{0, 0, depth}, bottom + Vector3{0, depth, 0},
                                 bottom + Vector3{depth, 0, 0}, side[1].help}) {
             const Facing f = flanks.near(p);
             if (dot(f.on[1] - f.on[0], f.normal[0]) * outwards > exact && way_of_joint(f)) return f;
         }
+    }
     return {};
 }
 

@@ -17,8 +17,7 @@ constexpr double equally_near = 7.62e-5, corner_angle = 2.5, parting_angle = 10;
 
 // ---- sheets -------------------------------------------------------------------------------------------------------
 
-Owned sheet_of(const GWELD_data_set_s& set, double tol) {
-    OwnedList sheets = PlaceFaces(OM::find_as<SC_collector>(set.faces)).sheets;
+Owned sheet_of(OwnedList sheets, double tol) {
     if (sheets.get().empty()) ERROR_raise(Fault::plate_without_faces);
     if (sheets.get().size() > 1 && !BV_BODY_sew_bodies(sheets, tol, BV_sew_to_sheet).unsewn.empty())
         ERROR_raise(Fault::faces_not_connected, "Sheets with gaps not supported at this time");
@@ -26,7 +25,9 @@ Owned sheet_of(const GWELD_data_set_s& set, double tol) {
 }
 
 Side side_of(const GWELD_data_set_s& set, double to_kernel, double tol) {
-    Side side{sheet_of(set, tol), set.help_point * to_kernel};
+    PlacedFaces plate = PlaceFaces(OM::find_as<SC_collector>(set.faces));
+    Side side{sheet_of(std::move(plate.sheets), tol), set.help_point * to_kernel};
+    side.solid = std::ranges::all_of(plate.origin, ES_solid_is_a_solid_body, &SC_entity::entity);
     const FaceHit picked = *FaceFinder(side.sheet.get()).nearest(side.help);
     side.help = picked.point;
     const bool is_turned = length(set.normal) > 1e-10 ? dot(picked.normal, set.normal) < 0 : set.normal_reversed;

@@ -276,6 +276,13 @@ TEST_F(GrooveShapes, AreRefusedWhereTheyWouldLieInAPlateOrInTheAir) {
                        imported(block({0, 12, -12}, {100, 90, 0}), {{50, 50, 0}})},
                       [](B& b) { shape(b, FlaredVGroove, 8); }),
                  Error::Exception); // the outside of a corner
+    for (const bool top_first : {true, false}) {
+        const Plate top = imported(block({0, 0, 0}, {100, 80, 12}), {{50, 40, 12}}),
+                    wall = imported(block({0, 0, -60}, {100, 12, 0}), {{50, 0, -30}});
+        EXPECT_THROW(weld({top_first ? top : wall, top_first ? wall : top},
+                          [](B& b) { shape(b, FlaredVGroove, 8), b.SetUseFillin(true); }),
+                     Error::Exception);
+    }
     const Plate deck = imported(block({0, 0, -10}, {100, 50, 0}), {{50, 25, 0}});
     for (const Plate& first : {imported(block({0, -10, -60}, {100, 0, 0}), {{50, -10, -30}}), // from behind
                                imported(block({0, -50, -40}, {100, 0, -20}), {{50, -25, -20}})})
