@@ -30,6 +30,10 @@ namespace projection {
 #define JA_PREFIX HOST_PROJECTION_OPTIONS
 CLASS(KYR::PROJDIR_DATA, "QVOpen.TaggedObject", 0, object)
 VALUE(Type)
-PROPERTY(Direction, &B::AskDirection, &B::SetDirection, as("QVOpen.Direction"))
+static void set_direction(B& b, tag_t direction) { // who gives one wants it to count
+    b.SetDirection(direction);
+    if (direction) b.SetType(KYR::ProjectionType::Vector);
+}
+PROPERTY(Direction, &B::AskDirection, set_direction, as("QVOpen.Direction"))
 #undef JA_PREFIX
 } // namespace projection

@@ -73,6 +73,9 @@ TEST_F(Surface, AnAreaIsWhatItsLargestLoopEnclosesWithoutTheOthers) {
     EXPECT_EQ(weld("panel.prt", R"(
         print(told(report(done(builder(circle(0, 10).concat(rectangle(-50, 50, 30, 30)), null, 3))), "Width"));
         report(done(along(builder(rectangle(-50, 50, 30, 30)), Z)));              // the direction leads away
+        var leaning = builder(rectangle(-50, 50, 30, 30));                        // by 20 x 1.5, off the panel
+        leaning.GetProjectiondirection().SetDirection(QVOpen.DirectionCollection(part).CreateDirection(O, at(9, 0, -1)));
+        report(done(leaning));
         report(done(builder(rectangle(150, 250, 30, 30))));                       // over the border of the panel
         report(done(builder(rectangle(-50, 50, 30, 30).concat(circle(50, 10))))); // a hole in the border of the weld
         report(done(builder(rectangle(-50, 50, 30, 30).concat(circle(100, 10)))));
@@ -83,7 +86,7 @@ TEST_F(Surface, AnAreaIsWhatItsLargestLoopEnclosesWithoutTheOthers) {
         var whole = builder([]);
         whole.GetBoundary().ReplaceRules([rules.CreateEdgeRule(level(plates[0], 10)[0].GetEdges())]);
         report(done(whole));)"),
-              "5 17057.52\nnull\n4 12000\n3 6000\n6 11685.84\n4 12000 670494\n4 11842.92\n4 12000\n10\n4 12000 "
+              "5 17057.52\nnull\n4 12000\n3 8400\n3 6000\n6 11685.84\n4 12000 670494\n4 11842.92\n4 12000\n10\n4 12000 "
               "3630170\n4 160000\n");
 }
 
@@ -246,7 +249,15 @@ TEST_F(Surface, ALoopWhoseEndsMeetWithinTheToleranceIsClosed) {
               "4 8000\n4 8000\n");
 }
 
-TEST_F(Surface, AnAreaOverSeveralPlatesCannotBeMeasured) {
+TEST_F(Surface, AnAreaLiesOnPlatesSideBySide) {
+    part("row", {block(50, 0, 100, 100, 0, 10), block(108.5, -10, 17, 30, 0, 10), block(167, 0, 100, 80, 0, 10)});
+    EXPECT_EQ(weld("row.prt", R"(
+        var tops = plates.map(function (p) { return level(p, 10)[0]; });
+        report(done(builder(rectangle(60, 150, 4, 30).concat(circle(108.5, 3)), tops)));)"),
+              "9 1383.45\n");
+}
+
+TEST_F(Surface, AnAreaOverPlatesWithAGapCannotBeMeasured) {
     part("gap", {block(50, 0, 100, 100, 0, 10), block(155, 0, 100, 100, 0, 10)});
     EXPECT_EQ(weld("gap.prt", R"(
         var tops = level(plates[0], 10).concat(level(plates[1], 10));

@@ -1,5 +1,6 @@
 // The area of a surface weld. Its loops are drawn on a sheet of the panel, one after the other, and each time the
 // regions stay that belong to the weld. The curves of the weld are what is left of the loops as the border of that.
+#include "host/geometry/faces.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/modify.h"
 #include "host/kernel/surface_axis.h"
@@ -101,14 +102,30 @@ Warning warning_of(int fault) {
 
 // ---- the sheet of the weld ----------------------------------------------------------------------------------------
 
-// The one that the curves lie on; null, with a warning, when there are several.
-BV_ENTITY_t sheet_beneath(BV_span curves, const Panel& panel, Drawing& out) {
-    if (panel.sheets.size() == 1) return panel.sheets[0];
-    std::set<BV_ENTITY_t> sheets;
-    for (const BV_ENTITY_t curve : curves) sheets.insert(BV_range(panel.sheets, MiddleOf(curve)).a.entity);
-    if (sheets.size() == 1) return *sheets.begin();
+// Those that the curves lie on, and all that touch them, such as the tops of plates laid side by side. None, with a
+// warning, when there is a gap between them.
+BV_list sheets_beneath(BV_span curves, const Panel& panel, Drawing& out) {
+    if (panel.sheets.size() == 1) return panel.sheets;
+    std::set<BV_ENTITY_t> beneath;
+    for (const BV_ENTITY_t curve : curves) beneath.insert(BV_range(panel.sheets, MiddleOf(curve)).a.entity);
+    BV_list joined{*beneath.begin()}, others = panel.sheets;
+    std::erase(others, joined[0]);
+    for (std::size_t i = 0; i < joined.size(); ++i)
+        std::erase_if(others, [&](BV_ENTITY_t sheet) {
+            if (!BV_range(joined[i], sheet, {panel.tolerance})) return false;
+            joined.push_back(sheet);
+            return true;
+        });
+    if (std::ranges::all_of(beneath, [&](BV_ENTITY_t sheet) { return std::ranges::count(joined, sheet) > 0; }))
+        return joined;
     out.warnings.push_back({Fault::body_along_path_failed, "The faces beneath the weld do not hang together"});
-    return BV_ENTITY_null;
+    return {};
+}
+
+// A plate among others may lie within the loop without a line on it.
+bool is_enclosed(BV_ENTITY_t sheet, const Loop& loop, const Panel& panel) {
+    const auto inside = GEN_BVTPAD_GetPointAndNormalOnFace(BV_BODY_ask_faces(sheet)[0]);
+    return inside && turns_round(Polyline(loop.curves), inside->point, panel.direction.value_or(inside->normal)) > 0.5;
 }
 
 void leave_as_projected(std::vector<Loop>& loops, Drawing& out) {
@@ -116,9 +133,8 @@ void leave_as_projected(std::vector<Loop>& loops, Drawing& out) {
 }
 
 // A loop that leaves the panel and comes back may enclose several patches, and a hole may cut one in two.
-void finish(BV_span faces, const std::vector<Loop>& loops, std::span<const std::size_t> borders, const Panel& panel,
+void finish(OwnedList patches, const std::vector<Loop>& loops, std::span<const std::size_t> borders, const Panel& panel,
             Drawing& out) {
-    OwnedList patches(BV_FACE_make_sheet_bodies(faces));
     for (std::size_t i = 0; i < loops.size(); ++i) {
         if (std::ranges::count(borders, i) || loops[i].projected.empty()) continue;
         OwnedList left;
@@ -173,13 +189,23 @@ std::optional<std::size_t> outer_loop(const std::vector<Loop>& loops) {
 void DrawArea(std::vector<Loop>& loops, const Panel& panel, Drawing& out) {
     const auto outer = outer_loop(loops);
     if (!outer) return;
+    const Loop& border = loops[*outer];
     const auto before_cause = std::ssize(out.warnings);
-    if (const BV_ENTITY_t sheet = sheet_beneath(CurvesOf(loops[*outer].projected), panel, out);
-        sheet != BV_ENTITY_null) {
-        const Division d = divide(sheet, loops[*outer], panel);
-        if (!d.fault) return finish(d.inside, loops, {&*outer, 1}, panel, out);
-        out.warnings.push_back(warning_of(d.fault));
+    const BV_list sheets = sheets_beneath(CurvesOf(border.projected), panel, out);
+    OwnedList within;
+    int fault = 0;
+    for (const BV_ENTITY_t sheet : sheets) {
+        const Division d = divide(sheet, border, panel);
+        const bool is_whole = sheets.size() > 1 && d.fault == Fault::nothing_imprinted;
+        if (!d.fault)
+            within.add(BV_FACE_make_sheet_bodies(d.inside));
+        else if (is_whole && is_enclosed(sheet, border, panel))
+            within.add(BV_ENTITY_copy(sheet));
+        else if (!fault || !is_whole)
+            fault = d.fault;
     }
+    if (!within.get().empty()) return finish(std::move(within), loops, {&*outer, 1}, panel, out);
+    if (fault) out.warnings.push_back(warning_of(fault));
     out.warnings.insert(out.warnings.begin() + before_cause, {Fault::area_unknown});
     leave_as_projected(loops, out);
 }
@@ -224,19 +250,21 @@ void DrawRing(std::vector<Loop>& loops, const Ring& ring, const Panel& panel, Dr
     if (first.empty() || second.empty()) return leave_as_projected(loops, out);
     BV_list both = CurvesOf(first);
     std::ranges::copy(CurvesOf(second), std::back_inserter(both));
-    const BV_ENTITY_t sheet = sheet_beneath(both, panel, out);
-    if (sheet == BV_ENTITY_null) return leave_as_projected(loops, out);
+    const BV_list sheets = sheets_beneath(both, panel, out);
+    if (sheets.empty()) return leave_as_projected(loops, out);
 
-    const Edges lines = imprint(sheet, both, panel.tolerance);
+    Edges lines;
+    for (const BV_ENTITY_t sheet : sheets) lines.merge(imprint(sheet, both, panel.tolerance));
     const auto ends_at = [&](const BV_list& region, const Pieces& end) {
         return has_edge(region, [&](BV_ENTITY_t e) {
             return lines.contains(e) && PieceThrough(end, MiddleOf(e), panel.tolerance);
         });
     };
-    BV_list between;
-    for (const BV_list& region : regions_of(sheet, lines))
-        if (ends_at(region, first) && ends_at(region, second)) std::ranges::copy(region, std::back_inserter(between));
-    if (!between.empty()) return finish(between, loops, ring, panel, out);
+    OwnedList between;
+    for (const BV_ENTITY_t sheet : sheets)
+        for (const BV_list& region : regions_of(sheet, lines))
+            if (ends_at(region, first) && ends_at(region, second)) between.add(BV_FACE_make_sheet_bodies(region));
+    if (!between.get().empty()) return finish(std::move(between), loops, ring, panel, out);
     out.warnings.push_back({lines.empty() ? Fault::nothing_imprinted : Fault::no_region});
     leave_as_projected(loops, out);
 }
