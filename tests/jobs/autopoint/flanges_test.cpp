@@ -2,6 +2,7 @@
 #include "tests/jobs/point/sheets.h"
 #include "tests/shapes.h"
 #include <BRepPrimAPI_MakeCylinder.hxx>
+#include <fmt/format.h>
 
 namespace {
 const std::string automatic = R"(
@@ -57,6 +58,7 @@ TEST_F(Flanges, TheRowSuitsTheFlange) {
     };
     EXPECT_EQ(row_on({without(upper(), rod({240, 10, 0}, 4, 10)), lower()}),
               "10: x 15 66.5 118 169.5 221 259 310.5 362 413.5 465, y 10\n");
+    EXPECT_EQ(row_on(lap(480, 20), "b.SetFaceGapDistance(9);"), "10: " + ten + ", y 10\n"); // more than both sheets
     EXPECT_EQ(row_on(lap(480, 14)), "10: " + ten + ", y 7\n");
     EXPECT_EQ(row_on(lap(480, 120)), "20: " + ten + ", y 6.25 113.75\n");
     EXPECT_EQ(row_on(lap(80, 20)), "3: x 15 40 65, y 10\n");
@@ -251,6 +253,21 @@ TEST_F(Flanges, AFlangeRoundACornerIsWeldedAlongBothLegs) {
         function leg(name) { return welds().filter(function (f) { return Math.abs(place(f)[name] - 10) < 1; }).length; }
         print(welds().length, leg("X"), leg("Y"));)"),
               "12 6 6\n");
+}
+
+TEST_F(Flanges, NoWeldCutsASharpCornerShort) {
+    const std::array<double, 3> flanges[] = {{21.4, 230, 183}, {25.4, 383, 237}, {22.4, 398, 345}}; // width and legs
+    for (const auto& [width, x, y] : flanges) {
+        assemble({box({0, 0, 2}, {x, y, 4}),
+                  without(box({-40, -40, 0}, {x, y, 2}), box({width, width, -1}, {x + 1, y + 1, 3}))});
+        EXPECT_EQ(spots(fmt::format("var middle = {};", width / 2) + R"(
+            auto();
+            print(Math.max.apply(null, welds().map(function (f) {
+                return Math.abs(Math.min(place(f).X, place(f).Y) - middle);
+            })) < 0.05);)"),
+                  "true\n")
+            << width;
+    }
 }
 
 TEST_F(Flanges, ACurvedFlangeIsWeldedAlongItsMiddle) {

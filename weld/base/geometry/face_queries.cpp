@@ -83,12 +83,32 @@ tag_t FILLWELD_ray_hits_facing_face(tag_t body, tag_span faces, const Point3& p,
 namespace {
 constexpr double parallel_flanges = 7; // degrees
 
+tag_t outer_face(const RangeHit& inner, tag_span faces) {
+    const tag_t body = ES_solid_ask_body(inner.entity);
+    if (BV_BODY_ask_type(PX_ask_ptag_of_ky_eid(body)) == BV_BODY_TYPE::sheet) return inner.entity;
+    if (const tag_t outer = FILLWELD_ray_hits_facing_face(body, faces, inner.point, -inner.normal, inner.entity))
+        return outer;
+    // From a point on the rim the ray may pass by the other side.
+    const PointNormal middle = PX_face_ask_normal_at_midpoint(inner.entity);
+    if (!FILLWELD_range_array_occurrences(middle.point, {&inner.entity, 1}, TOLER_ask_distance_tol())) return 0;
+    return FILLWELD_ray_hits_facing_face(body, faces, middle.point, -middle.normal, inner.entity);
+}
+
+// Two outer faces have both sheets between them, while inner ones are sunk into each other a little at most.
+bool are_outer_faces(const RangeHit& a, const RangeHit& b) {
+    if (dot(b.point - a.point, a.normal) > -TOLER_ask_distance_tol()) return false;
+    const tag_t other_side = outer_face(a, {});
+    const auto between = other_side ? FILLWELD_range_array_occurrences(b.point, {&other_side, 1}) : std::nullopt;
+    return between && between->distance < distance(a.point, b.point);
+}
+
 bool lie_on_each_other(const RangeHit& a, const RangeHit& b, const FILLWELD_facing_search& search) {
     const double angle = VEC3_angle_with_sense(a.normal, b.normal);
     if (!search.facing) return std::min(angle, 180 - angle) < parallel_flanges;
     if (180 - angle >= parallel_flanges) return false;
     const Vector3 across = b.point - a.point;
-    return length(across) <= 0.75 * search.gap || VEC3_angle_with_sense(across, a.normal) < parallel_flanges;
+    if (length(across) > 0.75 * search.gap) return VEC3_angle_with_sense(across, a.normal) < parallel_flanges;
+    return !are_outer_faces(a, b);
 }
 
 std::optional<std::array<RangeHit, 2>> inner_faces(const FILLWELD_flange& first, const FILLWELD_flange& second,
@@ -109,16 +129,6 @@ int side_of_nearer_wall(BV_ENTITY_t block, const Point3& p, const Vector3& norma
     return (std::abs(walls[0].t) < std::abs(walls[1].t) ? walls[0].t : walls[1].t) > 0;
 }
 
-tag_t outer_face(const RangeHit& inner, tag_span faces) {
-    const tag_t body = ES_solid_ask_body(inner.entity);
-    if (BV_BODY_ask_type(PX_ask_ptag_of_ky_eid(body)) == BV_BODY_TYPE::sheet) return inner.entity;
-    if (const tag_t outer = FILLWELD_ray_hits_facing_face(body, faces, inner.point, -inner.normal, inner.entity))
-        return outer;
-    // From a point on the rim the ray may pass by the other side.
-    const PointNormal middle = PX_face_ask_normal_at_midpoint(inner.entity);
-    if (!FILLWELD_range_array_occurrences(middle.point, {&inner.entity, 1}, TOLER_ask_distance_tol())) return 0;
-    return FILLWELD_ray_hits_facing_face(body, faces, middle.point, -middle.normal, inner.entity);
-}
 } // namespace
 
 FILLWELD_flange::FILLWELD_flange(tag_list faces) : m_faces(std::move(faces)) {

@@ -96,19 +96,53 @@ std::optional<Rung> squared(const Run& run, std::size_t i, double narrowest, con
     const Rung straight{a->point, b->point};
     return straight.width() <= no_longer * std::max(rung.width(), narrowest) ? std::optional(straight) : std::nullopt;
 }
+// Where the centre lines of two legs meet, each told by its last two rungs. Nothing where they hardly bend.
+std::optional<Point3> corner_of(const Rung& before, const Rung& last, const Rung& first, const Rung& behind) {
+    constexpr double sharp = 15; // degrees
+    const Vector3 in = unit(last.centre() - before.centre()), out = unit(behind.centre() - first.centre());
+    if (VEC3_is_parallel(in, out, std::sin(sharp * degrees))) return {};
+    const auto corner = h633(before.centre(), last.centre(), first.centre(), in - out * dot(in, out));
+    const bool lies_between = corner && dot(*corner - last.centre(), in) > 0 && dot(first.centre() - *corner, out) > 0;
+    return lies_between ? corner : std::nullopt;
+}
+// Round a sharp corner no rung is square to both sides, and their middles cut it short. One rung in the corner of the
+// centre line takes their place.
+Run with_corners(const Run& run, const std::vector<bool>& is_square) {
+    Run out;
+    for (std::size_t i = 0; i < run.size(); ++i) {
+        std::size_t next = i;
+        while (next < run.size() && !is_square[next]) ++next;
+        const bool has_legs =
+            next > i && i > 1 && is_square[i - 1] && is_square[i - 2] && next + 1 < run.size() && is_square[next + 1];
+        const auto corner = has_legs ? corner_of(run[i - 2], run[i - 1], run[next], run[next + 1]) : std::nullopt;
+        if (!corner) {
+            out.push_back(run[i]);
+            continue;
+        }
+        const Rung& nearest = run[(i + next) / 2];
+        const Vector3 aside = *corner - nearest.centre();
+        out.push_back({nearest.a + aside, nearest.b + aside});
+        i = next - 1;
+    }
+    return out;
+}
+
 // The samples do not lie straight opposite each other, and the first and last of them lie on the short sides.
 Run straightened(Run run, double narrowest, const Border& outline, double tol) {
     for (int pass = 0; pass < 2; ++pass) {
         Run better;
+        std::vector<bool> is_square;
         std::size_t sound = 0; // up to the last that could be squared
         for (std::size_t i = 0; i < run.size(); ++i) {
             const auto straight = squared(run, i, narrowest, outline, tol);
-            if (straight || !better.empty()) better.push_back(straight.value_or(run[i]));
+            if (!straight && better.empty()) continue;
+            better.push_back(straight.value_or(run[i]));
+            is_square.push_back(straight.has_value());
             if (straight) sound = better.size();
         }
         if (sound < 3) return run;
         better.resize(sound);
-        run = std::move(better);
+        run = with_corners(better, is_square);
     }
     return run;
 }
