@@ -27,13 +27,12 @@ TEST_F(Beads, HaveTheVolumeOfTheirProfile) {
          ["throat", {type: "Triangle", size: {set: {TriangleMethod: throat, ThroatThickness: 4}}}, 3200, at(100, 21.886, 1.886)],
          ["two-sided", {type: "Triangle", size: {set: {TriangleMethod: throat, ThroatThickness: 4,
                                                        TriangleType: Size.TriangleTypes.TwoSided}}}, 6400],
-         ["without a tolerance", {set: {DistanceTolerance: 0}}, 4800, at(100, 20, 1.5)],
          ["growing", {sizes: [rectangle(4, 2), rectangle(8, 2, 100), rectangle(4, 2, 200)]}, 2400, at(100, 20, 1)]
         ].forEach(function (c) {
             c[1].on = [top], c[1].path = along;
             each(c[0], function (what) { holds(what, bead(c[1]), c[2], c[3]); });
         });)");
-    EXPECT_HOLDS(listing("out.prt"), "SPW8");
+    EXPECT_HOLDS(listing("out.prt"), "SPW7");
 }
 
 TEST_F(Beads, TakeTheirProfileFromASketchAndFollowIt) {
@@ -221,6 +220,12 @@ TEST_F(Beads, AreRefusedWithoutATraceAndTheBuilderCommitsOnceMended) {
         set(path, {OffsetMethod: 1});
         refused("two overlaps", 3630004);
         set(path, {OffsetMethod: 0});
+        var tolerance = b.GetDistancetolerance();
+        [0, -1].forEach(function (none) {
+            b.SetDistancetolerance(none);
+            refused("a tolerance of " + none, 674028);
+        });
+        b.SetDistancetolerance(tolerance);
         path.GetStartpath().GetExpression().SetFormula("200");
         refused("used up", 3630114);
         addPath(b, {along: [straight]});

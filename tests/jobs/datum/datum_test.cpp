@@ -165,8 +165,15 @@ TEST_F(Datums, WhatCannotBeADatumIsRefusedAndLeavesNothing) {
         refused(function (b) { b.GetDirectionaxis().SetDirection(at(1, 1, 0)); b.UpdateAxisData(); });
         refused(function (b) { b.SetGridsnaptolerance(0); b.SetXcoordinate(3); });
         refused(function (b) { b.SetDirectionaxis(null); });
+        refused(function (b) { b.SetModelingtolerance(0); });
+        print(code(function () {
+            var pin = manager.CreateDatumPinBuilder(null);
+            pin.GetBoundarycurve().ReplaceRules([rules.CreateEdgeRule(faceAt(12, body(0)).GetHoleEdges())]);
+            pin.SetModelingtolerance(-1);
+            pin.InitializeAxis();
+        }));
         try { manager.CreateDatumPinBuilder(null).Commit(); } catch (e) { print(/CustomRadius/.test(e.message)); })"),
-              "3630157\n3630159\n3630158\n670156\n670156\ntrue\n");
+              "3630157\n3630159\n3630158\n670156\n670156\n674028\n674028\ntrue\n");
     EXPECT_EQ(listing("out.prt"), before);
 }
 
@@ -176,17 +183,21 @@ TEST_F(Datums, NameThePartsThatTheyHold) {
         var b = surface(faceAt(12, body(0)), at(20, 30, 20));
         b.GetAdditionalreferences().Set([components[1], components[2]]);
         var f = finish(b);
-        print(datum(f), parts(f));)"),
+        print(datum(f), parts(f));
+        finish(surface(faceAt(12, body(0)), at(40, 50, 20)));)"),
               "DAT1 | 20 30 12 | 0 0 -1 | K A B C\n");
     EXPECT_EQ(next(R"(
         var f = named("DAT1"), b = manager.CreateLocatorReferenceBuilder();
         b.SetAdditionalReferenceFromFeature(f);
         print(b.GetAdditionalReferences().GetSize());
-        b.GetSelectLocator().Add(f.GetBodies()[0]);
         b.GetAdditionalReferences().Set([components[2]]);
+        print(code(function () { b.Commit(); }));
+        b.GetSelectLocator().Set([f.GetBodies()[0], body(0)]);
+        print(code(function () { b.Commit(); }), parts(f));
+        b.GetSelectLocator().Set([f.GetBodies()[0], named("DAT2")]);
         finish(b);
-        print(parts(f));)"),
-              "2\nA C\n");
+        print(parts(f), parts(named("DAT2")));)"),
+              "2\n670156\n670156 A B C\nA C A C\n");
 }
 
 TEST_F(Datums, FindTheirPanelAgainWhenItsFileIsReplaced) {

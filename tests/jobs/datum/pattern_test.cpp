@@ -146,9 +146,11 @@ TEST_F(Patterns, OneWithoutAnyPointIsRefusedAndLeavesNothing) {
         refused(function (b) { b.SetPlanemethod(P.PlaneMethodTypes.ParallelYCPlanes); });
         refused(function (b) { b.GetSurfacevectorface().Clear(); });
         refused(function (b) { b.SetGridincrement(0); });
+        refused(function (b) { b.SetDistancetolerance(0); });
+        refused(function (b) { b.SetNumbersurfacevectors(2); b.SetMaximumspacing(0); });
         refused(function (b) { b.SetGridincrement(0); b.GetPatternpath().Clear(); }); // as for a set without surface points
         )"),
-              "3630113\n3630115\n3630115\n670156\n3630115\n");
+              "3630113\n3630115\n3630115\n670156\n674028\n670156\n3630115\n");
     EXPECT_EQ(listing("out.prt"), listing("door.prt"));
 }
 

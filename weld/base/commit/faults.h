@@ -3,7 +3,7 @@
 #include "weld/base/design/faults.h"
 
 // clang-format off
-FAULT(674028, no_tolerance, "The distance tolerance must not be zero")
+FAULT(674028, no_tolerance, "The distance tolerance must be above zero")
 FAULT(3630020, collector_not_copied, "Could not copy the collector.")
 FAULT(3630166, no_unique_name, "Unique name not found")
 // clang-format on

@@ -2,7 +2,7 @@
 #include "weld/base/commit/steps.h"
 #include "host/om/update.h"
 #include "host/system/defaults.h"
-#include "weld/base/terms/faults.h"
+#include "weld/base/commit/faults.h"
 #include "weld/base/terms/titles.h"
 
 namespace KYR::Weld {
@@ -10,6 +10,8 @@ int CheckInterpart() {
     constexpr int allowed = 2;
     return PMAN_ask_int("Assemblies_AllowInterPart") == allowed ? 0 : Fault::interpart_not_allowed;
 }
+
+int CheckTolerance(double distance_tolerance) { return distance_tolerance > 1e-10 ? 0 : Fault::no_tolerance; }
 
 // A construction may name the function that failed. That is for the log; users read what it means.
 static std::string for_users(const Error::Exception& e) {

@@ -9,6 +9,7 @@
 
 namespace KYR::Weld {
 [[nodiscard]] int CheckInterpart(); // 3630213 unless features may refer to geometry of other parts
+[[nodiscard]] int CheckTolerance(double distance_tolerance); // 674028 unless it is above zero
 
 // Runs a commit, which raises what goes wrong. The codes of the module stay; any other becomes 3630022, with the cause
 // in its text.

@@ -62,7 +62,7 @@ void B::ConvertFrecToBuilderData(FEATURE_RECORD* bead) {
     m_type = r.shape;
     m_transformSketchToBeadCenterline = r.sketch_in_own_frame;
     m_outputType = r.output;
-    m_distanceTolerance = r.tol;
+    if (r.tol > 0) m_distanceTolerance = r.tol;
     for (const Bead::Path& p : r.paths)
         m_pathList->Add(Keep(OM::Factory<BeadPathBuilder>::Create(*this, p))->ask_tag());
     for (const Bead::Size& s : r.sizes)
@@ -78,13 +78,11 @@ Bead::Record B::ToRecord() const {
                    .shape = m_type,
                    .sketch_in_own_frame = m_transformSketchToBeadCenterline,
                    .output = m_outputType,
-                   .tol = Tolerance()};
+                   .tol = m_distanceTolerance};
     for (const auto* path : entries_of<BeadPathBuilder>(*m_pathList)) r.paths.push_back(path->ToRecord());
     for (const auto* size : entries_of<BeadSizeBuilder>(*m_sizeList)) r.sizes.push_back(size->ToRecord());
     return r;
 }
-
-double B::Tolerance() const { return m_distanceTolerance > 1e-10 ? m_distanceTolerance : TOLER_ask_distance_tol(); }
 
 BeadPathBuilder* B::NewPath() { return Keep(OM::Factory<BeadPathBuilder>::Create(*this)); }
 BeadSizeBuilder* B::NewSize() {
@@ -117,6 +115,7 @@ bool B::IsEntityInSketches(tag_t entity) const {
 // ---- the path -----------------------------------------------------------------------------------------------------
 
 tag_t B::CreatePreviewPath() {
+    if (const int code = Weld::CheckTolerance(m_distanceTolerance)) ERROR_raise(code);
     const Bead::Record r = ToRecord();
     const Weld::BeadData data(r);
     Weld::ScratchCurves laid;
@@ -139,12 +138,12 @@ tag_t B::CreatePreviewPath() {
 
 // Where a point or a percentage puts a size is known only once there is a path; the commit asks again then.
 int B::validate_nothrow() {
-    const double tol = Tolerance();
+    if (const int code = Weld::CheckTolerance(m_distanceTolerance)) return code;
     double before = -1e300;
     for (const auto* size : entries_of<BeadSizeBuilder>(*m_sizeList)) {
         const OnPathDimBuilder& place = *size->GetPathLocation();
         if (!place.AskPath() && (place.AskPoint() || !EXP__ask_unit_type(*place.GetExpression()))) continue;
-        if (before + tol > place.AskValue()) return Fault::bead_sizes_out_of_order;
+        if (before + m_distanceTolerance > place.AskValue()) return Fault::bead_sizes_out_of_order;
         before = place.AskValue();
     }
     return 0;

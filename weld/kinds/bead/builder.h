@@ -66,7 +66,6 @@ class BeadBuilder : public JAX_FEAT_BUILDER {
         return input;
     }
 
-    double Tolerance() const; // that of the session for one that is not above 0
     void FindDesignFeature();
     FEATURE_RECORD& Create();
     void Edit(FEATURE_RECORD& bead);

@@ -1,6 +1,7 @@
 // A datum builder is set up for a new datum, from an old one or from another one, and checks what it is given.
 #include "weld/kinds/datum/builder.h"
 #include "host/system/text.h"
+#include "weld/base/commit/steps.h"
 #include "weld/base/design/queries.h"
 #include "weld/base/feature/in_part.h"
 #include "weld/base/feature/lookup.h"
@@ -29,6 +30,7 @@ void B::InitCreate(PART_part* part, FEATURE_RECORD* datum, DatumType type) {
     const InPartOf working(*this);
     WELD_pref_populate_udo_data();
 
+    m_modelingTolerance = TOLER_ask_distance_tol();
     m_directionAxis = Keep(&AXIS_create(ask_part(), {}, {0, 0, 1}));
     m_derivedDatum = NewSelection();
     (IsPin() ? m_boundaryCurve : m_restingFace) = NewCollector();
@@ -43,7 +45,7 @@ void B::SetAutoId(bool on) { set(m_autoId, on); }
 
 void B::TakeSettings(const DatumParms& d, double scale) {
     log();
-    m_modelingTolerance = d.ask_distance_tol() * scale;
+    if (d.ask_distance_tol() > 0) m_modelingTolerance = d.ask_distance_tol() * scale;
     m_gridSnapTolerance = d.GetGridSnapTolerance() * scale;
     m_planeHeight = d.GetPlaneHeight() * scale;
     m_planeWidth = d.GetPlaneWidth() * scale;
@@ -217,6 +219,7 @@ const char* B::AskMissingSize() const {
     return lacks(m_planeWidth) ? "PlaneWidth" : lacks(m_planeHeight) ? "PlaneHeight" : nullptr;
 }
 int B::validate_nothrow() {
+    if (const int code = CheckTolerance(m_modelingTolerance)) return code;
     if (m_directionAxis && m_sectionPlaneNormal &&
         IsNormalAlongAxis(m_sectionPlaneNormal->GetDirection(), m_directionAxis->GetDirection()))
         return Fault::plane_along_axis;

@@ -1,5 +1,6 @@
 // How the datum builders move their axis: onto the grid, onto the faces, into the middle of a hole.
 #include "host/geometry/given.h"
+#include "weld/base/commit/steps.h"
 #include "weld/kinds/datum/builder.h"
 #include "weld/kinds/datum/faults.h"
 #include "weld/kinds/datum/placing.h"
@@ -95,6 +96,7 @@ bool DatumSurfaceBuilder::IsAxisOriginOnFace() const {
 
 int DatumPinBuilder::InitializeCenterPoint(bool turn_axis) {
     if (!m_directionAxis || m_boundaryCurve->AskEntities().empty()) return 0;
+    if (const int code = CheckTolerance(m_modelingTolerance)) return code;
     const Opening opening = MeasureOpening(*m_boundaryCurve, m_modelingTolerance);
     if (!opening.inward) return Fault::boundary_without_normal;
     UpdateAxisPoint(opening.centre);

@@ -25,16 +25,22 @@ void B::SetAdditionalReferenceFromFeature(tag_t feature) {
     m_additionalReferences->Set(datum_of(feature) ? datum_of(feature)->AskAdditionalReferences() : tag_list{});
 }
 
+static void set_references(Weld::DatumParms& datum, tag_list references) {
+    const Weld::InPartOf working(datum);
+    WELD_pref_populate_udo_data_from_part(datum.ask_part(), false);
+    std::erase(references, datum.AskOwnComponent()); // it is named anyway
+    datum.SetAdditionalReferences(references);
+    if (const int code = datum.appl_post_update(*datum.Feature())) ERROR_raise(code);
+}
+
 tag_t B::commit() {
     const tag_list picked = m_selectLocator->AskObjects();
-    Weld::DatumParms* datum = picked.empty() ? nullptr : datum_of(GetFeatureOfWeldObject(picked[0]));
-    if (!datum) return 0;
-    const Weld::InPartOf working(*datum);
-    WELD_pref_populate_udo_data_from_part(datum->ask_part(), false);
-    tag_list references = m_additionalReferences->AskObjects();
-    std::erase(references, datum->AskOwnComponent()); // it is named anyway
-    datum->SetAdditionalReferences(references);
-    if (const int code = datum->appl_post_update(*datum->Feature())) ERROR_raise(code);
+    if (picked.empty()) ERROR_raise(Fault::wrong_argument, "No datum is picked");
+    for (const tag_t object : picked) {
+        Weld::DatumParms* datum = datum_of(GetFeatureOfWeldObject(object));
+        if (!datum) ERROR_raise(Fault::wrong_argument, "An object that is picked belongs to no datum");
+        set_references(*datum, m_additionalReferences->AskObjects());
+    }
     return 0;
 }
 } // namespace KYR::WeldJA

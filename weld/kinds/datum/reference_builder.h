@@ -6,7 +6,7 @@ namespace KYR::WeldJA {
 class LocatorReferenceBuilder : public JAX_BUILDER {
     OM_BEGIN(LocatorReferenceBuilder, JAX_BUILDER)
     OM_JOURNAL_CLASS("QVOpen.Weld.LocatorReferenceBuilder")
-    OM_ATTRIBUTE(0, OM::Owned<SELECT_OBJECT_list>, SelectLocator, m_selectLocator) // the first one counts
+    OM_ATTRIBUTE(0, OM::Owned<SELECT_OBJECT_list>, SelectLocator, m_selectLocator) // datums, or what they show
     OM_ATTRIBUTE(1, OM::Owned<SELECT_OBJECT_list>, AdditionalReferences, m_additionalReferences)
     OM_END
   public:

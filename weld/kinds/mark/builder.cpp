@@ -6,6 +6,7 @@
 #include "host/system/defaults.h"
 #include "host/system/text.h"
 #include "host/ui/display.h"
+#include "weld/base/commit/steps.h"
 #include "weld/base/feature/links.h"
 #include "weld/base/feature/services.h"
 #include "weld/base/preferences/part_preferences.h"
@@ -318,7 +319,7 @@ void B::FindMissingSheet() {
 }
 
 int B::validate_nothrow() {
-    if (std::abs(m_distanceTolerance) <= 1e-10) return Fault::no_tolerance;
+    if (const int code = Weld::CheckTolerance(m_distanceTolerance)) return code;
     if (const int code = CheckSections(false)) return code;
     if (const int code = CheckMirrorTranslateData()) return code;
     if (const int code = CheckYDirection()) return code;

@@ -86,6 +86,8 @@ class JointmarkBuilder::Committing {
         if (b.m_projectionDirectionOption != MarkProjection::none && m_method == MarkMethod::points &&
             b.ProjectionInForce() == MarkProjection::none)
             mtStatusAreaImmediate("Marks that follow or watch their points are not projected");
+        if (b.m_associativity && m_method == MarkMethod::guide_curve && !m_locations.empty() && !HasMaster())
+            mtStatusAreaImmediate("Single marks along a guide are fixed");
         if (b.m_orientationMethod == MarkOrientation::coordinate_system && !b.AllowsFixedAxes())
             mtStatusAreaImmediate("Jointmarks have the axes of their surface, not those of a coordinate system");
     }

@@ -65,7 +65,7 @@ void B::ConvertFrecToBuilderData(FEATURE_RECORD* weld) {
 }
 
 int B::validate_nothrow() {
-    if (!(m_distanceTolerance > EQ_ask_length_tolerance())) return Fault::no_tolerance;
+    if (const int code = Weld::CheckTolerance(m_distanceTolerance)) return code;
     if (m_boundary->IsEmpty()) return Fault::no_boundary;
     if (m_panel->IsEmpty()) return Fault::no_panel;
     if (m_thickness->ask_value() <= m_distanceTolerance) return Fault::thickness_too_small;
