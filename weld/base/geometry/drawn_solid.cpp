@@ -57,6 +57,7 @@ std::optional<Travel> round_an_axis(std::span<const Row> rows) {
 } // namespace
 
 std::optional<Travel> TravelOf(std::span<const Row> rows) {
+    if (rows.empty() || rows[0].empty()) return {};
     const std::optional<Travel> straight = straight_on(rows);
     return straight ? straight : round_an_axis(rows);
 }
@@ -106,6 +107,7 @@ BV_ENTITY_t lid_of(const DrawnLeg& leg, bool at_end) {
 } // namespace
 
 Owned DrawAlong(std::span<const DrawnLeg> legs, bool ring, const DrawnLabels& labels) {
+    if (legs.empty()) return {};
     if (legs.size() == 1 && legs[0].travel)
         if (Owned solid = in_one_go(legs[0], labels)) return solid;
     OwnedList sheets;

@@ -13,7 +13,7 @@
 namespace KYR::Weld::Utils {
 // ---- by part ------------------------------------------------------------------------------------------------------
 
-std::vector<tag_list> GroupBy(tag_span objects, tag_t (*key)(tag_t)) {
+std::vector<tag_list> GroupBy(tag_span objects, tag_t (&key)(tag_t)) {
     std::vector<tag_list> groups;
     std::map<tag_t, std::size_t> places;
     for (const tag_t t : objects) {

@@ -6,7 +6,7 @@
 #include "weld/base/plates/records.h"
 
 namespace KYR::Weld::Utils {
-std::vector<tag_list> GroupBy(tag_span objects, tag_t (*key)(tag_t)); // in the order in which the keys appear
+std::vector<tag_list> GroupBy(tag_span objects, tag_t (&key)(tag_t)); // in the order in which the keys appear
 inline std::vector<tag_list> GroupByPart(tag_span objects) { return GroupBy(objects, PartOrComponentOf); }
 // Linked faces count for the component that they come from. The part with the highest tag comes first.
 std::vector<tag_list> GroupByPartFromCollector(const SC_collector*);

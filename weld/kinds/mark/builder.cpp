@@ -228,7 +228,7 @@ void B::DeleteStatusCodes() {
 
 void B::SetSymbol(tag_t curve) {
     if (curve == GetSymbol()) return;
-    const tag_t copy = OM::find_as<CURVE>(curve) ? PlacedSymbol(curve, {}, {}) : 0;
+    const tag_t copy = PlacedSymbol(curve, {}, {});
     if (copy && m_symbol) return RM_replace_object_data(m_symbol.tag, copy); // the locations go on showing it
     OM::destroy(m_symbol);
     set(m_symbol, OM::Owned<CURVE>::of(copy));

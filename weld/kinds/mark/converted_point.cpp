@@ -151,6 +151,7 @@ static void release_inputs(const Record& d) { // what a guide or another point u
 }
 
 PointMarkPoint& ConvertLegacyWeldPoint(const Record& d, bool stands_alone) {
+    if (!d.frec) ERROR_raise(Fault::not_a_feature, "There is no weld point to be converted");
     FEATURE_RECORD& f = *d.frec;
     const tag_t point = WELDPT_get_final_point(WELDPT_get_weldpt_parms(&f));
     if (!point)

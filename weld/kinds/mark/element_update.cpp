@@ -173,6 +173,7 @@ static void place_csys(tag_t csys, const Point3& at, const Matrix3& axes) {
 }
 static tag_t placed_symbol(const MarkSymbol& definition, tag_t old, const Point3& at, const Matrix3& axes) {
     const tag_t copy = PlacedSymbol(definition.curve, at, axes);
+    if (!copy) return old;
     if (old) return RM_replace_object_data(old, copy), old;
     if (!definition.name.empty()) Attr::SetUserAttribute(copy, Title::symbol_id, definition.name);
     return copy;

@@ -13,6 +13,6 @@ MarkProjection PrincipalAxisOf(const Vector3& normal); // x, y or z; of two that
 std::optional<Point3> ProjectedLocation(const Point3&, MarkProjection, tag_span faces, double tolerance);
 
 Matrix3 FinishedAxes(const Matrix3& input, double angle, bool reverse);
-// A new curve of the work part. The definition of a symbol lies about the origin of its part.
+// A new curve of the work part; 0 when the definition is no curve. That lies about the origin of its part.
 tag_t PlacedSymbol(tag_t definition, const Point3&, const Matrix3& axes);
 } // namespace KYR::Weld

@@ -12,6 +12,7 @@
 #include "weld/base/sheet/placing.h"
 #include "weld/base/terms/kind_titles.h"
 #include "weld/base/terms/measured.h"
+#include "weld/base/terms/traits.h"
 #include "weld/kinds/point/faces.h"
 #include "weld/kinds/point/images.h"
 
@@ -256,7 +257,7 @@ Record WELDPT_read_parms(FEATURE_RECORD* f) {
 }
 
 int WELDPT_create_or_update_frec(Record& d) {
-    if (WELDPT_get_weld_category(d.weld_type) < 0) return Fault::not_a_feature;
+    if (!Is(d.weld_type, Trait::point | Trait::aid)) return Fault::not_a_feature;
     return ERROR_as_code([&] { WELDPT_build(d); });
 }
 void WELDPT_build(Record& d) {

@@ -5,6 +5,7 @@
 #include "host/system/text.h"
 #include "host/ui/messages.h"
 #include "weld/base/preferences/defaults.h"
+#include "weld/base/terms/traits.h"
 #include "weld/kinds/point/faults.h"
 #include "weld/kinds/point/feature.h"
 
@@ -15,7 +16,6 @@ using Display = Record::Display;
 
 namespace {
 constexpr double no_length = 1e-10, not_given = 1e19;
-constexpr bool is_custom_point(int kind) { return kind >= Kind::custom_point1 && kind <= Kind::custom_point5; }
 
 Display solid_of(int kind, const DisplaySolid& site) {
     if (kind == Kind::clinch) return site.output ? Display::SolidCylinder : Display::SolidNone;
@@ -27,10 +27,10 @@ Display solid_of(int kind, const DisplaySolid& site) {
 bool take_solid(Record& d, WELDPT_import_sizes& sizes, std::string_view direction) {
     const DisplaySolid site = AskDisplaySolid(d.weld_type);
     d.display_type = solid_of(d.weld_type, site);
-    const bool adjustable = d.weld_type == Kind::clinch || is_custom_point(d.weld_type);
+    const bool adjustable = d.weld_type == Kind::clinch || Is(d.weld_type, Trait::custom);
     const bool by_row =
         adjustable && (d.display_type == Display::SolidCylinder || d.display_type == Display::SolidCone);
-    const bool has_solid = d.weld_type == Kind::dollop || d.weld_type >= Kind::custom_point1 || by_row;
+    const bool has_solid = d.weld_type == Kind::dollop || Is(d.weld_type, Trait::custom | Trait::aid) || by_row;
     if (!has_solid) return false;
 
     bool from_site = false;
@@ -66,6 +66,10 @@ int make(Record& d, tag_t point, const Matrix3& axes) {
 WELDPT_imported_point WELDPT_create_import_point_feature(int connected_parts, tag_t point, const Matrix3& axes,
                                                          WELDPT_import_sizes& sizes, std::string_view direction,
                                                          int kind, const WELDPT_import_directions* held) {
+    if (!Is(kind, Trait::point | Trait::aid)) {
+        ERROR_log("There is no weld point, datum or measurement of kind " + std::to_string(kind) + ".");
+        return {};
+    }
     Record d;
     d.weld_type = kind;
     d.output_type = Record::Output::Fixed;

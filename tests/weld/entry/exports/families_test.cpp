@@ -142,6 +142,8 @@ TEST_F(InMillimetres, WhatIsMissingIsRefusedAndLeavesNothing) {
         EXPECT_EQ(PROCESS_AID_ask_children_features(t, nullptr, nullptr), 670156);
         EXPECT_EQ(PROCESS_AID_ask_datums_in_part(t, QD_PROCESS_AID_types_e{}, nullptr), 670156);
         EXPECT_EQ(PROCESS_AID_ask_source_object(t, true, nullptr, nullptr), 670156);
+        EXPECT_EQ(PROCESS_AID_ask_section_of_datum(t, nullptr, nullptr), 670156);
+        EXPECT_EQ(PROCESS_AID__ask_surfdlf_geom_r_feats(false, t, nullptr, nullptr), 670156);
     }
     WELDPT_appl_data_s nowhere, of_no_kind;
     of_no_kind.point_method = WELDPT_appl_data_s::Method::Single;

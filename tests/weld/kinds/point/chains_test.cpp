@@ -128,6 +128,18 @@ TEST(ImportedPoints, TakeFromTheSiteWhatTheirRowLeavesOut) {
     PMAN_set("Weld_ClinchWeldPoints_CylinderTotalHeight_MU", "6");
 }
 
+TEST(ImportedPoints, AreOfNoKindThatStandsForSomethingElse) {
+    const Stack stack;
+    const auto features = FREC_ask_all_frecs_of_part(stack.part);
+    WELDPT_import_sizes sizes;
+    const tag_t point = ES_create_point({});
+    for (const int kind : {-1, 23, int{Kind::fillet}, int{Kind::groove}, int{Kind::user_defined}, 99}) {
+        EXPECT_FALSE(WELDPT_create_import_point_feature(point, {}, sizes, "", kind).feature) << kind;
+    }
+    EXPECT_EQ(sizes, WELDPT_import_sizes{});
+    EXPECT_EQ(FREC_ask_all_frecs_of_part(stack.part), features);
+}
+
 TEST(Chains, OnlyCurvesAboveAFaceAreProjectedIntoIt) {
     const Stack stack;
     const tag_list faces{stack.sheets[0].top};

@@ -254,6 +254,7 @@ void PROCESS_AID__free_selected_geometry(QD_PROCESS_AID_types_e kind, QD_PROCESS
     std::memset(data, 0, sizeof *data);
 }
 int PROCESS_AID__ask_surfdlf_geom_r_feats(bool members_only, tag_t set, int* count, qd_list_s*** lists) {
+    if (!count || !lists) return Fault::wrong_argument;
     return CodeOf([&] { append(pieces_of_surface(set, members_only), lists, count); });
 }
 int PROCESS_AID__check_if_jcrv_is_frm_scrv(tag_t set, tag_t curve, bool* result) {

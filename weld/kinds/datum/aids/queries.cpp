@@ -192,6 +192,7 @@ int PROCESS_AID_populate_attr_list(tag_t set, int* count, char*** titles) {
     });
 }
 int PROCESS_AID_ask_section_of_datum(tag_t set, int* count, tag_t** planes) {
+    if (!count || !planes) return Fault::wrong_argument; // other sets leave them as they are
     AidKind kind{};
     if (PROCESS_AID__ask_feat_type_of_set(set, &kind) || !(kind & (following_surfaces | QD_HEM_VECTOR))) return 0;
     return CodeOf([&] { HandOut(SectionPlanes(set, kind), planes, count); });
