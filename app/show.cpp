@@ -226,7 +226,9 @@ class Listing {
         fmt::print("{} {}{}", category_of(f), ask_identifier(f.ask_tag()), is_called_by_id ? "" : "  " + name);
         for (const auto& [label, v] : facts.All()) fmt::print("  {}{}{}", label, label.empty() ? "" : " ", value(v));
         fmt::print("{}\n", f.IsSuppressed() ? "  suppressed" : "");
-        if (UPDATE_is_object_logged(f.ask_tag()))
+        if (f.AskLastError())
+            fmt::print("  out of date: it could not be built anew, and keeps the shape that it had\n");
+        else if (UPDATE_is_object_logged(f.ask_tag()))
             fmt::print("  out of date: its plates have changed; it is built anew when a script runs on this part\n");
         for (const FREC_diagnostic& d : f.AskDiagnostics()) fmt::print("  note {}: {}\n", d.code, d.text);
     }

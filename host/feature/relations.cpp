@@ -48,7 +48,7 @@ Ground ground_of(std::span<const tag_t> references, const FEATURE_RECORD* user) 
         open.pop_back();
         if (OCC_is_occurrence(t)) t = OCC_ask_prototype_of_occ(t);
         OM::Object* o = OM::find(t);
-        if (t && !o) ground.complete = false;
+        if (OM::is_stub(t)) ground.complete = false;
         if (!o) continue;
         if (auto* b = dynamic_cast<BREF*>(o)) {
             ground.direct.insert(b->GetMaker().tag);

@@ -29,8 +29,14 @@ class Follow : public EveryKind {
         std::istringstream lines(o.out);
         for (std::string name, kind; lines >> name && std::getline(lines >> std::ws, kind);) kinds[name] = kind;
     }
-    // The kinds of which the finder does not save the weld. The copy hangs beside its web from the start.
+    // The kinds of which the finder does not save the weld, also when it is asked again. The copy hangs beside its web
+    // from the start.
     std::string doubted(const std::string& part) const {
+        const std::string first = doubted_once(part);
+        EXPECT_EQ(doubted_once("reconnected.prt"), first) << "the second time";
+        return first;
+    }
+    std::string doubted_once(const std::string& part) const {
         const Outcome o = seam("run " + in_tree("app/scripts/reconnect.js") + " " + part + " -o reconnected.prt");
         EXPECT_EQ(o.status, 0) << o.err;
         std::set<std::string> all;
@@ -53,6 +59,11 @@ TEST_F(Follow, WeldsLieOnTheNewPlateOrAreDoubted) {
         BV_BODY_boolean_2(body, BV_ENTITY_copy(hole), {.function = BV_subtract});
         return body;
     };
+    const BV_ENTITY_t bevelled = block({0, 36, 10}, {100, 44, 60});
+    BV_BODY_boolean_2(bevelled,
+                      BV_BODY_create_solid_block({0.05, 0.0428, 0.0112}, {0, M_SQRT1_2, -M_SQRT1_2}, {1, 0, 0}, 0.2,
+                                                 0.1, 0.1), // takes off 2.4 x 2.4
+                      {.function = BV_subtract});
     const struct {
         const char *what, *component;
         BV_ENTITY_t body;
@@ -63,6 +74,8 @@ TEST_F(Follow, WeldsLieOnTheNewPlateOrAreDoubted) {
         {"much thinner, so that the points hang above it", "lid", lid(200, 12.3), "jointmark mark pin spot"},
         {"shorter", "web", block({0, 36, 10}, {71.9, 44, 60}), ""},
         {"longer", "next", block({300, 0, 0}, {423.7, 200, 10}), ""},
+        {"thicker", "web", block({0, 36, 10}, {100, 47.3, 60}), "fillet"},
+        {"bevelled where a fillet lies", "web", bevelled, ""},
     };
     for (const auto& [what, component, body, wanted] : plates) {
         std::filesystem::copy_file(dir / (std::string(component) + ".prt"), dir / "kept.prt");
@@ -82,24 +95,71 @@ TEST_F(Follow, WeldsAreDoubtedWhilePlatesAreGone) {
     }
 }
 
-TEST_F(Follow, WeldsWhosePlateHasMovedAwayAreDoubted) {
-    const struct {
-        const char *component, *way, *doubted;
-    } moves[] = {
-        {"lid", "0, 0, 0", ""},
-        {"lid", "0, 0, 0.4", ""},
-        {"lid", "0, 0, 5.3", "jointmark mark pin plug spot"},
-        {"lid", "0, 0, 47.1", "jointmark mark pin plug spot"},
-        {"lid", "207.9, 0, 0", "jointmark mark pin plug spot"},
+TEST_F(Follow, WeldsFollowPlatesThatMovedATrifleAndAreDoubtedElsewhere) {
+    const std::string on_lid = "jointmark mark pin plug spot",
+                      on_base = "bead declared fill fillet groove jointmark mark other plug spot";
+    const auto exchange = [](const std::string& component) { // for a copy of its file
+        return "remove(" + component + "); add('copy of " + component + ".prt', {X: 0, Y: 0, Z: 0});";
     };
-    for (const auto& [component, way, wanted] : moves) {
-        write("move.js", basics() + "var way = [" + way + "];" + R"(
-            QVOpen.Assemblies.ComponentAssembly(part).MoveComponent(
-                part.GetComponents()[["base", "web", "lid", "next", "rib"].indexOf(")" +
-                             component + R"(")],
-                {X: way[0], Y: way[1], Z: way[2]});)");
-        const Outcome o = seam("run move.js welded.prt -o moved.prt");
+    const std::pair<std::string, std::string> changes[] = {
+        {"move(lid, {X: 0, Y: 0, Z: 0});", ""},
+        {"move(lid, {X: 0, Y: 0, Z: 0.4});", ""},
+        {"move(lid, {X: 0, Y: 0, Z: 47.1});", on_lid},
+        {"move(lid, {X: 207.9, Y: 0, Z: 0});", on_lid},
+        {"turn(lid, {X: 160, Y: 140, Z: 0}, {X: 0, Y: 0, Z: 1}, 13.7);", "spot"}, // the first one lay near a corner
+        {"turn(lid, {X: 160, Y: 140, Z: 12}, {X: 1, Y: 0, Z: 0}, 180);", "pin"},  // its edge is below now
+        {"turn(web, {X: 50, Y: 40, Z: 0}, {X: 0, Y: 0, Z: 1}, 3.1);", ""},
+        {"turn(web, {X: 50, Y: 40, Z: 10}, {X: 1, Y: 0, Z: 0}, 4.3);", ""},
+        {"remove(base);", on_base},
+        {"remove(lid);", on_lid},
+        {"remove(web);", "fillet other"},
+        {"remove(next);", "groove"},
+        {exchange("base"), ""},
+        {exchange("lid"), ""},
+        {exchange("web"), ""},
+        {exchange("next"), ""},
+        {"add('copy of lid.prt', {X: 0, Y: 0, Z: 4});", ""}, // on top of it
+        {"add('copy of web.prt', {X: 0, Y: 8, Z: 0});", ""},
+    };
+    for (const std::string component : {"base", "web", "lid", "next"})
+        std::filesystem::copy_file(dir / (component + ".prt"), dir / ("copy of " + component + ".prt"));
+    for (const auto& [change, wanted] : changes) {
+        write("change.js", basics() + R"(
+            var assembly = QVOpen.Assemblies.ComponentAssembly(part), all = part.GetComponents();
+            var base = all[0], web = all[1], lid = all[2], next = all[3];
+            function move(plate, way) { assembly.MoveComponent(plate, way); }
+            function turn(plate, point, axis, degrees) { assembly.RotateComponent(plate, point, axis, degrees); }
+            function remove(plate) { QVOpen.Update.LogForDeletion([plate]); }
+            function add(file, place) { assembly.AddComponent(file, "copy", place, {X: 1, Y: 0, Z: 0}, {X: 0, Y: 1, Z: 0}); }
+            )" + change);
+        const Outcome o = seam("run change.js welded.prt -o changed.prt");
         EXPECT_EQ(o.status, 0) << o.err;
-        EXPECT_EQ(doubted("moved.prt"), wanted) << component << " by " << way;
+        EXPECT_EQ(doubted("changed.prt"), wanted) << change;
+    }
+}
+
+// A weld keeps its body, and says why it is out of date.
+TEST_F(Follow, WeldsStayWhenWhatWasPickedForThemIsDeleted) {
+    const struct {
+        const char *what, *picked, *note;
+    } picks[] = {
+        {"bead", "80 mm  from 10 150 10", "The curves or points that the weld followed were deleted"},
+        {"surface", "60 mm  from 220 100 10", "The curves or points that the weld followed were deleted"},
+        {"fill", "at 10 170 0", "it needs two corners"},
+    };
+    const std::string before = seam("show welded.prt").out;
+    for (const auto& [what, picked, note] : picks) {
+        const std::size_t line = before.rfind('\n', before.find(picked)) + 1, name = before.find(' ', line) + 1;
+        write("delete.js", "QVOpen.Update.LogForDeletion([QVOpen.find('" +
+                               before.substr(name, before.find(' ', name) - name) + "')]);");
+        const Outcome o = seam("run delete.js welded.prt -o changed.prt");
+        EXPECT_EQ(o.status, 0) << o.err;
+        EXPECT_HOLDS(o.err, note);
+        doubted_once("changed.prt");
+        for (const char* part : {"changed.prt", "reconnected.prt"}) {
+            const std::string after = seam(std::string("show ") + part).out;
+            EXPECT_HOLDS(after, note) << what;
+            EXPECT_EQ(after.find("its plates have changed"), after.npos) << what;
+        }
     }
 }

@@ -11,4 +11,5 @@ FAULT(875011, behind_the_list, "The list has no entry with this index")
 FAULT(875023, face_without_feature, "The face belongs to no feature")
 FAULT(875287, measurement_failed, "Measurement failed.")
 FAULT(3065084, part_numbers_too_long, "The numbers of the connected parts are longer than an attribute can be")
+FAULT(3630272, course_deleted, "The curves or points that the weld followed were deleted; it stays as it was until others are picked")
 // clang-format on

@@ -29,6 +29,9 @@ bool AreInputsBroken(const WeldInputs& inputs) {
     const auto all = inputs.All();
     return std::ranges::any_of(all, &SC_base::RefersToBrokenLink);
 }
+bool IsCourseDeleted(const SC_section* s) {
+    return s && !s->IsEmpty() && s->AskAllXforms().empty() && s->AskEntities().empty();
+}
 bool AreSourceFilesMissing(const WeldInputs& inputs) {
     const auto links = links_behind(inputs);
     const auto lost_its_file = [](tag_t xform) { // of what was picked in a component, without a link

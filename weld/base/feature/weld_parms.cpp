@@ -7,6 +7,7 @@
 #include "weld/base/feature/connected_parts.h"
 #include "weld/base/feature/design_tracker.h"
 #include "weld/base/feature/edit_dialog.h"
+#include "weld/base/feature/faults.h"
 #include "weld/base/feature/feature_set.h"
 #include "weld/base/feature/identifiers.h"
 #include "weld/base/feature/links.h"
@@ -66,6 +67,7 @@ bool WeldParms::IsMissingParts() {
 }
 void WeldParms::AfterBody(FEATURE_RECORD& f, int) {
     generic(*this).AddRetainedWarningDiagnostic(f);
+    if (std::ranges::any_of(Inputs().sections, IsCourseDeleted)) FREC_log_diagnostic(f, Fault::course_deleted);
     DesignTracker::installed->AlertsChanged(f);
 }
 void WeldParms::Publish(FEATURE_RECORD& f) {

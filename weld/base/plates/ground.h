@@ -20,7 +20,7 @@ class KnowsItsGround {
 class FillsAnOpening { // of its first plate: what lies against such a weld is the wall of that
   public:
     virtual std::vector<tag_t> AskFaceRoundOpening(const std::vector<tag_t>& wall,
-                                                   const std::vector<tag_t>& bottom) const = 0;
+                                                   const std::vector<tag_t>& floor) const = 0;
 
   protected:
     ~FillsAnOpening() = default;

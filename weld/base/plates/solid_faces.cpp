@@ -3,6 +3,7 @@
 #include "host/part/context.h"
 #include "host/part/occurrence.h"
 #include "weld/base/feature/lookup.h"
+#include "weld/base/feature/sources.h"
 #include "weld/base/plates/face_sets.h"
 #include "weld/base/plates/ground.h"
 #include "weld/base/plates/search.h"
@@ -45,15 +46,15 @@ static ConnectionFinderSearch from_ground(int kind, const OwnedList& sheets) {
 }
 static ConnectionFinderSearch from_plates(int kind, const FEATURE_RECORD& weld, DIEDES_GENERIC_BODY_PARMS& parms) {
     ConnectionFinderSearch search{options_for(kind), parms.AskParentFaces().faces};
-    // The tops of groove welds lie within whole plate faces, too.
+    // The tops of groove welds lie within whole plate faces, too. A linked face is one of the plate that it comes from.
     const auto is_on_weld = [](const tag_list& set) {
-        return std::ranges::any_of(set, Utils::ConnectionFinderIsWeldOwnedFace);
+        return std::ranges::any_of(WELD__resolve_source_faces(set, false), Utils::ConnectionFinderIsWeldOwnedFace);
     };
     if (std::ranges::none_of(search.faceSets, is_on_weld)) search.options.includeWeldFaces = false;
     if (search.faceSets.empty() && Is(kind, Trait::modelled)) return from_own_faces(kind, parms.AskBaseFaces(0));
     // These keep no links that would tell where a lost plate was.
     if (Is(kind, Trait::copy | Trait::modelled) && std::ranges::any_of(search.faceSets, &tag_list::empty))
-        if (auto own = parms.AskBaseFaces(FREC_ask_body_eid(weld)); own.size() == search.faceSets.size())
+        if (auto own = parms.AskBaseFaces(FREC_ask_body_eid(weld)); own.size() >= search.faceSets.size())
             return from_own_faces(kind, std::move(own));
     if (Is(kind, Trait::copy) && parms.AskConnectionFinderBodies().empty()) {
         search.options.weldGeometryKind = Geometry::search_faces;
@@ -63,6 +64,13 @@ static ConnectionFinderSearch from_plates(int kind, const FEATURE_RECORD& weld, 
     const BV_ENTITY_t body = PX_ask_ptag_of_ky_eid(FREC_ask_body_eid(weld));
     if (body != BV_ENTITY_null && weld.ask_part() == CONTEXT_ask_work_part()) search.weldGeometry = {body};
     return search;
+}
+
+// A body that somebody modelled has two sides at its root, and may lie with one of them only.
+static void drop_sides_without_plates(SearchResults& results, std::size_t plates) {
+    for (const auto status : {ConnectionFinderResult::none, ConnectionFinderResult::apart})
+        for (std::size_t i = results.size(); i-- > 0 && results.size() > plates;)
+            if (results[i].status == status) results.erase(results.begin() + static_cast<std::ptrdiff_t>(i));
 }
 
 // None: the weld has no faces to start from.
@@ -78,17 +86,20 @@ static std::optional<SearchResults> search(const FEATURE_RECORD& weld, DIEDES_GE
         !bodies.empty() || is_copy_without_plates ? dynamic_cast<const KnowsItsGround*>(&parms) : nullptr;
     if (const OwnedList ground = on_ground ? on_ground->AskGround() : OwnedList(); !ground.get().empty())
         return ConnectionFinderFindConnectedFaces(from_ground(kind, ground), assembly);
-    if (auto faces = base_faces(bodies); !faces.empty()) {
-        SearchResults found = ConnectionFinderFindConnectedFaces(from_own_faces(kind, std::move(faces)), assembly);
-        if (const auto* filling = dynamic_cast<const FillsAnOpening*>(&parms); filling && found.size() == 2)
-            found[0].faces = filling->AskFaceRoundOpening(found[0].faces, found[1].faces);
+    if (const auto faces = base_faces(bodies); !faces.empty()) {
+        SearchResults found = ConnectionFinderFindConnectedFaces(from_own_faces(kind, faces), assembly);
+        if (const auto* filling = dynamic_cast<const FillsAnOpening*>(&parms))
+            found[0].faces = filling->AskFaceRoundOpening(found[0].faces, faces.back());
         return known[bodies] = std::move(found);
     }
     const ConnectionFinderSearch asked = from_plates(kind, weld, parms);
     if (is_copy_without_plates && asked.options.searchFacesOnParts) // its own faces do not tell
         if (SearchResults plates = on_ground->FindPlates(assembly, asked.searchDistance); !plates.empty())
             return plates;
-    return asked.faceSets.empty() ? std::nullopt : std::optional(ConnectionFinderFindConnectedFaces(asked, assembly));
+    if (asked.faceSets.empty()) return std::nullopt;
+    SearchResults found = ConnectionFinderFindConnectedFaces(asked, assembly);
+    if (const std::size_t plates = parms.AskParentFaces().faces.size()) drop_sides_without_plates(found, plates);
+    return found;
 }
 
 // The weld has a title for each part, not for each face set. Where a set lies on several parts there are titles to

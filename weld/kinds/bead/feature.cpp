@@ -3,6 +3,7 @@
 #include "host/feature/sketch.h"
 #include "host/system/text.h"
 #include "weld/base/commit/steps.h"
+#include "weld/base/feature/links.h"
 #include "weld/base/terms/titles.h"
 #include "weld/kinds/bead/data.h"
 #include "weld/kinds/bead/faults.h"
@@ -114,7 +115,8 @@ Owned WeldBeadParms::Sweep(const Record& r) {
 BodyResult WeldBeadParms::appl_create_body(ApplData&) {
     const Record r = Read();
     const bool has_way = GetPreviewPath() && !GetPointsTangentsNormals().empty();
-    const bool follows = r.output == Output::Associative && !std::ranges::any_of(Inputs().All(), HasLostItsPicks);
+    const bool follows = r.output == Output::Associative && !std::ranges::any_of(Inputs().All(), HasLostItsPicks) &&
+                         !std::ranges::any_of(Inputs().sections, IsCourseDeleted);
     if (follows || !has_way) CreatePreviewPath(r);
     return {0, Sweep(r).release()};
 }

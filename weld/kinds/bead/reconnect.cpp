@@ -4,6 +4,7 @@
 #include "host/kernel/modify.h"
 #include "host/kernel/topology.h"
 #include "weld/base/commit/steps.h"
+#include "weld/base/feature/links.h"
 #include "weld/base/feature/lookup.h"
 #include "weld/base/plates/placed_faces.h"
 #include "weld/base/plates/utilities.h"
@@ -136,7 +137,8 @@ std::vector<tag_t> WeldBeadParms::UpdateFromConnectedFaceFinder(const FaceSets& 
         find_lost_edge(*inputs.sections[0], GetPreviewPath(), std::hypot(aside, value(path.along_normal)),
                        *inputs.faces[0]);
     }
-    if (std::ranges::none_of(inputs.sections, HasLostItsPicks)) SetStations({}); // else it keeps the way that it had
+    const auto is_lost = [](const SC_section* path) { return HasLostItsPicks(path) || IsCourseDeleted(path); };
+    if (std::ranges::none_of(inputs.sections, is_lost)) SetStations({}); // else it keeps the way that it had
     return FinishFinderUpdate(*f, change, IsWeldBead);
 }
 } // namespace KYR::Weld

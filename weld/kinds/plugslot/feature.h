@@ -75,7 +75,7 @@ class PlugSlot : public PlugSlotBase, public Carriable, public FillsAnOpening {
     int GetConnectionFinderUseFaces() override { return 1; }
     std::vector<tag_t> AskConnectionFinderBodies() override { return AskBodyIds(); }
     std::vector<std::vector<tag_t>> AskBaseFaces(tag_t body) override;
-    tag_list AskFaceRoundOpening(const tag_list& wall, const tag_list& bottom) const override;
+    tag_list AskFaceRoundOpening(const tag_list& wall, const tag_list& floor) const override;
     std::vector<tag_t> UpdateFromConnectedFaceFinder(const FaceSets&, bool) override;
     FEATURE_PARMS& Carried(Carry&) override;
 

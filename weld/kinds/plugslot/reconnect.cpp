@@ -22,16 +22,16 @@ std::vector<std::vector<tag_t>> PlugSlot::AskBaseFaces(tag_t body) {
 static bool has_hole(BV_ENTITY_t face) {
     return std::ranges::count(BV_FACE_ask_loops(face), BV_LOOP_TYPE::inner, BV_LOOP_ask_type);
 }
-// The wall of the hole runs between two faces of the top plate, of which the one counts that is farther from the bottom
-// plate.
-tag_list PlugSlot::AskFaceRoundOpening(const tag_list& wall, const tag_list& bottom) const {
-    if (wall.empty() || bottom.empty() || has_hole(PX_ask_ptag_of_ky_eid(wall[0]))) return wall;
+// The wall of the hole runs between two faces of the top plate, of which the one counts that is farther from the floor
+// of the weld.
+tag_list PlugSlot::AskFaceRoundOpening(const tag_list& wall, const tag_list& floor) const {
+    if (wall.empty() || has_hole(PX_ask_ptag_of_ky_eid(wall[0]))) return wall;
     tag_list top = wall;
     double height = -1;
     for (const BV_ENTITY_t beside : BVP_FACE_FindAllAdjacentFaces(PX_ask_ptag_of_ky_eid(wall[0]))) {
         if (!has_hole(beside)) continue;
         const tag_t face = FILLWELD_ask_occurrence_in_context(pxlook(beside), wall[0]);
-        if (const auto gap = s392(face, bottom[0]); gap && gap->distance > height) {
+        if (const auto gap = s392(face, floor[0]); gap && gap->distance > height) {
             height = gap->distance;
             top = {face};
         }
