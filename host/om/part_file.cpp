@@ -414,6 +414,9 @@ std::vector<tag_t> OM_save_part(tag_t part, const std::filesystem::path& path) {
 
 tag_t OM_load_part(const std::filesystem::path& path) {
     const UNDO_pause_scope loading_is_no_change;
+    if (std::error_code e;
+        std::filesystem::exists(path, e) && !std::filesystem::is_regular_file(path, e)) // a pipe might never end
+        ERROR_raise(Fault::file_unusable, "Part file " + path.string() + " cannot be opened: it is no file");
     std::string file = ReadFile(path.string());
     try {
         const std::string seal = end_of(file);

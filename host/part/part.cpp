@@ -111,7 +111,8 @@ tag_t PART_load(const fs::path& file) {
     const fs::path path = PartTable::absolute(file);
     if (const PART_part* open = table.find(path)) return open->ask_tag();
     FinishNewFiles(path);
-    if (!fs::exists(path)) ERROR_raise(Fault::file_unusable, "There is no part file " + path.string());
+    std::error_code unreadable;
+    if (!fs::exists(path, unreadable)) ERROR_raise(Fault::file_unusable, "There is no part file " + path.string());
     OccurrenceTrees::get(); // they give the file's references to occurrences their tags, also in the first part of a
                             // run
     const tag_t tag = OM_load_part(path);

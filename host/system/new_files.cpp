@@ -33,7 +33,7 @@ class OpenFile {
     }
     ~OpenFile() { close(m_file); }
     OpenFile(const OpenFile&) = delete;
-    void write(std::string_view data) {
+    void write(std::string_view data) const {
         while (!data.empty()) {
             const ssize_t n = ::write(m_file, data.data(), data.size());
             if (n > 0)
@@ -138,9 +138,13 @@ bool NewFiles::holds(const std::string& path) const { return std::ranges::count(
 
 void NewFiles::write(const std::string& path, std::string_view data, const std::function<void()>& check) {
     std::error_code e;
-    if (fs::exists(path, e) && !fs::is_regular_file(path, e))
-        return OpenFile(path, O_WRONLY, path).write(data);                        // a device or a pipe
-    const std::string target = behind_links(path);                                // a link stays a link
+    if (fs::exists(path, e) && !fs::is_regular_file(path, e)) { // a device, or a pipe that perhaps nobody ever reads
+        const OpenFile open(path, O_WRONLY | O_NONBLOCK, path);
+        fcntl(open, F_SETFL, O_WRONLY);
+        return open.write(data);
+    }
+    const std::string target = behind_links(path); // a link stays a link
+    if (fs::is_symlink(target, e)) raise_unwritten(path, "its links lead in a circle");
     if (IsWriteProtected(target)) raise_unwritten(path, "it is write-protected"); // replacing it would need no right
     std::optional<OpenFile> file;
     write_beside(file, target, path, data, check);

@@ -166,6 +166,15 @@ TEST_F(Files, OddPlacesOfAPart) {
     ASSERT_EQ(mkfifo((dir / "piped.prt.new").c_str(), 0600), 0); // nobody will ever read it
     EXPECT_EQ(weld(long_side, "piped.prt").status, 1);
 
+    ASSERT_EQ(mkfifo((dir / "pipe.prt").c_str(), 0600), 0);
+    EXPECT_EQ(weld(long_side, "pipe.prt").status, 1);
+    EXPECT_EQ(seam("show pipe.prt").status, 1);
+
+    fs::create_symlink("there.prt", dir / "back.prt");
+    fs::create_symlink("back.prt", dir / "there.prt");
+    EXPECT_EQ(weld(long_side, "back.prt").status, 1);
+    EXPECT_TRUE(fs::is_symlink(dir / "back.prt") && fs::is_symlink(dir / "there.prt"));
+
     const std::string start = "cd " + dir.string() + " && ", program = in_build("seam");
     EXPECT_EQ(std::system((start + program + " new " + tee + " silent.prt >&- 2>&-").c_str()), 0);
     EXPECT_NE(std::system((start + "ulimit -f 4; exec " + program + " new " + tee + " large.prt 2>err").c_str()), 0);
