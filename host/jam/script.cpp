@@ -117,9 +117,24 @@ static std::vector<std::size_t> starts_of_statements(const std::string& source) 
     starts.push_back(source.size());
     return starts;
 }
+// A script may call functions that it declares further down. A declaration is whole with the first brace after which
+// the interpreter takes it.
+static void declare_functions(Interpreter& script, Job& job) {
+    constexpr std::string_view word = "\nfunction ";
+    constexpr int most_braces = 2000; // else it is no declaration that can be read
+    const std::string source = '\n' + job.source;
+    std::string empty_lines; // they keep the numbers of its own
+    for (std::size_t before = 0, at = 0; (at = source.find(word, at)) != source.npos; before = at++) {
+        empty_lines.append(static_cast<std::size_t>(std::count(&source[before], &source[at], '\n')), '\n');
+        std::size_t end = at;
+        for (int braces = 0; braces < most_braces && (end = source.find('}', end)) != source.npos; ++braces)
+            if (run_piece(script, job, empty_lines + source.substr(at + 1, end++ - at))) break;
+    }
+}
 // The interpreter takes only so many names and numbers at once. What is longer, such as the journal of a thousand
 // welds, runs in pieces of whole statements, which share their variables.
 static void run_in_pieces(Interpreter& script, Job& job) {
+    declare_functions(script, job);
     constexpr std::size_t most = 4000;
     const std::vector<std::size_t> starts = starts_of_statements(job.source);
     const std::size_t end = starts.size() - 1;

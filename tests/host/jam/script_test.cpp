@@ -38,7 +38,10 @@ TEST_F(Script, MayHaveAnyLength) {
         source +=
             i % 1000 ? "sum += " + n + ".5;\n" : "if (sum > 0) {\n  sum += " + n + ".5;\n}\nelse {\n  sum = -1;\n}\n";
     }
-    EXPECT_EQ(run(source + "print(sum);"), "2450070000\n");                                   // n (n + 1) / 2 + n / 2
+    EXPECT_EQ(run(source + "print(sum);"), "2450070000\n"); // n (n + 1) / 2 + n / 2
+    EXPECT_EQ(
+        run("print(later(2));\n" + source + "function later(n) {\n    if (n) {\n        return n + 1;\n    }\n}\n"),
+        "3\n");
     EXPECT_TRUE(failure(source + "foo.bar();").starts_with("weld.js:70352: ReferenceError")); // 1 + 70000 + 70 * 5 + 1
 }
 
