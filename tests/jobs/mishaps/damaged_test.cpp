@@ -1,5 +1,7 @@
 // Tables, templates, settings and part files with random damage: each is read as far as it makes sense, or refused with
 // an error, and the part stays as it was.
+#include "host/om/database.h"
+#include "host/om/sealed.h"
 #include "tests/jobs/every_kind.h"
 #include "tests/jobs/mishaps/setting.h"
 #include <random>
@@ -31,6 +33,52 @@ std::string damaged(std::string text, unsigned seed) {
         }
     }
     return text;
+}
+
+// A part file in which some references name other objects than before, and its seal is right again.
+std::string with_exchanged_references(const std::string& file, unsigned seed) {
+    using namespace KYR::OM;
+    std::mt19937 random(seed);
+    const auto any_of = [&](const auto& all) { return all[random() % all.size()]; };
+    const std::string image = unsealed(file);
+    auto* const copy = static_cast<unsigned char*>(sqlite3_malloc64(image.size()));
+    std::ranges::copy(image, copy);
+    Database db;
+    const auto size = static_cast<sqlite3_int64>(image.size());
+    sqlite3_deserialize(db.get(), "main", copy, size, size, SQLITE_DESERIALIZE_FREEONCLOSE);
+    std::vector<std::uint32_t> objects;
+    for (Statement s(db, "SELECT tag FROM object"); s.next();) objects.push_back(s.number(0));
+    std::vector<std::string> tables;
+    for (Statement s(db, "SELECT name FROM sqlite_master WHERE name LIKE '::%'"); s.next();)
+        tables.push_back(s.text(0));
+    const auto is_object = [&](std::int64_t t) { return t && std::ranges::count(objects, t); };
+    for (int left = 3, tries = 0; left > 0 && tries < 10'000; ++tries) {
+        const std::string table = '"' + any_of(tables) + '"';
+        Statement rows(db, "SELECT count(*) FROM " + table);
+        if (!rows.next() || !rows.integer(0)) continue;
+        Statement row(db, "SELECT * FROM " + table + " LIMIT 1 OFFSET " + std::to_string(random() % rows.number(0)));
+        if (!row.next() || row.columns() < 2) continue;
+        const int column = 1 + static_cast<int>(random() % static_cast<unsigned>(row.columns() - 1));
+        Value value = row.value(column);
+        if (auto* tag = std::get_if<std::int64_t>(&value); tag && is_object(*tag))
+            *tag = any_of(objects);
+        else if (auto* list = std::get_if<Bytes>(&value); list && list->data.size() >= 8) {
+            const std::size_t at = 4 * (1 + random() % (list->data.size() / 4 - 1));
+            std::uint32_t t = 0;
+            std::memcpy(&t, &list->data[at], sizeof t);
+            if (!is_object(t)) continue;
+            t = any_of(objects);
+            std::memcpy(&list->data[at], &t, sizeof t);
+        } else
+            continue;
+        Statement change(db, "UPDATE " + table + " SET \"" + row.name(column) + "\" = ? WHERE object = ?");
+        const Value object = row.integer(0);
+        change.bind(0, value);
+        change.bind(1, object);
+        change.run();
+        --left;
+    }
+    return sealed(db.image());
 }
 } // namespace
 
@@ -79,4 +127,20 @@ TEST_F(EveryKind, SurvivesDamagedFiles) {
         }
     }
     unsetenv("KYWELD_DIR");
+}
+
+// The seal finds accidents, but anybody can make one.
+TEST_F(EveryKind, SurvivesPartFilesWhoseObjectsAreMixedUp) {
+    welded("");
+    const std::string whole = read("out.prt"), scripts = in_tree("app/scripts/");
+    const int first = setting("SEAM_SEED", 1), count = setting("SEAM_SCRIPTS", 4);
+    for (int seed = first; seed < first + count; ++seed) {
+        write("mixed.prt", with_exchanged_references(whole, static_cast<unsigned>(seed)));
+        for (const std::string& command :
+             {std::string("show mixed.prt"), "run " + scripts + "reconnect.js mixed.prt -o done.prt"}) {
+            const Outcome o = seam(command);
+            const bool told = !o.err.empty() && o.err.find("error 65:") == o.err.npos;
+            EXPECT_TRUE(o.status == 0 || (o.status == 1 && told)) << command << ", seed " << seed << '\n' << o.err;
+        }
+    }
 }
