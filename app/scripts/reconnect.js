@@ -43,7 +43,6 @@ function commit() {
     }
 }
 while (!commit()) {}
-if (!welds.length) print("the part has no welds that lie on plates");
 
 var saved = {};
 builder.GetCommittedObjects().forEach(function (weld) { saved[identifier(weld)] = true; });
@@ -56,10 +55,17 @@ welds.forEach(function (weld) {
     print(weld.name + "  " + weld.plates.map(function (faces) { return faces || "?"; }).join("  ") + "  " + verdict);
 });
 
-// Surface welds have no place in the tree. This says which of them have lost their panel.
-var listed = {};
-welds.forEach(function (weld) { listed[identifier(weld.feature)] = true; });
-QVOpen.Weld.CustomManager.ImpactAnalysisCheckConnectedParts(
-    QVOpen.Features.FeatureCollection(part).GetContents().filter(function (feature) { // the commit has deleted old links
-        return !listed[identifier(feature)];
-    }));
+// Joints and surface welds have no place in the tree: they follow their plates by themselves, and cannot take others.
+var others = QVOpen.Features.FeatureCollection(part).GetContents().filter(function (feature) { // the commit has deleted old links
+    return /^(WELD_JOINT|Surface Weld)$/.test(feature.GetFeatureType());
+});
+QVOpen.Weld.CustomManager.ImpactAnalysisCheckConnectedParts(others);
+others.forEach(function (feature) {
+    var notes = feature.GetDiagnostics().map(function (note) { return note.Code; });
+    var verdict = feature.GetSuppressed()                                        ? "suppressed"
+                : notes.indexOf(3630154) >= 0 || notes.indexOf(3630200) >= 0     ? "a plate is missing"
+                : notes.length                                                   ? "left for review"
+                                                                                 : "follows its plates";
+    print(feature.GetName() + "  " + verdict);
+});
+if (!welds.length && !others.length) print("the part has no welds that lie on plates");

@@ -43,7 +43,9 @@ class Follow : public EveryKind {
         std::istringstream lines(o.out);
         for (std::string line; std::getline(lines, line);)
             if (const auto kind = kinds.find(line.substr(0, line.find(' '))); kind != kinds.end())
-                if (!line.ends_with("  saved") && kind->second != "transform") all.insert(kind->second);
+                if (!line.ends_with("  saved") && !line.ends_with("  follows its plates") &&
+                    kind->second != "transform")
+                    all.insert(kind->second);
         std::string text;
         for (const std::string& kind : all) text += (text.empty() ? "" : " ") + kind;
         return text;
@@ -97,7 +99,7 @@ TEST_F(Follow, WeldsAreDoubtedWhilePlatesAreGone) {
 
 TEST_F(Follow, WeldsFollowPlatesThatMovedATrifleAndAreDoubtedElsewhere) {
     const std::string on_lid = "jointmark mark pin plug spot",
-                      on_base = "bead declared fill fillet groove jointmark mark other plug spot";
+                      on_base = "bead declared fill fillet groove joint jointmark mark other plug spot surface";
     const auto exchange = [](const std::string& component) { // for a copy of its file
         return "remove(" + component + "); add('copy of " + component + ".prt', {X: 0, Y: 0, Z: 0});";
     };
@@ -114,7 +116,7 @@ TEST_F(Follow, WeldsFollowPlatesThatMovedATrifleAndAreDoubtedElsewhere) {
         {"remove(lid);", on_lid},
         {"remove(web);", "fillet other"},
         {"remove(next);", "groove"},
-        {exchange("base"), ""},
+        {exchange("base"), "joint surface"}, // they cannot take another plate
         {exchange("lid"), ""},
         {exchange("web"), ""},
         {exchange("next"), ""},

@@ -54,7 +54,8 @@ static ConnectionFinderSearch from_plates(int kind, const FEATURE_RECORD& weld, 
     if (search.faceSets.empty() && Is(kind, Trait::modelled)) return from_own_faces(kind, parms.AskBaseFaces(0));
     // These keep no links that would tell where a lost plate was.
     if (Is(kind, Trait::copy | Trait::modelled) && std::ranges::any_of(search.faceSets, &tag_list::empty))
-        if (auto own = parms.AskBaseFaces(FREC_ask_body_eid(weld)); own.size() >= search.faceSets.size())
+        if (auto own = parms.AskBaseFaces(FREC_ask_body_eid(weld));
+            own.size() == search.faceSets.size() || (Is(kind, Trait::modelled) && !own.empty()))
             return from_own_faces(kind, std::move(own));
     if (Is(kind, Trait::copy) && parms.AskConnectionFinderBodies().empty()) {
         search.options.weldGeometryKind = Geometry::search_faces;
