@@ -139,6 +139,7 @@ function weldChain(chain, plate, leg) {
 function weldAll(leg) {
     var joints = manager.CreateJointBuilder(null);
     joints.GetShipcomponent().Set(allBodies().filter(function (body) { return !isWeld(body); }));
+    joints.SetMaximumfacegap((part.GetPartunits() === QVOpen.Part.Units.Inches ? 0.02 : 0.5) + (Number(leg) || 0) / 10); // a usual fit
     joints.ShowJoints();
     var pairs = {}; // of plates, which may meet in several places
     joints.GetNewlyCreatedJoints().newitembuilder.forEach(function (joint) {

@@ -80,6 +80,15 @@ TEST_F(Program, WeldsEveryTeeJointOnceAndOneStretchOfIt) {
     EXPECT_NE(o.out.find("it fills the same place as SPW2"), std::string::npos) << o.out << o.err;
 }
 
+TEST_F(Program, WeldsPlatesThatDoNotQuiteTouch) {
+    const BV_ENTITY_t plate = BV_BODY_create_solid_block({0, 0, 0}, {0, 0, 1}, {1, 0, 0}, 0.2, 0.2, 0.01),
+                      web = BV_BODY_create_solid_block({0, 0, 0.01043}, {0, 0, 1}, {1, 0, 0}, 0.137, 0.008, 0.1);
+    BV_STEP_write(dir / "tee.step", {{{"Tee", {plate, web}, {}}}, {0}, 0.001});
+    seam("new tee.step tee.prt");
+    EXPECT_EQ(seam("run " + in_tree("app/scripts/fillet.js") + " tee.prt 4 -o welded.prt").out,
+              "welded SPW1  1096 mm3  137 mm long\nwelded SPW2  1096 mm3  137 mm long\n");
+}
+
 // A square bar with chamfered edges: eight sides, each shorter than the bar is thick.
 TEST_F(Program, WeldsABarAllRoundThatHasNoLongSides) {
     const BV_ENTITY_t plate = BV_BODY_create_solid_block({0, 0, 0}, {0, 0, 1}, {1, 0, 0}, 0.2, 0.2, 0.01),
