@@ -12,7 +12,7 @@ class EveryKind : public Derived {
                            surface: "CreateSurfaceWeldBuilder", mark: "EditSinglePointMarkFeature",
                            jointmark: "EditSingleJointmarkFeature", spot: "CreateWeldPointBuilder",
                            groove: "CreateWeldGroove1Builder", compound: "CreateCompoundWeldBuilder"};
-            function editor(kind) { return welds()[editors[kind]](made[kind]); }
+            function editor(kind) { return builders()[editors[kind]](made[kind]); }
         )";
     }
     static BV_list plates(double longer = 0) { // towards x, where nothing is in their way

@@ -37,5 +37,6 @@ class Program : public testing::Test {
         text << std::ifstream(dir / name).rdbuf();
         return text.str();
     }
+    std::string basics() const { return read(in_tree("tests/jobs/steps.js")); } // what the scripts of all jobs share
     void write(const std::string& name, const std::string& text) const { std::ofstream(dir / name) << text; }
 };

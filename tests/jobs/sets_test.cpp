@@ -2,8 +2,7 @@
 #include "program.h"
 
 TEST_F(Program, NumbersAndPlacesTheWeldsOfSetsThroughUndoAndTheFile) {
-    const std::string helpers = R"(
-        var session = QVOpen.Session, part = QVOpen.find("");
+    const std::string helpers = basics() + R"(
         function open() {
             var b = QVOpen.Weld.WeldManager(part).CreateFilletBuilder(null);
             b.GetFaceset1().ReplaceRules([QVOpen.ScRuleFactory.CreateFaceRule([QVOpen.find("O2/F.6")])]);
@@ -11,7 +10,6 @@ TEST_F(Program, NumbersAndPlacesTheWeldsOfSetsThroughUndoAndTheFile) {
             b.GetFirstleg().SetValue(5);
             return b;
         }
-        function commit(b) { b.Commit(); b.Destroy(); }
         function list() { // behind the two plates; a set has no name
             print(QVOpen.Features.FeatureCollection(part).GetContents().slice(2).map(function (f) {
                 if (f.GetFeatureLayer() != 40 || f.GetFeatureReferenceSetStrings() != "WELDS,ALL") throw "misplaced";
@@ -22,9 +20,9 @@ TEST_F(Program, NumbersAndPlacesTheWeldsOfSetsThroughUndoAndTheFile) {
     write("make.js", helpers + R"(
         var whole = open(), segments = open();
         segments.SetTogglecreateskipwelds(true);
-        commit(segments);
+        finish(segments);
         session.SetUndoMark(true, "whole");
-        commit(whole);
+        finish(whole);
         session.SetUndoMark(true, "delete");
         QVOpen.Update.LogForDeletion([QVOpen.Weld.CustomManager.LocateWelds(true, true, false, false)[1]]);
         QVOpen.Update.Run();
@@ -36,7 +34,7 @@ TEST_F(Program, NumbersAndPlacesTheWeldsOfSetsThroughUndoAndTheFile) {
         session.Redo();
         session.Redo();
     )");
-    write("more.js", helpers + "commit(open()); list();");
+    write("more.js", helpers + "finish(open()); list();");
     const std::string site = "Weld_ReferenceSet = WELDS:all\nWeld_ObjectLayer = 40\nWeld_IdNumUpperRange = 4\n";
     write("once.txt", site);
     write("again.txt", site + "Weld_IdNumReuse = yes\n");

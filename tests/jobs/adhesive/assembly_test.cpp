@@ -17,10 +17,10 @@ TEST_F(Adhesive, IsPutBackOnReplacedPlates) {
         var border = [edge(bodies[0], 100, 0, 0)];
         bead({on: [top], path: {along: border, aside: -10, above: 4}});
         var round = bead({on: [top], path: {along: border, aside: -30}, type: "Tube", size: {set: {TubeDiameter: 6}}});
-        var copies = welds().CreateTransformBuilder(null);
+        var copies = builders().CreateTransformBuilder(null);
         copies.GetFeatures().Add(round);
         copies.SetMirrorplane(QVOpen.PlaneCollection(part).CreatePlane(at(0, 25), Y));
-        committed(copies);)");
+        finish(copies);)");
     keep_as("welded");
     part("lower", {block({0, 0, -4}, {200, 56, 0})});
     part("upper", {block({0, 36, 3}, {200, 100, 4})});
@@ -41,10 +41,7 @@ TEST_F(Adhesive, GetsItsDesignFeatures) {
     part("lower", {lower()});
     part("upper", {upper()});
     ASSERT_EQ(seam("run " + in_tree("app/scripts/workset.js") + " lap lower upper").err, "");
-    write("job.js", R"(var part = QVOpen.find("");
-        function xyz(p) { return [p.X, p.Y, p.Z].join(" "); }
-        function code(f) { try { f(); return 0; } catch (e) { return e.code || e; } })" +
-                        prelude() + R"(
+    write("job.js", basics() + prelude() + R"(
         var design = QVOpen.PDM.CollaborativeDesign, subsets = part.GetComponents();
         var bodies = subsets.map(function (s) { return s.GetChildren()[0].GetBodies()[0]; }), top = face(bodies[0], 100, 30, 0);
         function tracked(what, weld, kind) { same(what, design.GetDesignFeature(weld).GetPdmClass(), kind); }
@@ -55,10 +52,10 @@ TEST_F(Adhesive, GetsItsDesignFeatures) {
         same("one each", design.GetDesignFeature(strips[0]) !== design.GetDesignFeature(strips[1]), true);
         holds("circle", fills({on: [top], within: [circle(160, 20, 10)]})[0], 628.32, at(160, 20, 1));
 
-        same("in the workset", code(function () { welds().CreateBeadDesignFeature(); }), 720261);
+        same("in the workset", code(function () { builders().CreateBeadDesignFeature(); }), 720261);
         QVOpen.PartCollection.SetWork(subsets[0].GetPrototype());
-        same("in the subset", code(function () { welds().CreateWeldBeadBuilder(null); }), 720261);
-        welds().CreateBeadDesignFeature();
+        same("in the subset", code(function () { builders().CreateWeldBeadBuilder(null); }), 720261);
+        builders().CreateBeadDesignFeature();
         var made = bead({on: [face(bodies[1], 100, 70, 3)], under: [top], path: {along: [edge(bodies[1], 100, 40, 3)], set: {OffsetMethod: 1}}});
         tracked("bead", holds("bead", made, 4800, at(100, 50, 1.5)), "Zrk0AdhesiveBead");)");
     const Outcome o = seam("run job.js lap.prt");
@@ -90,7 +87,7 @@ TEST_F(Adhesive, AnswersForItsPlatesAndInputs) {
         var bodies = part.GetComponents().map(function (c) { return c.GetBodies()[0]; }), top = face(bodies[0], 100, 30, 0);
         var b = beadBuilder({on: [], under: [top], path: {along: [line(0, 50, 200, 50, 3)], above: 0.5}, size: rectangle(8, 2.5)});
         b.GetSelecttopparts().ReplaceRules([rules.CreateFaceRule([face(bodies[1], 100, 70, 3)])]);
-        committed(b);
+        finish(b);
         fills({on: [top], within: [point(10, 10), point(30, 10), point(20, 30)]});)");
     const tag_t frame = PART_load(dir / "out.prt");
     CONTEXT_set_root_part_quiet(frame);

@@ -61,9 +61,9 @@ TEST_F(Beads, TakeTheirProfileFromASketchAndFollowIt) {
             same("tilted", [e.code, /not parallel/.test(e.message)], "3630267,true");
         }
 
-        var b = welds().CreateWeldBeadBuilder(where_drawn), later = trapezium(O, X, Y, false, 1);
+        var b = builders().CreateWeldBeadBuilder(where_drawn), later = trapezium(O, X, Y, false, 1);
         pickCurves(b.GetSizelist().GetContents()[0].GetCustomsection(), later.GetAllGeometry());
-        holds("a later sketch", committed(b), 3600, at(100, 20, 7 / 3));
+        holds("a later sketch", finish(b), 3600, at(100, 20, 7 / 3));
         same("order", features().GetContents().indexOf(later) < features().GetContents().indexOf(where_drawn), true);
 
         var follows = bead({on: [top], path: along, type: "Sketch", size: {sketch: across},
@@ -190,11 +190,11 @@ TEST_F(Beads, AreRefusedWithoutATraceAndTheBuilderCommitsOnceMended) {
     job("lap", R"(
         var top = face(plates[0], 100, 30, 0), straight = line(0, 20, 200, 20), lone = point(5, 5), beside = line(0, -9, 200, -9);
         var overlapping = line(180, 20, 195, 20), tight = circle(50, 20, 3);
-        var undersides = [face(plates[1], 100, 70, 3), face(plates[2], 100, 7, 3)], before = inventory(), drawn = part.GetCurves().length;
+        var undersides = [face(plates[1], 100, 70, 3), face(plates[2], 100, 7, 3)], before = built(), drawn = part.GetCurves().length;
         var b = beadBuilder({on: [top], paths: []}), size = b.GetSizelist().GetContents()[0];
         function refused(what, wanted) {
             same(what, code(function () { b.Commit(); }), wanted);
-            same(what + " leaves", inventory(), before);
+            same(what + " leaves", built(), before);
         }
         refused("no path", 3630114);
         var path = addPath(b, {along: [lone]});
@@ -230,7 +230,7 @@ TEST_F(Beads, AreRefusedWithoutATraceAndTheBuilderCommitsOnceMended) {
         refused("used up", 3630114);
         addPath(b, {along: [straight]});
         near("preview", b.CreatePreviewPath().GetLength(), 200);
-        holds("without the path that is used up", committed(b), 4800);
+        holds("without the path that is used up", finish(b), 4800);
         same("curves", part.GetCurves().length, drawn + 1);)");
 }
 
@@ -253,15 +253,15 @@ TEST_F(Beads, FollowTheirComponentsUnlessFixedAndCanBeEdited) {
 
     keep_as("welded");
     job("welded", R"(
-        var fixed = named("SPW2"), b = welds().CreateWeldBeadBuilder(fixed);
+        var fixed = named("SPW2"), b = builders().CreateWeldBeadBuilder(fixed);
         b.GetPathlist().GetContents()[0].GetStartpath().GetExpression().SetFormula("100");
         b.Destroy();
         session.SetUndoMark(true, "edit");
-        b = welds().CreateWeldBeadBuilder(fixed);
+        b = builders().CreateWeldBeadBuilder(fixed);
         var size = b.GetSizelist().GetContents()[0];
         same("preset", size.GetSizestring(), QVOpen.Weld.WeldBeadSizeBuilder.Size.Custom);
         size.SetRectanglebase(4);
-        holds("edited", committed(b), 2400, at(100, 60, 1.5));
+        holds("edited", finish(b), 2400, at(100, 60, 1.5));
         same("no new alert", fixed.GetDiagnostics().length, 0);
         session.UndoToMark("edit");
         holds("undone", fixed, 4800, at(100, 50, 1.5));
@@ -285,7 +285,7 @@ TEST_F(Beads, ShowTheirPathBeforeTheCommitAndTakePointsAsPlaces) {
         var start = point(40, 0);
         path.GetStartpath().SetPoint(start);
         b.GetSizelist().GetContents()[1].GetPathlocation().SetPoint(point(140, 0));
-        var made = holds("by points", committed(b), 100 * 12 + 60 * 16);
+        var made = holds("by points", finish(b), 100 * 12 + 60 * 16);
         same("parents", made.GetNamedParents().length, 2);
         start.SetCoordinates(at(90, 0));
         QVOpen.Update.Run();
@@ -295,7 +295,7 @@ TEST_F(Beads, ShowTheirPathBeforeTheCommitAndTakePointsAsPlaces) {
         holds("is back", made, 50 * 12 + 60 * 16);
         QVOpen.Update.LogForDeletion([made]);
         QVOpen.Update.Run();
-        same("goes with its set and its curve", [inventory(), part.GetCurves().length], "2,2,1");)");
+        same("goes with its set and its curve", [built(), part.GetCurves().length], "2,2,1");)");
 }
 
 TEST_F(Beads, GoRoundTheMiddleOfAFlangeAndRoundClosedCorners) {
@@ -421,7 +421,7 @@ TEST_F(Beads, KeepToTheMiddleOfAStripUpToItsEnds) {
     job("strips", "var strips = [" + cases + R"(], top = face(plates[0], 0, 1800, 0);
         strips.forEach(function (s, i) {
             each(s[0], function (what) {
-                var underside = nearest(plates[i + 1].GetFaces(), function (f) { return at(0, 0, f.GetCentroid().Z); }, at(0, 0, 3));
+                var underside = level(plates[i + 1], 3);
                 var made = bead({on: [underside], under: [top], path: {along: s[2], set: {OffsetMethod: 1}},
                                  type: "Tube", size: {set: {TubeDiameter: 3}}});
                 near(what, made.GetUserAttribute("Segment Length"), s[1]);

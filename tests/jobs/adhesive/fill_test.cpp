@@ -14,7 +14,7 @@ class Fills : public Adhesive {
     void on_a_step(BV_ENTITY_t upper_plate, const std::string& script) const {
         part("step", {block({0, 0, -2}, {200, 200, 0}), upper_plate});
         job("step",
-            R"(var both = [face(plates[0], 100, 100, 0), nearest(plates[1].GetFaces(), function (f) { return at(0, 0, f.GetCentroid().Z); }, at(0, 0, 9))];
+            R"(var both = [face(plates[0], 100, 100, 0), level(plates[1], 9)];
             function areas(fill) { return fill.GetBodies()[0].GetFaces().map(function (f) { return f.GetArea(); }); }
             function has_face(what, fill, area) {
                 same(what + " has two faces of " + area, areas(fill).filter(function (a) { return Math.abs(a - area) < 0.05; }).length, 2);
@@ -39,9 +39,9 @@ TEST_F(Fills, CoverTheirOutline) {
         same("a loop within a loop is a hole", cut.length, 2);
         holds("with holes", cut[0], 2 * (180.5 * 70 - 625 * Math.PI));
         holds("an island in a hole", cut[1], 128 * Math.PI, at(60, 50, 1));
-        var again = welds().CreateFillBuilder(cut[0]);
+        var again = builders().CreateFillBuilder(cut[0]);
         again.SetExtrudeheight(1);
-        holds("with holes, edited", committed(again), 180.5 * 70 - 625 * Math.PI);
+        holds("with holes, edited", finish(again), 180.5 * 70 - 625 * Math.PI);
         holds("an open arc", fills({on: [top], within: [curves().CreateArc(at(50, 50), X, Y, 20, 0, 180)]})[0], 400 * Math.PI);
         holds("an open chain", fills({on: [top], within: [line(10, 10, 40, 10), line(40, 10, 40, 50, 0)]})[0], 1200);
         var slanted = curves().CreateArc(at(50, 50, 9), X, at(0, 0.6, 0.8), 20, 0, 360);
@@ -146,20 +146,20 @@ TEST_F(Fills, StripsAreMovedStretchedAndJoined) {
         b.SetWidthalong(Fill.WidthAlongType.Yc);
         strip.MoveDelta(30, 13), is("across the other axis", 30, 20, 10);
         b.DeleteFillStrip(other);
-        var box = fillsOf(committed(b))[0].GetBodies()[0].GetBox();
+        var box = fillsOf(finish(b))[0].GetBodies()[0].GetBox();
         same("its place", xyz(box.Min) + " " + xyz(box.Max), "25 17.5 0 35 22.5 2");)");
 }
 
 TEST_F(Fills, ASetIsEditedAsAWhole) {
     on_a_plate(R"(
         function edit(set, change) {
-            var b = welds().CreateFillBuilder(set);
+            var b = builders().CreateFillBuilder(set);
             change(b, b.GetFillstriplist().GetContents());
             try { b.Commit(); } finally { b.Destroy(); }
             return fillsOf(set);
         }
         function names(list) { return list.map(function (f) { return f.GetName(); }).sort(); }
-        var set_of = committed(fillBuilder({on: [top], strips: [at(10, 50), at(20, 50), at(30, 50)], height: 1}));
+        var set_of = finish(fillBuilder({on: [top], strips: [at(10, 50), at(20, 50), at(30, 50)], height: 1}));
         fillsOf(set_of).forEach(function (f) { near("length", holds("strip", f, 200).GetUserAttribute("Segment Length"), 40); });
         var four = edit(set_of, function (b, strips) { strips[0].Split(); });
         same("split", names(four), "SPW1,SPW2,SPW3,SPW4");
@@ -173,9 +173,9 @@ TEST_F(Fills, ASetIsEditedAsAWhole) {
         same("all fail", code(function () { edit(set_of, function (b) { b.SetWidth(0); }); }), 3630106);
         same("and stay", fillsOf(set_of).length, 4);
 
-        var b = welds().CreateFillBuilder(named("SPW3"));
+        var b = builders().CreateFillBuilder(named("SPW3"));
         b.SetExtrudeheight(3);
-        holds("one alone", committed(b), 600);
+        holds("one alone", finish(b), 600);
         holds("its neighbour", named("SPW1"), 100);
         var whole = edit(set_of, function (b) { set(b, {SubdivideRegion: false, Corner1: point(10, 10), Corner2: point(70, 50)}); });
         same("one rectangle", [whole.length, part.GetBodies().length, part.GetCurves().length], "1,2,0");
@@ -184,12 +184,12 @@ TEST_F(Fills, ASetIsEditedAsAWhole) {
             same("nothing picked", code(function () { edit(set_of, function (b) { set(b, option); }); }), 3630104);
             holds("kept", fillsOf(set_of)[0], 2400);
         });
-        var given_up = welds().CreateFillBuilder(committed(fillBuilder({on: [top], strips: [at(150, 50)]})));
+        var given_up = builders().CreateFillBuilder(finish(fillBuilder({on: [top], strips: [at(150, 50)]})));
         given_up.GetFillstriplist().GetContents()[0].SetTobedeleted(true);
-        committed(given_up);
+        finish(given_up);
         same("a set goes with its last strip", part.GetBodies().length, 2);
 
-        var circles = [circle(100, 50, 20), circle(150, 50, 10)], loops = committed(fillBuilder({on: [top], within: circles}));
+        var circles = [circle(100, 50, 20), circle(150, 50, 10)], loops = finish(fillBuilder({on: [top], within: circles}));
         var second = fillsOf(loops)[1].GetName();
         same("the loop that stays keeps its fill", names(edit(loops, function (b) { pickCurves(b.GetBoundary(), [circles[1]]); })), second);
         same("no alert after an edit", whole[0].GetDiagnostics().length, 0);
@@ -200,11 +200,11 @@ TEST_F(Fills, ASetIsEditedAsAWhole) {
 
 TEST_F(Fills, AStripThatFailsIsToldAndStaysInItsSet) {
     part("plate", {block({0, 0, -2}, {200, 100, 0})});
-    write("job.js", "var part = QVOpen.find('');" + prelude() + R"(
-        var made = committed(fillBuilder({on: [face(part.GetBodies()[0], 100, 50, 0)], strips: [at(10, 50), at(-50, 50), at(30, 50)]}));
-        var b = welds().CreateFillBuilder(made);
+    write("job.js", basics() + prelude() + R"(
+        var made = finish(fillBuilder({on: [face(part.GetBodies()[0], 100, 50, 0)], strips: [at(10, 50), at(-50, 50), at(30, 50)]}));
+        var b = builders().CreateFillBuilder(made);
         b.GetFillstriplist().GetContents()[0].MoveDelta(0, -100);
-        print(fillsOf(committed(b)).map(function (f) { return f.GetName(); }).join(" "));)");
+        print(fillsOf(finish(b)).map(function (f) { return f.GetName(); }).join(" "));)");
     const Outcome o = seam("run job.js plate.prt");
     for (const char* text :
          {"could not be made", "could not be changed", "no surface within the outline", "SPW1 SPW2\n"})
@@ -213,10 +213,10 @@ TEST_F(Fills, AStripThatFailsIsToldAndStaysInItsSet) {
 
 TEST_F(Fills, AreRefusedWithoutATraceAndTheBuilderCommitsOnceMended) {
     on_a_plate(R"(
-        var b = fillBuilder({on: []}), hole = circle(40, 30, 5), before = inventory();
+        var b = fillBuilder({on: []}), hole = circle(40, 30, 5), before = built();
         function refused(what, wanted) {
             same(what, code(function () { b.Commit(); }), wanted);
-            same(what + " leaves", inventory(), before);
+            same(what + " leaves", built(), before);
         }
         refused("no face", 670077);
         pickFaces(b.GetPlacementface(), [top]);
@@ -237,7 +237,7 @@ TEST_F(Fills, AreRefusedWithoutATraceAndTheBuilderCommitsOnceMended) {
         pickCurves(b.GetBoundary(), [line(10, 10, 50, 50), line(50, 50, 50, 10), line(50, 10, 10, 40)]);
         refused("crossing itself", 3630107);
         b.SetBoundarymethod(Fill.BoundaryMethodType.Rectangle);
-        holds("mended", fillsOf(committed(b))[0], 4800);)");
+        holds("mended", fillsOf(finish(b))[0], 4800);)");
 }
 
 TEST_F(Fills, RampDownRoundARoundedCornerAndOverTwoSteps) {

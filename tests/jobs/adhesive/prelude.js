@@ -1,34 +1,21 @@
 // What the jobs with beads and fills share. A job prints only what is not as it should be.
-var find = QVOpen.find, rules = QVOpen.ScRuleFactory, Bead = QVOpen.Weld.WeldBeadBuilder, Fill = QVOpen.Weld.WeldFillBuilder;
-function at(x, y, z) { return {X: x, Y: y, Z: z || 0}; }
-var O = at(0, 0, 0), X = at(1, 0, 0), Y = at(0, 1, 0), Z = at(0, 0, 1);
-function apart(a, b) { return Math.sqrt(Math.pow(a.X - b.X, 2) + Math.pow(a.Y - b.Y, 2) + Math.pow(a.Z - b.Z, 2)); }
-function work() { return QVOpen.PartCollection.GetWork(); }
-function welds() { return QVOpen.Weld.WeldManager(work()); }
+var find = QVOpen.find, Bead = QVOpen.Weld.WeldBeadBuilder, Fill = QVOpen.Weld.WeldFillBuilder;
+function builders() { return QVOpen.Weld.WeldManager(work()); }
 function curves() { return QVOpen.CurveCollection(work()); }
-function point(x, y, z) { return QVOpen.PointCollection(work()).CreatePoint(at(x, y, z)); }
 function line(x0, y0, x1, y1, z) { return curves().CreateLine(at(x0, y0, z), at(x1, y1, z)); }
 function circle(x, y, r, z) { return curves().CreateArc(at(x, y, z), X, Y, r, 0, 360); }
-function nearest(objects, place, p) {
-    return objects.reduce(function (a, b) { return apart(place(b), p) < apart(place(a), p) ? b : a; });
+function face(body, x, y, z) { return nearest(body.GetFaces(), at(x, y, z)); }
+function level(body, z) { // of its faces the one nearest to this height
+    return body.GetFaces().reduce(function (a, b) {
+        return Math.abs(b.GetCentroid().Z - z) < Math.abs(a.GetCentroid().Z - z) ? b : a;
+    });
 }
-function face(body, x, y, z) { return nearest(body.GetFaces(), function (f) { return f.GetCentroid(); }, at(x, y, z)); }
-function edge(body, x, y, z) {
-    return nearest(body.GetEdges(), function (e) {
-        var a = e.GetStartPoint(), b = e.GetEndPoint();
-        return at((a.X + b.X) / 2, (a.Y + b.Y) / 2, (a.Z + b.Z) / 2);
-    }, at(x, y, z));
-}
+function edge(body, x, y, z) { return nearest(body.GetEdges(), at(x, y, z)); }
 function pickFaces(collector, faces) { collector.ReplaceRules(faces.map(function (f) { return rules.CreateFaceRule([f]); })); }
 function pickCurves(section, objects) {
     section.ReplaceRules(objects.map(function (o) { return o.GetFaces ? rules.CreateEdgeRule([o]) : rules.CreateCurveRule([o]); }));
 }
 function set(object, values) { for (var name in values) QVOpen.setProperty(object, name, values[name]); }
-function committed(b) {
-    var made = b.Commit();
-    b.Destroy();
-    return made;
-}
 
 function same(what, found, wanted) { if (String(found) !== String(wanted)) print(what + ": " + found + ", not " + wanted); }
 function near(what, found, wanted, share) {
@@ -44,7 +31,7 @@ function holds(what, weld, volume, centroid, share) {
 function each(what, make) { // one that fails does not hide the others
     try { make(what); } catch (e) { print(what + ": " + (e.code || "") + " " + (e.message || e)); }
 }
-function inventory() { return [features().GetContents(), part.GetBodies()].map(function (l) { return l.length; }); }
+function built() { return [features().GetContents(), part.GetBodies()].map(function (l) { return l.length; }); }
 
 // ---- beads: a rectangle of 8 by 3 on the primary faces, unless something else is said
 
@@ -69,7 +56,7 @@ function addSize(b, s) {
 }
 function rectangle(base, height, place) { return {at: place, set: {RectangleBase: base, RectangleHeight: height}}; }
 function beadBuilder(o) {
-    var b = welds().CreateWeldBeadBuilder(null);
+    var b = builders().CreateWeldBeadBuilder(null);
     b.SetBeadlocation(o.under ? Bead.BeadLocationMethod.SecondaryParts : Bead.BeadLocationMethod.PrimaryParts);
     b.SetType(Bead.Types[o.type || "Rectangle"]);
     set(b, o.set);
@@ -79,12 +66,12 @@ function beadBuilder(o) {
     (o.sizes || [o.size || rectangle(8, 3)]).forEach(function (s) { addSize(b, s); });
     return b;
 }
-function bead(o) { return committed(beadBuilder(o)); }
+function bead(o) { return finish(beadBuilder(o)); }
 
 // ---- fills: 2 high, unless something else is said
 
 function fillBuilder(o) {
-    var b = welds().CreateFillBuilder(null);
+    var b = builders().CreateFillBuilder(null);
     b.SetExtrudeheight(o.height || 2);
     pickFaces(b.GetPlacementface(), o.on);
     if (o.corners) {
@@ -104,4 +91,4 @@ function fillBuilder(o) {
     return b;
 }
 function fillsOf(set) { return set.GetMembers().filter(function (f) { return f.GetFeatureType() === "WELD_FILL"; }); }
-function fills(o) { return fillsOf(committed(fillBuilder(o))); }
+function fills(o) { return fillsOf(finish(fillBuilder(o))); }

@@ -34,13 +34,7 @@ class Advisor : public Program {
     void lap() const { assemble({{"lower", zinc()}, {"upper", mild()}}); }
 
     std::string job(const std::string& script, const std::string& options = "", const std::string& from = "frame.prt") {
-        write("job.js", R"(
-            var part = QVOpen.find(""), session = QVOpen.Session;
-            function features() { return QVOpen.Features.FeatureCollection(part); }
-            function xyz(p) { return [p.X, p.Y, p.Z].map(function (n) { return Math.round(n * 1e3) / 1e3 + 0; }).join(" "); }
-            function code(f) { try { f(); return 0; } catch (e) { return e.code || e; } }
-        )" + read(in_tree("tests/jobs/advisor/steps.js")) +
-                            script);
+        write("job.js", basics() + read(in_tree("tests/jobs/advisor/steps.js")) + script);
         const Outcome o = seam("run job.js " + from + " -o out.prt --journal journal.js " + options);
         EXPECT_EQ(o.status, 0) << o.err;
         status_line = o.err;
@@ -613,7 +607,6 @@ TEST_F(Advisor, ResultsAreSavedUndoneAndOutliveTheirWelds) {
         spots(facing(), six.slice(0, 4));
         var all = welds();
         function verdicts() { print(welds().map(function (f) { return values(f, ["Standard", "Minimum Point Distance"]); }).join()); }
-        function inventory() { return [features().GetContents(), part.GetBodies(), part.GetCurves(), part.GetPoints()].map(function (l) { return l.length; }).join(); }
         advisor = manager.CreateWeldAdvisorBuilder();
         print(code(function () { advisor.ReportResult("report.xml"); }), code(function () { advisor.ReportResult(null); }),
               code(function () { advisor.SetCheckZoneRadius(Spot, 0); }), code(function () { advisor.GetThicknessRatio(13); }));

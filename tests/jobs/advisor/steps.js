@@ -1,15 +1,8 @@
 // The steps that scripts take to lay spots on components, to check them, and to say what the advisor has found.
-var W = QVOpen.Weld, manager = W.WeldManager(part), rules = QVOpen.ScRuleFactory, components = part.GetComponents();
+var W = QVOpen.Weld, manager = W.WeldManager(part), components = part.GetComponents();
 var Check = W.WeldAdvisorCheckerType, Spot = W.WeldAdvisorCustomerDefault.ResistanceSpot, advisor;
 
-function at(x, y, z) { return {X: x, Y: y, Z: z || 0}; }
-function apart(a, b) { return Math.sqrt(Math.pow(a.X - b.X, 2) + Math.pow(a.Y - b.Y, 2) + Math.pow(a.Z - b.Z, 2)); }
-function face(i, x, y, z) { // whose middle is nearest
-    var p = at(x, y, z);
-    return components[i].GetBodies()[0].GetFaces().reduce(function (a, b) {
-        return apart(b.GetCentroid(), p) < apart(a.GetCentroid(), p) ? b : a;
-    });
-}
+function face(i, x, y, z) { return nearest(components[i].GetBodies()[0].GetFaces(), at(x, y, z)); }
 function facing() { return [face(0, 100, 20, 0), face(1, 100, 20, 0)]; }
 function describe(i, material, thickness) {
     components[i].GetPrototype().SetUserAttribute("MATERIAL", material);
@@ -18,18 +11,6 @@ function describe(i, material, thickness) {
 function move(i, x, y, z) {
     QVOpen.Assemblies.ComponentAssembly(part).MoveComponent(components[i], at(x, y, z));
     QVOpen.Update.Run();
-}
-function remove(object) {
-    QVOpen.Update.LogForDeletion([object]);
-    QVOpen.Update.Run();
-}
-function finish(b) {
-    var made = b.Commit();
-    b.Destroy();
-    return made;
-}
-function welds() {
-    return features().GetContents().filter(function (f) { return f.HasUserAttribute("ID"); });
 }
 function newest() { return welds().pop(); }
 

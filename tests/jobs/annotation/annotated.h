@@ -17,30 +17,24 @@ class Annotated : public Shop {
 
     const std::string steps = R"(
         var annotations = QVOpen.Annotations.AnnotationManager(part), Planes = QVOpen.Weld.WeldLabelBuilder.OrientationPlaneType;
-        function finish(b) {
-            b.Commit();
-            var made = b.GetCommittedObjects();
-            b.Destroy();
-            return made;
-        }
         function labels(objects, text, settle) {
             var b = manager.CreateWeldLabelBuilder(null);
             b.GetObjects().Set(objects);
             b.GetText().SetEditorText([text]);
             if (settle) settle(b);
-            return finish(b);
+            return finishAll(b);
         }
         function pmi(objects, settle) {
             var b = manager.CreateWeldPmiBuilder();
             b.GetObjects().Set(objects);
             if (settle) settle(b);
-            return finish(b);
+            return finishAll(b);
         }
         function draw(objects, views) {
             var b = manager.CreateAutoWeldSymbolsBuilder();
             b.GetWelds().Set(objects);
             b.GetDraftingviews().Set(views);
-            return finish(b)[0];
+            return finishAll(b)[0];
         }
         function axes(x, y, z) { return {Xx: x.X, Xy: x.Y, Xz: x.Z, Yx: y.X, Yy: y.Y, Yz: y.Z, Zx: z.X, Zy: z.Y, Zz: z.Z}; }
         var alongX = axes(Y, Z, X), alongY = axes(X, Z, at(0, -1, 0)), alongZ = axes(X, Y, Z);
@@ -53,7 +47,6 @@ class Annotated : public Shop {
         function normal(a) { var m = a.GetPlane().Axes; return xyz(at(m.Zx, m.Zy, m.Zz)); }
         function shown(label) { return label.GetDisplayedText().join("|"); }
         function leader(a) { return a.GetLeaders()[0]; }
-        function remove(f) { QVOpen.Update.LogForDeletion([f]); QVOpen.Update.Run(); }
         function all() { return annotations.GetContents().length; }
     )";
 };

@@ -33,18 +33,18 @@ TEST_F(EveryKind, GetsItsLabelAndItsSymbol) {
                                            Zx: v[3].X, Zy: v[3].Y, Zz: v[3].Z}, 1, O);
         });
         function draw(objects) {
-            var b = welds().CreateAutoWeldSymbolsBuilder();
+            var b = builders().CreateAutoWeldSymbolsBuilder();
             b.GetDraftingviews().Set(views);
             b.GetWelds().Set(objects);
-            return committed(b);
+            return finish(b);
         }
         ["fillet", "groove", "plug", "bead", "fill", "transform", "declared", "pin", "joint", "surface", "spot", "mark",
          "jointmark"].forEach(function (kind) {
             var picked = kind == "joint" || kind == "surface" ? made[kind].GetCurves() : [made[kind]];
-            var b = welds().CreateWeldLabelBuilder(null);
+            var b = builders().CreateWeldLabelBuilder(null);
             b.GetObjects().Set(picked);
             b.GetText().SetEditorText(["[ID]"]);
-            var labels = all(b), label = labels[0], symbol = draw(picked), end = symbol && symbol.GetLeaders()[0];
+            var labels = finishAll(b), label = labels[0], symbol = draw(picked), end = symbol && symbol.GetLeaders()[0];
             same(kind + " shows", label.GetDisplayedText(), made[kind].GetUserAttribute("ID"));
             print(kind, labels.length, what(label.GetLeaders()[0].Object), what(label.GetAssociatedObjects()[0]),
                   label.GetName() + " in " + label.GetGroup().GetName() + ";",
@@ -54,9 +54,9 @@ TEST_F(EveryKind, GetsItsLabelAndItsSymbol) {
         var annotations = QVOpen.Annotations.AnnotationManager(part), count = annotations.GetContents().length;
         [made.other, made.compound].forEach(function (weld) { same("compound", draw([weld]).GetWeld() === made.fillet, true); });
         same("replaced", annotations.GetContents().length, count);
-        var b = welds().CreateWeldLabelBuilder(null);
+        var b = builders().CreateWeldLabelBuilder(null);
         b.GetObjects().Set([made.compound]);
-        var label = all(b)[0];
+        var label = finishAll(b)[0];
         same("compound's label", [label.GetName(), label.GetLeaders()[0].Object.GetBody() === made.fillet.GetBodies()[0]], "Weld Label,true");
         remove(label);
         remove(made.declared);
@@ -85,12 +85,12 @@ TEST_F(EveryKind, HasOneSymbolForTheModelAndTheDrawing) {
         ["fillet", "groove", "plug", "declared"].forEach(function (kind) {
             var before = annotations.GetContents(), b = editor(kind);
             b.SetAssignweldpmi(true);
-            committed(b);
+            finish(b);
             var inModel = annotations.GetContents().filter(function (a) { return before.indexOf(a) < 0; })[0];
-            b = welds().CreateAutoWeldSymbolsBuilder();
+            b = builders().CreateAutoWeldSymbolsBuilder();
             b.GetDraftingviews().Set([view]);
             b.GetWelds().Set([made[kind]]);
-            var drawn = committed(b);
+            var drawn = finish(b);
             same(kind, JSON.stringify(inModel.GetContent()), JSON.stringify(drawn.GetContent()));
             print(kind, inModel.GetContent().ArrowSide, inModel.GetContent().LegLength1);
         });

@@ -71,7 +71,7 @@ TEST_F(Labels, KeepTheirPlaneAndStyleAndCanBeEdited) {
         b = manager.CreateWeldLabelBuilder(label);
         b.SetIncludeleader(false);
         b.GetOrigin().SetOriginpoint(at(1, 2, 3));
-        print(finish(b)[0] === label, shown(label), label.GetLeaders().length, xyz(label.GetOrigin()), label.GetTextheight(),
+        print(finishAll(b)[0] === label, shown(label), label.GetLeaders().length, xyz(label.GetOrigin()), label.GetTextheight(),
               label.GetTextcolor(), all());
         b = manager.CreateWeldLabelBuilder(label);
         print(b.GetIncludeleader());
@@ -105,7 +105,7 @@ TEST_F(Labels, AreTurnedAndPlacedAlikeWhenTheyAreMadeAndEdited) {
         [byType("XZPlane"), byType("UserDefined"), function () {}, byOrigin, byType("XYPlane"), addLeader].forEach(function (settle) {
             var b = manager.CreateWeldLabelBuilder(label), before = b.GetPlanetype();
             settle(b);
-            finish(b);
+            finishAll(b);
             print(before);
             tell(label);
         });
@@ -129,10 +129,7 @@ TEST_F(Labels, OfAWeldInATurnedComponentLieInItsPart) {
         QVOpen.Assemblies.ComponentAssembly(p).AddComponent("tee.prt", "tee", {X: 0, Y: 0, Z: 100}, {X: 0, Y: 1, Z: 0}, {X: -1, Y: 0, Z: 0});
         p.Save();)");
     seam("run frame.js");
-    write("job.js",
-          std::string(R"(var part = QVOpen.find(""); function round(n) { return Math.round(n * 1e4) / 1e4 + 0; }
-        function xyz(p) { return [p.X, p.Y, p.Z].map(round).join(" "); })") +
-              tools + steps + R"(
+    write("job.js", basics() + tools + steps + R"(
         var body = part.GetComponents()[0].GetBodies()[2], own = csys(Y, Z);
         try { labels([body], "x", function (b) { b.SetPlanetype(Planes.UserDefined); }); } catch (e) { print(e.code); }
         var label = labels([body], "[ID]", function (b) { b.SetPlanetype(Planes.UserDefined); b.SetUsercsys(own); })[0];

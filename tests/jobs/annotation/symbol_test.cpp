@@ -86,7 +86,7 @@ TEST_F(Symbols, OfAJointEndInTheMiddleOfItsCurveAndFollowItsValues) {
         var b = manager.CreateJointBuilder(null);
         b.GetShipcomponent().Set(part.GetBodies());
         b.ShowJoints();
-        var joint = finish(b)[0], curve = joint.GetCurves()[0], own = csys(Y, Z);
+        var joint = finishAll(b)[0], curve = joint.GetCurves()[0], own = csys(Y, Z);
         var symbol = pmi([curve, part.GetBodies()[0]], function (b) {
             b.SetSpacefactor(2);
             b.SetPlanetype(Pmi.OrientationPlaneType.UserDefined);
@@ -102,7 +102,7 @@ TEST_F(Symbols, OfAJointEndInTheMiddleOfItsCurveAndFollowItsValues) {
                 exit.SetOthersidesymbol(Signs.Fillet);
                 exit.SetFinishmethod(QVOpen.Annotations.FinishMethod.Grinding);
             }
-            finish(exit);
+            finishAll(exit);
             var c = symbol.GetContent();
             print(c.ArrowSide, c.OtherSide, c.Finish, c.ThroatThickness);
         });
@@ -122,7 +122,7 @@ TEST_F(Symbols, OfAJointEndInTheMiddleOfItsCurveAndFollowItsValues) {
         b.SetSpacinglength(70);
         b.SetSplitlength(50);
         b.Split();
-        finish(b);
+        finishAll(b);
         function last(b) { b.SetPlanetype(Pmi.OrientationPlaneType.LastUserDefined); }
         function inModel() { return annotations.GetContents().filter(function (a) { return a.GetIspmi(); }).length; }
         print(joint.GetCurves().length, pmi(joint.GetCurves(), last).map(normal), inModel());
@@ -142,10 +142,10 @@ TEST_F(Symbols, OfACompoundWeldShowWhatLiesOnEitherSide) {
         var fillet = named("SPW1"), groove = named("SPW2"), both = manager.CreateCompoundWeldBuilder(null);
         both.GetSide1welds().Add(fillet);
         both.GetSide2welds().Add(groove);
-        finish(both);
+        finishAll(both);
         var onGroove = QVOpen.Annotations.WeldCollection(part).CreateLineWeldBuilder(null);
         onGroove.GetWeldobject().SetValue(groove.GetBodies()[0]);
-        [draw([groove], threeViews()), finish(onGroove)[0]].forEach(function (symbol) {
+        [draw([groove], threeViews()), finishAll(onGroove)[0]].forEach(function (symbol) {
             var c = symbol.GetContent();
             print(c.ArrowSide, c.LegLength1, c.OtherSide, c.OppositeLegLength1);
         });
@@ -162,13 +162,13 @@ TEST_F(Symbols, OfARowTellItsNumberLengthAndSpacing) {
         row.GetNumberofwelds().SetFormula("3");
         row.GetSegmentlength().SetFormula("20");
         row.SetAssignweldpmi(true);
-        finish(row);
+        finishAll(row);
         var inModel = annotations.GetContents()[0].GetContent();
         print(inModel.Segments, inModel.SegmentLength, round(inModel.SegmentSpacing), inModel.LegLength1);
         var weld = named("SPW1"), copy = manager.CreateTransformBuilder(null), views = threeViews();
         copy.GetFeatures().Add(weld);
         copy.SetMirrorplane(QVOpen.PlaneCollection(part).CreatePlane(at(0, 40, 0), Y));
-        [weld, finish(copy)[0]].forEach(function (w) {
+        [weld, finishAll(copy)[0]].forEach(function (w) {
             var c = draw([w], views).GetContent();
             print(c.Segments, c.SegmentLength, round(c.SegmentSpacing));
         });
@@ -180,16 +180,16 @@ TEST_F(Symbols, CanBeMadeAndEditedThroughTheHostsBuilders) {
     weld_the_tee();
     EXPECT_EQ(job("tee.prt", R"(
         var welds = QVOpen.Annotations.WeldCollection(part), body = named("SPW1").GetBodies()[0];
-        print(finish(welds.CreateLineWeldBuilder(null)).length);
+        print(finishAll(welds.CreateLineWeldBuilder(null)).length);
         var b = welds.CreatePmiLineWeldBuilder(null), end = annotations.CreateLeaderData();
         b.GetWeldobject().SetValue(body);
         b.GetAssociatedobjects().GetObjects().Add(body);
         end.GetLeader().Pick(body.GetFaces()[0], null, at(50, 45, 10));
         b.GetLeader().GetLeaders().Append(end);
-        var symbol = finish(b)[0];
+        var symbol = finishAll(b)[0];
         b = welds.CreatePmiLineWeldBuilder(symbol);
         b.GetOrigin().GetPlane().SetPlanemethod(QVOpen.Annotations.PlaneBuilder.PlaneMethodType.YzPlane);
-        finish(b);
+        finishAll(b);
         print(all(), symbol.GetWeld().GetName(), xyz(leader(symbol).Point), normal(symbol), symbol.GetContent().LegLength1,
               code(function () { manager.CreateWeldLabelBuilder(symbol); }));
     )"),
@@ -202,7 +202,7 @@ TEST_F(Symbols, KeepTheirLeaderOnAWeldThatShrinks) {
         var weld = named("SPW1"), symbol = draw([weld], threeViews()), b = manager.CreateFilletBuilder(weld);
         b.GetFirstleg().SetFormula("3");
         b.GetSecondleg().SetFormula("3");
-        finish(b);
+        finishAll(b);
         print(round(leader(symbol).Point.Y), round(leader(symbol).Point.Z));
         weld.Suppress();
         QVOpen.Update.Run();

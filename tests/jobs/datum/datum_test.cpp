@@ -140,7 +140,7 @@ TEST_F(Datums, AnEditCountsOnlyWhenItIsCommittedAndCanBeUndone) {
 }
 
 TEST_F(Datums, ASiteNamesTheIcon) {
-    write("icon.js", "var part = QVOpen.find('');" + steps() + R"(
+    write("icon.js", basics() + steps() + R"(
         W.CustomManager.AddDatumIconHandler(function (asked) {
             if (asked.GetDatumpin()) asked.SetIconname("pin_" + asked.GetDatumpin().GetName());
         });
@@ -277,7 +277,7 @@ TEST_F(Datums, StayOnTheirSideOfABentSheet) {
 
 TEST_F(Datums, InAWorksetAPinGetsADesignFeature) {
     ASSERT_EQ(seam("run " + in_tree("app/scripts/workset.js") + " hull plate").status, 0);
-    write("pin.js", "var part = QVOpen.find('');" + steps() + R"(
+    write("pin.js", basics() + steps() + R"(
         var f = finish(centred(opening(40, 2, QVOpen.find("C2/C2/O2"))));
         var design = QVOpen.PDM.CollaborativeDesign.GetDesignFeature(f);
         function say() {
@@ -299,7 +299,7 @@ TEST_F(Datums, InAWorksetAPinGetsADesignFeature) {
 TEST_F(Datums, InAWorksetASurfaceHoldsFurtherPanels) {
     panel("under", box(mm(0, 0, -2), mm(200, 100, 0)));
     ASSERT_EQ(seam("run " + in_tree("app/scripts/workset.js") + " hull plate+under").status, 0);
-    write("surface.js", "var part = QVOpen.find('');" + steps() + R"(
+    write("surface.js", basics() + steps() + R"(
         var b = surface(faceAt(2, QVOpen.find("C2/C2/O2")), at(20, 30, 9));
         b.GetAdditionalreferences().Add(QVOpen.find("C2/C3"));
         var f = finish(b), design = QVOpen.PDM.CollaborativeDesign.GetDesignFeature(f);

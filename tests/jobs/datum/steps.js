@@ -1,7 +1,6 @@
 // The steps that scripts take to set datums and lay patterns, and to say what has become of them.
-var W = QVOpen.Weld, manager = W.WeldManager(part), rules = QVOpen.ScRuleFactory, components = part.GetComponents();
+var W = QVOpen.Weld, manager = W.WeldManager(part), components = part.GetComponents();
 
-function at(x, y, z) { return {X: x, Y: y, Z: z}; }
 function near(a, b) { return Math.abs(a - b) < 1e-4; }
 function body(i) { return (i === undefined ? part : components[i]).GetBodies()[0]; }
 function faceAt(z, b) { return (b || body()).GetFaces().filter(function (f) { return near(f.GetCentroid().Z, z); })[0]; }
@@ -10,15 +9,6 @@ function edges(test, b) { // of which both ends pass
 }
 function opening(x, z, b) { // at y = 50
     return edges(function (p) { return Math.abs(p.X - x) < 12 && Math.abs(p.Y - 50) < 12 && near(p.Z, z); }, b);
-}
-function finish(b) {
-    var made = b.Commit();
-    b.Destroy();
-    return made;
-}
-function remove(f) {
-    QVOpen.Update.LogForDeletion([f]);
-    QVOpen.Update.Run();
 }
 
 // ---- datums
@@ -41,7 +31,6 @@ function surface(face, from) {
     b.InitializeAxis(from);
     return b;
 }
-function direction(x, y, z) { return QVOpen.DirectionCollection(part).CreateDirection(at(0, 0, 0), at(x, y, z)); }
 
 // ---- results
 
@@ -70,7 +59,6 @@ function pattern(faces, path, vectors) {
 function sets() {
     return features().GetContents().filter(function (f) { return f.GetMembers().length; });
 }
-function place(f) { return f.GetPoints()[0].GetCoordinates(); }
 function places(set) { return set.GetMembers().map(function (f) { return xyz(place(f)); }).join(", "); }
 function axes(f) {
     var m = f.GetCoordinateSystems()[0].GetOrientation();

@@ -92,7 +92,7 @@ TEST_F(Conversions, OfAPlug) {
     const BV_ENTITY_t top = block({0, 0, 0}, {100, 100, 4});
     BV_BODY_boolean_2(top, bar({30, 40, -1}, 12, 10), {.function = BV_subtract});
     yard({sheet()[0], top}, R"((function () {
-             var b = welds().CreatePlugSlotBuilder(null), holed = face(plates[1], 50, 50, 4);
+             var b = builders().CreatePlugSlotBuilder(null), holed = face(plates[1], 50, 50, 4);
              pickFaces(b.GetFace1(), [holed]);
              pickFaces(b.GetFace2(), [face(plates[0], 50, 50, 0)]);
              pickCurves(b.GetEdge1(), holed.GetHoleEdges());
@@ -128,7 +128,7 @@ TEST_F(Conversions, OnTheSameJointOrTheOtherSideOfAPlate) {
 
 TEST_F(Conversions, ThatFindNoPlatesLeaveTheCopyAndGoOn) {
     weld_the_tee();
-    write("job.js", "var part = QVOpen.find('');" + prelude() + steps() + R"(
+    write("job.js", basics() + prelude() + steps() + R"(
         var weld = QVOpen.Features.FeatureCollection(part).GetContents()[2];
         var copies = [translated(weld, 0, 0, 500), mirrored(weld, plane(at(0, 40, 0), Y))];
         QVOpen.Weld.CustomManager.ConvertTransformWeld(copies);
@@ -140,7 +140,7 @@ TEST_F(Conversions, ThatFindNoPlatesLeaveTheCopyAndGoOn) {
 
 TEST_F(Conversions, TellWhenTheJointIsShorterThanTheCopy) {
     weld_the_tee();
-    write("shifted.js", "var part = QVOpen.find('');" + prelude() + steps() + R"(
+    write("shifted.js", basics() + prelude() + steps() + R"(
         var weld = QVOpen.Features.FeatureCollection(part).GetContents()[2];
         print(Math.round(convert(translated(weld, 50, 0, 0)).GetBodies()[0].GetVolume()));)");
     const Outcome o = seam("run shifted.js tee.prt");

@@ -27,18 +27,18 @@ TEST_F(Declared, BodiesAreWeldsUntilTheWeldIsDeleted) {
         var weld = holds("declared", declared(body, [edge(body, 50, 44, 10)], faces, {AssignWeldPMI: true}), 1800);
         same("told", [told(weld), told(body), +weld.GetUserAttribute("Segment Length"), joined(weld)],
              "User Defined,SPW1,User Defined,SPW1,100,tee,tee");
-        var again = welds().CreateUserDefinedWeldBuilder(null);
+        var again = builders().CreateUserDefinedWeldBuilder(null);
         again.GetSelectbody().Add(body);
         refused("twice", again, 690034);
-        committed(welds().CreateUserDefinedWeldBuilder(weld));)");
+        finish(builders().CreateUserDefinedWeldBuilder(weld));)");
     const auto symbols = [&] { return listing("out.prt").find("ymbol") != std::string::npos; };
     EXPECT_TRUE(symbols()) << listing("out.prt");
     keep_as("tee");
     job("tee", R"(
-        var weld = named("SPW1"), copy = translated(weld, 0, 0, 1), edit = welds().CreateUserDefinedWeldBuilder(weld);
+        var weld = named("SPW1"), copy = translated(weld, 0, 0, 1), edit = builders().CreateUserDefinedWeldBuilder(weld);
         edit.GetSelectbody().Clear();
         edit.GetSelectbody().Add(plates[3]);
-        committed(edit);
+        finish(edit);
         holds("other body", weld, 450);
         remove(holds("its copy", copy, 450, at(50, 45, 12)));
         same("identifiers", [plates[2].GetUserAttributes().length, plates[3].GetUserAttribute("ID")], "0,SPW1");
@@ -65,7 +65,7 @@ TEST_F(Declared, CompoundWeldsKeepToTheirRules) {
         var far = fillets(last, face(bodies[2][2], 50, 144, 25))[0];
         var bevel = grooves(top, next, "BevelGroove")[0], v = grooves(next, last, "VGroove")[0];
         function compound(first, second) {
-            var b = welds().CreateCompoundWeldBuilder(null);
+            var b = builders().CreateCompoundWeldBuilder(null);
             first.forEach(function (w) { b.GetSide1welds().Add(w); });
             second.forEach(function (w) { b.GetSide2welds().Add(w); });
             return b;
@@ -77,17 +77,17 @@ TEST_F(Declared, CompoundWeldsKeepToTheirRules) {
 
         var b = compound([left], [right]);
         b.SetStaggered(true);
-        var both = committed(b), edit = welds().CreateCompoundWeldBuilder(both);
+        var both = finish(b), edit = builders().CreateCompoundWeldBuilder(both);
         same("made", [both.GetUserAttribute("Weld_Type"), edit.GetStaggered(), notes(both)], "Compound,true,");
-        committed(edit);
+        finish(edit);
         both.Suppress(), both.Unsuppress();
-        var swapped = committed(compound([right], [left]));
+        var swapped = finish(compound([right], [left]));
         same("swapped", notes(swapped), 3630187);
         remove(both);
         same("the only one", notes(swapped), "");
         remove(swapped);
         same("one side", [[[bevel, left], []], [[left, bevel], []], [[], [left, bevel]], [[left], [right]]].map(function (c) {
-            return notes(committed(compound(c[0], c[1])));
+            return notes(finish(compound(c[0], c[1])));
         }), ",3630186,3630187,3630189");)");
     EXPECT_HOLDS(listing("out.prt"), "side 2 O");
 }

@@ -11,16 +11,16 @@ function limits(b, o, start, end) {
     if (o.end) b[end]().GetExpression().SetFormula("" + o.end);
 }
 function fillets(first, second, o) {
-    var b = welds().CreateFilletBuilder(null);
+    var b = builders().CreateFilletBuilder(null);
     o = o || {};
     pickFaces(b.GetFaceset1(), [first]);
     pickFaces(b.GetFaceset2(), [second]);
     formulas(b, {Firstleg: 5, Secondleg: 5});
     set(b, o.set), formulas(b, o.values), limits(b, o, "GetStartdist", "GetEnddist");
-    return weldsOf(committed(b));
+    return weldsOf(finish(b));
 }
 function grooves(first, second, shape, o) {
-    var b = welds().CreateWeldGroove1Builder(null);
+    var b = builders().CreateWeldGroove1Builder(null);
     o = o || {};
     pickFaces(b.GetFaceset1(), [first]);
     pickFaces(b.GetFaceset2(), [second]);
@@ -28,18 +28,18 @@ function grooves(first, second, shape, o) {
     formulas(b, {Penetrationdepth: 4, Grooveangle: 40});
     set(b, o.set), formulas(b, o.values);
     if (o.then) o.then(b);
-    return weldsOf(committed(b));
+    return weldsOf(finish(b));
 }
 function declared(body, edges, faces, values) {
-    var b = welds().CreateUserDefinedWeldBuilder(null);
+    var b = builders().CreateUserDefinedWeldBuilder(null);
     b.GetSelectbody().Add(body);
     edges.forEach(function (e) { b.GetSelectedge().Add(e); });
     pickFaces(b.GetSelectconnectparts(), faces);
     set(b, values);
-    return weldsOf(committed(b))[0];
+    return weldsOf(finish(b))[0];
 }
 function copier(picked, edited) {
-    var b = welds().CreateTransformBuilder(edited || null);
+    var b = builders().CreateTransformBuilder(edited || null);
     b.GetFeatures().Clear();
     picked.forEach(function (weld) { b.GetFeatures().Add(weld); });
     return b;
@@ -48,26 +48,25 @@ function mirrored(weld, inPlane, values) {
     var b = copier([weld]);
     b.SetMirrorplane(inPlane);
     set(b, values);
-    return committed(b);
+    return finish(b);
 }
 function translated(weld, x, y, z, csys) {
     var b = copier([weld]);
     b.SetType(Transform.TransformationTypes.Translate);
     if (csys) b.SetTranslatecsys(csys);
     formulas(b, {Translatex: x, Translatey: y, Translatez: z});
-    return committed(b);
+    return finish(b);
 }
 function convert(weld) { QVOpen.Weld.CustomManager.ConvertTransformWeld([weld]); return weld; }
-function remove(object) { QVOpen.Update.LogForDeletion([object]); QVOpen.Update.Run(); }
 function notes(weld) { return weld.GetDiagnostics().map(function (d) { return d.Code; }); }
 function joined(weld) {
     return weld.GetUserAttributes().filter(function (a) { return /^Connected/i.test(a.Title); }).map(function (a) { return a.Value; });
 }
 function refused(what, b, wanted) {
-    var before = inventory();
+    var before = built();
     same(what, code(function () { b.Commit(); }), wanted);
     b.Destroy();
-    same(what + " leaves", inventory(), before);
+    same(what + " leaves", built(), before);
 }
 
 // The copy becomes a weld of the root's kind with the same body, needs no parent, and can be edited.
@@ -83,7 +82,7 @@ function provesOwn(what, copy, root, builder) {
     unchanged(", converted");
     return function () {
         unchanged(", alone");
-        committed(welds()[builder](copy));
+        finish(builders()[builder](copy));
         unchanged(", edited");
     };
 }

@@ -8,19 +8,19 @@ TEST_F(Transforms, FollowTheirParentAndTheirPlane) {
         var middle = plane(at(0, 40, 0), Y), copy = holds("mirrored", mirrored(weld, middle), 1250, at(75, 34.333, 11.667));
         same("told", [copy.GetName(), copy.GetFeatureType(), joined(copy), notes(copy)], ["SPW2", "WELD_MIRROR", joined(weld), []]);
         same("leg", copy.GetUserAttribute("First Leg"), weld.GetUserAttribute("First Leg"));
-        var edit = welds().CreateFilletBuilder(weld);
+        var edit = builders().CreateFilletBuilder(weld);
         formulas(edit, {Firstleg: 6, Secondleg: 6});
-        committed(edit);
+        finish(edit);
         holds("thicker", copy, 1800, at(75, 34, 12));
         middle.SetOrigin(at(0, 39, 0));
         QVOpen.Update.Run();
         holds("plane moved", copy, 1800, at(75, 32, 12));
 
         session.SetUndoMark(true, "edit");
-        edit = welds().CreateTransformBuilder(copy);
+        edit = builders().CreateTransformBuilder(copy);
         edit.SetType(Transform.TransformationTypes.Translate);
         edit.GetTranslatex().SetFormula("7");
-        committed(edit);
+        finish(edit);
         holds("edited", copy, 1800, at(82, 46, 12));
         session.UndoToMark("edit");
         holds("undone", copy, 1800, at(75, 32, 12));
@@ -36,7 +36,7 @@ TEST_F(Transforms, KeepBodyAndNameWithoutTheirParent) {
         var copy = holds("kept", named("SPW2"), 1250, at(75, 34.333, 11.667));
         same("notes", notes(copy), 674037);
         same("converted", code(function () { convert(copy); }), 3630268);
-        refused("edit without a weld", welds().CreateTransformBuilder(copy), 690034);)");
+        refused("edit without a weld", builders().CreateTransformBuilder(copy), 690034);)");
 }
 
 TEST_F(Transforms, SayInTheListingThatTheyJoinNothing) {
@@ -65,10 +65,10 @@ TEST_F(Transforms, OfOneCommitHaveExpressionsOfTheirOwn) {
         b.SetType(Transform.TransformationTypes.Translate);
         b.GetTranslatex().SetFormula("10");
         b.Commit();
-        var copies = b.GetCommittedObjects(), edit = welds().CreateTransformBuilder(copies[0]);
+        var copies = b.GetCommittedObjects(), edit = builders().CreateTransformBuilder(copies[0]);
         b.Destroy();
         edit.GetTranslatex().SetFormula("20");
-        committed(edit);
+        finish(edit);
         holds("edited", copies[0], 1250, at(95, 45.667, 11.667));
         holds("the other", copies[1], 1250, at(85, 34.333, 11.667));)");
 }
@@ -89,7 +89,7 @@ TEST_F(Transforms, NameThePartsThatTheyJoin) {
         same("converted", joined(second), "deck,rib2");
         remove(parts[3]);
         same("rib deleted", [notes(third), joined(third)], "3630154,deck,rib3");
-        committed(welds().CreateTransformBuilder(third));
+        finish(builders().CreateTransformBuilder(third));
         same("edited without it", [notes(third), joined(third)], "3630154,deck,rib3");)");
 }
 
@@ -161,7 +161,7 @@ TEST_F(Transforms, GetDesignFeaturesInAWorkset) {
     part("tee", {block({0, 0, 0}, {100, 80, 10}), block({0, 36, 10}, {100, 44, 60})});
     part("prism", {prism({0, 44, 10}, 6, 40)});
     ASSERT_EQ(seam("run " + in_tree("app/scripts/workset.js") + " hull tee+prism").err, "");
-    write("job.js", "var part = QVOpen.find('');" + prelude() + steps() + R"(
+    write("job.js", basics() + prelude() + steps() + R"(
         var design = QVOpen.PDM.CollaborativeDesign, subset = find("C2"), tee = subset.GetChildren()[0].GetBodies();
         var top = face(tee[0], 50, 40, 10), side = face(tee[1], 50, 44, 35), body = subset.GetChildren()[1].GetBodies()[0];
         var own = declared(body, [edge(body, 20, 44, 10)], [top, side], {Class9kw: QVOpen.Weld.UserDefinedWeldBuilder.WeldTypes.Groove});

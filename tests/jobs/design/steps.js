@@ -1,20 +1,7 @@
 // The steps that scripts take in a workset, and a weld of each kind on the panels of its fixture.
-var part = QVOpen.find(""), session = QVOpen.Session, design = QVOpen.PDM.CollaborativeDesign, W = QVOpen.Weld;
-var rules = QVOpen.ScRuleFactory, manager = W.WeldManager(part);
+var design = QVOpen.PDM.CollaborativeDesign, W = QVOpen.Weld, manager = W.WeldManager(part);
 var subsets = part.GetComponents().map(function (c) { return c.GetPrototype(); });
 
-function at(x, y, z) { return {X: x, Y: y, Z: z}; }
-var O = at(0, 0, 0), X = at(1, 0, 0), Y = at(0, 1, 0);
-function two(v) { return typeof v == "number" ? +v.toFixed(2) + 0 : v; }
-function code(f) { try { f(); return 0; } catch (e) { return e.code || e; } }
-function apart(a, b) { return Math.abs(a.X - b.X) + Math.abs(a.Y - b.Y) + Math.abs(a.Z - b.Z); }
-function nearest(objects, p) {
-    function middle(o) {
-        var box = o.GetCentroid ? o.GetBox() : {Min: o.GetStartPoint(), Max: o.GetEndPoint()};
-        return at((box.Min.X + box.Max.X) / 2, (box.Min.Y + box.Max.Y) / 2, (box.Min.Z + box.Max.Z) / 2);
-    }
-    return objects.reduce(function (a, b) { return apart(middle(b), p) < apart(middle(a), p) ? b : a; });
-}
 function component(name, under) { // the last that shows this panel
     return (under ? under.GetChildren() : part.GetComponents()).reduce(function (found, c) {
         var fits = c.GetBodies().some(function (b) { return b.GetUserAttribute("Panel") == name; });
@@ -24,15 +11,6 @@ function component(name, under) { // the last that shows this panel
 function body(name) { return component(name).GetBodies()[0]; }
 function face(name, x, y, z) { return nearest(body(name).GetFaces(), at(x, y, z)); }
 function pick(collector, f) { collector.ReplaceRules([rules.CreateFaceRule([f])]); }
-function point(x, y, z) { return QVOpen.PointCollection(part).CreatePoint(at(x, y, z)); }
-function finish(b) {
-    b.Commit();
-    b.Destroy();
-}
-function remove(objects) {
-    QVOpen.Update.LogForDeletion(objects);
-    QVOpen.Update.Run();
-}
 
 // ---- what the data management sees
 

@@ -37,7 +37,7 @@ class Workset : public Shop {
     // Gives what the script printed, and saves the part.
     std::string job(const std::string& script, const std::string& file = "hull.prt",
                     const std::string& options = "") const {
-        write("job.js", read(in_tree("tests/jobs/design/steps.js")) + script);
+        write("job.js", basics() + read(in_tree("tests/jobs/design/steps.js")) + script);
         const Outcome o = seam("run job.js " + file + " -o " + file + ' ' + options);
         return o.status ? o.out + o.err : o.out;
     }

@@ -7,7 +7,7 @@ namespace {
 class GrooveJob : public Program {
   protected:
     static constexpr char prelude[] = R"(
-        var part = QVOpen.find(""), session = QVOpen.Session, manager = QVOpen.Weld.WeldManager(part);
+        var manager = QVOpen.Weld.WeldManager(part);
         function top(body) { return body.GetFaces().filter(function (f) { return f.GetBox().Min.Z > -0.001; })[0]; }
         function rule(body) { return [QVOpen.ScRuleFactory.CreateFaceRule([top(body)])]; }
         function groove() {
@@ -29,7 +29,7 @@ class GrooveJob : public Program {
     }
     // Runs the script and then its journal, which has to give the same part. Answers what the script printed.
     std::string run(const std::string& script, const std::string& from, const std::string& to) const {
-        write("job.js", prelude + script);
+        write("job.js", basics() + prelude + script);
         const Outcome o = seam("run job.js " + from + " -o " + to + " --journal again.js");
         EXPECT_EQ(o.status, 0) << o.err;
         const Outcome again = seam("run again.js " + from + " -o again.prt");
@@ -174,7 +174,6 @@ TEST_F(GrooveJob, LeavesTheFilesOfComponentsAsTheyAre) {
     EXPECT_EQ(run(R"(
         QVOpen.Update.LogForDeletion(QVOpen.Features.FeatureCollection(part).GetContents());
         QVOpen.Update.Run();
-        function at(x, y) { return {X: x, Y: y, Z: 0}; }
         var assembly = QVOpen.Assemblies.ComponentAssembly(part);
         assembly.AddComponent("plate.prt", "one", at(0, 0), at(1, 0), at(0, 1));
         assembly.AddComponent("plate.prt", "turned", at(100, 0), at(-1, 0), at(0, -1));

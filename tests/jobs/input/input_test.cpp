@@ -9,10 +9,8 @@ namespace {
 class Input : public Program {
   protected:
     static constexpr char prelude[] = R"(
-        var part = QVOpen.find(""), session = QVOpen.Session, find = QVOpen.find;
-        function at(x, y, z) { return {X: x, Y: y, Z: z}; }
+        var find = QVOpen.find;
         function say(p) { print([p.X, p.Y, p.Z].map(function (v) { return +v.toFixed(6); }).join(" ")); }
-        var O = at(0, 0, 0), X = at(1, 0, 0), Y = at(0, 1, 0), Z = at(0, 0, 1);
         function weld(first, second, leg, start, segments) {
             var b = QVOpen.Weld.WeldManager(part).CreateFilletBuilder(null);
             b.GetFaceset1().ReplaceRules([QVOpen.ScRuleFactory.CreateFaceRule([first])]);
@@ -49,7 +47,7 @@ class Input : public Program {
 
     // Runs the script and then its journal, which has to give the same part. Answers what the script printed.
     std::string run(const std::string& script, const std::string& from, const std::string& to) const {
-        write("job.js", prelude + script);
+        write("job.js", basics() + prelude + script);
         const Outcome o = seam("run job.js " + from + " -o " + to + " --journal again.js");
         EXPECT_EQ(o.status, 0) << o.err;
         const Outcome again = seam("run again.js " + from + " -o again.prt");
@@ -195,7 +193,7 @@ TEST_F(Input, AScriptSetsUpAWorksetAndReadsTheDesignFeatureOfItsWeld) {
     seam("new web.step web.prt");
     const Outcome made = seam("run " + in_tree("app/scripts/workset.js") + " hull plate web");
     ASSERT_EQ(made.out + made.err, "made hull.prt\n");
-    write("job.js", std::string(prelude) + R"(
+    write("job.js", basics() + prelude + R"(
         var design = QVOpen.PDM.CollaborativeDesign;
         var subsets = part.GetComponents().map(function (c) { return c.GetPrototype(); });
         design.SetTarget(subsets[0], "unit=1", "Unit 1", ["Deck"]);

@@ -34,8 +34,8 @@ TEST_F(Kept, PartIsReadAndItsWeldsAreChanged) {
          })
         EXPECT_NE(shown.find(line), std::string::npos) << line << "\nis missing in\n" << shown;
 
-    write("thinner.js", prelude() + basics() + R"(
-        var b = welds().CreateFilletBuilder(named("SPW1"));
+    write("thinner.js", basics() + prelude() + R"(
+        var b = builders().CreateFilletBuilder(named("SPW1"));
         b.GetFirstleg().SetFormula("4");
         b.GetSecondleg().SetFormula("4");
         b.Commit();

@@ -6,7 +6,7 @@ TEST_F(EveryKind, ReportsItsEditUnderTheNameOfItsCommand) {
     welded(editors() + R"(for (var kind in editors) made[kind].SetUserAttribute("Test", kind);)");
     write("edits.js", editors() + R"(
         var W = QVOpen.Weld, part = QVOpen.find(""), made = {}, heard = [];
-        function welds() { return W.WeldManager(part); }
+        function builders() { return W.WeldManager(part); }
         QVOpen.Features.FeatureCollection(part).GetContents().forEach(function (f) {
             var kind = f.GetUserAttribute("Test");
             made[kind] = made[kind] || f;
@@ -27,7 +27,7 @@ TEST_F(EveryKind, ReportsItsEditUnderTheNameOfItsCommand) {
 
 TEST_F(EveryKind, IsListedByTheManagerUnlessItBelongsToTheStructure) {
     EXPECT_EQ(welded(R"(
-        print(Object.keys(made).filter(function (kind) { return welds().GetContents().indexOf(made[kind]) < 0; }));
+        print(Object.keys(made).filter(function (kind) { return builders().GetContents().indexOf(made[kind]) < 0; }));
     )"),
               "joint,surface,compound\n");
 }
@@ -68,7 +68,7 @@ TEST_F(EveryKind, IsRefusedByTheBuildersOfOtherKinds) {
         editors.pattern = "CreateEasyPatternBuilder";
         Object.keys(editors).forEach(function (kind) {
             var taken = Object.keys(made).filter(function (other) {
-                return other !== kind && code(function () { welds()[editors[kind]](made[other]).Destroy(); }) === 0;
+                return other !== kind && code(function () { builders()[editors[kind]](made[other]).Destroy(); }) === 0;
             });
             if (taken.length) print(kind, "takes", taken.join(" "));
         });

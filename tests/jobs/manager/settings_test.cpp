@@ -13,17 +13,17 @@ class Settings : public EveryKind {
     std::string legs = R"(
         var plates = part.GetBodies();
         function fillet(first, second) {
-            var b = welds().CreateFilletBuilder(null);
+            var b = builders().CreateFilletBuilder(null);
             pickFaces(b.GetFaceset1(), [face(plates[0], 150, 100, 10)]);
             pickFaces(b.GetFaceset2(), [face(plates[1], 50, 44, 35)]);
             formulas(b, {Firstleg: first, Secondleg: second});
-            return weldsOf(committed(b))[0];
+            return weldsOf(finish(b))[0];
         }
         function tell(weld) {
             print(round(weld.GetBodies()[0].GetVolume()), weld.GetUserAttribute("First Leg"), weld.GetUserAttribute("Second Leg"));
         }
         function choose(standard) {
-            var b = welds().CreatePreferenceBuilder();
+            var b = builders().CreatePreferenceBuilder();
             b.SetWeldstandard(standard);
             b.Commit();
             b.Destroy();

@@ -47,7 +47,7 @@ class Marks : public Program {
     Features run(const std::string& script) {
         close_all();
         const std::filesystem::path folder = std::filesystem::path(file).parent_path();
-        write("job.js", read(in_tree("tests/jobs/mark/steps.js")) + script);
+        write("job.js", basics() + read(in_tree("tests/jobs/mark/steps.js")) + script);
         std::string listings[2];
         for (const int again : {0, 1}) {
             const std::string out = folder / "out.prt";
@@ -162,7 +162,7 @@ TEST_F(Marks, AtAPointOfAPanelTurnWithThat) {
         "b.GetSelectpointsobject().Set([QVOpen.PointCollection(part).CreatePointOnFace(QVOpen.find(args[0]), at(100, "
         "30, 4))]);"
         "b.AppendPoints(false, null);"
-        "finish(b);"
+        "finishAll(b);"
         "QVOpen.Assemblies.ComponentAssembly(part).RotateComponent(panel, at(0, 0, 0), at(1, 0, 0), 90);"
         "QVOpen.Update.Run();");
     expect({{1, {100, -4, 30}}});
@@ -178,7 +178,7 @@ TEST_F(Marks, KeepTheirIdentifiersThroughEdits) {
         b.GetGuidecurveslist().GetContents()[0].SetNumberofpoints(7);
         b.GetPointlist().Clear();
         b.AppendPointsOverride(false);
-        var made = finish(b);
+        var made = finishAll(b);
         idle.Destroy();
 
         QVOpen.Session.SetUndoMark(true, "single ones");
@@ -187,10 +187,10 @@ TEST_F(Marks, KeepTheirIdentifiersThroughEdits) {
         places[0].SetPoint(point(30, 10.001, 4));
         places[1].SetPoint(point(165, 15, 4));
         b.GetPointlist().Erase(places[3]);
-        finish(b);
+        finishAll(b);
         b = manager.EditSinglePointMarkFeature(made[5]);
         b.GetPointlist().GetContents()[0].SetFlipdirection(true);
-        finish(b);
+        finishAll(b);
         QVOpen.Session.UndoToMark("single ones");
     )";
     run(edits);
@@ -234,7 +234,7 @@ TEST_F(Marks, AreProjectedOntoADomeAndGoRoundARing) {
             b.SetReferencesheettype(Marks.ReferenceSheetTypes.Top);
             b.SetProjectiondirectionoption(Marks.ProjectionDirectionOptions[option]);
             atPoints(b, [point(60, 0, 300)]).AppendPointsOverride(false);
-            finish(b);)");
+            finishAll(b);)");
         expect({{1, at}}, 1e-3);
     }
 
@@ -261,14 +261,14 @@ TEST_F(Marks, ShowASymbolAndAreMirroredWithIt) {
         b.SetVector(direction(1, 0, 0));
         b.AppendPoints(false, b.CreateSymbolCurve("arrow.prt", "ARROW"));
         b.GetPointlist().GetContents()[0].GetAngle().SetValue(30);
-        var source = finish(b)[1];
+        var source = finishAll(b)[1];
 
         b = manager.CreateJointmarkBuilder(null);
         b.SetConstructionmethod(Marks.Method.Mirror);
         b.SetPlane(QVOpen.PlaneCollection(part).CreatePlane(at(0, 0, 0), at(1, 0, 0)));
         b.GetSelectmirrorobject().Add(source);
         b.AppendPoints(false, null);
-        finish(b);)");
+        finishAll(b);)");
     expect({{1, {100, 10, 4}}, {2, {-100, 10, 4}}});
     EXPECT_TRUE(points_to(frame(*marks[0]).x, {0.5, -0.866, 0}));
     EXPECT_TRUE(points_to(frame(*marks[1]).x, {-0.5, -0.866, 0}));
@@ -310,7 +310,7 @@ TEST_F(Marks, OfTwoTypesAreTranslatedUnderTwoMasters) {
         b.GetTranslatey().SetFormula("2*2");
         b.GetSelecttranslateobject().Set([spots[1], clinch[1], spots[2]]);
         b.AppendPointsOverride(false);
-        if (finish(b).length != 5) throw "two masters and three marks are due";)");
+        if (finishAll(b).length != 5) throw "two masters and three marks are due";)");
     expect({{1, {15, 10, 4}},
             {2, {465, 10, 4}},
             {3, {200, 10, 4}},
@@ -329,7 +329,7 @@ TEST_F(Marks, KeepTheirTypesUntilOneIsChosenForThem) {
         var made = row(four), Types = QVOpen.Weld.PointMarkBuilder.WeldTypes;
         function edit(b, type, due) {
             if (type) b.SetWeldtype(Types[type]);
-            finish(b);
+            finishAll(b);
             var got = made.slice(1).map(function (f) { return f.GetUserAttribute("Weld_Type")[0]; }).join("");
             if (got != due) throw got + " in place of " + due;
         }
@@ -359,7 +359,7 @@ TEST_F(Marks, AreLaidAnewOnAReplacedPanel) {
             g.GetStartdistance().GetExpression().SetValue(165);
             b.AppendPointsOverride(false);
             b.MapFeaturesToPoints();
-            finish(b);)");
+            finishAll(b);)");
         expect({{1, {15, 10, 4}}, {2, {165, 12, 4}}, {3, {315, 12, 4}}, {4, {465, 12, 4}}});
         EXPECT_TRUE(std::ranges::count(diagnostics(*row[0]), 3630264));
         EXPECT_TRUE(row[3]->AskDiagnostics().empty());

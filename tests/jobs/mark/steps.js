@@ -1,10 +1,5 @@
 // What the scripts of these tests have in common. The arguments are one face of each panel.
-var part = QVOpen.find(""), manager = QVOpen.Weld.WeldManager(part), rules = QVOpen.ScRuleFactory;
-var Marks = QVOpen.Weld.JointmarkBuilder, Guide = QVOpen.Weld.JointmarkGuideBuilder;
-
-function at(x, y, z) { return {X: x, Y: y, Z: z}; }
-function point(x, y, z) { return QVOpen.PointCollection(part).CreatePoint(at(x, y, z)); }
-function direction(x, y, z) { return QVOpen.DirectionCollection(part).CreateDirection(at(0, 0, 0), at(x, y, z)); }
+var manager = QVOpen.Weld.WeldManager(part), Marks = QVOpen.Weld.JointmarkBuilder, Guide = QVOpen.Weld.JointmarkGuideBuilder;
 
 function sheet(b) {
     args.forEach(function (face) {
@@ -32,18 +27,12 @@ function count(g, n) {
     g.SetSpacingoption(Guide.SpaceOption.Number);
     g.SetNumberofpoints(n);
 }
-function finish(b) {
-    b.Commit();
-    var made = b.GetCommittedObjects();
-    b.Destroy();
-    return made;
-}
 function row(settle, free) {
     var b = sheet(manager.CreatePointMarkBuilder(null)), g = guide(b, free === undefined ? 15 : free);
     settle(g, b);
     g.CreateGuideCurves();
     b.AppendPointsOverride(false);
-    return finish(b);
+    return finishAll(b);
 }
 function four(g) { count(g, 4); }
 function atPoints(b, points) {

@@ -3,12 +3,10 @@
 
 TEST_F(Program, ABuilderKeepsItsPiecesAndSaysWhenItsFeatureIsGone) {
     seam("new " + tee + " tee.prt");
-    const std::string start = R"(
+    const std::string start = basics() + R"(
         var manager = QVOpen.Weld.WeldManager(QVOpen.find("")), b = manager.CreateFilletBuilder(null);
         b.GetFaceset1().ReplaceRules([QVOpen.ScRuleFactory.CreateFaceRule([QVOpen.find("O2/F.6")])]);
         b.GetFaceset2().ReplaceRules([QVOpen.ScRuleFactory.CreateFaceRule([QVOpen.find("O3/F.4")])]);
-        function erase(o) { QVOpen.Update.LogForDeletion([o]); QVOpen.Update.Run(); }
-        function code(f) { try { f(); return 0; } catch (e) { return e.code; } }
         function rest() {
             print(code(function () { b.Validate(); }), code(function () { b.SetExtendedges(1); }),
                   code(function () { b.Commit(); }), code(function () { b.Destroy(); }));
@@ -17,12 +15,12 @@ TEST_F(Program, ABuilderKeepsItsPiecesAndSaysWhenItsFeatureIsGone) {
     const char *refused = "670156\n0 0 0 0\n", *gone = "0\n670156 670156 670156 0\n";
     const std::pair<std::string, const char*> cases[] = {
         {"b.GetWeldingcharacteristics().Destroy()", refused},
-        {"erase(b.GetFirstleg())", refused},
-        {"erase(b.GetStartdist().GetExpression())", refused},
-        {"erase(manager.CreateConnectedFaceFinderOperation().GetConnectionfinder())", refused},
-        {"erase(b.Commit())", gone},
-        {"var set = b.Commit(); b.Destroy(); b = manager.CreateFilletBuilder(set); erase(set)", gone},
-        {"var set = b.Commit(); QVOpen.Session.SetUndoMark(true, 'm'); erase(set); QVOpen.Session.UndoToMark('m')",
+        {"remove(b.GetFirstleg())", refused},
+        {"remove(b.GetStartdist().GetExpression())", refused},
+        {"remove(manager.CreateConnectedFaceFinderOperation().GetConnectionfinder())", refused},
+        {"remove(b.Commit())", gone},
+        {"var set = b.Commit(); b.Destroy(); b = manager.CreateFilletBuilder(set); remove(set)", gone},
+        {"var set = b.Commit(); QVOpen.Session.SetUndoMark(true, 'm'); remove(set); QVOpen.Session.UndoToMark('m')",
          "0\n0 0 0 0\n"},
     };
     for (const auto& [steps, says] : cases) {

@@ -32,11 +32,11 @@ function giveUp() {
         first.Destroy();
         remains(kind + ", beside a commit", before);
     }
-    for (var create in welds()) {
+    for (var create in builders()) {
         if (!/^Create.*Builder$/.test(create)) continue;
         before = Mishap.GetState();
         var b = null;
-        try { b = welds()[create](null, 0); } catch (e) {} // this one works on an object
+        try { b = builders()[create](null, 0); } catch (e) {} // this one works on an object
         if (b) changeAll(b);
         if (b && b.Destroy) b.Destroy();
         remains(create, before);

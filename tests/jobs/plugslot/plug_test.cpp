@@ -281,7 +281,7 @@ TEST_F(Plug, EachHoleHasItsDesignFeatureInACollaborativeDesign) {
     part("lower", {bottom()});
     part("upper", {top({drill(-20), drill(20)})});
     seam("run " + in_tree("app/scripts/workset.js") + " hull lower+upper");
-    write("job.js", "var part = QVOpen.find('');" + std::string(tools) + R"(
+    write("job.js", basics() + tools + R"(
         var plates = bodiesBelow(part), upper = level(plates[1], 15)[0], b = manager.CreatePlugSlotBuilder(null);
         b.GetFace1().ReplaceRules([rules.CreateFaceRule([upper])]);
         b.GetFace2().ReplaceRules([rules.CreateFaceRule(level(plates[0], 10))]);

@@ -39,9 +39,7 @@ class Shop : public Scripted {
     }
 
     static constexpr char tools[] = R"(
-        var rules = QVOpen.ScRuleFactory, manager = QVOpen.Weld.WeldManager(part);
-        function at(x, y, z) { return {X: x, Y: y, Z: z}; }
-        var O = at(0, 0, 0), X = at(1, 0, 0), Y = at(0, 1, 0), Z = at(0, 0, 1);
+        var manager = QVOpen.Weld.WeldManager(part);
         function near(a, b) { return Math.abs(a - b) < 1e-3; }
         function level(body, z) { // its flat faces at this height
             return body.GetFaces().filter(function (f) { var b = f.GetBox(); return near(b.Min.Z, z) && near(b.Max.Z, z); });
@@ -52,7 +50,6 @@ class Shop : public Scripted {
                 return all.concat(c.GetBodies(), bodiesBelow(c));
             }, []);
         }
-        function two(n) { return +n.toFixed(2); }
         function told(o) { return [].slice.call(arguments, 1).map(function (t) { return String(o.GetUserAttribute(t)); }).join(" "); }
         function count() { return [features().GetContents(), part.GetBodies(), part.GetCurves(), part.GetPoints()].map(function (l) { return l.length; }).join(); }
     )";

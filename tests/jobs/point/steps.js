@@ -1,7 +1,6 @@
 // The steps that scripts take to lay weld points, and to say what has become of them.
 var W = QVOpen.Weld, manager = W.WeldManager(part), components = part.GetComponents();
 
-function at(x, y, z) { return {X: x, Y: y, Z: z}; }
 function best(list, score) { return list.reduce(function (a, b) { return score(b) > score(a) ? b : a; }); }
 function top(i) { return best(components[i].GetBodies()[0].GetFaces(), function (f) { return f.GetCentroid().Z; }); }
 function move(i, x, y, z) {
@@ -45,11 +44,6 @@ function count(b, n, free) {
     b.SetStartDistance(String(free));
     b.SetEndDistance(String(free));
 }
-function finish(b) {
-    var made = b.Commit();
-    b.Destroy();
-    return made;
-}
 function five(output, backwards) {
     var b = onSheets();
     b.SetOutputType(W.OutputType[output]);
@@ -68,8 +62,6 @@ function single(places, settle) {
 
 // ---- results
 
-function welds(p) { return features(p).GetContents().filter(function (f) { return f.HasUserAttribute("ID"); }); }
-function place(f) { return f.GetPoints()[0].GetCoordinates(); }
 function axis(f) {
     var m = f.GetCoordinateSystems()[0].GetOrientation();
     return at(m.Zx, m.Zy, m.Zz);

@@ -4,18 +4,6 @@
 
 class Scripted : public Program {
   protected:
-    static std::string basics() {
-        return R"(
-            var part = QVOpen.find(""), session = QVOpen.Session;
-            function features(p) { return QVOpen.Features.FeatureCollection(p || part); }
-            function named(name, p) {
-                return features(p).GetContents().filter(function (f) { return f.GetName() === name; })[0];
-            }
-            function round(n) { return Math.round(n * 1e4) / 1e4 + 0; }
-            function xyz(p) { return [p.X, p.Y, p.Z].map(round).join(" "); }
-            function code(f) { try { f(); return 0; } catch (e) { return e.code || e; } }
-        )";
-    }
     // Gives what the script printed; its result is out.prt.
     std::string run(const std::string& part, const std::string& script) const {
         write("script.js", basics() + script);

@@ -29,7 +29,6 @@ class Surface : public Shop {
                 b.GetProjectiondirection().SetDirection(QVOpen.DirectionCollection(part).CreateDirection(O, v));
                 return b;
             }
-            function done(b) { var w = b.Commit(); b.Destroy(); return w; }
             function volume(w) { return two(w.GetUserAttribute("Estimated Volume")); }
             function report(w) {
                 print([w.GetCurves().length, volume(w)].concat(w.GetDiagnostics().map(function (d) { return d.Code; })).join(" "));
@@ -47,19 +46,19 @@ TEST_F(Surface, ABandHasTwoSidesAndTwoEndsOnEachFace) {
         BV_BODY_imprint_plane(divided, BV_PLANE_create({x * mm, 0, 0}, {1, 0, 0}, {0, 1, 0}), {});
     part("panel", {panel(), divided});
     EXPECT_EQ(weld("panel.prt", R"(
-        var w = report(done(builder(line(-50, 50))));
+        var w = report(finish(builder(line(-50, 50))));
         print(w.GetCurves().map(function (c) { return round(c.GetLength()); }).join(" "));
         print(told(w.GetCurves()[3], "ID", "Weld_Type", "Thickness", "Width", "Estimated Volume").slice(0, 24));
-        print(report(done(builder(line(-50, 50), level(plates[1], 10)))).GetName());
-        var oblique = report(done(builder([curves.CreateLine(at(-40, -30, 30), at(40, 30, 30))], level(plates[1], 10))));
+        print(report(finish(builder(line(-50, 50), level(plates[1], 10)))).GetName());
+        var oblique = report(finish(builder([curves.CreateLine(at(-40, -30, 30), at(40, 30, 30))], level(plates[1], 10))));
         print(oblique.GetCurves().filter(function (c) { // the sides change face where the borders are
             return [c.GetStartPoint(), c.GetEndPoint()].every(function (p) { return near(Math.abs(p.X), 20); });
         }).length);
-        report(done(builder([curves.CreateLine(at(20, -50, 30), at(20, 50, 30))], level(plates[1], 10)))); // on an edge
-        report(done(builder(line(-50, 50).concat(curves.CreateLine(at(50, 0, 30), at(50, 40, 30))))));
-        report(done(builder([curves.CreateLine(at(-50, 0, 20), at(50, 0, 90))]))); // it climbs
-        report(done(builder(line(150, 250))));      // half of it is beside the panel
-        report(done(builder(line(-50, 50, 98))));)"), // no room for one side
+        report(finish(builder([curves.CreateLine(at(20, -50, 30), at(20, 50, 30))], level(plates[1], 10)))); // on an edge
+        report(finish(builder(line(-50, 50).concat(curves.CreateLine(at(50, 0, 30), at(50, 40, 30))))));
+        report(finish(builder([curves.CreateLine(at(-50, 0, 20), at(50, 0, 90))]))); // it climbs
+        report(finish(builder(line(150, 250))));      // half of it is beside the panel
+        report(finish(builder(line(-50, 50, 98))));)"), // no room for one side
               "4 2000\n100 100 10 10\npanel_0 Surface 2 10 200\n8 2000\npanel_1\n8 2000\n2\n6 2000\n6 2800\n4 2000\n4 "
               "1000\n1 "
               "2000 3630176\n");
@@ -71,21 +70,21 @@ TEST_F(Surface, ABandHasTwoSidesAndTwoEndsOnEachFace) {
 TEST_F(Surface, AnAreaIsWhatItsLargestLoopEnclosesWithoutTheOthers) {
     part("panel", {panel(), without(panel(), {bar({0, 0, -1}, {0, 0, 1}, {1, 0, 0}, 5, 12)})});
     EXPECT_EQ(weld("panel.prt", R"(
-        print(told(report(done(builder(circle(0, 10).concat(rectangle(-50, 50, 30, 30)), null, 3))), "Width"));
-        report(done(along(builder(rectangle(-50, 50, 30, 30)), Z)));              // the direction leads away
+        print(told(report(finish(builder(circle(0, 10).concat(rectangle(-50, 50, 30, 30)), null, 3))), "Width"));
+        report(finish(along(builder(rectangle(-50, 50, 30, 30)), Z)));              // the direction leads away
         var leaning = builder(rectangle(-50, 50, 30, 30));                        // by 20 x 1.5, off the panel
         leaning.GetProjectiondirection().SetDirection(QVOpen.DirectionCollection(part).CreateDirection(O, at(9, 0, -1)));
-        report(done(leaning));
-        report(done(builder(rectangle(150, 250, 30, 30))));                       // over the border of the panel
-        report(done(builder(rectangle(-50, 50, 30, 30).concat(circle(50, 10))))); // a hole in the border of the weld
-        report(done(builder(rectangle(-50, 50, 30, 30).concat(circle(100, 10)))));
-        report(done(builder(rectangle(-50, 50, 30, 30), level(plates[1], 10))));  // the panel has a hole of its own
+        report(finish(leaning));
+        report(finish(builder(rectangle(150, 250, 30, 30))));                       // over the border of the panel
+        report(finish(builder(rectangle(-50, 50, 30, 30).concat(circle(50, 10))))); // a hole in the border of the weld
+        report(finish(builder(rectangle(-50, 50, 30, 30).concat(circle(100, 10)))));
+        report(finish(builder(rectangle(-50, 50, 30, 30), level(plates[1], 10))));  // the panel has a hole of its own
         var layers = along(builder(rectangle(-50, 50, 30, 30), level(plates[0], 0).concat(level(plates[0], 10))), at(0, 0, -1));
-        print(two(report(done(layers)).GetCurves()[0].GetStartPoint().Z));
-        report(done(builder(rectangle(-50, 50, 30, 30).concat(line(-20, 20))))); // a line encloses nothing
+        print(two(report(finish(layers)).GetCurves()[0].GetStartPoint().Z));
+        report(finish(builder(rectangle(-50, 50, 30, 30).concat(line(-20, 20))))); // a line encloses nothing
         var whole = builder([]);
         whole.GetBoundary().ReplaceRules([rules.CreateEdgeRule(level(plates[0], 10)[0].GetEdges())]);
-        report(done(whole));)"),
+        report(finish(whole));)"),
               "5 17057.52\nnull\n4 12000\n3 8400\n3 6000\n6 11685.84\n4 12000 670494\n4 11842.92\n4 12000\n10\n4 12000 "
               "3630170\n4 160000\n");
 }
@@ -98,7 +97,7 @@ TEST_F(Surface, LiesOnATubeWhereverItsSeamIs) {
             function ring(x, r) { return curves.CreateArc(at(x, 0, 0), Y, Z, r, 0, 360); }
             function fromPlane(b) { b.GetProjectiondirection().SetType(Way.CurvePlaneNormal); return b; }
             function say(b) {
-                var w = done(b), low = Math.min.apply(null, w.GetCurves().map(function (c) { return c.GetStartPoint().Z; }));
+                var w = finish(b), low = Math.min.apply(null, w.GetCurves().map(function (c) { return c.GetStartPoint().Z; }));
                 print(volume(w), low > 0 ? "near" : "round", w.GetDiagnostics().length);
             }
             say(along(builder([ring(-20, 50), ring(20, 60)], wall), X));
@@ -129,10 +128,10 @@ TEST_F(Surface, CurvesKeepTheirTagsAndLooksWhenTheBoundaryChanges) {
         b.GetBoundary().ReplaceRules([rules.CreateEdgeRule([edge])]);
         b.GetLinecolorfontwidth().SetColor(36);
         b.GetLinecolorfontwidth().SetFont(QVOpen.DisplayableObject.ObjectFont.Dashed);
-        var w = done(b);
+        var w = finish(b);
         function names() { return w.GetCurves().map(function (c) { return c.GetJournalidentifier(); }).join(); }
         function state() { print(volume(w), names() === first, w.GetCurves().map(function (c) { return c.GetColor(); }).join(), told(w.GetCurves()[0], "Width")); }
-        function edit(change) { var b = manager.CreateSurfaceWeldBuilder(w); change(b); done(b); state(); }
+        function edit(change) { var b = manager.CreateSurfaceWeldBuilder(w); change(b); finish(b); state(); }
         var first = names();
         w.GetCurves()[1].SetColor(186);
         print(w.GetCurves()[2].GetLinefont() === QVOpen.DisplayableObject.ObjectFont.Dashed);
@@ -161,7 +160,7 @@ TEST_F(Surface, InANewComponentItFollowsItsPanel) {
     part("panel", {panel()});
     assembly("frame", {"panel"});
     const std::string panel_before = listing("panel.prt");
-    write("job.js", "var part = QVOpen.find('');" + steps() + R"(
+    write("job.js", basics() + steps() + R"(
         var b = builder(line(-50, 50));
         b.SetDestination(QVOpen.Weld.SurfaceWeldBuilder.DestinationTypes.NewComponent);
         var w = report(b.Commit()), made = b.GetCommittedComponents();
@@ -183,7 +182,7 @@ TEST_F(Surface, NamesThePartsThatItsCurvesLieOn) {
     EXPECT_EQ(weld("frame.prt", R"(
         var tops = level(plates[0], 10).concat(level(plates[1], 10));
         [circle(50, 20), circle(155, 20), rectangle(60, 150, 20, 30)].forEach(function (boundary) {
-            print(told(done(builder(boundary, tops)), "Connected Part 1", "Connected Part 2"));
+            print(told(finish(builder(boundary, tops)), "Connected Part 1", "Connected Part 2"));
         });)"),
               "left null\nright null\nleft right\n");
 }
@@ -192,11 +191,11 @@ TEST_F(Surface, HasItsDesignFeatureInTheSubsetOfItsPanel) {
     part("panel", {panel()});
     part("other", {block(0, 300, 100, 100, 0, 10)});
     seam("run " + in_tree("app/scripts/workset.js") + " hull panel other");
-    write("job.js", "var part = QVOpen.find('');" + steps() + R"(
+    write("job.js", basics() + steps() + R"(
         function apart(b) { b.SetDestination(QVOpen.Weld.SurfaceWeldBuilder.DestinationTypes.NewComponent); return b; }
-        var w = report(done(apart(builder(line(-50, 50))))), design = QVOpen.PDM.CollaborativeDesign.GetDesignFeature(w);
+        var w = report(finish(apart(builder(line(-50, 50))))), design = QVOpen.PDM.CollaborativeDesign.GetDesignFeature(w);
         print(design.GetPdmClass(), design.GetTrackedObjects().length);
-        try { done(apart(builder(circle(0, 10), level(plates[0], 10).concat(level(plates[1], 10))))); } catch (e) { print(e.code); })");
+        try { finish(apart(builder(circle(0, 10), level(plates[0], 10).concat(level(plates[1], 10))))); } catch (e) { print(e.code); })");
     const Outcome o = seam("run job.js hull.prt");
     EXPECT_EQ(o.out, "4 2000\nZrk0SurfaceWeld 5\n3630160\n") << o.err;
 }
@@ -226,7 +225,7 @@ TEST_F(Surface, CoversATubeOrAConeBetweenItsOwnEdges) {
             b.GetBoundary().ReplaceRules([rules.CreateEdgeRule(wall.GetEdges().filter(function (e) {
                 return Math.abs(e.GetStartPoint().X - e.GetEndPoint().X) < 1;
             }))]);
-            report(done(b));
+            report(finish(b));
         });)"),
               "2 125663.71\n2 28274.33\n");
 }
@@ -234,7 +233,7 @@ TEST_F(Surface, CoversATubeOrAConeBetweenItsOwnEdges) {
 TEST_F(Surface, CrossesTheTopOfADome) { // where its seam ends
     part("dome", {BV_BODY_create_solid_sphere({0, 0, 0}, {0, 0, 1}, {1, 0, 0}, 0.1)});
     EXPECT_EQ(weld("dome.prt", R"(
-        var sides = report(done(builder([curves.CreateLine(at(0, -50, 120), at(0, 50, 120))], plates[0].GetFaces()))).GetCurves();
+        var sides = report(finish(builder([curves.CreateLine(at(0, -50, 120), at(0, 50, 120))], plates[0].GetFaces()))).GetCurves();
         print(sides.map(function (c) { return two(c.GetLength()); }).join(" "));)"),
               "6 1579.16\n39.43 39.43 39.43 39.43 10 10\n");
 }
@@ -244,7 +243,7 @@ TEST_F(Surface, ALoopWhoseEndsMeetWithinTheToleranceIsClosed) {
     EXPECT_EQ(weld("panel.prt", R"(
         [-0.02, 0.02].forEach(function (misfit) {
             var p = [at(-50, -20, 30), at(50, -20, 30), at(50, 20, 30), at(-50, 20, 30), at(-50, -20 + misfit, 30)];
-            report(done(builder(p.slice(1).map(function (to, i) { return curves.CreateLine(p[i], to); }))));
+            report(finish(builder(p.slice(1).map(function (to, i) { return curves.CreateLine(p[i], to); }))));
         });)"),
               "4 8000\n4 8000\n");
 }
@@ -261,19 +260,19 @@ TEST_F(Surface, AnAreaOverPlatesWithAGapCannotBeMeasured) {
     part("gap", {block(50, 0, 100, 100, 0, 10), block(155, 0, 100, 100, 0, 10)});
     EXPECT_EQ(weld("gap.prt", R"(
         var tops = level(plates[0], 10).concat(level(plates[1], 10));
-        report(done(builder(rectangle(60, 150, 20, 30), tops)));)"),
+        report(finish(builder(rectangle(60, 150, 20, 30), tops)));)"),
               "6 0 3630173 671385\n");
 }
 
 TEST_F(Surface, ALoopThatIsSeenEdgeOnSaysThatItCoversNothing) {
     part("panel", {panel()});
-    EXPECT_HOLDS(weld("panel.prt", "report(done(builder([curves.CreateArc(at(0, 0, 40), X, Z, 10, 0, 360)])));"),
+    EXPECT_HOLDS(weld("panel.prt", "report(finish(builder([curves.CreateArc(at(0, 0, 40), X, Z, 10, 0, 360)])));"),
                  " 0 672184");
 }
 
 TEST_F(Surface, KeepsItsMeasuresWhenItIsImported) {
     part("panel", {panel()});
-    weld("panel.prt", "done(builder(rectangle(0, 100, 30, 30)));");
+    weld("panel.prt", "finish(builder(rectangle(0, 100, 30, 30)));");
     std::filesystem::rename(dir / "out.prt", dir / "welded.prt");
     EXPECT_EQ(weld("panel.prt", R"(
         var w = features().Import(QVOpen.PartCollection.Open("welded.prt")).pop();
