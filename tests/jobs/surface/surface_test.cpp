@@ -252,7 +252,7 @@ TEST_F(Surface, AnAreaLiesOnPlatesSideBySide) {
     part("row", {block(50, 0, 100, 100, 0, 10), block(108.5, -10, 17, 30, 0, 10), block(167, 0, 100, 80, 0, 10)});
     EXPECT_EQ(weld("row.prt", R"(
         var tops = plates.map(function (p) { return level(p, 10)[0]; });
-        report(done(builder(rectangle(60, 150, 4, 30).concat(circle(108.5, 3)), tops)));)"),
+        report(finish(builder(rectangle(60, 150, 4, 30).concat(circle(108.5, 3)), tops)));)"),
               "9 1383.45\n");
 }
 
