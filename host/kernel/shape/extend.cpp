@@ -242,9 +242,11 @@ class Grower {
             }
             const gp_Vec on = there.along * (last ? -1 : 1);
             const double k = on * here.outward;
-            if (k < 0.17) break; // the neighbour runs off too flat
+            const bool open = is_open(m_sheet, m_origin.Find(g)), narrows = on * here.along * (last ? 1 : -1) < 0;
+            if (k < 0.17 || (open && narrows && k < 0.95))
+                break; // it runs off too flat, or would make the edge much shorter, as a snipe
             double length = m_distance / k;
-            if (!is_open(m_sheet, m_origin.Find(g))) {
+            if (!open) {
                 if (!m_settled)
                     m_reaches.propose(m_origin.Find(v), length);
                 else

@@ -49,8 +49,7 @@ TEST_F(FilletOnSteel, EndsAtTheSnipesOfAStiffener) {
                 return on(on_plate({face_towards(bracket(stiffener(101.7, snipe, gap)), Y)}), ++turn);
             };
             expect(side(0), leg(size), 101.7 - 2 * snipe.along, size * size / 2);
-            // Below a gap the snipes go on down to the plate.
-            expect(side(0.5), extended(size), 101.7 - 2 * snipe.along * (1 + 0.5 / snipe.up), size * size / 2);
+            expect(side(0.5), extended(size), 101.7 - 2 * snipe.along, size * size / 2);
         }
 }
 
