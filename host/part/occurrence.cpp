@@ -69,7 +69,7 @@ void OCC_instance::set_child(tag_t part) {
     if (m_child.tag == part && m_file == file) return;
     set(m_child, OM::Tag(part));
     set(m_file, std::move(file));
-    trees().changed();
+    trees().changed(ask_part());
 }
 void OCC_instance::parent_moved(const fs::path& old_folder) {
     const fs::path file = (old_folder / m_file).lexically_normal();
@@ -77,7 +77,7 @@ void OCC_instance::parent_moved(const fs::path& old_folder) {
 }
 void OCC_instance::set_placement(const Matrix4& m) {
     set(m_placement, m);
-    trees().changed();
+    trees().changed(ask_part());
 }
 void OCC_instance::set_reference_set(ReferenceSet* s, bool empty) {
     set(m_referenceSet, s);
@@ -85,7 +85,7 @@ void OCC_instance::set_reference_set(ReferenceSet* s, bool empty) {
 }
 void OCC_instance::set_suppressed(bool s) { set(m_suppressed, s); }
 void OCC_instance::cascade_destroy() {
-    trees().changed();
+    trees().changed(ask_part());
     ENTITY::cascade_destroy();
 }
 

@@ -78,7 +78,7 @@ tag_t PART_create(const fs::path& file, int units, PART_kind kind, const OM::Cla
     part->InitCreate(units, kind);
     OM_expect_file(part->ask_tag(), path);
     table.enter(*part, path);
-    OccurrenceTrees::get().changed();
+    OccurrenceTrees::get().changed(part->ask_tag());
     return part->ask_tag();
 }
 
@@ -123,7 +123,7 @@ tag_t PART_load(const fs::path& file) {
     }
     table.enter(*part, path);
     load_components(table, *part);
-    OccurrenceTrees::get().changed();
+    OccurrenceTrees::get().changed(tag);
     OccurrenceTrees::get().refresh_all();
     CALLBACK_call_list(PART_LOADED_REASON, {{&tag, 1}});
     part->set_modified(false);
@@ -214,7 +214,7 @@ void PART_close(tag_t t) {
     std::erase(table.open, t);
     CALLBACK_call_list(PART_closed_reason(), {{&t, 1}});
     if (!table.open.empty()) UNDO_KY_set_mark("Part closed");
-    OccurrenceTrees::get().changed();
+    OccurrenceTrees::get().changed(t);
     OccurrenceTrees::get().refresh_all();
 }
 
@@ -327,12 +327,12 @@ void PART_part::InitCreate(int units, PART_kind kind) {
 }
 void PART_part::add_instance(OCC_instance& i) {
     set_at(m_instances, m_instances.size(), OM::Owned<OCC_instance>(&i));
-    OccurrenceTrees::get().changed();
+    OccurrenceTrees::get().changed(ask_tag());
 }
 void PART_part::remove_instance(OCC_instance& i) {
     log();
     std::erase(m_instances, OM::Owned<OCC_instance>(&i));
-    OccurrenceTrees::get().changed();
+    OccurrenceTrees::get().changed(ask_tag());
 }
 void PART_part::add_reference_set(ReferenceSet& s) {
     set_at(m_referenceSets, m_referenceSets.size(), OM::Owned<ReferenceSet>(&s));

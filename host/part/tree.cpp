@@ -13,8 +13,8 @@ OccurrenceTrees::OccurrenceTrees() {
     UNDO_follow([] { get().refresh_all(); });
 }
 
-void OccurrenceTrees::changed() {
-    m_stale = true;
+void OccurrenceTrees::changed(tag_t part) {
+    m_changed.insert(part);
     if (UNDO_must_log(m_recorded))
         UNDO_log(m_recorded, [other = m_recorded]() mutable {
             std::swap(get().m_recorded, other);
@@ -25,15 +25,16 @@ void OccurrenceTrees::changed() {
 // ---- building ---------------------------------------------------------------------------------------------------
 
 void OccurrenceTrees::refresh_all() {
-    if (m_stale) refresh();
+    if (m_stale || !m_changed.empty()) refresh();
 }
 void OccurrenceTrees::refresh() {
-    m_stale = false;
-    m_users.clear();
-    for (const tag_t t : PART_ask_all_loaded())
-        for (const OCC_instance* i : PART_ask(t).instances())
-            if (i) m_users[i->ask_child()].push_back(t);
-    for (const auto& tree : m_trees) build(*tree);
+    const bool all = std::exchange(m_stale, false);
+    const std::set<tag_t> changed = std::exchange(m_changed, {});
+    m_users.reset();
+    for (const auto& tree : m_trees)
+        if (all || std::any_of(changed.begin(), changed.end(),
+                               [&](tag_t part) { return part == tree->part || tree->uses.contains(part); }))
+            build(*tree);
 }
 
 OccurrenceTrees::Tree& OccurrenceTrees::tree_of(tag_t part) {
@@ -47,7 +48,7 @@ OccurrenceTrees::Tree& OccurrenceTrees::tree_of(tag_t part) {
 
 void OccurrenceTrees::build(Tree& tree) {
     const std::vector<PartOccurrence*> before = std::exchange(tree.nodes, {});
-    tree.uses.clear();
+    for (auto& [part, nodes] : tree.uses) nodes.clear(); // most come back in a moment
     ++m_generation;
     std::vector<tag_t> parts_above;
     if (OM::find_as<PART_part>(tree.part))
@@ -155,8 +156,14 @@ std::vector<tag_t> OccurrenceTrees::roots() {
 }
 std::vector<tag_t> OccurrenceTrees::users_of(tag_t part) {
     refresh_all();
-    const auto u = m_users.find(part);
-    return u == m_users.end() ? std::vector<tag_t>{} : u->second;
+    if (!m_users) {
+        m_users.emplace();
+        for (const tag_t t : PART_ask_all_loaded())
+            for (const OCC_instance* i : PART_ask(t).instances())
+                if (i) (*m_users)[i->ask_child()].push_back(t);
+    }
+    const auto u = m_users->find(part);
+    return u == m_users->end() ? std::vector<tag_t>{} : u->second;
 }
 
 tag_t OccurrenceTrees::entity_occurrence(PartOccurrence& above, tag_t entity) {

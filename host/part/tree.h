@@ -2,6 +2,8 @@
 #pragma once
 #include "host/part/occurrence.h"
 #include <memory>
+#include <optional>
+#include <set>
 #include <unordered_map>
 
 namespace KYR {
@@ -9,8 +11,8 @@ class OccurrenceTrees final : public OM::DerivedNames {
   public:
     static OccurrenceTrees& get();
 
-    void changed();     // components came, went or moved; noticed again when that is undone
-    void refresh_all(); // brings the trees that were ever asked for up to date
+    void changed(tag_t part); // it was opened or closed, or its components came, went or moved; an undo is noticed
+    void refresh_all();       // brings the trees that were ever asked for up to date
 
     PartOccurrence* root_of(tag_t part);                           // makes the tree; null for a part that is not open
     PartOccurrence* child(const PartOccurrence&, tag_t component); // null: it has none of this component
@@ -58,8 +60,9 @@ class OccurrenceTrees final : public OM::DerivedNames {
     std::unordered_map<Place, Slot, Hash> m_slots;
     std::unordered_map<tag_t, Place> m_places;
     std::unordered_map<tag_t, std::vector<tag_t>> m_awaited; // entities that were named before their part was open
-    std::unordered_map<tag_t, std::vector<tag_t>> m_users;
+    std::optional<std::unordered_map<tag_t, std::vector<tag_t>>> m_users; // by part; read when somebody asks
+    std::set<tag_t> m_changed; // parts: only trees that hold one are built again
     std::uint64_t m_recorded = 0, m_generation = 0;
-    bool m_stale = true;
+    bool m_stale = true; // all trees
 };
 } // namespace KYR
