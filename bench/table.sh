@@ -2,7 +2,7 @@
 # table.sh FOLDER: runs the benchmarks of welds that were built in the folder, and prints what one weld takes.
 cells='^[^/]+/(kernel|builder|[0-9]+/iterations:1)$' # see bench/weld/few_to_many.h; the others are run by hand
 
-echo "Milliseconds of processor time for one weld: the kernel's bare work, the whole builder, and one among many"
+echo "Milliseconds of processor time for one weld: the bare minimum of kernel operations, the whole builder, and one among many"
 rows=$(mktemp -d)
 trap 'rm -r "$rows"' EXIT
 for bench in "$1"/weld_*_bench; do basename "$bench"; done | # three at once hardly slow each other
@@ -13,12 +13,16 @@ cat "$rows"/* | awk -F, '
         if (!(name[2] in known)) { known[name[2]]; row[++rows] = name[2] }
         time[name[2], name[3]] = name[3] + 0 ? $4 / name[3] : $4
     }
+    function minimum_of(kind) { # "fillet updated" needs what a fillet needs
+        while (!((kind, "kernel") in time) && sub(/ [^ ]+$/, "", kind)) {}
+        return time[kind, "kernel"]
+    }
     END {
-        columns = split("kernel builder 10 1000 10000", column, " ")
+        columns = split("minimum builder 10 1000 10000", column, " ")
         for (i = 0; i <= rows; ++i) {
             printf "%-30s", i ? row[i] : ""
             for (j = 1; j <= columns; ++j) {
-                taken = time[row[i], column[j]]
+                taken = j == 1 ? minimum_of(row[i]) : time[row[i], column[j]]
                 printf "%9s", !i ? column[j] : taken ? sprintf("%.2f", taken) : ""
             }
             print ""

@@ -71,14 +71,14 @@ void loops_of_a_perforated_face(benchmark::State& s) {
 
 void range_point_to_face(benchmark::State& s) {
     const BV_ENTITY_t face = BV_BODY_ask_faces(shapes::plate(0.3, 0.2, 0.01))[0];
-    for (auto _ : s) benchmark::DoNotOptimize(BV_range(face, {0.1, 0.3, 0.2}));
+    for (auto _ : s) benchmark::DoNotOptimize(BV_range(face, Point3{0.1, 0.3, 0.2}));
 }
 void range_point_to_free_form(benchmark::State& s) {
     const BV_ENTITY_t face = BV_BODY_ask_faces(shapes::free_form_panel(0.3, 0.03))[0];
-    for (auto _ : s) benchmark::DoNotOptimize(BV_range(face, {0.1, 0.05, 0.1}));
+    for (auto _ : s) benchmark::DoNotOptimize(BV_range(face, Point3{0.1, 0.05, 0.1}));
 }
 void range_point_to_many_faces(benchmark::State& s) {
-    for (auto _ : s) benchmark::DoNotOptimize(BV_range(perforated_plate(), {0.1, 0.05, 0.1}));
+    for (auto _ : s) benchmark::DoNotOptimize(BV_range(perforated_plate(), Point3{0.1, 0.05, 0.1}));
 }
 void range_tube_to_plate(benchmark::State& s) {
     const BV_ENTITY_t plate = shapes::plate(0.3, 0.2, 0.01);

@@ -1,12 +1,23 @@
 // A fill of many strips: the time for each must not grow with their number.
 #include "bench/weld/few_to_many.h"
 #include "host/geometry/faces.h"
+#include "host/kernel/measure.h"
+#include "host/kernel/primitives.h"
 #include "host/om/update.h"
 #include "host/part/context.h"
 #include "tests/toys/features.h"
 #include "weld/kinds/fill/builder.h"
 
 using namespace KYR;
+
+static void block_alone(benchmark::State& state) {
+    for (auto _ : state) {
+        const BV_ENTITY_t strip = BV_BODY_create_solid_block({}, {0, 0, 1}, {1, 0, 0}, 0.005, 0.04, 0.001);
+        benchmark::DoNotOptimize(BV_TOPOL_eval_mass_props(strip));
+        BV_ENTITY_delete(strip);
+    }
+}
+BENCHMARK(block_alone)->Name("strip of a fill/kernel")->Unit(benchmark::kMillisecond);
 
 static void strips(benchmark::State& state) {
     const tag_t part =

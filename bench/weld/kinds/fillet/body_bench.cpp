@@ -1,6 +1,8 @@
-// A fillet weld, by its builder and by its construction alone, beside the kernel operations that it cannot do without:
-// the plates united, cut off at the weld's border, sewn to its faces, which are given, and the volume measured.
+// A fillet weld, by its builder and by its construction alone, beside the kernel operations that it cannot do without.
+// Between flat plates that is a prism, made, checked and measured; elsewhere the plates united, cut off at the weld's
+// border, sewn to its faces, which are given, and the volume measured.
 #include "host/geometry/make_curve.h"
+#include "host/kernel/polyhedron.h"
 #include "tests/weld/kinds/fillet/commit.h"
 #include "weld/kinds/fillet/surface.h"
 #include <benchmark/benchmark.h>
@@ -28,6 +30,17 @@ static void whole_weld(benchmark::State& state, Record r) {
 
 static void by_its_builder(benchmark::State& state, const Plates& plates) {
     for (auto _ : state) commit(plates);
+}
+
+static void prism_alone(benchmark::State& state) {
+    std::vector<Point3> corners;
+    for (const double y : {0., 0.1}) corners.insert(corners.end(), {{0, y, 0}, {0.006, y, 0}, {0, y, 0.006}});
+    const std::vector<BV_polygon> sides{{{0, 1, 4, 3}}, {{0, 3, 5, 2}}, {{2, 5, 4, 1}}, {{0, 2, 1}}, {{3, 4, 5}}};
+    for (auto _ : state) {
+        const KYR::Weld::Owned body(BV_BODY_create_solid_polyhedron(corners, sides));
+        if (!BV_BODY_check(body.get(), 1, false).empty()) state.SkipWithError("the prism is damaged");
+        benchmark::DoNotOptimize(BV_TOPOL_eval_mass_props(body.get()).amount);
+    }
 }
 
 static void kernel_alone(benchmark::State& state, Record r) {
@@ -71,8 +84,10 @@ static const int registered = [] {
             ->Unit(benchmark::kMillisecond);
         benchmark::RegisterBenchmark((std::string(name) + "/construction").c_str(), whole_weld, r)
             ->Unit(benchmark::kMillisecond);
-        benchmark::RegisterBenchmark((std::string(name) + "/kernel").c_str(), kernel_alone, r)
-            ->Unit(benchmark::kMillisecond);
+        if (plates != tee)
+            benchmark::RegisterBenchmark((std::string(name) + "/kernel").c_str(), kernel_alone, r)
+                ->Unit(benchmark::kMillisecond);
     }
+    benchmark::RegisterBenchmark("fillet/kernel", prism_alone)->Unit(benchmark::kMillisecond);
     return 0;
 }();

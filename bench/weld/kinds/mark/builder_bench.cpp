@@ -1,5 +1,7 @@
 // What one point mark costs in a short and in a long row: made, edited, and matched to a new place.
 #include "bench/weld/few_to_many.h"
+#include "host/kernel/measure.h"
+#include "host/kernel/primitives.h"
 #include "tests/weld/kinds/mark/lap.h"
 #include "weld/kinds/mark/matching.h"
 
@@ -10,6 +12,16 @@ static void allow_many(const Lap& lap) {
     p[Preference::id_num_upper_range] = 99999;
     StorePreferences(lap.part, p);
 }
+
+static void sphere_alone(benchmark::State& state) { // that shows a mark or a spot, and its area
+    for (auto _ : state) {
+        const BV_ENTITY_t sphere = BV_BODY_create_solid_sphere({}, {0, 0, 1}, {1, 0, 0}, 0.005);
+        benchmark::DoNotOptimize(BV_TOPOL_eval_mass_props(BV_BODY_ask_faces(sphere)[0]));
+        BV_ENTITY_delete(sphere);
+    }
+}
+BENCHMARK(sphere_alone)->Name("mark/kernel")->Unit(benchmark::kMillisecond);
+BENCHMARK(sphere_alone)->Name("spot/kernel")->Unit(benchmark::kMillisecond);
 
 static void make(benchmark::State& state, bool each_alone) {
     const Lap lap;
