@@ -1,7 +1,6 @@
 // Lists a part: components, bodies and their faces, curves and welds, each under the name that scripts use.
 #include "app/commands.h"
 #include "host/annotation/leader_end.h"
-#include "host/annotation/objects.h"
 #include "host/feature/bref.h"
 #include "host/feature/facts.h"
 #include "host/feature/fset.h"
@@ -13,6 +12,7 @@
 #include "host/om/update.h"
 #include "host/part/body.h"
 #include "host/part/context.h"
+#include "host/part/entity_type.h"
 #include "host/part/measure.h"
 #include "host/part/names.h"
 #include "host/part/occurrence.h"
@@ -100,12 +100,16 @@ class Listing {
             components(root, 1);
             for (const tag_t component : OCC_ask_all_children_of_part_occ(root)) bodies_of(component);
         }
-        for (const tag_t body : ES_cycle_entities_by_type(m_part, 70, 0)) this->body(body);
-        for (const auto& [type, name] : {std::pair{2, "point"}, {3, "line"}, {5, "arc"}, {6, "conic"}, {9, "spline"}})
-            for (const tag_t t : ES_cycle_entities_by_type(m_part, type))
+        for (const tag_t body : ES_cycle_entities_by_type(m_part, EntityType::body)) this->body(body);
+        for (const auto& [type, name] : {std::pair{EntityType::point, "point"},
+                                         {EntityType::line, "line"},
+                                         {EntityType::arc, "arc"},
+                                         {EntityType::conic, "conic"},
+                                         {EntityType::spline, "spline"}})
+            for (const tag_t t : ES_cycle_entities_by_type(m_part, type.type))
                 if (is_shown(t))
                     fmt::print("{} {}{}  {}\n", name, ask_identifier(t), quoted_name(t),
-                               type == 2 ? "at " + text(ES_ask_coordinates_of_point(t)) : course(t));
+                               type == EntityType::point ? "at " + text(ES_ask_coordinates_of_point(t)) : course(t));
         for (const FEATURE_RECORD* f : welds_of(m_part)) weld(*f);
         annotations();
         welds_of_components();
@@ -234,7 +238,7 @@ class Listing {
     }
 
     void annotations() const {
-        for (const tag_t t : ES_cycle_entities_by_type(m_part, 25, 2)) {
+        for (const tag_t t : ES_cycle_entities_by_type(m_part, EntityType::label)) {
             const auto& label = *KYR::OM::find_as<Annot::LabelObject>(t);
             const auto* symbol = KYR::OM::find_as<Annot::Weld>(t);
             const Annot::AnnotationData d = label.Ask();

@@ -9,7 +9,6 @@
 
 OM_REGISTER(KYR::Annot::AnnotationObject, 0, KYR::OM::abstract_class, "host", 1)
 OM_REGISTER(KYR::Annot::LabelObject, 0, 0, "host", 1)
-OM_REGISTER(KYR::Annot::Weld, 0, 0, "host", 1)
 OM_REGISTER(KYR::Annot::Root, 0, 0, "host", 1)
 
 namespace KYR::Annot {
@@ -106,46 +105,11 @@ std::vector<std::string> LabelObject::AskDisplayedText() const {
     return lines;
 }
 
-void Weld::on_loaded() {
-    if (m_isPmi || !m_oldIsPmi) return; // the first files held PMI symbols only, and said so in the old place
-    set(m_weld, std::exchange(m_oldWeld, {}));
-    set(m_isPmi, std::exchange(m_oldIsPmi, false));
-    set(m_leaderObjects, std::exchange(m_oldLeaderObjects, {}));
-    set(m_leaderPoints, std::exchange(m_oldLeaderPoints, {}));
-    set(m_arrowheads, std::exchange(m_oldArrowheads, {}));
-    set(m_associated, std::exchange(m_oldAssociated, {}));
-    if (!m_leaderPoints.empty()) set(m_origin, m_leaderPoints[0]);
+tag_t CreateLabel(tag_t part, const AnnotationData& d) {
+    auto* label = OM::create<LabelObject>(part);
+    label->Edit(d);
+    return label->ask_tag();
 }
-AnnotationData Weld::Ask() const {
-    AnnotationData d = LabelObject::Ask();
-    d.anchor = m_anchor.tag;
-    d.spaceFactor = m_spaceFactor;
-    return d;
-}
-void Weld::Edit(const AnnotationData& d) {
-    LabelObject::Edit(d);
-    set(m_anchor, OM::Ref<ENTITY>::of(d.anchor));
-    set(m_spaceFactor, d.spaceFactor);
-}
-
-template <class T> static tag_t create(tag_t part, const AnnotationData& d) {
-    T* annotation = OM::create<T>(part);
-    annotation->Edit(d);
-    return annotation->ask_tag();
-}
-tag_t CreateLabel(tag_t part, const AnnotationData& d) { return create<LabelObject>(part, d); }
-tag_t CreateWeldSymbol(tag_t part, const AnnotationData& d) { return create<Weld>(part, d); }
-
-template <class T> static std::vector<T*> referring_to(tag_span objects) {
-    std::vector<T*> out;
-    OM::Set seen;
-    for (const tag_t t : objects)
-        for (OM::Object* o : OM::referencing(t, T::ThisClass()))
-            if (seen.insert(o->ask_tag())) out.push_back(static_cast<T*>(o));
-    return out;
-}
-std::vector<AnnotationObject*> AskAnnotationsOf(tag_span objects) { return referring_to<AnnotationObject>(objects); }
-std::vector<Weld*> AskSymbolsOf(tag_span objects) { return referring_to<Weld>(objects); }
 
 // ---- what those of a part share -----------------------------------------------------------------------------------
 

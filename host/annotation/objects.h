@@ -87,28 +87,6 @@ class LabelObject : public AnnotationObject {
     ES_type entity_type() const override { return {25, 2}; }
 };
 
-struct SymbolContent;
-class Weld : public LabelObject {
-    OM_BEGIN(Weld, LabelObject)
-    OM_JOURNAL_CLASS("QVOpen.Annotations.Weld")
-    OM_MEMBER(2, OM::Ref<ENTITY>, m_anchor)
-    OM_MEMBER(4, double, m_spaceFactor, 1.0)
-    // Where the first part files keep what has moved into the classes above; empty once they are loaded.
-    OM_MEMBER(1, OM::Ref<ENTITY>, m_oldWeld)
-    OM_MEMBER(3, bool, m_oldIsPmi)
-    OM_MEMBER(5, std::vector<OM::Ref<ENTITY>>, m_oldLeaderObjects)
-    OM_MEMBER(6, std::vector<Point3>, m_oldLeaderPoints)
-    OM_MEMBER(7, std::vector<int>, m_oldArrowheads)
-    OM_MEMBER(8, std::vector<OM::Ref<ENTITY>>, m_oldAssociated)
-    OM_END
-  public:
-    void on_loaded() override;
-    AnnotationData Ask() const override;
-    void Edit(const AnnotationData&) override;
-    bool IsWeldSymbol() const { return m_weld.tag || m_anchor.tag; }
-    SymbolContent AskContent() const; // asked of the weld each time; see weldsym.h
-};
-
 // What the annotations of a part share. A part has it from the first time that something is set.
 class Root : public OM::TaggedObject {
     OM_BEGIN(Root, TaggedObject)
@@ -125,8 +103,13 @@ Plane AskLastUserPlane(tag_t part);                  // XY until a user has defi
 void SetLastUserPlane(tag_t part, const Plane&);
 
 tag_t CreateLabel(tag_t part, const AnnotationData&);
-tag_t CreateWeldSymbol(tag_t part, const AnnotationData&);
 // That point to one of the objects or belong to it, each once.
-std::vector<AnnotationObject*> AskAnnotationsOf(std::span<const tag_t> objects);
-std::vector<Weld*> AskSymbolsOf(std::span<const tag_t> objects);
+template <class T = AnnotationObject> std::vector<T*> AskAnnotationsOf(std::span<const tag_t> objects) {
+    std::vector<T*> out;
+    OM::Set seen;
+    for (const tag_t t : objects)
+        for (OM::Object* o : OM::referencing(t, T::ThisClass()))
+            if (seen.insert(o->ask_tag())) out.push_back(static_cast<T*>(o));
+    return out;
+}
 } // namespace KYR::Annot

@@ -2,6 +2,7 @@
 #include "host/annotation/preferences.h"
 #include "host/builder/annotation.h"
 #include "host/jam/describe.h"
+#include "host/part/entity_type.h"
 
 namespace Annot = KYR::Annot;
 
@@ -59,37 +60,6 @@ OWNED(Objects)
 #undef JA_PREFIX
 } // namespace associated
 
-namespace line_weld {
-#define JA_PREFIX HOST_LINE_WELD_BUILDER
-CLASS(Annot::LineWeldBuilder, "QVOpen.Builder", 0, object)
-OWNED(WeldObject)
-OWNED(Origin)
-OWNED(Leader)
-OWNED(Style)
-VALUE(SpaceFactor)
-#undef JA_PREFIX
-} // namespace line_weld
-
-namespace pmi_line_weld {
-#define JA_PREFIX HOST_PMI_LINE_WELD_BUILDER
-CLASS(Annot::PmiLineWeldBuilder, "QVOpen.Annotations.LineWeldBuilder", 0, object)
-OWNED(AssociatedObjects)
-#undef JA_PREFIX
-} // namespace pmi_line_weld
-
-template <class Builder> static Builder* builder_for(tag_t part, tag_t symbol) {
-    return KYR::OM::Factory<Builder>::Create(&PART_ask(part), symbol);
-}
-namespace welds {
-#define JA_PREFIX HOST_WELD_COLLECTION
-NAMED_CLASS(void, "QVOpen.Annotations.WeldCollection", "QVOpen.QVObject", 0, tag)
-METHOD(CreateLineWeldBuilder, builder_for<Annot::LineWeldBuilder>, in("symbol", "QVOpen.Annotations.Weld"),
-       result("builder"))
-METHOD(CreatePmiLineWeldBuilder, builder_for<Annot::PmiLineWeldBuilder>, in("symbol", "QVOpen.Annotations.Weld"),
-       result("builder"))
-#undef JA_PREFIX
-} // namespace welds
-
 static Annot::LeaderData* new_leader(tag_t part) {
     const Annot::LeaderDefinition leader{.arrowhead = ANN_GBL_preferences().arrowheadType};
     return KYR::OM::Factory<Annot::LeaderData>::Create(part, leader);
@@ -98,7 +68,8 @@ namespace manager {
 #define JA_PREFIX HOST_ANNOTATION_MANAGER
 NAMED_CLASS(void, "QVOpen.Annotations.AnnotationManager", "QVOpen.QVObject", 0, tag)
 PROPERTY(SpaceFactor, Annot::AskSpaceFactor, Annot::SetSpaceFactor)
-METHOD(GetContents, ([](tag_t part) { return ES_cycle_entities_by_type(part, 25); }), out("annotations"))
+METHOD(GetContents, ([](tag_t part) { return ES_cycle_entities_by_type(part, EntityType::label.type); }),
+       out("annotations"))
 METHOD(CreateLeaderData, new_leader, result("leader"))
 #undef JA_PREFIX
 } // namespace manager

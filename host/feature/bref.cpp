@@ -21,8 +21,9 @@ BREF* BREF_ask_bref_of_target(BV_ENTITY_t e) {
         e = BV_EDGE_ask_body(e);
     return OM::find_as<BREF>(pxlook(e));
 }
-static tag_t prototype(tag_t t) { return OCC_is_occurrence(t) ? OCC_ask_prototype_of_occ(t) : t; }
-BREF* BREF_ask_bref_of_eidbody(tag_t t) { return OM::find_as<BREF>(ES_solid_ask_body(prototype(t))); }
+BREF* BREF_ask_bref_of_eidbody(tag_t t) {
+    return OM::find_as<BREF>(ES_solid_ask_body(DIEDES_UTILS_OCC_ask_prototype_of_tag(t)));
+}
 
 std::vector<FEATURE_RECORD*> BREF_ask_all_frecs_of_bref(const BREF& b) {
     std::vector<FEATURE_RECORD*> changers;
@@ -67,7 +68,7 @@ static BV_list faces_of_label(BV_ENTITY_t body, const FaceLabel& label) {
     return faces;
 }
 static const PIECE_LABEL* memory_of(tag_t piece) {
-    const auto* p = OM::find_as<BODY_PIECE>(prototype(piece));
+    const auto* p = OM::find_as<BODY_PIECE>(DIEDES_UTILS_OCC_ask_prototype_of_tag(piece));
     return p ? dynamic_cast<const PIECE_LABEL*>(p->ask_definition()) : nullptr;
 }
 std::optional<FaceLabel> FREF_ask_face_label_of_fref(tag_t t) {
@@ -166,7 +167,7 @@ bool is_same(const Carrier& a, const Carrier& b) {
 } // namespace
 
 std::vector<BV_ENTITY_t> FREF_ask_top_targets_of_fref(tag_t t) {
-    const auto* piece = OM::find_as<BODY_PIECE>(prototype(t));
+    const auto* piece = OM::find_as<BODY_PIECE>(DIEDES_UTILS_OCC_ask_prototype_of_tag(t));
     const BREF* body = piece ? piece->ask_body() : nullptr;
     if (!body || !BV_ENTITY_is(body->ask_body())) return {};
     const BV_ENTITY_t own = PX_ask_ptag_of_ky_eid(t);

@@ -5,6 +5,7 @@
 #include "host/feature/relations.h"
 #include "host/geometry/make_curve.h"
 #include "host/kernel/modify.h"
+#include "host/part/occurrence.h"
 #include "host/part/part.h"
 #include "host/part/xform.h"
 #include <algorithm>
@@ -19,8 +20,6 @@ OM_REGISTER(KYR::PROM_feature_parms, 0, KYR::OM::parameters, "host", 1)
 OM_REGISTER(KYR::EXTRACT_curve_parms, 0, KYR::OM::parameters, "host", 1)
 OM_REGISTER(KYR::EXTRACT_point_parms, 0, KYR::OM::parameters, "host", 1)
 
-static tag_t prototype(tag_t t) { return OCC_is_occurrence(t) ? OCC_ask_prototype_of_occ(t) : t; }
-
 static std::vector<tag_t> tags_of(const std::vector<OM::Ref<OM::Object>>& references) {
     std::vector<tag_t> out;
     for (const auto& r : references) out.push_back(r.tag);
@@ -34,7 +33,7 @@ void LinkedGeometryParms::SetSources(std::span<const tag_t> sources, tag_t xform
     // Led from promoted faces to those behind them, the copies keep their labels, and so stay what others have picked.
     for (const auto& old : m_sources) {
         const tag_t base = PROM_FEAT_find_base_of_prom(old.tag);
-        if (!base || !std::ranges::count(sources, base, prototype)) continue;
+        if (!base || !std::ranges::count(sources, base, DIEDES_UTILS_OCC_ask_prototype_of_tag)) continue;
         const tag_t maker = BREF_ask_bref_of_eidbody(old.tag)->GetMaker().tag;
         const LinkedGeometryParms& promotion = *parms_of<LinkedGeometryParms>(OM::find_as<FEATURE_RECORD>(maker));
         for (std::size_t i = 0; i < m_faceNumbers.size(); ++i)
@@ -45,7 +44,8 @@ void LinkedGeometryParms::SetSources(std::span<const tag_t> sources, tag_t xform
             }
     }
     m_sources.clear();
-    for (const tag_t t : sources) m_sources.push_back(OM::Ref<OM::Object>::of(prototype(t)));
+    for (const tag_t t : sources)
+        m_sources.push_back(OM::Ref<OM::Object>::of(DIEDES_UTILS_OCC_ask_prototype_of_tag(t)));
     set(m_xform, OM::Ref<ENTITY>::of(xform));
     const OM::Object* first = m_sources.empty() ? nullptr : m_sources[0].get();
     const auto* theirs = first ? OM::find_as<PART_part>(first->ask_part()) : nullptr;
@@ -174,7 +174,7 @@ static tag_t face_with(const BREF& body, const FaceLabel& label) {
 }
 
 tag_t LinkedGeometryParms::MapToResult(const FEATURE_RECORD& f, tag_t source) const {
-    source = prototype(source);
+    source = DIEDES_UTILS_OCC_ask_prototype_of_tag(source);
     const auto bodies = FREC_ask_brefs(f);
     for (std::size_t i = 0; i < m_sources.size(); ++i)
         if (m_sources[i].tag == source) {
@@ -193,7 +193,7 @@ tag_t LinkedGeometryParms::MapToResult(const FEATURE_RECORD& f, tag_t source) co
     return 0;
 }
 tag_t LinkedGeometryParms::MapToSource(tag_t linked) const {
-    linked = prototype(linked);
+    linked = DIEDES_UTILS_OCC_ask_prototype_of_tag(linked);
     for (std::size_t i = 0; i < m_results.size(); ++i)
         if (m_results[i].tag == linked) return m_sources[i].tag;
     const FEATURE_RECORD* f = AskFrec();

@@ -23,7 +23,6 @@ using KYR::OM::create;
 using KYR::OM::find_as;
 
 static tag_t part_or_work(tag_t part) { return part ? part : CONTEXT_ask_work_part(); }
-static tag_t prototype_of(tag_t t) { return OCC_is_occurrence(t) ? OCC_ask_prototype_of_occ(t) : t; }
 template <class T> static T& ask(tag_t t, const char* what) {
     T* o = find_as<T>(t);
     if (!o) ERROR_raise(Fault::wrong_argument, std::string("The object is no ") + what);
@@ -73,7 +72,7 @@ tag_t ES_create_point_in_part_condemn(tag_t part, const Point3& p) {
     return condemned(ES_create_point_in_part(part, p));
 }
 Point3 ES_ask_coordinates_of_point(tag_t t) {
-    const Point3& p = ask<KYR::POINT>(prototype_of(t), "point").GetPosition();
+    const Point3& p = ask<KYR::POINT>(DIEDES_UTILS_OCC_ask_prototype_of_tag(t), "point").GetPosition();
     return OCC_is_occurrence(t) ? OCC_transform_point(t, p) : p;
 }
 void POINT_set_coordinates(tag_t t, const Point3& p) { ask<KYR::POINT>(t, "point").SetPosition(p); }
@@ -130,7 +129,7 @@ static PointAndFrame in_place(tag_t t, PointAndFrame f) {
     return f;
 }
 PointAndFrame DIEDES_UTILS__get_pt_and_dir(tag_t t) {
-    const tag_t prototype = prototype_of(t);
+    const tag_t prototype = DIEDES_UTILS_OCC_ask_prototype_of_tag(t);
     if (const auto* d = find_as<KYR::POINT_AND_DIRECTION>(prototype))
         return in_place(t, {d->GetOrigin(), MTX3_init_z(d->GetDirection())});
     const auto& c = ask<KYR::CSYS>(prototype, "plane, axis, direction or coordinate system");

@@ -27,8 +27,6 @@ gp_Trsf placement_in_work(tag_t t) {
     return placement_of(work).Inverted() * placement_of(t);
 }
 
-static tag_t prototype_of(tag_t t) { return OCC_is_occurrence(t) ? OCC_ask_prototype_of_occ(t) : t; }
-
 BoundedCurve curve_of(BV_ENTITY_t e) {
     BV_interval i{};
     const auto curve = occ_curve(e, i);
@@ -44,7 +42,7 @@ static BoundedCurve moved(BoundedCurve c, const gp_Trsf& t) {
     return c;
 }
 BoundedCurve curve_of(tag_t t) {
-    const tag_t prototype = prototype_of(t);
+    const tag_t prototype = DIEDES_UTILS_OCC_ask_prototype_of_tag(t);
     BoundedCurve r;
     if (const auto* c = KYR::OM::find_as<KYR::CURVE>(prototype))
         r = to_geometry(c->shape());
@@ -62,7 +60,7 @@ BoundedCurve curve_moved(tag_t t, const Matrix4& place, double to_kernel) {
     return moved(curve_of(t), in_metres(place, to_kernel));
 }
 TopoDS_Shape shape_of(tag_t t) {
-    const tag_t prototype = prototype_of(t);
+    const tag_t prototype = DIEDES_UTILS_OCC_ask_prototype_of_tag(t);
     if (KYR::OM::find_as<KYR::POINT>(prototype))
         return BRepBuilderAPI_MakeVertex(occ_point(ES_ask_coordinates_of_point(t) * scale_of(t).to_kernel)).Vertex();
     if (KYR::OM::find_as<KYR::CURVE>(prototype)) {

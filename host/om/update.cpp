@@ -173,7 +173,10 @@ class Run {
     void round() {
         State& s = state();
         ++s.round;
-        if (s.relations) is_all_built() ? s.relations->begin_quiet_round() : s.relations->begin_round();
+        if (s.relations && is_all_built())
+            s.relations->begin_quiet_round();
+        else if (s.relations)
+            s.relations->begin_round();
         const auto created = s.created.tags();
         for (auto t = created.rbegin(); t != created.rend(); ++t) { // what was built after it has seen it as it is
             s.created.erase(*t);

@@ -6,6 +6,7 @@
 #include "host/om/undo.h"
 #include "host/part/attribute.h"
 #include "host/part/attribute_text.h"
+#include "host/part/entity_type.h"
 #include "host/part/faults.h"
 #include "host/part/occurrence.h"
 #include "host/part/unit.h"
@@ -67,7 +68,7 @@ template <class F> static void change(tag_t object, const F& steps) {
     steps();
     undo.keep();
     // A face or edge only stands for a piece of its body, and does not count as a change by itself.
-    if (const tag_t t = DIEDES_UTILS_OCC_ask_prototype_of_tag(object); RM_ask_entity_type(t) == 70)
+    if (const tag_t t = DIEDES_UTILS_OCC_ask_prototype_of_tag(object); RM_ask_entity_type(t) == EntityType::body.type)
         PART_set_modified(PART_ask_part_of_object(t));
 }
 

@@ -1,5 +1,6 @@
 // "QVOpen.Assemblies.Component" and "QVOpen.ReferenceSet": walking through an assembly, and what a part shows in it.
 #include "host/jam/describe.h"
+#include "host/part/entity_type.h"
 #include "host/part/occurrence.h"
 #include "host/part/refset.h"
 #include "host/part/stand_in.h"
@@ -8,7 +9,7 @@ namespace component {
 #define JA_PREFIX HOST_COMPONENT
 CLASS(KYR::PartOccurrence, "QVOpen.DisplayableObject", 0, object)
 static std::vector<tag_t> bodies(tag_t component) {
-    std::vector<tag_t> all = OCC_cycle_ents_in_part_occ(component, 70);
+    std::vector<tag_t> all = OCC_cycle_ents_in_part_occ(component, EntityType::body.type);
     std::erase_if(all, [](tag_t t) { return RM_ask_entity_type_and_subtype(t).subtype != 0; }); // faces and edges
     std::erase_if(all, OCC_has_stand_in);
     return all;
@@ -22,7 +23,8 @@ METHOD(GetPrototype, OCC_ask_prototype_of_occ, result("part", "QVOpen.Part"))
 METHOD(GetChildren, OCC_ask_children_of_part_occ, out("components", "QVOpen.Assemblies.Component"))
 METHOD(GetBodies, bodies, out("bodies", "QVOpen.Body"))
 METHOD(GetCurves, curves, out("curves", "QVOpen.Curve"))
-METHOD(GetPoints, ([](tag_t c) { return OCC_cycle_ents_in_part_occ(c, 2); }), out("points", "QVOpen.Point"))
+METHOD(GetPoints, ([](tag_t c) { return OCC_cycle_ents_in_part_occ(c, EntityType::point.type); }),
+       out("points", "QVOpen.Point"))
 #undef JA_PREFIX
 } // namespace component
 

@@ -3,6 +3,7 @@
 #include "host/om/update.h"
 #include "host/part/context.h"
 #include "host/part/entity_form.h"
+#include "host/part/entity_type.h"
 #include "host/part/occurrence.h"
 #include "host/system/error.h"
 #include "host/system/text.h"
@@ -45,20 +46,13 @@ ES_type RM_ask_entity_type_and_subtype(tag_t t) {
 }
 int RM_ask_entity_type(tag_t t) { return RM_ask_entity_type_and_subtype(t).type; }
 int es0017(tag_t t) {
-    const auto [type, subtype] = RM_ask_entity_type_and_subtype(t);
-    switch (type) {
-    case 2:
-        return EntityForm::point;
-    case 3:
-    case 5:
-    case 6:
-    case 9:
-        return EntityForm::curve;
-    case 70:
-        return subtype == 0 ? EntityForm::solid_body : subtype == 3 ? EntityForm::edge : -1;
-    default:
-        return -1;
-    }
+    const ES_type type = RM_ask_entity_type_and_subtype(t);
+    if (type == EntityType::body) return EntityForm::solid_body;
+    if (type == EntityType::edge) return EntityForm::edge;
+    if (type.type == EntityType::point.type) return EntityForm::point;
+    for (const ES_type& curve : EntityType::curves)
+        if (type.type == curve.type) return EntityForm::curve;
+    return -1;
 }
 int RM_ask_entity_state(tag_t t) {
     const ENTITY* e = entity(t);
@@ -66,7 +60,7 @@ int RM_ask_entity_state(tag_t t) {
 }
 std::vector<tag_t> ES_cycle_entities_by_type(tag_t part, int type, int subtype) {
     std::vector<tag_t> out;
-    if (type == 63) {
+    if (type == EntityType::component.type) {
         if (const tag_t root = OCC_ask_root_of_occ_part(part)) out = OCC_ask_all_children_of_part_occ(root);
         return out;
     }
@@ -79,7 +73,7 @@ std::vector<tag_t> ES_cycle_entities_by_type(tag_t part, int type, int subtype) 
 
 std::vector<tag_t> ES_cycle_entities_by_subtype(tag_t part, int type, int subtype) {
     std::vector<tag_t> out = ES_cycle_entities_by_type(part, type, subtype);
-    if (type == 63) return out;
+    if (type == EntityType::component.type) return out;
     std::map<tag_t, std::vector<tag_t>> of_part; // each is searched once, however often it is used
     for (const tag_t component : OCC_ask_all_children_of_part_occ(OCC_ask_root_of_occ_part(part))) {
         const tag_t prototype = OCC_ask_prototype_of_occ(component);

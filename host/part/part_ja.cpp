@@ -3,6 +3,7 @@
 #include "host/jam/describe.h"
 #include "host/part/body.h"
 #include "host/part/context.h"
+#include "host/part/entity_type.h"
 #include "host/part/occurrence.h"
 #include "host/part/script_units.h"
 #include "host/system/files.h"
@@ -22,9 +23,11 @@ static std::vector<tag_t> curves(tag_t part) {
 GET(PartUnits, [](B& p) { return static_cast<KYR::PartUnits>(p.ask_units()); })
 GET(FullPath, [](B& p) { return p.ask_file().string(); })
 GET(IsModified, &B::is_modified)
-METHOD(GetBodies, ([](tag_t p) { return ES_cycle_entities_by_type(p, 70, 0); }), out("bodies", "QVOpen.Body"))
+METHOD(GetBodies, ([](tag_t p) { return ES_cycle_entities_by_type(p, EntityType::body); }),
+       out("bodies", "QVOpen.Body"))
 METHOD(GetCurves, curves, out("curves", "QVOpen.Curve"))
-METHOD(GetPoints, ([](tag_t p) { return ES_cycle_entities_by_type(p, 2); }), out("points", "QVOpen.Point"))
+METHOD(GetPoints, ([](tag_t p) { return ES_cycle_entities_by_type(p, EntityType::point.type); }),
+       out("points", "QVOpen.Point"))
 METHOD(GetComponents, components, out("components", "QVOpen.Assemblies.Component"))
 METHOD(Save, [](tag_t p) { PART_save(p); })
 static void close(tag_t part) {

@@ -29,7 +29,7 @@ Kind kind_of(tag_t t) {
     if (type == EntityType::body) return Kind::body;
     if (type == EntityType::face) return Kind::face;
     if (type == EntityType::edge || es0017(t) == 1) return Kind::curve;
-    if (type.type == 2) return Kind::point;
+    if (type.type == EntityType::point.type) return Kind::point;
     return OM::find_as<POINT_AND_DIRECTION>(t) || OM::find_as<CSYS>(t) ? Kind::placed : Kind::other;
 }
 const OM::Class& link_class(Kind k) {

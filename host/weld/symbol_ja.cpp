@@ -1,6 +1,6 @@
-// "QVOpen.Annotations.Weld": a weld symbol as scripts see it, with what it says now.
-#include "host/annotation/objects.h"
+// Weld symbols as scripts see them, with what they say now, and their builders.
 #include "host/jam/describe.h"
+#include "host/weld/symbol_builder.h"
 #include "host/weld/weldsym.h"
 
 namespace Annot = KYR::Annot;
@@ -36,3 +36,34 @@ GET(SpaceFactor, [](B& s) { return s.Ask().spaceFactor; })
 GET(Content, content_of)
 #undef JA_PREFIX
 } // namespace symbol
+
+namespace line_weld {
+#define JA_PREFIX HOST_LINE_WELD_BUILDER
+CLASS(Annot::LineWeldBuilder, "QVOpen.Builder", 0, object)
+OWNED(WeldObject)
+OWNED(Origin)
+OWNED(Leader)
+OWNED(Style)
+VALUE(SpaceFactor)
+#undef JA_PREFIX
+} // namespace line_weld
+
+namespace pmi_line_weld {
+#define JA_PREFIX HOST_PMI_LINE_WELD_BUILDER
+CLASS(Annot::PmiLineWeldBuilder, "QVOpen.Annotations.LineWeldBuilder", 0, object)
+OWNED(AssociatedObjects)
+#undef JA_PREFIX
+} // namespace pmi_line_weld
+
+template <class Builder> static Builder* builder_for(tag_t part, tag_t symbol) {
+    return KYR::OM::Factory<Builder>::Create(&PART_ask(part), symbol);
+}
+namespace welds {
+#define JA_PREFIX HOST_WELD_COLLECTION
+NAMED_CLASS(void, "QVOpen.Annotations.WeldCollection", "QVOpen.QVObject", 0, tag)
+METHOD(CreateLineWeldBuilder, builder_for<Annot::LineWeldBuilder>, in("symbol", "QVOpen.Annotations.Weld"),
+       result("builder"))
+METHOD(CreatePmiLineWeldBuilder, builder_for<Annot::PmiLineWeldBuilder>, in("symbol", "QVOpen.Annotations.Weld"),
+       result("builder"))
+#undef JA_PREFIX
+} // namespace welds

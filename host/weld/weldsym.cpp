@@ -1,16 +1,47 @@
 // Puts the content of a weld symbol together from the answers of the welding module.
 #include "host/weld/weldsym.h"
-#include "host/annotation/objects.h"
 #include "host/feature/record.h"
 #include "host/part/occurrence.h"
 #include "host/weld/iweldannutils.h"
 #include <algorithm>
 #include <span>
 
+OM_REGISTER(KYR::Annot::Weld, 0, 0, "host", 1)
+
 using namespace KYR;
 using Ann::IWeldAnnUtils;
 using Ann::WeldAnnUtils;
 using Annot::Symbol;
+
+void Annot::Weld::on_loaded() {
+    if (m_isPmi || !m_oldIsPmi) return; // the first files held PMI symbols only, and said so in the old place
+    set(m_weld, std::exchange(m_oldWeld, {}));
+    set(m_isPmi, std::exchange(m_oldIsPmi, false));
+    set(m_leaderObjects, std::exchange(m_oldLeaderObjects, {}));
+    set(m_leaderPoints, std::exchange(m_oldLeaderPoints, {}));
+    set(m_arrowheads, std::exchange(m_oldArrowheads, {}));
+    set(m_associated, std::exchange(m_oldAssociated, {}));
+    if (!m_leaderPoints.empty()) set(m_origin, m_leaderPoints[0]);
+}
+Annot::AnnotationData Annot::Weld::Ask() const {
+    AnnotationData d = LabelObject::Ask();
+    d.anchor = m_anchor.tag;
+    d.spaceFactor = m_spaceFactor;
+    return d;
+}
+void Annot::Weld::Edit(const AnnotationData& d) {
+    LabelObject::Edit(d);
+    set(m_anchor, OM::Ref<ENTITY>::of(d.anchor));
+    set(m_spaceFactor, d.spaceFactor);
+}
+
+tag_t Annot::CreateWeldSymbol(tag_t part, const AnnotationData& d) {
+    auto* symbol = OM::create<Weld>(part);
+    symbol->Edit(d);
+    return symbol->ask_tag();
+}
+
+// ---- what it shows ------------------------------------------------------------------------------------------------
 
 static std::string text_of(IWeldAnnUtils& welds, tag_t object, const char* title) {
     const auto a = welds.ReadAttribute(object, title);

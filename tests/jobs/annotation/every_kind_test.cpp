@@ -1,5 +1,4 @@
 // A part with a weld of each kind: their labels and symbols, and what the published interfaces say of them.
-#include "host/annotation/objects.h"
 #include "host/weld/iweldannutils.h"
 #include "host/weld/iweldautomotiveutils.h"
 #include "host/weld/weldsym.h"

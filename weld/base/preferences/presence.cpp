@@ -1,5 +1,6 @@
 // Whether a part or component holds welds.
 #include "weld/base/preferences/presence.h"
+#include "host/part/entity_type.h"
 #include "host/part/occurrence.h"
 #include "weld/base/preferences/part_preferences.h"
 #include "weld/base/terms/titles.h"
@@ -22,8 +23,9 @@ WeldSearch Weld_HasWeldObjects(tag_t t, int limit) {
         std::vector<const char*> titles;
     };
     int examined = 0;
-    for (const auto& [type, titles] : {Carrier{70, {Title::weld_type, Title::datum_type, Title::measurement_type}},
-                                       Carrier{2, {Title::weld_type}}, Carrier{9, {Title::weld_type}}})
+    for (const auto& [type, titles] :
+         {Carrier{EntityType::body.type, {Title::weld_type, Title::datum_type, Title::measurement_type}},
+          Carrier{EntityType::point.type, {Title::weld_type}}, Carrier{EntityType::spline.type, {Title::weld_type}}})
         for (const tag_t object : OCC_is_part_occurrence(t) ? OCC_cycle_ents_in_part_occ(t, type)
                                                             : ES_cycle_entities_by_type(part_of(t), type)) {
             for (const char* title : titles)

@@ -1,9 +1,12 @@
 // Stores face sets as counts and lists, and makes them from picked objects.
 #include "weld/base/sheet/face_sets.h"
 #include "host/part/context.h"
+#include "host/part/entity_form.h"
+#include "host/part/entity_type.h"
 #include "host/part/xform.h"
 #include "weld/base/feature/item_io.h"
 #include "weld/base/feature/linked_geometry.h"
+#include "weld/base/terms/faults.h"
 
 using namespace KYR;
 using namespace KYR::Weld;
@@ -63,8 +66,9 @@ void WELDPT_write_item_facesets(DieDesItems& items, const WELDPT_face_set_info_s
 // ---- picked objects -----------------------------------------------------------------------------------------------
 
 bool WELDPT_is_face_set_curve(tag_t t) {
-    constexpr std::array types{3, 5, 6, 9, 196, 197}; // line, arc, conic, spline, datum axis and plane
-    return std::ranges::count(types, RM_ask_entity_type(t)) != 0;
+    const int type = RM_ask_entity_type(t);
+    return es0017(t) == EntityForm::curve || type == EntityType::datum_axis.type ||
+           type == EntityType::datum_plane.type;
 }
 
 WELDPT_face_set_s WELDPT_classify_face_set_objects(tag_span objects, tag_span features) {

@@ -1,10 +1,10 @@
 // What the host's annotation asks about welds. Most answers are those of the kinds; joints answer through their curves,
 // or through the command that is editing their values.
-#include "host/annotation/objects.h"
 #include "host/feature/datums.h"
 #include "host/system/defaults.h"
 #include "host/system/text.h"
 #include "host/weld/iweldannutils.h"
+#include "host/weld/weldsym.h"
 #include "weld/base/feature/attributes.h"
 #include "weld/base/feature/lookup.h"
 #include "weld/base/feature/search.h"

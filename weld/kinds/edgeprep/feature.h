@@ -4,6 +4,7 @@
 #pragma once
 #include "host/feature/facts.h"
 #include "weld/base/feature/counted_kind.h"
+#include "weld/base/terms/categories.h"
 #include "weld/kinds/edgeprep/joint_curves.h"
 
 namespace KYR::Weld {
@@ -38,7 +39,7 @@ class EdgePrep : public DIEDES_GENERIC_BODY_PARMS, public Describable, public Co
     std::string ask_icon() override { return "corner_chamfered"; }
     std::string ask_name_prefix() override { return "Weld Preparation"; }
     std::string GetName() override { return "WELD_PREPARATION"; }
-    int ask_category() override { return 7; }
+    int ask_category() override { return FeatureCategory::weld; }
     bool CanBeCopied() override { return false; }
     bool CanBeInstanced() override { return false; }
     bool IsMultiBodied() override { return true; }

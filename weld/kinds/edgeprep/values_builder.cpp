@@ -1,10 +1,10 @@
 // Reads a joint into the values builder, and shows it.
 #include "weld/kinds/edgeprep/values_builder.h"
-#include "host/annotation/objects.h"
 #include "host/geometry/make_curve.h"
 #include "host/jam/manager.h"
 #include "host/om/update.h"
 #include "host/ui/display.h"
+#include "host/weld/weldsym.h"
 #include "weld/base/exits/exits.h"
 #include "weld/base/terms/design_mode.h"
 #include "weld/kinds/edgeprep/faults.h"

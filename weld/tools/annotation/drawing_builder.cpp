@@ -1,10 +1,10 @@
 // Chooses the view for each weld, and puts its symbol there in place of the one that it had.
 #include "weld/tools/annotation/drawing_builder.h"
 #include "host/annotation/drafting.h"
-#include "host/annotation/objects.h"
 #include "host/annotation/preferences.h"
 #include "host/om/update.h"
 #include "host/part/occurrence.h"
+#include "host/weld/weldsym.h"
 #include "weld/tools/annotation/places.h"
 
 OM_REGISTER(KYR::WeldJA::AutoWeldSymbolsBuilder, (1u << 31) + 2, KYR::OM::builder,

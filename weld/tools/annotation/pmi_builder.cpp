@@ -2,6 +2,7 @@
 #include "weld/tools/annotation/pmi_builder.h"
 #include "host/annotation/preferences.h"
 #include "host/om/update.h"
+#include "host/weld/weldsym.h"
 #include "weld/base/commit/symbol.h"
 #include "weld/base/feature/in_part.h"
 #include "weld/base/feature/lookup.h"

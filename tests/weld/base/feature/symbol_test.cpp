@@ -1,7 +1,7 @@
 // The PMI symbol of a weld over its life.
-#include "host/annotation/objects.h"
 #include "host/om/undo.h"
 #include "host/om/update.h"
+#include "host/weld/weldsym.h"
 #include "toy_weld.h"
 #include "weld/base/commit/symbol.h"
 

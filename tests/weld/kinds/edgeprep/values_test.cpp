@@ -1,5 +1,5 @@
 // Entering the values of joints: what is checked, what is merged, and what is drawn.
-#include "host/annotation/objects.h"
+#include "host/weld/weldsym.h"
 #include "shop.h"
 
 using namespace structure;

@@ -1,8 +1,8 @@
 // Fillet welds as users make them: two plates are picked, a size is set, and the weld follows them from then on.
-#include "host/annotation/objects.h"
 #include "host/annotation/preferences.h"
 #include "host/om/part_file.h"
 #include "host/part/occurrence.h"
+#include "host/weld/weldsym.h"
 #include "wall.h"
 #include "weld/base/feature/lookup.h"
 

@@ -1,11 +1,11 @@
 // What a commit leaves on fillet welds, and what an edit makes of it.
-#include "host/annotation/objects.h"
 #include "host/annotation/preferences.h"
 #include "host/feature/module_root.h"
 #include "host/system/callback.h"
 #include "host/system/defaults.h"
 #include "host/system/library.h"
 #include "host/ui/observer.h"
+#include "host/weld/weldsym.h"
 #include "wall.h"
 #include "weld/base/exits/weld_object_builder.h"
 #include "weld/base/feature/edit_dialog.h"

@@ -1,6 +1,6 @@
 // Fillet welds over a longer life: suppressed, thinned out, edited from two sides, and deleted without a trace.
-#include "host/annotation/objects.h"
 #include "host/annotation/preferences.h"
+#include "host/weld/weldsym.h"
 #include "tests/weld/tools/finder/assembly.h"
 #include "wall.h"
 
