@@ -15,6 +15,7 @@ struct Source {
     const char *key, *prefix = "";
 };
 constexpr Source sources[] = {
+    // kinds of welds have theirs in their table
     {0, "Weld_FilletCharacteristics", "FILT:"},
     {1, "Weld_GrooveCharacteristics", "GRVE:"},
     {2, "Weld_EdgeCharacteristics", "EDGE:"},
@@ -27,38 +28,6 @@ constexpr Source sources[] = {
     {9, "Weld_BeadCharacteristics", "BEAD:"},
     {10, "Weld_DollopCharacteristics", "DOLP:"},
     {11, "Weld_ClinchCharacteristics", "CLNH:"},
-    {24, "Weld_FilletCharacteristics", "FILT:"},
-    {25, "Weld_GrooveCharacteristics", "GRVE:"},
-    {26, "Weld_ResSpotCharacteristics", "SPOT_"},
-    {27, "Weld_ArcSpotCharacteristics", "ASPT:"},
-    {28, "Weld_ClinchCharacteristics", "CLNH:"},
-    {29, "Weld_DollopCharacteristics", "DOLP:"},
-    {30, "Weld_WeldNutWeldPoints_Characteristics", "WNUT:"},
-    {31, "Weld_WeldStudWeldPoints_Characteristics", "STUD:"},
-    {32, "Weld_Custom1WeldPoints_Characteristics", "CUST1:"},
-    {33, "Weld_Custom2WeldPoints_Characteristics", "CUST2:"},
-    {34, "Weld_Custom3WeldPoints_Characteristics", "CUST3:"},
-    {35, "Weld_Custom4WeldPoints_Characteristics", "CUST4:"},
-    {36, "Weld_Custom5WeldPoints_Characteristics", "CUST5:"},
-    {37, "Weld_DatumSurface_Characteristics"},
-    {38, "Weld_DatumPin_Characteristics"},
-    {39, "Weld_DatumCustom1_Characteristics"},
-    {40, "Weld_DatumCustom2_Characteristics"},
-    {41, "Weld_DatumCustom3_Characteristics"},
-    {42, "Weld_MeasurementSurface_Characteristics"},
-    {43, "Weld_MeasurementHole_Characteristics"},
-    {44, "Weld_MeasurementSlot_Characteristics"},
-    {45, "Weld_MeasurementStud_Characteristics"},
-    {46, "Weld_MeasurementTrim_Characteristics"},
-    {47, "Weld_MeasurementHem_Characteristics"},
-    {48, "Weld_MeasurementCustom1_Characteristics"},
-    {49, "Weld_MeasurementCustom2_Characteristics"},
-    {50, "Weld_MeasurementCustom3_Characteristics"},
-    {51, "Weld_UserDefined_Characteristics"},
-    {52, "Weld_FillCharacteristics"},
-    {53, "Weld_BeadCharacteristics"},
-    {54, "Weld_JointCharacteristics"},
-    {55, "Weld_PlugSlotCharacteristics"},
     {57, "PMAN_Ship_Hull_WeldCharacteristics"},
     {58, "PMAN_Ship_Deck_WeldCharacteristics"},
     {59, "PMAN_Ship_TrnsBkhd_WeldCharacteristics"},
@@ -154,9 +123,11 @@ bool same(const Attr::Attr& a, const Attr::Attr& b, double tolerance) {
 } // namespace
 
 static CharacteristicsSource source_of(int number) {
-    const auto s = std::ranges::find(sources, number, &Source::type);
-    return s == std::end(sources) ? CharacteristicsSource{locator_key(number)}
-                                  : CharacteristicsSource{s->key, s->prefix};
+    if (const auto s = std::ranges::find(sources, number, &Source::type); s != std::end(sources))
+        return {s->key, s->prefix};
+    if (const std::string key = locator_key(number); !key.empty()) return {key};
+    const CharacteristicsWords words = AskCharacteristicsOf(number);
+    return {words.key, words.prefix};
 }
 static CharacteristicDefinitions read(const CharacteristicsSource& source) {
     if (source.key.empty()) return {};

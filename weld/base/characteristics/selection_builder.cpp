@@ -111,7 +111,10 @@ void CharacteristicsSelectionBuilder::ApplyAttributes(const std::vector<tag_t>& 
         for (const CharacteristicsValueBuilder* e : entries | std::views::reverse) {
             const bool active = e->GetActive(), changed = e->GetValueChanged();
             if (e->HasAttribute(object)) {
-                if (changed) active ? e->EditAttribute(object) : e->RemoveAttribute(object);
+                if (changed && active)
+                    e->EditAttribute(object);
+                else if (changed)
+                    e->RemoveAttribute(object);
             } else if (active && (changed || e->GetRequired() || e->GetStringIsReadOnly()))
                 e->AddAttribute(object);
         }

@@ -83,7 +83,7 @@ DisplaySolid AskDisplaySolid(int kind) {
     const std::string stem = "Weld_" + (datum ? "Datum" + key : measurement ? "Measurement" + key : key + "WeldPoints");
     s.output = DefaultInteger(stem + (datum ? "OutputSolid" : "_OutputSolid"));
     s.diameter = DefaultLength(stem + diameter);
-    if (diameter == "_ConeDiameter") return s; // a cone has no other sizes
+    if (Is(kind, Trait::shown_as_cone)) return s;
     s.aboveHeight = DefaultLength(stem + "_CylinderAboveHeight");
     s.totalHeight = DefaultLength(stem + "_CylinderTotalHeight");
     if (measurement) {

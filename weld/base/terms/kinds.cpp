@@ -18,12 +18,15 @@ struct Row {
     struct {
         const char *implementation = "", *prefix = "", *specialization = "", *characteristics = "";
     } design{};
+    struct {
+        const char *prefix = "", *key = ""; // see AskCharacteristicsOf; without a key it follows from the words
+    } characteristics{};
 };
 using namespace Trait;
 constexpr std::uint64_t in_set = prefixed | hides_links | no_rollback; // of points, datums and measurements
 constexpr char of_points[] = "QVOpen.Weld.WeldPoint";
 
-constexpr Row custom_point(int kind, const char* key, const char* tolerance, char menu) {
+constexpr Row custom_point(int kind, const char* key, const char* tolerance, char menu, const char* prefix) {
     return {.kind = kind,
             .name_prefix = key,
             .is = point | custom | joins_sheets | has_groups | in_set,
@@ -33,7 +36,8 @@ constexpr Row custom_point(int kind, const char* key, const char* tolerance, cha
                       .tolerance = tolerance,
                       .menu = menu,
                       .locator = kind - Kind::custom_point1 + 6},
-            .design = {"PdmResistanceWeld", "", "Resistance Weld"}};
+            .design = {"PdmResistanceWeld", "", "Resistance Weld"},
+            .characteristics = {prefix}};
 }
 constexpr Row datum(int kind, const char* set, const char* name, const char* key, std::uint64_t is = 0) {
     return {.kind = kind,
@@ -54,14 +58,16 @@ constexpr Row rows[] = {
      .is = solid | generated | needs_all_plates | faces_by_set | grouped | listed_welds | counted | hides_links |
            no_rollback,
      .words = {.member = "FILLET_WELD", .journal = "QVOpen.Weld.Fillet"},
-     .design = {"PdmArcFilletWeld", "ArcFilletWeld", "Arc Fillet Weld", "Weld_FilletCharacteristics"}},
+     .design = {"PdmArcFilletWeld", "ArcFilletWeld", "Arc Fillet Weld", "Weld_FilletCharacteristics"},
+     .characteristics = {"FILT:"}},
     {.kind = Kind::groove,
      .icon = "weld_groove",
      .set = "GROOVE_FEATURE",
      .name_prefix = "Groove Weld",
      .is = solid | generated | sought | cuts_plates | needs_all_plates | grouped | listed_welds | counted | no_rollback,
      .words = {.member = "WELD_GROOVE", .journal = "QVOpen.Weld.WeldGroove"},
-     .design = {"PdmArcGrooveWeld", "ArcGrooveWeld", "Arc Groove Weld", "Weld_GrooveCharacteristics"}},
+     .design = {"PdmArcGrooveWeld", "ArcGrooveWeld", "Arc Groove Weld", "Weld_GrooveCharacteristics"},
+     .characteristics = {"GRVE:"}},
     {.kind = Kind::resistance_spot,
      .icon = "weld_resistance_spot",
      .set = "RESISTANCE_SPOT_FEATURE",
@@ -69,7 +75,8 @@ constexpr Row rows[] = {
      .type_text = "Resistance Spot",
      .is = point | resistance | joins_sheets | in_set,
      .words = {.journal = of_points, .key = "ResSpot", .tolerance = "Weld_ResSpotTolerance", .menu = 'a', .locator = 0},
-     .design = {"PdmResistanceWeld", "ResistanceWeld", "Resistance Weld"}},
+     .design = {"PdmResistanceWeld", "ResistanceWeld", "Resistance Weld"},
+     .characteristics = {"SPOT_", "Weld_ResSpotCharacteristics"}},
     {.kind = Kind::arc_spot,
      .icon = "weld_arcspot",
      .set = "ARC_SPOT_FEATURE",
@@ -77,44 +84,54 @@ constexpr Row rows[] = {
      .type_text = "Arc Spot",
      .is = point | joins_sheets | in_set,
      .words = {.journal = of_points, .key = "ArcSpot", .tolerance = "Weld_ArcSpotTolerance", .menu = 'b', .locator = 1},
-     .design = {"PdmArcSpotWeld", "ArcSpotWeld", "Arc Spot Weld"}},
+     .design = {"PdmArcSpotWeld", "ArcSpotWeld", "Arc Spot Weld"},
+     .characteristics = {"ASPT:", "Weld_ArcSpotCharacteristics"}},
     {.kind = Kind::clinch,
      .icon = "weld_clinch",
      .set = "CLINCH_FEATURE",
      .name_prefix = "Clinch Weld",
      .type_text = "Clinch",
-     .is = point | joins_sheets | in_set,
-     .words = {.journal = of_points, .key = "Clinch", .diameter = "_CylinderDiameter", .menu = 'd', .locator = 3},
-     .design = {"PdmMechanicalClinch", "MechanicalClinch", "Mechanical Clinch"}},
+     .is = point | joins_sheets | shown_as_cylinder | in_set,
+     .words = {.journal = of_points,
+               .key = "Clinch",
+               .diameter = "_CylinderDiameter",
+               .menu = 'd',
+               .locator = 3,
+               .label = "##03Clinch"},
+     .design = {"PdmMechanicalClinch", "MechanicalClinch", "Mechanical Clinch"},
+     .characteristics = {"CLNH:", "Weld_ClinchCharacteristics"}},
     {.kind = Kind::dollop,
      .icon = "tube_dollops",
      .set = "DOLLOP_FEATURE",
      .name_prefix = "Dollop Weld",
      .type_text = "Dollop",
-     .is = point | in_set,
+     .is = point | shown_as_cone | in_set,
      .words = {.journal = of_points, .key = "Dollop", .diameter = "_ConeDiameter", .menu = 'c', .locator = 2},
-     .design = {"PdmAdhesiveDollop", "AdhesiveDollop", "Adhesive Dollop"}},
+     .design = {"PdmAdhesiveDollop", "AdhesiveDollop", "Adhesive Dollop"},
+     .characteristics = {"DOLP:", "Weld_DollopCharacteristics"}},
     {.kind = Kind::weld_nut,
      .icon = "weld_resistance_spot",
      .set = "WELDNUT_FEATURE",
      .name_prefix = "Weld Nut",
      .type_text = "Weld Nut",
-     .is = point | has_groups | in_set,
+     .is = point | fastener | has_groups | in_set,
      .words = {.journal = of_points, .key = "WeldNut", .menu = 'e', .locator = 4},
-     .design = {"PdmWeldNut", "WeldNut", "Weld Nut"}},
+     .design = {"PdmWeldNut", "WeldNut", "Weld Nut"},
+     .characteristics = {"WNUT:"}},
     {.kind = Kind::weld_stud,
      .icon = "weld_resistance_spot",
      .set = "WELDSTUD_FEATURE",
      .name_prefix = "Weld Stud",
      .type_text = "Weld Stud",
-     .is = point | has_groups | in_set,
+     .is = point | fastener | has_groups | in_set,
      .words = {.journal = of_points, .key = "WeldStud", .menu = 'f', .locator = 5},
-     .design = {"PdmWeldStud", "WeldStud", "Weld Stud"}},
-    custom_point(Kind::custom_point1, "Custom1", "Weld_Custom1WeldPoints_Tolerance", 'g'),
-    custom_point(Kind::custom_point1 + 1, "Custom2", "Weld_Custom2WeldPoints_Tolerance", 'h'),
-    custom_point(Kind::custom_point1 + 2, "Custom3", "Weld_Custom3WeldPoints_Tolerance", 'i'),
-    custom_point(Kind::custom_point1 + 3, "Custom4", "Weld_Custom4WeldPoints_Tolerance", 'j'),
-    custom_point(Kind::custom_point5, "Custom5", "Weld_Custom5WeldPoints_Tolerance", 'k'),
+     .design = {"PdmWeldStud", "WeldStud", "Weld Stud"},
+     .characteristics = {"STUD:"}},
+    custom_point(Kind::custom_point1, "Custom1", "Weld_Custom1WeldPoints_Tolerance", 'g', "CUST1:"),
+    custom_point(Kind::custom_point1 + 1, "Custom2", "Weld_Custom2WeldPoints_Tolerance", 'h', "CUST2:"),
+    custom_point(Kind::custom_point1 + 2, "Custom3", "Weld_Custom3WeldPoints_Tolerance", 'i', "CUST3:"),
+    custom_point(Kind::custom_point1 + 3, "Custom4", "Weld_Custom4WeldPoints_Tolerance", 'j', "CUST4:"),
+    custom_point(Kind::custom_point5, "Custom5", "Weld_Custom5WeldPoints_Tolerance", 'k', "CUST5:"),
     {.kind = Kind::datum_surface,
      .set = "DATUM_SURFACE_FEATURE",
      .name_prefix = "Datum Surface",
@@ -148,7 +165,8 @@ constexpr Row rows[] = {
      .type_text = "User Defined",
      .is = solid | seen_by_face | sought | modelled | grouped | own_faces | in_set,
      .words = {.member = "USER_DEFINED_WELD", .journal = "QVOpen.Weld.UserDefinedWeld"},
-     .design = {.prefix = "UserDefinedWeld"}},
+     .design = {.prefix = "UserDefinedWeld"},
+     .characteristics = {"", "Weld_UserDefined_Characteristics"}},
     {.kind = Kind::fill,
      .icon = "rapid_surfacing",
      .set = "WELD_FILL",
@@ -169,7 +187,8 @@ constexpr Row rows[] = {
      .icon = "edge_face_connection",
      .set = "Joint",
      .name_prefix = "Joint Feature",
-     .is = own_body | promotes | seen_as_curve},
+     .is = own_body | promotes | seen_as_curve,
+     .characteristics = {"", "Weld_JointCharacteristics"}},
     {.kind = Kind::plug_slot,
      .icon = "weld_plug_slot",
      .set = "PLUGSLOT_FEATURE",
@@ -198,15 +217,22 @@ constexpr Row rows[] = {
 };
 // clang-format on
 constexpr bool is_in_order() {
+    constexpr std::size_t first_later = Kind::count - Kind::fillet;
     for (std::size_t i = 0; i < std::size(rows); ++i)
-        if (rows[i].kind != Kind::fillet + static_cast<int>(i)) return false;
-    return std::size(rows) == Kind::count - Kind::fillet;
+        if (const int place = static_cast<int>(i);
+            rows[i].kind != (i < first_later ? Kind::fillet + place : first_later_kind + place - int{first_later}))
+            return false;
+    return std::size(rows) >= first_later;
 }
 static_assert(is_in_order(), "Each kind has its row, at the place of its number");
 
 constexpr bool within(int kind, int first, int last) { return first <= kind && kind <= last; }
 const Row* row_of(int kind) {
-    return within(kind, Kind::fillet, Kind::count - 1) ? &rows[kind - Kind::fillet] : nullptr;
+    const int place =
+        kind >= first_later_kind ? kind - first_later_kind + Kind::count - Kind::fillet : kind - Kind::fillet;
+    return kind >= Kind::count && kind < first_later_kind ? nullptr
+           : within(place, 0, std::ssize(rows) - 1)       ? &rows[place]
+                                                          : nullptr;
 }
 
 // Named sets: the twelve kinds, the same without associativity, and a fillet weld of its own.
@@ -255,6 +281,28 @@ std::vector<int> KindsThatAre(std::uint64_t traits) {
         if (r.is & traits) kinds.push_back(r.kind);
     return kinds;
 }
+std::vector<int> AllKinds() {
+    std::vector<int> kinds;
+    for (const Row& r : rows) kinds.push_back(r.kind);
+    return kinds;
+}
+CharacteristicsWords AskCharacteristicsOf(int kind) {
+    const Row* r = row_of(kind);
+    if (!r) return {};
+    const auto& [prefix, key] = r->characteristics;
+    if (*key) return {key, prefix};
+    if (*r->design.characteristics) return {r->design.characteristics, prefix};
+    const std::string own = r->words.key;
+    switch (AskFamily(kind)) {
+    case Family::datum:
+        return {"Weld_Datum" + own + "_Characteristics", prefix};
+    case Family::measurement:
+        return {"Weld_Measurement" + own + "_Characteristics", prefix};
+    default:
+        return r->is & point ? CharacteristicsWords{"Weld_" + own + "WeldPoints_Characteristics", prefix}
+                             : CharacteristicsWords{};
+    }
+}
 const KindWords& WordsOf(int kind) {
     static constexpr KindWords none{.member = ""};
     const Row* row = row_of(kind);
@@ -298,10 +346,10 @@ Family AskFamily(int kind) {
     case Kind::transform:
         return Family::none;
     default:
-        return within(kind, 0, Kind::count - 1) ? Family::weld : Family::none;
+        return within(kind, 0, Kind::count - 1) || row_of(kind) ? Family::weld : Family::none;
     }
 }
-bool HasTypeOfCharacteristics(int kind) { return within(kind, 0, Kind::measurement_custom3); }
+bool HasTypeOfCharacteristics(int kind) { return within(kind, 0, Kind::measurement_custom3) || IsPointWeld(kind); }
 const char* AskTypeTitle(int kind) {
     switch (AskFamily(kind)) {
     case Family::datum:
@@ -346,5 +394,11 @@ int WELDPT_get_weld_category(int kind) {
     }
 }
 
-int WELD_get_ja_feature_set_type_from_qd(int kind) { return kind >= 24 && kind <= 50 ? kind - 24 : 2; }
-int WELD_get_qd_feature_set_type_from_ja(int type) { return type >= 0 && type <= 26 ? type + 24 : 26; }
+int WELD_get_ja_feature_set_type_from_qd(int kind) {
+    if (kind >= first_later_kind && IsPointWeld(kind)) return kind;
+    return within(kind, Kind::fillet, Kind::measurement_custom3) ? kind - Kind::fillet : usual_point - Kind::fillet;
+}
+int WELD_get_qd_feature_set_type_from_ja(int type) {
+    if (type >= first_later_kind && IsPointWeld(type)) return type;
+    return within(type, 0, Kind::measurement_custom3 - Kind::fillet) ? type + Kind::fillet : usual_point;
+}

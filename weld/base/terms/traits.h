@@ -2,8 +2,13 @@
 #pragma once
 #include "weld/base/terms/kinds.h"
 #include <cstdint>
+#include <string>
+#include <vector>
 
 namespace KYR::Weld {
+// New kinds count on from here. Below stand types of characteristics, which share the numbers of kinds.
+constexpr int first_later_kind = 100;
+
 // What shared code asks of a kind: the column `is` of the table. It compares no numbers, since part files keep those,
 // and a new kind comes behind all others.
 namespace Trait {
@@ -46,13 +51,18 @@ enum : std::uint64_t {
 
     seen_as_curve = 1ull << 33, // a symbol points to the middle of its curve,
     seen_by_face = 1ull << 34,  // or to the first face of its body
-    beside_sheet = 1ull << 35   // is measured from beside its sheet
+    beside_sheet = 1ull << 35,  // is measured from beside its sheet
+
+    fastener = 1ull << 36,         // a point that is turned as its thread is, whatever axes it has
+    shown_as_cone = 1ull << 37,    // of points: by a solid that has one size,
+    shown_as_cylinder = 1ull << 38 // or by one whose sizes may be given
 };
 }
 bool Is(int kind, std::uint64_t traits); // has one of them; false for a number that is no kind
 inline bool IsPointWeld(int kind) { return Is(kind, Trait::point); }
 std::vector<int> KindsThatAre(std::uint64_t traits); // in the order of their numbers
-constexpr int usual_point = Kind::resistance_spot;   // what a point counts as that belongs to no kind
+std::vector<int> AllKinds();
+constexpr int usual_point = Kind::resistance_spot; // what a point counts as that belongs to no kind
 
 struct KindWords {                  // how other parts of the program call a kind
     const char* member = "WELD_PT"; // the type name of the welds in a set of this kind
@@ -62,8 +72,13 @@ struct KindWords {                  // how other parts of the program call a kin
     const char* tolerance = "";     // the key of its tolerances by the number of sheets
     char menu = 0;                  // its letter in the keys of the menu
     int locator = -1;               // its number among the point locators of the customer defaults
+    const char* label = "";         // in the menu, where the text of its type doesn't serve
 };
 const KindWords& WordsOf(int kind); // empty ones for a number that is no kind
+struct CharacteristicsWords {
+    std::string key{}, prefix{}; // of the customer default that lists them
+};
+CharacteristicsWords AskCharacteristicsOf(int kind); // empty ones for a kind that has none
 
 bool HasTypeOfCharacteristics(int kind); // whose number is that of the kind
 constexpr bool IsNamedSet(int kind) { return kind < Kind::fillet; }

@@ -1,7 +1,8 @@
 // The names by which other libraries know the characteristics.
 #include "weld/entry/exports/characteristics.h"
 #include "host/system/defaults.h"
-#include "weld/base/terms/kinds.h"
+#include "host/system/text.h"
+#include "weld/base/terms/traits.h"
 
 using namespace KYR;
 using namespace KYR::Weld;
@@ -12,10 +13,11 @@ CharacteristicDefinitions WELD_charx_read_to_list(int kind) { return ReadCharact
 CharacteristicDefinitions WELD_charx_read_to_list_ja(int type) { return ReadCharacteristics(type); }
 CharacteristicsSource WELD_GetCharxCharacteristicName(int type) { return AskCharacteristicsSource(type); }
 std::string WELD_CHARX_get_feat_type_from_weld_type(int kind) {
-    if (kind < 0 || kind > Kind::user_defined || (kind >= NamedSet::non_associative && kind < Kind::fillet)) return {};
+    if (kind < 0 || (kind > Kind::user_defined && !IsPointWeld(kind)) ||
+        (kind >= NamedSet::non_associative && kind < Kind::fillet))
+        return {};
     if (kind <= Kind::fillet) return WELD__ask_feat_set_string(1u << kind);
-    if (kind >= Kind::custom_point1 && kind <= Kind::custom_point5)
-        return "CUSTOM" + std::to_string(kind - Kind::custom_point1 + 1) + "_POINT_FEATURE";
+    if (Is(kind, Trait::custom)) return STR_make_uc(WordsOf(kind).key) + "_POINT_FEATURE";
     return kind == Kind::user_defined ? "USER_DEFINED_WELD_FEATURE" : AskKind(kind).keyword;
 }
 Characteristics WELD_pref_read_available_charx_from_dpx(const std::string& key) {

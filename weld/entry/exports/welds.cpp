@@ -5,6 +5,7 @@
 #include "weld/base/feature/hatching.h"
 #include "weld/base/feature/identifiers.h"
 #include "weld/base/feature/search.h"
+#include "weld/base/terms/traits.h"
 
 using namespace KYR;
 using namespace KYR::Weld;
@@ -15,7 +16,7 @@ int WELD_id_mgr_ask_id(int kind) { return Identifiers().NextNumber(kind); }
 
 std::vector<WeldKind> WELDPT_ask_feature_type_table() {
     std::vector<WeldKind> rows;
-    for (int kind = Kind::fillet; kind < Kind::count; ++kind) rows.push_back(AskKind(kind));
+    for (const int kind : AllKinds()) rows.push_back(AskKind(kind));
     return rows;
 }
 tag_list WELD_get_objects_from_feat_set_orig(tag_t set, int mode) {

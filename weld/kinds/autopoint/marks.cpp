@@ -12,6 +12,7 @@
 #include "weld/base/sheet/faults.h"
 #include "weld/kinds/mark/faults.h"
 #include "weld/kinds/mark/membership.h"
+#include "weld/kinds/mark/orientation.h"
 #include "weld/kinds/mark/point_mark.h"
 #include "weld/kinds/point/queries.h"
 
@@ -19,9 +20,6 @@ namespace KYR::Weld {
 using Region = ClearanceBrowserInterference;
 
 namespace {
-Point3 in_work_part(const Point3& p) { return CONTEXT_adjust_point(CONTEXT_ABSOLUTE, p, CONTEXT_WORK_PART); }
-Vector3 in_work_part(const Vector3& v) { return CONTEXT_adjust_direction(CONTEXT_ABSOLUTE, v, CONTEXT_WORK_PART); }
-
 // Those that lie straight above or below it.
 void PullPointsOntoFace(std::vector<Point3>& points, tag_t face, double tol) {
     constexpr double straight_within = 11; // degrees
@@ -38,8 +36,8 @@ std::vector<tag_list> faces_at(const Region& region, const EasySpotPoint& point)
         if (set.empty()) continue;
         tag_t face = set.size() == 1 ? set[0] : FILLWELD_range_array_occurrences(point.vertex, set).value().entity;
         if (point.reverse_stack)
-            if (const auto other = WELD_ADV_FindOpposingFace(
-                    in_work_part(point.vertex), face, in_work_part(point.normal), std::array{ES_solid_ask_body(face)}))
+            if (const auto other = WELD_ADV_FindOpposingFace(InWorkPart(point.vertex), face, InWorkPart(point.normal),
+                                                             std::array{ES_solid_ask_body(face)}))
                 face = other->face;
         sheets.push_back({face});
     }
@@ -128,7 +126,7 @@ FEATURE_RECORD& MarkMaker::CreateOneFeature(const Region& region, const OverlapS
     for (const int side : {0, 1}) {
         std::vector<Point3> guide = sheet.guides[side];
         if (point.reverse_stack) PullPointsOntoFace(guide, sheets[0][0], m_rules.Tolerance());
-        for (Point3& middle : guide) middle = in_work_part(middle);
+        for (Point3& middle : guide) middle = InWorkPart(middle);
         if (!guide.empty()) mark.SaveGuideMidPts(side, guide);
     }
 
@@ -151,7 +149,7 @@ FEATURE_RECORD& MarkMaker::CreateOneFeature(const Region& region, const OverlapS
 
 void MarkMaker::Place(PointMarkPoint& mark, const EasySpotPoint& point) const {
     const auto [origin, found] = point.ConstructInputCsysVectors();
-    Point3 at = in_work_part(origin);
+    Point3 at = InWorkPart(origin);
     if (const tag_t old = mark.GetPoint()) {
         const Point3 was = ES_ask_coordinates_of_point(old);
         if (distance(was, at) <= m_rules.InUnitsOf(CONTEXT_ask_work_part()).reuse_tolerance) at = was;
@@ -161,10 +159,10 @@ void MarkMaker::Place(PointMarkPoint& mark, const EasySpotPoint& point) const {
     WELD_put_objs_in_const_layer2({&reference, 1});
     mark.SetReference(reference);
 
-    Matrix3 axes = MTX3_init_y_z(in_work_part(found.y), in_work_part(found.z));
+    Matrix3 axes = MTX3_init_y_z(InWorkPart(found.y), InWorkPart(found.z));
     if (m_choices.y_axis &&
         !VEC3_is_parallel(*m_choices.y_axis, found.z, std::sin(TOLER_ask_angular_tol() * degrees))) {
-        axes = MTX3_init_y_z(in_work_part(*m_choices.y_axis), m_choices.turned_over ? -axes.z : axes.z);
+        axes = MTX3_init_y_z(InWorkPart(*m_choices.y_axis), m_choices.turned_over ? -axes.z : axes.z);
         mark.SetFixedMatrix(axes);
     }
     if (const tag_t csys = mark.GetInputCsys()) {

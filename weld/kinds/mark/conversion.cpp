@@ -8,6 +8,7 @@
 #include "host/ui/part_navigator.h"
 #include "weld/base/commit/steps.h"
 #include "weld/base/preferences/preferences.h"
+#include "weld/base/terms/categories.h"
 #include "weld/kinds/mark/converted_point.h"
 #include "weld/kinds/point/queries.h"
 
@@ -212,13 +213,12 @@ class Conversion {
 
     // Those that neither the graphics nor the navigator show, and that no set of welds has.
     void find_hidden_links() {
-        constexpr int weld = 7;
         for (FEATURE_RECORD* f : FREC_ask_all_frecs_of_part(CONTEXT_ask_work_part())) {
             auto* link = parms_of<EXTRACT_face_parms>(f);
             const tag_t body = link ? FREC_ask_body_eid(*f) : 0;
             if (!body || ES_ask_entity_layer(body) != LAYER_discarded || link->IsBrowseable(*f, 0)) continue;
             const FEATURE_RECORD* group = FSET_frec_ask_group_of_member(*f);
-            if (!group || group->GetParms()->ask_category() != weld) add(m_links, {f});
+            if (!group || group->GetParms()->ask_category() != FeatureCategory::weld) add(m_links, {f});
         }
     }
 

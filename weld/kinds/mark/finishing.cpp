@@ -58,7 +58,10 @@ void ShowMark(FEATURE_RECORD& f, const MarkLooks& looks, const MarkDisplay& disp
     paint(element, solid, looks);
 
     Place(Kind::jointmark, objects);
-    if (csys) display.csys ? ES_write_blank_status(csys, false) : WELD_put_objs_in_const_layer2({&csys, 1});
+    if (csys && display.csys)
+        ES_write_blank_status(csys, false);
+    else if (csys)
+        WELD_put_objs_in_const_layer2({&csys, 1});
     if (auto* point_mark = parms_of<PointMarkPoint>(&f)) point_mark->UpdateFeatureDisplay();
     DSS_ATTR_set_show_through(existing({element.GetPoint(), element.GetSymbol()}), display.show_through);
     DSS_REGEN_regen_objs_in_views(objects);

@@ -38,7 +38,7 @@ const WeldTraits& PointMark::Traits() const {
     }();
     return traits;
 }
-const char* IconOfMethod(MarkMethod m, const char* otherwise) {
+std::string IconOfMethod(MarkMethod m, const std::string& otherwise) {
     return m == MarkMethod::mirror ? "mirror_sphere" : m == MarkMethod::translate ? "qv_weldpt_translate" : otherwise;
 }
 

@@ -9,7 +9,7 @@
 namespace KYR::Weld {
 enum class MarkMethod { guide_curve, mirror, points, translate, existing_points };
 constexpr bool HasSourceMark(MarkMethod m) { return m == MarkMethod::mirror || m == MarkMethod::translate; }
-const char* IconOfMethod(MarkMethod, const char* otherwise);
+std::string IconOfMethod(MarkMethod, const std::string& otherwise);
 enum class ConnectPartType { all_unique_parts, only_one_part, ignore_filtering };
 enum class MarkOrientation { surface_normal, coordinate_system };
 

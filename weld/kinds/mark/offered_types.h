@@ -27,5 +27,4 @@ const PointMarkCustomTypes& OfferedType(const OfferedTypes&, Weld::PointType); /
 std::string CustomNameOf(const OfferedTypes&, Weld::PointType);                // empty for the built-in types
 } // namespace KYR::WeldJA
 
-JA_ENUM(KYR::Weld::PointType, "QVOpen.Weld.PointMarkBuilder.WeldTypes",
-        "ResistanceSpot, ArcSpot, Clinch, Dollop, WeldNut, WeldStud, Custom1, Custom2, Custom3, Custom4, Custom5")
+JA_ENUM(KYR::Weld::PointType, "QVOpen.Weld.PointMarkBuilder.WeldTypes", KYR::Weld::NamesOfPointTypes())

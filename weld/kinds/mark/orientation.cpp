@@ -10,16 +10,15 @@
 
 namespace KYR::Weld {
 static Point3 in_assembly(const Point3& p) { return CONTEXT_adjust_point(CONTEXT_WORK_PART, p, CONTEXT_ABSOLUTE); }
-static Vector3 in_work_part(const Vector3& v) {
-    return CONTEXT_adjust_direction(CONTEXT_ABSOLUTE, v, CONTEXT_WORK_PART);
-}
+Point3 InWorkPart(const Point3& p) { return CONTEXT_adjust_point(CONTEXT_ABSOLUTE, p, CONTEXT_WORK_PART); }
+Vector3 InWorkPart(const Vector3& v) { return CONTEXT_adjust_direction(CONTEXT_ABSOLUTE, v, CONTEXT_WORK_PART); }
 
 std::optional<Join::RangeHit> NearestFace(const Point3& p, tag_span faces) {
     if (std::ranges::none_of(faces, OCC_is_occurrence)) return Join::RangeArrayOccurrences(p, faces);
     auto hit = Join::RangeArrayOccurrences(in_assembly(p), DIEDES_UTILS_OCC_convert_tags(faces));
     if (!hit) return {};
     hit->point = CONTEXT_adjust_point(CONTEXT_ABSOLUTE, hit->point, CONTEXT_WORK_PART);
-    return Join::RangeHit{distance(p, hit->point), hit->entity, in_work_part(hit->normal), hit->point};
+    return Join::RangeHit{distance(p, hit->point), hit->entity, InWorkPart(hit->normal), hit->point};
 }
 std::optional<PanelHit> NearestPanel(const Point3& p, std::span<const tag_list> face_sets, double tolerance) {
     std::optional<PanelHit> best;
@@ -92,9 +91,8 @@ std::optional<AxesOnFace> GetWeldPointMatrixForExistingPoint(tag_t point, tag_t 
     if (!hit) return {};
     Vector3 normal = hit->normal;
     if (carrier.edge_plane) {
-        normal = OCC_is_occurrence(hit->entity)
-                     ? in_work_part(OCC_transform_direction(hit->entity, *carrier.edge_plane))
-                     : *carrier.edge_plane;
+        normal = OCC_is_occurrence(hit->entity) ? InWorkPart(OCC_transform_direction(hit->entity, *carrier.edge_plane))
+                                                : *carrier.edge_plane;
         if (dot(normal, hit->normal) < 0) normal = -normal;
     }
     return AxesOnFace{FrameFromNormal(normal, DirectionOf(y_direction)), hit->entity};
@@ -110,7 +108,7 @@ std::vector<std::optional<AxesOnFace>> GetWeldPointMatrixForExistingPoints(tag_s
         const Point3 at = ES_ask_coordinates_of_point(point);
         const auto hit = plates->NearestFace(OCC_is_occurrence(point) ? at : in_assembly(at));
         if (hit && IsWithinFindingTolerance(*hit))
-            out.back() = {FrameFromNormal(in_work_part(hit->normal), DirectionOf(y_direction)), hit->face};
+            out.back() = {FrameFromNormal(InWorkPart(hit->normal), DirectionOf(y_direction)), hit->face};
     }
     return out;
 }

@@ -3,6 +3,8 @@
 #include "host/geometry/join.h"
 
 namespace KYR::Weld {
+Point3 InWorkPart(const Point3&); // of a place in the displayed assembly
+Vector3 InWorkPart(const Vector3&);
 std::optional<Join::RangeHit> NearestFace(const Point3&, tag_span faces); // those of components too
 struct PanelHit {
     int index;

@@ -26,9 +26,9 @@ const WeldTraits& PointMarkPoint::Traits() const {
     return traits;
 }
 std::string PointMarkPoint::ask_icon() {
-    const char* own = !AskDerivedMarks().empty() ? "qv_weldpt_parent"
-                      : Master()                 ? Traits().icon
-                                                 : AskWeldIcon(m_weldType);
+    const std::string own = !AskDerivedMarks().empty() ? "qv_weldpt_parent"
+                            : Master()                 ? Traits().icon
+                                                       : AskWeldIcon(m_weldType);
     return Master() ? own : IconOfMethod(GetConstructionMethod(), own);
 }
 std::string PointMarkPoint::ask_name_prefix() {

@@ -1,29 +1,24 @@
-// The table of point-mark types, and the readers of their customer defaults.
+// What the table of kinds says of the types of point marks, and the readers of their customer defaults.
 #include "weld/kinds/mark/point_types.h"
 #include "host/system/text.h"
 #include "weld/base/characteristics/markers.h"
+#include "weld/base/characteristics/types.h"
 #include "weld/base/terms/design_mode.h"
+#include "weld/base/terms/traits.h"
+#include <algorithm>
 
 namespace KYR::Weld {
 namespace {
-struct Row {
-    const char *key, *name, *icon;
-    int number; // in the keys of the customer defaults: clinch and dollop have changed places there
-};
-constexpr Row rows[] = {{"localSpotFeatNameString", "Resistance Spot", "weld_resistance_spot", 0},
-                        {"localArcSpotFeatNameString", "Arc Spot", "weld_arcspot", 1},
-                        {"localClinchFeatNameString", "Clinch", "weld_clinch", 3},
-                        {"localDollopFeatNameString", "Dollop", "tube_dollops", 2},
-                        {"localWeldNutFeatNameString", "Weld Nut", "weld_resistance_spot", 4},
-                        {"localWeldStudFeatNameString", "Weld Stud", "weld_resistance_spot", 5},
-                        {"localCustom1FeatNameString", "Custom1", "sphere_centerpoint", 6},
-                        {"localCustom2FeatNameString", "Custom2", "sphere_centerpoint", 7},
-                        {"localCustom3FeatNameString", "Custom3", "sphere_centerpoint", 8},
-                        {"localCustom4FeatNameString", "Custom4", "sphere_centerpoint", 9},
-                        {"localCustom5FeatNameString", "Custom5", "sphere_centerpoint", 10}};
-const Row& row(PointType t) { return rows[KindOfPointType(t) - Kind::resistance_spot]; }
+const std::vector<int>& kinds() {
+    static const std::vector<int> all = KindsThatAre(Trait::point);
+    return all;
+}
+std::string name_of(PointType t) {
+    const int kind = KindOfPointType(t);
+    return IsCustom(t) ? WordsOf(kind).key : AskKind(kind).typeText;
+}
 std::string key(PointType t, const std::string& suffix) {
-    return "Weld_PointLocatorCustom" + std::to_string(row(t).number) + suffix;
+    return "Weld_PointLocatorCustom" + std::to_string(WordsOf(KindOfPointType(t)).locator) + suffix;
 }
 template <class T> T value_or_none(T (*ask)(std::string_view), const std::string& key) {
     return PMAN_ask_string(key).empty() ? T{} : ask(key);
@@ -37,16 +32,38 @@ template <class F> void read_three(const std::string& list, std::array<int, 3>& 
 }
 } // namespace
 
+bool IsKnown(PointType t) { return t >= PointType{} && static_cast<int>(t) < std::ssize(kinds()); }
+bool IsCustom(PointType t) { return IsKnown(t) && Is(KindOfPointType(t), Trait::custom); }
+int KindOfPointType(PointType t) { return IsKnown(t) ? kinds()[static_cast<std::size_t>(t)] : usual_point; }
+PointType PointTypeOfKind(int kind) {
+    const auto place = std::ranges::find(kinds(), kind) - kinds().begin();
+    return place < std::ssize(kinds()) ? PointType(place) : PointType(-1);
+}
+std::string NamesOfPointTypes() {
+    std::string names;
+    for (std::size_t i = 0; i < kinds().size(); ++i) {
+        std::string name = name_of(PointType(i));
+        std::erase(name, ' ');
+        names += (i ? ", " : "") + name;
+    }
+    return names;
+}
+
 std::string AskWeldTypeName(PointType t, const std::string& custom_name) {
     if (!IsKnown(t)) return "UNKNOWN";
-    return IsCustom(t) && !custom_name.empty() ? custom_name : System::L10N::Localize(row(t).key, row(t).name, "");
+    return IsCustom(t) && !custom_name.empty() ? custom_name : nat110(name_of(t));
 }
 std::string AskWeldTypeText(PointType t) {
     if (!IsKnown(t)) return "";
-    return IsCustom(t) ? std::string(row(t).name) + " \"" + PMAN_ask_string(key(t, "_Name")) + '"' : row(t).name;
+    return IsCustom(t) ? name_of(t) + " \"" + PMAN_ask_string(key(t, "_Name")) + '"' : name_of(t);
 }
-const char* AskWeldIcon(PointType t) { return IsKnown(t) ? row(t).icon : "none"; }
-int AskCharxType(PointType t) { return IsKnown(t) ? 85 + row(t).number : 0; }
+std::string AskWeldIcon(PointType t) {
+    return !IsKnown(t) ? "none" : IsCustom(t) ? "sphere_centerpoint" : AskKind(KindOfPointType(t)).icon;
+}
+int AskCharxType(PointType t) {
+    const int kind = KindOfPointType(t), first = static_cast<int>(WeldJA::CharacteristicsType::PointMarkResistanceSpot);
+    return !IsKnown(t) ? 0 : kind >= first_later_kind ? kind : first + WordsOf(kind).locator;
+}
 
 PointMarkDefaults ReadWeldPointCustomerDefaults(PointType t, tag_t part) {
     const auto integer = [t](const char* suffix) { return value_or_none(PMAN_ask_int, key(t, suffix)); };

@@ -4,7 +4,7 @@
 #include "weld/base/terms/kinds.h"
 
 namespace KYR::Weld {
-// In the order of the weld kinds from the resistance spot on.
+// In the order of the table of kinds. A later kind of point needs no name here.
 enum class JA_POINTMARK_BUILDER_WeldTypes {
     ResistanceSpot,
     ArcSpot,
@@ -19,14 +19,15 @@ enum class JA_POINTMARK_BUILDER_WeldTypes {
     Custom5
 };
 using PointType = JA_POINTMARK_BUILDER_WeldTypes;
-constexpr bool IsKnown(PointType t) { return t >= PointType::ResistanceSpot && t <= PointType::Custom5; }
-constexpr bool IsCustom(PointType t) { return t >= PointType::Custom1 && t <= PointType::Custom5; }
-constexpr int KindOfPointType(PointType t) { return Kind::resistance_spot + (IsKnown(t) ? static_cast<int>(t) : 0); }
-constexpr PointType PointTypeOfKind(int kind) { return static_cast<PointType>(kind - Kind::resistance_spot); }
+bool IsKnown(PointType);
+bool IsCustom(PointType);
+int KindOfPointType(PointType); // the resistance spot for an unknown type
+PointType PointTypeOfKind(int kind);
+std::string NamesOfPointTypes(); // for scripts
 
 std::string AskWeldTypeName(PointType, const std::string& custom_name); // as the user reads it
 std::string AskWeldTypeText(PointType); // the value of the attribute "Weld_Type"; empty for an unknown type
-const char* AskWeldIcon(PointType);
+std::string AskWeldIcon(PointType);
 int AskCharxType(PointType);
 
 struct PointMarkDefaults { // what is not set reads 0, false or empty; lengths in units of the part

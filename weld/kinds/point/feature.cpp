@@ -191,7 +191,7 @@ void WeldPtParms::SetWeldCsysDefault(bool is_default) {
 }
 bool WeldPtParms::IsWeldCsysDefault() const {
     if (!GetWeldCsysDefault()) return false;
-    return Kind() == Kind::weld_nut || Kind() == Kind::weld_stud || !GetCsys() ||
+    return Is(Kind(), Trait::fastener) || !GetCsys() ||
            MTX3_is_identity(ES_ask_matrix_values_of_entity(GetCsys()), 1e-10);
 }
 

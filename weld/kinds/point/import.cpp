@@ -18,8 +18,8 @@ namespace {
 constexpr double no_length = 1e-10, not_given = 1e19;
 
 Display solid_of(int kind, const DisplaySolid& site) {
-    if (kind == Kind::clinch) return site.output ? Display::SolidCylinder : Display::SolidNone;
-    if (kind == Kind::dollop) return Display{site.output};
+    if (Is(kind, Trait::shown_as_cylinder)) return site.output ? Display::SolidCylinder : Display::SolidNone;
+    if (Is(kind, Trait::shown_as_cone)) return Display{site.output};
     return Display{std::max(site.output - 1, 0)};
 }
 
@@ -27,10 +27,10 @@ Display solid_of(int kind, const DisplaySolid& site) {
 bool take_solid(Record& d, WELDPT_import_sizes& sizes, std::string_view direction) {
     const DisplaySolid site = AskDisplaySolid(d.weld_type);
     d.display_type = solid_of(d.weld_type, site);
-    const bool adjustable = d.weld_type == Kind::clinch || Is(d.weld_type, Trait::custom);
+    const bool adjustable = Is(d.weld_type, Trait::shown_as_cylinder | Trait::custom);
     const bool by_row =
         adjustable && (d.display_type == Display::SolidCylinder || d.display_type == Display::SolidCone);
-    const bool has_solid = d.weld_type == Kind::dollop || Is(d.weld_type, Trait::custom | Trait::aid) || by_row;
+    const bool has_solid = Is(d.weld_type, Trait::shown_as_cone | Trait::custom | Trait::aid) || by_row;
     if (!has_solid) return false;
 
     bool from_site = false;
@@ -40,7 +40,7 @@ bool take_solid(Record& d, WELDPT_import_sizes& sizes, std::string_view directio
         return given = otherwise;
     };
     d.radius = size(sizes.diameter, sizes.diameter > no_length, site.diameter) / 2;
-    if (d.weld_type != Kind::dollop && !(by_row && d.display_type == Display::SolidCone)) {
+    if (!Is(d.weld_type, Trait::shown_as_cone) && !(by_row && d.display_type == Display::SolidCone)) {
         d.height_above = size(sizes.above, sizes.above < not_given, site.aboveHeight);
         d.total_height = size(sizes.total, sizes.total > no_length, site.totalHeight);
     }

@@ -4,6 +4,7 @@
 #include "host/feature/module_root.h"
 #include "host/part/occurrence.h"
 #include "weld/base/terms/kind_titles.h"
+#include "weld/base/terms/traits.h"
 #include "weld/kinds/point/feature.h"
 #include "weld/kinds/point/images.h"
 
@@ -20,7 +21,7 @@ static bool is_out_of_date(const FEATURE_RECORD& link) {
 
 // Its command wrote on it how many sheets it had then.
 static std::optional<Attr::Attr> sheets_written(const Record& d) {
-    if (!d.frec || d.weld_type < Kind::resistance_spot || d.weld_type > Kind::measurement_custom3) return std::nullopt;
+    if (!d.frec || !Is(d.weld_type, Trait::point | Trait::aid)) return std::nullopt;
     const char* title = AskFamily(d.weld_type) == Family::weld ? Title::sheets_welded : Title::sheets;
     return Attr::GetUserAttribute(d.frec->ask_tag(), title, Attr::Type::integer);
 }

@@ -7,6 +7,7 @@
 #include "weld/base/preferences/defaults.h"
 #include "weld/base/preferences/preferences.h"
 #include "weld/base/terms/kind_titles.h"
+#include "weld/base/terms/traits.h"
 #include "weld/kinds/point/feature.h"
 #include "weld/kinds/point/images.h"
 #include <fmt/format.h>
@@ -34,7 +35,7 @@ std::vector<std::string> one_for_each_sheet(const Record& r, std::vector<std::st
 void write_solid(const Record& r) {
     using enum Record::Display;
     const bool has_sizes = r.display_type == SolidCylinder || r.display_type == SolidDefault ||
-                           (r.display_type == SolidCone && r.weld_type != Kind::dollop);
+                           (r.display_type == SolidCone && !Is(r.weld_type, Trait::shown_as_cone));
     const tag_t f = r.frec->ask_tag();
     if (!has_sizes || AskFamily(r.weld_type) == Family::datum) {
         for (const char* title : {Title::diameter, Title::above_length, Title::total_length, Title::creation_direction})

@@ -8,6 +8,7 @@
 #include "weld/base/commit/steps.h"
 #include "weld/base/feature/lookup.h"
 #include "weld/base/terms/titles.h"
+#include "weld/base/terms/traits.h"
 #include "weld/kinds/point/chains.h"
 #include "weld/kinds/point/command/attributes.h"
 #include "weld/kinds/point/command/edit.h"
@@ -145,7 +146,10 @@ void succeed(FEATURE_RECORD& old, FEATURE_RECORD* heir) {
     SO_replace_parms(kept, spare);
     to.set_output_tags({&kept, 1});
     from.set_output_tags({&spare, 1});
-    FREC_ask_body_eid(*heir) ? WELD_put_objs_in_const_layer2({&kept, 1}) : WELD_move_objs_to_work_layer2({&kept, 1});
+    if (FREC_ask_body_eid(*heir))
+        WELD_put_objs_in_const_layer2({&kept, 1});
+    else
+        WELD_move_objs_to_work_layer2({&kept, 1});
     UPDATE_log_object_to_update(heir->ask_tag());
 }
 
@@ -443,7 +447,7 @@ Features PointCommand::Commit(Data& d) {
         mtStatusAreaImmediate("Weld points made from plain points are fixed");
     if (spots.empty() || (is_edit && WELDUI_SPOT_is_from_points(d)))
         ERROR_raise(Fault::no_weld_points, why_no_points(d));
-    if (d.feature_type < Kind::resistance_spot || d.feature_type > Kind::measurement_custom3)
+    if (!Is(d.feature_type, Trait::point | Trait::aid))
         ERROR_raise(Fault::wrong_argument, "Fillet and groove welds are not made as weld points");
     keep_direction(d);
     LinkFaceSets(d);
@@ -456,7 +460,10 @@ Features PointCommand::Commit(Data& d) {
 
     const Data::Feature picked = d.edit_point;
     Maker maker(d);
-    WELDUI_SPOT_is_multiple_or_single(d) ? maker.MakeRows() : maker.MakeFromSources();
+    if (WELDUI_SPOT_is_multiple_or_single(d))
+        maker.MakeRows();
+    else
+        maker.MakeFromSources();
     const Data::Feature successor = std::exchange(d.edit_point, picked);
 
     Features sets;

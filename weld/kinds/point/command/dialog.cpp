@@ -2,6 +2,7 @@
 #include "weld/kinds/point/command/dialog.h"
 #include "host/ui/display.h"
 #include "weld/base/preferences/defaults.h"
+#include "weld/base/terms/traits.h"
 #include <algorithm>
 
 using namespace KYR;
@@ -13,15 +14,17 @@ static const char* icon_of_custom_point(int kind) {
     return solid >= 1 && solid <= std::ssize(icons) ? icons[solid - 1] : "cone";
 }
 std::vector<WELDUI_SPOT_weld_type_s> WELDUI_get_weld_type() {
-    std::vector<WELDUI_SPOT_weld_type_s> menu{{"Resistance Spot", "weld_resistance_spot", 0, Kind::resistance_spot},
-                                              {"Arc Spot", "weld_arcspot", 0, Kind::arc_spot},
-                                              {"Dollop", "tube_dollops", 0, Kind::dollop},
-                                              {"##03Clinch", "weld_clinch", 0, Kind::clinch},
-                                              {"Weld Nut", "weld_resistance_spot", 0, Kind::weld_nut},
-                                              {"Weld Stud", "weld_resistance_spot", 0, Kind::weld_stud}};
-    for (int kind = Kind::custom_point1; kind <= Kind::custom_point5; ++kind)
-        menu.push_back({AskWeldPointOptions(kind).jointName, icon_of_custom_point(kind), 0, kind});
-    for (WELDUI_SPOT_weld_type_s& entry : menu) entry.order = AskWeldPointOptions(entry.type).menuOrder;
+    std::vector<int> kinds = KindsThatAre(Trait::point);
+    std::ranges::stable_sort(kinds, {}, [](int kind) { return WordsOf(kind).locator; });
+    std::vector<WELDUI_SPOT_weld_type_s> menu;
+    for (const int kind : kinds) {
+        const WeldPointOptions site = AskWeldPointOptions(kind);
+        const std::string label = WordsOf(kind).label;
+        if (Is(kind, Trait::custom))
+            menu.push_back({site.jointName, icon_of_custom_point(kind), site.menuOrder, kind});
+        else
+            menu.push_back({label.empty() ? AskKind(kind).typeText : label, AskKind(kind).icon, site.menuOrder, kind});
+    }
     std::erase_if(menu, [](const WELDUI_SPOT_weld_type_s& entry) { return entry.order == 0; });
     std::ranges::stable_sort(menu, {}, &WELDUI_SPOT_weld_type_s::order);
     return menu;
