@@ -104,9 +104,6 @@ SC_section* CpdCreation::LocalEdges(SC_section* s, const SC_collector& local_fac
     if (!edges.empty()) copy->AddRule(SC_edge_rule(edges.tags()));
     return copy;
 }
-EXP_expression* CpdCreation::Local(EXP_expression* e) const {
-    return m_entered ? m_bracket->utils.CopyExpression(e) : e;
-}
 tag_t CpdCreation::LocalPoint(tag_t point) const {
     constexpr int hidden_layer = 258;
     if (!point || !m_entered) return point;

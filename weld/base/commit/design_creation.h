@@ -34,7 +34,6 @@ class CpdCreation {
     SC_collector* Local(SC_collector*) const;
     SC_section* Local(SC_section*) const;
     SC_section* LocalEdges(SC_section*, const SC_collector& local_faces) const; // the same edges, of the copied faces
-    EXP_expression* Local(EXP_expression*) const;                               // with the value that it has now
     tag_t LocalPoint(tag_t) const;                                              // hidden; it follows nothing
     // A place and a length of the part in which the command began, as the work part has them.
     Point3 Local(const Point3&) const;

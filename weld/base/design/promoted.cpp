@@ -21,8 +21,6 @@ struct Counterpart {
 };
 using Step = Counterpart (*)(tag_t object, tag_t xform);
 
-tag_t prototype(tag_t t) { return DIEDES_UTILS_OCC_ask_prototype_of_tag(t); }
-
 std::vector<FEATURE_RECORD*> promotions_of(tag_t source) {
     const tag_t body = RM_ask_entity_type(source) == EntityType::body.type ? ES_solid_ask_body(source) : 0;
     std::vector<FEATURE_RECORD*> out;
@@ -39,7 +37,7 @@ tag_list uses_of(tag_t part) {
 Counterpart to_source(tag_t promoted, tag_t xform) {
     const tag_t component = GetSourcePartOccFromPromotedObject(promoted, xform);
     if (!component) return {};
-    return {PROM_FEAT_find_base_of_prom(prototype(promoted)), component,
+    return {PROM_FEAT_find_base_of_prom(DIEDES_UTILS_OCC_ask_prototype_of_tag(promoted)), component,
             Join::AskPartOccFromXform(xform ? xform : CpdGetPromotionXform(promoted))};
 }
 // A part may be used several times, and be promoted in only one of its places.
@@ -47,7 +45,7 @@ Counterpart to_promoted(tag_t source, tag_t xform) {
     const tag_t owner = Join::AskPartOccFromXform(xform), target = XFORM_assy_context_ask_part_occ(xform, owner);
     Counterpart last;
     if (!target) return last;
-    for (const FEATURE_RECORD* promotion : promotions_of(prototype(source)))
+    for (const FEATURE_RECORD* promotion : promotions_of(DIEDES_UTILS_OCC_ask_prototype_of_tag(source)))
         for (const tag_t use : uses_of(promotion->ask_part()))
             if (XFORM_assy_context_ask_part_occ(VEXIL_ask_link_xform(*promotion), use) == target)
                 if (const tag_t promoted = VEXIL_map_source_to_link_geom(*promotion, source))
@@ -134,8 +132,9 @@ bool find_in(const SC_rule& rule, bool (*test)(tag_t), tag_t& found) {
 } // namespace
 
 tag_t CpdGetPromotionXform(tag_t t) {
-    if (!PROM_is_object_a_promotion(prototype(t))) return 0;
-    return VEXIL_ask_link_xform(*OM::find_as<FEATURE_RECORD>(BREF_ask_bref_of_eidbody(prototype(t))->GetMaker().tag));
+    if (!PROM_is_object_a_promotion(DIEDES_UTILS_OCC_ask_prototype_of_tag(t))) return 0;
+    return VEXIL_ask_link_xform(*OM::find_as<FEATURE_RECORD>(
+        BREF_ask_bref_of_eidbody(DIEDES_UTILS_OCC_ask_prototype_of_tag(t))->GetMaker().tag));
 }
 tag_t GetSourcePartOccFromPromotedObject(tag_t promoted, tag_t xform) {
     const tag_t holder = XFORM_assy_context_ask_part_occ(xform, 0);

@@ -1,5 +1,6 @@
 // Curves that welds are laid out with.
 #include "weld/base/geometry/curve_queries.h"
+#include "host/geometry/make_curve.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/modify.h"
 #include <algorithm>
@@ -16,6 +17,9 @@ OwnedList curves_of(BV_span edges, double min_length = 0) {
 } // namespace
 
 namespace KYR::Weld {
+ScratchCurve ScratchLine(const Point3& from, const Point3& to) {
+    return ScratchCurve(ES_create_line_in_part(CONTEXT_ask_work_part(), from, to));
+}
 std::optional<EdgeChain> OrderEdges(BV_span edges, double tol) {
     const std::vector<BV_list> chains = DFM_sort_bv_edges(edges, tol);
     if (chains.size() != 1) return {};

@@ -6,6 +6,7 @@
 #include "host/geometry/join.h"
 #include "host/kernel/spline.h"
 #include "weld/base/geometry/owned.h"
+#include "weld/base/geometry/scratch.h"
 
 namespace KYR::Weld {
 struct EdgeChain {
@@ -23,6 +24,7 @@ OwnedList SectionOfBody(BV_ENTITY_t body, const Point3&, const Vector3& normal, 
 Box3 SectionBox(BV_ENTITY_t body, const Point3&, const Vector3& normal, double tol); // of the body when it is not cut
 // What the curve throws on the body when it is moved up to `reach` along the direction and against it.
 OwnedList ShadowOnBody(BV_ENTITY_t curve, BV_ENTITY_t body, const Vector3& direction, double reach, double tol);
+ScratchCurve ScratchLine(const Point3& from, const Point3& to); // in the work part
 } // namespace KYR::Weld
 
 // ---- making curves ------------------------------------------------------------------------------------------------

@@ -108,7 +108,7 @@ Carry::Carry(FEATURE_RECORD& copy, tag_t from_part, const Matrix4& move, const M
     : m_copy(copy), m_fromPart(from_part), m_inMetres(move),
       m_inUnits(concat_matrices(scaling(1 / to_kernel(copy.ask_part())),
                                 concat_matrices(move, scaling(to_kernel(from_part))))),
-      m_search(search), m_candidates(candidates) {}
+      m_search(search), m_candidates(candidates), m_values(from_part) {}
 
 bool Carry::Mirrors() const { return dot(cross(Direction({1, 0, 0}), Direction({0, 1, 0})), Direction({0, 0, 1})) < 0; }
 Point3 Carry::Place(const Point3& p) const { return apply(m_inUnits, p); }
@@ -146,20 +146,6 @@ SC_section* Carry::Curves(const SC_section* old) const {
     SC_section* section = SC_sectionFactory::object(m_copy.ask_part());
     section->ReplaceRules(rules);
     return section;
-}
-
-EXP_expression* Carry::Expression(const EXP_expression* old) {
-    if (!old) return nullptr;
-    EXP_expression*& copy = m_expressions[old];
-    if (copy) return copy;
-    const bool keeps_formula = old->ask_part() == m_copy.ask_part() && !Utils::IsMeasureExpression(old);
-    const double value = old->ask_unit() == Unit::length ? Length(old->ask_value()) : old->ask_value();
-    return copy = EXP_create_sys_exp_with_units_all_errors(keeps_formula ? old->ask_rhs() : EXP_format_value(value),
-                                                           old->ask_unit(), m_copy.ask_part());
-}
-void Carry::Formulas(std::initializer_list<Formula*> formulas) {
-    for (Formula* f : formulas)
-        if (EXP_expression* e = Expression(f->exp)) *f = {e, e->ask_rhs(), e->ask_value()};
 }
 
 // ---- limits -------------------------------------------------------------------------------------------------------

@@ -2,11 +2,10 @@
 // Places are moved; distances and directions are then derived from them, since a path may run the other way there.
 #pragma once
 #include "host/builder/sc_section.h"
+#include "weld/base/feature/carrying.h"
 #include "weld/base/plates/search.h"
 #include "weld/base/reconnect/carriable.h"
 #include "weld/base/reconnect/link_faces.h"
-#include "weld/base/terms/formula.h"
-#include <map>
 
 namespace KYR::Weld {
 struct MovedSearch {                   // in metres, in the space of the work part
@@ -52,9 +51,7 @@ class Carry { // the part of the copy is the work part; what is made lies there
     tag_t Point(tag_t) const;                    // 0 for none
     tag_t Curve(tag_t) const;                    // it goes with its last user
     SC_section* Curves(const SC_section*) const; // and points; null for null
-    // A new one, which is the same for the same original. Where its names mean nothing it gets their value.
-    EXP_expression* Expression(const EXP_expression*);
-    void Formulas(std::initializer_list<Formula*>);
+    template <class Weld, class Record> void Values(Record& r) { m_values.Copies<Weld>(r); } // lengths and formulas
     struct Limits : PathLimits {
         bool reversed; // the new path runs against the old one
     };
@@ -73,6 +70,6 @@ class Carry { // the part of the copy is the work part; what is made lies there
     const Matrix4 m_inMetres, m_inUnits;
     const MovedSearch m_search;
     const Candidates& m_candidates;
-    std::map<const EXP_expression*, EXP_expression*> m_expressions;
+    Carrying m_values;
 };
 } // namespace KYR::Weld

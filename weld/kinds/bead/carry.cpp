@@ -61,10 +61,8 @@ FEATURE_PARMS& WeldBeadParms::Carried(Carry& carry) {
 
     for (std::size_t i = 0; i < r.sizes.size(); ++i) {
         Size& s = r.sizes[i];
-        s.place = {carry.Expression(s.place.value), carry.Point(s.place.point)};
-        for (double* length : {&s.semi_major, &s.semi_minor, &s.tube_diameter, &s.rectangle_height, &s.rectangle_base,
-                               &s.triangle_base, &s.triangle_height, &s.throat})
-            *length = carry.Length(*length);
+        carry.Values<WeldBeadChildSizeParms>(s);
+        s.place.point = carry.Point(s.place.point);
         ScratchCurves profile;
         if (const InPartOf working(*this); r.shape == Shape::Sketch) profile = ProfileOf(old, i);
         s.sketch = sketch_of(profile, carry.Copy());

@@ -30,7 +30,8 @@ class WeldBeadChildSizeParms : public DIEDES_GEN_CHILD_MOD_PARMS {
     OM_ATTRIBUTE(5003, Vector3, SketchOnPathDerivedTangent, m_sketchOnPathDerivedTangent)
     OM_END
   public:
-    void exchange(ItemIO&, Bead::Size&);
+    template <class IO> static void Rows(IO&, Bead::Size&, double position = 0); // ItemIO, or Carrying
+    void exchange(ItemIO& io, Bead::Size& s) { Rows(io, s, GetPosition()); }
     WELD_ITEM(1, 3, DoubleLen, double, Position) // along the path, when the bead was last built
 };
 

@@ -12,13 +12,10 @@
 
 namespace KYR::Weld::Bead {
 namespace {
-ScratchCurve line(const Point3& a, const Point3& b) {
-    return ScratchCurve(ES_create_line_in_part(CONTEXT_ask_work_part(), a, b));
-}
 ScratchCurves polygon(const std::vector<Point3>& corners) {
     ScratchCurves sides;
     for (std::size_t i = 0; i < corners.size(); ++i)
-        sides.push_back(line(corners[i], corners[(i + 1) % corners.size()]));
+        sides.push_back(ScratchLine(corners[i], corners[(i + 1) % corners.size()]));
     return sides;
 }
 
@@ -58,7 +55,7 @@ ScratchCurves StandardProfile(Shape shape, const Size& size, double tol) {
     switch (shape) {
     case Shape::Ellipse: {
         const double a = checked(size.semi_major, "semi-major axis"), b = checked(size.semi_minor, "semi-minor axis");
-        curves.push_back(line({-a, 0, 0}, {a, 0, 0}));
+        curves.push_back(ScratchLine({-a, 0, 0}, {a, 0, 0}));
         curves.emplace_back(OPTCRV_create_arc_thru_3points({a, 0, 0}, {0, b, 0}, {-a, 0, 0}));
         break;
     }

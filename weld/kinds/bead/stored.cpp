@@ -1,4 +1,5 @@
 // What a bead stores in its items and modules.
+#include "weld/base/feature/carrying.h"
 #include "weld/kinds/bead/feature.h"
 
 static constexpr char group[] = "KYR::Weld::WeldBead";
@@ -16,12 +17,12 @@ constexpr int points_item = 2, tangents_item = 3, normals_item = 4, path_item = 
 constexpr int algorithm_version = 7;
 
 // Lengths lie in one item, percentages in the next.
-void exchange_places(ItemIO& io, int slot, const std::vector<Bead::Place*>& places) {
+template <class IO> void exchange_places(IO& io, int slot, const std::vector<Bead::Place*>& places) {
     std::vector<EXP_expression*> lengths(places.size()), percentages(places.size());
     for (std::size_t i = 0; i < places.size(); ++i)
         if (EXP_expression* e = places[i]->value) (EXP__ask_unit_type(*e) ? lengths : percentages)[i] = e;
-    io.list<ExpressionLen>(slot, lengths);
-    io.list<Expression>(slot + 1, percentages);
+    io.template list<ExpressionLen>(slot, lengths);
+    io.template list<Expression>(slot + 1, percentages);
     for (std::size_t i = 0; i < places.size(); ++i) places[i]->value = lengths.at(i) ? lengths[i] : percentages.at(i);
 }
 
@@ -68,13 +69,15 @@ void WeldBeadChildPathParms::exchange(ItemIO& io, Bead::Path& p) {
     io.row<ExpressionLen>(2, 0, p.in_face, p.along_normal);
     exchange_places(io, 3, {&p.start, &p.end});
 }
-void WeldBeadChildSizeParms::exchange(ItemIO& io, Bead::Size& s) {
-    io.row<Tag>(0, 0, s.sketch, s.place.point);
-    io.row<DoubleLen>(1, 0, s.semi_major, s.semi_minor, s.tube_diameter, out(GetPosition()), s.rectangle_height,
-                      s.rectangle_base, s.triangle_base, s.triangle_height, s.throat);
+template <class IO> void WeldBeadChildSizeParms::Rows(IO& io, Bead::Size& s, double position) {
+    io.template row<Tag>(0, 0, s.sketch, s.place.point);
+    io.template row<DoubleLen>(1, 0, s.semi_major, s.semi_minor, s.tube_diameter, out(position), s.rectangle_height,
+                               s.rectangle_base, s.triangle_base, s.triangle_height, s.throat);
     exchange_places(io, 2, {&s.place});
-    io.row<Integer>(4, 0, s.triangle_method, s.triangle_type);
+    io.template row<Integer>(4, 0, s.triangle_method, s.triangle_type);
 }
+template void WeldBeadChildSizeParms::Rows(ItemIO&, Bead::Size&, double);
+template void WeldBeadChildSizeParms::Rows(Carrying&, Bead::Size&, double);
 void WeldBeadParms::exchange(ItemIO& io, Bead::Record& r) {
     io.row<Integer>(0, 0, out(0), r.location, r.shape, r.output, r.extend_to_boundary, r.inference,
                     r.sketch_in_own_frame);

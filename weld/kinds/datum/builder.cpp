@@ -46,26 +46,12 @@ void B::SetAutoId(bool on) { set(m_autoId, on); }
 void B::TakeSettings(const DatumParms& d, double scale) {
     log();
     if (d.ask_distance_tol() > 0) m_modelingTolerance = d.ask_distance_tol() * scale;
-    m_gridSnapTolerance = d.GetGridSnapTolerance() * scale;
-    m_planeHeight = d.GetPlaneHeight() * scale;
-    m_planeWidth = d.GetPlaneWidth() * scale;
-    m_directionLength = d.GetDirectionLength() * scale;
-    m_customRadius = d.GetCustomRadius() * scale;
-    m_customAboveLength = d.GetCustomAboveLength() * scale;
-    m_customTotalLength = d.GetCustomTotalLength() * scale;
-    m_projectAlongDirection = d.GetProjectAlongDirection();
-    m_snapPointToGrid = d.GetSnapPointToGrid();
-    m_controlMethod = d.GetControlMethod();
-    m_solidType = d.GetSolidType();
-    m_principalAxisX = d.GetPrincipalAxisX();
-    m_principalAxisY = d.GetPrincipalAxisY();
-    m_principalAxisZ = d.GetPrincipalAxisZ();
-    m_creationDirection = d.GetCreationDirection();
-    m_createPlane = d.GetCreatePlane();
-    m_createDirectionVector = d.GetCreateDirectionVector();
-    m_createPoint = d.GetCreatePoint();
-    m_customTypeName = d.GetCustomTypeName();
-    m_customType = d.GetCustomType();
+#define TAKE(NAME, MEMBER) MEMBER = d.Get##NAME();
+#define TAKE_LENGTH(NAME, MEMBER) MEMBER = d.Get##NAME() * scale;
+    DATUM_SETTINGS(TAKE)
+    DATUM_LENGTHS(TAKE_LENGTH)
+#undef TAKE
+#undef TAKE_LENGTH
 }
 
 void B::ConvertFrecToBuilderData(FEATURE_RECORD* datum) {

@@ -122,6 +122,30 @@ class DatumCommonBuilder : public JAX_FEAT_BUILDER {
     void AssignControlAttributes(tag_t feature) const;
 };
 
+// The settings that a datum stores as its builder has them, and those that are lengths: S(name, member).
+#define DATUM_SETTINGS(S)                                                                                              \
+    S(CustomTypeName, m_customTypeName)                                                                                \
+    S(CustomType, m_customType)                                                                                        \
+    S(ProjectAlongDirection, m_projectAlongDirection)                                                                  \
+    S(SnapPointToGrid, m_snapPointToGrid)                                                                              \
+    S(ControlMethod, m_controlMethod)                                                                                  \
+    S(SolidType, m_solidType)                                                                                          \
+    S(PrincipalAxisX, m_principalAxisX)                                                                                \
+    S(PrincipalAxisY, m_principalAxisY)                                                                                \
+    S(PrincipalAxisZ, m_principalAxisZ)                                                                                \
+    S(CreationDirection, m_creationDirection)                                                                          \
+    S(CreatePlane, m_createPlane)                                                                                      \
+    S(CreateDirectionVector, m_createDirectionVector)                                                                  \
+    S(CreatePoint, m_createPoint)
+#define DATUM_LENGTHS(S)                                                                                               \
+    S(GridSnapTolerance, m_gridSnapTolerance)                                                                          \
+    S(PlaneHeight, m_planeHeight)                                                                                      \
+    S(PlaneWidth, m_planeWidth)                                                                                        \
+    S(DirectionLength, m_directionLength)                                                                              \
+    S(CustomRadius, m_customRadius)                                                                                    \
+    S(CustomAboveLength, m_customAboveLength)                                                                          \
+    S(CustomTotalLength, m_customTotalLength)
+
 class DatumSurfaceBuilder : public DatumCommonBuilder {
     OM_BEGIN(DatumSurfaceBuilder, DatumCommonBuilder)
     OM_JOURNAL_CLASS("QVOpen.Weld.DatumSurfaceBuilder")

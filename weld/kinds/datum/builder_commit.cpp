@@ -55,29 +55,15 @@ int B::commit_feature(FEATURE_RECORD*& datum) {
 
 void B::StoreSettings(DatumParms& d, const Space& space) const {
     d.SetDatumType(m_datumType);
-    d.SetCustomTypeName(m_customTypeName);
-    d.SetCustomType(m_customType);
     d.set_distance_tol(space.Local(m_modelingTolerance));
     d.set_algorithm_version(1);
     d.SetDerived(m_derived);
-    d.SetProjectAlongDirection(m_projectAlongDirection);
-    d.SetSnapPointToGrid(m_snapPointToGrid);
-    d.SetControlMethod(m_controlMethod);
-    d.SetSolidType(m_solidType);
-    d.SetPrincipalAxisX(m_principalAxisX);
-    d.SetPrincipalAxisY(m_principalAxisY);
-    d.SetPrincipalAxisZ(m_principalAxisZ);
-    d.SetCreationDirection(m_creationDirection);
-    d.SetCreatePlane(m_createPlane);
-    d.SetCreateDirectionVector(m_createDirectionVector);
-    d.SetCreatePoint(m_createPoint);
-    d.SetGridSnapTolerance(space.Local(m_gridSnapTolerance));
-    d.SetPlaneHeight(space.Local(m_planeHeight));
-    d.SetPlaneWidth(space.Local(m_planeWidth));
-    d.SetDirectionLength(space.Local(m_directionLength));
-    d.SetCustomRadius(space.Local(m_customRadius));
-    d.SetCustomAboveLength(space.Local(m_customAboveLength));
-    d.SetCustomTotalLength(space.Local(m_customTotalLength));
+#define STORE(NAME, MEMBER) d.Set##NAME(MEMBER);
+#define STORE_LENGTH(NAME, MEMBER) d.Set##NAME(space.Local(MEMBER));
+    DATUM_SETTINGS(STORE)
+    DATUM_LENGTHS(STORE_LENGTH)
+#undef STORE
+#undef STORE_LENGTH
 }
 
 void B::StoreInputs(DatumParms& d, const Space& space) const {

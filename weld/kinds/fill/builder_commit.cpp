@@ -10,6 +10,7 @@
 #include "weld/base/commit/make_each.h"
 #include "weld/base/commit/steps.h"
 #include "weld/base/design/naming.h"
+#include "weld/base/feature/carrying.h"
 #include "weld/base/preferences/part_preferences.h"
 #include "weld/base/terms/titles.h"
 #include "weld/kinds/fill/builder.h"
@@ -43,12 +44,12 @@ void tell_failures(int headline, const std::vector<int>& codes) {
 }
 
 // In a collaborative design the fills lie in a part of their own.
-void copy_inputs(const Weld::CpdCreation& creation, const Weld::FillFrame& frame, Weld_Fill_s& d) {
+void copy_inputs(const Weld::CpdCreation& creation, tag_t from_part, const Weld::FillFrame& frame, Weld_Fill_s& d) {
+    Weld::Carrying(from_part).Values<Fill>(d);
     d.placement = creation.Local(d.placement);
     d.boundary = creation.Local(d.boundary);
     d.inner_boundary = creation.Local(d.inner_boundary);
     for (tag_t* corner : {&d.corner1, &d.corner2}) *corner = creation.LocalPoint(*corner);
-    for (double* size : {&d.width, &d.extrude_height, &d.distance_tol}) *size = creation.Local(*size);
 
     constexpr int hidden_layer = 258;
     const Point3 origin = creation.Local(frame.origin);
@@ -154,7 +155,7 @@ FEATURE_RECORD& B::Create() {
             creation.EnterElement();
         else
             design_feature = creation.EnterDesignFeature(Weld::Kind::fill);
-        copy_inputs(creation, frame, common);
+        copy_inputs(creation, ask_part(), frame, common);
         for (const SC_base* copy :
              std::initializer_list<SC_base*>{common.placement, common.boundary, common.inner_boundary})
             if (copy) UPDATE_log_object_to_delete(copy->ask_tag()); // each fill has its own

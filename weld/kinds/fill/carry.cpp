@@ -29,6 +29,7 @@ FEATURE_PARMS& Fill::Carried(Carry& carry) {
         faces.insert(faces.end(), set.begin(), set.end());
 
     d.frec = nullptr;
+    carry.Values<Fill>(d);
     d.placement = carry.Collector(faces);
     d.orientation = carried_frame(carry, frame, d.width_along);
     d.boundary = carry.Curves(d.boundary);
@@ -36,7 +37,6 @@ FEATURE_PARMS& Fill::Carried(Carry& carry) {
     d.corner1 = corners[0] ? ES_create_point_condemned(carry.Place(*corners[0])) : 0;
     d.corner2 = corners[1] ? ES_create_point_condemned(carry.Place(*corners[1])) : 0;
     if (d.strip) d.strip = {carry.Place(d.strip->center), carry.Length(d.strip->length)};
-    for (double* length : {&d.width, &d.extrude_height, &d.distance_tol}) *length = carry.Length(*length);
 
     auto& parms = *OM::create<Fill>(carry.Copy().ask_part());
     if (const int code = parms.populate_parms(&carry.Copy(), d, Populate::new_feature)) ERROR_raise(code);

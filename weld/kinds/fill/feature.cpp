@@ -4,8 +4,10 @@
 #include "host/kernel/topology.h"
 #include "weld/base/commit/steps.h"
 #include "weld/base/design/joins.h"
+#include "weld/base/feature/carrying.h"
 #include "weld/base/feature/in_part.h"
 #include "weld/base/feature/lookup.h"
+#include "weld/base/feature/member_io.h"
 #include "weld/base/plates/placed_faces.h"
 #include "weld/base/plates/utilities.h"
 #include "weld/base/terms/titles.h"
@@ -40,22 +42,26 @@ bool Fill::LinksBroken() { return AreInputsBroken({.faces = Inputs().faces, .sec
 
 // ---- the record ---------------------------------------------------------------------------------------------------
 
+template <class IO> void Fill::Rows(IO& io, Weld_Fill_s& d) {
+    using enum ItemKind;
+    io.template member<Integer>(&Fill::m_widthAlong, d.width_along);
+    io.template member<DoubleLen>(&Fill::m_width, d.width);
+    io.template member<DoubleLen>(&Fill::m_extrudeHeight, d.extrude_height);
+}
+template void Fill::Rows(Carrying&, Weld_Fill_s&);
+
 void Fill::exchange(ItemIO& io, Weld_Fill_s& d) {
     io.row<ItemKind::Tag>(inputs_item, 0, d.placement, d.orientation, d.boundary, d.corner1, d.corner2,
                           d.inner_boundary);
     io.row<ItemKind::Integer>(options_item, 0, d.use_seed_face);
+    MemberIO members(*this, io.writing);
+    Rows(members, d);
     if (io.writing) {
-        SetWidthAlong(d.width_along);
-        SetWidth(d.width);
-        SetExtrudeHeight(d.extrude_height);
         SetCenter(d.strip ? d.strip->center : Point3{});
         SetLength(d.strip ? d.strip->length : -1);
         return;
     }
     if (!d.placement) ERROR_raise(Fault::no_placement_faces, "Placement face collector does not exist.");
-    d.width_along = m_widthAlong;
-    d.width = m_width;
-    d.extrude_height = m_extrudeHeight;
     if (m_length > -0.5) d.strip = {m_center, m_length};
 }
 // What it gives up goes, once no other fill of its set, nor anything else, uses it.

@@ -27,6 +27,7 @@ class Fill : public FillBase, public Carriable {
 
     const WeldTraits& Traits() const override;
     WeldInputs Inputs() const override;
+    template <class IO> static void Rows(IO&, Weld_Fill_s&); // MemberIO, or Carrying
     void exchange(ItemIO&, Weld_Fill_s&) override;
     int populate_parms(FEATURE_RECORD*, ApplData&, int mode) override;
     BodyResult appl_create_body(ApplData&) override;

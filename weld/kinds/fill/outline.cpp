@@ -9,6 +9,7 @@
 #include "host/part/entity_form.h"
 #include "host/part/occurrence.h"
 #include "weld/base/geometry/attempt.h"
+#include "weld/base/geometry/curve_queries.h"
 #include "weld/kinds/fill/faults.h"
 #include "weld/kinds/fill/feature.h"
 #include <algorithm>
@@ -34,9 +35,6 @@ Point3 PlaceOfCorner(tag_t point) {
 static ScratchCurve joined(const tag_list& curves, double tol) {
     return ScratchCurve(GEN_BVTPAD_combine_curves(curves, join_any, tol).curve);
 }
-static ScratchCurve line(const Point3& a, const Point3& b) {
-    return ScratchCurve(ES_create_line_in_part(CONTEXT_ask_work_part(), a, b));
-}
 
 ScratchCurve Layer::CombineSectionCurves(BV_span curves, double tol) {
     const double metres = tol * pxsfac().to_kernel;
@@ -61,7 +59,7 @@ ScratchCurve Layer::CombineSectionCurves(BV_span curves, double tol) {
                 for (const Point3& b : SWEEP_extract_end_pts(*chain))
                     if (next == chains.end() || distance(a, b) < distance(from, to) - 1e-10)
                         next = chain, from = a, to = b;
-        whole = joined({whole, line(from, to), take(next)}, tol);
+        whole = joined({whole, ScratchLine(from, to), take(next)}, tol);
     }
     return whole;
 }
@@ -85,7 +83,7 @@ static ScratchCurve CloseCurve(ScratchCurve curve, double tol) {
     if (distance(start, end) <= tol) return curve;
     if (!CurveEvaluator(curve).plane_normal(tol) && DIE_ADD_ask_arc_length(curve) <= distance(start, end) + tol)
         return {};
-    ScratchCurve closed = joined({curve, line(end, start)}, tol);
+    ScratchCurve closed = joined({curve, ScratchLine(end, start)}, tol);
     if (!closed) ERROR_raise(Fault::fill_outline_not_closed, "Could not close boundary.");
     return closed;
 }

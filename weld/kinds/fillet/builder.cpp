@@ -52,7 +52,7 @@ void B::ConvertFrecToBuilderData(FEATURE_RECORD* set) {
     Weld::LoadConnectedParts(parms_of<FilletWeldParms>(&last)->Inputs());
     const Record r = Weld::ReadFillet(last);
     FromRecord(r);
-    for (const int side : {0, 1}) keep_pick(side);
+    for (const int side : {0, 1}) KeepPick(side);
     m_pmi = OM::Ref<OM::Object>::of(Weld::Utils::AskPmiSymbol(*set));
     m_assignWeldPMI = m_pmi.tag; // else every edit would take the symbol away
     Remember(r);

@@ -93,15 +93,15 @@ class FilletBuilder : public JAX_FEAT_BUILDER {
     bool GetDirectionVector1() const { return m_directionVector1; }
     bool GetDirectionVector2() const { return m_directionVector2; }
     bool GetStartVector() const { return m_startVector; }
-    void SetExtendEdges(EnumExtendEdges v) { change_joint(m_extendEdges, v); }
-    void SetConstructionMethod(FILLWELD_construction v) { change_joint(m_constructionMethod, v); }
-    void SetFillFaceHoles(FILLWELD_FillFaceHoles_e v) { change_joint(m_fillFaceHoles, v); }
-    void SetDirectionVector1(bool v) { change_joint(m_directionVector1, v); }
-    void SetDirectionVector2(bool v) { change_joint(m_directionVector2, v); }
-    void SetExtensionMethod(FILLWELD_extension v) { change_path(m_extensionMethod, v); }
-    void SetFaceFillGapDistance(double v) { change_path(m_faceFillGapDistance, v); }
-    void SetDistTolerance(double v) { change_path(m_distTolerance, v); }
-    void SetStartVector(bool v) { change_path(m_startVector, v); }
+    void SetExtendEdges(EnumExtendEdges v) { ChangeJoint(m_extendEdges, v); }
+    void SetConstructionMethod(FILLWELD_construction v) { ChangeJoint(m_constructionMethod, v); }
+    void SetFillFaceHoles(FILLWELD_FillFaceHoles_e v) { ChangeJoint(m_fillFaceHoles, v); }
+    void SetDirectionVector1(bool v) { ChangeJoint(m_directionVector1, v); }
+    void SetDirectionVector2(bool v) { ChangeJoint(m_directionVector2, v); }
+    void SetExtensionMethod(FILLWELD_extension v) { ChangePath(m_extensionMethod, v); }
+    void SetFaceFillGapDistance(double v) { ChangePath(m_faceFillGapDistance, v); }
+    void SetDistTolerance(double v) { ChangePath(m_distTolerance, v); }
+    void SetStartVector(bool v) { ChangePath(m_startVector, v); }
 
     // Distances from either end of the path, which is found when somebody asks for them.
     OnPathDimBuilder* GetStartDist();
@@ -113,20 +113,20 @@ class FilletBuilder : public JAX_FEAT_BUILDER {
     tag_t GetSectionTagForPreview() const { return OM_ask_object_tag(m_sectionTagForPreview); }
 
     // ---- where the plates were picked
-    tag_t GetSeedFace1() const { return shown_seed_face(0); }
-    tag_t GetSeedFace2() const { return shown_seed_face(1); }
+    tag_t GetSeedFace1() const { return ShownSeedFace(0); }
+    tag_t GetSeedFace2() const { return ShownSeedFace(1); }
     Point3 GetSeedPoint1() const { return m_seedPoint1; }
     Point3 GetSeedPoint2() const { return m_seedPoint2; }
     const Parameters& GetSeedParameter1() const { return m_seedParameter1; }
     const Parameters& GetSeedParameter2() const { return m_seedParameter2; }
-    void CalculateSeedInformationFromPoint1(const Point3& p) { pick(0, p); }
-    void CalculateSeedInformationFromPoint2(const Point3& p) { pick(1, p); }
+    void CalculateSeedInformationFromPoint1(const Point3& p) { Pick(0, p); }
+    void CalculateSeedInformationFromPoint2(const Point3& p) { Pick(1, p); }
 
   private:
     struct Plate; // the members that there are for each of the two
     static const Plate plates[2];
-    SC_collector& faces(int side) const;
-    SC_section& edges(int side) const;
+    SC_collector& Faces(int side) const;
+    SC_section& Edges(int side) const;
 
     class InOwnPart { // features and curves are made in the work part, and measured in its units
       public:
@@ -145,19 +145,19 @@ class FilletBuilder : public JAX_FEAT_BUILDER {
     bool AreFaceNormalsFree() const; // a plate that is a sheet has no outside
 
     // ---- joint
-    void pick(int side, const Point3&);
-    void set_pick(int side, const Weld::Seed&);
-    void keep_pick(int side);
-    tag_t shown_seed_face(int side) const; // as the assembly shows it; 0: it is no face of the plate
-    void drop_foreign_edges(int side);
-    void extend_edges();
-    template <class T> void change_path(T& member, T value) {
+    void Pick(int side, const Point3&);
+    void SetPick(int side, const Weld::Seed&);
+    void KeepPick(int side);
+    tag_t ShownSeedFace(int side) const; // as the assembly shows it; 0: it is no face of the plate
+    void DropForeignEdges(int side);
+    void ExtendEdges();
+    template <class T> void ChangePath(T& member, T value) {
         set(member, value);
         set(m_pathIsOld, true);
     }
-    template <class T> void change_joint(T& member, T value) {
-        change_path(member, value);
-        extend_edges();
+    template <class T> void ChangeJoint(T& member, T value) {
+        ChangePath(member, value);
+        ExtendEdges();
     }
     int FindPath();
     bool HasNegativeLimit() const;

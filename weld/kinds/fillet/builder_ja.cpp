@@ -58,6 +58,7 @@ PROPERTY(Vparameter2, (parameter<&B::GetSeedParameter2, 1>), ignored, named("v2"
 VALUE(Pmi)
 VALUE(FaceFillGapDistance)
 
+// What scripts start from. It differs on purpose from what InitCreate gives to callers in C++.
 DEFAULTS({"AddCosmeticEnd", "0"}, {"AllowBroken", "0"}, {"AssignWeldPMI", "0"}, {"Associative", "1"},
          {"ContourHeight.Value", "1.875", ".073818"}, {"ContourType", "None"}, {"EnumMethod", "NumberLength"},
          {"ExtendEdges", "Manual"}, {"ExtensionDistance.Value", "0.0254", "0.001"}, {"ExtensionMethod", "Automatic"},

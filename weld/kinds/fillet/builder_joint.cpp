@@ -12,57 +12,57 @@
 
 namespace KYR::WeldJA {
 using B = FilletBuilder;
-SC_collector& B::faces(int side) const { return *(this->*plates[side].faces).get(); }
-SC_section& B::edges(int side) const { return *(this->*plates[side].edges).get(); }
+SC_collector& B::Faces(int side) const { return *(this->*plates[side].faces).get(); }
+SC_section& B::Edges(int side) const { return *(this->*plates[side].edges).get(); }
 
 void B::Notify(OM::TaggedObject* changed) try {
     set(m_pathIsOld, true);
-    if (changed != &faces(0) && changed != &faces(1)) return;
-    const bool complete = !faces(0).IsEmpty() && !faces(1).IsEmpty();
+    if (changed != &Faces(0) && changed != &Faces(1)) return;
+    const bool complete = !Faces(0).IsEmpty() && !Faces(1).IsEmpty();
     for (const int side : {0, 1}) {
-        if (complete || faces(side).IsEmpty()) keep_pick(side);
-        if (!complete && !edges(side).IsEmpty()) edges(side).Clear();
+        if (complete || Faces(side).IsEmpty()) KeepPick(side);
+        if (!complete && !Edges(side).IsEmpty()) Edges(side).Clear();
     }
     if (!complete) return;
-    drop_foreign_edges(changed == &faces(0) ? 0 : 1);
-    extend_edges();
+    DropForeignEdges(changed == &Faces(0) ? 0 : 1);
+    ExtendEdges();
 } catch (...) { ERROR_acknowledge(); } // picking goes on; the commit says what is wrong
 
 // ---- where the plates were picked ---------------------------------------------------------------------------------
 
-void B::set_pick(int side, const Weld::Seed& seed) {
+void B::SetPick(int side, const Weld::Seed& seed) {
     const Plate& p = plates[side];
     set(this->*p.seed_face, OM::Ref<OM::Object>::of(seed.face));
     set(this->*p.seed_parameter, seed.parameters);
-    change_path(this->*p.seed_point, seed.point); // of several lines in which the plates meet, the nearest is welded
+    ChangePath(this->*p.seed_point, seed.point); // of several lines in which the plates meet, the nearest is welded
 }
 // The pick moves to another face only when the old place does not lie on the plate any more.
-void B::pick(int side, const Point3& point) {
+void B::Pick(int side, const Point3& point) {
     const Plate& p = plates[side];
-    const tag_t collector = faces(side).ask_tag(), before = (this->*p.seed_face).tag;
+    const tag_t collector = Faces(side).ask_tag(), before = (this->*p.seed_face).tag;
     auto seed = Weld::NearestSeed(collector, point);
     if (seed && before && seed->face != before)
         if (const auto old = Weld::NearestSeed(collector, this->*p.seed_point);
             old && distance(old->point, this->*p.seed_point) <= m_distTolerance)
             seed = old;
-    set_pick(side, seed.value_or(Weld::Seed{0, {0.5, 0.5}, point}));
+    SetPick(side, seed.value_or(Weld::Seed{0, {0.5, 0.5}, point}));
 }
-void B::keep_pick(int side) {
-    if (!shown_seed_face(side)) set_pick(side, Weld::FirstSeed(faces(side).ask_tag()).value_or(Weld::Seed{}));
+void B::KeepPick(int side) {
+    if (!ShownSeedFace(side)) SetPick(side, Weld::FirstSeed(Faces(side).ask_tag()).value_or(Weld::Seed{}));
 }
-tag_t B::shown_seed_face(int side) const {
-    for (const SC_entity& e : faces(side).AskEntities())
+tag_t B::ShownSeedFace(int side) const {
+    for (const SC_entity& e : Faces(side).AskEntities())
         if (e.entity == (this->*plates[side].seed_face).tag) return Weld::ShownThrough(e.xform, e.entity);
     return 0;
 }
 
 // ---- edges that are extended --------------------------------------------------------------------------------------
 
-void B::drop_foreign_edges(int side) {
-    SC_section& section = edges(side);
+void B::DropForeignEdges(int side) {
+    SC_section& section = Edges(side);
     if (m_extendEdges == EnumExtendEdges::Automatic || section.IsEmpty()) return;
     OM::Set bodies;
-    for (const SC_entity& f : faces(side).AskEntities()) bodies.insert(ES_solid_ask_body(f.entity));
+    for (const SC_entity& f : Faces(side).AskEntities()) bodies.insert(ES_solid_ask_body(f.entity));
     std::vector<SC_rule> rules = section.AskRules();
     std::size_t dropped = 0;
     for (SC_rule& r : rules)
@@ -84,7 +84,7 @@ static std::vector<SC_rule> rules_for(const tag_list& edges, const SC_collector&
     }
     return rules;
 }
-void B::extend_edges() {
+void B::ExtendEdges() {
     if (m_extendEdges != EnumExtendEdges::Automatic) return;
     const InOwnPart working(*this);
     std::array<tag_list, 2> found;
@@ -92,8 +92,8 @@ void B::extend_edges() {
         found = Weld::Fillet::EdgesThatReach(ToRecord());
     } catch (...) { ERROR_acknowledge(); } // none is extended then
     for (const int side : {0, 1})
-        if (!found[side].empty() || !edges(side).IsEmpty())
-            edges(side).ReplaceRules(rules_for(found[side], faces(side)));
+        if (!found[side].empty() || !Edges(side).IsEmpty())
+            Edges(side).ReplaceRules(rules_for(found[side], Faces(side)));
 }
 
 // ---- the path -----------------------------------------------------------------------------------------------------
@@ -112,7 +112,7 @@ int B::FindPath() {
     if (!m_pathIsOld) return m_intersectionErrorCode;
     const InOwnPart working(*this);
     Record record = ToRecord();
-    const bool complete = !faces(0).IsEmpty() && !faces(1).IsEmpty();
+    const bool complete = !Faces(0).IsEmpty() && !Faces(1).IsEmpty();
     const auto [code, found] =
         complete ? FILLWELD_create_fillet_weld_under_mark(record) : FILLWELD_path{Fault::plate_without_faces, {}};
     Joined path{code, 0};
@@ -137,7 +137,7 @@ int B::FindPath() {
 int B::CreateSectionForPreview() {
     const InOwnPart working(*this);
     OM::destroy(m_sectionTagForPreview);
-    if (faces(0).IsEmpty() || faces(1).IsEmpty()) return 0;
+    if (Faces(0).IsEmpty() || Faces(1).IsEmpty()) return 0;
     Record record = ToRecord();
     auto [code, path] = FILLWELD_create_fillet_weld_under_mark(record);
     tag_list outline(path.section_legs.begin(), path.section_legs.end());

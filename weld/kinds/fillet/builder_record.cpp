@@ -141,6 +141,6 @@ void B::FromRecord(const FILLWELD_appl_data_s& r) {
     m_faceFillGapDistance = r.face_fill_gap;
     m_distTolerance = r.distance_tol;
     m_fillFaceHoles = r.fill_face_holes;
-    m_allowBroken = faces(0).RefersToBrokenLink() || faces(1).RefersToBrokenLink();
+    m_allowBroken = Faces(0).RefersToBrokenLink() || Faces(1).RefersToBrokenLink();
 }
 } // namespace KYR::WeldJA

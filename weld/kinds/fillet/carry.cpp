@@ -81,11 +81,10 @@ FEATURE_PARMS& FilletWeldParms::Carried(Carry& carry) {
     faces.resize(2);
 
     r.frec = nullptr;
+    r.start = r.end = {}; // they follow from where it lies
+    carry.Values<FilletWeldParms>(r);
     carry_plate(carry, r.face_set1, faces[0], stretch.middle);
     carry_plate(carry, r.face_set2, faces[1], stretch.middle);
-    carry.Formulas({&r.face_set1.leg, &r.face_set2.leg, &r.contour, &r.extension, &r.spacing, &r.number, &r.length});
-    r.distance_tol = carry.Length(r.distance_tol);
-    r.face_fill_gap = carry.Length(r.face_fill_gap);
     carry_limits(carry, r, stretch);
     r.skip_weld = false; // a segment is a plain weld between its ends from now on
     r.segment_index = 0;

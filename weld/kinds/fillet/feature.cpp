@@ -14,6 +14,7 @@
 #include "weld/base/feature/carrying.h"
 #include "weld/base/feature/hatching.h"
 #include "weld/base/terms/measured.h"
+#include "weld/base/terms/name_of.h"
 #include "weld/base/terms/titles.h"
 #include "weld/kinds/fillet/create.h"
 #include "weld/kinds/fillet/origin.h"
@@ -80,7 +81,7 @@ template <class IO> void FilletWeldParms::Rows(IO& io, FILLWELD_appl_data_s& d) 
     io.template row<Integer>(directions, 2, a.direction_flag, b.direction_flag);
     io.template row<ExpressionLen>(limits, 2, d.start, d.end);
     rows_of_options(io, d);
-    io.template row<ExpressionLen>(sizes, 0, d.contour, d.spacing, d.number, d.length, d.extension);
+    io.template row<ExpressionLen>(sizes, 0, d.contour, d.spacing, count(d.number), d.length, d.extension);
     io.template row<FaceRef>(seed_faces, 0, a.seed_face, b.seed_face);
     rows_of_numbers(io, d);
     io.template row<Tag>(path_points, 2, d.start_path_ref, d.end_path_ref);
@@ -252,12 +253,10 @@ int FILLWELD_create_fillet_weld_feature(FILLWELD_appl_data_s& record, tag_t desi
     return ERROR_as_code([&] { KYR::Weld::MakeFillet(record, design_feature); });
 }
 
-static const char* name_of(auto value, std::initializer_list<const char*> names) {
-    const auto i = static_cast<std::size_t>(value);
-    return i < names.size() ? names.begin()[i] : nullptr;
+const char* WeldFillet_contour_str(KYR::Weld::Contour c) {
+    return KYR::Weld::NameOf(c, {"None", "Convex", "Flush", "Concave"});
 }
-const char* WeldFillet_contour_str(KYR::Weld::Contour c) { return name_of(c, {"None", "Convex", "Flush", "Concave"}); }
 const char* WeldFillet_method_str(bool skip_weld) { return skip_weld ? "Skip" : "Continuous"; }
 const char* WeldFillet_type_str(FILLWELD_joint j) {
-    return name_of(j, {"Fillet T-Joint", "Fillet Lap Joint", "Fillet Corner Joint"});
+    return KYR::Weld::NameOf(j, {"Fillet T-Joint", "Fillet Lap Joint", "Fillet Corner Joint"});
 }

@@ -1,5 +1,6 @@
 // The commit of a groove builder: its welds are made or changed, and grouped in a set with their links.
 #include "host/ui/part_navigator.h"
+#include "weld/base/commit/joined.h"
 #include "weld/base/commit/skip_welds.h"
 #include "weld/base/commit/steps.h"
 #include "weld/base/commit/symbol.h"
@@ -18,11 +19,6 @@ using namespace Weld::Groove;
 
 namespace {
 using Record = GWELD_appl_data_s;
-
-Features joined(Features first, const Features& second) {
-    first.insert(first.end(), second.begin(), second.end());
-    return first;
-}
 
 void bring_plates(Record& r, const Weld::CpdCreation* creation) {
     BringIntoWorkPart(r.first_set, LinkMethodFor(r), creation);
@@ -82,7 +78,7 @@ FEATURE_RECORD& B::CreateFeature(Order order, Weld::CpdCreation& creation) {
             creation.EnterElement();
         else
             design_feature = creation.EnterDesignFeature(Weld::Kind::groove);
-        Weld::Carrying(ask_part()).Values<WeldGrooveBCParms>(record, &Record::number_of_welds);
+        Weld::Carrying(ask_part()).Values<WeldGrooveBCParms>(record);
     }
     bring_plates(record, &creation);
     Features welds;
@@ -90,7 +86,7 @@ FEATURE_RECORD& B::CreateFeature(Order order, Weld::CpdCreation& creation) {
     for (int i = 0; i < count; ++i)
         welds.push_back(UpdateFeature(record_of_segment(record, nullptr, i, i, count), design_feature));
 
-    FEATURE_RECORD& set = WELDPT_create_fset(joined(LinksOf(record), welds), Weld::Kind::groove);
+    FEATURE_RECORD& set = WELDPT_create_fset(Weld::Joined(LinksOf(record), welds), Weld::Kind::groove);
     Finish(set, welds, {});
     creation.AddToFurtherSubsets(welds);
     if (creation) Weld::Update(welds); // while theirs is the work part
@@ -127,7 +123,7 @@ void B::EditFeature(FEATURE_RECORD& set) {
         }
         UPDATE_log_object_to_delete(f->ask_tag());
     }
-    WELDPT_replace_fset_members(set, joined(links, welds));
+    WELDPT_replace_fset_members(set, Weld::Joined(links, welds));
     // They would count as users of the links, and a symbol that points to one of them would seem to be sound.
     if (!plan.surplus.empty()) UPDATE_do_delete_no_update();
     Finish(set, welds, added);

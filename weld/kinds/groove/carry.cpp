@@ -82,12 +82,9 @@ FEATURE_PARMS& WeldGrooveBCParms::Carried(Carry& carry) {
         cutting != Feature() && !parms_of<WeldGrooveBCParms>(cutting)->IsParentOfTransform())
         r.prepare_edges = ReadGroove(*cutting).prepare_edges;
     r.frec = nullptr;
+    r.start_distance = r.end_distance = {}; // they follow from where it lies
+    carry.Values<WeldGrooveBCParms>(r);
     carry_plates(carry, r, carry.FindFaces(AskParentFaces().faces));
-    GWELD_section_parms_s& s = r.section;
-    carry.Formulas({&r.taper_start, &r.taper_end, &r.spacing, &r.number_of_welds, &r.segment_length, &s.root_opening,
-                    &s.root_penetration, &s.contour_height, &s.groove_angle, &s.groove_radius, &s.penetration_depth,
-                    &s.second_penetration_depth});
-    r.distance_tol = carry.Length(r.distance_tol);
 
     Record now = r;
     const Carry::Limits limits = carry.OnPath(stretch, path_of(now));

@@ -57,8 +57,8 @@ template <class IO> void P::Rows(IO& io, GWELD_appl_data_s& d) {
                              d.prepare_edges, s.contour_shape, s.groove_shape, a.normal_reversed, b.normal_reversed,
                              d.taper_method, d.wanted_preparation);
     io.template row<ExpressionLen>(lengths, 0, d.start_distance, d.end_distance, old(d.taper_start), old(d.taper_end),
-                                   d.spacing, d.number_of_welds, d.segment_length, s.contour_height, s.root_opening,
-                                   s.root_penetration, s.penetration_depth, s.second_penetration_depth,
+                                   d.spacing, count(d.number_of_welds), d.segment_length, s.contour_height,
+                                   s.root_opening, s.root_penetration, s.penetration_depth, s.second_penetration_depth,
                                    old(s.groove_angle), s.groove_radius);
     io.template row<DoubleLen>(help_places, 0, a.help_u, a.help_v, b.help_u, b.help_v);
     io.template row<Expression>(angles, 0, s.groove_angle, d.taper_start, d.taper_end);
@@ -85,8 +85,7 @@ int P::populate_parms(FEATURE_RECORD* f, ApplData& data, int mode) {
     set_parm_type(groove_parm_type);
     return GrooveBase::populate_parms(f, data, mode);
 }
-static constexpr int preparation_option = 13;
-int P::option(int entry) const {
+int P::option(Option entry) const {
     const auto* item = Item<DIEDES_GENERIC_int>(options);
     return item && entry < item->size() ? item->Ask(entry) : -1;
 }
@@ -210,11 +209,11 @@ FEATURE_RECORD* Weld::CuttingSegment(FEATURE_RECORD* f) {
     return cutting == all.end() ? f : *cutting;
 }
 void P::SetPreparation(int how) {
-    SetSingleDieDesItems<ItemKind::Integer>(options, preparation_option, how);
+    SetSingleDieDesItems<ItemKind::Integer>(options, preparation, how);
     WELD_assign_str_attribute(Feature()->ask_tag(), Title::prepared_edges, how ? "Yes" : "No");
 }
 bool P::LeavePreparation(const OM::Set& deleting) {
-    const int how = option(preparation_option);
+    const int how = option(preparation);
     if (how <= 0) return false;
     std::vector<FEATURE_RECORD*> others = SetMembers<P>(*Feature());
     std::erase_if(others, [&](const FEATURE_RECORD* m) {

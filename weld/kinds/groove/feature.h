@@ -35,9 +35,8 @@ class WeldGrooveBCParms : public GrooveBase,
     static constexpr int groove_parm_type = 20;
 
     // -1: not stored
-    int GetContinuity() const { return option(7); }
-    int GetContourShape() const { return option(14); }
-    int GetShape() const { return option(15); }
+    int GetContourShape() const { return option(contour_shape); }
+    int GetShape() const { return option(groove_shape); }
     // On the first edge; the origin for a weld all round.
     Point3 GetFirstLimitPoint() const { return limit_point(0); }
     Point3 GetLastLimitPoint() const { return limit_point(1); }
@@ -84,7 +83,8 @@ class WeldGrooveBCParms : public GrooveBase,
     FEATURE_PARMS& Carried(Weld::Carry&) override;
 
   private:
-    int option(int entry) const;
+    enum Option { preparation = 13, contour_shape, groove_shape }; // their places in the row of options
+    int option(Option) const;
     void SetPreparation(int);
     bool LeavePreparation(const OM::Set& deleting); // to another segment; false: there is none that could take it
     Point3 limit_point(int end) const;

@@ -156,7 +156,10 @@ std::deque<Station> bottom_line(const Flanks& flanks, const Station& first, doub
                 return line;
             }
             if (step < depth / 2 || distance(next->bottom.on[0], last.bottom.on[0] + by) < 1e-7) step *= 2;
-            way > 0 ? line.push_back(*next) : line.push_front(*next);
+            if (way > 0)
+                line.push_back(*next);
+            else
+                line.push_front(*next);
             last = *next;
         }
         std::erase_if(line, [&](const Station& s) { // a smooth line needs room between its points

@@ -1,21 +1,18 @@
 // Names, the root opening, and the row of an intermittent weld.
 #include "weld/kinds/groove/terms.h"
 #include "host/part/context.h"
+#include "weld/base/terms/name_of.h"
 #include "weld/kinds/groove/faults.h"
 
 using namespace KYR;
 using namespace KYR::Weld;
 
-static const char* name_of(auto value, std::initializer_list<const char*> names) {
-    const auto i = static_cast<std::size_t>(value);
-    return i < names.size() ? names.begin()[i] : nullptr;
-}
 const char* GWELD_find_weldtype_str(GWELD_shape shape) {
-    return name_of(shape, {"GROOVE-SQUARE BUTT", "GROOVE-V", "GROOVE-BEVEL", "GROOVE-U", "GROOVE-J", "GROOVE-FLARED V",
-                           "GROOVE-FLARED BEVEL", "GROOVE-FILLIN FLARED V", "GROOVE-FILLIN FLARED BEVEL"});
+    return NameOf(shape, {"GROOVE-SQUARE BUTT", "GROOVE-V", "GROOVE-BEVEL", "GROOVE-U", "GROOVE-J", "GROOVE-FLARED V",
+                          "GROOVE-FLARED BEVEL", "GROOVE-FILLIN FLARED V", "GROOVE-FILLIN FLARED BEVEL"});
 }
-const char* GWELD_find_output_type_str(GWELD_output o) { return name_of(o, {"ASSOCIATED OUTPUT", "FIXED OUTPUT"}); }
-const char* GWELD_find_contour_shape_str(Contour c) { return name_of(c, {"None", "Convex", "Flush", "Concave"}); }
+const char* GWELD_find_output_type_str(GWELD_output o) { return NameOf(o, {"ASSOCIATED OUTPUT", "FIXED OUTPUT"}); }
+const char* GWELD_find_contour_shape_str(Contour c) { return NameOf(c, {"None", "Convex", "Flush", "Concave"}); }
 
 bool GWELD_is_flared_shape(const GWELD_section_parms_s& s) { return IsFlared(s.groove_shape); }
 bool GWELD_has_root_opening(const GWELD_appl_data_s& groove) {

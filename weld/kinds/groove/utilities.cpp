@@ -97,7 +97,10 @@ void GWELD_clear_sc_collector(tag_t t) {
 }
 void GWELD_edit_fset(FEATURE_RECORD& set, std::span<FEATURE_RECORD* const> members) {
     FSET_set_hidden_flag(set, false);
-    members.empty() ? FSET_replace_members(set, {}) : WELDPT_replace_fset_members(set, members);
+    if (members.empty())
+        FSET_replace_members(set, {});
+    else
+        WELDPT_replace_fset_members(set, members);
 }
 tag_t GWELD_normalize_curve(tag_t curve) {
     if (!curve) return 0;

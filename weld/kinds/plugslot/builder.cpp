@@ -6,6 +6,7 @@
 #include "weld/base/commit/design_creation.h"
 #include "weld/base/commit/steps.h"
 #include "weld/base/commit/symbol.h"
+#include "weld/base/feature/carrying.h"
 #include "weld/base/feature/in_part.h"
 #include "weld/base/preferences/part_preferences.h"
 #include "weld/base/terms/titles.h"
@@ -119,6 +120,8 @@ Record B::ToRecord(const SC_collector& top, const SC_collector& bottom, const SC
     r.contour = Weld::Contour(m_contourType);
     r.field_weld = m_fieldWeld;
     r.assign_weld_pmi = m_assignWeldPMI;
+    r.depth = m_contourDepth;
+    r.contour_height = m_contourHeight; // without a contour it waits until an edit gives the weld one
     r.direction = Plug::OutlineOf(&hole).normal().value_or(Vector3{}); // until the build finds the wall
     return r;
 }
@@ -142,18 +145,14 @@ FEATURE_RECORD& B::CreateFeature(SC_section& hole, Weld::CpdCreation& creation) 
     const auto own_faces = [&](SC_collector* c) {
         return design_feature ? creation.Local(c) : static_cast<SC_collector*>(c->Copy());
     };
-    const auto formula = [](const std::string& text) {
-        return EXP_create_sys_exp_with_units_all_errors(text, Unit::length);
-    };
-    const auto own_value = [&](EXP_expression* e) {
-        return design_feature ? creation.Local(e) : formula(e->ask_rhs());
-    };
-
     const SC_collector &top = *own_faces(m_face1), &bottom = *own_faces(m_face2);
     Record r = ToRecord(top, bottom, *creation.Local(&hole));
-    if (design_feature) UPDATE_log_object_to_delete(hole.ask_tag());
-    r.depth = own_value(m_contourDepth);
-    r.contour_height = own_value(m_contourHeight); // without a contour it waits until an edit gives the weld one
+    if (design_feature) {
+        UPDATE_log_object_to_delete(hole.ask_tag());
+        Weld::Carrying(ask_part()).Values<Weld::PlugSlot>(r);
+    } else
+        for (EXP_expression** size : {&r.depth, &r.contour_height})
+            *size = EXP_create_sys_exp_with_units_all_errors((*size)->ask_rhs(), Unit::length);
 
     FEATURE_RECORD& weld = FREC_create(Weld::PlugSlot::ThisClass(), r);
     Weld::CpdUpdateDesignFeatureOfWeldFeature(weld, design_feature);
@@ -162,8 +161,6 @@ FEATURE_RECORD& B::CreateFeature(SC_section& hole, Weld::CpdCreation& creation) 
 
 void B::EditFeature(FEATURE_RECORD& weld) {
     Record r = ToRecord(*m_face1, *m_face2, *m_edge1);
-    r.depth = m_contourDepth;
-    r.contour_height = m_contourHeight;
     FREC_edit(weld, r);
     Weld::Identifiers identifiers;
     Finish(weld, identifiers);

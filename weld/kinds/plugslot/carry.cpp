@@ -6,14 +6,13 @@
 namespace KYR::Weld {
 FEATURE_PARMS& PlugSlot::Carried(Carry& carry) {
     PLUGSLOT_appl_data_s r = ReadPlugSlot(*Feature());
+    carry.Values<PlugSlot>(r);
     std::vector<tag_list> faces = carry.FindFaces(AskParentFaces().faces);
     faces.resize(2);
     const SC_collector& top = *carry.Collector(faces[0]);
     r.face1 = top.ask_tag();
     r.face2 = carry.Collector(faces[1])->ask_tag();
     r.edge = OM_ask_object_tag(carry.Edges(m_edge, top));
-    r.contour_height = carry.Expression(r.contour_height);
-    r.depth = carry.Expression(r.depth);
     r.direction = carry.Direction(r.direction);
 
     auto& parms = *OM::create<PlugSlot>(carry.Copy().ask_part());

@@ -4,8 +4,10 @@
 #include "host/kernel/topology.h"
 #include "weld/base/exits/dialog_library.h"
 #include "weld/base/feature/attributes.h"
+#include "weld/base/feature/carrying.h"
 #include "weld/base/feature/connected_parts.h"
 #include "weld/base/feature/links.h"
+#include "weld/base/feature/member_io.h"
 #include "weld/base/geometry/section.h"
 #include "weld/base/terms/design_mode.h"
 #include "weld/base/terms/kind_titles.h"
@@ -48,22 +50,29 @@ std::unique_ptr<ApplData> PlugSlot::alloc_appl_data(FEATURE_RECORD* f) {
     record->frec = f;
     return record;
 }
+template <class IO> void PlugSlot::Rows(IO& io, Record& r) {
+    using enum ItemKind;
+    io.template member<Tag>(&PlugSlot::m_face1, r.face1);
+    io.template member<Tag>(&PlugSlot::m_face2, r.face2);
+    io.template member<Tag>(&PlugSlot::m_edge, r.edge);
+    io.template member<Integer>(&PlugSlot::m_contour, r.contour);
+    io.template member<ExpressionLen>(&PlugSlot::m_contourHeightExp, r.contour_height);
+    io.template member<ExpressionLen>(&PlugSlot::m_depthExp, r.depth);
+    io.template member<DoubleLen>(&PlugSlot::m_length, r.length);
+    io.template member<DoubleLen>(&PlugSlot::m_width, r.width);
+    io.template member<DoubleLen>(&PlugSlot::m_radius, r.radius);
+    io.template member<Integer>(&PlugSlot::m_fieldWeld, r.field_weld);
+    io.template member<Integer>(&PlugSlot::m_assignWeldPMI, r.assign_weld_pmi);
+}
+template void PlugSlot::Rows(Carrying&, Record&);
+
 int PlugSlot::populate_parms(FEATURE_RECORD*, ApplData& data, int) {
-    const auto& r = static_cast<const Record&>(data);
+    auto& r = static_cast<Record&>(data);
     const double size = length(r.direction);
     if (!std::isfinite(size) || size <= 1e-8) ERROR_raise(Fault::direction_without_length);
 
-    SetFace1(OM::find_as<SC_collector>(r.face1));
-    SetFace2(OM::find_as<SC_collector>(r.face2));
-    SetEdge(OM::find_as<SC_section>(r.edge));
-    SetContour(r.contour);
-    SetContourHeight(r.contour_height);
-    SetDepth(r.depth);
-    SetLength(r.length);
-    SetWidth(r.width);
-    SetRadius(r.radius);
-    SetFieldWeld(r.field_weld);
-    SetAssignWeldPMI(r.assign_weld_pmi);
+    MemberIO io(*this, true);
+    Rows(io, r);
     NeedItem<DiedesGenericOutputTag>(centre_item);
     const tag_t direction = DIRR_create_doubles(ask_part(), {}, r.direction / size);
     ES__geom_set_condemned(direction); // it goes with the weld, or with the next one
@@ -74,17 +83,8 @@ int PlugSlot::populate_parms(FEATURE_RECORD*, ApplData& data, int) {
 int PlugSlot::read_parms(bool, ApplData& data) {
     auto& r = static_cast<Record&>(data);
     r.frec = Feature();
-    r.face1 = OM_ask_object_tag(m_face1);
-    r.face2 = OM_ask_object_tag(m_face2);
-    r.edge = OM_ask_object_tag(m_edge);
-    r.contour = m_contour;
-    r.contour_height = m_contourHeightExp;
-    r.depth = m_depthExp;
-    r.length = m_length;
-    r.width = m_width;
-    r.radius = m_radius;
-    r.field_weld = m_fieldWeld;
-    r.assign_weld_pmi = m_assignWeldPMI;
+    MemberIO io(*this, false);
+    Rows(io, r);
     r.direction = m_direction ? m_direction->GetDirection() : Vector3{};
     return 0;
 }

@@ -61,6 +61,7 @@ class PlugSlot : public PlugSlotBase, public Carriable, public FillsAnOpening {
     const WeldTraits& Traits() const override;
     WeldInputs Inputs() const override { return {.faces = {m_face1, m_face2}, .sections = {m_edge}}; }
     std::unique_ptr<ApplData> alloc_appl_data(FEATURE_RECORD*) override;
+    template <class IO> static void Rows(IO&, PLUGSLOT_appl_data_s&);  // MemberIO, or Carrying
     int populate_parms(FEATURE_RECORD*, ApplData&, int mode) override; // raises 670108 without a direction
     int read_parms(bool, ApplData&) override;
     int PartConvert(FEATURE_RECORD*, int file_version);
