@@ -292,8 +292,21 @@ class Reader {
                 t = 0;
         };
         for (Object* o : m_made)
-            for (const Attribute* a : o->ask_class().references)
-                if (a->is_stored()) a->type->references(a->member(*o), map);
+            for (const Attribute* a : o->ask_class().references) {
+                if (!a->is_stored()) continue;
+                a->type->references(a->member(*o), map);
+                a->type->references(a->member(*o), [&](std::uint32_t& t, Reference k) {
+                    const Object* owned = k == Reference::owned ? find(t) : nullptr;
+                    if (owned && owned->ask_owner() != o) refuse(*o, *a, *owned);
+                });
+            }
+    }
+    [[noreturn]] void refuse(const Object& o, const Attribute& a, const Object& named) const {
+        const auto called = [this](const Object& x) {
+            return x.ask_class().name + ' ' + std::to_string(m_store.slots[x.ask_tag()].number);
+        };
+        ERROR_raise(Fault::damaged_part_file,
+                    called(o) + " has " + called(named) + " as " + a.name + ", which belongs to something else");
     }
     tag_t mapped(std::int64_t t) const {
         const auto i = m_tags.find(t);

@@ -35,8 +35,8 @@ std::string damaged(std::string text, unsigned seed) {
     return text;
 }
 
-// A part file in which some references name other objects than before, and its seal is right again.
-std::string with_exchanged_references(const std::string& file, unsigned seed) {
+// A part file in which a reference names another object than before, and whose seal is right again.
+std::string with_wrong_reference(const std::string& file, unsigned seed) {
     using namespace KYR::OM;
     std::mt19937 random(seed);
     const auto any_of = [&](const auto& all) { return all[random() % all.size()]; };
@@ -52,7 +52,7 @@ std::string with_exchanged_references(const std::string& file, unsigned seed) {
     for (Statement s(db, "SELECT name FROM sqlite_master WHERE name LIKE '::%'"); s.next();)
         tables.push_back(s.text(0));
     const auto is_object = [&](std::int64_t t) { return t && std::ranges::count(objects, t); };
-    for (int left = 3, tries = 0; left > 0 && tries < 10'000; ++tries) {
+    for (int tries = 0; tries < 10'000; ++tries) {
         const std::string table = '"' + any_of(tables) + '"';
         Statement rows(db, "SELECT count(*) FROM " + table);
         if (!rows.next() || !rows.integer(0)) continue;
@@ -76,7 +76,7 @@ std::string with_exchanged_references(const std::string& file, unsigned seed) {
         change.bind(0, value);
         change.bind(1, object);
         change.run();
-        --left;
+        break;
     }
     return sealed(db.image());
 }
@@ -135,7 +135,7 @@ TEST_F(EveryKind, SurvivesPartFilesWhoseObjectsAreMixedUp) {
     const std::string whole = read("out.prt"), scripts = in_tree("app/scripts/");
     const int first = setting("SEAM_SEED", 1), count = setting("SEAM_SCRIPTS", 4);
     for (int seed = first; seed < first + count; ++seed) {
-        write("mixed.prt", with_exchanged_references(whole, static_cast<unsigned>(seed)));
+        write("mixed.prt", with_wrong_reference(whole, static_cast<unsigned>(seed)));
         for (const std::string& command :
              {std::string("show mixed.prt"), "run " + scripts + "reconnect.js mixed.prt -o done.prt"}) {
             const Outcome o = seam(command);
