@@ -76,6 +76,8 @@ TEST_F(Follow, WeldsLieOnTheNewPlateOrAreDoubted) {
         {"much thinner, so that the points hang above it", "lid", lid(200, 12.3), "jointmark mark pin spot"},
         {"shorter", "web", block({0, 36, 10}, {71.9, 44, 60}), ""},
         {"longer", "next", block({300, 0, 0}, {423.7, 200, 10}), ""},
+        {"a lower block", "base", block({0, 0, -70}, {300, 200, 4.7}),
+         "bead declared fill fillet groove joint jointmark mark other plug spot surface"},
         {"thicker", "web", block({0, 36, 10}, {100, 47.3, 60}), "fillet"},
         {"bevelled where a fillet lies", "web", bevelled, ""},
     };

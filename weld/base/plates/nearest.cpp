@@ -135,7 +135,8 @@ std::optional<Passage> PlateSearch::ThroughSheet(const Point3& at, const Vector3
     const Point3 p = at * scale().to_kernel;
     std::optional<FaceHit> near;
     std::vector<double> others;
-    for (const ShownFace* side : body->FacesNear({p, p}, 2 * reach))
+    constexpr double looked_at = 2 * reach;
+    for (const ShownFace* side : body->FacesNear({p, p}, looked_at))
         if (const auto hit = side->Pierce(p, axis)) {
             if (side->Tag() == face)
                 near = hit;
@@ -146,7 +147,7 @@ std::optional<Passage> PlateSearch::ThroughSheet(const Point3& at, const Vector3
     // The other side is the next place where the line comes out of the material under the face.
     const double here = dot(near->point - p, axis), inwards = dot(near->normal, axis) > 0 ? -1 : 1;
     std::erase_if(others, [&](double there) { return (there - here) * inwards < same; });
-    if (others.empty()) return std::nullopt;
+    if (others.empty()) others.push_back(here + looked_at * inwards); // a block
     const double there = std::ranges::min(others, {}, [&](double t) { return (t - here) * inwards; });
     return Passage{std::min(here, there) * scale().to_part, std::max(here, there) * scale().to_part};
 }
