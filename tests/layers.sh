@@ -1,7 +1,7 @@
 #!/bin/bash
 # Reads the tree, and names each include that goes up a floor or a layer, each ring of folders in weld/, each code that
-# has two lines in the tables of faults or is no 3630xxx though it is new, each bare code in weld/, and each kind of weld
-# that shared code knows by its name.
+# has two lines in the tables of faults or is no 3630xxx though it is new, each bare code in weld/ and its tests, and
+# each kind of weld that shared code knows by its name.
 cd "${1:-$(dirname "$0")/..}" || exit 2
 
 # Lowest first. Scripts reach every layer, so the files that describe one to them (_ja.cpp) may include host/jam,
@@ -32,5 +32,6 @@ complaints=$(
     grep -rnE '\bKind::[a-z]' weld/base weld/tools | grep -vE '^weld/base/terms/|^[^:]*:[0-9]*: *//|Kind::(none|count)\b' |
         sed 's/^/names a kind: /'
     grep -rnE '^[^/"]*(ERROR_raise\([0-9]|\b363[0-9]{4}\b)' weld --exclude=faults.h | sed 's/^/a bare code: /'
+    grep -rnE '^[^/"]*\b363[0-9]{4}\b' tests/weld --include=*.cpp 2> /dev/null | sed 's/^/a bare code: /'
 )
 [ -z "$complaints" ] || { echo "$complaints"; exit 1; }

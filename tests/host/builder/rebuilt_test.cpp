@@ -124,7 +124,7 @@ TEST_F(Picked, AFaceOfAComponentMovesWithIt) {
     EXPECT_LT(distance(PX_face_ask_centroid(c->AskKyEids()[0]), before + Vector3{0, 0, 7}), 1e-9);
 
     const tag_t own = first_face(add_block(top));
-    EXPECT_EQ(code_of([&] { SC_face_rule(std::array{shown, own}); }), 670156);
+    EXPECT_EQ(code_of([&] { SC_face_rule(std::array{shown, own}); }), Fault::wrong_argument);
     EXPECT_TRUE(SC_are_identical(c->ask_tag(), pick(shown)->ask_tag())); // though each has a transform of its own
 }
 

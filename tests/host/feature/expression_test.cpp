@@ -22,12 +22,12 @@ TEST_F(Expressions, AFormulaWithoutOneFiniteValueIsRefusedAndNothingChanges) {
     for (const std::string& bad :
          {std::string("5,5"), std::string(), std::string("10 mm"), std::string("p99"), std::string("1/0"),
           std::string("1e300"), b->ask_name() + "-1", c->ask_name(), a->ask_name()}) {
-        EXPECT_EQ(code_of([&] { EXP_edit_exp(*a, bad); }), 641000) << bad;
+        EXPECT_EQ(code_of([&] { EXP_edit_exp(*a, bad); }), Fault::bad_formula) << bad;
         EXPECT_EQ(a->ask_rhs(), "2*3");
     }
-    EXPECT_EQ(code_of([&] { EXP_edit_exp(*a, "-1"); }), 641000); // leaves another one without a value
+    EXPECT_EQ(code_of([&] { EXP_edit_exp(*a, "-1"); }), Fault::bad_formula); // leaves another one without a value
     EXPECT_EQ(b->ask_value(), 7);
-    EXPECT_EQ(code_of([&] { EXP_create_sys_exp_with_units_all_errors("x", Unit::none); }), 641000);
+    EXPECT_EQ(code_of([&] { EXP_create_sys_exp_with_units_all_errors("x", Unit::none); }), Fault::bad_formula);
     EXPECT_EQ(count(), objects);
 
     EXP_edit_exp(*a, "4*sin(30)+0.5");
@@ -44,7 +44,7 @@ TEST_F(Expressions, ANewNameGoesIntoTheFormulasThatUseIt) {
     EXPECT_EQ(b->ask_rhs(), "2*width+width");
     EXPECT_EQ(c->ask_rhs(), "legs-width");
     for (const char* bad : {"legs", "two words", "3", ""}) {
-        EXPECT_EQ(code_of([&] { EXP_rename_exp(*a, bad); }), 641000) << bad;
+        EXPECT_EQ(code_of([&] { EXP_rename_exp(*a, bad); }), Fault::bad_formula) << bad;
         EXPECT_EQ(b->ask_rhs(), "2*width+width");
     }
     EXP_edit_exp(*a, "5");

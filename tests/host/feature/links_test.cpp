@@ -55,7 +55,7 @@ TEST_F(Linked, AWeldOnALinkedFaceFollowsItsSourceAndItsComponent) {
     EXPECT_TRUE(VEXIL_is_link_broken(link->ask_tag()).broken);
     EXPECT_TRUE(VEXIL_refers_to_broken_link(face));
     EXPECT_NEAR(volume(*weld), 8 * 25, 1e-3); // both keep what they had
-    EXPECT_EQ(VEXIL_is_link_broken(part).code, 875033);
+    EXPECT_EQ(VEXIL_is_link_broken(part).code, Fault::not_a_feature);
 }
 
 TEST_F(Linked, AWeldSeesWhatHasChangedInAComponentThatWasClosed) {

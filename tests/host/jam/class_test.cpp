@@ -49,7 +49,7 @@ TEST_F(Classes, NamesFollowFromOneLineForEachMember) {
 
 TEST_F(Classes, ExportedFunctionsTakeAndGiveCValues) {
     const auto create = exported<int(tag_t, void*, void*)>("XJA_TOY_MANAGER_create_fillet_builder");
-    EXPECT_EQ(create(0, nullptr, nullptr), 3520011);
+    EXPECT_EQ(create(0, nullptr, nullptr), Fault::no_part);
     void* b = nullptr;
     ASSERT_EQ(create(part, nullptr, &b), 0);
 
@@ -162,14 +162,14 @@ TEST_F(Classes, PropertiesAnswerToTheirNames) {
     EXPECT_EQ(get(b, "Initializing"), Value(false));
     for (const char* name : {"Uparameter", "assign-weld", "Nothing"})
         EXPECT_FALSE(Property::GetProperty(b, name)) << name;
-    EXPECT_EQ(Property::SetProperty(b, "Nothing", 1), 670156);
+    EXPECT_EQ(Property::SetProperty(b, "Nothing", 1), Fault::wrong_argument);
     EXPECT_EQ(Property::GetProperties(b).front().first, "AssignWeldPMI");
     EXPECT_EQ(Property::GetProperties("QVOpen.Toy.FilletBuilder").size(), Property::GetProperties(b).size());
     try {
         Property::SetProperty(b, "SeedFace", Tag{body});
         FAIL();
     } catch (const Error::Exception& e) {
-        EXPECT_EQ(e.askCode(), 671119);
+        EXPECT_EQ(e.askCode(), Fault::seed_face_is_automatic);
         EXPECT_STREQ(e.what(), "prop err");
     }
 }
@@ -250,7 +250,8 @@ TEST_F(EveryClass, CanBePrintedReadAndWrittenBack) {
         for (const auto& [name, value] : before) try {
                 Property::SetProperty(t, name, value.value);
             } catch (const Error::Exception& e) {
-                EXPECT_EQ(e.askCode(), 671119) << cls << "." << name; // a property that is not set any more
+                EXPECT_EQ(e.askCode(), Fault::seed_face_is_automatic)
+                    << cls << "." << name; // a property that is not set any more
             }
         const auto after = Property::GetProperties(t);
         ASSERT_EQ(after.size(), before.size());

@@ -77,7 +77,7 @@ TEST_F(PartFile, ATruncatedOrAlteredFileIsRefusedAndLeavesTheSessionAlone) {
         write(bad);
         EXPECT_EQ(code_of([&] { OM_load_part(dir / "a.prt"); }), 202);
     }
-    EXPECT_EQ(code_of([&] { OM_load_part(dir / "none.prt"); }), 3065080);
+    EXPECT_EQ(code_of([&] { OM_load_part(dir / "none.prt"); }), Fault::file_unusable);
     write(good);
     EXPECT_NE(OM_load_part(dir / "a.prt"), 0u);
 }
@@ -88,7 +88,7 @@ TEST_F(PartFile, ASaveThatFailsOrIsKilledLeavesTheOldFileWhole) {
     const fs::path file = dir / "a.prt";
     OM_save_part(part, file);
     fs::permissions(file, fs::perms::owner_read);
-    EXPECT_EQ(code_of([&] { OM_save_part(part, file); }), 3065080);
+    EXPECT_EQ(code_of([&] { OM_save_part(part, file); }), Fault::file_unusable);
     fs::permissions(file, fs::perms::owner_read | fs::perms::owner_write);
     make(part, -1);
 
@@ -97,7 +97,7 @@ TEST_F(PartFile, ASaveThatFailsOrIsKilledLeavesTheOldFileWhole) {
     getrlimit(RLIMIT_FSIZE, &limit);
     const rlimit full_disk{20'000, limit.rlim_max};
     setrlimit(RLIMIT_FSIZE, &full_disk);
-    EXPECT_EQ(code_of([&] { OM_save_part(part, file); }), 3065080);
+    EXPECT_EQ(code_of([&] { OM_save_part(part, file); }), Fault::file_unusable);
     setrlimit(RLIMIT_FSIZE, &limit);
     EXPECT_EQ(std::distance(fs::directory_iterator(dir), {}), 1) << "the broken-off file is still there";
 

@@ -69,8 +69,9 @@ TEST_F(Assembly, AComponentShowsWhatItsReferenceSetHolds) {
     const tag_t welded = ES_solid_ask_body(face), loose = ES_solid_ask_body(first_face(add_block(plate)));
     const tag_t set = OCC_create_reference_set(plate, "welds", std::vector{welded});
     EXPECT_EQ(OCC_find_ref_set_by_name(plate, "WELDS"), set);
-    EXPECT_EQ(code_of([&] { OCC_create_reference_set(plate, "Welds", {}); }), 650030);
-    EXPECT_EQ(code_of([&] { OCC_add_to_reference_set(set, ES_solid_ask_body(first_face(add_block(rib)))); }), 670156);
+    EXPECT_EQ(code_of([&] { OCC_create_reference_set(plate, "Welds", {}); }), Fault::reference_set_exists);
+    EXPECT_EQ(code_of([&] { OCC_add_to_reference_set(set, ES_solid_ask_body(first_face(add_block(rib)))); }),
+              Fault::wrong_argument);
     EXPECT_TRUE(OCC_ref_set_member(set, face));
 
     const tag_t occurrence = OCC_ask_part_occs_in_part(top, plate).front();

@@ -51,7 +51,7 @@ TEST_F(Assembly, APartCannotComeToContainItself) {
     EXPECT_EQ(code_of([&] { OCC_add_component(plate, dir / "top.prt", {}, "LOOP"); }), 207);
     EXPECT_EQ(code_of([&] { OCC_add_component(plate, dir / "plate.prt", {}, "LOOP"); }), 207);
     const Matrix4 doubled{{2, 0, 0, 0, 0, 2, 0, 0, 0, 0, 2, 0, 0, 0, 0, 1}};
-    EXPECT_EQ(code_of([&] { OCC_add_component(top, dir / "plate.prt", doubled, "BIG"); }), 670156);
+    EXPECT_EQ(code_of([&] { OCC_add_component(top, dir / "plate.prt", doubled, "BIG"); }), Fault::wrong_argument);
     EXPECT_TRUE(OCC_ask_all_children_of_part_occ(OCC_ask_root_of_occ_part(plate)).empty());
     EXPECT_EQ(OCC_ask_loaded_root_of_occ_part(plate), 0u);
     EXPECT_NE(OCC_ask_loaded_root_of_occ_part(top), 0u);

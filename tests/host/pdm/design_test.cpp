@@ -31,7 +31,7 @@ TEST_F(Design, SubsetsOwnTheirPanelsAndDesignFeatures) {
             KYR::Attr::GetUserAttribute(weld->GetImplementation()->ask_tag(), "Zrk0DesignFeature:object_name")->value),
         "000002");
     EXPECT_NE(create(left).part, part);
-    EXPECT_EQ(code_of([&] { create(workset); }), 650004);
+    EXPECT_EQ(code_of([&] { create(workset); }), Fault::not_a_subset);
 
     weld->GetImplementation()->AddObjects(std::vector{face});
     EXPECT_EQ(KYR::OM::referencing(face, PdmDesignFeature::ThisClass()), std::vector<KYR::OM::Object*>{weld});

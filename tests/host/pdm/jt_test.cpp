@@ -80,7 +80,7 @@ TEST_F(Assembly, ADamagedJtFileIsRefused) {
     const std::string good{std::istreambuf_iterator<char>(in), {}};
     for (const std::size_t size : {std::size_t{0}, std::size_t{90}, good.size() / 2, good.size() - 5}) {
         std::ofstream(dir / "bad.jt", std::ios::binary) << good.substr(0, size);
-        EXPECT_EQ(code_of([&] { BASE_open_part_quietly(dir / "bad.jt"); }), 3065080);
+        EXPECT_EQ(code_of([&] { BASE_open_part_quietly(dir / "bad.jt"); }), Fault::file_unusable);
         EXPECT_EQ(PART_ask_part_of_file(dir / "bad_jt.prt"), 0u);
     }
 }

@@ -35,7 +35,7 @@ TEST_F(Files, ALaterTableOfDefaultsWinsAndABadOneChangesNothing) {
     EXPECT_EQ(PMAN_load_file(dir / "site"), (std::vector<std::string>{"A", "Endless", "Flag", "List", "None"}));
     EXPECT_EQ(PMAN_ask_string_list("List"), (std::vector<std::string>{"x = y", "b"}));
     PMAN_load_file(dir / "own");
-    EXPECT_EQ(code_of([&] { PMAN_load_file(dir / "bad"); }), 3065080);
+    EXPECT_EQ(code_of([&] { PMAN_load_file(dir / "bad"); }), Fault::file_unusable);
     EXPECT_EQ(PMAN_ask_real("A"), 1.5);
     EXPECT_TRUE(PMAN_ask_logical("Flag"));
     EXPECT_EQ(PMAN_ask_string_list("List"), std::vector<std::string>{"c"});
@@ -48,16 +48,16 @@ TEST_F(Files, ALaterTableOfDefaultsWinsAndABadOneChangesNothing) {
 }
 
 TEST_F(Files, ATextIsWrittenWholeOrNotAtAll) {
-    EXPECT_EQ(code_of([] { WriteTextFile("/dev/full", "text"); }), 3065080);
-    EXPECT_EQ(code_of([&] { ReadTextFile(dir / "none"); }), 3065080);
+    EXPECT_EQ(code_of([] { WriteTextFile("/dev/full", "text"); }), Fault::file_unusable);
+    EXPECT_EQ(code_of([&] { ReadTextFile(dir / "none"); }), Fault::file_unusable);
     std::ofstream(dir / "old") << "L\xE4nge"; // Latin-1
     EXPECT_EQ(ReadTextFile(dir / "old"), "Länge");
     fs::create_directory(dir / "old.new"); // the new file cannot be made
-    EXPECT_EQ(code_of([&] { WriteTextFile(dir / "old", "x"); }), 3065080);
+    EXPECT_EQ(code_of([&] { WriteTextFile(dir / "old", "x"); }), Fault::file_unusable);
     EXPECT_EQ(ReadTextFile(dir / "old"), "Länge");
     EXPECT_EQ(CFI_check_output_filespec(dir / "new"), 0);
     for (const fs::path& p : {fs::path(), fs::path(dir), dir / "no" / "x"})
-        EXPECT_EQ(CFI_check_output_filespec(p), 3065080) << p;
+        EXPECT_EQ(CFI_check_output_filespec(p), Fault::file_unusable) << p;
 }
 
 TEST_F(Files, NamesAreTakenApartAndPutTogether) {
@@ -120,7 +120,7 @@ TEST(Library, AnInterfaceIsFoundWhileItIsPublished) {
 }
 
 TEST(Error, ACodeWithoutTextIsToldByItsNumber) {
-    EXPECT_EQ(ERROR_decode(3520011), "Part is NULL, cannot do operation");
+    EXPECT_EQ(ERROR_decode(Fault::no_part), "Part is NULL, cannot do operation");
     EXPECT_EQ(ERROR_decode(12345), "Error 12345");
 }
 

@@ -38,6 +38,24 @@ struct Bevels : Scripted {
         close_all();
         find_joints("top.prt");
     }
+    struct Panel {
+        std::string name;
+        Point3 low, high;
+        Vector3 mold_face;
+        std::vector<double> uses{0}; // each at this x
+    };
+    void make_assembly(const std::vector<Panel>& panels) const { // as top.prt, each panel in a part of its own
+        const tag_t top = PART_create(dir / "top.prt", 0);
+        for (const Panel& p : panels) {
+            CONTEXT_set_root_part_quiet(PART_create(dir / (p.name + ".prt"), 0));
+            plate(p.low, p.high, p.mold_face);
+            CM_create_brep_frecs(CONTEXT_ask_work_part());
+            for (const double x : p.uses)
+                OCC_add_component(top, dir / (p.name + ".prt"), get_translation_matrix(x, 0, 0),
+                                  p.name + std::to_string(x));
+        }
+        close_all();
+    }
     void find_joints(const std::string& part, const std::string& options = {}) const {
         ASSERT_EQ(seam("run " + in_tree("app/scripts/joints.js") + " " + part + " -o " + part + options).status, 0);
     }
@@ -251,16 +269,7 @@ TEST_F(Bevels, FollowAThickerPlate) {
 // A bar of 7.5 mm stands three times on a plate: a T-joint of 45 degrees with a gap of 1 takes 7.5 * 1 + 5.5 * 5.5 / 2
 // off its section.
 TEST_F(Bevels, OfAPartThatIsUsedSeveralTimesAreThoseOfAllItsJoints) {
-    for (const std::string name : {"floor", "bar"}) {
-        CONTEXT_set_root_part_quiet(PART_create(dir / (name + ".prt"), 0));
-        name == "bar" ? plate({0, 0, 0}, {7.5, 110, 60}, X) : plate({-10, 0, -9}, {390, 110, 0}, Z);
-        CM_create_brep_frecs(CONTEXT_ask_work_part());
-    }
-    const tag_t top = PART_create(dir / "top.prt", 0);
-    OCC_add_component(top, dir / "floor.prt", Matrix4{}, "floor");
-    for (const double x : {0., 130., 260.5})
-        OCC_add_component(top, dir / "bar.prt", get_translation_matrix(x, 0, 0), "bar" + std::to_string(x));
-    close_all();
+    make_assembly({{"floor", {-10, 0, -9}, {390, 110, 0}, Z}, {"bar", {0, 0, 0}, {7.5, 110, 60}, X, {0, 130, 260.5}}});
     find_joints("top.prt");
     const std::string all = "the same bevel: top_0, top_1, top_2\n";
     EXPECT_EQ(bevel("top.prt", "top_1 45 2 1"), "bar.prt  2488.75 taken off in each of its 3 uses\n" + all);
@@ -269,14 +278,7 @@ TEST_F(Bevels, OfAPartThatIsUsedSeveralTimesAreThoseOfAllItsJoints) {
 
 // The copy with the bevel lies in the place of its plate, and the finder must not take both.
 TEST_F(Bevels, LeaveTheFilletsOnTheirPlates) {
-    for (const std::string name : {"deck", "web"}) {
-        CONTEXT_set_root_part_quiet(PART_create(dir / (name + ".prt"), 0));
-        name == "web" ? plate({0, 0, 0}, {9.5, 170, 60}, X) : plate({-80, 0, -9.5}, {90, 170, 0}, Z);
-        CM_create_brep_frecs(CONTEXT_ask_work_part());
-    }
-    const tag_t top = PART_create(dir / "top.prt", 0);
-    for (const std::string name : {"deck", "web"}) OCC_add_component(top, dir / (name + ".prt"), Matrix4{}, name);
-    close_all();
+    make_assembly({{"deck", {-80, 0, -9.5}, {90, 170, 0}, Z}, {"web", {0, 0, 0}, {9.5, 170, 60}, X}});
     EXPECT_EQ(seam("run " + in_tree("app/scripts/fillet.js") + " top.prt 4.5 -o top.prt").status, 0);
     find_joints("top.prt");
     bevel("top.prt", "top_0 37.5 2 1.5");

@@ -1,6 +1,7 @@
 // Rows of CSV files become features; what was exported comes back; a file with a bad row changes nothing.
 #include "desk.h"
 #include "host/system/csv.h"
+#include "weld/tools/exchange/faults.h"
 #include <map>
 
 namespace {
@@ -196,32 +197,33 @@ TEST_F(Import, RefusesAFileWithABadRowAndLeavesThePartAsItWas) {
         int code;
         std::string says{};
     } cases[] = {
-        {"", 3065080},
-        {"Weld_Type,X,Y\n", 3065107},
-        {welds + "b,Clinch,1,2\n", 3065107, "line 3"},
-        {welds + "b,Clinch,abc,2,3,A\n", 3065107, "\"abc\""},
-        {welds + "b,Clinch,1e300,2,3,A\n", 3065107, "too large"},
-        {spot_titles + "\nb,Clinch,1,2,3,1,0,0,0,O.6,0.8,A\n", 670156, "\"O.6\""},
-        {"Datum Type,X,Y,Z,__DatumRadius\nDatum Pin,1,2,3,1e300\n", 670156, "too large"},
+        {"", Fault::file_unusable},
+        {"Weld_Type,X,Y\n", Fault::row_without_position},
+        {welds + "b,Clinch,1,2\n", Fault::row_without_position, "line 3"},
+        {welds + "b,Clinch,abc,2,3,A\n", Fault::row_without_position, "\"abc\""},
+        {welds + "b,Clinch,1e300,2,3,A\n", Fault::row_without_position, "too large"},
+        {spot_titles + "\nb,Clinch,1,2,3,1,0,0,0,O.6,0.8,A\n", Fault::wrong_argument, "\"O.6\""},
+        {"Datum Type,X,Y,Z,__DatumRadius\nDatum Pin,1,2,3,1e300\n", Fault::wrong_argument, "too large"},
         {"Datum Type,X,Y,Z,AXIS_DIRECTION_X,AXIS_DIRECTION_Y,AXIS_DIRECTION_Z,__DatumCreationDirection\n"
          "Datum Pin,1,2,3,0,0,1,99\n",
-         670156, "Check CSV file"},
-        {"X,Y,Z\n", 3065109, "no column for the type"},
-        {"X,Y,Z,Weld Type,Datum Type\n1,2,3,Clinch,\n", 3065123},
-        {welds + "b,,1,2,3,A\n", 3065122, "The value for Type Weld_Type cannot be blank"},
-        {welds + "b,Rivet,1,2,3,A\n", 3065122, "Rivet is an invalid value for Type Weld_Type"},
-        {welds + "b,Clinch,1,2,3,\n", 3065120},
-        {spot_titles + "\nb,Clinch,1,2,3,0,0,1,0,0,1,A\n", 3065121},
-        {welds + "A1,Clinch,1,2,3,A\n", 3065114, "(A1)"},
-        {welds + "OLD,Clinch,1,2,3,A\n", 3065115, "(Old)"},
-        {welds + "b,Clinch,1,2,3,A,a\n", 3065082, "(A < AA)"},
-        {welds + "b,Clinch,1,2,3,A,AAA\n", 3065041, "(AAA > ZZ)"},
-        {welds + "b,Jointmark,1,2,3,A,,ARROW,1,0\n", 3630204},
-        {welds + "b,Jointmark,1,2,3,A,,STAR,1,0,no\n", 3065124, "STAR"},
-        {datums + "b,Datum Pin,1,2,3\n", 3630190, "Check CSV file for datum with value b."},
-        {datums + ",Datum Pin,1,2,3,0,0,1,0,USE_PLANE_NORMAL\n", 3630191, "at location 1.000000,2.000000,3.000000."},
-        {datums + "b,Datum Pin,1,2,3,0,0,1,8\n", 3630192},
-        {datums + "b,Datum Surface,1,2,3,0,0,1,2\n", 3630193},
+         Fault::wrong_argument, "Check CSV file"},
+        {"X,Y,Z\n", Fault::not_in_a_weld_set, "no column for the type"},
+        {"X,Y,Z,Weld Type,Datum Type\n1,2,3,Clinch,\n", Fault::families_mixed},
+        {welds + "b,,1,2,3,A\n", Fault::row_of_unknown_type, "The value for Type Weld_Type cannot be blank"},
+        {welds + "b,Rivet,1,2,3,A\n", Fault::row_of_unknown_type, "Rivet is an invalid value for Type Weld_Type"},
+        {welds + "b,Clinch,1,2,3,\n", Fault::row_without_parts},
+        {spot_titles + "\nb,Clinch,1,2,3,0,0,1,0,0,1,A\n", Fault::import_given_up},
+        {welds + "A1,Clinch,1,2,3,A\n", Fault::ids_repeated, "(A1)"},
+        {welds + "OLD,Clinch,1,2,3,A\n", Fault::ids_in_part, "(Old)"},
+        {welds + "b,Clinch,1,2,3,A,a\n", Fault::group_id_too_low, "(A < AA)"},
+        {welds + "b,Clinch,1,2,3,A,AAA\n", Fault::group_id_too_high, "(AAA > ZZ)"},
+        {welds + "b,Jointmark,1,2,3,A,,ARROW,1,0\n", Fault::jointmark_row_incomplete},
+        {welds + "b,Jointmark,1,2,3,A,,STAR,1,0,no\n", Fault::symbol_not_found, "STAR"},
+        {datums + "b,Datum Pin,1,2,3\n", Fault::datum_row_without_axis, "Check CSV file for datum with value b."},
+        {datums + ",Datum Pin,1,2,3,0,0,1,0,USE_PLANE_NORMAL\n", Fault::datum_row_without_normal,
+         "at location 1.000000,2.000000,3.000000."},
+        {datums + "b,Datum Pin,1,2,3,0,0,1,8\n", Fault::datum_row_of_unknown_type},
+        {datums + "b,Datum Surface,1,2,3,0,0,1,2\n", Fault::datum_type_not_offered},
     };
     for (std::size_t i = 1; i < std::size(cases); ++i) write(std::to_string(i), cases[i].file);
     write("try.js", R"(

@@ -125,7 +125,8 @@ TEST_F(Marks, FollowTheirPanelsUnlessTheyStandAloneAndOutliveThem) {
         OCC_remove_component(component(0));
         UPDATE_do_update();
         expect(moved);
-        for (const FEATURE_RECORD* f : row) EXPECT_TRUE(std::ranges::count(diagnostics(*f), 3630154));
+        for (const FEATURE_RECORD* f : row)
+            EXPECT_TRUE(std::ranges::count(diagnostics(*f), Fault::connected_parts_missing));
     }
 }
 
@@ -137,7 +138,7 @@ TEST_F(Marks, StayAndSaySoWhenTheOverlapIsNarrowerThanTheOffsetOfTheirGuide) {
         OCC_move_component(component(0), get_translation_matrix(0, y, 0));
         UPDATE_do_update();
         expect(evenly(4, 15, 150, 6.25));
-        EXPECT_EQ(std::ranges::count(diagnostics(*element(*row[0]).GetMasterFrec()), 3630195), y ? 1 : 0);
+        EXPECT_EQ(std::ranges::count(diagnostics(*element(*row[0]).GetMasterFrec()), Fault::no_location), y ? 1 : 0);
     }
 }
 
@@ -361,7 +362,7 @@ TEST_F(Marks, AreLaidAnewOnAReplacedPanel) {
             b.MapFeaturesToPoints();
             finishAll(b);)");
         expect({{1, {15, 10, 4}}, {2, {165, 12, 4}}, {3, {315, 12, 4}}, {4, {465, 12, 4}}});
-        EXPECT_TRUE(std::ranges::count(diagnostics(*row[0]), 3630264));
+        EXPECT_TRUE(std::ranges::count(diagnostics(*row[0]), Fault::mark_not_reused));
         EXPECT_TRUE(row[3]->AskDiagnostics().empty());
         EXPECT_EQ(AskText(row[3]->ask_tag(), "NOTE"), "seal");
         close_all();

@@ -3,7 +3,9 @@
 #define JA_PREFIX TOY_BUILDER
 CLASS(toy::Builder, "QVOpen.TaggedObject", 0x0FBCA9EF, object)
 
-static void seed(B&, tag_t) { ERROR_raise(671119, "Seed Face is set automatically during selection."); }
+static void seed(B&, tag_t) {
+    ERROR_raise(Fault::seed_face_is_automatic, "Seed Face is set automatically during selection.");
+}
 
 VALUE(AssignWeldPMI)
 VALUE(ContourType, named("contour"))

@@ -5,7 +5,7 @@ struct Manager {
     static constexpr char journalClass[] = "QVOpen.Toy.WeldManager";
 };
 toy::Builder* create(tag_t part, toy::Weld* edited) {
-    if (!part) ERROR_raise(3520011);
+    if (!part) ERROR_raise(Fault::no_part);
     return KYR::OM::Factory<toy::Builder>::Create(part, edited);
 }
 } // namespace

@@ -9,7 +9,7 @@ void Builder::InitCreate(tag_t part, Weld* edited) {
     if (edited) m_firstLeg->SetValue(1);
 }
 Weld* Builder::Commit() {
-    if (m_seedFaces.empty()) ERROR_raise(671119, "Select a face first");
+    if (m_seedFaces.empty()) ERROR_raise(Fault::seed_face_is_automatic, "Select a face first");
     Weld* w = m_edited ? m_edited.get() : OM::create<Weld>(m_part);
     const double leg = m_firstLeg->GetValue();
     w->SetVolume(leg * leg / 2 * static_cast<double>(m_seedFaces.size()));

@@ -6,9 +6,11 @@
 #include "tests/toys/features.h"
 #include "tests/weld/tools/finder/command.h"
 #include "weld/base/commit/design_creation.h"
+#include "weld/base/design/faults.h"
 #include "weld/base/design/queries.h"
 #include "weld/base/exits/exits.h"
 #include "weld/base/feature/connected_parts.h"
+#include "weld/base/feature/faults.h"
 #include "weld/base/feature/feature_set.h"
 #include "weld/base/feature/search.h"
 #include "weld/base/feature/services.h"
@@ -168,7 +170,7 @@ TEST_F(Design, TheDesignFeatureFollowsItsWeldAndTheSiteHearsOfIt) {
     UPDATE_do_update();
     std::string messages;
     ImplementationOf(feature)->GetAllFailureMessages(", ", messages);
-    EXPECT_NE(messages.find(ERROR_decode(3630154)), messages.npos) << messages;
+    EXPECT_NE(messages.find(ERROR_decode(Fault::connected_parts_missing)), messages.npos) << messages;
     EXPECT_EQ(ImplementationOf(feature)->GetIconIdentifier(), -1);
     EXPECT_EQ(changes, 1);
 }
@@ -178,7 +180,7 @@ TEST_F(Design, AWeldInTwoSubsetsNamesItsPlatesOnlyFromOneOfItsUsesAndIsCheckedFr
     try {
         WELD_ask_connected_parts(weld.ask_tag());
         ADD_FAILURE();
-    } catch (const Error::Exception& e) { EXPECT_EQ(e.askCode(), 720220); }
+    } catch (const Error::Exception& e) { EXPECT_EQ(e.askCode(), Fault::part_in_several_subsets); }
     RunImpactAnalysisCheck(std::array{weld.ask_tag()}, true);
     EXPECT_TRUE(weld.AskDiagnostics().empty());
     EXPECT_EQ(CONTEXT_ask_work_part(), workset);
@@ -248,12 +250,12 @@ TEST_F(Design, ACommitThatFailsInTheSecondOfThreeWeldsLeavesAllAsItWas) {
     CALLBACK_add_function(Attr::ADD_USER_ATTRIBUTE_REASON, [&](int, const CALLBACK_data_t& d) {
         const auto& change = *static_cast<const Attr::Change*>(d.record);
         if (change.desc.title == "PITCH" && OM::find_as<FEATURE_RECORD>(change.object) && ++welds == 2)
-            ERROR_raise(671119);
+            ERROR_raise(Fault::seed_face_is_automatic);
     });
     try {
         b->Commit();
         ADD_FAILURE();
-    } catch (const Error::Exception& e) { EXPECT_EQ(e.askCode(), 3630022); }
+    } catch (const Error::Exception& e) { EXPECT_EQ(e.askCode(), Fault::weld_not_made); }
     EXPECT_EQ(welds, 2);
     EXPECT_EQ(all_objects(), objects);
     EXPECT_EQ(PART_ask_all_loaded().size(), parts);
@@ -274,7 +276,7 @@ TEST_F(Design, PlatesOutsideAnySubsetAreRefusedUnlessWeldsNeedNoPartOfTheirOwn) 
         b->Commit();
         ADD_FAILURE();
     } catch (const Error::Exception& e) {
-        EXPECT_EQ(e.askCode(), 3630022);
+        EXPECT_EQ(e.askCode(), Fault::weld_not_made);
         EXPECT_STREQ(e.what(), "The weld could not be made: Design Feature can only be created in subsets");
     }
     Assy::Core::Utilities::SetIndependentDesignFeatureCreation(false);
@@ -380,7 +382,7 @@ TEST_F(Design, OthersAskWhereThingsLieAndWhatADesignFeatureStandsFor) {
 
     Tags parts;
     std::vector<Assy::Subset::SubsetInstance*> instances;
-    EXPECT_EQ(CpdGetSubsetPartsOfEntity(loose, parts, instances), 3630167);
+    EXPECT_EQ(CpdGetSubsetPartsOfEntity(loose, parts, instances), Fault::no_subset_for_weld);
     for (const tag_t t : {b, FREC_ask_body_eid(weld)}) EXPECT_EQ(CpdGetSubsetPartsOfEntity(t, parts, instances), 0);
     EXPECT_EQ(parts, (Tags{right, left}));
     EXPECT_EQ(instances.size(), 2u);

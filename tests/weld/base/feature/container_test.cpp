@@ -46,7 +46,7 @@ TEST_F(Container, LiesBesideItsAssemblyUnderAFreeNameAndBecomesTheWorkPart) {
 TEST_F(Container, IsRefusedInAPartThatMayHaveNoComponents) {
     const tag_t piece = PART_create(folder() / "piece.prt", 0, PART_kind::enforced_piece_part);
     CONTEXT_set_root_part_quiet(piece);
-    EXPECT_EQ(code_of([&] { CreateWeldContainerComponent(piece, 0, "Joint", ""); }), 720016);
+    EXPECT_EQ(code_of([&] { CreateWeldContainerComponent(piece, 0, "Joint", ""); }), Fault::enforced_piece_part);
     EXPECT_EQ(PART_ask_part_of_file(folder() / "Joint.prt"), 0u);
 }
 

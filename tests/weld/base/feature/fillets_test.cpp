@@ -97,8 +97,8 @@ TEST_F(Fillets, AnyObjectLeadsToItsWeldItsKindAndItsParts) {
     EXPECT_TRUE(AskConnectedParts(no_weld).empty());
     EXPECT_EQ(WELD_is_object_weld_or_datum(true, no_weld), 0u);
     EXPECT_EQ(FindLegacyWeldSetOfObject(no_weld), LegacyWeldSet{});
-    EXPECT_EQ(code_of([&] { WELD_ask_body_id(WeldOf(no_weld)->ask_tag()); }), 875033);
-    EXPECT_EQ(code_of([&] { WELD_is_object_weld_or_datum(true, top); }), 875032);
+    EXPECT_EQ(code_of([&] { WELD_ask_body_id(WeldOf(no_weld)->ask_tag()); }), Fault::not_a_feature);
+    EXPECT_EQ(code_of([&] { WELD_is_object_weld_or_datum(true, top); }), Fault::not_a_body);
 
     // The welded assembly is itself a component: its parts are named as that assembly shows them.
     PART_save(part);
@@ -138,7 +138,7 @@ TEST_F(Fillets, LinksLeadToTheirSourcesWhileThoseAreLoaded) {
     EXPECT_EQ(WELD__resolve_source_faces(own, true), own);
     const tag_t xform = VEXIL_ask_link_xform(on_web);
     EXPECT_EQ(WELD_get_assy_ctxt_part_occ(xform, OCC_ask_root_of_occ_part(part)), web);
-    EXPECT_EQ(code_of([&] { WELD_get_assy_ctxt_part_occ(xform, plate); }), 1105005);
+    EXPECT_EQ(code_of([&] { WELD_get_assy_ctxt_part_occ(xform, plate); }), Fault::occurrence_unfit_for_transform);
     EXPECT_EQ(WELD_ask_conn_string(std::array{side, top, web_body}), "WEB,PLATE");
 
     UPDATE_do_update();
@@ -222,7 +222,7 @@ TEST_F(Fillets, OpenBuildersShareTheNumbersUpToTheEndOfTheRange) {
     EXPECT_EQ(commit(open()).GetUserName(), "W3");
 
     Builder* last = open();
-    EXPECT_EQ(code_of([&] { last->Commit(); }), 3630027);
+    EXPECT_EQ(code_of([&] { last->Commit(); }), Fault::identifiers_used_up);
     EXPECT_EQ(WELD_locate_welds2(part, Kind::fillet).size(), 2u);
     PMAN_set("Weld_IdNumReuse", "true");
     EXPECT_EQ(commit(last).GetUserName(), "W1");
@@ -242,7 +242,7 @@ TEST_F(Fillets, SegmentsArePlacedCountedAndDeletedAsOneSet) {
     Attr::SetUserAttribute(welds[2]->ask_tag(), "Welder", "7");
     EXPECT_TRUE(Attr::HasUserAttribute(bodies[2], "Welder") && !Attr::HasUserAttribute(bodies[1], "Welder"));
 
-    EXPECT_EQ(WELD_modl_delete_feature(std::array{welds[0]->ask_tag(), bodies[1]}), 875033);
+    EXPECT_EQ(WELD_modl_delete_feature(std::array{welds[0]->ask_tag(), bodies[1]}), Fault::not_a_feature);
     EXPECT_EQ(UPDATE_do_update().code, 0);
     EXPECT_EQ(WELD_ask_body_id(set.ask_tag()), bodies) << "all or none";
     EXPECT_NE(WELD_modl_delete_feature({&linked, 1}), 0) << "the welds cannot do without it";

@@ -30,8 +30,8 @@ TEST_F(Numbers, GapsAreFilledOnlyWhereNumbersAreUsedAgain) {
     WELD_set_current_weld_id_into_udo(Kind::fillet, 4);
     onward = {};
     EXPECT_EQ(next(onward, Kind::fillet, 2), (std::vector{6, 7}));
-    EXPECT_EQ(code_of([&] { onward.Next(Kind::fillet); }), 3630027);
-    EXPECT_EQ(code_of([&] { WELD_attr_assign_id(Kind::bead, bar()); }), 3630100);
+    EXPECT_EQ(code_of([&] { onward.Next(Kind::fillet); }), Fault::identifiers_used_up);
+    EXPECT_EQ(code_of([&] { WELD_attr_assign_id(Kind::bead, bar()); }), Fault::spot_identifiers_used_up);
 }
 
 TEST_F(Numbers, EndBeforeTheyBecomeTooLargeToCount) {
@@ -43,7 +43,7 @@ TEST_F(Numbers, EndBeforeTheyBecomeTooLargeToCount) {
         EXPECT_EQ(Identifiers().Next(Kind::fillet), "SPW3");
         prefer(Preference::id_num_lower_range, 2147483647);
         WELD_set_current_weld_id_into_udo(Kind::fillet, 0);
-        EXPECT_EQ(code_of([] { Identifiers().Next(Kind::fillet); }), 3630027);
+        EXPECT_EQ(code_of([] { Identifiers().Next(Kind::fillet); }), Fault::identifiers_used_up);
         WELD_set_current_weld_id_into_udo(Kind::fillet, 0);
     }
 }

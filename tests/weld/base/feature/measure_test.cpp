@@ -2,6 +2,7 @@
 #include "host/pdm/jt.h"
 #include "toy_weld.h"
 #include "weld/base/feature/entities.h"
+#include "weld/base/feature/faults.h"
 #include "weld/base/feature/measures.h"
 
 using namespace test;
@@ -13,7 +14,7 @@ TEST_F(Welds, EdgesAndCurvesAreMatchedWithAFace) {
     ASSERT_EQ(root.size(), 1u);
     expect_at(CurveEvaluator(root[0]).centroid(), {50, 0, 0});
     EXPECT_TRUE(WELD__ask_corr_edge(root, top).empty());
-    EXPECT_EQ(code_of([&] { WELD__ask_corr_edge({&side, 1}, top); }), 875031);
+    EXPECT_EQ(code_of([&] { WELD__ask_corr_edge({&side, 1}, top); }), Fault::not_an_edge);
 
     const tag_t along = line({10, 10, 0}, {90, 10, 0});
     const tag_list others{line({10, 10, 0}, {10, 10, 9}), line({10, 10, 0}, {20, 20, 0}),
@@ -24,7 +25,7 @@ TEST_F(Welds, EdgesAndCurvesAreMatchedWithAFace) {
     const tag_t bow = arc({}, 10, 0, 180);
     const Vector3 tangent = DIRR_ask_direction(WELD__cre_sm_dir_tangent_to_crv(bow, {0, 15, 3}, true));
     EXPECT_NEAR(length(tangent - Vector3{1, 0, 0}), 0, 1e-7);
-    EXPECT_EQ(code_of([&] { WELD__cre_sm_dir_tangent_to_crv(top, {}, false); }), 875033);
+    EXPECT_EQ(code_of([&] { WELD__cre_sm_dir_tangent_to_crv(top, {}, false); }), Fault::not_a_feature);
     expect_at(*AskNearestCurvePlanePoint(bow, {-1, 6, 0}, {0, 1, 0}), {-8, 6, 0}, 1e-7);
     EXPECT_FALSE(AskNearestCurvePlanePoint(bow, {0, 11, 0}, {0, 1, 0}));
     expect_at(*WELD__project_pt_normal_to_face({5, 6, 7}, top), {5, 6, 0});
@@ -43,7 +44,7 @@ TEST_F(Welds, DistancesAreMeasuredBetweenObjectsPlacesAndFacets) {
     const MinDist to_place = WELD_modl_ask_minimum_dist(triangle, 0, {}, high);
     expect_at(to_place.on_first, {10, 20, 7}, 1e-5);
     expect_at(to_place.on_second, high, 1e-5);
-    EXPECT_EQ(code_of([&] { WELD_modl_ask_minimum_dist(triangle, 0); }), 875287);
+    EXPECT_EQ(code_of([&] { WELD_modl_ask_minimum_dist(triangle, 0); }), Fault::measurement_failed);
 
     // What is nearer by less than the tolerance does not count as nearer.
     const double little = TOLER_ask_distance_tol() / 2;

@@ -254,7 +254,7 @@ TEST_F(NamedSets, SpotsTellTheCurveThatTheyWereMadeOn) {
     FEATURE_RECORD* spots = make<POINT_feature_parms>([&](auto& p) { p.SetPoints(refs(points)); });
     const tag_t other = named("Mine", {spots}).ask_tag();
     EXPECT_EQ(FindLegacyWeldSetOfObject(points[0]), (LegacyWeldSet{false, other}));
-    EXPECT_EQ(code_of([&] { WELD_ask_guide_curves(other); }), 875033);
+    EXPECT_EQ(code_of([&] { WELD_ask_guide_curves(other); }), Fault::not_a_feature);
 
     const tag_t set = named("SPOT_WELD", {spots}).ask_tag(), datums = named("PIN_DAT_LOCATION", {spots}).ask_tag();
     EXPECT_EQ(WELD_ask_body_id(set), tag_list(points.begin(), points.end() - 1));
@@ -277,5 +277,5 @@ TEST_F(NamedSets, SpotsTellTheCurveThatTheyWereMadeOn) {
     Attr::SetUserAttribute(points[0], "Update Status", 1);
     EXPECT_EQ(WELD_ask_guide_curves(set), tag_list{guide});
     Attr::SetUserAttribute(points[0], "Update Status", "Disassociated");
-    EXPECT_EQ(code_of([&] { WELD_ask_guide_curves(set); }), 875233);
+    EXPECT_EQ(code_of([&] { WELD_ask_guide_curves(set); }), Fault::no_source_feature);
 }

@@ -182,7 +182,7 @@ TEST_F(Welds, ShortListsOfOlderReleasesLeaveWhatANewRecordHas) {
     old_weld->populate_parms(nullptr, d, 2);
     EXPECT_EQ(old_weld->GetSingleDieDesItems<ItemKind::DoubleLen>(3, 5), 0) << "its old place is empty now";
     d.parm_type = 12;
-    EXPECT_EQ(old_weld->populate_parms(nullptr, d, 2), 690000) << "the record of another weld";
+    EXPECT_EQ(old_weld->populate_parms(nullptr, d, 2), Fault::wrong_parameters) << "the record of another weld";
 }
 
 TEST_F(Welds, AnEditKeepsExpressionsAndDropsWhatTheWeldOwned) {

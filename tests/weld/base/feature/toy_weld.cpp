@@ -48,7 +48,7 @@ void Bar::exchange(ItemIO& io, BarRecord& d) {
 BodyResult Bar::appl_create_body(ApplData& data) {
     const auto& d = static_cast<BarRecord&>(data);
     const double mm = 0.001, w = d.width.value * mm;
-    if (w > 0.05) return {3630014};
+    if (w > 0.05) return {Fault::toe_cut_failed};
     const Point3 middle{d.place.x * mm + 0.05, d.place.y * mm + w / 2, d.place.z * mm};
     return {0, BV_BODY_create_solid_block(middle, {0, 0, 1}, {1, 0, 0}, 0.1, w, w)};
 }

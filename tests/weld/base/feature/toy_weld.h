@@ -6,6 +6,7 @@
 #include "weld/base/feature/lookup.h"
 #include "weld/base/geometry/contour.h"
 #include "weld/base/preferences/part_preferences.h"
+#include "weld/kinds/fill/faults.h"
 
 namespace test {
 using namespace KYR;
@@ -46,7 +47,7 @@ class Spot : public WeldIdentity<DIEDES_GENERIC_CURVE_PARMS> {
     int SetKind() const override { return Kind::none; }
 };
 
-inline constexpr int gap_alert = 3630269;
+inline constexpr int gap_alert = Fault::fill_outline_changed;
 
 tag_t block(tag_t part, const Point3& low, double x, double y, double z); // a plate of no weld, in millimetres
 tag_t face_at(tag_t body, const Point3& on_face);                         // in millimetres

@@ -1,6 +1,7 @@
 // Rows of welds along a path.
 #include "host/system/error.h"
 #include "weld/base/geometry/path.h"
+#include "weld/base/terms/faults.h"
 #include <cmath>
 #include <gtest/gtest.h>
 
@@ -48,11 +49,11 @@ TEST(SkipWelds, ThirdValueFollowsFromTheOthers) {
 
 TEST(SkipWelds, WithoutRoomThereAreNone) {
     const std::pair<SkipInput, int> cases[] = {
-        {{60, 50, 10, 0, 2, SkipInput::Length}, 3630011}, // the limits overlap
-        {{0, 0, 0, 60, 2, SkipInput::Spacing}, 3630011},  // so would the welds
-        {{0, 0, 10, 0, 0, SkipInput::Length}, 3630018},   // none asked for
-        {{0, 0, 0, 0, 0, SkipInput::Number}, 3630018},    // endless many
-        {{0, 0, 10, 0, 2, SkipInput::Length, 0.01, true, true}, 3630091},
+        {{60, 50, 10, 0, 2, SkipInput::Length}, Fault::path_too_short}, // the limits overlap
+        {{0, 0, 0, 60, 2, SkipInput::Spacing}, Fault::path_too_short},  // so would the welds
+        {{0, 0, 10, 0, 0, SkipInput::Length}, Fault::no_segments},      // none asked for
+        {{0, 0, 0, 0, 0, SkipInput::Number}, Fault::no_segments},       // endless many
+        {{0, 0, 10, 0, 2, SkipInput::Length, 0.01, true, true}, Fault::ends_coincide},
     };
     for (const auto& [in, code] : cases) {
         try {

@@ -4,6 +4,7 @@
 #include "tests/weld/base/geometry/in_part.h"
 #include "tests/weld/base/geometry/leftovers.h"
 #include "weld/base/geometry/profile_body.h"
+#include "weld/base/terms/faults.h"
 #include <algorithm>
 
 using namespace KYR::Weld;
@@ -154,10 +155,11 @@ TEST_F(PathBodies, FailWithTheirCodeAndLeaveNothing) {
         PathBodyInput in;
         int code;
     } cases[] = {
-        {"a profile without curves", along(line, 2, {{}}), 3630147},
-        {"a profile in pieces", along(line, 2, {{apart, {}}}, sweep), 3630147},
-        {"no stations", along(line, 0, {{square(4), {}}}), 671385},
-        {"corners nearer than the profile is wide", along(hairpin, 21, {{square(4), {}}}), 671385},
+        {"a profile without curves", along(line, 2, {{}}), Fault::bad_profile},
+        {"a profile in pieces", along(line, 2, {{apart, {}}}, sweep), Fault::bad_profile},
+        {"no stations", along(line, 0, {{square(4), {}}}), Fault::body_along_path_failed},
+        {"corners nearer than the profile is wide", along(hairpin, 21, {{square(4), {}}}),
+         Fault::body_along_path_failed},
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.name);

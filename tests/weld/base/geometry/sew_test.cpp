@@ -58,8 +58,8 @@ TEST_F(Sewing, FailsWithItsCodeAndLeavesTheSheetsAsTheyWere) {
         wires{wire({{}, at(1, 0, 0)}), wire({{}, at(0, 1, 0)})};
     const std::vector<double> before = measured(sheets[0]);
     const Leftovers left;
-    EXPECT_EQ(Utils::SewBodies(0, sheets, 0.0254).code, 670458);
-    EXPECT_EQ(Utils::SewBodies(1, wires, 0.0254).code, 671664);
+    EXPECT_EQ(Utils::SewBodies(0, sheets, 0.0254).code, Fault::cannot_sew);
+    EXPECT_EQ(Utils::SewBodies(1, wires, 0.0254).code, Fault::nothing_to_sew);
     EXPECT_THROW(Utils::SewBodies(2, sheets, 0.0254), KYR::Error::Exception);
     EXPECT_EQ(measured(sheets[0]), before);
     EXPECT_TRUE(std::ranges::all_of(sheets, BV_ENTITY_is));

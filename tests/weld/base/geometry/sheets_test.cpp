@@ -27,7 +27,7 @@ TEST_F(Sheets, AreCutOnTheSideAskedFor) {
     EXPECT_NEAR(area_of(top), 300 * 200, 1e-6);
     TrimSheet(top, {side, BV_side::behind}, 1e-7);
     EXPECT_NEAR(area_of(top), 300 * 104, 1e-6);
-    EXPECT_EQ(raised([&] { TrimSheet(pipe, {rib}, 1e-7); }), 3630014); // one line parts nothing of a tube
+    EXPECT_EQ(raised([&] { TrimSheet(pipe, {rib}, 1e-7); }), Fault::toe_cut_failed); // one line parts nothing of a tube
     EXPECT_EQ(UniteSheets({other}, {above}, 1e-7), 1067);
     EXPECT_EQ(UniteSheets({other}, {side}, 1e-7), 0);
     EXPECT_NEAR(area_of(other), 300 * 96 + 200 * 150, 1e-6);
@@ -38,7 +38,7 @@ TEST_F(Sheets, AreExtendedAtTheEdgesThatAreLeft) {
     const BV_ENTITY_t side = web_side(), foot = edges_where(side, [](const Point3&p) { return p.z < 1e-6; }).at(0);
     ExtendEdges({BV_ENTITY_null, foot}, 2 * mm);
     EXPECT_NEAR(area_of(side), 200 * 152, 1e-6);
-    EXPECT_EQ(raised([&] { ExtendEdges(BV_BODY_ask_edges(side)[0], 0); }), 3630024);
+    EXPECT_EQ(raised([&] { ExtendEdges(BV_BODY_ask_edges(side)[0], 0); }), Fault::extension_failed);
 }
 
 TEST_F(Sheets, LoseLooseEdgesWhenSewn) {

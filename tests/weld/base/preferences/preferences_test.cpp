@@ -6,6 +6,7 @@
 #include "host/system/defaults.h"
 #include "tests/host/geometry/fixture.h"
 #include "weld/base/preferences/defaults.h"
+#include "weld/base/preferences/faults.h"
 #include "weld/base/preferences/part_preferences.h"
 #include "weld/base/preferences/presence.h"
 #include "weld/base/preferences/spot_points.h"
@@ -79,10 +80,10 @@ TEST_F(PartPreferences, WrongOnesAreRefusedWithoutAnyChange) {
     const auto texts = UDOBJ_ask_udo_data(object).strings;
     const auto now = CurrentPreferences();
     const std::pair<const char*, int> cases[] = {
-        {"b.SetWeldidupperrange(1)", 3630161},
-        {"b.SetDatumidupperrange(-1); b.SetWeldnameprefix('W1')", 3630161},
-        {"b.SetMeasurementidlowerrange(-5)", 3630162},
-        {"b.SetMeasurementnameprefix('M1')", 3630101},
+        {"b.SetWeldidupperrange(1)", Fault::range_reversed},
+        {"b.SetDatumidupperrange(-1); b.SetWeldnameprefix('W1')", Fault::range_reversed},
+        {"b.SetMeasurementidlowerrange(-5)", Fault::range_negative},
+        {"b.SetMeasurementnameprefix('M1')", Fault::prefix_ends_in_number},
     };
     for (const auto& [change, code] : cases) {
         EXPECT_EQ(script_code("var b = QVOpen.Weld.WeldManager(QVOpen.find('')).CreatePreferenceBuilder();"

@@ -99,7 +99,7 @@ TEST_F(InMillimetres, AFilletIsMadeAndReadWithoutItsBuilder) {
     constexpr const char* methods[] = {"Continuous", "Skip"};
     int index = 0;
     std::optional<std::string> text = "skip";
-    EXPECT_EQ(FILLWELD_map_enum_name(methods, index, text), 875033);
+    EXPECT_EQ(FILLWELD_map_enum_name(methods, index, text), Fault::not_a_feature);
 }
 
 // The kernel speaks metres, and the callers the units of their part.
@@ -139,11 +139,11 @@ TEST_F(InMillimetres, WhatIsMissingIsRefusedAndLeavesNothing) {
         EXPECT_THROW(WELDPT_create_linked_face(t, 0), Error::Exception);
         EXPECT_THROW(WELDPT_create_linked_curve(t, 0, true), Error::Exception);
         EXPECT_TRUE(WELD__ask_groove_edge_connected_parts(t).empty());
-        EXPECT_EQ(PROCESS_AID_ask_children_features(t, nullptr, nullptr), 670156);
-        EXPECT_EQ(PROCESS_AID_ask_datums_in_part(t, QD_PROCESS_AID_types_e{}, nullptr), 670156);
-        EXPECT_EQ(PROCESS_AID_ask_source_object(t, true, nullptr, nullptr), 670156);
-        EXPECT_EQ(PROCESS_AID_ask_section_of_datum(t, nullptr, nullptr), 670156);
-        EXPECT_EQ(PROCESS_AID__ask_surfdlf_geom_r_feats(false, t, nullptr, nullptr), 670156);
+        EXPECT_EQ(PROCESS_AID_ask_children_features(t, nullptr, nullptr), Fault::wrong_argument);
+        EXPECT_EQ(PROCESS_AID_ask_datums_in_part(t, QD_PROCESS_AID_types_e{}, nullptr), Fault::wrong_argument);
+        EXPECT_EQ(PROCESS_AID_ask_source_object(t, true, nullptr, nullptr), Fault::wrong_argument);
+        EXPECT_EQ(PROCESS_AID_ask_section_of_datum(t, nullptr, nullptr), Fault::wrong_argument);
+        EXPECT_EQ(PROCESS_AID__ask_surfdlf_geom_r_feats(false, t, nullptr, nullptr), Fault::wrong_argument);
     }
     WELDPT_appl_data_s nowhere, of_no_kind;
     of_no_kind.point_method = WELDPT_appl_data_s::Method::Single;

@@ -111,7 +111,7 @@ TEST_F(Manager, EachBuilderNeedsAPartAndLeavesNothingInIt) {
         try {
             JAM::journalled(manager, JAM::Tag{}, m->script_name(), nothing_for(*m));
             ADD_FAILURE() << "made without a part";
-        } catch (const Error::Exception& e) { EXPECT_EQ(e.askCode(), 3520011); }
+        } catch (const Error::Exception& e) { EXPECT_EQ(e.askCode(), Fault::no_part); }
     }
 }
 
@@ -130,6 +130,6 @@ TEST_F(Manager, GivesCallersInCTagsAndOneCountForListsOfOneLength) {
     void *thing = nullptr, **items = &thing;
     EXPECT_EQ(XJA_WELD_JOINT_BUILDER_GetNewlyCreatedJoints(builder, &count, &curves, &items), 0);
     EXPECT_TRUE(count == 0 && !curves && !items);
-    EXPECT_EQ(XJA_FEATURE_WELD_create_joint_builder(part, part, &made.builder), 670156); // no joint
+    EXPECT_EQ(XJA_FEATURE_WELD_create_joint_builder(part, part, &made.builder), Fault::wrong_argument); // no joint
     dynamic_cast<JAX_BASE_BUILDER&>(*builder).Destroy();
 }

@@ -1,6 +1,7 @@
 // The regions of the automatic placement as its dialog shows and edits them.
 #include "tests/weld/kinds/point/checks.h"
 #include "weld/kinds/autopoint/builder.h"
+#include "weld/kinds/autopoint/faults.h"
 #include "weld/kinds/mark/point_mark.h"
 #include <fstream>
 
@@ -96,7 +97,7 @@ TEST(Regions, EachOldWeldGoesToOneLocation) {
     EXPECT_EQ(points[0].mapping_feature.tag, old);
     EXPECT_EQ(s.builder.validate_nothrow(), 0);
     points[2].mapping_feature = old;
-    EXPECT_EQ(s.builder.validate_nothrow(), 3630120);
+    EXPECT_EQ(s.builder.validate_nothrow(), Fault::reused_twice);
     region.RemoveReuseFeatures({&old, 1});
     EXPECT_TRUE(region.reuse_features.empty());
     EXPECT_FALSE(points[0].GetMappingFeature());
@@ -107,7 +108,7 @@ TEST(Regions, ComponentsNeedBodiesAndTheFilesThatTheyCameFrom) {
     PART_save(stack.part);
     EXPECT_EQ(Search(stack.part).builder.FindInterferenceRegions(), 0);
     std::ofstream(PART_ask(stack.sheets[0].part).ask_file(), std::ios::app) << "changed";
-    EXPECT_EQ(Search(stack.part).builder.FindInterferenceRegions(), 641059);
+    EXPECT_EQ(Search(stack.part).builder.FindInterferenceRegions(), Fault::modified_on_disk);
 
     const tag_t empty = PART_create(stack.folder / "empty.prt", 0);
     DieDesUtilsCreatePart(empty, stack.folder / "nothing.prt");
@@ -115,5 +116,5 @@ TEST(Regions, ComponentsNeedBodiesAndTheFilesThatTheyCameFrom) {
     try {
         Search(empty).builder.Commit();
         FAIL();
-    } catch (const Error::Exception& e) { EXPECT_EQ(e.askCode(), 3630102); }
+    } catch (const Error::Exception& e) { EXPECT_EQ(e.askCode(), Fault::components_without_bodies); }
 }

@@ -26,7 +26,7 @@ TEST(PatternBuilder, StopsAtTheLastIdentifierAndKeepsWhatItHasMade) {
     b.Commit();
     EXPECT_NE(b.GetPatternItems(0)->GetFeatureSetTag(), 0u);
     EXPECT_EQ(b.GetPatternItems(0)->GetNumberPointItems(), 2);
-    EXPECT_EQ(b.GetPatternItems(1)->GetReturnCode(), 3630100);
+    EXPECT_EQ(b.GetPatternItems(1)->GetReturnCode(), Fault::spot_identifiers_used_up);
     EXPECT_EQ(FREC_ask_all_frecs_of_part(stack.part).size(), 4u); // the sheet, two points and their set
     b.Destroy();
 }

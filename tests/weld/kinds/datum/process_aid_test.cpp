@@ -7,7 +7,9 @@
 #include "host/system/memory.h"
 #include "tests/weld/kinds/point/spots.h"
 #include "weld/base/feature/entities.h"
+#include "weld/base/feature/faults.h"
 #include "weld/kinds/datum/aids/process_aid.h"
+#include "weld/kinds/datum/faults.h"
 #include <BRepAlgoAPI_Cut.hxx>
 #include <BRepPrimAPI_MakeBox.hxx>
 #include <BRepPrimAPI_MakeCylinder.hxx>
@@ -150,7 +152,7 @@ TEST(ProcessAidNames, AreFoundExactlyOrByTheirFormerName) {
     QD_PROCESS_AID_types_e kind{};
     EXPECT_EQ(PROCESS_AID__ask_feat_set_type("HOLE_DAT_LOCATION_NA", &kind), 0);
     EXPECT_EQ(kind, 0x20u);
-    EXPECT_EQ(PROCESS_AID__ask_feat_set_type("hole_dat_location", &kind), 875033);
+    EXPECT_EQ(PROCESS_AID__ask_feat_set_type("hole_dat_location", &kind), Fault::not_a_feature);
     char* name = nullptr;
     PROCESS_AID__ask_feat_set_string(QD_PROCESS_AID_types_e(6), &name);
     EXPECT_STREQ(name, "HOLE_DAT_LOCATION");
@@ -162,15 +164,15 @@ TEST(ProcessAidNames, AreFoundExactlyOrByTheirFormerName) {
 TEST(TagLists, HoldEachTagOnceAndTellWhatIsWrong) {
     qd_list_s* list = nullptr;
     tag_t item = 1;
-    EXPECT_EQ(WELD_modl_put_list_item(list, 7), 875009);
+    EXPECT_EQ(WELD_modl_put_list_item(list, 7), Fault::no_list);
     WELD_modl_create_list(&list);
-    EXPECT_EQ(PROCESS_AID__remove_list_item(&list, 7), 875005);
+    EXPECT_EQ(PROCESS_AID__remove_list_item(&list, 7), Fault::list_is_empty);
     for (const tag_t t : {7, 8, 7}) WELD_modl_put_list_item(list, t);
     EXPECT_EQ(TagsIn(list), (tag_list{7, 8}));
-    EXPECT_EQ(WELD_modl_ask_list_item(list, -1, &item), 875010);
-    EXPECT_EQ(WELD_modl_ask_list_item(list, 2, &item), 875011);
+    EXPECT_EQ(WELD_modl_ask_list_item(list, -1, &item), Fault::before_the_list);
+    EXPECT_EQ(WELD_modl_ask_list_item(list, 2, &item), Fault::behind_the_list);
     EXPECT_EQ(item, 0u);
-    EXPECT_EQ(PROCESS_AID__remove_list_item(&list, 9), 875164);
+    EXPECT_EQ(PROCESS_AID__remove_list_item(&list, 9), Fault::not_in_the_list);
     for (const tag_t t : {7, 8}) EXPECT_EQ(PROCESS_AID__remove_list_item(&list, t), 0);
     EXPECT_EQ(list, nullptr);
 }
@@ -280,7 +282,7 @@ TEST_F(ProcessAids, PointsKnowTheirParentAndParentsTheirChildren) {
     UPDATE_log_object_to_delete(line); // a record that is only half read is no answer
     UPDATE_do_delete_no_update();
     QD_PROCESS_AID_sel_data_u data;
-    EXPECT_EQ(PROCESS_AID__ask_selected_geometry(certification, 0, &data), 875030);
+    EXPECT_EQ(PROCESS_AID__ask_selected_geometry(certification, 0, &data), Fault::projection_without_parents);
     PROCESS_AID__free_selected_geometry(QD_CERTIFICATION_POINT, &data);
 }
 
@@ -322,7 +324,7 @@ TEST_F(ProcessAids, TheSourceOfALinkIsLoadedOrItsFileIsNamed) {
     tag_t source = 0;
     char* file = nullptr;
     std::filesystem::rename(folder / "panel.prt", folder / "away.prt");
-    EXPECT_EQ(PROCESS_AID_ask_source_object(copy, true, &source, &file), 1915001);
+    EXPECT_EQ(PROCESS_AID_ask_source_object(copy, true, &source, &file), Fault::source_not_loaded);
     EXPECT_STREQ(file, (folder / "panel.prt").c_str());
     SM_free(file);
     std::filesystem::rename(folder / "away.prt", folder / "panel.prt");
@@ -356,5 +358,5 @@ TEST_F(ProcessAids, VectorsTellWhatTheyMeasure) {
     EXPECT_EQ(
         PROCESS_AID_ask_source_object(shown(ES_solid_ask_faces(FREC_ask_body_eid(*copy))[0]), true, &source, &file), 0);
     EXPECT_EQ(source, top);
-    EXPECT_EQ(PROCESS_AID_ask_parent_feature(copy->ask_tag(), &source), 875033);
+    EXPECT_EQ(PROCESS_AID_ask_parent_feature(copy->ask_tag(), &source), Fault::not_a_feature);
 }

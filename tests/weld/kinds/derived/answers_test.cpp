@@ -10,6 +10,7 @@
 #include "weld/base/preferences/part_preferences.h"
 #include "weld/kinds/derived/compound_builder.h"
 #include "weld/kinds/derived/conversion.h"
+#include "weld/kinds/derived/faults.h"
 #include "weld/kinds/derived/transform_builder.h"
 
 using namespace joint;
@@ -64,7 +65,8 @@ TEST_F(OnATee, AMirrorFindsTheOtherFaceOfTheWebByBothMethods) {
         EXPECT_EQ(copy.GetChecksumCode(), 0);
         EXPECT_FALSE(copy.IsBroken());
     }
-    EXPECT_EQ(parms_of<Transform>(mirrored(weld, 20))->GetChecksumCode(), 3630255); // no web stands there
+    EXPECT_EQ(parms_of<Transform>(mirrored(weld, 20))->GetChecksumCode(),
+              Fault::copy_without_faces); // no web stands there
 }
 
 TEST_F(OnATee, AChainLeadsToItsRootAndKeepsItsNameWithoutIt) {
@@ -101,7 +103,7 @@ TEST_F(OnATee, AnEmptyCommitConvertsOlderCompoundWelds) {
     FEATURE_RECORD *left = fillet(-Y), *right = fillet(Y);
     older_compound({left, right});
     const CompoundWeld::Sides sides{tag_list{left->ask_tag()}, {right->ask_tag()}};
-    EXPECT_EQ(CompoundWeld::IsMatchingExistingUdoObjects({sides[1], sides[0]}), 3630187);
+    EXPECT_EQ(CompoundWeld::IsMatchingExistingUdoObjects({sides[1], sides[0]}), Fault::same_compound_swapped);
     PART_save(part);
     PART_close(part);
     CONTEXT_set_root_part_quiet(part = PART_load(file()));
@@ -147,7 +149,7 @@ TEST_F(OnATee, ACompoundWeldOwnsItsWeldsUntilItFails) {
     b->GetSide2Welds()->Add(right->ask_tag());
     b->SetStaggered(true);
     b->SetStandardValid(false);
-    EXPECT_EQ(b->validate_nothrow(), 3655004);
+    EXPECT_EQ(b->validate_nothrow(), Fault::standard_not_valid);
     b->SetStandardValid(true);
     FEATURE_RECORD& both = *OM::find_as<FEATURE_RECORD>(b->Commit());
     b->Destroy();
@@ -160,6 +162,6 @@ TEST_F(OnATee, ACompoundWeldOwnsItsWeldsUntilItFails) {
     EXPECT_EQ(DSS_HILT_ask_highlighted(), (tag_list{FREC_ask_body_eid(*left), FREC_ask_body_eid(*right)}));
 
     remove(left);
-    EXPECT_EQ(both.AskLastError(), 3630183);
+    EXPECT_EQ(both.AskLastError(), Fault::no_compound_configuration);
     EXPECT_TRUE(CompoundWeld::FindOwningCompoundWelds(right->ask_tag()).empty());
 }

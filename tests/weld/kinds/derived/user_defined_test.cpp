@@ -5,6 +5,7 @@
 #include "weld/base/commit/steps.h"
 #include "weld/base/feature/bodies.h"
 #include "weld/base/feature/lookup.h"
+#include "weld/kinds/derived/faults.h"
 #include "weld/kinds/derived/transform_builder.h"
 #include "weld/kinds/derived/user_defined.h"
 #include "weld/kinds/derived/user_defined_builder.h"
@@ -108,7 +109,7 @@ TEST_F(UserDefinedWeld, FailsWhenOneOfItsBodiesIsGone) {
     FEATURE_RECORD& f = declare({bar, rest});
     UPDATE_log_object_to_delete(rest);
     UPDATE_do_update();
-    EXPECT_EQ(f.AskLastError(), 690025);
+    EXPECT_EQ(f.AskLastError(), Fault::body_gone);
     EXPECT_NEAR(volume(bar), 1200, 1e-6);
 }
 
@@ -135,7 +136,7 @@ TEST_F(UserDefinedWeld, OutsideASetCannotBeEditedAndItsCopyCountsItsParts) {
     try {
         UserDefinedWeldBuilderFactory::Create(nullptr, &f);
         ADD_FAILURE();
-    } catch (const KYR::Error::Exception& e) { EXPECT_EQ(e.askCode(), 3630199); }
+    } catch (const KYR::Error::Exception& e) { EXPECT_EQ(e.askCode(), Fault::user_defined_without_set); }
 
     auto* b = KYR::WeldJA::TransformBuilderFactory::Create(nullptr, nullptr);
     b->GetFeatures()->Add(f.ask_tag());
@@ -145,5 +146,5 @@ TEST_F(UserDefinedWeld, OutsideASetCannotBeEditedAndItsCopyCountsItsParts) {
     EXPECT_EQ(copy.GetChecksumCode(), 0);
     const tag_t floor = face(base, {50, 20, 0});
     copy.UpdateFromConnectedFaceFinder({{{floor}, {floor}}, {}}, false);
-    EXPECT_EQ(copy.GetChecksumCode(), 3630256);
+    EXPECT_EQ(copy.GetChecksumCode(), Fault::copy_joins_other_number);
 }

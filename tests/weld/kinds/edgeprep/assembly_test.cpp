@@ -3,6 +3,7 @@
 #include "host/pdm/subordinate.h"
 #include "host/weld/plate_preparation.h"
 #include "shop.h"
+#include "weld/kinds/edgeprep/faults.h"
 
 using namespace structure;
 
@@ -76,7 +77,7 @@ TEST_F(Hull, APlateThatWasChangedAloneIsCutAgainInItsAssembly) {
     const tag_t alone = PART_load(dir / files[0]);
     CONTEXT_set_root_part_quiet(alone);
     BREF_replace_body(*OM::find_as<BREF>(plate_of(alone)), *OM::find_as<BREF>(plate({-50, 0, -10}, {100, 200, 0}, Z)));
-    EXPECT_EQ(UPDATE_do_update().code, 3630135);
+    EXPECT_EQ(UPDATE_do_update().code, Fault::no_joint_to_prepare);
     PART_save(alone);
     PART_close(alone);
 

@@ -4,6 +4,7 @@
 #include "shop.h"
 #include "weld/base/feature/lookup.h"
 #include "weld/kinds/edgeprep/course.h"
+#include "weld/kinds/edgeprep/faults.h"
 #include <numbers>
 
 using namespace structure;
@@ -391,7 +392,7 @@ TEST_F(Shop, ASideWithoutStepsIsReportedAndTheOtherIsCut) {
     const FEATURE_RECORD* f = join({p.left, p.right});
     enter(f, v_bevel, {}, 2);
     const Cut result = cut({f->ask_tag()});
-    EXPECT_EQ(result.code, 3630270);
+    EXPECT_EQ(result.code, Fault::side_without_steps);
     EXPECT_EQ(result.reported, curves(f));
     EXPECT_NEAR(taken_off(p.right), 200 * (v_area + 20), 0.01);
     EXPECT_EQ(taken_off(p.left), -1);
@@ -408,7 +409,7 @@ TEST_F(Shop, AFailingJointLeavesNothingAndTheOthersAreCut) {
     }
     const std::size_t before = FREC_ask_all_frecs_of_part(part).size();
     const Cut result = cut(joints);
-    EXPECT_EQ(result.code, 3630139);
+    EXPECT_EQ(result.code, Fault::no_bevel_profile);
     EXPECT_EQ(result.reported, tag_list{joints[1]});
     EXPECT_EQ(result.features.size(), 4u);
     EXPECT_EQ(FREC_ask_all_frecs_of_part(part).size(), before + 8);

@@ -1,6 +1,8 @@
 // Entering the values of joints: what is checked, what is merged, and what is drawn.
 #include "host/weld/weldsym.h"
 #include "shop.h"
+#include "weld/kinds/edgeprep/faults.h"
+#include "weld/kinds/joint/faults.h"
 
 using namespace structure;
 using Weld::Bevels::Apply;
@@ -14,9 +16,9 @@ TEST_F(Shop, DepthsMustAddUpToThePlates) {
     const Butt p;
     const FEATURE_RECORD* f = join({p.left, p.right});
     const Steps nine{{Position::Upper, 9, 30}}, steep{{Position::Upper, 10, 89.5}};
-    EXPECT_EQ(code_of([&] { enter(f, nine, v_bevel); }), 3630163);
-    EXPECT_EQ(code_of([&] { enter(f, v_bevel, nine); }), 3630164);
-    EXPECT_EQ(code_of([&] { enter(f, steep, v_bevel); }), 3630144);
+    EXPECT_EQ(code_of([&] { enter(f, nine, v_bevel); }), Fault::first_depths_wrong);
+    EXPECT_EQ(code_of([&] { enter(f, v_bevel, nine); }), Fault::second_depths_wrong);
+    EXPECT_EQ(code_of([&] { enter(f, steep, v_bevel); }), Fault::bad_bevel_step);
     EXPECT_TRUE(stored(f)[Side::First].empty());
 }
 
@@ -136,5 +138,5 @@ TEST_F(Shop, TheSiteComputesValuesForAJointOrAnItemAndTheUserOverridesThem) {
     EXPECT_FALSE(values.IsValueChanged(Side::Second, Position::Upper).depth);
     EXPECT_EQ(WeldJA::SaveEdgePrepValues(builder(f), values), 0);
     EXPECT_EQ(stored(f).AskStep(Side::Second, Position::Upper).angle, 20);
-    EXPECT_EQ(values.ReadEdgePrepValues(MOD_UI_ask_frec_of_disp_entity(p.left)->ask_tag()), 3630131);
+    EXPECT_EQ(values.ReadEdgePrepValues(MOD_UI_ask_frec_of_disp_entity(p.left)->ask_tag()), Fault::no_joint_curve);
 }

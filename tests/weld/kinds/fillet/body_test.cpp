@@ -3,6 +3,8 @@
 #include "host/geometry/make_curve.h"
 #include "host/part/occurrence.h"
 #include "steel.h"
+#include "weld/base/geometry/faults.h"
+#include "weld/kinds/fillet/faults.h"
 
 using namespace joint;
 
@@ -356,7 +358,7 @@ TEST_F(Fillet, ThatAlmostClosesIsOpenAndSaysSo) {
     const KYR::FEATURE_RECORD* weld = commit(tube()(), limits(0.001, 0)).at(0);
     EXPECT_NEAR(volume(body_of(weld)), 2 * pi * 27 * 18, 3);
     ASSERT_EQ(weld->AskDiagnostics().size(), 1u);
-    EXPECT_EQ(weld->AskDiagnostics()[0].code, 3630208);
+    EXPECT_EQ(weld->AskDiagnostics()[0].code, Fault::ends_very_close);
 }
 
 TEST_F(Fillet, RaisedWebIsExtendedToThePlate) {
@@ -388,7 +390,7 @@ TEST_F(Fillet, ACurledWallThatIsExtendedThroughItselfIsRefused) {
     try {
         FILLWELD_create_fillet_weld_body(r);
         FAIL();
-    } catch (const KYR::Error::Exception& e) { EXPECT_EQ(e.askCode(), 3630024) << e.what(); }
+    } catch (const KYR::Error::Exception& e) { EXPECT_EQ(e.askCode(), Fault::extension_failed) << e.what(); }
 }
 
 TEST_F(Fillet, PathRunsTheSameWayWhateverTheEdgesDo) {

@@ -5,6 +5,7 @@
 #include "host/weld/weldsym.h"
 #include "wall.h"
 #include "weld/base/feature/lookup.h"
+#include "weld/kinds/fillet/faults.h"
 
 TEST_F(FilletWeld, FollowsItsPlatesAndEndsUpAsOneMadeAnew) {
     FEATURE_RECORD& set = commit(builder());
@@ -146,7 +147,7 @@ TEST_F(FilletWeld, SaysThatItsPlateIsGoneAndStaysAsItWas) {
     UPDATE_log_object_to_delete(wall->ask_tag());
     const UpdateResult result = UPDATE_do_update();
     ASSERT_EQ(result.failures.size(), 1u) << "the weld says that its plate is gone,";
-    EXPECT_EQ(result.code, 3630056);
+    EXPECT_EQ(result.code, Fault::plate_without_faces);
     EXPECT_TRUE(OM::find(body)) << "and stays as it was";
     EXPECT_EQ(volumes(set), Volumes{1250});
     UNDO_KY_undo_to_mark(mark);
@@ -226,7 +227,7 @@ TEST_F(FilletWeld, JoinsPlatesOfAnAssemblyAndFollowsThem) {
         b->Commit();
         ADD_FAILURE() << "the plate is not there";
     } catch (const Error::Exception& e) {
-        EXPECT_EQ(e.askCode(), 3630056);
+        EXPECT_EQ(e.askCode(), Fault::plate_without_faces);
         EXPECT_NE(std::string(e.what()).find("post.prt is not loaded"), std::string::npos) << e.what();
     }
     b->Destroy();
@@ -393,24 +394,27 @@ TEST_F(FilletWeld, ThatCannotBeMadeSaysWhyAndLeavesNothing) {
         int code;
         std::function<void(FilletBuilder&)> change;
     } cases[] = {
-        {"no plate", 3630056, [](FilletBuilder& b) { b.GetFaceSet2()->Clear(); }},
-        {"no leg", 3630083, [](FilletBuilder& b) { EXP_edit_exp(*b.GetFirstLeg(), "0"); }},
-        {"a leg higher than the wall", 3630006, [](FilletBuilder& b) { EXP_edit_exp(*b.GetFirstLeg(), "70"); }},
-        {"plates that do not meet", 3630005, [&](FilletBuilder& b) { pick(*b.GetFaceSet1(), below); }},
-        {"limits longer than the path", 3630011,
+        {"no plate", Fault::plate_without_faces, [](FilletBuilder& b) { b.GetFaceSet2()->Clear(); }},
+        {"no leg", Fault::leg_too_small, [](FilletBuilder& b) { EXP_edit_exp(*b.GetFirstLeg(), "0"); }},
+        {"a leg higher than the wall", Fault::plate_too_narrow,
+         [](FilletBuilder& b) { EXP_edit_exp(*b.GetFirstLeg(), "70"); }},
+        {"plates that do not meet", Fault::faces_do_not_meet, [&](FilletBuilder& b) { pick(*b.GetFaceSet1(), below); }},
+        {"limits longer than the path", Fault::path_too_short,
          [](FilletBuilder& b) { limit(b.GetStartDist(), "60"), limit(b.GetEndDist(), "40"); }},
-        {"a limit before the path", 3630011, [](FilletBuilder& b) { limit(b.GetStartDist(), "-10"); }},
-        {"a spacing that leaves no length", 3630011, [](FilletBuilder& b) { skip(b, NumberSpacing, "3", "0", "60"); }},
-        {"no room for one segment", 3630018, [](FilletBuilder& b) { skip(b, SpacingLength, "3", "300", "10"); }},
-        {"no length", 3630087, [](FilletBuilder& b) { skip(b, SpacingLength, "0", "0", "0"); }},
-        {"no spacing", 3630086, [](FilletBuilder& b) { skip(b, NumberSpacing, "2", "0", "0"); }},
-        {"no contour height", 3630084,
+        {"a limit before the path", Fault::path_too_short, [](FilletBuilder& b) { limit(b.GetStartDist(), "-10"); }},
+        {"a spacing that leaves no length", Fault::path_too_short,
+         [](FilletBuilder& b) { skip(b, NumberSpacing, "3", "0", "60"); }},
+        {"no room for one segment", Fault::no_segments,
+         [](FilletBuilder& b) { skip(b, SpacingLength, "3", "300", "10"); }},
+        {"no length", Fault::segments_too_short, [](FilletBuilder& b) { skip(b, SpacingLength, "0", "0", "0"); }},
+        {"no spacing", Fault::spacing_too_small, [](FilletBuilder& b) { skip(b, NumberSpacing, "2", "0", "0"); }},
+        {"no contour height", Fault::contour_too_small,
          [](FilletBuilder& b) {
              b.SetContourType(FilletBuilder::EnumContour::Convex), EXP_edit_exp(*b.GetContourHeight(), "0");
          }},
-        {"less than one segment", 690000,
+        {"less than one segment", Fault::wrong_parameters,
          [](FilletBuilder& b) { b.SetToggleCreateSkipWelds(true), EXP_edit_exp(*b.GetNumberOfWelds(), "0.9"); }},
-        {"segments longer than the path", 3630011,
+        {"segments longer than the path", Fault::path_too_short,
          [](FilletBuilder& b) { b.SetToggleCreateSkipWelds(true), EXP_edit_exp(*b.GetSegmentLength(), "40"); }},
     };
     commit(builder()); // the part has its preferences now

@@ -118,7 +118,7 @@ TEST_F(FilletWeld, ThatGetsNoIdentifierForItsSecondSegmentIsNotMadeAtAll) {
     try {
         b->Commit();
         ADD_FAILURE();
-    } catch (const Error::Exception& e) { EXPECT_EQ(e.askCode(), 3630027); }
+    } catch (const Error::Exception& e) { EXPECT_EQ(e.askCode(), Fault::identifiers_used_up); }
     EXPECT_EQ(FREC_ask_all_frecs_of_part(part).size(), features);
     b->SetToggleCreateSkipWelds(false);
     EXPECT_EQ(text(welds(commit(b))[0]->ask_tag(), "ID"), "SPW2");
@@ -199,7 +199,7 @@ TEST_F(FilletWeld, TellsTheSiteWhatItsDialogChangedAndNeedsLeaveToReferToOtherPa
     EXPECT_EQ(f.GetParms()->DoEditDialog(f).code, 0);
     EXPECT_EQ(dialog.seen, "Weld Defaults");
     EXPECT_EQ(told.size(), 1u);
-    EXPECT_EQ(builder()->validate_nothrow(), 3630213);
+    EXPECT_EQ(builder()->validate_nothrow(), Fault::interpart_not_allowed);
     UI::SetObserver(nullptr);
     PMAN_set("Assemblies_AllowInterPart", "2");
 }

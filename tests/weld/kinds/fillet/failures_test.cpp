@@ -1,5 +1,7 @@
 // What cannot be welded, and what is left behind then: nothing.
 #include "steel.h"
+#include "weld/base/terms/faults.h"
+#include "weld/kinds/fillet/faults.h"
 
 using namespace joint;
 using KYR::Weld::Contour;
@@ -15,19 +17,20 @@ struct Case {
 class Fillet : public InPart, public testing::WithParamInterface<Case> {};
 
 const Case cases[] = {
-    {"leg_larger_than_the_upper_plate", lap, 5, 5.1, 3630006},
-    {"leg_larger_than_the_lower_plate", lap, 200, 5, 3630006},
+    {"leg_larger_than_the_upper_plate", lap, 5, 5.1, Fault::plate_too_narrow},
+    {"leg_larger_than_the_lower_plate", lap, 200, 5, Fault::plate_too_narrow},
     {"slot_narrower_than_the_leg",
      [] {
          return on_plate(
              BV_BODY_ask_faces(swept(wire({at(50, 60, 0), at(50, 0, 0), at(60, 0, 0), at(60, 60, 0)}), Z * 50)));
      },
-     6, 6, 3630006},
-    {"no_leg", tee, 6, 0, 3630006},
-    {"no_throat", tee, 0, 0, 3630029, [](Record& r) { r.throat_toggle = true; }},
-    {"throat_larger_than_the_upper_plate", lap, 6, 6, 3630029, [](Record& r) { r.throat_toggle = true; }},
-    {"tubes_of_one_size", [] { return saddle_joint(60); }, 6, 6, 3630007},
-    {"legs_twice_as_wide_as_a_leaning_tube", [] { return leaning_tube(65); }, 50, 50, 3630007},
+     6, 6, Fault::plate_too_narrow},
+    {"no_leg", tee, 6, 0, Fault::plate_too_narrow},
+    {"no_throat", tee, 0, 0, Fault::throat_gives_no_legs, [](Record& r) { r.throat_toggle = true; }},
+    {"throat_larger_than_the_upper_plate", lap, 6, 6, Fault::throat_gives_no_legs,
+     [](Record& r) { r.throat_toggle = true; }},
+    {"tubes_of_one_size", [] { return saddle_joint(60); }, 6, 6, Fault::weld_face_failed},
+    {"legs_twice_as_wide_as_a_leaning_tube", [] { return leaning_tube(65); }, 50, 50, Fault::weld_face_failed},
     {"flush_plates",
      [] {
          const auto top = [](double y) {
@@ -35,26 +38,30 @@ const Case cases[] = {
          };
          return Plates{{top(50)}, {top(-50)}};
      },
-     6, 6, 3630007},
+     6, 6, Fault::weld_face_failed},
     {"a_rod_that_lies_on_the_plate", [] { return on_plate(round_faces(rod(20, 100, at(50, 0, 20), X), 20)); }, 6, 6,
-     3630014},
-    {"walls_too_near_the_border", [] { return on_plate(walls(profile(box(294, 194)))); }, 6, 6, 3630006},
+     Fault::toe_cut_failed},
+    {"walls_too_near_the_border", [] { return on_plate(walls(profile(box(294, 194)))); }, 6, 6,
+     Fault::plate_too_narrow},
     {"two_roots_and_no_pick",
-     [] { return on_plate({face_towards(without(web(), rod(25, 40, at(120, -20, 0), Y)), Y)}); }, 6, 6, 3630001},
-    {"plates_apart", [] { return on_plate({face_towards(web(50, 200, 150, 3), Y)}); }, 6, 6, 3630026},
-    {"no_plate", tee, 6, 6, 3630056, [](Record& r) { r.face_set2.collector = 0; }},
-    {"limits_longer_than_the_path", tee, 6, 6, 3630011, [](Record& r) { r.start.value = 150, r.end.value = 50; }},
-    {"flat_arc", tee, 6, 6, 3630016, [](Record& r) { r.contour_type = Contour::convex; }},
-    {"hollow_down_to_the_root", tee, 6, 6, 3630016,
+     [] { return on_plate({face_towards(without(web(), rod(25, 40, at(120, -20, 0), Y)), Y)}); }, 6, 6,
+     Fault::several_root_lines},
+    {"plates_apart", [] { return on_plate({face_towards(web(50, 200, 150, 3), Y)}); }, 6, 6,
+     Fault::extended_faces_do_not_meet},
+    {"no_plate", tee, 6, 6, Fault::plate_without_faces, [](Record& r) { r.face_set2.collector = 0; }},
+    {"limits_longer_than_the_path", tee, 6, 6, Fault::path_too_short,
+     [](Record& r) { r.start.value = 150, r.end.value = 50; }},
+    {"flat_arc", tee, 6, 6, Fault::contour_does_not_fit, [](Record& r) { r.contour_type = Contour::convex; }},
+    {"hollow_down_to_the_root", tee, 6, 6, Fault::contour_does_not_fit,
      [](Record& r) { r.contour_type = Contour::concave, r.contour.value = 4.3; }},
-    {"bulge_into_the_plates", tee, 6, 6, 3630016,
+    {"bulge_into_the_plates", tee, 6, 6, Fault::contour_does_not_fit,
      [](Record& r) { r.contour_type = Contour::convex, r.contour.value = 50; }},
     {"loose_faces",
      [] {
          return on_plate({face_towards(web(10, 50), Y), face_towards(web(100, 50), Y)});
      },
-     6, 6, 3630033},
-    {"segment_that_is_gone", tee, 6, 6, 3630025,
+     6, 6, Fault::faces_not_connected},
+    {"segment_that_is_gone", tee, 6, 6, Fault::no_room_for_segment,
      [](Record& r) {
          r.skip_weld = r.number_given = r.length_given = true;
          r.number.value = 3, r.length.value = 20, r.segment_index = 3;

@@ -137,7 +137,7 @@ TEST_F(FilletWeld, ThatIsSuppressedOrHasLostItsPlateCanStillBeEdited) {
     EXPECT_EQ(volumes(commit(b)), (Volumes{320, 0}));
     SUP_suppress_feature_list(Features{welds(set)[1]}, false);
     UPDATE_log_object_to_delete(wall->ask_tag());
-    EXPECT_EQ(UPDATE_do_update().code, 3630056);
+    EXPECT_EQ(UPDATE_do_update().code, Fault::plate_without_faces);
 
     wall = toy::make<toy::Plate>({{"20", "100", "50"}}).frec;
     b = edit(set);

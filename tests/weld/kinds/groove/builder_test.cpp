@@ -10,7 +10,9 @@
 #include "weld/base/feature/sides.h"
 #include "weld/base/geometry/display_info.h"
 #include "weld/base/geometry/selections.h"
+#include "weld/base/reconnect/faults.h"
 #include "weld/kinds/groove/create.h"
+#include "weld/kinds/groove/faults.h"
 #include "weld/kinds/groove/links.h"
 #include "weld/kinds/groove/sides.h"
 #include "weld/kinds/groove/terms.h"
@@ -187,7 +189,7 @@ TEST_F(Groove, InSegmentsCutsItsPlatesAlsoWhenOneOfThemFailsOrIsSuppressed) {
         for (const int i : {0, 1})
             BREF_replace_body(*OM::find_as<BREF>(plates[i].body),
                               BREF::create(0, block({0, -50. * i, -10}, {length, 50 - 50. * i, 0})));
-        expect(length, length < 100 ? 3630025 : 0);
+        expect(length, length < 100 ? Fault::no_room_for_segment : 0);
     }
     for (const int i : {1, 2}) {
         SUP_suppress_feature_list({&welds[i], 1}, true);
@@ -236,24 +238,24 @@ TEST_F(Groove, ThatIsRefusedLeavesAllAsItWas) {
                 sheet = add("C", BV_BODY_create_sheet_rectangle(at(50, -25, 0), Z, X, 0.1, 0.05));
     const tag_list first{face(a, {50, 25, 0})}, second{face(c, {50, -25, 0})};
     const std::pair<int, Setting> cases[] = {
-        {3630011, [](B& b) { limits(b, 60, 60); }},
-        {3630056, [](B& b) { b.GetFaceSet2()->Clear(); }},
-        {3630063,
+        {Fault::path_too_short, [](B& b) { limits(b, 60, 60); }},
+        {Fault::plate_without_faces, [](B& b) { b.GetFaceSet2()->Clear(); }},
+        {Fault::sheet_to_prepare,
          [&](B& b) {
              pick(b.GetFaceSet2(), {face(sheet, {50, -25, 0})});
          }},
-        {3630071, [](B& b) { edit(b.GetPenetrationDepth(), 0); }},
-        {3630061, [](B& b) { edit(b.GetGrooveAngle(), 180); }},
-        {3630061, [](B& b) { edit(b.GetGrooveAngle(), 0); }},
-        {3630059, [](B& b) { shape(b, UGroove, 4, 20, 4); }},
-        {3630048, [](B& b) { b.SetContourType(B::Contour::Concave), edit(b.GetContourHeight(), 8); }},
-        {3630058, [](B& b) { b.SetType(SquareButt), opening(b, 0); }},
-        {3630051, [](B& b) { edit(b.GetGrooveAngle(), 170); }}, // wider than the plates
-        {3630046, [](B& b) { shape(b, FlaredVGroove, 5); }},
-        {3630022, [](B& b) { b.SetType(B::Types(77)); }},
-        {3630092, [](B& b) { b.SetIsRootPenetration(true); }},
-        {3630072, [](B& b) { limits(b, -5, 0); }},
-        {3630018, [](B& b) { three_segments(b), edit(b.GetNumberOfWelds(), 0); }},
+        {Fault::groove_depth, [](B& b) { edit(b.GetPenetrationDepth(), 0); }},
+        {Fault::groove_angle, [](B& b) { edit(b.GetGrooveAngle(), 180); }},
+        {Fault::groove_angle, [](B& b) { edit(b.GetGrooveAngle(), 0); }},
+        {Fault::groove_radius, [](B& b) { shape(b, UGroove, 4, 20, 4); }},
+        {Fault::groove_contour, [](B& b) { b.SetContourType(B::Contour::Concave), edit(b.GetContourHeight(), 8); }},
+        {Fault::groove_without_width, [](B& b) { b.SetType(SquareButt), opening(b, 0); }},
+        {Fault::groove_off_plate, [](B& b) { edit(b.GetGrooveAngle(), 170); }}, // wider than the plates
+        {Fault::groove_not_flared, [](B& b) { shape(b, FlaredVGroove, 5); }},
+        {Fault::weld_not_made, [](B& b) { b.SetType(B::Types(77)); }},
+        {Fault::penetration_without_opening, [](B& b) { b.SetIsRootPenetration(true); }},
+        {Fault::negative_limit, [](B& b) { limits(b, -5, 0); }},
+        {Fault::no_segments, [](B& b) { three_segments(b), edit(b.GetNumberOfWelds(), 0); }},
     };
     for (const auto& [code, set] : cases) {
         const auto b = prepare(first, second, set);
@@ -277,7 +279,7 @@ TEST_F(Groove, BetweenSheetsLiesOnTheSideThatIsAskedFor) {
             BREF::create(0, BV_BODY_create_sheet_rectangle(at(50, y, 0), normal, X, 0.1, 0.05)).ask_tag())};
     };
     const auto b = prepare(sheet(25, Z), sheet(-25, -Z), [](B& b) { b.SetPrepareEdges(B::Prepare::None); });
-    EXPECT_EQ(code_of([&] { b->Commit(); }), 3630034);
+    EXPECT_EQ(code_of([&] { b->Commit(); }), Fault::groove_tops_opposed);
     b->SetDirectionVector1(true);
     EXPECT_NEAR(BV_TOPOL_find_box(PX_ask_ptag_of_ky_eid(FREC_ask_body_eid(*commit(*b).at(0)))).hi.z, 0.01, 1e-6);
 }
@@ -370,7 +372,7 @@ INSTANTIATE_TEST_SUITE_P(Groove, Components, testing::Values(1, 2));
 TEST_F(Groove, PromotesNothingWhereTheSiteForbidsIt) {
     const tag_t top = face(add("A", block({0, 0, -10}, {100, 50, 0})), {50, 25, 0});
     PMAN_set("Assemblies_AllowPromotions", "no");
-    EXPECT_EQ(code_of([&] { GWELD_create_body_promotion({&top, 1}); }), 3630062);
+    EXPECT_EQ(code_of([&] { GWELD_create_body_promotion({&top, 1}); }), Fault::promotions_not_allowed);
     PMAN_set("Assemblies_AllowPromotions", "yes");
 }
 
@@ -379,7 +381,7 @@ TEST_F(Groove, PromotesNothingWhereTheSiteForbidsIt) {
 TEST_F(Groove, ShowsItsPathAndOutlineBeforeItIsMade) {
     const auto plates = butt(10, 4);
     const auto b = prepare(plates[0].top, {});
-    EXPECT_EQ(b->ManagePath(), 3630056);
+    EXPECT_EQ(b->ManagePath(), Fault::plate_without_faces);
     pick(b->GetFaceSet2(), plates[1].top);
     limits(*b, 0, 30);
     ASSERT_EQ(b->ManagePath(), 0);
@@ -403,15 +405,18 @@ TEST_F(Groove, HasItsValuesChecked) {
     using Record = GWELD_appl_data_s;
     const std::pair<int, std::function<void(Record&)>> cases[] = {
         {0, [](Record&) {}},
-        {3630061, [](Record& r) { r.section.groove_shape = GWELD_shape::j, r.section.groove_angle.value = 90; }},
-        {3630059, [](Record& r) { r.section.groove_shape = GWELD_shape::u, r.section.groove_radius.value = 10; }},
-        {3630071, [](Record& r) { r.section.groove_angle.value = 200, r.section.penetration_depth.value = 0; }},
-        {3630072,
+        {Fault::groove_angle,
+         [](Record& r) { r.section.groove_shape = GWELD_shape::j, r.section.groove_angle.value = 90; }},
+        {Fault::groove_radius,
+         [](Record& r) { r.section.groove_shape = GWELD_shape::u, r.section.groove_radius.value = 10; }},
+        {Fault::groove_depth,
+         [](Record& r) { r.section.groove_angle.value = 200, r.section.penetration_depth.value = 0; }},
+        {Fault::negative_limit,
          [](Record& r) { // a groove too narrow for any contour does not hide the limit
              r.section.groove_angle.value = 0, r.section.contour_shape = Weld::Contour::convex;
              r.section.has_root_opening = true, r.start_distance.value = -1;
          }},
-        {3630074,
+        {Fault::groove_segments,
          [](Record& r) {
              r.skip_method = GWELD_method::skip, r.is_number_of_welds = true, r.number_of_welds = {nullptr, "2.5", 2};
          }},
@@ -526,7 +531,7 @@ TEST_F(Groove, GoesToAnotherPartUnlessThatHasItsIdentifier) {
     ASSERT_NE(copy, taken.end());
     EXPECT_VOLUME(volume_of(change(*copy, [](B& b) { edit(b.GetGrooveAngle(), 40); }).at(0)), 3639.70);
     EXPECT_VOLUME(volume_of(taken[0]), 50000 - 1819.85);
-    EXPECT_EQ(code_of([&] { FREC_import_features(part, other); }), 3630233);
+    EXPECT_EQ(code_of([&] { FREC_import_features(part, other); }), Fault::pasted_id_exists);
 }
 
 TEST_F(Groove, IsMeasuredInInchesInSuchAPart) {

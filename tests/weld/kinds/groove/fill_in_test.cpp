@@ -2,6 +2,7 @@
 #include "host/geometry/join.h"
 #include "tests/weld/kinds/fillet/steel.h"
 #include "weld/base/geometry/cut_down.h"
+#include "weld/base/terms/faults.h"
 #include "weld/kinds/groove/fill_in.h"
 #include "weld/kinds/groove/flanks.h"
 
@@ -90,7 +91,7 @@ TEST_F(FillIn, LeavesFlanksAloneThatMeetAtTheirEdges) {
     EXPECT_NEAR(area(c.side[1].sheet.get()), 200 * 5 * pi, 1e-3);
     add_piece(at(0, 0, 0), at(200, 0, 0));
     groove.section.penetration_depth = value(15);
-    EXPECT_EQ(code(), 3630029);
+    EXPECT_EQ(code(), Fault::throat_gives_no_legs);
     EXPECT_EQ(FILLWELD_ask_groove_fillin_preview(groove, c).legs[0], 0u);
     groove.section.penetration_depth = value(8);
     ASSERT_EQ(code(), 0);

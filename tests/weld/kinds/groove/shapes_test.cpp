@@ -2,6 +2,7 @@
 #include "plates.h"
 #include "tests/weld/kinds/fillet/steel.h"
 #include "weld/base/geometry/display_info.h"
+#include "weld/kinds/groove/faults.h"
 
 using namespace groove;
 using enum B::Types;
@@ -303,7 +304,7 @@ TEST_F(GrooveShapes, ThatDoNotFitATeeSayWhatToPick) {
             b->Commit();
             ADD_FAILURE() << advice;
         } catch (const Error::Exception& e) {
-            EXPECT_EQ(e.askCode(), 3630035);
+            EXPECT_EQ(e.askCode(), Fault::no_groove_edges);
             EXPECT_TRUE(std::strstr(e.what(), advice)) << e.what();
         }
     }

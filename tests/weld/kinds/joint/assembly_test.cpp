@@ -1,11 +1,14 @@
 // Joints between components: in containers, at routing ports, and in a collaborative design.
 #include "host/feature/links.h"
+#include "host/part/faults.h"
 #include "host/part/xform.h"
 #include "host/pdm/managed.h"
 #include "host/system/callback.h"
 #include "host/weld/routing.h"
+#include "weld/base/commit/faults.h"
 #include "weld/base/design/design_feature.h"
 #include "weld/base/feature/connected_parts.h"
+#include "weld/kinds/joint/faults.h"
 #include "weld/kinds/joint/pipe.h"
 #include "yard.h"
 
@@ -66,7 +69,7 @@ TEST_F(Structure, AJointGetsAContainerInAnInchAssemblyAndIsNotMadeTwice) {
     EXPECT_NEAR(joint(f).GetPrimaryThickness(), 0.5, 1e-12);
     EXPECT_EQ(sorted(Weld::AskConnectedPartTitles(curve)), (Texts{"4711", "4712"}));
     EXPECT_EQ(CONTEXT_ask_work_part(), part);
-    EXPECT_EQ(code_of([&] { found().Commit(); }), 3630148);
+    EXPECT_EQ(code_of([&] { found().Commit(); }), Fault::no_joint_made);
 
     JointBuilder& edit = builder(f);
     split(edit, SplitType::EqualSegments);
@@ -136,7 +139,7 @@ TEST_F(Structure, NoContainerNoJoint) {
     JointBuilder& b = found();
     const std::size_t components = OCC_ask_children_of_part_occ(OCC_ask_root_of_occ_part(part)).size();
     std::filesystem::create_symlink("J.prt", dir / "J.prt"); // nobody can tell whether this name is free
-    EXPECT_EQ(code_of([&] { b.Commit(); }), 3630166);
+    EXPECT_EQ(code_of([&] { b.Commit(); }), Fault::no_unique_name);
     EXPECT_EQ(OCC_ask_children_of_part_occ(OCC_ask_root_of_occ_part(part)).size(), components);
 }
 
@@ -248,7 +251,7 @@ TEST_F(Structure, SegmentsOfAControlElementComeAndGoWithTheirDesignFeaturesUnles
     PDM_set_change_management(true);
     const auto* design = OM::find_as<Part::PdmDesignFeature>(Weld::GetDesignFeature(curves(f)[0]));
     PDM_freeze(design->GetDesignControlElement()->GetReferencingDor()->ask_tag());
-    EXPECT_EQ(edit(2), 940110);
+    EXPECT_EQ(edit(2), Fault::change_not_allowed);
     PDM_set_change_management(false);
     UPDATE_log_object_to_delete(f->ask_tag());
     const tag_t element = f->ask_part();
@@ -275,8 +278,8 @@ TEST_F(Yard, TwoPortsInOnePlaceGetOnePipeJointOfTheTypeThatTheSiteSays) {
     };
     JointBuilder& unheard = search();
     EXPECT_EQ(unheard.AskList(List::no_pipe_joint), (tag_list{ports[0], ports[2]}));
-    EXPECT_EQ(unheard.GetPipeTypeMessageStrings(), (Texts{"", ERROR_decode(3630207)}));
-    EXPECT_EQ(code_of([&] { unheard.Commit(); }), 3630148);
+    EXPECT_EQ(unheard.GetPipeTypeMessageStrings(), (Texts{"", ERROR_decode(Fault::no_port_data)}));
+    EXPECT_EQ(code_of([&] { unheard.Commit(); }), Fault::no_joint_made);
 
     const Handler site(WeldExit::PipeJoint, [](tag_span tags) {
         OM::find_as<WeldJA::JointItemBuilder>(tags[0])->SetWeldType(Type::Socket);

@@ -1,6 +1,7 @@
 // Joints are found between plates, and told apart.
 #include "host/kernel/modify.h"
 #include "host/weld/ship.h"
+#include "weld/kinds/joint/faults.h"
 #include "yard.h"
 
 using namespace structure;
@@ -91,7 +92,7 @@ TEST_F(Yard, GivesTheSameJointsByHandFromPickedFacesAndAlongMarkingLines) {
     };
     JointBuilder& manual = by(Method::CreateManual, Type::Fillet);
     pick(manual.Collector(master_edge), {edge(f.web, X, -Z)});
-    EXPECT_EQ(manual.ShowJoints(), 3630133);
+    EXPECT_EQ(manual.ShowJoints(), Fault::fillet_joint_incomplete);
     pick(manual.Collector(target_face), {face(f.base, Z)});
     EXPECT_EQ(manual.FindPlacementFaceFromEdge(), tag_list{face(f.web, -Z)});
     EXPECT_TRUE(manual.FilterPlacementFace(f.web));
@@ -104,7 +105,7 @@ TEST_F(Yard, GivesTheSameJointsByHandFromPickedFacesAndAlongMarkingLines) {
     JointBuilder& butt = by(Method::CreateManual, Type::Any);
     pick(butt.Collector(primary_face), {face(f.base, Z)});
     pick(butt.Collector(secondary_face), {face(f.next, Z)});
-    EXPECT_EQ(butt.ShowJoints(), 3630134);
+    EXPECT_EQ(butt.ShowJoints(), Fault::butt_joint_incomplete);
     const auto [primary, secondary] = butt.FindGrooveEdgesFromFaces();
     EXPECT_EQ(primary, tag_list{edge(f.base, X, Z)});
     pick(butt.Collector(primary_edge), primary);
@@ -139,15 +140,15 @@ TEST_F(Yard, PlatesApartAreJoinedOnlyWithinTheGapAndSaySo) {
     const tag_t low = plate({200, 20, 11}, {212, 180, 110}, X);
     JointBuilder& b = builder();
     b.GetShipComponent()->Set(tag_list{base, high, low});
-    EXPECT_EQ(b.ShowJoints(), 3630146);
-    EXPECT_EQ(code_of([&] { b.Commit(); }), 3630148);
+    EXPECT_EQ(b.ShowJoints(), Fault::no_bodies_within_gap);
+    EXPECT_EQ(code_of([&] { b.Commit(); }), Fault::no_joint_made);
     b.SetMaximumFaceGap(1);
     b.ShowJoints();
     b.AreAllInputsUsed();
     EXPECT_EQ(b.AskList(List::no_joint), tag_list{high});
     const auto made = commit(b);
     ASSERT_EQ(told(made), Texts{"T-joint J_0 160"});
-    EXPECT_EQ(made[0]->AskDiagnostics().at(0).code, 3630165);
+    EXPECT_EQ(made[0]->AskDiagnostics().at(0).code, Fault::plates_do_not_touch);
 }
 
 TEST_F(Yard, AStandardPartGetsJointsAtItsMarkedEdgesOnly) {
@@ -192,9 +193,9 @@ TEST_F(Yard, WrongPicksAreListedAndRefused) {
     EXPECT_EQ(b.AskList(List::target_on_placement_body), tag_list{items[0]->GetJointCurve()});
     EXPECT_EQ(b.AskList(List::primary_edge_not_on_face), tag_list{items[1]->GetJointCurve()});
     EXPECT_EQ(b.AskList(List::primary_on_secondary_body), tag_list{items[1]->GetJointCurve()});
-    EXPECT_EQ(code_of([&] { b.Commit(); }), 3630179);
+    EXPECT_EQ(code_of([&] { b.Commit(); }), Fault::primary_edge_off_face);
     items[1]->DeleteCurve();
-    EXPECT_EQ(commit(b).at(0)->AskDiagnostics().at(0).code, 3630271);
+    EXPECT_EQ(commit(b).at(0)->AskDiagnostics().at(0).code, Fault::joint_within_one_body);
 }
 
 TEST_F(Yard, PlatesThatFitBadlyAreJoinedAsFarAsTheyLieSideBySide) {

@@ -2,6 +2,7 @@
 #include "host/geometry/loft.h"
 #include "host/geometry/make_curve.h"
 #include "host/part/occurrence.h"
+#include "weld/kinds/joint/faults.h"
 #include "yard.h"
 
 using namespace structure;
@@ -81,11 +82,11 @@ TEST_F(LongTee, ASplitThatCannotBeLeavesNothing) {
         int segments;
         double angle;
         int shown, committed;
-    } cases[] = {{SplitType::Length, 4, 5, 0, 3630131},
-                 {SplitType::EqualSegments, 1, 5, 0, 3630132},
-                 {SplitType::Angle, 2, 25, 3630152, 3630152},
-                 {SplitType::Angle, 2, -5, 3630152, 3630152},
-                 {SplitType::ComputedAngle, 2, 5, 3630153, 3630153}};
+    } cases[] = {{SplitType::Length, 4, 5, 0, Fault::no_joint_curve},
+                 {SplitType::EqualSegments, 1, 5, 0, Fault::too_few_segments},
+                 {SplitType::Angle, 2, 25, Fault::split_gives_one_piece, Fault::split_gives_one_piece},
+                 {SplitType::Angle, 2, -5, Fault::split_gives_one_piece, Fault::split_gives_one_piece},
+                 {SplitType::ComputedAngle, 2, 5, Fault::no_bevel_handler, Fault::no_bevel_handler}};
     const std::size_t before = leftovers();
     for (const auto& c : cases) {
         JointBuilder& b = shown(bodies);
@@ -105,14 +106,14 @@ TEST_F(LongTee, ASplitThatCannotBeLeavesNothing) {
 TEST_F(LongTee, LimitsThatLeaveNothingOfTheJointAreRefused) {
     JointBuilder& crossed = shown(bodies);
     limit(crossed, "600", "500");
-    EXPECT_EQ(code_of([&] { crossed.Commit(); }), 3630131);
+    EXPECT_EQ(code_of([&] { crossed.Commit(); }), Fault::no_joint_curve);
     crossed.Destroy();
     JointBuilder& b = shown(bodies);
     limit(b, "100", "250");
     const FEATURE_RECORD* f = commit(b).at(0);
     for (const FEATURE_RECORD* plate : plates) EXP_edit_exp(toy::formula(*plate, 0), "300");
     UPDATE_do_update();
-    EXPECT_EQ(f->AskLastError(), 3630131);
+    EXPECT_EQ(f->AskLastError(), Fault::no_joint_curve);
     EXPECT_EQ(lengths(curves(f)), Numbers{650});
 }
 
@@ -166,14 +167,14 @@ TEST_F(LongTee, APaintedJointTakesTheSplitAndTheLimits) {
     FEATURE_RECORD* plain = commit(shown(bodies)).at(0);
     FREC_paint(*model, *plain);
     EXPECT_EQ(lengths(curves(plain)), (Numbers{150, 150, 20}));
-    EXPECT_EQ(code_of([&] { FREC_paint(*model, *plates[0]); }), 670849);
+    EXPECT_EQ(code_of([&] { FREC_paint(*model, *plates[0]); }), Fault::not_paintable);
 }
 
 TEST_F(LongTee, AJointWhosePlateIsGoneFailsAndKeepsItsCurve) {
     FEATURE_RECORD* f = commit(shown(bodies)).at(0);
     OCC_remove_component(OCC_ask_instance(OCC_ask_part_occurrence(bodies[1])));
     UPDATE_do_update();
-    EXPECT_EQ(f->AskLastError(), 3630200);
+    EXPECT_EQ(f->AskLastError(), Fault::joint_plates_missing);
     EXPECT_EQ(lengths(curves(f)), Numbers{1000});
 
     // The plate that takes its place gets a joint of its own.

@@ -1,5 +1,6 @@
 // The weld data of joints: what handlers and rules set, and the volumes that follow.
 #include "host/system/files.h"
+#include "weld/kinds/joint/faults.h"
 #include "weld/kinds/joint/profile.h"
 #include "weld/kinds/joint/site.h"
 #include "yard.h"
@@ -39,7 +40,7 @@ TEST_F(Yard, WhatAHandlerSetsIsStoredWhetherOrNotItCommitsAndStaysWhenNobodyList
         const Handler other = on_change([](JointExitBuilder& b) { b.SetFilletLengths({0, 4, 6}); });
         rebuild(made[0]);
         EXPECT_NEAR(number(curves(made[0])[0], "Estimated Volume"), 2400, 1e-6);
-        EXPECT_EQ(made[0]->AskDiagnostics().at(0).code, 3630246);
+        EXPECT_EQ(made[0]->AskDiagnostics().at(0).code, Fault::fillet_sizes_changed);
     }
 }
 
@@ -49,11 +50,11 @@ TEST_F(Yard, AHandlerThatFailsOrSetsAnImpossibleStepStopsNoCommit) {
         b.SetBothFilletLengths({5});
         if (b.GetWeldType() == Type::Fillet) throw std::runtime_error("no licence");
         b.SetEdgePrepValues(Position::Upper, 8, 89.5);
-        EXPECT_EQ(code_of([&] { b.Commit(); }), 3630144);
+        EXPECT_EQ(code_of([&] { b.Commit(); }), Fault::bad_bevel_step);
     });
     const auto made = commit(shown({f.base, f.web, f.next}));
     for (const FEATURE_RECORD* one : made) EXPECT_EQ(number(one->ask_tag(), "Estimated Volume"), 0);
-    EXPECT_EQ(made.at(1)->AskDiagnostics().at(0).code, 3630144);
+    EXPECT_EQ(made.at(1)->AskDiagnostics().at(0).code, Fault::bad_bevel_step);
 }
 
 TEST_F(Yard, EnteredValuesAreNotTheHandlersAndEachSegmentHasItsOwn) {

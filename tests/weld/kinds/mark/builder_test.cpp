@@ -63,53 +63,53 @@ TEST(MarkBuilder, RefusesWhatCannotBeMadeAndLeavesNothingBehind) {
         for (const Attr::Attr& a : attributes) Attr::SetUserAttribute(b.Locations()[1]->GetInitialPointCharx(), a);
     };
     const std::vector<std::pair<int, std::function<void(B)>>> cases{
-        {3630068,
+        {Fault::no_overlap,
          [&](B b) {
              Lap::pick(b, {lap.upper.top, aside});
-             EXPECT_EQ(b.UpdateReferenceSheet(true), 3630068);
+             EXPECT_EQ(b.UpdateReferenceSheet(true), Fault::no_overlap);
          }},
-        {3630195,
+        {Fault::no_location,
          [&](B b) {
              lap.sheet(b);
              Lap::guide(b, 3);
          }},
-        {671681, [&](B b) { row(b, 3).GetSection2()->Clear(); }},
-        {690007,
+        {Fault::guide_section_empty, [&](B b) { row(b, 3).GetSection2()->Clear(); }},
+        {Fault::no_spacing_of_marks,
          [&](B b) {
              auto& g = row(b, 3);
              g.SetSpacingOption(Join::Distance);
              EXP_edit_exp(*g.GetSpacing(), "0");
          }},
-        {3802722, [&](B b) { row(b, 3).SetNumberOfPoints(0); }},
-        {674028,
+        {Fault::no_number_of_marks, [&](B b) { row(b, 3).SetNumberOfPoints(0); }},
+        {Fault::no_tolerance,
          [&](B b) {
              row(b, 3);
              b.SetDistanceTolerance(1e-10);
          }},
-        {690009,
+        {Fault::no_y_direction,
          [&](B b) {
              at_points(lap, b, {});
              b.GetSelectPointsObject()->Add(point);
              b.SetVector(up);
              b.AppendPoints(false, 0);
          }},
-        {3630206, [&](B b) { mirror(b, image, plane); }},
-        {3630196, [&](B b) { mirror(b, point, plane); }},
-        {3630027, [&](B b) { row(b, 6); }},
-        {3630212,
+        {Fault::mirror_of_an_image, [&](B b) { mirror(b, image, plane); }},
+        {Fault::source_missing, [&](B b) { mirror(b, point, plane); }},
+        {Fault::identifiers_used_up, [&](B b) { row(b, 6); }},
+        {Fault::several_controls,
          [&](B b) {
              flagged(b, {{"KPC", {}}, {"PROCESS_CTRL", {}}});
          }},
-        {3630211,
+        {Fault::justification_without_kpc,
          [&](B b) {
              flagged(b, {{"KPC_JUSTIFICATION", "load"}});
          }},
-        {3630254,
+        {Fault::cannot_be_mapped,
          [&](B b) {
              row(b, 2);
              b.Locations()[0]->GetMappingFeature()->Set(old[1]->ask_tag());
          }}, // it is mirrored
-        {3630254, [&](B b) {
+        {Fault::cannot_be_mapped, [&](B b) {
              row(b, 2);
              for (auto* l : b.Locations()) l->GetMappingFeature()->Set(old[2]->ask_tag());
          }}};
@@ -121,8 +121,8 @@ TEST(MarkBuilder, RefusesWhatCannotBeMadeAndLeavesNothingBehind) {
         b.Destroy();
         EXPECT_EQ(contents(lap.part), before) << code;
     }
-    EXPECT_EQ(code_of([&] { lap.open<JointmarkBuilder>(old[0]); }), 690000);
-    EXPECT_EQ(code_of([&] { lap.open(master(*old[0]).GetSheetFrec()); }), 690000);
+    EXPECT_EQ(code_of([&] { lap.open<JointmarkBuilder>(old[0]); }), Fault::wrong_parameters);
+    EXPECT_EQ(code_of([&] { lap.open(master(*old[0]).GetSheetFrec()); }), Fault::wrong_parameters);
 }
 
 TEST(MarkBuilder, ChangesNothingUntilAnEditIsCommitted) {
@@ -173,7 +173,7 @@ TEST(MarkBuilder, MakesSingleFeaturesOfARowAndEditsOneOfThem) {
     OCC_move_component(lap.upper.component, get_translation_matrix(0, 6, 0));
     UPDATE_do_update();
     PointMarkBuilder& one = lap.open(singles[1]);
-    EXPECT_EQ(one.validate_nothrow(), 3630068);
+    EXPECT_EQ(one.validate_nothrow(), Fault::no_overlap);
     ASSERT_EQ(one.CreateReferenceData(), 0);
     EXPECT_TRUE(one.IsUpdateAllowable());
     EXPECT_EQ(one.AskConnectedFaces(), (Panels{{lap.upper.top}, {lap.lower.top}}));
@@ -295,7 +295,7 @@ TEST(MarkBuilder, FindsAnEdgeThatHasMovedAndSaysSo) {
     EXPECT_TRUE(anew.FromReuseFeatures().face_sets);
     EXPECT_FALSE(anew.FromReuseFeatures().face_sets);
     ASSERT_EQ(anew.CreateReferenceData(), 0);
-    EXPECT_EQ(anew.GetStatusCodes(), (std::vector<std::pair<std::string, int>>{{"", 3630229}}));
+    EXPECT_EQ(anew.GetStatusCodes(), (std::vector<std::pair<std::string, int>>{{"", Fault::guide_edge_guessed}}));
     EXP_edit_exp(*anew.Guides()[0]->GetEndDistance()->GetExpression(), "0");
     EXPECT_EQ(anew.Guides()[0]->RediscoverGuideEnds(), 0);
     anew.AppendPoints(false, 0);
@@ -335,7 +335,7 @@ TEST(MarkBuilder, TakesOneMarkOutOfItsRowAndGivesItAMasterAgain) {
     SUP_suppress_feature_list({&row[1], 1}, true);
     OCC_remove_component(lap.lower.component);
     UPDATE_do_update();
-    EXPECT_TRUE(std::ranges::count(diagnostics(*row[1]), 3630154)); // suppressed as it is
+    EXPECT_TRUE(std::ranges::count(diagnostics(*row[1]), Fault::connected_parts_missing)); // suppressed as it is
 }
 
 TEST(MarkBuilder, FollowsAnExistingCurveAndChangesItsGuides) {

@@ -136,7 +136,7 @@ TEST_P(Conversion, OfAWholeSetGivesAPointMarkThatFollowsItsSheets) {
     // Without any overlap the marks wait where they are.
     const Point3 last = place(*before[0].feature);
     move_sheet(stack, 2, {500, 45, 7});
-    EXPECT_EQ(diagnostics(set), std::vector{3630068});
+    EXPECT_EQ(diagnostics(set), std::vector{Fault::no_overlap});
     expect_mark_at(*before[0].feature, last);
     move_sheet(stack, 2, {55, 50, 7});
     EXPECT_EQ(diagnostics(set), std::vector<int>{});

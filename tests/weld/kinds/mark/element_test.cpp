@@ -124,7 +124,7 @@ TEST(Jointmark, MirroredFollowsItsSourceAndGoesWithIt) {
     spots::remove(source.ask_tag());
     EXPECT_FALSE(OM::find(follower));
     expect_mark_at(fixed, {80, 30, 0});
-    EXPECT_TRUE(std::ranges::count(diagnostics(fixed), 3630196));
+    EXPECT_TRUE(std::ranges::count(diagnostics(fixed), Fault::source_missing));
 }
 
 TEST(Jointmark, AtAnExistingPointTakesItsFaceAndTellsWhenThePointMoves) {
@@ -136,10 +136,10 @@ TEST(Jointmark, AtAnExistingPointTakesItsFaceAndTellsWhenThePointMoves) {
     move_sheet(stack, 0, {5, 0, 0});
     expect_mark_at(f, {25, 30, -2});
     EXPECT_TRUE(is_at(frame(f).z, {0, 0, -1}));
-    EXPECT_EQ(diagnostics(f), std::vector{3630258});
+    EXPECT_EQ(diagnostics(f), std::vector{Fault::reference_point_moved});
     EXPECT_FALSE(e.CanBeMoved());
     spots::remove(point);
-    EXPECT_EQ(diagnostics(f), std::vector{3630259});
+    EXPECT_EQ(diagnostics(f), std::vector{Fault::reference_point_gone});
 }
 
 TEST(PointMark, HasTheSolidThatTheSiteChoosesForItsType) {
@@ -270,7 +270,7 @@ TEST(PointMark, AloneIsMovedAndCopiedIntoAnotherPart) {
     element(f).TransformGeometry(f, get_translation_matrix(10, 0, 0));
     update(f);
     expect_mark_at(f, {30, 30, 0});
-    EXPECT_EQ(element(f).CopyFrecs(f, single(stack, {50, 30})), 3630232);
+    EXPECT_EQ(element(f).CopyFrecs(f, single(stack, {50, 30})), Fault::copy_into_own_part);
 
     const tag_t other = PART_create(stack.folder / "other.prt", 0);
     OCC_add_component(stack.part, stack.folder / "other.prt", {}, "other");
@@ -291,5 +291,5 @@ TEST(PointMark, AloneIsMovedAndCopiedIntoAnotherPart) {
 
     Attr::SetUserAttribute(f.ask_tag(), "ID", "A1");
     Attr::SetUserAttribute(copy->ask_tag(), "ID", "a1");
-    EXPECT_EQ(element(f).CopyFrecs(f, *pasted()), 3630233);
+    EXPECT_EQ(element(f).CopyFrecs(f, *pasted()), Fault::pasted_id_exists);
 }

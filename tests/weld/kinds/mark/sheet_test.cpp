@@ -39,9 +39,11 @@ TEST(WeldSheet, OfWeldPointsIsTheOverlapOrTheTopSheet) {
 
     d.ref_sheet_type = reference_overlap;
     d.face_set_info.face_sets[1].faces = {stack.sheets[0].top};
-    EXPECT_EQ(DIEENG_create_frec_for_welds(WeldSheetParms::ThisClass(), d).code, 690034) << "an occurrence";
+    EXPECT_EQ(DIEENG_create_frec_for_welds(WeldSheetParms::ThisClass(), d).code, Fault::unusable_input)
+        << "an occurrence";
     d.face_set_info.face_sets[1] = {.faces = {ES_create_point({})}};
-    EXPECT_EQ(DIEENG_create_frec_for_welds(WeldSheetParms::ThisClass(), d).code, 3630064) << "nothing of a set is left";
+    EXPECT_EQ(DIEENG_create_frec_for_welds(WeldSheetParms::ThisClass(), d).code, Fault::empty_face_set)
+        << "nothing of a set is left";
 }
 
 TEST(WeldSheet, OfJointmarksOutlivesItsOverlap) {
@@ -55,9 +57,9 @@ TEST(WeldSheet, OfJointmarksOutlivesItsOverlap) {
 
     move_sheet(stack, 0, {400, 0, 0});
     EXPECT_EQ(f.AskLastError(), 0);
-    EXPECT_EQ(sheet.GetCachedUpdateErrorCode(), 3630068);
-    EXPECT_EQ(code_of([&] { new_sheet(faces); }), 3630068);
-    EXPECT_EQ(parms_of<SheetNewParms>(&new_sheet(faces, true))->GetCachedUpdateErrorCode(), 3630068);
+    EXPECT_EQ(sheet.GetCachedUpdateErrorCode(), Fault::no_overlap);
+    EXPECT_EQ(code_of([&] { new_sheet(faces); }), Fault::no_overlap);
+    EXPECT_EQ(parms_of<SheetNewParms>(&new_sheet(faces, true))->GetCachedUpdateErrorCode(), Fault::no_overlap);
     move_sheet(stack, 0, {});
     EXPECT_EQ(sheet.GetCachedUpdateErrorCode(), 0);
     EXPECT_NEAR(area(f), 6000, 1e-6);

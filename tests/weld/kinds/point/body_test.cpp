@@ -1,5 +1,6 @@
 // The bodies that show weld points, datums and measurements.
 #include "checks.h"
+#include "weld/kinds/point/faults.h"
 #include <numbers>
 
 using namespace spots;
@@ -86,11 +87,12 @@ TEST(DisplayBody, HasTheFormOfItsTypeAndKind) {
 TEST(DisplayBody, WithoutSizeIsRefusedAndChangesNothing) {
     Stack stack;
     const std::pair<Record, int> cases[] = {
-        {shown(Display::SolidSphere, Kind::clinch, [](Record& d) { d.radius = 0; }), 3630079},
-        {shown(Display::SolidCylinder, Kind::clinch, [](Record& d) { d.total_height = -1; }), 3630080},
-        {shown(Display::SolidCone, Kind::clinch, [](Record& d) { d.radius = 0; }), 3630081},
-        {shown(Display::SolidDefault, Kind::datum_pin, [](Record& d) { d.height_above = 0; }), 3630080},
-        {shown(Display::SolidDefault, Kind::measurement_hem, [](Record& d) { d.default_width = 0; }), 3630096},
+        {shown(Display::SolidSphere, Kind::clinch, [](Record& d) { d.radius = 0; }), Fault::bad_sphere},
+        {shown(Display::SolidCylinder, Kind::clinch, [](Record& d) { d.total_height = -1; }), Fault::bad_cylinder},
+        {shown(Display::SolidCone, Kind::clinch, [](Record& d) { d.radius = 0; }), Fault::bad_cone},
+        {shown(Display::SolidDefault, Kind::datum_pin, [](Record& d) { d.height_above = 0; }), Fault::bad_cylinder},
+        {shown(Display::SolidDefault, Kind::measurement_hem, [](Record& d) { d.default_width = 0; }),
+         Fault::measurement_shape_failed},
     };
     FEATURE_RECORD& f = stack.spot({20, 30}, with_sphere());
     for (const auto& [like, code] : cases) {

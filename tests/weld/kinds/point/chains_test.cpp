@@ -5,6 +5,7 @@
 #include "weld/base/feature/linked_geometry.h"
 #include "weld/base/geometry/owned.h"
 #include "weld/base/plates/opposing_face.h"
+#include "weld/base/sheet/faults.h"
 #include "weld/kinds/point/chains.h"
 #include "weld/kinds/point/exported.h"
 #include "weld/kinds/point/import.h"
@@ -21,7 +22,7 @@ TEST(Chains, DistancesAndStationsCountAcrossTheCorner) {
     EXPECT_NEAR(WELDPT_ask_point_dist_on_sc_section(section, {10, 5, 0}).value(), 15, 1e-9);
     EXPECT_FALSE(WELDPT_ask_point_dist_on_sc_section(section, {5, 5, 0}));
     EXPECT_TRUE(is_at(WELDPT_ask_sc_section_point(section, 25).point, {10, 10, 0}));
-    EXPECT_EQ(WELDPT_ask_sc_section_point(section, -5).code, 3630094);
+    EXPECT_EQ(WELDPT_ask_sc_section_point(section, -5).code, Fault::before_the_guide);
     EXPECT_EQ(WELDPT_check_point_on_objects({10, 5, 0}, 0.01, curves), 1);
     EXPECT_TRUE(is_at(WELDPT_ask_curve_point_by_index(curves[0], 5, 1)->point, {2.5, 0, 0}));
     EXPECT_FALSE(WELDPT_ask_curve_point_by_index(curves[0], 5, 5));

@@ -12,6 +12,7 @@
 #include "weld/kinds/point/command/points.h"
 #include "weld/kinds/point/command/sheets.h"
 #include "weld/kinds/point/command/sources.h"
+#include "weld/kinds/point/faults.h"
 #include "weld/kinds/point/sets.h"
 
 using namespace spots;
@@ -67,7 +68,7 @@ TEST(PointCommand, AFaceSetRefusesWhatCannotBeOneSheet) {
     EXPECT_TRUE(takes(a.bottom));
     EXPECT_FALSE(takes(b.top));
     c.d.connecting_only_one_part = false;
-    EXPECT_EQ(c.builder.SetUIFaceData(1, std::array{b.top, third.top}), 3630078);
+    EXPECT_EQ(c.builder.SetUIFaceData(1, std::array{b.top, third.top}), Fault::no_face_sets);
     EXPECT_TRUE(c.d.face_sets.empty());
 }
 

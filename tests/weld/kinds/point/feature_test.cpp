@@ -92,7 +92,7 @@ TEST_P(Spot, IsRetainedWhenASheetGoes) {
         EXPECT_EQ(parms(f).ask_feature_name(), "RETAINED_WELD_PT");
         EXPECT_EQ(f.GetParms()->ask_icon(), "exclamationred");
         EXPECT_EQ(ES_ask_entity_color(parms(f).AskPoint()), 186);
-        EXPECT_EQ(diagnostics(f), std::vector{3630154});
+        EXPECT_EQ(diagnostics(f), std::vector{Fault::connected_parts_missing});
         EXPECT_EQ(AskConnectedParts(f.ask_tag()).at(gone), tag_list{0});
         EXPECT_EQ(f.GetParms()->Checker(f), linked ? 0 : 5) << "a linked face outlives its source";
 
@@ -179,7 +179,7 @@ TEST(SpotPoint, IsRefusedWithoutAPointAndRetainedWithoutSheets) {
     Stack stack;
     Record d;
     d.point_method = Record::Method::Single;
-    EXPECT_EQ(WELDPT_create_or_update_frec(d), 630009);
+    EXPECT_EQ(WELDPT_create_or_update_frec(d), Fault::no_point_given);
     EXPECT_EQ(FREC_ask_all_frecs_of_part(stack.part).size(), 2u);
     d.point = POINT_create_three_scalars(0, {1, 2, 3});
     ASSERT_EQ(WELDPT_create_or_update_frec(d), 0);

@@ -5,11 +5,12 @@
 #include "host/part/xform.h"
 #include "weld/kinds/point/chains.h"
 #include "weld/kinds/point/exported.h"
+#include "weld/kinds/point/faults.h"
 
 using namespace spots;
 
 namespace {
-constexpr int lost = 3630067, moved = 3630075;
+constexpr int lost = Fault::no_room_on_guide, moved = Fault::weld_point_moved;
 
 struct Row : testing::Test {
     Stack stack;
@@ -174,7 +175,7 @@ TEST_F(Row, SharesItsSectionsUntilTheLastPointGoesAndAFixedPointNeedsNone) {
 
     d = third_of_row();
     d.first_section.section = top;
-    EXPECT_EQ(WELDPT_create_or_update_frec(d), 690034);
+    EXPECT_EQ(WELDPT_create_or_update_frec(d), Fault::unusable_input);
 }
 
 namespace {

@@ -34,7 +34,7 @@ TEST(Advisor, RunsForAModelCheckerAndGoesOnAfterACheckThatRaises) {
     for (const auto& row : WELD_ADV_get_checkers()) checks.push_back(row.id);
     checks.push_back(WELD_ADV_get_addon1_checkers()[0].id);
     ASSERT_EQ(std::ssize(checks), WELD_ADV_get_num_checkers() + WELD_ADV_get_num_addon1_checkers());
-    EXPECT_EQ(WELD_ADV__execute_checkers(chosen.objects, checks, chosen.settings), 3630218);
+    EXPECT_EQ(WELD_ADV__execute_checkers(chosen.objects, checks, chosen.settings), Fault::bad_advisor_input);
     EXPECT_EQ(WELD_ADV_get_current_check_object(), 0u);
 
     const std::string file = stack.folder / "report.xml";

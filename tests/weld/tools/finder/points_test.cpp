@@ -6,6 +6,7 @@
 #include "host/system/library.h"
 #include "tests/weld/kinds/mark/marks.h"
 #include "weld/tools/finder/dialog_calls.h"
+#include "weld/tools/finder/faults.h"
 #include <gtest/gtest.h>
 
 using namespace KYR;
@@ -96,7 +97,8 @@ TEST_F(Spots, AreRegroupedByThePartsThatTheyJoinNow) {
     add("Rear", 60, -2);
     {
         const Command by_sets({set});
-        EXPECT_EQ(by_sets.node(set).GetChildren()[1]->GetErrorCode(), 3630230) << "one set cannot have both";
+        EXPECT_EQ(by_sets.node(set).GetChildren()[1]->GetErrorCode(), Fault::face_of_other_component)
+            << "one set cannot have both";
         EXPECT_EQ(by_sets.node(set).GetWeldStatusOfNode(), NodeStatus::failed);
     }
     Command c({set}, false);
@@ -133,7 +135,7 @@ TEST_F(Spots, OneThatHasLostItsSheetIsReportedAndStaysAsItIs) {
     add("S2", -40, -2);
     Command c({set}, false);
     EXPECT_EQ(c.node(points[2]).GetWeldStatusOfNode(), NodeStatus::failed);
-    EXPECT_EQ(c.node(points[2]).GetChildren()[1]->GetErrorCode(), 3630224);
+    EXPECT_EQ(c.node(points[2]).GetChildren()[1]->GetErrorCode(), Fault::no_connected_faces);
     ASSERT_EQ(c.save_all(), 0) << c.error;
     EXPECT_EQ((std::array{retained(0), retained(1), retained(2)}), (std::array{false, false, true}));
     EXPECT_EQ(OM_ask_object_tag(set_of(2)), old_set);
@@ -145,7 +147,7 @@ TEST_F(Spots, OneThatHasLostItsSheetIsReportedAndStaysAsItIs) {
     again->RequiredFaceNode(faces[1], false);
     EXPECT_EQ(again.node(points[2]).GetWeldStatusOfNode(), NodeStatus::warning);
     again->ReorderAfterFaceNode(tag(2), 0, 1);
-    EXPECT_EQ(again.save_all(), 674389);
+    EXPECT_EQ(again.save_all(), Fault::side_without_faces);
     again->ReorderAfterFaceNode(tag(2), 0, 1);
     EXPECT_EQ(again.commit(), 0) << again.error;
     EXPECT_EQ(titles(2), Texts{"S1"});
@@ -213,11 +215,11 @@ TEST_F(Spots, MembersHaveTheirOwnWarningsUntilTheSetIsReassigned) {
     auto& of_set = *c.node(set).ChildrenOf<CollectorNode>()[1];
     auto& alone = *c->GetPointListNodes()[1]->ChildrenOf<CollectorNode>()[1];
     of_set.Associate(alone);
-    EXPECT_EQ(of_member()->GetErrorCode(), 3630222);
+    EXPECT_EQ(of_member()->GetErrorCode(), Fault::other_part_named);
     EXPECT_EQ(of_member()->GetErrorMessage(), "Expected:S2 Found:Other");
 
     c->ReassignFaceNode(old_set, of_set.GetCollector()->ask_tag());
-    EXPECT_EQ(of_member()->GetErrorCode(), 3630224);
+    EXPECT_EQ(of_member()->GetErrorCode(), Fault::no_connected_faces);
     EXPECT_TRUE(alone.AskObjects().empty());
     c->GetReassignFace()->ReplaceRules({SC_face_rule({&other, 1})});
     c->ReassignFaceNode(old_set, of_set.GetCollector()->ask_tag());
@@ -299,7 +301,7 @@ TEST_F(Sheets, ASpotThatNamesNoPartsKeepsItsFaces) {
     Weld::ForgetConnectedParts(tag(0));
     Attr::RemoveUserAttribute(tag(0), "Number of sheets welded");
     Command c(points, false);
-    EXPECT_EQ(c.node(points[0]).GetErrorCode(), 3630226);
+    EXPECT_EQ(c.node(points[0]).GetErrorCode(), Fault::names_no_parts);
     ASSERT_EQ(c.save_all(), 0) << c.error;
     EXPECT_FALSE(retained(0));
     EXPECT_TRUE(c.builder.GetCommittedObjects().empty());

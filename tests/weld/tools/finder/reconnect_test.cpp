@@ -260,7 +260,7 @@ TEST_F(Reconnect, AWeldKeepsItsBodyWhileTheFileOfItsWallIsGone) {
         ASSERT_EQ(UPDATE_do_update().code, 0);
         EXPECT_NEAR(toy::volume(*weld), 1250, 1e-3);
         ASSERT_EQ(weld->AskDiagnostics().size(), 1u);
-        EXPECT_EQ(weld->AskDiagnostics()[0].code, 3630154);
+        EXPECT_EQ(weld->AskDiagnostics()[0].code, Fault::connected_parts_missing);
     }
     Builder* edit = WeldJA::FilletBuilderFactory::Create(nullptr, weld);
     EXP_edit_exp(*edit->GetFirstLeg(), "4");

@@ -9,6 +9,7 @@
 #include "weld/base/feature/entities.h"
 #include "weld/base/feature/linked_geometry.h"
 #include "weld/base/plates/connected_part.h"
+#include "weld/tools/finder/faults.h"
 
 using namespace assembly;
 using namespace finder;
@@ -97,7 +98,7 @@ TEST_F(Tree, ShowsWhatWasFoundAndSavesAllThatHasNotFailed) {
     EXPECT_EQ(titles(1), (Texts{"floor", "right"}));
 
     c->SaveNode(set(1));
-    EXPECT_EQ(c.commit(), 674389) << "nothing is saved without its plate";
+    EXPECT_EQ(c.commit(), Fault::side_without_faces) << "nothing is saved without its plate";
     EXPECT_TRUE(c.error.starts_with(name(1))) << c.error;
     const tag_t lost = welds[1]->ask_tag();
     c->DeleteNode(set(1));
@@ -115,7 +116,7 @@ TEST_F(Tree, FiltersChooseWhatIsSaved) {
                                               {F::Saved, false, false},
                                               {F::NotSaved, true, true}}) {
         Command c({welds[0], welds[1]}, false);
-        EXPECT_EQ(c.node(welds[1]).GetChildren()[1]->GetErrorCode(), 3630220);
+        EXPECT_EQ(c.node(welds[1]).GetChildren()[1]->GetErrorCode(), Fault::no_part_number);
         c->SetFilter(filter);
         c->SaveAllTree();
         EXPECT_EQ(std::pair(c.node(welds[0]).IsSaved(), c.node(welds[1]).IsSaved()), std::pair(left, right));
@@ -162,8 +163,10 @@ TEST_F(Tree, RefusesFacesThatAreNoPlates) {
     const tag_t welded = OCC_ask_prototype_of_occ(walls[1]);
     Weld::StorePreferences(welded, Weld::AskPreferencesOf(part));
     Attr::SetUserAttribute(ES_solid_ask_body(side(walls[1], 1)), "Weld_Type", "Fillet");
-    for (const auto& [faces, code] :
-         {std::pair{tag_list{plate}, 0}, {{}, 674389}, {{linked}, 670054}, {{side(walls[1], 1)}, 670054}}) {
+    for (const auto& [faces, code] : {std::pair{tag_list{plate}, 0},
+                                      {{}, Fault::side_without_faces},
+                                      {{linked}, Fault::linked_faces_refused},
+                                      {{side(walls[1], 1)}, Fault::linked_faces_refused}}) {
         Command c({sets[0]});
         pick(*c->GetReassignFace(), faces);
         c->ReassignFaceNode(0, c->GetFaces(set(0))[1]);
@@ -178,7 +181,7 @@ TEST_F(Tree, AWeldThatCannotBeBuiltOnItsNewPlateFailsTheCommitAndNotTheNextOne) 
     replace(0, "left", 100, 2); // lower than the leg
     replace(1, "right", 80);
     Command c({sets[0], sets[1]});
-    EXPECT_EQ(c.save_all(), 3630006);
+    EXPECT_EQ(c.save_all(), Fault::plate_too_narrow);
     EXPECT_TRUE(c.error.starts_with("SPW1: A plate is too narrow")) << c.error;
     EXPECT_EQ(volume(1), 1250) << "nothing was saved";
     EXPECT_EQ(c.node(sets[0]).GetWeldStatusOfNode(), NodeStatus::failed);
@@ -195,8 +198,8 @@ TEST_F(Tree, AWeldThatRaisesOrAUserWhoStopsLeavesAllAsItWas) {
     EXPECT_EQ(c.save_all(), Fault::user_abort);
     EXPECT_EQ(ABORT_ask_lock(), 1);
     ABORT_set_lock(0);
-    weld.take = [](const FaceSets&) { ERROR_raise(3630022, "No"); };
-    EXPECT_EQ(c.commit(), 3630022);
+    weld.take = [](const FaceSets&) { ERROR_raise(Fault::weld_not_made, "No"); };
+    EXPECT_EQ(c.commit(), Fault::weld_not_made);
     EXPECT_EQ(volume(1), 1250);
 }
 
@@ -216,7 +219,7 @@ TEST_F(Tree, AWeldGetsEdgesWhereItWantsThem) {
     const tag_list one{weld_modl_ask_face_edges(plate)[0]}, other{weld_modl_ask_face_edges(top)[0]};
     c->GetReassignEdge()->ReplaceRules({SC_edge_rule(one), SC_edge_rule(other)});
     c->ReassignEdgeNode(t, c->GetEdgeNodeCollector(t, 0)->ask_tag());
-    EXPECT_EQ(c.save_all(), 674912);
+    EXPECT_EQ(c.save_all(), Fault::set_in_several_parts);
     c->GetReassignEdge()->ReplaceRules({SC_edge_rule(one)});
     c->ReassignEdgeNode(t, one[0]);
     c->ReorderBeforeEdgeNode(t, 1, 0); // the first child is a face node
