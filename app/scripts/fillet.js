@@ -23,7 +23,7 @@ function pick(collector, faces) { // a rule picks in one component
         return QVOpen.ScRuleFactory.CreateFaceRule(inComponent[way]);
     }));
 }
-function find(names) { return names.split("+").map(QVOpen.find); }
+function found(names) { return names.split("+").map(QVOpen.find); }
 
 // Where they touch, plates are welded as they are. Only those with a gap between them are extended to each other.
 function makeFillet(faces1, faces2, leg, near) {
@@ -166,7 +166,7 @@ if (args.length === 1) {
     weldAll(args[0]);
 } else {
     var at = args[3] && args[3].split(",").map(Number);
-    var made = makeFillet(find(args[0]), find(args[1]), args[2], at && {X: at[0], Y: at[1], Z: at[2]});
+    var made = makeFillet(found(args[0]), found(args[1]), args[2], at && {X: at[0], Y: at[1], Z: at[2]});
     var twin = twinOf(made.GetBodies()[0]);
     report(made);
     if (twin) print("it fills the same place as " + twin.name);

@@ -11,7 +11,7 @@ if (args.length < 5 || args.length > 6 || !shapes.hasOwnProperty(args[2].toLower
           "), the depth and the angle, such as O2/F.6 O3/F.6 v 10 60";
 
 // Far faces and deep grooves would give a weld that hangs in the air.
-function pieces(names) { return names.split("+").map(QVOpen.find); }
+function found(names) { return names.split("+").map(QVOpen.find); }
 function thickness(faces) { // at most
     return faces[0].GetBody().GetVolume() / Math.max.apply(null, faces.map(function (face) { return face.GetArea(); }));
 }
@@ -22,7 +22,7 @@ function apart(a, b) { // at least: between the boxes of two faces
         return sum + Math.pow(Math.max(0, a.Min[x] - b.Max[x], b.Min[x] - a.Max[x]), 2);
     }, 0));
 }
-var first = pieces(args[0]), second = pieces(args[1]), depth = Number(args[3]);
+var first = found(args[0]), second = found(args[1]), depth = Number(args[3]);
 first.concat(second).forEach(function (face) {
     if (!face.GetHoleEdges) throw face.GetJournalidentifier() + " is no face";
 });
@@ -35,13 +35,11 @@ var thickest = Math.max(thickness(first), thickness(second));
 if (depth > 1.05 * thickest)
     throw "a groove of depth " + args[3] + " is deeper than the plates, which are " + +thickest.toPrecision(3) + " thick";
 
-function pick(collector, names) {
-    collector.ReplaceRules([QVOpen.ScRuleFactory.CreateFaceRule(names.split("+").map(QVOpen.find))]);
-}
+function pick(collector, faces) { collector.ReplaceRules([QVOpen.ScRuleFactory.CreateFaceRule(faces)]); }
 
 var groove = QVOpen.Weld.WeldManager(QVOpen.find("")).CreateWeldGroove1Builder(null);
-pick(groove.GetFaceset1(), args[0]);
-pick(groove.GetFaceset2(), args[1]);
+pick(groove.GetFaceset1(), first);
+pick(groove.GetFaceset2(), second);
 groove.SetType(shapes[args[2].toLowerCase()]);
 groove.GetPenetrationdepth().SetFormula(args[3]);
 groove.GetGrooveangle().SetFormula(args[4]);

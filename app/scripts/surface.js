@@ -5,6 +5,7 @@
 if (args.length < 5) throw "surface.js needs faces, thickness, width and points, such as O2/F.6 2 10 10,10,10 140,10,10";
 
 var part = QVOpen.find(""), rules = QVOpen.ScRuleFactory;
+function found(names) { return names.split("+").map(QVOpen.find); }
 var points = args.slice(3).map(function (text) {
     var n = text.split(",").map(Number);
     if (n.length !== 3 || n.some(isNaN)) throw text + " is no point: it must be written X,Y,Z";
@@ -14,7 +15,7 @@ var lines = points.slice(1).map(function (to, i) { return QVOpen.CurveCollection
 
 var surface = QVOpen.Weld.WeldManager(part).CreateSurfaceWeldBuilder(null);
 surface.GetBoundary().ReplaceRules([rules.CreateCurveRule(lines)]);
-surface.GetPanel().ReplaceRules(args[0].split("+").map(function (name) { return rules.CreateFaceRule([QVOpen.find(name)]); }));
+surface.GetPanel().ReplaceRules(found(args[0]).map(function (face) { return rules.CreateFaceRule([face]); }));
 surface.GetThickness().SetFormula(args[1]);
 surface.GetWidth().SetFormula(args[2]);
 var weld = surface.Commit();
