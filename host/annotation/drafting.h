@@ -37,7 +37,7 @@ class View : public ENTITY {
 };
 } // namespace KYR::Drawing
 
-// They raise 670156 for numbers that make no drawing or view, and for a name that another view of the part has.
+// Drawings and views: raise 670156 for numbers that make none, and for a name that another view of the part has.
 tag_t DRAFT_create_drawing(tag_t part, const std::string& name, int units_code, double part_to_drawing = 1.0);
 tag_t DRAFT_create_view(tag_t drawing, const std::string& name, const Matrix3&, double scale, Point2 place);
 tag_t DRAFT_add_broken_view_member(tag_t view, const std::string& name, Point2 low, Point2 high, Point2 place);

@@ -8,7 +8,7 @@
 
 namespace KYR::Annot {
 enum class PlaneMethod { XY, XZ, YZ, ModelView, CoordinateSystem };
-// It is kept as numbers, so it outlives the coordinate system that it was taken from.
+// The plane of an annotation is kept as numbers, so it outlives the coordinate system that it was taken from.
 struct Plane {
     PlaneMethod method = PlaneMethod::ModelView;
     Point3 origin{};
@@ -103,7 +103,7 @@ Plane AskLastUserPlane(tag_t part);                  // XY until a user has defi
 void SetLastUserPlane(tag_t part, const Plane&);
 
 tag_t CreateLabel(tag_t part, const AnnotationData&);
-// That point to one of the objects or belong to it, each once.
+// The annotations that point to one of the objects or belong to it, each once.
 template <class T = AnnotationObject> std::vector<T*> AskAnnotationsOf(std::span<const tag_t> objects) {
     std::vector<T*> out;
     OM::Set seen;

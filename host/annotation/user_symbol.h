@@ -6,8 +6,8 @@
 #include <filesystem>
 #include <string>
 
-// Its curves as one new curve of the part; the angle in DEGREES about the normal of x and y. Raises when the file
-// cannot be read, is no symbol, or its curves do not hang together.
+// A symbol from a file as one new curve of the part; the angle in DEGREES about the normal of x and y. Raises when the
+// file cannot be read, is no symbol, or its curves do not hang together.
 tag_t PlaceUserSymbol(tag_t part, const std::filesystem::path&, double scale, double angle, const Point3& origin,
                       const Vector3& x, const Vector3& y);
 std::string AskCustomSymbolName(const std::filesystem::path&); // empty: the file is no symbol

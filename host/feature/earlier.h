@@ -16,5 +16,5 @@ class BodiesBefore {
 };
 } // namespace KYR
 
-// The same until the next update, which builds the feature and those that changed the bodies after it again.
+// Gives back the bodies as the feature found them. The next update builds it and all that changed them later again.
 void FREC_take_back_changes(FEATURE_RECORD&);

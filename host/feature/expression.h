@@ -38,7 +38,8 @@ using KYR::EXP_expression;
 // A text without value, with several values, or with an unknown name raises 641000, and nothing has changed.
 // Part 0: the work part.
 EXP_expression* EXP_create_sys_exp_with_units_all_errors(const std::string& rhs, KYR::Unit, tag_t part = 0);
-// The same for a formula that would depend on itself. What depends on the expression is out of date afterwards.
+// Raises 641000 also for a formula that would depend on itself. What depends on the expression is out of date
+// afterwards.
 void EXP_edit_exp(EXP_expression&, const std::string& rhs);
 double EXP_ask_value_of_exp(const EXP_expression&);
 double EXP_ask_value_of_exp_str(const std::string& formula, tag_t part = 0);

@@ -7,7 +7,7 @@
 namespace KYR {
 // What an object refers to, itself or through what it owns.
 std::vector<tag_t> references_of(const OM::Object&);
-// The same of a feature's parameters, without what the feature makes.
+// What a feature's parameters refer to, without what the feature makes.
 std::vector<tag_t> inputs_of(FEATURE_RECORD&);
 
 // What lies behind references: collectors, sections and smart objects are followed to their ends.

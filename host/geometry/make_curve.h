@@ -32,7 +32,7 @@ std::vector<ChainOrder> order_chains(std::span<const std::array<Point3, 2>> ends
 std::vector<tag_list> GEN_BVTPAD__sort_curves(tag_span, double tol);
 std::vector<BV_list> DFM_sort_bv_edges(BV_span, double tol);
 std::optional<ChainOrder> GEN_BVTPAD_order_curves(double tol, tag_span); // nothing when they are not one chain
-// The same, cut at corners above the angle (DEGREES); a closed chain starts at a corner when it has one.
+// Chains of edges, cut at corners above the angle (DEGREES); a closed chain starts at a corner when it has one.
 std::vector<BV_list> GEN_BVTPAD_sort_edges_into_g1_strings(BV_span, double angle, double tol);
 
 // ---- joining and trimming ---------------------------------------------------------------------------------------

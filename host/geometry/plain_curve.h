@@ -4,7 +4,7 @@
 
 struct PlainCurve {
     enum Form { line, arc, circle } form;
-    // Those that define it, by their length from the start: both ends; the ends and the middle; the thirds.
+    // The points that define the curve, by their length from its start: both ends; the ends and the middle; the thirds.
     std::vector<LengthPoint> points;
 };
 // Nothing when it leaves every line and circle by more than `tol`, or has a corner above the angle, in DEGREES.

@@ -118,7 +118,7 @@ inline BV_ENTITY_t BVP_BODY_FindClosestFace(BV_ENTITY_t body, const Point3& p) {
     const auto c = BVP_BODY_FindClosestFaceAndParameters(body, p);
     return c ? c->face : BV_ENTITY_null;
 }
-// The same text for faces of the same form in the same place.
+// A text that is equal for faces of the same form in the same place.
 std::string BVP_TOPOL_checksum(BV_ENTITY_t face);
 
 // ---- transforms -------------------------------------------------------------------------------------------------

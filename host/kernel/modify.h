@@ -83,7 +83,7 @@ inline BV_imprint_r BV_BODY_imprint_curves_vector(BV_ENTITY_t target, BV_span cu
                                                   const BV_imprint_o& o) {
     return BV_BODY_imprint_cus_vector(target, curves, {}, d, o);
 }
-// The same on one face; its neighbours get no line.
+// Draws the curve on one face alone; its neighbours get no line.
 BV_imprint_r BV_FACE_imprint_curve(BV_ENTITY_t face, BV_ENTITY_t curve_on_face, BV_interval, const BV_imprint_o& = {});
 BV_imprint_r BV_FACE_imprint_cus_normal(BV_ENTITY_t face, BV_span curves, std::span<const BV_interval>,
                                         const BV_imprint_o&);

@@ -17,6 +17,7 @@ bool UNDO_is_looking();
 bool UNDO_is_since_undo(std::uint64_t recorded); // a redo, while there is one, takes that back first
 void UNDO_give_up_redo();
 namespace KYR::OM {
-// It came after the last undo, and nothing was changed since: all that it takes back when it goes is its own trace.
+// True when the builder came after the last undo, and nothing was changed since: all that it takes back when it goes is
+// its own trace.
 bool has_only_looked(std::uint32_t builder);
 } // namespace KYR::OM

@@ -197,7 +197,7 @@ template <class C, unsigned K> std::unique_ptr<Object> (*maker())() {
     template <class S = Self> static KYR::OM::Attribute om_attribute(KYR::OM::Line<__LINE__>) {                        \
         return KYR::OM::attribute<&S::MEMBER>(NUMBER, #MEMBER);                                                        \
     }
-// The same with GetName() and an undo-logging SetName(value).
+// A member with GetName() and a SetName(value) that logs it for undo.
 #define OM_ATTRIBUTE(NUMBER, TYPE, NAME, MEMBER, ...)                                                                  \
     OM_MEMBER(NUMBER, TYPE, MEMBER __VA_OPT__(, ) __VA_ARGS__)                                                         \
     const TYPE& Get##NAME() const { return MEMBER; }                                                                   \

@@ -41,7 +41,7 @@ void UPDATE_sweep_condemned();
 // A stored object refers to it, not counting those in `going`.
 bool UPDATE_is_in_use(const KYR::OM::Object&, const KYR::OM::Set& going);
 
-// Who knows what depends on what: the features.
+// The update asks this what depends on what. The features answer.
 class UPDATE_relations {
   public:
     virtual ~UPDATE_relations() = default;

@@ -45,7 +45,7 @@ template <class T, Reference K> struct ReferenceTo : TagHolder {
 };
 // Reads null once the object is deleted, and the object again after an undo.
 template <class T> using Ref = ReferenceTo<T, Reference::two_way>;
-// The same; the object is deleted and copied with its owner.
+// A reference to an object that is deleted and copied with its owner.
 template <class T> using Owned = ReferenceTo<T, Reference::owned>;
 // A tag that does not count as a reference, but is mapped on load and copy.
 struct Tag : TagHolder {

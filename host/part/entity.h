@@ -93,7 +93,7 @@ int RM_ask_entity_state(tag_t); // RM_alive, or 0
 inline bool RM_ask_alive_state(tag_t t) { return RM_ask_entity_state(t) == RM_alive; }
 // In the order of creation; subtype -1 takes all. Type 63 gives the components of all levels.
 std::vector<tag_t> ES_cycle_entities_by_type(tag_t part, int type, int subtype = -1);
-// The same, and behind them the occurrences of such entities in all its components.
+// Entities of the part, and behind them the occurrences of such entities in all its components.
 std::vector<tag_t> ES_cycle_entities_by_subtype(tag_t part, int type, int subtype);
 
 void ES_write_color(tag_t, int); // palette 1..216, else 201

@@ -22,6 +22,6 @@ std::vector<tag_t> GROUP_ask_members(tag_t group); // those that exist; 1105004:
 tag_t ES_create_group(tag_t part, const std::string& name); // an empty one
 tag_t GROUP_find(tag_t part, std::string_view name);        // the first of this name; 0: none
 void GROUP_set_unique_membership(tag_t group, bool);
-// Those that it has already keep their places. They leave their other groups when it or those ask for that.
+// Members that the group has already keep their places. They leave their other groups when it or those ask for that.
 void GROUP_add_members(tag_t group, std::span<const tag_t> members);
 void GROUP_remove_member(tag_t group, tag_t member);

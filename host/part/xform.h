@@ -32,7 +32,7 @@ class InterPartLinkContext : public ENTITY {
     bool is_same_way(const InterPartLinkContext&) const;
 };
 
-// The same between parts of a managed design: its ends name what is linked, once both are known there.
+// A link between parts of a managed design: its ends name what is linked, once both are known there.
 class PdmInterPartLinkContext : public InterPartLinkContext {
     OM_BEGIN(PdmInterPartLinkContext, InterPartLinkContext)
     OM_ATTRIBUTE(1, OM::Ref<ENTITY>, LinkRevision, m_linkRevision)
@@ -85,7 +85,8 @@ bool XFORM_is_pilo_xform(tag_t);
 bool XFORM_is_assy_context_xform(tag_t);
 bool XFORM_is_xform_dumb(tag_t);
 bool XFORM_is_broken(tag_t); // a component on its way was deleted
-// It was deleted, or the file of its component holds another part by now. One that is merely not loaded may come back.
+// True when the source was deleted, or the file of its component holds another part by now. What is merely not loaded
+// may come back.
 bool XFORM_has_lost_source(tag_t xform, tag_t source);
 Matrix4 XFORM_ask_xform(tag_t); // source → owner, each in its units; the last one known while the way is broken
 BV_ENTITY_t XFORM_ask_kernel_transform(tag_t); // the same, rigid and in metres, as a new kernel transform

@@ -8,7 +8,8 @@ struct GroupDescription {
     std::vector<Desc> attributes;
 };
 
-// Its attributes are its user attributes. All those described are there, without a value until one is written.
+// The attributes of a group are its user attributes. All those described are there, without a value until one is
+// written.
 class AttributeGroup : public ENTITY {
     OM_BEGIN(AttributeGroup, ENTITY)
     OM_END

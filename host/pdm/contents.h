@@ -3,7 +3,7 @@
 #include "host/feature/record.h"
 #include "host/pdm/design_feature.h"
 
-// Those in the part and below it; a subset also has those of other subsets that weld its panels.
+// The design features in the part and below it; a subset also has those of other subsets that weld its panels.
 std::vector<KYR::Part::PdmDesignFeature*> PDM_ask_design_features(tag_t part);
 
 // The features of the part, and those in parts of their own, for which the design features stand.

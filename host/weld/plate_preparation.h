@@ -18,7 +18,7 @@ class PlatePreparationParms : public EXTRBDY_feature_parms {
 // A feature of that name in the part of the body, with a copy of it that follows it. It takes the curves over.
 FEATURE_RECORD& CreatePlateFeature(const std::string& name, tag_t body, std::span<const tag_t> curves = {});
 
-// They follow a face or an edge through copies and files. Empty: it has none.
+// Texts that follow a face or an edge through copies and files. Empty: it has none.
 void SetEntityStringAttribute(tag_t face_or_edge, const char* definition, const std::string&);
 std::string AskEntityStringAttribute(tag_t face_or_edge, const char* definition);
 } // namespace KYR::Ship

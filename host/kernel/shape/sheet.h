@@ -50,7 +50,7 @@ template <class Map> void add_images(BRepTools_History& h, const TopoDS_Shape& o
     if (now.IsEmpty()) to.Add(old);
     for (const TopoDS_Shape& s : now) to.Add(s);
 }
-// The same shape (solid, sheet, compound) with its faces as the history has them.
+// A shape (solid, sheet, compound) with its faces as the history has them.
 TopoDS_Shape rebuilt(const TopoDS_Shape&, const Handle(BRepTools_History) &);
 
 template <class Shapes> TopoDS_Shape compound_of(const Shapes& shapes) {

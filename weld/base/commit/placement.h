@@ -12,7 +12,7 @@ void SetLayerOfFeatureEntities(int layer, std::span<FEATURE_RECORD* const>);
 void PlaceLinks(std::span<FEATURE_RECORD* const> links); // construction layer
 } // namespace KYR::Weld
 
-// The same with a layer of the caller's choice. The list ends at its first 0.
+// Puts the objects in a layer of the caller's choice. The list ends at its first 0.
 void WELD_put_objects_in_layer(int layer, std::span<const tag_t>);
 void WELD_put_objs_in_weld_layer2(int layer, int kind, std::span<const tag_t>); // layer 0: the reference sets alone
 void WELD_put_points_in_weld_layer(int layer, const FEATURE_RECORD* weld_point, int kind); // its solids and its point

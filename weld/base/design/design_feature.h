@@ -7,10 +7,11 @@
 namespace KYR::Weld {
 tag_t GetDesignFeature(tag_t object);                               // the one that tracks it; 0: none, or several
 std::vector<tag_t> CpdGetWeldFeatureObjects(const FEATURE_RECORD&); // what one tracks: the feature, then its body
-// Its design feature in a control element, with the revision. One with a part of its own goes with that part.
+// The design feature of a weld in a control element, with the revision. One with a part of its own goes with that part.
 std::vector<tag_t> AskDesignObjectsThatGoWith(const FEATURE_RECORD& weld);
 
-// It tracks these objects from now on and takes their attributes; those without an identifier take its name.
+// The design feature tracks these objects from now on and takes their attributes; those without an identifier take its
+// name.
 void CpdUpdateDesignFeatureObjects(tag_t design_feature, std::span<const tag_t> objects);
 void CpdNotifyDesignFeatureAlertUpdated(const FEATURE_RECORD*); // its diagnostics may be others
 

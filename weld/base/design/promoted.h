@@ -25,6 +25,6 @@ void ReplaceSourceToPromoteInCollector(SC_collector&);
 void ReplacePromoteToSourceInVexillinkCollector(const SC_collector&);
 void ReplacePromoteToSourceInVexillinkSection(const SC_section&);
 
-// Its ways, or else those of the links behind it, become links between managed parts.
+// The ways of the section, or else those of the links behind it, become links between managed parts.
 void CpdConvertSectionLinkUsage(const SC_section&);
 } // namespace KYR::Weld

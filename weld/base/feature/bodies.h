@@ -8,7 +8,7 @@
 // What stands for a weld feature or weld set: bodies, points, curves or symbols. Raises 875033 for what has no kind,
 // such as a weld point without its set.
 tag_list WELD_ask_body_id(tag_t weld);
-// The same for whatever has a kind, else nothing; of a jointmark's element its point. With `features` the members of
+// The bodies of whatever has a kind, else nothing; of a jointmark's element its point. With `features` the members of
 // fillet, groove, fill and bead sets stand for their bodies.
 tag_list WELD_get_objects_from_feat_set(tag_t weld, bool features = false);
 // The solids that show the points of a set, a plug or slot weld or a datum; the curves of a joint. Nothing for others.

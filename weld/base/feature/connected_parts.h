@@ -19,7 +19,7 @@ void SetConnectedPartTitles(FEATURE_RECORD& weld, Family, int minimum, bool sort
 // By their bytes. Some numbers are no numbers but say what the weld is: they come first.
 void WeldAttrFil_sort_attribute_title(std::vector<std::string>&);
 void WriteConnectedPartTitles(tag_t, std::span<const std::string>); // these, in place of all that it had
-// The same for a joint, which knows its parts by what it has taken from them; they are written on the work part too.
+// Titles for a joint, which knows its parts by what it has taken from them; they are written on the work part too.
 void AssignJointConnectedPartAttributes(FEATURE_RECORD& joint);
 std::vector<std::string> AskConnectedPartTitles(tag_t);   // in the order of their numbers
 std::set<std::string> AskConnectedPartTitleValues(tag_t); // also of titles that only contain the text

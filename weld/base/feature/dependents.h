@@ -1,4 +1,4 @@
-// Who depends on a feature, and what lies behind the faces of a weld: asked before a link is given up or replaced.
+// What depends on a feature, and what lies behind the faces of a weld: asked before a link is given up or replaced.
 #pragma once
 #include "host/builder/sc_collector.h"
 #include "host/feature/record.h"

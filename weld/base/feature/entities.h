@@ -9,7 +9,7 @@ int WELD__need_kind(tag_t);                // of a weld or weld set; raises 8750
 // In their order. A feature that is no set is its own only member.
 std::vector<FEATURE_RECORD*> WELD__ask_fset_members(FEATURE_RECORD&);
 
-// Those that make or change it, in feature order. 875032: no body; 875253: it has none.
+// The features that make or change a body, in their order. 875032: no body; 875253: it has none.
 std::vector<FEATURE_RECORD*> WELD__ask_body_features(tag_t body);
 FEATURE_RECORD& weld_modl_ask_body_root_feat(tag_t body); // the first of them
 // 875028: no face; 875288: it does not exist at present; 875023: no feature made it.

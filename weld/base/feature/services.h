@@ -11,7 +11,7 @@ bool Weld_AllowUdoCreation(); // parts may have weld preferences of their own
 void WELD_ensure_part_fully_loaded(tag_t occurrence);
 Matrix4 WELD__ask_transformation_matrix(tag_t occurrence);
 std::optional<int> WELD_find_closest_color_in_part(tag_t part, int colour);
-// That of the data management, else what KYII_TMP_DIR names, else the current one.
+// The folder of the data management, else what KYII_TMP_DIR names, else the current one.
 std::string WELD_get_export_dir();
 
 namespace KYR::Weld {

@@ -5,7 +5,7 @@
 #include "host/kernel/entity.h"
 
 namespace KYR::Weld {
-// Its unit normal; nothing when they all lie in one line.
+// The unit normal of the plane in which the curves lie; nothing when they all lie in one line.
 std::optional<Vector3> ComputeCurvesPlane(tag_span curves);
 std::optional<Vector3> ComputeCurvesPlane(BV_span curves);
 } // namespace KYR::Weld

@@ -17,6 +17,6 @@ PlacedFaces PlaceFaces(const SC_collector*, std::optional<double> smooth_within 
 
 ScratchCurve CurveOfLoop(const SC_loop&, double tol); // its part must be the work part
 
-// It picks in a component, without a link that would hold a copy, and that is gone or not loaded.
+// True when faces were picked in a component that is gone or not loaded, without a link that would hold a copy.
 bool HasLostItsPicks(const SC_base*);
 } // namespace KYR::Weld

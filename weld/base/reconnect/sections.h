@@ -7,7 +7,7 @@ namespace KYR::Weld::Utils {
 std::optional<Point3> EvaluateCurveMidPoint(tag_t curve_or_edge); // by its parameter
 std::vector<Point3> GetSectionCurveMidPoints(const SC_section*);  // in the space of its part
 
-// Its edges form one rule for each part, everything else one each.
+// The edges among the entities form one rule for each part, everything else one each.
 void ConnectionFinderRebuildSection(SC_section&, tag_span entities);
 
 // Curves of the old features become the nearest edges of the new ones, or go when those have none. Points on the old

@@ -22,7 +22,7 @@ WELD_charx_list WELD_read_read_available_charx_from_strings(const WELD_texts& de
 WELD_charx_list WELD_CHARX_ask_nodes_from_charx_type(const WELD_charx_list&, int states);
 const WELD_charx_s* WELD_charx_ask_node(const WELD_charx_list&, int index);
 bool WELD_charx_is_appl_charx_read(const WELD_charx_list&); // it holds more than definitions
-// These leave out those that are to be removed.
+// Titles and values leave out the characteristics that are to be removed.
 WELD_texts WELD_charx_ask_charx_titles(const WELD_charx_list&, int states); // their names
 WELD_texts WELD_charx_ask_attr_titles(const WELD_charx_list&, int states);
 WELD_texts WELD_charx_ask_attr_type_str(const WELD_charx_list&, int states);  // empty for one without a type,

@@ -11,8 +11,8 @@ struct Fence { // a solid prism of the outline, from below all faces to above th
 };
 Fence FenceOf(Owned outline, const FillFrame&, double height, double tol);
 OwnedList TrimBodyToSheet(BV_ENTITY_t sheet, const Fence&); // copies of what lies within, each of one piece
-// The same without those on other ribs or folds of the panel: they hold nothing of the picked faces, but only of their
-// smooth neighbours. When none holds any, all stay.
+// What lies within the fence, without pieces on other ribs or folds of the panel: those hold nothing of the picked
+// faces, but only of their smooth neighbours. When no piece holds any, all stay.
 OwnedList PatchOfSheet(BV_ENTITY_t sheet, BV_span picked, const Fence&);
 
 // One surface over sheets that lie on each other, as seen from above: a ramp leads from each free edge down to the

@@ -10,7 +10,7 @@ struct Weld_Fill_strip_s { // as wide as the record says
     double length;
 };
 
-// Its outline is the first of these that it has: a strip, a boundary, two corners.
+// The outline of a fill is the first of these that it has: a strip, a boundary, two corners.
 struct Weld_Fill_s : KYR::ApplData {
     FEATURE_RECORD* frec = nullptr;
     SC_collector* placement = nullptr;

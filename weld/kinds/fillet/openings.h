@@ -7,7 +7,7 @@ namespace KYR::Weld::Fillet {
 // the record does not ask for them to be filled.
 void fill_holes(const Task&, const Sheets&);
 
-// These two close what is no wider than the record's `face_fill_gap`.
+// Both functions close what is no wider than the record's `face_fill_gap`.
 void fill_notches(const Task&, const Sheets&);   // in the borders of the plates
 void fill_slits(const Task&, BV_ENTITY_t joint); // where the united plates part for a little way
 

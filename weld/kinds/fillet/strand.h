@@ -24,7 +24,7 @@ class Rail {
     double turn() const;    // DEGREES, all bends together
     BV_list curves() const; // new kernel curves, owned by the caller; none for a point
 
-    // These want a line.
+    // The next functions need a strand with a line.
     double parameter(double share) const { return m_from + share * (m_to - m_from); }
     double share(double parameter) const { return (parameter - m_from) / (m_to - m_from); }
     const CurveEvaluator& line() const { return *m_line; }

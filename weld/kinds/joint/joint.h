@@ -114,7 +114,7 @@ class Joint : public DiedesGenericShipWeldParms {
     // ---- its weld data, in units of its part
     Joints::SegmentValues ReadEdgePrepValues() const;
     void SetEdgePrepValues(const Joints::SegmentValues&);
-    // These two answer from its attribute group while it has one.
+    // The next two answer from the attribute group of the joint while it has one.
     Joints::Bevel AskEdgePrepData(Joints::Side) const;             // a lap joint has none
     std::array<Joints::FilletLengths, 2> AskFilletLengths() const; // on the mold side, and opposite
     std::string FindWeldParametersAttrValue(Joints::Side) const;

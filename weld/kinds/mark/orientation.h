@@ -24,6 +24,6 @@ struct AxesOnFace {
 };
 // For a smart point on a face or an edge, also a linked one.
 std::optional<AxesOnFace> GetWeldPointMatrixForExistingPoint(tag_t point, tag_t y_direction);
-// The same; for any other point the nearest face of the displayed assembly counts.
+// The axes at each point; for one that is not smart the nearest face of the displayed assembly counts.
 std::vector<std::optional<AxesOnFace>> GetWeldPointMatrixForExistingPoints(tag_span points, tag_t y_direction);
 } // namespace KYR::Weld

@@ -14,8 +14,8 @@ struct SheetRequest {
     double tolerance;
 };
 bool IsMadeOf(const SheetNewParms&, const SheetRequest&);
-// Both are in the work part, and link the faces of other parts; links of the `former` sheet are used again. A new one
-// raises when the panels do not overlap, an old one keeps that code.
+// The reference sheet is in the work part, and links the faces of other parts; links of the `former` sheet are used
+// again. A new one raises when the panels do not overlap, an old one keeps that code.
 FEATURE_RECORD& NewSheet(const SheetRequest&, const SheetNewParms* former);
 void RebuildSheet(FEATURE_RECORD& sheet, const SheetRequest&);
 } // namespace KYR::Weld

@@ -29,7 +29,7 @@ class PlugSlotBuilder : public JAX_FEAT_BUILDER {
     OM_ATTRIBUTE(6, OM::Owned<CharacteristicsBuilder>, Characteristics, m_characteristics)
     OM_ATTRIBUTE(7, bool, AssignWeldPMI, m_assignWeldPMI)
     OM_ATTRIBUTE(8, bool, FieldWeld, m_fieldWeld)
-    // These four are a dialog's own notes.
+    // The next four members are a dialog's own notes.
     OM_ATTRIBUTE(9, OM::Ref<OM::Object>, SeedFace1, m_seedFace1)
     OM_ATTRIBUTE(10, OM::Ref<OM::Object>, SeedFace2, m_seedFace2)
     OM_ATTRIBUTE(11, OM::Ref<OM::Object>, TopFace, m_topFace)

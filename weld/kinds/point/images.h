@@ -5,7 +5,7 @@
 namespace KYR::Weld {
 // The point behind an input that was brought in from another part, else the input itself. 0: it was deleted.
 tag_t SourceOfImage(tag_t input);
-// Its axes, as the part of the image has them.
+// The axes of the source, as the part of the image has them.
 std::optional<Matrix3> AxesOfSource(tag_t input);
 // A mirror image cannot keep all three. That of a datum or measurement keeps Z, by which it comes to its sheet; that of
 // a weld keeps X and Y, and Z points to the other side of the mirrored sheet.

@@ -17,7 +17,7 @@ Matrix3 LeantTo(const Matrix3&, const Vector3& z); // turned as little as brings
 Matrix3 TurnedAlong(const Matrix3& axes, const Matrix3& from, const Matrix3& to); // as one frame turned to the other
 } // namespace KYR::Weld
 
-// The same with the tangent of the nearest of the guide curves.
+// Axes of a point, with the tangent of the nearest of the guide curves.
 Matrix3 WELDPT_ask_point_matrix(int kind, const WELDPT_face_set_info_s&, KYR::WeldJA::WeldSpacingCalcMethod,
                                 tag_t plane, const Point3&, tag_span faces = {}, tag_span curves = {});
 // The axis of the part that the vector is nearest to; of two equally near the earlier.

@@ -16,6 +16,6 @@ WELDPT_set_members WELDPT_get_all_WeldPtParms(FEATURE_RECORD* set); // as the se
 // Of a weld point or its weld set, with the points in feature order.
 WELDPT_set_members WELDPT_get_WeldFsetParms_children(FEATURE_RECORD*);
 
-// Both reach the object's prototype, or its occurrence in the work occurrence, too.
+// Moving to a layer reaches the object's prototype, or its occurrence in the work occurrence, too.
 void WELD_move_objs_to_work_layer2(tag_span); // and shows them
 void WELD_put_objs_in_const_layer2(tag_span); // and hides them

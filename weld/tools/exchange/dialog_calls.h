@@ -20,6 +20,6 @@ int Weld_ExportInternal_SaveAttributesToBuilder(KYR::Weld::ExportWeldBuilder*, c
 // When the template cannot be read, all titles of the welds are chosen.
 void Weld_ExportInternal_InsertAttributes(KYR::Weld::ExportWeldBuilder*, EXPORTWELD_template_type_e,
                                           EXPORTWELD_titles& exported, EXPORTWELD_titles& connected);
-// Those of the titles that belong to the welds, or to their parts.
+// Gives the titles that belong to the welds, or those that belong to their parts.
 void Weld_ExportInternal_SortAttributes(KYR::Weld::ExportWeldBuilder*, const EXPORTWELD_titles&, EXPORTWELD_attr_type_e,
                                         EXPORTWELD_titles& out);

@@ -11,7 +11,7 @@ struct Imported {
 };
 using ImportedList = std::vector<Imported>;
 
-// These give a feature the identifier of its entry, if that has one.
+// Imported features get the identifier of their entry, if that has one.
 ImportedList ImportWeldPoints(const Entries&); // custom datums and measurements, in sets by type and parts
 ImportedList ImportDatums(const Entries&);     // surfaces and pins
 ImportedList ImportJointmarks(const Entries&);

@@ -49,7 +49,7 @@ class ImportPointFeatureData {
     virtual ~ImportPointFeatureData();
     void copy(const ImportPointFeatureData& from);
 
-    // It remembers which of these three were given.
+    // The record remembers which of the next three values were given.
     [[gnu::used]] int GetJointMarkTimeStamp() const { return m_timeStamp; }
     [[gnu::used]] double GetJointMarkRotateAngle() const { return m_rotateAngle; } // DEGREES
     [[gnu::used]] bool IsJointMarkReverseZDirection() const { return m_reverse; }

@@ -28,7 +28,8 @@ struct FinderOutcome {
     std::vector<FinderFailure> failures; // a weld did not take its faces, or cannot be built on them
 };
 
-// Both run the update a few times, however many welds there are, and raise 210 when the user wants to stop.
+// Deleting and reconnecting run the update a few times, however many welds there are, and raise 210 when the user wants
+// to stop.
 void DeleteWelds(std::span<FEATURE_RECORD* const>); // in a collaborative design their design features
 FinderOutcome SaveWelds(const FinderSaves&);        // goes on after a failure, so that all of them become known
 

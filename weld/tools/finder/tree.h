@@ -6,8 +6,8 @@
 #include <unordered_map>
 
 namespace KYR::WeldJA {
-// It lists the welds twice: by their sets, and one by one. Only the active list counts for questions and the commit;
-// marks are set in both.
+// The tree of the finder lists the welds twice: by their sets, and one by one. Only the active list counts for
+// questions and the commit; marks are set in both.
 class ConnectionFinderBuilder : public JAX_BASE_BUILDER {
   public:
     using Node = ConnectionFinderNodeObject;

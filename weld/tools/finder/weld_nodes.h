@@ -39,7 +39,7 @@ class ConnectionFinderNodeObjectFeature : public ConnectionFinderNodeObjectPoint
     void CollectSaves(Weld::FinderSaves&) const override;
 };
 
-// The same two as members of a set, whose faces they get.
+// Points and features as members of a set, whose faces they get.
 class ConnectionFinderNodeObjectLimitedPoint : public WeldNode {
     OM_BEGIN(ConnectionFinderNodeObjectLimitedPoint, WeldNode)
     OM_END

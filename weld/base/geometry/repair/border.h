@@ -23,8 +23,8 @@ class Border {
     const BV_list& edges() const { return m_edges; }
     BV_ENTITY_t start_vertex(int edge) const;
     Frame at(Place) const;
-    // Both ends of each edge and places between, no farther apart than the step unless the edge is very long, and
-    // closer where it bends.
+    // Places along the border: both ends of each edge and some between, no farther apart than the step unless the edge
+    // is very long, and closer where it bends.
     std::vector<Place> places(double step) const;
 
     Rim rim(Place from, Place to) const;

@@ -51,7 +51,8 @@ int PROCESS_AID__mgr_ask_datum_weld_objs(QD_PROCESS_AID_types_e, QD_PROCESS_AID_
                                          qd_list_s**);
 int PROCESS_AID__mgr_ask_feat_set_from_obj(tag_t point_or_axis, tag_t* set);
 int PROCESS_AID__mgr_ask_dcs_id(tag_t point_or_axis, int* id);
-// These three give lists that stay the record's. Without `give` it lets go of its points, or takes the relations.
+// The next three functions give lists that stay the record's. Without `give` it lets go of its points, or takes the
+// relations.
 int PROCESS_AID__mgr_ask_point_dir_info(int id, qd_list_s**);
 int PROCESS_AID__mgr_link_point_dir_info(tag_t set, bool give, qd_list_s**);
 int PROCESS_AID__mgr_link_relation_info(tag_t set, bool give, qd_list_s**);

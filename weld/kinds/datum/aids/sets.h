@@ -28,7 +28,7 @@ inline constexpr AidKind vectors =
 // ---- sets
 AidKind KindOfSet(tag_t set);                                        // raises 875033
 tag_list FindSets(tag_t part, AidKind, QD_PROCESS_AID_WELD_types_e); // whose names contain that of one of the kinds
-// Those of the first type, then those of the next; without a type all of them.
+// Members of the first type, then those of the next; without a type all of them.
 Features Members(tag_t set, std::initializer_list<std::string_view> types = {});
 template <class P> const P* FirstMember(tag_t set) {
     for (const FEATURE_RECORD* f : Members(set))

@@ -10,7 +10,7 @@ namespace KYR::Weld::PointCommand {
 std::vector<FEATURE_RECORD*> Commit(WELDUI_SPOT_ui_data_s&);
 } // namespace KYR::Weld::PointCommand
 
-// The same for one way of making points, which the data need not name.
+// Each function makes points in its own way, which the data need not name.
 std::vector<FEATURE_RECORD*> WELDUI_SPOT_create_multiple_point_feature(WELDUI_SPOT_ui_data_s&);
 std::vector<FEATURE_RECORD*> WELDUI_SPOT_create_single_point_feature(WELDUI_SPOT_ui_data_s&);
 std::vector<FEATURE_RECORD*> WELDUI_SPOT_create_mirror_point_feature(WELDUI_SPOT_ui_data_s&);

@@ -5,7 +5,7 @@
 
 // The places along the path of the row; none without one. A percentage becomes the length that it stands for.
 std::vector<Point3> WELDPT_calculate_multiple_weld_points(const WELDUI_SPOT_ui_data_s&, WELDUI_SPOT_refsheet_set_s&);
-// Those of them that get a point, by their numbers: welds need metal below them.
+// Which of the calculated places get a point, by their numbers: welds need metal below them.
 std::vector<int> WELDPT_places_with_point(const WELDUI_SPOT_ui_data_s&, const WELDUI_SPOT_refsheet_set_s&,
                                           std::span<const Point3> places);
 // Calculates all rows. While a row has as many places as before, its points stay what the user made of them.
@@ -24,7 +24,7 @@ int WELDPT_find_which_refsheet_point_onto(const WELDUI_SPOT_ui_data_s&, const Po
 Point3 WELDUI_project_point(const WELDUI_SPOT_ui_data_s&, const WELDUI_SPOT_refsheet_set_s&, const Point3&);
 void WELDUI_show_labels_text(const Point3&, const std::string& label, int colour);
 
-// Both move a point that stands beside a hole or slot to its centre.
+// Datums and measurements beside a hole or slot are moved to its centre.
 void WELDUI_SPOT_set_datum_default_directions(const WELDUI_SPOT_ui_data_s&, WELDUI_SPOT_point_s&);
 void WELDUI_SPOT_set_measurement_default_sizes(const WELDUI_SPOT_ui_data_s&, WELDUI_SPOT_point_s&);
 
