@@ -42,9 +42,8 @@ class Plug : public Shop {
                 b.GetContourheight().SetValue(2);
                 return b;
             }
-            function done(b) { b.Commit(); var made = b.GetCommittedObjects(); b.Destroy(); return made; }
             function volume(w) { return two(w.GetUserAttribute("Weld Volume")); }
-            function edit(w, change) { var b = manager.CreatePlugSlotBuilder(w); change(b); done(b); }
+            function edit(w, change) { var b = manager.CreatePlugSlotBuilder(w); change(b); finishAll(b); }
         )") + script);
     }
 };
@@ -64,7 +63,7 @@ TEST_F(Plug, FillsHolesOfEachFormFlatCrownedAndDished) {
     for (const auto& c : cases) {
         part("lap", {bottom(), c.plate});
         const std::string said = weld("lap.prt", R"(
-            var w = done(builder())[0];
+            var w = finishAll(builder())[0];
             print(told(w, "Plug Diameter", "Slot Length", "Slot Width").replace(/\.0+\b/g, ""),
                   w.GetPoints().length ? "point " + xyz(w.GetPoints()[0].GetCoordinates()) : "line " + round(w.GetCurves()[0].GetLength()));
             print([volume(w)].concat([Contour.Convex, Contour.Concave, Contour.Flush].map(function (c) {
@@ -81,7 +80,7 @@ TEST_F(Plug, EachHoleIsAWeldOfItsOwn) {
         var b = builder();
         b.SetFieldweld(true);
         b.SetAssignweldpmi(true);
-        var welds = done(b), first = welds[0], body = first.GetBodies()[0];
+        var welds = finishAll(b), first = welds[0], body = first.GetBodies()[0];
         function state() { print(welds.map(volume).join(" "), first.HasUserAttribute("FIELD WELD"), body.HasUserAttribute("FIELD WELD")); }
         print(welds.map(function (w) { return told(w.GetBodies()[0], "ID", "Weld_Type"); }).join());
         state();
@@ -121,7 +120,7 @@ TEST_F(Plug, GrowsUpwardsFromTheLowerEdgeOfItsHoleToo) {
             var holed = plates[1].GetFaces().filter(function (f) { return f.GetHoleEdges().length; });
             holed.sort(function (a, b) { return a.GetBox().Min.Z - b.GetBox().Min.Z; });
             holed.forEach(function (upper) {
-                print(xyz(done(builder(upper, null, holed[0].GetHoleEdges()))[0].GetBodies()[0].GetCentroid()));
+                print(xyz(finishAll(builder(upper, null, holed[0].GetHoleEdges()))[0].GetBodies()[0].GetCentroid()));
             });)"),
                   "0 0 12.5\n0 0 12.5\n")
             << sunk;
@@ -134,7 +133,7 @@ TEST_F(Plug, FollowsPlatesInComponents) {
     step("wider", {top({drill(20, 12)})});
     assembly("frame", {"lower", "upper"});
     EXPECT_EQ(weld("frame.prt", R"(
-        var w = done(builder())[0], centre = w.GetPoints()[0];
+        var w = finishAll(builder())[0], centre = w.GetPoints()[0];
         print(told(w, "Connected Part 1", "Connected Part 2"));
         QVOpen.PlateCollection(QVOpen.PartCollection.Open("upper.prt")).Replace("wider.step");
         QVOpen.Update.Run();
@@ -149,7 +148,7 @@ TEST_F(Plug, TheFinderFindsItsHoleInAReplacedPlate) {
     part("lower", {bottom()});
     part("upper", {top({drill(-20), drill(20)})});
     assembly("frame", {"lower", "upper"});
-    weld("frame.prt", "done(builder());");
+    weld("frame.prt", "finishAll(builder());");
     const Outcome sound = seam("run " + in_tree("app/scripts/reconnect.js") + " out.prt -o same.prt");
     EXPECT_HOLDS(sound.out, "SPW2  C3/O2/F.3  C2/O2/F.6  saved");
     EXPECT_HOLDS(listing("same.prt"), "392.699 mm3");
@@ -170,7 +169,7 @@ TEST_F(Plug, GoesThroughASleeveOnATubeAlsoAcrossItsSeam) {
             var sleeve = largest(plates[1]);
             var b = builder(sleeve, largest(plates[0]), sleeve.GetEdges().filter(function (e) { return e.GetLength() < 40; }));
             b.GetContourdepth().SetValue(4);
-            var w = done(b)[0];
+            var w = finishAll(b)[0];
             print(volume(w), +w.GetUserAttribute("Plug Diameter"), w.GetBodies()[0].GetCentroid().Z > 21);
             edit(w, function (b) { b.SetContourtype(Contour.Convex); b.GetContourheight().SetValue(2); });
             print(Math.abs(volume(w) - 451.15) < 8); // about as on a flat plate
@@ -188,7 +187,7 @@ TEST_F(Plug, IsDishedOnACurvedPlate) {
         var b = builder(cap, largest(plates[0]), cap.GetEdges().filter(function (e) { return e.GetLength() > 1 && e.GetLength() < 40; }));
         b.GetContourdepth().SetValue(4);
         b.SetContourtype(Contour.Concave);
-        print(volume(done(b)[0]).toFixed(1));)"),
+        print(volume(finishAll(b)[0]).toFixed(1));)"),
               "178.8\n");
 }
 
@@ -203,7 +202,7 @@ TEST_F(Plug, ASlotInASleeveIsTheSameWhereverTheSeamRuns) {
             var sleeve = largest(plates[1]);
             var b = builder(sleeve, largest(plates[0]), sleeve.GetEdges().filter(function (e) { return e.GetLength() < 21; }));
             b.GetContourdepth().SetValue(4);
-            var w = done(b)[0];
+            var w = finishAll(b)[0];
             print(volume(w), +w.GetUserAttribute("Slot Length"), +w.GetUserAttribute("Slot Width"));
             [Contour.Convex, Contour.Concave].forEach(function (c) {
                 edit(w, function (b) { b.SetContourtype(c); b.GetContourheight().SetValue(2); });
@@ -219,7 +218,7 @@ TEST_F(Plug, FillsANotchInTheBorderAndComesBackFromSuppression) {
     part("lap", {bottom(), top({drill(100)})});
     EXPECT_EQ(weld("lap.prt", R"(
         var upper = level(plates[1], 15)[0];
-        var w = done(builder(upper, null, upper.GetEdges().filter(function (e) { return e.GetLength() < 20; })))[0];
+        var w = finishAll(builder(upper, null, upper.GetEdges().filter(function (e) { return e.GetLength() < 20; })))[0];
         print(volume(w), xyz(w.GetPoints()[0].GetCoordinates()));
         w.Suppress();
         edit(w, function (b) { b.GetContourdepth().SetValue(4); });
@@ -232,7 +231,7 @@ TEST_F(Plug, FillsANotchInTheBorderAndComesBackFromSuppression) {
 TEST_F(Plug, HasItsHeightWhenAnEditMakesItConvex) {
     part("lap", {bottom(), top({drill(0)})});
     EXPECT_EQ(weld("lap.prt", R"(
-        var w = done(builder())[0];
+        var w = finishAll(builder())[0];
         print(volume(w), told(w, "Height"));
         edit(w, function (b) { b.SetContourtype(Contour.Convex); });
         print(volume(w), told(w, "Height"));)"),
@@ -245,7 +244,7 @@ TEST_F(Plug, MeasuresInTheUnitsOfItsPart) {
         print(manager.CreatePlugSlotBuilder(null).GetContourdepth().GetValue());
         var b = builder(level(plates[1], 15 / 25.4)[0], level(plates[0], 10 / 25.4)[0]);
         b.GetContourdepth().SetValue(0.25);
-        var w = done(b)[0];
+        var w = finishAll(b)[0];
         print(w.GetUserAttribute("Weld Volume").toFixed(6), +w.GetUserAttribute("Plug Diameter"));)"),
               "0.1\n0.049087 0.5\n");
 }
