@@ -1,6 +1,7 @@
 // Rows of CSV files become features; what was exported comes back; a file with a bad row changes nothing.
 #include "desk.h"
 #include "host/system/csv.h"
+#include "weld/base/plates/faults.h"
 #include "weld/tools/exchange/faults.h"
 #include <map>
 

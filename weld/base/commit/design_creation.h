@@ -9,6 +9,7 @@
 // Elsewhere every call does nothing, so that a builder tells its steps once.
 #pragma once
 #include "host/pdm/cpd_utils.h"
+#include "weld/base/commit/faults.h"
 #include "weld/base/design/design_feature.h"
 
 namespace KYR::Weld {

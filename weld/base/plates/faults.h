@@ -3,6 +3,7 @@
 #include "weld/base/terms/faults.h"
 
 // clang-format off
+FAULT(3065109, not_in_a_weld_set, "The object belongs to no weld set")
 FAULT(3630215, no_place_on_faces, "The weld has no place on its faces")
 FAULT(3630218, bad_advisor_input, "Error input parameters.")
 FAULT(3630219, no_part_title, "The weld does not say which part it joins here")

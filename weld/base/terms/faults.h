@@ -3,6 +3,10 @@
 #include "host/system/faults.h"
 
 // clang-format off
+FAULT(630009, no_point_given, "No point is given for the weld point")
+FAULT(670079, weld_gone, "The weld does not exist any more")
+FAULT(690025, body_gone, "A body of the feature is gone")
+FAULT(690034, unusable_input, "The object cannot be used as this input")
 FAULT(3630001, several_root_lines, "The faces meet along several lines; pick them near the weld")
 FAULT(3630006, plate_too_narrow, "A plate is too narrow for the leg of the weld; make the leg smaller, or pick more faces of the plate")
 FAULT(3630007, weld_face_failed, "The face of the weld cannot be made")

@@ -7,6 +7,7 @@
 #include "weld/base/exits/point_exit_builder.h"
 #include "weld/base/exits/weld_object_builder.h"
 #include "weld/base/preferences/builder.h"
+#include "weld/entry/manager/faults.h"
 #include "weld/kinds/autopoint/builder.h"
 #include "weld/kinds/bead/builder.h"
 #include "weld/kinds/datum/builder.h"

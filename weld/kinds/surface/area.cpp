@@ -5,6 +5,7 @@
 #include "host/kernel/modify.h"
 #include "host/kernel/surface_axis.h"
 #include "weld/base/geometry/attempt.h"
+#include "weld/base/geometry/faults.h"
 #include "weld/kinds/surface/construction.h"
 #include "weld/kinds/surface/faults.h"
 #include <algorithm>

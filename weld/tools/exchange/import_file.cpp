@@ -6,6 +6,7 @@
 #include "host/ui/messages.h"
 #include "weld/base/characteristics/definitions.h"
 #include "weld/base/feature/attributes.h"
+#include "weld/base/plates/faults.h"
 #include "weld/base/terms/kind_titles.h"
 #include "weld/base/terms/kinds.h"
 #include "weld/base/terms/traits.h"

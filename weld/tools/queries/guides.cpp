@@ -8,6 +8,7 @@
 #include "weld/base/feature/attributes.h"
 #include "weld/base/feature/bodies.h"
 #include "weld/base/feature/entities.h"
+#include "weld/base/feature/faults.h"
 #include "weld/base/feature/feature_set.h"
 #include "weld/base/feature/sides.h"
 #include "weld/base/terms/traits.h"

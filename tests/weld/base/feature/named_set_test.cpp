@@ -10,6 +10,7 @@
 #include "toy_weld.h"
 #include "weld/base/feature/bodies.h"
 #include "weld/base/feature/entities.h"
+#include "weld/base/feature/faults.h"
 #include "weld/base/feature/linked_geometry.h"
 #include "weld/base/feature/measures.h"
 #include "weld/base/feature/named_sets.h"

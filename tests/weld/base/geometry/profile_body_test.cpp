@@ -3,6 +3,7 @@
 #include "host/system/error.h"
 #include "tests/weld/base/geometry/in_part.h"
 #include "tests/weld/base/geometry/leftovers.h"
+#include "weld/base/geometry/faults.h"
 #include "weld/base/geometry/profile_body.h"
 #include "weld/base/terms/faults.h"
 #include <algorithm>

@@ -1,5 +1,6 @@
 // Weld sheets cover where their face sets overlap.
 #include "checks.h"
+#include "weld/base/terms/faults.h"
 
 using namespace marks;
 

@@ -1,0 +1,7 @@
+// The errors that the manager raises.
+#pragma once
+#include "host/system/fault_line.h"
+
+// clang-format off
+FAULT(65, call_failed, "The call failed")
+// clang-format on
