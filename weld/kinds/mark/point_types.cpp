@@ -75,7 +75,8 @@ PointMarkDefaults ReadWeldPointCustomerDefaults(PointType t, tag_t part) {
     d.use = value_or_none(PMAN_ask_logical, key(t, "_Use")) && !(IsCustom(t) && CpdIsEnableStandaloneDfInWeld());
     d.select_many = integer("_SelectManyPoints") != 0;
     d.output_display = integer("_OutputDisplay");
-    if (const int shape = integer("_OutputSolid"); shape >= 0 && shape < 4) d.solid = shapes[shape];
+    const bool has_solid = !PMAN_ask_string(key(t, "_OutputSolid")).empty(); // a new kind needs no line there
+    if (const int shape = integer("_OutputSolid"); has_solid && shape >= 0 && shape < 4) d.solid = shapes[shape];
     d.name = IsCustom(t) ? PMAN_ask_string(key(t, "_Name")) : AskWeldTypeName(t, "");
     d.radius = length("_SolidRadius");
     d.above = length("_AboveHeight");
