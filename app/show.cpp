@@ -13,6 +13,7 @@
 #include "host/part/body.h"
 #include "host/part/context.h"
 #include "host/part/entity_type.h"
+#include "host/part/in_part.h"
 #include "host/part/measure.h"
 #include "host/part/names.h"
 #include "host/part/occurrence.h"
@@ -222,6 +223,7 @@ class Listing {
             fmt::print("set {}  {}  of{}\n", ask_identifier(f.ask_tag()), FREC_ask_displayed_name(f), members);
             return;
         }
+        const KYR::InPartOf own(f); // which tells the use in one subset from that in another
         KYR::Facts facts;
         if (auto* described = KYR::parms_of<KYR::Describable>(&f)) described->Describe(facts);
         const std::string name = FREC_ask_displayed_name(f);

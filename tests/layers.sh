@@ -1,7 +1,7 @@
 #!/bin/bash
 # Reads the tree, and names each include that goes up a floor or a layer, each ring of folders in weld/, each code that
-# has two lines in the tables of faults or is no 3630xxx though it is new, each bare code in weld/ and its tests, and
-# each kind of weld that shared code knows by its name.
+# has two lines in the tables of faults or is no 3630xxx though it is new, each bare code in weld/ and its tests, each kind
+# of weld that shared code knows by its name, and whoever asks for the work part or changes it by himself.
 cd "${1:-$(dirname "$0")/..}" || exit 2
 
 # Lowest first. Scripts reach every layer, so the files that describe one to them (_ja.cpp) may include host/jam,
@@ -15,6 +15,13 @@ older="65|210|630009|630018|630041|641059|641097|670054|670055|670060|670077|670
 |875007|875009|875010|875011|875023|875028|875030|875031|875032|875164|875233|875253|875287|875288|940110\
 |1005322|1750007|1915001|3065014|3065041|3065082|3065084|3065107|3065109|3065114|3065115|3065120|3065121\
 |3065122|3065123|3065124|3190020|3655004|3802722|3885010"
+# The host works in the part of what is at hand. These files of base and kinds change it themselves: they do something for
+# objects of several parts or for the shown assembly, or make a part.
+change_work_part="base/commit/container base/commit/design_creation base/feature/connected_parts base/feature/search
+    base/plates/solid_faces base/terms/design_mode kinds/autopoint/builder kinds/autopoint/marks kinds/bead/builder
+    kinds/bead/carry kinds/datum/reference_builder kinds/derived/conversion kinds/derived/transform_body
+    kinds/edgeprep/builder kinds/edgeprep/values_builder kinds/fill/carry kinds/fillet/carry kinds/groove/carry
+    kinds/joint/builder kinds/mark/conversion"
 includes=$(grep -roE '^#include "(host|weld)/[^"]*' host weld | sed 's/:#include "/ /')
 
 complaints=$(
@@ -31,6 +38,10 @@ complaints=$(
     grep -rnE '^FAULT\(' --include=faults.h weld | grep -vE 'FAULT\((3630[0-9]{3}|'"$older"'),' | sed 's/$/ is not 3630xxx/'
     grep -rnE '\bKind::[a-z]' weld/base weld/tools | grep -vE '^weld/base/terms/|^[^:]*:[0-9]*: *//|Kind::(none|count)\b' |
         sed 's/^/names a kind: /'
+    grep -rnE '\bCONTEXT_ask_(work_|in_context)' weld | grep -v '^weld/base/terms/work_place.cpp:' |
+        sed 's/^/asks for the work part, not work_place.h or the object: /'
+    grep -rnE '\b(InPartOf [a-z]+\(|WorkInPartOf\(|CONTEXT_set_work_)' weld/base weld/kinds --include=*.cpp |
+        grep -vE "$(printf '^weld/%s.cpp:\n' $change_work_part)" | sed 's/^/changes the work part: /'
     grep -rnE '^[^/"]*(ERROR_raise\([0-9]|\b363[0-9]{4}\b)' weld --exclude=faults.h | sed 's/^/a bare code: /'
     grep -rnE '^[^/"]*\b363[0-9]{4}\b' tests/weld --include=*.cpp 2> /dev/null | sed 's/^/a bare code: /'
 )

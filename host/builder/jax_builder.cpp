@@ -86,6 +86,14 @@ void JAX_BASE_BUILDER::CheckCall(const JAM::Member& m) const {
     if (lost_feature || !name.starts_with("Get")) check_pieces();
 }
 
+void JAX_BUILDER::InitCreate(PART_part* part, FEATURE_RECORD* edited) {
+    if (edited) part = &PART_ask(edited->ask_part());
+    init_object(part ? &part->as_cm_part() : nullptr);
+    SetObject(OM_ask_object_tag(edited));
+    const InPartOf own(*this);
+    set_up(edited);
+}
+
 // ---- the commit -------------------------------------------------------------------------------------------------
 
 static std::string short_name(const OM::Object& builder) {

@@ -67,6 +67,8 @@ class JAX_BUILDER : public JAX_BASE_BUILDER {
     OM_MEMBER(1, OM::Ref<OM::Object>, m_object)
     OM_END
   public:
+    // For the part of what is edited, else for the one given, else for the work part.
+    void InitCreate(PART_part*, FEATURE_RECORD* edited = nullptr);
     // Checks, commits and updates. When any of it fails the part is as before, the code is raised, and the builder can
     // be corrected and committed again.
     tag_t Commit();
@@ -76,6 +78,7 @@ class JAX_BUILDER : public JAX_BASE_BUILDER {
     tag_t AskObject() const { return OM_ask_object_tag(m_object); }
 
   protected:
+    virtual void set_up(FEATURE_RECORD* /*edited*/) {} // in the part of the builder
     // The command itself, without checks and undo. 0: nothing was made.
     virtual tag_t commit() { return AskObject(); }
     virtual bool validates_at_commit() const { return true; }
@@ -98,6 +101,10 @@ class JAX_FEAT_BUILDER : public JAX_BUILDER {
     OM_MEMBER(5, std::vector<OM::Owned<SC_base>>, m_picks) // as they were
     OM_END
   public:
+    void InitCreate(PART_part* part, FEATURE_RECORD* edited = nullptr) {
+        m_editing = edited != nullptr;
+        JAX_BUILDER::InitCreate(part, edited);
+    }
     // In: the feature to edit, or null. Out: the result; may be null. Answers 0 or a code.
     virtual int commit_feature(FEATURE_RECORD*& feature) = 0;
     // Reads the feature into the builder; each class then calls that of its base. Editing works on the feature's own

@@ -2,6 +2,7 @@
 #include "host/feature/paint.h"
 #include "host/om/undo.h"
 #include "host/om/update.h"
+#include "host/part/in_part.h"
 
 using KYR::OM::IPaintableObject;
 
@@ -10,6 +11,7 @@ void FREC_paint(FEATURE_RECORD& source, FEATURE_RECORD& target) {
     if (!from || !to || from == to || !to->CanBePainted() || !from->IsCompatibleForPaint(*to))
         ERROR_raise(Fault::not_paintable, FREC_ask_displayed_name(target) + " cannot take the settings of " +
                                               FREC_ask_displayed_name(source));
+    const KYR::InPartOf own(target);
     UNDO_scope undo("paint");
     if (const int code = from->Paint(*to)) ERROR_raise(code);
     for (const auto& [object, code] : UPDATE_do_update().failures)

@@ -139,6 +139,7 @@ int FEATURE_RECORD::post_update() {
     return code;
 }
 void FEATURE_RECORD::on_logged_as_dependent(OM::Object& deleted) {
+    const InPartOf own(*this);
     if (m_parms) m_parms->on_logged_as_dependent(deleted);
 }
 void FEATURE_RECORD::cascade_destroy() {

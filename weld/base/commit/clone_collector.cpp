@@ -4,6 +4,7 @@
 #include "host/part/context.h"
 #include "host/part/xform.h"
 #include "host/system/error.h"
+#include "weld/base/terms/work_place.h"
 
 namespace KYR::Weld {
 // A rule without a transform picks in the part of its collector, or in the displayed one above it.
@@ -13,7 +14,7 @@ static tag_t component_of(const SC_rule& rule, tag_t collectors_part) {
     const tag_t owner = rule.seeds.empty() ? collectors_part : PART_ask_part_of_object(rule.seeds.front());
     if (owner == root) return OCC_ask_root_of_occ_part(root);
     // The use of the part that the work part lies in, when there are several.
-    for (auto* above = OM::find_as<PartOccurrence>(CONTEXT_ask_work_occ()); above; above = above->ask_parent())
+    for (auto* above = OM::find_as<PartOccurrence>(UseAtWork()); above; above = above->ask_parent())
         if (above->ask_part() == owner) return above->ask_tag();
     const auto uses = OCC_ask_part_occs_in_part(root, owner);
     return uses.empty() ? 0 : uses.front();
@@ -28,7 +29,7 @@ template <class Selection> static Selection* picking_the_same(const Selection* s
     std::vector<SC_rule> rules = source->AskRules();
     if (source->ask_part() != part)
         for (SC_rule& rule : rules) {
-            const tag_t component = component_of(rule, source->ask_part()), work = CONTEXT_ask_work_occ();
+            const tag_t component = component_of(rule, source->ask_part()), work = UseAtWork();
             if (!component) ERROR_raise(Fault::wrong_argument, "The displayed assembly does not show a picked object");
             const bool at_home = component == (work ? work : OCC_ask_root_of_occ_part(part));
             rule.xform = at_home ? 0 : XFORM_assy_context_find_or_create(work, component);
@@ -39,9 +40,9 @@ template <class Selection> static Selection* picking_the_same(const Selection* s
 }
 
 SC_collector* CloneCollector(const SC_collector* source) {
-    return source ? picking_the_same(source, SC_collectorFactory::object(CONTEXT_ask_work_part())) : nullptr;
+    return source ? picking_the_same(source, SC_collectorFactory::object(PartAtWork())) : nullptr;
 }
 SC_section* CloneSection(const SC_section* source) {
-    return source ? picking_the_same(source, SC_sectionFactory::object(CONTEXT_ask_work_part())) : nullptr;
+    return source ? picking_the_same(source, SC_sectionFactory::object(PartAtWork())) : nullptr;
 }
 } // namespace KYR::Weld

@@ -7,6 +7,7 @@
 #include "host/system/text.h"
 #include "host/ui/messages.h"
 #include "weld/base/commit/faults.h"
+#include "weld/base/terms/work_place.h"
 
 namespace KYR::Weld::Utils {
 bool IsItemTypeAvailable(const std::string& type) { return KYMGR_is_item_type_available(type); }
@@ -43,6 +44,6 @@ tag_t CreateWeldContainerComponent(tag_t assembly, tag_t parent, const std::stri
     }
     for (const tag_t child : OCC_ask_children_of_part_occ(parent ? parent : OCC_ask_root_of_occ_part(assembly)))
         if (OCC_ask_instance(child) == instance) CONTEXT_set_work_occ_quiet(child);
-    return CONTEXT_ask_work_occ();
+    return UseAtWork();
 }
 } // namespace KYR::Weld::Utils

@@ -6,14 +6,10 @@
 #include "host/system/library.h"
 #include "weld/base/commit/steps.h"
 #include "weld/base/preferences/part_preferences.h"
+#include "weld/base/terms/work_place.h"
 
 namespace KYR::Weld {
 CPD::ICPDUtils* GetCPDUtils() { return System::GetInterface<CPD::ICPDUtils>("libcollabutil"); }
-
-static Matrix4 work_to_root() {
-    const tag_t work = CONTEXT_ask_work_occ();
-    return work ? OCC_ask_transform_of_occurrence(work) : Matrix4{};
-}
 
 CpdCreation::CpdCreation(std::span<const tag_t> inputs, int no_subset) {
     if (CpdIsEnableStandaloneDfInWeld()) Begin(inputs, no_subset);
@@ -21,7 +17,7 @@ CpdCreation::CpdCreation(std::span<const tag_t> inputs, int no_subset) {
 void CpdCreation::Begin(std::span<const tag_t> inputs, int no_subset) {
     CPD::ICPDUtils* utils = IsCollaborativeDesign() ? GetCPDUtils() : nullptr;
     if (!utils) return;
-    m_toRoot = work_to_root();
+    m_toRoot = WorkToRoot();
     m_context.emplace();
     CONTEXT_set_work_occ_quiet(0);
     m_bracket.emplace(*utils);
@@ -43,7 +39,7 @@ bool CpdCreation::IsReady() {
 }
 void CpdCreation::Enter(tag_t part) {
     CpdSetWorkPart(part);
-    m_toWork = concat_matrices(inverse(work_to_root()), m_toRoot);
+    m_toWork = concat_matrices(inverse(WorkToRoot()), m_toRoot);
     m_entered = true;
     WELD_pref_populate_udo_data();
 }
@@ -64,7 +60,7 @@ tag_t CpdCreation::EnterElement() {
 void CpdCreation::AddToFurtherSubsets(std::span<FEATURE_RECORD* const> welds) const {
     if (!m_entered) return;
     const auto further = SubsetParts().subspan(1);
-    CpdCopyDesignElementToSubsets(CONTEXT_ask_work_occ(), m_subsets.front(), further);
+    CpdCopyDesignElementToSubsets(UseAtWork(), m_subsets.front(), further);
     for (FEATURE_RECORD* f : welds)
         if (auto* parms = parms_of<DIEDES_GENERIC_BODY_PARMS>(f))
             CpdAddDesignFeatureToSubsets(RefreshDesignFeature(CpdGetWeldFeatureObjects(*f),
@@ -89,13 +85,13 @@ SC_section* CpdCreation::Local(SC_section* s) const {
 }
 SC_section* CpdCreation::LocalEdges(SC_section* s, const SC_collector& local_faces) const {
     if (!s || !m_entered) return s;
-    const tag_t part = CONTEXT_ask_work_part();
+    const tag_t part = PartAtWork();
     const double to_kernel = PART_ask_bv_scale_factors(part).to_kernel;
     const double near = Local(s->AskDistanceTolerance()) * to_kernel;
     OM::Set edges;
     for (const tag_t picked : s->AskKyEids()) {
         const Point3 shown = DFM_ask_start_mid_end_pts(DIEDES_UTILS_OCC_ask_occ_of_tag(picked))[1];
-        const Point3 middle = apply(inverse(work_to_root()), shown) * to_kernel;
+        const Point3 middle = apply(inverse(WorkToRoot()), shown) * to_kernel;
         for (const BV_ENTITY_t face : local_faces.AskKernelEntities())
             for (const BV_ENTITY_t edge : BV_FACE_ask_edges(face))
                 if (BV_range(edge, middle).distance <= near) edges.insert(pxlook(edge));
@@ -110,7 +106,7 @@ tag_t CpdCreation::LocalPoint(tag_t point) const {
     const tag_t component = CpdGetPartOccurrenceOfEntity(point);
     const Point3 own = ES_ask_coordinates_of_point(DIEDES_UTILS_OCC_ask_prototype_of_tag(point));
     const Point3 shown = component ? OCC_transform_point(component, own) : own;
-    const tag_t copy = ES_create_point_condemned(apply(inverse(work_to_root()), shown));
+    const tag_t copy = ES_create_point_condemned(apply(inverse(WorkToRoot()), shown));
     ES_set_layer(copy, hidden_layer);
     return copy;
 }

@@ -3,6 +3,7 @@
 #include "weld/base/commit/container.h"
 #include "weld/base/commit/design_creation.h"
 #include "weld/base/feature/services.h"
+#include "weld/base/terms/work_place.h"
 
 OM_REGISTER(KYR::WeldJA::StructureWeldBuilder, (1u << 31) + 1, KYR::OM::builder, "KYR::WeldJA::StructureWeldBuilder", 0)
 
@@ -11,13 +12,13 @@ tag_t StructureWeldBuilder::EnterNewComponent(Weld::CpdCreation& creation, const
                                               const std::string& name, const DesignMetaData* design_feature) {
     tag_t made = 0;
     if (!creation)
-        Weld::Utils::CreateWeldContainerComponent(CONTEXT_ask_work_part(), CONTEXT_ask_work_occ(), name,
+        Weld::Utils::CreateWeldContainerComponent(Weld::PartAtWork(), Weld::UseAtWork(), name,
                                                   PMAN_ask_string(target.item_type_default));
     else if (design_feature)
         made = creation.EnterDesignFeature(*design_feature);
     else
         creation.EnterElement();
-    if (const tag_t component = CONTEXT_ask_work_occ()) set_at(m_compParts, m_compParts.size(), OM::Tag(component));
+    if (const tag_t component = Weld::UseAtWork()) set_at(m_compParts, m_compParts.size(), OM::Tag(component));
     return made;
 }
 void StructureWeldBuilder::FinishNewComponent(const FEATURE_RECORD& weld, const Target& target) {
@@ -26,6 +27,6 @@ void StructureWeldBuilder::FinishNewComponent(const FEATURE_RECORD& weld, const 
     MarkWorkPart(target);
 }
 void StructureWeldBuilder::MarkWorkPart(const Target& target) {
-    Attr::SetNullUserAttribute(CONTEXT_ask_work_part(), target.part_attribute);
+    Attr::SetNullUserAttribute(Weld::PartAtWork(), target.part_attribute);
 }
 } // namespace KYR::WeldJA

@@ -23,9 +23,6 @@ class StructureWeldBuilder : public JAX_FEAT_BUILDER {
     OM_MEMBER(0, std::vector<OM::Tag>, m_compParts)
     OM_END
   public:
-    void InitCreate(PART_part* part, FEATURE_RECORD* feature) {
-        init_object(part ? &part->as_cm_part() : nullptr, feature);
-    }
     std::vector<tag_t> GetCommittedComponents() const { return {m_compParts.begin(), m_compParts.end()}; }
     int commit_feature(FEATURE_RECORD*&) override { return 0; }
 

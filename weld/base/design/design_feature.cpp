@@ -7,6 +7,7 @@
 #include "host/system/callback.h"
 #include "weld/base/feature/connected_parts.h"
 #include "weld/base/feature/lookup.h"
+#include "weld/base/terms/work_place.h"
 #include <algorithm>
 
 namespace KYR::Weld {
@@ -76,7 +77,7 @@ template <class... Place> static PdmDesignFeature::Created create(const DesignMe
     if (!implementation)
         ERROR_raise(Fault::unknown_class, "There is no design feature for a weld of the kind " + kind.prefix);
     const auto form = Gateway::FileNewManager::FindDefaultTemplate(design_feature_template, kind.specialization,
-                                                                   PART_ask_units(CONTEXT_ask_work_part()) == 0);
+                                                                   PART_ask_units(PartAtWork()) == 0);
     // It goes at once: a deletion by the next update would look at every feature of the design.
     const std::unique_ptr<Assy::ProductContentBuilder, void (*)(OM::Object*)> content(
         Assy::ProductContentBuilderFactory::Create(), [](OM::Object* o) { OM::destroy(o); });
@@ -120,8 +121,7 @@ static PdmDesignFeature* design_feature_of_component(tag_t part_occ) {
 // An update may build a weld while the user works in another part: the weld's own part decides.
 static tag_t first_design_feature(tag_t object, const DesignMetaData& kind, WhenNone when_none) {
     if (when_none == WhenNone::leave) return 0;
-    const tag_t part_occ = PART_ask_part_of_object(object) == CONTEXT_ask_work_part() ? CONTEXT_ask_work_occ()
-                                                                                      : GetPartOccOfWeldFeature(object);
+    const tag_t part_occ = UseOf(object);
     PdmDesignFeature* f = when_none == WhenNone::create ? create_in_control_element(kind, part_occ)
                                                         : design_feature_of_component(part_occ);
     if (f) CpdNameDesignFeature(*f, part_occ, kind);

@@ -15,6 +15,7 @@
 #include "weld/base/terms/design_mode.h"
 #include "weld/base/terms/titles.h"
 #include "weld/base/terms/traits.h"
+#include "weld/base/terms/work_place.h"
 #include <set>
 
 using namespace KYR;
@@ -144,7 +145,7 @@ bool is_in_several_subsets(tag_t part) { // of the displayed workset; others may
     for (const tag_t use : OCC_ask_part_occs_in_part(CONTEXT_ask_root_part(), part))
         if (const auto* subset = GetOwningSubsetInstance(use)) subsets.insert(subset);
     if (subsets.size() < 2) return false;
-    const tag_t work = CONTEXT_ask_work_occ(); // one inside of a subset tells which use is meant
+    const tag_t work = UseAtWork(); // one inside of a subset tells which use is meant
     return !work || OCC_ask_occurrence_kind(work) == OCC_workset || OCC_ask_occurrence_kind(work) == OCC_subset;
 }
 

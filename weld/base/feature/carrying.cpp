@@ -3,11 +3,12 @@
 #include "host/part/context.h"
 #include "host/part/part.h"
 #include "weld/base/terms/measured.h"
+#include "weld/base/terms/work_place.h"
 
 namespace KYR::Weld {
 Carrying::Carrying(tag_t from)
-    : m_scale(PART_millimetres_per_unit(from) / PART_millimetres_per_unit(CONTEXT_ask_work_part())),
-      m_isAtHome(from == CONTEXT_ask_work_part()) {}
+    : m_scale(PART_millimetres_per_unit(from) / PART_millimetres_per_unit(PartAtWork())),
+      m_isAtHome(from == PartAtWork()) {}
 
 EXP_expression* Carrying::CopyOf(const EXP_expression* e, bool is_length) {
     if (!e) return nullptr;

@@ -1,6 +1,7 @@
 // Follows the faces of a weld to the parts that it joins, and writes their numbers on it.
 #include "weld/base/feature/connected_parts.h"
 #include "host/feature/links.h"
+#include "host/part/in_part.h"
 #include "host/part/xform.h"
 #include "host/system/defaults.h"
 #include "host/system/text.h"
@@ -9,7 +10,6 @@
 #include "weld/base/feature/entities.h"
 #include "weld/base/feature/faults.h"
 #include "weld/base/feature/feature_set.h"
-#include "weld/base/feature/in_part.h"
 #include "weld/base/feature/links.h"
 #include "weld/base/feature/lookup.h"
 #include "weld/base/feature/named_sets.h"
@@ -19,6 +19,7 @@
 #include "weld/base/terms/design_mode.h"
 #include "weld/base/terms/titles.h"
 #include "weld/base/terms/traits.h"
+#include "weld/base/terms/work_place.h"
 #include <map>
 
 using namespace KYR;
@@ -40,6 +41,7 @@ ConnectedParts WELD_ask_connected_parts(tag_t weld, std::vector<std::set<tag_t>>
     const auto* parms = parms_of<WeldParms>(f);
     const int kind = WELD__ask_feat_type_of_set2(weld);
     if (!parms && kind == Kind::none) return {};
+    const InPartOf working(*f);
     ConnectedParts parts = parms ? parms->AskConnectedParts() : ConnectedPartsOfNamedSet(*f, kind);
     if (per_set) add_bodies_of_face_sets(*f, kind, *per_set);
     for (std::vector<tag_t>& entry : parts) {
@@ -110,7 +112,7 @@ std::optional<Attr::Value> WELD_read_attrib_from_occ(tag_t object, const std::st
     if (const tag_t base = PROM_FEAT_find_base_of_prom(object)) owners.push_back(PART_ask_part_of_object(base));
     if (OM::find(object) && !OCC_is_occurrence(object)) {
         owners.push_back(PART_ask_part_of_object(object));
-        if (owners.back() == CONTEXT_ask_work_part()) owners.push_back(CONTEXT_ask_work_occ());
+        if (IsAtHome(object)) owners.push_back(UseAtWork());
     }
     for (const tag_t owner : owners)
         if (auto value = WELD_ATTR_read_part_attr_string(owner, title)) return std::move(*value);
@@ -127,7 +129,7 @@ std::vector<std::string> WELD_read_conn_part_attributes(const std::string& title
         tag_t occ = part, prototype = part;
         if (OCC_is_occurrence(part))
             prototype = OCC_ask_prototype_of_occ(part);
-        else if (const auto uses = OCC_ask_part_occs_in_part(CONTEXT_ask_work_part(), part); !uses.empty())
+        else if (const auto uses = OCC_ask_part_occs_in_part(PartAtWork(), part); !uses.empty())
             occ = uses[0];
         for (const tag_t t : {occ, prototype})
             if (const auto value = WELD_ATTR_read_part_attr_string(t, title)) {
@@ -273,7 +275,7 @@ void AssignJointConnectedPartAttributes(FEATURE_RECORD& joint) {
 }
 void Utils::AssignJointConnectedPartAttributes(const std::string& start, FEATURE_RECORD& joint) {
     const OM::Set parts = parts_of_joint(dynamic_cast<DIEDES_GENERIC_BODY_PARMS&>(*joint.GetParms()));
-    const tag_t part = CONTEXT_ask_work_part();
+    const tag_t part = joint.ask_part();
     for (int i = 1; Attr::RemoveUserAttribute(joint.ask_tag(), numbered(i), Attr::Type::string); ++i)
         Attr::RemoveUserAttribute(part, numbered(i), Attr::Type::string);
     int number = 0;

@@ -3,7 +3,6 @@
 #include "weld/base/feature/attributes.h"
 #include "weld/base/feature/connected_parts.h"
 #include "weld/base/feature/discrete.h"
-#include "weld/base/feature/in_part.h"
 #include "weld/base/terms/kind_titles.h"
 
 namespace KYR::Weld {
@@ -40,7 +39,6 @@ static double length_of(tag_t weld) { // 0: it runs along nothing
 }
 
 void WeldParms::Describe(Facts& facts) {
-    const InPartOf working(Feature()); // which tells the use in one subset from that in another
     const tag_t weld = Feature()->ask_tag();
     facts.Text("ID", AskText(weld, Title::id));
     facts.Text("connected:", connected_parts(weld));

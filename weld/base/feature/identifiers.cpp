@@ -13,6 +13,7 @@
 #include "weld/base/terms/faults.h"
 #include "weld/base/terms/titles.h"
 #include "weld/base/terms/traits.h"
+#include "weld/base/terms/work_place.h"
 #include <algorithm>
 #include <charconv>
 
@@ -62,7 +63,7 @@ Identifiers::Numbers& Identifiers::NumbersOf(int kind) {
     const Rules rules = rules_of(family);
     static UsedNumbers used(number_of);
     int next = rules.lower;
-    for (const int n : used.Of(rules.category ? CONTEXT_ask_work_part() : 0, rules.category)) {
+    for (const int n : used.Of(rules.category ? PartAtWork() : 0, rules.category)) {
         if (n < next || n > rules.upper || n == 0) continue;
         if (n != next) numbers.free.push_back({next, n - 1});
         next = n + 1;

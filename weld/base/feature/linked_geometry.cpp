@@ -5,6 +5,7 @@
 #include "host/part/context.h"
 #include "host/part/entity_form.h"
 #include "weld/base/feature/feature_set.h"
+#include "weld/base/terms/work_place.h"
 #include <array>
 
 OM_REGISTER(KYR::WeldExtractFaceParms, 3000, KYR::OM::parameters, "KYR::WELD", 5, "WeldExtractFaceParms")
@@ -51,12 +52,12 @@ static FEATURE_RECORD& make_link(KYR::LinkedGeometryParms& link, tag_t source, t
 
 FEATURE_RECORD& WELDPT_create_linked_face(tag_t face, tag_t xform) {
     if (!ES_solid_is_a_face(face)) ERROR_raise(Fault::wrong_argument, "There is no face to link");
-    return make_link(*KYR::OM::create<KYR::WeldExtractFaceParms>(CONTEXT_ask_work_part()), face, xform);
+    return make_link(*KYR::OM::create<KYR::WeldExtractFaceParms>(KYR::Weld::PartAtWork()), face, xform);
 }
 FEATURE_RECORD& WELDPT_create_linked_curve(tag_t curve, tag_t xform, bool associative) {
     if (es0017(curve) != EntityForm::curve && es0017(curve) != EntityForm::edge)
         ERROR_raise(Fault::wrong_argument, "There is no curve to link");
-    auto* link = KYR::OM::create<KYR::WeldExtractCurveParms>(CONTEXT_ask_work_part());
+    auto* link = KYR::OM::create<KYR::WeldExtractCurveParms>(KYR::Weld::PartAtWork());
     link->SetAssociative(associative);
     return make_link(*link, curve, xform);
 }

@@ -3,6 +3,7 @@
 #include "host/feature/fset.h"
 #include "host/part/context.h"
 #include "host/part/entity_form.h"
+#include "host/part/in_part.h"
 #include "host/part/occurrence.h"
 #include "host/part/xform.h"
 #include "host/pdm/contents.h"
@@ -15,6 +16,7 @@
 #include "weld/base/preferences/presence.h"
 #include "weld/base/terms/categories.h"
 #include "weld/base/terms/design_mode.h"
+#include "weld/base/terms/work_place.h"
 
 namespace KYR::Weld {
 std::vector<FEATURE_RECORD*> GetWeldsInPart(tag_t part, const std::set<int>& categories) {
@@ -28,7 +30,7 @@ std::vector<FEATURE_RECORD*> GetWeldsInPart(tag_t part, const std::set<int>& cat
 
 static std::vector<tag_t> occurrences_to_search(const AssemblySearch& search) {
     const tag_t root = search.entire_assembly ? OCC_ask_loaded_root_of_occ_part(CONTEXT_ask_root_part()) : 0;
-    if (!root) return {CONTEXT_ask_work_part()};
+    if (!root) return {PartAtWork()};
     std::vector<tag_t> out = OCC_ask_all_children_of_part_occ(root);
     PDM_drop_repeated_uses(out);
     out.insert(out.begin(), root);
@@ -87,8 +89,7 @@ void RunImpactAnalysisCheck(std::span<const tag_t> objects, bool check) {
         if (!f) continue;
         auto* weld = parms_of<DIEDES_GENERIC_BODY_PARMS>(f);
         if (weld && weld->GetChecksumInfo()) weld->GetChecksumInfo()->SetAlertFlag(false);
-        const Part::Context::CoreContextStateSaver context;
-        CpdMakeObjectPartWork(f->ask_tag()); // several subsets may show it
+        const InPartOf working(*f);
         if (const auto* own = parms_of<WeldParms>(f)) LoadConnectedParts(own->Inputs());
         for (const auto& entry : AskConnectedParts(f->ask_tag()))
             for (const tag_t t : entry) WELD_ensure_part_fully_loaded(t);

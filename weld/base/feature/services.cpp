@@ -11,6 +11,7 @@
 #include "weld/base/feature/entities.h"
 #include "weld/base/feature/numbers.h"
 #include "weld/base/terms/design_mode.h"
+#include "weld/base/terms/work_place.h"
 
 using namespace KYR;
 
@@ -34,8 +35,8 @@ std::optional<int> WELD_find_closest_color_in_part(tag_t part, int colour) {
 }
 
 std::string WELD_get_export_dir() {
-    const auto* work = OM::find_as<PART_part>(CONTEXT_ask_work_part());
-    const tag_t part = work && work->IsSubset() ? CONTEXT_ask_root_part() : CONTEXT_ask_work_part();
+    const auto* work = OM::find_as<PART_part>(Weld::PartAtWork());
+    const tag_t part = work && work->IsSubset() ? CONTEXT_ask_root_part() : Weld::PartAtWork();
     if (std::string managed = KYMGR_ask_export_directory(part); !managed.empty()) return managed;
     const char* named = std::getenv("KYII_TMP_DIR");
     return named && *named ? named : std::filesystem::current_path().string();
@@ -44,7 +45,7 @@ std::string WELD_get_export_dir() {
 namespace KYR::Weld {
 bool IsIn9KWMode() {
     if (IsCollaborativeDesign()) return true;
-    const int kind = CONTEXT_ask_work_occ() ? OCC_ask_occurrence_kind(CONTEXT_ask_work_occ()) : OCC_ordinary;
+    const int kind = UseAtWork() ? OCC_ask_occurrence_kind(UseAtWork()) : OCC_ordinary;
     return kind >= OCC_workset && kind <= OCC_design_control_element && kind != OCC_design_feature;
 }
 InWorkSet IsInWorkSet(tag_t object) {
@@ -65,12 +66,11 @@ int FindNextWeldId(tag_t part) {
         if (!weld) return {};
         return UsedNumbers::Entry{0, weld->GetMaximumWeldIdValue(), FREC_ask_rm_children(f)};
     });
-    const std::vector<int>& numbers = used.Of(part ? part : CONTEXT_ask_work_part(), 0);
+    const std::vector<int>& numbers = used.Of(part, 0);
     return numbers.empty() ? 0 : numbers.back() + 1;
 }
 void SetCollectorInterPart(SC_base* collector, tag_t object) {
-    const bool outside =
-        PART_ask_part_of_object(DIEDES_UTILS_OCC_ask_prototype_of_tag(object)) != CONTEXT_ask_work_part();
+    const bool outside = !IsAtHome(DIEDES_UTILS_OCC_ask_prototype_of_tag(object));
     if (collector && collector->IsInterPart() != outside) collector->SetInterPart(outside);
 }
 void SetBlankStatusInAllOccurrences(tag_t entity, bool blank, int layer) {
@@ -84,7 +84,7 @@ void SetBlankStatusInAllOccurrences(tag_t entity, bool blank, int layer) {
     DSS_REGEN_regen_object(entity);
 }
 void AddFeatureChildrenToReferenceSet(const FEATURE_RECORD& f, const std::string& name) {
-    if (const tag_t set = OCC_find_ref_set_by_name(CONTEXT_ask_work_part(), name))
+    if (const tag_t set = OCC_find_ref_set_by_name(f.ask_part(), name))
         for (const tag_t t : FREC_ask_rm_children(f)) OCC_add_to_reference_set(set, t);
 }
 } // namespace KYR::Weld

@@ -19,8 +19,8 @@ bool IsIn9KWMode(); // a collaborative design is shown, or one of its elements i
 enum class InWorkSet { no, yes, undetermined };
 InWorkSet IsInWorkSet(tag_t object); // it lies in the displayed workset itself
 
-int ConvertPmiPlanePreferencetoWeld(); // 0 XY, 1 XZ, 2 YZ, 3 that of the model view
-int FindNextWeldId(tag_t part);        // of joints and surface welds, which count from 0; part 0: the work part
+int ConvertPmiPlanePreferencetoWeld();                             // 0 XY, 1 XZ, 2 YZ, 3 that of the model view
+int FindNextWeldId(tag_t part);                                    // of joints and surface welds, which count from 0
 void SetCollectorInterPart(SC_base*, tag_t object);                // by whether the object lies outside the work part
 void SetBlankStatusInAllOccurrences(tag_t, bool blank, int layer); // those that are shown go to the layer, from 1 on
 void AddFeatureChildrenToReferenceSet(const FEATURE_RECORD&, const std::string& name); // if the work part has that one

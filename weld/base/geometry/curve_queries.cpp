@@ -3,6 +3,7 @@
 #include "host/geometry/make_curve.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/modify.h"
+#include "weld/base/terms/work_place.h"
 #include <algorithm>
 
 using namespace KYR::Weld;
@@ -18,7 +19,7 @@ OwnedList curves_of(BV_span edges, double min_length = 0) {
 
 namespace KYR::Weld {
 ScratchCurve ScratchLine(const Point3& from, const Point3& to) {
-    return ScratchCurve(ES_create_line_in_part(CONTEXT_ask_work_part(), from, to));
+    return ScratchCurve(ES_create_line_in_part(PartAtWork(), from, to));
 }
 std::optional<EdgeChain> OrderEdges(BV_span edges, double tol) {
     const std::vector<BV_list> chains = DFM_sort_bv_edges(edges, tol);

@@ -7,13 +7,14 @@
 #include "host/part/context.h"
 #include "host/part/occurrence.h"
 #include "weld/base/geometry/owned.h"
+#include "weld/base/terms/work_place.h"
 #include <algorithm>
 
 using KYR::Join::RangeHit;
 
 static tag_t as_asked(tag_t face) { // what belongs to the work part is asked in its space
     const tag_t own = DIEDES_UTILS_OCC_ask_prototype_of_tag(face);
-    return PART_ask_part_of_object(own) == CONTEXT_ask_work_part() ? own : face;
+    return KYR::Weld::IsAtHome(own) ? own : face;
 }
 
 std::optional<RangeHit> FILLWELD_range_point_and_face_set(const Point3& p, tag_span faces, double max_distance) {

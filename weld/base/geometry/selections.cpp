@@ -5,6 +5,7 @@
 #include "host/part/entity_type.h"
 #include "host/part/stand_in.h"
 #include "host/part/xform.h"
+#include "weld/base/terms/work_place.h"
 #include <algorithm>
 
 namespace {
@@ -34,7 +35,7 @@ FILLWELD_proto FILLWELD_ask_face_proto(tag_t object) {
     if (!OCC_is_occurrence(object)) return {object, 0};
     const tag_t prototype = OCC_ask_prototype_of_occ(object), part = PART_ask_part_of_object(prototype);
     if (part == PART_ask_part_of_object(object)) return {prototype, 0};
-    return {prototype, part == CONTEXT_ask_work_part() ? CONTEXT_ask_work_occ() : OCC_ask_part_occurrence(object)};
+    return {prototype, part == KYR::Weld::PartAtWork() ? KYR::Weld::UseAtWork() : OCC_ask_part_occurrence(object)};
 }
 
 tag_t FILLWELD_ask_occurrence_in_context(tag_t object, tag_t context) {

@@ -12,6 +12,7 @@
 #include "weld/base/feature/lookup.h"
 #include "weld/base/preferences/preferences.h"
 #include "weld/base/sheet/made_objects.h"
+#include "weld/base/terms/work_place.h"
 
 bool WELD_ADV__is_hidden(tag_t t) {
     if (!t) return true;
@@ -153,7 +154,7 @@ static tag_list shown_bodies(tag_t component) {
         // The copy that a groove weld cuts is no plate of its own: the component's body is found in its place.
         const FEATURE_RECORD* maker = MOD_UI_ask_frec_of_disp_entity(t);
         return parms_of<EXTRACT_surface_parms>(maker) ||
-               (parms_of<EXTRBDY_feature_parms>(maker) && maker->ask_part() == CONTEXT_ask_work_part());
+               (parms_of<EXTRBDY_feature_parms>(maker) && IsAtHome(maker->ask_tag()));
     });
     return bodies;
 }

@@ -12,6 +12,7 @@
 #include "weld/base/preferences/defaults.h"
 #include "weld/base/terms/titles.h"
 #include "weld/base/terms/traits.h"
+#include "weld/base/terms/work_place.h"
 
 namespace KYR::Weld {
 // ---- who it is ----------------------------------------------------------------------------------------------------
@@ -41,12 +42,7 @@ static int type_of(tag_t weld, tag_t weld_object) {
 }
 
 Matrix4 PlaceOfWeld(tag_t context) {
-    const tag_t part = PART_ask_part_of_object(context);
-    tag_t shown = OCC_is_occurrence(context) ? context : part == CONTEXT_ask_work_part() ? CONTEXT_ask_work_occ() : 0;
-    if (!shown && part != CONTEXT_ask_root_part())
-        if (const tag_list uses = OCC_ask_part_occs_in_part(CONTEXT_ask_root_part(), part); !uses.empty())
-            shown = uses[0];
-    return shown ? OCC_ask_transform_of_occurrence(shown) : Matrix4{};
+    return OCC_ask_transform_of_occurrence(OCC_is_occurrence(context) ? context : UseOf(context));
 }
 
 static WELD_ADV_POINT_s record_of(tag_t weld, tag_t context) {

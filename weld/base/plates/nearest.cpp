@@ -8,6 +8,7 @@
 #include "weld/base/plates/faults.h"
 #include "weld/base/preferences/defaults.h"
 #include "weld/base/preferences/presence.h"
+#include "weld/base/terms/work_place.h"
 #include <algorithm>
 
 namespace KYR::Weld {
@@ -49,7 +50,7 @@ std::optional<PlateHit> PlateSearch::NearestFace(const Point3& p, const Componen
 // Not what lies in another part with welds, and not a copy that a weld of the work part is made on.
 bool PlateSearch::MayBePanel(const Candidates::Body& body) const {
     const tag_t part = PART_ask_part_of_object(DIEDES_UTILS_OCC_ask_prototype_of_tag(body.tag));
-    if (part == CONTEXT_ask_work_part()) {
+    if (part == PartAtWork()) {
         FEATURE_RECORD* maker = MOD_UI_ask_frec_of_disp_entity(body.tag);
         return !maker || !maker->GetParms() || !maker->GetParms()->is_extraction() ||
                WELD_ask_feature_dependents(*maker, nullptr, false).accepted.empty();

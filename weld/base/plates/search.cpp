@@ -7,6 +7,7 @@
 #include "weld/base/design/queries.h"
 #include "weld/base/plates/contact.h"
 #include "weld/base/preferences/defaults.h"
+#include "weld/base/terms/work_place.h"
 #include <algorithm>
 #include <map>
 #include <set>
@@ -30,7 +31,7 @@ struct Offers { // for one face set
     int code = 0;
 };
 
-Matrix4 work_to_assembly() { return PlaceInAssembly(CONTEXT_ask_work_occ()); }
+Matrix4 work_to_assembly() { return PlaceInAssembly(UseAtWork()); }
 
 // They overlap, or a corner of one is near the same or the opposite corner of the other.
 bool is_near(const Box3& a, const Box3& b) {

@@ -1,6 +1,7 @@
 // The face sets of a weld with a solid body: the finder searches them, and their parts are held against its titles.
 #include "host/feature/links.h"
 #include "host/part/context.h"
+#include "host/part/in_part.h"
 #include "host/part/occurrence.h"
 #include "weld/base/feature/lookup.h"
 #include "weld/base/feature/sources.h"
@@ -9,6 +10,7 @@
 #include "weld/base/plates/search.h"
 #include "weld/base/plates/utilities.h"
 #include "weld/base/terms/traits.h"
+#include "weld/base/terms/work_place.h"
 
 namespace KYR::Weld {
 using Utils::ConnectionFinderResult;
@@ -63,7 +65,7 @@ static ConnectionFinderSearch from_plates(int kind, const FEATURE_RECORD& weld, 
     }
     // Plates are larger than the weld: its body says where to look. Bodies lie in the space of their own part.
     const BV_ENTITY_t body = PX_ask_ptag_of_ky_eid(FREC_ask_body_eid(weld));
-    if (body != BV_ENTITY_null && weld.ask_part() == CONTEXT_ask_work_part()) search.weldGeometry = {body};
+    if (body != BV_ENTITY_null && IsAtHome(weld.ask_tag())) search.weldGeometry = {body};
     return search;
 }
 
@@ -157,6 +159,7 @@ void FindFacesOfSolidWeld(WELD_ADV_POINT_s& point, const Candidates& assembly, P
     const auto* weld = OM::find_as<FEATURE_RECORD>(point.object.tag);
     auto* parms = parms_of<DIEDES_GENERIC_BODY_PARMS>(weld);
     if (!parms) return;
+    const InPartOf working(*weld);
     auto results = search(*weld, *parms, assembly, known);
     if (!results) return point.face_sets.push_back({MissingFace()});
 

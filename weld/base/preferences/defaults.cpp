@@ -5,9 +5,10 @@
 #include "weld/base/terms/design_mode.h"
 #include "weld/base/terms/titles.h"
 #include "weld/base/terms/traits.h"
+#include "weld/base/terms/work_place.h"
 
 std::string WELD_name_append_unit(const std::string& key) {
-    const tag_t work = CONTEXT_ask_work_part(), part = work ? work : CONTEXT_ask_root_part();
+    const tag_t work = KYR::Weld::PartAtWork(), part = work ? work : CONTEXT_ask_root_part();
     if (!part) return {};
     return key + (PART_ask_units(part) == 1 ? "_EU" : "_MU");
 }
@@ -140,7 +141,7 @@ std::pair<int, int> WELD_advisor_ask_sampling_rate(int mode) {
 int WELD_ask_def_groove_data_link_method() {
     const int method = DefaultInteger("Weld_GrooveDataLinkMethod");
     // Bodies can only be brought into a part that stands alone.
-    const bool alone = !IsCollaborativeDesign() && CONTEXT_ask_work_part() == CONTEXT_ask_root_part();
+    const bool alone = !IsCollaborativeDesign() && PartAtWork() == CONTEXT_ask_root_part();
     return method == 2 && !alone ? 1 : method;
 }
 std::string WELD_ask_joint_mark_symbol_dir() {

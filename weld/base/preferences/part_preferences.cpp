@@ -10,6 +10,7 @@
 #include "weld/base/preferences/faults.h"
 #include "weld/base/terms/design_mode.h"
 #include "weld/base/terms/traits.h"
+#include "weld/base/terms/work_place.h"
 #include <algorithm>
 #include <map>
 
@@ -64,11 +65,11 @@ std::optional<Integer> current_number(int kind) {
     }
 }
 int ask_integer(Integer i) {
-    const UDOBJ_data_t d = UDOBJ_ask_udo_data(PreferenceObject(CONTEXT_ask_work_part()));
+    const UDOBJ_data_t d = UDOBJ_ask_udo_data(PreferenceObject(PartAtWork()));
     return i < d.integers.size() ? d.integers[i] : 0;
 }
 void set_integer(Integer i, int value) {
-    const tag_t object = PreferenceObject(CONTEXT_ask_work_part());
+    const tag_t object = PreferenceObject(PartAtWork());
     UDOBJ_data_t d = UDOBJ_ask_udo_data(object);
     if (i >= d.integers.size() || d.integers[i] == value) return;
     d.integers[i] = value;
@@ -98,7 +99,7 @@ Preference::Text PartNumberPreference(Family family) {
 std::string AskPartNumberTitle(Family family) {
     if (CpdIsEnableStandaloneDfInWeld()) return PMAN_ask_string("Weld_ConnectedPartNumberTitle");
     const Text title = PartNumberPreference(family);
-    if (const tag_t object = PreferenceObject(CONTEXT_ask_work_part())) {
+    if (const tag_t object = PreferenceObject(PartAtWork())) {
         const UDOBJ_data_t d = UDOBJ_ask_udo_data(object);
         return title < d.strings.size() ? d.strings[title] : "";
     }
@@ -174,7 +175,7 @@ void WELD_pref_populate_udo_data_from_part(tag_t part, bool make) {
     }
 }
 void WELD_pref_populate_udo_data() {
-    const tag_t part = CONTEXT_ask_work_part();
+    const tag_t part = PartAtWork();
     if (!part) ERROR_raise(Fault::no_part);
     check_and_store(part, AskPreferencesOf(part));
 }

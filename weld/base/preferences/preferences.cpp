@@ -8,6 +8,7 @@
 #include "weld/base/preferences/defaults.h"
 #include "weld/base/preferences/part_preferences.h"
 #include "weld/base/preferences/spot_points.h"
+#include "weld/base/terms/work_place.h"
 #include <cstdio>
 #include <optional>
 #include <variant>
@@ -142,7 +143,7 @@ void read(Preferences& p, const Source& s, LongTexts long_texts) {
 // An update goes through the parts of an assembly, and no builder opens in them.
 Preferences& CurrentPreferences() {
     Sets& s = sets();
-    if (const tag_t work = CONTEXT_ask_work_part(); work != s.work_part) {
+    if (const tag_t work = PartAtWork(); work != s.work_part) {
         s.work_part = work;
         if (HasPreferences(work)) s.current = AskPreferencesOf(work);
     }
@@ -177,7 +178,7 @@ double AskMillimetres(const Preferences& p, Real r) { return fixed(r).value_or(p
 int AskPreference(Integer p) { return fixed(p).value_or(CurrentPreferences()[p]); }
 double AskPreference(Real p) {
     if (p >= bead_maximum_gap && p <= bead_min_spacing) { // a round number in either unit
-        const tag_t part = CONTEXT_ask_work_part();
+        const tag_t part = PartAtWork();
         return !part ? 0 : PART_ask_units(part) == 1 ? 0.25 : 6.25;
     }
     const double value = AskMillimetres(CurrentPreferences(), p);
@@ -204,7 +205,7 @@ const std::vector<std::string>& AskDefault(List p) { return sets().defaults[p]; 
 WELD_ALL_ACCESSORS
 
 double WELD_ask_part_units_factor() {
-    const tag_t work = CONTEXT_ask_work_part(), part = work ? work : CONTEXT_ask_root_part();
+    const tag_t work = KYR::Weld::PartAtWork(), part = work ? work : CONTEXT_ask_root_part();
     return part ? 1 / PART_millimetres_per_unit(part) : 1;
 }
 

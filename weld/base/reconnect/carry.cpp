@@ -9,6 +9,7 @@
 #include "weld/base/plates/utilities.h"
 #include "weld/base/reconnect/take_faces.h"
 #include "weld/base/terms/measured.h"
+#include "weld/base/terms/work_place.h"
 
 namespace KYR::Weld {
 // ---- plates -------------------------------------------------------------------------------------------------------
@@ -51,9 +52,9 @@ std::vector<Utils::ConnectionFinderResult> FindMovedFaces(const std::vector<tag_
     for (Utils::ConnectionFinderResult& r : found) {
         if (r.faces.empty() && r.code) ERROR_raise(r.code); // that a search failed does not mean that there are none
         if (by_body && r.faces.size() > 1)
-            keep_touched_plates(r.faces, FACETOPS_increase_box_3d(MovedBox(BV_TOPOL_find_box(asked.weld),
-                                                                           PlaceInAssembly(CONTEXT_ask_work_occ())),
-                                                                  asked.tolerance * pxsfac().to_kernel));
+            keep_touched_plates(
+                r.faces, FACETOPS_increase_box_3d(MovedBox(BV_TOPOL_find_box(asked.weld), PlaceInAssembly(UseAtWork())),
+                                                  asked.tolerance * pxsfac().to_kernel));
     }
     return found;
 }

@@ -9,6 +9,7 @@
 #include "weld/base/plates/utilities.h"
 #include "weld/base/reconnect/faults.h"
 #include "weld/base/terms/design_mode.h"
+#include "weld/base/terms/work_place.h"
 
 namespace KYR::Weld::Utils {
 static tag_t component_of(tag_t face) {
@@ -19,14 +20,14 @@ static tag_t component_of(tag_t face) {
 // A link that is independent of position lies where its source does in its own part. That is the place of the weld
 // only when the component is not moved against the weld's part.
 static tag_t link_transform(tag_t face) {
-    const tag_t way = XFORM_assy_context_parms_create(CONTEXT_ask_work_occ(), component_of(face));
+    const tag_t way = WayFrom(component_of(face));
     if (!MakePositionIndependent() || !MTX4_is_identity(XFORM_ask_xform(way), 1e-10)) return way;
     OM::destroy(OM::find(way));
     return EXTRACT_UTILS_create_xform();
 }
 
 template <class Link> static FEATURE_RECORD& make_link(tag_span sources, const LinkOptions& options) {
-    auto* link = OM::create<Link>(CONTEXT_ask_work_part());
+    auto* link = OM::create<Link>(PartAtWork());
     link->SetSources(sources, link_transform(sources[0]));
     FEATURE_RECORD* const made = &FREC_create(*link);
     if (options.layer >= 1) SetLayerOfFeatureEntities(options.layer, {&made, 1});
@@ -42,8 +43,7 @@ static FEATURE_RECORD* new_link(tag_span faces, const LinkOptions& options) {
             return nullptr;
         }
     const bool promote = options.method == LinkMethod::promotions;
-    if (promote && CONTEXT_ask_in_context())
-        ERROR_raise(Fault::promotion_outside_displayed_part, "Cannot make promotion");
+    if (promote && UseAtWork()) ERROR_raise(Fault::promotion_outside_displayed_part, "Cannot make promotion");
     if (promote && !PROM_allow_promotions()) ERROR_raise(Fault::promotions_not_allowed, "Promotion are not allowed.");
     const std::array body{ES_solid_ask_body(faces[0])};
     if (!promote) return &make_link<EXTRBDY_feature_parms>(body, options);
@@ -61,7 +61,7 @@ static FEATURE_RECORD* known_link(tag_t face, const LinkOptions& options) {
         const bool fits = whole ? parms_of<EXTRBDY_feature_parms>(f) &&
                                       PROM_is_prom_frec(*f) == (options.method == LinkMethod::promotions)
                                 : parms_of<EXTRACT_face_parms>(f) != nullptr;
-        if (fits && f->ask_part() == CONTEXT_ask_work_part() && !f->IsSuppressed() && !parms_of<WeldParms>(f) &&
+        if (fits && IsAtHome(f->ask_tag()) && !f->IsSuppressed() && !parms_of<WeldParms>(f) &&
             parms_of<LinkedGeometryParms>(f)->GetAssociative() &&
             (!options.latest || f->time_stamp() <= options.latest->time_stamp()) &&
             ComponentThrough(VEXIL_ask_link_xform(*f), own) == component_of(face) &&
@@ -73,8 +73,7 @@ static FEATURE_RECORD* known_link(tag_t face, const LinkOptions& options) {
 
 LinkedFaces LinkFaces(tag_span faces, const LinkOptions& options) {
     const auto is_at_home = [&](tag_t face) {
-        return options.method == LinkMethod::none ||
-               PART_ask_part_of_object(DIEDES_UTILS_OCC_ask_prototype_of_tag(face)) == CONTEXT_ask_work_part();
+        return options.method == LinkMethod::none || IsAtHome(DIEDES_UTILS_OCC_ask_prototype_of_tag(face));
     };
     std::map<tag_t, FEATURE_RECORD*> link_of;
     tag_list unlinked;
@@ -91,8 +90,7 @@ LinkedFaces LinkFaces(tag_span faces, const LinkOptions& options) {
         const BREF* body = stays ? BREF_ask_bref_of_eidbody(face) : nullptr;
         FEATURE_RECORD* link = body ? OM::find_as<FEATURE_RECORD>(body->GetMaker().tag) : link_of[face];
         out.faces.push_back(stays ? face : link ? VEXIL_map_source_to_link_geom(*link, face) : 0);
-        if (parms_of<LinkedGeometryParms>(link) && link->ask_part() == CONTEXT_ask_work_part() &&
-            !std::ranges::count(out.links, link))
+        if (parms_of<LinkedGeometryParms>(link) && IsAtHome(link->ask_tag()) && !std::ranges::count(out.links, link))
             out.links.push_back(link);
     }
     if (options.before) OrderLinks(out.links, *options.before);

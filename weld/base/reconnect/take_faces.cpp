@@ -9,6 +9,7 @@
 #include "weld/base/plates/utilities.h"
 #include "weld/base/reconnect/faults.h"
 #include "weld/base/terms/design_mode.h"
+#include "weld/base/terms/work_place.h"
 #include <map>
 
 namespace KYR::Weld::Utils {
@@ -41,9 +42,6 @@ static std::optional<Point3> centre_of(const SC_collector& collector) {
 Vector3 ConnectionFinderUpdateCollectorFromFaceSets(std::span<const tag_list> groups, const LinkOptions& options,
                                                     SC_collector* collector) {
     if (!collector || groups.empty()) return {};
-    const Part::Context::CoreContextStateSaver context;
-    if (collector->ask_part() != CONTEXT_ask_work_part()) CONTEXT_set_work_part_quiet(collector->ask_part());
-
     const std::map<tag_t, tag_t> known = linked_faces(*collector);
     std::vector<SC_rule> rules;
     for (const tag_list& group : groups) {

@@ -7,6 +7,7 @@
 #include "weld/base/feature/item_io.h"
 #include "weld/base/feature/linked_geometry.h"
 #include "weld/base/terms/faults.h"
+#include "weld/base/terms/work_place.h"
 
 using namespace KYR;
 using namespace KYR::Weld;
@@ -92,13 +93,12 @@ WELDPT_face_set_s WELDPT_link_faces_to_work_part(tag_span faces) {
     for (const tag_t face : faces) {
         const tag_t prototype = DIEDES_UTILS_OCC_ask_prototype_of_tag(face);
         const tag_t component = OCC_is_occurrence(face) ? OCC_ask_part_occurrence(face) : 0;
-        if (component ? component == CONTEXT_ask_work_occ()
-                      : PART_ask_part_of_object(face) == CONTEXT_ask_work_part()) {
+        if (component ? component == UseAtWork() : IsAtHome(face)) {
             set.faces.push_back(prototype);
             continue;
         }
         PART_ensure_this_part_fully_loaded(PART_ask_part_of_object(prototype));
-        const tag_t way = XFORM_assy_context_parms_create(CONTEXT_ask_work_occ(), component);
+        const tag_t way = WayFrom(component);
         set.features.push_back(&WELDPT_create_linked_face(prototype, way));
         ES__geom_set_condemned(way); // goes with the link
         set.faces.push_back(WELDPT_ask_linked_face(set.features.back()));

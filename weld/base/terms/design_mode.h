@@ -22,6 +22,4 @@ inline bool MakePositionIndependent() {
 // ---- the work part
 bool CpdIsObjectOutsideWorkPart(tag_t); // and must be copied into it, since each weld has a part of its own
 void CpdSetWorkPart(tag_t part);        // only while a workset is shown
-// Answers the work part that there was. A CoreContextStateSaver brings it back.
-tag_t CpdMakeObjectPartWork(tag_t object);
 } // namespace KYR::Weld

@@ -2,6 +2,7 @@
 #include "weld/entry/exports/preferences.h"
 #include "host/part/context.h"
 #include "weld/base/preferences/spot_points.h"
+#include "weld/base/terms/work_place.h"
 
 using namespace KYR::Weld;
 
@@ -32,11 +33,11 @@ int WELD_initialize_pref_udo_class() {
     PreferenceClass();
     return 0;
 }
-tag_t WELD_get_pref_udo_in_work_part() { return PreferenceObject(CONTEXT_ask_work_part()); }
+tag_t WELD_get_pref_udo_in_work_part() { return PreferenceObject(PartAtWork()); }
 tag_t WELD_PREF_ask_pref_udo() { return WELD_get_pref_udo_in_work_part(); }
-void WELD_pref_read_udo_data() { WELD_pref_populate_udo_data_from_part(CONTEXT_ask_work_part(), false); }
+void WELD_pref_read_udo_data() { WELD_pref_populate_udo_data_from_part(PartAtWork(), false); }
 void WELD_pref_update_udo() {
-    const tag_t part = CONTEXT_ask_work_part();
+    const tag_t part = PartAtWork();
     if (!part) ERROR_raise(Fault::no_part);
     Preferences p = CurrentPreferences();
     if (!HasPreferences(part)) RestartNumbers(p);

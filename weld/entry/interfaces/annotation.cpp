@@ -9,6 +9,7 @@
 #include "weld/base/feature/lookup.h"
 #include "weld/base/feature/search.h"
 #include "weld/base/geometry/profile_body.h"
+#include "weld/base/terms/work_place.h"
 #include "weld/entry/exports/fillet.h"
 #include "weld/entry/startup/attribute_changes.h"
 #include "weld/kinds/bead/feature.h"
@@ -207,7 +208,7 @@ class WeldAnnUtilsImpl final : public IWeldAnnUtils, public IJointSigns {
     }
     WeldGrooveBCParms* AskGrooveParms(Feature f) override {
         if (f) return parms_of<WeldGrooveBCParms>(f);
-        auto* parms = OM::create<WeldGrooveBCParms>(CONTEXT_ask_work_part());
+        auto* parms = OM::create<WeldGrooveBCParms>(Weld::PartAtWork());
         parms->set_distance_tol(TOLER_ask_distance_tol());
         parms->set_algorithm_version(3);
         return parms;

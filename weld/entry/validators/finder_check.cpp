@@ -7,13 +7,14 @@
 #include "weld/base/feature/feature_set.h"
 #include "weld/base/plates/utilities.h"
 #include "weld/base/terms/titles.h"
+#include "weld/base/terms/work_place.h"
 #include "weld/tools/finder/builder.h"
 
 using namespace KYR;
 using namespace KYR::Weld;
 using Features = std::vector<FEATURE_RECORD*>;
 
-static Features features() { return FREC_ask_all_frecs_of_part(CONTEXT_ask_work_part()); }
+static Features features() { return FREC_ask_all_frecs_of_part(PartAtWork()); }
 static void expect(bool holds, const char* condition) {
     if (!holds && MACH__checking_level) ERROR_assertion_failed(condition);
 }
@@ -80,7 +81,7 @@ void Weld_CffPerformUnitTest(int nExpectedFailures) {
 
     const auto destroy = [](auto* builder) { builder->Destroy(); };
     const std::unique_ptr<WeldJA::ConnectedFaceFinderBuilder, decltype(destroy)> finder(
-        OM::Factory<WeldJA::ConnectedFaceFinderBuilder>::Create(&PART_ask(CONTEXT_ask_work_part())));
+        OM::Factory<WeldJA::ConnectedFaceFinderBuilder>::Create(nullptr));
     tag_list tags;
     for (const FEATURE_RECORD* f : welds) {
         tags.push_back(f->ask_tag());

@@ -2,6 +2,7 @@
 #include "host/jam/describe.h"
 #include "host/part/in_part.h"
 #include "host/pdm/contents.h"
+#include "weld/base/terms/work_place.h"
 #include "weld/entry/validators/finder_check.h"
 #include "weld/entry/validators/validators.h"
 
@@ -18,7 +19,7 @@ static void print_welds_of(tag_t part, int kinds, double absolute, double relati
 
 // In a collaborative design each weld has a part of its own.
 static void print_welds(int kinds, double absolute, double relative, bool is_absolute) {
-    const tag_t work = PART_ask(CONTEXT_ask_work_part()).ask_tag();
+    const tag_t work = PART_ask(KYR::Weld::PartAtWork()).ask_tag();
     KYR::OM::Set parts;
     parts.insert(work);
     for (const auto* f : PDM_ask_design_features(work)) parts.insert(f->ask_part());

@@ -1,6 +1,7 @@
 // The automatic placement from the components to the commit.
 #include "weld/kinds/autopoint/builder.h"
 #include "host/om/undo.h"
+#include "host/part/in_part.h"
 #include "host/part/measure.h"
 #include "host/part/on_disk.h"
 #include "host/pdm/contents.h"
@@ -57,8 +58,8 @@ bool is_reusable(FEATURE_RECORD& f) {
     return PointMarkPoint::IsPointMarkPoint(&f) && WELD_ask_feature_dependents(f, nullptr, true).accepted.empty();
 }
 
-void delete_empty_sets() {
-    for (FEATURE_RECORD* f : FREC_ask_all_frecs_of_part(CONTEXT_ask_work_part()))
+void delete_empty_sets(tag_t part) {
+    for (FEATURE_RECORD* f : FREC_ask_all_frecs_of_part(part))
         if (WELDPT_is_weld_point_fset(f) && WELDPT_get_all_WeldPtParms(f).points.empty())
             UPDATE_log_object_to_delete(f->ask_tag());
 }
@@ -98,9 +99,7 @@ void report_thick_sheets(const Regions& regions, double most) {
 }
 } // namespace
 
-void B::InitCreate(PART_part* part) {
-    init_object(part ? &part->as_cm_part() : nullptr, nullptr);
-    const InPartOf own(*this);
+void B::set_up(FEATURE_RECORD*) {
     m_rules.scale = pxsfac();
     set(m_regions, OM::Owned<Regions>(OM::create<Regions>()));
     m_weldTypeManualJournal = WeldJA::WeldFeatureSetType::ResistanceSpot;
@@ -160,7 +159,6 @@ MarkChoices B::Choices() const {
 }
 
 std::vector<int> B::MakeWelds(int first, int count) {
-    const InPartOf own(*this);
     WELD_pref_populate_udo_data(); // another builder may have brought those of its part
     Regions& regions = GetRegions();
     regions.HandOutReuseFeatures(m_reuseFeatures->AskObjects());
@@ -195,7 +193,7 @@ int B::commit_feature(FEATURE_RECORD*&) {
     MakeWelds(0, static_cast<int>(m_regions->Items().size()));
     report_failures(GetRegions());
     report_thick_sheets(GetRegions(), GetRegions().rules.thickness * GetRegions().rules.scale.to_kernel);
-    delete_empty_sets();
+    delete_empty_sets(ask_part());
     PN_refresh_part_navigator_on_update();
     return 0;
 }

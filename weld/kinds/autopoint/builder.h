@@ -37,7 +37,6 @@ class AutoPointBuilder : public JAX_FEAT_BUILDER {
     OM_MEMBER(63, WeldJA::OfferedTypes, m_customItems)
     OM_END
   public:
-    void InitCreate(PART_part*);
     int validate_nothrow() override;
     int commit_feature(FEATURE_RECORD*&) override; // a region that fails gets no welds, and a message says why
     std::vector<tag_t> GetCommittedObjects() override;
@@ -52,6 +51,7 @@ class AutoPointBuilder : public JAX_FEAT_BUILDER {
     int CreateFeatureSet(int region); // the welds of this one alone; 0, or a code and no weld
 
   protected:
+    void set_up(FEATURE_RECORD*) override;
     void give_back() override { GetRegions().Clear(); }
 
   private:

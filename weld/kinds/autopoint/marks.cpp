@@ -3,9 +3,9 @@
 #include "host/feature/making.h"
 #include "host/feature/module_root.h"
 #include "host/feature/smart.h"
+#include "host/part/in_part.h"
 #include "weld/base/commit/design_creation.h"
 #include "weld/base/commit/steps.h"
-#include "weld/base/feature/in_part.h"
 #include "weld/base/geometry/face_queries.h"
 #include "weld/base/plates/opposing_face.h"
 #include "weld/base/preferences/preferences.h"
@@ -83,8 +83,7 @@ void release(FEATURE_RECORD& f, PointMarkPoint& mark) {
 MarkMaker::MarkMaker(const MarkChoices& choices, const PlacementRules& rules, const WeldJA::OfferedTypes& types)
     : m_choices(choices), m_rules(rules), m_types(types),
       m_definitions(ReadCharacteristics(AskCharxType(choices.type)).list),
-      m_characteristics(*WeldJA::CharacteristicsBuilderFactory::Create(&PART_ask(CONTEXT_ask_work_part()),
-                                                                       AskCharxType(choices.type))) {}
+      m_characteristics(*WeldJA::CharacteristicsBuilderFactory::Create(nullptr, AskCharxType(choices.type))) {}
 MarkMaker::~MarkMaker() { m_characteristics.Destroy(); }
 
 void MarkMaker::CreateWeldPointFeatures(Region& region) {
@@ -111,8 +110,8 @@ FEATURE_RECORD& MarkMaker::CreateOneFeature(const Region& region, const OverlapS
     CpdCreation creation(std::array{region.AskFaceSetParentBody(0)}, 0);
     if (is_new)
         creation.EnterDesignFeature(KindOfPointType(m_choices.type));
-    else if (f->ask_part() != CONTEXT_ask_work_part())
-        CONTEXT_set_work_part_quiet(f->ask_part());
+    else
+        WorkInPartOf(f->ask_tag());
 
     PointMarkPoint& mark = is_new ? *OM::Factory<PointMarkPoint>::Create() : *parms_of<PointMarkPoint>(f);
     if (is_new)
@@ -152,7 +151,7 @@ void MarkMaker::Place(PointMarkPoint& mark, const EasySpotPoint& point) const {
     Point3 at = InWorkPart(origin);
     if (const tag_t old = mark.GetPoint()) {
         const Point3 was = ES_ask_coordinates_of_point(old);
-        if (distance(was, at) <= m_rules.InUnitsOf(CONTEXT_ask_work_part()).reuse_tolerance) at = was;
+        if (distance(was, at) <= m_rules.InUnitsOf(mark.ask_part()).reuse_tolerance) at = was;
         POINT_set_three_scalars(old, at);
     }
     const tag_t reference = ES_create_point_condemned(at);

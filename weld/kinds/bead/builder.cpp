@@ -6,10 +6,10 @@
 #include "host/ui/part_navigator.h"
 #include "weld/base/commit/design_creation.h"
 #include "weld/base/commit/steps.h"
-#include "weld/base/feature/in_part.h"
 #include "weld/base/preferences/part_preferences.h"
 #include "weld/base/terms/design_mode.h"
 #include "weld/base/terms/titles.h"
+#include "weld/base/terms/work_place.h"
 #include "weld/kinds/bead/faults.h"
 #include "weld/kinds/bead/feature.h"
 #include "weld/kinds/bead/profile.h"
@@ -32,11 +32,11 @@ void B::InitCreate(PART_part* part, FEATURE_RECORD* bead) {
         if (const auto members = Weld::SetMembers<WeldBeadParms>(*bead); !members.empty()) bead = members.front();
     if (bead && !bead->GetParms()) ERROR_raise(Fault::wrong_argument, "Feature has no database parameters.");
     if (bead && !WeldBeadParms::IsWeldBead(bead)) ERROR_raise(Fault::wrong_argument, "Feature is not a Weld Bead.");
-    if (bead) part = &PART_ask(bead->ask_part()); // in a collaborative design never the one that is shown
     if (!bead) FindDesignFeature();
-    if (m_designFeatureTag) part = &PART_ask(CONTEXT_ask_work_part());
-    init_object(part ? &part->as_cm_part() : nullptr, bead);
-    const Weld::InPartOf working(*this);
+    if (m_designFeatureTag) part = &PART_ask(Weld::PartAtWork());
+    JAX_FEAT_BUILDER::InitCreate(part, bead);
+}
+void B::set_up(FEATURE_RECORD* bead) {
     WELD_pref_populate_udo_data();
 
     m_pathList = NewList();
@@ -172,7 +172,7 @@ std::function<void()> B::KeepResults() {
 }
 
 FEATURE_RECORD& B::Create() {
-    const tag_t use = CONTEXT_ask_work_occ();
+    const tag_t use = Weld::UseAtWork();
     const Weld::CpdCreation creation(tag_list{m_selectTopParts.tag, m_selectBottomParts.tag}, 0);
     if (creation) CONTEXT_set_work_occ_quiet(use); // the part was made before the builder
 

@@ -54,6 +54,7 @@ class BeadBuilder : public JAX_FEAT_BUILDER {
     static int CreateBeadDesignFeature();
 
   protected:
+    void set_up(FEATURE_RECORD*) override;
     std::function<void()> KeepResults() override;
 
   private:

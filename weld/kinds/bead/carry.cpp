@@ -2,7 +2,7 @@
 // has found, which is trimmed and offset already.
 #include "weld/base/reconnect/carry.h"
 #include "host/feature/sketch.h"
-#include "weld/base/feature/in_part.h"
+#include "host/part/in_part.h"
 #include "weld/kinds/bead/data.h"
 #include "weld/kinds/bead/faults.h"
 #include "weld/kinds/bead/feature.h"

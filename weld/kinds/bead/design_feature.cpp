@@ -5,6 +5,7 @@
 #include "weld/base/terms/design_mode.h"
 #include "weld/base/terms/kinds.h"
 #include "weld/base/terms/titles.h"
+#include "weld/base/terms/work_place.h"
 #include "weld/kinds/bead/builder.h"
 #include "weld/kinds/bead/faults.h"
 
@@ -28,11 +29,11 @@ OM_REGISTER(KYR::Weld::PdmAdhesiveBeadDesignFeatureImplementation, 100, KYR::OM:
 namespace KYR::WeldJA {
 int BeadBuilder::CreateBeadDesignFeature() {
     if (!Weld::IsCollaborativeDesign()) return 0;
-    const tag_t use = CONTEXT_ask_work_occ();
+    const tag_t use = Weld::UseAtWork();
     if (!use || OCC_ask_occurrence_kind(use) != OCC_subset) return Fault::no_bead_design_feature;
     UNDO_scope undo("JA_FEATURE_WELD_create_bead_design_feature");
     const Weld::NewDesignFeature made =
-        Weld::CpdCreateDesignFeatureInSubset(CONTEXT_ask_work_part(), Weld::AskKind(Weld::Kind::bead).design);
+        Weld::CpdCreateDesignFeatureInSubset(Weld::PartAtWork(), Weld::AskKind(Weld::Kind::bead).design);
     if (!made.feature) return Fault::no_bead_design_feature;
     Weld::CpdSetWorkPart(made.part);
     undo.keep();
@@ -40,7 +41,7 @@ int BeadBuilder::CreateBeadDesignFeature() {
 }
 
 void BeadBuilder::FindDesignFeature() {
-    const tag_t use = Weld::IsCollaborativeDesign() ? CONTEXT_ask_work_occ() : 0;
+    const tag_t use = Weld::IsCollaborativeDesign() ? Weld::UseAtWork() : 0;
     if (!use) return;
     if (OCC_ask_occurrence_kind(use) == OCC_design_feature)
         for (const auto* feature : Weld::CpdCheckDesignPart(Weld::CheckPartType::design_feature, use).features)

@@ -1,13 +1,14 @@
 // The five sizes that a site offers for each shape of bead.
 #include "host/part/context.h"
 #include "host/system/defaults.h"
+#include "weld/base/terms/work_place.h"
 #include "weld/kinds/bead/feature.h"
 #include <iterator>
 #include <sstream>
 
 namespace KYR::Weld {
 static bool is_inch() {
-    const tag_t part = CONTEXT_ask_work_part();
+    const tag_t part = PartAtWork();
     return part && PART_ask_units(part) == 1;
 }
 static std::string key_of(const std::string& shape) {

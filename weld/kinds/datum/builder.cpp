@@ -3,10 +3,10 @@
 #include "host/system/text.h"
 #include "weld/base/commit/steps.h"
 #include "weld/base/design/queries.h"
-#include "weld/base/feature/in_part.h"
 #include "weld/base/feature/lookup.h"
 #include "weld/base/preferences/defaults.h"
 #include "weld/base/preferences/part_preferences.h"
+#include "weld/base/terms/work_place.h"
 #include "weld/kinds/datum/faults.h"
 #include "weld/kinds/datum/placing.h"
 
@@ -22,12 +22,12 @@ using B = DatumCommonBuilder;
 
 void B::InitCreate(PART_part* part, FEATURE_RECORD* datum, DatumType type) {
     m_datumType = type;
+    JAX_FEAT_BUILDER::InitCreate(part, datum);
+}
+void B::set_up(FEATURE_RECORD* datum) {
     if (datum && !(IsPin() ? DatumParms::IsDatumPin(datum) : DatumParms::IsDatumSurface(datum)))
         ERROR_raise(Fault::wrong_parameters,
                     FREC_ask_displayed_name(*datum) + (IsPin() ? " is no datum pin" : " is no datum surface"));
-    if (datum) part = &PART_ask(datum->ask_part());
-    init_object(part ? &part->as_cm_part() : nullptr, datum);
-    const InPartOf working(*this);
     WELD_pref_populate_udo_data();
 
     m_modelingTolerance = TOLER_ask_distance_tol();
@@ -72,21 +72,12 @@ FEATURE_RECORD* B::AskDerivedFeature() const {
     return d && d->GetDatumType() == m_datumType ? f : nullptr;
 }
 
-// From the part of the picked object to the work part, as the assembly places them.
-static Matrix4 way_to_work_part(tag_t picked) {
-    const tag_t shown = DIEDES_UTILS_OCC_ask_occ_of_tag(picked), work = CONTEXT_ask_work_occ();
-    if (PART_ask_part_of_object(picked) == CONTEXT_ask_work_part() && !OCC_is_occurrence(picked)) return {};
-    const tag_t component = OCC_is_occurrence(shown) ? OCC_ask_part_occurrence(shown) : GetPartOccOfWeldFeature(picked);
-    const auto to_root = [](tag_t occ) { return occ ? OCC_ask_transform_of_occurrence(occ) : Matrix4{}; };
-    return concat_matrices(inverse(to_root(work)), to_root(component));
-}
-
 void B::TakeFromDerivedDatum(tag_t mirror_plane) {
     const FEATURE_RECORD* other = AskDerivedFeature();
     if (!other) return;
     const DatumParms& d = *parms_of<DatumParms>(other);
     d.LoadPartsOfDatum(true);
-    Matrix4 way = way_to_work_part(m_derivedDatum->AskObject());
+    Matrix4 way = WayToWork(m_derivedDatum->AskObject());
     if (mirror_plane) {
         const PlaneData plane = ES_ask_plane_data(mirror_plane);
         way = concat_matrices(MTX4_mirror(plane.origin, plane.normal), way);

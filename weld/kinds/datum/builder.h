@@ -105,6 +105,7 @@ class DatumCommonBuilder : public JAX_FEAT_BUILDER {
     void TakeFromDerivedDatum(tag_t mirror_plane); // an image has faces and parts of its own, and is not derived
 
   private:
+    void set_up(FEATURE_RECORD*) override;
     bool IsPin() const { return m_datumType == Weld::DatumType::pin; }
     SC_collector& Picked() const { return *(IsPin() ? m_boundaryCurve : m_restingFace); }
     int AskCharxType() const;

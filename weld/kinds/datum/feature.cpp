@@ -8,6 +8,7 @@
 #include "weld/base/feature/connected_parts.h"
 #include "weld/base/geometry/display_solid.h"
 #include "weld/base/terms/titles.h"
+#include "weld/base/terms/work_place.h"
 
 OM_REGISTER(KYR::Weld::DatumParms, 1000, KYR::OM::parameters, "KYR::Weld::DatumParms", 2)
 
@@ -16,7 +17,7 @@ using D = DatumParms;
 
 void D::InitCreate() {
     constexpr std::array layout{ItemKind::Tag, ItemKind::Integer, ItemKind::DoubleLen, ItemKind::OutputTag};
-    set_part(CONTEXT_ask_work_part());
+    set_part(PartAtWork());
     CreateDiedesItems(layout);
     set_algorithm_version(1);
 }

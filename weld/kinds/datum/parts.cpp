@@ -5,10 +5,10 @@
 #include "weld/base/design/queries.h"
 #include "weld/base/feature/bodies.h"
 #include "weld/base/feature/connected_parts.h"
-#include "weld/base/feature/in_part.h"
 #include "weld/base/feature/links.h"
 #include "weld/base/feature/services.h"
 #include "weld/base/plates/candidates.h"
+#include "weld/base/terms/work_place.h"
 #include "weld/kinds/datum/feature.h"
 #include "weld/kinds/datum/placing.h"
 #include "weld/kinds/point/openings.h"
@@ -38,8 +38,7 @@ tag_t D::AskOwnXform() const {
 tag_t D::ComponentOf(tag_t xform) const {
     if (!xform) return 0;
     if (!IsCollaborativeDesign()) return ComponentThrough(xform, 0);
-    const bool is_work = ask_part() == CONTEXT_ask_work_part();
-    return CpdGetPartOccFromXform(xform, is_work ? CONTEXT_ask_work_occ() : GetPartOccOfWeldFeature(ask_tag()));
+    return CpdGetPartOccFromXform(xform, UseOf(ask_tag()));
 }
 tag_t D::AskOwnComponent() const { return ComponentOf(AskOwnXform()); }
 tag_list D::AskAdditionalReferences() const {
@@ -50,13 +49,11 @@ tag_list D::AskAdditionalReferences() const {
 }
 
 void D::SetAdditionalReferences(tag_span components) {
-    const InPartOf working(*this);
     tag_list unused = AskXforms();
     std::vector<OM::Ref<XFORM>> ways;
     for (const tag_t component : components) {
         const auto old = std::ranges::find(unused, component, [this](tag_t xform) { return ComponentOf(xform); });
-        const tag_t way =
-            old != unused.end() ? *old : XFORM_assy_context_parms_create(CONTEXT_ask_work_occ(), component);
+        const tag_t way = old != unused.end() ? *old : WayFrom(component);
         std::erase(unused, way);
         if (CpdIsEnableStandaloneDfInWeld()) XFORM_convert_link_usage_type_for_xform(way, between_managed_parts);
         if (way) ways.push_back(OM::Ref<XFORM>::of(way));

@@ -1,6 +1,6 @@
 // Reads and replaces the further parts of a datum.
 #include "weld/kinds/datum/reference_builder.h"
-#include "weld/base/feature/in_part.h"
+#include "host/part/in_part.h"
 #include "weld/base/preferences/part_preferences.h"
 #include "weld/kinds/datum/feature.h"
 
@@ -26,7 +26,7 @@ void B::SetAdditionalReferenceFromFeature(tag_t feature) {
 }
 
 static void set_references(Weld::DatumParms& datum, tag_list references) {
-    const Weld::InPartOf working(datum);
+    const InPartOf working(datum);
     WELD_pref_populate_udo_data_from_part(datum.ask_part(), false);
     std::erase(references, datum.AskOwnComponent()); // it is named anyway
     datum.SetAdditionalReferences(references);

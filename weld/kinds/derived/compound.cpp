@@ -8,6 +8,7 @@
 #include "weld/base/commit/steps.h"
 #include "weld/base/feature/lookup.h"
 #include "weld/base/terms/titles.h"
+#include "weld/base/terms/work_place.h"
 #include "weld/kinds/derived/faults.h"
 #include "weld/kinds/fillet/feature.h"
 #include "weld/kinds/groove/feature.h"
@@ -46,7 +47,7 @@ void C::SetSides(const Sides& sides) {
 }
 FEATURE_RECORD& C::Create(const Sides& sides, bool staggered) {
     UNDO_scope undo("create compound weld");
-    auto& parms = *OM::create<C>(CONTEXT_ask_work_part());
+    auto& parms = *OM::create<C>(PartAtWork());
     parms.SetSides(sides);
     parms.SetStaggered(staggered);
     FEATURE_RECORD& made = FREC_create(parms);

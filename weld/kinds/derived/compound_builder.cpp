@@ -2,7 +2,6 @@
 #include "weld/kinds/derived/compound_builder.h"
 #include "host/feature/making.h"
 #include "weld/base/feature/connected_parts.h"
-#include "weld/base/feature/in_part.h"
 #include "weld/base/feature/links.h"
 #include "weld/base/preferences/part_preferences.h"
 #include "weld/kinds/derived/faults.h"
@@ -19,10 +18,7 @@ static CompoundWeld& compound_of(const FEATURE_RECORD* f) {
     return *parms;
 }
 
-void B::InitCreate(PART_part* part, FEATURE_RECORD* compound) {
-    if (compound) part = &PART_ask(compound_of(compound).ask_part());
-    init_object(part ? &part->as_cm_part() : nullptr, compound);
-    const Weld::InPartOf working(*this);
+void B::set_up(FEATURE_RECORD* compound) {
     WELD_pref_populate_udo_data();
     m_side1Welds = NewSelectionList();
     m_side2Welds = NewSelectionList();

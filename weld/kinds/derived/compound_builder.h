@@ -14,7 +14,6 @@ class CompoundWeldBuilder : public JAX_FEAT_BUILDER {
     OM_ATTRIBUTE(4, bool, Staggered, m_staggered)
     OM_END
   public:
-    void InitCreate(PART_part*, FEATURE_RECORD* compound);
     void SetStandardValid(bool); // a dialog says so
     bool IsStandardValid() const { return m_standardValid; }
     bool IsValidWeldToAdd(tag_t weld, int side) const; // side 1 or 2
@@ -24,6 +23,7 @@ class CompoundWeldBuilder : public JAX_FEAT_BUILDER {
     int commit_feature(FEATURE_RECORD*&) override;
 
   private:
+    void set_up(FEATURE_RECORD*) override;
     Weld::CompoundWeld::Sides Sides() const { return {m_side1Welds->AskObjects(), m_side2Welds->AskObjects()}; }
 };
 using CompoundWeldBuilderFactory = OM::Factory<CompoundWeldBuilder>;

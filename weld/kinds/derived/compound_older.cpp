@@ -7,6 +7,7 @@
 #include "host/system/text.h"
 #include "host/ui/listing.h"
 #include "weld/base/feature/entities.h"
+#include "weld/base/terms/work_place.h"
 #include "weld/kinds/derived/compound.h"
 #include "weld/kinds/fillet/feature.h"
 #include "weld/kinds/groove/feature.h"
@@ -15,7 +16,7 @@ namespace KYR::Weld {
 using C = CompoundWeld;
 
 tag_list C::GetUdoCompoundWelds() {
-    return UDOBJ_cycle_udos_by_class(CONTEXT_ask_work_part(), UDOBJ_create_class("Compound Weld"));
+    return UDOBJ_cycle_udos_by_class(PartAtWork(), UDOBJ_create_class("Compound Weld"));
 }
 bool C::HasUdoCompoundWelds(tag_t) { return !GetUdoCompoundWelds().empty(); }
 

@@ -6,17 +6,18 @@
 #include "host/kernel/measure.h"
 #include "host/math/box_tree.h"
 #include "host/om/undo.h"
+#include "host/part/in_part.h"
 #include "host/ui/messages.h"
 #include "host/ui/part_navigator.h"
 #include "weld/base/commit/steps.h"
 #include "weld/base/commit/symbol.h"
 #include "weld/base/design/design_feature.h"
-#include "weld/base/feature/in_part.h"
 #include "weld/base/feature/lookup.h"
 #include "weld/base/plates/candidates.h"
 #include "weld/base/preferences/part_preferences.h"
 #include "weld/base/reconnect/carry.h"
 #include "weld/base/terms/kind_titles.h"
+#include "weld/base/terms/work_place.h"
 #include "weld/kinds/derived/faults.h"
 #include "weld/kinds/derived/transform.h"
 #include <fmt/format.h>
@@ -97,8 +98,7 @@ void Transform::ConvertParms(const Candidates& candidates) {
     LoadConnectedParts(parms_of<WeldParms>(root)->Inputs());
     const std::optional<Box3> place = box_of(f);
     const Matrix4 move = CreateTrans();
-    const MovedSearch search =
-        SearchFor(concat_matrices(move, inverse(PlaceOfRoot())), UseOfRoot(CONTEXT_ask_work_occ()));
+    const MovedSearch search = SearchFor(concat_matrices(move, inverse(PlaceOfRoot())), UseOfRoot(UseOf(f.ask_tag())));
     Carry carry(f, root->ask_part(), move, search, candidates);
     FEATURE_PARMS& own = parms_of<Carriable>(root)->Carried(carry);
     DeleteParms(f);

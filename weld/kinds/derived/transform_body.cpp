@@ -2,12 +2,13 @@
 #include "host/feature/bref.h"
 #include "host/kernel/topology.h"
 #include "host/part/context.h"
+#include "host/part/in_part.h"
 #include "host/part/xform.h"
 #include "weld/base/commit/placement.h"
 #include "weld/base/feature/design_tracker.h"
-#include "weld/base/feature/in_part.h"
 #include "weld/base/plates/candidates.h"
 #include "weld/base/reconnect/carry.h"
+#include "weld/base/terms/work_place.h"
 #include "weld/kinds/derived/faults.h"
 #include "weld/kinds/derived/transform.h"
 
@@ -66,19 +67,19 @@ tag_list Transform::GetBodiesFromFeatures(tag_span welds) {
         if (OCC_is_occurrence(picked) && ES_solid_ask_body(picked))
             bodies.insert(ES_solid_ask_body(picked));
         else
-            bodies.insert(f->ask_part() == CONTEXT_ask_work_part() ? body : DIEDES_UTILS_OCC_ask_occ_of_tag(body));
+            bodies.insert(IsAtHome(f->ask_tag()) ? body : DIEDES_UTILS_OCC_ask_occ_of_tag(body));
     }
     return {bodies.begin(), bodies.end()};
 }
 SC_collector* Transform::CreateBodyCollector(tag_span bodies) {
     std::vector<SC_rule> rules;
     for (const tag_t body : bodies) rules.push_back(SC_make_rule(SC_rule_type::Body, {&body, 1}));
-    SC_collector* collector = SC_collectorFactory::from_rules(CONTEXT_ask_work_part(), rules);
+    SC_collector* collector = SC_collectorFactory::from_rules(PartAtWork(), rules);
     collector->SetMultiComponent(std::ranges::any_of(rules, &SC_rule::xform));
     return collector;
 }
 BV_list Transform::CreateBodyFromData(tag_span bodies, const TransformData& d) {
-    const Matrix4 move = move_of(d), into_work = inverse(PlaceInAssembly(CONTEXT_ask_work_occ()));
+    const Matrix4 move = move_of(d), into_work = inverse(PlaceInAssembly(UseAtWork()));
     OwnedList copies;
     for (const tag_t body : bodies) {
         const Matrix4 place = OCC_is_occurrence(body) ? concat_matrices(into_work, PlaceInAssembly(body)) : Matrix4{};

@@ -9,6 +9,7 @@
 #include "weld/base/plates/candidates.h"
 #include "weld/base/preferences/part_preferences.h"
 #include "weld/base/terms/titles.h"
+#include "weld/base/terms/work_place.h"
 #include "weld/kinds/bead/feature.h"
 #include "weld/kinds/derived/faults.h"
 #include "weld/kinds/fillet/feature.h"
@@ -24,12 +25,9 @@ static tag_t condemned(tag_t t) {
     return t;
 }
 
-void B::InitCreate(PART_part* part, FEATURE_RECORD* transform) {
+void B::set_up(FEATURE_RECORD* transform) {
     if (transform && !Transform::IsTransform(transform))
         ERROR_raise(Fault::wrong_parameters, FREC_ask_displayed_name(*transform) + " is no transformed weld");
-    if (transform) part = &PART_ask(transform->ask_part());
-    init_object(part ? &part->as_cm_part() : nullptr, transform);
-    const InPartOf working(*this);
     WELD_pref_populate_udo_data();
     m_features = NewSelectionList();
     for (auto* distance : {&m_translateX, &m_translateY, &m_translateZ}) *distance = NewExpression(0, Unit::length);
@@ -93,7 +91,7 @@ std::pair<int, std::string> B::FindFault() const {
 TransformData B::ToRecord(tag_t weld, const TransformData& before, double scale) const {
     const auto expression = [&](const EXP_expression* given, EXP_expression* stored) {
         const std::string formula =
-            CONTEXT_ask_work_part() == ask_part() ? given->ask_rhs() : EXP_format_value(given->ask_value() * scale);
+            PartAtWork() == ask_part() ? given->ask_rhs() : EXP_format_value(given->ask_value() * scale);
         if (!stored) return EXP_create_sys_exp_with_units_all_errors(formula, Unit::length);
         if (stored->ask_rhs() != formula) EXP_edit_exp(*stored, formula);
         return stored;
@@ -123,7 +121,7 @@ static PointAndFrame local_frame(const PointAndFrame& given, const CpdCreation& 
     return {origin, axes};
 }
 static tag_t new_plane(const PointAndFrame& frame) {
-    auto* plane = OM::create<PLANE>(CONTEXT_ask_work_part());
+    auto* plane = OM::create<PLANE>(PartAtWork());
     plane->SetOrigin(frame.point);
     plane->SetDirection(frame.axes.z);
     return condemned(plane->ask_tag());

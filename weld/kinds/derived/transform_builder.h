@@ -34,7 +34,6 @@ class TransformBuilder : public JAX_FEAT_BUILDER {
     OM_ATTRIBUTE(13, bool, Associative, m_associative) // the colour of such welds, whatever the parent is
     OM_END
   public:
-    void InitCreate(PART_part*, FEATURE_RECORD* transform);
     tag_t GetMirrorPlane() const { return OM_ask_object_tag(m_mirrorPlane); }
     void SetMirrorPlane(tag_t t) { set(m_mirrorPlane, OM::Ref<OM::Object>::of(t)); }
     tag_t GetTranslateCsys() const { return OM_ask_object_tag(m_translateCsys); }
@@ -48,6 +47,7 @@ class TransformBuilder : public JAX_FEAT_BUILDER {
     std::vector<tag_t> GetCommittedObjects() override; // of all its commits, in feature order
 
   private:
+    void set_up(FEATURE_RECORD*) override;
     std::pair<int, std::string> FindFault() const;
     // Expressions of `before` take the builder's formulas; where it has none they are new.
     Weld::TransformData ToRecord(tag_t weld, const Weld::TransformData& before, double scale) const;

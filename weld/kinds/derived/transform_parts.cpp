@@ -5,11 +5,11 @@
 #include "weld/base/design/design_feature.h"
 #include "weld/base/exits/exits.h"
 #include "weld/base/feature/hatching.h"
-#include "weld/base/feature/in_part.h"
 #include "weld/base/plates/candidates.h"
 #include "weld/base/plates/utilities.h"
 #include "weld/base/reconnect/carry.h"
 #include "weld/base/terms/kind_titles.h"
+#include "weld/base/terms/work_place.h"
 #include "weld/kinds/bead/feature.h"
 #include "weld/kinds/derived/faults.h"
 #include "weld/kinds/derived/transform.h"
@@ -50,12 +50,11 @@ MovedSearch Transform::SearchFor(const Matrix4& move, tag_t use) const {
 std::vector<Utils::ConnectionFinderResult> Transform::FindPlates(const Candidates& candidates, double reach) const {
     const FEATURE_RECORD* parent = GetWeldFrec();
     if (!parent) return {};
-    const InPartOf working(*this);
     LoadConnectedParts(parms_of<WeldParms>(parent)->Inputs());
     auto* bead = parms_of<WeldBeadParms>(parent);
     const FaceSets old = bead ? bead->AskParentFaces(ReduceFacesOption::touched)
                               : parms_of<DIEDES_GENERIC_BODY_PARMS>(parent)->AskParentFaces();
-    MovedSearch asked = SearchFor(OwnMove(), UseOfParent(CONTEXT_ask_work_occ()));
+    MovedSearch asked = SearchFor(OwnMove(), UseOfParent(UseOf(ask_tag())));
     asked.tolerance = std::max(asked.tolerance, reach);
     std::vector<Utils::ConnectionFinderResult> plates = FindMovedFaces(old.faces, asked, candidates);
     for (std::size_t i = plates.size(); i-- > 0;)

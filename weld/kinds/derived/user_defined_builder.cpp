@@ -9,11 +9,11 @@
 #include "weld/base/commit/steps.h"
 #include "weld/base/commit/symbol.h"
 #include "weld/base/feature/dependents.h"
-#include "weld/base/feature/in_part.h"
 #include "weld/base/feature/lookup.h"
 #include "weld/base/feature/sources.h"
 #include "weld/base/preferences/part_preferences.h"
 #include "weld/base/terms/titles.h"
+#include "weld/base/terms/work_place.h"
 #include "weld/kinds/derived/faults.h"
 #include "weld/kinds/derived/user_defined.h"
 
@@ -31,15 +31,12 @@ FEATURE_RECORD* B::EditedWeld() const {
 }
 bool B::has_lost_feature() const { return m_object.tag && !EditedWeld(); }
 
-void B::InitCreate(PART_part* part, FEATURE_RECORD* given) {
+void B::set_up(FEATURE_RECORD* given) {
     FEATURE_RECORD* set = given ? SetOf(*given) : nullptr;
     if (parms_of<Parms>(given) && !set) ERROR_raise(Fault::user_defined_without_set);
     if (given && (!set || SetMembers<Parms>(*set).empty()))
         ERROR_raise(Fault::wrong_parameters, FREC_ask_displayed_name(*given) + " is no user-defined weld");
-    if (set) part = &PART_ask(set->ask_part());
-    init_object(part ? &part->as_cm_part() : nullptr);
     SetObject(OM_ask_object_tag(set));
-    const InPartOf working(*this);
     WELD_pref_populate_udo_data();
     m_selectBody = NewSelectionList();
     m_selectEdge = NewSelectionList();
@@ -75,8 +72,8 @@ B::Picks B::InDesignPart(CpdCreation& creation, tag_t source, const Picks& picke
     for (const tag_t edge : picked.edges) middles.push_back(DFM_ask_start_mid_end_pts(edge)[1]);
 
     const tag_t design_feature = creation.EnterDesignFeature(AskCpdInfoOfWeldCategory(static_cast<int>(m_class9kw)));
-    const Matrix4 place = concat_matrices(inverse(OCC_ask_transform_of_occurrence(CONTEXT_ask_work_occ())),
-                                          OCC_ask_transform_of_occurrence(OCC_ask_part_occurrence(source)));
+    const Matrix4 place =
+        concat_matrices(inverse(WorkToRoot()), OCC_ask_transform_of_occurrence(OCC_ask_part_occurrence(source)));
     const tag_t body = GetCPDUtils()->MakeBody(OCC_ask_prototype_of_occ(source), place);
     for (Point3& p : middles) p = creation.Local(p);
     return {{body},
@@ -88,8 +85,7 @@ B::Picks B::InDesignPart(CpdCreation& creation, tag_t source, const Picks& picke
 // ---- the commit ---------------------------------------------------------------------------------------------------
 
 static void check_body(tag_t body, const FEATURE_RECORD* edited) {
-    if (!ES_solid_is_a_solid_body(body) || PART_ask_part_of_object(body) != CONTEXT_ask_work_part() ||
-        OCC_is_occurrence(body))
+    if (!ES_solid_is_a_solid_body(body) || !IsAtHome(body) || OCC_is_occurrence(body))
         ERROR_raise(Fault::unusable_input, "A user-defined weld is a solid body of its own part; link the body first");
     if (const FEATURE_RECORD* weld = WeldOf(body); parms_of<WeldParms>(weld) && weld != edited)
         ERROR_raise(Fault::unusable_input, "The body belongs to " + FREC_ask_displayed_name(*weld) + " already");
@@ -117,15 +113,13 @@ tag_t B::commit() {
         picks.faces = static_cast<SC_collector*>(picks.faces->Copy());
     for (tag_list* list : {&picks.bodies, &picks.edges})
         for (tag_t& t : *list)
-            if (const tag_t own = DIEDES_UTILS_OCC_ask_prototype_of_tag(t);
-                PART_ask_part_of_object(own) == CONTEXT_ask_work_part())
-                t = own;
+            if (const tag_t own = DIEDES_UTILS_OCC_ask_prototype_of_tag(t); IsAtHome(own)) t = own;
     check_body(picks.bodies.front(), weld);
 
     const Features links_before = links_of(weld), links = AskLinks(*picks.faces);
     if (weld) OrderLinks(links, *weld);
     if (weld && picks.faces->IsEmpty()) ForgetConnectedParts(weld->ask_tag()); // a build keeps those that were lost
-    weld = &MakeUserDefined(CONTEXT_ask_work_part(), picks.bodies, picks.edges, picks.faces, weld);
+    weld = &MakeUserDefined(PartAtWork(), picks.bodies, picks.edges, picks.faces, weld);
     ModuleRoot::AddWorkingFeatures({&weld, 1},
                                    is_new ? ModuleRoot::Status::newly_created : ModuleRoot::Status::modified);
     if (is_new) Attr::RemoveUserAttributes(picks.bodies.front());

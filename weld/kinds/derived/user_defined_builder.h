@@ -21,12 +21,12 @@ class UserDefinedWeldBuilder : public JAX_BUILDER {
     OM_ATTRIBUTE(6, WeldTypes, Class9kw, m_class9kw) // as what it is published in a collaborative design
     OM_END
   public:
-    void InitCreate(PART_part*, FEATURE_RECORD* weld_or_set); // raises 3630199 for a weld without a set
     bool needs_defaults() const override { return !AskObject(); }
     std::vector<tag_t> GetCommittedObjects() override; // links, the weld, and their set
 
   protected:
-    tag_t commit() override; // the set; without a body nothing is made
+    void set_up(FEATURE_RECORD* weld_or_set) override; // raises 3630199 for a weld without a set
+    tag_t commit() override;                           // the set; without a body nothing is made
     bool has_lost_feature() const override;
 
   private:

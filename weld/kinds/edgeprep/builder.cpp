@@ -2,6 +2,7 @@
 #include "weld/kinds/edgeprep/builder.h"
 #include "host/feature/making.h"
 #include "host/om/update.h"
+#include "host/part/in_part.h"
 #include "host/part/xform.h"
 #include "host/system/cause.h"
 #include "host/system/text.h"
@@ -36,7 +37,7 @@ std::vector<Plate> plates_of(tag_t curve, const HeldCurve& held, Side side) {
     }
     const Joint& joint = *held.Segment();
     if (const int code = joint.LoadPartsOfJoint()) ERROR_raise(code);
-    const Weld::InPartOf working(joint);
+    const InPartOf working(joint);
     std::vector<Plate> plates;
     for (const tag_t body : joint.GetSourceBodiesForSide(side))
         plates.push_back({PART_ask_part_of_object(DIEDES_UTILS_OCC_ask_prototype_of_tag(body)), body});
@@ -81,7 +82,7 @@ void to_parms(EdgePrep& parms, const Plate& plate, tag_t joint_curve, bool among
 
 FEATURE_RECORD& create(const Plate& plate, tag_t joint_curve, Side side, bool among_others) {
     EdgePrep& parms = *OM::create<EdgePrep>(plate.part);
-    const Weld::InPartOf working(parms);
+    const InPartOf working(parms);
     parms.SetTargetSide(side);
     to_parms(parms, plate, joint_curve, among_others);
     try {
@@ -98,7 +99,7 @@ void edit(FEATURE_RECORD& f, tag_t curve, const HeldCurve& held) {
     if (plate == all.end()) plate = std::ranges::find(all, f.ask_part(), &Plate::part);
     if (plate == all.end()) ERROR_raise(Fault::manufacturing_body_elsewhere);
 
-    const Weld::InPartOf working(parms);
+    const InPartOf working(parms);
     to_parms(parms, *plate, held.curve, all.size() > 1);
     for (const tag_t input : {parms.AskCurve(), parms.AskTargetBody()})
         if (FEATURE_RECORD* maker = MOD_UI_ask_frec_of_disp_entity(input);
@@ -108,10 +109,9 @@ void edit(FEATURE_RECORD& f, tag_t curve, const HeldCurve& held) {
 }
 } // namespace
 
-void EdgePrepBuilder::InitCreate(PART_part* part, FEATURE_RECORD* edited) {
+void EdgePrepBuilder::set_up(FEATURE_RECORD* edited) {
     if (edited && !EdgePrep::IsWeldEdgePrep(edited))
         ERROR_raise(Fault::wrong_argument, FREC_ask_displayed_name(*edited) + " is no edge preparation");
-    init_object(part ? &part->as_cm_part() : nullptr, edited);
     m_weldObjects = NewSelectionList();
     if (edited) InitFromPersistentData(*edited);
 }

@@ -16,7 +16,6 @@ class EdgePrepBuilder : public JAX_FEAT_BUILDER {
     OM_MEMBER(5, std::vector<OM::Tag>, m_features) // of the last commit
     OM_END
   public:
-    void InitCreate(PART_part*, FEATURE_RECORD* edited);
     tag_list GetWeldJointCurves() const;
     bool IsObjectSelected(tag_t) const;
     tag_list GetNoResultsInfo() const { return {m_warningCurves.begin(), m_warningCurves.end()}; }
@@ -26,6 +25,7 @@ class EdgePrepBuilder : public JAX_FEAT_BUILDER {
     bool CanHaveMultipleCommittedObjects() const override { return true; }
 
   private:
+    void set_up(FEATURE_RECORD*) override;
     void InitFromPersistentData(FEATURE_RECORD&);
     bool CommitOne(tag_t curve); // false: a side has no steps
     void ShowWarningCurves() const;

@@ -3,6 +3,7 @@
 #include "host/geometry/make_curve.h"
 #include "host/jam/manager.h"
 #include "host/om/update.h"
+#include "host/part/in_part.h"
 #include "host/ui/display.h"
 #include "host/weld/weldsym.h"
 #include "weld/base/exits/exits.h"
@@ -68,7 +69,7 @@ int EdgePrepValuesBuilder::ReadEdgePrepValues(tag_t picked) {
 
     bool managed = false;
     {
-        const Weld::InPartOf working(*split);
+        const InPartOf working(*split);
         JointExitBuilder& exit = *JointExitBuilderFactory::Create(&PART_ask(split->ask_part()), curves[0]);
         exit.SetEditingManagedAttributeGroup(m_editingManagedAttributeGroup);
         managed = m_editingManagedAttributeGroup && exit.PopulateBuilderFromMAG(curves[0]);
@@ -91,7 +92,6 @@ int EdgePrepValuesBuilder::ReadEdgePrepValues(tag_t picked) {
 }
 
 void EdgePrepValuesBuilder::ReadItem(JointItemBuilder& item) {
-    const Weld::InPartOf working(item);
     JointExitBuilder& exit = *JointExitBuilderFactory::Create(GetOwningPart(), static_cast<FEATURE_RECORD*>(nullptr));
     const Picks picks = item.AskPicks();
     exit.SetWeldType(item.GetWeldType());

@@ -2,7 +2,6 @@
 #include "weld/kinds/fill/builder.h"
 #include "host/part/entity_form.h"
 #include "weld/base/commit/steps.h"
-#include "weld/base/feature/in_part.h"
 #include "weld/base/geometry/selections.h"
 #include "weld/base/preferences/part_preferences.h"
 #include "weld/kinds/fill/faults.h"
@@ -18,12 +17,9 @@ static std::vector<FEATURE_RECORD*> fills_of(FEATURE_RECORD& f) {
     return Fill::IsWeldFill(&f) ? std::vector{&f} : Weld::SetMembers<Fill>(f);
 }
 
-void B::InitCreate(PART_part* part, FEATURE_RECORD* edited) {
+void B::set_up(FEATURE_RECORD* edited) {
     if (edited && (fills_of(*edited).empty() || !(Fill::IsWeldFill(edited) || FSET_frec_is_a_group(edited))))
         ERROR_raise(Fault::wrong_parameters, FREC_ask_displayed_name(*edited) + " is no fill");
-    if (edited) part = &PART_ask(edited->ask_part()); // in a collaborative design never the one that is shown
-    init_object(part ? &part->as_cm_part() : nullptr, edited);
-    const Weld::InPartOf working(*this);
     WELD_pref_populate_udo_data();
 
     m_placementFace = NewCollector(true);

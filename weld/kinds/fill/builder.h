@@ -39,7 +39,6 @@ class FillBuilder : public JAX_FEAT_BUILDER {
     OM_ATTRIBUTE(16, OM::Owned<CharacteristicsBuilder>, Characteristics, m_characteristics)
     OM_END
   public:
-    void InitCreate(PART_part*, FEATURE_RECORD* fill_or_set); // null: new fills
     int validate_nothrow() override;
     int commit_feature(FEATURE_RECORD*& fill_or_set) override;
     void ConvertFrecToBuilderData(FEATURE_RECORD* fill_or_set) override;
@@ -58,6 +57,7 @@ class FillBuilder : public JAX_FEAT_BUILDER {
     void DeleteFillStrip(FillStripBuilder*);
 
   private:
+    void set_up(FEATURE_RECORD* fill_or_set) override;
     using Features = std::vector<FEATURE_RECORD*>;
     struct Piece { // one fill that the commit is to leave
         SC_section* boundary = nullptr;

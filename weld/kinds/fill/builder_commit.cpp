@@ -13,6 +13,7 @@
 #include "weld/base/feature/carrying.h"
 #include "weld/base/preferences/part_preferences.h"
 #include "weld/base/terms/titles.h"
+#include "weld/base/terms/work_place.h"
 #include "weld/kinds/fill/builder.h"
 #include "weld/kinds/fill/faults.h"
 #include "weld/kinds/fill/feature.h"
@@ -116,7 +117,7 @@ FEATURE_RECORD& B::CreateFeature(Weld_Fill_s d, Weld::Identifiers& identifiers, 
     d.placement = private_copy(d.placement);
     d.boundary = private_copy(d.boundary);
     d.inner_boundary = private_copy(d.inner_boundary);
-    FEATURE_RECORD* const fill = &CM_create_frec(*OM::create<Fill>(CONTEXT_ask_work_part()));
+    FEATURE_RECORD* const fill = &CM_create_frec(*OM::create<Fill>(Weld::PartAtWork()));
     build(*fill, d, BuildMode::create);
     Weld::CpdUpdateDesignFeatureOfWeldFeature(*fill, design_feature);
     m_characteristics->ApplyAttributes({fill->ask_tag()});

@@ -1,7 +1,7 @@
 // The fill that a mirrored or translated copy of one becomes.
 #include "weld/base/reconnect/carry.h"
 #include "host/feature/populate.h"
-#include "weld/base/feature/in_part.h"
+#include "host/part/in_part.h"
 #include "weld/kinds/fill/feature.h"
 
 namespace KYR::Weld {

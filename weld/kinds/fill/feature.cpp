@@ -5,7 +5,6 @@
 #include "weld/base/commit/steps.h"
 #include "weld/base/design/joins.h"
 #include "weld/base/feature/carrying.h"
-#include "weld/base/feature/in_part.h"
 #include "weld/base/feature/lookup.h"
 #include "weld/base/feature/member_io.h"
 #include "weld/base/plates/placed_faces.h"
@@ -108,7 +107,6 @@ int Fill::WriteAttributes(FEATURE_RECORD& f) {
     return 0;
 }
 SpecificChecksums Fill::AskSpecificChecksums() {
-    const InPartOf working(*this);
     const Weld_Fill_s d = Read();
     std::vector<double> values;
     const auto add = [&](const Point3& p) { values.insert(values.end(), {p.x, p.y, p.z}); };
@@ -132,7 +130,6 @@ FaceSets Fill::AskParentFaces() {
 std::vector<std::vector<tag_t>> Fill::AskBaseFaces(tag_t body) {
     const BV_ENTITY_t own = body && Feature() ? PX_ask_ptag_of_ky_eid(FREC_ask_body_eid(*Feature())) : BV_ENTITY_null;
     if (own == BV_ENTITY_null) return {};
-    const InPartOf working(*this);
     const Vector3 up = FrameOfFill(Read().orientation, m_widthAlong).up * std::copysign(1., m_extrudeHeight);
     tag_list base;
     for (const BV_ENTITY_t face : BV_BODY_ask_faces(own))

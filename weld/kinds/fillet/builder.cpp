@@ -12,17 +12,11 @@ namespace KYR::WeldJA {
 using B = FilletBuilder;
 using Weld::FilletWeldParms;
 
-B::InOwnPart::InOwnPart(const B& b) {
-    if (b.ask_part() != CONTEXT_ask_work_part()) CONTEXT_set_work_part_quiet(b.ask_part());
-}
-
-void B::InitCreate(PART_part* part, FEATURE_RECORD* weld) {
+void B::set_up(FEATURE_RECORD* weld) {
     FEATURE_RECORD* set = weld ? Weld::SetOf(*weld) : nullptr;
     if (weld && (!set || Weld::SetMembers<FilletWeldParms>(*set).empty()))
         ERROR_raise(Fault::wrong_parameters, FREC_ask_displayed_name(*weld) + " is no fillet weld");
-    if (set) part = &PART_ask(set->ask_part()); // in a collaborative design never the one that is shown
-    init_object(part ? &part->as_cm_part() : nullptr, set);
-    const InOwnPart working(*this);
+    set_frec(set);
     WELD_pref_populate_udo_data();
     m_editingFrec = weld;
 

@@ -75,7 +75,6 @@ class FilletBuilder : public JAX_FEAT_BUILDER {
     OM_MEMBER(61, OM::Owned<OM::Object>, m_startPathCurve)
     OM_END
   public:
-    void InitCreate(PART_part*, FEATURE_RECORD* weld); // null: a new weld
     int validate_nothrow() override;
     std::string WhatIsWrong(int code) const override;
     int commit_feature(FEATURE_RECORD*& set) override;
@@ -123,18 +122,11 @@ class FilletBuilder : public JAX_FEAT_BUILDER {
     void CalculateSeedInformationFromPoint2(const Point3& p) { Pick(1, p); }
 
   private:
+    void set_up(FEATURE_RECORD*) override;
     struct Plate; // the members that there are for each of the two
     static const Plate plates[2];
     SC_collector& Faces(int side) const;
     SC_section& Edges(int side) const;
-
-    class InOwnPart { // features and curves are made in the work part, and measured in its units
-      public:
-        explicit InOwnPart(const FilletBuilder&);
-
-      private:
-        Part::Context::CoreContextStateSaver m_before;
-    };
 
     // ---- record
     using Record = FILLWELD_appl_data_s;

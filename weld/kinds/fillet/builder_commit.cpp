@@ -109,7 +109,6 @@ void B::TellUnusedLeg() const {
 }
 
 int B::commit_feature(FEATURE_RECORD*& set) {
-    const InOwnPart working(*this);
     WELD_pref_populate_udo_data(); // another builder may have brought those of its part
     TellUnusedLeg();
     Weld::WithModuleCodes([&] {

@@ -86,7 +86,6 @@ static std::vector<SC_rule> rules_for(const tag_list& edges, const SC_collector&
 }
 void B::ExtendEdges() {
     if (m_extendEdges != EnumExtendEdges::Automatic) return;
-    const InOwnPart working(*this);
     std::array<tag_list, 2> found;
     try {
         found = Weld::Fillet::EdgesThatReach(ToRecord());
@@ -110,7 +109,6 @@ OnPathDimBuilder* B::GetEndDist() {
 // The code tells why there is none; the limits are then plain distances.
 int B::FindPath() {
     if (!m_pathIsOld) return m_intersectionErrorCode;
-    const InOwnPart working(*this);
     Record record = ToRecord();
     const bool complete = !Faces(0).IsEmpty() && !Faces(1).IsEmpty();
     const auto [code, found] =
@@ -135,7 +133,6 @@ int B::FindPath() {
 }
 
 int B::CreateSectionForPreview() {
-    const InOwnPart working(*this);
     OM::destroy(m_sectionTagForPreview);
     if (Faces(0).IsEmpty() || Faces(1).IsEmpty()) return 0;
     Record record = ToRecord();

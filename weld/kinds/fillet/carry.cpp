@@ -1,8 +1,8 @@
 // The fillet weld that a mirrored or translated copy of one becomes.
 #include "weld/base/reconnect/carry.h"
 #include "host/feature/populate.h"
+#include "host/part/in_part.h"
 #include "weld/base/feature/attributes.h"
-#include "weld/base/feature/in_part.h"
 #include "weld/base/terms/titles.h"
 #include "weld/kinds/fillet/create.h"
 #include "weld/kinds/fillet/feature.h"
@@ -34,7 +34,6 @@ void FilletWeldParms::on_logged_as_dependent(OM::Object& deleted) try {
     FilletBase::on_logged_as_dependent(deleted);
     const auto at = [this](int i) { return GetSingleDieDesItems<ItemKind::Tag>(9, i); };
     if (!Feature() || (at(0) != deleted.ask_tag() && at(1) != deleted.ask_tag())) return;
-    const InPartOf working(*Feature());
     Record r = ReadFillet(*Feature());
     take_limits_from_points(r, path_of(r).course);
     for (const auto& [point, limit] : {std::pair{r.start_path_ref, &r.start}, {r.end_path_ref, &r.end}})

@@ -6,7 +6,6 @@
 #include "weld/base/commit/steps.h"
 #include "weld/base/commit/symbol.h"
 #include "weld/base/feature/dependents.h"
-#include "weld/base/feature/in_part.h"
 #include "weld/base/preferences/part_preferences.h"
 #include "weld/base/terms/measured.h"
 #include "weld/kinds/groove/create.h"
@@ -25,13 +24,11 @@ static bool is_cut(const GWELD_section_parms_s& s) {
 constexpr double proposed_size = 3; // of most values, in millimetres
 static std::string in_part_units(double millimetres) { return std::to_string(millimetres / 1000 * pxsfac().to_part); }
 
-void B::InitCreate(PART_part* part, FEATURE_RECORD* weld) {
+void B::set_up(FEATURE_RECORD* weld) {
     const GWELD_set_members members = GWELD_get_WeldFsetParms_children(weld);
     if (weld && members.grooves.empty())
         ERROR_raise(Fault::wrong_parameters, FREC_ask_displayed_name(*weld) + " is no groove weld");
-    if (weld) part = &PART_ask(members.set->ask_part()); // in a collaborative design never the one that is shown
-    init_object(part ? &part->as_cm_part() : nullptr, members.set);
-    const Weld::InPartOf working(*this);
+    set_frec(members.set);
     WELD_pref_populate_udo_data();
 
     m_distanceTolerance = TOLER_ask_distance_tol();

@@ -114,7 +114,6 @@ class WeldGrooveBuilder : public JAX_FEAT_BUILDER {
     OM_ATTRIBUTE(62, Objects, FaceRef2, m_faceRef2)
     OM_END
   public:
-    void InitCreate(PART_part*, FEATURE_RECORD* weld); // null: a new weld
     int validate_nothrow() override;
     int commit_feature(FEATURE_RECORD*& set) override;
     void ConvertFrecToBuilderData(FEATURE_RECORD* set) override;
@@ -151,6 +150,7 @@ class WeldGrooveBuilder : public JAX_FEAT_BUILDER {
     static bool AliveFaces(const Record&);
 
   private:
+    void set_up(FEATURE_RECORD*) override;
     void SetSeedPoint(int side, const Point3&);
     FEATURE_RECORD* CuttingWeld() const; // the last of the edited set
 

@@ -9,6 +9,7 @@
 #include "weld/base/preferences/part_preferences.h"
 #include "weld/base/reconnect/sections.h"
 #include "weld/base/terms/kind_titles.h"
+#include "weld/base/terms/work_place.h"
 #include "weld/kinds/groove/create.h"
 #include "weld/kinds/groove/faults.h"
 #include "weld/kinds/groove/feature.h"
@@ -18,7 +19,7 @@ namespace KYR::Weld::Groove {
 void BringIntoWorkPart(GWELD_data_set_s& set, Utils::LinkMethod method, const CpdCreation* creation) {
     const auto* picked = OM::find_as<SC_collector>(set.faces);
     if (!picked || picked->AskEntities().empty()) ERROR_raise(Fault::plate_without_faces);
-    const tag_t part = CONTEXT_ask_work_part();
+    const tag_t part = PartAtWork();
     tag_list faces;
     bool at_home = picked->ask_part() == part;
     for (const auto& [face, xform] : picked->AskEntities()) {

@@ -4,7 +4,6 @@
 #include "host/geometry/make_curve.h"
 #include "host/part/xform.h"
 #include "weld/base/feature/attributes.h"
-#include "weld/base/feature/in_part.h"
 #include "weld/base/geometry/drawn_solid.h"
 #include "weld/base/geometry/section.h"
 #include "weld/base/geometry/seeds.h"
@@ -134,7 +133,6 @@ void keep(const GWELD_appl_data_s& groove, const Joint& joint, const Limits& lim
 } // namespace
 
 BodyResult GWELD_create_feature_body(GWELD_appl_data_s& groove) {
-    const InPartOf working(groove.frec);
     PlatesToPrepare(groove); // refuses sheets before anything else is looked at
     const Joint joint = joint_of(groove);
     check_sizes(joint, groove);

@@ -2,6 +2,7 @@
 #include "host/jam/common_types.h"
 #include "host/jam/manager.h"
 #include "host/part/context.h"
+#include "weld/base/terms/work_place.h"
 #include "weld/kinds/groove/feature.h"
 
 using namespace KYR;
@@ -9,7 +10,7 @@ using JAM::Tag;
 
 tag_t GWELD_create_feature_builder(const GWELD_appl_data_s& groove) {
     const auto create = [](FEATURE_RECORD* weld) {
-        return std::get<Tag>(JAM::journalled("QVOpen.Weld.WeldManager", Tag{CONTEXT_ask_work_part()},
+        return std::get<Tag>(JAM::journalled("QVOpen.Weld.WeldManager", Tag{Weld::PartAtWork()},
                                              "CreateWeldGrooveBuilder", {Tag{OM_ask_object_tag(weld)}}))
             .tag;
     };

@@ -2,6 +2,7 @@
 #include "weld/kinds/joint/builder.h"
 #include "host/part/context.h"
 #include "host/part/group.h"
+#include "host/part/in_part.h"
 #include "host/part/occurrence.h"
 #include "weld/kinds/joint/site.h"
 
@@ -84,7 +85,7 @@ JointItemBuilder& JointBuilder::LoadSegment(const Joint& segment, DieLimitsBuild
 }
 
 void JointBuilder::LoadForEdit(const JointSplit& split, const std::vector<const Joint*>& segments) {
-    const Weld::InPartOf working(*this);
+    const InPartOf working(*this);
     const Joint& master = *split.GetMasterJoint();
     master.LoadPartsOfJoint();
     const SplitRule rule = split.GetSplitRule();
@@ -125,7 +126,6 @@ void JointBuilder::CreateSingleJointFromFeature(FEATURE_RECORD& f, bool update_b
         ERROR_raise(Fault::wrong_parameters, FREC_ask_displayed_name(f) + " is no welding joint of the builder's part");
     const tag_list curves = split->GetSplitCurves();
     if (curves.empty() || GetJointFromFrecCurve(curves[0])) return;
-    const Weld::InPartOf working(*this);
     split->GetMasterJoint()->LoadPartsOfJoint();
     DieLimitsBuilder* limits = LoadLimits(*split->GetMasterJoint());
     for (const tag_t curve : curves) LoadSegment(*split->GetJointParmsFromCurve(curve), limits).SetChanged(false);

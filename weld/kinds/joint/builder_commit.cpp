@@ -7,6 +7,7 @@
 #include "weld/base/feature/attributes.h"
 #include "weld/base/preferences/part_preferences.h"
 #include "weld/base/terms/titles.h"
+#include "weld/base/terms/work_place.h"
 #include "weld/kinds/joint/builder.h"
 #include "weld/kinds/joint/characteristics.h"
 #include "weld/kinds/joint/faults.h"
@@ -191,7 +192,7 @@ int JointBuilder::CommitJointSplit(const Items& segments, FEATURE_RECORD*& featu
 
     const tag_span subsets = creation ? creation->SubsetParts() : tag_span{};
     const tag_span further = subsets.empty() ? subsets : subsets.subspan(1);
-    if (!further.empty()) Weld::CpdCopyDesignElementToSubsets(CONTEXT_ask_work_occ(), subsets[0], further);
+    if (!further.empty()) Weld::CpdCopyDesignElementToSubsets(Weld::UseAtWork(), subsets[0], further);
     auto& split = *parms_of<JointSplit>(made);
     for (const tag_t curve : split.GetSplitCurves())
         Weld::CpdAddDesignFeatureToSubsets(split.CreateUpdateWeldingJointDesignFeature(curve, name), further);

@@ -6,6 +6,7 @@
 #include "host/weld/ship.h"
 #include "weld/base/feature/bodies.h"
 #include "weld/base/terms/design_mode.h"
+#include "weld/base/terms/work_place.h"
 #include "weld/kinds/joint/builder.h"
 #include "weld/kinds/joint/faults.h"
 #include "weld/kinds/joint/footing.h"
@@ -61,8 +62,7 @@ static tag_list joint_curves_of(tag_t part) {
     return curves;
 }
 void JointBuilder::FindJointsInAssembly() {
-    const bool shown_below = ask_part() == CONTEXT_ask_work_part() && CONTEXT_ask_work_occ();
-    const tag_t top = shown_below ? CONTEXT_ask_work_occ() : OCC_ask_root_of_occ_part(ask_part());
+    const tag_t use = Weld::UseAtWork(), top = use ? use : OCC_ask_root_of_occ_part(ask_part());
     std::vector<OM::Tag> curves;
     for (const tag_t component : OCC_ask_all_children_of_part_occ(top))
         if (const tag_t part = OCC_ask_prototype_of_occ(component);

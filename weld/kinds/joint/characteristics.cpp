@@ -48,7 +48,6 @@ static void show_backing(Joint& joint) {
 }
 
 void JointSplit::SetCharacteristicsAndCallPlugin() {
-    const InPartOf working(*this);
     const Characteristics probe(0, m_inheritance);
     const Pieces edges = Those(EdgesOfJoint(m_masterJoint->AskPicks()),
                                [&](const Piece& edge) { return probe->DoesObjectHaveAttributes(edge.entity); });
@@ -102,7 +101,6 @@ bool JointSplit::IsCompatibleForPaint(IPaintableObject& other) {
 int JointSplit::Paint(IPaintableObject& other) {
     auto* target = dynamic_cast<JointSplit*>(&other);
     if (!target || !target->Feature() || !Feature()) return Fault::not_paintable;
-    const InPartOf working(*target);
     SplitRule rule = GetSplitRule();
     rule.length *= scale_between(*this, *target);
     rule.spacing *= scale_between(*this, *target);

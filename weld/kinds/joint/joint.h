@@ -3,7 +3,6 @@
 #pragma once
 #include "host/weld/generic.h"
 #include "weld/base/characteristics/inheritance.h"
-#include "weld/base/feature/in_part.h"
 #include "weld/kinds/joint/path.h"
 #include "weld/kinds/joint/values.h"
 

@@ -44,7 +44,7 @@ bool JointSplit::IsSocketWeldJointSplit(const FEATURE_RECORD* f) { return is_of_
 bool JointSplit::IsPipeJoint(const FEATURE_RECORD* f) {
     return IsWeldJointSplit(f) && parms_of<JointSplit>(f)->IsPipeJoint();
 }
-bool JointSplit::CanFeatureBeEdited() const { return !Joint::IsClonedWeldJoint(CONTEXT_ask_work_part()); }
+bool JointSplit::CanFeatureBeEdited() const { return !Joint::IsClonedWeldJoint(ask_part()); }
 
 WeldInputs JointSplit::Inputs() const {
     WeldInputs inputs;
@@ -115,7 +115,6 @@ Joint& JointSplit::NeedJoint(std::size_t index) {
 int JointSplit::populate_parms(FEATURE_RECORD* f, ApplData& record, int mode) {
     const auto* data = dynamic_cast<JointData*>(&record);
     if (!data || !data->split) return 0;
-    const InPartOf working(*this);
     if (mode == static_cast<int>(BuildMode::create)) {
         set(m_featureType, data->application);
         set(m_weldIdPrefix, data->id_prefix);
@@ -172,7 +171,6 @@ int JointSplit::appl_create_curves(ApplData& data) {
     FEATURE_RECORD& f = *Feature();
     if (!m_masterJoint) return Fault::no_joint_curve;
     Joint& master = *m_masterJoint;
-    const InPartOf working(*this);
     if (const int code = ValidateForChangeManagement()) return code;
     if (const int code = FindPlates()) return code;
     if (const int code = master.check_data(data)) return code;

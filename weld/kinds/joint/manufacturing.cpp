@@ -1,6 +1,7 @@
 // The copies of its plates that a joint has made for edge preparation, so that the plates stay as they were designed.
 #include "host/feature/links.h"
 #include "host/feature/making.h"
+#include "host/part/in_part.h"
 #include "host/part/occurrence.h"
 #include "weld/base/feature/bodies.h"
 #include "weld/kinds/joint/joint.h"
@@ -36,7 +37,6 @@ FEATURE_RECORD* Joint::ExtractManufacturingBodyFromSource(tag_t plate) {
     const tag_t own = source->ask_tag();
     if (const tag_t found = FindManufacturingBody(own)) return maker_of(found);
 
-    const InPartOf working(*source);
     auto* parms = OM::create<EXTRBDY_feature_parms>(source->ask_part());
     parms->SetSources({&own, 1});
     FEATURE_RECORD& copy = FREC_create(*parms);

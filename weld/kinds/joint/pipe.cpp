@@ -5,6 +5,7 @@
 #include "host/part/entity_type.h"
 #include "host/part/xform.h"
 #include "host/system/library.h"
+#include "weld/base/terms/work_place.h"
 #include "weld/kinds/joint/faults.h"
 #include <numbers>
 
@@ -36,8 +37,8 @@ Pieces BodiesAtPort(tag_t port) {
     for (const tag_t other : Pathnet()->FindPortsAt(data.point)) {
         Piece at = PieceOf(other);
         const tag_t part = PART_ask_part_of_object(at.entity);
-        if (!at.xform && part != CONTEXT_ask_work_part()) // the displayed part, seen from one of its components
-            at.xform = XFORM_assy_context_find_or_create(CONTEXT_ask_work_occ(), 0);
+        if (!at.xform && part != PartAtWork()) // the displayed part, seen from one of its components
+            at.xform = XFORM_assy_context_find_or_create(UseAtWork(), 0);
         for (const tag_t body : ES_cycle_entities_by_type(part, EntityType::body))
             if (ES_solid_is_a_solid_body(body) &&
                 is_in_box(scene, {body, at.xform}, data.point * pxsfac().to_kernel, reach))
@@ -50,7 +51,7 @@ static std::optional<Path> curve_in_plane(const Routing::PortWeldData& data, con
     std::optional<Path> longest;
     for (const tag_t curve : data.curves) {
         const PlacedCurve placed{curve, false, data.place};
-        const CurveEvaluator seen({&placed, 1}, CONTEXT_ask_work_part());
+        const CurveEvaluator seen({&placed, 1}, PartAtWork());
         const Path path(OwnedList(seen.curves(seen.first(), seen.last())), fine);
         const auto normal = path.plane_normal(fine);
         if (normal && VEC3_is_parallel(*normal, data.direction, std::sin(TOLER_ask_angular_tol() * degrees)) &&

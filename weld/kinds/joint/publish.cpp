@@ -11,6 +11,7 @@
 #include "weld/base/feature/identifiers.h"
 #include "weld/base/feature/services.h"
 #include "weld/base/terms/titles.h"
+#include "weld/base/terms/work_place.h"
 #include "weld/kinds/joint/faults.h"
 #include "weld/kinds/joint/joint_split.h"
 
@@ -34,7 +35,7 @@ tag_t JointSplit::CreateUpdateWeldingJointDesignFeature(tag_t curve, const std::
     if (!design && Part::Context::GetActiveRootPart()->IsDesignControlElement())
         ERROR_raise(Fault::design_feature_in_shown_element);
     // The feature itself is tracked by the design features of all its curves, and so tells none of them.
-    if (!design && GetPartOccOfWeldFeature(curve) && CONTEXT_ask_work_occ())
+    if (!design && GetPartOccOfWeldFeature(curve) && UseAtWork())
         design = RefreshDesignFeature({&curve, 1}, DesignOf(GetWeldType(), name),
                                       PART_ask(ask_part()).IsDesignFeature() && !GetDesignFeature(feature)
                                           ? WhenNone::setUpOccurrence
@@ -78,7 +79,7 @@ static Piece plate_behind(const Piece& body) {
     const tag_t link = VEXIL_ask_link_xform(*MOD_UI_ask_frec_of_disp_entity(body.entity));
     if (!body.xform) return {base, link};
     const tag_t component = XFORM_assy_context_ask_part_occ(link, XFORM_assy_context_ask_part_occ(body.xform, 0));
-    return component ? Piece{base, XFORM_assy_context_find_or_create(CONTEXT_ask_work_occ(), component)} : body;
+    return component ? Piece{base, XFORM_assy_context_find_or_create(UseAtWork(), component)} : body;
 }
 void JointSplit::CollectConnectedBodies() {
     Pieces plates;
@@ -93,7 +94,7 @@ tag_list JointSplit::GetXformsFromConnectedBodiesCollector() const {
 tag_list JointSplit::AskConnectedComponents() const {
     tag_list components;
     for (const tag_t xform : IsSupportPromotedBody(Feature()) ? GetXformsFromConnectedBodiesCollector() : tag_list{})
-        components.push_back(CpdGetPartOccFromXform(xform, CONTEXT_ask_work_occ()));
+        components.push_back(CpdGetPartOccFromXform(xform, UseOf(ask_tag())));
     return components;
 }
 tag_list JointSplit::AskLinkedCollectors() const {

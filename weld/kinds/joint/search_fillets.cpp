@@ -3,6 +3,7 @@
 #include "host/part/context.h"
 #include "host/ui/messages.h"
 #include "host/weld/ship.h"
+#include "weld/base/terms/work_place.h"
 #include "weld/kinds/joint/footing.h"
 #include "weld/kinds/joint/plates.h"
 
@@ -197,7 +198,7 @@ static std::vector<std::array<Pieces, 2>> marked_faces(tag_span picked) {
             if ((Has(BodiesOf(line[0]), body) || Has(BodiesOf(line[1]), body)) && !std::ranges::count(out, line))
                 out.push_back(line);
         };
-        std::ranges::for_each(lines_of(CONTEXT_ask_work_part()), take);
+        std::ranges::for_each(lines_of(PartAtWork()), take);
         if (!body.xform) continue;
         for (auto line : lines_of(PART_ask_part_of_object(body.entity))) {
             for (Pieces& faces : line) {

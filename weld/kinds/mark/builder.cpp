@@ -47,12 +47,9 @@ std::optional<tag_t> JointmarkFaceSetsBuilder::GetProtoPartOfSelectedFaces() con
 
 // ---- set-up -------------------------------------------------------------------------------------------------------
 
-void B::InitCreate(PART_part* part, FEATURE_RECORD* feature) {
+void B::set_up(FEATURE_RECORD* feature) {
     if (feature && !IsOwnKind(*feature))
         ERROR_raise(Fault::wrong_parameters, FREC_ask_displayed_name(*feature) + " is no mark of this command");
-    if (feature) part = &PART_ask(feature->ask_part());
-    init_object(part ? &part->as_cm_part() : nullptr, feature);
-    const InPartOf working(*this);
     WELD_pref_populate_udo_data();
 
     for (Selection* s : {&m_selectMirrorObject, &m_selectTranslateObject, &m_selectPointsObject,

@@ -93,7 +93,6 @@ class JointmarkBuilder : public JAX_FEAT_BUILDER {
     OM_END
   public:
     using Features = std::vector<FEATURE_RECORD*>;
-    void InitCreate(PART_part*, FEATURE_RECORD* master_or_element);
 
     Weld::MarkOrientation GetOrientationMethod() const { return m_orientationMethod; }
     void SetOrientationMethod(Weld::MarkOrientation); // the locations get the axes of the normal, or of the fixed csys
@@ -191,6 +190,7 @@ class JointmarkBuilder : public JAX_FEAT_BUILDER {
     virtual tag_t CharacteristicsSource(const Location&) const; // 0: those of the builder
 
   protected:
+    void set_up(FEATURE_RECORD* master_or_element) override;
     virtual bool IsOwnKind(const FEATURE_RECORD&) const;
     virtual JointmarkPointsBuilder* CreatePointBuilderWrapper();
     virtual Weld::JointmarkParms* NewMasterParms() const;

@@ -141,7 +141,7 @@ class JointmarkBuilder::Committing {
         master.SetTranslateCsys(moves ? b.m_translateCsys.tag : 0);
         for (int i = 0; moves && i < 3; ++i)
             master.Translation().Set(i, ExpressionLike(*b.Translation()[std::size_t(i)], master.Translation().Ask(i)));
-        const tag_t used = CONTEXT_ask_in_context() ? OCC_ask_ref_set_used(CONTEXT_ask_work_occ()) : 0;
+        const tag_t used = OCC_ask_ref_set_used(UseAtWork());
         if (m_method == MarkMethod::mirror && used && !OCC_is_empty_reference_set(used))
             OCC_delete_from_ref_set(used, b.m_plane);
     }

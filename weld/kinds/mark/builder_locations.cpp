@@ -70,7 +70,7 @@ std::optional<Location> B::ImageOf(tag_t reference) const {
     const bool mirrored = m_constructionMethod == MarkMethod::mirror;
     SourceMark source = SourceMarkOf(reference);
     if (!source || (mirrored && !OM::find(m_plane))) return {};
-    source.way = concat_matrices(WayToWorkPart(reference), source.way);
+    source.way = concat_matrices(WayToWork(reference), source.way);
     const Vector3 by{m_translateX->ask_value(), m_translateY->ask_value(), m_translateZ->ask_value()};
     const auto image = Weld::ImageOf(source, mirrored ? WELDPT_ask_mirror_transform(m_plane)
                                                       : WELDPT_ask_translation_in_csys(m_translateCsys, by));

@@ -158,8 +158,8 @@ static tag_t active_model_reference_set() {
     const int contents = PMAN_ask_int("Assemblies_ModelReferenceSetContents");
     const bool hides =
         contents == 1 || (contents == 0 && !PMAN_ask_logical("Assemblies_ModelReferenceSet_IncludeVEXIL"));
-    const tag_t used = CONTEXT_ask_in_context() ? OCC_ask_ref_set_used(CONTEXT_ask_work_occ()) : 0;
-    return hides && used == REFSET_ask_model(CONTEXT_ask_work_part()) ? used : 0;
+    const tag_t used = OCC_ask_ref_set_used(UseAtWork());
+    return hides && used == REFSET_ask_model(PartAtWork()) ? used : 0;
 }
 void B::ShowInReferenceSet() {
     const tag_t used = active_model_reference_set();

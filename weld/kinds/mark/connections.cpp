@@ -5,6 +5,7 @@
 #include "host/part/occurrence.h"
 #include "weld/base/reconnect/take_faces.h"
 #include "weld/base/terms/design_mode.h"
+#include "weld/base/terms/work_place.h"
 #include <algorithm>
 
 namespace KYR::Weld {
@@ -21,16 +22,14 @@ XformList ReplacedXforms(const XformList& old, tag_span now) {
     return out;
 }
 
-static tag_t work_component() {
-    return CONTEXT_ask_work_occ() ? CONTEXT_ask_work_occ() : OCC_ask_root_of_occ_part(CONTEXT_ask_root_part());
-}
+static tag_t work_component() { return UseAtWork() ? UseAtWork() : OCC_ask_root_of_occ_part(CONTEXT_ask_root_part()); }
 // The work component for a face of the work part's own; 0 for one whose link leads nowhere.
 static tag_t component_behind(tag_t face) {
     if (const auto component = IP_is_object_not_in_work_context(face)) return *component;
     const BREF* body = BREF_ask_bref_of_eidbody(face);
     const auto* maker = body ? OM::find_as<FEATURE_RECORD>(body->GetMaker().tag) : nullptr;
     const tag_t way = maker ? VEXIL_ask_link_xform(*maker) : 0;
-    return way ? XFORM_assy_context_ask_part_occ(way, CONTEXT_ask_work_occ()) : work_component();
+    return way ? XFORM_assy_context_ask_part_occ(way, UseAtWork()) : work_component();
 }
 // The work part is one of the joined parts like any other, but a mark within it alone needs no transform.
 tag_list XformsOfFaceSets(const std::vector<tag_list>& face_sets) {
@@ -59,7 +58,7 @@ int CheckXforms(const FEATURE_RECORD& f, const XformList& xforms) {
 tag_t PopulateCachedFaceCollector(tag_span faces, tag_t collector) {
     auto* c = OM::find_as<SC_collector>(collector);
     if (!c && faces.empty()) return 0;
-    if (!c) c = SC_collectorFactory::object(CONTEXT_ask_work_part());
+    if (!c) c = SC_collectorFactory::object(PartAtWork());
     Utils::ConnectionFinderUpdateCollectorFromFaces(faces, {}, c);
     return c->ask_tag();
 }

@@ -5,10 +5,12 @@
 #include "host/feature/populate.h"
 #include "host/om/undo.h"
 #include "host/part/context.h"
+#include "host/part/in_part.h"
 #include "host/ui/part_navigator.h"
 #include "weld/base/commit/steps.h"
 #include "weld/base/preferences/preferences.h"
 #include "weld/base/terms/categories.h"
+#include "weld/base/terms/work_place.h"
 #include "weld/kinds/mark/converted_point.h"
 #include "weld/kinds/point/queries.h"
 
@@ -159,8 +161,7 @@ class Conversion {
     explicit Conversion(bool single_features) : m_single(single_features) {}
 
     void convert(FEATURE_RECORD& set) {
-        const Part::Context::CoreContextStateSaver context;
-        CONTEXT_set_work_part_quiet(set.ask_part());
+        const InPartOf working(set);
         if (!m_single) gather_members(set);
         for (FEATURE_RECORD* member : FSET_ask_group_members(set))
             if (parms_of<EXTRACT_point_parms>(member)) PlaceLinks({&member, 1});
@@ -213,7 +214,7 @@ class Conversion {
 
     // Those that neither the graphics nor the navigator show, and that no set of welds has.
     void find_hidden_links() {
-        for (FEATURE_RECORD* f : FREC_ask_all_frecs_of_part(CONTEXT_ask_work_part())) {
+        for (FEATURE_RECORD* f : FREC_ask_all_frecs_of_part(PartAtWork())) {
             auto* link = parms_of<EXTRACT_face_parms>(f);
             const tag_t body = link ? FREC_ask_body_eid(*f) : 0;
             if (!body || ES_ask_entity_layer(body) != LAYER_discarded || link->IsBrowseable(*f, 0)) continue;
@@ -230,7 +231,7 @@ class Conversion {
 
 int Utils::ConvertLegacyWeldPoints(std::vector<FEATURE_RECORD*> sets, bool create_single_features) {
     return UNDO_protect("", [&] {
-        const tag_t part = PART_ask(CONTEXT_ask_work_part()).ask_tag();
+        const tag_t part = PART_ask(PartAtWork()).ask_tag();
         UPDATE_do_update(); // the points must lie where their sheets have them
         if (sets.empty()) sets = FREC_ask_all_frecs_of_part(part);
         std::erase_if(sets, [](const FEATURE_RECORD* f) { return !WELDPT_is_weld_point_fset(f); });

@@ -4,6 +4,7 @@
 #include "host/part/context.h"
 #include "weld/base/feature/links.h"
 #include "weld/base/terms/titles.h"
+#include "weld/base/terms/work_place.h"
 #include "weld/kinds/mark/orientation.h"
 #include "weld/kinds/point/queries.h"
 
@@ -37,8 +38,7 @@ std::vector<tag_list> FacesOfSheets(const WELDPT_face_set_info_s& info, bool thr
 tag_list NewCollectors(const std::vector<tag_list>& face_sets) {
     tag_list out;
     for (const tag_list& faces : face_sets)
-        out.push_back(
-            PopulateCachedFaceCollector(faces, SC_collectorFactory::object(CONTEXT_ask_work_part())->ask_tag()));
+        out.push_back(PopulateCachedFaceCollector(faces, SC_collectorFactory::object(PartAtWork())->ask_tag()));
     return out;
 }
 
@@ -129,7 +129,7 @@ static void keep_axes(PointMarkPoint& mark, const std::vector<tag_list>& sheets)
     const auto below = sheets.empty() ? std::nullopt : NearestFace(at, sheets[0]);
     if (below && VEC3_angle_with_sense(below->normal, axes.z) > TOLER_ask_angular_tol())
         return mark.SetFixedMatrix(axes);
-    const tag_t y = DIRR_create_doubles(CONTEXT_ask_work_part(), at, axes.y);
+    const tag_t y = DIRR_create_doubles(mark.ask_part(), at, axes.y);
     WELD_put_objs_in_const_layer2({&y, 1});
     mark.SetOwnYdir(y);
 }
@@ -174,7 +174,7 @@ PointMarkPoint& ConvertLegacyWeldPoint(const Record& d, bool stands_alone) {
 // A fixed point has let go of its edges. Its section stays empty until there is a sheet to find them on.
 static SC_section* section_like(const WELDPT_section_points_s& s) {
     const auto* section = OM::find_as<SC_section>(s.section);
-    return section ? static_cast<SC_section*>(section->Copy()) : SC_sectionFactory::object(CONTEXT_ask_work_part());
+    return section ? static_cast<SC_section*>(section->Copy()) : SC_sectionFactory::object(PartAtWork());
 }
 static EXP_expression* expression_of(const Formula& f, const char* otherwise) {
     return f.exp ? f.exp : EXP_create_sys_exp_with_units_all_errors(otherwise, Unit::length);

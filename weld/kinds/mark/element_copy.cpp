@@ -8,6 +8,7 @@
 #include "weld/base/feature/linked_geometry.h"
 #include "weld/base/preferences/part_preferences.h"
 #include "weld/base/terms/design_mode.h"
+#include "weld/base/terms/work_place.h"
 #include "weld/kinds/mark/element.h"
 #include "weld/kinds/mark/faults.h"
 
@@ -33,7 +34,7 @@ int JointmarkElementParms::LinkToSource(const JointmarkElementParms& original) {
 
     if (PART_ask_part_of_object(GetReference()) != ask_part() || !SourceMarkOf(GetReference(), this)) {
         const auto component = IP_is_object_not_in_work_context(object);
-        const tag_t xform = component ? XFORM_assy_context_parms_create(CONTEXT_ask_work_occ(), *component) : 0;
+        const tag_t xform = component ? WayFrom(*component) : 0;
         tag_t linked = 0;
         if (HasSymbolCurve()) {
             FEATURE_RECORD* link = &WELDPT_create_linked_curve(object, xform, true);
@@ -60,9 +61,7 @@ int JointmarkElementParms::CopyFrecs(FEATURE_RECORD& source, FEATURE_RECORD& tar
 
     tag_list xforms;
     for (const tag_t component : from->PartsOfXforms().occurrences)
-        xforms.push_back(component == CONTEXT_ask_work_occ()
-                             ? 0
-                             : XFORM_assy_context_parms_create(CONTEXT_ask_work_occ(), component));
+        xforms.push_back(component == UseAtWork() ? 0 : WayFrom(component));
     to->set(to->m_xforms, ReplacedXforms({}, xforms)); // those that it came with are the source's
     if (from->IsMirrored())
         if (const int code = to->LinkToSource(*from)) return code;

@@ -12,18 +12,8 @@
 #include "weld/kinds/point/queries.h"
 
 namespace KYR::Weld {
-Matrix4 WorkToRoot() {
-    const tag_t work = CONTEXT_ask_work_occ();
-    return work ? OCC_ask_transform_of_occurrence(work) : Matrix4{};
-}
-Matrix4 WayToWorkPart(tag_t object) {
-    const std::optional<tag_t> component = IP_is_object_not_in_work_context(object);
-    if (!component) return {};
-    return concat_matrices(inverse(WorkToRoot()), *component ? OCC_ask_transform_of_occurrence(*component) : Matrix4{});
-}
-
 Point3 PlaceOf(tag_t point) {
-    return Math::apply(WayToWorkPart(point), ES_ask_coordinates_of_point(DIEDES_UTILS_OCC_ask_prototype_of_tag(point)));
+    return Math::apply(WayToWork(point), ES_ask_coordinates_of_point(DIEDES_UTILS_OCC_ask_prototype_of_tag(point)));
 }
 std::vector<Point3> PlacesOf(std::span<FEATURE_RECORD* const> marks) {
     std::vector<Point3> places;
@@ -35,7 +25,7 @@ std::vector<Point3> PlacesOf(std::span<FEATURE_RECORD* const> marks) {
 }
 
 EXP_expression* ExpressionLike(const EXP_expression& e, EXP_expression* old, double scale) {
-    const bool value_only = e.ask_part() != CONTEXT_ask_work_part();
+    const bool value_only = !IsAtHome(e.ask_tag());
     const std::string formula = value_only ? EXP_format_value(e.ask_value() * scale) : e.ask_rhs();
     if (old && old->ask_unit() == e.ask_unit()) {
         if (old->ask_rhs() != formula) EXP_edit_exp(*old, formula);
@@ -54,13 +44,13 @@ tag_t LocalPoint(tag_t point, FEATURE_RECORD* user) {
     const tag_t prototype = DIEDES_UTILS_OCC_ask_prototype_of_tag(point);
     const std::optional<tag_t> component = IP_is_object_not_in_work_context(point);
     if (!component) return prototype;
-    const tag_t way = XFORM_assy_context_parms_create(CONTEXT_ask_work_occ(), *component);
+    const tag_t way = WayFrom(*component);
     ES__geom_set_condemned(way);
     if (!CpdIsEnableStandaloneDfInWeld() || !MOD_UI_ask_frec_of_disp_entity(prototype))
         return Hidden(POINT_create_extract(0, prototype, way));
 
     // Between the parts of a collaborative design it takes a link feature.
-    auto* link = OM::create<EXTRACT_point_parms>(CONTEXT_ask_work_part());
+    auto* link = OM::create<EXTRACT_point_parms>(PartAtWork());
     link->SetSources({&prototype, 1}, way);
     FEATURE_RECORD* const made = &FREC_create(*link);
     if (user) OrderLinks({&made, 1}, *user);
@@ -71,7 +61,7 @@ tag_t LocalPoint(tag_t point, FEATURE_RECORD* user) {
 tag_t CopyOfPlane(tag_t plane, const Matrix4& way) {
     if (!OM::find(plane)) return 0;
     const PlaneData data = ES_ask_plane_data(plane);
-    auto* copy = OM::create<PLANE>(CONTEXT_ask_work_part());
+    auto* copy = OM::create<PLANE>(PartAtWork());
     copy->SetOrigin(Math::apply(way, data.origin));
     copy->SetDirection(MTX3_init_z(Math::apply(way, data.normal)).z);
     return Hidden(copy->ask_tag());
@@ -79,7 +69,7 @@ tag_t CopyOfPlane(tag_t plane, const Matrix4& way) {
 tag_t CopyOfSymbol(tag_t curve) { return OM::find_as<CURVE>(curve) ? Hidden(PlacedSymbol(curve, {}, {})) : 0; }
 SC_section* SectionOf(tag_span curves) {
     if (curves.empty()) return nullptr;
-    SC_section* section = SC_sectionFactory::object(CONTEXT_ask_work_part());
+    SC_section* section = SC_sectionFactory::object(PartAtWork());
     section->AddRule(SC_curve_rule(curves));
     return section;
 }

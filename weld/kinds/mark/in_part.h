@@ -2,12 +2,9 @@
 #pragma once
 #include "host/builder/sc_section.h"
 #include "host/feature/record.h"
-#include "weld/base/feature/in_part.h"
+#include "weld/base/terms/work_place.h"
 
 namespace KYR::Weld {
-Matrix4 WorkToRoot();
-Matrix4 WayToWorkPart(tag_t object); // from the part of an object, or of what an occurrence shows
-
 Point3 PlaceOf(tag_t point);                                    // as the work part sees it
 std::vector<Point3> PlacesOf(std::span<FEATURE_RECORD* const>); // of marks, likewise
 

@@ -3,6 +3,7 @@
 #include "host/geometry/make_curve.h"
 #include "host/part/context.h"
 #include "weld/base/geometry/face_queries.h"
+#include "weld/base/terms/work_place.h"
 #include "weld/kinds/mark/orientation.h"
 
 namespace KYR::Weld {
@@ -53,7 +54,7 @@ Matrix3 FinishedAxes(const Matrix3& input, double angle, bool reverse) {
 tag_t PlacedSymbol(tag_t definition, const Point3& at, const Matrix3& axes) {
     const auto* original = OM::find_as<CURVE>(definition);
     if (!original) return 0;
-    auto* copy = OM::create<CURVE>(CONTEXT_ask_work_part());
+    auto* copy = OM::create<CURVE>(PartAtWork());
     copy->set_shape(original->shape());
     OPTCRV_transform_curve_tag_ky(MTX4_csys_to_csys({}, {1, 0, 0}, {0, 1, 0}, at, axes.x, axes.y), copy->ask_tag());
     return copy->ask_tag();

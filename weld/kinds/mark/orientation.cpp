@@ -6,6 +6,7 @@
 #include "host/part/context.h"
 #include "host/part/occurrence.h"
 #include "weld/base/plates/nearest.h"
+#include "weld/base/terms/work_place.h"
 #include <algorithm>
 
 namespace KYR::Weld {
@@ -85,8 +86,7 @@ std::optional<AxesOnFace> GetWeldPointMatrixForExistingPoint(tag_t point, tag_t 
     const Carrier carrier = carrier_of(point);
     if (!carrier.face) return {};
     tag_list places{carrier.face}; // a face of another part counts where it is nearest
-    if (PART_ask_part_of_object(carrier.face) != CONTEXT_ask_work_part())
-        places = OCC_ask_occurrences_of_entity(carrier.face);
+    if (!IsAtHome(carrier.face)) places = OCC_ask_occurrences_of_entity(carrier.face);
     const auto hit = NearestFace(at, places);
     if (!hit) return {};
     Vector3 normal = hit->normal;

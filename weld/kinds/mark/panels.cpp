@@ -6,6 +6,7 @@
 #include "host/part/occurrence.h"
 #include "weld/base/commit/placement.h"
 #include "weld/base/feature/links.h"
+#include "weld/base/terms/work_place.h"
 #include "weld/kinds/point/queries.h"
 #include <map>
 
@@ -46,8 +47,7 @@ WELDSHEETNEW_appl_data_s record_of(const SheetRequest& request, const SheetNewPa
             }
             faces.push_back(linked[face]);
         }
-        d.collectors.push_back(
-            SC_collectorFactory::from_rules(CONTEXT_ask_work_part(), {SC_face_rule(faces)})->ask_tag());
+        d.collectors.push_back(SC_collectorFactory::from_rules(PartAtWork(), {SC_face_rule(faces)})->ask_tag());
         UPDATE_unlog_object(d.collectors.back()); // the sheet is built from it as it is now
     }
     return d;

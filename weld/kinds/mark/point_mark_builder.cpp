@@ -17,9 +17,9 @@ static std::optional<PointType> type_of(const SourceMark& s) {
 }
 static std::optional<PointType> type_behind(tag_t reference) { return type_of(SourceMarkOf(reference)); }
 
-void B::InitCreate(PART_part* part, FEATURE_RECORD* feature) {
+void B::set_up(FEATURE_RECORD* feature) {
     m_weldType = type_of(feature).value_or(PointType::ResistanceSpot);
-    JointmarkBuilder::InitCreate(part, feature);
+    JointmarkBuilder::set_up(feature);
     set(m_customItems, NewOfferedTypes(ask_part()));
     m_allowExistingPointsMethod = m_yDirectionOptional = true;
     if (const auto locations = Locations(); !locations.empty())

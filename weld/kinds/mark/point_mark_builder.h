@@ -18,7 +18,6 @@ class PointMarkBuilder : public JointmarkBuilder {
     OM_ATTRIBUTE(2, bool, ShowSolids, m_showSolids)
     OM_END
   public:
-    void InitCreate(PART_part*, FEATURE_RECORD* master_or_element);
     Weld::PointType GetWeldType() const { return m_weldType; }
     void SetWeldType(Weld::PointType); // the characteristics become those of the type
     std::vector<std::string> GetCustomNames() const;
@@ -31,6 +30,7 @@ class PointMarkBuilder : public JointmarkBuilder {
     tag_t CharacteristicsSource(const Location&) const override; // a new image has those of its source
 
   protected:
+    void set_up(FEATURE_RECORD* master_or_element) override;
     bool IsOwnKind(const FEATURE_RECORD&) const override;
     JointmarkPointsBuilder* CreatePointBuilderWrapper() override;
     Weld::JointmarkParms* NewMasterParms() const override;

@@ -18,7 +18,7 @@ using B = JointmarkPointsBuilder;
 
 void Location::TurnLike(const JointmarkElementParms& old) {
     if (const EXP_expression* e = old.GetAngle())
-        angle = e->ask_part() == CONTEXT_ask_work_part() ? e->ask_rhs() : EXP_format_value(e->ask_value());
+        angle = IsAtHome(e->ask_tag()) ? e->ask_rhs() : EXP_format_value(e->ask_value());
     reverse = old.GetReverseDirection();
     fixed_axes = old.AskUserAxes();
 }

@@ -194,8 +194,8 @@ void B::WriteOwnInputs(Element& e, const Destination& to) const {
     std::optional<Vector3> y;
     if (alone && HasSourceMark(method) && !follows) y = m_inputAxes.y;
     if (alone && !HasSourceMark(method) && method != MarkMethod::guide_curve) y = DirectionOf(command.GetVector());
-    e.SetOwnYdir(replace(e.GetOwnYdir(),
-                         y ? Hidden(DIRR_create_doubles(CONTEXT_ask_work_part(), at, Math::apply(to.way, *y))) : 0));
+    e.SetOwnYdir(
+        replace(e.GetOwnYdir(), y ? Hidden(DIRR_create_doubles(e.ask_part(), at, Math::apply(to.way, *y))) : 0));
 
     const MarkSymbol symbol = !alone     ? MarkSymbol{}
                               : Source() ? GetSymbolFromReference(m_reference.tag)

@@ -7,7 +7,6 @@
 #include "weld/base/commit/steps.h"
 #include "weld/base/commit/symbol.h"
 #include "weld/base/feature/carrying.h"
-#include "weld/base/feature/in_part.h"
 #include "weld/base/preferences/part_preferences.h"
 #include "weld/base/terms/titles.h"
 #include "weld/kinds/plugslot/faults.h"
@@ -20,10 +19,7 @@ using B = PlugSlotBuilder;
 using Record = PLUGSLOT_appl_data_s;
 namespace Plug = Weld::Plug;
 
-void B::InitCreate(PART_part* part, FEATURE_RECORD* weld) {
-    if (weld) part = &PART_ask(weld->ask_part()); // in a collaborative design never the one that is shown
-    init_object(part ? &part->as_cm_part() : nullptr, weld);
-    const Weld::InPartOf working(*this);
+void B::set_up(FEATURE_RECORD* weld) {
     WELD_pref_populate_udo_data();
     SetFace1(NewCollector());
     SetFace2(NewCollector());

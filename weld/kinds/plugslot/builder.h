@@ -37,7 +37,6 @@ class PlugSlotBuilder : public JAX_FEAT_BUILDER {
     OM_MEMBER(13, std::vector<OM::Ref<FEATURE_RECORD>>, m_featureList) // of the last commit
     OM_END
   public:
-    void InitCreate(PART_part*, FEATURE_RECORD* weld); // null: for new ones
     void ConvertFrecToBuilderData(FEATURE_RECORD*) override;
     int validate_nothrow() override;
     std::string WhatIsWrong(int code) const override;
@@ -54,6 +53,7 @@ class PlugSlotBuilder : public JAX_FEAT_BUILDER {
     Holes GetDepthOfPlugSlot() const;
 
   private:
+    void set_up(FEATURE_RECORD*) override;
     std::vector<SC_section*> SectionsOfLoops() const;
     PLUGSLOT_appl_data_s ToRecord(const SC_collector& top, const SC_collector& bottom, const SC_section& hole) const;
     void FeaturesFromLoops();

@@ -5,6 +5,7 @@
 #include "host/part/context.h"
 #include "host/part/occurrence.h"
 #include "weld/base/geometry/curve_queries.h"
+#include "weld/base/terms/work_place.h"
 #include <algorithm>
 
 using namespace KYR;
@@ -115,13 +116,13 @@ tag_t WELDPT_create_section(tag_span curves) {
         const bool is_edge = OM::find_as<EREF>(DIEDES_UTILS_OCC_ask_prototype_of_tag(curve));
         rules.push_back(is_edge ? SC_edge_rule({&curve, 1}) : SC_curve_rule({&curve, 1}));
     }
-    SC_section* section = SC_sectionFactory::object(CONTEXT_ask_work_part());
+    SC_section* section = SC_sectionFactory::object(Weld::PartAtWork());
     section->ReplaceRules(rules);
     return section->ask_tag();
 }
 tag_t WELDPT_copy_section(tag_t t) {
     const auto* picks = OM::find_as<SC_base>(t);
-    return picks && !picks->AskEntities().empty() ? picks->Copy(CONTEXT_ask_work_part())->ask_tag() : 0;
+    return picks && !picks->AskEntities().empty() ? picks->Copy(Weld::PartAtWork())->ask_tag() : 0;
 }
 
 WELDPT_offset_curves WELDPT__offset_sections_to_curves(const OCF_data& data) {

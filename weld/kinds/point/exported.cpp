@@ -3,6 +3,7 @@
 #include "host/feature/smart.h"
 #include "weld/base/feature/entities.h"
 #include "weld/base/preferences/part_preferences.h"
+#include "weld/base/terms/work_place.h"
 #include "weld/kinds/point/chains.h"
 #include "weld/kinds/point/command/sources.h"
 
@@ -103,7 +104,7 @@ WELDPT_display_values WELDPT_ask_display_values(const WeldPtParms& p) {
     return {r.display_type, r.radius, r.height_above, r.total_height, r.creation_direction};
 }
 void WELDPT_set_retained_color(int colour) {
-    Weld::Preferences preferences = Weld::AskPreferencesOf(CONTEXT_ask_work_part());
+    Weld::Preferences preferences = Weld::AskPreferencesOf(Weld::PartAtWork());
     preferences[Weld::Preference::retained_color] = colour;
-    Weld::StorePreferences(CONTEXT_ask_work_part(), preferences);
+    Weld::StorePreferences(Weld::PartAtWork(), preferences);
 }

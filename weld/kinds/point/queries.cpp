@@ -7,6 +7,7 @@
 #include "weld/base/feature/linked_geometry.h"
 #include "weld/base/feature/lookup.h"
 #include "weld/base/sheet/weld_sheet.h"
+#include "weld/base/terms/work_place.h"
 #include "weld/kinds/point/feature.h"
 
 using namespace KYR;
@@ -47,7 +48,7 @@ WELDPT_set_members WELDPT_get_WeldFsetParms_children(FEATURE_RECORD* f) {
 static void put(tag_span objects, int layer, bool hidden) {
     tag_list changed;
     for (const tag_t object : objects) {
-        const tag_t work = CONTEXT_ask_work_occ();
+        const tag_t work = UseAtWork();
         const tag_t counterpart = OCC_is_occurrence(object) ? OCC_ask_prototype_of_occ(object)
                                   : work                    ? OCC_find_occurrence(work, object)
                                                             : 0;

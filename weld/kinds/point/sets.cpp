@@ -4,12 +4,13 @@
 #include "host/part/context.h"
 #include "host/system/text.h"
 #include "weld/base/feature/feature_set.h"
+#include "weld/base/terms/work_place.h"
 
 using namespace KYR;
 using Features = std::vector<FEATURE_RECORD*>;
 
 Features WELDPT_get_all_WeldFsetParms(std::string_view name) {
-    Features sets = FREC_ask_all_frecs_of_part(CONTEXT_ask_work_part());
+    Features sets = FREC_ask_all_frecs_of_part(Weld::PartAtWork());
     std::erase_if(
         sets, [&](const FEATURE_RECORD* f) { return !parms_of<WeldFsetParms>(f) || f->GetParms()->GetName() != name; });
     return sets;

@@ -6,6 +6,7 @@
 #include "weld/base/feature/bodies.h"
 #include "weld/base/feature/entities.h"
 #include "weld/base/feature/kind_of.h"
+#include "weld/base/terms/work_place.h"
 #include <algorithm>
 
 // Points and faces must lie in one space: that of the assembly which shows the sheets.
@@ -13,11 +14,11 @@ static tag_t assembly_of(const std::vector<tag_list>& sheets) {
     for (const tag_list& faces : sheets)
         if (const auto shown = std::ranges::find_if(faces, OCC_is_occurrence); shown != faces.end())
             return PART_ask_part_of_object(*shown);
-    return CONTEXT_ask_work_occ() ? CONTEXT_ask_root_part() : 0;
+    return KYR::Weld::UseAtWork() ? CONTEXT_ask_root_part() : 0;
 }
 static tag_t as_shown(tag_t t, tag_t assembly) {
     if (!assembly || OCC_is_occurrence(t) || PART_ask_part_of_object(t) == assembly) return t;
-    const tag_t work = assembly == CONTEXT_ask_root_part() ? CONTEXT_ask_work_occ() : 0;
+    const tag_t work = assembly == CONTEXT_ask_root_part() ? KYR::Weld::UseAtWork() : 0;
     if (const tag_t in_work = work ? OCC_find_occurrence(work, t) : 0) return in_work;
     const tag_list uses = OCC_ask_occs_of_entity_in_part(t, assembly);
     return uses.empty() ? t : uses[0];

@@ -7,10 +7,10 @@
 #include "weld/base/commit/design_creation.h"
 #include "weld/base/commit/steps.h"
 #include "weld/base/feature/carrying.h"
-#include "weld/base/feature/in_part.h"
 #include "weld/base/feature/services.h"
 #include "weld/base/preferences/part_preferences.h"
 #include "weld/base/terms/titles.h"
+#include "weld/base/terms/work_place.h"
 #include "weld/kinds/surface/faults.h"
 
 OM_REGISTER(KYR::WeldJA::SurfaceWeldBuilder, (1u << 31) + 12, KYR::OM::builder, "KYR::WeldJA::SurfaceWeldBuilder", 0)
@@ -26,9 +26,7 @@ static SurfaceWeld& parms(FEATURE_RECORD& f) {
     return *weld;
 }
 
-void B::InitCreate(PART_part* part, FEATURE_RECORD* weld) {
-    StructureWeldBuilder::InitCreate(weld ? &PART_ask(weld->ask_part()) : part, weld);
-    const Weld::InPartOf working(*this);
+void B::set_up(FEATURE_RECORD* weld) {
     SetDistanceTolerance(TOLER_ask_distance_tol());
     SetBoundary(NewSection());
     m_boundary->SetMultiComponent(true);
@@ -113,7 +111,7 @@ void B::ProcessDirOnSectionUpdate() {
 
 // A direction of the work part that goes with the weld which takes it.
 static tag_t own_direction(const Vector3& v) {
-    const tag_t direction = DIRR_create_doubles(CONTEXT_ask_work_part(), {}, v);
+    const tag_t direction = DIRR_create_doubles(Weld::PartAtWork(), {}, v);
     ES__geom_set_condemned(direction);
     return direction;
 }
@@ -164,7 +162,7 @@ FEATURE_RECORD& B::CreateInNewComponent() {
 }
 
 FEATURE_RECORD& B::CreateInWorkPart(Record& r) {
-    const tag_t part = CONTEXT_ask_work_part();
+    const tag_t part = Weld::PartAtWork();
     const std::string id = Weld::Utils::DecodePartFileName(part) + '_' + std::to_string(Weld::FindNextWeldId(part));
     FEATURE_RECORD* const made = &FREC_create(SurfaceWeld::ThisClass(), r);
     Weld::SetLocked(made->ask_tag(), Title::id, id);

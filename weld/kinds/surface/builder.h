@@ -26,7 +26,6 @@ class SurfaceWeldBuilder : public StructureWeldBuilder {
     OM_ATTRIBUTE(9, DestinationTypes, Destination, m_destination)
     OM_END
   public:
-    void InitCreate(PART_part*, FEATURE_RECORD* weld); // null: for a new one
     void ConvertFrecToBuilderData(FEATURE_RECORD*) override;
     int validate_nothrow() override;
     std::string WhatIsWrong(int code) const override;
@@ -37,6 +36,7 @@ class SurfaceWeldBuilder : public StructureWeldBuilder {
     void ProcessDirOnSectionUpdate(); // after the boundary has changed
 
   private:
+    void set_up(FEATURE_RECORD*) override;
     Weld::SurfaceWeldRecord ToRecord() const; // with the builder's own inputs
     FEATURE_RECORD& Create();
     FEATURE_RECORD& CreateInNewComponent();

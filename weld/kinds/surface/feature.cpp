@@ -7,7 +7,6 @@
 #include "weld/base/feature/carrying.h"
 #include "weld/base/feature/connected_parts.h"
 #include "weld/base/feature/identifiers.h"
-#include "weld/base/feature/in_part.h"
 #include "weld/base/feature/links.h"
 #include "weld/base/plates/placed_faces.h"
 #include "weld/base/terms/design_mode.h"
@@ -128,7 +127,6 @@ static tag_list show_under_old_tags(const Surface::Pieces& pieces, const CurveLo
 
 int SurfaceWeld::appl_create_curves(ApplData& data) {
     const auto& r = static_cast<const Record&>(data);
-    const InPartOf working(*this);
     const Surface::Drawing drawing = draw(r);
     std::set<int> told;
     for (const auto& [code, text] : drawing.warnings)
@@ -221,7 +219,6 @@ std::vector<ParentSelect> SurfaceWeld::ApplAskUIParents() {
 ConnectedParts SurfaceWeld::AskConnectedParts() const {
     const ConnectedParts all = WeldParms::AskConnectedParts();
     if (all.size() < 2) return all;
-    const InPartOf working(*this);
     const double to_kernel = pxsfac().to_kernel;
     const PlacedFaces panel = PlaceFaces(Inputs().faces.front());
     OM::Set drawn_on;

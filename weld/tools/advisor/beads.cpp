@@ -1,9 +1,11 @@
 // Whether the path that was picked for a bead still lies on the bodies that it was picked on.
 #include "host/geometry/curve.h"
 #include "host/part/context.h"
+#include "host/part/in_part.h"
 #include "host/part/occurrence.h"
 #include "weld/base/geometry/selections.h"
 #include "weld/base/plates/face_sets.h"
+#include "weld/base/terms/work_place.h"
 #include "weld/kinds/bead/feature.h"
 #include "weld/tools/advisor/checks.h"
 
@@ -75,11 +77,9 @@ struct Picked {
 };
 // As the assembly shows them in that use of the bead's part in which the bead was picked.
 Picked picked_for(const WeldBeadParms& bead, tag_t context) {
-    const Part::Context::CoreContextStateSaver restore;
-    if (OCC_is_occurrence(context)) CONTEXT_set_work_occ_quiet(OCC_ask_part_occurrence(context));
+    const InPartOf use(OCC_is_occurrence(context) ? context : 0);
     const auto shown = [](tag_t t) {
-        const tag_t use = CONTEXT_ask_work_occ(),
-                    beside = use && !OCC_is_occurrence(t) ? OCC_find_occurrence(use, t) : 0;
+        const tag_t use = UseAtWork(), beside = use && !OCC_is_occurrence(t) ? OCC_find_occurrence(use, t) : 0;
         return beside ? beside : DIEDES_UTILS_OCC_ask_occ_of_tag(t);
     };
     Picked picked;

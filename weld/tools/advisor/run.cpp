@@ -2,6 +2,7 @@
 #include "weld/tools/advisor/run.h"
 #include "host/om/undo.h"
 #include "host/part/context.h"
+#include "host/part/in_part.h"
 #include "host/part/occurrence.h"
 #include "host/system/text.h"
 #include "host/ui/messages.h"
@@ -12,6 +13,7 @@
 #include "weld/base/preferences/part_preferences.h"
 #include "weld/base/terms/titles.h"
 #include "weld/base/terms/traits.h"
+#include "weld/base/terms/work_place.h"
 #include "weld/kinds/datum/feature.h"
 #include "weld/tools/advisor/checks.h"
 #include <fmt/printf.h>
@@ -85,9 +87,7 @@ void WELD_ADV_set_include_sealer(bool on) { store.include_sealer = on; }
 
 // A weld of a part that is used twice joins other faces in each use: those seen from the use that it was picked in.
 static WELD_ADV_POINT_s gather_in_its_use(WeldGathering& gathering, tag_t weld, tag_t context) {
-    if (!OCC_is_occurrence(context)) return gathering.Gather(weld, context);
-    const Part::Context::CoreContextStateSaver restore;
-    CONTEXT_set_work_occ_quiet(OCC_ask_part_occurrence(context));
+    const InPartOf use(OCC_is_occurrence(context) ? context : 0);
     return gathering.Gather(weld, context);
 }
 
@@ -166,7 +166,7 @@ static int run_check(Check id, Run& run, Checking& checking) {
 
 int WELD_ADV__execute_checkers(tag_span objects, std::span<const Check> checks, const WELD_ADV_settings& settings) {
     WELD_ADV__destroy_checkers();
-    WELD_pref_populate_udo_data_from_part(CONTEXT_ask_work_part(), false);
+    WELD_pref_populate_udo_data_from_part(PartAtWork(), false);
     tag_list living;
     std::ranges::copy_if(objects, std::back_inserter(living), [](tag_t t) { return OM::find(t) != nullptr; });
     WELD_ADV_objects picked = WELD_ADV__ask_objects(living);

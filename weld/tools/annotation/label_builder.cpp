@@ -5,8 +5,8 @@
 #include "host/feature/links.h"
 #include "host/part/body.h"
 #include "host/part/group.h"
+#include "host/part/in_part.h"
 #include "host/part/occurrence.h"
-#include "weld/base/feature/in_part.h"
 #include "weld/base/feature/lookup.h"
 #include "weld/base/feature/split_welds.h"
 #include "weld/base/preferences/defaults.h"
@@ -213,7 +213,7 @@ tag_t WeldLabelBuilder::commit() {
         if (parms_of<EXTRACT_point_parms>(f)) continue;
         if (shows_curves_as_one(f) && !labelled.insert(f->ask_tag())) continue;
 
-        const Weld::InPartOf working(*object);
+        const InPartOf working(*object);
         const LeaderPlace place = Weld::AskLabelPlace(picked);
         auto* label = edited ? edited : OM::find_as<Annot::AnnotationObject>(CreateLabel(place, object->ask_part()));
         EditLabel(*label, place);

@@ -4,10 +4,10 @@
 #include "host/geometry/faces.h"
 #include "host/kernel/topology.h"
 #include "host/part/body.h"
+#include "host/part/in_part.h"
 #include "host/weld/weldsym.h"
 #include "weld/base/feature/discrete.h"
 #include "weld/base/feature/feature_set.h"
-#include "weld/base/feature/in_part.h"
 #include "weld/base/feature/lookup.h"
 #include "weld/base/geometry/display_info.h"
 #include "weld/base/terms/traits.h"
@@ -108,7 +108,6 @@ LeaderPlace AskLabelPlace(tag_t object) {
         const LeaderPlace first = AskLabelPlace(first_of(side1.empty() ? side2 : side1));
         return {f, 0, first.end, first.point};
     }
-    const InPartOf working(*f);
     if (const auto* discrete = parms_of<DiscreteWeld>(f)) return at_point(*f, *discrete);
     const tag_t shown = parms_of<JointSplit>(f) && is_curve(object) ? object : first_object(*f);
     if (is_curve(shown)) return AskMiddleOfCurve(f, shown);

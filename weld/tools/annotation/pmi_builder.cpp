@@ -2,9 +2,9 @@
 #include "weld/tools/annotation/pmi_builder.h"
 #include "host/annotation/preferences.h"
 #include "host/om/update.h"
+#include "host/part/in_part.h"
 #include "host/weld/weldsym.h"
 #include "weld/base/commit/symbol.h"
-#include "weld/base/feature/in_part.h"
 #include "weld/base/feature/lookup.h"
 #include "weld/tools/annotation/places.h"
 
@@ -27,7 +27,7 @@ tag_list WeldPmiBuilder::GetCommittedObjects() {
 
 tag_t WeldPmiBuilder::CreatePmiSymbol(tag_t target) const {
     FEATURE_RECORD* weld = Weld::WeldOf(target);
-    const Weld::InPartOf working(*weld);
+    const InPartOf working(*weld);
     const tag_t part = weld->ask_part();
     for (const tag_t old : Weld_QueryPmiSymbols({&target, 1})) UPDATE_log_object_to_delete(old);
     const auto place = OM::find_as<CURVE>(target) ? Weld::AskMiddleOfCurve(weld, target) : Weld::LeaderPlace{};

@@ -1,6 +1,5 @@
 // The import from top to bottom: template, file, checks, the features of each family, their names and groups.
 #include "weld/tools/exchange/import_builder.h"
-#include "weld/base/feature/in_part.h"
 #include "weld/base/preferences/part_preferences.h"
 #include "weld/kinds/mark/point_mark.h"
 #include "weld/tools/exchange/import_features.h"
@@ -14,7 +13,6 @@ using namespace Weld::Exchange;
 using B = ImportBuilder;
 
 void B::Import() {
-    const InPartOf working(*this);
     WELD_pref_populate_udo_data();
     SiteNames names{m_standard, m_user};
     names.AddTemplate(m_templateFile);

@@ -5,6 +5,7 @@
 #include "weld/base/feature/attributes.h"
 #include "weld/base/preferences/preferences.h"
 #include "weld/base/terms/titles.h"
+#include "weld/base/terms/work_place.h"
 #include "weld/tools/exchange/import_file.h"
 #include <fmt/printf.h>
 
@@ -29,7 +30,7 @@ static void check_identifiers(const Entries& entries) {
         if (!IsBlank(e.id) && !in_file.insert(STR_make_uc(e.id)).second) repeated.push_back(e.id);
     refuse(Fault::ids_repeated, repeated);
 
-    for (const FEATURE_RECORD* f : FREC_ask_all_frecs_of_part(CONTEXT_ask_work_part()))
+    for (const FEATURE_RECORD* f : FREC_ask_all_frecs_of_part(PartAtWork()))
         if (const std::string id = AskText(f->ask_tag(), Title::id); in_file.contains(STR_make_uc(id)))
             in_part.push_back(id);
     refuse(Fault::ids_in_part, in_part);

@@ -1,6 +1,7 @@
 // Imports datum surfaces and pins through their builders. They lie on no faces until the finder gives them some.
 #include "weld/base/preferences/defaults.h"
 #include "weld/base/terms/traits.h"
+#include "weld/base/terms/work_place.h"
 #include "weld/kinds/datum/builder.h"
 #include "weld/tools/exchange/import_features.h"
 #include <fmt/printf.h>
@@ -66,7 +67,7 @@ static void set_place(DatumCommonBuilder& b, const Entry& e) {
 }
 
 static FEATURE_RECORD* make_datum(const Entry& e) {
-    PART_part* part = &PART_ask(CONTEXT_ask_work_part());
+    PART_part* part = &PART_ask(PartAtWork());
     DatumCommonBuilder& b = Is(e.kind, Trait::in_opening)
                                 ? static_cast<DatumCommonBuilder&>(*DatumPinBuilderFactory::Create(part, nullptr))
                                 : *DatumSurfaceBuilderFactory::Create(part, nullptr);

@@ -16,7 +16,7 @@ namespace {
 using Group = std::vector<const Entry*>; // that one builder makes
 
 template <class Builder> Builder& open_for(const Entry& first) {
-    Builder& b = *OM::Factory<Builder>::Create(&PART_ask(CONTEXT_ask_work_part()), nullptr);
+    Builder& b = *OM::Factory<Builder>::Create(nullptr);
     JAM::initialise(b.ask_tag(), false);
     const std::size_t parts = first.connected_parts.size();
     b.SetConnectedPanelType(parts == 3   ? ConnectedPanelTypes::three

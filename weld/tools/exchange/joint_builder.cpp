@@ -8,6 +8,7 @@
 #include "weld/base/feature/services.h"
 #include "weld/base/preferences/defaults.h"
 #include "weld/base/preferences/part_preferences.h"
+#include "weld/base/terms/work_place.h"
 #include "weld/kinds/derived/transform.h"
 #include "weld/kinds/joint/joint_split.h"
 
@@ -21,7 +22,7 @@ using B = ExportWeldJointBuilder;
 
 // Managed parts lie in no folder of the user's.
 static std::string managed_file_name(const char* extension) {
-    const tag_t work = CONTEXT_ask_work_part(), part = PART_ask(work).IsSubset() ? CONTEXT_ask_root_part() : work;
+    const tag_t work = PartAtWork(), part = PART_ask(work).IsSubset() ? CONTEXT_ask_root_part() : work;
     std::string name = PART_name_for_display(part, 2);
     if (name.empty()) ERROR_raise(Fault::file_unusable, "Failed to create default Output File name.");
     std::ranges::replace(name, '/', '_');

@@ -2,12 +2,14 @@
 // and brought into the work part last.
 #include "weld/tools/exchange/joint_records.h"
 #include "host/geometry/plain_curve.h"
+#include "host/part/in_part.h"
 #include "host/part/occurrence.h"
 #include "weld/base/feature/attributes.h"
 #include "weld/base/feature/lookup.h"
 #include "weld/base/geometry/face_queries.h"
 #include "weld/base/geometry/scratch.h"
 #include "weld/base/terms/titles.h"
+#include "weld/base/terms/work_place.h"
 #include "weld/kinds/groove/utilities.h"
 #include "weld/kinds/joint/joint_split.h"
 
@@ -37,7 +39,7 @@ struct Samples {
 };
 Samples samples_of(const CurveEvaluator& curve, const JointRequest& r) {
     constexpr std::array types{"Line", "Open Arc", "Closed Arc"};
-    const tag_t work = CONTEXT_ask_work_part();
+    const tag_t work = PartAtWork();
     if (auto plain = DFM_replace_with_circ_or_line(curve, in_assembly(TOLER_ask_distance_tol(), work), corner_angle))
         return {types[plain->form], std::move(plain->points)};
     Samples out{"Spline", {}};

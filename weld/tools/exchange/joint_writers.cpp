@@ -2,6 +2,7 @@
 #include "host/part/context.h"
 #include "host/system/xml.h"
 #include "host/ui/listing.h"
+#include "weld/base/terms/work_place.h"
 #include "weld/tools/exchange/joint_records.h"
 
 namespace KYR::Weld::Exchange {
@@ -15,13 +16,13 @@ Vector3 along_axes(const JointDocument& d, const Vector3& v, double limit = 1e-1
     return without_noise({dot(v, m.x), dot(v, m.y), dot(v, m.z)}, limit);
 }
 Vector3 ToWorkCoordinates(const JointDocument& d, const Point3& p) {
-    return along_axes(d, p - d.system.point, 0.0254 / PART_millimetres_per_unit(CONTEXT_ask_work_part()));
+    return along_axes(d, p - d.system.point, 0.0254 / PART_millimetres_per_unit(PartAtWork()));
 }
 std::array<Vector3, 3> axes_of(const JointDocument& d) {
     const Matrix3& m = d.system.axes;
     return {without_noise(m.x, 1e-10), without_noise(m.y, 1e-10), without_noise(m.z, 1e-10)};
 }
-const char* units() { return PART_ask_units(CONTEXT_ask_work_part()) ? "inches" : "millimeters"; }
+const char* units() { return PART_ask_units(PartAtWork()) ? "inches" : "millimeters"; }
 
 // ---- XML ----------------------------------------------------------------------------------------------------------
 

@@ -9,6 +9,7 @@
 #include "weld/base/feature/lookup.h"
 #include "weld/base/feature/sources.h"
 #include "weld/base/plates/records.h"
+#include "weld/base/terms/work_place.h"
 #include "weld/kinds/point/feature.h"
 #include "weld/kinds/point/queries.h"
 #include "weld/tools/finder/dialog_calls.h"
@@ -33,7 +34,7 @@ void StopIfAsked() {
 
 // In a collaborative design each weld has a part of its own, and is built there at once.
 template <class F> static UpdateResult in_part_of(const FEATURE_RECORD& weld, F&& change) {
-    const bool is_elsewhere = IsCollaborativeDesign() && weld.ask_part() != CONTEXT_ask_work_part();
+    const bool is_elsewhere = IsCollaborativeDesign() && weld.ask_part() != PartAtWork();
     const InPartOf own(weld);
     change();
     return is_elsewhere ? UPDATE_do_update() : UpdateResult{};

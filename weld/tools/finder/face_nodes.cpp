@@ -7,6 +7,7 @@
 #include "weld/base/plates/utilities.h"
 #include "weld/base/preferences/part_preferences.h"
 #include "weld/base/preferences/presence.h"
+#include "weld/base/terms/work_place.h"
 #include "weld/tools/finder/faults.h"
 #include "weld/tools/finder/weld_nodes.h"
 #include <algorithm>
@@ -126,7 +127,7 @@ int CollectorNode::IsValid() const {
         const tag_t object = DIEDES_UTILS_OCC_ask_prototype_of_tag(t), part = PART_ask_part_of_object(object);
         const bool is_new = parts.insert(part);
         if (parts.size() > 1 && !m_allowMultiPartFaceSelection) return several_parts;
-        if (part == CONTEXT_ask_work_part()) {
+        if (part == Weld::PartAtWork()) {
             const FEATURE_RECORD* maker = MOD_UI_ask_frec_of_disp_entity(object);
             if (maker && maker->GetParms()->is_extraction()) return no_plate;
         } else if (is_new) {

@@ -3,6 +3,7 @@
 #include "host/feature/links.h"
 #include "host/part/attribute.h"
 #include "host/part/context.h"
+#include "host/part/in_part.h"
 #include "host/system/text.h"
 #include "weld/base/feature/feature_set.h"
 #include "weld/base/plates/utilities.h"
@@ -121,8 +122,7 @@ void Regrouping::PutPointsIntoCorrectFsets(std::span<const Reconnected> points) 
     for (const tag_t set : old_sets) take_out(feature(set), leaving);
 
     for (const Target& target : targets) {
-        const Part::Context::CoreContextStateSaver context;
-        CONTEXT_set_work_part_quiet(target.points[0]->ask_part());
+        const InPartOf working(*target.points[0]);
         FEATURE_RECORD& set = make_set(target);
         for (const tag_t old : target.old_sets)
             if (old_sets.erase(old)) m_successors.emplace_back(&feature(old), &set);

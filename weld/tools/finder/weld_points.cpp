@@ -135,8 +135,6 @@ void PointWriter::Write(const Reconnected& r) {
     FEATURE_RECORD& weld = *r.point->weld;
     const WeldPtParms& parms = *WELDPT_get_weldpt_parms(&weld);
     const AxesBefore before = axes_before(parms);
-    const Part::Context::CoreContextStateSaver context;
-    CONTEXT_set_work_part_quiet(weld.ask_part());
 
     if (!r.forwarded) CreateNewSpotWeld(weld, r.point->found);
     Attr::RemoveUserAttribute(parms.AskPoint(), Title::retained_weld, Attr::Type::null);

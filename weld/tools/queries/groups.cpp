@@ -7,6 +7,7 @@
 #include "host/system/text.h"
 #include "weld/base/feature/connected_parts.h"
 #include "weld/base/feature/lookup.h"
+#include "weld/base/terms/work_place.h"
 #include <algorithm>
 #include <map>
 
@@ -51,7 +52,7 @@ void make_group(std::vector<FEATURE_RECORD*>& members) {
 
 std::vector<tag_t> elements_without_master() {
     std::vector<tag_t> out;
-    for (const FEATURE_RECORD* f : FREC_ask_all_frecs_of_part(CONTEXT_ask_work_part()))
+    for (const FEATURE_RECORD* f : FREC_ask_all_frecs_of_part(PartAtWork()))
         if (IsJointmarkElement(f) && !parms_of<WeldParms>(f)->AskMaster()) out.push_back(f->ask_tag());
     return out;
 }

@@ -7,6 +7,7 @@
 #include "weld/base/feature/lookup.h"
 #include "weld/base/feature/search.h"
 #include "weld/base/plates/weld_queries.h"
+#include "weld/base/terms/work_place.h"
 #include "weld/kinds/mark/point_mark.h"
 #include "weld/kinds/point/feature.h"
 
@@ -28,12 +29,12 @@ static WELD_ADV_linked_face link_in_set(tag_t source, const FEATURE_RECORD* weld
 WELD_ADV_linked_face WELD_ADV_link_face_to_work_part(tag_t source, tag_t weld) {
     if (!source || !weld) return {};
     const Part::Context::CoreContextStateSaver context;
-    if (OCC_is_occurrence(weld) && CONTEXT_ask_work_occ()) CONTEXT_set_work_occ_quiet(OCC_ask_part_occurrence(weld));
+    if (OCC_is_occurrence(weld) && Weld::UseAtWork()) CONTEXT_set_work_occ_quiet(OCC_ask_part_occurrence(weld));
 
     const auto elsewhere = IP_is_object_not_in_work_context(source);
     WELD_ADV_linked_face linked = elsewhere ? link_in_set(source, Weld::WeldOf(weld)) : WELD_ADV_linked_face{};
     if (!linked.feature) {
-        const tag_t xform = elsewhere ? XFORM_assy_context_parms_create(CONTEXT_ask_work_occ(), *elsewhere) : 0;
+        const tag_t xform = elsewhere ? Weld::WayFrom(*elsewhere) : 0;
         FEATURE_RECORD& link = WELDPT_create_linked_face(source, xform);
         linked = {&link, WELDPT_ask_linked_face(&link), true};
     }

@@ -1,5 +1,6 @@
 // Fillet welds in a collaborative design: each lies in a part of its own, and a design feature stands for it.
 #include "host/feature/links.h"
+#include "host/part/in_part.h"
 #include "host/pdm/jt.h"
 #include "host/system/callback.h"
 #include "host/system/library.h"
@@ -187,7 +188,7 @@ TEST_F(Design, AWeldInTwoSubsetsNamesItsPlatesOnlyFromOneOfItsUsesAndIsCheckedFr
     EXPECT_EQ(IsInWorkSet(weld.ask_tag()), InWorkSet::no);
     EXPECT_EQ(IsInWorkSet(ES_create_point({})), InWorkSet::yes);
 
-    CpdMakeObjectPartWork(weld.ask_tag());
+    WorkInPartOf(weld.ask_tag());
     const ConnectedParts parts = WELD_ask_connected_parts(weld.ask_tag());
     ASSERT_EQ(parts.size(), 2u);
     EXPECT_EQ(OCC_ask_prototype_of_occ(parts[1].at(0)), FREC_ask_body_eid(*wall));

@@ -1,5 +1,6 @@
 // Joints of an assembly or a workset, whose cuts lie in the parts of their plates.
 #include "host/feature/bref.h"
+#include "host/part/in_part.h"
 #include "host/pdm/subordinate.h"
 #include "host/weld/plate_preparation.h"
 #include "shop.h"
@@ -59,7 +60,7 @@ TEST_F(Hull, MillimetrePlatesAreCutInTheirOwnPartsByAJointInInches) {
         expect_each(200 * (v_area + 10));
         for (const tag_t one : plates)
             BREF_replace_body(*OM::find_as<BREF>(one), [&]() -> BREF& {
-                const Weld::InPartOf working(*OM::find(one));
+                const InPartOf working(*OM::find(one));
                 return *OM::find_as<BREF>(plate({0, 0, -10}, {100, 300, 0}, Z));
             }());
         expect_each(300 * (v_area + 10));

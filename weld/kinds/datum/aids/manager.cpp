@@ -5,6 +5,7 @@
 #include "host/part/udobj.h"
 #include "weld/base/feature/faults.h"
 #include "weld/base/feature/sources.h"
+#include "weld/base/terms/work_place.h"
 #include "weld/kinds/datum/aids/sets.h"
 
 using namespace KYR;
@@ -174,7 +175,7 @@ int PROCESS_AID__mgr_ask_datum_weld_objs(QD_PROCESS_AID_types_e kinds, QD_PROCES
     return CodeOf([&] {
         const auto is_at_hand = [](tag_t t) {
             const tag_t part = PART_ask_part_of_object(t);
-            return OCC_is_occurrence(t) || part == CONTEXT_ask_work_part() || part == CONTEXT_ask_root_part();
+            return OCC_is_occurrence(t) || part == PartAtWork() || part == CONTEXT_ask_root_part();
         };
         tag_list found;
         for (const Record& r : manager.records) {

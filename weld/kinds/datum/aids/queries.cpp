@@ -5,6 +5,7 @@
 #include "host/part/occurrence.h"
 #include "host/part/udobj.h"
 #include "weld/base/feature/attributes.h"
+#include "weld/base/terms/work_place.h"
 #include "weld/kinds/datum/aids/sets.h"
 #include "weld/kinds/datum/faults.h"
 
@@ -77,7 +78,7 @@ tag_list centres_of_opening(tag_t set) {
 
 std::vector<tag_list> geometry_of(tag_t set, AidKind kind) {
     QD_PROCESS_AID_sel_data_u data{};
-    const int code = PROCESS_AID__ask_selected_geometry(set, CONTEXT_ask_work_occ(), &data);
+    const int code = PROCESS_AID__ask_selected_geometry(set, UseAtWork(), &data);
     std::vector<tag_list> lists;
     if (kind & (following_surfaces | following_openings))
         std::transform(data.location.lists, data.location.lists + data.location.count, std::back_inserter(lists),
@@ -130,7 +131,7 @@ int PROCESS_AID_ask_parent_feature(tag_t set, tag_t* parent_set) {
         const AidKind kind = KindOfSet(set);
         const ManagerScope manager(kinds_of_relatives(kind));
         const bool by_point = kind & certifications;
-        const Parent parent = ParentOf(set, !by_point, CONTEXT_ask_work_occ());
+        const Parent parent = ParentOf(set, !by_point, UseAtWork());
         if (const tag_t object = by_point ? parent.point : parent.axis) *parent_set = RecordedSetOf(object);
     });
 }

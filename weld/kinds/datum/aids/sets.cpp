@@ -8,6 +8,7 @@
 #include "weld/base/feature/faults.h"
 #include "weld/base/feature/feature_set.h"
 #include "weld/base/feature/sources.h"
+#include "weld/base/terms/work_place.h"
 #include <bit>
 
 using namespace KYR;
@@ -136,8 +137,7 @@ tag_list SectionPlanes(tag_t set, AidKind kind) {
 // ---- objects ------------------------------------------------------------------------------------------------------
 
 tag_t InWorkOccurrence(tag_t t) {
-    const tag_t work = CONTEXT_ask_work_occ(),
-                shown = t && work && !OCC_is_occurrence(t) ? OCC_find_occurrence(work, t) : 0;
+    const tag_t work = UseAtWork(), shown = t && work && !OCC_is_occurrence(t) ? OCC_find_occurrence(work, t) : 0;
     return shown ? shown : t;
 }
 tag_t InComponent(tag_t t, tag_t part_occ) {

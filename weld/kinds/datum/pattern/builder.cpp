@@ -1,7 +1,6 @@
 // A pattern builder is set up, and lays its planes.
 #include "weld/kinds/datum/pattern/builder.h"
 #include "weld/base/feature/feature_set.h"
-#include "weld/base/feature/in_part.h"
 #include "weld/base/preferences/part_preferences.h"
 #include "weld/kinds/datum/pattern/members.h"
 
@@ -10,13 +9,11 @@ OM_REGISTER(KYR::WeldJA::EasyPatternBuilder, (1u << 31) + 38, KYR::OM::builder, 
 namespace KYR::WeldJA {
 using B = EasyPatternBuilder;
 
-void B::InitCreate(PART_part* part, FEATURE_RECORD* pattern) {
+void B::set_up(FEATURE_RECORD* pattern) {
     FEATURE_RECORD* set = pattern && Weld::SetOf(*pattern) ? Weld::SetOf(*pattern) : pattern;
     if (set && Weld::AskFamily(WELD__ask_feat_type_of_set2(set->ask_tag())) != Weld::Family::measurement)
         ERROR_raise(Fault::wrong_parameters, FREC_ask_displayed_name(*set) + " is no measurement pattern");
-    if (set) part = &PART_ask(set->ask_part());
-    init_object(part ? &part->as_cm_part() : nullptr, set);
-    const Weld::InPartOf working(*this);
+    set_frec(set);
     WELD_pref_populate_udo_data();
     m_distanceTolerance = TOLER_ask_distance_tol();
     m_angleTolerance = TOLER_ask_angular_tol();

@@ -39,7 +39,6 @@ class EasyPatternBuilder : public JAX_FEAT_BUILDER {
     OM_MEMBER(34, std::vector<OM::Owned<MeasurementPatternLocation>>, m_patternItems)
     OM_END
   public:
-    void InitCreate(PART_part*, FEATURE_RECORD* pattern); // a set or one of its points; null: a new pattern
     int commit_feature(FEATURE_RECORD*& set) override;
     void ConvertFrecToBuilderData(FEATURE_RECORD* set) override;
     bool CanHaveMultipleCommittedObjects() const override { return true; }
@@ -63,6 +62,7 @@ class EasyPatternBuilder : public JAX_FEAT_BUILDER {
     MeasurementPatternLocation* GetPatternItems(int index) const;
 
   private:
+    void set_up(FEATURE_RECORD* set_or_point) override;
     template <class T> void change_planes(T& member, T value) {
         set(member, value);
         DropLocations();

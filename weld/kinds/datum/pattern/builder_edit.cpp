@@ -3,6 +3,7 @@
 #include "host/kernel/topology.h"
 #include "weld/base/feature/entities.h"
 #include "weld/base/feature/feature_set.h"
+#include "weld/base/terms/work_place.h"
 #include "weld/kinds/datum/pattern/builder.h"
 #include "weld/kinds/datum/pattern/members.h"
 #include "weld/kinds/point/chains.h"
@@ -47,8 +48,7 @@ static std::optional<SC_rule> find_path(tag_span faces, const PlaneData& plane, 
     };
     for (const tag_t face : faces) std::ranges::for_each(weld_modl_ask_face_edges(face), consider);
     if (least.first > tol)
-        for (const OM::Object* curve : OM::objects_of(CONTEXT_ask_work_part(), CURVE::ThisClass()))
-            consider(curve->ask_tag());
+        for (const OM::Object* curve : OM::objects_of(PartAtWork(), CURVE::ThisClass())) consider(curve->ask_tag());
     if (!best) return {};
     return OM::find_as<CURVE>(best) ? SC_curve_rule({&best, 1}) : SC_edge_rule({&best, 1});
 }

@@ -3,16 +3,10 @@
 #include "host/part/context.h"
 #include "host/part/occurrence.h"
 #include "host/system/error.h"
+#include "weld/base/terms/work_place.h"
 #include <algorithm>
 
 namespace KYR::Weld {
-static Matrix4 way_to_work_part(tag_t shown) {
-    if (!OCC_is_occurrence(shown)) return {};
-    const tag_t work = CONTEXT_ask_work_occ();
-    return concat_matrices(inverse(work ? OCC_ask_transform_of_occurrence(work) : Matrix4{}),
-                           OCC_ask_transform_of_occurrence(shown));
-}
-
 PatternPath::PatternPath(const SC_section& section) {
     const SC_loops loops = section.AskLoops();
     if (loops.closed.size() > 1) return;
@@ -20,7 +14,7 @@ PatternPath::PatternPath(const SC_section& section) {
         if (loop.IsPoint()) continue;
         Loop& curves = m_loops.emplace_back();
         for (const auto& [shown, reversed] : loop.AskCurves()) {
-            const PlacedCurve placed{DIEDES_UTILS_OCC_ask_prototype_of_tag(shown), reversed, way_to_work_part(shown)};
+            const PlacedCurve placed{DIEDES_UTILS_OCC_ask_prototype_of_tag(shown), reversed, WayToWork(shown)};
             curves.emplace_back(std::span(&placed, 1), section.ask_part());
         }
     }

@@ -1,6 +1,7 @@
 // The weld point builder as scripts see it.
 #include "host/jam/describe.h"
 #include "host/part/occurrence.h"
+#include "weld/base/terms/work_place.h"
 #include "weld/kinds/point/chains.h"
 #include "weld/kinds/point/command/attributes.h"
 #include "weld/kinds/point/command/builder.h"
@@ -50,7 +51,7 @@ template <auto M> struct OfImages {
     static ValueOf<M> get(B& b) { return b.GetUiData().mirror_translate.*M; }
     static void set(B& b, ValueOf<M> v) {
         if constexpr (std::is_same_v<ValueOf<M>, tag_t>) // the features keep it, as their own part has it
-            if (OCC_is_occurrence(v) && OCC_ask_part_occurrence(v) == CONTEXT_ask_work_occ())
+            if (OCC_is_occurrence(v) && OCC_ask_part_occurrence(v) == KYR::Weld::UseAtWork())
                 v = OCC_ask_prototype_of_occ(v);
         b.Step([&](Data& d) {
             d.mirror_translate.*M = v;

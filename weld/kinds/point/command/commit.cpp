@@ -9,6 +9,7 @@
 #include "weld/base/feature/lookup.h"
 #include "weld/base/terms/titles.h"
 #include "weld/base/terms/traits.h"
+#include "weld/base/terms/work_place.h"
 #include "weld/kinds/point/chains.h"
 #include "weld/kinds/point/command/attributes.h"
 #include "weld/kinds/point/command/edit.h"
@@ -83,7 +84,7 @@ Record record_of_row(Data& d, Row& row, Record r) {
     }
     if (const tag_list faces = row.LivingFaces(); !faces.empty())
         r.ref_sheet_faces.section =
-            d.Scaffold(SC_collectorFactory::from_rules(CONTEXT_ask_work_part(), {SC_face_rule(faces)})->ask_tag());
+            d.Scaffold(SC_collectorFactory::from_rules(PartAtWork(), {SC_face_rule(faces)})->ask_tag());
     return r;
 }
 void put_in_row(Record& r, const Spot& spot) {
@@ -431,7 +432,7 @@ static std::string why_no_points(const Data& d) {
 // The features remember a direction as an object only.
 static void keep_direction(Data& d) {
     if (d.projection_method != Record::Projection::AlongVector || d.project_direction == Vector3{}) return;
-    d.project_direction_object = DIRR_create_doubles(CONTEXT_ask_work_part(), {}, d.project_direction);
+    d.project_direction_object = DIRR_create_doubles(PartAtWork(), {}, d.project_direction);
     ES__geom_set_condemned(d.project_direction_object); // it goes with them
     d.project_direction = {};
 }

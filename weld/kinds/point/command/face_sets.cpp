@@ -7,6 +7,7 @@
 #include "weld/base/feature/sources.h"
 #include "weld/base/geometry/selections.h"
 #include "weld/base/sheet/weld_sheet.h"
+#include "weld/base/terms/work_place.h"
 #include "weld/kinds/point/command/sheets.h"
 
 using namespace KYR;
@@ -64,8 +65,7 @@ bool WELDUI_SPOT_validate_face_set(tag_t object, const Data& d, int index, const
     };
     if (!suits(context.bodies)) return false;
     const FEATURE_RECORD* maker = MOD_UI_ask_frec_of_disp_entity(object);
-    if (kind == Pick::face && WeldSheetParms::IsWeldSheetFrec(maker) && maker->ask_part() == CONTEXT_ask_work_part())
-        return false;
+    if (kind == Pick::face && WeldSheetParms::IsWeldSheetFrec(maker) && Weld::IsAtHome(maker->ask_tag())) return false;
     if (!d.validate_face_sets) return true;
 
     if (std::ranges::any_of(d.face_sets, [&](const Data::FaceSet& set) { return holds(set.faces, object); }))
@@ -110,15 +110,15 @@ static FEATURE_RECORD& new_link(tag_t source, tag_t way) {
     if (kind == Pick::face) return WELDPT_create_linked_face(source, way);
     if (kind != Pick::datum && kind != Pick::point) return WELDPT_create_linked_curve(source, way, true);
     const OM::Class& of = kind == Pick::datum ? EXTRACT_datum_parms::ThisClass() : EXTRACT_point_parms::ThisClass();
-    auto* link = static_cast<LinkedGeometryParms*>(OM::create(of, CONTEXT_ask_work_part()));
+    auto* link = static_cast<LinkedGeometryParms*>(OM::create(of, PartAtWork()));
     link->SetSources({&source, 1}, way);
     return FREC_create(*link);
 }
 
 tag_t Linked(Data& d, tag_t object) {
     const auto [source, component] = FILLWELD_ask_face_proto(object);
-    const tag_t work = CONTEXT_ask_work_occ();
-    if (component ? component == work : PART_ask_part_of_object(source) == CONTEXT_ask_work_part()) return source;
+    const tag_t work = UseAtWork();
+    if (component ? component == work : IsAtHome(source)) return source;
     for (const FEATURE_RECORD* link : known_links(d))
         if (VEXIL_ask_link_source(*link) == source && component &&
             XFORM_assy_context_ask_part_occ(VEXIL_ask_link_xform(*link), work) == component)

@@ -6,6 +6,7 @@
 #include "weld/base/feature/entities.h"
 #include "weld/base/feature/linked_geometry.h"
 #include "weld/base/sheet/weld_sheet.h"
+#include "weld/base/terms/work_place.h"
 #include "weld/kinds/point/chains.h"
 #include "weld/kinds/point/exported.h"
 #include "weld/kinds/point/faults.h"
@@ -89,7 +90,7 @@ FoundEdges edges_at(const std::vector<Point3>& middles, const tag_list& edges, c
 } // namespace
 
 Row NewRow(const Data& d, tag_list faces) {
-    const bool inch = PART_ask_units(CONTEXT_ask_work_part()) == 1;
+    const bool inch = PART_ask_units(PartAtWork()) == 1;
     const std::string margin = inch ? "0.25" : "6.25";
     Row row{.faces = std::move(faces), .location = d.location, .extend_method = d.extend_method};
     row.offset_distance = d.feature_type == Kind::measurement_trim ? "0.0" : margin;

@@ -3,6 +3,7 @@
 #include "host/part/occurrence.h"
 #include "weld/base/feature/lookup.h"
 #include "weld/base/sheet/placing.h"
+#include "weld/base/terms/work_place.h"
 #include "weld/kinds/point/command/attributes.h"
 #include "weld/kinds/point/feature.h"
 #include "weld/kinds/point/images.h"
@@ -12,9 +13,7 @@ using Data = WELDUI_SPOT_ui_data_s;
 using Spot = WELDUI_SPOT_point_s;
 using Record = WELDPT_appl_data_s;
 
-static bool is_shown_by_root(tag_t t) {
-    return OCC_is_occurrence(t) || PART_ask_part_of_object(t) != CONTEXT_ask_work_part();
-}
+static bool is_shown_by_root(tag_t t) { return OCC_is_occurrence(t) || !KYR::Weld::IsAtHome(t); }
 Point3 WELDPT__ask_point_in_work_occurrence(tag_t point) {
     const Point3 at = ES_ask_coordinates_of_point(point);
     return is_shown_by_root(point) ? CONTEXT_adjust_point(CONTEXT_ABSOLUTE, at, CONTEXT_WORK_PART) : at;
