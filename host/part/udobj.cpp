@@ -79,6 +79,10 @@ UDOBJ_data_t UDOBJ_ask_udo_data(tag_t t) {
     for (const auto& link : o->GetLinks()) data.links.push_back(link.tag);
     return data;
 }
+bool UDOBJ_has_data(tag_t t, const UDOBJ_data_t& d) {
+    const auto* const o = OM::find_as<UserDefinedObject>(t);
+    return o && o->GetIntegers() == d.integers && o->GetDoubles() == d.doubles && o->GetStrings() == d.strings;
+}
 void UDOBJ_edit_data(tag_t t, const UDOBJ_data_t& data) {
     auto* const o = OM::find_as<UserDefinedObject>(t);
     if (!o) return;

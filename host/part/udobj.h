@@ -21,5 +21,6 @@ std::string UDOBJ_ask_class_name(int);
 tag_t UDOBJ_create_udo(tag_t part, int class_id);
 std::vector<tag_t> UDOBJ_cycle_udos_by_class(tag_t part, int class_id); // in the order of creation, in every session
 UDOBJ_data_t UDOBJ_ask_udo_data(tag_t);                                 // empty for what is no user-defined object
+bool UDOBJ_has_data(tag_t, const UDOBJ_data_t&);                        // still the same, whatever its links
 void UDOBJ_edit_data(tag_t, const UDOBJ_data_t&);
 std::vector<tag_t> UDOBJ_ask_links_of_object(tag_t); // the user-defined objects that link to it

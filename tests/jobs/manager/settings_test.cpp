@@ -64,7 +64,7 @@ TEST_F(Settings, AreThoseOfThePartWhenALaterRunOnlyUpdatesIt) {
     const std::string update = revise + R"(B');
         QVOpen.PlateCollection(part).Replace("longer.step");
         QVOpen.Update.Run();
-        features().GetContents().forEach(function (f) { // marks and copies of welds keep the names until they are edited
+        features().GetContents().forEach(function (f) {
             var kind = f.GetUserAttribute("Test"), named = f.GetUserAttribute("Connected Part 1");
             if (kind) print(kind, named);
         });)";
@@ -74,4 +74,25 @@ TEST_F(Settings, AreThoseOfThePartWhenALaterRunOnlyUpdatesIt) {
         const Outcome o = seam(std::string("run update.js yard.prt -o updated.prt ") + defaults);
         EXPECT_EQ(o.out, "joint 47B\nfillet 47B\nbead 47B\nplug 47B\ngroove 47B\n") << defaults << o.err;
     }
+}
+
+TEST_F(Settings, AreThoseOfThePartAgainWhenAChoiceIsUndone) {
+    write("site.txt", "Weld_ConnectedPartNumberTitle = HEAT\n");
+    part("yard", plates());
+    BV_STEP_write(dir / "longer.step", {{{"yard", plates(20), {}, "yard"}}, {0}, 0.001});
+    EXPECT_EQ(with_site("yard.prt", legs + R"(
+        part.SetUserAttribute("HEAT", "47");
+        part.SetUserAttribute("REVISION", "A");
+        var weld = fillet(3.7, 3.7);
+        QVOpen.Session.SetUndoMark(true, "choice");
+        var b = welds().CreatePreferenceBuilder();
+        b.SetWeldpartnumber("REVISION");
+        b.Commit();
+        b.Destroy();
+        QVOpen.Session.UndoToMark("choice");
+        part.SetUserAttribute("HEAT", "48");
+        QVOpen.PlateCollection(part).Replace("longer.step");
+        QVOpen.Update.Run();
+        print(weld.GetUserAttribute("Connected Part 1"), weld.GetUserAttribute("Segment Length"));)"),
+              "48 120\n");
 }

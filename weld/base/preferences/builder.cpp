@@ -50,7 +50,6 @@ void WeldPreferenceBuilder::InitCreate(PART_part* part) {
     init_object(part ? &part->as_cm_part() : nullptr);
     const tag_t t = ask_part();
     const Preferences now = AskPreferencesOf(t);
-    if (HasPreferences(t)) CurrentPreferences() = now;
     SetObject(t);
     each_preference([&](auto& member, auto preference) { member = now[preference]; });
     offer(m_datumPrefixList, "Weld_DatumUsagePrefix", m_datumSelectedPrefixItems);

@@ -138,9 +138,11 @@ int CheckPreferences(const Preferences& p) {
 }
 
 void StorePreferences(tag_t part, const Preferences& p) {
-    CurrentPreferences() = p;
     tag_t object = PreferenceObject(part);
-    if (!object && IsCollaborativeDesign()) return;
+    if (!object && IsCollaborativeDesign()) {
+        CurrentPreferences() = p;
+        return;
+    }
     if (!object) {
         object = UDOBJ_create_udo(part, PreferenceClass());
         ES_set_layer(object, LAYER_discarded);

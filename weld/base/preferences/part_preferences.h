@@ -1,11 +1,11 @@
 // The weld preferences of a part. They are stored with it, in a user-defined object of the class "Weld Preference". In
-// a collaborative design no part gets one; there the current set answers.
+// a collaborative design no part gets one; there the program's set answers.
 #pragma once
 #include "weld/base/preferences/preferences.h"
 #include "weld/base/terms/kinds.h"
 
-// Every builder of the module calls this when it is set up: the work part's preferences become the current ones. A part
-// that has none yet gets them from the customer defaults. Raises 3520011 without a work part.
+// Every builder of the module calls this when it is set up: a work part that has no preferences yet gets them from the
+// customer defaults, and those of an older part are completed. Raises 3520011 without a work part.
 void WELD_pref_populate_udo_data();
 // The preferences of any part become the current ones, and stay as they are. With `make` a part that has none gets
 // them, with its texts in upper case.
@@ -31,5 +31,5 @@ Preference::Text PartNumberPreference(Family); // the same title among those in 
 
 Preferences AskPreferencesOf(tag_t part); // what older releases did not store, and all of a new part, by the defaults
 int CheckPreferences(const Preferences&); // 0; 3630161, 3630162: a range of numbers; 3630101: a prefix
-void StorePreferences(tag_t part, const Preferences&); // they become the current ones, too
+void StorePreferences(tag_t part, const Preferences&); // in a collaborative design, those of the program
 } // namespace KYR::Weld

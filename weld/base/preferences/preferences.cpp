@@ -2,6 +2,7 @@
 #include "weld/base/preferences/preferences.h"
 #include "host/annotation/preferences.h"
 #include "host/part/context.h"
+#include "host/part/udobj.h"
 #include "host/system/defaults.h"
 #include "host/system/error.h"
 #include "host/system/text.h"
@@ -18,8 +19,11 @@ using namespace Preference;
 
 namespace {
 struct Sets {
-    Preferences current, defaults;
-    tag_t work_part = 0; // when the current ones were last asked for
+    Preferences of_program, defaults;
+    // Those of the last work part that keeps its own, and what it kept when they were read.
+    Preferences of_part;
+    tag_t part = 0;
+    UDOBJ_data_t kept;
 };
 Sets& sets() {
     static Sets s;
@@ -133,21 +137,24 @@ void read(Preferences& p, const Source& s, LongTexts long_texts) {
     } else {
         const std::string text = PMAN_ask_string(s.key);
         if (long_texts == LongTexts::passed_over && s.longest && STR_exceeds_limits(text, std::string::npos, s.longest))
-            std::printf("WELD Message: Preference value string longer than %zu characters\n", s.longest);
+            std::printf("WELD Message: Preference value string longer than %zu characters: %s\n", s.longest, s.key);
         else if (!text.empty())
             p[std::get<Text>(s.preference)] = text;
     }
 }
 } // namespace
 
-// An update goes through the parts of an assembly, and no builder opens in them.
+// They are read anew once the part keeps others: after another work part, a preference builder, an undo.
 Preferences& CurrentPreferences() {
     Sets& s = sets();
-    if (const tag_t work = PartAtWork(); work != s.work_part) {
-        s.work_part = work;
-        if (HasPreferences(work)) s.current = AskPreferencesOf(work);
+    const tag_t work = PartAtWork(), object = PreferenceObject(work);
+    if (!object) return s.of_program;
+    if (work != s.part || !UDOBJ_has_data(object, s.kept)) {
+        s.of_part = AskPreferencesOf(work);
+        s.part = work;
+        s.kept = UDOBJ_ask_udo_data(object);
     }
-    return s.current;
+    return s.of_part;
 }
 
 Preferences AskCustomerDefaults(Missing missing, LongTexts long_texts) {
@@ -211,7 +218,7 @@ double WELD_ask_part_units_factor() {
 
 int WELD_prf_initialize() {
     using namespace KYR::Weld;
-    sets().current = sets().defaults = AskCustomerDefaults(Missing::stays_built_in);
+    CurrentPreferences() = sets().of_program = sets().defaults = AskCustomerDefaults(Missing::stays_built_in);
     for (const SpotKind k : {SpotKind::arcspot, SpotKind::resspot, SpotKind::dollop, SpotKind::clinch})
         AskSpotSettings(k) = {.updateToggle = AskSpotSettings(k).updateToggle};
     return 0;

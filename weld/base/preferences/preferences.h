@@ -1,7 +1,7 @@
 // The weld preferences: the numbers, names, layers, colours and distances that new welds, datums and measurements get.
 //
-// One set is current in the running program. A part that holds welds keeps its own (part_preferences.h), which becomes
-// the current set when it becomes the work part, and again when a builder opens in it.
+// A part that holds welds keeps its own (part_preferences.h): they are current while it is the work part, as they are
+// whenever an object of it is made, built again or changed. For other parts the program has a set.
 #pragma once
 #include <array>
 #include <string>
