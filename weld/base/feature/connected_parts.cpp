@@ -105,7 +105,8 @@ std::optional<std::string> WELD_ATTR_read_part_attr_string(tag_t part, const std
     return all;
 }
 
-std::optional<Attr::Value> WELD_read_attrib_from_occ(tag_t object, const std::string& title) {
+std::optional<Attr::Value> WELD_read_attrib_from_occ(tag_t object, const std::string& title,
+                                                     const std::string& number_title) {
     if (const auto own = WELD__read_attribute(object, title)) return own->value;
     std::vector<tag_t> owners;
     if (const tag_t component = component_of(object)) owners = {component, OCC_ask_prototype_of_occ(component)};
@@ -115,7 +116,7 @@ std::optional<Attr::Value> WELD_read_attrib_from_occ(tag_t object, const std::st
         if (IsAtHome(object)) owners.push_back(UseAtWork());
     }
     for (const tag_t owner : owners)
-        if (auto value = WELD_ATTR_read_part_attr_string(owner, title)) return std::move(*value);
+        if (auto value = WELD_ATTR_read_part_attr_string(owner, title, number_title)) return std::move(*value);
     return std::nullopt;
 }
 
@@ -132,7 +133,7 @@ std::vector<std::string> WELD_read_conn_part_attributes(const std::string& title
         else if (const auto uses = OCC_ask_part_occs_in_part(PartAtWork(), part); !uses.empty())
             occ = uses[0];
         for (const tag_t t : {occ, prototype})
-            if (const auto value = WELD_ATTR_read_part_attr_string(t, title)) {
+            if (const auto value = WELD_ATTR_read_part_attr_string(t, title, title)) {
                 out.push_back(*value);
                 break;
             }
@@ -168,7 +169,7 @@ std::string WELD_ask_conn_string(std::span<const tag_t> objects, Family family) 
     bool first = true;
     for (const tag_t object : objects) {
         const tag_t asked = OCC_is_occurrence(object) ? OCC_ask_prototype_of_occ(component_of(object)) : object;
-        const auto value = seen.insert(asked) ? WELD_read_attrib_from_occ(asked, title) : std::nullopt;
+        const auto value = seen.insert(asked) ? WELD_read_attrib_from_occ(asked, title, title) : std::nullopt;
         const auto* text = value ? std::get_if<std::string>(&*value) : nullptr;
         const std::string number = text ? *text : "";
         if (!number.empty() && (first || STR_make_uc(all).find(STR_make_uc(number)) == all.npos)) {

@@ -30,7 +30,8 @@ void ForgetConnectedParts(tag_t);                         // the post-update wri
 std::optional<std::string> WELD_ATTR_read_part_attr_string(tag_t part, const std::string& title,
                                                            const std::string& number_title = {});
 // Of the object, else of the component or part that it comes from.
-std::optional<Attr::Value> WELD_read_attrib_from_occ(tag_t object, const std::string& title);
+std::optional<Attr::Value> WELD_read_attrib_from_occ(tag_t object, const std::string& title,
+                                                     const std::string& number_title = {});
 // The value that each part or part occurrence has for the title; "" for a 0. Parts without the attribute add nothing.
 std::vector<std::string> WELD_read_conn_part_attributes(const std::string& title, std::span<const tag_t> parts);
 // The titles that the files of the joined parts have, each once whatever its case: what lists of them can show.
