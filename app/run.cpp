@@ -67,9 +67,11 @@ class MissingComponents {
     KYR::OM::Set m_told;
 };
 
-// The part of a weld that was deleted from a workset.
+// The part of a weld, or of a row of them, that was deleted from a workset.
 bool has_left_design(tag_t part) {
-    return PART_ask(part).IsDesignFeature() && OCC_ask_part_occs_in_part(CONTEXT_ask_root_part(), part).empty();
+    const KYR::PART_part& p = PART_ask(part);
+    return (p.IsDesignFeature() || p.IsDesignControlElement()) &&
+           OCC_ask_part_occs_in_part(CONTEXT_ask_root_part(), part).empty();
 }
 
 // What the script left out of date would be saved so, and nobody would ever know. A weld whose plate has moved away

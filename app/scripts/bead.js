@@ -7,16 +7,23 @@
 if (args.length < 4) throw 'bead.js needs two faces, an edge and a diameter, such as O3/F.5 O2/F.6 "O3/E(F.3|F.5)" 3';
 
 var part = QVOpen.find(""), rules = QVOpen.ScRuleFactory;
-function found(names) { return names.split("+").map(QVOpen.find); }
+var picked = args.slice(0, 3).map(function (names) { return names.split("+").map(QVOpen.find); });
+
+var subset = QVOpen.PDM.CollaborativeDesign.GetSubset(picked[1][0]);
+if (subset) { // there a bead gets a part of its own first
+    QVOpen.PartCollection.SetWork(subset);
+    QVOpen.Weld.WeldManager(subset).CreateBeadDesignFeature();
+    part = QVOpen.PartCollection.GetWork();
+}
 
 var builder = QVOpen.Weld.WeldManager(part).CreateWeldBeadBuilder(null);
 builder.SetType(QVOpen.Weld.WeldBeadBuilder.Types.Tube);
 builder.SetOutputtype(QVOpen.Weld.WeldBeadBuilder.OutputTypes.Associative);
-builder.GetSelecttopparts().ReplaceRules([rules.CreateFaceRule(found(args[0]))]);
-builder.GetSelectbottomparts().ReplaceRules([rules.CreateFaceRule(found(args[1]))]);
+builder.GetSelecttopparts().ReplaceRules([rules.CreateFaceRule(picked[0])]);
+builder.GetSelectbottomparts().ReplaceRules([rules.CreateFaceRule(picked[1])]);
 
 var path = builder.NewPath();
-path.GetPathsection().ReplaceRules([rules.CreateEdgeRule(found(args[2]))]);
+path.GetPathsection().ReplaceRules([rules.CreateEdgeRule(picked[2])]);
 path.SetOffsetmethod(QVOpen.Weld.WeldBeadPathBuilder.OffsetMethodType.Centerline);
 builder.GetPathlist().Append(path);
 

@@ -56,7 +56,7 @@ welds.forEach(function (weld) {
 });
 
 // Joints and surface welds have no place in the tree: they follow their plates by themselves, and cannot take others.
-var others = QVOpen.Features.FeatureCollection(part).GetContents().filter(function (feature) { // the commit has deleted old links
+var others = QVOpen.PDM.CollaborativeDesign.GetFeatures(part).filter(function (feature) { // the commit has deleted old links
     return /^(WELD_JOINT|Surface Weld)$/.test(feature.GetFeatureType());
 });
 QVOpen.Weld.CustomManager.ImpactAnalysisCheckConnectedParts(others);

@@ -18,6 +18,8 @@ surface.GetBoundary().ReplaceRules([rules.CreateCurveRule(lines)]);
 surface.GetPanel().ReplaceRules(found(args[0]).map(function (face) { return rules.CreateFaceRule([face]); }));
 surface.GetThickness().SetFormula(args[1]);
 surface.GetWidth().SetFormula(args[2]);
+if (QVOpen.PDM.CollaborativeDesign.GetSubset(QVOpen.find(args[0].split("+")[0]))) // there each weld has a part of its own
+    surface.SetDestination(QVOpen.Weld.SurfaceWeldBuilder.DestinationTypes.NewComponent);
 var weld = surface.Commit();
 surface.Destroy();
 var unit = part.GetPartunits() === QVOpen.Part.Units.Inches ? " in3" : " mm3";

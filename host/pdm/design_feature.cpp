@@ -131,7 +131,11 @@ PdmDesignFeature::Created PdmDesignFeature::CreatePdmDesignFeature(Assy::Product
     const auto file_of = [&](const std::string& id) {
         return subset.ask_file().parent_path() / (PART_file_name_for(t.specialization) + "_" + id + ".prt");
     };
-    std::size_t n = next_number(subset.instances().size() + 1);
+    const auto may_have_been_one = [](const OCC_instance* i) { // all but the panels
+        return !i || dynamic_cast<const Assy::Core::DesignOccurrenceInstance*>(i);
+    };
+    std::size_t n =
+        next_number(static_cast<std::size_t>(std::ranges::count_if(subset.instances(), may_have_been_one)) + 1);
     while (PART_ask_part_of_file(file_of(id_of(n))) || std::filesystem::exists(file_of(id_of(n)))) ++n;
 
     const tag_t part =

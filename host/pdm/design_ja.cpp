@@ -95,6 +95,12 @@ static KYR::Part::PdmDesignFeatureImplementation& behind(const PdmDesignFeature&
     if (!f.GetImplementation()) ERROR_raise(Fault::null_object, "The design feature stands for nothing");
     return *f.GetImplementation();
 }
+static tag_t subset_of(tag_t object) { // null in an ordinary assembly
+    const SubsetInstance* i = GetOwningSubsetInstance(OCC_is_part_occurrence(object) ? object
+                                                      : OCC_is_occurrence(object)    ? OCC_ask_part_occurrence(object)
+                                                                                     : 0);
+    return i ? i->ask_child() : 0;
+}
 static void synchronize(tag_t subset) {
     UNDO_scope undo("Synchronize");
     for (const PdmDesignFeature* f : PDM_ask_design_features(need_subset(subset)))
@@ -150,6 +156,7 @@ METHOD(GetDesignFeature, design_feature_of, in("object"), result("designfeature"
 METHOD(GetDesignFeatures, PDM_ask_design_features, in("part", "QVOpen.Part"), out("designfeatures"))
 METHOD(GetFeatures, PDM_ask_features, in("part", "QVOpen.Part"), out("features"))
 METHOD(GetComponents, PDM_ask_components, in("part", "QVOpen.Part"), out("components", "QVOpen.Assemblies.Component"))
+METHOD(GetSubset, subset_of, in("object"), result("subset", "QVOpen.Part"))
 METHOD(Synchronize, synchronize, in("subset", "QVOpen.Part"))
 #undef JA_PREFIX
 } // namespace design

@@ -14,11 +14,11 @@ TEST_F(Program, WeldsInAWorksetAndAgainByItsJournal) {
     const Outcome o = seam("run " + in_tree("app/scripts/fillet.js") +
                            " first/workset.prt C2/C2/O2/F.6 C2/C2/O3/F.4 5 "
                            "-o first/workset.prt --journal weld.js");
-    EXPECT_EQ(o.out + o.err, "welded ArcFilletWeld_000002  1250 mm3  100 mm long\n");
+    EXPECT_EQ(o.out + o.err, "welded ArcFilletWeld_000001  1250 mm3  100 mm long\n");
     EXPECT_EQ(seam("run weld.js second/workset.prt -o second/workset.prt").status, 0);
     for (const std::string folder : {"first", "second"}) {
         const std::string shown = seam("show " + folder + "/workset.prt").out;
-        EXPECT_NE(shown.find("ID ArcFilletWeld_000002  connected: Tee, Tee  1250 mm3"), std::string::npos) << shown;
+        EXPECT_NE(shown.find("ID ArcFilletWeld_000001  connected: Tee, Tee  1250 mm3"), std::string::npos) << shown;
     }
 }
 
@@ -31,6 +31,6 @@ TEST_F(Program, LabelsMirrorsAndDrawsTheWeldsOfAWorkset) {
     run("workset.js hull tee");
     run("fillet.js hull.prt C2/C2/O2/F.6 C2/C2/O3/F.4 5 -o hull.prt");
     EXPECT_EQ(run("label.js hull.prt '[0@Segment Length]' -o hull.prt"), "100\n");
-    EXPECT_EQ(run("symbols.js hull.prt -o hull.prt"), "ArcFilletWeld_000002  Fillet T-Joint  in Right\n");
-    EXPECT_EQ(run("mirror.js hull.prt 0 40 0 0 1 0"), "mirrored ArcFilletWeld_000002 to ArcFilletWeld_000003\n");
+    EXPECT_EQ(run("symbols.js hull.prt -o hull.prt"), "ArcFilletWeld_000001  Fillet T-Joint  in Right\n");
+    EXPECT_EQ(run("mirror.js hull.prt 0 40 0 0 1 0"), "mirrored ArcFilletWeld_000001 to ArcFilletWeld_000002\n");
 }

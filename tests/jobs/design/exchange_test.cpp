@@ -39,8 +39,8 @@ TEST_F(Workset, AFilletBelongsToBothSubsetsFollowsItsWebAndIsMadeAgainByItsJourn
                   "hull.prt", "--journal journal.js"),
               "100,1800,None,Continuous\ntrue 1,1\n60,1080,None,Continuous\n");
     const std::string shown = seam("show hull.prt").out;
-    EXPECT_HOLDS(shown, "subset hull_subset2  of design DESIGN  ArcFilletWeld_000002\n"
-                        "design feature ArcFilletWeld_000002  Zrk0ArcFilletWeld\n");
+    EXPECT_HOLDS(shown, "subset hull_subset2  of design DESIGN  ArcFilletWeld_000001\n"
+                        "design feature ArcFilletWeld_000001  Zrk0ArcFilletWeld\n");
     EXPECT_HOLDS(shown, "\n  zrk0volume 1080\n");
 
     const std::string there = "cd " + (dir / "again").string() + " && " + in_build("seam");
@@ -89,8 +89,10 @@ TEST_F(Workset, SegmentsShareAControlElement) {
         finish(b);
         print(all().map(function (f) { return f.GetControlElement() && property(f, "volume"); }));
         remove([weldOf(all()[1])]);
-        print(design.GetDesignFeatures(subsets[1]).map(name));)"),
-              "360,360,360\nArcFilletWeld_000001,ArcFilletWeld_000003\n");
+        print(design.GetDesignFeatures(subsets[1]).map(name));
+        remove(all().map(weldOf));
+        print(subsets.map(function (s) { return s.GetComponents().length; }));)"),
+              "360,360,360\nArcFilletWeld_000001,ArcFilletWeld_000003\n1,1\n");
 }
 
 TEST_F(Workset, AValueChangedInTheDataManagementReachesTheSpotAndOneChangedOnTheSpotStays) {

@@ -23,27 +23,36 @@ class Scripts : public Workset {
     Faces faces(const std::string& file) const { // "web/-y" is the one that looks there: "C2/C3/O2/F.1"
         const std::string shown = seam("show " + file).out;
         const std::regex component("component (\\S+) +\\S*/(\\w+)\\.prt"),
-            face("(\\S+)(/O2/F\\.\\d+) +plane .* normal 0 (0 1|-1 0)");
+            face("(\\S+)(/O2/F\\.\\d+) +plane .* normal 0 (0 1|0 -1|-1 0)");
         Faces panels, out;
         for (std::sregex_iterator i(shown.begin(), shown.end(), component), end; i != end; ++i)
-            panels[(*i)[1]] = (*i)[2];
+            out[panels[(*i)[1]] = (*i)[2]] = (*i)[1].str() + "/O2/";
         for (std::sregex_iterator i(shown.begin(), shown.end(), face), end; i != end; ++i)
-            out[panels.at((*i)[1]) + ((*i)[3] == "0 1" ? "/z" : "/-y")] = (*i)[1].str() + (*i)[2].str();
+            out[panels.at((*i)[1]) + ((*i)[3] == "0 1"    ? "/z"
+                                      : (*i)[3] == "-1 0" ? "/-y"
+                                                          : "/-z")] = (*i)[1].str() + (*i)[2].str();
         return out;
     }
+    // An edge is written "cover:E(F.1|F.2)".
     std::string script(const std::string& call, const std::string& file, const Faces& faces) const {
         std::istringstream words(call);
         std::string name, command;
         words >> name;
-        for (std::string word; words >> word;) command += ' ' + (faces.contains(word) ? faces.at(word) : word);
+        for (std::string word; words >> word;) {
+            const std::size_t colon = word.find(':');
+            if (colon != word.npos) word = faces.at(word.substr(0, colon)) + word.substr(colon + 1);
+            command += " '" + (faces.contains(word) ? faces.at(word) : word) + "'";
+        }
         const Outcome o = seam("run " + in_tree("app/scripts/" + name) + ' ' + file + command + " -o " + file);
         EXPECT_EQ(o.status, 0) << call << ": " << o.err;
         return o.out;
     }
     // Welds have other names there, and may come in another order.
     static std::string comparable(std::string text) {
-        for (const auto& [pattern, instead] :
-             {std::pair{R"((SPW|LOC)\d+|\w+_\d+)", "ID"}, {R"((C\d+/)+O2)", "FACE"}, {R"([ \t]+)", " "}, {" \n", "\n"}})
+        for (const auto& [pattern, instead] : {std::pair{R"((SPW|LOC|DAT)\d+|(Surface )?\w+_\d+)", "ID"},
+                                               {R"((C\d+/)+O2)", "FACE"},
+                                               {R"([ \t]+)", " "},
+                                               {" \n", "\n"}})
             text = std::regex_replace(text, std::regex(pattern), instead);
         std::vector<std::string> lines;
         std::istringstream in(text);
@@ -61,7 +70,10 @@ class Scripts : public Workset {
         const Faces here = faces("hull.prt"), there = faces("frame.prt");
         for (const char* call :
              {"fillet.js plate/z web/-y 6.1", "plug.js cover/z plate/z 1.1", "joints.js", "fillet.js 4.3",
-              "spots.js 37.3", "information.js brief", "export.js -", "mirror.js 0 53.35 0 0 1 0", "information.js"})
+              "spots.js 37.3", "bead.js cover/-z plate/z cover:E(F.4|F.5) 1.3",
+              "surface.js plate/z 2.2 5.1 3.7,5,9.1 97.1,5,9.1", "fill.js plate/z 1.7 110,10,9.1 145,31.3,9.1",
+              "groove.js plate/z strake/z v 5.1 60", "datum.js cover/z", "datum.js plate/z 121.7 80 9.1 XY",
+              "information.js brief", "export.js -", "mirror.js 0 53.35 0 0 1 0", "information.js"})
             EXPECT_EQ(comparable(script(call, "hull.prt", here)), comparable(script(call, "frame.prt", there)))
                 << call << ", " << subsets << ", in inches: " << in_inches;
     }

@@ -24,20 +24,24 @@ std::vector<tag_t> CpdGetWeldFeatureObjects(const FEATURE_RECORD& f) {
     if (const tag_t body = FREC_ask_body_eid(f)) out.push_back(body);
     return out;
 }
-std::vector<tag_t> AskDesignObjectsThatGoWith(const FEATURE_RECORD& weld) {
+static void take_components(const Assy::Core::ModelElement* element, OM::Set& deleting) {
+    if (!element) return;
+    for (const auto* component : element->GetAllModelElementInstances()) deleting.insert(component->ask_tag());
+}
+void TakeDesignObjectsAlong(const FEATURE_RECORD& weld, OM::Set& deleting) {
     const PART_part& part = PART_ask(weld.ask_part());
     // Who works in the weld's own part is about to put another weld in its place.
-    const bool leaves_part = part.IsDesignFeature() && weld.ask_part() != CONTEXT_ask_users_part();
-    std::vector<tag_t> out;
-    if (!leaves_part && !part.IsDesignControlElement()) return out;
+    const bool leaves_part = weld.ask_part() != CONTEXT_ask_users_part();
     for (const OM::Object* o : OM::referencing(weld.ask_tag(), PdmDesignFeature::ThisClass())) {
-        const auto* revision = static_cast<const PdmDesignFeature*>(o)->GetDesignFeatureRevision();
-        if (!leaves_part)
-            out.insert(out.end(), {o->ask_tag(), OM_ask_object_tag(revision)});
-        else if (revision)
-            for (const auto* component : revision->GetAllModelElementInstances()) out.push_back(component->ask_tag());
+        const auto& feature = static_cast<const PdmDesignFeature&>(*o);
+        const auto* element = feature.GetDesignControlElement();
+        if (part.IsDesignFeature() && leaves_part) take_components(feature.GetDesignFeatureRevision(), deleting);
+        if (!part.IsDesignControlElement() || !element) continue;
+        for (const tag_t t : {o->ask_tag(), OM_ask_object_tag(feature.GetDesignFeatureRevision())}) deleting.insert(t);
+        const bool is_last =
+            std::ranges::all_of(element->GetDesignFeatures(), [&](auto* f) { return deleting.contains(f->ask_tag()); });
+        if (is_last && leaves_part) take_components(element->GetReferencingDor(), deleting);
     }
-    return out;
 }
 void CpdNotifyDesignFeatureAlertUpdated(const FEATURE_RECORD* f) {
     if (f) Automotive::Utils::NotifyDesignFeatureAlertUpdated(f->ask_tag());

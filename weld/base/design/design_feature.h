@@ -7,8 +7,8 @@
 namespace KYR::Weld {
 tag_t GetDesignFeature(tag_t object);                               // the one that tracks it; 0: none, or several
 std::vector<tag_t> CpdGetWeldFeatureObjects(const FEATURE_RECORD&); // what one tracks: the feature, then its body
-// The design feature of a weld in a control element, with the revision. One with a part of its own goes with that part.
-std::vector<tag_t> AskDesignObjectsThatGoWith(const FEATURE_RECORD& weld);
+// What goes with a weld: its design feature, and the components of a part that has no other weld.
+void TakeDesignObjectsAlong(const FEATURE_RECORD& weld, OM::Set& deleting);
 
 // The design feature tracks these objects from now on and takes their attributes; those without an identifier take its
 // name.

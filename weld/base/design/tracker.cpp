@@ -11,8 +11,8 @@ const struct Tracker : DesignTracker {
         AddToSubsetsOfPanels(weld);
     }
     void AlertsChanged(const FEATURE_RECORD& weld) const override { CpdNotifyDesignFeatureAlertUpdated(&weld); }
-    std::vector<tag_t> AskObjectsThatGoWith(const FEATURE_RECORD& weld) const override {
-        return AskDesignObjectsThatGoWith(weld);
+    void TakeAlong(const FEATURE_RECORD& weld, OM::Set& deleting) const override {
+        TakeDesignObjectsAlong(weld, deleting);
     }
 } tracker;
 } // namespace

@@ -7,7 +7,7 @@ struct DesignTracker {
     virtual ~DesignTracker() = default;
     virtual void Built(FEATURE_RECORD&, const DesignMetaData&) const = 0;
     virtual void AlertsChanged(const FEATURE_RECORD&) const = 0;
-    virtual std::vector<tag_t> AskObjectsThatGoWith(const FEATURE_RECORD&) const = 0; // when the weld is deleted
+    virtual void TakeAlong(const FEATURE_RECORD&, OM::Set& deleting) const = 0; // what goes with a weld
 
     static inline const DesignTracker* installed = nullptr; // once, when the module is loaded
 };

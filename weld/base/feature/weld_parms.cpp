@@ -79,7 +79,7 @@ bool WeldParms::LosesItsBody(const FEATURE_RECORD& f, const OM::Set& deleting) c
     return !Has(not_in_sets) && !Has(multi_body) && deleting.contains(FREC_ask_body_eid(f));
 }
 void WeldParms::TakeAlong(const FEATURE_RECORD& f, OM::Set& deleting) {
-    for (const tag_t t : DesignTracker::installed->AskObjectsThatGoWith(f)) deleting.insert(t);
+    DesignTracker::installed->TakeAlong(f, deleting);
     for (const auto* annotation : Annot::AskAnnotationsOf(std::array{f.ask_tag()}))
         deleting.insert(annotation->ask_tag());
 }

@@ -26,9 +26,11 @@ int B::commit_feature(FEATURE_RECORD*& datum) {
     // A datum that went into a part of its own lies in another space than the builder, which then makes the next one.
     const bool editing = datum && datum->ask_part() == ask_part();
     std::optional<CpdCreation> creation;
-    if (!editing)
-        creation.emplace(tag_list{Picked().ask_tag()}, 0)
+    if (!editing) { // a mirrored one has no panel yet: it comes to its source
+        const FEATURE_RECORD* source = Picked().AskKyEids().empty() ? AskDerivedFeature() : nullptr;
+        creation.emplace(tag_list{source ? source->ask_part() : Picked().ask_tag()}, 0)
             .EnterDesignFeature(IsPin() ? Kind::datum_pin : Kind::datum_surface);
+    }
 
     DatumParms& parms = editing ? *parms_of<DatumParms>(datum) : *DatumParmsFactory::Create();
     const bool point_is_new = !parms.GetOutputPoint();

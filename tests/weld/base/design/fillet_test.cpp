@@ -119,7 +119,7 @@ TEST_F(Design, AFilletGetsItsDesignFeatureInTheSubsetOfItsFirstPlateAndBelongsTo
 
     EXPECT_EQ(implementation.GetPelmarClassName(), "Zrk0ArcFilletWeld");
     EXPECT_EQ(implementation.GetTrackedObjects(), (Tags{weld.ask_tag(), body}));
-    EXPECT_EQ(name_of(feature), "ArcFilletWeld_000002");
+    EXPECT_EQ(name_of(feature), "ArcFilletWeld_000001");
     EXPECT_EQ(value<std::string>(weld.ask_tag(), "ID"), name_of(feature));
     EXPECT_NEAR(published(feature, "zrk0volume"), 1250, 1e-6);
     EXPECT_NEAR(published(feature, "zrk0length"), 100, 1e-6);

@@ -23,7 +23,7 @@ TEST(DesignOfSpots, APointMarkTakesTheDesignFeatureOfItsPartAndIsShownByThePictu
     auto& implementation = *ImplementationOf(feature);
     EXPECT_EQ(implementation.GetPelmarClassName(), "Zrk0ResistanceWeld");
     EXPECT_EQ(Attr::GetUserAttribute(feature, design_feature_name)->value,
-              Attr::Value(std::string("ResistanceWeld_000002")));
+              Attr::Value(std::string("ResistanceWeld_000001")));
     Attr::SetUserAttribute(mark.ask_tag(), "WELD_CLASS", "A");
     UPDATE_log_object_to_update(mark.ask_tag());
     UPDATE_do_update();
