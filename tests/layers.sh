@@ -1,7 +1,8 @@
 #!/bin/bash
 # Reads the tree, and names each include that goes up a floor or a layer, each ring of folders in weld/, each code that
 # has two lines in the tables of faults or is no 3630xxx though it is new, each bare code in weld/ and its tests, each kind
-# of weld that shared code knows by its name, and whoever asks for the work part or changes it by himself.
+# of weld that shared code knows by its name, whoever asks for the work part or changes it by himself, and each length whose
+# units are those of the work part: only the names in weld/entry are called by others with such lengths.
 cd "${1:-$(dirname "$0")/..}" || exit 2
 
 # Lowest first. Scripts reach every layer, so the files that describe one to them (_ja.cpp) may include host/jam,
@@ -42,6 +43,8 @@ complaints=$(
         sed 's/^/asks for the work part, not work_place.h or the object: /'
     grep -rnE '\b(InPartOf [a-z]+\(|WorkInPartOf\(|CONTEXT_set_work_)' weld/base weld/kinds --include=*.cpp |
         grep -vE "$(printf '^weld/%s.cpp:\n' $change_work_part)" | sed 's/^/changes the work part: /'
+    grep -rnwE 'pxsfac|TOLER_ask_distance_tol|OPTCRV_convert_mm_to_part_units' weld --exclude-dir=entry |
+        sed 's/^/takes units from the work part, not by scale_of(): /'
     grep -rnE '^[^/"]*(ERROR_raise\([0-9]|\b363[0-9]{4}\b)' weld --exclude=faults.h | sed 's/^/a bare code: /'
     grep -rnE '^[^/"]*\b363[0-9]{4}\b' tests/weld --include=*.cpp 2> /dev/null | sed 's/^/a bare code: /'
 )

@@ -7,8 +7,8 @@
 
 namespace KYR::Weld {
 Carrying::Carrying(tag_t from)
-    : m_scale(PART_millimetres_per_unit(from) / PART_millimetres_per_unit(PartAtWork())),
-      m_isAtHome(from == PartAtWork()) {}
+    : m_to(scale_of(PartAtWork())), m_scale(scale_of(from).to_kernel * m_to.to_part), m_isAtHome(from == PartAtWork()) {
+}
 
 EXP_expression* Carrying::CopyOf(const EXP_expression* e, bool is_length) {
     if (!e) return nullptr;

@@ -27,7 +27,7 @@ class Carrying { // is asked like ItemIO and MemberIO
     }
     template <class Weld, class Record> void Copies(Record& r) { // also at home, for a second weld of the same sizes
         Weld::Rows(*this, r);
-        if constexpr (requires { r.distance_tol; }) r.distance_tol *= m_scale;
+        if constexpr (requires { r.UseUnits(m_to); }) r.UseUnits(m_to);
     }
     static constexpr bool writing = false;
     template <ItemKind K, class... F> void row(int, std::size_t, F&&... fields) { (carry<K>(fields), ...); }
@@ -62,6 +62,7 @@ class Carrying { // is asked like ItemIO and MemberIO
     // One for all uses of it. It has the formula, or where that means nothing the value that it gives now.
     EXP_expression* CopyOf(const EXP_expression*, bool is_length);
 
+    const PART_scale m_to;
     const double m_scale;
     const bool m_isAtHome;
     std::map<const EXP_expression*, EXP_expression*> m_copies;

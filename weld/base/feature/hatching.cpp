@@ -22,6 +22,7 @@ void KYR::Weld::HatchWeld(tag_t body, double weld_size, double along, double at_
     constexpr double none = 1e-5;
     const BV_ENTITY_t solid = PX_ask_ptag_of_ky_eid(body);
     if (solid == BV_ENTITY_null) return;
+    const double size_in_metres = weld_size * scale_of(body).to_kernel;
     for (const BV_ENTITY_t face : BV_BODY_ask_faces(solid)) {
         const auto info = FILLWELD_ask_display_info(face);
         const tag_t host = info ? pxlook(face) : 0;
@@ -29,7 +30,7 @@ void KYR::Weld::HatchWeld(tag_t body, double weld_size, double along, double at_
         const bool is_top = info->type == FILLWELD_face_type_t::weld || info->type == FILLWELD_face_type_t::corner;
         const double wanted = is_top ? along : at_ends;
         const double lines =
-            wanted > none && weld_size > 0 ? std::min<double>(info->length / (wanted * weld_size), most_lines) : 0;
+            wanted > none && weld_size > 0 ? std::min<double>(info->length / (wanted * size_in_metres), most_lines) : 0;
         std::array<double, 4> spacing{};
         if (lines > 0) {
             const BV_interval_uv box = BV_FACE_find_uvbox(face);

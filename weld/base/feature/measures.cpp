@@ -52,7 +52,7 @@ std::optional<Point3> WELD__project_pt_normal_to_face(const Point3& p, tag_t fac
 }
 
 std::optional<Point3> KYR::Weld::AskNearestCurvePlanePoint(tag_t curve, const Point3& p, const Vector3& normal) {
-    const std::vector<CurveHit> hits = course_of(curve).cut(p, normal, TOLER_ask_distance_tol());
+    const std::vector<CurveHit> hits = course_of(curve).cut(p, normal, scale_of(curve).tol());
     if (hits.empty()) return std::nullopt;
     return std::ranges::min(hits, {}, [&](const CurveHit& h) { return distance(h.point, p); }).point;
 }
@@ -80,9 +80,9 @@ MinDist WELD_modl_ask_minimum_dist(tag_t a, tag_t b, const std::optional<Point3>
     return *found;
 }
 
-template <class T, class Measure>
-static std::optional<double> least_between(std::span<const T> first, std::span<const T> second, Measure measure) {
-    const double tol = TOLER_ask_distance_tol();
+static double tol_of(tag_span objects) { return objects.empty() ? 0 : scale_of(objects[0]).tol(); }
+template <class T, class Measure> static std::optional<double>
+least_between(std::span<const T> first, std::span<const T> second, double tol, Measure measure) {
     const auto keep_less = [tol](std::optional<double>& least, double d) {
         if (!least || d < *least - tol) least = d;
     };
@@ -105,9 +105,10 @@ static std::vector<Point3> places_of(tag_span objects) {
     return out;
 }
 std::optional<double> WELD_find_min_dist_with_two_point_set(tag_span first, tag_span second) {
-    return least_between<Point3>(places_of(first), places_of(second),
+    return least_between<Point3>(places_of(first), places_of(second), tol_of(first),
                                  [](const Point3& a, const Point3& b) { return distance(a, b); });
 }
 std::optional<double> KYR::Weld::AskMinimumFaceSetDistance(tag_span first, tag_span second) {
-    return least_between(first, second, [](tag_t a, tag_t b) { return WELD_modl_ask_minimum_dist(a, b).distance; });
+    return least_between(first, second, tol_of(first),
+                         [](tag_t a, tag_t b) { return WELD_modl_ask_minimum_dist(a, b).distance; });
 }

@@ -65,7 +65,7 @@ static WELD_sides trimmed_edges(const Features& trims, const Features& links) {
             for (const tag_t t : TagsOf(parms_of<TRCRV_parms>(trim)->GetStringToTrim())) own.insert(t);
         sides[side] = list_of(own);
         if (own.empty()) continue;
-        const bool has_no_ends = CurveEvaluator(sides[side][0]).closed(TOLER_ask_distance_tol());
+        const bool has_no_ends = CurveEvaluator(sides[side][0]).closed(scale_of(sides[side][0]).tol());
         if (has_no_ends && side < links.size())
             sources.insert(nearest_source_edge(sides[side], *links[side]));
         else

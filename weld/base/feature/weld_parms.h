@@ -20,6 +20,7 @@
 #include "host/weld/generic.h"
 #include "weld/base/feature/item_io.h"
 #include "weld/base/feature/kind_of.h"
+#include "weld/base/feature/record.h"
 #include "weld/base/terms/faults.h"
 
 namespace KYR::Weld {
@@ -209,20 +210,22 @@ template <class Host> class WeldFeature : public WeldIdentity<Host> {
     std::vector<tag_t> GetWeldBodiesInFeatureSet() override { return this->Bodies(); }
 };
 
-// Welds whose builder hands over a record. It has `frec`, `algorithm_version` and `distance_tol`; `parm_type` tells the
-// kinds of older releases apart that share a class.
+// Welds whose builder hands over a WeldRecord with an `algorithm_version`; `parm_type` tells the kinds of older
+// releases apart that share a class.
 template <class Host, class Record> class RecordFeature : public WeldFeature<Host> {
   public:
     virtual void exchange(ItemIO&, Record&) = 0;
 
     std::unique_ptr<ApplData> alloc_appl_data(FEATURE_RECORD* f) override {
-        auto d = std::make_unique<Record>();
+        auto d = std::make_unique<Record>(scale_of(this->ask_part()));
         d->frec = f;
         return d;
     }
     int read_parms(bool, ApplData& data) override {
         auto& d = static_cast<Record&>(data);
-        if (const double tol = this->ask_distance_tol(); tol > EQ_ask_length_tolerance()) d.distance_tol = tol;
+        d.scale = scale_of(this->ask_part());
+        d.distance_tol =
+            this->ask_distance_tol() > EQ_ask_length_tolerance() ? this->ask_distance_tol() : d.scale.tol();
         d.algorithm_version = this->ask_algorithm_version();
         ItemIO io(*this, false);
         exchange(io, d);

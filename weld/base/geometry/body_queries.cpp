@@ -8,10 +8,9 @@
 
 namespace KYR::Weld::Utils {
 LaminarLoop AskLaminarEdgeLoopNearPoint(BV_ENTITY_t body, const Point3& p, double tol) {
-    const double k = pxsfac().to_kernel;
-    const BV_list edges = NearestChain(BV_BODY_find_laminar_edges(body), p * k);
+    const BV_list edges = NearestChain(BV_BODY_find_laminar_edges(body), p);
     if (edges.empty()) return {};
-    return {edges, GEN_BVTPAD_sort_edges_into_g1_strings(edges, 2.5, tol * k)};
+    return {edges, GEN_BVTPAD_sort_edges_into_g1_strings(edges, 2.5, tol)};
 }
 
 BV_ENTITY_t AskFaceEdgeNearestPoint(BV_ENTITY_t face, const Point3& p, double bound) {

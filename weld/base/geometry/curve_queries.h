@@ -1,7 +1,6 @@
 // Curves that welds are laid out with: chains of edges, sections of bodies, cuts with planes, shadows on bodies.
 //
-// Functions on kernel entities alone speak metres. Those that take or make host curves speak units of the work part;
-// who has them make a curve logs it for deletion.
+// Functions on kernel entities speak metres.
 #pragma once
 #include "host/geometry/join.h"
 #include "host/kernel/spline.h"
@@ -27,28 +26,8 @@ OwnedList ShadowOnBody(BV_ENTITY_t curve, BV_ENTITY_t body, const Vector3& direc
 ScratchCurve ScratchLine(const Point3& from, const Point3& to); // in the work part
 } // namespace KYR::Weld
 
-// ---- making curves ------------------------------------------------------------------------------------------------
-
-// A line or an arc stays one, also when the kernel holds it as a spline.
-tag_t FILLWELD_create_curve_from_bv_curve(BV_ENTITY_t curve_or_edge, double tol);
 // A new kernel curve of the same course, whose knots run from 0 to 1 unless it is periodic.
 BV_ENTITY_t WeldFillet_normalize_bcurve_knots(BV_ENTITY_t bcurve);
-tag_t FILLWELD_create_circle(const Point3& centre, double diameter, const Vector3& normal);
-tag_list FILLWELD_section_body_with_plane(BV_ENTITY_t body, const Point3&, const Vector3& normal, double min_length,
-                                          double tol);
-tag_t FILLWELD_project_curve_to_body(tag_t curve, double tol, BV_ENTITY_t body, const Vector3& direction,
-                                     double reach); // 0: it throws none, or several
-// The long border of a strip that lies next to the path, running as that does. `start` and `end` lie at the strip's
-// short borders. 0 when the sheet is no strip.
-tag_t FILLWELD_ask_offset_path_from_sheet(BV_ENTITY_t sheet, tag_t path, const Point3& start, const Point3& end,
-                                          double tol);
-
-// ---- where curves meet something ----------------------------------------------------------------------------------
-
-std::optional<CurveHit> FILLWELD_intersect_plane_with_ky_curves(const Point3& p, const Vector3& normal,
-                                                                tag_span curves);
-// Every cut, curve after curve, with the curve's derivatives there.
+// Every cut, curve after curve, with the curve's derivatives there; in units of the part.
 std::vector<CurvePoint> FILLWELD_intersect_curves_with_plane(const Point3&, const Vector3& normal, tag_span curves,
                                                              double tol);
-std::optional<Point3> FILLWELD_ask_closest_curve_body_intersection(BV_ENTITY_t curve, BV_ENTITY_t body,
-                                                                   const Point3& near); // in units of the part

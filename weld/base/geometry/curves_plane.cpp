@@ -17,6 +17,8 @@ template <class Curves> static std::optional<Vector3> plane_of(Curves curves, do
     const auto plane = LSFIT_plane_to_points(points);
     return plane ? std::optional(plane->normal) : std::nullopt;
 }
-std::optional<Vector3> ComputeCurvesPlane(tag_span curves) { return plane_of(curves, TOLER_ask_distance_tol()); }
+std::optional<Vector3> ComputeCurvesPlane(tag_span curves) {
+    return curves.empty() ? std::nullopt : plane_of(curves, scale_of(curves[0]).tol());
+}
 std::optional<Vector3> ComputeCurvesPlane(BV_span curves) { return plane_of(curves, fine); }
 } // namespace KYR::Weld

@@ -38,7 +38,7 @@ static double flow_length(BV_ENTITY_t face, FILLWELD_flow_t flow) {
         }
         longest = std::max(longest, sum);
     }
-    return longest * pxsfac().to_part;
+    return longest;
 }
 
 static std::optional<FILLWELD_display_info> read(BV_ENTITY_t face) { // without the length
@@ -68,7 +68,7 @@ static FILLWELD_symbol_place symbol_place(tag_t host_body, const Point3& given) 
                 if (!std::ranges::count(border, e)) border.push_back(e);
     if (weld.empty()) return place;
 
-    const PART_scale scale = pxsfac();
+    const PART_scale scale = scale_of(host_body);
     const Point3 p = given * scale.to_kernel;
     if (!border.empty()) {
         const BV_ENTITY_t edge = BV_range(border, p).a.entity;

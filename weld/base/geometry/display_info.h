@@ -17,7 +17,7 @@ void FILLWELD_set_display_info(BV_ENTITY_t face_or_body, FILLWELD_flow_t, FILLWE
 struct FILLWELD_display_info {
     FILLWELD_flow_t flow{};
     FILLWELD_face_type_t type{};
-    double length = 0; // of the face along the weld, in units of the work part
+    double length = 0; // of the face along the weld, in metres
 };
 std::optional<FILLWELD_display_info>
 FILLWELD_ask_display_info(BV_ENTITY_t face); // nothing for a face of something else

@@ -41,33 +41,23 @@ PointNormal FILLWELD_ask_sheet_normal_and_point(BV_ENTITY_t sheet, const Point3&
     return {hit->point, hit->normal};
 }
 
-std::optional<FILLWELD_projection> FILLWELD_project_point_along_direction(const Point3& p, const Vector3& direction,
-                                                                          BV_span bodies, double max_distance) {
+std::optional<KYR::Weld::Projection> KYR::Weld::ProjectAlong(const Point3& p, const Vector3& direction, BV_span bodies,
+                                                             double max_distance) {
     if (bodies.empty()) return {};
-    const PART_scale scale = pxsfac();
-    const Point3 from = p * scale.to_kernel;
     const FaceFinder faces(bodies);
     std::optional<FaceHit> first;
     for (const Vector3& way : {direction, -direction})
-        if (const auto hits = faces.ray(from, way); !hits.empty() && (!first || hits[0].distance < first->distance))
+        if (const auto hits = faces.ray(p, way); !hits.empty() && (!first || hits[0].distance < first->distance))
             first = hits[0];
-    if (first) return FILLWELD_projection{first->point * scale.to_part, first->distance * scale.to_part, first->normal};
+    if (first) return Projection{first->point, first->distance, first->normal};
     if (max_distance <= 0) return {};
     Vector3 way = direction;
     VEC3_unitize(way);
     const double reach = 0.1; // to either side
-    const KYR::Weld::Owned line(BVP_BCURVE_create_line_segment(from - way * reach, from + way * reach));
+    const Owned line(BVP_BCURVE_create_line_segment(p - way * reach, p + way * reach));
     const BV_range_r near = BV_range(bodies, line.get());
-    if (!near || near.distance * scale.to_part >= max_distance) return {};
-    return FILLWELD_projection{near.a.point * scale.to_part, near.distance * scale.to_part,
-                               faces.nearest(near.a.point)->normal};
-}
-
-std::optional<FILLWELD_ray_pick> FILLWELD_pick_faces_along_ray(const Point3& p, const Vector3& direction,
-                                                               BV_span faces) {
-    const std::vector<FaceHit> hits = FaceFinder(faces).ray(p, direction);
-    if (hits.empty()) return {};
-    return FILLWELD_ray_pick{hits[0].point, hits[0].distance * pxsfac().to_part};
+    if (!near || near.distance >= max_distance) return {};
+    return Projection{near.a.point, near.distance, faces.nearest(near.a.point)->normal};
 }
 
 constexpr double square_on = 15; // degrees between a ray and the normal of a face through which it leaves
@@ -91,13 +81,13 @@ tag_t outer_face(const RangeHit& inner, tag_span faces) {
         return outer;
     // From a point on the rim the ray may pass by the other side.
     const PointNormal middle = PX_face_ask_normal_at_midpoint(inner.entity);
-    if (!FILLWELD_range_array_occurrences(middle.point, {&inner.entity, 1}, TOLER_ask_distance_tol())) return 0;
+    if (!FILLWELD_range_array_occurrences(middle.point, {&inner.entity, 1}, scale_of(inner.entity).tol())) return 0;
     return FILLWELD_ray_hits_facing_face(body, faces, middle.point, -middle.normal, inner.entity);
 }
 
 // Two outer faces have both sheets between them, while inner ones are sunk into each other a little at most.
 bool are_outer_faces(const RangeHit& a, const RangeHit& b) {
-    if (dot(b.point - a.point, a.normal) > -TOLER_ask_distance_tol()) return false;
+    if (dot(b.point - a.point, a.normal) > -scale_of(as_asked(a.entity)).tol()) return false;
     const tag_t other_side = outer_face(a, {});
     const auto between = other_side ? FILLWELD_range_array_occurrences(b.point, {&other_side, 1}) : std::nullopt;
     return between && between->distance < distance(a.point, b.point);
@@ -124,8 +114,8 @@ std::optional<std::array<RangeHit, 2>> inner_faces(const FILLWELD_flange& first,
 }
 
 // 1 when the nearer wall of the block lies ahead, 0 when behind; -1 when the line does not pass through the block.
-int side_of_nearer_wall(BV_ENTITY_t block, const Point3& p, const Vector3& normal) {
-    const std::vector<BV_pick> walls = BV_BODY_pick_topols(block, p * pxsfac().to_kernel, normal).faces;
+int side_of_nearer_wall(BV_ENTITY_t block, const Point3& metres, const Vector3& normal) {
+    const std::vector<BV_pick> walls = BV_BODY_pick_topols(block, metres, normal).faces;
     if (walls.size() != 2) return -1;
     return (std::abs(walls[0].t) < std::abs(walls[1].t) ? walls[0].t : walls[1].t) > 0;
 }
@@ -157,7 +147,7 @@ bool FILLWELD_flange::may_be_sheet_below(const Side& inner) const {
     });
 }
 bool FILLWELD_flange::may_lie_on(const FILLWELD_flange& other, double gap) const {
-    const double near = 5 * gap * pxsfac().to_kernel + 1e-3; // each is looked for two gaps away from where they touch
+    const double near = 5 * gap + 1e-3; // each is looked for two gaps away from where they touch
     for (const Side& a : m_sides)
         for (const Side& b : other.m_sides) {
             if (squared_gap(a.box, b.box) > near * near) continue;
@@ -175,7 +165,9 @@ std::optional<FILLWELD_facing_pair> FILLWELD_find_facing_face_pair(const FILLWEL
                                                                    const FILLWELD_facing_search& search, int& side) {
     const auto inner = inner_faces(first, second, at, search);
     if (!inner || search.block == BV_ENTITY_null) return {};
-    if (side == -1) side = side_of_nearer_wall(search.block, at[0], (*inner)[0].normal);
+    if (side == -1)
+        side = side_of_nearer_wall(search.block, at[0] * scale_of(as_asked((*inner)[0].entity)).to_kernel,
+                                   (*inner)[0].normal);
     const bool second_on_top = side == 1;
     const tag_t outer = outer_face((*inner)[second_on_top], second_on_top ? second.faces() : first.faces());
     if (!outer) return {};
@@ -197,7 +189,7 @@ bool FILLWELD_is_face_radius_greater(tag_t face, double radius) {
 bool FILLWELD_is_face_on_positive_side(const Vector3& a, const Point3& p, const Vector3& b, tag_t face) {
     Vector3 n = cross(a, b);
     VEC3_unitize(n);
-    const double step = 1e-3 * pxsfac().to_part;
+    const double step = scale_of(as_asked(face)).mm(1);
     const auto away = [&](const Point3& from) {
         const auto hit = FILLWELD_range_point_and_face_set(from, {&face, 1});
         return hit ? hit->distance : 1e300;

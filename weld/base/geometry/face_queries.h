@@ -1,4 +1,4 @@
-// Questions about faces that many kinds of welds ask. Lengths in units of the work part; faces may be occurrences.
+// Questions about faces that many kinds of welds ask. Lengths in units of their part; faces may be occurrences.
 #pragma once
 #include "host/geometry/faces.h"
 #include "host/geometry/join.h"
@@ -23,22 +23,16 @@ PointNormal FILLWELD_ask_sheet_normal_and_point(BV_ENTITY_t sheet, const Point3&
 
 // ---- along a line -------------------------------------------------------------------------------------------------
 
-struct FILLWELD_projection {
+namespace KYR::Weld {
+struct Projection {
     Point3 point;
     double distance;
     Vector3 normal;
 };
 // The nearest place, ahead or behind, where the line through the point meets the bodies. When it misses them, what is
-// nearer than `max_distance` to the line counts.
-std::optional<FILLWELD_projection> FILLWELD_project_point_along_direction(const Point3&, const Vector3& direction,
-                                                                          BV_span bodies, double max_distance = 0);
-struct FILLWELD_ray_pick {
-    Point3 point;    // in metres, like the point given
-    double distance; // in units of the part
-};
-// The first of the kernel faces ahead of the point, or at it.
-std::optional<FILLWELD_ray_pick> FILLWELD_pick_faces_along_ray(const Point3& metres, const Vector3& direction,
-                                                               BV_span faces);
+// nearer than `max_distance` to the line counts. In metres.
+std::optional<Projection> ProjectAlong(const Point3&, const Vector3& direction, BV_span bodies, double max_distance);
+} // namespace KYR::Weld
 // The first face of the body, and of `faces` unless that is empty, that the ray leaves within 15° of its normal; or 0.
 tag_t FILLWELD_ray_hits_facing_face(tag_t body, tag_span faces, const Point3&, const Vector3& direction,
                                     tag_t excluded);
@@ -53,7 +47,7 @@ class FILLWELD_flange {
     // One hit on each, the nearest first.
     std::vector<KYR::Join::RangeHit> nearest(const Point3&, int most, double max_distance) const;
     // Of solids: false when none of the faces of one faces the other, or none of those has another side to the sheet.
-    bool may_lie_on(const FILLWELD_flange& other, double gap) const;
+    bool may_lie_on(const FILLWELD_flange& other, double gap) const; // in metres
 
   private:
     struct Side {

@@ -14,9 +14,9 @@ Vector3 unit(Vector3 v) {
 class Chooser {
   public:
     Chooser(const PathBodyInput& in, const CurveEvaluator& path, const ProfilePlacer& placer)
-        : m_path(path), m_placer(placer), m_tol(in.tol * pxsfac().to_kernel) {
+        : m_path(path), m_placer(placer), m_tol(in.tol * scale_of(in.path).to_kernel) {
         for (PathStation s : in.stations) {
-            s.point = s.point * pxsfac().to_kernel;
+            s.point = s.point * scale_of(in.path).to_kernel;
             m_given.push_back({s, path.closest(s.point).parameter});
         }
         m_given.front().t = path.first();

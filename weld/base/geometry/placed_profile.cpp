@@ -93,7 +93,7 @@ Matrix4 slant(const Vector3& mitre) { // in the frame of the profile
 } // namespace
 
 ProfilePlacer::ProfilePlacer(const PathBodyInput& in, const CurveEvaluator& path)
-    : m_flip(in.flip), m_tol(in.tol * pxsfac().to_kernel) {
+    : m_flip(in.flip), m_tol(in.tol * scale_of(in.path).to_kernel) {
     if (in.profiles.empty()) no_profile();
     for (const PathProfile& p : in.profiles) {
         m_profiles.push_back(take_profile(p.curves, m_tol));
@@ -103,7 +103,7 @@ ProfilePlacer::ProfilePlacer(const PathBodyInput& in, const CurveEvaluator& path
     if (in.profiles.size() > 1 &&
         std::ranges::all_of(in.profiles, [](const auto& p) { return p.arc_length.has_value(); }))
         for (const PathProfile& p : in.profiles)
-            m_places.push_back(path.parameter_at(*p.arc_length * pxsfac().to_kernel));
+            m_places.push_back(path.parameter_at(*p.arc_length * scale_of(in.path).to_kernel));
 }
 
 bool ProfilePlacer::alike() const {

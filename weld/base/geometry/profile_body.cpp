@@ -153,7 +153,7 @@ BV_list edges_on(BV_ENTITY_t body, const PlacedProfile& profile, double tol) {
 }
 
 PathBody path_body(const PathBodyInput& in) {
-    const double tol = in.tol * pxsfac().to_kernel;
+    const double tol = in.tol * scale_of(in.path).to_kernel;
     const CurveEvaluator path(Owned(pxcutc(in.path)).get());
     const ProfilePlacer placer(in, path);
     if (in.stations.empty()) return {};

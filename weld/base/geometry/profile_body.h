@@ -31,8 +31,9 @@ struct PathBody {
 };
 } // namespace KYR::Weld
 
-// In units of the work part. Closed profiles give a solid, open ones a sheet; corners of the path are mitred. Raises
-// 3630147 for a profile that is none, 3630033 when the sides do not hang together, and 671385 for everything else.
+// In units of the part of the path. Closed profiles give a solid, open ones a sheet; corners of the path are mitred.
+// Raises 3630147 for a profile that is none, 3630033 when the sides do not hang together, and 671385 for everything
+// else.
 KYR::Weld::PathBody FILLWELD_create_path_body(const KYR::Weld::PathBodyInput&);
 // Of those curves that have a length; null when they do not hang together.
 KYR::Weld::Owned FILLWELD_make_profile_wire(tag_span curves);

@@ -85,7 +85,7 @@ static Point3 projection_point(const Point3& centre, const WELD_ADV_face_set& se
 // the middle, and that its sheet has not moved away along it.
 static void judge_opening(const WELD_ADV_POINT_s& point, WELD_ADV_OBJECT_s& face) {
     constexpr double play = 1e-4;
-    const double reach = WELD_pref_ask_finding_face_tolerance() * pxsfac().to_kernel;
+    const double reach = FindingTolerance();
     const auto* weld = parms_of<WeldParms>(WeldOf(point.object.tag));
     if (!weld || !face.tag || (face.code && face.code != WELD_ADV_code::too_far)) return;
     const auto place = weld->AskPlaceInOpening(face.tag, point.position);
@@ -119,7 +119,7 @@ static void judge_pile(WELD_ADV_POINT_s& point, const PlateSearch& plates) {
         else
             sheets.push_back({body, &face, *passage});
     }
-    const double joined = WELD_pref_ask_finding_face_tolerance() + TOLER_ask_distance_tol();
+    const double joined = (FindingTolerance() + fine) * scale_of(CONTEXT_ask_root_part()).to_part;
     const auto gap = [](const Passage& a, const Passage& b) { return std::max({a.from - b.to, b.from - a.to, 0.0}); };
     for (std::optional<Passage> pile; !sheets.empty();) {
         const Passage from = pile.value_or(Passage{0, 0});

@@ -8,7 +8,7 @@ class KnowsItsGround {
   public:
     // For each plate a sheet that looks at it, in metres, in the space of the weld's part. None: only its faces tell.
     virtual OwnedList AskGround() const = 0;
-    // For a copy of another weld: the plates within `reach`, in units of its part. None: it is no copy.
+    // For a copy of another weld: the plates within `reach`, in metres. None: it is no copy.
     virtual std::vector<Utils::ConnectionFinderResult> FindPlates(const Candidates&, double /*reach*/) const {
         return {};
     }

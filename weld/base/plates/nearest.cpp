@@ -154,7 +154,7 @@ std::optional<Passage> PlateSearch::ThroughSheet(const Point3& at, const Vector3
 }
 
 bool IsWithinFindingTolerance(const PlateHit& hit) {
-    return hit.distance * scale().to_kernel <= WELD_pref_ask_finding_face_tolerance() * pxsfac().to_kernel + same;
+    return hit.distance * scale().to_kernel <= FindingTolerance() + same;
 }
 } // namespace KYR::Weld
 

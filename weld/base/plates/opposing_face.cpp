@@ -11,7 +11,7 @@ std::optional<RayHit> WELD_ADV_FindOpposingFace(const Point3& p, tag_t face, con
     const Vector3 way = CONTEXT_adjust_direction(CONTEXT_WORK_PART, direction, CONTEXT_ABSOLUTE);
     std::vector<RayHit> hits = INT_ray_body(from, way, bodies);
     for (const RayHit& behind : INT_ray_body(from, -way, bodies))
-        if (behind.distance > TOLER_ask_distance_tol()) hits.push_back(behind); // else both rays have it
+        if (behind.distance > scale_of(bodies[0]).tol()) hits.push_back(behind); // else both rays have it
     if (hits.size() < 2) return {};
     std::erase_if(hits, [&](const RayHit& hit) { return hit.face == face; });
     if (hits.empty()) return {};

@@ -58,7 +58,7 @@ PlacedFaces PlaceFaces(const SC_collector* collector, std::optional<double> smoo
 ScratchCurve CurveOfLoop(const SC_loop& loop, double tol) {
     const CurveEvaluator& course = loop.AskCourse();
     const OwnedList curves(course.curves(course.first(), course.last()));
-    return ScratchCurve(DIEDES_UTILS_curve_from_edges(curves, tol * pxsfac().to_kernel));
+    return ScratchCurve(DIEDES_UTILS_curve_from_edges(curves, tol));
 }
 
 bool HasLostItsPicks(const SC_base* picks) {

@@ -15,7 +15,7 @@ struct PlacedFaces {
 // face finds them on the body that it was copied from.
 PlacedFaces PlaceFaces(const SC_collector*, std::optional<double> smooth_within = {});
 
-ScratchCurve CurveOfLoop(const SC_loop&, double tol); // its part must be the work part
+ScratchCurve CurveOfLoop(const SC_loop&, double tol_in_metres); // its part must be the work part
 
 // True when faces were picked in a component that is gone or not loaded, without a link that would hold a copy.
 bool HasLostItsPicks(const SC_base*);

@@ -144,7 +144,8 @@ void Matching::PreferFaceAlongAxis(std::size_t i, tag_t anchor) {
     const tag_t reference = Face(i).tag ? Face(i).tag : anchor;
     const auto axis = Axis();
     if (!axis) return;
-    const double same = TOLER_ask_distance_tol(), tolerance = std::max(WELD_pref_ask_finding_face_tolerance(), same);
+    const PART_scale scale = scale_of(reference);
+    const double same = scale.tol(), tolerance = std::max(FindingTolerance() * scale.to_part, same);
     const double steepest = StandsInOpening() ? 45 : TOLER_ask_angular_tol();
     double least = 1e10;
     for (const BV_ENTITY_t f : sheet_round(PX_ask_ptag_of_ky_eid(reference))) {

@@ -59,9 +59,8 @@ class Search { // in metres, in the space of the displayed part
     const ConnectionFinderSearch& m_asked;
     const ConnectionFinderOptions& m_options = m_asked.options;
     const Candidates& m_candidates;
-    const double m_reach = m_asked.searchDistance * pxsfac().to_kernel,
-                 m_touching = m_asked.tolerances.distance * pxsfac().to_kernel,
-                 m_joined = WELD_pref_ask_finding_face_tolerance() * pxsfac().to_kernel + BV_SESSION_ask_precision();
+    const double m_reach = m_asked.searchDistance, m_touching = m_asked.tolerances.distance,
+                 m_joined = FindingTolerance() + BV_SESSION_ask_precision();
     std::vector<std::vector<ShownFace>> m_sets;
     std::set<tag_t> m_ownBodies;
     std::vector<Point3> m_course;

@@ -14,13 +14,13 @@ struct ConnectionFinderOptions {
     // Components far from this are left out. The curves also have to lie above a face that is found.
     enum class Geometry { curves, bodies, search_faces } weldGeometryKind = Geometry::curves;
 };
-struct ConnectionFinderSearch { // lengths in units of the work part, kernel entities in its space
+struct ConnectionFinderSearch { // in metres, kernel entities in the space of the work part
     ConnectionFinderOptions options{};
     std::vector<tag_list> faceSets{};
     BV_list ground{}; // further sets of one sheet each, which belongs to no part
     BV_list weldGeometry{};
-    double searchDistance = OPTCRV_convert_mm_to_part_units(20);
-    Tolerances tolerances{TOLER_ask_distance_tol(), 89};
+    double searchDistance = 0.02;
+    Tolerances tolerances{fine, 89};
     // For a mirrored or translated weld: moves the faces before the search. Each may have an assembly transform that
     // leads to the work part; else it starts where the assembly shows it.
     BV_ENTITY_t extraTransform = BV_ENTITY_null;

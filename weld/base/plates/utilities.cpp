@@ -84,7 +84,8 @@ std::optional<BoxFrame> AskBoundingBox(tag_t object) {
     if (PX_ask_ptag_of_ky_eid(object) == BV_ENTITY_null) return std::nullopt;
     const BV_oriented_box box = FILLWELD_ask_nabox_of_topols({&object, 1});
     const Point3 m = middle(box.low, box.high);
-    return BoxFrame{(box.origin + box.axes.x * m.x + box.axes.y * m.y + box.axes.z * m.z) * pxsfac().to_part, box.axes};
+    return BoxFrame{(box.origin + box.axes.x * m.x + box.axes.y * m.y + box.axes.z * m.z) * scale_of(object).to_part,
+                    box.axes};
 }
 
 tag_list AskFacesOfRule(const SC_rule& rule, tag_t part) {
@@ -106,7 +107,7 @@ tag_list ConnectionFinderNearestFacePerRule(BV_ENTITY_t entity, const SC_collect
             if (!r || r.distance >= least) continue;
             nearest = face;
             least = r.distance;
-            if (least < tolerance * pxsfac().to_kernel) break;
+            if (least < tolerance * scale_of(collector.ask_part()).to_kernel) break;
         }
         if (nearest) out.push_back(nearest);
     }

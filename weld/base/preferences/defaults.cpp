@@ -18,6 +18,7 @@ int DefaultInteger(const std::string& key) { return CONTEXT_ask_root_part() ? PM
 bool DefaultLogical(const std::string& key) { return CONTEXT_ask_root_part() && PMAN_ask_logical(key); }
 double DefaultReal(const std::string& key) { return CONTEXT_ask_root_part() ? PMAN_ask_real(key) : 0; }
 double DefaultLength(const std::string& key) { return DefaultReal(WELD_name_append_unit(key)); }
+double FindingTolerance() { return WELD_pref_ask_finding_face_tolerance() * scale_of(PartAtWork()).to_kernel; }
 std::string DefaultText(const std::string& key) { return CONTEXT_ask_root_part() ? PMAN_ask_string(key) : ""; }
 
 AdvisorLimits AskAdvisorLimits(int kind) {

@@ -54,6 +54,7 @@ struct WeldPointOptions {
 };
 WeldPointOptions AskWeldPointOptions(int kind);
 
+double FindingTolerance();           // within which a weld finds its faces, in metres
 std::string AskCustomName(int kind); // of a custom datum or measurement
 std::string AskControlDirectionTitle(Family);
 std::string AskControlName(Family, int axis,
@@ -65,8 +66,8 @@ int WELD_datum_ask_object_layer();
 bool WELD_datum_ask_major_control();
 std::string WELD_datum_ask_major_control_direction_title();
 std::pair<int, int> WELD_advisor_ask_sampling_rate(int mode);
-int WELD_ask_def_groove_data_link_method(); // 2 brings whole bodies into the part, 1 faces
-double WELD_pref_ask_finding_face_tolerance();
+int WELD_ask_def_groove_data_link_method();    // 2 brings whole bodies into the part, 1 faces
+double WELD_pref_ask_finding_face_tolerance(); // in units of the work part
 std::string WELD_ask_export_csv_template_dir();
 std::string WELD_ask_export_xml_template_dir();
 std::string WELD_ask_joint_mark_symbol_dir();

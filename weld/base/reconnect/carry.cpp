@@ -46,7 +46,6 @@ std::vector<Utils::ConnectionFinderResult> FindMovedFaces(const std::vector<tag_
         .faceSets = std::move(moved),
         .weldGeometry = by_body ? BV_list{asked.weld} : BV_list{},
         .searchDistance = asked.tolerance,
-        .tolerances = {OPTCRV_convert_mm_to_part_units(0.0254), 89},
         .extraTransform = move};
     std::vector<Utils::ConnectionFinderResult> found = Utils::ConnectionFinderFindConnectedFaces(search, candidates);
     for (Utils::ConnectionFinderResult& r : found) {
@@ -54,7 +53,7 @@ std::vector<Utils::ConnectionFinderResult> FindMovedFaces(const std::vector<tag_
         if (by_body && r.faces.size() > 1)
             keep_touched_plates(
                 r.faces, FACETOPS_increase_box_3d(MovedBox(BV_TOPOL_find_box(asked.weld), PlaceInAssembly(UseAtWork())),
-                                                  asked.tolerance * pxsfac().to_kernel));
+                                                  asked.tolerance));
     }
     return found;
 }
@@ -75,6 +74,7 @@ SC_collector* Carry::Collector(tag_span faces, Utils::LinkMethod method) const {
 
 tag_list Carry::Edges(std::span<const SC_entity> edges, tag_span bodies) const {
     constexpr double shares[] = {0.11, 0.37, 0.63, 0.89}; // the image of an edge may be divided in another way
+    const double reach = m_search.tolerance * scale_of(m_copy.ask_part()).to_part;
     tag_list faces;
     for (const tag_t body : bodies) std::ranges::copy(ES_solid_ask_faces(body), std::back_inserter(faces));
     OM::Set found;
@@ -84,7 +84,7 @@ tag_list Carry::Edges(std::span<const SC_entity> edges, tag_span bodies) const {
             const Point3 own = old.at(old.parameter_at(share * old.length())).point;
             const Point3 now = Place(xform ? apply(XFORM_ask_xform(xform), own) : own);
             const WELD_nearest_edges near = WELDPT_ask_edges_nearest_points({&now, 1}, faces);
-            if (!near.edges.empty() && near.distance <= m_search.tolerance) found.insert(near.edges.front());
+            if (!near.edges.empty() && near.distance <= reach) found.insert(near.edges.front());
         }
     }
     return {found.begin(), found.end()};
@@ -102,13 +102,12 @@ SC_section* Carry::Edges(const SC_section* old, const SC_collector& faces) const
 // ---- places and sizes ---------------------------------------------------------------------------------------------
 
 static Matrix4 scaling(double s) { return {{s, 0, 0, 0, 0, s, 0, 0, 0, 0, s, 0, 0, 0, 0, 1}}; }
-static double to_kernel(tag_t part) { return PART_ask_bv_scale_factors(part).to_kernel; }
 
 Carry::Carry(FEATURE_RECORD& copy, tag_t from_part, const Matrix4& move, const MovedSearch& search,
              const Candidates& candidates)
     : m_copy(copy), m_fromPart(from_part), m_inMetres(move),
-      m_inUnits(concat_matrices(scaling(1 / to_kernel(copy.ask_part())),
-                                concat_matrices(move, scaling(to_kernel(from_part))))),
+      m_inUnits(concat_matrices(scaling(scale_of(copy.ask_part()).to_part),
+                                concat_matrices(move, scaling(scale_of(from_part).to_kernel)))),
       m_search(search), m_candidates(candidates), m_values(from_part) {}
 
 bool Carry::Mirrors() const { return dot(cross(Direction({1, 0, 0}), Direction({0, 1, 0})), Direction({0, 0, 1})) < 0; }
@@ -118,12 +117,14 @@ Vector3 Carry::Direction(const Vector3& v) const {
     VEC3_unitize(image);
     return image;
 }
-double Carry::Length(double l) const { return l * to_kernel(m_fromPart) / to_kernel(m_copy.ask_part()); }
+double Carry::Length(double l) const {
+    return l * scale_of(m_fromPart).to_kernel * scale_of(m_copy.ask_part()).to_part;
+}
 
 tag_t MovedCopy(tag_t object, const Matrix4& move) {
     if (OM::find_as<POINT>(object)) {
-        const Point3 own = ES_ask_coordinates_of_point(object) * to_kernel(PART_ask_part_of_object(object));
-        return ES_create_point(apply(move, own) * pxsfac().to_part);
+        const Point3 own = ES_ask_coordinates_of_point(object) * scale_of(object).to_kernel;
+        return ES_create_point(apply(move, own) * scale_of(PartAtWork()).to_part);
     }
     const Owned curve(pxcutc(object)), transform(BV_TRANSF_create(move));
     const OwnedList moved(BV_GEOM_transform_2(BV_list{curve}, transform, true));

@@ -10,7 +10,7 @@
 namespace KYR::Weld {
 struct MovedSearch {                   // in metres, in the space of the work part
     Matrix4 move;                      // of the faces
-    double tolerance;                  // within which a face counts as their image, in units of the part
+    double tolerance;                  // within which a face counts as their image
     BV_ENTITY_t weld = BV_ENTITY_null; // where it lies now: plates that it touches win over those that it does not
     tag_t use = 0;                     // of their part, from which the faces are moved; 0: as the assembly shows them
 };

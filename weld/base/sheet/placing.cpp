@@ -88,8 +88,10 @@ std::optional<CurveEvaluator> GuideOnFaces(const GuideDefinition& d, tag_span fa
 }
 
 std::vector<int> PlacesOnMetal(std::span<const Point3> places, tag_span faces) {
+    if (faces.empty()) return {};
     const FaceFinder metal(faces);
-    const double beside = TOLER_ask_distance_tol(), above = OPTCRV_convert_mm_to_part_units(1); // on a bent sheet
+    const PART_scale scale = scale_of(faces[0]);
+    const double beside = scale.tol(), above = scale.mm(1); // on a bent sheet
     std::vector<int> found;
     for (int i = 0; i < std::ssize(places); ++i) {
         const auto is_below = [&](const FaceHit& foot) { return foot.distance < above; };
@@ -98,10 +100,9 @@ std::vector<int> PlacesOnMetal(std::span<const Point3> places, tag_span faces) {
     }
     return found;
 }
-bool HasLeft(const Point3& p, const Join::RangeHit& nearest_of_sheet) {
+bool HasLeft(const Point3& p, const Join::RangeHit& nearest_of_sheet, const PART_scale& scale) {
     const double aside = length(cross(nearest_of_sheet.point - p, nearest_of_sheet.normal));
-    return aside > WELD_pref_ask_finding_face_tolerance() ||
-           nearest_of_sheet.distance > OPTCRV_convert_mm_to_part_units(20);
+    return aside > FindingTolerance() * scale.to_part || nearest_of_sheet.distance > scale.mm(20);
 }
 void TellOfOpenings(std::size_t places, std::size_t on_metal) {
     if (places > on_metal)

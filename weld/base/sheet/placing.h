@@ -24,7 +24,7 @@ std::optional<CurveEvaluator> GuideOnFaces(const GuideDefinition&, tag_span face
 // Which places of a row have metal below them, by their numbers.
 std::vector<int> PlacesOnMetal(std::span<const Point3>, tag_span faces);
 // The sheet ends beside the point, or has moved farther away than welds are sought.
-bool HasLeft(const Point3&, const Join::RangeHit& nearest_of_sheet);
+bool HasLeft(const Point3&, const Join::RangeHit& nearest_of_sheet, const PART_scale&);
 void TellOfOpenings(std::size_t places, std::size_t on_metal); // when some are not
 std::vector<Point3> EdgeMiddles(const SC_base*);               // by which its edges are known again; raises 3630066
 } // namespace KYR::Weld

@@ -9,7 +9,7 @@
 struct WELDSHEET_settings : KYR::ApplData {
     FEATURE_RECORD* frec = nullptr;
     JA_WELD_point_reference_sheet_type ref_sheet_type = reference_overlap;
-    double distance_tol = TOLER_ask_distance_tol();
+    double distance_tol = 0;
     int algorithm = 1;
 };
 struct WELDSHEET_appl_data_s : WELDSHEET_settings {

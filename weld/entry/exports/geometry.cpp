@@ -55,7 +55,7 @@ FILLWELD_profile_choice FILLWELD_profile_for_sample(int sample, std::span<const 
 }
 
 void FILLWELD_prepare_flared_sheets(const GWELD_appl_data_s& groove, KYR::Weld::Groove::Construction& sheets) {
-    const double to_kernel = pxsfac().to_kernel, tol = groove.distance_tol * to_kernel;
+    const double to_kernel = groove.scale.to_kernel, tol = groove.distance_tol * to_kernel;
     if (BV_range(sheets.side[0].sheet.get(), sheets.side[1].sheet.get(), {tol}))
         EndFlanksAtBottom(sheets.side, groove.section.penetration_depth.value * to_kernel, tol);
 }
@@ -67,11 +67,16 @@ FILLWELD_appl_data_s FILLWELD_appl_data_from_groove(const GWELD_appl_data_s& gro
         s.leg = groove.section.penetration_depth;
         return s;
     };
-    FILLWELD_appl_data_s fillet;
+    FILLWELD_appl_data_s fillet(groove.scale);
     fillet.throat_toggle = true;
     fillet.face_set1 = plate(groove.first_set);
     fillet.face_set2 = plate(groove.second_set);
     return fillet;
+}
+KYR::Weld::Groove::BentSheet GWELD_find_common_edges_between_two_sheets(BV_ENTITY_t sheet, const Point3& help,
+                                                                        double tol) {
+    const double to_kernel = pxsfac().to_kernel;
+    return KYR::Weld::Groove::EdgesOfBentSheet(sheet, help * to_kernel, tol * to_kernel);
 }
 
 BV_ENTITY_t FILLWELD_ask_nearest_topology(BV_span topologies, const Point3& p) {

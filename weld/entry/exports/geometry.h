@@ -4,8 +4,7 @@
 #include "host/kernel/measure.h"
 #include "weld/base/geometry/curve_queries.h"
 #include "weld/kinds/fillet/record.h"
-#include "weld/kinds/groove/construction.h"
-#include "weld/kinds/groove/record.h"
+#include "weld/kinds/groove/sides.h"
 
 double FILLWELD_body_size(BV_ENTITY_t body); // the longest side of its box
 
@@ -42,3 +41,6 @@ FILLWELD_profile_choice FILLWELD_profile_for_sample(int sample, std::span<const 
 void FILLWELD_prepare_flared_sheets(const GWELD_appl_data_s&, KYR::Weld::Groove::Construction&);
 // The fillet that such a groove is filled like: its throat is the depth, and it is picked where the groove was.
 FILLWELD_appl_data_s FILLWELD_appl_data_from_groove(const GWELD_appl_data_s&);
+// The edges on either side of the gap of a sheet that is bent into a groove.
+KYR::Weld::Groove::BentSheet GWELD_find_common_edges_between_two_sheets(BV_ENTITY_t sheet, const Point3& help,
+                                                                        double tol);

@@ -208,8 +208,9 @@ class WeldAnnUtilsImpl final : public IWeldAnnUtils, public IJointSigns {
     }
     WeldGrooveBCParms* AskGrooveParms(Feature f) override {
         if (f) return parms_of<WeldGrooveBCParms>(f);
-        auto* parms = OM::create<WeldGrooveBCParms>(Weld::PartAtWork());
-        parms->set_distance_tol(TOLER_ask_distance_tol());
+        const tag_t part = KYR::Weld::PartAtWork();
+        auto* parms = OM::create<WeldGrooveBCParms>(part);
+        parms->set_distance_tol(scale_of(part).tol());
         parms->set_algorithm_version(3);
         return parms;
     }

@@ -82,15 +82,17 @@ class WeldAutomotiveUtilsImpl final : public IWeldAutomotiveUtils {
 
     // ---- geometry
     int SewBodies(int error_mode, BV_span bodies, double tol, BV_ENTITY_t& sewn) override {
-        const Utils::SewnBody result = Utils::SewBodies(error_mode, bodies, tol);
+        const Utils::SewnBody result = Utils::SewBodies(error_mode, bodies, tol * pxsfac().to_kernel);
         sewn = result.body;
         return result.code;
     }
     int PatchSheetBodyOpenings(int flags, bool all_loops, double max_width, double tol, BV_ENTITY_t sheet) override {
-        return Utils::PatchSheetBodyOpenings(flags, all_loops, max_width, tol, sheet);
+        const double to_kernel = pxsfac().to_kernel;
+        return Utils::PatchSheetBodyOpenings(flags, all_loops, max_width * to_kernel, tol * to_kernel, sheet);
     }
     int FillSheetBodyHoles(double max_size, BV_span edges, double tol, double angle, BV_ENTITY_t sheet) override {
-        return Utils::FillSheetBodyHoles(max_size, edges, tol, angle, sheet);
+        const double to_kernel = pxsfac().to_kernel;
+        return Utils::FillSheetBodyHoles(max_size * to_kernel, edges, tol * to_kernel, angle, sheet);
     }
     bool AskBoundingBox(tag_t t, Point3& centre, Matrix3& orientation) override {
         const auto box = Utils::AskBoundingBox(t);

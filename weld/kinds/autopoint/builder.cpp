@@ -100,7 +100,7 @@ void report_thick_sheets(const Regions& regions, double most) {
 } // namespace
 
 void B::set_up(FEATURE_RECORD*) {
-    m_rules.scale = pxsfac();
+    m_rules.scale = scale_of(ask_part());
     set(m_regions, OM::Owned<Regions>(OM::create<Regions>()));
     m_weldTypeManualJournal = WeldJA::WeldFeatureSetType::ResistanceSpot;
     set(m_customItems, WeldJA::NewOfferedTypes(ask_part()));

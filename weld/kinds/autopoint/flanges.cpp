@@ -137,21 +137,21 @@ void FlangeFinder::FindFaces(Region& region) {
 
     // Thick plates that lie on each other touch in very many places. None of them is looked at where the other sides of
     // both plates are too far away.
-    const double spare = m_rules.face_gap * to_kernel + 1e-3;
+    const double gap = m_rules.face_gap * to_kernel, spare = gap + 1e-3;
     const Box3 around_first = FACETOPS_increase_box_3d(box_around(first), spare),
                around_second = FACETOPS_increase_box_3d(box_around(second), spare);
     const auto may_touch = [&](const Box3& box) { return meet(box, around_first, around_second); };
     const bool are_solids = !is_sheet(first) && !is_sheet(second);
-    if (are_solids && !FacesNear(first, may_touch).may_lie_on(FacesNear(second, may_touch), m_rules.face_gap)) return;
+    if (are_solids && !FacesNear(first, may_touch).may_lie_on(FacesNear(second, may_touch), gap)) return;
 
-    const auto contacts = FACET_ask_objects_interfere_obb(first, second, m_rules.face_gap * to_kernel, m_facets);
+    const auto contacts = FACET_ask_objects_interfere_obb(first, second, gap, m_facets);
     const auto is_touched = [&](const Box3& box) {
         return std::ranges::any_of(contacts, [&](const ContactPair& c) {
             return FACETOPS_ask_is_pt_in_box_3d(c.on_first, box) || FACETOPS_ask_is_pt_in_box_3d(c.on_second, box);
         });
     };
     const FILLWELD_flange of_first = FacesNear(first, is_touched), of_second = FacesNear(second, is_touched);
-    if (are_solids && !of_first.may_lie_on(of_second, m_rules.face_gap)) return;
+    if (are_solids && !of_first.may_lie_on(of_second, gap)) return;
     Flange top(region.faces[0], m_rules), under(region.faces[1], m_rules);
 
     int side = -1; // which body is on top; the first pair of faces decides

@@ -10,6 +10,7 @@
 #include "weld/base/plates/opposing_face.h"
 #include "weld/base/preferences/preferences.h"
 #include "weld/base/sheet/faults.h"
+#include "weld/base/terms/work_place.h"
 #include "weld/kinds/mark/faults.h"
 #include "weld/kinds/mark/membership.h"
 #include "weld/kinds/mark/orientation.h"
@@ -176,8 +177,9 @@ void MarkMaker::Describe(PointMarkPoint& mark, const OverlapSheet& sheet, int p,
     constexpr int by_number = 1, algorithm = 4;
     const EasySpotPoint& point = sheet.Points()[p];
     const bool is_alone = sheet.Points().size() == 1;
-    const double scale = m_rules.scale.to_kernel * pxsfac().to_part;
-    mark.set_distance_tol(TOLER_ask_distance_tol());
+    const PART_scale here = scale_of(PartAtWork());
+    const double scale = m_rules.scale.to_kernel * here.to_part;
+    mark.set_distance_tol(here.tol());
     mark.set_algorithm_version(algorithm);
     mark.SetCustomTypeName(WeldJA::CustomNameOf(m_types, mark.GetWeldType()));
     mark.SetOutputDisplay(WeldJA::OfferedType(m_types, mark.GetWeldType()).GetOutputDisplay());

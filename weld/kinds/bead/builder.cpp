@@ -41,7 +41,7 @@ void B::set_up(FEATURE_RECORD* bead) {
 
     m_pathList = NewList();
     m_sizeList = NewList();
-    m_distanceTolerance = TOLER_ask_distance_tol();
+    m_distanceTolerance = scale_of(ask_part()).tol();
     if (bead) ConvertFrecToBuilderData(bead);
     if (!m_selectTopParts) m_selectTopParts = NewCollector(true);
     if (!m_selectBottomParts) m_selectBottomParts = NewCollector(true);
@@ -78,6 +78,7 @@ Bead::Record B::ToRecord() const {
                    .shape = m_type,
                    .sketch_in_own_frame = m_transformSketchToBeadCenterline,
                    .output = m_outputType,
+                   .scale = scale_of(ask_part()),
                    .tol = m_distanceTolerance};
     for (const auto* path : entries_of<BeadPathBuilder>(*m_pathList)) r.paths.push_back(path->ToRecord());
     for (const auto* size : entries_of<BeadSizeBuilder>(*m_sizeList)) r.sizes.push_back(size->ToRecord());

@@ -55,6 +55,7 @@ FEATURE_PARMS& WeldBeadParms::Carried(Carry& carry) {
     r.secondary = faces[1].empty() && r.location != Location::SecondaryParts ? SC_collectorFactory::object(part)
                                                                              : carry.Collector(faces[1]);
     r.tol = carry.Length(r.tol);
+    r.scale = scale_of(part);
     r.extend_to_boundary = false;
     r.paths = {path_along(carry.Curve(GetPreviewPath()), part, AskReverseNormalCrossTangent() != carry.Mirrors())};
     keep_off_the_faces(r, carry, GetPointsTangentsNormals());

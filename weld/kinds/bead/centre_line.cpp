@@ -23,15 +23,15 @@ double rest_of(double share) { return share - std::floor(share); }
 
 class Border { // a place on it is a share of its length, which goes on round and round
   public:
-    Border(BV_span edges, double tol) : m_line(edges, tol * pxsfac().to_kernel) {}
+    Border(BV_span edges, double tol, const PART_scale& scale) : m_scale(scale), m_line(edges, tol * scale.to_kernel) {}
     Point3 at(double share) const {
-        return m_line.at(m_line.parameter_at(rest_of(share) * m_line.length())).point * pxsfac().to_part;
+        return m_line.at(m_line.parameter_at(rest_of(share) * m_line.length())).point * m_scale.to_part;
     }
     double share_nearest(const Point3& p) const {
-        return m_line.length(m_line.first(), m_line.closest(p * pxsfac().to_kernel).parameter) / m_line.length();
+        return m_line.length(m_line.first(), m_line.closest(p * m_scale.to_kernel).parameter) / m_line.length();
     }
     double across(double share) const { return distance(at(share), at(share + 0.5)); }
-    double length() const { return m_line.length() * pxsfac().to_part; }
+    double length() const { return m_line.length() * m_scale.to_part; }
 
     std::vector<double> corners() const { // in their order
         constexpr double bend = 30;       // DEGREES
@@ -47,10 +47,11 @@ class Border { // a place on it is a share of its length, which goes on round an
         const double a = parameter(from), b = parameter(to);
         OwnedList curves(m_line.curves(a, a < b ? b : m_line.last()));
         if (b <= a) curves.add(m_line.curves(m_line.first(), b));
-        return {curves, tol * pxsfac().to_kernel};
+        return {curves, tol * m_scale.to_kernel};
     }
 
   private:
+    PART_scale m_scale;
     CurveEvaluator m_line;
 };
 
@@ -153,16 +154,17 @@ bool runs_across(const CurveEvaluator& curve, const Points& middle) {
 }
 
 // From the point straight ahead to the border of the sheet.
-Points to_the_border(BV_ENTITY_t sheet, const Point3& from, const Vector3& ahead, const Vector3& normal, double tol) {
-    const PART_scale scale = pxsfac();
-    const double metres = tol * scale.to_kernel;
+Points to_the_border(BV_ENTITY_t sheet, const Point3& from, const Vector3& ahead, const Vector3& normal,
+                     const Bead::Record& bead) {
+    const PART_scale& scale = bead.scale;
+    const double metres = bead.tol * scale.to_kernel;
     const OwnedList section = SectionOfBody(sheet, from * scale.to_kernel, cross(ahead, normal), 0, metres);
     if (section.get().empty()) return {};
     const CurveEvaluator line(section, metres);
     const CurveHit here = line.closest(from * scale.to_kernel);
     const double start = line.length(line.first(), here.parameter);
     const double way = dot(here.tangent, ahead) > 0 ? line.length() - start : -start;
-    const int n = 1 + static_cast<int>(std::abs(way) * scale.to_part / Bead::mm(7.5));
+    const int n = 1 + static_cast<int>(std::abs(way) / 0.0075);
     Points points;
     for (int i = 0; i <= n; ++i)
         points.push_back(line.at(line.parameter_at(start + way * i / n)).point * scale.to_part);
@@ -171,7 +173,6 @@ Points to_the_border(BV_ENTITY_t sheet, const Point3& from, const Vector3& ahead
 } // namespace
 
 std::vector<Point3> BeadData::ComputeCenterline(tag_t curve) const {
-    using Bead::mm;
     constexpr double any_gap = 1e8;
     const double tol = m_bead.tol;
     const BV_list sides[] = {m_primary.get(), m_secondary.get()};
@@ -181,9 +182,9 @@ std::vector<Point3> BeadData::ComputeCenterline(tag_t curve) const {
         ERROR_raise(Fault::several_sheets,
                     "The faces of the bead overlap in several places: it has no single centre line");
     const BV_ENTITY_t overlap = sheets.get().front();
-    const ReductionLimits reduction{178, mm(1), mm(7.5)};
+    const ReductionLimits reduction{178, m_bead.scale.mm(1), m_bead.scale.mm(7.5)};
 
-    Points middle = FILLWELD_compute_bead_centerline_points(curve, overlap, tol, mm(2));
+    Points middle = FILLWELD_compute_bead_centerline_points(curve, overlap, tol, m_bead.scale.mm(2));
     if (CurveEvaluator(curve).closed(tol)) return FACETOPS_reduce_curve_sample(middle, reduction);
     if (middle.size() < 3 || runs_across(CurveEvaluator(curve), middle)) return {};
 
@@ -197,9 +198,9 @@ std::vector<Point3> BeadData::ComputeCenterline(tag_t curve) const {
         for (std::size_t* i : {&first, &last}) *i = middle.size() - 1 - *i;
     }
     Points line =
-        to_the_border(overlap, middle[first], -ends.start_direction, m_primary.foot_of(ends.start).normal, tol);
+        to_the_border(overlap, middle[first], -ends.start_direction, m_primary.foot_of(ends.start).normal, m_bead);
     const Points tail =
-        to_the_border(overlap, middle[last], ends.end_direction, m_primary.foot_of(ends.end).normal, tol);
+        to_the_border(overlap, middle[last], ends.end_direction, m_primary.foot_of(ends.end).normal, m_bead);
     if (line.empty() || tail.empty()) return {};
     std::ranges::reverse(line);
     for (std::size_t i = first + 1; i < last; ++i) line.push_back(middle[i]);
@@ -213,12 +214,13 @@ std::vector<Point3> FILLWELD_compute_bead_centerline_points(tag_t path, BV_ENTIT
     using namespace KYR::Weld;
     const BV_list outline = DIEDES_UTILS_ask_outer_laminar_edges(sheet);
     if (outline.empty()) return {};
-    const Border border(outline, tol);
+    const PART_scale scale = scale_of(path);
+    const Border border(outline, tol, scale);
     const CurveEvaluator curve(path);
     if (curve.closed(tol)) {
         std::vector<BV_list> holes = BV_BODY_find_laminar_edges(sheet);
         std::erase(holes, outline);
-        if (holes.size() == 1) return round_a_ring(border, Border(holes.front(), tol), curve);
+        if (holes.size() == 1) return round_a_ring(border, Border(holes.front(), tol, scale), curve);
     }
 
     const auto is_beside = beside(border, curve, tol);
@@ -238,7 +240,7 @@ std::vector<Point3> FILLWELD_compute_bead_centerline_points(tag_t path, BV_ENTIT
         const double share = 2. * j / steps, a = one.parameter_at(one.length() * share),
                      b = other.parameter_at(other.length() * (1 - share));
         if (dot(one.tangent(a), other.tangent(b)) > 0) continue; // both still on a round end
-        const Point3 p = equally_far(middle(one.at(a).point, other.at(b).point), one, other) * pxsfac().to_part;
+        const Point3 p = equally_far(middle(one.at(a).point, other.at(b).point), one, other) * scale.to_part;
         if (points.empty() || distance(p, points.back()) > 5 * tol) points.push_back(p);
     }
     return points.size() < 2 ? Points{} : points;

@@ -1,6 +1,6 @@
 // The way of a bead over its faces: each path is laid on them, cut to its limits, and joined with the others.
 //
-// In units of the work part, which must be the part of the bead.
+// In units of the part of the bead, which must be the work part.
 #pragma once
 #include "host/geometry/faces.h"
 #include "weld/base/geometry/profile_body.h"
@@ -32,6 +32,7 @@ class Faces { // of one side
     PlacedFaces m_placed;
     BV_list m_faces;
     FaceFinder m_finder;
+    PART_scale m_scale;
     double m_tol;
 };
 

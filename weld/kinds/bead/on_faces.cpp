@@ -16,20 +16,19 @@ double AskChordVectorAngle(const Point3& a, const Point3& b, const Vector3& v) {
 Faces::Faces(const SC_collector* picked, const Record& bead)
     : m_placed(PlaceFaces(picked, bead.inference == FaceInference::TangentFaces ? std::optional(bead.tangent_angle)
                                                                                 : std::nullopt)),
-      m_faces(m_placed.faces()), m_finder(m_faces), m_tol(bead.tol) {}
+      m_faces(m_placed.faces()), m_finder(m_faces), m_scale(bead.scale), m_tol(bead.tol) {}
 
 Faces::Foot Faces::foot_of(const Point3& p) const {
     constexpr double straight_above = 3; // DEGREES
-    const PART_scale scale = pxsfac();
     const auto foot = [&](const FaceHit& hit) -> Foot {
-        const Point3 on = hit.point * scale.to_part;
-        const double d = hit.distance * scale.to_part;
+        const Point3 on = hit.point * m_scale.to_part;
+        const double d = hit.distance * m_scale.to_part;
         return {on, hit.normal, m_faces[static_cast<std::size_t>(hit.index)], d,
                 d <= 2 * m_tol || AskChordVectorAngle(p, on, hit.normal) < straight_above};
     };
-    const Foot nearest = foot(m_finder.nearest(p * scale.to_kernel).value());
+    const Foot nearest = foot(m_finder.nearest(p * m_scale.to_kernel).value());
     if (!nearest.under && m_faces.size() > 1) // beside the nearest face it may lie above another one
-        if (const auto others = m_finder.feet(p * scale.to_kernel); !others.empty()) return foot(others.front());
+        if (const auto others = m_finder.feet(p * m_scale.to_kernel); !others.empty()) return foot(others.front());
     return nearest;
 }
 
@@ -44,12 +43,12 @@ struct Dropped {
 // Where the face ends when the path goes straight on, backwards for `sense` -1: near the point, or without one as far
 // ahead as it reaches. Nothing when the path is there already.
 std::optional<Sample> AskBeadEndOnFaceBoundary(const Dropped& last, double sense, std::optional<Point3> near,
-                                               double tol) {
-    const PART_scale scale = pxsfac();
+                                               const Record& bead) {
+    const PART_scale& scale = bead.scale;
     const Sample& s = last.sample;
     const Vector3 ahead = s.tangent * sense;
     const Owned sheet(BV_FACE_make_sheet_body(last.foot.face));
-    const double metres = tol * scale.to_kernel;
+    const double metres = bead.tol * scale.to_kernel;
     const OwnedList section = SectionOfBody(sheet, s.point * scale.to_kernel, cross(s.tangent, s.up), 0, metres);
     if (section.get().empty()) return {};
     const CurveEvaluator line(section, metres);
@@ -89,8 +88,9 @@ Sampled BeadData::GetPointsTangentsNormals(tag_t curve, Ends ends) const {
 
     const auto border = [&](auto&& from_the_end, double sense) -> std::optional<Sample> {
         const auto on = std::ranges::find_if(from_the_end, counts);
-        if (on != from_the_end.begin()) return AskBeadEndOnFaceBoundary(*on, sense, std::prev(on)->sample.point, tol);
-        return m_bead.extend_to_boundary ? AskBeadEndOnFaceBoundary(*on, sense, {}, tol) : std::nullopt;
+        if (on != from_the_end.begin())
+            return AskBeadEndOnFaceBoundary(*on, sense, std::prev(on)->sample.point, m_bead);
+        return m_bead.extend_to_boundary ? AskBeadEndOnFaceBoundary(*on, sense, {}, m_bead) : std::nullopt;
     };
     const auto start = border(row, -1), end = border(row | std::views::reverse, 1);
     if (start) out.samples.insert(out.samples.begin(), *start);

@@ -28,7 +28,8 @@ ScratchCurve BeadData::PickedCurve(const Path& path) const {
     std::vector<Point3> points;
     for (const SC_loop& loop : loops)
         if (loop.IsPoint()) points.push_back(loop.AskPoint());
-    if (points.empty()) return loops.size() == 1 ? CurveOfLoop(loops[0], m_bead.tol) : ScratchCurve();
+    if (points.empty())
+        return loops.size() == 1 ? CurveOfLoop(loops[0], m_bead.tol * m_bead.scale.to_kernel) : ScratchCurve();
     if (points.size() < 2 || points.size() < loops.size()) ERROR_raise(Fault::bead_path_of_one_point);
     return ScratchCurve(DIE_PUNCH__create_spline(points));
 }
@@ -71,7 +72,7 @@ Sampled BeadData::InFace(const Path& path, tag_t curve, const Evaluation& on_pri
 
     // The side is the one that the user sees on the primary faces, also where the secondary ones face them.
     if (on_secondary && dot(m_secondary.foot_of(on_primary.point).normal, on_primary.normal) < 0) offset = -offset;
-    const ScratchCurve beside = FitSplineThruPoints(MovedSideways(dropped.samples, offset, m_bead.tol), m_bead.tol);
+    const ScratchCurve beside = FitSplineThruPoints(MovedSideways(dropped.samples, offset, m_bead), m_bead);
     if (!beside) no_path("its offset in the face leaves nothing of the curve");
     return {GetPointsTangentsNormals(beside, Ends::on_the_faces).samples, true};
 }
@@ -90,7 +91,7 @@ ScratchCurve BeadData::UpdatePath(const Path& path) const {
         for (Sample& s : samples) s.point = s.point + s.up * lift;
         moved = true;
     }
-    if (moved) curve = FitSplineThruPoints(std::move(samples), m_bead.tol);
+    if (moved) curve = FitSplineThruPoints(std::move(samples), m_bead);
     if (!curve || DIE_ADD_ask_arc_length(curve) < m_bead.tol) ERROR_raise(Fault::ends_coincide);
     return curve;
 }

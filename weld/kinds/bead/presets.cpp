@@ -29,7 +29,7 @@ static void read_preset(const std::string& key, int index, const std::vector<dou
     const std::vector<double> numbers{std::istream_iterator<double>(text), {}};
     if (numbers.size() != presets * values.size()) return;
     for (std::size_t i = 0; i < values.size(); ++i)
-        if (numbers[i] <= TOLER_ask_distance_tol()) return;
+        if (numbers[i] <= scale_of(PartAtWork()).tol()) return;
     for (std::size_t i = 0; i < values.size(); ++i)
         *values[i] = numbers[static_cast<std::size_t>(index) * values.size() + i];
 }

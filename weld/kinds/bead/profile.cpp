@@ -31,15 +31,15 @@ PickedSketch sketch_of(const SC_section* section) {
 }
 
 // The frame that the profile will have at this place of the path.
-PointAndFrame across_path(const PointAndFrame& sketch, const PathStation& at, bool reverse) {
-    constexpr double tilt = 0.5, shift = 3.5e-5; // DEGREES and metres
+PointAndFrame across_path(const PointAndFrame& sketch, const PathStation& at, bool reverse, const PART_scale& scale) {
+    constexpr double tilt = 0.5, shift = 0.035; // DEGREES and millimetres
     Vector3 x = reverse ? cross(at.tangent, at.up) : cross(at.up, at.tangent);
     if (VEC3_unitize(x) <= EQ_ask_length_tolerance())
         ERROR_raise(Fault::sketch_off_the_path, "Derived x or y reference axis is zero vector.");
     const Vector3 z = cross(x, at.up);
     if (DFM_abs_angle_between_vecs(z, sketch.axes.z) > tilt)
         ERROR_raise(Fault::sketch_off_the_path, "Sketch on path plane is not parallel to bead centerline path.");
-    if (std::abs(dot(sketch.point - at.point, z)) > shift * pxsfac().to_part)
+    if (std::abs(dot(sketch.point - at.point, z)) > scale.mm(shift))
         ERROR_raise(Fault::sketch_off_the_path, "Sketch on path is does not project to the bead centerline.");
     return {at.point, {x, at.up, z}};
 }
@@ -94,7 +94,7 @@ std::optional<PointAndFrame> FrameOfSketch(const SC_section* section) {
 ScratchCurves SketchedProfile(const SC_section* section, const std::optional<PathStation>& on_path, bool reverse) {
     std::optional<PointAndFrame> frame = FrameOfSketch(section);
     if (!frame) return {};
-    if (on_path) frame = across_path(*frame, *on_path, reverse);
+    if (on_path) frame = across_path(*frame, *on_path, reverse, scale_of(section->ask_part()));
     const Matrix4 into_plane = MTX4_csys_to_csys(frame->point, frame->axes.x, frame->axes.y, {}, {1, 0, 0}, {0, 1, 0});
     ScratchCurves curves;
     for (const auto& [curve, xform] : section->AskEntities()) {

@@ -34,6 +34,7 @@ struct Record {
     Shape shape = Shape::Ellipse;
     bool sketch_in_own_frame = false; // also one that was drawn on the path
     Output output = Output::Fixed;
+    PART_scale scale{1e-3, 1e3}; // of the units that its lengths are in
     double tol = 0;
     std::vector<Path> paths{};
     std::vector<Size> sizes{};

@@ -8,8 +8,8 @@ namespace KYR::Weld::Bead {
 namespace {
 constexpr double corner = SampleTolerances{}.corner, bend = 12; // DEGREES
 
-SampleTolerances GetSampleTols(const CurveEvaluator& curve) {
-    return {.distance = mm(0.0254), .max_step = std::min(mm(7.5), curve.length() / 2), .chord = mm(1)};
+SampleTolerances GetSampleTols(const CurveEvaluator& curve, const PART_scale& scale) {
+    return {.distance = scale.tol(), .max_step = std::min(scale.mm(7.5), curve.length() / 2), .chord = scale.mm(1)};
 }
 Vector3 sideways(const Vector3& normal, const Vector3& tangent) {
     Vector3 side = cross(normal, tangent);
@@ -18,12 +18,12 @@ Vector3 sideways(const Vector3& normal, const Vector3& tangent) {
 }
 
 // A spline through points that crowd would swing out between them. The ends and the corners stay.
-void RemoveBackUpPoints(Samples& samples) {
+void RemoveBackUpPoints(Samples& samples, double apart) {
     if (samples.size() < 3) return;
     Samples kept{samples.front()};
     for (const Sample& s : std::span(samples).subspan(1)) {
         const bool needed = s.before || &s == &samples.back();
-        if (distance(s.point, kept.back().point) >= mm(0.5))
+        if (distance(s.point, kept.back().point) >= apart)
             kept.push_back(s);
         else if (needed && kept.size() > 1)
             kept.back() = s;
@@ -44,7 +44,7 @@ std::optional<Sample> meeting(const Sample& a, const Sample& b) {
 
 Samples SamplesOf(tag_t curve) {
     const CurveEvaluator course(curve);
-    const SampleTolerances tolerances = GetSampleTols(course);
+    const SampleTolerances tolerances = GetSampleTols(course, scale_of(curve));
     std::vector<CurveSample> row = course.sample(tolerances);
     for (std::size_t i = 1; i < row.size();) { // more of them in bends
         const CurveSample &a = row[i - 1], &b = row[i];
@@ -69,11 +69,11 @@ Samples SamplesOf(tag_t curve) {
     return samples;
 }
 
-ScratchCurve FitSplineThruPoints(Samples samples, double tol) {
-    RemoveBackUpPoints(samples);
-    if (samples.size() > 3 && distance(samples.front().point, samples.back().point) <= tol)
+ScratchCurve FitSplineThruPoints(Samples samples, const Record& bead) {
+    RemoveBackUpPoints(samples, bead.scale.mm(0.5));
+    if (samples.size() > 3 && distance(samples.front().point, samples.back().point) <= bead.tol)
         samples.back().point = samples.front().point;
-    const double to_kernel = pxsfac().to_kernel;
+    const double to_kernel = bead.scale.to_kernel;
     constexpr double exact = 1e-7; // metres; points so near to a line or a circle give that
     OwnedList curves;
     std::vector<Point3> run;
@@ -83,18 +83,18 @@ ScratchCurve FitSplineThruPoints(Samples samples, double tol) {
         if (const BV_ENTITY_t curve = CurveThrough(run, exact); curve != BV_ENTITY_null) curves.add(curve);
         run = {run.back()};
     }
-    return ScratchCurve(curves.get().empty() ? 0 : DIEDES_UTILS_curve_from_edges(curves, tol * to_kernel));
+    return ScratchCurve(curves.get().empty() ? 0 : DIEDES_UTILS_curve_from_edges(curves, bead.tol * to_kernel));
 }
 
-Samples MovedSideways(const Samples& samples, double by, double tol) {
+Samples MovedSideways(const Samples& samples, double by, const Record& bead) {
     const auto way = [&](const Sample& s) { // in a corner to the mitre
         const Vector3 side = sideways(s.up, s.tangent), before = s.before ? sideways(s.up, *s.before) : side;
         return (side + before) * (by / std::max(1 + dot(side, before), 0.01));
     };
-    const ScratchCurve fitted = FitSplineThruPoints(samples, tol);
+    const ScratchCurve fitted = FitSplineThruPoints(samples, bead);
     if (!fitted) return {};
     const CurveEvaluator origin(fitted);
-    const double clear = 0.995 * std::abs(by) - tol;
+    const double clear = 0.995 * std::abs(by) - bead.tol;
 
     Samples moved;
     bool after_gap = false;
@@ -108,7 +108,8 @@ Samples MovedSideways(const Samples& samples, double by, double tol) {
         }
         after_gap = swallowed;
     }
-    if (origin.closed(tol) && moved.size() > 2 && after_gap) { // the closing point was swallowed: the ring gets another
+    if (origin.closed(bead.tol) && moved.size() > 2 &&
+        after_gap) { // the closing point was swallowed: the ring gets another
         if (const auto between = meeting(moved.back(), moved.front())) moved.insert(moved.begin(), *between);
         moved.push_back(moved.front());
     }

@@ -86,7 +86,10 @@ void WeldBeadParms::exchange(ItemIO& io, Bead::Record& r) {
 
 Bead::Record WeldBeadParms::Read() const {
     auto& self = const_cast<WeldBeadParms&>(*this); // reading changes nothing
-    Bead::Record r{.tangent_angle = m_tangentAngle, .sketch_in_own_frame = true, .tol = ask_distance_tol()};
+    Bead::Record r{.tangent_angle = m_tangentAngle,
+                   .sketch_in_own_frame = true,
+                   .scale = scale_of(ask_part()),
+                   .tol = ask_distance_tol()};
     ItemIO io(self, false);
     self.exchange(io, r);
     read_module<WeldBeadChildPathParms>(*this, paths_module, r.paths);

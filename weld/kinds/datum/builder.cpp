@@ -30,7 +30,7 @@ void B::set_up(FEATURE_RECORD* datum) {
                     FREC_ask_displayed_name(*datum) + (IsPin() ? " is no datum pin" : " is no datum surface"));
     WELD_pref_populate_udo_data();
 
-    m_modelingTolerance = TOLER_ask_distance_tol();
+    m_modelingTolerance = scale_of(ask_part()).tol();
     m_directionAxis = Keep(&AXIS_create(ask_part(), {}, {0, 0, 1}));
     m_derivedDatum = NewSelection();
     (IsPin() ? m_boundaryCurve : m_restingFace) = NewCollector();

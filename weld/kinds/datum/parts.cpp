@@ -164,7 +164,7 @@ std::optional<PlaceInOpening> D::AskPlaceInOpening(tag_t face, const Point3& sho
     std::vector<CurveEvaluator> rim;
     for (const tag_t edge : GetEdgesFromFaces({&face, 1})) rim.emplace_back(edge);
     if (rim.empty()) return {};
-    const Opening opening = FormOfOpening(rim, TOLER_ask_distance_tol());
+    const Opening opening = FormOfOpening(rim, scale_of(face).tol());
     const Vector3 way = (shown - opening.centre) * PART_ask_bv_scale_factors(CONTEXT_ask_root_part()).to_kernel;
     return InOpening(way, opening.inward.value_or(Vector3{}));
 }

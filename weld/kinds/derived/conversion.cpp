@@ -79,7 +79,7 @@ static void check_place(const FEATURE_RECORD& weld, const std::optional<Box3>& o
     if (!own || !of_copy) return;
     const auto& [low, high] = *own;
     const Point3 middle = low + (high - low) * 0.5;
-    if (std::sqrt(squared_gap({middle, middle}, *of_copy)) > TOLER_ask_distance_tol() * pxsfac().to_kernel)
+    if (std::sqrt(squared_gap({middle, middle}, *of_copy)) > fine)
         ERROR_raise(Fault::wrong_argument, "On the plates there it would lie elsewhere than the copy does");
 }
 

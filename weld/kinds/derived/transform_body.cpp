@@ -21,8 +21,8 @@ PointAndFrame FrameInWorkPart(tag_t object) {
     return {CONTEXT_adjust_point(CONTEXT_ABSOLUTE, frame.point, CONTEXT_WORK_PART),
             CONTEXT_adjust_matrix(CONTEXT_ABSOLUTE, frame.axes, CONTEXT_WORK_PART)};
 }
-static Matrix4 move_of(const TransformData& d) {
-    const double to_kernel = pxsfac().to_kernel;
+static Matrix4 move_of(const TransformData& d, tag_t part) {
+    const double to_kernel = scale_of(part).to_kernel;
     if (d.plane) {
         const auto [point, axes] = FrameInWorkPart(d.plane);
         return MTX4_mirror(point * to_kernel, axes.z);
@@ -35,7 +35,7 @@ static Matrix4 move_of(const TransformData& d) {
 }
 Matrix4 Transform::OwnMove() const {
     const InPartOf working(*this);
-    return move_of(Read());
+    return move_of(Read(), ask_part());
 }
 Matrix4 Transform::PlaceOfParent() const {
     const tag_t xform = ParentXform();
@@ -79,7 +79,7 @@ SC_collector* Transform::CreateBodyCollector(tag_span bodies) {
     return collector;
 }
 BV_list Transform::CreateBodyFromData(tag_span bodies, const TransformData& d) {
-    const Matrix4 move = move_of(d), into_work = inverse(PlaceInAssembly(UseAtWork()));
+    const Matrix4 move = move_of(d, PartAtWork()), into_work = inverse(PlaceInAssembly(UseAtWork()));
     OwnedList copies;
     for (const tag_t body : bodies) {
         const Matrix4 place = OCC_is_occurrence(body) ? concat_matrices(into_work, PlaceInAssembly(body)) : Matrix4{};
@@ -108,7 +108,7 @@ BodyResult Transform::appl_create_body(ApplData& data) {
     const tag_t source = FREC_ask_body_eid(*parent);
     if (!source) return {Fault::parent_without_body};
 
-    const Matrix4 move = concat_matrices(move_of(d), PlaceOfParent());
+    const Matrix4 move = concat_matrices(move_of(d, ask_part()), PlaceOfParent());
     Owned body = moved_copy(source, move);
     take_labels(body, f.ask_tag());
     tag_list curves;

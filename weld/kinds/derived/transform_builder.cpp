@@ -31,7 +31,7 @@ void B::set_up(FEATURE_RECORD* transform) {
     WELD_pref_populate_udo_data();
     m_features = NewSelectionList();
     for (auto* distance : {&m_translateX, &m_translateY, &m_translateZ}) *distance = NewExpression(0, Unit::length);
-    m_connectedPartTolerance = NewExpression(TOLER_ask_distance_tol(), Unit::length);
+    m_connectedPartTolerance = NewExpression(scale_of(ask_part()).tol(), Unit::length);
     m_characteristics = Keep(CharacteristicsBuilderFactory::Create(
         GetOwningPart(), transform ? Transform::GetCharacteristicsType(transform) : 0, transform));
     if (transform) ConvertFrecToBuilderData(transform);

@@ -43,7 +43,7 @@ tag_t Transform::UseOfRoot(tag_t own_use) const {
 MovedSearch Transform::SearchFor(const Matrix4& move, tag_t use) const {
     const EXP_expression* within = Read().connected_part_tolerance;
     const bool by_body = m_connectedPartMethod == ConnectedPartMethods::TransformBody;
-    return {move, std::max(within ? within->ask_value() : 0, TOLER_ask_distance_tol()),
+    return {move, std::max(within ? within->ask_value() * scale_of(ask_part()).to_kernel : 0, fine),
             by_body ? PX_ask_ptag_of_ky_eid(FREC_ask_body_eid(*Feature())) : BV_ENTITY_null, use};
 }
 

@@ -149,7 +149,8 @@ void EdgePrepValuesBuilder::WriteInto(JointSplit& split, const OM::Set& curves) 
 void EdgePrepValuesBuilder::PopulateMAGFromBuilder(tag_t curve) {
     Attr::AttributeGroup* group = m_jointExitBuilder ? AskJointManagedAttributeGroup(curve, true) : nullptr;
     if (!group) return;
-    WriteAttributeGroup(*group, Exit().GetWeldType(), Exit().GetValues(), AskLeaveLoose(Exit().ask_part()));
+    const tag_t part = Exit().ask_part();
+    WriteAttributeGroup(*group, Exit().GetWeldType(), Exit().GetValues(), AskLeaveLoose(part), scale_of(part).tol());
     if (const JointSplit* split = Bevels::GetJointSplitFeatureOfCurve(curve).split)
         UPDATE_log_object_to_update(split->AskFrec()->ask_tag());
 }

@@ -20,14 +20,14 @@ Fence fence_around(const Weld_Fill_s& d, const PlacedFaces& placement) {
     const Span span = SpanAlong(placement.sheets, frame.up);
     const double room = 2 * (span.high - span.low) + 0.002; // ramps reach below the lowest face
     return FenceOf(OutlineOf(d, frame, Point3{} + frame.up * (span.low - room)), frame, 2 * room,
-                   d.distance_tol * pxsfac().to_kernel);
+                   d.distance_tol * d.scale.to_kernel);
 }
 
-std::vector<Point3> points_on(const SC_section* inner_boundary) {
+std::vector<Point3> points_on_inner_boundary(const Weld_Fill_s& d) {
     std::vector<Point3> points;
-    if (inner_boundary)
-        for (const SC_loop& loop : inner_boundary->AskLoops().all)
-            points.push_back((loop.IsPoint() ? loop.AskPoint() : loop.AskCourse().ends().start) * pxsfac().to_kernel);
+    if (d.inner_boundary)
+        for (const SC_loop& loop : d.inner_boundary->AskLoops().all)
+            points.push_back((loop.IsPoint() ? loop.AskPoint() : loop.AskCourse().ends().start) * d.scale.to_kernel);
     return points;
 }
 
@@ -90,7 +90,7 @@ OwnedList patch_of(const Weld_Fill_s& d, const PlacedFaces& placement, const Fen
     OwnedList pieces;
     const PlacedFaces picked = PlaceFaces(d.placement);
     if (placement.bodies > 1)
-        pieces = BlendPlacementPieces(placement.sheets, picked.faces(), points_on(d.inner_boundary), fence);
+        pieces = BlendPlacementPieces(placement.sheets, picked.faces(), points_on_inner_boundary(d), fence);
     else {
         for (const BV_ENTITY_t sheet : placement.sheets.get())
             pieces.add(PatchOfSheet(sheet, picked.faces(), fence).release());
@@ -100,7 +100,8 @@ OwnedList patch_of(const Weld_Fill_s& d, const PlacedFaces& placement, const Fen
     return sewn(std::move(pieces), fence.tol);
 }
 
-ScratchCurve centre_line(const OwnedList& patch, const Point3& centre, const Fence& fence) {
+ScratchCurve centre_line(const OwnedList& patch, const Weld_Fill_s& d, const Fence& fence) {
+    const Point3 centre = d.strip->center * d.scale.to_kernel;
     const Box3 box = BV_TOPOL_find_box(patch);
     const double size = 2 * (diagonal(box) + distance(centre, middle(box.lo, box.hi)));
     const Owned plane(BV_BODY_create_sheet_rectangle(centre, fence.frame.width, fence.frame.length, size, size));
@@ -108,7 +109,7 @@ ScratchCurve centre_line(const OwnedList& patch, const Point3& centre, const Fen
     for (const BV_ENTITY_t sheet : patch.get())
         for (const BV_ENTITY_t face : BV_BODY_ask_faces(sheet))
             curves.add(BV_FACE_intersect_face(face, BV_BODY_ask_faces(plane).front()));
-    return CombineSectionCurves(curves, fence.tol * pxsfac().to_part);
+    return CombineSectionCurves(curves, d.distance_tol, d.scale.to_kernel);
 }
 
 // For a sheet that turns upright or over: the layers of its faces, of which upright ones have none.
@@ -143,16 +144,15 @@ Owned raised(const OwnedList& patch, const Vector3& up, double height) {
 } // namespace
 
 Built Build(const Weld_Fill_s& d) {
-    const double to_kernel = pxsfac().to_kernel;
     const PlacedFaces placement = PlaceFaces(d.placement, d.use_seed_face ? std::optional(smooth) : std::nullopt);
     if (placement.sheets.get().empty()) ERROR_raise(Fault::no_placement_faces, "No valid faces to process.");
     const Fence fence = fence_around(d, placement);
     const OwnedList patch = patch_of(d, placement, fence);
 
     Built built;
-    if (d.strip) built.centre_line = centre_line(patch, d.strip->center * to_kernel, fence);
+    if (d.strip) built.centre_line = centre_line(patch, d, fence);
     if (std::abs(d.extrude_height) > d.distance_tol && std::isfinite(d.extrude_height))
-        built.body = Attempt([&] { return raised(patch, fence.frame.up, d.extrude_height * to_kernel); });
+        built.body = Attempt([&] { return raised(patch, fence.frame.up, d.extrude_height * d.scale.to_kernel); });
     if (!built.body) ERROR_raise(Fault::fill_not_thickened, "Sheet body sweep failed.");
     for (const BV_ENTITY_t face : BV_BODY_ask_faces(built.body))
         FREF_del_face_labels_of_face(face); // those of the plates

@@ -26,7 +26,7 @@ void B::set_up(FEATURE_RECORD* edited) {
     m_boundary = NewSection();
     m_innerBoundary = NewSection();
     m_fillStripList = NewList();
-    m_distanceTolerance = TOLER_ask_distance_tol();
+    m_distanceTolerance = scale_of(ask_part()).tol();
     if (edited) ConvertFrecToBuilderData(edited);
     m_characteristics = Keep(CharacteristicsBuilderFactory::Create(GetOwningPart(), Weld::Kind::fill,
                                                                    edited ? fills_of(*edited).front() : nullptr));
@@ -59,7 +59,7 @@ void B::ConvertFrecToBuilderData(FEATURE_RECORD* edited) {
     }
 }
 Weld_Fill_s B::ToRecord() const {
-    Weld_Fill_s d;
+    Weld_Fill_s d(scale_of(ask_part()));
     d.placement = m_placementFace;
     d.use_seed_face = m_useSeedFace;
     d.orientation = GetOrientation();

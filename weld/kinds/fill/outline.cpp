@@ -36,8 +36,8 @@ static ScratchCurve joined(const tag_list& curves, double tol) {
     return ScratchCurve(GEN_BVTPAD_combine_curves(curves, join_any, tol).curve);
 }
 
-ScratchCurve Layer::CombineSectionCurves(BV_span curves, double tol) {
-    const double metres = tol * pxsfac().to_kernel;
+ScratchCurve Layer::CombineSectionCurves(BV_span curves, double tol, double to_kernel) {
+    const double metres = tol * to_kernel;
     ScratchCurves chains;
     for (const BV_list& chain : DFM_sort_bv_edges(curves, metres))
         chains.emplace_back(DIEDES_UTILS_curve_from_edges(chain, metres));
@@ -100,7 +100,7 @@ static void project(tag_t curve, const Point3& base, const Vector3& n, double to
 }
 
 static ScratchCurve boundary_through(std::span<const SC_loop> loops, const Point3& base, const Vector3& normal,
-                                     double tol) {
+                                     double tol, double to_kernel) {
     std::vector<Point3> points;
     OwnedList curves;
     for (const SC_loop& loop : loops)
@@ -110,14 +110,15 @@ static ScratchCurve boundary_through(std::span<const SC_loop> loops, const Point
             curves.add(loop.AskCourse().curves(loop.AskCourse().first(), loop.AskCourse().last()));
     if (loops.empty()) return {};
     ScratchCurve curve = loops.front().IsPoint() ? ScratchCurve(spline_through(points, true, tol))
-                                                 : Layer::CombineSectionCurves(curves, tol);
+                                                 : Layer::CombineSectionCurves(curves, tol, to_kernel);
     if (curve) curve = CloseCurve(std::move(curve), tol);
     if (curve) project(curve, base, normal, tol);
     return curve;
 }
 tag_t Fill::CreateBoundaryCurve(const SC_section& section, const Point3& base, const Vector3& normal, double tol,
                                 bool raise) try {
-    return boundary_through(section.AskLoops().all, base, normal, tol).release();
+    return boundary_through(section.AskLoops().all, base, normal, tol, scale_of(section.ask_part()).to_kernel)
+        .release();
 } catch (const Error::Exception&) {
     if (raise) throw;
     return 0;
@@ -175,24 +176,27 @@ static Owned within(tag_t closed, double tol) {
     return Owned(Attempt([&] { return FlatSheet(edges, tol); }));
 }
 
-static Owned outline_of(std::span<const SC_loop> loops, const FillFrame& frame, const Point3& base, double tol) {
-    const PART_scale scale = pxsfac();
-    const ScratchCurve curve = boundary_through(loops, base * scale.to_part, frame.up, tol);
-    Owned face = curve ? within(curve, tol * scale.to_kernel) : Owned();
+static Owned outline_of(std::span<const SC_loop> loops, const Weld_Fill_s& d, const FillFrame& frame,
+                        const Point3& base) {
+    const double to_kernel = d.scale.to_kernel;
+    const ScratchCurve curve = boundary_through(loops, base * d.scale.to_part, frame.up, d.distance_tol, to_kernel);
+    Owned face = curve ? within(curve, d.distance_tol * to_kernel) : Owned();
     if (!face) ERROR_raise(Fault::fill_outline_not_closed, "Unable to create boundary curve.");
     if (!BV_BODY_check(face, 1, false).empty()) ERROR_raise(Fault::fill_outline_not_swept, "Boundary sweep failed.");
     return face;
 }
-static Owned outline_of_loops(std::span<const SC_loop> loops, const FillFrame& frame, const Point3& base, double tol) {
-    if (loops.size() < 2 || !std::ranges::all_of(loops, &SC_loop::IsClosed)) return outline_of(loops, frame, base, tol);
+static Owned outline_of_loops(const Weld_Fill_s& d, const FillFrame& frame, const Point3& base) {
+    const std::vector<SC_loop> all = d.boundary->AskLoops().all;
+    const std::span<const SC_loop> loops(all);
+    if (loops.size() < 2 || !std::ranges::all_of(loops, &SC_loop::IsClosed)) return outline_of(loops, d, frame, base);
     const auto holes = Layer::HolesOf(loops, frame.up);
     const auto is_border = [](const auto& hole_of) { return !hole_of; };
     if (std::ranges::count_if(holes, is_border) != 1) ERROR_raise(Fault::several_loops);
     const auto border = static_cast<std::size_t>(std::ranges::find_if(holes, is_border) - holes.begin());
-    Owned face = outline_of(loops.subspan(border, 1), frame, base, tol);
+    Owned face = outline_of(loops.subspan(border, 1), d, frame, base);
     for (std::size_t i = 0; i < loops.size(); ++i) {
         if (i == border) continue;
-        const Owned hole = outline_of(loops.subspan(i, 1), frame, base, tol);
+        const Owned hole = outline_of(loops.subspan(i, 1), d, frame, base);
         const Owned drill(BV_BODY_extrude(hole, frame.up, -0.001, 0.001));
         BV_BODY_boolean_2(face, {drill.get()}, {.function = BV_subtract});
     }
@@ -200,14 +204,13 @@ static Owned outline_of_loops(std::span<const SC_loop> loops, const FillFrame& f
 }
 
 Owned Layer::OutlineOf(const Weld_Fill_s& d, const FillFrame& frame, const Point3& base) {
-    const PART_scale scale = pxsfac();
+    const double to_kernel = d.scale.to_kernel;
     const auto on_base = [&](const Point3& in_part) {
-        const Point3 p = in_part * scale.to_kernel;
+        const Point3 p = in_part * to_kernel;
         return p - frame.up * dot(p - base, frame.up);
     };
-    if (d.strip)
-        return Rectangle(on_base(d.strip->center), frame, d.strip->length * scale.to_kernel, d.width * scale.to_kernel);
-    if (d.boundary) return outline_of_loops(d.boundary->AskLoops().all, frame, base, d.distance_tol);
+    if (d.strip) return Rectangle(on_base(d.strip->center), frame, d.strip->length * to_kernel, d.width * to_kernel);
+    if (d.boundary) return outline_of_loops(d, frame, base);
     if (!OM::find(d.corner1) || !OM::find(d.corner2)) ERROR_raise(Fault::no_fill_made);
     const Point3 a = on_base(PlaceOfCorner(d.corner1)), b = on_base(PlaceOfCorner(d.corner2));
     return Rectangle(middle(a, b), frame, std::abs(dot(b - a, frame.length)), std::abs(dot(b - a, frame.width)));

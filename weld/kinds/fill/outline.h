@@ -15,5 +15,5 @@ std::vector<std::optional<std::size_t>> HolesOf(std::span<const SC_loop>, const 
 bool GoesRound(std::span<const Point3> ring, const Point3&, const Vector3& up); // as seen along that
 
 // Open chains are joined by lines between their nearest ends. Raises 674289 when one of several is closed.
-ScratchCurve CombineSectionCurves(BV_span curves, double tol);
+ScratchCurve CombineSectionCurves(BV_span curves, double tol, double to_kernel);
 } // namespace KYR::Weld::Layer

@@ -30,7 +30,7 @@ static void ReparentCorner(tag_t corner, const Vector3& shift, tag_span faces) {
     if (faces.empty()) return;
     const FaceFinder finder(faces);
     Point3 p = ES_ask_coordinates_of_point(corner);
-    if (finder.nearest(p + shift)->distance < finder.nearest(p)->distance - TOLER_ask_distance_tol()) p = p + shift;
+    if (finder.nearest(p + shift)->distance < finder.nearest(p)->distance - scale_of(corner).tol()) p = p + shift;
     tag_t donor = 0;
     if (POINT_on_curve_ask_curve(corner)) {
         const tag_t edge = WELDPT_ask_edges_nearest_points({&p, 1}, faces).edges.at(0);

@@ -1,7 +1,7 @@
 // All that defines one adhesive fill, as its builder hands it over and its feature stores it. In units of its part.
 #pragma once
 #include "host/builder/sc_section.h"
-#include "host/feature/record.h"
+#include "weld/base/feature/record.h"
 
 enum class JA_WELD_FILL_BUILDER_WidthAlongType { Xc, Yc };
 
@@ -11,8 +11,8 @@ struct Weld_Fill_strip_s { // as wide as the record says
 };
 
 // The outline of a fill is the first of these that it has: a strip, a boundary, two corners.
-struct Weld_Fill_s : KYR::ApplData {
-    FEATURE_RECORD* frec = nullptr;
+struct Weld_Fill_s : KYR::Weld::WeldRecord {
+    using WeldRecord::WeldRecord;
     SC_collector* placement = nullptr;
     bool use_seed_face = true;            // the faces bring those that join them smoothly
     tag_t orientation = 0;                // a coordinate system; 0: that of the part
@@ -22,7 +22,6 @@ struct Weld_Fill_s : KYR::ApplData {
     std::optional<Weld_Fill_strip_s> strip;
     JA_WELD_FILL_BUILDER_WidthAlongType width_along{};
     double width = 0, extrude_height = 0;
-    double distance_tol = TOLER_ask_distance_tol();
     int algorithm_version = 1;
 };
 

@@ -24,7 +24,7 @@ void B::set_up(FEATURE_RECORD* weld) {
     m_faceSet2 = NewCollector();
     m_edgeSet1 = NewSection();
     m_edgeSet2 = NewSection();
-    m_distTolerance = TOLER_ask_distance_tol();
+    m_distTolerance = scale_of(ask_part()).tol();
     m_extensionDistance = NewExpression(m_distTolerance, Unit::length);
     m_throatThickToggle = true;
     m_firstLeg = NewExpression(0, Unit::length);

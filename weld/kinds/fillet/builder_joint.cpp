@@ -143,7 +143,7 @@ int B::CreateSectionForPreview() {
         mtStatusAreaImmediate(ERROR_decode(Fault::contour_does_not_fit));
     else if (!code)
         try {
-            const double to_kernel = pxsfac().to_kernel;
+            const double to_kernel = record.scale.to_kernel;
             const auto first = DFM_ask_start_mid_end_pts(outline[0]), second = DFM_ask_start_mid_end_pts(outline[1]);
             const Weld::Owned contour =
                 Weld::ContourCurve(record.contour_type, record.contour.value * to_kernel, first[2] * to_kernel,

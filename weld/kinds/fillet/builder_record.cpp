@@ -24,7 +24,7 @@ FILLWELD_standard B::Standard() const {
     if (get_frec()) return m_weldStandard;
     return FILLWELD_standard(ANN_WELD_standard_of_name(ANN_WELD_ask_standard(ask_part())));
 }
-double B::UsableTolerance() const { return m_distTolerance > 1e-10 ? m_distTolerance : TOLER_ask_distance_tol(); }
+double B::UsableTolerance() const { return m_distTolerance > 1e-10 ? m_distTolerance : scale_of(ask_part()).tol(); }
 bool B::AreFaceNormalsFree() const {
     return std::ranges::any_of(plates, [this](const Plate& p) {
         const tag_t face = (this->*p.seed_face).tag, body = face ? ES_solid_ask_body(face) : 0;
@@ -33,7 +33,7 @@ bool B::AreFaceNormalsFree() const {
 }
 
 FILLWELD_appl_data_s B::ToRecord() const {
-    FILLWELD_appl_data_s r;
+    FILLWELD_appl_data_s r(scale_of(ask_part()));
     r.weld_standard = Standard();
     const bool free_normals = AreFaceNormalsFree();
     for (const Plate& p : plates) {

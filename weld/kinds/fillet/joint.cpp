@@ -15,9 +15,7 @@ namespace KYR::Weld::Fillet {
 static constexpr double touching = 1e-6; // metres
 
 Task::Task(FILLWELD_appl_data_s& r)
-    : record(r), to_kernel(r.frec ? PART_ask_bv_scale_factors(PART_ask_part_of_object(r.frec->ask_tag())).to_kernel
-                                  : pxsfac().to_kernel),
-      tol(r.distance_tol * to_kernel), set{&r.face_set1, &r.face_set2} {}
+    : record(r), to_kernel(r.scale.to_kernel), tol(metres(r.distance_tol)), set{&r.face_set1, &r.face_set2} {}
 
 BV_ENTITY_t Joint::face_beside(BV_ENTITY_t edge, int side) const {
     for (const BV_ENTITY_t f : BV_EDGE_ask_faces(edge))

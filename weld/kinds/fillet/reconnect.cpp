@@ -17,11 +17,12 @@ constexpr std::array sides{&Record::face_set1, &Record::face_set2};
 
 // Where the weld's body lies on its plates; the normals point into the plates.
 static std::vector<PointNormal> footing(FilletWeldParms& weld) {
+    const double to_part = scale_of(weld.ask_part()).to_part;
     std::vector<PointNormal> out;
     for (const tag_list& side : weld.AskBaseFaces(FREC_ask_body_eid(*weld.Feature())))
         for (const tag_t face : side)
             if (const auto inside = GEN_BVTPAD_GetPointAndNormalOnFace(PX_ask_ptag_of_ky_eid(face)))
-                out.push_back({inside->point * pxsfac().to_part, inside->normal});
+                out.push_back({inside->point * to_part, inside->normal});
     return out;
 }
 
@@ -46,7 +47,7 @@ static void pick_again(FILLWELD_face_set_s& plate, bool sheet, std::span<const P
     FaceHit hit = *finder.nearest(foot.point);
     if (sheet && hit.distance <= WELD_pref_ask_finding_face_tolerance())
         plate.direction_flag = dot(hit.normal, foot.normal) > 0;
-    if (const auto same = was_picked ? finder.nearest(plate.seed_point, TOLER_ask_distance_tol()) : std::nullopt)
+    if (const auto same = was_picked ? finder.nearest(plate.seed_point, scale_of(faces[0]).tol()) : std::nullopt)
         hit = *same;
     plate.seed_face = faces[static_cast<std::size_t>(hit.index)];
     plate.seed_parameters = {hit.u, hit.v};

@@ -1,8 +1,7 @@
 // All that describes one fillet weld, between those who define it and those who build or store it. A plain value in
 // units of the part.
 #pragma once
-#include "host/feature/parms.h"
-#include "host/geometry/tolerance.h"
+#include "weld/base/feature/record.h"
 #include "weld/base/geometry/contour.h"
 #include "weld/base/geometry/seeds.h"
 #include "weld/base/terms/formula.h"
@@ -36,13 +35,12 @@ struct FILLWELD_face_set_s {                 // one of the two plates
     bool direction_flag = false; // the weld lies behind the faces
 };
 
-struct FILLWELD_appl_data_s : KYR::ApplData {
-    FILLWELD_appl_data_s() = default;
-    explicit FILLWELD_appl_data_s(KYR::FEATURE_RECORD* f) : frec(f) {}
+struct FILLWELD_appl_data_s : KYR::Weld::WeldRecord {
+    using WeldRecord::WeldRecord;
+    explicit FILLWELD_appl_data_s(KYR::FEATURE_RECORD* f) { frec = f; }
 
     int parm_type = FILLWELD_parm_type;
-    KYR::FEATURE_RECORD* frec = nullptr; // null while the feature is being created
-    bool throat_toggle = false;          // sized by the throat, not by two legs
+    bool throat_toggle = false; // sized by the throat, not by two legs
     FILLWELD_standard weld_standard = FILLWELD_standard::ansi;
     FILLWELD_face_set_s face_set1, face_set2;
 
@@ -53,7 +51,6 @@ struct FILLWELD_appl_data_s : KYR::ApplData {
         false; // on a closed path: the weld runs from `end` before the closing point to `start` behind it
     bool start_vector_flag = true; // false: the path runs the other way
 
-    double distance_tol = TOLER_ask_distance_tol();
     KYR::Weld::Contour contour_type = KYR::Weld::Contour::none;
     KYR::Weld::Formula contour; // height
     FILLWELD_joint fillet_type = FILLWELD_joint::tee;

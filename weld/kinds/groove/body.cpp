@@ -67,7 +67,7 @@ void tell_faces(BV_ENTITY_t body, const Joint& joint, const Limits& limits, tag_
 } // namespace
 
 Limits LimitsOf(const Joint& joint, const GWELD_appl_data_s& groove, double start, double end) {
-    const double to_kernel = pxsfac().to_kernel;
+    const double to_kernel = groove.scale.to_kernel;
     Limits limits{{std::max(start, 0.) * to_kernel, joint.length() - std::max(end, 0.) * to_kernel}, {}};
     if (limits.stretch.length() < groove.distance_tol * to_kernel)
         ERROR_raise(Fault::path_too_short, "Start and end too big.");
@@ -94,7 +94,7 @@ Owned WeldBody(const Joint& joint, const Limits& limits, tag_t feature) {
 
 // Midway between the edges; that of a one-sided groove half its root opening from the straight wall.
 tag_t CentreLine(const Joint& joint, const Limits& limits, const GWELD_appl_data_s& groove) {
-    const double to_part = pxsfac().to_part;
+    const double to_part = groove.scale.to_part;
     double share = 0.5;
     if (IsOneSided(groove.section.groove_shape)) {
         const double gap = groove.section.measured_root_opening;

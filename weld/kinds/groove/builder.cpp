@@ -21,8 +21,10 @@ using Weld::Formula;
 static bool is_cut(const GWELD_section_parms_s& s) {
     return s.groove_type == GWELD_edges::not_prepared && !Weld::IsFlared(s.groove_shape);
 }
+static std::string in_units_of(tag_t part, double millimetres) {
+    return std::to_string(scale_of(part).mm(millimetres));
+}
 constexpr double proposed_size = 3; // of most values, in millimetres
-static std::string in_part_units(double millimetres) { return std::to_string(millimetres / 1000 * pxsfac().to_part); }
 
 void B::set_up(FEATURE_RECORD* weld) {
     const GWELD_set_members members = GWELD_get_WeldFsetParms_children(weld);
@@ -31,14 +33,14 @@ void B::set_up(FEATURE_RECORD* weld) {
     set_frec(members.set);
     WELD_pref_populate_udo_data();
 
-    m_distanceTolerance = TOLER_ask_distance_tol();
+    m_distanceTolerance = scale_of(ask_part()).tol();
     m_faceSet1 = NewCollector(true);
     m_faceSet2 = NewCollector(true);
     for (auto* edges : {&m_edgeSet1, &m_edgeSet2}) {
         *edges = NewSection();
         (*edges)->SetMultiComponent(true);
     }
-    const auto millimetres = [this](double n) { return NewExpression(in_part_units(n), Unit::length); };
+    const auto millimetres = [this](double n) { return NewExpression(in_units_of(ask_part(), n), Unit::length); };
     for (auto* size :
          {&m_rootOpening, &m_rootPenetration, &m_contourHeight, &m_penetrationDepth, &m_segmentLength, &m_spacing})
         *size = millimetres(proposed_size);
@@ -120,7 +122,7 @@ GWELD_data_set_s B::CreateFaceSetData(int side) const {
 
 // Of prepared edges an opening that somebody gave counts without the switch.
 bool B::HasRootOpening() const {
-    const bool is_as_proposed = !get_frec() && m_rootOpening->ask_rhs() == in_part_units(proposed_size);
+    const bool is_as_proposed = !get_frec() && m_rootOpening->ask_rhs() == in_units_of(ask_part(), proposed_size);
     return m_isRootOpening || (m_edgeType == Edge::Prepared && !is_as_proposed);
 }
 
@@ -163,7 +165,7 @@ void B::CreateSkipWeldData(Record& r) const {
 }
 
 B::Record B::CreateApplicationData() const {
-    Record r;
+    Record r(scale_of(ask_part()));
     r.frec = CuttingWeld();
     if (r.frec) { // with what only the older builder sets
         r = Weld::ReadGroove(*r.frec);

@@ -55,11 +55,12 @@ B::Outline B::CreateSectionShape() try {
     tag_list pieces;
     if (!IsFlaredShape()) {
         Weld::Groove::TakeGap(record, m_measuredRootOpening);
-        pieces = GWELD_create_closed_section_shape(m_l1RefPoint, m_l2RefPoint, m_refTanVector, m_normalVector, s);
+        pieces = GWELD_create_closed_section_shape(m_l1RefPoint, m_l2RefPoint, m_refTanVector, m_normalVector, s,
+                                                   record.scale);
         if (m_edgeType == Edge::Prepared) EXP_edit_exp(*m_rootOpening, EXP_format_value(s.root_opening.value));
     } else if (m_l1PreviewCurve && m_l2PreviewCurve)
         pieces = GWELD_create_closed_flared_section_shape(m_l1PreviewCurve.tag, m_l2PreviewCurve.tag, m_planeVector,
-                                                          m_normalVector, s);
+                                                          m_normalVector, s, record.scale);
     const tag_t outline = one_curve(pieces, join_closed, record.distance_tol);
     return {outline ? 0 : int{Fault::no_groove_preview}, outline};
 } catch (...) {

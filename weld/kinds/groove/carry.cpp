@@ -35,11 +35,11 @@ static WeldedStretch stretch_of(Record& r) {
 }
 
 // The copy of another segment may have cut this groove along the whole joint.
-static bool is_cut_already(const Record& original, double to_kernel, double gap) {
-    const Groove::Sizes sizes(original.section, to_kernel);
+static bool is_cut_already(const Record& original, const Record& now) {
+    const Groove::Sizes sizes(original.section, original.scale);
+    const auto gap = [](const Record& r) { return r.section.measured_root_opening * r.scale.to_kernel; };
     const double widened = TopWidth(sizes);
-    return !sizes.prepared && widened > fine &&
-           std::abs(gap - original.section.measured_root_opening * to_kernel - widened) < fine;
+    return !sizes.prepared && widened > fine && std::abs(gap(now) - gap(original) - widened) < fine;
 }
 
 // Bars have a groove on either side, and a pick on their line of contact leaves the choice to the axes of the part,
@@ -88,8 +88,7 @@ FEATURE_PARMS& WeldGrooveBCParms::Carried(Carry& carry) {
 
     Record now = r;
     const Carry::Limits limits = carry.OnPath(stretch, path_of(now));
-    if (const double original_scale = PART_ask_bv_scale_factors(ask_part()).to_kernel;
-        is_cut_already(original, original_scale, now.section.measured_root_opening * pxsfac().to_kernel)) {
+    if (is_cut_already(original, now)) {
         r.section.groove_type = GWELD_edges::prepared;
         r.prepare_edges = GWELD_preparation::none;
     }

@@ -14,7 +14,7 @@ double GWELD_ask_max_contour_height(const GWELD_appl_data_s& groove) {
     const double depth = s.penetration_depth.value, opening = s.root_opening.value;
     const bool concave = s.contour_shape == Contour::concave;
     if (s.groove_shape == square_butt)
-        return concave && opening / 2 + TOLER_ask_distance_tol() > depth ? 0.9 * depth : opening / 2;
+        return concave && opening / 2 + groove.scale.tol() > depth ? 0.9 * depth : opening / 2;
     if (IsFlared(s.groove_shape) || IsStraight(s.contour_shape)) return 0;
 
     const int walls = IsOneSided(s.groove_shape) ? 1 : 2;
@@ -93,7 +93,7 @@ Findings check_row(const GWELD_appl_data_s& groove, double tol) {
 } // namespace
 
 GWELD_finding GWELD_check_data(const GWELD_appl_data_s& groove) {
-    const double tol = TOLER_ask_distance_tol();
+    const double tol = groove.scale.tol();
     Findings found = check_section(groove, tol);
     if (found.empty()) found = check_limits(groove, tol);
     if (found.empty()) found = check_row(groove, tol);
@@ -109,7 +109,7 @@ GWELD_finding GWELD_check_data(const GWELD_appl_data_s& groove) {
 
 void Groove::CheckDepths(const GWELD_appl_data_s& groove) {
     const GWELD_section_parms_s& s = groove.section;
-    const double tol = TOLER_ask_distance_tol();
+    const double tol = groove.scale.tol();
     if (s.groove_shape < square_butt || s.groove_shape > fill_in_flared_bevel)
         ERROR_raise(Fault::weld_not_made, "There is no such shape of groove");
     if (!(s.penetration_depth.value > tol) || (!s.no_second_penetration && !(s.second_penetration_depth.value > tol)))
@@ -120,7 +120,7 @@ void Groove::CheckDepths(const GWELD_appl_data_s& groove) {
 void Groove::CheckSizes(const GWELD_appl_data_s& given) {
     GWELD_appl_data_s groove = given;
     GWELD_section_parms_s& s = groove.section;
-    const double tol = TOLER_ask_distance_tol();
+    const double tol = groove.scale.tol();
     s.has_root_opening = true;
     s.has_root_penetration = s.has_root_penetration && s.groove_shape >= v && s.groove_shape <= j;
     if (IsFlared(s.groove_shape)) s.root_opening.value = s.measured_root_opening;

@@ -105,7 +105,7 @@ void PlaceAndDescribe(const Features& welds) {
 FEATURE_RECORD& KYR::WeldGrooveBCParms::CommitItems(FEATURE_RECORD* edited) {
     using namespace Weld::Groove;
     WELD_pref_populate_udo_data();
-    GWELD_appl_data_s record;
+    GWELD_appl_data_s record(scale_of(ask_part()));
     read_parms(true, record);
     record.frec = edited;
     const Features links_before = edited ? LinksOf(Weld::ReadGroove(*edited)) : Features{};

@@ -56,9 +56,7 @@ void GWELD_set_help_point(GWELD_data_set_s& set, const Point3& point) {
 // ---- the weld -----------------------------------------------------------------------------------------------------
 
 namespace {
-double root_width(const Section& s) {
-    return s.open ? distance(s.wall[0].root(), s.wall[1].root()) * pxsfac().to_part : 0;
-}
+double root_width(const Section& s) { return s.open ? distance(s.wall[0].root(), s.wall[1].root()) : 0; }
 
 Joint joint_of(GWELD_appl_data_s& groove) {
     CheckDepths(groove);
@@ -68,12 +66,12 @@ Joint joint_of(GWELD_appl_data_s& groove) {
 
 void check_sizes(const Joint& joint, GWELD_appl_data_s& groove) {
     if (joint.sizes().prepared && !IsFlared(groove.section.groove_shape))
-        groove.section.root_opening.value = root_width(joint.section(joint.narrowest()));
+        groove.section.root_opening.value = root_width(joint.section(joint.narrowest())) * groove.scale.to_part;
     CheckSizes(groove);
 }
 
 Limits limits_of_segment(const Joint& joint, GWELD_appl_data_s& groove) {
-    const std::vector<SkipSegment> row = LayOutSegments(groove, joint.length() * pxsfac().to_part, joint.closed());
+    const std::vector<SkipSegment> row = LayOutSegments(groove, joint.length() * groove.scale.to_part, joint.closed());
     if (groove.sequence_number < 0 || groove.sequence_number >= std::ssize(row))
         ERROR_raise(Fault::no_room_for_segment);
     const SkipSegment& own = row[groove.sequence_number];
@@ -81,7 +79,7 @@ Limits limits_of_segment(const Joint& joint, GWELD_appl_data_s& groove) {
 }
 
 // Where the tops of the plates fall away from the seam, the walls meet before they are as deep as was asked for.
-double depth_reached(const Joint& joint, double asked) {
+double depth_reached(const Joint& joint, double asked, double to_part) {
     if (IsFlared(joint.sizes().shape) || joint.sides().on_floor || joint.sizes().prepared) return asked;
     const Section s = joint.section(joint.narrowest());
     const auto below = [&](int side, const Vector3& up) { return dot(s.rim[side].edge - s.wall[side].root(), up); };
@@ -89,7 +87,7 @@ double depth_reached(const Joint& joint, double asked) {
         if (s.open || below(side, s.rim[side].up) > joint.sizes().depth[side] - fine) return asked;
     Vector3 up = s.rim[0].up + s.rim[1].up;
     VEC3_unitize(up);
-    return std::max(below(0, up), below(1, up)) * pxsfac().to_part;
+    return std::max(below(0, up), below(1, up)) * to_part;
 }
 
 void write_sizes(const GWELD_appl_data_s& groove, const Joint& joint, double length) {
@@ -110,7 +108,7 @@ void write_sizes(const GWELD_appl_data_s& groove, const Joint& joint, double len
     text("Groove Angle", s.groove_shape >= GWELD_shape::v && s.groove_shape <= GWELD_shape::j, s.groove_angle.value);
     const double depth =
         std::max(s.penetration_depth.value, s.no_second_penetration ? 0 : s.second_penetration_depth.value);
-    text("Penetration Depth", true, depth_reached(joint, depth));
+    text("Penetration Depth", true, depth_reached(joint, depth, groove.scale.to_part));
     text("Groove Radius", s.groove_shape == GWELD_shape::u, s.groove_radius.value);
     number("Spacing", skips, groove.spacing.value);
     if (!skips) WELD_delete_attribute(feature, Title::number_of_welds);
@@ -121,7 +119,7 @@ void write_sizes(const GWELD_appl_data_s& groove, const Joint& joint, double len
 
 void keep(const GWELD_appl_data_s& groove, const Joint& joint, const Limits& limits, BV_ENTITY_t body) {
     auto& parms = *parms_of<WeldGrooveBCParms>(groove.frec);
-    const double to_part = pxsfac().to_part;
+    const double to_part = groove.scale.to_part;
     if (limits.ends) {
         parms.SetFirstLimitPoint(joint.rims((*limits.ends)[0].place).rim[0].edge * to_part);
         parms.SetLastLimitPoint(joint.rims((*limits.ends)[1].place).rim[0].edge * to_part);
@@ -136,7 +134,7 @@ BodyResult GWELD_create_feature_body(GWELD_appl_data_s& groove) {
     PlatesToPrepare(groove); // refuses sheets before anything else is looked at
     const Joint joint = joint_of(groove);
     check_sizes(joint, groove);
-    joint.check_walls(groove.distance_tol * pxsfac().to_kernel);
+    joint.check_walls(groove.distance_tol * groove.scale.to_kernel);
     const Limits whole = LimitsOf(joint, groove, groove.start_distance.value, groove.end_distance.value);
     const Limits own = groove.skip_method == GWELD_method::skip ? limits_of_segment(joint, groove) : whole;
     Owned body = WeldBody(joint, own, OM_ask_object_tag(groove.frec));
@@ -189,7 +187,7 @@ void Groove::RaiseWithAdvice(int code, GWELD_appl_data_s groove) {
 static GWELD_preview_data_s preview_of(GWELD_appl_data_s& groove) {
     const BodiesBefore uncut(CuttingSegment(groove.frec));
     const Joint joint = joint_of(groove);
-    const double to_part = pxsfac().to_part;
+    const double to_part = groove.scale.to_part;
     GWELD_preview_data_s preview;
     preview.path_length = joint.length() * to_part;
     preview.closed = joint.closed();
@@ -223,37 +221,38 @@ void GWELD_check_preview(GWELD_appl_data_s groove) {
     preview_of(groove);
 }
 
-static std::vector<tag_t> host_curves(const Section& s, GWELD_section_parms_s& section, bool measures) {
-    if (measures) section.root_opening.value = root_width(s);
+static std::vector<tag_t> host_curves(const Section& s, GWELD_section_parms_s& section, const PART_scale& scale,
+                                      bool measures) {
+    if (measures) section.root_opening.value = root_width(s) * scale.to_part;
     std::vector<tag_t> curves;
-    for (const Line& line : WeldOutline(s, Sizes(section, pxsfac().to_kernel), s.open))
-        curves.push_back(kfp_bv_edge(line.curve()));
+    for (const Line& line : WeldOutline(s, Sizes(section, scale), s.open)) curves.push_back(kfp_bv_edge(line.curve()));
     return curves;
 }
 
 std::vector<tag_t> GWELD_create_closed_section_shape(const Point3& first, const Point3& second, const Vector3& along,
-                                                     const Vector3& up, GWELD_section_parms_s& section) {
+                                                     const Vector3& up, GWELD_section_parms_s& section,
+                                                     const PART_scale& scale) {
     if (IsFlared(section.groove_shape)) return {};
-    const double to_kernel = pxsfac().to_kernel;
-    const Sizes sizes(section, to_kernel);
+    const Sizes sizes(section, scale);
     Section s{along, {}, {}};
     Vector3 n = up, across = cross(along, up);
     for (Vector3* v : {&s.tangent, &n, &across}) VEC3_unitize(*v);
-    s.rim = {Rim{first * to_kernel, n, -across}, Rim{second * to_kernel, n, across}};
+    s.rim = {Rim{first * scale.to_kernel, n, -across}, Rim{second * scale.to_kernel, n, across}};
     s.wall = {WallAt(s.rim[0], 0, sizes), WallAt(s.rim[1], 1, sizes)};
     CloseRoot(s, sizes);
-    return host_curves(s, section, sizes.prepared);
+    return host_curves(s, section, scale, sizes.prepared);
 }
 
 std::vector<tag_t> GWELD_create_closed_flared_section_shape(tag_t first_flank, tag_t second_flank, const Vector3& along,
-                                                            const Vector3& up, GWELD_section_parms_s& section) {
+                                                            const Vector3& up, GWELD_section_parms_s& section,
+                                                            const PART_scale& scale) {
     Section s{along, {}, {}};
     for (const int side : {0, 1}) {
         std::vector<Point3> points = CurveEvaluator(side ? second_flank : first_flank).equal_points(9);
-        for (auto p = points.rbegin(); p != points.rend(); ++p) s.wall[side].flank.push_back(*p * pxsfac().to_kernel);
+        for (auto p = points.rbegin(); p != points.rend(); ++p) s.wall[side].flank.push_back(*p * scale.to_kernel);
         s.rim[side].up = up;
     }
     s.open = distance(s.wall[0].root(), s.wall[1].root()) >= fine;
     if (!s.open) s.wall[1].root() = s.wall[0].root();
-    return host_curves(s, section, s.open);
+    return host_curves(s, section, scale, s.open);
 }

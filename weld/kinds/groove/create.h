@@ -31,9 +31,10 @@ void GWELD_check_preview(GWELD_appl_data_s); // looks once more, and raises why 
 // The outline of the weld as new curves, down the first wall and back over the top; none for flared shapes. The points
 // lie on the edges of the plates. Of prepared plates the root opening that they leave is written into the section.
 std::vector<tag_t> GWELD_create_closed_section_shape(const Point3& first, const Point3& second, const Vector3& along,
-                                                     const Vector3& up, GWELD_section_parms_s&);
+                                                     const Vector3& up, GWELD_section_parms_s&, const PART_scale&);
 std::vector<tag_t> GWELD_create_closed_flared_section_shape(tag_t first_flank, tag_t second_flank, const Vector3& along,
-                                                            const Vector3& up, GWELD_section_parms_s&);
+                                                            const Vector3& up, GWELD_section_parms_s&,
+                                                            const PART_scale&);
 
 namespace KYR::Weld::Groove {
 // A build that fails leaves only its code. This tells the user how large a size may be, or how to pick a T-joint.

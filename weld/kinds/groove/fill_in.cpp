@@ -15,8 +15,6 @@ using Groove::CurvePair;
 using Groove::G1Piece;
 
 namespace {
-double metres(double part_units) { return part_units * pxsfac().to_kernel; }
-
 // ---- legs ---------------------------------------------------------------------------------------------------------
 
 struct Outline {
@@ -48,7 +46,7 @@ std::optional<Outline> outline_at(const GWELD_appl_data_s& groove, const Constru
     const Point3 p = bottom.at(parameter).point;
     const Vector3 across = bottom.tangent(parameter);
     const std::array flank{section_of(c.side[0].sheet, p, across), section_of(c.side[1].sheet, p, across)};
-    const double depth = metres(groove.section.penetration_depth.value);
+    const double depth = groove.section.penetration_depth.value * groove.scale.to_kernel;
     // Between a plate and a bar the weld is square to the plate, whichever was picked first.
     const bool one_sided = IsOneSided(groove.section.groove_shape);
     const int plate = one_sided && bend_of(flank[1], depth) < bend_of(flank[0], depth) - 1e-12;

@@ -80,15 +80,15 @@ Matrix4 SlideOn(const CurveEvaluator& line, double parameter, double by) {
 Joint::Joint(GWELD_appl_data_s& groove)
     : m_sides(FindSides(groove)), m_sheets{FaceFinder(m_sides.side[0].sheet.get()),
                                            FaceFinder(m_sides.side[1].sheet.get())},
-      m_sizes(groove.section, pxsfac().to_kernel) {
+      m_sizes(groove.section, groove.scale) {
     lay_runs();
     if (IsOneSided(m_sizes.shape) && !IsFlared(m_sizes.shape) && !m_sides.on_floor && !m_sizes.prepared)
         if (const BV_list ends = end_faces(groove.first_set, m_sides.pieces); !ends.empty()) m_end.emplace(ends);
     if (!closed()) trim_ends();
     for (std::size_t i = 1; i < m_runs.size(); ++i)
         m_runs[i].start = m_runs[i - 1].start + m_runs[i - 1].shared.length();
-    TakeGap(groove, measure_gap() * pxsfac().to_part);
-    m_sizes = Sizes(groove.section, pxsfac().to_kernel);
+    TakeGap(groove, measure_gap() * groove.scale.to_part);
+    m_sizes = Sizes(groove.section, groove.scale);
 }
 
 // ---- the path -----------------------------------------------------------------------------------------------------

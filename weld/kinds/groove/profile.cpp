@@ -18,16 +18,17 @@ Face face_of(Face first, int side) { return Face(static_cast<int>(first) + side)
 double spare(const Sizes& z) { return std::max(z.depth[0], z.depth[1]) / 8; }
 } // namespace
 
-Sizes::Sizes(const GWELD_section_parms_s& s, double to_kernel)
+Sizes::Sizes(const GWELD_section_parms_s& s, const PART_scale& scale)
     : shape(s.groove_shape), prepared(s.groove_type == GWELD_edges::prepared),
-      depth{s.penetration_depth.value * to_kernel,
-            (s.no_second_penetration ? s.penetration_depth : s.second_penetration_depth).value * to_kernel},
-      offset{s.root_offset_first * to_kernel, s.root_offset_second * to_kernel},
-      radius(s.groove_radius.value * to_kernel), height(s.contour_height.value * to_kernel), contour(s.contour_shape) {
+      depth{s.penetration_depth.value * scale.to_kernel,
+            (s.no_second_penetration ? s.penetration_depth : s.second_penetration_depth).value * scale.to_kernel},
+      offset{s.root_offset_first * scale.to_kernel, s.root_offset_second * scale.to_kernel},
+      radius(s.groove_radius.value * scale.to_kernel), height(s.contour_height.value * scale.to_kernel),
+      contour(s.contour_shape) {
     const bool has_angle = shape != GWELD_shape::square_butt && !IsFlared(shape);
     const double angle = has_angle ? s.groove_angle.value * degrees : 0;
     lean = IsOneSided(shape) ? std::array{0., angle} : std::array{angle / 2, angle / 2};
-    penetration = has_angle && s.has_root_penetration ? s.root_penetration.value * to_kernel : 0;
+    penetration = has_angle && s.has_root_penetration ? s.root_penetration.value * scale.to_kernel : 0;
 }
 
 // ---- walls --------------------------------------------------------------------------------------------------------

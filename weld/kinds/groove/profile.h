@@ -20,7 +20,7 @@ enum class Face {
 };
 
 struct Sizes {
-    Sizes(const GWELD_section_parms_s&, double to_kernel);
+    Sizes(const GWELD_section_parms_s&, const PART_scale&);
     GWELD_shape shape;
     bool prepared;                       // the edges lie at the top of walls that are there already
     std::array<double, 2> depth, offset; // the offset widens the root

@@ -1,8 +1,7 @@
 // All that describes one groove weld, between those who define it and those who build or store it. A plain value in
 // units of the part; angles in degrees.
 #pragma once
-#include "host/feature/parms.h"
-#include "host/geometry/tolerance.h"
+#include "weld/base/feature/record.h"
 #include "weld/base/geometry/contour.h"
 #include "weld/base/terms/formula.h"
 
@@ -47,9 +46,9 @@ struct GWELD_section_parms_s {
     double measured_root_opening = 0, root_offset_first = 0, root_offset_second = 0;
 };
 
-struct GWELD_appl_data_s : KYR::ApplData {
+struct GWELD_appl_data_s : KYR::Weld::WeldRecord {
+    using WeldRecord::WeldRecord;
     int version = 12;
-    KYR::FEATURE_RECORD* frec = nullptr; // null while the feature is being created
     GWELD_data_set_s first_set, second_set;
     GWELD_section_parms_s section;
     GWELD_output output_type = GWELD_output::associative;
@@ -69,7 +68,6 @@ struct GWELD_appl_data_s : KYR::ApplData {
     // As the user chose it. What is flared or prepared already is not cut, but may become another groove in an edit.
     GWELD_preparation wanted_preparation = GWELD_preparation::entire_edge;
     tag_t latent_body = 0;
-    double distance_tol = TOLER_ask_distance_tol();
     int algorithm_version = 3;
     int number_of_face_sets = 2; // 1: one plate that is bent into a groove
     GWELD_taper taper_method = GWELD_taper::from_end_face;

@@ -278,7 +278,7 @@ std::optional<FaceHit> FootOnFloor(const FaceFinder& floor, const Point3& edge, 
 }
 
 bool StandsOn(const GWELD_data_set_s& web, const GWELD_data_set_s& floor, const GWELD_appl_data_s& groove) {
-    const double to_kernel = pxsfac().to_kernel, tol = groove.distance_tol * to_kernel;
+    const double to_kernel = groove.scale.to_kernel, tol = groove.distance_tol * to_kernel;
     const Side standing = side_of(web, to_kernel, tol), lying = side_of(floor, to_kernel, tol);
     const FaceFinder below(lying.sheet.get());
     const double depth = groove.section.penetration_depth.value * to_kernel;
@@ -289,7 +289,7 @@ bool StandsOn(const GWELD_data_set_s& web, const GWELD_data_set_s& floor, const 
 }
 
 Sides FindSides(const GWELD_appl_data_s& groove) {
-    const double to_kernel = pxsfac().to_kernel, tol = groove.distance_tol * to_kernel;
+    const double to_kernel = groove.scale.to_kernel, tol = groove.distance_tol * to_kernel;
     const double depth = groove.section.penetration_depth.value * to_kernel;
     const GWELD_shape shape = groove.section.groove_shape;
     const bool one_plate = groove.number_of_face_sets == 1;
@@ -309,21 +309,18 @@ Sides FindSides(const GWELD_appl_data_s& groove) {
     FILLWELD_create_groove_fillin_curves(groove, s);
     return s;
 }
-} // namespace KYR::Weld::Groove
 
-GWELD_common_edges GWELD_find_common_edges_between_two_sheets(BV_ENTITY_t sheet, const Point3& help, double tol) {
-    using namespace KYR::Weld;
-    const double to_kernel = pxsfac().to_kernel;
+BentSheet EdgesOfBentSheet(BV_ENTITY_t sheet, const Point3& help, double tol) {
     GWELD_appl_data_s groove;
     groove.number_of_face_sets = 1;
-    GWELD_common_edges found{{}, Owned(BV_ENTITY_copy(sheet))};
-    Groove::Sides s;
-    s.side[0].help = help * to_kernel;
-    std::array border{Groove::border_of(sheet, 0, to_kernel, tol * to_kernel),
-                      Groove::border_of(found.second_sheet, 0, to_kernel, tol * to_kernel)};
-    Groove::pair_edges(s, border, groove, fine);
-    for (const Groove::G1Piece& piece : s.pieces)
+    BentSheet found{{}, Owned(BV_ENTITY_copy(sheet))};
+    Sides s;
+    s.side[0].help = help;
+    std::array border{border_of(sheet, 0, 1, tol), border_of(found.reversed, 0, 1, tol)};
+    pair_edges(s, border, groove, fine);
+    for (const G1Piece& piece : s.pieces)
         for (const int side : {0, 1}) std::ranges::copy(piece.edges[side], std::back_inserter(found.edges[side]));
-    BV_BODY_reverse_orientation(found.second_sheet);
+    BV_BODY_reverse_orientation(found.reversed);
     return found;
 }
+} // namespace KYR::Weld::Groove

@@ -23,12 +23,12 @@ bool StandsOn(const GWELD_data_set_s& web, const GWELD_data_set_s& floor, const 
 // is sunk into the floor, but no deeper than that.
 std::optional<FaceHit> FootOnFloor(const FaceFinder& floor, const Point3& edge, const Vector3& onwards,
                                    double most_sunk);
-} // namespace KYR::Weld::Groove
 
 // Of one sheet that is bent into a groove: the edges on either side of its narrowest gap, the second ones those of a
-// reversed copy. Point and tolerance are in units of the part.
-struct GWELD_common_edges {
+// reversed copy.
+struct BentSheet {
     std::array<BV_list, 2> edges;
-    KYR::Weld::Owned second_sheet;
+    Owned reversed;
 };
-GWELD_common_edges GWELD_find_common_edges_between_two_sheets(BV_ENTITY_t sheet, const Point3& help, double tol);
+BentSheet EdgesOfBentSheet(BV_ENTITY_t sheet, const Point3& help, double tol);
+} // namespace KYR::Weld::Groove

@@ -22,10 +22,10 @@ bool GWELD_has_root_opening(const GWELD_appl_data_s& groove) {
 bool GWELD_are_faces_perpendicular(const GWELD_appl_data_s& groove, double angle) {
     return angle > (groove.section.groove_shape == GWELD_shape::square_butt ? 80 : 20) + 1e-10;
 }
-void GWELD_get_root_offset_distance(GWELD_section_parms_s& s) {
+void GWELD_get_root_offset_distance(GWELD_section_parms_s& s, const PART_scale& scale) {
     if (IsFlared(s.groove_shape)) return;
     double more = s.root_opening.value - s.measured_root_opening;
-    if (std::abs(more) <= fine * pxsfac().to_part || s.groove_type == GWELD_edges::prepared) more = 0;
+    if (std::abs(more) <= scale.tol() || s.groove_type == GWELD_edges::prepared) more = 0;
     s.root_offset_first = IsOneSided(s.groove_shape) ? 0 : more / 2;
     s.root_offset_second = more - s.root_offset_first;
 }
@@ -38,7 +38,7 @@ void Groove::TakeGap(GWELD_appl_data_s& groove, double gap) {
     const bool follows = s.groove_shape == GWELD_shape::square_butt ? gap > 0 : s.groove_type != GWELD_edges::prepared;
     if (follows && groove.root_update == GWELD_root_update::automatic)
         s.root_opening = {s.root_opening.exp, std::to_string(std::max(gap, 0.)), std::max(gap, 0.)};
-    GWELD_get_root_offset_distance(s);
+    GWELD_get_root_offset_distance(s, groove.scale);
 }
 
 // ---- intermittent welds -------------------------------------------------------------------------------------------

@@ -12,7 +12,8 @@ bool GWELD_is_flared_shape(const GWELD_section_parms_s&);
 bool GWELD_has_root_opening(const GWELD_appl_data_s&);
 // With this angle between the normals of its faces the second plate stands on the first.
 bool GWELD_are_faces_perpendicular(const GWELD_appl_data_s&, double angle);
-void GWELD_get_root_offset_distance(GWELD_section_parms_s&); // from the measured opening and the one that is wanted
+// From the measured opening and the one that is wanted.
+void GWELD_get_root_offset_distance(GWELD_section_parms_s&, const PART_scale&);
 
 double GWELD_ask_max_contour_height(const GWELD_appl_data_s&);
 struct GWELD_finding {

@@ -48,7 +48,7 @@ void GWELD_update_display_info_faces(tag_t body, double start_distance, double e
 
 Weld::Groove::CommonSample GWELD_compute_common_stations(tag_t first, tag_t second) {
     using namespace Weld::Groove;
-    const double to_part = pxsfac().to_part;
+    const double to_part = scale_of(first).to_part;
     const CurveEvaluator a(Weld::Owned(pxcutc(first)).get()), b(Weld::Owned(pxcutc(second)).get());
     Stretch shared{0, a.length()};
     if (!b.closed(fine))
@@ -105,15 +105,14 @@ void GWELD_edit_fset(FEATURE_RECORD& set, std::span<FEATURE_RECORD* const> membe
 tag_t GWELD_normalize_curve(tag_t curve) {
     if (!curve) return 0;
     const Weld::Owned own(pxcutc(curve));
-    const Weld::Owned spline(
-        BV_CURVE_make_bcurve(own, BV_CURVE_ask_interval(own), TOLER_ask_distance_tol() * pxsfac().to_kernel));
+    const Weld::Owned spline(BV_CURVE_make_bcurve(own, BV_CURVE_ask_interval(own), fine));
     return kfp_bv_edge(Weld::Owned(WeldFillet_normalize_bcurve_knots(spline)));
 }
 void GWELD_edit_curve_length(tag_t curve, double distance, GWELD_ends ends) {
     using namespace Weld::Groove;
     constexpr int steps = 4;
-    const double by = distance * pxsfac().to_kernel;
-    if (!OM::find_as<CURVE>(curve) || !(by > 0)) ERROR_raise(Fault::curve_not_extended);
+    if (!OM::find_as<CURVE>(curve) || !(distance > 0)) ERROR_raise(Fault::curve_not_extended);
+    const double by = distance * scale_of(curve).to_kernel;
     const CurveEvaluator line(Weld::Owned(pxcutc(curve)).get());
     std::vector<Point3> points;
     const auto beyond = [&](double t, double length) {

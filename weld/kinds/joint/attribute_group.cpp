@@ -162,8 +162,8 @@ bool ReadJointValuesFromAttributeGroup(tag_t curve, double& gap, LeaveLoose& loo
     return true;
 }
 
-void WriteAttributeGroup(Attr::AttributeGroup& group, Type type, SegmentValues values, LeaveLoose loose) {
-    const auto texts = texts_of(type, std::move(values), loose, TOLER_ask_distance_tol());
+void WriteAttributeGroup(Attr::AttributeGroup& group, Type type, SegmentValues values, LeaveLoose loose, double tol) {
+    const auto texts = texts_of(type, std::move(values), loose, tol);
     write(group, [&](const std::string& alias) { return texts.contains(alias) ? &texts.at(alias) : nullptr; });
 }
 } // namespace KYR::Weld::Joints

@@ -21,5 +21,5 @@ bool ReadFilletSizesFromAttributeGroup(tag_t curve, FilletLengths& mold, FilletL
 bool ReadJointValuesFromAttributeGroup(tag_t curve, double& root_gap, LeaveLoose&);
 
 // Into the attributes that the group has; none is added.
-void WriteAttributeGroup(Attr::AttributeGroup&, Type, SegmentValues, LeaveLoose);
+void WriteAttributeGroup(Attr::AttributeGroup&, Type, SegmentValues, LeaveLoose, double tol);
 } // namespace KYR::Weld::Joints

@@ -349,7 +349,7 @@ class JointBuilder::Showing {
                     b.AddToList(List::no_fillet_joint, ports[i]);
                 continue;
             }
-            const double near = TOLER_ask_distance_tol();
+            const double near = scale_of(b.ask_part()).tol();
             if (std::ranges::any_of(taken, [&](const Point3& p) { return distance(p, data.point) <= near; })) continue;
             taken.push_back(data.point);
             progress.Update(text, int(i), int(ports.size()));

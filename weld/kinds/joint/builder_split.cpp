@@ -40,7 +40,7 @@ void JointBuilder::UpdateSplit(tag_t group) {
         !limited
             ? Segments{{}, Fault::split_gives_one_piece}
             : Joints::Split(scene, {picks, PathOfCurve(first.GetLimits()->AskPath()), *limited, first.GetSplitRule(),
-                                    pxsfac().to_kernel, [&] { return AskBevelAngles(first); }});
+                                    scale_of(ask_part()).to_kernel, [&] { return AskBevelAngles(first); }});
     first.SetSplitError(segments.code);
     if (segments.code) SetErrorCode(segments.code);
     if (!segments.message.empty()) AddErrorMessage(segments.message);

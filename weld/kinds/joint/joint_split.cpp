@@ -194,7 +194,7 @@ int JointSplit::appl_create_curves(ApplData& data) {
     if (m_splitType == SplitType::Length || m_splitType < SplitType::EqualSegments || m_splitType > SplitType::Skip)
         return Fault::no_joint_curve;
     if (m_splitType == SplitType::EqualSegments && m_numberOfSegments < 2) return Fault::too_few_segments;
-    const Segments segments = Split(scene, {picks, *whole, limited, GetSplitRule(), pxsfac().to_kernel,
+    const Segments segments = Split(scene, {picks, *whole, limited, GetSplitRule(), scale_of(ask_part()).to_kernel,
                                             [&] { return AskSiteForBevelAngles(*this); }});
     if (segments.code == Fault::no_bevel_handler) return segments.code;
     if (segments.code) FREC_log_diagnostic(f, segments.code);

@@ -41,7 +41,7 @@ Pieces BodiesAtPort(tag_t port) {
             at.xform = XFORM_assy_context_find_or_create(UseAtWork(), 0);
         for (const tag_t body : ES_cycle_entities_by_type(part, EntityType::body))
             if (ES_solid_is_a_solid_body(body) &&
-                is_in_box(scene, {body, at.xform}, data.point * pxsfac().to_kernel, reach))
+                is_in_box(scene, {body, at.xform}, data.point * scale_of(PartAtWork()).to_kernel, reach))
                 AddOnce(bodies, Piece{body, at.xform});
     }
     return bodies;
@@ -75,7 +75,7 @@ static Point3 centre_of_joint(tag_t port, const Point3& origin, const Vector3& d
 std::optional<Path> CreatePipeJointCurve(tag_t port) {
     const Routing::PortWeldData data = AskPortData(port);
     if (data.code) return std::nullopt;
-    const double to_kernel = pxsfac().to_kernel;
+    const double to_kernel = scale_of(PartAtWork()).to_kernel;
     if (auto own = curve_in_plane(data, data.point * to_kernel)) return own;
     const Point3 centre = centre_of_joint(port, data.point * to_kernel, data.direction, data.engagement * to_kernel);
     const Owned circle(

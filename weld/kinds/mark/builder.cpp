@@ -57,7 +57,7 @@ void B::set_up(FEATURE_RECORD* feature) {
         *s = NewSelectionList();
     for (List* l : {&m_faceSetsList, &m_guideCurvesList, &m_pointList}) *l = NewList();
     for (Expression* e : {&m_translateX, &m_translateY, &m_translateZ}) *e = NewExpression("0.0", Unit::length);
-    m_distanceTolerance = TOLER_ask_distance_tol();
+    m_distanceTolerance = scale_of(ask_part()).tol();
     m_masterFrec = Utils::AskJointmarkFrec(feature);
     m_createSingleFeatures = !m_masterFrec;
 

@@ -12,7 +12,7 @@ namespace KYR::Weld {
 using Record = WELDPT_appl_data_s;
 
 void MarkAsConverted(DIEDES_GENERIC_BODY_PARMS& parms) {
-    parms.set_distance_tol(OPTCRV_convert_mm_to_part_units(0.0254));
+    parms.set_distance_tol(scale_of(parms.ask_part()).tol());
     parms.set_algorithm_version(4);
 }
 

@@ -29,7 +29,6 @@ void JointmarkElementParms::InitCreate() {
     CreateDiedesItems(std::array{Tag, Integer, Double, Expression, OutputTag, Tag, DoubleLen, DoubleLen, DoubleLen,
                                  ExpressionLen, Tag, LatentBody, String});
     SetNthDiedesItems(5, nullptr); // older releases kept the transforms there
-    set_distance_tol(TOLER_ask_distance_tol());
     SetChecksumInfo(ChecksumInfo::CreateObjectForUpdate());
 }
 bool JointmarkElementParms::IsJointmarkElementMirrorType(const FEATURE_RECORD* f) {

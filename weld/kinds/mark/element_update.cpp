@@ -148,9 +148,9 @@ std::optional<Matrix3> JointmarkElementParms::AxesFromCachedFaces(FEATURE_RECORD
     const Point3 at = ES_ask_coordinates_of_point(point);
     const auto* item = Item<DIEDES_GENERIC_latent_body>(latent_faces_slot);
     const OwnedList faces(item ? item->Ask() : BV_list{});
-    const auto hit = FaceFinder(BV_span(faces)).nearest(at * pxsfac().to_kernel);
-    if (!hit || hit->distance * pxsfac().to_part > ask_distance_tol() + 1e-10)
-        FREC_log_diagnostic(f, off_its_faces_alert);
+    const PART_scale scale = scale_of(ask_part());
+    const auto hit = FaceFinder(BV_span(faces)).nearest(at * scale.to_kernel);
+    if (!hit || hit->distance * scale.to_part > ask_distance_tol() + 1e-10) FREC_log_diagnostic(f, off_its_faces_alert);
     if (!hit) return {};
     std::optional<Vector3> y = DirectionOf(GetYdir());
     if (const tag_t curve = POINT_on_curve_ask_curve(point); curve && !y) y = CurveEvaluator(curve).closest(at).tangent;
@@ -212,7 +212,7 @@ bool JointmarkElementParms::HasLeftItsFaces() const {
     const Point3 p = ES_ask_coordinates_of_point(GetPoint());
     return std::ranges::any_of(Inputs().faces, [&](const SC_collector* panel) {
         const auto hit = panel ? NearestFace(p, panel->AskKyEids()) : std::nullopt;
-        return hit && HasLeft(p, *hit);
+        return hit && HasLeft(p, *hit, scale_of(ask_part()));
     });
 }
 void JointmarkElementParms::ReportConnections(FEATURE_RECORD& f) {

@@ -38,12 +38,13 @@ std::optional<Point3> ProjectedLocation(const Point3& p, MarkProjection how, tag
     const Matrix3 part;
     BV_list shapes;
     for (const tag_t face : faces) shapes.push_back(PX_ask_ptag_of_ky_eid(face));
-    const auto hit = FILLWELD_project_point_along_direction(p,
-                                                            how == x   ? part.x
-                                                            : how == y ? part.y
-                                                                       : part.z,
-                                                            shapes, tolerance);
-    return hit ? std::optional(hit->point) : std::nullopt;
+    const PART_scale scale = scale_of(faces[0]);
+    const auto hit = ProjectAlong(p * scale.to_kernel,
+                                  how == x   ? part.x
+                                  : how == y ? part.y
+                                             : part.z,
+                                  shapes, tolerance * scale.to_kernel);
+    return hit ? std::optional(hit->point * scale.to_part) : std::nullopt;
 }
 
 Matrix3 FinishedAxes(const Matrix3& input, double angle, bool reverse) {

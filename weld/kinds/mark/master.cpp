@@ -49,13 +49,12 @@ void JointmarkParms::InitCreate() {
     CreateDiedesItems(std::array{Integer, String, Tag, Tag, Tag, Tag, Tag, ExpressionLen, Tag});
     SetNthDiedesItems(5, nullptr); // older releases kept the transforms there
     SetModules({OM::create<JointmarkParentGuideParms>()});
-    set_distance_tol(TOLER_ask_distance_tol());
     set_angle_tol(TOLER_ask_angular_tol());
 }
 Tolerances JointmarkParms::AskTolerances() const {
     constexpr int first_with_own_tolerances = 4;
     if (ask_algorithm_version() >= first_with_own_tolerances) return {ask_distance_tol(), ask_angle_tol()};
-    return {fine * PART_ask_bv_scale_factors(ask_part()).to_part, TOLER_ask_angular_tol()};
+    return {scale_of(ask_part()).tol(), TOLER_ask_angular_tol()};
 }
 
 std::vector<FEATURE_RECORD*> JointmarkParms::AskElements() const {

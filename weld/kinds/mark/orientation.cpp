@@ -54,7 +54,7 @@ struct Carrier {
 
 // Of the faces beside a flat edge the one that lies most nearly in its plane.
 Carrier beside(tag_t edge) {
-    const auto plane = CurveEvaluator(edge).plane_normal(TOLER_ask_distance_tol());
+    const auto plane = CurveEvaluator(edge).plane_normal(scale_of(edge).tol());
     if (!plane) return {};
     Carrier best{0, plane};
     double least = 360;

@@ -132,7 +132,7 @@ void B::SnapToGuide() {
     m_onGuide.position = PointPosition::none;
     if (!course) return;
     const CurveHit nearest = course->closest(Place());
-    const bool is_on_it = nearest.distance < TOLER_ask_distance_tol();
+    const bool is_on_it = nearest.distance < scale_of(ask_part()).tol();
     m_onGuide.position = is_on_it ? PointPosition::moved_along_guide : PointPosition::moved_off_guide;
     m_onGuide.fraction = FractionAt(*course, nearest);
     if (is_on_it) m_point->SetPosition(nearest.point);

@@ -67,7 +67,7 @@ std::vector<tag_t> PlugSlot::UpdateFromConnectedFaceFinder(const FaceSets& found
     if (m_edge && m_face1 && !was_open && !OCF_section_is_closed(*m_edge)) {
         const Point3 centre = GetFeatureCenterLocation();
         const Point3 near = m_edge->AskEntities().empty() ? centre : OCF_section_curve_close_to_pt(*m_edge, centre);
-        if (const tag_list hole = nearest_hole(*m_face1, near * pxsfac().to_kernel); !hole.empty())
+        if (const tag_list hole = nearest_hole(*m_face1, near * scale_of(ask_part()).to_kernel); !hole.empty())
             m_edge->ReplaceRules({SC_edge_rule(hole)});
     }
     return FinishFinderUpdate(*f, change, IsWeldPlugSlot);

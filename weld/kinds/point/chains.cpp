@@ -19,14 +19,14 @@ int WELDPT_check_point_on_objects(const Point3& p, double tol, tag_span objects)
     return -1;
 }
 
-std::optional<double> WELDPT_ask_point_dist_on_section(const CurveEvaluator& chain, const Point3& p) {
+std::optional<double> WELDPT_ask_point_dist_on_section(const CurveEvaluator& chain, const Point3& p, double tol) {
     const CurveHit near = chain.closest(p);
-    if (near.distance >= TOLER_ask_distance_tol()) return {};
+    if (near.distance >= tol) return {};
     return chain.length(chain.first(), near.parameter);
 }
 std::optional<double> WELDPT_ask_point_dist_on_sc_section(tag_t section, const Point3& p) {
     const auto chain = WELDPT_ask_section_course(section);
-    return chain ? WELDPT_ask_point_dist_on_section(*chain, p) : std::nullopt;
+    return chain ? WELDPT_ask_point_dist_on_section(*chain, p, scale_of(section).tol()) : std::nullopt;
 }
 WELDPT_section_point WELDPT_ask_sc_section_point(tag_t section, double distance) {
     const auto chain = WELDPT_ask_section_course(section);
@@ -40,7 +40,7 @@ std::optional<LengthPoint> WELDPT_ask_curve_point_by_index(tag_t curve, int n, i
 
 std::vector<CurvePoint> WELDPT_intersect_curves_by_axis_planes(int axis, tag_span curves, bool first_plane_only,
                                                                double pitch, const Point3& first, const Point3& last) {
-    if (axis < 1 || axis > 3) return {};
+    if (axis < 1 || axis > 3 || curves.empty()) return {};
     const Matrix3 part;
     const Vector3 normal = std::array{part.x, part.y, part.z}[axis - 1];
     const double way = dot(last - first, normal), step = way + EQ_ask_length_tolerance() > 0 ? pitch : -pitch;
@@ -49,7 +49,7 @@ std::vector<CurvePoint> WELDPT_intersect_curves_by_axis_planes(int axis, tag_spa
     std::vector<CurvePoint> cuts;
     for (int i = 0; i < planes; ++i)
         for (const CurvePoint& cut : FILLWELD_intersect_curves_with_plane(first + normal * (i * step), normal, curves,
-                                                                          TOLER_ask_distance_tol()))
+                                                                          scale_of(curves[0]).tol()))
             cuts.push_back(cut);
     return cuts;
 }
@@ -77,8 +77,9 @@ bool WELDPT__check_curve_in_face(double tol, tag_t curve, tag_t face) {
 }
 
 bool WELDPT_ask_offset_face_flip_flag(tag_span faces, const Point3& p, Vector3 direction) {
+    if (faces.empty()) return false;
     VEC3_unitize(direction);
-    const Vector3 step = direction * (100 * TOLER_ask_distance_tol());
+    const Vector3 step = direction * (100 * scale_of(faces[0]).tol());
     const FaceFinder finder(faces);
     return finder.feet(p + step).empty() && !finder.feet(p - step).empty();
 }

@@ -8,7 +8,7 @@
 // The place in the list of the first object that is nearer than `tol`; -1: none.
 int WELDPT_check_point_on_objects(const Point3&, double tol, tag_span objects);
 // From the start; nothing for a point that does not lie on it.
-std::optional<double> WELDPT_ask_point_dist_on_section(const CurveEvaluator& chain, const Point3&);
+std::optional<double> WELDPT_ask_point_dist_on_section(const CurveEvaluator& chain, const Point3&, double tol);
 std::optional<double> WELDPT_ask_point_dist_on_sc_section(tag_t section, const Point3&);
 WELDPT_section_point WELDPT_ask_sc_section_point(tag_t section, double distance); // the origin for an empty one
 // Station i of n, which are evenly spaced from end to end; nothing unless there is such a one.

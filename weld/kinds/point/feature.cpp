@@ -131,7 +131,7 @@ int WeldPtParms::populate_parms(FEATURE_RECORD* f, ApplData& data, int mode) {
     if (d.csys != before.csys) UPDATE_log_object_to_delete(before.csys);
 
     SetParmType(d.base_value);
-    SetDistanceTol(d.distance_tolerance);
+    SetDistanceTol(d.distance_tolerance ? d.distance_tolerance : scale_of(ask_part()).tol());
     SetAngleTol(d.angle_tolerance);
     WELDPT_write_item_facesets(*this, d.face_set_info);
     exchange(ItemIO(*this, true), d, mode == edit ? UpdateState::edited : UpdateState::stored);

@@ -50,7 +50,7 @@ struct WELDPT_appl_data_s : KYR::ApplData {
     WELDPT_section_points_s first_section, second_section, ref_sheet_faces;
     KYR::Weld::Formula start_distance, end_distance, offset_distance, spacing_distance, number_of_points;
     KYR::Weld::Formula translate_x, translate_y, translate_z; // along the axes of `translate_csys`
-    double distance_tolerance = KYR::Weld::PartAtWork() ? TOLER_ask_distance_tol() : 0; // read also when none is shown
+    double distance_tolerance = 0;                            // 0: that of its part
     double angle_tolerance = TOLER_ask_angular_tol();
     int sequence_number = 0; // its place in the row; below 0 it lies at `guide_distance` instead
     static constexpr int beyond_the_row = -3;

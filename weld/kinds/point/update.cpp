@@ -9,6 +9,7 @@
 #include "weld/base/sheet/faults.h"
 #include "weld/base/sheet/placing.h"
 #include "weld/base/terms/traits.h"
+#include "weld/base/terms/work_place.h"
 #include "weld/kinds/point/command/attributes.h"
 #include "weld/kinds/point/exported.h"
 #include "weld/kinds/point/faults.h"
@@ -71,8 +72,7 @@ void report_move(FEATURE_RECORD& f, const Record& d, const Point3& from, const P
 Place follow_inputs(WeldPtParms& parms, Record& d) {
     const tag_t point = parms.AskPoint();
     const Point3 before = point ? ES_ask_coordinates_of_point(point) : Point3{};
-    const std::optional<Place> found =
-        d.IsImage() ? place_of_image(d) : place_in_row(d, PART_ask_bv_scale_factors(parms.ask_part()));
+    const std::optional<Place> found = d.IsImage() ? place_of_image(d) : place_in_row(d, scale_of(parms.ask_part()));
     if (!found && !point) ERROR_raise(Fault::no_point_given, "Nothing says where the weld point is to lie");
     const Place place = found.value_or(Place{before});
     if (!point) {
@@ -162,7 +162,7 @@ bool has_left_its_sheets(const WeldPtParms& parms, const Record& d) {
     const Point3 p = ES_ask_coordinates_of_point(parms.AskPoint());
     return std::ranges::any_of(d.face_set_info.face_sets, [&](const WELDPT_face_set_s& sheet) {
         const auto hit = sheet.faces.empty() ? std::nullopt : Join::RangeArrayOccurrences(p, sheet.faces);
-        return hit && HasLeft(p, *hit);
+        return hit && HasLeft(p, *hit, scale_of(parms.ask_part()));
     });
 }
 void report_lost_sheets(const WeldPtParms& parms, const Record& d) {
@@ -210,7 +210,7 @@ int WeldPtParms::apply_feature(ApplData& data) {
 }
 
 WELDPT_position WELDPT_compute_position(Record& d) {
-    const auto place = d.IsImage() ? place_of_image(d) : place_in_row(d, pxsfac());
+    const auto place = d.IsImage() ? place_of_image(d) : place_in_row(d, scale_of(PartAtWork()));
     if (!place) return {};
     return {place->position, surroundings_of(*place, {}).value_or(Matrix3{})};
 }

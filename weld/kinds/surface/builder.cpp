@@ -27,7 +27,7 @@ static SurfaceWeld& parms(FEATURE_RECORD& f) {
 }
 
 void B::set_up(FEATURE_RECORD* weld) {
-    SetDistanceTolerance(TOLER_ask_distance_tol());
+    SetDistanceTolerance(scale_of(ask_part()).tol());
     SetBoundary(NewSection());
     m_boundary->SetMultiComponent(true);
     SetPanel(NewCollector(true));
@@ -77,7 +77,7 @@ std::string B::WhatIsWrong(int code) const {
 }
 
 Record B::ToRecord() const {
-    Record r;
+    Record r(scale_of(ask_part()));
     r.boundary = m_boundary;
     r.panel = m_panel;
     r.projection = m_projectionDirection->GetType();

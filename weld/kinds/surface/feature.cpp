@@ -83,7 +83,7 @@ static Surface::Drawing draw(const Record& r) {
     if (!r.panel) ERROR_raise(Fault::no_panel);
     if (r.panel->IsAnyParentNotLoaded() || r.boundary->IsAnyParentNotLoaded())
         LoadConnectedParts({.faces = {r.panel}, .sections = {r.boundary}});
-    const double to_kernel = pxsfac().to_kernel;
+    const double to_kernel = r.scale.to_kernel;
     const auto direction = r.direction ? std::optional(DIRR_ask_direction(r.direction)) : std::nullopt;
     return Surface::Draw(
         {*r.boundary, *r.panel, r.projection, direction, value_of(r.width) * to_kernel, r.distance_tol * to_kernel});
@@ -137,7 +137,7 @@ int SurfaceWeld::appl_create_curves(ApplData& data) {
     NeedItem<DiedesGenericOutputTag>(curves_item)
         .Set(show_under_old_tags(drawing.curves, r.looks, *m_curveTrackLabelTable));
 
-    const double to_part = pxsfac().to_part;
+    const double to_part = r.scale.to_part;
     set(m_volumeType, drawing.is_area ? Form::area : Form::band);
     set(m_length, drawing.length * to_part);
     set(m_area, drawing.area * to_part * to_part);
@@ -219,7 +219,7 @@ std::vector<ParentSelect> SurfaceWeld::ApplAskUIParents() {
 ConnectedParts SurfaceWeld::AskConnectedParts() const {
     const ConnectedParts all = WeldParms::AskConnectedParts();
     if (all.size() < 2) return all;
-    const double to_kernel = pxsfac().to_kernel;
+    const double to_kernel = scale_of(ask_part()).to_kernel;
     const PlacedFaces panel = PlaceFaces(Inputs().faces.front());
     OM::Set drawn_on;
     for (std::size_t i = 0; i < panel.origin.size(); ++i) {

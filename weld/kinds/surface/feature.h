@@ -12,9 +12,9 @@ struct CurveLooks {
     void ApplyTo(tag_t curve) const;
 };
 
-struct SurfaceWeldRecord : ApplData {
+struct SurfaceWeldRecord : WeldRecord {
+    using WeldRecord::WeldRecord;
     enum class Destination { WorkPart, NewComponent };
-    FEATURE_RECORD* frec = nullptr;
     SC_section* boundary = nullptr;
     SC_collector* panel = nullptr;
     tag_t direction = 0; // in the weld's part, and its alone
@@ -22,7 +22,6 @@ struct SurfaceWeldRecord : ApplData {
     CurveLooks looks; // of new curves
     Destination destination{};
     EXP_expression *thickness = nullptr, *width = nullptr;
-    double distance_tol = 0;
     int algorithm_version = 1;
 };
 

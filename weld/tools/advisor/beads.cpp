@@ -15,8 +15,8 @@ struct PathComparison {
     Scene& scene;
     tag_list bodies;
     Verdict verdict{};
-    const double tol = TOLER_ask_distance_tol();
-    const double to_work = PART_ask_bv_scale_factors(CONTEXT_ask_root_part()).to_kernel / pxsfac().to_kernel;
+    const double tol = scene.scale.tol();
+    const double to_work = scale_of(CONTEXT_ask_root_part()).to_kernel * scene.scale.to_part;
 
     std::optional<Hit> Nearest(const Point3& p) const {
         std::optional<Hit> best;

@@ -21,7 +21,7 @@ static std::optional<Wall> wall_above(const Point3& sample, const Vector3& up, c
     if (sheet.behind && (hits.size() % 2 || met == 1)) return std::nullopt; // it grazes a border
 
     std::erase_if(hits, [&](const Hit& h) {
-        return std::ranges::count(own, h.face) || dot(h.point - sample, up) <= TOLER_ask_distance_tol() ||
+        return std::ranges::count(own, h.face) || dot(h.point - sample, up) <= body.Tolerance() ||
                h.distance >= height + epsilon;
     });
     if (hits.empty()) return std::nullopt;
@@ -34,7 +34,7 @@ static std::optional<Wall> wall_above(const Point3& sample, const Vector3& up, c
 
 static bool lies_over(Scene& scene, tag_t face, const Point3& p) {
     const auto foot = scene.Nearest(face, p);
-    return foot && (foot->distance <= TOLER_ask_distance_tol() ||
+    return foot && (foot->distance <= scene.scale.tol() ||
                     DFM_abs_angle_between_vecs(p - foot->point, foot->normal) <= TOLER_ask_angular_tol());
 }
 

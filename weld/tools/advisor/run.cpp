@@ -94,7 +94,7 @@ static WELD_ADV_POINT_s gather_in_its_use(WeldGathering& gathering, tag_t weld, 
 static std::vector<CheckedWeld> gather_welds(WELD_ADV_welds picked, const WELD_ADV_settings& settings) {
     if (picked.welds.empty()) return {};
     WELD_ADV__sort_welds_by_feature_order(picked.welds, &picked.contexts);
-    const double to_work = PART_ask_bv_scale_factors(CONTEXT_ask_root_part()).to_kernel / pxsfac().to_kernel;
+    const double to_work = scale_of(CONTEXT_ask_root_part()).to_kernel * scale_of(PartAtWork()).to_part;
     WeldGathering gathering({.kernel_search = false, .check_run = true});
     std::vector<CheckedWeld> welds;
     for (std::size_t i = 0; i < picked.welds.size(); ++i) {

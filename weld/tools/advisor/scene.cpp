@@ -4,6 +4,7 @@
 #include "host/kernel/measure.h"
 #include "host/kernel/topology.h"
 #include "host/part/occurrence.h"
+#include "weld/base/terms/work_place.h"
 #include <numbers>
 
 namespace KYR::Weld::Advisor {
@@ -74,20 +75,20 @@ NearFaces NearFaces::Above(const Point3& p, const Vector3& n, tag_span except) c
 
 // ---- faces --------------------------------------------------------------------------------------------------------
 
-Scene::Scene() : m_unit(pxsfac().to_kernel) {}
+Scene::Scene() : scale(scale_of(PartAtWork())) {}
 
 std::optional<Hit> Scene::Nearest(tag_t face, const Point3& p) {
-    const auto hit = face ? FaceOf(face).shown.Nearest(p * m_unit, false) : std::nullopt;
+    const auto hit = face ? FaceOf(face).shown.Nearest(p * scale.to_kernel, false) : std::nullopt;
     if (!hit) return std::nullopt;
-    return Hit{face, hit->point * (1 / m_unit), hit->normal, hit->distance / m_unit};
+    return Hit{face, hit->point * scale.to_part, hit->normal, hit->distance / scale.to_kernel};
 }
 std::optional<Hit> Scene::NearestOnBody(tag_t body, const Point3& at) {
-    const Point3 p = at * m_unit;
+    const Point3 p = at * scale.to_kernel;
     for (double reach = 2 * fine; reach < 1e3; reach *= 16) {
         std::optional<Hit> best;
         for (const ShownFace* face : BodyOf(body).FacesNear({p, p}, reach))
-            if (const auto hit = face->Nearest(p, false, best ? best->distance * m_unit : reach))
-                best = Hit{face->Tag(), hit->point * (1 / m_unit), hit->normal, hit->distance / m_unit};
+            if (const auto hit = face->Nearest(p, false, best ? best->distance * scale.to_kernel : reach))
+                best = Hit{face->Tag(), hit->point * scale.to_part, hit->normal, hit->distance / scale.to_kernel};
         if (best) return best;
     }
     return std::nullopt;
@@ -99,8 +100,9 @@ Vector3 Scene::Normal(tag_t face, const Point3& p) {
 }
 NearFaces Scene::Around(tag_t object, const Point3& p, const Vector3& way, double radius, double depth) {
     Box3 box = empty_box;
-    for (const double side : {-1, 1}) grow(box, p * m_unit + way * (side * (thickest_stack + depth * m_unit)));
-    return {BodyOf(ES_solid_ask_body(object)).FacesNear(box, radius * m_unit + fine), m_unit};
+    for (const double side : {-1, 1})
+        grow(box, p * scale.to_kernel + way * (side * (thickest_stack + depth * scale.to_kernel)));
+    return {BodyOf(ES_solid_ask_body(object)).FacesNear(box, radius * scale.to_kernel + fine), scale.to_kernel};
 }
 
 // ---- edges --------------------------------------------------------------------------------------------------------
@@ -114,14 +116,15 @@ void Scene::EachEdgeNear(tag_t tag, const Point3& at, const std::function<double
             edges.push_back({edge, BV_TOPOL_find_box(edge), BV_EDGE_is_smooth(edge, smooth_within)});
         face.edges = std::move(edges);
     }
-    const Point3 p = Math::apply(face.back, at * m_unit);
+    const Point3 p = Math::apply(face.back, at * scale.to_kernel);
     std::vector<std::pair<double, const Edge*>> by_box;
-    for (const Edge& edge : *face.edges) by_box.emplace_back(std::sqrt(squared_gap(edge.box, {p, p})) / m_unit, &edge);
+    for (const Edge& edge : *face.edges)
+        by_box.emplace_back(std::sqrt(squared_gap(edge.box, {p, p})) / scale.to_kernel, &edge);
     std::erase_if(by_box, [most = reach()](const auto& e) { return e.first > most; });
     std::ranges::sort(by_box);
     for (const auto& [least, edge] : by_box) {
         if (least > reach()) return;
-        if (const BV_range_r range = BV_range(edge->entity, p)) visit(*edge, range.distance / m_unit);
+        if (const BV_range_r range = BV_range(edge->entity, p)) visit(*edge, range.distance / scale.to_kernel);
     }
 }
 bool Scene::HasEdgeWithin(tag_t face, const Point3& p, double reach) {
@@ -135,6 +138,6 @@ tag_t Scene::ShownBeside(tag_t face, BV_ENTITY_t entity) {
     return OCC_is_occurrence(face) ? OCC_establish_occurrence(OCC_ask_part_occurrence(face), own) : own;
 }
 double Scene::Length(const Edge& edge) const {
-    return BV_CURVE_find_length(edge.entity, BV_CURVE_ask_interval(edge.entity)) / m_unit;
+    return BV_CURVE_find_length(edge.entity, BV_CURVE_ask_interval(edge.entity)) / scale.to_kernel;
 }
 } // namespace KYR::Weld::Advisor

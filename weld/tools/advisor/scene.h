@@ -24,6 +24,7 @@ class NearFaces { // those of one body that lines near a weld can meet
     // Faces that may reach over the plane by more than the tolerance.
     NearFaces Above(const Point3&, const Vector3& normal, tag_span except) const;
     bool empty() const { return m_faces.empty(); }
+    double Tolerance() const { return fine / m_unit; }
 
   private:
     std::vector<const ShownFace*> m_faces;
@@ -33,12 +34,13 @@ class NearFaces { // those of one body that lines near a weld can meet
 class Scene {
   public:
     Scene();
+    PART_scale scale; // of the work part
 
     std::optional<Hit> Nearest(tag_t face, const Point3&);
     std::optional<Hit> NearestOnBody(tag_t body, const Point3&);
     Vector3 Normal(tag_t face, const Point3&); // where it is nearest
     bool IsOnSheetBody(tag_t face) { return BodyOf(ES_solid_ask_body(face)).sheet; }
-    NearFaces Alone(tag_t face) { return {{&FaceOf(face).shown}, m_unit}; }
+    NearFaces Alone(tag_t face) { return {{&FaceOf(face).shown}, scale.to_kernel}; }
     // Of the body, or that of the face: within the radius of the line, and as far along it as a stack or `depth` goes.
     NearFaces Around(tag_t face_or_body, const Point3&, const Vector3& direction, double radius, double depth = 0);
 
@@ -64,7 +66,6 @@ class Scene {
     Face& FaceOf(tag_t face) { return m_faces.try_emplace(face, face).first->second; }
     const Candidates::Body& BodyOf(tag_t body) { return m_bodies.try_emplace(body, body, 0).first->second; }
 
-    double m_unit; // in metres
     std::map<tag_t, Face> m_faces;
     std::map<tag_t, Candidates::Body> m_bodies;
 };

@@ -14,7 +14,7 @@ namespace KYR::Weld::Advisor {
 static std::optional<Hit> far_side(Scene& scene, const Hit& near) {
     if (scene.IsOnSheetBody(near.face)) return std::nullopt;
     for (const Hit& hit : scene.Around(near.face, near.point, near.normal, 0).Along(near.point, near.normal))
-        if (hit.face != near.face && dot(hit.point - near.point, near.normal) < -TOLER_ask_distance_tol() &&
+        if (hit.face != near.face && dot(hit.point - near.point, near.normal) < -scene.scale.tol() &&
             DFM_abs_angle_between_vecs(hit.normal, near.normal) <= TOLER_ask_angular_tol())
             return hit;
     return std::nullopt;
@@ -43,7 +43,7 @@ std::vector<Hit> WELD_ADV__ask_stack_outer_faces(Scene& scene, const std::vector
     // The normal of a sheet body may point anywhere. Where such sheets coincide, both sides are outside.
     for (std::size_t i = 0; i < outer.size(); ++i) {
         const Hit& other = outer[1 - i];
-        const Vector3 inwards = widest > TOLER_ask_distance_tol() ? other.point - outer[i].point : other.normal;
+        const Vector3 inwards = widest > scene.scale.tol() ? other.point - outer[i].point : other.normal;
         if (scene.IsOnSheetBody(outer[i].face) && dot(outer[i].normal, inwards) > 0) outer[i].normal = -outer[i].normal;
     }
     return outer;
@@ -72,13 +72,13 @@ Sealers::Sealers(Scene& scene) : m_scene(scene) {
         const Matrix4 place = concat_matrices(PlaceInAssembly(body), copy ? copy->CreateTrans() : Matrix4{});
         const double unit = PART_ask_bv_scale_factors(bead->ask_part()).to_kernel;
         for (const PathStation& s : bead->GetPointsTangentsNormals())
-            sealer.path.push_back({Math::apply(place, s.point * unit) * pxsfac().to_part, Math::apply(place, s.up)});
+            sealer.path.push_back({Math::apply(place, s.point * unit) * scene.scale.to_part, Math::apply(place, s.up)});
     }
 }
 
 // The sheet that the place lies on, or the first of two that it lies between.
 std::optional<std::size_t> Sealers::SheetBefore(const PointNormal& at, const std::vector<StackedSheet>& sheets) {
-    const double tol = TOLER_ask_distance_tol();
+    const double tol = m_scene.scale.tol();
     const auto way_to = [&](const Hit& side) -> std::optional<Vector3> {
         const auto hits = m_scene.Alone(side.face).Along(at.point, at.normal);
         return hits.empty() ? std::nullopt : std::optional(hits[0].point - at.point);

@@ -86,7 +86,7 @@ static LeaderPlace on_roomy_face(FEATURE_RECORD& f, tag_t body) {
         place = on_face(f, body, face);
         tag_list edges;
         for (const BV_ENTITY_t e : BV_FACE_ask_edges(PX_ask_ptag_of_ky_eid(face))) edges.push_back(pxlook(e));
-        if (WELDPT_check_point_on_objects(place.point, 2 * TOLER_ask_distance_tol(), edges) < 0) break;
+        if (WELDPT_check_point_on_objects(place.point, 2 * scale_of(face).tol(), edges) < 0) break;
     }
     return place;
 }

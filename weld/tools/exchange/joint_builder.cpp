@@ -64,7 +64,7 @@ std::string B::WhatIsWrong(int code) const {
 
 std::vector<WeldJointExportData> B::ComputeRecords(const Table& table) {
     const double chord =
-        m_chordalTolerance->ask_value() > 0 ? m_chordalTolerance->ask_value() : TOLER_ask_distance_tol();
+        m_chordalTolerance->ask_value() > 0 ? m_chordalTolerance->ask_value() : scale_of(ask_part()).tol();
     JointRecords found = ComputeJointRecords(Objects(), table, {m_outputFaceInfo, m_projectToTarget, chord});
     SetCannotProjectOnTarget({found.not_projected.begin(), found.not_projected.end()});
     if (!found.not_projected.empty())

@@ -22,7 +22,7 @@ using FaceSets = std::array<tag_list, 4>;
 double in_assembly(double length, tag_t part) {
     return length * PART_millimetres_per_unit(part) / PART_millimetres_per_unit(CONTEXT_ask_root_part());
 }
-double near_enough() { return 0.0254 / PART_millimetres_per_unit(CONTEXT_ask_root_part()); }
+double near_enough() { return scale_of(CONTEXT_ask_root_part()).tol(); }
 
 // A curve in the part of the joint, placed where the assembly shows that part first. There its plates are found.
 CurveEvaluator placed_like(tag_t joint_curve, tag_t curve) {
@@ -40,7 +40,7 @@ struct Samples {
 Samples samples_of(const CurveEvaluator& curve, const JointRequest& r) {
     constexpr std::array types{"Line", "Open Arc", "Closed Arc"};
     const tag_t work = PartAtWork();
-    if (auto plain = DFM_replace_with_circ_or_line(curve, in_assembly(TOLER_ask_distance_tol(), work), corner_angle))
+    if (auto plain = DFM_replace_with_circ_or_line(curve, near_enough(), corner_angle))
         return {types[plain->form], std::move(plain->points)};
     Samples out{"Spline", {}};
     for (const CurveSample& s : curve.sample({.corner = corner_angle, .chord = in_assembly(r.chordal_tolerance, work)}))

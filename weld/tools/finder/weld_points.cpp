@@ -26,7 +26,7 @@ static std::optional<Vector3> normal_at(const Point3& p, const tag_list& faces, 
         if (PX_ask_ptag_of_ky_eid(face) == BV_ENTITY_null) continue;
         const auto hit = FaceFinder(tag_span(&face, 1)).nearest(p, WELD_pref_ask_finding_face_tolerance());
         if (!hit) continue;
-        const double farther = best ? hit->distance - best->distance : -1, same = TOLER_ask_distance_tol();
+        const double farther = best ? hit->distance - best->distance : -1, same = scale_of(face).tol();
         const bool looks_out = best && std::abs(dot(hit->normal, along)) > std::abs(dot(best->normal, along));
         if (farther < -same || (farther <= same && looks_out)) best = hit;
     }
@@ -95,7 +95,7 @@ static void reattach(tag_t point, const tag_list& faces) {
     const tag_t old = POINT_ask_surface_parms(point).face;
     if (!old || faces.empty() || std::ranges::count(faces, old)) return;
     const Point3 position = ES_ask_coordinates_of_point(point);
-    if (!FaceFinder(faces).nearest(position, TOLER_ask_distance_tol())) return POINT_set_three_scalars(point, position);
+    if (!FaceFinder(faces).nearest(position, scale_of(point).tol())) return POINT_set_three_scalars(point, position);
     const tag_t donor = WELDPT_create_point_on_face(position, faces);
     SO_replace_parms(point, donor);
     OM::destroy(OM::find(donor));

@@ -12,10 +12,9 @@ namespace test {
 using namespace KYR;
 using namespace KYR::Weld;
 
-struct BarRecord : ApplData {
-    FEATURE_RECORD* frec = nullptr;
+struct BarRecord : WeldRecord {
+    using WeldRecord::WeldRecord;
     int parm_type = 90, algorithm_version = 3;
-    double distance_tol = 0.01;
     SC_collector *first = nullptr, *second = nullptr;
     Formula width{nullptr, "4", 4}, gap;
     bool field = false;

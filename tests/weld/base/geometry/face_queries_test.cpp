@@ -1,6 +1,6 @@
 // Questions about faces of parts and of components.
 #include "tests/weld/base/geometry/in_part.h"
-#include "weld/base/geometry/face_queries.h"
+#include "weld/entry/exports/curves.h"
 
 using namespace shapes;
 

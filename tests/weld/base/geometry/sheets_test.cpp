@@ -58,9 +58,9 @@ TEST_F(Sheets, LoseLooseEdgesWhenSewn) {
 TEST_F(Sheets, TellTheirBordersAndPinches) {
     const BV_ENTITY_t top = plate_top(), face = BV_BODY_ask_faces(top)[0];
     BV_BODY_boolean_2(top, rod(25, 20, at(150, 0, -10)), {BV_subtract});
-    EXPECT_EQ(Utils::AskLaminarEdgeLoopNearPoint(top, {150, 40, 0}, 0.01).strings.size(), 1u);
-    EXPECT_EQ(Utils::AskLaminarEdgeLoopNearPoint(top, {150, 80, 0}, 0.01).strings.size(), 4u);
-    EXPECT_TRUE(Utils::AskLaminarEdgeLoopNearPoint(plate(), {}, 0.01).edges.empty());
+    EXPECT_EQ(Utils::AskLaminarEdgeLoopNearPoint(top, at(150, 40, 0), 1e-5).strings.size(), 1u);
+    EXPECT_EQ(Utils::AskLaminarEdgeLoopNearPoint(top, at(150, 80, 0), 1e-5).strings.size(), 4u);
+    EXPECT_TRUE(Utils::AskLaminarEdgeLoopNearPoint(plate(), {}, 1e-5).edges.empty());
     EXPECT_NEAR(BVP_EDGE_GetLength(Utils::AskFaceEdgeNearestPoint(face, at(1, 0, 0), 2 * mm)), 0.2, 1e-9);
     EXPECT_EQ(Utils::AskFaceEdgeNearestPoint(face, at(3, 0, 0), 2 * mm), BV_ENTITY_null);
 
@@ -80,7 +80,7 @@ TEST_F(Sheets, DisplayInfoLeadsToThePlaceOfTheSymbol) {
     FILLWELD_set_display_info(strip, FILLWELD_flow_t::u, static_cast<Type>(7));
     const auto info = FILLWELD_ask_display_info(BV_BODY_ask_faces(strip)[0]);
     EXPECT_EQ(info->type, Type::none);
-    EXPECT_NEAR(info->length, 40, 1e-9);
+    EXPECT_NEAR(info->length, 40 * mm, 1e-12);
 
     const BV_ENTITY_t bar = plate(300, 20, 10), top = face_towards(bar, Z), end = face_towards(bar, X);
     const auto place = [&] { return FILLWELD_ask_symbol_edge_of_body(host(bar), {200, 9, 5}); };

@@ -34,7 +34,7 @@ TEST_F(FilletFeature, FacesStandForThoseThatTheyCameFrom) {
         for (const BV_ENTITY_t f : BV_BODY_ask_faces(body)) {
             const auto info = FILLWELD_ask_display_info(f);
             found.emplace(FREF_label_find_refd_of_face(f, frec), info ? std::optional(info->type) : std::nullopt);
-            if (info && info->type == Type::weld) { EXPECT_NEAR(info->length, 190, 1e-6); }
+            if (info && info->type == Type::weld) { EXPECT_NEAR(info->length, 0.19, 1e-9); }
         }
         EXPECT_EQ(found, expected);
     }
@@ -50,7 +50,7 @@ TEST_F(FilletFeature, CornersAreToldFromTheRestAndKeepTheirLabelsWhenTheWeldGrow
             const auto info = FILLWELD_ask_display_info(f);
             if (!info || info->type != Type::corner) continue;
             EXPECT_EQ(info->flow, FILLWELD_flow_t::v);
-            EXPECT_NEAR(info->length, r.face_set1.leg.value * std::numbers::pi / 2, 1e-2);
+            EXPECT_NEAR(info->length * 1000, r.face_set1.leg.value * std::numbers::pi / 2, 1e-2);
             EXPECT_EQ(FREF_label_find_refd_of_face(f, frec).size(), 3u);
             const Vector3 n = BVP_FACE_GetMidFaceNormal(f).normal;
             labels[{n.x > 0, n.y > 0}] = FREF_ask_face_label_of_face(f)->number;

@@ -44,7 +44,7 @@ struct Plates {
     BV_list first, second;
 };
 inline Record weld(const Plates& p, double leg1, double leg2) {
-    Record r;
+    Record r(scale_of(CONTEXT_ask_work_part()));
     r.face_set1.collector = collect(p.first);
     r.face_set2.collector = collect(p.second);
     r.face_set1.leg = value(leg1);

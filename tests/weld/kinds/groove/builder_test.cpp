@@ -11,10 +11,10 @@
 #include "weld/base/geometry/display_info.h"
 #include "weld/base/geometry/selections.h"
 #include "weld/base/reconnect/faults.h"
+#include "weld/entry/exports/geometry.h"
 #include "weld/kinds/groove/create.h"
 #include "weld/kinds/groove/faults.h"
 #include "weld/kinds/groove/links.h"
-#include "weld/kinds/groove/sides.h"
 #include "weld/kinds/groove/terms.h"
 #include "weld/kinds/groove/utilities.h"
 

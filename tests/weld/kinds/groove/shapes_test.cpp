@@ -360,7 +360,7 @@ TEST_F(GrooveShapes, LabelTheirFacesAndThoseThatTheyLeaveOnThePlates) {
     const auto shown = [&](int label) {
         return *FILLWELD_ask_display_info(PX_ask_ptag_of_ky_eid(FREF_find_face_of_index(*made, label)));
     };
-    EXPECT_NEAR(shown(108).length, 90, 1e-6);
+    EXPECT_NEAR(shown(108).length, 0.09, 1e-9);
     EXPECT_EQ(shown(1).type, FILLWELD_face_type_t::start);
     EXPECT_EQ(shown(2).type, FILLWELD_face_type_t::end_at_path_end);
 }

@@ -99,6 +99,7 @@ inline FEATURE_RECORD& new_sheet(const std::vector<tag_list>& face_sets, bool al
 // Associative, at the point, with the axes of the part until it finds its own.
 template <class P = JointmarkElementParms> P& new_element(MarkMethod method, tag_t reference) {
     P& e = *OM::Factory<P>::Create();
+    e.set_distance_tol(0.0254);
     e.SetOwnConstructionMethod(method);
     e.SetAssociativity(true);
     e.SetOwnUIAssociativity(true);
@@ -112,6 +113,7 @@ inline FEATURE_RECORD& jointmark(Stack& stack, const std::vector<Point3>& places
     const std::vector<tag_list> faces = FacesOfSheets(stack.face_sets(), false);
     FEATURE_RECORD& sheet = new_sheet(faces);
     JointmarkParms& m = *OM::Factory<JointmarkParms>::Create();
+    m.set_distance_tol(0.0254);
     m.SetConstructionMethod(MarkMethod::points);
     m.SetAssociativity(true);
     m.SetSymbol(ES_create_line_in_part(stack.part, {0, 0, 0}, {5, 0, 0}));

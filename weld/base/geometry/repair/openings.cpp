@@ -105,9 +105,6 @@ template <class Repair> int code_of(const Repair& repair) {
         return 0;
     } catch (...) { return ERROR_acknowledge(); }
 }
-OpeningRule in_metres(double widest, double tol) {
-    return {std::abs(widest) * pxsfac().to_kernel, std::abs(tol) * pxsfac().to_kernel};
-}
 } // namespace
 
 BV_list HoleEdges(BV_ENTITY_t sheet) {
@@ -159,13 +156,11 @@ int FillNotches(BV_ENTITY_t sheet, const OpeningRule& rule, const NotchOptions& 
 }
 
 int Utils::FillSheetBodyHoles(double max_size, BV_span edges, double tol, double angle, BV_ENTITY_t sheet) {
-    OpeningRule rule = in_metres(max_size, tol);
-    rule.angle = angle;
-    return code_of([&] { FillSlits(sheet, edges, rule); });
+    return code_of([&] { FillSlits(sheet, edges, {std::abs(max_size), std::abs(tol), angle}); });
 }
 
 int Utils::PatchSheetBodyOpenings(int flags, bool all_loops, double max_width, double tol, BV_ENTITY_t sheet) {
     const NotchOptions options{(flags & patch_by_continuing_faces) != 0, (flags & patch_whole_edges) != 0, all_loops};
-    return code_of([&] { FillNotches(sheet, in_metres(max_width, tol), options); });
+    return code_of([&] { FillNotches(sheet, {std::abs(max_width), std::abs(tol)}, options); });
 }
 } // namespace KYR::Weld

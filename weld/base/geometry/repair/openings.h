@@ -6,7 +6,7 @@
 #include "host/kernel/entity.h"
 
 namespace KYR::Weld {
-// ---- in metres; all answer how many openings they closed ----------------------------------------------------------
+// ---- all answer how many openings they closed; in metres ----------------------------------------------------------
 
 BV_list HoleEdges(BV_ENTITY_t sheet);
 int RemoveHoles(BV_ENTITY_t sheet, double tol);                       // of any size
@@ -28,7 +28,7 @@ struct NotchOptions {
 };
 int FillNotches(BV_ENTITY_t sheet, const OpeningRule&, const NotchOptions& = {});
 
-// ---- the same in units of the part; they answer 0 or the code of an error -----------------------------------------
+// ---- the same; they answer 0 or the code of an error --------------------------------------------------------------
 
 namespace Utils {
 int FillSheetBodyHoles(double max_size, BV_span edges, double tol, double angle, BV_ENTITY_t sheet);

@@ -130,7 +130,7 @@ SewFault SewSheets(OwnedList& sheets, double tol, BV_SEW closed) {
 }
 
 Utils::SewnBody Utils::SewBodies(int error_mode, BV_span bodies, double tol) {
-    const SewnBody result = sew(bodies, tol * pxsfac().to_kernel, BV_sew_to_solid);
+    const SewnBody result = sew(bodies, tol, BV_sew_to_solid);
     if (result.code && error_mode == 2) ERROR_raise(result.code);
     return result;
 }

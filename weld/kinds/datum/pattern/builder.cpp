@@ -15,7 +15,7 @@ void B::set_up(FEATURE_RECORD* pattern) {
         ERROR_raise(Fault::wrong_parameters, FREC_ask_displayed_name(*set) + " is no measurement pattern");
     set_frec(set);
     WELD_pref_populate_udo_data();
-    m_distanceTolerance = TOLER_ask_distance_tol();
+    m_distanceTolerance = scale_of(ask_part()).tol();
     m_angleTolerance = TOLER_ask_angular_tol();
     m_surfaceVectorFace = NewCollector(true);
     m_patternPath = NewSection();

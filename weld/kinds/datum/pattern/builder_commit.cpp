@@ -52,7 +52,7 @@ struct B::Work {
     PatternPath path{*builder.m_patternPath};
     WELDPT_face_set_s faces =
         in_work_part(FindFlangeFaces(*builder.m_surfaceVectorFace, path, builder.m_distanceTolerance));
-    Panel panel{faces.faces, builder.m_distanceTolerance};
+    Panel panel{faces.faces, scale_of(builder.ask_part()), builder.m_distanceTolerance};
     Identifiers identifiers{};
 
     struct Cut {

@@ -77,9 +77,10 @@ void B::ConvertFrecToBuilderData(FEATURE_RECORD* set) {
     m_numberSurfaceVectors = static_cast<int>(members.surfaces.size());
     m_lengthAndWidth = first.default_width;
     m_height = first.default_height;
-    m_trimEdgeOffset = m_backEdgeOffset = OPTCRV_convert_mm_to_part_units(2);
-    m_maximumSpacing = OPTCRV_convert_mm_to_part_units(20);
-    m_minimumFlangeWidth = OPTCRV_convert_mm_to_part_units(6);
+    const PART_scale scale = scale_of(ask_part());
+    m_trimEdgeOffset = m_backEdgeOffset = scale.mm(2);
+    m_maximumSpacing = scale.mm(20);
+    m_minimumFlangeWidth = scale.mm(6);
 
     tag_list faces = first.face_set_info.AllFaces();
     std::erase_if(faces, [](tag_t t) { return PX_ask_ptag_of_ky_eid(t) == BV_ENTITY_null; });
@@ -90,7 +91,7 @@ void B::ConvertFrecToBuilderData(FEATURE_RECORD* set) {
     m_patternPath->ReplaceRules({*rule});
     if (!CreateMeasurementPatterns()) return;
 
-    const Panel panel(faces, m_distanceTolerance);
+    const Panel panel(faces, scale, m_distanceTolerance);
     const PatternPath path(*m_patternPath);
     std::vector<Point3> points;
     for (const FEATURE_RECORD* f : members.surfaces) points.push_back(place_of(f));

@@ -76,7 +76,7 @@ std::vector<SC_entity> faces_beside(const Station& station, const std::vector<SC
 } // namespace
 
 tag_list FindFlangeFaces(const SC_collector& picked, const PatternPath& path, double tol) {
-    const double kernel_tol = tol * pxsfac().to_kernel;
+    const double kernel_tol = tol * scale_of(picked.ask_part()).to_kernel;
     tag_list faces;
     OM::Set sources;
     std::vector<SC_entity> bodies;

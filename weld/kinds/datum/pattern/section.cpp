@@ -13,15 +13,16 @@
 namespace KYR::Weld {
 // ---- stretches ----------------------------------------------------------------------------------------------------
 
-Stretch::Stretch(CurveEvaluator course, double from, double to) : m_course(std::move(course)), m_from(from), m_to(to) {}
-Stretch Stretch::Reversed() const { return {m_course, m_to, m_from}; }
+Stretch::Stretch(CurveEvaluator course, const PART_scale& scale, double from, double to)
+    : m_course(std::move(course)), m_scale(scale), m_from(from), m_to(to) {}
+Stretch Stretch::Reversed() const { return {m_course, m_scale, m_to, m_from}; }
 double Stretch::Parameter(double along) const {
     return m_course.parameter_at((m_from + std::copysign(std::clamp(along, 0., Length()), m_to - m_from)) *
                                  m_scale.to_kernel);
 }
 bool Stretch::Holds(double parameter) const {
     const double s = m_course.length(m_course.first(), parameter) * m_scale.to_part;
-    return std::abs(s - (m_from + m_to) / 2) <= Length() / 2 + fine * m_scale.to_part;
+    return std::abs(s - (m_from + m_to) / 2) <= Length() / 2 + m_scale.tol();
 }
 Point3 Stretch::At(double along) const { return m_course.at(Parameter(along)).point * m_scale.to_part; }
 Vector3 Stretch::Tangent(double along) const { // at its start that of its own first curve, also behind a corner
@@ -48,7 +49,7 @@ static Point3 middle_of(BV_ENTITY_t curve_or_edge) {
     return c.at(c.parameter_at(c.length() / 2)).point;
 }
 
-Panel::Panel(tag_span faces, double tol) : m_tol(tol) {
+Panel::Panel(tag_span faces, const PART_scale& scale, double tol) : m_scale(scale), m_tol(tol) {
     for (const tag_t t : faces) {
         const BV_list face{PX_ask_ptag_of_ky_eid(t)};
         Face& f =
@@ -60,7 +61,7 @@ Panel::Panel(tag_span faces, double tol) : m_tol(tol) {
 
 // A face may end in the plane, and then its edge is the cut; two faces that meet there have the same one.
 void FlangeSection::CutFaces() {
-    const double k = pxsfac().to_kernel, tol = m_panel.m_tol * k;
+    const double k = m_panel.m_scale.to_kernel, tol = m_panel.m_tol * k;
     const Point3 base = m_plane.base * k;
     const auto height = [&](const Point3& p) { return dot(p - base, m_plane.normal); };
     const auto in_plane = [&](const Point3& p) { return std::abs(height(p)) <= tol; };
@@ -85,7 +86,7 @@ FlangeSection::FlangeSection(const Panel& panel, const PatternPath& path, const 
     : m_panel(panel), m_path(path), m_plane(plane) {
     CutFaces();
     if (m_pieces.empty()) return;
-    const double k = pxsfac().to_kernel, tol = panel.m_tol * k;
+    const double k = panel.m_scale.to_kernel, tol = panel.m_tol * k;
     BV_list curves, faces;
     for (const Piece& p : m_pieces) curves.push_back(p.curve);
     for (const tag_t t : m_faces) faces.push_back(PX_ask_ptag_of_ky_eid(t));
@@ -104,16 +105,16 @@ FlangeSection::FlangeSection(const Panel& panel, const PatternPath& path, const 
 
 // Of the two pieces at the path the hem is the one that leaves the line on which they start.
 void FlangeSection::Divide(const CurveEvaluator& chain, bool hem) {
-    const PART_scale scale = pxsfac();
+    const PART_scale& scale = m_panel.m_scale;
     const double whole = chain.length() * scale.to_part;
     const Point3& base = m_plane.base;
     if (!hem) {
-        const Stretch all(chain, 0, whole);
+        const Stretch all(chain, scale, 0, whole);
         m_main = distance(all.At(0), base) < distance(all.End(), base) ? all : all.Reversed();
         return;
     }
     const double at = chain.length(chain.first(), chain.closest(base * scale.to_kernel).parameter) * scale.to_part;
-    Stretch shorter(chain, at, 0), longer(chain, at, whole);
+    Stretch shorter(chain, scale, at, 0), longer(chain, scale, at, whole);
     if (longer.Length() < shorter.Length()) std::swap(shorter, longer);
     if (shorter.Length() <= m_panel.m_tol) ERROR_raise(Fault::section_without_hem);
 
@@ -134,12 +135,14 @@ double FlangeSection::Width() const {
     const double width = distance(*on_path, m_main->End());
     return width > m_panel.m_tol ? width : m_main->Length(); // one edge may run all round the panel
 }
-Vector3 FlangeSection::Normal(const Point3& p) const { return m_finder->nearest(p * pxsfac().to_kernel)->normal; }
+Vector3 FlangeSection::Normal(const Point3& p) const {
+    return m_finder->nearest(p * m_panel.m_scale.to_kernel)->normal;
+}
 
 // The smooth run of the flange's border at which the section ends; in a corner the one that runs along the path.
 FlangeSection::Nearest FlangeSection::BackEdge() const {
     constexpr double corner = 2.5;
-    const PART_scale scale = pxsfac();
+    const PART_scale& scale = m_panel.m_scale;
     const double tol = m_panel.m_tol * scale.to_kernel;
     OwnedList flange;
     OM::Set taken;
@@ -162,7 +165,7 @@ FlangeSection::Nearest FlangeSection::BackEdge() const {
         for (const BV_ENTITY_t edge = std::ranges::min(border, {}, misfit);
              const BV_list& run : GEN_BVTPAD_sort_edges_into_g1_strings(border, corner, tol))
             if (std::ranges::count(run, edge))
-                return [course = CurveEvaluator(run, tol), scale](const Point3& p) {
+                return [course = CurveEvaluator(run, tol), scale = scale](const Point3& p) {
                     return std::optional(course.closest(p * scale.to_kernel).point * scale.to_part);
                 };
     return [](const Point3&) { return std::optional<Point3>(); };

@@ -12,7 +12,7 @@
 namespace KYR::Weld {
 class Stretch { // of a chain of kernel curves, from one arc length to another, which may lie before it
   public:
-    Stretch(CurveEvaluator course, double from, double to);
+    Stretch(CurveEvaluator course, const PART_scale&, double from, double to);
     double Length() const { return std::abs(m_to - m_from); }
     Point3 At(double along) const;
     Vector3 Tangent(double along) const;
@@ -25,13 +25,13 @@ class Stretch { // of a chain of kernel curves, from one arc length to another, 
     double Parameter(double along) const;
     bool Holds(double parameter) const;
     CurveEvaluator m_course;
-    PART_scale m_scale = pxsfac();
+    PART_scale m_scale;
     double m_from, m_to;
 };
 
 class Panel { // the faces that are cut, prepared once for all planes
   public:
-    Panel(tag_span faces_of_work_part, double tol);
+    Panel(tag_span faces_of_work_part, const PART_scale&, double tol);
 
   private:
     friend class FlangeSection;
@@ -42,6 +42,7 @@ class Panel { // the faces that are cut, prepared once for all planes
         std::vector<std::pair<BV_ENTITY_t, std::vector<Point3>>> edges; // with some points of each
     };
     std::vector<Face> m_faces;
+    PART_scale m_scale;
     double m_tol;
 };
 

@@ -241,7 +241,7 @@ class Maker {
     }
 
     void warn_if_moved(Spot& spot, const Point3& image) {
-        const bool moved = distance(std::exchange(spot.point, image), image) > TOLER_ask_distance_tol();
+        const bool moved = distance(std::exchange(spot.point, image), image) > d.scale.tol();
         if (!moved || std::exchange(m_warned, true)) return;
         const char* text = spot.source_output_type == Record::Output::Fixed
                                ? "Move the fixed point to associative position."

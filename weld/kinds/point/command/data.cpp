@@ -2,6 +2,7 @@
 #include "weld/kinds/point/command/data.h"
 #include "host/feature/fset.h"
 #include "weld/base/feature/links.h"
+#include "weld/base/terms/work_place.h"
 #include "weld/kinds/point/command/attributes.h"
 #include "weld/kinds/point/feature.h"
 #include "weld/kinds/point/sets.h"
@@ -126,7 +127,8 @@ void WELDUI_SPOT_set_charx_to_nth_point(Data& d, int index, Weld::Characteristic
 
 void WELDUI_SPOT_init_ui_data(Data& d) {
     d = {};
-    d.dist_tol = TOLER_ask_distance_tol();
+    d.scale = scale_of(KYR::Weld::PartAtWork());
+    d.dist_tol = d.scale.tol();
 }
 void WELDUI_SPOT_init_ui_mirror_translate_data(WELDUI_SPOT_mirror_translate_s& images) { images = {}; }
 void WELDUI_SPOT_malloc_ui_point_data(Row& row, int count) {

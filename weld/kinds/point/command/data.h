@@ -75,6 +75,7 @@ struct WELDUI_SPOT_ui_data_s {
     bool connecting_only_one_part = false; // all face sets lie on one body
     int number_connected_panels = 2;       // of weld points made from plain points
     bool mirror_by_type = true;            // an image is of the kind of its source, and looks like it
+    PART_scale scale{1e-3, 1e3};           // of the work part
     double dist_tol = 0, angle_tol = TOLER_ask_angular_tol();
 
     // ---- sheets
@@ -155,7 +156,7 @@ void WELDUI_SPOT_set_charx_to_nth_point(WELDUI_SPOT_ui_data_s&, int index, KYR::
 void WELDUI_SPOT_remove_point(WELDUI_SPOT_ui_data_s&, int index); // its feature goes with the commit
 KYR::Weld::Characteristics WELDUI_SPOT_get_weld_charx_by_index(WELDUI_SPOT_ui_data_s&, int index);
 
-void WELDUI_SPOT_init_ui_data(WELDUI_SPOT_ui_data_s&); // with the tolerance of the work part
+void WELDUI_SPOT_init_ui_data(WELDUI_SPOT_ui_data_s&); // with the units and the tolerance of the work part
 void WELDUI_SPOT_init_ui_mirror_translate_data(WELDUI_SPOT_mirror_translate_s&);
 void WELDUI_SPOT_malloc_ui_point_data(WELDUI_SPOT_refsheet_set_s&, int count);   // new points in place of its own
 void WELDUI_SPOT_resize_point_charx(WELDUI_SPOT_ui_data_s&, int count);          // later points lose theirs

@@ -262,10 +262,9 @@ Outputs WELDUI_SPOT_get_multiple_or_single_output_type(const Data& d, int set) {
     return summary(d.refsheet_sets[set].points, d.output_type);
 }
 
-bool WELDUI_SPOT_points_match(std::span<const Point3> recorded, std::span<const Point3> present) {
+bool WELDUI_SPOT_points_match(std::span<const Point3> recorded, std::span<const Point3> present, double tol) {
     return recorded.size() == present.size() && std::ranges::all_of(recorded, [&](const Point3& a) {
-               return std::ranges::any_of(present,
-                                          [&](const Point3& b) { return distance(a, b) < TOLER_ask_distance_tol(); });
+               return std::ranges::any_of(present, [&](const Point3& b) { return distance(a, b) < tol; });
            });
 }
 bool WELDUI_SPOT_are_sections_unchanged(const Data& d, int set) {
@@ -273,10 +272,10 @@ bool WELDUI_SPOT_are_sections_unchanged(const Data& d, int set) {
     const Row& row = d.refsheet_sets[set];
     if (!std::ranges::all_of(row.points, [](const Spot& s) { return s.feature && s.source_output_type; })) return false;
     // The edges of an associative point may have moved since it was stored.
-    const auto is_same = [](const WELDPT_section_points_s& stored, tag_t section) {
+    const auto is_same = [&](const WELDPT_section_points_s& stored, tag_t section) {
         const auto* own = OM::find_as<SC_base>(stored.section);
         return WELDUI_SPOT_points_match(own ? EdgeMiddles(own) : stored.points,
-                                        EdgeMiddles(OM::find_as<SC_base>(section)));
+                                        EdgeMiddles(OM::find_as<SC_base>(section)), d.scale.tol());
     };
     for (const Spot& spot : row.points)
         if (const Record r = WELDPT_read_parms(spot.feature); r.point_method == Record::Method::Multiple)

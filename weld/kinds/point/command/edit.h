@@ -8,7 +8,8 @@ WELDUI_SPOT_outputs WELDUI_SPOT_get_mirror_or_translate_output_type(const WELDUI
 WELDUI_SPOT_outputs WELDUI_SPOT_get_multiple_or_single_output_type(const WELDUI_SPOT_ui_data_s&, int set);
 // The row still has the points that it was loaded with, along the same edges.
 bool WELDUI_SPOT_are_sections_unchanged(const WELDUI_SPOT_ui_data_s&, int set);
-bool WELDUI_SPOT_points_match(std::span<const Point3> recorded, std::span<const Point3> present); // in any order
+bool WELDUI_SPOT_points_match(std::span<const Point3> recorded, std::span<const Point3> present,
+                              double tol); // in any order
 
 namespace KYR::Weld::PointCommand {
 void LoadEdit(WELDUI_SPOT_ui_data_s&, FEATURE_RECORD& point_or_set); // raises for any other feature

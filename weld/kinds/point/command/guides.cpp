@@ -39,8 +39,11 @@ tag_t WELDUI_SPOT_create_section_plane_curves(Data& d, Row& row) {
     const tag_list faces = row.LivingFaces();
     if (!OM::find(d.section_plane) || faces.empty()) return 0;
     const auto [origin, normal] = ES_ask_plane_data(d.section_plane);
-    const KYR::Weld::Owned sheet = KYR::Weld::SheetWithoutOpenings(faces[0], d.dist_tol * pxsfac().to_kernel);
-    const tag_list cut = FILLWELD_section_body_with_plane(sheet, origin, normal, d.dist_tol, d.dist_tol);
+    const double to_kernel = d.scale.to_kernel, tol = d.dist_tol * to_kernel;
+    const KYR::Weld::Owned sheet = KYR::Weld::SheetWithoutOpenings(faces[0], tol);
+    const KYR::Weld::OwnedList section = KYR::Weld::SectionOfBody(sheet, origin * to_kernel, normal, tol, tol);
+    tag_list cut;
+    for (const BV_ENTITY_t curve : section.get()) cut.push_back(kfp_bv_edge(curve));
     return row.first_section = row.path = as_guide(d, WELDPT_create_section(cut));
 }
 

@@ -154,8 +154,8 @@ void WELDUI_SPOT_update_ui_point_data(const Data& d, const Row& row, Spot& spot,
     WELDUI_SPOT_update_ui_mirror_translate_point_data(spot, at, axes);
     if (!at || !sheet.guide) return;
     const Point3* place = calculated_place(row.calculated, spot);
-    const bool is_at_place = place && distance(*place, *at) < TOLER_ask_distance_tol();
-    const auto along = is_at_place ? std::nullopt : WELDPT_ask_point_dist_on_section(*sheet.guide, *at);
+    const bool is_at_place = place && distance(*place, *at) < d.scale.tol();
+    const auto along = is_at_place ? std::nullopt : WELDPT_ask_point_dist_on_section(*sheet.guide, *at, d.scale.tol());
     spot.status = is_at_place ? Spot::Status::calculated : along ? Spot::Status::along_guide : Spot::Status::off_guide;
     spot.guide_distance = along.value_or(0);
 }
@@ -179,7 +179,7 @@ int WELDPT_find_which_refsheet_point_onto(const Data& d, const Point3& p) {
 Point3 WELDUI_project_point(const Data& d, const Row& row, const Point3& p) {
     const tag_list faces = row.LivingFaces();
     const auto [distance, nearest] = Join::CalculateMinDistOfObjects(p, faces);
-    if (nearest < 0 || distance < TOLER_ask_distance_tol() || d.projection_method == Record::Projection::None) return p;
+    if (nearest < 0 || distance < d.scale.tol() || d.projection_method == Record::Projection::None) return p;
     const bool by_object = d.project_direction == Vector3{} && OM::find(d.project_direction_object);
     const Vector3 direction = by_object ? DIRR_ask_direction(d.project_direction_object) : d.project_direction;
     if (const auto hit = WELDPT__project_point(p, d.projection_method, direction, faces[nearest])) return *hit;

@@ -20,9 +20,8 @@ using Record = WELDPT_appl_data_s;
 
 namespace {
 // The face nearest to the point, and all that hang on it.
-tag_list connected_to(const Point3& p, tag_list faces) {
+tag_list connected_to(const Point3& p, tag_list faces, double tol) {
     if (faces.size() < 2) return faces;
-    const double tol = OPTCRV_convert_mm_to_part_units(0.254);
     tag_list taken{faces[FaceFinder(faces).nearest(p)->index]};
     std::erase(faces, taken[0]);
     for (std::size_t i = 0; i < taken.size(); ++i)
@@ -38,10 +37,11 @@ tag_list connected_to(const Point3& p, tag_list faces) {
 void make_sheet(Data& d) {
     WELDSHEET_appl_data_s sheet;
     sheet.face_set_info = d.FaceSets();
+    sheet.distance_tol = d.scale.tol();
     sheet.ref_sheet_type = d.ref_sheet_type == Record::SheetType::Top ? reference_top : reference_overlap;
     if (const tag_t point = WELDPT_get_point_from_feature(d.edit_point.tag))
         for (WELDPT_face_set_s& set : sheet.face_set_info.face_sets) {
-            set.faces = connected_to(ES_ask_coordinates_of_point(point), set.faces);
+            set.faces = connected_to(ES_ask_coordinates_of_point(point), set.faces, d.scale.mm(0.254));
             std::erase_if(set.features, [&](const FEATURE_RECORD* link) {
                 return !std::ranges::count(set.faces, WELDPT_ask_linked_face(link));
             });
@@ -65,7 +65,7 @@ bool sort_by_distance(tag_list& bodies, const Point3& from) {
 }
 tag_list sorted_sheets(tag_list bodies) {
     if (bodies.size() < 2) return bodies;
-    const double to_part = pxsfac().to_part, far = 1e9 / to_part;
+    const double to_part = scale_of(bodies[0]).to_part, far = 1e9 / to_part;
     const Vector3 aside{-0.1, 0.1, 0};
     if (!sort_by_distance(bodies, DIEDES_UTILS_ask_bounding_box_aligned(bodies).corner * to_part + aside))
         sort_by_distance(bodies, Point3{-far, -far, -far} + aside);
