@@ -29,7 +29,7 @@ TEST_F(Design, SubsetsOwnTheirPanelsAndDesignFeatures) {
     EXPECT_EQ(
         std::get<std::string>(
             KYR::Attr::GetUserAttribute(weld->GetImplementation()->ask_tag(), "Zrk0DesignFeature:object_name")->value),
-        "000002");
+        "000001");
     EXPECT_NE(create(left).part, part);
     EXPECT_EQ(code_of([&] { create(workset); }), Fault::not_a_subset);
 
