@@ -283,7 +283,9 @@ TEST_F(Bevels, LeaveTheFilletsOnTheirPlates) {
     find_joints("top.prt");
     bevel("top.prt", "top_0 37.5 2 1.5");
     const Outcome o = seam("run " + in_tree("app/scripts/reconnect.js") + " top.prt all -o top.prt");
-    EXPECT_EQ(o.out, "SPW1  C2/O2/F.6  C3/O2/F.1  saved\nSPW2  C2/O2/F.6  C3/O2/F.2  saved\n") << o.err;
+    EXPECT_EQ(o.out,
+              "SPW1  C2/O2/F.6  C3/O2/F.1  saved\nSPW2  C2/O2/F.6  C3/O2/F.2  saved\ntop_0  follows its plates\n")
+        << o.err;
 }
 
 // The butt of 200 is welded in pieces of 40 with 20 between them.
