@@ -85,7 +85,7 @@ TEST_F(Settings, AreThoseOfThePartAgainWhenAChoiceIsUndone) {
         part.SetUserAttribute("REVISION", "A");
         var weld = fillet(3.7, 3.7);
         QVOpen.Session.SetUndoMark(true, "choice");
-        var b = welds().CreatePreferenceBuilder();
+        var b = builders().CreatePreferenceBuilder();
         b.SetWeldpartnumber("REVISION");
         b.Commit();
         b.Destroy();
