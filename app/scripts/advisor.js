@@ -65,7 +65,7 @@ checks.forEach(function (check) {
         var cause = causeOf(check, id, failed.weldObjects[i]);
         var measured = /^The computed (?:value|angle) (\S+) (?:is )?(.*)$/.exec(cause); // it differs from weld to weld
         var kind = (measured ? measured[2] : cause).replace(/\d+\.\d+/g, Number);
-        kinds[kind] = (kinds[kind] || []).concat(id + (measured ? " (" + Number(measured[1]) + ")" : ""));
+        (kinds[kind] = kinds[kind] || []).push(id + (measured ? " (" + Number(measured[1]) + ")" : ""));
         failures++;
     });
     for (var kind in kinds) print(check + ", " + kind + ": " + kinds[kind].join(" "));

@@ -20,7 +20,7 @@ var parts = [root], uses = {};
         add(c.GetChildren());
     });
 })(root.GetComponents());
-function gather(list, each) { return list.reduce(function (all, one) { return all.concat(each(one)); }, []); }
+function gather(list, each) { return Array.prototype.concat.apply([], list.map(each)); }
 function features(part, type) {
     return QVOpen.Features.FeatureCollection(part).GetContents().filter(function (f) {
         return type.test(f.GetFeatureType());

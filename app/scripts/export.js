@@ -15,16 +15,15 @@ var words = args.slice(1);
 var family = families[words[0]] && words.shift(), template = words[0];
 
 var design = QVOpen.PDM.CollaborativeDesign;
-function jointsOfComponents() {
-    return design.GetComponents(part).reduce(function (all, c) {
-        return all.concat(c.GetCurves().filter(function (curve) { return curve.HasUserAttribute("Joint_Type"); }));
-    }, []);
+function gather(list, each) { return Array.prototype.concat.apply([], list.map(each)); }
+function jointsOf(component) {
+    return component.GetCurves().filter(function (curve) { return curve.HasUserAttribute("Joint_Type"); });
 }
 var features = joints ? QVOpen.Features.FeatureCollection(part).GetContents() : design.GetFeatures(part);
-var welds = features.reduce(function (all, feature) {
-    if (/WELD_JOINT/.test(feature.GetFeatureType())) return all.concat(feature.GetCurves());
-    return !joints && feature.HasUserAttribute("ID") ? all.concat([feature]) : all;
-}, joints ? jointsOfComponents() : []);
+var welds = gather(joints ? design.GetComponents(part) : [], jointsOf).concat(gather(features, function (feature) {
+    if (/WELD_JOINT/.test(feature.GetFeatureType())) return feature.GetCurves();
+    return !joints && feature.HasUserAttribute("ID") ? [feature] : [];
+}));
 if (family) welds = welds.filter(function (weld) { return weld.HasUserAttribute(families[family]); });
 if (welds.length === 0) throw "the part has no " + (family || (joints ? "welding joints" : "welds")) + " of its own";
 

@@ -51,9 +51,8 @@ function makeFillet(faces1, faces2, leg, near) {
 // ---- what there is already ----------------------------------------------------------------------------------------
 
 function allBodies() {
-    return QVOpen.PDM.CollaborativeDesign.GetComponents(part).reduce(function (all, component) {
-        return all.concat(component.GetBodies());
-    }, part.GetBodies());
+    var components = QVOpen.PDM.CollaborativeDesign.GetComponents(part);
+    return Array.prototype.concat.apply(part.GetBodies(), components.map(function (c) { return c.GetBodies(); }));
 }
 function isWeld(body) { return Boolean(body.GetUserAttribute("Weld_Type")); }
 function place(body) {

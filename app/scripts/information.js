@@ -17,13 +17,11 @@ function weldsOf(component) {
         return isFirst;
     });
 }
-var own = QVOpen.Features.FeatureCollection(part).GetContents().reduce(function (all, feature) {
-    return all.concat(/WELD_JOINT/.test(feature.GetFeatureType()) ? feature.GetCurves() : [feature].filter(hasId));
-}, []);
-
-var ofComponents = QVOpen.PDM.CollaborativeDesign.GetComponents(part).reduce(function (all, component) {
-    return all.concat(weldsOf(component));
-}, []);
+function gather(list, each) { return Array.prototype.concat.apply([], list.map(each)); }
+var own = gather(QVOpen.Features.FeatureCollection(part).GetContents(), function (feature) {
+    return /WELD_JOINT/.test(feature.GetFeatureType()) ? feature.GetCurves() : [feature].filter(hasId);
+});
+var ofComponents = gather(QVOpen.PDM.CollaborativeDesign.GetComponents(part), weldsOf);
 
 var report = QVOpen.Weld.WeldManager(part).CreateInformationBuilder();
 function amounts(objects) { // in the units of the part, whatever those of the components are

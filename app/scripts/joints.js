@@ -6,9 +6,8 @@
 // part has already are not made again, and the bodies of its welds are no plates.
 if (args.length && !(Number(args[0]) >= 0)) throw "the gap is a number from 0 up, not " + args[0];
 var part = QVOpen.find("");
-var bodies = QVOpen.PDM.CollaborativeDesign.GetComponents(part).reduce(function (all, component) {
-    return all.concat(component.GetBodies());
-}, part.GetBodies());
+var components = QVOpen.PDM.CollaborativeDesign.GetComponents(part);
+var bodies = Array.prototype.concat.apply(part.GetBodies(), components.map(function (c) { return c.GetBodies(); }));
 
 var builder = QVOpen.Weld.WeldManager(part).CreateJointBuilder(null);
 builder.GetShipcomponent().Set(bodies.filter(function (body) { return !body.GetUserAttribute("Weld_Type"); }));

@@ -11,7 +11,7 @@ var welds = [];
 features.forEach(function (f) {
     var isWeld = !f.GetMembers().length && f.HasUserAttribute("ID");
     var pieces = /WELD_JOINT/.test(f.GetFeatureType()) ? f.GetCurves() : isWeld ? [f] : []; // of a joint each is a weld
-    welds = welds.concat(pieces.filter(function (w) { return !names.length || names.indexOf(w.GetName()) >= 0; }));
+    pieces.forEach(function (w) { if (!names.length || names.indexOf(w.GetName()) >= 0) welds.push(w); });
 });
 
 var labels = QVOpen.Weld.WeldManager(part).CreateWeldLabelBuilder(null);

@@ -43,7 +43,7 @@ function mirrorSpots(featureTypes, copy) {
     weldsOf(featureTypes).forEach(function (weld) {
         var title = ["Weld_Type", "Datum Type", "Measurement Type"].filter(function (t) { return weld.HasUserAttribute(t); })[0];
         var type = weld.GetUserAttribute(title);
-        types[type] = (types[type] || []).concat(weld);
+        (types[type] = types[type] || []).push(weld);
     });
     for (var type in types)
         report(types[type], copy(types[type]).filter(function (f) { return f.HasUserAttribute("ID"); }));

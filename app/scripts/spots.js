@@ -25,7 +25,7 @@ function partsOf(weld) {
 var flanges = {};
 welds.forEach(function (weld) {
     var parts = partsOf(weld);
-    flanges[parts] = (flanges[parts] || []).concat(weld.GetName());
+    (flanges[parts] = flanges[parts] || []).push(weld.GetName());
 });
 for (var parts in flanges) print(parts + ": " + flanges[parts].join(" "));
 if (!welds.length) {

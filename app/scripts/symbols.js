@@ -46,8 +46,8 @@ var features = QVOpen.PDM.CollaborativeDesign.GetFeatures(part);
 var welds = [], curves = [];
 features.forEach(function (f) {
     if (!f.HasUserAttribute("ID") && !/WELD_JOINT/.test(f.GetFeatureType())) return;
-    curves = curves.concat(f.GetCurves());
-    welds = welds.concat(f.HasUserAttribute("Joint_Type") ? f.GetCurves() : [f]);
+    curves.push.apply(curves, f.GetCurves());
+    welds.push.apply(welds, f.HasUserAttribute("Joint_Type") ? f.GetCurves() : [f]);
 });
 
 var pmi = manager.CreateWeldPmiBuilder();
