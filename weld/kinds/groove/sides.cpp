@@ -51,6 +51,10 @@ struct Edge { // with its face on the left
     bool is_smooth_with(const Edge& next) const {
         return dot(line.ends().end_direction, next.line.ends().start_direction) > std::cos(corner_angle * degrees);
     }
+    bool turns_into_face() const {
+        const CurveEnds here = line.ends();
+        return before && dot(here.start_direction, before->into_face(before->line.closest(here.start))) > 0.5;
+    }
 };
 using Border = std::deque<Edge>;
 
@@ -193,6 +197,8 @@ void pair_edges(Sides& s, std::array<Border, 2>& border, const GWELD_appl_data_s
 
     // A gap may widen along a smooth edge; round a corner the joint goes on only where it is about as narrow.
     const auto beside = [&](const Edge& a, const Edge& b, bool smooth) {
+        // The ends of two flanks, which go up beside each other, are no joint.
+        if (flared && !smooth && a.turns_into_face() && b.turns_into_face()) return false;
         const double widest = 1.5 * seed.match.gap + (smooth ? depth : fine);
         const auto m = between(a.box, b.box) <= widest ? match(a, b, one_plate) : std::nullopt;
         return m && m->gap <= widest && m->same_sense == seed.match.same_sense;

@@ -201,6 +201,8 @@ const Case cases[] = {
     {"flared_v_into_each_other", [] { return bars_apart(-0.05); }, flared(FlaredVGroove, true), 1056.35, 0, 0},
     {"flared_bevel_bar_first", [] { return bar_before_plate(0.5); }, flared(FlaredBevelGroove, false), 682.49, 0, 0},
     {"flared_bevel_bar_in_plate", [] { return bar_before_plate(-0.05); }, flared(FlaredBevelGroove, false), 591.49, 0, 0},
+    {"flared_bevel_shallow_before_a_plate", [] { return bar_before_plate(0.5); }, [](B& b) { shape(b, FlaredBevelGroove, 2); }, 113.41, 0, 0},
+    {"flared_v_shallow_apart", [] { return bars_apart(0.05); }, [](B& b) { shape(b, FlaredVGroove, 3); }, 106.26, 0, 0},
     {"slit", slit_shell, [](B& b) { shape(b, SquareButt, 5), b.SetSingleFaceSet(true); }, 974.95, 0, 0},
     {"kinked", kinked, {}, v, half - 2 * offside, half + 2 * offside},
     {"folded", folded, {}, v - 2 * v_area * 10 / 3, half - v_area * 10 / 3, half - v_area * 10 / 3},
