@@ -140,15 +140,6 @@ std::vector<Source> sources_of(const SC_rule& rule) {
     return out;
 }
 
-bool is_in_several_subsets(tag_t part) { // of the displayed workset; others may be open as well
-    std::set<const Assy::Subset::SubsetInstance*> subsets;
-    for (const tag_t use : OCC_ask_part_occs_in_part(CONTEXT_ask_root_part(), part))
-        if (const auto* subset = GetOwningSubsetInstance(use)) subsets.insert(subset);
-    if (subsets.size() < 2) return false;
-    const tag_t work = UseAtWork(); // one inside of a subset tells which use is meant
-    return !work || OCC_ask_occurrence_kind(work) == OCC_workset || OCC_ask_occurrence_kind(work) == OCC_subset;
-}
-
 void sort_by_part_number(tag_list& bodies, Family family) {
     const std::string title = AskPartNumberTitle(family);
     const auto number = [&](tag_t body) {
@@ -166,6 +157,16 @@ void append(CollectorBodies& all, tag_span found, bool placeholder) {
 }
 } // namespace
 
+bool KYR::Weld::IsInSeveralSubsets(tag_t part) { // of the displayed workset; others may be open as well
+    if (!CpdIsEnableStandaloneDfInWeld()) return false;
+    std::set<const Assy::Subset::SubsetInstance*> subsets;
+    for (const tag_t use : OCC_ask_part_occs_in_part(CONTEXT_ask_root_part(), part))
+        if (const auto* subset = GetOwningSubsetInstance(use)) subsets.insert(subset);
+    if (subsets.size() < 2) return false;
+    const tag_t work = UseAtWork(); // one inside of a subset tells which use is meant
+    return !work || OCC_ask_occurrence_kind(work) == OCC_workset || OCC_ask_occurrence_kind(work) == OCC_subset;
+}
+
 CollectorBodies WELD_ask_bodies_from_collectors(std::span<SC_collector* const> collectors, const BodySearch& search) {
     CollectorBodies all;
     for (const SC_collector* collector : collectors) {
@@ -175,8 +176,7 @@ CollectorBodies WELD_ask_bodies_from_collectors(std::span<SC_collector* const> c
         for (const SC_rule& rule : collector->AskRules())
             for (const auto& [body, xform] : sources_of(rule)) {
                 const bool shown = body && xform && search.in_assembly;
-                if (shown && CpdIsEnableStandaloneDfInWeld() && is_in_several_subsets(collector->ask_part()))
-                    ERROR_raise(Fault::part_in_several_subsets);
+                if (shown && IsInSeveralSubsets(collector->ask_part())) ERROR_raise(Fault::part_in_several_subsets);
                 const tag_t t = shown ? ShownThrough(xform, body) : body;
                 found.insert(t);
                 lost = lost || (xform && !t);

@@ -28,6 +28,8 @@ void MarkManufacturingBody(tag_t body);
 
 std::vector<FEATURE_RECORD*> WeldMembersOfSet(FEATURE_RECORD& set, int kind); // that make its bodies or points
 
+bool IsInSeveralSubsets(tag_t part); // and the place of work does not tell which of them is meant
+
 struct BodySearch {
     // Bodies of other parts as the displayed assembly shows them, else as prototypes. Raises 720220 where that has no
     // one answer: the weld's part lies in several subsets of a collaborative design.

@@ -41,7 +41,7 @@ ConnectedParts WELD_ask_connected_parts(tag_t weld, std::vector<std::set<tag_t>>
     const auto* parms = parms_of<WeldParms>(f);
     const int kind = WELD__ask_feat_type_of_set2(weld);
     if (!parms && kind == Kind::none) return {};
-    const InPartOf working(*f);
+    const InPartOf working(IsInSeveralSubsets(f->ask_part()) ? 0 : weld);
     ConnectedParts parts = parms ? parms->AskConnectedParts() : ConnectedPartsOfNamedSet(*f, kind);
     if (per_set) add_bodies_of_face_sets(*f, kind, *per_set);
     for (std::vector<tag_t>& entry : parts) {
