@@ -2,6 +2,7 @@
 //
 // The plane goes through the point and has the normal. The copies follow their originals; with "convert" they become
 // welds of their own. Those of datums always are. reconnect.js puts copies on the plates at their new places.
+// A weld whose mirror image is there already is named and left alone, so the script can run again after new welds.
 var numbers = args.slice(0, 6).map(Number);
 if (numbers.length < 6 || numbers.some(isNaN) || (args.length > 6 && args[6] !== "convert"))
     throw "mirror.js needs a point and a normal, and then perhaps \"convert\", such as 0 40 0 0 1 0";
@@ -10,10 +11,44 @@ function triple(i) { return {X: numbers[i], Y: numbers[i + 1], Z: numbers[i + 2]
 var part = QVOpen.find(""), Weld = QVOpen.Weld, manager = Weld.WeldManager(part), own = args.length > 6;
 var plane = QVOpen.PlaneCollection(part).CreatePlane(triple(0), triple(3));
 var features = QVOpen.PDM.CollaborativeDesign.GetFeatures(part);
-var copied = 0;
+var copied = 0, left = 0;
+function leave(weld, reason) {
+    print("left " + weld.GetName() + ": " + reason);
+    ++left;
+}
+
+function three(weld, titles) {
+    var values = titles.map(function (title) { return weld.GetUserAttribute(title); });
+    return {X: values[0], Y: values[1], Z: values[2]};
+}
+function mirroredDirection(d) {
+    var n = triple(3), twice = 2 * (n.X * d.X + n.Y * d.Y + n.Z * d.Z) / (n.X * n.X + n.Y * n.Y + n.Z * n.Z);
+    return {X: d.X - twice * n.X, Y: d.Y - twice * n.Y, Z: d.Z - twice * n.Z};
+}
+function mirroredPoint(p) {
+    var o = triple(0), way = mirroredDirection({X: p.X - o.X, Y: p.Y - o.Y, Z: p.Z - o.Z});
+    return {X: o.X + way.X, Y: o.Y + way.Y, Z: o.Z + way.Z};
+}
+
+function typeOf(weld) {
+    var title = ["Weld_Type", "Datum Type", "Measurement Type"].filter(function (t) { return weld.HasUserAttribute(t); })[0];
+    return title ? weld.GetUserAttribute(title) : "";
+}
+function middleOf(weld) {
+    return weld.HasUserAttribute("X_Pos") ? three(weld, ["X_Pos", "Y_Pos", "Z_Pos"]) : weld.GetBodies()[0].GetCentroid();
+}
+function place(weld, p) { // the odd fraction keeps round coordinates away from where rounding turns
+    return [typeOf(weld)].concat([p.X, p.Y, p.Z].map(function (v) { return Math.round(v * 100 + 0.1234); })).join(" ");
+}
+var taken = {};
+var welds = features.filter(function (f) { return f.HasUserAttribute("X_Pos") || f.GetBodies().length; });
+welds.forEach(function (weld) { taken[place(weld, middleOf(weld))] = true; });
 function weldsOf(types) {
-    return features.filter(function (f) {
-        return types.indexOf(f.GetFeatureType()) >= 0 && (f.GetBodies().length || f.HasUserAttribute("ID"));
+    return welds.filter(function (weld) {
+        if (types.indexOf(weld.GetFeatureType()) < 0) return false;
+        var isNew = !taken[place(weld, mirroredPoint(middleOf(weld)))];
+        if (!isNew) leave(weld, "its mirror image is there already");
+        return isNew;
     });
 }
 function report(welds, copies) {
@@ -31,18 +66,28 @@ if (beads.length) {
     beads.forEach(function (weld) { mirror.GetFeatures().Add(weld); });
     mirror.SetMirrorplane(plane);
     mirror.Commit();
-    var copies = mirror.GetCommittedObjects();
+    var made = mirror.GetCommittedObjects(); // in the order of the part
+    var copies = beads.map(function (weld) {
+        return made.filter(function (copy) { return copy.GetParents().indexOf(weld) >= 0; })[0];
+    });
     mirror.Destroy();
     if (own) Weld.CustomManager.ConvertTransformWeld(copies);
     report(beads, copies);
 }
 
+// An image follows its mark; in a workset by a linked point, as that lies in another part.
+function sourceOf(mark) {
+    var parents = mark.GetParents();
+    parents.forEach(function (f) { if (f.GetFeatureType() === "LINKED_POINT") parents = parents.concat(f.GetParents()); });
+    return parents.filter(function (f) { return f.GetFeatureType() === mark.GetFeatureType(); })[0];
+}
 // Spots have builders of their own, which copy one type at a time.
 function mirrorSpots(featureTypes, copy) {
     var types = {};
     weldsOf(featureTypes).forEach(function (weld) {
-        var title = ["Weld_Type", "Datum Type", "Measurement Type"].filter(function (t) { return weld.HasUserAttribute(t); })[0];
-        var type = weld.GetUserAttribute(title);
+        var source = sourceOf(weld);
+        if (source) return leave(weld, "it is an image of " + source.GetName() + ", and marks are mirrored only once");
+        var type = typeOf(weld);
         (types[type] = types[type] || []).push(weld);
     });
     for (var type in types)
@@ -77,18 +122,6 @@ mirrorSpots(["WELD_POINT", "WELD_POINTBC"], function (welds) {
 });
 
 // A datum holds its own panel, and its image the mirrored one.
-function three(datum, titles) {
-    var values = titles.map(function (title) { return datum.GetUserAttribute(title); });
-    return {X: values[0], Y: values[1], Z: values[2]};
-}
-function mirroredDirection(d) {
-    var n = triple(3), twice = 2 * (n.X * d.X + n.Y * d.Y + n.Z * d.Z) / (n.X * n.X + n.Y * n.Y + n.Z * n.Z);
-    return {X: d.X - twice * n.X, Y: d.Y - twice * n.Y, Z: d.Z - twice * n.Z};
-}
-function mirroredPoint(p) {
-    var o = triple(0), way = mirroredDirection({X: p.X - o.X, Y: p.Y - o.Y, Z: p.Z - o.Z});
-    return {X: o.X + way.X, Y: o.Y + way.Y, Z: o.Z + way.Z};
-}
 function copyDatum(datum, builder, take) {
     builder.GetDeriveddatum().SetValue(datum);
     take(builder);
@@ -117,4 +150,4 @@ weldsOf(["WELD_BODY_LOCATOR_PIN"]).forEach(function (datum) {
             mirroredDirection(three(datum, ["AXIS_DIRECTION_X", "AXIS_DIRECTION_Y", "AXIS_DIRECTION_Z"]))));
     });
 });
-if (!copied) throw "The part has no weld that could be mirrored";
+if (!copied && !left) throw "The part has no weld that could be mirrored";

@@ -201,6 +201,21 @@ TEST_F(Workset, WeldsThatTwoSubsetsShowFollowTheirPanelsAfterLoading) {
 }
 
 // The weld has a file of its own, and those of both subsets and of the workset name it.
+TEST_F(Workset, APreferenceHoldsForAllWeldsUntilItIsUndone) {
+    tee_in_two_subsets();
+    EXPECT_EQ(job(R"(
+        function layer() { return weldOf(make("fillet")).GetBodies()[0].GetLayer(); }
+        QVOpen.Session.SetUndoMark(true, "before");
+        var b = manager.CreatePreferenceBuilder();
+        b.SetWeldobjectlayer(77);
+        b.Commit();
+        b.Destroy();
+        print(layer(), layer(), manager.CreatePreferenceBuilder().GetWeldobjectlayer());
+        QVOpen.Session.UndoToMark("before");
+        print(layer(), manager.CreatePreferenceBuilder().GetWeldobjectlayer());)"),
+              "77 77 77\n255 255\n");
+}
+
 TEST_F(Workset, IsSavedWholeOrNotAtAll) {
     tee_in_two_subsets();
     const auto files = [this] {

@@ -1,6 +1,7 @@
 // Reading, completing and writing the preference object of a part.
 #include "weld/base/preferences/part_preferences.h"
 #include "host/annotation/preferences.h"
+#include "host/om/undo.h"
 #include "host/om/update.h"
 #include "host/part/context.h"
 #include "host/part/udobj.h"
@@ -13,6 +14,7 @@
 #include "weld/base/terms/work_place.h"
 #include <algorithm>
 #include <map>
+#include <optional>
 
 namespace KYR::Weld {
 using namespace Preference;
@@ -64,6 +66,17 @@ std::optional<Integer> current_number(int kind) {
         return std::nullopt;
     }
 }
+// What was chosen in a collaborative design. No part keeps it there: it holds for all welds until the program ends.
+std::optional<Preferences> chosen;
+void choose(const Preferences& p) {
+    std::uint64_t always = 0;
+    UNDO_log(always, [other = chosen, &current = CurrentPreferences(), before = CurrentPreferences()]() mutable {
+        std::swap(chosen, other);
+        std::swap(current, before);
+    });
+    CurrentPreferences() = *(chosen = p);
+}
+
 int ask_integer(Integer i) {
     const UDOBJ_data_t d = UDOBJ_ask_udo_data(PreferenceObject(PartAtWork()));
     return i < d.integers.size() ? d.integers[i] : 0;
@@ -108,7 +121,9 @@ std::string AskPartNumberTitle(Family family) {
 
 Preferences AskPreferencesOf(tag_t part) {
     const tag_t object = PreferenceObject(part);
-    Preferences p = AskCustomerDefaults(object ? Missing::stays_built_in : Missing::raises, LongTexts::taken);
+    Preferences p = !object && IsCollaborativeDesign() && chosen
+                        ? *chosen
+                        : AskCustomerDefaults(object ? Missing::stays_built_in : Missing::raises, LongTexts::taken);
     p[stds] = ANN_WELD_ask_standard(part);
     if (!object) return p;
     const Preferences defaults = p;
@@ -140,7 +155,10 @@ int CheckPreferences(const Preferences& p) {
 void StorePreferences(tag_t part, const Preferences& p) {
     tag_t object = PreferenceObject(part);
     if (!object && IsCollaborativeDesign()) {
-        CurrentPreferences() = p;
+        if (p == AskPreferencesOf(part))
+            CurrentPreferences() = p;
+        else
+            choose(p);
         return;
     }
     if (!object) {
