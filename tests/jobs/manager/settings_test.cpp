@@ -76,6 +76,17 @@ TEST_F(Settings, AreThoseOfThePartWhenALaterRunOnlyUpdatesIt) {
     }
 }
 
+TEST_F(Settings, ThatStandForNothingAreNamed) {
+    write("site.txt", "Weld_ObjectLayer = 257\nWeld_DatumColor = 217\nWeld_MeasurementHole_OutputSolid = 6\n"
+                      "Weld_ConstructionLayer = 256\nWeld_RetainedColor = 0\nWeld_SymbolDecimalPlaces = -3\n");
+    write("idle.js", "");
+    const std::string told = seam("run idle.js --defaults site.txt").err;
+    for (const char* wrong : {"ObjectLayer is \"257\"", "DatumColor is \"217\"", "MeasurementHole_OutputSolid is \"6\"",
+                              "SymbolDecimalPlaces is \"-3\""})
+        EXPECT_NE(told.find(wrong), told.npos) << wrong;
+    EXPECT_EQ(std::ranges::count(told, '\n'), 4) << told;
+}
+
 TEST_F(Settings, AreThoseOfThePartAgainWhenAChoiceIsUndone) {
     write("site.txt", "Weld_ConnectedPartNumberTitle = HEAT\n");
     part("yard", plates());

@@ -1,5 +1,6 @@
 // A wrong value would otherwise show much later, on a weld that nobody connects with it.
 #include "weld/entry/startup/site_settings.h"
+#include "host/part/layer.h"
 #include "host/system/defaults.h"
 #include "host/system/numbers.h"
 #include "host/system/text.h"
@@ -58,15 +59,20 @@ static void check_sizes() {
     }
 }
 
-static void check_solids() {
-    constexpr int first = 1, last = 5;
+static void check_choice(const std::string& key, int first, int last, const std::string& what) {
+    const std::string text = PMAN_ask_string(key);
+    if (is_number<int>(text) && (std::stoi(text) < first || std::stoi(text) > last))
+        tell(key, text, "stands for no " + what + ": they have the numbers 1 to " + std::to_string(last));
+}
+static void check_looks() { // 0 leaves layer and colour as they are
+    for (const char* layer : {"ObjectLayer", "ConstructionLayer", "DatumObjectLayer", "MeasurementObjectLayer"})
+        check_choice(std::string("Weld_") + layer, 0, LAYER_discarded - 1, "layer");
+    for (const char* colour : {"Associative", "NonAssociative", "NonStandard", "Retained", "Datum", "Measurement"})
+        check_choice(std::string("Weld_") + colour + "Color", 0, 216, "colour");
     for (const char* kind : {"DatumCustom1", "DatumCustom2", "DatumCustom3", "MeasurementSurface_", "MeasurementHole_",
                              "MeasurementSlot_", "MeasurementStud_", "MeasurementTrim_", "MeasurementHem_",
-                             "MeasurementCustom1_", "MeasurementCustom2_", "MeasurementCustom3_"}) {
-        const std::string key = std::string("Weld_") + kind + "OutputSolid", text = PMAN_ask_string(key);
-        if (is_number<int>(text) && (std::stoi(text) < first || std::stoi(text) > last))
-            tell(key, text, "stands for no solid: they have the numbers 1 to 5");
-    }
+                             "MeasurementCustom1_", "MeasurementCustom2_", "MeasurementCustom3_"})
+        check_choice(std::string("Weld_") + kind + "OutputSolid", 1, 5, "solid");
 }
 
 static void check_bead_sizes() {
@@ -84,7 +90,7 @@ static void check_bead_sizes() {
 void TellWrongSettings() {
     check_characteristics();
     check_sizes();
-    check_solids();
+    check_looks();
     check_bead_sizes();
 }
 } // namespace KYR::Weld
