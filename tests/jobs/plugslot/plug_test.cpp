@@ -159,6 +159,24 @@ TEST_F(Plug, TheFinderFindsItsHoleInAReplacedPlate) {
         EXPECT_HOLDS(listing("found.prt") + o.out + o.err, volume);
 }
 
+// The assembly shows both plates upside down at z = 105 to 120, far from where the lower one lies in its own part.
+TEST_F(Plug, KeepsTheTopOfANeighboursPlateWhenItIsFoundAgain) {
+    part("lower", {bottom()});
+    part("upper", {top({drill(20)})});
+    assembly("frame", {"lower", "upper"});
+    EXPECT_EQ(weld("frame.prt", R"(
+        var upper = level(plates[1], 15)[0], lower = level(plates[0], 10)[0], own = QVOpen.PartCollection.Open("lower.prt");
+        part.GetComponents().forEach(function (c) { QVOpen.Assemblies.ComponentAssembly(part).RotateComponent(c, at(0, 0, 60), X, 180); });
+        QVOpen.PartCollection.SetWork(own);
+        manager = QVOpen.Weld.WeldManager(own);
+        var w = finishAll(builder(upper, lower))[0];
+        var finder = manager.CreateConnectedFaceFinderBuilder([w]);
+        var found = finder.GetConnectionfinder().GetFaces(w)[0].GetObjects()[0];
+        finder.Destroy();
+        print(volume(w), found.GetJournalidentifier() === upper.GetJournalidentifier());)"),
+              "392.7 true\n");
+}
+
 TEST_F(Plug, GoesThroughASleeveOnATubeAlsoAcrossItsSeam) {
     for (const Vector3 seam : {Vector3{0, 0, -1}, Vector3{0, 0, 1}}) {
         const auto along = [&](double radius, double length) {

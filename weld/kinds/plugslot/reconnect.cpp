@@ -5,6 +5,7 @@
 #include "weld/base/geometry/selections.h"
 #include "weld/base/preferences/preferences.h"
 #include "weld/base/reconnect/finder_update.h"
+#include "weld/base/terms/work_place.h"
 #include "weld/kinds/plugslot/feature.h"
 
 namespace KYR::Weld {
@@ -26,12 +27,14 @@ static bool has_hole(BV_ENTITY_t face) {
 // of the weld.
 tag_list PlugSlot::AskFaceRoundOpening(const tag_list& wall, const tag_list& floor) const {
     if (wall.empty() || has_hole(PX_ask_ptag_of_ky_eid(wall[0]))) return wall;
+    const bool is_elsewhere = OCC_is_occurrence(wall[0]) && UseAtWork(); // so both are taken as the assembly shows them
+    const tag_t own_floor = is_elsewhere ? OCC_establish_occurrence(UseAtWork(), floor[0]) : floor[0];
     tag_list top = wall;
     double height = -1;
     for (const BV_ENTITY_t beside : BVP_FACE_FindAllAdjacentFaces(PX_ask_ptag_of_ky_eid(wall[0]))) {
         if (!has_hole(beside)) continue;
         const tag_t face = FILLWELD_ask_occurrence_in_context(pxlook(beside), wall[0]);
-        if (const auto gap = s392(face, floor[0]); gap && gap->distance > height) {
+        if (const auto gap = s392(face, own_floor); gap && gap->distance > height) {
             height = gap->distance;
             top = {face};
         }
