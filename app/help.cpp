@@ -24,6 +24,7 @@ constexpr const char* how_scripts_begin =
   QVOpen.find(NAME)  an object, under the name that "seam show" lists; QVOpen.find("") is the part
   args               what stands after the part when the script is run, as texts
   print(...)         writes a line
+  QVOpen.ranges([])  many names in few words, such as SPW1-SPW48
 
 This welds the tee of app/example:
   var part = QVOpen.find(""), rules = QVOpen.ScRuleFactory;
@@ -31,12 +32,12 @@ This welds the tee of app/example:
   fillet.GetFaceset1().ReplaceRules([rules.CreateFaceRule([QVOpen.find("O2/F.6")])]);
   fillet.GetFaceset2().ReplaceRules([rules.CreateFaceRule([QVOpen.find("O3/F.3")])]);
   fillet.SetContourtype(QVOpen.Weld.FilletBuilder.EnumContour.Convex);
-  fillet.GetFirstleg().SetFormula("5");
+  fillet.GetFirstleg().SetFormula(5);
   fillet.Commit();
   // An edit: the builder gets the weld in place of null. The last of the committed objects is the weld's set.
   var made = fillet.GetCommittedObjects(), weld = made[made.length - 2];
   var edit = QVOpen.Weld.WeldManager(part).CreateFilletBuilder(weld);
-  edit.GetFirstleg().SetFormula("7");
+  edit.GetFirstleg().SetFormula(7);
   // A handler is called for what is committed with CommitAsCommand; a plain Commit calls none.
   QVOpen.Weld.CustomManager.AddModifyFeatureHandler(function (command) {
       command.GetFeatureInformation().forEach(function (changed) { print(changed.Feature.GetName()); });
@@ -266,16 +267,23 @@ bool ends_with_name(const std::string& full, const std::string& name) { // "Asse
     return full.size() > name.size() && full[full.size() - name.size() - 1] == '.' &&
            STR_compare_i(full.substr(full.size() - name.size()), name) == 0;
 }
-std::string members_named(const std::string& name) { // or with a value of that type
+bool has_in_it(const std::string& whole, const std::string& piece) { // without regard to case
+    return STR_make_uc(whole).find(STR_make_uc(piece)) != whole.npos;
+}
+template <class F> std::string members_that(const F& are_meant) {
     std::string out;
     for (const Class* c : all_classes())
-        for (const auto& m : c->members) {
-            const auto is_of_type = [&](const Argument& a) { return ends_with_name(a.type.name, name); };
-            if (!m->superseded && (STR_compare_i(m->script_name(), name) == 0 || STR_compare_i(m->name, name) == 0 ||
-                                   std::ranges::any_of(m->args, is_of_type)))
-                out += "\n  " + whole_call(*m);
-        }
+        for (const auto& m : c->members)
+            if (!m->superseded && are_meant(*m)) out += "\n  " + whole_call(*m);
     return out;
+}
+std::string members_named(const std::string& name) { // or with a value of that type, or else with it in their names
+    const std::string members = members_that([&](const Member& m) {
+        const auto is_of_type = [&](const Argument& a) { return ends_with_name(a.type.name, name); };
+        return STR_compare_i(m.script_name(), name) == 0 || STR_compare_i(m.name, name) == 0 ||
+               std::ranges::any_of(m.args, is_of_type);
+    });
+    return members.empty() ? members_that([&](const Member& m) { return has_in_it(m.script_name(), name); }) : members;
 }
 } // namespace
 
@@ -284,12 +292,12 @@ void help(const std::string& name) {
     std::string near;
     for (Class* c : all_classes()) {
         if (STR_compare_i(name, c->name) == 0 || ends_with_name(c->name, name)) return Help(*c).print();
-        if (c->name.find(name) != c->name.npos) near += "\n  " + c->name;
+        if (has_in_it(c->name, name)) near += "\n  " + c->name;
     }
     if (!near.empty())
         return void(std::printf("%sClasses with %s in their names:%s\n", name == "QVOpen" ? how_scripts_begin : "",
                                 name.c_str(), near.c_str()));
     const std::string members = members_named(name);
     if (members.empty()) ERROR_raise(Fault::wrong_argument, "Scripts know no class " + name + ", and no member");
-    std::printf("Members with that name, or with such a value:%s\n", members.c_str());
+    std::printf("Members with %s in their names, or as their value:%s\n", name.c_str(), members.c_str());
 }

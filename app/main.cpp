@@ -104,6 +104,7 @@ void run_command(std::string_view command, Arguments& args) {
     } else if (command == "help") {
         const std::string name = args.next("The class");
         args.check_all_taken(true);
+        if (name == "new" || name == "show" || name == "run") return void(std::fputs(usage, stdout));
         help(name);
     } else if (command == "run") {
         RunOptions o;

@@ -12,10 +12,12 @@
 #include "host/part/part.h"
 #include "host/system/error.h"
 #include "host/system/files.h"
+#include "host/system/ranges.h"
 #include "host/ui/abort.h"
 #include <algorithm>
 #include <csignal>
 #include <cstdio>
+#include <set>
 #include <sstream>
 #include <stdexcept>
 #include <unistd.h>
@@ -83,22 +85,36 @@ void build_the_rest() {
     }
 }
 
-// What is wrong with the features of the parts that were changed: each note once, with all that have it.
-void print_notes() {
-    std::vector<std::pair<std::string, std::string>> notes; // with the names before them
-    for (const tag_t p : PART_ask_all_loaded())
-        if (PART_ask(p).is_modified() && !has_left_design(p))
-            for (const FEATURE_RECORD* f : FREC_ask_all_frecs_of_part(p))
-                for (const FREC_diagnostic& d : f->AskDiagnostics()) {
-                    const std::string note = "note " + std::to_string(d.code) + ": " + d.text;
-                    const auto known = std::ranges::find(notes, note, &std::pair<std::string, std::string>::first);
-                    if (known == notes.end())
-                        notes.emplace_back(note, FREC_ask_displayed_name(*f));
-                    else
-                        known->second += ' ' + FREC_ask_displayed_name(*f);
-                }
-    for (const auto& [note, names] : notes) std::fprintf(stderr, "%s: %s\n", names.c_str(), note.c_str());
-}
+// What is wrong with the features of the parts that were changed: each note once, with all that have it. What a feature
+// said before the script is left out; "seam show" tells it.
+class Notes {
+  public:
+    void keep_old_ones() {
+        each([this](const FEATURE_RECORD& f, const std::string& note) { m_old.emplace(f.ask_tag(), note); });
+    }
+    void print_new_ones() const {
+        std::vector<std::pair<std::string, std::vector<std::string>>> notes; // with the names before them
+        each([&](const FEATURE_RECORD& f, const std::string& note) {
+            if (!PART_ask(f.ask_part()).is_modified() || m_old.contains({f.ask_tag(), note})) return;
+            auto known = std::ranges::find(notes, note, [](const auto& n) { return n.first; });
+            if (known == notes.end()) known = notes.insert(known, {note, {}});
+            known->second.push_back(FREC_ask_displayed_name(f));
+        });
+        for (const auto& [note, names] : notes)
+            std::fprintf(stderr, "%s: %s\n", STR_join_ranges(names).c_str(), note.c_str());
+    }
+
+  private:
+    template <class F> static void each(const F& use) {
+        for (const tag_t p : PART_ask_all_loaded())
+            if (!has_left_design(p))
+                for (const FEATURE_RECORD* f : FREC_ask_all_frecs_of_part(p))
+                    for (const FREC_diagnostic& d : f->AskDiagnostics())
+                        use(*f, "note " + std::to_string(d.code) + ": " + d.text);
+    }
+
+    std::set<std::pair<tag_t, std::string>> m_old;
+};
 } // namespace
 
 void run(const RunOptions& o) {
@@ -117,6 +133,8 @@ void run(const RunOptions& o) {
     }
     MissingComponents missing;
     missing.tell_new_ones();
+    Notes notes;
+    notes.keep_old_ones();
     std::signal(SIGINT, on_interrupt);
     Journal journal(o.journal);
     try {
@@ -135,7 +153,7 @@ void run(const RunOptions& o) {
     if (ABORT_is_requested()) throw std::runtime_error("Stopped after the last command; nothing was saved");
     KYR::DestroyOpenBuilders();
     build_the_rest();
-    print_notes();
+    notes.print_new_ones();
     if (!part) part = CONTEXT_ask_root_part();
     if (!o.out.empty()) {
         if (!part) ERROR_raise(Fault::no_part, "The script left no part to save as " + o.out.string());

@@ -29,6 +29,14 @@ function says(sheet, title) {
     var value = sheet.GetUserAttribute(title);
     return typeof value === "string" && (title === "THICKNESS" ? parseFloat(value) > 0 : value !== "");
 }
+function sheetsOf(weld) { // "ZINC 0.8 + ZINC 1.5"
+    var all = [];
+    for (var i = 1; weld.HasUserAttribute("Connected Part " + i); i++) {
+        var name = weld.GetUserAttribute("Connected Part " + i), sheet = sheets[name];
+        all.push(sheet ? sheet.GetUserAttribute("MATERIAL") + " " + sheet.GetUserAttribute("THICKNESS") : name);
+    }
+    return all.sort().join(" + ");
+}
 var silent = {THICKNESS: [], MATERIAL: []}; // files of sheets
 function isSilent(weld, title) {
     var found = false;
@@ -43,19 +51,26 @@ function isSilent(weld, title) {
 
 // ---- each kind of failure with its welds ---------------------------------------------------------------------------
 
+var bare = []; // spots that have lost a sheet
 function causeOf(check, id, failed) {
     var text = failed.LogMessage.trim().replace(/\n/g, "; ");
     if (/\(Retained\)$/.test(text)) return "has lost its sheets; reconnect.js finds them";
+    if (/faces exist|face\(s\) not found/.test(text)) {
+        bare.push(id);
+        return "a sheet is missing; reconnect.js tells which";
+    }
     if (check === "CoincidentPoint") return "lies where another one does";
     if (check === "MetalStackUp") {
         var noThickness = isSilent(failed.Entity, "THICKNESS"), noMaterial = isSilent(failed.Entity, "MATERIAL");
         text = text.replace("Point " + id, "").replace(/^; /, "");
         if (text) return text;
         return noMaterial ? "a sheet without MATERIAL"
-                          : "no table of --defaults has its sheets, or one is far thicker; see the report";
+                          : "no table of --defaults has its sheets, or one is far thicker: " + sheetsOf(failed.Entity);
     }
     if (check === "SpacingPerPanelCombination" && !text)
-        return isSilent(failed.Entity, "THICKNESS") ? "a sheet without THICKNESS" : "no row of the table is for its sheets";
+        return bare.indexOf(id) >= 0                ? "a sheet is missing; reconnect.js tells which"
+             : isSilent(failed.Entity, "THICKNESS") ? "a sheet without THICKNESS"
+                                                    : "no row of the table is for its sheets: " + sheetsOf(failed.Entity);
     return text;
 }
 var failures = 0;
@@ -68,7 +83,7 @@ checks.forEach(function (check) {
         (kinds[kind] = kinds[kind] || []).push(id + (measured ? " (" + Number(measured[1]) + ")" : ""));
         failures++;
     });
-    for (var kind in kinds) print(check + ", " + kind + ": " + kinds[kind].join(" "));
+    for (var kind in kinds) print(check + ", " + kind + ": " + QVOpen.ranges(kinds[kind]));
 });
 Object.keys(silent).forEach(function (title) {
     var files = silent[title];

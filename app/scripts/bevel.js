@@ -5,7 +5,7 @@
 // a butt joint lie where the plates are flush. GAP is the root opening. Without these numbers the plates are cut as the
 // joint says, which may have its values from the site's rules. The cut lies in a manufacturing copy of each plate, in the
 // plate's own part, which is saved. Where such a part is used several times each use has the bevel, so that the joints at
-// the same place of the others take the same values.
+// the same place of the others take the same values. What is printed is all that a plate has lost, to other bevels too.
 if (args.length !== 1 && args.length !== 4)
     throw "bevel.js needs the ID of a joint, and the angle, the land and the gap, such as hull_0 30 2 2";
 args.slice(1).forEach(function (n) { if (!(Number(n) >= 0)) throw "angle, land and gap are numbers from 0 up, not " + n; });
@@ -45,14 +45,18 @@ function timesUsed(part) {
     return Object.keys(uses).filter(function (component) { return uses[component] === part; }).length;
 }
 
+function bevelledFaces(exit) {
+    var type = exit.GetWeldtype();
+    return type === Types.Groove ? [exit.GetPrimaryface(), exit.GetSecondaryface()]
+         : type === Types.Fillet ? [exit.GetPlacementface()]
+                                 : [exit.GetPlacementface(), exit.GetTargetface()];
+}
+
 // The same for two joints when they bevel the same edges of the same files: how far their middles are from all faces.
 function placeInFiles(curve) {
-    var values = read(curve), exit = values.GetJointexitbuilder(), type = exit.GetWeldtype();
+    var values = read(curve);
     var start = curve.GetStartPoint(), end = curve.GetEndPoint();
-    var bevelled = type === Types.Groove ? [exit.GetPrimaryface(), exit.GetSecondaryface()]
-                 : type === Types.Fillet ? [exit.GetPlacementface()]
-                                         : [exit.GetPlacementface(), exit.GetTargetface()];
-    var place = gather(bevelled, function (faces) {
+    var place = gather(bevelledFaces(values.GetJointexitbuilder()), function (faces) {
         var face = faces.GetObjects()[0], name = /^((?:C\d+\/)*)(.*)$/.exec(face.GetJournalidentifier());
         var part = uses[name[1].slice(0, -1)] || root;
         return [parts.indexOf(part), name[2]].concat(face.GetBody().GetFaces().map(function (other) {
@@ -74,6 +78,12 @@ if (parts.some(function (part) { return timesUsed(part) > 1; })) {
 }
 function isTheJoint(curve) { return alike.map(id).indexOf(id(curve)) >= 0; }
 
+function fileOf(part) { return part.GetFullpath().replace(/.*\//, ""); }
+function lacksThickness(plate, land) {
+    var component = uses[plate.replace(/\/[^\/]*$/, "")], file = fileOf(component || root);
+    return plate + " has no attribute THICKNESS above the land of " + land + ":  seam run app/scripts/attribute.js " + file +
+           " " + plate.replace(/.*\//, "") + " THICKNESS VALUE -o " + file;
+}
 function enter(angle, land, gap) {
     var values = read(curve);
     values.GetJoint().Set(alike);
@@ -86,11 +96,12 @@ function enter(angle, land, gap) {
         throw "the plates of " + args[0] + " meet edge to edge and are not equally thick: delete it with delete.js, mark " +
               "their flush faces with MOLD_FACE = YES, and run joints.js, which makes a butt joint";
 
+    var plates = bevelledFaces(exit).map(function (faces) { return faces.GetObjects()[0].GetBody().GetJournalidentifier(); });
+
     // Steps count from the flush faces of a butt joint, and from the outside of a corner.
     var bevelled = type === Types.Groove ? "Lower" : "Upper", unused = type === Types.Groove ? "Upper" : "Lower";
     thicknesses.forEach(function (thickness, i) {
-        if (!(thickness > land))
-            throw "both plates need an attribute THICKNESS above the land: attribute.js writes it on their bodies";
+        if (!(thickness > land)) throw lacksThickness(plates[i], land);
         exit.SetSide(i ? Exit.BodySide.Second : Exit.BodySide.First);
         ["UpperChamfer", unused, "LowerChamfer"].forEach(function (p) { exit.SetEdgePrepValues(Exit.Positions[p], 0, 0); });
         exit.SetEdgePrepValues(Exit.Positions[bevelled], thickness - land, angle);
@@ -117,7 +128,8 @@ if (gather(parts, cuts).length === 0) {
     builder.Commit();
     var code = builder.GetErrorcode();
     builder.Destroy();
-    if (code) throw "the joint could not be cut: error " + code + (args.length > 1 ? "" : "; has it any bevel steps?");
+    if (code) throw args[0] + " could not be cut: error " + code +
+                    (args.length > 1 ? "" : "; a joint without bevels from the site's rules needs ANGLE LAND GAP");
 }
 
 function withBody(features) { return features.filter(function (f) { return f.GetBodies().length > 0; })[0]; }
@@ -125,7 +137,8 @@ parts.forEach(function (part) {
     cuts(part).forEach(function (cut) {
         var copy = withBody(cut.GetParents()), plate = withBody(copy.GetParents());
         var lost = plate.GetBodies()[0].GetVolume() - copy.GetBodies()[0].GetVolume();
-        print(part.GetFullpath().replace(/.*\//, "") + "  " + Number(lost.toPrecision(6)) + " taken off" +
+        print(fileOf(part) + ":" + plate.GetBodies()[0].GetJournalidentifier().replace(/.*:/, "") + "  " +
+              Number(lost.toPrecision(6)) + (part.GetPartunits() === QVOpen.Part.Units.Inches ? " in3" : " mm3") + " taken off" +
               (timesUsed(part) > 1 ? " in each of its " + timesUsed(part) + " uses" : ""));
     });
     if (part !== root && part.GetIsmodified()) part.Save();

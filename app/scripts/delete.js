@@ -1,11 +1,20 @@
 // Takes welds out of a part, and closes what they cut into the plates:  seam run delete.js PART.prt WELD... -o PART.prt
 //
-// A weld is named by its ID, as "seam show PART.prt" lists it. Plates that are components are saved in their own files.
+// A weld is named by its ID, as "seam show PART.prt" lists it, and several by the first and the last: SPW3-SPW9. Plates that
+// are components are saved in their own files.
 if (!args.length) throw "delete.js needs the ID of a weld, such as SPW1";
 
 var part = QVOpen.find(""), features = QVOpen.PDM.CollaborativeDesign.GetFeatures(part);
-QVOpen.Update.LogForDeletion(args.map(function (id) {
-    var weld = features.filter(function (f) { return f.GetUserAttribute("ID") === id; })[0];
+function weldNamed(id) { return features.filter(function (f) { return f.GetUserAttribute("ID") === id; })[0]; }
+function each(name) { // "SPW3-SPW5" are SPW3, SPW4 and SPW5
+    var range = /^(.*?)(\d+)-(.*?)(\d+)$/.exec(name), all = [];
+    if (weldNamed(name) || !range || range[1] !== range[3]) return [name];
+    for (var i = Number(range[2]); i <= Number(range[4]); i++) all.push(range[1] + i);
+    return all;
+}
+var ids = args.reduce(function (all, name) { return all.concat(each(name)); }, []);
+QVOpen.Update.LogForDeletion(ids.map(function (id) {
+    var weld = weldNamed(id);
     if (!weld) throw "there is no weld " + id;
     return weld;
 }));

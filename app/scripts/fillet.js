@@ -5,7 +5,8 @@
 //
 // The faces are those that "seam show PART.prt" lists; several of one plate are joined with "+": O3/F.3+O3/F.4. Where a
 // joint is interrupted, the weld takes the stretch nearest to the point X,Y,Z. Without faces every T-joint is welded on
-// all sides; those that have their welds already are left as they are.
+// both sides of a plate and all round a bar or tube; the narrow ends of plates stay free, and so do joints that have their
+// welds already. Laps are named, and welded one by one: the edge of one plate on the face of the other.
 if (args.length < 1 || args.length === 2 || args.length > 4 || (args.length === 1 && /\/F\./.test(args[0])))
     throw "fillet.js needs a face of each plate and the leg length, such as O2/F.6 O3/F.4 5, or the leg length alone";
 
@@ -107,6 +108,8 @@ function middleOf(edge) {
     return {X: (a.X + b.X) / 2, Y: (a.Y + b.Y) / 2, Z: (a.Z + b.Z) / 2};
 }
 
+var told = []; // the sides of one face fail alike
+
 // Where the plate below ends or is interrupted, a chain gets several welds.
 function weldChain(chain, plate, leg) {
     var faces = chain.reduce(function (all, side) {
@@ -131,8 +134,21 @@ function weldChain(chain, plate, leg) {
     });
     if (!made && fault && chain.length > 1) // perhaps only some of the faces stand on the plate at an angle
         return chain.reduce(function (sum, side) { return sum + weldChain([side], plate, leg); }, 0);
-    if (!made && fault) print("not welded: " + faces.map(id).join("+") + " on " + plate.map(id).join("+") + ": " + fault);
+    if (!made && fault) {
+        var line = "not welded: " + faces.map(id).join("+") + " on " + plate.map(id).join("+") + ": " + fault.message;
+        if (told.indexOf(line) < 0) print(line);
+        told.push(line);
+    }
     return made;
+}
+
+function add(all, faces) {
+    faces.forEach(function (face) { if (all.map(id).indexOf(id(face)) < 0) all.push(face); });
+}
+function hangTogether(faces, others) { // web and flanges of a rolled profile do not: its roundings lie between them
+    function edges(faces) { return faces.reduce(function (all, face) { return all.concat(face.GetEdges().map(id)); }, []); }
+    var known = edges(faces);
+    return edges(others).some(function (edge) { return known.indexOf(edge) >= 0; });
 }
 
 function weldAll(leg) {
@@ -140,24 +156,29 @@ function weldAll(leg) {
     joints.GetShipcomponent().Set(allBodies().filter(function (body) { return !isWeld(body); }));
     joints.SetMaximumfacegap((part.GetPartunits() === QVOpen.Part.Units.Inches ? 0.02 : 0.5) + (Number(leg) || 0) / 10); // a usual fit
     joints.ShowJoints();
-    var pairs = {}; // of plates, which may meet in several places
+    var Types = QVOpen.Weld.WeldJointBuilder.WeldTypes;
+    var pairs = [], laps = []; // plates may meet in several places
     joints.GetNewlyCreatedJoints().newitembuilder.forEach(function (joint) {
-        if (joint.GetWeldtype() !== QVOpen.Weld.WeldJointBuilder.WeldTypes.Fillet) return;
+        if (joint.GetWeldtype() !== Types.Fillet && joint.GetWeldtype() !== Types.Lap) return;
         var feet = joint.GetPlacementface().GetObjects(), plate = joint.GetTargetface().GetObjects();
-        var bodies = id(feet[0].GetBody()) + " " + id(plate[0].GetBody());
-        var pair = pairs[bodies] = pairs[bodies] || {feet: [], plate: []};
-        function add(all, faces) {
-            faces.forEach(function (face) { if (all.map(id).indexOf(id(face)) < 0) all.push(face); });
+        var bodies = id(feet[0].GetBody()) + " on " + id(plate[0].GetBody());
+        if (joint.GetWeldtype() === Types.Lap) {
+            if (laps.indexOf(bodies) < 0) laps.push(bodies);
+            return;
         }
-        add(pair.feet, feet);
-        add(pair.plate, plate);
+        var near = pairs.filter(function (pair) { return pair.bodies === bodies && hangTogether(pair.plate, plate); });
+        var pair = near[0] || {bodies: bodies, feet: [], plate: []};
+        near.slice(1).concat({feet: feet, plate: plate}).forEach(function (other) {
+            add(pair.feet, other.feet);
+            add(pair.plate, other.plate);
+        });
+        pairs = pairs.filter(function (other) { return near.indexOf(other) < 1; }).concat(near.length ? [] : [pair]);
     });
     joints.Destroy();
-    var made = Object.keys(pairs).reduce(function (sum, bodies) {
-        return chainsOf(pairs[bodies].feet).reduce(function (sum, chain) {
-            return sum + weldChain(chain, pairs[bodies].plate, leg);
-        }, sum);
+    var made = pairs.reduce(function (sum, pair) {
+        return chainsOf(pair.feet).reduce(function (sum, chain) { return sum + weldChain(chain, pair.plate, leg); }, sum);
     }, 0);
+    if (laps.length) print("laps are not welded: " + laps.join(", "));
     if (!made) print("no new welds: there are no T-joints, or all have theirs");
 }
 

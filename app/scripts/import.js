@@ -17,6 +17,6 @@ builder.Commit();
 var made = builder.GetCommittedObjects();
 builder.Destroy();
 var names = made.map(function (feature) { return feature.GetUserAttribute("ID"); });
-print("imported " + (names.length > 1 ? names.length + ": " : "") + names.join(" "));
+print("imported " + (names.length > 1 ? names.length + ": " : "") + QVOpen.ranges(names));
 if (made.some(function (feature) { return feature.GetDiagnostics().length; }))
     print("they lie on no faces yet: reconnect.js puts them on their plates");

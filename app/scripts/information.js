@@ -35,11 +35,16 @@ function typeOf(weld) {
         return type || weld.GetUserAttribute(title);
     }, "") || "-";
 }
+var itself = part.GetFullpath().replace(/.*\//, "").replace(/\.prt$/, "");
 function connectedTo(weld) {
     var parts = [];
     for (var i = 1; weld.HasUserAttribute("Connected Part " + i); i++)
         parts.push(weld.GetUserAttribute("Connected Part " + i));
-    return parts;
+    var bodies = weld.GetParents ? weld.GetParents().reduce(function (all, feature) {
+        return all.concat(feature.GetBodies().map(function (body) { return body.GetJournalidentifier(); }));
+    }, []) : [];
+    var sayNothing = parts.every(function (name) { return name === itself; }); // the part has all plates itself
+    return sayNothing && bodies.length === parts.length ? bodies : parts;
 }
 function printTable(objects) {
     var rows = objects.map(function (object) {

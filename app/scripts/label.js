@@ -18,8 +18,11 @@ var labels = QVOpen.Weld.WeldManager(part).CreateWeldLabelBuilder(null);
 labels.GetObjects().Set(welds);
 labels.GetText().SetEditorText(args[0].split("|"));
 labels.Commit();
+var texts = {}; // how many labels read so
 labels.GetCommittedObjects().forEach(function (label) {
-    print(label.GetDisplayedText().join(" | ") || "an empty label: the weld has no such attribute");
+    var text = label.GetDisplayedText().join(" | ") || "an empty label: the weld has no such attribute";
+    texts[text] = (texts[text] || 0) + 1;
 });
+for (var text in texts) print(text + (texts[text] > 1 ? "  on " + texts[text] + " welds" : ""));
 labels.Destroy();
 if (!welds.length) print("no weld to label");

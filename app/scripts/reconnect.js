@@ -47,12 +47,14 @@ while (!commit()) {}
 var saved = {};
 builder.GetCommittedObjects().forEach(function (weld) { saved[identifier(weld)] = true; });
 builder.Destroy();
+var told = {}; // the names of all for which one line is true
+function tell(name, line) { told[line] = (told[line] || []).concat(name); }
 welds.forEach(function (weld) {
     var verdict = weld.feature.GetSuppressed()    ? "suppressed"
                 : weld.plates.indexOf("") >= 0    ? "a plate is missing" // also where the other marks of a row are saved
                 : saved[identifier(weld.feature)] ? "saved"
                                                   : "left for review";
-    print(weld.name + "  " + weld.plates.map(function (faces) { return faces || "?"; }).join("  ") + "  " + verdict);
+    tell(weld.name, weld.plates.map(function (faces) { return faces || "?"; }).join("  ") + "  " + verdict);
 });
 
 // Joints and surface welds have no place in the tree: they follow their plates by themselves, and cannot take others.
@@ -66,6 +68,12 @@ others.forEach(function (feature) {
                 : notes.indexOf(3630154) >= 0 || notes.indexOf(3630200) >= 0     ? "a plate is missing"
                 : notes.length                                                   ? "left for review"
                                                                                  : "follows its plates";
-    print(feature.GetName() + "  " + verdict);
+    tell(feature.GetName(), verdict);
 });
+var isBare = false;
+for (var line in told) {
+    print(QVOpen.ranges(told[line]) + "  " + line);
+    isBare = isBare || /a plate is missing$/.test(line);
+}
+if (isBare) print("where a plate is missing, delete.js takes the welds away");
 if (!welds.length && !others.length) print("the part has no welds that lie on plates");

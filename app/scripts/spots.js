@@ -27,7 +27,7 @@ welds.forEach(function (weld) {
     var parts = partsOf(weld);
     (flanges[parts] = flanges[parts] || []).push(weld.GetName());
 });
-for (var parts in flanges) print(parts + ": " + flanges[parts].join(" "));
+for (var parts in flanges) print(parts + ", " + flanges[parts].length + ": " + QVOpen.ranges(flanges[parts]));
 if (!welds.length) {
     var unit = part.GetPartunits() === QVOpen.Part.Units.Inches ? " in" : " mm";
     print("no new welds: no flanges of sheets up to " + thickness + unit + " lie on each other, or all have theirs");

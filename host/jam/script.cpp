@@ -81,8 +81,13 @@ static std::string advice(const Job& job, int line) {
         for (const auto& m : c->members)
             if (STR_compare_i(name, m->script_name()) == 0 && name != m->script_name())
                 return "; did you mean " + m->script_name() + "?";
-    const bool of_class = job.text.ends_with("of [object Function])");
-    return of_class ? "; a class needs an object, such as QVOpen.Weld.WeldManager(QVOpen.find(\"\"))" : "";
+    if (job.text.ends_with("of [object Function])"))
+        return "; a class needs an object, such as QVOpen.Weld.WeldManager(QVOpen.find(\"\"))";
+    for (const Class* c : all_classes())
+        for (const auto& m : c->members)
+            if (m->receiver == Receiver::none && m->script_name() == name)
+                return "; it is called without an object, as " + c->name + "." + name;
+    return "; \"seam help CLASS\" lists the members of a class, and \"seam help " + name + "\" looks for that name";
 }
 
 // False when the interpreter cannot take this piece; nothing of it has run then.

@@ -8,6 +8,7 @@
 #include "host/jam/property.h"
 #include "host/jam/script_values.h"
 #include "host/jam/wording.h"
+#include "host/system/ranges.h"
 #include <algorithm>
 #include <cstdio>
 
@@ -281,6 +282,14 @@ duk_ret_t find_object(duk_context* d) {
     return outcome == thrown ? duk_throw(d) : outcome;
 }
 
+static int push_safely(duk_context* d, std::string text) noexcept {
+    const auto push = [](duk_context* e, void* data) -> duk_ret_t {
+        push_text(e, *static_cast<std::string*>(data));
+        return 1;
+    };
+    return duk_safe_call(d, push, &text, 0, 1) == DUK_EXEC_SUCCESS ? 1 : thrown;
+}
+
 static int run_naming(duk_context* d) noexcept {
     duk_push_this(d);
     const tag_t t = tag_of(d, -1);
@@ -292,11 +301,7 @@ static int run_naming(duk_context* d) noexcept {
         name = try_identifier(t).value_or("");
         if (name.empty()) name = "[" + (c ? c->name : "an object that is gone") + "]";
     });
-    const auto push_name = [](duk_context* e, void* data) -> duk_ret_t {
-        push_text(e, *static_cast<std::string*>(data));
-        return 1;
-    };
-    return duk_safe_call(d, push_name, &name, 0, 1) == DUK_EXEC_SUCCESS ? 1 : thrown;
+    return push_safely(d, name);
 }
 duk_ret_t name_object(duk_context* d) { return run_naming(d) == thrown ? duk_throw(d) : 1; }
 
@@ -322,4 +327,21 @@ static int run_print(duk_context* d) noexcept {
     return failure.code ? throw_failure(d, failure) : 0;
 }
 duk_ret_t print_line(duk_context* d) { return run_print(d) == thrown ? duk_throw(d) : 0; }
+
+static int run_join(duk_context* d) noexcept {
+    std::vector<std::string> names;
+    const auto read = [](duk_context* e, void* data) -> duk_ret_t {
+        auto& all = *static_cast<std::vector<std::string>*>(data);
+        for (duk_uarridx_t i = 0; i < duk_get_length(e, 0); ++i) {
+            duk_get_prop_index(e, 0, i);
+            take_text(e, -1, all.emplace_back());
+            duk_pop(e);
+        }
+        return 0;
+    };
+    if (duk_safe_call(d, read, &names, 0, 1) != DUK_EXEC_SUCCESS) return thrown;
+    duk_pop(d);
+    return push_safely(d, STR_join_ranges(names));
+}
+duk_ret_t join_ranges(duk_context* d) { return run_join(d) == thrown ? duk_throw(d) : 1; }
 } // namespace KYR::JAM

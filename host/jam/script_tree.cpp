@@ -119,6 +119,8 @@ static duk_ret_t grow(duk_context* d, void* data) {
     duk_push_object(d);
     duk_push_c_function(d, find_object, 1);
     duk_put_prop_string(d, -2, "find");
+    duk_push_c_function(d, join_ranges, 1);
+    duk_put_prop_string(d, -2, "ranges");
     for (const auto& [access, name] : {std::pair{PropertyAccess::get_one, "getProperty"},
                                        {PropertyAccess::set_one, "setProperty"},
                                        {PropertyAccess::get_all, "getProperties"},

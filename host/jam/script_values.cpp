@@ -215,7 +215,7 @@ bool pull(duk_context* d, duk_idx_t i, const Type& t, Value& out) {
         out = duk_get_boolean(d, i) != 0;
         return duk_is_boolean(d, i);
     case Kind::String:
-        if (!duk_is_string(d, i)) return false;
+        if (!duk_is_string(d, i) && !duk_is_number(d, i)) return false; // a formula may well be a number
         take_text(d, i, out.emplace<std::string>());
         return true;
     case Kind::Tag:
@@ -224,7 +224,7 @@ bool pull(duk_context* d, duk_idx_t i, const Type& t, Value& out) {
     case Kind::Struct:
         return pull_structure(d, i, t, out);
     case Kind::Plain:
-        for (const Kind kind : {Kind::Logical, Kind::String, Kind::Int, Kind::Double})
+        for (const Kind kind : {Kind::Logical, Kind::Int, Kind::Double, Kind::String})
             if (pull(d, i, Type{kind}, out)) return true;
         return false;
     case Kind::Function:

@@ -89,6 +89,27 @@ TEST_F(Program, WeldsPlatesThatDoNotQuiteTouch) {
               "welded SPW1  1096 mm3  137 mm long\nwelded SPW2  1096 mm3  137 mm long\n");
 }
 
+// A rib in a profile with a filled root, as rolled ones have: the rib is sniped there, and stands on two faces that do
+// not meet.
+TEST_F(Program, WeldsARibToEachFaceOfAProfile) {
+    const Point3 middle{0.075, 0.0165, 0.0165}, of_snipe{0.07, 0.0225, 0.0225};
+    const Vector3 into_root{0, -1, -1}, x{1, 0, 0}, z{0, 0, 1};
+    const BV_ENTITY_t profile = BV_BODY_create_solid_block({0.075, 0.05, 0}, z, x, 0.15, 0.1, 0.11),
+                      hollow = BV_BODY_create_solid_block({0.075, 0.06, 0.01}, z, x, 0.2, 0.1, 0.2),
+                      root = BV_BODY_create_solid_block(middle, into_root, x, 0.3, 0.3, 0.05),
+                      rib = BV_BODY_create_solid_block({0.07, 0.05, 0.01}, z, x, 0.008, 0.08, 0.07),
+                      snipe = BV_BODY_create_solid_block(of_snipe, into_root, x, 0.3, 0.3, 0.05);
+    BV_BODY_boolean_2(hollow, root, {BV_subtract});
+    BV_BODY_boolean_2(profile, hollow, {BV_subtract});
+    BV_BODY_boolean_2(rib, snipe, {BV_subtract});
+    BV_STEP_write(dir / "rib.step", {{{"Rib", {profile, rib}, {}}}, {0}, 0.001});
+    seam("new rib.step rib.prt");
+    const Outcome o = seam("run " + in_tree("app/scripts/fillet.js") + " rib.prt 5 -o welded.prt");
+    EXPECT_EQ(o.out, "welded SPW1  562.5 mm3  45 mm long\nwelded SPW2  562.5 mm3  45 mm long\n"
+                     "welded SPW3  687.5 mm3  55 mm long\nwelded SPW4  687.5 mm3  55 mm long\n")
+        << o.err;
+}
+
 // A square bar with chamfered edges: eight sides, each shorter than the bar is thick.
 TEST_F(Program, WeldsABarAllRoundThatHasNoLongSides) {
     const BV_ENTITY_t plate = BV_BODY_create_solid_block({0, 0, 0}, {0, 0, 1}, {1, 0, 0}, 0.2, 0.2, 0.01),
@@ -117,6 +138,8 @@ TEST_F(Program, SavesWhatTheScriptLeftOutOfDateAsItShouldBe) {
     EXPECT_EQ(o.status, 0);
     EXPECT_NE(o.err.find("SPW1: note 3630056: Both plates need faces"), std::string::npos) << o.err;
     EXPECT_NE(seam("show broken.prt").out.find("Both plates need faces"), std::string::npos);
+    write("later.js", "QVOpen.find('').SetUserAttribute('SHOP', 'north')");
+    EXPECT_EQ(seam("run later.js broken.prt -o broken.prt").err, ""); // it was told before
 }
 
 TEST_F(Program, JournalsEveryPropertyOfAFilletAndFindsItAgainInAnEdit) {

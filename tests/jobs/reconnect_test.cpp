@@ -81,10 +81,11 @@ TEST_F(Reconnect, SavesWhatIsSureAndSaysWhatIsNot) {
                              "SPW4\", Connected Face Set 2: warning 3630222: Expected:W Found:W2"})
         EXPECT_NE(o.err.find(told), std::string::npos) << o.err;
     EXPECT_EQ(std::ranges::count(o.err, '\n'), 2) << o.err;
-    EXPECT_EQ(std::regex_replace(o.out, std::regex("C[0-9]+/O2/"), ""), "SPW1  F.6  F.6  saved\n"
-                                                                        "SPW2  F.6  F.6  saved\n"
-                                                                        "SPW3  F.6  ?  a plate is missing\n"
-                                                                        "SPW4  F.6  F.2  left for review\n");
+    EXPECT_EQ(std::regex_replace(o.out, std::regex("C[0-9]+/O2/"), ""),
+              "SPW1 SPW2  F.6  F.6  saved\n"
+              "SPW3  F.6  ?  a plate is missing\n"
+              "SPW4  F.6  F.2  left for review\n"
+              "where a plate is missing, delete.js takes the welds away\n");
     EXPECT_EQ(welds_in("sure.prt"), "SPW3 S1 S2 retained\nSPW1 S1 S2\nSPW2 S1 S2\nSPW4 S1 W retained\n");
 
     o = seam(reconnect + "all -o all.prt --journal again.js");

@@ -62,6 +62,7 @@ TEST_F(Script, ValuesComeBackAsTheyWere) {
     EXPECT_EQ(run(R"(
         var b = QVOpen.Toy.WeldManager(QVOpen.find("")).CreateFilletBuilder(null), custom = QVOpen.Toy.CustomManager;
         b.SetTitle("Grüße 😀"); print(b.GetTitle(), b.GetTitle().length, b.GetTitle() === "Grüße 😀");
+        b.SetTitle(0.197); print(b.GetTitle() === "0.197", QVOpen.ranges([1, 2, 3, "SPW4"]));
         b.SetSeedpoint({X: 1, Y: 2.5, Z: -0.1}); print(JSON.stringify(b.GetSeedpoint()));
         var s = custom.Sum([1, 2.5], "mm"); print(s.sum, s.units, s.points[0].Z);
         var faces = QVOpen.find("").GetBodies()[0].GetFaces();
@@ -69,7 +70,8 @@ TEST_F(Script, ValuesComeBackAsTheyWere) {
         var entry = custom.Log(faces[1])[0]; print(entry.Entity === faces[1], entry.LogMessage);
         print(b.GetSeedface(), b instanceof QVOpen.Toy.FilletBuilder, b instanceof QVOpen.TaggedObject);
         print(QVOpen.find(String(faces[2])) === faces[2], b);)"),
-              "Grüße 😀 8 true\n{\"X\":1,\"Y\":2.5,\"Z\":-0.1}\n3.5 mm,mm 1\ntrue 4 12\ntrue it fails\nnull true true\n"
+              "Grüße 😀 8 true\ntrue 1-3 SPW4\n{\"X\":1,\"Y\":2.5,\"Z\":-0.1}\n3.5 mm,mm 1\ntrue 4 12\ntrue it "
+              "fails\nnull true true\n"
               "true [QVOpen.Toy.FilletBuilder]\n");
 }
 

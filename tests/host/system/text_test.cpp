@@ -1,5 +1,6 @@
 // Texts, comma-separated values and XML: what users type comes out whole.
 #include "host/system/csv.h"
+#include "host/system/ranges.h"
 #include "host/system/text.h"
 #include "host/system/xml.h"
 #include <gtest/gtest.h>
@@ -14,6 +15,19 @@ TEST(Text, ComparesTheSameOnEveryMachine) {
     EXPECT_FALSE(STR_exceeds_limits("Öse", 4, 3));
     EXPECT_TRUE(STR_exceeds_limits("Öse", 3, 3));
     EXPECT_TRUE(STR_exceeds_limits("Öse", 4, 2));
+}
+
+TEST(Text, NamesThatCountOnBecomeARange) {
+    const std::pair<std::vector<std::string>, const char*> cases[] = {
+        {{}, ""},
+        {{"SPW1", "SPW2"}, "SPW1 SPW2"},
+        {{"SPW8", "SPW9", "SPW10", "SPW12", "DAT13"}, "SPW8-SPW10 SPW12 DAT13"},
+        {{"A", "A1", "A2", "A3", "B4"}, "A A1-A3 B4"},
+        {{"W08", "W09", "W10"}, "W08 W09 W10"},
+        {{"3", "2", "1"}, "3 2 1"},
+        {{"T18446744073709551615", "T0", "T1", "T2"}, "T18446744073709551615 T0-T2"},
+    };
+    for (const auto& [names, text] : cases) EXPECT_EQ(STR_join_ranges(names), text);
 }
 
 TEST(Text, TheTranslatorsMarkNeverReachesTheUser) {

@@ -638,8 +638,8 @@ TEST_F(Advisor, ResultsAreSavedUndoneAndOutliveTheirWelds) {
               "null,No,Yes\n");
     EXPECT_EQ(seam("run app/scripts/advisor.js again.prt example.xml " + tables).out,
               "MinimumPointDistance, less than 25: SPW1 (24.99) SPW2 (24.99)\n"
-              "MetalStackUp, lost the thickness of sheet(s): SPW1 SPW2 SPW3\n"
-              "SpacingPerPanelCombination, a sheet without THICKNESS: SPW1 SPW2 SPW3\n"
+              "MetalStackUp, lost the thickness of sheet(s): SPW1-SPW3\n"
+              "SpacingPerPanelCombination, a sheet without THICKNESS: SPW1-SPW3\n"
               "without THICKNESS: lower.prt upper.prt\n"
               "  each needs it:  seam run app/scripts/attribute.js lower.prt part THICKNESS VALUE -o lower.prt\n"
               "without MATERIAL: lower.prt upper.prt\n"

@@ -114,7 +114,7 @@ TEST_F(Flanges, SheetsAboveTheLargestThicknessAreNamed) {
     const Outcome usual = seam(example + "-o out.prt");
     EXPECT_HOLDS(usual.err, "Thicker than MaximumSingleThickness: S1, S2.");
     EXPECT_HOLDS(usual.out, "no flanges of sheets up to 2 mm lie on each other");
-    EXPECT_HOLDS(seam(example + "50 4 -o out.prt").out, ": SPW1 SPW2 SPW3 SPW4 SPW5 SPW6 SPW7 SPW8 SPW9 SPW10\n");
+    EXPECT_HOLDS(seam(example + "50 4 -o out.prt").out, ", 10: SPW1-SPW10\n");
 }
 
 TEST_F(Flanges, OneWeldCanBeEditedAlone) {
@@ -228,7 +228,7 @@ TEST_F(Flanges, TheExampleListsTheWeldsAndSaysWhichFlangeGotNone) {
     const std::string example = "run " + in_tree("app/scripts/spots.js") + " lap.prt ";
     write("site.txt", "Weld_IdNumUpperRange = 4\n");
     Outcome o = seam(example + "225 --defaults site.txt -o lap.prt");
-    EXPECT_HOLDS(o.out, ": SPW1 SPW2 SPW3\n");
+    EXPECT_HOLDS(o.out, ", 3: SPW1-SPW3\n");
     EXPECT_HOLDS(o.out + o.err, "Region 1 has got no welds");
     EXPECT_HOLDS(o.out + o.err, "3630027");
     EXPECT_EQ(listing("lap.prt").find("SPW4"), std::string::npos);

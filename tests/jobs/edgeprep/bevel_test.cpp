@@ -68,9 +68,11 @@ struct Bevels : Scripted {
 
 TEST_F(Bevels, TheExampleScriptCutsAJointOnceAndThenEditsIt) {
     make_frame();
-    EXPECT_EQ(bevel("frame.prt", "frame_1 30 2 2"), "frame.prt  5695.04 taken off\nframe.prt  5695.04 taken off\n");
-    EXPECT_EQ(bevel("frame.prt", "frame_1 45 2 2"), "frame.prt  8400 taken off\nframe.prt  8400 taken off\n");
-    EXPECT_EQ(bevel("frame.prt", "frame_0 45 2 0"), "frame.prt  10000 taken off\n");
+    EXPECT_EQ(bevel("frame.prt", "frame_1 30 2 2"),
+              "frame.prt:O4  5695.04 mm3 taken off\nframe.prt:O2  5695.04 mm3 taken off\n");
+    EXPECT_EQ(bevel("frame.prt", "frame_1 45 2 2"),
+              "frame.prt:O4  8400 mm3 taken off\nframe.prt:O2  8400 mm3 taken off\n");
+    EXPECT_EQ(bevel("frame.prt", "frame_0 45 2 0"), "frame.prt:O3  10000 mm3 taken off\n");
     const std::string all = listing("frame.prt");
     EXPECT_HOLDS(all, "591600 mm3  for manufacturing");
     EXPECT_HOLDS(all, "Weld Preparation");
@@ -85,7 +87,8 @@ TEST_F(Bevels, TheScriptsAloneBevelThePlatesOfAStepFile) {
         EXPECT_EQ(seam("run " + in_tree("app/scripts/attribute.js") + " butt.prt " + written + " -o butt.prt").err, "");
     find_joints("butt.prt");
     // Half of the gap over the whole edge, and above the land a triangle: 10 * 100 + 8 * 8 * tan 30 / 2 * 100.
-    EXPECT_EQ(bevel("butt.prt", "butt_0 30 2 2"), "butt.prt  2847.52 taken off\nbutt.prt  2847.52 taken off\n");
+    EXPECT_EQ(bevel("butt.prt", "butt_0 30 2 2"),
+              "butt.prt:O3  2847.52 mm3 taken off\nbutt.prt:O2  2847.52 mm3 taken off\n");
 }
 
 // Three plates, flush on one side. A land is 2 mm high, and so the only face of 2 * 103 mm2.
@@ -132,7 +135,7 @@ TEST_F(Bevels, BothPlatesOfACornerWithAGapAreCut) {
     close_all();
     ASSERT_EQ(seam("run " + in_tree("app/scripts/joints.js") + " corner.prt 2 -o corner.prt").status, 0);
     const std::string cut = bevel("corner.prt", "corner_0 45 2 0"); // 8 deep: 32 mm2 along 200
-    EXPECT_HOLDS(cut, "corner.prt  6400 taken off\ncorner.prt  6400 taken off\n");
+    EXPECT_HOLDS(cut, "corner.prt:O3  6400 mm3 taken off\ncorner.prt:O2  6400 mm3 taken off\n");
 }
 
 TEST_F(Bevels, ScriptsEnterCutUndoAndReplay) {
@@ -213,12 +216,13 @@ TEST_F(Bevels, ComeAndGoWithTheSegmentsOfTheirJoint) {
 TEST_F(Bevels, PlatesOfAnAssemblyKeepTheirCutsWhenOpenedAlone) {
     make_inch_assembly();
     EXPECT_EQ(bevel("top.prt", "top_0 37.5 0.125 0.125"),
-              "left.prt  0.681621 taken off\nright.prt  0.681621 taken off\n");
+              "left.prt:O2  0.681621 in3 taken off\nright.prt:O2  0.681621 in3 taken off\n");
     write("idle.js", "QVOpen.find('').GetBodies().forEach(function (b) { print(b.GetVolume().toFixed(6)); });");
     const Outcome alone = seam("run idle.js right.prt -o right.prt");
     EXPECT_EQ(alone.out + alone.err, "16.000000\n15.318379\n");
     EXPECT_HOLDS(listing("right.prt"), "15.3184 in3  for manufacturing");
-    EXPECT_EQ(bevel("top.prt", "top_0 45 0.125 0"), "left.prt  0.5625 taken off\nright.prt  0.5625 taken off\n");
+    EXPECT_EQ(bevel("top.prt", "top_0 45 0.125 0"),
+              "left.prt:O2  0.5625 in3 taken off\nright.prt:O2  0.5625 in3 taken off\n");
 }
 
 TEST_F(Bevels, GoFromThePlatesOfAnAssemblyWithTheirJoint) {
@@ -228,7 +232,8 @@ TEST_F(Bevels, GoFromThePlatesOfAnAssemblyWithTheirJoint) {
     EXPECT_EQ(o.out + o.err, "deleted top_0\n");
     EXPECT_EQ(listing("left.prt").find("Weld Preparation"), std::string::npos);
     find_joints("top.prt");
-    EXPECT_EQ(bevel("top.prt", "top_0 45 0.125 0"), "left.prt  0.5625 taken off\nright.prt  0.5625 taken off\n");
+    EXPECT_EQ(bevel("top.prt", "top_0 45 0.125 0"),
+              "left.prt:O2  0.5625 in3 taken off\nright.prt:O2  0.5625 in3 taken off\n");
 }
 
 // Where the left one gets thicker it keeps its V of 7.5 mm over a land of 2, by the table with a taper of 6 at 76
@@ -261,7 +266,7 @@ TEST_F(Bevels, FollowAThickerPlate) {
                              ? "replaced C2\n"
                              : "replaced C2\ntop_0  has steps for another thickness: give it new ones with bevel.js\n");
         // 9.5 * 1 + 7.5 * 7.5 * tan 30 / 2 = 25.738; and 6 * (1 + 7.5 * tan 30) + 6 * 6 * tan 76 / 2 = 104.175
-        if (by_table) EXPECT_HOLDS(bevel("top.prt", "top_0" + options), "left.prt  12991.3 taken off");
+        if (by_table) EXPECT_HOLDS(bevel("top.prt", "top_0" + options), "left.prt:O2  12991.3 mm3 taken off");
     }
     unsetenv("KYWELD_DIR");
 }
@@ -272,8 +277,8 @@ TEST_F(Bevels, OfAPartThatIsUsedSeveralTimesAreThoseOfAllItsJoints) {
     make_assembly({{"floor", {-10, 0, -9}, {390, 110, 0}, Z}, {"bar", {0, 0, 0}, {7.5, 110, 60}, X, {0, 130, 260.5}}});
     find_joints("top.prt");
     const std::string all = "the same bevel: top_0, top_1, top_2\n";
-    EXPECT_EQ(bevel("top.prt", "top_1 45 2 1"), "bar.prt  2488.75 taken off in each of its 3 uses\n" + all);
-    EXPECT_EQ(bevel("top.prt", "top_2 45 2 0"), "bar.prt  1663.75 taken off in each of its 3 uses\n" + all);
+    EXPECT_EQ(bevel("top.prt", "top_1 45 2 1"), "bar.prt:O2  2488.75 mm3 taken off in each of its 3 uses\n" + all);
+    EXPECT_EQ(bevel("top.prt", "top_2 45 2 0"), "bar.prt:O2  1663.75 mm3 taken off in each of its 3 uses\n" + all);
 }
 
 // The copy with the bevel lies in the place of its plate, and the finder must not take both.
@@ -391,7 +396,7 @@ TEST_F(Bevels, APlatePreparationDesignIsCutInPlaceOfACopy) {
     close_all();
 
     EXPECT_EQ(bevel("top.prt", "top_0 37.5 0.125 0.125"),
-              "left.prt  0.681621 taken off\nright.prt  0.681621 taken off\n");
+              "left.prt:O28  0.681621 in3 taken off\nright.prt:O28  0.681621 in3 taken off\n");
     for (const char* file : {"left.prt", "right.prt"}) {
         const tag_t part = PART_load(dir / file);
         const FEATURE_RECORD& design = *FREC_ask_all_frecs_of_part(part).at(3);

@@ -94,18 +94,42 @@ void Tree::ListOneByOne(std::span<const FoundWeld> found) {
             AddNode<ConnectionFinderNodeObjectPoint>(m_pointListNodes).Fill(weld);
 }
 
-// Where no dialog shows the tree, this is how users learn why a weld has not passed.
-static void tell_problems(const Node& node, const std::string& above = {}) {
-    const NodeStatus status = node.GetWeldStatusOfNode();
-    if (status == NodeStatus::passed) return;
-    const std::string name = above + node.GetName();
-    if (const int code = node.GetErrorCode()) {
-        const std::string& message = node.GetErrorMessage();
-        mtStatusAreaImmediate(name + (status == NodeStatus::failed ? ": failed " : ": warning ") +
-                              std::to_string(code) + ": " + (message.empty() ? ERROR_decode(code) : message));
+// Where no dialog shows the tree, this is how users learn why a weld has not passed. What is the same for many is told
+// once.
+namespace {
+class Problems {
+  public:
+    void add(const Node& weld) { add(weld, weld.GetName(), ""); }
+    void tell() const {
+        for (const Problem& p : m_all)
+            mtStatusAreaImmediate(p.weld + (p.others ? " and " + std::to_string(p.others) + " more" : "") + p.text);
     }
-    for (const Node* child : node.GetChildren()) tell_problems(*child, name + ", ");
-}
+
+  private:
+    struct Problem {
+        std::string weld; // the first that has it
+        std::string text;
+        int others = 0;
+    };
+
+    void add(const Node& node, const std::string& weld, const std::string& place) {
+        const NodeStatus status = node.GetWeldStatusOfNode();
+        if (status == NodeStatus::passed) return;
+        if (const int code = node.GetErrorCode()) {
+            const std::string& message = node.GetErrorMessage();
+            const std::string text = place + (status == NodeStatus::failed ? ": failed " : ": warning ") +
+                                     std::to_string(code) + ": " + (message.empty() ? ERROR_decode(code) : message);
+            if (const auto known = std::ranges::find(m_all, text, &Problem::text); known != m_all.end())
+                ++known->others;
+            else
+                m_all.push_back({weld, text});
+        }
+        for (const Node* child : node.GetChildren()) add(*child, weld, place + ", " + child->GetName());
+    }
+
+    std::vector<Problem> m_all;
+};
+} // namespace
 
 static void note_nodes(std::unordered_map<tag_t, tag_t>& of_weld, Node& node) {
     if (const tag_t weld = node.GetWeldObject().tag) of_weld.try_emplace(weld, node.ask_tag());
@@ -123,7 +147,9 @@ void Tree::PerformAnalysis(tag_list welds) {
         for (Node* n : m_featureListNodes) note_nodes(nodes[0], *n);
         for (Node* n : m_pointListNodes) note_nodes(nodes[1], *n);
         set(m_nodesOfWelds, std::move(nodes));
-        for (const Node* weld : m_pointListNodes) tell_problems(*weld);
+        Problems problems;
+        for (const Node* weld : m_pointListNodes) problems.add(*weld);
+        problems.tell();
     } catch (...) {
         CleanAnalysis();
         throw;
