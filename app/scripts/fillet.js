@@ -108,7 +108,7 @@ function middleOf(edge) {
     return {X: (a.X + b.X) / 2, Y: (a.Y + b.Y) / 2, Z: (a.Z + b.Z) / 2};
 }
 
-var told = []; // the sides of one face fail alike
+var failures = {}; // by their cause
 
 // Where the plate below ends or is interrupted, a chain gets several welds.
 function weldChain(chain, plate, leg) {
@@ -135,9 +135,9 @@ function weldChain(chain, plate, leg) {
     if (!made && fault && chain.length > 1) // perhaps only some of the faces stand on the plate at an angle
         return chain.reduce(function (sum, side) { return sum + weldChain([side], plate, leg); }, 0);
     if (!made && fault) {
-        var line = "not welded: " + faces.map(id).join("+") + " on " + plate.map(id).join("+") + ": " + fault.message;
-        if (told.indexOf(line) < 0) print(line);
-        told.push(line);
+        var failed = failures[fault.message] = failures[fault.message] || [];
+        var where = faces.map(id).join("+") + " on " + plate.map(id).join("+");
+        if (failed.indexOf(where) < 0) failed.push(where); // the sides of one face fail alike
     }
     return made;
 }
@@ -179,7 +179,8 @@ function weldAll(leg) {
         return chainsOf(pair.feet).reduce(function (sum, chain) { return sum + weldChain(chain, pair.plate, leg); }, sum);
     }, 0);
     if (laps.length) print("laps are not welded: " + laps.join(", "));
-    if (!made) print("no new welds: there are no T-joints, or all have theirs");
+    for (var cause in failures) print("not welded: " + failures[cause].join(", ") + ": " + cause);
+    if (!made && !cause) print("no new welds: there are no T-joints, or all have theirs");
 }
 
 if (args.length === 1) {

@@ -55,8 +55,9 @@ function printTable(objects) {
         var those = objects.filter(isOne);
         if (those.length) rows.push([name, String(those.length)].concat(amounts(those), ""));
     }
-    addTotal("Joints", function (object) { return object.HasUserAttribute("Joint_Type"); });
-    addTotal("Total", function (object) { return !object.HasUserAttribute("Joint_Type"); });
+    function isJoint(object) { return object.HasUserAttribute("Joint_Type") && typeOf(object) !== "Surface"; }
+    addTotal("Joints", isJoint);
+    addTotal("Total", function (object) { return !isJoint(object); });
     var widths = rows[0].map(function (_, i) {
         return Math.max.apply(null, rows.map(function (row) { return row[i].length; }));
     });

@@ -26,13 +26,35 @@ else print("no new joints");
 function isNarrow(face) {
     return face.GetBody().GetFaces().filter(function (f) { return f.GetArea() > 2 * face.GetArea(); }).length >= 2;
 }
+// Of the faces beside two narrow ones, the largest two that lie in one plane: "O2/F.6 and O3/F.6", or nothing.
+function flushFaces(narrow) {
+    function beside(face) {
+        return face.GetEdges().map(function (edge) {
+            return edge.GetFaces().filter(function (f) { return f.GetJournalidentifier() !== face.GetJournalidentifier(); })[0];
+        });
+    }
+    var best = {area: 0, names: ""}, others = beside(narrow[1]);
+    beside(narrow[0]).forEach(function (a) {
+        others.forEach(function (b) {
+            var p = a.GetMiddle(), q = b.GetMiddle(), area = a.GetArea() + b.GetArea();
+            function along(of) { // the normal of the first
+                return ["X", "Y", "Z"].reduce(function (sum, x) { return sum + of(x) * p.Normal[x]; }, 0);
+            }
+            var isFlush = along(function (x) { return q.Normal[x]; }) > 1 - 1e-9 &&
+                          Math.abs(along(function (x) { return q.Point[x] - p.Point[x]; })) < 1e-6 * Math.sqrt(area);
+            if (isFlush && area > best.area) best = {area: area, names: a.GetJournalidentifier() + " and " + b.GetJournalidentifier()};
+        });
+    });
+    return best.names;
+}
 builder.GetCommittedObjects().forEach(function (joint, i) {
     var type = joint.GetUserAttribute("Joint_Type"), id = joint.GetUserAttribute("ID");
     var parts = joint.GetUserAttributes().filter(function (a) { return /^Connected Part \d+$/.test(a.Title); });
     var plates = parts.length > 1 ? parts.map(function (a) { return a.Value; })
                                   : found[i].map(function (face) { return face.GetBody().GetJournalidentifier(); });
     print([type, id, Math.round(joint.GetCurves()[0].GetLength() * 1000) / 1000, plates.join(", ")].join("  "));
-    if (type === "Corner" && found[i].every(isNarrow))
-        print("    for a butt joint: delete.js " + id + ", mark the flush faces of both plates with MOLD_FACE = YES, and run joints.js again");
+    var flush = type === "Corner" && found[i].every(isNarrow) && flushFaces(found[i]);
+    if (flush)
+        print("    for a butt joint: delete.js " + id + ", mark " + flush + " with MOLD_FACE = YES by attribute.js, and run joints.js again");
 });
 builder.Destroy();

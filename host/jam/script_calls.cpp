@@ -64,8 +64,11 @@ static duk_ret_t read_arguments(duk_context* d, void* data) {
             const char* const flaw = at >= given               ? "missing"
                                      : duk_is_undefined(d, at) ? "undefined" // such as a misspelled value
                                                                : "of the wrong kind";
+            std::string& seen = c.failure.text;
+            if (at < given && !duk_is_undefined(d, at)) take_text(d, at, seen);
             return c.failure.set(Fault::wrong_argument, m.script_name() + ": \"" + m.args[i].journal + "\" is " + flaw +
-                                                            ": expected " + type_text(m.args[i].type));
+                                                            ": expected " + type_text(m.args[i].type) +
+                                                            (seen.empty() ? "" : ", not " + seen));
         }
     });
     return 0;

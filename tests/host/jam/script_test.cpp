@@ -17,7 +17,7 @@ TEST_F(Script, ErrorsNameFileLineCodeAndCause) {
         {"QVOpen.Toy.CustomManager.Fail(1)", "weld.js:1: error 200: from the library"},
         {"QVOpen.Toy.CustomManager.Fail(5)", "weld.js:1: error 200: An unexpected error occurred"},
         {"QVOpen.Toy.CustomManager.Fail(1.5)",
-         "weld.js:1: error 670156: Fail: \"how\" is of the wrong kind: expected whole number"},
+         "weld.js:1: error 670156: Fail: \"how\" is of the wrong kind: expected whole number, not 1.5"},
         {"QVOpen.Toy.CustomManager.Fail()", "weld.js:1: error 670156: Fail: \"how\" is missing"},
         {"QVOpen.find('O9999')", "weld.js:1: error 670156: There is no object \"O9999\""},
         {"QVOpen.find('SPW1')",

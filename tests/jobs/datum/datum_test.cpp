@@ -256,7 +256,7 @@ TEST_F(Datums, APinKeepsItsHoleWhenThePanelMovesAndNeverTakesItsBorder) {
 
     std::filesystem::remove(dir / "A.prt");
     panel("A", box(mm(0, 0, 0), mm(200, 100, 2)));
-    EXPECT_EQ(reconnect("pinned.prt all"), "DAT1  ?  a plate is missing\n");
+    EXPECT_HOLDS(reconnect("pinned.prt all"), "DAT1  ?  a plate is missing\n");
 }
 
 TEST_F(Datums, StayOnTheirSideOfABentSheet) {

@@ -171,7 +171,7 @@ TEST_F(Patterns, PointsFindTheirFlangeAgainWhenItsFileIsReplaced) {
     std::filesystem::remove(dir / "flange.prt");
     panel("flange", flange(40));
     const Outcome o = seam("run " + in_tree("app/scripts/reconnect.js") + " out.prt -o out.prt");
-    EXPECT_TRUE(std::regex_match(o.out, std::regex("MEA1  C2/\\S+  saved\nMEA2  C2/\\S+  saved\n"))) << o.out << o.err;
+    EXPECT_TRUE(std::regex_match(o.out, std::regex("MEA1 MEA2  C2/\\S+  saved\n"))) << o.out << o.err;
 }
 
 TEST_F(Patterns, ThePathMayBeACurve) {

@@ -29,6 +29,20 @@ class Follow : public EveryKind {
         std::istringstream lines(o.out);
         for (std::string name, kind; lines >> name && std::getline(lines >> std::ws, kind);) kinds[name] = kind;
     }
+    static bool is_listed(const std::string& name, const std::string& names) { // "SPW2" in "MEA1 SPW1-SPW3"
+        const std::size_t word = name.find_last_not_of("0123456789") + 1;
+        std::istringstream all(names);
+        for (std::string one; all >> one;) {
+            const std::size_t dash = std::min(one.find('-'), one.size());
+            const std::string first = one.substr(0, dash), last = dash < one.size() ? one.substr(dash + 1) : first;
+            if (name == first) return true;
+            if (word < name.size() && first.substr(0, word) == name.substr(0, word) && last != first &&
+                std::stoi(first.substr(word)) <= std::stoi(name.substr(word)) &&
+                std::stoi(name.substr(word)) <= std::stoi(last.substr(word)))
+                return true;
+        }
+        return false;
+    }
     // The kinds of which the finder does not save the weld, also when it is asked again. The copy hangs beside its web
     // from the start.
     std::string doubted(const std::string& part) const {
@@ -42,10 +56,10 @@ class Follow : public EveryKind {
         std::set<std::string> all;
         std::istringstream lines(o.out);
         for (std::string line; std::getline(lines, line);)
-            if (const auto kind = kinds.find(line.substr(0, line.find(' '))); kind != kinds.end())
-                if (!line.ends_with("  saved") && !line.ends_with("  follows its plates") &&
-                    kind->second != "transform")
-                    all.insert(kind->second);
+            for (const auto& [name, kind] : kinds)
+                if (is_listed(name, line.substr(0, line.find("  "))) && !line.ends_with("  saved") &&
+                    !line.ends_with("  follows its plates") && kind != "transform")
+                    all.insert(kind);
         std::string text;
         for (const std::string& kind : all) text += (text.empty() ? "" : " ") + kind;
         return text;

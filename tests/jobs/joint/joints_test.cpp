@@ -37,7 +37,8 @@ TEST_F(Sheets, JointsBetweenPlatesThatAGrooveWeldHasCutNameTheirParts) {
     const std::string scripts = "run " + in_tree("app/scripts/");
     ASSERT_EQ(seam(scripts + "groove.js lap.prt C2/O2/F.6 C3/O2/F.6 V 5 60 -o lap.prt").err, "");
     const std::string found = seam(scripts + "joints.js lap.prt -o lap.prt").out;
-    EXPECT_HOLDS(found, "Corner  lap_0  200  S2, S1\n    for a butt joint: delete.js lap_0, mark the flush faces");
+    EXPECT_HOLDS(found, "Corner  lap_0  200  S2, S1\n    for a butt joint: delete.js lap_0, mark O");
+    EXPECT_HOLDS(found, "/F.5 with MOLD_FACE = YES"); // the undersides are flush; the tops are bevelled
     EXPECT_HOLDS(found, "\nT-joint  lap_1  200  S3, S1\n");
 }
 
