@@ -35,16 +35,20 @@ function typeOf(weld) {
         return type || weld.GetUserAttribute(title);
     }, "") || "-";
 }
-var itself = part.GetFullpath().replace(/.*\//, "").replace(/\.prt$/, "");
-function connectedTo(weld) {
+function partsOf(weld) {
     var parts = [];
     for (var i = 1; weld.HasUserAttribute("Connected Part " + i); i++)
         parts.push(weld.GetUserAttribute("Connected Part " + i));
+    return parts;
+}
+function connectedTo(weld) {
+    var parts = partsOf(weld);
     var bodies = weld.GetParents ? weld.GetParents().reduce(function (all, feature) {
         return all.concat(feature.GetBodies().map(function (body) { return body.GetJournalidentifier(); }));
     }, []) : [];
-    var sayNothing = parts.every(function (name) { return name === itself; }); // the part has all plates itself
-    return sayNothing && bodies.length === parts.length ? bodies : parts;
+    var areOfOnePart = parts.length > 1 && parts.every(function (name) { return name === parts[0]; }) &&
+                       bodies.length === parts.length && bodies.every(function (name) { return /^O\d+$/.test(name); });
+    return areOfOnePart ? bodies : parts; // its name would not tell the plates apart
 }
 function printTable(objects) {
     var rows = objects.map(function (object) {
@@ -70,7 +74,9 @@ function printTable(objects) {
 
 var all = own.concat(ofComponents);
 if (args[0] === "table") {
-    var listed = all.filter(function (weld) { return args.length < 2 || connectedTo(weld).indexOf(args[1]) >= 0; });
+    var listed = all.filter(function (weld) {
+        return args.length < 2 || partsOf(weld).concat(connectedTo(weld)).indexOf(args[1]) >= 0;
+    });
     if (args.length > 1 && !listed.length) throw "no weld joins a plate " + args[1];
     printTable(listed);
 } else {

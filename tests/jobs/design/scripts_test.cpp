@@ -49,11 +49,11 @@ class Scripts : public Workset {
     }
     // Welds have other names there, which may not count on, and may come in another order.
     static std::string comparable(std::string text) {
-        for (const auto& [pattern, instead] :
-             {std::pair{R"(((SPW|LOC|DAT)\d+[ -])*(SPW|LOC|DAT)\d+|(Surface )?\w+_\d+)", "ID"},
-              {R"((C\d+/)+O2)", "FACE"},
-              {R"([ \t]+)", " "},
-              {" \n", "\n"}})
+        for (const auto& [pattern, instead] : {std::pair{R"((SPW|LOC|DAT)\d+|(Surface )?\w+_\d+)", "ID"},
+                                               {"ID([ -]ID)+", "ID"},
+                                               {R"((C\d+/)+O2)", "FACE"},
+                                               {R"([ \t]+)", " "},
+                                               {" \n", "\n"}})
             text = std::regex_replace(text, std::regex(pattern), instead);
         std::vector<std::string> lines;
         std::istringstream in(text);
