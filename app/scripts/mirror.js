@@ -85,7 +85,7 @@ function sourceOf(mark) {
 function mirrorSpots(featureTypes, copy) {
     var types = {};
     weldsOf(featureTypes).forEach(function (weld) {
-        var source = sourceOf(weld);
+        var source = /MARK/.test(weld.GetFeatureType()) && sourceOf(weld);
         if (source) return leave(weld, "it is an image of " + source.GetName() + ", and marks are mirrored only once");
         var type = typeOf(weld);
         (types[type] = types[type] || []).push(weld);
