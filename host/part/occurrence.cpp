@@ -66,10 +66,10 @@ ReferenceSet* OCC_instance::ask_reference_set() const { return m_referenceSet; }
 void OCC_instance::set_child(tag_t part) {
     std::string file =
         PART_ask(part).ask_file().lexically_proximate(ask_parent().ask_file().parent_path()).generic_string();
-    if (m_child.tag == part && m_file == file) return;
+    if (m_file != file) set(m_file, std::move(file));
+    if (m_child.tag == part) return;
     set(m_child, OM::Tag(part));
-    set(m_file, std::move(file));
-    trees().changed(ask_part());
+    trees().changed(ask_part(), ask_tag());
 }
 void OCC_instance::parent_moved(const fs::path& old_folder) {
     const fs::path file = (old_folder / m_file).lexically_normal();
@@ -77,7 +77,7 @@ void OCC_instance::parent_moved(const fs::path& old_folder) {
 }
 void OCC_instance::set_placement(const Matrix4& m) {
     set(m_placement, m);
-    trees().changed(ask_part());
+    trees().changed(ask_part(), ask_tag());
 }
 void OCC_instance::set_reference_set(ReferenceSet* s, bool empty) {
     set(m_referenceSet, s);
@@ -85,7 +85,7 @@ void OCC_instance::set_reference_set(ReferenceSet* s, bool empty) {
 }
 void OCC_instance::set_suppressed(bool s) { set(m_suppressed, s); }
 void OCC_instance::cascade_destroy() {
-    trees().changed(ask_part());
+    trees().changed(ask_part(), ask_tag());
     ENTITY::cascade_destroy();
 }
 

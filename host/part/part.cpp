@@ -327,12 +327,12 @@ void PART_part::InitCreate(int units, PART_kind kind) {
 }
 void PART_part::add_instance(OCC_instance& i) {
     set_at(m_instances, m_instances.size(), OM::Owned<OCC_instance>(&i));
-    OccurrenceTrees::get().changed(ask_tag());
+    OccurrenceTrees::get().changed(ask_tag(), i.ask_tag());
 }
 void PART_part::remove_instance(OCC_instance& i) {
     log();
     std::erase(m_instances, OM::Owned<OCC_instance>(&i));
-    OccurrenceTrees::get().changed(ask_tag());
+    OccurrenceTrees::get().changed(ask_tag(), i.ask_tag());
 }
 void PART_part::add_reference_set(ReferenceSet& s) {
     set_at(m_referenceSets, m_referenceSets.size(), OM::Owned<ReferenceSet>(&s));

@@ -13,8 +13,8 @@ OccurrenceTrees::OccurrenceTrees() {
     UNDO_follow([] { get().refresh_all(); });
 }
 
-void OccurrenceTrees::changed(tag_t part) {
-    m_changed.insert(part);
+void OccurrenceTrees::changed(tag_t part, tag_t component) {
+    m_changed[part].insert(component);
     if (UNDO_must_log(m_recorded))
         UNDO_log(m_recorded, [other = m_recorded]() mutable {
             std::swap(get().m_recorded, other);
@@ -29,12 +29,50 @@ void OccurrenceTrees::refresh_all() {
 }
 void OccurrenceTrees::refresh() {
     const bool all = std::exchange(m_stale, false);
-    const std::set<tag_t> changed = std::exchange(m_changed, {});
+    const Changes changes = std::exchange(m_changed, {});
     m_users.reset();
     for (const auto& tree : m_trees)
-        if (all || std::any_of(changed.begin(), changed.end(),
-                               [&](tag_t part) { return part == tree->part || tree->uses.contains(part); }))
-            build(*tree);
+        if (all || !extend(*tree, changes)) build(*tree);
+}
+
+// In the order of the components, depth first. Neither may lie in the other.
+static bool comes_before(const PartOccurrence* a, const PartOccurrence* b) {
+    const auto way_to = [](const PartOccurrence* o) {
+        std::vector<const PartOccurrence*> way;
+        for (; o; o = o->ask_parent()) way.push_back(o);
+        return way;
+    };
+    const auto to_a = way_to(a), to_b = way_to(b);
+    const auto [in_a, in_b] = std::mismatch(to_a.rbegin(), to_a.rend(), to_b.rbegin(), to_b.rend());
+    if (in_a == to_a.rend() || in_b == to_b.rend()) return false; // one and the same
+    const std::vector<PartOccurrence*>& both = (*in_a)->ask_parent()->children();
+    return std::find(both.begin(), both.end(), *in_a) < std::find(both.begin(), both.end(), *in_b);
+}
+
+// Where a part was only given one more component, the others stay as they are. False: the tree has to be built anew.
+bool OccurrenceTrees::extend(Tree& tree, const Changes& changes) {
+    Changes seen; // picked first: a part that is entered now is as it should be
+    std::copy_if(changes.begin(), changes.end(), std::inserter(seen, seen.end()),
+                 [&](const auto& change) { return change.first == tree.part || tree.uses.contains(change.first); });
+    return std::all_of(seen.begin(), seen.end(),
+                       [&](const auto& change) { return enter_last(tree, change.first, change.second); });
+}
+bool OccurrenceTrees::enter_last(Tree& tree, tag_t part, const std::set<tag_t>& changed) {
+    const auto* prototype = OM::find_as<PART_part>(part);
+    const OCC_instance* last = prototype && !prototype->instances().empty() ? prototype->instances().back() : nullptr;
+    if (!last || changed != std::set{last->ask_tag()} || tree.nodes.empty()) return false;
+    const auto* child = OM::find_as<PART_part>(last->ask_child());
+    if (!child || !child->instances().empty()) return false;
+    std::vector<tag_t> parts_above;
+    for (PartOccurrence* node : tree.uses[part]) {
+        if (this->child(*node, last->ask_tag())) return false; // it has moved
+        enter_child(tree, *node, object_at<PartOccurrence>({node->ask_tag(), last->ask_tag(), false}), *last,
+                    parts_above);
+        std::vector<PartOccurrence*>& uses = tree.uses[last->ask_child()]; // the new one stands last
+        std::rotate(std::upper_bound(uses.begin(), uses.end() - 1, uses.back(), comes_before), uses.end() - 1,
+                    uses.end());
+    }
+    return true;
 }
 
 OccurrenceTrees::Tree& OccurrenceTrees::tree_of(tag_t part) {
@@ -78,20 +116,24 @@ void OccurrenceTrees::enter(Tree& tree, PartOccurrence& node, tag_t part, const 
         PartOccurrence& child =
             is_next ? *before[next] : object_at<PartOccurrence>({node.ask_tag(), i->ask_tag(), false});
         next += is_next;
-        child.m_parent = &node;
-        child.m_instance = i->ask_tag();
-        node.m_children.push_back(&child);
-
-        Matrix4 m = concat_matrices(to_root, i->ask_placement());
-        const auto* child_part = OM::find_as<PART_part>(i->ask_child());
-        if (child_part && child_part->ask_units() != prototype->ask_units()) {
-            const double scale = PART_millimetres_per_unit(i->ask_child()) / PART_millimetres_per_unit(part);
-            for (const std::size_t row : {0, 4, 8})
-                for (std::size_t column = 0; column < 3; ++column) m.m[row + column] *= scale;
-        }
-        enter(tree, child, i->ask_child(), m, parts_above);
+        enter_child(tree, node, child, *i, parts_above);
     }
     parts_above.pop_back();
+}
+void OccurrenceTrees::enter_child(Tree& tree, PartOccurrence& above, PartOccurrence& child, const OCC_instance& i,
+                                  std::vector<tag_t>& parts_above) {
+    child.m_parent = &above;
+    child.m_instance = i.ask_tag();
+    above.m_children.push_back(&child);
+
+    Matrix4 m = concat_matrices(above.m_toRoot, i.ask_placement());
+    const auto* part = OM::find_as<PART_part>(i.ask_child());
+    if (part && part->ask_units() != i.ask_parent().ask_units()) {
+        const double scale = PART_millimetres_per_unit(i.ask_child()) / PART_millimetres_per_unit(above.m_part);
+        for (const std::size_t row : {0, 4, 8})
+            for (std::size_t column = 0; column < 3; ++column) m.m[row + column] *= scale;
+    }
+    enter(tree, child, i.ask_child(), m, parts_above);
 }
 
 // An entity's occurrence is there when both the component and the entity are.

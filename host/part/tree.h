@@ -1,6 +1,7 @@
 // Inside of host/part only: the trees of occurrences, kept in step with the components.
 #pragma once
 #include "host/part/occurrence.h"
+#include <map>
 #include <memory>
 #include <optional>
 #include <set>
@@ -11,8 +12,9 @@ class OccurrenceTrees final : public OM::DerivedNames {
   public:
     static OccurrenceTrees& get();
 
-    void changed(tag_t part); // it was opened or closed, or its components came, went or moved; an undo is noticed
-    void refresh_all();       // brings the trees that were ever asked for up to date
+    // The part was opened or closed, or this component of it came, went or moved. An undo is noticed.
+    void changed(tag_t part, tag_t component = 0);
+    void refresh_all(); // brings the trees that were ever asked for up to date
 
     PartOccurrence* root_of(tag_t part);                           // makes the tree; null for a part that is not open
     PartOccurrence* child(const PartOccurrence&, tag_t component); // null: it has none of this component
@@ -46,11 +48,16 @@ class OccurrenceTrees final : public OM::DerivedNames {
         std::vector<PartOccurrence*> nodes; // depth first; empty while the part is not open
         std::unordered_map<tag_t, std::vector<PartOccurrence*>> uses;
     };
+    using Changes = std::map<tag_t, std::set<tag_t>>; // the components of each part; 0: the part itself
     OccurrenceTrees();
     void refresh();
+    bool extend(Tree&, const Changes&);
+    bool enter_last(Tree&, tag_t part, const std::set<tag_t>& changed);
     Tree& tree_of(tag_t part);
     void build(Tree&);
     void enter(Tree&, PartOccurrence&, tag_t part, const Matrix4& to_root, std::vector<tag_t>& parts_above);
+    void enter_child(Tree&, PartOccurrence& above, PartOccurrence&, const OCC_instance&,
+                     std::vector<tag_t>& parts_above);
     void show(PartOccurrence&, bool);
     Slot& slot(const Place&);
     template <class T> T& object_at(const Place&);
@@ -61,7 +68,7 @@ class OccurrenceTrees final : public OM::DerivedNames {
     std::unordered_map<tag_t, Place> m_places;
     std::unordered_map<tag_t, std::vector<tag_t>> m_awaited; // entities that were named before their part was open
     std::optional<std::unordered_map<tag_t, std::vector<tag_t>>> m_users; // by part; read when somebody asks
-    std::set<tag_t> m_changed; // parts: only trees that hold one are built again
+    Changes m_changed;                                                    // since the last refresh
     std::uint64_t m_recorded = 0, m_generation = 0;
     bool m_stale = true; // all trees
 };

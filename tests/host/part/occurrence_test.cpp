@@ -111,3 +111,26 @@ TEST_F(Assembly, AComponentThatAScriptDeletesStaysAwayAfterSaving) {
         left += OCC_ask_children_of_part_occ(f).size();
     EXPECT_EQ(left, 2u); // a rib in each frame
 }
+
+// A new component is entered by itself; the tree must be the one that is built as a whole.
+TEST_F(Assembly, ANewComponentStandsInTheOrderOfTheTreeWhereverItIsAdded) {
+    const tag_t bolt = PART_create(dir / "bolt.prt", 0);
+    const auto places = [&] {
+        std::vector<double> x;
+        for (const tag_t o : OCC_ask_part_occs_in_part(top, bolt)) x.push_back(OCC_transform_point(o, {}).x);
+        return x;
+    };
+    EXPECT_EQ(places(), std::vector<double>{});
+    const tag_t last = OCC_add_component(top, dir / "bolt.prt", turned(0, {7.5, 0, 0}), "LAST");
+    EXPECT_EQ(places(), std::vector{7.5});
+    OCC_add_component(frame, dir / "bolt.prt", turned(0, {2.5, 0, 0}), "IN FRAMES"); // the second frame is turned round
+    EXPECT_EQ(places(), (std::vector{2.5, 997.5, 7.5}));
+    OCC_move_component(last, turned(0, {8.5, 0, 0}));
+    EXPECT_EQ(places(), (std::vector{2.5, 997.5, 8.5}));
+
+    const UNDO_mark_t mark = UNDO_KY_set_mark();
+    OCC_add_component(frame, dir / "bolt.prt", turned(0, {3.5, 0, 0}), "SECOND");
+    EXPECT_EQ(places(), (std::vector{2.5, 3.5, 997.5, 996.5, 8.5}));
+    UNDO_KY_undo_to_mark(mark);
+    EXPECT_EQ(places(), (std::vector{2.5, 997.5, 8.5}));
+}
