@@ -29,6 +29,7 @@ void SetEntityStringAttribute(tag_t entity, const char* definition, const std::s
 }
 std::string AskEntityStringAttribute(tag_t entity, const char* definition) {
     std::string text;
+    if (!definition) return text;
     for (const int byte : BV_ATTRIB_ask_ints(PX_ask_ptag_of_ky_eid(entity), BV_ATTDEF_find(definition)))
         text += static_cast<char>(byte);
     return text;

@@ -34,7 +34,7 @@ bool IsNormalAlongAxis(const Vector3& normal, const Vector3& direction) {
 }
 std::string AskCustomKey(DatumType type, DatumCustomType custom, const char* ending) {
     return (type == DatumType::pin ? "Weld_PinLocatorCustom" : "Weld_SurfaceLocatorCustom") +
-           std::to_string(static_cast<int>(custom)) + ending;
+           std::to_string(static_cast<int>(custom)) + (ending ? ending : "");
 }
 
 // ---- names --------------------------------------------------------------------------------------------------------

@@ -73,7 +73,10 @@ FEATURE_RECORD* B::CuttingWeld() const {
     const Features welds = GWELD_get_WeldFsetParms_children(get_frec()).grooves;
     return welds.empty() || welds.back()->ask_part() != ask_part() ? nullptr : welds.back();
 }
-int B::validate_nothrow() { return Weld::CheckInterpart(); }
+int B::validate_nothrow() {
+    const int code = Weld::CheckTolerance(m_distanceTolerance);
+    return code ? code : Weld::CheckInterpart();
+}
 
 // ---- where the plates were picked ---------------------------------------------------------------------------------
 

@@ -6,6 +6,7 @@
 #include "host/geometry/make_curve.h"
 #include "host/system/defaults.h"
 #include "plates.h"
+#include "weld/base/commit/faults.h"
 #include "weld/base/feature/connected_parts.h"
 #include "weld/base/feature/sides.h"
 #include "weld/base/geometry/display_info.h"
@@ -252,6 +253,7 @@ TEST_F(Groove, ThatIsRefusedLeavesAllAsItWas) {
         {Fault::groove_without_width, [](B& b) { b.SetType(SquareButt), opening(b, 0); }},
         {Fault::groove_off_plate, [](B& b) { edit(b.GetGrooveAngle(), 170); }}, // wider than the plates
         {Fault::groove_not_flared, [](B& b) { shape(b, FlaredVGroove, 5); }},
+        {Fault::no_tolerance, [](B& b) { b.SetDistanceTolerance(0); }},
         {Fault::weld_not_made, [](B& b) { b.SetType(B::Types(77)); }},
         {Fault::penetration_without_opening, [](B& b) { b.SetIsRootPenetration(true); }},
         {Fault::negative_limit, [](B& b) { limits(b, -5, 0); }},
