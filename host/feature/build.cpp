@@ -105,6 +105,21 @@ std::vector<std::pair<BV_ENTITY_t, BV_ENTITY_t>> Build::states_before(const FEAT
     return out;
 }
 
+std::vector<std::pair<BV_ENTITY_t, BV_ENTITY_t>> Build::states_seen(const FEATURE_RECORD& f,
+                                                                    const std::vector<BREF*>& bodies) {
+    std::vector<std::pair<BV_ENTITY_t, BV_ENTITY_t>> out;
+    for (const BREF* b : bodies) {
+        if (b->GetChangers().empty() || !BV_ENTITY_is(b->ask_body())) continue;
+        for (const FEATURE_RECORD* changer : present_changers(*b)) {
+            if (changer->time_stamp() <= f.time_stamp()) continue;
+            for (const Change& c : changes_of(*changer))
+                if (c.body == b) out.emplace_back(b->ask_body(), c.before);
+            break;
+        }
+    }
+    return out;
+}
+
 void Build::leave(BREF& body, const FEATURE_RECORD& f) {
     auto changers = body.GetChangers();
     std::erase_if(changers, [&](const auto& c) { return c.tag == f.ask_tag(); });
@@ -154,17 +169,9 @@ void Build::end_changes(FEATURE_RECORD& f, bool same_steps) {
 class Build::EarlierView {
   public:
     EarlierView(const FEATURE_RECORD& f, const std::vector<BREF*>& bodies) {
-        for (const BREF* b : bodies) {
-            if (b->GetChangers().empty() || !BV_ENTITY_is(b->ask_body())) continue;
-            for (const FEATURE_RECORD* changer : present_changers(*b)) {
-                if (changer->time_stamp() <= f.time_stamp()) continue;
-                for (const Change& c : changes_of(*changer))
-                    if (c.body == b) {
-                        m_now.emplace_back(b->ask_body(), BV_BODY_ask_state(b->ask_body()));
-                        BV_BODY_set_state(b->ask_body(), c.before);
-                    }
-                break;
-            }
+        for (const auto& [body, before] : states_seen(f, bodies)) {
+            m_now.emplace_back(body, BV_BODY_ask_state(body));
+            BV_BODY_set_state(body, before);
         }
     }
     void end() { // after a failure the undo does it

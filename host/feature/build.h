@@ -18,7 +18,10 @@ struct Build {
     static BV_list last_bodies(const FEATURE_RECORD&); // suppressed ones as new kernel bodies
     static std::vector<BREF*> changed_bodies(const FEATURE_RECORD&);
     static std::vector<std::pair<BV_ENTITY_t, BV_ENTITY_t>>
-    states_before(const FEATURE_RECORD&);  // of those, while they have its change
+    states_before(const FEATURE_RECORD&); // of those, while they have its change
+    // Of the bodies that it only looks at, and that later features have changed: as the features before it left them.
+    static std::vector<std::pair<BV_ENTITY_t, BV_ENTITY_t>> states_seen(const FEATURE_RECORD&,
+                                                                        const std::vector<BREF*>& bodies);
     static void withdraw(FEATURE_RECORD&); // before it is deleted: its changes and its bodies go
 
   private:

@@ -11,8 +11,19 @@ class BodiesBefore {
     ~BodiesBefore();
     BodiesBefore(const BodiesBefore&) = delete;
 
+  protected:
+    using States = std::vector<std::pair<BV_ENTITY_t, BV_ENTITY_t>>; // each body, and its state
+    explicit BodiesBefore(const States& earlier);
+
   private:
-    std::vector<std::pair<BV_ENTITY_t, BV_ENTITY_t>> m_now; // each body, and its state
+    States m_now;
+};
+
+// The same for the bodies that the feature rests on, without changing them: an edge that was picked for it may have
+// been cut away since.
+class BodiesSeenBy : public BodiesBefore {
+  public:
+    explicit BodiesSeenBy(FEATURE_RECORD*);
 };
 } // namespace KYR
 

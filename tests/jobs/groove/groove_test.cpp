@@ -132,6 +132,35 @@ TEST_F(GrooveJob, KnowsPickedEdgesThatItHasCutAwayInTheNextSession) {
               "48180.15 48180.15 3639.70\n48180.15 48180.15 3639.70\n");
 }
 
+TEST_F(GrooveJob, CutsAwayTheEdgeOfABeadThatCanStillBeEdited) {
+    EXPECT_EQ(run(R"(
+        var plates = part.GetBodies(), b = manager.CreateWeldBeadBuilder(null), path = b.NewPath(), size = b.NewSize();
+        b.SetType(QVOpen.Weld.WeldBeadBuilder.Types.Tube);
+        b.GetSelecttopparts().ReplaceRules(rule(plates[0]));
+        b.GetSelectbottomparts().ReplaceRules(rule(plates[0]));
+        path.GetPathsection().ReplaceRules([QVOpen.ScRuleFactory.CreateEdgeRule(top(plates[0]).GetEdges().filter(function (e) {
+            return Math.abs(e.GetStartPoint().Y) + Math.abs(e.GetEndPoint().Y) < 1e-6;
+        }))]);
+        b.GetPathlist().Append(path);
+        size.SetTubediameter(1);
+        b.GetSizelist().Append(size);
+        b.Commit();
+        b.Destroy();
+    )" + example("plates", R"(["v", "10", "60"])"),
+                  "butt.prt", "both.prt"),
+              "welded SPW2  5773.5 mm3\n47113.25 47113.25 78.54 5773.50\n");
+    EXPECT_EQ(run(R"(
+        var bead = QVOpen.Features.FeatureCollection(part).GetContents().filter(function (f) { return f.GetFeatureType() == "WELD_BEAD"; })[0];
+        var b = manager.CreateWeldBeadBuilder(bead);
+        b.GetSizelist().GetContents()[0].SetTubediameter(2);
+        b.Commit();
+        b.Destroy();
+        volumes();
+    )",
+                  "both.prt", "thicker.prt"),
+              "47113.25 47113.25 314.16 5773.50\n");
+}
+
 TEST_F(GrooveJob, WithUntouchedDefaultsIsSquare) {
     EXPECT_EQ(run(R"(
         var b = manager.CreateWeldGroove1Builder(null);

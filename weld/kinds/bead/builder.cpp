@@ -1,5 +1,6 @@
 // A bead builder is set up for a new bead or from an old one, shows its path, and commits.
 #include "weld/kinds/bead/builder.h"
+#include "host/feature/earlier.h"
 #include "host/feature/making.h"
 #include "host/geometry/make_curve.h"
 #include "host/ui/display.h"
@@ -117,6 +118,7 @@ bool B::IsEntityInSketches(tag_t entity) const {
 
 tag_t B::CreatePreviewPath() {
     if (const int code = Weld::CheckTolerance(m_distanceTolerance)) ERROR_raise(code);
+    const BodiesSeenBy then(get_frec());
     const Bead::Record r = ToRecord();
     const Weld::BeadData data(r);
     Weld::ScratchCurves laid;
