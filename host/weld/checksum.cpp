@@ -1,5 +1,6 @@
 // Measures what a weld rests on and what it made, and tells what differs from the approved state.
 #include "host/weld/checksum.h"
+#include "host/builder/sc_collector.h"
 #include "host/feature/relations.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/topology.h"
@@ -70,7 +71,9 @@ void ChecksumInfo::CacheCollectorChecksums(FEATURE_RECORD& f, std::span<const ta
         for (const BODY_PIECE* p : ground_of({&c, 1}, &f).pieces)
             if (const BV_ENTITY_t e = PX_ask_ptag_of_ky_eid(p->ask_tag()); e != BV_ENTITY_null) faces.push_back(e);
         m_cachedInputs.push_back(measure(faces));
-        for (const tag_t t : OM::ask_references(c)) // faces picked in a component look the same wherever that is moved
+        // Faces picked in a component look the same wherever that is moved: the ways to them count, too.
+        const auto* collector = OM::find_as<SC_base>(c);
+        for (const tag_t t : collector ? collector->AskAllXforms() : tag_list{})
             if (OM::find_as<XFORM>(t)) {
                 const auto way = XFORM_ask_xform(t).m;
                 m_cachedInputs.emplace_back(way.begin(), way.end());

@@ -216,6 +216,19 @@ TEST_F(Workset, APreferenceHoldsForAllWeldsUntilItIsUndone) {
               "77 77 77\n255 255\n");
 }
 
+TEST_F(Workset, AWeldThatTookAnotherFaceHasNotChangedWhenItIsLoaded) {
+    tee_in_two_subsets();
+    job("make('fillet');");
+    job(R"(
+        var b = manager.CreateFilletBuilder(weldOf(all()[0]));
+        pick(b.GetFaceset2(), face("web", 50, 60, 35));
+        finish(b);)");
+    job("QVOpen.Update.Run();");
+    const std::string shown = seam("show hull.prt").out;
+    EXPECT_NE(shown.find("connected: plate, web"), shown.npos) << shown;
+    EXPECT_EQ(shown.find("alert"), shown.npos) << shown;
+}
+
 TEST_F(Workset, IsSavedWholeOrNotAtAll) {
     tee_in_two_subsets();
     const auto files = [this] {
