@@ -5,6 +5,7 @@
 
 namespace KYR::Drawing {
 enum UnitsCode { inch_drawing = 1, metric_drawing = 2 };
+inline constexpr ES_type sheet_type{340, 0}, view_type{341, 0};
 
 class Sheet : public ENTITY {
     OM_BEGIN(Sheet, ENTITY)
@@ -14,7 +15,7 @@ class Sheet : public ENTITY {
     OM_END
   public:
     void cascade_destroy() override; // with its views
-    ES_type entity_type() const override { return {340, 0}; }
+    ES_type entity_type() const override { return sheet_type; }
     bool is_displayable() const override { return false; }
 };
 
@@ -32,7 +33,7 @@ class View : public ENTITY {
     OM_END
   public:
     void cascade_destroy() override; // with its members and its symbols
-    ES_type entity_type() const override { return {341, 0}; }
+    ES_type entity_type() const override { return view_type; }
     bool is_displayable() const override { return false; }
 };
 } // namespace KYR::Drawing

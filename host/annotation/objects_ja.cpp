@@ -3,6 +3,7 @@
 #include "host/annotation/leader_end.h"
 #include "host/annotation/plane_method.h"
 #include "host/jam/describe.h"
+#include "host/part/entity_type.h"
 #include "host/part/group.h"
 
 namespace Annot = KYR::Annot;
@@ -47,7 +48,7 @@ METHOD(CreateDrawing, DRAFT_create_drawing, in("name"), in("unitscode"), in("par
        result("drawing", "QVOpen.Drawings.DrawingSheet"))
 METHOD(FindView, ([](tag_t part, std::string name) { return VIEW_ask_tag_of_view_name(part, name); }), in("name"),
        result("view", "QVOpen.Drawings.DraftingView"))
-METHOD(GetViews, ([](tag_t part) { return ES_cycle_entities_by_type(part, 341); }), out("views"))
+METHOD(GetViews, ([](tag_t part) { return ES_cycle_entities_by_type(part, KYR::Drawing::view_type); }), out("views"))
 #undef JA_PREFIX
 } // namespace drawings
 

@@ -3,6 +3,7 @@
 #pragma once
 #include "host/weld/generic.h"
 #include "weld/base/characteristics/inheritance.h"
+#include "weld/base/terms/categories.h"
 #include "weld/kinds/joint/path.h"
 #include "weld/kinds/joint/values.h"
 
@@ -146,7 +147,7 @@ class Joint : public DiedesGenericShipWeldParms {
     std::string ask_icon() override { return GetIconFromState(AskState()); }
     std::string ask_name_prefix() override { return "Welding Joint"; }
     std::string appl_generic_name() override { return "WELD_JOINT"; }
-    int ask_category() override { return 7; }
+    int ask_category() override { return FeatureCategory::weld; }
     void cascade_destroy() override;
 
     enum Bodies { at_port = 9, connected = 10 }; // collectors that the master keeps up to date itself
