@@ -55,7 +55,8 @@ enum FormType { // what GetWeldObjectFormType answers, as far as symbols tell th
     fillet_form,
     joint_form = 110,
     plug_slot_form = 113,
-    surface_form
+    surface_form,
+    first_later_spot_form = 132 // of all points that have come since
 };
 
 class IWeldAnnUtils {

@@ -53,7 +53,9 @@ static double size_of(IWeldAnnUtils& welds, tag_t object, const char* title) { /
     const auto* size = a ? std::get_if<double>(&a->value) : nullptr;
     return size ? Part::Unit::ConvertFromBaseType(PART_ask_part_of_object(object), a->desc.unit, *size) : 0;
 }
-static bool is_spot(int form) { return form >= Ann::first_spot_form && form <= Ann::last_spot_form; }
+static bool is_spot(int form) {
+    return (form >= Ann::first_spot_form && form <= Ann::last_spot_form) || form >= Ann::first_later_spot_form;
+}
 
 static Symbol groove_sign(std::string_view type) {
     if (type.ends_with("FLARED V")) return Symbol::FlareV;

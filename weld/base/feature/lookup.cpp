@@ -4,10 +4,11 @@
 #include "host/feature/fset.h"
 #include "host/part/occurrence.h"
 #include "host/system/text.h"
+#include "host/weld/iweldannutils.h"
 #include "weld/base/feature/counted_kind.h"
 #include "weld/base/feature/feature_set.h"
 #include "weld/base/feature/split_welds.h"
-#include "weld/base/terms/titles.h"
+#include "weld/base/terms/kind_titles.h"
 #include "weld/base/terms/traits.h"
 #include <array>
 #include <map>
@@ -79,27 +80,11 @@ int GetWeldObjectFormType(tag_t object) {
         const char* text;
         int number;
     };
-    static constexpr Form welds[] = {{contains_any_case, "GROOVE", 105},
-                                     {contains_any_case, "FILLET", 106},
-                                     {equals, "Resistance Spot", 94},
-                                     {equals, "Arc Spot", 95},
-                                     {equals, "Weld Nut", 98},
-                                     {equals, "Weld Stud", 99},
-                                     {equals, "Clinch", 96},
-                                     {equals, "Dollop", 97},
-                                     {contains, "Custom1", 100},
-                                     {contains, "Custom2", 101},
-                                     {contains, "Custom3", 102},
-                                     {contains, "Custom4", 103},
-                                     {contains, "Custom5", 104},
-                                     {contains, "User Defined", 107},
-                                     {contains, "Fill", 108},
-                                     {contains_without_mark, "Joint", 110},
-                                     {contains, "Bead", 109},
-                                     {contains, "PlugSlot", 113},
-                                     {contains, "Surface", 114},
-                                     {contains, "Jointmark", 115},
-                                     {contains, "Compound", 117}};
+    static constexpr Form welds[] = {{contains_any_case, "GROOVE", 105},    {contains_any_case, "FILLET", 106},
+                                     {contains, "User Defined", 107},       {contains, "Fill", 108},
+                                     {contains_without_mark, "Joint", 110}, {contains, "Bead", 109},
+                                     {contains, "PlugSlot", 113},           {contains, "Surface", 114},
+                                     {contains, "Jointmark", 115},          {contains, "Compound", 117}};
     static constexpr Form datums[] = {{equals, "Datum Surface", 118},
                                       {equals, "Datum Pin", 119},
                                       {contains, "Datum Custom1", 120},
@@ -118,6 +103,9 @@ int GetWeldObjectFormType(tag_t object) {
         if (!a) continue;
         const auto* value = std::get_if<std::string>(&a->value);
         if (!value) return -1;
+        if (const int point = i == 0 ? PointOfTypeText(*value) : Kind::none; point != Kind::none)
+            return point < first_later_kind ? Ann::first_spot_form + point - usual_point
+                                            : Ann::first_later_spot_form + point - first_later_kind;
         const auto has = [value](const char* text) { return value->find(text) != value->npos; };
         for (const Form& f : tables[i])
             if (f.test == equals              ? STR_compare_i(*value, f.text) == 0

@@ -2,6 +2,13 @@
 #pragma once
 #include "host/jam/types.h"
 
+// Its members stand in the table of kinds; WELD_get_ja_feature_set_type_from_qd gives the value of a kind.
+namespace KYR::WeldJA {
+enum class WeldFeatureSetType : int {};
+std::string MembersOfFeatureSetType();
+} // namespace KYR::WeldJA
+JA_ENUM(KYR::WeldJA::WeldFeatureSetType, "QVOpen.Weld.WeldFeatureSetType", KYR::WeldJA::MembersOfFeatureSetType())
+
 #define WELD_ENUM(E, ...) JA_NEW_ENUM(KYR::WeldJA, E, "QVOpen.Weld." #E, __VA_ARGS__)
 
 WELD_ENUM(OutputType, Associative, Fixed)
@@ -24,12 +31,6 @@ WELD_ENUM(WeldFeatureOutput, Curves, Solid, Both)
 WELD_ENUM(WeldCustom, SolidNone, SolidSphere, SolidCylinder, SolidCone, SolidDefault)
 WELD_ENUM(WeldProjectionMethod, None, FaceNormal, AlongVector)
 WELD_ENUM(WeldSpacingCalcMethod, Arclength, ParallelXPlane, ParallelYPlane, ParallelZPlane, MiddleOfCurve, NormalToBody)
-// In the order of the weld feature kinds from the fillet weld (24) on.
-WELD_ENUM(WeldFeatureSetType, FilletWeld, GrooveWeld, ResistanceSpot, ArcSpot, Clinch, Dollop, WeldNut, WeldStud,
-          Custom1Point, Custom2Point, Custom3Point, Custom4Point, Custom5Point, BiwDatumSurface, BiwDatumPin,
-          BiwDatumCustomer1, BiwDatumCustomer2, BiwDatumCustomer3, BiwMeasurementSurface, BiwMeasurementHole,
-          BiwMeasurementSlot, BiwMeasurementStud, BiwMeasurementTrim, BiwMeasurementHem, BiwMeasurementCustomer1,
-          BiwMeasurementCustomer2, BiwMeasurementCustomer3)
 WELD_ENUM(WeldAdvisorCustomerDefault, ResistanceSpot, ArcSpot, Clinch, Dollop, WeldNut, WeldStud, Custom1Point,
           Custom2Point, Custom3Point, Custom4Point, Custom5Point, Datum, Measurement, Num)
 WELD_ENUM(WeldGroupIdColor, None, First, Second, Third, Fourth, Fifth, Sixth, Seventh, Eighth, Ninth, Tenth, Eleventh,

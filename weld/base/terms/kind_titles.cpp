@@ -1,7 +1,16 @@
 // The titles that each kind of weld writes itself.
 #include "weld/base/terms/kind_titles.h"
+#include "host/system/text.h"
 #include "weld/base/terms/kinds.h"
 #include "weld/base/terms/traits.h"
+
+int KYR::Weld::PointOfTypeText(const std::string& text) {
+    for (const int kind : KindsThatAre(Trait::point))
+        if (Is(kind, Trait::custom) ? text.find(WordsOf(kind).key) != text.npos
+                                    : STR_compare_i(text, AskKind(kind).typeText) == 0)
+            return kind;
+    return Kind::none;
+}
 
 TitleList KYR::Weld::TitlesOfKind(int kind) {
     // clang-format off

@@ -2,6 +2,7 @@
 #pragma once
 #include "weld/base/terms/titles.h"
 #include <span>
+#include <string>
 
 namespace Title {
 // Welds along a path. The shape of the contour is written in other letters than the characteristic "CONTOUR".
@@ -17,5 +18,6 @@ inline constexpr char symbol_id[] = "SymbolID";
 
 using TitleList = std::span<const char* const>;
 namespace KYR::Weld {
-TitleList TitlesOfKind(int kind); // in upper case: what welds of the kind write, beside what all write
+int PointOfTypeText(const std::string&); // the kind of weld point that has this "Weld_Type"; Kind::none
+TitleList TitlesOfKind(int kind);        // in upper case: what welds of the kind write, beside what all write
 }

@@ -3,16 +3,19 @@
 #include "host/system/defaults.h"
 #include "host/system/text.h"
 #include "weld/base/terms/categories.h"
+#include "weld/base/terms/enumerations.h"
 #include "weld/base/terms/titles.h"
 #include "weld/base/terms/traits.h"
 #include <array>
 #include <bit>
+#include <fmt/format.h>
 
 namespace KYR::Weld {
 namespace {
 struct Row {
     int kind;
     const char *icon = "sphere", *set = "", *name_prefix = "", *set_name = "", *type_text = ""; // see WeldKind
+    const char* script_type = ""; // in WeldFeatureSetType; a point without it goes by its type_text
     std::uint64_t is = 0;
     KindWords words{};
     struct {
@@ -26,9 +29,11 @@ using namespace Trait;
 constexpr std::uint64_t in_set = prefixed | hides_links | no_rollback; // of points, datums and measurements
 constexpr char of_points[] = "QVOpen.Weld.WeldPoint";
 
-constexpr Row custom_point(int kind, const char* key, const char* tolerance, char menu, const char* prefix) {
+constexpr Row custom_point(int kind, const char* key, const char* type, const char* tolerance, char menu,
+                           const char* prefix) {
     return {.kind = kind,
             .name_prefix = key,
+            .script_type = type,
             .is = point | custom | joins_sheets | has_groups | in_set,
             .words = {.journal = of_points,
                       .key = key,
@@ -39,11 +44,13 @@ constexpr Row custom_point(int kind, const char* key, const char* tolerance, cha
             .design = {"PdmResistanceWeld", "", "Resistance Weld"},
             .characteristics = {prefix}};
 }
-constexpr Row datum(int kind, const char* set, const char* name, const char* key, std::uint64_t is = 0) {
+constexpr Row datum(int kind, const char* set, const char* name, const char* key, const char* type,
+                    std::uint64_t is = 0) {
     return {.kind = kind,
             .set = set,
             .name_prefix = name,
             .type_text = name,
+            .script_type = type,
             .is = is | aid | in_set,
             .words = {.journal = of_points, .key = key, .diameter = "_SolidDiameter"}};
 }
@@ -55,6 +62,7 @@ constexpr Row rows[] = {
      .icon = "weld_fillet",
      .set = "FILLET_FEATURE",
      .name_prefix = "Fillet Weld",
+     .script_type = "FilletWeld",
      .is = solid | generated | needs_all_plates | faces_by_set | grouped | listed_welds | counted | hides_links |
            no_rollback,
      .words = {.member = "FILLET_WELD", .journal = "QVOpen.Weld.Fillet"},
@@ -64,6 +72,7 @@ constexpr Row rows[] = {
      .icon = "weld_groove",
      .set = "GROOVE_FEATURE",
      .name_prefix = "Groove Weld",
+     .script_type = "GrooveWeld",
      .is = solid | generated | sought | cuts_plates | needs_all_plates | grouped | listed_welds | counted | no_rollback,
      .words = {.member = "WELD_GROOVE", .journal = "QVOpen.Weld.WeldGroove"},
      .design = {"PdmArcGrooveWeld", "ArcGrooveWeld", "Arc Groove Weld", "Weld_GrooveCharacteristics"},
@@ -127,15 +136,16 @@ constexpr Row rows[] = {
      .words = {.journal = of_points, .key = "WeldStud", .menu = 'f', .locator = 5},
      .design = {"PdmWeldStud", "WeldStud", "Weld Stud"},
      .characteristics = {"STUD:"}},
-    custom_point(Kind::custom_point1, "Custom1", "Weld_Custom1WeldPoints_Tolerance", 'g', "CUST1:"),
-    custom_point(Kind::custom_point1 + 1, "Custom2", "Weld_Custom2WeldPoints_Tolerance", 'h', "CUST2:"),
-    custom_point(Kind::custom_point1 + 2, "Custom3", "Weld_Custom3WeldPoints_Tolerance", 'i', "CUST3:"),
-    custom_point(Kind::custom_point1 + 3, "Custom4", "Weld_Custom4WeldPoints_Tolerance", 'j', "CUST4:"),
-    custom_point(Kind::custom_point5, "Custom5", "Weld_Custom5WeldPoints_Tolerance", 'k', "CUST5:"),
+    custom_point(Kind::custom_point1, "Custom1", "Custom1Point", "Weld_Custom1WeldPoints_Tolerance", 'g', "CUST1:"),
+    custom_point(Kind::custom_point1 + 1, "Custom2", "Custom2Point", "Weld_Custom2WeldPoints_Tolerance", 'h', "CUST2:"),
+    custom_point(Kind::custom_point1 + 2, "Custom3", "Custom3Point", "Weld_Custom3WeldPoints_Tolerance", 'i', "CUST3:"),
+    custom_point(Kind::custom_point1 + 3, "Custom4", "Custom4Point", "Weld_Custom4WeldPoints_Tolerance", 'j', "CUST4:"),
+    custom_point(Kind::custom_point5, "Custom5", "Custom5Point", "Weld_Custom5WeldPoints_Tolerance", 'k', "CUST5:"),
     {.kind = Kind::datum_surface,
      .set = "DATUM_SURFACE_FEATURE",
      .name_prefix = "Datum Surface",
      .type_text = "Datum Surface",
+     .script_type = "BiwDatumSurface",
      .is = aid | locator | round_axis | in_set,
      .words = {.journal = of_points, .key = "Surface", .diameter = "_SolidDiameter"},
      .design = {"PdmWeldSurfaceDatum", "BIW_Locator", "Surface Datum"}},
@@ -143,21 +153,31 @@ constexpr Row rows[] = {
      .set = "DATUM_PIN_FEATURE",
      .name_prefix = "Datum Pin",
      .type_text = "Datum Pin",
+     .script_type = "BiwDatumPin",
      .is = aid | locator | in_opening | in_set,
      .words = {.journal = of_points, .key = "Pin", .diameter = "_SolidDiameter"},
      .design = {"PdmWeldPinDatum", "BIW_Locator", "Pin Datum"}},
-    datum(Kind::datum_custom1, "DATUM_CUSTOM1_FEATURE", "Datum Custom1", "Custom1"),
-    datum(Kind::datum_custom1 + 1, "DATUM_CUSTOM2_FEATURE", "Datum Custom2", "Custom2"),
-    datum(Kind::datum_custom3, "DATUM_CUSTOM3_FEATURE", "Datum Custom3", "Custom3"),
-    measurement(Kind::measurement_surface, "MEASUREMENT_SURFACE_FEATURE", "Measurement Surface", "Surface", 0),
-    measurement(Kind::measurement_hole, "MEASUREMENT_HOLE_FEATURE", "Measurement Hole", "Hole", in_opening),
-    measurement(Kind::measurement_slot, "MEASUREMENT_SLOT_FEATURE", "Measurement Slot", "Slot", in_opening),
-    measurement(Kind::measurement_stud, "MEASUREMENT_STUD_FEATURE", "Measurement Stud", "Stud", round_axis),
-    measurement(Kind::measurement_trim, "MEASUREMENT_TRIM_FEATURE", "Measurement Trim", "Trim", fixed_axes),
-    measurement(Kind::measurement_hem, "MEASUREMENT_HEM_FEATURE", "Measurement Hem", "Hem", beside_sheet),
-    measurement(Kind::measurement_custom1, "MEASUREMENT_CUSTOM1_FEATURE", "Measurement Custom1", "Custom1", 0),
-    measurement(Kind::measurement_custom1 + 1, "MEASUREMENT_CUSTOM2_FEATURE", "Measurement Custom2", "Custom2", 0),
-    measurement(Kind::measurement_custom3, "MEASUREMENT_CUSTOM3_FEATURE", "Measurement Custom3", "Custom3", 0),
+    datum(Kind::datum_custom1, "DATUM_CUSTOM1_FEATURE", "Datum Custom1", "Custom1", "BiwDatumCustomer1"),
+    datum(Kind::datum_custom1 + 1, "DATUM_CUSTOM2_FEATURE", "Datum Custom2", "Custom2", "BiwDatumCustomer2"),
+    datum(Kind::datum_custom3, "DATUM_CUSTOM3_FEATURE", "Datum Custom3", "Custom3", "BiwDatumCustomer3"),
+    measurement(Kind::measurement_surface, "MEASUREMENT_SURFACE_FEATURE", "Measurement Surface", "Surface",
+                "BiwMeasurementSurface", 0),
+    measurement(Kind::measurement_hole, "MEASUREMENT_HOLE_FEATURE", "Measurement Hole", "Hole", "BiwMeasurementHole",
+                in_opening),
+    measurement(Kind::measurement_slot, "MEASUREMENT_SLOT_FEATURE", "Measurement Slot", "Slot", "BiwMeasurementSlot",
+                in_opening),
+    measurement(Kind::measurement_stud, "MEASUREMENT_STUD_FEATURE", "Measurement Stud", "Stud", "BiwMeasurementStud",
+                round_axis),
+    measurement(Kind::measurement_trim, "MEASUREMENT_TRIM_FEATURE", "Measurement Trim", "Trim", "BiwMeasurementTrim",
+                fixed_axes),
+    measurement(Kind::measurement_hem, "MEASUREMENT_HEM_FEATURE", "Measurement Hem", "Hem", "BiwMeasurementHem",
+                beside_sheet),
+    measurement(Kind::measurement_custom1, "MEASUREMENT_CUSTOM1_FEATURE", "Measurement Custom1", "Custom1",
+                "BiwMeasurementCustomer1", 0),
+    measurement(Kind::measurement_custom1 + 1, "MEASUREMENT_CUSTOM2_FEATURE", "Measurement Custom2", "Custom2",
+                "BiwMeasurementCustomer2", 0),
+    measurement(Kind::measurement_custom3, "MEASUREMENT_CUSTOM3_FEATURE", "Measurement Custom3", "Custom3",
+                "BiwMeasurementCustomer3", 0),
     {.kind = Kind::user_defined,
      .icon = "weld_fillet",
      .set = "USER_DEFINED_WELD",
@@ -379,6 +399,18 @@ QD_WELD_types_e WELD__ask_feat_set_type(std::string_view name) {
 std::string WELD__ask_feat_set_string(QD_WELD_types_e types) {
     const int lowest = std::countr_zero(types);
     return lowest <= Kind::fillet ? set_names[lowest] : "";
+}
+
+std::string KYR::WeldJA::MembersOfFeatureSetType() {
+    std::string members;
+    for (const Row& r : rows) {
+        std::string name = !*r.script_type && r.is & point ? r.type_text : r.script_type;
+        std::erase(name, ' ');
+        if (!name.empty())
+            members += fmt::format("{}{} = {}", members.empty() ? "" : ", ", name,
+                                   WELD_get_ja_feature_set_type_from_qd(r.kind));
+    }
+    return members;
 }
 
 int WELDPT_get_weld_category(int kind) {

@@ -14,6 +14,7 @@
 #include "weld/base/feature/feature_set.h"
 #include "weld/base/geometry/selections.h"
 #include "weld/base/preferences/part_preferences.h"
+#include "weld/base/terms/traits.h"
 #include "weld/kinds/autopoint/faults.h"
 #include "weld/kinds/mark/in_part.h"
 #include "weld/kinds/mark/point_mark.h"
@@ -102,7 +103,7 @@ void report_thick_sheets(const Regions& regions, double most) {
 void B::set_up(FEATURE_RECORD*) {
     m_rules.scale = scale_of(ask_part());
     set(m_regions, OM::Owned<Regions>(OM::create<Regions>()));
-    m_weldTypeManualJournal = WeldJA::WeldFeatureSetType::ResistanceSpot;
+    m_weldTypeManualJournal = WeldJA::WeldFeatureSetType{WELD_get_ja_feature_set_type_from_qd(Weld::usual_point)};
     set(m_customItems, WeldJA::NewOfferedTypes(ask_part()));
     m_componentsToJoin = NewSelectionList();
     m_componentsTreatAsUnit = NewSelectionList();

@@ -18,7 +18,7 @@ static tag_t csys_of(const FEATURE_RECORD& datum) {
     const auto* parms = parms_of<DATUM_CSYS_parms>(&datum);
     return parms ? OM_ask_object_tag(parms->GetCsys()) : 0;
 }
-// It stands on that point itself, or on one that follows it as the weld point does.
+// The datum stands on that point itself, or on one that follows it as the weld point does.
 tag_t WELD_spot_ask_parent_sm_pt(const FEATURE_RECORD& datum) {
     const tag_t csys = csys_of(datum);
     const tag_list parents = SO_is_so(csys) ? SO_ask_parents(csys) : tag_list{};

@@ -11,7 +11,7 @@
 #include "weld/base/feature/lookup.h"
 #include "weld/base/plates/gathering.h"
 #include "weld/base/preferences/part_preferences.h"
-#include "weld/base/terms/titles.h"
+#include "weld/base/terms/kind_titles.h"
 #include "weld/base/terms/traits.h"
 #include "weld/base/terms/work_place.h"
 #include "weld/kinds/datum/feature.h"
@@ -107,7 +107,7 @@ static std::vector<CheckedWeld> gather_welds(WELD_ADV_welds picked, const WELD_A
         const std::string type = AskText(weld.AttributeHolder(), Title::weld_type);
         const int own_kind = weld.feature ? KindOf(weld.feature) : Kind::none; // a mark counts as a resistance spot
         weld.limits = settings[TypeOfWeld(type, IsPointWeld(own_kind) ? own_kind : weld.feature_type)];
-        weld.is_resistance_spot = STR_compare_i(type, "Resistance Spot") == 0;
+        weld.is_resistance_spot = Is(PointOfTypeText(type), Trait::resistance);
     }
     return welds;
 }

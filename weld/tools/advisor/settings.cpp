@@ -1,6 +1,6 @@
 // Fills the limits from the customer defaults, and finds those of a weld.
 #include "weld/tools/advisor/settings.h"
-#include "host/system/text.h"
+#include "weld/base/terms/kind_titles.h"
 #include "weld/base/terms/traits.h"
 #include "weld/tools/advisor/faults.h"
 #include <fmt/format.h>
@@ -55,11 +55,8 @@ const WELD_ADV_USER_SELECT_PROBIX_INFO_s* WELD_ADV_get_user_select_probix_info()
 Type Advisor::TypeOfWeld(const std::string& text, int kind) {
     if (AskFamily(kind) == Family::datum) return Type::Datum;
     if (AskFamily(kind) == Family::measurement) return Type::Measurement;
-    for (const int point : KindsThatAre(Trait::point))
-        if (Is(point, Trait::custom) ? text.find(WordsOf(point).key) != text.npos
-                                     : STR_compare_i(text, AskKind(point).typeText) == 0)
-            return type_of_point(point);
-    return type_of_point(kind);
+    const int point = PointOfTypeText(text);
+    return type_of_point(point == Kind::none ? kind : point);
 }
 
 double Advisor::NeedRadius(double radius) {
