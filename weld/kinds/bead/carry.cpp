@@ -54,6 +54,7 @@ FEATURE_PARMS& WeldBeadParms::Carried(Carry& carry) {
     r.primary = carry.Collector(faces[0]);
     r.secondary = faces[1].empty() && r.location != Location::SecondaryParts ? SC_collectorFactory::object(part)
                                                                              : carry.Collector(faces[1]);
+    carry.Values<WeldBeadParms>(r);
     r.tol = carry.Length(r.tol);
     r.scale = scale_of(part);
     r.extend_to_boundary = false;

@@ -53,6 +53,7 @@ class WeldBeadParms : public BeadBase, public Carriable, public KnowsItsGround {
 
     // ---- what it stores
     Bead::Record Read() const;
+    template <class IO> static void Rows(IO&, Bead::Record&); // ItemIO, or Carrying
     void Write(Bead::Record); // forgets the stations, and approves what the next build makes
 
     struct Collectors {
@@ -86,7 +87,6 @@ class WeldBeadParms : public BeadBase, public Carriable, public KnowsItsGround {
 
   private:
     bool HasLostAPlate() const;
-    void exchange(ItemIO&, Bead::Record&);
     std::vector<WeldBeadChildSizeParms*> GetSizeChildrenParms() const;
     void SetPreviewPath(tag_t);
     void SetStations(const std::vector<PathStation>&);

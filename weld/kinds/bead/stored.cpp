@@ -78,11 +78,13 @@ template <class IO> void WeldBeadChildSizeParms::Rows(IO& io, Bead::Size& s, dou
 }
 template void WeldBeadChildSizeParms::Rows(ItemIO&, Bead::Size&, double);
 template void WeldBeadChildSizeParms::Rows(Carrying&, Bead::Size&, double);
-void WeldBeadParms::exchange(ItemIO& io, Bead::Record& r) {
-    io.row<Integer>(0, 0, out(0), r.location, r.shape, r.output, r.extend_to_boundary, r.inference,
-                    r.sketch_in_own_frame);
-    io.row<Tag>(1, 0, r.primary, r.secondary);
+template <class IO> void WeldBeadParms::Rows(IO& io, Bead::Record& r) {
+    io.template row<Integer>(0, 0, out(0), r.location, r.shape, r.output, r.extend_to_boundary, r.inference,
+                             r.sketch_in_own_frame);
+    io.template row<Tag>(1, 0, r.primary, r.secondary);
 }
+template void WeldBeadParms::Rows(ItemIO&, Bead::Record&);
+template void WeldBeadParms::Rows(Carrying&, Bead::Record&);
 
 Bead::Record WeldBeadParms::Read() const {
     auto& self = const_cast<WeldBeadParms&>(*this); // reading changes nothing
@@ -91,7 +93,7 @@ Bead::Record WeldBeadParms::Read() const {
                    .scale = scale_of(ask_part()),
                    .tol = ask_distance_tol()};
     ItemIO io(self, false);
-    self.exchange(io, r);
+    Rows(io, r);
     read_module<WeldBeadChildPathParms>(*this, paths_module, r.paths);
     read_module<WeldBeadChildSizeParms>(*this, sizes_module, r.sizes);
     return r;
@@ -106,7 +108,7 @@ void WeldBeadParms::Write(Bead::Record r) {
     for (const auto& module : old_modules) OM::destroy(module);
 
     ItemIO io(*this, true);
-    exchange(io, r);
+    Rows(io, r);
     SetStations({});
     SetTangentAngle(r.tangent_angle);
     set_distance_tol(r.tol);

@@ -117,8 +117,9 @@ P::Exps P::appl_ask_exps(FEATURE_RECORD& f) {
     using enum GWELD_shape;
     const GWELD_appl_data_s d = ReadGroove(f);
     const GWELD_section_parms_s& s = d.section;
+    constexpr int first_version = 14; // values; later ones stand behind them
     const auto* stored = Item<DIEDES_GENERIC_exp_len>(lengths);
-    Exps out{stored && stored->size() == 14 ? 0 : int{Fault::wrong_parameters}, {}};
+    Exps out{stored && stored->size() >= first_version ? 0 : int{Fault::wrong_parameters}, {}};
     const auto list = [&](const Formula& value, const char* name, bool used = true) {
         if (value.exp && used) out.list.emplace_back(value.exp, name);
     };
