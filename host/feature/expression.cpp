@@ -122,7 +122,7 @@ struct KYR::Formulas {
         if (names()[part].next == 0) find_expression(part, ""); // a part that was loaded has some
         const int number = names()[part].next;
         std::uint64_t always = 0;
-        // The same steps give the same names.
+        // The count goes back with an undo, so that the same steps give the same names.
         UNDO_log(always, [part, other = number]() mutable { std::swap(names()[part].next, other); });
         auto* e = OM::create<EXP_expression>(part);
         e->m_name = "p" + std::to_string(number);

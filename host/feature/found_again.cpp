@@ -234,7 +234,7 @@ EdgeLabel label_of_edge(BV_ENTITY_t edge) {
 }
 
 void label_faces(BREF& host) {
-    // Who looks at a face for the first time changes nothing: it gets the same label every time.
+    // Looking at a face for the first time changes nothing: it gets the same label every time.
     const UNDO_looking_scope looking;
     label_new_faces(host, host.ask_body(), {maker_of(host)}, BV_ENTITY_null);
 }

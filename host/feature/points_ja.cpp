@@ -8,7 +8,7 @@
 
 namespace Given = KYR::Given;
 
-// Its place is asked in the space of the point's part.
+// What a point follows lies in the point's own part, in whose space its place is asked.
 static tag_t followed(tag_t part, tag_t object) {
     if (!object) ERROR_raise(Fault::null_object, "There is nothing that the point could follow");
     if (PART_ask_part_of_object(object) != part)
@@ -28,7 +28,7 @@ static tag_t on_curve(tag_t part, tag_t curve, double fraction) {
         ERROR_raise(Fault::wrong_argument, "A place on a curve lies between 0 and 1 of its length");
     return Given::make_in(part, [&] { return POINT_create_on_curve(part, followed(part, curve), fraction); });
 }
-// It stops following what it has followed. What rests on it is built again with the next update.
+// A point that is moved stops following what it has followed. What rests on it is built again with the next update.
 static void move(KYR::POINT& point, Point3 to) {
     const tag_t t = point.ask_tag();
     if (SO_is_so(t))

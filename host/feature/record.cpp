@@ -201,7 +201,7 @@ FEATURE_RECORD& FREC_create(const OM::Class& parms, ApplData& data) {
     undo.keep();
     return f;
 }
-// It has just been built with its formulas and collectors as they are now. That those were edited is no reason to build
+// The feature was built with its formulas and collectors as they are now. That they were edited is no reason to build
 // it once more, unless others use them too.
 static void log_as_built(FEATURE_RECORD& f) {
     for (const tag_t t : inputs_of(f))
@@ -223,7 +223,7 @@ void FREC_rebuild(FEATURE_RECORD& f) {
     log_as_built(f);
 }
 
-// The same for callers that want codes.
+// Makes a feature for callers that want codes.
 template <class Make> static FrecResult as_result(const Make& make) {
     FrecResult made;
     made.code = ERROR_as_code([&] { made.frec = &make(); });

@@ -17,7 +17,7 @@ namespace KYR::JAM {
 // ---- calling a member ---------------------------------------------------------------------------------------------
 
 namespace {
-// These live outside of the frames that the interpreter may unwind.
+// Failures live outside of the frames that the interpreter may unwind.
 struct Failure {
     int code = 0;
     std::string text{};
@@ -248,7 +248,7 @@ duk_ret_t see_as_class(duk_context* d) { // QVOpen.Weld.WeldManager(part)
     return 1;
 }
 
-// Who looks for "SPW1" or "Base" has read the wrong word of a listing.
+// A script that looks for "SPW1" or "Base" was given the wrong word of a listing.
 static std::string hint_for(std::string_view name) {
     const bool is_identifier =
         name.size() > 1 && (name[0] == 'O' || name[0] == 'C') && name[1] >= '0' && name[1] <= '9';

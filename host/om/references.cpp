@@ -1,4 +1,4 @@
-// Who refers to whom: read from the attribute tables, and only of objects that changed since the last question.
+// Tells who refers to whom: read from the attribute tables, and only of objects that changed since the last question.
 #include "host/om/object.h"
 #include "host/om/store.h"
 #include <algorithm>

@@ -71,7 +71,7 @@ static void tell_of_resolved_objects(tag_t loaded_part) {
     }
 }
 
-// It waits for its first objects under its mere number, and gets its name with them.
+// A design feature waits for its first objects under its mere number, and gets its name with them.
 static bool has_lost_its_objects(const PdmDesignFeature& f) {
     const auto name = Attr::GetUserAttribute(f.ask_tag(), name_title),
                id = Attr::GetUserAttribute(f.ask_tag(), id_title);

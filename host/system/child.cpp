@@ -31,7 +31,7 @@ std::string receive(int pipe) {
     return data;
 }
 
-// It dies in silence, and never goes back into the program that it is a copy of.
+// The child dies in silence, and never goes back into the program that it is a copy of.
 [[noreturn]] void be_child(const int (&ends)[2], const std::function<std::string()>& work, rlim_t seconds) noexcept {
     close(ends[0]); // else it would wait for itself to read, should the program have been killed by now
     const int pipe = ends[1];

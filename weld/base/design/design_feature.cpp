@@ -30,7 +30,7 @@ static void take_components(const Assy::Core::ModelElement* element, OM::Set& de
 }
 void TakeDesignObjectsAlong(const FEATURE_RECORD& weld, OM::Set& deleting) {
     const PART_part& part = PART_ask(weld.ask_part());
-    // Who works in the weld's own part is about to put another weld in its place.
+    // A user who works in the weld's own part is about to put another weld in its place.
     const bool leaves_part = weld.ask_part() != CONTEXT_ask_users_part();
     for (const OM::Object* o : OM::referencing(weld.ask_tag(), PdmDesignFeature::ThisClass())) {
         const auto& feature = static_cast<const PdmDesignFeature&>(*o);
@@ -82,7 +82,7 @@ template <class... Place> static PdmDesignFeature::Created create(const DesignMe
         ERROR_raise(Fault::unknown_class, "There is no design feature for a weld of the kind " + kind.prefix);
     const auto form = Gateway::FileNewManager::FindDefaultTemplate(design_feature_template, kind.specialization,
                                                                    PART_ask_units(PartAtWork()) == 0);
-    // It goes at once: a deletion by the next update would look at every feature of the design.
+    // This builder goes at once: a deletion by the next update would look at every feature of the design.
     const std::unique_ptr<Assy::ProductContentBuilder, void (*)(OM::Object*)> content(
         Assy::ProductContentBuilderFactory::Create(), [](OM::Object* o) { OM::destroy(o); });
     return PdmDesignFeature::CreatePdmDesignFeature(*content, form, {}, *implementation, place...);

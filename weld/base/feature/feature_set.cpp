@@ -74,7 +74,7 @@ int WeldFsetParms::DeleteLinks(FEATURE_RECORD& set, bool unlink, OM::Set& deleti
     if (unlink) return 0;
     TakeAlong(set, deleting);
 
-    // Its welds go with it, and the linked faces that they alone have used. A groove's prepared plates stay.
+    // The welds go with their set, and the linked faces that they alone have used. A groove's prepared plates stay.
     // So does a reference sheet on which the points of another set lie.
     const auto serves_another = [&](const auto& m) {
         const auto stays = [&](const FEATURE_RECORD* f) {
@@ -92,7 +92,7 @@ int WeldFsetParms::DeleteLinks(FEATURE_RECORD& set, bool unlink, OM::Set& deleti
     return 0;
 }
 
-// Its linked faces stay: other welds may rest on them.
+// Linked faces are not suppressed with the set: other welds may rest on them.
 int WeldFsetParms::suppress(bool on) {
     for (const auto& m : m_members)
         if (m && WELD_IsAWeldFeature(m)) m->GetParms()->suppress(on);

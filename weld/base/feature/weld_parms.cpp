@@ -124,7 +124,7 @@ FaceSets WeldParms::ParentFaces() const {
     out.edges.resize(out.faces.size());
     return out;
 }
-// Those of all welds of its class that one command made.
+// The bodies of all welds of its class that the same command made.
 std::vector<tag_t> WeldParms::Bodies() const {
     FEATURE_RECORD* f = Feature();
     if (!f) return {};

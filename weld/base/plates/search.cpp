@@ -33,7 +33,7 @@ struct Offers { // for one face set
 
 Matrix4 work_to_assembly() { return PlaceInAssembly(UseAtWork()); }
 
-// They overlap, or a corner of one is near the same or the opposite corner of the other.
+// Two boxes overlap, or a corner of one is near the same or the opposite corner of the other.
 bool is_near(const Box3& a, const Box3& b) {
     const double corners =
         std::min({distance(a.lo, b.lo), distance(a.lo, b.hi), distance(a.hi, b.lo), distance(a.hi, b.hi)});
@@ -258,7 +258,7 @@ std::vector<const ShownFace*> without_strangers(std::span<const Pair> pairs, dou
     return faces;
 }
 
-// The same face found twice, or a plate that lies twice in the same place.
+// Drops a face that was found twice, and a plate that lies twice in the same place.
 void remove_duplicates(std::vector<const ShownFace*>& faces) {
     std::set<const ShownFace*> seen;
     std::erase_if(faces, [&](const ShownFace* f) { return !seen.insert(f).second; });

@@ -54,7 +54,7 @@ static ConnectionFinderSearch from_plates(int kind, const FEATURE_RECORD& weld, 
     };
     if (std::ranges::none_of(search.faceSets, is_on_weld)) search.options.includeWeldFaces = false;
     if (search.faceSets.empty() && Is(kind, Trait::modelled)) return from_own_faces(kind, parms.AskBaseFaces(0));
-    // These keep no links that would tell where a lost plate was.
+    // Copies and modelled welds keep no links that would tell where a lost plate was.
     if (Is(kind, Trait::copy | Trait::modelled) && std::ranges::any_of(search.faceSets, &tag_list::empty))
         if (auto own = parms.AskBaseFaces(FREC_ask_body_eid(weld));
             own.size() == search.faceSets.size() || (Is(kind, Trait::modelled) && !own.empty()))

@@ -146,7 +146,7 @@ int CheckPreferences(const Preferences& p) {
         if (p[lower] >= p[upper]) return Fault::range_reversed;
     for (const auto& [lower, upper] : ranges)
         if (p[lower] < 0) return Fault::range_negative;
-    // Its last digit would run into the number that follows.
+    // The last digit of a prefix would run into the number that follows.
     for (const Text t : {weld_name_prefix, datum_name_prefix, measurement_name_prefix})
         if (!p[t].empty() && p[t].back() >= '0' && p[t].back() <= '9') return Fault::prefix_ends_in_number;
     return 0;

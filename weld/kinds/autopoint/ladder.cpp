@@ -80,7 +80,7 @@ class Border { // loops of edges, as straight pieces that follow them closely
     std::vector<Piece> m_pieces;
 };
 
-// The same rung square to the centre line, between the long sides; nothing where it would end on others.
+// A rung turned square to the centre line, between the long sides; nothing where it would end on others.
 std::optional<Rung> squared(const Run& run, std::size_t i, double narrowest, const Border& outline, double tol) {
     constexpr double no_longer = 1.25, most_apart = 30; // degrees between what run alike
     const Rung& rung = run[i];

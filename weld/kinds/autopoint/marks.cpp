@@ -21,7 +21,7 @@ namespace KYR::Weld {
 using Region = ClearanceBrowserInterference;
 
 namespace {
-// Those that lie straight above or below it.
+// Only points that lie straight above or below the face go there.
 void PullPointsOntoFace(std::vector<Point3>& points, tag_t face, double tol) {
     constexpr double straight_within = 11; // degrees
     for (Point3& p : points)
@@ -66,7 +66,7 @@ void connect(PointMarkPoint& mark, const std::vector<tag_list>& sheets) {
     CacheFaceSets(mark.OwnCachedFaces(), sheets);
 }
 
-// It forgets what it has followed, and whatever the user has approved of it.
+// A mark that is moved forgets what it has followed, and whatever the user has approved of it.
 void release(FEATURE_RECORD& f, PointMarkPoint& mark) {
     TakeFromMaster(f);
     mark.SetSheetFrec(nullptr);

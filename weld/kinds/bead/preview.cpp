@@ -59,7 +59,7 @@ static ScratchCurves in_a_row(ScratchCurves pieces) {
     return row;
 }
 
-// It follows the faces, as high above them as the two paths are; where there are none it spans the gap.
+// A bridge follows the faces, as high above them as the two paths are; where there are none it spans the gap.
 ScratchCurve BeadData::Bridge(tag_t from, tag_t to) const {
     ScratchCurve free(Join::CreateBridgeCurve(from, to));
     if (m_bead.location == Location::InSpace) return free;

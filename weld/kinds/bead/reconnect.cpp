@@ -34,7 +34,7 @@ FaceSets WeldBeadParms::AskParentFaces(ReduceFacesOption option) {
     return sets;
 }
 
-// Those of its faces that are nearest to a station and lie flat on the plate there.
+// The faces of the bead that are nearest to a station and lie flat on the plate there.
 std::vector<std::vector<tag_t>> WeldBeadParms::AskBaseFaces(tag_t body) {
     const BV_ENTITY_t own = body && Feature() ? PX_ask_ptag_of_ky_eid(FREC_ask_body_eid(*Feature())) : BV_ENTITY_null;
     if (own == BV_ENTITY_null) return {};

@@ -87,7 +87,7 @@ void WeldUDWGroupBodyParms::Publish(FEATURE_RECORD& f) {
     RefreshDesignFeature(CpdGetWeldFeatureObjects(f), Get9KWFeatureSpecificMetaData(), WhenNone::leave);
 }
 
-// It is a plain body again.
+// Makes a plain body again of one that was a weld.
 static void strip(tag_t body) {
     ES_remove_entity_name(body);
     ForgetConnectedParts(body);

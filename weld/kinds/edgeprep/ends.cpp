@@ -36,7 +36,7 @@ class Candidates { // the faces of the body that may close it
     explicit Candidates(BV_ENTITY_t body) {
         for (const BV_ENTITY_t face : BV_BODY_ask_faces(body)) m_faces.emplace_back().Add(face);
     }
-    // Those that look the given way, the nearest first.
+    // The faces that look the given way, the nearest first.
     Hits Looking(const Point3& from, const Vector3& way, bool with_bevels = false) const {
         Hits hits;
         for (const Faces& face : m_faces)

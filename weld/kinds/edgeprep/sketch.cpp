@@ -15,7 +15,7 @@ bool is_long_point(const SketchedJoint& j) { return stands(j) && j.values.long_p
 Point2 moved(const Point2& p, const Point2& way, double by) { return {p.x + way.x * by, p.y + way.y * by}; }
 void add(Sketch& s, const std::vector<SketchLine>& more) { s.lines.insert(s.lines.end(), more.begin(), more.end()); }
 
-// They come first in the sketch. `upper` and `lower` are the corners of the first plate's end.
+// Fillets come first in the sketch. `upper` and `lower` are the corners of the first plate's end.
 void add_fillets(Sketch& sketch, const SketchedJoint& j, const Point2& upper, const Point2& lower) {
     const double height = std::hypot(lower.x - upper.x, lower.y - upper.y);
     if (height == 0) return;

@@ -23,7 +23,7 @@ static double scale_between(tag_t from, tag_t to) {
 int EdgePrepValuesBuilder::validate_nothrow() {
     if (!m_jointExitBuilder) return 0;
     JointExitBuilder& exit = Exit();
-    // Those that the site computes are replaced when the joint is built.
+    // Values that the site computes are replaced when the joint is built.
     const bool computed = m_valuesOption == Bevels::Option::Computed && Weld::IsExitRegistered(Weld::WeldExit::Joint);
     if (!computed && m_thicknessDefined && exit.GetWeldType() != Type::Lap) {
         if (differ(exit.AskEdgePrepData(Side::First).Depth(), GetPrimaryThickness())) return Fault::first_depths_wrong;

@@ -37,7 +37,7 @@ Side take_side(const Task& task, int k) {
     return s;
 }
 
-// It touches the other plate all along, as far as that goes.
+// The edge touches the other plate all along, as far as that goes.
 bool lies_on(BV_ENTITY_t edge, BV_ENTITY_t sheet, double tol) {
     constexpr int samples = 11;
     const BV_interval t = BV_CURVE_ask_interval(edge);

@@ -110,7 +110,7 @@ Owned wedge(const Task& task, const std::array<FlatPlate, 2>& plates, const Root
         corners.insert(corners.end(), {p, p + root.up[0] * task.leg(0), p + root.up[1] * task.leg(1)});
     }
     enum Part { on_first, on_second, own, start, end };
-    // That of the weld's own face begins with a side along the weld, and so do the parameters of its surface.
+    // The outline of the weld's own face begins with a side along the weld, as do the parameters of its surface.
     std::array<BV_polygon, 5> outlines{{{{0, 1, 4, 3}}, {{0, 3, 5, 2}}, {{2, 5, 4, 1}}, {{0, 2, 1}}, {{3, 4, 5}}}};
     // Journals name faces by their places: these are the ones that cutting and sewing would leave.
     std::vector<Part> order{start, own, end};

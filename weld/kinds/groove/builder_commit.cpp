@@ -124,7 +124,7 @@ void B::EditFeature(FEATURE_RECORD& set) {
         UPDATE_log_object_to_delete(f->ask_tag());
     }
     WELDPT_replace_fset_members(set, Weld::Joined(links, welds));
-    // They would count as users of the links, and a symbol that points to one of them would seem to be sound.
+    // Surplus welds would count as users of the links, and a symbol that points to one would seem to be sound.
     if (!plan.surplus.empty()) UPDATE_do_delete_no_update();
     Finish(set, welds, added);
     if (set.IsSuppressed()) SUP_suppress_feature_list(added, true);

@@ -23,7 +23,7 @@ struct Outline {
     Vector3 direction;
 };
 
-// It begins at the flank's border, which need not touch the other flank.
+// The section begins at the flank's border, which need not touch the other flank.
 PlateSection section_of(BV_ENTITY_t flank, const Point3& near, const Vector3& across) {
     BV_list border;
     for (const BV_list& loop : BV_BODY_find_laminar_edges(flank)) border.insert(border.end(), loop.begin(), loop.end());

@@ -34,7 +34,7 @@ template <int item> static void put_faces(tag_t b, const std::vector<tag_t>& obj
     builder(b).GetParms().NeedItem<KYR::DIEDES_GENERIC_fref>(item).Set(objects);
 }
 
-// It is kept as a place on the nearest face of the set.
+// A help point is kept as a place on the nearest face of the set.
 template <int side> static Point3 help_point(tag_t b) {
     GWELD_appl_data_s r;
     builder(b).GetParms().read_parms(true, r);

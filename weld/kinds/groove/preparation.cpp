@@ -96,7 +96,7 @@ std::vector<Point3> within_weld(const Joint& joint, const Limits& limits, int si
     return points;
 }
 
-// Those of the weld's own part: a component is never changed.
+// Bodies of the weld's own part alone: a component is never changed.
 std::vector<BREF*> bodies_at(const GWELD_appl_data_s& groove, int side) {
     const GWELD_data_set_s& set = side && groove.number_of_face_sets != 1 ? groove.second_set : groove.first_set;
     const auto* faces = OM::find_as<SC_collector>(set.faces);

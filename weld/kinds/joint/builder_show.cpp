@@ -49,7 +49,7 @@ class KnownCurves {
     std::vector<Known> m_known;
 };
 
-// Those of all the joints that rest on one of the same placement faces: together they may carry the whole plate.
+// The targets of all joints that rest on one of the same placement faces: together they may carry the whole plate.
 Pieces targets_beside(const Picks& picks, const Found& all) {
     Pieces targets = picks[target_face];
     for (const Picks& other : all)

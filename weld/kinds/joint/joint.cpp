@@ -64,7 +64,7 @@ void Joint::Collect(Bodies place, const Pieces& bodies) {
     UPDATE_unlog_object(Kept(place)); // the joint follows from them already
 }
 
-// Its own expressions stay the same objects, since formulas may name them.
+// The joint's own expressions stay the same objects, since formulas may name them.
 void Joint::TakeLimits(const DIEDES_generic_limits_s& from) {
     const auto distance = [this](EXP_expression* own, const EXP_expression* given) {
         std::string formula = given ? given->ask_rhs() : "0";

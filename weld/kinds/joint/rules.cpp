@@ -30,7 +30,7 @@ bool is_in_region(const Point2& p, const std::vector<double>& numbers) {
     for (std::size_t i = 0; i + 1 < numbers.size(); i += 2) region.push_back({numbers[i], numbers[i + 1]});
     return FACETOPS_pt_is_in_polygon_on_parity_2d(p, region) <= 0;
 }
-// Its 13 numbers; those of a group that is not complete are 0.
+// The 13 numbers of the rule that holds; those of a group that is not complete are 0.
 std::vector<double> fillet_rule(double angle, double thickness) {
     std::vector<double> rule;
     for (const std::string& line : read_table("fillet_example.txt").value_or(Lines{})) {

@@ -119,7 +119,7 @@ static bool is_like(const FEATURE_RECORD* f, const FEATURE_RECORD* first, ReuseM
             std::ranges::is_permutation(AskConnectedPartTitles(f->ask_tag()),
                                         AskConnectedPartTitles(first->ask_tag())));
 }
-// It will move behind a new master, so no weld may rest on it.
+// An element that is used again moves behind a new master, so no weld may rest on it.
 bool B::IsAllowableAsMappingFeature(FEATURE_RECORD* f) const {
     if (!JointmarkElementParms::IsJointmarkElement(f) || !FitsAsMappingFeature(*f)) return false;
     if (f->ask_part() != ask_part() && !CpdIsEnableStandaloneDfInWeld()) return false;

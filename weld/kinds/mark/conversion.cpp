@@ -212,7 +212,7 @@ class Conversion {
         UPDATE_do_update();
     }
 
-    // Those that neither the graphics nor the navigator show, and that no set of welds has.
+    // Linked faces that neither the graphics nor the navigator show, and that no set of welds has.
     void find_hidden_links() {
         for (FEATURE_RECORD* f : FREC_ask_all_frecs_of_part(PartAtWork())) {
             auto* link = parms_of<EXTRACT_face_parms>(f);

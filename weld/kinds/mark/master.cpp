@@ -127,7 +127,7 @@ DIEDES_GENERIC_BODY_PARMS::Exps JointmarkParms::appl_ask_exps(FEATURE_RECORD&) {
 
 // ---- the update ---------------------------------------------------------------------------------------------------
 
-// Its guides list their elements, but it is those that rest on the master.
+// The guides of a master list their elements, but it is the elements that rest on it.
 int JointmarkParms::GetParents(FEATURE_RECORD& f, int flag, OM::Set& parents) {
     const int code = Super::GetParents(f, flag, parents);
     for (const JointmarkChildGuideParms* guide : GetGuideChildrenParms())

@@ -19,7 +19,7 @@ static bool is_out_of_date(const FEATURE_RECORD& link) {
     return link.AskLastError() || (!UPDATE_is_in_update() && UPDATE_is_object_logged(link.ask_tag()));
 }
 
-// Its command wrote on it how many sheets it had then.
+// The command wrote on the weld how many sheets it had then.
 static std::optional<Attr::Attr> sheets_written(const Record& d) {
     if (!d.frec || !Is(d.weld_type, Trait::point | Trait::aid)) return std::nullopt;
     const char* title = AskFamily(d.weld_type) == Family::weld ? Title::sheets_welded : Title::sheets;

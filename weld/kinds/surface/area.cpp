@@ -103,7 +103,7 @@ Warning warning_of(int fault) {
 
 // ---- the sheet of the weld ----------------------------------------------------------------------------------------
 
-// Those that the curves lie on, and all that touch them, such as the tops of plates laid side by side. None, with a
+// The sheets that the curves lie on, and all that touch them, such as the tops of plates side by side. None, with a
 // warning, when there is a gap between them.
 BV_list sheets_beneath(BV_span curves, const Panel& panel, Drawing& out) {
     if (panel.sheets.size() == 1) return panel.sheets;

@@ -45,7 +45,7 @@ static std::vector<End> ends_of(const Pieces& pieces) {
     }
     return ends;
 }
-// Those at which no other piece goes on: two, unless the panel has a gap.
+// Ends at which no other piece goes on: two, unless the panel has a gap.
 static std::vector<End> free_ends(const Pieces& pieces, double tolerance) {
     const std::vector<End> all = ends_of(pieces);
     std::vector<End> free;

@@ -164,7 +164,7 @@ Annot::Plane WeldLabelBuilder::AskPlaneOfNewLabel(tag_t part) const {
         return own.AskPlane(part);
     return ChoosePlane(m_planeType, GetUserCsys(), part);
 }
-// It stands at the end of its leader until it gets another place. The user's own leaders follow that to the weld.
+// A label stands at the end of its leader until it is moved. The user's own leaders follow that to the weld.
 tag_t WeldLabelBuilder::CreateLabel(const LeaderPlace& place, tag_t part) const {
     const Point3 given = m_origin->GetOriginPoint();
     std::vector<Annot::LeaderDefinition> leaders = m_leader->AskLeaders();

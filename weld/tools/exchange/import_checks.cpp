@@ -36,7 +36,7 @@ static void check_identifiers(const Entries& entries) {
     refuse(Fault::ids_in_part, in_part);
 }
 
-// They count like numbers: Z comes before AA.
+// Group identifiers count like numbers: Z comes before AA.
 static bool comes_before(const std::string& a, const std::string& b) {
     return a.size() != b.size() ? a.size() < b.size() : a < b;
 }

@@ -44,7 +44,7 @@ void Tree::cascade_destroy() {
 
 // ---- the analysis -------------------------------------------------------------------------------------------------
 
-// Those between the same parts follow each other.
+// Welds between the same parts follow each other.
 static std::vector<FoundWeld> find_faces(tag_list welds) {
     welds = WELDPT_objects_to_final_points(welds);
     WELD_pref_populate_udo_data();

@@ -94,7 +94,7 @@ bool EnterFaceSet(Data& d, int index, tag_span objects) {
 
 // ---- links --------------------------------------------------------------------------------------------------------
 
-// Those that it has made, and those of the set that it edits.
+// The links that the command has made, and those of the set that it edits.
 static std::vector<FEATURE_RECORD*> known_links(const Data& d) {
     std::vector<FEATURE_RECORD*> links = d.edit_fset ? FSET_ask_group_members(*d.edit_fset) : decltype(links){};
     for (const tag_t t : d.scaffolding) links.push_back(OM::find_as<FEATURE_RECORD>(t));
