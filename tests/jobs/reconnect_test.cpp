@@ -78,9 +78,10 @@ TEST_F(Reconnect, SavesWhatIsSureAndSaysWhatIsNot) {
     plate(dir / "wall.prt", "W2", {50, 0, 0}, {55, 40, 40});
     Outcome o = seam(reconnect + "-o sure.prt");
     for (const char* told : {"SPW3\", Connected Face Set 2: failed 3630224: No connected faces were found",
-                             "SPW4\", Connected Face Set 2: warning 3630222: Expected:W Found:W2"})
+                             "SPW4\", Connected Face Set 2: warning 3630222: Expected:W Found:W2",
+                             "SPW3: note 3630235: The weld does not lie on its faces any more"})
         EXPECT_NE(o.err.find(told), std::string::npos) << o.err;
-    EXPECT_EQ(std::ranges::count(o.err, '\n'), 2) << o.err;
+    EXPECT_EQ(std::ranges::count(o.err, '\n'), 3) << o.err;
     EXPECT_EQ(std::regex_replace(o.out, std::regex("C[0-9]+/O2/"), ""),
               "SPW1 SPW2  F.6  F.6  saved\n"
               "SPW3  F.6  ?  a plate is missing\n"

@@ -37,6 +37,50 @@ TEST_F(Adhesive, IsPutBackOnReplacedPlates) {
         ["SPW1", "SPW2", "SPW3", "SPW4", "SPW5", "SPW6"].forEach(function (id) { same(id + " complains", named(id).GetDiagnostics().length, 0); });)");
 }
 
+// In the run that changes its plates, while their old parts are still open.
+TEST_F(Adhesive, TakesPlatesThatLieInTheSamePlaceAndMissesThoseThatLeft) {
+    lap_assembly();
+    job("frame", R"(
+        var bodies = part.GetComponents().map(function (c) { return c.GetBodies()[0]; });
+        var top = face(bodies[0], 100, 30, 0), underside = face(bodies[1], 100, 70, 3);
+        bead({on: [underside], under: [top], path: {along: [edge(bodies[1], 100, 40, 3)], set: {OffsetMethod: 1}}});
+        fills({on: [top], corners: [11.3, 7.9, 52.1, 31.7]});)");
+    keep_as("welded");
+    const struct {
+        const char *change, *bead, *fill;
+    } cases[] = {
+        {"exchange(0);", "saved", "saved"},
+        {"exchange(1);", "saved", "saved"},
+        {"remove(0);", "a plate is missing", "a plate is missing"},
+        {"remove(1);", "a plate is missing", "saved"},
+        {"move(1, 0, 0, 0.2);", "saved", "saved"},
+        {"move(1, 0, 0, 38.3);", "a plate is missing", "saved"},
+        {"move(1, 0, 71.9, 0);", "a plate is missing", "saved"},
+    };
+    for (const auto& [change, bead, fill] : cases) {
+        write("change.js", R"(
+            var top = QVOpen.find(""), assembly = QVOpen.Assemblies.ComponentAssembly(top), plates = top.GetComponents();
+            function move(i, x, y, z) { assembly.MoveComponent(plates[i], {X: x, Y: y, Z: z}); }
+            function remove(i) { QVOpen.Update.LogForDeletion([plates[i]]); }
+            function exchange(i) {
+                remove(i);
+                assembly.AddComponent(["lower.prt", "upper.prt"][i], "new", {X: 0, Y: 0, Z: 0}, {X: 1, Y: 0, Z: 0}, {X: 0, Y: 1, Z: 0});
+            }
+            )" + std::string(change) +
+                               "try { QVOpen.Update.Run(); } catch (e) {}" + read(in_tree("app/scripts/reconnect.js")));
+        const Outcome o = seam("run change.js welded.prt -o changed.prt");
+        EXPECT_EQ(o.status, 0) << o.err;
+        std::istringstream lines(o.out);
+        std::string first, second;
+        std::getline(lines, first);
+        std::getline(lines, second);
+        EXPECT_TRUE(first.ends_with(std::string("  ") + bead)) << change << '\n' << o.out << o.err;
+        EXPECT_TRUE(second.ends_with(std::string("  ") + fill)) << change << '\n' << o.out << o.err;
+        const bool is_doubted = seam("show changed.prt").out.find("  note ") != std::string::npos;
+        EXPECT_EQ(is_doubted, std::string(bead) != "saved") << change << '\n' << seam("show changed.prt").out;
+    }
+}
+
 TEST_F(Adhesive, GetsItsDesignFeatures) {
     part("lower", {lower()});
     part("upper", {upper()});

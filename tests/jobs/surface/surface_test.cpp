@@ -175,6 +175,20 @@ TEST_F(Surface, InANewComponentItFollowsItsPanel) {
     EXPECT_HOLDS(listing("SurfaceWeld.prt"), "2000 mm3");
 }
 
+TEST_F(Surface, KeepsItsCurvesWhenThePlateOfItsBoundaryIsTakenAway) {
+    part("panel", {panel()});
+    part("web", {block(13.7, 0, 91.3, 8, 10, 60)}); // with its middle at this x
+    assembly("frame", {"panel", "web"});
+    EXPECT_EQ(weld("frame.prt", R"(
+        var foot = level(plates[1], 10)[0].GetEdges().filter(function (e) { return e.GetLength() > 50; })[0];
+        var b = builder([], level(plates[0], 10));
+        b.GetBoundary().ReplaceRules([rules.CreateEdgeRule([foot])]);
+        var w = report(finish(b));
+        remove(part.GetComponents()[1]);
+        report(w);)"),
+              "4 1826\n4 1826 3630154\n");
+}
+
 TEST_F(Surface, NamesThePartsThatItsCurvesLieOn) {
     part("left", {block(50, 0, 100, 100, 0, 10)});
     part("right", {block(155, 0, 100, 100, 0, 10)});

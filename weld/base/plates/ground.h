@@ -6,8 +6,9 @@
 namespace KYR::Weld {
 class KnowsItsGround {
   public:
-    // For each plate a sheet that looks at it, in metres, in the space of the weld's part. None: only its faces tell.
-    virtual OwnedList AskGround() const = 0;
+    // For each plate the sheets that look at it, in metres, in the space of the weld's part: where it may have been.
+    // None: only the weld's faces tell.
+    virtual std::vector<OwnedList> AskGround() const = 0;
     // For a copy of another weld: the plates within `reach`, in metres. None: it is no copy.
     virtual std::vector<Utils::ConnectionFinderResult> FindPlates(const Candidates&, double /*reach*/) const {
         return {};

@@ -62,6 +62,7 @@ ScratchCurve CurveOfLoop(const SC_loop& loop, double tol) {
 }
 
 bool HasLostItsPicks(const SC_base* picks) {
-    return picks && !picks->AskAllXforms().empty() && (picks->IsAnyParentNotLoaded() || picks->IsAnyParentDeleted());
+    return picks && !picks->AskAllXforms().empty() &&
+           (picks->IsAnyParentNotLoaded() || picks->IsAnyParentDeleted() || picks->RefersToBrokenLink());
 }
 } // namespace KYR::Weld

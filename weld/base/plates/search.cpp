@@ -1,6 +1,7 @@
 // The search for one face set: what each component nearby offers, which components win, and in which order.
 #include "weld/base/plates/search.h"
 #include "host/kernel/measure.h"
+#include "host/kernel/topology.h"
 #include "host/part/body.h"
 #include "host/part/context.h"
 #include "host/part/xform.h"
@@ -79,9 +80,12 @@ Search::Search(const ConnectionFinderSearch& asked, const Candidates& candidates
             if (!m_options.searchFacesOnParts)
                 m_ownBodies.insert(DIEDES_UTILS_OCC_ask_prototype_of_tag(ES_solid_ask_body(face)));
         }
-    for (const BV_ENTITY_t sheet : asked.ground)
-        for (const BV_ENTITY_t face : BV_BODY_ask_faces(sheet))
-            m_sets.emplace_back().emplace_back(face, work_to_assembly());
+    if (asked.above_ground) m_ownBodies.insert(DIEDES_UTILS_OCC_ask_prototype_of_tag(asked.above_ground));
+    for (const BV_list& sheets : asked.ground) {
+        std::vector<ShownFace>& set = m_sets.emplace_back();
+        for (const BV_ENTITY_t sheet : sheets)
+            for (const BV_ENTITY_t face : BV_BODY_ask_faces(sheet)) set.emplace_back(face, work_to_assembly());
+    }
     m_box = BoxOfWeld();
     if (m_options.weldGeometryKind != Geometry::curves) return;
     constexpr double step = 0.001;
@@ -285,6 +289,19 @@ ConnectionFinderResult Search::Choose(const std::vector<ShownFace>& faces, const
     return result;
 }
 
+// Where a plate is gone, the search comes upon the far side of another one that the weld still lies on.
+static void drop_far_sides(std::vector<ConnectionFinderResult>& results) {
+    OM::Set joined;
+    for (const ConnectionFinderResult& r : results)
+        for (const tag_t face : r.status == ConnectionFinderResult::joined ? r.faces : tag_list{})
+            joined.insert(ES_solid_ask_body(face));
+    for (ConnectionFinderResult& r : results) {
+        if (r.status != ConnectionFinderResult::apart) continue;
+        std::erase_if(r.faces, [&](tag_t face) { return joined.contains(ES_solid_ask_body(face)); });
+        if (r.faces.empty()) r.status = ConnectionFinderResult::none;
+    }
+}
+
 std::vector<ConnectionFinderResult> Search::Find() const {
     std::vector<Offers> offers;
     for (const std::vector<ShownFace>& faces : m_sets) offers.push_back(OffersFor(faces));
@@ -293,6 +310,7 @@ std::vector<ConnectionFinderResult> Search::Find() const {
     for (std::size_t set = 0; set < m_sets.size(); ++set)
         if (set >= m_asked.faceSets.size() || !m_asked.faceSets[set].empty() || m_options.searchEmptyFaceSets)
             results.push_back(Choose(m_sets[set], offers[set]));
+    drop_far_sides(results);
     return results;
 }
 } // namespace

@@ -17,7 +17,8 @@ struct ConnectionFinderOptions {
 struct ConnectionFinderSearch { // in metres, kernel entities in the space of the work part
     ConnectionFinderOptions options{};
     std::vector<tag_list> faceSets{};
-    BV_list ground{}; // further sets of one sheet each, which belongs to no part
+    std::vector<BV_list> ground{}; // further sets, of sheets that belong to no part,
+    tag_t above_ground = 0;        // and the body of the weld that knows them: it is no plate
     BV_list weldGeometry{};
     double searchDistance = 0.02;
     Tolerances tolerances{fine, 89};

@@ -41,12 +41,15 @@ static ConnectionFinderSearch from_own_faces(int kind, std::vector<tag_list> fac
     search.options.searchFacesOnParts = false;
     return search;
 }
-static ConnectionFinderSearch from_ground(int kind, const OwnedList& sheets) {
+static ConnectionFinderSearch from_ground(int kind, const std::vector<OwnedList>& ground, tag_t body) {
     ConnectionFinderSearch search = from_own_faces(kind, {});
-    search.ground = sheets.get();
+    search.above_ground = body;
+    for (const OwnedList& sheets : ground) search.ground.push_back(sheets.get());
     return search;
 }
-static ConnectionFinderSearch from_plates(int kind, const FEATURE_RECORD& weld, DIEDES_GENERIC_BODY_PARMS& parms) {
+static bool lacks_plates(const std::vector<tag_list>& sets) { return std::ranges::any_of(sets, &tag_list::empty); }
+static ConnectionFinderSearch from_plates(int kind, const FEATURE_RECORD& weld, DIEDES_GENERIC_BODY_PARMS& parms,
+                                          bool has_left_a_plate) {
     ConnectionFinderSearch search{options_for(kind), parms.AskParentFaces().faces};
     // The tops of groove welds lie within whole plate faces, too. A linked face is one of the plate that it comes from.
     const auto is_on_weld = [](const tag_list& set) {
@@ -55,7 +58,7 @@ static ConnectionFinderSearch from_plates(int kind, const FEATURE_RECORD& weld, 
     if (std::ranges::none_of(search.faceSets, is_on_weld)) search.options.includeWeldFaces = false;
     if (search.faceSets.empty() && Is(kind, Trait::modelled)) return from_own_faces(kind, parms.AskBaseFaces(0));
     // Copies and modelled welds keep no links that would tell where a lost plate was.
-    if (Is(kind, Trait::copy | Trait::modelled) && std::ranges::any_of(search.faceSets, &tag_list::empty))
+    if (has_left_a_plate || (Is(kind, Trait::copy | Trait::modelled) && lacks_plates(search.faceSets)))
         if (auto own = parms.AskBaseFaces(FREC_ask_body_eid(weld));
             own.size() == search.faceSets.size() || (Is(kind, Trait::modelled) && !own.empty()))
             return from_own_faces(kind, std::move(own));
@@ -83,19 +86,23 @@ static std::optional<SearchResults> search(const FEATURE_RECORD& weld, DIEDES_GE
     const tag_list bodies = parms.GetConnectionFinderUseFaces() == 1 ? parms.AskConnectionFinderBodies() : tag_list{};
     if (const auto of_other_segment = known.find(bodies); of_other_segment != known.end())
         return of_other_segment->second;
-    const bool is_copy_without_plates =
-        Is(kind, Trait::copy) && std::ranges::any_of(parms.AskParentFaces().faces, &tag_list::empty);
-    const auto* on_ground =
-        !bodies.empty() || is_copy_without_plates ? dynamic_cast<const KnowsItsGround*>(&parms) : nullptr;
-    if (const OwnedList ground = on_ground ? on_ground->AskGround() : OwnedList(); !ground.get().empty())
-        return ConnectionFinderFindConnectedFaces(from_ground(kind, ground), assembly);
+    // The body of these is not built from their plates, which would find themselves wherever they are now.
+    const std::vector<tag_list> plates =
+        Is(kind, Trait::copy | Trait::modelled) ? parms.AskParentFaces().faces : std::vector<tag_list>{};
+    const bool is_copy_without_plates = Is(kind, Trait::copy) && lacks_plates(plates);
+    const bool has_left_a_plate = Utils::HasLeftAPlate(FREC_ask_body_eid(weld), plates);
+    const auto* on_ground = !bodies.empty() || is_copy_without_plates || has_left_a_plate
+                                ? dynamic_cast<const KnowsItsGround*>(&parms)
+                                : nullptr;
+    if (const auto ground = on_ground ? on_ground->AskGround() : std::vector<OwnedList>{}; !ground.empty())
+        return ConnectionFinderFindConnectedFaces(from_ground(kind, ground, FREC_ask_body_eid(weld)), assembly);
     if (const auto faces = base_faces(bodies); !faces.empty()) {
         SearchResults found = ConnectionFinderFindConnectedFaces(from_own_faces(kind, faces), assembly);
         if (const auto* filling = dynamic_cast<const FillsAnOpening*>(&parms))
             found[0].faces = filling->AskFaceRoundOpening(found[0].faces, faces.back());
         return known[bodies] = std::move(found);
     }
-    const ConnectionFinderSearch asked = from_plates(kind, weld, parms);
+    const ConnectionFinderSearch asked = from_plates(kind, weld, parms, has_left_a_plate);
     if (is_copy_without_plates && asked.options.searchFacesOnParts) // its own faces do not tell
         if (SearchResults plates = on_ground->FindPlates(assembly, asked.searchDistance); !plates.empty())
             return plates;

@@ -1,12 +1,15 @@
 // Objects by their parts, welds with a solid body, and the faces of a rule.
 #include "weld/base/plates/utilities.h"
 #include "host/feature/links.h"
+#include "host/geometry/faces.h"
+#include "host/geometry/tolerance.h"
 #include "host/part/occurrence.h"
 #include "host/system/text.h"
 #include "weld/base/feature/feature_set.h"
 #include "weld/base/feature/links.h"
 #include "weld/base/geometry/face_queries.h"
 #include "weld/base/geometry/owned.h"
+#include "weld/base/preferences/defaults.h"
 #include "weld/base/terms/traits.h"
 #include <map>
 
@@ -78,6 +81,18 @@ std::optional<std::string> BuildCustomErrorMessage(const WELD_ADV_OBJECT_s& o) {
         at += value.size();
     }
     return text;
+}
+
+bool HasLeftAPlate(tag_t body, const std::vector<tag_list>& plates, double further) {
+    if (PX_ask_ptag_of_ky_eid(body) == BV_ENTITY_null) return false;
+    const double reach = FindingTolerance() + further + BV_SESSION_ask_precision();
+    const tag_t shown = DIEDES_UTILS_OCC_ask_occ_of_tag(body);
+    const auto is_near = [&](tag_t face) {
+        const auto gap = s392(shown, DIEDES_UTILS_OCC_ask_occ_of_tag(face));
+        return gap && gap->distance * scale_of(shown).to_kernel <= reach;
+    };
+    return std::ranges::any_of(
+        plates, [&](const tag_list& faces) { return !faces.empty() && std::ranges::none_of(faces, is_near); });
 }
 
 std::optional<BoxFrame> AskBoundingBox(tag_t object) {

@@ -25,6 +25,10 @@ struct BoxFrame {
 };
 std::optional<BoxFrame> AskBoundingBox(tag_t body_or_face); // of a small box round it, which may be turned
 
+// One of the plates was moved away from the body of its weld, or that stayed behind: none of its faces is as near as
+// the finding-face tolerance and `further`, in metres, allow.
+bool HasLeftAPlate(tag_t body, const std::vector<tag_list>& plates, double further = 0);
+
 // Of each rule the first face within the tolerance of a kernel entity of the work part, else the nearest.
 tag_list ConnectionFinderNearestFacePerRule(BV_ENTITY_t, const SC_collector&, double tolerance);
 tag_list AskFacesOfRule(const SC_rule&, tag_t part); // as the displayed assembly shows them; `part` holds the rule

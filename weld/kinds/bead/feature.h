@@ -79,8 +79,8 @@ class WeldBeadParms : public BeadBase, public Carriable, public KnowsItsGround {
     FaceSets AskParentFaces() override { return AskParentFaces(ReduceFacesOption::all); }
     FaceSets AskParentFaces(ReduceFacesOption); // of a whole body that was picked, the face that the bead touches
     std::vector<std::vector<tag_t>> AskBaseFaces(tag_t body) override;
-    int GetConnectionFinderUseFaces() override { return HasLostAPlate(); } // its ground tells where that was
-    OwnedList AskGround() const override;
+    int GetConnectionFinderUseFaces() override; // when a plate is gone or has left it, its ground tells where that was
+    std::vector<OwnedList> AskGround() const override;
     std::vector<tag_t> AskConnectionFinderBodies() override { return AskBodyIds(); }
     std::vector<tag_t> UpdateFromConnectedFaceFinder(const FaceSets&, bool) override;
     FEATURE_PARMS& Carried(Carry&) override;

@@ -15,6 +15,11 @@
 
 namespace KYR::Weld {
 bool WeldBeadParms::HasLostAPlate() const { return std::ranges::any_of(Inputs().faces, HasLostItsPicks); }
+int WeldBeadParms::GetConnectionFinderUseFaces() {
+    if (HasLostAPlate() || !Feature()) return 1;
+    return Utils::HasLeftAPlate(FREC_ask_body_eid(*Feature()), AskParentFaces().faces,
+                                std::abs(GetOffsetAlongNormalDistances().at(0)) * scale_of(ask_tag()).to_kernel);
+}
 
 FaceSets WeldBeadParms::AskParentFaces(ReduceFacesOption option) {
     if (HasLostAPlate()) return {}; // the other one would pass for it
@@ -68,31 +73,33 @@ static Owned strip_along(std::span<const PathStation> stations, double height, b
 }
 
 // A round bead is sunk into its plate, and a lifted one stands above it: the stations know better. In a lap the second
-// plate lies on the highest face above them.
-OwnedList WeldBeadParms::AskGround() const {
+// plate lies on the bead, or on the first one when the bead is sunk into both.
+std::vector<OwnedList> WeldBeadParms::AskGround() const {
     const std::vector<PathStation> stations = GetPointsTangentsNormals();
     const Bead::Record r = Read();
     const BV_ENTITY_t body = Feature() ? PX_ask_ptag_of_ky_eid(FREC_ask_body_eid(*Feature())) : BV_ENTITY_null;
     if (r.location == Bead::Location::InSpace || stations.size() < 2 || body == BV_ENTITY_null) return {};
     const double to_kernel = PART_ask_bv_scale_factors(ask_part()).to_kernel;
     const double lift = GetOffsetAlongNormalDistances().at(0) * to_kernel;
-    std::vector<Owned> strips;
-    strips.push_back(strip_along(stations, -lift, false, to_kernel));
+    const auto strips_at = [&](std::initializer_list<double> heights, bool look_up) {
+        OwnedList strips;
+        for (const double height : heights)
+            if (Owned strip = strip_along(stations, height, look_up, to_kernel)) strips.add(strip.release());
+        return strips;
+    };
+    std::vector<OwnedList> ground;
+    ground.push_back(strips_at({-lift}, false));
     if (Inputs().faces.size() == 2) {
         const FaceFinder own(BV_BODY_ask_faces(body));
         double top = 0;
         for (std::size_t i = 1; i + 1 < stations.size(); ++i)
             for (const FaceHit& hit : own.ray(stations[i].point * to_kernel, stations[i].up))
                 top = std::max(top, hit.distance);
-        strips.push_back(strip_along(stations, top, true, to_kernel));
+        ground.push_back(strips_at({top, -lift}, true));
     }
-    if (r.location == Bead::Location::SecondaryParts) std::ranges::reverse(strips);
-    OwnedList ground;
-    for (Owned& strip : strips) {
-        if (!strip) return {};
-        ground.add(strip.release());
-    }
-    return ground;
+    if (r.location == Bead::Location::SecondaryParts) std::ranges::reverse(ground);
+    const bool lacks_one = std::ranges::any_of(ground, [](const OwnedList& strips) { return strips.get().empty(); });
+    return lacks_one ? std::vector<OwnedList>{} : std::move(ground);
 }
 
 // A path of one edge that went with the file of its plate: of the new plate the edge from which the bead lies as far as

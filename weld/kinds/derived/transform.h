@@ -99,7 +99,7 @@ class Transform : public TransformBase, public KnowsItsGround {
     bool LinksBroken() override;
     FaceSets AskParentFaces() override;
     std::vector<tag_list> AskBaseFaces(tag_t body) override;
-    OwnedList AskGround() const override; // that of its root, mirrored or moved along
+    std::vector<OwnedList> AskGround() const override; // that of its root, mirrored or moved along
     // What lies where the plates of the parent are mirrored or moved to.
     std::vector<Utils::ConnectionFinderResult> FindPlates(const Candidates&, double reach = 0) const override;
     tag_list AskConnectionFinderBodies() override; // none: the finder goes by the faces alone

@@ -129,11 +129,12 @@ std::vector<tag_list> Transform::AskBaseFaces(tag_t body) {
     }
     return sets;
 }
-OwnedList Transform::AskGround() const {
+std::vector<OwnedList> Transform::AskGround() const {
     const auto* parent = parms_of<KnowsItsGround>(GetWeldFrec());
-    OwnedList ground = parent ? parent->AskGround() : OwnedList();
+    std::vector<OwnedList> ground = parent ? parent->AskGround() : std::vector<OwnedList>{};
     const Owned move(BV_TRANSF_create(concat_matrices(OwnMove(), PlaceOfParent())));
-    for (const BV_ENTITY_t sheet : ground.get()) BV_BODY_transform(sheet, move);
+    for (const OwnedList& sheets : ground)
+        for (const BV_ENTITY_t sheet : sheets.get()) BV_BODY_transform(sheet, move);
     return ground;
 }
 tag_list Transform::AskConnectionFinderBodies() {

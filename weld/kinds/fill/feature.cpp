@@ -121,7 +121,11 @@ SpecificChecksums Fill::AskSpecificChecksums() {
 
 // ---- answers to the finder of connected parts ---------------------------------------------------------------------
 
-int Fill::GetConnectionFinderUseFaces() { return HasLostItsPicks(Inputs().faces.front()); }
+int Fill::GetConnectionFinderUseFaces() {
+    const SC_collector* placement = Inputs().faces.front();
+    return HasLostItsPicks(placement) ||
+           (placement && Feature() && Utils::HasLeftAPlate(FREC_ask_body_eid(*Feature()), {placement->AskKyEids()}));
+}
 FaceSets Fill::AskParentFaces() {
     FaceSets sets{Utils::GroupByPartFromCollector(Inputs().faces.front()), {}};
     sets.edges.resize(sets.faces.size());

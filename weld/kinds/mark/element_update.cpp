@@ -221,7 +221,7 @@ void JointmarkElementParms::ReportConnections(FEATURE_RECORD& f) {
         FREC_log_diagnostic(f, missing_parts_alert);
     else if (GetCheckConnectedParts())
         FREC_log_diagnostic(f, Fault::connected_parts_unknown);
-    else if (Master() && HasLeftItsFaces())
+    else if (HasLeftItsFaces())
         FREC_log_diagnostic(f, off_its_faces_alert);
     SetPreRetainedPointColor(ShowRetained(GetPoint(), GetPreRetainedPointColor()));
 }

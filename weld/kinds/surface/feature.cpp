@@ -127,6 +127,8 @@ static tag_list show_under_old_tags(const Surface::Pieces& pieces, const CurveLo
 
 int SurfaceWeld::appl_create_curves(ApplData& data) {
     const auto& r = static_cast<const Record&>(data);
+    const bool has_lost_a_plate = HasLostItsPicks(r.boundary) || HasLostItsPicks(r.panel);
+    if (has_lost_a_plate && !GetOutputCurves().empty()) return 0; // it keeps its curves
     const Surface::Drawing drawing = draw(r);
     std::set<int> told;
     for (const auto& [code, text] : drawing.warnings)

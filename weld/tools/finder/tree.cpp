@@ -14,6 +14,7 @@
 #include "weld/base/plates/utilities.h"
 #include "weld/base/plates/weld_queries.h"
 #include "weld/base/preferences/part_preferences.h"
+#include "weld/base/sheet/faults.h"
 #include "weld/base/terms/traits.h"
 #include "weld/kinds/point/queries.h"
 #include "weld/tools/finder/faults.h"
@@ -344,6 +345,18 @@ class Abortable { // it lifts one lock, so that the user can stop a long commit 
 };
 } // namespace
 
+// A weld that is not built from its plates, such as a datum, would not say by itself that they have left it.
+static void note_whether_it_lies_on_plates(FEATURE_RECORD& weld, const Tree::Node& found) {
+    const bool has_plates = std::ranges::none_of(found.GetChildren(), [](const Tree::Node* plate) {
+        return plate->GetErrorCode() == Fault::face_too_far || plate->GetErrorCode() == Fault::no_connected_faces;
+    });
+    std::vector<FREC_diagnostic> said = weld.AskDiagnostics();
+    if (!has_plates && said.empty())
+        FREC_log_diagnostic(weld, Fault::off_its_faces);
+    else if (has_plates && std::erase_if(said, [](const FREC_diagnostic& d) { return d.code == Fault::off_its_faces; }))
+        weld.SetDiagnostics(said);
+}
+
 std::vector<Weld::FinderFailure> Tree::Commit() {
     const Abortable abortable;
     std::vector<FEATURE_RECORD*> deleted;
@@ -354,6 +367,10 @@ std::vector<Weld::FinderFailure> Tree::Commit() {
     for (const Node* n : ActiveList()) n->CollectSaves(saves);
     const Weld::FinderOutcome outcome = Weld::SaveWelds(saves);
     set(m_written, std::vector<OM::Ref<FEATURE_RECORD>>(outcome.written.begin(), outcome.written.end()));
+    for (const Node* n : m_pointListNodes)
+        if (auto* weld = OM::find_as<FEATURE_RECORD>(n->GetWeldObject().tag);
+            weld && !std::ranges::count(outcome.written, weld))
+            note_whether_it_lies_on_plates(*weld, *n);
     PN_refresh_part_navigator();
     return outcome.failures;
 }
