@@ -235,8 +235,9 @@ TEST_F(EveryKind, IsToldApartByThePublishedInterfaces) {
     component = 0;
 
     for (const tag_t t : ES_cycle_entities_by_subtype(part, 70, 0))
-        if (!parms_of<Weld::WeldParms>(Weld::WeldOf(t)))
+        if (!parms_of<Weld::WeldParms>(Weld::WeldOf(t))) {
             EXPECT_EQ(WELD_is_object_weld_or_datum(true, t), 0u) << "a plate, also when a groove was cut into it";
+        }
 
     FILLWELD_appl_data_s fillet;
     fillet.frec = made["transform"];

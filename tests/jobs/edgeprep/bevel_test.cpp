@@ -266,7 +266,7 @@ TEST_F(Bevels, FollowAThickerPlate) {
                              ? "replaced C2\n"
                              : "replaced C2\ntop_0  has steps for another thickness: give it new ones with bevel.js\n");
         // 9.5 * 1 + 7.5 * 7.5 * tan 30 / 2 = 25.738; and 6 * (1 + 7.5 * tan 30) + 6 * 6 * tan 76 / 2 = 104.175
-        if (by_table) EXPECT_HOLDS(bevel("top.prt", "top_0" + options), "left.prt:O2  12991.3 mm3 taken off");
+        if (by_table) { EXPECT_HOLDS(bevel("top.prt", "top_0" + options), "left.prt:O2  12991.3 mm3 taken off"); }
     }
     unsetenv("KYWELD_DIR");
 }

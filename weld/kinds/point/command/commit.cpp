@@ -446,8 +446,7 @@ Features PointCommand::Commit(Data& d) {
             ERROR_raise(Fault::wrong_argument, "The size of an opening or a stud cannot be below zero");
     if (WELDUI_SPOT_is_from_points(d) && d.output_type == Record::Output::Associative)
         mtStatusAreaImmediate("Weld points made from plain points are fixed");
-    if (is_edit && !d.mirror_by_type)
-        mtStatusAreaImmediate("MirrorByType counts only when images are made");
+    if (is_edit && !d.mirror_by_type) mtStatusAreaImmediate("MirrorByType counts only when images are made");
     if (spots.empty() || (is_edit && WELDUI_SPOT_is_from_points(d)))
         ERROR_raise(Fault::no_weld_points, why_no_points(d));
     if (!Is(d.feature_type, Trait::point | Trait::aid))
