@@ -82,7 +82,7 @@ TEST_P(Straight, BothWaysEndInTheSameBody) {
         ASSERT_EQ(shown.has_value(), usually.has_value()) << i;
         if (!shown) continue;
         EXPECT_EQ(shown->type, usually->type) << i;
-        if (shown->type == FILLWELD_face_type_t::weld) EXPECT_NEAR(shown->length, usually->length, 1e-8);
+        if (shown->type == FILLWELD_face_type_t::weld) { EXPECT_NEAR(shown->length, usually->length, 1e-8); }
     }
 }
 INSTANTIATE_TEST_SUITE_P(
