@@ -179,7 +179,7 @@ TEST_F(Import, JoinsRowsOfOneTimeStampIntoOneJointmark) {
           "__JointmarkRotateAngle,__JointmarkReverseZDirection\n"
           "Jointmark,1,0,0,A,B,arrow,5,0,no\nJointmark,2,0,0,A,B,arrow,5,0,no\nJointmark,3,0,0,A,B,arrow,6,0,no\n");
     const Outcome o = import("marks.csv --yes");
-    EXPECT_EQ(o.out, "imported 3: SPW1 SPW2 SPW3\n") << o.err;
+    EXPECT_EQ(o.out, "imported 3: SPW1-SPW3\n") << o.err;
     const std::string shown = listing("imported.prt");
     EXPECT_EQ(shown.find("master", shown.find("ID SPW3")), shown.npos) << shown;
     EXPECT_LT(shown.find("master", shown.find("ID SPW2")), shown.find("ID SPW3")) << shown;
