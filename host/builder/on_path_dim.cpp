@@ -62,7 +62,7 @@ std::optional<OnPathDimBuilder::Location> OnPathDimBuilder::AskLocation() const 
 bool OnPathDimBuilder::IsValid() const {
     const auto path = course();
     if (!path) return false;
-    const double value = value_on(*path), tol = fine * PART_ask_bv_scale_factors(ask_part()).to_part;
+    const double value = value_on(*path), tol = scale_of(ask_part()).tol();
     return value >= 0 && value <= path->length() + tol;
 }
 void OnPathDimBuilder::Update() {

@@ -135,7 +135,7 @@ BodyResult SWEEP_extruded_parms::CreateBody(FEATURE_RECORD&, BuildMode) {
     BV_ENTITY_t body = FlatSheet(curves);
     if (body == BV_ENTITY_null) body = BV_CURVE_make_wire_body(curves);
     BV_ENTITY_delete(curves);
-    BV_BODY_sweep(body, m_way * PART_ask_bv_scale_factors(ask_part()).to_kernel, false);
+    BV_BODY_sweep(body, m_way * scale_of(ask_part()).to_kernel, false);
     return {0, body};
 }
 BodyResult SWEEP_swept_parms::CreateBody(FEATURE_RECORD&, BuildMode) { return sweep(GetProfile(), GetGuide()); }
@@ -145,7 +145,7 @@ BodyResult FF_SWEPT_PARMS::CreateBody(FEATURE_RECORD&, BuildMode) {
     const BodyResult result = sweep(m_section, m_guides[0]);
     if (result.code) return result;
     constexpr int samples = 9;
-    const double scale = PART_ask_bv_scale_factors(ask_part()).to_kernel;
+    const double scale = scale_of(ask_part()).to_kernel;
     const FaceFinder surface(BV_list{result.body});
     for (const ObjectRefs& guide : std::span(m_guides).subspan(1))
         for (const Point3& p : CurveEvaluator(TagsOf(guide), TOLER_ask_distance_tol()).equal_points(samples))

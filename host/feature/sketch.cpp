@@ -52,7 +52,7 @@ void SKET_add_new_curve(FEATURE_RECORD& f, tag_t curve) {
     if (!OM::find_as<CURVE>(curve) || PART_ask_part_of_object(curve) != f.ask_part() ||
         MOD_UI_ask_frec_of_disp_entity(curve))
         ERROR_raise(Fault::wrong_argument, "A sketch takes only curves of its part that belong to no feature");
-    const double tol = fine * PART_ask_bv_scale_factors(f.ask_part()).to_part;
+    const double tol = scale_of(f.ask_part()).tol();
     for (const Point3& p : CurveEvaluator(curve).equal_points(9))
         if (std::abs(dot(p - sketch.GetOrigin(), sketch.GetAxes().z)) > tol)
             ERROR_raise(Fault::wrong_argument, "The curve does not lie in the plane of the sketch");

@@ -63,7 +63,7 @@ static bool is_in_unit(tag_t body, const std::vector<tag_t>& unit) {
 
 void CLEAR_do_clearance_analysis(tag_t t, FacetCache& cache) {
     CLEARANCE_DATASET& d = dataset(t);
-    const double gap = d.GetGap() * PART_ask_bv_scale_factors(d.ask_part()).to_kernel;
+    const double gap = d.GetGap() * scale_of(d.ask_part()).to_kernel;
     const std::vector<OM::Tag>& bodies = d.GetBodies();
     std::vector<tag_t> unit(d.GetUnit().begin(), d.GetUnit().end());
     std::sort(unit.begin(), unit.end());

@@ -54,7 +54,7 @@ Point3 DIEDES_GENERIC_BODY_PARMS::GetFeatureCenterLocation() {
     const BV_ENTITY_t body = f ? PX_ask_ptag_of_ky_eid(FREC_ask_body_eid(*f)) : BV_ENTITY_null;
     if (body == BV_ENTITY_null) return {};
     const Box3 box = BV_TOPOL_find_box(body);
-    return Math::middle(box.lo, box.hi) * PART_ask_bv_scale_factors(f->ask_part()).to_part;
+    return Math::middle(box.lo, box.hi) * scale_of(f->ask_part()).to_part;
 }
 void DIEDES_GENERIC_BODY_PARMS::ConvertXformsToConnectedToUsageLink() {
     constexpr int between_managed_parts = 1;

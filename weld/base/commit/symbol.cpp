@@ -27,7 +27,7 @@ static LeaderDefinition leader_to(tag_t anchor) {
     const std::vector<tag_t> faces = ES_solid_ask_faces(anchor);
     if (faces.empty()) return {anchor, DFM_ask_start_mid_end_pts(anchor)[1], arrowhead};
     const Point3 middle = BVP_FACE_GetMidFaceNormal(PX_ask_ptag_of_ky_eid(faces[0])).point;
-    return {faces[0], middle * PART_ask_bv_scale_factors(PART_ask_part_of_object(anchor)).to_part, arrowhead};
+    return {faces[0], middle * scale_of(anchor).to_part, arrowhead};
 }
 
 tag_t CreatePmiSymbol(FEATURE_RECORD& weld) {

@@ -87,7 +87,7 @@ Box3 I::GetBoundingBox() {
     const std::vector<tag_t> objects = GetDisplayableObjects();
     if (objects.empty()) return {};
     const AlignedBox box = DIEDES_UTILS_ask_bounding_box_aligned(objects);
-    const double to_part = PART_ask_bv_scale_factors(PART_ask_part_of_object(objects[0])).to_part;
+    const double to_part = scale_of(objects[0]).to_part;
     return {box.corner * to_part, (box.corner + box.lengths) * to_part};
 }
 

@@ -60,7 +60,7 @@ WELD_nearest_edges WELDPT_ask_edges_nearest_points(std::span<const Point3> point
             for (const BV_ENTITY_t e : BV_FACE_ask_edges(f)) all.insert(e);
     if (all.empty()) return {};
     const BV_list edges(all.begin(), all.end());
-    const PART_scale scale = PART_ask_bv_scale_factors(PART_ask_part_of_object(faces[0]));
+    const PART_scale scale = scale_of(faces[0]);
     WELD_nearest_edges out;
     for (const Point3& p : points)
         if (const BV_range_r r = BV_range(edges, p * scale.to_kernel)) {

@@ -7,7 +7,7 @@
 namespace KYR::Weld {
 BV_ENTITY_t CreateDisplaySolid(const FEATURE_RECORD& f, SolidShape shape, const Point3& point, Vector3 axis,
                                double radius, double above, double below, int sides) {
-    const double scale = PART_ask_bv_scale_factors(f.ask_part()).to_kernel;
+    const double scale = scale_of(f.ask_part()).to_kernel;
     VEC3_unitize(axis);
     const Vector3 ref = VEC3_ask_perpendicular(axis);
     const Point3 base = (point - axis * below) * scale;

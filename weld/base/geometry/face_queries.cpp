@@ -214,9 +214,7 @@ std::vector<tag_t> FILLWELD_ask_smoothly_connected_faces(tag_span faces, double 
 static Matrix4 placement(tag_t occurrence) {
     if (!OCC_is_occurrence(occurrence)) return {};
     Matrix4 m = OCC_ask_transform_of_occurrence(occurrence);
-    const double part =
-                     PART_ask_bv_scale_factors(PART_ask_part_of_object(OCC_ask_prototype_of_occ(occurrence))).to_kernel,
-                 root = PART_ask_bv_scale_factors(PART_ask_part_of_object(occurrence)).to_kernel;
+    const double part = scale_of(OCC_ask_prototype_of_occ(occurrence)).to_kernel, root = scale_of(occurrence).to_kernel;
     for (int i = 0; i < 12; ++i) m.m[i] *= i % 4 == 3 ? root : root / part;
     return m;
 }

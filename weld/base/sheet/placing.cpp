@@ -60,7 +60,7 @@ static Ground ground_of(const GuideDefinition& d, const OwnedList& guide, tag_sp
 std::optional<CurveEvaluator> GuideOnFaces(const GuideDefinition& d, tag_span faces_of_sheet) {
     const OwnedList guide = curves_of(d.first);
     if (faces_of_sheet.empty() || guide.get().empty()) return {};
-    const double to_kernel = PART_ask_bv_scale_factors(d.first->ask_part()).to_kernel, tol = d.tolerance * to_kernel;
+    const double to_kernel = scale_of(d.first->ask_part()).to_kernel, tol = d.tolerance * to_kernel;
     const Ground ground = ground_of(d, guide, faces_of_sheet, tol);
     const BV_list& faces = ground.faces;
     OwnedList path;
@@ -117,7 +117,7 @@ std::vector<Point3> EdgeMiddles(const SC_base* section) {
         const auto inside = DIE_ADD_interior_sample_bv_edge(PX_ask_ptag_of_ky_eid(e.entity), 1);
         if (inside.empty())
             ERROR_raise(Fault::guide_edge_not_sampled, "WELDPT__update_edge_midpts: Could not sample an edge.");
-        middles.push_back(inside[0] * PART_ask_bv_scale_factors(section->ask_part()).to_part);
+        middles.push_back(inside[0] * scale_of(section->ask_part()).to_part);
     }
     return middles;
 }

@@ -86,7 +86,7 @@ void report_thick_sheets(const Regions& regions, double most) {
     for (const Region& region : regions.Items())
         for (const tag_t shown : region.bodies)
             if (const tag_t body = DIEDES_UTILS_OCC_ask_prototype_of_tag(shown); body && !names.contains(body)) {
-                const double scale = PART_ask_bv_scale_factors(PART_ask_part_of_object(body)).to_kernel;
+                const double scale = scale_of(body).to_kernel;
                 const bool is_thick = thickness_of(body) * scale > most * 1.001;
                 names[body] = is_thick ? WELD_ask_conn_string({&shown, 1}) : "";
             }

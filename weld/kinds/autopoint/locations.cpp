@@ -97,8 +97,7 @@ std::optional<NearEdge> nearest_edge(tag_t body, const Point3& p, const Placemen
     if (!body) return {};
     const tag_t own = DIEDES_UTILS_OCC_ask_prototype_of_tag(body);
     const Point3 at = own == body ? p : OCC_untransform_point(body, p);
-    const BV_range_r near = BV_range(BV_BODY_ask_edges(PX_ask_ptag_of_ky_eid(own)),
-                                     at * PART_ask_bv_scale_factors(PART_ask_part_of_object(own)).to_kernel);
+    const BV_range_r near = BV_range(BV_BODY_ask_edges(PX_ask_ptag_of_ky_eid(own)), at * scale_of(own).to_kernel);
     if (!near) return {};
     return NearEdge{near.distance * rules.scale.to_part, !BV_EDGE_is_smooth(near.a.entity, 45 * degrees)};
 }

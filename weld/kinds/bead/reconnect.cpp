@@ -45,7 +45,7 @@ std::vector<std::vector<tag_t>> WeldBeadParms::AskBaseFaces(tag_t body) {
     if (own == BV_ENTITY_null) return {};
     const BV_list faces = BV_BODY_ask_faces(own);
     const FaceFinder finder(faces);
-    const double to_kernel = PART_ask_bv_scale_factors(ask_part()).to_kernel;
+    const double to_kernel = scale_of(ask_part()).to_kernel;
     OM::Set below;
     for (const PathStation& s : GetPointsTangentsNormals())
         if (const auto hit = finder.nearest(s.point * to_kernel);
@@ -79,7 +79,7 @@ std::vector<OwnedList> WeldBeadParms::AskGround() const {
     const Bead::Record r = Read();
     const BV_ENTITY_t body = Feature() ? PX_ask_ptag_of_ky_eid(FREC_ask_body_eid(*Feature())) : BV_ENTITY_null;
     if (r.location == Bead::Location::InSpace || stations.size() < 2 || body == BV_ENTITY_null) return {};
-    const double to_kernel = PART_ask_bv_scale_factors(ask_part()).to_kernel;
+    const double to_kernel = scale_of(ask_part()).to_kernel;
     const double lift = GetOffsetAlongNormalDistances().at(0) * to_kernel;
     const auto strips_at = [&](std::initializer_list<double> heights, bool look_up) {
         OwnedList strips;

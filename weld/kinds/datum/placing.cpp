@@ -52,7 +52,7 @@ class PickedFace { // asks the kernel where the face's own part has it
   public:
     explicit PickedFace(const SC_entity& e)
         : m_face(e), m_finder(BV_list{PX_ask_ptag_of_ky_eid(e.entity)}), m_out(way_of(e)), m_in(inverse(m_out)),
-          m_scale(PART_ask_bv_scale_factors(PART_ask_part_of_object(e.entity))) {}
+          m_scale(scale_of(e.entity)) {}
 
     std::optional<PlaceOnFace> Nearest(const Point3& p) const {
         const auto hit = m_finder.nearest(In(p));

@@ -160,7 +160,7 @@ Course GetFilletPath(const PlateEdge& edge, double upper, double lower) {
 Course GetFilletPath(const Joint& joint, tag_t curve) {
     const Picks picks = joint.AskPicks();
     const Bevel bevel = joint.AskEdgePrepData(Side::First);
-    const double scale = PART_ask_bv_scale_factors(joint.ask_part()).to_kernel;
+    const double scale = scale_of(joint.ask_part()).to_kernel;
     return GetFilletPath({picks, PicksOfSide(picks, Side::First), DIEDES_UTILS_OCC_ask_prototype_of_tag(curve), {}},
                          bevel.Upper() * scale, bevel.Lower() * scale);
 }

@@ -14,7 +14,7 @@ using namespace Bevels;
 
 namespace {
 Bevel in_metres(const Joint& joint, Side side) {
-    const double scale = PART_ask_bv_scale_factors(joint.ask_part()).to_kernel;
+    const double scale = scale_of(joint.ask_part()).to_kernel;
     Bevel bevel = joint.AskEdgePrepData(side);
     bevel.root_opening *= scale;
     for (Step& step : bevel.steps) step.thickness *= scale;

@@ -27,7 +27,7 @@ bool is_a_rounding(const Faces::Hit& hit) {
     if (BVP_FACE_is_planar(hit.face)) return false;
     const tag_t face = pxlook(hit.face);
     const Point2 uv = BV_SURF_parameterise_vector(BV_FACE_ask_surf(hit.face), hit.point);
-    const double tight = 30 * mm * PART_ask_bv_scale_factors(PART_ask_part_of_object(face)).to_part;
+    const double tight = 30 * mm * scale_of(face).to_part;
     return std::ranges::any_of(MODL_ask_face_props(face, uv.x, uv.y).radii,
                                [&](double r) { return r != 0 && std::abs(r) <= tight; });
 }

@@ -162,9 +162,8 @@ void EdgePrepValuesBuilder::SetUserDefinedThickness() {
 
 Bevels::SketchedJoint EdgePrepValuesBuilder::Sketched() const {
     const JointExitBuilder& exit = Exit();
-    Bevels::SketchedJoint joint{exit.GetWeldType(),      exit.GetValues(),
-                                exit.GetCornerOpen(),    GetPrimaryThickness(),
-                                GetSecondaryThickness(), fine * PART_ask_bv_scale_factors(exit.ask_part()).to_part};
+    Bevels::SketchedJoint joint{exit.GetWeldType(),    exit.GetValues(),        exit.GetCornerOpen(),
+                                GetPrimaryThickness(), GetSecondaryThickness(), scale_of(exit.ask_part()).tol()};
     joint.values.edges_prepared = m_edgesPrepared;
     if (const double actual = exit.GetSecondaryThicknessActual(); !is_zero(actual)) joint.secondary = actual;
     return joint;
@@ -174,7 +173,7 @@ void EdgePrepValuesBuilder::Draw(const std::vector<SketchLine>& lines) {
     log();
     for (const SketchLine& l : lines) {
         const Point3 from = Point3{l.from.x, l.from.y, 0} * scale, to = Point3{l.to.x, l.to.y, 0} * scale;
-        if (distance(from, to) <= fine * PART_ask_bv_scale_factors(ask_part()).to_part) continue;
+        if (distance(from, to) <= scale_of(ask_part()).tol()) continue;
         const tag_t line = ES_create_line_in_part(ask_part(), from, to);
         ES_write_font(line, l.font);
         if (l.marker) Attr::SetNullUserAttribute(line, l.marker);

@@ -28,7 +28,7 @@ void JointBuilder::SetUp(tag_t part, FEATURE_RECORD* edited, const Joint* segmen
     m_limits = NewLimits({});
     m_lists.resize(static_cast<std::size_t>(List::count));
     m_namePrefix = "WeldingJoint";
-    m_maximumFaceGap = fine * PART_ask_bv_scale_factors(ask_part()).to_part;
+    m_maximumFaceGap = scale_of(ask_part()).tol();
     // A feature of several segments has no characteristics itself.
     if (edited && !segment && parms_of<JointSplit>(edited)->GetNumberJoints())
         segment = parms_of<JointSplit>(edited)->GetJoints().front();

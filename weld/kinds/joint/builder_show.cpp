@@ -230,7 +230,7 @@ class JointBuilder::Showing {
 
     // ---- between bodies
 
-    double Gap() const { return b.m_maximumFaceGap * PART_ask_bv_scale_factors(b.ask_part()).to_kernel; }
+    double Gap() const { return b.m_maximumFaceGap * scale_of(b.ask_part()).to_kernel; }
     int Automatic() {
         tag_list bodies = b.m_shipComponent->AskObjects();
         if (bodies.empty()) return 0;

@@ -294,7 +294,7 @@ bool Joint::HasThickness() const {
 Joint::Amounts Joint::CalculateLengthAndVolume() const {
     if (!AskOutputCurve()) return {};
     const double length = DIE_ADD_ask_arc_length(AskOutputCurve());
-    const double tol = fine * PART_ask_bv_scale_factors(ask_part()).to_part;
+    const double tol = scale_of(ask_part()).tol();
     const std::array bevels{AskEdgePrepData(Side::First), AskEdgePrepData(Side::Second)};
     SegmentValues values = ReadEdgePrepValues();
     ReadFilletSizesFromAttributeGroup(AskOutputCurve(), values.mold, values.opposite);

@@ -80,7 +80,7 @@ B::Holes B::GetDepthOfPlugSlot() const {
         loops.all, [&](const SC_loop& l) { return !l.IsPoint() && l.IsClosed() == (holes.closed > 0); });
     const UNDO_scope only_looking("look");
     const SC_section& hole = *SectionsOfLoops()[static_cast<std::size_t>(first - loops.all.begin())];
-    holes.depth = Plug::DepthOf(hole, *m_face1, *m_face2) * PART_ask_bv_scale_factors(ask_part()).to_part;
+    holes.depth = Plug::DepthOf(hole, *m_face1, *m_face2) * scale_of(ask_part()).to_part;
     return holes;
 }
 

@@ -125,7 +125,7 @@ static tag_list draw_centre(const std::vector<Point3>& at, tag_t part) {
 
 BodyResult PlugSlot::appl_create_body(ApplData& data) {
     const auto& r = static_cast<const Record&>(data);
-    const PART_scale scale = PART_ask_bv_scale_factors(ask_part());
+    const PART_scale scale = scale_of(ask_part());
     const Plug::Outline outline = Plug::OutlineOf(m_edge);
     const Vector3 axis = Plug::WallOf(*m_edge, outline).value_or(Plug::Wall{r.direction}).axis;
     if (axis == Vector3{}) return {Fault::direction_without_length};

@@ -19,7 +19,7 @@ Outline OutlineOf(const SC_section* section) {
     if (loops.empty() || loops[0].IsPoint())
         ERROR_raise(Fault::no_hole_over_plate, "The outline of the hole is missing");
     const CurveEvaluator& course = loops[0].AskCourse();
-    const double to_kernel = PART_ask_bv_scale_factors(section->ask_part()).to_kernel;
+    const double to_kernel = scale_of(section->ask_part()).to_kernel;
     Outline outline{OwnedList(course.curves(course.first(), course.last())), loops[0].IsClosed(), {}};
     if (const CurveEnds e = course.ends(); !outline.closed)
         outline.curves.add(BVP_BCURVE_create_line_segment(e.end * to_kernel, e.start * to_kernel));

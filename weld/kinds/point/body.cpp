@@ -42,7 +42,7 @@ constexpr double arrow_head = 4; // times the width of the shaft
 class Solid {
   public:
     Solid(const Record& record, const Point3& at)
-        : d(record), scale(PART_ask_bv_scale_factors(d.frec->ask_part()).to_kernel), point(at),
+        : d(record), scale(scale_of(d.frec->ask_part()).to_kernel), point(at),
           frame(d.csys ? ES_ask_matrix_values_of_entity(d.csys) : Matrix3{}),
           axis(d.creation_direction == Record::Side::Opposite ? -frame.z : frame.z) {}
 

@@ -243,7 +243,7 @@ WELDPT_opening WELDPT_is_creating_on_slot_or_hole(int kind, const WELDPT_face_se
     WELDPT_opening opening{.centre = p};
     const auto sheet = FindNearestSheet(sheets, p);
     if (!sheet) return opening;
-    const double to_part = PART_ask_bv_scale_factors(PART_ask_part_of_object(sheet->face)).to_part;
+    const double to_part = scale_of(sheet->face).to_part;
     const double to_ours = to_part * length(Math::apply(sheet->way, Vector3{1, 0, 0}));
     const BV_ENTITY_t face = PX_ask_ptag_of_ky_eid(sheet->face);
 

@@ -9,7 +9,7 @@
 
 namespace KYR::Weld::Surface {
 static std::vector<Loop> loops_of(const SC_section& boundary) {
-    const double to_part = PART_ask_bv_scale_factors(boundary.ask_part()).to_part;
+    const double to_part = scale_of(boundary.ask_part()).to_part;
     std::vector<Loop> loops;
     for (const SC_loop& picked : boundary.AskLoops().all) {
         if (picked.IsPoint()) continue;

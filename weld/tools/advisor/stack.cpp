@@ -70,7 +70,7 @@ Sealers::Sealers(Scene& scene) : m_scene(scene) {
         const auto* bead = parms_of<WeldBeadParms>(copy ? copy->GetTopWeldFrec() : maker);
         if (!bead) continue;
         const Matrix4 place = concat_matrices(PlaceInAssembly(body), copy ? copy->CreateTrans() : Matrix4{});
-        const double unit = PART_ask_bv_scale_factors(bead->ask_part()).to_kernel;
+        const double unit = scale_of(bead->ask_part()).to_kernel;
         for (const PathStation& s : bead->GetPointsTangentsNormals())
             sealer.path.push_back({Math::apply(place, s.point * unit) * scene.scale.to_part, Math::apply(place, s.up)});
     }

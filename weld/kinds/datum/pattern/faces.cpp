@@ -22,8 +22,7 @@ Station middle_of(const CurveEvaluator& curve) {
 // Into the space of the entity's own part, in metres.
 Station seen_from(const SC_entity& e, const Station& s) {
     const Matrix4 in = e.xform ? inverse(XFORM_ask_xform(e.xform)) : Matrix4{};
-    return {Math::apply(in, s.point) * PART_ask_bv_scale_factors(PART_ask_part_of_object(e.entity)).to_kernel,
-            Math::apply(in, s.tangent)};
+    return {Math::apply(in, s.point) * scale_of(e.entity).to_kernel, Math::apply(in, s.tangent)};
 }
 
 // Seen from above the face, by one who walks along the path.
