@@ -1,9 +1,10 @@
 // Bevels the plates of a joint:  seam run bevel.js PART.prt JOINT [ANGLE LAND GAP] -o PART.prt
 //
-// JOINT is its ID. Each plate keeps a square LAND and is bevelled at ANGLE over the rest of its thickness, which its body
-// tells as the attribute THICKNESS (attribute.js writes it): a butt joint gets a V, a T-joint a single bevel. The lands of
-// a butt joint lie where the plates are flush. GAP is the root opening. Without these numbers the plates are cut as the
-// joint says, which may have its values from the site's rules. The cut lies in a manufacturing copy of each plate, in the
+// JOINT is its ID. Each plate keeps a square LAND and is bevelled at ANGLE over the rest of its thickness: a butt joint
+// gets a V, a T-joint a single bevel. The lands of a butt joint lie where the plates are flush. GAP is the root opening
+// that is left between them; plates that lie apart already lose only what it lacks. Without these numbers the plates are
+// cut as the joint says, which may have its values from the site's rules. A plate is as thick as its attribute THICKNESS
+// says, or else as it is measured. The cut lies in a manufacturing copy of each plate, in the
 // plate's own part, which is saved. Where such a part is used several times each use has the bevel, so that the joints at
 // the same place of the others take the same values. What is printed is all that a plate has lost, to other bevels too.
 if (args.length !== 1 && args.length !== 4)
@@ -45,6 +46,16 @@ function timesUsed(part) {
     return Object.keys(uses).filter(function (component) { return uses[component] === part; }).length;
 }
 
+// The edges from which the plates are bevelled: one of a butt joint on each side, else one of the standing plate. A plate
+// keeps its faces when a groove weld has cut such an edge away.
+function edgesOf(exit) {
+    var picked = exit.GetWeldtype() === Types.Groove ? [exit.GetPrimaryedge(), exit.GetSecondaryedge()] : [exit.GetMasteredge()];
+    return picked.map(function (edges) {
+        if (edges.GetObjects().length) return edges.GetObjects()[0];
+        throw "the edge along " + args[0] + " is cut away from its plate, as by a groove weld, which needs no other bevel: " +
+              "take that weld away with delete.js first, or leave the plates as they are";
+    });
+}
 function bevelledFaces(exit) {
     var type = exit.GetWeldtype();
     return type === Types.Groove ? [exit.GetPrimaryface(), exit.GetSecondaryface()]
@@ -79,29 +90,24 @@ if (parts.some(function (part) { return timesUsed(part) > 1; })) {
 function isTheJoint(curve) { return alike.map(id).indexOf(id(curve)) >= 0; }
 
 function fileOf(part) { return part.GetFullpath().replace(/.*\//, ""); }
-function lacksThickness(plate, land) {
-    var component = uses[plate.replace(/\/[^\/]*$/, "")], file = fileOf(component || root);
-    return plate + " has no attribute THICKNESS above the land of " + land + ":  seam run app/scripts/attribute.js " + file +
-           " " + plate.replace(/.*\//, "") + " THICKNESS VALUE -o " + file;
-}
+
 function enter(angle, land, gap) {
     var values = read(curve);
     values.GetJoint().Set(alike);
-    var exit = values.GetJointexitbuilder(), type = exit.GetWeldtype(), thicknesses = [exit.GetPrimaryThickness(curve)];
-    if (type !== Types.Fillet) thicknesses.push(exit.GetSecondaryThickness(curve));
+    var exit = values.GetJointexitbuilder(), type = exit.GetWeldtype();
     if (type === Types.Lap) throw "a lap joint has no edges to bevel";
-    var target = exit.GetTargetface().GetObjects()[0];
-    if (type === Types.Corner && thicknesses[0] !== thicknesses[1] &&
-        target.GetBody().GetFaces().some(function (f) { return f.GetArea() > 2 * target.GetArea(); }))
-        throw "the plates of " + args[0] + " meet edge to edge and are not equally thick: delete it with delete.js, mark " +
-              "their flush faces with MOLD_FACE = YES, and run joints.js, which makes a butt joint";
-
-    var plates = bevelledFaces(exit).map(function (faces) { return faces.GetObjects()[0].GetBody().GetJournalidentifier(); });
+    var thicknesses = edgesOf(exit).map(function (edge, i) {
+        var told = i ? exit.GetSecondaryThickness(curve) : exit.GetPrimaryThickness(curve);
+        var thickness = told || QVOpen.thickness(edge), plate = edge.GetBody().GetJournalidentifier();
+        if (!thickness) throw plate + " is no flat plate: give it the attribute THICKNESS with attribute.js";
+        if (thickness <= land) throw plate + " is " + thickness + " thick, too thin for a land of " + land;
+        return thickness;
+    });
+    if (type === Types.Corner) thicknesses.push(thicknesses[0]);
 
     // Steps count from the flush faces of a butt joint, and from the outside of a corner.
     var bevelled = type === Types.Groove ? "Lower" : "Upper", unused = type === Types.Groove ? "Upper" : "Lower";
     thicknesses.forEach(function (thickness, i) {
-        if (!(thickness > land)) throw lacksThickness(plates[i], land);
         exit.SetSide(i ? Exit.BodySide.Second : Exit.BodySide.First);
         ["UpperChamfer", unused, "LowerChamfer"].forEach(function (p) { exit.SetEdgePrepValues(Exit.Positions[p], 0, 0); });
         exit.SetEdgePrepValues(Exit.Positions[bevelled], thickness - land, angle);
@@ -128,6 +134,7 @@ if (gather(parts, cuts).length === 0) {
     builder.Commit();
     var code = builder.GetErrorcode();
     builder.Destroy();
+    if (code) edgesOf(read(curve).GetJointexitbuilder());
     if (code) throw args[0] + " could not be cut: error " + code +
                     (args.length > 1 ? "" : "; a joint without bevels from the site's rules needs ANGLE LAND GAP");
 }

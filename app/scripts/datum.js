@@ -1,12 +1,14 @@
 // Stands a datum pin in every hole and slot of a face:  seam run datum.js PART.prt FACE [HOLDS] -o PART.prt
-// Puts a datum surface on a face, near a point:         seam run datum.js PART.prt FACE X Y Z [HOLDS] -o PART.prt
+// Puts a datum surface on a face, near a point:         seam run datum.js PART.prt FACE X,Y,Z [HOLDS] -o PART.prt
 //
 // "seam show PART.prt" lists the faces. Pins and surfaces point into the sheet. A surface snaps to whole coordinates,
 // unless the face ends before.
 // HOLDS says in which directions of the part a datum holds the sheet, such as X or XY. Without it a surface holds along
 // its axis, a pin across that, and one in a slot only across the slot.
 var holds = /^[XYZ]+$/i.test(args[args.length - 1]) ? args.pop().toLowerCase() : "";
-if (args.length !== 1 && args.length !== 4) throw "datum.js needs a face and, for a datum surface, a point on it, such as O2/F.6 or O2/F.6 100 50 0";
+var near = QVOpen.points(args.slice(1));
+if (!args.length || near.length > 1)
+    throw "datum.js needs a face and, for a datum surface, a point on it, such as O2/F.6 or O2/F.6 100,50,0";
 
 var face = QVOpen.find(args[0]), rules = QVOpen.ScRuleFactory, manager = QVOpen.Weld.WeldManager(QVOpen.find(""));
 if (!face.GetHoleEdges) throw args[0] + " is no face";
@@ -30,7 +32,7 @@ function free(edges) {
     return ways.length < edges.length && ways.every(function (way) { return way === ways[0]; }) ? ways[0] : "";
 }
 
-if (args.length === 1) {
+if (!near.length) {
     if (!face.GetHoleCount()) throw args[0] + " has no hole";
     for (var i = 0; i < face.GetHoleCount(); ++i) {
         var edges = face.GetHole(i), pin = manager.CreateDatumPinBuilder(null);
@@ -48,11 +50,10 @@ if (args.length === 1) {
     var surface = manager.CreateDatumSurfaceBuilder(null);
     surface.SetCustomtypename("Surface");
     surface.GetRestingface().ReplaceRules([rules.CreateFaceRule([face])]);
-    var near = {X: +args[1], Y: +args[2], Z: +args[3]};
     function where() { return [surface.GetXcoordinate(), surface.GetYcoordinate(), surface.GetZcoordinate()]; }
     function liesOnFace(snap) {
         surface.SetSnappointtogrid(snap);
-        surface.InitializeAxis(near);
+        surface.InitializeAxis(near[0]);
         surface.SetSnappointtogrid(false);
         var before = where();
         surface.MoveMinimumDistance();

@@ -7,7 +7,8 @@
 // joint is interrupted, the weld takes the stretch nearest to the point X,Y,Z. Without faces every T-joint is welded on
 // both sides of a plate and all round a bar or tube; the narrow ends of plates stay free, and so do joints that have their
 // welds already. Laps are named, and welded one by one: the edge of one plate on the face of the other.
-if (args.length < 1 || args.length === 2 || args.length > 4 || (args.length === 1 && /\/F\./.test(args[0])))
+var points = QVOpen.points(args.slice(3));
+if (args.length < 1 || args.length === 2 || points.length > 1 || (args.length === 1 && /\/F\./.test(args[0])))
     throw "fillet.js needs a face of each plate and the leg length, such as O2/F.6 O3/F.4 5, or the leg length alone";
 
 var part = QVOpen.find(""), manager = QVOpen.Weld.WeldManager(part);
@@ -186,8 +187,7 @@ function weldAll(leg) {
 if (args.length === 1) {
     weldAll(args[0]);
 } else {
-    var at = args[3] && args[3].split(",").map(Number);
-    var made = makeFillet(found(args[0]), found(args[1]), args[2], at && {X: at[0], Y: at[1], Z: at[2]});
+    var made = makeFillet(found(args[0]), found(args[1]), args[2], points[0]);
     var twin = twinOf(made.GetBodies()[0]);
     report(made);
     if (twin) print("it fills the same place as " + twin.name);

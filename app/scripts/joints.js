@@ -2,59 +2,128 @@
 //
 // GAP is how far apart two plates may be. Every wall of a bar, tube or profile that touches a plate gets a joint. Once
 // faces of a member have the attribute MOLD_FACE = YES (attribute.js writes it), its joints run along these faces only.
-// Two plates are butted where they meet with such faces flush; without the attribute they make a corner. Joints that the
-// part has already are not made again, and the bodies of its welds are no plates.
+// Plates that meet edge to edge in one plane get a butt joint: along marked faces, else where their larger sides are
+// flush. Joints that the part has already are not made again, and the bodies of its welds are no plates.
 if (args.length && !(Number(args[0]) >= 0)) throw "the gap is a number from 0 up, not " + args[0];
 var part = QVOpen.find("");
 var components = QVOpen.PDM.CollaborativeDesign.GetComponents(part);
 var bodies = Array.prototype.concat.apply(part.GetBodies(), components.map(function (c) { return c.GetBodies(); }));
 
+var Joint = QVOpen.Weld.WeldJointBuilder, rules = QVOpen.ScRuleFactory;
 var builder = QVOpen.Weld.WeldManager(part).CreateJointBuilder(null);
 builder.GetShipcomponent().Set(bodies.filter(function (body) { return !body.GetUserAttribute("Weld_Type"); }));
 builder.SetDuplicatecheck(true);
 if (args.length > 0) builder.SetMaximumfacegap(Number(args[0]));
-builder.ShowJoints();
-var found = builder.GetNewlyCreatedJoints().curves.map(function (curve) {
-    var item = builder.GetSingleJoint(curve), butt = item.GetWeldtype() === QVOpen.Weld.WeldJointBuilder.WeldTypes.Groove;
-    return [butt ? item.GetPrimaryface() : item.GetPlacementface(), butt ? item.GetSecondaryface() : item.GetTargetface()]
-        .map(function (faces) { return faces.GetObjects()[0]; });
-});
-if (found.length > 0) builder.Commit();
-else print("no new joints");
 
-// Plates that meet with their narrow faces lie in one plane.
-function isNarrow(face) {
-    return face.GetBody().GetFaces().filter(function (f) { return f.GetArea() > 2 * face.GetArea(); }).length >= 2;
+function show() { // the new joints, each with a face of both plates
+    builder.ShowJoints();
+    return builder.GetNewlyCreatedJoints().curves.map(function (curve) {
+        var item = builder.GetSingleJoint(curve), isButt = item.GetWeldtype() === Joint.WeldTypes.Groove;
+        var faces = isButt ? [item.GetPrimaryface(), item.GetSecondaryface()] : [item.GetPlacementface(), item.GetTargetface()];
+        return {curve: curve, isButt: isButt, faces: faces.map(function (face) { return face.GetObjects()[0]; })};
+    });
 }
-// Of the faces beside two narrow ones, the largest two that lie in one plane: "O2/F.6 and O3/F.6", or nothing.
-function flushFaces(narrow) {
-    function beside(face) {
-        return face.GetEdges().map(function (edge) {
-            return edge.GetFaces().filter(function (f) { return f.GetJournalidentifier() !== face.GetJournalidentifier(); })[0];
-        });
-    }
-    var best = {area: 0, names: ""}, others = beside(narrow[1]);
-    beside(narrow[0]).forEach(function (a) {
+
+// ---- plates in one plane
+
+function id(object) { return object.GetJournalidentifier(); }
+function dot(u, v) { return u.X * v.X + u.Y * v.Y + u.Z * v.Z; }
+function has(list, object) { return list.some(function (other) { return id(other) === id(object); }); }
+
+// The sides of a plate beside one of its narrow faces: [{face, edge, area, at}]. A wide face has none.
+function sidesBeside(narrow) {
+    var sides = narrow.GetEdges().map(function (edge) {
+        var face = edge.GetFaces().filter(function (face) { return id(face) !== id(narrow); })[0] || narrow;
+        return {face: face, edge: edge, area: face.GetArea()};
+    });
+    var widest = Math.max.apply(null, sides.map(function (side) { return side.area; }));
+    return widest < 1.5 * narrow.GetArea() ? [] : sides.filter(function (side) {
+        side.at = side.area > widest / 2 && side.face.GetMiddle();
+        return side.at;
+    });
+}
+// Of the sides that look the same way those that are flush, or nearly so; of several the largest, and of equal ones those
+// below, so that all bevels of a deck open upwards.
+function sidesInOnePlane(faces) {
+    var best = null, others = sidesBeside(faces[1]);
+    if (others.length) sidesBeside(faces[0]).forEach(function (a) {
         others.forEach(function (b) {
-            var p = a.GetMiddle(), q = b.GetMiddle(), area = a.GetArea() + b.GetArea();
-            function along(of) { // the normal of the first
-                return ["X", "Y", "Z"].reduce(function (sum, x) { return sum + of(x) * p.Normal[x]; }, 0);
-            }
-            var isFlush = along(function (x) { return q.Normal[x]; }) > 1 - 1e-9 &&
-                          Math.abs(along(function (x) { return q.Point[x] - p.Point[x]; })) < 1e-6 * Math.sqrt(area);
-            if (isFlush && area > best.area) best = {area: area, names: a.GetJournalidentifier() + " and " + b.GetJournalidentifier()};
+            var normal = a.at.Normal, p = a.at.Point, q = b.at.Point, size = Math.sqrt(a.area + b.area);
+            if (dot(normal, b.at.Normal) < 1 - 1e-9) return;
+            var ranks = [-Math.abs(dot(normal, {X: q.X - p.X, Y: q.Y - p.Y, Z: q.Z - p.Z})), size,
+                         -size * dot(normal, {X: 0.01, Y: 0.1, Z: 1})];
+            var more = ranks.map(function (rank, i) { return best ? rank - best.ranks[i] : size; });
+            var first = more.filter(function (m) { return Math.abs(m) > 1e-6 * size; })[0];
+            if (first > 0) best = {sides: [a, b], ranks: ranks};
         });
     });
-    return best.names;
+    return best && best.sides;
 }
+
+// Edges that go on from each other are one joint, such as those round a plate that fills an opening.
+function meet(a, b) {
+    return [a.GetStartPoint(), a.GetEndPoint()].some(function (p) {
+        return [b.GetStartPoint(), b.GetEndPoint()].some(function (q) {
+            return Math.abs(p.X - q.X) + Math.abs(p.Y - q.Y) + Math.abs(p.Z - q.Z) < 1e-6 * (a.GetLength() + b.GetLength());
+        });
+    });
+}
+function buttsOf(joints) { // [{faces: [2], edges: [[], []], joints: []}]
+    return joints.reduce(function (butts, joint) {
+        var sides = !joint.isButt && sidesInOnePlane(joint.faces);
+        if (!sides) return butts;
+        var butt = {faces: [], edges: [[], []], joints: [joint]};
+        sides.forEach(function (side, i) {
+            butt.faces.push(side.face);
+            butt.edges[i].push(side.edge);
+        });
+        return butts.filter(function (other) {
+            var goesOn = other.faces.every(function (face) { return has(butt.faces, face); }) &&
+                         other.edges[0].concat(other.edges[1]).some(function (edge) {
+                             return butt.edges.some(function (own) {
+                                 return has(own, edge) || own.some(function (e) { return meet(e, edge); });
+                             });
+                         });
+            if (!goesOn) return true;
+            var order = id(other.faces[0]) === id(butt.faces[0]) ? [0, 1] : [1, 0];
+            order.forEach(function (from, to) {
+                other.edges[from].forEach(function (edge) { if (!has(butt.edges[to], edge)) butt.edges[to].push(edge); });
+            });
+            butt.joints = other.joints.concat(butt.joints);
+            return false;
+        }).concat(butt);
+    }, []);
+}
+
+// Without marked faces they come out as corners, or as T-joints where no side is flush.
+function makeButt(butt) {
+    function pick(collector, rule) { collector.ReplaceRules([rule]); }
+    pick(builder.GetPrimaryface(), rules.CreateFaceRule([butt.faces[0]]));
+    pick(builder.GetSecondaryface(), rules.CreateFaceRule([butt.faces[1]]));
+    pick(builder.GetPrimaryedge(), rules.CreateEdgeRule(butt.edges[0]));
+    pick(builder.GetSecondaryedge(), rules.CreateEdgeRule(butt.edges[1]));
+    return show();
+}
+
+var joints = show(), butts = buttsOf(joints);
+if (butts.length) {
+    var corners = Array.prototype.concat.apply([], butts.map(function (butt) { return butt.joints; }));
+    builder.GetJoint().Set(corners.map(function (joint) { return joint.curve; }));
+    builder.Delete();
+    builder.GetJoint().Set([]);
+    joints = joints.filter(function (joint) { return corners.indexOf(joint) < 0; });
+    builder.SetCreatemethod(Joint.Types.CreateManual);
+    builder.SetWeldtype(Joint.WeldTypes.Groove);
+    butts.forEach(function (butt) { joints = joints.concat(makeButt(butt)); });
+}
+if (joints.length > 0) builder.Commit();
+else print("no new joints");
 builder.GetCommittedObjects().forEach(function (joint, i) {
-    var type = joint.GetUserAttribute("Joint_Type"), id = joint.GetUserAttribute("ID");
     var parts = joint.GetUserAttributes().filter(function (a) { return /^Connected Part \d+$/.test(a.Title); });
-    var plates = parts.length > 1 ? parts.map(function (a) { return a.Value; })
-                                  : found[i].map(function (face) { return face.GetBody().GetJournalidentifier(); });
-    print([type, id, Math.round(joint.GetCurves()[0].GetLength() * 1000) / 1000, plates.join(", ")].join("  "));
-    var flush = type === "Corner" && found[i].every(isNarrow) && flushFaces(found[i]);
-    if (flush)
-        print("    for a butt joint: delete.js " + id + ", mark " + flush + " with MOLD_FACE = YES by attribute.js, and run joints.js again");
+    var plates = parts.map(function (a) { return a.Value; });
+    if (plates.length < 2 || plates[0] === plates[1])
+        plates = joints[i].faces.map(function (face) { return id(face.GetBody()); });
+    print([joint.GetUserAttribute("Joint_Type"), joint.GetUserAttribute("ID"),
+           Math.round(joint.GetCurves()[0].GetLength() * 1000) / 1000, plates.join(", ")].join("  "));
 });
 builder.Destroy();

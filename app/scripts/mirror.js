@@ -1,15 +1,14 @@
-// Mirrors all welds of a part in a plane:  seam run mirror.js PART.prt X Y Z NX NY NZ [convert] -o PART.prt
+// Mirrors all welds of a part in a plane:  seam run mirror.js PART.prt X,Y,Z NX,NY,NZ [convert] -o PART.prt
 //
 // The plane goes through the point and has the normal. The copies follow their originals; with "convert" they become
 // welds of their own. Those of datums always are. reconnect.js puts copies on the plates at their new places.
 // A weld whose mirror image is there already is named and left alone, so the script can run again after new welds.
-var numbers = args.slice(0, 6).map(Number);
-if (numbers.length < 6 || numbers.some(isNaN) || (args.length > 6 && args[6] !== "convert"))
-    throw "mirror.js needs a point and a normal, and then perhaps \"convert\", such as 0 40 0 0 1 0";
-function triple(i) { return {X: numbers[i], Y: numbers[i + 1], Z: numbers[i + 2]}; }
+var own = args[args.length - 1] === "convert", points = QVOpen.points(own ? args.slice(0, -1) : args);
+if (points.length !== 2) throw "mirror.js needs a point and a normal, and then perhaps \"convert\", such as 0,40,0 0,1,0";
+var origin = points[0], normal = points[1];
 
-var part = QVOpen.find(""), Weld = QVOpen.Weld, manager = Weld.WeldManager(part), own = args.length > 6;
-var plane = QVOpen.PlaneCollection(part).CreatePlane(triple(0), triple(3));
+var part = QVOpen.find(""), Weld = QVOpen.Weld, manager = Weld.WeldManager(part);
+var plane = QVOpen.PlaneCollection(part).CreatePlane(origin, normal);
 var features = QVOpen.PDM.CollaborativeDesign.GetFeatures(part);
 var copied = 0, left = 0;
 function leave(weld, reason) {
@@ -22,11 +21,11 @@ function three(weld, titles) {
     return {X: values[0], Y: values[1], Z: values[2]};
 }
 function mirroredDirection(d) {
-    var n = triple(3), twice = 2 * (n.X * d.X + n.Y * d.Y + n.Z * d.Z) / (n.X * n.X + n.Y * n.Y + n.Z * n.Z);
+    var n = normal, twice = 2 * (n.X * d.X + n.Y * d.Y + n.Z * d.Z) / (n.X * n.X + n.Y * n.Y + n.Z * n.Z);
     return {X: d.X - twice * n.X, Y: d.Y - twice * n.Y, Z: d.Z - twice * n.Z};
 }
 function mirroredPoint(p) {
-    var o = triple(0), way = mirroredDirection({X: p.X - o.X, Y: p.Y - o.Y, Z: p.Z - o.Z});
+    var o = origin, way = mirroredDirection({X: p.X - o.X, Y: p.Y - o.Y, Z: p.Z - o.Z});
     return {X: o.X + way.X, Y: o.Y + way.Y, Z: o.Z + way.Z};
 }
 

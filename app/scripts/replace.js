@@ -33,8 +33,11 @@ function misfits(curve) {
     var values = manager.CreateEdgePrepValuesBuilder(), Exit = QVOpen.Weld.JointExitBuilder;
     values.GetJoint().Add(curve);
     values.ReadEdgePrepValuesFromCurve(curve);
-    var exit = values.GetJointexitbuilder();
-    var wrong = [exit.GetPrimaryThickness(curve), exit.GetSecondaryThickness(curve)].some(function (thickness, side) {
+    var exit = values.GetJointexitbuilder(), isButt = exit.GetWeldtype() === QVOpen.Weld.WeldJointBuilder.WeldTypes.Groove;
+    function measured(edges) { return edges.GetObjects().length ? QVOpen.thickness(edges.GetObjects()[0]) : 0; }
+    var first = exit.GetPrimaryThickness(curve) || measured(isButt ? exit.GetPrimaryedge() : exit.GetMasteredge());
+    var second = exit.GetSecondaryThickness(curve) || (isButt ? measured(exit.GetSecondaryedge()) : first);
+    var wrong = [first, second].some(function (thickness, side) {
         exit.SetSide(side ? Exit.BodySide.Second : Exit.BodySide.First);
         var sum = Object.keys(Exit.Positions).reduce(function (sum, position) {
             return sum + exit.GetEdgePrepValues(Exit.Positions[position]).thickness;

@@ -1,16 +1,12 @@
 // Lays a surface weld on a panel:  seam run surface.js PART.prt FACES THICKNESS WIDTH POINTS... -o PART.prt
 //
-// The points, each written X,Y,Z, are joined by lines and projected on the faces, of which several are joined with "+".
+// The points are joined by lines and projected on the faces, of which several are joined with "+".
 // The weld is a band of this width along them, or the area within them when the last point is the first.
 if (args.length < 5) throw "surface.js needs faces, thickness, width and points, such as O2/F.6 2 10 10,10,10 140,10,10";
 
 var part = QVOpen.find(""), rules = QVOpen.ScRuleFactory;
 function found(names) { return names.split("+").map(QVOpen.find); }
-var points = args.slice(3).map(function (text) {
-    var n = text.split(",").map(Number);
-    if (n.length !== 3 || n.some(isNaN)) throw text + " is no point: it must be written X,Y,Z";
-    return {X: n[0], Y: n[1], Z: n[2]};
-});
+var points = QVOpen.points(args.slice(3));
 var lines = points.slice(1).map(function (to, i) { return QVOpen.CurveCollection(part).CreateLine(points[i], to); });
 
 var surface = QVOpen.Weld.WeldManager(part).CreateSurfaceWeldBuilder(null);

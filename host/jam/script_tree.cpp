@@ -103,6 +103,34 @@ constexpr const char* stable_sort = R"((function () {
     Object.defineProperty(Array.prototype, 'sort', {value: sort, writable: true, configurable: true});
 })())";
 
+// What many scripts need, and the classes do not give.
+constexpr const char* helpers = R"((function () {
+    QVOpen.points = function (texts) {
+        var numbers = texts.length ? texts.join(' ').split(/\s*,\s*|\s+/) : [];
+        function isNumber(text) { return text !== '' && isFinite(text); }
+        if (numbers.length % 3 || !numbers.every(isNumber))
+            throw '"' + texts.join(' ') + '" has to be three numbers for each point, written X,Y,Z';
+        return numbers.filter(function (n, i) { return i % 3 === 0; }).map(function (x, i) {
+            return {X: Number(x), Y: Number(numbers[3 * i + 1]), Z: Number(numbers[3 * i + 2])};
+        });
+    };
+    function depthBelow(face) {
+        var top = face.GetMiddle(), area = face.GetArea() / 2;
+        return face.GetBody().GetFaces().reduce(function (least, other) {
+            var below = other.GetMiddle(), turn = 0, depth = 0;
+            ['X', 'Y', 'Z'].forEach(function (x) {
+                turn += top.Normal[x] * below.Normal[x];
+                depth += top.Normal[x] * (top.Point[x] - below.Point[x]);
+            });
+            return turn < -1 + 1e-9 && depth > 0 && depth < least && other.GetArea() > area ? depth : least;
+        }, Infinity);
+    }
+    QVOpen.thickness = function (edge) {
+        var least = Math.min.apply(null, edge.GetFaces().map(depthBelow));
+        return isFinite(least) ? Number(least.toPrecision(12)) : 0;
+    };
+})())";
+
 static duk_ret_t grow(duk_context* d, void* data) {
     auto& plan = *static_cast<Plan*>(data);
     duk_eval_string_noresult(d, stable_sort);
@@ -130,6 +158,7 @@ static duk_ret_t grow(duk_context* d, void* data) {
         duk_put_prop_string(d, -2, name);
     }
     duk_put_prop_string(d, -2, "QVOpen");
+    duk_eval_string_noresult(d, helpers);
 
     for (const Branch& b : plan.branches) grow_class(d, b);
     for (const Branch& b : plan.branches) grow_members(d, b, plan.members);

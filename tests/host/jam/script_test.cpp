@@ -75,6 +75,20 @@ TEST_F(Script, ValuesComeBackAsTheyWere) {
               "true [QVOpen.Toy.FilletBuilder]\n");
 }
 
+TEST_F(Script, PointsAreTakenAsTheyAreUsuallyWritten) {
+    EXPECT_EQ(run(R"(
+        function tell(words) {
+            try { print(QVOpen.points(words).map(function (p) { return [p.X, p.Y, p.Z].join(" "); }).join("; ")); }
+            catch (e) { print(e); }
+        }
+        tell(["1,2.5,-3", "4", "5", "6e1"]); tell(["1, 2", ",3"]); tell([]);
+        tell(["1,,3"]); tell(["1", "2"]); tell(["1,2,x"]);)"),
+              "1 2.5 -3; 4 5 60\n1 2 3\n\n"
+              "\"1,,3\" has to be three numbers for each point, written X,Y,Z\n"
+              "\"1 2\" has to be three numbers for each point, written X,Y,Z\n"
+              "\"1,2,x\" has to be three numbers for each point, written X,Y,Z\n");
+}
+
 TEST_F(Script, SortingKeepsTheOrderOfEqualItems) {
     EXPECT_EQ(run(R"(
         var list = [];

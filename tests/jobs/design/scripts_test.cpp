@@ -73,7 +73,7 @@ class Scripts : public Workset {
              {"fillet.js plate/z web/-y 6.1", "plug.js cover/z plate/z 1.1", "joints.js", "fillet.js 4.3",
               "spots.js 37.3", "bead.js cover/-z plate/z cover:E(F.4|F.5) 1.3",
               "surface.js plate/z 2.2 5.1 3.7,5,9.1 97.1,5,9.1", "fill.js plate/z 1.7 110,10,9.1 145,31.3,9.1",
-              "groove.js plate/z strake/z v 5.1 60", "datum.js cover/z", "datum.js plate/z 121.7 80 9.1 XY",
+              "groove.js plate/z strake/z v 5.1 60", "datum.js cover/z", "datum.js plate/z 121.7,80,9.1 XY",
               "information.js brief", "export.js -", "mirror.js 0 53.35 0 0 1 0", "information.js"})
             EXPECT_EQ(comparable(script(call, "hull.prt", here)), comparable(script(call, "frame.prt", there)))
                 << call << ", " << subsets << ", in inches: " << in_inches;

@@ -2,6 +2,7 @@
 // journals.
 #include "tests/jobs/point/sheets.h"
 #include "tests/weld/kinds/joint/plates.h"
+#include <fmt/format.h>
 
 namespace {
 struct Joints : Scripted {
@@ -32,14 +33,57 @@ TEST_F(Joints, TheExampleScriptFindsEachOnce) {
     EXPECT_EQ(seam(command).out, "no new joints\n");
 }
 
-TEST_F(Sheets, JointsBetweenPlatesThatAGrooveWeldHasCutNameTheirParts) {
-    assemble({box({0, 0, 0}, {200, 50, 10}), box({0, 50, 0}, {200, 100, 10}), box({0, 20, 10}, {200, 25, 60})});
+// A deck plate of 7.3 and another of 9.1 beside it, with a rib on the first and a wall along its other border. The
+// bevel leaves a land of 2.1 and a root of 1.7, towards which the plates may lie apart already.
+TEST_F(Sheets, PlatesInOnePlaneAreButtedAndBevelledWithoutMarks) {
+    const struct {
+        const char* how;
+        double step, apart;
+    } cases[] = {{"flush", 0, 0}, {"staggered", 0.9, 0}, {"a little apart", 0, 1.3}, {"farther apart", 0.9, 1.9}};
     const std::string scripts = "run " + in_tree("app/scripts/");
+    for (const auto& [how, step, apart] : cases) {
+        const double x = 153.7 + apart;
+        assemble({box({0, 0, -7.3}, {153.7, 103.9, 0}), box({x, 0, step - 9.1}, {x + 187.9, 103.9, step}),
+                  box({40, 20.1, 0}, {100.7, 26, 71.3}), box({-6.7, 0, -7.3}, {0, 103.9, 88.1})});
+        const std::string find = scripts + "joints.js lap.prt 2 -o lap.prt";
+        EXPECT_EQ(seam(find).out, "T-joint  lap_0  60.7  S3, S1\nCorner  lap_1  103.9  S1, S4\n"
+                                  "Butt  lap_2  103.9  S1, S2\n")
+            << how;
+        EXPECT_EQ(seam(find).out, "no new joints\n") << how;
+
+        std::string expected;
+        for (const auto& [plate, thickness] : {std::pair{"S1", 7.3}, {"S2", 9.1}}) {
+            const double depth = thickness - 2.1, triangle = depth * depth * std::tan(31 * degrees) / 2;
+            const double taken = 103.9 * (std::max(0., 1.7 - apart) / 2 * thickness + triangle);
+            expected += fmt::format("{}.prt:O2  {:.6g} mm3 taken off\n", plate, taken);
+        }
+        EXPECT_EQ(seam(scripts + "bevel.js lap.prt lap_2 31 2.1 1.7 -o lap.prt").out, expected) << how;
+    }
+}
+// One closed seam round a plate in an opening, and one for two bars, which have four flush sides.
+TEST_F(Sheets, PlatesThatMeetAlongSeveralEdgesGetOneButtJoint) {
+    const std::string find = "run " + in_tree("app/scripts/joints.js") + " lap.prt -o lap.prt";
+    assemble({without(box({0, 0, 0}, {301.7, 203.9, 7.3}), box({60.3, 50.1, -1}, {161.2, 140.8, 9})),
+              box({60.3, 50.1, 0}, {161.2, 140.8, 9.1})});
+    EXPECT_EQ(seam(find).out, "Butt  lap_0  383.2  S1, S2\n"); // 2 * (100.9 + 90.7)
+    assemble({box({0, 0, 0}, {301.7, 33.9, 37.3}), box({301.7, 0, 0}, {403.4, 33.9, 37.3})});
+    EXPECT_EQ(seam(find).out, "Butt  lap_0  37.3  S2, S1\n");
+}
+TEST_F(Sheets, PlatesThatAGrooveWeldHasCutAreButtedWhereTheyAreStillFlush) {
+    const std::string scripts = "run " + in_tree("app/scripts/");
+    assemble({box({0, 0, 0}, {200, 50, 10}), box({0, 50, 0}, {200, 100, 10}), box({0, 20, 10}, {200, 25, 60})});
     ASSERT_EQ(seam(scripts + "groove.js lap.prt C2/O2/F.6 C3/O2/F.6 V 5 60 -o lap.prt").err, "");
-    const std::string found = seam(scripts + "joints.js lap.prt -o lap.prt").out;
-    EXPECT_HOLDS(found, "Corner  lap_0  200  S2, S1\n    for a butt joint: delete.js lap_0, mark O");
-    EXPECT_HOLDS(found, "/F.5 with MOLD_FACE = YES"); // the undersides are flush; the tops are bevelled
-    EXPECT_HOLDS(found, "\nT-joint  lap_1  200  S3, S1\n");
+    EXPECT_EQ(seam(scripts + "joints.js lap.prt -o lap.prt").out,
+              "T-joint  lap_0  200  S3, S1\nButt  lap_1  200  S2, S1\n");
+}
+TEST_F(Joints, WhoseEdgeAGrooveWeldHasCutAwaySaySoWhenBevelled) {
+    const std::string scripts = "run " + in_tree("app/scripts/");
+    seam(scripts + "joints.js frame.prt -o frame.prt");
+    ASSERT_EQ(seam(scripts + "groove.js frame.prt O2/F.6 O3/F.2 bevel 12 45 -o frame.prt").err, "");
+    for (const std::string values : {" 30 2 2", ""}) {
+        const Outcome o = seam(scripts + "bevel.js frame.prt frame_0" + values);
+        EXPECT_HOLDS(o.err, "the edge along frame_0 is cut away from its plate, as by a groove weld");
+    }
 }
 
 TEST_F(Joints, AreLimitedSplitEditedAndUndoneByScripts) {

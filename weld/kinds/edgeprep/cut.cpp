@@ -27,6 +27,14 @@ bool leaves_the_edge_as_it_is(Type type, double angle_between, const Bevel& beve
            std::ranges::all_of(bevel.steps, [](const Step& s) { return std::abs(s.angle) <= 1e-10; });
 }
 
+// Plates that are butted, or meet at a corner, may lie apart already: the cuts take off only what the root lacks.
+double distance_between_ends(const Picks& picks) {
+    Scene scene;
+    const BV_list first = scene(PicksOfSide(picks, Side::First).opposite),
+                  second = scene(PicksOfSide(picks, Side::Second).opposite);
+    return first.empty() || second.empty() ? 0 : BV_range(first, second).distance;
+}
+
 // From the part of the joint to that of the body: along the links to its curve, else back from the plate's component.
 Matrix4 way_to(const BREF& body, const HeldCurve& held, const Pieces& plates, bool of_a_design) {
     if (of_a_design && !held.links.empty()) {
@@ -98,7 +106,9 @@ int EdgePrep::ApplyFeature(FEATURE_RECORD& f, BuildMode) {
     Faces other;
     other.Add(picks.Faces(StandsOnTarget(type) ? Side::Second : Other(m_targetSide)), to_here);
     const double angle = AngleBetween(edge, other).angle;
-    const Bevel bevel = in_metres(joint, m_targetSide);
+    Bevel bevel = in_metres(joint, m_targetSide);
+    if (!IsStanding(type) && bevel.root_opening > 0)
+        bevel.root_opening = std::max(0., bevel.root_opening - distance_between_ends(picks));
     if (leaves_the_edge_as_it_is(type, angle, bevel)) return 0;
 
     TakeTopology(edge, side, ask_part(), held.curve);
