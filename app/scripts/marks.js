@@ -37,7 +37,7 @@ function bordersOf(edges) {
     while (rest.length) {
         var first = rest.shift(), border = [{edge: first, from: first.GetStartPoint(), to: first.GetEndPoint()}];
         for (var next; next = nextStep(border, rest); border.push(next)) rest.splice(rest.indexOf(next.edge), 1);
-        border.forEach(function (s) { s.length = s.edge.GetLength(); });
+        border.forEach(function (s) { s.length = s.edge.GetLength(); s.line = lineOf(s); });
         borders.push(border);
     }
     return borders.sort(function (a, b) { return total(b) - total(a); });
@@ -53,19 +53,32 @@ function nextStep(border, rest) {
     });
     return best;
 }
+// Points along it, so close that the way turns little between them.
+function lineOf(step) {
+    if (step.length < 1.000001 * distance(step.from, step.to)) return [step.from, between(step.from, step.to), step.to];
+    var points = [1, 2, 3, 4, 5, 6, 7].map(function (i) { return QVOpen.PointCollection(part).CreatePointOnCurve(step.edge, i / 8); });
+    var line = points.map(function (p) { return p.GetCoordinates(); });
+    QVOpen.Update.LogForDeletion(points);
+    if (distance(line[0], step.from) > distance(line[6], step.from)) line.reverse();
+    return [step.from].concat(line, step.to);
+}
 
 // ---- its sides and ends
 
 // Where the outline turns back, between steps that run against each other: {before, after, count, length}.
 function turnsOf(border) {
     var n = border.length, turns = [];
-    var up = border.reduce(function (sum, s) {
-        var c = cross(way(border[0].from, s.from), way(s.from, s.to));
-        return {X: sum.X + c.X, Y: sum.Y + c.Y, Z: sum.Z + c.Z};
-    }, {X: 0, Y: 0, Z: 0});
+    var up = {X: 0, Y: 0, Z: 0};
+    border.forEach(function (s) {
+        s.line.slice(1).forEach(function (p, i) {
+            var c = cross(way(border[0].from, s.line[i]), way(s.line[i], p));
+            up = {X: up.X + c.X, Y: up.Y + c.Y, Z: up.Z + c.Z};
+        });
+    });
     border.forEach(function (before, i) {
         for (var count = 0, length = 0; count < n - 1; length += border[(i + ++count) % n].length) {
-            var after = border[(i + count + 1) % n], u = way(before.from, before.to), v = way(after.from, after.to);
+            var after = border[(i + count + 1) % n];
+            var u = way(before.line[before.line.length - 2], before.to), v = way(after.from, after.line[1]);
             var isBack = dot(u, v) < -0.8 * Math.sqrt(dot(u, u) * dot(v, v));
             if (isBack && (!count || dot(cross(u, way(before.to, after.from)), up) > 0))
                 turns.push({before: i, after: (i + count + 1) % n, count: count, length: length, up: up});
@@ -92,17 +105,11 @@ function stripOf(border) {
     best.ends = best.ends.map(function (turn) { return endOf(border, turn); });
     return best;
 }
-function middleOf(step) {
-    if (step.length < 1.000001 * distance(step.from, step.to)) return between(step.from, step.to);
-    var point = QVOpen.PointCollection(part).CreatePointOnCurve(step.edge, 0.5), place = point.GetCoordinates();
-    QVOpen.Update.LogForDeletion([point]);
-    return place;
-}
 // Where the middle line meets it, and how much of that has to stay free. The end may bulge beyond the sides.
 function endOf(border, turn) {
     var n = border.length, a = border[turn.before].to, b = border[turn.after].from, at = between(a, b);
     var middle = border[(turn.before + 1 + (turn.count >> 1)) % n];
-    var tip = turn.count % 2 ? middleOf(middle) : middle.from, out = cross(way(a, b), turn.up);
+    var tip = turn.count % 2 ? middle.line[middle.line.length >> 1] : middle.from, out = cross(way(a, b), turn.up);
     var bulge = turn.count ? dot(way(at, tip), out) / Math.sqrt(dot(out, out)) : 0;
     return {at: at, free: Math.max(0, distance(a, b) / 2 - bulge)};
 }

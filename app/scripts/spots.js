@@ -30,5 +30,5 @@ welds.forEach(function (weld) {
 for (var parts in flanges) print(parts + ", " + flanges[parts].length + ": " + QVOpen.ranges(flanges[parts]));
 if (!welds.length) {
     var unit = part.GetPartunits() === QVOpen.Part.Units.Inches ? " in" : " mm";
-    print("no new welds: no flanges of sheets up to " + thickness + unit + " lie on each other, or all have theirs");
+    print("no new welds: no flanges of sheets up to " + +thickness.toPrecision(6) + unit + " lie on each other, or all have theirs");
 }

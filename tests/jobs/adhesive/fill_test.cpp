@@ -39,6 +39,10 @@ TEST_F(Fills, CoverTheirOutline) {
         same("a loop within a loop is a hole", cut.length, 2);
         holds("with holes", cut[0], 2 * (180.5 * 70 - 625 * Math.PI));
         holds("an island in a hole", cut[1], 128 * Math.PI, at(60, 50, 1));
+        var across = fills({on: [top], within: [circle(60, 50, 20), circle(85, 50, 20)]});
+        same("loops that cross are no holes", across.length, 2);
+        var notch = [line(10, 15, 40, 15), line(40, 15, 40, 33), line(40, 33, 10, 33), line(10, 33, 10, 15)];
+        holds("a notch in the corner", fills({on: [top], within: frame.concat(notch)})[0], 2 * (180.5 * 70 - 540));
         var again = builders().CreateFillBuilder(cut[0]);
         again.SetExtrudeheight(1);
         holds("with holes, edited", finish(again), 180.5 * 70 - 625 * Math.PI);

@@ -5,6 +5,10 @@ namespace {
 BV_ENTITY_t angle(double z) { // legs of 300 and 200, 20 wide, 2 thick
     return without(box({0, 0, z}, {300, 200, z + 2}), box({20, 20, z - 1}, {301, 201, z + 3}));
 }
+BV_ENTITY_t three_quarters(double z) { // of a ring 20 wide, whose middle has a radius of 60
+    const BV_ENTITY_t ring = without(rod({0, 0, z}, 70, 2), rod({0, 0, z - 1}, 50, 4));
+    return without(ring, box({0, -80, z - 1}, {80, 0, z + 3}));
+}
 class Strips : public Sheets {
   protected:
     std::string marks(const BV_list& sheets, const std::string& spacing) const {
@@ -27,6 +31,9 @@ TEST_F(Strips, GetTheirMarksAtEvenDistancesFromEndToEnd) {
     EXPECT_EQ(marks({angle(2), angle(0)}, "50"),
               "10 190 2, 10 138.8889 2, 10 87.7778 2, 10 36.6667 2, 34.4444 10 2, 85.5556 10 2, 136.6667 10 2, "
               "187.7778 10 2, 238.8889 10 2, 290 10 2\n");
+    // 90 * pi along the middle, 10 of them free at each end, which is a sixth of a radian.
+    EXPECT_EQ(marks({three_quarters(2), three_quarters(0)}, "130"),
+              "59.1686 9.9538 2, -42.4264 42.4264 2, -9.9538 -59.1686 2\n");
 }
 
 TEST_F(Strips, GetNoMarksOverOpenings) {

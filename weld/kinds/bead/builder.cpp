@@ -160,6 +160,7 @@ int B::commit_feature(FEATURE_RECORD*& bead) {
         if (m_pathList->Size()) ERROR_raise(Fault::no_bead_path, ERROR_decode(Fault::bead_path_used_up));
         return Fault::no_bead_path;
     }
+    if (!m_sizeList->Size()) ERROR_raise(Fault::bad_profile, "The bead has no size");
     if (const int code = validate_nothrow()) return code;
     for (const Bead::Size& size : ToRecord().sizes)
         if (m_type != Bead::Shape::Sketch && !size.sketch->IsEmpty()) size.sketch->Clear();

@@ -133,15 +133,35 @@ bool Layer::GoesRound(std::span<const Point3> ring, const Point3& p, const Vecto
     return std::abs(turn) > std::numbers::pi;
 }
 
+namespace {
+struct Ring {
+    CurveEvaluator course;
+    std::vector<Point3> points;
+};
+Ring ring_of(const SC_loop& loop) {
+    Ring ring{loop.AskCourse(), {}};
+    const double length = ring.course.length();
+    if (loop.IsClosed())
+        for (const CurveSample& s : ring.course.sample({.max_step = length / 32, .chord = length * 1e-4}))
+            ring.points.push_back(s.point);
+    return ring;
+}
+// As seen along `up`. It may touch the border from inside, as a notch does.
+bool lies_within(const Ring& outer, const Ring& inner, const Vector3& up) {
+    return !inner.points.empty() && std::ranges::all_of(inner.points, [&](const Point3& p) {
+        const Vector3 off = cross(up, p - outer.course.closest(p).point);
+        return length(off) < outer.course.length() * 2e-4 || Layer::GoesRound(outer.points, p, up);
+    });
+}
+} // namespace
+
 std::vector<std::optional<std::size_t>> Layer::HolesOf(std::span<const SC_loop> loops, const Vector3& up) {
-    std::vector<std::vector<Point3>> rings;
-    for (const SC_loop& loop : loops)
-        rings.push_back(loop.IsClosed() ? loop.AskCourse().equal_points(64) : std::vector<Point3>{});
+    std::vector<Ring> rings;
+    std::ranges::transform(loops, std::back_inserter(rings), ring_of);
     std::vector<std::vector<std::size_t>> around(loops.size());
     for (std::size_t i = 0; i < loops.size(); ++i)
         for (std::size_t j = 0; j < loops.size(); ++j)
-            if (!rings[i].empty() && GoesRound(rings[j], rings[i].front(), up) &&
-                !GoesRound(rings[i], rings[j].front(), up)) // else they cross
+            if (i != j && lies_within(rings[j], rings[i], up) && !lies_within(rings[i], rings[j], up))
                 around[i].push_back(j);
 
     std::vector<std::optional<std::size_t>> holes;
