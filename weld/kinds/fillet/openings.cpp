@@ -1,11 +1,13 @@
 // Openings in the plates. A patch carries the marks of the face that it continues, so it belongs to that plate.
 #include "weld/kinds/fillet/openings.h"
+#include "host/geometry/curve.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/topology.h"
 #include "weld/base/geometry/cut_down.h"
 #include "weld/base/geometry/repair/openings.h"
 #include "weld/kinds/fillet/feature.h"
 #include "weld/kinds/fillet/origin.h"
+#include <algorithm>
 
 namespace KYR::Weld::Fillet {
 static OpeningRule rule_of(const Task& task) {
@@ -27,6 +29,14 @@ void fill_notches(const Task& task, const Sheets& sheets) {
     for (const Owned& sheet : sheets) FillNotches(sheet, rule_of(task));
 }
 
+// A weld that ends at the rim of a hole, such as one round a tube in it, only touches that.
+static bool covers_inside_of(BV_ENTITY_t rim, BV_ENTITY_t weld, double tol) {
+    const BV_ENTITY_t face = BV_EDGE_ask_faces(rim)[0];
+    return std::ranges::any_of(CurveEvaluator(rim).equal_points(33), [&](const Point3& p) {
+        return bool(BV_range(weld, p - IntoFace(rim, face, p) * (4 * tol), {tol}));
+    });
+}
+
 bool lies_over_a_hole(const Task& task, BV_ENTITY_t weld) {
     const FILLWELD_appl_data_s& r = task.record;
     if (task.metres(r.face_fill_gap) > task.tol) return false; // narrow ones are to be bridged
@@ -36,11 +46,8 @@ bool lies_over_a_hole(const Task& task, BV_ENTITY_t weld) {
         std::vector<BV_track> track;
         const OwnedList sheets(copy_faces(*picked, track));
         for (const BV_ENTITY_t sheet : sheets.get())
-            for (const BV_ENTITY_t e : HoleEdges(sheet)) {
-                const Point3 rim = BVP_EDGE_get_mid_point(e);
-                const Point3 within = rim - IntoFace(e, BV_EDGE_ask_faces(e)[0], rim) * (4 * task.tol);
-                if (BV_range(weld, within, {task.tol})) return true;
-            }
+            for (const BV_ENTITY_t e : HoleEdges(sheet))
+                if (BV_range(weld, e, {task.tol}) && covers_inside_of(e, weld, task.tol)) return true;
     }
     return false;
 }

@@ -85,13 +85,18 @@ double rise_of(BV_ENTITY_t edge, BV_ENTITY_t other, double nearest) {
 struct Reaching {
     BV_ENTITY_t edge;
     double gap, rise;
+    bool touches; // all along, and so needs no extension
 };
-// Beside the foot of a plate its snipes come up to the other plate, too, but lead away from it.
-void drop_snipes(std::vector<Reaching>& edges, double tol) {
+// Beside the foot of a plate its snipes come up to the other plate, too, but lead away from it. An edge that rises
+// gently is a bad fit, which the weld bridges.
+void keep_those_to_extend(std::vector<Reaching>& edges, double reach, double tol) {
     if (edges.empty()) return;
     const double gap = std::ranges::min(edges, {}, &Reaching::gap).gap,
                  rise = std::ranges::min(edges, {}, &Reaching::rise).rise;
-    std::erase_if(edges, [&](const Reaching& r) { return r.rise > 2 * std::max(gap, rise) + 10 * tol; });
+    std::erase_if(edges, [&](const Reaching& r) {
+        const bool is_steep = r.rise > BVP_EDGE_GetLength(r.edge) / 10 || r.gap + r.rise > reach;
+        return r.touches || (is_steep && r.rise > 2 * std::max(gap, rise) + 10 * tol);
+    });
 }
 
 tag_t host_edge(BV_ENTITY_t copy, const Side& s) {
@@ -113,10 +118,10 @@ std::array<tag_list, 2> EdgesThatReach(const FILLWELD_appl_data_s& record) {
         for (const BV_ENTITY_t edge : s.border) {
             const BV_range_r r = BV_range(edge, other.sheet.get());
             if (r.distance > s.reach + 1e-10 || !faces_other(edge, r.a.point, r.b.point, other, task.tol)) continue;
-            if (r.distance <= 1e-10 && lies_on(edge, other.sheet, task.tol)) continue;
-            reaching.push_back({edge, r.distance, rise_of(edge, other.sheet, r.distance)});
+            const bool touches = r.distance <= 1e-10 && lies_on(edge, other.sheet, task.tol);
+            reaching.push_back({edge, r.distance, touches ? 0 : rise_of(edge, other.sheet, r.distance), touches});
         }
-        drop_snipes(reaching, task.tol);
+        keep_those_to_extend(reaching, s.reach, task.tol);
         for (const Reaching& r : reaching)
             if (const tag_t host = host_edge(r.edge, s)) found[k].push_back(host);
     }

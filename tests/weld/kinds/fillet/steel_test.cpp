@@ -49,7 +49,18 @@ TEST_F(FilletOnSteel, EndsAtTheSnipesOfAStiffener) {
                 return on(on_plate({face_towards(bracket(stiffener(101.7, snipe, gap)), Y)}), ++turn);
             };
             expect(side(0), leg(size), 101.7 - 2 * snipe.along, size * size / 2);
+            expect(side(0), extended(size), 101.7 - 2 * snipe.along, size * size / 2);
             expect(side(0.5), extended(size), 101.7 - 2 * snipe.along, size * size / 2);
+        }
+}
+
+// The lower edge meets the plate for 80 and then rises. A weld bridges a bad fit, as far as its leg reaches.
+TEST_F(FilletOnSteel, BridgesAFootThatRisesGently) {
+    for (const double gap : {0., 0.4})
+        for (const auto& [rise, length] : {std::pair{0.7, 181.3}, {2.9, 181.3}, {7.7, 80.}}) {
+            SCOPED_TRACE(testing::Message() << gap << " + " << rise);
+            const Outline foot{{50, gap}, {130, gap}, {231.3, gap + rise}, {231.3, 60}, {50, 60}};
+            expect(on(on_plate({face_towards(bracket(foot), Y)}), 8), extended(5.3), length, 5.3 * 5.3 / 2);
         }
 }
 
@@ -188,10 +199,19 @@ TEST_F(FilletOnSteel, GoesRoundALeaningBarWithHardlyRoundedEdges) {
 }
 
 TEST_F(FilletOnSteel, SaysThatItRunsOverAnOpening) {
-    const Plates plates{{face_towards(without(plate(), block(55, 245, 6, 40, -20, 5)), Z)}, {face_towards(web(), Y)}};
-    const KYR::FEATURE_RECORD& weld = *commit(plates, leg(5)).at(0);
-    EXPECT_NEAR(volume(body_of(&weld)), 2500, 1e-2);
-    ASSERT_EQ(weld.AskDiagnostics().size(), 1u);
-    EXPECT_NE(weld.AskDiagnostics()[0].text.find("opening"), std::string::npos);
+    const struct {
+        BV_ENTITY_t opening;
+        bool is_below;
+    } cases[] = {{block(55, 245, 6, 40, -20, 5), true},
+                 {rod(6, 40, at(120, 11.7, -20), Z), true}, // its far side lies beyond the weld
+                 {rod(1.1, 40, at(120, 7, -20), Z), true},
+                 {rod(6, 40, at(120, 15.3, -20), Z), false}};
+    for (const auto& [opening, is_below] : cases) {
+        const Plates plates{{face_towards(without(plate(), opening), Z)}, {face_towards(web(), Y)}};
+        const KYR::FEATURE_RECORD& weld = *commit(plates, leg(5)).at(0);
+        EXPECT_NEAR(volume(body_of(&weld)), 2500, 1e-2);
+        ASSERT_EQ(weld.AskDiagnostics().size(), is_below ? 1u : 0u);
+        if (is_below) { EXPECT_NE(weld.AskDiagnostics()[0].text.find("opening"), std::string::npos); }
+    }
 }
 } // namespace
