@@ -21,12 +21,13 @@ using namespace KYR::JAM;
 namespace {
 constexpr const char* how_scripts_begin =
     R"(Scripts are written in JavaScript (ECMAScript 5: with var and function, without let and =>). They have
-  QVOpen.find(NAME)  an object, under the name that "seam show" lists; QVOpen.find("") is the part
-  args               what stands after the part when the script is run, as texts
-  print(...)         writes a line
-  QVOpen.ranges([])  many names in few words, such as SPW1-SPW48
-  QVOpen.points([])  the points of such texts as "10,20,0", or "10", "20", "0"
+  QVOpen.find(NAME)       an object, under the name that "seam show" lists; QVOpen.find("") is the part
+  args                    what stands after the part when the script is run, as texts
+  print(...)              writes a line
+  QVOpen.ranges([])       many names in few words, such as SPW1-SPW48
+  QVOpen.points([])       the points of such texts as "10,20,0", or "10", "20", "0"
   QVOpen.thickness(EDGE)  of the plate at one of its edges; 0 where it has no two sides
+  QVOpen.exists(FILE)     whether there is such a file
 
 This welds the tee of app/example:
   var part = QVOpen.find(""), rules = QVOpen.ScRuleFactory;

@@ -10,8 +10,9 @@ var builder = QVOpen.Weld.WeldManager(QVOpen.find("")).CreateImportBuilder();
 builder.SetInputfile(args[0]);
 builder.SetConfirmwarningmessages(true);
 args.slice(1).forEach(function (word) {
-    if (word === "groups") builder.SetCreatefeaturegroups(true);
-    else builder.SetTemplatefile(word);
+    if (word === "groups") return builder.SetCreatefeaturegroups(true);
+    if (!QVOpen.exists(word)) throw "there is no template " + word;
+    builder.SetTemplatefile(word);
 });
 builder.Commit();
 var made = builder.GetCommittedObjects();

@@ -1,7 +1,8 @@
 // Spot-welds all flanges of an assembly:  seam run spots.js ASSEMBLY.prt [SPACING [THICKNESS]] -o ASSEMBLY.prt
 //
 // SPACING is the largest distance between neighbours; up to 4 mm more are taken where that saves a weld. Sheets thicker than
-// THICKNESS, or 2 mm, are passed over. Flanges that have their welds already are left as they are.
+// THICKNESS, or 2 mm, are passed over. Flanges that have their welds already are left as they are. Each stack of sheets
+// gets a row of its own. Where another sheet begins, the ends of two rows may lie close together, and are named.
 if (args.length > 2) throw "spots.js takes nothing after the part but a spacing and a thickness";
 var part = QVOpen.find("");
 if (!part.GetComponents().length)
@@ -12,6 +13,8 @@ spots.GetComponentsToJoin().Set(part.GetComponents());
 if (args.length) spots.SetMaximumSpacingBetweenPoints(Number(args[0]));
 if (args.length > 1) spots.SetMaximumSingleThickness(Number(args[1]));
 var thickness = spots.GetMaximumSingleThickness();
+var least =
+    Math.min(spots.GetMinimumSpacingBetweenPoints(), spots.GetMaximumSpacingBetweenPoints() / 2);
 spots.Commit();
 var welds = spots.GetCommittedObjects();
 spots.Destroy();
@@ -28,7 +31,18 @@ welds.forEach(function (weld) {
     (flanges[parts] = flanges[parts] || []).push(weld.GetName());
 });
 for (var parts in flanges) print(parts + ", " + flanges[parts].length + ": " + QVOpen.ranges(flanges[parts]));
+
+var unit = part.GetPartunits() === QVOpen.Part.Units.Inches ? " in" : " mm", close = [];
+var places = welds.map(function (weld) {
+    return {name: weld.GetName(), at: ["X", "Y", "Z"].map(function (x) { return weld.GetUserAttribute(x + "_Pos"); })};
+}).sort(function (a, b) { return a.at[0] - b.at[0]; });
+places.forEach(function (a, i) {
+    for (var b; (b = places[++i]) && b.at[0] - a.at[0] < least;) {
+        var apart = Math.sqrt(b.at.reduce(function (sum, x, k) { return sum + Math.pow(x - a.at[k], 2); }, 0));
+        if (apart < 0.999 * least) close.push(a.name + " and " + b.name + " (" + +apart.toPrecision(3) + ")");
+    }
+});
+if (close.length) print("less than " + least + unit + " apart, so that delete.js may take one of them away: " + close.join(", "));
 if (!welds.length) {
-    var unit = part.GetPartunits() === QVOpen.Part.Units.Inches ? " in" : " mm";
     print("no new welds: no flanges of sheets up to " + +thickness.toPrecision(6) + unit + " lie on each other, or all have theirs");
 }

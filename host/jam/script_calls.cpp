@@ -8,6 +8,7 @@
 #include "host/jam/property.h"
 #include "host/jam/script_values.h"
 #include "host/jam/wording.h"
+#include "host/system/files.h"
 #include "host/system/ranges.h"
 #include <algorithm>
 #include <cstdio>
@@ -255,14 +256,14 @@ static std::string hint_for(std::string_view name) {
     const bool names_part = name.find(':') != name.npos;
     return is_identifier || names_part ? "" : "; welds and bodies go by their O name in \"seam show\", such as O12";
 }
+static duk_ret_t read_name(duk_context* d, void* name) {
+    take_text(d, 0, *static_cast<std::string*>(name));
+    return 0;
+}
 static int run_find(duk_context* d) noexcept {
     const Interpreter::Command command(Interpreter::of(d));
     std::string name;
-    const auto read = [](duk_context* e, void* data) -> duk_ret_t {
-        take_text(e, 0, *static_cast<std::string*>(data));
-        return 0;
-    };
-    if (duk_safe_call(d, read, &name, 0, 1) != DUK_EXEC_SUCCESS) return thrown;
+    if (duk_safe_call(d, read_name, &name, 0, 1) != DUK_EXEC_SUCCESS) return thrown;
     duk_pop(d);
     tag_t found = 0;
     Failure failure;
@@ -347,4 +348,12 @@ static int run_join(duk_context* d) noexcept {
     return push_safely(d, STR_join_ranges(names));
 }
 duk_ret_t join_ranges(duk_context* d) { return run_join(d) == thrown ? duk_throw(d) : 1; }
+
+static int run_exists(duk_context* d) noexcept {
+    std::string file;
+    if (duk_safe_call(d, read_name, &file, 0, 1) != DUK_EXEC_SUCCESS) return thrown;
+    duk_push_boolean(d, CFI_ask_file_exist(file));
+    return 1;
+}
+duk_ret_t find_file(duk_context* d) { return run_exists(d) == thrown ? duk_throw(d) : 1; }
 } // namespace KYR::JAM

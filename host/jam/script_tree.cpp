@@ -149,6 +149,8 @@ static duk_ret_t grow(duk_context* d, void* data) {
     duk_put_prop_string(d, -2, "find");
     duk_push_c_function(d, join_ranges, 1);
     duk_put_prop_string(d, -2, "ranges");
+    duk_push_c_function(d, find_file, 1);
+    duk_put_prop_string(d, -2, "exists");
     for (const auto& [access, name] : {std::pair{PropertyAccess::get_one, "getProperty"},
                                        {PropertyAccess::set_one, "setProperty"},
                                        {PropertyAccess::get_all, "getProperties"},

@@ -185,7 +185,14 @@ void Store::note_change(const Object& o) {
     if (UNDO_is_paused() || UNDO_is_looking()) return;
     // Also when the object was made by a mere look: the redo would take the change back with it.
     if (!(o.ask_class().kind & (handle | derived))) UNDO_give_up_redo();
+    const Part* p = loaded_part(o.m_part);
+    if (!p || p->modified) return;
     mark_modified(o);
+    std::uint64_t always = 0; // the first change: without it the part is as its file knows it, unless that was replaced
+    if (p->modified)
+        UNDO_log(always, [part = o.m_part, saves = p->saves, other = false]() mutable {
+            if (Part* q = get().loaded_part(part); q && q->saves == saves) std::swap(q->modified, other);
+        });
 }
 bool Store::has_only_looked(tag_t builder) {
     const Object* o = find(builder);
@@ -225,7 +232,8 @@ void Store::destroy(Object* o) {
         o->m_going = false;
         throw;
     }
-    note_change(*o);
+    const Part* part = loaded_part(o->m_part);
+    if (slots[o->m_tag].stored || !part || part->modified) note_change(*o); // else only a look had made it
     const tag_t tag = o->m_tag;
     note_gone(tag);
     // The record holds the object itself, so undo brings back the same C++ object under the same tag.

@@ -404,6 +404,7 @@ void OM_save::add(tag_t part, const std::filesystem::path& path, const std::func
     const std::string file = sealed(writer.image());
     m_files.write(path.string(), file, [&] { OM_check_replaceable(path, part); });
     const bool was_modified = std::exchange(loaded_part(part).modified, false);
+    ++loaded_part(part).saves;
     m_saved.push_back({part, path.string(), end_of(file), was_modified, writer.note_stored()});
 }
 void OM_save::put_in_place() {

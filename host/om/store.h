@@ -28,6 +28,7 @@ struct Part {
     std::uint32_t next_number = 1;
     std::map<std::string, std::string> seals; // by file: of what it held when the part last saw it
     bool modified = false;                    // something in it changed that its file would tell
+    int saves = 0;
     std::unordered_map<std::uint32_t, tag_t> by_number;
 };
 

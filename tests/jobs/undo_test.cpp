@@ -37,6 +37,35 @@ TEST_F(Program, UndoesAndRedoesAWeldAndItsEdit) {
     EXPECT_NE(seam("run steps.js tee.prt 3").err.find("nothing to redo"), std::string::npos);
 }
 
+TEST_F(Program, APartIsModifiedWhileItDiffersFromItsFile) {
+    write("steps.js", R"(
+        var part = QVOpen.find(""), session = QVOpen.Session, told = [];
+        function tell() { told.push(part.GetIsmodified()); }
+        session.SetUndoMark(true, "first");
+        part.GetBodies()[0].SetUserAttribute("THICKNESS", 7.3);
+        tell();
+        session.UndoToMark("first");
+        tell();
+        session.Redo();
+        tell();
+        part.Save();
+        tell();
+        session.UndoToMark("first");
+        tell();
+        print(told.join(" "));
+    )");
+    seam("new " + tee + " tee.prt");
+    EXPECT_EQ(seam("run steps.js tee.prt").out, "true false true false true\n");
+    // Neither previews of joints nor welds that were tried and taken back are changes.
+    for (const std::string script : {"fillet.js tee.prt 5.3", "joints.js tee.prt"}) {
+        const std::string command = "run " + in_tree("app/scripts/") + script;
+        EXPECT_NE(seam(command).err, "");
+        seam(command + " -o tee.prt");
+        const Outcome again = seam(command);
+        EXPECT_EQ(again.out.substr(0, 7) + again.err, "no new ");
+    }
+}
+
 TEST_F(Program, ARedoSurvivesWhatChangesNothing) {
     seam("new " + tee + " tee.prt");
     for (const char* between :

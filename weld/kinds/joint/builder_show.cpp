@@ -1,5 +1,6 @@
 // The first stage of the joint builder: from what is picked to items with preview curves.
 #include "host/math/box_tree.h"
+#include "host/om/looking.h"
 #include "host/pdm/contents.h"
 #include "host/system/text.h"
 #include "host/ui/messages.h"
@@ -374,6 +375,7 @@ class JointBuilder::Showing {
 };
 
 int JointBuilder::ShowJoints() {
+    const UNDO_looking_scope until_it_commits;
     SetErrorCode(0);
     SetNumJointCreated(-1);
     if (m_joint->Size() == 0) OM::destroy(m_limitCurve);
