@@ -51,7 +51,7 @@ function isSilent(weld, title) {
 
 // ---- each kind of failure with its welds ---------------------------------------------------------------------------
 
-var bare = []; // spots that have lost a sheet
+var bare = [], unlisted = false; // spots that have lost a sheet, and whether the tables lack the sheets of some
 function causeOf(check, id, failed) {
     var text = failed.LogMessage.trim().replace(/\n/g, "; ");
     if (/\(Retained\)$/.test(text)) return "has lost its sheets; reconnect.js finds them";
@@ -64,8 +64,9 @@ function causeOf(check, id, failed) {
         var noThickness = isSilent(failed.Entity, "THICKNESS"), noMaterial = isSilent(failed.Entity, "MATERIAL");
         text = text.replace("Point " + id, "").replace(/^; /, "");
         if (text) return text;
-        return noMaterial ? "a sheet without MATERIAL"
-                          : "no table of --defaults has its sheets, or one is far thicker: " + sheetsOf(failed.Entity);
+        if (noMaterial) return "a sheet without MATERIAL";
+        unlisted = true;
+        return "no table of --defaults has its sheets, or one is far thicker: " + sheetsOf(failed.Entity);
     }
     if (check === "SpacingPerPanelCombination" && !text)
         return bare.indexOf(id) >= 0                ? "a sheet is missing; reconnect.js tells which"
@@ -91,6 +92,8 @@ Object.keys(silent).forEach(function (title) {
     print("without " + title + ": " + files.join(" "));
     print("  each needs it:  seam run app/scripts/attribute.js " + files[0] + " part " + title + " VALUE -o " + files[0]);
 });
+if (unlisted && part.GetPartunits() === QVOpen.Part.Units.Inches)
+    print("the part is in inches, and so the tables have to be; those of app/example/advisor are in millimetres");
 print(advisor.GetObjects().length + " checked, " + failures + " failures");
 advisor.SaveResult();
 advisor.ReportResult(args[0]);

@@ -114,20 +114,25 @@ constexpr const char* helpers = R"((function () {
             return {X: Number(x), Y: Number(numbers[3 * i + 1]), Z: Number(numbers[3 * i + 2])};
         });
     };
-    function depthBelow(face) {
-        var top = face.GetMiddle(), area = face.GetArea() / 2;
-        return face.GetBody().GetFaces().reduce(function (least, other) {
-            var below = other.GetMiddle(), turn = 0, depth = 0;
-            ['X', 'Y', 'Z'].forEach(function (x) {
-                turn += top.Normal[x] * below.Normal[x];
-                depth += top.Normal[x] * (top.Point[x] - below.Point[x]);
-            });
-            return turn < -1 + 1e-9 && depth > 0 && depth < least && other.GetArea() > area ? depth : least;
-        }, Infinity);
-    }
+    // Straight through from three places on the edge. The far side may end a little before, at a bevel.
     QVOpen.thickness = function (edge) {
-        var least = Math.min.apply(null, edge.GetFaces().map(depthBelow));
-        return isFinite(least) ? Number(least.toPrecision(12)) : 0;
+        var axes = ['X', 'Y', 'Z'], start = edge.GetStartPoint(), end = edge.GetEndPoint(), least = Infinity;
+        function dot(u, of) { return axes.reduce(function (sum, x) { return sum + u[x] * of(x); }, 0); }
+        edge.GetFaces().forEach(function (side) {
+            var normal = side.GetMiddle().Normal, top = side.GetMiddle().Point;
+            edge.GetBody().GetFaces().forEach(function (other) {
+                var far = other.GetMiddle(), depth = dot(normal, function (x) { return top[x] - far.Point[x]; });
+                if (dot(normal, function (x) { return far.Normal[x]; }) > -1 + 1e-9 || depth < 1e-6 || depth >= least) return;
+                var box = other.GetBox();
+                if ([0.2, 0.5, 0.8].some(function (share) {
+                    return axes.every(function (x) {
+                        var at = start[x] + share * (end[x] - start[x]) - depth * normal[x];
+                        return at > box.Min[x] - depth && at < box.Max[x] + depth;
+                    });
+                })) least = depth;
+            });
+        });
+        return isFinite(least) ? Number(least.toPrecision(9)) : 0;
     };
 })())";
 

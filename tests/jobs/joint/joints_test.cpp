@@ -69,6 +69,22 @@ TEST_F(Sheets, PlatesThatMeetAlongSeveralEdgesGetOneButtJoint) {
     assemble({box({0, 0, 0}, {301.7, 33.9, 37.3}), box({301.7, 0, 0}, {403.4, 33.9, 37.3})});
     EXPECT_EQ(seam(find).out, "Butt  lap_0  37.3  S2, S1\n");
 }
+// An I-profile stands on a plate: flanges of 7.3, a web of 5.1.
+TEST_F(Sheets, WallsOfAProfileAreBevelledByTheirOwnThickness) {
+    const std::string scripts = "run " + in_tree("app/scripts/");
+    assemble({box({-99, -99, -12}, {99, 99, 0}),
+              without(without(box({-30, -40, 0}, {30, 40, 50.3}), box({-31, -32.7, -1}, {-2.55, 32.7, 51})),
+                      box({2.55, -32.7, -1}, {31, 32.7, 51}))});
+    const std::string found = seam(scripts + "joints.js lap.prt -o lap.prt").out;
+    for (const auto& [length, thickness] : {std::pair{"60", 7.3}, {"65.4", 5.1}}) {
+        const auto line = found.find(std::string("  ") + length + "  S2, S1");
+        ASSERT_NE(line, std::string::npos) << found;
+        const std::string joint = found.substr(line - 5, 5);
+        const double depth = thickness - 2.1, volume = std::stod(length) * depth * depth * std::tan(31 * degrees) / 2;
+        seam(scripts + "bevel.js lap.prt " + joint + " 31 2.1 0 -o lap.prt");
+        EXPECT_HOLDS(listing("lap.prt"), fmt::format("length {} mm  {:.6g} mm3", length, volume));
+    }
+}
 TEST_F(Sheets, PlatesThatAGrooveWeldHasCutAreButtedWhereTheyAreStillFlush) {
     const std::string scripts = "run " + in_tree("app/scripts/");
     assemble({box({0, 0, 0}, {200, 50, 10}), box({0, 50, 0}, {200, 100, 10}), box({0, 20, 10}, {200, 25, 60})});
