@@ -17,7 +17,9 @@ var family = families[words[0]] && words.shift(), template = words[0];
 var design = QVOpen.PDM.CollaborativeDesign;
 function gather(list, each) { return Array.prototype.concat.apply([], list.map(each)); }
 function jointsOf(component) {
-    return component.GetCurves().filter(function (curve) { return curve.HasUserAttribute("Joint_Type"); });
+    return component.GetCurves().filter(function (curve) { // a surface weld has curves of that title, too
+        return curve.HasUserAttribute("Joint_Type") && curve.GetUserAttribute("Joint_Type") !== "Surface";
+    });
 }
 var features = joints ? QVOpen.Features.FeatureCollection(part).GetContents() : design.GetFeatures(part);
 var welds = gather(joints ? design.GetComponents(part) : [], jointsOf).concat(gather(features, function (feature) {

@@ -25,7 +25,12 @@ void use_occurrence(tag_t occ) {
 
 tag_t CONTEXT_ask_root_part() { return open_part(context().root); }
 tag_t CONTEXT_ask_work_part() { return open_part(context().work); }
-tag_t CONTEXT_ask_work_occ() { return OCC_is_part_occurrence(context().occurrence) ? context().occurrence : 0; }
+tag_t CONTEXT_ask_work_occ() {
+    const Context& c = context();
+    if (!c.occurrence || OCC_is_part_occurrence(c.occurrence)) return c.occurrence;
+    const std::vector<tag_t> others = OCC_ask_part_occs_in_part(c.root, c.work); // its component was deleted
+    return others.empty() ? 0 : others.front();
+}
 
 void CONTEXT_set_root_part_quiet(tag_t part) {
     context().root = context().work = open_part(part);

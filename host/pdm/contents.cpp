@@ -21,8 +21,19 @@ std::vector<PdmDesignFeature*> PDM_ask_design_features(tag_t part) {
     return out;
 }
 
+// Who welds in a subset that is opened alone leaves the weld in the subset itself.
+static std::vector<tag_t> with_subsets(tag_t part) {
+    std::vector<tag_t> out{PART_ask(part).ask_tag()};
+    for (const tag_t c : OCC_ask_children_of_part_occ(OCC_ask_root_of_occ_part(part)))
+        if (const tag_t child = OCC_ask_prototype_of_occ(c);
+            child && PART_ask(child).IsSubset() && !std::ranges::count(out, child))
+            out.push_back(child);
+    return out;
+}
 std::vector<KYR::FEATURE_RECORD*> PDM_ask_features(tag_t part) {
-    std::vector<KYR::FEATURE_RECORD*> out = FREC_ask_all_frecs_of_part(part);
+    std::vector<KYR::FEATURE_RECORD*> out;
+    for (const tag_t p : with_subsets(part))
+        for (KYR::FEATURE_RECORD* f : FREC_ask_all_frecs_of_part(p)) out.push_back(f);
     for (const PdmDesignFeature* f : PDM_ask_design_features(part))
         for (const tag_t t :
              f->GetImplementation() ? f->GetImplementation()->GetTrackedObjects() : std::vector<tag_t>{})
@@ -37,17 +48,26 @@ std::vector<tag_t> PDM_ask_components(tag_t part) {
     return out;
 }
 
+static bool is_same_place(const Matrix4& a, const Matrix4& b) {
+    return std::ranges::equal(a.m, b.m, [](double x, double y) { return std::abs(x - y) < 1e-6; });
+}
 void PDM_drop_repeated_uses(std::vector<tag_t>& occurrences) {
     std::map<tag_t, std::vector<Matrix4>> places; // of each prototype
     std::erase_if(occurrences, [&places](tag_t t) {
         if (!GetOwningSubsetInstance(OCC_ask_part_occurrence(t))) return false;
         const Matrix4 place = OCC_ask_transform_of_occurrence(t);
         std::vector<Matrix4>& taken = places[OCC_ask_prototype_of_occ(t)];
-        const auto is_same = [&place](const Matrix4& other) {
-            return std::ranges::equal(place.m, other.m, [](double a, double b) { return std::abs(a - b) < 1e-6; });
-        };
-        if (std::ranges::any_of(taken, is_same)) return true;
+        if (std::ranges::any_of(taken, [&place](const Matrix4& other) { return is_same_place(other, place); }))
+            return true;
         taken.push_back(place);
         return false;
     });
+}
+std::vector<tag_t> PDM_ask_uses_in_place(tag_t part_occ) {
+    const tag_t root = PART_ask_part_of_object(part_occ);
+    std::vector<tag_t> uses = OCC_ask_part_occs_in_part(root, OCC_ask_prototype_of_occ(part_occ));
+    std::erase_if(uses, [place = OCC_ask_transform_of_occurrence(part_occ)](tag_t use) {
+        return !is_same_place(OCC_ask_transform_of_occurrence(use), place);
+    });
+    return uses;
 }

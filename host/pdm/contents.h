@@ -6,9 +6,10 @@
 // The design features in the part and below it; a subset also has those of other subsets that weld its panels.
 std::vector<KYR::Part::PdmDesignFeature*> PDM_ask_design_features(tag_t part);
 
-// The features of the part, and those in parts of their own, for which the design features stand.
+// The features of the part and of its subsets, and those in parts of their own, for which the design features stand.
 std::vector<KYR::FEATURE_RECORD*> PDM_ask_features(tag_t part);
 // The components below the part, at any depth.
 std::vector<tag_t> PDM_ask_components(tag_t part);
 // Several subsets may show one panel, or one weld, in the same place: of these uses the first one stays.
 void PDM_drop_repeated_uses(std::vector<tag_t>& occurrences);
+std::vector<tag_t> PDM_ask_uses_in_place(tag_t part_occ); // all of them, with itself

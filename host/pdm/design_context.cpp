@@ -88,9 +88,10 @@ void SubsetInstance::AddDesignFeatureComponentPath(PdmDesignFeature& f, bool add
 }
 std::vector<PdmDesignFeature*> SubsetInstance::GetDesignFeatureComponentPaths() const {
     std::vector<PdmDesignFeature*> out = living<PdmDesignFeature>(m_designFeatures);
-    std::erase_if(out, [](const PdmDesignFeature* f) { // its part has left the design, though it is still open
-        return !f->GetDesignControlElement() && f->GetDesignFeatureRevision()->GetAllModelElementInstances().empty();
-    });
+    OM::Set shown;
+    for (const OCC_instance* i : PART_ask(ask_child()).instances())
+        if (i) shown.insert(i->ask_child());
+    std::erase_if(out, [&shown](const PdmDesignFeature* f) { return !shown.contains(f->ask_part()); }); // it has left
     return out;
 }
 void SubsetInstance::CopyDesignElementsFromSource(const SubsetInstance& source, const OCC_instance& element) {

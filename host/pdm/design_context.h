@@ -70,6 +70,7 @@ class DesignOccurrenceInstance : public OCC_instance {
 };
 class DesignFeatureInstance : public DesignOccurrenceInstance {
     OM_BEGIN(DesignFeatureInstance, DesignOccurrenceInstance)
+    OM_ATTRIBUTE(1, bool, ChosenByUser, m_chosenByUser) // else it is here for a panel
     OM_END
 };
 

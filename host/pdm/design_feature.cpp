@@ -3,6 +3,7 @@
 #include "host/om/changes.h"
 #include "host/om/undo.h"
 #include "host/om/update.h"
+#include "host/part/context.h"
 #include "host/pdm/contents.h"
 #include "host/system/callback.h"
 #include "host/system/error.h"
@@ -79,17 +80,20 @@ static bool has_lost_its_objects(const PdmDesignFeature& f) {
            name->value != id->value;
 }
 
-// The ends of a link are known only when the whole workset is there. Then it also shows what was deleted meanwhile,
-// while one subset alone was open: the others still hold the design feature.
+// The ends of a link are known only when the whole workset is there. Then it also shows what was deleted or led to
+// other panels meanwhile, while one subset alone was open: the others still hold the design feature.
 static void repair_links(tag_t loaded_part) {
     if (!PART_ask(loaded_part).IsWorkset()) return;
-    const UNDO_pause_scope loading_is_no_change;
-    for (PdmDesignFeature* f : PDM_ask_design_features(loaded_part))
+    const Context::CoreContextStateSaver before;
+    CONTEXT_set_root_part_quiet(loaded_part);
+    for (PdmDesignFeature* f : PDM_ask_design_features(loaded_part)) {
+        const UNDO_pause_scope loading_is_no_change;
         if (has_lost_its_objects(*f))
             f->LogForDeletion();
         else if (auto* i = f->GetImplementation())
             i->FixUpDesignFeaturePdmInterpartLink();
-    UPDATE_do_delete_no_update();
+    }
+    UPDATE_do_delete_no_update(); // but this is: the subset itself is to lose it with the next save
 }
 
 // ---- making -----------------------------------------------------------------------------------------------------

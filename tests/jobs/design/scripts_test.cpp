@@ -23,14 +23,13 @@ class Scripts : public Workset {
     Faces faces(const std::string& file) const { // "web/-y" is the one that looks there: "C2/C3/O2/F.1"
         const std::string shown = seam("show " + file).out;
         const std::regex component("component (\\S+) +\\S*/(\\w+)\\.prt"),
-            face("(\\S+)(/O2/F\\.\\d+) +plane .* normal 0 (0 1|0 -1|-1 0)");
+            face("(\\S+)(/O2/F\\.\\d+) +plane .* normal 0 (0 1|0 -1|1 0|-1 0)");
+        const std::map<std::string, std::string> sides{{"0 1", "/z"}, {"0 -1", "/-z"}, {"1 0", "/y"}, {"-1 0", "/-y"}};
         Faces panels, out;
         for (std::sregex_iterator i(shown.begin(), shown.end(), component), end; i != end; ++i)
             out[panels[(*i)[1]] = (*i)[2]] = (*i)[1].str() + "/O2/";
         for (std::sregex_iterator i(shown.begin(), shown.end(), face), end; i != end; ++i)
-            out[panels.at((*i)[1]) + ((*i)[3] == "0 1"    ? "/z"
-                                      : (*i)[3] == "-1 0" ? "/-y"
-                                                          : "/-z")] = (*i)[1].str() + (*i)[2].str();
+            if (panels.contains((*i)[1])) out[panels[(*i)[1]] + sides.at((*i)[3])] = (*i)[1].str() + (*i)[2].str();
         return out;
     }
     // An edge is written "cover:E(F.1|F.2)".
@@ -64,23 +63,58 @@ class Scripts : public Workset {
         for (const std::string& line : lines) out += line;
         return out;
     }
-    void expect_the_same(const std::string& in_inches, const std::string& subsets) const {
+    void design(const std::string& in_inches, const std::string& subsets) const {
         make(in_inches);
         assembly("frame", names);
         seam("run " + in_tree("app/scripts/workset.js") + " hull " + subsets);
-        const Faces here = faces("hull.prt"), there = faces("frame.prt");
-        for (const char* call :
-             {"fillet.js plate/z web/-y 6.1", "plug.js cover/z plate/z 1.1", "joints.js", "fillet.js 4.3",
-              "spots.js 37.3", "bead.js cover/-z plate/z cover:E(F.4|F.5) 1.3",
-              "surface.js plate/z 2.2 5.1 3.7,5,9.1 97.1,5,9.1", "fill.js plate/z 1.7 110,10,9.1 145,31.3,9.1",
-              "groove.js plate/z strake/z v 5.1 60", "datum.js cover/z", "datum.js plate/z 121.7,80,9.1 XY",
-              "information.js brief", "export.js -", "mirror.js 0 53.35 0 0 1 0", "information.js"})
-            EXPECT_EQ(comparable(script(call, "hull.prt", here)), comparable(script(call, "frame.prt", there)))
-                << call << ", " << subsets << ", in inches: " << in_inches;
     }
+    void expect_the_same(const std::vector<const char*>& calls, const std::string& file) const {
+        const Faces here = faces(file), there = faces("frame.prt");
+        for (const char* call : calls)
+            EXPECT_EQ(comparable(script(call, file, here)), comparable(script(call, "frame.prt", there)))
+                << call << " in " << file;
+    }
+    const std::vector<const char*> make_welds{"fillet.js plate/z web/-y 6.1",
+                                              "plug.js cover/z plate/z 1.1",
+                                              "joints.js",
+                                              "fillet.js 4.3",
+                                              "spots.js 37.3",
+                                              "bead.js cover/-z plate/z cover:E(F.4|F.5) 1.3",
+                                              "surface.js plate/z 2.2 5.1 3.7,5,9.1 97.1,5,9.1",
+                                              "fill.js plate/z 1.7 110,10,9.1 145,31.3,9.1",
+                                              "groove.js plate/z strake/z v 5.1 60",
+                                              "datum.js cover/z",
+                                              "datum.js plate/z 121.7,80,9.1 XY"},
+        tell{"information.js table", "information.js brief", "export.js -",     "label.js [ID]",
+             "symbols.js",           "reconnect.js",         "advisor.js a.xml"},
+        mirror{"mirror.js 0 53.35 0 0 1 0", "information.js"};
 };
 } // namespace
 
-TEST_F(Scripts, SayTheSameInOneSubset) { expect_the_same("", "plate+web+cover+strake"); }
-TEST_F(Scripts, SayTheSameInSeveralSubsetsThatShareAPanel) { expect_the_same("", "plate+web plate+cover strake"); }
-TEST_F(Scripts, SayTheSameWithPanelsInInches) { expect_the_same("web cover", "plate+web cover strake"); }
+TEST_F(Scripts, SayTheSameInOneSubsetAndInThatAlone) {
+    design("", "plate+web+cover+strake");
+    expect_the_same(make_welds, "hull.prt");
+    expect_the_same(tell, "hull.prt");
+    expect_the_same(tell, "hull_subset1.prt");
+    expect_the_same(mirror, "hull.prt");
+}
+TEST_F(Scripts, SayTheSameOfWeldsThatWereMadeInASubsetAlone) {
+    design("cover", "plate+web+cover+strake");
+    expect_the_same({"fillet.js plate/z web/-y 6.1", "groove.js plate/z strake/z v 5.1 60"}, "hull.prt");
+    expect_the_same({"fillet.js plate/z web/y 5.3", "plug.js cover/z plate/z 1.1", "spots.js 37.3"},
+                    "hull_subset1.prt");
+    expect_the_same(tell, "hull.prt");
+    expect_the_same(tell, "hull_subset1.prt");
+}
+TEST_F(Scripts, SayTheSameInSeveralSubsetsThatShareAPanel) {
+    design("", "plate+web plate+cover strake");
+    expect_the_same(make_welds, "hull.prt");
+    expect_the_same(tell, "hull.prt");
+    expect_the_same(mirror, "hull.prt");
+}
+TEST_F(Scripts, SayTheSameWithPanelsInInches) {
+    design("web cover", "plate+web cover strake");
+    expect_the_same(make_welds, "hull.prt");
+    expect_the_same(tell, "hull.prt");
+    expect_the_same(mirror, "hull.prt");
+}

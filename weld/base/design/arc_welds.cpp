@@ -51,6 +51,7 @@ class PdmArcWeldDesignFeatureImplementation : public PdmContinuousJoinWeldDesign
     }
     // A link to a promoted body has no ends at first: they are this design feature and the element with the promotion.
     void FixUpDesignFeaturePdmInterpartLink() override {
+        Super::FixUpDesignFeaturePdmInterpartLink();
         auto* revision = GetDesignFeature() ? GetDesignFeature()->GetDesignFeatureRevision() : nullptr;
         const auto* split = revision ? parms_of<SplitWeld>(GetQvWeldFeature()) : nullptr;
         if (!split) return;
@@ -66,9 +67,7 @@ class PdmArcWeldDesignFeatureImplementation : public PdmContinuousJoinWeldDesign
         auto* link = OM::find_as<Assy::Core::PdmInterPartLinkContext>(XFORM_ask_assy_context_of_xform(rule.xform));
         const auto promoted = std::ranges::find_if(rule.seeds, PROM_is_object_a_promotion);
         if (!link || (link->GetLinkRevision() && link->GetSourceRevision()) || promoted == rule.seeds.end()) return;
-        tag_list uses = OCC_ask_part_occs_of_occ_part(PART_ask_part_of_object(*promoted));
-        if (const tag_t shown = GetPartOccOfWeldFeature(*promoted)) uses = {shown}; // while loading none is shown yet
-        for (const tag_t use : uses)
+        for (const tag_t use : OCC_ask_part_occs_of_occ_part(PART_ask_part_of_object(*promoted)))
             if (ENTITY* source = Assy::Core::Utilities::GetModelElementRevision(use)) return link->OnLoad(own, source);
     }
 };

@@ -5,7 +5,6 @@
 #include "host/pdm/alerts.h"
 #include "host/pdm/managed.h"
 #include "host/system/callback.h"
-#include "weld/base/feature/connected_parts.h"
 #include "weld/base/feature/lookup.h"
 #include "weld/base/terms/work_place.h"
 #include <algorithm>
@@ -141,6 +140,7 @@ tag_t RefreshDesignFeature(std::span<const tag_t> objects, const DesignMetaData&
             if (!found) found = GetDesignFeature(t);
         if (!found) found = first_design_feature(objects[0], kind, when_none);
         CpdUpdateDesignFeatureObjects(found, objects);
+        if (auto* f = OM::find_as<PdmDesignFeature>(found)) FollowPanels(*f);
     } catch (...) { ERROR_acknowledge(); }
     running.erase(kind.implementation);
     return found;
@@ -152,46 +152,5 @@ void ShowWeldState(tag_t design_feature, FEATURE_RECORD& weld, int icon) {
     implementation->SetIconIdentifier(parms->IsParentOfTransform()  ? implementation->parent_of_transform
                                       : AskMissingPartsAlert(&weld) ? implementation->missing_parts
                                                                     : icon);
-}
-
-// ---- further subsets ----------------------------------------------------------------------------------------------
-
-void CpdCopyDesignElementToSubsets(tag_t part_occ, tag_t source_subset, std::span<const tag_t> subset_parts) {
-    const auto* source = CpdGetSubsetInstance(source_subset);
-    const auto* element = part_occ ? OM::find_as<OCC_instance>(OCC_ask_instance(part_occ)) : nullptr;
-    if (!source || !element) return;
-    for (const tag_t part : subset_parts)
-        if (auto* subset = CpdGetSubsetInstance(part)) subset->CopyDesignElementsFromSource(*source, *element);
-}
-void CpdAddDesignFeatureToSubsets(tag_t design_feature, std::span<const tag_t> subset_parts) {
-    auto* f = OM::find_as<PdmDesignFeature>(design_feature);
-    auto* revision = f ? f->GetDesignFeatureRevision() : nullptr;
-    if (!revision) return;
-    const bool has_effectivity = !revision->GetEffectivityFormula().empty();
-    for (const tag_t part : subset_parts) {
-        auto* subset = CpdGetSubsetInstance(part);
-        if (!subset) continue;
-        subset->AddDesignFeatureComponentPath(*f, true);
-        if (!subset->GetTargetPartitionSet().empty()) revision->SetPartitionSet(subset->GetTargetPartitionSet());
-        if (has_effectivity || subset->GetTargetEffectivity().empty()) continue;
-        revision->SetEffectivityFormula(subset->GetTargetEffectivity());
-        revision->SetEffectivityDisplayString(subset->GetTargetEffectivityDisplayString());
-    }
-}
-void AddToSubsetsOfPanels(const FEATURE_RECORD& weld) {
-    const tag_t component = GetPartOccOfWeldFeature(weld.ask_tag());
-    const auto* home = CpdGetSubsetInstance(component);
-    if (!home) return;
-    OM::Set further;
-    for (const auto& bodies : AskConnectedParts(weld.ask_tag()))
-        for (const tag_t body : bodies)
-            for (const tag_t subset : CpdGetOwningSubsetParts(body))
-                if (std::ranges::none_of(PART_ask(subset).instances(), [&weld](const OCC_instance* i) {
-                        return i && i->ask_child() == weld.ask_part();
-                    }))
-                    further.insert(subset);
-    if (further.empty()) return;
-    CpdCopyDesignElementToSubsets(component, home->ask_child(), further.tags());
-    CpdAddDesignFeatureToSubsets(GetDesignFeature(weld.ask_tag()), further.tags());
 }
 } // namespace KYR::Weld

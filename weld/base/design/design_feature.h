@@ -37,5 +37,6 @@ void CpdUpdateDesignFeatureOfWeldFeature(FEATURE_RECORD& weld, tag_t design_feat
 // A weld between panels of several subsets belongs to each of them.
 void CpdCopyDesignElementToSubsets(tag_t part_occ, tag_t source_subset, std::span<const tag_t> subset_parts);
 void CpdAddDesignFeatureToSubsets(tag_t design_feature, std::span<const tag_t> subset_parts);
-void AddToSubsetsOfPanels(const FEATURE_RECORD& weld); // an edit may have led it to a panel of another one
+void FollowPanels(Part::PdmDesignFeature&); // an edit may have led its weld from one subset to another
+void LeaveSubsetsWithoutPanels(Part::PdmDesignFeature&);
 } // namespace KYR::Weld

@@ -7,6 +7,7 @@
 #include "host/system/files.h"
 #include "host/system/text.h"
 #include "host/ui/display.h"
+#include "weld/base/design/design_feature.h"
 #include "weld/base/feature/attributes.h"
 #include "weld/base/feature/identifiers.h"
 #include "weld/base/feature/lookup.h"
@@ -70,6 +71,9 @@ std::vector<std::string> I::GetSyncChecksums() {
 }
 int I::GetWeldLayer() { return WELD_ask_pref_weld_object_layer(); }
 
+void I::FixUpDesignFeaturePdmInterpartLink() {
+    if (Part::PdmDesignFeature* f = GetDesignFeature()) LeaveSubsetsWithoutPanels(*f);
+}
 void I::GetObjectRelationships(std::vector<Part::PdmDesignFeatureRelationship>& out) {
     constexpr int between_managed_parts = 1, linked = 21;
     OM::Set known;

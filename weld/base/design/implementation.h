@@ -51,6 +51,7 @@ class PdmWeldDesignFeatureImplementation : public Part::PdmDesignFeatureImplemen
     void SynchronizeWeldFeatureAttributesWithDf();
     void OnReferenceResolved(tag_t) override;
     void PostSubsetSynchronization() override;
+    void FixUpDesignFeaturePdmInterpartLink() override; // an edit in one subset alone may have led the weld elsewhere
     // Writes only a value that differs, and keeps the lock of the one that it replaces.
     static void CopyAttributeOntoObject(const Attr::Attr&, const std::string& title, tag_t object);
 

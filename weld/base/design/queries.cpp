@@ -35,7 +35,7 @@ DesignPart CpdCheckDesignPart(CheckPartType type, tag_t t) {
     return out;
 }
 bool IsEntityFromDesignFeatureOrDesignControlElementPart(CheckPartType type, tag_t entity) {
-    return CpdIsEnableStandaloneDfInWeld() && CpdCheckDesignPart(type, CpdGetPartOccurrenceOfEntity(entity));
+    return CpdCheckDesignPart(type, CpdGetPartOccurrenceOfEntity(entity)).holds_welds; // also in a subset alone
 }
 
 // ---- subsets ------------------------------------------------------------------------------------------------------

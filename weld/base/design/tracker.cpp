@@ -8,7 +8,6 @@ const struct Tracker : DesignTracker {
     Tracker() { installed = this; }
     void Built(FEATURE_RECORD& weld, const DesignMetaData& data) const override {
         RefreshDesignFeature(CpdGetWeldFeatureObjects(weld), data, WhenNone::create);
-        AddToSubsetsOfPanels(weld);
     }
     void AlertsChanged(const FEATURE_RECORD& weld) const override { CpdNotifyDesignFeatureAlertUpdated(&weld); }
     void TakeAlong(const FEATURE_RECORD& weld, OM::Set& deleting) const override {

@@ -22,7 +22,7 @@ static void print_welds(int kinds, double absolute, double relative, bool is_abs
     const tag_t work = PART_ask(KYR::Weld::PartAtWork()).ask_tag();
     KYR::OM::Set parts;
     parts.insert(work);
-    for (const auto* f : PDM_ask_design_features(work)) parts.insert(f->ask_part());
+    for (const auto* f : PDM_ask_features(work)) parts.insert(f->ask_part());
     for (const tag_t part : parts) print_welds_of(part, kinds, absolute, relative, is_absolute);
 }
 

@@ -34,7 +34,10 @@ int BeadBuilder::CreateBeadDesignFeature() {
     UNDO_scope undo("JA_FEATURE_WELD_create_bead_design_feature");
     const Weld::NewDesignFeature made =
         Weld::CpdCreateDesignFeatureInSubset(Weld::PartAtWork(), Weld::AskKind(Weld::Kind::bead).design);
-    if (!made.feature) return Fault::no_bead_design_feature;
+    auto* component =
+        OM::find_as<Assy::Core::DesignFeatureInstance>(OCC_ask_instance(Weld::GetPartOccOfWeldFeature(made.part)));
+    if (!made.feature || !component) return Fault::no_bead_design_feature;
+    component->SetChosenByUser(true);
     Weld::CpdSetWorkPart(made.part);
     undo.keep();
     return 0;

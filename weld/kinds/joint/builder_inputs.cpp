@@ -86,8 +86,7 @@ bool JointBuilder::FilterSolidBody(tag_t object) {
     const tag_t body = feature ? FREC_ask_body_eid(*feature) : ES_solid_ask_body(object);
     if (!body || !ES_solid_is_a_solid_body(body) || Weld::IsManufacturingBody(body)) return false;
     if (!OCC_is_occurrence(body)) return true;
-    if (Weld::IsCollaborativeDesign() && OCC_ask_occurrence_kind(OCC_ask_part_occurrence(body)) == OCC_design_feature)
-        return false;
+    if (OCC_ask_occurrence_kind(OCC_ask_part_occurrence(body)) == OCC_design_feature) return false;
     const tag_t prototype = OCC_ask_prototype_of_occ(body);
     if (!std::ranges::count(m_workBodies, prototype, &OM::Tag::tag) ||
         OCC_ask_occurrences_of_entity(prototype).size() < 2)
