@@ -145,8 +145,9 @@ static tag_list all_components() {
 }
 // The copy that a groove weld cuts is no plate of its own: the component's body is found in its place.
 static bool is_copy_of_plate(const FEATURE_RECORD* maker, tag_t component) {
-    return parms_of<EXTRBDY_feature_parms>(maker) &&
-           (IsAtHome(maker->ask_tag()) || XFORM_assy_context_ask_part_occ(VEXIL_ask_link_xform(*maker), component));
+    if (!parms_of<EXTRBDY_feature_parms>(maker)) return false;
+    if (IsAtHome(maker->ask_tag())) return true;
+    return !PROM_is_prom_frec(*maker) && XFORM_assy_context_ask_part_occ(VEXIL_ask_link_xform(*maker), component);
 }
 static tag_list shown_bodies(tag_t component) {
     const bool used = OCC_is_part_occurrence(component);
