@@ -1,7 +1,7 @@
 // Writes files beside the old ones, and lets them take their places together.
 //
-// Before the first of several does so, a note beside the last one lists them all. So whoever opens one of them after
-// the program was killed can put the rest in place.
+// Before the first of several does so, a note beside the last one lists them all, and a hint in each other folder leads
+// to it. So whoever opens one of them after the program was killed can put the rest in place.
 #include "host/system/new_files.h"
 #include "host/system/error.h"
 #include "host/system/files.h"
@@ -11,6 +11,7 @@
 #include <cstring>
 #include <fcntl.h>
 #include <filesystem>
+#include <map>
 #include <optional>
 #include <set>
 #include <sstream>
@@ -52,7 +53,8 @@ class OpenFile {
 };
 
 std::string beside(const std::string& target) { return target + ".new"; }
-constexpr const char* note_ending = ".saving";
+std::string aside(const std::string& target) { return target + ".replaced"; }
+constexpr const char *note_ending = ".saving", *hint_ending = ".saving-elsewhere";
 
 // Two programs may write the same file at once. The lock keeps them out of each other's new file; one that was left
 // behind by a program that was killed has no lock.
@@ -104,27 +106,44 @@ std::string stamp(const std::string& path) {
     if (stat(path.c_str(), &s) != 0) return "none";
     return std::to_string(s.st_size) + '@' + std::to_string(s.st_mtim.tv_sec) + '.' + std::to_string(s.st_mtim.tv_nsec);
 }
-bool exchange(const std::string& a, const std::string& b) {
-    return renameat2(AT_FDCWD, a.c_str(), AT_FDCWD, b.c_str(), RENAME_EXCHANGE) == 0;
+
+bool move(const std::string& from, const std::string& to) { return std::rename(from.c_str(), to.c_str()) == 0; }
+// The target and the file beside it. Some disks can't do it in one go: there the target goes aside for a moment.
+bool exchange(const std::string& target) {
+    const std::string other = beside(target), third = aside(target);
+    if (renameat2(AT_FDCWD, other.c_str(), AT_FDCWD, target.c_str(), RENAME_EXCHANGE) == 0) return true;
+    if (!move(target, third)) return false;
+    const bool moved = move(other, target);
+    if (moved && move(third, other)) return true;
+    const int why = errno;
+    if (moved) move(target, other);
+    move(third, target);
+    errno = why;
+    return false;
+}
+void finish_exchange(const std::string& target) { // the program was killed in the middle of it
+    std::error_code e;
+    if (!fs::exists(aside(target), e)) return;
+    if (!fs::exists(target, e))
+        move(aside(target), target);
+    else if (!fs::exists(beside(target), e))
+        move(aside(target), beside(target));
 }
 } // namespace
 
-// Unless it is for good, the old file then stands where the new one stood; on disks that know no exchange it goes.
+// Unless it is for good, the old file then stands where the new one stood.
 void NewFiles::File::put_in_place(bool for_good) {
     std::optional<OpenFile> locked;
     lock_beside(locked, target, path, 0);
     if (stamp(beside(target)) != fresh) locked->fail("another program is writing it");
-    if (!for_good && exchange(beside(target), target))
-        place = Place::exchanged;
-    else if (std::rename(beside(target).c_str(), target.c_str()) == 0)
-        place = Place::moved;
-    else
-        locked->fail();
+    const bool replaces = !for_good && old != "none";
+    if (!(replaces ? exchange(target) : move(beside(target), target))) locked->fail();
+    place = replaces ? Place::exchanged : Place::moved;
 }
 void NewFiles::File::take_back() {
-    if (place == Place::exchanged && stamp(beside(target)) == old && exchange(beside(target), target))
+    if (place == Place::exchanged && stamp(beside(target)) == old && exchange(target))
         place = Place::beside;
-    else if (place == Place::moved && old == "none" && std::rename(target.c_str(), beside(target).c_str()) == 0)
+    else if (place == Place::moved && old == "none" && move(target, beside(target)))
         place = Place::beside;
 }
 
@@ -152,30 +171,63 @@ void NewFiles::write(const std::string& path, std::string_view data, const std::
     m_files.push_back({path, target, stamp(target), stamp(beside(target))});
 }
 
+namespace {
+// Whoever opens one of the files waits until all are in place.
+class Notes {
+  public:
+    Notes(const std::string& note, const std::string& shown) : m_note(note), m_shown(shown) {}
+    Notes(const Notes&) = delete;
+    ~Notes() {
+        for (const auto& [path, locked] : m_hints) std::remove(path.c_str());
+        if (m_isThere) std::remove(m_note.c_str());
+    }
+    void hint_in(const fs::path& folder) {
+        const std::string path =
+            folder / (fs::path(m_note).filename().string() + std::to_string(getpid()) + hint_ending);
+        const OpenFile& hint =
+            m_hints.try_emplace(path, path, O_CREAT | O_WRONLY | O_TRUNC | O_NOFOLLOW, m_shown).first->second;
+        if (flock(hint, LOCK_EX | LOCK_NB) != 0) hint.fail("another program is writing it");
+        hint.write(fs::path(m_note).lexically_proximate(folder).string());
+        if (fsync(hint) != 0) hint.fail();
+        sync_folder(folder);
+    }
+    void write(std::string_view list) { // from now on all will be put in place
+        write_beside(m_locked, m_note, m_shown, list, [] {});
+        m_isThere = move(beside(m_note), m_note);
+        if (!m_isThere) {
+            const int why = errno;
+            std::remove(beside(m_note).c_str());
+            m_locked->fail(std::strerror(why));
+        }
+        sync_folder(folder_of(m_note));
+    }
+
+  private:
+    std::string m_note, m_shown;
+    std::map<std::string, OpenFile> m_hints;
+    std::optional<OpenFile> m_locked;
+    bool m_isThere = false;
+};
+} // namespace
+
 void NewFiles::put_in_place() {
     if (m_files.empty()) return;
-    const std::string note = m_files.back().target + note_ending;
-    std::optional<OpenFile> locked; // whoever opens one of the files waits until all are in place
+    const fs::path home = folder_of(m_files.back().target);
     std::set<fs::path> folders;
     for (const File& f : m_files) folders.insert(folder_of(f.target));
+    Notes notes(m_files.back().target + note_ending, m_files.back().path);
+    if (m_files.size() > 1) {
+        for (const fs::path& folder : folders)
+            if (folder != home) notes.hint_in(folder);
+        notes.write(list(home));
+    }
     try {
-        if (m_files.size() > 1) {
-            write_beside(locked, note, m_files.back().path, list(folder_of(note)), [] {});
-            if (std::rename(beside(note).c_str(), note.c_str()) != 0) {
-                const int why = errno;
-                std::remove(beside(note).c_str());
-                locked->fail(std::strerror(why));
-            }
-            sync_folder(folder_of(note));
-        }
         for (File& f : m_files) f.put_in_place(&f == &m_files.back());
     } catch (...) {
         for (File& f : m_files) f.take_back();
-        if (locked) std::remove(note.c_str());
         throw;
     }
     for (const fs::path& folder : folders) sync_folder(folder);
-    if (locked) std::remove(note.c_str());
 }
 
 // ---- after a program was killed -----------------------------------------------------------------------------------
@@ -187,15 +239,23 @@ std::string NewFiles::list(const fs::path& folder) const {
             all += field + '\0';
     return all;
 }
+// Until the program that wrote the note has done its work, or is no more. False: it has done it.
+static bool wait_for(std::optional<OpenFile>& locked, const fs::path& note) {
+    if (!fs::is_regular_file(note)) return false;
+    locked.emplace(note, O_RDWR, note);
+    return flock(*locked, LOCK_EX) == 0 && fs::exists(note);
+}
 static void finish(const fs::path& note) {
-    const OpenFile locked(note, O_RDWR, note);
-    if (flock(locked, LOCK_EX) != 0 || !fs::exists(note)) return; // another program was still at it, and has done it
+    std::optional<OpenFile> locked;
+    if (!wait_for(locked, note)) return;
     std::istringstream list(ReadFile(note));
     std::vector<std::string> due;
     bool fits = true; // else somebody has put other files there since
     for (std::string old, fresh, name;
          std::getline(list, old, '\0') && std::getline(list, fresh, '\0') && std::getline(list, name, '\0');) {
-        const std::string target = note.parent_path() / name, now = stamp(target);
+        const std::string target = note.parent_path() / name;
+        finish_exchange(target);
+        const std::string now = stamp(target);
         if (now == fresh) {
             if (stamp(beside(target)) == old) std::remove(beside(target).c_str());
             continue;
@@ -206,17 +266,26 @@ static void finish(const fs::path& note) {
     const std::string saved = note.string().substr(0, note.string().size() - std::strlen(note_ending));
     if (fits)
         for (const std::string& target : due)
-            if (std::rename(beside(target).c_str(), target.c_str()) != 0) raise_unwritten(target);
+            if (!move(beside(target), target)) raise_unwritten(target);
     if (!due.empty())
         ERROR_log(fits ? "The saving of " + saved + " had been interrupted, and is complete now"
                        : "The saving of " + saved + " was interrupted, and some of its files have been replaced since");
     std::remove(note.c_str());
 }
+static void finish_elsewhere(const fs::path& hint) {
+    std::optional<OpenFile> locked;
+    if (!wait_for(locked, hint)) return;
+    finish(hint.parent_path() / ReadFile(hint));
+    std::remove(hint.c_str());
+}
 void FinishNewFiles(const std::string& path) {
     const std::string target = behind_links(path);
     std::error_code e;
-    if (!fs::exists(beside(target), e)) return;
+    if (!fs::exists(beside(target), e) && !fs::exists(aside(target), e)) return;
     const fs::path folder = folder_of(target);
     for (const std::string& name : CFI_list_files(folder))
-        if (name.ends_with(note_ending)) finish(folder / name);
+        if (name.ends_with(note_ending))
+            finish(folder / name);
+        else if (name.ends_with(hint_ending))
+            finish_elsewhere(folder / name);
 }

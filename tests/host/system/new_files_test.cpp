@@ -15,6 +15,7 @@ namespace {
 enum class Mishap { failure, death };
 Mishap mishap;
 int calls_until_mishap = 0; // 0: none comes
+bool exchanges = true;      // not all disks do
 
 bool fails() {
     if (!calls_until_mishap || --calls_until_mishap) return false;
@@ -29,11 +30,16 @@ extern "C" int rename(const char* from, const char* to) noexcept {
     return fails() ? -1 : static_cast<int>(syscall(SYS_renameat2, AT_FDCWD, from, AT_FDCWD, to, 0));
 }
 extern "C" int renameat2(int a, const char* from, int b, const char* to, unsigned how) noexcept {
-    return fails() ? -1 : static_cast<int>(syscall(SYS_renameat2, a, from, b, to, how));
+    if (exchanges) return fails() ? -1 : static_cast<int>(syscall(SYS_renameat2, a, from, b, to, how));
+    errno = EINVAL;
+    return -1;
 }
 
-TEST(NewFiles, AreAllThereOrNone) {
-    const std::string names[] = {"weld", "subset", "sub/plate", "workset"}; // the first is new
+class Disk : public testing::TestWithParam<std::tuple<bool, const char*>> {};
+TEST_P(Disk, HasAllNewFilesOrNone) {
+    const std::string names[] = {"weld", "subset", "sub/plate", "sub/web", "workset"}; // the first is new
+    const char* opened = nullptr;
+    std::tie(exchanges, opened) = GetParam();
     for (const Mishap m : {Mishap::failure, Mishap::death}) {
         bool was_reached = true, was_old = false, was_new = false;
         for (int n = 1; was_reached; ++n) {
@@ -58,19 +64,24 @@ TEST(NewFiles, AreAllThereOrNone) {
             was_reached = !WIFEXITED(status) || WEXITSTATUS(status) != 2;
             const bool said_so = WIFEXITED(status) && WEXITSTATUS(status) == 1;
 
-            FinishNewFiles(dir / "subset");
+            FinishNewFiles(dir / opened);
             const bool is_new = std::filesystem::exists(dir / "weld");
             for (const auto& name : names)
                 if (is_new || name != "weld") { EXPECT_EQ(ReadFile(dir / name), (is_new ? "new " : "old ") + name); }
             if (said_so) {
                 EXPECT_FALSE(is_new);
                 EXPECT_EQ(CFI_list_files(dir).size(), 2u);
+                EXPECT_EQ(CFI_list_files(dir / "sub").size(), 2u);
             }
             (is_new ? was_new : was_old) = true;
         }
         EXPECT_TRUE(was_old && was_new);
     }
 }
+
+// The part in another folder is perhaps opened before the workset is.
+INSTANTIATE_TEST_SUITE_P(NewFiles, Disk,
+                         testing::Combine(testing::Bool(), testing::Values("subset", "sub/plate", "workset")));
 
 TEST(NewFiles, LeaveAloneWhatWasPutThereAfterTheProgramWasKilled) {
     const TemporaryFolder dir;
