@@ -89,6 +89,17 @@ static std::optional<Point3> end_on(Wall& w, const Wall& straight, const Vector3
     return ends_at({w.flank, {on_arc(outside / 2), on_arc(outside)}});
 }
 
+// Two roundings that overlap, since their plates fold down from each other, end on the line that halves the groove.
+static std::optional<Point3> end_halfway(Section& s) {
+    std::array walls = s.wall;
+    const Point3 top = middle(walls[0].toe(), walls[1].toe()), bottom = middle(walls[0].root(), walls[1].root());
+    const Wall half{{top, bottom + (bottom - top)}, {}};
+    const auto p = end_on(walls[0], half, s.tangent), q = end_on(walls[1], half, s.tangent);
+    if (!p || !q || distance(*p, *q) > fine) return {};
+    s.wall = walls;
+    return p;
+}
+
 void CloseRoot(Section& s, const Sizes& z) {
     auto& [a, b] = s.wall;
     const auto close_at = [&](Point3 p) {
@@ -103,7 +114,7 @@ void CloseRoot(Section& s, const Sizes& z) {
     } else if (!z.is_rounded(0) && std::abs(gap) < fine && z.depth[0] >= z.depth[1])
         close_at(a.toe() + downwards(a) * dot(b.root() - a.toe(), downwards(a)));
     else if (gap < -fine) {
-        const auto p = z.is_rounded(0) ? std::nullopt : end_on(b, a, s.tangent);
+        const auto p = z.is_rounded(0) ? end_halfway(s) : end_on(b, a, s.tangent);
         if (!p && gap < -z.radius / 2) ERROR_raise(Fault::groove_radius, "Blend radius is too big.");
         close_at(p.value_or(middle(a.root(), b.root())));
     }

@@ -215,6 +215,8 @@ const Case cases[] = {
     {"tube_on_plate", tube_on_plate, [](B& b) { shape(b, BevelGroove, 8, 45); }, 64 * pi * (50 - 8. / 3), 0, 64 * pi * (50 - 8. / 3)},
     {"tube_on_plate_square", tube_on_plate, [](B& b) { shape(b, SquareButt, 10), opening(b, 2); }, 1800 * pi, 900 * pi, 900 * pi},
     {"roof", roof, [](B& b) { shape(b, VGroove, 5, 60); }, 963.18, 552.84, 552.84},
+    {"u_on_a_roof", roof, [](B& b) { shape(b, UGroove, 7, 40, 1); }, 1772.13, 976.27, 976.27},
+    {"wide_u_on_a_roof", roof, [](B& b) { shape(b, UGroove, 7, 40, 3); }, 3350.30, 1859.91, 1859.91},
     {"bevel_in_a_valley", valley, [](B& b) { shape(b, BevelGroove, 6, 45); }, 1800 * (1 + std::tan(15 * degrees)), 0, 1800 * (1 + std::tan(15 * degrees))},
     {"slot", slot, [](B& b) { shape(b, BevelGroove, 5, 45), b.SetSingleFaceSet(true); }, 2250, 1250, 1250},
     {"staggered", staggered, {}, v, 1.5 * half, 1.2 * half},
