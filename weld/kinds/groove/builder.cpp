@@ -144,7 +144,7 @@ void B::CreateSectionData(Record& r) const {
     const auto unless_off = [](EXP_expression* e, bool on) { return on ? formula(e) : Formula{e, "0", 0}; };
     s.root_opening = unless_off(m_rootOpening, HasRootOpening() || is_square);
     s.has_root_opening = s.root_opening.value > 1e-10;
-    const bool follows = !m_isRootOpening || s.root_opening.value == m_followingOpening;
+    const bool follows = !m_isRootOpening || (m_followingOpening >= 0 && s.root_opening.value == m_followingOpening);
     r.root_update = follows || std::abs(s.root_opening.value) <= r.distance_tol ? GWELD_root_update::automatic
                                                                                 : GWELD_root_update::none;
     s.root_penetration = unless_off(m_rootPenetration, s.has_root_penetration = m_isRootPenetration);

@@ -251,6 +251,7 @@ TEST_F(Groove, ThatIsRefusedLeavesAllAsItWas) {
         {Fault::groove_radius, [](B& b) { shape(b, UGroove, 4, 20, 4); }},
         {Fault::groove_contour, [](B& b) { b.SetContourType(B::Contour::Concave), edit(b.GetContourHeight(), 8); }},
         {Fault::groove_without_width, [](B& b) { b.SetType(SquareButt), opening(b, 0); }},
+        {Fault::groove_without_width, [](B& b) { opening(b, -1); }},
         {Fault::groove_off_plate, [](B& b) { edit(b.GetGrooveAngle(), 170); }}, // wider than the plates
         {Fault::groove_not_flared, [](B& b) { shape(b, FlaredVGroove, 5); }},
         {Fault::no_tolerance, [](B& b) { b.SetDistanceTolerance(0); }},
