@@ -171,6 +171,8 @@ void Groove::RaiseWithAdvice(int code, GWELD_appl_data_s groove) {
     if (code == Fault::groove_without_width || code == Fault::groove_tops_opposed || code == Fault::no_groove_edges ||
         code == Fault::groove_edges_unlike || code == Fault::groove_off_plate || code == Fault::groove_walls)
         refuse_mistaken_tee(groove);
+    if (code == Fault::groove_without_width && dot(groove.first_set.normal, groove.second_set.normal) < -0.5)
+        ERROR_raise(Fault::groove_tops_opposed); // the walls of the joint were picked
     if (code == Fault::groove_tops_opposed && std::abs(dot(groove.first_set.normal, groove.second_set.normal)) < 0.5)
         ERROR_raise(code,
                     "The first plate ends before it reaches the top of the second, so that no groove fits between "

@@ -245,6 +245,11 @@ TEST_F(Groove, ThatIsRefusedLeavesAllAsItWas) {
          [&](B& b) {
              pick(b.GetFaceSet2(), {face(sheet, {50, -25, 0})});
          }},
+        {Fault::groove_tops_opposed,
+         [&](B& b) { // the walls that touch
+             pick(b.GetFaceSet1(), {face(a, {50, 0, -5})});
+             pick(b.GetFaceSet2(), {face(c, {50, 0, -5})});
+         }},
         {Fault::groove_depth, [](B& b) { edit(b.GetPenetrationDepth(), 0); }},
         {Fault::groove_angle, [](B& b) { edit(b.GetGrooveAngle(), 180); }},
         {Fault::groove_angle, [](B& b) { edit(b.GetGrooveAngle(), 0); }},
