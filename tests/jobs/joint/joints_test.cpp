@@ -85,12 +85,23 @@ TEST_F(Sheets, WallsOfAProfileAreBevelledByTheirOwnThickness) {
         EXPECT_HOLDS(listing("lap.prt"), fmt::format("length {} mm  {:.6g} mm3", length, volume));
     }
 }
-TEST_F(Sheets, PlatesThatAGrooveWeldHasCutAreButtedWhereTheyAreStillFlush) {
-    const std::string scripts = "run " + in_tree("app/scripts/");
-    assemble({box({0, 0, 0}, {200, 50, 10}), box({0, 50, 0}, {200, 100, 10}), box({0, 20, 10}, {200, 25, 60})});
-    ASSERT_EQ(seam(scripts + "groove.js lap.prt C2/O2/F.6 C3/O2/F.6 V 5 60 -o lap.prt").err, "");
-    EXPECT_EQ(seam(scripts + "joints.js lap.prt -o lap.prt").out,
-              "T-joint  lap_0  200  S3, S1\nButt  lap_1  200  S2, S1\n");
+// In an assembly the groove lies in copies of the plates, which are none to be joined or welded again.
+TEST_F(Sheets, PlatesThatAGrooveWeldHasCutAreJoinedOnce) {
+    const std::string scripts = "run " + in_tree("app/scripts/"), out = " -o lap.prt";
+    const std::string joints = scripts + "joints.js lap.prt" + out, fillets = scripts + "fillet.js lap.prt 4.3" + out;
+    for (const bool groove_first : {true, false}) {
+        assemble({box({0, 0, 0}, {200, 50, 10}), box({0, 50, 0}, {200, 100, 10}), box({0, 20, 10}, {200, 25, 60}),
+                  box({90, 25, 10}, {95.9, 100, 41})});
+        const auto weld = [&] {
+            ASSERT_EQ(seam(scripts + "groove.js lap.prt C2/O2/F.6 C3/O2/F.6 V 5 60" + out).err, "");
+        };
+        if (groove_first) weld();
+        EXPECT_HOLDS(seam(joints).out, "Butt  lap_4  200  S2, S1\n");
+        EXPECT_HOLDS(seam(fillets).out, "welded SPW");
+        if (!groove_first) weld();
+        EXPECT_EQ(seam(joints).out, "no new joints\n");
+        EXPECT_EQ(seam(fillets).out, "no new welds: there are no T-joints, or all have theirs\n");
+    }
 }
 TEST_F(Joints, WhoseEdgeAGrooveWeldHasCutAwaySaySoWhenBevelled) {
     const std::string scripts = "run " + in_tree("app/scripts/");

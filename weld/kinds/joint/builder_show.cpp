@@ -1,4 +1,5 @@
 // The first stage of the joint builder: from what is picked to items with preview curves.
+#include "host/feature/links.h"
 #include "host/math/box_tree.h"
 #include "host/om/looking.h"
 #include "host/pdm/contents.h"
@@ -231,6 +232,16 @@ class JointBuilder::Showing {
 
     // ---- between bodies
 
+    // A groove weld in an assembly cuts copies of the plates, which lie in the same places.
+    static void drop_copies(tag_list& bodies) {
+        OM::Set picked;
+        for (const tag_t body : bodies) picked.insert(DIEDES_UTILS_OCC_ask_prototype_of_tag(body));
+        std::erase_if(bodies, [&](tag_t body) {
+            const BREF* own = OM::find_as<BREF>(body);
+            const auto makers = own ? BREF_ask_all_frecs_of_bref(*own) : std::vector<FEATURE_RECORD*>{};
+            return !makers.empty() && picked.contains(VEXIL_ask_link_source(*makers[0]));
+        });
+    }
     double Gap() const { return b.m_maximumFaceGap * scale_of(b.ask_part()).to_kernel; }
     int Automatic() {
         tag_list bodies = b.m_shipComponent->AskObjects();
@@ -239,6 +250,7 @@ class JointBuilder::Showing {
         std::erase_if(bodies, [](tag_t body) { // no filter keeps a script from picking them, or faces copied for a weld
             return Weld::IsManufacturingBody(body) || !ES_solid_is_a_solid_body(body);
         });
+        drop_copies(bodies);
         const auto pairs = FindBodyPairsWithinGap(m_search.scene, bodies, std::max(Gap(), 0.) + hair);
         if (pairs.empty()) return Fault::no_bodies_within_gap;
         if (m_wanted == Type::Any || StandsOnTarget(m_wanted, Type::Lap)) {

@@ -8,7 +8,7 @@ FAULT(3065082, group_id_too_low, "A group identifier lies below the range of the
 FAULT(3065107, row_without_position, "The file gives no position in the columns X_Pos, Y_Pos and Z_Pos")
 FAULT(3065114, ids_repeated, "The file has identifiers more than once")
 FAULT(3065115, ids_in_part, "The part has identifiers of the file already")
-FAULT(3065120, row_without_parts, "A weld of the file names no connected part")
+FAULT(3065120, row_without_parts, "A weld of the file names no connected part; its row needs one in the column Connected Part 1")
 FAULT(3065121, import_given_up, "The import was given up: an object has no usable coordinate system")
 FAULT(3065122, row_of_unknown_type, "A row of the file has no type that can be imported")
 FAULT(3065123, families_mixed, "Welds, datums and measurements each need a file of their own")
