@@ -1,5 +1,6 @@
 // When parts come and go.
 #pragma once
+#include "host/om/object.h"
 #include "host/system/callback.h"
 #include <memory>
 
@@ -7,6 +8,9 @@
 bool PART_is_loading_components();
 // For what is remembered of a part beside its objects: the list is called with its tag once it is closed.
 inline int PART_closed_reason() { return CALLBACK_add_reason("PART_CLOSED"); }
+
+// Those that were deleted since the part was loaded, also when that was undone.
+const KYR::OM::Set& PART_ask_former_components(tag_t part);
 
 // Takes back what nobody has committed yet, while a part is saved: it is there again when the answer goes.
 using PART_set_aside_t = std::shared_ptr<void> (*)();

@@ -4,6 +4,7 @@
 #include "host/om/update.h"
 #include "host/part/body.h"
 #include "host/part/context.h"
+#include "host/part/loading.h"
 #include "host/part/refset.h"
 #include "host/part/tree.h"
 #include "host/part/xform.h"
@@ -84,7 +85,13 @@ void OCC_instance::set_reference_set(ReferenceSet* s, bool empty) {
     set(m_empty, empty);
 }
 void OCC_instance::set_suppressed(bool s) { set(m_suppressed, s); }
+static std::map<tag_t, KYR::OM::Set>& former_components() { // by their parent
+    static auto& f = *new std::map<tag_t, KYR::OM::Set>;
+    return f;
+}
+const KYR::OM::Set& PART_ask_former_components(tag_t part) { return former_components()[part]; }
 void OCC_instance::cascade_destroy() {
+    former_components()[ask_part()].insert(m_child);
     trees().changed(ask_part(), ask_tag());
     ENTITY::cascade_destroy();
 }

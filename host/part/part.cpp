@@ -144,6 +144,17 @@ struct Saving {
     bool includes(tag_t t) const { return part.ask_tag() == t || (waiting && waiting->includes(t)); }
 };
 
+// Of a subset that is opened alone: others may show the weld as well, and learn from its own file that it was deleted.
+static std::vector<tag_t> lost_welds(const PART_part& part) {
+    if (!part.IsSubset() || !OCC_where_is_part_used(part.ask_tag()).empty()) return {};
+    std::vector<tag_t> out;
+    for (const tag_t t : PART_ask_former_components(part.ask_tag()))
+        if (const PART_part* p = find_part(t); p && p->ask_kind() != PART_kind::ordinary && p->is_modified() &&
+                                               OCC_where_is_part_used(t).empty() && fs::exists(p->ask_file()))
+            out.push_back(t);
+    return out;
+}
+
 // What is referred to is written before what refers to it: that decides which names a file knows.
 static void save(PART_part& part, const Saving* waiting, OM_save& files) {
     const Saving saving{part, waiting};
@@ -157,6 +168,7 @@ static void save(PART_part& part, const Saving* waiting, OM_save& files) {
         if (!saving.includes(child->ask_tag()) && (!has_file || has_news)) save(*child, &saving, files);
         i->set_child(child->ask_tag()); // either file may have another name by now
     }
+    for (const tag_t left : lost_welds(part)) save(PART_ask(left), &saving, files);
     const tag_t t = part.ask_tag();
     CALLBACK_call_list(PART_SAVE_REASON, {{&t, 1}});
     files.add(t, part.ask_file(), [&](tag_t other) { // such as a plate whose face was picked here

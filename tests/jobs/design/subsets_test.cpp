@@ -25,6 +25,7 @@ class Subsets : public Workset {
         return all;
     }
 };
+class KindInSubsets : public Subsets, public testing::WithParamInterface<std::pair<const char*, const char*>> {};
 class InAnyOrder : public Subsets, public testing::WithParamInterface<std::array<std::string, 3>> {};
 } // namespace
 
@@ -50,4 +51,28 @@ TEST_F(Subsets, LoseAWeldThatWasEditedWhileAnotherOneWasOpenAlone) {
     job("finish(tee(6.3));");
     EXPECT_EQ(lead_to("'rib', 210, 51.5, 30", "hull_subset2.prt"), "");
     EXPECT_EQ(shown(), "0,1,0\n010");
+}
+
+// Nor does a weld stay anywhere that was deleted there.
+TEST_P(KindInSubsets, LiesInThoseOfItsPanelsUntilItIsDeletedInOneOfThem) {
+    const auto [kind, on_panels] = GetParam();
+    all_panels("plate cover strake+web");
+    EXPECT_EQ(job("make('" + std::string(kind) + "');"), "");
+    EXPECT_EQ(shown().substr(6), on_panels);
+    const std::size_t last = std::string(on_panels).rfind('1') + 1;
+    EXPECT_EQ(job("remove(all().map(weldOf));", "hull_subset" + std::to_string(last) + ".prt"), "");
+    EXPECT_EQ(shown(), "0,0,0\n000");
+}
+INSTANTIATE_TEST_SUITE_P(Design, KindInSubsets,
+                         testing::Values(std::pair{"fillet", "101"}, std::pair{"groove", "101"},
+                                         std::pair{"butt", "101"}, std::pair{"plug", "110"}, std::pair{"fill", "100"},
+                                         std::pair{"surface", "100"}, std::pair{"pin", "010"},
+                                         std::pair{"ResistanceSpot", "110"}),
+                         [](const auto& row) { return row.param.first; });
+
+TEST_F(Subsets, EditASurfaceWeldWhoseBoundaryLiesInTheWorkset) {
+    all_panels("plate cover strake+web");
+    EXPECT_EQ(job("make('surface');"), "");
+    EXPECT_EQ(job("finish(kinds.surface(weldOf(all()[0])));", "hull_subset1.prt"), "");
+    EXPECT_EQ(job("print(property(all()[0], 'volume'));"), "3000\n"); // 100 x 10 x 3
 }

@@ -68,11 +68,13 @@ Record SurfaceWeld::Read() {
     read_parms(true, r);
     return r;
 }
+// In units of the part; 0: it is not there.
+static double written_on(const FEATURE_RECORD* weld, const std::string& title) {
+    const auto a = Attr::GetUserAttribute(OM_ask_object_tag(weld), title, Attr::Type::real);
+    return a ? KYR::Part::Unit::ConvertFromBaseType(weld->ask_part(), a->desc.unit, std::get<double>(a->value)) : 0;
+}
 double SurfaceWeld::GetEstimatedVolume() const {
-    const auto written =
-        Attr::GetUserAttribute(OM_ask_object_tag(Feature()), Title::estimated_volume, Attr::Type::real);
-    if (m_estimatedVolume || !written) return m_estimatedVolume;
-    return KYR::Part::Unit::ConvertFromBaseType(ask_part(), written->desc.unit, std::get<double>(written->value));
+    return m_estimatedVolume ? m_estimatedVolume : written_on(Feature(), Title::estimated_volume);
 }
 tag_list SurfaceWeld::GetOutputCurves() const { return AskOutputs(); }
 
@@ -128,7 +130,10 @@ static tag_list show_under_old_tags(const Surface::Pieces& pieces, const CurveLo
 int SurfaceWeld::appl_create_curves(ApplData& data) {
     const auto& r = static_cast<const Record&>(data);
     const bool has_lost_a_plate = HasLostItsPicks(r.boundary) || HasLostItsPicks(r.panel);
-    if (has_lost_a_plate && !GetOutputCurves().empty()) return 0; // it keeps its curves
+    if (has_lost_a_plate && !GetOutputCurves().empty()) {
+        TakeSizes(r);
+        return 0;
+    }
     const Surface::Drawing drawing = draw(r);
     std::set<int> told;
     for (const auto& [code, text] : drawing.warnings)
@@ -148,6 +153,16 @@ int SurfaceWeld::appl_create_curves(ApplData& data) {
     SetProjectionDirection(drawing.direction);
     ApplyUserAttributes(r);
     return 0;
+}
+
+void SurfaceWeld::TakeSizes(const Record& r) {
+    const double thickness = written_on(r.frec, "Thickness"), width = written_on(r.frec, "Width");
+    double volume = GetEstimatedVolume();
+    if (thickness > 0) volume *= value_of(r.thickness) / thickness;
+    if (width > 0) volume *= value_of(r.width) / width;
+    set(m_volumeType, width > 0 ? Form::band : Form::area);
+    set(m_estimatedVolume, std::max(0., volume));
+    ApplyUserAttributes(r);
 }
 
 // With the build, since a weld that was loaded or imported has its curves but not the measures behind them.

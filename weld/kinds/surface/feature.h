@@ -83,6 +83,7 @@ class SurfaceWeld : public SurfaceWeldBase {
     bool IsAllowedInConnectedFaceFinder() override { return false; }
 
   private:
+    void TakeSizes(const SurfaceWeldRecord&); // while a plate is missing: its curves stay as they are
     void ApplyUserAttributes(const SurfaceWeldRecord&) const;
 };
 
