@@ -14,6 +14,7 @@ namespace KYR::JAM {
 static Interpreter* volatile running = nullptr; // the one whose code the thread of scripts runs
 static std::atomic<bool> stop_asked = false;
 static constexpr long ticks_per_second = 100;
+static constexpr std::size_t part_of_one_value = 16; // of the memory: a text or list takes this part at most
 
 void stop_scripts() noexcept { stop_asked = true; }
 
@@ -33,7 +34,8 @@ void* Interpreter::reallocate(void* self, void* memory, duk_size_t size) {
     auto& i = *static_cast<Interpreter*>(self);
     Block* old = memory ? static_cast<Block*>(memory) - 1 : nullptr;
     const std::size_t former = old ? old->size : 0;
-    if (size > i.m_options.memory || i.m_used - former > i.m_options.memory - size)
+    // A text that doubles again and again would take many seconds until the whole memory is full.
+    if (size > i.m_options.memory / part_of_one_value || i.m_used - former > i.m_options.memory - size)
         return nullptr; // a script error follows
     auto* b = static_cast<Block*>(std::realloc(static_cast<void*>(old), sizeof(Block) + size));
     if (!b) return nullptr;

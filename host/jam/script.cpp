@@ -4,6 +4,7 @@
 #include "host/jam/manager.h"
 #include "host/jam/script_tree.h"
 #include "host/jam/script_values.h"
+#include "host/jam/statements.h"
 #include "host/system/error.h"
 #include "host/system/text.h"
 #include <algorithm>
@@ -63,6 +64,8 @@ static int line_of(const Job& job) {
     return line;
 }
 
+static bool is_too_long(const Job& job) { return job.failed && !job.compiled && job.text.starts_with("RangeError"); }
+
 // What most often is behind an error of the language: a member in another spelling, or newer words than scripts have.
 static std::string advice(const Job& job, int line) {
     if (job.text.starts_with("SyntaxError")) {
@@ -73,6 +76,8 @@ static std::string advice(const Job& job, int line) {
             if (at.find(newer) != std::string::npos) return "; scripts are ECMAScript 5: they have var and function()";
         return {};
     }
+    if (job.text.ends_with("alloc failed")) return "; a text or list is too long, or all of them are together";
+    if (is_too_long(job)) return "; a single function or statement can't be as long as this one";
     constexpr std::string_view member = "(property '"; // "undefined not callable (property 'SetFirstLeg' of …)"
     const auto quote = job.text.find(member), from = quote + member.size();
     if (quote == std::string::npos) return {};
@@ -106,60 +111,41 @@ static bool run_piece(Interpreter& script, Job& job, std::string piece) {
     });
     return job.compiled || !job.failed;
 }
-static bool is_too_long(const Job& job) { return job.failed && !job.compiled && job.text.starts_with("RangeError"); }
 
-// Lines that may begin a statement: of those that go on with the one before, most show it by their first word.
-static std::vector<std::size_t> starts_of_statements(const std::string& source) {
-    std::vector<std::size_t> starts{0};
-    for (std::size_t at = 0; (at = source.find('\n', at)) != source.npos;) {
-        const std::string_view line = std::string_view(source).substr(++at, 8);
-        const bool goes_on = line.empty() ||
-                             std::string_view(" \t\r\n.,;:?+-*/%&|^=<>()[]{}").find(line[0]) != line.npos ||
-                             line.starts_with("else") || line.starts_with("catch") || line.starts_with("finally") ||
-                             line.starts_with("while");
-        if (!goes_on) starts.push_back(at);
-    }
-    starts.push_back(source.size());
-    return starts;
-}
-// A script may call functions that it declares further down. A declaration is whole with the first brace after which
-// the interpreter takes it.
-static void declare_functions(Interpreter& script, Job& job) {
-    constexpr std::string_view word = "\nfunction ";
-    constexpr int most_braces = 2000; // else it is no declaration that can be read
-    const std::string source = '\n' + job.source;
-    std::string empty_lines; // they keep the numbers of its own
-    for (std::size_t before = 0, at = 0; (at = source.find(word, at)) != source.npos; before = at++) {
-        empty_lines.append(static_cast<std::size_t>(std::count(&source[before], &source[at], '\n')), '\n');
-        std::size_t end = at;
-        for (int braces = 0; braces < most_braces && (end = source.find('}', end)) != source.npos; ++braces)
-            if (run_piece(script, job, empty_lines + source.substr(at + 1, end++ - at))) break;
-    }
-}
-// The interpreter takes only so many names and numbers at once. What is longer, such as the journal of a thousand
-// welds, runs in pieces of whole statements, which share their variables.
-static void run_in_pieces(Interpreter& script, Job& job) {
-    declare_functions(script, job);
+static void run_in_pieces(Interpreter& script, Job& job, const std::string& source,
+                          const std::vector<std::size_t>& starts) {
     constexpr std::size_t most = 4000;
-    const std::vector<std::size_t> starts = starts_of_statements(job.source);
+    constexpr int most_heads = 8; // such as "if (a)", each on a line of its own, which are no statements yet
     const std::size_t end = starts.size() - 1;
     std::size_t lines = 0; // before the piece; as empty ones they keep the numbers of its own
     for (std::size_t from = 0, to = 0; from < end && script.ended() == Interpreter::End::none; from = to) {
         to = std::min(from + most, end);
-        const auto piece = [&] { return job.source.substr(starts[from], starts[to] - starts[from]); };
-        while (!run_piece(script, job, std::string(lines, '\n') + piece()) && to > from + 1)
-            to = is_too_long(job) ? from + (to - from) / 2 : to - 1;
+        const auto piece = [&] { return source.substr(starts[from], starts[to] - starts[from]); };
+        for (int heads = 0; !run_piece(script, job, std::string(lines, '\n') + piece()) && to > from + 1;)
+            if (is_too_long(job))
+                to = from + (to - from) / 2;
+            else if (to < end && heads++ < most_heads)
+                --to;
+            else
+                break;
         if (job.failed) return;
         const std::string done = piece();
         lines += static_cast<std::size_t>(std::ranges::count(done, '\n'));
     }
+}
+// The interpreter takes only so many names and numbers at once. What is longer, such as the journal of a thousand
+// welds, runs in pieces of whole statements, which share their variables and functions.
+static void run_long(Interpreter& script, Job& job) {
+    const Statements s(job.source);
+    run_in_pieces(script, job, s.functions, s.starts);
+    if (!job.failed) run_in_pieces(script, job, s.others, s.starts);
 }
 
 void run_script(const std::string& source, const std::string& file, const ScriptOptions& options) {
     const auto script = std::make_shared<Interpreter>(options);
     if (!grow_tree(*script)) throw ScriptError(file, 0, 0, "There is not enough memory for scripts");
     Job job{source, file};
-    if (!run_piece(*script, job, source) && is_too_long(job)) run_in_pieces(*script, job);
+    if (!run_piece(*script, job, source) && is_too_long(job)) run_long(*script, job);
     if (script->ended() == Interpreter::End::none && job.failed) {
         const int line = line_of(job);
         throw ScriptError(file, line, job.code, job.text + (job.code ? "" : advice(job, line)));

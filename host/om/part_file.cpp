@@ -283,30 +283,38 @@ class Reader {
         }
     }
     void map_references() {
-        const ReferenceVisitor map = [this](std::uint32_t& t, Reference k) {
-            if (k != Reference::kernel)
-                t = mapped(t);
-            else if (const auto e = m_entities.find(t); e != m_entities.end())
-                t = e->second;
-            else
-                t = 0;
-        };
-        for (Object* o : m_made)
-            for (const Attribute* a : o->ask_class().references) {
-                if (!a->is_stored()) continue;
-                a->type->references(a->member(*o), map);
-                a->type->references(a->member(*o), [&](std::uint32_t& t, Reference k) {
-                    const Object* owned = k == Reference::owned ? find(t) : nullptr;
-                    if (owned && owned->ask_owner() != o) refuse(*o, *a, *owned);
-                });
+        Object* o = nullptr;
+        const Attribute* a = nullptr;
+        const ReferenceVisitor map = [&](std::uint32_t& t, Reference k) {
+            if (k == Reference::kernel) {
+                const auto e = m_entities.find(t);
+                t = e == m_entities.end() ? 0 : e->second;
+                return;
             }
+            t = mapped(t);
+            const Object* named = find(t);
+            if (!named) return;
+            if (k == Reference::owned && named->ask_owner() != o)
+                ERROR_raise(Fault::damaged_part_file, told(*o, *a, *named) + ", which belongs to something else");
+            // What another part has in this place may be the right object again later.
+            if (a->type->named_class && !is_a(*named, a->type->named_class()) && named->ask_part() == m_part) {
+                ERROR_log(told(*o, *a, *named) + ", which is of another class; it is left out");
+                t = 0;
+            }
+        };
+        for (Object* made : m_made)
+            for (const Attribute* of_class : made->ask_class().references)
+                if (of_class->is_stored()) {
+                    o = made;
+                    a = of_class;
+                    a->type->references(a->member(*o), map);
+                }
     }
-    [[noreturn]] void refuse(const Object& o, const Attribute& a, const Object& named) const {
+    std::string told(const Object& o, const Attribute& a, const Object& named) const {
         const auto called = [this](const Object& x) {
             return x.ask_class().name + ' ' + std::to_string(m_store.slots[x.ask_tag()].number);
         };
-        ERROR_raise(Fault::damaged_part_file,
-                    called(o) + " has " + called(named) + " as " + a.name + ", which belongs to something else");
+        return called(o) + " has " + called(named) + " as " + a.name;
     }
     tag_t mapped(std::int64_t t) const {
         const auto i = m_tags.find(t);

@@ -27,6 +27,7 @@ struct TagHolder {
     bool operator==(const TagHolder&) const = default;
 };
 template <class T, Reference K> struct ReferenceTo : TagHolder {
+    using Named = T;
     ReferenceTo() = default;
     ReferenceTo(const T* p) : TagHolder{p ? p->ask_tag() : 0} {}
     static ReferenceTo of(tag_t t) {
@@ -79,6 +80,15 @@ template <class T> constexpr bool holds_references() {
         return holds_references<typename T::value_type>();
     else
         return is_reference<T>;
+}
+// The class of what a member's references stand for; null: no references, or to objects of any class.
+template <class T> constexpr auto named_class() -> const Class& (*)() {
+    if constexpr (is_vector<T>::value)
+        return named_class<typename T::value_type>();
+    else if constexpr (requires { typename T::Named; })
+        return &T::Named::ThisClass;
+    else
+        return nullptr;
 }
 template <class T, class F> void visit_references(T& v, const F& f) {
     if constexpr (std::is_same_v<T, BV_ENTITY_t>) {
@@ -172,6 +182,7 @@ struct Type {
     Value (*get)(const void* member);
     void (*put)(void* member, Value&&);
     void (*references)(void* member, const ReferenceVisitor&); // null: the type holds none
+    const Class& (*named_class)();
     // A copy in raw memory, as undo keeps it.
     std::size_t size, alignment;
     void (*copy)(void* to, const void* member);
@@ -190,6 +201,7 @@ template <class T>
 inline constexpr Type type_of{[](const void* p) { return to_value(*static_cast<const T*>(p)); },
                               [](void* p, Value&& v) { from_value(*static_cast<T*>(p), std::move(v)); },
                               reference_walk<T>(),
+                              named_class<T>(),
                               sizeof(T),
                               alignof(T),
                               [](void* to, const void* p) { new (to) T(*static_cast<const T*>(p)); },

@@ -38,11 +38,27 @@ TEST_F(Script, MayHaveAnyLength) {
         source +=
             i % 1000 ? "sum += " + n + ".5;\n" : "if (sum > 0) {\n  sum += " + n + ".5;\n}\nelse {\n  sum = -1;\n}\n";
     }
-    EXPECT_EQ(run(source + "print(sum);"), "2450070000\n"); // n (n + 1) / 2 + n / 2
-    EXPECT_EQ(
-        run("print(later(2));\n" + source + "function later(n) {\n    if (n) {\n        return n + 1;\n    }\n}\n"),
-        "3\n");
+    EXPECT_EQ(run(source + "print(sum);"), "2450070000\n");                                   // n (n + 1) / 2 + n / 2
     EXPECT_TRUE(failure(source + "foo.bar();").starts_with("weld.js:70352: ReferenceError")); // 1 + 70000 + 70 * 5 + 1
+    EXPECT_TRUE(failure("function all() {\n" + source + "}\nall();").ends_with("can't be as long as this one"));
+
+    // The same lines do the same as in a short script.
+    const std::string uses = R"(
+  print(later(), typeof inner, /* function of('a comment') {} */ within(3) / 2 / 3);
+  var text = "function quoted() {", set = /[/{"]\/{/.test("{/{"), f = function named() { return 7; };
+  if (set)
+    print(text, f());
+  else
+    print("never");
+  later = function () { return "replaced"; };
+)",
+                      declares = R"(
+    function later() { function inner() { return "declared }"; } return inner(); }
+  print(later()); function within(n) { return n * 4; }
+)";
+    const std::string told = "declared } undefined 2\nfunction quoted() { 7\nreplaced\n";
+    EXPECT_EQ(run(uses + declares), told);
+    EXPECT_EQ(run(uses + source + declares), told);
 }
 
 TEST_F(Script, ReachesNothingButTheLanguageAndTheSystemsCommands) {

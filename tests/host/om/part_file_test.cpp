@@ -82,6 +82,19 @@ TEST_F(PartFile, ATruncatedOrAlteredFileIsRefusedAndLeavesTheSessionAlone) {
     EXPECT_NE(OM_load_part(dir / "a.prt"), 0u);
 }
 
+TEST_F(PartFile, AReferenceToAnObjectOfAnotherClassIsLeftOut) {
+    tag_t part = KYR::OM::Factory<Part>::Create()->ask_tag();
+    Thing *plate = make(part, 5), *weld = make(part, 6);
+    plate->SetOther(KYR::OM::Ref<Thing>::of(part)); // as an altered file may have it
+    weld->SetOther(plate);
+    const std::string names[] = {KYR::OM::ask_handle(plate->ask_tag()), KYR::OM::ask_handle(weld->ask_tag())};
+    OM_save_part(part, dir / "a.prt");
+    OM_close_part(part);
+    part = OM_load_part(dir / "a.prt");
+    EXPECT_EQ(find_as<Thing>(KYR::OM::of_handle(names[0]))->GetOther().tag, 0u);
+    EXPECT_EQ(find_as<Thing>(KYR::OM::of_handle(names[1]))->GetOther()->GetNumber(), 5);
+}
+
 TEST_F(PartFile, ASaveThatFailsOrIsKilledLeavesTheOldFileWhole) {
     const tag_t part = KYR::OM::Factory<Part>::Create()->ask_tag();
     for (int i = 0; i < 3000; ++i) make(part, i);

@@ -54,6 +54,16 @@ TEST_F(EveryKind, HasABuilderThatSaysWhenTheWeldIsGone) {
               "");
 }
 
+TEST_F(EveryKind, HasABuilderThatSurvivesTheLossOfAllPlates) {
+    EXPECT_HOLDS(welded(editors() + R"(
+        features().GetContents().forEach(function (f) { code(function () { f.Suppress(); }); });
+        code(function () { QVOpen.Update.Run(); });
+        for (var kind in editors) code(function () { editor(kind).Commit(); });
+        print("done");
+    )"),
+                 "done");
+}
+
 TEST_F(EveryKind, HasTheMethodsOfItsNewKindOnceConverted) {
     EXPECT_EQ(welded(R"(
         W.CustomManager.ConvertLegacy();

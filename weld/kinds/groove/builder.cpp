@@ -115,9 +115,9 @@ GWELD_data_set_s B::CreateFaceSetData(int side) const {
     s.seed_face = DIEDES_UTILS_OCC_ask_prototype_of_tag((side ? m_seedFace2 : m_seedFace1).tag);
     s.help_u = GetSeedParameter(side, 0);
     s.help_v = GetSeedParameter(side, 1);
-    const SC_collector& faces = *(side ? m_faceSet2 : m_faceSet1).get();
-    const bool on_first_face = !s.seed_face && !faces.IsEmpty() && std::pair(s.help_u, s.help_v) != std::pair(0.5, 0.5);
-    if (on_first_face) s.seed_face = faces.AskEntities().front().entity;
+    if (!s.seed_face && std::pair(s.help_u, s.help_v) != std::pair(0.5, 0.5))
+        if (const auto faces = (side ? m_faceSet2 : m_faceSet1)->AskEntities(); !faces.empty()) // else they are gone
+            s.seed_face = faces.front().entity;
     if (m_pickedByPoint[side]) GWELD_set_help_point(s, side ? m_seedPoint2 : m_seedPoint1);
     s.normal_reversed = (side ? m_directionVector2 : m_directionVector1) && FaceNormalsSensitive();
     return s;
