@@ -114,19 +114,21 @@ constexpr const char* helpers = R"((function () {
             return {X: Number(x), Y: Number(numbers[3 * i + 1]), Z: Number(numbers[3 * i + 2])};
         });
     };
-    // Straight through from three places on the edge. The far side may end a little before, at a bevel.
+    // Straight through from three places on the edge, or in the middle of a curved side. The far side may end a little
+    // before, at a bevel.
     QVOpen.thickness = function (edge) {
         var axes = ['X', 'Y', 'Z'], start = edge.GetStartPoint(), end = edge.GetEndPoint(), least = Infinity;
         function dot(u, of) { return axes.reduce(function (sum, x) { return sum + u[x] * of(x); }, 0); }
         edge.GetFaces().forEach(function (side) {
             var normal = side.GetMiddle().Normal, top = side.GetMiddle().Point;
+            var from = side.GetKind() === QVOpen.Face.Kind.Plane ? [start, end] : [top, top];
             edge.GetBody().GetFaces().forEach(function (other) {
                 var far = other.GetMiddle(), depth = dot(normal, function (x) { return top[x] - far.Point[x]; });
                 if (dot(normal, function (x) { return far.Normal[x]; }) > -1 + 1e-9 || depth < 1e-6 || depth >= least) return;
                 var box = other.GetBox();
                 if ([0.2, 0.5, 0.8].some(function (share) {
                     return axes.every(function (x) {
-                        var at = start[x] + share * (end[x] - start[x]) - depth * normal[x];
+                        var at = from[0][x] + share * (from[1][x] - from[0][x]) - depth * normal[x];
                         return at > box.Min[x] - depth && at < box.Max[x] + depth;
                     });
                 })) least = depth;

@@ -3,6 +3,7 @@
 #include "tests/jobs/point/sheets.h"
 #include "tests/weld/kinds/joint/plates.h"
 #include <fmt/format.h>
+#include <numbers>
 
 namespace {
 struct Joints : Scripted {
@@ -68,6 +69,14 @@ TEST_F(Sheets, PlatesThatMeetAlongSeveralEdgesGetOneButtJoint) {
     EXPECT_EQ(seam(find).out, "Butt  lap_0  383.2  S1, S2\n"); // 2 * (100.9 + 90.7)
     assemble({box({0, 0, 0}, {301.7, 33.9, 37.3}), box({301.7, 0, 0}, {403.4, 33.9, 37.3})});
     EXPECT_EQ(seam(find).out, "Butt  lap_0  37.3  S2, S1\n");
+    assemble({without(rod({0, 0, 0}, 41.3, 103), rod({0, 0, -1}, 35.1, 105)),
+              without(rod({0, 0, 103}, 41.3, 77.7), rod({0, 0, 102}, 35.1, 80))});
+    EXPECT_EQ(seam(find).out, "Butt  lap_0  259.496  S2, S1\n");
+    // A ring with a triangle of 4.1 by 4.1 * tan 31, whose centroid runs at 41.3 - 2.1 - 2 / 3 * 4.1.
+    const double ring = 2 * std::numbers::pi * (39.2 - 4.1 / 1.5) * 4.1 * 4.1 * std::tan(31 * degrees) / 2;
+    const std::string bevelled =
+        seam("run " + in_tree("app/scripts/bevel.js") + " lap.prt lap_0 31 2.1 0 -o lap.prt").out;
+    EXPECT_NEAR(std::stod(bevelled.substr(bevelled.find("O2") + 2)), ring, 1e-3 * ring) << bevelled;
 }
 // An I-profile stands on a plate: flanges of 7.3, a web of 5.1.
 TEST_F(Sheets, WallsOfAProfileAreBevelledByTheirOwnThickness) {
