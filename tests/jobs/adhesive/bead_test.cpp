@@ -322,6 +322,7 @@ struct Strip {
     double length;                            // of its middle, which lies between these points
     Point3 start, end;
     std::size_t picked = 1; // so many curves of the outline
+    double rounding = 5e-4; // of the length, at corners
 };
 std::vector<Point3> arc(double radius, double from, double to, Vector3 centre = {}) { // DEGREES
     std::vector<Point3> points;
@@ -369,6 +370,16 @@ TEST_F(Beads, KeepToTheMiddleOfAStripUpToItsEnds) {
          {49, -181.7, 0},
          {-95.3, 49, 0},
          3},
+        {"with a corner",
+         {{{0, 0, 0}, {246.8, 0, 0}},
+          {{246.8, 0, 0}, {246.8, 151, 0}},
+          {{219.2, 151, 0}, {219.2, 27.6, 0}},
+          {{219.2, 27.6, 0}, {0, 27.6, 0}}},
+         233 + 137.2,
+         {0, 13.8, 0},
+         {233, 151, 0},
+         2,
+         15e-4},
         {"with round ends",
          {{{0, 0, 0}, {155.5, 0, 0}},
           arc(9.1, -90, 90, {155.5, 9.1, 0}),
@@ -388,7 +399,7 @@ TEST_F(Beads, KeepToTheMiddleOfAStripUpToItsEnds) {
          {-5, 9.1, 0},
          {160.5, 9.1, 0}},
     };
-    BV_list plates{block({-400, -400, -2}, {400, 6000, 0})};
+    BV_list plates{block({-400, -400, -2}, {400, 7000, 0})};
     std::string cases;
     for (const Strip& s : strips) {
         const Vector3 place{0, 600. * static_cast<double>(plates.size() - 1), 3};
@@ -414,8 +425,8 @@ TEST_F(Beads, KeepToTheMiddleOfAStripUpToItsEnds) {
             const Point3 p = middle(s.outline[i].front(), s.outline[i].back()) + place;
             side += fmt::format("edge(plates[{}], {}, {}, 3),", plates.size() - 1, p.x, p.y);
         }
-        cases += fmt::format("['{}', {}, [{}], at({}, {}), at({}, {})],", s.name, s.length, side, s.start.x,
-                             s.start.y + place.y, s.end.x, s.end.y + place.y);
+        cases += fmt::format("['{}', {}, [{}], {}, at({}, {}), at({}, {})],", s.name, s.length, side, s.rounding,
+                             s.start.x, s.start.y + place.y, s.end.x, s.end.y + place.y);
     }
     part("strips", plates);
     job("strips", "var strips = [" + cases + R"(], top = face(plates[0], 0, 1800, 0);
@@ -424,9 +435,9 @@ TEST_F(Beads, KeepToTheMiddleOfAStripUpToItsEnds) {
                 var underside = level(plates[i + 1], 3);
                 var made = bead({on: [underside], under: [top], path: {along: s[2], set: {OffsetMethod: 1}},
                                  type: "Tube", size: {set: {TubeDiameter: 3}}});
-                near(what, made.GetUserAttribute("Segment Length"), s[1]);
+                near(what, made.GetUserAttribute("Segment Length"), s[1], s[3]);
                 var line = made.GetCurves()[0], ends = [line.GetStartPoint(), line.GetEndPoint()];
-                s.slice(3).forEach(function (p) {
+                s.slice(4).forEach(function (p) {
                     p.Z = ends[0].Z;
                     var off = Math.min(apart(p, ends[0]), apart(p, ends[1]));
                     if (off > 0.1) print(what + " ends " + off + " beside its middle");

@@ -2,7 +2,8 @@
 //
 // Two points that are half its border apart are nearest where they face each other across the strip, and about a
 // quarter of the border from there lie its ends. Between these run two sides, of which one may be longer than the
-// other: the middle is equally far from both.
+// other: the middle goes between them.
+#include "host/geometry/join.h"
 #include "host/geometry/overlap.h"
 #include "host/geometry/samples.h"
 #include "host/kernel/topology.h"
@@ -108,17 +109,6 @@ End end_at(const Border& border, const std::vector<double>& corners, double plac
         end = across ? End{from + way, from} : End{place, place};
     }
     return end;
-}
-
-// Where it faces both sides it is equally far from them; elsewhere, as beside a slanted end, it stays as it is.
-Point3 equally_far(Point3 p, const CurveEvaluator& one, const CurveEvaluator& other) {
-    constexpr double facing = -0.999;
-    for (int i = 0; i < 4; ++i) {
-        const Point3 a = one.closest(p).point, b = other.closest(p).point;
-        if (dot(a - p, b - p) > facing * distance(a, p) * distance(b, p)) return p;
-        p = middle(a, b);
-    }
-    return p;
 }
 
 // An overlap that goes all round has no ends: its middle lies between its two borders, and runs as the curve does.
@@ -235,13 +225,24 @@ std::vector<Point3> FILLWELD_compute_bead_centerline_points(tag_t path, BV_ENTIT
     const End start = end_at(border, corners, first), end = end_at(border, corners, second);
     const CurveEvaluator one = border.stretch(start.forwards, end.backwards, tol),
                          other = border.stretch(end.forwards, start.backwards, tol);
+
+    // A round end has no sides: the middle begins where these run against each other.
+    const auto at = [](const CurveEvaluator& side, double share) { return side.parameter_at(side.length() * share); };
+    const auto is_round = [&](double share) {
+        return dot(one.tangent(at(one, share)), other.tangent(at(other, 1 - share))) > -0.99;
+    };
+    double from = 0, to = 1;
+    while (from < 0.5 && is_round(from)) from += 2. / steps;
+    while (to > 0.5 && is_round(to)) to -= 2. / steps;
+    if (from >= to) return {};
+    const OwnedList left(one.curves(at(one, from), at(one, to))),
+        right(other.curves(at(other, 1 - to), at(other, 1 - from)));
+
+    const Owned line(KYR::Join::CenterLine(left, right, {}, tol * scale.to_kernel));
+    if (!line) return {};
     Points points;
-    for (int j = 0; j <= steps / 2; ++j) {
-        const double share = 2. * j / steps, a = one.parameter_at(one.length() * share),
-                     b = other.parameter_at(other.length() * (1 - share));
-        if (dot(one.tangent(a), other.tangent(b)) > 0) continue; // both still on a round end
-        const Point3 p = equally_far(middle(one.at(a).point, other.at(b).point), one, other) * scale.to_part;
-        if (points.empty() || distance(p, points.back()) > 5 * tol) points.push_back(p);
-    }
+    const CurveEvaluator middle(line.get());
+    for (const CurveSample& s : middle.sample({.max_step = middle.length() * 2 / steps}))
+        points.push_back(s.point * scale.to_part);
     return points.size() < 2 ? Points{} : points;
 }
