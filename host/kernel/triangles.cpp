@@ -7,7 +7,11 @@
 #include <BRepMesh_IncrementalMesh.hxx>
 #include <BRep_Tool.hxx>
 #include <GProp_GProps.hxx>
+#include <Geom_Line.hxx>
+#include <Geom_Plane.hxx>
 #include <Poly_Triangulation.hxx>
+#include <TopExp.hxx>
+#include <TopoDS_Iterator.hxx>
 
 namespace KYR::Kernel {
 static constexpr double least_area = 1e-12; // m2; a sliver that is smaller is not missed
@@ -17,7 +21,50 @@ static double area_of(const TopoDS_Face& f) {
     return props.Mass();
 }
 
+// The corners of a flat face with straight sides that bulges at each of them, anticlockwise. Empty: another face.
+static std::vector<Point3> corners_of_convex(const TopoDS_Face& f) {
+    const Handle(Geom_Surface) surface = BRep_Tool::Surface(f);
+    TopoDS_Iterator wire(f);
+    if (!surface->IsKind(STANDARD_TYPE(Geom_Plane)) || !wire.More()) return {};
+    std::vector<std::pair<TopoDS_Vertex, TopoDS_Vertex>> sides;
+    for (TopoDS_Iterator i(wire.Value()); i.More(); i.Next()) {
+        const TopoDS_Edge& side = TopoDS::Edge(i.Value());
+        double from, to;
+        const Handle(Geom_Curve) curve = BRep_Tool::Curve(side, from, to);
+        if (curve.IsNull() || !curve->IsKind(STANDARD_TYPE(Geom_Line))) return {};
+        sides.emplace_back(TopExp::FirstVertex(side, true), TopExp::LastVertex(side, true));
+    }
+    wire.Next();
+    if (wire.More() || sides.size() < 3) return {}; // it has a hole
+
+    std::vector<Point3> corners;
+    TopoDS_Vertex at = sides[0].first;
+    for (std::size_t n = 0; n < sides.size(); ++n) {
+        corners.push_back(occ_point(BRep_Tool::Pnt(at)));
+        const auto next = std::ranges::find_if(sides, [&](const auto& side) { return side.first.IsSame(at); });
+        if (next == sides.end()) return {};
+        at = next->second;
+    }
+    const auto corner = [&](std::size_t i) { return corners[i % corners.size()]; };
+    const Vector3 up = cross(corner(1) - corner(0), corner(2) - corner(0));
+    for (std::size_t i = 0; i < corners.size(); ++i)
+        if (dot(up, cross(corner(i + 1) - corner(i), corner(i + 2) - corner(i + 1))) <= 0) return {};
+    return corners;
+}
+// Most plates and welds: far quicker than the general way. Empty: a face is no convex polygon.
+static std::vector<Triangle> fans_of(const Shape::Faces& faces) {
+    std::vector<Triangle> triangles;
+    for (std::size_t face = 0; face < faces.size(); ++face) {
+        const std::vector<Point3> corners = corners_of_convex(faces[face]);
+        if (corners.empty()) return {};
+        for (std::size_t i = 2; i < corners.size(); ++i)
+            triangles.push_back({corners[0], corners[i - 1], corners[i], static_cast<int>(face)});
+    }
+    return triangles;
+}
+
 std::vector<Triangle> triangles_of(const TopoDS_Shape& s, double error) {
+    if (std::vector<Triangle> fans = fans_of(Shape::faces_of(s)); !fans.empty()) return fans;
     // A copy takes the mesh: the shape itself is shared, and would carry it into the part file.
     const TopoDS_Shape copy = BRepBuilderAPI_Copy(s, false, false).Shape();
     BRepMesh_IncrementalMesh(copy, error, false, 0.35, false);
