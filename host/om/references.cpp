@@ -1,5 +1,5 @@
 // Tells who refers to whom: read from the attribute tables, and only of objects that changed since the last question.
-#include "host/om/object.h"
+#include "host/om/referencing.h"
 #include "host/om/store.h"
 #include <algorithm>
 
@@ -120,30 +120,33 @@ static Object* top_of(Object* o) {
     }
     return o;
 }
-static std::vector<Object*> tops_of_referrers(tag_t target, const Class& c) {
+static std::vector<Object*> tops_of_referrers(tag_t target, const Class& c, tag_t part) {
     const Store& s = Store::get();
     const auto i = s.referrers.find(target);
     if (i == s.referrers.end()) return {};
-    std::vector<tag_t> by = i->second;
+    std::vector<tag_t> by;
+    std::ranges::copy_if(i->second, std::back_inserter(by), [&](tag_t t) {
+        const Object* o = find(t);
+        return o && (!part || o->ask_part() == part);
+    });
     std::sort(by.begin(), by.end()); // in the order of creation
     std::vector<Object*> out;
     Set seen;
     for (const tag_t t : by) {
-        Object* o = find(t);
-        if (!o) continue;
-        Object* top = top_of(o);
+        Object* top = top_of(find(t));
         if (top->ask_class().is_a(c) && seen.insert(top->ask_tag())) out.push_back(top);
     }
     return out;
 }
-std::vector<Object*> referencing(tag_t target, const Class& c) {
+std::vector<Object*> referencing_in(tag_t part, tag_t target, const Class& c) {
     Store& s = Store::get();
     Store::may_be_builder(c) ? s.settle() : s.settle_stored();
-    return tops_of_referrers(target, c);
+    return tops_of_referrers(target, c, part);
 }
+std::vector<Object*> referencing(tag_t target, const Class& c) { return referencing_in(0, target, c); }
 std::vector<Object*> Store::stored_users(tag_t target) {
     settle_stored();
-    std::vector<Object*> users = tops_of_referrers(target, Object::ThisClass());
+    std::vector<Object*> users = tops_of_referrers(target, Object::ThisClass(), 0);
     std::erase_if(users, [](Object* user) { return user->ask_top()->ask_class().is_transient(); });
     return users;
 }
