@@ -8,7 +8,6 @@ Database::Database() {
     const int opened = sqlite3_open_v2(":memory:", &db, SQLITE_OPEN_READWRITE | SQLITE_OPEN_NOMUTEX, nullptr);
     m_db.reset(db);
     if (opened) fail();
-    run("PRAGMA journal_mode=OFF");
 }
 Database::Database(std::string image) : Database() {
     m_image = std::move(image);

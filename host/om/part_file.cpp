@@ -27,16 +27,45 @@ Value whole(std::uint64_t v) { return static_cast<std::int64_t>(v); }
 std::string quoted(const std::string& name) { return '"' + name + '"'; }
 std::string table_of(const std::string& class_name) { return "::" + class_name; } // no class can be called "part"
 
+// An empty database with a table for each of some classes, and what fills the tables.
+struct Tables {
+    explicit Tables(std::string sql) : made_by(std::move(sql)), db(with(made_by)) {}
+    static Database with(const std::string& tables) {
+        Database db;
+        db.run("PRAGMA page_size=1024; BEGIN;" + tables + "COMMIT");
+        return db;
+    }
+
+    std::string made_by;
+    Database db;
+    Statement part{db, "INSERT INTO part VALUES(?,?,?)"}, classes{db, "INSERT INTO class VALUES(?,?,?)"},
+        objects{db, "INSERT INTO object VALUES(?,?,?,?,?)"}, externals{db, "INSERT INTO external VALUES(?,?,?,?)"},
+        bodies{db, "INSERT INTO body VALUES(?,?)"}, places{db, "INSERT INTO place VALUES(?,?,?)"};
+    std::map<std::string, Statement> rows; // by the statement
+};
+// Those of the last part serve the next one that holds the same classes: in a workset each weld has a part of its own,
+// and to make its tables takes longer than to fill them.
+std::unique_ptr<Tables>& last_tables() {
+    static auto& t = *new std::unique_ptr<Tables>;
+    return t;
+}
+
 class Writer {
   public:
     explicit Writer(tag_t part) : m_part(part) {
-        for (Object* o : m_store.in_part(part))
-            if (Store::is_in_file(*o)) write(*o);
+        std::vector<Object*> objects = m_store.in_part(part);
+        std::erase_if(objects, [](const Object* o) { return !Store::is_in_file(*o); });
+        make_tables(objects);
+        m_tables->db.run("BEGIN");
+        for (const auto& [c, table] : m_rows) m_tables->classes.insert({table.id, c->name, std::int64_t{c->version}});
+        for (Object* o : objects) write(*o);
         const Part& p = *m_store.loaded_part(part);
-        Statement(m_db, "INSERT INTO part VALUES(?,?,?)").insert({p.uid, whole(p.next_number), whole(part)});
-        m_db.run("COMMIT");
+        m_tables->part.insert({p.uid, whole(p.next_number), whole(part)});
+        m_image = m_tables->db.image();
+        m_tables->db.run("ROLLBACK");
+        last_tables() = std::move(m_tables);
     }
-    std::string image() const { return m_db.image(); }
+    const std::string& image() const { return m_image; }
     const std::set<tag_t>& parts_to_save() const { return m_parts_to_save; }
     std::vector<tag_t> note_stored() const { // those that the file did not know yet
         std::vector<tag_t> added;
@@ -46,42 +75,54 @@ class Writer {
     }
 
   private:
-    struct Table {
-        std::int64_t id;
+    struct Rows {
+        std::int64_t id = 0;
         std::vector<const Attribute*> columns;
-        std::optional<Statement> insert; // none: the class has nothing to store
+        Statement* insert = nullptr; // null: the class has nothing to store
     };
 
-    Table& table(const Class& c) {
-        const auto [i, is_new] = m_tables.try_emplace(&c);
-        Table& t = i->second;
-        if (!is_new) return t;
-        t.id = static_cast<std::int64_t>(m_tables.size());
-        m_classes.insert({t.id, c.name, std::int64_t{c.version}});
-        std::string columns = "object INTEGER PRIMARY KEY", values = "?";
-        for (const Attribute& a : c.own) {
-            if (!a.is_stored()) continue;
-            t.columns.push_back(&a);
-            columns += ", " + quoted(std::to_string(a.number) + ' ' + a.name);
-            values += ",?";
-        }
-        if (t.columns.empty()) return t;
-        m_db.run("CREATE TABLE " + quoted(table_of(c.name)) + '(' + columns + ')');
-        t.insert.emplace(m_db, "INSERT INTO " + quoted(table_of(c.name)) + " VALUES(" + values + ')');
-        return t;
+    void make_tables(const std::vector<Object*>& objects) {
+        std::string sql =
+            "CREATE TABLE part(uid TEXT, next_number INTEGER, tag INTEGER);"
+            "CREATE TABLE class(id INTEGER PRIMARY KEY, name TEXT, version INTEGER);"
+            "CREATE TABLE object(tag INTEGER PRIMARY KEY, number INTEGER, class INTEGER, owner INTEGER, birth INTEGER);"
+            "CREATE TABLE external(tag INTEGER PRIMARY KEY, part TEXT, number INTEGER, birth INTEGER);"
+            "CREATE TABLE body(entity INTEGER PRIMARY KEY, data BLOB);"
+            "CREATE TABLE place(entity INTEGER PRIMARY KEY, body INTEGER, place INTEGER);";
+        std::map<const Class*, std::string> inserts;
+        for (const Object* o : objects)
+            for (const Class* c = &o->ask_class(); c && !m_rows.contains(c); c = c->parent) {
+                Rows& rows = m_rows[c];
+                rows.id = static_cast<std::int64_t>(m_rows.size());
+                std::string columns = "object INTEGER PRIMARY KEY", values = "?";
+                for (const Attribute& a : c->own) {
+                    if (!a.is_stored()) continue;
+                    rows.columns.push_back(&a);
+                    columns += ", " + quoted(std::to_string(a.number) + ' ' + a.name);
+                    values += ",?";
+                }
+                if (rows.columns.empty()) continue;
+                const std::string table = quoted(table_of(c->name));
+                sql += "CREATE TABLE " + table + '(' + columns + ");";
+                inserts[c] = "INSERT INTO " + table + " VALUES(" + values + ')';
+            }
+        m_tables = std::move(last_tables());
+        if (!m_tables || m_tables->made_by != sql) m_tables = std::make_unique<Tables>(std::move(sql));
+        for (const auto& [c, insert] : inserts)
+            m_rows[c].insert = &m_tables->rows.try_emplace(insert, m_tables->db, insert).first->second;
     }
 
     void write(Object& o) {
         m_store.draw_number(o);
         const tag_t tag = o.ask_tag();
-        m_objects.insert({whole(tag), whole(m_store.slots[tag].number), table(o.ask_class()).id,
-                          whole(OM_ask_object_tag(o.ask_owner())), whole(m_store.slots[tag].birth)});
+        m_tables->objects.insert({whole(tag), whole(m_store.slots[tag].number), m_rows.at(&o.ask_class()).id,
+                                  whole(OM_ask_object_tag(o.ask_owner())), whole(m_store.slots[tag].birth)});
         m_written.push_back(tag);
         for (const Class* c = &o.ask_class(); c; c = c->parent) {
-            Table& t = table(*c);
-            if (!t.insert) continue;
+            const Rows& rows = m_rows.at(c);
+            if (!rows.insert) continue;
             m_row.assign(1, whole(tag));
-            for (const Attribute* a : t.columns) {
+            for (const Attribute* a : rows.columns) {
                 m_row.push_back(a->type->get(a->member(o)));
                 if (a->type->references)
                     a->type->references(a->member(o), [this](std::uint32_t& e, Reference k) {
@@ -91,8 +132,8 @@ class Writer {
                             write_external(e);
                     });
             }
-            for (std::size_t i = 0; i < m_row.size(); ++i) t.insert->bind(static_cast<int>(i), m_row[i]);
-            t.insert->run();
+            for (std::size_t i = 0; i < m_row.size(); ++i) rows.insert->bind(static_cast<int>(i), m_row[i]);
+            rows.insert->run();
         }
     }
     // An object of another part, loaded or not.
@@ -108,39 +149,24 @@ class Writer {
         // A derived object has its handle in the place of the part.
         const std::string name = s.number ? m_store.parts[s.part].uid : derived_handle(t);
         if (!name.empty() && m_externals_written.insert(t).second)
-            m_externals.insert({whole(t), name, whole(s.number), whole(s.birth)});
+            m_tables->externals.insert({whole(t), name, whole(s.number), whole(s.birth)});
     }
     void write_entity(std::uint32_t e) {
         if (!e || !codec() || !m_entities_written.insert(e).second) return;
         const auto at = codec()->place_of(BV_ENTITY_t{e});
         if (at.body == BV_ENTITY_null) return;
         const auto body = static_cast<std::uint32_t>(at.body);
-        m_places.insert({whole(e), whole(body), whole(at.place)});
+        m_tables->places.insert({whole(e), whole(body), whole(at.place)});
         if (m_bodies_written.insert(body).second)
-            m_bodies.insert({whole(body), Bytes{codec()->write(at.body, [this](tag_t t) { write_external(t); })}});
-    }
-
-    static Database with_tables() {
-        Database db;
-        db.run(
-            "BEGIN;"
-            "CREATE TABLE part(uid TEXT, next_number INTEGER, tag INTEGER);"
-            "CREATE TABLE class(id INTEGER PRIMARY KEY, name TEXT, version INTEGER);"
-            "CREATE TABLE object(tag INTEGER PRIMARY KEY, number INTEGER, class INTEGER, owner INTEGER, birth INTEGER);"
-            "CREATE TABLE external(tag INTEGER PRIMARY KEY, part TEXT, number INTEGER, birth INTEGER);"
-            "CREATE TABLE body(entity INTEGER PRIMARY KEY, data BLOB);"
-            "CREATE TABLE place(entity INTEGER PRIMARY KEY, body INTEGER, place INTEGER)");
-        return db;
+            m_tables->bodies.insert(
+                {whole(body), Bytes{codec()->write(at.body, [this](tag_t t) { write_external(t); })}});
     }
 
     Store& m_store = Store::get();
     tag_t m_part;
-    Database m_db = with_tables();
-    Statement m_classes{m_db, "INSERT INTO class VALUES(?,?,?)"},
-        m_objects{m_db, "INSERT INTO object VALUES(?,?,?,?,?)"},
-        m_externals{m_db, "INSERT INTO external VALUES(?,?,?,?)"}, m_bodies{m_db, "INSERT INTO body VALUES(?,?)"},
-        m_places{m_db, "INSERT INTO place VALUES(?,?,?)"};
-    std::map<const Class*, Table> m_tables;
+    std::string m_image;
+    std::unique_ptr<Tables> m_tables; // while it writes
+    std::unordered_map<const Class*, Rows> m_rows;
     std::set<std::uint32_t> m_externals_written, m_entities_written, m_bodies_written;
     std::set<tag_t> m_parts_to_save;
     std::vector<tag_t> m_written;
@@ -450,19 +476,38 @@ tag_t OM_load_part(const std::filesystem::path& path) {
     }
 }
 
+namespace {
+template <class F> void each_body(Object& o, const F& f) {
+    Store::each_reference(o, [&](std::uint32_t& e, Reference k) {
+        if (k != Reference::kernel || !e) return;
+        if (const auto at = codec()->place_of(BV_ENTITY_t{e}); at.body != BV_ENTITY_null) f(at.body);
+    });
+}
+
+// Bodies of closed parts. One that another part shows stays, which all objects have to be asked for: with many of them
+// that waits until a good share has gone.
+struct LeftBodies {
+    std::set<BV_ENTITY_t> bodies;
+    std::size_t gone = 0; // objects, since they were last asked
+
+    void discard_in_time() {
+        const auto& slots = Store::get().slots;
+        if (bodies.empty() || slots.size() > 2000 + 8 * gone) return;
+        for (const auto& s : slots)
+            if (s.object) each_body(*s.object, [&](BV_ENTITY_t b) { bodies.erase(b); });
+        for (const BV_ENTITY_t b : std::exchange(bodies, {})) codec()->discard(b);
+        gone = 0;
+    }
+};
+} // namespace
+
 void OM_close_part(tag_t part) {
     Part& entry = loaded_part(part);
     UNDO_forget_all();
     Store& store = Store::get();
-    std::set<BV_ENTITY_t> bodies;
-    const auto each_body = [&](Object& o, const auto& f) {
-        Store::each_reference(o, [&](std::uint32_t& e, Reference k) {
-            if (k != Reference::kernel || !e) return;
-            if (const auto at = codec()->place_of(BV_ENTITY_t{e}); at.body != BV_ENTITY_null) f(at.body);
-        });
-    };
+    static LeftBodies& left = *new LeftBodies;
     for (Object* o : store.in_part(part)) {
-        if (codec()) each_body(*o, [&](BV_ENTITY_t b) { bodies.insert(b); });
+        if (codec()) each_body(*o, [&](BV_ENTITY_t b) { left.bodies.insert(b); });
         UPDATE_unlog_object(o->ask_tag());
         if (o->ask_class().kind & handle) store.draw_number(*o); // another part may have picked it
     }
@@ -471,10 +516,8 @@ void OM_close_part(tag_t part) {
         slot.stored = false; // until a file is loaded that has it
         store.note_gone(o->ask_tag());
         slot.object.reset();
+        ++left.gone;
     }
     entry.tag = 0;
-    if (bodies.empty()) return;
-    for (const auto& s : store.slots) // a body that another part shows stays
-        if (s.object) each_body(*s.object, [&](BV_ENTITY_t b) { bodies.erase(b); });
-    for (const BV_ENTITY_t b : bodies) codec()->discard(b);
+    left.discard_in_time();
 }
