@@ -135,8 +135,9 @@ if (gather(parts, cuts).length === 0) {
     var code = builder.GetErrorcode();
     builder.Destroy();
     if (code) edgesOf(read(curve).GetJointexitbuilder());
-    if (code) throw args[0] + " could not be cut: error " + code +
-                    (args.length > 1 ? "" : "; a joint without bevels from the site's rules needs ANGLE LAND GAP");
+    if (code) throw args[0] + " could not be cut, error " + code + ": " +
+                    (args.length > 1 ? "its ends are those of round bars, or no place for this bevel; try a smaller angle"
+                                     : "a joint without bevels from the site's rules needs ANGLE LAND GAP");
 }
 
 function withBody(features) { return features.filter(function (f) { return f.GetBodies().length > 0; })[0]; }

@@ -3,7 +3,8 @@
 // GAP is how far apart two plates may be. Every wall of a bar, tube or profile that touches a plate gets a joint. Once
 // faces of a member have the attribute MOLD_FACE = YES (attribute.js writes it), its joints run along these faces only.
 // Plates that meet edge to edge in one plane get a butt joint: along marked faces, else where their larger sides are
-// flush. Joints that the part has already are not made again, and the bodies of its welds are no plates.
+// flush. Profiles that go on from each other get one when their outer faces are marked, else corners. Joints that the
+// part has already are not made again, and the bodies of its welds are no plates.
 if (args.length && !(Number(args[0]) >= 0)) throw "the gap is a number from 0 up, not " + args[0];
 var part = QVOpen.find("");
 var components = QVOpen.PDM.CollaborativeDesign.GetComponents(part);
@@ -18,9 +19,9 @@ if (args.length > 0) builder.SetMaximumfacegap(Number(args[0]));
 function show() { // the new joints, each with a face of both plates
     builder.ShowJoints();
     return builder.GetNewlyCreatedJoints().curves.map(function (curve) {
-        var item = builder.GetSingleJoint(curve), isButt = item.GetWeldtype() === Joint.WeldTypes.Groove;
-        var faces = isButt ? [item.GetPrimaryface(), item.GetSecondaryface()] : [item.GetPlacementface(), item.GetTargetface()];
-        return {curve: curve, isButt: isButt, faces: faces.map(function (face) { return face.GetObjects()[0]; })};
+        var item = builder.GetSingleJoint(curve), type = item.GetWeldtype();
+        var faces = type === Joint.WeldTypes.Groove ? [item.GetPrimaryface(), item.GetSecondaryface()] : [item.GetPlacementface(), item.GetTargetface()];
+        return {curve: curve, type: type, faces: faces.map(function (face) { return face.GetObjects()[0]; })};
     });
 }
 
@@ -42,8 +43,8 @@ function sidesBeside(narrow) {
         return side.at;
     });
 }
-// Of the sides that look the same way those that are flush, or nearly so; of several the largest, and of equal ones those
-// below, so that all bevels of a deck open upwards.
+// Of the sides that look the same way those that are flush, or lie at most half a plate apart; of several the largest, and
+// of equal ones those below, so that all bevels of a deck open upwards.
 function sidesInOnePlane(faces) {
     var best = null, others = sidesBeside(faces[1]);
     if (others.length) sidesBeside(faces[0]).forEach(function (a) {
@@ -57,7 +58,12 @@ function sidesInOnePlane(faces) {
             if (first > 0) best = {sides: [a, b], ranks: ranks};
         });
     });
-    return best && best.sides;
+    function isPlate(side, i) { // no profile, whose end has several walls
+        var thickness = QVOpen.thickness(side.edge);
+        return -best.ranks[0] < 1e-6 * best.ranks[1] + thickness / 2 &&
+               faces[i].GetArea() < 1.25 * thickness * side.edge.GetLength();
+    }
+    return best && best.sides.every(isPlate) ? best.sides : null;
 }
 
 // Edges that go on from each other are one joint, such as those round a plate that fills an opening.
@@ -70,7 +76,8 @@ function meet(a, b) {
 }
 function buttsOf(joints) { // [{faces: [2], edges: [[], []], joints: []}]
     return joints.reduce(function (butts, joint) {
-        var sides = !joint.isButt && sidesInOnePlane(joint.faces);
+        var mayBeButt = joint.type === Joint.WeldTypes.Corner || joint.type === Joint.WeldTypes.Fillet;
+        var sides = mayBeButt && sidesInOnePlane(joint.faces);
         if (!sides) return butts;
         var butt = {faces: [], edges: [[], []], joints: [joint]};
         sides.forEach(function (side, i) {

@@ -116,24 +116,27 @@ constexpr const char* helpers = R"((function () {
     };
     // Straight through from three places on the edge, or in the middle of a curved side. The far side may end a little
     // before, at a bevel.
-    QVOpen.thickness = function (edge) {
-        var axes = ['X', 'Y', 'Z'], start = edge.GetStartPoint(), end = edge.GetEndPoint(), least = Infinity;
-        function dot(u, of) { return axes.reduce(function (sum, x) { return sum + u[x] * of(x); }, 0); }
-        edge.GetFaces().forEach(function (side) {
-            var normal = side.GetMiddle().Normal, top = side.GetMiddle().Point;
-            var from = side.GetKind() === QVOpen.Face.Kind.Plane ? [start, end] : [top, top];
-            edge.GetBody().GetFaces().forEach(function (other) {
-                var far = other.GetMiddle(), depth = dot(normal, function (x) { return top[x] - far.Point[x]; });
-                if (dot(normal, function (x) { return far.Normal[x]; }) > -1 + 1e-9 || depth < 1e-6 || depth >= least) return;
-                var box = other.GetBox();
-                if ([0.2, 0.5, 0.8].some(function (share) {
-                    return axes.every(function (x) {
-                        var at = from[0][x] + share * (from[1][x] - from[0][x]) - depth * normal[x];
-                        return at > box.Min[x] - depth && at < box.Max[x] + depth;
-                    });
-                })) least = depth;
+    function depthBelow(side, edge) {
+        var axes = ['X', 'Y', 'Z'], normal = side.GetMiddle().Normal, top = side.GetMiddle().Point;
+        var isFlat = side.GetKind() === QVOpen.Face.Kind.Plane;
+        var start = isFlat ? edge.GetStartPoint() : top, end = isFlat ? edge.GetEndPoint() : top;
+        function dot(of) { return axes.reduce(function (sum, x) { return sum + normal[x] * of(x); }, 0); }
+        var least = side.GetBody().GetFaces().reduce(function (least, other) {
+            var far = other.GetMiddle(), depth = dot(function (x) { return top[x] - far.Point[x]; });
+            if (dot(function (x) { return far.Normal[x]; }) > -1 + 1e-9 || depth < 1e-6 || depth >= least) return least;
+            var box = other.GetBox(), isBelow = [0.2, 0.5, 0.8].some(function (share) {
+                return axes.every(function (x) {
+                    var at = start[x] + share * (end[x] - start[x]) - depth * normal[x];
+                    return at > box.Min[x] - depth && at < box.Max[x] + depth;
+                });
             });
-        });
+            return isBelow ? depth : least;
+        }, Infinity);
+        var axis = side.GetCentroid(), isBar = !isFinite(least) && dot(function (x) { return top[x] - axis[x]; }) > 1e-6;
+        return isBar && side.GetRadius() || least; // a round bar is as thick as it is deep
+    }
+    QVOpen.thickness = function (edge) {
+        var least = Math.min.apply(null, edge.GetFaces().map(function (side) { return depthBelow(side, edge); }));
         return isFinite(least) ? Number(least.toPrecision(9)) : 0;
     };
 })())";

@@ -61,6 +61,11 @@ TEST_F(Sheets, PlatesInOnePlaneAreButtedAndBevelledWithoutMarks) {
         EXPECT_EQ(seam(scripts + "bevel.js lap.prt lap_2 31 2.1 1.7 -o lap.prt").out, expected) << how;
     }
 }
+TEST_F(Sheets, AThinPlateOnTheBorderOfAThickOneIsATJoint) {
+    assemble({box({0, 0, 0}, {301.7, 203.9, 60.3}), box({301.7, 0, 25}, {403.4, 203.9, 32.3})});
+    EXPECT_EQ(seam("run " + in_tree("app/scripts/joints.js") + " lap.prt -o lap.prt").out,
+              "T-joint  lap_0  203.9  S2, S1\n");
+}
 // One closed seam round a plate in an opening, and one for two bars, which have four flush sides.
 TEST_F(Sheets, PlatesThatMeetAlongSeveralEdgesGetOneButtJoint) {
     const std::string find = "run " + in_tree("app/scripts/joints.js") + " lap.prt -o lap.prt";
