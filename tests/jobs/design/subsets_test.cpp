@@ -76,3 +76,17 @@ TEST_F(Subsets, EditASurfaceWeldWhoseBoundaryLiesInTheWorkset) {
     EXPECT_EQ(job("finish(kinds.surface(weldOf(all()[0])));", "hull_subset1.prt"), "");
     EXPECT_EQ(job("print(property(all()[0], 'volume'));"), "3000\n"); // 100 x 10 x 3
 }
+
+TEST_F(Subsets, InInchesHoldBeadsInTheUnitsOfTheirWorkset) {
+    panels();
+    step("cover", {block(225, 50, 150, 100, 10, 2)});
+    workset("plate+cover", "Inches");
+    write("metric.js", R"(
+        var design = QVOpen.PDM.CollaborativeDesign;
+        var workset = design.CreateWorkset("metric.prt", QVOpen.Part.Units.Millimeters);
+        design.AddSubset(workset, "hull_subset1.prt", "DESIGN");
+        workset.Save();)");
+    ASSERT_EQ(seam("run metric.js").status, 0);
+    EXPECT_EQ(job("print(told(make('bead')));", "metric.prt"),
+              "Zrk0AdhesiveBead AdhesiveBeadWeld length=150 volume=471.24\n"); // 2 mm thick
+}

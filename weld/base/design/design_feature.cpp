@@ -79,8 +79,9 @@ template <class... Place> static PdmDesignFeature::Created create(const DesignMe
     const OM::Class* implementation = OM::Class::of_name(kind.implementation);
     if (!implementation)
         ERROR_raise(Fault::unknown_class, "There is no design feature for a weld of the kind " + kind.prefix);
-    const auto form = Gateway::FileNewManager::FindDefaultTemplate(design_feature_template, kind.specialization,
-                                                                   PART_ask_units(PartAtWork()) == 0);
+    const bool metric = PART_ask_units(CONTEXT_ask_root_part()) == 0; // a subset may have other units than its workset
+    const auto form =
+        Gateway::FileNewManager::FindDefaultTemplate(design_feature_template, kind.specialization, metric);
     // This builder goes at once: a deletion by the next update would look at every feature of the design.
     const std::unique_ptr<Assy::ProductContentBuilder, void (*)(OM::Object*)> content(
         Assy::ProductContentBuilderFactory::Create(), [](OM::Object* o) { OM::destroy(o); });
