@@ -101,10 +101,13 @@ TEST_F(Scripts, SayTheSameInOneSubsetAndInThatAlone) {
 TEST_F(Scripts, SayTheSameOfWeldsThatWereMadeInASubsetAlone) {
     design("cover", "plate+web+cover+strake");
     expect_the_same({"fillet.js plate/z web/-y 6.1", "groove.js plate/z strake/z v 5.1 60"}, "hull.prt");
-    expect_the_same({"fillet.js plate/z web/y 5.3", "plug.js cover/z plate/z 1.1", "spots.js 37.3"},
+    expect_the_same({"fillet.js plate/z web/y 5.3", "plug.js cover/z plate/z 1.1", "spots.js 37.3", "joints.js"},
                     "hull_subset1.prt");
     expect_the_same(tell, "hull.prt");
     expect_the_same(tell, "hull_subset1.prt");
+    seam("run " + in_tree("app/scripts/export.js") + " hull.prt spots.csv spots");
+    const Outcome again = seam("run " + in_tree("app/scripts/import.js") + " hull.prt spots.csv --yes");
+    EXPECT_NE(again.err.find("has identifiers of the file already"), std::string::npos) << again.err;
 }
 TEST_F(Scripts, SayTheSameInSeveralSubsetsThatShareAPanel) {
     design("", "plate+web plate+cover strake");

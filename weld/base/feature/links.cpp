@@ -68,6 +68,12 @@ std::vector<tag_t> GetSourceFacesOfLinkedFaceFeatures(std::span<FEATURE_RECORD* 
                 if (const tag_t t = ShownThrough(link->GetXform().tag, source)) out.push_back(t);
     return out;
 }
+tag_t PlateBehindCopy(tag_t body) {
+    const FEATURE_RECORD* maker = MOD_UI_ask_frec_of_disp_entity(body);
+    if (!parms_of<EXTRBDY_feature_parms>(maker) || PROM_is_prom_frec(*maker)) return 0;
+    const tag_t component = OCC_is_occurrence(body) ? OCC_ask_part_occurrence(body) : 0;
+    return XFORM_assy_context_ask_occ(VEXIL_ask_link_xform(*maker), component, VEXIL_ask_link_source(*maker));
+}
 PartOccurrences AskPartOccurrences(std::span<const tag_t> xforms) {
     OM::Set found;
     PartOccurrences out{{}, xforms.empty()};

@@ -12,6 +12,8 @@ std::vector<tag_t> AskLinkXforms(const WeldInputs&); // of the links behind them
 tag_t ShownThrough(tag_t xform, tag_t entity);     // its occurrence in the displayed assembly; without transform itself
 tag_t ComponentThrough(tag_t xform, tag_t entity); // the part occurrence that shows it; the entity need not be loaded
 std::vector<tag_t> GetSourceFacesOfLinkedFaceFeatures(std::span<FEATURE_RECORD* const>); // as the assembly shows them
+// The plate that a groove weld has a copy of to cut, as the displayed assembly shows it; 0: the body is no such copy.
+tag_t PlateBehindCopy(tag_t body);
 PartOccurrences AskPartOccurrences(std::span<const tag_t> xforms); // missing: one leads nowhere, or there is none
 void LoadConnectedParts(const WeldInputs&); // components that were closed, as far as their files are there
 // Faces that a rule leaves out stay left out only in the parts that it still picks from.

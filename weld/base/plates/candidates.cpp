@@ -9,6 +9,7 @@
 #include "host/part/xform.h"
 #include "weld/base/feature/bodies.h"
 #include "weld/base/feature/feature_set.h"
+#include "weld/base/feature/links.h"
 #include "weld/base/feature/lookup.h"
 #include "weld/base/preferences/preferences.h"
 #include "weld/base/sheet/made_objects.h"
@@ -143,22 +144,18 @@ static tag_list all_components() {
     all.insert(all.begin(), root);
     return all;
 }
-// The copy that a groove weld cuts is no plate of its own: the component's body is found in its place.
-static bool is_copy_of_plate(const FEATURE_RECORD* maker, tag_t component) {
-    if (!parms_of<EXTRBDY_feature_parms>(maker)) return false;
-    if (IsAtHome(maker->ask_tag())) return true;
-    return !PROM_is_prom_frec(*maker) && XFORM_assy_context_ask_part_occ(VEXIL_ask_link_xform(*maker), component);
-}
 static tag_list shown_bodies(tag_t component) {
     const bool used = OCC_is_part_occurrence(component);
     if (used && !OCC_is_really_visible(component)) return {};
     tag_list bodies = used ? OCC_cycle_ents_in_part_occ(component, EntityType::body.type)
                            : ES_cycle_entities_by_type(component, EntityType::body);
-    std::erase_if(bodies, [component](tag_t t) {
+    std::erase_if(bodies, [](tag_t t) {
         if (ES_solid_ask_body(t) != t || !RM_is_entity_displayable(t) || WELD_ADV__is_hidden(t)) return true;
         if (IsManufacturingBody(DIEDES_UTILS_OCC_ask_prototype_of_tag(t))) return true;
+        // The copy that a groove weld cuts is no plate of its own: the component's body is found in its place.
         const FEATURE_RECORD* maker = MOD_UI_ask_frec_of_disp_entity(t);
-        return parms_of<EXTRACT_surface_parms>(maker) || is_copy_of_plate(maker, component);
+        return parms_of<EXTRACT_surface_parms>(maker) ||
+               (parms_of<EXTRBDY_feature_parms>(maker) && IsAtHome(maker->ask_tag())) || PlateBehindCopy(t);
     });
     return bodies;
 }

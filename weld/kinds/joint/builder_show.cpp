@@ -8,6 +8,7 @@
 #include "host/weld/ship.h"
 #include "weld/base/exits/exits.h"
 #include "weld/base/feature/bodies.h"
+#include "weld/base/feature/links.h"
 #include "weld/kinds/joint/builder.h"
 #include "weld/kinds/joint/faults.h"
 #include "weld/kinds/joint/joint_split.h"
@@ -232,14 +233,12 @@ class JointBuilder::Showing {
 
     // ---- between bodies
 
-    // A groove weld in an assembly cuts copies of the plates, which lie in the same places.
+    // A groove weld cuts copies of the plates, which lie in the same places.
     static void drop_copies(tag_list& bodies) {
         OM::Set picked;
         for (const tag_t body : bodies) picked.insert(DIEDES_UTILS_OCC_ask_prototype_of_tag(body));
-        std::erase_if(bodies, [&](tag_t body) {
-            const BREF* own = OM::find_as<BREF>(body);
-            const auto makers = own ? BREF_ask_all_frecs_of_bref(*own) : std::vector<FEATURE_RECORD*>{};
-            return !makers.empty() && picked.contains(VEXIL_ask_link_source(*makers[0]));
+        std::erase_if(bodies, [&picked](tag_t body) {
+            return picked.contains(DIEDES_UTILS_OCC_ask_prototype_of_tag(Weld::PlateBehindCopy(body)));
         });
     }
     double Gap() const { return b.m_maximumFaceGap * scale_of(b.ask_part()).to_kernel; }

@@ -1,6 +1,6 @@
 // Checks the entries of an import against each other, the work part and its preferences.
 #include "host/feature/record.h"
-#include "host/part/context.h"
+#include "host/pdm/contents.h"
 #include "host/system/text.h"
 #include "weld/base/feature/attributes.h"
 #include "weld/base/preferences/preferences.h"
@@ -30,7 +30,7 @@ static void check_identifiers(const Entries& entries) {
         if (!IsBlank(e.id) && !in_file.insert(STR_make_uc(e.id)).second) repeated.push_back(e.id);
     refuse(Fault::ids_repeated, repeated);
 
-    for (const FEATURE_RECORD* f : FREC_ask_all_frecs_of_part(PartAtWork()))
+    for (const FEATURE_RECORD* f : PDM_ask_features(PartAtWork()))
         if (const std::string id = AskText(f->ask_tag(), Title::id); in_file.contains(STR_make_uc(id)))
             in_part.push_back(id);
     refuse(Fault::ids_in_part, in_part);
