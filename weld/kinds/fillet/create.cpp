@@ -93,7 +93,7 @@ Built build(FILLWELD_appl_data_s& record) try {
     }
 } catch (const Error::Exception& e) { // the user reads first what it means for the weld
     const std::string meaning = ERROR_decode(e.askCode()), cause = e.what();
-    ERROR_raise(e.askCode(), cause == meaning ? cause : meaning + " (" + cause + ")", e.where());
+    ERROR_raise(e.askCode(), cause.starts_with(meaning) ? cause : meaning + " (" + cause + ")", e.where());
 }
 
 // Of a weld that does not follow its plates.
