@@ -216,6 +216,14 @@ Outline CutterOutline(const Section& given, const Sizes& z, int side, bool ledge
     Wall& w = s.wall[side];
     const Rim& rim = s.rim[side];
     const Vector3 to_other = s.wall[1 - side].root() - w.root();
+    // Round a mitred bend the walls cross on its outside, where the plates end in the root. The cut goes on as it does
+    // on the inside, which leaves a ledge.
+    const bool goes_through = ledge && !s.open;
+    if (goes_through) {
+        const Point3 toe = w.toe();
+        w = WallAt(rim, side, z);
+        w.flank.front() = toe;
+    }
     const bool penetrates = z.penetration > fine;
     raise_toe(w, spare(z));
     Outline lines = side_outline(s, z, side, penetrates);
@@ -223,7 +231,9 @@ Outline CutterOutline(const Section& given, const Sizes& z, int side, bool ledge
 
     if (!ledge && (penetrates || w.rounding.empty()))
         lowest = lowest + unit(lowest - lines.back().through.front()) * std::min(spare(z), room / 2);
-    const Vector3 over = ledge && dot(to_other, rim.out) < -fine ? unit(to_other) : -rim.out;
+    const Vector3 over = goes_through                              ? across(s) * (side ? -1 : 1)
+                         : ledge && dot(to_other, rim.out) < -fine ? unit(to_other)
+                                                                   : -rim.out;
     const auto beyond = [&](const Point3& other) { return dot(lowest - other, rim.out); };
     const double width = std::max({0., beyond(s.rim[1 - side].edge), beyond(s.wall[1 - side].root())}) + spare(z);
     const Point3 from = lowest, far = from + over * (width / -dot(over, rim.out));

@@ -265,6 +265,25 @@ TEST_F(GrooveShapes, TellHowDeepTheyReach) { // between plates that fall away fr
     EXPECT_FALSE(Attr::GetUserAttribute(GWELD_ask_centerline_curve(w), "Weld Volume")); // it would never be renewed
 }
 
+// A bend of two pipes: on its outside the walls of the V cross above the root, on its inside they leave a ledge.
+TEST_F(GrooveShapes, GoRoundAMitredBend) {
+    for (const auto& [slope, filled] : {std::pair{5., 5618.83}, {12., 5807.95}, {22.5, 6254.61}}) {
+        SCOPED_TRACE(slope);
+        const auto half_of_bend = [slope = slope](double side) {
+            const Vector3 axis{side * std::cos(slope * degrees), 0, std::sin(slope * degrees)};
+            const Point3 foot = at(0, 0, 0) + axis * -0.04;
+            const BV_ENTITY_t pipe = without(rod(50, 160, foot, axis), rod(41, 160, foot, axis));
+            without(pipe, block({side > 0 ? -200. : 0., -200, -200}, {side > 0 ? 0. : 200., 200, 200}));
+            return imported(pipe, {Point3{} + axis * 60 + Y * 50});
+        };
+        const Plates plates{half_of_bend(1), half_of_bend(-1)};
+        const double weld_holds = volume_of(weld(plates, [](B& b) { shape(b, VGroove, 6.3, 50); }).at(0));
+        EXPECT_NEAR(weld_holds, filled, 5e-3 * filled); // its root has a hair's width all round
+        EXPECT_NEAR(plates[0].lost(), filled / 2, 1e-3 * filled);
+        EXPECT_NEAR(plates[1].lost(), filled / 2, 1e-3 * filled);
+    }
+}
+
 TEST_F(GrooveShapes, LeaveAWebBelowTheJointWhole) { // it stands below one end of a flange
     const auto channel = [](double y) {
         return imported(
