@@ -101,6 +101,8 @@ TEST_F(Program, ScriptsRefuseWhatWouldHangInTheAir) {
         {"attribute.js tee.prt C2 THICKNESS 10", "C2 belongs to a component"},
         {"attribute.js tee.prt O2 THICKNESS 10,5", "THICKNESS is a number"},
         {"joints.js tee.prt -1.3", "from 0 up, not -1.3"},
+        {"import.js tee.prt rows.csv none.txt", "there is no template none.txt"},
+        {"datum.js tee.prt O2/F.6 10,20", "\"10,20\" has to be three numbers"},
         {"symbol.js tee.prt", "a part of its own"},
     };
     for (const auto& c : cases) {

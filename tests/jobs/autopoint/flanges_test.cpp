@@ -117,6 +117,16 @@ TEST_F(Flanges, SheetsAboveTheLargestThicknessAreNamed) {
     EXPECT_HOLDS(seam(example + "50 4 -o out.prt").out, ", 10: SPW1-SPW10\n");
 }
 
+// The row of two sheets has a spot at 15 + 7 * 473.7 / 9, that of three ends 15 before 374.2; they lie 1.3 above each
+// other.
+TEST_F(Flanges, SpotsThatLieCloseWhereASheetBeginsAreNamed) {
+    assemble({box({0, 0, 0}, {503.7, 21.3, 1.1}), box({0, 0, 1.1}, {503.7, 21.3, 2}),
+              box({170.3, 0, 2}, {374.2, 21.3, 3.3})});
+    const std::string found = seam("run " + in_tree("app/scripts/spots.js") + " lap.prt -o lap.prt").out;
+    EXPECT_HOLDS(found, "less than 25 mm apart, so that delete.js may take one of them away: SPW");
+    EXPECT_HOLDS(found, " (24.3)\n");
+}
+
 TEST_F(Flanges, OneWeldCanBeEditedAlone) {
     assemble({upper(), lower()});
     EXPECT_EQ(spots(R"(
