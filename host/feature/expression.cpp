@@ -111,9 +111,10 @@ struct KYR::Formulas {
     }
 
     // On lengths beyond these the kernel errs in silence.
+    static bool is_beyond_models(double value, Unit unit) { return unit == Unit::length && std::abs(value) >= 1e11; }
     static Result evaluate(tag_t part, const std::string& formula, Unit unit) {
         Result r = evaluate(part, formula);
-        if (unit == Unit::length && std::abs(r.value) >= 1e11) refuse(formula, "it is longer than any model");
+        if (is_beyond_models(r.value, unit)) refuse(formula, "it is longer than any model");
         return r;
     }
 
@@ -214,7 +215,11 @@ struct KYR::Formulas {
     }
 };
 
-void EXP_expression::on_loaded() { enter(*this); }
+void EXP_expression::on_loaded() {
+    if (!std::isfinite(m_value) || Formulas::is_beyond_models(m_value, m_unit))
+        ERROR_raise(Fault::damaged_part_file, "The value of " + m_name + " = " + m_formula + " was altered");
+    enter(*this);
+}
 
 static tag_t part_or_work_part(tag_t part) {
     if (!part) part = CONTEXT_ask_work_part();

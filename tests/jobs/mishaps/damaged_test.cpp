@@ -35,17 +35,22 @@ std::string damaged(std::string text, unsigned seed) {
     return text;
 }
 
+// The tables of a part file, which can be changed.
+void open(KYR::OM::Database& db, const std::string& file) {
+    const std::string image = KYR::OM::unsealed(file);
+    auto* const copy = static_cast<unsigned char*>(sqlite3_malloc64(image.size()));
+    std::ranges::copy(image, copy);
+    const auto size = static_cast<sqlite3_int64>(image.size());
+    sqlite3_deserialize(db.get(), "main", copy, size, size, SQLITE_DESERIALIZE_FREEONCLOSE);
+}
+
 // A part file in which a reference names another object than before, and whose seal is right again.
 std::string with_wrong_reference(const std::string& file, unsigned seed) {
     using namespace KYR::OM;
     std::mt19937 random(seed);
     const auto any_of = [&](const auto& all) { return all[random() % all.size()]; };
-    const std::string image = unsealed(file);
-    auto* const copy = static_cast<unsigned char*>(sqlite3_malloc64(image.size()));
-    std::ranges::copy(image, copy);
     Database db;
-    const auto size = static_cast<sqlite3_int64>(image.size());
-    sqlite3_deserialize(db.get(), "main", copy, size, size, SQLITE_DESERIALIZE_FREEONCLOSE);
+    open(db, file);
     std::vector<std::uint32_t> objects;
     for (Statement s(db, "SELECT tag FROM object"); s.next();) objects.push_back(s.number(0));
     std::vector<std::string> tables;
@@ -143,4 +148,13 @@ TEST_F(EveryKind, SurvivesPartFilesWhoseObjectsAreMixedUp) {
             EXPECT_TRUE(o.status == 0 || (o.status == 1 && told)) << command << ", seed " << seed << '\n' << o.err;
         }
     }
+}
+
+TEST_F(EveryKind, IsNotOpenedWithAnEndlessLength) {
+    welded("");
+    KYR::OM::Database db;
+    open(db, read("out.prt"));
+    db.run("UPDATE \"::KYR::EXP_expression\" SET \"3 m_value\" = 9e999 WHERE \"2 m_formula\" = '5'");
+    write("endless.prt", KYR::OM::sealed(db.image()));
+    EXPECT_NE(seam("show endless.prt").err.find(" = 5 was altered"), std::string::npos);
 }
