@@ -18,8 +18,11 @@ function weldsOf(component) {
     });
 }
 function gather(list, each) { return Array.prototype.concat.apply([], list.map(each)); }
+var joints = {}; // by the identifiers of their curves
 var own = gather(QVOpen.Features.FeatureCollection(part).GetContents(), function (feature) {
-    return /WELD_JOINT/.test(feature.GetFeatureType()) ? feature.GetCurves() : [feature].filter(hasId);
+    if (!/WELD_JOINT/.test(feature.GetFeatureType())) return [feature].filter(hasId);
+    feature.GetCurves().forEach(function (curve) { joints[curve.GetUserAttribute("ID")] = feature; });
+    return feature.GetCurves();
 });
 var ofComponents = gather(QVOpen.PDM.CollaborativeDesign.GetComponents(part), weldsOf);
 
@@ -42,12 +45,13 @@ function partsOf(weld) {
     return parts;
 }
 function connectedTo(weld) {
-    var parts = partsOf(weld);
-    var bodies = weld.GetParents ? weld.GetParents().reduce(function (all, feature) {
+    var parts = partsOf(weld), feature = weld.GetParents ? weld : joints[weld.GetUserAttribute("ID")];
+    var bodies = feature ? feature.GetParents().reduce(function (all, feature) {
         return all.concat(feature.GetBodies().map(function (body) { return body.GetJournalidentifier(); }));
     }, []) : [];
-    var areOfOnePart = parts.length > 1 && parts.every(function (name) { return name === parts[0]; }) &&
-                       bodies.length === parts.length && bodies.every(function (name) { return /^O\d+$/.test(name); });
+    var areOfOnePart = parts.every(function (name) { return name === parts[0]; }) && bodies.length > 1 &&
+                       (feature !== weld || bodies.length === parts.length) && // a joint names its part once
+                       bodies.every(function (name) { return /^O\d+$/.test(name); });
     return areOfOnePart ? bodies : parts; // its name would not tell the plates apart
 }
 function printTable(objects) {
