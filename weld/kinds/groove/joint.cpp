@@ -224,8 +224,11 @@ Section Joint::rims(Place place) const {
     return s;
 }
 
-// On a plate that bends away from the joint the wall reaches its face higher or lower than on a flat one.
-void Joint::put_toe_on_plate(Wall& wall, int side) const {
+// On a plate that bends away from the joint the wall reaches its face higher or lower than on a flat one. A toe that
+// has left its face across a sharp edge stays level with it.
+void Joint::put_toe_on_plate(Wall& wall, int side, const Vector3& up) const {
+    constexpr double sharp = 60 * degrees;
+    if (std::abs(dot(m_sheets[side].nearest(wall.toe())->normal, up)) < std::cos(sharp)) return;
     const Vector3 way = wall.toe() - wall.flank.back();
     wall.flank[0] = onto_sheet(m_sheets[side], wall.toe(), way / Math::length(way));
 }
@@ -292,7 +295,7 @@ Section Joint::section(Place place) const {
         if (run.toe[side]) continue;
         const bool is_floor = !run.edge[side];
         s.wall[side] = is_floor ? floor_wall(s) : WallAt(s.rim[side], side, m_sizes);
-        if (!is_floor && !m_sizes.prepared) put_toe_on_plate(s.wall[side], side);
+        if (!is_floor && !m_sizes.prepared) put_toe_on_plate(s.wall[side], side, s.rim[side].up);
     }
     if (m_end) follow_end(s);
     if (!run.toe[0])

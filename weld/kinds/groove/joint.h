@@ -64,7 +64,7 @@ class Joint {
     void lay_runs();
     void trim_ends();
     double measure_gap();
-    void put_toe_on_plate(Wall&, int side) const;
+    void put_toe_on_plate(Wall&, int side, const Vector3& up) const;
     Wall floor_wall(const Section&) const;
     void follow_end(Section&) const;
 

@@ -265,22 +265,38 @@ TEST_F(GrooveShapes, TellHowDeepTheyReach) { // between plates that fall away fr
     EXPECT_FALSE(Attr::GetUserAttribute(GWELD_ask_centerline_curve(w), "Weld Volume")); // it would never be renewed
 }
 
-// A bend of two pipes: on its outside the walls of the V cross above the root, on its inside they leave a ledge.
+// On the outside of a bend the walls of the V cross above the root, on its inside they leave a ledge.
 TEST_F(GrooveShapes, GoRoundAMitredBend) {
-    for (const auto& [slope, filled] : {std::pair{5., 5618.83}, {12., 5807.95}, {22.5, 6254.61}}) {
-        SCOPED_TRACE(slope);
-        const auto half_of_bend = [slope = slope](double side) {
-            const Vector3 axis{side * std::cos(slope * degrees), 0, std::sin(slope * degrees)};
-            const Point3 foot = at(0, 0, 0) + axis * -0.04;
-            const BV_ENTITY_t pipe = without(rod(50, 160, foot, axis), rod(41, 160, foot, axis));
+    const struct {
+        bool is_round; // a pipe of 100, or a tube of 80 by 60
+        double slope, depth, angle, filled;
+    } cases[] = {{true, 5, 6.3, 50, 5618.83},
+                 {true, 12, 6.3, 50, 5807.95},
+                 {true, 22.5, 6.3, 50, 6254.61},
+                 {false, 7, 4.3, 50, 2349.21},
+                 {false, 13, 5.1, 60, 4141.49}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(testing::Message() << c.is_round << " " << c.slope);
+        const auto half_of_bend = [&c](double side) {
+            const Vector3 axis{side * std::cos(c.slope * degrees), 0, std::sin(c.slope * degrees)},
+                inwards = cross(Y, axis);
+            const Point3 foot = Point3{} - axis * 0.04;
+            const auto bar = [&](double wall) {
+                return c.is_round ? rod(50 - wall, 160, foot, axis)
+                                  : BV_BODY_create_solid_block(foot, axis, Y, (60 - 2 * wall) * mm,
+                                                               (80 - 2 * wall) * mm, 160 * mm);
+            };
+            const BV_ENTITY_t pipe = without(bar(0), bar(9));
             without(pipe, block({side > 0 ? -200. : 0., -200, -200}, {side > 0 ? 0. : 200., 200, 200}));
-            return imported(pipe, {Point3{} + axis * 60 + Y * 50});
+            const Point3 middle = Point3{} + axis * 60;
+            if (c.is_round) return imported(pipe, {middle + Y * 50});
+            return imported(pipe, {middle + Y * 30, middle - Y * 30, middle + inwards * 40, middle - inwards * 40});
         };
         const Plates plates{half_of_bend(1), half_of_bend(-1)};
-        const double weld_holds = volume_of(weld(plates, [](B& b) { shape(b, VGroove, 6.3, 50); }).at(0));
-        EXPECT_NEAR(weld_holds, filled, 5e-3 * filled); // its root has a hair's width all round
-        EXPECT_NEAR(plates[0].lost(), filled / 2, 1e-3 * filled);
-        EXPECT_NEAR(plates[1].lost(), filled / 2, 1e-3 * filled);
+        const double held = volume_of(weld(plates, [&c](B& b) { shape(b, VGroove, c.depth, c.angle); }).at(0));
+        EXPECT_NEAR(held, c.filled, 5e-3 * c.filled); // its root has a hair's width all round
+        EXPECT_NEAR(plates[0].lost(), c.filled / 2, 1e-3 * c.filled);
+        EXPECT_NEAR(plates[1].lost(), c.filled / 2, 1e-3 * c.filled);
     }
 }
 
