@@ -86,8 +86,8 @@ std::string quoted_name(tag_t t) {
 
 class Listing {
   public:
-    explicit Listing(tag_t part, const ShowOptions& options = {})
-        : m_part(part), m_options(options), m_scale(PART_ask_bv_scale_factors(part).to_part),
+    Listing(tag_t part, const KYR::OM::Set& out_of_date, const ShowOptions& options = {})
+        : m_part(part), m_outOfDate(out_of_date), m_options(options), m_scale(PART_ask_bv_scale_factors(part).to_part),
           m_unit(PART_ask_units(part) ? "in" : "mm") {}
 
     void print_component(tag_t component) const { // with those under it
@@ -130,8 +130,8 @@ class Listing {
         for (const tag_t part : parts) {
             const auto welds = welds_of(part);
             if (!welds.empty()) fmt::print("in {}\n", PART_ask_filename_of_part(part));
-            for (const FEATURE_RECORD* f : welds) Listing(part).weld(*f);
-            if (!welds.empty()) Listing(part).annotations();
+            for (const FEATURE_RECORD* f : welds) Listing(part, m_outOfDate).weld(*f);
+            if (!welds.empty()) Listing(part, m_outOfDate).annotations();
         }
     }
     static std::string name_of(const KYR::Part::PdmDesignFeature& f) {
@@ -234,7 +234,7 @@ class Listing {
         fmt::print("{}\n", f.IsSuppressed() ? "  suppressed" : "");
         if (f.AskLastError())
             fmt::print("  out of date: it could not be built anew, and keeps the shape that it had\n");
-        else if (UPDATE_is_object_logged(f.ask_tag()))
+        else if (m_outOfDate.contains(f.ask_tag()))
             fmt::print("  out of date: its plates have changed; it is built anew when a script runs on this part\n");
         for (const FREC_diagnostic& d : f.AskDiagnostics()) fmt::print("  note {}: {}\n", d.code, d.text);
     }
@@ -258,14 +258,26 @@ class Listing {
     }
 
     tag_t m_part;
+    const KYR::OM::Set& m_outOfDate;
     ShowOptions m_options;
     double m_scale;
     const char* m_unit;
 };
+
+// Only a build tells how a weld lies on plates that have changed since it was saved. The files stay as they are.
+KYR::OM::Set build_what_is_out_of_date() {
+    KYR::OM::Set out_of_date;
+    for (const tag_t part : PART_ask_all_loaded())
+        for (const FEATURE_RECORD* f : FREC_ask_all_frecs_of_part(part))
+            if (UPDATE_is_object_logged(f->ask_tag())) out_of_date.insert(f->ask_tag());
+    UPDATE_do_update(); // what fails says so in its notes
+    return out_of_date;
+}
 } // namespace
 
 void show(tag_t part, const ShowOptions& options) {
-    const Listing listing(part, options);
+    const KYR::OM::Set out_of_date = build_what_is_out_of_date();
+    const Listing listing(part, out_of_date, options);
     if (options.only.empty()) return listing.print();
     const tag_t component = KYR::JAM::find_identifier(options.only);
     if (!OCC_is_part_occurrence(component))

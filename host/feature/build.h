@@ -7,7 +7,8 @@ struct Build {
     static void run(FEATURE_RECORD&, BuildMode); // a failed build raises its cause, and leaves everything as it was
     static bool sees_the_same(FEATURE_RECORD&);  // as in its last build, which succeeded; false when it cannot tell
     static void note_other_parts(FEATURE_RECORD&);
-    static bool other_parts_changed(FEATURE_RECORD&); // since they were noted; false when it cannot tell
+    enum class Abroad { same, changed, came_or_went };
+    static Abroad look_at_other_parts(FEATURE_RECORD&); // since they were noted; `same` when it cannot tell
     static bool is_running(const FEATURE_RECORD&);
     static BV_list& tools(const FEATURE_RECORD&); // raises when it is not being built
     static int algorithm_version();

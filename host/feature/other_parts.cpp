@@ -11,7 +11,9 @@
 #include <algorithm>
 
 namespace KYR {
-static std::vector<double> look_abroad(const FEATURE_RECORD& f, Ground ground) {
+constexpr double lacks_some = 1e300; // no look ends so: there is more that has gone, or is not loaded
+
+static std::vector<double> look_of_other_parts(const FEATURE_RECORD& f, Ground ground) {
     const auto is_at_home = [&](const OM::Object* o) { return o->ask_part() == f.ask_part(); };
     std::erase_if(ground.pieces, is_at_home);
     std::erase_if(ground.bodies, is_at_home);
@@ -26,30 +28,43 @@ static std::vector<double> look_abroad(const FEATURE_RECORD& f, Ground ground) {
         out.insert(out.end(), {sum.x, sum.y, sum.z});
     }
     for (const tag_t way : ground.ways) std::ranges::copy(XFORM_ask_xform(way).m, std::back_inserter(out));
+    if (!ground.complete) out.push_back(lacks_some);
     return out;
 }
 
 void Build::note_other_parts(FEATURE_RECORD& f) {
     std::vector<double> now;
-    if (!f.m_suppressed) {
-        const Ground ground = ground_of(inputs_of(f), &f);
-        now = look_abroad(f, ground);
-        if (!ground.complete) now.push_back(0); // looks different as soon as the rest is there
-    }
+    if (!f.m_suppressed) now = look_of_other_parts(f, ground_of(inputs_of(f), &f));
     if (now != f.m_abroad) f.set(f.m_abroad, std::move(now));
 }
-bool Build::other_parts_changed(FEATURE_RECORD& f) {
-    if (f.m_abroad.empty()) return false;
+// What lies elsewhere in an assembly that is not open is merely out of sight. All else has gone, or its file has.
+static bool has_lost_parts(const Ground& ground) {
+    return !ground.complete && !ground.ways.empty() && std::ranges::none_of(ground.ways, XFORM_leads_out_of_sight);
+}
+Build::Abroad Build::look_at_other_parts(FEATURE_RECORD& f) {
+    if (f.m_abroad.empty()) return Abroad::same;
     const Ground ground = ground_of(inputs_of(f), &f);
-    return ground.complete && !std::ranges::equal(look_abroad(f, ground), f.m_abroad,
-                                                  [](double a, double b) { return std::abs(a - b) <= 1e-8; });
+    if (!ground.complete && !has_lost_parts(ground)) return Abroad::same;
+    if (ground.complete == (f.m_abroad.back() == lacks_some)) return Abroad::came_or_went;
+    const bool is_same = std::ranges::equal(look_of_other_parts(f, ground), f.m_abroad,
+                                            [](double a, double b) { return std::abs(a - b) <= 1e-8; });
+    return is_same ? Abroad::same : Abroad::changed;
+}
+
+// The copy that a link keeps looks the same without its source, but what rests on it has to say so.
+static void log_with_users(FEATURE_RECORD& f, bool came_or_went) {
+    UPDATE_log_object_to_update(f.ask_tag());
+    if (came_or_went)
+        for (const FEATURE_RECORD* user : MODL_ask_feature_dependents(f, false))
+            UPDATE_log_object_to_update(user->ask_tag());
 }
 
 // With its components again: they may take from each other, and only now are all of them there.
 static void log_what_is_out_of_date(tag_t part, OM::Set& seen) {
     if (!OM::find(part) || !seen.insert(part)) return;
     for (FEATURE_RECORD* f : FREC_ask_all_frecs_of_part(part))
-        if (Build::other_parts_changed(*f)) UPDATE_log_object_to_update(f->ask_tag());
+        if (const auto change = Build::look_at_other_parts(*f); change != Build::Abroad::same)
+            log_with_users(*f, change == Build::Abroad::came_or_went);
     for (const OCC_instance* i : PART_ask(part).instances())
         if (i) log_what_is_out_of_date(i->ask_child(), seen);
 }

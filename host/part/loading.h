@@ -6,6 +6,7 @@
 
 // Whether parts are being loaded because another one has them as components. That one is told to be loaded last.
 bool PART_is_loading_components();
+bool PART_is_unloadable(tag_t part); // its file is missing or damaged, where an open assembly needs it
 // For what is remembered of a part beside its objects: the list is called with its tag once it is closed.
 inline int PART_closed_reason() { return CALLBACK_add_reason("PART_CLOSED"); }
 

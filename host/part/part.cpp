@@ -27,6 +27,7 @@ namespace KYR {
 struct PartTable {
     std::map<fs::path, tag_t> by_file; // closed ones stay: their tag is the same when they are loaded again
     std::vector<tag_t> open;
+    OM::Set unloadable;
     bool loading_components = false;
 
     static PartTable& get() {
@@ -43,6 +44,7 @@ struct PartTable {
         by_file[file] = p.ask_tag();
         p.m_file = std::move(file);
         open.push_back(p.ask_tag());
+        unloadable.erase(p.ask_tag());
         if (!UNDO_KY_ask_newest_mark()) UNDO_KY_set_mark("Part opened"); // there is always one to go back to
     }
     fs::path rename(PART_part& p, fs::path file) { // the old name
@@ -99,6 +101,7 @@ static void load_components(PartTable& table, PART_part& parent) {
         try {
             i->set_child(PART_load(file));
         } catch (const Error::Exception& e) {
+            table.unloadable.insert(i->ask_child());
             ERROR_log("Component " + i->GetUserName() + " of " + parent.ask_file().string() +
                       " is not loaded: " + e.what());
         }
@@ -267,6 +270,7 @@ fs::path PART_free_file(const fs::path& folder, std::string_view text, int n) {
 
 // ---- loading what is still missing ------------------------------------------------------------------------------
 
+bool PART_is_unloadable(tag_t part) { return PartTable::get().unloadable.contains(part); }
 bool PART_partially_loaded(tag_t part) { return !find_part(part); }
 
 PART_load_status PART_ensure_this_part_fully_loaded(tag_t t) {

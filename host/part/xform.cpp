@@ -3,6 +3,7 @@
 #include "host/kernel/curve.h"
 #include "host/om/looking.h"
 #include "host/part/context.h"
+#include "host/part/loading.h"
 #include "host/part/tree.h"
 #include "host/system/error.h"
 #include <algorithm>
@@ -175,9 +176,17 @@ bool XFORM_is_broken(tag_t t) {
     const XFORM* x = find_xform(t);
     return x && x->ask_context() && x->ask_context()->has_lost_component();
 }
+bool XFORM_leads_out_of_sight(tag_t t) {
+    const XFORM* x = find_xform(t);
+    if (!x || !x->ask_context() || x->ask_context()->has_lost_component()) return false;
+    return !map_from(*x, OCC_ask_root_of_occ_part(x->ask_part())) &&
+           std::ranges::none_of(OCC_ask_part_occs_of_occ_part(x->ask_part()),
+                                [x](tag_t owner) { return map_from(*x, owner); });
+}
 bool XFORM_has_lost_source(tag_t xform, tag_t source) {
-    return !OM::find(source) &&
-           (!OM::is_stub(source) || OCC_is_part_of_part_occ_loaded(XFORM_assy_context_ask_part_occ(xform, 0)));
+    if (OM::find(source)) return false;
+    const auto* shown = OM::find_as<PartOccurrence>(XFORM_assy_context_ask_part_occ(xform, 0));
+    return !OM::is_stub(source) || (shown && (OM::find(shown->ask_part()) || PART_is_unloadable(shown->ask_part())));
 }
 
 Matrix4 XFORM_ask_xform(tag_t t) {

@@ -84,9 +84,10 @@ tag_t EXTRACT_UTILS_create_xform();                                             
 bool XFORM_is_pilo_xform(tag_t);
 bool XFORM_is_assy_context_xform(tag_t);
 bool XFORM_is_xform_dumb(tag_t);
-bool XFORM_is_broken(tag_t); // a component on its way was deleted
-// True when the source was deleted, or the file of its component holds another part by now. What is merely not loaded
-// may come back.
+bool XFORM_is_broken(tag_t);          // a component on its way was deleted
+bool XFORM_leads_out_of_sight(tag_t); // its way runs through an assembly that is not open
+// True when the source was deleted, or the file of its component is missing or holds another part by now. What is
+// merely not loaded is not lost.
 bool XFORM_has_lost_source(tag_t xform, tag_t source);
 Matrix4 XFORM_ask_xform(tag_t); // source → owner, each in its units; the last one known while the way is broken
 BV_ENTITY_t XFORM_ask_kernel_transform(tag_t); // the same, rigid and in metres, as a new kernel transform

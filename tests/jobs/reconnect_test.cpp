@@ -79,7 +79,7 @@ TEST_F(Reconnect, SavesWhatIsSureAndSaysWhatIsNot) {
     Outcome o = seam(reconnect + "-o sure.prt");
     for (const char* told : {"SPW3\", Connected Face Set 2: failed 3630224: No connected faces were found",
                              "SPW4\", Connected Face Set 2: warning 3630222: Expected:W Found:W2",
-                             "SPW3: note 3630235: The weld does not lie on its faces any more"})
+                             "SPW3 SPW4: note 3630154: Connected parts of the weld are missing"})
         EXPECT_NE(o.err.find(told), std::string::npos) << o.err;
     EXPECT_EQ(std::ranges::count(o.err, '\n'), 3) << o.err;
     EXPECT_EQ(std::regex_replace(o.out, std::regex("C[0-9]+/O2/"), ""),
@@ -137,7 +137,7 @@ TEST_F(Reconnect, ChangesNoPlateWhenItIsUndone) {
                            "QVOpen.Session.UndoToMark('before');");
     const Outcome o = seam("run undone.js welds.prt -o out.prt");
     EXPECT_NE(o.out.find("saved"), std::string::npos) << o.out;
-    EXPECT_EQ(o.err, "");
+    EXPECT_EQ(o.err, "SPW4: note 3630154: Connected parts of the weld are missing\n");
 }
 
 TEST_F(Reconnect, AWeldThatDoesNotFitItsNewPlateKeepsNoOtherFromBeingSaved) {

@@ -84,13 +84,11 @@ static Point3 projection_point(const Point3& centre, const WELD_ADV_face_set& se
 // The sheet round a hole is as far from a pin in it as the hole is wide. What counts is how far the pin stands beside
 // the middle, and that its sheet has not moved away along it.
 static void judge_opening(const WELD_ADV_POINT_s& point, WELD_ADV_OBJECT_s& face) {
-    constexpr double play = 1e-4;
-    const double reach = FindingTolerance();
     const auto* weld = parms_of<WeldParms>(WeldOf(point.object.tag));
     if (!weld || !face.tag || (face.code && face.code != WELD_ADV_code::too_far)) return;
     const auto place = weld->AskPlaceInOpening(face.tag, point.position);
     if (!place) return;
-    face.code = place->beside > play || place->along > reach ? WELD_ADV_code::too_far : 0;
+    face.code = Utils::HasLeftItsOpening(*place) ? WELD_ADV_code::too_far : 0;
     face.status = face.code ? WELD_ADV_status::warning : WELD_ADV_status::established;
 }
 

@@ -10,6 +10,7 @@
 #include "weld/base/geometry/face_queries.h"
 #include "weld/base/geometry/owned.h"
 #include "weld/base/preferences/defaults.h"
+#include "weld/base/sheet/faults.h"
 #include "weld/base/terms/traits.h"
 #include <map>
 
@@ -93,6 +94,18 @@ bool HasLeftAPlate(tag_t body, const std::vector<tag_list>& plates, double furth
     };
     return std::ranges::any_of(
         plates, [&](const tag_list& faces) { return !faces.empty() && std::ranges::none_of(faces, is_near); });
+}
+
+bool HasLeftItsOpening(const PlaceInOpening& place) {
+    constexpr double play = 1e-4;
+    return place.beside > play || place.along > FindingTolerance();
+}
+void NoteOffPlates(FEATURE_RECORD& weld, bool is_off) {
+    if (is_off && weld.AskDiagnostics().empty()) FREC_log_diagnostic(weld, Fault::off_its_faces);
+}
+void NoteWhenOffPlates(FEATURE_RECORD& weld, const std::vector<tag_list>& plates, double further) {
+    NoteOffPlates(weld, std::ranges::any_of(plates, &tag_list::empty) ||
+                            HasLeftAPlate(FREC_ask_body_eid(weld), plates, further));
 }
 
 std::optional<BoxFrame> AskBoundingBox(tag_t object) {

@@ -28,6 +28,11 @@ std::optional<BoxFrame> AskBoundingBox(tag_t body_or_face); // of a small box ro
 // One of the plates was moved away from the body of its weld, or that stayed behind: none of its faces is as near as
 // the finding-face tolerance and `further`, in metres, allow.
 bool HasLeftAPlate(tag_t body, const std::vector<tag_list>& plates, double further = 0);
+// Once a weld is built that its plates do not shape: it would not miss one that has left it. A list without faces
+// stands for a plate that is missing.
+void NoteWhenOffPlates(FEATURE_RECORD& weld, const std::vector<tag_list>& plates, double further = 0);
+bool HasLeftItsOpening(const PlaceInOpening&);
+void NoteOffPlates(FEATURE_RECORD& weld, bool is_off); // nothing when a note tells more
 
 // Of each rule the first face within the tolerance of a kernel entity of the work part, else the nearest.
 tag_list ConnectionFinderNearestFacePerRule(BV_ENTITY_t, const SC_collector&, double tolerance);

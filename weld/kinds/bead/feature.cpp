@@ -4,6 +4,7 @@
 #include "host/system/text.h"
 #include "weld/base/commit/steps.h"
 #include "weld/base/feature/links.h"
+#include "weld/base/plates/utilities.h"
 #include "weld/base/terms/titles.h"
 #include "weld/kinds/bead/data.h"
 #include "weld/kinds/bead/faults.h"
@@ -131,6 +132,7 @@ void WeldBeadParms::AddVolumeSeglenAttributes(FEATURE_RECORD& f, tag_t centre_li
 int WeldBeadParms::WriteAttributes(FEATURE_RECORD& f) {
     AddVolumeSeglenAttributes(f, GetPreviewPath());
     SetConnectedPartTitles(f, Family::weld, 1, false);
+    Utils::NoteOffPlates(f, Read().location != Location::InSpace && GetConnectionFinderUseFaces());
     return 0;
 }
 } // namespace KYR::Weld

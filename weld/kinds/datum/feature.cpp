@@ -7,6 +7,7 @@
 #include "weld/base/feature/attributes.h"
 #include "weld/base/feature/connected_parts.h"
 #include "weld/base/geometry/display_solid.h"
+#include "weld/base/plates/utilities.h"
 #include "weld/base/terms/titles.h"
 #include "weld/base/terms/work_place.h"
 
@@ -193,6 +194,7 @@ int D::WriteAttributes(FEATURE_RECORD& f) {
     }
     write_vector(t, "PLANE_NORMAL_", normal ? std::optional(DIRR_ask_direction(normal)) : std::nullopt);
     SetConnectedPartTitles(f, Family::datum, 0, false);
+    Utils::NoteOffPlates(f, HasLeftItsPart());
     return 0;
 }
 

@@ -109,6 +109,7 @@ class DatumParms : public DatumBase {
     bool IsPin() const { return m_datumType == DatumType::pin; }
     bool IsSurface() const { return m_datumType == DatumType::surface; }
     PartOccurrences AskComponents() const; // its own first
+    bool HasLeftItsPart() const;           // or that is missing
     tag_t AskOwnXform() const;
     tag_t ComponentOf(tag_t xform) const;
     void KeepOutputPoint();

@@ -8,6 +8,7 @@
 #include "weld/base/feature/links.h"
 #include "weld/base/feature/services.h"
 #include "weld/base/plates/candidates.h"
+#include "weld/base/plates/utilities.h"
 #include "weld/base/terms/work_place.h"
 #include "weld/kinds/datum/feature.h"
 #include "weld/kinds/datum/placing.h"
@@ -167,6 +168,17 @@ std::optional<PlaceInOpening> D::AskPlaceInOpening(tag_t face, const Point3& sho
     const Opening opening = FormOfOpening(rim, scale_of(face).tol());
     const Vector3 way = (shown - opening.centre) * PART_ask_bv_scale_factors(CONTEXT_ask_root_part()).to_kernel;
     return InOpening(way, opening.inward.value_or(Vector3{}));
+}
+
+bool D::HasLeftItsPart() const {
+    const SC_collector* picked = AskReference();
+    if (!picked || picked->IsEmpty()) return false;
+    const tag_list own = DIEDES_UTILS_OCC_convert_tags(picked->AskKyEids());
+    if (own.empty() || AskComponents().missing) return true;
+    const tag_t use = GetPartOccOfWeldFeature(ask_tag());
+    const Point3 shown = use ? OCC_transform_point(use, GetDatumCenter()) : GetDatumCenter();
+    if (const auto place = AskPlaceInOpening(own[0], shown)) return Utils::HasLeftItsOpening(*place);
+    return Utils::HasLeftAPlate(FREC_ask_body_eid(*Feature()), {own});
 }
 
 tag_list D::UpdateFromConnectedFaceFinder(const FaceSets& found, bool) {

@@ -226,6 +226,7 @@ int Transform::WriteAttributes(FEATURE_RECORD& f) {
     }
     WriteConnectedParts(f);
     if (LinksBroken()) FREC_log_diagnostic(f, Fault::connected_parts_missing);
+    Utils::NoteWhenOffPlates(f, AskParentFaces().faces);
     if (m_isConverting) return 0;
     follow_attributes(*parent, f);
     if (FEATURE_RECORD* root = GetTopWeldFrec()) {

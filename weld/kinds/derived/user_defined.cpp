@@ -78,6 +78,7 @@ int WeldUDWGroupBodyParms::WriteAttributes(FEATURE_RECORD& f) {
         }
     }
     SetConnectedPartTitles(f, Family::weld, 1, false);
+    Utils::NoteWhenOffPlates(f, AskParentFaces().faces);
     return 0;
 }
 

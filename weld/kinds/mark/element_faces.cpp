@@ -60,14 +60,15 @@ PartOccurrences JointmarkElementParms::PartsOfXforms() const {
     return out;
 }
 ConnectedParts JointmarkElementParms::AskConnectedParts() const {
-    if (GetXforms().empty() && Master()) return Master()->AskConnectedParts();
+    if (GetXforms().empty() && Master()) return Master()->AskPartsAt(GetPoint());
     if (GetXforms().empty()) { // in the mark's own part
         tag_list bodies;
         for (const tag_list& faces : GetCachedFaces()) bodies.push_back(ES_solid_ask_body(faces[0]));
         return GroupByComponent(bodies);
     }
     const PartOccurrences parts = PartsOfXforms();
-    return parts.missing ? ConnectedParts{} : EachAlone(parts.occurrences);
+    if (parts.missing) return {};
+    return SharesFacesOfMaster() ? Master()->AskPartsAt(GetPoint()) : EachAlone(parts.occurrences);
 }
 void JointmarkElementParms::LoadConnectedParts() const {
     for (const tag_t component : PartsOfXforms().occurrences) WELD_ensure_part_fully_loaded(component);

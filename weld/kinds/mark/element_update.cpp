@@ -5,6 +5,7 @@
 #include "host/part/context.h"
 #include "weld/base/commit/placement.h"
 #include "weld/base/design/design_feature.h"
+#include "weld/base/feature/links.h"
 #include "weld/base/feature/lookup.h"
 #include "weld/base/preferences/part_preferences.h"
 #include "weld/base/sheet/placing.h"
@@ -209,6 +210,7 @@ void JointmarkElementParms::MakeOutputs(const Placement& p) {
 
 bool JointmarkElementParms::HasLeftItsFaces() const {
     if (!GetPoint() || IsMirrored()) return false;
+    if (AreInputsBroken(Inputs())) return true;
     const Point3 p = ES_ask_coordinates_of_point(GetPoint());
     return std::ranges::any_of(Inputs().faces, [&](const SC_collector* panel) {
         const auto hit = panel ? NearestFace(p, panel->AskKyEids()) : std::nullopt;

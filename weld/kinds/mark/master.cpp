@@ -95,12 +95,18 @@ tag_list JointmarkParms::GetOutputs() const {
 WeldInputs JointmarkParms::Inputs() const {
     return {.faces = AskSheet() ? AskSheet()->GetFaceCollectors() : std::vector<SC_collector*>{}};
 }
-ConnectedParts JointmarkParms::AskConnectedParts() const { // one body for each face set
+// The row may go on from one plate to the next.
+static tag_t nearest_of(const tag_list& bodies, tag_t mark) {
+    if (bodies.size() < 2 || !mark) return bodies.empty() ? 0 : bodies[0];
+    return *std::ranges::min_element(bodies, {}, [mark](tag_t body) {
+        const auto gap = s392(DIEDES_UTILS_OCC_ask_occ_of_tag(mark), body);
+        return gap ? gap->distance : HUGE_VAL;
+    });
+}
+ConnectedParts JointmarkParms::AskPartsAt(tag_t mark) const { // one body for each face set
     tag_list bodies;
-    for (SC_collector* faces : Inputs().faces) {
-        const tag_list found = WELD_ask_bodies_from_collectors({&faces, 1}, {.placeholder = false}).bodies;
-        bodies.push_back(found.empty() ? 0 : found[0]);
-    }
+    for (SC_collector* faces : Inputs().faces)
+        bodies.push_back(nearest_of(WELD_ask_bodies_from_collectors({&faces, 1}, {.placeholder = false}).bodies, mark));
     return GroupByComponent(bodies);
 }
 tag_list JointmarkParms::AskBodyIds() const {

@@ -50,8 +50,9 @@ class JointmarkParms : public MarkBase, public HasProxyObjects {
 
     const WeldTraits& Traits() const override;
     WeldInputs Inputs() const override;
-    ConnectedParts AskConnectedParts() const override;
-    tag_list AskBodyIds() const override; // the symbol of each element
+    ConnectedParts AskConnectedParts() const override { return AskPartsAt(0); }
+    ConnectedParts AskPartsAt(tag_t mark) const; // the point of one of its elements; 0: the first of each face set
+    tag_list AskBodyIds() const override;        // the symbol of each element
     tag_list AskShownObjects() const override { return {}; }
     bool LinksBroken() override;
     bool IsMissingParts() override { return false; } // its elements say so

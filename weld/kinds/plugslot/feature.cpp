@@ -8,7 +8,10 @@
 #include "weld/base/feature/connected_parts.h"
 #include "weld/base/feature/links.h"
 #include "weld/base/feature/member_io.h"
+#include "weld/base/feature/sources.h"
 #include "weld/base/geometry/section.h"
+#include "weld/base/plates/placed_faces.h"
+#include "weld/base/plates/utilities.h"
 #include "weld/base/terms/design_mode.h"
 #include "weld/base/terms/kind_titles.h"
 #include "weld/kinds/plugslot/body.h"
@@ -125,6 +128,9 @@ static tag_list draw_centre(const std::vector<Point3>& at, tag_t part) {
 
 BodyResult PlugSlot::appl_create_body(ApplData& data) {
     const auto& r = static_cast<const Record&>(data);
+    const auto inputs = Inputs().All();
+    if (std::ranges::any_of(inputs, HasLostItsPicks)) // it keeps its body until the finder gives it other plates
+        if (const BV_list last = FREC_ask_last_bodies(*r.frec); !last.empty()) return {0, last.front()};
     const PART_scale scale = scale_of(ask_part());
     const Plug::Outline outline = Plug::OutlineOf(m_edge);
     const Vector3 axis = Plug::WallOf(*m_edge, outline).value_or(Plug::Wall{r.direction}).axis;
@@ -145,6 +151,13 @@ BodyResult PlugSlot::appl_create_body(ApplData& data) {
 
 // ---- what users read ----------------------------------------------------------------------------------------------
 
+// The plate with the hole, whose faces may all be farther away than its wall.
+static tag_list bodies_behind(const SC_collector* picked) {
+    tag_list bodies;
+    for (const tag_t face : WELD__resolve_source_faces(picked ? picked->AskKyEids() : tag_list{}, false))
+        if (const tag_t body = ES_solid_ask_body(face)) bodies.push_back(body);
+    return bodies;
+}
 int PlugSlot::WriteAttributes(FEATURE_RECORD& f) {
     const tag_t weld = f.ask_tag(), body = FREC_ask_body_eid(f);
     if (!body) return 0;
@@ -168,6 +181,7 @@ int PlugSlot::WriteAttributes(FEATURE_RECORD& f) {
     size("Slot Length", m_length, m_length != 0);
     size("Slot Width", m_width, m_length != 0);
     SetConnectedPartTitles(f, Family::weld, 1, true);
+    Utils::NoteWhenOffPlates(f, {bodies_behind(m_face1), m_face2 ? m_face2->AskKyEids() : tag_list{}});
 
     constexpr tag_t was_built = 10;
     NotifyWeldDialogLibrary(body, was_built);

@@ -5,6 +5,7 @@
 #include "host/ui/display.h"
 #include "weld/base/feature/attributes.h"
 #include "weld/base/feature/lookup.h"
+#include "weld/base/plates/utilities.h"
 #include "weld/base/preferences/part_preferences.h"
 #include "weld/base/sheet/faults.h"
 #include "weld/base/sheet/placing.h"
@@ -15,6 +16,7 @@
 #include "weld/kinds/point/faults.h"
 #include "weld/kinds/point/feature.h"
 #include "weld/kinds/point/images.h"
+#include "weld/kinds/point/openings.h"
 #include "weld/kinds/point/orientation.h"
 #include "weld/kinds/point/row.h"
 #include <fmt/format.h>
@@ -134,11 +136,15 @@ void turn_along(WeldPtParms& parms, const Record& d, const Place& place) {
     WriteAxes(d);
 }
 
-// An opening that is measured may be, or have become, another than the user thinks.
-void check_opening(const Record& d, const Point3& p) {
-    if (d.weld_type != Kind::measurement_hole && d.weld_type != Kind::measurement_slot) return;
-    const std::string complaint = WELDPT_is_creating_on_slot_or_hole(d.weld_type, d.face_set_info, p).complaint;
-    if (!complaint.empty()) FREC_log_diagnostic(*d.frec, wrong_opening, complaint);
+// An opening that is measured may be, or have become, another than the user thinks. Answers whether the point stands
+// beside it.
+bool check_opening(const Record& d, const Point3& p) {
+    if (d.weld_type != Kind::measurement_hole && d.weld_type != Kind::measurement_slot) return false;
+    const WELDPT_opening opening = WELDPT_is_creating_on_slot_or_hole(d.weld_type, d.face_set_info, p);
+    if (!opening.complaint.empty()) FREC_log_diagnostic(*d.frec, wrong_opening, opening.complaint);
+    const PlaceInOpening place = InOpening(p - opening.centre, opening.axes.z);
+    const double to_kernel = scale_of(d.frec->ask_part()).to_kernel;
+    return Utils::HasLeftItsOpening({place.beside * to_kernel, place.along * to_kernel});
 }
 
 // Axes are found once. Later they are the user's, and only move along.
@@ -156,9 +162,9 @@ void place_csys(WeldPtParms& parms, Record& d, const Place& place) {
     turn_along(parms, d, place);
 }
 
-// Datums and measurements may be put beside their sheet.
+// Some measurements are put beside their sheet, or stand in an opening of it.
 bool has_left_its_sheets(const WeldPtParms& parms, const Record& d) {
-    if (!parms.AskPoint() || !Is(d.weld_type, Trait::joins_sheets)) return false;
+    if (!parms.AskPoint() || Is(d.weld_type, Trait::in_opening | Trait::beside_sheet)) return false;
     const Point3 p = ES_ask_coordinates_of_point(parms.AskPoint());
     return std::ranges::any_of(d.face_set_info.face_sets, [&](const WELDPT_face_set_s& sheet) {
         const auto hit = sheet.faces.empty() ? std::nullopt : Join::RangeArrayOccurrences(p, sheet.faces);
@@ -188,7 +194,8 @@ void follow_control_directions(WeldPtParms& parms, Record& d) {
 int WeldPtParms::apply_feature(ApplData& data) {
     auto& d = static_cast<Record&>(data);
     if (GetUpdateState() == UpdateState::frozen) {
-        check_opening(d, ES_ask_coordinates_of_point(AskPoint()));
+        const bool has_left_opening = check_opening(d, ES_ask_coordinates_of_point(AskPoint()));
+        Utils::NoteOffPlates(*d.frec, has_left_opening); // where it was put at first is the user's choice
         report_lost_sheets(*this, d);
         return 0;
     }

@@ -14,12 +14,12 @@
 #include "weld/base/plates/utilities.h"
 #include "weld/base/plates/weld_queries.h"
 #include "weld/base/preferences/part_preferences.h"
-#include "weld/base/sheet/faults.h"
 #include "weld/base/terms/traits.h"
 #include "weld/kinds/point/queries.h"
 #include "weld/tools/finder/faults.h"
 #include "weld/tools/queries/groups.h"
 #include <ranges>
+#include <set>
 
 OM_REGISTER(KYR::WeldJA::ConnectionFinderBuilder, (1u << 31) + 11, KYR::OM::builder,
             "KYR::WeldJA::ConnectionFinderBuilder", 0)
@@ -237,10 +237,21 @@ void Tree::SaveNode(tag_t node) {
         n.FitParentMark();
     });
 }
+// The marks of a row share its plates, so the row is in doubt with one of them. A mark that has lost its plate takes
+// none from the others.
+static const FEATURE_RECORD* row_of(const Node& mark) {
+    const auto* weld = parms_of<Weld::WeldParms>(OM::find_as<FEATURE_RECORD>(mark.GetWeldObject().tag));
+    return weld && !weld->IsMirrored() ? weld->AskMaster() : nullptr;
+}
 void Tree::SaveAllTree() {
+    const auto has_failed = [](const Node* n) { return n->Display(FinderFilter::Failed); };
+    std::set<const FEATURE_RECORD*> rows_in_doubt;
+    for (const Node* n : m_pointListNodes)
+        if (!has_failed(n) && !n->Display(m_filter)) rows_in_doubt.insert(row_of(*n));
+    rows_in_doubt.erase(nullptr);
     for (const Nodes* list : {&m_featureListNodes, &m_pointListNodes})
         for (Node* n : *list)
-            if (!n->Display(FinderFilter::Failed) && n->Display(m_filter)) n->SetNodeAsSaved();
+            if (!has_failed(n) && n->Display(m_filter) && !rows_in_doubt.contains(row_of(*n))) n->SetNodeAsSaved();
 }
 void Tree::DeleteNode(tag_t node) {
     InBothLists(node, [](Node& n) {
@@ -345,16 +356,11 @@ class Abortable { // it lifts one lock, so that the user can stop a long commit 
 };
 } // namespace
 
-// A weld that is not built from its plates, such as a datum, would not say by itself that they have left it.
-static void note_whether_it_lies_on_plates(FEATURE_RECORD& weld, const Tree::Node& found) {
-    const bool has_plates = std::ranges::none_of(found.GetChildren(), [](const Tree::Node* plate) {
+// The search looks closer than an update does. Whatever it notes goes with the next build.
+static bool has_lost_plates(const Tree::Node& weld) {
+    return std::ranges::any_of(weld.GetChildren(), [](const Tree::Node* plate) {
         return plate->GetErrorCode() == Fault::face_too_far || plate->GetErrorCode() == Fault::no_connected_faces;
     });
-    std::vector<FREC_diagnostic> said = weld.AskDiagnostics();
-    if (!has_plates && said.empty())
-        FREC_log_diagnostic(weld, Fault::off_its_faces);
-    else if (has_plates && std::erase_if(said, [](const FREC_diagnostic& d) { return d.code == Fault::off_its_faces; }))
-        weld.SetDiagnostics(said);
 }
 
 std::vector<Weld::FinderFailure> Tree::Commit() {
@@ -370,7 +376,7 @@ std::vector<Weld::FinderFailure> Tree::Commit() {
     for (const Node* n : m_pointListNodes)
         if (auto* weld = OM::find_as<FEATURE_RECORD>(n->GetWeldObject().tag);
             weld && !std::ranges::count(outcome.written, weld))
-            note_whether_it_lies_on_plates(*weld, *n);
+            Weld::Utils::NoteOffPlates(*weld, has_lost_plates(*n));
     PN_refresh_part_navigator();
     return outcome.failures;
 }
