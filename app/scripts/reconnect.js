@@ -47,12 +47,16 @@ while (!commit()) {}
 var saved = {};
 builder.GetCommittedObjects().forEach(function (weld) { saved[identifier(weld)] = true; });
 builder.Destroy();
+// Saved or not, the part says of some that they do not lie as they did.
+function isInDoubt(feature) {
+    return feature.GetDiagnostics().some(function (note) { return [3630154, 3630235, 3630269].indexOf(note.Code) >= 0; });
+}
 var told = {}; // the names of all for which one line is true
 function tell(name, line) { told[line] = (told[line] || []).concat(name); }
 welds.forEach(function (weld) {
     var verdict = weld.feature.GetSuppressed()    ? "suppressed"
                 : weld.plates.indexOf("") >= 0    ? "a plate is missing" // also where the other marks of a row are saved
-                : saved[identifier(weld.feature)] ? "saved"
+                : saved[identifier(weld.feature)] && !isInDoubt(weld.feature) ? "saved"
                                                   : "left for review";
     tell(weld.name, weld.plates.map(function (faces) { return faces || "?"; }).join("  ") + "  " + verdict);
 });

@@ -98,11 +98,13 @@ void ChecksumInfo::CacheFeatureSpecificChecksums(Lists values) { set(m_cachedSpe
 ChecksumInfo::Difference ChecksumInfo::CompareFeatureSpecificChecksums() const {
     Difference d;
     if (!m_isVerified) return {false, std::vector<bool>(m_cachedSpecific.size(), true)};
-    d.otherShape =
-        !std::equal(m_cachedSpecific.begin(), m_cachedSpecific.end(), m_verifiedSpecific.begin(),
-                    m_verifiedSpecific.end(), [](const List& a, const List& b) { return a.size() == b.size(); });
+    // What a later release looks at, too, was never approved in an older part, and is no change.
+    const std::size_t approved = m_verifiedSpecific.size();
+    d.otherShape = approved > m_cachedSpecific.size() ||
+                   !std::equal(m_verifiedSpecific.begin(), m_verifiedSpecific.end(), m_cachedSpecific.begin(),
+                               [](const List& a, const List& b) { return a.size() == b.size(); });
     for (std::size_t i = 0; !d.otherShape && i < m_cachedSpecific.size(); ++i)
-        d.same.push_back(is_same(m_cachedSpecific[i], m_verifiedSpecific[i]));
+        d.same.push_back(i >= approved || is_same(m_cachedSpecific[i], m_verifiedSpecific[i]));
     return d;
 }
 void ChecksumInfo::UpdateVerifiedChecksums() {

@@ -44,11 +44,29 @@ class Follow : public EveryKind {
         return false;
     }
     // The kinds of which the finder does not save the weld, also when it is asked again. The copy hangs beside its web
-    // from the start.
+    // from the start. The part says of each that something is wrong, before anybody runs the finder.
     std::string doubted(const std::string& part) const {
+        const std::set<std::string> noted = noted_in(part);
         const std::string first = doubted_once(part);
+        std::istringstream kinds_in_doubt(first);
+        for (std::string kind; kinds_in_doubt >> kind;) {
+            EXPECT_TRUE(noted.contains(kind)) << kind << " has no note in the part";
+        }
         EXPECT_EQ(doubted_once("reconnected.prt"), first) << "the second time";
         return first;
+    }
+    std::set<std::string> noted_in(const std::string& part) const {
+        std::set<std::string> noted;
+        std::istringstream lines(seam("show " + part).out);
+        std::string current;
+        for (std::string line; std::getline(lines, line);) {
+            if (line.starts_with("  note ") && !current.empty()) noted.insert(current);
+            if (line.starts_with("  ")) continue;
+            current.clear();
+            for (const auto& [name, kind] : kinds)
+                if ((line + ' ').find(' ' + name + ' ') < line.find("  connected")) current = kind;
+        }
+        return noted;
     }
     std::string doubted_once(const std::string& part) const {
         const Outcome o = seam("run " + in_tree("app/scripts/reconnect.js") + " " + part + " -o reconnected.prt");

@@ -102,7 +102,7 @@ std::vector<int> PlacesOnMetal(std::span<const Point3> places, tag_span faces) {
 }
 bool HasLeft(const Point3& p, const Join::RangeHit& nearest_of_sheet, const PART_scale& scale) {
     const double aside = length(cross(nearest_of_sheet.point - p, nearest_of_sheet.normal));
-    return aside > FindingTolerance() * scale.to_part || nearest_of_sheet.distance > scale.mm(20);
+    return aside > scale.mm(0.01) || nearest_of_sheet.distance > scale.mm(20);
 }
 void TellOfOpenings(std::size_t places, std::size_t on_metal) {
     if (places > on_metal)

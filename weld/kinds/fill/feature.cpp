@@ -1,6 +1,7 @@
 // What a fill stores, and what it answers.
 #include "weld/kinds/fill/feature.h"
 #include "host/geometry/faces.h"
+#include "host/kernel/measure.h"
 #include "host/kernel/topology.h"
 #include "weld/base/commit/steps.h"
 #include "weld/base/design/joins.h"
@@ -116,7 +117,11 @@ SpecificChecksums Fill::AskSpecificChecksums() {
                 add(p);
     } else if (OM::find(d.corner1) && OM::find(d.corner2))
         for (const tag_t corner : {d.corner1, d.corner2}) add(PlaceOfCorner(corner));
-    return {.lists = {{Fault::fill_outline_changed, values}}, .shapeAlert = Fault::fill_outline_changed};
+    // A plate that has turned under a fixed outline cuts off what lies beside it.
+    const BV_ENTITY_t body = PX_ask_ptag_of_ky_eid(FREC_ask_body_eid(*Feature()));
+    const double amount = body == BV_ENTITY_null ? 0 : BV_TOPOL_eval_mass_props(body).amount;
+    return {.lists = {{Fault::fill_outline_changed, values}, {Fault::fill_outline_changed, {amount * 1e9}}},
+            .shapeAlert = Fault::fill_outline_changed};
 }
 
 // ---- answers to the finder of connected parts ---------------------------------------------------------------------

@@ -4,11 +4,13 @@
 #include "host/part/occurrence.h"
 #include "weld/base/feature/feature_set.h"
 #include "weld/base/feature/lookup.h"
+#include "weld/base/feature/sources.h"
 #include "weld/base/plates/placed_faces.h"
 #include "weld/base/plates/utilities.h"
 #include "weld/base/preferences/preferences.h"
 #include "weld/base/reconnect/follow_faces.h"
 #include "weld/kinds/fill/feature.h"
+#include <set>
 
 namespace KYR::Weld {
 // Corners that follow a face or an edge of the plates that it has now, or that went with them.
@@ -44,9 +46,18 @@ static void ReparentCorner(tag_t corner, const Vector3& shift, tag_span faces) {
     OM::destroy(OM::find(donor));
 }
 
+static std::set<tag_t> plate_faces(const std::vector<tag_list>& sets) {
+    std::set<tag_t> faces;
+    for (const tag_list& set : sets)
+        for (const tag_t face : WELD__resolve_source_faces(set, false))
+            faces.insert(DIEDES_UTILS_OCC_ask_occ_of_tag(face));
+    return faces;
+}
 std::vector<tag_t> Fill::UpdateFromConnectedFaceFinder(const FaceSets& found, bool) {
     FEATURE_RECORD* f = Feature();
     if (!f) return {};
+    const bool has_them = plate_faces(found.faces) == plate_faces(AskParentFaces().faces);
+    if (has_them && !f->AskLastError()) return {}; // nor is its shape approved
     const Weld_Fill_s d = Read();
     const tag_list corners = corners_on_plates(d);
     tag_list faces;
