@@ -199,3 +199,64 @@ TEST_F(Follow, WeldsStayWhenWhatWasPickedForThemIsDeleted) {
         }
     }
 }
+
+// Two plates in layers, of which the upper one is changed.
+class Lap : public EveryKind {
+  protected:
+    void SetUp() override {
+        EveryKind::SetUp();
+        part("low", {block({0, 0, 0}, {400, 60, 2})});
+        part("up", {block({0, 20, 2}, {400, 90, 4})});
+        assembly("lap", {"low", "up"});
+    }
+    std::string script(const std::string& name, const std::string& arguments) const {
+        const Outcome o = seam("run " + in_tree("app/scripts/") + name + " lap.prt " + arguments + " -o lap.prt");
+        EXPECT_EQ(o.status, 0) << o.err;
+        return o.out;
+    }
+    void change(const std::string& plates) const {
+        write("change.js", basics() + "var assembly = QVOpen.Assemblies.ComponentAssembly(part);" + plates);
+        const Outcome o = seam("run change.js lap.prt -o lap.prt");
+        EXPECT_EQ(o.status, 0) << o.err;
+    }
+    int shown(const std::string& text) const {
+        const std::string all = seam("show lap.prt").out;
+        int count = 0;
+        for (std::size_t at = 0; (at = all.find(text, at)) != all.npos; ++at) ++count;
+        return count;
+    }
+};
+
+TEST_F(Lap, ARowOfMarksGoesOnFromOneHalfOfASplitPlateToTheOther) {
+    script("marks.js", "C3/O2/F.6 C2/O2/F.6 ResistanceSpot 50"); // eight, of which four lie on each half
+    part("up", {block({0, 20, 2}, {187.3, 90, 4})});
+    part("half", {block({193.1, 20, 2}, {400, 90, 4})});
+    change("assembly.AddComponent('half.prt', 'half', O, X, Y);");
+    EXPECT_EQ(shown("note 3630235"), 8);
+
+    const auto lines_that_end = [](const std::string& text, const std::string& verdict) {
+        std::istringstream lines(text);
+        int count = 0;
+        for (std::string line; std::getline(lines, line);) count += line.ends_with(verdict);
+        return count;
+    };
+    EXPECT_EQ(lines_that_end(script("reconnect.js", ""), "  left for review"), 2) << "half of them may not go alone";
+    EXPECT_EQ(shown("note 3630235"), 8);
+    EXPECT_EQ(lines_that_end(script("reconnect.js", "all"), "  saved"), 2);
+    for (int time = 0; time < 2; ++time) {
+        EXPECT_EQ(shown("connected: up, low"), 4);
+        EXPECT_EQ(shown("connected: half, low"), 4);
+        EXPECT_EQ(shown("note 3630235"), 0);
+        EXPECT_EQ(lines_that_end(script("reconnect.js", ""), "  saved"), 2);
+    }
+}
+
+TEST_F(Lap, AFillBetweenFixedCornersSaysThatItsTurnedPlateCutItDown) {
+    script("fill.js", "C3/O2/F.6 2 10.3,25.1,4 50.3,45.1,4");
+    EXPECT_EQ(shown("connected: up  1600 mm3"), 1);
+    change("assembly.RotateComponent(part.GetComponents()[1], at(0, 20, 0), Z, 40);");
+    for (const char* when : {"at once", "after the finder has looked"}) {
+        EXPECT_EQ(shown("note 3630269"), 1) << when;
+        EXPECT_HOLDS(script("reconnect.js", ""), "left for review");
+    }
+}
