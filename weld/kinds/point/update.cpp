@@ -162,9 +162,9 @@ void place_csys(WeldPtParms& parms, Record& d, const Place& place) {
     turn_along(parms, d, place);
 }
 
-// Some measurements are put beside their sheet, or stand in an opening of it.
+// Datums and measurements may be put beside their sheet.
 bool has_left_its_sheets(const WeldPtParms& parms, const Record& d) {
-    if (!parms.AskPoint() || Is(d.weld_type, Trait::in_opening | Trait::beside_sheet)) return false;
+    if (!parms.AskPoint() || !Is(d.weld_type, Trait::joins_sheets)) return false;
     const Point3 p = ES_ask_coordinates_of_point(parms.AskPoint());
     return std::ranges::any_of(d.face_set_info.face_sets, [&](const WELDPT_face_set_s& sheet) {
         const auto hit = sheet.faces.empty() ? std::nullopt : Join::RangeArrayOccurrences(p, sheet.faces);
