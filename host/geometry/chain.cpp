@@ -26,18 +26,19 @@ class ChainFinder {
     const Point3& start(const ChainLink& l) const { return m_ends[l.index][l.reversed]; }
     const Point3& end(const ChainLink& l) const { return m_ends[l.index][!l.reversed]; }
 
-    // The nearest curve that is left and goes on from here. None when the chain's other end is no farther: it is
-    // closed.
+    // The nearest curve that is left and goes on from here; of those equally near the first. None when the chain's
+    // other end is no farther: it is closed. Where loops touch, rounding must not lead from one to the other.
     std::optional<ChainLink> neighbour(const Point3& from, const Point3& other_end) {
+        constexpr double noise = 1e-9;
         double best = m_tol;
         std::optional<ChainLink> found;
         for (int i = 0; i < static_cast<int>(m_ends.size()); ++i)
             for (int e = 0; !m_used[i] && e < 2; ++e)
-                if (const double d = distance(from, m_ends[i][e]); d < best || (d == best && !found)) {
+                if (const double d = distance(from, m_ends[i][e]); found ? d < best - noise : d <= best) {
                     best = d;
                     found = ChainLink{i, e == 1};
                 }
-        if (!found || distance(from, other_end) <= best) return {};
+        if (!found || distance(from, other_end) <= best + noise) return {};
         m_used[found->index] = true;
         return found;
     }

@@ -105,7 +105,7 @@ TEST_F(Curve, JoiningRefusesWhatIsNoChainOrNotAsAsked) {
 
 TEST_F(Curve, ChainsRunAsTheListDoes) {
     using Ends = std::array<Point3, 2>;
-    const Point3 a{0, 0, 0}, b{1, 0, 0}, c{1, 1, 0}, d{0, 1, 0}, far{9, 9, 9};
+    const Point3 a{0, 0, 0}, b{1, 0, 0}, c{1, 1, 0}, d{0, 1, 0}, far{9, 9, 9}, about_a{1e-13, 0, 0};
     const struct {
         std::vector<Ends> curves;
         std::vector<ChainOrder> chains;
@@ -117,6 +117,8 @@ TEST_F(Curve, ChainsRunAsTheListDoes) {
         {{Ends{a, b}, Ends{b, c}, Ends{d, c}, Ends{d, a}}, {{{0, false}, {1, false}, {2, true}, {3, false}}}},
         {{Ends{a, b}, Ends{a, d}, Ends{d, c}, Ends{b, c}}, {{{0, true}, {1, false}, {2, false}, {3, true}}}},
         {{Ends{a, a}, Ends{a, b}}, {{{0, false}}, {{1, false}}}},
+        {{Ends{a, b}, Ends{b, c}, Ends{c, about_a}, Ends{about_a, d}, Ends{d, far}, Ends{far, about_a}},
+         {{{0, false}, {1, false}, {2, false}}, {{3, false}, {4, false}, {5, false}}}},
     };
     for (const auto& test : cases) EXPECT_EQ(order_chains(test.curves, 0.01), test.chains) << &test - cases;
 }

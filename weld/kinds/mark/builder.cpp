@@ -277,6 +277,10 @@ int B::CheckMirrorTranslateData() const {
     }
     return 0;
 }
+std::string B::WhatIsWrong(int code) const {
+    const bool is_pick = !IsEditing() && code == Fault::source_missing && CheckMirrorTranslateData() == code;
+    return is_pick ? "Only marks can be mirrored and translated here" : "";
+}
 
 int B::CheckYDirection() const {
     constexpr double least_angle = 10; // degrees

@@ -206,6 +206,7 @@ class JointmarkBuilder : public JAX_FEAT_BUILDER {
     virtual int CheckMirrorTranslateData() const;
     tag_list Sources() const; // what is selected for mirroring or translating
 
+    std::string WhatIsWrong(int code) const override;
     bool validates_at_commit() const override { return false; } // it does so once the characteristics are in place
     void give_back() override;
 

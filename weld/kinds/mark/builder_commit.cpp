@@ -305,7 +305,7 @@ int JointmarkBuilder::commit_feature(FEATURE_RECORD*& feature) {
     for (const JointmarkPointsBuilder* l : Locations())
         if (l->TakesCommandCharacteristics()) m_characteristics->ApplyAttributes({l->GetInitialPointCharx()});
     FindMissingSheet();
-    if (const int code = m_bypassValidate ? 0 : validate_nothrow()) return code;
+    if (const int code = m_bypassValidate ? 0 : validate_nothrow()) ERROR_raise(code, WhatIsWrong(code));
     Committing(*this).Run();
     feature = m_masterFrec;
     if (!get_frec()) set_frec(nullptr); // a master that was edited into single features is gone
