@@ -49,13 +49,45 @@ static bool comes_before(const PartOccurrence* a, const PartOccurrence* b) {
     return std::find(both.begin(), both.end(), *in_a) < std::find(both.begin(), both.end(), *in_b);
 }
 
-// Where a part was only given one more component, the others stay as they are. False: the tree has to be built anew.
+static Matrix4 place_of(const PartOccurrence& above, const OCC_instance& i) { // in the root
+    Matrix4 m = concat_matrices(above.to_root(), i.ask_placement());
+    const auto* part = OM::find_as<PART_part>(i.ask_child());
+    if (part && part->ask_units() != i.ask_parent().ask_units()) {
+        const double scale = PART_millimetres_per_unit(i.ask_child()) / PART_millimetres_per_unit(above.ask_part());
+        for (const std::size_t row : {0, 4, 8})
+            for (std::size_t column = 0; column < 3; ++column) m.m[row + column] *= scale;
+    }
+    return m;
+}
+
+// Where a part was only given one more component, or what changed holds no others, the rest stays as it is. False: the
+// tree has to be built anew.
 bool OccurrenceTrees::extend(Tree& tree, const Changes& changes) {
     Changes seen; // picked first: a part that is entered now is as it should be
     std::copy_if(changes.begin(), changes.end(), std::inserter(seen, seen.end()),
                  [&](const auto& change) { return change.first == tree.part || tree.uses.contains(change.first); });
-    return std::all_of(seen.begin(), seen.end(),
-                       [&](const auto& change) { return enter_last(tree, change.first, change.second); });
+    return std::all_of(seen.begin(), seen.end(), [&](const auto& change) {
+        return enter_last(tree, change.first, change.second) || renew_leaves(tree, change.first, change.second);
+    });
+}
+// Parts without components that were opened or closed, and components of such parts that were moved.
+bool OccurrenceTrees::renew_leaves(Tree& tree, tag_t part, const std::set<tag_t>& changed) {
+    std::vector<PartOccurrence*> leaves;
+    for (PartOccurrence* node : tree.uses[part])
+        for (const tag_t component : changed) leaves.push_back(component ? child(*node, component) : node);
+    const auto is_leaf = [](const PartOccurrence* o) {
+        const OCC_instance* i = o && o->ask_parent() ? o->ask_instance() : nullptr;
+        const auto* above = i ? OM::find_as<PART_part>(o->ask_parent()->ask_part()) : nullptr;
+        const auto* own = i ? OM::find_as<PART_part>(i->ask_child()) : nullptr;
+        return above && std::ranges::count(above->instances(), i->ask_tag(), &OM::Owned<OCC_instance>::tag) &&
+               i->ask_child() == o->ask_part() && o->children().empty() && (!own || own->instances().empty());
+    };
+    if (leaves.empty() || !std::ranges::all_of(leaves, is_leaf)) return false; // a closed root has no places yet
+    for (PartOccurrence* o : leaves) {
+        o->m_toRoot = place_of(*o->ask_parent(), *o->ask_instance());
+        show(*o, true);
+    }
+    return true;
 }
 bool OccurrenceTrees::enter_last(Tree& tree, tag_t part, const std::set<tag_t>& changed) {
     const auto* prototype = OM::find_as<PART_part>(part);
@@ -125,15 +157,7 @@ void OccurrenceTrees::enter_child(Tree& tree, PartOccurrence& above, PartOccurre
     child.m_parent = &above;
     child.m_instance = i.ask_tag();
     above.m_children.push_back(&child);
-
-    Matrix4 m = concat_matrices(above.m_toRoot, i.ask_placement());
-    const auto* part = OM::find_as<PART_part>(i.ask_child());
-    if (part && part->ask_units() != i.ask_parent().ask_units()) {
-        const double scale = PART_millimetres_per_unit(i.ask_child()) / PART_millimetres_per_unit(above.m_part);
-        for (const std::size_t row : {0, 4, 8})
-            for (std::size_t column = 0; column < 3; ++column) m.m[row + column] *= scale;
-    }
-    enter(tree, child, i.ask_child(), m, parts_above);
+    enter(tree, child, i.ask_child(), place_of(above, i), parts_above);
 }
 
 // An entity's occurrence is there when both the component and the entity are.
