@@ -5,18 +5,21 @@
 if (!args.length) throw "delete.js needs the ID of a weld, such as SPW1";
 
 var part = QVOpen.find(""), features = QVOpen.PDM.CollaborativeDesign.GetFeatures(part);
-function weldNamed(id) { return features.filter(function (f) { return f.GetUserAttribute("ID") === id; })[0]; }
+function weldsNamed(id) { return features.filter(function (f) { return f.GetUserAttribute("ID") === id; }); }
+function fileOf(weld) { return weld.GetJournalidentifier().replace(/:?[^:]*$/, ""); } // "" for the part itself
 function each(name) { // "SPW3-SPW5" are SPW3, SPW4 and SPW5
     var range = /^(.*?)(\d+)-(.*?)(\d+)$/.exec(name), all = [];
-    if (weldNamed(name) || !range || range[1] !== range[3]) return [name];
+    if (weldsNamed(name).length || !range || range[1] !== range[3]) return [name];
     for (var i = Number(range[2]); i <= Number(range[4]); i++) all.push(range[1] + i);
     return all;
 }
 var ids = args.reduce(function (all, name) { return all.concat(each(name)); }, []);
 QVOpen.Update.LogForDeletion(ids.map(function (id) {
-    var weld = weldNamed(id);
-    if (!weld) throw "there is no weld " + id;
-    return weld;
+    var welds = weldsNamed(id), files = welds.map(fileOf);
+    if (!welds.length) throw "there is no weld " + id;
+    if (files.some(function (file) { return file !== files[0]; })) // made while each subset was open alone
+        throw "there are several welds " + id + ": run delete.js on one of " + files.join(" ");
+    return welds[0];
 }));
 QVOpen.Update.Run();
 QVOpen.PartCollection.GetContents().forEach(function (changed) {
