@@ -11,6 +11,13 @@ advisor.SetObjects(QVOpen.PDM.CollaborativeDesign.GetFeatures(part).filter(funct
     return f.HasUserAttribute("ID") && !f.GetSuppressed();
 }).map(function (f) { return f.GetUserAttribute("Weld_Type") == "Jointmark" ? f.GetPoints()[0] : f; }));
 if (!advisor.GetObjects().length) throw "the part has no spots and no beads";
+function isWhole(weld) { return QVOpen.PDM.CollaborativeDesign.IsShownWhole(weld); } // a subset alone lacks the sheets of others
+var spots = advisor.GetObjects(), beyond = spots.filter(function (weld) { return !isWhole(weld); });
+if (beyond.length === spots.length) throw "the spots and beads reach beyond this subset: run advisor.js on the workset";
+if (beyond.length) {
+    print("left for the workset, as they reach beyond this subset: " + QVOpen.ranges(beyond.map(function (weld) { return weld.GetUserAttribute("ID"); })));
+    advisor.SetObjects(spots.filter(isWhole));
+}
 advisor.SetCheckers(checks.map(function (name) { return Check[name]; }));
 advisor.SetIncludeSealer(true);
 advisor.Commit();

@@ -5,8 +5,9 @@
 // The welds of a subassembly are in its own file: run it on that.
 if (args.length > 1 || (args.length && args[0] !== "all")) throw 'reconnect.js takes nothing after the part but "all"';
 
-var part = QVOpen.find("");
-var features = QVOpen.PDM.CollaborativeDesign.GetFeatures(part);
+var part = QVOpen.find(""), design = QVOpen.PDM.CollaborativeDesign;
+function isWhole(feature) { return design.IsShownWhole(feature); } // a subset alone lacks the plates of others
+var features = design.GetFeatures(part).filter(isWhole);
 var builder = QVOpen.Weld.WeldManager(part).CreateConnectedFaceFinderBuilder(features);
 builder.SetListfeatureset(false); // weld by weld: the spots of one set may lie on different sheets now
 var tree = builder.GetConnectionfinder();
@@ -62,8 +63,8 @@ welds.forEach(function (weld) {
 });
 
 // Joints and surface welds have no place in the tree: they follow their plates by themselves, and cannot take others.
-var others = QVOpen.PDM.CollaborativeDesign.GetFeatures(part).filter(function (feature) { // the commit has deleted old links
-    return /^(WELD_JOINT|Surface Weld)$/.test(feature.GetFeatureType());
+var others = design.GetFeatures(part).filter(function (feature) { // the commit has deleted old links
+    return /^(WELD_JOINT|Surface Weld)$/.test(feature.GetFeatureType()) && isWhole(feature);
 });
 QVOpen.Weld.CustomManager.ImpactAnalysisCheckConnectedParts(others);
 others.forEach(function (feature) {
@@ -74,10 +75,14 @@ others.forEach(function (feature) {
                                                                                  : "follows its plates";
     tell(feature.GetName(), verdict);
 });
+var beyond = design.GetFeatures(part).filter(function (feature) {
+    return feature.HasUserAttribute("ID") && !isWhole(feature);
+});
+beyond.forEach(function (feature) { tell(feature.GetName(), "reaches beyond this subset: run reconnect.js on the workset"); });
 var isBare = false;
 for (var line in told) {
     print(QVOpen.ranges(told[line]) + "  " + line);
     isBare = isBare || /a plate is missing$/.test(line);
 }
 if (isBare) print("where a plate is missing, delete.js takes the welds away");
-if (!welds.length && !others.length) print("the part has no welds that lie on plates");
+if (!welds.length && !others.length && !beyond.length) print("the part has no welds that lie on plates");

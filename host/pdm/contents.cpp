@@ -1,5 +1,6 @@
 // Collects what lies under a part, each thing once.
 #include "host/pdm/contents.h"
+#include "host/part/xform.h"
 
 using KYR::Assy::Subset::SubsetInstance;
 using KYR::Part::PdmDesignFeature;
@@ -40,6 +41,16 @@ std::vector<KYR::FEATURE_RECORD*> PDM_ask_features(tag_t part) {
             if (auto* feature = KYR::OM::find_as<KYR::FEATURE_RECORD>(t); feature && feature->ask_part() != part)
                 out.push_back(feature);
     return out;
+}
+
+bool PDM_is_shown_whole(tag_t weld) {
+    const tag_t part = PART_ask_part_of_object(weld);
+    if (PART_ask(part).ask_kind() == PART_kind::ordinary) return true;
+    return std::ranges::none_of(KYR::OM::objects_of(part, KYR::XFORM::ThisClass()), [](const KYR::OM::Object* o) {
+        const tag_t xform = o->ask_tag();
+        return XFORM_is_assy_context_xform(xform) && !XFORM_is_broken(xform) &&
+               !XFORM_assy_context_ask_part_occ(xform, 0);
+    });
 }
 
 std::vector<tag_t> PDM_ask_components(tag_t part) {

@@ -155,6 +155,7 @@ METHOD(
 METHOD(GetDesignFeature, design_feature_of, in("object"), result("designfeature"))
 METHOD(GetDesignFeatures, PDM_ask_design_features, in("part", "QVOpen.Part"), out("designfeatures"))
 METHOD(GetFeatures, PDM_ask_features, in("part", "QVOpen.Part"), out("features"))
+METHOD(IsShownWhole, PDM_is_shown_whole, in("weld"), result("iswhole"))
 METHOD(GetComponents, PDM_ask_components, in("part", "QVOpen.Part"), out("components", "QVOpen.Assemblies.Component"))
 METHOD(GetSubset, subset_of, in("object"), result("subset", "QVOpen.Part"))
 METHOD(Synchronize, synchronize, in("subset", "QVOpen.Part"))

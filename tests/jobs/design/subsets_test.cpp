@@ -90,3 +90,19 @@ TEST_F(Subsets, InInchesHoldBeadsInTheUnitsOfTheirWorkset) {
     EXPECT_EQ(job("print(told(make('bead')));", "metric.prt"),
               "Zrk0AdhesiveBead AdhesiveBeadWeld length=150 volume=471.24\n"); // 2 mm thick
 }
+
+TEST_F(Subsets, AreNotAskedForThePlatesOfOthers) {
+    all_panels("plate cover strake+web");
+    job("make('fillet'); make('ResistanceSpot');");
+    const auto script = [this](const std::string& call) {
+        const Outcome o = seam("run " + in_tree("app/scripts/") + call);
+        return o.out + o.err;
+    };
+    EXPECT_EQ(
+        script("reconnect.js hull_subset1.prt all -o hull_subset1.prt"),
+        "ArcFilletWeld_000001 ResistanceWeld_000002  reaches beyond this subset: run reconnect.js on the workset\n");
+    EXPECT_NE(script("advisor.js hull_subset1.prt report.xml").find("run advisor.js on the workset"),
+              std::string::npos);
+    EXPECT_EQ(script("advisor.js hull.prt report.xml").find("lost its sheets"), std::string::npos);
+    EXPECT_EQ(seam("show hull.prt").out.find("alert"), std::string::npos);
+}

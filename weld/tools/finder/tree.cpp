@@ -5,6 +5,7 @@
 #include "host/part/context.h"
 #include "host/part/entity_form.h"
 #include "host/part/occurrence.h"
+#include "host/pdm/contents.h"
 #include "host/ui/abort.h"
 #include "host/ui/display.h"
 #include "host/ui/messages.h"
@@ -375,7 +376,7 @@ std::vector<Weld::FinderFailure> Tree::Commit() {
     set(m_written, std::vector<OM::Ref<FEATURE_RECORD>>(outcome.written.begin(), outcome.written.end()));
     for (const Node* n : m_pointListNodes)
         if (auto* weld = OM::find_as<FEATURE_RECORD>(n->GetWeldObject().tag);
-            weld && !std::ranges::count(outcome.written, weld))
+            weld && !std::ranges::count(outcome.written, weld) && PDM_is_shown_whole(weld->ask_tag()))
             Weld::Utils::NoteOffPlates(*weld, has_lost_plates(*n));
     PN_refresh_part_navigator();
     return outcome.failures;
