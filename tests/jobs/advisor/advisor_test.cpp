@@ -545,15 +545,21 @@ TEST_F(Advisor, BeadsAlongEdgesAndThroughPoints) {
         "13: B0 Bead B0 (Retained)|, B1 Bead B1 (Retained)|, B2 Bead B2 (Retained)|\n");
 }
 
-TEST_F(Advisor, AnInchPartHasItsOwnLimitsAndTwoDecimals) {
+// 25.00 mm are far enough, and 24.89 mm are not.
+TEST_F(Advisor, AnInchPartIsJudgedAsFinelyAsOneInMillimetres) {
     assemble({{"lower", zinc()}, {"upper", mild()}}, "Inches");
     EXPECT_EQ(job(R"(
-        spots([face(0, 3.937, 0.787, 0), face(1, 3.937, 0.787, 0)], [at(1, 0.8), at(1.98, 0.8), at(4, 0.8), at(4.99, 0.8), at(7, 0.2)]);
+        spots([face(0, 3.937, 0.787, 0), face(1, 3.937, 0.787, 0)], [at(1, 0.8), at(1.98, 0.8), at(4, 0.8), at(4.9843, 0.8), at(7, 0.2)]);
         check([1, 2, 3, 6]);
-        [1, 2, 3, 6].forEach(failed);)"),
+        [1, 2, 3, 6].forEach(failed);
+        components[0].GetPrototype().SetUserAttribute("THICKNESS", "0.0236");
+        components[1].GetPrototype().SetUserAttribute("THICKNESS", "0.0551");
+        check([8]);
+        advisor.ReportResult("report.xml");)"),
               "1: SPW1 The computed value 0.980000 is less than 0.984000|, SPW2 The computed value 0.980000 is less "
               "than 0.984000|\n"
               "2: SPW5 The computed value 0.200000 is less than 0.236000|\n3: -\n6: -\n");
+    EXPECT_EQ(reported("Thickness_ratio_Result"), "2.33|2.33|2.33|2.33|2.33|"); // 0.0551 / 0.0236
 }
 
 TEST_F(Advisor, EachUseOfAWeldedPartIsCheckedOnItsOwnSheets) {

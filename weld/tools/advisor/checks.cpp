@@ -45,12 +45,12 @@ const PanelCombination& Checking::CombinationOf(const CheckedWeld& weld) {
     return m_combinations[&weld];
 }
 
-Verdict VerdictOfLargest(const std::vector<Finding>& measured, double limit) {
+Verdict VerdictOfLargest(const std::vector<Finding>& measured, double limit, int decimals) {
     Verdict verdict{.value = 0.0, .limit = limit};
     for (Finding f : measured) {
         f.limit = limit;
         const bool passed = f.value && *f.value < limit + epsilon;
-        if (f.value) f.value = Rounded(*f.value);
+        if (f.value) f.value = WELD_ADV_round_up(*f.value, decimals);
         verdict.value = f.value && verdict.value ? std::max(f.value, verdict.value) : std::nullopt;
         if (!passed) verdict.Fail(std::move(f));
     }

@@ -42,7 +42,7 @@ class Checking {
 };
 
 // For checks whose values must not exceed a limit. Where one could not be measured, the weld has no value.
-Verdict VerdictOfLargest(const std::vector<Finding>& measured, double limit);
+Verdict VerdictOfLargest(const std::vector<Finding>& measured, double limit, int decimals = 2);
 std::vector<Panel> WELD_ADV__ask_panel_attributes(const CheckedWeld&);
 PanelCombination WELD_ADV__ask_spacing_for_panels(const CheckedWeld&, const WELD_ADV_CSV_TABLE_s&);
 

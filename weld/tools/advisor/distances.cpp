@@ -8,7 +8,7 @@ namespace {
 // Goes from a face over every smooth edge that is too near: the sheet does not end there, only its face does.
 struct BorderWalk {
     Scene& scene;
-    const Point3& from;
+    const CheckedWeld& weld;
     Verdict verdict;
     std::optional<double> to_border{}, to_smooth{}; // the second counts only when there is no border at all
     std::set<tag_t> seen{};
@@ -17,8 +17,8 @@ struct BorderWalk {
         if (!seen.insert(face).second) return;
         tag_list beyond;
         const auto reach = [&] { return std::max(verdict.limit, to_border.value_or(1e300)) + rounding; };
-        scene.EachEdgeNear(face, from, reach, [&](const Scene::Edge& edge, double exact) {
-            const double d = Rounded(exact);
+        scene.EachEdgeNear(face, weld.position, reach, [&](const Scene::Edge& edge, double exact) {
+            const double d = weld.RoundedLength(exact);
             const bool too_near = d <= verdict.limit - epsilon;
             if (too_near && edge.smooth) {
                 for (const BV_ENTITY_t next : BV_EDGE_ask_faces(edge.entity))
@@ -39,7 +39,7 @@ struct BorderWalk {
 std::optional<Verdict> WELD_ADV_check_sw_min_edge_dist(Checking& run, CheckedWeld& weld) {
     const bool sealed = !run.SealersOf(weld).empty();
     const double limit = sealed ? weld.limits.minEdgeDistanceWithSealer : weld.limits.minEdgeDistance;
-    BorderWalk walk{run.scene, weld.position, {.limit = limit, .with_sealer = sealed}};
+    BorderWalk walk{run.scene, weld, {.limit = limit, .with_sealer = sealed}};
     bool has_all_faces = true;
     for (const WELD_ADV_face_set& set : weld.face_sets) {
         if (const tag_t face = set[0].object.tag) {
@@ -60,7 +60,7 @@ static std::optional<double> gap_between(Scene& scene, const CheckedWeld& weld, 
     const auto back = b ? scene.Nearest(first, b->point) : std::nullopt;
     if (!back) return std::nullopt;
     const Vector3 axis = weld.Face(0) ? scene.Normal(weld.Face(0), weld.position) : a->normal;
-    return Rounded(std::max(back->distance, length(cross(b->point - a->point, axis))));
+    return weld.RoundedLength(std::max(back->distance, length(cross(b->point - a->point, axis))));
 }
 // A weld may name either side of a sheet, but the gap lies between the sides that face each other.
 static std::pair<tag_t, tag_t> facing_sides(const StackedSheet& a, const StackedSheet& b) {
@@ -80,13 +80,13 @@ std::optional<Verdict> WELD_ADV_check_sw_max_face_dist(Checking& run, CheckedWel
         const auto [a, b] = facing_sides(*std::prev(second), *second);
         gaps.back().value = gap_between(run.scene, weld, a, b);
     }
-    return VerdictOfLargest(gaps, weld.limits.maxFaceDistance);
+    return VerdictOfLargest(gaps, weld.limits.maxFaceDistance, weld.decimals);
 }
 
 std::optional<Verdict> WELD_ADV_ckeck_sw_point_face_dist(Checking& run, CheckedWeld& weld) {
     if (weld.face_sets.empty()) return Verdict{};
     Finding away{.value = std::nullopt, .objects = {weld.Face(0)}};
-    if (const auto hit = run.scene.Nearest(weld.Face(0), weld.position)) away.value = Rounded(hit->distance);
-    return VerdictOfLargest({away}, weld.limits.maxPointFaceDistance);
+    if (const auto hit = run.scene.Nearest(weld.Face(0), weld.position)) away.value = weld.RoundedLength(hit->distance);
+    return VerdictOfLargest({away}, weld.limits.maxPointFaceDistance, weld.decimals);
 }
 } // namespace KYR::Weld::Advisor

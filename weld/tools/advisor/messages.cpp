@@ -56,8 +56,8 @@ static std::string WELD_ADV__weld_point_failure_message(const CheckedWeld& weld,
         return stack_message(weld.id, *weld.stack);
     case Check::SpacingPerPanelCombination:
         if (!v.value) return v.names_missing ? say("Missing connected part information") : "";
-        return say("The computed value %f is less than %f, determining thickness is %f", *v.value, Rounded(v.limit),
-                   Rounded(v.determining_thickness));
+        return say("The computed value %f is less than %f, determining thickness is %f", *v.value,
+                   weld.RoundedLength(v.limit), weld.RoundedLength(v.determining_thickness));
     case Check::WeldFlange:
         return say(narrower, *v.value, Rounded(v.limit));
     default:

@@ -10,7 +10,7 @@ static std::optional<std::string> text_of(const std::optional<Attr::Attr>& attri
     return text ? std::optional(*text) : std::nullopt;
 }
 
-static Panel panel_of(tag_t face) {
+static Panel panel_of(const CheckedWeld& weld, tag_t face) {
     Panel panel{face};
     if (!face) return panel;
     const tag_t part = PART_ask_part_of_object(DIEDES_UTILS_OCC_ask_prototype_of_tag(face));
@@ -21,7 +21,7 @@ static Panel panel_of(tag_t face) {
     if (const auto gauge = text_of(Attr::GetUserAttribute(part, ThicknessTitle()));
         gauge && LeadingNumber(*gauge) > epsilon) {
         panel.gauge = *gauge;
-        panel.thickness = Rounded(LeadingNumber(*gauge));
+        panel.thickness = weld.RoundedLength(LeadingNumber(*gauge));
     } else
         panel.flags |= Panel::no_thickness;
     panel.owner = PART_name_for_display(part);
@@ -30,7 +30,7 @@ static Panel panel_of(tag_t face) {
 }
 std::vector<Panel> WELD_ADV__ask_panel_attributes(const CheckedWeld& weld) {
     std::vector<Panel> panels;
-    for (const WELD_ADV_face_set& set : weld.face_sets) panels.push_back(panel_of(set[0].object.tag));
+    for (const WELD_ADV_face_set& set : weld.face_sets) panels.push_back(panel_of(weld, set[0].object.tag));
     return panels;
 }
 

@@ -81,6 +81,7 @@ struct MetalStack {
 
 struct CheckedWeld : WELD_ADV_POINT_s { // its places are in units of the work part
     WELD_ADV_SETTING_s limits;
+    int decimals = 2; // of its lengths: they are as fine in inches as in millimetres
     bool is_resistance_spot = false; // by its attribute: only for those the site has tables
     std::map<Check, Verdict> verdicts{};
     std::optional<MetalStack> stack{};
@@ -89,6 +90,7 @@ struct CheckedWeld : WELD_ADV_POINT_s { // its places are in units of the work p
     const char* Standard() const;          // "Yes", "No", or empty without any verdict
     tag_t Face(std::size_t set) const;     // 0: it has none there that could be measured
     tag_t AttributeHolder() const;
+    double RoundedLength(double l) const { return WELD_ADV_round_up(l, decimals); }
 };
 struct CheckedBead {
     tag_t feature, context, body, group;

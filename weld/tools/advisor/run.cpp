@@ -102,6 +102,7 @@ static std::vector<CheckedWeld> gather_welds(WELD_ADV_welds picked, const WELD_A
             welds.emplace_back(CheckedWeld{gather_in_its_use(gathering, picked.welds[i], picked.contexts[i]), {}});
         weld.position = weld.position * to_work;
         weld.centre = weld.centre * to_work;
+        if (PART_ask_units(PartAtWork())) weld.decimals = 4;
         if (auto* datum = parms_of<DatumParms>(WeldOf(weld.object.tag))) // its faces are always sought by its parts
             weld.retained = datum->LinksBroken();
         const std::string type = AskText(weld.AttributeHolder(), Title::weld_type);

@@ -25,7 +25,7 @@ std::optional<Verdict> WELD_ADV_check_sw_point_coincidence(Checking& run, Checke
 std::optional<Verdict> WELD_ADV_check_sw_min_point_dist(Checking& run, CheckedWeld& weld) {
     Verdict verdict;
     for (const CheckedWeld* other : run.Neighbours(weld, run.WidestSpacing())) {
-        const double d = Rounded(apart(weld, *other)), limit = earlier(weld, *other).limits.minSpacing;
+        const double d = weld.RoundedLength(apart(weld, *other)), limit = earlier(weld, *other).limits.minSpacing;
         if (IsPointWeld(other->feature_type) && d <= limit - epsilon) too_near(verdict, *other, d, limit);
     }
     return verdict;
@@ -41,7 +41,7 @@ static std::optional<Verdict> check_locators(Checking& run, const CheckedWeld& w
     Verdict verdict;
     for (const CheckedWeld* other : run.Neighbours(weld, limit))
         if (const double d = distance(weld.centre, other->centre); partner(other->feature_type) && d <= limit - epsilon)
-            too_near(verdict, *other, Rounded(d), limit);
+            too_near(verdict, *other, weld.RoundedLength(d), limit);
     return verdict;
 }
 std::optional<Verdict> WELD_ADV_check_sw_min_point_datum_dist(Checking& run, CheckedWeld& weld) {
@@ -86,7 +86,7 @@ std::optional<Verdict> WELD_ADV_check_sw_spacing_per_panel_combination(Checking&
             continue;
         const CheckedWeld& first = earlier(weld, *other);
         const PanelCombination& rule = run.CombinationOf(first);
-        const double d = Rounded(apart(weld, *other));
+        const double d = weld.RoundedLength(apart(weld, *other));
         if (!first.is_resistance_spot || !rule.spacing || d > *rule.spacing - epsilon) continue;
         too_near(verdict, *other, d, *rule.spacing);
         if (verdict.limit == *rule.spacing) verdict.determining_thickness = rule.thickness;
