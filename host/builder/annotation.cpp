@@ -2,6 +2,7 @@
 #include "host/builder/annotation.h"
 #include "host/annotation/text.h"
 #include "host/feature/named_expression.h"
+#include "host/part/display.h"
 #include "host/part/occurrence.h"
 
 OM_REGISTER(KYR::Annot::TextWithEditControlsBuilder, 0, KYR::OM::builder, "host", 0)
@@ -72,8 +73,7 @@ void StyleBuilder::InitCreate(tag_t part, const AnnotationData& d) {
     set(m_color, d.style.colour);
 }
 void StyleBuilder::SetColor(int colour) {
-    if (colour < 1 || colour > 216)
-        ERROR_raise(Fault::index_out_of_range, "The palette has no colour " + std::to_string(colour));
+    NeedColour(colour);
     set(m_color, colour);
 }
 Style StyleBuilder::AskStyle(tag_t part) const {

@@ -10,8 +10,7 @@ LineColorFontWidthBuilder* LineColorFontWidthBuilderFactory::Create(tag_t part) 
     return OM::create<LineColorFontWidthBuilder>(part);
 }
 void LineColorFontWidthBuilder::SetColor(int colour) {
-    if (colour < 1 || colour > 216)
-        ERROR_raise(Fault::index_out_of_range, "The palette has no colour " + std::to_string(colour));
+    NeedColour(colour);
     set(m_color, colour);
 }
 void LineColorFontWidthBuilder::SetFont(ObjectFont font) {

@@ -2,6 +2,7 @@
 #include "host/part/entity.h"
 #include "host/om/update.h"
 #include "host/part/context.h"
+#include "host/part/display.h"
 #include "host/part/entity_form.h"
 #include "host/part/entity_type.h"
 #include "host/part/occurrence.h"
@@ -88,8 +89,11 @@ std::vector<tag_t> ES_cycle_entities_by_subtype(tag_t part, int type, int subtyp
 
 // ---- looks ------------------------------------------------------------------------------------------------------
 
+void NeedColour(int colour) { check(colour, 1, 216, "Colour"); }
+void NeedLayer(int layer) { check(layer, 1, LAYER_discarded - 1, "Layer"); }
+
 void ES_write_color(tag_t t, int colour) {
-    check(colour, 1, 216, "Colour");
+    NeedColour(colour);
     if (ENTITY* e = entity(t)) e->set_colour(colour);
 }
 int ES_ask_entity_color(tag_t t) {
@@ -140,7 +144,7 @@ int base_Layer_AskWork() {
     return p ? p->ask_work_layer() : 1;
 }
 void LAYER_set_state(int layer, int state) {
-    check(layer, 1, LAYER_discarded - 1, "Layer");
+    NeedLayer(layer);
     check(state, LAYER_WORK, LAYER_HIDDEN, "Layer state");
     if (PART_part* p = work_part()) p->set_layer_state(layer, state);
 }

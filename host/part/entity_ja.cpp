@@ -7,7 +7,10 @@ namespace entity {
 #define JA_PREFIX HOST_DISPLAYABLE_OBJECT
 CLASS(KYR::ENTITY, "QVOpen.TaggedObject", 0, object)
 IMPLEMENTS("QVOpen.IAttributeOwner")
-PROPERTY(Layer, &B::ask_layer, [](B& e, int layer) { ES_set_layer(e.ask_tag(), layer); })
+PROPERTY(Layer, &B::ask_layer, [](B& e, int layer) {
+    NeedLayer(layer);
+    ES_set_layer(e.ask_tag(), layer);
+})
 PROPERTY(Color, &B::ask_colour, [](B& e, int colour) { ES_write_color(e.ask_tag(), colour); })
 PROPERTY(LineFont, ([](B& e) { return static_cast<KYR::ObjectFont>(e.ask_font()); }),
          [](B& e, KYR::ObjectFont f) { e.set_font(static_cast<int>(f)); })

@@ -33,3 +33,14 @@ TEST_F(Options, ALineStyleRefusesWhatNoCurveCouldShow) {
     style->ApplyTo(curve);
     EXPECT_EQ(std::pair(ES_ask_entity_color(curve), ES_ask_line_font(curve)), std::pair(216, 3));
 }
+
+TEST_F(Options, AScriptPutsNothingOnTheLayersThatNobodySees) {
+    const tag_t curve = ES_create_line_in_part(part, {}, {1, 0, 0});
+    const auto move = [&](int layer) {
+        JAM::journalled(OM::find(curve)->ask_journal_class_name(), JAM::Tag{curve}, "SetLayer", {layer});
+    };
+    move(256);
+    EXPECT_THROW(move(257), Error::Exception);
+    EXPECT_THROW(move(258), Error::Exception);
+    EXPECT_EQ(ES_ask_entity_layer(curve), 256);
+}

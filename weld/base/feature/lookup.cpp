@@ -73,48 +73,22 @@ bool IsWeldObject(tag_t t) {
     return OM::find_as<ENTITY>(t) && has(Title::id) && std::any_of(type_titles.begin(), type_titles.end(), has);
 }
 
+static int form_of_weld(const std::string& type) {
+    constexpr int compound_form = 117;
+    const int point = PointOfTypeText(type);
+    if (point >= first_later_kind) return Ann::first_later_spot_form + point - first_later_kind;
+    if (point != Kind::none) return Ann::first_spot_form + point - usual_point;
+    return type.find("Compound") != type.npos ? compound_form : FormOfTypeText(Title::weld_type, type);
+}
 int GetWeldObjectFormType(tag_t object) {
-    enum Test { equals, contains, contains_any_case, contains_without_mark };
-    struct Form {
-        Test test;
-        const char* text;
-        int number;
-    };
-    static constexpr Form welds[] = {{contains_any_case, "GROOVE", 105},    {contains_any_case, "FILLET", 106},
-                                     {contains, "User Defined", 107},       {contains, "Fill", 108},
-                                     {contains_without_mark, "Joint", 110}, {contains, "Bead", 109},
-                                     {contains, "PlugSlot", 113},           {contains, "Surface", 114},
-                                     {contains, "Jointmark", 115},          {contains, "Compound", 117}};
-    static constexpr Form datums[] = {{equals, "Datum Surface", 118},
-                                      {equals, "Datum Pin", 119},
-                                      {contains, "Datum Custom1", 120},
-                                      {contains, "Datum Custom2", 121},
-                                      {contains, "Datum Custom3", 122}};
-    static constexpr Form measurements[] = {
-        {equals, "Measurement Surface", 123},   {equals, "Measurement Hole", 124},
-        {equals, "Measurement Slot", 126},      {equals, "Measurement Stud", 125},
-        {equals, "Measurement Trim", 127},      {equals, "Measurement Hem", 128},
-        {contains, "Measurement Custom1", 129}, {contains, "Measurement Custom2", 130},
-        {contains, "Measurement Custom3", 131}};
-    static constexpr std::array<std::span<const Form>, 3> tables{welds, datums, measurements};
-
-    for (std::size_t i = 0; i < tables.size(); ++i) {
-        const auto a = Attr::GetUserAttribute(object, type_titles[i], Attr::Type::string);
-        if (!a) continue;
-        const auto* value = std::get_if<std::string>(&a->value);
-        if (!value) return -1;
-        if (const int point = i == 0 ? PointOfTypeText(*value) : Kind::none; point != Kind::none)
-            return point < first_later_kind ? Ann::first_spot_form + point - usual_point
-                                            : Ann::first_later_spot_form + point - first_later_kind;
-        const auto has = [value](const char* text) { return value->find(text) != value->npos; };
-        for (const Form& f : tables[i])
-            if (f.test == equals              ? STR_compare_i(*value, f.text) == 0
-                : f.test == contains_any_case ? STR_make_uc(*value).find(f.text) != value->npos
-                                              : has(f.text) && (f.test == contains || !has("Jointmark")))
-                return f.number;
-        return -1;
-    }
-    return -1;
+    for (const std::string_view title : type_titles)
+        if (const auto a = Attr::GetUserAttribute(object, title, Attr::Type::string)) {
+            const auto* type = std::get_if<std::string>(&a->value);
+            return !type                       ? Ann::no_form
+                   : title == Title::weld_type ? form_of_weld(*type)
+                                               : FormOfTypeText(title, *type);
+        }
+    return Ann::no_form;
 }
 
 std::vector<FEATURE_RECORD*> WELD_GetCompoundWeldOwners(std::span<FEATURE_RECORD* const> welds) {

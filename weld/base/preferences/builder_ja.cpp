@@ -1,5 +1,6 @@
 // The preference builder as scripts see it.
 #include "host/jam/describe.h"
+#include "host/part/display.h"
 #include "weld/base/preferences/builder.h"
 #include "weld/base/terms/enumerations.h"
 #define JA_PREFIX WELD_PREFERENCE_BUILDER
@@ -24,28 +25,40 @@ static void set_measurement_lower(B& b, int first) {
 static WeldGroupIdColor get_group_color(B& b) { return WeldGroupIdColor(b.GetCurrentGroupIDColorIndex()); }
 static void set_group_color(B& b, WeldGroupIdColor c) { b.SetCurrentGroupIDColorIndex(static_cast<int>(c)); }
 
+// New welds keep the looks that they have anyway where the preference is 0.
+template <auto Set> static void set_layer(B& b, int layer) {
+    if (layer) NeedLayer(layer);
+    (b.*Set)(layer);
+}
+template <auto Set> static void set_colour(B& b, int colour) {
+    if (colour) NeedColour(colour);
+    (b.*Set)(colour);
+}
+#define LAYER(NAME) PROPERTY(NAME, &B::Get##NAME, set_layer<&B::Set##NAME>)
+#define COLOUR(NAME) PROPERTY(NAME, &B::Get##NAME, set_colour<&B::Set##NAME>, as("QVOpen.QVColor"))
+
 VALUE(WeldPartNumber)
 VALUE(WeldStandard)
-VALUE(WeldObjectLayer)
-VALUE(WeldConstLayer)
+LAYER(WeldObjectLayer)
+LAYER(WeldConstLayer)
 PROPERTY(WeldIdLowerRange, &B::GetWeldIdLowerRange, set_weld_lower)
 VALUE(WeldIdUpperRange)
 VALUE(WeldGroupIdLowerRange)
 VALUE(WeldGroupIdUpperRange)
 VALUE(WeldNamePrefix)
-VALUE(WeldAssoColor, as("QVOpen.QVColor"))
-VALUE(WeldFixedColor, as("QVOpen.QVColor"))
-VALUE(WeldRetainedColor, as("QVOpen.QVColor"))
+COLOUR(WeldAssoColor)
+COLOUR(WeldFixedColor)
+COLOUR(WeldRetainedColor)
 PROPERTY(CurrentGroupIDColorIndex, get_group_color, set_group_color)
 VALUE(WeldSymbolDecimalPlaces)
 VALUE(WeldArcGridLineTopDisp)
 VALUE(WeldArcGridLineEndCapDisp)
 VALUE(DatumPartNumber)
-VALUE(DatumObjectLayer)
+LAYER(DatumObjectLayer)
 PROPERTY(DatumIdLowerRange, &B::GetDatumIdLowerRange, set_datum_lower)
 VALUE(DatumIdUpperRange)
 VALUE(DatumNamePrefix)
-VALUE(DatumObjectColor, as("QVOpen.QVColor"))
+COLOUR(DatumObjectColor)
 METHOD_AS(get_datum_selected_prefix, GetDatumSelectedPrefix, &B::GetDatumSelectedPrefixItems,
           result("datumselectedprefix"))
 METHOD_AS(set_datum_selected_prefix, SetDatumSelectedPrefix, &B::SetDatumSelectedPrefixItems, in("datumselectedprefix"))
@@ -53,11 +66,11 @@ METHOD_AS(get_datum_selected_suffix, GetDatumSelectedSuffix, &B::GetDatumSelecte
           result("datumselectedsuffix"))
 METHOD_AS(set_datum_selected_suffix, SetDatumSelectedSuffix, &B::SetDatumSelectedSuffixItems, in("datumselectedsuffix"))
 VALUE(MeasurementPartNumber)
-VALUE(MeasurementObjectLayer)
+LAYER(MeasurementObjectLayer)
 PROPERTY(MeasurementIdLowerRange, &B::GetMeasurementIdLowerRange, set_measurement_lower)
 VALUE(MeasurementIdUpperRange)
 VALUE(MeasurementNamePrefix)
-VALUE(MeasurementObjectColor, as("QVOpen.QVColor"))
+COLOUR(MeasurementObjectColor)
 METHOD_AS(get_measurement_selected_prefix, GetMeasurementSelectedPrefix, &B::GetMeasurementSelectedPrefixItems,
           result("measurementselectedprefix"))
 METHOD_AS(set_measurement_selected_prefix, SetMeasurementSelectedPrefix, &B::SetMeasurementSelectedPrefixItems,

@@ -19,5 +19,7 @@ inline constexpr char symbol_id[] = "SymbolID";
 using TitleList = std::span<const char* const>;
 namespace KYR::Weld {
 int PointOfTypeText(const std::string&); // the kind of weld point that has this "Weld_Type"; Kind::none
-TitleList TitlesOfKind(int kind);        // in upper case: what welds of the kind write, beside what all write
+// How annotations number the kind that is no point and has this type; -1. The title is that of the type: AskTypeTitle.
+int FormOfTypeText(std::string_view title, const std::string&);
+TitleList TitlesOfKind(int kind); // in upper case: what welds of the kind write, beside what all write
 }

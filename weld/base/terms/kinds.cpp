@@ -2,8 +2,10 @@
 #include "weld/base/terms/kinds.h"
 #include "host/system/defaults.h"
 #include "host/system/text.h"
+#include "host/weld/iweldannutils.h"
 #include "weld/base/terms/categories.h"
 #include "weld/base/terms/enumerations.h"
+#include "weld/base/terms/kind_titles.h"
 #include "weld/base/terms/titles.h"
 #include "weld/base/terms/traits.h"
 #include <array>
@@ -24,6 +26,10 @@ struct Row {
     struct {
         const char *prefix = "", *key = ""; // see AskCharacteristicsOf; without a key it follows from the words
     } characteristics{};
+    struct {
+        int number = Ann::no_form;
+        const char* text = ""; // that the type of such a weld holds; empty: its type_text
+    } form{};                  // as annotations number what is no point
 };
 using namespace Trait;
 constexpr std::uint64_t in_set = prefixed | hides_links | no_rollback; // of points, datums and measurements
@@ -44,7 +50,7 @@ constexpr Row custom_point(int kind, const char* key, const char* type, const ch
             .design = {"PdmResistanceWeld", "", "Resistance Weld"},
             .characteristics = {prefix}};
 }
-constexpr Row datum(int kind, const char* set, const char* name, const char* key, const char* type,
+constexpr Row datum(int kind, int form, const char* set, const char* name, const char* key, const char* type,
                     std::uint64_t is = 0) {
     return {.kind = kind,
             .set = set,
@@ -52,7 +58,8 @@ constexpr Row datum(int kind, const char* set, const char* name, const char* key
             .type_text = name,
             .script_type = type,
             .is = is | aid | in_set,
-            .words = {.journal = of_points, .key = key, .diameter = "_SolidDiameter"}};
+            .words = {.journal = of_points, .key = key, .diameter = "_SolidDiameter"},
+            .form = {form}};
 }
 constexpr auto measurement = datum; // which differ by their family
 
@@ -67,7 +74,8 @@ constexpr Row rows[] = {
            no_rollback,
      .words = {.member = "FILLET_WELD", .journal = "QVOpen.Weld.Fillet"},
      .design = {"PdmArcFilletWeld", "ArcFilletWeld", "Arc Fillet Weld", "Weld_FilletCharacteristics"},
-     .characteristics = {"FILT:"}},
+     .characteristics = {"FILT:"},
+     .form = {106, "Fillet"}},
     {.kind = Kind::groove,
      .icon = "weld_groove",
      .set = "GROOVE_FEATURE",
@@ -76,7 +84,8 @@ constexpr Row rows[] = {
      .is = solid | generated | sought | cuts_plates | needs_all_plates | grouped | listed_welds | counted | no_rollback,
      .words = {.member = "WELD_GROOVE", .journal = "QVOpen.Weld.WeldGroove"},
      .design = {"PdmArcGrooveWeld", "ArcGrooveWeld", "Arc Groove Weld", "Weld_GrooveCharacteristics"},
-     .characteristics = {"GRVE:"}},
+     .characteristics = {"GRVE:"},
+     .form = {105, "Groove"}},
     {.kind = Kind::resistance_spot,
      .icon = "weld_resistance_spot",
      .set = "RESISTANCE_SPOT_FEATURE",
@@ -148,7 +157,8 @@ constexpr Row rows[] = {
      .script_type = "BiwDatumSurface",
      .is = aid | locator | round_axis | in_set,
      .words = {.journal = of_points, .key = "Surface", .diameter = "_SolidDiameter"},
-     .design = {"PdmWeldSurfaceDatum", "BIW_Locator", "Surface Datum"}},
+     .design = {"PdmWeldSurfaceDatum", "BIW_Locator", "Surface Datum"},
+     .form = {118}},
     {.kind = Kind::datum_pin,
      .set = "DATUM_PIN_FEATURE",
      .name_prefix = "Datum Pin",
@@ -156,27 +166,28 @@ constexpr Row rows[] = {
      .script_type = "BiwDatumPin",
      .is = aid | locator | in_opening | in_set,
      .words = {.journal = of_points, .key = "Pin", .diameter = "_SolidDiameter"},
-     .design = {"PdmWeldPinDatum", "BIW_Locator", "Pin Datum"}},
-    datum(Kind::datum_custom1, "DATUM_CUSTOM1_FEATURE", "Datum Custom1", "Custom1", "BiwDatumCustomer1"),
-    datum(Kind::datum_custom1 + 1, "DATUM_CUSTOM2_FEATURE", "Datum Custom2", "Custom2", "BiwDatumCustomer2"),
-    datum(Kind::datum_custom3, "DATUM_CUSTOM3_FEATURE", "Datum Custom3", "Custom3", "BiwDatumCustomer3"),
-    measurement(Kind::measurement_surface, "MEASUREMENT_SURFACE_FEATURE", "Measurement Surface", "Surface",
+     .design = {"PdmWeldPinDatum", "BIW_Locator", "Pin Datum"},
+     .form = {119}},
+    datum(Kind::datum_custom1, 120, "DATUM_CUSTOM1_FEATURE", "Datum Custom1", "Custom1", "BiwDatumCustomer1"),
+    datum(Kind::datum_custom1 + 1, 121, "DATUM_CUSTOM2_FEATURE", "Datum Custom2", "Custom2", "BiwDatumCustomer2"),
+    datum(Kind::datum_custom3, 122, "DATUM_CUSTOM3_FEATURE", "Datum Custom3", "Custom3", "BiwDatumCustomer3"),
+    measurement(Kind::measurement_surface, 123, "MEASUREMENT_SURFACE_FEATURE", "Measurement Surface", "Surface",
                 "BiwMeasurementSurface", 0),
-    measurement(Kind::measurement_hole, "MEASUREMENT_HOLE_FEATURE", "Measurement Hole", "Hole", "BiwMeasurementHole",
-                in_opening),
-    measurement(Kind::measurement_slot, "MEASUREMENT_SLOT_FEATURE", "Measurement Slot", "Slot", "BiwMeasurementSlot",
-                in_opening),
-    measurement(Kind::measurement_stud, "MEASUREMENT_STUD_FEATURE", "Measurement Stud", "Stud", "BiwMeasurementStud",
-                round_axis),
-    measurement(Kind::measurement_trim, "MEASUREMENT_TRIM_FEATURE", "Measurement Trim", "Trim", "BiwMeasurementTrim",
-                fixed_axes),
-    measurement(Kind::measurement_hem, "MEASUREMENT_HEM_FEATURE", "Measurement Hem", "Hem", "BiwMeasurementHem",
+    measurement(Kind::measurement_hole, 124, "MEASUREMENT_HOLE_FEATURE", "Measurement Hole", "Hole",
+                "BiwMeasurementHole", in_opening),
+    measurement(Kind::measurement_slot, 126, "MEASUREMENT_SLOT_FEATURE", "Measurement Slot", "Slot",
+                "BiwMeasurementSlot", in_opening),
+    measurement(Kind::measurement_stud, 125, "MEASUREMENT_STUD_FEATURE", "Measurement Stud", "Stud",
+                "BiwMeasurementStud", round_axis),
+    measurement(Kind::measurement_trim, 127, "MEASUREMENT_TRIM_FEATURE", "Measurement Trim", "Trim",
+                "BiwMeasurementTrim", fixed_axes),
+    measurement(Kind::measurement_hem, 128, "MEASUREMENT_HEM_FEATURE", "Measurement Hem", "Hem", "BiwMeasurementHem",
                 beside_sheet),
-    measurement(Kind::measurement_custom1, "MEASUREMENT_CUSTOM1_FEATURE", "Measurement Custom1", "Custom1",
+    measurement(Kind::measurement_custom1, 129, "MEASUREMENT_CUSTOM1_FEATURE", "Measurement Custom1", "Custom1",
                 "BiwMeasurementCustomer1", 0),
-    measurement(Kind::measurement_custom1 + 1, "MEASUREMENT_CUSTOM2_FEATURE", "Measurement Custom2", "Custom2",
+    measurement(Kind::measurement_custom1 + 1, 130, "MEASUREMENT_CUSTOM2_FEATURE", "Measurement Custom2", "Custom2",
                 "BiwMeasurementCustomer2", 0),
-    measurement(Kind::measurement_custom3, "MEASUREMENT_CUSTOM3_FEATURE", "Measurement Custom3", "Custom3",
+    measurement(Kind::measurement_custom3, 131, "MEASUREMENT_CUSTOM3_FEATURE", "Measurement Custom3", "Custom3",
                 "BiwMeasurementCustomer3", 0),
     {.kind = Kind::user_defined,
      .icon = "weld_fillet",
@@ -186,7 +197,8 @@ constexpr Row rows[] = {
      .is = solid | seen_by_face | sought | modelled | grouped | own_faces | in_set,
      .words = {.member = "USER_DEFINED_WELD", .journal = "QVOpen.Weld.UserDefinedWeld"},
      .design = {.prefix = "UserDefinedWeld"},
-     .characteristics = {"", "Weld_UserDefined_Characteristics"}},
+     .characteristics = {"", "Weld_UserDefined_Characteristics"},
+     .form = {107}},
     {.kind = Kind::fill,
      .icon = "rapid_surfacing",
      .set = "WELD_FILL",
@@ -194,7 +206,8 @@ constexpr Row rows[] = {
      .set_name = "Fill Feature",
      .is = solid | faces_by_rule | grouped | listed_welds | in_set,
      .words = {.member = "WELD_FILL", .journal = "QVOpen.Weld.Fill"},
-     .design = {"PdmAdhesiveFill", "AdhesiveFill", "Adhesive Fill", "Weld_FillCharacteristics"}},
+     .design = {"PdmAdhesiveFill", "AdhesiveFill", "Adhesive Fill", "Weld_FillCharacteristics"},
+     .form = {108, "Fill"}},
     {.kind = Kind::bead,
      .icon = "bead",
      .set = "WELD_BEAD",
@@ -202,19 +215,22 @@ constexpr Row rows[] = {
      .type_text = "Bead",
      .is = solid | seen_by_face | drawn_line | faces_by_rule | grouped | own_faces | listed_welds | prefixed,
      .words = {.member = "WELD_BEAD", .journal = "QVOpen.Weld.WeldBead"},
-     .design = {"PdmAdhesiveBead", "AdhesiveBeadWeld", "Adhesive Bead", "Weld_BeadCharacteristics"}},
+     .design = {"PdmAdhesiveBead", "AdhesiveBeadWeld", "Adhesive Bead", "Weld_BeadCharacteristics"},
+     .form = {109}},
     {.kind = Kind::joint,
      .icon = "edge_face_connection",
      .set = "Joint",
      .name_prefix = "Joint Feature",
      .is = own_body | promotes | seen_as_curve,
-     .characteristics = {"", "Weld_JointCharacteristics"}},
+     .characteristics = {"", "Weld_JointCharacteristics"},
+     .form = {110, "Joint"}},
     {.kind = Kind::plug_slot,
      .icon = "weld_plug_slot",
      .set = "PLUGSLOT_FEATURE",
      .name_prefix = "PlugSlot Feature",
      .is = solid | seen_by_face | alone | own_body | needs_all_plates | faces_by_set | sorted_titles | no_reference_set,
-     .design = {"PdmArcPlugSlotWeld", "ArcPlugSlotWeld", "Arc PlugSlot Weld", "Weld_PlugSlotCharacteristics"}},
+     .design = {"PdmArcPlugSlotWeld", "ArcPlugSlotWeld", "Arc PlugSlot Weld", "Weld_PlugSlotCharacteristics"},
+     .form = {113, "PlugSlot"}},
     {.kind = Kind::edge_preparation,
      .icon = "corner_chamfered",
      .set = "Edge Prep",
@@ -224,13 +240,15 @@ constexpr Row rows[] = {
      .set = "Surface Weld",
      .name_prefix = "Surface Weld Feature",
      .is = seen_as_curve,
-     .design = {"PdmSurfaceWeld", "", "Surface Weld"}},
+     .design = {"PdmSurfaceWeld", "", "Surface Weld"},
+     .form = {114, "Surface"}},
     {.kind = Kind::jointmark,
      .icon = "weld_resistance_spot",
      .set = "Joint Mark",
      .name_prefix = "Joint Mark Feature",
      .type_text = "Jointmark",
-     .is = mark},
+     .is = mark,
+     .form = {115}},
     {.kind = Kind::transform,
      .icon = "", // is described by the weld that it was made from
      .is = solid | seen_by_face | alone | drawn_line | generated | sought | copy},
@@ -379,6 +397,19 @@ const char* AskTypeTitle(int kind) {
     default:
         return Title::weld_type;
     }
+}
+int FormOfTypeText(std::string_view title, const std::string& text) {
+    const std::string type = STR_make_uc(text);
+    std::size_t longest = 0; // "Fillet" also holds "Fill", and "Jointmark" "Joint"
+    int form = Ann::no_form;
+    for (const Row& r : rows) {
+        const std::string own = STR_make_uc(*r.form.text ? r.form.text : r.type_text);
+        if (r.form.number == Ann::no_form || own.size() <= longest || title != AskTypeTitle(r.kind)) continue;
+        if (type.find(own) == type.npos) continue;
+        longest = own.size();
+        form = r.form.number;
+    }
+    return form;
 }
 DesignMetaData AskCpdInfoOfWeldCategory(int category) {
     constexpr int kinds[] = {Kind::groove, Kind::fillet, Kind::plug_slot, Kind::bead, Kind::fill};

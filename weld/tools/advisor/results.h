@@ -81,7 +81,7 @@ struct MetalStack {
 
 struct CheckedWeld : WELD_ADV_POINT_s { // its places are in units of the work part
     WELD_ADV_SETTING_s limits;
-    int decimals = 2; // of its lengths: they are as fine in inches as in millimetres
+    int decimals = 2;                // of its lengths: they are as fine in inches as in millimetres
     bool is_resistance_spot = false; // by its attribute: only for those the site has tables
     std::map<Check, Verdict> verdicts{};
     std::optional<MetalStack> stack{};

@@ -34,6 +34,34 @@ TEST_F(Welds, AnyObjectOfAWeldLeadsToItAndItsKind) {
     EXPECT_EQ(GetWeldObjectFormType(lower), -1);
 }
 
+TEST_F(Welds, AnObjectHasTheFormThatItsTypeNames) {
+    const std::tuple<const char*, const char*, int> forms[] = {
+        {"Weld_Type", "GROOVE-FLARED V", 105},
+        {"Weld_Type", "Fillet T-Joint", 106},
+        {"Weld_Type", "User Defined", 107},
+        {"Weld_Type", "Fill", 108},
+        {"Weld_Type", "Bead", 109},
+        {"Weld_Type", "Joint Split", 110},
+        {"Weld_Type", "PlugSlot", 113},
+        {"Weld_Type", "Surface", 114},
+        {"Weld_Type", "Jointmark", 115},
+        {"Weld_Type", "Compound", 117},
+        {"Weld_Type", "Weld Stud", 99},
+        {"Weld_Type", "Custom3 \"GUN\"", 102},
+        {"Weld_Type", "Datum Pin", -1},
+        {"Datum Type", "Datum Pin", 119},
+        {"Datum Type", "Datum Custom2", 121},
+        {"Measurement Type", "Measurement Stud", 125},
+        {"Measurement Type", "Measurement Slot", 126},
+        {"Measurement Type", "Measurement Custom3", 131},
+    };
+    for (const auto& [title, type, form] : forms) {
+        Attr::SetUserAttribute(lower, title, type);
+        EXPECT_EQ(GetWeldObjectFormType(lower), form) << type;
+        Attr::RemoveUserAttribute(lower, title, Attr::Type::string);
+    }
+}
+
 TEST_F(Welds, AFeatureIsNamedAndDescribedByItsTraits) {
     FEATURE_RECORD& f = bar();
     EXPECT_EQ(f.ask_journal_class_name(), "QVOpen.Test.Bar");

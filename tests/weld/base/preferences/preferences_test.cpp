@@ -84,6 +84,8 @@ TEST_F(PartPreferences, WrongOnesAreRefusedWithoutAnyChange) {
         {"b.SetDatumidupperrange(-1); b.SetWeldnameprefix('W1')", Fault::range_reversed},
         {"b.SetMeasurementidlowerrange(-5)", Fault::range_negative},
         {"b.SetMeasurementnameprefix('M1')", Fault::prefix_ends_in_number},
+        {"b.SetDatumobjectlayer(257)", Fault::index_out_of_range}, // it would hide them
+        {"b.SetWeldretainedcolor(217)", Fault::index_out_of_range},
     };
     for (const auto& [change, code] : cases) {
         EXPECT_EQ(script_code("var b = QVOpen.Weld.WeldManager(QVOpen.find('')).CreatePreferenceBuilder();"
