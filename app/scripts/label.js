@@ -1,4 +1,6 @@
-// Puts a label on every weld, or on those that are named:  seam run label.js PART.prt TEXT [WELD...] -o PART.prt
+// Puts a label on every weld, datum and measurement point, or on those that are named:
+//
+//     seam run label.js PART.prt TEXT [WELD...] -o PART.prt
 //
 // "[Title]" in the text shows that attribute of the weld and follows it, "[0.1@Title]" with one decimal; "|" starts a
 // new line.
@@ -7,9 +9,10 @@ var part = QVOpen.find(""), names = args.slice(1);
 
 var features = QVOpen.PDM.CollaborativeDesign.GetFeatures(part);
 
+function hasId(f) { return f.HasUserAttribute("ID"); }
 var welds = [];
 features.forEach(function (f) {
-    var isWeld = !f.GetMembers().length && f.HasUserAttribute("ID");
+    var isWeld = hasId(f) && !f.GetMembers().some(hasId); // no set of welds; a datum has members of its own
     var pieces = /WELD_JOINT/.test(f.GetFeatureType()) ? f.GetCurves() : isWeld ? [f] : []; // of a joint each is a weld
     pieces.forEach(function (w) { if (!names.length || names.indexOf(w.GetName()) >= 0) welds.push(w); });
 });

@@ -29,6 +29,14 @@ TEST_F(Labels, FollowTheAttributesOfTheirWeld) {
               "Weld Label / Weld Labels true true 1\nSPW1 L=60.0 a] [b\nSPW1 L=100.0 a] [b\n0\nSPW1 L=100.0 a] [b\n");
 }
 
+TEST_F(Labels, NameDatumsToo) {
+    weld_the_tee();
+    script("datum.js", "tee.prt O2/F.6 20,10,10 -o tee.prt");
+    EXPECT_EQ(script("label.js", "tee.prt '[Datum Type] [ID]' DAT1 -o tee.prt"), "Datum Surface DAT1\n");
+    EXPECT_EQ(script("label.js", "tee.prt '[ID]'"), "SPW1\nDAT1\n");
+    EXPECT_EQ(job("tee.prt", "print(annotations.GetContents()[0].GetGroup().GetName());"), "Datum Labels\n");
+}
+
 TEST_F(Labels, ShowLengthsInTheUnitsOfTheirPart) {
     weld_the_tee("--inch", "0.2");
     EXPECT_EQ(script("label.js", "tee.prt '[0.3@Segment Length]'"), "3.937\n");
