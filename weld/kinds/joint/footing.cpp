@@ -48,14 +48,28 @@ Piece longest_of(const EdgeGroup& group, const Pieces& edges) {
     }
     return longest;
 }
+// The rounded corner of a tube looks at the plate where it begins, and yet only the flat side rests there.
+bool leaves_smoothly(const EdgeGroup& group, const Piece& face) {
+    constexpr double smooth = 0.01;
+    Scene& scene = group.search.scene;
+    const auto goes_on = [&](const Piece& edge) {
+        return Has(group.edges, edge) && BV_EDGE_is_smooth(PX_ask_ptag_of_ky_eid(edge.entity), smooth);
+    };
+    if (BVP_FACE_is_planar(scene(face)) || std::ranges::none_of(EdgesOf(face), goes_on)) return false;
+    const auto inside = GEN_BVTPAD_GetPointAndNormalOnFace(scene(face));
+    return inside && std::ranges::none_of(group.targets, [&](const Piece& target) {
+               return BodyOf(target) != BodyOf(face) && BV_range(scene(target), inside->point, {group.gap + 2 * fine});
+           });
+}
 // The usual case: a face lies on the target with several of its edges.
 Footing footing_on_faces(const EdgeGroup& group) {
     Scene& scene = group.search.scene;
     const auto is_in_group = [&](const Piece& edge) { return Has(group.edges, edge); };
     Pieces faces;
     for (const Piece& edge : group.edges) AddOnce(faces, FacesOf(edge));
-    std::erase_if(
-        faces, [&](const Piece& face) { return std::ranges::count_if(OutlineOf(face, group.inner), is_in_group) < 2; });
+    std::erase_if(faces, [&](const Piece& face) {
+        return std::ranges::count_if(OutlineOf(face, group.inner), is_in_group) < 2 || leaves_smoothly(group, face);
+    });
     const auto lies_on_target = [&](const Piece& face) {
         return std::ranges::all_of(OutlineOf(face, group.inner), is_in_group);
     };
@@ -139,8 +153,10 @@ Footing FootingAtOneEdge(const EdgeGroup& group) {
             return BodyOf(target) != BodyOf(f) && LookAtEachOther(scene, f, target, scene.MidPoint(longest));
         });
     });
+    const Pieces flat = Those(resting, [&](const Piece& f) { return !leaves_smoothly(group, f); });
     if (!resting.empty())
-        return {{std::ranges::min(resting, {}, [](const Piece& f) { return AreaOf({f}); })}, {longest}};
+        return {{std::ranges::min(flat.empty() ? resting : flat, {}, [](const Piece& f) { return AreaOf({f}); })},
+                {longest}};
     const Piece face = flatter_face(longest, direction(group.edges, group.targets[0]),
                                     [&](const Piece& f) { return direction(EdgesOf(f), f); });
     return face.entity ? Footing{{face}, {longest}} : Footing{};

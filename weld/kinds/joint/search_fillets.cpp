@@ -93,6 +93,19 @@ std::vector<Seated> seats_along(const Touch& touch, const Pieces& edges) {
         }
     return seated;
 }
+// Two faces have one joint, along their longest edges: no second one across the thickness of the plate.
+void add_seats(std::vector<Seated>& all, std::vector<Seated> own) {
+    const auto yields = [](const Seated& s, const std::vector<Seated>& to, double more) {
+        return s.counts && std::ranges::any_of(to, [&](const Seated& other) {
+                   return other.counts && ShareOne(other.picks[placement_face], s.picks[placement_face]) &&
+                          ShareOne(other.picks[target_face], s.picks[target_face]) &&
+                          LengthOf(other.picks[master_edge][0]) >= LengthOf(s.picks[master_edge][0]) + more;
+               });
+    };
+    std::erase_if(own, [&](const Seated& s) { return yields(s, all, 0); });
+    std::erase_if(all, [&](const Seated& s) { return yields(s, own, fine); });
+    std::ranges::move(own, std::back_inserter(all));
+}
 // Where plates of unequal thickness meet end to end, the smaller face may lie on the larger with its short edges only.
 void let_longer_edges_count(Scene& scene, std::vector<Seated>& all) {
     constexpr double clearly = 0.001; // paths that end just beside a border run on to their own ends
@@ -145,12 +158,12 @@ Found FindFilletJoints(Search& search, const BodyPair& bodies, Type wanted) {
     for (const Pieces& edges : GroupEdges(scene, contacts, touch.inner)) {
         std::vector<Seated> own = seats_along(touch, edges);
         AddOnce(own.empty() ? left : settled, edges);
-        std::ranges::move(own, std::back_inserter(seated));
+        add_seats(seated, std::move(own));
     }
     // The face that they bound together need not be the one that touches: then each counts with its other face.
     if (!search.marks.IsAnyOn(bodies.first) && !search.marks.IsAnyOn(bodies.second))
         for (const Piece& edge : left)
-            if (!Has(settled, edge)) std::ranges::move(seats_along(touch, {edge}), std::back_inserter(seated));
+            if (!Has(settled, edge)) add_seats(seated, seats_along(touch, {edge}));
     let_longer_edges_count(scene, seated);
     Found found;
     for (auto& [picks, footing, touching, counts] : seated)

@@ -18,6 +18,13 @@ BV_ENTITY_t without(BV_ENTITY_t solid, BV_ENTITY_t tool) {
     BV_BODY_boolean_2(solid, {tool}, {.function = BV_subtract});
     return solid;
 }
+BV_ENTITY_t rounded(double x, double y, double radius) { // along its upright edges
+    const BV_ENTITY_t solid = block({-x / 2, -y / 2, -40}, {x / 2, y / 2, 50});
+    BV_list upright = BV_BODY_ask_edges(solid);
+    std::erase_if(upright, [](BV_ENTITY_t e) { return std::abs(BVP_EDGE_EvaluateTangentAtMidpoint(e).z) < 0.5; });
+    BV_BODY_fix_blends(upright, radius * mm);
+    return solid;
+}
 BV_ENTITY_t i_profile(double height, double width, double web, double flange) {
     const BV_ENTITY_t solid = block({-width / 2, -height / 2, 0}, {width / 2, height / 2, 300});
     for (const double side : {-1, 1}) {
@@ -25,6 +32,12 @@ BV_ENTITY_t i_profile(double height, double width, double web, double flange) {
         without(solid, block({std::min(a, b), flange - height / 2, -1}, {std::max(a, b), height / 2 - flange, 301}));
     }
     return solid;
+}
+
+BV_ENTITY_t relieved(BV_ENTITY_t plate, double x, double y, double radius) {
+    for (const double side : {-1, 1})
+        for (const double end : {-1, 1}) without(plate, rod({side * x / 2, end * y / 2, -40}, radius, 90));
+    return plate;
 }
 
 struct Members : Yard {
@@ -65,6 +78,15 @@ TEST_F(Members, EachWallThatTouchesGetsOneJoint) {
         {"a tube through its opening",
          {without(rod({0, 0, -40}, 33, 90), rod({0, 0, -40}, 29, 90)), without(plate(), rod({0, 0, -40}, 33, 90))},
          {ring(33)}},
+        {"a tube with rounded corners through a sharp opening",
+         {without(rounded(60, 50, 6.1), rounded(52, 42, 2.1)), without(plate(), bar(60, 50))},
+         {"T 37.80", "T 37.80", "T 47.80", "T 47.80"}},
+        {"a bar through an opening with relieved corners",
+         {bar(50.3, 40), relieved(without(plate(), bar(50.3, 40)), 50.3, 40, 4)},
+         {"T 32.00", "T 32.00", "T 42.30", "T 42.30"}},
+        {"a post with rounded corners",
+         {without(rounded(43.7, 36.2, 5.3), block({-50, -50, -50}, {50, 50, 0})), plate()},
+         {fmt::format("T {:.2f}", 2 * (33.1 + 25.6) + 2 * std::numbers::pi * 5.3)}},
         {"a stiffener between the flanges of an I-profile",
          {i_profile(160, 82, 5, 8), block({2.5, -72, 100}, {39, 72, 109})},
          {"T 144.00", "T 36.50", "T 36.50"}},
