@@ -6,7 +6,8 @@
 // The faces are those that "seam show PART.prt" lists; several of one plate are joined with "+": O3/F.3+O3/F.4. Where a
 // joint is interrupted, the weld takes the stretch nearest to the point X,Y,Z. Without faces every T-joint is welded on
 // both sides of a plate and all round a bar or tube; the narrow ends of plates stay free, and so do joints that have their
-// welds already. Laps are named, and welded one by one: the edge of one plate on the face of the other.
+// welds already. Laps and plates that meet edge to edge are named, and welded one by one: a lap with the edge of one plate
+// on the face of the other.
 var points = QVOpen.points(args.slice(3));
 if (args.length < 1 || args.length === 2 || points.length > 1 || (args.length === 1 && /\/F\./.test(args[0])))
     throw "fillet.js needs a face of each plate and the leg length, such as O2/F.6 O3/F.4 5, or the leg length alone";
@@ -79,16 +80,19 @@ function report(made) {
 
 function id(object) { return object.GetJournalidentifier(); }
 
+function perimeterOf(foot) { return foot.GetEdges().reduce(function (sum, edge) { return sum + edge.GetLength(); }, 0); }
+function thicknessOf(foot) { return 2 * foot.GetArea() / perimeterOf(foot); }
+function isBar(foot) { // or a tube; a bar is at most twice as wide as thick
+    return foot.GetHoleCount() > 0 || perimeterOf(foot) < 9 * thicknessOf(foot);
+}
+
 // Where plates may get welds that rest on another one with these faces: on both sides, but not at their narrow ends; a
 // bar or a tube all round. Sides that hang together get one weld, such as the hollow of an I-profile.
 function chainsOf(feet) {
     var names = feet.map(id), sides = [];
     feet.forEach(function (foot) {
-        var edges = foot.GetEdges(), holes = foot.GetHoleEdges().map(id);
-        var perimeter = edges.reduce(function (sum, edge) { return sum + edge.GetLength(); }, 0);
-        var thickness = 2 * foot.GetArea() / perimeter;
-        var allRound = holes.length || perimeter < 9 * thickness; // a bar is at most twice as wide as thick
-        edges.forEach(function (edge) {
+        var holes = foot.GetHoleEdges().map(id), thickness = thicknessOf(foot), allRound = isBar(foot);
+        foot.GetEdges().forEach(function (edge) {
             var face = edge.GetFaces().filter(function (face) { return names.indexOf(id(face)) < 0; })[0];
             if (face && holes.indexOf(id(edge)) < 0 && (allRound || edge.GetLength() > 1.5 * thickness))
                 sides.push({edge: edge, face: face, border: face.GetEdges().map(id)});
@@ -110,9 +114,11 @@ function middleOf(edge) {
 }
 
 var failures = {}; // by their cause
+function name(list, what) { if (list.indexOf(what) < 0) list.push(what); }
+function fail(where, cause) { name(failures[cause] = failures[cause] || [], where); } // the sides of one face fail alike
 
 // Where the plate below ends or is interrupted, a chain gets several welds.
-function weldChain(chain, plate, leg) {
+function weldChain(chain, plate, leg, fail) {
     var faces = chain.reduce(function (all, side) {
         return all.map(id).indexOf(id(side.face)) < 0 ? all.concat([side.face]) : all;
     }, []);
@@ -134,12 +140,8 @@ function weldChain(chain, plate, leg) {
         QVOpen.Session.DeleteUndoMark("fillet");
     });
     if (!made && fault && chain.length > 1) // perhaps only some of the faces stand on the plate at an angle
-        return chain.reduce(function (sum, side) { return sum + weldChain([side], plate, leg); }, 0);
-    if (!made && fault) {
-        var failed = failures[fault.message] = failures[fault.message] || [];
-        var where = faces.map(id).join("+") + " on " + plate.map(id).join("+");
-        if (failed.indexOf(where) < 0) failed.push(where); // the sides of one face fail alike
-    }
+        return chain.reduce(function (sum, side) { return sum + weldChain([side], plate, leg, fail); }, 0);
+    if (!made && fault) fail(faces.map(id).join("+") + " on " + plate.map(id).join("+"), fault.message);
     return made;
 }
 
@@ -152,23 +154,35 @@ function hangTogether(faces, others) { // web and flanges of a rolled profile do
     return edges(others).some(function (edge) { return known.indexOf(edge) >= 0; });
 }
 
+function joinedBodies() { // by a weld of any kind, each pair in both orders
+    return QVOpen.Features.FeatureCollection(part).GetContents().reduce(function (all, weld) {
+        if (!weld.GetUserAttribute("Weld_Type") || weld.GetMembers().length || /JOINT/.test(weld.GetFeatureType())) return all;
+        var connected = QVOpen.Weld.CustomManager.AskConnectedParts(weld), names = [];
+        for (var i = 0; i < connected.GetNumberSets(); i++) names = names.concat(connected.GetSetInformation(i).map(id));
+        connected.Dispose();
+        names.forEach(function (a) { names.forEach(function (b) { all.push(a + " on " + b); }); });
+        return all;
+    }, []);
+}
+
 function weldAll(leg) {
     var joints = manager.CreateJointBuilder(null);
     joints.GetShipcomponent().Set(allBodies().filter(function (body) { return !isWeld(body); }));
     joints.SetMaximumfacegap((part.GetPartunits() === QVOpen.Part.Units.Inches ? 0.02 : 0.5) + (Number(leg) || 0) / 10); // a usual fit
     joints.ShowJoints();
     var Types = QVOpen.Weld.WeldJointBuilder.WeldTypes;
-    var pairs = [], laps = []; // plates may meet in several places
+    var pairs = [], laps = [], edges = []; // plates may meet in several places
     joints.GetNewlyCreatedJoints().newitembuilder.forEach(function (joint) {
-        if (joint.GetWeldtype() !== Types.Fillet && joint.GetWeldtype() !== Types.Lap) return;
-        var feet = joint.GetPlacementface().GetObjects(), plate = joint.GetTargetface().GetObjects();
+        var isButt = joint.GetWeldtype() === Types.Groove;
+        var feet = (isButt ? joint.GetPrimaryface() : joint.GetPlacementface()).GetObjects();
+        var plate = (isButt ? joint.GetSecondaryface() : joint.GetTargetface()).GetObjects();
         var bodies = id(feet[0].GetBody()) + " on " + id(plate[0].GetBody());
-        if (joint.GetWeldtype() === Types.Lap) {
-            if (laps.indexOf(bodies) < 0) laps.push(bodies);
-            return;
-        }
+        if (joint.GetWeldtype() === Types.Lap) return name(laps, bodies);
+        var isTee = joint.GetWeldtype() === Types.Fillet;
+        if (!isTee && !feet.every(isBar)) return name(edges, bodies);
         var near = pairs.filter(function (pair) { return pair.bodies === bodies && hangTogether(pair.plate, plate); });
-        var pair = near[0] || {bodies: bodies, feet: [], plate: []};
+        // a tube that is as wide as the one it stands on reaches two of its edges, and has room for welds along the others
+        var pair = near[0] || {bodies: bodies, feet: [], plate: [], fail: isTee ? fail : function () { name(edges, bodies); }};
         near.slice(1).concat({feet: feet, plate: plate}).forEach(function (other) {
             add(pair.feet, other.feet);
             add(pair.plate, other.plate);
@@ -177,9 +191,16 @@ function weldAll(leg) {
     });
     joints.Destroy();
     var made = pairs.reduce(function (sum, pair) {
-        return chainsOf(pair.feet).reduce(function (sum, chain) { return sum + weldChain(chain, pair.plate, leg); }, sum);
+        return chainsOf(pair.feet).reduce(function (sum, chain) {
+            return sum + weldChain(chain, pair.plate, leg, pair.fail);
+        }, sum);
     }, 0);
-    if (laps.length) print("laps are not welded: " + laps.join(", "));
+    var joined = joinedBodies();
+    function isOpen(bodies) { return joined.indexOf(bodies) < 0; }
+    laps = laps.filter(isOpen);
+    edges = edges.filter(isOpen);
+    if (laps.length) print("laps are not welded, pick the edge of one plate and the face of the other: " + laps.join(", "));
+    if (edges.length) print("edges are not welded, pick their faces for this script or groove.js: " + edges.join(", "));
     for (var cause in failures) print("not welded: " + failures[cause].join(", ") + ": " + cause);
     if (!made && !cause) print("no new welds: there are no T-joints, or all have theirs");
 }

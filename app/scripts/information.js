@@ -3,7 +3,7 @@
 //     seam run information.js PART.prt [table [PLATE]|brief]
 //
 // Those of components count as often as the assembly shows them. "table" gives one line to each, or to each that joins
-// PLATE, a name in the last column; "brief" gives the totals of each type and the connected parts. Without either all
+// PLATE, a name in the last column or one like C2 that "seam show" lists; "brief" gives the totals of each type and the connected parts. Without either all
 // attributes follow.
 if (args.length > (args[0] === "table" ? 2 : 1) || (args.length && args[0] !== "brief" && args[0] !== "table"))
     throw 'information.js takes nothing after the part but "table", with the name of a plate, or "brief"';
@@ -44,14 +44,18 @@ function partsOf(weld) {
         parts.push(weld.GetUserAttribute("Connected Part " + i));
     return parts;
 }
+function bodiesOf(weld) { // under the names that "seam show" lists
+    var feature = weld.GetParents ? weld : joints[weld.GetUserAttribute("ID")], bodies = [];
+    if (!feature) return bodies; // of a component
+    var connected = QVOpen.Weld.CustomManager.AskConnectedParts(feature);
+    for (var i = 0; i < connected.GetNumberSets(); i++)
+        bodies = bodies.concat(connected.GetSetInformation(i).map(function (body) { return body.GetJournalidentifier(); }));
+    connected.Dispose();
+    return bodies;
+}
 function connectedTo(weld) {
-    var parts = partsOf(weld), feature = weld.GetParents ? weld : joints[weld.GetUserAttribute("ID")];
-    var bodies = feature ? feature.GetParents().reduce(function (all, feature) {
-        return all.concat(feature.GetBodies().map(function (body) { return body.GetJournalidentifier(); }));
-    }, []) : [];
-    var areOfOnePart = parts.every(function (name) { return name === parts[0]; }) && bodies.length > 1 &&
-                       (feature !== weld || bodies.length === parts.length) && // a joint names its part once
-                       bodies.every(function (name) { return /^O\d+$/.test(name); });
+    var parts = partsOf(weld), bodies = bodiesOf(weld);
+    var areOfOnePart = parts.every(function (name) { return name === parts[0]; }) && bodies.length > 1;
     return areOfOnePart ? bodies : parts; // its name would not tell the plates apart
 }
 function printTable(objects) {
@@ -79,9 +83,11 @@ function printTable(objects) {
 var all = own.concat(ofComponents);
 if (args[0] === "table") {
     var listed = all.filter(function (weld) {
-        return args.length < 2 || partsOf(weld).concat(connectedTo(weld)).indexOf(args[1]) >= 0;
+        return args.length < 2 || partsOf(weld).indexOf(args[1]) >= 0 ||
+               bodiesOf(weld).some(function (name) { return name === args[1] || name.indexOf(args[1] + "/") === 0; });
     });
-    if (args.length > 1 && !listed.length) throw "no weld joins a plate " + args[1];
+    if (args.length > 1 && !listed.length)
+        throw "no weld joins a plate " + args[1] + ": give a name of the table's last column, or one that seam show lists, such as C2";
     printTable(listed);
 } else {
     report.GetFabricationobjects().Set(all);

@@ -2,23 +2,24 @@
 //
 //     seam run replace.js ASSEMBLY.prt PLATE FILE.step [THICKNESS] -o ASSEMBLY.prt
 //
-// PLATE is a component as "seam show" lists it, or "part" when the plates lie in the part itself. Joints, bevels and
-// welds follow while the assembly is open. THICKNESS becomes the attribute that bevels and the advisor ask for; joints
+// PLATE is a component as "seam show" lists it, or "part" when the plates lie in the part itself. Components that show the
+// same file get the new shape with it. Joints, bevels and welds follow while the assembly is open. THICKNESS becomes the attribute that bevels and the advisor ask for; joints
 // with values from the site's rules get new ones by it, and those with entered values that do not fit it are listed.
 // Run reconnect.js afterwards: it names the welds that lie off the new plate.
 if (args.length !== 2 && args.length !== 3) throw "replace.js needs a component and a STEP file, such as C2 plate_16.step 16";
 var root = QVOpen.find(""), manager = QVOpen.Weld.WeldManager(root);
 
-var parts = [root], plates = args[0] === "part" ? [root] : [];
+var parts = [root], plates = args[0] === "part" ? [root] : [], uses = [];
 (function look(components) {
     components.forEach(function (c) {
         var part = c.GetPrototype();
         if (parts.indexOf(part) < 0) parts.push(part);
         if (c.GetJournalidentifier() === args[0]) plates.push(part);
+        uses.push({name: c.GetJournalidentifier(), part: part});
         look(c.GetChildren());
     });
 })(root.GetComponents());
-if (!plates.length) throw "there is no component " + args[0];
+if (!plates.length) throw "there is no component " + args[0] + ": seam show lists them, such as C2";
 
 QVOpen.PlateCollection(plates[0]).Replace(args[1]);
 if (args.length > 2 && plates[0] !== root) plates[0].SetUserAttribute("THICKNESS", args[2]);
@@ -26,7 +27,9 @@ if (args.length > 2)
     plates[0].GetBodies().filter(function (body) { return body.HasUserAttribute("THICKNESS"); })
         .forEach(function (body) { body.SetUserAttribute("THICKNESS", Number(args[2])); });
 QVOpen.Update.Run();
-print("replaced " + args[0]);
+var others = uses.filter(function (use) { return use.part === plates[0] && use.name !== args[0]; });
+print("replaced " + args[0] + (others.length ? ", and with it " + others.map(function (use) { return use.name; }).join(", ") +
+                                                   ", which show the same file" : ""));
 
 // The steps of a bevel take up the whole plate.
 function misfits(curve) {

@@ -110,6 +110,30 @@ TEST_F(Program, WeldsARibToEachFaceOfAProfile) {
         << o.err;
 }
 
+// A rail as wide as its post reaches two edges of it; of the plates on top, two lie edge to edge, and a third overlaps them.
+TEST_F(Program, WeldsRailsToPostsOfTheirWidthAndNamesWhatIsLeft) {
+    const auto box = [](Point3 middle, double dx, double dy, double dz) {
+        return BV_BODY_create_solid_block(middle, {0, 0, 1}, {1, 0, 0}, dx, dy, dz);
+    };
+    BV_STEP_write(dir / "gate.step",
+                  {{{"Gate",
+                     {box({0, 0, 0}, 0.043, 0.043, 0.211), box({0.1, 0, 0.08}, 0.157, 0.043, 0.043),
+                      box({0, 0, 0.211}, 0.1, 0.1, 0.006), box({0.1, 0, 0.211}, 0.1, 0.1, 0.006),
+                      box({-0.05, 0, 0.217}, 0.06, 0.06, 0.006)},
+                     {}}},
+                   {0},
+                   0.001});
+    seam("new gate.step gate.prt");
+    const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " gate.prt ", out = " -o gate.prt";
+    const std::string lap = "laps are not welded, pick the edge of one plate and the face of the other: ",
+                      edge = "edges are not welded, pick their faces for this script or groove.js: O5 on O4\n";
+    EXPECT_EQ(seam(weld + "5" + out).out, "welded SPW1  537.5 mm3  43 mm long\nwelded SPW2  537.5 mm3  43 mm long\n"
+                                          "welded SPW3  2280.9 mm3  172 mm long\n" +
+                                              lap + "O6 on O4\n" + edge);
+    seam(weld + "O6/F.3 O4/F.6 4" + out);
+    EXPECT_EQ(seam(weld + "5" + out).out, edge + "no new welds: there are no T-joints, or all have theirs\n");
+}
+
 // A square bar with chamfered edges: eight sides, each shorter than the bar is thick.
 TEST_F(Program, WeldsABarAllRoundThatHasNoLongSides) {
     const BV_ENTITY_t plate = BV_BODY_create_solid_block({0, 0, 0}, {0, 0, 1}, {1, 0, 0}, 0.2, 0.2, 0.01),
