@@ -3,8 +3,8 @@
 //     seam run information.js PART.prt [table [PLATE]|brief]
 //
 // Those of components count as often as the assembly shows them. "table" gives one line to each, or to each that joins
-// PLATE, a name in the last column or one like C2 that "seam show" lists; "brief" gives the totals of each type and the connected parts. Without either all
-// attributes follow.
+// PLATE, a name in the last column or one like C2 that "seam show" lists; "brief" gives the totals of each type and the
+// connected parts. Without either all attributes follow.
 if (args.length > (args[0] === "table" ? 2 : 1) || (args.length && args[0] !== "brief" && args[0] !== "table"))
     throw 'information.js takes nothing after the part but "table", with the name of a plate, or "brief"';
 var part = QVOpen.find("");

@@ -26,10 +26,14 @@ if (args.length > 2 && plates[0] !== root) plates[0].SetUserAttribute("THICKNESS
 if (args.length > 2)
     plates[0].GetBodies().filter(function (body) { return body.HasUserAttribute("THICKNESS"); })
         .forEach(function (body) { body.SetUserAttribute("THICKNESS", Number(args[2])); });
-QVOpen.Update.Run();
+var fits = true;
+try {
+    QVOpen.Update.Run();
+} catch (e) { fits = false; } // each weld that failed has a note of it
 var others = uses.filter(function (use) { return use.part === plates[0] && use.name !== args[0]; });
 print("replaced " + args[0] + (others.length ? ", and with it " + others.map(function (use) { return use.name; }).join(", ") +
                                                    ", which show the same file" : ""));
+if (!fits) print("the welds that are out of date have found no place on it, and keep their old shape: seam show tells why");
 
 // The steps of a bevel take up the whole plate.
 function misfits(curve) {

@@ -110,19 +110,19 @@ TEST_F(Program, WeldsARibToEachFaceOfAProfile) {
         << o.err;
 }
 
-// A rail as wide as its post reaches two edges of it; of the plates on top, two lie edge to edge, and a third overlaps them.
+// A rail as wide as its post reaches two edges of it; of the plates on top, two lie edge to edge, and a third overlaps
+// them.
 TEST_F(Program, WeldsRailsToPostsOfTheirWidthAndNamesWhatIsLeft) {
     const auto box = [](Point3 middle, double dx, double dy, double dz) {
         return BV_BODY_create_solid_block(middle, {0, 0, 1}, {1, 0, 0}, dx, dy, dz);
     };
-    BV_STEP_write(dir / "gate.step",
-                  {{{"Gate",
-                     {box({0, 0, 0}, 0.043, 0.043, 0.211), box({0.1, 0, 0.08}, 0.157, 0.043, 0.043),
-                      box({0, 0, 0.211}, 0.1, 0.1, 0.006), box({0.1, 0, 0.211}, 0.1, 0.1, 0.006),
-                      box({-0.05, 0, 0.217}, 0.06, 0.06, 0.006)},
-                     {}}},
-                   {0},
-                   0.001});
+    BV_STEP_write(dir / "gate.step", {{{"Gate",
+                                        {box({0, 0, 0}, 0.043, 0.043, 0.211), box({0.1, 0, 0.08}, 0.157, 0.043, 0.043),
+                                         box({0, 0, 0.211}, 0.1, 0.1, 0.006), box({0.1, 0, 0.211}, 0.1, 0.1, 0.006),
+                                         box({-0.05, 0, 0.217}, 0.06, 0.06, 0.006)},
+                                        {}}},
+                                      {0},
+                                      0.001});
     seam("new gate.step gate.prt");
     const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " gate.prt ", out = " -o gate.prt";
     const std::string lap = "laps are not welded, pick the edge of one plate and the face of the other: ",

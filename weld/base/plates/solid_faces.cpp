@@ -36,6 +36,13 @@ static Utils::ConnectionFinderOptions options_for(int kind) {
             .searchEmptyFaceSets = Is(kind, Trait::modelled | Trait::copy),
             .weldGeometryKind = Geometry::bodies};
 }
+// Faces of other welds touch a weld's own plates in many places, and count only for one that was made on a weld. A
+// linked face is one of the plate that it comes from.
+static bool was_made_on_weld(const std::vector<tag_list>& plates) {
+    return std::ranges::any_of(plates, [](const tag_list& set) {
+        return std::ranges::any_of(WELD__resolve_source_faces(set, false), Utils::ConnectionFinderIsWeldOwnedFace);
+    });
+}
 static ConnectionFinderSearch from_own_faces(int kind, std::vector<tag_list> faces) {
     ConnectionFinderSearch search{options_for(kind), std::move(faces)};
     search.options.searchFacesOnParts = false;
@@ -51,11 +58,7 @@ static bool lacks_plates(const std::vector<tag_list>& sets) { return std::ranges
 static ConnectionFinderSearch from_plates(int kind, const FEATURE_RECORD& weld, DIEDES_GENERIC_BODY_PARMS& parms,
                                           bool has_left_a_plate) {
     ConnectionFinderSearch search{options_for(kind), parms.AskParentFaces().faces};
-    // The tops of groove welds lie within whole plate faces, too. A linked face is one of the plate that it comes from.
-    const auto is_on_weld = [](const tag_list& set) {
-        return std::ranges::any_of(WELD__resolve_source_faces(set, false), Utils::ConnectionFinderIsWeldOwnedFace);
-    };
-    if (std::ranges::none_of(search.faceSets, is_on_weld)) search.options.includeWeldFaces = false;
+    if (!was_made_on_weld(search.faceSets)) search.options.includeWeldFaces = false;
     if (search.faceSets.empty() && Is(kind, Trait::modelled)) return from_own_faces(kind, parms.AskBaseFaces(0));
     // Copies and modelled welds keep no links that would tell where a lost plate was.
     if (has_left_a_plate || (Is(kind, Trait::copy | Trait::modelled) && lacks_plates(search.faceSets)))
@@ -97,7 +100,9 @@ static std::optional<SearchResults> search(const FEATURE_RECORD& weld, DIEDES_GE
     if (const auto ground = on_ground ? on_ground->AskGround() : std::vector<OwnedList>{}; !ground.empty())
         return ConnectionFinderFindConnectedFaces(from_ground(kind, ground, FREC_ask_body_eid(weld)), assembly);
     if (const auto faces = base_faces(bodies); !faces.empty()) {
-        SearchResults found = ConnectionFinderFindConnectedFaces(from_own_faces(kind, faces), assembly);
+        ConnectionFinderSearch asked = from_own_faces(kind, faces);
+        if (!was_made_on_weld(parms.AskParentFaces().faces)) asked.options.includeWeldFaces = false;
+        SearchResults found = ConnectionFinderFindConnectedFaces(asked, assembly);
         if (const auto* filling = dynamic_cast<const FillsAnOpening*>(&parms))
             found[0].faces = filling->AskFaceRoundOpening(found[0].faces, faces.back());
         return known[bodies] = std::move(found);

@@ -1,0 +1,35 @@
+// Plates get new shapes, and the welds on them are found again or named.
+#include "tests/jobs/point/sheets.h"
+
+// The side of a deck goes on in the end of the groove weld, which is no plate of the fillet below it.
+TEST_F(Sheets, AFilletThatEndsAtAGrooveWeldKeepsItsPlates) {
+    const std::string scripts = "run " + in_tree("app/scripts/"), out = " -o lap.prt";
+    assemble(
+        {box({0, 0, 10}, {100.5, 80, 16.4}), box({100.5, 0, 10}, {200, 80, 16.4}), box({0, -20, 0}, {200, 100, 10})});
+    EXPECT_EQ(seam(scripts + "fillet.js lap.prt C2/O2/F.3 C4/O2/F.6 4" + out).out,
+              "welded SPW1  804 mm3  100.5 mm long\n");
+    ASSERT_EQ(seam(scripts + "groove.js lap.prt C2/O2/F.6 C3/O2/F.6 V 6.4 60" + out).err, "");
+    const Outcome o = seam(scripts + "reconnect.js lap.prt" + out);
+    EXPECT_EQ(o.out, "SPW1  C2/O2/F.3  C4/O2/F.6  saved\nSPW2  C2/O2/F.6  C3/O2/F.6  saved\n") << o.err;
+}
+
+// Two posts of one file, of which the new one hangs above the floor.
+TEST_F(Sheets, APlateIsReplacedWhereverItStandsAndItsWeldsAreNamedThatDoNotFit) {
+    const std::string scripts = "run " + in_tree("app/scripts/"), out = " -o lap.prt";
+    BV_model model{{{"lap", {}, {{1, {}, {}}, {2, {}, {}}, {2, get_translation_matrix(0.06, 0, 0), {}}}},
+                    {"floor", {box({0, 0, 0}, {200, 80, 10})}, {}},
+                    {"post", {box({20, 20, 10}, {31, 57, 61})}, {}}},
+                   {0},
+                   0.001};
+    BV_STEP_write(dir / "lap.step", model);
+    BV_STEP_write(dir / "post.step", {{{"post", {box({20, 20, 33}, {33, 54, 61})}, {}}}, {0}, 0.001});
+    seam("new lap.step lap.prt");
+    ASSERT_EQ(seam(scripts + "fillet.js lap.prt 4" + out).err, "");
+    EXPECT_HOLDS(seam(scripts + "replace.js lap.prt post post.step" + out).err, "seam show lists them, such as C2");
+    const Outcome o = seam(scripts + "replace.js lap.prt C4 post.step" + out);
+    EXPECT_TRUE(
+        o.out.starts_with("replaced C4, and with it C3, which show the same file\nthe welds that are out of date "))
+        << o.out;
+    EXPECT_HOLDS(o.err, "SPW1-SPW4: note 3630026: ");
+    EXPECT_HOLDS(seam(scripts + "reconnect.js lap.prt" + out).out, "SPW1-SPW4  C2/O2/F.6  ?  a plate is missing\n");
+}
