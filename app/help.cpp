@@ -71,6 +71,11 @@ constexpr struct {
      "Of a T-joint, Placementface is the foot of the standing plate, and Targetface what "
      "it stands on; the weld lies beside the foot."},
     {"QVOpen.Weld.JointItemBuilder", "Of a butt joint, Primaryface and Secondaryface are the faces that meet."},
+    {"QVOpen.Weld.PlugSlotBuilder",
+     "Edge1 takes the edges of the holes in Face1. The weld is as high as Contourdepth."},
+    {"QVOpen.Weld.DatumSurfaceBuilder",
+     "A new datum takes its sizes from the site with SetCustomtypename(\"Surface\")."},
+    {"QVOpen.Weld.DatumPinBuilder", "A new datum takes its sizes from the site with SetCustomtypename(\"pin\")."},
     {"QVOpen.Weld.WeldBeadSizeBuilder", "Sizestring leaves the sizes as they are; it tells which preset they match."},
     {"QVOpen.Weld.WeldBeadBuilder", "Outputtype at an edit changes the weld's behaviour, not its colour."},
     {"QVOpen.Weld.WeldFillBuilder", "Extenddistance and Changevieworientation have no effect."},

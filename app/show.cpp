@@ -94,6 +94,7 @@ class Listing {
         bodies_of(component);
         for (const tag_t child : OCC_ask_children_of_part_occ(component)) print_component(child);
     }
+    void print_body(tag_t t) const { body(t, OCC_is_occurrence(t) ? OCC_ask_part_occurrence(t) : 0); }
     void print() const {
         fmt::print("part {}  {}\n", PART_ask_filename_of_part(m_part),
                    PART_ask_units(m_part) ? "inches" : "millimetres");
@@ -279,11 +280,12 @@ void show(tag_t part, const ShowOptions& options) {
     const KYR::OM::Set out_of_date = build_what_is_out_of_date();
     const Listing listing(part, out_of_date, options);
     if (options.only.empty()) return listing.print();
-    const tag_t component = KYR::JAM::find_identifier(options.only);
-    if (!OCC_is_part_occurrence(component))
+    const tag_t one = KYR::JAM::find_identifier(options.only);
+    if (OCC_is_part_occurrence(one)) return listing.print_component(one);
+    if (!one || ES_solid_ask_body(one) != one)
         ERROR_raise(Fault::wrong_argument,
-                    "There is no component " + options.only + "; seam show without --only lists them");
-    listing.print_component(component);
+                    "There is no component or body " + options.only + "; seam show without --only lists them");
+    listing.print_body(one);
 }
 
 void show_part(const std::filesystem::path& file, const ShowOptions& options) {

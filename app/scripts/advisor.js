@@ -99,6 +99,8 @@ Object.keys(silent).forEach(function (title) {
     print("without " + title + ": " + files.join(" "));
     print("  each needs it:  seam run app/scripts/attribute.js " + files[0] + " part " + title + " VALUE -o " + files[0]);
 });
+if (unlisted)
+    print("MATERIAL has to be a name of the table of materials, and THICKNESS within its limits, as in app/example/advisor");
 if (unlisted && part.GetPartunits() === QVOpen.Part.Units.Inches)
     print("the part is in inches, and so the tables have to be; those of app/example/advisor are in millimetres");
 print(advisor.GetObjects().length + " checked, " + failures + " failures");

@@ -100,7 +100,7 @@ std::string Journal::text(const Type& t, const Value& v) {
     if (const auto* d = std::get_if<double>(&v)) return number_text(*d);
     if (const auto* s = std::get_if<std::string>(&v)) return quoted(*s);
     if (const auto* o = std::get_if<Tag>(&v)) return object(o->tag, t.name);
-    return "null"; // nothing, or a function: it can't be called again
+    return "null"; // nothing, or a function
 }
 
 std::string Journal::word(const Member& m, const Value& self, std::span<const Value> args) {
@@ -155,6 +155,10 @@ void Journal::write(const std::string& call, const Member& m, std::span<const Va
             }
             name(t, variable + place);
         });
+        const bool hands_over_a_function =
+            std::ranges::any_of(m.args, [](const Argument& a) { return a.type.kind == Kind::Function; });
+        if (hands_over_a_function)
+            out() << "// Functions are not written down: what this one answered is missing here.\n";
         if (!variable.empty()) out() << "var " << variable << " = ";
         out() << call << "\n";
     }

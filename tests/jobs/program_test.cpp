@@ -68,7 +68,7 @@ TEST_F(Program, SaysWhatIsWrongAndWhatToDo) {
         {"new tee.step", 2, "The name of the new part is missing"},
         {"show tee.prt again", 2, "\"again\" is one argument too many"},
         {"show tee.prt -o x.prt", 2, "This command has no option -o"},
-        {"show tee.prt --only O2", 1, "There is no component O2"},
+        {"show tee.prt --only C2", 1, "There is no component or body C2"},
         {"run bad.js -o", 2, "-o needs a file name"},
         {"new none.step a.prt", 1, "There is no file none.step"},
         {"new junk.step a.prt", 1, "junk.step"},
@@ -174,6 +174,7 @@ TEST_F(Program, KeepsAnAssemblyTogether) {
     const std::string right_one = seam("show two.prt --only C3").out;
     EXPECT_EQ(right_one.find("body C3/O2  solid  50000 mm3"), 0u) << right_one;
     EXPECT_EQ(right_one.find("C2"), right_one.npos) << right_one;
+    EXPECT_EQ(seam("show two.prt --only C3/O2").out, right_one);
 
     write("nothing.js", "");
     std::filesystem::create_directory(dir / "elsewhere");
