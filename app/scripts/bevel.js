@@ -33,7 +33,7 @@ var curves = gather(joints, function (joint) { return joint.GetCurves(); });
 var curve = curves.filter(function (c) { return id(c) === args[0]; })[0];
 if (!curve)
     throw "there is no joint " + args[0] +
-          (curves.length ? ", only " + curves.map(id).join(" ") : ": joints.js makes them");
+          (curves.length ? ", only " + QVOpen.ranges(curves.map(id)) : ": joints.js makes them");
 
 var Types = QVOpen.Weld.WeldJointBuilder.WeldTypes;
 function read(curve) {

@@ -33,13 +33,21 @@ welds.forEach(function (weld) {
 for (var parts in flanges) print(parts + ", " + flanges[parts].length + ": " + QVOpen.ranges(flanges[parts]));
 
 var unit = part.GetPartunits() === QVOpen.Part.Units.Inches ? " in" : " mm", close = [];
-var places = welds.map(function (weld) {
-    return {name: weld.GetName(), at: ["X", "Y", "Z"].map(function (x) { return weld.GetUserAttribute(x + "_Pos"); })};
+var earlier = QVOpen.Features.FeatureCollection(part).GetContents().filter(function (weld) {
+    return weld.HasUserAttribute("Number of sheets welded") && welds.indexOf(weld) < 0;
+});
+var places = welds.concat(earlier).map(function (weld) {
+    return {
+        name: weld.GetName(),
+        isNew: welds.indexOf(weld) >= 0,
+        at: ["X", "Y", "Z"].map(function (x) { return weld.GetUserAttribute(x + "_Pos"); })
+    };
 }).sort(function (a, b) { return a.at[0] - b.at[0]; });
 places.forEach(function (a, i) {
     for (var b; (b = places[++i]) && b.at[0] - a.at[0] < least;) {
         var apart = Math.sqrt(b.at.reduce(function (sum, x, k) { return sum + Math.pow(x - a.at[k], 2); }, 0));
-        if (apart < 0.999 * least) close.push(a.name + " and " + b.name + " (" + +apart.toPrecision(3) + ")");
+        if (apart < 0.999 * least && (a.isNew || b.isNew))
+            close.push(a.name + " and " + b.name + " (" + +apart.toPrecision(3) + ")");
     }
 });
 if (close.length) print("less than " + least + unit + " apart, so that delete.js may take one of them away: " + close.join(", "));
