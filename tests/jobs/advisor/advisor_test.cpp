@@ -552,8 +552,8 @@ TEST_F(Advisor, AnInchPartIsJudgedAsFinelyAsOneInMillimetres) {
         spots([face(0, 3.937, 0.787, 0), face(1, 3.937, 0.787, 0)], [at(1, 0.8), at(1.98, 0.8), at(4, 0.8), at(4.9843, 0.8), at(7, 0.2)]);
         check([1, 2, 3, 6]);
         [1, 2, 3, 6].forEach(failed);
-        components[0].GetPrototype().SetUserAttribute("THICKNESS", "0.0236");
-        components[1].GetPrototype().SetUserAttribute("THICKNESS", "0.0551");
+        components[0].GetPrototype().SetUserAttribute("THICKNESS", "0.6"); // the sheets are in millimetres
+        components[1].GetPrototype().SetUserAttribute("THICKNESS", "1.4");
         check([8]);
         advisor.ReportResult("report.xml");)"),
               "1: SPW1 The computed value 0.980000 is less than 0.984000|, SPW2 The computed value 0.980000 is less "

@@ -80,13 +80,13 @@ std::optional<Verdict> WELD_ADV_check_sw_max_face_dist(Checking& run, CheckedWel
         const auto [a, b] = facing_sides(*std::prev(second), *second);
         gaps.back().value = gap_between(run.scene, weld, a, b);
     }
-    return VerdictOfLargest(gaps, weld.limits.maxFaceDistance, weld.decimals);
+    return VerdictOfLargest(gaps, weld.limits.maxFaceDistance, weld.Decimals());
 }
 
 std::optional<Verdict> WELD_ADV_ckeck_sw_point_face_dist(Checking& run, CheckedWeld& weld) {
     if (weld.face_sets.empty()) return Verdict{};
     Finding away{.value = std::nullopt, .objects = {weld.Face(0)}};
     if (const auto hit = run.scene.Nearest(weld.Face(0), weld.position)) away.value = weld.RoundedLength(hit->distance);
-    return VerdictOfLargest({away}, weld.limits.maxPointFaceDistance, weld.decimals);
+    return VerdictOfLargest({away}, weld.limits.maxPointFaceDistance, weld.Decimals());
 }
 } // namespace KYR::Weld::Advisor

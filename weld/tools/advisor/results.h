@@ -56,7 +56,7 @@ struct Panel {
     tag_t face = 0;
     unsigned flags = 0;
     double thickness = 0;
-    std::string owner{}, material{}, gauge{};                       // as its part says them
+    std::string owner{}, material{}, gauge{};                       // as its part says them, in units of the work part
     std::string symbol{}, exception{}, least_gauge{}, most_gauge{}; // as the table says them
     std::string notation{};                                         // "AG0.80GA"
     std::optional<Sealer> sealer{};                                 // between it and the next
@@ -81,7 +81,7 @@ struct MetalStack {
 
 struct CheckedWeld : WELD_ADV_POINT_s { // its places are in units of the work part
     WELD_ADV_SETTING_s limits;
-    int decimals = 2;                // of its lengths: they are as fine in inches as in millimetres
+    PART_scale scale{0.001, 1000};   // of the work part
     bool is_resistance_spot = false; // by its attribute: only for those the site has tables
     std::map<Check, Verdict> verdicts{};
     std::optional<MetalStack> stack{};
@@ -90,7 +90,8 @@ struct CheckedWeld : WELD_ADV_POINT_s { // its places are in units of the work p
     const char* Standard() const;          // "Yes", "No", or empty without any verdict
     tag_t Face(std::size_t set) const;     // 0: it has none there that could be measured
     tag_t AttributeHolder() const;
-    double RoundedLength(double l) const { return WELD_ADV_round_up(l, decimals); }
+    int Decimals() const { return scale.mm(1) < 1 ? 4 : 2; } // lengths are as fine in inches as in millimetres
+    double RoundedLength(double l) const { return WELD_ADV_round_up(l, Decimals()); }
 };
 struct CheckedBead {
     tag_t feature, context, body, group;

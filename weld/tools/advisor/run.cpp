@@ -94,7 +94,8 @@ static WELD_ADV_POINT_s gather_in_its_use(WeldGathering& gathering, tag_t weld, 
 static std::vector<CheckedWeld> gather_welds(WELD_ADV_welds picked, const WELD_ADV_settings& settings) {
     if (picked.welds.empty()) return {};
     WELD_ADV__sort_welds_by_feature_order(picked.welds, &picked.contexts);
-    const double to_work = scale_of(CONTEXT_ask_root_part()).to_kernel * scale_of(PartAtWork()).to_part;
+    const PART_scale work = scale_of(PartAtWork());
+    const double to_work = scale_of(CONTEXT_ask_root_part()).to_kernel * work.to_part;
     WeldGathering gathering({.kernel_search = false, .check_run = true});
     std::vector<CheckedWeld> welds;
     for (std::size_t i = 0; i < picked.welds.size(); ++i) {
@@ -102,7 +103,7 @@ static std::vector<CheckedWeld> gather_welds(WELD_ADV_welds picked, const WELD_A
             welds.emplace_back(CheckedWeld{gather_in_its_use(gathering, picked.welds[i], picked.contexts[i]), {}});
         weld.position = weld.position * to_work;
         weld.centre = weld.centre * to_work;
-        if (PART_ask_units(PartAtWork())) weld.decimals = 4;
+        weld.scale = work;
         if (auto* datum = parms_of<DatumParms>(WeldOf(weld.object.tag))) // its faces are always sought by its parts
             weld.retained = datum->LinksBroken();
         const std::string type = AskText(weld.AttributeHolder(), Title::weld_type);
