@@ -129,6 +129,27 @@ TEST_F(Transforms, AreReconnectedToAPlateThatWasReplaced) {
         ["SPW2", "SPW3"].forEach(function (id) { same(id, [joined(named(id)), notes(named(id))], "deck,higher,"); });)");
 }
 
+// Such a plug does not reach the face that it was picked by, neither on the plates nor on those of its copy.
+TEST_F(Transforms, OfAPlugThatFillsPartOfItsHoleLieOnTheirPlates) {
+    for (const double x : {0., 170.}) {
+        const BV_ENTITY_t lid = block({x, 0, 0}, {x + 150, 120, 5});
+        BV_BODY_boolean_2(lid, bar({x ? 259. : 61., 44, -1}, 15.4, 9), {.function = BV_subtract});
+        part(x ? "far_lid" : "lid", {lid});
+        part(x ? "far_floor" : "floor", {block({x, 0, -9}, {x + 150, 120, 0})});
+    }
+    assembly("deck", {"lid", "floor", "far_lid", "far_floor"});
+    job("deck", R"(
+        var bodies = part.GetComponents().map(function (c) { return c.GetBodies()[0]; }), b = builders().CreatePlugSlotBuilder(null);
+        var holed = face(bodies[0], 75, 60, 5);
+        pickFaces(b.GetFace1(), [holed]);
+        pickFaces(b.GetFace2(), [face(bodies[1], 75, 60, 0)]);
+        pickCurves(b.GetEdge1(), holed.GetHoleEdges());
+        b.GetContourdepth().SetFormula("3.3");
+        var plug = weldsOf(finishAll(b)[0])[0], copy = mirrored(plug, plane(at(160, 0, 0), X));
+        same("copy", [joined(copy), notes(copy)], "far_lid,far_floor,");
+        same("beside", notes(translated(plug, 0, 0, 3)), 3630235);)");
+}
+
 TEST_F(Transforms, OfGroovesFindTheirPlatesAndNotTheirOwnTop) {
     for (const int x : {0, 110}) {
         part("left" + std::to_string(x), {block({x + 0., 0, 0}, {x + 90., 50, 10})});

@@ -84,16 +84,25 @@ std::optional<std::string> BuildCustomErrorMessage(const WELD_ADV_OBJECT_s& o) {
     return text;
 }
 
+static double way_in_metres(tag_t body, tag_t face) { // endless when one of them is gone
+    const auto gap = s392(DIEDES_UTILS_OCC_ask_occ_of_tag(body), DIEDES_UTILS_OCC_ask_occ_of_tag(face));
+    return gap ? gap->distance * scale_of(DIEDES_UTILS_OCC_ask_occ_of_tag(body)).to_kernel : HUGE_VAL;
+}
 bool HasLeftAPlate(tag_t body, const std::vector<tag_list>& plates, double further) {
     if (PX_ask_ptag_of_ky_eid(body) == BV_ENTITY_null) return false;
     const double reach = FindingTolerance() + further + BV_SESSION_ask_precision();
-    const tag_t shown = DIEDES_UTILS_OCC_ask_occ_of_tag(body);
-    const auto is_near = [&](tag_t face) {
-        const auto gap = s392(shown, DIEDES_UTILS_OCC_ask_occ_of_tag(face));
-        return gap && gap->distance * scale_of(shown).to_kernel <= reach;
-    };
+    const auto is_near = [&](tag_t face) { return way_in_metres(body, face) <= reach; };
     return std::ranges::any_of(
         plates, [&](const tag_list& faces) { return !faces.empty() && std::ranges::none_of(faces, is_near); });
+}
+double WayToFarthestPlate(tag_t body, const std::vector<tag_list>& plates) {
+    double farthest = 0;
+    for (const tag_list& faces : plates) {
+        double way = HUGE_VAL;
+        for (const tag_t face : faces) way = std::min(way, way_in_metres(body, face));
+        if (way < HUGE_VAL) farthest = std::max(farthest, way);
+    }
+    return farthest;
 }
 
 bool HasLeftItsOpening(const PlaceInOpening& place) {

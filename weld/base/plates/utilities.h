@@ -28,6 +28,8 @@ std::optional<BoxFrame> AskBoundingBox(tag_t body_or_face); // of a small box ro
 // One of the plates was moved away from the body of its weld, or that stayed behind: none of its faces is as near as
 // the finding-face tolerance and `further`, in metres, allow.
 bool HasLeftAPlate(tag_t body, const std::vector<tag_list>& plates, double further = 0);
+// From the body to the nearest face of the plate that is farthest from it, in metres.
+double WayToFarthestPlate(tag_t body, const std::vector<tag_list>& plates);
 // Once a weld is built that its plates do not shape: it would not miss one that has left it. A list without faces
 // stands for a plate that is missing.
 void NoteWhenOffPlates(FEATURE_RECORD& weld, const std::vector<tag_list>& plates, double further = 0);

@@ -120,5 +120,6 @@ class Transform : public TransformBase, public KnowsItsGround {
     tag_t UseOfRoot(tag_t own_use) const;
     MovedSearch SearchFor(const Matrix4& move, tag_t use) const; // the use in which the moved faces are shown
     void WriteConnectedParts(FEATURE_RECORD&);
+    void NoteWhenOffPlates(FEATURE_RECORD&, const FEATURE_RECORD& parent);
 };
 } // namespace KYR::Weld

@@ -213,6 +213,16 @@ static bool lacks_panels_of_other_subsets(const ConnectedParts& parts) {
            std::ranges::any_of(parts, [](const tag_list& bodies) { return bodies.empty() || !bodies.front(); });
 }
 
+// A plug that is lower than its plate does not reach the face of that, and some beads run above theirs.
+void Transform::NoteWhenOffPlates(FEATURE_RECORD& f, const FEATURE_RECORD& parent) {
+    const std::vector<tag_list> plates = AskParentFaces().faces;
+    double further = 0;
+    if (Utils::HasLeftAPlate(FREC_ask_body_eid(f), plates))
+        further = Utils::WayToFarthestPlate(FREC_ask_body_eid(parent),
+                                            parms_of<DIEDES_GENERIC_BODY_PARMS>(&parent)->AskParentFaces().faces);
+    Utils::NoteWhenOffPlates(f, plates, further);
+}
+
 int Transform::WriteAttributes(FEATURE_RECORD& f) {
     if (m_missingReference) {
         FREC_log_diagnostic(f, Fault::parent_weld_missing);
@@ -226,7 +236,7 @@ int Transform::WriteAttributes(FEATURE_RECORD& f) {
     }
     WriteConnectedParts(f);
     if (LinksBroken()) FREC_log_diagnostic(f, Fault::connected_parts_missing);
-    Utils::NoteWhenOffPlates(f, AskParentFaces().faces);
+    NoteWhenOffPlates(f, *parent);
     if (m_isConverting) return 0;
     follow_attributes(*parent, f);
     if (FEATURE_RECORD* root = GetTopWeldFrec()) {
