@@ -130,22 +130,27 @@ function cuts(part) {
 }
 if (gather(parts, cuts).length === 0) {
     var builder = manager.CreateEdgePrepBuilder(null);
-    builder.GetWeldobjects().Add(curve);
+    builder.GetWeldobjects().Set(alike); // a cut for each, which the others keep when one of the joints is deleted
     builder.Commit();
     var code = builder.GetErrorcode();
     builder.Destroy();
     if (code) edgesOf(read(curve).GetJointexitbuilder());
     if (code) throw args[0] + " could not be cut, error " + code + ": " +
                     (args.length > 1 ? "its ends are those of round bars, or no place for this bevel; try a smaller angle"
-                                     : "a joint without bevels from the site's rules needs ANGLE LAND GAP");
+                                     : "a joint without bevels from the site's rules needs ANGLE LAND GAP; those rules " +
+                                       "only count for plates that have the attribute THICKNESS");
 }
 
 function withBody(features) { return features.filter(function (f) { return f.GetBodies().length > 0; })[0]; }
 parts.forEach(function (part) {
+    var told = {};
     cuts(part).forEach(function (cut) {
         var copy = withBody(cut.GetParents()), plate = withBody(copy.GetParents());
         var lost = plate.GetBodies()[0].GetVolume() - copy.GetBodies()[0].GetVolume();
-        print(fileOf(part) + ":" + plate.GetBodies()[0].GetJournalidentifier().replace(/.*:/, "") + "  " +
+        var plateName = plate.GetBodies()[0].GetJournalidentifier().replace(/.*:/, "");
+        if (told[plateName]) return;
+        told[plateName] = true;
+        print(fileOf(part) + ":" + plateName + "  " +
               Number(lost.toPrecision(6)) + (part.GetPartunits() === QVOpen.Part.Units.Inches ? " in3" : " mm3") + " taken off" +
               (timesUsed(part) > 1 ? " in each of its " + timesUsed(part) + " uses" : ""));
     });

@@ -279,6 +279,10 @@ TEST_F(Bevels, OfAPartThatIsUsedSeveralTimesAreThoseOfAllItsJoints) {
     const std::string all = "the same bevel: top_0, top_1, top_2\n";
     EXPECT_EQ(bevel("top.prt", "top_1 45 2 1"), "bar.prt:O2  2488.75 mm3 taken off in each of its 3 uses\n" + all);
     EXPECT_EQ(bevel("top.prt", "top_2 45 2 0"), "bar.prt:O2  1663.75 mm3 taken off in each of its 3 uses\n" + all);
+    // The others keep their bevel when one of them goes.
+    EXPECT_EQ(seam("run " + in_tree("app/scripts/delete.js") + " top.prt top_1 -o top.prt").status, 0);
+    EXPECT_HOLDS(bevel("top.prt", "top_0"), "bar.prt:O2  1663.75 mm3 taken off");
+    EXPECT_HOLDS(seam("show bar.prt").out, "solid  47836.2 mm3  for manufacturing"); // 110 * 7.5 * 60 - 1663.75
 }
 
 // The copy with the bevel lies in the place of its plate, and the finder must not take both.

@@ -144,6 +144,7 @@ TEST_F(Joints, AreLimitedSplitEditedAndUndoneByScripts) {
 
         session.SetUndoMark(true, "edit");
         var edit = manager.CreateJointBuilder(tee);
+        edit.GetJoint().Set([tee.GetCurves()[1]]); // any of its segments stands for the joint
         edit.SetSplitoption(J.SplitTypes.EqualSegments);
         edit.Split();
         edit.Commit();

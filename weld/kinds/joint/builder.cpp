@@ -203,12 +203,16 @@ JointBuilder::Items JointBuilder::ActiveItems() const {
 JointBuilder::Items JointBuilder::ItemsOfGroup(tag_t group) const {
     return those(GetItems(), [group](const Item& item) { return group && item.GetSplitGroup().tag == group; });
 }
+// Picked by the curve that the builder shows, or by that of the joint that it edits.
 JointBuilder::Items JointBuilder::SelectedItems() const {
     std::map<tag_t, Item*> by_curve;
-    for (Item* item : ActiveItems()) by_curve[item->GetJointCurve()] = item;
+    for (Item* item : ActiveItems())
+        for (const tag_t curve : {item->GetJointCurve(), item->GetFrecJointCurve().tag}) by_curve.emplace(curve, item);
     Items selected;
     for (const tag_t curve : m_joint->AskObjects())
-        if (by_curve.contains(curve)) selected.push_back(by_curve[curve]);
+        if (const auto found = by_curve.find(curve);
+            found != by_curve.end() && !std::ranges::count(selected, found->second))
+            selected.push_back(found->second);
     return selected;
 }
 JointItemBuilder* JointBuilder::GetJointFromCurve(tag_t curve) const {
