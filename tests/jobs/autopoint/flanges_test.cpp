@@ -102,10 +102,12 @@ TEST_F(Flanges, OneWeldGoesThroughTheWholeStack) {
 }
 
 TEST_F(Flanges, OfAHigherStackEachWeldJoinsFour) {
-    BV_list sheets;
-    for (double z = 0; z < 5; ++z) // alternately to either side of the lap
-        sheets.push_back(std::fmod(z, 2) ? box({0, -60, z}, {480, 20, z + 1}) : box({0, 0, z}, {480, 80, z + 1}));
-    EXPECT_EQ(row_on(sheets, "b.SetFaceGapDistance(0.5);"), "10: " + ten + ", y 10\n");
+    for (const double count : {5., 7., 8., 11.}) {
+        BV_list sheets;
+        for (double z = 0; z < count; ++z) // alternately to either side of the lap
+            sheets.push_back(std::fmod(z, 2) ? box({0, -60, z}, {480, 20, z + 1}) : box({0, 0, z}, {480, 80, z + 1}));
+        EXPECT_EQ(row_on(sheets, "b.SetFaceGapDistance(0.5);"), "10: " + ten + ", y 10\n") << count << " sheets";
+    }
 }
 
 TEST_F(Flanges, SheetsAboveTheLargestThicknessAreNamed) {

@@ -101,6 +101,18 @@ static int sheets_in_both(const Region& a, const Region& b) {
             shared += a.AskFaceSetParentBody(i) == b.AskFaceSetParentBody(k);
     return shared;
 }
+// Of five sheets and more the groups of four overlap. All that do so in a row lie in one pile, which is told by the
+// first of them.
+static std::vector<int> piles_of(Nodes<const Region> regions) {
+    std::vector<int> piles;
+    for (int i = 0; i < std::ssize(regions); ++i) {
+        piles.push_back(i);
+        for (int k = 0; k < i && regions[i].AskNumberFaceSets() == 4; ++k)
+            if (regions[k].AskNumberFaceSets() == 4 && sheets_in_both(regions[i], regions[k]) >= 2)
+                std::ranges::replace(piles, int(piles[i]), int(piles[k]));
+    }
+    return piles;
+}
 static bool is_above_weld_of(const Region& region, const Point3& p, const PlacementRules& rules) {
     for (const OverlapSheet& sheet : region.Sheets())
         for (const EasySpotPoint& own : sheet.Points()) {
@@ -133,15 +145,15 @@ void Regions::DeletePoints() {
                 remove_points(
                     region, [&](const Point3& p) { return stack->IsPointInInterference(p, rules.Depth(sheets + 1)); });
     }
-    // Of five sheets and more the groups of four overlap. One weld goes through one of them.
+    // One weld goes through one group of a pile.
     bool is_any_too_high = false;
+    const std::vector<int> piles = piles_of(std::as_const(*this).Items());
     for (int i = 0; i < std::ssize(Items()); ++i)
-        for (int k = 0; Items()[i].AskNumberFaceSets() == 4 && k < i; ++k)
-            if (const int shared = sheets_in_both(Items()[i], Items()[k]);
-                shared >= 2 && Items()[k].AskNumberFaceSets() == 4)
+        for (int k = 0; k < i; ++k)
+            if (piles[i] == piles[k])
                 remove_points(Items()[i], [&](const Point3& p) {
                     const bool goes = is_above_weld_of(Items()[k], p, rules);
-                    is_any_too_high |= goes && shared < 4;
+                    is_any_too_high |= goes && sheets_in_both(Items()[i], Items()[k]) < 4;
                     return goes;
                 });
     if (is_any_too_high)
