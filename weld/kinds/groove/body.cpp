@@ -4,6 +4,7 @@
 #include "host/geometry/make_curve.h"
 #include "host/kernel/modify.h"
 #include "weld/base/geometry/display_info.h"
+#include "weld/base/geometry/drawn_solid.h"
 #include "weld/base/geometry/mid_curve.h"
 #include "weld/kinds/groove/faults.h"
 #include "weld/kinds/groove/terms.h"
@@ -78,8 +79,18 @@ Limits LimitsOf(const Joint& joint, const GWELD_appl_data_s& groove, double star
     return limits;
 }
 
+static void take_off_floor(BV_ENTITY_t body, const Joint& joint, tag_t feature) {
+    const double deep = 2.5 * (joint.sizes().depth[0] + joint.sizes().penetration);
+    const Owned floor(BV_ENTITY_copy(joint.sides().side[0].sheet));
+    BV_BODY_thicken(floor, 0, deep, 1e-6);
+    for (const BV_ENTITY_t face : BV_BODY_ask_faces(floor))
+        FREF_set_face_label_of_face(face, {feature, 100 + static_cast<int>(Face::first_wall)});
+    if (!TakeOff(body, BV_list{floor}, {})) ERROR_raise(Fault::groove_walls);
+}
+
 Owned WeldBody(const Joint& joint, const Limits& limits, tag_t feature) {
     const auto outline = [&](const Section& s, bool open_root) {
+        if (joint.on_bent_floor()) return SunkOutline(s, joint.sizes());
         return WeldOutline(joint.ended_on_floor(s), joint.sizes(), open_root);
     };
     BV_list solids = SolidsAlong(joint, limits.ends, {outline, feature}).release();
@@ -88,6 +99,7 @@ Owned WeldBody(const Joint& joint, const Limits& limits, tag_t feature) {
     if (!others.get().empty() &&
         BV_BODY_boolean_2(body, others, {.function = BV_unite, .tolerance = 1e-6}).status != BV_boolean_done)
         ERROR_raise(Fault::groove_corner);
+    if (joint.on_bent_floor()) take_off_floor(body, joint, feature);
     tell_faces(body, joint, limits, feature);
     return body;
 }

@@ -89,6 +89,7 @@ Joint::Joint(GWELD_appl_data_s& groove)
         m_runs[i].start = m_runs[i - 1].start + m_runs[i - 1].shared.length();
     TakeGap(groove, measure_gap() * groove.scale.to_part);
     m_sizes = Sizes(groove.section, groove.scale);
+    m_on_bent_floor = m_sides.on_floor && IsOneSided(m_sizes.shape) && !m_sizes.prepared && floor_bends();
 }
 
 // ---- the path -----------------------------------------------------------------------------------------------------
@@ -252,6 +253,19 @@ Wall Joint::floor_wall(const Section& s) const {
     return {{rim.edge + back, root + back}, {}};
 }
 
+// As seen from the web.
+bool Joint::floor_bends() const {
+    std::optional<double> first;
+    for (const Run& run : m_runs)
+        for (const double share : {0.5, 0.1, 0.35}) {
+            const Section s = rims({&run, std::lerp(run.shared.from, run.shared.to, share)});
+            const double sinks = dot(floor_wall(s).root() - s.rim[0].edge, s.rim[0].out);
+            if (std::abs(sinks - first.value_or(sinks)) > fine) return true;
+            first = sinks;
+        }
+    return false;
+}
+
 // Between plates at an angle the first one need not end square to its top.
 void Joint::follow_end(Section& s) const {
     const Rim& rim = s.rim[0];
@@ -298,7 +312,9 @@ Section Joint::section(Place place) const {
         if (!is_floor && !m_sizes.prepared) put_toe_on_plate(s.wall[side], side, s.rim[side].up);
     }
     if (m_end) follow_end(s);
-    if (!run.toe[0])
+    if (m_on_bent_floor)
+        s.open = true;
+    else if (!run.toe[0])
         CloseRoot(s, m_sizes);
     else if (s.open = distance(s.rim[0].edge, s.rim[1].edge) >= fine; !s.open)
         s.wall[1].root() = s.wall[0].root();

@@ -37,6 +37,8 @@ class Joint {
     const Sizes& sizes() const { return m_sizes; }
     const std::vector<Run>& runs() const { return m_runs; }
     bool closed() const { return m_sides.side[0].closed && m_sides.side[1].closed; }
+    // The wall of the web meets such a floor now higher, now lower: it is laid whole, and the floor ends the weld.
+    bool on_bent_floor() const { return m_on_bent_floor; }
     double length() const { return m_runs.back().start + m_runs.back().shared.length(); }
 
     struct Place {
@@ -66,12 +68,14 @@ class Joint {
     double measure_gap();
     void put_toe_on_plate(Wall&, int side, const Vector3& up) const;
     Wall floor_wall(const Section&) const;
+    bool floor_bends() const;
     void follow_end(Section&) const;
 
     Sides m_sides;
     std::array<FaceFinder, 2> m_sheets;
     std::optional<FaceFinder> m_end; // of a first plate that is not cut
     Sizes m_sizes;
+    bool m_on_bent_floor = false;
     std::vector<Run> m_runs;
     std::pair<std::size_t, double> m_narrowest;
 };

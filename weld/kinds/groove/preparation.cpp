@@ -64,8 +64,24 @@ bool leaves_a_ledge(const Joint& joint, int side, BV_ENTITY_t plate) {
     });
 }
 
-// How far a wall can go on below its root before it runs into itself, as at the axis of a rod.
-double room_below(const Joint& joint, int side) {
+// Metal of the plate beyond the other one's wall, which must stay.
+bool reaches_across(const Joint& joint, int side, BV_ENTITY_t plate) {
+    return joint.holds_somewhere([&](const Section& s) {
+        const Wall& other = s.wall[1 - side];
+        return BV_BODY_contains_vector(plate,
+                                       middle(other.toe(), other.flank.back()) + s.rim[1 - side].out * (2 * fine));
+    });
+}
+
+// How far a wall can go on below its root before it runs into itself, as at the axis of a rod. A rounding goes on only
+// where the plate ends with it.
+double room_below(const Joint& joint, int side, BV_ENTITY_t plate) {
+    if (joint.sizes().is_rounded(side) && joint.sizes().penetration == 0 &&
+        joint.holds_somewhere([&](const Section& s) {
+            return BV_BODY_contains_vector(plate, s.wall[side].root() + s.rim[side].out * (4 * fine) -
+                                                      s.rim[side].up * (2 * fine));
+        }))
+        return 0;
     double room = joint.sizes().depth[side];
     for (const Run& run : joint.runs())
         for (const double share : {0.1, 0.5, 0.9}) {
@@ -85,8 +101,9 @@ std::vector<Point3> within_weld(const Joint& joint, const Limits& limits, int si
     std::vector<Point3> points;
     for (const double share : {0.21, 0.47, 0.83}) {
         const Section s = joint.section(joint.start_at(std::lerp(limits.stretch.from, limits.stretch.to, share)));
-        const auto half_way = [&](int k) { return middle(s.wall[k].toe(), s.wall[k].flank.back()); };
-        const Point3 p = half_way(side) + (half_way(1 - side) - half_way(side)) * share_of_way;
+        const double down = joint.on_bent_floor() ? 0.1 : 0.5; // where the walls may cross below
+        const auto on_wall = [&](int k) { return s.wall[k].toe() + (s.wall[k].flank.back() - s.wall[k].toe()) * down; };
+        const Point3 p = on_wall(side) + (on_wall(1 - side) - on_wall(side)) * share_of_way;
         const auto is_cut_off = [&](const End& end) {
             return std::ranges::any_of(end.planes,
                                        [&](const EndPlane& e) { return dot(p - e.point, e.inwards) < fine; });
@@ -115,10 +132,11 @@ Mould cutter_for(const Joint& joint, const GWELD_appl_data_s& groove, int side, 
     z.contour = Contour::none;
     if (joint.sides().on_floor && (side == 0 || (on_both_sides && z.offset[0] > 0)))
         mould.outline = [z](const Section& s, bool open_root) { return WeldOutline(s, z, open_root); };
-    else if (on_both_sides || groove.prepare_edges == GWELD_preparation::complex)
+    else if (on_both_sides ||
+             (groove.prepare_edges == GWELD_preparation::complex && reaches_across(joint, side, plate)))
         mould.outline = [z](const Section& s, bool open_root) { return GrooveOutline(s, z, open_root); };
     else
-        mould.outline = [z, side, ledge = leaves_a_ledge(joint, side, plate), room = room_below(joint, side)](
+        mould.outline = [z, side, ledge = leaves_a_ledge(joint, side, plate), room = room_below(joint, side, plate)](
                             const Section& s, bool) { return CutterOutline(s, z, side, ledge, room); };
     return mould;
 }

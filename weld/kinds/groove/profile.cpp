@@ -63,6 +63,19 @@ static std::optional<Point3> crossing(const Section& s) {
     return a.toe() + da * on_a;
 }
 
+struct Arc {
+    Point3 centre;
+    Vector3 axis, start; // from the centre
+    double angle;
+    Point3 at(double a) const { return centre + turn(MTX3_rot_about_axis(axis, a), start); }
+};
+static std::optional<Arc> arc_through(const Point3& a, const Point3& b, const Point3& c) {
+    const auto circle = LSFIT_circle_to_points_3d(std::array{a, b, c});
+    if (!circle) return {};
+    const Vector3 axis = unit(cross(b - a, c - b)), start = a - circle->centre;
+    return Arc{circle->centre, axis, start, VEC3_angle_between(start, c - circle->centre, axis)};
+}
+
 // A rounded wall that runs into a straight one ends there: within its arc, or before that begins.
 static std::optional<Point3> end_on(Wall& w, const Wall& straight, const Vector3& tangent) {
     const Vector3 along = downwards(straight), aside = cross(along, tangent);
@@ -77,16 +90,12 @@ static std::optional<Point3> end_on(Wall& w, const Wall& straight, const Vector3
     const Point3 bend = w.flank.back();
     if (const double first = before(w.toe()), last = before(bend); last < fine)
         return ends_at({{w.toe(), w.toe() + (bend - w.toe()) * (first / (first - last))}, {}});
-    const auto circle = LSFIT_circle_to_points_3d(std::array{bend, w.rounding[0], w.rounding[1]});
-    if (!circle) return {};
-    const Vector3 axis = unit(cross(w.rounding[0] - bend, w.rounding[1] - w.rounding[0]));
-    const auto on_arc = [&](double angle) {
-        return circle->centre + turn(MTX3_rot_about_axis(axis, angle), bend - circle->centre);
-    };
-    double inside = 0, outside = VEC3_angle_between(bend - circle->centre, w.root() - circle->centre, axis);
+    const auto arc = arc_through(bend, w.rounding[0], w.rounding[1]);
+    if (!arc) return {};
+    double inside = 0, outside = arc->angle;
     while (outside - inside > 1e-9)
-        (before(on_arc((inside + outside) / 2)) > 0 ? inside : outside) = (inside + outside) / 2;
-    return ends_at({w.flank, {on_arc(outside / 2), on_arc(outside)}});
+        (before(arc->at((inside + outside) / 2)) > 0 ? inside : outside) = (inside + outside) / 2;
+    return ends_at({w.flank, {arc->at(outside / 2), arc->at(outside)}});
 }
 
 // Two roundings that overlap, since their plates fold down from each other, end on the line that halves the groove.
@@ -201,6 +210,22 @@ Outline WeldOutline(Section s, const Sizes& z, bool open_root) {
     return lines;
 }
 
+static void go_on(Line& line, double by) {
+    auto& p = line.through;
+    const auto arc = p.size() == 3 ? arc_through(p[0], p[1], p[2]) : std::nullopt;
+    p.back() = arc ? arc->at(arc->angle + by / length(arc->start)) : p.back() + unit(p.back() - p.front()) * by;
+}
+
+Outline SunkOutline(Section s, const Sizes& z) {
+    const Vector3& inwards = s.rim[0].out;
+    const double to_floor = dot(s.wall[0].root() - s.wall[1].root(), inwards);
+    s.wall[0].flank = {s.wall[0].toe(), s.wall[1].root() + inwards * (std::max(0., to_floor) + spare(z))};
+    Outline lines = WeldOutline(std::move(s), z, true);
+    go_on(lines.back(), spare(z));
+    lines.front().through.front() = lines.back().through.back();
+    return lines;
+}
+
 static void raise_toe(Wall& w, double by) { w.flank = {w.toe() - downwards(w) * by, w.flank.back()}; }
 
 Outline GrooveOutline(const Section& given, const Sizes& z, bool open_root) {
@@ -227,10 +252,18 @@ Outline CutterOutline(const Section& given, const Sizes& z, int side, bool ledge
     const bool penetrates = z.penetration > fine;
     raise_toe(w, spare(z));
     Outline lines = side_outline(s, z, side, penetrates);
-    Point3& lowest = lines.back().through.back();
-
-    if (!ledge && (penetrates || w.rounding.empty()))
-        lowest = lowest + unit(lowest - lines.back().through.front()) * std::min(spare(z), room / 2);
+    if (const double onwards = std::min(spare(z), room / 2); !ledge && onwards > 0) {
+        auto& last = lines.back().through;
+        if (penetrates || w.rounding.empty())
+            last.back() = last.back() + unit(last.back() - last.front()) * onwards;
+        else if (const auto arc = arc_through(last[0], last[1], last[2])) {
+            // A rounding ends level with the plate's other face: a hair before, the cut goes straight through that.
+            const double end = std::max(arc->angle / 2, arc->angle - std::sqrt(fine / 2 / length(arc->start)));
+            last = {last[0], arc->at(end / 2), arc->at(end)};
+            lines.push_back({face_of(Face::first_penetration, side), {last[2], last[2] - rim.up * onwards}});
+        }
+    }
+    const Point3 lowest = lines.back().through.back();
     const Vector3 over = goes_through                              ? across(s) * (side ? -1 : 1)
                          : ledge && dot(to_other, rim.out) < -fine ? unit(to_other)
                                                                    : -rim.out;

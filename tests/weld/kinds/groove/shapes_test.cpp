@@ -270,11 +270,12 @@ TEST_F(GrooveShapes, GoRoundAMitredBend) {
     const struct {
         bool is_round; // a pipe of 100, or a tube of 80 by 60
         double slope, depth, angle, filled;
-    } cases[] = {{true, 5, 6.3, 50, 5618.83},
-                 {true, 12, 6.3, 50, 5807.95},
-                 {true, 22.5, 6.3, 50, 6254.61},
-                 {false, 7, 4.3, 50, 2349.21},
-                 {false, 13, 5.1, 60, 4141.49}};
+        B::Types type = VGroove;
+        double radius = 0;
+        B::Prepare prepare = B::Prepare::EntireLength;
+    } cases[] = {{true, 5, 6.3, 50, 5618.83},  {true, 12, 5.7, 23, 7060.1, UGroove, 1.9, B::Prepare::Complex},
+                 {true, 12, 6.3, 50, 5807.95}, {true, 22.5, 6.3, 50, 6254.61},
+                 {false, 7, 4.3, 50, 2349.21}, {false, 13, 5.1, 60, 4141.49}};
     for (const auto& c : cases) {
         SCOPED_TRACE(testing::Message() << c.is_round << " " << c.slope);
         const auto half_of_bend = [&c](double side) {
@@ -293,7 +294,10 @@ TEST_F(GrooveShapes, GoRoundAMitredBend) {
             return imported(pipe, {middle + Y * 30, middle - Y * 30, middle + inwards * 40, middle - inwards * 40});
         };
         const Plates plates{half_of_bend(1), half_of_bend(-1)};
-        const double held = volume_of(weld(plates, [&c](B& b) { shape(b, VGroove, c.depth, c.angle); }).at(0));
+        const double held = volume_of(weld(plates, [&c](B& b) {
+                                          shape(b, c.type, c.depth, c.angle, c.radius);
+                                          b.SetPrepareEdges(c.prepare);
+                                      }).at(0));
         EXPECT_NEAR(held, c.filled, 5e-3 * c.filled); // its root has a hair's width all round
         EXPECT_NEAR(plates[0].lost(), c.filled / 2, 1e-3 * c.filled);
         EXPECT_NEAR(plates[1].lost(), c.filled / 2, 1e-3 * c.filled);
@@ -378,6 +382,29 @@ TEST_F(GrooveShapes, RoundABranchFollowThePipeThatItSitsOn) {
             volume_of(weld(plates, [type = type, angle = angle](B& b) { shape(b, type, 6, angle, 2); }).at(0));
         EXPECT_NEAR(plates[0].lost() + plates[1].lost(), filled, filled / 100) << int(type);
         EXPECT_EQ(plates[0].lost() > 1, type == SquareButt);
+    }
+}
+
+// The wall of the branch meets the pipe at another depth all the way round, within its rounding or above it.
+TEST_F(GrooveShapes, RoundALeaningBranchHaveAWholeWall) {
+    const struct {
+        double pipe, branch, slope; // radii, and degrees from square
+        B::Types type;
+        double depth, angle, radius, filled;
+    } cases[] = {{30, 12.5, 0, JGroove, 3.2, 20, 1.2, 251.64},     {30, 12.5, 25, JGroove, 3.2, 20, 1.2, 274.05},
+                 {30, 12.5, 45, JGroove, 1.92, 20, 1.2, 172.39},   {30, 12.5, 45, BevelGroove, 3.2, 45, 0, 418.46},
+                 {41.3, 16.85, 33, JGroove, 2.9, 25, 1.4, 414.16}, {57.15, 24.15, 17, JGroove, 3.1, 30, 1.7, 708.38}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(testing::Message() << c.branch << " at " << c.slope);
+        const auto main = [&c] { return rod(c.pipe, 300, at(-150, 0, 0), X); };
+        const Vector3 axis{std::sin(c.slope * degrees), 0, std::cos(c.slope * degrees)};
+        const BV_ENTITY_t branch = without(rod(c.branch, 160, {}, axis), rod(c.branch - 3.2, 160, {}, axis));
+        const Plates plates{imported(main(), {{120, 0, c.pipe}}),
+                            imported(without(branch, main()), {Point3{} + axis * 120 + cross(Y, axis) * c.branch})};
+        const double held = volume_of(weld(plates, [&c](B& b) { shape(b, c.type, c.depth, c.angle, c.radius); }).at(0));
+        EXPECT_NEAR(held, c.filled, 2e-3 * c.filled);
+        EXPECT_NEAR(plates[1].lost(), c.filled, 2e-2 * c.filled); // the weld is flat where the branch is round
+        EXPECT_NEAR(plates[0].lost(), 0, 1e-3);
     }
 }
 
