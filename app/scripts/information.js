@@ -49,14 +49,15 @@ function bodiesOf(weld) { // under the names that "seam show" lists
     if (!feature) return bodies; // of a component
     var connected = QVOpen.Weld.CustomManager.AskConnectedParts(feature);
     for (var i = 0; i < connected.GetNumberSets(); i++)
-        bodies = bodies.concat(connected.GetSetInformation(i).map(function (body) { return body.GetJournalidentifier(); }));
+        bodies = bodies.concat(connected.GetSetInformation(i));
     connected.Dispose();
-    return bodies;
+    return bodies.filter(Boolean).map(function (body) { return body.GetJournalidentifier(); }); // some may be lost
 }
 function connectedTo(weld) {
     var parts = partsOf(weld), bodies = bodiesOf(weld);
     var areOfOnePart = parts.every(function (name) { return name === parts[0]; }) && bodies.length > 1;
-    return areOfOnePart ? bodies : parts; // its name would not tell the plates apart
+    if (areOfOnePart) return bodies; // its name would not tell the plates apart
+    return parts.map(function (name) { return name || "?"; });
 }
 function printTable(objects) {
     var rows = objects.map(function (object) {

@@ -23,6 +23,20 @@
 
 using namespace KYR;
 
+TEST_F(EveryKind, HasItsLineInTheTableOfWelds) {
+    welded("");
+    const Outcome o = seam("run " + in_tree("app/scripts/information.js") + " out.prt table");
+    EXPECT_EQ(o.status, 0) << o.err;
+    const auto line = [&](const std::string& id) {
+        const std::size_t at = o.out.find("\n" + id + ' ') + 1;
+        return at ? o.out.substr(at, o.out.find('\n', at) - at) : "none";
+    };
+    EXPECT_EQ(line("SPW2"), "SPW2    Fillet T-Joint   100 mm  1250 mm3     O2, O3");
+    EXPECT_EQ(line("SPW3"),
+              "SPW3    Fillet T-Joint   100 mm  1250 mm3     yard, ?"); // a copy that stands beside the web
+    EXPECT_EQ(std::ranges::count(o.out, '\n'), 23);                     // 20 welds, their titles and two totals
+}
+
 TEST_F(EveryKind, GetsItsLabelAndItsSymbol) {
     EXPECT_EQ(welded(R"(
         function what(o) { return o.GetVolume ? "body" : o.GetArea ? "face" : o.GetCoordinates ? "point" : o.GetBody ? "edge" : "curve"; }
