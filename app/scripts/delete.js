@@ -14,13 +14,17 @@ function each(name) { // "SPW3-SPW5" are SPW3, SPW4 and SPW5
     return all;
 }
 var ids = args.reduce(function (all, name) { return all.concat(each(name)); }, []);
-QVOpen.Update.LogForDeletion(ids.map(function (id) {
-    var welds = weldsNamed(id), files = welds.map(fileOf);
-    if (!welds.length) throw "there is no weld " + id;
+var welds = ids.map(function (id) {
+    var named = weldsNamed(id), files = named.map(fileOf);
+    if (!named.length) throw "there is no weld " + id;
     if (files.some(function (file) { return file !== files[0]; })) // made while each subset was open alone
         throw "there are several welds " + id + ": run delete.js on one of " + files.join(" ");
-    return welds[0];
-}));
+    return named[0];
+});
+var compounds = features.filter(function (f) { // which are nothing without the welds that they hold together
+    return f.GetFeatureType() === "Compound Weld" && f.GetParents().some(function (weld) { return welds.indexOf(weld) >= 0; });
+});
+QVOpen.Update.LogForDeletion(welds.concat(compounds));
 QVOpen.Update.Run();
 QVOpen.PartCollection.GetContents().forEach(function (changed) {
     if (changed !== part && changed.GetIsmodified()) changed.Save();

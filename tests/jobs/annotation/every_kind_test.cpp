@@ -37,6 +37,17 @@ TEST_F(EveryKind, HasItsLineInTheTableOfWelds) {
     EXPECT_EQ(std::ranges::count(o.out, '\n'), 23);                     // 20 welds, their titles and two totals
 }
 
+// Also those that a compound weld holds together.
+TEST_F(EveryKind, IsDeletedByItsIdentifierAndGivesThePlatesBack) {
+    welded("");
+    const Outcome o =
+        seam("run " + in_tree("app/scripts/delete.js") + " out.prt SPW1-SPW17 DAT1 yard_0 yard_1 -o bare.prt");
+    EXPECT_EQ(o.status, 0) << o.err;
+    const std::string left = listing("bare.prt");
+    for (const char* kind : {"\nweld", "\nset", "\ndatum"}) EXPECT_EQ(left.find(kind), left.npos) << left;
+    EXPECT_HOLDS(left, "body O2  solid  600000 mm3"); // 300 x 200 x 10
+}
+
 TEST_F(EveryKind, GetsItsLabelAndItsSymbol) {
     EXPECT_EQ(welded(R"(
         function what(o) { return o.GetVolume ? "body" : o.GetArea ? "face" : o.GetCoordinates ? "point" : o.GetBody ? "edge" : "curve"; }
