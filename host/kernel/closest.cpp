@@ -1,5 +1,6 @@
-// The distance between two faces or edges that both have round borders. Open CASCADE compares circles in general
-// position by a blind search, which takes half a second for two holes above each other.
+// The distance between faces or edges with round or free-form borders. Open CASCADE compares circles in general
+// position, and free-form curves with anything, by a blind search, which takes half a second for two holes above each
+// other.
 //
 // Triangles show where the two come near each other; from there the way leads to and fro, each time to the nearest
 // point of the other, until it gets no shorter.
@@ -12,15 +13,21 @@
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
 #include <algorithm>
+#include <array>
+#include <deque>
 #include <set>
 
 namespace KYR::Kernel {
-bool has_round_border(const TopoDS_Shape& s) {
-    for (TopExp_Explorer x(s, TopAbs_EDGE); x.More(); x.Next())
-        if (const TopoDS_Edge& e = TopoDS::Edge(x.Current());
-            !BRep_Tool::Degenerated(e) && BRepAdaptor_Curve(e).GetType() != GeomAbs_Line)
-            return true;
-    return false;
+static GeomAbs_CurveType bent_most(const TopoDS_Shape& s) { // of its edges; the types are in this order
+    GeomAbs_CurveType type = GeomAbs_Line;
+    for (TopExp_Explorer x(s, TopAbs_EDGE); x.More() && type < GeomAbs_BezierCurve; x.Next())
+        if (const TopoDS_Edge& e = TopoDS::Edge(x.Current()); !BRep_Tool::Degenerated(e))
+            type = std::max(type, BRepAdaptor_Curve(e).GetType());
+    return type;
+}
+bool is_blind_search(const TopoDS_Shape& a, const TopoDS_Shape& b) {
+    const GeomAbs_CurveType x = bent_most(a), y = bent_most(b);
+    return std::max(x, y) >= GeomAbs_BezierCurve || std::min(x, y) > GeomAbs_Line;
 }
 
 static void add_edge(const TopoDS_Edge& e, double error, std::vector<Triangle>& out) {
@@ -35,6 +42,23 @@ Facets::Facets(const TopoDS_Shape& s) : error(1e-4) {
     else if (s.ShapeType() == TopAbs_EDGE)
         add_edge(TopoDS::Edge(s), error, triangles);
     tree = tree_of(triangles);
+}
+// The copies that a command makes of a plate share its faces, and triangles of free-form faces take long to make.
+std::shared_ptr<const Facets> facets_of(const TopoDS_Shape& s) {
+    constexpr std::size_t most = 32;
+    if (s.ShapeType() != TopAbs_FACE) return std::make_shared<const Facets>(s);
+    static auto& latest = *new std::deque<std::pair<TopoDS_Shape, std::shared_ptr<const Facets>>>;
+    const auto place = [](const TopoDS_Shape& shape) {
+        const gp_Trsf t = shape.Location().Transformation();
+        std::array<double, 12> m;
+        for (int i = 0; i < 12; ++i) m[static_cast<std::size_t>(i)] = t.Value(i / 4 + 1, i % 4 + 1);
+        return m;
+    };
+    const auto known = std::ranges::find_if(
+        latest, [&](const auto& other) { return other.first.IsPartner(s) && place(other.first) == place(s); });
+    if (known != latest.end()) return known->second;
+    if (latest.size() == most) latest.pop_front();
+    return latest.emplace_back(s, std::make_shared<const Facets>(s)).second;
 }
 
 namespace {
@@ -95,15 +119,17 @@ Closest to_and_fro(const Pieces& a, int place_a, const Pieces& b, int place_b, g
 } // namespace
 
 std::optional<Closest> closest_between(const Pieces& a, int place_a, const Pieces& b, int place_b, double bound) {
+    constexpr double contact = 1e-9;
     std::optional<Closest> best;
     int in_vain = 0;
     for (const Seed& s : seeds(a.facets(place_a), b.facets(place_b), bound)) {
         const Closest c = to_and_fro(a, place_a, b, place_b, occ_point(s.on_a));
         in_vain = !best || c.distance < best->distance - 1e-9 ? 0 : in_vain + 1;
         if (!best || c.distance < best->distance) best = c;
-        if (in_vain == 8) break; // two faces at an even distance are near each other everywhere
+        // Two faces that touch, or lie at an even distance, are near each other everywhere.
+        if (in_vain == 8 || best->distance < contact) break;
     }
-    if (best && best->distance < 1e-9) best->distance = 0;
+    if (best && best->distance < contact) best->distance = 0;
     return best;
 }
 } // namespace KYR::Kernel

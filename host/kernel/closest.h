@@ -1,4 +1,4 @@
-// Inside of host/kernel: the distance between two faces or edges that both have round borders.
+// Inside of host/kernel: the distance between faces or edges with round or free-form borders.
 #pragma once
 #include "host/kernel/pieces.h"
 #include "host/kernel/triangles.h"
@@ -13,11 +13,12 @@ struct Facets {
     BoxTree tree;
     double error; // how far they may lie off; 0 on a plane with straight edges
 };
+std::shared_ptr<const Facets> facets_of(const TopoDS_Shape& face_or_edge);
 
 struct Closest {
     double distance;
     gp_Pnt on_a, on_b;
 };
-bool has_round_border(const TopoDS_Shape& face_or_edge);
+bool is_blind_search(const TopoDS_Shape&, const TopoDS_Shape&); // for Open CASCADE
 std::optional<Closest> closest_between(const Pieces& a, int place_a, const Pieces& b, int place_b, double bound);
 } // namespace KYR::Kernel

@@ -96,7 +96,7 @@ FaceProbe& Pieces::probe(int face) const {
 const Facets& Pieces::facets(int piece) const {
     m_facets.resize(place(m_edges) + 1);
     auto& facets = m_facets[place(piece)];
-    if (!facets) facets = std::make_unique<const Facets>(at(piece));
+    if (!facets) facets = facets_of(at(piece));
     return *facets;
 }
 Pieces::~Pieces() = default;

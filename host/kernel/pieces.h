@@ -65,6 +65,6 @@ class Pieces {
     mutable std::vector<Bnd_Box> m_boxes, m_tight_boxes; // void ones are still to be worked out
     mutable std::map<int, std::optional<Amounts>> m_amounts;
     mutable std::vector<std::unique_ptr<FaceProbe>> m_probes;
-    mutable std::vector<std::unique_ptr<const Facets>> m_facets;
+    mutable std::vector<std::shared_ptr<const Facets>> m_facets;
 };
 } // namespace KYR::Kernel

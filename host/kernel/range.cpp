@@ -141,8 +141,7 @@ BV_range_r range_from_point(const std::vector<Item>& items, const gp_Pnt& p, dou
 // ---- between two sides ------------------------------------------------------------------------------------------
 
 std::optional<Closest> distance_between(const Item& a, const Item& b, double bound) {
-    if (has_round_border(a.shape()) && has_round_border(b.shape()))
-        return closest_between(*a.pieces, a.place, *b.pieces, b.place, bound);
+    if (is_blind_search(a.shape(), b.shape())) return closest_between(*a.pieces, a.place, *b.pieces, b.place, bound);
     const BRepExtrema_DistShapeShape d(a.shape(), b.shape());
     if (!d.IsDone() || d.NbSolution() == 0) return {};
     return Closest{d.Value(), d.PointOnShape1(1), d.PointOnShape2(1)};

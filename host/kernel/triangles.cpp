@@ -47,8 +47,11 @@ static std::vector<Point3> corners_of_convex(const TopoDS_Face& f) {
     }
     const auto corner = [&](std::size_t i) { return corners[i % corners.size()]; };
     const Vector3 up = cross(corner(1) - corner(0), corner(2) - corner(0));
-    for (std::size_t i = 0; i < corners.size(); ++i)
-        if (dot(up, cross(corner(i + 1) - corner(i), corner(i + 2) - corner(i + 1))) <= 0) return {};
+    constexpr double bulge = 1e-3; // beside a straighter corner the triangles would have no width
+    for (std::size_t i = 0; i < corners.size(); ++i) {
+        const Vector3 before = corner(i + 1) - corner(i), after = corner(i + 2) - corner(i + 1);
+        if (dot(up, cross(before, after)) <= bulge * length(up) * length(before) * length(after)) return {};
+    }
     return corners;
 }
 // Most plates and welds: far quicker than the general way. Empty: a face is no convex polygon.

@@ -1,4 +1,6 @@
 // Distances, picks, clashes and amounts.
+#include "host/kernel/curve.h"
+#include "host/kernel/facets.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/modify.h"
 #include "host/kernel/topology.h"
@@ -222,4 +224,63 @@ TEST(Measure, round_bodies_are_as_far_apart_as_they_should_be) {
         return body;
     };
     EXPECT_NEAR(BV_range(plate(0), plate(0.003)).distance, 0.002, 1e-9);
+}
+
+// Of two bodies that share their free-form face, each lies in a place of its own.
+TEST(Measure, free_form_faces_are_as_far_from_flat_ones_as_they_should_be) {
+    constexpr double height = 0.047; // of the middle; the ends of each side lie a fifth of it above and below its own
+    const BV_ENTITY_t panel = shapes::free_form_panel(0.39, height);
+    const BV_ENTITY_t above =
+        BV_BODY_create_solid_block({0.003, -0.002, 0.0613}, {0, 0, 1}, {1, 2, 0}, 0.037, 0.029, 0.01);
+    const BV_ENTITY_t below = shapes::plate(1, 1, 0.01);
+    const BV_ENTITY_t copy = BV_ENTITY_copy(panel);
+    BV_BODY_transform(copy, BV_TRANSF_create_translation({0, 0, 0.0041}));
+    BV_BODY_transform(below, BV_TRANSF_create_translation({0, 0, -0.0211}));
+    for (const auto& [body, lift] : {std::pair(panel, 0.), {copy, 0.0041}, {panel, 0.}}) {
+        EXPECT_NEAR(BV_range(body, above).distance, 0.0613 - height - lift, 2e-6);
+        EXPECT_EQ(BV_range(body, above, {0.01}).result, BV_RANGE::not_found);
+        for (const BV_ENTITY_t side : BV_BODY_ask_edges(body))
+            EXPECT_NEAR(BV_range(side, below).distance, 0.0211 - 0.2 * height + lift, 2e-6);
+    }
+}
+
+TEST(Measure, triangles_cover_flat_faces_of_any_outline_once) {
+    using Outline = std::vector<Point3>;
+    const auto face = [](const Outline& outline, const Outline& hole = {}) {
+        const auto wire = [](const Outline& points) {
+            BRepBuilderAPI_MakePolygon line;
+            for (const Point3& p : points) line.Add(occ_point(p));
+            line.Close();
+            return line.Wire();
+        };
+        BRepBuilderAPI_MakeFace made(gp_Pln(gp::XOY()), wire(outline));
+        if (!hole.empty()) made.Add(wire(hole));
+        return occ_new_body(made.Face());
+    };
+    const struct {
+        const char* name;
+        BV_ENTITY_t body;
+        double area;
+    } cases[] = {
+        {"convex", face({{0, 0, 0}, {0.3, 0, 0}, {0.4, 0.1, 0}, {0.3, 0.2, 0}, {0, 0.2, 0}}), 0.07},
+        {"L", face({{0, 0, 0}, {0.3, 0, 0}, {0.3, 0.1, 0}, {0.1, 0.1, 0}, {0.1, 0.25, 0}, {0, 0.25, 0}}), 0.045},
+        {"L from its inner corner",
+         face({{0.1, 0.1, 0}, {0.1, 0.25, 0}, {0, 0.25, 0}, {0, 0, 0}, {0.3, 0, 0}, {0.3, 0.1, 0}}), 0.045},
+        {"arrow", face({{0, 0, 0}, {0.1, 0.1, 0}, {0, 0.4, 0}, {-0.1, 0.1, 0}, {-0.05, 0.1, 0}}), 0.0375},
+        {"with a hole",
+         face({{0, 0, 0}, {0.3, 0, 0}, {0.3, 0.2, 0}, {0, 0.2, 0}}, {{0.1, 0.1, 0}, {0.1, 0.15, 0}, {0.2, 0.1, 0}}),
+         0.0575},
+        {"straight corner", face({{0, 0, 0}, {0.1, 0, 0}, {0.3, 0, 0}, {0.3, 0.2, 0}, {0, 0.2, 0}}), 0.06},
+        {"hardly bent out", face({{0, 0, 0}, {0.1, -1e-6, 0}, {0.3, 0, 0}, {0.3, 0.2, 0}, {0, 0.2, 0}}), 0.06},
+        {"hardly bent in", face({{0, 0, 0}, {0.1, 1e-6, 0}, {0.3, 0, 0}, {0.3, 0.2, 0}, {0, 0.2, 0}}), 0.06}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.name);
+        double area = 0;
+        for (const BV_triangle& t : BV_TOPOL_facet(c.body, 1e-4)) {
+            const double twice = cross(t[1] - t[0], t[2] - t[0]).z;
+            EXPECT_GT(twice, 1e-5) << "without width, or seen from behind";
+            area += std::abs(twice) / 2;
+        }
+        EXPECT_NEAR(area, c.area, 1e-6);
+    }
 }

@@ -116,8 +116,8 @@ std::array<tag_list, 2> EdgesThatReach(const FILLWELD_appl_data_s& record) {
         const Side &s = sides[k], &other = sides[1 - k];
         std::vector<Reaching> reaching;
         for (const BV_ENTITY_t edge : s.border) {
-            const BV_range_r r = BV_range(edge, other.sheet.get());
-            if (r.distance > s.reach + 1e-10 || !faces_other(edge, r.a.point, r.b.point, other, task.tol)) continue;
+            const BV_range_r r = BV_range(edge, other.sheet.get(), {s.reach + 1e-10});
+            if (!r || !faces_other(edge, r.a.point, r.b.point, other, task.tol)) continue;
             const bool touches = r.distance <= 1e-10 && lies_on(edge, other.sheet, task.tol);
             reaching.push_back({edge, r.distance, touches ? 0 : rise_of(edge, other.sheet, r.distance), touches});
         }

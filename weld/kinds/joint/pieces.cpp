@@ -209,7 +209,7 @@ double LengthOf(const Piece& edge) { return BVP_EDGE_GetLength(unplaced(edge)); 
 bool IsSeam(const Piece& edge) {
     constexpr double smooth = 0.01;
     const Pieces sides = FacesOf(edge);
-    return sides.size() == 2 && BVP_FACE_is_planar(unplaced(sides[0])) == BVP_FACE_is_planar(unplaced(sides[1])) &&
-           BV_EDGE_is_smooth(unplaced(edge), smooth);
+    return sides.size() == 2 && BV_EDGE_is_smooth(unplaced(edge), smooth) &&
+           BVP_FACE_is_planar(unplaced(sides[0])) == BVP_FACE_is_planar(unplaced(sides[1]));
 }
 } // namespace KYR::Weld::Joints
