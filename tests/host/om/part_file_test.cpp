@@ -202,3 +202,40 @@ TEST_F(PartFile, ACopyBesideItsOriginalIsAPartOfItsOwn) {
     ASSERT_EQ(objects.size(), 2u);
     EXPECT_EQ(dynamic_cast<Thing*>(objects[0])->GetOther()->ask_part(), copy);
 }
+
+// Parts with the same classes are written through the same tables, and a module may bring others in between.
+TEST_F(PartFile, PartsSavedInTurnHoldTheirOwnObjectsAlone) {
+    const auto new_part = [] { return KYR::OM::Factory<Part>::Create()->ask_tag(); };
+    const tag_t many = new_part(), few = new_part(), empty = new_part(), mixed = new_part();
+    for (const int n : {11, 12, 13}) make(many, n)->SetText("a text that the next part lacks");
+    make(few, 21);
+    make(mixed, 31);
+    const auto expect_saved = [&](tag_t part, const std::vector<int>& numbers) {
+        const fs::path file = dir / std::to_string(part);
+        OM_save_part(part, file);
+        const tag_t copy = OM_load_part(file);
+        std::vector<int> saved;
+        for (const KYR::OM::Object* o : KYR::OM::objects_of(copy, Thing::ThisClass())) {
+            const auto& thing = dynamic_cast<const Thing&>(*o);
+            saved.push_back(thing.GetNumber());
+            EXPECT_EQ(thing.GetText(), part == many ? "a text that the next part lacks" : "bead");
+        }
+        EXPECT_EQ(saved, numbers);
+        OM_close_part(copy);
+    };
+    expect_saved(many, {11, 12, 13});
+    expect_saved(few, {21});
+    expect_saved(empty, {});
+    for (const int version : {1, 2}) { // the second time its module has been loaded again
+        Ghost::load_module();
+        auto* ghost = static_cast<Ghost*>(KYR::OM::create(*Ghost::registered, mixed));
+        ghost->SetNumber(32);
+        expect_saved(mixed, {31, 32});
+        expect_saved(few, {21});
+        expect_saved(mixed, {31, 32});
+        KYR::OM::destroy(ghost);
+        expect_saved(mixed, {31});
+        expect_saved(many, {11, 12, 13});
+        if (version == 1) Ghost::registered.reset();
+    }
+}

@@ -134,3 +134,44 @@ TEST_F(Assembly, ANewComponentStandsInTheOrderOfTheTreeWhereverItIsAdded) {
     UNDO_KY_undo_to_mark(mark);
     EXPECT_EQ(places(), (std::vector{2.5, 997.5, 8.5}));
 }
+
+// What has no components of its own is renewed by itself, in each of its places and no other.
+TEST_F(Assembly, PartsThatAreMovedClosedOrOpenedComeToStandWhereTheirComponentsAre) {
+    OCC_add_component(top, dir / "plate.prt", turned(0, {0, 0, 40}), "LOOSE");
+    const auto instance = [&](tag_t part, std::size_t i) { return PART_ask(part).instances()[i]->ask_tag(); };
+    const auto expect_places = [&](tag_t part, const std::vector<Point3>& places) {
+        const std::vector<tag_t> seen = OCC_ask_part_occs_in_part(top, part);
+        ASSERT_EQ(seen.size(), places.size());
+        for (std::size_t i = 0; i < seen.size(); ++i) expect_near(OCC_transform_point(seen[i], {1, 2, 3}), places[i]);
+    };
+    const auto expect_all = [&](double plate_x, double rib_y) {
+        expect_places(plate, {{plate_x + 1, 2, 3}, {999 - plate_x, -2, 3}, {1, 2, 43}});
+        expect_places(rib, {{-50.8, rib_y + 25.4, 76.2}, {1050.8, -rib_y - 25.4, 76.2}}); // in inches, and turned
+    };
+    expect_all(10, 5);
+    const std::vector<tag_t> seen = OCC_ask_occurrences_of_entity(face);
+    const tag_t rib_face = first_face(*KYR::OM::find_as<KYR::BREF>(ES_cycle_entities_by_subtype(rib, 70, 0).at(0)));
+    const std::vector<tag_t> seen_rib = OCC_ask_occurrences_of_entity(rib_face);
+    const UNDO_mark_t mark = UNDO_KY_set_mark();
+    OCC_move_component(instance(frame, 0), turned(0, {17.5, 0, 0}));
+    expect_all(17.5, 5);
+    OCC_move_component(instance(frame, 1), turned(90, {0, 6.5, 0}));
+    OCC_move_component(frame2, turned(180, {1000, 0, 0})); // with what has moved in it
+    expect_all(17.5, 6.5);
+    UNDO_KY_undo_to_mark(mark);
+    expect_all(10, 5);
+
+    for (const tag_t p : PART_ask_all_loaded()) PART_save(p);
+    PART_close(rib);
+    EXPECT_FALSE(OCC_is_occurrence(seen_rib[0]));
+    EXPECT_EQ(OCC_ask_occurrences_of_entity(face), seen);
+    OCC_move_component(instance(frame, 1), turned(90, {0, 7.5, 0}));
+    expect_places(plate, {{11, 2, 3}, {989, -2, 3}, {1, 2, 43}});
+    EXPECT_EQ(PART_load(dir / "rib.prt"), rib);
+    expect_all(10, 7.5);
+    EXPECT_EQ(OCC_ask_occurrences_of_entity(rib_face), seen_rib);
+    PART_close(frame); // with all that it holds
+    expect_places(plate, {{1, 2, 43}});
+    PART_load(dir / "frame.prt");
+    expect_all(10, 5); // as it was saved
+}
