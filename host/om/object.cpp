@@ -48,6 +48,7 @@ Class::Class(std::string name_, const Class* parent_, std::uint32_t number_, uns
         for (const Class* c = this; c; c = c->parent) bases_of_builders().insert(c);
 }
 Class::~Class() {
+    Store::get().by_class.erase(this);
     bases_of_builders().erase(this);
     std::erase_if(classes(), [this](const auto& entry) { return entry.second == this; });
 }
@@ -159,6 +160,7 @@ Object* Store::create(const Class& c, tag_t part, tag_t tag) {
     o->m_tag = tag;
     o->m_part = part;
     slots[tag].object = o;
+    by_class[&c].push_back(tag);
     // The same steps on a fresh part give the same numbers, so nothing transient may draw one.
     if (part && !c.is_transient() && !(c.kind & handle)) draw_number(*o);
     touch(*o);

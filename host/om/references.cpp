@@ -87,13 +87,23 @@ std::vector<Object*> Store::in_part(tag_t part) {
 }
 
 std::vector<Object*> objects_of(tag_t part, const Class& c) {
+    Store& s = Store::get();
     std::vector<Object*> out;
-    if (part)
-        out = Store::get().in_part(part);
-    else
-        for (const auto& s : Store::get().slots)
-            if (s.object) out.push_back(s.object.get());
-    std::erase_if(out, [&](const Object* o) { return !is_a(*o, c); });
+    if (part) {
+        out = s.in_part(part);
+        std::erase_if(out, [&](const Object* o) { return !is_a(*o, c); });
+        return out;
+    }
+    std::vector<tag_t> tags; // a part that is loaded again has its tags again
+    for (auto& [exact, those] : s.by_class) {
+        if (!exact->is_a(c)) continue;
+        std::ranges::sort(those);
+        those.erase(std::unique(those.begin(), those.end()), those.end());
+        tags.insert(tags.end(), those.begin(), those.end());
+    }
+    std::ranges::sort(tags); // in the order of creation
+    for (const tag_t t : tags)
+        if (Object* o = find(t); o && is_a(*o, c)) out.push_back(o);
     return out;
 }
 

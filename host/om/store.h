@@ -47,8 +47,9 @@ struct Store {
         bool stored = false; // the part's file knows it
         tag_t listed = 0;    // the part in whose list it is
     };
-    std::vector<Slot> slots{1}; // by tag
-    std::deque<Part> parts{1};  // loaded or not
+    std::vector<Slot> slots{1};                                    // by tag
+    std::unordered_map<const Class*, std::vector<tag_t>> by_class; // all that there ever were; some may have gone
+    std::deque<Part> parts{1};                                     // loaded or not
     std::map<std::string, std::uint32_t> by_uid;
     OM_body_codec* codec = nullptr; // given by the kernel
 
