@@ -149,6 +149,7 @@ TEST_F(JointExport, ShowsEveryUseOfAPartWithTheNormalsThere) {
     EXPECT_EQ(normals(1), "-1 0 0 0 0 1");
     EXPECT_LT(distance(x.points(3)[0] * 25.4, {25, 508 - 10, 44}), 1e-6);
     EXPECT_EQ(normals(3), "0 0 1 0 -1 0");
+    for (const std::string& length : x.all("//WeldJoint/Length/@value")) EXPECT_EQ(length, "3.9370078740"); // 100 mm
 
     // In a system of the turned part that lies where the joint begins.
     run("pair.prt", R"(

@@ -102,7 +102,7 @@ TEST_F(Report, FollowsAShorterWebAndGoesRoundATube) {
     EXPECT_NEAR(std::stod(ring.substr(ring.rfind(' '))), 3053.63, 0.3); // its cone is a fitted surface
 }
 
-TEST_F(Report, GivesNumbersInTheUnitsOfTheirPartAndTotalsInThoseOfTheAssembly) {
+TEST_F(Report, GivesAllNumbersInTheUnitsOfTheAssembly) {
     weld_the_tee("--inch", "0.25");
     EXPECT_EQ(totals("tee.prt"), "inches 3.93701 0.123031");
     EXPECT_EQ(exported("tee.prt", "a.csv", "Segment Length\nFirst Leg\n"),
@@ -119,6 +119,10 @@ TEST_F(Report, GivesNumbersInTheUnitsOfTheirPartAndTotalsInThoseOfTheAssembly) {
         b.Destroy();)"),
               "0 true false\n100 2016.125\n");
     EXPECT_HOLDS(totals("out.prt"), "millimeters 100 2016.1");
+    const std::string details = example("information", "out.prt").out;
+    for (const auto& [title, value] :
+         {std::pair{"First Leg", "6.35"}, {"Segment Length", "100"}, {"Weld Volume", "2016."}})
+        EXPECT_HOLDS(details, fmt::format("\n {:41}{}", title, value));
 }
 
 TEST_F(Report, CountsTheWeldsOfEveryUseOfAPart) {

@@ -16,6 +16,9 @@ void add_joint(Attributes& out, const Joint& joint, tag_t curve) {
     using Joints::Position, Joints::Side;
     const double least = 0.0254 / PART_millimetres_per_unit(joint.ask_part());
     const auto add = [&](std::string title, double value) {
+        if (value > least) out.emplace_back(std::move(title), LengthHere(value, curve));
+    };
+    const auto add_angle = [&](std::string title, double value) {
         if (value > least) out.emplace_back(std::move(title), value);
     };
     double root_opening = joint.ReadEdgePrepValues().root_opening;
@@ -33,7 +36,7 @@ void add_joint(Attributes& out, const Joint& joint, tag_t curve) {
     for (const int side : {1, 2}) {
         const Joints::Bevel bevel = joint.AskEdgePrepData(side == 1 ? Side::First : Side::Second);
         for (const auto& [name, position] : steps) {
-            add(fmt::format("Side{}_{}Angle", side, name), bevel[position].angle);
+            add_angle(fmt::format("Side{}_{}Angle", side, name), bevel[position].angle);
             add(fmt::format("Side{}_{}Thickness", side, name), bevel[position].thickness);
         }
     }
@@ -50,8 +53,8 @@ void add_datum(Attributes& out, const DatumParms& d) {
     const auto choice = [&out](const char* title, auto value) {
         if (static_cast<int>(value) > 0) out.emplace_back(title, static_cast<int>(value));
     };
-    const auto size = [&out](const char* title, double value, double least = 1e-10) {
-        if (value > least) out.emplace_back(title, value);
+    const auto size = [&](const char* title, double value, double least = 1e-10) {
+        if (value > least) out.emplace_back(title, LengthHere(value, d.ask_tag()));
     };
     choice(Title::datum_snap, d.GetSnapPointToGrid());
     choice(Title::datum_project, d.GetProjectAlongDirection());

@@ -135,7 +135,7 @@ void add_joint(JointRecords& out, tag_t shown, const Texts& titles, const Row& v
     std::vector<JointPoint> points = points_with_faces(samples, Joint::GetConstructionFaces(*f, Joint::opposite_side));
     if (r.project_to_target && !project(points, samples, Joint::GetTargetFaces(*f))) out.not_projected.push_back(shown);
     out.records.push_back({name + opposite_suffix, samples.type,
-                           CopyOppositeAttributes(titles, values, DIE_ADD_ask_arc_length(opposite)),
+                           CopyOppositeAttributes(titles, values, LengthHere(DIE_ADD_ask_arc_length(opposite), curve)),
                            std::move(points)});
 }
 

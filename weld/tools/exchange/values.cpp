@@ -1,4 +1,4 @@
-// Reads attributes in the units of their part, and turns values into texts and back.
+// Reads attributes in the units of the work part, and turns values into texts and back.
 #include "weld/tools/exchange/values.h"
 #include "host/part/attribute_text.h"
 #include "host/part/occurrence.h"
@@ -6,6 +6,7 @@
 #include "host/system/text.h"
 #include "host/ui/listing.h"
 #include "weld/base/feature/attributes.h"
+#include "weld/base/terms/work_place.h"
 #include <charconv>
 
 using namespace KYR;
@@ -27,11 +28,14 @@ tag_t OwnPartOf(tag_t t) { return PART_ask_part_of_object(DIEDES_UTILS_OCC_ask_p
 Attributes AttributesOf(tag_t t) {
     if (!OM::find(t)) return {};
     Attributes all = WELD__cycle_attributes(t);
-    const tag_t part = OwnPartOf(t);
+    const tag_t part = PartAtWork();
     for (Attr::Attr& a : all)
         if (auto* number = std::get_if<double>(&a.value))
             *number = Part::Unit::ConvertFromBaseType(part, a.desc.unit, *number);
     return all;
+}
+double LengthHere(double length, tag_t object) {
+    return length * PART_millimetres_per_unit(OwnPartOf(object)) / PART_millimetres_per_unit(PartAtWork());
 }
 
 std::vector<AttributeGroup> GroupsOfDesignFeature(tag_t t) {

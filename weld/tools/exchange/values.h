@@ -1,4 +1,4 @@
-// Attribute values on their way out and in: in the units of their part, as text, and from text again.
+// Attribute values on their way out and in: in the units of the work part, as text, and from text again.
 #pragma once
 #include "host/part/attribute.h"
 #include "host/system/text.h"
@@ -10,8 +10,10 @@ using Attributes = std::vector<Attr::Attr>;
 inline constexpr char unused[] = "UNUSED";                 // stands for an attribute that a weld does not have
 inline constexpr char null_attribute[] = "Null Attribute"; // and this for one that has no value
 
-tag_t OwnPartOf(tag_t);         // of an occurrence that of its prototype
-Attributes AttributesOf(tag_t); // lengths in the units of its own part; none for 0
+tag_t OwnPartOf(tag_t); // of an occurrence that of its prototype
+// An assembly may hold parts in other units: all that is listed together is in those of the work part.
+Attributes AttributesOf(tag_t);                 // none for 0
+double LengthHere(double length, tag_t object); // of an object that measures it in the units of its own part
 
 struct AttributeGroup {
     std::string name;
