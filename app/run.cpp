@@ -1,7 +1,7 @@
 // Runs a script on a part, and saves what it made.
 #include "app/commands.h"
 #include "host/builder/command.h"
-#include "host/feature/record.h"
+#include "host/feature/notes.h"
 #include "host/jam/manager.h"
 #include "host/jam/script.h"
 #include "host/om/saving.h"
@@ -12,7 +12,6 @@
 #include "host/part/part.h"
 #include "host/system/error.h"
 #include "host/system/files.h"
-#include "host/system/ranges.h"
 #include "host/ui/abort.h"
 #include <algorithm>
 #include <csignal>
@@ -85,23 +84,19 @@ void build_the_rest() {
     }
 }
 
-// What is wrong with the features of the parts that were changed: each note once, with all that have it. What a feature
-// said before the script is left out; "seam show" tells it.
-class Notes {
+// What is wrong with the features of the parts that were changed. What a feature said before the script is left out;
+// "seam show" tells it.
+class NewNotes {
   public:
-    void keep_old_ones() {
-        each([this](const FEATURE_RECORD& f, const std::string& note) { m_old.emplace(f.ask_tag(), note); });
+    NewNotes() {
+        each([this](const FEATURE_RECORD& f, const FREC_diagnostic& d) { m_old.emplace(f.ask_tag(), d.code, d.text); });
     }
-    void print_new_ones() const {
-        std::vector<std::pair<std::string, std::vector<std::string>>> notes; // with the names before them
-        each([&](const FEATURE_RECORD& f, const std::string& note) {
-            if (!PART_ask(f.ask_part()).is_modified() || m_old.contains({f.ask_tag(), note})) return;
-            auto known = std::ranges::find(notes, note, [](const auto& n) { return n.first; });
-            if (known == notes.end()) known = notes.insert(known, {note, {}});
-            known->second.push_back(FREC_ask_displayed_name(f));
+    void print() const {
+        FREC_notes notes;
+        each([&](const FEATURE_RECORD& f, const FREC_diagnostic& d) {
+            if (PART_ask(f.ask_part()).is_modified() && !m_old.contains({f.ask_tag(), d.code, d.text})) notes.add(f, d);
         });
-        for (const auto& [note, names] : notes)
-            std::fprintf(stderr, "%s: %s\n", STR_join_ranges(names).c_str(), note.c_str());
+        for (const std::string& line : notes.lines()) std::fprintf(stderr, "%s\n", line.c_str());
     }
 
   private:
@@ -109,11 +104,10 @@ class Notes {
         for (const tag_t p : PART_ask_all_loaded())
             if (!has_left_design(p))
                 for (const FEATURE_RECORD* f : FREC_ask_all_frecs_of_part(p))
-                    for (const FREC_diagnostic& d : f->AskDiagnostics())
-                        use(*f, "note " + std::to_string(d.code) + ": " + d.text);
+                    for (const FREC_diagnostic& d : f->AskDiagnostics()) use(*f, d);
     }
 
-    std::set<std::pair<tag_t, std::string>> m_old;
+    std::set<std::tuple<tag_t, int, std::string>> m_old;
 };
 } // namespace
 
@@ -133,8 +127,7 @@ void run(const RunOptions& o) {
     }
     MissingComponents missing;
     missing.tell_new_ones();
-    Notes notes;
-    notes.keep_old_ones();
+    const NewNotes notes;
     std::signal(SIGINT, on_interrupt);
     Journal journal(o.journal);
     try {
@@ -153,7 +146,7 @@ void run(const RunOptions& o) {
     if (ABORT_is_requested()) throw std::runtime_error("Stopped after the last command; nothing was saved");
     KYR::DestroyOpenBuilders();
     build_the_rest();
-    notes.print_new_ones();
+    notes.print();
     if (!part) part = CONTEXT_ask_root_part();
     if (!o.out.empty()) {
         if (!part) ERROR_raise(Fault::no_part, "The script left no part to save as " + o.out.string());

@@ -6,9 +6,11 @@
 // Each line of a TEMPLATE chooses a column and may rename it, "Weld_Type;Type", or renames a type, "Fillet T-Joint;FT".
 // It may also name attributes of the connected parts. Without one, that of the site counts
 // (PMAN_Joinara_Creation_Export_CSV, Weld_JointExportDir); else all attributes are exported. A table of spots, datums
-// or measurement points is one for import.js.
+// or measurement points is one for import.js. What is wrong with a weld, such as a plate that has left it, is said when
+// the file is written, and has no column.
 if (args.length < 1) throw "export.js needs a file to write, such as welds.csv or joints.xml";
 
+try { QVOpen.Update.Run(); } catch (e) {} // plates may have changed; what can't follow them has a note then
 var part = QVOpen.find(""), manager = QVOpen.Weld.WeldManager(part), joints = /\.xml$/i.test(args[0]);
 var families = {spots: "Number of sheets welded", datums: "Datum Type", measurements: "Measurement Type"};
 var words = args.slice(1);
@@ -26,7 +28,8 @@ var welds = gather(joints ? design.GetComponents(part) : [], jointsOf).concat(ga
     if (/WELD_JOINT/.test(feature.GetFeatureType())) return feature.GetCurves();
     return !joints && feature.HasUserAttribute("ID") ? [feature] : [];
 }));
-if (family) welds = welds.filter(function (weld) { return weld.HasUserAttribute(families[family]); });
+function isWanted(weld) { return !family || weld.HasUserAttribute(families[family]); }
+welds = welds.filter(isWanted);
 if (welds.length === 0) throw "the part has no " + (family || (joints ? "welding joints" : "welds")) + " of its own";
 
 var builder = joints ? manager.CreateExportWeldJointBuilder() : manager.CreateExportWeldBuilder();
@@ -53,3 +56,5 @@ if (template) {
 }
 builder.Commit();
 builder.Destroy();
+if (args[0] !== "-")
+    QVOpen.Features.FeatureCollection(part).GetNotes(features.filter(isWanted)).forEach(function (line) { print(line); });

@@ -4,10 +4,12 @@
 //
 // Those of components count as often as the assembly shows them. "table" gives one line to each, or to each that joins
 // PLATE, a name in the last column or one like C2 that "seam show" lists; "brief" gives the totals of each type and the
-// connected parts. Without either all attributes follow.
+// connected parts. Without either all attributes follow. What is wrong with a weld, such as a plate that has left it,
+// stands at the end.
 if (args.length > (args[0] === "table" ? 2 : 1) || (args.length && args[0] !== "brief" && args[0] !== "table"))
     throw 'information.js takes nothing after the part but "table", with the name of a plate, or "brief"';
 var part = QVOpen.find("");
+try { QVOpen.Update.Run(); } catch (e) {} // plates may have changed; what can't follow them has a note then
 function hasId(object) { return object.HasUserAttribute("ID"); }
 function weldsOf(component) {
     var known = {}; // a weld may show a body, curves and a point, all under its identifier
@@ -81,6 +83,18 @@ function printTable(objects) {
     });
 }
 
+// Of the welds of all parts that are open, as a component's objects don't lead to its features.
+function printNotes(objects) {
+    var listed = {};
+    objects.forEach(function (object) { listed[object.GetUserAttribute("ID")] = true; });
+    var welds = gather(QVOpen.PartCollection.GetContents(), function (part) {
+        return QVOpen.Features.FeatureCollection(part).GetContents();
+    }).filter(function (feature) {
+        return [feature].concat(feature.GetCurves()).some(function (o) { return hasId(o) && listed[o.GetUserAttribute("ID")]; });
+    });
+    QVOpen.Features.FeatureCollection(part).GetNotes(welds).forEach(function (line) { print(line); });
+}
+
 var all = own.concat(ofComponents);
 if (args[0] === "table") {
     var listed = all.filter(function (weld) {
@@ -90,11 +104,13 @@ if (args[0] === "table") {
     if (args.length > 1 && !listed.length)
         throw "no weld joins a plate " + args[1] + ": give a name of the table's last column, or one that seam show lists, such as C2";
     printTable(listed);
+    printNotes(listed);
 } else {
     report.GetFabricationobjects().Set(all);
     report.SetOutputlengthandvolume(true);
     report.SetOutputattributes(args[0] !== "brief");
     report.SetConnectedtoinformation(args[0] === "brief");
     report.Commit();
+    printNotes(all);
 }
 report.Destroy();

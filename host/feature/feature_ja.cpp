@@ -3,6 +3,7 @@
 #include "host/feature/facts.h"
 #include "host/feature/fset.h"
 #include "host/feature/move.h"
+#include "host/feature/notes.h"
 #include "host/feature/reorder.h"
 #include "host/feature/transfer.h"
 #include "host/geometry/objects.h"
@@ -111,7 +112,14 @@ static void reorder(tag_t, Features features, FEATURE_RECORD* target, FREC_place
     FREC_reorder(features, *target, place);
     UPDATE_do_update();
 }
+static std::vector<std::string> notes(tag_t, Features features) {
+    FREC_notes all;
+    for (const FEATURE_RECORD* f : features)
+        for (const FREC_diagnostic& d : f->AskDiagnostics()) all.add(*f, d);
+    return all.lines();
+}
 METHOD(Reorder, reorder, in("features"), in("target"), in("place"))
+METHOD(GetNotes, notes, in("features"), out("lines")) // as users read them: each once, with all that have it
 METHOD(GetContents, FREC_ask_all_frecs_of_part, out("features"))
 METHOD(Move, move, in("features"), in("origin"), in("axes")) // where the part's own origin and axes would go
 METHOD(

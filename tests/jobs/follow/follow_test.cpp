@@ -233,6 +233,9 @@ TEST_F(Lap, ARowOfMarksGoesOnFromOneHalfOfASplitPlateToTheOther) {
     part("half", {block({193.1, 20, 2}, {400, 90, 4})});
     change("assembly.AddComponent('half.prt', 'half', O, X, Y);");
     EXPECT_EQ(shown("note 3630235"), 8);
+    for (const char* report : {"table up", "brief", ""})
+        EXPECT_HOLDS(script("information.js", report), "\nSPW1-SPW8: note 3630235: The weld");
+    EXPECT_HOLDS(script("export.js", "marks.csv"), "SPW1-SPW8: note 3630235: The weld");
 
     const auto lines_that_end = [](const std::string& text, const std::string& verdict) {
         std::istringstream lines(text);
@@ -258,5 +261,39 @@ TEST_F(Lap, AFillBetweenFixedCornersSaysThatItsTurnedPlateCutItDown) {
     for (const char* when : {"at once", "after the finder has looked"}) {
         EXPECT_EQ(shown("note 3630269"), 1) << when;
         EXPECT_HOLDS(script("reconnect.js", ""), "left for review");
+    }
+}
+
+// They never shape their sheet, nor does it shape them. One that was put beside it is where it belongs.
+TEST_F(Lap, DatumsAndMeasurementsAtPointsSayAtOnceThatTheirPlateHasLeftThem) {
+    const BV_ENTITY_t up = block({0, 20, 2}, {400, 90, 4});
+    BV_BODY_boolean_2(up, bar({210.3, 50, 1}, 12, 5), {.function = BV_subtract});
+    part("up", {up});
+    write("lay.js", basics() + R"(
+        var top = nearest(part.GetComponents()[1].GetBodies()[0].GetFaces(), at(200, 55, 4)), W = QVOpen.Weld;
+        function lay(type, x, y) {
+            var b = W.WeldManager(part).CreateWeldPointBuilder(null);
+            b.SetWeldType(W.WeldFeatureSetType["Biw" + type]);
+            b.SetPointMethod(W.WeldPointMethod.Single);
+            b.SetFaceSet(0, [top]);
+            b.CommitFaceSets();
+            b.CommitReferenceSheets(W.WeldOverlapStatus.Creation);
+            b.CalculateDatumMeasurementDefaultDirection();
+            b.CreateSingleWeldPoint(at(x, y, 4));
+            finish(b);
+        }
+        ["DatumSurface", "DatumCustomer1", "MeasurementSurface", "MeasurementStud", "MeasurementCustomer1"].forEach(
+            function (type, i) { lay(type, 20.7 + 10 * i, 61.3); });
+        lay("MeasurementTrim", 81.3, 90);
+        lay("DatumPin", 210.3, 50);
+        lay("MeasurementHole", 210.3, 50);
+        lay("MeasurementSurface", 91.7, 103.1);)");
+    ASSERT_EQ(seam("run lay.js lap.prt -o laid.prt").err, "");
+    for (const auto& [way, noted] :
+         {std::pair{"0, 0, 0", 0}, {"0, 0, 0.3", 0}, {"3.1, 0, 0", 2}, {"0, 0, 31", 8}, {"0, 150.7, 0", 8}}) {
+        std::filesystem::copy_file(dir / "laid.prt", dir / "lap.prt",
+                                   std::filesystem::copy_options::overwrite_existing);
+        change(std::string("assembly.MoveComponent(part.GetComponents()[1], at(") + way + "));");
+        EXPECT_EQ(shown("note 3630235"), noted) << way;
     }
 }

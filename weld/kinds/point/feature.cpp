@@ -31,7 +31,7 @@ void exchange(ItemIO io, Record& d, WeldPtParms::UpdateState state) {
                               d.extend_method, d.spacing_method, d.reserved, d.sequence_number, d.display_type,
                               d.weld_type, d.projection_method, d.connecting_only_one_part, d.spacing_calc_method,
                               d.datum_major_direction, d.datum_first_ref_direction, d.datum_second_ref_direction,
-                              d.size_method, d.creation_direction, out(false));
+                              d.size_method, d.creation_direction, out(false), out(false));
     io.row<ItemKind::Tag>(tags, 6, d.point, d.first_section.section, d.second_section.section,
                           d.ref_sheet_faces.section, d.csys, d.mirror_plane, d.translate_csys, d.projection_direction,
                           d.section_plane);

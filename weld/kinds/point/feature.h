@@ -19,6 +19,7 @@ class WeldPtParms : public WeldPtBase, public Weld::DiscreteWeld {
     WELD_ITEM(6, 9, Integer, WELDPT_appl_data_s::Display, DisplayType)
     WELD_ITEM(6, 15, Integer, WELDPT_appl_data_s::Axis, FirstReference)
     WELD_ITEM(6, 16, Integer, WELDPT_appl_data_s::Axis, SecondReference)
+    WELD_ITEM(6, 20, Integer, bool, LaidOnSheets) // when it was put there; a datum or measurement may lie beside them
     WELD_ITEM(7, 0, Tag, tag_t, InputPoint)
     WELD_ITEM(7, 4, Tag, tag_t, Csys)
     std::optional<Matrix3> GetSurroundings() const; // at the last build; an edit and new sheets forget it

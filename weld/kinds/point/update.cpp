@@ -136,15 +136,11 @@ void turn_along(WeldPtParms& parms, const Record& d, const Place& place) {
     WriteAxes(d);
 }
 
-// An opening that is measured may be, or have become, another than the user thinks. Answers whether the point stands
-// beside it.
-bool check_opening(const Record& d, const Point3& p) {
-    if (d.weld_type != Kind::measurement_hole && d.weld_type != Kind::measurement_slot) return false;
-    const WELDPT_opening opening = WELDPT_is_creating_on_slot_or_hole(d.weld_type, d.face_set_info, p);
-    if (!opening.complaint.empty()) FREC_log_diagnostic(*d.frec, wrong_opening, opening.complaint);
-    const PlaceInOpening place = InOpening(p - opening.centre, opening.axes.z);
-    const double to_kernel = scale_of(d.frec->ask_part()).to_kernel;
-    return Utils::HasLeftItsOpening({place.beside * to_kernel, place.along * to_kernel});
+// An opening that is measured may be, or have become, another than the user thinks.
+void check_opening(const Record& d, const Point3& p) {
+    if (d.weld_type != Kind::measurement_hole && d.weld_type != Kind::measurement_slot) return;
+    const std::string complaint = WELDPT_is_creating_on_slot_or_hole(d.weld_type, d.face_set_info, p).complaint;
+    if (!complaint.empty()) FREC_log_diagnostic(*d.frec, wrong_opening, complaint);
 }
 
 // Axes are found once. Later they are the user's, and only move along.
@@ -162,18 +158,31 @@ void place_csys(WeldPtParms& parms, Record& d, const Place& place) {
     turn_along(parms, d, place);
 }
 
-// Datums and measurements may be put beside their sheet.
-bool has_left_its_sheets(const WeldPtParms& parms, const Record& d) {
-    if (!parms.AskPoint() || !Is(d.weld_type, Trait::joins_sheets)) return false;
-    const Point3 p = ES_ask_coordinates_of_point(parms.AskPoint());
+std::optional<PlaceInOpening> find_opening(const Record& d, const Point3& metres) {
+    if (!Is(d.weld_type, Trait::in_opening)) return {};
+    for (const WELDPT_face_set_s& sheet : d.face_set_info.face_sets)
+        for (const tag_t face : sheet.faces)
+            if (const RimOfOpening rim = FindRimOfOpening(PX_ask_ptag_of_ky_eid(face), metres); !rim.edges.empty())
+                return InOpening(metres - rim.centre, rim.axis);
+    return {};
+}
+bool is_beside_sheets(const Record& d, const Point3& p) {
+    const PART_scale scale = scale_of(d.frec->ask_part());
+    if (const auto place = find_opening(d, p * scale.to_kernel)) return Utils::HasLeftItsOpening(*place);
     return std::ranges::any_of(d.face_set_info.face_sets, [&](const WELDPT_face_set_s& sheet) {
         const auto hit = sheet.faces.empty() ? std::nullopt : Join::RangeArrayOccurrences(p, sheet.faces);
-        return hit && HasLeft(p, *hit, scale_of(parms.ask_part()));
+        return hit && HasLeft(p, *hit, scale);
     });
 }
-void report_lost_sheets(const WeldPtParms& parms, const Record& d) {
-    const bool is_in_doubt = !d.frec->AskDiagnostics().empty(); // for a reason that tells more
-    if (!is_in_doubt && has_left_its_sheets(parms, d)) FREC_log_diagnostic(*d.frec, Fault::off_its_faces);
+// Datums and measurements may be put beside their sheets: only those that once lay there have left them.
+void report_lost_sheets(WeldPtParms& parms, const Record& d, bool is_placed_anew) {
+    if (parms.AskPoint()) {
+        const Point3 p = ES_ask_coordinates_of_point(parms.AskPoint());
+        check_opening(d, p);
+        const bool is_beside = is_beside_sheets(d, p);
+        if (is_placed_anew) parms.SetLaidOnSheets(!is_beside);
+        Utils::NoteOffPlates(*d.frec, is_beside && (parms.GetLaidOnSheets() || Is(d.weld_type, Trait::joins_sheets)));
+    }
     const WELDPT_links links = WELDPT_ask_links(parms);
     if (!links.broken || links.out_of_date || !parms.AskPoint()) return;
     if (!d.face_set_info.face_sets.empty()) FREC_log_diagnostic(*d.frec, missing_parts_alert); // it had some
@@ -194,23 +203,20 @@ void follow_control_directions(WeldPtParms& parms, Record& d) {
 int WeldPtParms::apply_feature(ApplData& data) {
     auto& d = static_cast<Record&>(data);
     if (GetUpdateState() == UpdateState::frozen) {
-        const bool has_left_opening = check_opening(d, ES_ask_coordinates_of_point(AskPoint()));
-        Utils::NoteOffPlates(*d.frec, has_left_opening); // where it was put at first is the user's choice
-        report_lost_sheets(*this, d);
+        report_lost_sheets(*this, d, false);
         return 0;
     }
-    const bool existed = AskPoint() != 0;
+    const bool existed = AskPoint() != 0, is_placed_anew = GetUpdateState() != UpdateState::following;
     const bool given = !d.IsImage() && (d.point_method != Record::Method::Multiple || d.point);
     const Place place = given ? follow_given_point(*this, d) : follow_inputs(*this, d);
     place_csys(*this, d, place);
-    check_opening(d, place.position);
     if (existed) DSS_REGEN_regen_object(d.csys);
     if (GetUpdateState() == UpdateState::edited) DSS_REGEN_regen_object(AskPoint());
     SetUpdateState(d.output_type == Record::Output::Associative ? UpdateState::following : UpdateState::frozen);
 
     SetPosition(d.frec->ask_tag(), place.position);
     if (ES_is_entity_named(AskPoint())) ES_edit_att_display_location(AskPoint(), place.position);
-    report_lost_sheets(*this, d);
+    report_lost_sheets(*this, d, is_placed_anew);
     if (d.IsImage()) follow_control_directions(*this, d);
     if (d.IsImage() && POINT_is_extracted_point(d.point)) ES__geom_set_condemned(d.point); // goes with its last user
     return 0;

@@ -1,0 +1,16 @@
+// Notes of features, collected for a listing.
+#include "host/feature/notes.h"
+#include "host/system/ranges.h"
+#include <algorithm>
+
+void FREC_notes::add(const KYR::FEATURE_RECORD& f, const FREC_diagnostic& d) {
+    std::string note = "note " + std::to_string(d.code) + ": " + d.text;
+    auto known = std::ranges::find(m_notes, note, [](const auto& n) { return n.first; });
+    if (known == m_notes.end()) known = m_notes.insert(known, {std::move(note), {}});
+    known->second.push_back(FREC_ask_displayed_name(f));
+}
+std::vector<std::string> FREC_notes::lines() const {
+    std::vector<std::string> out;
+    for (const auto& [note, names] : m_notes) out.push_back(STR_join_ranges(names) + ": " + note);
+    return out;
+}
