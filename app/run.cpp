@@ -75,6 +75,12 @@ bool has_left_design(tag_t part) {
            OCC_ask_part_occs_in_part(CONTEXT_ask_root_part(), part).empty();
 }
 
+// The subsets of a workset, and the parts of its welds.
+bool is_saved_with(tag_t workset, tag_t part) {
+    return workset && PART_ask(part).ask_kind() != PART_kind::ordinary &&
+           !OCC_ask_part_occs_in_part(workset, part).empty();
+}
+
 // What the script left out of date would be saved so, and nobody would ever know. A weld whose plate has moved away
 // cannot be built, and keeps the body that it had: it says so in the part, where the finder can mend it.
 void build_the_rest() {
@@ -152,8 +158,10 @@ void run(const RunOptions& o) {
         if (!part) ERROR_raise(Fault::no_part, "The script left no part to save as " + o.out.string());
         PART_save_as(part, o.out);
     }
+    std::set<tag_t> left;
     for (const tag_t p : PART_ask_all_loaded())
-        if (PART_ask(p).is_modified() && !has_left_design(p))
-            std::fprintf(stderr, "%s was changed and not saved; %s saves it\n", PART_ask_filename_of_part(p).c_str(),
-                         p == part ? "-o FILE" : "Save() in the script");
+        if (PART_ask(p).is_modified() && !has_left_design(p)) left.insert(is_saved_with(part, p) ? part : p);
+    for (const tag_t p : left)
+        std::fprintf(stderr, "%s was changed and not saved; %s saves it\n", PART_ask_filename_of_part(p).c_str(),
+                     p == part ? "-o FILE" : "Save() in the script");
 }

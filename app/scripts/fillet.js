@@ -57,7 +57,9 @@ function allBodies() {
     var components = QVOpen.PDM.CollaborativeDesign.GetComponents(part);
     return Array.prototype.concat.apply(part.GetBodies(), components.map(function (c) { return c.GetBodies(); }));
 }
-function isWeld(body) { return Boolean(body.GetUserAttribute("Weld_Type")); }
+function isWeld(body) { // or the sign of a datum or measurement
+    return ["Weld_Type", "Datum Type", "Measurement Type"].some(function (type) { return body.HasUserAttribute(type); });
+}
 function place(body) {
     var c = body.GetCentroid();
     return [c.X, c.Y, c.Z, body.GetVolume()];

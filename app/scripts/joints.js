@@ -4,7 +4,7 @@
 // faces of a member have the attribute MOLD_FACE = YES (attribute.js writes it), its joints run along these faces only.
 // Plates that meet edge to edge in one plane get a butt joint: along marked faces, else where their larger sides are
 // flush. Profiles that go on from each other get one when their outer faces are marked, else corners. Joints that the
-// part has already are not made again, and the bodies of its welds are no plates.
+// part has already are not made again, and the bodies of its welds, datums and measurements are no plates.
 if (args.length && !(Number(args[0]) >= 0)) throw "the gap is a number from 0 up, not " + args[0];
 var part = QVOpen.find("");
 var components = QVOpen.PDM.CollaborativeDesign.GetComponents(part);
@@ -12,7 +12,9 @@ var bodies = Array.prototype.concat.apply(part.GetBodies(), components.map(funct
 
 var Joint = QVOpen.Weld.WeldJointBuilder, rules = QVOpen.ScRuleFactory;
 var builder = QVOpen.Weld.WeldManager(part).CreateJointBuilder(null);
-builder.GetShipcomponent().Set(bodies.filter(function (body) { return !body.GetUserAttribute("Weld_Type"); }));
+builder.GetShipcomponent().Set(bodies.filter(function (body) {
+    return !["Weld_Type", "Datum Type", "Measurement Type"].some(function (type) { return body.HasUserAttribute(type); });
+}));
 builder.SetDuplicatecheck(true);
 if (args.length > 0) builder.SetMaximumfacegap(Number(args[0]));
 

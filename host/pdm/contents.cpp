@@ -47,9 +47,9 @@ bool PDM_is_shown_whole(tag_t weld) {
     const tag_t part = PART_ask_part_of_object(weld);
     if (PART_ask(part).ask_kind() == PART_kind::ordinary) return true;
     return std::ranges::none_of(KYR::OM::objects_of(part, KYR::XFORM::ThisClass()), [](const KYR::OM::Object* o) {
-        const tag_t xform = o->ask_tag();
-        return XFORM_is_assy_context_xform(xform) && !XFORM_is_broken(xform) &&
-               !XFORM_assy_context_ask_part_occ(xform, 0);
+        const auto* way = static_cast<const KYR::XFORM*>(o)->ask_context();
+        return way && way->leads_to_component() && !way->has_lost_component() &&
+               !XFORM_assy_context_ask_part_occ(o->ask_tag(), 0);
     });
 }
 

@@ -4,6 +4,7 @@
 #include "host/om/undo.h"
 #include "host/om/update.h"
 #include "host/part/context.h"
+#include "host/part/loading.h"
 #include "host/pdm/contents.h"
 #include "host/system/callback.h"
 #include "host/system/error.h"
@@ -80,17 +81,19 @@ static bool has_lost_its_objects(const PdmDesignFeature& f) {
            name->value != id->value;
 }
 
-// The ends of a link are known only when the whole workset is there. Then it also shows what was deleted or led to
-// other panels meanwhile, while one subset alone was open: the others still hold the design feature.
+// A weld may have been deleted or led to other panels while one subset alone was open: the others still hold its design
+// feature. The ends of a link are known only when the whole workset is there.
 static void repair_links(tag_t loaded_part) {
-    if (!PART_ask(loaded_part).IsWorkset()) return;
+    const bool is_workset = PART_ask(loaded_part).IsWorkset(),
+               is_subset_alone = PART_ask(loaded_part).IsSubset() && !PART_is_loading_components();
+    if (!is_workset && !is_subset_alone) return;
     const Context::CoreContextStateSaver before;
     CONTEXT_set_root_part_quiet(loaded_part);
     for (PdmDesignFeature* f : PDM_ask_design_features(loaded_part)) {
         const UNDO_pause_scope loading_is_no_change;
         if (has_lost_its_objects(*f))
             f->LogForDeletion();
-        else if (auto* i = f->GetImplementation())
+        else if (auto* i = is_workset ? f->GetImplementation() : nullptr)
             i->FixUpDesignFeaturePdmInterpartLink();
     }
     UPDATE_do_delete_no_update(); // but this is: the subset itself is to lose it with the next save

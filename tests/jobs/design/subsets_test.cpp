@@ -53,6 +53,34 @@ TEST_F(Subsets, LoseAWeldThatWasEditedWhileAnotherOneWasOpenAlone) {
     EXPECT_EQ(shown(), "0,1,0\n010");
 }
 
+// Each then holds copies of what it is linked to, and can change the weld without the others.
+TEST_F(Subsets, ChangeAWeldAloneThatAnEditHasLedThere) {
+    design("plate web rib+brace");
+    job("finish(tee(6.3));");
+    EXPECT_EQ(lead_to("'rib', 210, 51.5, 30"), "");
+    const auto change = [this](const std::string& leg, const std::string& subset) {
+        return job("finish(legs(manager.CreateFilletBuilder(weldOf(all()[0])), " + leg +
+                       ")); print(property(all()[0], 'volume'));",
+                   "hull_subset" + subset + ".prt");
+    };
+    EXPECT_EQ(change("5", "1"), "1037.5\n"); // the rib is 83 long
+    EXPECT_EQ(change("4", "3"), "664\n");
+    EXPECT_EQ(job("print(property(all()[0], 'volume'));"), "664\n");
+}
+TEST_F(Subsets, ChangeAFillAloneThatAnEditHasLedThere) {
+    all_panels("plate cover strake+web");
+    EXPECT_EQ(job(R"(
+        make("fill");
+        var b = manager.CreateFillBuilder(weldOf(all()[0]));
+        pick(b.GetPlacementface(), face("strake", 150, 150, 10));
+        b.SetCorner1(point(10, 110, 10));
+        b.SetCorner2(point(83, 151, 10));
+        finish(b);)"),
+              "");
+    EXPECT_EQ(job("finish(kinds.fill(weldOf(all()[0]))); print(property(all()[0], 'volume'));", "hull_subset3.prt"),
+              "2993\n"); // 73 x 41 x 1
+}
+
 // Nor does a weld stay anywhere that was deleted there.
 TEST_P(KindInSubsets, LiesInThoseOfItsPanelsUntilItIsDeletedInOneOfThem) {
     const auto [kind, on_panels] = GetParam();
@@ -61,6 +89,11 @@ TEST_P(KindInSubsets, LiesInThoseOfItsPanelsUntilItIsDeletedInOneOfThem) {
     EXPECT_EQ(shown().substr(6), on_panels);
     const std::size_t last = std::string(on_panels).rfind('1') + 1;
     EXPECT_EQ(job("remove(all().map(weldOf));", "hull_subset" + std::to_string(last) + ".prt"), "");
+    const std::string first = std::to_string(std::string(on_panels).find('1') + 1);
+    EXPECT_EQ(
+        job("print(all().length, part.GetComponents().filter(function (c) { return /0001/.test(c.GetName()); }));",
+            "hull_subset" + first + ".prt"),
+        "0 \n");
     EXPECT_EQ(shown(), "0,0,0\n000");
 }
 INSTANTIATE_TEST_SUITE_P(Design, KindInSubsets,

@@ -60,4 +60,10 @@ class CpdCreation {
     Matrix4 m_toRoot, m_toWork; // from the part in which the command began
     bool m_entered = false;
 };
+
+// For edits: what was picked outside the weld's own part gets copies there, too. Else a subset that is opened alone
+// could not change the weld. The edges are some of these faces.
+void BringPicksHome(SC_collector& faces, SC_section* edges = nullptr);
+void BringPicksHome(SC_section& curves);
+tag_t BringPointHome(tag_t point); // hidden; it follows nothing
 } // namespace KYR::Weld

@@ -4,6 +4,7 @@
 #include "host/geometry/faces.h"
 #include "host/geometry/tolerance.h"
 #include "host/part/occurrence.h"
+#include "host/pdm/contents.h"
 #include "host/system/text.h"
 #include "weld/base/feature/feature_set.h"
 #include "weld/base/feature/links.h"
@@ -109,8 +110,9 @@ bool HasLeftItsOpening(const PlaceInOpening& place) {
     constexpr double play = 1e-4;
     return place.beside > play || place.along > FindingTolerance();
 }
-void NoteOffPlates(FEATURE_RECORD& weld, bool is_off) {
-    if (is_off && weld.AskDiagnostics().empty()) FREC_log_diagnostic(weld, Fault::off_its_faces);
+void NoteOffPlates(FEATURE_RECORD& weld, bool is_off) { // only the whole workset tells it of plates in other subsets
+    if (is_off && weld.AskDiagnostics().empty() && PDM_is_shown_whole(weld.ask_tag()))
+        FREC_log_diagnostic(weld, Fault::off_its_faces);
 }
 void NoteWhenOffPlates(FEATURE_RECORD& weld, const std::vector<tag_list>& plates, double further) {
     NoteOffPlates(weld, std::ranges::any_of(plates, &tag_list::empty) ||

@@ -69,10 +69,17 @@ int B::commit_feature(FEATURE_RECORD*& edited) {
     // Fills that went into a part of their own have copies of the inputs: the builder cannot change them any more.
     if (!edited || edited->ask_part() != ask_part())
         set_frec(edited = &Create());
-    else if (IsEditingFset())
-        EditSet(*edited);
-    else
-        EditFill(*edited);
+    else {
+        Weld::BringPicksHome(*m_placementFace);
+        for (SC_section* border : {m_boundary.get(), m_innerBoundary.get()})
+            if (border) Weld::BringPicksHome(*border);
+        SetCorner1(Weld::BringPointHome(GetCorner1()));
+        SetCorner2(Weld::BringPointHome(GetCorner2()));
+        if (IsEditingFset())
+            EditSet(*edited);
+        else
+            EditFill(*edited);
+    }
     PN_refresh_part_navigator_on_update();
     return 0;
 }

@@ -17,6 +17,7 @@
 #include "weld/base/terms/faults.h"
 #include "weld/base/terms/kind_titles.h"
 #include "weld/kinds/fillet/builder.h"
+#include "weld/kinds/fillet/builder_plates.h"
 #include "weld/kinds/fillet/create.h"
 #include "weld/kinds/fillet/skip.h"
 #include <algorithm>
@@ -175,6 +176,10 @@ FEATURE_RECORD& B::Create() {
 void B::Edit(FEATURE_RECORD& set) {
     const Features before = Weld::SetMembers<FilletWeldParms>(set);
     if (before.empty()) ERROR_raise(Fault::weld_gone);
+    for (const int side : {0, 1}) {
+        Weld::BringPicksHome(Faces(side), &Edges(side));
+        if (!ShownSeedFace(side)) Pick(side, this->*plates[side].seed_point);
+    }
     const auto [record, segments] = FinalOrder();
     if (record.associative && FILLWELD_has_lost_plate(record)) ERROR_raise(Fault::plate_without_faces);
     if (segments > 1 && Weld::GetDesignFeature(before.front()->ask_tag()) &&

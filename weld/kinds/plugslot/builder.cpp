@@ -156,6 +156,8 @@ FEATURE_RECORD& B::CreateFeature(SC_section& hole, Weld::CpdCreation& creation) 
 }
 
 void B::EditFeature(FEATURE_RECORD& weld) {
+    for (SC_collector* faces : {m_face1.get(), m_face2.get()}) Weld::BringPicksHome(*faces);
+    Weld::BringPicksHome(*m_edge1);
     Record r = ToRecord(*m_face1, *m_face2, *m_edge1);
     FREC_edit(weld, r);
     Weld::Identifiers identifiers;
