@@ -26,6 +26,7 @@ static GeomAbs_CurveType bent_most(const TopoDS_Shape& s) { // of its edges; the
     return type;
 }
 bool is_blind_search(const TopoDS_Shape& a, const TopoDS_Shape& b) {
+    if (a.ShapeType() == TopAbs_VERTEX || b.ShapeType() == TopAbs_VERTEX) return false;
     const GeomAbs_CurveType x = bent_most(a), y = bent_most(b);
     return std::max(x, y) >= GeomAbs_BezierCurve || std::min(x, y) > GeomAbs_Line;
 }

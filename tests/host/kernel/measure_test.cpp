@@ -242,6 +242,7 @@ TEST(Measure, free_form_faces_are_as_far_from_flat_ones_as_they_should_be) {
         for (const BV_ENTITY_t side : BV_BODY_ask_edges(body))
             EXPECT_NEAR(BV_range(side, below).distance, 0.0211 - 0.2 * height + lift, 2e-6);
     }
+    for (const BV_ENTITY_t corner : BV_BODY_ask_vertices(copy)) EXPECT_NEAR(BV_range(corner, copy).distance, 0, 1e-9);
 }
 
 TEST(Measure, triangles_cover_flat_faces_of_any_outline_once) {
