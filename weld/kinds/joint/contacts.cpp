@@ -105,13 +105,23 @@ static std::optional<double> lies_on_face(BV_ENTITY_t face, const CurveEvaluator
     constexpr double longest_step = 0.005, steepest = 0.02;
     const double whole = curve.last() - curve.first(), length = curve.length();
     const double longest = std::min(0.1, longest_step / length), t = curve.closest(there).parameter;
+    const auto bends_away = [&](double way) { // above the face, not beyond its border
+        const double next = t + way * longest * whole;
+        if (next < from || next > to) return false;
+        const Point3 far = curve.at(next).point;
+        const BV_range_r r = BV_range(face, far, {longest_step});
+        return r && r.distance - nearest.distance > reach &&
+               std::abs(dot(far - r.a.point, curve.tangent(t))) < r.distance / 2;
+    };
+    std::vector<double> ways{-1, 1};
     for (double step = longest; step == longest || step * length > 10 * reach; step /= 2) {
         const double rise = step * length < longest_step - fine ? steepest * step * length : reach;
-        for (const double next : {t - step * whole, t + step * whole})
-            if (next >= from && next <= to)
+        for (const double way : ways)
+            if (const double next = t + way * step * whole; next >= from && next <= to)
                 if (const BV_range_r r = BV_range(face, curve.at(next).point, {reach});
                     r && r.distance - nearest.distance <= rise)
                     return r.distance;
+        if (step == longest) std::erase_if(ways, bends_away);
     }
     for (const auto& [a, b] : {std::pair(from, t - longest * whole), {t + longest * whole, to}}) {
         if (divisions == 0 || b - a <= longest * whole) continue;

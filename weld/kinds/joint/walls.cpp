@@ -13,8 +13,8 @@ struct Flank { // an edge of the foot with the side above it
     Piece edge, side;
     std::size_t loop = 0; // the outline of a tube comes before that of its bore
     double length = 0, height = 0, thickness = HUGE_VAL;
-    double breadth = 0; // as if the corners beside it were sharp
-    bool is_round = false;
+    double breadth = 0;   // as if the corners beside it were sharp
+    bool is_bent = false; // with its side, as below a rounded corner
     Piece across{};
     bool held = false; // between edges within the contact, as all round an opening: then it is no end of a wall
 };
@@ -38,7 +38,7 @@ class Member {
                                                return Has(EdgesOf(feet), e) && bool(scene.Range(e, edge, fine));
                                            }) > 1;
                 }
-        for (Flank& f : m_flanks) f.breadth = f.length + (f.is_round ? 0 : RoundedBeside(f));
+        for (Flank& f : m_flanks) f.breadth = f.length + (f.is_bent ? 0 : RoundedBeside(f));
     }
     bool IsLying() const {
         double highest = 0, thinnest = HUGE_VAL;
@@ -53,9 +53,8 @@ class Member {
         while (const Flank* next = Next(kept)) kept.push_back(next->edge);
         for (const Flank& f : m_flanks) // a rounded corner goes with the two sides that it joins
             if (const std::vector<const Flank*> beside = Beside(f);
-                f.is_round && beside.size() > 1 && std::ranges::all_of(beside, [&](const Flank* side) {
-                    return !side->is_round && Has(kept, side->edge);
-                }))
+                f.is_bent && beside.size() > 1 &&
+                std::ranges::all_of(beside, [&](const Flank* side) { return !side->is_bent && Has(kept, side->edge); }))
                 AddOnce(kept, f.edge);
         return kept;
     }
@@ -71,17 +70,19 @@ class Member {
     double RoundedBeside(const Flank& f) const { // the radii of quarter circles
         double more = 0;
         for (const Flank* other : Beside(f))
-            if (other->is_round) more += other->length * 2 / std::numbers::pi;
+            if (other->is_bent) more += other->length * 2 / std::numbers::pi;
         return more;
     }
-    // A cylinder may consist of several faces.
-    double HeightOf(const Piece& side, double along) const {
+    // A cylinder may consist of several faces, and a rounded foot goes on above.
+    double HeightOf(const Flank& f) const {
         constexpr double smooth = 0.01;
-        Pieces whole{side};
-        for (const Piece& edge : EdgesOf(side))
+        Pieces whole{f.side};
+        for (const Piece& edge : BVP_FACE_is_planar(m_scene(f.side)) ? Pieces{} : EdgesOf(f.side))
             if (BV_EDGE_is_smooth(PX_ask_ptag_of_ky_eid(edge.entity), smooth))
-                AddOnce(whole, Those(FacesOf(edge), [&](const Piece& f) { return !BVP_FACE_is_planar(m_scene(f)); }));
-        return AreaOf(whole) / along;
+                AddOnce(whole, Those(FacesOf(edge), [&](const Piece& face) {
+                            return !BVP_FACE_is_planar(m_scene(face)) || !m_scene.Range(edge, f.edge, fine);
+                        }));
+        return AreaOf(whole) / f.length;
     }
     std::vector<Pieces> OuterFirst(std::vector<Pieces> loops) {
         std::ranges::stable_sort(loops, std::greater(), [&](const Pieces& loop) {
@@ -97,11 +98,12 @@ class Member {
         constexpr double inside = 1e-4;
         f.length = LengthOf(f.edge);
         f.height = AreaOf({f.side}) / f.length;
-        f.is_round = !BVP_FACE_is_planar(m_scene(f.side));
         const CurveEvaluator curve(m_scene(f.edge));
+        f.is_bent =
+            !BVP_FACE_is_planar(m_scene(f.side)) && distance(curve.ends().start, curve.ends().end) < f.length - fine;
         const Piece foot = Those(FacesOf(f.edge), [&](const Piece& p) { return Has(m_feet, p); })[0];
         const std::vector<double> flat{0.5, 0.15, 0.85, 0.3, 0.7}, round{0.5};
-        for (const double share : f.is_round ? round : flat) {
+        for (const double share : BVP_FACE_is_planar(m_scene(f.side)) ? flat : round) {
             const double t = curve.parameter_at(share * curve.length());
             const Point3 p = curve.at(t).point;
             const Vector3 down = m_scene.Normal(foot, p);
@@ -129,8 +131,7 @@ class Member {
         return longest;
     }
     bool IsEnd(const Flank& f) const {
-        return !f.held && f.thickness >= 2 * f.breadth &&
-               (f.height >= f.length || (f.is_round && HeightOf(f.side, f.length) >= f.length));
+        return !f.held && f.thickness >= 2 * f.breadth && (f.height >= f.length || HeightOf(f) >= f.length);
     }
     // The bore of a tube always lies behind its outside; else the wall has to be thin.
     bool IsBackOf(const Flank& f, const Pieces& kept) const {

@@ -18,11 +18,17 @@ BV_ENTITY_t without(BV_ENTITY_t solid, BV_ENTITY_t tool) {
     BV_BODY_boolean_2(solid, {tool}, {.function = BV_subtract});
     return solid;
 }
-BV_ENTITY_t rounded(double x, double y, double radius) { // along its upright edges
-    const BV_ENTITY_t solid = block({-x / 2, -y / 2, -40}, {x / 2, y / 2, 50});
+BV_ENTITY_t rounded(double x, double y, double radius, double top = 50) { // along its upright edges
+    const BV_ENTITY_t solid = block({-x / 2, -y / 2, -40}, {x / 2, y / 2, top});
     BV_list upright = BV_BODY_ask_edges(solid);
     std::erase_if(upright, [](BV_ENTITY_t e) { return std::abs(BVP_EDGE_EvaluateTangentAtMidpoint(e).z) < 0.5; });
     BV_BODY_fix_blends(upright, radius * mm);
+    return solid;
+}
+// The same on edge: its corners are rounded that lie on the plate.
+BV_ENTITY_t rounded_foot(double length, double height, double radius, double thickness) {
+    const BV_ENTITY_t solid = rounded(length, height, radius, thickness - 40);
+    BV_BODY_transform(solid, BV_TRANSF_create_reflection(Point3{0, 0, height / 2} * mm, {0, 1, -1}));
     return solid;
 }
 BV_ENTITY_t i_profile(double height, double width, double web, double flange) {
@@ -87,6 +93,11 @@ TEST_F(Members, EachWallThatTouchesGetsOneJoint) {
         {"a post with rounded corners",
          {without(rounded(43.7, 36.2, 5.3), block({-50, -50, -50}, {50, 50, 0})), plate()},
          {fmt::format("T {:.2f}", 2 * (33.1 + 25.6) + 2 * std::numbers::pi * 5.3)}},
+        {"a web with a rounded foot, which leaves the plate gently",
+         {rounded_foot(200, 90, 15.3, 7.9), plate()},
+         {"T 169.40"}},
+        {"a thick one", {rounded_foot(200, 90, 15.3, 31), plate()}, {"T 169.40"}},
+        {"a flat bar on edge, rounded along its foot", {rounded_foot(20, 60, 5.1, 90), plate()}, {"T 90.00"}},
         {"a stiffener between the flanges of an I-profile",
          {i_profile(160, 82, 5, 8), block({2.5, -72, 100}, {39, 72, 109})},
          {"T 144.00", "T 36.50", "T 36.50"}},
