@@ -57,7 +57,10 @@ std::shared_ptr<const Facets> facets_of(const TopoDS_Shape& s) {
     };
     const auto known = std::ranges::find_if(
         latest, [&](const auto& other) { return other.first.IsPartner(s) && place(other.first) == place(s); });
-    if (known != latest.end()) return known->second;
+    if (known != latest.end()) {
+        std::rotate(known, known + 1, latest.end());
+        return latest.back().second;
+    }
     if (latest.size() == most) latest.pop_front();
     return latest.emplace_back(s, std::make_shared<const Facets>(s)).second;
 }

@@ -3,6 +3,7 @@
 #include "host/feature/links.h"
 #include "host/geometry/faces.h"
 #include "host/geometry/tolerance.h"
+#include "host/geometry/within.h"
 #include "host/part/occurrence.h"
 #include "host/pdm/contents.h"
 #include "host/system/text.h"
@@ -92,7 +93,8 @@ static double way_in_metres(tag_t body, tag_t face) { // endless when one of the
 bool HasLeftAPlate(tag_t body, const std::vector<tag_list>& plates, double further) {
     if (PX_ask_ptag_of_ky_eid(body) == BV_ENTITY_null) return false;
     const double reach = FindingTolerance() + further + BV_SESSION_ask_precision();
-    const auto is_near = [&](tag_t face) { return way_in_metres(body, face) <= reach; };
+    const tag_t shown = DIEDES_UTILS_OCC_ask_occ_of_tag(body);
+    const auto is_near = [&](tag_t face) { return MIN_is_within(shown, DIEDES_UTILS_OCC_ask_occ_of_tag(face), reach); };
     return std::ranges::any_of(
         plates, [&](const tag_list& faces) { return !faces.empty() && std::ranges::none_of(faces, is_near); });
 }
