@@ -1,7 +1,8 @@
 // The line midway between two chains, on the faces that hold them.
 //
 // Where one side bends it is tied to the place of the other side that it faces. Between two ties each side is shared
-// out by its own length, so that straight sides have a straight line between them, and corners one corner.
+// out by its own length, and of the line from one to the other that place is taken which lies equally far from both
+// sides. So straight sides have a straight line between them, and corners one corner.
 #include "host/geometry/face_set.h"
 #include "host/geometry/fit.h"
 #include "host/geometry/join.h"
@@ -16,9 +17,10 @@ class Side { // places on it are told by the way along the strip
     explicit Side(const CurveEvaluator& c, double start = 0, bool backwards = false)
         : m_curve(c), m_length(c.length()), m_start(start), m_backwards(backwards) {}
     double length() const { return m_length; }
-    Point3 at(double way) const {
-        const double s = m_start + (m_backwards ? m_length - way : way);
-        return m_curve.at(m_curve.parameter_at(m_start && s > m_length ? s - m_length : s)).point;
+    Point3 at(double way) const { return m_curve.at(parameter_at(way)).point; }
+    Vector3 tangent(double way) const {
+        const Vector3 t = m_curve.tangent(parameter_at(way));
+        return m_backwards ? -t : t;
     }
     double facing(const Point3& p) const { return way_to(m_curve.closest(p).parameter); }
     std::vector<double> bends() const {
@@ -32,6 +34,10 @@ class Side { // places on it are told by the way along the strip
     }
 
   private:
+    double parameter_at(double way) const {
+        const double s = m_start + (m_backwards ? m_length - way : way);
+        return m_curve.parameter_at(m_start && s > m_length ? s - m_length : s);
+    }
     double way_to(double parameter) const {
         const double s = m_curve.length(m_curve.first(), parameter) - m_start;
         const double way = s < 0 ? s + m_length : s;
@@ -54,8 +60,16 @@ class Side { // places on it are told by the way along the strip
     bool m_backwards;
 };
 
-Side turned_like(const CurveEvaluator& a, const CurveEvaluator& b, bool closed) {
-    const double start = closed ? b.length(b.first(), b.closest(a.at(a.first()).point).parameter) : 0;
+// Where a ring starts that another starts beside: at the corner that faces the other's start, if there is one.
+double start_beside(const CurveEvaluator& a, const CurveEvaluator& b, double tol) {
+    const Point3 start = a.at(a.first()).point;
+    for (const CurveSample& s : b.sample({}))
+        if ((s.corner || s.parameter == b.first()) && distance(a.closest(s.point).point, start) <= tol)
+            return b.length(b.first(), s.parameter);
+    return b.length(b.first(), b.closest(start).parameter);
+}
+Side turned_like(const CurveEvaluator& a, const CurveEvaluator& b, bool closed, double tol) {
+    const double start = closed ? start_beside(a, b, tol) : 0;
     const Side first(a), same(b, start, false), opposite(b, start, true);
     const auto apart = [&](const Side& second) {
         double sum = 0;
@@ -69,60 +83,107 @@ Side turned_like(const CurveEvaluator& a, const CurveEvaluator& b, bool closed) 
 struct Tie {
     double a, b;
 };
-// In order, and none across another: of those that would be, the wider one goes.
+// In order, and none across another: of those that would be, the wider one goes. Where corners face each other, the
+// places that lie nearest to them on the legs count for nothing.
 std::vector<Tie> ties_between(const Side& a, const Side& b, bool closed, double tol) {
-    std::vector<std::pair<double, Tie>> found;
+    struct Found {
+        bool from_one_side;
+        double width;
+        Tie tie;
+    };
+    std::vector<Found> found;
     const auto end_near = [&](double way, double length, double share) { // a ring starts where it ends
         return !closed || (way > tol && way < length - tol) ? way : share < 0.5 ? 0 : length;
     };
-    const auto add = [&](Tie t) {
+    const auto order = [&](double x, double y) { return std::abs(x - y) <= tol ? 0 : x < y ? -1 : 1; };
+    const std::vector<double> on_a = a.bends(), on_b = b.bends();
+    const auto add = [&](Tie t, const std::vector<double>& bends_there, double there) {
+        const bool lonely = std::ranges::none_of(bends_there, [&](double way) { return order(way, there) == 0; });
         t.a = end_near(t.a, a.length(), t.b / b.length());
         t.b = end_near(t.b, b.length(), t.a / a.length());
-        found.emplace_back(distance(a.at(t.a), b.at(t.b)), t);
+        found.push_back({lonely, distance(a.at(t.a), b.at(t.b)), t});
     };
-    for (const double way : a.bends()) add({way, b.facing(a.at(way))});
-    for (const double way : b.bends()) add({a.facing(b.at(way)), way});
-    std::ranges::stable_sort(found, {}, &std::pair<double, Tie>::first);
+    for (const double way : on_a) {
+        const double there = b.facing(a.at(way));
+        add({way, there}, on_b, there);
+    }
+    for (const double way : on_b) {
+        const double there = a.facing(b.at(way));
+        add({there, way}, on_a, there);
+    }
+    std::ranges::stable_sort(found, {}, [](const Found& f) { return std::pair(f.from_one_side, f.width); });
 
     std::vector<Tie> ties{{0, 0}, {a.length(), b.length()}};
-    const auto order = [&](double x, double y) { return std::abs(x - y) <= tol ? 0 : x < y ? -1 : 1; };
-    for (const auto& [width, t] : found)
+    for (const Found& f : found)
         if (std::ranges::all_of(ties, [&](const Tie& other) {
-                const int on_a = order(t.a, other.a), on_b = order(t.b, other.b);
-                return on_a * on_b >= 0 && (on_a || on_b);
+                const int before_a = order(f.tie.a, other.a), before_b = order(f.tie.b, other.b);
+                return f.from_one_side ? before_a * before_b > 0 : before_a * before_b >= 0 && (before_a || before_b);
             }))
-            ties.push_back(t);
+            ties.push_back(f.tie);
     std::ranges::sort(ties, {}, [](const Tie& t) { return t.a + t.b; });
     return ties;
+}
+
+struct Rung {
+    Point3 middle; // equally far from both sides, as if these were straight there
+    Vector3 along;
+};
+Rung rung_between(const Side& a, const Side& b, const Tie& start, const Tie& end, double share) {
+    const auto tie = [&](double s) { return Tie{std::lerp(start.a, end.a, s), std::lerp(start.b, end.b, s)}; };
+    const Tie at = tie(share), inside = tie(std::clamp(share, 1e-4, 1 - 1e-4)); // the piece may end at a corner
+    const Vector3 on_a = a.tangent(inside.a), on_b = b.tangent(inside.b);
+    const Point3 from = a.at(at.a), to = b.at(at.b);
+    const double slant_a = length(cross(to - from, on_a)), slant_b = length(cross(to - from, on_b)),
+                 both = slant_a + slant_b;
+    const bool is_fan = start.a == end.a || start.b == end.b; // round a corner
+    return {from + (to - from) * (both > 0.2 * distance(from, to) && !is_fan ? slant_b / both : 0.5), on_a + on_b};
+}
+// Where the middles of two pieces meet.
+Point3 corner_between(Rung before, Rung after) {
+    VEC3_unitize(before.along);
+    VEC3_unitize(after.along);
+    const Point3 half_way = KYR::Math::middle(before.middle, after.middle);
+    const auto corner = h633(before.middle, before.middle + before.along, after.middle,
+                             before.along - after.along * dot(before.along, after.along));
+    const double most = 8 * distance(before.middle, after.middle); // else they hardly bend
+    return corner && distance(*corner, half_way) < most ? *corner : half_way;
 }
 
 std::optional<BoundedCurve> centre_line(const CurveEvaluator& a, const CurveEvaluator& b, const FaceSet& faces,
                                         double tol, double to_kernel) {
     const bool closed = a.closed(tol) && b.closed(tol);
-    const Side first(a), second = turned_like(a, b, closed);
+    const Side first(a), second = turned_like(a, b, closed, tol);
     const std::vector<Tie> ties = ties_between(first, second, closed, tol);
-    const auto middle = [&](double on_a, double on_b) {
-        const gp_Pnt p = occ_point(KYR::Math::middle(first.at(on_a), second.at(on_b)) * to_kernel);
+    const auto on_faces = [&](const Point3& middle) {
+        const gp_Pnt p = occ_point(middle * to_kernel);
         const auto on = faces.nearest(p);
         return on ? on->point : p;
     };
-    const gp_Pnt start = middle(0, 0), end = closed ? start : middle(first.length(), second.length());
+    const std::size_t count = ties.size() - 1;
+    const auto rung = [&](std::size_t piece, double share) {
+        return rung_between(first, second, ties[piece], ties[piece + 1], share);
+    };
+    std::vector<Point3> corners{rung(0, 0).middle}; // between the pieces
+    for (std::size_t k = 1; k < count + closed; ++k)
+        corners.push_back(corner_between(rung(k - 1, 1), rung(k % count, 0)));
+    if (closed)
+        corners[0] = corners.back();
+    else
+        corners.push_back(rung(count - 1, 1).middle);
 
     std::vector<BoundedCurve> pieces;
     ChainOrder order;
-    std::vector<gp_Pnt> points{start};
-    for (std::size_t k = 1; k < ties.size(); ++k) {
-        const Tie &from = ties[k - 1], &to = ties[k];
-        for (int i = 1; i <= gaps; ++i) {
+    for (std::size_t k = 0; k < count; ++k) {
+        const Vector3 at_start = corners[k] - rung(k, 0).middle, at_end = corners[k + 1] - rung(k, 1).middle;
+        std::vector<gp_Pnt> points;
+        for (int i = 0; i <= gaps; ++i) {
             const double share = double(i) / gaps;
-            const bool is_end = i == gaps && k + 1 == ties.size();
-            points.push_back(is_end ? end : middle(from.a + (to.a - from.a) * share, from.b + (to.b - from.b) * share));
+            points.push_back(on_faces(rung(k, share).middle + at_start * (1 - share) + at_end * share));
         }
         if (const auto piece = fit_curve(points, tol * to_kernel * 0.1)) {
             order.push_back({static_cast<int>(pieces.size()), false});
             pieces.push_back(*piece);
         }
-        points = {points.back()};
     }
     if (pieces.empty()) return {};
     return join_curves(pieces, order, tol * to_kernel);

@@ -85,6 +85,26 @@ TEST_F(JoinPart, TheCentreLineIsAsLongAsItsSides) {
         expect_at(SWEEP_ask_ky_endpoints(c).end, {length, 10, 0}, 1e-6);
     }
 }
+// The sides slant, and the ends are cut as they come: the middle is as far from one side as from the other, on both
+// legs where there are two.
+TEST_F(JoinPart, TheCentreLineOfATaperedStripIsEquallyFarFromBothSides) {
+    const std::array<std::vector<Point3>, 2> strips[] = {
+        {{{{0, 0, 0}, {203.7, 0, 0}}, {{11.3, 20.1, 0}, {181.9, 71.3, 0}}}},
+        {{{{301.3, 0, 0}, {0, 0, 0}, {0, 217.9, 0}}, {{290.7, 31.9, 0}, {17.3, 20.9, 0}, {28.1, 203.3, 0}}}}};
+    for (const auto& strip : strips) {
+        std::array<tag_list, 2> sides;
+        for (const int k : {0, 1})
+            for (std::size_t i = 1; i < strip[k].size(); ++i) sides[k].push_back(line(strip[k][i - 1], strip[k][i]));
+        const CurveEvaluator middle(CreateCenterLine(sides[0], sides[1], {}));
+        const std::array sides_of_it{CurveEvaluator(sides[0], 0.01), CurveEvaluator(sides[1], 0.01)};
+        const bool turns = strip[0].size() > 2;
+        for (const CurveSample& s : middle.sample({.max_step = 3})) {
+            const double way = middle.length(middle.first(), s.parameter), rest = middle.length() - way;
+            if (std::min(way, rest) < 30 || (turns && distance(s.point, strip[0][1]) < 50)) continue;
+            EXPECT_NEAR(sides_of_it[0].closest(s.point).distance, sides_of_it[1].closest(s.point).distance, 1e-4);
+        }
+    }
+}
 // A strip 20 wide with legs of 300 and 200, measured outside.
 TEST_F(JoinPart, TheCentreLineTurnsWhereTheStripDoes) {
     const auto corner = [](double x, double y, double radius) -> tag_list { // x, y: the corner
