@@ -296,6 +296,26 @@ TEST_F(Flanges, ACurvedFlangeIsWeldedAlongItsMiddle) {
               "15 63.3 111.7 160 208.3 256.7 305 353.3 401.7 450 310\n");
 }
 
+TEST_F(Flanges, AFlangeThatTurnsBackIsWeldedAlongItsMiddleUpToItsEnds) {
+    for (const double turns : {200., 300.}) {
+        const auto arc = [turns](double inner, double outer, double z) {
+            const gp_Ax2 at({0, 0, z * 1e-3}, {0, 0, 1});
+            return without(occ_new_body(BRepPrimAPI_MakeCylinder(at, outer * 1e-3, 0.002, turns * degrees).Shape()),
+                           rod({0, 0, z - 1}, inner, 4));
+        };
+        assemble({arc(63.3, 99, 2), arc(41, 84.7, 0)});
+        EXPECT_EQ(spots(fmt::format("var turns = {} * Math.PI / 180;", turns) + R"(
+            auto();
+            var at = welds().map(function (f) { return Math.atan2(place(f).Y, place(f).X); })
+                .map(function (a) { return 74 * (a < 0 ? a + 2 * Math.PI : a); }).sort(function (a, b) { return a - b; });
+            function near(a, b) { return Math.abs(a - b) < 0.1; }
+            print(welds().every(function (f) { return near(Math.hypot(place(f).X, place(f).Y), 74); }),
+                  near(at[0], 15), near(at[at.length - 1], 74 * turns - 15));)"),
+                  "true true true\n")
+            << turns;
+    }
+}
+
 TEST_F(Flanges, ARingIsWeldedAllRound) {
     const std::string radii = R"(
         auto();

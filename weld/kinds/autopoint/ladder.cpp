@@ -127,6 +127,24 @@ Run with_corners(const Run& run, const std::vector<bool>& is_square) {
     return out;
 }
 
+// Where the long sides differ much in length, as on a flange that turns back on itself, the rungs near its ends lean
+// too far to be squared. There it is walked on, rung by rung.
+void walk_on(Run& run, double narrowest, const Border& outline, double tol) {
+    for (int end = 0; end < 2; ++end) {
+        const std::size_t most = 2 * run.size();
+        const double step = distance(run.back().centre(), run[run.size() - 2].centre());
+        while (step > tol && run.size() < most) {
+            const Run last(run.end() - 2, run.end());
+            const Vector3 way = unit(last[1].centre() - last[0].centre()) * step;
+            const auto next =
+                squared({last[0], last[1], {last[1].a + way, last[1].b + way}}, 2, narrowest, outline, tol);
+            if (!next) break;
+            run.push_back(*next);
+        }
+        std::ranges::reverse(run);
+    }
+}
+
 // The samples do not lie straight opposite each other, and the first and last of them lie on the short sides.
 Run straightened(Run run, double narrowest, const Border& outline, double tol) {
     for (int pass = 0; pass < 2; ++pass) {
@@ -144,6 +162,7 @@ Run straightened(Run run, double narrowest, const Border& outline, double tol) {
         better.resize(sound);
         run = with_corners(better, is_square);
     }
+    walk_on(run, narrowest, outline, tol);
     return run;
 }
 // With a rung more at either end, where the centre line meets the edge of the flange or of a hole.
