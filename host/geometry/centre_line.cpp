@@ -17,11 +17,9 @@ class Side { // places on it are told by the way along the strip
     explicit Side(const CurveEvaluator& c, double start = 0, bool backwards = false)
         : m_curve(c), m_length(c.length()), m_start(start), m_backwards(backwards) {}
     double length() const { return m_length; }
+    int sense() const { return m_backwards ? -1 : 1; }
     Point3 at(double way) const { return m_curve.at(parameter_at(way)).point; }
-    Vector3 tangent(double way) const {
-        const Vector3 t = m_curve.tangent(parameter_at(way));
-        return m_backwards ? -t : t;
-    }
+    CurvePoint course(double way) const { return m_curve.at(parameter_at(way)); }
     double facing(const Point3& p) const { return way_to(m_curve.closest(p).parameter); }
     std::vector<double> bends() const {
         std::vector<double> ways;
@@ -131,12 +129,15 @@ struct Rung {
 Rung rung_between(const Side& a, const Side& b, const Tie& start, const Tie& end, double share) {
     const auto tie = [&](double s) { return Tie{std::lerp(start.a, end.a, s), std::lerp(start.b, end.b, s)}; };
     const Tie at = tie(share), inside = tie(std::clamp(share, 1e-4, 1 - 1e-4)); // the piece may end at a corner
-    const Vector3 on_a = a.tangent(inside.a), on_b = b.tangent(inside.b);
-    const Point3 from = a.at(at.a), to = b.at(at.b);
-    const double slant_a = length(cross(to - from, on_a)), slant_b = length(cross(to - from, on_b)),
+    const CurvePoint on_a = a.course(inside.a), on_b = b.course(inside.b);
+    const bool is_end = share == 0 || share == 1;
+    const Point3 from = is_end ? a.at(at.a) : on_a.point, to = is_end ? b.at(at.b) : on_b.point;
+    const Vector3 along_a = on_a.d1 * (a.sense() / length(on_a.d1)), along_b = on_b.d1 * (b.sense() / length(on_b.d1));
+    const double slant_a = length(cross(to - from, along_a)), slant_b = length(cross(to - from, along_b)),
                  both = slant_a + slant_b;
     const bool is_fan = start.a == end.a || start.b == end.b; // round a corner
-    return {from + (to - from) * (both > 0.2 * distance(from, to) && !is_fan ? slant_b / both : 0.5), on_a + on_b};
+    return {from + (to - from) * (both > 0.2 * distance(from, to) && !is_fan ? slant_b / both : 0.5),
+            along_a + along_b};
 }
 // Where the middles of two pieces meet.
 Point3 corner_between(Rung before, Rung after) {

@@ -240,6 +240,8 @@ TEST_F(Fills, AreRefusedWithoutATraceAndTheBuilderCommitsOnceMended) {
         refused("a line", 3630106);
         pickCurves(b.GetBoundary(), [line(10, 10, 50, 50), line(50, 50, 50, 10), line(50, 10, 10, 40)]);
         refused("crossing itself", 3630107);
+        pickCurves(b.GetBoundary(), [circle(60, 50, 30), circle(72.3, 50, 17.7)]);
+        refused("a hole that touches the outline", 3630107);
         b.SetBoundarymethod(Fill.BoundaryMethodType.Rectangle);
         holds("mended", fillsOf(finish(b))[0], 4800);)");
 }

@@ -205,6 +205,23 @@ static Owned outline_of(std::span<const SC_loop> loops, const Weld_Fill_s& d, co
     if (!BV_BODY_check(face, 1, false).empty()) ERROR_raise(Fault::fill_outline_not_swept, "Boundary sweep failed.");
     return face;
 }
+// Such a place would leave the layer an edge without any width. Beside it the loops part; along a notch they don't.
+static bool touches_at_a_point(const CurveEvaluator& a, const CurveEvaluator& b, double tol) {
+    const double length = a.length(), step = length / 200;
+    const auto apart = [&](double way) {
+        return b.closest(a.at(a.parameter_at(std::fmod(way + length, length))).point).distance;
+    };
+    for (int i = 0; i < 200; ++i) {
+        double way = i * step, least = apart(way);
+        if (least > step) continue;
+        for (double by = step / 2; by > tol / 100; by /= 2)
+            for (const double next : {way - by, way + by})
+                if (const double d = apart(next); d < least) way = next, least = d;
+        const auto parts = [&](double by) { return apart(way + by) > tol / 2500; };
+        if (least <= tol && parts(-10 * tol) && parts(10 * tol)) return true;
+    }
+    return false;
+}
 static Owned outline_of_loops(const Weld_Fill_s& d, const FillFrame& frame, const Point3& base) {
     const std::vector<SC_loop> all = d.boundary->AskLoops().all;
     const std::span<const SC_loop> loops(all);
@@ -216,6 +233,11 @@ static Owned outline_of_loops(const Weld_Fill_s& d, const FillFrame& frame, cons
     Owned face = outline_of(loops.subspan(border, 1), d, frame, base);
     for (std::size_t i = 0; i < loops.size(); ++i) {
         if (i == border) continue;
+        for (std::size_t k = 0; k < loops.size(); ++k)
+            if (k != i && touches_at_a_point(loops[i].AskCourse(), loops[k].AskCourse(), d.distance_tol))
+                ERROR_raise(Fault::fill_outline_not_swept,
+                            "A cut-out touches the outline, or another cut-out, at a single "
+                            "point; let them overlap there, or leave a gap");
         const Owned hole = outline_of(loops.subspan(i, 1), d, frame, base);
         const Owned drill(BV_BODY_extrude(hole, frame.up, -0.001, 0.001));
         BV_BODY_boolean_2(face, {drill.get()}, {.function = BV_subtract});
