@@ -113,8 +113,10 @@ std::optional<Pieces> FindCorner(Scene& scene, const Picks& picks, const Pieces&
     Pieces outer;
     double along_border = 0;
     bool both_lie_flat = false; // plates that lie on each other with their ends in line make no corner
+    const auto is_target = [&](const Piece& face) { return Has(picks[target_face], face); };
     for (const Piece& target : picks[target_face])
-        for (const Piece& border : EdgesOf(target))
+        for (const Piece& border : EdgesOf(target)) {
+            if (std::ranges::all_of(FacesOf(border), is_target)) continue; // the wall of a tube goes on in its rounding
             for (const Piece& edge : candidates) {
                 const double overlap = IsSeam(border) ? 0 : OverlapOfEdges(scene, border, edge, reach + hair);
                 if (overlap <= 0) continue;
@@ -126,6 +128,7 @@ std::optional<Pieces> FindCorner(Scene& scene, const Picks& picks, const Pieces&
                 }
                 AddOnce(outer, edge);
             }
+        }
     if (outer.empty() || both_lie_flat) return std::nullopt;
     // A girder may pass along the rim of an opening, and stands on the plate all the same.
     const auto path = CreateOverlapCurve(scene, picks);

@@ -18,12 +18,14 @@ BV_ENTITY_t without(BV_ENTITY_t solid, BV_ENTITY_t tool) {
     BV_BODY_boolean_2(solid, {tool}, {.function = BV_subtract});
     return solid;
 }
-BV_ENTITY_t rounded(double x, double y, double radius, double top = 50) { // along its upright edges
-    const BV_ENTITY_t solid = block({-x / 2, -y / 2, -40}, {x / 2, y / 2, top});
-    BV_list upright = BV_BODY_ask_edges(solid);
-    std::erase_if(upright, [](BV_ENTITY_t e) { return std::abs(BVP_EDGE_EvaluateTangentAtMidpoint(e).z) < 0.5; });
-    BV_BODY_fix_blends(upright, radius * mm);
+BV_ENTITY_t rounded(BV_ENTITY_t solid, const Vector3& along, double radius) {
+    BV_list edges = BV_BODY_ask_edges(solid);
+    std::erase_if(edges, [&](auto e) { return std::abs(dot(BVP_EDGE_EvaluateTangentAtMidpoint(e), along)) < 0.5; });
+    BV_BODY_fix_blends(edges, radius * mm);
     return solid;
+}
+BV_ENTITY_t rounded(double x, double y, double radius, double top = 50) {
+    return rounded(block({-x / 2, -y / 2, -40}, {x / 2, y / 2, top}), Z, radius);
 }
 // The same on edge: its corners are rounded that lie on the plate.
 BV_ENTITY_t rounded_foot(double length, double height, double radius, double thickness) {
@@ -98,6 +100,10 @@ TEST_F(Members, EachWallThatTouchesGetsOneJoint) {
          {"T 169.40"}},
         {"a thick one", {rounded_foot(200, 90, 15.3, 31), plate()}, {"T 169.40"}},
         {"a flat bar on edge, rounded along its foot", {rounded_foot(20, 60, 5.1, 90), plate()}, {"T 90.00"}},
+        {"a post as wide as the flat wall of the tube below it",
+         {without(rounded(43.7, 36, 5.3), block({-50, -50, -50}, {50, 50, 0})),
+          rounded(block({-200, -25, -50}, {200, 25, 0}), X, 7)},
+         {fmt::format("T {:.2f}", 2 * (33.1 + 25.4) + 2 * std::numbers::pi * 5.3)}},
         {"a stiffener between the flanges of an I-profile",
          {i_profile(160, 82, 5, 8), block({2.5, -72, 100}, {39, 72, 109})},
          {"T 144.00", "T 36.50", "T 36.50"}},
