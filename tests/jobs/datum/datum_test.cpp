@@ -327,3 +327,18 @@ TEST_F(Datums, TheExampleScriptPinsEveryHoleOfAFace) {
     o = seam(script + "'" + top + "' 20.4 30.6 5 -o out.prt");
     EXPECT_EQ(o.out + o.err, "DAT1  at 20 31 2  along 0 0 -1\n");
 }
+
+// Whose rims are further away than plates are looked for.
+TEST_F(Datums, PinsInWideOpeningsKnowTheirSheet) {
+    const TopoDS_Shape sheet =
+        BRepAlgoAPI_Cut(BRepAlgoAPI_Cut(box(mm(0, 0, 0), mm(400, 200, 1.5)), disc(mm(60, 100, -1), 21.3, 4)),
+                        disc(mm(250, 100, -1), 77, 4));
+    panel("wide", sheet);
+    const std::string scripts = "run " + in_tree("app/scripts/");
+    std::string top = job("wide.prt", "print(faceAt(1.5).GetJournalidentifier());");
+    top.pop_back();
+    seam(scripts + "datum.js wide.prt '" + top + "' -o wide.prt");
+    EXPECT_EQ(seam(scripts + "advisor.js wide.prt report.xml").out, "2 checked, 0 failures\n");
+    const std::string found = seam(scripts + "reconnect.js wide.prt -o wide.prt").out;
+    EXPECT_TRUE(std::regex_match(found, std::regex("DAT1  \\S+  saved\nDAT2  \\S+  saved\n"))) << found;
+}

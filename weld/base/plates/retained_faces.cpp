@@ -6,7 +6,9 @@
 #include "host/part/xform.h"
 #include "host/system/text.h"
 #include "weld/base/feature/connected_parts.h"
+#include "weld/base/feature/lookup.h"
 #include "weld/base/plates/face_sets.h"
+#include "weld/base/plates/utilities.h"
 #include "weld/base/plates/weld_queries.h"
 #include "weld/base/preferences/defaults.h"
 #include "weld/base/terms/traits.h"
@@ -37,6 +39,7 @@ class Matching {
     std::optional<Vector3> Axis() const;
     std::optional<Vector3> ChosenAxis() const;
     std::optional<PlateHit> TakeSheetRoundOpening(std::size_t i);
+    void TakeSheetOfOwnEdges();
     bool StandBeside(const PlateHit& nearest, const PlateSearch::Components& named) const;
     void FireLine(tag_t face, const PlateSearch::Components&);
     bool IsTaken(tag_t face) const;
@@ -188,6 +191,26 @@ std::optional<PlateHit> Matching::TakeSheetRoundOpening(std::size_t i) {
     return sheet;
 }
 
+// The rim of a wide opening is out of the search's reach. A weld that has its edges still knows the sheet round them.
+void Matching::TakeSheetOfOwnEdges() {
+    const auto* weld = parms_of<WeldParms>(WeldOf(m_point.object.tag));
+    const auto axis = Axis();
+    const tag_list edges = weld && axis ? weld->GetEdgesFromFaces({}) : tag_list{};
+    if (edges.empty()) return;
+    for (const BV_ENTITY_t f : BV_EDGE_ask_faces(PX_ask_ptag_of_ky_eid(edges[0]))) {
+        const tag_t face = OCC_is_occurrence(edges[0])
+                               ? OCC_establish_occurrence(OCC_ask_part_occurrence(edges[0]), pxlook(f))
+                               : pxlook(f);
+        const auto hit = FaceFinder(tag_span(&face, 1)).nearest(m_point.centre);
+        if (!hit || !VEC3_is_parallel(hit->normal, *axis, std::sin(45 * degrees))) continue;
+        const auto place = weld->AskPlaceInOpening(face, m_point.position);
+        if (!place || Utils::HasLeftItsOpening(*place)) return;
+        Face(0).tag = face;
+        if (m_titles[0] && Names(m_titles[0], PartOrComponentOf(face))) mark(Face(0), Status::established, 0);
+        return;
+    }
+}
+
 // The plate from which a line leads to the others. `searched` becomes the parts among which they are.
 std::optional<PlateHit> Matching::FindAnchor(PlateSearch::Components& searched) {
     const bool all_are_known = MatchTitles();
@@ -233,7 +256,9 @@ void Matching::Run() {
     m_point.face_sets.assign(m_titles.size(), WELD_ADV_face_set(1));
     m_point.projection_points.assign(m_titles.size(), {});
     PlateSearch::Components searched;
-    if (const auto anchor = FindAnchor(searched)) TakeFaces(*anchor, searched);
+    const auto anchor = FindAnchor(searched);
+    if (anchor) TakeFaces(*anchor, searched);
+    if (!anchor && StandsInOpening()) TakeSheetOfOwnEdges();
     for (std::size_t i = 0; i < m_titles.size(); ++i)
         if (!Face(i).tag) mark(Face(i), Status::error, Code::no_face);
 }
