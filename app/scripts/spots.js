@@ -23,7 +23,8 @@ function partsOf(weld) {
     var parts = [];
     for (var i = 1; i <= weld.GetUserAttribute("Number of sheets welded"); i++)
         parts.push(weld.GetUserAttribute("Connected Part " + i) || "?");
-    return parts.join(" + ");
+    var down = parts.join(" + "), up = parts.reverse().join(" + "); // one stack may be seen from both sides
+    return down < up ? down : up;
 }
 var flanges = {};
 welds.forEach(function (weld) {

@@ -298,6 +298,21 @@ TEST_F(Beads, ShowTheirPathBeforeTheCommitAndTakePointsAsPlaces) {
         same("goes with its set and its curve", [built(), part.GetCurves().length], "2,2,1");)");
 }
 
+TEST_F(Beads, BelowALidLieOnTheFrameBesideTheirEdge) {
+    const BV_ENTITY_t frame = block({0, 0, -2}, {200, 130, 0}), opening = block({21, 17, -9}, {173, 104, 9});
+    BV_BODY_boolean_2(frame, opening, {.function = BV_subtract});
+    part("frame", {frame, block({0, 0, 3}, {200, 130, 5})});
+    job("frame", R"(
+        function along(x, y, length, centroid) {
+            holds("at " + x + " " + y, bead({on: [face(plates[1], 100, 65, 3)], under: [face(plates[0], 100, 65, 0)],
+                                             path: {along: [edge(plates[1], x, y, 3)], set: {OffsetMethod: 1}}}), 24 * length, centroid);
+        }
+        along(100, 0, 200, at(100, 8.5, 1.5));
+        along(100, 130, 200, at(100, 117, 1.5));
+        along(0, 65, 130, at(10.5, 65, 1.5));
+        along(200, 65, 130, at(186.5, 65, 1.5));)");
+}
+
 TEST_F(Beads, GoRoundTheMiddleOfAFlangeAndRoundClosedCorners) {
     const auto disc = [](double radius, double z) {
         return BV_BODY_create_solid_cyl({0, 0, z}, {0, 0, 1}, {1, 0, 0}, radius, 0.002);

@@ -111,14 +111,22 @@ End end_at(const Border& border, const std::vector<double>& corners, double plac
     return end;
 }
 
-// An overlap that goes all round has no ends: its middle lies between its two borders, and runs as the curve does.
-Points round_a_ring(const Border& outer, const Border& inner, const CurveEvaluator& curve) {
+// An overlap that goes all round has no ends: its middle lies between its two borders, and runs as the curve does. One
+// that does not go all round has a stretch of the outer border beside it.
+Points round_a_ring(const Border& outer, const Border& inner, const CurveEvaluator& curve, bool all_round) {
     const double start = outer.share_nearest(curve.ends().start);
-    const bool along =
-        dot(outer.at(start + 1.0 / steps) - outer.at(start - 1.0 / steps), curve.tangent(curve.first())) > 0;
+    double way = 1;
+    if (all_round) {
+        if (dot(outer.at(start + 1.0 / steps) - outer.at(start - 1.0 / steps), curve.tangent(curve.first())) < 0)
+            way = -1;
+    } else {
+        const Point3 beside = curve.at(curve.parameter_at(curve.length() / 2)).point;
+        way = rest_of(outer.share_nearest(curve.ends().end) - start);
+        if (rest_of(outer.share_nearest(beside) - start) > way) way -= 1;
+    }
     Points points;
     for (int i = 0; i <= steps; ++i) {
-        const Point3 p = outer.at(start + double(along ? i : -i) / steps);
+        const Point3 p = outer.at(start + way * i / steps);
         points.push_back(middle(p, inner.at(inner.share_nearest(p))));
     }
     return points;
@@ -207,10 +215,13 @@ std::vector<Point3> FILLWELD_compute_bead_centerline_points(tag_t path, BV_ENTIT
     const PART_scale scale = scale_of(path);
     const Border border(outline, tol, scale);
     const CurveEvaluator curve(path);
-    if (curve.closed(tol)) {
-        std::vector<BV_list> holes = BV_BODY_find_laminar_edges(sheet);
-        std::erase(holes, outline);
-        if (holes.size() == 1) return round_a_ring(border, Border(holes.front(), tol, scale), curve);
+    std::vector<BV_list> holes = BV_BODY_find_laminar_edges(sheet);
+    std::erase(holes, outline);
+    for (const BV_list& hole : holes) { // those in the strip are much shorter than its border
+        const Border inner(hole, tol, scale);
+        const bool all_round = curve.closed(tol);
+        if ((all_round && holes.size() == 1) || inner.length() > border.length() / 2)
+            return round_a_ring(border, inner, curve, all_round);
     }
 
     const auto is_beside = beside(border, curve, tol);
