@@ -147,7 +147,6 @@ bodies.forEach(function (body, i) {
 });
 marks.AppendPointsOverride(false);
 marks.Commit();
-marks.GetCommittedObjects().forEach(function (mark) {
-    if (mark.HasUserAttribute("ID")) print("marked " + mark.GetUserAttribute("ID"));
-});
+var made = marks.GetCommittedObjects().filter(function (mark) { return mark.HasUserAttribute("ID"); });
+if (made.length) print("marked " + QVOpen.ranges(made.map(function (mark) { return mark.GetUserAttribute("ID"); })));
 marks.Destroy();

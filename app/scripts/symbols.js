@@ -61,8 +61,11 @@ symbols.GetWelds().Set(welds);
 if (!symbols.Commit()) print("no weld gets a symbol");
 symbols.Destroy();
 
+var drawn = {}; // the welds of each type in each view
 QVOpen.Annotations.AnnotationManager(part).GetContents().forEach(function (symbol) {
     var leader = symbol.GetLeaders()[0];
-    if (leader && leader.View)
-        print(symbol.GetWeld().GetName() + "  " + symbol.GetContent().WeldType + "  in " + leader.View.GetName());
+    if (!leader || !leader.View) return;
+    var alike = symbol.GetContent().WeldType + "  in " + leader.View.GetName();
+    (drawn[alike] = drawn[alike] || []).push(symbol.GetWeld().GetName());
 });
+for (var alike in drawn) print(QVOpen.ranges(drawn[alike]) + "  " + alike);

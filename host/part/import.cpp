@@ -74,6 +74,8 @@ std::vector<tag_t> PART_import_step(tag_t part, const fs::path& file, void (*war
     if (model.losses)
         warn("File " + file.string() + ": " + std::to_string(model.losses) +
              " pieces of its geometry could not be read and are missing");
+    if (model.unit == 0.0254 && !target.ask_units())
+        warn("File " + file.string() + " measures in inches, and the part in millimetres");
     return bodies;
 }
 

@@ -212,7 +212,7 @@ TEST_F(Program, MakesAWholeAssemblyInInchesAndListsTheWeldsOfItsComponents) {
     BV_list bodies;
     for (const BV_product& p : plates.products) bodies.insert(bodies.end(), p.bodies.begin(), p.bodies.end());
     BV_STEP_write(dir / "frame.step", {{{"Frame", {}, {{1, {}, ""}}}, {"Tee", bodies, {}}}, {0}, 0.001});
-    ASSERT_EQ(seam("new frame.step frame.prt --inch").status, 0);
+    ASSERT_EQ(seam("new frame.step frame.prt --inch").err, "");
     const Outcome welded = seam("run " + in_tree("app/scripts/fillet.js") + " Tee.prt O2/F.6 O3/F.4 0.25 -o Tee.prt");
     ASSERT_EQ(welded.status, 0) << welded.err;
 
@@ -220,6 +220,11 @@ TEST_F(Program, MakesAWholeAssemblyInInchesAndListsTheWeldsOfItsComponents) {
     const auto weld = listing.find("Tee.prt\nweld Tee.prt:O");
     ASSERT_NE(weld, std::string::npos) << listing;
     EXPECT_NE(listing.find("0.123031 in3", weld), std::string::npos) << listing; // 100 mm long, legs of a quarter inch
+
+    BV_STEP_write(dir / "bar.step",
+                  {{{"Bar", {BV_BODY_create_solid_block({}, {0, 0, 1}, {1, 0, 0}, 0.2, 0.1, 0.01)}, {}}}, {0}, 0.0254});
+    EXPECT_NE(seam("new bar.step bar.prt").err.find("measures in inches, and the part in millimetres"),
+              std::string::npos);
 }
 
 TEST_F(Program, OpensPartsFromBeforeTheyWerePackedAndSavesThemSmaller) {
