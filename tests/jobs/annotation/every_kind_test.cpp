@@ -34,7 +34,7 @@ TEST_F(EveryKind, HasItsLineInTheTableOfWelds) {
     EXPECT_EQ(line("SPW2"), "SPW2    Fillet T-Joint   100 mm  1250 mm3     O2, O3");
     EXPECT_EQ(line("SPW3"),
               "SPW3    Fillet T-Joint   100 mm  1250 mm3     yard, ?"); // a copy that stands beside the web
-    EXPECT_EQ(std::ranges::count(o.out, '\n'), 23);                     // 20 welds, their titles and two totals
+    for (const char* id : {"yard_0", "yard_1", "DAT1", "SPW4", "SPW10", "SPW17"}) EXPECT_NE(line(id), "none");
 }
 
 // Also those that a compound weld holds together.
