@@ -1,5 +1,6 @@
 // One path of a bead: from what was picked to the curve that the bead follows.
 #include "host/geometry/make_curve.h"
+#include "host/math/angle.h"
 #include "host/part/entity_form.h"
 #include "host/part/xform.h"
 #include "weld/kinds/bead/faults.h"
@@ -53,6 +54,19 @@ Evaluation BeadData::FindEvaluationInfo(const Path& path) const {
     return {};
 }
 
+// One sharp turn between straight stretches is a corner, which a spline would swing past.
+static void mark_corners(Samples& samples) {
+    constexpr double sharp = 15, straight = 3; // DEGREES
+    const auto way = [&](std::size_t i) { return samples[i].point - samples[i - 1].point; };
+    std::vector<double> turns{0};
+    for (std::size_t i = 1; i + 1 < samples.size(); ++i) turns.push_back(VEC3_angle_with_sense(way(i), way(i + 1)));
+    turns.push_back(0);
+    for (std::size_t i = 1; i + 1 < samples.size(); ++i)
+        if (turns[i] > sharp && turns[i - 1] < straight && turns[i + 1] < straight) {
+            samples[i].before = way(i) / length(way(i));
+            samples[i].tangent = way(i + 1) / length(way(i + 1));
+        }
+}
 Samples BeadData::AlongCenterline(tag_t curve) const {
     Samples samples;
     const std::vector<Point3> line = ComputeCenterline(curve);
@@ -61,6 +75,7 @@ Samples BeadData::AlongCenterline(tag_t curve) const {
         if (foot.under || &p == &line.front() || &p == &line.back()) samples.push_back({{foot.point, {}, foot.normal}});
     }
     if (samples.empty()) no_path("its faces overlap in no strip that runs along the picked curve");
+    mark_corners(samples);
     return samples;
 }
 
