@@ -25,8 +25,9 @@ struct Joints : Scripted {
 } // namespace
 
 TEST_F(Joints, TheExampleScriptFindsEachOnce) {
-    // The body of a weld is no third plate.
-    ASSERT_EQ(seam("run " + in_tree("app/scripts/fillet.js") + " frame.prt O2/F.6 O3/F.1 5 -o frame.prt").status, 0);
+    // The body of a weld is no third plate, nor is the sign of a measurement that stands on one.
+    for (const char* make : {"fillet.js frame.prt O2/F.6 O3/F.1 5", "measure.js frame.prt O2/F.6 'O2/E(F.1|F.6)' 37.3"})
+        ASSERT_EQ(seam("run " + in_tree("app/scripts/") + make + " -o frame.prt").status, 0) << make;
     const std::string command = "run " + in_tree("app/scripts/joints.js") + " frame.prt -o frame.prt";
     const Outcome o = seam(command);
     EXPECT_EQ(o.out + o.err, "T-joint  frame_0  200  O3, O2\nButt  frame_1  200  O4, O2\n");
