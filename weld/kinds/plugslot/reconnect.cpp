@@ -1,5 +1,6 @@
 // A plug or slot weld takes the plates that the finder of connected faces found for it, and its hole in the top one.
 #include "host/geometry/faces.h"
+#include "host/kernel/curve.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/topology.h"
 #include "weld/base/geometry/selections.h"
@@ -23,6 +24,20 @@ std::vector<std::vector<tag_t>> PlugSlot::AskBaseFaces(tag_t body) {
 static bool has_hole(BV_ENTITY_t face) {
     return std::ranges::count(BV_FACE_ask_loops(face), BV_LOOP_TYPE::inner, BV_LOOP_ask_type);
 }
+// On a bent plate the rim goes up and down. The whole face would take long: it may have a thousand holes.
+static double way_from_rim(BV_ENTITY_t rim, tag_t wall, tag_t floor) {
+    constexpr int places = 8;
+    const double to_part = scale_of(DIEDES_UTILS_OCC_ask_prototype_of_tag(wall)).to_part;
+    const BV_interval t = BV_CURVE_ask_interval(rim);
+    double least = HUGE_VAL;
+    for (int i = 0; i < places; ++i) {
+        const Point3 own =
+            BVP_EDGE_eval_with_tangent(rim, std::lerp(t.low, t.high, double(i) / places)).point * to_part;
+        const auto way = MIN_point_object(OCC_is_occurrence(wall) ? OCC_transform_point(wall, own) : own, floor);
+        if (way) least = std::min(least, way->distance);
+    }
+    return least;
+}
 // The wall of the hole runs between two faces of the top plate, of which the one counts that is farther from the floor
 // of the weld.
 tag_list PlugSlot::AskFaceRoundOpening(const tag_list& wall, const tag_list& floor) const {
@@ -31,12 +46,13 @@ tag_list PlugSlot::AskFaceRoundOpening(const tag_list& wall, const tag_list& flo
     const tag_t own_floor = is_elsewhere ? OCC_establish_occurrence(UseAtWork(), floor[0]) : floor[0];
     tag_list top = wall;
     double height = -1;
-    for (const BV_ENTITY_t beside : BVP_FACE_FindAllAdjacentFaces(PX_ask_ptag_of_ky_eid(wall[0]))) {
-        if (!has_hole(beside)) continue;
-        const tag_t face = FILLWELD_ask_occurrence_in_context(pxlook(beside), wall[0]);
-        if (const auto gap = s392(face, own_floor); gap && gap->distance > height) {
-            height = gap->distance;
-            top = {face};
+    for (const BV_ENTITY_t rim : BV_FACE_ask_edges(PX_ask_ptag_of_ky_eid(wall[0]))) {
+        const double gap = way_from_rim(rim, wall[0], own_floor);
+        if (gap <= height) continue;
+        for (const BV_ENTITY_t beside : BV_EDGE_ask_faces(rim)) {
+            if (beside == PX_ask_ptag_of_ky_eid(wall[0]) || !has_hole(beside)) continue;
+            height = gap;
+            top = {FILLWELD_ask_occurrence_in_context(pxlook(beside), wall[0])};
         }
     }
     return top;
