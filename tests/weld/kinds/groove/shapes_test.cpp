@@ -391,17 +391,21 @@ TEST_F(GrooveShapes, RoundALeaningBranchHaveAWholeWall) {
         double pipe, branch, slope; // radii, and degrees from square
         B::Types type;
         double depth, angle, radius, filled;
-    } cases[] = {{30, 12.5, 0, JGroove, 3.2, 20, 1.2, 251.64},     {30, 12.5, 25, JGroove, 3.2, 20, 1.2, 274.05},
-                 {30, 12.5, 45, JGroove, 1.92, 20, 1.2, 172.39},   {30, 12.5, 45, BevelGroove, 3.2, 45, 0, 418.46},
-                 {41.3, 16.85, 33, JGroove, 2.9, 25, 1.4, 414.16}, {57.15, 24.15, 17, JGroove, 3.1, 30, 1.7, 708.38}};
+        double unit = 1;
+    } cases[] = {
+        {30, 12.5, 0, JGroove, 3.2, 20, 1.2, 251.64},     {30, 12.5, 25, JGroove, 3.2, 20, 1.2, 274.05},
+        {30, 12.5, 45, JGroove, 1.92, 20, 1.2, 172.39},   {30, 12.5, 45, BevelGroove, 3.2, 45, 0, 418.46},
+        {41.3, 16.85, 33, JGroove, 2.9, 25, 1.4, 414.16}, {57.15, 24.15, 17, JGroove, 3.1, 30, 1.7, 708.38, 25.4}};
     for (const auto& c : cases) {
         SCOPED_TRACE(testing::Message() << c.branch << " at " << c.slope);
+        if (c.unit != 1) CONTEXT_set_root_part_quiet(PART_create(dir / "inches.prt", 1));
         const auto main = [&c] { return rod(c.pipe, 300, at(-150, 0, 0), X); };
         const Vector3 axis{std::sin(c.slope * degrees), 0, std::cos(c.slope * degrees)};
         const BV_ENTITY_t branch = without(rod(c.branch, 160, {}, axis), rod(c.branch - 3.2, 160, {}, axis));
         const Plates plates{imported(main(), {{120, 0, c.pipe}}),
                             imported(without(branch, main()), {Point3{} + axis * 120 + cross(Y, axis) * c.branch})};
-        const double held = volume_of(weld(plates, [&c](B& b) { shape(b, c.type, c.depth, c.angle, c.radius); }).at(0));
+        const double held = volume_of(
+            weld(plates, [&c](B& b) { shape(b, c.type, c.depth / c.unit, c.angle, c.radius / c.unit); }).at(0));
         EXPECT_NEAR(held, c.filled, 2e-3 * c.filled);
         EXPECT_NEAR(plates[1].lost(), c.filled, 2e-2 * c.filled); // the weld is flat where the branch is round
         EXPECT_NEAR(plates[0].lost(), 0, 1e-3);
