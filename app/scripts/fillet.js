@@ -26,13 +26,26 @@ function pick(collector, faces) { // a rule picks in one component
         return QVOpen.ScRuleFactory.CreateFaceRule(inComponent[way]);
     }));
 }
+// A weld starts from the face that is picked first, and keeps to it: that one has to lie at the point.
+function nearestFirst(faces, p) {
+    function way(face) { // to its box, and to its plane
+        var box = face.GetBox(), beside = ["X", "Y", "Z"].reduce(function (sum, x) {
+            return sum + Math.max(box.Min[x] - p[x], 0, p[x] - box.Max[x]);
+        }, 0);
+        if (face.GetKind() !== QVOpen.Face.Kind.Plane) return beside;
+        var m = face.GetMiddle(), n = m.Normal, o = m.Point;
+        return beside + Math.abs((p.X - o.X) * n.X + (p.Y - o.Y) * n.Y + (p.Z - o.Z) * n.Z);
+    }
+    var ways = faces.map(way), nearest = faces[ways.indexOf(Math.min.apply(null, ways))];
+    return [nearest].concat(faces.filter(function (face) { return face !== nearest; }));
+}
 function found(names) { return names.split("+").map(QVOpen.find); }
 
 // Where they touch, plates are welded as they are. Only those with a gap between them are extended to each other.
 function makeFillet(faces1, faces2, leg, near) {
     var fillet = manager.CreateFilletBuilder(null);
-    pick(fillet.GetFaceset1(), faces1);
-    pick(fillet.GetFaceset2(), faces2);
+    pick(fillet.GetFaceset1(), near ? nearestFirst(faces1, near) : faces1);
+    pick(fillet.GetFaceset2(), near ? nearestFirst(faces2, near) : faces2);
     if (near) {
         fillet.SetSeedpoint1(near);
         fillet.SetSeedpoint2(near);

@@ -149,6 +149,27 @@ TEST_F(Program, WeldsABarAllRoundThatHasNoLongSides) {
     EXPECT_TRUE(o.out.ends_with(" mm3  182.254 mm long\n")) << o.out;
 }
 
+// Holes relieve the corners of its opening: 42.3 and 32 mm are left of the walls of 50.3 and 40, on both sides.
+TEST_F(Program, WeldsABarInARelievedOpeningAlongEachWall) {
+    const auto block = [](double x, double y, double z, double height) {
+        return BV_BODY_create_solid_block({0, 0, z}, {0, 0, 1}, {1, 0, 0}, x, y, height);
+    };
+    const BV_ENTITY_t plate = block(0.2, 0.19, 0, 0.0097);
+    BV_list tools{block(0.0503, 0.04, -0.01, 0.05)};
+    for (const double x : {-0.02515, 0.02515})
+        for (const double y : {-0.02, 0.02})
+            tools.push_back(BV_BODY_create_solid_cyl({x, y, -0.01}, {0, 0, 1}, {1, 0, 0}, 0.004, 0.05));
+    BV_BODY_boolean_2(plate, tools, {BV_subtract});
+    BV_STEP_write(dir / "bar.step", {{{"Post", {plate, block(0.0503, 0.04, -0.03, 0.09)}, {}}}, {0}, 0.001});
+    seam("new bar.step bar.prt");
+    const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " bar.prt 3 -o welded.prt").out;
+    for (const std::string length : {"  190.35 mm3  42.3 mm long\n", "  144 mm3  32 mm long\n"}) {
+        int found = 0;
+        for (auto at = out.find(length); at != out.npos; at = out.find(length, at + 1)) ++found;
+        EXPECT_EQ(found, 4) << out;
+    }
+}
+
 TEST_F(Program, SavesWhatTheScriptLeftOutOfDateAsItShouldBe) {
     const std::string fillet = "run " + in_tree("app/scripts/fillet.js") + " tee.prt O2/F.6 O3/F.4 5 -o tee.prt";
     seam("new " + tee + " tee.prt");
