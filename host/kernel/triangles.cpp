@@ -9,6 +9,7 @@
 #include <GProp_GProps.hxx>
 #include <Geom_Line.hxx>
 #include <Geom_Plane.hxx>
+#include <IMeshTools_Parameters.hxx>
 #include <Poly_Triangulation.hxx>
 #include <TopExp.hxx>
 #include <TopoDS_Iterator.hxx>
@@ -21,11 +22,12 @@ static double area_of(const TopoDS_Face& f) {
     return props.Mass();
 }
 
+static bool is_flat(const TopoDS_Face& f) { return BRep_Tool::Surface(f)->IsKind(STANDARD_TYPE(Geom_Plane)); }
+
 // The corners of a flat face with straight sides that bulges at each of them, anticlockwise. Empty: another face.
 static std::vector<Point3> corners_of_convex(const TopoDS_Face& f) {
-    const Handle(Geom_Surface) surface = BRep_Tool::Surface(f);
     TopoDS_Iterator wire(f);
-    if (!surface->IsKind(STANDARD_TYPE(Geom_Plane)) || !wire.More()) return {};
+    if (!is_flat(f) || !wire.More()) return {};
     std::vector<std::pair<TopoDS_Vertex, TopoDS_Vertex>> sides;
     for (TopoDS_Iterator i(wire.Value()); i.More(); i.Next()) {
         const TopoDS_Edge& side = TopoDS::Edge(i.Value());
@@ -70,7 +72,12 @@ std::vector<Triangle> triangles_of(const TopoDS_Shape& s, double error) {
     if (std::vector<Triangle> fans = fans_of(Shape::faces_of(s)); !fans.empty()) return fans;
     // A copy takes the mesh: the shape itself is shared, and would carry it into the part file.
     const TopoDS_Shape copy = BRepBuilderAPI_Copy(s, false, false).Shape();
-    BRepMesh_IncrementalMesh(copy, error, false, 0.35, false);
+    IMeshTools_Parameters how;
+    how.Deflection = error;
+    how.Angle = 0.35;
+    // The usual way takes a minute for a panel with a thousand holes, but is the proven one for bent faces.
+    if (std::ranges::all_of(Shape::faces_of(copy), is_flat)) how.MeshAlgo = IMeshTools_MeshAlgoType_Delabella;
+    BRepMesh_IncrementalMesh(copy, how);
     std::vector<Triangle> triangles;
     int face = 0;
     for (const TopoDS_Face& f : Shape::faces_of(copy)) {

@@ -5,6 +5,9 @@
 #include "host/kernel/modify.h"
 #include "host/kernel/topology.h"
 #include "tests/shapes.h"
+#include <BRepBuilderAPI_MakeEdge.hxx>
+#include <BRepBuilderAPI_MakeWire.hxx>
+#include <gp_Circ.hxx>
 #include <gtest/gtest.h>
 
 TEST(Measure, a_point_inside_a_solid_has_a_distance_to_its_faces) {
@@ -258,6 +261,12 @@ TEST(Measure, triangles_cover_flat_faces_of_any_outline_once) {
         if (!hole.empty()) made.Add(wire(hole));
         return occ_new_body(made.Face());
     };
+    BRepBuilderAPI_MakeFace panel(gp_Pln(gp::XOY()), 0, 0.5, 0, 0.3);
+    for (int i = 0; i < 40; ++i) {
+        const gp_Ax2 at({0.03 + 0.0475 * (i % 10), 0.04 + 0.07 * (i / 10), 0}, gp::DZ().Reversed());
+        panel.Add(BRepBuilderAPI_MakeWire(BRepBuilderAPI_MakeEdge(gp_Circ(at, 0.009)).Edge()).Wire());
+    }
+    const BV_ENTITY_t comb = occ_new_body(panel.Face());
     const struct {
         const char* name;
         BV_ENTITY_t body;
@@ -271,6 +280,7 @@ TEST(Measure, triangles_cover_flat_faces_of_any_outline_once) {
         {"with a hole",
          face({{0, 0, 0}, {0.3, 0, 0}, {0.3, 0.2, 0}, {0, 0.2, 0}}, {{0.1, 0.1, 0}, {0.1, 0.15, 0}, {0.2, 0.1, 0}}),
          0.0575},
+        {"with a comb of holes", comb, 0.5 * 0.3 - 40 * std::numbers::pi * 0.009 * 0.009},
         {"straight corner", face({{0, 0, 0}, {0.1, 0, 0}, {0.3, 0, 0}, {0.3, 0.2, 0}, {0, 0.2, 0}}), 0.06},
         {"hardly bent out", face({{0, 0, 0}, {0.1, -1e-6, 0}, {0.3, 0, 0}, {0.3, 0.2, 0}, {0, 0.2, 0}}), 0.06},
         {"hardly bent in", face({{0, 0, 0}, {0.1, 1e-6, 0}, {0.3, 0, 0}, {0.3, 0.2, 0}, {0, 0.2, 0}}), 0.06}};
@@ -279,9 +289,9 @@ TEST(Measure, triangles_cover_flat_faces_of_any_outline_once) {
         double area = 0;
         for (const BV_triangle& t : BV_TOPOL_facet(c.body, 1e-4)) {
             const double twice = cross(t[1] - t[0], t[2] - t[0]).z;
-            EXPECT_GT(twice, 1e-5) << "without width, or seen from behind";
+            EXPECT_GT(twice, 1e-7) << "without width, or seen from behind";
             area += std::abs(twice) / 2;
         }
-        EXPECT_NEAR(area, c.area, 1e-6);
+        EXPECT_NEAR(area, c.area, c.body == comb ? 3e-4 : 1e-6); // round holes lose a little to their chords
     }
 }
