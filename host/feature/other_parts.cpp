@@ -32,14 +32,19 @@ static std::vector<double> look_of_other_parts(const FEATURE_RECORD& f, Ground g
     return out;
 }
 
-void Build::note_other_parts(FEATURE_RECORD& f) {
-    std::vector<double> now;
-    if (!f.m_suppressed) now = look_of_other_parts(f, ground_of(inputs_of(f), &f));
-    if (now != f.m_abroad) f.set(f.m_abroad, std::move(now));
-}
 // What lies elsewhere in an assembly that is not open is merely out of sight. All else has gone, or its file has.
 static bool has_lost_parts(const Ground& ground) {
     return !ground.complete && !ground.ways.empty() && std::ranges::none_of(ground.ways, XFORM_leads_out_of_sight);
+}
+
+void Build::note_other_parts(FEATURE_RECORD& f) {
+    std::vector<double> now;
+    if (!f.m_suppressed) {
+        const Ground ground = ground_of(inputs_of(f), &f);
+        if (!f.m_abroad.empty() && !ground.complete && !has_lost_parts(ground)) return; // as it was seen last
+        now = look_of_other_parts(f, ground);
+    }
+    if (now != f.m_abroad) f.set(f.m_abroad, std::move(now));
 }
 Build::Abroad Build::look_at_other_parts(FEATURE_RECORD& f) {
     if (f.m_abroad.empty()) return Abroad::same;

@@ -53,6 +53,15 @@ TEST_F(Subsets, LoseAWeldThatWasEditedWhileAnotherOneWasOpenAlone) {
     EXPECT_EQ(shown(), "0,1,0\n010");
 }
 
+TEST_F(Subsets, HaveNoNewsWhenAnotherWeldWasDeletedInOneOfThem) {
+    design("plate web rib+brace");
+    job("finish(fillet(face('plate', 150, 50, 10), face('rib', 210, 51.5, 30), 5)); finish(tee(6.3));");
+    EXPECT_EQ(job("remove([weldOf(all()[0])]);", "hull_subset1.prt"), "");
+    write("look.js", "print('seen');");
+    const Outcome o = seam("run look.js hull_subset2.prt");
+    EXPECT_EQ(o.out + o.err, "seen\n");
+}
+
 // Each then holds copies of what it is linked to, and can change the weld without the others.
 TEST_F(Subsets, ChangeAWeldAloneThatAnEditHasLedThere) {
     design("plate web rib+brace");
