@@ -13,6 +13,7 @@
 #include <Poly_Triangulation.hxx>
 #include <TopExp.hxx>
 #include <TopoDS_Iterator.hxx>
+#include <algorithm>
 
 namespace KYR::Kernel {
 static constexpr double least_area = 1e-12; // m2; a sliver that is smaller is not missed

@@ -8,6 +8,7 @@
 #include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepBuilderAPI_MakeWire.hxx>
 #include <gp_Circ.hxx>
+#include <gp_Pln.hxx>
 #include <gtest/gtest.h>
 
 TEST(Measure, a_point_inside_a_solid_has_a_distance_to_its_faces) {

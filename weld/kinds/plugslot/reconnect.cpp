@@ -3,6 +3,7 @@
 #include "host/kernel/curve.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/topology.h"
+#include "host/part/occurrence.h"
 #include "weld/base/geometry/selections.h"
 #include "weld/base/preferences/preferences.h"
 #include "weld/base/reconnect/finder_update.h"
