@@ -85,30 +85,6 @@ function twinOf(body) { // a weld that fills the same place
     })[0];
 }
 
-var older = null; // the fillets that were there before, once somebody asks
-function picksOf(fillet) {
-    var edit = manager.CreateFilletBuilder(fillet);
-    var picks = [edit.GetFaceset1(), edit.GetFaceset2()].map(function (set) { return set.GetObjects().map(id); });
-    edit.Destroy();
-    return picks;
-}
-function share(a, b) { return a.some(function (name) { return b.indexOf(name) >= 0; }); }
-// One between the same faces, which has another length since something has cut a plate.
-function olderOf(fillet) {
-    var names = welded.filter(function (weld) { return !weld.isNew; }).map(function (weld) { return weld.name; });
-    if (!names.length) return false;
-    older = older || QVOpen.Features.FeatureCollection(part).GetContents().filter(function (weld) {
-        return weld.GetFeatureType() === "FILLET_WELD" && names.indexOf(weld.GetName()) >= 0;
-    }).map(function (weld) { return {picks: picksOf(weld), at: place(weld.GetBodies()[0])}; });
-    var picks = picksOf(fillet), at = place(fillet.GetBodies()[0]), length = fillet.GetUserAttribute("Segment Length");
-    return older.some(function (other) {
-        var a = other.picks[0], b = other.picks[1];
-        var apart = Math.sqrt([0, 1, 2].reduce(function (sum, i) { return sum + Math.pow(other.at[i] - at[i], 2); }, 0));
-        return apart < length / 4 &&
-               ((share(a, picks[0]) && share(b, picks[1])) || (share(a, picks[1]) && share(b, picks[0])));
-    });
-}
-
 function report(made) {
     var body = made.GetBodies()[0];
     print("welded " + made.GetName() + "  " + round(body.GetVolume()) + unit + "3  " +
@@ -167,12 +143,12 @@ function weldChain(chain, plate, leg, fail) {
         QVOpen.Session.SetUndoMark(true, "fillet");
         try {
             var weld = makeFillet(plate, faces, leg, middleOf(side.edge)), body = weld.GetBodies()[0];
-            if (twinOf(body) || olderOf(weld)) {
+            if (twinOf(body)) {
                 QVOpen.Session.UndoToMark("fillet");
             } else {
                 left -= weld.GetUserAttribute("Segment Length");
                 report(weld);
-                welded.push({name: weld.GetName(), at: place(body), isNew: true});
+                welded.push({name: weld.GetName(), at: place(body)});
                 ++made;
             }
         } catch (e) { fault = e; }
