@@ -39,6 +39,20 @@ TEST_F(Transforms, KeepBodyAndNameWithoutTheirParent) {
         refused("edit without a weld", builders().CreateTransformBuilder(copy), 690034);)");
 }
 
+TEST_F(Transforms, StayWhereTheyAreWithoutTheirSystemUntilTheyGetAnother) {
+    on_the_tee(R"(
+        var systems = QVOpen.CoordinateSystemCollection(part), turned = systems.CreateCoordinateSystem(O, Y, at(-1, 0, 0));
+        var copy = translated(weld, 7.3, 0, 0, turned);
+        holds("along y", copy, 1250, at(75, 52.967, 11.667));
+        remove(turned);
+        refused("unchanged edit", builders().CreateTransformBuilder(copy), 670156);
+        holds("kept", copy, 1250, at(75, 52.967, 11.667));
+        var edit = builders().CreateTransformBuilder(copy);
+        edit.SetTranslatecsys(systems.CreateCoordinateSystem(O, X, Y));
+        finish(edit);
+        holds("along x", copy, 1250, at(82.3, 45.667, 11.667));)");
+}
+
 TEST_F(Transforms, SayInTheListingThatTheyJoinNothing) {
     on_the_tee("mirrored(weld, plane(at(0, 40, 0), Y)); translated(weld, 0, 0, 500);");
     const std::string all = listing("out.prt"), alert = "alert No connected faces were found";

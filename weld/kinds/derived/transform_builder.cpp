@@ -35,7 +35,7 @@ void B::set_up(FEATURE_RECORD* transform) {
     m_characteristics = Keep(CharacteristicsBuilderFactory::Create(
         GetOwningPart(), transform ? Transform::GetCharacteristicsType(transform) : 0, transform));
     if (transform) ConvertFrecToBuilderData(transform);
-    if (!m_translateCsys) m_translateCsys = m_deleteCsys = OM::find(condemned(ES_create_csys({}, {})));
+    if (m_type == Types::Mirror) m_translateCsys = m_deleteCsys = OM::find(condemned(ES_create_csys({}, {})));
 }
 void B::ConvertFrecToBuilderData(FEATURE_RECORD* f) {
     const Transform& transform = *parms_of<Transform>(f);
@@ -48,7 +48,7 @@ void B::ConvertFrecToBuilderData(FEATURE_RECORD* f) {
     }
     SetMirrorPlane(d.plane);
     SetTranslateCsys(d.csys);
-    SetType(d.csys ? Types::Translate : Types::Mirror);
+    SetType(d.csys || d.offsets[0] ? Types::Translate : Types::Mirror); // its system may have been deleted
     SetConnectedPartMethod(d.connected_part_method);
     const auto take = [](EXP_expression* own, const EXP_expression* stored) {
         if (stored) EXP_edit_exp(*own, stored->ask_rhs());
