@@ -30,12 +30,6 @@ static std::vector<tag_list> base_faces(tag_span bodies) {
     return sets;
 }
 
-static Utils::ConnectionFinderOptions options_for(int kind) {
-    return {.nearestFaceOnly = Is(kind, Trait::modelled),
-            .includeWeldFaces = !Is(kind, Trait::cuts_plates), // its top lies within those of uncut plates
-            .searchEmptyFaceSets = Is(kind, Trait::modelled | Trait::copy),
-            .weldGeometryKind = Geometry::bodies};
-}
 // Faces of other welds touch a weld's own plates in many places, and count only for one that was made on a weld. A
 // linked face is one of the plate that it comes from.
 static bool was_made_on_weld(const std::vector<tag_list>& plates) {
@@ -43,28 +37,37 @@ static bool was_made_on_weld(const std::vector<tag_list>& plates) {
         return std::ranges::any_of(WELD__resolve_source_faces(set, false), Utils::ConnectionFinderIsWeldOwnedFace);
     });
 }
-static ConnectionFinderSearch from_own_faces(int kind, std::vector<tag_list> faces) {
-    ConnectionFinderSearch search{options_for(kind), std::move(faces)};
+static Utils::ConnectionFinderOptions options_for(int kind, const std::vector<tag_list>& plates) {
+    const bool lies_within_plates = Is(kind, Trait::cuts_plates); // its top does, while those are uncut
+    return {.nearestFaceOnly = Is(kind, Trait::modelled),
+            .includeWeldFaces = !lies_within_plates && was_made_on_weld(plates),
+            .searchEmptyFaceSets = Is(kind, Trait::modelled | Trait::copy),
+            .weldGeometryKind = Geometry::bodies};
+}
+static ConnectionFinderSearch from_own_faces(const Utils::ConnectionFinderOptions& options,
+                                             std::vector<tag_list> faces) {
+    ConnectionFinderSearch search{options, std::move(faces)};
     search.options.searchFacesOnParts = false;
     return search;
 }
-static ConnectionFinderSearch from_ground(int kind, const std::vector<OwnedList>& ground, tag_t body) {
-    ConnectionFinderSearch search = from_own_faces(kind, {});
+static ConnectionFinderSearch from_ground(const Utils::ConnectionFinderOptions& options,
+                                          const std::vector<OwnedList>& ground, tag_t body) {
+    ConnectionFinderSearch search = from_own_faces(options, {});
     search.above_ground = body;
     for (const OwnedList& sheets : ground) search.ground.push_back(sheets.get());
     return search;
 }
 static bool lacks_plates(const std::vector<tag_list>& sets) { return std::ranges::any_of(sets, &tag_list::empty); }
-static ConnectionFinderSearch from_plates(int kind, const FEATURE_RECORD& weld, DIEDES_GENERIC_BODY_PARMS& parms,
-                                          bool has_left_a_plate) {
-    ConnectionFinderSearch search{options_for(kind), parms.AskParentFaces().faces};
-    if (!was_made_on_weld(search.faceSets)) search.options.includeWeldFaces = false;
-    if (search.faceSets.empty() && Is(kind, Trait::modelled)) return from_own_faces(kind, parms.AskBaseFaces(0));
+static ConnectionFinderSearch from_plates(const Utils::ConnectionFinderOptions& options, const FEATURE_RECORD& weld,
+                                          DIEDES_GENERIC_BODY_PARMS& parms, bool has_left_a_plate) {
+    const int kind = parms_of<WeldParms>(&weld)->Kind();
+    ConnectionFinderSearch search{options, parms.AskParentFaces().faces};
+    if (search.faceSets.empty() && Is(kind, Trait::modelled)) return from_own_faces(options, parms.AskBaseFaces(0));
     // Copies and modelled welds keep no links that would tell where a lost plate was.
     if (has_left_a_plate || (Is(kind, Trait::copy | Trait::modelled) && lacks_plates(search.faceSets)))
         if (auto own = parms.AskBaseFaces(FREC_ask_body_eid(weld));
             own.size() == search.faceSets.size() || (Is(kind, Trait::modelled) && !own.empty()))
-            return from_own_faces(kind, std::move(own));
+            return from_own_faces(options, std::move(own));
     if (Is(kind, Trait::copy) && parms.AskConnectionFinderBodies().empty()) {
         search.options.weldGeometryKind = Geometry::search_faces;
         return search;
@@ -97,17 +100,16 @@ static std::optional<SearchResults> search(const FEATURE_RECORD& weld, DIEDES_GE
     const auto* on_ground = !bodies.empty() || is_copy_without_plates || has_left_a_plate
                                 ? dynamic_cast<const KnowsItsGround*>(&parms)
                                 : nullptr;
+    const Utils::ConnectionFinderOptions options = options_for(kind, parms.AskParentFaces().faces);
     if (const auto ground = on_ground ? on_ground->AskGround() : std::vector<OwnedList>{}; !ground.empty())
-        return ConnectionFinderFindConnectedFaces(from_ground(kind, ground, FREC_ask_body_eid(weld)), assembly);
+        return ConnectionFinderFindConnectedFaces(from_ground(options, ground, FREC_ask_body_eid(weld)), assembly);
     if (const auto faces = base_faces(bodies); !faces.empty()) {
-        ConnectionFinderSearch asked = from_own_faces(kind, faces);
-        if (!was_made_on_weld(parms.AskParentFaces().faces)) asked.options.includeWeldFaces = false;
-        SearchResults found = ConnectionFinderFindConnectedFaces(asked, assembly);
+        SearchResults found = ConnectionFinderFindConnectedFaces(from_own_faces(options, faces), assembly);
         if (const auto* filling = dynamic_cast<const FillsAnOpening*>(&parms))
             found[0].faces = filling->AskFaceRoundOpening(found[0].faces, faces.back());
         return known[bodies] = std::move(found);
     }
-    const ConnectionFinderSearch asked = from_plates(kind, weld, parms, has_left_a_plate);
+    const ConnectionFinderSearch asked = from_plates(options, weld, parms, has_left_a_plate);
     if (is_copy_without_plates && asked.options.searchFacesOnParts) // its own faces do not tell
         if (SearchResults plates = on_ground->FindPlates(assembly, asked.searchDistance); !plates.empty())
             return plates;
