@@ -264,6 +264,21 @@ TEST_F(Lap, AFillBetweenFixedCornersSaysThatItsTurnedPlateCutItDown) {
     }
 }
 
+TEST_F(Lap, ABeadUnderAnotherLidTakesNoPlugForIt) {
+    const auto lid = [](double x, double y) {
+        const BV_ENTITY_t body = block({x, y, 10.3}, {190, 155, 14.3});
+        BV_BODY_boolean_2(body, bar({120, 125, 10}, 14, 5), {.function = BV_subtract});
+        return body;
+    };
+    part("low", {block({0, 0, 0}, {200, 160, 10})});
+    part("up", {lid(90, 95)});
+    script("plug.js", "C3/O2/F.3 C2/O2/F.6 3.9");
+    script("bead.js", "C3/O2/F.5 C2/O2/F.6 'C3/O2/E(F.2|F.5)' 3"); // right through below the plug
+    part("up", {lid(81, 97.1)});
+    EXPECT_EQ(script("reconnect.js", ""), "SPW1  C3/O2/F.3  C2/O2/F.6  saved\nSPW2  C3/O2/F.5  C2/O2/F.6  saved\n");
+    EXPECT_EQ(shown("note "), 0);
+}
+
 // They never shape their sheet, nor does it shape them. One that was put beside it is where it belongs.
 TEST_F(Lap, DatumsAndMeasurementsAtPointsSayAtOnceThatTheirPlateHasLeftThem) {
     const BV_ENTITY_t up = block({0, 20, 2}, {400, 90, 4});
