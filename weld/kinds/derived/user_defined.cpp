@@ -78,7 +78,10 @@ int WeldUDWGroupBodyParms::WriteAttributes(FEATURE_RECORD& f) {
         }
     }
     SetConnectedPartTitles(f, Family::weld, 1, false);
-    Utils::NoteWhenOffPlates(f, AskParentFaces().faces);
+    if (m_connectedObjects) // plates of one part make one group, though each was picked for itself
+        Utils::NoteOffPlates(
+            f, LinksBroken() ||
+                   Utils::HasLeftAPlate(FREC_ask_body_eid(f), Utils::GroupByPartFromCollector(m_connectedObjects)));
     return 0;
 }
 
