@@ -73,15 +73,30 @@ function allBodies() {
 function isWeld(body) { // or the sign of a datum or measurement
     return ["Weld_Type", "Datum Type", "Measurement Type"].some(function (type) { return body.HasUserAttribute(type); });
 }
-function place(body) {
-    var c = body.GetCentroid();
-    return [c.X, c.Y, c.Z, body.GetVolume()];
+function dot(a, b) { return a[0] * b[0] + a[1] * b[1] + a[2] * b[2]; }
+function difference(a, b) { return [b.X - a.X, b.Y - a.Y, b.Z - a.Z]; }
+// A fillet's section is a triangle: its leg follows from volume and surface, its length from volume and leg.
+function shapeOf(body) {
+    var volume = body.GetVolume(), leg = (4 + 2 * Math.SQRT2) * volume / body.GetArea(), length = 2 * volume / leg / leg;
+    var edge = body.GetEdges().reduce(function (a, b) { return a.GetLength() < b.GetLength() ? b : a; }); // the longest
+    var way = difference(edge.GetStartPoint(), edge.GetEndPoint()), size = Math.sqrt(dot(way, way));
+    var isStraight = size > 0.7 * length; // else it goes round a bar, or along a hollow
+    return {leg: leg, length: length, way: isStraight ? way.map(function (x) { return x / size; }) : null};
 }
-var welded = allBodies().filter(isWeld).map(function (body) { return {name: body.GetUserAttribute("ID"), at: place(body)}; });
-function twinOf(body) { // a weld that fills the same place
-    var at = place(body), size = Math.cbrt(at[3]);
+function isFillet(body) { return /^Fillet/.test(body.GetUserAttribute("Weld_Type")); }
+function whereIs(body) { return {name: body.GetUserAttribute("ID"), at: body.GetCentroid(), body: body}; }
+var welded = allBodies().filter(isWeld).filter(isFillet).map(whereIs);
+// A fillet at the same root, perhaps with another leg, or of another length since something has cut a plate. On the other side of a
+// plate the middles of two fillets are further apart than a third of both legs.
+function twinOf(body) {
+    var at = body.GetCentroid(), shape = shapeOf(body);
     return welded.filter(function (other) {
-        return other.at.every(function (x, i) { return Math.abs(x - at[i]) < 1e-4 * (i < 3 ? size : at[3]); });
+        var its = other.shape = other.shape || shapeOf(other.body), reach = Math.pow((shape.leg + its.leg) / 3, 2);
+        var apart = difference(other.at, at), far = dot(apart, apart);
+        if (!shape.way || !its.way) return far < reach && Math.abs(its.length - shape.length) < 0.2 * shape.length;
+        var along = dot(apart, shape.way);
+        return Math.abs(dot(its.way, shape.way)) > 0.99 && far - along * along < reach &&
+               Math.abs(along) < Math.max(shape.length, its.length) / 2;
     })[0];
 }
 
@@ -148,7 +163,7 @@ function weldChain(chain, plate, leg, fail) {
             } else {
                 left -= weld.GetUserAttribute("Segment Length");
                 report(weld);
-                welded.push({name: weld.GetName(), at: place(body)});
+                welded.push(whereIs(body));
                 ++made;
             }
         } catch (e) { fault = e; }

@@ -69,8 +69,10 @@ TEST_F(Program, WeldsEveryTeeJointOnceAndOneStretchOfIt) {
                      "welded SPW3  1062.5 mm3  85 mm long\nwelded SPW4  687.5 mm3  55 mm long\n"
                      "welded SPW5  2630.9 mm3  200 mm long\n")
         << o.err;
-    o = seam(script + "all.prt 5 -o all.prt");
-    EXPECT_EQ(o.out, "no new welds: there are no T-joints, or all have theirs\n") << o.err;
+    for (const std::string leg : {"5", "6.3"}) {
+        o = seam(script + "all.prt " + leg);
+        EXPECT_EQ(o.out, "no new welds: there are no T-joints, or all have theirs\n") << o.err;
+    }
 
     o = seam(script + "frame.prt O2/F.6 O3/F.4 5 30,54,10 -o left.prt");
     EXPECT_EQ(o.out, "welded SPW1  687.5 mm3  55 mm long\n") << o.err;
