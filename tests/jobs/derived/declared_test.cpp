@@ -47,6 +47,29 @@ TEST_F(Declared, BodiesAreWeldsUntilTheWeldIsDeleted) {
     EXPECT_FALSE(symbols()) << listing("out.prt");
 }
 
+TEST_F(Declared, BodiesSayThatOneOfTheirPlatesWasDeletedFromTheirPart) {
+    part("tee", {block({0, 0, 0}, {100, 80, 10}), block({0, 36, 10}, {100, 44, 60}), prism({0, 44, 10}, 6, 100)});
+    const std::string both[] = {"[rules.CreateFaceRule([top]), rules.CreateFaceRule([side])]",
+                                "[rules.CreateFaceRule([top, side])]"};
+    for (const std::string& picked : both) {
+        job("tee", R"(
+            var top = face(plates[0], 50, 40, 10), side = face(plates[1], 50, 44, 35), b = builders().CreateUserDefinedWeldBuilder(null);
+            b.GetSelectbody().Add(plates[2]);
+            b.GetSelectconnectparts().ReplaceRules()" +
+                       picked + R"();
+            same("between both", notes(weldsOf(finish(b))[0]), "");)");
+        std::filesystem::rename(dir / "out.prt", dir / "welded.prt");
+        for (const char* deleted : {"", "0", "1"}) {
+            write("delete.js",
+                  std::string("[") + deleted +
+                      "].forEach(function (i) { QVOpen.Update.LogForDeletion([QVOpen.find('').GetBodies()[i]]); });");
+            ASSERT_EQ(seam("run delete.js welded.prt -o changed.prt").status, 0);
+            const bool is_noted = listing("changed.prt").find("note 3630235") != std::string::npos;
+            EXPECT_EQ(is_noted, *deleted != 0) << picked << " without plate " << deleted;
+        }
+    }
+}
+
 TEST_F(Declared, BodiesAreMeasuredInTheUnitsOfTheirPart) {
     part("inch", {prism({0, 0, 0}, 6.35, 101.6)}, "--inch");
     job("inch", "holds('inches', declared(plates[0], [], []), 0.125);");

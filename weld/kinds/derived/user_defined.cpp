@@ -78,9 +78,9 @@ int WeldUDWGroupBodyParms::WriteAttributes(FEATURE_RECORD& f) {
         }
     }
     SetConnectedPartTitles(f, Family::weld, 1, false);
-    if (m_connectedObjects) // plates of one part make one group, though each was picked for itself
+    if (m_connectedObjects) // plates of one part make one group, in which the others hide that one was deleted
         Utils::NoteOffPlates(
-            f, LinksBroken() ||
+            f, LinksBroken() || m_connectedObjects->IsAnyParentDeleted() ||
                    Utils::HasLeftAPlate(FREC_ask_body_eid(f), Utils::GroupByPartFromCollector(m_connectedObjects)));
     return 0;
 }
