@@ -8,7 +8,7 @@ namespace entity {
 CLASS(KYR::ENTITY, "QVOpen.TaggedObject", 0, object)
 IMPLEMENTS("QVOpen.IAttributeOwner")
 PROPERTY(Layer, &B::ask_layer, [](B& e, int layer) {
-    NeedLayer(layer);
+    if (layer != e.ask_layer()) NeedLayer(layer); // what is hidden may stay where it is
     ES_set_layer(e.ask_tag(), layer);
 })
 PROPERTY(Color, &B::ask_colour, [](B& e, int colour) { ES_write_color(e.ask_tag(), colour); })
