@@ -64,8 +64,11 @@ TEST_F(Declared, BodiesSayThatOneOfTheirPlatesWasDeletedFromTheirPart) {
                   std::string("[") + deleted +
                       "].forEach(function (i) { QVOpen.Update.LogForDeletion([QVOpen.find('').GetBodies()[i]]); });");
             ASSERT_EQ(seam("run delete.js welded.prt -o changed.prt").status, 0);
-            const bool is_noted = listing("changed.prt").find("note 3630235") != std::string::npos;
-            EXPECT_EQ(is_noted, *deleted != 0) << picked << " without plate " << deleted;
+            const auto is_noted = [&] { return listing("changed.prt").find("note 3630154") != std::string::npos; };
+            EXPECT_EQ(is_noted(), *deleted != 0) << picked << " without plate " << deleted;
+            const Outcome o = seam("run " + in_tree("app/scripts/reconnect.js") + " changed.prt -o changed.prt");
+            EXPECT_HOLDS(o.out, *deleted ? "a plate is missing" : "saved");
+            EXPECT_EQ(is_noted(), *deleted != 0) << picked << " reconnected without plate " << deleted;
         }
     }
 }

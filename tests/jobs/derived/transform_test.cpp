@@ -107,6 +107,35 @@ TEST_F(Transforms, NameThePartsThatTheyJoin) {
         same("edited without it", [notes(third), joined(third)], "3630154,deck,rib3");)");
 }
 
+TEST_F(Transforms, KeepTheirPlatesInAnEditAfterTheirParentHasLostOne) {
+    const auto deck = [] { return block({0, 0, 0}, {211.3, 203, 9.7}); };
+    const auto web = [](double y) { return block({0, y, 9.7}, {103.1, y + 8, 61}); };
+    part("deck", {deck()});
+    part("web", {web(36)});
+    part("next", {web(97)});
+    assembly("frame", {"deck", "web", "next"});
+    part("plain", {deck(), web(36), web(97)});
+    for (const auto& [name, joined] : {std::pair{"frame", "deck, next"}, {"plain", "plain, plain"}}) {
+        const std::string plates = R"(
+            var all = QVOpen.find("").GetComponents();
+            all = all.length ? all : QVOpen.find("").GetBodies();)";
+        job(name, plates + R"(
+            var solids = all.map(function (o) { return o.GetBodies ? o.GetBodies()[0] : o; });
+            translated(fillets(face(solids[0], 100, 100, 9.7), face(solids[1], 50, 44, 35))[0], 0, 61, 0);)");
+        keep_as(name);
+        write("delete.js", plates + "QVOpen.Update.LogForDeletion([all[1]]);");
+        ASSERT_EQ(seam(std::string("run delete.js ") + name + ".prt -o " + name + ".prt").status, 0);
+        write("edit.js", basics() + prelude() + steps() + R"(
+            finish(builders().CreateTransformBuilder(named("SPW2")));
+            print(notes(named("SPW2")).length, named("SPW1").GetDiagnostics().length);)");
+        EXPECT_EQ(seam(std::string("run edit.js ") + name + ".prt -o out.prt").out, "0 1\n") << name;
+        EXPECT_HOLDS(listing("out.prt"), std::string("ID SPW2  connected: ") + joined);
+        const Outcome o = seam("run " + in_tree("app/scripts/reconnect.js") + " out.prt");
+        const std::string copy = o.out.substr(std::min(o.out.find("SPW2"), o.out.size()));
+        EXPECT_HOLDS(copy.substr(0, copy.find('\n')), "  saved");
+    }
+}
+
 TEST_F(Transforms, OfAWeldInTheSecondUseOfItsPartJoinThePlatesThere) {
     weld_the_tee();
     assembly("pair", {"tee"}); // which the frame shows twice, the second time upright

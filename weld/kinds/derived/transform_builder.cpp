@@ -175,6 +175,9 @@ void B::Edit(FEATURE_RECORD& f) {
     FREC_edit(f, d);
     m_characteristics->ApplyAttributes({f.ask_tag()});
     if (transform.LinksBroken()) return; // nothing else tells which part it has lost
+    // Without its own plates, the parent does not tell where those of the copy lie.
+    const FEATURE_RECORD* parent = transform.GetWeldFrec();
+    if (parent && (parent->AskLastError() || parms_of<WeldParms>(parent)->LinksBroken())) return;
     transform.SetUpdateConnectedPartAttribute(true);
 }
 

@@ -64,6 +64,14 @@ BodyResult WeldUDWGroupBodyParms::appl_create_body(ApplData&) {
     return {0, solids.empty() ? BV_ENTITY_null : solids[0]};
 }
 
+// The picked faces of each plate. Several plates may lie in one part.
+static std::vector<tag_list> plates_of(const SC_collector& picked) {
+    std::vector<tag_list> plates;
+    for (const tag_list& of_part : Utils::GroupByPartFromCollector(&picked))
+        for (tag_list& plate : Utils::GroupBy(of_part, ES_solid_ask_body)) plates.push_back(std::move(plate));
+    return plates;
+}
+
 int WeldUDWGroupBodyParms::WriteAttributes(FEATURE_RECORD& f) {
     if (const tag_t body = FirstBody()) {
         tag_list edges = ask_edges();
@@ -78,10 +86,9 @@ int WeldUDWGroupBodyParms::WriteAttributes(FEATURE_RECORD& f) {
         }
     }
     SetConnectedPartTitles(f, Family::weld, 1, false);
-    if (m_connectedObjects) // plates of one part make one group, in which the others hide that one was deleted
-        Utils::NoteOffPlates(
-            f, LinksBroken() || m_connectedObjects->IsAnyParentDeleted() ||
-                   Utils::HasLeftAPlate(FREC_ask_body_eid(f), Utils::GroupByPartFromCollector(m_connectedObjects)));
+    if (m_connectedObjects)
+        Utils::NoteOffPlates(f, LinksBroken() ||
+                                    Utils::HasLeftAPlate(FREC_ask_body_eid(f), plates_of(*m_connectedObjects)));
     return 0;
 }
 
@@ -138,7 +145,7 @@ FEATURE_PARMS& WeldUDWGroupBodyParms::Carried(Carry& carry) {
 bool WeldUDWGroupBodyParms::LinksBroken() {
     const SC_collector* faces = m_connectedObjects;
     if (!faces) return false;
-    if (AreInputsBroken(Inputs())) return true;
+    if (AreInputsBroken(Inputs()) || faces->IsAnyParentDeleted()) return true;
     return faces->IsMultiComponent() &&
            (faces->IsEmpty() || std::ranges::any_of(faces->AskAllXforms(), XFORM_is_xform_dumb));
 }
@@ -213,9 +220,10 @@ std::vector<tag_list> WeldUDWGroupBodyParms::AskBaseFaces(tag_t) {
     return sides[0].empty() ? std::vector<tag_list>{} : sides;
 }
 FaceSets WeldUDWGroupBodyParms::AskParentFaces() {
-    if (!m_connectedObjects) return {};
-    FaceSets out{Utils::GroupByPartFromCollector(m_connectedObjects), {}};
-    out.faces.resize(std::max(out.faces.size(), m_connectedObjects->AskRules().size()));
+    if (!m_connectedObjects || m_connectedObjects->IsEmpty()) return {};
+    FaceSets out{plates_of(*m_connectedObjects), {}};
+    if (LinksBroken() || m_connectedObjects->IsAnyParentNotLoaded())
+        out.faces.resize(std::max(out.faces.size() + 1, m_connectedObjects->AskRules().size())); // without faces: gone
     out.edges.resize(out.faces.size());
     return out;
 }
