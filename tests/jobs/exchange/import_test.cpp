@@ -145,8 +145,8 @@ TEST_F(Import, BringsBackDatumsAndMeasurements) {
                        "bore,1,2,3,first,4,0,2,0,0,0,1\nMeasurement Hole,1,2,3,second,4,0,0,1,0,1,0\n");
     ASSERT_EQ(import("holes.csv names").status, 0);
     std::filesystem::copy_file(dir / "imported.prt", dir / "holes.prt");
-    EXPECT_EQ(exported("holes.prt", "a.csv", "Note\nCSYS_X_I_VALUE\nCSYS_J_VALUE\n"),
-              "Note,CSYS_X_I_VALUE,CSYS_J_VALUE\nfirst,-1,1\nsecond,1,0\n");
+    EXPECT_EQ(exported("holes.prt", "a.csv", "Note\nCSYS_X_I_VALUE\nCSYS_Y_K_VALUE\nCSYS_J_VALUE\n"),
+              "Note,CSYS_X_I_VALUE,CSYS_Y_K_VALUE,CSYS_J_VALUE\nfirst,-1,1,1\nsecond,1,0,0\n");
     comes_back("holes.prt");
 }
 

@@ -76,6 +76,16 @@ TEST_F(Sheets, EachPairOfThreePlatesThatMeetInALineGetsItsJoint) {
                               "Butt  lap_2  217.1  S2, S1\n");
     EXPECT_EQ(seam(find).out, "no new joints\n");
 }
+// Each of the two equal rings seems to rest on the other.
+TEST_F(Sheets, ACoverAsLargeAsItsFrameIsJoinedOnce) {
+    const auto ring = [](double low, double high) {
+        return without(box({0, 0, low}, {619.3, 407.7, high}), box({31.3, 31.3, low - 1}, {588, 376.4, high + 1}));
+    };
+    assemble({ring(0, 43.1), ring(43.1, 47.9)});
+    const std::string find = "run " + in_tree("app/scripts/joints.js") + " lap.prt -o lap.prt";
+    EXPECT_HOLDS(seam(find).out, "lap_0  619.3  S2, S1\n");
+    EXPECT_EQ(seam(find).out, "no new joints\n");
+}
 // One closed seam round a plate in an opening, and one for two bars, which have four flush sides.
 TEST_F(Sheets, PlatesThatMeetAlongSeveralEdgesGetOneButtJoint) {
     const std::string find = "run " + in_tree("app/scripts/joints.js") + " lap.prt -o lap.prt";

@@ -304,10 +304,13 @@ class JointBuilder::Showing {
     }
     Items AddEachOnce(const Found& found) {
         Items added;
+        Found seen; // with those that were there already
         for (const Picks& picks : found) {
-            const bool mirrored =
-                std::ranges::any_of(added, [&](const Item* item) { return IsMirrored(picks, item->AskPicks()); });
-            if (Item* item = mirrored ? nullptr : Add(picks)) added.push_back(item);
+            if (std::ranges::any_of(seen, [&](const Picks& other) { return IsMirrored(picks, other); })) continue;
+            const auto path = PathOf(picks);
+            if (!path) continue;
+            seen.push_back(picks);
+            if (Item* item = Add(picks, *path)) added.push_back(item);
         }
         std::erase_if(added, [](const Item* item) { return !item->GetJointCurve(); });
         return added;

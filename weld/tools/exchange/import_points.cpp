@@ -52,11 +52,13 @@ WELDPT_imported_point make_point(const Entry& e) {
 void write_attributes(const Entry& e, tag_t t) {
     SetLocked(t, AskTypeTitle(e.kind), AskKind(e.kind).typeText);
     WELD_assign_int_attribute(t, Title::sheets, static_cast<int>(e.connected_parts.size()));
-    const std::pair<const char*, double> axes[] = {{Title::csys_x_i, e.axes.x.x}, {Title::csys_x_j, e.axes.x.y},
-                                                   {Title::csys_x_k, e.axes.x.z}, {Title::csys_i, e.axes.z.x},
-                                                   {Title::csys_j, e.axes.z.y},   {Title::csys_k, e.axes.z.z}};
-    for (const auto& [title, value] : axes)
-        WELD_assign_decimal_places_str_attribute(t, title, std::abs(value) > 1e-10 ? value : 0);
+    const auto write = [t](const Vector3& v, const char* i, const char* j, const char* k) {
+        for (const auto& [title, value] : {std::pair{i, v.x}, {j, v.y}, {k, v.z}})
+            WELD_assign_decimal_places_str_attribute(t, title, std::abs(value) > 1e-10 ? value : 0);
+    };
+    write(e.axes.x, Title::csys_x_i, Title::csys_x_j, Title::csys_x_k);
+    if (AskFamily(e.kind) == Family::measurement) write(e.axes.y, Title::csys_y_i, Title::csys_y_j, Title::csys_y_k);
+    write(e.axes.z, Title::csys_i, Title::csys_j, Title::csys_k);
     SetPosition(t, e.position);
     WELD_assign_str_attribute(t, Title::output_type, "Fixed");
     WriteCommonAttributes(e, t);
