@@ -562,6 +562,37 @@ TEST_F(Advisor, AnInchPartIsJudgedAsFinelyAsOneInMillimetres) {
     EXPECT_EQ(reported("Thickness_ratio_Result"), "2.33|2.33|2.33|2.33|2.33|"); // 0.0551 / 0.0236
 }
 
+// The upper sheet ends 7.8 mm beside the spot, the lower one further away.
+TEST_F(Advisor, ASpotIsAsFarFromABorderWhicheverSheetIsNamedFirst) {
+    const struct {
+        double thickness;
+        bool upper_first;
+        std::string unit, in_mm, apart;
+    } cases[] = {{1.2, false, "Millimeters", "1", "7.80|"},
+                 {1.5, true, "Millimeters", "1", "7.80|"},
+                 {2.3, false, "Inches", "25.4", "0.31|"},
+                 {2.3, true, "Inches", "25.4", "0.31|"}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.unit + ", " + std::to_string(c.thickness) + (c.upper_first ? ", upper first" : ""));
+        Named sheets{{"lower", box({0, 0, -c.thickness}, {200.3, 43.7, 0})},
+                     {"upper", box({0, 8.6, 0}, {200.3, 43.7, c.thickness})}};
+        if (c.upper_first) std::swap(sheets[0], sheets[1]);
+        assemble(sheets, c.unit);
+        job("var mm = 1 / " + c.in_mm + R"(;
+            function sides(i) {
+                return components[i].GetBodies()[0].GetFaces().filter(function (f) {
+                    return Math.abs(f.GetMiddle().Normal.Z) > 0.9;
+                });
+            }
+            sides(0).forEach(function (a) {
+                sides(1).forEach(function (b) { spots([a, b], [at(100 * mm, 16.4 * mm)]); });
+            });
+            check([2]);
+            advisor.ReportResult("report.xml");)");
+        EXPECT_EQ(reported("Minimum_Edge_Distance_Result"), c.apart + c.apart + c.apart + c.apart);
+    }
+}
+
 TEST_F(Advisor, EachUseOfAWeldedPartIsCheckedOnItsOwnSheets) {
     lap();
     job(R"(

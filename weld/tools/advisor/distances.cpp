@@ -10,14 +10,22 @@ struct BorderWalk {
     Scene& scene;
     const CheckedWeld& weld;
     Verdict verdict;
+    Point3 centre{};                                // of the weld, in the sheet at hand
     std::optional<double> to_border{}, to_smooth{}; // the second counts only when there is no border at all
     std::set<tag_t> seen{};
 
+    // The weld lies on one of its sheets; its way to the border of another one is not measured through their thickness.
+    void From(tag_t face) {
+        centre = weld.position;
+        if (const auto hit = scene.Nearest(face, centre))
+            centre = centre + hit->normal * dot(hit->point - centre, hit->normal);
+        Through(face);
+    }
     void Through(tag_t face) {
         if (!seen.insert(face).second) return;
         tag_list beyond;
         const auto reach = [&] { return std::max(verdict.limit, to_border.value_or(1e300)) + rounding; };
-        scene.EachEdgeNear(face, weld.position, reach, [&](const Scene::Edge& edge, double exact) {
+        scene.EachEdgeNear(face, centre, reach, [&](const Scene::Edge& edge, double exact) {
             const double d = weld.RoundedLength(exact);
             const bool too_near = d <= verdict.limit - epsilon;
             if (too_near && edge.smooth) {
@@ -43,7 +51,7 @@ std::optional<Verdict> WELD_ADV_check_sw_min_edge_dist(Checking& run, CheckedWel
     bool has_all_faces = true;
     for (const WELD_ADV_face_set& set : weld.face_sets) {
         if (const tag_t face = set[0].object.tag) {
-            walk.Through(face);
+            walk.From(face);
         } else {
             walk.verdict.Fail({std::nullopt, limit});
             has_all_faces = false;
