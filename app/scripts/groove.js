@@ -35,12 +35,29 @@ var thickest = Math.max(thickness(first), thickness(second));
 if (depth > 1.05 * thickest)
     throw "a groove of depth " + args[3] + " is deeper than the plates, which are " + +thickest.toPrecision(3) + " thick";
 
+// A plate that goes on beyond the joint keeps the rest of its edge. What is shorter than the groove is deep would be a sliver.
+function endTogether() {
+    function edges(faces) { return Array.prototype.concat.apply([], faces.map(function (face) { return face.GetEdges(); })); }
+    var others = edges(second);
+    return edges(first).some(function (edge) {
+        var from = edge.GetStartPoint(), to = edge.GetEndPoint(), length = edge.GetLength();
+        function along(p) {
+            return ["X", "Y", "Z"].reduce(function (sum, x) { return sum + (p[x] - from[x]) * (to[x] - from[x]); }, 0) / length;
+        }
+        return others.some(function (other) {
+            var ends = [along(other.GetStartPoint()), along(other.GetEndPoint())];
+            return Math.abs(Math.min(ends[0], ends[1])) < depth && Math.abs(Math.max(ends[0], ends[1]) - length) < depth;
+        });
+    });
+}
+
 function pick(collector, faces) { collector.ReplaceRules([QVOpen.ScRuleFactory.CreateFaceRule(faces)]); }
 
 var groove = QVOpen.Weld.WeldManager(QVOpen.find("")).CreateWeldGroove1Builder(null);
 pick(groove.GetFaceset1(), first);
 pick(groove.GetFaceset2(), second);
 groove.SetType(shapes[args[2].toLowerCase()]);
+if (!endTogether()) groove.SetPrepareedges(QVOpen.Weld.WeldGrooveBuilder.Prepare.WeldLimits);
 groove.GetPenetrationdepth().SetFormula(args[3]);
 groove.GetGrooveangle().SetFormula(args[4]);
 if (args.length > 5) {

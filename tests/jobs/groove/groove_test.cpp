@@ -81,6 +81,19 @@ TEST_F(GrooveJob, IsMadeEditedUndoneAndFollowsItsPlatesAcrossSessions) {
               "70669.87 70669.87 8660.25\n75000.00 75000.00\n");
 }
 
+TEST_F(GrooveJob, CutsOnlyTheJointIntoALongerPlate) {
+    const BV_list plates{
+        BV_BODY_create_solid_block({0.09035, 0.025, -0.01}, {0, 0, 1}, {1, 0, 0}, 0.1807, 0.05, 0.01),
+        BV_BODY_create_solid_block({0.07525, -0.025, -0.01}, {0, 0, 1}, {1, 0, 0}, 0.0703, 0.05, 0.01)};
+    BV_STEP_write(dir / "wide.step", {{{"plates", plates, {}}}, {0}, 0.001});
+    BV_ENTITY_delete(plates);
+    ASSERT_EQ(seam("new wide.step wide.prt").status, 0);
+    for (const char* bodies : {"part.GetBodies()", "part.GetBodies().reverse()"}) {
+        EXPECT_EQ(run(example(bodies, R"(["v", "10", "60"])"), "wide.prt", "v.prt"),
+                  "welded SPW1  4058.77 mm3\n88320.61 33120.61 4058.77\n");
+    }
+}
+
 // The copy lies on the joint of its original, whose groove is there already.
 TEST_F(GrooveJob, KeepsItsSizeWhenItsCopyIsConverted) {
     EXPECT_EQ(run(example("part.GetBodies()", R"(["v", "10", "60"])") + R"(
