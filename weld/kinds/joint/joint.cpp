@@ -190,7 +190,7 @@ OM::Object* Joint::GetCharacteristicsInheritanceObject() {
 // A copy of the joint in another part has no curve until it is built there.
 tag_t Joint::AskOutputCurve() const {
     const tag_t curve = GetSingleDieDesItems<ItemKind::OutputTag>(output, 0);
-    return OM::find(curve) && PART_ask_part_of_object(curve) == ask_part() ? curve : 0;
+    return OM::find_as<CURVE>(curve) && PART_ask_part_of_object(curve) == ask_part() ? curve : 0;
 }
 void Joint::SetOutputCurve(const Path& path) {
     if (const tag_t curve = AskOutputCurve()) return Reshape(curve, path);
