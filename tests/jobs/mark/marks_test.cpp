@@ -489,4 +489,30 @@ TEST_F(Marks, GetADesignFeatureEachInAWorkset) {
     EXPECT_TRUE(points_to(frame(*source).z, {0, 0, -1}));
     EXPECT_TRUE(points_to(frame(image).z, {0, 0, -1}));
 }
+
+TEST_F(Marks, AtPointsOfTheirOwnPartMissNoPlateInAnAssembly) {
+    seam("new " + tee + " tee.prt");
+    write("job.js", basics() + R"(
+        var frame = QVOpen.PartCollection.Create("frame.prt", part.GetPartunits());
+        QVOpen.Assemblies.ComponentAssembly(frame).AddComponent("tee.prt", "T", at(7, 0, 0), at(1, 0, 0), at(0, 0, 1));
+        QVOpen.PartCollection.SetDisplay(frame);
+        QVOpen.PartCollection.SetWork(part);
+        var b = QVOpen.Weld.WeldManager(part).CreatePointMarkBuilder(null), bodies = part.GetBodies();
+        [bodies[0].GetJournalidentifier() + "/F.6", bodies[1].GetJournalidentifier() + "/F.5"].forEach(function (face) {
+            var set = b.NewFaceSets();
+            set.GetFaceselect().ReplaceRules([rules.CreateFaceRule([QVOpen.find(face)])]);
+            b.GetFacesetslist().Append(set);
+        });
+        b.UpdateReferenceSheet(true);
+        b.SetConstructionmethod(QVOpen.Weld.JointmarkBuilder.Method.ExistingPoints);
+        b.GetSelectpointsobject().Set([QVOpen.PointCollection(part).CreatePoint(at(31, 40, 10))]);
+        b.AppendPoints(false, null);
+        b.Commit();
+        b.GetCommittedObjects().forEach(function (mark) {
+            if (mark.HasUserAttribute("ID")) print(mark.GetName(), mark.GetDiagnostics().length);
+        });
+    )");
+    const Outcome o = seam("run job.js tee.prt");
+    EXPECT_EQ(o.out, "SPW1 0\n") << o.err;
+}
 } // namespace

@@ -79,7 +79,8 @@ bool JointmarkElementParms::IsXformPilo() { return !IsMirrored() && Master() && 
 // Where no live link tells, the transforms do.
 bool JointmarkElementParms::IsMissingParts() {
     if (!IsMirrored() && !IsBroken() && !IsXformPilo()) return false;
-    return GetXforms().empty() || PartsOfXforms().missing;
+    if (GetXforms().empty()) return GetCachedFaces().empty(); // they lie in the mark's own part
+    return PartsOfXforms().missing;
 }
 bool JointmarkElementParms::IsRetained() {
     if (GetCheckConnectedParts() || IsMirrored() || IsMissingParts() || GetCachedCollectors().empty()) return true;

@@ -36,7 +36,8 @@ int JointmarkElementParms::ApplyFeature(FEATURE_RECORD& f, BuildMode mode) {
         if (!GetUIAssociativity()) SetAssociativity(false);
     } else if (!guided && !IsMirrored())
         SetOutputTags({});
-    if (!guided && !IsMirrored() && !Join::IsSinglePart() && !GetSheetFrec() && GetXforms().empty())
+    if (!guided && !IsMirrored() && !Join::IsSinglePart() && !GetSheetFrec() && GetXforms().empty() &&
+        GetCachedFaces().empty())
         SetCheckConnectedParts(true);
 
     ReportConnections(f);
