@@ -67,15 +67,6 @@ TEST_F(Sheets, AThinPlateOnTheBorderOfAThickOneIsATJoint) {
     EXPECT_EQ(seam("run " + in_tree("app/scripts/joints.js") + " lap.prt -o lap.prt").out,
               "T-joint  lap_0  203.9  S2, S1\n");
 }
-// The wall stands on the second plate, flush with its end, and so on the line where that meets the first.
-TEST_F(Sheets, EachPairOfThreePlatesThatMeetInALineGetsItsJoint) {
-    assemble({box({0, 0, 0}, {103.3, 217.1, 9.1}), box({103.3, 0, 0}, {191.7, 217.1, 9.1}),
-              box({103.3, 0, 9.1}, {110.6, 217.1, 58.3})});
-    const std::string find = "run " + in_tree("app/scripts/joints.js") + " lap.prt -o lap.prt";
-    EXPECT_EQ(seam(find).out, "Corner  lap_0  217.1  S3, S1\nCorner  lap_1  217.1  S3, S2\n"
-                              "Butt  lap_2  217.1  S2, S1\n");
-    EXPECT_EQ(seam(find).out, "no new joints\n");
-}
 // Each of the two equal rings seems to rest on the other.
 TEST_F(Sheets, ACoverAsLargeAsItsFrameIsJoinedOnce) {
     const auto ring = [](double low, double high) {

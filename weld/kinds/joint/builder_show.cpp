@@ -29,11 +29,11 @@ class KnownCurves {
         Box3 box;
     };
     void Add(tag_t curve, const Path& path) { m_known.push_back({curve, path, box_of(path)}); }
-    template <class F> const Known* FindDuplicate(const Path& path, const F& joins_the_same) const {
+    const Known* FindDuplicate(const Path& path) const {
         const Box3 box = box_of(path);
         for (const Known& k : m_known)
             if (squared_gap(k.box, box) <= fine * fine && OM::find(k.curve) &&
-                (lies_on(path, k.path) || lies_on(k.path, path)) && joins_the_same(k.curve))
+                (lies_on(path, k.path) || lies_on(k.path, path)))
                 return &k;
         return nullptr;
     }
@@ -60,17 +60,6 @@ Pieces targets_beside(const Picks& picks, const Found& all) {
     return targets;
 }
 const FEATURE_RECORD* MakerOf(tag_t curve) { return OM::find(curve) ? MOD_UI_ask_frec_of_disp_entity(curve) : nullptr; }
-
-// A copy that a weld has cut counts as its plate.
-OM::Set plates_of(const Picks& picks) {
-    OM::Set plates;
-    for (const Input i : all_inputs)
-        for (const tag_t body : Shown(BodiesOf(picks[i]))) {
-            const tag_t plate = Weld::PlateBehindCopy(body);
-            plates.insert(DIEDES_UTILS_OCC_ask_prototype_of_tag(plate ? plate : body));
-        }
-    return plates;
-}
 const char* progress_text(Type wanted) {
     return wanted == Type::Fillet   ? "Creating T-joints"
            : wanted == Type::Lap    ? "Creating lap joints"
@@ -132,21 +121,10 @@ class JointBuilder::Showing {
         item.Retire();
         Count(-1);
     }
-    OM::Set PlatesAlong(tag_t curve) const {
-        if (const Item* item = b.GetJointFromCurve(curve)) return plates_of(item->AskPicks());
-        const auto* joint = parms_of<Weld::JointSplit>(MakerOf(curve));
-        return joint && joint->GetMasterJoint() ? plates_of(joint->GetMasterJoint()->AskPicks()) : OM::Set();
-    }
-    // Of two joints along one line the longer stays, of equal ones the older. Where three plates meet in a line, each
-    // pair of them has a joint there. One that has lost a plate is known by the other.
+    // Of two joints along one line the longer stays, of equal ones the older.
     void CheckDuplicateJoint(Item& item, const Path& path) {
         if (!b.m_duplicateCheck) return;
-        const auto joins_the_same = [&](tag_t curve) {
-            const OM::Set plates = plates_of(item.AskPicks()), others = PlatesAlong(curve);
-            const auto has = [](const OM::Set& all) { return [&all](tag_t plate) { return all.contains(plate); }; };
-            return std::ranges::all_of(others, has(plates)) || std::ranges::all_of(plates, has(others));
-        };
-        if (const KnownCurves::Known* twin = m_known.FindDuplicate(path, joins_the_same)) {
+        if (const KnownCurves::Known* twin = m_known.FindDuplicate(path)) {
             m_found_again.insert(MakerOf(twin->curve));
             Item* older = b.GetJointFromCurve(twin->curve);
             const bool replaces = older && twin->path.length() < path.length() - 1e-9;
