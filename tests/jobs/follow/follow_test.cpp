@@ -200,6 +200,22 @@ TEST_F(Follow, WeldsStayWhenWhatWasPickedForThemIsDeleted) {
     }
 }
 
+// In one part there are no links that could break.
+TEST_F(EveryKind, InOnePartSaysThatItsPlateWasDeleted) {
+    EXPECT_EQ(welded(""), "");
+    for (const auto& [plate, welds] : {std::pair{0, std::vector{"type Bead", "type Jointmark", "type Resistance Spot"}},
+                                       {2, {"type Jointmark", "type Resistance Spot"}}}) {
+        write("delete.js",
+              "QVOpen.Update.LogForDeletion([QVOpen.find('').GetBodies()[" + std::to_string(plate) + "]]);");
+        ASSERT_EQ(seam("run delete.js out.prt -o changed.prt").status, 0);
+        const std::string all = listing("changed.prt");
+        for (const char* weld : welds) {
+            const std::string after = all.substr(std::min(all.find('\n', all.find(weld)), all.size()));
+            EXPECT_TRUE(after.starts_with("\n  note 3630235")) << weld << " without plate " << plate << all;
+        }
+    }
+}
+
 // Two plates in layers, of which the upper one is changed.
 class Lap : public EveryKind {
   protected:

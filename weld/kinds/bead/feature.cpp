@@ -132,7 +132,9 @@ void WeldBeadParms::AddVolumeSeglenAttributes(FEATURE_RECORD& f, tag_t centre_li
 int WeldBeadParms::WriteAttributes(FEATURE_RECORD& f) {
     AddVolumeSeglenAttributes(f, GetPreviewPath());
     SetConnectedPartTitles(f, Family::weld, 1, false);
-    Utils::NoteOffPlates(f, Read().location != Location::InSpace && GetConnectionFinderUseFaces());
+    const auto has_lost = [](const SC_collector* picked) { return picked && picked->IsAnyParentDeleted(); };
+    Utils::NoteOffPlates(f, Read().location != Location::InSpace &&
+                                (std::ranges::any_of(Inputs().faces, has_lost) || GetConnectionFinderUseFaces()));
     return 0;
 }
 } // namespace KYR::Weld

@@ -214,6 +214,7 @@ bool JointmarkElementParms::HasLeftItsFaces() const {
     if (AreInputsBroken(Inputs())) return true;
     const Point3 p = ES_ask_coordinates_of_point(GetPoint());
     return std::ranges::any_of(Inputs().faces, [&](const SC_collector* panel) {
+        if (panel && panel->IsAnyParentDeleted()) return true;
         const auto hit = panel ? NearestFace(p, panel->AskKyEids()) : std::nullopt;
         return hit && HasLeft(p, *hit, scale_of(ask_part()));
     });
