@@ -150,7 +150,10 @@ class ModelReader {
             const auto number = definition->Formation()->OfProduct()->Id();
             const TDF_Label* label = reader.GetShapeLabelMap().Seek(
                 TransferBRep::ShapeResult(session->TransferReader()->TransientProcess(), definition));
-            if (const auto known = number && label ? m_known.find(entry(*label)) : m_known.end();
+            // Where nobody gave one, the library has put its own name there, the same into every file.
+            const bool is_given =
+                number && !std::string_view(number->ToCString()).starts_with("Open CASCADE STEP translator");
+            if (const auto known = is_given && label ? m_known.find(entry(*label)) : m_known.end();
                 known != m_known.end())
                 m_model.products[static_cast<std::size_t>(known->second)].number = number->ToCString();
         }

@@ -19,8 +19,7 @@ class Import {
 
     std::vector<tag_t> run(tag_t target) {
         for (const int root : m_model.roots) fill(target, product(root)); // the target stands for every root
-        give_number(target, m_model.roots.size() == 1 ? product(m_model.roots[0]).number
-                                                      : PART_ask(target).ask_file().stem().string());
+        give_number(target, m_model.roots.size() == 1 ? product(m_model.roots[0]).number : "");
         return std::move(m_bodies);
     }
 
@@ -29,7 +28,8 @@ class Import {
 
     static void give_number(tag_t part, const std::string& number) {
         constexpr char title[] = "PART_NUMBER";
-        if (!number.empty() && !Attr::HasUserAttribute(part, title)) Attr::SetUserAttribute(part, title, number);
+        if (!Attr::HasUserAttribute(part, title))
+            Attr::SetUserAttribute(part, title, number.empty() ? PART_ask(part).ask_file().stem().string() : number);
     }
     void fill(tag_t part, const BV_product& p) {
         for (std::size_t i = 0; i < p.bodies.size(); ++i) {

@@ -64,10 +64,16 @@ TEST_F(Import, AnAssemblyBecomesComponentsInTheirPlaces) {
     }
 }
 
-TEST_F(Import, APartOfSeveralProductsIsNamedAfterItsFile) {
-    BV_STEP_write(dir / "a.step", {{{"Plate", {block()}, {}}, {"Web", {block()}, {}}}, {0, 1}, 0.001});
-    ASSERT_EQ(PART_import_step(part, dir / "a.step").size(), 2u);
-    EXPECT_EQ(KYR::Attr::GetUserAttribute(part, "PART_NUMBER")->value, KYR::Attr::Value(std::string("top")));
+TEST_F(Import, APartOfSeveralProductsOrOfOneWithoutANameIsNamedAfterItsFile) {
+    const BV_model several{{{"Plate", {block()}, {}}, {"Web", {block()}, {}}}, {0, 1}, 0.001};
+    const BV_model unnamed{{{"", {block()}, {}}}, {0}, 0.001}; // the writer puts in its own name
+    for (const BV_model& model : {several, unnamed}) {
+        const tag_t made = PART_create(dir / "parts" / ("panel" + std::to_string(model.roots.size()) + ".prt"), 0);
+        BV_STEP_write(dir / "a.step", model);
+        ASSERT_EQ(PART_import_step(made, dir / "a.step").size(), model.roots.size());
+        EXPECT_EQ(KYR::Attr::GetUserAttribute(made, "PART_NUMBER")->value,
+                  KYR::Attr::Value("panel" + std::to_string(model.roots.size())));
+    }
 }
 
 TEST_F(Import, IsThereAgainAfterSavingTheAssemblyAlone) {

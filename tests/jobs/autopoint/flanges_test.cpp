@@ -129,6 +129,18 @@ TEST_F(Flanges, SpotsThatLieCloseWhereASheetBeginsAreNamed) {
     EXPECT_HOLDS(found, " (24.3)\n");
 }
 
+TEST_F(Flanges, PartsFromSeveralFilesAreAssembledAndWelded) {
+    const std::string scripts = "run " + in_tree("app/scripts/");
+    const BV_ENTITY_t sheets[] = {upper(), lower()};
+    for (const int i : {0, 1}) { // nobody gave the products a name
+        BV_STEP_write(dir / "sheet.step", {{{"", {sheets[i]}, {}}}, {0}, 0.001});
+        ASSERT_EQ(seam("new sheet.step " + std::string(i ? "floor.prt" : "hat.prt")).status, 0);
+    }
+    EXPECT_EQ(seam(scripts + "assemble.js car floor hat.prt").out, "made car.prt\n");
+    EXPECT_EQ(seam(scripts + "spots.js car.prt -o car.prt").out, "floor + hat, 10: SPW1-SPW10\n");
+    EXPECT_HOLDS(seam(scripts + "assemble.js car floor").err, "there is a car.prt already");
+}
+
 TEST_F(Flanges, OneWeldCanBeEditedAlone) {
     assemble({upper(), lower()});
     EXPECT_EQ(spots(R"(
