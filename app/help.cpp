@@ -56,6 +56,8 @@ Welds are found with QVOpen.Features.FeatureCollection(part).GetContents(). Thei
   WELD_BEAD               CreateWeldBeadBuilder       WELD_BODY_LOCATOR_SURFACE  CreateDatumSurfaceBuilder
   WELD_FILL               CreateFillBuilder           WELD_JOINT                 CreateJointBuilder
   WELD_MIRROR, _TRANSLATE CreateTransformBuilder      WELD_PREPARATION           CreateEdgePrepBuilder
+What a weld says of itself is an attribute: weld.GetUserAttribute("ID"), or "Weld Volume", or "Segment Length".
+"seam run app/scripts/export.js PART.prt -" lists all attributes of the welds with their titles.
 
 "seam help CLASS" tells more of each class, and "seam help MEMBER" which classes have it:
 )";
@@ -188,15 +190,15 @@ class Help {
     explicit Help(Class& c) : m_class(c), m_metric(ask_defaults(c, 0)), m_inch(ask_defaults(c, 1)) {}
 
     void print() {
-        std::printf("%s\n", m_class.name.c_str());
+        const auto& own = m_class.members;
+        const bool is_old = !own.empty() && std::ranges::all_of(own, [](const auto& m) { return m->superseded; });
+        std::printf("%s%s\n", m_class.name.c_str(), is_old ? heir().c_str() : "");
         for (const Member* m : makers(m_class.name))
             std::printf("from %s%s\n", whole_call(*m).c_str(), can_edit(*m) ? ", with null for a new one" : "");
-        const auto& own = m_class.members;
         const auto called = std::ranges::find_if(
             own, [](const auto& m) { return m->op == Op::method && !m->superseded && is_called_by_class(*m); });
         if (called != own.end()) std::printf("called as %s\n", whole_call(**called).c_str());
-        if (!own.empty() && std::ranges::all_of(own, [](const auto& m) { return m->superseded; }))
-            std::printf("Its own members are only kept for old journals.\n");
+        if (is_old) std::printf("Its own members are only kept for old journals.\n");
         for (const Class* c = &m_class; c; c = find_class(c->super)) {
             print_members(*c);
             for (const std::string& i : c->interfaces)
@@ -206,10 +208,14 @@ class Help {
         for (const auto& [name, text] : m_explained) std::printf("  %s: %s\n", name.c_str(), text.c_str());
         const char* title = "\nTo know\n";
         for (const auto& note : notes)
-            if (note.builder == m_class.name) std::printf("%s  %s\n", std::exchange(title, ""), note.text);
+            if (note.builder == m_class.name && !is_old) std::printf("%s  %s\n", std::exchange(title, ""), note.text);
     }
 
   private:
+    std::string heir() const { // of a class that is only kept for old journals
+        const auto* note = std::ranges::find(notes, m_class.name, [](const auto& n) { return n.builder; });
+        return note == std::end(notes) ? "" : std::string(": ") + note->text;
+    }
     void explain(const Type& t) {
         std::string text;
         const auto add = [&](const std::string& name) { text += (text.empty() ? "" : ", ") + name; };

@@ -155,7 +155,9 @@ void run(const RunOptions& o) {
     notes.print();
     if (!part) part = CONTEXT_ask_root_part();
     if (!o.out.empty()) {
-        if (!part) ERROR_raise(Fault::no_part, "The script left no part to save as " + o.out.string());
+        if (!part)
+            ERROR_raise(Fault::no_part, "The script left no part to save as " + o.out.string() +
+                                            ": it shows one with QVOpen.PartCollection.SetDisplay(PART)");
         PART_save_as(part, o.out);
     }
     std::set<tag_t> left;

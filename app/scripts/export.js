@@ -30,7 +30,7 @@ var welds = gather(joints ? design.GetComponents(part) : [], jointsOf).concat(ga
 }));
 function isWanted(weld) { return !family || weld.HasUserAttribute(families[family]); }
 welds = welds.filter(isWanted);
-if (welds.length === 0) throw "the part has no " + (family || (joints ? "welding joints" : "welds")) + " of its own";
+if (welds.length === 0) throw "the part has no " + (family || (joints ? "welding joints" : "welds")) + " of its own" + (joints ? "; joints.js makes them" : "");
 
 var builder = joints ? manager.CreateExportWeldJointBuilder() : manager.CreateExportWeldBuilder();
 builder.GetWeldPoints().Set(welds);

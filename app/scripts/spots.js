@@ -6,7 +6,7 @@
 if (args.length > 2) throw "spots.js takes nothing after the part but a spacing and a thickness";
 var part = QVOpen.find("");
 if (!part.GetComponents().length)
-    throw "spots.js joins the components of an assembly, and this part has none: marks.js joins two faces of one part";
+    throw "spots.js joins the components of an assembly, and this part has none: assemble.js makes one of parts, and marks.js joins two faces of one part";
 
 var spots = QVOpen.Weld.WeldManager(part).CreateAutoPointBuilder(null);
 spots.GetComponentsToJoin().Set(part.GetComponents());
@@ -51,7 +51,10 @@ places.forEach(function (a, i) {
             close.push(a.name + " and " + b.name + " (" + +apart.toPrecision(3) + ")");
     }
 });
-if (close.length) print("less than " + least + unit + " apart, so that delete.js may take one of them away: " + close.join(", "));
+if (close.length) {
+    print("less than " + least + unit + " apart, so that delete.js may take one of them away: " + close.join(", "));
+    print("  do so when all flanges have their spots: spots.js would put it back");
+}
 if (!welds.length) {
     print("no new welds: no flanges of sheets up to " + +thickness.toPrecision(6) + unit + " lie on each other, or all have theirs");
 }

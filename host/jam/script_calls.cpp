@@ -270,9 +270,12 @@ static int run_find(duk_context* d) noexcept {
     failure.catch_from([&] {
         found = find_identifier(name);
         if (!found)
-            ERROR_raise(Fault::wrong_argument,
-                        name.empty() ? "There is no work part; name one after the script, or let it open one"
-                                     : "There is no object \"" + name + "\"" + hint_for(name));
+            ERROR_raise(
+                Fault::wrong_argument,
+                name.empty()
+                    ? "There is no work part: name one after the script, as in seam run SCRIPT.js PART.prt, or let "
+                      "it call QVOpen.PartCollection.SetWork(PART)"
+                    : "There is no object \"" + name + "\"" + hint_for(name));
     });
     if (failure.code) return throw_failure(d, failure);
     const auto push_found = [](duk_context* e, void* data) -> duk_ret_t {

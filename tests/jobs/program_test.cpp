@@ -33,7 +33,8 @@ TEST_F(Program, ListsWhatScriptsCanDoWithAClass) {
         {"CustomManager", "called as QVOpen.Weld.CustomManager.AddWeldJointHandler(handler)\n"},
         {"WeldManager", "called as QVOpen.Weld.WeldManager(QVOpen.find(\"\")).CreateWeldPointBuilder(weldPoint)\n"},
         {"Features.Feature", "QVOpen.Features.Feature\n"},
-        {"GrooveBuilder", "Its own members are only kept for old journals.\n"},
+        {"GrooveBuilder", "QVOpen.Weld.GrooveBuilder: WeldGrooveBuilder makes and edits groove welds.\nIts own members "
+                          "are only kept for old journals.\n"},
         {"CommitAsCommand", "  CommitAsCommand() of a QVOpen.Builder\n"},
         {"WeldTypes", " of a QVOpen.Weld.WeldJointBuilder\n"},
         {"WeldFillBuilder", "Extenddistance and Changevieworientation have no effect."},
