@@ -6,8 +6,9 @@
 // The faces are those that "seam show PART.prt" lists; several of one plate are joined with "+": O3/F.3+O3/F.4. Where a
 // joint is interrupted, the weld takes the stretch nearest to the point X,Y,Z. Without faces every T-joint is welded on
 // both sides of a plate and all round a bar or tube; the narrow ends of plates stay free, and so do joints that have their
-// welds already. Laps and plates that meet edge to edge are named, and welded one by one: a lap with the edge of one plate
-// on the face of the other.
+// welds already. Along a web, the welds end at its stiffeners. Sides of a bar or tube without room for a weld are named.
+// Laps and plates that meet edge to edge are named, and welded one by one: a lap with the edge of one plate on the face of
+// the other.
 var points = QVOpen.points(args.slice(3));
 if (args.length < 1 || args.length === 2 || points.length > 1 || (args.length === 1 && /\/F\./.test(args[0])))
     throw "fillet.js needs a face of each plate and the leg length, such as O2/F.6 O3/F.4 5, or the leg length alone";
@@ -42,7 +43,8 @@ function nearestFirst(faces, p) {
 function found(names) { return names.split("+").map(QVOpen.find); }
 
 // Where they touch, plates are welded as they are. Only those with a gap between them are extended to each other.
-function makeFillet(faces1, faces2, leg, near) {
+// `ends` are the lengths that stay free at the start and at the end.
+function makeFillet(faces1, faces2, leg, near, ends) {
     var fillet = manager.CreateFilletBuilder(null);
     pick(fillet.GetFaceset1(), near ? nearestFirst(faces1, near) : faces1);
     pick(fillet.GetFaceset2(), near ? nearestFirst(faces2, near) : faces2);
@@ -52,6 +54,10 @@ function makeFillet(faces1, faces2, leg, near) {
     }
     fillet.GetFirstleg().SetFormula(leg);
     fillet.GetSecondleg().SetFormula(leg);
+    if (ends) {
+        fillet.GetStartdist().GetExpression().SetValue(ends[0]);
+        fillet.GetEnddist().GetExpression().SetValue(ends[1]);
+    }
     try {
         fillet.Commit();
     } catch (e) {
@@ -147,28 +153,115 @@ var failures = {}; // by their cause
 function name(list, what) { if (list.indexOf(what) < 0) list.push(what); }
 function fail(where, cause) { name(failures[cause] = failures[cause] || [], where); } // the sides of one face fail alike
 
+// ---- what lies along a side ---------------------------------------------------------------------------------------
+
+var fit = (part.GetPartunits() === QVOpen.Part.Units.Inches ? 0.02 : 0.5) + (Number(args[0]) || 0) / 10; // a usual one
+var plates = []; // of the part, with their boxes
+
+function along(side, p) { // how far a point is from the start of a straight side, and how far beside it
+    var start = side.edge.GetStartPoint(), way = difference(start, side.edge.GetEndPoint()), there = difference(start, p);
+    var length = Math.sqrt(dot(way, way)), at = dot(there, way) / length;
+    return {at: at, beside: Math.sqrt(Math.max(0, dot(there, there) - at * at)), length: length};
+}
+function stretchesOf(body, side) { // where it has edges along the side
+    return body.GetEdges().reduce(function (all, edge) {
+        var a = along(side, edge.GetStartPoint()), b = along(side, edge.GetEndPoint());
+        var from = Math.max(0, Math.min(a.at, b.at)), to = Math.min(a.length, Math.max(a.at, b.at));
+        return a.beside < fit && b.beside < fit && to - from > fit / 10 ? all.concat([{from: from, to: to}]) : all;
+    }, []);
+}
+function isStraight(side) {
+    return along(side, side.edge.GetEndPoint()).length > 0.999 * side.edge.GetLength();
+}
+function reaches(box, p, q) {
+    return ["X", "Y", "Z"].every(function (x) {
+        return Math.max(p[x], q[x]) > box.Min[x] - fit && Math.min(p[x], q[x]) < box.Max[x] + fit;
+    });
+}
+// Where further plates stand in the way of a weld, such as a stiffener between a web and its flange.
+function inTheWay(side, plate) {
+    var joined = [id(side.face.GetBody()), id(plate[0].GetBody())];
+    return plates.reduce(function (all, other) {
+        if (joined.indexOf(other.name) >= 0 || !reaches(other.box, side.edge.GetStartPoint(), side.edge.GetEndPoint())) return all;
+        return all.concat(stretchesOf(other.body, side).map(function (s) { return {from: s.from, to: s.to, name: other.name}; }));
+    }, []);
+}
+function isFilled(side) { // by a weld that is no fillet
+    var middle = middleOf(side.edge);
+    return allBodies().some(function (body) { return isWeld(body) && !isFillet(body) && reaches(body.GetBox(), middle, middle); });
+}
+
+// ---- the welds of a chain -----------------------------------------------------------------------------------------
+
+function keep(weld) {
+    report(weld);
+    welded.push(whereIs(weld.GetBodies()[0]));
+}
+var bare = []; // sides that have no room for a weld
+function leaveBare(side, plate) { name(bare, id(side.face) + " on " + plate.map(id).join("+")); }
+
+// In place of a weld from end to end: one between each two plates that stand in its way.
+function weldBetween(others, whole, side, plate, leg, fail) {
+    var at = whole.from, free = [], near = middleOf(side.edge);
+    others.concat([{from: whole.to, to: whole.to}]).sort(function (a, b) { return a.from - b.from; }).forEach(function (other) {
+        var to = Math.min(other.from, whole.to);
+        if (to - at > fit) free.push({from: at, to: to});
+        at = Math.max(at, other.to);
+    });
+    if (!free.length) leaveBare(side, plate);
+    free.forEach(function (stretch) {
+        var ends = [stretch.from - whole.from, whole.to - stretch.to];
+        QVOpen.Session.SetUndoMark(true, "stretch");
+        try {
+            var weld = makeFillet(plate, [side.face], leg, near, ends);
+            if (Math.abs(along(side, weld.GetBodies()[0].GetCentroid()).at - (stretch.from + stretch.to) / 2) > fit) {
+                QVOpen.Session.UndoToMark("stretch"); // it starts at the other end of the side
+                weld = makeFillet(plate, [side.face], leg, near, ends.reverse());
+            }
+            keep(weld);
+        } catch (e) { fail(id(side.face) + " on " + plate.map(id).join("+"), e.message); }
+        QVOpen.Session.DeleteUndoMark("stretch");
+    });
+}
+
 // Where the plate below ends or is interrupted, a chain gets several welds.
 function weldChain(chain, plate, leg, fail) {
     var faces = chain.reduce(function (all, side) {
         return all.map(id).indexOf(id(side.face)) < 0 ? all.concat([side.face]) : all;
     }, []);
-    var left = chain.reduce(function (sum, side) { return sum + side.edge.GetLength(); }, 0), made = 0, fault;
+    var left = chain.reduce(function (sum, side) { return sum + side.edge.GetLength(); }, 0), made = 0, covered = [], fault;
     chain.forEach(function (side) {
         if (left < 1e-3 * side.edge.GetLength()) return;
         QVOpen.Session.SetUndoMark(true, "fillet");
         try {
             var weld = makeFillet(plate, faces, leg, middleOf(side.edge)), body = weld.GetBodies()[0];
+            var sides = chain.filter(function (side) { return isStraight(side) && stretchesOf(body, side).length; });
+            covered = covered.concat(sides);
             if (twinOf(body)) {
                 QVOpen.Session.UndoToMark("fillet");
             } else {
                 left -= weld.GetUserAttribute("Segment Length");
-                report(weld);
-                welded.push(whereIs(body));
+                var others = sides.reduce(function (all, side) { return all.concat(inTheWay(side, plate)); }, []);
+                var whole = sides.length === 1 && stretchesOf(body, sides[0]).sort(function (a, b) {
+                    return b.to - b.from - a.to + a.from;
+                })[0];
+                var isStraightOn = whole && whole.to - whole.from > weld.GetUserAttribute("Segment Length") - fit;
+                if (isStraightOn && (others.length || chain.length > 1)) { // it needs no other face
+                    QVOpen.Session.UndoToMark("fillet");
+                    weldBetween(others, whole, sides[0], plate, leg, fail);
+                } else {
+                    keep(weld);
+                    if (others.length) print("  it runs through " + others.map(function (o) { return o.name; }).join(", "));
+                }
                 ++made;
             }
         } catch (e) { fault = e; }
         QVOpen.Session.DeleteUndoMark("fillet");
     });
+    if (covered.length && left > 1e-3 * chain[0].edge.GetLength())
+        chain.forEach(function (side) {
+            if (covered.indexOf(side) < 0 && isStraight(side) && !isFilled(side)) leaveBare(side, plate);
+        });
     if (!made && fault && chain.length > 1) // perhaps only some of the faces stand on the plate at an angle
         return chain.reduce(function (sum, side) { return sum + weldChain([side], plate, leg, fail); }, 0);
     if (!made && fault) fail(faces.map(id).join("+") + " on " + plate.map(id).join("+"), fault.message);
@@ -197,8 +290,10 @@ function joinedBodies() { // by a weld of any kind, each pair in both orders
 
 function weldAll(leg) {
     var joints = manager.CreateJointBuilder(null);
-    joints.GetShipcomponent().Set(allBodies().filter(function (body) { return !isWeld(body); }));
-    joints.SetMaximumfacegap((part.GetPartunits() === QVOpen.Part.Units.Inches ? 0.02 : 0.5) + (Number(leg) || 0) / 10); // a usual fit
+    var bodies = allBodies().filter(function (body) { return !isWeld(body); });
+    plates = bodies.map(function (body) { return {name: id(body), body: body, box: body.GetBox()}; });
+    joints.GetShipcomponent().Set(bodies);
+    joints.SetMaximumfacegap(fit);
     joints.ShowJoints();
     var Types = QVOpen.Weld.WeldJointBuilder.WeldTypes;
     var pairs = [], laps = [], edges = []; // plates may meet in several places
@@ -231,6 +326,7 @@ function weldAll(leg) {
     edges = edges.filter(isOpen);
     if (laps.length) print("laps are not welded, pick the edge of one plate and the face of the other: " + laps.join(", "));
     if (edges.length) print("edges are not welded, pick their faces for this script or groove.js: " + edges.join(", "));
+    if (bare.length) print("no room for a fillet: " + bare.join(", "));
     for (var cause in failures) print("not welded: " + failures[cause].join(", ") + ": " + cause);
     if (!made && !cause) print("no new welds: there are no T-joints, or all have theirs");
 }

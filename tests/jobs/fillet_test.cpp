@@ -128,12 +128,34 @@ TEST_F(Program, WeldsRailsToPostsOfTheirWidthAndNamesWhatIsLeft) {
     seam("new gate.step gate.prt");
     const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " gate.prt ", out = " -o gate.prt";
     const std::string lap = "laps are not welded, pick the edge of one plate and the face of the other: ",
-                      edge = "edges are not welded, pick their faces for this script or groove.js: O5 on O4\n";
-    EXPECT_EQ(seam(weld + "5" + out).out, "welded SPW1  537.5 mm3  43 mm long\nwelded SPW2  537.5 mm3  43 mm long\n"
-                                          "welded SPW3  2280.9 mm3  172 mm long\n" +
-                                              lap + "O6 on O4\n" + edge);
+                      edge = "edges are not welded, pick their faces for this script or groove.js: O5 on O4\n"
+                             "no room for a fillet: O3/F.4 on O2/F.2, O3/F.3 on O2/F.2\n";
+    const Outcome o = seam(weld + "5" + out);
+    EXPECT_EQ(o.out, "welded SPW1  537.5 mm3  43 mm long\nwelded SPW2  537.5 mm3  43 mm long\n"
+                     "welded SPW3  2280.9 mm3  172 mm long\n" +
+                         lap + "O6 on O4\n" + edge);
+    EXPECT_EQ(o.err.find("note"), std::string::npos) << o.err; // each weld has its own side, and nobody picked a place
     seam(weld + "O6/F.3 O4/F.6 4" + out);
     EXPECT_EQ(seam(weld + "5" + out).out, edge + "no new welds: there are no T-joints, or all have theirs\n");
+}
+
+// On either side of the web, a stiffener of 6.3 mm leaves a longer and a shorter stretch of its 137.3 mm.
+TEST_F(Program, WeldsAWebBesideItsStiffeners) {
+    const auto box = [](Point3 middle, double dx, double dy, double dz) {
+        return BV_BODY_create_solid_block(middle, {0, 0, 1}, {1, 0, 0}, dx, dy, dz);
+    };
+    const BV_list plates{box({0, 0, -0.01}, 0.2, 0.15, 0.01), box({0, 0, 0}, 0.1373, 0.0087, 0.06),
+                         box({0.0214, 0.02435, 0}, 0.0063, 0.04, 0.0352),
+                         box({-0.0302, -0.02435, 0}, 0.0063, 0.04, 0.0352)};
+    BV_STEP_write(dir / "web.step", {{{"Web", plates, {}}}, {0}, 0.001});
+    seam("new web.step web.prt");
+    const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " web.prt 4 -o web.prt", out = seam(weld).out;
+    for (const char* stretch : {"  695.2 mm3  86.9 mm long\n", "  352.8 mm3  44.1 mm long\n",
+                                "  282.4 mm3  35.3 mm long\n", "  765.6 mm3  95.7 mm long\n"}) {
+        EXPECT_NE(out.find(stretch), std::string::npos) << stretch << out;
+    }
+    EXPECT_EQ(std::ranges::count(out, '\n'), 12) << out; // with two welds of each stiffener on plate and web
+    EXPECT_EQ(seam(weld).out, "no new welds: there are no T-joints, or all have theirs\n");
 }
 
 // A square bar with chamfered edges: eight sides, each shorter than the bar is thick.
