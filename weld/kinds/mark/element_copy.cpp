@@ -69,9 +69,9 @@ int JointmarkElementParms::CopyFrecs(FEATURE_RECORD& source, FEATURE_RECORD& tar
     keep_values(to->NeedItem<DIEDES_GENERIC_exp>(3), Unit::none);
     to->SetReorganizeFlag(true);
 
-    tag_list collectors;
+    tag_list collectors; // sheets in the source's own part stay behind
     if (const auto theirs = from->GetCachedCollectors();
-        !from->IsMissingParts() && !std::ranges::count(theirs, nullptr))
+        !from->GetXforms().empty() && !from->IsMissingParts() && !std::ranges::count(theirs, nullptr))
         for (const SC_collector* c : theirs) collectors.push_back(c->Copy(target.ask_part())->ask_tag());
     UpdateCachedFacesObject(to->OwnCachedFaces(), collectors);
     if (ChecksumInfo* info = to->GetChecksumInfo()) info->Reset();

@@ -154,7 +154,7 @@ TEST_F(Welds, AWeldPointStoresItsRecordWithTheFormulasOfItsMethod) {
         ASSERT_EQ(first->GetNumDiedesItems(), 13);
         EXPECT_EQ(
             first->Item<DIEDES_GENERIC_int>(6)->Ask(),
-            (std::vector{0, 0, c.method, 0, c.location, 1, c.spacing, 0, 7, 3, 38, 2, 0, 5, -1, -1, 2, -1, 0, 0}));
+            (std::vector{0, 0, c.method, 0, c.location, 1, c.spacing, 0, 7, 3, 38, 2, 0, 5, -1, -1, 2, -1, 0, 0, 0}));
         EXPECT_EQ(first->Item<DIEDES_GENERIC_double>(9)->Ask(),
                   (std::vector<double>{9, 10, 11, 12, 13, 14, 15, 16, 17, 18}));
         Texts formulas;
