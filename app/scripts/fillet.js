@@ -76,9 +76,6 @@ function allBodies() {
     var components = QVOpen.PDM.CollaborativeDesign.GetComponents(part);
     return Array.prototype.concat.apply(part.GetBodies(), components.map(function (c) { return c.GetBodies(); }));
 }
-function isWeld(body) { // or the sign of a datum or measurement
-    return ["Weld_Type", "Datum Type", "Measurement Type"].some(function (type) { return body.HasUserAttribute(type); });
-}
 function dot(a, b) { return a[0] * b[0] + a[1] * b[1] + a[2] * b[2]; }
 function difference(a, b) { return [b.X - a.X, b.Y - a.Y, b.Z - a.Z]; }
 // A fillet's section is a triangle: its leg follows from volume and surface, its length from volume and leg.
@@ -91,9 +88,10 @@ function shapeOf(body) {
 }
 function isFillet(body) { return /^Fillet/.test(body.GetUserAttribute("Weld_Type")); }
 function whereIs(body) { return {name: body.GetUserAttribute("ID"), at: body.GetCentroid(), body: body}; }
-var welded = allBodies().filter(isWeld).filter(isFillet).map(whereIs);
-// A fillet at the same root, perhaps with another leg, or of another length since something has cut a plate. On the other side of a
-// plate the middles of two fillets are further apart than a third of both legs.
+var bodies = allBodies(), welds = bodies.filter(QVOpen.isWeld);
+var welded = welds.filter(isFillet).map(whereIs); // with those of this run
+// A fillet at the same root, perhaps with another leg, or of another length since something has cut a plate. On the other
+// side of a plate the middles of two fillets are further apart than a third of both legs.
 function twinOf(body) {
     var at = body.GetCentroid(), shape = shapeOf(body);
     return welded.filter(function (other) {
@@ -188,7 +186,7 @@ function inTheWay(side, plate) {
 }
 function isFilled(side) { // by a weld that is no fillet
     var middle = middleOf(side.edge);
-    return allBodies().some(function (body) { return isWeld(body) && !isFillet(body) && reaches(body.GetBox(), middle, middle); });
+    return welds.some(function (weld) { return !isFillet(weld) && reaches(weld.GetBox(), middle, middle); });
 }
 
 // ---- the welds of a chain -----------------------------------------------------------------------------------------
@@ -224,12 +222,29 @@ function weldBetween(others, whole, side, plate, leg, fail) {
     });
 }
 
+// A weld along one straight side needs no other face of its chain, and ends at the plates that stand in its way.
+function keepOrDivide(weld, sides, isWholeChain, plate, leg, fail) {
+    var length = weld.GetUserAttribute("Segment Length");
+    var others = sides.reduce(function (all, side) { return all.concat(inTheWay(side, plate)); }, []);
+    var whole = sides.length === 1 && stretchesOf(weld.GetBodies()[0], sides[0]).sort(function (a, b) {
+        return b.to - b.from - a.to + a.from;
+    })[0];
+    if (whole && whole.to - whole.from > length - fit && (others.length || !isWholeChain)) {
+        QVOpen.Session.UndoToMark("fillet");
+        weldBetween(others, whole, sides[0], plate, leg, fail);
+    } else {
+        keep(weld);
+        if (others.length) print("  it runs through " + others.map(function (o) { return o.name; }).join(", "));
+    }
+}
+
 // Where the plate below ends or is interrupted, a chain gets several welds.
 function weldChain(chain, plate, leg, fail) {
-    var faces = chain.reduce(function (all, side) {
-        return all.map(id).indexOf(id(side.face)) < 0 ? all.concat([side.face]) : all;
-    }, []);
-    var left = chain.reduce(function (sum, side) { return sum + side.edge.GetLength(); }, 0), made = 0, covered = [], fault;
+    var faces = [], left = 0, made = 0, covered = [], fault;
+    chain.forEach(function (side) {
+        add(faces, [side.face]);
+        left += side.edge.GetLength();
+    });
     chain.forEach(function (side) {
         if (left < 1e-3 * side.edge.GetLength()) return;
         QVOpen.Session.SetUndoMark(true, "fillet");
@@ -241,18 +256,7 @@ function weldChain(chain, plate, leg, fail) {
                 QVOpen.Session.UndoToMark("fillet");
             } else {
                 left -= weld.GetUserAttribute("Segment Length");
-                var others = sides.reduce(function (all, side) { return all.concat(inTheWay(side, plate)); }, []);
-                var whole = sides.length === 1 && stretchesOf(body, sides[0]).sort(function (a, b) {
-                    return b.to - b.from - a.to + a.from;
-                })[0];
-                var isStraightOn = whole && whole.to - whole.from > weld.GetUserAttribute("Segment Length") - fit;
-                if (isStraightOn && (others.length || chain.length > 1)) { // it needs no other face
-                    QVOpen.Session.UndoToMark("fillet");
-                    weldBetween(others, whole, sides[0], plate, leg, fail);
-                } else {
-                    keep(weld);
-                    if (others.length) print("  it runs through " + others.map(function (o) { return o.name; }).join(", "));
-                }
+                keepOrDivide(weld, sides, chain.length === 1, plate, leg, fail);
                 ++made;
             }
         } catch (e) { fault = e; }
@@ -290,9 +294,9 @@ function joinedBodies() { // by a weld of any kind, each pair in both orders
 
 function weldAll(leg) {
     var joints = manager.CreateJointBuilder(null);
-    var bodies = allBodies().filter(function (body) { return !isWeld(body); });
-    plates = bodies.map(function (body) { return {name: id(body), body: body, box: body.GetBox()}; });
-    joints.GetShipcomponent().Set(bodies);
+    var solids = bodies.filter(function (body) { return !QVOpen.isWeld(body); });
+    plates = solids.map(function (body) { return {name: id(body), body: body, box: body.GetBox()}; });
+    joints.GetShipcomponent().Set(solids);
     joints.SetMaximumfacegap(fit);
     joints.ShowJoints();
     var Types = QVOpen.Weld.WeldJointBuilder.WeldTypes;

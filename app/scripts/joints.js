@@ -12,9 +12,7 @@ var bodies = Array.prototype.concat.apply(part.GetBodies(), components.map(funct
 
 var Joint = QVOpen.Weld.WeldJointBuilder, rules = QVOpen.ScRuleFactory;
 var builder = QVOpen.Weld.WeldManager(part).CreateJointBuilder(null);
-builder.GetShipcomponent().Set(bodies.filter(function (body) {
-    return !["Weld_Type", "Datum Type", "Measurement Type"].some(function (type) { return body.HasUserAttribute(type); });
-}));
+builder.GetShipcomponent().Set(bodies.filter(function (body) { return !QVOpen.isWeld(body); }));
 builder.SetDuplicatecheck(true);
 if (args.length > 0) builder.SetMaximumfacegap(Number(args[0]));
 

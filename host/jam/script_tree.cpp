@@ -105,6 +105,9 @@ constexpr const char* stable_sort = R"((function () {
 
 // What many scripts need, and the classes do not give.
 constexpr const char* helpers = R"((function () {
+    QVOpen.isWeld = function (body) { // or the sign of a datum or measurement
+        return ['Weld_Type', 'Datum Type', 'Measurement Type'].some(function (type) { return body.HasUserAttribute(type); });
+    };
     QVOpen.points = function (texts) {
         var numbers = texts.length ? texts.join(' ').split(/\s*,\s*|\s+/) : [];
         function isNumber(text) { return text !== '' && isFinite(text); }

@@ -116,9 +116,9 @@ void NoteOffPlates(FEATURE_RECORD& weld, bool is_off) { // only the whole workse
     if (is_off && weld.AskDiagnostics().empty() && PDM_is_shown_whole(weld.ask_tag()))
         FREC_log_diagnostic(weld, Fault::off_its_faces);
 }
-void NoteWhenOffPlates(FEATURE_RECORD& weld, const std::vector<tag_list>& plates, double further) {
-    NoteOffPlates(weld, std::ranges::any_of(plates, &tag_list::empty) ||
-                            HasLeftAPlate(FREC_ask_body_eid(weld), plates, further));
+void NoteWhenOffPlates(FEATURE_RECORD& weld, const std::vector<tag_list>& plates) {
+    NoteOffPlates(weld,
+                  std::ranges::any_of(plates, &tag_list::empty) || HasLeftAPlate(FREC_ask_body_eid(weld), plates));
 }
 
 std::optional<BoxFrame> AskBoundingBox(tag_t object) {

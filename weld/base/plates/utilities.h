@@ -32,7 +32,7 @@ bool HasLeftAPlate(tag_t body, const std::vector<tag_list>& plates, double furth
 double WayToFarthestPlate(tag_t body, const std::vector<tag_list>& plates);
 // Once a weld is built that its plates do not shape: it would not miss one that has left it. A list without faces
 // stands for a plate that is missing.
-void NoteWhenOffPlates(FEATURE_RECORD& weld, const std::vector<tag_list>& plates, double further = 0);
+void NoteWhenOffPlates(FEATURE_RECORD& weld, const std::vector<tag_list>& plates);
 bool HasLeftItsOpening(const PlaceInOpening&);
 void NoteOffPlates(FEATURE_RECORD& weld, bool is_off); // nothing when a note tells more
 
