@@ -121,6 +121,7 @@ bool FEATURE_RECORD::is_up_to_date() { return Build::sees_the_same(*this); }
 int FEATURE_RECORD::post_update() {
     if (m_suppressed || !m_parms) return 0;
     const InPartOf own(*this);
+    const std::vector<tag_t> inputs = inputs_of(*this);
     int code;
     std::string text;
     {
@@ -133,6 +134,7 @@ int FEATURE_RECORD::post_update() {
             code = ERROR_acknowledge();
         } catch (...) { code = ERROR_acknowledge(); }
     }
+    if (inputs_of(*this) != inputs) Build::note_other_parts(*this); // it has found plates only now
     if (!code) return 0;
     FREC_log_diagnostic(*this, code, text, 0);
     set(m_lastError, code); // so that it is built again as soon as anything near it changes

@@ -107,6 +107,27 @@ TEST_F(Transforms, NameThePartsThatTheyJoin) {
         same("edited without it", [notes(third), joined(third)], "3630154,deck,rib3");)");
 }
 
+TEST_F(Transforms, FindThePlatesWhereTheyComeDownAgain) { // also when the copy between was made in the air
+    for (const auto& [name, x] : {std::pair{"near", 3.1}, {"far", 203.8}})
+        part(name, {block({x, 2.2, -9.3}, {x + 103.7, 89.3, 0}), block({x, 36.4, 0}, {x + 103.7, 44.3, 51})});
+    assembly("frame", {"near", "far"});
+    job("frame", R"(
+        var solids = part.GetComponents()[0].GetBodies(), move = 203.8 - 3.1;
+        var weld = fillets(face(solids[0], 55, 45, 0), face(solids[1], 55, 44.3, 25))[0];
+        var above = mirrored(weld, plane(at(0, 0, 211.7), Z));
+        same("in the air", notes(above), 3630235);
+        [translated(mirrored(above, plane(at(0, 0, 211.7), Z)), move, 0, 0), translated(above, move, 0, 0)].forEach(function (copy, i) {
+            if (i) copy = mirrored(copy, plane(at(0, 0, 211.7), Z));
+            same("down again, " + i, [joined(copy), notes(copy)], "far,far,");
+        });
+        translated(weld, move, 0, 87.3);)");
+    keep_as("frame");
+    job("frame", "var b = builders().CreateTransformBuilder(named('SPW7')); formulas(b, {Translatez: 0}); finish(b);");
+    const std::string all = listing("out.prt"), moved = all.substr(all.find("ID SPW7"));
+    EXPECT_HOLDS(moved, "connected: far, far");
+    EXPECT_EQ(all.find("out of date"), std::string::npos) << all;
+}
+
 TEST_F(Transforms, KeepTheirPlatesInAnEditAfterTheirParentHasLostOne) {
     const auto deck = [] { return block({0, 0, 0}, {211.3, 203, 9.7}); };
     const auto web = [](double y) { return block({0, y, 9.7}, {103.1, y + 8, 61}); };

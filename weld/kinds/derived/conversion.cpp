@@ -97,9 +97,7 @@ void Transform::ConvertParms(const Candidates& candidates) {
 
     LoadConnectedParts(parms_of<WeldParms>(root)->Inputs());
     const std::optional<Box3> place = box_of(f);
-    const Matrix4 move = CreateTrans();
-    const MovedSearch search = SearchFor(concat_matrices(move, inverse(PlaceOfRoot())), UseOfRoot(UseOf(f.ask_tag())));
-    Carry carry(f, root->ask_part(), move, search, candidates);
+    Carry carry(f, root->ask_part(), CreateTrans(), SearchFromRoot(), candidates);
     FEATURE_PARMS& own = parms_of<Carriable>(root)->Carried(carry);
     DeleteParms(f);
     f.ReplaceParms(own);

@@ -119,6 +119,7 @@ class Transform : public TransformBase, public KnowsItsGround {
     tag_t UseOfParent(tag_t own_use) const;
     tag_t UseOfRoot(tag_t own_use) const;
     MovedSearch SearchFor(const Matrix4& move, tag_t use) const; // the use in which the moved faces are shown
+    MovedSearch SearchFromRoot() const;                          // for where its faces are moved to
     void WriteConnectedParts(FEATURE_RECORD&);
     void NoteWhenOffPlates(FEATURE_RECORD&, const FEATURE_RECORD& parent);
 };

@@ -47,14 +47,28 @@ MovedSearch Transform::SearchFor(const Matrix4& move, tag_t use) const {
             by_body ? PX_ask_ptag_of_ky_eid(FREC_ask_body_eid(*Feature())) : BV_ENTITY_null, use};
 }
 
+MovedSearch Transform::SearchFromRoot() const {
+    return SearchFor(concat_matrices(CreateTrans(), inverse(PlaceOfRoot())), UseOfRoot(UseOf(ask_tag())));
+}
+
+static FaceSets faces_of(const FEATURE_RECORD& weld) {
+    LoadConnectedParts(parms_of<WeldParms>(&weld)->Inputs());
+    auto* bead = parms_of<WeldBeadParms>(&weld);
+    return bead ? bead->AskParentFaces(ReduceFacesOption::touched)
+                : parms_of<DIEDES_GENERIC_BODY_PARMS>(&weld)->AskParentFaces();
+}
+// A copy may stand in the air on the way from its root to this one.
+static bool joins_nothing(const FEATURE_RECORD& weld, const FaceSets& sets) {
+    return Transform::IsTransform(&weld) && (sets.faces.empty() || std::ranges::any_of(sets.faces, &tag_list::empty));
+}
+
 std::vector<Utils::ConnectionFinderResult> Transform::FindPlates(const Candidates& candidates, double reach) const {
-    const FEATURE_RECORD* parent = GetWeldFrec();
+    const FEATURE_RECORD *parent = GetWeldFrec(), *root = GetTopWeldFrec();
     if (!parent) return {};
-    LoadConnectedParts(parms_of<WeldParms>(parent)->Inputs());
-    auto* bead = parms_of<WeldBeadParms>(parent);
-    const FaceSets old = bead ? bead->AskParentFaces(ReduceFacesOption::touched)
-                              : parms_of<DIEDES_GENERIC_BODY_PARMS>(parent)->AskParentFaces();
-    MovedSearch asked = SearchFor(OwnMove(), UseOfParent(UseOf(ask_tag())));
+    FaceSets old = faces_of(*parent);
+    const bool from_root = root && joins_nothing(*parent, old);
+    if (from_root) old = faces_of(*root);
+    MovedSearch asked = from_root ? SearchFromRoot() : SearchFor(OwnMove(), UseOfParent(UseOf(ask_tag())));
     asked.tolerance = std::max(asked.tolerance, reach);
     std::vector<Utils::ConnectionFinderResult> plates = FindMovedFaces(old.faces, asked, candidates);
     for (std::size_t i = plates.size(); i-- > 0;)
