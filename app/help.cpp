@@ -26,7 +26,7 @@ constexpr const char* how_scripts_begin =
   print(...)              writes a line
   QVOpen.ranges([])       many names in few words, such as SPW1-SPW48
   QVOpen.points([])       the points of such texts as "10,20,0", or "10", "20", "0"
-  QVOpen.thickness(EDGE)  of the plate at one of its edges; 0 where it has no two sides
+  QVOpen.thickness(EDGE)  of the plate at one of its edges; 0 where it has no two sides. (CURVE, FACE): below a curve on it
   QVOpen.exists(FILE)     whether there is such a file
 
 This welds the tee of app/example:

@@ -28,6 +28,7 @@ function features(part, type) {
     });
 }
 function id(curve) { return curve.GetUserAttribute("ID"); }
+function nameOf(object) { return object.GetJournalidentifier(); }
 var joints = gather(parts, function (part) { return features(part, /WELD_JOINT/); });
 var curves = gather(joints, function (joint) { return joint.GetCurves(); });
 var curve = curves.filter(function (c) { return id(c) === args[0]; })[0];
@@ -46,21 +47,31 @@ function timesUsed(part) {
     return Object.keys(uses).filter(function (component) { return uses[component] === part; }).length;
 }
 
-// The edges from which the plates are bevelled: one of a butt joint on each side, else one of the standing plate. A plate
-// keeps its faces when a groove weld has cut such an edge away.
-function edgesOf(exit) {
-    var picked = exit.GetWeldtype() === Types.Groove ? [exit.GetPrimaryedge(), exit.GetSecondaryedge()] : [exit.GetMasteredge()];
-    return picked.map(function (edges) {
-        if (edges.GetObjects().length) return edges.GetObjects()[0];
-        throw "the edge along " + args[0] + " is cut away from its plate, as by a groove weld, which needs no other bevel: " +
-              "take that weld away with delete.js first, or leave the plates as they are";
-    });
-}
 function bevelledFaces(exit) {
     var type = exit.GetWeldtype();
     return type === Types.Groove ? [exit.GetPrimaryface(), exit.GetSecondaryface()]
          : type === Types.Fillet ? [exit.GetPlacementface()]
                                  : [exit.GetPlacementface(), exit.GetTargetface()];
+}
+
+// The edges from which the plates are bevelled: one of a butt joint on each side, else one of the standing plate. A groove
+// weld may have cut them away.
+function edgesOf(exit) {
+    var picked = exit.GetWeldtype() === Types.Groove ? [exit.GetPrimaryedge(), exit.GetSecondaryedge()] : [exit.GetMasteredge()];
+    return picked.map(function (edges) { return edges.GetObjects()[0]; });
+}
+// What is left of the narrow face of a plate then borders on the groove, whose faces are named after the weld.
+function isCutByWeld(face) { return /F\d+\.\d+$/.test(nameOf(face)); }
+function isGrooved(exit) {
+    var picked = gather(bevelledFaces(exit), function (faces) { return faces.GetObjects(); }).map(nameOf);
+    return edgesOf(exit).some(function (edge) {
+        return !edge || edge.GetFaces().some(function (face) {
+            var isNarrow = (picked.indexOf(nameOf(face)) < 0) === (exit.GetWeldtype() === Types.Groove);
+            return isNarrow && face.GetEdges().some(function (beside) {
+                return beside.GetLength() > edge.GetLength() / 2 && beside.GetFaces().some(isCutByWeld);
+            });
+        });
+    });
 }
 
 // The same for two joints when they bevel the same edges of the same files: how far their middles are from all faces.
@@ -95,10 +106,9 @@ function enter(angle, land, gap) {
     var values = read(curve);
     values.GetJoint().Set(alike);
     var exit = values.GetJointexitbuilder(), type = exit.GetWeldtype();
-    if (type === Types.Lap) throw "a lap joint has no edges to bevel";
     var thicknesses = edgesOf(exit).map(function (edge, i) {
         var told = i ? exit.GetSecondaryThickness(curve) : exit.GetPrimaryThickness(curve);
-        var thickness = told || QVOpen.thickness(edge), plate = edge.GetBody().GetJournalidentifier();
+        var thickness = told || QVOpen.thickness(edge), plate = nameOf(edge.GetBody());
         if (!thickness) throw plate + " is no flat plate: give it the attribute THICKNESS with attribute.js";
         if (thickness <= land) throw plate + " is " + thickness + " thick, too thin for a land of " + land;
         return thickness;
@@ -118,6 +128,13 @@ function enter(angle, land, gap) {
     values.Commit();
     values.Destroy();
 }
+
+var known = read(curve);
+if (known.GetJointexitbuilder().GetWeldtype() === Types.Lap) throw "a lap joint has no edges to bevel";
+if (isGrooved(known.GetJointexitbuilder()))
+    throw "the plates are cut along " + args[0] + " already, as by a groove weld: take that weld away with delete.js, " +
+          "then bevel them, and weld them again";
+known.Destroy();
 if (args.length > 1) enter(Number(args[1]), Number(args[2]), Number(args[3]));
 
 // A joint that was cut before has followed its new values by now.
@@ -134,7 +151,6 @@ if (gather(parts, cuts).length === 0) {
     builder.Commit();
     var code = builder.GetErrorcode();
     builder.Destroy();
-    if (code) edgesOf(read(curve).GetJointexitbuilder());
     if (code) throw args[0] + " could not be cut, error " + code + ": " +
                     (args.length > 1 ? "its ends are those of round bars, or no place for this bevel; try a smaller angle"
                                      : "a joint without bevels from the site's rules needs ANGLE LAND GAP; those rules " +
@@ -147,7 +163,7 @@ parts.forEach(function (part) {
     cuts(part).forEach(function (cut) {
         var copy = withBody(cut.GetParents()), plate = withBody(copy.GetParents());
         var lost = plate.GetBodies()[0].GetVolume() - copy.GetBodies()[0].GetVolume();
-        var plateName = plate.GetBodies()[0].GetJournalidentifier().replace(/.*:/, "");
+        var plateName = nameOf(plate.GetBodies()[0]).replace(/.*:/, "");
         if (told[plateName]) return;
         told[plateName] = true;
         print(fileOf(part) + ":" + plateName + "  " +

@@ -184,6 +184,26 @@ function inTheWay(side, plate) {
         return all.concat(stretchesOf(other.body, side).map(function (s) { return {from: s.from, to: s.to, name: other.name}; }));
     }, []);
 }
+// A web also stands on the groove weld between two plates, which its fillets cross with the first of them. Plates in parts
+// of their own stay whole under such a weld.
+var caps = null, crossed = [];
+function capsBelow(chain, plate) {
+    caps = caps || Array.prototype.concat.apply([], welds.map(function (weld) {
+        return isFillet(weld) ? [] : weld.GetFaces().filter(function (face) { return face.GetKind() === QVOpen.Face.Kind.Plane; });
+    }));
+    return caps.filter(function (cap) {
+        var here = cap.GetMiddle(), way = [here.Normal.X, here.Normal.Y, here.Normal.Z], names = id(chain[0].face) + id(cap);
+        var isBelow = crossed.indexOf(names) < 0 && chain.some(function (side) {
+            return reaches(cap.GetBox(), side.edge.GetStartPoint(), side.edge.GetEndPoint());
+        }) && plate.some(function (face) {
+            var there = face.GetMiddle();
+            return !/^C\d/.test(id(face)) && dot(way, [there.Normal.X, there.Normal.Y, there.Normal.Z]) > 1 - 1e-9 &&
+                   Math.abs(dot(way, difference(here.Point, there.Point))) < fit / 100;
+        });
+        if (isBelow) crossed.push(names);
+        return isBelow;
+    });
+}
 function isFilled(side) { // by a weld that is no fillet
     var middle = middleOf(side.edge);
     return welds.some(function (weld) { return !isFillet(weld) && reaches(weld.GetBox(), middle, middle); });
@@ -281,9 +301,9 @@ function hangTogether(faces, others) { // web and flanges of a rolled profile do
     return edges(others).some(function (edge) { return known.indexOf(edge) >= 0; });
 }
 
-function joinedBodies() { // by a weld of any kind, each pair in both orders
+function joinedBodies(type) { // by such welds, each pair in both orders
     return QVOpen.Features.FeatureCollection(part).GetContents().reduce(function (all, weld) {
-        if (!weld.GetUserAttribute("Weld_Type") || weld.GetMembers().length || /JOINT/.test(weld.GetFeatureType())) return all;
+        if (!type.test(weld.GetUserAttribute("Weld_Type") || "") || weld.GetMembers().length || /JOINT/.test(weld.GetFeatureType())) return all;
         var connected = QVOpen.Weld.CustomManager.AskConnectedParts(weld), names = [];
         for (var i = 0; i < connected.GetNumberSets(); i++) names = names.concat(connected.GetSetInformation(i).map(id));
         connected.Dispose();
@@ -295,12 +315,18 @@ function joinedBodies() { // by a weld of any kind, each pair in both orders
 function weldAll(leg) {
     var joints = manager.CreateJointBuilder(null);
     var solids = bodies.filter(function (body) { return !QVOpen.isWeld(body); });
-    plates = solids.map(function (body) { return {name: id(body), body: body, box: body.GetBox()}; });
+    var copies = QVOpen.Features.FeatureCollection(part).GetContents().filter(function (feature) {
+        return feature.GetFeatureType() === "EXTRACT_BODY";
+    }).reduce(function (all, copy) { return all.concat(copy.GetBodies().map(id)); }, []);
+    plates = solids.filter(function (body) { // and no copies, which bevels and groove welds are cut into
+        return !body.HasUserAttribute("WELDINGJOINT") && copies.indexOf(id(body)) < 0;
+    }).map(function (body) { return {name: id(body), body: body, box: body.GetBox()}; });
     joints.GetShipcomponent().Set(solids);
     joints.SetMaximumfacegap(fit);
     joints.ShowJoints();
     var Types = QVOpen.Weld.WeldJointBuilder.WeldTypes;
     var pairs = [], laps = [], edges = []; // plates may meet in several places
+    var grooved = joinedBodies(/^GROOVE/); // what is left of their edges looks like a T-joint
     joints.GetNewlyCreatedJoints().newitembuilder.forEach(function (joint) {
         var isButt = joint.GetWeldtype() === Types.Groove;
         var feet = (isButt ? joint.GetPrimaryface() : joint.GetPlacementface()).GetObjects();
@@ -311,7 +337,8 @@ function weldAll(leg) {
         if (!isTee && !feet.every(isBar)) return name(edges, bodies);
         var near = pairs.filter(function (pair) { return pair.bodies === bodies && hangTogether(pair.plate, plate); });
         // a tube that is as wide as the one it stands on reaches two of its edges, and has room for welds along the others
-        var pair = near[0] || {bodies: bodies, feet: [], plate: [], fail: isTee ? fail : function () { name(edges, bodies); }};
+        var mayFail = !isTee || grooved.indexOf(bodies) >= 0;
+        var pair = near[0] || {bodies: bodies, feet: [], plate: [], fail: mayFail ? function () { name(edges, bodies); } : fail};
         near.slice(1).concat({feet: feet, plate: plate}).forEach(function (other) {
             add(pair.feet, other.feet);
             add(pair.plate, other.plate);
@@ -321,10 +348,10 @@ function weldAll(leg) {
     joints.Destroy();
     var made = pairs.reduce(function (sum, pair) {
         return chainsOf(pair.feet).reduce(function (sum, chain) {
-            return sum + weldChain(chain, pair.plate, leg, pair.fail);
+            return sum + weldChain(chain, pair.plate.concat(capsBelow(chain, pair.plate)), leg, pair.fail);
         }, sum);
     }, 0);
-    var joined = joinedBodies();
+    var joined = joinedBodies(/./);
     function isOpen(bodies) { return joined.indexOf(bodies) < 0; }
     laps = laps.filter(isOpen);
     edges = edges.filter(isOpen);

@@ -35,6 +35,39 @@ var thickest = Math.max(thickness(first), thickness(second));
 if (depth > 1.05 * thickest)
     throw "a groove of depth " + args[3] + " is deeper than the plates, which are " + +thickest.toPrecision(3) + " thick";
 
+// Where the plates of a joint are flush its bevels leave a land, which a weld from there may not cut through.
+var part = QVOpen.find(""), manager = QVOpen.Weld.WeldManager(part);
+function id(object) { return object.GetJournalidentifier(); }
+function behind(face, curve) { // on the other side of its plate
+    var thickness = QVOpen.thickness(curve, face), here = face.GetMiddle();
+    function along(v) { return here.Normal.X * v.X + here.Normal.Y * v.Y + here.Normal.Z * v.Z; }
+    return face.GetBody().GetFaces().filter(function (other) {
+        var there = other.GetMiddle(), depth = along(here.Point) - along(there.Point);
+        return along(there.Normal) < -1 + 1e-9 && Math.abs(depth - thickness) < 1e-6 * thickness;
+    })[0];
+}
+function refuseFromBehind(curve) {
+    var values = manager.CreateEdgePrepValuesBuilder(), Positions = QVOpen.Weld.JointExitBuilder.Positions, land = 0;
+    values.GetJoint().Add(curve);
+    values.ReadEdgePrepValuesFromCurve(curve);
+    var exit = values.GetJointexitbuilder();
+    var isBevelled = ["UpperChamfer", "Upper", "Middle", "Lower", "LowerChamfer"].some(function (position) {
+        var step = exit.GetEdgePrepValues(Positions[position]);
+        if (!step.angle) land += step.thickness;
+        return step.angle;
+    });
+    var flush = exit.GetPrimaryface().GetObjects().concat(exit.GetSecondaryface().GetObjects()), names = flush.map(id);
+    values.Destroy();
+    if (isBevelled && land > 0 && depth > land && [first, second].every(function (faces) {
+        return faces.some(function (face) { return names.indexOf(id(face)) >= 0; });
+    }))
+        throw curve.GetUserAttribute("ID") + " is bevelled from the other side: weld it there, between " +
+              flush.map(function (face) { return id(behind(face, curve)); }).join(" and ");
+}
+QVOpen.Features.FeatureCollection(part).GetContents().forEach(function (joint) {
+    if (joint.GetUserAttribute("Joint_Type") === "Butt") joint.GetCurves().forEach(refuseFromBehind);
+});
+
 // A plate that goes on beyond the joint keeps the rest of its edge. What is shorter than the groove is deep would be a sliver.
 function endTogether() {
     function edges(faces) { return Array.prototype.concat.apply([], faces.map(function (face) { return face.GetEdges(); })); }
@@ -53,7 +86,7 @@ function endTogether() {
 
 function pick(collector, faces) { collector.ReplaceRules([QVOpen.ScRuleFactory.CreateFaceRule(faces)]); }
 
-var groove = QVOpen.Weld.WeldManager(QVOpen.find("")).CreateWeldGroove1Builder(null);
+var groove = manager.CreateWeldGroove1Builder(null);
 pick(groove.GetFaceset1(), first);
 pick(groove.GetFaceset2(), second);
 groove.SetType(shapes[args[2].toLowerCase()]);
@@ -66,6 +99,6 @@ if (args.length > 5) {
 }
 groove.Commit();
 var made = groove.GetCommittedObjects(); // links, if there are any, the weld, and their set
-var weld = made[made.length - 2], inches = QVOpen.find("").GetPartunits() === QVOpen.Part.Units.Inches;
+var weld = made[made.length - 2], inches = part.GetPartunits() === QVOpen.Part.Units.Inches;
 print("welded " + weld.GetName() + "  " + Number(weld.GetBodies()[0].GetVolume().toPrecision(6)) + (inches ? " in3" : " mm3"));
 groove.Destroy();

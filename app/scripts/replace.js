@@ -41,9 +41,13 @@ function misfits(curve) {
     values.GetJoint().Add(curve);
     values.ReadEdgePrepValuesFromCurve(curve);
     var exit = values.GetJointexitbuilder(), isButt = exit.GetWeldtype() === QVOpen.Weld.WeldJointBuilder.WeldTypes.Groove;
-    function measured(edges) { return edges.GetObjects().length ? QVOpen.thickness(edges.GetObjects()[0]) : 0; }
-    var first = exit.GetPrimaryThickness(curve) || measured(isButt ? exit.GetPrimaryedge() : exit.GetMasteredge());
-    var second = exit.GetSecondaryThickness(curve) || (isButt ? measured(exit.GetSecondaryedge()) : first);
+    function measured(edges, faces) { // a groove weld may have cut the edge away
+        edges = edges.GetObjects();
+        return edges.length ? QVOpen.thickness(edges[0]) : QVOpen.thickness(curve, faces.GetObjects()[0]);
+    }
+    var first = exit.GetPrimaryThickness(curve) || (isButt ? measured(exit.GetPrimaryedge(), exit.GetPrimaryface())
+                                                           : measured(exit.GetMasteredge(), exit.GetPlacementface()));
+    var second = exit.GetSecondaryThickness(curve) || (isButt ? measured(exit.GetSecondaryedge(), exit.GetSecondaryface()) : first);
     var wrong = [first, second].some(function (thickness, side) {
         exit.SetSide(side ? Exit.BodySide.Second : Exit.BodySide.First);
         var sum = Object.keys(Exit.Positions).reduce(function (sum, position) {

@@ -118,7 +118,8 @@ constexpr const char* helpers = R"((function () {
         });
     };
     // Straight through from three places on the edge, or in the middle of a curved side. The far side may end a little
-    // before, at a bevel.
+    // before, at a bevel. The ledges that a groove weld has cut are no far sides: their names begin with its number.
+    function makerOf(face) { return face.GetJournalidentifier().replace(/\d+$/, ''); }
     function depthBelow(side, edge) {
         var axes = ['X', 'Y', 'Z'], normal = side.GetMiddle().Normal, top = side.GetMiddle().Point;
         var isFlat = side.GetKind() === QVOpen.Face.Kind.Plane;
@@ -127,6 +128,7 @@ constexpr const char* helpers = R"((function () {
         var least = side.GetBody().GetFaces().reduce(function (least, other) {
             var far = other.GetMiddle(), depth = dot(function (x) { return top[x] - far.Point[x]; });
             if (dot(function (x) { return far.Normal[x]; }) > -1 + 1e-9 || depth < 1e-6 || depth >= least) return least;
+            if (makerOf(other) !== makerOf(side)) return least;
             var box = other.GetBox(), isBelow = [0.2, 0.5, 0.8].some(function (share) {
                 return axes.every(function (x) {
                     var at = start[x] + share * (end[x] - start[x]) - depth * normal[x];
@@ -138,8 +140,9 @@ constexpr const char* helpers = R"((function () {
         var axis = side.GetCentroid(), isBar = !isFinite(least) && dot(function (x) { return top[x] - axis[x]; }) > 1e-6;
         return isBar && side.GetRadius() || least; // a round bar is as thick as it is deep
     }
-    QVOpen.thickness = function (edge) {
-        var least = Math.min.apply(null, edge.GetFaces().map(function (side) { return depthBelow(side, edge); }));
+    QVOpen.thickness = function (edge, face) {
+        var sides = face ? [face] : edge.GetFaces();
+        var least = Math.min.apply(null, sides.map(function (side) { return depthBelow(side, edge); }));
         return isFinite(least) ? Number(least.toPrecision(9)) : 0;
     };
 })())";

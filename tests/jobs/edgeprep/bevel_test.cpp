@@ -91,6 +91,32 @@ TEST_F(Bevels, TheScriptsAloneBevelThePlatesOfAStepFile) {
               "butt.prt:O3  2847.52 mm3 taken off\nbutt.prt:O2  2847.52 mm3 taken off\n");
 }
 
+// Plates that are flush on top, whose bevels open downwards, and equal ones, whose bevels open upwards. The ledge
+// beside the root of the groove is no far side of its plate.
+TEST_F(Bevels, OpenOnTheSideFromWhichTheJointIsWelded) {
+    const std::string scripts = "run " + in_tree("app/scripts/");
+    const struct {
+        double thinner;
+        const char *refused, *welded;
+    } cases[] = {{11.3, "O2/F.6 O3/F.6", "O2/F.5 O3/F.5"}, {15.2, "O2/F.5 O3/F.5", "O2/F.6 O3/F.6"}};
+    for (const auto& [thinner, refused, welded] : cases) {
+        const auto plate = [](double x, double t) { return BV_BODY_create_solid_block({x, 0, -t}, Z, X, 0.1, 0.1, t); };
+        BV_STEP_write(dir / "butt.step",
+                      {{{"butt", {plate(0.05, 0.0152), plate(0.15, thinner / 1000)}, {}}}, {0}, 0.001});
+        std::filesystem::remove(dir / "butt.prt");
+        seam("new butt.step butt.prt");
+        find_joints("butt.prt");
+        EXPECT_HOLDS(bevel("butt.prt", "butt_0 30 2 2"), "taken off");
+        const std::string groove = scripts + "groove.js butt.prt ", size = " V 9.1 60 2 -o butt.prt";
+        const std::string other = {welded[7], welded[8], welded[9], welded[10], welded[11], welded[12]};
+        EXPECT_HOLDS(seam(groove + refused + size).err,
+                     "butt_0 is bevelled from the other side: weld it there, between " + other);
+        EXPECT_EQ(seam(groove + welded + size).err, "");
+        EXPECT_EQ(seam(scripts + "replace.js butt.prt part butt.step -o butt.prt").out, "replaced part\n");
+        EXPECT_HOLDS(bevel("butt.prt", "butt_0 40 2 2"), "the plates are cut along butt_0 already");
+    }
+}
+
 // Three plates, flush on one side. A land is 2 mm high, and so the only face of 2 * 103 mm2.
 TEST_F(Bevels, LandsOfUnequalPlatesFaceEachOther) {
     write("lands.js", R"(

@@ -128,13 +128,42 @@ TEST_F(Sheets, PlatesThatAGrooveWeldHasCutAreJoinedOnce) {
         EXPECT_EQ(seam(fillets).out, "no new welds: there are no T-joints, or all have theirs\n");
     }
 }
+// A web across a seam. In one part the groove is cut into the plates, in an assembly into copies of them; the bevel of
+// the web lies in a copy of it.
+TEST_F(Sheets, AWebIsWeldedAllAlongWhateverWasCutBefore) {
+    const std::string scripts = "run " + in_tree("app/scripts/"), out = " -o lap.prt";
+    for (const bool in_one_part : {true, false}) {
+        const auto plates = [] {
+            return BV_list{box({0, 0, 0}, {103.3, 90, 12.4}), box({103.3, 0, 0}, {200, 90, 12.4}),
+                           box({11.5, 40, 12.4}, {191, 47.7, 60})};
+        };
+        assemble(plates());
+        if (in_one_part) {
+            std::filesystem::remove(dir / "lap.prt");
+            BV_STEP_write(dir / "one.step", {{{"lap", plates(), {}}}, {0}, 0.001});
+            seam("new one.step lap.prt");
+        }
+        ASSERT_EQ(seam(scripts + "joints.js lap.prt" + out).err, "");
+        ASSERT_EQ(seam(scripts + "bevel.js lap.prt lap_0 40 2 0" + out).err, "");
+        const std::string tops = in_one_part ? "O2/F.6 O3/F.6" : "C2/O2/F.6 C3/O2/F.6";
+        ASSERT_EQ(seam(scripts + "groove.js lap.prt " + tops + " V 11 60 2" + out).err, "");
+        const Outcome o = seam(scripts + "fillet.js lap.prt 4" + out);
+        std::istringstream lines(o.out);
+        double length = 0;
+        for (std::string line; std::getline(lines, line);) {
+            ASSERT_TRUE(line.starts_with("welded ")) << line;
+            length += std::stod(line.substr(line.find("mm3") + 3));
+        }
+        EXPECT_NEAR(length, 2 * 179.5, 0.01) << o.out << o.err;
+    }
+}
 TEST_F(Joints, WhoseEdgeAGrooveWeldHasCutAwaySaySoWhenBevelled) {
     const std::string scripts = "run " + in_tree("app/scripts/");
     seam(scripts + "joints.js frame.prt -o frame.prt");
     ASSERT_EQ(seam(scripts + "groove.js frame.prt O2/F.6 O3/F.2 bevel 12 45 -o frame.prt").err, "");
     for (const std::string values : {" 30 2 2", ""}) {
         const Outcome o = seam(scripts + "bevel.js frame.prt frame_0" + values);
-        EXPECT_HOLDS(o.err, "the edge along frame_0 is cut away from its plate, as by a groove weld");
+        EXPECT_HOLDS(o.err, "the plates are cut along frame_0 already, as by a groove weld");
     }
 }
 
