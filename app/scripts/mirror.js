@@ -150,3 +150,10 @@ weldsOf(["WELD_BODY_LOCATOR_PIN"]).forEach(function (datum) {
     });
 });
 if (!copied && !left) throw "The part has no weld that could be mirrored";
+
+function name(type, reason) {
+    var others = features.filter(function (f) { return f.GetFeatureType() === type; });
+    if (others.length) print("left " + QVOpen.ranges(others.map(function (f) { return f.GetName(); })) + ": " + reason);
+}
+name("Surface Weld", "surface.js lays one on the mirrored panel");
+name("WELD_JOINT", "joints.js finds those of the mirrored plates");

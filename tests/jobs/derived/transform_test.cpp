@@ -240,6 +240,8 @@ TEST_F(Transforms, AreMadeAndConvertedByTheExampleScript) {
     const std::string mirror = "run " + in_tree("app/scripts/mirror.js") + " tee.prt 0 40 0 0 1 0 ";
     EXPECT_EQ(seam(mirror + "-o a.prt").out, "mirrored SPW1 to SPW2\n");
     EXPECT_EQ(seam(mirror + "convert -o b.prt").out, "mirrored SPW1 to SPW2, a weld of its own\n");
+    ASSERT_EQ(seam("run " + in_tree("app/scripts/joints.js") + " tee.prt -o tee.prt").status, 0);
+    EXPECT_HOLDS(seam(mirror).out, "mirrored SPW1 to SPW2\nleft tee_0: joints.js");
 }
 
 TEST_F(Transforms, GetDesignFeaturesInAWorkset) {
