@@ -122,7 +122,9 @@ TEST_F(Sizes, AJointThatIsSplitLaterPublishesAllOfItsLength) {
 
 TEST_F(Sizes, TheScriptThatFindsJointsPublishesThem) {
     all_panels();
-    EXPECT_EQ(seam("run " + in_tree("app/scripts/joints.js") + " hull.prt -o hull.prt").status, 0);
+    const std::string find = "run " + in_tree("app/scripts/joints.js") + " hull.prt -o hull.prt";
+    EXPECT_EQ(seam(find).status, 0);
     EXPECT_EQ(job("print(all().map(function (f) { return property(f, 'length'); }).sort().join(' '));"),
               "100 150 300\n"); // of the web, the cover and the strake
+    EXPECT_EQ(seam(find).out, "no new joints\n");
 }

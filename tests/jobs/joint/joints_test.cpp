@@ -67,6 +67,30 @@ TEST_F(Sheets, AThinPlateOnTheBorderOfAThickOneIsATJoint) {
     EXPECT_EQ(seam("run " + in_tree("app/scripts/joints.js") + " lap.prt -o lap.prt").out,
               "T-joint  lap_0  203.9  S2, S1\n");
 }
+// Those that only touch along that line have no joint of their own: the others hold them together.
+TEST_F(Sheets, PlatesThatMeetInALineAreJoinedWhereTheyRestOnEachOther) {
+    const struct {
+        const char* how;
+        BV_list plates;
+        const char* joints;
+    } cases[] = {
+        {"a wall on the border of the second of two plates",
+         {box({0, 0, 0}, {103.3, 217.1, 9.1}), box({103.3, 0, 0}, {191.7, 217.1, 9.1}),
+          box({103.3, 0, 9.1}, {110.6, 217.1, 58.3})},
+         "Corner  lap_0  217.1  S3, S2\nButt  lap_1  217.1  S2, S1\n"},
+        {"four that go round the line",
+         {box({0, 0, 0}, {100.3, 217.1, 2.3}), box({-97.7, 0, -2.3}, {0, 217.1, 0}),
+          box({-1.7, 0, 0}, {0, 217.1, 61.3}), box({0, 0, -63.9}, {5.9, 217.1, 0})},
+         "Corner  lap_0  217.1  S1, S3\nCorner  lap_1  217.1  S4, S1\n"
+         "Corner  lap_2  217.1  S3, S2\nCorner  lap_3  217.1  S2, S4\n"},
+    };
+    const std::string find = "run " + in_tree("app/scripts/joints.js") + " lap.prt -o lap.prt";
+    for (const auto& [how, plates, joints] : cases) {
+        assemble(plates);
+        EXPECT_EQ(seam(find).out, joints) << how;
+        EXPECT_EQ(seam(find).out, "no new joints\n") << how;
+    }
+}
 // Each of the two equal rings seems to rest on the other.
 TEST_F(Sheets, ACoverAsLargeAsItsFrameIsJoinedOnce) {
     const auto ring = [](double low, double high) {

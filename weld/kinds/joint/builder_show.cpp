@@ -29,13 +29,15 @@ class KnownCurves {
         Box3 box;
     };
     void Add(tag_t curve, const Path& path) { m_known.push_back({curve, path, box_of(path)}); }
-    const Known* FindDuplicate(const Path& path) const {
+    // Those that lie on it, and those that it lies on.
+    std::vector<const Known*> Along(const Path& path) const {
         const Box3 box = box_of(path);
+        std::vector<const Known*> along;
         for (const Known& k : m_known)
             if (squared_gap(k.box, box) <= fine * fine && OM::find(k.curve) &&
                 (lies_on(path, k.path) || lies_on(k.path, path)))
-                return &k;
-        return nullptr;
+                along.push_back(&k);
+        return along;
     }
 
   private:
@@ -60,6 +62,20 @@ Pieces targets_beside(const Picks& picks, const Found& all) {
     return targets;
 }
 const FEATURE_RECORD* MakerOf(tag_t curve) { return OM::find(curve) ? MOD_UI_ask_frec_of_disp_entity(curve) : nullptr; }
+
+// A copy that a weld has cut counts as its plate.
+OM::Set PlatesOf(const Picks& picks) {
+    OM::Set plates;
+    for (const Input i : all_inputs)
+        for (const tag_t body : Shown(BodiesOf(picks[i]))) {
+            const tag_t plate = Weld::PlateBehindCopy(body);
+            plates.insert(plate ? plate : body);
+        }
+    return plates;
+}
+bool HoldsAll(const OM::Set& plates, const OM::Set& others) {
+    return std::ranges::all_of(others, [&](tag_t plate) { return plates.contains(plate); });
+}
 const char* progress_text(Type wanted) {
     return wanted == Type::Fillet   ? "Creating T-joints"
            : wanted == Type::Lap    ? "Creating lap joints"
@@ -92,7 +108,10 @@ class JointBuilder::Showing {
                 if (OM::find(curve)) m_known.Add(curve, PathOfCurve(curve));
         }
         const int code = Find();
-        if (b.m_duplicateCheck) DropOtherSides();
+        if (b.m_duplicateCheck) {
+            DropOtherSides();
+            DropMereTouches();
+        }
         for (const tag_t edge : Shown(m_search.unmarked_edges)) b.AddToList(List::unmarked_edges, edge);
         return code;
     }
@@ -121,15 +140,35 @@ class JointBuilder::Showing {
         item.Retire();
         Count(-1);
     }
-    // Of two joints along one line the longer stays, of equal ones the older.
+    bool IsOlder(tag_t curve) const { // than this run
+        const Item* item = b.GetJointFromCurve(curve);
+        return !item || !item->GetNewlyCreated();
+    }
+    const OM::Set& PlatesAlong(tag_t curve) {
+        const auto [known, fresh] = m_plates.try_emplace(curve);
+        const auto* joint = parms_of<Weld::JointSplit>(MakerOf(curve));
+        if (const Item* item = fresh ? b.GetJointFromCurve(curve) : nullptr)
+            known->second = PlatesOf(item->AskPicks());
+        else if (fresh && joint && joint->GetMasterJoint())
+            known->second = PlatesOf(joint->GetMasterJoint()->AskPicks());
+        return known->second;
+    }
+    // Of two joints of the same plates along one line the longer stays, of equal ones the older. One that has lost a
+    // plate is known by the other.
     void CheckDuplicateJoint(Item& item, const Path& path) {
         if (!b.m_duplicateCheck) return;
-        if (const KnownCurves::Known* twin = m_known.FindDuplicate(path)) {
+        const auto along = m_known.Along(path);
+        const OM::Set plates = along.empty() ? OM::Set() : PlatesAlong(item.GetJointCurve());
+        const auto known = std::ranges::find_if(along, [&](const KnownCurves::Known* other) {
+            const OM::Set& others = PlatesAlong(other->curve);
+            return HoldsAll(plates, others) || HoldsAll(others, plates);
+        });
+        if (known != along.end()) {
+            const KnownCurves::Known* twin = *known;
             m_found_again.insert(MakerOf(twin->curve));
             Item* older = b.GetJointFromCurve(twin->curve);
             const bool replaces = older && twin->path.length() < path.length() - 1e-9;
-            if (!older || !older->GetNewlyCreated())
-                b.AddToList(List::duplicated, replaces ? item.GetJointCurve() : twin->curve);
+            if (IsOlder(twin->curve)) b.AddToList(List::duplicated, replaces ? item.GetJointCurve() : twin->curve);
             Drop(replaces ? *older : item);
         }
         if (item.GetJointCurve()) m_known.Add(item.GetJointCurve(), path);
@@ -147,6 +186,43 @@ class JointBuilder::Showing {
                     Drop(*item);
                     break;
                 }
+        }
+    }
+    // Whether other joints lead from one of the plates to all others, by way of these neighbours.
+    bool AreHeldTogether(const OM::Set& plates, const OM::Set& neighbours, const Item& except) {
+        tag_list joints = b.GetJointsInAssembly();
+        for (const Item* item : b.ActiveItems())
+            if (item != &except) joints.push_back(item->GetJointCurve());
+        std::vector<OM::Set> joined;
+        for (const tag_t curve : joints) joined.push_back(PlatesAlong(curve));
+        OM::Set reached;
+        reached.insert(*plates.begin());
+        for (std::size_t before = 0; before < reached.size();) {
+            before = reached.size();
+            for (const OM::Set& pair : joined)
+                if (HoldsAll(neighbours, pair) &&
+                    std::ranges::any_of(pair, [&](tag_t t) { return reached.contains(t); }))
+                    for (const tag_t plate : pair) reached.insert(plate);
+        }
+        return HoldsAll(reached, plates);
+    }
+    // Where three plates meet in a line, two of them may touch along this line only. They need no joint of their own
+    // when those with the others hold them together.
+    void DropMereTouches() {
+        for (Item* item : b.ActiveItems()) {
+            const Picks picks = item->AskPicks();
+            if (!item->GetNewlyCreated() || !StandsOnTarget(picks.type)) continue;
+            const OM::Set& plates = PlatesAlong(item->GetJointCurve());
+            const auto along = m_known.Along(PathOfCurve(item->GetJointCurve()));
+            OM::Set meeting = plates;
+            for (const KnownCurves::Known* other : along)
+                for (const tag_t plate : PlatesAlong(other->curve)) meeting.insert(plate);
+            if (meeting.size() == plates.size() || DoesCornerOverlap(m_search.scene, picks) ||
+                !AreHeldTogether(plates, meeting, *item))
+                continue;
+            for (const KnownCurves::Known* other : along)
+                if (IsOlder(other->curve)) b.AddToList(List::duplicated, other->curve);
+            Drop(*item);
         }
     }
     // Null: it was there already.
@@ -384,6 +460,7 @@ class JointBuilder::Showing {
     const Type m_wanted;
     Search m_search;
     KnownCurves m_known;
+    std::map<tag_t, OM::Set> m_plates;             // that the joint along a curve holds together
     std::set<const FEATURE_RECORD*> m_found_again; // joints of the part
     std::optional<Matrix3> m_axes;
 };

@@ -77,6 +77,7 @@ double overhang(const FaceFinder& target, const Point3& p) {
     return hit ? length(cross(p - hit->point, hit->normal)) : HUGE_VAL;
 }
 bool is_over(const FaceFinder& target, const Point3& p) { return overhang(target, p) <= on_target; }
+bool is_exactly_over(const FaceFinder& target, const Point3& p) { return overhang(target, p) <= 1e-8; }
 
 // The edge of a plate with a gap meets no border: it passes above them. These places are found by halving.
 void add_passings(std::vector<double>& places, const Path& path, const FaceFinder& target) {
@@ -103,14 +104,14 @@ void add_passings(std::vector<double>& places, const Path& path, const FaceFinde
 // Two curves of the path may meet beside a border, and are then found there, too.
 double exactly_at_border(double place, const Path& path, const FaceFinder& target) {
     constexpr double exact = 1e-9;
-    const auto is_on = [&](double s) { return overhang(target, At(path, s).point) <= 10 * exact; };
+    const auto is_on = [&](double s) { return is_exactly_over(target, At(path, s).point); };
     double on = std::min(place + 2 * on_target, path.length()), off = std::max(place - 2 * on_target, 0.);
     if (!is_on(on)) std::swap(on, off);
     if (!is_on(on) || is_on(off)) return place;
     while (std::abs(on - off) > exact) (is_on((on + off) / 2) ? on : off) = (on + off) / 2;
     return on;
 }
-// The ends of the path and where it crosses the borders of the faces, in order.
+// Where the path begins, crosses the borders of the faces and ends, in order.
 std::vector<double> crossings(Scene& scene, const Path& path, const Pieces& faces, const FaceFinder& target) {
     std::vector<double> places;
     const OwnedList curves = whole(path);
@@ -123,8 +124,13 @@ std::vector<double> crossings(Scene& scene, const Path& path, const Pieces& face
         }
     add_passings(places, path, target);
     for (double& place : places) place = exactly_at_border(place, path, target);
-    std::erase_if(places, [&](double s) { return s <= on_target || s >= path.length() - on_target; });
-    places.insert(places.end(), {0, path.length()});
+    double first = 0, last = path.length();
+    if (!IsClosed(path)) { // it may stick out by next to nothing
+        first = exactly_at_border(first, path, target);
+        last = exactly_at_border(last, path, target);
+    }
+    std::erase_if(places, [&](double s) { return s <= first + on_target || s >= last - on_target; });
+    places.insert(places.end(), {first, last});
     std::ranges::sort(places);
     places.erase(std::unique(places.begin(), places.end(), [](double a, double b) { return b - a <= on_target; }),
                  places.end());
@@ -138,6 +144,7 @@ struct OnTarget {
 OnTarget find_on_target(Scene& scene, const Path& path, const Pieces& faces, const FaceFinder& target) {
     const std::vector<double> places = crossings(scene, path, faces, target);
     OnTarget on;
+    on.all = places.front() == 0 && places.back() == path.length();
     for (std::size_t i = 0; i + 1 < places.size(); ++i)
         if (is_over(target, At(path, (places[i] + places[i + 1]) / 2).point))
             on.stretches.push_back({places[i], places[i + 1]});
@@ -161,7 +168,7 @@ Path TrimToTarget(Scene& scene, const Path& path, const Pieces& faces) {
     if (placed.empty()) return path;
     const FaceFinder target{BV_span(placed)};
     const bool closed = IsClosed(path);
-    if (!closed && is_over(target, path.ends().start) && is_over(target, path.ends().end)) return path;
+    if (!closed && is_exactly_over(target, path.ends().start) && is_exactly_over(target, path.ends().end)) return path;
 
     const auto [on, all] = find_on_target(scene, path, faces, target);
     if (on.empty() || all) return path;
