@@ -7,13 +7,7 @@ if (!args.length) throw "delete.js needs the ID of a weld, such as SPW1";
 var part = QVOpen.find(""), features = QVOpen.PDM.CollaborativeDesign.GetFeatures(part);
 function weldsNamed(id) { return features.filter(function (f) { return f.GetUserAttribute("ID") === id; }); }
 function fileOf(weld) { return weld.GetJournalidentifier().replace(/:?[^:]*$/, ""); } // "" for the part itself
-function each(name) { // "SPW3-SPW5" are SPW3, SPW4 and SPW5
-    var range = /^(.*?)(\d+)-(.*?)(\d+)$/.exec(name), all = [];
-    if (weldsNamed(name).length || !range || range[1] !== range[3]) return [name];
-    for (var i = Number(range[2]); i <= Number(range[4]); i++) all.push(range[1] + i);
-    return all;
-}
-var ids = args.reduce(function (all, name) { return all.concat(each(name)); }, []);
+var ids = QVOpen.each(args, features.map(function (f) { return f.GetUserAttribute("ID"); }).filter(Boolean));
 var welds = ids.map(function (id) {
     var named = weldsNamed(id), files = named.map(fileOf);
     if (!named.length) throw "there is no weld " + id;

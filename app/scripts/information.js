@@ -50,6 +50,7 @@ function bodiesOf(weld) { // under the names that "seam show" lists
     var feature = weld.GetParents ? weld : joints[weld.GetUserAttribute("ID")], bodies = [];
     if (!feature) return bodies; // of a component
     var connected = QVOpen.Weld.CustomManager.AskConnectedParts(feature);
+    if (!connected) return bodies; // such as an imported spot that lies on no sheet
     for (var i = 0; i < connected.GetNumberSets(); i++)
         bodies = bodies.concat(connected.GetSetInformation(i));
     connected.Dispose();

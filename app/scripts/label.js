@@ -2,10 +2,11 @@
 //
 //     seam run label.js PART.prt TEXT [WELD...] -o PART.prt
 //
+// Several welds are named by the first and the last: SPW3-SPW9.
 // "[Title]" in the text shows that attribute of the weld and follows it, "[0.1@Title]" with one decimal; "|" starts a
 // new line.
 if (args.length < 1) throw "label.js needs a text, such as '[ID] L=[0.1@Segment Length]'";
-var part = QVOpen.find(""), names = args.slice(1);
+var part = QVOpen.find("");
 
 var features = QVOpen.PDM.CollaborativeDesign.GetFeatures(part);
 
@@ -14,8 +15,12 @@ var welds = [];
 features.forEach(function (f) {
     var isWeld = hasId(f) && !f.GetMembers().some(hasId); // no set of welds; a datum has members of its own
     var pieces = /WELD_JOINT/.test(f.GetFeatureType()) ? f.GetCurves() : isWeld ? [f] : []; // of a joint each is a weld
-    pieces.forEach(function (w) { if (!names.length || names.indexOf(w.GetName()) >= 0) welds.push(w); });
+    welds = welds.concat(pieces);
 });
+function nameOf(weld) { return weld.GetName(); }
+var names = QVOpen.each(args.slice(1), welds.map(nameOf));
+names.forEach(function (name) { if (welds.map(nameOf).indexOf(name) < 0) throw "there is no weld " + name; });
+if (names.length) welds = welds.filter(function (weld) { return names.indexOf(nameOf(weld)) >= 0; });
 
 var labels = QVOpen.Weld.WeldManager(part).CreateWeldLabelBuilder(null);
 labels.GetObjects().Set(welds);

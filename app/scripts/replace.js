@@ -65,5 +65,7 @@ parts.forEach(function (part) {
             print(curve.GetUserAttribute("ID") + "  has steps for another thickness: give it new ones with bevel.js");
         });
     });
-    if (part !== root && part.GetIsmodified()) part.Save();
+    if (part !== root && part.GetIsmodified()) part.Save(); // whatever -o calls the assembly
 });
+if (plates[0] !== root)
+    print("saved in " + plates[0].GetFullpath().replace(/.*\//, "") + ": every assembly that has this part shows the new shape");

@@ -117,6 +117,17 @@ constexpr const char* helpers = R"((function () {
             return {X: Number(x), Y: Number(numbers[3 * i + 1]), Z: Number(numbers[3 * i + 2])};
         });
     };
+    QVOpen.each = function (texts, known) {
+        return texts.reduce(function (all, text) {
+            var range = /^(.*?)(\d+)-(.*?)(\d+)$/.exec(text);
+            var those = known.indexOf(text) >= 0 || !range || range[1] !== range[3] ? [] : known.filter(function (name, i) {
+                var number = name.slice(range[1].length);
+                return name.indexOf(range[1]) === 0 && /^\d+$/.test(number) && +number >= +range[2] && +number <= +range[4] &&
+                       known.indexOf(name) === i;
+            });
+            return all.concat(those.length ? those : text);
+        }, []);
+    };
     // Straight through from three places on the edge, or in the middle of a curved side. The far side may end a little
     // before, at a bevel. The ledges that a groove weld has cut are no far sides: their names begin with its number.
     function makerOf(face) { return face.GetJournalidentifier().replace(/\d+$/, ''); }

@@ -34,6 +34,7 @@ TEST_F(Labels, NameDatumsToo) {
     script("datum.js", "tee.prt O2/F.6 20,10,10 -o tee.prt");
     EXPECT_EQ(script("label.js", "tee.prt '[Datum Type] [ID]' DAT1 -o tee.prt"), "Datum Surface DAT1\n");
     EXPECT_EQ(script("label.js", "tee.prt '[ID]'"), "SPW1\nDAT1\n");
+    EXPECT_EQ(script("label.js", "tee.prt '[ID]' SPW1-SPW4"), "SPW1\n");
     EXPECT_EQ(job("tee.prt", "print(annotations.GetContents()[0].GetGroup().GetName());"), "Datum Labels\n");
 }
 

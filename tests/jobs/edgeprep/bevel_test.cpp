@@ -288,9 +288,9 @@ TEST_F(Bevels, FollowAThickerPlate) {
         bevel("top.prt", "top_0" + (by_table ? options : " 30 2 2"));
         const Outcome o =
             seam("run " + in_tree("app/scripts/replace.js") + " top.prt C2 thick.step 15.5 -o top.prt" + options);
-        EXPECT_EQ(o.out, by_table
-                             ? "replaced C2\n"
-                             : "replaced C2\ntop_0  has steps for another thickness: give it new ones with bevel.js\n");
+        const std::string misfit = "top_0  has steps for another thickness: give it new ones with bevel.js\n";
+        EXPECT_EQ(o.out, "replaced C2\n" + (by_table ? "" : misfit) +
+                             "saved in left.prt: every assembly that has this part shows the new shape\n");
         // 9.5 * 1 + 7.5 * 7.5 * tan 30 / 2 = 25.738; and 6 * (1 + 7.5 * tan 30) + 6 * 6 * tan 76 / 2 = 104.175
         if (by_table) { EXPECT_HOLDS(bevel("top.prt", "top_0" + options), "left.prt:O2  12991.3 mm3 taken off"); }
     }
