@@ -84,7 +84,6 @@ void OCC_instance::set_reference_set(ReferenceSet* s, bool empty) {
     set(m_referenceSet, s);
     set(m_empty, empty);
 }
-void OCC_instance::set_suppressed(bool s) { set(m_suppressed, s); }
 static std::map<tag_t, KYR::OM::Set>& former_components() { // by their parent
     static auto& f = *new std::map<tag_t, KYR::OM::Set>;
     return f;
@@ -139,7 +138,6 @@ void OCC_move_component(tag_t t, const Matrix4& rigid) {
     need_instance(t).set_placement(rigid);
     UPDATE_log_object_to_update(t); // what takes geometry from it, or through it, follows
 }
-void OCC_suppress_component(tag_t t, bool suppressed) { need_instance(t).set_suppressed(suppressed); }
 void OCC_use_reference_set(tag_t t, tag_t set) {
     auto* s = OM::find_as<ReferenceSet>(set);
     if (set && set != REFSET_empty && (!s || s->ask_part() != need_instance(t).ask_child()))
@@ -274,7 +272,7 @@ bool OCC_is_really_visible(tag_t part_occ) {
     const PartOccurrence* o = part_occurrence(part_occ);
     if (!o) return false;
     for (; o; o = o->ask_parent())
-        if (o->is_blanked() || (o->ask_instance() && o->ask_instance()->is_suppressed())) return false;
+        if (o->is_blanked()) return false;
     return true;
 }
 void OCC_set_layer_on_part_occurrence(tag_t part_occ, int layer) { ES_set_layer(part_occ, layer); }

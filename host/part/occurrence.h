@@ -25,7 +25,6 @@ class OCC_instance : public ENTITY {
     OM_MEMBER(3, Matrix4, m_placement)
     OM_MEMBER(4, OM::Ref<ReferenceSet>, m_referenceSet) // null: the entire part
     OM_MEMBER(5, bool, m_empty)                         // uses the empty reference set
-    OM_MEMBER(6, bool, m_suppressed)
     OM_MEMBER(7, OCC_kind, m_kind)
     OM_END
   public:
@@ -35,14 +34,12 @@ class OCC_instance : public ENTITY {
     const Matrix4& ask_placement() const { return m_placement; } // rigid, in the parent's units
     ReferenceSet* ask_reference_set() const;
     bool is_empty() const { return m_empty; }
-    bool is_suppressed() const { return m_suppressed; }
     OCC_kind ask_kind() const { return m_kind; }
 
     void set_child(tag_t part); // found again by where its file lies from that of the parent
     void parent_moved(const std::filesystem::path& old_folder); // to the folder where it is now
     void set_placement(const Matrix4&);
     void set_reference_set(ReferenceSet*, bool empty);
-    void set_suppressed(bool);
     void set_kind(OCC_kind k) { set(m_kind, k); }
     void cascade_destroy() override;
 
@@ -107,7 +104,6 @@ KYR::OCC_instance& OCC_add_component_of_class(const KYR::OM::Class&, tag_t paren
 tag_t DieDesUtilsCreatePart(tag_t parent, const std::filesystem::path& file);
 void OCC_remove_component(tag_t instance);
 void OCC_move_component(tag_t instance, const Matrix4& rigid);
-void OCC_suppress_component(tag_t instance, bool suppressed);
 void OCC_use_reference_set(tag_t instance, tag_t set); // 0: entire part; REFSET_empty: nothing
 tag_t OCC_ask_instance(tag_t part_occ);                // 0 for a root occurrence
 tag_t OCC_ask_child_of_instance_p(tag_t instance);
@@ -135,7 +131,7 @@ std::vector<tag_t> OCC_ask_children_of_part_occ(tag_t part_occ);
 std::vector<tag_t> OCC_ask_all_children_of_part_occ(tag_t part_occ);
 std::vector<tag_t> OCC_where_is_part_used(tag_t part); // the using parts, once for each use
 bool OCC_is_part_of_part_occ_loaded(tag_t part_occ);
-bool OCC_is_really_visible(tag_t part_occ); // neither it nor one above it is blanked or suppressed
+bool OCC_is_really_visible(tag_t part_occ); // neither it nor one above it is blanked
 void OCC_set_layer_on_part_occurrence(tag_t part_occ, int layer);
 
 // ---- coordinates: of the prototype in its part's units, and of the root part in its units ------------------------

@@ -8,7 +8,7 @@ namespace {
 struct Managed {
     std::filesystem::path folder;
     std::vector<std::string> item_types;
-    KYR::OM::Set checked_out, frozen;
+    KYR::OM::Set frozen;
     bool change_management = false;
 };
 Managed& managed() {
@@ -29,11 +29,7 @@ bool KYMGR_ask_change_management_enabled() { return managed().change_management;
 void PDM_freeze(tag_t t, bool frozen) { frozen ? managed().frozen.insert(t) : managed().frozen.erase(t); }
 bool IsIslandDataCreationAllowed(tag_t t) { return !managed().frozen.contains(t); }
 
-int KYMGR_checkout_on_modify_if_needed(tag_t t) {
-    if (RTENV_ask_kymanager_active()) managed().checked_out.insert(t);
-    return 0;
-}
-bool KYMGR_ask_checked_out(tag_t t) { return managed().checked_out.contains(t); }
+int KYMGR_checkout_on_modify_if_needed(tag_t) { return 0; }
 
 KYMGR_part_name KYMGR_decode_part_filename(const std::string& file) {
     const std::string name = std::filesystem::path(file).stem().string();

@@ -16,8 +16,7 @@ bool KYMGR_ask_change_management_enabled();
 void PDM_freeze(tag_t design_occurrence_revision, bool frozen = true);
 bool IsIslandDataCreationAllowed(tag_t design_occurrence_revision);
 
-int KYMGR_checkout_on_modify_if_needed(tag_t); // 0
-bool KYMGR_ask_checked_out(tag_t);
+int KYMGR_checkout_on_modify_if_needed(tag_t); // 0: whoever may write the folder may change its items
 
 struct KYMGR_part_name { // "item_revision.prt"
     std::string item, revision, type, name;
