@@ -12,8 +12,7 @@ void check(int result) {
     if (result < 0) ERROR_raise(Fault::file_unusable, "The XML document could not be made");
 }
 
-// "a:b" needs its prefix declared.
-struct Name {
+struct Name { // "a:b" has a prefix
     std::string prefix, local;
     explicit Name(std::string_view any) : local(XmlName(any)) {
         if (const auto colon = local.find(':'); colon != local.npos) {
@@ -22,15 +21,23 @@ struct Name {
         }
     }
     const xmlChar* ask_prefix() const { return prefix.empty() ? nullptr : chars(prefix); }
-    const xmlChar* ask_namespace() const { return prefix.empty() ? nullptr : chars(slash); }
-    static inline const std::string slash = "/";
 };
+const std::string any_namespace = "/";
 } // namespace
 
 struct XmlWriter::Document {
     std::unique_ptr<xmlBuffer, decltype(&xmlBufferFree)> text{xmlBufferCreate(), &xmlBufferFree};
     std::unique_ptr<xmlTextWriter, decltype(&xmlFreeTextWriter)> writer{xmlNewTextWriterMemory(text.get(), 0),
                                                                         &xmlFreeTextWriter};
+    std::vector<std::set<std::string>> declared; // prefixes, by each open element
+
+    // Null where the prefix is known already; else the name brings its declaration along.
+    const xmlChar* MissingNamespace(const std::string& prefix) {
+        const auto knows_it = [&](const std::set<std::string>& known) { return known.contains(prefix); };
+        if (prefix.empty() || std::ranges::any_of(declared, knows_it)) return nullptr;
+        declared.back().insert(prefix);
+        return chars(any_namespace);
+    }
 };
 
 XmlWriter::XmlWriter(std::string_view root) : m_document(new Document), m_root(root) {
@@ -51,18 +58,25 @@ void XmlWriter::Pi(std::string_view name, std::string_view data) {
 void XmlWriter::Open(std::string_view name) {
     start_root();
     const Name n(name);
-    check(xmlTextWriterStartElementNS(m_document->writer.get(), n.ask_prefix(), chars(n.local), n.ask_namespace()));
+    m_document->declared.emplace_back();
+    check(xmlTextWriterStartElementNS(m_document->writer.get(), n.ask_prefix(), chars(n.local),
+                                      m_document->MissingNamespace(n.prefix)));
 }
 void XmlWriter::Attr(std::string_view name, std::string_view value) {
     start_root();
     const Name n(name);
-    check(xmlTextWriterWriteAttributeNS(m_document->writer.get(), n.ask_prefix(), chars(n.local), n.ask_namespace(),
-                                        chars(XmlText(value))));
+    check(xmlTextWriterWriteAttributeNS(m_document->writer.get(), n.ask_prefix(), chars(n.local),
+                                        m_document->MissingNamespace(n.prefix), chars(XmlText(value))));
 }
 void XmlWriter::Declare(std::string_view prefix) {
-    check(xmlTextWriterWriteAttribute(m_document->writer.get(), chars("xmlns:" + XmlName(prefix)), chars(Name::slash)));
+    const std::string name = XmlName(prefix);
+    if (m_document->MissingNamespace(name))
+        check(xmlTextWriterWriteAttribute(m_document->writer.get(), chars("xmlns:" + name), chars(any_namespace)));
 }
-void XmlWriter::Close() { check(xmlTextWriterEndElement(m_document->writer.get())); }
+void XmlWriter::Close() {
+    check(xmlTextWriterEndElement(m_document->writer.get()));
+    m_document->declared.pop_back();
+}
 std::string XmlWriter::Finish() {
     start_root();
     check(xmlTextWriterEndDocument(m_document->writer.get()));

@@ -82,3 +82,19 @@ TEST(Xml, AwkwardNamesAndTextsGiveADocumentThatParses) {
     xmlFreeDoc(document);
     EXPECT_EQ(XmlName("1st <x>:y z"), "_1st__x_:y_z");
 }
+
+TEST(Xml, APrefixIsDeclaredOnceAroundItsNames) {
+    XmlWriter w("root");
+    w.Open("weld");
+    w.Declare("p");
+    for (const char* name : {"p:a", "p:b"}) {
+        w.Open(name);
+        w.Attr("p:value", "1");
+        w.Close();
+    }
+    w.Close();
+    w.Open("p:c");
+    w.Close();
+    EXPECT_EQ(w.Finish(), "<?xml version=\"1.0\" encoding=\"UTF-8\"?>\n<root>\n <weld xmlns:p=\"/\">\n"
+                          "  <p:a p:value=\"1\"/>\n  <p:b p:value=\"1\"/>\n </weld>\n <p:c xmlns:p=\"/\"/>\n</root>\n");
+}
