@@ -84,7 +84,7 @@ TEST(Advisor, AnOldPointTakesItsAxisFromTheDatumAtItsParent) {
 
 TEST(Advisor, RoundsHalvesAwayFromZeroAndNamesTheFirstFlag) {
     for (const auto& [value, rounded] :
-         {std::pair{0.125, 0.13}, {-0.125, -0.13}, {1e-11, 0.0}, {2.345, 2.35}, {19.995, 20.0}})
+         {std::pair{0.125, 0.13}, {-0.125, -0.13}, {1e-11, 0.0}, {2.345, 2.35}, {19.995, 20.0}, {40.0249999999, 40.03}})
         EXPECT_EQ(WELD_ADV_round_up(value, 2), rounded);
     EXPECT_EQ(WELD_ADV_get_check_status_message(6, 8), "No material found");
     EXPECT_EQ(WELD_ADV_get_check_status_message(4, 7), "No material found");
