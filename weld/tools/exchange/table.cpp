@@ -95,7 +95,7 @@ std::string CsvText(const Table& table) {
     for (const Row& row : table.rows) {
         Texts fields;
         for (const Attr::Value& value : row) fields.push_back(Weld_ExportInternal_FormatAttributeValue(value).text);
-        text += CsvLine(fields);
+        if (const std::string line = CsvLine(fields); line != "\n") text += line; // an empty line is no row
     }
     return text;
 }

@@ -80,6 +80,15 @@ TEST_F(Callers, EachTypeOfValueHasItsText) {
     unsetenv("TZ");
 }
 
+TEST_F(Callers, AWeldWithoutAnyValueHasNoLine) {
+    auto& b = exporter<Weld::ExportWeldBuilder>(
+        {point_with({{"Note", std::string()}}), point_with({{"Note", std::string("a")}})});
+    b.SetExportedAttributes({"Note"});
+    EXPECT_EQ(Weld::Exchange::CsvText(b.CollectAttributes()), "Note\na\n");
+    b.SetExportedAttributes({"Note", "Note"});
+    EXPECT_EQ(Weld::Exchange::CsvText(b.CollectAttributes()), "Note,Note\n,\na,a\n");
+}
+
 // A line for another type may hold the word, and the line for the very type may stand anywhere.
 TEST_F(Callers, ATypeIsRenamedByItsOwnLine) {
     const struct {

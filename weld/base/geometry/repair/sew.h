@@ -17,7 +17,7 @@ struct SewnBody {
     int code = 0;
     BV_ENTITY_t body = BV_ENTITY_null; // the others are gone
 };
-// Sews with a tolerance in units of the part. With error mode 2 a fault is raised.
+// The tolerance is in metres. With error mode 2 a fault is raised.
 SewnBody SewBodies(int error_mode, BV_span bodies, double tol);
 } // namespace Utils
 } // namespace KYR::Weld
