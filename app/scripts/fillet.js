@@ -317,9 +317,9 @@ function weldAll(leg) {
     var joints = manager.CreateJointBuilder(null);
     var solids = bodies.filter(function (body) { return !QVOpen.isWeld(body); });
     var copies = QVOpen.Features.FeatureCollection(part).GetContents().filter(function (feature) {
-        return feature.GetFeatureType() === "EXTRACT_BODY";
+        return /^(EXTRACT_BODY|LINKED_FACE)$/.test(feature.GetFeatureType());
     }).reduce(function (all, copy) { return all.concat(copy.GetBodies().map(id)); }, []);
-    plates = solids.filter(function (body) { // and no copies, which bevels and groove welds are cut into
+    plates = solids.filter(function (body) { // and no copies: bevels are cut into some, others hold faces of components
         return !body.HasUserAttribute("WELDINGJOINT") && copies.indexOf(id(body)) < 0;
     }).map(function (body) { return {name: id(body), body: body, box: body.GetBox()}; });
     joints.GetShipcomponent().Set(solids);

@@ -33,3 +33,25 @@ TEST_F(Sheets, APlateIsReplacedWhereverItStandsAndItsWeldsAreNamedThatDoNotFit) 
     EXPECT_HOLDS(o.err, "SPW1-SPW4: note 3630026: ");
     EXPECT_HOLDS(seam(scripts + "reconnect.js lap.prt" + out).out, "SPW1-SPW4  C2/O2/F.6  ?  a plate is missing\n");
 }
+
+// Two welds end where the snipe of their plate leads away from a flange that goes on for 2 mm. Another touches three
+// walls of the four that were picked.
+TEST_F(Sheets, WeldsOnAnUnchangedPartKeepTheirFacesAndTheirEnds) {
+    const std::string scripts = "run " + in_tree("app/scripts/");
+    const BV_ENTITY_t snipe = // over 11 x 11
+        BV_BODY_create_solid_block({0.008, 0, 0.0129}, {-M_SQRT1_2, 0, -M_SQRT1_2}, {0, 1, 0}, 0.1, 0.1, 0.1);
+    assemble({box({11.5, -50, 0}, {141, 50, 7.4}), without(box({2.5, -3.85, 7.4}, {39.5, 3.85, 87}), snipe),
+              box({120, -11, 7.4}, {151.3, 12, 67})});
+    ASSERT_EQ(seam(scripts + "fillet.js lap.prt 4.3 -o lap.prt").err, "");
+    const std::string look = R"(
+        welds().forEach(function (weld) {
+            var fillet = QVOpen.Weld.WeldManager(part).CreateFilletBuilder(weld);
+            print(weld.GetBodies()[0].GetVolume().toFixed(7), fillet.GetFaceset2().GetObjects().length);
+            fillet.Destroy();
+        });)";
+    const std::string before = run("lap.prt", look);
+    EXPECT_TRUE(before.starts_with("240.3700000 1\n240.3700000 1\n")) << before; // 26 long
+    EXPECT_TRUE(before.ends_with(" 4\n")) << before;
+    ASSERT_EQ(seam(scripts + "reconnect.js lap.prt all -o lap.prt").err, "");
+    EXPECT_EQ(run("lap.prt", look), before);
+}

@@ -85,6 +85,18 @@ class Follow : public EveryKind {
     std::map<std::string, std::string> kinds; // by the names of the welds
 };
 
+TEST_F(Follow, WeldsOnUnchangedPlatesStayAsTheyAre) {
+    ASSERT_EQ(seam("run " + in_tree("app/scripts/reconnect.js") + " welded.prt all -o again.prt").status, 0);
+    const auto welds = [&](const std::string& part) {
+        std::istringstream lines(listing(part));
+        std::string all;
+        for (std::string line; std::getline(lines, line);)
+            if (line.starts_with("weld ") || line.starts_with("  note ")) all += line + '\n';
+        return all;
+    };
+    EXPECT_EQ(welds("again.prt"), welds("welded.prt"));
+}
+
 // What lies on a plate is found again on another file with another number inside, and doubted where that has no room.
 TEST_F(Follow, WeldsLieOnTheNewPlateOrAreDoubted) {
     const BV_ENTITY_t hole = bar({160, 140, 5}, 12, 20);

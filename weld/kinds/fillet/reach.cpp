@@ -69,33 +69,43 @@ bool faces_other(BV_ENTITY_t edge, const Point3& p, const Point3& q, const Side&
     return std::abs(height) <= tol || height > little;
 }
 
-// How much farther from the other plate the edge gets, as long as that lies below it.
-double rise_of(BV_ENTITY_t edge, BV_ENTITY_t other, double nearest) {
+// How much farther from the other plate the edge gets, as long as that lies below it, and how far that is. It may be
+// only a little beside one end of the edge, so the samples lie closer there.
+struct Rise {
+    double height = 0, along = 0;
+};
+Rise rise_of(BV_ENTITY_t edge, BV_ENTITY_t other, double nearest) {
     constexpr int samples = 11;
     const BV_interval t = BV_CURVE_ask_interval(edge);
-    double farthest = nearest;
+    std::optional<Point3> first;
+    Rise rise;
     for (int i = 0; i < samples; ++i) {
-        const Point3 p = BVP_EDGE_eval_with_tangent(edge, std::lerp(t.low, t.high, double(i) / (samples - 1))).point;
-        if (const BV_range_r r = BV_range(other, p); BV_ENTITY_ask_class(r.a.sub) == BV_CLASS::face)
-            farthest = std::max(farthest, r.distance);
+        const double share = (1 - std::cos(std::numbers::pi * i / (samples - 1))) / 2;
+        const Point3 p = BVP_EDGE_eval_with_tangent(edge, std::lerp(t.low, t.high, share)).point;
+        const BV_range_r r = BV_range(other, p);
+        if (BV_ENTITY_ask_class(r.a.sub) != BV_CLASS::face) continue;
+        if (!first) first = p;
+        rise = {std::max(rise.height, r.distance - nearest), distance(*first, p)};
     }
-    return farthest - nearest;
+    return rise;
 }
 
 struct Reaching {
     BV_ENTITY_t edge;
-    double gap, rise;
+    double gap;
+    Rise rise;
     bool touches; // all along, and so needs no extension
 };
 // Beside the foot of a plate its snipes come up to the other plate, too, but lead away from it. An edge that rises
 // gently is a bad fit, which the weld bridges.
 void keep_those_to_extend(std::vector<Reaching>& edges, double reach, double tol) {
     if (edges.empty()) return;
+    const auto height_of = [](const Reaching& r) { return r.rise.height; };
     const double gap = std::ranges::min(edges, {}, &Reaching::gap).gap,
-                 rise = std::ranges::min(edges, {}, &Reaching::rise).rise;
+                 least = std::ranges::min(edges, {}, height_of).rise.height;
     std::erase_if(edges, [&](const Reaching& r) {
-        const bool is_steep = r.rise > BVP_EDGE_GetLength(r.edge) / 10 || r.gap + r.rise > reach;
-        return r.touches || (is_steep && r.rise > 2 * std::max(gap, rise) + 10 * tol);
+        const bool is_steep = r.rise.height > r.rise.along / 10 || r.gap + r.rise.height > reach;
+        return r.touches || (is_steep && r.rise.height > 2 * std::max(gap, least) + 10 * tol);
     });
 }
 
@@ -119,7 +129,7 @@ std::array<tag_list, 2> EdgesThatReach(const FILLWELD_appl_data_s& record) {
             const BV_range_r r = BV_range(edge, other.sheet.get(), {s.reach + 1e-10});
             if (!r || !faces_other(edge, r.a.point, r.b.point, other, task.tol)) continue;
             const bool touches = r.distance <= 1e-10 && lies_on(edge, other.sheet, task.tol);
-            reaching.push_back({edge, r.distance, touches ? 0 : rise_of(edge, other.sheet, r.distance), touches});
+            reaching.push_back({edge, r.distance, touches ? Rise{} : rise_of(edge, other.sheet, r.distance), touches});
         }
         keep_those_to_extend(reaching, s.reach, task.tol);
         for (const Reaching& r : reaching)

@@ -112,9 +112,10 @@ std::vector<WeldToSave> handed_to_masters(std::span<const WeldToSave> saves) {
         if (const auto* mark = parms_of<WeldParms>(save.weld); mark && mark->AskMaster() && !mark->IsMirrored())
             save.weld = mark->AskMaster();
         const auto [place, is_new] = places.try_emplace(save.weld, out.size());
-        if (is_new) out.push_back({save.nodes, save.weld, {{}, save.found.edges}, save.set});
+        if (is_new) out.push_back({save.nodes, save.weld, {{}, save.found.edges}, save.as_found, save.set});
         WeldToSave& all = out[place->second];
         if (!is_new) all.nodes.push_back(save.nodes[0]);
+        all.as_found = all.as_found && save.as_found;
         all.found.faces.resize(std::max(all.found.faces.size(), save.found.faces.size()));
         for (std::size_t i = 0; i < save.found.faces.size(); ++i)
             for (const tag_t face : save.found.faces[i])
@@ -142,6 +143,26 @@ std::vector<WeldToSave> once_for_all_segments(std::span<const WeldToSave> saves)
     return out;
 }
 
+// Of the faces that were picked, a weld between plates may touch only some, and would need the others once it is
+// edited. A layer on one plate is asked all the same: it approves no shape that it was cut down to.
+bool lies_between_its_own_faces(const WeldToSave& save) {
+    auto& parms = *parms_of<DIEDES_GENERIC_BODY_PARMS>(save.weld);
+    if (!save.as_found || save.found.faces.size() < 2 || !save.found.edges.empty() || save.weld->AskLastError() ||
+        parms.AreLinksBroken())
+        return false;
+    const std::vector<tag_list> own = parms.AskParentFaces().faces;
+    return std::ranges::equal(save.found.faces, own, [](const tag_list& found, const tag_list& picked) {
+        const tag_list known = DIEDES_UTILS_OCC_convert_tags(picked);
+        return !found.empty() &&
+               std::ranges::all_of(found, [&](tag_t face) { return std::ranges::count(known, face); });
+    });
+}
+void approve(const WeldToSave& save) {
+    parms_of<DIEDES_GENERIC_BODY_PARMS>(save.weld)->ResetChecksumsOfFset();
+    UPDATE_log_object_to_update(save.weld->ask_tag());
+    for (const FEATURE_RECORD* segment : segments_of(save)) UPDATE_log_object_to_update(segment->ask_tag());
+}
+
 void Saving::Features(std::span<const WeldToSave> saves) {
     for (const WeldToSave& save : once_for_all_segments(handed_to_masters(saves))) {
         m_nodes[save.weld->ask_tag()] = save.nodes;
@@ -149,6 +170,7 @@ void Saving::Features(std::span<const WeldToSave> saves) {
             for (const FEATURE_RECORD* weld : welds) m_nodes[weld->ask_tag()] = save.nodes;
         auto& parms = *parms_of<DIEDES_GENERIC_BODY_PARMS>(save.weld);
         const auto take_faces = [&] {
+            if (lies_between_its_own_faces(save)) return approve(save);
             for (const tag_t link : parms.UpdateFromConnectedFaceFinder(save.found, m_updateCoordinateSystem))
                 m_links.insert(link);
         };

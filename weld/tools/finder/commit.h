@@ -7,6 +7,7 @@ struct WeldToSave {
     std::vector<tag_t> nodes; // that ask for it
     FEATURE_RECORD* weld;
     FaceSets found;                // as the displayed assembly shows them
+    bool as_found = false;         // no user has picked others
     FEATURE_RECORD* set = nullptr; // all whose welds get these faces through this one
 };
 struct PointToSave : WeldToSave {

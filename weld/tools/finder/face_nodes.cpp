@@ -91,6 +91,9 @@ void CollectorNode::Reassign(const SC_collector& picked) {
         other->Take(all);
     }
 }
+bool CollectorNode::IsAsFound() {
+    return !IsModified() && std::ranges::none_of(Associated(), [](const auto& n) { return n && n->IsModified(); });
+}
 void CollectorNode::Associate(CollectorNode& other) {
     if (!std::ranges::count(Associated(), OM::Ref<Node>(&other))) set_at(Associated(), Associated().size(), &other);
 }

@@ -12,6 +12,7 @@ class CollectorNode : public ConnectionFinderNodeObject {
 
     void AddAndUpdateStatus(tag_t face_or_edge, NodeStatus, int code); // 0: none was found, so the node has failed
     void Reassign(const SC_collector& picked);                         // nothing picked: the node has failed
+    bool IsAsFound();                                                  // nobody has reassigned it, in either list
     // A set's node and those of its welds in the other list. When one is reassigned the others follow: the welds take
     // what the set has, the set takes all that its welds have.
     void Associate(CollectorNode&);

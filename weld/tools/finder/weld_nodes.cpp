@@ -164,7 +164,10 @@ FaceSets WeldNode::CollectSets() const {
 }
 // A weld of which no plate is known at all has passed, and must not lose the faces that it has for that.
 bool WeldNode::HasSomethingToSave() const { return IsSaved() && m_weldObject && !ChildrenOf<CollectorNode>().empty(); }
-Weld::WeldToSave WeldNode::ToSave(const FaceSets& sets) const { return {{ask_tag()}, m_weldObject, sets}; }
+Weld::WeldToSave WeldNode::ToSave(const FaceSets& sets) const {
+    const auto own = ChildrenOf<CollectorNode>(); // none: the sets are those of another node
+    return {{ask_tag()}, m_weldObject, sets, !own.empty() && std::ranges::all_of(own, &CollectorNode::IsAsFound)};
+}
 
 void Point::CollectSaves(Weld::FinderSaves& out) const {
     if (HasSomethingToSave()) out.points.push_back({ToSave(CollectSets())});
@@ -189,8 +192,10 @@ static FEATURE_RECORD* speaker_of(FEATURE_RECORD& set) {
 void Set::CollectSaves(Weld::FinderSaves& out) const {
     if (!HasSomethingToSave()) return;
     const FaceSets sets = CollectSets();
-    if (FEATURE_RECORD* speaker = speaker_of(*m_weldObject))
-        out.features.push_back({{ask_tag()}, speaker, sets, m_weldObject});
+    if (FEATURE_RECORD* speaker = speaker_of(*m_weldObject)) {
+        Weld::WeldToSave& save = out.features.emplace_back(ToSave(sets));
+        save.set = std::exchange(save.weld, speaker);
+    }
     // A point that has lost its own sheet does not lie on that of the others.
     for (const Member* member : ChildrenOf<Member>())
         if (member->IsSaved() && member->GetWeldObject() && member->GetWeldStatusOfNode() != NodeStatus::failed)

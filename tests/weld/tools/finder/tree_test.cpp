@@ -193,6 +193,10 @@ TEST_F(Tree, AWeldThatRaisesOrAUserWhoStopsLeavesAllAsItWas) {
     replace(1, "right", 80);
     Pin& weld = pin({{face(floor, {50, 50, 10})}});
     Command c({weld.Feature(), sets[1]});
+    const tag_t t = weld.Feature()->ask_tag();
+    const tag_list picked{face(floor, {50, 50, 10})}; // it would not be asked to take what it has
+    c->GetReassignFace()->ReplaceRules({SC_face_rule(picked)});
+    c->ReassignFaceNode(t, c->GetFaceNodeCollector(t, 0)->ask_tag());
     weld.take = [](const FaceSets&) { ABORT_request(); };
     ABORT_set_lock(1);
     EXPECT_EQ(c.save_all(), Fault::user_abort);
