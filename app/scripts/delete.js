@@ -18,7 +18,16 @@ var welds = ids.map(function (id) {
 var compounds = features.filter(function (f) { // which are nothing without the welds that they hold together
     return f.GetFeatureType() === "Compound Weld" && f.GetParents().some(function (weld) { return welds.indexOf(weld) >= 0; });
 });
+function gather(list, each) { return Array.prototype.concat.apply([], list.map(each)); }
+function isCopy(feature) { return /^(EXTRACT_BODY|PROMOTION)$/.test(feature.GetFeatureType()); }
+// Grooves cut copies of the plates, and so do the bevels of a joint. An uncut one would lie there as a second plate.
+var copies = gather(welds, function (weld) {
+    var bevels = weld.GetChildren().filter(function (f) { return /WELD_PREPARATION/.test(f.GetFeatureType()); });
+    return gather(bevels.concat(weld), function (f) { return f.GetParents().filter(isCopy); });
+});
 QVOpen.Update.LogForDeletion(welds.concat(compounds));
+QVOpen.Update.Run();
+QVOpen.Update.LogForDeletion(copies.filter(function (copy) { return !copy.GetChildren().length; }));
 QVOpen.Update.Run();
 QVOpen.PartCollection.GetContents().forEach(function (changed) {
     if (changed !== part && changed.GetIsmodified()) changed.Save();

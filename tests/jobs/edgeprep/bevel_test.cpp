@@ -256,7 +256,8 @@ TEST_F(Bevels, GoFromThePlatesOfAnAssemblyWithTheirJoint) {
     bevel("top.prt", "top_0 37.5 0.125 0.125");
     const Outcome o = seam("run " + in_tree("app/scripts/delete.js") + " top.prt top_0 -o top.prt");
     EXPECT_EQ(o.out + o.err, "deleted top_0\n");
-    EXPECT_EQ(listing("left.prt").find("Weld Preparation"), std::string::npos);
+    for (const char* left_over : {"Weld Preparation", "for manufacturing"})
+        EXPECT_EQ(listing("left.prt").find(left_over), std::string::npos) << left_over;
     find_joints("top.prt");
     EXPECT_EQ(bevel("top.prt", "top_0 45 0.125 0"),
               "left.prt:O2  0.5625 in3 taken off\nright.prt:O2  0.5625 in3 taken off\n");
