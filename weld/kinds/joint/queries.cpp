@@ -142,10 +142,30 @@ std::array<tag_list, 4> Joint::GetConstructionFaces(const FEATURE_RECORD& f, Con
     return {of_side(p.Faces(Side::First)), Shown(p[target_face])};
 }
 
+// The course of the joint on the far faces, also beyond their borders.
+static std::optional<Path> moved_onto(const BV_list& faces, const Path& path) {
+    const FaceFinder finder{BV_span(faces)};
+    OwnedList moved;
+    for (const OwnedList own(path.curves(path.first(), path.last())); const BV_ENTITY_t c : own.get()) {
+        const CurveEvaluator curve(c);
+        std::vector<Point3> points = curve.equal_points(17);
+        if (curve.closed(fine)) points.push_back(points[0]);
+        for (Point3& p : points) {
+            const BV_ENTITY_t face = faces[static_cast<std::size_t>(finder.nearest(p)->index)];
+            const Point2 uv = BV_SURF_parameterise_vector(face, p);
+            p = BV_SURF_eval_with_normal(face, uv.x, uv.y).point;
+        }
+        moved.add(CurveThrough(points));
+    }
+    return Path(moved, fine);
+}
 static std::optional<Path> opposite_of_butt(Scene& scene, const Picks& picks) {
     const Pieces first = opposing(picks[primary_face]), second = opposing(picks[secondary_face]);
     if (first.empty() || second.empty()) return std::nullopt;
     const double apart = BV_range(scene(first), scene(second)).distance;
+    // A groove weld from the far side has cut the far edges back.
+    if (apart > BV_range(scene(picks[primary_face]), scene(picks[secondary_face])).distance + fine)
+        if (const auto path = CreateOverlapCurve(scene, picks)) return moved_onto(scene(first), *path);
     const double gap = apart > fine ? apart + fine : fine;
     EdgePairs edges;
     edges.Match(scene, EdgesOf(first), EdgesOf(second), gap);
