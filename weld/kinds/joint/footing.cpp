@@ -48,6 +48,25 @@ Piece longest_of(const EdgeGroup& group, const Pieces& edges) {
     }
     return longest;
 }
+// A sleeve has a seam at each end, and so has each wall of a square one. A plate round its bore has the second one on
+// its other side.
+Pieces with_other_end(const EdgeGroup& group, const Pieces& bore, Pieces masters) {
+    Scene& scene = group.search.scene;
+    const std::vector<Pieces> chains = scene.Chains(group.edges, fine);
+    const auto is_end = [&](const Pieces& chain) { return std::ranges::is_permutation(chain, masters); };
+    if (chains.size() < 2 || std::ranges::none_of(chains, is_end) ||
+        AreaOf(AdjacentFaces(masters, bore)) >= AreaOf(bore))
+        return masters;
+    const auto length = [](const Pieces& edges) {
+        double sum = 0;
+        for (const Piece& edge : edges) sum += LengthOf(edge);
+        return sum;
+    };
+    const double own = length(masters);
+    for (const Pieces& chain : chains)
+        if (std::abs(length(chain) - own) < fine) AddOnce(masters, chain);
+    return masters;
+}
 // The rounded corner of a tube looks at the plate where it begins, and yet only the flat side rests there.
 bool leaves_smoothly(const EdgeGroup& group, const Piece& face) {
     constexpr double smooth = 0.01;
@@ -98,10 +117,11 @@ Footing footing_on_faces(const EdgeGroup& group) {
     if (faces.empty() || !footing.masters.empty()) return footing;
     if (!group.search.marks.IsAnyOn(BodyOf(faces[0])))
         if (const Pieces sides = OneSideOfEachWall(scene, faces, group.edges, group.inner); !sides.empty())
-            return {faces, sides};
+            return {faces, with_other_end(group, faces, sides)};
     footing = {faces, {longest_of(group, group.edges)}};
     for (const Piece& side : AdjacentFaces(footing.masters, faces)) // its foot may consist of several faces
         AddOnce(footing.masters, Those(OutlineOf(side), is_in_group));
+    footing.masters = with_other_end(group, faces, footing.masters);
     return footing;
 }
 

@@ -114,6 +114,12 @@ TEST_F(Members, EachWallThatTouchesGetsOneJoint) {
         {"a square tube",
          {without(block({-30, -30, 0}, {30, 30, 90}), block({-26, -26, 0}, {26, 26, 90})), plate()},
          {"T 60.00", "T 60.00", "T 60.00", "T 60.00"}},
+        {"a sleeve",
+         {rod({0, 0, -40}, 33, 90), without(rod({0, 0, -20}, 38.7, 50), rod({0, 0, -20}, 33, 50))},
+         {ring(33), ring(33)}},
+        {"a square sleeve",
+         {bar(60.3, 50), without(block({-35, -30, -20}, {35, 30, 31.7}), bar(60.3, 50))},
+         {"T 50.00", "T 50.00", "T 50.00", "T 50.00", "T 60.30", "T 60.30", "T 60.30", "T 60.30"}},
         {"a round tube", {without(rod({0, 0, 0}, 33, 90), rod({0, 0, 0}, 29, 90)), plate()}, {ring(33)}},
         {"an I-profile", {i_profile(160, 82, 5, 7.4), plate()}, {"T 145.20", "T 82.00", "T 82.00"}},
         {"an I-profile with a thick web", {i_profile(160, 82, 9, 9), plate()}, {"T 142.00", "T 82.00", "T 82.00"}},
@@ -141,6 +147,14 @@ TEST_F(Members, AJointIsFoundHoweverLittleOfItsEdgeTouches) {
         const double free = 2 * std::acos(std::min(x, y) / 20), length = 20 * (2 * std::numbers::pi - free);
         EXPECT_EQ(found({rod({x, y, 0}, 20, 60), plate()}), Texts{fmt::format("T {:.2f}", length)}) << x << ' ' << y;
     }
+}
+
+TEST_F(Members, AJointEndsAtTheBorderOfItsPlateHoweverLittleTheOtherOverhangs) {
+    for (const double over : {0.02, 0.24, 0.3, 0.5, 0.7})
+        for (const double to : {90.3 + over, 60.})
+            EXPECT_EQ(found({block({-over, 40, 0}, {to, 47.3, 51}), block({0, 0, -9.1}, {90.3, 87.1, 0})}),
+                      Texts{fmt::format("T {:.2f}", std::min(to, 90.3))})
+                << over;
 }
 
 TEST_F(Members, PlatesOfUnequalThicknessMeetAlongTheirWidth) {
