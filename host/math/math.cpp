@@ -69,15 +69,17 @@ Vector3 VEC3_ask_perpendicular(const Vector3& v) { return MTX3_init_z(v).x; }
 Matrix3 MTX3_init_z(const Vector3& direction) {
     Vector3 z = direction;
     if (VEC3_unitize(z) <= 1e-10) return {};
-    // x leaves out the smallest component of z, and the larger of the two others stands where it keeps its sign.
+    // x leaves out the smallest component of z, and the larger of the two others stands where it keeps its sign. What
+    // rounding alone makes smaller or larger, as on a face that was turned back and forth, counts as equal.
     const double a = std::abs(z.x), b = std::abs(z.y), c = std::abs(z.z);
+    const auto larger = [](double p, double q) { return p > q + 1e-9; };
     Vector3 x;
-    if (b <= a && b <= c)
-        x = a > c ? Vector3{-z.z, 0, z.x} : Vector3{z.z, 0, -z.x};
-    else if (a <= b && a <= c)
-        x = b > c ? Vector3{0, -z.z, z.y} : Vector3{0, z.z, -z.y};
+    if (!larger(b, a) && !larger(b, c))
+        x = larger(a, c) ? Vector3{-z.z, 0, z.x} : Vector3{z.z, 0, -z.x};
+    else if (!larger(a, b) && !larger(a, c))
+        x = larger(b, c) ? Vector3{0, -z.z, z.y} : Vector3{0, z.z, -z.y};
     else
-        x = a > b ? Vector3{-z.y, z.x, 0} : Vector3{z.y, -z.x, 0};
+        x = larger(a, b) ? Vector3{-z.y, z.x, 0} : Vector3{z.y, -z.x, 0};
     VEC3_unitize(x);
     const Vector3 y = cross(z, x), zero; // adding zero turns "-0" into "0", which reaches texts
     return {x + zero, y + zero, z + zero};

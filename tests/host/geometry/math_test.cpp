@@ -25,6 +25,12 @@ TEST(Math, AFrameFromItsZIsRightHandedAndTheIdentityForZ) {
     }
 }
 
+TEST(Math, RoundingDoesNotChooseBetweenTheAxesOfAFrame) {
+    for (const Vector3& z : {Vector3{0, 0, 1}, {0, 0, -1}, {1, 0, 0}, {0, -1, 0}, {1, 0, 1}, {-1, 1, 0}, {1, -1, 1}})
+        for (const Vector3& noise : {Vector3{3e-16, 1e-16, 2e-16}, {1e-16, -3e-16, 0}, {-1e-16, 2e-16, -4e-16}})
+            expect_near(MTX3_init_z(z + noise).x, MTX3_init_z(z).x);
+}
+
 TEST(Math, TurningAFrameAboutItsZTakesXToY) {
     const Matrix3 m = MTX3_init_z({1, 2, 3});
     const Matrix3 turned = transposed(MTX3_multiply_t(m, MTX3_rot_about_axis(m.z, 90 * degrees)));
