@@ -13,6 +13,7 @@
 #include <cstring>
 #include <fmt/format.h>
 #include <map>
+#include <sstream>
 #include <string_view>
 #include <utility>
 
@@ -68,6 +69,8 @@ constexpr struct {
     std::string_view builder;
     const char* text;
 } notes[] = {
+    {"QVOpen.Features.FeatureBuilder",
+     "Welds lie in a set: GetFeature() gives the set, and GetCommittedObjects() the welds before it."},
     {"QVOpen.Weld.GrooveBuilder", "WeldGrooveBuilder makes and edits groove welds."},
     {"QVOpen.Weld.JointItemBuilder", "Weldtype is a number of QVOpen.Weld.WeldJointBuilder.WeldTypes."},
     {"QVOpen.Weld.JointItemBuilder",
@@ -97,6 +100,7 @@ constexpr struct {
     {"QVOpen.Weld.WeldAdvisorBuilder",
      "DeleteFeaturesFromResult takes the Entity of what GetFailedObjects gives, not the feature of a weld."},
     {"QVOpen.Weld.ExportWeldBuilder", "Attributeorigin Df is for worksets; elsewhere the file gets no welds."},
+    {"QVOpen.Weld.InformationBuilder", "Attributeorigin Df is for worksets; elsewhere it tells the same as Object."},
     {"QVOpen.Weld.ExportWeldJointBuilder", "Outputfilletfaceinfo has no effect; Outputfaceinfo has."},
     {"QVOpen.Weld.WeldImportBuilder", "A Templatefile that does not exist is ignored."},
     {"QVOpen.Weld.WeldPreferenceBuilder", "An empty list leaves the selected prefixes as they are."},
@@ -209,7 +213,7 @@ class Help {
         for (const auto& [name, text] : m_explained) std::printf("  %s: %s\n", name.c_str(), text.c_str());
         const char* title = "\nTo know\n";
         for (const auto& note : notes)
-            if (note.builder == m_class.name && !is_old) std::printf("%s  %s\n", std::exchange(title, ""), note.text);
+            if (is_a(&m_class, note.builder) && !is_old) std::printf("%s  %s\n", std::exchange(title, ""), note.text);
     }
 
   private:
@@ -300,6 +304,26 @@ std::string members_named(const std::string& name) { // or with a value of that 
     });
     return members.empty() ? members_that([&](const Member& m) { return has_in_it(m.script_name(), name); }) : members;
 }
+std::string values_named(const std::string& name) { // with the others of their enumerations
+    std::string out;
+    for (const Enumeration* e : Enumeration::all()) {
+        std::string values;
+        bool is_meant = ends_with_name(e->name, name);
+        for (const auto& [value, number] : e->members) {
+            values += (values.empty() ? "" : ", ") + value;
+            is_meant = is_meant || STR_compare_i(value, name) == 0;
+        }
+        if (is_meant) out += "\n  " + e->name + ": " + values;
+    }
+    return out;
+}
+std::string lines_with(const std::string& name) { // of what "seam help QVOpen" tells, such as the types of features
+    std::string out;
+    std::istringstream lines(how_scripts_begin);
+    for (std::string line; std::getline(lines, line);)
+        if (has_in_it(line, name)) out += "\n" + line;
+    return out;
+}
 } // namespace
 
 void help(const std::string& name) {
@@ -312,7 +336,11 @@ void help(const std::string& name) {
     if (!near.empty())
         return void(std::printf("%sClasses with %s in their names:%s\n", name == "QVOpen" ? how_scripts_begin : "",
                                 name.c_str(), near.c_str()));
-    const std::string members = members_named(name);
-    if (members.empty()) ERROR_raise(Fault::wrong_argument, "Scripts know no class " + name + ", and no member");
-    std::printf("Members with %s in their names, or as their value:%s\n", name.c_str(), members.c_str());
+    const std::string members = members_named(name), values = values_named(name), lines = lines_with(name);
+    if (members.empty() && values.empty() && lines.empty())
+        ERROR_raise(Fault::wrong_argument, "Scripts know no class " + name + ", no member and no value");
+    if (!members.empty())
+        std::printf("Members with %s in their names, or as their value:%s\n", name.c_str(), members.c_str());
+    if (!values.empty()) std::printf("Values:%s\n", values.c_str());
+    if (members.empty() && values.empty()) std::printf("From \"seam help QVOpen\":%s\n", lines.c_str());
 }

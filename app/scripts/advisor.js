@@ -1,8 +1,8 @@
 // Checks all spots and beads of a part:  seam run advisor.js PART.prt REPORT.xml [--defaults FILE] [-o PART.prt]
 //
 // The part of each sheet says its "MATERIAL" and, in its own units, its "THICKNESS"; attribute.js writes them. The
-// defaults name the tables of materials, schedules and spacings, as app/example/advisor/defaults.txt does. Without them
-// no sheets pass.
+// defaults name the tables of materials, schedules and spacings, as app/example/advisor/defaults.txt does, from the folder
+// in which the program is started. Without them no sheets pass.
 if (args.length !== 1) throw "advisor.js needs a file for its report, such as report.xml";
 var part = QVOpen.find(""), advisor = QVOpen.Weld.WeldManager(part).CreateWeldAdvisorBuilder();
 var Check = QVOpen.Weld.WeldAdvisorCheckerType;

@@ -1,7 +1,8 @@
 // Puts parts together:  seam run assemble.js ASSEMBLY PARTS...
 //
-// Names are those of part files, with or without ".prt". Each part lies where its own coordinates say, as the parts of one
-// design do when they are exported one by one. The assembly has the units of the first part.
+// ASSEMBLY is named without ".prt", as the program would look for such a part; PARTS with or without. Each part lies where
+// its own coordinates say, as the parts of one design do when they are exported one by one. The assembly has the units of
+// the first part.
 if (args.length < 2) throw "assemble.js needs the name of the assembly and its parts, such as floor panel hat";
 
 var names = args.map(function (name) { return name.replace(/\.prt$/i, ""); });

@@ -3,8 +3,8 @@
 //     seam run information.js PART.prt [table [PLATE]|brief]
 //
 // Those of components count as often as the assembly shows them. "table" gives one line to each, or to each that joins
-// PLATE, a name in the last column or one like C2 that "seam show" lists; "brief" gives the totals of each type and the
-// connected parts. Without either all attributes follow. What is wrong with a weld, such as a plate that has left it,
+// PLATE, a name in the last column or one like C2 that "seam show" lists; "brief" gives the totals of each type, and which
+// welds join the same plates. Without either all attributes follow. What is wrong with a weld, such as a plate that has left it,
 // stands at the end.
 if (args.length > (args[0] === "table" ? 2 : 1) || (args.length && args[0] !== "brief" && args[0] !== "table"))
     throw 'information.js takes nothing after the part but "table", with the name of a plate, or "brief"';
@@ -84,6 +84,15 @@ function printTable(objects) {
     });
 }
 
+function printPlates(objects) {
+    var joined = {};
+    objects.forEach(function (object) {
+        var plates = connectedTo(object).join(", ");
+        (joined[plates] = joined[plates] || []).push(object.GetUserAttribute("ID"));
+    });
+    for (var plates in joined) print(QVOpen.ranges(joined[plates]) + "  " + (plates || "no plates"));
+}
+
 // Of the welds of all parts that are open, as a component's objects don't lead to its features.
 function printNotes(objects) {
     var listed = {};
@@ -110,8 +119,8 @@ if (args[0] === "table") {
     report.GetFabricationobjects().Set(all);
     report.SetOutputlengthandvolume(true);
     report.SetOutputattributes(args[0] !== "brief");
-    report.SetConnectedtoinformation(args[0] === "brief");
     report.Commit();
+    if (args[0] === "brief") printPlates(all);
     printNotes(all);
 }
 report.Destroy();

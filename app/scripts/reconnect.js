@@ -14,12 +14,26 @@ var tree = builder.GetConnectionfinder();
 
 function identifier(object) { return object.GetJournalidentifier(); }
 
+// Of a point, such as a planner's. It counts as near within the tolerance for finding faces, and stays where it is.
+function wayToPlates(feature) {
+    if (!feature.HasUserAttribute("X_Pos")) return 0;
+    var at = ["X", "Y", "Z"].map(function (x) { return feature.GetUserAttribute(x + "_Pos"); });
+    var ways = tree.GetFaces(feature).reduce(function (all, picked) { return all.concat(picked.GetObjects()); }, [])
+                   .map(function (face) { return face.GetDistance({X: at[0], Y: at[1], Z: at[2]}); });
+    return ways.length ? Math.min.apply(null, ways) : 0;
+}
+var isMetric = part.GetPartunits() !== QVOpen.Part.Units.Inches;
+function howFar(way) {
+    way = isMetric ? way.toFixed(1) : way.toFixed(2);
+    return Number(way) ? way + (isMetric ? " mm off, " : " in off, ") : "";
+}
+
 var welds = features.map(function (feature) {
     var opening = tree.GetEdgeNodeCollector(feature, 0); // a datum pin has edges in place of its first plate
     var plates = (opening ? [opening] : []).concat(tree.GetFaces(feature)).map(function (picked) {
         return picked.GetObjects().map(identifier).join("+");
     });
-    return {feature: feature, name: feature.GetName(), plates: plates};
+    return {feature: feature, name: feature.GetName(), plates: plates, way: opening ? 0 : wayToPlates(feature)};
 }).filter(function (weld) { return weld.plates.length; });
 
 var filters = QVOpen.Weld.ConnectionFinderBuilder.FilterTypes;
@@ -59,7 +73,7 @@ welds.forEach(function (weld) {
                 : weld.plates.indexOf("") >= 0    ? "a plate is missing" // also where the other marks of a row are saved
                 : saved[identifier(weld.feature)] && !isInDoubt(weld.feature) ? "saved"
                                                   : "left for review";
-    tell(weld.name, weld.plates.map(function (faces) { return faces || "?"; }).join("  ") + "  " + verdict);
+    tell(weld.name, weld.plates.map(function (faces) { return faces || "?"; }).join("  ") + "  " + howFar(weld.way) + verdict);
 });
 
 // Joints and surface welds have no place in the tree: they follow their plates by themselves, and cannot take others.

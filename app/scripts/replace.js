@@ -3,8 +3,9 @@
 //     seam run replace.js ASSEMBLY.prt PLATE FILE.step [THICKNESS] -o ASSEMBLY.prt
 //
 // PLATE is a component as "seam show" lists it, or "part" when the plates lie in the part itself. Components that show the
-// same file get the new shape with it. Joints, bevels and welds follow while the assembly is open. THICKNESS becomes the attribute that bevels and the advisor ask for; joints
-// with values from the site's rules get new ones by it, and those with entered values that do not fit it are listed.
+// same file get the new shape with it. Joints, bevels and welds follow while the assembly is open. THICKNESS becomes the
+// attribute that bevels and the advisor ask for; joints with values from the site's rules get new ones by it, and those
+// with entered values that do not fit it are listed.
 // Run reconnect.js afterwards: it names the welds that lie off the new plate.
 if (args.length !== 2 && args.length !== 3) throw "replace.js needs a component and a STEP file, such as C2 plate_16.step 16";
 var root = QVOpen.find(""), manager = QVOpen.Weld.WeldManager(root);

@@ -86,6 +86,11 @@ static std::string advice(const Job& job, int line) {
         for (const auto& m : c->members)
             if (STR_compare_i(name, m->script_name()) == 0 && name != m->script_name())
                 return "; did you mean " + m->script_name() + "?";
+    for (const Class* c : all_classes())
+        for (const auto& m : c->members)
+            if (m->op == Op::get && std::string_view(m->args[0].type.name) == "QVOpen.Expression" &&
+                STR_compare_i(name, "Set" + m->script_name().substr(3)) == 0)
+                return "; an expression takes its value with " + m->script_name() + "().SetFormula(5)";
     if (job.text.ends_with("of [object Function])"))
         return "; a class needs an object, such as QVOpen.Weld.WeldManager(QVOpen.find(\"\"))";
     for (const Class* c : all_classes())

@@ -69,6 +69,7 @@ METHOD(GetBox, ES_ask_box, result("box"))
 METHOD(GetKind, ES_ask_kind_of_face, result("kind"))
 METHOD(GetMiddle, ES_ask_middle_of_face, result("middle"))
 METHOD(GetRadius, ES_ask_radius_of_face, result("radius"))
+METHOD(GetDistance, ES_ask_distance_to_face, in("point"), result("distance"))
 #undef JA_PREFIX
 } // namespace face
 

@@ -26,10 +26,12 @@ class Import {
   private:
     const BV_product& product(int i) const { return m_model.products.at(static_cast<std::size_t>(i)); }
 
-    static void give_number(tag_t part, const std::string& number) {
+    // Where products share a number, the first has it: welds tell the plates that they join by it.
+    void give_number(tag_t part, const std::string& number) {
         constexpr char title[] = "PART_NUMBER";
+        const bool is_own = !number.empty() && m_numbers.insert(number).second;
         if (!Attr::HasUserAttribute(part, title))
-            Attr::SetUserAttribute(part, title, number.empty() ? PART_ask(part).ask_file().stem().string() : number);
+            Attr::SetUserAttribute(part, title, is_own ? number : PART_ask(part).ask_file().stem().string());
     }
     void fill(tag_t part, const BV_product& p) {
         for (std::size_t i = 0; i < p.bodies.size(); ++i) {
@@ -62,6 +64,7 @@ class Import {
     const int m_units;
     std::vector<tag_t> m_parts, m_bodies; // parts by product
     std::map<std::string, int> m_uses;    // of each name: thousands may have the same
+    std::set<std::string> m_numbers;
 };
 } // namespace
 

@@ -73,3 +73,9 @@ double ES_ask_radius_of_face(tag_t face) {
                ? BV_CYL_ask(surface_of(face)).radius * scale_of(face).to_part
                : 0;
 }
+double ES_ask_distance_to_face(tag_t face, const Point3& from) {
+    const Point3 p = OCC_is_occurrence(face) ? OCC_untransform_point(face, from) : from;
+    const double metres =
+        BV_range(geometry_of(face), p * scale_of(DIEDES_UTILS_OCC_ask_prototype_of_tag(face)).to_kernel).distance;
+    return metres * scale_of(face).to_part;
+}

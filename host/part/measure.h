@@ -17,3 +17,4 @@ struct FaceMiddle {
 };
 FaceMiddle ES_ask_middle_of_face(tag_t face);
 double ES_ask_radius_of_face(tag_t face); // of a cylinder; 0 for other faces
+double ES_ask_distance_to_face(tag_t face, const Point3&);

@@ -13,6 +13,20 @@ TEST_F(Sheets, AFilletThatEndsAtAGrooveWeldKeepsItsPlates) {
     EXPECT_EQ(o.out, "SPW1  C2/O2/F.3  C4/O2/F.6  saved\nSPW2  C2/O2/F.6  C3/O2/F.6  saved\n") << o.err;
 }
 
+// The upper sheet ends at 2.7.
+TEST_F(Sheets, APlannersPointsTellHowFarTheyLieFromTheirSheets) {
+    const std::string scripts = "run " + in_tree("app/scripts/"), out = " -o lap.prt", spot = ",Resistance Spot,S1,";
+    assemble({box({0, 0, 0}, {203.3, 117, 1.2}), box({0, 90, 1.2}, {203.3, 190, 2.7})});
+    write("plan.csv", "X,Y,Z,Weld_Type,Connected Part 1,Connected Part 2\n20,103,1.2" + spot + "S2\n60,103,1.6" + spot +
+                          "S2\n100,103,5.6" + spot + "S2\n140,103,1.2" + spot + "\n");
+    ASSERT_EQ(seam(scripts + "import.js lap.prt plan.csv --yes" + out).status, 0);
+    const Outcome o = seam(scripts + "reconnect.js lap.prt" + out);
+    const std::string faces = "  C2/O2/F.6  C3/O2/F.6  ";
+    EXPECT_EQ(o.out, "SPW1" + faces + "saved\nSPW2" + faces + "0.4 mm off, saved\nSPW3" + faces +
+                         "2.9 mm off, left for review\nSPW4" + faces + "left for review\n");
+    EXPECT_HOLDS(o.err, "The weld does not say which part it joins here");
+}
+
 // Two posts of one file, of which the new one hangs above the floor.
 TEST_F(Sheets, APlateIsReplacedWhereverItStandsAndItsWeldsAreNamedThatDoNotFit) {
     const std::string scripts = "run " + in_tree("app/scripts/"), out = " -o lap.prt";

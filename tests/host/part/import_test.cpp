@@ -76,6 +76,16 @@ TEST_F(Import, APartOfSeveralProductsOrOfOneWithoutANameIsNamedAfterItsFile) {
     }
 }
 
+TEST_F(Import, ProductsOfOneNameGetNumbersOfTheirOwn) {
+    const BV_model model{
+        {{"floor", {}, {{1, {}, {}}, {2, {}, {}}}}, {"Part1", {block()}, {}}, {"Part1", {block()}, {}}}, {0}, 0.001};
+    BV_STEP_write(dir / "a.step", model);
+    std::vector<KYR::Attr::Value> numbers;
+    for (const tag_t body : PART_import_step(part, dir / "a.step"))
+        numbers.push_back(KYR::Attr::GetUserAttribute(KYR::OM::find(body)->ask_part(), "PART_NUMBER")->value);
+    EXPECT_EQ(numbers, (std::vector<KYR::Attr::Value>{"Part1", "Part1_2"}));
+}
+
 TEST_F(Import, IsThereAgainAfterSavingTheAssemblyAlone) {
     BV_STEP_write(dir / "a.step", nested_assembly(0.001, {"Whole", "Bracket", "Plate", "Bolt"}));
     PART_import_step(part, dir / "a.step");

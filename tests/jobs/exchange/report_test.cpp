@@ -53,7 +53,13 @@ TEST_F(Report, ListsTwoFilletsInFull) {
                   std::string(100, '=') + "\n\n\n" + rule('-') + after(36, "START Fillet T-Joint OBJECTS") + rule('-') +
                   weld("SPW1", 5, 1250) + rule('-') + weld("SPW2", 4, 800) + rule('-') +
                   after(37, "END Fillet T-Joint OBJECTS") + rule('-') + '\n');
-    EXPECT_HOLDS(example("information", "tee.prt brief").out,
+    EXPECT_HOLDS(example("information", "tee.prt brief").out, "\nSPW1 SPW2  O2, O3\n");
+    EXPECT_HOLDS(run("tee.prt", R"(
+        var report = QVOpen.Weld.WeldManager(part).CreateInformationBuilder();
+        report.GetFabricationobjects().Set([named("SPW2")]);
+        report.SetConnectedtoinformation(true);
+        report.Commit();
+        report.Destroy();)"),
                  "\tConnected Parts for SPW2:               \n\t\t <No Category>\n"
                  "\t\t Connected Part 1               Tee\n");
     EXPECT_EQ(example("information", "tee.prt table").out, "ID     Type            Length  Volume    Connected parts\n"

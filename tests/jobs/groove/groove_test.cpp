@@ -209,6 +209,36 @@ TEST_F(GrooveJob, IsTheSameFromTheOlderBuilder) {
               "0 20.000\n47113.25 47113.25 5773.50\n");
 }
 
+// Its opening follows the gap between the plates, which touch.
+TEST_F(GrooveJob, HasTheOpeningThatItsBuilderSays) {
+    EXPECT_EQ(run(R"(
+        var b = manager.CreateWeldGrooveBuilder(null);
+        var sets = part.GetBodies().map(function (body) {
+            var faces = QVOpen.ScCollectorCollection(part).CreateCollector();
+            faces.ReplaceRules(rule(body));
+            return faces;
+        });
+        b.SetFirstFaceset(sets[0]);
+        b.SetSecondFaceset(sets[1]);
+        b.SetPenetrationDepth("10");
+        b.SetGrooveAngle("60");
+        b.SetRootOpening("1.7");
+        b.Commit();
+        b.Destroy();
+        [false, true].forEach(function (open) {
+            b = manager.CreateWeldGroove1Builder(groove());
+            print(b.GetIsrootopening());
+            if (open) b.SetIsrootopening(true);
+            if (open) b.GetRootopening().SetFormula("1.7");
+            b.Commit();
+            b.Destroy();
+            print(groove().GetBodies()[0].GetVolume().toFixed(2));
+        });
+    )",
+                  "butt.prt", "older.prt"),
+              "false\n5773.50\nfalse\n7473.50\n");
+}
+
 TEST_F(GrooveJob, LeavesTheFilesOfComponentsAsTheyAre) {
     step("plate.step", {1});
     seam("new plate.step plate.prt");

@@ -35,6 +35,7 @@ std::vector<std::optional<std::string>> WELD_read_all_conn_parts_attrib(tag_t we
         const std::string title = PMAN_ask_string("Weld_ConnectedPartTitle") + ' ' + std::to_string(k);
         const auto value = read<std::string>(feature, title);
         titles.push_back(value ? value : read<std::string>(weld, title));
+        if (titles.back() == unnamed_part) titles.back().reset();
     }
     return titles;
 }

@@ -5,7 +5,9 @@
 #include <map>
 #include <set>
 
-// One entry for each connected part that the weld counts; an empty one where its title is missing.
+inline constexpr char unnamed_part[] = "-------"; // the title of a part that nobody has named
+
+// One entry for each connected part that the weld counts; an empty one where its title is missing or names no part.
 std::vector<std::optional<std::string>> WELD_read_all_conn_parts_attrib(tag_t weld);
 
 namespace KYR::Weld {

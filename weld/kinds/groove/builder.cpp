@@ -214,6 +214,13 @@ void B::SettleValues() {
 
 // ---- from the record ----------------------------------------------------------------------------------------------
 
+// An opening that follows the gap between the plates is none where they touch, whatever was once given.
+static bool has_closed(const GWELD_appl_data_s& r) {
+    return r.frec && r.root_update == GWELD_root_update::automatic &&
+           r.section.groove_type == GWELD_edges::not_prepared &&
+           !Attr::HasUserAttribute(r.frec->ask_tag(), "Root Opening");
+}
+
 // The inputs stay the weld's own, and its plates stay cut until the commit.
 void B::FromRecord(const Record& r) {
     const auto take = [this](auto& member, auto* input) {
@@ -243,7 +250,7 @@ void B::FromRecord(const Record& r) {
     m_edgeType = Edge(s.groove_type);
     m_prepareEdges = Prepare(r.wanted_preparation);
     m_contourType = Contour(s.contour_shape);
-    m_isRootOpening = s.has_root_opening;
+    m_isRootOpening = s.has_root_opening && !has_closed(r);
     m_isRootPenetration = s.has_root_penetration;
     m_weldSymmetric = s.no_second_penetration;
     take(m_rootOpening, s.root_opening.exp);
@@ -281,6 +288,7 @@ void B::Remember(const Record& r) {
         set(side ? m_dumbLinkList2 : m_dumbLinkList1, Links(links.begin(), links.end()));
     }
     m_segmentCount = r.skip_method == GWELD_method::skip ? static_cast<int>(r.number_of_welds.value) : 0;
-    m_followingOpening = r.root_update == GWELD_root_update::automatic ? r.section.root_opening.value : -1;
+    const bool follows = m_isRootOpening && r.root_update == GWELD_root_update::automatic;
+    m_followingOpening = follows ? r.section.root_opening.value : -1;
 }
 } // namespace KYR::WeldJA

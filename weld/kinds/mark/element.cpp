@@ -7,6 +7,7 @@
 #include "host/ui/part_navigator.h"
 #include "weld/base/feature/attributes.h"
 #include "weld/base/feature/connected_parts.h"
+#include "weld/base/plates/part_titles.h"
 #include "weld/base/terms/titles.h"
 
 OM_REGISTER(KYR::Weld::JointmarkElementParms, 6000, KYR::OM::parameters, "KYR::Weld::Jointmark", 3)
@@ -199,7 +200,7 @@ static void write_titles_without_parts(tag_t feature, int count, tag_t source) {
         if (const auto theirs = source ? Attr::GetUserAttribute(source, title, Attr::Type::string) : std::nullopt)
             Attr::SetUserAttribute(feature, title, std::get<std::string>(theirs->value));
         else if (!Attr::HasUserAttribute(feature, title, Attr::Type::string))
-            Attr::SetUserAttribute(feature, title, "-------");
+            Attr::SetUserAttribute(feature, title, unnamed_part);
     }
 }
 void JointmarkElementParms::AssignConnectedPartAttributes(FEATURE_RECORD& f) {

@@ -42,6 +42,16 @@ const WELD_ADV_CSV_TABLE_s& Tables::operator[](AdvisorTable which) {
     return m_read.emplace(which, missing ? WELD_ADV_CSV_TABLE_s{} : WELD_ADV__read_csv_table(path)).first->second;
 }
 
+void Tables::TellUnknownMaterial(const std::string& name) {
+    constexpr std::size_t most = 12;
+    const WELD_ADV_CSV_TABLE_s& table = (*this)[AdvisorTable::material_symbols];
+    if (table.size() < 2 || !m_unknown.insert(name).second) return;
+    std::string names;
+    for (std::size_t i = 1; i < std::min(table.size(), most + 1); ++i) names += (i > 1 ? ", " : "") + table[i][0];
+    if (table.size() > most + 1) names += " and " + std::to_string(table.size() - most - 1) + " more";
+    mtStatusAreaImmediate("The table of materials has no \"" + name + "\", only " + names);
+}
+
 static std::pair<double, bool> number_and_whether_all(std::string_view text) {
     text = STR_trim(text);
     if (text.starts_with('+')) text.remove_prefix(1);

@@ -2,6 +2,7 @@
 #pragma once
 #include "weld/base/preferences/defaults.h"
 #include <map>
+#include <set>
 
 using WELD_ADV_CSV_TABLE_s = std::vector<std::vector<std::string>>; // rows of fields; empty lines are no rows
 // Empty for an empty path. Raises 3630225 when the file is not there; 3065080 when it cannot be read, or holds a quote
@@ -12,9 +13,11 @@ namespace KYR::Weld::Advisor {
 class Tables { // each is read when it is first asked for; a missing one is empty, and named on the status line
   public:
     const WELD_ADV_CSV_TABLE_s& operator[](AdvisorTable);
+    void TellUnknownMaterial(const std::string& name); // once, with the names that the table has
 
   private:
     std::map<AdvisorTable, WELD_ADV_CSV_TABLE_s> m_read;
+    std::set<std::string> m_unknown;
 };
 
 double LeadingNumber(std::string_view);              // "1.2 mm" is 1.2; 0 where there is none
