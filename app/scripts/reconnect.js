@@ -25,7 +25,7 @@ function wayToPlates(feature) {
 var isMetric = part.GetPartunits() !== QVOpen.Part.Units.Inches;
 function howFar(way) {
     way = isMetric ? way.toFixed(1) : way.toFixed(2);
-    return Number(way) ? way + (isMetric ? " mm off, " : " in off, ") : "";
+    return Number(way) ? way + (isMetric ? " mm off  " : " in off  ") : "";
 }
 
 var welds = features.map(function (feature) {

@@ -22,8 +22,8 @@ TEST_F(Sheets, APlannersPointsTellHowFarTheyLieFromTheirSheets) {
     ASSERT_EQ(seam(scripts + "import.js lap.prt plan.csv --yes" + out).status, 0);
     const Outcome o = seam(scripts + "reconnect.js lap.prt" + out);
     const std::string faces = "  C2/O2/F.6  C3/O2/F.6  ";
-    EXPECT_EQ(o.out, "SPW1" + faces + "saved\nSPW2" + faces + "0.4 mm off, saved\nSPW3" + faces +
-                         "2.9 mm off, left for review\nSPW4" + faces + "left for review\n");
+    EXPECT_EQ(o.out, "SPW1" + faces + "saved\nSPW2" + faces + "0.4 mm off  saved\nSPW3" + faces +
+                         "2.9 mm off  left for review\nSPW4" + faces + "left for review\n");
     EXPECT_HOLDS(o.err, "The weld does not say which part it joins here");
 }
 
