@@ -43,7 +43,11 @@ function nearestFirst(faces, p) {
 function found(names) { return names.split("+").map(QVOpen.find); }
 
 // Where they touch, plates are welded as they are. Only those with a gap between them are extended to each other.
-// `ends` are the lengths that stay free at the start and at the end.
+// `ends` tell how much of the path stays free at the start and at the end: a length, or up to a point.
+function limit(place, end) {
+    if (end.point) place.SetPoint(end.point());
+    else place.GetExpression().SetValue(end.free);
+}
 function makeFillet(faces1, faces2, leg, near, ends) {
     var fillet = manager.CreateFilletBuilder(null);
     pick(fillet.GetFaceset1(), near ? nearestFirst(faces1, near) : faces1);
@@ -55,8 +59,8 @@ function makeFillet(faces1, faces2, leg, near, ends) {
     fillet.GetFirstleg().SetFormula(leg);
     fillet.GetSecondleg().SetFormula(leg);
     if (ends) {
-        fillet.GetStartdist().GetExpression().SetValue(ends[0]);
-        fillet.GetEnddist().GetExpression().SetValue(ends[1]);
+        limit(fillet.GetStartdist(), ends[0]);
+        limit(fillet.GetEnddist(), ends[1]);
     }
     try {
         fillet.Commit();
@@ -165,7 +169,8 @@ function stretchesOf(body, side) { // where it has edges along the side
     return body.GetEdges().reduce(function (all, edge) {
         var a = along(side, edge.GetStartPoint()), b = along(side, edge.GetEndPoint());
         var from = Math.max(0, Math.min(a.at, b.at)), to = Math.min(a.length, Math.max(a.at, b.at));
-        return a.beside < fit && b.beside < fit && to - from > fit / 10 ? all.concat([{from: from, to: to}]) : all;
+        return a.beside < fit && b.beside < fit && to - from > fit / 10
+                   ? all.concat([{from: from, to: to, edge: edge, runsBack: a.at > b.at}]) : all;
     }, []);
 }
 function isStraight(side) {
@@ -181,7 +186,7 @@ function inTheWay(side, plate) {
     var joined = [id(side.face.GetBody()), id(plate[0].GetBody())];
     return plates.reduce(function (all, other) {
         if (joined.indexOf(other.name) >= 0 || !reaches(other.box, side.edge.GetStartPoint(), side.edge.GetEndPoint())) return all;
-        return all.concat(stretchesOf(other.body, side).map(function (s) { return {from: s.from, to: s.to, name: other.name}; }));
+        return all.concat(stretchesOf(other.body, side).map(function (s) { s.name = other.name; return s; }));
     }, []);
 }
 // A web also stands on the groove weld between two plates, which its fillets cross with the first of them. Plates in parts
@@ -218,26 +223,47 @@ function keep(weld) {
 var bare = []; // sides that have no room for a weld
 function leaveBare(side, plate) { name(bare, id(side.face) + " on " + plate.map(id).join("+")); }
 
+// Where such a plate begins or ends, by a point of its edge: the weld follows it there, and takes the point along when it goes.
+function endOf(other, isBehind, free) {
+    return {free: free, point: other && function () {
+        var point = QVOpen.PointCollection(part).CreatePointOnCurve(other.edge, isBehind === other.runsBack ? 0 : 1);
+        point.SetIsblanked(true);
+        point.SetIscondemned(true);
+        return point;
+    }};
+}
+// Most welds start where the outward normals of plate and side tell.
+function startsAtEnd(side, plate) {
+    var a = plate.GetMiddle().Normal, b = side.face.GetMiddle().Normal;
+    return dot([a.Y * b.Z - a.Z * b.Y, a.Z * b.X - a.X * b.Z, a.X * b.Y - a.Y * b.X],
+               difference(side.edge.GetStartPoint(), side.edge.GetEndPoint())) < 0;
+}
 // In place of a weld from end to end: one between each two plates that stand in its way.
 function weldBetween(others, whole, side, plate, leg, fail) {
-    var at = whole.from, free = [], near = middleOf(side.edge);
+    var at = whole.from, last = null, free = [], near = middleOf(side.edge);
     others.concat([{from: whole.to, to: whole.to}]).sort(function (a, b) { return a.from - b.from; }).forEach(function (other) {
-        var to = Math.min(other.from, whole.to);
-        if (to - at > fit) free.push({from: at, to: to});
+        var to = Math.min(other.from, whole.to), next = other.from < whole.to ? other : null;
+        if (to - at > fit)
+            free.push({middle: (at + to) / 2, ends: [endOf(last, true, at - whole.from), endOf(next, false, whole.to - to)]});
+        if (other.to > at) last = other;
         at = Math.max(at, other.to);
     });
     if (!free.length) leaveBare(side, plate);
     free.forEach(function (stretch) {
-        var ends = [stretch.from - whole.from, whole.to - stretch.to];
+        var fault;
+        if (startsAtEnd(side, nearestFirst(plate, near)[0])) stretch.ends.reverse();
         QVOpen.Session.SetUndoMark(true, "stretch");
-        try {
-            var weld = makeFillet(plate, [side.face], leg, near, ends);
-            if (Math.abs(along(side, weld.GetBodies()[0].GetCentroid()).at - (stretch.from + stretch.to) / 2) > fit) {
-                QVOpen.Session.UndoToMark("stretch"); // it starts at the other end of the side
-                weld = makeFillet(plate, [side.face], leg, near, ends.reverse());
-            }
-            keep(weld);
-        } catch (e) { fail(id(side.face) + " on " + plate.map(id).join("+"), e.message); }
+        var isWelded = [0, 1].some(function (attempt) {
+            try {
+                var weld = makeFillet(plate, [side.face], leg, near, attempt ? stretch.ends.reverse() : stretch.ends);
+                if (attempt || Math.abs(along(side, weld.GetBodies()[0].GetCentroid()).at - stretch.middle) < fit) {
+                    keep(weld);
+                    return true;
+                }
+            } catch (e) { fault = fault || e; }
+            QVOpen.Session.UndoToMark("stretch");
+        });
+        if (!isWelded) fail(id(side.face) + " on " + plate.map(id).join("+"), fault.message);
         QVOpen.Session.DeleteUndoMark("stretch");
     });
 }

@@ -8,8 +8,6 @@
 
 namespace KYR {
 namespace {
-constexpr int parent_missing = 68;
-
 class POINT_three_scalars_parms : public SO_parms {
     OM_BEGIN(POINT_three_scalars_parms, SO_parms)
     OM_ATTRIBUTE(1, Point3, Scalars, m_scalars)
@@ -28,7 +26,7 @@ class POINT_on_surface_parms : public SO_parms {
   public:
     int Evaluate(ENTITY& o) override {
         const BV_ENTITY_t face = PX_ask_ptag_of_ky_eid(m_face.tag);
-        if (face == BV_ENTITY_null) return parent_missing;
+        if (face == BV_ENTITY_null) return Fault::null_object;
         const auto [u, v] = BV_FACE_find_uvbox(face);
         const auto at = MODL_ask_face_props(m_face.tag, u.low + m_u * (u.high - u.low), v.low + m_v * (v.high - v.low));
         static_cast<POINT&>(o).SetPosition(at.point);
@@ -46,7 +44,7 @@ class ON_CURVE_parms : public SO_parms {
   public:
     int Evaluate(ENTITY& o) override {
         const auto* edge = dynamic_cast<const BODY_PIECE*>(m_curve.get());
-        if (!m_curve || (edge && PX_ask_ptag_of_ky_eid(m_curve.tag) == BV_ENTITY_null)) return parent_missing;
+        if (!m_curve || (edge && PX_ask_ptag_of_ky_eid(m_curve.tag) == BV_ENTITY_null)) return Fault::null_object;
         const CurveEvaluator curve(m_curve.tag);
         const double t = curve.parameter_at(m_fraction * curve.length());
         if (auto* p = dynamic_cast<POINT*>(&o)) p->SetPosition(curve.at(t).point);
@@ -66,7 +64,7 @@ class POINT_extract_parms : public SO_parms {
   public:
     int Evaluate(ENTITY& o) override {
         const auto* source = dynamic_cast<const POINT*>(m_source.get());
-        if (!source) return OM::is_stub(m_source.tag) ? 0 : parent_missing; // not loaded: it stays where it was
+        if (!source) return OM::is_stub(m_source.tag) ? 0 : Fault::null_object; // not loaded: it stays where it was
         const Matrix4 way = m_xform ? XFORM_ask_xform(m_xform.tag) : Matrix4{};
         static_cast<POINT&>(o).SetPosition(Math::apply(way, source->GetPosition()));
         return 0;
@@ -81,7 +79,7 @@ class CSYS_point_xy_dirs_parms : public SO_parms {
     OM_END
   public:
     int Evaluate(ENTITY& o) override {
-        if (!m_point || !m_x || !m_y) return parent_missing;
+        if (!m_point || !m_x || !m_y) return Fault::null_object;
         const Vector3 x = DIRR_ask_direction(m_x.tag), z = cross(x, DIRR_ask_direction(m_y.tag));
         if (length(z) < 1e-9) return Fault::wrong_argument;
         auto& csys = static_cast<CSYS&>(o);

@@ -7,9 +7,11 @@ using namespace KYR;
 
 OM_REGISTER(KYR::SO_parms, 0, KYR::OM::abstract_class, "host", 1)
 
+// Where that was deleted which it has followed, the object stays where it was.
 int SO_parms::rebuild() {
     auto* object = dynamic_cast<ENTITY*>(ask_owner());
-    return object ? UNDO_protect("smart object", [&] { return Evaluate(*object); }) : 0;
+    const int code = object ? UNDO_protect("smart object", [&] { return Evaluate(*object); }) : 0;
+    return code == Fault::null_object ? 0 : code;
 }
 std::uint64_t SO_parms::time_stamp() const {
     const auto parents = references_of(*this);

@@ -139,23 +139,38 @@ TEST_F(Program, WeldsRailsToPostsOfTheirWidthAndNamesWhatIsLeft) {
     EXPECT_EQ(seam(weld + "5" + out).out, edge + "no new welds: there are no T-joints, or all have theirs\n");
 }
 
-// On either side of the web, a stiffener of 6.3 mm leaves a longer and a shorter stretch of its 137.3 mm.
+// On either side of the web, a stiffener of 6.3 mm leaves a longer and a shorter stretch of its 137.3 mm. The welds end
+// there also when the web is 21 mm longer and the first stiffener 9.1 mm thick, or gone.
 TEST_F(Program, WeldsAWebBesideItsStiffeners) {
     const auto box = [](Point3 middle, double dx, double dy, double dz) {
         return BV_BODY_create_solid_block(middle, {0, 0, 1}, {1, 0, 0}, dx, dy, dz);
     };
-    const BV_list plates{box({0, 0, -0.01}, 0.2, 0.15, 0.01), box({0, 0, 0}, 0.1373, 0.0087, 0.06),
-                         box({0.0214, 0.02435, 0}, 0.0063, 0.04, 0.0352),
-                         box({-0.0302, -0.02435, 0}, 0.0063, 0.04, 0.0352)};
-    BV_STEP_write(dir / "web.step", {{{"Web", plates, {}}}, {0}, 0.001});
+    const auto write_plates = [&](double longer, double thickness) {
+        const BV_list plates{
+            box({0, 0, -0.01}, 0.2, 0.15, 0.01), box({longer / 2, 0, 0}, 0.1373 + longer, 0.0087, 0.06),
+            box({0.0214, 0.02435, 0}, thickness, 0.04, 0.0352), box({-0.0302, -0.02435, 0}, 0.0063, 0.04, 0.0352)};
+        BV_STEP_write(dir / "web.step", {{{"Web", plates, {}}}, {0}, 0.001});
+    };
+    const auto expect = [](const std::string& out, std::initializer_list<const char*> welds) {
+        for (const char* weld : welds) EXPECT_NE(out.find(weld), std::string::npos) << weld << out;
+    };
+    write_plates(0, 0.0063);
     seam("new web.step web.prt");
     const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " web.prt 4 -o web.prt", out = seam(weld).out;
-    for (const char* stretch : {"  695.2 mm3  86.9 mm long\n", "  352.8 mm3  44.1 mm long\n",
-                                "  282.4 mm3  35.3 mm long\n", "  765.6 mm3  95.7 mm long\n"}) {
-        EXPECT_NE(out.find(stretch), std::string::npos) << stretch << out;
-    }
+    expect(out, {"  695.2 mm3  86.9 mm long\n", "  352.8 mm3  44.1 mm long\n", "  282.4 mm3  35.3 mm long\n",
+                 "  765.6 mm3  95.7 mm long\n"});
     EXPECT_EQ(std::ranges::count(out, '\n'), 12) << out; // with two welds of each stiffener on plate and web
     EXPECT_EQ(seam(weld).out, "no new welds: there are no T-joints, or all have theirs\n");
+
+    write_plates(0.021, 0.0091);
+    EXPECT_EQ(seam("run " + in_tree("app/scripts/replace.js") + " web.prt part web.step -o web.prt").err, "");
+    const auto expect_all = [&] {
+        expect(seam("show web.prt").out, {"  684 mm3  ", "  509.6 mm3  ", "  282.4 mm3  ", "  933.6 mm3  "});
+    };
+    expect_all();
+    write("delete.js", "QVOpen.Update.LogForDeletion([QVOpen.find('').GetBodies()[2]]);");
+    EXPECT_EQ(seam("run delete.js web.prt -o web.prt").status, 0);
+    expect_all();
 }
 
 // A square bar with chamfered edges: eight sides, each shorter than the bar is thick.

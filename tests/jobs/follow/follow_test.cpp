@@ -1,6 +1,7 @@
 // Each plate of an assembly is changed, and the finder says which welds no longer lie where they belong.
 #include "tests/jobs/every_kind.h"
 #include <map>
+#include <regex>
 #include <set>
 
 class Follow : public EveryKind {
@@ -87,8 +88,8 @@ class Follow : public EveryKind {
 
 TEST_F(Follow, WeldsOnUnchangedPlatesStayAsTheyAre) {
     ASSERT_EQ(seam("run " + in_tree("app/scripts/reconnect.js") + " welded.prt all -o again.prt").status, 0);
-    const auto welds = [&](const std::string& part) {
-        std::istringstream lines(listing(part));
+    const auto welds = [&](const std::string& part) { // a row of spots gets new links, with which features count on
+        std::istringstream lines(std::regex_replace(listing(part), std::regex(R"(\(\d+\))"), ""));
         std::string all;
         for (std::string line; std::getline(lines, line);)
             if (line.starts_with("weld ") || line.starts_with("  note ")) all += line + '\n';
