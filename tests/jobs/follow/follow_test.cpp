@@ -228,6 +228,32 @@ TEST_F(EveryKind, InOnePartSaysThatItsPlateWasDeleted) {
         }
     }
 }
+// Only the alert goes: who edits a weld approves of it.
+TEST_F(EveryKind, InOnePartGoesOnMissingItsDeletedPlateThroughEdits) {
+    EXPECT_EQ(welded(""), "");
+    const auto welds_in = [&](const std::string& part) {
+        return std::regex_replace(listing(part), std::regex("  alert changed[^\n]*"), "");
+    };
+    for (const auto& [plate, editors] :
+         {std::pair{0, "{WELD_POINT: 'WeldPoint', WELD_POINTMARK: 'PointMark', JOINTMARK: 'Jointmark'}"},
+          {2, "{RESISTANCE_SPOT_FEATURE: 'WeldPoint'}"}}) { // marks can't be edited without their first plate
+        write("delete.js",
+              "QVOpen.Update.LogForDeletion([QVOpen.find('').GetBodies()[" + std::to_string(plate) + "]]);");
+        ASSERT_EQ(seam("run delete.js out.prt -o changed.prt").status, 0);
+        const std::string before = welds_in("changed.prt");
+        EXPECT_HOLDS(before, "note 3630154: Connected parts of the weld are missing");
+        write("edit.js", basics() + "var editors = " + editors + R"(;
+            features().GetContents().forEach(function (weld) {
+                var kind = editors[weld.GetFeatureType()];
+                if (kind) finish(QVOpen.Weld.WeldManager(part)["Create" + kind + "Builder"](weld));
+            });)");
+        for (const char* time : {"first", "second"}) {
+            const Outcome o = seam("run edit.js changed.prt -o changed.prt");
+            EXPECT_EQ(o.status, 0) << o.err;
+            EXPECT_EQ(welds_in("changed.prt"), before) << time << " edit without plate " << plate;
+        }
+    }
+}
 
 // Two plates in layers, of which the upper one is changed.
 class Lap : public EveryKind {

@@ -18,7 +18,8 @@ using B = JointmarkBuilder;
 // ---- making it ----------------------------------------------------------------------------------------------------
 
 SheetRequest B::AskedSheet() const {
-    SheetRequest request{{}, JA_WELD_point_reference_sheet_type(m_referenceSheetType), m_distanceTolerance};
+    SheetRequest request{
+        {}, JA_WELD_point_reference_sheet_type(m_referenceSheetType), m_distanceTolerance, FaceSets().size()};
     for (const JointmarkFaceSetsBuilder* set : FaceSets())
         if (tag_list faces = SourceFacesOf(*set->GetFaceSelect()); !faces.empty())
             request.panels.push_back(std::move(faces));

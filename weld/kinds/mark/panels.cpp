@@ -65,8 +65,10 @@ Panels PanelsOf(const SheetNewParms& sheet) {
     return panels;
 }
 bool IsMadeOf(const SheetNewParms& sheet, const SheetRequest& request) {
+    Panels own = PanelsOf(sheet);
+    if (own.size() == request.face_sets) std::erase_if(own, &tag_list::empty); // of plates that were deleted
     return sheet.GetReferenceSheetType() == request.type && sheet.ask_distance_tol() == request.tolerance &&
-           PanelsOf(sheet) == request.panels;
+           own == request.panels;
 }
 
 FEATURE_RECORD& NewSheet(const SheetRequest& request, const SheetNewParms* former) {

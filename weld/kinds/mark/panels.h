@@ -9,9 +9,10 @@ tag_list SourceFacesOf(const SC_collector&); // a linked face stands for its sou
 Panels PanelsOf(const SheetNewParms&);
 
 struct SheetRequest {
-    Panels panels;
+    Panels panels; // those that have faces
     JA_WELD_point_reference_sheet_type type;
     double tolerance;
+    std::size_t face_sets; // also those without faces
 };
 bool IsMadeOf(const SheetNewParms&, const SheetRequest&);
 // The reference sheet is in the work part, and links the faces of other parts; links of the `former` sheet are used

@@ -159,7 +159,8 @@ class Maker {
     explicit Maker(Data& data) : d(data), m_common(common_record(d)) {}
 
     void MakeRows() {
-        const Titles parts = parts_of_face_sets(m_common.face_set_info, AskFamily(m_common.weld_type));
+        const Titles parts = // where a sheet is missing, the points go on naming it
+            d.sheet_lost ? Titles() : parts_of_face_sets(m_common.face_set_info, AskFamily(m_common.weld_type));
         const bool in_rows = d.point_method == Record::Method::Multiple;
         for (int set = 0; Row & row : d.refsheet_sets) {
             const bool mixed = WELDUI_SPOT_get_multiple_or_single_output_type(d, set++) == WELDUI_SPOT_outputs::mixed;

@@ -86,6 +86,7 @@ struct WELDUI_SPOT_ui_data_s {
     std::vector<FaceSet> face_sets{};
     KYR::WeldJA::WeldSelectionType selection_type = KYR::WeldJA::WeldSelectionType::Surface;
     bool validate_face_sets = true;
+    bool sheet_lost = false; // an edited point misses one, and the user has picked none since
     Record::SheetType ref_sheet_type = Record::SheetType::Overlap;
     Feature ref_sheet_feature{};
 

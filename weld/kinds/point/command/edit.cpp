@@ -61,6 +61,7 @@ void take_options(Data& d, const Records& points) {
         if (r.ref_sheet_type != Record::SheetType::None) d.ref_sheet_type = r.ref_sheet_type;
         if (WELDPT_are_links_broken(WELDPT_get_weldpt_parms(r.frec))) d.edit_mode = Data::EditMode::broken_links;
     }
+    d.sheet_lost = d.edit_mode == Data::EditMode::broken_links;
     const auto with_sheets =
         std::ranges::find_if(points, [](const Record& r) { return !r.face_set_info.face_sets.empty(); });
     const Record& r = with_sheets == points.end() ? points[0] : *with_sheets;

@@ -82,6 +82,7 @@ bool EnterFaceSet(Data& d, int index, tag_span objects) {
     };
     constexpr int most_sheets = 4;
     if (index < 0 || index >= most_sheets) return refuse();
+    d.sheet_lost = false;
     d.face_sets.resize(index);
     Data::FaceSet& set = d.face_sets.emplace_back();
     tag_list& list = !objects.empty() && kind_of(objects[0]) == Pick::face ? set.faces : set.curves;
@@ -145,6 +146,7 @@ void LinkFaceSets(Data& d) {
 }
 
 void ClearFaceSets(Data& d) {
+    d.sheet_lost = false;
     d.face_sets.clear();
     d.ref_sheet_feature = {};
     WELDUI_SPOT_free_ui_refsheet_data(d);
