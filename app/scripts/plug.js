@@ -1,7 +1,7 @@
 // Fills every hole of a top face with a plug or slot weld:  seam run plug.js PART.prt TOP BOTTOM DEPTH -o PART.prt
 //
 // TOP is the face that has the holes, BOTTOM the face of the plate beneath it, as "seam show PART.prt" lists them.
-// DEPTH counts from BOTTOM up: the thickness of the top plate fills its holes.
+// DEPTH counts from BOTTOM up along the hole: the thickness of the top plate fills its upright holes.
 if (args.length !== 3) throw "plug.js needs the top face, the face beneath it and the depth, such as O3/F.6 O2/F.6 5";
 if (Number(args[2]) <= 0) throw "the depth has to be above 0, not " + args[2];
 

@@ -309,6 +309,35 @@ TEST_F(Lap, ARowOfMarksGoesOnFromOneHalfOfASplitPlateToTheOther) {
     }
 }
 
+// What is left of the plates overlaps as a whole.
+TEST_F(Lap, ARowInOnePartStaysWhereItIsWhenOneOfItsPlatesIsDeleted) {
+    part("lap", {block({0, 0, 0}, {400.3, 60, 2}), block({0, 20, 2}, {400.3, 90, 4})});
+    script("marks.js", "O3/F.6 O2/F.6 ResistanceSpot 61"); // six along y = 40
+    write("row.js", basics() + R"(
+        var W = QVOpen.Weld, b = W.WeldManager(part).CreateWeldPointBuilder(null);
+        ["O3/F.6", "O2/F.6"].forEach(function (name, i) { b.SetFaceSet(i, [QVOpen.find(name)]); });
+        b.CommitFaceSets();
+        b.CommitReferenceSheets(W.WeldOverlapStatus.Creation);
+        var side = nearest(b.GetReferenceSheets().GetBodies()[0].GetEdges(), at(200, 60, 4));
+        var guide = QVOpen.SectionCollection(part).CreateSection();
+        guide.ReplaceRules([rules.CreateEdgeRule([side])]);
+        b.SetOutputType(W.OutputType.Associative);
+        b.SetLocation(W.WeldPointLocation.AlongGuideEdge);
+        b.SetFirstSection(guide);
+        b.SetSpacingNumber("70");
+        b.CommitSection(b.CreateOffsetCurve()); // 6.25 beside the edge
+        b.CalculateWeldPoints();
+        finish(b);)");
+    ASSERT_EQ(seam("run row.js lap.prt -o one.prt").err, "");
+    for (const char* plate : {"O2", "O3"}) {
+        write("delete.js", std::string("QVOpen.Update.LogForDeletion([QVOpen.find('") + plate + "')]);");
+        ASSERT_EQ(seam("run delete.js one.prt -o lap.prt").status, 0);
+        EXPECT_EQ(shown(" 40 4  axis 0 0 1  sheets 2"), 6) << plate;
+        EXPECT_EQ(shown(" 53.75 4  axis 0 0 1  sheets 2"), 6) << plate;
+        EXPECT_EQ(shown("note 3630235") + shown("note 3630154"), 12) << plate;
+    }
+}
+
 TEST_F(Lap, AFillBetweenFixedCornersSaysThatItsTurnedPlateCutItDown) {
     script("fill.js", "C3/O2/F.6 2 10.3,25.1,4 50.3,45.1,4");
     EXPECT_EQ(shown("connected: up  1600 mm3"), 1);

@@ -51,6 +51,11 @@ BodyResult overlap_sheets(const WELDSHEET_settings& d, const std::vector<PanelFa
     FREC_set_tool_bodies(*d.frec, sheets);
     return {};
 }
+// Where a panel was deleted the others overlap farther, and the welds would move there with their guide.
+BodyResult as_it_was(FEATURE_RECORD& f) {
+    FREC_set_tool_bodies(f, FREC_ask_last_bodies(f));
+    return {};
+}
 } // namespace
 
 tag_list Weld::FacesOf(const WELDPT_face_set_s& set) {
@@ -106,6 +111,7 @@ int WeldSheetParms::read_parms(bool, ApplData& data) {
 }
 BodyResult WeldSheetParms::appl_create_body(ApplData& data) {
     const auto& d = static_cast<WELDSHEET_appl_data_s&>(data);
+    if (std::ranges::any_of(d.face_set_info.face_sets, &WELDPT_face_set_s::empty)) return as_it_was(*d.frec);
     std::vector<PanelFaces> panels;
     for (const WELDPT_face_set_s& set : d.face_set_info.face_sets) {
         PanelFaces& panel = panels.emplace_back();
@@ -170,15 +176,16 @@ int SheetNewParms::read_parms(bool, ApplData& data) {
     return 0;
 }
 BodyResult SheetNewParms::appl_create_body(ApplData& data) {
+    auto& d = static_cast<WELDSHEET_settings&>(data);
     std::vector<OwnedList> copies;
     std::vector<PanelFaces> panels;
     for (const SC_collector* c : GetFaceCollectors()) {
-        if (!c) continue;
+        if (!c || c->AskKyEids().empty()) return as_it_was(*d.frec);
         PanelFaces& panel = panels.emplace_back();
         for (const SC_entity& e : c->AskEntities()) panel.faces.push_back(e.entity);
         panel.shapes = copies.emplace_back(CopyFacesIntoPlace(*c)).get();
     }
-    return overlap_sheets(static_cast<WELDSHEET_settings&>(data), panels);
+    return overlap_sheets(d, panels);
 }
 BodyResult SheetNewParms::CreateBody(FEATURE_RECORD& f, BuildMode mode) {
     int code = 0;
@@ -187,7 +194,7 @@ BodyResult SheetNewParms::CreateBody(FEATURE_RECORD& f, BuildMode mode) {
     } catch (const Error::Exception& e) {
         if (mode == BuildMode::create && !GetAllowMinimalBodyOnCreate()) throw;
         code = e.askCode();
-        FREC_set_tool_bodies(f, FREC_ask_last_bodies(f)); // guides keep their edges until the panels meet again
+        as_it_was(f); // guides keep their edges until the panels meet again
     }
     SetCachedUpdateErrorCode(code);
     return {};

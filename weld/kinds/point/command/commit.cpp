@@ -41,7 +41,7 @@ Record common_record(const Data& d) {
     r.output_type = d.output_type;
     r.point_method = d.point_method;
     r.ref_sheet_type = d.ref_sheet_type;
-    r.face_set_info = WELDPT_copy_face_set_info_t(d.FaceSets());
+    r.face_set_info = d.sheet_lost ? d.FaceSets() : WELDPT_copy_face_set_info_t(d.FaceSets());
     r.connecting_only_one_part = d.connecting_only_one_part;
     r.distance_tolerance = d.dist_tol;
     r.display_type = d.solid_type;
