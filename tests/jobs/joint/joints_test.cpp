@@ -325,6 +325,15 @@ TEST_F(Joints, NoteAHandlersFaultOnceAndShowNoHiddenCurve) {
     )");
     EXPECT_EQ(seam("run handler.js frame.prt -o out.prt").out, "1\n1\n2\n");
 }
+TEST_F(Joints, AreMadeAndSayWhyWhenAHandlerFails) {
+    write("handler.js", R"(var part = QVOpen.find("");)" + found + R"(
+        QVOpen.Weld.CustomManager.AddWeldJointHandler(function () { throw "no table"; });
+        b.ShowJoints();
+        b.Commit();)");
+    const Outcome o = seam("run handler.js frame.prt -o out.prt");
+    EXPECT_EQ(o.status, 0);
+    EXPECT_HOLDS(o.err, "A handler of joints failed: no table");
+}
 
 TEST_F(Sheets, JointsTellThatTheyHaveLostAPlate) {
     assemble({box({0, 0, 0}, {200, 50, 10}), box({0, 20, 10}, {200, 25, 60})});

@@ -31,4 +31,9 @@ bool RaiseExit(WeldExit e, std::span<const tag_t> tags) {
     CALLBACK_call_list(reason, {tags});
     return true;
 }
+SiteAnswer AskSite(WeldExit e, tag_t builder) {
+    try {
+        return {RaiseExit(e, {&builder, 1})};
+    } catch (const std::exception&) { return {true, Error::InFlight()}; }
+}
 } // namespace KYR::Weld

@@ -1,5 +1,6 @@
 // Asks a site's own code for the icon of a datum.
 #include "weld/kinds/datum/icon_builder.h"
+#include "host/ui/messages.h"
 #include "weld/base/exits/exits.h"
 #include "weld/kinds/datum/feature.h"
 
@@ -17,7 +18,8 @@ void DatumIconBuilder::InitCreate(FEATURE_RECORD& datum) {
 std::string DatumIconBuilder::AskSiteForIcon(FEATURE_RECORD& datum) {
     if (!Weld::IsExitRegistered(Weld::WeldExit::DatumIcon)) return {};
     const tag_t t = OM::Factory<DatumIconBuilder>::Create(datum)->ask_tag();
-    Weld::RaiseExit(Weld::WeldExit::DatumIcon, {&t, 1});
+    const Error::Cause fault = Weld::AskSite(Weld::WeldExit::DatumIcon, t).fault;
+    if (fault.code) mtInformationDialog("Datum", {"A handler of datum icons failed: " + fault.text});
     UPDATE_log_object_to_delete(t);
     const auto* answer = OM::find_as<DatumIconBuilder>(t);
     return answer ? answer->m_iconName : "";

@@ -122,10 +122,9 @@ EdgePrepValuesBuilder* ReadEdgePrepValues(JointItemBuilder& item) {
 void EdgePrepValuesBuilder::AskSite() {
     const tag_t exit = Exit().ask_tag();
     const JAM::JournalPauser paused;
-    Guarded([&] {
-        if (!Weld::RaiseExit(Weld::WeldExit::Joint, {&exit, 1}) && MACH__checking_level >= 1) ApplyDefaultRules(exit);
-        return true;
-    });
+    const Weld::SiteAnswer site = Weld::AskSite(Weld::WeldExit::Joint, exit);
+    if (site.fault.code) Exit().SetCallbackMessage(site.fault.text);
+    if (!site.heard && MACH__checking_level >= 1) Guarded([&] { return ApplyDefaultRules(exit), true; });
     set(m_asRead, Exit().GetValues());
 }
 void EdgePrepValuesBuilder::ReadComputedValues() {

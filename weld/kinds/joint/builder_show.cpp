@@ -445,11 +445,11 @@ class JointBuilder::Showing {
             taken.push_back(data.point);
             progress.Update(text, int(i), int(ports.size()));
             Item& item = b.AddItem(Type::Any, {}, ports[i]);
-            Weld::RaiseExit(Weld::WeldExit::PipeJoint, std::array{item.ask_tag()});
-            if (item.GetWeldType() != Type::Any)
+            const Error::Cause fault = Weld::AskSite(Weld::WeldExit::PipeJoint, item.ask_tag()).fault;
+            if (item.GetWeldType() != Type::Any && !fault.code)
                 Show(item, *path);
             else {
-                Refuse(ports[i], item.GetCallbackMessage());
+                Refuse(ports[i], fault.code ? fault.text : item.GetCallbackMessage());
                 b.RemoveLastJoint();
             }
         }

@@ -44,7 +44,10 @@ void AskSiteForValues(Joint& joint) {
     if (Running::now || !IsExitRegistered(WeldExit::Joint) || !joint.ReadEdgePrepValues().from_exit) return;
     const Running running;
     const Lent<WeldJA::JointExitBuilder> exit([&](WeldJA::JointExitBuilder& b) { b.InitForHandlers(joint); });
-    if (!Guarded([&] { return RaiseExit(WeldExit::Joint, std::array{exit->ask_tag()}); }) || !exit) return;
+    const Error::Cause fault = AskSite(WeldExit::Joint, exit->ask_tag()).fault;
+    if (fault.code)
+        return FREC_log_diagnostic(*joint.AskFrec(), fault.code, "A handler of joints failed: " + fault.text);
+    if (!exit) return;
     if (const int code = exit->validate_nothrow())
         FREC_log_diagnostic(*joint.AskFrec(), code);
     else

@@ -280,6 +280,10 @@ TEST_F(Yard, TwoPortsInOnePlaceGetOnePipeJointOfTheTypeThatTheSiteSays) {
     EXPECT_EQ(unheard.AskList(List::no_pipe_joint), (tag_list{ports[0], ports[2]}));
     EXPECT_EQ(unheard.GetPipeTypeMessageStrings(), (Texts{"", ERROR_decode(Fault::no_port_data)}));
     EXPECT_EQ(code_of([&] { unheard.Commit(); }), Fault::no_joint_made);
+    {
+        const Handler failing(WeldExit::PipeJoint, [](tag_span) { ERROR_raise(1, "No such pipe"); });
+        EXPECT_EQ(search().GetPipeTypeMessageStrings(), (Texts{"No such pipe", ERROR_decode(Fault::no_port_data)}));
+    }
 
     const Handler site(WeldExit::PipeJoint, [](tag_span tags) {
         OM::find_as<WeldJA::JointItemBuilder>(tags[0])->SetWeldType(Type::Socket);
