@@ -32,6 +32,7 @@ void* Interpreter::reallocate(void* self, void* memory, duk_size_t size) {
         return nullptr;
     }
     auto& i = *static_cast<Interpreter*>(self);
+    if (i.m_is_due && i.m_exit && !i.m_in_command) i.leave_late();
     Block* old = memory ? static_cast<Block*>(memory) - 1 : nullptr;
     const std::size_t former = old ? old->size : 0;
     // A text that doubles again and again would take many seconds until the whole memory is full.
@@ -80,6 +81,10 @@ bool Interpreter::must_end() {
     return m_end != End::none;
 }
 void Interpreter::leave() { siglongjmp(*m_exit, 1); }
+void Interpreter::leave_late() {
+    m_end = stop_asked ? End::stopped : End::out_of_time;
+    leave();
+}
 void Interpreter::fatal(void* self, const char*) {
     auto& i = *static_cast<Interpreter*>(self);
     i.m_end = End::fault;
@@ -128,9 +133,8 @@ void Interpreter::tick(int, siginfo_t*, void* machine_context) {
     const bool late = static_cast<double>(i->m_ticks) > i->m_options.seconds * ticks_per_second;
     if (!late && !stop_asked) return;
     const auto at = interrupted_at(machine_context);
-    if (at < interpreter_code().begin || at >= interpreter_code().end) return; // the next tick will do
-    i->m_end = stop_asked ? End::stopped : End::out_of_time;
-    i->leave();
+    if (at >= interpreter_code().begin && at < interpreter_code().end) i->leave_late();
+    i->m_is_due = 1; // a script that copies long texts is hardly ever found in that code
 }
 
 namespace {
@@ -180,6 +184,7 @@ bool Interpreter::run(void (*f)(const void*), const void* data) {
     } scope{*this};
     if (!scope.outer) {
         stop_asked = false; // meant for an earlier script
+        m_is_due = 0;
         scope.clock.emplace(tick);
     }
     sigjmp_buf here;

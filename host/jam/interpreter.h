@@ -51,6 +51,7 @@ class Interpreter : public std::enable_shared_from_this<Interpreter> {
   private:
     bool run(void (*f)(const void*), const void* data);
     static void tick(int, siginfo_t*, void* machine_context);
+    [[noreturn]] void leave_late();
 
     struct Block;
     static void* allocate(void*, duk_size_t);
@@ -65,6 +66,7 @@ class Interpreter : public std::enable_shared_from_this<Interpreter> {
     sigjmp_buf* m_exit = nullptr;
     volatile std::sig_atomic_t m_in_command = 0;
     volatile End m_end = End::none;
+    volatile std::sig_atomic_t m_is_due = 0; // its time was up where no tick may leave; its next use of memory does
     long m_ticks = 0;
 };
 } // namespace KYR::JAM

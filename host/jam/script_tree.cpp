@@ -77,8 +77,24 @@ static void grow_enumeration(duk_context* d, const Enumeration& e) {
     duk_put_prop_string(d, -2, name);
     duk_pop(d);
 }
-// The interpreter's own sort puts equal items in another order each time; scripts must do the same every time.
-constexpr const char* stable_sort = R"((function () {
+// The interpreter's own sort puts equal items in another order each time; scripts must do the same every time. Its own
+// join begins anew after every 4,096 items, and copies all that it has by then.
+constexpr const char* list_functions = R"((function () {
+    function define(name, value) {
+        Object.defineProperty(Array.prototype, name, {value: value, writable: true, configurable: true});
+    }
+    var joinFew = Array.prototype.join, few = 4096;
+    define('join', function (separator) {
+        var length = this.length >>> 0, texts = [];
+        if (separator !== undefined) separator = String(separator);
+        if (length <= few) return joinFew.call(this, separator);
+        for (var i = 0; i < length; i += few) {
+            var some = Array.prototype.slice.call(this, i, i + few);
+            some.length = Math.min(few, length - i); // where the last are missing, it is shorter
+            texts.push(joinFew.call(some, separator));
+        }
+        return texts.join(separator);
+    });
     function byText(a, b) { return (a = String(a)) < (b = String(b)) ? -1 : a > b ? 1 : 0; }
     function sort(order) {
         if (order === undefined) order = byText;
@@ -100,7 +116,7 @@ constexpr const char* stable_sort = R"((function () {
         for (; i < length; i++) delete list[i];
         return list;
     }
-    Object.defineProperty(Array.prototype, 'sort', {value: sort, writable: true, configurable: true});
+    define('sort', sort);
 })())";
 
 // What many scripts need, and the classes do not give.
@@ -160,7 +176,7 @@ constexpr const char* helpers = R"((function () {
 
 static duk_ret_t grow(duk_context* d, void* data) {
     auto& plan = *static_cast<Plan*>(data);
-    duk_eval_string_noresult(d, stable_sort);
+    duk_eval_string_noresult(d, list_functions);
     duk_push_global_object(d);
     for (const char* extra : {"Duktape", "CBOR", "performance"}) duk_del_prop_string(d, -1, extra);
     duk_push_c_function(d, print_line, DUK_VARARGS);

@@ -120,6 +120,11 @@ TEST_F(Script, SortingKeepsTheOrderOfEqualItems) {
         var gaps = [10, undefined, 9, , [1, 2]];
         print(gaps.sort() === gaps, JSON.stringify(gaps), 4 in gaps);)"),
               "200 0\n200 0\ntrue [[1,2],10,9,null,null] false\n");
+    EXPECT_EQ(run(R"(
+        var many = new Array(9001); // more than are joined at once
+        many[0] = 'a', many[5000] = null, many[8999] = [1, 2];
+        print([many.join('xy').length, many.join().length, many.join().slice(-4), [,].join(), [1, 2].join(null)].join(' '));)"),
+              "18004 9004 1,2,  1null2\n");
     EXPECT_EQ(failure("\n[2, 1].sort(function (a, b) {\n return a.length() - b; })").substr(0, 22),
               "weld.js:3: TypeError: ");
 }
@@ -140,6 +145,7 @@ TEST_F(Script, OneThatDoesNotEndIsStoppedBetweenTwoCommands) {
         {"eval(new Array(100000).join('['))", ""},
         {"var a = []; while (true) a.push('text' + a.length);", ""},
         {"var a = 'x'; while (true) a += a;", ""},
+        {"var a = new Array(4e5).join('x'), n = 0; while (true) (n++ + a).length;", "too long"}, // mostly copies texts
         {"custom.AddWeldJointHandler(function () { while (true); }); try { custom.CallBack(weld); } catch (e) {} while "
          "(true);",
          "too long"},
