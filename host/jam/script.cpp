@@ -120,19 +120,13 @@ static bool run_piece(Interpreter& script, Job& job, std::string piece) {
 static void run_in_pieces(Interpreter& script, Job& job, const std::string& source,
                           const std::vector<std::size_t>& starts) {
     constexpr std::size_t most = 4000;
-    constexpr int most_heads = 8; // such as "if (a)", each on a line of its own, which are no statements yet
     const std::size_t end = starts.size() - 1;
     std::size_t lines = 0; // before the piece; as empty ones they keep the numbers of its own
     for (std::size_t from = 0, to = 0; from < end && script.ended() == Interpreter::End::none; from = to) {
         to = std::min(from + most, end);
         const auto piece = [&] { return source.substr(starts[from], starts[to] - starts[from]); };
-        for (int heads = 0; !run_piece(script, job, std::string(lines, '\n') + piece()) && to > from + 1;)
-            if (is_too_long(job))
-                to = from + (to - from) / 2;
-            else if (to < end && heads++ < most_heads)
-                --to;
-            else
-                break;
+        while (!run_piece(script, job, std::string(lines, '\n') + piece()) && is_too_long(job) && to > from + 1)
+            to = from + (to - from) / 2;
         if (job.failed) return;
         const std::string done = piece();
         lines += static_cast<std::size_t>(std::ranges::count(done, '\n'));
@@ -142,6 +136,7 @@ static void run_in_pieces(Interpreter& script, Job& job, const std::string& sour
 // welds, runs in pieces of whole statements, which share their variables and functions.
 static void run_long(Interpreter& script, Job& job) {
     const Statements s(job.source);
+    for (const std::string& name : s.variables) run_piece(script, job, "var " + name);
     run_in_pieces(script, job, s.functions, s.starts);
     if (!job.failed) run_in_pieces(script, job, s.others, s.starts);
 }

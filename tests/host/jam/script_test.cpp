@@ -51,12 +51,17 @@ TEST_F(Script, MayHaveAnyLength) {
   else
     print("never");
   later = function () { return "replaced"; };
+  print(typeof last, last);
+  if (set) /[({]/.test("{") && print("after a head");
+  if (set) {} /[)}]/.test("}") && print("after a block");
 )",
                       declares = R"(
     function later() { function inner() { return "declared }"; } return inner(); }
   print(later()); function within(n) { return n * 4; }
+  for (var i = 0, last = 2; i < last; i++);
 )";
-    const std::string told = "declared } undefined 2\nfunction quoted() { 7\nreplaced\n";
+    const std::string told = "declared } undefined 2\nfunction quoted() { 7\n"
+                             "undefined undefined\nafter a head\nafter a block\nreplaced\n";
     EXPECT_EQ(run(uses + declares), told);
     EXPECT_EQ(run(uses + source + declares), told);
 }
