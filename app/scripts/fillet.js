@@ -209,6 +209,24 @@ function capsBelow(chain, plate) {
         return isBelow;
     });
 }
+// A bar that is nearly as wide as the tube it stands on needs the roundings of that tube for its welds.
+function roundingsBeside(chain, plate, leg) {
+    var near = [], known = plate.map(id);
+    plate.forEach(function (face) {
+        var here = face.GetMiddle(), up = [here.Normal.X, here.Normal.Y, here.Normal.Z];
+        face.GetEdges().forEach(function (border) {
+            var rounding = border.GetFaces().filter(function (other) { return id(other) !== id(face); })[0];
+            if (!rounding || known.indexOf(id(rounding)) >= 0 || rounding.GetKind() !== QVOpen.Face.Kind.Cylinder) return;
+            if (dot(up, difference(here.Point, rounding.GetMiddle().Point)) > -fit / 100) return; // it rises, as to a web
+            if (chain.some(function (side) {
+                return isStraight(side) && [border.GetStartPoint(), border.GetEndPoint()].every(function (p) {
+                    return along(side, p).beside < Number(leg) + fit;
+                });
+            })) add(near, [rounding]);
+        });
+    });
+    return near;
+}
 function isFilled(side) { // by a weld that is no fillet
     var middle = middleOf(side.edge);
     return welds.some(function (weld) { return !isFillet(weld) && reaches(weld.GetBox(), middle, middle); });
@@ -375,7 +393,8 @@ function weldAll(leg) {
     joints.Destroy();
     var made = pairs.reduce(function (sum, pair) {
         return chainsOf(pair.feet).reduce(function (sum, chain) {
-            return sum + weldChain(chain, pair.plate.concat(capsBelow(chain, pair.plate)), leg, pair.fail);
+            var plate = pair.plate.concat(capsBelow(chain, pair.plate), roundingsBeside(chain, pair.plate, leg));
+            return sum + weldChain(chain, plate, leg, pair.fail);
         }, sum);
     }, 0);
     var joined = joinedBodies(/./);

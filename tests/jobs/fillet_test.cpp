@@ -139,6 +139,22 @@ TEST_F(Program, WeldsRailsToPostsOfTheirWidthAndNamesWhatIsLeft) {
     EXPECT_EQ(seam(weld + "5" + out).out, edge + "no new welds: there are no T-joints, or all have theirs\n");
 }
 
+// A rail of 60 mm is flat on 42 mm of its width: the toes of welds round a post of 40 lie on its roundings.
+TEST_F(Program, WeldsAPostAllRoundOnTheRoundingsOfItsRail) {
+    const Vector3 x{1, 0, 0}, z{0, 0, 1};
+    const BV_ENTITY_t rail = BV_BODY_create_solid_block({0, 0, -0.06}, z, x, 0.4, 0.042, 0.06),
+                      sides = BV_BODY_create_solid_block({0, 0, -0.06}, z, x, 0.4, 0.06, 0.051),
+                      rounding = BV_BODY_create_solid_cyl({-0.2, 0.021, -0.009}, x, z, 0.009, 0.4),
+                      other = BV_BODY_create_solid_cyl({-0.2, -0.021, -0.009}, x, z, 0.009, 0.4),
+                      post = BV_BODY_create_solid_block({0.0137, 0, 0}, z, x, 0.04, 0.04, 0.2);
+    for (const BV_ENTITY_t part : {sides, rounding, other}) BV_BODY_boolean_2(rail, part, {BV_unite});
+    BV_STEP_write(dir / "rail.step", {{{"Rail", {rail, post}, {}}}, {0}, 0.001});
+    seam("new rail.step rail.prt");
+    const Outcome o = seam("run " + in_tree("app/scripts/fillet.js") + " rail.prt 4.1 -o rail.prt");
+    EXPECT_NE(o.out.find("  160 mm long\n"), o.out.npos) << o.out;
+    EXPECT_EQ(o.out.find("no room"), o.out.npos) << o.out;
+}
+
 // On either side of the web, a stiffener of 6.3 mm leaves a longer and a shorter stretch of its 137.3 mm. The welds end
 // there also when the web is 21 mm longer and the first stiffener 9.1 mm thick, or gone.
 TEST_F(Program, WeldsAWebBesideItsStiffeners) {
