@@ -146,6 +146,13 @@ Form form_of(const BV_list& rim) {
     return form;
 }
 
+// Both ways along a line are as good. The one that goes with the axes of the part is the same for all openings.
+Vector3 forwards(const Vector3& v) {
+    double largest = v.x;
+    for (const double c : {v.y, v.z})
+        if (std::abs(c) > std::abs(largest) + 1e-6) largest = c;
+    return largest < 0 ? -v : v;
+}
 // x along its length, z through the sheet.
 AlignedBox box_of(const BV_list& rim, const Form& form) {
     const BV_oriented_box rough = BV_TOPOL_find_nabox(rim);
@@ -153,13 +160,14 @@ AlignedBox box_of(const BV_list& rim, const Form& form) {
     std::array<std::pair<double, Vector3>, 3> by_size{
         {{size.x, rough.axes.x}, {size.y, rough.axes.y}, {size.z, rough.axes.z}}};
     std::ranges::stable_sort(by_size, std::greater{}, [](const auto& a) { return a.first; });
-    const Vector3 z = form.circle ? form.circle->normal : form.plane ? form.plane->normal : by_size[2].second;
-    const Vector3 x = form.circle ? MTX3_init_z(z).x : form.side.value_or(by_size[0].second);
+    const Vector3 z = forwards(form.circle ? form.circle->normal : form.plane ? form.plane->normal : by_size[2].second);
     tag_list edges;
     for (const BV_ENTITY_t edge : rim) edges.push_back(pxlook(edge));
-    const AlignedBox box = DIEDES_UTILS_ask_bounding_box_aligned(edges, MTX3_init_y_z(cross(z, x), z));
-    if (box.lengths.y <= box.lengths.x + fine) return box;
-    return DIEDES_UTILS_ask_bounding_box_aligned(edges, MTX3_init_y_z(box.axes.x, z));
+    const auto along = [&](const Vector3& x) {
+        return DIEDES_UTILS_ask_bounding_box_aligned(edges, MTX3_init_y_z(cross(z, x), z));
+    };
+    const AlignedBox box = along(form.circle ? MTX3_init_z(z).x : forwards(form.side.value_or(by_size[0].second)));
+    return box.lengths.y <= box.lengths.x + fine ? box : along(forwards(box.axes.y));
 }
 
 // Of the faces beside the edge, the one that the opening goes through comes first.

@@ -112,6 +112,24 @@ TEST(Opening, IsToldByItsRim) {
     }
 }
 
+// Whatever their size and the side that they are picked from.
+TEST(Opening, LooksTheSameWayInAll) {
+    const Vector3 slant{-0.6, 0.8, 0};
+    for (const double width : {4.1, 5.3, 6.0, 7.7, 8.9, 9.4, 10.3, 11.6})
+        for (const bool slot : {false, true}) {
+            SCOPED_TRACE(testing::Message() << (slot ? "slot " : "hole ") << width);
+            Stack stack;
+            pierce(stack, oblong(slot ? width * 1.3 : 0, width, slant));
+            for (const double z : {0, -2}) {
+                const WELDPT_face_set_info_s sheets{{{.faces = {face_near(stack.sheets[0].body, {5, 5, z})}}}};
+                const WELDPT_opening found =
+                    WELDPT_is_creating_on_slot_or_hole(Kind::datum_pin, sheets, Point3{50, 30, z} + slant * 1.1);
+                EXPECT_TRUE(is_at(found.axes.x, slot ? slant : X, 1e-6));
+                EXPECT_TRUE(is_at(found.axes.z, z == 0 ? Z : -Z, 1e-6));
+            }
+        }
+}
+
 TEST(Opening, IsNeitherTheBorderOfItsSheetNorLostBesideIt) {
     Stack stack;
     pierce(stack, oblong(0, 8, X)); // round (50, 30) in 100 x 60
