@@ -69,3 +69,18 @@ TEST_F(Sheets, WeldsOnAnUnchangedPartKeepTheirFacesAndTheirEnds) {
     ASSERT_EQ(seam(scripts + "reconnect.js lap.prt all -o lap.prt").err, "");
     EXPECT_EQ(run("lap.prt", look), before);
 }
+
+// The tops stay flush. A thicker neighbour still holds the groove.
+TEST_F(Sheets, AGrooveDeeperThanItsNewPlatesIsNamed) {
+    const std::string scripts = "run " + in_tree("app/scripts/"), out = " -o lap.prt";
+    assemble({box({0, 0, 0}, {100.5, 80, 6.7}), box({100.5, 0, 0}, {200, 80, 6.7})});
+    ASSERT_EQ(seam(scripts + "groove.js lap.prt C2/O2/F.6 C3/O2/F.6 V 6.7 60" + out).err, "");
+    const auto replace = [&](const std::string& plate, double from, double to) {
+        BV_STEP_write(dir / "thin.step", {{{"thin", {box({from, 0, 1.8}, {to, 80, 6.7})}, {}}}, {0}, 0.001});
+        return seam(scripts + "replace.js lap.prt " + plate + " thin.step" + out).err;
+    };
+    EXPECT_EQ(replace("C2", 0, 100.5), "");
+    EXPECT_HOLDS(seam(scripts + "reconnect.js lap.prt" + out).out, "C3/O2/F.6  saved");
+    EXPECT_HOLDS(replace("C3", 100.5, 200), "SPW1: note 3630273: The groove is 6.7 deep, and its plates are 4.9 thick");
+    EXPECT_HOLDS(seam(scripts + "reconnect.js lap.prt" + out).out, "C3/O2/F.6  left for review");
+}

@@ -13,6 +13,7 @@
 #include "weld/kinds/groove/feature.h"
 #include "weld/kinds/groove/fill_in.h"
 #include "weld/kinds/groove/terms.h"
+#include <fmt/format.h>
 
 using namespace KYR;
 using namespace KYR::Weld;
@@ -90,6 +91,18 @@ double depth_reached(const Joint& joint, double asked, double to_part) {
     return std::max(below(0, up), below(1, up)) * to_part;
 }
 
+// As after its plates were exchanged for thinner ones.
+void tell_if_below_plates(const GWELD_appl_data_s& groove, const Joint& joint) {
+    if (IsFlared(joint.sizes().shape) || groove.number_of_face_sets == 1) return;
+    const double to_part = groove.scale.to_part, thickness = ThicknessAt(joint, groove) * to_part;
+    const double depth =
+        depth_reached(joint, std::max(joint.sizes().depth[0], joint.sizes().depth[1]) * to_part, to_part);
+    if (thickness > 0 && depth > thickness + 10 * groove.distance_tol)
+        FREC_log_diagnostic(*groove.frec, Fault::groove_below_plates,
+                            fmt::format("The groove is {:.6g} deep, and its plates are {:.6g} thick; make it shallower",
+                                        depth, thickness));
+}
+
 void write_sizes(const GWELD_appl_data_s& groove, const Joint& joint, double length) {
     const GWELD_section_parms_s& s = groove.section;
     const tag_t feature = groove.frec->ask_tag();
@@ -140,6 +153,7 @@ BodyResult GWELD_create_feature_body(GWELD_appl_data_s& groove) {
     Owned body = WeldBody(joint, own, OM_ask_object_tag(groove.frec));
     if (groove.frec) {
         keep(groove, joint, own, body);
+        tell_if_below_plates(groove, joint);
         parms_of<WeldGrooveBCParms>(groove.frec)->LeaveCuts(CutsInPlates(joint, whole, groove));
     }
     return {0, body.release()};

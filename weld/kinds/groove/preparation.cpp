@@ -155,6 +155,24 @@ std::array<std::vector<BREF*>, 2> PlatesToPrepare(const GWELD_appl_data_s& groov
     return plates;
 }
 
+// Straight through from beside the groove, where it has cut nothing off.
+double ThicknessAt(const Joint& joint, const GWELD_appl_data_s& groove) {
+    constexpr double beside = 1e-4;
+    const Section s = joint.section(joint.narrowest());
+    double thickest = 0;
+    for (const int side : {0, 1}) {
+        const Vector3& up = s.rim[side].up;
+        const Point3 above = s.wall[side].toe() + s.rim[side].out * beside + up * beside;
+        for (const BREF* body : joint.sides().on_floor&& side == 0 ? std::vector<BREF*>{} : bodies_at(groove, side))
+            for (const FaceHit& hit : FaceFinder(BV_BODY_ask_faces(body->ask_body())).ray(above, -up))
+                if (dot(hit.normal, up) < 0) {
+                    thickest = std::max(thickest, hit.distance - beside);
+                    break;
+                }
+    }
+    return thickest;
+}
+
 // The first plate of a one-sided groove is not cut, so the weld must not lie in it.
 static void refuse_buried_weld(const Joint& joint, const Limits& limits, const GWELD_appl_data_s& groove) {
     const std::vector<Point3> inside = within_weld(joint, limits, 0, 0.5);
