@@ -184,8 +184,9 @@ function reaches(box, p, q) {
 // Where further plates stand in the way of a weld, such as a stiffener between a web and its flange.
 function inTheWay(side, plate) {
     var joined = [id(side.face.GetBody()), id(plate[0].GetBody())];
+    var start = side.edge.GetStartPoint(), end = side.edge.GetEndPoint();
     return plates.reduce(function (all, other) {
-        if (joined.indexOf(other.name) >= 0 || !reaches(other.box, side.edge.GetStartPoint(), side.edge.GetEndPoint())) return all;
+        if (!reaches(other.box, start, end) || joined.indexOf(other.name) >= 0) return all;
         return all.concat(stretchesOf(other.body, side).map(function (s) { s.name = other.name; return s; }));
     }, []);
 }

@@ -151,8 +151,9 @@ BV_range_r range_between(const std::vector<Item>& as, const std::vector<Item>& b
     const Item *on_a = nullptr, *on_b = nullptr;
     gp_Pnt at_a, at_b;
     const auto try_pair = [&](const Item& a, const Item& b) {
-        const auto d = distance_between(a, b, std::min(best, bound));
         const bool comes_first = on_a && a.index == on_a->index ? comes_before(b, on_b) : comes_before(a, on_a);
+        if (best <= tie && !comes_first) return; // nothing is nearer than what touches
+        const auto d = distance_between(a, b, std::min(best, bound));
         if (!d || !is_nearer(d->distance, best, comes_first)) return;
         best = d->distance;
         on_a = &a;

@@ -33,13 +33,15 @@ static double widest_gap(Scene& scene, const BodyPair& bodies, const BV_range_r&
     for (const auto& [body, other] : {std::pair(bodies.first, bodies.second), {bodies.second, bodies.first}})
         for (const Piece& face : FacesOf(body)) {
             const double near = nearest.distance + fine;
-            if (!scene.Range(face, other, near)) continue;
+            if (!scene.MayBeWithin(face, other, near)) continue;
+            double gap = 0;
             for (const Piece& edge : EdgesOf(face))
                 for (const Point3& p : {CurveEvaluator(scene(edge)).ends().start, scene.MidPoint(edge)}) {
                     const BV_range_r r = BV_range(scene(other), p, {reach});
                     const bool faces_it = r && dot(r.a.point - p, scene.Normal(face, p)) > 0.9 * r.distance;
-                    if (faces_it) widest = std::max(widest, r.distance);
+                    if (faces_it) gap = std::max(gap, r.distance);
                 }
+            if (gap > widest && scene.Range(face, other, near)) widest = gap;
         }
     return widest;
 }
