@@ -85,12 +85,21 @@ bool winds_round_a_rounding(const Task&, const Joint&, const Course&);
 bool cuts_a_rounding(const Task&, const Joint&, const Course&); // a toe cannot see the other one
 Owned build_body(const Task&, const Joint&, const Course&);
 
+// All of the above at once, where a straight root between two flat plates has room on all sides; else none.
 struct StraightWeld { // lengths in metres
     Owned body;
     double path_length, asked_for, length;
 };
-// All of the above at once, where a straight root between two flat plates has room on all sides; else none.
 std::optional<StraightWeld> build_straight(const Task&);
+struct StraightRoot { // of such a weld
+    Point3 start;
+    Vector3 along;
+    double length;
+    std::array<Vector3, 2> up; // on either plate, away from the root
+
+    Point3 at(double distance) const { return start + along * distance; }
+};
+std::optional<StraightRoot> straight_root(const Task&);
 
 // What tables and weld symbols read on the feature; in units of the part. The volume follows when the body is there.
 // `built`: how long the weld has become; none when it keeps its body.

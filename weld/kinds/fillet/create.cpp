@@ -169,15 +169,30 @@ static FILLWELD_path_result_s result_of(const Path& path, const Task& task) {
     return result;
 }
 
+// Right in a corner the plane of the section would lie in the next wall.
+static double share_for_section(double share) { return std::clamp(share, 0.001, 0.999); }
+
+static FILLWELD_path_result_s result_of(const StraightRoot& root, const Task& task) {
+    const auto line = [](const Point3& from, const Point3& to) {
+        return host_curve(BVP_BCURVE_create_line_segment(from, to));
+    };
+    const double picked = dot(task.seed(0) - root.start, root.along) / root.length;
+    const Point3 p = root.at(share_for_section(picked) * root.length);
+    return {.path_length = root.length / task.to_kernel,
+            .curves = {line(root.start, root.at(root.length))},
+            .section_legs = {line(p, p + root.up[0] * task.leg(0)), line(p, p + root.up[1] * task.leg(1))},
+            .section_direction = root.along};
+}
+
 static FILLWELD_path_result_s ask_path(FILLWELD_appl_data_s& record) {
     FILLWELD_update_seed_points(record);
     const Task task(record);
+    if (const auto root = straight_root(task)) return result_of(*root, task);
     const auto [joint, path, extent] = start(task);
     FILLWELD_path_result_s result = result_of(path, task);
     const auto hit_of = [&](const Rail& r) { return r.line().closest(task.seed(0)); };
     const Rail& picked = *std::ranges::min_element(path.edges, {}, [&](const Rail& r) { return hit_of(r).distance; });
-    // Right in a corner the plane of the section would lie in the next wall.
-    const double share = std::clamp(picked.share(hit_of(picked).parameter), 0.001, 0.999);
+    const double share = share_for_section(picked.share(hit_of(picked).parameter));
     result.section_direction = picked.tangent_at_share(share);
     result.section_legs = leg_curves(cut_plates(joint.faces, picked.at_share(share), result.section_direction),
                                      {task.leg(0), task.leg(1)});

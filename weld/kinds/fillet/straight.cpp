@@ -60,13 +60,7 @@ std::optional<FlatPlate> flat_plate(const Task& task, int side) {
     return is_convex ? std::optional(plate) : std::nullopt;
 }
 
-struct Root {
-    Point3 start;
-    Vector3 along;
-    double length;
-    std::array<Vector3, 2> up; // on either plate, away from the root
-};
-std::optional<Root> root_between(const Task& task, const std::array<FlatPlate, 2>& plates) {
+std::optional<StraightRoot> root_between(const Task& task, const std::array<FlatPlate, 2>& plates) {
     const Vector3 &a = plates[0].normal, &b = plates[1].normal;
     Vector3 along = cross(a, b);
     if (VEC3_unitize(along) < 0.5) return {}; // flatter than 30 degrees
@@ -86,11 +80,11 @@ std::optional<Root> root_between(const Task& task, const std::array<FlatPlate, 2
             (slope > 0 ? from : to) = slope > 0 ? std::max(from, -depth / slope) : std::min(to, -depth / slope);
         }
     if (to - from < std::max(task.leg(0), task.leg(1))) return {};
-    return Root{p + along * from, along, to - from, up};
+    return StraightRoot{p + along * from, along, to - from, up};
 }
 
 // The strip between the root and the toe lies on the plate, and ends at its border or well before.
-bool has_room(const Task& task, const FlatPlate& plate, const Root& root, int side) {
+bool has_room(const Task& task, const FlatPlate& plate, const StraightRoot& root, int side) {
     const double clear = 10 * task.tol;
     const Vector3 across = root.up[side] * task.leg(side), whole = root.along * root.length;
     if (task.leg(side) < clear) return false;
@@ -103,10 +97,11 @@ bool has_room(const Task& task, const FlatPlate& plate, const Root& root, int si
     });
 }
 
-Owned wedge(const Task& task, const std::array<FlatPlate, 2>& plates, const Root& root, double from, double to) {
+Owned wedge(const Task& task, const std::array<FlatPlate, 2>& plates, const StraightRoot& root, double from,
+            double to) {
     std::vector<Point3> corners; // root, first toe and second toe; at the start, then at the end
     for (const double along : {from, to}) {
-        const Point3 p = root.start + root.along * along;
+        const Point3 p = root.at(along);
         corners.insert(corners.end(), {p, p + root.up[0] * task.leg(0), p + root.up[1] * task.leg(1)});
     }
     enum Part { on_first, on_second, own, start, end };
@@ -136,22 +131,37 @@ Owned wedge(const Task& task, const std::array<FlatPlate, 2>& plates, const Root
     label_faces(body, task.record.frec);
     return body;
 }
-} // namespace
 
-std::optional<StraightWeld> build_straight(const Task& task) {
+struct StraightJoint {
+    std::array<FlatPlate, 2> plates;
+    StraightRoot root;
+};
+std::optional<StraightJoint> straight_joint(const Task& task) {
     if (task.record.throat_toggle || !IsStraight(task.record.contour_type)) return {};
     const auto first = flat_plate(task, 0), second = first ? flat_plate(task, 1) : std::nullopt;
     if (!second) return {};
     const std::array plates{*first, *second};
     const auto root = root_between(task, plates);
     if (!root || !has_room(task, plates[0], *root, 0) || !has_room(task, plates[1], *root, 1)) return {};
+    return StraightJoint{plates, *root};
+}
+} // namespace
 
-    const Owned line(BVP_BCURVE_create_line_segment(root->start, root->start + root->along * root->length));
+std::optional<StraightRoot> straight_root(const Task& task) {
+    const auto joint = straight_joint(task);
+    return joint ? std::optional(joint->root) : std::nullopt;
+}
+
+std::optional<StraightWeld> build_straight(const Task& task) {
+    const auto joint = straight_joint(task);
+    if (!joint) return {};
+    const StraightRoot& root = joint->root;
+    const Owned line(BVP_BCURVE_create_line_segment(root.start, root.at(root.length)));
     Path path;
     path.edges.emplace_back(CurveEvaluator(line.get()));
     const Extent extent = ask_extent(task, path);
     const double from = extent.from <= task.tol ? 0 : extent.from,
-                 to = extent.to >= root->length - task.tol ? root->length : extent.to;
-    return StraightWeld{wedge(task, plates, *root, from, to), root->length, extent.to - extent.from, to - from};
+                 to = extent.to >= root.length - task.tol ? root.length : extent.to;
+    return StraightWeld{wedge(task, joint->plates, root, from, to), root.length, extent.to - extent.from, to - from};
 }
 } // namespace KYR::Weld::Fillet

@@ -5,6 +5,7 @@
 #include "weld/base/geometry/display_info.h"
 #include "weld/kinds/fillet/construction.h"
 #include "weld/kinds/fillet/origin.h"
+#include "weld/kinds/fillet/plate_section.h"
 
 using namespace joint;
 using namespace KYR::Weld::Fillet;
@@ -54,6 +55,23 @@ StraightWeld long_way(const Task& task) {
     return {build_body(task, joint, course), path.length(), extent.length(path), course.length()};
 }
 } // namespace
+
+TEST_P(Straight, BothWaysFollowTheSameRoot) {
+    Record r = record();
+    const auto root = straight_root(Task(r));
+    ASSERT_TRUE(root);
+    const Joint joint = join_plates(Task(r), take_plates(Task(r)));
+    const Path path = find_path(Task(r), joint);
+    ASSERT_EQ(path.edges.size(), 1u);
+    EXPECT_LT(distance(root->start, path.edges[0].at_share(0)), 1e-8);
+    EXPECT_LT(distance(root->at(root->length), path.edges[0].at_share(1)), 1e-8);
+
+    const auto sections = cut_plates(joint.faces, root->at(root->length / 3), root->along);
+    for (const int side : {0, 1}) {
+        const double leg = Task(r).leg(side);
+        EXPECT_LT(distance(sections[side].root() + root->up[side] * leg, *sections[side].at_length(leg)), 1e-8) << side;
+    }
+}
 
 TEST_P(Straight, BothWaysEndInTheSameBody) {
     Record r = record(), s = r;
