@@ -194,18 +194,20 @@ function inTheWay(side, plate) {
 // of their own stay whole under such a weld.
 var caps = null, crossed = [];
 function capsBelow(chain, plate) {
+    if (/^C\d/.test(id(plate[0]))) return [];
     caps = caps || Array.prototype.concat.apply([], welds.map(function (weld) {
-        return isFillet(weld) ? [] : weld.GetFaces().filter(function (face) { return face.GetKind() === QVOpen.Face.Kind.Plane; });
+        if (!/^GROOVE/.test(weld.GetUserAttribute("Weld_Type"))) return [];
+        return weld.GetFaces().filter(function (face) { return face.GetKind() === QVOpen.Face.Kind.Plane; });
     }));
     return caps.filter(function (cap) {
-        var here = cap.GetMiddle(), way = [here.Normal.X, here.Normal.Y, here.Normal.Z], names = id(chain[0].face) + id(cap);
-        var isBelow = crossed.indexOf(names) < 0 && chain.some(function (side) {
-            return reaches(cap.GetBox(), side.edge.GetStartPoint(), side.edge.GetEndPoint());
-        }) && plate.some(function (face) {
-            var there = face.GetMiddle();
-            return !/^C\d/.test(id(face)) && dot(way, [there.Normal.X, there.Normal.Y, there.Normal.Z]) > 1 - 1e-9 &&
-                   Math.abs(dot(way, difference(here.Point, there.Point))) < fit / 100;
-        });
+        var middle = cap.GetMiddle(), box = cap.GetBox(), names = id(chain[0].face) + id(cap);
+        function isFlush(face) {
+            var other = face.GetMiddle(), beside = face.GetBox(), n = middle.Normal, m = other.Normal;
+            return dot([n.X, n.Y, n.Z], [m.X, m.Y, m.Z]) > 1 - 1e-9 && reaches(box, beside.Min, beside.Max) &&
+                   Math.abs(dot([n.X, n.Y, n.Z], difference(middle.Point, other.Point))) < fit / 100;
+        }
+        function crosses(side) { return reaches(box, side.edge.GetStartPoint(), side.edge.GetEndPoint()); }
+        var isBelow = crossed.indexOf(names) < 0 && chain.some(crosses) && plate.some(isFlush);
         if (isBelow) crossed.push(names);
         return isBelow;
     });
@@ -291,10 +293,10 @@ function weldBetween(others, whole, side, plate, leg, fail) {
 function keepOrDivide(weld, sides, isWholeChain, plate, leg, fail) {
     var length = weld.GetUserAttribute("Segment Length");
     var others = sides.reduce(function (all, side) { return all.concat(inTheWay(side, plate)); }, []);
-    var whole = sides.length === 1 && stretchesOf(weld.GetBodies()[0], sides[0]).sort(function (a, b) {
-        return b.to - b.from - a.to + a.from;
-    })[0];
-    if (whole && whole.to - whole.from > length - fit && (others.length || !isWholeChain)) {
+    var edges = sides.length === 1 ? stretchesOf(weld.GetBodies()[0], sides[0]) : []; // divided where the plate changes
+    var whole = {from: Math.min.apply(null, edges.map(function (e) { return e.from; })),
+                 to: Math.max.apply(null, edges.map(function (e) { return e.to; }))};
+    if (whole.to - whole.from > length - fit && (others.length || !isWholeChain)) {
         QVOpen.Session.UndoToMark("fillet");
         weldBetween(others, whole, sides[0], plate, leg, fail);
     } else {
@@ -358,6 +360,8 @@ function joinedBodies(type) { // by such welds, each pair in both orders
     }, []);
 }
 
+function isCutByWeld(face) { return /F\d+\.\d+$/.test(id(face)); } // such faces are named after the weld
+
 function weldAll(leg) {
     var joints = manager.CreateJointBuilder(null);
     var solids = bodies.filter(function (body) { return !QVOpen.isWeld(body); });
@@ -378,6 +382,7 @@ function weldAll(leg) {
         var feet = (isButt ? joint.GetPrimaryface() : joint.GetPlacementface()).GetObjects();
         var plate = (isButt ? joint.GetSecondaryface() : joint.GetTargetface()).GetObjects();
         var bodies = id(feet[0].GetBody()) + " on " + id(plate[0].GetBody());
+        if (feet.every(isCutByWeld)) return; // the wall of a groove, which touches what stands across it
         if (joint.GetWeldtype() === Types.Lap) return name(laps, bodies);
         var isTee = joint.GetWeldtype() === Types.Fillet;
         if (!isTee && !feet.every(isBar)) return name(edges, bodies);

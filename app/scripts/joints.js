@@ -113,13 +113,16 @@ function makeButt(butt) {
     return show();
 }
 
+// What stands across a groove weld touches the walls of the groove, too.
+function isAtGroove(joint) { return joint.type === Joint.WeldTypes.Fillet && /F\d+\.\d+$/.test(id(joint.faces[0])); }
+
 var joints = show(), butts = buttsOf(joints);
-if (butts.length) {
-    var corners = Array.prototype.concat.apply([], butts.map(function (butt) { return butt.joints; }));
-    builder.GetJoint().Set(corners.map(function (joint) { return joint.curve; }));
+var others = Array.prototype.concat.apply(joints.filter(isAtGroove), butts.map(function (butt) { return butt.joints; }));
+if (others.length) {
+    builder.GetJoint().Set(others.map(function (joint) { return joint.curve; }));
     builder.Delete();
     builder.GetJoint().Set([]);
-    joints = joints.filter(function (joint) { return corners.indexOf(joint) < 0; });
+    joints = joints.filter(function (joint) { return others.indexOf(joint) < 0; });
     builder.SetCreatemethod(Joint.Types.CreateManual);
     builder.SetWeldtype(Joint.WeldTypes.Groove);
     butts.forEach(function (butt) { joints = joints.concat(makeButt(butt)); });

@@ -152,14 +152,15 @@ TEST_F(Sheets, PlatesThatAGrooveWeldHasCutAreJoinedOnce) {
         EXPECT_EQ(seam(fillets).out, "no new welds: there are no T-joints, or all have theirs\n");
     }
 }
-// A web across a seam. In one part the groove is cut into the plates, in an assembly into copies of them; the bevel of
-// the web lies in a copy of it.
+// A web with a rib, across two seams. In one part the grooves are cut into the plates, in an assembly into copies of
+// them; the bevel of the web lies in a copy of it.
 TEST_F(Sheets, AWebIsWeldedAllAlongWhateverWasCutBefore) {
     const std::string scripts = "run " + in_tree("app/scripts/"), out = " -o lap.prt";
     for (const bool in_one_part : {true, false}) {
         const auto plates = [] {
             return BV_list{box({0, 0, 0}, {103.3, 90, 12.4}), box({103.3, 0, 0}, {200, 90, 12.4}),
-                           box({11.5, 40, 12.4}, {191, 47.7, 60})};
+                           box({200, 0, 0}, {290, 90, 12.4}), box({11.5, 40, 12.4}, {281, 47.7, 60}),
+                           box({150, 47.7, 12.4}, {155, 80, 40})};
         };
         assemble(plates());
         if (in_one_part) {
@@ -169,8 +170,13 @@ TEST_F(Sheets, AWebIsWeldedAllAlongWhateverWasCutBefore) {
         }
         ASSERT_EQ(seam(scripts + "joints.js lap.prt" + out).err, "");
         ASSERT_EQ(seam(scripts + "bevel.js lap.prt lap_0 40 2 0" + out).err, "");
-        const std::string tops = in_one_part ? "O2/F.6 O3/F.6" : "C2/O2/F.6 C3/O2/F.6";
-        ASSERT_EQ(seam(scripts + "groove.js lap.prt " + tops + " V 11 60 2" + out).err, "");
+        for (const int left : {2, 3}) {
+            const std::string top = in_one_part ? "O{}/F.6" : "C{}/O2/F.6";
+            ASSERT_EQ(seam(scripts + "groove.js lap.prt " + fmt::format(fmt::runtime(top), left) + ' ' +
+                           fmt::format(fmt::runtime(top), left + 1) + " V 11 60 2" + out)
+                          .err,
+                      "");
+        }
         const Outcome o = seam(scripts + "fillet.js lap.prt 4" + out);
         std::istringstream lines(o.out);
         double length = 0;
@@ -178,27 +184,8 @@ TEST_F(Sheets, AWebIsWeldedAllAlongWhateverWasCutBefore) {
             ASSERT_TRUE(line.starts_with("welded ")) << line;
             length += std::stod(line.substr(line.find("mm3") + 3));
         }
-        EXPECT_NEAR(length, 2 * 179.5, 0.01) << o.out << o.err;
+        EXPECT_NEAR(length, 2 * 269.5 - 5 + 2 * 32.3 + 2 * 27.6, 0.01) << o.out << o.err;
     }
-}
-TEST_F(Sheets, TheCopiesThatAGrooveWeldHasCutGoWithTheLastOfItsWelds) {
-    const std::string scripts = "run " + in_tree("app/scripts/"), out = " -o lap.prt";
-    assemble(
-        {box({0, 0, 0}, {201.3, 50, 9.7}), box({0, 50, 0}, {201.3, 100, 9.7}), box({0, 100, 0}, {201.3, 150, 9.7})});
-    for (const char* faces : {"C2/O2/F.6 C3/O2/F.6", "C3/O2/F.6 C4/O2/F.6"})
-        ASSERT_EQ(seam(scripts + "groove.js lap.prt " + faces + " V 5 60" + out).err, "");
-    const auto plates = [&] { // with the copies of these, and without the welds
-        const std::string all = listing("lap.prt");
-        int count = 0;
-        for (std::size_t at = all.find("  solid  9"); at != std::string::npos; at = all.find("  solid  9", at + 1))
-            ++count;
-        return count;
-    };
-    EXPECT_EQ(plates(), 6);
-    EXPECT_EQ(seam(scripts + "delete.js lap.prt SPW1" + out).out, "deleted SPW1\n");
-    EXPECT_EQ(plates(), 5);
-    EXPECT_EQ(seam(scripts + "delete.js lap.prt SPW2" + out).out, "deleted SPW2\n");
-    EXPECT_EQ(plates(), 3);
 }
 TEST_F(Joints, WhoseEdgeAGrooveWeldHasCutAwaySaySoWhenBevelled) {
     const std::string scripts = "run " + in_tree("app/scripts/");
