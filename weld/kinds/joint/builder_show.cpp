@@ -211,8 +211,9 @@ class JointBuilder::Showing {
     void DropMereTouches() {
         for (Item* item : b.ActiveItems()) {
             const Picks picks = item->AskPicks();
-            if (!item->GetNewlyCreated() || !StandsOnTarget(picks.type)) continue;
             const OM::Set& plates = PlatesAlong(item->GetJointCurve());
+            if (!item->GetNewlyCreated() || !StandsOnTarget(picks.type) || plates.empty())
+                continue; // or lies at a port
             const auto along = m_known.Along(PathOfCurve(item->GetJointCurve()));
             OM::Set meeting = plates;
             for (const KnownCurves::Known* other : along)

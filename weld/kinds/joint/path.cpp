@@ -184,8 +184,17 @@ Path TrimToTarget(Scene& scene, const Path& path, const Pieces& faces) {
     // Where a ring starts may lie beside one of its ends. So it is made to start in what it loses.
     const double start = std::fmod(middle, path.length());
     const Path turned = Stretch(path, start, start);
-    const auto again = find_on_target(scene, turned, faces, target).stretches;
-    return again.empty() ? path : Stretch(turned, again.front()[0], again.back()[1]);
+    auto again = find_on_target(scene, turned, faces, target).stretches;
+    if (again.empty()) return path;
+    // Over the corner of a plate it sticks out twice, and next to nothing of it rests on the tip between.
+    const auto length = [](const std::array<double, 2>& stretch) { return stretch[1] - stretch[0]; };
+    const double longest = length(std::ranges::max(again, {}, length));
+    const auto is_tip = [&](const auto& stretch, double beside) {
+        return 4 * length(stretch) < std::min(longest, 2 * beside);
+    };
+    while (again.size() > 1 && is_tip(again.front(), again[1][0] - again[0][1])) again.erase(again.begin());
+    while (again.size() > 1 && is_tip(again.back(), again.back()[0] - again.end()[-2][1])) again.pop_back();
+    return Stretch(turned, again.front()[0], again.back()[1]);
 }
 
 std::optional<Path> CreateOverlapCurve(Scene& scene, const Picks& picks) {

@@ -142,9 +142,12 @@ TEST_F(Members, AJointIsFoundHoweverLittleOfItsEdgeTouches) {
         EXPECT_EQ(found({block({0, 0, 0}, {90, rest, rest}), block({40, -50, rest}, {40 + rest, 50, 2 * rest})}),
                   Texts{fmt::format("Lap {:.2f}", rest)});
     }
-    // A rod over the corner of the plate loses the longest of its free stretches.
+    // A rod over the corner of the plate is free on both sides of the tip, and has no joint there. When much of it
+    // rests on the tip it loses the longest of its free stretches.
     for (const auto& [x, y] : {std::pair(15., 15.), {13.3, 17.1}, {16.2, 16.2}, {18.8, 14.7}}) {
-        const double free = 2 * std::acos(std::min(x, y) / 20), length = 20 * (2 * std::numbers::pi - free);
+        const double right = std::numbers::pi / 2, past_x = std::acos(x / 20), past_y = std::acos(y / 20);
+        const bool is_tip = right - past_x - past_y < std::min(past_x, past_y);
+        const double length = 20 * (is_tip ? 3 * right - past_x - past_y : 4 * right - 2 * std::max(past_x, past_y));
         EXPECT_EQ(found({rod({x, y, 0}, 20, 60), plate()}), Texts{fmt::format("T {:.2f}", length)}) << x << ' ' << y;
     }
 }
