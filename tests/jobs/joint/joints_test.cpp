@@ -83,6 +83,14 @@ TEST_F(Sheets, PlatesThatMeetInALineAreJoinedWhereTheyRestOnEachOther) {
           box({-1.7, 0, 0}, {0, 217.1, 61.3}), box({0, 0, -63.9}, {5.9, 217.1, 0})},
          "Corner  lap_0  217.1  S1, S3\nCorner  lap_1  217.1  S4, S1\n"
          "Corner  lap_2  217.1  S3, S2\nCorner  lap_3  217.1  S2, S4\n"},
+        {"a deck of four, two of which meet in its middle only",
+         {box({0, 0, 0}, {700.3, 500.1, 9.1}), box({700.3, 0, 0}, {1300, 500.1, 9.1}),
+          box({0, 500.1, 0}, {700.3, 900, 9.1}), box({700.3, 500.1, 0}, {1300, 900, 9.1})},
+         "Butt  lap_0  500.1  S2, S1\nButt  lap_1  700.3  S3, S1\n"
+         "Butt  lap_2  599.7  S4, S2\nButt  lap_3  399.9  S4, S3\n"},
+        {"an open corner with a short block in it",
+         {box({0, 0, 0}, {1003.7, 500, 9.1}), box({0, -7.3, 9.1}, {1003.7, 0, 300}), box({400, 0, 9.1}, {500, 40, 49})},
+         "Corner  lap_0  1003.7  S2, S1\nT-joint  lap_1  100  S3, S1\nCorner  lap_2  100  S3, S2\n"},
     };
     const std::string find = "run " + in_tree("app/scripts/joints.js") + " lap.prt -o lap.prt";
     for (const auto& [how, plates, joints] : cases) {

@@ -40,6 +40,14 @@ class KnownCurves {
         return along;
     }
 
+    std::vector<tag_t> Passing(const Point3& p) const {
+        std::vector<tag_t> passing;
+        for (const Known& k : m_known)
+            if (squared_gap(k.box, {p, p}) <= fine * fine && OM::find(k.curve) && k.path.closest(p).distance <= fine)
+                passing.push_back(k.curve);
+        return passing;
+    }
+
   private:
     static Box3 box_of(const Path& path) {
         Box3 box = empty_box;
@@ -206,23 +214,34 @@ class JointBuilder::Showing {
         }
         return HoldsAll(reached, plates);
     }
+    // The others that run along most of it, one after the other; none when a part of it is free.
+    std::vector<tag_t> JointsBeside(const Item& item) const {
+        const Path path = PathOfCurve(item.GetJointCurve());
+        std::vector<tag_t> beside;
+        for (const double share : {0.2, 0.4, 0.6, 0.8}) {
+            std::vector<tag_t> here = m_known.Passing(At(path, share * path.length()).point);
+            std::erase(here, item.GetJointCurve());
+            if (here.empty()) return {};
+            beside.insert(beside.end(), here.begin(), here.end());
+        }
+        return beside;
+    }
     // Where three plates meet in a line, two of them may touch along this line only. They need no joint of their own
     // when those with the others hold them together.
     void DropMereTouches() {
         for (Item* item : b.ActiveItems()) {
             const Picks picks = item->AskPicks();
             const OM::Set& plates = PlatesAlong(item->GetJointCurve());
-            if (!item->GetNewlyCreated() || !StandsOnTarget(picks.type) || plates.empty())
-                continue; // or lies at a port
-            const auto along = m_known.Along(PathOfCurve(item->GetJointCurve()));
+            const bool is_at_port = plates.empty();
+            if (!item->GetNewlyCreated() || !StandsOnTarget(picks.type) || is_at_port) continue;
+            const std::vector<tag_t> beside = JointsBeside(*item);
             OM::Set meeting = plates;
-            for (const KnownCurves::Known* other : along)
-                for (const tag_t plate : PlatesAlong(other->curve)) meeting.insert(plate);
-            if (meeting.size() == plates.size() || DoesCornerOverlap(m_search.scene, picks) ||
-                !AreHeldTogether(plates, meeting, *item))
+            for (const tag_t other : beside)
+                for (const tag_t plate : PlatesAlong(other)) meeting.insert(plate);
+            if (beside.empty() || DoesCornerOverlap(m_search.scene, picks) || !AreHeldTogether(plates, meeting, *item))
                 continue;
-            for (const KnownCurves::Known* other : along)
-                if (IsOlder(other->curve)) b.AddToList(List::duplicated, other->curve);
+            for (const tag_t other : beside)
+                if (IsOlder(other)) b.AddToList(List::duplicated, other);
             Drop(*item);
         }
     }

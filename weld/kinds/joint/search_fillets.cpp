@@ -127,19 +127,23 @@ void let_longer_edges_count(Scene& scene, std::vector<Seated>& all) {
     }
 }
 
-// Between the end and the foot of a plate, not along one of its sides.
+// Between the end and the foot of a plate, not along one of its sides. Without marks the shape tells.
 bool lies_across_plate(const Marks& marks, const Piece& edge) {
     const auto is_mold = [&](const Piece& face) { return marks.IsMold(face); };
-    return std::ranges::any_of(FacesOf(BodyOf(edge)), is_mold) &&
-           std::ranges::none_of(FacesOf(edge), [&](const Piece& f) { return is_mold(f) || is_mold(OpposingFace(f)); });
+    if (std::ranges::none_of(FacesOf(BodyOf(edge)), is_mold))
+        return std::ranges::all_of(FacesOf(edge), [length = LengthOf(edge)](const Piece& face) {
+            return length * length < AreaOf({face}) / 2;
+        });
+    return std::ranges::none_of(FacesOf(edge), [&](const Piece& f) { return is_mold(f) || is_mold(OpposingFace(f)); });
 }
-// The end of a stiffener meets the next plate in a line as long as it is thick. Nothing is welded there.
-bool meet_at_stiffener_end(Search& search, const Contacts& contacts) {
+// The end of a stiffener meets the next plate in a line as long as it is thick, and so do plates of a deck across their
+// common corner. Nothing is welded there.
+bool meet_across_thickness(Search& search, const Contacts& contacts, double gap) {
     Scene& scene = search.scene;
     const Pieces edges = contacts.Edges();
     const auto rests = [&](const Contact& c) {
         return std::ranges::any_of(FacesOf(c.edge), [&](const Piece& f) {
-            return LookAtEachOther(scene, f, c.face, scene.MidPoint(c.edge)) && DoFacesOverlap(scene, f, c.face);
+            return LookAtEachOther(scene, f, c.face, scene.MidPoint(c.edge)) && DoFacesOverlap(scene, f, c.face, gap);
         });
     };
     return edges.size() <= 2 &&
@@ -151,7 +155,7 @@ bool meet_at_stiffener_end(Search& search, const Contacts& contacts) {
 Found FindFilletJoints(Search& search, const BodyPair& bodies, Type wanted) {
     Scene& scene = search.scene;
     const Contacts contacts = FindPairs(scene, bodies);
-    if (meet_at_stiffener_end(search, contacts)) return {};
+    if (meet_across_thickness(search, contacts, bodies.gap)) return {};
     const Touch touch{search, bodies, contacts, FindInnerEdges(scene, contacts, bodies.gap)};
     std::vector<Seated> seated;
     Pieces settled, left;
