@@ -84,3 +84,50 @@ TEST_F(Sheets, AGrooveDeeperThanItsNewPlatesIsNamed) {
     EXPECT_HOLDS(replace("C3", 100.5, 200), "SPW1: note 3630273: The groove is 6.7 deep, and its plates are 4.9 thick");
     EXPECT_HOLDS(seam(scripts + "reconnect.js lap.prt" + out).out, "C3/O2/F.6  left for review");
 }
+
+// Three ribs in a row, 50 apart, each known by its length. Their new release is 1 mm thicker.
+TEST_F(Sheets, PlatesAreReplacedByNameThenByOrderOrPlace) {
+    struct Rib {
+        const char* name;
+        double at, length;
+    };
+    const struct {
+        const char* what;
+        std::vector<Rib> old, now;
+    } cases[] = {
+        {"names go before places",
+         {{"A", 0, 31}, {"B", 50, 37}, {"C", 100, 41}},
+         {{"C", 0, 41}, {"A", 50, 31}, {"B", 100, 37}}},
+        {"no names, another order",
+         {{"Rib", 0, 31}, {"Rib", 50, 37}, {"Rib", 100, 41}},
+         {{"Rib", 100, 41}, {"Rib", 0, 31}, {"Rib", 50, 37}}},
+        {"names that only count",
+         {{"Rib 1", 0, 31}, {"Rib 2", 50, 37}, {"Rib 3", 100, 41}},
+         {{"Rib 1", 50, 37}, {"Rib 2", 100, 41}, {"Rib 3", 0, 31}}},
+        {"the row moved by nearly a rib",
+         {{"Rib", 0, 31}, {"Rib", 50, 37}, {"Rib", 100, 41}},
+         {{"Rib", 40, 31}, {"Rib", 90, 37}, {"Rib", 140, 41}}},
+        {"one has another name now",
+         {{"A", 0, 31}, {"B", 50, 37}, {"C", 100, 41}},
+         {{"C", 100, 41}, {"X", 50, 37}, {"A", 0, 31}}},
+    };
+    const auto write_ribs = [&](const std::vector<Rib>& ribs, double thickness) {
+        BV_model model{{}, {}, 0.001};
+        for (const Rib& r : ribs) {
+            model.roots.push_back(static_cast<int>(model.products.size()));
+            model.products.push_back({r.name, {box({r.at, 0, 0}, {r.at + thickness, r.length, 10})}, {}});
+        }
+        BV_STEP_write(dir / "ribs.step", model);
+    };
+    for (const auto& [what, old, now] : cases) {
+        std::filesystem::remove(dir / "ribs.prt");
+        write_ribs(old, 9);
+        seam("new ribs.step ribs.prt");
+        write_ribs(now, 10);
+        ASSERT_EQ(seam("run " + in_tree("app/scripts/replace.js") + " ribs.prt part ribs.step -o ribs.prt").err, "");
+        EXPECT_EQ(
+            run("ribs.prt", "print(part.GetBodies().map(function (b) { return round(b.GetVolume()); }).join(' '));"),
+            "3100 3700 4100\n")
+            << what;
+    }
+}
