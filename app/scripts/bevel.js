@@ -60,15 +60,14 @@ function edgesOf(exit) {
     var picked = exit.GetWeldtype() === Types.Groove ? [exit.GetPrimaryedge(), exit.GetSecondaryedge()] : [exit.GetMasteredge()];
     return picked.map(function (edges) { return edges.GetObjects()[0]; });
 }
-// What is left of the narrow face of a plate then borders on the groove, whose faces are named after the weld.
-function isCutByWeld(face) { return /F\d+\.\d+$/.test(nameOf(face)); }
+// What is left of the narrow face of a plate then borders on the groove.
 function isGrooved(exit) {
     var picked = gather(bevelledFaces(exit), function (faces) { return faces.GetObjects(); }).map(nameOf);
     return edgesOf(exit).some(function (edge) {
         return !edge || edge.GetFaces().some(function (face) {
             var isNarrow = (picked.indexOf(nameOf(face)) < 0) === (exit.GetWeldtype() === Types.Groove);
             return isNarrow && face.GetEdges().some(function (beside) {
-                return beside.GetLength() > edge.GetLength() / 2 && beside.GetFaces().some(isCutByWeld);
+                return beside.GetLength() > edge.GetLength() / 2 && beside.GetFaces().some(QVOpen.isCutByWeld);
             });
         });
     });

@@ -360,8 +360,6 @@ function joinedBodies(type) { // by such welds, each pair in both orders
     }, []);
 }
 
-function isCutByWeld(face) { return /F\d+\.\d+$/.test(id(face)); } // such faces are named after the weld
-
 function weldAll(leg) {
     var joints = manager.CreateJointBuilder(null);
     var solids = bodies.filter(function (body) { return !QVOpen.isWeld(body); });
@@ -382,7 +380,7 @@ function weldAll(leg) {
         var feet = (isButt ? joint.GetPrimaryface() : joint.GetPlacementface()).GetObjects();
         var plate = (isButt ? joint.GetSecondaryface() : joint.GetTargetface()).GetObjects();
         var bodies = id(feet[0].GetBody()) + " on " + id(plate[0].GetBody());
-        if (feet.every(isCutByWeld)) return; // the wall of a groove, which touches what stands across it
+        if (feet.every(QVOpen.isCutByWeld)) return; // the wall of a groove, which touches what stands across it
         if (joint.GetWeldtype() === Types.Lap) return name(laps, bodies);
         var isTee = joint.GetWeldtype() === Types.Fillet;
         if (!isTee && !feet.every(isBar)) return name(edges, bodies);

@@ -114,7 +114,7 @@ function makeButt(butt) {
 }
 
 // What stands across a groove weld touches the walls of the groove, too.
-function isAtGroove(joint) { return joint.type === Joint.WeldTypes.Fillet && /F\d+\.\d+$/.test(id(joint.faces[0])); }
+function isAtGroove(joint) { return joint.type === Joint.WeldTypes.Fillet && QVOpen.isCutByWeld(joint.faces[0]); }
 
 var joints = show(), butts = buttsOf(joints);
 var others = Array.prototype.concat.apply(joints.filter(isAtGroove), butts.map(function (butt) { return butt.joints; }));

@@ -124,6 +124,9 @@ constexpr const char* helpers = R"((function () {
     QVOpen.isWeld = function (body) { // or the sign of a datum or measurement
         return ['Weld_Type', 'Datum Type', 'Measurement Type'].some(function (type) { return body.HasUserAttribute(type); });
     };
+    QVOpen.isCutByWeld = function (face) { // such as the walls of a groove, which are named after it
+        return /F\d+\.\d+$/.test(face.GetJournalidentifier());
+    };
     QVOpen.points = function (texts) {
         var numbers = texts.length ? texts.join(' ').split(/\s*,\s*|\s+/) : [];
         function isNumber(text) { return text !== '' && isFinite(text); }
@@ -145,8 +148,7 @@ constexpr const char* helpers = R"((function () {
         }, []);
     };
     // Straight through from three places on the edge, or in the middle of a curved side. The far side may end a little
-    // before, at a bevel. The ledges that a groove weld has cut are no far sides: their names begin with its number.
-    function makerOf(face) { return face.GetJournalidentifier().replace(/\d+$/, ''); }
+    // before, at a bevel. The ledges that a groove weld has cut are no far sides.
     function depthBelow(side, edge) {
         var axes = ['X', 'Y', 'Z'], normal = side.GetMiddle().Normal, top = side.GetMiddle().Point;
         var isFlat = side.GetKind() === QVOpen.Face.Kind.Plane;
@@ -155,7 +157,7 @@ constexpr const char* helpers = R"((function () {
         var least = side.GetBody().GetFaces().reduce(function (least, other) {
             var far = other.GetMiddle(), depth = dot(function (x) { return top[x] - far.Point[x]; });
             if (dot(function (x) { return far.Normal[x]; }) > -1 + 1e-9 || depth < 1e-6 || depth >= least) return least;
-            if (makerOf(other) !== makerOf(side)) return least;
+            if (QVOpen.isCutByWeld(other)) return least;
             var box = other.GetBox(), isBelow = [0.2, 0.5, 0.8].some(function (share) {
                 return axes.every(function (x) {
                     var at = start[x] + share * (end[x] - start[x]) - depth * normal[x];

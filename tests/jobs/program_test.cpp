@@ -37,6 +37,8 @@ TEST_F(Program, ListsWhatScriptsCanDoWithAClass) {
                           "are only kept for old journals.\n"},
         {"CommitAsCommand", "  CommitAsCommand() of a QVOpen.Builder\n"},
         {"WeldTypes", " of a QVOpen.Weld.WeldJointBuilder\n"},
+        {"WELD_GROOVE", "CreateWeldGroove1Builder"},
+        {"Convex", "  QVOpen.Weld.FilletBuilder.EnumContour: None, Convex, Flush, Concave\n"},
         {"WeldFillBuilder", "Extenddistance and Changevieworientation have no effect."},
     };
     for (const auto& c : cases) EXPECT_NE(seam(std::string("help ") + c.name).out.find(c.line), fillet.npos) << c.name;
@@ -57,6 +59,7 @@ TEST_F(Program, ShowsAFirstScriptThatRuns) {
 TEST_F(Program, SaysWhatIsWrongAndWhatToDo) {
     seam("new " + tee + " tee.prt");
     write("bad.js", "var a = 1;\nQVOpen.find('O99');");
+    write("leg.js", "QVOpen.Weld.WeldManager(QVOpen.find('')).CreateFilletBuilder(null).SetFirstleg(5)");
     write("junk.step", "ISO-10303-21; nothing");
     write("junk.prt", "nothing");
     const struct {
@@ -70,6 +73,7 @@ TEST_F(Program, SaysWhatIsWrongAndWhatToDo) {
         {"show tee.prt again", 2, "\"again\" is one argument too many"},
         {"show tee.prt -o x.prt", 2, "This command has no option -o"},
         {"show tee.prt --only C2", 1, "There is no component or body C2"},
+        {"run leg.js tee.prt", 1, "GetFirstleg().SetFormula(5)"},
         {"run bad.js -o", 2, "-o needs a file name"},
         {"new none.step a.prt", 1, "There is no file none.step"},
         {"new junk.step a.prt", 1, "junk.step"},
