@@ -3,9 +3,9 @@
 //     seam run replace.js ASSEMBLY.prt PLATE FILE.step [THICKNESS] -o ASSEMBLY.prt
 //
 // PLATE is a component as "seam show" lists it, or "part" when the plates lie in the part itself. Components that show the
-// same file get the new shape with it. Joints, bevels and welds follow while the assembly is open. THICKNESS becomes the
-// attribute that bevels and the advisor ask for; joints with values from the site's rules get new ones by it, and those
-// with entered values that do not fit it are listed.
+// same file get the new shape with it. Joints, bevels and welds follow while the assembly is open. THICKNESS, in units of
+// the assembly, becomes the attribute that bevels and the advisor ask for; joints with values from the site's rules get new
+// ones by it, and those with entered values that do not fit it are listed.
 // Run reconnect.js afterwards: it names the welds that lie off the new plate.
 if (args.length !== 2 && args.length !== 3) throw "replace.js needs a component and a STEP file, such as C2 plate_16.step 16";
 var root = QVOpen.find(""), manager = QVOpen.Weld.WeldManager(root);
@@ -23,10 +23,14 @@ var parts = [root], plates = args[0] === "part" ? [root] : [], uses = [];
 if (!plates.length) throw "there is no component " + args[0] + ": seam show lists them, such as C2";
 
 QVOpen.PlateCollection(plates[0]).Replace(args[1]);
-if (args.length > 2 && plates[0] !== root) plates[0].SetUserAttribute("THICKNESS", args[2]);
-if (args.length > 2)
+if (args.length > 2) { // a part says it in its own units
+    var thickness = args[2], isInch = root.GetPartunits() === QVOpen.Part.Units.Inches;
+    if (plates[0].GetPartunits() !== root.GetPartunits())
+        thickness = String(+(isInch ? thickness * 25.4 : thickness / 25.4).toPrecision(9));
+    if (plates[0] !== root) plates[0].SetUserAttribute("THICKNESS", thickness);
     plates[0].GetBodies().filter(function (body) { return body.HasUserAttribute("THICKNESS"); })
-        .forEach(function (body) { body.SetUserAttribute("THICKNESS", Number(args[2])); });
+        .forEach(function (body) { body.SetUserAttribute("THICKNESS", Number(thickness)); });
+}
 var fits = true;
 try {
     QVOpen.Update.Run();

@@ -131,3 +131,16 @@ TEST_F(Sheets, PlatesAreReplacedByNameThenByOrderOrPlace) {
             << what;
     }
 }
+
+TEST_F(Sheets, ThePartOfANewPlateSaysItsThicknessInItsOwnUnits) {
+    const std::string scripts = "run " + in_tree("app/scripts/");
+    BV_STEP_write(dir / "sill.step", {{{"sill", {upper()}, {}}}, {0}, 0.001});
+    for (const char* plate : {"floor.prt", "sill.prt --inch"}) seam(std::string("new sill.step ") + plate);
+    seam(scripts + "assemble.js top floor sill");
+    for (const char* plate : {"C2", "C3"})
+        EXPECT_EQ(seam(scripts + "replace.js top.prt " + plate + " sill.step 1.524 -o top.prt").err, "");
+    EXPECT_EQ(run("top.prt", R"(part.GetComponents().forEach(function (c) {
+                  print(c.GetPrototype().GetUserAttribute("THICKNESS"));
+              });)"),
+              "1.524\n0.06\n");
+}
