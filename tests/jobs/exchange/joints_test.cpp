@@ -212,18 +212,20 @@ TEST_F(JointExport, GivesTheFarSideWhereItWasBeforeAGrooveWeld) {
     };
     const struct {
         TopoDS_Shape first, second;
-        const char* far_faces;
-    } cases[] = {{box(mm(0, 0, 0), mm(201.3, 50, 9.7)), box(mm(0, 50, 0), mm(201.3, 100, 9.7)), "O2/F.6 O3/F.6"},
-                 {pipe(0), pipe(100), "O2/F.4 O3/F.4"}};
-    for (const auto& [first, second, far_faces] : cases) {
+        const char* groove;
+    } cases[] = {
+        {box(mm(0, 0, 0), mm(201.3, 50, 9.7)), box(mm(0, 50, 0), mm(201.3, 100, 9.7)), "O2/F.6 O3/F.6 V 7.3 60"},
+        {box(mm(0, 0, 0), mm(201.3, 50, 9.7)), box(mm(0, 50, 0), mm(201.3, 100, 9.7)), "O2/F.6 O3/F.6 V 9.7 60 2"},
+        {pipe(0), pipe(100), "O2/F.4 O3/F.4 V 7.3 60"}};
+    for (const auto& [first, second, groove] : cases) {
         std::filesystem::remove(dir / "seam.prt");
         BV_STEP_write(dir / "seam.step", {{{"seam", {occ_new_body(first), occ_new_body(second)}, {}}}, {0}, 0.001});
         seam("new seam.step seam.prt");
         EXPECT_HOLDS(example("joints", "seam.prt -o seam.prt").out, "Butt  seam_0");
         const std::vector<Point3> before = Xml(exported("seam.prt", "seam.xml")).points(2);
-        EXPECT_HOLDS(example("groove", std::string("seam.prt ") + far_faces + " V 7.3 60 -o seam.prt").out, "welded");
+        EXPECT_HOLDS(example("groove", std::string("seam.prt ") + groove + " -o seam.prt").out, "welded");
         const std::vector<Point3> after = Xml(exported("seam.prt", "seam.xml")).points(2);
         ASSERT_EQ(after.size(), before.size());
-        for (std::size_t i = 0; i < after.size(); ++i) { EXPECT_LT(distance(after[i], before[i]), 1e-6) << far_faces; }
+        for (std::size_t i = 0; i < after.size(); ++i) { EXPECT_LT(distance(after[i], before[i]), 1e-6) << groove; }
     }
 }

@@ -159,13 +159,13 @@ static std::optional<Path> moved_onto(const BV_list& faces, const Path& path) {
     }
     return Path(moved, fine);
 }
-static std::optional<Path> opposite_of_butt(Scene& scene, const Picks& picks) {
+static std::optional<Path> opposite_of_butt(Scene& scene, const Picks& picks, const Path& own) {
     const Pieces first = opposing(picks[primary_face]), second = opposing(picks[secondary_face]);
     if (first.empty() || second.empty()) return std::nullopt;
     const double apart = BV_range(scene(first), scene(second)).distance;
-    // A groove weld from the far side has cut the far edges back.
+    // A groove weld from the far side has cut the far edges back, and perhaps those of the joint away.
     if (apart > BV_range(scene(picks[primary_face]), scene(picks[secondary_face])).distance + fine)
-        if (const auto path = CreateOverlapCurve(scene, picks)) return moved_onto(scene(first), *path);
+        return moved_onto(scene(first), CreateOverlapCurve(scene, picks).value_or(own));
     const double gap = apart > fine ? apart + fine : fine;
     EdgePairs edges;
     edges.Match(scene, EdgesOf(first), EdgesOf(second), gap);
@@ -185,10 +185,12 @@ static std::optional<Path> opposite_of_standing(Scene& scene, Picks picks) {
 tag_t Joint::GetOppositeCurve(tag_t curve, const FEATURE_RECORD& f) {
     const Joint& master = master_of(f);
     const Picks picks = master.AskPicks();
-    const CurveEnds ends = PathOfCurve(DIEDES_UTILS_OCC_ask_prototype_of_tag(curve)).ends();
+    const Path own = PathOfCurve(DIEDES_UTILS_OCC_ask_prototype_of_tag(curve));
+    const CurveEnds ends = own.ends();
     Scene scene;
     if (picks.type == Type::Corner && !DoesCornerOverlap(scene, picks)) return GEN_BVTPAD_curve_copy(curve);
-    auto path = picks[placement_face].empty() ? opposite_of_butt(scene, picks) : opposite_of_standing(scene, picks);
+    auto path =
+        picks[placement_face].empty() ? opposite_of_butt(scene, picks, own) : opposite_of_standing(scene, picks);
     if (!path) return 0;
     if (master.IsLimited() || master.Split()->GetNumberJoints() > 1) {
         // On a closed path the way round has to be that of the curve.
