@@ -2,7 +2,8 @@
 //
 // The part of each sheet says its "MATERIAL" and, in its own units, its "THICKNESS"; attribute.js writes them. The
 // defaults name the tables of materials, schedules and spacings, as app/example/advisor/defaults.txt does, from the folder
-// in which the program is started. Without them no sheets pass.
+// in which the program is started. Without them no sheets pass. Beads come into the
+// report in the order of the part and without identifiers; those that fail are printed with theirs.
 if (args.length !== 1) throw "advisor.js needs a file for its report, such as report.xml";
 var part = QVOpen.find(""), advisor = QVOpen.Weld.WeldManager(part).CreateWeldAdvisorBuilder();
 var Check = QVOpen.Weld.WeldAdvisorCheckerType;

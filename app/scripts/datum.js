@@ -2,7 +2,8 @@
 // Puts a datum surface on a face, near a point:         seam run datum.js PART.prt FACE X,Y,Z [HOLDS] -o PART.prt
 //
 // "seam show PART.prt" lists the faces. Pins and surfaces point into the sheet. A surface snaps to whole coordinates,
-// unless the face ends before.
+// unless the face ends before. The body of a datum only shows where it is, in the size that the site sets for all of them
+// (Weld_PinLocatorCustom0_SolidRadius_MU), whatever the size of the hole.
 // HOLDS says in which directions of the part a datum holds the sheet, such as X or XY. Without it a surface holds along
 // its axis, a pin across that, and one in a slot only across the slot.
 var holds = /^[XYZ]+$/i.test(args[args.length - 1]) ? args.pop().toLowerCase() : "";

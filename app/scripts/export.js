@@ -1,20 +1,26 @@
 // Exports the welds of a part:  seam run export.js PART.prt FILE [spots|datums|measurements] [TEMPLATE]
+//                               seam run export.js PART.prt FILE.xml [TOLERANCE] [TEMPLATE]
 //
 // FILE.csv gets a table of their attributes; "-" shows it. FILE.xml gets the welding joints, with points and normals,
 // also those of components, wherever the assembly shows them. A joint with two sides is there twice, the second time as
-// "NAME_opposite" with the same volume: add up only one of them.
+// "NAME_opposite" with the same volume: add up only one of them. Straight lines between the points of a curve leave it by
+// no more than TOLERANCE, or 0.254 mm; an arc has three points, whatever its size.
 // Each line of a TEMPLATE chooses a column and may rename it, "Weld_Type;Type", or renames a type, "Fillet T-Joint;FT".
 // It may also name attributes of the connected parts. Without one, that of the site counts
 // (PMAN_Joinara_Creation_Export_CSV, Weld_JointExportDir); else all attributes are exported. A table of spots, datums
-// or measurement points is one for import.js. What is wrong with a weld, such as a plate that has left it, is said when
-// the file is written, and has no column.
+// or measurement points is one for import.js. Plates are called by their parts, so that two bodies of one part have one
+// name; information.js with "table" tells them apart. What is wrong with a weld, such as a plate that has left it, is said
+// when the file is written, and has no column.
 if (args.length < 1) throw "export.js needs a file to write, such as welds.csv or joints.xml";
 
 try { QVOpen.Update.Run(); } catch (e) {} // plates may have changed; what can't follow them has a note then
 var part = QVOpen.find(""), manager = QVOpen.Weld.WeldManager(part), joints = /\.xml$/i.test(args[0]);
 var families = {spots: "Number of sheets welded", datums: "Datum Type", measurements: "Measurement Type"};
 var words = args.slice(1);
-var family = families[words[0]] && words.shift(), template = words[0];
+var family = families[words[0]] && words.shift();
+var tolerance = part.GetPartunits() === QVOpen.Part.Units.Inches ? 0.01 : 0.254;
+if (joints && words[0] > 0) tolerance = Number(words.shift());
+var template = words[0];
 
 var design = QVOpen.PDM.CollaborativeDesign;
 function gather(list, each) { return Array.prototype.concat.apply([], list.map(each)); }
@@ -34,7 +40,10 @@ if (welds.length === 0) throw "the part has no " + (family || (joints ? "welding
 
 var builder = joints ? manager.CreateExportWeldJointBuilder() : manager.CreateExportWeldBuilder();
 builder.GetWeldPoints().Set(welds);
-if (joints) builder.SetOutputfaceinfo(QVOpen.Weld.ExportWeldJointBuilder.OutputFaceInfoTypes.All);
+if (joints) {
+    builder.SetOutputfaceinfo(QVOpen.Weld.ExportWeldJointBuilder.OutputFaceInfoTypes.All);
+    builder.GetChordaltolerance().SetValue(tolerance);
+}
 if (args[0] === "-") builder.SetOutput(QVOpen.Weld.ExportWeldBuilder.OutputType.InformationWindow);
 else builder.SetCsvFileName(args[0]);
 

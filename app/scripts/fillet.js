@@ -360,6 +360,11 @@ function joinedBodies(type) { // by such welds, each pair in both orders
     }, []);
 }
 
+function doubtLeg(leg, thicknesses) { // 47 for 4.7
+    if (Number(leg) > 3 * Math.min.apply(null, thicknesses))
+        print("legs of " + leg + unit + " are far longer than a plate is thick");
+}
+
 function weldAll(leg) {
     var joints = manager.CreateJointBuilder(null);
     var solids = bodies.filter(function (body) { return !QVOpen.isWeld(body); });
@@ -401,6 +406,7 @@ function weldAll(leg) {
             return sum + weldChain(chain, plate, leg, pair.fail);
         }, sum);
     }, 0);
+    if (made) doubtLeg(leg, pairs.reduce(function (all, pair) { return all.concat(pair.feet.map(thicknessOf)); }, []));
     var joined = joinedBodies(/./);
     function isOpen(bodies) { return joined.indexOf(bodies) < 0; }
     laps = laps.filter(isOpen);
@@ -418,5 +424,9 @@ if (args.length === 1) {
     var made = makeFillet(found(args[0]), found(args[1]), args[2], points[0]);
     var twin = twinOf(made.GetBodies()[0]);
     report(made);
+    doubtLeg(args[2], [args[0], args[1]].map(function (names) {
+        var body = found(names)[0].GetBody();
+        return 2 * body.GetVolume() / body.GetArea(); // a little less than it is thick
+    }));
     if (twin) print("it fills the same place as " + twin.name);
 }

@@ -2,8 +2,10 @@
 //
 // The file is one that export.js writes, or has at least the columns X, Y, Z and Weld_Type (with "Connected Part 1", ...),
 // "Datum Type" or "Measurement Type". Each line of a TEMPLATE says what the file calls a column or type, "X_Pos;Length".
-// With "groups", weld points that join the same parts are grouped. A row without axes needs --yes. reconnect.js then finds
-// the faces that the welds lie on.
+// With "groups", weld points that join the same parts are grouped. reconnect.js then finds the faces that the welds lie on.
+//
+// A plan that gives only places lacks the axes of its points, which are asked for as "the required CSYS matrix": --yes goes
+// on without them, and reconnect.js turns such welds to their plates. When rows are wrong, all are named, and none is made.
 if (args.length < 1) throw "import.js needs a CSV file";
 
 var builder = QVOpen.Weld.WeldManager(QVOpen.find("")).CreateImportBuilder();
@@ -14,7 +16,13 @@ args.slice(1).forEach(function (word) {
     if (!QVOpen.exists(word)) throw "there is no template " + word;
     builder.SetTemplatefile(word);
 });
-builder.Commit();
+try {
+    builder.Commit();
+} catch (e) {
+    if (e.code === 3065121)
+        print("rows without axes, the CSYS matrix, need --yes; reconnect.js turns their welds to the plates");
+    throw e;
+}
 var made = builder.GetCommittedObjects();
 builder.Destroy();
 var names = made.map(function (feature) { return feature.GetUserAttribute("ID"); });

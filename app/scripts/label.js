@@ -34,3 +34,13 @@ labels.GetCommittedObjects().forEach(function (label) {
 for (var text in texts) print(text + (texts[text] > 1 ? "  on " + texts[text] + " welds" : ""));
 labels.Destroy();
 if (!welds.length) print("no weld to label");
+
+function titlesOf(weld) { return weld.GetUserAttributes().map(function (a) { return a.Title; }); }
+var known = Array.prototype.concat.apply([], welds.map(titlesOf)).filter(function (title, i, all) {
+    return all.indexOf(title) === i;
+});
+(args[0].match(/\[[^\]]*\]/g) || []).forEach(function (bracketed) {
+    var title = bracketed.slice(bracketed.indexOf("@") + 1 || 1, -1);
+    if (welds.length && known.indexOf(title) < 0)
+        print("no weld has the attribute " + title + ", only " + known.sort().join(", "));
+});

@@ -1,8 +1,9 @@
 // Spot-welds all flanges of an assembly:  seam run spots.js ASSEMBLY.prt [SPACING [THICKNESS]] -o ASSEMBLY.prt
 //
 // SPACING is the largest distance between neighbours; up to 4 mm more are taken where that saves a weld. Sheets thicker than
-// THICKNESS, or 2 mm, are passed over. Flanges that have their welds already are left as they are. Each stack of sheets
-// gets a row of its own. Where another sheet begins, the ends of two rows may lie close together, and are named.
+// THICKNESS, or 2 mm, are passed over. Flanges that have welds already are left as they are; a place where one has none for
+// longer than SPACING is named, and delete.js makes room for a new row. Each stack of sheets gets a row of its own. Where
+// another sheet begins, the ends of two rows may lie close together, and are named.
 if (args.length > 2) throw "spots.js takes nothing after the part but a spacing and a thickness";
 var part = QVOpen.find("");
 if (!part.GetComponents().length)
@@ -56,5 +57,5 @@ if (close.length) {
     print("  do so when all flanges have their spots: spots.js would put it back");
 }
 if (!welds.length) {
-    print("no new welds: no flanges of sheets up to " + +thickness.toPrecision(6) + unit + " lie on each other, or all have theirs");
+    print("no new welds: no flanges of sheets up to " + +thickness.toPrecision(6) + unit + " lie on each other, or all have some already");
 }

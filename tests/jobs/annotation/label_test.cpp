@@ -7,8 +7,8 @@ TEST_F(Labels, FollowTheAttributesOfTheirWeld) {
     part("tee", tee_plates(100));
     step("short", tee_plates(60));
     script("fillet.js", "tee.prt O2/F.6 O3/F.4 5 -o tee.prt");
-    EXPECT_EQ(script("label.js", "tee.prt '[ID] L=[0.1@Segment Length][gone] a] [b' -o tee.prt"),
-              "SPW1 L=100.0 a] [b\n");
+    EXPECT_HOLDS(script("label.js", "tee.prt '[ID] L=[0.1@Segment Length][gone] a] [b' -o tee.prt"),
+                 "SPW1 L=100.0 a] [b\nno weld has the attribute gone, only Connected Part 1, ");
     EXPECT_HOLDS(listing("tee.prt"), "\"SPW1 L=100.0 a] [b\"");
     EXPECT_EQ(job("tee.prt", R"(
         var label = annotations.GetContents()[0], body = named("SPW1").GetBodies()[0];

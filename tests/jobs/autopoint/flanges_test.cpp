@@ -119,6 +119,23 @@ TEST_F(Flanges, SheetsAboveTheLargestThicknessAreNamed) {
     EXPECT_HOLDS(seam(example + "50 4 -o out.prt").out, ", 10: SPW1-SPW10\n");
 }
 
+// A row of 480 ends 15 before the end of the lap, one of 563.7 would as well.
+TEST_F(Flanges, AFlangeThatHasBecomeLongerIsNamed) {
+    const std::string scripts = "run " + in_tree("app/scripts/"), again = scripts + "spots.js lap.prt -o lap.prt";
+    assemble({upper(), lower()});
+    seam(again);
+    EXPECT_EQ(seam(again).err, "");
+    const BV_ENTITY_t longer[] = {box({0, 0, 2}, {563.7, 80, 4}), box({0, -60, 0}, {563.7, 20, 2})};
+    for (const int i : {0, 1}) {
+        BV_STEP_write(dir / "longer.step", {{{"longer", {longer[i]}, {}}}, {0}, 0.001});
+        const Outcome o = seam(scripts + "replace.js lap.prt " + (i ? "C3" : "C2") + " longer.step -o lap.prt");
+        ASSERT_EQ(o.status, 0) << o.err;
+    }
+    const std::string bare = seam(again).err;
+    EXPECT_HOLDS(bare, "Bare places on flanges that have welds already, and get no others: S");
+    EXPECT_HOLDS(bare, " near 548.7 10 ");
+}
+
 // The row of two sheets has a spot at 15 + 7 * 473.7 / 9, that of three ends 15 before 374.2; they lie 1.3 above each
 // other.
 TEST_F(Flanges, SpotsThatLieCloseWhereASheetBeginsAreNamed) {

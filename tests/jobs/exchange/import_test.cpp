@@ -3,6 +3,7 @@
 #include "host/system/csv.h"
 #include "weld/base/plates/faults.h"
 #include "weld/tools/exchange/faults.h"
+#include <fmt/format.h>
 #include <map>
 
 namespace {
@@ -248,6 +249,23 @@ TEST_F(Import, RefusesAFileWithABadRowAndLeavesThePartAsItWas) {
     write("bare.csv", welds);
     EXPECT_HOLDS(import("bare.csv").err, "3065121");
     EXPECT_EQ(import("bare.csv --yes").out, "imported a1\n");
+}
+
+TEST_F(Import, NamesAllBadRowsAtOnceWithTheCodeOfTheFirst) {
+    const std::string good = spot("a", "Clinch", 1, "A,B,");
+    write("plan.csv", spot_titles + '\n' + good + "b,Clinch,abc,2,3,1,0,0,0,0,1,A\n" + spot("c", "Rivet", 7, "A,B,") +
+                          good + "\nd,Clinch,5,2,3,1,0,0,0,0,1,,\n");
+    const std::string said = import("plan.csv").err;
+    EXPECT_HOLDS(said, "error 3065107: ");
+    for (const char* each : {"(line 3): \"abc\"", "(line 4): Rivet is", "Connected Part 1 (line 7)", "once: (a)"})
+        EXPECT_HOLDS(said, each);
+
+    std::string datums = "ID,Datum Type,X,Y,Z,AXIS_DIRECTION_X,AXIS_DIRECTION_Y,AXIS_DIRECTION_Z,__DatumCustomType\n";
+    for (int i = 1; i <= 30; ++i) datums += fmt::format("p{},Datum Pin,1,2,3,0,0,1,{}\n", i, i % 2 ? 8 : 0);
+    write("datums.csv", datums);
+    const std::string of_datums = import("datums.csv").err;
+    for (const char* each : {"3630192", "value p1.", "value p3.", "value p29."}) EXPECT_HOLDS(of_datums, each);
+    EXPECT_EQ(of_datums.find("value p2."), of_datums.npos);
 }
 
 TEST_F(Import, LosesNoRowToAStrayQuoteOrToOtherLineEnds) {

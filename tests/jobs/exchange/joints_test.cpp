@@ -181,6 +181,11 @@ TEST_F(JointExport, FollowsACurvedPanelWithinTheTolerance) {
         EXPECT_NEAR(p[i].z, height(p[i].x), 1e-3);
         EXPECT_LE((height(middle) - (p[i - 1].z + p[i].z) / 2) / std::hypot(1, slope), 0.05);
     }
+
+    ASSERT_EQ(example("export", "frame.prt close.xml 0.05").status, 0);
+    EXPECT_EQ(Xml(read("close.xml")).points(1).size(), p.size());
+    ASSERT_EQ(example("export", "frame.prt usual.xml").status, 0);
+    EXPECT_EQ(Xml(read("usual.xml"))["//@tol"], "0.254");
 }
 
 TEST_F(JointExport, ProjectsTheFarSideOntoTheTargetWhereThereIsOne) {

@@ -9,6 +9,7 @@
 #include "weld/kinds/autopoint/flanges.h"
 #include "weld/kinds/autopoint/locations.h"
 #include "weld/kinds/autopoint/regions.h"
+#include <fmt/ranges.h>
 
 OM_REGISTER(KYR::Weld::Regions, (1u << 31) + 2, KYR::OM::builder_part, "KYR::Weld::Regions", 0)
 
@@ -64,6 +65,18 @@ std::optional<Region::Likeness> compare(const Region& region, const OverlapSheet
             if (likeness->same) break;
         }
     return likeness;
+}
+// Of a sheet that has welds, the first place that is farther from any than they are from each other. The sheet may have
+// become longer since.
+std::optional<Point3> bare_place(const OverlapSheet& sheet, std::span<const OldWeld> welds,
+                                 const PlacementRules& rules) {
+    const double most = (rules.most_spacing + rules.spacing_tolerance) * rules.scale.to_kernel;
+    for (const EasySpotPoint& p : sheet.Points())
+        if (std::ranges::none_of(welds, [&, at = p.vertex * rules.scale.to_kernel](const OldWeld& weld) {
+                return distance(weld.place, at) <= most;
+            }))
+            return p.vertex;
+    return {};
 }
 } // namespace
 
@@ -165,6 +178,7 @@ void Regions::DeletePoints() {
 void Regions::UpdateInterferenceStatus() {
     using enum InterferenceDetails;
     const std::vector<OldWeld> welds = welds_of_assembly(rules.scale.to_kernel);
+    std::vector<std::string> bare;
     for (Region& region : Items()) {
         const double reach = rules.Depth(region.AskNumberFaceSets()) * rules.scale.to_kernel;
         bool any_welded = false, all_welded = true;
@@ -173,7 +187,12 @@ void Regions::UpdateInterferenceStatus() {
             if (sheet.Points().empty()) continue;
             const auto likeness = compare(region, sheet, welds, reach);
             const bool is_welded = likeness && likeness->same;
-            if (is_welded) sheet.checked = false;
+            if (is_welded) {
+                sheet.checked = false;
+                if (const auto at = bare_place(sheet, welds, rules))
+                    bare.push_back(fmt::format("{} near {:.6g} {:.6g} {:.6g}",
+                                               fmt::join(region.AskConnectedParStrings(), " + "), at->x, at->y, at->z));
+            }
             if (likeness && !is_welded) other = likeness;
             any_welded |= is_welded;
             all_welded &= is_welded;
@@ -182,6 +201,10 @@ void Regions::UpdateInterferenceStatus() {
             region.status = !other ? Same : other->added ? Added : other->deleted ? Deleted : Replaced;
         if (any_welded && all_welded) region.checked = false;
     }
+    if (!bare.empty())
+        mtInformationDialog("Weld Point",
+                            {fmt::format("Bare places on flanges that have welds already, and get no others: {}.",
+                                         fmt::join(bare, ", "))});
 }
 
 void Regions::Clear() {

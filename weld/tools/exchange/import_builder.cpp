@@ -18,8 +18,10 @@ void B::Import() {
     names.AddTemplate(m_templateFile);
     SetStandard(names.standard);
     SetUser(names.user);
-    Entries entries = ReadImportFile(m_inputFile, names, m_confirmWarningMessages);
-    CheckEntries(entries);
+    ImportErrors errors;
+    Entries entries = ReadImportFile(m_inputFile, names, m_confirmWarningMessages, errors);
+    CheckEntries(entries, errors);
+    if (!errors.empty()) throw ImportError(errors);
 
     ImportedList all;
     for (const auto step : {ImportWeldPoints, ImportDatums, ImportJointmarks, ImportPointMarks})

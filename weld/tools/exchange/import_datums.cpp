@@ -85,12 +85,14 @@ static FEATURE_RECORD* make_datum(const Entry& e) {
 }
 
 ImportedList ImportDatums(const Entries& entries) {
+    ImportErrors errors;
     ImportedList made;
     for (const Entry& e : entries) {
         if (!Is(e.kind, Trait::locator)) continue;
-        if (const int code = fault_of(e)) throw ImportError(code, hint_for(e));
-        made.push_back({&e, make_datum(e)});
+        if (const int code = fault_of(e)) errors.emplace_back(code, hint_for(e));
+        if (errors.empty()) made.push_back({&e, make_datum(e)});
     }
+    if (!errors.empty()) throw ImportError(errors);
     return made;
 }
 } // namespace KYR::Weld::Exchange

@@ -25,6 +25,15 @@ static std::string error_text(int code, std::string_view message, const std::str
 ImportError::ImportError(int code, std::string detail, const std::string& place)
     : Exception(code, error_text(code, detail, place)), message(std::move(detail)) {}
 
+static std::string text_of(const ImportErrors& errors) {
+    constexpr std::size_t most = 25; // a column of the wrong kind spoils every row
+    std::string text = errors.front().what();
+    for (std::size_t i = 1; i < std::min(errors.size(), most); ++i) text += std::string("\n") + errors[i].what();
+    return errors.size() > most ? text + fmt::format("\nand {} more", errors.size() - most) : text;
+}
+ImportError::ImportError(const ImportErrors& errors)
+    : Exception(errors.front().askCode(), text_of(errors)), message(errors.front().message) {}
+
 std::string Entry::Label() const {
     return IsBlank(id) ? fmt::sprintf("at %g, %g, %g", position.x, position.y, position.z) : id;
 }
@@ -249,9 +258,11 @@ class Reader {
             m_kinds.emplace(STR_make_uc(AskKind(kind).typeText), kind);
     }
 
-    Entry Read(const Texts& values, std::string place) {
+    void RefuseMixedFamilies() const {
         if (m_ofWelds + m_header.Has({Title::datum_type}) + m_header.Has({Title::measurement_type}) > 1)
             throw ImportError(Fault::families_mixed);
+    }
+    Entry Read(const Texts& values, std::string place) {
         const Line line{m_header, values, std::move(place)};
         Entry e{.kind = KindOf(line), .position = position_of(line)}; // other welds need no position to be refused
         e.id = line.First({Title::id, "WELD_ID"});
@@ -290,10 +301,12 @@ class Reader {
         throw ImportError(Fault::row_of_unknown_type, message, line.place);
     }
 
-    static void AskToGoOn(const Line& line) {
+    void AskToGoOn(const Line& line) {
         if (mtWarningDialog("Import", {"An object does not have the required CSYS matrix.", "Do you want to continue?"},
-                            {"&Yes", "&No"}) != UI::Answer::First)
-            throw ImportError(Fault::import_given_up, {}, line.place);
+                            {"&Yes", "&No"}) == UI::Answer::First)
+            return;
+        m_warned = true;
+        throw ImportError(Fault::import_given_up, {}, line.place);
     }
     Matrix3 AxesOf(const Line& line) {
         const GivenAxes given{axis_of(line, 'X'), axis_of(line, 'Y'), axis_of(line, 'Z')};
@@ -343,7 +356,7 @@ class Reader {
 };
 } // namespace
 
-Entries ReadImportFile(const std::string& path, const SiteNames& names, bool confirm_warnings) {
+Entries ReadImportFile(const std::string& path, const SiteNames& names, bool confirm_warnings, ImportErrors& errors) {
     const std::string text = ReadTextFile(path);
     std::optional<Reader> reader;
     Entries entries;
@@ -355,8 +368,12 @@ Entries ReadImportFile(const std::string& path, const SiteNames& names, bool con
         if (!reader) {
             for (std::string& title : *values) title = names.Standard(title);
             reader.emplace(std::move(*values), names, confirm_warnings);
-        } else if (!is_keyword_line(*values))
-            entries.push_back(reader->Read(*values, place));
+        } else if (!is_keyword_line(*values)) {
+            reader->RefuseMixedFamilies();
+            try {
+                entries.push_back(reader->Read(*values, place));
+            } catch (const ImportError& e) { errors.push_back(e); }
+        }
     }
     if (!reader) throw ImportError(Fault::row_without_position);
     return entries;

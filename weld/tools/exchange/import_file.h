@@ -9,8 +9,10 @@ namespace KYR::Weld::Exchange {
 class ImportError : public Error::Exception {
   public:
     explicit ImportError(int code, std::string message = {}, const std::string& place = {});
-    std::string message; // what exactly is wrong; may be empty
+    explicit ImportError(const std::vector<ImportError>&); // tells all of them, with the code of the first
+    std::string message;                                   // what exactly is wrong; may be empty
 };
+using ImportErrors = std::vector<ImportError>; // a planner corrects all rows of a file at once
 
 struct Entry { // one row; lengths in units of the part
     int kind = 0;
@@ -34,7 +36,8 @@ struct SiteNames { // a site's names for columns and types, each beside the stan
     std::string Standard(const std::string&) const;
 };
 
-Entries ReadImportFile(const std::string& path, const SiteNames&, bool confirm_warnings);
+// The rows that are sound; a file without usable columns is raised.
+Entries ReadImportFile(const std::string& path, const SiteNames&, bool confirm_warnings, ImportErrors&);
 // Identifiers are new to the file and to the work part; groups lie in the range, and are put into upper case.
-void CheckEntries(Entries&);
+void CheckEntries(Entries&, ImportErrors&);
 } // namespace KYR::Weld::Exchange

@@ -67,11 +67,12 @@ Location jointmark_at(const Entry& e) {
 // Rows of one time stamp that look the same way were one jointmark.
 std::vector<Group> by_jointmark(const Entries& entries) {
     const double same_way = std::cos(TOLER_ask_angular_tol() * std::numbers::pi / 180);
+    ImportErrors errors;
     std::vector<Group> groups;
     std::map<int, std::vector<std::size_t>> of_stamp;
     for (const Entry& e : entries) {
         if (!Is(e.kind, Trait::mark)) continue;
-        if (!e.options.IsJointMarkAvailable()) throw ImportError(Fault::jointmark_row_incomplete, {}, e.Label());
+        if (!e.options.IsJointMarkAvailable()) errors.emplace_back(Fault::jointmark_row_incomplete, "", e.Label());
         std::vector<std::size_t>& known = of_stamp[e.options.GetJointMarkTimeStamp()];
         auto same = std::ranges::find_if(known, [&](std::size_t i) {
             const Entry& first = *groups[i][0];
@@ -84,6 +85,7 @@ std::vector<Group> by_jointmark(const Entries& entries) {
         }
         groups[*same].push_back(&e);
     }
+    if (!errors.empty()) throw ImportError(errors);
     return groups;
 }
 
