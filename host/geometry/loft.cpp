@@ -70,7 +70,7 @@ Sections in_one_form(BV_span entities) {
         profiler.Poles(i, poles);
         profiler.Weights(i, weights);
         for (int j = 1; j <= profiler.NbPoles(); ++j) {
-            const double w = weights(j);
+            const double w = weights(j) / weights(1); // so that the border does not depend on how wide the arcs are
             s.rows[j - 1].push_back({w * poles(j).X(), w * poles(j).Y(), w * poles(j).Z(), w});
         }
     }

@@ -40,21 +40,40 @@ bool has_nothing_to_lose(const Joint& joint, int side, BV_ENTITY_t plate) {
                                                          s.rim[side].out * (2 * fine));
            });
 }
+// Of a bend, such as that of a tube: on its outside the walls cross, and on its inside they stand apart.
+bool is_mitre(const Joint& joint) {
+    return !joint.sides().on_floor && joint.holds_somewhere([](const Section& s) { return s.open; }) &&
+           joint.holds_somewhere([](const Section& s) { return !s.open; });
+}
+// Surfaces that only graze each other confuse the kernel, such as the far side of a tube and a groove that just goes
+// through its wall. There the cut goes a hair deeper; wide roots need less of it.
+double hair_below(const Joint& joint, int side, BV_ENTITY_t plate) {
+    const bool is_rounded = joint.sizes().is_rounded(side);
+    if ((IsOneSided(joint.sizes().shape) && !is_rounded) || !is_mitre(joint)) return 0;
+    BV_list round = BV_BODY_ask_faces(plate);
+    std::erase_if(round, [](BV_ENTITY_t f) { return BV_ENTITY_ask_class(BV_FACE_ask_surf(f)) == BV_CLASS::plane; });
+    const bool grazes = !round.empty() && joint.holds_somewhere([&](const Section& s) {
+        return bool(BV_range(round, s.wall[side].root() + s.rim[side].out * (4 * fine), {fine / 2}));
+    });
+    return !grazes ? 0 : is_rounded ? fine / 8 : fine;
+}
+
 // Between the roots, where the groove is wider than the gap or the plate's end leans, and deeper than the groove. A web
-// may stand below a short stretch of the joint only.
+// may stand below a short stretch of the joint only. What a groove through the wall of a tube leaves is a burr.
 bool leaves_a_ledge(const Joint& joint, int side, BV_ENTITY_t plate) {
+    const double thinnest = joint.sizes().is_rounded(side) ? fine : 4 * fine;
     const auto below = [&](const Section& s) -> std::optional<Point3> {
         const Point3& root = s.wall[side].root();
         Vector3 over = s.wall[1 - side].root() - root;
         const double apart = VEC3_unitize(over);
         if (apart < fine) return {};
-        return root + over * std::min(apart / 2, 4 * fine) - s.rim[side].up * (joint.sizes().penetration + fine);
+        return root + over * std::min(apart / 2, 4 * fine) - s.rim[side].up * (joint.sizes().penetration + thinnest);
     };
     const auto is_metal = [&](const Section& s) {
         const auto p = below(s);
         return p && BV_BODY_contains_vector(plate, *p);
     };
-    if (joint.holds_somewhere(is_metal)) return true;
+    if (joint.holds_somewhere(is_metal) || is_mitre(joint)) return true;
     return std::ranges::any_of(joint.runs(), [&](const Run& run) {
         std::vector<Point3> points;
         for (const double at : StationsOn(run.guide(), run.shared))
@@ -135,9 +154,16 @@ Mould cutter_for(const Joint& joint, const GWELD_appl_data_s& groove, int side, 
     else if (on_both_sides ||
              (groove.prepare_edges == GWELD_preparation::complex && reaches_across(joint, side, plate)))
         mould.outline = [z](const Section& s, bool open_root) { return GrooveOutline(s, z, open_root); };
-    else
-        mould.outline = [z, side, ledge = leaves_a_ledge(joint, side, plate), room = room_below(joint, side, plate)](
-                            const Section& s, bool) { return CutterOutline(s, z, side, ledge, room); };
+    else {
+        const bool ledge = leaves_a_ledge(joint, side, plate);
+        mould.outline = [z, side, ledge, room = room_below(joint, side, plate),
+                         deeper = ledge ? hair_below(joint, side, plate) : 0](const Section& s, bool) {
+            Outline lines = CutterOutline(s, z, side, ledge, room);
+            for (Line& line : lines)
+                for (Point3& p : line.through) p = p - s.rim[side].up * deeper;
+            return lines;
+        };
+    }
     return mould;
 }
 } // namespace

@@ -273,9 +273,18 @@ TEST_F(GrooveShapes, GoRoundAMitredBend) {
         B::Types type = VGroove;
         double radius = 0;
         B::Prepare prepare = B::Prepare::EntireLength;
-    } cases[] = {{true, 5, 6.3, 50, 5618.83},  {true, 12, 5.7, 23, 7060.1, UGroove, 1.9, B::Prepare::Complex},
-                 {true, 12, 6.3, 50, 5807.95}, {true, 22.5, 6.3, 50, 6254.61},
-                 {false, 7, 4.3, 50, 2349.21}, {false, 13, 5.1, 60, 4141.49}};
+        double lost_within = 1e-3;
+    } cases[] = {{true, 5, 6.3, 50, 5618.83},
+                 {true, 12, 5.7, 23, 7060.1, UGroove, 1.9, B::Prepare::Complex},
+                 {true, 12, 6.3, 50, 5807.95},
+                 {true, 22.5, 6.3, 50, 6254.61},
+                 {false, 7, 4.3, 50, 2349.21},
+                 {false, 13, 5.1, 60, 4141.49},
+                 {true, 22.5, 5.3, 20, 4360.2, UGroove, 1},
+                 {true, 17, 3.4, 45, 2871.9, UGroove, 1},
+                 // The last two go through the wall, which needs a cut that is a hair deeper.
+                 {true, 22.5, 9, 31, 12569.8, UGroove, 1.3},
+                 {true, 14.7, 9, 35, 8287.0, VGroove, 0, B::Prepare::EntireLength, 4e-3}};
     for (const auto& c : cases) {
         SCOPED_TRACE(testing::Message() << c.is_round << " " << c.slope);
         const auto half_of_bend = [&c](double side) {
@@ -299,8 +308,8 @@ TEST_F(GrooveShapes, GoRoundAMitredBend) {
                                           b.SetPrepareEdges(c.prepare);
                                       }).at(0));
         EXPECT_NEAR(held, c.filled, 5e-3 * c.filled); // its root has a hair's width all round
-        EXPECT_NEAR(plates[0].lost(), c.filled / 2, 1e-3 * c.filled);
-        EXPECT_NEAR(plates[1].lost(), c.filled / 2, 1e-3 * c.filled);
+        EXPECT_NEAR(plates[0].lost(), c.filled / 2, c.lost_within * c.filled);
+        EXPECT_NEAR(plates[1].lost(), c.filled / 2, c.lost_within * c.filled);
     }
 }
 
@@ -383,6 +392,22 @@ TEST_F(GrooveShapes, RoundABranchFollowThePipeThatItSitsOn) {
         EXPECT_NEAR(plates[0].lost() + plates[1].lost(), filled, filled / 100) << int(type);
         EXPECT_EQ(plates[0].lost() > 1, type == SquareButt);
     }
+}
+
+TEST_F(GrooveShapes, GoThroughTheWallOfALeaningTube) { // and leave no burr, however exactly the depth was given
+    std::vector<double> lost;
+    for (const double depth : {4.999, 5., 5.3}) {
+        const Vector3 axis{M_SQRT1_2, 0, M_SQRT1_2};
+        const BV_ENTITY_t tube =
+            without(rod(12.5, 120, Point3{} - axis * 0.04, axis), rod(7.5, 120, Point3{} - axis * 0.04, axis));
+        const Plates plates{
+            imported(block({-60, -50, -12}, {60, 50, 0}), {{-50, 40, 0}}),
+            imported(without(tube, block({-100, -100, -100}, {100, 100, 0})), {Point3{} + axis * 40 + Y * 12.5})};
+        weld(plates, [depth](B& b) { shape(b, SquareButt, depth); });
+        lost.push_back(plates[1].lost());
+    }
+    EXPECT_NEAR(lost[0], lost[2], 1e-3 * lost[2]);
+    EXPECT_NEAR(lost[1], lost[2], 1e-3 * lost[2]);
 }
 
 // The wall of the branch meets the pipe at another depth all the way round, within its rounding or above it.
