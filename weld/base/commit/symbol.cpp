@@ -76,3 +76,7 @@ std::vector<tag_t> Weld_QueryPmiSymbols(std::span<const tag_t> objects) {
             out.push_back(s->ask_tag());
     return out;
 }
+bool WeldAnnotation_IsWeldLabel(tag_t t) {
+    const auto* label = KYR::OM::find_as<KYR::Annot::LabelObject>(t);
+    return label && label->Ask().context == KYR::Annot::Context::weld;
+}

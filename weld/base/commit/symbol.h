@@ -11,3 +11,4 @@ void DeletePmiSymbolsOfFeature(FEATURE_RECORD&); // with the next update
 } // namespace KYR::Weld::Utils
 
 std::vector<tag_t> Weld_QueryPmiSymbols(std::span<const tag_t> objects); // attached to one of them, each once
+bool WeldAnnotation_IsWeldLabel(tag_t); // made for a weld, not by some other application

@@ -1,10 +1,12 @@
 // What transformed and compound welds answer to other libraries, and compound welds of older releases.
+#include "host/annotation/objects.h"
 #include "host/feature/reorder.h"
 #include "host/kernel/measure.h"
 #include "host/part/udobj.h"
 #include "host/ui/display.h"
 #include "host/ui/listing.h"
 #include "tests/weld/kinds/fillet/commit.h"
+#include "weld/base/commit/symbol.h"
 #include "weld/base/feature/connected_parts.h"
 #include "weld/base/geometry/owned.h"
 #include "weld/base/preferences/part_preferences.h"
@@ -164,4 +166,11 @@ TEST_F(OnATee, ACompoundWeldOwnsItsWeldsUntilItFails) {
     remove(left);
     EXPECT_EQ(both.AskLastError(), Fault::no_compound_configuration);
     EXPECT_TRUE(CompoundWeld::FindOwningCompoundWelds(right->ask_tag()).empty());
+}
+
+TEST_F(OnATee, LabelsOfWeldsAreToldFromOthers) {
+    const tag_t weld = fillet(Y)->ask_tag();
+    EXPECT_TRUE(WeldAnnotation_IsWeldLabel(Annot::CreateLabel(part, {.weld = weld, .context = Annot::Context::weld})));
+    for (const tag_t other : {Annot::CreateLabel(part, {.weld = weld}), weld, tag_t{0}})
+        EXPECT_FALSE(WeldAnnotation_IsWeldLabel(other));
 }
