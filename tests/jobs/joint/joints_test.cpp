@@ -88,6 +88,11 @@ TEST_F(Sheets, PlatesThatMeetInALineAreJoinedWhereTheyRestOnEachOther) {
           box({0, 500.1, 0}, {700.3, 900, 9.1}), box({700.3, 500.1, 0}, {1300, 900, 9.1})},
          "Butt  lap_0  500.1  S2, S1\nButt  lap_1  700.3  S3, S1\n"
          "Butt  lap_2  599.7  S4, S2\nButt  lap_3  399.9  S4, S3\n"},
+        {"stiffeners that meet over the seam of their plates",
+         {box({0, 0, 0}, {300.7, 200, 9.1}), box({300.7, 0, 0}, {600, 200, 9.1}),
+          box({50, 96, 9.1}, {300.7, 103.7, 70}), box({300.7, 96, 9.1}, {550, 103.7, 70})},
+         "T-joint  lap_0  250.7  S3, S1\nT-joint  lap_1  249.3  S4, S2\n"
+         "Butt  lap_2  200  S2, S1\nButt  lap_3  60.9  S4, S3\n"},
         {"an open corner with a short block in it",
          {box({0, 0, 0}, {1003.7, 500, 9.1}), box({0, -7.3, 9.1}, {1003.7, 0, 300}), box({400, 0, 9.1}, {500, 40, 49})},
          "Corner  lap_0  1003.7  S2, S1\nT-joint  lap_1  100  S3, S1\nCorner  lap_2  100  S3, S2\n"},
