@@ -10,6 +10,16 @@ class GrooveJob : public Program {
         var manager = QVOpen.Weld.WeldManager(part);
         function top(body) { return body.GetFaces().filter(function (f) { return f.GetBox().Min.Z > -0.001; })[0]; }
         function rule(body) { return [QVOpen.ScRuleFactory.CreateFaceRule([top(body)])]; }
+        function older() {
+            var b = manager.CreateWeldGrooveBuilder(null), sets = part.GetBodies().map(function (body) {
+                var faces = QVOpen.ScCollectorCollection(part).CreateCollector();
+                faces.ReplaceRules(rule(body));
+                return faces;
+            });
+            b.SetFirstFaceset(sets[0]);
+            b.SetSecondFaceset(sets[1]);
+            return b;
+        }
         function groove() {
             return QVOpen.Features.FeatureCollection(part).GetContents().filter(function (f) { return f.GetFeatureType() == "WELD_GROOVE"; })[0];
         }
@@ -189,14 +199,7 @@ TEST_F(GrooveJob, WithUntouchedDefaultsIsSquare) {
 
 TEST_F(GrooveJob, IsTheSameFromTheOlderBuilder) {
     EXPECT_EQ(run(R"(
-        var b = manager.CreateWeldGrooveBuilder(null);
-        var sets = part.GetBodies().map(function (body) {
-            var faces = QVOpen.ScCollectorCollection(part).CreateCollector();
-            faces.ReplaceRules(rule(body));
-            return faces;
-        });
-        b.SetFirstFaceset(sets[0]);
-        b.SetSecondFaceset(sets[1]);
+        var b = older();
         b.SetSecondFacesetHelpPoint({X: 20, Y: -10, Z: 5});
         print(b.GetFirstFacesetHelpPoint().X, b.GetSecondFacesetHelpPoint().X.toFixed(3));
         b.SetPenetrationDepth("10");
@@ -212,14 +215,7 @@ TEST_F(GrooveJob, IsTheSameFromTheOlderBuilder) {
 // Its opening follows the gap between the plates, which touch.
 TEST_F(GrooveJob, HasTheOpeningThatItsBuilderSays) {
     EXPECT_EQ(run(R"(
-        var b = manager.CreateWeldGrooveBuilder(null);
-        var sets = part.GetBodies().map(function (body) {
-            var faces = QVOpen.ScCollectorCollection(part).CreateCollector();
-            faces.ReplaceRules(rule(body));
-            return faces;
-        });
-        b.SetFirstFaceset(sets[0]);
-        b.SetSecondFaceset(sets[1]);
+        var b = older();
         b.SetPenetrationDepth("10");
         b.SetGrooveAngle("60");
         b.SetRootOpening("1.7");
