@@ -13,7 +13,7 @@ class POINT_three_scalars_parms : public SO_parms {
     OM_ATTRIBUTE(1, Point3, Scalars, m_scalars)
     OM_END
   public:
-    int Evaluate(ENTITY& o) override { return static_cast<POINT&>(o).SetPosition(m_scalars), 0; }
+    int Evaluate(ENTITY& o) override { return as<POINT>(o).SetPosition(m_scalars), 0; }
     void Transform(const Matrix4& m) override { SetScalars(Math::apply(m, m_scalars)); }
 };
 
@@ -29,7 +29,7 @@ class POINT_on_surface_parms : public SO_parms {
         if (face == BV_ENTITY_null) return Fault::null_object;
         const auto [u, v] = BV_FACE_find_uvbox(face);
         const auto at = MODL_ask_face_props(m_face.tag, u.low + m_u * (u.high - u.low), v.low + m_v * (v.high - v.low));
-        static_cast<POINT&>(o).SetPosition(at.point);
+        as<POINT>(o).SetPosition(at.point);
         return 0;
     }
 };
@@ -66,7 +66,7 @@ class POINT_extract_parms : public SO_parms {
         const auto* source = dynamic_cast<const POINT*>(m_source.get());
         if (!source) return OM::is_stub(m_source.tag) ? 0 : Fault::null_object; // not loaded: it stays where it was
         const Matrix4 way = m_xform ? XFORM_ask_xform(m_xform.tag) : Matrix4{};
-        static_cast<POINT&>(o).SetPosition(Math::apply(way, source->GetPosition()));
+        as<POINT>(o).SetPosition(Math::apply(way, source->GetPosition()));
         return 0;
     }
 };
@@ -82,7 +82,7 @@ class CSYS_point_xy_dirs_parms : public SO_parms {
         if (!m_point || !m_x || !m_y) return Fault::null_object;
         const Vector3 x = DIRR_ask_direction(m_x.tag), z = cross(x, DIRR_ask_direction(m_y.tag));
         if (length(z) < 1e-9) return Fault::wrong_argument;
-        auto& csys = static_cast<CSYS&>(o);
+        auto& csys = as<CSYS>(o);
         csys.SetOrigin(ES_ask_coordinates_of_point(m_point.tag));
         csys.SetAxes({x, cross(z, x) / length(z), z / length(z)});
         return 0;

@@ -17,8 +17,8 @@ class DIRR_normal_parms : public SO_parms {
     int Evaluate(ENTITY& o) override {
         if (!m_surface) return parent_missing;
         const PlaneData plane = ES_ask_plane_data(m_surface.tag);
-        static_cast<DIRECTION&>(o).SetOrigin(plane.origin);
-        static_cast<DIRECTION&>(o).SetDirection(plane.normal);
+        as<DIRECTION>(o).SetOrigin(plane.origin);
+        as<DIRECTION>(o).SetDirection(plane.normal);
         return 0;
     }
 };
@@ -32,8 +32,8 @@ class DIRR_cross_parms : public SO_parms {
         if (!m_first || !m_second) return parent_missing;
         Vector3 square = cross(DIRR_ask_direction(m_first.tag), DIRR_ask_direction(m_second.tag));
         if (VEC3_unitize(square) < 1e-9) return Fault::wrong_argument;
-        static_cast<DIRECTION&>(o).SetOrigin(DIRR_ask_point(m_first.tag));
-        static_cast<DIRECTION&>(o).SetDirection(square);
+        as<DIRECTION>(o).SetOrigin(DIRR_ask_point(m_first.tag));
+        as<DIRECTION>(o).SetDirection(square);
         return 0;
     }
 };

@@ -32,6 +32,17 @@ static std::vector<double> look_of_other_parts(const FEATURE_RECORD& f, Ground g
     return out;
 }
 
+// The part of a component that was deleted is still open, and may never be opened again.
+static Ground ground_in_reach(FEATURE_RECORD& f) {
+    Ground ground = ground_of(inputs_of(f), &f);
+    if (std::ranges::none_of(ground.ways, XFORM_is_broken)) return ground;
+    const auto has_gone = [&](const OM::Object* o) {
+        return o->ask_part() != f.ask_part() && OCC_where_is_part_used(o->ask_part()).empty();
+    };
+    if (std::erase_if(ground.pieces, has_gone) + std::erase_if(ground.bodies, has_gone)) ground.complete = false;
+    return ground;
+}
+
 // What lies elsewhere in an assembly that is not open is merely out of sight. All else has gone, or its file has.
 static bool has_lost_parts(const Ground& ground) {
     return !ground.complete && !ground.ways.empty() && std::ranges::none_of(ground.ways, XFORM_leads_out_of_sight);
@@ -40,7 +51,7 @@ static bool has_lost_parts(const Ground& ground) {
 void Build::note_other_parts(FEATURE_RECORD& f) {
     std::vector<double> now;
     if (!f.m_suppressed) {
-        const Ground ground = ground_of(inputs_of(f), &f);
+        const Ground ground = ground_in_reach(f);
         if (!f.m_abroad.empty() && !ground.complete && !has_lost_parts(ground)) return; // as it was seen last
         now = look_of_other_parts(f, ground);
     }
@@ -48,7 +59,7 @@ void Build::note_other_parts(FEATURE_RECORD& f) {
 }
 Build::Abroad Build::look_at_other_parts(FEATURE_RECORD& f) {
     if (f.m_abroad.empty()) return Abroad::same;
-    const Ground ground = ground_of(inputs_of(f), &f);
+    const Ground ground = ground_in_reach(f);
     if (!ground.complete && !has_lost_parts(ground)) return Abroad::same;
     if (ground.complete == (f.m_abroad.back() == lacks_some)) return Abroad::came_or_went;
     const bool is_same = std::ranges::equal(look_of_other_parts(f, ground), f.m_abroad,

@@ -4,6 +4,7 @@
 // object is evaluated again, after them and before the features that use it.
 #pragma once
 #include "host/geometry/objects.h"
+#include "host/system/error.h"
 
 namespace KYR {
 class SO_parms : public OM::SubObject {
@@ -15,6 +16,12 @@ class SO_parms : public OM::SubObject {
 
     int rebuild() override;
     std::uint64_t time_stamp() const override; // behind the features and smart objects that it follows
+
+  protected:
+    template <class T> static T& as(ENTITY& object) { // an altered part may have a face where a point belongs
+        if (auto* t = dynamic_cast<T*>(&object)) return *t;
+        ERROR_raise(Fault::wrong_argument, "A " + object.ask_class().name + " can't follow this definition");
+    }
 };
 } // namespace KYR
 

@@ -183,6 +183,7 @@ TEST_F(Follow, WeldsFollowPlatesThatMovedATrifleAndAreDoubtedElsewhere) {
             )" + change);
         const Outcome o = seam("run change.js welded.prt -o changed.prt");
         EXPECT_EQ(o.status, 0) << o.err;
+        EXPECT_EQ(seam("show changed.prt").out.find("its plates have changed"), std::string::npos) << change;
         EXPECT_EQ(doubted("changed.prt"), wanted) << change;
     }
 }

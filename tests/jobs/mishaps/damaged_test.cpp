@@ -150,6 +150,45 @@ TEST_F(EveryKind, SurvivesPartFilesWhoseObjectsAreMixedUp) {
     }
 }
 
+// What a feature has made is stored without its class.
+TEST_F(EveryKind, MakesItsPointAnewWhereAnAlteredPartHasAFace) {
+    using namespace KYR::OM;
+    welded("");
+    Database db;
+    open(db, read("out.prt"));
+    const auto objects_of = [&](const std::string& kind) {
+        std::vector<std::uint32_t> tags;
+        for (Statement s(db, "SELECT tag FROM object WHERE class = (SELECT id FROM class WHERE name = '" + kind + "')");
+             s.next();)
+            tags.push_back(s.number(0));
+        return tags;
+    };
+    const auto faces = objects_of("KYR::FREF"), points = objects_of("KYR::POINT");
+    int changed = 0;
+    for (const std::uint32_t made : objects_of("KYR::DiedesGenericOutputTag")) {
+        const std::string table = "\"::KYR::DiedesGenericOutputTag\"", own = " WHERE object = " + std::to_string(made);
+        Statement row(db, "SELECT \"1 m_values\" FROM " + table + own);
+        if (!row.next()) continue;
+        Value value = row.value(0);
+        std::uint32_t first = 0;
+        auto& data = std::get<Bytes>(value).data; // their number, and then they
+        if (data.size() >= 8) std::memcpy(&first, &data[4], sizeof first);
+        if (!std::ranges::count(points, first)) continue;
+        std::memcpy(&data[4], &faces.at(0), sizeof first);
+        Statement change(db, "UPDATE " + table + " SET \"1 m_values\" = ?" + own);
+        change.bind(0, value);
+        change.run();
+        ++changed;
+    }
+    EXPECT_GE(changed, 3); // two marks and a jointmark
+    write("mixed.prt", sealed(db.image()));
+    EXPECT_EQ(seam("show mixed.prt").status, 0);
+    write("delete.js", "QVOpen.Update.LogForDeletion([QVOpen.find('').GetBodies()[0]]);");
+    EXPECT_EQ(seam("run delete.js mixed.prt -o changed.prt").status, 0);
+    for (const char* without_point : {"Resistance Spot  axis", "Jointmark  axis"})
+        EXPECT_EQ(listing("changed.prt").find(without_point), std::string::npos);
+}
+
 TEST_F(EveryKind, IsNotOpenedWithAnEndlessLength) {
     welded("");
     KYR::OM::Database db;

@@ -82,9 +82,9 @@ class JointmarkElementParms : public MarkBase, public DiscreteWeld, public ActsW
     void SaveGuideMidPts(int section, std::vector<Point3>);
     void UpdateSectionMidPoints(int index, const SC_section* s) { SaveGuideMidPts(index, EdgeMiddles(s)); }
 
-    tag_t GetPoint() const { return GetSingleDieDesItems<ItemKind::OutputTag>(4, 0); }
-    tag_t GetCsys() const { return GetSingleDieDesItems<ItemKind::OutputTag>(4, 1); }
-    tag_t GetSymbol() const { return GetSingleDieDesItems<ItemKind::OutputTag>(4, 2); }
+    tag_t GetPoint() const { return Output<POINT>(0); }
+    tag_t GetCsys() const { return Output<CSYS>(1); }
+    tag_t GetSymbol() const { return Output<CURVE>(2); }
     void SetOutputTags(const tag_list& point_csys_symbol) {
         NeedItem<DiedesGenericOutputTag>(4).Set(point_csys_symbol);
     }
@@ -176,6 +176,10 @@ class JointmarkElementParms : public MarkBase, public DiscreteWeld, public ActsW
     int ShowRetained(tag_t object, int own_colour) const;
 
   private:
+    template <class T> tag_t Output(int i) const { // an altered part may have something else there
+        const tag_t t = GetSingleDieDesItems<ItemKind::OutputTag>(4, i);
+        return OM::find_as<T>(t) ? t : 0;
+    }
     struct Placement;
     bool SharesFacesOfMaster() const;
     PartOccurrences PartsOfXforms() const;

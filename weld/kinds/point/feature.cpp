@@ -147,7 +147,7 @@ int WeldPtParms::Kind() const {
 }
 tag_t WeldPtParms::AskPoint() const {
     const tag_list made = get_output_tags();
-    return made.empty() ? 0 : made[0];
+    return !made.empty() && OM::find_as<POINT>(made[0]) ? made[0] : 0; // an altered part may have something else there
 }
 bool WeldPtParms::IsMirrored() const { return AskRecord().point_method == Record::Method::Mirror; }
 bool WeldPtParms::IsReservedTitle(std::string_view title) const {
