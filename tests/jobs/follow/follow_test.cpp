@@ -256,6 +256,21 @@ TEST_F(EveryKind, InOnePartGoesOnMissingItsDeletedPlateThroughEdits) {
     }
 }
 
+TEST_F(EveryKind, MirroredPointsAndMarksSayThatTheirPlaneWasDeleted) {
+    EXPECT_EQ(welded(""), "");
+    ASSERT_EQ(seam("run " + in_tree("app/scripts/mirror.js") + " out.prt 0,0,-30 0,0,1 -o mirrored.prt").status, 0);
+    write("delete.js", basics() + R"(
+        var points = features().GetContents().filter(function (f) { return f.GetFeatureType() === "WELD_POINT"; });
+        var image = QVOpen.Weld.WeldManager(part).CreateWeldPointBuilder(points.pop()), plane = image.GetMirrorPlane();
+        image.Destroy();
+        remove(plane);)");
+    ASSERT_EQ(seam("run delete.js mirrored.prt -o changed.prt").status, 0);
+    const std::string all = listing("changed.prt");
+    int noted = 0;
+    for (std::size_t at = 0; (at = all.find("note 3630196", at)) != all.npos; ++at) ++noted;
+    EXPECT_EQ(noted, 9) << all; // six spots, two marks and a jointmark
+}
+
 // Two plates in layers, of which the upper one is changed.
 class Lap : public EveryKind {
   protected:

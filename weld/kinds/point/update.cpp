@@ -76,6 +76,7 @@ Place follow_inputs(WeldPtParms& parms, Record& d) {
     const Point3 before = point ? ES_ask_coordinates_of_point(point) : Point3{};
     const std::optional<Place> found = d.IsImage() ? place_of_image(d) : place_in_row(d, scale_of(parms.ask_part()));
     if (!found && !point) ERROR_raise(Fault::no_point_given, "Nothing says where the weld point is to lie");
+    if (d.IsImage() && !found) FREC_log_diagnostic(*d.frec, Fault::source_missing);
     const Place place = found.value_or(Place{before});
     if (!point) {
         parms.set_output_tags(std::array{POINT_create_three_scalars(parms.ask_part(), place.position)});
