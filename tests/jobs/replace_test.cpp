@@ -85,6 +85,17 @@ TEST_F(Sheets, AGrooveDeeperThanItsNewPlatesIsNamed) {
     EXPECT_HOLDS(seam(scripts + "reconnect.js lap.prt" + out).out, "C3/O2/F.6  left for review");
 }
 
+TEST_F(Sheets, APlugThatRisesOutOfItsNewPlateIsNamed) {
+    const std::string scripts = "run " + in_tree("app/scripts/"), out = " -o lap.prt";
+    const auto lid = [](double top) { return without(box({0, 0, 0}, {100, 80, top}), rod({50, 40, -1}, 6.2, 20)); };
+    assemble({box({0, 0, -10}, {100, 80, 0}), lid(4.1)});
+    ASSERT_EQ(seam(scripts + "plug.js lap.prt C3/O2/F.3 C2/O2/F.6 4.1" + out).err, "");
+    BV_STEP_write(dir / "lid.step", {{{"lid", {lid(2.3)}, {}}}, {0}, 0.001});
+    EXPECT_HOLDS(seam(scripts + "replace.js lap.prt C3 lid.step" + out).err,
+                 "SPW1: note 3630274: The weld is 4.1 deep, and its plate ends 2.3 above the other one");
+    EXPECT_HOLDS(seam(scripts + "reconnect.js lap.prt" + out).out, "left for review");
+}
+
 // Three ribs in a row, 50 apart, each known by its length. Their new release is 1 mm thicker.
 TEST_F(Sheets, PlatesAreReplacedByNameThenByOrderOrPlace) {
     struct Rib {

@@ -24,21 +24,22 @@ static Owned surface_beneath(const Outline& outline, const BV_list& faces) {
 // A lower edge lies on the bottom plate, or sinks into it by up to this where the two fit badly. No sheet is thinner.
 constexpr double most_sunk = 0.25e-3;
 
-// The outline itself tells where the top plate is, unless its lower edge was picked.
-static Vector3 upwards(const Vector3& axis, const Point3& on_outline, BV_ENTITY_t surface, const SC_collector* top) {
+// The outline itself tells where the top plate is, unless its lower edge was picked. The vector leads up to there.
+static Vector3 rise_of(const Vector3& axis, const Point3& on_outline, BV_ENTITY_t surface, const SC_collector* top) {
     const BV_closest foot = BVP_BODY_FindClosestFaceAndParameters(surface, on_outline).value();
     double rise = dot(on_outline - foot.point, axis);
     if (std::abs(rise) < most_sunk)
         if (const auto above = BVP_FACE_closest_point(PlaceFaces(top).faces(), on_outline))
             rise = dot(above->point - foot.point, axis);
-    if (std::abs(rise) < most_sunk) rise = dot(foot.normal, axis);
-    return rise < 0 ? -axis : axis;
+    if (std::abs(rise) < most_sunk) rise = dot(foot.normal, axis) < 0 ? -fine : fine; // it is not known
+    return axis * rise;
 }
 
 Floor FloorOf(const Outline& outline, const Vector3& axis, const SC_collector* top, const SC_collector* bottom) {
     const PlacedFaces plate = PlaceFaces(bottom);
     const Owned surface = surface_beneath(outline, plate.faces());
-    const Vector3 up = upwards(axis, outline.points[0], surface, top);
+    Vector3 up = rise_of(axis, outline.points[0], surface, top);
+    const double rise = VEC3_unitize(up);
     const Owned lift(BV_TRANSF_create_translation(up * most_sunk));
     const OwnedList above(BV_GEOM_transform(outline.curves, lift, true));
     const BV_imprint_r imprint = Attempt([&] { return BV_BODY_imprint_curves_vector(surface, above, -up, {}); });
@@ -50,7 +51,7 @@ Floor FloorOf(const Outline& outline, const Vector3& axis, const SC_collector* t
     });
     if (inside.empty() || !BV_range(inside, plate.faces(), {fine}))
         ERROR_raise(Fault::no_hole_over_plate, "The hole does not lie over the bottom plate");
-    return {Owned(BV_FACE_make_sheet_body(inside)), up};
+    return {Owned(BV_FACE_make_sheet_body(inside)), up, rise > most_sunk ? rise : 0};
 }
 
 // ---- the solid ----------------------------------------------------------------------------------------------------

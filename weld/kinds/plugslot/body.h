@@ -8,6 +8,7 @@ namespace KYR::Weld::Plug {
 struct Floor {
     Owned sheet; // of the bottom plate, within the outline
     Vector3 up;  // the axis of the hole, towards the top plate
+    double top;  // how far above it that plate ends, at the hole
 };
 // Raises 3630151 when the hole does not lie over the bottom plate, or not far beside it.
 Floor FloorOf(const Outline&, const Vector3& axis, const SC_collector* top, const SC_collector* bottom);

@@ -16,6 +16,7 @@
 #include "weld/base/terms/kind_titles.h"
 #include "weld/kinds/plugslot/body.h"
 #include "weld/kinds/plugslot/faults.h"
+#include <fmt/format.h>
 
 OM_REGISTER(KYR::Weld::PlugSlot, 1000, KYR::OM::parameters, "KYR::Weld::PlugSlot", 3)
 
@@ -126,6 +127,17 @@ static tag_list draw_centre(const std::vector<Point3>& at, tag_t part) {
     return {ES_create_line_in_part(part, at[0] * to_part, at[1] * to_part)};
 }
 
+// As after its plate was exchanged for a thinner one. Plates fit a little badly.
+static void tell_if_above_plate(FEATURE_RECORD& f, double depth, double top, double to_part) {
+    constexpr double misfit = 0.25e-3;
+    if (top > 0 && depth > top + misfit)
+        FREC_log_diagnostic(
+            f, Fault::plug_above_plate,
+            fmt::format("The weld is {:.6g} deep, and its plate ends {:.6g} above the other one; make it "
+                        "shallower",
+                        depth * to_part, top * to_part));
+}
+
 BodyResult PlugSlot::appl_create_body(ApplData& data) {
     const auto& r = static_cast<const Record&>(data);
     const auto inputs = Inputs().All();
@@ -137,8 +149,10 @@ BodyResult PlugSlot::appl_create_body(ApplData& data) {
     if (axis == Vector3{}) return {Fault::direction_without_length};
     const Plug::Sizes sizes = Plug::SizesOf(outline, axis);
     const Plug::Floor floor = Plug::FloorOf(outline, axis, m_face1, m_face2);
-    Owned body = Plug::Fill(floor, {std::abs(value_of(r.depth)) * scale.to_kernel, r.contour,
-                                    std::abs(value_of(r.contour_height)) * scale.to_kernel, sizes.radius});
+    const double depth = std::abs(value_of(r.depth)) * scale.to_kernel;
+    Owned body =
+        Plug::Fill(floor, {depth, r.contour, std::abs(value_of(r.contour_height)) * scale.to_kernel, sizes.radius});
+    if (r.frec) tell_if_above_plate(*r.frec, depth, floor.top, scale.to_part);
 
     label_faces(body, r.frec->ask_tag());
     KeepOutputs(*this, centre_item, draw_centre(sizes.centre, ask_part()));
