@@ -5,20 +5,25 @@
 if (!args.length) throw "delete.js needs the ID of a weld, such as SPW1";
 
 var part = QVOpen.find(""), features = QVOpen.PDM.CollaborativeDesign.GetFeatures(part);
-function weldsNamed(id) { return features.filter(function (f) { return f.GetUserAttribute("ID") === id; }); }
+function gather(list, each) { return Array.prototype.concat.apply([], list.map(each)); }
+function idsOf(weld) { // of a joint in segments each has its own
+    var own = weld.GetUserAttribute("ID"), isJoint = /WELD_JOINT/.test(weld.GetFeatureType());
+    return own || !isJoint ? [own] : weld.GetCurves().map(function (curve) { return curve.GetUserAttribute("ID"); });
+}
+function weldsNamed(id) { return features.filter(function (f) { return idsOf(f).indexOf(id) >= 0; }); }
 function fileOf(weld) { return weld.GetJournalidentifier().replace(/:?[^:]*$/, ""); } // "" for the part itself
-var ids = QVOpen.each(args, features.map(function (f) { return f.GetUserAttribute("ID"); }).filter(Boolean));
+var ids = QVOpen.each(args, gather(features, idsOf).filter(Boolean));
 var welds = ids.map(function (id) {
     var named = weldsNamed(id), files = named.map(fileOf);
     if (!named.length) throw "there is no weld " + id;
     if (files.some(function (file) { return file !== files[0]; })) // made while each subset was open alone
         throw "there are several welds " + id + ": run delete.js on one of " + files.join(" ");
     return named[0];
-});
+}).filter(function (weld, i, all) { return all.indexOf(weld) === i; });
+var segments = gather(welds, idsOf).filter(function (id) { return ids.indexOf(id) < 0; });
 var compounds = features.filter(function (f) { // which are nothing without the welds that they hold together
     return f.GetFeatureType() === "Compound Weld" && f.GetParents().some(function (weld) { return welds.indexOf(weld) >= 0; });
 });
-function gather(list, each) { return Array.prototype.concat.apply([], list.map(each)); }
 function isCopy(feature) { return /^(EXTRACT_BODY|PROMOTION)$/.test(feature.GetFeatureType()); }
 // Grooves cut copies of the plates, and so do the bevels of a joint. An uncut one would lie there as a second plate.
 var copies = gather(welds, function (weld) {
@@ -32,4 +37,4 @@ QVOpen.Update.Run();
 QVOpen.PartCollection.GetContents().forEach(function (changed) {
     if (changed !== part && changed.GetIsmodified()) changed.Save();
 });
-print("deleted " + args.join(", "));
+print("deleted " + args.join(", ") + (segments.length ? ", and the rest of the joint: " + segments.join(", ") : ""));

@@ -200,6 +200,46 @@ TEST_F(Sheets, AWebIsWeldedAllAlongWhateverWasCutBefore) {
         EXPECT_NEAR(length, 2 * 269.5 - 5 + 2 * 32.3 + 2 * 27.6, 0.01) << o.out << o.err;
     }
 }
+TEST_F(Sheets, TheCopiesThatAGrooveWeldHasCutGoWithTheLastOfItsWelds) {
+    const std::string scripts = "run " + in_tree("app/scripts/"), out = " -o lap.prt";
+    assemble(
+        {box({0, 0, 0}, {201.3, 50, 9.7}), box({0, 50, 0}, {201.3, 100, 9.7}), box({0, 100, 0}, {201.3, 150, 9.7})});
+    for (const char* faces : {"C2/O2/F.6 C3/O2/F.6", "C3/O2/F.6 C4/O2/F.6"})
+        ASSERT_EQ(seam(scripts + "groove.js lap.prt " + faces + " V 5 60" + out).err, "");
+    const auto plates = [&] { // with the copies of these, and without the welds
+        const std::string all = listing("lap.prt");
+        int count = 0;
+        for (std::size_t at = all.find("  solid  9"); at != std::string::npos; at = all.find("  solid  9", at + 1))
+            ++count;
+        return count;
+    };
+    EXPECT_EQ(plates(), 6);
+    EXPECT_EQ(seam(scripts + "delete.js lap.prt SPW1" + out).out, "deleted SPW1\n");
+    EXPECT_EQ(plates(), 5);
+    EXPECT_EQ(seam(scripts + "delete.js lap.prt SPW2" + out).out, "deleted SPW2\n");
+    EXPECT_EQ(plates(), 3);
+}
+TEST_F(Joints, InSegmentsAreDeletedByTheNameOfAny) {
+    const std::string scripts = "run " + in_tree("app/scripts/");
+    seam(scripts + "joints.js frame.prt -o frame.prt");
+    write("split.js", R"(var part = QVOpen.find("");
+        var tee = part.GetCurves().filter(function (c) { return c.GetUserAttribute("ID") === "frame_0"; })[0];
+        var joint = QVOpen.Features.FeatureCollection(part).GetContents().filter(function (f) {
+            return f.GetCurves().indexOf(tee) >= 0;
+        })[0];
+        var edit = QVOpen.Weld.WeldManager(part).CreateJointBuilder(joint);
+        edit.GetJoint().Set([tee]);
+        edit.SetSplitoption(QVOpen.Weld.WeldJointBuilder.SplitTypes.EqualSegments);
+        edit.Split();
+        edit.Commit();
+        edit.Destroy();
+    )");
+    ASSERT_EQ(seam("run split.js frame.prt -o frame.prt").err, "");
+    EXPECT_HOLDS(listing("frame.prt"), "ID frame_0, frame_2");
+    EXPECT_EQ(seam(scripts + "delete.js frame.prt frame_2 -o frame.prt").out,
+              "deleted frame_2, and the rest of the joint: frame_0\n");
+    EXPECT_EQ(listing("frame.prt").find("T-joint"), std::string::npos);
+}
 TEST_F(Joints, WhoseEdgeAGrooveWeldHasCutAwaySaySoWhenBevelled) {
     const std::string scripts = "run " + in_tree("app/scripts/");
     seam(scripts + "joints.js frame.prt -o frame.prt");
