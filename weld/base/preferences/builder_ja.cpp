@@ -38,7 +38,6 @@ template <auto Set> static void set_colour(B& b, int colour) {
 #define COLOUR(NAME) PROPERTY(NAME, &B::Get##NAME, set_colour<&B::Set##NAME>, as("QVOpen.QVColor"))
 
 VALUE(WeldPartNumber)
-VALUE(WeldStandard)
 LAYER(WeldObjectLayer)
 LAYER(WeldConstLayer)
 PROPERTY(WeldIdLowerRange, &B::GetWeldIdLowerRange, set_weld_lower)
@@ -79,6 +78,7 @@ METHOD_AS(get_measurement_selected_suffix, GetMeasurementSelectedSuffix, &B::Get
           result("measurementselectedsuffix"))
 METHOD_AS(set_measurement_selected_suffix, SetMeasurementSelectedSuffix, &B::SetMeasurementSelectedSuffixItems,
           in("measurementselectedsuffix"))
+VALUE(WeldStandard)
 DEFAULTS({"CurrentGroupIDColorIndex", "None"}, {"DatumIdLowerRange", "1"}, {"DatumIdUpperRange", "1000"},
          {"DatumObjectLayer", "255"}, {"MeasurementIdLowerRange", "1"}, {"MeasurementIdUpperRange", "1000"},
          {"MeasurementObjectLayer", "255"}, {"WeldArcGridLineEndCapDisp", "0.1"}, {"WeldArcGridLineTopDisp", "0.66"},
