@@ -40,12 +40,21 @@ static tag_list pieces_of(tag_t face_or_edge) { return host_objects(FREF_ask_top
 
 // ---- rules ------------------------------------------------------------------------------------------------------
 
+// 0: the object belongs to the work part. One of a part that the assembly shows once is meant there.
+static tag_t component_of(tag_t t) {
+    if (OCC_is_occurrence(t))
+        return OCC_ask_part_occurrence(t) == CONTEXT_ask_work_occ() ? 0 : OCC_ask_part_occurrence(t);
+    const tag_t part = PART_ask_part_of_object(t), root = CONTEXT_ask_root_part();
+    if (!part || !root || part == root || part == CONTEXT_ask_work_part()) return 0;
+    const std::vector<tag_t> uses = OCC_ask_part_occs_in_part(root, part);
+    return uses.size() == 1 ? uses[0] : 0;
+}
+
 SC_rule SC_make_rule(SC_rule_type type, tag_span seeds) {
     SC_rule rule{type, {}, {}, 0};
     std::optional<tag_t> component; // 0: the part of the collector itself
     for (const tag_t t : seeds) {
-        const bool elsewhere = OCC_is_occurrence(t) && OCC_ask_part_occurrence(t) != CONTEXT_ask_work_occ();
-        const tag_t of = elsewhere ? OCC_ask_part_occurrence(t) : 0;
+        const tag_t of = component_of(t);
         if (component.value_or(of) != of)
             ERROR_raise(Fault::wrong_argument, "The objects of one selection rule lie in several components");
         component = of;

@@ -128,6 +128,12 @@ TEST_F(Picked, AFaceOfAComponentMovesWithIt) {
     EXPECT_TRUE(SC_are_identical(c->ask_tag(), pick(shown)->ask_tag())); // though each has a transform of its own
 }
 
+TEST_F(Picked, AFaceOfTheComponentsOwnPartIsMeantWhereThatIsShown) {
+    CONTEXT_set_root_part_quiet(frame); // which holds the plate once
+    const SC_collector* c = SC_collectorFactory::from_rules(frame, {SC_face_rule({&face, 1})});
+    EXPECT_EQ(c->AskKyEids(), tag_list{OCC_find_occurrence(OCC_ask_part_occs_in_part(frame, plate)[0], face)});
+}
+
 TEST_F(Picked, ACopyInAnotherPartPicksTheSameFace) {
     const tag_t shown = OCC_find_occurrence(OCC_ask_part_occs_in_part(top, plate)[1], face);
     SC_collector* c = pick(shown);
