@@ -123,8 +123,8 @@ std::optional<Pieces> FindCorner(Scene& scene, const Picks& picks, const Pieces&
                 along_border += overlap;
                 if (outer.empty()) {
                     const Pieces on = Those(FacesOf(edge), [&](auto& f) { return Has(picks[placement_face], f); });
-                    both_lie_flat = AreaOf(AdjacentFaces({border}, {target})) < AreaOf({target}) &&
-                                    AreaOf(AdjacentFaces({edge}, on)) < AreaOf(on);
+                    both_lie_flat = IsLess(AreaOf(AdjacentFaces({border}, {target})), AreaOf({target})) &&
+                                    IsLess(AreaOf(AdjacentFaces({edge}, on)), AreaOf(on));
                 }
                 AddOnce(outer, edge);
             }
@@ -162,8 +162,8 @@ bool IsLapJoint(Scene& scene, const Picks& picks, const Pieces& targets) {
     if (placement.empty() || HasAttributeValue(BodyOf(placement[0]).entity, "SA_TYPE", "Profile")) return false;
     return Guarded([&] {
         return sticks_out(scene, placement, targets) &&
-               AreaOf(FindTangentFaces(AdjacentFaces(picks[master_edge], placement), smooth)) <=
-                   AreaOf(FindTangentFaces(placement, smooth));
+               !IsLess(AreaOf(FindTangentFaces(placement, smooth)),
+                       AreaOf(FindTangentFaces(AdjacentFaces(picks[master_edge], placement), smooth)));
     });
 }
 } // namespace KYR::Weld::Joints

@@ -48,14 +48,17 @@ Piece longest_of(const EdgeGroup& group, const Pieces& edges) {
     }
     return longest;
 }
-// A sleeve has a seam at each end, and so has each wall of a square one. A plate round its bore has the second one on
-// its other side.
+// A sleeve has a seam at each end, and so has each wall of a square one, which meets the next within the contact. A
+// plate round its bore has the second one on its other side. Where bars cross, one joint does for both seams.
 Pieces with_other_end(const EdgeGroup& group, const Pieces& bore, Pieces masters) {
     Scene& scene = group.search.scene;
     const std::vector<Pieces> chains = scene.Chains(group.edges, fine);
-    const auto is_end = [&](const Pieces& chain) { return std::ranges::is_permutation(chain, masters); };
+    const auto is_end = [&](const Pieces& chain) {
+        return std::ranges::is_permutation(chain, masters) &&
+               (ShareOne(EdgesOf(bore), group.inner) || CurveEvaluator(BV_span(scene(chain)), fine).closed(fine));
+    };
     if (chains.size() < 2 || std::ranges::none_of(chains, is_end) ||
-        AreaOf(AdjacentFaces(masters, bore)) >= AreaOf(bore))
+        !IsLess(AreaOf(AdjacentFaces(masters, bore)), AreaOf(bore)))
         return masters;
     const auto length = [](const Pieces& edges) {
         double sum = 0;
@@ -175,7 +178,7 @@ Footing FootingAtOneEdge(const EdgeGroup& group) {
     });
     const Pieces flat = Those(resting, [&](const Piece& f) { return !leaves_smoothly(group, f); });
     if (!resting.empty())
-        return {{std::ranges::min(flat.empty() ? resting : flat, {}, [](const Piece& f) { return AreaOf({f}); })},
+        return {{std::ranges::min(flat.empty() ? resting : flat, IsLess, [](const Piece& f) { return AreaOf({f}); })},
                 {longest}};
     const Piece face = flatter_face(longest, direction(group.edges, group.targets[0]),
                                     [&](const Piece& f) { return direction(EdgesOf(f), f); });

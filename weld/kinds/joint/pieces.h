@@ -87,7 +87,9 @@ class Scene {
 };
 double AreaOf(const Pieces& faces); // square metres
 double LengthOf(const Piece& edge); // metres
-bool IsSeam(const Piece& edge);     // within one surface, where the plate has no border
+// Sizes that are equal by design differ in their last digits, and otherwise in each place.
+inline bool IsLess(double a, double b) { return a < b - 1e-7 * std::abs(b); }
+bool IsSeam(const Piece& edge); // within one surface, where the plate has no border
 inline bool AreRoughlyParallel(const Vector3& a, const Vector3& b) { // within 45 degrees
     return VEC3_is_parallel(a, b, std::sin(45 * degrees));
 }

@@ -40,9 +40,9 @@ Seat seat_of(Search& search, const Contacts& contacts, const Footing& footing, c
 }
 // The smaller face rests on the larger one; else each joint would be found from both plates.
 bool is_target_larger(const Picks& picks, bool flush) {
-    const double more = AreaOf(picks[target_face]) - AreaOf(picks[placement_face]);
+    const double target = AreaOf(picks[target_face]), placement = AreaOf(picks[placement_face]);
     const bool alike = flush && picks[target_face].size() == 1 && picks[placement_face].size() == 1;
-    return alike ? more > fine : more > -1e-12;
+    return alike ? target - placement > fine : !IsLess(target, placement);
 }
 bool is_single_sheet(Scene& scene, const Pieces& faces) {
     return faces.size() < 2 ||

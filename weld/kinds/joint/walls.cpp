@@ -46,7 +46,7 @@ class Member {
             highest = std::max(highest, f.height);
             thinnest = std::min(thinnest, f.thickness);
         }
-        return !m_held && highest < thinnest;
+        return !m_held && IsLess(highest, thinnest);
     }
     Pieces OneSideOfEachWall() const {
         Pieces kept;
@@ -131,20 +131,22 @@ class Member {
         return longest;
     }
     bool IsEnd(const Flank& f) const {
-        return !f.held && f.thickness >= 2 * f.breadth && (f.height >= f.length || HeightOf(f) >= f.length);
+        return !f.held && !IsLess(f.thickness, 2 * f.breadth) &&
+               (!IsLess(f.height, f.length) || !IsLess(HeightOf(f), f.length));
     }
     // The bore of a tube always lies behind its outside; else the wall has to be thin.
     bool IsBackOf(const Flank& f, const Pieces& kept) const {
         return std::ranges::any_of(m_flanks, [&](const Flank& front) {
             return f.across == front.side && f.side != front.side && Has(kept, front.edge) &&
-                   (f.held || f.loop != front.loop || 2 * f.thickness <= front.breadth);
+                   (f.held || f.loop != front.loop || !IsLess(front.breadth, 2 * f.thickness));
         });
     }
     // Where a web meets a flange, the flange goes on behind it, and its inner sides are shorter by half.
     bool GoesOn(const Flank& last, const Flank& f) const {
-        return std::abs(f.thickness - last.thickness) < 0.3 * last.thickness &&
+        return IsLess(std::abs(f.thickness - last.thickness), 0.3 * last.thickness) &&
                m_scene.Range(f.edge, last.edge, fine) && std::ranges::none_of(m_flanks, [&](const Flank& back) {
-                   return f.across == back.side && back.length > 2 * f.length && BVP_FACE_is_planar(m_scene(f.side));
+                   return f.across == back.side && IsLess(2 * f.length, back.length) &&
+                          BVP_FACE_is_planar(m_scene(f.side));
                });
     }
 

@@ -1,6 +1,7 @@
 // Joints of bars, tubes and profiles, whose faces nobody has marked, worked out by hand.
 #include "host/kernel/modify.h"
 #include "yard.h"
+#include <functional>
 #include <numbers>
 
 using namespace structure;
@@ -129,6 +130,43 @@ TEST_F(Members, EachWallThatTouchesGetsOneJoint) {
          {"Corner 40.00", "T 40.00", "T 40.00", "T 40.00"}},
     };
     for (const auto& c : cases) EXPECT_EQ(found(c.solids), c.joints) << c.name;
+}
+
+// Many of their faces are equally large, which rounding must not decide.
+TEST_F(Members, EqualJointsHaveEqualTypesWhereverTheyLie) {
+    const auto tube = [] { return without(rounded(60, 50, 6.1, 300), rounded(52, 42, 2.1, 300)); };
+    const struct {
+        const char* name;
+        std::function<std::vector<BV_ENTITY_t>()> solids;
+        Texts joints;
+    } cases[] = {
+        {"a plate over a tube",
+         [&] {
+             return std::vector{tube(), block({30, -90, 20}, {39.1, 110, 133.7})};
+         },
+         {"Lap 113.70"}},
+        {"square bars that cross",
+         [] {
+             return std::vector{block({0, 0, 0}, {300, 20, 20}), block({120, -100, 20}, {140, 200, 40})};
+         },
+         {"Lap 20.00"}},
+        {"a cube on a plate",
+         [] {
+             return std::vector{block({0, 0, 0}, {300, 200, 9.1}), block({100, 60, 9.1}, {140, 100, 49.1})};
+         },
+         {"T 40.00", "T 40.00", "T 40.00", "T 40.00"}},
+    };
+    const Vector3 places[] = {{0, 0, 0}, {631.75, 643.7, 100}, {-2713.3, 411.9, 87.31}, {17.03, -1263.5, 2004.9}};
+    for (const auto& c : cases)
+        for (const Vector3& by : places)
+            for (const Vector3& normal : {X, Vector3{0.48, 0.6, 0.64}}) {
+                std::vector<BV_ENTITY_t> solids = c.solids();
+                for (const BV_ENTITY_t solid : solids) {
+                    BV_BODY_transform(solid, BV_TRANSF_create_reflection({}, normal));
+                    BV_BODY_transform(solid, BV_TRANSF_create_translation(by * mm));
+                }
+                EXPECT_EQ(found(solids), c.joints) << c.name << " at " << by.x << ", mirrored along " << normal.x;
+            }
 }
 
 TEST_F(Members, AJointIsFoundHoweverLittleOfItsEdgeTouches) {
