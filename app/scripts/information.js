@@ -62,18 +62,20 @@ function connectedTo(weld) {
     if (areOfOnePart) return bodies; // its name would not tell the plates apart
     return parts.map(function (name) { return name || "?"; });
 }
+// A joint is where welds may go, and no weld itself: neither lengths nor volumes add up.
+function isJoint(object) { return object.HasUserAttribute("Joint_Type") && typeOf(object) !== "Surface"; }
+function isNoJoint(object) { return !isJoint(object); }
 function printTable(objects) {
     var rows = objects.map(function (object) {
         return [object.GetUserAttribute("ID"), typeOf(object)].concat(amounts([object]), connectedTo(object).join(", "));
     });
     rows.unshift(["ID", "Type", "Length", "Volume", "Connected parts"]);
-    function addTotal(name, isOne) { // a joint is where welds may go, and no weld itself
+    function addTotal(name, isOne) {
         var those = objects.filter(isOne);
         if (those.length) rows.push([name, String(those.length)].concat(amounts(those), ""));
     }
-    function isJoint(object) { return object.HasUserAttribute("Joint_Type") && typeOf(object) !== "Surface"; }
     addTotal("Joints", isJoint);
-    addTotal("Total", function (object) { return !isJoint(object); });
+    addTotal("Total", isNoJoint);
     var widths = rows[0].map(function (_, i) {
         return Math.max.apply(null, rows.map(function (row) { return row[i].length; }));
     });
@@ -116,10 +118,13 @@ if (args[0] === "table") {
     printTable(listed);
     printNotes(listed);
 } else {
-    report.GetFabricationobjects().Set(all);
     report.SetOutputlengthandvolume(true);
     report.SetOutputattributes(args[0] !== "brief");
-    report.Commit();
+    var reports = [all.filter(isNoJoint), all.filter(isJoint)].filter(function (those) { return those.length; });
+    (reports.length ? reports : [[]]).forEach(function (those) {
+        report.GetFabricationobjects().Set(those);
+        report.Commit();
+    });
     if (args[0] === "brief") printPlates(all);
     printNotes(all);
 }
