@@ -210,3 +210,32 @@ TEST_F(Symbols, KeepTheirLeaderOnAWeldThatShrinks) {
     )"),
               "45.5 11.5\n1\n");
 }
+
+// A weld round a tube has faces that are alike, so that none is known to be the old one.
+TEST_F(Symbols, AndLabelsEndOnAWeldThatWasGivenOtherPlates) {
+    for (const std::string number : {"1", "2"}) {
+        part("floor" + number, {block(70, 50, 211.3, 157.9, 0, 11.3)});
+        part("tube" + number, {without(block(70, 50, 90.7, 70.3, 11.3, 90), {block(70, 50, 82.5, 62.1, 0, 200)})});
+    }
+    assembly("frame", {"floor1", "tube1"});
+    script("fillet.js", "frame.prt 4.3 -o frame.prt");
+    script("label.js", "frame.prt '[ID]' -o frame.prt");
+    script("symbols.js", "frame.prt -o frame.prt");
+    write("exchange.js", R"(
+        var part = QVOpen.find(""), assembly = QVOpen.Assemblies.ComponentAssembly(part);
+        QVOpen.Update.LogForDeletion(part.GetComponents());
+        ["floor2", "tube2"].forEach(function (name) {
+            assembly.AddComponent(name + ".prt", name, {X: 0, Y: 0, Z: -0.37}, {X: 1, Y: 0, Z: 0}, {X: 0, Y: 1, Z: 0});
+        });
+    )");
+    ASSERT_EQ(seam("run exchange.js frame.prt -o frame.prt").status, 0);
+    EXPECT_HOLDS(script("reconnect.js", "frame.prt all -o frame.prt"), "saved");
+    EXPECT_EQ(job("frame.prt", R"(
+        var body = named("SPW1").GetBodies()[0];
+        annotations.GetContents().forEach(function (a) {
+            var end = leader(a), ways = body.GetFaces().map(function (face) { return face.GetDistance(end.Point); });
+            print(round(Math.min.apply(null, ways)), end.Object.GetBody() === body);
+        });
+    )"),
+              "0 true\n0 true\n");
+}
