@@ -8,6 +8,7 @@
 #include "host/feature/face_pairing.h"
 #include "host/kernel/curve.h"
 #include "host/kernel/measure.h"
+#include "host/math/box_tree.h"
 #include <algorithm>
 #include <map>
 
@@ -24,7 +25,11 @@ class Pairer {
     Pairing run() {
         pair_known();
         pair_unmoved();
+        m_unclear.assign(m_faces[0]->size(), false);
+        if (!has_open(0) || !has_open(1)) return {m_partner[1], m_unclear};
         sort_kinds();
+        for (int side : {0, 1})
+            for (const FaceLook& f : *m_faces[side]) grow(m_boxes[side], f.box());
         while (pair_by_surroundings() || pair_moved_together() || pair_pieces() || pair_nearest()) {}
         return {m_partner[1], m_unclear};
     }
@@ -141,6 +146,11 @@ class Pairer {
     }
 
     bool is_open(int side, int i) { return partner(side, i) < 0 && face(side, i).known < 0; }
+    bool has_open(int side) {
+        for (int i = 0; i < size(side); ++i)
+            if (is_open(side, i)) return true;
+        return false;
+    }
     bool is_twin(int before, int now) const {
         const double a = face(0, before).area(), b = face(1, now).area();
         return m_kinds[0][static_cast<std::size_t>(before)] == m_kinds[1][static_cast<std::size_t>(now)] &&
@@ -209,8 +219,20 @@ class Pairer {
         return false;
     }
 
+    // How far the ends of a face went, as seen from where they lay or from either end of the body: a tube that became
+    // longer or thicker, or lies elsewhere, keeps its outer and inner sides, though their centres are far away.
     double distance(int before, int now) const {
-        return Math::distance(face(0, before).centre(), face(1, now).centre());
+        const Box3 &b = face(0, before).box(), &n = face(1, now).box();
+        double sum = 0;
+        for (const auto axis : {&Point3::x, &Point3::y, &Point3::z}) {
+            const auto way = [axis](const Point3& from, const Point3& to) { return to.*axis - from.*axis; };
+            const double low = way(m_boxes[0].lo, m_boxes[1].lo), high = way(m_boxes[0].hi, m_boxes[1].hi);
+            for (const double went : {way(b.lo, n.lo), way(b.hi, n.hi)}) {
+                const double least = std::min({std::abs(went), std::abs(went - low), std::abs(went - high)});
+                sum += least * least;
+            }
+        }
+        return std::min(std::sqrt(sum / 2), Math::distance(face(0, before).centre(), face(1, now).centre()));
     }
     bool pair_nearest() {
         m_unclear.assign(m_faces[0]->size(), false);
@@ -251,7 +273,8 @@ class Pairer {
     std::array<const std::vector<FaceLook>*, 2> m_faces;
     std::array<std::vector<int>, 2> m_partner;
     Colours m_kinds;
-    std::vector<bool> m_unclear; // by place before
+    std::array<Box3, 2> m_boxes{empty_box, empty_box}; // of the whole bodies
+    std::vector<bool> m_unclear;                       // by place before
 };
 } // namespace
 
@@ -269,6 +292,10 @@ void FaceLook::measure() const {
     const BV_mass mass = BV_TOPOL_eval_mass_props(m_face);
     m_centre = mass.centre;
     m_area = mass.amount;
+}
+const Box3& FaceLook::box() const {
+    if (!m_box) m_box = BV_TOPOL_find_box(m_face);
+    return *m_box;
 }
 bool looks_the_same(const FaceLook& a, const FaceLook& b) {
     return a.kind == b.kind && Math::distance(a.centre(), b.centre()) <= same_place &&

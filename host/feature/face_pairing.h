@@ -2,6 +2,7 @@
 #pragma once
 #include "host/kernel/entity.h"
 #include "host/math/math.h"
+#include <optional>
 #include <vector>
 
 namespace KYR {
@@ -20,12 +21,14 @@ class FaceLook {
 
     const Point3& centre() const { return measure(), m_centre; }
     double area() const { return measure(), m_area; }
+    const Box3& box() const;
 
   private:
     void measure() const;
     BV_ENTITY_t m_face = BV_ENTITY_null;
     mutable Point3 m_centre;
     mutable double m_area = -1;
+    mutable std::optional<Box3> m_box;
 };
 bool looks_the_same(const FaceLook&, const FaceLook&);
 

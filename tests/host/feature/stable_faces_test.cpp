@@ -1,5 +1,6 @@
 // Faces and edges that somebody picked are found again where it is hard, or reported where it cannot be known.
 #include "host/kernel/exchange.h"
+#include "host/kernel/polyhedron.h"
 #include "host/part/import.h"
 #include "tests/toys/features.h"
 #include <cmath>
@@ -217,4 +218,126 @@ TEST_F(StableFaces, NamesAreUniqueAndTheSameOnABodyMadeByTheSameSteps) {
     std::sort(here.begin(), here.end());
     EXPECT_EQ(std::adjacent_find(here.begin(), here.end()), here.end());
     EXPECT_EQ(here.front().substr(0, 2), "E(");
+}
+
+namespace {
+using Outline = std::vector<Point2>; // in mm, counterclockwise; that of a hole too
+Outline rectangle(double x0, double y0, double x1, double y1) { return {{x0, y0}, {x1, y0}, {x1, y1}, {x0, y1}}; }
+
+// A profile between two heights. Its faces stand in the order of the sides, with the two ends last.
+BV_ENTITY_t profile(const std::vector<Outline>& outlines, double from, double to) {
+    std::vector<Point3> corners;
+    std::vector<BV_polygon> faces;
+    BV_polygon bottom, top;
+    for (std::size_t loop = 0; loop < outlines.size(); ++loop) {
+        const std::size_t first = corners.size(), count = outlines[loop].size();
+        for (const double z : {from, to})
+            for (const Point2& p : outlines[loop]) corners.push_back({p.x * mm, p.y * mm, z * mm});
+        std::vector<std::size_t> below, above;
+        for (std::size_t i = 0; i < count; ++i) {
+            const std::size_t a = first + i, b = first + (i + 1) % count;
+            faces.push_back({{a, b, b + count, a + count}});
+            below.push_back(a);
+            above.push_back(a + count);
+        }
+        if (loop == 0)
+            std::reverse(below.begin(), below.end());
+        else {
+            for (std::size_t i = faces.size() - count; i < faces.size(); ++i)
+                std::reverse(faces[i][0].begin(), faces[i][0].end());
+            std::reverse(above.begin(), above.end());
+        }
+        bottom.push_back(below);
+        top.push_back(above);
+    }
+    faces.push_back(bottom);
+    faces.push_back(top);
+    return BV_BODY_create_solid_polyhedron(corners, faces);
+}
+} // namespace
+
+TEST_F(StableFaces, TheFacesOfAProfileAreKnownAlsoWhenItIsLongerThickerAndElsewhere) {
+    using Outlines = std::vector<Outline>;
+    const auto tube = [](double x, double y, double wall) {
+        return Outlines{rectangle(x, y, x + 90.7, y + 70.3),
+                        rectangle(x + wall, y + wall, x + 90.7 - wall, y + 70.3 - wall)};
+    };
+    const auto cells = [](double wall) { // three equal chambers
+        Outlines out{rectangle(0, 0, 94, 33.3)};
+        for (const double x : {0.0, 30.0, 60.0}) out.push_back(rectangle(x + wall, wall, x + 34 - wall, 33.3 - wall));
+        return out;
+    };
+    const auto h_section = [](double x, double width) {
+        const double a = x + width / 2 - 3.1, b = x + width / 2 + 3.1;
+        return Outlines{{{x, 0},
+                         {x + width, 0},
+                         {x + width, 9.7},
+                         {b, 9.7},
+                         {b, 110.3},
+                         {x + width, 110.3},
+                         {x + width, 120},
+                         {x, 120},
+                         {x, 110.3},
+                         {a, 110.3},
+                         {a, 9.7},
+                         {x, 9.7}}};
+    };
+    const auto comb = [](double step) { // equal ribs on a plate
+        Outline out{{0, 0}, {200, 0}, {200, 8.1}};
+        for (const double x : {150.0, 100.0, 50.0})
+            out.insert(out.end(), {{x + step + 6, 8.1}, {x + step + 6, 40}, {x + step, 40}, {x + step, 8.1}});
+        out.push_back({0, 8.1});
+        return Outlines{out};
+    };
+    const auto slots = [](double step) {
+        Outlines out{rectangle(0, 0, 211.7, 60.9)};
+        for (const double x : {20, 60, 100}) out.push_back(rectangle(x + step, 20, x + step + 15, 41));
+        return out;
+    };
+    struct Case {
+        const char* name;
+        Outlines before;
+        double from, to;
+        Outlines now;
+        double new_from, new_to;
+        int unclear = 0;
+    };
+    const Case cases[] = {
+        {"tube, longer at one end", tube(0, 0, 5.3), 0, 311.7, tube(0, 0, 5.3), 0, 402.9},
+        {"tube, longer at both", tube(0, 0, 5.3), 0, 311.7, tube(0, 0, 5.3), -44.1, 402.9},
+        {"tube, shorter than half", tube(0, 0, 5.3), 0, 311.7, tube(0, 0, 5.3), 0, 120.1},
+        {"tube, longer with thicker walls", tube(0, 0, 5.3), 0, 311.7, tube(0, 0, 8.8), 0, 402.9},
+        {"tube, longer, moved", tube(0, 0, 5.3), 0, 311.7, tube(23.7, -8.2, 5.3), 11, 402.9},
+        {"tube, longer, inner side where the outer one was", tube(0, 0, 5.3), 0, 311.7, tube(85.4, 0, 5.3), 0, 402.9},
+        {"square bar", {rectangle(0, 0, 40, 40)}, 0, 100, {rectangle(0, 0, 40, 40)}, -20, 151.3},
+        {"bar that became a cube", {rectangle(0, 0, 40, 40)}, 0, 100, {rectangle(0, 0, 40, 40)}, 0, 40},
+        {"chambers, longer", cells(4), 0, 311.7, cells(4), -10.3, 402.9},
+        {"chambers, longer with thinner walls", cells(4), 0, 311.7, cells(3.2), 0, 402.9},
+        {"H-section", h_section(0, 100), 0, 311.7, h_section(0, 100), -44.1, 402.9},
+        {"H-section, wider and moved", h_section(0, 100), 0, 311.7, h_section(31.1, 120.2), 0, 402.9},
+        {"ribs", comb(0), 0, 60.3, comb(0), 0, 92.9},
+        {"ribs a little aside", comb(0), 0, 60.3, comb(2.2), 0, 92.9},
+        {"plate with slots, thicker", slots(0), 0, 8.1, slots(0), 0, 12.6},
+        {"plate with slots, thicker to both sides", slots(0), 0, 8.1, slots(0), -3.3, 12.6},
+        {"slots that may have passed", slots(0), 0, 8.1, slots(21), 0, 12.6, 12},
+    };
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.name);
+        KYR::BREF* body = &KYR::BREF::create(part, profile(c.before, c.from, c.to));
+        CM_create_brep_frecs(part);
+        std::vector<tag_t> faces;
+        for (const BV_ENTITY_t f : BV_BODY_ask_faces(body->ask_body())) faces.push_back(pxlook(f));
+        BREF_replace_body(*body, KYR::BREF::create(part, profile(c.now, c.new_from, c.new_to)));
+        UPDATE_do_update();
+        const BV_list now = BV_BODY_ask_faces(body->ask_body());
+        ASSERT_EQ(now.size(), faces.size());
+        int lost = 0;
+        for (std::size_t i = 0; i < now.size(); ++i) {
+            if (exists(faces[i])) {
+                EXPECT_EQ(PX_ask_ptag_of_ky_eid(faces[i]), now[i]) << "face " << i;
+            } else
+                ++lost;
+        }
+        EXPECT_EQ(lost, c.unclear);
+    }
 }
