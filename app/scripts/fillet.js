@@ -121,7 +121,7 @@ function id(object) { return object.GetJournalidentifier(); }
 function perimeterOf(foot) { return foot.GetEdges().reduce(function (sum, edge) { return sum + edge.GetLength(); }, 0); }
 function thicknessOf(foot) { return 2 * foot.GetArea() / perimeterOf(foot); }
 function isBar(foot) { // or a tube; a bar is at most twice as wide as thick
-    return foot.GetHoleCount() > 0 || perimeterOf(foot) < 9 * thicknessOf(foot);
+    return foot.GetHoleCount() > 0 || perimeterOf(foot) < 9.0001 * thicknessOf(foot); // 40 x 20 is one, wherever it stands
 }
 
 // Where plates may get welds that rest on another one with these faces: on both sides, but not at their narrow ends; a

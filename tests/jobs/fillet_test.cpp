@@ -3,6 +3,8 @@
 #include "host/kernel/modify.h"
 #include "host/kernel/primitives.h"
 #include "program.h"
+#include <fmt/format.h>
+#include <regex>
 
 TEST_F(Program, WeldsTwoPlatesByAScriptAndAgainByItsJournal) {
     const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " tee.prt ";
@@ -200,6 +202,23 @@ TEST_F(Program, WeldsABarAllRoundThatHasNoLongSides) {
     const Outcome o = seam("run " + in_tree("app/scripts/fillet.js") + " bar.prt 5 -o welded.prt");
     EXPECT_TRUE(o.out.starts_with("welded SPW1  2409.")) << o.out << o.err; // 12.5 * 182.254, and a cone at the corners
     EXPECT_TRUE(o.out.ends_with(" mm3  182.254 mm long\n")) << o.out;
+}
+
+// These are just narrow enough to be bars; rounding must not make plates of some, with two welds.
+TEST_F(Program, WeldsBarsThatAreTwiceAsWideAsThickAllRound) {
+    BV_list solids{BV_BODY_create_solid_block({0.3, 0, 0}, {0, 0, 1}, {1, 0, 0}, 0.8, 0.2, 0.01)};
+    std::string expected;
+    double x = 0.0137;
+    for (const double thickness : {0.015, 0.02, 0.025, 0.0125, 0.03, 0.02}) {
+        solids.push_back(
+            BV_BODY_create_solid_block({x, 0.0071, 0.01}, {0, 0, 1}, {0.6, x, 0}, 2 * thickness, thickness, 0.1173));
+        expected += fmt::format(" {:g} mm long\n", 6000 * thickness);
+        x += 0.1013;
+    }
+    BV_STEP_write(dir / "bars.step", {{{"Posts", solids, {}}}, {0}, 0.001});
+    seam("new bars.step bars.prt");
+    const Outcome o = seam("run " + in_tree("app/scripts/fillet.js") + " bars.prt 3.1 -o welded.prt");
+    EXPECT_EQ(std::regex_replace(o.out, std::regex("welded SPW\\d+  [\\d.]+ mm3 "), ""), expected) << o.err;
 }
 
 // Holes relieve the corners of its opening: 42.3 and 32 mm are left of the walls of 50.3 and 40, on both sides.

@@ -132,7 +132,7 @@ bool lies_across_plate(const Marks& marks, const Piece& edge) {
     const auto is_mold = [&](const Piece& face) { return marks.IsMold(face); };
     if (std::ranges::none_of(FacesOf(BodyOf(edge)), is_mold))
         return std::ranges::all_of(FacesOf(edge), [length = LengthOf(edge)](const Piece& face) {
-            return length * length < AreaOf({face}) / 2;
+            return IsLess(2 * length * length, AreaOf({face}));
         });
     return std::ranges::none_of(FacesOf(edge), [&](const Piece& f) { return is_mold(f) || is_mold(OpposingFace(f)); });
 }
