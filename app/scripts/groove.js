@@ -12,8 +12,11 @@ if (args.length < 5 || args.length > 6 || !shapes.hasOwnProperty(args[2].toLower
 
 // Far faces and deep grooves would give a weld that hangs in the air.
 function found(names) { return names.split("+").map(QVOpen.find); }
-function thickness(faces) { // at most
-    return faces[0].GetBody().GetVolume() / Math.max.apply(null, faces.map(function (face) { return face.GetArea(); }));
+function thickness(faces) { // at most; a tube or round bar is measured, as its outside is larger than what lies below
+    var even = faces[0].GetBody().GetVolume() / Math.max.apply(null, faces.map(function (face) { return face.GetArea(); }));
+    return faces.reduce(function (most, face) {
+        return face.GetKind() === QVOpen.Face.Kind.Plane ? most : Math.max(most, QVOpen.thickness(null, face));
+    }, even);
 }
 function apart(a, b) { // at least: between the boxes of two faces
     a = a.GetBox();

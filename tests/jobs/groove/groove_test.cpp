@@ -1,7 +1,10 @@
 // Plates are welded in a groove by scripts, changed, and welded again by the journals.
 #include "host/kernel/exchange.h"
+#include "host/kernel/modify.h"
 #include "host/kernel/primitives.h"
 #include "tests/jobs/program.h"
+#include <fmt/format.h>
+#include <numbers>
 
 namespace {
 class GrooveJob : public Program {
@@ -101,6 +104,31 @@ TEST_F(GrooveJob, CutsOnlyTheJointIntoALongerPlate) {
     for (const char* bodies : {"part.GetBodies()", "part.GetBodies().reverse()"}) {
         EXPECT_EQ(run(example(bodies, R"(["v", "10", "60"])"), "wide.prt", "v.prt"),
                   "welded SPW1  4058.77 mm3\n88320.61 33120.61 4058.77\n");
+    }
+}
+
+// A ring with a triangular section, whose centroid lies a third of its depth below the surface.
+TEST_F(GrooveJob, GoesThroughTheWallOfATubeAndToTheAxisOfABar) {
+    constexpr double radius = 41.3;
+    for (const auto& [part, depth] : {std::pair{"tube.prt", 6.2}, {"bar.prt", radius}}) {
+        BV_list bars;
+        for (const double from : {0., -0.0777}) {
+            const auto cylinder = [&](double r) {
+                return BV_BODY_create_solid_cyl({0, 0, from}, {0, 0, 1}, {1, 0, 0}, r / 1000, 0.0777);
+            };
+            bars.push_back(cylinder(radius));
+            if (depth < radius) BV_BODY_boolean_2(bars.back(), cylinder(radius - depth), {.function = BV_subtract});
+        }
+        BV_STEP_write(dir / "round.step", {{{"bars", bars, {}}}, {0}, 0.001});
+        BV_ENTITY_delete(bars);
+        ASSERT_EQ(seam(std::string("new round.step ") + part).err, "");
+        write("round.js", R"(args = QVOpen.find("").GetBodies().map(function (bar) {
+                return bar.GetFaces().filter(function (f) { return f.GetRadius() > 41; })[0].GetJournalidentifier();
+            }).concat(["v", ")" +
+                              fmt::format("{}", depth) + R"(", "50"]);)" + read(in_tree("app/scripts/groove.js")));
+        const double section = depth * depth * std::tan(25 * std::numbers::pi / 180);
+        EXPECT_EQ(seam(std::string("run round.js ") + part).out,
+                  fmt::format("welded SPW1  {:.6g} mm3\n", 2 * std::numbers::pi * (radius - depth / 3) * section));
     }
 }
 

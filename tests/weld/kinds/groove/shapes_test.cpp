@@ -100,12 +100,13 @@ Plates insert(double corner) { // a patch of 60 by 40 in a plate
 Plates tube_on_plate() {
     return {imported(block({-10, -80, -80}, {0, 80, 80}), {{0, 70, 0}}), imported(pipe_of(0, 60), {{30, 0, 50}})};
 }
-Plates roof() { // each plate slopes by 10 degrees; so the walls of a V lean by 40, and cross above their roots
-    const double drop = 50 * std::tan(10 * degrees);
+Plates falling(double slope) { // each plate by this angle, from the seam on
+    const double drop = 50 * std::tan(slope * degrees);
     return {bar_of({{0, -10}, {50, -10 - drop}, {50, -drop}, {0, 0}}, {50, 25, 0}),
             bar_of({{-50, -10 - drop}, {0, -10}, {0, 0}, {-50, -drop}}, {50, -25, 0})};
 }
-Plates valley() { // each plate rises by 15 degrees; they meet in an upright plane
+Plates roof() { return falling(10); } // so the walls of a V lean by 40, and cross above their roots
+Plates valley() {                     // each plate rises by 15 degrees; they meet in an upright plane
     const double rise = 50 * std::tan(15 * degrees);
     return {bar_of({{0, -10}, {50, rise - 10}, {50, rise}, {0, 0}}, {50, 25, rise / 2}),
             bar_of({{-50, rise - 10}, {0, -10}, {0, 0}, {-50, rise}}, {50, -25, rise / 2})};
@@ -263,6 +264,12 @@ TEST_F(GrooveShapes, TellHowDeepTheyReach) { // between plates that fall away fr
     EXPECT_NEAR(std::stod(attribute<std::string>(w, "Penetration Depth")),
                 toe * std::sin(slope) + toe * std::cos(slope) / std::tan(lean), 1e-3);
     EXPECT_FALSE(Attr::GetUserAttribute(GWELD_ask_centerline_curve(w), "Weld Volume")); // it would never be renewed
+}
+
+// Right beside a shallow groove the mitre has cut the plates off, and a straight way through them is a short one.
+TEST_F(GrooveShapes, AreNotCalledDeeperThanMitredPlates) {
+    const FEATURE_RECORD* w = weld(falling(33.7), [](B& b) { shape(b, SquareButt, 4.1); }).at(0);
+    EXPECT_TRUE(w->AskDiagnostics().empty());
 }
 
 // On the outside of a bend the walls of the V cross above the root, on its inside they leave a ledge.
