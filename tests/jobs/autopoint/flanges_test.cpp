@@ -119,8 +119,9 @@ TEST_F(Flanges, SheetsAboveTheLargestThicknessAreNamed) {
     EXPECT_HOLDS(seam(example + "50 4 -o out.prt").out, ", 10: SPW1-SPW10\n");
 }
 
-// A row of 480 ends 15 before the end of the lap, one of 563.7 would as well.
-TEST_F(Flanges, AFlangeThatHasBecomeLongerIsNamed) {
+// A row of 480 ends 15 before the end of the lap, one of 563.7 would as well, in steps of 53.37. Welds are left at 115
+// and 365: the fourth place, at 175.11, is the next that is more than 54 from them.
+TEST_F(Flanges, BarePlacesOfALongerFlangeAreNamed) {
     const std::string scripts = "run " + in_tree("app/scripts/"), again = scripts + "spots.js lap.prt -o lap.prt";
     assemble({upper(), lower()});
     seam(again);
@@ -131,9 +132,11 @@ TEST_F(Flanges, AFlangeThatHasBecomeLongerIsNamed) {
         const Outcome o = seam(scripts + "replace.js lap.prt " + (i ? "C3" : "C2") + " longer.step -o lap.prt");
         ASSERT_EQ(o.status, 0) << o.err;
     }
+    seam(scripts + "delete.js lap.prt SPW4-SPW7 -o lap.prt");
     const std::string bare = seam(again).err;
     EXPECT_HOLDS(bare, "Bare places on flanges that have welds already, and get no others: S");
-    EXPECT_HOLDS(bare, " near 548.7 10 ");
+    EXPECT_HOLDS(bare, " near 175.11 10 ");
+    EXPECT_HOLDS(bare, " and 548.7 10 ");
 }
 
 // The row of two sheets has a spot at 15 + 7 * 473.7 / 9, that of three ends 15 before 374.2; they lie 1.3 above each

@@ -9,6 +9,7 @@
 #include "weld/kinds/autopoint/flanges.h"
 #include "weld/kinds/autopoint/locations.h"
 #include "weld/kinds/autopoint/regions.h"
+#include <cmath>
 #include <fmt/ranges.h>
 
 OM_REGISTER(KYR::Weld::Regions, (1u << 31) + 2, KYR::OM::builder_part, "KYR::Weld::Regions", 0)
@@ -66,17 +67,25 @@ std::optional<Region::Likeness> compare(const Region& region, const OverlapSheet
         }
     return likeness;
 }
-// Of a sheet that has welds, the first place that is farther from any than they are from each other. The sheet may have
-// become longer since.
-std::optional<Point3> bare_place(const OverlapSheet& sheet, std::span<const OldWeld> welds,
-                                 const PlacementRules& rules) {
+// Of a sheet that has welds, where each stretch begins that is farther from them than they are from each other. The
+// sheet may have become longer since, or have lost some.
+std::vector<std::string> bare_places(const OverlapSheet& sheet, std::span<const OldWeld> welds, double reach,
+                                     const PlacementRules& rules) {
     const double most = (rules.most_spacing + rules.spacing_tolerance) * rules.scale.to_kernel;
-    for (const EasySpotPoint& p : sheet.Points())
-        if (std::ranges::none_of(welds, [&, at = p.vertex * rules.scale.to_kernel](const OldWeld& weld) {
-                return distance(weld.place, at) <= most;
-            }))
-            return p.vertex;
-    return {};
+    std::vector<std::string> places;
+    bool was_bare = false;
+    for (const EasySpotPoint& p : sheet.Points()) {
+        const bool is_bare =
+            std::ranges::none_of(welds, [&, at = p.vertex * rules.scale.to_kernel](const OldWeld& weld) {
+                return distance(weld.place, at) <= most && BV_range(sheet.sheet, weld.place, {reach});
+            });
+        const auto short_form = [](double x) { return std::round(x * 1e3) / 1e3 + 0.0; }; // without the noise round 0
+        if (is_bare && !was_bare)
+            places.push_back(fmt::format("{:.6g} {:.6g} {:.6g}", short_form(p.vertex.x), short_form(p.vertex.y),
+                                         short_form(p.vertex.z)));
+        was_bare = is_bare;
+    }
+    return places;
 }
 } // namespace
 
@@ -189,9 +198,9 @@ void Regions::UpdateInterferenceStatus() {
             const bool is_welded = likeness && likeness->same;
             if (is_welded) {
                 sheet.checked = false;
-                if (const auto at = bare_place(sheet, welds, rules))
-                    bare.push_back(fmt::format("{} near {:.6g} {:.6g} {:.6g}",
-                                               fmt::join(region.AskConnectedParStrings(), " + "), at->x, at->y, at->z));
+                if (const auto places = bare_places(sheet, welds, reach, rules); !places.empty())
+                    bare.push_back(fmt::format("{} near {}", fmt::join(region.AskConnectedParStrings(), " + "),
+                                               fmt::join(places, " and ")));
             }
             if (likeness && !is_welded) other = likeness;
             any_welded |= is_welded;
