@@ -1,7 +1,7 @@
 // Takes welds out of a part, and closes what they cut into the plates:  seam run delete.js PART.prt WELD... -o PART.prt
 //
-// A weld is named by its ID, as "seam show PART.prt" lists it, and several by the first and the last: SPW3-SPW9. Plates that
-// are components are saved in their own files.
+// A weld is named by its ID, as "seam show PART.prt" lists it, and several by the first and the last: SPW3-SPW9. Labels and
+// symbols are taken away by the names that it lists, such as O138. Plates that are components are saved in their own files.
 if (!args.length) throw "delete.js needs the ID of a weld, such as SPW1";
 
 var part = QVOpen.find(""), features = QVOpen.PDM.CollaborativeDesign.GetFeatures(part);
@@ -12,7 +12,10 @@ function idsOf(weld) { // of a joint in segments each has its own
 }
 function weldsNamed(id) { return features.filter(function (f) { return idsOf(f).indexOf(id) >= 0; }); }
 function fileOf(weld) { return weld.GetJournalidentifier().replace(/:?[^:]*$/, ""); } // "" for the part itself
-var ids = QVOpen.each(args, gather(features, idsOf).filter(Boolean));
+var notes = QVOpen.Annotations.AnnotationManager(part).GetContents();
+var ids = QVOpen.each(args, gather(features, idsOf).filter(Boolean).concat(notes.map(String)));
+notes = notes.filter(function (note) { return ids.indexOf(String(note)) >= 0; });
+ids = ids.filter(function (id) { return notes.map(String).indexOf(id) < 0; });
 var welds = ids.map(function (id) {
     var named = weldsNamed(id), files = named.map(fileOf);
     if (!named.length) throw "there is no weld " + id;
@@ -30,7 +33,7 @@ var copies = gather(welds, function (weld) {
     var bevels = weld.GetChildren().filter(function (f) { return /WELD_PREPARATION/.test(f.GetFeatureType()); });
     return gather(bevels.concat(weld), function (f) { return f.GetParents().filter(isCopy); });
 });
-QVOpen.Update.LogForDeletion(welds.concat(compounds));
+QVOpen.Update.LogForDeletion(welds.concat(compounds, notes));
 QVOpen.Update.Run();
 QVOpen.Update.LogForDeletion(copies.filter(function (copy) { return !copy.GetChildren().length; }));
 QVOpen.Update.Run();

@@ -2,37 +2,37 @@
 //
 //     seam run label.js PART.prt TEXT [WELD...] -o PART.prt
 //
-// Several welds are named by the first and the last: SPW3-SPW9.
+// Several welds are named by the first and the last: SPW3-SPW9. A joint that has its weld gets a label only by its name.
 // "[Title]" in the text shows that attribute of the weld and follows it, "[0.1@Title]" with one decimal; "|" starts a
-// new line.
+// new line. A weld that has none of the attributes, or this very label already, gets no other. delete.js takes labels away.
 if (args.length < 1) throw "label.js needs a text, such as '[ID] L=[0.1@Segment Length]'";
-var part = QVOpen.find("");
+var part = QVOpen.find(""), welds = QVOpen.weldsToShow(part, args.slice(1));
 
-var features = QVOpen.PDM.CollaborativeDesign.GetFeatures(part);
-
-function hasId(f) { return f.HasUserAttribute("ID"); }
-var welds = [];
-features.forEach(function (f) {
-    var isWeld = hasId(f) && !f.GetMembers().some(hasId); // no set of welds; a datum has members of its own
-    var pieces = /WELD_JOINT/.test(f.GetFeatureType()) ? f.GetCurves() : isWeld ? [f] : []; // of a joint each is a weld
-    welds = welds.concat(pieces);
+function textOf(label) { return label.GetDisplayedText().join(" | "); }
+function whatItTells(label) { return [label.GetWeld(), label.GetAssociatedObjects()[0], textOf(label)].join(" "); }
+var before = {};
+QVOpen.PartCollection.GetContents().forEach(function (part) {
+    QVOpen.Annotations.AnnotationManager(part).GetContents().forEach(function (label) { before[whatItTells(label)] = true; });
 });
-function nameOf(weld) { return weld.GetName(); }
-var names = QVOpen.each(args.slice(1), welds.map(nameOf));
-names.forEach(function (name) { if (welds.map(nameOf).indexOf(name) < 0) throw "there is no weld " + name; });
-if (names.length) welds = welds.filter(function (weld) { return names.indexOf(nameOf(weld)) >= 0; });
 
 var labels = QVOpen.Weld.WeldManager(part).CreateWeldLabelBuilder(null);
 labels.GetObjects().Set(welds);
 labels.GetText().SetEditorText(args[0].split("|"));
 labels.Commit();
-var texts = {}; // how many labels read so
+var bare = args[0].replace(/\[[^\]]*\]/g, "").split("|").join(" | "); // what is left when a weld has none of the attributes
+var texts = {}, left = {}, superfluous = [];
 labels.GetCommittedObjects().forEach(function (label) {
-    var text = label.GetDisplayedText().join(" | ") || "an empty label: the weld has no such attribute";
-    texts[text] = (texts[text] || 0) + 1;
+    var text = textOf(label);
+    var reason = text === bare && args[0].indexOf("[") >= 0 ? "no such attribute" : before[whatItTells(label)] ? "this label already" : "";
+    if (!reason) return texts[text] = (texts[text] || 0) + 1;
+    superfluous.push(label);
+    (left[reason] = left[reason] || []).push(label.GetWeld().GetName());
 });
-for (var text in texts) print(text + (texts[text] > 1 ? "  on " + texts[text] + " welds" : ""));
 labels.Destroy();
+QVOpen.Update.LogForDeletion(superfluous);
+QVOpen.Update.Run();
+for (var text in texts) print(text + (texts[text] > 1 ? "  on " + texts[text] + " welds" : ""));
+for (var reason in left) print("left " + QVOpen.ranges(left[reason]) + ": " + reason);
 if (!welds.length) print("no weld to label");
 
 function titlesOf(weld) { return weld.GetUserAttributes().map(function (a) { return a.Title; }); }

@@ -2,7 +2,7 @@
 //
 // The plane goes through the point and has the normal. The copies follow their originals; with "convert" they become
 // welds of their own. Those of datums always are. reconnect.js puts copies on the plates at their new places.
-// A weld whose mirror image is there already is named and left alone, so the script can run again after new welds.
+// Welds whose mirror images are there already are named and left alone, so the script can run again after new welds.
 var own = args[args.length - 1] === "convert", points = QVOpen.points(own ? args.slice(0, -1) : args);
 if (points.length !== 2) throw "mirror.js needs a point and a normal, and then perhaps \"convert\", such as 0,40,0 0,1,0";
 var origin = points[0], normal = points[1];
@@ -10,11 +10,8 @@ var origin = points[0], normal = points[1];
 var part = QVOpen.find(""), Weld = QVOpen.Weld, manager = Weld.WeldManager(part);
 var plane = QVOpen.PlaneCollection(part).CreatePlane(origin, normal);
 var features = QVOpen.PDM.CollaborativeDesign.GetFeatures(part);
-var copied = 0, left = 0;
-function leave(weld, reason) {
-    print("left " + weld.GetName() + ": " + reason);
-    ++left;
-}
+var copied = 0, left = {}; // names by the reason
+function leave(weld, reason) { (left[reason] = left[reason] || []).push(weld.GetName()); }
 
 function three(weld, titles) {
     var values = titles.map(function (title) { return weld.GetUserAttribute(title); });
@@ -46,7 +43,7 @@ function weldsOf(types) {
     return welds.filter(function (weld) {
         if (types.indexOf(weld.GetFeatureType()) < 0) return false;
         var isNew = !taken[place(weld, mirroredPoint(middleOf(weld)))];
-        if (!isNew) leave(weld, "its mirror image is there already");
+        if (!isNew) leave(weld, "mirrored already");
         return isNew;
     });
 }
@@ -84,8 +81,7 @@ function sourceOf(mark) {
 function mirrorSpots(featureTypes, copy) {
     var types = {};
     weldsOf(featureTypes).forEach(function (weld) {
-        var source = /MARK/.test(weld.GetFeatureType()) && sourceOf(weld);
-        if (source) return leave(weld, "it is an image of " + source.GetName() + ", and marks are mirrored only once");
+        if (/MARK/.test(weld.GetFeatureType()) && sourceOf(weld)) return leave(weld, "an image itself, and marks are mirrored only once");
         var type = typeOf(weld);
         (types[type] = types[type] || []).push(weld);
     });
@@ -149,7 +145,8 @@ weldsOf(["WELD_BODY_LOCATOR_PIN"]).forEach(function (datum) {
             mirroredDirection(three(datum, ["AXIS_DIRECTION_X", "AXIS_DIRECTION_Y", "AXIS_DIRECTION_Z"]))));
     });
 });
-if (!copied && !left) throw "The part has no weld that could be mirrored";
+for (var reason in left) print("left " + QVOpen.ranges(left[reason]) + ": " + reason);
+if (!copied && !reason) throw "The part has no weld that could be mirrored";
 
 function name(type, reason) {
     var others = features.filter(function (f) { return f.GetFeatureType() === type; });

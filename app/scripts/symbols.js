@@ -1,8 +1,10 @@
-// Gives every weld a symbol on a drawing, in the view that shows it best:  seam run symbols.js PART.prt -o PART.prt
+// Gives every weld, or those that are named, a symbol on a drawing, in the view that shows it best:
 //
-// A part without views gets a drawing with three. Joints and surface welds get a PMI symbol in the model too. A mirrored
-// row of spots gets one symbol for all.
-var part = QVOpen.find(""), manager = QVOpen.Weld.WeldManager(part);
+//     seam run symbols.js PART.prt [WELD...] -o PART.prt
+//
+// A part without views gets a drawing with three. Joints and surface welds get a PMI symbol in the model too; a joint that
+// has its weld gets them only by its name. A mirrored row of spots gets one symbol for all.
+var part = QVOpen.find(""), manager = QVOpen.Weld.WeldManager(part), welds = QVOpen.weldsToShow(part, args);
 var drawings = QVOpen.Drawings.DrawingSheetCollection(part);
 
 function bodiesOf(component) {
@@ -41,17 +43,8 @@ function drawThreeViews() {
 }
 if (!drawings.GetViews().length) drawThreeViews();
 
-var features = QVOpen.PDM.CollaborativeDesign.GetFeatures(part);
-
-var welds = [], curves = [];
-features.forEach(function (f) {
-    if (!f.HasUserAttribute("ID") && !/WELD_JOINT/.test(f.GetFeatureType())) return;
-    curves.push.apply(curves, f.GetCurves());
-    welds.push.apply(welds, f.HasUserAttribute("Joint_Type") ? f.GetCurves() : [f]);
-});
-
 var pmi = manager.CreateWeldPmiBuilder();
-pmi.GetObjects().Set(curves);
+pmi.GetObjects().Set(welds);
 pmi.Commit();
 pmi.Destroy();
 

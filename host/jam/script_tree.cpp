@@ -174,6 +174,70 @@ constexpr const char* helpers = R"((function () {
         var least = Math.min.apply(null, sides.map(function (side) { return depthBelow(side, edge); }));
         return isFinite(least) ? Number(least.toPrecision(9)) : 0;
     };
+
+    function way(a, b) { return [b.X - a.X, b.Y - a.Y, b.Z - a.Z]; }
+    function dot(a, b) { return a[0] * b[0] + a[1] * b[1] + a[2] * b[2]; }
+    function size(v) { return Math.sqrt(dot(v, v)); }
+    function gather(list, each) { return Array.prototype.concat.apply([], list.map(each)); }
+    // A weld may lie on the other side of the plate than the curve of its joint.
+    function thicknessAt(joint, manager) {
+        var values = manager.CreateEdgePrepValuesBuilder();
+        values.GetJoint().Add(joint);
+        values.ReadEdgePrepValuesFromCurve(joint);
+        var exit = values.GetJointexitbuilder();
+        var edge = exit.GetMasteredge().GetObjects()[0], side = exit.GetPrimaryface().GetObjects()[0];
+        values.Destroy();
+        return edge ? QVOpen.thickness(edge) : side ? QVOpen.thickness(joint, side) : 0;
+    }
+    // How far the edge of a weld lies from a joint that it runs along.
+    function distance(joint, ends) {
+        var ways = ends.map(function (p) { return way(joint.start, p); });
+        if (!joint.along) return Math.min.apply(null, ways.map(size)); // it goes round a bar
+        var places = ways.map(function (w) { return dot(w, joint.along); });
+        var shared = Math.min(Math.max.apply(null, places), joint.length) - Math.max(Math.min.apply(null, places), 0);
+        if (shared < 0.5 * Math.min(size(way(ends[0], ends[1])), joint.length)) return Infinity;
+        return Math.max.apply(null, ways.map(function (w, i) { return Math.sqrt(Math.max(0, dot(w, w) - places[i] * places[i])); }));
+    }
+    // Each edge of a weld belongs to the nearest joint: a bar has one on each of its sides.
+    function withoutWeld(curves, bodies, manager) {
+        var joints = curves.map(function (curve) {
+            var start = curve.GetStartPoint(), end = curve.GetEndPoint(), length = curve.GetLength(), along = way(start, end);
+            var isStraight = size(along) > 0.999 * length;
+            return {curve: curve, start: start, end: end, length: length, reach: 1.01 * thicknessAt(curve, manager),
+                    along: isStraight && along.map(function (x) { return x / length; })};
+        });
+        bodies.forEach(function (body) {
+            var box = body.GetBox(), near = joints.filter(function (joint) {
+                return ['X', 'Y', 'Z'].every(function (x) {
+                    return Math.min(joint.start[x], joint.end[x]) - joint.reach < box.Max[x] &&
+                           Math.max(joint.start[x], joint.end[x]) + joint.reach > box.Min[x];
+                });
+            });
+            if (near.length) body.GetEdges().forEach(function (edge) {
+                var ends = [edge.GetStartPoint(), edge.GetEndPoint()];
+                var ways = near.map(function (joint) { return distance(joint, ends); }), least = Math.min.apply(null, ways);
+                near.forEach(function (joint, i) {
+                    if (ways[i] <= joint.reach && ways[i] <= least + 1e-3 * joint.reach) joint.isWelded = true;
+                });
+            });
+        });
+        return joints.filter(function (joint) { return !joint.isWelded; }).map(function (joint) { return joint.curve; });
+    }
+    QVOpen.weldsToShow = function (part, texts) {
+        function hasId(f) { return f.HasUserAttribute('ID'); }
+        function isJoint(f) { return /WELD_JOINT/.test(f.GetFeatureType()); }
+        var features = QVOpen.PDM.CollaborativeDesign.GetFeatures(part);
+        var joints = gather(features.filter(isJoint), function (joint) { return joint.GetCurves(); });
+        var welds = features.filter(function (f) { // no set of welds; a datum has members of its own
+            return hasId(f) && !isJoint(f) && !f.GetMembers().some(hasId);
+        });
+        function nameOf(weld) { return weld.GetName(); }
+        var all = joints.concat(welds), known = all.map(nameOf), names = QVOpen.each(texts, known);
+        names.forEach(function (name) { if (known.indexOf(name) < 0) throw 'there is no weld ' + name; });
+        if (names.length) return all.filter(function (weld) { return names.indexOf(nameOf(weld)) >= 0; });
+        var bodies = gather(welds, function (weld) { return weld.GetBodies(); });
+        return withoutWeld(joints, bodies, QVOpen.Weld.WeldManager(part)).concat(welds);
+    };
 })())";
 
 static duk_ret_t grow(duk_context* d, void* data) {

@@ -158,3 +158,39 @@ TEST_F(Labels, OfAWeldInATurnedComponentLieInItsPart) {
     seam("run delete.js tee.prt -o tee.prt");
     EXPECT_HOLDS(listing("frame.prt"), "plane XY  retained");
 }
+
+// A fillet on either side of the web is that of the joint, whose own curve lies on one of them. A bar has a joint on
+// each side.
+TEST_F(Labels, LeaveOutJointsThatHaveTheirWeld) {
+    part("tee", tee_plates(103.7));
+    part("post", {block(75, 40, 150, 80, 0, 10), block(75, 40, 31.3, 27.9, 10, 50)});
+    for (const std::string name : {"tee", "post"}) script("joints.js", name + ".prt -o " + name + ".prt");
+    const struct {
+        const char *name, *face, *labels;
+    } welded[] = {
+        {"tee", "O3/F.3", "SPW1\n"}, {"tee", "O3/F.4", "SPW1\n"}, {"post", "O3/F.4", "post_0\npost_1\npost_3\nSPW4\n"}};
+    for (const auto& [name, face, labels] : welded) {
+        script("fillet.js", std::string(name) + ".prt O2/F.6 " + face + " 4.3 -o welded.prt");
+        EXPECT_EQ(script("label.js", "welded.prt '[ID]'"), labels) << face;
+        EXPECT_EQ(script("label.js", std::string("welded.prt '[ID]' ") + name + "_0"), std::string(name) + "_0\n");
+    }
+    script("fillet.js", "tee.prt 4.3 -o tee.prt");
+    EXPECT_EQ(script("symbols.js", "tee.prt"), "SPW1 SPW2  Fillet T-Joint  in Right\n");
+    EXPECT_EQ(script("symbols.js", "tee.prt tee_0"), "tee_0  Joint  in Right\n");
+}
+
+TEST_F(Labels, AreMadeOnceAndTakenAway) {
+    weld_the_tee();
+    EXPECT_EQ(script("label.js", "tee.prt 'L=[0.1@Segment Length]|[ID]' -o tee.prt"), "L=100.0 | SPW1\n");
+    EXPECT_EQ(script("label.js", "tee.prt 'L=[0.1@Segment Length]|[ID]' -o tee.prt"),
+              "left SPW1: this label already\n");
+    EXPECT_HOLDS(script("label.js", "tee.prt 'A=[Amperes]' -o tee.prt"), "left SPW1: no such attribute\n");
+    EXPECT_EQ(script("label.js", "tee.prt inspect -o tee.prt"), "inspect\n");
+    const std::string listed = listing("tee.prt");
+    const std::size_t first = listed.find("\nlabel ") + 7, second = listed.find("\nlabel ", first) + 7;
+    EXPECT_EQ(listed.find("\nlabel ", second), listed.npos) << listed;
+    const std::string name = listed.substr(first, listed.find(' ', first) - first);
+    EXPECT_EQ(script("delete.js", "tee.prt " + name + " -o tee.prt"), "deleted " + name + "\n");
+    EXPECT_EQ(listing("tee.prt").find("L=100.0"), std::string::npos);
+    EXPECT_HOLDS(listing("tee.prt"), "inspect");
+}

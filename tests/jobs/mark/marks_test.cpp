@@ -298,14 +298,10 @@ TEST_F(Marks, AreMirroredByTheExampleScript) {
     const std::string mirror = "run " + in_tree("app/scripts/mirror.js") + " " + out;
     EXPECT_EQ(seam(mirror + " 0 -100 0 0 1 0 -o " + out).out,
               "mirrored SPW1 to SPW4\nmirrored SPW2 to SPW5\nmirrored SPW3 to SPW6\n");
-    std::string again;
-    for (int id = 1; id <= 6; ++id) again += "left SPW" + std::to_string(id) + ": its mirror image is there already\n";
-    EXPECT_EQ(seam(mirror + " 0 -100 0 0 1 0").out, again);
+    EXPECT_EQ(seam(mirror + " 0 -100 0 0 1 0").out, "left SPW1-SPW6: mirrored already\n");
     EXPECT_EQ(seam(mirror + " -70.3 0 0 1 0 0").out,
-              "left SPW4: it is an image of SPW1, and marks are mirrored only once\n"
-              "left SPW5: it is an image of SPW2, and marks are mirrored only once\n"
-              "left SPW6: it is an image of SPW3, and marks are mirrored only once\n"
-              "mirrored SPW1 to SPW7\nmirrored SPW2 to SPW8\nmirrored SPW3 to SPW9\n");
+              "mirrored SPW1 to SPW7\nmirrored SPW2 to SPW8\nmirrored SPW3 to SPW9\n"
+              "left SPW4-SPW6: an image itself, and marks are mirrored only once\n");
     CONTEXT_set_root_part_quiet(part = PART_load(out));
     EXPECT_LT(distance(place(*by_id()[5]), {200, -210, 4}), 1e-6);
 }
