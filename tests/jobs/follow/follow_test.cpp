@@ -325,6 +325,35 @@ TEST_F(Lap, ARowOfMarksGoesOnFromOneHalfOfASplitPlateToTheOther) {
     }
 }
 
+// As beside a third sheet that ends there.
+TEST_F(Lap, SpotsOverAGapStayAsTheyAreUntilItBecomesWider) {
+    part("up", {block({0, 20, 3.4}, {400, 90, 4.7})});
+    script("spots.js", "50");
+    EXPECT_HOLDS(script("reconnect.js", ""), "  saved\n");
+    EXPECT_EQ(shown("note "), 0);
+    change("assembly.MoveComponent(part.GetComponents()[1], at(0, 0, 0.3));");
+    EXPECT_HOLDS(script("reconnect.js", ""), "  left for review\n");
+}
+
+TEST_F(Lap, MeasurementsAlongAnEdgeKeepTheirPlateThroughAnEdit) {
+    script("measure.js", "C3/O2/F.6 'C3/O2/E(F.4|F.6)' 130"); // two at each of 0, 130, 260 and 390
+    EXPECT_EQ(shown("connected: up"), 8);
+    change("welds().forEach(function (f) { finish(QVOpen.Weld.WeldManager(part).CreateWeldPointBuilder(f)); });");
+    EXPECT_EQ(shown("connected: up"), 8);
+    EXPECT_EQ(shown("note "), 0);
+    change("remove(part.GetComponents()[1]);");
+    EXPECT_EQ(shown("note 3630154"), 8);
+}
+
+TEST_F(Lap, MirroredMeasurementsMissTheirPlateUntilTheyHaveFoundIt) {
+    script("measure.js", "C3/O2/F.6 'C3/O2/E(F.4|F.6)' 130");
+    script("mirror.js", "195.2,0,0 1,0,0"); // at 0.4, 130.4, 260.4 and 390.4
+    EXPECT_EQ(shown("note 3630154"), 8);
+    script("reconnect.js", "");
+    EXPECT_EQ(shown("note "), 0);
+    EXPECT_EQ(shown("connected: up"), 16);
+}
+
 // What is left of the plates overlaps as a whole.
 TEST_F(Lap, ARowInOnePartStaysWhereItIsWhenOneOfItsPlatesIsDeleted) {
     part("lap", {block({0, 0, 0}, {400.3, 60, 2}), block({0, 20, 2}, {400.3, 90, 4})});

@@ -186,7 +186,8 @@ void report_lost_sheets(WeldPtParms& parms, const Record& d, bool is_placed_anew
     }
     const WELDPT_links links = WELDPT_ask_links(parms);
     if (!links.broken || links.out_of_date || !parms.AskPoint()) return;
-    if (!d.face_set_info.face_sets.empty()) FREC_log_diagnostic(*d.frec, missing_parts_alert); // it had some
+    const bool joins_plates = !d.face_set_info.face_sets.empty() || d.IsImage(); // others may stand alone
+    if (joins_plates) FREC_log_diagnostic(*d.frec, missing_parts_alert);
     constexpr int last_colour = 216;
     const int colour = AskPreferencesOf(parms.ask_part())[Preference::retained_color];
     if (colour >= 1 && colour <= last_colour) ES_write_color(parms.AskPoint(), colour);

@@ -95,10 +95,11 @@ bool EnterFaceSet(Data& d, int index, tag_span objects) {
 
 // ---- links --------------------------------------------------------------------------------------------------------
 
-// The links that the command has made, and those of the set that it edits.
+// The links that the command has made, and those of the set and the points that it edits.
 static std::vector<FEATURE_RECORD*> known_links(const Data& d) {
     std::vector<FEATURE_RECORD*> links = d.edit_fset ? FSET_ask_group_members(*d.edit_fset) : decltype(links){};
     for (const tag_t t : d.scaffolding) links.push_back(OM::find_as<FEATURE_RECORD>(t));
+    for (const Data::FaceSet& set : d.face_sets) links.insert(links.end(), set.links.begin(), set.links.end());
     std::erase_if(links, [](const FEATURE_RECORD* f) { return !parms_of<LinkedGeometryParms>(f); });
     return links;
 }
@@ -134,13 +135,14 @@ tag_t Linked(Data& d, tag_t object) {
 
 void LinkFaceSets(Data& d) {
     for (Data::FaceSet& set : d.face_sets) {
-        set.links.clear();
+        std::vector<Data::Feature> links;
         for (tag_t& object : set.faces.empty() ? set.curves : set.faces) {
             object = Linked(d, object);
             if (FEATURE_RECORD* maker = MOD_UI_ask_frec_of_disp_entity(object);
                 std::ranges::count(known_links(d), maker))
-                set.links.emplace_back(maker);
+                links.emplace_back(maker);
         }
+        set.links = std::move(links);
     }
     WELDUI_SPOT_drop_stale_scaffolding(d);
 }
