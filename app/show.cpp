@@ -69,9 +69,13 @@ template <class E> std::string named(const char* label, E value) { // nothing fo
 }
 std::string text(const Annot::SymbolContent& c) {
     std::string out = named("sign", c.arrowSide) + named("other side", c.otherSide) + named("finish", c.finish);
-    constexpr const char* sizes[] = {"throat", "leg", "leg", "opposite throat", "opposite leg", "opposite leg"};
-    for (std::size_t i = 0; i < c.filletSizes.size(); ++i)
-        if (c.filletSizes[i] > 0) out += fmt::format("  {} {:g}", sizes[i], rounded(c.filletSizes[i]));
+    const auto add = [&](const std::array<double, 6>& sizes, const std::array<const char*, 3>& names) {
+        for (std::size_t i = 0; i < sizes.size(); ++i)
+            if (sizes[i] > 0)
+                out += fmt::format("  {}{} {:g}", i < 3 ? "" : "opposite ", names[i % 3], rounded(sizes[i]));
+    };
+    add(c.filletSizes, {"throat", "leg", "leg"});
+    add(c.grooveSizes, {"depth", "angle", "root opening"});
     if (c.segments > 1)
         out += fmt::format("  {} x {:g} ({:g})", c.segments, rounded(c.segmentLength), rounded(c.segmentSpacing));
     return out;

@@ -4,6 +4,7 @@
 #include "host/part/occurrence.h"
 #include "host/weld/iweldannutils.h"
 #include <algorithm>
+#include <charconv>
 #include <span>
 
 OM_REGISTER(KYR::Annot::Weld, 0, 0, "host", 1)
@@ -53,6 +54,13 @@ static double size_of(IWeldAnnUtils& welds, tag_t object, const char* title) { /
     const auto* size = a ? std::get_if<double>(&a->value) : nullptr;
     return size ? Part::Unit::ConvertFromBaseType(PART_ask_part_of_object(object), a->desc.unit, *size) : 0;
 }
+static double number_of(IWeldAnnUtils& welds, tag_t object, const char* title) { // kept as annotations write it
+    std::string text = text_of(welds, object, title);
+    std::ranges::replace(text, ',', '.');
+    double number = 0;
+    std::from_chars(text.data(), text.data() + text.size(), number);
+    return number;
+}
 static bool is_spot(int form) {
     return (form >= Ann::first_spot_form && form <= Ann::last_spot_form) || form >= Ann::first_later_spot_form;
 }
@@ -67,11 +75,15 @@ static Symbol groove_sign(std::string_view type) {
 }
 
 // A fillet on a groove adds only its sizes to the sign of the groove.
-static Symbol sign_of_side(IWeldAnnUtils& welds, const tag_list& side, std::span<double, 3> fillet_sizes) {
+static Symbol sign_of_side(IWeldAnnUtils& welds, const tag_list& side, std::span<double, 3> fillet_sizes,
+                           std::span<double, 3> groove_sizes) {
     Symbol sign = Symbol::None;
     for (const tag_t weld : side) {
         if (welds.GetWeldObjectFormType(weld) == Ann::groove_form) {
             sign = groove_sign(text_of(welds, weld, "Weld_Type"));
+            std::ranges::transform(std::array{"Penetration Depth", "Groove Angle", "Root Opening"},
+                                   groove_sizes.begin(),
+                                   [&](const char* title) { return number_of(welds, weld, title); });
             continue;
         }
         if (sign == Symbol::None) sign = Symbol::Fillet;
@@ -86,9 +98,9 @@ static void set_sides(IWeldAnnUtils& welds, tag_t weld, Annot::SymbolContent& c)
     Ann::CompoundSides sides = welds.FindOwningCompoundWeldAndSideInfo(weld);
     if (!sides.owner) sides.side1 = {weld};
     if (std::ranges::count(sides.side2, weld)) std::swap(sides.side1, sides.side2);
-    const std::span sizes(c.filletSizes);
-    c.arrowSide = sign_of_side(welds, sides.side1, sizes.first<3>());
-    c.otherSide = sign_of_side(welds, sides.side2, sizes.last<3>());
+    const std::span fillets(c.filletSizes), grooves(c.grooveSizes);
+    c.arrowSide = sign_of_side(welds, sides.side1, fillets.first<3>(), grooves.first<3>());
+    c.otherSide = sign_of_side(welds, sides.side2, fillets.last<3>(), grooves.last<3>());
 }
 
 // A copy of one segment has the attributes of the whole row.
@@ -154,7 +166,9 @@ Annot::SymbolContent Annot::Weld::AskContent() const {
     const double to_own_units =
         PART_millimetres_per_unit(PART_ask_part_of_object(object)) / PART_millimetres_per_unit(ask_part());
     for (double& size : c.filletSizes) size *= to_own_units; // a drawing has the units of its assembly
-    for (double* size : {&c.segmentLength, &c.segmentSpacing}) *size *= to_own_units;
+    auto& [depth, angle, opening, other_depth, other_angle, other_opening] = c.grooveSizes;
+    for (double* size : {&c.segmentLength, &c.segmentSpacing, &depth, &opening, &other_depth, &other_opening})
+        *size *= to_own_units;
     return c;
 }
 

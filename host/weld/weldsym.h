@@ -13,6 +13,7 @@ struct SymbolContent {
     Symbol arrowSide{}, otherSide{};
     FinishMethod finish{};
     std::array<double, 6> filletSizes{};          // throat and both legs; then the same of the opposite side
+    std::array<double, 6> grooveSizes{};          // depth, angle in DEGREES and root opening; then the same again
     int segments = 0;                             // of an intermittent weld; 0: it runs through
     double segmentLength = 0, segmentSpacing = 0; // from the end of one to the start of the next
 };

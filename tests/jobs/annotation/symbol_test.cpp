@@ -137,7 +137,7 @@ TEST_F(Symbols, OfAJointEndInTheMiddleOfItsCurveAndFollowItsValues) {
 
 TEST_F(Symbols, OfACompoundWeldShowWhatLiesOnEitherSide) {
     weld_the_tee();
-    script("groove.js", "tee.prt O2/F.6 O3/F.3 bevel 4 45 -o tee.prt");
+    script("groove.js", "tee.prt O2/F.6 O3/F.3 bevel 4 47.3 -o tee.prt");
     EXPECT_EQ(job("tee.prt", R"(
         var fillet = named("SPW1"), groove = named("SPW2"), both = manager.CreateCompoundWeldBuilder(null);
         both.GetSide1welds().Add(fillet);
@@ -147,10 +147,11 @@ TEST_F(Symbols, OfACompoundWeldShowWhatLiesOnEitherSide) {
         onGroove.GetWeldobject().SetValue(groove.GetBodies()[0]);
         [draw([groove], threeViews()), finishAll(onGroove)[0]].forEach(function (symbol) {
             var c = symbol.GetContent();
-            print(c.ArrowSide, c.LegLength1, c.OtherSide, c.OppositeLegLength1);
+            print(c.ArrowSide, c.LegLength1, c.GrooveDepth, c.GrooveAngle);
+            print(c.OtherSide, c.OppositeLegLength1, c.OppositeGrooveDepth, c.OppositeGrooveAngle);
         });
     )"),
-              "13 5 6 0\n6 0 13 5\n");
+              "13 5 0 0\n6 0 4 47.3\n6 0 4 47.3\n13 5 0 0\n");
 }
 
 TEST_F(Symbols, OfARowTellItsNumberLengthAndSpacing) {
