@@ -35,6 +35,13 @@ TEST_F(Joints, TheExampleScriptFindsEachOnce) {
     EXPECT_EQ(seam(command).out, "no new joints\n");
 }
 
+TEST_F(Joints, OfAPartAreKnownInTheAssemblyOfIt) {
+    const std::string scripts = "run " + in_tree("app/scripts/");
+    ASSERT_EQ(seam(scripts + "joints.js frame.prt -o frame.prt").err, "");
+    ASSERT_EQ(seam(scripts + "assemble.js deck frame").err, "");
+    EXPECT_EQ(seam(scripts + "joints.js deck.prt").out, "no new joints\n");
+}
+
 // A deck plate of 7.3 and another of 9.1 beside it, with a rib on the first and a wall along its other border. The
 // bevel leaves a land of 2.1 and a root of 1.7, towards which the plates may lie apart already.
 TEST_F(Sheets, PlatesInOnePlaneAreButtedAndBevelledWithoutMarks) {

@@ -2,6 +2,8 @@
 #include "host/feature/links.h"
 #include "host/math/box_tree.h"
 #include "host/om/looking.h"
+#include "host/part/occurrence.h"
+#include "host/part/xform.h"
 #include "host/pdm/contents.h"
 #include "host/system/text.h"
 #include "host/ui/messages.h"
@@ -71,12 +73,18 @@ Pieces targets_beside(const Picks& picks, const Found& all) {
 }
 const FEATURE_RECORD* MakerOf(tag_t curve) { return OM::find(curve) ? MOD_UI_ask_frec_of_disp_entity(curve) : nullptr; }
 
-// A copy that a weld has cut counts as its plate.
-OM::Set PlatesOf(const Picks& picks) {
+// As the assembly shows them, also those of a joint in a component. A copy that a weld has cut counts as its plate.
+OM::Set PlatesOf(const Picks& picks, tag_t curve) {
+    const tag_t component = OCC_is_occurrence(curve) ? OCC_ask_part_occurrence(curve) : 0;
+    const auto shown = [component](const Piece& body) {
+        if (!component) return Shown(body);
+        return body.xform ? XFORM_assy_context_ask_occ(body.xform, component, body.entity)
+                          : OCC_establish_occurrence(component, body.entity);
+    };
     OM::Set plates;
     for (const Input i : all_inputs)
-        for (const tag_t body : Shown(BodiesOf(picks[i]))) {
-            const tag_t plate = Weld::PlateBehindCopy(body);
+        for (const Piece& p : BodiesOf(picks[i])) {
+            const tag_t body = shown(p), plate = Weld::PlateBehindCopy(body);
             plates.insert(plate ? plate : body);
         }
     return plates;
@@ -154,11 +162,12 @@ class JointBuilder::Showing {
     }
     const OM::Set& PlatesAlong(tag_t curve) {
         const auto [known, fresh] = m_plates.try_emplace(curve);
+        if (!fresh) return known->second;
         const auto* joint = parms_of<Weld::JointSplit>(MakerOf(curve));
-        if (const Item* item = fresh ? b.GetJointFromCurve(curve) : nullptr)
-            known->second = PlatesOf(item->AskPicks());
-        else if (fresh && joint && joint->GetMasterJoint())
-            known->second = PlatesOf(joint->GetMasterJoint()->AskPicks());
+        if (const Item* item = b.GetJointFromCurve(curve))
+            known->second = PlatesOf(item->AskPicks(), curve);
+        else if (joint && joint->GetMasterJoint())
+            known->second = PlatesOf(joint->GetMasterJoint()->AskPicks(), curve);
         return known->second;
     }
     // Of two joints of the same plates along one line the longer stays, of equal ones the older. One that has lost a
