@@ -65,9 +65,12 @@ Pieces with_other_end(const EdgeGroup& group, const Pieces& bore, Pieces masters
         for (const Piece& edge : edges) sum += LengthOf(edge);
         return sum;
     };
-    const double own = length(masters);
+    // A round sleeve may be cut off at an angle. Much smaller rings are holes.
+    const bool is_round =
+        std::ranges::none_of(bore, [&](const Piece& face) { return BVP_FACE_is_planar(scene(face)); });
+    const double own = length(masters), alike = is_round ? own / 5 : fine;
     for (const Pieces& chain : chains)
-        if (std::abs(length(chain) - own) < fine) AddOnce(masters, chain);
+        if (std::abs(length(chain) - own) < alike) AddOnce(masters, chain);
     return masters;
 }
 // The rounded corner of a tube looks at the plate where it begins, and yet only the flat side rests there.
