@@ -8,8 +8,9 @@
 namespace KYR::Annot {
 // A body that is made of other faces now has lost the one that was pointed to: the leader ends on the nearest of them.
 static tag_t present_object(const LeaderDefinition& leader) {
+    if (PX_ask_ptag_of_ky_eid(leader.object) != BV_ENTITY_null) return leader.object;
     const std::vector<tag_t> faces = ES_solid_ask_faces(ES_solid_ask_body(leader.object));
-    if (faces.empty() || PX_ask_ptag_of_ky_eid(leader.object) != BV_ENTITY_null) return leader.object;
+    if (faces.empty()) return leader.object; // it is a point or a curve, or the body is suppressed
     constexpr double anywhere = 1e9;
     return faces[static_cast<std::size_t>(FaceFinder(faces).nearest(leader.point, anywhere).value().index)];
 }
