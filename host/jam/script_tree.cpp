@@ -235,6 +235,7 @@ constexpr const char* helpers = R"((function () {
         var all = joints.concat(welds), known = all.map(nameOf), names = QVOpen.each(texts, known);
         names.forEach(function (name) { if (known.indexOf(name) < 0) throw 'there is no weld ' + name; });
         if (names.length) return all.filter(function (weld) { return names.indexOf(nameOf(weld)) >= 0; });
+        if (!joints.length) return welds;
         var bodies = gather(welds, function (weld) { return weld.GetBodies(); });
         return withoutWeld(joints, bodies, QVOpen.Weld.WeldManager(part)).concat(welds);
     };
