@@ -35,10 +35,14 @@ TEST_F(Joints, TheExampleScriptFindsEachOnce) {
     EXPECT_EQ(seam(command).out, "no new joints\n");
 }
 
+// Also when the web has its mark on the other side since then.
 TEST_F(Joints, OfAPartAreKnownInTheAssemblyOfIt) {
     const std::string scripts = "run " + in_tree("app/scripts/");
     ASSERT_EQ(seam(scripts + "joints.js frame.prt -o frame.prt").err, "");
     ASSERT_EQ(seam(scripts + "assemble.js deck frame").err, "");
+    EXPECT_EQ(seam(scripts + "joints.js deck.prt").out, "no new joints\n");
+    for (const char* mark : {"O3/F.2 MOLD_FACE NO", "O3/F.1 MOLD_FACE YES"})
+        ASSERT_EQ(seam(scripts + "attribute.js frame.prt " + mark + " -o frame.prt").err, "");
     EXPECT_EQ(seam(scripts + "joints.js deck.prt").out, "no new joints\n");
 }
 

@@ -73,18 +73,12 @@ Pieces targets_beside(const Picks& picks, const Found& all) {
 }
 const FEATURE_RECORD* MakerOf(tag_t curve) { return OM::find(curve) ? MOD_UI_ask_frec_of_disp_entity(curve) : nullptr; }
 
-// As the assembly shows them, also those of a joint in a component. A copy that a weld has cut counts as its plate.
-OM::Set PlatesOf(const Picks& picks, tag_t curve) {
-    const tag_t component = OCC_is_occurrence(curve) ? OCC_ask_part_occurrence(curve) : 0;
-    const auto shown = [component](const Piece& body) {
-        if (!component) return Shown(body);
-        return body.xform ? XFORM_assy_context_ask_occ(body.xform, component, body.entity)
-                          : OCC_establish_occurrence(component, body.entity);
-    };
+// A copy that a weld has cut counts as its plate.
+OM::Set PlatesOf(const Picks& picks) {
     OM::Set plates;
     for (const Input i : all_inputs)
-        for (const Piece& p : BodiesOf(picks[i])) {
-            const tag_t body = shown(p), plate = Weld::PlateBehindCopy(body);
+        for (const tag_t body : Shown(BodiesOf(picks[i]))) {
+            const tag_t plate = Weld::PlateBehindCopy(body);
             plates.insert(plate ? plate : body);
         }
     return plates;
@@ -160,14 +154,23 @@ class JointBuilder::Showing {
         const Item* item = b.GetJointFromCurve(curve);
         return !item || !item->GetNewlyCreated();
     }
+    // Those of a joint in a component as the assembly shows them.
+    Picks PicksAlong(tag_t curve) const {
+        if (const Item* item = b.GetJointFromCurve(curve)) return item->AskPicks();
+        const auto* joint = parms_of<Weld::JointSplit>(MakerOf(curve));
+        if (!joint || !joint->GetMasterJoint()) return {};
+        Picks picks = joint->GetMasterJoint()->AskPicks();
+        if (!OCC_is_occurrence(curve)) return picks;
+        const tag_t component = OCC_ask_part_occurrence(curve);
+        for (const Input i : all_inputs)
+            for (Piece& p : picks[i])
+                p = PieceOf(p.xform ? XFORM_assy_context_ask_occ(p.xform, component, p.entity)
+                                    : OCC_establish_occurrence(component, p.entity));
+        return picks;
+    }
     const OM::Set& PlatesAlong(tag_t curve) {
         const auto [known, fresh] = m_plates.try_emplace(curve);
-        if (!fresh) return known->second;
-        const auto* joint = parms_of<Weld::JointSplit>(MakerOf(curve));
-        if (const Item* item = b.GetJointFromCurve(curve))
-            known->second = PlatesOf(item->AskPicks(), curve);
-        else if (joint && joint->GetMasterJoint())
-            known->second = PlatesOf(joint->GetMasterJoint()->AskPicks(), curve);
+        if (fresh) known->second = PlatesOf(PicksAlong(curve));
         return known->second;
     }
     // Of two joints of the same plates along one line the longer stays, of equal ones the older. One that has lost a
@@ -193,10 +196,8 @@ class JointBuilder::Showing {
     // Once its plate has other marks, a joint may be found again along the other side of the same contact.
     void DropOtherSides() {
         for (const tag_t curve : b.GetJointsInAssembly()) {
-            const FEATURE_RECORD* made = MakerOf(curve);
-            const auto* joint = parms_of<Weld::JointSplit>(made);
-            if (!joint || !joint->GetMasterJoint() || !m_found_again.insert(made).second) continue;
-            const Picks known = joint->GetMasterJoint()->AskPicks();
+            if (!m_found_again.insert(MakerOf(curve)).second) continue;
+            const Picks known = PicksAlong(curve);
             for (Item* item : b.ActiveItems())
                 if (item->GetNewlyCreated() && AreOneContact(item->AskPicks(), known)) {
                     b.AddToList(List::duplicated, curve);
