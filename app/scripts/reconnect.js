@@ -1,9 +1,13 @@
-// Puts welds back on their plates after those were replaced:  seam run reconnect.js ASSEMBLY.prt [all] -o ASSEMBLY.prt
+// Puts welds back on their plates after those were replaced:
+//
+//     seam run reconnect.js ASSEMBLY.prt [all] [project] -o ASSEMBLY.prt
 //
 // Says for each weld which faces it lies on now, and saves those about which there is no doubt. With "all" it also
 // saves those with a warning: a plate has another part number than the weld names, or none, or is not quite near.
-// The welds of a subassembly are in its own file: run it on that.
-if (args.length > 1 || (args.length && args[0] !== "all")) throw 'reconnect.js takes nothing after the part but "all"';
+// Weld points that lie a little off their sheets, such as a planner's, stay where they are; with "project" those that are
+// saved go straight onto the nearest sheet. The welds of a subassembly are in its own file: run it on that.
+if (args.some(function (word) { return word !== "all" && word !== "project"; }))
+    throw 'reconnect.js takes nothing after the part but "all" and "project"';
 
 var part = QVOpen.find(""), design = QVOpen.PDM.CollaborativeDesign;
 function isWhole(feature) { return design.IsShownWhole(feature); } // a subset alone lacks the plates of others
@@ -14,18 +18,20 @@ var tree = builder.GetConnectionfinder();
 
 function identifier(object) { return object.GetJournalidentifier(); }
 
-// Of a point, such as a planner's. It counts as near within the tolerance for finding faces, and stays where it is.
-function wayToPlates(feature) {
-    if (!feature.HasUserAttribute("X_Pos")) return 0;
-    var at = ["X", "Y", "Z"].map(function (x) { return feature.GetUserAttribute(x + "_Pos"); });
-    var ways = tree.GetFaces(feature).reduce(function (all, picked) { return all.concat(picked.GetObjects()); }, [])
-                   .map(function (face) { return face.GetDistance({X: at[0], Y: at[1], Z: at[2]}); });
-    return ways.length ? Math.min.apply(null, ways) : 0;
+// Of a point, such as a planner's. It counts as near within the tolerance for finding faces.
+function placeOf(feature) {
+    return {X: feature.GetUserAttribute("X_Pos"), Y: feature.GetUserAttribute("Y_Pos"), Z: feature.GetUserAttribute("Z_Pos")};
+}
+function nearestPlate(feature) {
+    if (!feature.HasUserAttribute("X_Pos")) return {way: 0};
+    return tree.GetFaces(feature).reduce(function (all, picked) { return all.concat(picked.GetObjects()); }, [])
+               .map(function (face) { return {face: face, way: face.GetDistance(placeOf(feature))}; })
+               .sort(function (a, b) { return a.way - b.way; })[0] || {way: 0};
 }
 var isMetric = part.GetPartunits() !== QVOpen.Part.Units.Inches;
 function howFar(way) {
     way = isMetric ? way.toFixed(1) : way.toFixed(2);
-    return Number(way) ? way + (isMetric ? " mm off  " : " in off  ") : "";
+    return Number(way) ? way + (isMetric ? " mm" : " in") : "";
 }
 
 var welds = features.map(function (feature) {
@@ -33,11 +39,11 @@ var welds = features.map(function (feature) {
     var plates = (opening ? [opening] : []).concat(tree.GetFaces(feature)).map(function (picked) {
         return picked.GetObjects().map(identifier).join("+");
     });
-    return {feature: feature, name: feature.GetName(), plates: plates, way: opening ? 0 : wayToPlates(feature)};
+    return {feature: feature, name: feature.GetName(), plates: plates, nearest: opening ? {way: 0} : nearestPlate(feature)};
 }).filter(function (weld) { return weld.plates.length; });
 
 var filters = QVOpen.Weld.ConnectionFinderBuilder.FilterTypes;
-tree.SetFilter(args.length ? filters.All : filters.Passed);
+tree.SetFilter(args.indexOf("all") >= 0 ? filters.All : filters.Passed);
 tree.SaveAllTree();
 
 // A weld that cannot be saved keeps no other from it.
@@ -66,6 +72,20 @@ builder.Destroy();
 function isInDoubt(feature) {
     return feature.GetDiagnostics().some(function (note) { return [3630154, 3630235, 3630269, 3630273, 3630274].indexOf(note.Code) >= 0; });
 }
+function isOff(weld) {
+    return howFar(weld.nearest.way) && saved[identifier(weld.feature)] && /MARK_ELEMENT$/.test(weld.feature.GetFeatureType());
+}
+function project(weld) {
+    var foot = QVOpen.PointCollection(part).CreatePointOnFace(weld.nearest.face, placeOf(weld.feature));
+    var mark = QVOpen.Weld.WeldManager(part).EditSinglePointMarkFeature(weld.feature);
+    mark.GetPointlist().GetContents()[0].SetPoint(foot);
+    mark.Commit();
+    mark.Destroy();
+    QVOpen.Update.LogForDeletion([foot]);
+    weld.isProjected = true;
+}
+if (args.indexOf("project") >= 0) welds.filter(isOff).forEach(project);
+
 var told = {}; // the names of all for which one line is true
 function tell(name, line) { told[line] = (told[line] || []).concat(name); }
 welds.forEach(function (weld) {
@@ -73,7 +93,9 @@ welds.forEach(function (weld) {
                 : weld.plates.indexOf("") >= 0    ? "a plate is missing" // also where the other marks of a row are saved
                 : saved[identifier(weld.feature)] && !isInDoubt(weld.feature) ? "saved"
                                                   : "left for review";
-    tell(weld.name, weld.plates.map(function (faces) { return faces || "?"; }).join("  ") + "  " + howFar(weld.way) + verdict);
+    var way = howFar(weld.nearest.way);
+    tell(weld.name, weld.plates.map(function (faces) { return faces || "?"; }).join("  ") + "  " +
+                        (way && (weld.isProjected ? "moved " + way : way + " off") + "  ") + verdict);
 });
 
 // Joints and surface welds have no place in the tree: they follow their plates by themselves, and cannot take others.
@@ -81,8 +103,10 @@ var others = design.GetFeatures(part).filter(function (feature) { // the commit 
     return /^(WELD_JOINT|Surface Weld)$/.test(feature.GetFeatureType()) && isWhole(feature);
 });
 QVOpen.Weld.CustomManager.ImpactAnalysisCheckConnectedParts(others);
+var hasLostCourse = false;
 others.forEach(function (feature) {
     var notes = feature.GetDiagnostics().map(function (note) { return note.Code; });
+    hasLostCourse = hasLostCourse || notes.indexOf(3630131) >= 0;
     var verdict = feature.GetSuppressed()                                        ? "suppressed"
                 : notes.indexOf(3630154) >= 0 || notes.indexOf(3630200) >= 0     ? "a plate is missing"
                 : notes.length                                                   ? "left for review"
@@ -98,5 +122,12 @@ for (var line in told) {
     print(QVOpen.ranges(told[line]) + "  " + line);
     isBare = isBare || /a plate is missing$/.test(line);
 }
-if (isBare) print("where a plate is missing, delete.js takes the welds away");
+if (isBare) {
+    print("a plate is missing where none lies within " + (isMetric ? "20 mm" : "0.8 in") + " of the weld:");
+    print("  if both plates were changed, put one back, run reconnect.js, and change it again");
+    print("  if it is gone, delete.js takes the weld away");
+}
+if (hasLostCourse) print("joints whose plates have other faces now: delete.js takes them away, and joints.js makes new ones");
+if (welds.some(function (weld) { return isOff(weld) && !weld.isProjected; }))
+    print('weld points stay off their sheets; with "project", reconnect.js puts them on');
 if (!welds.length && !others.length && !beyond.length) print("the part has no welds that lie on plates");

@@ -38,7 +38,7 @@ try {
 var others = uses.filter(function (use) { return use.part === plates[0] && use.name !== args[0]; });
 print("replaced " + args[0] + (others.length ? ", and with it " + others.map(function (use) { return use.name; }).join(", ") +
                                                    ", which show the same file" : ""));
-if (!fits) print("the welds that are out of date have found no place on it, and keep their old shape: seam show tells why");
+if (!fits) print("the welds that are out of date have found no place on it, and keep their old shape: run reconnect.js before another plate changes");
 
 // The steps of a bevel take up the whole plate.
 function misfits(curve) {
@@ -46,9 +46,10 @@ function misfits(curve) {
     values.GetJoint().Add(curve);
     values.ReadEdgePrepValuesFromCurve(curve);
     var exit = values.GetJointexitbuilder(), isButt = exit.GetWeldtype() === QVOpen.Weld.WeldJointBuilder.WeldTypes.Groove;
-    function measured(edges, faces) { // a groove weld may have cut the edge away
+    function measured(edges, faces) { // a groove weld may have cut the edge away, and the new plate may lack both
         edges = edges.GetObjects();
-        return edges.length ? QVOpen.thickness(edges[0]) : QVOpen.thickness(curve, faces.GetObjects()[0]);
+        faces = faces.GetObjects();
+        return edges.length ? QVOpen.thickness(edges[0]) : faces.length ? QVOpen.thickness(curve, faces[0]) : 0;
     }
     var first = exit.GetPrimaryThickness(curve) || (isButt ? measured(exit.GetPrimaryedge(), exit.GetPrimaryface())
                                                            : measured(exit.GetMasteredge(), exit.GetPlacementface()));
@@ -58,7 +59,7 @@ function misfits(curve) {
         var sum = Object.keys(Exit.Positions).reduce(function (sum, position) {
             return sum + exit.GetEdgePrepValues(Exit.Positions[position]).thickness;
         }, 0);
-        return sum > 0 && Math.abs(sum - thickness) > 1e-6 * thickness;
+        return thickness > 0 && sum > 0 && Math.abs(sum - thickness) > 1e-6 * thickness;
     });
     values.Destroy();
     return wrong;

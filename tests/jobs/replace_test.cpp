@@ -18,13 +18,20 @@ TEST_F(Sheets, APlannersPointsTellHowFarTheyLieFromTheirSheets) {
     const std::string scripts = "run " + in_tree("app/scripts/"), out = " -o lap.prt", spot = ",Resistance Spot,S1,";
     assemble({box({0, 0, 0}, {203.3, 117, 1.2}), box({0, 90, 1.2}, {203.3, 190, 2.7})});
     write("plan.csv", "X,Y,Z,Weld_Type,Connected Part 1,Connected Part 2\n20,103,1.2" + spot + "S2\n60,103,1.6" + spot +
-                          "S2\n100,103,5.6" + spot + "S2\n140,103,1.2" + spot + "\n");
+                          "S2\n100,103,5.6" + spot + "S2\n140,103,1.2" + spot + "\n180,103,0,Resistance Spot,S2,S1\n");
     ASSERT_EQ(seam(scripts + "import.js lap.prt plan.csv --yes" + out).status, 0);
     const Outcome o = seam(scripts + "reconnect.js lap.prt" + out);
     const std::string faces = "  C2/O2/F.6  C3/O2/F.6  ";
-    EXPECT_EQ(o.out, "SPW1" + faces + "saved\nSPW2" + faces + "0.4 mm off  saved\nSPW3" + faces +
-                         "2.9 mm off  left for review\nSPW4" + faces + "left for review\n");
+    EXPECT_EQ(o.out,
+              "SPW1" + faces + "saved\nSPW2" + faces + "0.4 mm off  saved\nSPW3" + faces +
+                  "2.9 mm off  left for review\nSPW5  C3/O2/F.5  C2/O2/F.5  saved\nSPW4" + faces +
+                  "left for review\nweld points stay off their sheets; with \"project\", reconnect.js puts them on\n");
     EXPECT_HOLDS(o.err, "The weld does not say which part it joins here");
+
+    EXPECT_HOLDS(seam(scripts + "reconnect.js lap.prt project" + out).out, "SPW2" + faces + "moved 0.4 mm  saved");
+    const std::string shown = seam("show lap.prt").out;
+    EXPECT_HOLDS(shown, "\"SPW2\"  at 60 103 1.2\n");
+    EXPECT_HOLDS(shown, "\"SPW3\"  at 100 103 5.6\n"); // in doubt: perhaps it belongs elsewhere
 }
 
 // Two posts of one file, of which the new one hangs above the floor.
@@ -46,6 +53,29 @@ TEST_F(Sheets, APlateIsReplacedWhereverItStandsAndItsWeldsAreNamedThatDoNotFit) 
         << o.out;
     EXPECT_HOLDS(o.err, "SPW1-SPW4: note 3630026: ");
     EXPECT_HOLDS(seam(scripts + "reconnect.js lap.prt" + out).out, "SPW1-SPW4  C2/O2/F.6  ?  a plate is missing\n");
+}
+
+// A tube gives way to a round bar before anything is reconnected, and both stand 53 lower.
+TEST_F(Sheets, AWeldThatHasLostBothPlatesIsFoundWhenOneComesBack) {
+    const std::string scripts = "run " + in_tree("app/scripts/"), out = " -o lap.prt";
+    const auto write_plate = [&](const char* name, BV_ENTITY_t body) {
+        BV_STEP_write(dir / name, {{{name, {body}, {}}}, {0}, 0.001});
+    };
+    const BV_ENTITY_t tube = without(box({40, 40, 11.3}, {130.7, 110.3, 211}), box({45, 45, 11}, {125.7, 105.3, 212}));
+    assemble({box({0, 0, 0}, {200.3, 150.7, 11.3}), tube});
+    write_plate("base.step", box({0, 0, 0}, {200.3, 150.7, 11.3}));
+    write_plate("low.step", box({0, 0, -53}, {200.3, 150.7, -41.7}));
+    write_plate("bar.step", rod({85, 75, -41.7}, 40, 300));
+    ASSERT_EQ(seam(scripts + "fillet.js lap.prt 4" + out).err, "");
+    seam(scripts + "replace.js lap.prt C3 bar.step" + out);
+    seam(scripts + "replace.js lap.prt C2 low.step" + out);
+    EXPECT_HOLDS(seam(scripts + "reconnect.js lap.prt" + out).out,
+                 "put one back, run reconnect.js, and change it again");
+    for (const char* base : {"base.step", "low.step"}) {
+        seam(scripts + "replace.js lap.prt C2 " + base + out);
+        EXPECT_HOLDS(seam(scripts + "reconnect.js lap.prt" + out).out, "  saved\n");
+        EXPECT_HOLDS(seam("show lap.prt").out, "length 251.327 mm"); // round the bar
+    }
 }
 
 // Two welds end where the snipe of their plate leads away from a flange that goes on for 2 mm. Another touches three
