@@ -73,6 +73,24 @@ function isGrooved(exit) {
     });
 }
 
+// Plates in parts of their own stay whole under a groove weld of the assembly.
+function isFilled(exit) {
+    var joined = bevelledFaces(exit).concat([exit.GetTargetface()]).reduce(function (all, faces) {
+        return all.concat(faces.GetObjects().map(function (face) { return nameOf(face.GetBody()); }));
+    }, []);
+    var a = curve.GetStartPoint(), b = curve.GetEndPoint(), middle = {X: (a.X + b.X) / 2, Y: (a.Y + b.Y) / 2, Z: (a.Z + b.Z) / 2};
+    var reach = Math.max.apply(null, edgesOf(exit).map(function (edge) { return QVOpen.thickness(edge); }));
+    return features(root, /^WELD_GROOVE$/).some(function (weld) {
+        var connected = QVOpen.Weld.CustomManager.AskConnectedParts(weld), names = [];
+        if (!connected) return false;
+        for (var i = 0; i < connected.GetNumberSets(); i++) names = names.concat(connected.GetSetInformation(i).map(nameOf));
+        connected.Dispose();
+        return joined.every(function (name) { return names.indexOf(name) >= 0; }) && weld.GetBodies()[0].GetFaces().some(function (face) {
+            return face.GetDistance(middle) < reach;
+        });
+    });
+}
+
 // The same for two joints when they bevel the same edges of the same files: how far their middles are from all faces.
 function placeInFiles(curve) {
     var values = read(curve);
@@ -133,6 +151,9 @@ if (known.GetJointexitbuilder().GetWeldtype() === Types.Lap) throw "a lap joint 
 if (isGrooved(known.GetJointexitbuilder()))
     throw "the plates are cut along " + args[0] + " already, as by a groove weld: take that weld away with delete.js, " +
           "then bevel them, and weld them again";
+if (isFilled(known.GetJointexitbuilder()))
+    throw args[0] + " has a groove weld, which would not fit another bevel: take it away with delete.js, then bevel the " +
+          "plates, and weld them again";
 known.Destroy();
 if (args.length > 1) enter(Number(args[1]), Number(args[2]), Number(args[3]));
 

@@ -97,9 +97,10 @@ TEST_F(Bevels, OpenOnTheSideFromWhichTheJointIsWelded) {
     const std::string scripts = "run " + in_tree("app/scripts/");
     const struct {
         double thinner;
-        const char *refused, *welded;
-    } cases[] = {{11.3, "O2/F.6 O3/F.6", "O2/F.5 O3/F.5"}, {15.2, "O2/F.5 O3/F.5", "O2/F.6 O3/F.6"}};
-    for (const auto& [thinner, refused, welded] : cases) {
+        const char *refused, *welded, *depth, *volume;
+    } cases[] = {{11.3, "O2/F.6 O3/F.6", "O2/F.5 O3/F.5", "9.3", "9737.55"},
+                 {15.2, "O2/F.5 O3/F.5", "O3/F.6 O2/F.6", "13.2", "13099.8"}};
+    for (const auto& [thinner, refused, welded, depth, volume] : cases) {
         const auto plate = [](double x, double t) { return BV_BODY_create_solid_block({x, 0, -t}, Z, X, 0.1, 0.1, t); };
         BV_STEP_write(dir / "butt.step",
                       {{{"butt", {plate(0.05, 0.0152), plate(0.15, thinner / 1000)}, {}}}, {0}, 0.001});
@@ -107,14 +108,48 @@ TEST_F(Bevels, OpenOnTheSideFromWhichTheJointIsWelded) {
         seam("new butt.step butt.prt");
         find_joints("butt.prt");
         EXPECT_HOLDS(bevel("butt.prt", "butt_0 30 2 2"), "taken off");
-        const std::string groove = scripts + "groove.js butt.prt ", size = " V 9.1 60 2 -o butt.prt";
-        const std::string other = {welded[7], welded[8], welded[9], welded[10], welded[11], welded[12]};
-        EXPECT_HOLDS(seam(groove + refused + size).err,
-                     "butt_0 is bevelled from the other side: weld it there, between " + other);
-        EXPECT_EQ(seam(groove + welded + size).err, "");
+        const std::string groove = scripts + "groove.js butt.prt ", size = std::string(" v ") + depth + " 60 2";
+        EXPECT_HOLDS(seam(groove + refused + size).err, size + ": \"groove.js PART.prt butt_0\" welds it so");
+        EXPECT_HOLDS(seam(groove + welded + " v 9.1 50 2").err, size + ": \"groove.js PART.prt butt_0\" welds it so");
+        EXPECT_EQ(seam(groove + welded + size + " -o butt.prt").out, std::string("welded SPW1  ") + volume + " mm3\n");
+        EXPECT_HOLDS(seam(groove + "butt_0").err, "butt_0 has its groove weld already");
         EXPECT_EQ(seam(scripts + "replace.js butt.prt part butt.step -o butt.prt").out, "replaced part\n");
         EXPECT_HOLDS(bevel("butt.prt", "butt_0 40 2 2"), "the plates are cut along butt_0 already");
     }
+}
+
+// Then the plates have the shape of their manufacturing copies. The plates of the last one are bevelled by the site's
+// table.
+TEST_F(Bevels, AGrooveWeldFillsWhatTheyLeaveOpen) {
+    write("plates.js", R"(
+        var bodies = QVOpen.find("").GetBodies().filter(function (body) { return !QVOpen.isWeld(body); });
+        bodies.filter(function (body) { return body.HasUserAttribute("WELDINGJOINT"); }).forEach(function (copy) {
+            print(bodies.filter(function (b) { return Math.abs(b.GetVolume() - copy.GetVolume()) < 1e-3; }).length);
+        });)");
+    setenv("KYWELD_DIR", in_build("").c_str(), 1);
+    const struct {
+        Point3 low, high; // of the plate beside or upon the first
+        double thickness;
+        std::string bevel, out, plates;
+    } cases[] = {
+        {{200, 0, 0}, {310, 97.3, 11.7}, 11.7, " 27.5 2.3 1.9", "welded SPW1  6638.52 mm3\n", "2\n2\n"},
+        {{71.3, 0, 11.7}, {82.6, 97.3, 93}, 11.7, " 37.5 2.3 1.9", "welded SPW1  5112.8 mm3\n", "2\n"},
+        {{200, 0, 0}, {310, 103, 24.3}, 24.3, "", "welded SPW1  11456.4 mm3\nwelded SPW2  10838.4 mm3\n", "2\n2\n"}};
+    for (const auto& [low, high, thickness, values, out, plates] : cases) {
+        std::filesystem::remove(dir / "deck.prt");
+        CONTEXT_set_root_part_quiet(PART_create(dir / "deck.prt", 0));
+        plate({0, 0, 0}, {200, high.y, thickness}, low.z > 0 ? Z : -Z);
+        plate(low, high, low.z > 0 ? X : -Z);
+        CM_create_brep_frecs(CONTEXT_ask_work_part());
+        close_all();
+        const std::string options = values.empty() ? " --check 1" : "";
+        find_joints("deck.prt", options);
+        EXPECT_HOLDS(bevel("deck.prt", "deck_0" + values + options), "taken off");
+        const Outcome o = seam("run " + in_tree("app/scripts/groove.js") + " deck.prt deck_0 -o deck.prt" + options);
+        EXPECT_EQ(o.out, out) << o.err;
+        EXPECT_EQ(seam("run plates.js deck.prt").out, plates);
+    }
+    unsetenv("KYWELD_DIR");
 }
 
 // Three plates, flush on one side. A land is 2 mm high, and so the only face of 2 * 103 mm2.

@@ -135,12 +135,12 @@ TEST_F(GrooveJob, GoesThroughTheWallOfATubeAndToTheAxisOfABar) {
 // The copy lies on the joint of its original, whose groove is there already.
 TEST_F(GrooveJob, KeepsItsSizeWhenItsCopyIsConverted) {
     EXPECT_EQ(run(example("part.GetBodies()", R"(["v", "10", "60"])") + R"(
-        var b = manager.CreateWeldGroove1Builder(weld);
+        var b = manager.CreateWeldGroove1Builder(groove());
         b.GetEnddistance().GetExpression().SetValue(70);
         b.Commit();
         b.Destroy();
         b = manager.CreateTransformBuilder(null);
-        b.GetFeatures().Add(weld);
+        b.GetFeatures().Add(groove());
         b.SetMirrorplane(QVOpen.PlaneCollection(part).CreatePlane({X: 50, Y: 0, Z: 0}, {X: 1, Y: 0, Z: 0}));
         var copy = b.Commit();
         b.Destroy();
