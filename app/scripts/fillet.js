@@ -6,7 +6,7 @@
 // The faces are those that "seam show PART.prt" lists; several of one plate are joined with "+": O3/F.3+O3/F.4. Where a
 // joint is interrupted, the weld takes the stretch nearest to the point X,Y,Z. Without faces every T-joint is welded on
 // both sides of a plate and all round a bar or tube; the narrow ends of plates stay free, and so do joints that have their
-// welds already. Along a web, the welds end at its stiffeners. Sides of a bar or tube without room for a weld are named.
+// welds already. The welds end at further plates, such as stiffeners and gussets. Sides of a bar or tube without room for a weld are named.
 // Laps and plates that meet edge to edge are named, and welded one by one: a lap with the edge of one plate on the face of
 // the other.
 var points = QVOpen.points(args.slice(3));
@@ -259,6 +259,23 @@ function startsAtEnd(side, plate) {
     return dot([a.Y * b.Z - a.Z * b.Y, a.Z * b.X - a.X * b.Z, a.X * b.Y - a.Y * b.X],
                difference(side.edge.GetStartPoint(), side.edge.GetEndPoint())) < 0;
 }
+// The second attempt starts from the other end.
+function weldStretch(plate, faces, leg, near, ends, isRight, fail) {
+    var fault;
+    QVOpen.Session.SetUndoMark(true, "stretch");
+    var isWelded = [0, 1].some(function (attempt) {
+        try {
+            var weld = makeFillet(plate, faces, leg, near, attempt ? ends.reverse() : ends);
+            if (attempt || isRight(weld)) {
+                keep(weld);
+                return true;
+            }
+        } catch (e) { fault = fault || e; }
+        QVOpen.Session.UndoToMark("stretch");
+    });
+    if (!isWelded) fail(faces.map(id).join("+") + " on " + plate.map(id).join("+"), fault.message);
+    QVOpen.Session.DeleteUndoMark("stretch");
+}
 // In place of a weld from end to end: one between each two plates that stand in its way.
 function weldBetween(others, whole, side, plate, leg, fail) {
     var at = whole.from, last = null, free = [], near = middleOf(side.edge);
@@ -271,26 +288,94 @@ function weldBetween(others, whole, side, plate, leg, fail) {
     });
     if (!free.length) leaveBare(side, plate);
     free.forEach(function (stretch) {
-        var fault;
         if (startsAtEnd(side, nearestFirst(plate, near)[0])) stretch.ends.reverse();
-        QVOpen.Session.SetUndoMark(true, "stretch");
-        var isWelded = [0, 1].some(function (attempt) {
-            try {
-                var weld = makeFillet(plate, [side.face], leg, near, attempt ? stretch.ends.reverse() : stretch.ends);
-                if (attempt || Math.abs(along(side, weld.GetBodies()[0].GetCentroid()).at - stretch.middle) < fit) {
-                    keep(weld);
-                    return true;
-                }
-            } catch (e) { fault = fault || e; }
-            QVOpen.Session.UndoToMark("stretch");
+        weldStretch(plate, [side.face], leg, near, stretch.ends, function (weld) {
+            return Math.abs(along(side, weld.GetBodies()[0].GetCentroid()).at - stretch.middle) < fit;
+        }, fail);
+    });
+}
+
+// The sides of a chain one after another, as one way with lengths along it: a ring round a bar or tube, or from end to end
+// of the hollow of a profile. Null: they do not follow each other.
+function wayAlong(chain) {
+    function touches(side, p) {
+        return [side.edge.GetStartPoint(), side.edge.GetEndPoint()].map(function (q) {
+            var apart = difference(p, q);
+            return dot(apart, apart) < fit * fit / 1e4;
         });
-        if (!isWelded) fail(id(side.face) + " on " + plate.map(id).join("+"), fault.message);
-        QVOpen.Session.DeleteUndoMark("stretch");
+    }
+    function isFree(side, p) { return !chain.some(function (other) { return other !== side && touches(other, p).indexOf(true) >= 0; }); }
+    var first = chain.filter(function (side) { return isFree(side, side.edge.GetStartPoint()) || isFree(side, side.edge.GetEndPoint()); })[0];
+    var way = {parts: [], length: 0, isRing: !first}, left = chain.slice(), next = first || chain[0];
+    var at = first && !isFree(first, first.edge.GetStartPoint()) ? first.edge.GetEndPoint() : next.edge.GetStartPoint();
+    while (next) {
+        var runsBack = !touches(next, at)[0];
+        way.parts.push({side: next, runsBack: runsBack, from: way.length, to: way.length += next.edge.GetLength()});
+        at = runsBack ? next.edge.GetStartPoint() : next.edge.GetEndPoint();
+        left.splice(left.indexOf(next), 1);
+        next = left.filter(function (side) { return touches(side, at).indexOf(true) >= 0; })[0];
+    }
+    return left.length ? null : way;
+}
+function pointOn(part, at) { // of a straight side
+    var start = part.side.edge.GetStartPoint(), end = part.side.edge.GetEndPoint(), point = {};
+    var share = (part.runsBack ? part.to - at : at - part.from) / (part.to - part.from);
+    ["X", "Y", "Z"].forEach(function (x) { point[x] = start[x] + share * (end[x] - start[x]); });
+    return point;
+}
+function isOn(weld, point) {
+    return reaches(weld.GetBox(), point, point) && weld.GetFaces().some(function (face) { return face.GetDistance(point) < fit / 100; });
+}
+function isWeldedInStretches(way) { // then all its corners are welded
+    return way.parts.length > 1 && way.parts.slice(way.isRing ? 0 : 1).every(function (part) {
+        var corner = part.runsBack ? part.side.edge.GetEndPoint() : part.side.edge.GetStartPoint();
+        return welded.some(function (weld) { return isOn(weld.body, corner); });
+    });
+}
+// In place of a weld along the whole way: one between each two plates that stand in it. A ring begins and ends at the
+// corner behind the side at which it is picked, and what would go on beyond that corner is divided there.
+function weldAround(way, plate, leg, fail) {
+    var length = way.length, faces = [], others = [];
+    way.parts.forEach(function (part) {
+        add(faces, [part.side.face]);
+        if (isStraight(part.side)) inTheWay(part.side, plate).forEach(function (other) {
+            others.push({edge: other.edge, runsBack: other.runsBack !== part.runsBack, part: part,
+                         from: part.runsBack ? part.to - other.to : part.from + other.from,
+                         to: part.runsBack ? part.to - other.from : part.from + other.to});
+        });
+    });
+    function isClear(body) {
+        return !others.some(function (other) { return isOn(body, pointOn(other.part, (other.from + other.to) / 2)); });
+    }
+    var blocks = []; // plates that stand side by side
+    others.sort(function (a, b) { return a.from - b.from; }).forEach(function (other) {
+        var block = blocks[blocks.length - 1];
+        if (!block || other.from > block.last.to + fit) blocks.push({first: other, last: other});
+        else if (other.to > block.last.to) block.last = other;
+    });
+    (way.isRing ? blocks : blocks.concat({})).forEach(function (block, i) {
+        var next = block.first, last = (blocks[i - 1] || (way.isRing ? blocks[blocks.length - 1] : {})).last;
+        var corner = way.isRing ? next.part.to : 0;
+        function fromCorner(at) { return at < corner ? at - corner + length : at - corner; }
+        var from = last ? fromCorner(last.to) : 0, to = next ? fromCorner(next.from) : length;
+        var start = endOf(last, true, from), end = endOf(next, false, length - to), whole = {free: 0};
+        var behind = last && last.to + fit < last.part.to ? pointOn(last.part, last.to + fit / 2) : null;
+        var before = next && next.from - fit > next.part.from ? pointOn(next.part, next.from - fit / 2) : null;
+        var stretches = from > to + fit ? [{length: length - from, ends: [start, whole], place: behind},
+                                           {length: to, ends: [whole, end], place: before}]
+                                        : [{length: to - from, ends: [start, end], place: behind || before}];
+        stretches.forEach(function (stretch) {
+            if (stretch.length < fit) return;
+            weldStretch(plate, faces, leg, middleOf((next || last).part.side.edge), stretch.ends, function (weld) {
+                var body = weld.GetBodies()[0];
+                return (!stretch.place || isOn(body, stretch.place)) && isClear(body);
+            }, fail);
+        });
     });
 }
 
 // A weld along one straight side needs no other face of its chain, and ends at the plates that stand in its way.
-function keepOrDivide(weld, sides, isWholeChain, plate, leg, fail) {
+function keepOrDivide(weld, sides, isWholeChain, way, plate, leg, fail) {
     var length = weld.GetUserAttribute("Segment Length");
     var others = sides.reduce(function (all, side) { return all.concat(inTheWay(side, plate)); }, []);
     var edges = sides.length === 1 ? stretchesOf(weld.GetBodies()[0], sides[0]) : []; // divided where the plate changes
@@ -299,15 +384,19 @@ function keepOrDivide(weld, sides, isWholeChain, plate, leg, fail) {
     if (whole.to - whole.from > length - fit && (others.length || !isWholeChain)) {
         QVOpen.Session.UndoToMark("fillet");
         weldBetween(others, whole, sides[0], plate, leg, fail);
+    } else if (others.length && way && Math.abs(way.length - length) < fit) {
+        QVOpen.Session.UndoToMark("fillet");
+        weldAround(way, plate, leg, fail);
     } else {
         keep(weld);
-        if (others.length) print("  it runs through " + others.map(function (o) { return o.name; }).join(", "));
+        if (others.length) print("  it runs through " + others.map(function (o) { return o.name; }).join(", ") +
+                                 ": a script can end it there, by the StartDist and EndDist of its FilletBuilder");
     }
 }
 
 // Where the plate below ends or is interrupted, a chain gets several welds.
 function weldChain(chain, plate, leg, fail) {
-    var faces = [], left = 0, made = 0, covered = [], fault;
+    var faces = [], left = 0, made = 0, covered = [], way = wayAlong(chain), fault;
     chain.forEach(function (side) {
         add(faces, [side.face]);
         left += side.edge.GetLength();
@@ -319,11 +408,11 @@ function weldChain(chain, plate, leg, fail) {
             var weld = makeFillet(plate, faces, leg, middleOf(side.edge)), body = weld.GetBodies()[0];
             var sides = chain.filter(function (side) { return isStraight(side) && stretchesOf(body, side).length; });
             covered = covered.concat(sides);
-            if (twinOf(body)) {
+            if (twinOf(body) || (way && isWeldedInStretches(way))) {
                 QVOpen.Session.UndoToMark("fillet");
             } else {
                 left -= weld.GetUserAttribute("Segment Length");
-                keepOrDivide(weld, sides, chain.length === 1, plate, leg, fail);
+                keepOrDivide(weld, sides, chain.length === 1, way, plate, leg, fail);
                 ++made;
             }
         } catch (e) { fault = e; }

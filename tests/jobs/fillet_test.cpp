@@ -191,6 +191,32 @@ TEST_F(Program, WeldsAWebBesideItsStiffeners) {
     expect_all();
 }
 
+// The way round the post is 4 * 90.7 mm. One gusset leaves 353.6 of it, in two welds that meet in a corner; two leave a
+// stretch on either side.
+TEST_F(Program, WeldsAPostBesideItsGussets) {
+    const auto box = [](Point3 middle, double dx, double dy, double dz) {
+        return BV_BODY_create_solid_block(middle, {0, 0, 1}, {1, 0, 0}, dx, dy, dz);
+    };
+    const auto weld = [&](bool two) {
+        BV_list plates{box({0, 0, -0.01}, 0.4, 0.3, 0.01), box({0, 0, 0}, 0.0907, 0.0907, 0.3),
+                       box({0.08535, 0.0071, 0}, 0.08, 0.0092, 0.1)};
+        if (two) plates.push_back(box({0.0113, -0.08535, 0}, 0.0073, 0.08, 0.1));
+        BV_STEP_write(dir / "post.step", {{{"Post", plates, {}}}, {0}, 0.001});
+        std::filesystem::remove(dir / "post.prt");
+        seam("new post.step post.prt");
+        const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " post.prt 4.7 -o post.prt";
+        const std::string out = seam(weld).out;
+        EXPECT_EQ(seam(weld).out, "no new welds: there are no T-joints, or all have theirs\n");
+        EXPECT_EQ(out.find("runs through"), out.npos) << out;
+        return out;
+    };
+    const std::string one = weld(false), two = weld(true);
+    for (const char* length : {"  305.75 mm long\n", "  47.85 mm long\n"})
+        EXPECT_NE(one.find(length), one.npos) << length << one;
+    for (const char* length : {"  78.25 mm long\n", "  268.05 mm long\n"})
+        EXPECT_NE(two.find(length), two.npos) << length << two;
+}
+
 // A square bar with chamfered edges: eight sides, each shorter than the bar is thick.
 TEST_F(Program, WeldsABarAllRoundThatHasNoLongSides) {
     const BV_ENTITY_t plate = BV_BODY_create_solid_block({0, 0, 0}, {0, 0, 1}, {1, 0, 0}, 0.2, 0.2, 0.01),
