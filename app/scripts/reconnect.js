@@ -70,7 +70,7 @@ builder.GetCommittedObjects().forEach(function (weld) { saved[identifier(weld)] 
 builder.Destroy();
 // Saved or not, the part says of some that they do not lie as they did.
 function isInDoubt(feature) {
-    return feature.GetDiagnostics().some(function (note) { return [3630154, 3630235, 3630269, 3630273, 3630274].indexOf(note.Code) >= 0; });
+    return feature.GetDiagnostics().some(function (note) { return [3630154, 3630235, 3630269, 3630273, 3630274, 3630275].indexOf(note.Code) >= 0; });
 }
 function isOff(weld) {
     return howFar(weld.nearest.way) && saved[identifier(weld.feature)] && /MARK_ELEMENT$/.test(weld.feature.GetFeatureType());

@@ -115,6 +115,33 @@ TEST_F(Sheets, AGrooveDeeperThanItsNewPlatesIsNamed) {
     EXPECT_HOLDS(seam(scripts + "reconnect.js lap.prt" + out).out, "C3/O2/F.6  left for review");
 }
 
+// The root of the thicker plate is open. A weld that never went through may stay as it is.
+TEST_F(Sheets, AGrooveThatNoLongerGoesThroughItsPlateIsNamed) {
+    const std::string scripts = "run " + in_tree("app/scripts/"), out = " -o lap.prt";
+    const std::string note =
+        "SPW1: note 3630275: The groove is 6.7 deep and went right through a plate that is 8.1 thick now";
+    for (const std::string depth : {"6.7", "5.3"}) {
+        std::filesystem::remove(dir / "lap.prt");
+        assemble({box({0, 0, 0}, {100.5, 80, 6.7}), box({100.5, 0, -4}, {200, 80, 6.7})});
+        ASSERT_EQ(seam(scripts + "groove.js lap.prt C2/O2/F.6 C3/O2/F.6 V " + depth + " 60" + out).err, "");
+        BV_STEP_write(dir / "thick.step", {{{"thick", {box({0, 0, -1.4}, {100.5, 80, 6.7})}, {}}}, {0}, 0.001});
+        const std::string told = seam(scripts + "replace.js lap.prt C2 thick.step" + out).err;
+        EXPECT_EQ(told.substr(0, note.size()), depth == "6.7" ? note : "");
+        EXPECT_HOLDS(seam(scripts + "reconnect.js lap.prt" + out).out, depth == "6.7" ? "left for review" : "saved");
+    }
+}
+
+TEST_F(Sheets, AJointSaysThatAPlateCutsIntoTheOther) {
+    const std::string scripts = "run " + in_tree("app/scripts/"), out = " -o lap.prt";
+    assemble({box({0, 0, 0}, {200, 8.5, 90}), box({50, 8.5, 0}, {57.3, 100, 90})});
+    ASSERT_EQ(seam(scripts + "joints.js lap.prt" + out).err, "");
+    for (const auto& [to, told] : {std::pair{10.2, "A plate of the joint cuts into the other"},
+                                   {7.9, "The plates of the joint do not touch each other"}}) {
+        BV_STEP_write(dir / "web.step", {{{"web", {box({0, 0, 0}, {200, to, 90})}, {}}}, {0}, 0.001});
+        EXPECT_HOLDS(seam(scripts + "replace.js lap.prt C2 web.step" + out).err, told);
+    }
+}
+
 TEST_F(Sheets, APlugThatRisesOutOfItsNewPlateIsNamed) {
     const std::string scripts = "run " + in_tree("app/scripts/"), out = " -o lap.prt";
     const auto lid = [](double top) { return without(box({0, 0, 0}, {100, 80, top}), rod({50, 40, -1}, 6.2, 20)); };

@@ -16,8 +16,8 @@ tag_t CentreLine(const Joint&, const Limits&, const GWELD_appl_data_s&); // a ne
 
 // The solid bodies that the weld cuts, for each of its sides. Raises 3630063 for a sheet among them.
 std::array<std::vector<BREF*>, 2> PlatesToPrepare(const GWELD_appl_data_s&);
-// How thick the thicker plate is at the groove, in metres; 0: nobody can tell, as with plates of other parts.
-double ThicknessAt(const Joint&, const GWELD_appl_data_s&);
+// How thick each plate is at the groove, in metres; 0: nobody can tell, as with plates of other parts.
+std::array<double, 2> ThicknessesAt(const Joint&, const GWELD_appl_data_s&);
 // An intermittent weld is given the limits of its whole row.
 std::vector<Cut> CutsInPlates(const Joint&, const Limits&, const GWELD_appl_data_s&);
 } // namespace KYR::Weld::Groove

@@ -91,16 +91,33 @@ double depth_reached(const Joint& joint, double asked, double to_part) {
     return std::max(below(0, up), below(1, up)) * to_part;
 }
 
-// As after its plates were exchanged for thinner ones.
-void tell_if_below_plates(const GWELD_appl_data_s& groove, const Joint& joint) {
+// As after its plates were exchanged for thinner or thicker ones. A weld that never went through a plate may stay so.
+void tell_if_plates_changed(const GWELD_appl_data_s& groove, const Joint& joint) {
     if (IsFlared(joint.sizes().shape) || groove.number_of_face_sets == 1) return;
-    const double to_part = groove.scale.to_part, thickness = ThicknessAt(joint, groove) * to_part;
-    const double depth =
-        depth_reached(joint, std::max(joint.sizes().depth[0], joint.sizes().depth[1]) * to_part, to_part);
-    if (thickness > 0 && depth > thickness + 10 * groove.distance_tol)
+    const double to_part = groove.scale.to_part, tol = 10 * groove.distance_tol;
+    const double root = joint.sizes().penetration * to_part;
+    auto& parms = *parms_of<WeldGrooveBCParms>(groove.frec);
+    std::array<double, 2> through = parms.DepthsThrough(), thickness = ThicknessesAt(joint, groove);
+    double deepest = 0;
+    for (const int side : {0, 1}) {
+        const double depth = depth_reached(joint, joint.sizes().depth[side] * to_part, to_part);
+        deepest = std::max(deepest, depth);
+        thickness[side] *= to_part;
+        if (thickness[side] > 0 && depth + root > thickness[side] - tol)
+            through[side] = depth + root;
+        else if (std::abs(through[side] - depth - root) > tol) // it was given another depth
+            through[side] = 0;
+        if (through[side] > 0 && through[side] < thickness[side] - tol)
+            FREC_log_diagnostic(*groove.frec, Fault::plate_below_groove,
+                                fmt::format("The groove is {:.6g} deep and went right through a plate that is {:.6g} "
+                                            "thick now; make it deeper",
+                                            depth + root, thickness[side]));
+    }
+    parms.KeepDepthsThrough(through);
+    if (const double thickest = std::max(thickness[0], thickness[1]); thickest > 0 && deepest > thickest + tol)
         FREC_log_diagnostic(*groove.frec, Fault::groove_below_plates,
                             fmt::format("The groove is {:.6g} deep, and its plates are {:.6g} thick; make it shallower",
-                                        depth, thickness));
+                                        deepest, thickest));
 }
 
 void write_sizes(const GWELD_appl_data_s& groove, const Joint& joint, double length) {
@@ -153,7 +170,7 @@ BodyResult GWELD_create_feature_body(GWELD_appl_data_s& groove) {
     Owned body = WeldBody(joint, own, OM_ask_object_tag(groove.frec));
     if (groove.frec) {
         keep(groove, joint, own, body);
-        tell_if_below_plates(groove, joint);
+        tell_if_plates_changed(groove, joint);
         parms_of<WeldGrooveBCParms>(groove.frec)->LeaveCuts(CutsInPlates(joint, whole, groove));
     }
     return {0, body.release()};

@@ -100,6 +100,13 @@ void P::set_limit_point(int end, const Point3& p) {
     const Point3 first = end ? limit_point(0) : p, last = end ? p : limit_point(1);
     item->Set({first.x, first.y, first.z, last.x, last.y, last.z});
 }
+std::array<double, 2> P::DepthsThrough() const {
+    const auto* item = Item<DIEDES_GENERIC_double_len>(through_depths);
+    return item && item->size() == 2 ? std::array{item->Ask(0), item->Ask(1)} : std::array<double, 2>{};
+}
+void P::KeepDepthsThrough(const std::array<double, 2>& depths) {
+    if (depths != DepthsThrough()) NeedItem<DIEDES_GENERIC_double_len>(through_depths).Set({depths[0], depths[1]});
+}
 void P::KeepCentreLine(tag_t curve) {
     if (curve) KeepOutputs(*this, centre_line, {curve});
 }

@@ -30,7 +30,8 @@ class WeldGrooveBCParms : public GrooveBase,
         latent_body,
         angles,
         centre_line,
-        limit_points
+        limit_points,
+        through_depths
     };
     static constexpr int groove_parm_type = 20;
 
@@ -42,6 +43,9 @@ class WeldGrooveBCParms : public GrooveBase,
     Point3 GetLastLimitPoint() const { return limit_point(1); }
     void SetFirstLimitPoint(const Point3& p) { set_limit_point(0, p); }
     void SetLastLimitPoint(const Point3& p) { set_limit_point(1, p); }
+    // How deep the weld was when it last went right through each plate; 0: it did not, or nobody could tell.
+    std::array<double, 2> DepthsThrough() const;
+    void KeepDepthsThrough(const std::array<double, 2>&);
     void KeepCentreLine(tag_t curve); // that of the last build keeps its tag and takes this course
     void LeaveCuts(std::vector<Weld::Groove::Cut> cuts) { m_cuts = std::move(cuts); }
     std::vector<Weld::Groove::Cut> TakeCuts() { return std::exchange(m_cuts, {}); }

@@ -182,10 +182,10 @@ std::array<std::vector<BREF*>, 2> PlatesToPrepare(const GWELD_appl_data_s& groov
 }
 
 // Straight through from beside the groove, as far from it as it is deep: nearer by, a mitre may have cut the plate off.
-double ThicknessAt(const Joint& joint, const GWELD_appl_data_s& groove) {
+std::array<double, 2> ThicknessesAt(const Joint& joint, const GWELD_appl_data_s& groove) {
     const double beside = std::max(joint.sizes().depth[0], joint.sizes().depth[1]);
     const Section s = joint.section(joint.narrowest());
-    double thickest = 0;
+    std::array<double, 2> thickest{};
     for (const int side : {0, 1}) {
         const Vector3& up = s.rim[side].up;
         const Point3 above = s.wall[side].toe() + (s.rim[side].out + up) * beside;
@@ -193,7 +193,7 @@ double ThicknessAt(const Joint& joint, const GWELD_appl_data_s& groove) {
         for (const BREF* body : joint.sides().on_floor&& side == 0 ? std::vector<BREF*>{} : bodies_at(groove, side))
             for (const FaceHit& hit : FaceFinder(BV_BODY_ask_faces(body->ask_body())).ray(above, -up)) {
                 if (dot(hit.normal, up) < 0) {
-                    thickest = std::max(thickest, hit.distance - top);
+                    thickest[side] = std::max(thickest[side], hit.distance - top);
                     break;
                 }
                 top = hit.distance; // of a round plate it lies lower there

@@ -189,7 +189,9 @@ int JointSplit::appl_create_curves(ApplData& data) {
     else if (AreFromOneBody(picks))
         FREC_log_diagnostic(f, Fault::joint_within_one_body);
     else if (!Joints::IsTouching(scene, picks, limited))
-        FREC_log_diagnostic(f, Fault::plates_do_not_touch);
+        FREC_log_diagnostic(f, Fault::plates_do_not_touch,
+                            Joints::DoPlatesOverlap(scene, picks, limited) ? "A plate of the joint cuts into the other"
+                                                                           : "");
 
     if (m_splitType == SplitType::Length || m_splitType < SplitType::EqualSegments || m_splitType > SplitType::Skip)
         return Fault::no_joint_curve;

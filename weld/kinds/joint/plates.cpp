@@ -156,6 +156,20 @@ bool IsTouching(Scene& scene, const Picks& picks, const Path& path) {
         });
     });
 }
+bool DoPlatesOverlap(Scene& scene, const Picks& picks, const Path& path) {
+    const bool stands = StandsOnTarget(picks.type);
+    const Point3 middle = Middle(path).point;
+    const auto is_inside = [&](int plate, int edge) { // the one that has the edge lies within the other
+        return std::ranges::any_of(scene(BodiesOf(picks[plate])), [&](BV_ENTITY_t body) {
+            const BV_range_r near = BV_range(scene(picks[edge]), middle);
+            return near && BV_BODY_contains_vector(body, near.a.point);
+        });
+    };
+    return Guarded([&] {
+        return stands ? is_inside(target_face, master_edge)
+                      : is_inside(primary_face, secondary_edge) || is_inside(secondary_face, primary_edge);
+    });
+}
 bool AreFromOneBody(const Picks& picks) {
     const bool stands = StandsOnTarget(picks.type);
     Pieces bodies = BodiesOf(picks[stands ? target_face : primary_face]);
