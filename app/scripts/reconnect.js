@@ -123,7 +123,7 @@ for (var line in told) {
     isBare = isBare || /a plate is missing$/.test(line);
 }
 if (isBare) {
-    print("a plate is missing where none lies within " + (isMetric ? "20 mm" : "0.8 in") + " of the weld:");
+    print("a plate is missing where none is found below the weld or within " + (isMetric ? "20 mm:" : "0.8 in:"));
     print("  if both plates were changed, put one back, run reconnect.js, and change it again");
     print("  if it is gone, delete.js takes the weld away");
 }

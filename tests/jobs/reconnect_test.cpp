@@ -86,7 +86,7 @@ TEST_F(Reconnect, SavesWhatIsSureAndSaysWhatIsNot) {
               "SPW1 SPW2  F.6  F.6  saved\n"
               "SPW3  F.6  ?  a plate is missing\n"
               "SPW4  F.6  F.2  left for review\n"
-              "a plate is missing where none lies within 20 mm of the weld:\n"
+              "a plate is missing where none is found below the weld or within 20 mm:\n"
               "  if both plates were changed, put one back, run reconnect.js, and change it again\n"
               "  if it is gone, delete.js takes the weld away\n");
     EXPECT_EQ(welds_in("sure.prt"), "SPW3 S1 S2 retained\nSPW1 S1 S2\nSPW2 S1 S2\nSPW4 S1 W retained\n");
