@@ -250,6 +250,7 @@ std::string OccurrenceTrees::handle_of(tag_t t) {
     const std::string end = OM::ask_handle(object);
     if (end.empty()) return {};
     if (!above) return end + "/";
+    if (!entity && !OM::find(object) && !OM::is_stub(object)) return {}; // a component that was deleted
     const std::string start = handle_of(above);
     return start.empty() ? "" : start + (entity ? "|" : start.ends_with('/') ? "" : "/") + end;
 }

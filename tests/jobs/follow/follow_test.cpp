@@ -383,6 +383,17 @@ TEST_F(Lap, ARowInOnePartStaysWhereItIsWhenOneOfItsPlatesIsDeleted) {
     }
 }
 
+TEST_F(Lap, FilletsThatEndAtADeletedStiffenerAreUpToDate) {
+    part("low", {block({0, 0, 0}, {207.3, 120, 10})});
+    part("up", {block({0, 50, 10}, {207.3, 58.3, 71.9})});
+    part("rib", {block({93.1, 10, 10}, {100.2, 50, 60.7})});
+    change("assembly.AddComponent('rib.prt', 'rib', O, X, Y);");
+    script("fillet.js", "4.1");
+    change("remove(part.GetComponents()[2]);");
+    EXPECT_EQ(shown("length 93.1 mm") + shown("length 107.1 mm") + shown("length 207.3 mm"), 3);
+    EXPECT_EQ(shown("its plates have changed"), 0);
+}
+
 TEST_F(Lap, AFillBetweenFixedCornersSaysThatItsTurnedPlateCutItDown) {
     script("fill.js", "C3/O2/F.6 2 10.3,25.1,4 50.3,45.1,4");
     EXPECT_EQ(shown("connected: up  1600 mm3"), 1);
