@@ -9,6 +9,7 @@
 #include <Bnd_OBB.hxx>
 #include <GProp_GProps.hxx>
 #include <TopExp_Explorer.hxx>
+#include <TopoDS.hxx>
 #include <TopoDS_Compound.hxx>
 #include <algorithm>
 
@@ -69,6 +70,12 @@ static BV_list border_of(BV_ENTITY_t face_or_sheet) {
     return edges;
 }
 
+static double length_of(const BV_list& edges) {
+    double length = 0;
+    for (const BV_ENTITY_t edge : edges) length += BVP_EDGE_GetLength(edge);
+    return length;
+}
+
 // Each weld on a plate asks for those of the plate's face, which may have a thousand holes, and a weld's own are asked
 // for when its volume is written and when it is checked for changes: with the usual accuracy they are kept.
 static Pieces::Amounts amounts_of(BV_ENTITY_t e, double accuracy) {
@@ -81,6 +88,8 @@ static Pieces::Amounts amounts_of(BV_ENTITY_t e, double accuracy) {
         const Volume v = volume_of(s, accuracy);
         a = {v.amount, 0, v.moment};
         for (const BV_ENTITY_t face : BV_BODY_ask_faces(e)) a.periphery += amounts_of(face, accuracy).amount;
+    } else if (const auto polygon = s.ShapeType() == TopAbs_FACE ? polygon_of(TopoDS::Face(s)) : std::nullopt) {
+        a = {polygon->area, length_of(border_of(e)), polygon->moment};
     } else {
         const bool has_area = TopExp_Explorer(s, TopAbs_FACE).More();
         GProp_GProps p;
@@ -88,9 +97,7 @@ static Pieces::Amounts amounts_of(BV_ENTITY_t e, double accuracy) {
             p = area_of(s, accuracy);
         else
             BRepGProp::LinearProperties(s, p);
-        a = {p.Mass(), 0, p.CentreOfMass().XYZ() * p.Mass()};
-        if (has_area)
-            for (const BV_ENTITY_t edge : border_of(e)) a.periphery += BVP_EDGE_GetLength(edge);
+        a = {p.Mass(), has_area ? length_of(border_of(e)) : 0, p.CentreOfMass().XYZ() * p.Mass()};
     }
     if (accuracy == usual) f.pieces().amounts_of(f.place) = a;
     return a;

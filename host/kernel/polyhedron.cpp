@@ -40,7 +40,7 @@ BV_ENTITY_t BV_BODY_create_solid_polyhedron(const std::vector<Point3>& corners, 
                                         corners[outline[i]] - corners[outline[0]]);
             const gp_Ax3 frame(occ_point(corners[outline[0]]), occ_direction(normal),
                                occ_direction(corners[outline[1]] - corners[outline[0]]));
-            BRepBuilderAPI_MakeFace face(gp_Pln(frame), wires[0]);
+            BRepBuilderAPI_MakeFace face(gp_Pln(frame), wires[0], false); // the outline runs round the normal
             for (std::size_t i = 1; i < wires.size(); ++i) face.Add(wires[i]);
             build.Add(shell, face.Face());
         }

@@ -10,9 +10,11 @@
 #include <BRepGProp_Vinert.hxx>
 #include <BRepGProp_VinertGK.hxx>
 #include <BRep_Tool.hxx>
+#include <TopExp.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
 #include <TopoDS_Iterator.hxx>
+#include <TopoDS_Vertex.hxx>
 #include <algorithm>
 
 namespace KYR::Kernel {
@@ -95,12 +97,50 @@ bool is_angular(const TopoDS_Shape& s) {
     return true;
 }
 
+std::optional<Polygon> polygon_of(const TopoDS_Face& face, const gp_XYZ& apex) {
+    constexpr double fits = 1e-12;
+    const BRepAdaptor_Surface surface(face, false);
+    if (surface.GetType() != GeomAbs_Plane) return std::nullopt;
+    const gp_Pln plane = surface.Plane();
+    gp_XYZ normal = plane.Axis().Direction().XYZ();
+    if (plane.Direct() != (face.Orientation() != TopAbs_REVERSED)) normal.Reverse(); // out of the material
+    Polygon p{};
+    std::optional<gp_XYZ> corner;
+    for (TopExp_Explorer x(face, TopAbs_EDGE); x.More(); x.Next()) {
+        const TopoDS_Edge& edge = TopoDS::Edge(x.Current());
+        if (!bounds_a_side(edge)) continue;
+        if (!BRep_Tool::IsGeometric(edge)) return std::nullopt;
+        const BRepAdaptor_Curve line(edge);
+        if (line.GetType() != GeomAbs_Line) return std::nullopt;
+        gp_Pnt from = line.Value(line.FirstParameter()), to = line.Value(line.LastParameter());
+        if (edge.Orientation() == TopAbs_REVERSED) std::swap(from, to);
+        for (const auto& [end, vertex] :
+             {std::pair(from, TopExp::FirstVertex(edge, true)), std::pair(to, TopExp::LastVertex(edge, true))})
+            if (vertex.IsNull() || end.Distance(BRep_Tool::Pnt(vertex)) > fits || plane.Distance(end) > fits)
+                return std::nullopt;
+        const gp_XYZ a = from.XYZ() - apex, b = to.XYZ() - apex;
+        if (!corner) corner = a;
+        const double cone = corner->Dot(a.Crossed(b)) / 6;
+        p.cone.amount += cone;
+        p.cone.moment += (apex + (*corner + a + b) / 4) * cone;
+        const double area = normal.Dot((a - *corner).Crossed(b - *corner)) / 2;
+        p.area += area;
+        p.moment += (apex + (*corner + a + b) / 3) * area;
+    }
+    return corner ? std::optional(p) : std::nullopt;
+}
+
 Volume volume_of(const TopoDS_Shape& s, double accuracy) {
     Volume v;
     const gp_XYZ apex = middle_of_vertices(s);
     for (TopExp_Explorer f(s, TopAbs_FACE); f.More(); f.Next()) {
         const TopoDS_Face& face = TopoDS::Face(f.Current());
         if (!bounds_a_side(face)) continue;
+        if (const auto polygon = polygon_of(face, apex)) {
+            v.amount += polygon->cone.amount;
+            v.moment += polygon->cone.moment;
+            continue;
+        }
         add_face(v, apex, face, accuracy);
         for (TopExp_Explorer e(face, TopAbs_EDGE); e.More(); e.Next())
             if (const TopoDS_Edge& edge = TopoDS::Edge(e.Current());

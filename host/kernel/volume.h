@@ -1,7 +1,8 @@
 // Inside of host/kernel: the volume of solids whose faces meet only within the tolerances of their edges.
 #pragma once
-#include <TopoDS_Shape.hxx>
+#include <TopoDS_Face.hxx>
 #include <gp_XYZ.hxx>
+#include <optional>
 
 namespace KYR::Kernel {
 struct Volume {
@@ -9,6 +10,15 @@ struct Volume {
     gp_XYZ moment; // the centre times the amount
 };
 Volume volume_of(const TopoDS_Shape&, double accuracy);
+
+// A flat face with straight edges from corner to corner, without a misfit: the triangles between one corner and all
+// edges measure it exactly.
+struct Polygon {
+    double area;
+    gp_XYZ moment; // the centre times the area
+    Volume cone;   // from the apex to the face
+};
+std::optional<Polygon> polygon_of(const TopoDS_Face&, const gp_XYZ& apex = {});
 
 // All of its faces are flat and all edges straight: a few points measure it exactly, many times faster than the search
 // for a given accuracy does.

@@ -3,6 +3,7 @@
 #include "host/kernel/facets.h"
 #include "host/kernel/measure.h"
 #include "host/kernel/modify.h"
+#include "host/kernel/polyhedron.h"
 #include "host/kernel/topology.h"
 #include "tests/shapes.h"
 #include <BRepBuilderAPI_MakeEdge.hxx>
@@ -180,6 +181,31 @@ TEST(Measure, amounts_and_boxes_are_exact) {
     EXPECT_NEAR(size.x * size.y * size.z, 0.3 * 0.2 * 0.01, 1e-9);
     const BV_ENTITY_t away = BV_TRANSF_create_translation({5, 0, 0});
     EXPECT_NEAR(BV_TOPOL_find_nabox(plate, {{away}}).origin.x, o.origin.x + 5, 1e-9);
+}
+
+TEST(Measure, a_frame_holds_nothing_in_its_opening_on_either_side_of_a_mirror) { // 0.3 x 0.2, open over 0.1 x 0.05
+    std::vector<Point3> corners;
+    for (const double z : {0.0, 0.01})
+        for (const auto& [x0, x1, y0, y1] : {std::array{7.0, 7.3, 0.0, 0.2}, std::array{7.04, 7.14, 0.06, 0.11}})
+            for (const Point3& p : {Point3{x0, y0, z}, {x1, y0, z}, {x1, y1, z}, {x0, y1, z}}) corners.push_back(p);
+    std::vector<BV_polygon> sides{{{3, 2, 1, 0}, {4, 5, 6, 7}}, {{8, 9, 10, 11}, {15, 14, 13, 12}}};
+    for (std::size_t i = 0; i < 4; ++i) {
+        const std::size_t next = (i + 1) % 4;
+        sides.push_back({{i, next, next + 8, i + 8}});
+        sides.push_back({{next + 4, i + 4, i + 12, next + 12}});
+    }
+    const BV_ENTITY_t frame = BV_BODY_create_solid_polyhedron(corners, sides);
+    for (const double side : {1, -1}) {
+        const BV_mass m = BV_TOPOL_eval_mass_props(frame), top = BV_TOPOL_eval_mass_props(BV_BODY_ask_faces(frame)[1]);
+        EXPECT_NEAR(m.amount, 0.055 * 0.01, 1e-15);
+        EXPECT_NEAR(m.periphery, 2 * 0.055 + 1.3 * 0.01, 1e-13);
+        EXPECT_NEAR(top.amount, 0.055, 1e-13);
+        EXPECT_NEAR(top.periphery, 1.3, 1e-13);
+        const double middle = 7 + (0.06 * 0.15 - 0.005 * 0.09) / 0.055;
+        EXPECT_LT(distance(m.centre, {side * middle, (0.06 * 0.1 - 0.005 * 0.085) / 0.055, 0.005}), 1e-12);
+        EXPECT_NEAR(top.centre.x, side * middle, 1e-12);
+        BV_BODY_transform(frame, BV_TRANSF_create_reflection({}, {1, 0, 0}));
+    }
 }
 
 // A round hole marks an ellipse on a plate that lies askew, and the ellipse is drawn out along the hole.
