@@ -23,6 +23,7 @@ namespace {
 constexpr const char* how_scripts_begin =
     R"(Scripts are written in JavaScript (ECMAScript 5: with var and function, without let and =>). They have
   QVOpen.find(NAME)       an object, under the name that "seam show" lists; QVOpen.find("") is the part
+  QVOpen.isNew(OBJECT)    whether this run has made it, as in LIST.filter(QVOpen.isNew)
   args                    what stands after the part when the script is run, as texts
   print(...)              writes a line
   QVOpen.ranges([])       many names in few words, such as SPW1-SPW48

@@ -248,6 +248,17 @@ std::string FREF_ask_name(tag_t t) {
         });
     return out;
 }
+std::vector<tag_t> FREF_ask_makers(tag_t t) {
+    std::vector<tag_t> out;
+    const auto add = [&](const FaceLabel& l) {
+        if (l.frec) out.push_back(l.frec);
+    };
+    if (!OM::find_as<FREF>(t))
+        std::ranges::for_each(EREF_ask_edge_label_of_eref(t), add);
+    else if (const auto label = FREF_ask_face_label_of_fref(t))
+        add(*label);
+    return out;
+}
 tag_t FREF_ask_fref_of_name(tag_t t, std::string_view wanted) {
     BREF* body = BREF_ask_bref_of_eidbody(t);
     tag_t out = 0;

@@ -49,4 +49,5 @@ bool EREF_runs_forward(
 // Names that are the same in every session, for journals: face "F.2", its second piece "F.2#1", edge "E(F.2|F.5)";
 // a face that another feature than the body's own made has that feature's place in its name: "F4.1".
 std::string FREF_ask_name(tag_t face_or_edge);
+std::vector<tag_t> FREF_ask_makers(tag_t face_or_edge); // the features that made its faces: none for an imported body
 tag_t FREF_ask_fref_of_name(tag_t body, std::string_view name); // 0: the body has none of that name

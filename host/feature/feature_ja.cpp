@@ -14,7 +14,7 @@
 
 JA_ENUM(FREC_place, "QVOpen.Features.FeatureCollection.ReorderType", "Before,After")
 
-static const KYR::JAM::PieceNames names{FREF_ask_name, FREF_ask_fref_of_name};
+static const KYR::JAM::PieceNames names{FREF_ask_name, FREF_ask_fref_of_name, FREF_ask_makers};
 
 namespace {
 struct NamedExpression {

@@ -1,20 +1,25 @@
 // Names objects by the numbers that they keep for ever, and finds them again.
 #include "host/jam/identifier.h"
-#include "host/om/object.h"
+#include "host/jam/manager.h"
+#include "host/om/saving.h"
 #include "host/part/body.h"
 #include "host/part/in_part.h"
+#include "host/part/names.h"
 #include "host/part/occurrence.h"
 #include "host/system/error.h"
 #include "host/system/utf8.h"
+#include <algorithm>
 #include <charconv>
 #include <cstdio>
 
 namespace KYR::JAM {
 static PieceNames::Name name_of_piece = nullptr;
 static PieceNames::Find find_piece = nullptr;
-PieceNames::PieceNames(Name name, Find find) {
+static PieceNames::Makers makers_of_piece = nullptr;
+PieceNames::PieceNames(Name name, Find find, Makers makers) {
     name_of_piece = name;
     find_piece = find;
+    makers_of_piece = makers;
 }
 
 // ---- naming -------------------------------------------------------------------------------------------------------
@@ -69,6 +74,26 @@ std::optional<std::string> try_identifier(tag_t t) {
 std::string ask_identifier(tag_t t) {
     if (auto name = try_identifier(t)) return *name;
     ERROR_raise(Fault::wrong_argument, "The object has no name that would last");
+}
+
+std::string describe_numbered(tag_t t) {
+    const tag_t own = OCC_is_occurrence(t) && !OCC_is_part_occurrence(t) ? OCC_ask_prototype_of_occ(t) : t;
+    const OM::Object* o = OM::find(own);
+    const Class* c = class_of(t);
+    if (!o || !c || own == o->ask_part() || OCC_is_part_occurrence(t) || dynamic_cast<const BODY_PIECE*>(o)) return {};
+    std::string out = c->name.substr(c->name.rfind('.') + 1);
+    if (const std::string name = OCC_ask_user_name(own); is_a(c, "QVOpen.Features.Feature") && !name.empty())
+        out += " " + name; // plates that are otherwise alike often have other names
+    return out;
+}
+bool is_new(tag_t t) {
+    if (OCC_is_part_occurrence(t)) {
+        const tag_t instance = OCC_ask_instance(t);
+        return !OM::is_from_file(instance ? instance : OCC_ask_prototype_of_occ(t));
+    }
+    if (OCC_is_occurrence(t)) return is_new(OCC_ask_part_occurrence(t)) || is_new(OCC_ask_prototype_of_occ(t));
+    if (!OM::find_as<BODY_PIECE>(t)) return !OM::is_from_file(t);
+    return !makers_of_piece || is_new(ES_solid_ask_body(t)) || std::ranges::any_of(makers_of_piece(t), is_new);
 }
 
 // ---- finding ------------------------------------------------------------------------------------------------------

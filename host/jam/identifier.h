@@ -10,17 +10,24 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <vector>
 
 namespace KYR::JAM {
 std::string ask_identifier(tag_t); // raises for an object that has none, such as a builder
 std::optional<std::string> try_identifier(tag_t);
 tag_t find_identifier(std::string_view); // 0: there is no such object
-std::string quoted(const std::string&);  // any text as scripts write it, on one line
+// "Fillet SPW1", "Body" or "Point": what a part has under a number, since another part may have something else there.
+// Empty for what its identifier describes: parts, components, faces and edges.
+std::string describe_numbered(tag_t);
+// Made in this session, like a face that a new weld has cut. The same steps on another part may give it another number.
+bool is_new(tag_t);
+std::string quoted(const std::string&); // any text as scripts write it, on one line
 
 // Names faces and edges within their body. Given by the library that finds them again after a rebuild.
 struct PieceNames {
     using Name = std::string (*)(tag_t face_or_edge);          // empty: it has none
     using Find = tag_t (*)(tag_t body, std::string_view name); // 0: the body has none of that name
-    PieceNames(Name, Find);
+    using Makers = std::vector<tag_t> (*)(tag_t face_or_edge); // the features that the name rests on
+    PieceNames(Name, Find, Makers);
 };
 } // namespace KYR::JAM

@@ -72,7 +72,7 @@ static void show_declaration(const Member& m) {
     step("end_of_arguments");
 }
 
-static bool makes_something(const Member& m) {
+bool makes_something(const Member& m) {
     const auto begins = [&](const char* s) { return m.name.starts_with(s); };
     return m.op == Op::method && !m.args.empty() && m.args.back().dir != Dir::in &&
            (begins("Create") || begins("New") || begins("Edit"));
@@ -192,7 +192,7 @@ int invoke(const Member& m, const Value& self, std::span<Value> args) {
     } depth;
     if (calls.depth == 1) last_failure = {};
     const bool record = journal && calls.depth == calls.recorded_depth && !calls.paused && !is_exit_object(self);
-    std::string line;
+    Journal::Line line;
     int code = 0;
     try {
         if (observer) show_declaration(m);
@@ -212,7 +212,7 @@ int invoke(const Member& m, const Value& self, std::span<Value> args) {
     if (observer) step("end_call " + std::to_string(code));
     if (record && journal) {
         journal->hold(calls.depth > 1);
-        journal->write(line, m, args, code);
+        journal->write(std::move(line), m, args, code);
     }
     return code;
 }

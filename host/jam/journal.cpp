@@ -3,7 +3,10 @@
 #include "host/jam/identifier.h"
 #include "host/jam/manager.h"
 #include "host/jam/members.h"
+#include "host/om/looking.h"
 #include <algorithm>
+#include <array>
+#include <cctype>
 #include <charconv>
 #include <cmath>
 #include <ostream>
@@ -23,11 +26,11 @@ const char* member_of_value(const Type& t, int n) {
     return nullptr;
 }
 
-std::string Journal::new_variable(std::string_view cls) {
+Journal::Variable Journal::new_variable(std::string_view cls) {
     std::string name(cls.substr(cls.rfind('.') + 1)); // npos + 1 is the beginning
     if (name[0] >= 'A' && name[0] <= 'Z') name[0] = static_cast<char>(name[0] - 'A' + 'a');
-    const int n = ++m_counts[name];
-    return name + std::to_string(n);
+    int& count = m_counts[name];
+    return {name + std::to_string(++count), &count};
 }
 
 // The getter call that gives `part` from an object that has a name already.
@@ -58,17 +61,25 @@ std::string Journal::object(tag_t t, const char* declared) {
     if (source.empty()) {
         const auto identifier = try_identifier(t);
         if (!identifier) throw Nameless{};
-        source = "QVOpen.find(" + quoted(*identifier) + ")";
+        const std::string what = describe_numbered(t);
+        source = "QVOpen.find(" + quoted(*identifier) + (what.empty() ? "" : ", " + quoted(what)) + ")";
     }
     const Class* c = class_of(t, declared);
-    const std::string variable = new_variable(c ? c->name : "Object");
-    out() << "var " << variable << " = " << source << ";\n";
+    const auto [variable, count] = new_variable(c ? c->name : "Object");
+    m_line.declarations += "var " + variable + " = " + source + ";\n";
+    m_line.declared.emplace_back(t, count);
     name(t, variable);
     return variable;
 }
 void Journal::name(tag_t t, const std::string& variable) {
     m_names[t] = {variable, class_of(t)};
     if (m_holding) m_namedInHeld.push_back(t);
+}
+void Journal::take_back(const Line& line) { // the objects that it was to name
+    for (const auto& [object, count] : line.declared) {
+        m_names.erase(object);
+        --*count;
+    }
 }
 void Journal::release(bool keep) {
     if (keep)
@@ -103,64 +114,118 @@ std::string Journal::text(const Type& t, const Value& v) {
     return "null"; // nothing, or a function
 }
 
-std::string Journal::word(const Member& m, const Value& self, std::span<const Value> args) {
+std::string Journal::call(const Member& m, const Value& self, std::span<const Value> args) {
+    std::string out = m.cls->name;
+    if (m.receiver != Receiver::none) {
+        const tag_t t = As<tag_t>::from(self);
+        const std::string receiver = object(t, m.cls->name.c_str());
+        out = is_a(class_of(t, m.cls->name.c_str()), m.cls->name) ? receiver : m.cls->name + "(" + receiver + ")";
+    }
+    out += "." + m.script_name() + "(";
+    for (std::size_t i = 0; i < args.size() && m.args[i].dir == Dir::in; ++i)
+        out += (i ? ", " : "") + text(m.args[i].type, args[i]);
+    return out + ")";
+}
+static bool is_about_new_objects(const Value& self, std::span<const Value> args) {
+    const auto is_one = [](const Value& v) {
+        const auto* t = std::get_if<Tag>(&v);
+        return t && t->tag && is_new(t->tag);
+    };
+    return is_one(self) || std::ranges::any_of(args, is_one);
+}
+Journal::Line Journal::word(const Member& m, const Value& self, std::span<const Value> args) {
+    m_line = {};
+    m_line.is_about_new = is_about_new_objects(self, args);
     try {
-        std::string out = m.cls->name;
-        if (m.receiver != Receiver::none) {
-            const tag_t t = As<tag_t>::from(self);
-            const std::string receiver = object(t, m.cls->name.c_str());
-            out = is_a(class_of(t, m.cls->name.c_str()), m.cls->name) ? receiver : m.cls->name + "(" + receiver + ")";
-        }
-        out += "." + m.script_name() + "(";
-        for (std::size_t i = 0; i < args.size() && m.args[i].dir == Dir::in; ++i)
-            out += (i ? ", " : "") + text(m.args[i].type, args[i]);
-        return out + ");";
+        m_line.call = call(m, self, args);
     } catch (const Nameless&) {
-        return "// " + m.cls->name + "." + m.script_name() + ": not recorded, a script could not find its objects";
+        m_line.declarations +=
+            "// " + m.cls->name + "." + m.script_name() + ": not recorded, a script could not find its objects\n";
+    } catch (...) {
+        take_back(m_line);
+        throw;
+    }
+    m_line.held = m_held.view().size();
+    m_line.traces = OM::ask_traces();
+    return std::exchange(m_line, {});
+}
+
+// f(object, its place in the value, such as "", "[0]" or ".csys", whether a list holds it)
+template <class F>
+static void each_object(const Type& t, const Value& v, const std::string& place, bool listed, const F& f) {
+    if (const auto* o = std::get_if<Tag>(&v); o && o->tag) f(o->tag, place, listed);
+    const auto* parts = std::get_if<Values>(&v);
+    for (std::size_t i = 0; parts && i < parts->size(); ++i) {
+        if (t.array)
+            each_object(t.one(), (*parts)[i], place + "[" + std::to_string(i) + "]", true, f);
+        else if (t.fields)
+            each_object((*t.fields)[i].type, (*parts)[i], place + "." + (*t.fields)[i].name, listed, f);
     }
 }
 
-// f(object, its place in what the call gives), such as "", "[0]" or ".csys"
-template <class F> static void each_result(const Member& m, std::span<const Value> args, const F& f) {
+// Gives names to what the call has given, and answers the variable that holds it; empty when there is nothing to name.
+// What was there before this session is left out of lists: in another part it may stand in another place, or be gone,
+// so it goes by its own name.
+std::string Journal::name_results(Line& line, const Member& m, std::span<const Value> args) {
+    std::string variable;
+    const auto use = [&](tag_t t, const std::string& place) {
+        if (m_names.contains(t)) return;
+        if (variable.empty()) {
+            const Class* c = place.empty() ? class_of(t, m.args.back().type.name) : nullptr;
+            variable = new_variable(c ? std::string_view(c->name) : "results").name;
+        }
+        name(t, variable + place);
+    };
     const auto outputs =
         std::count_if(m.args.begin(), m.args.end(), [](const Argument& a) { return a.dir != Dir::in; });
-    const auto give = [&](const Value& v, const std::string& place) {
-        if (const auto* t = std::get_if<Tag>(&v); t && t->tag) f(t->tag, place);
-    };
-    for (std::size_t i = 0; i < args.size(); ++i) {
-        if (m.args[i].dir == Dir::in) continue;
-        const std::string place = outputs > 1 ? "." + m.args[i].journal : "";
-        const auto* array = m.args[i].type.array ? std::get_if<Values>(&args[i]) : nullptr;
-        if (!array)
-            give(args[i], place);
-        else
-            for (std::size_t k = 0; k < array->size(); ++k) give((*array)[k], place + "[" + std::to_string(k) + "]");
+    const auto* list = outputs == 1 && m.args.back().type.array ? std::get_if<Values>(&args.back()) : nullptr;
+    if (list && !m.args.back().type.fields) {
+        std::vector<tag_t> made;
+        for (const Value& v : *list)
+            if (const auto* t = std::get_if<Tag>(&v); t && t->tag && is_new(t->tag)) made.push_back(t->tag);
+        for (std::size_t i = 0; i < made.size(); ++i) use(made[i], "[" + std::to_string(i) + "]");
+        if (!line.is_about_new || made.size() < list->size()) line.call += ".filter(QVOpen.isNew)";
+        return variable;
     }
+    for (std::size_t i = 0; i < args.size(); ++i)
+        if (m.args[i].dir != Dir::in)
+            each_object(m.args[i].type, args[i], outputs > 1 ? "." + m.args[i].journal : "", false,
+                        [&](tag_t t, const std::string& place, bool listed) {
+                            if (!listed || makes_something(m) || is_new(t)) use(t, place);
+                        });
+    return variable;
 }
 
-void Journal::write(const std::string& call, const Member& m, std::span<const Value> args, int code) {
-    if (call.starts_with("//"))
-        out() << call << "\n";
-    else if (code && m_handlerFailed && !m_holding) // without the handler it would succeed
-        out() << "// " << call << " was refused by a handler\n";
+static bool is_question(const Member& m) {
+    return m.op == Op::get || std::ranges::any_of(std::array{"Get", "Has", "Is", "Ask"}, [&](std::string_view word) {
+               return m.name.starts_with(word) && m.name.size() > word.size() && std::isupper(m.name[word.size()]);
+           });
+}
+void Journal::write(Line line, const Member& m, std::span<const Value> args, int code) {
+    const bool left_traces = line.traces != OM::ask_traces() || line.held != m_held.view().size();
+    const std::string plain = line.call;
+    const std::string variable = code || plain.empty() ? "" : name_results(line, m, args);
+    if (!left_traces && variable.empty() &&
+        (is_question(m) || (!code && makes_something(m)))) { // a rule says the same as its text
+        take_back(line);
+        if (!m_holding) release(false);
+        return;
+    }
+    out() << line.declarations;
+    if (plain.empty()) {
+    } else if (code && m_handlerFailed && !m_holding) // without the handler it would succeed
+        out() << "// " << plain << "; was refused by a handler\n";
     else if (code)
-        out() << "try { " << call << " } catch (e) { if (e.code !== " << code << ") throw e; }\n";
+        out() << "try { " << plain << "; } catch (e) { if (e.code !== " << code << ") throw e; }\n";
     else {
-        std::string variable;
-        each_result(m, args, [&](tag_t t, const std::string& place) {
-            if (m_names.contains(t)) return;
-            if (variable.empty()) {
-                const Class* c = place.empty() ? class_of(t, m.args.back().type.name) : nullptr;
-                variable = new_variable(c ? std::string_view(c->name) : "results");
-            }
-            name(t, variable + place);
-        });
         const bool hands_over_a_function =
             std::ranges::any_of(m.args, [](const Argument& a) { return a.type.kind == Kind::Function; });
         if (hands_over_a_function)
             out() << "// Functions are not written down: what this one answered is missing here.\n";
-        if (!variable.empty()) out() << "var " << variable << " = ";
-        out() << call << "\n";
+        if (variable.empty())
+            out() << plain << ";\n";
+        else
+            out() << "var " << variable << " = " << line.call << ";\n";
     }
     if (!m_holding) release(code == 0);
     m_file.flush(); // a journal is most wanted after a crash

@@ -9,9 +9,18 @@ class Journal {
   public:
     explicit Journal(std::ostream& out) : m_file(out) {}
 
-    // The call without its results. Worded before it runs, since it may delete or change the objects that it names.
-    std::string word(const Member&, const Value& self, std::span<const Value> args);
-    void write(const std::string& call, const Member&, std::span<const Value> args, int code);
+    struct Line {
+        std::string call{};         // without its results; empty when no script could find its objects
+        std::string declarations{}; // of the objects that are named for the first time, a line each
+        std::vector<std::pair<tag_t, int*>> declared{}; // these, each with the count of its variables
+        bool is_about_new = false;                      // it asks or changes something that this session has made
+        std::size_t held = 0;                           // what of handlers was held back before
+        std::uint64_t traces = 0;                       // of all calls before
+    };
+    // Worded before it runs, since it may delete or change the objects that it names.
+    Line word(const Member&, const Value& self, std::span<const Value> args);
+    // A question is left out unless it gives objects that can only be named by it.
+    void write(Line, const Member&, std::span<const Value> args, int code);
 
     // What a handler calls is held back, and follows the line of the command that raised it. When that fails it goes.
     void hold(bool on) { m_holding = on; }
@@ -20,6 +29,7 @@ class Journal {
   private:
     std::ostream& out() { return m_holding ? m_held : m_file; }
     void name(tag_t, const std::string&);
+    void take_back(const Line&);
     void release(bool keep);
 
     struct Known {
@@ -27,11 +37,18 @@ class Journal {
         const Class* cls;     // when it was named
     };
     struct Nameless {}; // thrown for an object that no script could find again
+    std::string call(const Member&, const Value& self, std::span<const Value> args);
     std::string text(const Type&, const Value&);
     std::string object(tag_t, const char* declared);
-    std::string new_variable(std::string_view cls);
+    struct Variable {
+        std::string name;
+        int* count; // of those of its kind
+    };
+    Variable new_variable(std::string_view cls);
+    std::string name_results(Line&, const Member&, std::span<const Value> args);
 
     std::ostream& m_file;
+    Line m_line; // that is being worded
     std::ostringstream m_held;
     std::vector<tag_t> m_namedInHeld;
     bool m_holding = false, m_handlerFailed = false;

@@ -5,7 +5,8 @@
 namespace KYR::JAM {
 const Member* find_member(const Class*, Op, std::string_view name); // of the class or one above it; null
 const Member* find_member(const Class*, std::string_view script_name);
-unsigned classes_withdrawn(); // how many have gone with their libraries
+bool makes_something(const Member&); // a method Create…, New… or Edit… that gives a result
+unsigned classes_withdrawn();        // how many have gone with their libraries
 
 // Calls the body of a getter, unrecorded; raises its code with the text "prop err".
 Value read_property(const Member& getter, tag_t);

@@ -256,19 +256,41 @@ static std::string hint_for(std::string_view name) {
     const bool names_part = name.find(':') != name.npos;
     return is_identifier || names_part ? "" : "; welds and bodies go by their O name in \"seam show\", such as O12";
 }
+// Journals say what they mean by a number: another part may have something else there.
+static void check_is(tag_t found, const std::string& name, const std::string& wanted) {
+    const std::string is = found ? describe_numbered(found) : "";
+    if (wanted.empty() || is == wanted) return;
+    ERROR_raise(Fault::wrong_argument, "This script was recorded for another part: it means " + wanted + " by " + name +
+                                           ", which " +
+                                           (!found       ? "does not exist"
+                                            : is.empty() ? "is something else"
+                                                         : "is " + is) +
+                                           " here");
+}
 static duk_ret_t read_name(duk_context* d, void* name) {
     take_text(d, 0, *static_cast<std::string*>(name));
     return 0;
 }
+struct Wanted {
+    std::string name{}, what{};
+};
+static duk_ret_t read_wanted(duk_context* d, void* data) {
+    auto& wanted = *static_cast<Wanted*>(data);
+    take_text(d, 0, wanted.name);
+    if (duk_is_string(d, 1)) take_text(d, 1, wanted.what); // a number when the map() of a list calls
+    return 0;
+}
 static int run_find(duk_context* d) noexcept {
     const Interpreter::Command command(Interpreter::of(d));
-    std::string name;
-    if (duk_safe_call(d, read_name, &name, 0, 1) != DUK_EXEC_SUCCESS) return thrown;
+    Wanted wanted;
+    if (duk_safe_call(d, read_wanted, &wanted, 0, 1) != DUK_EXEC_SUCCESS) return thrown;
     duk_pop(d);
+    const std::string& name = wanted.name;
     tag_t found = 0;
     Failure failure;
     failure.catch_from([&] {
         found = find_identifier(name);
+        check_is(found, name, wanted.what);
         if (!found)
             ERROR_raise(
                 Fault::wrong_argument,
@@ -286,6 +308,21 @@ static int run_find(duk_context* d) noexcept {
 }
 duk_ret_t find_object(duk_context* d) {
     const int outcome = run_find(d);
+    return outcome == thrown ? duk_throw(d) : outcome;
+}
+
+static int run_is_new(duk_context* d) noexcept {
+    const Interpreter::Command command(Interpreter::of(d));
+    const tag_t t = tag_of(d, 0);
+    bool answer = false;
+    Failure failure;
+    failure.catch_from([&] { answer = t && is_new(t); });
+    if (failure.code) return throw_failure(d, failure);
+    duk_push_boolean(d, answer);
+    return 1;
+}
+duk_ret_t ask_is_new(duk_context* d) {
+    const int outcome = run_is_new(d);
     return outcome == thrown ? duk_throw(d) : outcome;
 }
 

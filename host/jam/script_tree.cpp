@@ -255,8 +255,10 @@ static duk_ret_t grow(duk_context* d, void* data) {
     }
     duk_put_prop_string(d, -2, "args");
     duk_push_object(d);
-    duk_push_c_function(d, find_object, 1);
+    duk_push_c_function(d, find_object, 2);
     duk_put_prop_string(d, -2, "find");
+    duk_push_c_function(d, ask_is_new, 1);
+    duk_put_prop_string(d, -2, "isNew");
     duk_push_c_function(d, join_ranges, 1);
     duk_put_prop_string(d, -2, "ranges");
     duk_push_c_function(d, find_file, 1);

@@ -20,4 +20,7 @@ namespace KYR::OM {
 // True when the builder came after the last undo, and nothing was changed since: all that it takes back when it goes is
 // its own trace.
 bool has_only_looked(std::uint32_t builder);
+// Goes up with whatever is changed, deleted or numbered, but for handles and what follows from others. A question that
+// leaves it as it was can be left out of a script.
+std::uint64_t ask_traces();
 } // namespace KYR::OM

@@ -4,6 +4,10 @@
 #include "host/system/new_files.h"
 #include <vector>
 
+namespace KYR::OM {
+bool is_from_file(tag_t); // it was made before this session; faces and edges go with their body
+} // namespace KYR::OM
+
 // One save of several parts. Their files take the places of the old ones together; until then the parts count as saved
 // for each other, and no longer if it comes to nothing.
 class OM_save {

@@ -1,0 +1,84 @@
+// Journals that run on other parts than the one they were recorded on: they find what they mean, or stop.
+#include "program.h"
+
+namespace {
+constexpr char raise_the_last[] = R"(
+    var part = QVOpen.find(""), welds = QVOpen.Features.FeatureCollection(part).GetContents().filter(function (f) {
+        return f.HasUserAttribute("Segment Length");
+    });
+    var fillet = QVOpen.Weld.WeldManager(part).CreateFilletBuilder(welds[welds.length - 1]);
+    fillet.GetFirstleg().SetFormula(7);
+    fillet.Commit();
+    fillet.Destroy();
+)";
+constexpr char weld_a_side[] = R"(
+    var rules = QVOpen.ScRuleFactory, b = QVOpen.Weld.WeldManager(QVOpen.find("")).CreateFilletBuilder(null);
+    b.GetFaceset1().ReplaceRules([rules.CreateFaceRule([QVOpen.find(args[0])])]);
+    b.GetFaceset2().ReplaceRules([rules.CreateFaceRule([QVOpen.find(args[1])])]);
+    b.GetFirstleg().SetFormula(5);
+    b.GetSecondleg().SetFormula(5);
+    b.Commit();
+    b.Destroy();
+)";
+
+struct Journals : Program {
+    void run(const std::string& arguments) const {
+        const Outcome o = seam("run " + arguments);
+        ASSERT_EQ(o.status, 0) << arguments << ": " << o.err;
+    }
+    std::string weld(const std::string& name, const std::string& part) const { // "1250 mm3"
+        const std::string all = seam("show " + part).out;
+        const auto line = all.find("ID " + name + " "), end = all.find(" mm3", line);
+        if (line == all.npos || end == all.npos) return "none";
+        return all.substr(all.rfind(' ', end - 1) + 1, end + 4 - all.rfind(' ', end - 1) - 1);
+    }
+    void SetUp() override {
+        write("raise.js", raise_the_last);
+        write("side.js", weld_a_side);
+        seam("new " + tee + " tee.prt");
+        run("side.js tee.prt O2/F.6 O3/F.4 -o one.prt");
+        run("side.js one.prt O2/F.6 O3/F.3 -o two.prt");
+    }
+};
+} // namespace
+
+// Legs of 7 mm instead of 5 along 100 mm; the second leg follows the first.
+TEST_F(Journals, ChangeTheWeldThatTheyMeanOrNone) {
+    run("raise.js two.prt -o raised.prt --journal raise_again.js");
+    EXPECT_EQ(read("raise_again.js").find("GetContents"), std::string::npos) << "a question that changes nothing";
+    run(in_tree("app/scripts/delete.js") + " two.prt SPW1 -o second.prt"); // there, SPW2 is the first in the list
+    const struct {
+        const char *part, *error, *first, *second;
+    } cases[] = {
+        {"two.prt", "", "1250 mm3", "2450 mm3"},
+        {"second.prt", "", "none", "2450 mm3"},
+        {"one.prt", "recorded for another part: it means Fillet SPW2 by O", "", ""},
+        {"tee.prt", "recorded for another part: it means Fillet SPW2 by O", "", ""},
+    };
+    for (const auto& c : cases) {
+        const Outcome o = seam("run raise_again.js " + std::string(c.part) + " -o out.prt");
+        EXPECT_EQ(o.status, *c.error ? 1 : 0) << c.part << o.err;
+        EXPECT_NE(o.err.find(c.error), std::string::npos) << c.part << o.err;
+        if (*c.error) continue;
+        EXPECT_EQ(weld("SPW1", "out.prt"), c.first) << c.part;
+        EXPECT_EQ(weld("SPW2", "out.prt"), c.second) << c.part;
+    }
+}
+
+TEST_F(Journals, GoOnWithTheWeldsThatTheyHaveMade) {
+    write("both.js", std::string(weld_a_side) + raise_the_last);
+    run("both.js tee.prt O2/F.6 O3/F.3 -o out.prt --journal both_again.js");
+    EXPECT_EQ(weld("SPW1", "out.prt"), "2450 mm3");
+    run("both_again.js one.prt -o out.prt");
+    EXPECT_EQ(weld("SPW1", "out.prt"), "1250 mm3") << "it was there before";
+    EXPECT_EQ(weld("SPW2", "out.prt"), "2450 mm3");
+}
+
+// What a rule needs to know of its component has a number in the assembly, which is another one in each assembly.
+TEST_F(Journals, WeldComponentsWhateverElseTheAssemblyHolds) {
+    run(in_tree("app/scripts/assemble.js") + " top tee");
+    run("side.js top.prt C2/O2/F.6 C2/O3/F.4 -o first.prt --journal side_again.js");
+    run(in_tree("app/scripts/joints.js") + " top.prt -o joints.prt");
+    run("side_again.js joints.prt -o out.prt");
+    EXPECT_EQ(weld("SPW1", "out.prt"), "1250 mm3");
+}
