@@ -2,6 +2,7 @@
 #pragma once
 #include "host/jam/class.h"
 #include <map>
+#include <set>
 #include <sstream>
 
 namespace KYR::JAM {
@@ -53,6 +54,7 @@ class Journal {
     std::vector<tag_t> m_namedInHeld;
     bool m_holding = false, m_handlerFailed = false;
     std::map<tag_t, Known> m_names;
+    std::set<std::string> m_asked; // the questions for faces and edges that are written already
     std::map<std::string, int, std::less<>> m_counts;
 };
 } // namespace KYR::JAM

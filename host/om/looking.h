@@ -21,6 +21,6 @@ namespace KYR::OM {
 // its own trace.
 bool has_only_looked(std::uint32_t builder);
 // Goes up with whatever is changed, deleted or numbered, but for handles and what follows from others. A question that
-// leaves it as it was can be left out of a script.
+// leaves it as it was can be left out of a script, unless it gives handles.
 std::uint64_t ask_traces();
 } // namespace KYR::OM
