@@ -124,27 +124,66 @@ function isBar(foot) { // or a tube; a bar is at most twice as wide as thick
     return foot.GetHoleCount() > 0 || perimeterOf(foot) < 9.0001 * thicknessOf(foot); // 40 x 20 is one, wherever it stands
 }
 
+function grouped(items, hangTogether) { // each with all that it hangs together with, also by way of others
+    return items.reduce(function (groups, item) {
+        var touched = groups.filter(function (group) {
+            return group.some(function (other) { return hangTogether(item, other); });
+        });
+        return groups.filter(function (group) { return touched.indexOf(group) < 0; })
+                     .concat([Array.prototype.concat.apply([item], touched)]);
+    }, []);
+}
+function endsOf(edge) { return [edge.GetStartPoint(), edge.GetEndPoint()]; }
+function isSamePoint(p, q) {
+    var apart = difference(p, q);
+    return dot(apart, apart) < fit * fit / 1e4;
+}
+// Above 0 where the walls of these sides look away from their middle, as round a bar, and below 0 where they look at it, as
+// in a bore. The flat ends of a sleeve do neither.
+function looksOut(loop) {
+    var length = 0, middle = {X: 0, Y: 0, Z: 0}, x;
+    loop.forEach(function (side) {
+        var share = side.edge.GetLength(), centroid = side.face.GetCentroid();
+        length += share;
+        for (x in middle) middle[x] += centroid[x] * share;
+    });
+    for (x in middle) middle[x] /= length;
+    return loop.reduce(function (sum, side) {
+        var wall = side.face.GetMiddle(), n = wall.Normal;
+        return sum + dot(difference(middle, wall.Point), [n.X, n.Y, n.Z]) * side.edge.GetLength();
+    }, 0) / length / length;
+}
+// The sides in the bores of tubes, whose ends may have several faces.
+function sidesInBores(sides) {
+    var loops = grouped(sides, function (side, other) {
+        return side.ends.some(function (p) { return other.ends.some(function (q) { return isSamePoint(p, q); }); });
+    });
+    return Array.prototype.concat.apply([], loops.filter(function (loop) {
+        var around = loops.filter(function (other) {
+            return other !== loop && other.some(function (a) { return loop.some(function (b) { return a.foot === b.foot; }); });
+        });
+        return around.length && looksOut(loop) < -1e-4 && around.some(function (other) { return looksOut(other) > 1e-4; });
+    }));
+}
+
 // Where plates may get welds that rest on another one with these faces: on both sides, but not at their narrow ends; a
-// bar or a tube all round. Sides that hang together get one weld, such as the hollow of an I-profile.
+// bar or a tube all round, however many faces its end has. Sides that hang together get one weld, such as the hollow of an
+// I-profile.
 function chainsOf(feet) {
     var names = feet.map(id), sides = [];
     feet.forEach(function (foot) {
-        var holes = foot.GetHoleEdges().map(id), thickness = thicknessOf(foot), allRound = isBar(foot);
         foot.GetEdges().forEach(function (edge) {
             var face = edge.GetFaces().filter(function (face) { return names.indexOf(id(face)) < 0; })[0];
-            if (face && holes.indexOf(id(edge)) < 0 && (allRound || edge.GetLength() > 1.5 * thickness))
-                sides.push({edge: edge, face: face, border: face.GetEdges().map(id)});
+            if (face) sides.push({edge: edge, face: face, foot: foot, ends: endsOf(edge), border: face.GetEdges().map(id)});
         });
     });
-    return sides.reduce(function (chains, side) {
-        var touched = chains.filter(function (chain) {
-            return chain.some(function (other) {
-                return other.border.some(function (edge) { return side.border.indexOf(edge) >= 0; });
-            });
-        });
-        return chains.filter(function (chain) { return touched.indexOf(chain) < 0; })
-                     .concat([Array.prototype.concat.apply([side], touched)]);
-    }, []);
+    var inside = sidesInBores(sides);
+    return grouped(sides.filter(function (side) {
+        return inside.indexOf(side) < 0 &&
+               (inside.length || isBar(side.foot) || side.edge.GetLength() > 1.5 * thicknessOf(side.foot));
+    }), function (side, other) {
+        return other.border.some(function (edge) { return side.border.indexOf(edge) >= 0; });
+    });
 }
 function middleOf(edge) {
     var a = edge.GetStartPoint(), b = edge.GetEndPoint();
@@ -298,12 +337,7 @@ function weldBetween(others, whole, side, plate, leg, fail) {
 // The sides of a chain one after another, as one way with lengths along it: a ring round a bar or tube, or from end to end
 // of the hollow of a profile. Null: they do not follow each other.
 function wayAlong(chain) {
-    function touches(side, p) {
-        return [side.edge.GetStartPoint(), side.edge.GetEndPoint()].map(function (q) {
-            var apart = difference(p, q);
-            return dot(apart, apart) < fit * fit / 1e4;
-        });
-    }
+    function touches(side, p) { return side.ends.map(function (q) { return isSamePoint(p, q); }); }
     function isFree(side, p) { return !chain.some(function (other) { return other !== side && touches(other, p).indexOf(true) >= 0; }); }
     var first = chain.filter(function (side) { return isFree(side, side.edge.GetStartPoint()) || isFree(side, side.edge.GetEndPoint()); })[0];
     var way = {parts: [], length: 0, isRing: !first}, left = chain.slice(), next = first || chain[0];

@@ -217,6 +217,31 @@ TEST_F(Program, WeldsAPostBesideItsGussets) {
         EXPECT_NE(two.find(length), two.npos) << length << two;
 }
 
+// The ends of these tubes lie on several faces of their columns. The fillets go round the tubes, none into their bores.
+TEST_F(Program, WeldsTubesOnlyOutsideWhereTheirEndsHaveSeveralFaces) {
+    const Vector3 x{1, 0, 0}, y{0, 1, 0}, z{0, 0, 1};
+    const BV_ENTITY_t round_column = BV_BODY_create_solid_cyl({0, 0, -0.15}, z, x, 0.0431, 0.3),
+                      round_tube = BV_BODY_create_solid_cyl({0, 0, 0.0113}, x, z, 0.0217, 0.2),
+                      round_bore = BV_BODY_create_solid_cyl({0, 0, 0.0113}, x, z, 0.0182, 0.2),
+                      column = BV_BODY_create_solid_block({0, 0.3, -0.15}, z, x, 0.04, 0.04, 0.3),
+                      chamfers = BV_BODY_create_solid_block({0, 0.3, -0.15}, z, {1, 1, 0}, 0.0481, 0.0481, 0.3),
+                      tube = BV_BODY_create_solid_block({0, 0.3, 0.0113}, x, y, 0.034, 0.034, 0.2),
+                      bore = BV_BODY_create_solid_block({0, 0.3, 0.0113}, x, y, 0.029, 0.029, 0.2);
+    BV_BODY_boolean_2(column, chamfers, {BV_intersect});
+    const auto cope = [&](BV_ENTITY_t tube, BV_ENTITY_t bore, BV_ENTITY_t column, const std::string& length) {
+        BV_BODY_boolean_2(tube, bore, {BV_subtract});
+        BV_BODY_boolean_2(tube, BV_BODY_copy_with_map(column).first, {BV_subtract});
+        BV_STEP_write(dir / "tube.step", {{{"Tube", {column, tube}, {}}}, {0}, 0.001});
+        std::filesystem::remove(dir / "tube.prt");
+        seam("new tube.step tube.prt");
+        const Outcome o = seam("run " + in_tree("app/scripts/fillet.js") + " tube.prt 2.9 -o tube.prt");
+        EXPECT_EQ(std::ranges::count(o.out, '\n'), 1) << o.out;
+        EXPECT_NE(o.out.find("  " + length + " mm long\n"), o.out.npos) << o.out << o.err;
+    };
+    cope(round_tube, round_bore, round_column, "138.799");
+    cope(tube, bore, column, "140.951");
+}
+
 // A square bar with chamfered edges: eight sides, each shorter than the bar is thick.
 TEST_F(Program, WeldsABarAllRoundThatHasNoLongSides) {
     const BV_ENTITY_t plate = BV_BODY_create_solid_block({0, 0, 0}, {0, 0, 1}, {1, 0, 0}, 0.2, 0.2, 0.01),
