@@ -39,6 +39,7 @@ This welds the tee of app/example:
   fillet.GetFaceset1().ReplaceRules([rules.CreateFaceRule([QVOpen.find("O2/F.6")])]);
   fillet.GetFaceset2().ReplaceRules([rules.CreateFaceRule([QVOpen.find("O3/F.3")])]);
   fillet.SetContourtype(QVOpen.Weld.FilletBuilder.EnumContour.Convex);
+  fillet.GetContourheight().SetFormula(1); // of the crown, which else has 1.875 mm whatever the leg
   fillet.GetFirstleg().SetFormula(5);
   fillet.Commit();
   // An edit: the builder gets the weld in place of null. The last of the committed objects is the weld's set.

@@ -83,13 +83,21 @@ function causeOf(check, id, failed) {
                                                     : "no row of the table is for its sheets: " + sheetsOf(failed.Entity);
     return text;
 }
+function radii(ask) { // one, unless the site has several for its types of spots
+    var Type = QVOpen.Weld.WeldAdvisorCustomerDefault, all = {};
+    for (var type = Type.ResistanceSpot; type < Type.Datum; type++) all[Number(advisor[ask](type).toFixed(6))] = true;
+    return Object.keys(all).join(" or ");
+}
+var zone = " degrees within " + radii("GetCheckZoneRadius") + " of the spot";
+var angles = {CsysFaceNormalAngle: " degrees", WeldFlange: " degrees", FaceParallelism: zone,
+              FacePlanarity: zone + ", " + radii("GetSealerCheckZoneRadius") + " where it is sealed"};
 var failures = 0;
 checks.forEach(function (check) {
     var failed = advisor.GetFailedObjects(Check[check]), kinds = {};
     failed.weldId.forEach(function (id, i) {
         var cause = causeOf(check, id, failed.weldObjects[i]);
         var measured = /^The computed (?:value|angle) (\S+) (?:is )?(.*)$/.exec(cause); // it differs from weld to weld
-        var kind = (measured ? measured[2] : cause).replace(/\d+\.\d+/g, Number);
+        var kind = (measured ? measured[2] + (angles[check] || "") : cause).replace(/\d+\.\d+/g, Number);
         (kinds[kind] = kinds[kind] || []).push(id + (measured ? " (" + Number(measured[1]) + ")" : ""));
         failures++;
     });

@@ -418,6 +418,8 @@ TEST_F(Advisor, CurvedSheetsFailPlanaritySoonerWithSealer) {
     assemble({{"lower", shell(50, 49, 50)}, {"upper", shell(50, 50.3, 51.3)}});
     EXPECT_EQ(job(sides + lay + "check([4, 5]); [4, 5].forEach(failed);"),
               "4: SPW1 The computed angle 9.090000 exceeds 5.000000|\n5: -\n");
+    EXPECT_HOLDS(seam("run app/scripts/advisor.js out.prt example.xml").out,
+                 "FacePlanarity, exceeds 5 degrees within 8 of the spot, 10 where it is sealed: SPW1 (9.09)\n");
 
     assemble({{"lower", shell(100, 99, 100)}, {"upper", shell(100, 100.3, 101.3)}});
     EXPECT_EQ(

@@ -7,8 +7,7 @@ TEST_F(Labels, FollowTheAttributesOfTheirWeld) {
     part("tee", tee_plates(100));
     step("short", tee_plates(60));
     script("fillet.js", "tee.prt O2/F.6 O3/F.4 5 -o tee.prt");
-    EXPECT_HOLDS(script("label.js", "tee.prt '[ID] L=[0.1@Segment Length][gone] a] [b' -o tee.prt"),
-                 "SPW1 L=100.0 a] [b\nno weld has the attribute gone, only Connected Part 1, ");
+    EXPECT_EQ(script("label.js", "tee.prt '[ID] L=[0.1@Segment Length] a] [b' -o tee.prt"), "SPW1 L=100.0 a] [b\n");
     EXPECT_HOLDS(listing("tee.prt"), "\"SPW1 L=100.0 a] [b\"");
     EXPECT_EQ(job("tee.prt", R"(
         var label = annotations.GetContents()[0], body = named("SPW1").GetBodies()[0];
@@ -34,6 +33,7 @@ TEST_F(Labels, NameDatumsToo) {
     script("datum.js", "tee.prt O2/F.6 20,10,10 -o tee.prt");
     EXPECT_EQ(script("label.js", "tee.prt '[Datum Type] [ID]' DAT1 -o tee.prt"), "Datum Surface DAT1\n");
     EXPECT_EQ(script("label.js", "tee.prt '[ID]'"), "SPW1\nDAT1\n");
+    EXPECT_EQ(script("label.js", "tee.prt '[Datum Type]'"), "Datum Surface\nleft SPW1: no such attribute\n");
     EXPECT_EQ(script("label.js", "tee.prt '[ID]' SPW1-SPW4"), "SPW1\n");
     EXPECT_EQ(job("tee.prt", "print(annotations.GetContents()[0].GetGroup().GetName());"), "Datum Labels\n");
 }
@@ -184,7 +184,10 @@ TEST_F(Labels, AreMadeOnceAndTakenAway) {
     EXPECT_EQ(script("label.js", "tee.prt 'L=[0.1@Segment Length]|[ID]' -o tee.prt"), "L=100.0 | SPW1\n");
     EXPECT_EQ(script("label.js", "tee.prt 'L=[0.1@Segment Length]|[ID]' -o tee.prt"),
               "left SPW1: this label already\n");
-    EXPECT_HOLDS(script("label.js", "tee.prt 'A=[Amperes]' -o tee.prt"), "left SPW1: no such attribute\n");
+    const Outcome refused =
+        seam("run " + in_tree("app/scripts/label.js") + " tee.prt '[ID] A=[0.1@Amperes]' -o tee.prt");
+    EXPECT_EQ(refused.status, 1);
+    EXPECT_HOLDS(refused.err, "no weld has the attribute Amperes, only Connected Part 1, ");
     EXPECT_EQ(script("label.js", "tee.prt inspect -o tee.prt"), "inspect\n");
     const std::string listed = listing("tee.prt");
     const std::size_t first = listed.find("\nlabel ") + 7, second = listed.find("\nlabel ", first) + 7;
