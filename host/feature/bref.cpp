@@ -36,7 +36,7 @@ std::vector<FEATURE_RECORD*> BREF_ask_all_frecs_of_bref(const BREF& b) {
 void BREF_replace_body(BREF& b, BREF& by) {
     if (&b == &by) return;
     Build::forget_changes(b);
-    replace_body(b, BV_ENTITY_copy(by.ask_body()), BV_ENTITY_null, false);
+    exchange_body(b, BV_ENTITY_copy(by.ask_body()));
     OM::destroy(&by);
     UPDATE_log_object_to_update(b.ask_tag());
 }

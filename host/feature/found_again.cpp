@@ -270,14 +270,9 @@ void find_pieces_again(BREF& host, Maker maker, BV_ENTITY_t before) {
     connect(host, unclear);
 }
 
-void replace_body(BREF& host, BV_ENTITY_t body, BV_ENTITY_t before, bool same_steps) {
+static void follow_to(BREF& host, BV_ENTITY_t body, BV_ENTITY_t before, bool same_steps) {
     const BV_ENTITY_t last = host.ask_body();
     const auto pieces = pieces_of(host);
-    if (pieces.empty()) {
-        host.set_body(body);
-        BV_ENTITY_delete(last);
-        return;
-    }
     remember_pieces(host);
     const BV_ENTITY_t old = BV_ENTITY_is(last)     ? last
                             : BV_ENTITY_is(before) ? BV_BODY_create_from_state(before)
@@ -293,6 +288,16 @@ void replace_body(BREF& host, BV_ENTITY_t body, BV_ENTITY_t before, bool same_st
             memory_of(*p)->set_look({double(look.kind), look.normal.x, look.normal.y, look.normal.z, look.area()});
         }
     BV_ENTITY_delete({last, old});
+}
+void replace_body(BREF& host, BV_ENTITY_t body, BV_ENTITY_t before, bool same_steps) {
+    if (!pieces_of(host).empty()) return follow_to(host, body, before, same_steps);
+    const BV_ENTITY_t last = host.ask_body();
+    host.set_body(body);
+    BV_ENTITY_delete(last);
+}
+void exchange_body(BREF& host, BV_ENTITY_t body) {
+    label_faces(host);
+    follow_to(host, body, BV_ENTITY_null, false);
 }
 
 std::vector<double> look_of(std::span<BODY_PIECE* const> pieces) {

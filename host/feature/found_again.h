@@ -43,6 +43,9 @@ struct Maker {
 void find_pieces_again(BREF&, Maker, BV_ENTITY_t before);
 // The body is another one now, and the old kernel body goes. `before`: what it looked like, when it is gone already.
 void replace_body(BREF&, BV_ENTITY_t body, BV_ENTITY_t before, bool same_steps);
+// The same for a shape that a user has chosen. Assemblies may know the faces of the last one by their labels, even if
+// nobody picked any in the part itself.
+void exchange_body(BREF&, BV_ENTITY_t body);
 // Numbers that differ when any of them lies, ends or is divided differently; a missing one counts as such.
 std::vector<double> look_of(std::span<BODY_PIECE* const>);
 void warn_of_unclear_faces(FEATURE_RECORD&, std::span<BODY_PIECE* const> used);

@@ -119,7 +119,7 @@ void PART_replace_plates(tag_t part, const std::filesystem::path& file) {
         old.push_back(plate(body->ask_body(), body->GetUserName()));
     }
     for (const auto& [i, k] : successors(old, now)) {
-        replace_body(*plates[i], now[k].body, BV_ENTITY_null, false);
+        exchange_body(*plates[i], now[k].body);
         UPDATE_log_object_to_update(plates[i]->GetMaker().tag);
     }
     undo.keep();

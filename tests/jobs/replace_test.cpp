@@ -13,6 +13,19 @@ TEST_F(Sheets, AFilletThatEndsAtAGrooveWeldKeepsItsPlates) {
     EXPECT_EQ(o.out, "SPW1  C2/O2/F.3  C4/O2/F.6  saved\nSPW2  C2/O2/F.6  C3/O2/F.6  saved\n") << o.err;
 }
 
+// Nobody has picked a face in the second plate itself: only the assembly knows them.
+TEST_F(Sheets, AGrooveWeldFollowsAPlateThatIsReplacedTwice) {
+    const std::string scripts = "run " + in_tree("app/scripts/"), out = " -o lap.prt";
+    assemble({box({0, 0, 0}, {213.4, 317.3, 11.7}), box({213.4, 0, 0}, {397.9, 317.3, 11.7})});
+    ASSERT_EQ(seam(scripts + "groove.js lap.prt C2/O2/F.6 C3/O2/F.6 V 5 55" + out).err, "");
+    for (const double bottom : {-1.7, -3.}) {
+        BV_STEP_write(dir / "new.step", {{{"S2", {box({213.4, 0, bottom}, {397.9, 317.3, 11.7})}, {}}}, {0}, 0.001});
+        const Outcome o = seam(scripts + "replace.js lap.prt C3 new.step" + out);
+        EXPECT_EQ(o.err, "");
+        EXPECT_HOLDS(seam("show S2.prt").out, "\n  O2/F.1 ");
+    }
+}
+
 // The upper sheet ends at 2.7.
 TEST_F(Sheets, APlannersPointsTellHowFarTheyLieFromTheirSheets) {
     const std::string scripts = "run " + in_tree("app/scripts/"), out = " -o lap.prt", spot = ",Resistance Spot,S1,";
