@@ -4,6 +4,8 @@
 #include "host/feature/found_again.h"
 #include "host/kernel/exchange.h"
 #include "host/kernel/measure.h"
+#include "host/kernel/topology.h"
+#include "host/math/pairs.h"
 #include "host/om/undo.h"
 #include "host/om/update.h"
 #include "host/part/part.h"
@@ -31,9 +33,37 @@ namespace {
 struct Plate {
     BV_ENTITY_t body;
     std::string name;
-    Box3 box;
+    BV_mass mass;  // stays what it is while the plate only moves
+    Vector3 sizes; // of its box, the smallest first
+    std::array<Vector3, 4> place;
 };
-Plate plate(BV_ENTITY_t body, const std::string& name) { return {body, name, BV_TOPOL_find_box(body)}; }
+
+// How the corners spread between the axes: two braces that cross each other have the same box and centre, but lean to
+// other sides.
+Vector3 lean(BV_ENTITY_t body, const Box3& box) {
+    const Point3 centre = middle(box.lo, box.hi);
+    const BV_list corners = BV_BODY_ask_vertices(body);
+    Vector3 sum{0, 0, 0};
+    for (BV_ENTITY_t corner : corners) {
+        const Vector3 v = BVP_VERTEX_ask_coords(corner) - centre;
+        sum = sum + Vector3{v.y * v.z, v.z * v.x, v.x * v.y};
+    }
+    const double whole = static_cast<double>(corners.size()) * distance(box.lo, box.hi);
+    return whole > 0 ? sum * (1 / whole) : sum;
+}
+
+Plate plate(BV_ENTITY_t body, const std::string& name) {
+    const Box3 box = BV_TOPOL_find_box(body);
+    constexpr Point3 origin{0, 0, 0};
+    const BV_mass mass = BV_TOPOL_eval_mass_props(body);
+    std::array<double, 3> sizes{box.hi.x - box.lo.x, box.hi.y - box.lo.y, box.hi.z - box.lo.z};
+    std::ranges::sort(sizes);
+    return {body,
+            name,
+            mass,
+            {sizes[0], sizes[1], sizes[2]},
+            {box.lo - origin, box.hi - origin, mass.centre - origin, lean(body, box)}};
+}
 
 std::vector<Plate> plates_in(const std::filesystem::path& file) {
     const BV_model model = BV_STEP_read(file);
@@ -62,25 +92,60 @@ std::map<std::string, std::size_t> names_of(const std::vector<Plate>& plates) {
     return named;
 }
 
-using Successors = std::vector<std::pair<std::size_t, std::size_t>>; // places of an old plate and of its new one
-double way(const Box3& a, const Box3& b) { return distance(a.lo, b.lo) + distance(a.hi, b.hi); }
-
-Successors nearest_first(const std::vector<Plate>& old, const std::vector<Plate>& now, const Successors& in_order) {
-    std::vector<std::tuple<double, std::size_t, std::size_t>> ways;
-    for (const auto& [i, first] : in_order)
-        for (const auto& [second, k] : in_order) ways.emplace_back(way(old[i].box, now[k].box), i, k);
-    std::ranges::sort(ways);
-    Successors found;
-    std::set<std::size_t> known, taken;
-    for (const auto& [length, i, k] : ways)
-        if (!known.contains(i) && !taken.contains(k)) {
-            known.insert(i), taken.insert(k);
-            found.emplace_back(i, k);
-        }
-    return found;
+bool same_shape(const Plate& a, const Plate& b) {
+    const auto same = [](double x, double y) { return std::abs(x - y) <= 1e-5 * std::max(std::abs(x), std::abs(y)); };
+    return same(a.mass.amount, b.mass.amount) && same(a.mass.periphery, b.mass.periphery);
+}
+// Squares, so that a row which moved as a whole, or was stretched, keeps its sequence.
+double way(const Plate& a, const Plate& b) {
+    const auto square = [](const Vector3& v) { return dot(v, v); };
+    double sum = square(a.sizes - b.sizes);
+    for (std::size_t i = 0; i < a.place.size(); ++i) sum += square(a.place[i] - b.place[i]);
+    return sum;
 }
 
-// Plates keep their names, and others their order in the file, unless they lie nearer to each other in another one.
+using Successors = std::vector<std::pair<std::size_t, std::size_t>>; // places of an old plate and of its new one
+
+// A plate that stands unchanged in its place is its own successor. Of the others as many as possible keep their shape;
+// then they move and grow as little as possible, and where that is equally good they keep their order.
+Successors best_match(const std::vector<Plate>& old, const std::vector<Plate>& now, const Successors& in_order) {
+    constexpr double nowhere = 1e-10; // square metres
+    Successors found;
+    std::vector<std::size_t> before, after;
+    for (const auto& [i, k] : in_order) after.push_back(k);
+    for (const auto& [i, first] : in_order) {
+        const auto k = std::ranges::find_if(after, [&](std::size_t other) {
+            return same_shape(old[i], now[other]) && way(old[i], now[other]) < nowhere;
+        });
+        if (k == after.end()) {
+            before.push_back(i);
+        } else {
+            found.emplace_back(i, *k);
+            after.erase(k);
+        }
+    }
+
+    double longest = 0;
+    for (const auto& [i, first] : in_order)
+        for (const auto& [second, k] : in_order) longest = std::max(longest, way(old[i], now[k]));
+    const auto count = static_cast<double>(in_order.size());
+    const auto cost = [&](std::size_t i, std::size_t k) {
+        const double off = (static_cast<double>(i) - static_cast<double>(k)) / static_cast<double>(old.size());
+        return way(old[i], now[k]) + (same_shape(old[i], now[k]) ? 0 : count * longest) + nowhere * 100 * off * off;
+    };
+    const std::vector<std::size_t> partners =
+        cheapest_pairs(before.size(), [&](std::size_t i, std::size_t k) { return cost(before[i], after[k]); });
+    for (std::size_t i = 0; i < before.size(); ++i) found.emplace_back(before[i], after[partners[i]]);
+
+    const auto sum = [&](const Successors& all) {
+        double out = 0;
+        for (const auto& [i, k] : all) out += cost(i, k);
+        return out;
+    };
+    return sum(in_order) <= sum(found) ? in_order : found;
+}
+
+// Plates keep their names. The others are known by their shape, then by their place and size.
 Successors successors(const std::vector<Plate>& old, const std::vector<Plate>& now) {
     const auto names = names_of(old), new_names = names_of(now);
     Successors found, rest;
@@ -95,12 +160,7 @@ Successors successors(const std::vector<Plate>& old, const std::vector<Plate>& n
         while (taken.contains(k)) ++k;
         rest.emplace_back(i, k++);
     }
-    const auto moved = [&](const Successors& all) {
-        double sum = 0;
-        for (const auto& [i, k] : all) sum += way(old[i].box, now[k].box);
-        return sum;
-    };
-    if (const Successors nearest = nearest_first(old, now, rest); moved(nearest) < moved(rest) - 1e-6) rest = nearest;
+    rest = best_match(old, now, rest);
     found.insert(found.end(), rest.begin(), rest.end());
     return found;
 }

@@ -3,8 +3,8 @@
 #include "host/system/tag.h"
 #include <filesystem>
 
-// Each body of the STEP file replaces the imported body of the part that has its name. The others follow each other as
-// they stand in the file, or by place where that fits better. Bodies keep their tags, and so do the faces and edges
-// that can be found again; what rests on them follows with the next update. Raises when the file is an assembly or has
-// another number of bodies, and the part is as it was.
+// Each body of the STEP file replaces the imported body of the part that has its name. The others are known by their
+// shape, then by place and size, and last by their order in the file. Bodies keep their tags, and so do the faces and
+// edges that can be found again; what rests on them follows with the next update. Raises when the file is an assembly
+// or has another number of bodies, and the part is as it was.
 void PART_replace_plates(tag_t part, const std::filesystem::path& step_file);

@@ -217,6 +217,42 @@ TEST_F(Sheets, PlatesAreReplacedByNameThenByOrderOrPlace) {
     }
 }
 
+// Two posts with a stiffener on each side of the second one, an end plate, and braces that cross in the middle of the
+// bay. The new release has a shorter bay, a shorter first post, and its members in another order.
+TEST_F(Sheets, MembersWithoutNamesAreKnownByTheirShapeAndThenByTheirPlace) {
+    const auto frame = [&](double bay, double height, const std::vector<int>& order) {
+        const auto brace = [&](double rise) {
+            return BV_BODY_create_solid_block(Point3{bay / 2, 40, 100} * 1e-3, {0, 1, 0}, {0.8, 0, rise}, 0.3, 0.04,
+                                              0.008);
+        };
+        const BV_list members{box({0, 0, 0}, {11, 83, height}),
+                              box({bay, 0, 0}, {bay + 11, 83, 207}),
+                              box({bay - 31, 38, 0}, {bay, 46, 60}),
+                              box({bay + 11, 38, 0}, {bay + 42, 46, 60}),
+                              box({bay + 42, 0, 0}, {bay + 50, 83, 60}),
+                              brace(0.6),
+                              brace(-0.6)};
+        BV_model model{{}, {}, 0.001};
+        for (const int i : order) {
+            model.roots.push_back(static_cast<int>(model.products.size()));
+            model.products.push_back({"Solid", {members[i]}, {}});
+        }
+        BV_STEP_write(dir / "frame.step", model);
+    };
+    frame(500.3, 207, {0, 1, 2, 3, 4, 5, 6});
+    seam("new frame.step frame.prt");
+    frame(406.8, 190.1, {6, 3, 5, 1, 4, 2, 0});
+    EXPECT_EQ(run("frame.prt", R"(
+        QVOpen.PlateCollection(part).Replace("frame.step");
+        part.GetBodies().forEach(function (body) {
+            var x = body.GetCentroid().X, top = body.GetFaces().map(function (face) { return face.GetCentroid(); })
+                                                    .reduce(function (a, b) { return a.Z > b.Z ? a : b; });
+            print(body.GetVolume().toFixed(1), x.toFixed(1), top.X > x + 1 ? "rises" : top.X < x - 1 ? "falls" : "");
+        });)"),
+              "173561.3 5.5 \n188991.0 412.3 \n14880.0 391.3 \n14880.0 433.3 \n39840.0 452.8 \n"
+              "96000.0 203.4 rises\n96000.0 203.4 falls\n");
+}
+
 TEST_F(Sheets, ThePartOfANewPlateSaysItsThicknessInItsOwnUnits) {
     const std::string scripts = "run " + in_tree("app/scripts/");
     BV_STEP_write(dir / "sill.step", {{{"sill", {upper()}, {}}}, {0}, 0.001});
