@@ -3,7 +3,8 @@
 //     seam run symbols.js PART.prt [WELD...] -o PART.prt
 //
 // A part without views gets a drawing with three. Joints and surface welds get a PMI symbol in the model too; a joint that
-// has its weld gets them only by its name. A mirrored row of spots gets one symbol for all.
+// has its weld gets them only by its name. A mirrored row of spots gets one symbol for all. Symbols of one view that would
+// lie on each other are moved apart.
 var part = QVOpen.find(""), manager = QVOpen.Weld.WeldManager(part), welds = QVOpen.weldsToShow(part, args);
 var drawings = QVOpen.Drawings.DrawingSheetCollection(part);
 
@@ -54,11 +55,30 @@ symbols.GetWelds().Set(welds);
 if (!symbols.Commit()) print("no weld gets a symbol");
 symbols.Destroy();
 
-var drawn = {}; // the welds of each type in each view
+// To the nearest free place above or beside it, with room for a sign and its sizes.
+function moveOff(others, symbol) {
+    var start = symbol.GetOrigin(), place = start, height = 3 * symbol.GetTextheight(), width = 2 * height;
+    function covers(other) {
+        return Math.abs(other.X - place.X) < 0.99 * width && Math.abs(other.Y - place.Y) < 0.99 * height;
+    }
+    for (var steps = 0, aside = 0; others.some(covers); aside++) {
+        if (aside > steps) aside = 0, steps++;
+        place = {X: start.X + aside * width, Y: start.Y + (steps - aside) * height, Z: start.Z};
+    }
+    others.push(place);
+    if (place === start) return;
+    var edit = QVOpen.Annotations.WeldCollection(part).CreateLineWeldBuilder(symbol);
+    edit.GetOrigin().SetOriginpoint(place);
+    edit.Commit();
+    edit.Destroy();
+}
+
+var drawn = {}, places = {}; // the welds of each type in each view, and where the symbols of each view lie
 QVOpen.Annotations.AnnotationManager(part).GetContents().forEach(function (symbol) {
     var leader = symbol.GetLeaders()[0];
     if (!leader || !leader.View) return;
-    var alike = symbol.GetContent().WeldType + "  in " + leader.View.GetName();
+    var view = leader.View.GetName(), alike = symbol.GetContent().WeldType + "  in " + view;
+    moveOff(places[view] = places[view] || [], symbol);
     (drawn[alike] = drawn[alike] || []).push(symbol.GetWeld().GetName());
 });
 for (var alike in drawn) print(QVOpen.ranges(drawn[alike]) + "  " + alike);

@@ -73,6 +73,14 @@ TEST_F(Symbols, TheExampleScriptReplacesItsOwn) {
     for (int i = 0; i < 2; ++i)
         EXPECT_EQ(script("symbols.js", "tee.prt -o tee.prt"), "SPW1  Fillet T-Joint  in Right\n");
     EXPECT_HOLDS(listing("tee.prt"), "view Right  origin 271.5 152.5 0  plane XY");
+
+    // The other side of the web is 13 mm away, and a sign needs 21 by 10.5.
+    script("fillet.js", "tee.prt O2/F.6 O3/F.3 5 -o tee.prt");
+    for (int i = 0; i < 2; ++i) {
+        EXPECT_EQ(script("symbols.js", "tee.prt -o tee.prt"), "SPW1 SPW2  Fillet T-Joint  in Right\n");
+        EXPECT_HOLDS(listing("tee.prt"), "view Right  origin 271.5 152.5 0  plane XY");
+        EXPECT_HOLDS(listing("tee.prt"), "view Right  origin 258.5 163 0  plane XY");
+    }
 }
 
 TEST_F(Symbols, OfAJointEndInTheMiddleOfItsCurveAndFollowItsValues) {
