@@ -185,10 +185,7 @@ function chainsOf(feet) {
         return other.border.some(function (edge) { return side.border.indexOf(edge) >= 0; });
     });
 }
-function middleOf(edge) {
-    var a = edge.GetStartPoint(), b = edge.GetEndPoint();
-    return {X: (a.X + b.X) / 2, Y: (a.Y + b.Y) / 2, Z: (a.Z + b.Z) / 2};
-}
+function middleOf(edge) { return edge.GetPointAt(edge.GetLength() / 2); }
 
 var failures = {}; // by their cause
 function name(list, what) { if (list.indexOf(what) < 0) list.push(what); }
@@ -199,21 +196,34 @@ function fail(where, cause) { name(failures[cause] = failures[cause] || [], wher
 var fit = (part.GetPartunits() === QVOpen.Part.Units.Inches ? 0.02 : 0.5) + (Number(args[0]) || 0) / 10; // a usual one
 var plates = []; // of the part, with their boxes
 
-function along(side, p) { // how far a point is from the start of a straight side, and how far beside it
-    var start = side.edge.GetStartPoint(), way = difference(start, side.edge.GetEndPoint()), there = difference(start, p);
+function isStraight(side) {
+    var way = difference(side.ends[0], side.ends[1]);
+    return Math.sqrt(dot(way, way)) > 0.999 * side.edge.GetLength();
+}
+function isClosed(side) { return isSamePoint(side.ends[0], side.ends[1]); } // round a bar
+function along(side, p) { // how far a point is from the start of a side, and how far beside it
+    if (!isStraight(side)) {
+        var nearest = side.edge.GetLengthTo(p), apart = difference(side.edge.GetPointAt(nearest), p);
+        return {at: nearest, beside: Math.sqrt(dot(apart, apart)), length: side.edge.GetLength()};
+    }
+    var way = difference(side.ends[0], side.ends[1]), there = difference(side.ends[0], p);
     var length = Math.sqrt(dot(way, way)), at = dot(there, way) / length;
     return {at: at, beside: Math.sqrt(Math.max(0, dot(there, there) - at * at)), length: length};
 }
-function stretchesOf(body, side) { // where it has edges along the side
+function stretchesOf(body, side) { // where it has edges along the side; two for one edge where a ring begins within it
     return body.GetEdges().reduce(function (all, edge) {
-        var a = along(side, edge.GetStartPoint()), b = along(side, edge.GetEndPoint());
-        var from = Math.max(0, Math.min(a.at, b.at)), to = Math.min(a.length, Math.max(a.at, b.at));
-        return a.beside < fit && b.beside < fit && to - from > fit / 10
-                   ? all.concat([{from: from, to: to, edge: edge, runsBack: a.at > b.at}]) : all;
+        var a = along(side, edge.GetStartPoint()), b = along(side, edge.GetEndPoint()), length = a.length, turns = [0];
+        if (a.beside >= fit || b.beside >= fit) return all;
+        if (isClosed(side)) {
+            var middle = along(side, middleOf(edge)).at;
+            [a, b].forEach(function (end) { end.at -= length * Math.round((end.at - middle) / length); });
+            turns = [-length, 0, length];
+        }
+        return all.concat(turns.map(function (turn) {
+            return {from: Math.max(0, Math.min(a.at, b.at) + turn), to: Math.min(length, Math.max(a.at, b.at) + turn),
+                    edge: edge, runsBack: a.at > b.at};
+        }).filter(function (stretch) { return stretch.to - stretch.from > fit / 10; }));
     }, []);
-}
-function isStraight(side) {
-    return along(side, side.edge.GetEndPoint()).length > 0.999 * side.edge.GetLength();
 }
 function reaches(box, p, q) {
     return ["X", "Y", "Z"].every(function (x) {
@@ -223,10 +233,10 @@ function reaches(box, p, q) {
 // Where further plates stand in the way of a weld, such as a stiffener between a web and its flange.
 function inTheWay(side, plate) {
     var joined = [id(side.face.GetBody()), id(plate[0].GetBody())];
-    var start = side.edge.GetStartPoint(), end = side.edge.GetEndPoint();
+    var box = side.foot.GetBox(), ends = isStraight(side) ? side.ends : [box.Min, box.Max];
     return plates.reduce(function (all, other) {
-        if (!reaches(other.box, start, end) || joined.indexOf(other.name) >= 0) return all;
-        return all.concat(stretchesOf(other.body, side).map(function (s) { s.name = other.name; return s; }));
+        if (!reaches(other.box, ends[0], ends[1]) || joined.indexOf(other.name) >= 0) return all;
+        return all.concat(stretchesOf(other.body, side));
     }, []);
 }
 // A web also stands on the groove weld between two plates, which its fillets cross with the first of them. Plates in parts
@@ -276,16 +286,27 @@ function isFilled(side) { // by a weld that is no fillet
 
 // ---- the welds of a chain -----------------------------------------------------------------------------------------
 
-function keep(weld) {
+function overlap(box, other) {
+    return ["X", "Y", "Z"].every(function (x) {
+        return Math.min(box.Max[x], other.Max[x]) - Math.max(box.Min[x], other.Min[x]) > fit / 10;
+    });
+}
+function keep(weld, beside) { // the faces that it joins, and edges where it ends
+    var body = weld.GetBodies()[0], box = body.GetBox(), known = beside.map(function (piece) { return id(piece.GetBody()); });
     report(weld);
-    welded.push(whereIs(weld.GetBodies()[0]));
+    welded.push(whereIs(body));
+    var others = plates.filter(function (other) {
+        return known.indexOf(other.name) < 0 && overlap(box, other.box) && body.GetCommonVolume(other.body) > fit * fit * fit;
+    });
+    if (others.length) print("  it runs through " + others.map(function (other) { return other.name; }).join(", ") +
+                             ": a script can end it there, by the StartDist and EndDist of its FilletBuilder");
 }
 var bare = []; // sides that have no room for a weld
 function leaveBare(side, plate) { name(bare, id(side.face) + " on " + plate.map(id).join("+")); }
 
 // Where such a plate begins or ends, by a point of its edge: the weld follows it there, and takes the point along when it goes.
 function endOf(other, isBehind, free) {
-    return {free: free, point: other && function () {
+    return {free: free, edge: other && other.edge, point: other && function () {
         var point = QVOpen.PointCollection(part).CreatePointOnCurve(other.edge, isBehind === other.runsBack ? 0 : 1);
         point.SetIsblanked(true);
         point.SetIscondemned(true);
@@ -306,7 +327,7 @@ function weldStretch(plate, faces, leg, near, ends, isRight, fail) {
         try {
             var weld = makeFillet(plate, faces, leg, near, attempt ? ends.reverse() : ends);
             if (attempt || isRight(weld)) {
-                keep(weld);
+                keep(weld, plate.concat(faces, ends.reduce(function (all, end) { return end.edge ? all.concat(end.edge) : all; }, [])));
                 return true;
             }
         } catch (e) { fault = fault || e; }
@@ -338,7 +359,7 @@ function weldBetween(others, whole, side, plate, leg, fail) {
 // of the hollow of a profile. Null: they do not follow each other.
 function wayAlong(chain) {
     function touches(side, p) { return side.ends.map(function (q) { return isSamePoint(p, q); }); }
-    function isFree(side, p) { return !chain.some(function (other) { return other !== side && touches(other, p).indexOf(true) >= 0; }); }
+    function isFree(side, p) { return !isClosed(side) && !chain.some(function (other) { return other !== side && touches(other, p).indexOf(true) >= 0; }); }
     var first = chain.filter(function (side) { return isFree(side, side.edge.GetStartPoint()) || isFree(side, side.edge.GetEndPoint()); })[0];
     var way = {parts: [], length: 0, isRing: !first}, left = chain.slice(), next = first || chain[0];
     var at = first && !isFree(first, first.edge.GetStartPoint()) ? first.edge.GetEndPoint() : next.edge.GetStartPoint();
@@ -351,20 +372,21 @@ function wayAlong(chain) {
     }
     return left.length ? null : way;
 }
-function pointOn(part, at) { // of a straight side
-    var start = part.side.edge.GetStartPoint(), end = part.side.edge.GetEndPoint(), point = {};
-    var share = (part.runsBack ? part.to - at : at - part.from) / (part.to - part.from);
-    ["X", "Y", "Z"].forEach(function (x) { point[x] = start[x] + share * (end[x] - start[x]); });
-    return point;
+function pointOn(part, at) { return part.side.edge.GetPointAt(part.runsBack ? part.to - at : at - part.from); }
+function pointAlong(way, at) {
+    return pointOn(way.parts.filter(function (part) { return at <= part.to; })[0] || way.parts[way.parts.length - 1], at);
 }
 function isOn(weld, point) {
     return reaches(weld.GetBox(), point, point) && weld.GetFaces().some(function (face) { return face.GetDistance(point) < fit / 100; });
 }
-function isWeldedInStretches(way) { // then all its corners are welded
-    return way.parts.length > 1 && way.parts.slice(way.isRing ? 0 : 1).every(function (part) {
-        var corner = part.runsBack ? part.side.edge.GetEndPoint() : part.side.edge.GetStartPoint();
-        return welded.some(function (weld) { return isOn(weld.body, corner); });
+function isWelded(point) { return welded.some(function (weld) { return isOn(weld.body, point); }); }
+function isWeldedInStretches(way) { // then all its corners are welded, and round a bar all but narrow gaps
+    if (way.parts.length > 1) return way.parts.slice(way.isRing ? 0 : 1).every(function (part) {
+        return isWelded(part.side.ends[part.runsBack ? 1 : 0]);
     });
+    for (var i = 0, bare = 0; way.isRing && i <= 16 && bare < 2; ++i)
+        bare = isWelded(pointAlong(way, (i % 16 + 0.5) / 16 * way.length)) ? 0 : bare + 1;
+    return way.isRing && bare < 2;
 }
 // In place of a weld along the whole way: one between each two plates that stand in it. A ring begins and ends at the
 // corner behind the side at which it is picked, and what would go on beyond that corner is divided there.
@@ -372,7 +394,7 @@ function weldAround(way, plate, leg, fail) {
     var length = way.length, faces = [], others = [];
     way.parts.forEach(function (part) {
         add(faces, [part.side.face]);
-        if (isStraight(part.side)) inTheWay(part.side, plate).forEach(function (other) {
+        inTheWay(part.side, plate).forEach(function (other) {
             others.push({edge: other.edge, runsBack: other.runsBack !== part.runsBack, part: part,
                          from: part.runsBack ? part.to - other.to : part.from + other.from,
                          to: part.runsBack ? part.to - other.from : part.from + other.to});
@@ -393,16 +415,14 @@ function weldAround(way, plate, leg, fail) {
         function fromCorner(at) { return at < corner ? at - corner + length : at - corner; }
         var from = last ? fromCorner(last.to) : 0, to = next ? fromCorner(next.from) : length;
         var start = endOf(last, true, from), end = endOf(next, false, length - to), whole = {free: 0};
-        var behind = last && last.to + fit < last.part.to ? pointOn(last.part, last.to + fit / 2) : null;
-        var before = next && next.from - fit > next.part.from ? pointOn(next.part, next.from - fit / 2) : null;
-        var stretches = from > to + fit ? [{length: length - from, ends: [start, whole], place: behind},
-                                           {length: to, ends: [whole, end], place: before}]
-                                        : [{length: to - from, ends: [start, end], place: behind || before}];
+        var stretches = from > to + fit ? [{from: from, to: length, ends: [start, whole]}, {from: 0, to: to, ends: [whole, end]}]
+                                        : [{from: from, to: to, ends: [start, end]}];
         stretches.forEach(function (stretch) {
-            if (stretch.length < fit) return;
+            var middle = pointAlong(way, ((stretch.from + stretch.to) / 2 + corner) % length);
+            if (stretch.to - stretch.from < fit || isWelded(middle)) return;
             weldStretch(plate, faces, leg, middleOf((next || last).part.side.edge), stretch.ends, function (weld) {
                 var body = weld.GetBodies()[0];
-                return (!stretch.place || isOn(body, stretch.place)) && isClear(body);
+                return isOn(body, middle) && isClear(body);
             }, fail);
         });
     });
@@ -412,7 +432,7 @@ function weldAround(way, plate, leg, fail) {
 function keepOrDivide(weld, sides, isWholeChain, way, plate, leg, fail) {
     var length = weld.GetUserAttribute("Segment Length");
     var others = sides.reduce(function (all, side) { return all.concat(inTheWay(side, plate)); }, []);
-    var edges = sides.length === 1 ? stretchesOf(weld.GetBodies()[0], sides[0]) : []; // divided where the plate changes
+    var edges = sides.length === 1 && isStraight(sides[0]) ? stretchesOf(weld.GetBodies()[0], sides[0]) : []; // divided where the plate changes
     var whole = {from: Math.min.apply(null, edges.map(function (e) { return e.from; })),
                  to: Math.max.apply(null, edges.map(function (e) { return e.to; }))};
     if (whole.to - whole.from > length - fit && (others.length || !isWholeChain)) {
@@ -422,15 +442,13 @@ function keepOrDivide(weld, sides, isWholeChain, way, plate, leg, fail) {
         QVOpen.Session.UndoToMark("fillet");
         weldAround(way, plate, leg, fail);
     } else {
-        keep(weld);
-        if (others.length) print("  it runs through " + others.map(function (o) { return o.name; }).join(", ") +
-                                 ": a script can end it there, by the StartDist and EndDist of its FilletBuilder");
+        keep(weld, plate.concat(sides.map(function (side) { return side.face; })));
     }
 }
 
 // Where the plate below ends or is interrupted, a chain gets several welds.
 function weldChain(chain, plate, leg, fail) {
-    var faces = [], left = 0, made = 0, covered = [], way = wayAlong(chain), fault;
+    var faces = [], left = 0, before = welded.length, covered = [], way = wayAlong(chain), isKnown = false, fault;
     chain.forEach(function (side) {
         add(faces, [side.face]);
         left += side.edge.GetLength();
@@ -440,14 +458,16 @@ function weldChain(chain, plate, leg, fail) {
         QVOpen.Session.SetUndoMark(true, "fillet");
         try {
             var weld = makeFillet(plate, faces, leg, middleOf(side.edge)), body = weld.GetBodies()[0];
-            var sides = chain.filter(function (side) { return isStraight(side) && stretchesOf(body, side).length; });
+            var sides = chain.filter(function (side) {
+                return isStraight(side) ? stretchesOf(body, side).length : isOn(body, middleOf(side.edge));
+            });
             covered = covered.concat(sides);
             if (twinOf(body) || (way && isWeldedInStretches(way))) {
                 QVOpen.Session.UndoToMark("fillet");
+                isKnown = true;
             } else {
                 left -= weld.GetUserAttribute("Segment Length");
                 keepOrDivide(weld, sides, chain.length === 1, way, plate, leg, fail);
-                ++made;
             }
         } catch (e) { fault = e; }
         QVOpen.Session.DeleteUndoMark("fillet");
@@ -456,10 +476,12 @@ function weldChain(chain, plate, leg, fail) {
         chain.forEach(function (side) {
             if (covered.indexOf(side) < 0 && isStraight(side) && !isFilled(side)) leaveBare(side, plate);
         });
-    if (!made && fault && chain.length > 1) // perhaps only some of the faces stand on the plate at an angle
+    var made = welded.length - before;
+    if (made || isKnown || !fault) return made;
+    if (chain.length > 1) // perhaps only some of the faces stand on the plate at an angle
         return chain.reduce(function (sum, side) { return sum + weldChain([side], plate, leg, fail); }, 0);
-    if (!made && fault) fail(faces.map(id).join("+") + " on " + plate.map(id).join("+"), fault.message);
-    return made;
+    fail(faces.map(id).join("+") + " on " + plate.map(id).join("+"), fault.message);
+    return 0;
 }
 
 function add(all, faces) {

@@ -29,15 +29,32 @@ double ES_ask_area(tag_t t) {
 }
 Point3 ES_ask_centroid(tag_t t) { return as_shown(t, BV_TOPOL_eval_mass_props(geometry_of(t)).centre); }
 
+static BV_ENTITY_t copy_in_place(tag_t t) {
+    const BV_ENTITY_t own = geometry_of(t);
+    const BV_ENTITY_t copy = ES_solid_is_a_face(t) ? BV_FACE_make_sheet_body(own) : BV_ENTITY_copy(own);
+    if (OCC_is_occurrence(t)) {
+        const BV_ENTITY_t move =
+            XFORM_create_kernel_transform(OCC_ask_transform_of_occurrence(t), PART_ask_part_of_object(t));
+        BV_BODY_transform(copy, move);
+        BV_ENTITY_delete({move});
+    }
+    return copy;
+}
+double ES_ask_common_volume(tag_t solid, tag_t other) {
+    const BV_ENTITY_t common = copy_in_place(solid), tool = copy_in_place(other);
+    if (BV_BODY_boolean_2(common, {tool}, {BV_intersect}).bodies.empty()) { // both are as they were
+        BV_ENTITY_delete({common, tool});
+        return 0;
+    }
+    const double volume = BV_TOPOL_eval_mass_props(common).amount * std::pow(scale_of(solid).to_part, 3);
+    BV_ENTITY_delete({common});
+    return volume;
+}
 // The box of a turned body is not the turned box, so an occurrence is measured on a copy in its place.
 static Box3 box_in_place(tag_t occurrence) {
-    const BV_ENTITY_t own = geometry_of(occurrence);
-    const BV_ENTITY_t copy = ES_solid_is_a_face(occurrence) ? BV_FACE_make_sheet_body(own) : BV_ENTITY_copy(own);
-    const BV_ENTITY_t move =
-        XFORM_create_kernel_transform(OCC_ask_transform_of_occurrence(occurrence), PART_ask_part_of_object(occurrence));
-    BV_BODY_transform(copy, move);
+    const BV_ENTITY_t copy = copy_in_place(occurrence);
     const Box3 box = BV_TOPOL_find_box(copy);
-    BV_ENTITY_delete({copy, move});
+    BV_ENTITY_delete({copy});
     return box;
 }
 Box3 ES_ask_box(tag_t t) {

@@ -6,6 +6,7 @@
 
 double ES_ask_volume(tag_t body); // 0 for a sheet
 double ES_ask_area(tag_t body_or_face);
+double ES_ask_common_volume(tag_t solid, tag_t other); // 0 where they only touch
 Point3 ES_ask_centroid(tag_t body_or_face);
 Box3 ES_ask_box(tag_t body_or_face); // along the axes of the part
 

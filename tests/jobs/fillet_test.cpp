@@ -217,6 +217,50 @@ TEST_F(Program, WeldsAPostBesideItsGussets) {
         EXPECT_NE(two.find(length), two.npos) << length << two;
 }
 
+// Ribs stand at a round post, beside its middle. Its fillets end at them, wherever on the way round the post begins:
+// there, too, one ends and another begins, unless a rib stands on it.
+TEST_F(Program, WeldsARoundPostBesideItsRibs) {
+    const Vector3 x{1, 0, 0}, z{0, 0, 1};
+    const auto weld = [&](const Vector3& start, bool two, std::initializer_list<const char*> lengths) {
+        const BV_ENTITY_t post = BV_BODY_create_solid_cyl({0, 0, 0}, z, start, 0.0443, 0.2),
+                          rib = BV_BODY_create_solid_block({0.05, 0.00175, 0}, z, x, 0.1, 0.0073, 0.08),
+                          other = BV_BODY_create_solid_block({-0.0071, 0.05, 0}, z, x, 0.0073, 0.1, 0.08);
+        BV_list plates{BV_BODY_create_solid_block({0, 0, -0.01}, z, x, 0.3, 0.3, 0.01), post, rib};
+        if (two) plates.push_back(other);
+        for (const BV_ENTITY_t plate : {rib, other})
+            BV_BODY_boolean_2(plate, {BV_BODY_copy_with_map(post).first}, {BV_subtract});
+        BV_STEP_write(dir / "post.step", {{{"Post", plates, {}}}, {0}, 0.001});
+        std::filesystem::remove(dir / "post.prt");
+        seam("new post.step post.prt");
+        const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " post.prt 3.7 -o post.prt";
+        const std::string out = seam(weld).out;
+        for (const char* length : lengths) EXPECT_NE(out.find(length), out.npos) << length << out;
+        EXPECT_EQ(std::ranges::count(out, '\n'), static_cast<int>(lengths.size()) + (two ? 8 : 4)) << out;
+        EXPECT_EQ(seam(weld).out, "no new welds: there are no T-joints, or all have theirs\n");
+    };
+    weld(x, true, {"  67.6263 mm long\n", "  196 mm long\n"});
+    weld({0.3, -1, 0}, true, {"  67.6263 mm long\n", "  141.226 mm long\n", "  54.7742 mm long\n"});
+    weld({0.3, -1, 0}, false, {"  216.257 mm long\n", "  54.7742 mm long\n"});
+}
+
+// Two braces stand so close to each other that their fillets have no room.
+TEST_F(Program, NamesThePlatesThatAWeldRunsThrough) {
+    const Vector3 x{1, 0, 0}, z{0, 0, 1};
+    BV_STEP_write(dir / "posts.step", {{{"Posts",
+                                         {BV_BODY_create_solid_block({0, 0, -0.01}, z, x, 0.3, 0.3, 0.01),
+                                          BV_BODY_create_solid_cyl({-0.0317, 0, 0}, z, x, 0.0303, 0.1),
+                                          BV_BODY_create_solid_cyl({0.0317, 0, 0}, z, x, 0.0303, 0.1)},
+                                         {}}},
+                                       {0},
+                                       0.001});
+    seam("new posts.step posts.prt");
+    const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " posts.prt ";
+    const std::string tight = seam(weld + "4.3 -o tight.prt").out, loose = seam(weld + "2.7 -o loose.prt").out;
+    for (const char* text : {"  it runs through O3", "  it runs through O4"})
+        EXPECT_NE(tight.find(text), tight.npos) << text << tight;
+    EXPECT_EQ(std::ranges::count(loose, '\n'), 2) << loose;
+}
+
 // The ends of these tubes lie on several faces of their columns. The fillets go round the tubes, none into their bores.
 TEST_F(Program, WeldsTubesOnlyOutsideWhereTheirEndsHaveSeveralFaces) {
     const Vector3 x{1, 0, 0}, y{0, 1, 0}, z{0, 0, 1};
