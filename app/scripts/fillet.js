@@ -505,6 +505,32 @@ function joinedBodies(type) { // by such welds, each pair in both orders
     }, []);
 }
 
+// What this script takes where one plate lies on another: the sides of either that have room on the other one, and its face.
+function facesOfLap(lap, leg) {
+    function beside(edge, face) { return edge.GetFaces().filter(function (other) { return id(other) !== id(face); }); }
+    function sidesOn(face, plate) {
+        var walls = plate.GetEdges().reduce(function (all, edge) { return all.concat(beside(edge, plate)); }, []);
+        function hasRoom(p) {
+            return plate.GetDistance(p) < fit && walls.every(function (wall) { return wall.GetDistance(p) > leg; });
+        }
+        function nearest(edge) { // to the middle of the plate: both ends may lie beyond it
+            var ends = endsOf(edge), way = difference(ends[0], ends[1]), point = {};
+            var share = dot(difference(ends[0], plate.GetMiddle().Point), way) / dot(way, way) || 0;
+            ["X", "Y", "Z"].forEach(function (x, i) { point[x] = ends[0][x] + Math.max(0, Math.min(1, share)) * way[i]; });
+            return point;
+        }
+        var sides = face.GetEdges().filter(function (edge) {
+            return endsOf(edge).concat(nearest(edge)).some(hasRoom);
+        }).reduce(function (all, edge) { return all.concat(beside(edge, face)); }, []);
+        return grouped(sides, function (a, b) { return hangTogether([a], [b]); }).map(function (sides) {
+            return sides.map(id).sort().join("+") + " " + id(plate);
+        });
+    }
+    return lap.feet.reduce(function (all, foot) {
+        return lap.plate.reduce(function (all, face) { return all.concat(sidesOn(foot, face), sidesOn(face, foot)); }, all);
+    }, []);
+}
+
 function doubtLeg(leg, thicknesses) { // 47 for 4.7
     if (Number(leg) > 3 * Math.min.apply(null, thicknesses))
         print("legs of " + leg + unit + " are far longer than a plate is thick");
@@ -531,7 +557,7 @@ function weldAll(leg) {
         var plate = (isButt ? joint.GetSecondaryface() : joint.GetTargetface()).GetObjects();
         var bodies = id(feet[0].GetBody()) + " on " + id(plate[0].GetBody());
         if (feet.every(QVOpen.isCutByWeld)) return; // the wall of a groove, which touches what stands across it
-        if (joint.GetWeldtype() === Types.Lap) return name(laps, bodies);
+        if (joint.GetWeldtype() === Types.Lap) return laps.push({bodies: bodies, feet: feet, plate: plate});
         var isTee = joint.GetWeldtype() === Types.Fillet;
         if (!isTee && !feet.every(isBar)) return name(edges, bodies);
         var near = pairs.filter(function (pair) { return pair.bodies === bodies && hangTogether(pair.plate, plate); });
@@ -554,9 +580,12 @@ function weldAll(leg) {
     if (made) doubtLeg(leg, pairs.reduce(function (all, pair) { return all.concat(pair.feet.map(thicknessOf)); }, []));
     var joined = joinedBodies(/./);
     function isOpen(bodies) { return joined.indexOf(bodies) < 0; }
-    laps = laps.filter(isOpen);
+    laps = laps.filter(function (lap) { return isOpen(lap.bodies); }).reduce(function (all, lap) {
+        var faces = facesOfLap(lap, Number(leg));
+        return all.concat(faces.length ? faces : lap.bodies);
+    }, []);
     edges = edges.filter(isOpen);
-    if (laps.length) print("laps are not welded, pick the edge of one plate and the face of the other: " + laps.join(", "));
+    if (laps.length) print("laps are not welded, pick their faces for this script: " + laps.join(", "));
     if (edges.length) print("edges are not welded, pick their faces for this script or groove.js: " + edges.join(", "));
     if (bare.length) print("no room for a fillet: " + bare.join(", "));
     for (var cause in failures) print("not welded: " + failures[cause].join(", ") + ": " + cause);

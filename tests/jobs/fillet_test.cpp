@@ -129,15 +129,16 @@ TEST_F(Program, WeldsRailsToPostsOfTheirWidthAndNamesWhatIsLeft) {
                                       0.001});
     seam("new gate.step gate.prt");
     const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " gate.prt ", out = " -o gate.prt";
-    const std::string lap = "laps are not welded, pick the edge of one plate and the face of the other: ",
+    const std::string lap = "laps are not welded, pick their faces for this script: ",
+                      sides = "O6/F.2+O6/F.3+O6/F.4 O4/F.6",
                       edge = "edges are not welded, pick their faces for this script or groove.js: O5 on O4\n"
                              "no room for a fillet: O3/F.4 on O2/F.2, O3/F.3 on O2/F.2\n";
     const Outcome o = seam(weld + "5" + out);
     EXPECT_EQ(o.out, "welded SPW1  537.5 mm3  43 mm long\nwelded SPW2  537.5 mm3  43 mm long\n"
                      "welded SPW3  2280.9 mm3  172 mm long\n" +
-                         lap + "O6 on O4\n" + edge);
+                         lap + sides + ", O4/F.1 O6/F.5\n" + edge);
     EXPECT_EQ(o.err.find("note"), std::string::npos) << o.err; // each weld has its own side, and nobody picked a place
-    seam(weld + "O6/F.3 O4/F.6 4" + out);
+    EXPECT_NE(seam(weld + sides + " 4" + out).out.find("  120 mm long\n"), std::string::npos);
     EXPECT_EQ(seam(weld + "5" + out).out, edge + "no new welds: there are no T-joints, or all have theirs\n");
 }
 
