@@ -2,10 +2,11 @@
 //
 //     seam run replace.js ASSEMBLY.prt PLATE FILE.step [THICKNESS] -o ASSEMBLY.prt
 //
-// PLATE is a component as "seam show" lists it, or "part" when the plates lie in the part itself. Components that show the
-// same file get the new shape with it. Joints, bevels and welds follow while the assembly is open. THICKNESS, in units of
-// the assembly, becomes the attribute that bevels and the advisor ask for; joints with values from the site's rules get new
-// ones by it, and those with entered values that do not fit it are listed.
+// PLATE is a component as "seam show" lists it, or "part" when the plates lie in the part itself: FILE.step then has all of
+// them, in any order, and some may be new or gone. Components that show the same file get the new shape with it. Joints,
+// bevels and welds follow while the assembly is open. THICKNESS, in units of the assembly, becomes the attribute that bevels
+// and the advisor ask for; joints with values from the site's rules get new ones by it, and those with entered values that
+// do not fit it are listed.
 // Run reconnect.js afterwards: it names the welds that lie off the new plate.
 if (args.length !== 2 && args.length !== 3) throw "replace.js needs a component and a STEP file, such as C2 plate_16.step 16";
 var root = QVOpen.find(""), manager = QVOpen.Weld.WeldManager(root);
@@ -20,8 +21,18 @@ var parts = [root], plates = args[0] === "part" ? [root] : [], uses = [];
         look(c.GetChildren());
     });
 })(root.GetComponents());
-if (!plates.length) throw "there is no component " + args[0] + ": seam show lists them, such as C2";
+if (!plates.length)
+    throw "there is no component " + args[0] + (uses.length ? ": seam show lists them, such as C2" :
+        ": the plates lie in the part itself. Give \"part\" in its place, and a STEP file with all of them");
 
+function plateNames() { // without the bodies of the welds
+    return QVOpen.Features.FeatureCollection(plates[0]).GetContents().reduce(function (names, feature) {
+        if (feature.GetFeatureType() !== "UNPARAMETERIZED_FEATURE") return names;
+        return names.concat(feature.GetBodies().map(function (body) { return body.GetJournalidentifier(); }));
+    }, []);
+}
+function missing(names, among) { return names.filter(function (name) { return among.indexOf(name) < 0; }); }
+var before = plateNames();
 QVOpen.PlateCollection(plates[0]).Replace(args[1]);
 if (args.length > 2) { // a part says it in its own units
     var thickness = args[2], isInch = root.GetPartunits() === QVOpen.Part.Units.Inches;
@@ -38,6 +49,9 @@ try {
 var others = uses.filter(function (use) { return use.part === plates[0] && use.name !== args[0]; });
 print("replaced " + args[0] + (others.length ? ", and with it " + others.map(function (use) { return use.name; }).join(", ") +
                                                    ", which show the same file" : ""));
+var now = plateNames(), added = missing(now, before), gone = missing(before, now);
+if (added.length) print("new: " + added.join(", ") + ", not welded yet");
+if (gone.length) print("gone: " + gone.join(", "));
 if (!fits) print("the welds that are out of date have found no place on it, and keep their old shape: run reconnect.js before another plate changes");
 
 // The steps of a bevel take up the whole plate.

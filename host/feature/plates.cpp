@@ -107,60 +107,66 @@ double way(const Plate& a, const Plate& b) {
 using Successors = std::vector<std::pair<std::size_t, std::size_t>>; // places of an old plate and of its new one
 
 // A plate that stands unchanged in its place is its own successor. Of the others as many as possible keep their shape;
-// then they move and grow as little as possible, and where that is equally good they keep their order.
-Successors best_match(const std::vector<Plate>& old, const std::vector<Plate>& now, const Successors& in_order) {
+// then they move and grow as little as possible, and where that is equally good they keep their order. When there are
+// more plates on one side, those that fit worst stay alone.
+Successors best_match(const std::vector<Plate>& old, const std::vector<Plate>& now,
+                      const std::vector<std::size_t>& before, const std::vector<std::size_t>& after) {
     constexpr double nowhere = 1e-10; // square metres
-    Successors found;
-    std::vector<std::size_t> before, after;
-    for (const auto& [i, k] : in_order) after.push_back(k);
-    for (const auto& [i, first] : in_order) {
-        const auto k = std::ranges::find_if(after, [&](std::size_t other) {
-            return same_shape(old[i], now[other]) && way(old[i], now[other]) < nowhere;
-        });
-        if (k == after.end()) {
-            before.push_back(i);
+    Successors found, in_order;
+    for (std::size_t n = 0; n < std::min(before.size(), after.size()); ++n) in_order.emplace_back(before[n], after[n]);
+
+    std::vector<std::size_t> changed, left = after;
+    for (const std::size_t i : before) {
+        const auto same = std::ranges::find_if(
+            left, [&](std::size_t k) { return same_shape(old[i], now[k]) && way(old[i], now[k]) < nowhere; });
+        if (same == left.end()) {
+            changed.push_back(i);
         } else {
-            found.emplace_back(i, *k);
-            after.erase(k);
+            found.emplace_back(i, *same);
+            left.erase(same);
         }
     }
 
     double longest = 0;
-    for (const auto& [i, first] : in_order)
-        for (const auto& [second, k] : in_order) longest = std::max(longest, way(old[i], now[k]));
-    const auto count = static_cast<double>(in_order.size());
+    for (const std::size_t i : before)
+        for (const std::size_t k : after) longest = std::max(longest, way(old[i], now[k]));
+    const auto count = static_cast<double>(std::max(old.size(), now.size()));
     const auto cost = [&](std::size_t i, std::size_t k) {
-        const double off = (static_cast<double>(i) - static_cast<double>(k)) / static_cast<double>(old.size());
+        const double off = (static_cast<double>(i) - static_cast<double>(k)) / count;
         return way(old[i], now[k]) + (same_shape(old[i], now[k]) ? 0 : count * longest) + nowhere * 100 * off * off;
     };
     const std::vector<std::size_t> partners =
-        cheapest_pairs(before.size(), [&](std::size_t i, std::size_t k) { return cost(before[i], after[k]); });
-    for (std::size_t i = 0; i < before.size(); ++i) found.emplace_back(before[i], after[partners[i]]);
+        cheapest_pairs(std::max(changed.size(), left.size()), [&](std::size_t i, std::size_t k) {
+            return i < changed.size() && k < left.size() ? cost(changed[i], left[k]) : 0;
+        });
+    for (std::size_t i = 0; i < changed.size(); ++i)
+        if (partners[i] < left.size()) found.emplace_back(changed[i], left[partners[i]]);
 
     const auto sum = [&](const Successors& all) {
         double out = 0;
         for (const auto& [i, k] : all) out += cost(i, k);
         return out;
     };
-    return sum(in_order) <= sum(found) ? in_order : found;
+    return before.size() == after.size() && sum(in_order) <= sum(found) ? in_order : found;
 }
 
 // Plates keep their names. The others are known by their shape, then by their place and size.
 Successors successors(const std::vector<Plate>& old, const std::vector<Plate>& now) {
     const auto names = names_of(old), new_names = names_of(now);
-    Successors found, rest;
+    Successors found;
     std::set<std::size_t> known, taken;
     for (const auto& [name, i] : names)
         if (const auto same = new_names.find(name); same != new_names.end()) {
             known.insert(i), taken.insert(same->second);
             found.emplace_back(i, same->second);
         }
-    for (std::size_t i = 0, k = 0; i < old.size(); ++i) {
-        if (known.contains(i)) continue;
-        while (taken.contains(k)) ++k;
-        rest.emplace_back(i, k++);
-    }
-    rest = best_match(old, now, rest);
+    const auto others = [](std::size_t count, const std::set<std::size_t>& named) {
+        std::vector<std::size_t> out;
+        for (std::size_t i = 0; i < count; ++i)
+            if (!named.contains(i)) out.push_back(i);
+        return out;
+    };
+    const Successors rest = best_match(old, now, others(old.size(), known), others(now.size(), taken));
     found.insert(found.end(), rest.begin(), rest.end());
     return found;
 }
@@ -170,17 +176,25 @@ void PART_replace_plates(tag_t part, const std::filesystem::path& file) {
     const std::vector<BREF*> plates = imported_bodies(PART_ask(part).ask_tag());
     UNDO_scope undo("Replace plates");
     const std::vector<Plate> now = plates_in(file);
-    if (now.size() != plates.size())
-        ERROR_raise(Fault::wrong_argument, fmt::format("The number of plates is {} in {}, but {} in {}", now.size(),
-                                                       file.string(), plates.size(), PART_name_for_display(part)));
+    if (2 * std::min(now.size(), plates.size()) <= std::max(now.size(), plates.size()))
+        ERROR_raise(Fault::wrong_argument,
+                    fmt::format("The number of plates is {} in {}, but {} in {}: the file needs all plates of the part",
+                                now.size(), file.string(), plates.size(), PART_name_for_display(part)));
     std::vector<Plate> old;
     for (BREF* body : plates) {
         Build::forget_changes(*body);
         old.push_back(plate(body->ask_body(), body->GetUserName()));
     }
+    std::set<std::size_t> gone, added;
+    for (std::size_t i = 0; i < old.size(); ++i) gone.insert(i);
+    for (std::size_t k = 0; k < now.size(); ++k) added.insert(k);
     for (const auto& [i, k] : successors(old, now)) {
         exchange_body(*plates[i], now[k].body);
         UPDATE_log_object_to_update(plates[i]->GetMaker().tag);
+        gone.erase(i), added.erase(k);
     }
+    for (const std::size_t i : gone) UPDATE_log_object_to_delete(plates[i]->ask_tag());
+    for (const std::size_t k : added) BREF::create(part, now[k].body).SetUserName(now[k].name);
+    CM_create_brep_frecs(part);
     undo.keep();
 }

@@ -5,6 +5,7 @@
 
 // Each body of the STEP file replaces the imported body of the part that has its name. The others are known by their
 // shape, then by place and size, and last by their order in the file. Bodies keep their tags, and so do the faces and
-// edges that can be found again; what rests on them follows with the next update. Raises when the file is an assembly
-// or has another number of bodies, and the part is as it was.
+// edges that can be found again; what rests on them follows with the next update. That also deletes the bodies that the
+// file no longer has; its new ones are there at once. Raises when the file is an assembly, or when half of the plates
+// or more would come or go: then it is no release of this part, which is as it was.
 void PART_replace_plates(tag_t part, const std::filesystem::path& step_file);

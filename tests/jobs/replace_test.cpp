@@ -242,15 +242,29 @@ TEST_F(Sheets, MembersWithoutNamesAreKnownByTheirShapeAndThenByTheirPlace) {
     frame(500.3, 207, {0, 1, 2, 3, 4, 5, 6});
     seam("new frame.step frame.prt");
     frame(406.8, 190.1, {6, 3, 5, 1, 4, 2, 0});
-    EXPECT_EQ(run("frame.prt", R"(
-        QVOpen.PlateCollection(part).Replace("frame.step");
-        part.GetBodies().forEach(function (body) {
-            var x = body.GetCentroid().X, top = body.GetFaces().map(function (face) { return face.GetCentroid(); })
-                                                    .reduce(function (a, b) { return a.Z > b.Z ? a : b; });
-            print(body.GetVolume().toFixed(1), x.toFixed(1), top.X > x + 1 ? "rises" : top.X < x - 1 ? "falls" : "");
-        });)"),
-              "173561.3 5.5 \n188991.0 412.3 \n14880.0 391.3 \n14880.0 433.3 \n39840.0 452.8 \n"
-              "96000.0 203.4 rises\n96000.0 203.4 falls\n");
+    const auto replaced = [&] {
+        return run("frame.prt", R"(
+            QVOpen.PlateCollection(part).Replace("frame.step");
+            QVOpen.Update.Run();
+            part.GetBodies().forEach(function (body) {
+                var x = body.GetCentroid().X, top = body.GetFaces().map(function (face) { return face.GetCentroid(); })
+                                                        .reduce(function (a, b) { return a.Z > b.Z ? a : b; });
+                print(body.GetVolume().toFixed(1), x.toFixed(1), top.X > x + 1 ? "rises" : top.X < x - 1 ? "falls" : "");
+            });)");
+    };
+    const std::string posts = "173561.3 5.5 \n188991.0 412.3 \n", left = "14880.0 391.3 \n", right = "14880.0 433.3 \n",
+                      others = "39840.0 452.8 \n96000.0 203.4 rises\n96000.0 203.4 falls\n";
+    EXPECT_EQ(replaced(), posts + left + right + others);
+
+    // Members may come and go.
+    frame(406.8, 190.1, {6, 3, 5, 1, 4, 0});
+    EXPECT_EQ(replaced(), posts + right + others);
+    keep_as("frame");
+    frame(406.8, 190.1, {2, 6, 3, 5, 1, 4, 0});
+    EXPECT_EQ(replaced(), posts + right + others + left);
+
+    EXPECT_HOLDS(seam("run " + in_tree("app/scripts/replace.js") + " frame.prt O2 frame.step -o frame.prt").err,
+                 "Give \"part\" in its place");
 }
 
 TEST_F(Sheets, ThePartOfANewPlateSaysItsThicknessInItsOwnUnits) {

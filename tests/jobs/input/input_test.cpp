@@ -79,7 +79,7 @@ TEST_F(Input, AWeldFollowsAReplacedWebAndTheUndo) {
         session.UndoToMark("Release");
         try { QVOpen.PlateCollection(part).Replace("web.step"); } catch (e) { print(e.message); })",
                   "welded.prt", "undone.prt"),
-              "The number of plates is 1 in web.step, but 2 in welded\n");
+              "The number of plates is 1 in web.step, but 2 in welded: the file needs all plates of the part\n");
     EXPECT_EQ(volumes("undone.prt"), "1800");
 }
 
