@@ -189,7 +189,7 @@ function middleOf(edge) { return edge.GetPointAt(edge.GetLength() / 2); }
 
 var failures = {}; // by their cause
 function name(list, what) { if (list.indexOf(what) < 0) list.push(what); }
-function fail(where, cause) { name(failures[cause] = failures[cause] || [], where); } // the sides of one face fail alike
+function fail(where, cause, isFlush) { name(isFlush ? bare : failures[cause] = failures[cause] || [], where); } // sides of one face fail alike
 
 // ---- what lies along a side ---------------------------------------------------------------------------------------
 
@@ -302,6 +302,12 @@ function keep(weld, beside) { // the faces that it joins, and edges where it end
                              ": a script can end it there, by the StartDist and EndDist of its FilletBuilder");
 }
 var bare = []; // sides that have no room for a weld
+function isAtPlate(point, plate) { return plate.some(function (face) { return face.GetDistance(point) < fit; }); }
+function isFlush(side, plate) { // with the border of the plate, which leaves nothing for a weld to stand on
+    var middle = middleOf(side.edge), n = side.face.GetMiddle().Normal, beside = {};
+    for (var x in middle) beside[x] = middle[x] + 2 * fit * n[x];
+    return isStraight(side) && isAtPlate(middle, plate) && !isAtPlate(beside, plate);
+}
 function leaveBare(side, plate) { name(bare, id(side.face) + " on " + plate.map(id).join("+")); }
 
 // Where such a plate begins or ends, by a point of its edge: the weld follows it there, and takes the point along when it goes.
@@ -472,15 +478,19 @@ function weldChain(chain, plate, leg, fail) {
         } catch (e) { fault = e; }
         QVOpen.Session.DeleteUndoMark("fillet");
     });
-    if (covered.length && left > 1e-3 * chain[0].edge.GetLength())
+    if (covered.length && left > 1e-3 * chain[0].edge.GetLength()) {
+        var thickness = Math.max.apply(null, chain.map(function (side) { return thicknessOf(side.foot); }));
         chain.forEach(function (side) {
-            if (covered.indexOf(side) < 0 && isStraight(side) && !isFilled(side)) leaveBare(side, plate);
+            var isEnd = side.edge.GetLength() < 1.4 * thickness; // of a stiffener, also where its snipes leave little of it
+            if (covered.indexOf(side) < 0 && isStraight(side) && !isEnd && isAtPlate(middleOf(side.edge), plate) && !isFilled(side))
+                leaveBare(side, plate);
         });
+    }
     var made = welded.length - before;
     if (made || isKnown || !fault) return made;
     if (chain.length > 1) // perhaps only some of the faces stand on the plate at an angle
         return chain.reduce(function (sum, side) { return sum + weldChain([side], plate, leg, fail); }, 0);
-    fail(faces.map(id).join("+") + " on " + plate.map(id).join("+"), fault.message);
+    fail(faces.map(id).join("+") + " on " + plate.map(id).join("+"), fault.message, isFlush(chain[0], plate));
     return 0;
 }
 

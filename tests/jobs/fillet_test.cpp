@@ -262,6 +262,33 @@ TEST_F(Program, NamesThePlatesThatAWeldRunsThrough) {
     EXPECT_EQ(std::ranges::count(loose, '\n'), 2) << loose;
 }
 
+// A stiffener in the hollow of a beam has a snipe of 13.7 mm, which needs no weld. The flanges lie flush with the
+// border of the end plate, and have no room for one.
+TEST_F(Program, NamesSidesWithoutRoomButNoSnipes) {
+    const Vector3 x{1, 0, 0}, z{0, 0, 1};
+    const BV_ENTITY_t beam = BV_BODY_create_solid_block({0.2, 0, 0}, z, x, 0.4, 0.0816, 0.1574),
+                      stiffener = BV_BODY_create_solid_block({0.1337, 0.0208, 0.0093}, z, x, 0.0077, 0.0354, 0.1388),
+                      snipe =
+                          BV_BODY_create_solid_block({0, 0.0031, 0.0093}, x, {0, 1, 1}, 0.01937473, 0.01937473, 0.4);
+    BV_BODY_boolean_2(beam,
+                      {BV_BODY_create_solid_block({0.2, 0.0531, 0.0093}, z, x, 0.5, 0.1, 0.1388),
+                       BV_BODY_create_solid_block({0.2, -0.0531, 0.0093}, z, x, 0.5, 0.1, 0.1388)},
+                      {BV_subtract});
+    BV_BODY_boolean_2(stiffener, {snipe}, {BV_subtract});
+    const BV_ENTITY_t end = BV_BODY_create_solid_block({-0.00565, 0, 0}, z, x, 0.0113, 0.1054, 0.1574);
+    BV_STEP_write(dir / "beam.step", {{{"Beam", {beam, stiffener, end}, {}}}, {0}, 0.001});
+    seam("new beam.step beam.prt");
+    const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " beam.prt 3.9 -o beam.prt").out;
+    for (const char* length : {"  21.7 mm long\n", "  160.5 mm long\n", "  214.2 mm long\n"}) {
+        const auto first = out.find(length);
+        EXPECT_TRUE(first != out.npos && out.find(length, first + 1) != out.npos) << length << out;
+    }
+    EXPECT_EQ(std::ranges::count(out, '\n'), 7) << out;
+    EXPECT_TRUE(std::regex_search(
+        out, std::regex("\\nno room for a fillet: O2/F.\\d+ on O4/F.\\d+, O2/F.\\d+ on O4/F.\\d+\n$")))
+        << out;
+}
+
 // The ends of these tubes lie on several faces of their columns. The fillets go round the tubes, none into their bores.
 TEST_F(Program, WeldsTubesOnlyOutsideWhereTheirEndsHaveSeveralFaces) {
     const Vector3 x{1, 0, 0}, y{0, 1, 0}, z{0, 0, 1};
