@@ -194,7 +194,13 @@ function fail(where, cause, isFlush) { name(isFlush ? bare : failures[cause] = f
 // ---- what lies along a side ---------------------------------------------------------------------------------------
 
 var fit = (part.GetPartunits() === QVOpen.Part.Units.Inches ? 0.02 : 0.5) + (Number(args[0]) || 0) / 10; // a usual one
-var plates = []; // of the part, with their boxes
+var solids = bodies.filter(function (body) { return !QVOpen.isWeld(body); });
+var copies = QVOpen.Features.FeatureCollection(part).GetContents().filter(function (feature) {
+    return /^(EXTRACT_BODY|LINKED_FACE)$/.test(feature.GetFeatureType());
+}).reduce(function (all, copy) { return all.concat(copy.GetBodies().map(id)); }, []);
+var plates = solids.filter(function (body) { // and no copies: bevels are cut into some, others hold faces of components
+    return !body.HasUserAttribute("WELDINGJOINT") && copies.indexOf(id(body)) < 0;
+}).map(function (body) { return {name: id(body), body: body, box: body.GetBox()}; });
 
 function isStraight(side) {
     var way = difference(side.ends[0], side.ends[1]);
@@ -291,15 +297,18 @@ function overlap(box, other) {
         return Math.min(box.Max[x], other.Max[x]) - Math.max(box.Min[x], other.Min[x]) > fit / 10;
     });
 }
-function keep(weld, beside) { // the faces that it joins, and edges where it ends
+function nameCrossed(weld, beside) { // the faces that it joins, and edges where it ends
     var body = weld.GetBodies()[0], box = body.GetBox(), known = beside.map(function (piece) { return id(piece.GetBody()); });
-    report(weld);
-    welded.push(whereIs(body));
     var others = plates.filter(function (other) {
         return known.indexOf(other.name) < 0 && overlap(box, other.box) && body.GetCommonVolume(other.body) > fit * fit * fit;
     });
     if (others.length) print("  it runs through " + others.map(function (other) { return other.name; }).join(", ") +
                              ": a script can end it there, by the StartDist and EndDist of its FilletBuilder");
+}
+function keep(weld, beside) {
+    report(weld);
+    welded.push(whereIs(weld.GetBodies()[0]));
+    nameCrossed(weld, beside);
 }
 var bare = []; // sides that have no room for a weld
 function isAtPlate(point, plate) { return plate.some(function (face) { return face.GetDistance(point) < fit; }); }
@@ -548,13 +557,6 @@ function doubtLeg(leg, thicknesses) { // 47 for 4.7
 
 function weldAll(leg) {
     var joints = manager.CreateJointBuilder(null);
-    var solids = bodies.filter(function (body) { return !QVOpen.isWeld(body); });
-    var copies = QVOpen.Features.FeatureCollection(part).GetContents().filter(function (feature) {
-        return /^(EXTRACT_BODY|LINKED_FACE)$/.test(feature.GetFeatureType());
-    }).reduce(function (all, copy) { return all.concat(copy.GetBodies().map(id)); }, []);
-    plates = solids.filter(function (body) { // and no copies: bevels are cut into some, others hold faces of components
-        return !body.HasUserAttribute("WELDINGJOINT") && copies.indexOf(id(body)) < 0;
-    }).map(function (body) { return {name: id(body), body: body, box: body.GetBox()}; });
     joints.GetShipcomponent().Set(solids);
     joints.SetMaximumfacegap(fit);
     joints.ShowJoints();
@@ -608,6 +610,7 @@ if (args.length === 1) {
     var made = makeFillet(found(args[0]), found(args[1]), args[2], points[0]);
     var twin = twinOf(made.GetBodies()[0]);
     report(made);
+    nameCrossed(made, found(args[0]).concat(found(args[1])));
     doubtLeg(args[2], [args[0], args[1]].map(function (names) {
         var body = found(names)[0].GetBody();
         return 2 * body.GetVolume() / body.GetArea(); // a little less than it is thick

@@ -257,9 +257,11 @@ TEST_F(Program, NamesThePlatesThatAWeldRunsThrough) {
     seam("new posts.step posts.prt");
     const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " posts.prt ";
     const std::string tight = seam(weld + "4.3 -o tight.prt").out, loose = seam(weld + "2.7 -o loose.prt").out;
+    const std::string picked = seam(weld + "O3/F.1 O2/F.6 4.3 -o picked.prt").out;
     for (const char* text : {"  it runs through O3", "  it runs through O4"})
         EXPECT_NE(tight.find(text), tight.npos) << text << tight;
     EXPECT_EQ(std::ranges::count(loose, '\n'), 2) << loose;
+    EXPECT_NE(picked.find("  it runs through O4"), picked.npos) << picked;
 }
 
 // A stiffener in the hollow of a beam has a snipe of 13.7 mm, which needs no weld. The flanges lie flush with the
