@@ -277,9 +277,11 @@ function roundingsBeside(chain, plate, leg) {
             if (!rounding || known.indexOf(id(rounding)) >= 0 || rounding.GetKind() !== QVOpen.Face.Kind.Cylinder) return;
             if (dot(up, difference(here.Point, rounding.GetMiddle().Point)) > -fit / 100) return; // it rises, as to a web
             if (chain.some(function (side) {
-                return isStraight(side) && [border.GetStartPoint(), border.GetEndPoint()].every(function (p) {
-                    return along(side, p).beside < Number(leg) + fit;
+                var reach = Number(leg) + fit;
+                if (!isStraight(side)) return [1, 2, 3, 4, 5, 6, 7, 8].some(function (i) {
+                    return rounding.GetDistance(side.edge.GetPointAt(i / 8 * side.edge.GetLength())) < reach;
                 });
+                return [border.GetStartPoint(), border.GetEndPoint()].every(function (p) { return along(side, p).beside < reach; });
             })) add(near, [rounding]);
         });
     });
@@ -491,8 +493,9 @@ function weldChain(chain, plate, leg, fail) {
         var thickness = Math.max.apply(null, chain.map(function (side) { return thicknessOf(side.foot); }));
         chain.forEach(function (side) {
             var isEnd = side.edge.GetLength() < 1.4 * thickness; // of a stiffener, also where its snipes leave little of it
-            if (covered.indexOf(side) < 0 && isStraight(side) && !isEnd && isAtPlate(middleOf(side.edge), plate) && !isFilled(side))
-                leaveBare(side, plate);
+            if (covered.indexOf(side) >= 0 || !isStraight(side) || isEnd || isFilled(side)) return;
+            var isSnipe = ![side.foot.GetMiddle().Point, middleOf(side.edge)].some(function (p) { return isAtPlate(p, plate); });
+            if (!isSnipe) leaveBare(side, plate);
         });
     }
     var made = welded.length - before;

@@ -158,6 +158,27 @@ TEST_F(Program, WeldsAPostAllRoundOnTheRoundingsOfItsRail) {
     EXPECT_EQ(o.out.find("no room"), o.out.npos) << o.out;
 }
 
+// The column is flat on 64.1 mm of its width, and a brace of 60.3 stands on it at 50 degrees: the toes of its weld lie
+// on the roundings. The root is an ellipse with half axes of 30.15 and 39.358 mm.
+TEST_F(Program, WeldsARoundBraceAllRoundOnTheRoundingsOfItsColumn) {
+    const Vector3 x{1, 0, 0}, z{0, 0, 1};
+    const BV_ENTITY_t column = BV_BODY_create_solid_block({0, 0, 0}, z, x, 0.0801, 0.0641, 0.4),
+                      sides = BV_BODY_create_solid_block({0, 0, 0}, z, x, 0.0641, 0.0801, 0.4),
+                      brace = BV_BODY_create_solid_cyl({0, 0, 0.15}, {std::sin(0.872665), 0, std::cos(0.872665)},
+                                                       {0, 1, 0}, 0.03015, 0.3);
+    BV_list parts{sides};
+    for (const double at_x : {-0.03205, 0.03205})
+        for (const double at_y : {-0.03205, 0.03205})
+            parts.push_back(BV_BODY_create_solid_cyl({at_x, at_y, 0}, z, x, 0.008, 0.4));
+    BV_BODY_boolean_2(column, parts, {BV_unite});
+    BV_BODY_boolean_2(brace, {BV_BODY_copy_with_map(column).first}, {BV_subtract});
+    BV_STEP_write(dir / "brace.step", {{{"Brace", {column, brace}, {}}}, {0}, 0.001});
+    seam("new brace.step brace.prt");
+    const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " brace.prt 3.9 -o brace.prt").out;
+    EXPECT_TRUE(out.ends_with("  219.325 mm long\n")) << out;
+    EXPECT_EQ(std::ranges::count(out, '\n'), 1) << out;
+}
+
 // On either side of the web, a stiffener of 6.3 mm leaves a longer and a shorter stretch of its 137.3 mm. The welds end
 // there also when the web is 21 mm longer and the first stiffener 9.1 mm thick, or gone.
 TEST_F(Program, WeldsAWebBesideItsStiffeners) {
