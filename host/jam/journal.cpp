@@ -3,12 +3,7 @@
 #include "host/jam/identifier.h"
 #include "host/jam/manager.h"
 #include "host/jam/members.h"
-#include "host/om/looking.h"
-#include "host/part/body.h"
-#include "host/part/occurrence.h"
 #include <algorithm>
-#include <array>
-#include <cctype>
 #include <charconv>
 #include <cmath>
 #include <ostream>
@@ -147,8 +142,6 @@ Journal::Line Journal::word(const Member& m, const Value& self, std::span<const 
         take_back(m_line);
         throw;
     }
-    m_line.held = m_held.view().size();
-    m_line.traces = OM::ask_traces();
     return std::exchange(m_line, {});
 }
 
@@ -198,32 +191,9 @@ std::string Journal::name_results(Line& line, const Member& m, std::span<const V
     return variable;
 }
 
-// Those that somebody has asked for get numbers, and shift those of later objects.
-static bool gives_faces_or_edges(const Member& m, std::span<const Value> args) {
-    bool found = false;
-    for (std::size_t i = 0; i < args.size(); ++i)
-        if (m.args[i].dir != Dir::in)
-            each_object(m.args[i].type, args[i], "", false, [&](tag_t t, const std::string&, bool) {
-                found |= OM::find_as<BODY_PIECE>(OCC_is_occurrence(t) ? OCC_ask_prototype_of_occ(t) : t) != nullptr;
-            });
-    return found;
-}
-static bool is_question(const Member& m) {
-    return m.op == Op::get || std::ranges::any_of(std::array{"Get", "Has", "Is", "Ask"}, [&](std::string_view word) {
-               return m.name.starts_with(word) && m.name.size() > word.size() && std::isupper(m.name[word.size()]);
-           });
-}
 void Journal::write(Line line, const Member& m, std::span<const Value> args, int code) {
-    const bool left_traces = line.traces != OM::ask_traces() || line.held != m_held.view().size();
     const std::string plain = line.call;
     const std::string variable = code || plain.empty() ? "" : name_results(line, m, args);
-    const bool gave_mere_values = !code && makes_something(m); // such as a rule, which is written where it is used
-    if (!left_traces && variable.empty() && (is_question(m) || gave_mere_values) &&
-        !(gives_faces_or_edges(m, args) && m_asked.insert(plain).second)) {
-        take_back(line);
-        if (!m_holding) release(false);
-        return;
-    }
     out() << line.declarations;
     if (plain.empty()) {
     } else if (code && m_handlerFailed && !m_holding) // without the handler it would succeed

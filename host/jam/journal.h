@@ -2,7 +2,6 @@
 #pragma once
 #include "host/jam/class.h"
 #include <map>
-#include <set>
 #include <sstream>
 
 namespace KYR::JAM {
@@ -15,12 +14,9 @@ class Journal {
         std::string declarations{}; // of the objects that are named for the first time, a line each
         std::vector<std::pair<tag_t, int*>> declared{}; // these, each with the count of its variables
         bool is_about_new = false;                      // it asks or changes something that this session has made
-        std::size_t held = 0;                           // what of handlers was held back before
-        std::uint64_t traces = 0;                       // of all calls before
     };
     // Worded before it runs, since it may delete or change the objects that it names.
     Line word(const Member&, const Value& self, std::span<const Value> args);
-    // A question is left out unless it gives objects that can only be named by it.
     void write(Line, const Member&, std::span<const Value> args, int code);
 
     // What a handler calls is held back, and follows the line of the command that raised it. When that fails it goes.
@@ -54,7 +50,6 @@ class Journal {
     std::vector<tag_t> m_namedInHeld;
     bool m_holding = false, m_handlerFailed = false;
     std::map<tag_t, Known> m_names;
-    std::set<std::string> m_asked; // the questions for faces and edges that are written already
     std::map<std::string, int, std::less<>> m_counts;
 };
 } // namespace KYR::JAM

@@ -20,7 +20,4 @@ namespace KYR::OM {
 // True when the builder came after the last undo, and nothing was changed since: all that it takes back when it goes is
 // its own trace.
 bool has_only_looked(std::uint32_t builder);
-// Goes up with whatever is changed, deleted or numbered, but for handles and what follows from others. A question that
-// leaves it as it was can be left out of a script, unless it gives handles.
-std::uint64_t ask_traces();
 } // namespace KYR::OM

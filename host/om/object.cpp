@@ -207,7 +207,6 @@ void Store::mark_modified(const Object& o) {
 }
 
 void Store::log(Object& o) {
-    leave_trace(o);
     touch(o);
     note_change(o);
     if (!UNDO_must_log(o.m_recorded)) return;
@@ -235,7 +234,6 @@ void Store::destroy(Object* o) {
         o->m_going = false;
         throw;
     }
-    leave_trace(*o);
     const Part* part = loaded_part(o->m_part);
     if (slots[o->m_tag].stored || !part || part->modified) note_change(*o); // else only a look had made it
     const tag_t tag = o->m_tag;
@@ -307,7 +305,6 @@ void show_derived(const std::shared_ptr<Object>& o, bool shown) {
 }
 
 bool has_only_looked(tag_t builder) { return Store::get().has_only_looked(builder); }
-std::uint64_t ask_traces() { return Store::get().traces; }
 Object* create(const Class& c, tag_t part) { return Store::get().create(c, part); }
 void destroy(Object* o) { Store::get().destroy(o); }
 Object* deep_copy(const Object& o, const Object* beside) {
@@ -352,7 +349,6 @@ void Store::draw_number(Object& o) {
     if (!p) return;
     // Other parts may still refer to objects of a newer state of this one.
     while (p->by_number.contains(p->next_number)) ++p->next_number;
-    ++traces;
     const std::uint32_t next = p->next_number++; // also for a handle: recorded scripts count on the numbers after it
     if (!s_handles || !(o.ask_class().kind & handle)) return name(o.m_tag, slots[part].part, next, this_session());
     std::uint32_t number = number_of_handle(s_handles->fingerprint(o));

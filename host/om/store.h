@@ -80,8 +80,6 @@ struct Store {
     void announce(tag_t);                     // to the lists of changes
     void note_gone(tag_t t) { touched.push_back(t); }
     std::vector<Changes*> listeners;
-    std::uint64_t traces = 0;
-    void leave_trace(const Object& o) { traces += !(o.ask_class().kind & (handle | derived)); }
     bool bodies_went = false;        // by an undo, which leaves their faces and edges behind untouched
     void note_change(const Object&); // of its part; loading is none
     void mark_modified(const Object&);

@@ -45,15 +45,14 @@ struct Journals : Program {
 // Legs of 7 mm instead of 5 along 100 mm; the second leg follows the first.
 TEST_F(Journals, ChangeTheWeldThatTheyMeanOrNone) {
     run("raise.js two.prt -o raised.prt --journal raise_again.js");
-    EXPECT_EQ(read("raise_again.js").find("GetContents"), std::string::npos) << "a question that changes nothing";
     run(in_tree("app/scripts/delete.js") + " two.prt SPW1 -o second.prt"); // there, SPW2 is the first in the list
     const struct {
         const char *part, *error, *first, *second;
     } cases[] = {
         {"two.prt", "", "1250 mm3", "2450 mm3"},
-        {"second.prt", "", "none", "2450 mm3"},
+        {"second.prt", "recorded for another part: it means Fillet SPW1 by O", "", ""},
         {"one.prt", "recorded for another part: it means Fillet SPW2 by O", "", ""},
-        {"tee.prt", "recorded for another part: it means Fillet SPW2 by O", "", ""},
+        {"tee.prt", "recorded for another part: it means Fillet SPW1 by O", "", ""},
     };
     for (const auto& c : cases) {
         const Outcome o = seam("run raise_again.js " + std::string(c.part) + " -o out.prt");
