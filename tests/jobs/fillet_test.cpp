@@ -3,6 +3,7 @@
 #include "host/kernel/modify.h"
 #include "host/kernel/primitives.h"
 #include "program.h"
+#include <algorithm>
 #include <fmt/format.h>
 #include <regex>
 
@@ -243,7 +244,8 @@ TEST_F(Program, WeldsAPostBesideItsGussets) {
 // there, too, one ends and another begins, unless a rib stands on it.
 TEST_F(Program, WeldsARoundPostBesideItsRibs) {
     const Vector3 x{1, 0, 0}, z{0, 0, 1};
-    const auto weld = [&](const Vector3& start, bool two, std::initializer_list<const char*> lengths) {
+    const auto weld = [&](const Vector3& start, bool two, std::initializer_list<const char*> lengths,
+                          bool as_components = false) {
         const BV_ENTITY_t post = BV_BODY_create_solid_cyl({0, 0, 0}, z, start, 0.0443, 0.2),
                           rib = BV_BODY_create_solid_block({0.05, 0.00175, 0}, z, x, 0.1, 0.0073, 0.08),
                           other = BV_BODY_create_solid_block({-0.0071, 0.05, 0}, z, x, 0.0073, 0.1, 0.08);
@@ -251,7 +253,16 @@ TEST_F(Program, WeldsARoundPostBesideItsRibs) {
         if (two) plates.push_back(other);
         for (const BV_ENTITY_t plate : {rib, other})
             BV_BODY_boolean_2(plate, {BV_BODY_copy_with_map(post).first}, {BV_subtract});
-        BV_STEP_write(dir / "post.step", {{{"Post", plates, {}}}, {0}, 0.001});
+        BV_model model{{{"Post", plates, {}}}, {0}, 0.001};
+        if (as_components) {
+            model.products[0].bodies.clear();
+            for (const BV_ENTITY_t plate : plates) {
+                const int product = static_cast<int>(model.products.size());
+                model.products[0].components.push_back({product, {}, ""});
+                model.products.push_back({fmt::format("Plate{}", product), {plate}, {}});
+            }
+        }
+        BV_STEP_write(dir / "post.step", model);
         std::filesystem::remove(dir / "post.prt");
         seam("new post.step post.prt");
         const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " post.prt 3.7 -o post.prt";
@@ -263,6 +274,7 @@ TEST_F(Program, WeldsARoundPostBesideItsRibs) {
     weld(x, true, {"  67.6263 mm long\n", "  196 mm long\n"});
     weld({0.3, -1, 0}, true, {"  67.6263 mm long\n", "  141.226 mm long\n", "  54.7742 mm long\n"});
     weld({0.3, -1, 0}, false, {"  216.257 mm long\n", "  54.7742 mm long\n"});
+    weld({0.3, -1, 0}, true, {"  67.6263 mm long\n", "  141.226 mm long\n", "  54.7742 mm long\n"}, true);
 }
 
 // Two braces stand so close to each other that their fillets have no room.
