@@ -114,8 +114,10 @@ static void reorder(tag_t, Features features, FEATURE_RECORD* target, FREC_place
 }
 static std::vector<std::string> notes(tag_t, Features features) {
     FREC_notes all;
-    for (const FEATURE_RECORD* f : features)
+    for (const FEATURE_RECORD* f : features) {
+        if (!f) ERROR_raise(Fault::null_object, "One of the features is none");
         for (const FREC_diagnostic& d : f->AskDiagnostics()) all.add(*f, d);
+    }
     return all.lines();
 }
 METHOD(Reorder, reorder, in("features"), in("target"), in("place"))

@@ -42,6 +42,7 @@ namespace point {
 #define JA_PREFIX HOST_POINT
 CLASS(KYR::POINT, "QVOpen.DisplayableObject", 0, object)
 PROPERTY(Coordinates, ES_ask_coordinates_of_point, move)
+PROPERTY(IsCondemned, &B::is_condemned, &B::set_condemned) // it goes with the last object that refers to it
 #undef JA_PREFIX
 } // namespace point
 

@@ -17,7 +17,6 @@ PROPERTY(LineFont, ([](B& e) { return static_cast<KYR::ObjectFont>(e.ask_font())
 PROPERTY(LineWidth, ([](B& e) { return static_cast<KYR::ObjectWidth>(e.ask_width()); }),
          [](B& e, KYR::ObjectWidth w) { e.set_width(static_cast<int>(w)); })
 PROPERTY(IsBlanked, &B::is_blanked, &B::set_blanked)
-PROPERTY(IsCondemned, &B::is_condemned, &B::set_condemned) // it goes with the last object that refers to it
 #undef JA_PREFIX
 } // namespace entity
 
