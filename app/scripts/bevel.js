@@ -81,10 +81,7 @@ function isFilled(exit) {
     var a = curve.GetStartPoint(), b = curve.GetEndPoint(), middle = {X: (a.X + b.X) / 2, Y: (a.Y + b.Y) / 2, Z: (a.Z + b.Z) / 2};
     var reach = Math.max.apply(null, edgesOf(exit).map(function (edge) { return QVOpen.thickness(edge); }));
     return features(root, /^WELD_GROOVE$/).some(function (weld) {
-        var connected = QVOpen.Weld.CustomManager.AskConnectedParts(weld), names = [];
-        if (!connected) return false;
-        for (var i = 0; i < connected.GetNumberSets(); i++) names = names.concat(connected.GetSetInformation(i).map(nameOf));
-        connected.Dispose();
+        var names = QVOpen.platesOf(weld).map(nameOf);
         return joined.every(function (name) { return names.indexOf(name) >= 0; }) && weld.GetBodies()[0].GetFaces().some(function (face) {
             return face.GetDistance(middle) < reach;
         });

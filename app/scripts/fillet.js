@@ -518,10 +518,7 @@ function hangTogether(faces, others) { // web and flanges of a rolled profile do
 function joinedBodies(type) { // by such welds, each pair in both orders
     return QVOpen.Features.FeatureCollection(part).GetContents().reduce(function (all, weld) {
         if (!type.test(weld.GetUserAttribute("Weld_Type") || "") || weld.GetMembers().length || /JOINT/.test(weld.GetFeatureType())) return all;
-        var connected = QVOpen.Weld.CustomManager.AskConnectedParts(weld), names = [];
-        if (!connected) return all;
-        for (var i = 0; i < connected.GetNumberSets(); i++) names = names.concat(connected.GetSetInformation(i).map(id));
-        connected.Dispose();
+        var names = QVOpen.platesOf(weld).map(id);
         names.forEach(function (a) { names.forEach(function (b) { all.push(a + " on " + b); }); });
         return all;
     }, []);

@@ -47,14 +47,8 @@ function partsOf(weld) {
     return parts;
 }
 function bodiesOf(weld) { // under the names that "seam show" lists
-    var feature = weld.GetParents ? weld : joints[weld.GetUserAttribute("ID")], bodies = [];
-    if (!feature) return bodies; // of a component
-    var connected = QVOpen.Weld.CustomManager.AskConnectedParts(feature);
-    if (!connected) return bodies; // such as an imported spot that lies on no sheet
-    for (var i = 0; i < connected.GetNumberSets(); i++)
-        bodies = bodies.concat(connected.GetSetInformation(i));
-    connected.Dispose();
-    return bodies.filter(Boolean).map(function (body) { return body.GetJournalidentifier(); }); // some may be lost
+    var feature = weld.GetParents ? weld : joints[weld.GetUserAttribute("ID")]; // none: of a component
+    return feature ? QVOpen.platesOf(feature).map(function (body) { return body.GetJournalidentifier(); }) : [];
 }
 function connectedTo(weld) {
     var parts = partsOf(weld), bodies = bodiesOf(weld);

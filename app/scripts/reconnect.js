@@ -69,9 +69,11 @@ var saved = {};
 builder.GetCommittedObjects().forEach(function (weld) { saved[identifier(weld)] = true; });
 builder.Destroy();
 // Saved or not, the part says of some that they do not lie as they did.
-function isInDoubt(feature) {
-    return feature.GetDiagnostics().some(function (note) { return [3630154, 3630235, 3630269, 3630273, 3630274, 3630275].indexOf(note.Code) >= 0; });
+function says(feature, codes) {
+    return feature.GetDiagnostics().some(function (note) { return codes.indexOf(note.Code) >= 0; });
 }
+function isInDoubt(feature) { return says(feature, [3630154, 3630235, 3630269, 3630273, 3630274, 3630275]); }
+function isShort(feature) { return says(feature, [3630006]); }
 function isOff(weld) {
     return howFar(weld.nearest.way) && saved[identifier(weld.feature)] && /MARK_ELEMENT$/.test(weld.feature.GetFeatureType());
 }
@@ -91,8 +93,9 @@ function tell(name, line) { told[line] = (told[line] || []).concat(name); }
 welds.forEach(function (weld) {
     var verdict = weld.feature.GetSuppressed()    ? "suppressed"
                 : weld.plates.indexOf("") >= 0    ? "a plate is missing" // also where the other marks of a row are saved
-                : saved[identifier(weld.feature)] && !isInDoubt(weld.feature) ? "saved"
-                                                  : "left for review";
+                : !saved[identifier(weld.feature)] || isInDoubt(weld.feature) ? "left for review"
+                : isShort(weld.feature)           ? "along a part of the joint  saved"
+                                                  : "saved";
     var way = howFar(weld.nearest.way);
     tell(weld.name, weld.plates.map(function (faces) { return faces || "?"; }).join("  ") + "  " +
                         (way && (weld.isProjected ? "moved " + way : way + " off") + "  ") + verdict);

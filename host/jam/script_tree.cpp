@@ -136,6 +136,13 @@ constexpr const char* helpers = R"((function () {
             return {X: Number(x), Y: Number(numbers[3 * i + 1]), Z: Number(numbers[3 * i + 2])};
         });
     };
+    QVOpen.platesOf = function (weld) { // those that are still there
+        var connected = QVOpen.Weld.CustomManager.AskConnectedParts(weld), bodies = [];
+        if (!connected) return bodies; // such as those of an imported spot that lies on no sheet
+        for (var i = 0; i < connected.GetNumberSets(); i++) bodies = bodies.concat(connected.GetSetInformation(i));
+        connected.Dispose();
+        return bodies.filter(Boolean);
+    };
     QVOpen.each = function (texts, known) {
         return texts.reduce(function (all, text) {
             var range = /^(.*?)(\d+)-(.*?)(\d+)$/.exec(text);

@@ -267,6 +267,20 @@ TEST_F(Sheets, MembersWithoutNamesAreKnownByTheirShapeAndThenByTheirPlace) {
                  "Give \"part\" in its place");
 }
 
+// The welds of a web that has gone join the floor and nothing else.
+TEST_F(Sheets, ScriptsGoOnWhenAPlateOfSomeWeldsIsGone) {
+    const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " deck.prt 4.3 -o deck.prt";
+    const BV_ENTITY_t floor = box({0, 0, 0}, {203, 151, 9}), web = box({40, 2, 9}, {47, 149.7, 61}),
+                      other = box({120, 2, 9}, {127, 149.7, 61});
+    BV_STEP_write(dir / "deck.step", {{{"Deck", {floor, web, other}, {}}}, {0}, 0.001});
+    BV_STEP_write(dir / "fewer.step", {{{"Deck", {floor, web}, {}}}, {0}, 0.001});
+    seam("new deck.step deck.prt");
+    EXPECT_HOLDS(seam(weld).out, "welded SPW4 ");
+    seam("run " + in_tree("app/scripts/replace.js") + " deck.prt part fewer.step -o deck.prt");
+    EXPECT_EQ(seam(weld).out, "no new welds: there are no T-joints, or all have theirs\n");
+    EXPECT_HOLDS(seam("run " + in_tree("app/scripts/information.js") + " deck.prt table").out, "\nSPW4 ");
+}
+
 TEST_F(Sheets, ThePartOfANewPlateSaysItsThicknessInItsOwnUnits) {
     const std::string scripts = "run " + in_tree("app/scripts/");
     BV_STEP_write(dir / "sill.step", {{{"sill", {upper()}, {}}}, {0}, 0.001});
