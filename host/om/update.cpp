@@ -285,6 +285,7 @@ bool UPDATE_is_object_logged(tag_t t) {
     return s.update.contains(t) || s.remove.contains(t) || s.created.contains(t) || s.built.contains(t);
 }
 bool UPDATE_is_in_update() { return state().updating; }
+bool UPDATE_is_locked() { return state().locked; }
 std::uint64_t UPDATE_ask_round() { return state().updating ? state().round : 0; }
 
 UpdateResult UPDATE_do_update() { return update(); }

@@ -18,6 +18,7 @@ void UPDATE_log_dependents(tag_t);     // what rests on an object that is about 
 bool UPDATE_unlog_object(tag_t);
 bool UPDATE_is_object_logged(tag_t); // true until its own post-update has run
 bool UPDATE_is_in_update();
+bool UPDATE_is_locked(); // by the scope below
 
 // Runs in rounds: deletions; then everything that is out of date, each object once, always the earliest next; then the
 // post-updates of what was built. What is logged again meanwhile waits for the next round. A call inside an update or

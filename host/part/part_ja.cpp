@@ -1,6 +1,7 @@
 // "QVOpen.Part" and "QVOpen.PartCollection": the parts that are open, and their files.
 #include "host/jam/callback_state.h"
 #include "host/jam/describe.h"
+#include "host/om/update.h"
 #include "host/part/body.h"
 #include "host/part/context.h"
 #include "host/part/entity_type.h"
@@ -29,7 +30,12 @@ METHOD(GetCurves, curves, out("curves", "QVOpen.Curve"))
 METHOD(GetPoints, ([](tag_t p) { return ES_cycle_entities_by_type(p, EntityType::point.type); }),
        out("points", "QVOpen.Point"))
 METHOD(GetComponents, components, out("components", "QVOpen.Assemblies.Component"))
-METHOD(Save, [](tag_t p) { PART_save(p); })
+static void
+save(tag_t part) { // a handler may, after its command; while that waits for the answer, its object is half made
+    if (UPDATE_is_locked()) KYR::JAM::check_outside_handlers("save a part");
+    PART_save(part);
+}
+METHOD(Save, save)
 static void close(tag_t part) {
     KYR::JAM::check_outside_handlers("close a part");
     PART_close(part);

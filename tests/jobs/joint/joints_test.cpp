@@ -385,6 +385,17 @@ TEST_F(Joints, AreMadeAndSayWhyWhenAHandlerFails) {
     EXPECT_EQ(o.status, 0);
     EXPECT_HOLDS(o.err, "A handler of joints failed: no table");
 }
+TEST_F(Joints, AreNotSavedByTheirHandlerBeforeTheyAreWhole) {
+    write("handler.js", R"(var part = QVOpen.find("");)" + found + R"(
+        QVOpen.Weld.CustomManager.AddWeldJointHandler(function () { part.Save(); });
+        b.ShowJoints();
+        b.Commit();)");
+    const std::string before = read("frame.prt");
+    const Outcome o = seam("run handler.js frame.prt -o out.prt");
+    EXPECT_EQ(o.status, 0);
+    EXPECT_HOLDS(o.err, "A handler cannot save a part: its command still runs");
+    EXPECT_TRUE(read("frame.prt") == before);
+}
 
 TEST_F(Sheets, JointsTellThatTheyHaveLostAPlate) {
     assemble({box({0, 0, 0}, {200, 50, 10}), box({0, 20, 10}, {200, 25, 60})});
