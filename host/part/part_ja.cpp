@@ -30,8 +30,8 @@ METHOD(GetCurves, curves, out("curves", "QVOpen.Curve"))
 METHOD(GetPoints, ([](tag_t p) { return ES_cycle_entities_by_type(p, EntityType::point.type); }),
        out("points", "QVOpen.Point"))
 METHOD(GetComponents, components, out("components", "QVOpen.Assemblies.Component"))
-static void
-save(tag_t part) { // a handler may, after its command; while that waits for the answer, its object is half made
+// A handler may save after its command; while the command waits for the answer, its object is half made.
+static void save(tag_t part) {
     if (UPDATE_is_locked()) KYR::JAM::check_outside_handlers("save a part");
     PART_save(part);
 }
