@@ -6,9 +6,9 @@
 // The faces are those that "seam show PART.prt" lists; several of one plate are joined with "+": O3/F.3+O3/F.4. Where a
 // joint is interrupted, the weld takes the stretch nearest to the point X,Y,Z. Without faces every T-joint is welded on
 // both sides of a plate and all round a bar or tube; the narrow ends of plates stay free, and so do joints that have their
-// welds already. The welds end at further plates, such as stiffeners and gussets. Sides of a bar or tube without room for a weld are named.
-// Laps and plates that meet edge to edge are named, and welded one by one: a lap with the edge of one plate on the face of
-// the other.
+// welds already. The welds end at further plates, such as stiffeners and gussets. Sides of a bar or tube without room for
+// a weld are named. Laps and plates that meet edge to edge are named, and welded one by one: a lap with the edge of one
+// plate on the face of the other.
 var points = QVOpen.points(args.slice(3));
 if (args.length < 1 || args.length === 2 || points.length > 1 || (args.length === 1 && /\/F\./.test(args[0])))
     throw "fillet.js needs a face of each plate and the leg length, such as O2/F.6 O3/F.4 5, or the leg length alone";
@@ -42,12 +42,11 @@ function nearestFirst(faces, p) {
 }
 function found(names) { return names.split("+").map(QVOpen.find); }
 
-// Where they touch, plates are welded as they are. Only those with a gap between them are extended to each other.
-// `ends` tell how much of the path stays free at the start and at the end: a length, or up to a point.
-function limit(place, end) {
+function limit(place, end) { // how much of the path stays free there: a length, or up to a point
     if (end.point) place.SetPoint(end.point());
     else place.GetExpression().SetValue(end.free);
 }
+// Where they touch, plates are welded as they are. Only those with a gap between them are extended to each other.
 function makeFillet(faces1, faces2, leg, near, ends) {
     var fillet = manager.CreateFilletBuilder(null);
     pick(fillet.GetFaceset1(), near ? nearestFirst(faces1, near) : faces1);
@@ -189,7 +188,9 @@ function middleOf(edge) { return edge.GetPointAt(edge.GetLength() / 2); }
 
 var failures = {}; // by their cause
 function name(list, what) { if (list.indexOf(what) < 0) list.push(what); }
-function fail(where, cause, isFlush) { name(isFlush ? bare : failures[cause] = failures[cause] || [], where); } // sides of one face fail alike
+function fail(where, cause, isFlush) { // the sides of one face fail alike
+    name(isFlush ? bare : failures[cause] = failures[cause] || [], where);
+}
 
 // ---- what lies along a side ---------------------------------------------------------------------------------------
 

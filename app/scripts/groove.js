@@ -182,7 +182,6 @@ function fill(name) {
     bevel.welds.forEach(weld);
 }
 
-
 // ---- from face to face --------------------------------------------------------------------------------------------
 
 function thickness(faces) { // at most; a tube or round bar is measured, as its outside is larger than what lies below
