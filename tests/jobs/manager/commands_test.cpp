@@ -105,7 +105,7 @@ TEST_F(Lap, ThePointExitTellsHowEachPointWasMade) {
         var Method = W.WeldPointExitBuilder.MethodUsed;
         W.CustomManager.AddPointExitHandler(function (command) {
             print(command.GetFeatureDetails().map(function (p) {
-                var how = p.MethodUsed === Method.GuideCurve ? "guide" : p.MethodUsed === Method.Mirror ? "mirror" : "?";
+                var how = ["GuideCurve", "Mirror", "GuideCurveMovedOff"].filter(function (m) { return Method[m] === p.MethodUsed; });
                 return p.Feature.GetName() + " " + how + (p.Parent ? " of " + p.Parent.GetName() : "");
             }).join(", "));
         });
@@ -120,8 +120,11 @@ TEST_F(Lap, ThePointExitTellsHowEachPointWasMade) {
         b.SetMirrorByType(true);
         b.SetMirrorPlane(QVOpen.PlaneCollection(part).CreatePlane(at(0, -100, 0), at(0, 1, 0)));
         b.CommitAsCommand();
+        var second = named("SPW2"), p = place(second), edit = manager.CreateWeldPointBuilder(second);
+        edit.MovePoint(at(p.X, p.Y + 3, p.Z));
+        edit.CommitAsCommand();
     )"),
-              "SPW1 guide, SPW2 guide\nSPW3 mirror of SPW1\n");
+              "SPW1 GuideCurve, SPW2 GuideCurve\nSPW3 Mirror of SPW1\nSPW2 GuideCurveMovedOff\n");
 }
 
 TEST_F(Lap, AConfirmedMarkIsQuietUntilItsSheetMovesAgain) {

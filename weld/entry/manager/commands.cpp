@@ -43,11 +43,11 @@ bool is_reported(const FEATURE_RECORD* f) {
     const auto* weld = parms_of<Weld::WeldParms>(f);
     return weld && (weld->Has(Weld::compound) || (WELD_IsAWeldFeature(f) && !FSET_frec_is_a_group(f)));
 }
-void add_unreported_welds(JAX_BUILDER& builder, const OM::Set& before) {
-    OM::Set reported;
-    for (const ModuleRoot::FeatureInfo& f : ModuleRoot::AskWorkingFeatures()) reported.insert(f.feature);
+// Some commands report their welds themselves: of a whole set only those that they have touched.
+void report_welds(JAX_BUILDER& builder, const OM::Set& before) {
+    if (ModuleRoot::AskSizeWorkingFeatures() > 0) return;
     for (const tag_t t : builder.GetCommittedObjects())
-        if (auto* f = OM::find_as<FEATURE_RECORD>(t); is_reported(f) && reported.insert(t))
+        if (auto* f = OM::find_as<FEATURE_RECORD>(t); is_reported(f))
             ModuleRoot::AddWorkingFeatures({&f, 1}, before.contains(t) ? ModuleRoot::Status::modified
                                                                        : ModuleRoot::Status::newly_created);
 }
@@ -70,7 +70,7 @@ struct CommandExits : ICommandExits {
         const std::string of_class = builder.ask_journal_class_name();
         const auto known = std::ranges::find(commands, of_class.substr(of_class.rfind('.') + 1), &Command::builder);
         if (known == std::end(commands) || !WeldObjectBuilder::AskUserExitRegistered()) return;
-        add_unreported_welds(builder, before);
+        report_welds(builder, before);
         const Command command = by_family(*known);
         if (command.of_points != PointCommand::None)
             WeldPointExitBuilder::InvokeWeldPointCallback(command.of_points, true);
