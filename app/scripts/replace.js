@@ -5,8 +5,8 @@
 // PLATE is a component as "seam show" lists it, or "part" when the plates lie in the part itself: FILE.step then has all of
 // them, in any order, and some may be new or gone. Components that show the same file get the new shape with it. Joints,
 // bevels and welds follow while the assembly is open. THICKNESS, in units of the assembly, becomes the attribute that bevels
-// and the advisor ask for; joints with values from the site's rules get new ones by it, and those with entered values that
-// do not fit it are listed.
+// and the advisor ask for; without it, one that was true of the old plate is measured again. Joints with values from the
+// site's rules get new ones by it, and those with entered values that do not fit it are listed.
 // Run reconnect.js afterwards: it names the welds that lie off the new plate.
 if (args.length !== 2 && args.length !== 3) throw "replace.js needs a component and a STEP file, such as C2 plate_16.step 16";
 var root = QVOpen.find(""), manager = QVOpen.Weld.WeldManager(root);
@@ -32,8 +32,28 @@ function plateNames() { // without the bodies of the welds
     }, []);
 }
 function missing(names, among) { return names.filter(function (name) { return among.indexOf(name) < 0; }); }
-var before = plateNames();
+
+function largest(list, size) {
+    return list.reduce(function (most, one) { return one[size]() > most[size]() ? one : most; });
+}
+function thicknesses() { // what bodies, or a part with one body, say, and how thick each is at its widest side
+    var bodies = plates[0].GetBodies().filter(function (body) { return !QVOpen.isWeld(body); });
+    return bodies.concat(bodies.length === 1 && plates[0] !== root ? plates[0] : []).map(function (owner) {
+        var side = largest((owner === plates[0] ? bodies[0] : owner).GetFaces(), "GetArea");
+        return {owner: owner, told: owner.HasUserAttribute("THICKNESS") && owner.GetUserAttribute("THICKNESS"),
+                measured: QVOpen.thickness(largest(side.GetEdges(), "GetLength"))};
+    });
+}
+function isTrue(thickness) { return Math.abs(parseFloat(thickness.told) / thickness.measured - 1) < 0.005; }
+function nameOf(thickness) { return thickness.owner.GetJournalidentifier(); }
+
+var before = plateNames(), trueBefore = args.length > 2 ? [] : thicknesses().filter(isTrue).map(nameOf);
 QVOpen.PlateCollection(plates[0]).Replace(args[1]);
+thicknesses().forEach(function (now) {
+    if (trueBefore.indexOf(nameOf(now)) < 0 || !now.measured || isTrue(now)) return;
+    now.owner.SetUserAttribute("THICKNESS", typeof now.told === "string" ? String(now.measured) : now.measured);
+    print("THICKNESS of " + args[0] + " was " + now.told + " and is " + now.measured + " now, as measured");
+});
 if (args.length > 2) { // a part says it in its own units
     var thickness = args[2], isInch = root.GetPartunits() === QVOpen.Part.Units.Inches;
     if (plates[0].GetPartunits() !== root.GetPartunits())

@@ -293,3 +293,22 @@ TEST_F(Sheets, ThePartOfANewPlateSaysItsThicknessInItsOwnUnits) {
               });)"),
               "1.524\n0.06\n");
 }
+
+// The second row tells a nominal thickness that the model never had.
+TEST_F(Sheets, TheThicknessThatAPlateTellsFollowsTheNewPlate) {
+    const std::string scripts = "run " + in_tree("app/scripts/"), out = " -o lap.prt";
+    const std::string look =
+        "var sheet = QVOpen.find('').GetComponents()[1].GetPrototype(); print(sheet.GetUserAttribute('THICKNESS'),"
+        "sheet.GetBodies()[0].GetUserAttribute('THICKNESS'));";
+    const struct {
+        const char *told, *given, *then;
+    } rows[] = {{"1.47", "", "1.29 1.29\n"}, {"1.6", "", "1.6 1.6\n"}, {"1.47", " 1.3", "1.3 1.3\n"}};
+    for (const auto& [told, given, then] : rows) {
+        assemble({box({0, 0, 0}, {200, 40, 1.1}), box({20, 0, 1.1}, {173, 40, 2.57})});
+        for (const std::string of : {"part", "O2"})
+            ASSERT_EQ(seam(scripts + "attribute.js S2.prt " + of + " THICKNESS " + told + " -o S2.prt").err, "");
+        BV_STEP_write(dir / "new.step", {{{"S2", {box({20, 0, 1.1}, {173, 40, 2.39})}, {}}}, {0}, 0.001});
+        ASSERT_EQ(seam(scripts + "replace.js lap.prt C3 new.step" + given + out).err, "");
+        EXPECT_EQ(run("lap.prt", look), then) << told << given;
+    }
+}
