@@ -77,7 +77,7 @@ std::vector<BodyPair> FindBodyPairsWithinGap(Scene& scene, tag_span picked, doub
         const BV_range_r r = Guarded([&] { return nearest_faces(scene, bodies[i], bodies[j], gap); });
         if (!r) continue;
         if (tags[j] < tags[i]) std::swap(i, j);
-        BodyPair& pair = pairs.emplace_back(bodies[i], bodies[j], std::min(std::max(3 * r.distance, fine), gap));
+        BodyPair& pair = pairs.emplace_back(bodies[i], bodies[j], std::max(r.distance, fine));
         if (pair.gap < gap - hair)
             pair.gap = std::max(pair.gap, Guarded([&] { return widest_gap(scene, pair, r, gap); }));
     }

@@ -71,29 +71,37 @@ Path Overlap(const Path& first, const Path& second) {
 namespace {
 constexpr double on_target = 10 * fine;
 
-// On the faces or straight above them, as the edge of a plate with a gap is.
-double overhang(const FaceFinder& target, const Point3& p) {
-    const auto hit = target.nearest(p);
-    return hit ? length(cross(p - hit->point, hit->normal)) : HUGE_VAL;
-}
-bool is_over(const FaceFinder& target, const Point3& p) { return overhang(target, p) <= on_target; }
-bool is_exactly_over(const FaceFinder& target, const Point3& p) { return overhang(target, p) <= 1e-8; }
+// How far a place on the path lies beside the faces: 0 on them or straight above, as the edge of a plate with a gap is.
+struct Overhang {
+    const Path& path;
+    const FaceFinder& target;
+    bool passes_by = false; // none of it is above them, as at an open corner: then only what goes on beyond them counts
+
+    double operator()(double place) const {
+        const Station s = At(path, place);
+        const auto hit = target.nearest(s.point);
+        if (!hit) return HUGE_VAL;
+        const Vector3 rise = s.point - hit->point;
+        return passes_by ? std::abs(dot(rise, s.tangent)) : length(cross(rise, hit->normal));
+    }
+    bool IsOver(double place) const { return (*this)(place) <= on_target; }
+    bool IsExactlyOver(double place) const { return (*this)(place) <= 1e-8; }
+};
 
 // The edge of a plate with a gap meets no border: it passes above them. These places are found by halving.
-void add_passings(std::vector<double>& places, const Path& path, const FaceFinder& target) {
+void add_passings(std::vector<double>& places, const Overhang& beside) {
     constexpr int steps = 32;
     constexpr double exact = 1e-9;
-    const auto beside = [&](double place) { return overhang(target, At(path, place).point); };
-    const double step = path.length() / steps;
-    bool was_over = beside(0) <= on_target;
+    const double whole = beside.path.length(), step = whole / steps;
+    bool was_over = beside.IsOver(0);
     for (int i = 1; i <= steps; ++i) {
         double on = i * step, off = on - step;
-        const bool over = beside(on) <= on_target;
+        const bool over = beside.IsOver(on);
         const auto is_between = [&](double s) { return s >= off - on_target && s <= on + on_target; };
         if (std::exchange(was_over, over) == over || std::ranges::any_of(places, is_between)) continue;
         if (!over) std::swap(on, off);
         // The place that was found on it may lie just beside it.
-        if (const double deeper = std::clamp(2 * on - off, 0., path.length()); beside(deeper) < beside(on)) on = deeper;
+        if (const double deeper = std::clamp(2 * on - off, 0., whole); beside(deeper) < beside(on)) on = deeper;
         for (const double allowed = beside(on) + 10 * exact; std::abs(on - off) > exact;) {
             const double middle = (on + off) / 2;
             (beside(middle) <= allowed ? on : off) = middle;
@@ -102,17 +110,18 @@ void add_passings(std::vector<double>& places, const Path& path, const FaceFinde
     }
 }
 // Two curves of the path may meet beside a border, and are then found there, too.
-double exactly_at_border(double place, const Path& path, const FaceFinder& target) {
+double exactly_at_border(double place, const Overhang& beside) {
     constexpr double exact = 1e-9;
-    const auto is_on = [&](double s) { return is_exactly_over(target, At(path, s).point); };
-    double on = std::min(place + 2 * on_target, path.length()), off = std::max(place - 2 * on_target, 0.);
+    const auto is_on = [&](double s) { return beside.IsExactlyOver(s); };
+    double on = std::min(place + 2 * on_target, beside.path.length()), off = std::max(place - 2 * on_target, 0.);
     if (!is_on(on)) std::swap(on, off);
     if (!is_on(on) || is_on(off)) return place;
     while (std::abs(on - off) > exact) (is_on((on + off) / 2) ? on : off) = (on + off) / 2;
     return on;
 }
 // Where the path begins, crosses the borders of the faces and ends, in order.
-std::vector<double> crossings(Scene& scene, const Path& path, const Pieces& faces, const FaceFinder& target) {
+std::vector<double> crossings(Scene& scene, const Pieces& faces, const Overhang& beside) {
+    const Path& path = beside.path;
     std::vector<double> places;
     const OwnedList curves = whole(path);
     const Pieces borders = EdgesOf(faces);
@@ -122,12 +131,12 @@ std::vector<double> crossings(Scene& scene, const Path& path, const Pieces& face
             for (const Meeting& m : Guarded([&] { return INT_curve_curve(curve, scene(edge), on_target); }))
                 places.insert(places.end(), {PlaceOf(path, m.a), PlaceOf(path, m.b)});
         }
-    add_passings(places, path, target);
-    for (double& place : places) place = exactly_at_border(place, path, target);
+    add_passings(places, beside);
+    for (double& place : places) place = exactly_at_border(place, beside);
     double first = 0, last = path.length();
     if (!IsClosed(path)) { // it may stick out by next to nothing
-        first = exactly_at_border(first, path, target);
-        last = exactly_at_border(last, path, target);
+        first = exactly_at_border(first, beside);
+        last = exactly_at_border(last, beside);
     }
     std::erase_if(places, [&](double s) { return s <= first + on_target || s >= last - on_target; });
     places.insert(places.end(), {first, last});
@@ -141,12 +150,12 @@ struct OnTarget {
     std::vector<std::array<double, 2>> stretches{}; // in order
     bool all = true;
 };
-OnTarget find_on_target(Scene& scene, const Path& path, const Pieces& faces, const FaceFinder& target) {
-    const std::vector<double> places = crossings(scene, path, faces, target);
+OnTarget find_on_target(Scene& scene, const Pieces& faces, const Overhang& beside) {
+    const std::vector<double> places = crossings(scene, faces, beside);
     OnTarget on;
-    on.all = places.front() == 0 && places.back() == path.length();
+    on.all = places.front() == 0 && places.back() == beside.path.length();
     for (std::size_t i = 0; i + 1 < places.size(); ++i)
-        if (is_over(target, At(path, (places[i] + places[i + 1]) / 2).point))
+        if (beside.IsOver((places[i] + places[i + 1]) / 2))
             on.stretches.push_back({places[i], places[i + 1]});
         else
             on.all = false;
@@ -157,7 +166,7 @@ OnTarget find_on_target(Scene& scene, const Path& path, const Pieces& faces, con
 double LengthOnTarget(Scene& scene, const Path& path, const Pieces& faces) {
     double sum = 0;
     const BV_list placed = scene(faces);
-    for (const auto& [from, to] : find_on_target(scene, path, faces, FaceFinder{BV_span(placed)}).stretches)
+    for (const auto& [from, to] : find_on_target(scene, faces, {path, FaceFinder{BV_span(placed)}}).stretches)
         sum += to - from;
     return sum;
 }
@@ -168,9 +177,12 @@ Path TrimToTarget(Scene& scene, const Path& path, const Pieces& faces) {
     if (placed.empty()) return path;
     const FaceFinder target{BV_span(placed)};
     const bool closed = IsClosed(path);
-    if (!closed && is_exactly_over(target, path.ends().start) && is_exactly_over(target, path.ends().end)) return path;
+    const Overhang beside{path, target};
+    if (!closed && beside.IsExactlyOver(0) && beside.IsExactlyOver(path.length())) return path;
 
-    const auto [on, all] = find_on_target(scene, path, faces, target);
+    OnTarget found = find_on_target(scene, faces, beside);
+    if (found.stretches.empty() && !closed) found = find_on_target(scene, faces, {path, target, true});
+    const auto& [on, all] = found;
     if (on.empty() || all) return path;
 
     if (!closed) return Stretch(path, on.front()[0], on.back()[1]);
@@ -184,7 +196,7 @@ Path TrimToTarget(Scene& scene, const Path& path, const Pieces& faces) {
     // Where a ring starts may lie beside one of its ends. So it is made to start in what it loses.
     const double start = std::fmod(middle, path.length());
     const Path turned = Stretch(path, start, start);
-    auto again = find_on_target(scene, turned, faces, target).stretches;
+    auto again = find_on_target(scene, faces, {turned, target}).stretches;
     if (again.empty()) return path;
     // Over the corner of a plate it sticks out twice, and next to nothing of it rests on the tip between.
     const auto length = [](const std::array<double, 2>& stretch) { return stretch[1] - stretch[0]; };

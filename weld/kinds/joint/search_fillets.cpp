@@ -17,18 +17,27 @@ struct Seat {
     Pieces targets{};
     bool flush = false, touching = false;
 };
+// Of plates that lie apart also sides that are back to back come within the gap.
+bool rests_on(Scene& scene, const Piece& foot, const Contact& c) {
+    const Point3 middle = scene.MidPoint(c.edge);
+    if (!LookAtEachOther(scene, foot, c.face, middle)) return false;
+    if (c.distance <= hair) return true;
+    const BV_range_r there = BV_range(scene(c.face), middle);
+    return dot(there.a.point - middle, scene.Normal(foot, middle)) > -hair ||
+           DoFacesOverlap(scene, foot, c.face, c.distance);
+}
 Seat seat_of(Search& search, const Contacts& contacts, const Footing& footing, const Piece& edge, const Pieces& faces,
              double gap) {
     Scene& scene = search.scene;
     const Point3 middle = scene.MidPoint(edge);
-    const auto rests_on = [&](const Piece& face) {
+    const auto carries_it = [&](const Piece& face) {
         return std::ranges::any_of(contacts, [&](const Contact& c) {
             return c.face == face && std::ranges::any_of(FacesOf(c.edge), [&](const Piece& foot) {
-                       return Has(footing.faces, foot) && LookAtEachOther(scene, foot, face, scene.MidPoint(c.edge));
+                       return Has(footing.faces, foot) && rests_on(scene, foot, c);
                    });
         });
     };
-    const Pieces facing = Those(faces, rests_on);
+    const Pieces facing = Those(faces, carries_it);
     if (facing.empty()) return {};
     const Piece plate = BodyOf(edge), other = BodyOf(faces[0]);
     const FlushFaces flush = FindFlushMoldFaces(scene, search.marks, plate, other, gap + hair);

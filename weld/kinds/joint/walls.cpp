@@ -9,12 +9,15 @@
 
 namespace KYR::Weld::Joints {
 namespace {
+constexpr double parallel = 0.01; // sine of the angle
+
 struct Flank { // an edge of the foot with the side above it
     Piece edge, side;
-    std::size_t loop = 0; // the outline of a tube comes before that of its bore
-    double length = 0, height = 0, thickness = HUGE_VAL;
-    double breadth = 0;   // as if the corners beside it were sharp
-    bool is_bent = false; // with its side, as below a rounded corner
+    std::size_t loop = 0;                                // the outline of a tube comes before that of its bore
+    double length = 0, height = 0, thickness = HUGE_VAL; // as seen along the member, which may lean
+    double breadth = 0;                                  // as if the corners beside it were sharp
+    bool is_bent = false;                                // with its side, as below a rounded corner
+    bool is_cut = false; // with its side across the member, as the end of a tube that only half rests on a plate
     Piece across{};
     bool held = false; // between edges within the contact, as all round an opening: then it is no end of a wall
 };
@@ -28,6 +31,7 @@ class Member {
         });
         if (outline.empty()) return;
         m_sides = AdjacentFaces(outline, feet);
+        m_axis = AxisOf(outline);
         const FaceFinder finder{BV_span(scene(m_sides))};
         const std::vector<Pieces> loops = OuterFirst(scene.Chains(outline, fine));
         for (std::size_t i = 0; i < loops.size(); ++i)
@@ -50,22 +54,64 @@ class Member {
     }
     Pieces OneSideOfEachWall() const {
         Pieces kept;
-        while (const Flank* next = Next(kept)) kept.push_back(next->edge);
-        for (const Flank& f : m_flanks) // a rounded corner goes with the two sides that it joins
-            if (const std::vector<const Flank*> beside = Beside(f);
-                f.is_bent && beside.size() > 1 &&
-                std::ranges::all_of(beside, [&](const Flank* side) { return !side->is_bent && Has(kept, side->edge); }))
-                AddOnce(kept, f.edge);
+        while (const Flank* next = Next(kept)) {
+            kept.push_back(next->edge);
+            AddCorners(kept);
+        }
         return kept;
     }
 
   private:
+    Piece FootAt(const Piece& edge) const {
+        return Those(FacesOf(edge), [&](const Piece& p) { return Has(m_feet, p); })[0];
+    }
+    // Most of its sides are parallel to the direction in which a bar or profile runs. Nothing: it stands upright, or
+    // has no such direction.
+    std::optional<Vector3> AxisOf(const Pieces& outline) {
+        constexpr double steepest = 0.2, upright = 1 - 1e-9;
+        struct Wall {
+            Vector3 normal;
+            double length;
+        };
+        std::vector<Wall> walls;
+        for (const Piece& edge : outline) {
+            const Piece side = AdjacentFaces({edge}, m_feet)[0];
+            const CurveEvaluator curve(m_scene(edge));
+            const bool is_flat = BVP_FACE_is_planar(m_scene(side));
+            for (const double share : is_flat ? std::vector{0.5} : std::vector{0.3, 0.7})
+                walls.push_back({m_scene.Normal(side, curve.at(curve.parameter_at(share * curve.length())).point),
+                                 curve.length() * (is_flat ? 1 : 0.5)});
+        }
+        const Vector3 down = m_scene.Normal(FootAt(outline[0])),
+                      longest = std::ranges::max(walls, {}, &Wall::length).normal;
+        std::optional<Vector3> best;
+        double most = 0;
+        for (const Wall& wall : walls) {
+            Vector3 axis = cross(longest, wall.normal);
+            if (length(axis) < steepest) continue;
+            VEC3_unitize(axis);
+            const double rise = std::abs(dot(axis, down));
+            double along = rise * fine; // of equal ones the most upright
+            for (const Wall& other : walls)
+                if (std::abs(dot(axis, other.normal)) < parallel) along += other.length;
+            if (rise < steepest || along <= most) continue;
+            most = along;
+            best = rise > upright ? std::nullopt : std::optional(axis);
+        }
+        return best;
+    }
     std::vector<const Flank*> Beside(const Flank& f) const {
         std::vector<const Flank*> beside;
         for (const Flank& other : m_flanks)
             if (other.edge != f.edge && other.loop == f.loop && m_scene.Range(other.edge, f.edge, fine))
                 beside.push_back(&other);
         return beside;
+    }
+    void AddCorners(Pieces& kept) const { // a rounded one goes with the two sides that it joins
+        const auto is_kept = [&](const Flank* side) { return !side->is_bent && Has(kept, side->edge); };
+        for (const Flank& f : m_flanks)
+            if (const auto beside = Beside(f); f.is_bent && beside.size() > 1 && std::ranges::all_of(beside, is_kept))
+                AddOnce(kept, f.edge);
     }
     double RoundedBeside(const Flank& f) const { // the radii of quarter circles
         double more = 0;
@@ -92,28 +138,46 @@ class Member {
         });
         return loops;
     }
+    double LengthAcross(const CurveEvaluator& curve) const {
+        constexpr int steps = 16;
+        const auto place = [&](int i) {
+            const Point3 p = curve.at(curve.parameter_at(i * curve.length() / steps)).point;
+            return p - *m_axis * dot(*m_axis, p - Point3{});
+        };
+        double sum = 0;
+        for (int i = 0; i < steps; ++i) sum += distance(place(i), place(i + 1));
+        return sum;
+    }
     // Looks across from a few places, since the middle of a flange lies over the web. At the ends of a rounding one
     // sees what its neighbours see.
     Flank Measured(Flank f, const FaceFinder& sides) {
         constexpr double inside = 1e-4;
-        f.length = LengthOf(f.edge);
-        f.height = AreaOf({f.side}) / f.length;
         const CurveEvaluator curve(m_scene(f.edge));
-        f.is_bent =
-            !BVP_FACE_is_planar(m_scene(f.side)) && distance(curve.ends().start, curve.ends().end) < f.length - fine;
-        const Piece foot = Those(FacesOf(f.edge), [&](const Piece& p) { return Has(m_feet, p); })[0];
+        f.length = m_axis ? LengthAcross(curve) : LengthOf(f.edge);
+        f.height = AreaOf({f.side}) / f.length;
+        f.is_bent = !BVP_FACE_is_planar(m_scene(f.side)) &&
+                    distance(curve.ends().start, curve.ends().end) < LengthOf(f.edge) - fine;
+        f.is_cut = m_axis && std::abs(dot(*m_axis, m_scene.Normal(f.side))) > 1 - parallel;
+        const Piece foot = FootAt(f.edge);
         const std::vector<double> flat{0.5, 0.15, 0.85, 0.3, 0.7}, round{0.5};
         for (const double share : BVP_FACE_is_planar(m_scene(f.side)) ? flat : round) {
             const double t = curve.parameter_at(share * curve.length());
             const Point3 p = curve.at(t).point;
             const Vector3 down = m_scene.Normal(foot, p);
             Vector3 inwards = cross(down, curve.tangent(t));
+            double askew = 1;
+            if (m_axis) { // straight across the member, not across its foot
+                Vector3 across = cross(*m_axis, curve.tangent(t));
+                VEC3_unitize(across);
+                inwards = across - *m_axis * (dot(across, down) / dot(*m_axis, down));
+                askew = VEC3_unitize(inwards);
+            }
             if (!BV_range(m_scene(foot), p + inwards * inside, {inside / 2})) inwards = -inwards;
             const auto hits = sides.ray(p - down * inside, inwards);
             const auto exit = std::ranges::find_if(
                 hits, [&](const FaceHit& hit) { return hit.distance > inside && dot(hit.normal, inwards) > 0; });
-            if (exit == hits.end() || exit->distance > f.thickness - 1e-9) continue;
-            f.thickness = exit->distance;
+            if (exit == hits.end() || exit->distance / askew > f.thickness - 1e-9) continue;
+            f.thickness = exit->distance / askew;
             f.across = m_sides[static_cast<std::size_t>(exit->index)];
         }
         return f;
@@ -131,15 +195,26 @@ class Member {
         return longest;
     }
     bool IsEnd(const Flank& f) const {
+        if (f.is_cut) return true;
         return !f.held && !IsLess(f.thickness, 2 * f.breadth) &&
                (!IsLess(f.height, f.length) || !IsLess(HeightOf(f), f.length));
     }
-    // The bore of a tube always lies behind its outside; else the wall has to be thin.
+    // The bore of a tube always lies behind its outside; else the wall has to be thin. So does a rounding where a wall
+    // goes on in it.
     bool IsBackOf(const Flank& f, const Pieces& kept) const {
-        return std::ranges::any_of(m_flanks, [&](const Flank& front) {
-            return f.across == front.side && f.side != front.side && Has(kept, front.edge) &&
-                   (f.held || f.loop != front.loop || !IsLess(front.breadth, 2 * f.thickness));
-        });
+        constexpr double smooth = 0.01;
+        const auto is_behind = [&](const Flank& back) {
+            return std::ranges::any_of(m_flanks, [&](const Flank& front) {
+                return back.across == front.side && back.side != front.side && Has(kept, front.edge) &&
+                       (back.held || back.loop != front.loop || !IsLess(front.breadth, 2 * back.thickness));
+            });
+        };
+        const auto goes_on_behind = [&](const Flank* wall) {
+            return !wall->is_bent && is_behind(*wall) && std::ranges::any_of(EdgesOf(f.side), [&](const Piece& edge) {
+                return Has(EdgesOf(wall->side), edge) && BV_EDGE_is_smooth(PX_ask_ptag_of_ky_eid(edge.entity), smooth);
+            });
+        };
+        return is_behind(f) || (f.is_bent && std::ranges::any_of(Beside(f), goes_on_behind));
     }
     // Where a web meets a flange, the flange goes on behind it, and its inner sides are shorter by half.
     bool GoesOn(const Flank& last, const Flank& f) const {
@@ -154,6 +229,7 @@ class Member {
     const Pieces& m_feet;
     const bool m_held; // between walls of the other body
     Pieces m_sides;
+    std::optional<Vector3> m_axis; // of a member that leans
     std::vector<Flank> m_flanks;
 };
 } // namespace

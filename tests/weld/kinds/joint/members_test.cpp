@@ -43,6 +43,19 @@ BV_ENTITY_t i_profile(double height, double width, double web, double flange) {
     return solid;
 }
 
+BV_ENTITY_t turned(BV_ENTITY_t solid, const Vector3& from, const Vector3& to, double angle) { // two mirrors do it
+    const double half = angle / 2 * std::numbers::pi / 180;
+    for (const Vector3& normal : {from, from * std::cos(half) + to * std::sin(half)})
+        BV_BODY_transform(solid, BV_TRANSF_create_reflection({}, normal));
+    return solid;
+}
+// Turned about its own axis, then leaning, then cut off level.
+BV_ENTITY_t leaning(BV_ENTITY_t solid, double spin, double lean, double sunk = 0) {
+    turned(turned(solid, X, Y, spin), Y, Z, lean);
+    BV_BODY_transform(solid, BV_TRANSF_create_translation(Vector3{0, 0, -sunk} * mm));
+    return without(solid, block({-500, -500, -500}, {500, 500, 0}));
+}
+
 BV_ENTITY_t relieved(BV_ENTITY_t plate, double x, double y, double radius) {
     for (const double side : {-1, 1})
         for (const double end : {-1, 1}) without(plate, rod({side * x / 2, end * y / 2, -40}, radius, 90));
@@ -50,10 +63,10 @@ BV_ENTITY_t relieved(BV_ENTITY_t plate, double x, double y, double radius) {
 }
 
 struct Members : Yard {
-    Texts found(const std::vector<BV_ENTITY_t>& solids) {
+    Texts found(const std::vector<BV_ENTITY_t>& solids, double gap = 0) {
         tag_list bodies;
         for (const BV_ENTITY_t solid : solids) bodies.push_back(BREF::create(part, solid).ask_tag());
-        JointBuilder& b = shown(bodies);
+        JointBuilder& b = shown(bodies, Type::Any, gap);
         Texts out;
         for (const auto* item : b.ActiveItems()) {
             const char* type = item->GetWeldType() == Type::Corner ? "Corner"
@@ -135,6 +148,75 @@ TEST_F(Members, EachWallThatTouchesGetsOneJoint) {
          {"Corner 40.00", "T 40.00", "T 40.00", "T 40.00"}},
     };
     for (const auto& c : cases) EXPECT_EQ(found(c.solids), c.joints) << c.name;
+}
+
+TEST_F(Members, WallsOfAMemberThatLeansHaveTheJointsOfAnUprightOne) {
+    const auto plate = [] { return block({-300, -300, -9.3}, {300, 300, 0}); };
+    for (const auto& [spin, lean] : {std::pair(0., 57.), {23., 57.}, {30., 30.}, {45., 45.}, {70., 60.}}) {
+        SCOPED_TRACE(fmt::format("turned by {}, leaning by {}", spin, lean));
+        const double sine = std::sin(lean * std::numbers::pi / 180), cosine = std::cos(lean * std::numbers::pi / 180);
+        const double slope = sine / cosine, turn = spin * std::numbers::pi / 180;
+        const double broad = std::hypot(1, slope * std::sin(turn)), narrow = std::hypot(1, slope * std::cos(turn));
+        const auto bar = [&](double x, double y) {
+            return leaning(block({-x / 2, -y / 2, -300}, {x / 2, y / 2, 300}), spin, lean);
+        };
+        const auto told = [](double length) { return fmt::format("T {:.2f}", length); };
+        EXPECT_EQ(found({bar(103.3, 8.7), plate()}), Texts{told(103.3 * broad)});
+        Texts post{told(40.1 * broad), told(40.1 * broad), told(37.7 * narrow), told(37.7 * narrow)};
+        std::ranges::sort(post);
+        EXPECT_EQ(found({bar(40.1, 37.7), plate()}), post);
+        // The four roundings of 4.5 make up an ellipse.
+        const auto round = [](double size, double radius) {
+            return rounded(block({-size / 2, -size / 2, -300}, {size / 2, size / 2, 300}), Z, radius);
+        };
+        const double ellipse = 4 * 4.5 / cosine * std::comp_ellint_2(sine);
+        EXPECT_EQ(found({leaning(without(round(60, 4.5), round(54, 1.5)), spin, lean), plate()}),
+                  Texts{told(2 * 51 * (broad + narrow) + ellipse)});
+    }
+    // Of the end of this tube only three walls rest on the plate, the fourth hangs above it.
+    const double cosine = std::sqrt(0.75);
+    EXPECT_EQ(found({leaning(without(rounded(block({-30, -30, 0}, {30, 30, 50}), Z, 4.5),
+                                     rounded(block({-27, -27, 0}, {27, 27, 50}), Z, 3)),
+                             0, 30, 13),
+                     plate()}),
+              Texts{fmt::format("T {:.2f}", 51 + 2 * 51 / cosine + 2 * 4.5 / cosine * std::comp_ellint_2(0.5))});
+}
+
+TEST_F(Members, AWiderGapThanThePlatesHaveChangesNothing) {
+    const struct {
+        const char* name;
+        std::function<std::vector<BV_ENTITY_t>()> solids;
+        double apart;
+        Texts joints;
+    } cases[] = {
+        {"a web that covers little of its plate",
+         [] {
+             return std::vector{block({145.1, 0, 0}, {242.2, 211.3, 8.7}), block({140, 0, 9.2}, {147.9, 211.3, 72.2})};
+         },
+         0.5,
+         {"T 211.30"}},
+        {"the same farther away",
+         [] {
+             return std::vector{block({145.1, 0, 0}, {242.2, 211.3, 8.7}), block({140, 0, 10.4}, {147.9, 211.3, 72.2})};
+         },
+         1.7,
+         {"T 211.30"}},
+        {"a web over the border",
+         [] {
+             return std::vector{block({0, 0, 0}, {136.3, 192.4, 9.4}), block({-5.1, 0, 10.3}, {4.3, 183.4, 58.1})};
+         },
+         0.9,
+         {"T 183.40"}},
+        {"an open corner of plates of unequal length",
+         [] {
+             return std::vector{block({0, 0, 0}, {285.6, 109.4, 19.5}), block({287.5, 0, 20}, {296.6, 292.4, 71.4})};
+         },
+         1.97,
+         {"Corner 109.40"}},
+    };
+    for (const auto& c : cases)
+        for (const double gap : {c.apart, 2., 3.5, 6.})
+            EXPECT_EQ(found(c.solids(), gap), c.joints) << c.name << ' ' << gap;
 }
 
 // Many of their faces are equally large, which rounding must not decide.

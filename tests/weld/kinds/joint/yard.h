@@ -77,8 +77,9 @@ struct Yard : toy::PartTest {
         b.SetJointPrefix("J");
         return b;
     }
-    static JointBuilder& shown(const tag_list& bodies, Type wanted = Type::Any) {
+    static JointBuilder& shown(const tag_list& bodies, Type wanted = Type::Any, double gap = 0) {
         JointBuilder& b = builder();
+        b.SetMaximumFaceGap(gap);
         b.SetWeldType(wanted);
         b.GetShipComponent()->Set(bodies);
         EXPECT_EQ(b.ShowJoints(), 0);
