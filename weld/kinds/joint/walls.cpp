@@ -4,6 +4,7 @@
 #include "host/kernel/measure.h"
 #include "host/kernel/topology.h"
 #include "host/math/box_tree.h"
+#include "host/part/body.h"
 #include "weld/kinds/joint/contacts.h"
 #include <numbers>
 
