@@ -47,7 +47,7 @@ function limit(place, end) { // how much of the path stays free there: a length,
     else place.GetExpression().SetValue(end.free);
 }
 // Where they touch, plates are welded as they are. Only those with a gap between them are extended to each other.
-function makeFillet(faces1, faces2, leg, near, ends) {
+function makeFillet(faces1, faces2, leg, near, ends, isRing) {
     var fillet = manager.CreateFilletBuilder(null);
     pick(fillet.GetFaceset1(), near ? nearestFirst(faces1, near) : faces1);
     pick(fillet.GetFaceset2(), near ? nearestFirst(faces2, near) : faces2);
@@ -58,8 +58,10 @@ function makeFillet(faces1, faces2, leg, near, ends) {
     fillet.GetFirstleg().SetFormula(leg);
     fillet.GetSecondleg().SetFormula(leg);
     if (ends) {
-        limit(fillet.GetStartdist(), ends[0]);
-        limit(fillet.GetEnddist(), ends[1]);
+        // Round a bar it runs from the point before the closing point to the one behind it, wherever that lies.
+        fillet.SetDirecttoggle(isRing);
+        limit(fillet.GetStartdist(), ends[isRing ? 1 : 0]);
+        limit(fillet.GetEnddist(), ends[isRing ? 0 : 1]);
     }
     try {
         fillet.Commit();
@@ -333,17 +335,18 @@ function endOf(other, isBehind, free) {
 }
 // Most welds start where the outward normals of plate and side tell.
 function startsAtEnd(side, plate) {
-    var a = plate.GetMiddle().Normal, b = side.face.GetMiddle().Normal;
+    var a = plate.GetMiddle().Normal, wall = side.face.GetMiddle(), b = wall.Normal, step = side.edge.GetLength() / 100;
+    var below = Math.max(step, Math.min(99 * step, side.edge.GetLengthTo(wall.Point)));
     return dot([a.Y * b.Z - a.Z * b.Y, a.Z * b.X - a.X * b.Z, a.X * b.Y - a.Y * b.X],
-               difference(side.edge.GetStartPoint(), side.edge.GetEndPoint())) < 0;
+               difference(side.edge.GetPointAt(below - step), side.edge.GetPointAt(below + step))) < 0;
 }
 // The second attempt starts from the other end.
-function weldStretch(plate, faces, leg, near, ends, isRight, fail) {
+function weldStretch(plate, faces, leg, near, ends, isRing, isRight, fail) {
     var fault;
     QVOpen.Session.SetUndoMark(true, "stretch");
     var isWelded = [0, 1].some(function (attempt) {
         try {
-            var weld = makeFillet(plate, faces, leg, near, attempt ? ends.reverse() : ends);
+            var weld = makeFillet(plate, faces, leg, near, attempt ? ends.reverse() : ends, isRing);
             if (attempt || isRight(weld)) {
                 keep(weld, plate.concat(faces, ends.reduce(function (all, end) { return end.edge ? all.concat(end.edge) : all; }, [])));
                 return true;
@@ -367,7 +370,7 @@ function weldBetween(others, whole, side, plate, leg, fail) {
     if (!free.length) leaveBare(side, plate);
     free.forEach(function (stretch) {
         if (startsAtEnd(side, nearestFirst(plate, near)[0])) stretch.ends.reverse();
-        weldStretch(plate, [side.face], leg, near, stretch.ends, function (weld) {
+        weldStretch(plate, [side.face], leg, near, stretch.ends, false, function (weld) {
             return Math.abs(along(side, weld.GetBodies()[0].GetCentroid()).at - stretch.middle) < fit;
         }, fail);
     });
@@ -406,8 +409,7 @@ function isWeldedInStretches(way) { // then all its corners are welded, and roun
         bare = isWelded(pointAlong(way, (i % 16 + 0.5) / 16 * way.length)) ? 0 : bare + 1;
     return way.isRing && bare < 2;
 }
-// In place of a weld along the whole way: one between each two plates that stand in it. A ring begins and ends at the
-// corner behind the side at which it is picked, and what would go on beyond that corner is divided there.
+// In place of a weld along the whole way: one between each two plates that stand in it.
 function weldAround(way, plate, leg, fail) {
     var length = way.length, faces = [], others = [];
     way.parts.forEach(function (part) {
@@ -421,7 +423,7 @@ function weldAround(way, plate, leg, fail) {
     function isClear(body) {
         return !others.some(function (other) { return isOn(body, pointOn(other.part, (other.from + other.to) / 2)); });
     }
-    var blocks = []; // plates that stand side by side
+    var blocks = [], first = way.parts[0]; // plates that stand side by side
     others.sort(function (a, b) { return a.from - b.from; }).forEach(function (other) {
         var block = blocks[blocks.length - 1];
         if (!block || other.from > block.last.to + fit) blocks.push({first: other, last: other});
@@ -429,20 +431,16 @@ function weldAround(way, plate, leg, fail) {
     });
     (way.isRing ? blocks : blocks.concat({})).forEach(function (block, i) {
         var next = block.first, last = (blocks[i - 1] || (way.isRing ? blocks[blocks.length - 1] : {})).last;
-        var corner = way.isRing ? next.part.to : 0;
-        function fromCorner(at) { return at < corner ? at - corner + length : at - corner; }
-        var from = last ? fromCorner(last.to) : 0, to = next ? fromCorner(next.from) : length;
-        var start = endOf(last, true, from), end = endOf(next, false, length - to), whole = {free: 0};
-        var stretches = from > to + fit ? [{from: from, to: length, ends: [start, whole]}, {from: 0, to: to, ends: [whole, end]}]
-                                        : [{from: from, to: to, ends: [start, end]}];
-        stretches.forEach(function (stretch) {
-            var middle = pointAlong(way, ((stretch.from + stretch.to) / 2 + corner) % length);
-            if (stretch.to - stretch.from < fit || isWelded(middle)) return;
-            weldStretch(plate, faces, leg, middleOf((next || last).part.side.edge), stretch.ends, function (weld) {
-                var body = weld.GetBodies()[0];
-                return isOn(body, middle) && isClear(body);
-            }, fail);
-        });
+        var from = last ? last.to : 0, to = next ? next.from : length;
+        if (way.isRing && i === 0) to += length;
+        var middle = pointAlong(way, (from + to) / 2 % length);
+        if (to - from < fit || isWelded(middle)) return;
+        var ends = [endOf(last, true, from), endOf(next, false, length - to)];
+        if (startsAtEnd(first.side, plate[0]) !== first.runsBack) ends.reverse();
+        weldStretch(plate, faces, leg, middleOf((next || last).part.side.edge), ends, way.isRing, function (weld) {
+            var body = weld.GetBodies()[0];
+            return isOn(body, middle) && isClear(body);
+        }, fail);
     });
 }
 

@@ -214,34 +214,53 @@ TEST_F(Program, WeldsAWebBesideItsStiffeners) {
     expect_all();
 }
 
-// The way round the post is 4 * 90.7 mm. One gusset leaves 353.6 of it, in two welds that meet in a corner; two leave a
-// stretch on either side.
+// The way round the post is 4 * 90.7 mm, at its foot and below its head. One gusset leaves 353.6 of it, in one weld;
+// two leave a stretch on either side. The journal makes the same welds where the post stands elsewhere, leans and is
+// longer.
 TEST_F(Program, WeldsAPostBesideItsGussets) {
-    const auto box = [](Point3 middle, double dx, double dy, double dz) {
-        return BV_BODY_create_solid_block(middle, {0, 0, 1}, {1, 0, 0}, dx, dy, dz);
+    struct Frame {
+        Point3 origin;
+        Vector3 x, y;
+        double height;
     };
-    const auto weld = [&](bool two) {
-        BV_list plates{box({0, 0, -0.01}, 0.4, 0.3, 0.01), box({0, 0, 0}, 0.0907, 0.0907, 0.3),
-                       box({0.08535, 0.0071, 0}, 0.08, 0.0092, 0.1)};
-        if (two) plates.push_back(box({0.0113, -0.08535, 0}, 0.0073, 0.08, 0.1));
+    const Frame upright{{0, 0, 0}, {1, 0, 0}, {0, 1, 0}, 0.3},
+        leaning{{0.4137, 0.2, 0.1}, {0, 0.6, 0.8}, {1, 0, 0}, 0.3631};
+    const auto write_post = [&](const Frame& f, const char* name, bool two) {
+        const Vector3 z = cross(f.x, f.y);
+        const auto box = [&](Point3 middle, double dx, double dy, double dz) {
+            return BV_BODY_create_solid_block(f.origin + f.x * middle.x + f.y * middle.y + z * middle.z, z, f.x, dx, dy,
+                                              dz);
+        };
+        const double h = f.height;
+        BV_list plates{box({0, 0, -0.01}, 0.4, 0.3, 0.01), box({0, 0, 0}, 0.0907, 0.0907, h),
+                       box({0, 0, h}, 0.4, 0.3, 0.01), box({0.08535, 0.0071, 0}, 0.08, 0.0092, 0.1),
+                       box({0.08535, 0.0071, h - 0.1}, 0.08, 0.0092, 0.1)};
+        if (two)
+            for (const double foot : {0., h - 0.1}) plates.push_back(box({0.0113, -0.08535, foot}, 0.0073, 0.08, 0.1));
         BV_STEP_write(dir / "post.step", {{{"Post", plates, {}}}, {0}, 0.001});
-        std::filesystem::remove(dir / "post.prt");
-        seam("new post.step post.prt");
+        std::filesystem::remove(dir / name);
+        seam(std::string("new post.step ") + name);
+    };
+    for (const bool two : {false, true}) {
+        write_post(upright, "post.prt", two);
+        write_post(leaning, "leaning.prt", two);
         const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " post.prt 4.7 -o post.prt";
-        const std::string out = seam(weld).out;
+        const std::string out = seam(weld + " --journal post.js").out;
         EXPECT_EQ(seam(weld).out, "no new welds: there are no T-joints, or all have theirs\n");
         EXPECT_EQ(out.find("runs through"), out.npos) << out;
-        return out;
-    };
-    const std::string one = weld(false), two = weld(true);
-    for (const char* length : {"  305.75 mm long\n", "  47.85 mm long\n"})
-        EXPECT_NE(one.find(length), one.npos) << length << one;
-    for (const char* length : {"  78.25 mm long\n", "  268.05 mm long\n"})
-        EXPECT_NE(two.find(length), two.npos) << length << two;
+        EXPECT_EQ(seam("run post.js leaning.prt -o leaning.prt").status, 0);
+        const std::string table = "run " + in_tree("app/scripts/information.js") + " ";
+        const std::string there = seam(table + "leaning.prt table").out;
+        EXPECT_EQ(there, seam(table + "post.prt table").out);
+        for (const char* length : two ? std::vector{" 78.25 mm ", " 268.05 mm "} : std::vector{" 353.6 mm "}) {
+            const auto first = there.find(length);
+            EXPECT_NE(first, there.npos) << length << there;
+            EXPECT_NE(there.find(length, first + 1), there.npos) << length << there;
+        }
+    }
 }
 
-// Ribs stand at a round post, beside its middle. Its fillets end at them, wherever on the way round the post begins:
-// there, too, one ends and another begins, unless a rib stands on it.
+// Ribs stand at a round post, beside its middle. Its fillets end at them, wherever on the way round the post begins.
 TEST_F(Program, WeldsARoundPostBesideItsRibs) {
     const Vector3 x{1, 0, 0}, z{0, 0, 1};
     const auto weld = [&](const Vector3& start, bool two, std::initializer_list<const char*> lengths,
@@ -272,9 +291,9 @@ TEST_F(Program, WeldsARoundPostBesideItsRibs) {
         EXPECT_EQ(seam(weld).out, "no new welds: there are no T-joints, or all have theirs\n");
     };
     weld(x, true, {"  67.6263 mm long\n", "  196 mm long\n"});
-    weld({0.3, -1, 0}, true, {"  67.6263 mm long\n", "  141.226 mm long\n", "  54.7742 mm long\n"});
-    weld({0.3, -1, 0}, false, {"  216.257 mm long\n", "  54.7742 mm long\n"});
-    weld({0.3, -1, 0}, true, {"  67.6263 mm long\n", "  141.226 mm long\n", "  54.7742 mm long\n"}, true);
+    weld({0.3, -1, 0}, true, {"  67.6263 mm long\n", "  196 mm long\n"});
+    weld({0.3, -1, 0}, false, {"  271.031 mm long\n"});
+    weld({0.3, -1, 0}, true, {"  67.6263 mm long\n", "  196 mm long\n"}, true);
 }
 
 // Two braces stand so close to each other that their fillets have no room.

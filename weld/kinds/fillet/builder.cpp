@@ -62,9 +62,13 @@ int B::validate_nothrow() {
     const double tol = UsableTolerance();
     const auto too_small = [tol](const EXP_expression* e) { return e->ask_value() < tol + 1e-10; };
     const auto kept_free = [this] { return m_startDist->AskValue() + m_endDist->AskValue(); };
+    const auto runs_from_point_to_point = [this] { // wherever the path closes
+        return m_periodicFlag && m_directToggle && m_startDist->AskPoint() && m_endDist->AskPoint();
+    };
 
     const bool is_limited = m_startDist->AskPoint() || m_endDist->AskPoint() || kept_free() > tol;
-    if (is_limited && !FindPath() && kept_free() > std::max(m_intersectionLength - tol, tol))
+    if (is_limited && !FindPath() && kept_free() > std::max(m_intersectionLength - tol, tol) &&
+        !runs_from_point_to_point())
         return Fault::path_too_short;
     if (HasNegativeLimit()) return Fault::path_too_short;
     if (const int code = Weld::CheckInterpart()) return code;

@@ -69,11 +69,15 @@ Extent ask_extent(const Task& task, const Path& path) {
         r.direct_toggle = s.across;
     }
     const double start = task.metres(r.start.value), end = task.metres(r.end.value);
-    if (length < start + end + task.tol) ERROR_raise(Fault::path_too_short, "Start and end too big.");
+    // From the point before the closing point to the one behind it, also when the path closes somewhere else by now.
+    const bool across = path.closed && r.direct_toggle;
+    const double left = length - start - end;
+    if (across ? std::abs(left) < task.tol || std::max(start, end) > length + task.tol : left < task.tol)
+        ERROR_raise(Fault::path_too_short, "Start and end too big.");
     if (path.closed && r.start.value <= zero && r.end.value <= zero && !r.skip_weld) return {0, length, true};
     if (path.closed && r.frec && start + end > 0 && start + end <= 20 * task.tol)
         FREC_log_diagnostic(*r.frec, Fault::ends_very_close);
-    if (path.closed && r.direct_toggle) return {length - end, start, false};
+    if (across) return {length - end, start, false};
     // The two ends of a ring need a slit between them, or they would be sewn to each other.
     return {start, length - (path.closed ? std::max(end, 4 * task.tol - start) : end), false};
 }
