@@ -9,9 +9,10 @@ var part = QVOpen.find(""), advisor = QVOpen.Weld.WeldManager(part).CreateWeldAd
 var Check = QVOpen.Weld.WeldAdvisorCheckerType;
 var checks = Object.keys(Check).filter(function (name) { return name != "Number"; });
 
-advisor.SetObjects(QVOpen.PDM.CollaborativeDesign.GetFeatures(part).filter(function (f) {
+var welds = QVOpen.PDM.CollaborativeDesign.GetFeatures(part).filter(function (f) {
     return f.HasUserAttribute("ID") && !f.GetSuppressed();
-}).map(function (f) { return f.GetUserAttribute("Weld_Type") == "Jointmark" ? f.GetPoints()[0] : f; }));
+});
+advisor.SetObjects(welds.map(function (f) { return f.GetUserAttribute("Weld_Type") == "Jointmark" ? f.GetPoints()[0] : f; }));
 if (!advisor.GetObjects().length) throw "the part has no spots and no beads";
 function isWhole(weld) { return QVOpen.PDM.CollaborativeDesign.IsShownWhole(weld); } // a subset alone lacks the sheets of others
 var spots = advisor.GetObjects(), beyond = spots.filter(function (weld) { return !isWhole(weld); });
@@ -22,6 +23,13 @@ if (beyond.length) {
 }
 advisor.SetCheckers(checks.map(function (name) { return Check[name]; }));
 advisor.SetIncludeSealer(true);
+function written() { // on the welds, in whatever order
+    return welds.map(function (weld) {
+        return weld.GetUserAttributes().map(function (a) { return a.Title + "=" + a.Value; }).sort().join();
+    }).join();
+}
+var before = written();
+QVOpen.Session.SetUndoMark(true, "check");
 advisor.Commit();
 
 // ---- what the sheets of a spot do not say --------------------------------------------------------------------------
@@ -103,6 +111,23 @@ checks.forEach(function (check) {
     });
     for (var kind in kinds) print(check + ", " + kind + ": " + QVOpen.ranges(kinds[kind]));
 });
+// Nothing is wrong with the sheets of such a spot, but nobody has said how to weld them.
+var unfit = advisor.GetFailedObjects(Check.MetalStackUp).weldId, tables = {Weld_Force: "schedules", Resistance: "resistances"};
+function whyWithout(title, weld) {
+    if (weld.HasUserAttribute("Surface Condition Symbol 4")) return "the tables are for two and three sheets";
+    var governing = weld.GetUserAttribute("Governing_Metal");
+    return "no row of the " + tables[title] + " is for " + sheetsOf(weld) + (governing ? ", governed by " + governing : "");
+}
+Object.keys(tables).forEach(function (title) {
+    var causes = {};
+    welds.filter(isWhole).forEach(function (weld) {
+        var id = weld.GetUserAttribute("ID"), isAsked = weld.HasUserAttribute(title) || weld.HasUserAttribute("Surface Condition Symbol 4");
+        if (!isAsked || weld.GetUserAttribute(title) || unfit.indexOf(id) >= 0) return;
+        var cause = whyWithout(title, weld);
+        (causes[cause] = causes[cause] || []).push(id);
+    });
+    for (var cause in causes) print("no " + title + ", " + cause + ": " + QVOpen.ranges(causes[cause]));
+});
 Object.keys(silent).forEach(function (title) {
     var files = silent[title];
     if (!files.length) return;
@@ -116,4 +141,5 @@ if (unlisted && part.GetPartunits() === QVOpen.Part.Units.Inches)
 print(advisor.GetObjects().length + " checked, " + failures + " failures");
 advisor.SaveResult();
 advisor.ReportResult(args[0]);
+if (written() === before) QVOpen.Session.UndoToMark("check"); // the part says all this already
 advisor.Destroy();

@@ -7,10 +7,11 @@
 // no more than TOLERANCE, or 0.254 mm; an arc has three points, whatever its size.
 // Each line of a TEMPLATE chooses a column and may rename it, "Weld_Type;Type", or renames a type, "Fillet T-Joint;FT".
 // It may also name attributes of the connected parts. Without one, that of the site counts
-// (PMAN_Joinara_Creation_Export_CSV, Weld_JointExportDir); else all attributes are exported. A table of spots, datums
-// or measurement points is one for import.js. Plates are called by their parts, so that two bodies of one part have one
-// name; information.js with "table" tells them apart. What is wrong with a weld, such as a plate that has left it, is said
-// when the file is written, and has no column.
+// (PMAN_Joinara_Creation_Export_CSV, Weld_JointExportDir); else all attributes are exported, those that say what a weld
+// is and where it lies before the others. A table of spots, datums or measurement points is one for import.js. Plates are
+// called by their parts, so that two bodies of one part have one name; information.js with "table" tells them apart. What
+// is wrong with a weld, such as a plate that has left it, is said when the file is written, and has no column. Where the
+// advisor has judged other sheets than there are now, "Standard" or "Bead Compare" says "outdated".
 if (args.length < 1) throw "export.js needs a file to write, such as welds.csv or joints.xml";
 
 try { QVOpen.Update.Run(); } catch (e) {} // plates may have changed; what can't follow them has a note then
@@ -54,6 +55,16 @@ function siteTemplate() {
     return joints || builder.GetExportedAttributes().length > 0;
 }
 
+// The same columns have the same order, whatever was written on the welds last.
+function sorted(titles) {
+    var first = ["ID", "Joint_Type", "Weld_Type", "Datum Type", "Measurement Type", "Standard", "X_Pos", "Y_Pos", "Z_Pos"];
+    function place(title) {
+        var at = first.indexOf(title);
+        return at >= 0 ? String(at) : title.toLowerCase().replace(/\d+/g, function (n) { return ("0000" + n).slice(-5); });
+    }
+    return titles.sort(function (a, b) { return place(a) < place(b) ? -1 : 1; });
+}
+
 if (template) {
     builder.SetConnectedPartAttrToggle(true);
     builder.SetTemplateFileName(template);
@@ -62,8 +73,47 @@ if (template) {
 } else if (!siteTemplate()) {
     builder.SetConnectedPartAttrToggle(false);
     builder.ReadAttributesFromWelds();
+    builder.SetExportedAttributes(sorted(builder.GetExportedAttributes()));
 }
+
+// Spots whose sheets had another thickness when the advisor judged them. It reads the sheets again, and all is taken back.
+function withOtherSheets() {
+    var judged = welds.filter(function (weld) {
+        return weld.HasUserAttribute("Surface Condition Symbol 1") && !weld.GetSuppressed() && design.IsShownWhole(weld);
+    });
+    if (!judged.length) return [];
+    function thicknesses(weld) { // "B1.30B" is a sheet of 1.3
+        var all = [];
+        for (var i = 1, title; weld.HasUserAttribute(title = "Surface Condition Symbol " + i); i++)
+            all.push(/[\d.]*\d/.exec(weld.GetUserAttribute(title)));
+        return all.join();
+    }
+    var before = judged.map(thicknesses), advisor = manager.CreateWeldAdvisorBuilder();
+    QVOpen.Session.SetUndoMark(true, "judged");
+    advisor.SetObjects(judged);
+    advisor.SetCheckers([QVOpen.Weld.WeldAdvisorCheckerType.MetalStackUp]);
+    advisor.Commit();
+    var now = judged.map(thicknesses);
+    QVOpen.Session.UndoToMark("judged");
+    advisor.Destroy();
+    return judged.filter(function (weld, i) { return now[i] !== before[i]; });
+}
+function isOutdated(weld) { // replace.js writes it, too
+    return weld.GetUserAttribute("Standard") === "outdated" || weld.GetUserAttribute("Bead Compare") === "outdated";
+}
+var changed = joints ? [] : withOtherSheets();
+QVOpen.Session.SetUndoMark(true, "export");
+changed.forEach(function (weld) { weld.SetUserAttribute("Standard", "outdated"); });
+var outdated = joints ? [] : welds.filter(isOutdated).map(function (weld) { return weld.GetName(); });
 builder.Commit();
+QVOpen.Session.UndoToMark("export");
 builder.Destroy();
 if (args[0] !== "-")
     QVOpen.Features.FeatureCollection(part).GetNotes(features.filter(isWanted)).forEach(function (line) { print(line); });
+function joinsOnePart(weld) {
+    return weld.HasUserAttribute("Connected Part 1") && weld.GetUserAttribute("Connected Part 1") === weld.GetUserAttribute("Connected Part 2");
+}
+if (args[0] !== "-" && !joints && welds.some(joinsOnePart))
+    print("plates of one part have one name there; information.js with \"table\" tells them apart");
+if (outdated.length)
+    print(QVOpen.ranges(outdated) + ": results of the advisor are outdated, as sheets have changed: run advisor.js again, with -o");

@@ -16,6 +16,7 @@ QVOpen.PartCollection.GetContents().forEach(function (part) {
     QVOpen.Annotations.AnnotationManager(part).GetContents().forEach(function (label) { before[whatItTells(label)] = true; });
 });
 
+QVOpen.Session.SetUndoMark(true, "labels");
 var labels = QVOpen.Weld.WeldManager(part).CreateWeldLabelBuilder(null);
 labels.GetObjects().Set(welds);
 labels.GetText().SetEditorText(args[0].split("|"));
@@ -42,8 +43,12 @@ made.forEach(function (label) {
     (left[reason] = left[reason] || []).push(label.GetWeld().GetName());
 });
 labels.Destroy();
-QVOpen.Update.LogForDeletion(superfluous);
-QVOpen.Update.Run();
+if (superfluous.length === made.length) {
+    QVOpen.Session.UndoToMark("labels"); // the part is as it was
+} else {
+    QVOpen.Update.LogForDeletion(superfluous);
+    QVOpen.Update.Run();
+}
 for (var text in texts) print(text + (texts[text] > 1 ? "  on " + texts[text] + " welds" : ""));
 for (var reason in left) print("left " + QVOpen.ranges(left[reason]) + ": " + reason);
 if (!welds.length) print("no weld to label");

@@ -8,6 +8,7 @@ if (points.length !== 2) throw "mirror.js needs a point and a normal, and then p
 var origin = points[0], normal = points[1];
 
 var part = QVOpen.find(""), Weld = QVOpen.Weld, manager = Weld.WeldManager(part);
+QVOpen.Session.SetUndoMark(true, "mirror");
 var plane = QVOpen.PlaneCollection(part).CreatePlane(origin, normal);
 var features = QVOpen.PDM.CollaborativeDesign.GetFeatures(part);
 var copied = 0, left = {}; // names by the reason
@@ -146,6 +147,7 @@ weldsOf(["WELD_BODY_LOCATOR_PIN"]).forEach(function (datum) {
     });
 });
 for (var reason in left) print("left " + QVOpen.ranges(left[reason]) + ": " + reason);
+if (!copied) QVOpen.Session.UndoToMark("mirror"); // nothing needs the plane
 if (!copied && !reason) throw "The part has no weld that could be mirrored";
 
 function name(type, reason) {

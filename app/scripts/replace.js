@@ -98,14 +98,27 @@ function misfits(curve) {
     values.Destroy();
     return wrong;
 }
+// What the advisor said of welds on the old plate does not hold for the new one.
+var names = [plates[0].GetFullpath().replace(/.*\//, "").replace(/\.prt$/i, ""), plates[0].GetUserAttribute("PART_NUMBER")];
+function isOnIt(weld) {
+    for (var i = 1, title; weld.HasUserAttribute(title = "Connected Part " + i); i++)
+        if (names.indexOf(weld.GetUserAttribute(title)) >= 0) return true;
+}
+var outdated = [];
 parts.forEach(function (part) {
-    QVOpen.Features.FeatureCollection(part).GetContents().forEach(function (joint) {
-        if (!/WELD_JOINT/.test(joint.GetFeatureType())) return;
-        joint.GetCurves().filter(misfits).forEach(function (curve) {
+    QVOpen.Features.FeatureCollection(part).GetContents().forEach(function (feature) {
+        var verdict = ["Standard", "Bead Compare"].filter(function (title) { return feature.HasUserAttribute(title); })[0];
+        if (verdict && isOnIt(feature)) {
+            feature.SetUserAttribute(verdict, "outdated");
+            outdated.push(feature.GetName());
+        }
+        if (!/WELD_JOINT/.test(feature.GetFeatureType())) return;
+        feature.GetCurves().filter(misfits).forEach(function (curve) {
             print(curve.GetUserAttribute("ID") + "  has steps for another thickness: give it new ones with bevel.js");
         });
     });
     if (part !== root && part.GetIsmodified()) part.Save(); // whatever -o calls the assembly
 });
+if (outdated.length) print(QVOpen.ranges(outdated) + ": results of the advisor are outdated: run advisor.js after reconnect.js, with -o");
 if (plates[0] !== root)
     print("saved in " + plates[0].GetFullpath().replace(/.*\//, "") + ": every assembly that has this part shows the new shape");

@@ -685,3 +685,47 @@ TEST_F(Advisor, ResultsAreSavedUndoneAndOutliveTheirWelds) {
               "  each needs it:  seam run app/scripts/attribute.js lower.prt part MATERIAL VALUE -o lower.prt\n"
               "3 checked, 8 failures\n");
 }
+
+TEST_F(Advisor, ATableSaysWhichResultsAreOlderThanTheirSheets) {
+    lap();
+    const std::string scripts = "run app/scripts/", save = " -o frame.prt";
+    const auto describe = [&](const std::string& sheet, const std::string& what) {
+        EXPECT_EQ(seam(scripts + "attribute.js " + sheet + " part " + what + " -o " + sheet).err, "");
+    };
+    const auto exported = [&] {
+        const Outcome o = seam(scripts + "export.js frame.prt spots.csv spots");
+        EXPECT_EQ(o.err, "");
+        return o.out + read("spots.csv");
+    };
+    const auto check = [&] { return seam(scripts + "advisor.js frame.prt report.xml " + tables + save).out; };
+    describe("lower.prt", "MATERIAL ZINC");
+    describe("lower.prt", "THICKNESS 1.2");
+    describe("upper.prt", "MATERIAL MILD");
+    describe("upper.prt", "THICKNESS 0.8");
+    EXPECT_HOLDS(seam(scripts + "spots.js frame.prt 50" + save).out, "SPW1-SPW");
+    EXPECT_EQ(check().find("no "), std::string::npos);
+    const std::string titles = exported().substr(0, exported().find('\n'));
+    EXPECT_TRUE(titles.starts_with("ID,Weld_Type,Standard,X_Pos,")) << titles;
+
+    BV_STEP_write(dir / "thick.step", {{{"lower", {box({0, 0, -1.37}, {200, 40, 0})}, {}}}, {0}, 0.001});
+    BV_STEP_write(dir / "short.step", {{{"lower", {box({0, 0, -1.37}, {195.7, 40, 0})}, {}}}, {0}, 0.001});
+    const std::function<void()> changes[] = {
+        [&] { seam(scripts + "replace.js frame.prt C2 thick.step 1.37" + save); },
+        [&] { seam(scripts + "replace.js frame.prt C2 short.step" + save); }, // as thick as before
+        [&] { describe("upper.prt", "THICKNESS 0.83"); },                     // without the assembly
+    };
+    for (const auto& change : changes) {
+        change();
+        const std::string old = exported();
+        EXPECT_HOLDS(old, "results of the advisor are outdated");
+        EXPECT_HOLDS(old, "\nSPW1,Resistance Spot,outdated,");
+        check();
+        const std::string now = exported();
+        EXPECT_TRUE(now.starts_with(titles + "\nSPW1,Resistance Spot,Yes,")) << now;
+    }
+
+    describe("lower.prt", "MATERIAL NICKEL"); // the schedules know no nickel on steel
+    EXPECT_HOLDS(check(),
+                 "no Weld_Force, no row of the schedules is for MILD 0.83 + NICKEL 1.37, governed by 0.83BN: SPW1-SPW");
+    EXPECT_EQ(seam(scripts + "advisor.js frame.prt report.xml " + tables).err, ""); // nothing new to save
+}

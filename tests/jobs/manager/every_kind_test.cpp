@@ -73,15 +73,24 @@ TEST_F(EveryKind, HasTheMethodsOfItsNewKindOnceConverted) {
               "number\n");
 }
 
-TEST_F(EveryKind, IsRefusedByTheBuildersOfOtherKinds) {
+TEST_F(EveryKind, IsRefusedByTheBuildersOfOtherKindsWhichNameItsOwn) {
     EXPECT_EQ(welded(editors() + R"(
+        var own = {other: editors.fillet};
+        Object.keys(editors).forEach(function (kind) { own[kind] = editors[kind]; });
         editors.pattern = "CreateEasyPatternBuilder";
         Object.keys(editors).forEach(function (kind) {
             var taken = Object.keys(made).filter(function (other) {
-                return other !== kind && code(function () { builders()[editors[kind]](made[other]).Destroy(); }) === 0;
-            });
-            if (taken.length) print(kind, "takes", taken.join(" "));
-        });
+                if (other === kind) return false;
+                try {
+                    builders()[editors[kind]](made[other]).Destroy();
+                    return true;
+                } catch (e) {
+                    if (!/expected QVOpen/.test(e.message) && e.message.indexOf(own[other] + " edits it") < 0)
+    print(e.message);
+}
+});
+if (taken.length) print(kind, "takes", taken.join(" "));
+});
     )"),
               "fillet takes other\n"); // which is a fillet too
 }

@@ -43,8 +43,42 @@ struct Manager {
     static constexpr char journalClass[] = "QVOpen.Weld.WeldManager";
 };
 template <class Builder> ByTag<Builder> make(tag_t part) { return KYR::OM::Factory<Builder>::Create(&PART_ask(part)); }
+
+struct Editor {
+    std::string_view feature_type;
+    const std::type_info& builder;
+    const char* member; // of the manager, which creates it
+};
+const Editor editors[] = {
+    {"FILLET_WELD", typeid(KYR::WeldJA::FilletBuilder), "CreateFilletBuilder"},
+    {"WELD_GROOVE", typeid(KYR::WeldJA::WeldGrooveBuilder), "CreateWeldGroove1Builder"},
+    {"WELD_PLUGSLOT", typeid(KYR::WeldJA::PlugSlotBuilder), "CreatePlugSlotBuilder"},
+    {"Surface Weld", typeid(KYR::WeldJA::SurfaceWeldBuilder), "CreateSurfaceWeldBuilder"},
+    {"WELD_BEAD", typeid(KYR::WeldJA::BeadBuilder), "CreateWeldBeadBuilder"},
+    {"WELD_FILL", typeid(KYR::WeldJA::FillBuilder), "CreateFillBuilder"},
+    {"WELD_MIRROR", typeid(KYR::WeldJA::TransformBuilder), "CreateTransformBuilder"},
+    {"WELD_TRANSLATE", typeid(KYR::WeldJA::TransformBuilder), "CreateTransformBuilder"},
+    {"WELD_POINT", typeid(KYR::Weld::WeldPointBuilder), "CreateWeldPointBuilder"},
+    {"WELD_POINTBC", typeid(KYR::Weld::WeldPointBuilder), "CreateWeldPointBuilder"},
+    {"WELD_POINTMARK_ELEMENT", typeid(KYR::WeldJA::PointMarkBuilder), "EditSinglePointMarkFeature"},
+    {"JOINTMARK ELEMENT", typeid(KYR::WeldJA::JointmarkBuilder), "EditSingleJointmarkFeature"},
+    {"WELD_BODY_LOCATOR_PIN", typeid(KYR::WeldJA::DatumPinBuilder), "CreateDatumPinBuilder"},
+    {"WELD_BODY_LOCATOR_SURFACE", typeid(KYR::WeldJA::DatumSurfaceBuilder), "CreateDatumSurfaceBuilder"},
+    {"WELD_JOINT", typeid(KYR::WeldJA::JointBuilder), "CreateJointBuilder"},
+    {"USER_DEFINED_WELD", typeid(KYR::Weld::UserDefinedWeldBuilder), "CreateUserDefinedWeldBuilder"},
+    {"Compound Weld", typeid(KYR::WeldJA::CompoundWeldBuilder), "CreateCompoundWeldBuilder"},
+    {"WELD_PREPARATION", typeid(KYR::WeldJA::EdgePrepBuilder), "CreateEdgePrepBuilder"},
+};
 template <class Builder> Builder* create_for(tag_t part, ByTag<FEATURE_RECORD> weld) { // null: for a new one
-    return KYR::OM::Factory<Builder>::Create(&PART_ask(part), weld.object);
+    try {
+        return KYR::OM::Factory<Builder>::Create(&PART_ask(part), weld.object);
+    } catch (const KYR::Error::Exception& e) {
+        auto* parms = weld.object ? weld.object->GetParms() : nullptr;
+        const auto* editor =
+            parms ? std::ranges::find(editors, parms->GetName(), &Editor::feature_type) : std::end(editors);
+        if (editor == std::end(editors) || editor->builder == typeid(Builder)) throw;
+        ERROR_raise(e.askCode(), std::string(e.what()) + " (" + editor->member + " edits it)");
+    }
 }
 template <class Builder> ByTag<Builder> make_for(tag_t part, ByTag<FEATURE_RECORD> weld) {
     return create_for<Builder>(part, weld);
