@@ -5,6 +5,7 @@
 // by its kind and by the colours of its neighbours, again and again, and a colour that one face before and one face now
 // have to themselves makes a pair. Every pair found singles out more faces round it. But a twin, another face of the
 // same kind and size, could have come from elsewhere: then the faces must have moved together, or hardly at all.
+// A body that was turned as a whole is known by its shape.
 #include "host/feature/face_pairing.h"
 #include "host/kernel/curve.h"
 #include "host/kernel/measure.h"
@@ -303,7 +304,103 @@ bool looks_the_same(const FaceLook& a, const FaceLook& b) {
            (length(a.normal) == 0 || dot(a.normal, b.normal) > same_direction);
 }
 
+// ---- a body that was turned, and else is the same -------------------------------------------------------------------
+
+namespace {
+constexpr double widest_turn = 45 * degrees; // beyond it a square plate might as well have turned the other way
+
+double area_of(const std::vector<FaceLook>& faces) {
+    double sum = 0;
+    for (const FaceLook& f : faces) sum += f.area();
+    return sum;
+}
+Point3 centre_of(const std::vector<FaceLook>& faces) {
+    Vector3 sum;
+    for (const FaceLook& f : faces) sum = sum + (f.centre() - Point3{}) * f.area();
+    return Point3{} + sum / area_of(faces);
+}
+bool is_flat(const FaceLook& f) { return length(f.normal) > 0; }
+
+// Its flat faces look elsewhere, all of them or those that do not look along the axis.
+bool may_have_turned(const std::vector<FaceLook>& before, const std::vector<FaceLook>& now) {
+    const auto is_known = [](const FaceLook& f) { return f.known >= 0; };
+    const auto looks_elsewhere = [&](const FaceLook& f) {
+        return is_flat(f) && std::ranges::none_of(now, [&](const FaceLook& n) {
+                   return is_flat(n) && dot(f.normal, n.normal) > same_direction;
+               });
+    };
+    return before.size() == now.size() && std::ranges::none_of(before, is_known) &&
+           std::ranges::none_of(now, is_known) && std::ranges::any_of(before, looks_elsewhere);
+}
+
+class Turned {
+  public:
+    Turned(const std::vector<FaceLook>& before, const std::vector<FaceLook>& now)
+        : m_before(before), m_now(now), m_from(centre_of(before)), m_to(centre_of(now)) {}
+
+    // The smallest turn that brings each face to one that is like it.
+    std::vector<int> pair() const {
+        const FaceLook* first = largest([](const FaceLook&) { return true; });
+        const FaceLook* second =
+            largest([&](const FaceLook& f) { return std::abs(dot(f.normal, first->normal)) < 0.9; });
+        if (!first) return {};
+        std::vector<std::pair<double, Matrix4>> turns;
+        const auto add = [&](const Vector3& beside, const Vector3& a, const Vector3& b) {
+            const Matrix4 m = MTX4_csys_to_csys(m_from, first->normal, beside, m_to, a, b);
+            const double angle = std::acos(std::clamp((m.m[0] + m.m[5] + m.m[10] - 1) / 2, -1., 1.));
+            if (angle < widest_turn) turns.emplace_back(angle, m);
+        };
+        for (const FaceLook* a : images_of(*first)) {
+            if (!second) { // a round bar
+                Vector3 axis = cross(first->normal, a->normal);
+                if (VEC3_unitize(axis) > 0) add(axis, a->normal, axis);
+                continue;
+            }
+            for (const FaceLook* b : images_of(*second))
+                if (std::abs(dot(a->normal, b->normal) - dot(first->normal, second->normal)) <= 1e-6)
+                    add(second->normal, a->normal, b->normal);
+        }
+        std::ranges::sort(turns, {}, &std::pair<double, Matrix4>::first);
+        for (const auto& [angle, turn] : turns)
+            if (auto partners = pair_by(turn); !partners.empty()) return partners;
+        return {};
+    }
+
+  private:
+    template <class Accept> const FaceLook* largest(const Accept& accept) const {
+        const FaceLook* out = nullptr;
+        for (const FaceLook& f : m_before)
+            if (is_flat(f) && accept(f) && (!out || f.area() > out->area())) out = &f;
+        return out;
+    }
+    std::vector<const FaceLook*> images_of(const FaceLook& f) const {
+        std::vector<const FaceLook*> out;
+        for (const FaceLook& n : m_now)
+            if (is_flat(n) && std::abs(n.area() - f.area()) <= same_size * f.area()) out.push_back(&n);
+        return out;
+    }
+    std::vector<int> pair_by(const Matrix4& turn) const {
+        std::vector<int> partners(m_now.size(), -1);
+        for (std::size_t b = 0; b < m_before.size(); ++b) {
+            const FaceLook& f = m_before[b];
+            const FaceLook image(f.kind, apply(turn, f.normal), apply(turn, f.centre()), f.area());
+            std::size_t n = 0;
+            while (n < m_now.size() && (partners[n] >= 0 || !looks_the_same(image, m_now[n]))) ++n;
+            if (n == m_now.size()) return {};
+            partners[n] = static_cast<int>(b);
+        }
+        return partners;
+    }
+
+    const std::vector<FaceLook>&m_before, &m_now;
+    Point3 m_from, m_to;
+};
+} // namespace
+
 Pairing pair_faces(const std::vector<FaceLook>& before, const std::vector<FaceLook>& now) {
+    if (may_have_turned(before, now) && std::abs(area_of(before) - area_of(now)) <= same_size * area_of(before))
+        if (std::vector<int> partners = Turned(before, now).pair(); !partners.empty())
+            return {std::move(partners), std::vector<bool>(before.size())};
     return Pairer(before, now).run();
 }
 } // namespace KYR

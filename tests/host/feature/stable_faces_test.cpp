@@ -341,3 +341,41 @@ TEST_F(StableFaces, TheFacesOfAProfileAreKnownAlsoWhenItIsLongerThickerAndElsewh
         EXPECT_EQ(lost, c.unclear);
     }
 }
+
+TEST_F(StableFaces, ABodyKeepsItsFacesWhereverItIsTurned) {
+    const Outline plate = rectangle(0, 0, 139.9, 9.3), square = rectangle(0, 0, 80, 80),
+                  hole = rectangle(11, 11, 29, 43);
+    const struct {
+        const char* name;
+        BV_ENTITY_t body;
+        Vector3 axis;
+        double angle; // in degrees
+    } cases[] = {
+        {"plate", profile({plate}, 0, 60.3), up, 4.3},
+        {"plate, to another side", profile({plate}, 0, 60.3), {3, -1, 2}, 37.1},
+        {"square tube with equal sides", profile({square, rectangle(5, 5, 75, 75)}, 0, 60.3), {1, 1, 5}, 41},
+        {"square plate with a hole beside its middle", profile({square, hole}, 0, 6.1), {0, 1, 0}, 3.7},
+        {"round bar that leans", BV_BODY_create_solid_cyl({}, up, far, 0.021, 0.3), {0.3, 1, 0}, 12.9},
+    };
+    for (const auto& [name, shape, axis, angle] : cases) {
+        SCOPED_TRACE(name);
+        const BV_ENTITY_t turned = BV_ENTITY_copy(shape);
+        const Matrix3 frame = MTX3_init_z(axis);
+        const Vector3 there = frame.x * std::cos(angle * degrees) + frame.y * std::sin(angle * degrees);
+        const BV_ENTITY_t move =
+            BV_TRANSF_create(MTX4_csys_to_csys({}, frame.x, frame.y, {0.1, -0.03, 0.2}, there, cross(frame.z, there)));
+        BV_BODY_transform(turned, move);
+        BV_ENTITY_delete(move);
+        KYR::BREF* body = &KYR::BREF::create(part, shape);
+        CM_create_brep_frecs(part);
+        std::vector<tag_t> faces;
+        for (const BV_ENTITY_t f : BV_BODY_ask_faces(shape)) faces.push_back(pxlook(f));
+        BREF_replace_body(*body, KYR::BREF::create(part, turned));
+        UPDATE_do_update();
+        const BV_list now = BV_BODY_ask_faces(body->ask_body());
+        ASSERT_EQ(now.size(), faces.size());
+        for (std::size_t i = 0; i < now.size(); ++i) {
+            EXPECT_EQ(PX_ask_ptag_of_ky_eid(faces[i]), now[i]) << "face " << i;
+        }
+    }
+}
