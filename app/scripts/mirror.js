@@ -118,6 +118,7 @@ mirrorSpots(["WELD_POINT", "WELD_POINTBC"], function (welds) {
 });
 
 // A datum holds its own panel, and its image the mirrored one.
+var datums = []; // the images
 function copyDatum(datum, builder, take) {
     builder.GetDeriveddatum().SetValue(datum);
     take(builder);
@@ -126,6 +127,7 @@ function copyDatum(datum, builder, take) {
     for (var n = 1; datum.HasUserAttribute("Connected Part " + n); ++n) // reconnect.js looks for panels of those that name one
         copy.SetUserAttribute("Connected Part " + n, datum.GetUserAttribute("Connected Part " + n));
     print("mirrored " + datum.GetName() + " to " + copy.GetName() + ", a datum of its own");
+    datums.push(copy);
     ++copied;
 }
 weldsOf(["WELD_BODY_LOCATOR_SURFACE"]).forEach(function (datum) {
@@ -146,6 +148,14 @@ weldsOf(["WELD_BODY_LOCATOR_PIN"]).forEach(function (datum) {
             mirroredDirection(three(datum, ["AXIS_DIRECTION_X", "AXIS_DIRECTION_Y", "AXIS_DIRECTION_Z"]))));
     });
 });
+if (datums.length) { // they take the panels that they lie on; the others say that they have none
+    var finder = manager.CreateConnectedFaceFinderBuilder(datums);
+    finder.SetListfeatureset(false);
+    finder.GetConnectionfinder().SetFilter(Weld.ConnectionFinderBuilder.FilterTypes.Passed);
+    finder.GetConnectionfinder().SaveAllTree();
+    finder.Commit();
+    finder.Destroy();
+}
 for (var reason in left) print("left " + QVOpen.ranges(left[reason]) + ": " + reason);
 if (!copied) QVOpen.Session.UndoToMark("mirror"); // nothing needs the plane
 if (!copied && !reason) throw "The part has no weld that could be mirrored";

@@ -354,6 +354,17 @@ TEST_F(Lap, MirroredMeasurementsMissTheirPlateUntilTheyHaveFoundIt) {
     EXPECT_EQ(shown("connected: up"), 16);
 }
 
+TEST_F(Lap, MirroredDatumsLieOnTheirPlateOrSayThatTheyHaveNone) {
+    script("datum.js", "C3/O2/F.6 150,60,4");
+    script("mirror.js", "190.3,0,0 1,0,0"); // at 230.6
+    EXPECT_EQ(shown("connected: up"), 2);
+    EXPECT_EQ(shown("note "), 0);
+    script("mirror.js", "-3.7,0,0 1,0,0"); // at -157.4 and -238
+    EXPECT_EQ(shown("note 3630235"), 2);
+    change("assembly.MoveComponent(part.GetComponents()[1], at(0, 0, 43.1));");
+    EXPECT_EQ(shown("note 3630235"), 4);
+}
+
 // What is left of the plates overlaps as a whole.
 TEST_F(Lap, ARowInOnePartStaysWhereItIsWhenOneOfItsPlatesIsDeleted) {
     part("lap", {block({0, 0, 0}, {400.3, 60, 2}), block({0, 20, 2}, {400.3, 90, 4})});
