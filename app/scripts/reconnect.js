@@ -73,7 +73,18 @@ function says(feature, codes) {
     return feature.GetDiagnostics().some(function (note) { return codes.indexOf(note.Code) >= 0; });
 }
 function isInDoubt(feature) { return says(feature, [3630154, 3630235, 3630269, 3630273, 3630274, 3630275]); }
-function isShort(feature) { return says(feature, [3630006]); }
+// A fillet follows one line, and a plate that now reaches over a border may leave two. Null: another weld has the second.
+function otherLine(feature) {
+    var note = feature.GetDiagnostics().filter(function (note) { return note.Code === 3630001; })[0];
+    var numbers = note && /at (\S+) (\S+) (\S+)$/.exec(note.Text);
+    var place = numbers && {X: Number(numbers[1]), Y: Number(numbers[2]), Z: Number(numbers[3])};
+    return place && !features.some(function (other) {
+        return other.GetBodies().some(function (body) {
+            return QVOpen.isWeld(body) && body.GetFaces().some(function (face) { return face.GetDistance(place) < 0.01; });
+        });
+    }) ? numbers.slice(1).join(",") : null;
+}
+function isShort(weld) { return weld.otherLine || says(weld.feature, [3630006]); }
 function isOff(weld) {
     return howFar(weld.nearest.way) && saved[identifier(weld.feature)] && /MARK_ELEMENT$/.test(weld.feature.GetFeatureType());
 }
@@ -91,10 +102,11 @@ if (args.indexOf("project") >= 0) welds.filter(isOff).forEach(project);
 var told = {}; // the names of all for which one line is true
 function tell(name, line) { told[line] = (told[line] || []).concat(name); }
 welds.forEach(function (weld) {
+    weld.otherLine = otherLine(weld.feature);
     var verdict = weld.feature.GetSuppressed()    ? "suppressed"
                 : weld.plates.indexOf("") >= 0    ? "a plate is missing" // also where the other marks of a row are saved
                 : !saved[identifier(weld.feature)] || isInDoubt(weld.feature) ? "left for review"
-                : isShort(weld.feature)           ? "along a part of the joint  saved"
+                : isShort(weld)                   ? "along a part of the joint  saved"
                                                   : "saved";
     var way = howFar(weld.nearest.way);
     tell(weld.name, weld.plates.map(function (faces) { return faces || "?"; }).join("  ") + "  " +
@@ -130,6 +142,13 @@ if (isBare) {
     print("  if both plates were changed, put one back, run reconnect.js, and change it again");
     print("  if it is gone, delete.js takes the weld away");
 }
+welds.filter(function (weld) { return weld.otherLine; }).forEach(function (weld) {
+    var fillet = QVOpen.Weld.WeldManager(part).CreateFilletBuilder(weld.feature); // knows all faces that were picked
+    var sides = [fillet.GetFaceset1(), fillet.GetFaceset2()].map(function (side) { return side.GetObjects().map(identifier).join("+"); });
+    fillet.Destroy();
+    print("the plates of " + weld.name + " also meet elsewhere. This welds them there, too:");
+    print("  fillet.js PART " + sides.join(" ") + " LEG " + weld.otherLine);
+});
 if (hasLostCourse) print("joints whose plates have other faces now: delete.js takes them away, and joints.js makes new ones");
 if (welds.some(function (weld) { return isOff(weld) && !weld.isProjected; }))
     print('weld points stay off their sheets; with "project", reconnect.js puts them on');

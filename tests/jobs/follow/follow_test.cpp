@@ -405,6 +405,23 @@ TEST_F(Lap, FilletsThatEndAtADeletedStiffenerAreUpToDate) {
     EXPECT_EQ(shown("its plates have changed"), 0);
 }
 
+// The plate reaches over two borders of the one below it.
+TEST_F(Lap, AFilletAllRoundWhosePlateIsTurnedTellsHowItsSecondHalfIsWelded) {
+    part("low", {block({0, 0, 0}, {250.7, 120.3, 10})});
+    part("up", {block({50, 10.2, 10}, {189.9, 103.5, 20})});
+    script("fillet.js", "C3/O2/F.1+C3/O2/F.2+C3/O2/F.3+C3/O2/F.4 C2/O2/F.6 5");
+    change("assembly.RotateComponent(part.GetComponents()[1], at(120, 58.4, 0), Z, 90);");
+    EXPECT_EQ(shown("length 120.3 mm"), 1);
+    const std::string told = script("reconnect.js", ""), command = "\n  fillet.js PART ";
+    EXPECT_HOLDS(told, "  along a part of the joint  saved\n");
+    ASSERT_NE(told.find(command), told.npos) << told;
+    std::string arguments = told.substr(told.find(command) + command.size());
+    arguments.erase(arguments.find('\n'));
+    script("fillet.js", arguments.replace(arguments.find("LEG"), 3, "5"));
+    EXPECT_EQ(shown("  1503.75 mm3  "), 2);
+    EXPECT_EQ(script("reconnect.js", "").find("part of the joint"), std::string::npos);
+}
+
 TEST_F(Lap, AFillBetweenFixedCornersSaysThatItsTurnedPlateCutItDown) {
     script("fill.js", "C3/O2/F.6 2 10.3,25.1,4 50.3,45.1,4");
     EXPECT_EQ(shown("connected: up  1600 mm3"), 1);

@@ -39,7 +39,10 @@ struct Path { // the root, from the start of the weld to its end
     std::vector<BV_ENTITY_t> entities;
     std::vector<bool> corner_before; // of each edge; a closed path with corners starts at one
     bool closed = false;
-    double elsewhere = 0; // the length of other lines in which the plates meet
+    struct {
+        double length = 0;
+        Point3 middle; // of the longest one
+    } elsewhere;       // other lines in which the plates meet
 
     double length_to(std::size_t edge) const;
     double length() const { return length_to(edges.size()); }

@@ -31,7 +31,9 @@ Started start(const Task& task) {
 struct Built { // lengths in units of the part
     Weld::Owned body;
     double path_length;
-    double asked_for = 0, length = 0, elsewhere = 0; // of the weld, and of other lines in which the plates meet
+    double asked_for = 0, length = 0; // of the weld
+    double elsewhere = 0;             // of other lines in which the plates meet
+    Point3 other_line{};              // a place on them
 };
 Course course_of(const Task& task, Started& s, AtRoundings roundings, Pairing pairing) {
     const std::vector<Strand> strands =
@@ -52,7 +54,8 @@ Built along(const Task& task, Started& s, AtRoundings roundings) {
             .path_length = s.path.length() / task.to_kernel,
             .asked_for = s.extent->length(s.path) / task.to_kernel,
             .length = course.length() / task.to_kernel,
-            .elsewhere = s.path.elsewhere / task.to_kernel};
+            .elsewhere = s.path.elsewhere.length / task.to_kernel,
+            .other_line = s.path.elsewhere.middle * (1 / task.to_kernel)};
 }
 Built build(const Task& task) {
     if (auto straight = build_straight(task))
@@ -118,10 +121,13 @@ static void tell_what_is_missing(FILLWELD_appl_data_s& r, const Built& b) {
             *r.frec, Fault::plate_too_narrow,
             fmt::format("The weld is {:.6g} long instead of {:.6g}: the plates have no room for the rest", b.length,
                         b.asked_for));
-    if (b.elsewhere > 10 * r.distance_tol)
+    if (b.elsewhere > 10 * r.distance_tol) {
+        const auto rounded = [](double x) { return std::round(x * 1e3) / 1e3 + 0.; };
         FREC_log_diagnostic(
             *r.frec, Fault::several_root_lines,
-            fmt::format("The weld lies where it was picked; the plates also meet along another {:.6g}", b.elsewhere));
+            fmt::format("The weld lies where it was picked; the plates also meet along another {:.6g}, at {} {} {}",
+                        b.elsewhere, rounded(b.other_line.x), rounded(b.other_line.y), rounded(b.other_line.z)));
+    }
 }
 
 bool FILLWELD_has_lost_plate(const FILLWELD_appl_data_s& r) {

@@ -101,8 +101,12 @@ Path find_path(const Task& task, const Joint& joint) {
     const BV_list picked = picked_set(task, edges);
     std::vector<Directed> chain = in_order(picked, task.tol);
     Path path;
-    for (const BV_ENTITY_t e : edges)
-        if (!std::ranges::count(picked, e)) path.elsewhere += BVP_EDGE_GetLength(e);
+    BV_list others;
+    std::ranges::copy_if(edges, std::back_inserter(others),
+                         [&](BV_ENTITY_t e) { return !std::ranges::count(picked, e); });
+    for (const BV_ENTITY_t e : others) path.elsewhere.length += BVP_EDGE_GetLength(e);
+    if (!others.empty())
+        path.elsewhere.middle = BVP_EDGE_get_mid_point(std::ranges::max(others, {}, BVP_EDGE_GetLength));
     for (const Directed& d : chain) path.edges.push_back(d.rail());
     path.closed = distance(path.edges.front().start(), path.edges.back().end()) < task.tol;
 
