@@ -462,18 +462,25 @@ function keepOrDivide(weld, sides, isWholeChain, way, plate, leg, fail) {
     }
 }
 
-// Where the plate below ends or is interrupted, a chain gets several welds.
+// Where the plate below ends or is interrupted, a chain gets several welds, and so does the end of a tube on one that is
+// as wide.
 function weldChain(chain, plate, leg, fail) {
     var faces = [], left = 0, before = welded.length, covered = [], way = wayAlong(chain), isKnown = false, fault;
     chain.forEach(function (side) {
         add(faces, [side.face]);
         left += side.edge.GetLength();
     });
-    chain.forEach(function (side) {
-        if (left < 1e-3 * side.edge.GetLength()) return;
+    var places = Array.prototype.concat.apply([], chain.map(function (side) {
+        return [0.5].concat(isStraight(side) ? [] : [0, 0.25, 0.75]).map(function (share, i) {
+            return {side: side, point: side.edge.GetPointAt(share * side.edge.GetLength()), isFurther: i > 0};
+        });
+    }));
+    places.forEach(function (place) {
+        if (left < 1e-3 * place.side.edge.GetLength()) return;
+        if (place.isFurther && ((welded.length === before && !isKnown) || isWelded(place.point))) return;
         QVOpen.Session.SetUndoMark(true, "fillet");
         try {
-            var weld = makeFillet(plate, faces, leg, middleOf(side.edge)), body = weld.GetBodies()[0];
+            var weld = makeFillet(plate, faces, leg, place.point), body = weld.GetBodies()[0];
             var sides = chain.filter(function (side) {
                 return isStraight(side) ? stretchesOf(body, side).length : isOn(body, middleOf(side.edge));
             });

@@ -369,6 +369,25 @@ TEST_F(Program, WeldsTubesOnlyOutsideWhereTheirEndsHaveSeveralFaces) {
 }
 
 // A square bar with chamfered edges: eight sides, each shorter than the bar is thick.
+// At its sides such a brace leads into the tube without a corner.
+TEST_F(Program, WeldsABraceInTwoStretchesOnATubeOfItsWidth) {
+    const Vector3 x{1, 0, 0}, z{0, 0, 1};
+    for (const double slope : {0., 0.6}) {
+        SCOPED_TRACE(slope);
+        const BV_ENTITY_t chord = BV_BODY_create_solid_cyl({-0.15, 0, 0}, x, z, 0.02415, 0.3),
+                          brace = BV_BODY_create_solid_cyl({}, {slope, 0, 1}, {0, 1, 0}, 0.02415, 0.2);
+        BV_BODY_boolean_2(brace, BV_BODY_copy_with_map(chord).first, {BV_subtract});
+        BV_STEP_write(dir / "brace.step", {{{"Brace", {chord, brace}, {}}}, {0}, 0.001});
+        std::filesystem::remove(dir / "brace.prt");
+        seam("new brace.step brace.prt");
+        const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " brace.prt 3.1 -o brace.prt";
+        const std::string out = seam(weld).out;
+        EXPECT_EQ(std::ranges::count(out, '\n'), 2) << out;
+        EXPECT_NE(out.find("welded SPW2"), std::string::npos) << out;
+        EXPECT_EQ(seam(weld).out, "no new welds: there are no T-joints, or all have theirs\n");
+    }
+}
+
 TEST_F(Program, WeldsABarAllRoundThatHasNoLongSides) {
     const BV_ENTITY_t plate = BV_BODY_create_solid_block({0, 0, 0}, {0, 0, 1}, {1, 0, 0}, 0.2, 0.2, 0.01),
                       bar = BV_BODY_create_solid_block({0, 0, 0.01}, {0, 0, 1}, {1, 0, 0}, 0.05, 0.05, 0.1),

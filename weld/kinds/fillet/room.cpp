@@ -1,4 +1,5 @@
-// Where the plates leave room for the weld: nowhere may the border of one pass between the root and its toe.
+// Where the plates leave room for the weld: nowhere may the border of one pass between the root and its toe, nor may
+// they lead into each other without a corner.
 #include "host/geometry/faces.h"
 #include "weld/kinds/fillet/construction.h"
 #include <algorithm>
@@ -93,14 +94,64 @@ std::vector<Shares> blocked(const Strand& s, const Joint& joint, int side, const
         }
     return all;
 }
+
+// Beside a tube that is as wide as the one it stands on, the plates lead into each other, and the face of the weld
+// would not rise above them.
+class Flatness {
+  public:
+    explicit Flatness(const Joint& joint)
+        : m_joint(joint), m_plate{FaceFinder(joint.faces[0]), FaceFinder(joint.faces[1])} {}
+
+    std::vector<Shares> along(const Strand& s) const {
+        std::vector<Shares> all;
+        if (s.root.is_point() || s.root.turn() < 1e-6) return all;
+        const int n = 2 * s.steps();
+        bool was_flat = false;
+        for (int i = 0; i <= n; ++i) {
+            const double here = static_cast<double>(i) / n, before = static_cast<double>(i - 1) / n;
+            const bool flat = is_flat(s, here);
+            if (flat && !was_flat) all.push_back({i ? border(s, here, before) : 0, 1});
+            if (!flat && was_flat) all.back().to = border(s, before, here);
+            was_flat = flat;
+        }
+        return all;
+    }
+
+  private:
+    bool is_flat(const Strand& strand, double share) const {
+        constexpr double alike = 40 * degrees, least_rise = 0.005;
+        const Point3 root = strand.root.at_share(share);
+        const auto up = [&](int side) {
+            return BVP_FACE_evaluate_normal(m_joint.face_beside(strand.edge, side), root);
+        };
+        if (dot(up(0), up(1)) < std::cos(alike)) return false;
+        const Section s = strand.at_share(share);
+        const Vector3 over = s.toe[1] - s.toe[0];
+        const auto rise = [&](int side) {
+            return dot(m_plate[side].nearest(s.toe[side])->normal, side ? -over : over);
+        };
+        return std::min(rise(0), rise(1)) < least_rise * length(over);
+    }
+    double border(const Strand& s, double flat, double free) const {
+        while (std::abs(flat - free) * s.root.length() > fine) {
+            const double half = (flat + free) / 2;
+            (is_flat(s, half) ? flat : free) = half;
+        }
+        return free;
+    }
+    const Joint& m_joint;
+    std::array<FaceFinder, 2> m_plate;
+};
 } // namespace
 
 std::vector<Strand> where_there_is_room(const Task& task, const Joint& joint, const std::vector<Strand>& strands) {
     const std::array borders{borders_of(joint, 0, task.leg(0)), borders_of(joint, 1, task.leg(1))};
+    const Flatness flatness(joint);
     std::vector<Strand> kept;
     for (const Strand& s : strands) {
-        std::vector<Shares> taken = blocked(s, joint, 0, borders[0], task.tol);
-        std::ranges::copy(blocked(s, joint, 1, borders[1], task.tol), std::back_inserter(taken));
+        std::vector<Shares> taken = flatness.along(s);
+        for (const int side : {0, 1})
+            std::ranges::copy(blocked(s, joint, side, borders[side], task.tol), std::back_inserter(taken));
         if (taken.empty()) {
             kept.push_back(s);
             continue;

@@ -159,6 +159,7 @@ const Case cases[] = {
     {"round_a_tube_at_60_degrees", [] { return leaning_tube(60); }, 3575.86, {}, 2e-4},
     {"tube_on_tube", [] { return saddle_joint(50); }, 5143.87, {}, 1e-4},
     {"leaning_tube_on_tube", [] { return saddle_joint(30, 45); }, 3502.2, {}, 3e-4},
+    {"half_round_a_tube_on_one_of_its_size", [] { return saddle_joint(60); }, 2835, {}, 4e-3}, // up to 81 or 85 degrees
     {"on_a_free_form_panel",
      [] {
          return Plates{BV_BODY_ask_faces(dome()), BV_BODY_ask_faces(web_side(50, 200, -50))};

@@ -29,7 +29,6 @@ const Case cases[] = {
     {"no_throat", tee, 0, 0, Fault::throat_gives_no_legs, [](Record& r) { r.throat_toggle = true; }},
     {"throat_larger_than_the_upper_plate", lap, 6, 6, Fault::throat_gives_no_legs,
      [](Record& r) { r.throat_toggle = true; }},
-    {"tubes_of_one_size", [] { return saddle_joint(60); }, 6, 6, Fault::weld_face_failed},
     {"legs_twice_as_wide_as_a_leaning_tube", [] { return leaning_tube(65); }, 50, 50, Fault::weld_face_failed},
     {"flush_plates",
      [] {
