@@ -1,5 +1,6 @@
 // Runs JavaScript: the classes of the automation under "QVOpen", print(…) and args, and nothing else of the machine.
 #pragma once
+#include "host/system/tag.h"
 #include <cstddef>
 #include <functional>
 #include <stdexcept>
@@ -27,4 +28,8 @@ struct ScriptOptions {
 // Raises ScriptError. A script that is stopped, or runs out of a limit, ends between two commands.
 void run_script(const std::string& source, const std::string& file, const ScriptOptions& = {});
 void stop_scripts() noexcept; // ends the running script as soon as no command runs; a signal handler may call it
+
+// What to add to the error of a member that has refused an object, such as which other one takes it. Whoever knows puts
+// itself here, and takes itself away when its library goes.
+extern std::string (*advise)(const std::string& member, tag_t refused);
 } // namespace KYR::JAM

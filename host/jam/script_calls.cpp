@@ -6,6 +6,7 @@
 #include "host/jam/manager.h"
 #include "host/jam/members.h"
 #include "host/jam/property.h"
+#include "host/jam/script.h"
 #include "host/jam/script_values.h"
 #include "host/jam/wording.h"
 #include "host/system/files.h"
@@ -14,6 +15,7 @@
 #include <cstdio>
 
 namespace KYR::JAM {
+std::string (*advise)(const std::string&, tag_t) = nullptr;
 
 // ---- calling a member ---------------------------------------------------------------------------------------------
 
@@ -42,6 +44,7 @@ struct Call {
     Value self{};
     Values args{};
     Failure failure{};
+    tag_t first_object = 0; // its first argument, when that is one
 };
 enum Outcome : int { leave = -2, thrown = -1 }; // otherwise the number of results
 } // namespace
@@ -56,6 +59,7 @@ static duk_ret_t read_arguments(duk_context* d, void* data) {
             c.self = Tag{tag_of(d, -1)};
             duk_pop(d);
         }
+        if (given) c.first_object = tag_of(d, 0);
         duk_idx_t next = 0;
         c.args.resize(m.args.size());
         for (std::size_t i = 0; i < m.args.size(); ++i) {
@@ -65,6 +69,7 @@ static duk_ret_t read_arguments(duk_context* d, void* data) {
             const char* const flaw = at >= given               ? "missing"
                                      : duk_is_undefined(d, at) ? "undefined" // such as a misspelled value
                                                                : "of the wrong kind";
+            if (at) c.first_object = 0; // which is not to blame
             std::string& seen = c.failure.text;
             if (at < given && !duk_is_undefined(d, at)) take_text(d, at, seen);
             return c.failure.set(Fault::wrong_argument, m.script_name() + ": \"" + m.args[i].journal + "\" is " + flaw +
@@ -128,6 +133,8 @@ static int run_call(duk_context* d, Interpreter& script) noexcept {
         });
     }
     if (script.must_end()) return leave;
+    if (c.failure.code && c.first_object && advise)
+        run_guarded(script, c.failure, [&] { c.failure.text += advise(c.member.script_name(), c.first_object); });
     if (c.failure.code) return throw_failure(d, c.failure);
     if (duk_safe_call(d, push_results, &c, 0, 1) != DUK_EXEC_SUCCESS) return thrown;
     return c.member.args.empty() || c.member.args.back().dir == Dir::in ? 0 : 1;

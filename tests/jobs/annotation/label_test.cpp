@@ -182,8 +182,8 @@ TEST_F(Labels, LeaveOutJointsThatHaveTheirWeld) {
 TEST_F(Labels, AreMadeOnceAndTakenAway) {
     weld_the_tee();
     EXPECT_EQ(script("label.js", "tee.prt 'L=[0.1@Segment Length]|[ID]' -o tee.prt"), "L=100.0 | SPW1\n");
-    EXPECT_EQ(script("label.js", "tee.prt 'L=[0.1@Segment Length]|[ID]' -o tee.prt"),
-              "left SPW1: this label already\n");
+    const Outcome again = seam("run " + in_tree("app/scripts/label.js") + " tee.prt 'L=[0.1@Segment Length]|[ID]'");
+    EXPECT_EQ(again.out + again.err, "left SPW1: this label already\n"); // and nothing to be saved
     const Outcome refused =
         seam("run " + in_tree("app/scripts/label.js") + " tee.prt '[ID] A=[0.1@Amperes]' -o tee.prt");
     EXPECT_EQ(refused.status, 1);

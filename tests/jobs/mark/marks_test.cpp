@@ -298,7 +298,8 @@ TEST_F(Marks, AreMirroredByTheExampleScript) {
     const std::string mirror = "run " + in_tree("app/scripts/mirror.js") + " " + out;
     EXPECT_EQ(seam(mirror + " 0 -100 0 0 1 0 -o " + out).out,
               "mirrored SPW1 to SPW4\nmirrored SPW2 to SPW5\nmirrored SPW3 to SPW6\n");
-    EXPECT_EQ(seam(mirror + " 0 -100 0 0 1 0").out, "left SPW1-SPW6: mirrored already\n");
+    const Outcome again = seam(mirror + " 0 -100 0 0 1 0");
+    EXPECT_EQ(again.out + again.err, "left SPW1-SPW6: mirrored already\n"); // and nothing to be saved
     EXPECT_EQ(seam(mirror + " -70.3 0 0 1 0 0").out,
               "mirrored SPW1 to SPW7\nmirrored SPW2 to SPW8\nmirrored SPW3 to SPW9\n"
               "left SPW4-SPW6: an image itself, and marks are mirrored only once\n");

@@ -2,6 +2,7 @@
 #include "host/feature/cycle.h"
 #include "host/feature/fset.h"
 #include "host/jam/describe.h"
+#include "host/jam/script.h"
 #include "host/weld/groove_feat_builder.h"
 #include "weld/base/characteristics/builder.h"
 #include "weld/base/exits/point_exit_builder.h"
@@ -34,6 +35,7 @@
 #include "weld/tools/exchange/information_builder.h"
 #include "weld/tools/exchange/joint_builder.h"
 #include "weld/tools/finder/builder.h"
+#include <fmt/format.h>
 
 using KYR::JAM::ByTag;
 using KYR::WeldJA::CharacteristicsBuilder;
@@ -43,42 +45,8 @@ struct Manager {
     static constexpr char journalClass[] = "QVOpen.Weld.WeldManager";
 };
 template <class Builder> ByTag<Builder> make(tag_t part) { return KYR::OM::Factory<Builder>::Create(&PART_ask(part)); }
-
-struct Editor {
-    std::string_view feature_type;
-    const std::type_info& builder;
-    const char* member; // of the manager, which creates it
-};
-const Editor editors[] = {
-    {"FILLET_WELD", typeid(KYR::WeldJA::FilletBuilder), "CreateFilletBuilder"},
-    {"WELD_GROOVE", typeid(KYR::WeldJA::WeldGrooveBuilder), "CreateWeldGroove1Builder"},
-    {"WELD_PLUGSLOT", typeid(KYR::WeldJA::PlugSlotBuilder), "CreatePlugSlotBuilder"},
-    {"Surface Weld", typeid(KYR::WeldJA::SurfaceWeldBuilder), "CreateSurfaceWeldBuilder"},
-    {"WELD_BEAD", typeid(KYR::WeldJA::BeadBuilder), "CreateWeldBeadBuilder"},
-    {"WELD_FILL", typeid(KYR::WeldJA::FillBuilder), "CreateFillBuilder"},
-    {"WELD_MIRROR", typeid(KYR::WeldJA::TransformBuilder), "CreateTransformBuilder"},
-    {"WELD_TRANSLATE", typeid(KYR::WeldJA::TransformBuilder), "CreateTransformBuilder"},
-    {"WELD_POINT", typeid(KYR::Weld::WeldPointBuilder), "CreateWeldPointBuilder"},
-    {"WELD_POINTBC", typeid(KYR::Weld::WeldPointBuilder), "CreateWeldPointBuilder"},
-    {"WELD_POINTMARK_ELEMENT", typeid(KYR::WeldJA::PointMarkBuilder), "EditSinglePointMarkFeature"},
-    {"JOINTMARK ELEMENT", typeid(KYR::WeldJA::JointmarkBuilder), "EditSingleJointmarkFeature"},
-    {"WELD_BODY_LOCATOR_PIN", typeid(KYR::WeldJA::DatumPinBuilder), "CreateDatumPinBuilder"},
-    {"WELD_BODY_LOCATOR_SURFACE", typeid(KYR::WeldJA::DatumSurfaceBuilder), "CreateDatumSurfaceBuilder"},
-    {"WELD_JOINT", typeid(KYR::WeldJA::JointBuilder), "CreateJointBuilder"},
-    {"USER_DEFINED_WELD", typeid(KYR::Weld::UserDefinedWeldBuilder), "CreateUserDefinedWeldBuilder"},
-    {"Compound Weld", typeid(KYR::WeldJA::CompoundWeldBuilder), "CreateCompoundWeldBuilder"},
-    {"WELD_PREPARATION", typeid(KYR::WeldJA::EdgePrepBuilder), "CreateEdgePrepBuilder"},
-};
 template <class Builder> Builder* create_for(tag_t part, ByTag<FEATURE_RECORD> weld) { // null: for a new one
-    try {
-        return KYR::OM::Factory<Builder>::Create(&PART_ask(part), weld.object);
-    } catch (const KYR::Error::Exception& e) {
-        auto* parms = weld.object ? weld.object->GetParms() : nullptr;
-        const auto* editor =
-            parms ? std::ranges::find(editors, parms->GetName(), &Editor::feature_type) : std::end(editors);
-        if (editor == std::end(editors) || editor->builder == typeid(Builder)) throw;
-        ERROR_raise(e.askCode(), std::string(e.what()) + " (" + editor->member + " edits it)");
-    }
+    return KYR::OM::Factory<Builder>::Create(&PART_ask(part), weld.object);
 }
 template <class Builder> ByTag<Builder> make_for(tag_t part, ByTag<FEATURE_RECORD> weld) {
     return create_for<Builder>(part, weld);
@@ -109,6 +77,39 @@ std::vector<FEATURE_RECORD*> welds_of(tag_t part) {
     std::erase_if(welds, std::not_fn(is_listed));
     return welds;
 }
+
+// By the type of the feature: what opens it for an edit.
+constexpr std::pair<std::string_view, std::string_view> editors[] = {
+    {"FILLET_WELD", "CreateFilletBuilder"},
+    {"WELD_GROOVE", "CreateWeldGroove1Builder"},
+    {"WELD_PLUGSLOT", "CreatePlugSlotBuilder"},
+    {"Surface Weld", "CreateSurfaceWeldBuilder"},
+    {"WELD_BEAD", "CreateWeldBeadBuilder"},
+    {"WELD_FILL", "CreateFillBuilder"},
+    {"WELD_MIRROR", "CreateTransformBuilder"},
+    {"WELD_TRANSLATE", "CreateTransformBuilder"},
+    {"WELD_POINT", "CreateWeldPointBuilder"},
+    {"WELD_POINTBC", "CreateWeldPointBuilder"},
+    {"WELD_POINTMARK_ELEMENT", "EditSinglePointMarkFeature"},
+    {"JOINTMARK ELEMENT", "EditSingleJointmarkFeature"},
+    {"WELD_BODY_LOCATOR_PIN", "CreateDatumPinBuilder"},
+    {"WELD_BODY_LOCATOR_SURFACE", "CreateDatumSurfaceBuilder"},
+    {"WELD_JOINT", "CreateJointBuilder"},
+    {"USER_DEFINED_WELD", "CreateUserDefinedWeldBuilder"},
+    {"Compound Weld", "CreateCompoundWeldBuilder"},
+    {"WELD_PREPARATION", "CreateEdgePrepBuilder"},
+};
+std::string name_editor(const std::string& member, tag_t refused) {
+    const auto* weld = KYR::OM::find_as<FEATURE_RECORD>(refused);
+    if (!weld || !weld->GetParms() || !(member.starts_with("Create") || member.starts_with("EditSingle"))) return {};
+    const auto* editor =
+        std::ranges::find(editors, weld->GetParms()->GetName(), &std::pair<std::string_view, std::string_view>::first);
+    return editor == std::end(editors) || editor->second == member ? "" : fmt::format(" ({} edits it)", editor->second);
+}
+const struct Advice {
+    Advice() { KYR::JAM::advise = name_editor; }
+    ~Advice() { KYR::JAM::advise = nullptr; }
+} advice;
 } // namespace
 
 // The cursor is 0 before the first weld and after the last.
