@@ -114,6 +114,6 @@ function joinsOnePart(weld) {
     return weld.HasUserAttribute("Connected Part 1") && weld.GetUserAttribute("Connected Part 1") === weld.GetUserAttribute("Connected Part 2");
 }
 if (args[0] !== "-" && !joints && welds.some(joinsOnePart))
-    print("plates of one part have one name there; information.js with \"table\" tells them apart");
+    print('under "Connected Part", plates of one part have the same name: information.js with "table" tells them apart');
 if (outdated.length)
     print(QVOpen.ranges(outdated) + ": results of the advisor are outdated, as sheets have changed: run advisor.js again, with -o");
