@@ -2,7 +2,7 @@
 // are there, and edited. Indexes that name no node make an operation do nothing.
 #pragma once
 #include "weld/kinds/autopoint/interference.h"
-#include "weld/kinds/autopoint/rules.h"
+#include "weld/kinds/autopoint/neighbours.h"
 
 namespace KYR::Weld {
 struct TreePlace {
@@ -50,6 +50,9 @@ class Regions : public OM::SubObject {
 
   private:
     ClearanceBrowserInterference& NewRegion();
+    void ProbeWideCovers(const ClearanceBrowserInterference&, OverlapSheet&);
+    void KeepOffNeighbours();
+    Neighbours NeighboursOf(const ClearanceBrowserInterference&, const OverlapSheet&) const;
     void Add3t4tInterference(int region, int sheet, std::span<const TreePlace> neighbours);
     void AddToInterferenceArray(const TreePlace&, tag_list faces_from_the_top);
 };
