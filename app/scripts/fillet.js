@@ -5,10 +5,10 @@
 //
 // The faces are those that "seam show PART.prt" lists; several of one plate are joined with "+": O3/F.3+O3/F.4. Where a
 // joint is interrupted, the weld takes the stretch nearest to the point X,Y,Z. Without faces every T-joint is welded on
-// both sides of a plate and all round a bar or tube; the narrow ends of plates stay free, and so do joints that have their
-// welds already. The welds end at further plates, such as stiffeners and gussets. Sides of a bar or tube without room for
-// a weld are named. Laps and plates that meet edge to edge are named, and welded one by one: a lap with the edge of one
-// plate on the face of the other.
+// both sides of a plate and all round a bar, tube or profile; the narrow ends of plates stay free, and so do joints that
+// have their welds already. The welds end at further plates, such as stiffeners and gussets. Sides of a bar or tube
+// without room for a weld are named. Laps and plates that meet edge to edge are named, and welded one by one: a lap with
+// the edge of one plate on the face of the other.
 var points = QVOpen.points(args.slice(3));
 if (args.length < 1 || args.length === 2 || points.length > 1 || (args.length === 1 && /\/F\./.test(args[0])))
     throw "fillet.js needs a face of each plate and the leg length, such as O2/F.6 O3/F.4 5, or the leg length alone";
@@ -167,9 +167,17 @@ function sidesInBores(sides) {
     }));
 }
 
+// Such as H, L or U: some of its foot lies in front of one of its own sides.
+function isProfile(sides) {
+    return sides.some(function (side) {
+        var wall = side.face.GetMiddle(), n = [wall.Normal.X, wall.Normal.Y, wall.Normal.Z];
+        return side.face.GetKind() === QVOpen.Face.Kind.Plane && sides.some(function (other) {
+            return other.ends.some(function (p) { return dot(n, difference(wall.Point, p)) > fit; });
+        });
+    });
+}
 // Where plates may get welds that rest on another one with these faces: on both sides, but not at their narrow ends; a
-// bar or a tube all round, however many faces its end has. Sides that hang together get one weld, such as the hollow of an
-// I-profile.
+// bar, tube or profile all round, however many faces its end has. Sides that hang together get one weld.
 function chainsOf(feet) {
     var names = feet.map(id), sides = [];
     feet.forEach(function (foot) {
@@ -178,10 +186,12 @@ function chainsOf(feet) {
             if (face) sides.push({edge: edge, face: face, foot: foot, ends: endsOf(edge), border: face.GetEdges().map(id)});
         });
     });
-    var inside = sidesInBores(sides);
+    var inside = sidesInBores(sides), allRound = feet.filter(function (foot) {
+        return isBar(foot) || isProfile(sides.filter(function (side) { return side.foot === foot; }));
+    });
     return grouped(sides.filter(function (side) {
         return inside.indexOf(side) < 0 &&
-               (inside.length || isBar(side.foot) || side.edge.GetLength() > 1.5 * thicknessOf(side.foot));
+               (inside.length || allRound.indexOf(side.foot) >= 0 || side.edge.GetLength() > 1.5 * thicknessOf(side.foot));
     }), function (side, other) {
         return other.border.some(function (edge) { return side.border.indexOf(edge) >= 0; });
     });

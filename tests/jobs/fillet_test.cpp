@@ -317,7 +317,7 @@ TEST_F(Program, NamesThePlatesThatAWeldRunsThrough) {
 }
 
 // A stiffener in the hollow of a beam has a snipe of 13.7 mm, which needs no weld. The flanges lie flush with the
-// border of the end plate, and have no room for one.
+// border of the end plate, and have no room for one; their tips have.
 TEST_F(Program, NamesSidesWithoutRoomButNoSnipes) {
     const Vector3 x{1, 0, 0}, z{0, 0, 1};
     const BV_ENTITY_t beam = BV_BODY_create_solid_block({0.2, 0, 0}, z, x, 0.4, 0.0816, 0.1574),
@@ -333,7 +333,7 @@ TEST_F(Program, NamesSidesWithoutRoomButNoSnipes) {
     BV_STEP_write(dir / "beam.step", {{{"Beam", {beam, stiffener, end}, {}}}, {0}, 0.001});
     seam("new beam.step beam.prt");
     const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " beam.prt 3.9 -o beam.prt").out;
-    for (const char* length : {"  21.7 mm long\n", "  160.5 mm long\n", "  214.2 mm long\n"}) {
+    for (const char* length : {"  21.7 mm long\n", "  160.5 mm long\n", "  232.8 mm long\n"}) {
         const auto first = out.find(length);
         EXPECT_TRUE(first != out.npos && out.find(length, first + 1) != out.npos) << length << out;
     }
@@ -415,6 +415,30 @@ TEST_F(Program, WeldsBarsThatAreTwiceAsWideAsThickAllRound) {
     seam("new bars.step bars.prt");
     const Outcome o = seam("run " + in_tree("app/scripts/fillet.js") + " bars.prt 3.1 -o welded.prt");
     EXPECT_EQ(std::regex_replace(o.out, std::regex("welded SPW\\d+  [\\d.]+ mm3 "), ""), expected) << o.err;
+}
+
+// An angle, a channel and a beam, of a block with one hollow or two.
+TEST_F(Program, WeldsProfilesAllRound) {
+    const auto box = [](double from_x, double from_y, double dx, double dy) {
+        return BV_BODY_create_solid_block({from_x + dx / 2, from_y + dy / 2, 0}, {0, 0, 1}, {1, 0, 0}, dx, dy, 0.2);
+    };
+    const std::vector<std::pair<BV_list, std::string>> profiles{
+        {{box(0.0083, 0.0083, 0.1, 0.1)}, "  310.8 mm long\n"},    // 2 * (93.1 + 62.3)
+        {{box(0.0083, 0.0083, 0.0765, 0.1)}, "  418.8 mm long\n"}, // and twice 54
+        {{box(0.0083, 0.0365, 0.0765, 0.1), box(0.0083, -0.1, 0.0765, 0.1291)}, "  420.6 mm long\n"}}; // 4 * 27.45 more
+    for (const auto& [hollows, length] : profiles) {
+        const BV_ENTITY_t profile = box(0, 0, 0.0931, 0.0623);
+        BV_BODY_boolean_2(profile, hollows, {BV_subtract});
+        BV_STEP_write(
+            dir / "profile.step",
+            {{{"Foot", {BV_BODY_create_solid_block({0, 0, -0.01}, {0, 0, 1}, {1, 0, 0}, 0.4, 0.3, 0.01), profile}, {}}},
+             {0},
+             0.001});
+        std::filesystem::remove(dir / "profile.prt");
+        seam("new profile.step profile.prt");
+        const std::string out = seam("run " + in_tree("app/scripts/fillet.js") + " profile.prt 3.7").out;
+        EXPECT_TRUE(std::ranges::count(out, '\n') == 1 && out.ends_with(length)) << length << out;
+    }
 }
 
 // Holes relieve the corners of its opening: 42.3 and 32 mm are left of the walls of 50.3 and 40, on both sides.
