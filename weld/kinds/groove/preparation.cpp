@@ -46,7 +46,7 @@ bool is_mitre(const Joint& joint) {
            joint.holds_somewhere([](const Section& s) { return !s.open; });
 }
 // Surfaces that only graze each other confuse the kernel, such as the far side of a tube and a groove that just goes
-// through its wall. There the cut goes a hair deeper; wide roots need less of it.
+// through its wall. There the cut goes a hair deeper: straight walls go on, and roundings sink, which need less of it.
 double hair_below(const Joint& joint, int side, BV_ENTITY_t plate) {
     const bool is_rounded = joint.sizes().is_rounded(side);
     if ((IsOneSided(joint.sizes().shape) && !is_rounded) || !is_mitre(joint)) return 0;
@@ -156,11 +156,12 @@ Mould cutter_for(const Joint& joint, const GWELD_appl_data_s& groove, int side, 
         mould.outline = [z](const Section& s, bool open_root) { return GrooveOutline(s, z, open_root); };
     else {
         const bool ledge = leaves_a_ledge(joint, side, plate);
-        mould.outline = [z, side, ledge, room = room_below(joint, side, plate),
-                         deeper = ledge ? hair_below(joint, side, plate) : 0](const Section& s, bool) {
+        const double hair = ledge ? hair_below(joint, side, plate) : 0, sunk = z.is_rounded(side) ? hair : 0;
+        const double room = ledge ? 2 * (hair - sunk) : room_below(joint, side, plate);
+        mould.outline = [z, side, ledge, room, sunk](const Section& s, bool) {
             Outline lines = CutterOutline(s, z, side, ledge, room);
             for (Line& line : lines)
-                for (Point3& p : line.through) p = p - s.rim[side].up * deeper;
+                for (Point3& p : line.through) p = p - s.rim[side].up * sunk;
             return lines;
         };
     }

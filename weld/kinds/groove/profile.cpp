@@ -252,7 +252,7 @@ Outline CutterOutline(const Section& given, const Sizes& z, int side, bool ledge
     const bool penetrates = z.penetration > fine;
     raise_toe(w, spare(z));
     Outline lines = side_outline(s, z, side, penetrates);
-    if (const double onwards = std::min(spare(z), room / 2); !ledge && onwards > 0) {
+    if (const double onwards = std::min(spare(z), room / 2); onwards > 0) {
         auto& last = lines.back().through;
         if (penetrates || w.rounding.empty())
             last.back() = last.back() + unit(last.back() - last.front()) * onwards;

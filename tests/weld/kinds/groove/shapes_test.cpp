@@ -280,7 +280,6 @@ TEST_F(GrooveShapes, GoRoundAMitredBend) {
         B::Types type = VGroove;
         double radius = 0;
         B::Prepare prepare = B::Prepare::EntireLength;
-        double lost_within = 1e-3;
     } cases[] = {{true, 5, 6.3, 50, 5618.83},
                  {true, 12, 5.7, 23, 7060.1, UGroove, 1.9, B::Prepare::Complex},
                  {true, 12, 6.3, 50, 5807.95},
@@ -291,7 +290,7 @@ TEST_F(GrooveShapes, GoRoundAMitredBend) {
                  {true, 17, 3.4, 45, 2871.9, UGroove, 1},
                  // The last two go through the wall, which needs a cut that is a hair deeper.
                  {true, 22.5, 9, 31, 12569.8, UGroove, 1.3},
-                 {true, 14.7, 9, 35, 8287.0, VGroove, 0, B::Prepare::EntireLength, 4e-3}};
+                 {true, 14.7, 9, 35, 8287.0, VGroove}};
     for (const auto& c : cases) {
         SCOPED_TRACE(testing::Message() << c.is_round << " " << c.slope);
         const auto half_of_bend = [&c](double side) {
@@ -315,8 +314,8 @@ TEST_F(GrooveShapes, GoRoundAMitredBend) {
                                           b.SetPrepareEdges(c.prepare);
                                       }).at(0));
         EXPECT_NEAR(held, c.filled, 5e-3 * c.filled); // its root has a hair's width all round
-        EXPECT_NEAR(plates[0].lost(), c.filled / 2, c.lost_within * c.filled);
-        EXPECT_NEAR(plates[1].lost(), c.filled / 2, c.lost_within * c.filled);
+        EXPECT_NEAR(plates[0].lost(), c.filled / 2, 1.5e-3 * c.filled);
+        EXPECT_NEAR(plates[1].lost(), c.filled / 2, 1.5e-3 * c.filled);
     }
 }
 
