@@ -53,6 +53,14 @@ static List read_all(Class* c, tag_t t) {
 }
 List GetProperties(tag_t t) { return read_all(class_of(t), t); }
 List GetProperties(std::string_view cls) { return read_all(find_class(cls), 0); }
+List GetSettable(std::string_view cls) {
+    List out;
+    each_property(find_class(cls), [&](const Member& getter, const Member* setter) {
+        if (setter) out.push_back({getter.name, {getter.args[0].type, {}}});
+        return false;
+    });
+    return out;
+}
 
 void SetProperties(tag_t t, const List& values) {
     each_property(class_of(t), [&](const Member& getter, const Member* setter) {

@@ -179,7 +179,7 @@ static void look_up(PropertyCall& c) {
     if (c.access == PropertyAccess::get_all)
         c.values = Property::GetProperties(c.object);
     else if (c.access == PropertyAccess::set_all)
-        c.values = Property::GetProperties(cls->name);
+        c.values = Property::GetSettable(cls->name);
     else if (const auto value = Property::GetProperty(c.object, c.name))
         c.values = {{c.name, *value}};
     else if (c.writes())

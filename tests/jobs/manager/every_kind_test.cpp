@@ -54,6 +54,21 @@ TEST_F(EveryKind, HasABuilderThatSaysWhenTheWeldIsGone) {
               "");
 }
 
+TEST_F(EveryKind, HasABuilderThatTakesBackAllItsPropertiesAsTheyAre) {
+    EXPECT_EQ(welded(editors() + R"(
+        function state(weld) {
+            return weld.GetBodies().map(function (b) { return [round(b.GetVolume()), xyz(b.GetCentroid())]; });
+        }
+        for (var kind in editors) {
+            var b = editor(kind), before = state(made[kind]);
+            same(kind, code(function () { QVOpen.setProperties(b, QVOpen.getProperties(b)); }), 0);
+            finish(b);
+            same(kind, state(made[kind]), before);
+        }
+    )"),
+              "");
+}
+
 TEST_F(EveryKind, HasABuilderThatSurvivesTheLossOfAllPlates) {
     EXPECT_HOLDS(welded(editors() + R"(
         features().GetContents().forEach(function (f) { code(function () { f.Suppress(); }); });
