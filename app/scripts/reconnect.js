@@ -99,16 +99,44 @@ function project(weld) {
 }
 if (args.indexOf("project") >= 0) welds.filter(isOff).forEach(project);
 
+// The plate that a weld has lost may still be there, beside it.
+var components = [];
+(function look(list) {
+    list.forEach(function (c) {
+        var plate = c.GetPrototype(); // nothing when its file cannot be loaded
+        if (!plate) return;
+        var file = plate.GetFullpath().replace(/.*\//, "").replace(/\.prt$/i, "");
+        components.push({id: identifier(c), names: [file, plate.GetUserAttribute("PART_NUMBER")], use: c});
+        look(c.GetChildren());
+    });
+})(part.GetComponents());
+function lostPlate(weld) { // "4.1 mm away from C5, hat2"
+    var nearest = {way: Infinity};
+    for (var i = 1, name; name = weld.feature.HasUserAttribute("X_Pos") && weld.feature.GetUserAttribute("Connected Part " + i); i++)
+        components.forEach(function (c) {
+            var isFound = weld.plates.some(function (faces) { return faces.indexOf(c.id + "/") === 0; });
+            if (isFound || c.names.indexOf(name) < 0) return;
+            c.use.GetBodies().forEach(function (body) {
+                body.GetFaces().forEach(function (face) {
+                    var way = face.GetDistance(placeOf(weld.feature));
+                    if (way < nearest.way) nearest = {way: way, name: c.id + ", " + name};
+                });
+            });
+        });
+    return howFar(nearest.way) && nearest.name && howFar(nearest.way) + " away from " + nearest.name;
+}
+
 var told = {}; // the names of all for which one line is true
 function tell(name, line) { told[line] = (told[line] || []).concat(name); }
 welds.forEach(function (weld) {
     weld.otherLine = otherLine(weld.feature);
+    var lost = weld.plates.indexOf("") >= 0 && lostPlate(weld);
     var verdict = weld.feature.GetSuppressed()    ? "suppressed"
-                : weld.plates.indexOf("") >= 0    ? "a plate is missing" // also where the other marks of a row are saved
+                : weld.plates.indexOf("") >= 0    ? lost || "a plate is missing" // also where the other marks of a row are saved
                 : !saved[identifier(weld.feature)] || isInDoubt(weld.feature) ? "left for review"
                 : isShort(weld)                   ? "along a part of the joint  saved"
                                                   : "saved";
-    var way = howFar(weld.nearest.way);
+    var way = lost ? "" : howFar(weld.nearest.way);
     tell(weld.name, weld.plates.map(function (faces) { return faces || "?"; }).join("  ") + "  " +
                         (way && (weld.isProjected ? "moved " + way : way + " off") + "  ") + verdict);
 });
@@ -132,10 +160,16 @@ var beyond = design.GetFeatures(part).filter(function (feature) {
     return feature.HasUserAttribute("ID") && !isWhole(feature);
 });
 beyond.forEach(function (feature) { tell(feature.GetName(), "reaches beyond this subset: run reconnect.js on the workset"); });
-var isBare = false;
+var isBare = false, isBeside = false;
 for (var line in told) {
     print(QVOpen.ranges(told[line]) + "  " + line);
+    isBeside = isBeside || / away from C[^ ]*, /.test(line);
     isBare = isBare || /a plate is missing$/.test(line);
+}
+if (isBeside) {
+    print("welds away from a plate of theirs do not hold it:");
+    print("  if it belongs where it lies now, delete.js takes them away, and spots.js or marks.js makes new ones");
+    print("  if not, put it back and run reconnect.js again");
 }
 if (isBare) {
     print("a plate is missing where none is found below the weld or within " + (isMetric ? "20 mm:" : "0.8 in:"));

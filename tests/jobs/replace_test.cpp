@@ -72,6 +72,18 @@ TEST_F(Sheets, APlateIsReplacedWhereverItStandsAndItsWeldsAreNamedThatDoNotFit) 
     EXPECT_HOLDS(seam(scripts + "reconnect.js lap.prt" + out).out, "SPW1-SPW4  C2/O2/F.6  ?  a plate is missing\n");
 }
 
+// Its flange ends 3.7 beside the spots now, which lie level with its lower side.
+TEST_F(Sheets, SpotsBesideTheFlangeThatTheyHeldNameIt) {
+    const std::string scripts = "run " + in_tree("app/scripts/"), out = " -o lap.prt";
+    assemble({upper(), lower()});
+    ASSERT_EQ(seam(scripts + "spots.js lap.prt" + out).err, "");
+    BV_STEP_write(dir / "short.step", {{{"short", {box({0, -60, 0}, {480, 6.3, 2})}, {}}}, {0}, 0.001});
+    seam(scripts + "replace.js lap.prt C3 short.step" + out);
+    const std::string found = seam(scripts + "reconnect.js lap.prt all project" + out).out;
+    EXPECT_HOLDS(found, "  3.7 mm away from C3, S2\nwelds away from a plate of theirs do not hold it:\n");
+    EXPECT_EQ(found.find("missing"), std::string::npos) << found;
+}
+
 // A tube gives way to a round bar before anything is reconnected, and both stand 53 lower.
 TEST_F(Sheets, AWeldThatHasLostBothPlatesIsFoundWhenOneComesBack) {
     const std::string scripts = "run " + in_tree("app/scripts/"), out = " -o lap.prt";
