@@ -312,11 +312,14 @@ int B::CheckLocations() const {
     return m_pointList->Size() ? 0 : Fault::no_location;
 }
 
-// A mark that stands alone keeps no sheet. Its edit finds one again, unless the user has done that.
+// A mark that stands alone keeps no sheet, and neither do fixed weld points that have become a row of marks. Their edit
+// finds one again, unless the user has done that.
 void B::FindMissingSheet() {
     const bool needs_sheet =
         m_constructionMethod == MarkMethod::guide_curve || m_constructionMethod == MarkMethod::points;
-    if (needs_sheet && EditedElement() && !Master() && !IsReferenceSheetAvailable()) CreateReferenceData();
+    if (!needs_sheet || IsReferenceSheetAvailable()) return;
+    if (Master() && !Sheet()) UpdateReferenceSheet(true);
+    if (!Master() && EditedElement()) CreateReferenceData();
 }
 
 int B::validate_nothrow() {

@@ -2,6 +2,7 @@
 #include "checks.h"
 #include "host/feature/links.h"
 #include "host/pdm/design_context.h"
+#include "lap.h"
 
 using namespace marks;
 
@@ -235,6 +236,25 @@ TEST(Conversions, KeepFixedPointsAndTheUsersAxes) {
     expect_mark_at(*master(row).AskElements()[1], {50, 10, 0});
     EXPECT_EQ(value(master(row).AskElements()[1]->ask_tag(), "Output_type"), Attr::Value{"Fixed"});
     EXPECT_TRUE(MTX3_is_equal(frame(leaning), axes, 1e-12));
+}
+
+TEST(Conversions, OfFixedRowsCanBeEditedOnTheGuideThatTheyHadLetGoOf) {
+    Stack stack;
+    Record fixed;
+    fixed.output_type = Record::Output::Fixed;
+    FEATURE_RECORD& row = rows(stack, fixed);
+    ASSERT_EQ(Utils::ConvertLegacyWeldPoints({}, false), 0);
+    const Point3 second = place(*master(row).AskElements()[1]);
+
+    auto* b = OM::Factory<PointMarkBuilder>::Create(&PART_ask(stack.part), &row);
+    JAM::initialise(b->ask_tag(), false);
+    b->SetWeldType(PointType::Clinch);
+    b->Commit();
+    b->Destroy();
+    ASSERT_EQ(master(row).AskElements().size(), 3u);
+    expect_mark_at(*master(row).AskElements()[1], second);
+    EXPECT_EQ(value(master(row).AskElements()[1]->ask_tag(), "Weld_Type"), Attr::Value{"Clinch"});
+    EXPECT_FALSE(master(row).GetGuideChildrenParms().at(0)->GetOutputCurves().empty());
 }
 
 TEST(Conversions, LoadAComponentFirst) {
