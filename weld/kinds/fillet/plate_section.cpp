@@ -60,6 +60,10 @@ std::optional<Point3> PlateSection::meet_line(const Point3& on_line, const Vecto
     Point3 p = near;
     for (int i = 0; i < 20; ++i) {
         const FaceHit foot = *m_plate.nearest(p);
+        if (std::abs(dot(direction, foot.normal)) < 1e-6 * length(direction)) { // it may touch the end of a rounding
+            const Vector3 away = cross(foot.point - on_line, direction);
+            return length(away) < near_plate * length(direction) ? std::optional(foot.point) : std::nullopt;
+        }
         const auto next = h633(on_line, on_line + direction, foot.point, foot.normal);
         if (!next) return {};
         const bool settled = distance(*next, p) < 1e-11;

@@ -93,9 +93,12 @@ TEST_F(FillIn, LeavesFlanksAloneThatMeetAtTheirEdges) {
     groove.section.penetration_depth = value(15);
     EXPECT_EQ(code(), Fault::throat_gives_no_legs);
     EXPECT_EQ(FILLWELD_ask_groove_fillin_preview(groove, c).legs[0], 0u);
-    groove.section.penetration_depth = value(8);
-    ASSERT_EQ(code(), 0);
-    expect_line(c.pieces[0].pairs.at(0).top.rail.at(1), at(0, 4, 8), at(200, 4, 8));
+    for (const auto& [depth, aside] : {std::pair{8, 4}, {10, 10}}) { // at last up to the flat tops
+        groove.section.penetration_depth = value(depth);
+        c.pieces[0].pairs.clear();
+        ASSERT_EQ(code(), 0) << depth;
+        expect_line(c.pieces[0].pairs.at(0).top.rail.at(1), at(0, aside, depth), at(200, aside, depth));
+    }
 }
 
 // A ball of 50 in a tube that fits it: at 15 above its equator it has receded by 25 - 20.
