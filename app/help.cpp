@@ -33,6 +33,8 @@ constexpr const char* how_scripts_begin =
   QVOpen.thickness(EDGE)  of the plate at one of its edges; 0 where it has no two sides. (CURVE, FACE): below a curve on it
   QVOpen.weldsToShow(PART, [])  the welds of these names, or all; a joint that is welded only by its name
   QVOpen.exists(FILE)     whether there is such a file
+  QVOpen.include(FILE)    runs another script first, which lies beside this one, and shares its functions and variables
+  QVOpen.command(SCRIPT, WORDS)  the command that runs a script beside this one on the same part, for messages
 
 This welds the tee of app/example:
   var part = QVOpen.find(""), rules = QVOpen.ScRuleFactory;

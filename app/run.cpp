@@ -14,6 +14,8 @@
 #include "host/system/files.h"
 #include "host/ui/abort.h"
 #include <algorithm>
+#include <array>
+#include <cerrno>
 #include <csignal>
 #include <cstdio>
 #include <set>
@@ -117,6 +119,21 @@ class NewNotes {
 };
 } // namespace
 
+// As a word of a command line.
+static std::string shell_word(const fs::path& file) {
+    std::string out;
+    for (const char c : file.string()) {
+        if (std::string_view(" \t\"'\\$`&|;<>()[]{}*?!#~").find(c) != std::string_view::npos) out += '\\';
+        out += c;
+    }
+    return out;
+}
+static std::array<std::string, 3> ask_command(const RunOptions& o) {
+    const std::string part = shell_word(o.out.empty() ? o.part : o.out);
+    return {shell_word(program_invocation_name) + " run " + shell_word(fs::path(o.script).replace_filename("")),
+            " " + part + " ", " -o " + part};
+}
+
 void run(const RunOptions& o) {
     const std::string source = ReadTextFile(o.script);
     if (!o.out.empty() && CFI_check_output_filespec(o.out)) // before a long script runs in vain
@@ -137,7 +154,7 @@ void run(const RunOptions& o) {
     std::signal(SIGINT, on_interrupt);
     Journal journal(o.journal);
     try {
-        KYR::JAM::run_script(source, o.script, {.args = o.args});
+        KYR::JAM::run_script(source, o.script, {.args = o.args, .command = ask_command(o)});
     } catch (...) {
         try {
             journal.write();

@@ -8,6 +8,7 @@
 #include "host/om/undo.h"
 #include "host/part/in_part.h"
 #include "host/part/occurrence.h"
+#include "host/system/cause.h"
 #include <cmath>
 
 namespace KYR::JAM {
@@ -179,7 +180,7 @@ static int acknowledge(const Member& m, const std::exception& e) {
     if (code > 65) step("report");
     ERROR_acknowledge();
     step("mark_handled");
-    last_failure = {code, e.what()};
+    last_failure = {code, Error::ForUsers(code, e.what())};
     return code;
 }
 

@@ -8,7 +8,7 @@
 #include "host/system/error.h"
 #include "host/system/text.h"
 #include <algorithm>
-#include <charconv>
+#include <regex>
 #include <sstream>
 
 namespace KYR::JAM {
@@ -52,16 +52,14 @@ static duk_ret_t read_error(duk_context* d, void* data) { // any value may have 
     return 0;
 }
 
-// The innermost call that lies in the script: "    at name (file:12)". The error's own line may be one of the
-// interpreter's.
-static int line_of(const Job& job) {
-    const std::string mark = "(" + job.file + ":";
-    const auto calls = job.stack.find("\n    at ");
-    const auto at = calls == std::string::npos ? calls : job.stack.find(mark, calls);
-    int line = 0;
-    if (at != std::string::npos)
-        std::from_chars(job.stack.data() + at + mark.size(), job.stack.data() + job.stack.size(), line);
-    return line;
+// The innermost call that lies in the script or in one that it includes: "    at name (file:12)". The error's own line
+// may be one of the interpreter's.
+static std::pair<std::string, int> place_of(const Job& job) {
+    static const std::regex call(R"(\n    at [^\n]*\((.+):(\d+)\))");
+    for (std::sregex_iterator c(job.stack.begin(), job.stack.end(), call), end; c != end; ++c)
+        if (const std::string file = (*c)[1]; file == job.file || file.ends_with(".js"))
+            return {file, std::stoi((*c)[2])};
+    return {job.file, 0};
 }
 
 static bool is_too_long(const Job& job) { return job.failed && !job.compiled && job.text.starts_with("RangeError"); }
@@ -147,8 +145,8 @@ void run_script(const std::string& source, const std::string& file, const Script
     Job job{source, file};
     if (!run_piece(*script, job, source) && is_too_long(job)) run_long(*script, job);
     if (script->ended() == Interpreter::End::none && job.failed) {
-        const int line = line_of(job);
-        throw ScriptError(file, line, job.code, job.text + (job.code ? "" : advice(job, line)));
+        const auto [place, line] = place_of(job);
+        throw ScriptError(place, line, job.code, job.text + (job.code ? "" : advice(job, line)));
     }
     switch (script->ended()) {
     case Interpreter::End::none:

@@ -1,6 +1,7 @@
 // Runs JavaScript: the classes of the automation under "QVOpen", print(…) and args, and nothing else of the machine.
 #pragma once
 #include "host/system/tag.h"
+#include <array>
 #include <cstddef>
 #include <functional>
 #include <stdexcept>
@@ -20,6 +21,9 @@ struct ScriptError
 
 struct ScriptOptions {
     std::vector<std::string> args{};
+    // What stands before, between and behind the name and the arguments of another script, when the user runs it on the
+    // same part.
+    std::array<std::string, 3> command{"seam run ", " ", ""};
     std::function<void(std::string_view)> print{}; // a line without its end; unset: standard output
     double seconds = 300;                          // of the script's own computing; commands take the time they need
     std::size_t memory = std::size_t{1} << 30;     // bytes that its own values may take

@@ -13,6 +13,7 @@
 #include "host/system/ranges.h"
 #include <algorithm>
 #include <cstdio>
+#include <filesystem>
 
 namespace KYR::JAM {
 std::string (*advise)(const std::string&, tag_t) = nullptr;
@@ -403,4 +404,43 @@ static int run_exists(duk_context* d) noexcept {
     return 1;
 }
 duk_ret_t find_file(duk_context* d) { return run_exists(d) == thrown ? duk_throw(d) : 1; }
+
+namespace {
+struct Included {
+    std::string file{}, by{}, source{};
+};
+} // namespace
+static duk_ret_t read_included(duk_context* d, void* data) {
+    auto& i = *static_cast<Included*>(data);
+    take_text(d, 0, i.file);
+    duk_inspect_callstack_entry(d, -2); // who calls: -1 is the running function itself
+    duk_get_prop_string(d, -1, "function");
+    duk_get_prop_string(d, -1, "fileName");
+    take_text(d, -1, i.by);
+    return 0;
+}
+static duk_ret_t compile_included(duk_context* d, void* data) {
+    const auto& i = *static_cast<Included*>(data);
+    push_text(d, i.file);
+    duk_compile_lstring_filename(d, 0, i.source.data(), i.source.size());
+    return 1;
+}
+static int run_include(duk_context* d) noexcept { // leaves the file as a function
+    const Interpreter::Command command(Interpreter::of(d));
+    Included i;
+    if (duk_safe_call(d, read_included, &i, 0, 1) != DUK_EXEC_SUCCESS) return thrown;
+    duk_pop(d);
+    Failure failure;
+    failure.catch_from([&] {
+        i.file = std::filesystem::path(i.by).replace_filename(i.file).string();
+        i.source = ReadTextFile(i.file);
+    });
+    if (failure.code) return throw_failure(d, failure);
+    return duk_safe_call(d, compile_included, &i, 0, 1) == DUK_EXEC_SUCCESS ? 1 : thrown;
+}
+duk_ret_t include_file(duk_context* d) {
+    if (run_include(d) == thrown) return duk_throw(d);
+    duk_call(d, 0);
+    return 0;
+}
 } // namespace KYR::JAM

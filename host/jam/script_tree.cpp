@@ -20,6 +20,7 @@ struct Plan {
     std::vector<Branch> branches;
     std::vector<const Enumeration*> enumerations;
     const std::vector<std::string>& arguments;
+    const std::array<std::string, 3>& command;
     std::vector<const Member*>& members;
 };
 } // namespace
@@ -121,6 +122,8 @@ constexpr const char* list_functions = R"((function () {
 
 // What many scripts need, and the classes do not give.
 constexpr const char* helpers = R"((function () {
+    var around = QVOpen.command;
+    QVOpen.command = function (script, words) { return around[0] + script + around[1] + words + around[2]; };
     QVOpen.isWeld = function (body) { // or the sign of a datum or measurement
         return ['Weld_Type', 'Datum Type', 'Measurement Type'].some(function (type) { return body.HasUserAttribute(type); });
     };
@@ -270,6 +273,14 @@ static duk_ret_t grow(duk_context* d, void* data) {
     duk_put_prop_string(d, -2, "ranges");
     duk_push_c_function(d, find_file, 1);
     duk_put_prop_string(d, -2, "exists");
+    duk_push_c_function(d, include_file, 1);
+    duk_put_prop_string(d, -2, "include");
+    duk_push_array(d);
+    for (duk_uarridx_t i = 0; i < plan.command.size(); ++i) {
+        push_text(d, plan.command[i]);
+        duk_put_prop_index(d, -2, i);
+    }
+    duk_put_prop_string(d, -2, "command"); // the helpers make a function of it
     for (const auto& [access, name] : {std::pair{PropertyAccess::get_one, "getProperty"},
                                        {PropertyAccess::set_one, "setProperty"},
                                        {PropertyAccess::get_all, "getProperties"},
@@ -307,7 +318,7 @@ static std::vector<Branch> plan_branches() {
 }
 
 bool grow_tree(Interpreter& script) {
-    Plan plan{plan_branches(), Enumeration::all(), script.options().args, script.members};
+    Plan plan{plan_branches(), Enumeration::all(), script.options().args, script.options().command, script.members};
     script.classes_withdrawn = classes_withdrawn();
     bool grown = false;
     script.run([&] { grown = duk_safe_call(script.context(), grow, &plan, 0, 0) == DUK_EXEC_SUCCESS; });

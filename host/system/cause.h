@@ -12,6 +12,9 @@ struct Cause {
     }
 };
 Cause InFlight(std::source_location where = std::source_location::current()); // only inside a catch block
+
+// A text may name the function that failed. That is for the log; users read what the code means.
+std::string ForUsers(int code, const std::string& text);
 } // namespace KYR::Error
 
 template <class F> int ERROR_as_code(F&& f) { // 0, or what ERROR_acknowledge answers: for functions that others call

@@ -3,6 +3,7 @@
 #include "host/system/cause.h"
 #include "host/system/error_text.h"
 #include <cstdio>
+#include <regex>
 #include <unordered_map>
 
 int MACH__checking_level = 0;
@@ -43,6 +44,10 @@ KYR::Error::Cause KYR::Error::InFlight(std::source_location where) {
     } catch (const std::exception& e) {
         return {Fault::foreign_exception, ERROR_decode(Fault::foreign_exception) + " (" + e.what() + ")", where};
     } catch (...) { return {Fault::foreign_exception, ERROR_decode(Fault::foreign_exception), where}; }
+}
+std::string KYR::Error::ForUsers(int code, const std::string& text) {
+    static const std::regex function("[A-Z]{2}\\w*_[a-z]+(_[a-z]+)+: "); // SHEET__trim_off: Could not ...
+    return std::regex_search(text, function) ? ERROR_decode(code) : text;
 }
 int ERROR_acknowledge(std::source_location where) {
     const KYR::Error::Cause cause = KYR::Error::InFlight(where);

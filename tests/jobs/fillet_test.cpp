@@ -130,17 +130,44 @@ TEST_F(Program, WeldsRailsToPostsOfTheirWidthAndNamesWhatIsLeft) {
                                       0.001});
     seam("new gate.step gate.prt");
     const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " gate.prt ", out = " -o gate.prt";
-    const std::string lap = "laps are not welded, pick their faces for this script: ",
-                      sides = "O6/F.2+O6/F.3+O6/F.4 O4/F.6",
-                      edge = "edges are not welded, pick their faces for this script or groove.js: O5 on O4\n"
-                             "no room for a fillet: O3/F.4 on O2/F.2, O3/F.3 on O2/F.2\n";
     const Outcome o = seam(weld + "5" + out);
-    EXPECT_EQ(o.out, "welded SPW1  537.5 mm3  43 mm long\nwelded SPW2  537.5 mm3  43 mm long\n"
-                     "welded SPW3  2280.9 mm3  172 mm long\n" +
-                         lap + sides + ", O4/F.1 O6/F.5\n" + edge);
+    EXPECT_TRUE(o.out.starts_with("welded SPW1  537.5 mm3  43 mm long\nwelded SPW2  537.5 mm3  43 mm long\n"
+                                  "welded SPW3  2280.9 mm3  172 mm long\n"
+                                  "laps, edges and flush sides are not welded; these commands do it:\n"))
+        << o.out;
     EXPECT_EQ(o.err.find("note"), std::string::npos) << o.err; // each weld has its own side, and nobody picked a place
-    EXPECT_NE(seam(weld + sides + " 4" + out).out.find("  120 mm long\n"), std::string::npos);
-    EXPECT_EQ(seam(weld + "5" + out).out, edge + "no new welds: there are no T-joints, or all have theirs\n");
+    EXPECT_EQ(follow_commands(o.out),
+              (std::vector<std::string>{"fillet.js O6/F.2+O6/F.3+O6/F.4 O4/F.6 5", "fillet.js O4/F.1 O6/F.5 5",
+                                        "groove.js O5/F.5 O4/F.5 v 6 60", "groove.js O3/F.4 O2/F.4 v 5 60",
+                                        "groove.js O3/F.3 O2/F.3 v 5 60"}));
+    EXPECT_EQ(seam(weld + "5" + out).out, "no new welds: there are no T-joints, or all have theirs\n");
+}
+
+// One lies across the other, and touches it beside the roundings of both: only a flared groove has room there.
+TEST_F(Program, NamesTheCommandsThatWeldRoundedTubesLyingOnEachOther) {
+    const Vector3 x{1, 0, 0}, y{0, 1, 0}, z{0, 0, 1};
+    const auto tube = [&](Point3 end, const Vector3& along, double width, double radius) {
+        const double flat = width - 2 * radius;
+        const BV_ENTITY_t body = BV_BODY_create_solid_block(end, along, z, flat, width, 0.4);
+        BV_list pieces{BV_BODY_create_solid_block(end, along, z, width, flat, 0.4)};
+        const Vector3 side = along.x == 0 ? x : y;
+        for (const double up : {-flat / 2, flat / 2})
+            for (const double out : {-flat / 2, flat / 2})
+                pieces.push_back(BV_BODY_create_solid_cyl({end.x + out * side.x, end.y + out * side.y, end.z + up},
+                                                          along, z, radius, 0.4));
+        BV_BODY_boolean_2(body, pieces, {BV_unite});
+        return body;
+    };
+    BV_STEP_write(dir / "cross.step",
+                  {{{"Cross", {tube({-0.2, 0, 0}, x, 0.0603, 0.0071), tube({0, -0.2, 0.0555}, y, 0.0507, 0.0063)}, {}}},
+                   {0},
+                   0.001});
+    seam("new cross.step cross.prt");
+    const std::string weld = "run " + in_tree("app/scripts/fillet.js") + " cross.prt 4.3 -o cross.prt";
+    const std::vector<std::string> followed = follow_commands(seam(weld).out);
+    EXPECT_EQ(followed.size(), 4U);
+    for (const std::string& command : followed) EXPECT_TRUE(command.ends_with(" flared-bevel 4.3 0")) << command;
+    EXPECT_EQ(seam(weld).out, "no new welds: there are no T-joints, or all have theirs\n");
 }
 
 // A rail of 60 mm is flat on 42 mm of its width: the toes of welds round a post of 40 lie on its roundings.
@@ -317,8 +344,8 @@ TEST_F(Program, NamesThePlatesThatAWeldRunsThrough) {
 }
 
 // A stiffener in the hollow of a beam has a snipe of 13.7 mm, which needs no weld. The flanges lie flush with the
-// border of the end plate, and have no room for one; their tips have.
-TEST_F(Program, NamesSidesWithoutRoomButNoSnipes) {
+// border of the end plate: a groove through them has room there. Their tips have a weld.
+TEST_F(Program, NamesFlushSidesButNoSnipes) {
     const Vector3 x{1, 0, 0}, z{0, 0, 1};
     const BV_ENTITY_t beam = BV_BODY_create_solid_block({0.2, 0, 0}, z, x, 0.4, 0.0816, 0.1574),
                       stiffener = BV_BODY_create_solid_block({0.1337, 0.0208, 0.0093}, z, x, 0.0077, 0.0354, 0.1388),
@@ -337,10 +364,9 @@ TEST_F(Program, NamesSidesWithoutRoomButNoSnipes) {
         const auto first = out.find(length);
         EXPECT_TRUE(first != out.npos && out.find(length, first + 1) != out.npos) << length << out;
     }
-    EXPECT_EQ(std::ranges::count(out, '\n'), 7) << out;
-    EXPECT_TRUE(std::regex_search(
-        out, std::regex("\\nno room for a fillet: O2/F.\\d+ on O4/F.\\d+, O2/F.\\d+ on O4/F.\\d+\n$")))
-        << out;
+    const std::vector<std::string> followed = follow_commands(out);
+    EXPECT_EQ(followed.size(), 2U) << out;
+    for (const std::string& command : followed) EXPECT_TRUE(command.ends_with(" v 9.3 60")) << command;
 }
 
 // The ends of these tubes lie on several faces of their columns. The fillets go round the tubes, none into their bores.

@@ -38,5 +38,24 @@ class Program : public testing::Test {
         return text.str();
     }
     std::string basics() const { return read(in_tree("tests/jobs/steps.js")); } // what the scripts of all jobs share
+    // Runs the commands that a script has named. Answers which: "fillet.js O2/F.6 O3/F.4 5".
+    std::vector<std::string> follow_commands(const std::string& told) const {
+        std::vector<std::string> out;
+        std::istringstream lines(told);
+        const std::string program = "  " + in_build("seam") + ' ', scripts = "run " + in_tree("app/scripts/");
+        for (std::string line; std::getline(lines, line);) {
+            if (!line.starts_with(program + scripts)) continue;
+            const std::string command = line.substr(program.size());
+            const Outcome o = seam(command);
+            EXPECT_TRUE(o.out.starts_with("welded ")) << command << o.err;
+            const std::string script = command.substr(scripts.size());
+            const auto file = script.find(' '), words = script.find(' ', file + 1);
+            out.push_back(script.substr(0, file) + script.substr(words, script.find(" -o ") - words));
+        }
+        return out;
+    }
+    static std::string example_script(const std::string& name) { // as the end of another one
+        return "\nQVOpen.include('" + in_tree("app/scripts/" + name) + "');\n";
+    }
     void write(const std::string& name, const std::string& text) const { std::ofstream(dir / name) << text; }
 };

@@ -22,7 +22,7 @@ class Reconnect : public Program {
         write("weld.js", R"(
             var faces = QVOpen.find("").GetComponents().map(function (c) { return c.GetBodies()[0].GetFaces(); });
             args = [faces[0][5].GetJournalidentifier(), faces[2][1].GetJournalidentifier(), "5"];
-        )" + read(in_tree("app/scripts/fillet.js")));
+        )" + example_script("fillet.js"));
         const Outcome welded = seam("run weld.js welds.prt -o welds.prt");
         ASSERT_EQ(welded.out, "welded SPW4  750 mm3  60 mm long\n") << welded.err;
     }

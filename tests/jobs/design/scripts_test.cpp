@@ -51,6 +51,7 @@ class Scripts : public Workset {
         for (const auto& [pattern, instead] : {std::pair{R"((SPW|LOC|DAT)\d+|(Surface )?\w+_\d+)", "ID"},
                                                {"ID([ -]ID)+", "ID"},
                                                {R"((C\d+/)+O2)", "FACE"},
+                                               {R"(\w+\.prt)", "PART"},
                                                {R"([ \t]+)", " "},
                                                {" \n", "\n"}})
             text = std::regex_replace(text, std::regex(pattern), instead);

@@ -109,8 +109,11 @@ TEST_F(Bevels, OpenOnTheSideFromWhichTheJointIsWelded) {
         find_joints("butt.prt");
         EXPECT_HOLDS(bevel("butt.prt", "butt_0 30 2 2"), "taken off");
         const std::string groove = scripts + "groove.js butt.prt ", size = std::string(" v ") + depth + " 60 2";
-        EXPECT_HOLDS(seam(groove + refused + size).err, size + ": \"groove.js PART.prt butt_0\" welds it so");
-        EXPECT_HOLDS(seam(groove + welded + " v 9.1 50 2").err, size + ": \"groove.js PART.prt butt_0\" welds it so");
+        for (const std::string& other : {refused + size, welded + std::string(" v 9.1 50 2")}) {
+            const std::string err = seam(groove + other).err;
+            EXPECT_HOLDS(err, size + ": \"");
+            EXPECT_HOLDS(err, "/groove.js butt.prt butt_0 -o butt.prt\" welds it so");
+        }
         EXPECT_EQ(seam(groove + welded + size + " -o butt.prt").out, std::string("welded SPW1  ") + volume + " mm3\n");
         EXPECT_HOLDS(seam(groove + "butt_0").err, "butt_0 has its groove weld already");
         EXPECT_EQ(seam(scripts + "replace.js butt.prt part butt.step -o butt.prt").out, "replaced part\n");

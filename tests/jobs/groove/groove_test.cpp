@@ -56,7 +56,7 @@ class GrooveJob : public Program {
     }
     std::string example(const std::string& bodies, const std::string& values) const {
         return "args = " + bodies + ".map(function (b) { return top(b).GetJournalidentifier(); }).concat(" + values +
-               ");" + read(in_tree("app/scripts/groove.js")) + "volumes();";
+               ");" + example_script("groove.js") + "volumes();";
     }
 };
 
@@ -125,7 +125,7 @@ TEST_F(GrooveJob, GoesThroughTheWallOfATubeAndToTheAxisOfABar) {
         write("round.js", R"(args = QVOpen.find("").GetBodies().map(function (bar) {
                 return bar.GetFaces().filter(function (f) { return f.GetRadius() > 41; })[0].GetJournalidentifier();
             }).concat(["v", ")" +
-                              fmt::format("{}", depth) + R"(", "50"]);)" + read(in_tree("app/scripts/groove.js")));
+                              fmt::format("{}", depth) + R"(", "50"]);)" + example_script("groove.js"));
         const double section = depth * depth * std::tan(25 * std::numbers::pi / 180);
         EXPECT_EQ(seam(std::string("run round.js ") + part).out,
                   fmt::format("welded SPW1  {:.6g} mm3\n", 2 * std::numbers::pi * (radius - depth / 3) * section));

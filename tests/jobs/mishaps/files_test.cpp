@@ -87,7 +87,7 @@ TEST_F(Files, AWeldLosesAPlateThatWasTakenBackRatherThanMoveToItsSuccessor) {
 }
 
 TEST_F(Files, AFaceStaysPickedWhenItsPartIsClosedBeforeTheAssemblyIsSaved) {
-    write("close.js", read(in_tree("app/scripts/fillet.js")) + "QVOpen.find('post.prt:').Close();");
+    write("close.js", example_script("fillet.js") + "QVOpen.find('post.prt:').Close();");
     const Outcome o = seam("run close.js top.prt C2/O2/F.6 " + short_side + " 5 -o top.prt");
     ASSERT_EQ(o.status, 0) << o.err;
     EXPECT_PRED2(has, edited("top.prt"), " 360 mm3");

@@ -1,6 +1,7 @@
 // The steps that builders share.
 #include "weld/base/commit/steps.h"
 #include "host/om/update.h"
+#include "host/system/cause.h"
 #include "host/system/defaults.h"
 #include "weld/base/commit/faults.h"
 #include "weld/base/terms/titles.h"
@@ -13,17 +14,12 @@ int CheckInterpart() {
 
 int CheckTolerance(double distance_tolerance) { return distance_tolerance > 1e-10 ? 0 : Fault::no_tolerance; }
 
-// A construction may name the function that failed. That is for the log; users read what it means.
-static std::string for_users(const Error::Exception& e) {
-    if (std::string_view(e.what()).find("WELD_") == std::string_view::npos) return e.what();
-    ERROR_acknowledge();
-    return ERROR_decode(e.askCode());
-}
 void WithModuleCodes(const std::function<void()>& commit) {
     try {
         commit();
     } catch (const Error::Exception& e) {
-        const std::string text = for_users(e);
+        const std::string text = Error::ForUsers(e.askCode(), e.what());
+        if (text != e.what()) ERROR_acknowledge();             // its words are for the log
         if (e.askCode() / 1000 == Fault::weld_not_made / 1000) // the module's codes begin alike
             ERROR_raise(e.askCode(), text, e.where());
         ERROR_raise(Fault::weld_not_made, ERROR_decode(Fault::weld_not_made) + ": " + text, e.where());

@@ -1,0 +1,84 @@
+// What stands or lies beside a side where a weld is to run: other plates in its way, and more faces that it can stand on.
+
+// ---- in the way ---------------------------------------------------------------------------------------------------
+
+function placeAlong(side, p) { // how far a point is from the start of a side, and how far beside it
+    var length = side.edge.GetLength();
+    if (!isStraight(side)) {
+        var nearest = side.edge.GetLengthTo(p);
+        return {at: nearest, beside: distance(side.edge.GetPointAt(nearest), p), length: length};
+    }
+    var along = scaled(way(side.ends[0], side.ends[1]), 1 / length), at = dot(way(side.ends[0], p), along);
+    return {at: at, beside: distance(moved(side.ends[0], along, at), p), length: length};
+}
+function stretchesOf(body, side) { // where it has edges along the side; two for one edge where a ring begins within it
+    return gather(body.GetEdges(), function (edge) {
+        var a = placeAlong(side, edge.GetStartPoint()), b = placeAlong(side, edge.GetEndPoint()), length = a.length, turns = [0];
+        if (a.beside >= fit || b.beside >= fit) return [];
+        if (isClosed(side)) {
+            var middle = placeAlong(side, middleOf(edge)).at;
+            [a, b].forEach(function (end) { end.at -= length * Math.round((end.at - middle) / length); });
+            turns = [-length, 0, length];
+        }
+        return turns.map(function (turn) {
+            return {from: Math.max(0, Math.min(a.at, b.at) + turn), to: Math.min(length, Math.max(a.at, b.at) + turn),
+                    edge: edge, runsBack: a.at > b.at};
+        }).filter(function (stretch) { return stretch.to - stretch.from > fit / 10; });
+    });
+}
+function isNear(box, other) { return overlap(box, other) > -fit; }
+// Where further plates stand in the way of a weld, such as a stiffener between a web and its flange.
+function inTheWay(side, plate) {
+    var joined = [id(side.face.GetBody()), id(plate[0].GetBody())];
+    var box = isStraight(side) ? boxOf(side.ends[0], side.ends[1]) : side.foot.GetBox();
+    return gather(plates, function (other) {
+        return isNear(other.box, box) && !has(joined, other.name) ? stretchesOf(other.body, side) : [];
+    });
+}
+
+// ---- more to stand on ---------------------------------------------------------------------------------------------
+
+// A web also stands on the groove weld between two plates, which its fillets cross with the first of them. Plates in parts
+// of their own stay whole under such a weld.
+var capsOfGrooves = null, crossed = [];
+function capsBelow(chain, plate) {
+    if (/^C\d/.test(id(plate[0]))) return [];
+    capsOfGrooves = capsOfGrooves || gather(welds, function (weld) {
+        if (!/^GROOVE/.test(weld.GetUserAttribute("Weld_Type"))) return [];
+        return weld.GetFaces().filter(function (face) { return face.GetKind() === QVOpen.Face.Kind.Plane; });
+    });
+    return capsOfGrooves.filter(function (cap) {
+        var middle = cap.GetMiddle(), box = cap.GetBox(), names = id(chain[0].face) + id(cap);
+        function isFlush(face) {
+            var other = face.GetMiddle();
+            return dot(middle.Normal, other.Normal) > 1 - 1e-9 && isNear(box, face.GetBox()) &&
+                   Math.abs(dot(middle.Normal, way(middle.Point, other.Point))) < fit / 100;
+        }
+        function crosses(side) { return isNear(box, boxOf(side.ends[0], side.ends[1])); }
+        var isBelow = !has(crossed, names) && chain.some(crosses) && plate.some(isFlush);
+        if (isBelow) crossed.push(names);
+        return isBelow;
+    });
+}
+
+// A bar that is nearly as wide as the tube it stands on needs the roundings of that tube for its welds.
+function roundingsBeside(chain, plate, leg) {
+    var reach = Number(leg) + fit, known = plate.map(id);
+    function isReached(rounding, border) {
+        return chain.some(function (side) {
+            if (isStraight(side)) return endsOf(border).every(function (p) { return placeAlong(side, p).beside < reach; });
+            return [1, 2, 3, 4, 5, 6, 7, 8].some(function (i) {
+                return rounding.GetDistance(side.edge.GetPointAt(i / 8 * side.edge.GetLength())) < reach;
+            });
+        });
+    }
+    return once(gather(plate, function (face) {
+        var here = face.GetMiddle();
+        return gather(face.GetEdges(), function (border) {
+            var rounding = border.GetFaces().filter(function (other) { return id(other) !== id(face); })[0];
+            if (!rounding || has(known, id(rounding)) || rounding.GetKind() !== QVOpen.Face.Kind.Cylinder) return [];
+            var rises = dot(here.Normal, way(here.Point, rounding.GetMiddle().Point)) > -fit / 100; // as to a web
+            return !rises && isReached(rounding, border) ? rounding : [];
+        });
+    }));
+}

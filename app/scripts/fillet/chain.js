@@ -1,0 +1,202 @@
+// The welds of a chain of sides: one, or several where other plates stand in the way, or the plate below is interrupted.
+
+var failures = {}; // what was not welded, by its cause
+var bare = {};     // sides that have no room for a fillet: {side, plate}, by their names
+function name(list, what) { if (!has(list, what)) list.push(what); }
+function fail(where, cause) { name(failures[cause] = failures[cause] || [], where); } // the sides of one face fail alike
+function leaveBare(side, plate) { bare[id(side.face) + " on " + namesOf(plate)] = {side: side, plate: plate}; }
+
+function keep(weld, beside) {
+    report(weld);
+    fillets.push(placeOf(weld.GetBodies()[0]));
+    nameCrossed(weld, beside);
+}
+function isOn(body, point) {
+    return isNear(body.GetBox(), boxOf(point, point)) && body.GetFaces().some(function (face) { return face.GetDistance(point) < fit / 100; });
+}
+
+// ---- between other plates -----------------------------------------------------------------------------------------
+
+// A weld that ends at another plate follows it there: by a point of its edge, which goes with it.
+function endAt(other, isBehind, free) {
+    return {free: free, edge: other && other.edge, point: other && function () {
+        var point = QVOpen.PointCollection(part).CreatePointOnCurve(other.edge, isBehind === other.runsBack ? 0 : 1);
+        point.SetIsblanked(true);
+        point.SetIscondemned(true);
+        return point;
+    }};
+}
+// Most welds start where the outward normals of plate and side tell.
+function startsAtEnd(side, plate) {
+    var wall = side.face.GetMiddle(), step = side.edge.GetLength() / 100;
+    var below = Math.max(step, Math.min(99 * step, side.edge.GetLengthTo(wall.Point)));
+    return dot(cross(plate.GetMiddle().Normal, wall.Normal),
+               way(side.edge.GetPointAt(below - step), side.edge.GetPointAt(below + step))) < 0;
+}
+// The second attempt starts from the other end.
+function weldStretch(plate, faces, leg, near, ends, isRing, isRight, fail) {
+    var fault, beside = plate.concat(faces, ends.map(function (end) { return end.edge; }).filter(Boolean));
+    QVOpen.Session.SetUndoMark(true, "stretch");
+    var isWelded = [0, 1].some(function (attempt) {
+        try {
+            var weld = makeFillet(plate, faces, leg, near, attempt ? ends.reverse() : ends, isRing);
+            if (attempt || isRight(weld.GetBodies()[0])) {
+                keep(weld, beside);
+                return true;
+            }
+        } catch (e) { fault = fault || e; }
+        QVOpen.Session.UndoToMark("stretch");
+    });
+    if (!isWelded) fail(namesOf(faces) + " on " + namesOf(plate), fault.message);
+    QVOpen.Session.DeleteUndoMark("stretch");
+}
+
+// Along one side.
+function weldBetween(others, whole, side, plate, leg, fail) {
+    var at = whole.from, last = null, free = [], near = middleOf(side.edge);
+    others.concat([{from: whole.to, to: whole.to}]).sort(function (a, b) { return a.from - b.from; }).forEach(function (other) {
+        var to = Math.min(other.from, whole.to), next = other.from < whole.to ? other : null;
+        if (to - at > fit)
+            free.push({middle: (at + to) / 2, ends: [endAt(last, true, at - whole.from), endAt(next, false, whole.to - to)]});
+        if (other.to > at) last = other;
+        at = Math.max(at, other.to);
+    });
+    if (!free.length) leaveBare(side, plate);
+    free.forEach(function (stretch) {
+        if (startsAtEnd(side, nearestFirst(plate, near)[0])) stretch.ends.reverse();
+        weldStretch(plate, [side.face], leg, near, stretch.ends, false, function (body) {
+            return Math.abs(placeAlong(side, body.GetCentroid()).at - stretch.middle) < fit;
+        }, fail);
+    });
+}
+
+// Round a bar or tube, or from end to end of the hollow of a profile.
+function blocksAlong(course, plate) { // plates in the way, together where they stand side by side
+    var others = gather(course.pieces, function (piece) {
+        return inTheWay(piece.side, plate).map(function (other) {
+            return {edge: other.edge, runsBack: other.runsBack !== piece.runsBack, piece: piece,
+                    from: piece.runsBack ? piece.to - other.to : piece.from + other.from,
+                    to: piece.runsBack ? piece.to - other.from : piece.from + other.to};
+        });
+    });
+    return others.sort(function (a, b) { return a.from - b.from; }).reduce(function (blocks, other) {
+        var block = blocks[blocks.length - 1];
+        if (!block || other.from > block.last.to + fit) blocks.push({first: other, last: other, all: [other]});
+        else {
+            block.all.push(other);
+            if (other.to > block.last.to) block.last = other;
+        }
+        return blocks;
+    }, []);
+}
+function weldAround(course, plate, leg, fail) {
+    var length = course.length, blocks = blocksAlong(course, plate), first = course.pieces[0];
+    var faces = once(course.pieces.map(function (piece) { return piece.side.face; }));
+    function isClear(body) {
+        return !blocks.some(function (block) {
+            return block.all.some(function (other) { return isOn(body, pointOn(other.piece, (other.from + other.to) / 2)); });
+        });
+    }
+    (course.isRing ? blocks : blocks.concat({})).forEach(function (block, i) {
+        var next = block.first, last = (blocks[i - 1] || (course.isRing ? blocks[blocks.length - 1] : {})).last;
+        var from = last ? last.to : 0, to = next ? next.from : length;
+        if (course.isRing && i === 0) to += length;
+        var middle = pointAlong(course, (from + to) / 2 % length);
+        if (to - from < fit || isWelded(middle)) return;
+        var ends = [endAt(last, true, from), endAt(next, false, length - to)];
+        if (startsAtEnd(first.side, plate[0]) !== first.runsBack) ends.reverse();
+        weldStretch(plate, faces, leg, middleOf((next || last).piece.side.edge), ends, course.isRing, function (body) {
+            return isOn(body, middle) && isClear(body);
+        }, fail);
+    });
+}
+function isWelded(point) { return fillets.some(function (weld) { return isOn(weld.body, point); }); }
+function isWeldedInStretches(course) { // then all its corners are welded, and round a bar all but narrow gaps
+    if (course.pieces.length > 1) return course.pieces.slice(course.isRing ? 0 : 1).every(function (piece) {
+        return isWelded(piece.side.ends[piece.runsBack ? 1 : 0]);
+    });
+    for (var i = 0, bare = 0; course.isRing && i <= 16 && bare < 2; ++i)
+        bare = isWelded(pointAlong(course, (i % 16 + 0.5) / 16 * course.length)) ? 0 : bare + 1;
+    return course.isRing && bare < 2;
+}
+
+// ---- a whole chain ------------------------------------------------------------------------------------------------
+
+// A weld along one straight side needs no other face of its chain, and ends at the plates that stand in its way.
+function keepOrDivide(weld, sides, isWholeChain, course, plate, leg, fail) {
+    var length = lengthOf(weld), others = gather(sides, function (side) { return inTheWay(side, plate); });
+    var edges = sides.length === 1 && isStraight(sides[0]) ? stretchesOf(weld.GetBodies()[0], sides[0]) : []; // divided where the plate changes
+    var whole = {from: Math.min.apply(null, edges.map(function (e) { return e.from; })),
+                 to: Math.max.apply(null, edges.map(function (e) { return e.to; }))};
+    if (whole.to - whole.from > length - fit && (others.length || !isWholeChain)) {
+        QVOpen.Session.UndoToMark("fillet");
+        weldBetween(others, whole, sides[0], plate, leg, fail);
+    } else if (others.length && course && Math.abs(course.length - length) < fit) {
+        QVOpen.Session.UndoToMark("fillet");
+        weldAround(course, plate, leg, fail);
+    } else {
+        keep(weld, plate.concat(sides.map(function (side) { return side.face; })));
+    }
+}
+
+function isFlush(side, plate) { // with the border of the plate, which leaves nothing for a weld to stand on
+    var middle = middleOf(side.edge), beside = moved(middle, side.face.GetMiddle().Normal, 2 * fit);
+    return isStraight(side) && isAt(plate, middle) && !isAt(plate, beside);
+}
+function isFilled(side) { // by a weld that is no fillet
+    var middle = middleOf(side.edge);
+    return welds.some(function (weld) { return !isFillet(weld) && isNear(weld.GetBox(), boxOf(middle, middle)); });
+}
+function nameBareSides(chain, covered, plate) {
+    var thickness = Math.max.apply(null, chain.map(function (side) { return thicknessOf(side.foot); }));
+    chain.forEach(function (side) {
+        var isEnd = side.edge.GetLength() < 1.4 * thickness; // of a stiffener, also where its snipes leave little of it
+        if (has(covered, side) || !isStraight(side) || isEnd || isFilled(side)) return;
+        var isSnipe = !isAt(plate, side.foot.GetMiddle().Point) && !isAt(plate, middleOf(side.edge));
+        if (!isSnipe) leaveBare(side, plate);
+    });
+}
+
+// Where to try a weld: beside the middle of each side, and then beside what is still free of a curved one.
+function placesAlong(chain) {
+    return gather(chain, function (side) {
+        return [0.5].concat(isStraight(side) ? [] : [0, 0.25, 0.75]).map(function (share, i) {
+            return {side: side, point: side.edge.GetPointAt(share * side.edge.GetLength()), isFurther: i > 0};
+        });
+    });
+}
+// Where the plate below ends or is interrupted, a chain gets several welds, and so does the end of a tube on one that is
+// as wide. Gives their number.
+function weldChain(chain, plate, leg, fail) {
+    var faces = once(chain.map(function (side) { return side.face; })), course = wayAlong(chain);
+    var left = sum(chain, function (side) { return side.edge.GetLength(); });
+    var before = fillets.length, covered = [], isKnown = false, fault;
+    placesAlong(chain).forEach(function (place) {
+        if (left < 1e-3 * place.side.edge.GetLength()) return;
+        if (place.isFurther && ((fillets.length === before && !isKnown) || isWelded(place.point))) return;
+        QVOpen.Session.SetUndoMark(true, "fillet");
+        try {
+            var weld = makeFillet(plate, faces, leg, place.point), body = weld.GetBodies()[0];
+            var sides = chain.filter(function (side) {
+                return isStraight(side) ? stretchesOf(body, side).length : isOn(body, middleOf(side.edge));
+            });
+            covered = covered.concat(sides);
+            if (twinOf(body) || (course && isWeldedInStretches(course))) {
+                QVOpen.Session.UndoToMark("fillet");
+                isKnown = true;
+            } else {
+                left -= lengthOf(weld);
+                keepOrDivide(weld, sides, chain.length === 1, course, plate, leg, fail);
+            }
+        } catch (e) { fault = e; }
+        QVOpen.Session.DeleteUndoMark("fillet");
+    });
+    if (covered.length && left > 1e-3 * chain[0].edge.GetLength()) nameBareSides(chain, covered, plate);
+    var made = fillets.length - before;
+    if (made || isKnown || !fault) return made;
+    if (chain.length > 1) // perhaps only some of the faces stand on the plate at an angle
+        return sum(chain, function (side) { return weldChain([side], plate, leg, fail); });
+    if (isFlush(chain[0], plate)) leaveBare(chain[0], plate);
+    else fail(namesOf(faces) + " on " + namesOf(plate), fault.message);
+    return 0;
+}

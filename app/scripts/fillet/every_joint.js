@@ -1,0 +1,97 @@
+// Finds the places where plates, bars and tubes stand on others, and welds each; what is left is named.
+QVOpen.include("sides.js");
+QVOpen.include("beside.js");
+QVOpen.include("chain.js");
+QVOpen.include("left.js");
+
+function joinedBodies(type) { // by such welds, each pair in both orders
+    return gather(QVOpen.Features.FeatureCollection(part).GetContents(), function (weld) {
+        if (!type.test(weld.GetUserAttribute("Weld_Type") || "") || weld.GetMembers().length || /JOINT/.test(weld.GetFeatureType())) return [];
+        var names = QVOpen.platesOf(weld).map(id);
+        return gather(names, function (a) { return names.map(function (b) { return a + " on " + b; }); });
+    });
+}
+function hangTogether(faces, others) { // web and flanges of a rolled profile do not: its roundings lie between them
+    function edges(faces) { return gather(faces, function (face) { return face.GetEdges().map(id); }); }
+    var known = edges(faces);
+    return edges(others).some(function (edge) { return has(known, edge); });
+}
+
+// Each with the bodies that it joins: {bodies, isTee, isLap, feet, plate}, where the feet rest on the plate.
+function findJoints() {
+    var builder = manager.CreateJointBuilder(null), Types = QVOpen.Weld.WeldJointBuilder.WeldTypes;
+    builder.GetShipcomponent().Set(solids);
+    builder.SetMaximumfacegap(fit);
+    builder.ShowJoints();
+    var joints = builder.GetNewlyCreatedJoints().newitembuilder.map(function (joint) {
+        var type = joint.GetWeldtype(), isButt = type === Types.Groove;
+        var feet = (isButt ? joint.GetPrimaryface() : joint.GetPlacementface()).GetObjects();
+        var plate = (isButt ? joint.GetSecondaryface() : joint.GetTargetface()).GetObjects();
+        return {bodies: id(feet[0].GetBody()) + " on " + id(plate[0].GetBody()), feet: feet, plate: plate,
+                isTee: type === Types.Fillet, isLap: type === Types.Lap};
+    });
+    builder.Destroy();
+    return joints.filter(function (joint) { // not the wall of a groove, which touches what stands across it
+        return !joint.feet.every(QVOpen.isCutByWeld);
+    });
+}
+// Plates may meet in several places. What stands in one of them has a foot of several faces, on a plate of several.
+function placesOf(joints) {
+    return grouped(joints.slice().reverse(), function (joint, other) {
+        return joint.bodies === other.bodies && hangTogether(joint.plate, other.plate);
+    }).reverse().map(function (joints) {
+        return {bodies: joints[0].bodies, isTee: joints.every(function (joint) { return joint.isTee; }),
+                feet: once(gather(joints, function (joint) { return joint.feet; })),
+                plate: once(gather(joints, function (joint) { return joint.plate; }))};
+    });
+}
+
+// Gives the number of new welds.
+function weldStanding(joints, leg, leave) {
+    var grooved = joinedBodies(/^GROOVE/); // what is left of their edges looks like a T-joint
+    var places = placesOf(joints), made = sum(places, function (place) {
+        var mayFail = !place.isTee || has(grooved, place.bodies);
+        return sum(chainsOf(place.feet), function (chain) {
+            var plate = place.plate.concat(capsBelow(chain, place.plate), roundingsBeside(chain, place.plate, Number(leg)));
+            return weldChain(chain, plate, leg, mayFail ? function () { leave(place); } : fail);
+        });
+    });
+    if (made) doubtLeg(leg, gather(places, function (place) { return place.feet.map(thicknessOf); }));
+    return made;
+}
+function nameTheRest(laps, edges, leg) {
+    var commands = [], odd = [];
+    function tell(names, found) { // found commands, or none
+        if (found.length) commands = commands.concat(found);
+        else name(odd, names);
+    }
+    var joined = joinedBodies(/./);
+    function isOpen(joint) { return !has(joined, joint.bodies); }
+    laps.filter(isOpen).forEach(function (lap) { tell(lap.bodies, commandsForLap(lap, leg)); });
+    edges.filter(isOpen).forEach(function (joint) { tell(joint.bodies, [commandForEdges(joint, leg)].filter(Boolean)); });
+    var sides = Object.keys(bare).filter(function (names) {
+        var place = bare[names], command = commandOfFirst(weldsBeside(place.side.edge, place.side.foot, place.plate, leg));
+        if (command) commands.push(command);
+        return !command;
+    });
+    if (commands.length) print("laps, edges and flush sides are not welded; these commands do it:\n  " + commands.join("\n  "));
+    if (odd.length) print("not welded, as no fillet or groove of this size fits: " + odd.join(", "));
+    if (sides.length) print("no room for a fillet: " + sides.join(", "));
+    for (var cause in failures) print("not welded: " + failures[cause].join(", ") + ": " + cause);
+}
+
+function weldAll(leg) {
+    var laps = [], edges = [], standing = [];
+    function leave(joint) {
+        if (!edges.some(function (other) { return other.bodies === joint.bodies; })) edges.push(joint);
+    }
+    findJoints().forEach(function (joint) {
+        if (joint.isLap) laps.push(joint);
+        // a tube that is as wide as the one it stands on reaches two of its edges, and has room for welds along the others
+        else if (joint.isTee || joint.feet.every(isBar)) standing.push(joint);
+        else leave(joint);
+    });
+    var made = weldStanding(standing, leg, leave);
+    nameTheRest(laps, edges, Number(leg));
+    if (!made && !Object.keys(failures).length) print("no new welds: there are no T-joints, or all have theirs");
+}

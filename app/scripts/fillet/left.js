@@ -1,0 +1,87 @@
+// What stays for the user to decide: laps, edges that meet, and sides that lie flush. Each with a command that welds it, which
+// has been tried.
+QVOpen.include("../groove/weld.js");
+
+// A weld between faces: {faces: [2], words, make}.
+function filletBetween(faces1, faces2, leg) {
+    return {faces: [faces1, faces2], script: "fillet.js", words: leg, make: function () { return makeFillet(faces1, faces2, leg); }};
+}
+function grooveBetween(faces1, faces2, shape, depth, angle) {
+    return {faces: [faces1, faces2], script: "groove.js", words: shape + " " + depth + " " + angle, make: function () {
+        return makeGroove({faces: [faces1, faces2], type: shapes[shape], depths: [depth], angle: angle});
+    }};
+}
+function flaresAlong(rounding, faces, leg) { // as deep as the leg, or as the rounding and the wall of a tube let it be
+    return [0.9, 0.7, 0.5, 0.3].map(function (share) {
+        var depth = Number(Math.min(leg, share * rounding.GetRadius()).toPrecision(2));
+        return grooveBetween([rounding], faces, "flared-bevel", depth, 0);
+    });
+}
+function commandOfFirst(attempts) { // that can be made; none: ""
+    for (var i = 0, first = null; i < attempts.length && !first; ++i)
+        if (canMake(attempts[i].make)) first = attempts[i];
+    return first ? QVOpen.command(first.script, first.faces.map(namesOf).join(" ") + " " + first.words) : "";
+}
+
+function beside(edge, face) { return edge.GetFaces().filter(function (other) { return id(other) !== id(face); }); }
+function isRounding(face) { return face.GetKind() === QVOpen.Face.Kind.Cylinder; }
+
+// ---- laps ---------------------------------------------------------------------------------------------------------
+
+// Where one plate lies on another, the sides of either that have room on the other one get a weld.
+function commandsForLap(lap, leg) {
+    function weldsOn(face, plate) {
+        var walls = gather(plate.GetEdges(), function (edge) { return beside(edge, plate); });
+        function hasRoom(p) {
+            return plate.GetDistance(p) < fit && walls.every(function (wall) { return wall.GetDistance(p) > leg; });
+        }
+        function nearest(edge) { // to the middle of the plate: both ends may lie beyond it
+            var ends = endsOf(edge), along = way(ends[0], ends[1]);
+            var share = dot(way(ends[0], plate.GetMiddle().Point), along) / dot(along, along) || 0;
+            return moved(ends[0], along, Math.max(0, Math.min(1, share)));
+        }
+        var sides = gather(face.GetEdges().filter(function (edge) {
+            return endsOf(edge).concat(nearest(edge)).some(hasRoom);
+        }), function (edge) { return beside(edge, face); });
+        return grouped(sides, function (a, b) { return hangTogether([a], [b]); }).map(function (sides) {
+            sides.sort(function (a, b) { return id(a) < id(b) ? -1 : 1; });
+            var flares = gather(sides.filter(isRounding), function (side) { return flaresAlong(side, [plate], leg); });
+            return commandOfFirst([filletBetween(sides, [plate], leg)].concat(flares));
+        });
+    }
+    return gather(lap.feet, function (foot) {
+        return gather(lap.plate, function (face) { return weldsOn(foot, face).concat(weldsOn(face, foot)); });
+    }).filter(Boolean);
+}
+
+// ---- edges and flush sides ----------------------------------------------------------------------------------------
+
+// Beside an edge of a foot: a fillet in a corner, or a groove between faces that lie flush. It goes through a plate, and into a
+// bar as deep as the leg.
+function weldsBeside(edge, foot, plate, leg) {
+    var middle = middleOf(edge), side = beside(edge, foot)[0];
+    if (!side || isRounding(side)) return [];
+    var here = side.GetMiddle(), around = once(plate.concat(gather(plate, function (face) {
+        return gather(face.GetEdges(), function (edge) { return beside(edge, face); });
+    })));
+    return gather(around, function (face) {
+        var there = face.GetMiddle();
+        if (isRounding(face) || face.GetDistance(middle) > fit) return [];
+        if (dot(here.Normal, there.Normal) > 1 - 1e-6) {
+            var thickness = Math.min(QVOpen.thickness(edge, side), QVOpen.thickness(edge, face));
+            return grooveBetween([side], [face], "v", round(isBar(foot) ? Math.min(thickness, leg) : thickness), 60);
+        }
+        var isCorner = dot(way(middle, here.Point), there.Normal) > fit && dot(way(middle, there.Point), here.Normal) > fit;
+        return isCorner ? filletBetween([side], [face], leg) : [];
+    });
+}
+function commandForEdges(joint, leg) {
+    function weldsOf(feet, plate) {
+        return gather(feet, function (foot) {
+            var edges = foot.GetEdges().sort(function (a, b) { return b.GetLength() - a.GetLength(); });
+            return gather(edges.slice(0, 2), function (edge) { return weldsBeside(edge, foot, plate, leg); });
+        });
+    }
+    var welds = weldsOf(joint.feet, joint.plate).concat(weldsOf(joint.plate, joint.feet));
+    return commandOfFirst(welds.filter(function (weld) { return weld.script === "fillet.js"; }).concat(welds));
+}

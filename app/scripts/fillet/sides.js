@@ -1,0 +1,95 @@
+// The sides of a plate, bar or tube at which it can be welded to what it stands on: {edge, face, foot, ends, border}, with
+// the face that rises from an edge of the foot. Sides that hang together are a chain, which gets one weld.
+
+function endsOf(edge) { return [edge.GetStartPoint(), edge.GetEndPoint()]; }
+function middleOf(edge) { return edge.GetPointAt(edge.GetLength() / 2); }
+function isSamePoint(p, q) { return distance(p, q) < fit / 100; }
+function isStraight(side) { return distance(side.ends[0], side.ends[1]) > 0.999 * side.edge.GetLength(); }
+function isClosed(side) { return isSamePoint(side.ends[0], side.ends[1]); } // round a bar
+function isAt(faces, point) { return faces.some(function (face) { return face.GetDistance(point) < fit; }); }
+
+function perimeterOf(foot) { return sum(foot.GetEdges(), function (edge) { return edge.GetLength(); }); }
+function thicknessOf(foot) { return 2 * foot.GetArea() / perimeterOf(foot); }
+function isBar(foot) { // or a tube; a bar is at most twice as wide as thick
+    return foot.GetHoleCount() > 0 || perimeterOf(foot) < 9.0001 * thicknessOf(foot); // 40 x 20 is one, wherever it stands
+}
+
+// ---- bores --------------------------------------------------------------------------------------------------------
+
+// Above 0 where the walls of these sides look away from their middle, as round a bar, and below 0 where they look at it, as
+// in a bore. The flat ends of a sleeve do neither.
+function looksOut(loop) {
+    var length = sum(loop, function (side) { return side.edge.GetLength(); }), middle = {};
+    axes.forEach(function (x) {
+        middle[x] = sum(loop, function (side) { return side.face.GetCentroid()[x] * side.edge.GetLength(); }) / length;
+    });
+    return sum(loop, function (side) {
+        var wall = side.face.GetMiddle();
+        return dot(way(middle, wall.Point), wall.Normal) * side.edge.GetLength();
+    }) / length / length;
+}
+// The sides in the bores of tubes, whose ends may have several faces.
+function sidesInBores(sides) {
+    var loops = grouped(sides, function (side, other) {
+        return side.ends.some(function (p) { return other.ends.some(function (q) { return isSamePoint(p, q); }); });
+    });
+    function shareFoot(loop, other) { return other.some(function (a) { return loop.some(function (b) { return a.foot === b.foot; }); }); }
+    return gather(loops, function (loop) {
+        var around = loops.filter(function (other) { return other !== loop && shareFoot(loop, other); });
+        var isBore = around.length && looksOut(loop) < -1e-4 && around.some(function (other) { return looksOut(other) > 1e-4; });
+        return isBore ? loop : [];
+    });
+}
+
+// ---- chains -------------------------------------------------------------------------------------------------------
+
+// Such as H, L or U: some of its foot lies in front of one of its own sides.
+function isProfile(sides) {
+    return sides.some(function (side) {
+        var wall = side.face.GetMiddle();
+        return side.face.GetKind() === QVOpen.Face.Kind.Plane && sides.some(function (other) {
+            return other.ends.some(function (p) { return dot(wall.Normal, way(wall.Point, p)) > fit; });
+        });
+    });
+}
+// On both sides of a plate, but not at its narrow ends; all round a bar, tube or profile, however many faces its end has.
+function chainsOf(feet) {
+    var names = feet.map(id), sides = gather(feet, function (foot) {
+        return gather(foot.GetEdges(), function (edge) {
+            var face = edge.GetFaces().filter(function (face) { return !has(names, id(face)); })[0];
+            return face && !QVOpen.isCutByWeld(face) ? {edge: edge, face: face, foot: foot, ends: endsOf(edge), border: face.GetEdges().map(id)} : [];
+        });
+    });
+    var inside = sidesInBores(sides), allRound = feet.filter(function (foot) {
+        return isBar(foot) || isProfile(sides.filter(function (side) { return side.foot === foot; }));
+    });
+    return grouped(sides.filter(function (side) {
+        return !has(inside, side) && (inside.length || has(allRound, side.foot) || side.edge.GetLength() > 1.5 * thicknessOf(side.foot));
+    }), function (side, other) {
+        return other.border.some(function (edge) { return has(side.border, edge); });
+    });
+}
+
+// The sides of a chain one after another, as one way with lengths along it: a ring round a bar or tube, or from end to end
+// of the hollow of a profile. Null: they do not follow each other.
+function wayAlong(chain) {
+    function touches(side, p) { return side.ends.map(function (q) { return isSamePoint(p, q); }); }
+    function isFree(side, p) {
+        return !isClosed(side) && !chain.some(function (other) { return other !== side && has(touches(other, p), true); });
+    }
+    var first = chain.filter(function (side) { return side.ends.some(function (p) { return isFree(side, p); }); })[0];
+    var course = {pieces: [], length: 0, isRing: !first}, left = chain.slice(), next = first || chain[0];
+    var at = first && !isFree(first, first.ends[0]) ? first.ends[1] : next.ends[0];
+    while (next) {
+        var runsBack = !touches(next, at)[0];
+        course.pieces.push({side: next, runsBack: runsBack, from: course.length, to: course.length += next.edge.GetLength()});
+        at = next.ends[runsBack ? 0 : 1];
+        left.splice(left.indexOf(next), 1);
+        next = left.filter(function (side) { return has(touches(side, at), true); })[0];
+    }
+    return left.length ? null : course;
+}
+function pointOn(piece, at) { return piece.side.edge.GetPointAt(piece.runsBack ? piece.to - at : at - piece.from); }
+function pointAlong(course, at) {
+    return pointOn(course.pieces.filter(function (piece) { return at <= piece.to; })[0] || course.pieces[course.pieces.length - 1], at);
+}

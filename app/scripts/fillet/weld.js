@@ -1,0 +1,121 @@
+// Makes one fillet between faces of two plates, and knows which there are already.
+var isMetric = part.GetPartunits() !== QVOpen.Part.Units.Inches, unit = isMetric ? " mm" : " in";
+
+// ---- making it ----------------------------------------------------------------------------------------------------
+
+// A weld starts from the face that is picked first, and keeps to it: that one has to lie at the point.
+function nearestFirst(faces, p) {
+    function farOff(face) { // from its box, and from its plane
+        var box = face.GetBox(), beside = sum(axes, function (x) { return Math.max(box.Min[x] - p[x], 0, p[x] - box.Max[x]); });
+        if (face.GetKind() !== QVOpen.Face.Kind.Plane) return beside;
+        var middle = face.GetMiddle();
+        return beside + Math.abs(dot(way(middle.Point, p), middle.Normal));
+    }
+    var ways = faces.map(farOff), nearest = faces[ways.indexOf(Math.min.apply(null, ways))];
+    return [nearest].concat(faces.filter(function (face) { return face !== nearest; }));
+}
+function limit(place, end) { // how much of the path stays free there: a length, or up to a point
+    if (end.point) place.SetPoint(end.point());
+    else place.GetExpression().SetValue(end.free);
+}
+// Near a point, where the plates meet in several places. Its ends are what stays free there.
+// Where they touch, plates are welded as they are. Only those with a gap between them are extended to each other.
+function makeFillet(faces1, faces2, leg, near, ends, isRing) {
+    var fillet = manager.CreateFilletBuilder(null);
+    pick(fillet.GetFaceset1(), near ? nearestFirst(faces1, near) : faces1);
+    pick(fillet.GetFaceset2(), near ? nearestFirst(faces2, near) : faces2);
+    if (near) {
+        fillet.SetSeedpoint1(near);
+        fillet.SetSeedpoint2(near);
+    }
+    fillet.GetFirstleg().SetFormula(leg);
+    fillet.GetSecondleg().SetFormula(leg);
+    if (ends) {
+        // Round a bar it runs from the point before the closing point to the one behind it, wherever that lies.
+        fillet.SetDirecttoggle(isRing);
+        limit(fillet.GetStartdist(), ends[isRing ? 1 : 0]);
+        limit(fillet.GetEnddist(), ends[isRing ? 0 : 1]);
+    }
+    try {
+        fillet.Commit();
+    } catch (e) {
+        if (e.code !== 3630005 && e.code !== 3630026) throw e;
+        fillet.SetExtendedges(QVOpen.Weld.FilletBuilder.EnumExtendEdges.Automatic);
+        fillet.Commit();
+    }
+    var made = fillet.GetCommittedObjects(); // linked faces, if there are any, the weld, and their set
+    fillet.Destroy();
+    return made[made.length - 2];
+}
+// Whether there is room for a weld that is not there yet; the part stays as it was.
+function canMake(make) {
+    QVOpen.Session.SetUndoMark(true, "try");
+    try {
+        var body = make().GetBodies()[0];
+        return !isFillet(body) || !twinOf(body);
+    } catch (e) {
+        return false;
+    } finally {
+        QVOpen.Session.UndoToMark("try");
+        QVOpen.Session.DeleteUndoMark("try");
+    }
+}
+function lengthOf(weld) { return weld.GetUserAttribute("Segment Length"); }
+function report(weld) {
+    print("welded " + weld.GetName() + "  " + round(weld.GetBodies()[0].GetVolume()) + unit + "3  " + round(lengthOf(weld)) + unit + " long");
+}
+function doubtLeg(leg, thicknesses) { // 47 for 4.7
+    if (Number(leg) > 3 * Math.min.apply(null, thicknesses))
+        print("legs of " + leg + unit + " are far longer than a plate is thick");
+}
+
+// ---- what there is already ----------------------------------------------------------------------------------------
+
+var bodies = part.GetBodies().concat(gather(QVOpen.PDM.CollaborativeDesign.GetComponents(part), function (component) {
+    return component.GetBodies();
+}));
+var solids = bodies.filter(function (body) { return !QVOpen.isWeld(body); }), welds = bodies.filter(QVOpen.isWeld);
+function isFillet(body) { return /^Fillet/.test(body.GetUserAttribute("Weld_Type")); }
+function placeOf(body) { return {name: body.GetUserAttribute("ID"), at: body.GetCentroid(), body: body}; }
+var fillets = welds.filter(isFillet).map(placeOf); // with those of this run
+
+// A fillet's section is a triangle: its leg follows from volume and surface, its length from volume and leg.
+function shapeOf(body) {
+    var volume = body.GetVolume(), leg = (4 + 2 * Math.SQRT2) * volume / body.GetArea(), length = 2 * volume / leg / leg;
+    var longest = body.GetEdges().reduce(function (a, b) { return a.GetLength() < b.GetLength() ? b : a; });
+    var from = longest.GetStartPoint(), to = longest.GetEndPoint(), size = distance(from, to);
+    var isStraight = size > 0.7 * length; // else it goes round a bar, or along a hollow
+    return {leg: leg, length: length, along: isStraight ? scaled(way(from, to), 1 / size) : null};
+}
+// A fillet at the same root, perhaps with another leg, or of another length since something has cut a plate. On the other
+// side of a plate the middles of two fillets are further apart than a third of both legs.
+function twinOf(body) {
+    var at = body.GetCentroid(), shape = shapeOf(body);
+    return fillets.filter(function (other) {
+        var its = other.shape = other.shape || shapeOf(other.body), reach = Math.pow((shape.leg + its.leg) / 3, 2);
+        var apart = way(other.at, at), far = dot(apart, apart);
+        if (!shape.along || !its.along) return far < reach && Math.abs(its.length - shape.length) < 0.2 * shape.length;
+        var along = dot(apart, shape.along);
+        return Math.abs(dot(its.along, shape.along)) > 0.99 && far - along * along < reach &&
+               Math.abs(along) < Math.max(shape.length, its.length) / 2;
+    })[0];
+}
+
+// ---- what it runs through -----------------------------------------------------------------------------------------
+
+var fit = (isMetric ? 0.5 : 0.02) + (Number(args[args.length === 1 ? 0 : 2]) || 0) / 10; // a usual gap between plates
+var copies = gather(QVOpen.Features.FeatureCollection(part).GetContents(), function (feature) {
+    return /^(EXTRACT_BODY|LINKED_FACE)$/.test(feature.GetFeatureType()) ? feature.GetBodies().map(id) : [];
+});
+var plates = solids.filter(function (body) { // and no copies: bevels are cut into some, others hold faces of components
+    return !body.HasUserAttribute("WELDINGJOINT") && !has(copies, id(body));
+}).map(function (body) { return {name: id(body), body: body, box: body.GetBox()}; });
+
+function nameCrossed(weld, beside) { // the faces that it joins, and edges where it ends
+    var body = weld.GetBodies()[0], box = body.GetBox(), known = beside.map(function (piece) { return id(piece.GetBody()); });
+    var others = plates.filter(function (other) {
+        return !has(known, other.name) && overlap(box, other.box) > fit / 10 && body.GetCommonVolume(other.body) > fit * fit * fit;
+    });
+    if (others.length) print("  it runs through " + others.map(function (other) { return other.name; }).join(", ") +
+                             ": a script can end it there, by the StartDist and EndDist of its FilletBuilder");
+}

@@ -1,0 +1,117 @@
+// What the bevels of joints leave open, and the groove welds that fill it.
+var curves = gather(QVOpen.Features.FeatureCollection(part).GetContents(), function (feature) {
+    return /WELD_JOINT/.test(feature.GetFeatureType()) ? feature.GetCurves() : [];
+});
+function nameOf(curve) { return curve.GetUserAttribute("ID"); }
+function bevelledJoints() { // by name: bevel.js cuts the plates in their own parts
+    var parts = [part];
+    (function look(components) {
+        components.forEach(function (c) {
+            if (!has(parts, c.GetPrototype())) parts.push(c.GetPrototype());
+            look(c.GetChildren());
+        });
+    })(part.GetComponents());
+    return gather(parts, function (part) {
+        return gather(QVOpen.Features.FeatureCollection(part).GetContents(), function (feature) {
+            if (!/WELD_PREPARATION/.test(feature.GetFeatureType())) return [];
+            var cut = manager.CreateEdgePrepBuilder(feature), names = cut.GetWeldobjects().GetObjects().map(nameOf);
+            cut.Destroy();
+            return names;
+        });
+    });
+}
+
+function behind(face, curve) { // on the other side of its plate
+    var thickness = QVOpen.thickness(curve, face), here = face.GetMiddle();
+    return face.GetBody().GetFaces().filter(function (other) {
+        var there = other.GetMiddle(), depth = dot(here.Normal, here.Point) - dot(here.Normal, there.Point);
+        return dot(here.Normal, there.Normal) < -1 + 1e-9 && Math.abs(depth - thickness) < 1e-6 * thickness;
+    })[0];
+}
+function distanceTo(faces, point) {
+    return Math.min.apply(null, faces.map(function (face) { return face.GetDistance(point); }));
+}
+
+// One plate of a joint: bevelled from above, then a square land, then bevelled from below. Other steps are odd.
+function edgeOf(exit, side) {
+    exit.SetSide(QVOpen.Weld.JointExitBuilder.BodySide[side]);
+    var edge = {land: 0, isOdd: false};
+    ["UpperChamfer", "Upper", "Middle", "Lower", "LowerChamfer"].forEach(function (position) {
+        var step = exit.GetEdgePrepValues(QVOpen.Weld.JointExitBuilder.Positions[position]);
+        if (/Upper$|Lower$/.test(position)) edge[position] = {angle: step.angle, depth: step.angle ? step.thickness : 0};
+        else if (step.angle && step.thickness) edge.isOdd = true;
+        if (!step.angle) edge.land += step.thickness;
+    });
+    return edge;
+}
+
+// The welds that fill what the plates of a joint leave open: none where they only touch. No groove weld fills odd ones.
+function bevelOf(curve) {
+    var values = manager.CreateEdgePrepValuesBuilder(), types = QVOpen.Weld.WeldJointBuilder.WeldTypes;
+    values.GetJoint().Add(curve);
+    values.ReadEdgePrepValuesFromCurve(curve);
+    var exit = values.GetJointexitbuilder(), isButt = exit.GetWeldtype() === types.Groove, isTee = exit.GetWeldtype() === types.Fillet;
+    var plates = (isButt ? [exit.GetPrimaryface(), exit.GetSecondaryface()] : [exit.GetTargetface(), exit.GetPlacementface()])
+                     .map(function (faces) { return faces.GetObjects(); });
+    if (!plates[0].length || !plates[1].length) return null; // one was deleted
+    var edges = (isTee ? ["First"] : ["First", "Second"]).map(function (side) { return edgeOf(exit, side); });
+    var middle = between(curve.GetStartPoint(), curve.GetEndPoint()), apart = distanceTo(plates[0], middle) + distanceTo(plates[1], middle);
+    var opening = round(Math.max(values.GetRootopening(), apart)), isOpen = opening > 1e-5;
+    values.Destroy();
+
+    // Butted plates are flush above. Of others, the joint runs along the side that is.
+    var above = plates.map(function (faces, i) {
+        return isButt || (isTee && !i) ? faces : faces[0].GetBody().GetFaces().filter(function (face) {
+            return !has(faces.map(id), id(face)) && face.GetDistance(middle) < apart + 1e-5;
+        });
+    });
+    var below = above.map(function (faces, i) {
+        return isTee && !i ? faces : faces.map(function (face) { return behind(face, curve); }).filter(Boolean);
+    });
+    var first = edges[0], bevel = {name: nameOf(curve), middle: middle, sides: [above, below]};
+    function weldFrom(faces, position, land) {
+        return {faces: faces, type: isTee ? Types.BevelGroove : Types.VGroove, angle: first[position].angle * edges.length,
+                depths: edges.map(function (edge) { return round(edge[position].depth); }),
+                opening: isOpen ? opening : undefined, land: isOpen ? round(land) : 0};
+    }
+    bevel.welds = first.Upper.angle ? [weldFrom(above, "Upper", first.land)] : [];
+    if (first.Lower.angle) bevel.welds.push(weldFrom(below, "Lower", bevel.welds.length ? 0 : first.land));
+    var isSquare = !bevel.welds.length;
+    if (isSquare && isOpen && first.land)
+        bevel.welds = [{faces: above, type: isTee ? Types.BevelGroove : Types.SquareButt, angle: 0, opening: opening, land: 0,
+                        depths: edges.map(function (edge) { return round(edge.land); })}];
+    bevel.isOdd = above.concat(below).some(function (faces) { return !faces.length; }) || (isOpen && !isButt && !isTee) ||
+                  Math.abs(dot(above[0][0].GetMiddle().Normal, above[1][0].GetMiddle().Normal) - (isTee ? 0 : 1)) > 1e-6 ||
+                  edges.some(function (edge) {
+                      return edge.isOdd || edge.Upper.angle !== first.Upper.angle || edge.Lower.angle !== first.Lower.angle ||
+                             (!isSquare && Math.abs(edge.land - first.land) > 1e-5);
+                  });
+    return bevel;
+}
+
+function isWelded(bevel) {
+    var reach = bevel.welds[0].land + (bevel.welds[0].opening || 0) + 1e-5;
+    return part.GetBodies().some(function (body) {
+        return /^GROOVE/.test(body.GetUserAttribute("Weld_Type") || "") && distanceTo(body.GetFaces(), bevel.middle) < reach;
+    });
+}
+function lieOn(faces, picked) { // in any order
+    return [0, 1].some(function (swap) {
+        return faces.every(function (plate, i) {
+            var names = picked[swap ? 1 - i : i].map(id);
+            return plate.some(function (face) { return has(names, id(face)); });
+        });
+    });
+}
+// The land may be left to the joint.
+function isMeant(size, weld) {
+    var fit = 0.005 * (weld.depths[0] + weld.land), most = Math.max.apply(null, weld.depths), least = Math.min.apply(null, weld.depths);
+    return lieOn(weld.faces, size.faces) && size.type === weld.type && (Math.abs(size.angle - weld.angle) < 0.05 || !weld.angle) &&
+           Math.abs((size.opening || 0) - (weld.opening || 0)) < fit && size.depths[0] > least - fit &&
+           size.depths[0] < most + weld.land + fit;
+}
+function describe(weld) {
+    var shape = Object.keys(shapes).filter(function (name) { return shapes[name] === weld.type; })[0];
+    return weld.faces.map(namesOf).join(" ") + " " + shape + " " + weld.depths[0] + " " +
+           weld.angle + (weld.opening ? " " + weld.opening : "");
+}
