@@ -124,20 +124,23 @@ static int sheets_in_both(const Region& a, const Region& b) {
             shared += a.AskFaceSetParentBody(i) == b.AskFaceSetParentBody(k);
     return shared;
 }
-// Of each sheet from the highest stacks down, so that the rows through fewer sheets go on from those through more.
+// From the highest stacks down, so that the rows through fewer sheets go on from those through more.
 void Regions::KeepOffNeighbours() {
-    for (const int sheets : {3, 2})
+    for (const int sheets : {4, 3, 2})
         for (Region& region : Items())
             if (region.AskNumberFaceSets() == sheets && region.return_code <= 0)
                 attempt(region, [&](Region& own) {
                     for (OverlapSheet& sheet : own.Sheets()) {
-                        const Neighbours neighbours = NeighboursOf(own, sheet);
-                        if (neighbours.IsEmpty()) continue;
-                        sheet.RemoveWeldPoints([](const Point3&) { return true; });
-                        CreateWeldLocations(sheet, {own.AskFaceSetParentBody(0), own.AskFaceSetParentBody(1)}, rules,
-                                            &neighbours);
+                        if (sheets < 4) LayBesideNeighbours(own, sheet);
+                        RemovePointsTooCloseToOverlapSheetEdges(sheet, rules);
                     }
                 });
+}
+void Regions::LayBesideNeighbours(const Region& region, OverlapSheet& sheet) {
+    const Neighbours neighbours = NeighboursOf(region, sheet);
+    if (neighbours.IsEmpty()) return;
+    sheet.RemoveWeldPoints([](const Point3&) { return true; });
+    CreateWeldLocations(sheet, {region.AskFaceSetParentBody(0), region.AskFaceSetParentBody(1)}, rules, &neighbours);
 }
 Neighbours Regions::NeighboursOf(const Region& region, const OverlapSheet& sheet) const {
     Neighbours neighbours(sheet, rules);
@@ -210,8 +213,6 @@ void Regions::DeletePoints() {
                 });
     if (is_any_too_high)
         mtInformationDialog("Weld Point", {"More than four sheets lie on each other: each weld joins four of them."});
-    for (Region& region : Items())
-        for (OverlapSheet& sheet : region.Sheets()) RemovePointsTooCloseToOverlapSheetEdges(sheet, rules);
 }
 
 void Regions::UpdateInterferenceStatus() {
