@@ -1,5 +1,6 @@
 // Words calls and names their objects: by an earlier result, as a part of a named object, or by identifier.
 #include "host/jam/journal.h"
+#include "host/jam/common_types.h"
 #include "host/jam/identifier.h"
 #include "host/jam/manager.h"
 #include "host/jam/members.h"
@@ -88,7 +89,14 @@ void Journal::release(bool keep) {
     m_handlerFailed = false;
 }
 
+static bool is_point(const Type& t) { return !t.array && std::string_view(t.name) == As<Point3>::type().name; }
+
 std::string Journal::text(const Type& t, const Value& v) {
+    const std::string literal = literal_text(t, v);
+    const auto answered = is_point(t) ? m_points.find(literal) : m_points.end();
+    return answered == m_points.end() ? literal : answered->second;
+}
+std::string Journal::literal_text(const Type& t, const Value& v) {
     if (const auto* a = std::get_if<Values>(&v)) {
         std::string out;
         for (std::size_t i = 0; i < a->size(); ++i) {
@@ -163,6 +171,8 @@ static void each_object(const Type& t, const Value& v, const std::string& place,
 // so it goes by its own name.
 std::string Journal::name_results(Line& line, const Member& m, std::span<const Value> args) {
     std::string variable;
+    if (!args.empty() && m.args.back().dir != Dir::in && is_point(m.args.back().type) && !m_holding)
+        return m_points[literal_text(m.args.back().type, args.back())] = new_variable(m.args.back().type.name).name;
     const auto use = [&](tag_t t, const std::string& place) {
         if (m_names.contains(t)) return;
         if (variable.empty()) {

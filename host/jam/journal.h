@@ -36,6 +36,7 @@ class Journal {
     struct Nameless {}; // thrown for an object that no script could find again
     std::string call(const Member&, const Value& self, std::span<const Value> args);
     std::string text(const Type&, const Value&);
+    std::string literal_text(const Type&, const Value&);
     std::string object(tag_t, const char* declared);
     struct Variable {
         std::string name;
@@ -50,6 +51,9 @@ class Journal {
     std::vector<tag_t> m_namedInHeld;
     bool m_holding = false, m_handlerFailed = false;
     std::map<tag_t, Known> m_names;
+    // The variables of points that calls have answered, by their coordinates. A script that hands such a point on means
+    // that place of the plate, wherever the next part has it.
+    std::map<std::string, std::string> m_points;
     std::map<std::string, int, std::less<>> m_counts;
 };
 } // namespace KYR::JAM

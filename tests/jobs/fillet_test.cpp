@@ -67,11 +67,22 @@ TEST_F(Program, WeldsEveryTeeJointOnceAndOneStretchOfIt) {
     BV_STEP_write(dir / "frame.step", {{{"Frame", {plate, web, column}, {}}}, {0}, 0.001});
     seam("new frame.step frame.prt");
     const std::string script = "run " + in_tree("app/scripts/fillet.js") + " ";
-    Outcome o = seam(script + "frame.prt 5 -o all.prt");
+    Outcome o = seam(script + "frame.prt 5 -o all.prt --journal all.js");
     EXPECT_EQ(o.out, "welded SPW1  1062.5 mm3  85 mm long\nwelded SPW2  687.5 mm3  55 mm long\n"
                      "welded SPW3  1062.5 mm3  85 mm long\nwelded SPW4  687.5 mm3  55 mm long\n"
                      "welded SPW5  2630.9 mm3  200 mm long\n")
         << o.err;
+    // The journal finds the stretches again where the frame lies elsewhere.
+    for (const BV_ENTITY_t body : {plate, web, column})
+        BV_BODY_transform(body, BV_TRANSF_create_translation({0.4137, -0.1, 0.02}));
+    BV_STEP_write(dir / "moved.step", {{{"Frame", {plate, web, column}, {}}}, {0}, 0.001});
+    seam("new moved.step moved.prt");
+    seam("run all.js moved.prt -o moved.prt");
+    const auto welds_of = [&](const std::string& part) {
+        const std::string table = seam("run " + in_tree("app/scripts/information.js") + " " + part + " table").out;
+        return table.substr(0, table.find("SPW1: note")); // which says where the other stretch lies
+    };
+    EXPECT_EQ(welds_of("moved.prt"), welds_of("all.prt"));
     for (const std::string leg : {"5", "6.3"}) {
         o = seam(script + "all.prt " + leg);
         EXPECT_EQ(o.out, "no new welds: there are no T-joints, or all have theirs\n") << o.err;
