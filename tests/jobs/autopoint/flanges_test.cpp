@@ -178,6 +178,19 @@ TEST_F(Flanges, NoSpotStandsBesideTheBorderOfAThirdSheet) {
     }
 }
 
+// The strip has three spots across the flange. Of those the rows along its edges go on, each from the nearest.
+TEST_F(Flanges, BothRowsOfAWideFlangeGoOnOverAStrip) {
+    assemble({box({0, 0, 0}, {480, 130, 2}), box({0, 0, 2}, {480, 130, 4}), box({147.3, -40, -2}, {169, 200, 0})});
+    EXPECT_EQ(spots(R"(
+        auto();
+        print([0, 130].map(function (edge) {
+            var x = welds().filter(function (f) { return Math.abs(place(f).Y - edge) < 20; }).map(function (f) { return place(f).X; });
+            x.sort(function (a, b) { return a - b; });
+            return x.length + " " + x.slice(1).every(function (at, i) { return at - x[i] > 25 && at - x[i] < 54; });
+        }).join());)"),
+              "10 true,10 true\n"); // 3 before the strip, 1 on it, and 6 behind
+}
+
 TEST_F(Flanges, PartsFromSeveralFilesAreAssembledAndWelded) {
     const std::string scripts = "run " + in_tree("app/scripts/");
     const BV_ENTITY_t sheets[] = {upper(), lower()};

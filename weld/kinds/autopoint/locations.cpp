@@ -127,8 +127,9 @@ std::vector<RowPlace> welds_beside(const Line& line, int side, const Neighbours&
         const Line::Foot foot = line.nearest(weld);
         const auto second = line.at(foot.station, 1), here = side && second ? second : line.at(foot.station, 0);
         if (!here || (second && foot.side != side) || foot.away > here->behind.width() / 2 + rules.Depth(4)) continue;
-        const double aside = dot(weld - here->at, here->behind.across());
-        places.push_back({foot.station, true, aside * aside / (2 * rules.LeastSpacing())});
+        const double aside = std::abs(dot(weld - here->at, here->behind.across()));
+        if (aside < rules.LeastSpacing())
+            places.push_back({foot.station, true, aside * aside / (2 * rules.LeastSpacing())});
     }
     return places;
 }
