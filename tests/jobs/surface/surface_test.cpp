@@ -165,12 +165,13 @@ TEST_F(Surface, InANewComponentItFollowsItsPanel) {
         b.SetDestination(QVOpen.Weld.SurfaceWeldBuilder.DestinationTypes.NewComponent);
         var w = report(b.Commit()), made = b.GetCommittedComponents();
         b.Destroy();
-        print(made.length, QVOpen.PartCollection.Open("SurfaceWeld.prt").HasUserAttribute("SurfaceWeldPart"), told(w, "ID", "Connected Part 1"));
+        print(made.length, QVOpen.PartCollection.GetWork() === part,
+              QVOpen.PartCollection.Open("SurfaceWeld.prt").HasUserAttribute("SurfaceWeldPart"), told(w, "ID", "Connected Part 1"));
         QVOpen.Assemblies.ComponentAssembly(part).MoveComponent(part.GetComponents()[0], at(0, 0, 5));
         QVOpen.Update.Run();
         print(two(w.GetCurves()[0].GetStartPoint().Z));)");
     const Outcome o = seam("run job.js frame.prt -o frame.prt");
-    EXPECT_EQ(o.out, "4 2000\n1 true SurfaceWeld_0 panel\n15\n") << o.err;
+    EXPECT_EQ(o.out, "4 2000\n1 true true SurfaceWeld_0 panel\n15\n") << o.err;
     EXPECT_EQ(listing("panel.prt"), panel_before);
     EXPECT_HOLDS(listing("SurfaceWeld.prt"), "2000 mm3");
 }

@@ -140,6 +140,7 @@ FEATURE_RECORD& B::CreateInNewComponent() {
     Weld::CpdCreation creation(tag_list{m_panel.tag, m_boundary.tag}, Fault::no_subset_for_weld,
                                Weld::CpdCreation::InEveryDesign{});
     if (creation.SubsetParts().size() > 1) ERROR_raise(Fault::several_subsets);
+    const Part::Context::CoreContextStateSaver context;
     const DesignMetaData design = SurfaceWeld::DesignOf(m_namePrefix);
     const tag_t design_feature =
         EnterNewComponent(creation, container, m_namePrefix, Weld::CpdIsEnableStandaloneDfInWeld() ? &design : nullptr);
