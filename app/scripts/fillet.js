@@ -19,13 +19,12 @@ QVOpen.include("shared/objects.js");
 QVOpen.include("fillet/weld.js");
 
 function weldFaces(faces1, faces2, leg, near) {
-    var made = makeFillet(faces1, faces2, leg, near), twin = twinOf(made.GetBodies()[0]);
+    var made = makeFillet(faces1, faces2, leg, near);
     report(made);
     nameCrossed(made, faces1.concat(faces2));
     doubtLeg(leg, [faces1[0].GetBody(), faces2[0].GetBody()].map(function (body) {
         return 2 * body.GetVolume() / body.GetArea(); // a little less than it is thick
     }));
-    if (twin) print("it fills the same place as " + twin.name);
 }
 
 if (args.length > 1) {

@@ -118,4 +118,19 @@ function nameCrossed(weld, beside) { // the faces that it joins, and edges where
     });
     if (others.length) print("  it runs through " + others.map(function (other) { return other.name; }).join(", ") +
                              ": a script can end it there, by the StartDist and EndDist of its FilletBuilder");
+    fillets.forEach(function (other) {
+        var shared = id(other.body) === id(body) || overlap(box, other.body.GetBox()) < fit / 10 ? 0 : sharedLength(weld, other);
+        if (shared) print("  some " + Number(shared.toPrecision(2)) + unit + " of it fill the same place as " + other.name);
+    });
+}
+// Fillets that meet in a corner share only their ends there; those of other plates reach into each other beside their roots.
+function sharedLength(weld, other) {
+    var body = weld.GetBodies()[0], section = body.GetVolume() / lengthOf(weld), leg = Math.sqrt(2 * section);
+    var shared = body.GetCommonVolume(other.body) / section;
+    if (shared < 1.5 * leg) return 0;
+    function joined(weld) { return QVOpen.platesOf(weld).map(id).sort().join(); }
+    var its = QVOpen.PDM.CollaborativeDesign.GetFeatures(part).filter(function (feature) {
+        return !feature.GetMembers().length && has(feature.GetBodies().map(id), id(other.body));
+    })[0]; // none: the weld belongs to a component
+    return its && joined(its) !== joined(weld) ? 0 : shared;
 }
