@@ -7,6 +7,7 @@
 // the first edge of FACE1. spots.js suits other forms too.
 if (args.length !== 4) throw "marks.js needs a face of each panel, a type and a spacing, such as O2/F.6 O3/F.6 Clinch 50";
 
+QVOpen.include("shared/geometry.js");
 var part = QVOpen.find(""), rules = QVOpen.ScRuleFactory;
 var marks = QVOpen.Weld.WeldManager(part).CreatePointMarkBuilder(null);
 var types = QVOpen.Weld.PointMarkBuilder.WeldTypes;
@@ -18,14 +19,6 @@ args.slice(0, 2).forEach(function (names) {
     marks.GetFacesetslist().Append(panel);
 });
 marks.UpdateReferenceSheet(true);
-
-// ---- vectors
-
-function way(a, b) { return {X: b.X - a.X, Y: b.Y - a.Y, Z: b.Z - a.Z}; }
-function dot(u, v) { return u.X * v.X + u.Y * v.Y + u.Z * v.Z; }
-function cross(u, v) { return {X: u.Y * v.Z - u.Z * v.Y, Y: u.Z * v.X - u.X * v.Z, Z: u.X * v.Y - u.Y * v.X}; }
-function distance(a, b) { return Math.sqrt(dot(way(a, b), way(a, b))); }
-function between(a, b) { return {X: (a.X + b.X) / 2, Y: (a.Y + b.Y) / 2, Z: (a.Z + b.Z) / 2}; }
 
 // ---- the outline of an overlap
 

@@ -160,12 +160,16 @@ var beyond = design.GetFeatures(part).filter(function (feature) {
     return feature.HasUserAttribute("ID") && !isWhole(feature);
 });
 beyond.forEach(function (feature) { tell(feature.GetName(), "reaches beyond this subset: run reconnect.js on the workset"); });
-var isBare = false, isBeside = false;
+var isBare = false, isBeside = false, isInReview = false;
 for (var line in told) {
     print(QVOpen.ranges(told[line]) + "  " + line);
     isBeside = isBeside || / away from C[^ ]*, /.test(line);
     isBare = isBare || /a plate is missing$/.test(line);
+    isInReview = isInReview || /left for review$/.test(line);
 }
+if (isInReview)
+    print('left for review: a warning, or a note in "seam show", tells why' +
+          (args.indexOf("all") < 0 ? '; where the faces are right, reconnect.js saves them with "all"' : ""));
 if (isBeside) {
     print("welds away from a plate of theirs do not hold it:");
     print("  if it belongs where it lies now, delete.js takes them away, and spots.js or marks.js makes new ones");

@@ -334,6 +334,15 @@ TEST_F(Program, WeldsARoundPostBesideItsRibs) {
     weld({0.3, -1, 0}, true, {"  67.6263 mm long\n", "  196 mm long\n"}, true);
 }
 
+// Functions of the construction are for the log.
+TEST_F(Program, TellsInPlainWordsThatAPlateIsGone) {
+    seam("new " + tee + " tee.prt");
+    seam("run " + in_tree("app/scripts/fillet.js") + " tee.prt 5 -o tee.prt");
+    write("delete.js", "QVOpen.Update.LogForDeletion([QVOpen.find('').GetBodies()[1]]);");
+    EXPECT_EQ(seam("run delete.js tee.prt -o tee.prt").err,
+              "SPW1 SPW2: note 3630056: Both plates need faces; pick them, and pick anew where a plate is gone\n");
+}
+
 // Two braces stand so close to each other that their fillets have no room.
 TEST_F(Program, NamesThePlatesThatAWeldRunsThrough) {
     const Vector3 x{1, 0, 0}, z{0, 0, 1};

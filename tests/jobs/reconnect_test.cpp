@@ -86,6 +86,9 @@ TEST_F(Reconnect, SavesWhatIsSureAndSaysWhatIsNot) {
               "SPW1 SPW2  F.6  F.6  saved\n"
               "SPW3  F.6  ?  20.1 mm away from C4, S2\n" // 20 beside it, and 2 above
               "SPW4  F.6  F.2  left for review\n"
+              "left for review: a warning, or a note in \"seam show\", tells why; where the faces are right, "
+              "reconnect.js saves them "
+              "with \"all\"\n"
               "welds away from a plate of theirs do not hold it:\n"
               "  if it belongs where it lies now, delete.js takes them away, and spots.js or marks.js makes new ones\n"
               "  if not, put it back and run reconnect.js again\n");
@@ -186,7 +189,8 @@ TEST_F(Program, ReconnectsPlatesFromStepFilesAndPassesOverOneThatHoldsWelds) {
     ASSERT_EQ(seam(scripts + "fillet.js left.prt O2/F.2 O3/F.5 5 -o left.prt").status, 0);
     make("right", {{"right", {block(52, 0, {14, 40, 40})}, {}}});
     const Outcome o = seam(scripts + "reconnect.js top.prt -o top.prt");
-    EXPECT_TRUE(o.out.ends_with("SPW1  C2/O2/F.6  C3/O2/F.1  left for review\nSPW2  C2/O2/F.6  C4/O2/F.1  saved\n"))
+    EXPECT_NE(o.out.find("SPW1  C2/O2/F.6  C3/O2/F.1  left for review\nSPW2  C2/O2/F.6  C4/O2/F.1  saved\n"),
+              std::string::npos)
         << o.out << o.err;
     EXPECT_NE(seam("show top.prt").out.find("SPW2  connected: No. floor, No. right  500 mm3"), std::string::npos);
 }

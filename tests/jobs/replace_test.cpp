@@ -38,7 +38,9 @@ TEST_F(Sheets, APlannersPointsTellHowFarTheyLieFromTheirSheets) {
     EXPECT_EQ(o.out,
               "SPW1" + faces + "saved\nSPW2" + faces + "0.4 mm off  saved\nSPW3" + faces +
                   "2.9 mm off  left for review\nSPW5  C3/O2/F.5  C2/O2/F.5  saved\nSPW4" + faces +
-                  "left for review\nweld points stay off their sheets; with \"project\", reconnect.js puts them on\n");
+                  "left for review\nleft for review: a warning, or a note in \"seam show\", tells why; where the faces "
+                  "are right, reconnect.js saves them "
+                  "with \"all\"\nweld points stay off their sheets; with \"project\", reconnect.js puts them on\n");
     EXPECT_HOLDS(o.err, "The weld does not say which part it joins here");
 
     EXPECT_HOLDS(seam(scripts + "reconnect.js lap.prt project" + out).out, "SPW2" + faces + "moved 0.4 mm  saved");

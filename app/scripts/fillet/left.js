@@ -12,7 +12,7 @@ function grooveBetween(faces1, faces2, shape, depth, angle) {
     }};
 }
 function flaresAlong(rounding, faces, leg) { // as deep as the leg, or as the rounding and the wall of a tube let it be
-    return [0.9, 0.7, 0.5, 0.3].map(function (share) {
+    return [1, 0.9, 0.7, 0.5, 0.3].map(function (share) {
         var depth = Number(Math.min(leg, share * rounding.GetRadius()).toPrecision(2));
         return grooveBetween([rounding], faces, "flared-bevel", depth, 0);
     });
@@ -66,6 +66,8 @@ function weldsBeside(edge, foot, plate, leg) {
     })));
     return gather(around, function (face) {
         var there = face.GetMiddle();
+        if (isRounding(face) && face.GetDistance(middle) < face.GetRadius() / 2) // a tube stands on one of its width
+            return grooveBetween([face], [foot], "flared-bevel", QVOpen.thickness(edge, side), 0);
         if (isRounding(face) || face.GetDistance(middle) > fit) return [];
         if (dot(here.Normal, there.Normal) > 1 - 1e-6) {
             var thickness = Math.min(QVOpen.thickness(edge, side), QVOpen.thickness(edge, face));
