@@ -139,18 +139,23 @@ bool CutOff(BV_ENTITY_t solid, const Boundary& b, double width, double depth, ta
         [&] { return BV_BODY_boolean_2(solid, block.get(), {.function = BV_subtract}).status == BV_boolean_done; });
 }
 
-// Where a cutter grazes a round face, the kernel may lay the border of what is left of that the wrong way round.
-static bool has_face_inside_out(BV_ENTITY_t plate, const Box3& near) {
-    return std::ranges::any_of(BV_BODY_ask_faces(plate), [&](BV_ENTITY_t f) {
-        return BV_ENTITY_ask_class(BV_FACE_ask_surf(f)) != BV_CLASS::plane &&
-               !FACETOPS_ask_are_boxes_disjoint_3d(BV_TOPOL_find_box(f), near) &&
-               BV_TOPOL_eval_mass_props(BV_list{f}).amount <= 0;
+// Where a cutter grazes a round face, the kernel may lay the border of what is left of that the wrong way round, or
+// keep the wrong side of it.
+static BV_list round_faces_near(BV_ENTITY_t plate, const Box3& near) {
+    BV_list faces = BV_BODY_ask_faces(plate);
+    std::erase_if(faces, [&](BV_ENTITY_t f) {
+        return BV_ENTITY_ask_class(BV_FACE_ask_surf(f)) == BV_CLASS::plane ||
+               FACETOPS_ask_are_boxes_disjoint_3d(BV_TOPOL_find_box(f), near);
     });
+    return faces;
 }
+static double size_of(BV_ENTITY_t entity) { return BV_TOPOL_eval_mass_props(BV_list{entity}).amount; }
 
 bool TakeOff(BV_ENTITY_t plate, BV_span cutters, std::span<const Point3> waste) {
     const Box3 near = BV_TOPOL_find_box(cutters);
+    const double whole = round_faces_near(plate, near).empty() ? HUGE_VAL : size_of(plate);
     const auto is_metal = [&](const Point3& p) { return BV_BODY_contains_vector(plate, p); };
+    const auto is_inside_out = [](BV_ENTITY_t face) { return size_of(face) <= 0; };
     for (const double tol : {1e-7, 1e-5, fine}) { // a cutter may only graze an edge, or the cut of its neighbour
         UNDO_scope trial;
         OwnedList copies;
@@ -159,7 +164,8 @@ bool TakeOff(BV_ENTITY_t plate, BV_span cutters, std::span<const Point3> waste) 
                 return BV_BODY_boolean_2(plate, copies, {.function = BV_subtract, .tolerance = tol}).status ==
                            BV_boolean_done &&
                        BV_BODY_check(plate, 1, false).empty() && std::ranges::none_of(waste, is_metal) &&
-                       !has_face_inside_out(plate, near);
+                       std::ranges::none_of(round_faces_near(plate, near), is_inside_out) &&
+                       (whole == HUGE_VAL || size_of(plate) < whole * (1 + 1e-6));
             })) {
             trial.keep();
             return true;
