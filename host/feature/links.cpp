@@ -208,8 +208,9 @@ tag_t LinkedGeometryParms::MapToSource(tag_t linked) const {
     const auto face = FREF_ask_face_label_of_fref(linked);
     const auto edge = face ? EdgeLabel{} : EREF_ask_edge_label_of_eref(linked);
     for (const auto& s : m_sources) {
-        const BREF* b = BREF_ask_bref_of_eidbody(s.tag);
+        BREF* b = BREF_ask_bref_of_eidbody(s.tag);
         if (!b || !BV_ENTITY_is(b->ask_body())) continue;
+        label_faces(*b); // its part may just have been opened
         if (const tag_t t =
                 face ? face_with(*b, original(*face)) : edge_between(*b, original(edge[0]), original(edge[1])))
             return t;

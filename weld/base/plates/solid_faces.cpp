@@ -119,6 +119,22 @@ static std::optional<SearchResults> search(const FEATURE_RECORD& weld, DIEDES_GE
     return found;
 }
 
+// Where plates run into each other, both lie below each side of their weld. A side that still has its own plate keeps to
+// that.
+static void drop_plates_of_other_sides(SearchResults& results, std::vector<tag_list> picked) {
+    if (picked.size() != results.size()) return;
+    for (tag_list& faces : picked) faces = DIEDES_UTILS_OCC_convert_tags(faces);
+    for (std::size_t side = 0; side < results.size(); ++side) {
+        const auto is_own = [&](tag_t face) { return std::ranges::count(picked[side], face) > 0; };
+        const auto is_of_another = [&](tag_t face) {
+            return !is_own(face) && std::ranges::any_of(picked, [&](const tag_list& faces) {
+                       return std::ranges::count(faces, face) > 0;
+                   });
+        };
+        if (std::ranges::any_of(results[side].faces, is_own)) std::erase_if(results[side].faces, is_of_another);
+    }
+}
+
 // The weld has a title for each part, not for each face set. Where a set lies on several parts there are titles to
 // spare, and any that can belong to this set is right. The likeliest comes first.
 static std::vector<std::string> expected_numbers(std::span<const std::optional<std::string>> titles, std::size_t set,
@@ -176,6 +192,8 @@ void FindFacesOfSolidWeld(WELD_ADV_POINT_s& point, const Candidates& assembly, P
     const InPartOf working(*weld);
     auto results = search(*weld, *parms, assembly, known);
     if (!results) return point.face_sets.push_back({MissingFace()});
+
+    drop_plates_of_other_sides(*results, parms->AskParentFaces().faces);
 
     auto titles = WELD_read_all_conn_parts_attrib(point.object.tag);
     if (are_reversed(titles, *results, numbers)) {
