@@ -118,6 +118,7 @@ TEST_F(Follow, WeldsLieOnTheNewPlateOrAreDoubted) {
     } plates[] = {
         {"longer", "lid", lid(223.7, 14), ""},
         {"a little thinner", "lid", lid(200, 13.6), ""},
+        {"thicker, so that the points lie within it", "lid", lid(200, 16.1), "pin"},
         {"much thinner, so that the points hang above it", "lid", lid(200, 12.3), "jointmark mark pin spot"},
         {"shorter", "web", block({0, 36, 10}, {71.9, 44, 60}), ""},
         {"longer", "next", block({300, 0, 0}, {423.7, 200, 10}), ""},
@@ -153,12 +154,15 @@ TEST_F(Follow, WeldsFollowPlatesThatMovedATrifleAndAreDoubtedElsewhere) {
     const std::pair<std::string, std::string> changes[] = {
         {"move(lid, {X: 0, Y: 0, Z: 0});", ""},
         {"move(lid, {X: 0, Y: 0, Z: 0.4});", ""},
+        {"move(lid, {X: 0, Y: 0, Z: 4.1});", on_lid},  // the points are still near it
+        {"move(lid, {X: 0, Y: 0, Z: -2.3});", on_lid}, // now above it
         {"move(lid, {X: 0, Y: 0, Z: 47.1});", on_lid},
         {"move(lid, {X: 207.9, Y: 0, Z: 0});", on_lid},
         {"turn(lid, {X: 160, Y: 140, Z: 0}, {X: 0, Y: 0, Z: 1}, 13.7);", "spot"}, // the first one lay near a corner
         {"turn(lid, {X: 160, Y: 140, Z: 12}, {X: 1, Y: 0, Z: 0}, 180);", "pin"},  // its edge is below now
         {"turn(web, {X: 50, Y: 40, Z: 0}, {X: 0, Y: 0, Z: 1}, 3.1);", ""},
         {"turn(web, {X: 50, Y: 40, Z: 10}, {X: 1, Y: 0, Z: 0}, 4.3);", ""},
+        {"move(next, {X: -0.7, Y: 1.3, Z: 0});", ""}, // a little into the base
         {"remove(base);", on_base},
         {"remove(lid);", on_lid},
         {"remove(web);", "fillet other"},
@@ -392,6 +396,25 @@ TEST_F(Lap, ARowInOnePartStaysWhereItIsWhenOneOfItsPlatesIsDeleted) {
         EXPECT_EQ(shown(" 53.75 4  axis 0 0 1  sheets 2"), 6) << plate;
         EXPECT_EQ(shown("note 3630235") + shown("note 3630154"), 12) << plate;
     }
+}
+
+TEST_F(Lap, AMarkThatCannotBeEditedSaysThatItsPlateIsMissing) {
+    part("lap", {block({0, 0, 0}, {400.3, 60, 2}), block({0, 20, 2}, {400.3, 90, 4})});
+    write("mark.js", basics() + R"(
+        var b = QVOpen.Weld.WeldManager(part).CreatePointMarkBuilder(null), lid = part.GetBodies()[1];
+        part.GetBodies().reverse().forEach(function (plate) {
+            var side = b.NewFaceSets(), top = nearest(plate.GetFaces(), at(200, 50, plate === lid ? 4 : 2));
+            side.GetFaceselect().ReplaceRules([rules.CreateFaceRule([top])]);
+            b.GetFacesetslist().Append(side);
+        });
+        b.SetConstructionmethod(QVOpen.Weld.JointmarkBuilder.Method.Points);
+        b.UpdateReferenceSheet(true);
+        b.GetSelectpointsobject().Set([point(61.3, 41, 4)]);
+        b.AppendPoints(false, null);
+        var mark = finishAll(b)[1];
+        remove(lid);
+        try { finish(QVOpen.Weld.WeldManager(part).EditSinglePointMarkFeature(mark)); } catch (e) { print(e.message); })");
+    EXPECT_HOLDS(seam("run mark.js lap.prt").out, "SPW1: A plate of the marks is missing: pick a face of another one");
 }
 
 TEST_F(Lap, FilletsThatEndAtADeletedStiffenerAreUpToDate) {

@@ -117,20 +117,16 @@ static void judge_pile(WELD_ADV_POINT_s& point, const PlateSearch& plates) {
         else
             sheets.push_back({body, &face, *passage});
     }
-    constexpr double widest_gap =
-        1.5e-3; // over which flanges are welded: as thick as a sheet that ends beside the weld
-    const double to_part = scale_of(CONTEXT_ask_root_part()).to_part, at_pile = (FindingTolerance() + fine) * to_part,
-                 in_pile = std::max(at_pile, (widest_gap + fine) * to_part);
-    const auto gap = [](const Passage& a, const Passage& b) { return std::max({a.from - b.to, b.from - a.to, 0.0}); };
-    for (std::optional<Passage> pile; !sheets.empty();) {
-        const Passage from = pile.value_or(Passage{0, 0});
-        const auto next = std::ranges::min_element(sheets, {}, [&](const Sheet& s) { return gap(s.passage, from); });
-        if (gap(next->passage, from) > (pile ? in_pile : at_pile) && !next->face->code) {
-            next->face->status = WELD_ADV_status::warning;
-            next->face->code = WELD_ADV_code::too_far;
-        }
-        pile = pile ? hull(*pile, next->passage) : next->passage;
-        sheets.erase(next);
+    std::vector<Passage> pile;
+    const double to_kernel = scale_of(CONTEXT_ask_root_part()).to_kernel;
+    for (const Sheet& s : sheets) pile.push_back({s.passage.from * to_kernel, s.passage.to * to_kernel});
+    const std::vector<std::size_t> off = FindSheetsOffPile(pile);
+    for (std::size_t i = 0; i < sheets.size(); ++i) {
+        WELD_ADV_OBJECT_s& face = *sheets[i].face;
+        if (std::ranges::count(off, i)) {
+            if (!face.code) face.status = WELD_ADV_status::warning, face.code = WELD_ADV_code::too_far;
+        } else if (face.code == WELD_ADV_code::too_far) // the point lies within a sheet that has become thicker
+            face.status = WELD_ADV_status::established, face.code = 0;
     }
 }
 

@@ -2,6 +2,7 @@
 // the units and the space of the displayed part; nothing farther away than 20 mm is looked at.
 #pragma once
 #include "weld/base/plates/candidates.h"
+#include "weld/base/plates/pile.h"
 #include <functional>
 #include <map>
 
@@ -12,10 +13,6 @@ struct PlateHit {
     Point3 point;
     Vector3 normal;
     double distance; // from the weld to the face
-};
-
-struct Passage { // of a line through a sheet, measured along it from its point
-    double from, to;
 };
 
 class PlateSearch { // what welds made is no plate

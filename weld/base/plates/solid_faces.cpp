@@ -119,8 +119,8 @@ static std::optional<SearchResults> search(const FEATURE_RECORD& weld, DIEDES_GE
     return found;
 }
 
-// Where plates run into each other, both lie below each side of their weld. A side that still has its own plate keeps to
-// that.
+// Where plates run into each other, both lie below each side of their weld. A side that still has its own plate keeps
+// to that.
 static void drop_plates_of_other_sides(SearchResults& results, std::vector<tag_list> picked) {
     if (picked.size() != results.size()) return;
     for (tag_list& faces : picked) faces = DIEDES_UTILS_OCC_convert_tags(faces);
@@ -128,8 +128,8 @@ static void drop_plates_of_other_sides(SearchResults& results, std::vector<tag_l
         const auto is_own = [&](tag_t face) { return std::ranges::count(picked[side], face) > 0; };
         const auto is_of_another = [&](tag_t face) {
             return !is_own(face) && std::ranges::any_of(picked, [&](const tag_list& faces) {
-                       return std::ranges::count(faces, face) > 0;
-                   });
+                return std::ranges::count(faces, face) > 0;
+            });
         };
         if (std::ranges::any_of(results[side].faces, is_own)) std::erase_if(results[side].faces, is_of_another);
     }

@@ -9,6 +9,7 @@
 #include "weld/base/feature/services.h"
 #include "weld/base/plates/candidates.h"
 #include "weld/base/plates/utilities.h"
+#include "weld/base/preferences/defaults.h"
 #include "weld/base/terms/work_place.h"
 #include "weld/kinds/datum/feature.h"
 #include "weld/kinds/datum/placing.h"
@@ -178,7 +179,8 @@ bool D::HasLeftItsPart() const {
     const tag_t use = GetPartOccOfWeldFeature(ask_tag());
     const Point3 shown = use ? OCC_transform_point(use, GetDatumCenter()) : GetDatumCenter();
     if (const auto place = AskPlaceInOpening(own[0], shown)) return Utils::HasLeftItsOpening(*place);
-    return Utils::HasLeftAPlate(FREC_ask_body_eid(*Feature()), {own});
+    const auto hit = FaceFinder(tag_span(own)).nearest(shown);
+    return !hit || hit->distance * scale_of(own[0]).to_kernel > FindingTolerance() + fine;
 }
 
 tag_list D::UpdateFromConnectedFaceFinder(const FaceSets& found, bool) {

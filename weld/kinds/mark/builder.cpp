@@ -7,6 +7,7 @@
 #include "host/system/text.h"
 #include "host/ui/display.h"
 #include "weld/base/commit/steps.h"
+#include "weld/base/feature/connected_parts.h"
 #include "weld/base/feature/links.h"
 #include "weld/base/feature/services.h"
 #include "weld/base/preferences/part_preferences.h"
@@ -15,6 +16,7 @@
 #include "weld/kinds/mark/orientation.h"
 #include "weld/kinds/mark/queries.h"
 #include "weld/kinds/point/queries.h"
+#include <fmt/ranges.h>
 
 OM_REGISTER(KYR::WeldJA::JointmarkBuilder, (1u << 31) + 57, KYR::OM::builder, "KYR::WeldJA::JointmarkBuilder", 0)
 OM_REGISTER(KYR::WeldJA::JointmarkStatusCode, (1u << 31) + 56, KYR::OM::builder_part, "KYR::WeldJA::JointmarkBuilder",
@@ -277,7 +279,24 @@ int B::CheckMirrorTranslateData() const {
     }
     return 0;
 }
+// A mark without one of its plates has no sheet to lie on.
+std::string B::NameLostPlates() const {
+    const FEATURE_RECORD* mark = EditedElement();
+    if (const auto all = !mark && Master() ? Master()->AskElements() : std::vector<FEATURE_RECORD*>{}; !all.empty())
+        mark = all[0];
+    bool any_lost = false;
+    std::vector<std::string> lost = mark ? AskConnectedPartTitles(mark->ask_tag()) : std::vector<std::string>{};
+    for (const JointmarkFaceSetsBuilder* set : FaceSets()) {
+        const tag_list faces = SourceFacesOf(*set->GetFaceSelect());
+        any_lost = any_lost || faces.empty();
+        if (!faces.empty()) std::erase(lost, WELD_ask_conn_string(faces));
+    }
+    if (!any_lost) return {};
+    return (lost.empty() ? "A plate" : fmt::format("The plate {}", fmt::join(lost, ", "))) +
+           " of the marks is missing: pick a face of another one in its place, or delete them";
+}
 std::string B::WhatIsWrong(int code) const {
+    if (IsEditing() && (code == Fault::no_overlap || code == Fault::no_y_direction)) return NameLostPlates();
     const bool is_pick = !IsEditing() && code == Fault::source_missing && CheckMirrorTranslateData() == code;
     return is_pick ? "Only marks can be mirrored and translated here" : "";
 }

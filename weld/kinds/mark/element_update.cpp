@@ -7,6 +7,7 @@
 #include "weld/base/design/design_feature.h"
 #include "weld/base/feature/links.h"
 #include "weld/base/feature/lookup.h"
+#include "weld/base/plates/pile.h"
 #include "weld/base/preferences/part_preferences.h"
 #include "weld/base/sheet/placing.h"
 #include "weld/base/terms/kind_titles.h"
@@ -213,11 +214,14 @@ bool JointmarkElementParms::HasLeftItsFaces() const {
     if (!GetPoint() || IsMirrored()) return false;
     if (AreInputsBroken(Inputs())) return true;
     const Point3 p = ES_ask_coordinates_of_point(GetPoint());
-    return std::ranges::any_of(Inputs().faces, [&](const SC_collector* panel) {
+    std::vector<Join::RangeHit> hits;
+    for (const SC_collector* panel : Inputs().faces) {
         if (panel && panel->IsAnyParentDeleted()) return true;
         const auto hit = panel ? NearestFace(p, panel->AskKyEids()) : std::nullopt;
-        return hit && HasLeft(p, *hit, scale_of(ask_part()));
-    });
+        if (hit && HasLeft(p, *hit, scale_of(ask_part()))) return true;
+        if (hit) hits.push_back(*hit);
+    }
+    return hits.size() == Inputs().faces.size() && HasLeftItsPile(ask_tag(), p, hits);
 }
 void JointmarkElementParms::ReportConnections(FEATURE_RECORD& f) {
     SetMissingPartsFlag(!Join::IsSinglePart() && IsMissingParts());

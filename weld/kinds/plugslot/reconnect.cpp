@@ -25,7 +25,8 @@ std::vector<std::vector<tag_t>> PlugSlot::AskBaseFaces(tag_t body) {
 static bool has_hole(BV_ENTITY_t face) {
     return std::ranges::count(BV_FACE_ask_loops(face), BV_LOOP_TYPE::inner, BV_LOOP_ask_type);
 }
-// On a bent plate the rim goes up and down. The whole face would take long: it may have a thousand holes.
+// Below 0 for a rim that lies below the floor, as where one plate was pushed into the other. On a bent plate it goes up
+// and down. The whole face would take long: it may have a thousand holes.
 static double way_from_rim(BV_ENTITY_t rim, tag_t wall, tag_t floor) {
     constexpr int places = 8;
     const double to_part = scale_of(DIEDES_UTILS_OCC_ask_prototype_of_tag(wall)).to_part;
@@ -35,7 +36,9 @@ static double way_from_rim(BV_ENTITY_t rim, tag_t wall, tag_t floor) {
         const Point3 own =
             BVP_EDGE_eval_with_tangent(rim, std::lerp(t.low, t.high, double(i) / places)).point * to_part;
         const auto way = MIN_point_object(OCC_is_occurrence(wall) ? OCC_transform_point(wall, own) : own, floor);
-        if (way) least = std::min(least, way->distance);
+        if (!way) continue;
+        const Vector3 down = MODL_ask_face_parm(floor, way->on_second).normal; // out of the weld
+        least = std::min(least, std::copysign(way->distance, -dot(way->on_first - way->on_second, down)));
     }
     return least;
 }

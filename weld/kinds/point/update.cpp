@@ -5,6 +5,7 @@
 #include "host/ui/display.h"
 #include "weld/base/feature/attributes.h"
 #include "weld/base/feature/lookup.h"
+#include "weld/base/plates/pile.h"
 #include "weld/base/plates/utilities.h"
 #include "weld/base/preferences/part_preferences.h"
 #include "weld/base/sheet/faults.h"
@@ -170,10 +171,13 @@ std::optional<PlaceInOpening> find_opening(const Record& d, const Point3& metres
 bool is_beside_sheets(const Record& d, const Point3& p) {
     const PART_scale scale = scale_of(d.frec->ask_part());
     if (const auto place = find_opening(d, p * scale.to_kernel)) return Utils::HasLeftItsOpening(*place);
-    return std::ranges::any_of(d.face_set_info.face_sets, [&](const WELDPT_face_set_s& sheet) {
-        const auto hit = sheet.faces.empty() ? std::nullopt : Join::RangeArrayOccurrences(p, sheet.faces);
-        return hit && HasLeft(p, *hit, scale);
-    });
+    std::vector<Join::RangeHit> hits;
+    for (const WELDPT_face_set_s& sheet : d.face_set_info.face_sets)
+        if (const auto hit = sheet.faces.empty() ? std::nullopt : Join::RangeArrayOccurrences(p, sheet.faces))
+            hits.push_back(*hit);
+    return std::ranges::any_of(hits, [&](const Join::RangeHit& hit) { return HasLeft(p, hit, scale); }) ||
+           (Is(d.weld_type, Trait::joins_sheets) && hits.size() == d.face_set_info.face_sets.size() &&
+            HasLeftItsPile(d.frec->ask_tag(), p, hits));
 }
 // Datums and measurements may be put beside their sheets: only those that once lay there have left them.
 void report_lost_sheets(WeldPtParms& parms, const Record& d, bool is_placed_anew) {

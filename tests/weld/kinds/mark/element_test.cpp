@@ -190,7 +190,7 @@ TEST(PointMark, IsRetainedWhileAPartIsMissingAndTakesNewFaces) {
     Stack stack(3, spots::assembly);
     FEATURE_RECORD &whole = point_mark(stack), &alone = single(stack, {20, 30});
     const Features both{master(whole).AskElements()[1], &alone};
-    OCC_remove_component(stack.sheets[1].component);
+    OCC_remove_component(stack.sheets[2].component);
     UPDATE_do_update();
     for (const FEATURE_RECORD* f : both) {
         EXPECT_TRUE(HasMissingConnectedParts(f->ask_tag(), false));
@@ -201,8 +201,8 @@ TEST(PointMark, IsRetainedWhileAPartIsMissingAndTakesNewFaces) {
 
     master(whole).UpdateFromConnectedFaceFinder({{{stack.sheets[0].top}, {}}, {}}, true); // changes nothing
     EXPECT_EQ(master(whole).GetXforms().size(), 3u);
-    const tag_list unused = master(whole).UpdateFromConnectedFaceFinder(tops(stack, {0, 2}), true);
-    element(alone).UpdateFromConnectedFaceFinder(tops(stack, {2, 0}), true);
+    const tag_list unused = master(whole).UpdateFromConnectedFaceFinder(tops(stack, {0, 1}), true);
+    element(alone).UpdateFromConnectedFaceFinder(tops(stack, {1, 0}), true);
     UPDATE_do_update();
     ASSERT_FALSE(unused.empty());
     for (const tag_t link : unused) EXPECT_TRUE(IsLinkUnused(*OM::find_as<FEATURE_RECORD>(link), nullptr));
@@ -214,9 +214,9 @@ TEST(PointMark, IsRetainedWhileAPartIsMissingAndTakesNewFaces) {
         EXPECT_EQ(ES_ask_entity_color(FREC_ask_body_eid(*f)), 6);
         EXPECT_EQ(value(f->ask_tag(), "Number of sheets welded"), Attr::Value{2});
     }
-    EXPECT_EQ(AskConnectedPartTitles(both[0]->ask_tag()), (Titles{"S1", "S3"}));
-    EXPECT_EQ(AskConnectedPartTitles(alone.ask_tag()), (Titles{"S3", "S1"}));
-    move_sheet(stack, 2, {0, 4, 0});
+    EXPECT_EQ(AskConnectedPartTitles(both[0]->ask_tag()), (Titles{"S1", "S2"}));
+    EXPECT_EQ(AskConnectedPartTitles(alone.ask_tag()), (Titles{"S2", "S1"}));
+    move_sheet(stack, 1, {0, 4, 0});
     expect_mark_at(*both[0], {50, 14, 0});
 }
 

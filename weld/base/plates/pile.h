@@ -1,0 +1,15 @@
+// The sheets that a weld at a point joins lie on each other there, and the point lies at them.
+#pragma once
+#include "host/geometry/join.h"
+#include <vector>
+
+namespace KYR::Weld {
+struct Passage { // of a line through a sheet, measured along it from the weld
+    double from, to;
+};
+// The places in the list of those that lie apart from the pile, or all of whose pile the weld has left. In metres.
+std::vector<std::size_t> FindSheetsOffPile(const std::vector<Passage>&);
+
+// Of each sheet the place that is nearest to the weld, in the weld's part.
+bool HasLeftItsPile(tag_t weld, const Point3&, const std::vector<Join::RangeHit>& sheets);
+} // namespace KYR::Weld
