@@ -83,6 +83,24 @@ class Follow : public EveryKind {
         for (const std::string& kind : all) text += (text.empty() ? "" : " ") + kind;
         return text;
     }
+    // Each change begins from the part as it was welded.
+    void expect_doubted(const std::vector<std::pair<std::string, std::string>>& changes) const {
+        for (const auto& [change, wanted] : changes) {
+            write("change.js", basics() + R"(
+            var assembly = QVOpen.Assemblies.ComponentAssembly(part), all = part.GetComponents();
+            var base = all[0], web = all[1], lid = all[2], next = all[3];
+            function move(plate, way) { assembly.MoveComponent(plate, way); }
+            function turn(plate, point, axis, degrees) { assembly.RotateComponent(plate, point, axis, degrees); }
+            function remove(plate) { QVOpen.Update.LogForDeletion([plate]); }
+            function add(file, place) { assembly.AddComponent(file, "copy", place, {X: 1, Y: 0, Z: 0}, {X: 0, Y: 1, Z: 0}); }
+            )" + change);
+            const Outcome o = seam("run change.js welded.prt -o changed.prt");
+            EXPECT_EQ(o.status, 0) << o.err;
+            EXPECT_EQ(seam("show changed.prt").out.find("its plates have changed"), std::string::npos) << change;
+            EXPECT_EQ(doubted("changed.prt"), wanted) << change;
+        }
+    }
+    const std::string on_lid = "jointmark mark pin plug spot";
     std::map<std::string, std::string> kinds; // by the names of the welds
 };
 
@@ -146,12 +164,7 @@ TEST_F(Follow, WeldsAreDoubtedWhilePlatesAreGone) {
 }
 
 TEST_F(Follow, WeldsFollowPlatesThatMovedATrifleAndAreDoubtedElsewhere) {
-    const std::string on_lid = "jointmark mark pin plug spot",
-                      on_base = "bead declared fill fillet groove joint jointmark mark other plug spot surface";
-    const auto exchange = [](const std::string& component) { // for a copy of its file
-        return "remove(" + component + "); add('copy of " + component + ".prt', {X: 0, Y: 0, Z: 0});";
-    };
-    const std::pair<std::string, std::string> changes[] = {
+    expect_doubted({
         {"move(lid, {X: 0, Y: 0, Z: 0});", ""},
         {"move(lid, {X: 0, Y: 0, Z: 0.4});", ""},
         {"move(lid, {X: 0, Y: 0, Z: 4.1});", on_lid},  // the points are still near it
@@ -163,7 +176,17 @@ TEST_F(Follow, WeldsFollowPlatesThatMovedATrifleAndAreDoubtedElsewhere) {
         {"turn(web, {X: 50, Y: 40, Z: 0}, {X: 0, Y: 0, Z: 1}, 3.1);", ""},
         {"turn(web, {X: 50, Y: 40, Z: 10}, {X: 1, Y: 0, Z: 0}, 4.3);", ""},
         {"move(next, {X: -0.7, Y: 1.3, Z: 0});", ""}, // a little into the base
-        {"remove(base);", on_base},
+    });
+}
+
+TEST_F(Follow, WeldsAreDoubtedWithoutTheirPlatesAndTakeCopiesOfThem) {
+    const auto exchange = [](const std::string& component) { // for a copy of its file
+        return "remove(" + component + "); add('copy of " + component + ".prt', {X: 0, Y: 0, Z: 0});";
+    };
+    for (const std::string component : {"base", "web", "lid", "next"})
+        std::filesystem::copy_file(dir / (component + ".prt"), dir / ("copy of " + component + ".prt"));
+    expect_doubted({
+        {"remove(base);", "bead declared fill fillet groove joint jointmark mark other plug spot surface"},
         {"remove(lid);", on_lid},
         {"remove(web);", "fillet other"},
         {"remove(next);", "groove"},
@@ -173,23 +196,7 @@ TEST_F(Follow, WeldsFollowPlatesThatMovedATrifleAndAreDoubtedElsewhere) {
         {exchange("next"), ""},
         {"add('copy of lid.prt', {X: 0, Y: 0, Z: 4});", ""}, // on top of it
         {"add('copy of web.prt', {X: 0, Y: 8, Z: 0});", ""},
-    };
-    for (const std::string component : {"base", "web", "lid", "next"})
-        std::filesystem::copy_file(dir / (component + ".prt"), dir / ("copy of " + component + ".prt"));
-    for (const auto& [change, wanted] : changes) {
-        write("change.js", basics() + R"(
-            var assembly = QVOpen.Assemblies.ComponentAssembly(part), all = part.GetComponents();
-            var base = all[0], web = all[1], lid = all[2], next = all[3];
-            function move(plate, way) { assembly.MoveComponent(plate, way); }
-            function turn(plate, point, axis, degrees) { assembly.RotateComponent(plate, point, axis, degrees); }
-            function remove(plate) { QVOpen.Update.LogForDeletion([plate]); }
-            function add(file, place) { assembly.AddComponent(file, "copy", place, {X: 1, Y: 0, Z: 0}, {X: 0, Y: 1, Z: 0}); }
-            )" + change);
-        const Outcome o = seam("run change.js welded.prt -o changed.prt");
-        EXPECT_EQ(o.status, 0) << o.err;
-        EXPECT_EQ(seam("show changed.prt").out.find("its plates have changed"), std::string::npos) << change;
-        EXPECT_EQ(doubted("changed.prt"), wanted) << change;
-    }
+    });
 }
 
 // A weld keeps its body, and says why it is out of date.
@@ -401,9 +408,9 @@ TEST_F(Lap, ARowInOnePartStaysWhereItIsWhenOneOfItsPlatesIsDeleted) {
 TEST_F(Lap, AMarkThatCannotBeEditedSaysThatItsPlateIsMissing) {
     part("lap", {block({0, 0, 0}, {400.3, 60, 2}), block({0, 20, 2}, {400.3, 90, 4})});
     write("mark.js", basics() + R"(
-        var b = QVOpen.Weld.WeldManager(part).CreatePointMarkBuilder(null), lid = part.GetBodies()[1];
-        part.GetBodies().reverse().forEach(function (plate) {
-            var side = b.NewFaceSets(), top = nearest(plate.GetFaces(), at(200, 50, plate === lid ? 4 : 2));
+        var b = QVOpen.Weld.WeldManager(part).CreatePointMarkBuilder(null);
+        [["O3", at(200, 55, 4)], ["O2", at(200, 30, 2)]].forEach(function (plate) {
+            var side = b.NewFaceSets(), top = nearest(QVOpen.find(plate[0]).GetFaces(), plate[1]);
             side.GetFaceselect().ReplaceRules([rules.CreateFaceRule([top])]);
             b.GetFacesetslist().Append(side);
         });
@@ -412,7 +419,7 @@ TEST_F(Lap, AMarkThatCannotBeEditedSaysThatItsPlateIsMissing) {
         b.GetSelectpointsobject().Set([point(61.3, 41, 4)]);
         b.AppendPoints(false, null);
         var mark = finishAll(b)[1];
-        remove(lid);
+        remove(QVOpen.find("O3"));
         try { finish(QVOpen.Weld.WeldManager(part).EditSinglePointMarkFeature(mark)); } catch (e) { print(e.message); })");
     EXPECT_HOLDS(seam("run mark.js lap.prt").out, "SPW1: A plate of the marks is missing: pick a face of another one");
 }
