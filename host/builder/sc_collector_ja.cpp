@@ -4,6 +4,9 @@
 //     builder.GetFaceset1().ReplaceRules([rule]);
 #include "host/builder/sc_section.h"
 #include "host/jam/describe.h"
+#include "host/jam/identifier.h"
+#include "host/part/faults.h"
+#include "host/part/occurrence.h"
 #include "host/part/part.h"
 
 JA_ENUM(KYR::SC_rule_type, "QVOpen.SelectionIntentRule.RuleType",
@@ -41,8 +44,28 @@ METHOD(CreateSection, create, result("section"))
 namespace collector { // and what sections have in common with them
 #define JA_PREFIX HOST_SC_COLLECTOR
 NAMED_CLASS(KYR::SC_base, KYR::SC_collector::journalClass, "QVOpen.TaggedObject", 0, object)
-METHOD(ReplaceRules, &B::ReplaceRules, in("rules"))
-METHOD(AddRule, &B::AddRule, in("rule"))
+// What lies in a part that the displayed assembly shows several times has no place of its own there.
+static void refuse_unclear_places(const B& picks, const KYR::SC_rule& rule) {
+    for (const tag_t seed : rule.xform ? tag_list{} : rule.seeds) {
+        const tag_list uses =
+            picks.ask_part() == PART_ask_part_of_object(seed) ? tag_list{} : OCC_ask_occurrences_of_entity(seed);
+        if (uses.size() < 2) continue;
+        std::string places;
+        for (const tag_t shown : uses) places += (places.empty() ? "" : " or ") + KYR::JAM::ask_identifier(shown);
+        ERROR_raise(Fault::several_occurrences,
+                    "The assembly shows " + KYR::JAM::ask_identifier(seed) + " several times; pick " + places);
+    }
+}
+static void replace(B& picks, const std::vector<KYR::SC_rule>& rules) {
+    for (const KYR::SC_rule& rule : rules) refuse_unclear_places(picks, rule);
+    picks.ReplaceRules(rules);
+}
+static void add(B& picks, const KYR::SC_rule& rule) {
+    refuse_unclear_places(picks, rule);
+    picks.AddRule(rule);
+}
+METHOD(ReplaceRules, replace, in("rules"))
+METHOD(AddRule, add, in("rule"))
 METHOD(Clear, &B::Clear)
 METHOD(GetObjects, &B::AskKyEids, out("objects"))
 #undef JA_PREFIX

@@ -56,15 +56,20 @@ function bevelOf(curve) {
     if (!plates[0].length || !plates[1].length) return null; // one was deleted
     var edges = (isTee ? ["First"] : ["First", "Second"]).map(function (side) { return edgeOf(exit, side); });
     var middle = between(curve.GetStartPoint(), curve.GetEndPoint()), apart = distanceTo(plates[0], middle) + distanceTo(plates[1], middle);
-    var opening = round(Math.max(values.GetRootopening(), apart)), isOpen = opening > 1e-5;
-    values.Destroy();
+    // Of plates that lie farther apart than that the bevel of a T-joint has lengthened the standing one.
+    var isLengthened = isTee && apart > values.GetRootopening() + 1e-5 && has(bevelledJoints(), nameOf(curve));
+    var least = isLengthened ? 0.03 / (part.GetPartunits() === QVOpen.Part.Units.Inches ? 25.4 : 1) : apart; // 0 follows the gap
+    var opening = round(Math.max(values.GetRootopening(), least)), isOpen = opening > 1e-5;
 
-    // Butted plates are flush above. Of others, the joint runs along the side that is.
+    // Butted plates are flush above. Of others, the joint runs along the side that is: along all walls of a tube.
     var above = plates.map(function (faces, i) {
-        return isButt || (isTee && !i) ? faces : faces[0].GetBody().GetFaces().filter(function (face) {
-            return !has(faces.map(id), id(face)) && face.GetDistance(middle) < apart + 1e-5;
-        });
+        if (isButt || (isTee && !i)) return faces;
+        var sides = i ? gather(exit.GetMasteredge().GetObjects(), function (edge) { return edge.GetFaces(); })
+                      : faces[0].GetBody().GetFaces().filter(function (face) { return face.GetDistance(middle) < apart + 1e-5; });
+        var names = sides.map(id), others = faces.map(id);
+        return sides.filter(function (side, k) { return !has(others, names[k]) && names.indexOf(names[k]) === k; });
     });
+    values.Destroy();
     var below = above.map(function (faces, i) {
         return isTee && !i ? faces : faces.map(function (face) { return behind(face, curve); }).filter(Boolean);
     });

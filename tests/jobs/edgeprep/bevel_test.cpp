@@ -155,6 +155,20 @@ TEST_F(Bevels, AGrooveWeldFillsWhatTheyLeaveOpen) {
     unsetenv("KYWELD_DIR");
 }
 
+// A web of 11.3 stands 1.4 above its plate, and its bevel brings it down to the root opening.
+TEST_F(Bevels, AGrooveWeldFillsNoMoreThanTheOpeningThatIsLeft) {
+    CONTEXT_set_root_part_quiet(PART_create(dir / "deck.prt", 0));
+    plate({0, 0, 0}, {200, 97.3, 11.7}, Z);
+    plate({71.3, 0, 13.1}, {82.6, 97.3, 93}, X);
+    CM_create_brep_frecs(CONTEXT_ask_work_part());
+    close_all();
+    const std::string scripts = "run " + in_tree("app/scripts/");
+    ASSERT_EQ(seam(scripts + "joints.js deck.prt 3 -o deck.prt").status, 0);
+    EXPECT_HOLDS(bevel("deck.prt", "deck_0 37.5 2.3 0.7"), "taken off");
+    // 97.3 * (9 * 9 * tan 37.5 / 2 + 0.7 * 11.3)
+    EXPECT_EQ(seam(scripts + "groove.js deck.prt deck_0").out, "welded SPW1  3793.41 mm3\n");
+}
+
 // Three plates, flush on one side. A land is 2 mm high, and so the only face of 2 * 103 mm2.
 TEST_F(Bevels, LandsOfUnequalPlatesFaceEachOther) {
     write("lands.js", R"(

@@ -112,6 +112,28 @@ TEST_F(Input, WeldsAndPointsFollowAMovedComponent) {
     EXPECT_EQ(volumes("moved.prt"), "1800");
 }
 
+TEST_F(Input, OfAPartThatTheAssemblyShowsTwiceAFaceIsPickedInOneOfItsPlaces) {
+    seam("new plate.step plate.prt");
+    seam("new web.step web.prt");
+    write("frame.js", R"(
+        var frame = QVOpen.PartCollection.Create("frame.prt", QVOpen.Part.Units.Millimeters);
+        [["plate", 0], ["web", 0], ["web", 17.3]].forEach(function (c) {
+            QVOpen.Assemblies.ComponentAssembly(frame).AddComponent(
+                c[0] + ".prt", c[0], {X: 0, Y: c[1], Z: 0}, {X: 1, Y: 0, Z: 0}, {X: 0, Y: 1, Z: 0});
+        });
+        frame.Save();)");
+    ASSERT_EQ(seam("run frame.js").err, "");
+    const auto weld = [&](const std::string& face) {
+        return seam("run " + in_tree("app/scripts/fillet.js") + " frame.prt " + face + " C2/O2/F.6 6 -o frame.prt");
+    };
+    const Outcome unclear = weld("web.prt:O2/F.4");
+    EXPECT_NE(unclear.status, 0);
+    const char* told = "error 3630194: The assembly shows web.prt:O2/F.4 several times; pick C3/O2/F.4 or C4/O2/F.4";
+    EXPECT_NE(unclear.err.find(told), std::string::npos) << unclear.err;
+    EXPECT_EQ(weld("C4/O2/F.4").err, "");
+    EXPECT_EQ(volumes("frame.prt"), "1800");
+}
+
 // The leg keeps the value that it was given. The limit is the measurement's: 18 mm² on 100 - 6, then on 100 - 10.
 TEST_F(Input, ALegTakesTheValueOfAMeasurementAndALimitFollowsIt) {
     const std::string measure = R"(

@@ -116,6 +116,19 @@ TEST_F(Sheets, PlatesThatMeetInALineAreJoinedWhereTheyRestOnEachOther) {
     }
 }
 // Each of the two equal rings seems to rest on the other.
+// Two lie side by side, and a third only crosses them.
+TEST_F(Sheets, RoundBarsThatTouchAlongALineAreNamedForAGrooveWeld) {
+    const auto bar = [](const Point3& end, const Vector3& along, double radius) {
+        return BV_BODY_create_solid_cyl(end * 1e-3, along, {0, 0, 1}, radius * 1e-3, 0.1703);
+    };
+    assemble({box({0, 0, -7.3}, {303.7, 203.9, 0}), bar({40, 60, 9.1}, {1, 0, 0}, 9.1),
+              bar({40, 60 + 18.2, 9.1}, {1, 0, 0}, 9.1), bar({100, 0, 18.2 + 6}, {0, 1, 0}, 6)});
+    const std::string named = " along a line and gets no joint; groove.js welds it: ";
+    const Outcome o = seam("run " + in_tree("app/scripts/joints.js") + " lap.prt");
+    EXPECT_EQ(o.out, "no new joints\nC3/O2 touches C2/O2" + named + "C3/O2/F.1 C2/O2/F.6 flared-bevel DEPTH 0\n" +
+                         "C3/O2 touches C4/O2" + named + "C3/O2/F.1 C4/O2/F.1 flared-v DEPTH 0\n" +
+                         "C4/O2 touches C2/O2" + named + "C4/O2/F.1 C2/O2/F.6 flared-bevel DEPTH 0\n");
+}
 TEST_F(Sheets, ACoverAsLargeAsItsFrameIsJoinedOnce) {
     const auto ring = [](double low, double high) {
         return without(box({0, 0, low}, {619.3, 407.7, high}), box({31.3, 31.3, low - 1}, {588, 376.4, high + 1}));
@@ -159,6 +172,25 @@ TEST_F(Sheets, WallsOfAProfileAreBevelledByTheirOwnThickness) {
     }
 }
 // In an assembly the groove lies in copies of the plates, which are none to be joined or welded again.
+// A square tube of 60.3 with a wall of 3.1, whose edges are rounded by 4.6.
+TEST_F(Sheets, ABevelRoundATubeIsFilledAllRound) {
+    const auto rounded = [](double size, double radius) {
+        const BV_ENTITY_t solid = box({-size / 2, -size / 2, 0}, {size / 2, size / 2, 90});
+        BV_list upright = BV_BODY_ask_edges(solid);
+        std::erase_if(upright, [](auto e) { return std::abs(BVP_EDGE_EvaluateTangentAtMidpoint(e).z) < 0.5; });
+        BV_BODY_fix_blends(upright, radius * 1e-3);
+        return solid;
+    };
+    assemble({box({-90, -90, -8}, {90, 90, 0}), without(rounded(60.3, 4.6), rounded(54.1, 1.5))});
+    const std::string scripts = "run " + in_tree("app/scripts/");
+    const double depth = 2.2, triangle = depth * depth * std::tan(30 * degrees) / 2;
+    const double round = 2 * std::numbers::pi * (4.6 - depth / 3);
+    const std::string volume = fmt::format("{:.6g} mm3", triangle * (4 * (60.3 - 2 * 4.6) + round));
+    ASSERT_EQ(seam(scripts + "joints.js lap.prt -o lap.prt").err, "");
+    EXPECT_EQ(seam(scripts + "bevel.js lap.prt lap_0 30 0.9 0 -o lap.prt").out,
+              "S2.prt:O2  " + volume + " taken off\n");
+    EXPECT_EQ(seam(scripts + "groove.js lap.prt lap_0").out, "welded SPW1  " + volume + "\n");
+}
 TEST_F(Sheets, PlatesThatAGrooveWeldHasCutAreJoinedOnce) {
     const std::string scripts = "run " + in_tree("app/scripts/"), out = " -o lap.prt";
     const std::string joints = scripts + "joints.js lap.prt" + out, fillets = scripts + "fillet.js lap.prt 4.3" + out;
