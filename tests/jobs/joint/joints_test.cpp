@@ -236,10 +236,9 @@ TEST_F(Sheets, AWebIsWeldedAllAlongWhateverWasCutBefore) {
         const Outcome o = seam(scripts + "fillet.js lap.prt 4" + out);
         std::istringstream lines(o.out);
         double length = 0;
-        for (std::string line; std::getline(lines, line);) {
-            ASSERT_TRUE(line.starts_with("welded ")) << line;
+        // What follows are commands for the undersides of the butted plates.
+        for (std::string line; std::getline(lines, line) && line.starts_with("welded ");)
             length += std::stod(line.substr(line.find("mm3") + 3));
-        }
         EXPECT_NEAR(length, 2 * 269.5 - 5 + 2 * 32.3 + 2 * 27.6, 0.01) << o.out << o.err;
     }
 }
