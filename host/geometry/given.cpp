@@ -24,6 +24,10 @@ Matrix3 axes(const Vector3& x_given, const Vector3& y) {
     if (VEC3_unitize(z) < 1e-9) ERROR_raise(Fault::wrong_argument, "The X and the Y axis are parallel");
     return {x, cross(z, x), z};
 }
+Matrix3 axes(const Matrix3& m) {
+    if (!(length(cross(m.y, m.z)) > 1e-10)) ERROR_raise(Fault::wrong_argument, "The Y and the Z axis are parallel");
+    return MTX3_init_y_z(m.y, m.z);
+}
 Matrix4 placement(const Point3& origin, const Vector3& x, const Vector3& y) {
     const Matrix3 m = axes(x, y);
     return MTX4_csys_to_csys({}, {1, 0, 0}, {0, 1, 0}, point(origin), m.x, m.y);

@@ -84,7 +84,11 @@ Matrix3 MTX3_init_z(const Vector3& direction) {
     const Vector3 y = cross(z, x), zero; // adding zero turns "-0" into "0", which reaches texts
     return {x + zero, y + zero, z + zero};
 }
-Matrix3 MTX3_init_y_z(const Vector3& y, const Vector3& z) { return {cross(y, z), y, z}; }
+Matrix3 MTX3_init_y_z(const Vector3& y, const Vector3& z) {
+    Matrix3 m{cross(y, z), y, z};
+    MTX3_ortho_normalize(m);
+    return m;
+}
 void MTX3_ortho_normalize(Matrix3& m) {
     if (VEC3_unitize(m.z) <= 1e-10) return;
     m.x = cross(m.y, m.z);

@@ -268,7 +268,7 @@ TEST_F(Flanges, TheUserChoosesTypeAndAxesAndWhatBelongsTogether) {
             b.SetweldtypeEnum(W.PointMarkBuilder.WeldTypes.ArcSpot);
             b.SetDefaultZDirection(W.AutoPointBuilder.ZDirection.Opposite);
             b.SetOrientationmethod(W.AutoPointBuilder.OrientationMethodTypes.CoordinateSystem);
-            b.SetManipulatorMatrix({Xx: 1, Xy: 0, Xz: 0, Yx: 0, Yy: 1, Yz: 0, Zx: 0, Zy: 0, Zz: 1});
+            b.SetManipulatorMatrix({Xx: 1, Xy: 0, Xz: 0, Yx: 0, Yy: 3, Yz: 4, Zx: 0, Zy: -4, Zz: 3}); // leans
         })[0];
         print(f.GetUserAttribute("Weld_Type"), round((place(f).Z - 2) * axis(f).Z), round(f.GetCoordinateSystems()[0].GetOrientation().Yy));)"),
               "0\nArc Spot -2 1\n");

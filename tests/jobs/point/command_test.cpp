@@ -331,7 +331,8 @@ TEST_F(WeldPoints, RefusalsAndBuildersGivenUpLeaveThePartAsItWas) {
         guide(b, "AlongGuideEdge");
         b.SetSolidType(W.WeldCustom.SolidSphere);
         b.SetCustomRadius(0);
-        print(code(function () { b.Commit(); }));
+        var flat = {Xx: 0, Xy: 1, Xz: 0, Yx: 1, Yy: 0, Yz: 0, Zx: 2, Zy: 0, Zz: 0};
+        print(code(function () { b.Commit(); }), code(function () { b.UpdateCsys(O, flat); }));
         b.Destroy();
 
         features().GetContents().filter(function (f) { return f.GetMembers().length > 1; }).forEach(function (set) {
@@ -341,7 +342,7 @@ TEST_F(WeldPoints, RefusalsAndBuildersGivenUpLeaveThePartAsItWas) {
             onSheets([top(1), top(0)], b);
             b.Destroy();
         });)"),
-              "3630082 3630078 0\n3630068 3630078\n3630079\n");
+              "3630082 3630078 0\n3630068 3630078\n3630079 670156\n");
     EXPECT_EQ(listing("out.prt"), before);
 }
 

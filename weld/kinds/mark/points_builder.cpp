@@ -1,4 +1,5 @@
 // A location is moved, turned and flipped, and shows where the mark will be.
+#include "host/geometry/given.h"
 #include "host/ui/display.h"
 #include "weld/base/feature/attributes.h"
 #include "weld/base/feature/lookup.h"
@@ -221,9 +222,7 @@ void B::SetFlipDirection(bool on) {
     Parent().FlipSelectedPointDirections(this);
 }
 void B::UpdateCsys(const Matrix3& axes) {
-    if (!(length(cross(axes.y, axes.z)) > 1e-10))
-        ERROR_raise(Fault::wrong_argument, "The axes of a mark must span space");
-    set(m_axes, MTX3_init_y_z(axes.y, axes.z));
+    set(m_axes, Given::axes(axes));
     ShowSymbol();
 }
 void B::UpdateCsysValuesFromCurrentCsys() {

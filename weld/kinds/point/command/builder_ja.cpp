@@ -1,4 +1,5 @@
 // The weld point builder as scripts see it.
+#include "host/geometry/given.h"
 #include "host/jam/describe.h"
 #include "host/part/occurrence.h"
 #include "weld/base/terms/work_place.h"
@@ -270,7 +271,7 @@ METHOD_AS(create_offset_curve, CreateOffsetCurve, guide<WeldPointLocation::Along
 METHOD_AS(calculate_weld_points, CalculateWeldPoints, calculate, out("points"))
 METHOD_AS(set_point, SetPoint, Choice<&Data::current_point>::set, in("index"))
 METHOD_AS(set_characteristics, SetCharacteristics, set_characteristic, in("attrTitle"), in("attrType"), in("attrValue"))
-METHOD_AS(update_csys, UpdateCsys, ([](B& b, const Point3& at, const Matrix3& axes) { place(b, at, axes); }), in("origin"), in("matrix"))
+METHOD_AS(update_csys, UpdateCsys, ([](B& b, const Point3& at, const Matrix3& axes) { place(b, at, KYR::Given::axes(axes)); }), in("origin"), in("matrix"))
 METHOD_AS(move_point, MovePoint, ([](B& b, const Point3& at) { place(b, at, {}); }), in("origin"))
 METHOD_AS(create_center_line, CreateCenterLine, guide<WeldPointLocation::AlongCenterLine>, result("centerline", "QVOpen.Section"))
 METHOD_AS(commit_section, CommitSection, OfRow<&Row::path>::set, in("path", "QVOpen.Section"))
