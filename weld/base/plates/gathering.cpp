@@ -9,7 +9,6 @@
 #include "weld/base/plates/faults.h"
 #include "weld/base/plates/utilities.h"
 #include "weld/base/plates/weld_queries.h"
-#include "weld/base/preferences/defaults.h"
 #include "weld/base/terms/titles.h"
 #include "weld/base/terms/traits.h"
 #include "weld/base/terms/work_place.h"
