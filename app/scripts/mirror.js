@@ -93,6 +93,7 @@ function copyMarks(marks, sources) {
     marks.SetConstructionmethod(Weld.JointmarkBuilder.Method.Mirror);
     marks.SetPlane(plane);
     marks.SetAssociativity(!own);
+    marks.SetCreatesinglefeatures(own); // which stay whole without their originals
     marks.GetSelectmirrorobject().Set(sources);
     marks.AppendPoints(false, null);
     marks.Commit();

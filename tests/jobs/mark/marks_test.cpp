@@ -303,6 +303,9 @@ TEST_F(Marks, AreMirroredByTheExampleScript) {
     EXPECT_EQ(seam(mirror + " -70.3 0 0 1 0 0").out,
               "mirrored SPW1 to SPW7\nmirrored SPW2 to SPW8\nmirrored SPW3 to SPW9\n"
               "left SPW4-SPW6: an image itself, and marks are mirrored only once\n");
+    EXPECT_EQ(seam(mirror + " -70.3 0 0 1 0 0 convert -o own.prt").status, 0);
+    const Outcome alone = seam("run " + in_tree("app/scripts/delete.js") + " own.prt SPW1 SPW2 SPW3 -o own.prt");
+    EXPECT_EQ((alone.out + alone.err).find("note"), std::string::npos) << alone.err; // the copies do without them
     CONTEXT_set_root_part_quiet(part = PART_load(out));
     EXPECT_LT(distance(place(*by_id()[5]), {200, -210, 4}), 1e-6);
 }
@@ -399,6 +402,22 @@ TEST_F(Marks, SayWhatIsWrongAndLeaveThePartAsItWas) {
         refused(3630068, function (b) {});)");
     EXPECT_TRUE(FREC_ask_all_frecs_of_part(part).empty());
     for (const int type : {2, 3, 9}) EXPECT_TRUE(ES_cycle_entities_by_type(part, type).empty()); // points and curves
+}
+
+TEST_F(Marks, BecomeNoImagesWithoutAMarkToMirror) {
+    const Lap lap;
+    save(lap);
+    run(R"(
+        row(four);
+        var mark = named("SPW2");
+        ["Mirror", "Translate"].forEach(function (method) {
+            var b = manager.EditSinglePointMarkFeature(mark);
+            b.SetConstructionmethod(Marks.Method[method]);
+            if (code(function () { b.Commit(); }) !== 3630196) throw method + " had nothing to start from";
+            b.Destroy();
+        });
+        finish(manager.EditSinglePointMarkFeature(mark));)");
+    expect(evenly(4, 15, 150));
 }
 
 TEST_F(Marks, AreRefusedWhenTheirPanelHasGoneSinceThePreview) {

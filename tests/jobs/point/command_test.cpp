@@ -447,3 +447,18 @@ TEST_F(WeldPoints, ASpacingOfNextToNothingIsRefused) {
         b.Destroy();)"),
               "670156\n");
 }
+
+TEST_F(WeldPoints, ARowAlongACurveNeedsNoSheetBelow) {
+    EXPECT_EQ(weld(R"(
+        var b = manager.CreateWeldPointBuilder(null), curve = QVOpen.SectionCollection(part).CreateSection();
+        curve.ReplaceRules([rules.CreateCurveRule([QVOpen.CurveCollection(part).CreateLine(at(10, -40, 50), at(200, -40, 50))])]);
+        b.SetReferenceSheetType(W.WeldPointReferenceSheetType.None);
+        b.SetLocation(W.WeldPointLocation.AlongGuideCurve);
+        count(b, 3, 20);
+        b.SetFirstSection(curve);
+        b.CommitSection(curve);
+        b.CalculateWeldPoints();
+        finish(b);
+        list();)"),
+              "SPW1 30 -40 50, SPW2 105 -40 50, SPW3 180 -40 50\n");
+}

@@ -98,7 +98,7 @@ void B::Take(const Location& l, tag_t symbol) {
 }
 
 int B::validate_nothrow() {
-    return HasSourceMark(Parent().GetConstructionMethod()) && !m_reference ? Fault::source_missing : 0;
+    return HasSourceMark(Parent().GetConstructionMethod()) && !Source() ? Fault::source_missing : 0;
 }
 bool B::IsBuilderValid() const {
     const MarkMethod method = Parent().GetConstructionMethod();

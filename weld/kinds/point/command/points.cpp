@@ -111,7 +111,8 @@ std::vector<Point3> WELDPT_calculate_multiple_weld_points(const Data& d, Row& ro
 }
 
 std::vector<int> WELDPT_places_with_point(const Data& d, const Row& row, std::span<const Point3> places) {
-    if (AskFamily(d.feature_type) == Family::weld) return PlacesOnMetal(places, row.LivingFaces());
+    const tag_list faces = row.LivingFaces(); // none when the row lies on no sheet
+    if (AskFamily(d.feature_type) == Family::weld && !faces.empty()) return PlacesOnMetal(places, faces);
     std::vector<int> all(places.size());
     std::iota(all.begin(), all.end(), 0);
     return all;
