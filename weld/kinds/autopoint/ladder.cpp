@@ -229,7 +229,8 @@ std::optional<Ladder> LadderOf(BV_ENTITY_t sheet, const BV_list& outline, const 
     if (ladder.rungs.size() < 2 || !is_wide_enough(ladder, rules)) return {};
     if (ladder.inner.empty())
         ladder.rungs = straightened(ladder.rungs, ladder.narrowest, Border({outline}, rules), rules.Tolerance());
-    return ladder;
+    const double widest = std::ranges::max(ladder.rungs, {}, &Rung::width).width(); // now that none leans
+    return widest < rules.flange_width - rules.Tolerance() ? std::nullopt : std::optional(ladder);
 }
 
 std::vector<Run> RunsOn(BV_ENTITY_t sheet, const Ladder& ladder, const PlacementRules& rules) {
