@@ -88,7 +88,8 @@ static void print(const std::string& name, const Type& t, const Value& v, int ty
     }
     const bool fields = !t.array && t.fields && t.fields->size() == parts->size();
     const char* const frame = fields ? "struct" : "array";
-    open(frame, {{"name", name}, {"type", kind}});
+    const std::string type_name = t.name;
+    open(frame, {{"name", fields ? type_name.substr(type_name.rfind('.') + 1) : name}, {"type", kind}});
     for (std::size_t i = 0; i < parts->size(); ++i)
         if (fields)
             print((*t.fields)[i].name, (*t.fields)[i].type, (*parts)[i], 2);

@@ -146,7 +146,7 @@ template <> struct As<tag_t> {
     using In = List<tag_t>;
     using Out = List<void*>;
     static Type type() { return cell<tag_t>(Kind::Tag, "QVOpen.QVObject"); }
-    static Value to(tag_t t) { return Tag{t}; }
+    static Value to(tag_t t) { return Tag{OM::find(t) ? t : 0}; } // it may have been deleted since it was given
     static tag_t from(const Value& v) {
         if (v.index() == 0) return 0;
         if (const auto* p = std::get_if<Tag>(&v)) return p->tag;

@@ -124,6 +124,21 @@ TEST_F(Scripted, EachBuilderReadsWhatWasWritten) {
     }
 }
 
+TEST_F(Scripted, EachBuilderForgetsAPlaneThatIsDeleted) {
+    seam("new " + tee + " tee.prt");
+    EXPECT_EQ(run("tee.prt", R"(
+        var manager = QVOpen.Weld.WeldManager(part);
+        ["WeldPoint", "Jointmark", "PointMark", "Transform", "DatumSurface"].forEach(function (kind) {
+            var b = manager["Create" + kind + "Builder"](null), plane = QVOpen.PlaneCollection(part).CreatePlane(O, Z);
+            var name = "MirrorPlane" in QVOpen.getProperties(b) ? "MirrorPlane" : "Plane";
+            QVOpen.setProperty(b, name, plane);
+            if (QVOpen.getProperty(b, name) !== plane) print(kind, "has not taken it");
+            remove(plane);
+            if (QVOpen.getProperty(b, name)) print(kind, QVOpen.getProperty(b, name));
+        });)"),
+              "");
+}
+
 TEST_F(Scripted, EachBuilderStartsWithTheLengthsForTheUnitsOfThePart) {
     write("site.txt", R"(
 Weld_BeadRectangleMetricSizes_MU += Sizes

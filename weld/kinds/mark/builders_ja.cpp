@@ -34,11 +34,6 @@ CLASS(KYR::WeldJA::JointmarkBuilder, "QVOpen.Features.FeatureBuilder", 0xC2536FA
 using KYR::Weld::ConnectPartType;
 static as selection(const char* name, const char* of) { return {name, "QVOpen.SelectObjectList", of}; }
 static as list(const char* name, const char* of) { return {name, "QVOpen.ObjectList", of}; }
-template <const KYR::OM::Tag& (B::*get)() const> static tag_t living(B& b) {
-    return OM_ask_object_tag(KYR::OM::find((b.*get)()));
-}
-template <void (B::*set)(KYR::OM::Tag)> static void take(B& b, tag_t t) { (b.*set)(t); }
-#define REFERENCE(NAME, ...) PROPERTY(NAME, living<&B::Get##NAME>, take<&B::Set##NAME>, __VA_ARGS__)
 
 static auto update_sheet(B& b, bool faces_modified) {
     const Code code{b.UpdateReferenceSheet(faces_modified)};
@@ -57,10 +52,10 @@ VALUE(ConstructionMethod, named("method"))
 VALUE(ReuseFeaturesMethod, named("reuseMethod"))
 VALUE(Associativity)
 OWNED(SelectMirrorObject, selection("QVOpen.SelectTaggedObjectList", "QVOpen.TaggedObject"))
-REFERENCE(Plane, as("QVOpen.Plane"))
+VALUE(Plane, as("QVOpen.Plane"))
 OWNED(SelectTranslateObject, selection("QVOpen.SelectTaggedObjectList", "QVOpen.TaggedObject"),
       named("translateMirrorObject"))
-REFERENCE(TranslateCsys, as("QVOpen.CoordinateSystem"), named("csys"))
+VALUE(TranslateCsys, as("QVOpen.CoordinateSystem"), named("csys"))
 OWNED(TranslateX)
 OWNED(TranslateY)
 OWNED(TranslateZ)
@@ -71,7 +66,7 @@ VALUE(ReferenceSheetType, named("refSheet"))
 OWNED(FaceSetsList, list("QVOpen.Weld.JointmarkFaceSetsBuilderList", "QVOpen.Weld.JointmarkFaceSetsBuilder"))
 OWNED(GuideCurvesList, list("QVOpen.Weld.JointmarkGuideBuilderList", "QVOpen.Weld.JointmarkGuideBuilder"))
 OWNED(SelectPointsObject, selection("QVOpen.SelectPointList", "QVOpen.Point"))
-REFERENCE(Vector, as("QVOpen.Direction"))
+VALUE(Vector, as("QVOpen.Direction"))
 METHOD_BY_TAG(UpdateFeatures, UpdateFeatures, &B::UpdateFeatures)
 METHOD(UpdatePoint, &B::UpdatePoint)
 METHOD_BY_TAG(RediscoverFaces, RediscoverFaces, ([](B& b) { return Code{b.RediscoverFaces(false)}; }))
@@ -98,7 +93,7 @@ METHOD(FromReuseFeatures, reuse, out("facesetsupdated"), out("guidecurvesupdated
 OWNED(ReuseFeatures, selection("QVOpen.Features.SelectFeatureList", "QVOpen.Features.Feature"))
 VALUE(OrientationMethod)
 VALUE(ShowWorkCsys)
-REFERENCE(FixedCsys, as("QVOpen.CoordinateSystem"))
+VALUE(FixedCsys, as("QVOpen.CoordinateSystem"))
 VALUE(CreateSingleFeatures)
 VALUE(NotifyIfParentPointMoved)
 METHOD(GetSelectedReferences, &B::GetSelectedReferences, out("references", "QVOpen.QVObject", 1))

@@ -26,7 +26,7 @@ namespace pmi {
 CLASS(KYR::WeldJA::WeldPmiBuilder, "QVOpen.Builder", 0x6D8DCB76, object)
 OWNED(Objects, ANY_OBJECTS)
 VALUE(PlaneType)
-VALUE(UserCoordinateSystem, as("QVOpen.CoordinateSystem"), named("usercsys"))
+VALUE(UserCoordinateSystem, as("QVOpen.CoordinateSystem"), named("userCsys"))
 OWNED(Style)
 VALUE(SpaceFactor)
 DEFAULTS({"PlaneType", "ModelView"}, {"SpaceFactor", "1.0"})
