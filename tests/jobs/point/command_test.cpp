@@ -444,8 +444,12 @@ TEST_F(WeldPoints, ASpacingOfNextToNothingIsRefused) {
         guide(b, "AlongGuideEdge");
         b.SetSpacingNumber("1e-6");
         print(code(function () { b.CalculateWeldPoints(); }));
+        b.Destroy();
+        b = manager.CreateWeldPointBuilder(five("Fixed"));
+        b.SetSpacingNumber("1e9");
+        print(code(function () { b.Commit(); }));
         b.Destroy();)"),
-              "670156\n");
+              "670156\n670156\n");
 }
 
 TEST_F(WeldPoints, ARowAlongACurveNeedsNoSheetBelow) {

@@ -452,6 +452,8 @@ Features PointCommand::Commit(Data& d) {
         ERROR_raise(Fault::no_weld_points, why_no_points(d));
     if (!Is(d.feature_type, Trait::point | Trait::aid))
         ERROR_raise(Fault::wrong_argument, "Fillet and groove welds are not made as weld points");
+    if (d.point_method == Record::Method::Multiple) // a spacing that is refused here could not be opened again
+        for (auto& row : d.refsheet_sets) WELDPT_calculate_multiple_weld_points(d, row);
     keep_direction(d);
     LinkFaceSets(d);
     const Features supports = supports_of(d);
