@@ -297,8 +297,7 @@ std::string B::NameLostPlates() const {
 }
 std::string B::WhatIsWrong(int code) const {
     if (IsEditing() && (code == Fault::no_overlap || code == Fault::no_y_direction)) return NameLostPlates();
-    const bool is_pick = !IsEditing() && code == Fault::source_missing && CheckMirrorTranslateData() == code;
-    return is_pick ? "Only marks can be mirrored and translated here" : "";
+    return !IsEditing() && code == Fault::source_missing ? "Only marks can be mirrored and translated here" : "";
 }
 
 int B::CheckYDirection() const {
