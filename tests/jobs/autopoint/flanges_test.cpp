@@ -52,6 +52,14 @@ TEST_F(Flanges, ALapGetsOneRowOnAnOuterFaceAndNoSecondOne) {
               "1 0\n10: " + ten + ", y 10\n2 2 |SPW10|Resistance Spot S1,S2\n1 1\n0 10\n");
 }
 
+TEST_F(Flanges, TouchWhenNoGapIsAllowedButForRounding) {
+    EXPECT_EQ(row_on({box({0, 0, 2 + 1e-9}, {480, 80, 4}), lower()}, R"(
+        b.SetFaceGapDistance(-1);
+        print(code(function () { b.Commit(); }));
+        b.SetFaceGapDistance(0);)"),
+              "670156\n10: " + ten + ", y 10\n");
+}
+
 TEST_F(Flanges, TheRowSuitsTheFlange) {
     const auto lap = [](double length, double width) {
         return BV_list{box({0, 0, 2}, {length, width + 30, 4}), box({0, -30, 0}, {length, width, 2})};

@@ -122,6 +122,8 @@ std::vector<std::string> B::GetCustomNames() const {
 int B::FindInterferenceRegions() {
     if (!(m_rules.most_spacing > m_rules.Tolerance()))
         ERROR_raise(Fault::wrong_argument, "The maximum spacing between points has to be above zero");
+    if (m_rules.face_gap < 0)
+        ERROR_raise(Fault::wrong_argument, "The distance between faces that touch cannot be below zero");
     const tag_list components = m_componentsToJoin->AskObjects();
     SetClearanceReturnCode(is_any_modified_on_disk(components) ? int{Fault::modified_on_disk} : 0);
     if (m_clearanceReturnCode) return m_clearanceReturnCode;
@@ -130,6 +132,7 @@ int B::FindInterferenceRegions() {
     UNDO_scope undo("Find Overlap Regions");
     Regions& regions = GetRegions();
     regions.rules = m_rules.InUnitsOf(CONTEXT_ask_root_part());
+    regions.rules.face_gap = std::max(regions.rules.face_gap, regions.rules.Tolerance()); // on turned sheets, too
     regions.Find(sheets_in(components), m_componentsTreatAsUnit->AskObjects());
     if (m_type != Types::Move && !regions.Items().empty()) regions.UpdateInterferenceStatus();
     undo.keep();
