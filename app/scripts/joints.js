@@ -13,6 +13,7 @@ var part = QVOpen.find("");
 var components = QVOpen.PDM.CollaborativeDesign.GetComponents(part);
 var bodies = Array.prototype.concat.apply(part.GetBodies(), components.map(function (c) { return c.GetBodies(); }));
 
+QVOpen.include("shared/geometry.js");
 var Joint = QVOpen.Weld.WeldJointBuilder, rules = QVOpen.ScRuleFactory;
 var builder = QVOpen.Weld.WeldManager(part).CreateJointBuilder(null);
 builder.GetShipcomponent().Set(bodies.filter(function (body) { return !QVOpen.isWeld(body); }));
@@ -31,7 +32,6 @@ function show() { // the new joints, each with a face of both plates
 // ---- plates in one plane
 
 function id(object) { return object.GetJournalidentifier(); }
-function dot(u, v) { return u.X * v.X + u.Y * v.Y + u.Z * v.Z; }
 function has(list, object) { return list.some(function (other) { return id(other) === id(object); }); }
 
 // The sides of a plate beside one of its narrow faces: [{face, edge, area, at}]. A wide face has none.
@@ -54,7 +54,7 @@ function sidesInOnePlane(faces) {
         others.forEach(function (b) {
             var normal = a.at.Normal, p = a.at.Point, q = b.at.Point, size = Math.sqrt(a.area + b.area);
             if (dot(normal, b.at.Normal) < 1 - 1e-9) return;
-            var ranks = [-Math.abs(dot(normal, {X: q.X - p.X, Y: q.Y - p.Y, Z: q.Z - p.Z})), size,
+            var ranks = [-Math.abs(dot(normal, way(p, q))), size,
                          -size * dot(normal, {X: 0.01, Y: 0.1, Z: 1})];
             var more = ranks.map(function (rank, i) { return best ? rank - best.ranks[i] : size; });
             var first = more.filter(function (m) { return Math.abs(m) > 1e-6 * size; })[0];

@@ -22,9 +22,7 @@ function roundBars(body) { // and pipes: [{faces, radius, from, to}]
 function liesOn(bar, face) {
     var steps = 40, reach = builder.GetMaximumfacegap(), alike = 0, last = 0;
     for (var i = 0; i <= steps && alike < 3; ++i) {
-        var at = {};
-        ["X", "Y", "Z"].forEach(function (x) { at[x] = bar.from[x] + (bar.to[x] - bar.from[x]) * i / steps; });
-        var apart = face.GetDistance(at) - bar.radius;
+        var apart = face.GetDistance(moved(bar.from, way(bar.from, bar.to), i / steps)) - bar.radius;
         alike = Math.abs(apart) > reach + 1e-6 * bar.radius ? 0 : alike && Math.abs(apart - last) < 1e-6 * bar.radius ? alike + 1 : 1;
         last = apart;
     }
