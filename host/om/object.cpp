@@ -196,10 +196,18 @@ void Store::note_change(const Object& o) {
             if (Part* q = get().loaded_part(part); q && q->saves == saves) std::swap(q->modified, other);
         });
 }
+bool Store::is_saved(Object& o) {
+    bool saved = slots[o.m_tag].stored;
+    each_reference(o, [&](std::uint32_t& t, Reference k) {
+        Object* part_of_it = k == Reference::owned && !saved ? find(t) : nullptr;
+        saved |= part_of_it && is_saved(*part_of_it);
+    });
+    return saved;
+}
 bool Store::has_only_looked(tag_t builder) {
-    const Object* o = find(builder);
+    Object* o = find(builder);
     const Part* p = o && o->ask_class().is_transient() ? loaded_part(o->ask_part()) : nullptr;
-    return p && p->modified && UNDO_is_since_undo(o->m_recorded); // not modified: saved since, with what it made
+    return p && UNDO_is_since_undo(o->m_recorded) && (p->modified || !is_saved(*o));
 }
 void Store::mark_modified(const Object& o) {
     if (o.ask_class().kind & handle || !is_in_file(o)) return;

@@ -83,6 +83,7 @@ struct Store {
     bool bodies_went = false;        // by an undo, which leaves their faces and edges behind untouched
     void note_change(const Object&); // of its part; loading is none
     void mark_modified(const Object&);
+    bool is_saved(Object&); // or anything that it owns
     bool has_only_looked(tag_t builder);
     void enlist(Object&);
     std::unordered_map<tag_t, std::vector<tag_t>> members; // of parts; some may have gone or moved

@@ -73,6 +73,7 @@ TEST_P(EachKind, IsMadeEditedDeletedUndoneRedoneSavedAndLoaded) {
         remove([weldOf(all()[0])]);
         say();
         ["delete", "edit", "make"].forEach(function (mark) { session.UndoToMark(mark); say(); });
+        manager.CreatePointMarkBuilder(null).Destroy(); // leaves the redo
         session.Redo();
         say();
         session.Redo();)",
