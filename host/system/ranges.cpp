@@ -1,12 +1,13 @@
 // Names that count on become one range.
 #include "host/system/ranges.h"
 #include <cstddef>
+#include <fmt/format.h>
 #include <string_view>
 
-static bool counts_on(std::string_view name, std::string_view next) { // SPW9, SPW10
+static bool counts_on(std::string_view name, std::string_view next) { // SPW9, SPW10 or Clinch_009, Clinch_010
     const std::size_t word = name.find_last_not_of("0123456789") + 1, digits = name.size() - word;
     if (digits < 1 || digits > 9 || next.substr(0, word) != name.substr(0, word)) return false;
-    return next.substr(word) == std::to_string(std::stoi(std::string(name.substr(word))) + 1);
+    return next.substr(word) == fmt::format("{:0{}}", std::stoi(std::string(name.substr(word))) + 1, digits);
 }
 
 std::string STR_join_ranges(std::span<const std::string> names) {
