@@ -444,6 +444,22 @@ TEST_F(Advisor, CurvedSheetsFailPlanaritySoonerWithSealer) {
               "5.71|Pass|No MATERIAL found|");
 }
 
+// The inner side of the stack is bent most, by atan(8 / 40) at 8 from the spot; its outer side lies 11.3 away.
+TEST_F(Advisor, ABendHasOneAngleWhicheverSideOfTheStackTheSpotLiesOn) {
+    assemble({{"lower", shell(50, 40, 50)}, {"upper", shell(50, 50, 51.3)}});
+    for (const char* order : {"", ".reverse()"}) {
+        EXPECT_EQ(job(R"(
+            function side(i, rank) { // of the two large ones the upper or the lower
+                var large = components[i].GetBodies()[0].GetFaces().sort(function (a, b) { return b.GetArea() - a.GetArea(); });
+                return large.slice(0, 2).sort(function (a, b) { return b.GetCentroid().Z - a.GetCentroid().Z; })[rank];
+            }
+            spots([side(0, 1), side(1, 0)])" +
+                      std::string(order) + ", [at(0, 0)]); check([4]); failed(4);"),
+                  "4: SPW1 The computed angle 11.310000 exceeds 5.000000|\n")
+            << order;
+    }
+}
+
 TEST_F(Advisor, AFillSealsTheSpotsThatGoThroughIt) {
     assemble({{"lower", zinc()}, {"upper", mild(0.4)}});
     EXPECT_EQ(job(R"(

@@ -10,7 +10,9 @@ namespace KYR::Weld::Advisor {
 namespace {
 using Normals = std::vector<std::optional<Vector3>>; // sample by sample; none where the sheet has ended
 
-// The rings of samples round a weld, in the plane square to one axis.
+// The rings of samples round a weld, square to one axis. Each face has its own, at the height where the axis meets it:
+// a bend beside the weld then has one angle, however thick the sheets are that lie between it and the place of the
+// weld.
 class CheckZone {
   public:
     CheckZone(Scene& scene, const CheckedWeld& weld, tag_t face, double radius)
@@ -20,14 +22,16 @@ class CheckZone {
     Normals NormalsOf(tag_t face) const {
         const int rings = m_weld.limits.rings - 1;
         const auto foot = m_scene.Nearest(face, m_weld.centre);
+        const Point3& place = m_weld.position;
+        const Point3 middle = foot ? place + m_axis * dot(foot->point - place, m_axis) : place;
         const bool ends_near = foot && m_scene.HasEdgeWithin(face, foot->point, m_radius);
-        const NearFaces sheet = m_scene.Around(face, m_weld.position, m_axis, ends_near ? m_radius : 0);
-        const double thickness = ends_near ? thickness_of(sheet.Along(m_weld.position, m_axis)) : 0;
+        const NearFaces sheet = m_scene.Around(face, middle, m_axis, ends_near ? m_radius : 0);
+        const double thickness = ends_near ? thickness_of(sheet.Along(middle, m_axis)) : 0;
         Normals normals;
         for (int r = 1; r <= rings; ++r) {
             const double radius = m_radius * r / rings;
             const bool leaves_face = ends_near && m_scene.HasEdgeWithin(face, foot->point, radius);
-            const auto ring = Ring(m_weld.position, m_axis, radius, m_weld.limits.samples_at_rim * r / rings);
+            const auto ring = Ring(middle, m_axis, radius, m_weld.limits.samples_at_rim * r / rings);
             for (const Point3& sample : ring) {
                 tag_t below = leaves_face ? FaceAt(sheet, sample, thickness) : face;
                 if (!below && &sample == ring.data()) below = face;
