@@ -35,6 +35,7 @@ constexpr const char* how_scripts_begin =
   QVOpen.exists(FILE)     whether there is such a file
   QVOpen.include(FILE)    runs another script first, which lies beside this one, and shares its functions and variables
   QVOpen.command(SCRIPT, WORDS)  the command that runs a script beside this one on the same part, for messages
+  QVOpen.commandInstead(SCRIPT, WORDS)  the same for errors, after which this run saves nothing
 
 This welds the tee of app/example:
   var part = QVOpen.find(""), rules = QVOpen.ScRuleFactory;

@@ -128,10 +128,10 @@ static std::string shell_word(const fs::path& file) {
     }
     return out;
 }
-static std::array<std::string, 3> ask_command(const RunOptions& o) {
+static std::array<std::string, 4> ask_command(const RunOptions& o) {
     const std::string part = shell_word(o.out.empty() ? o.part : o.out);
     return {shell_word(program_invocation_name) + " run " + shell_word(fs::path(o.script).replace_filename("")),
-            " " + part + " ", " -o " + part};
+            " " + part + " ", " -o " + part, " " + shell_word(o.part) + " "};
 }
 
 void run(const RunOptions& o) {

@@ -38,6 +38,13 @@ var bead = builder.Commit();
 builder.Destroy();
 function measure(title) { return +bead.GetUserAttribute(title).toPrecision(6); }
 var unit = part.GetPartunits() === QVOpen.Part.Units.Inches ? " in" : " mm";
-var start = bead.GetCurves()[0].GetStartPoint();
+var line = bead.GetCurves()[0], start = line.GetStartPoint(), sizes = args.slice(3).map(parseFloat);
 var from = [start.X, start.Y, start.Z].map(function (n) { return +n.toFixed(3); }).join(",");
 print("laid " + bead.GetName() + "  " + measure("Weld Volume") + unit + "3, " + measure("Segment Length") + unit + " long, from " + from);
+// Its middle lies on the second face: only half of it fills the gap to the first.
+var thin = [[start, sizes[0]], [line.GetEndPoint(), sizes[sizes.length - 1]]].map(function (end) {
+    var gap = Math.min.apply(null, picked[0].map(function (face) { return face.GetDistance(end[0]); }));
+    return end[1] / 2 < 0.999 * gap ? gap : 0;
+});
+var gap = +Math.max.apply(null, thin).toPrecision(4);
+if (gap) print("  it is too thin to reach " + args[0] + ", which lies " + gap + unit + " from " + args[1] + ": that takes a diameter of " + 2 * gap);

@@ -10,6 +10,7 @@
 if (args.length !== 1 && args.length !== 4)
     throw "bevel.js needs the ID of a joint, and the angle, the land and the gap, such as hull_0 30 2 2";
 args.slice(1).forEach(function (n) { if (!(Number(n) >= 0)) throw "angle, land and gap are numbers from 0 up, not " + n; });
+QVOpen.include("shared/grooves.js");
 var root = QVOpen.find("");
 var Exit = QVOpen.Weld.JointExitBuilder, manager = QVOpen.Weld.WeldManager(root);
 
@@ -74,18 +75,8 @@ function isGrooved(exit) {
 }
 
 // Plates in parts of their own stay whole under a groove weld of the assembly.
-function isFilled(exit) {
-    var joined = bevelledFaces(exit).concat([exit.GetTargetface()]).reduce(function (all, faces) {
-        return all.concat(faces.GetObjects().map(function (face) { return nameOf(face.GetBody()); }));
-    }, []);
-    var a = curve.GetStartPoint(), b = curve.GetEndPoint(), middle = {X: (a.X + b.X) / 2, Y: (a.Y + b.Y) / 2, Z: (a.Z + b.Z) / 2};
-    var reach = Math.max.apply(null, edgesOf(exit).map(function (edge) { return QVOpen.thickness(edge); }));
-    return features(root, /^WELD_GROOVE$/).some(function (weld) {
-        var names = QVOpen.platesOf(weld).map(nameOf);
-        return joined.every(function (name) { return names.indexOf(name) >= 0; }) && weld.GetBodies()[0].GetFaces().some(function (face) {
-            return face.GetDistance(middle) < reach;
-        });
-    });
+function groovesOn(exit) {
+    return groovesAlong(root, curve, gather(bevelledFaces(exit).concat([exit.GetTargetface()]), function (faces) { return faces.GetObjects(); }));
 }
 
 // The same for two joints when they bevel the same edges of the same files: how far their middles are from all faces.
@@ -145,12 +136,11 @@ function enter(angle, land, gap) {
 
 var known = read(curve);
 if (known.GetJointexitbuilder().GetWeldtype() === Types.Lap) throw "a lap joint has no edges to bevel";
-if (isGrooved(known.GetJointexitbuilder()))
+var grooves = groovesOn(known.GetJointexitbuilder());
+if (grooves.length || isGrooved(known.GetJointexitbuilder()))
     throw "the plates are cut along " + args[0] + " already, as by a groove weld: take that weld away with delete.js, " +
-          "then bevel them, and weld them again";
-if (isFilled(known.GetJointexitbuilder()))
-    throw args[0] + " has a groove weld, which would not fit another bevel: take it away with delete.js, then bevel the " +
-          "plates, and weld them again";
+          "then bevel them, and weld them again" +
+          (grooves.length ? ":" + bevelAgain(args[0], grooves, args.slice(1).join(" "), QVOpen.commandInstead) : "");
 known.Destroy();
 if (args.length > 1) enter(Number(args[1]), Number(args[2]), Number(args[3]));
 

@@ -16,6 +16,7 @@ if (args.length < 1 || args.length === 2 || points.length > 1 || (args.length ==
 var part = QVOpen.find(""), manager = QVOpen.Weld.WeldManager(part);
 QVOpen.include("shared/geometry.js");
 QVOpen.include("shared/objects.js");
+QVOpen.include("shared/plates.js");
 QVOpen.include("fillet/weld.js");
 
 function weldFaces(faces1, faces2, leg, near) {

@@ -13,11 +13,15 @@ if (args.length !== 1 && (args.length < 5 || args.length > 6 || !shapes.hasOwnPr
     throw "groove.js needs the top face of each plate, a shape (" + Object.keys(shapes).join(", ") +
           "), the depth and the angle, such as O2/F.6 O3/F.6 v 10 60, or the ID of a bevelled joint";
 var part = QVOpen.find(""), manager = QVOpen.Weld.WeldManager(part);
+QVOpen.include("shared/plates.js");
 QVOpen.include("groove/bevels.js");
 
 function weld(size) {
-    var feature = makeGroove(size), unit = part.GetPartunits() === QVOpen.Part.Units.Inches ? " in3" : " mm3";
+    var covers = coversOf(size.faces).names, feature = makeGroove(size);
+    var unit = part.GetPartunits() === QVOpen.Part.Units.Inches ? " in3" : " mm3";
     print("welded " + feature.GetName() + "  " + round(feature.GetBodies()[0].GetVolume()) + unit);
+    if (covers.length)
+        print("  on this side of the joint lies " + covers.join(", ") + ": weld it before that is there, or from the other side");
 }
 
 // ---- from face to face --------------------------------------------------------------------------------------------
@@ -57,7 +61,7 @@ function weldFaces(size) {
     }
     var own = bevel.welds.filter(function (weld) { return isMeant(size, weld); });
     if (!own.length || bevel.welds.length > 1)
-        throw bevel.name + " is bevelled for " + bevel.welds.map(describe).join(" and ") + ": \"" + QVOpen.command("groove.js", bevel.name) +
+        throw bevel.name + " is bevelled for " + bevel.welds.map(describe).join(" and ") + ": \"" + QVOpen.commandInstead("groove.js", bevel.name) +
               "\" welds it so, and bevel.js gives it another bevel";
     weld(own[0]);
 }

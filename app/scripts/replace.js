@@ -9,6 +9,7 @@
 // site's rules get new ones by it, and those with entered values that do not fit it are listed.
 // Run reconnect.js afterwards: it names the welds that lie off the new plate.
 if (args.length !== 2 && args.length !== 3) throw "replace.js needs a component and a STEP file, such as C2 plate_16.step 16";
+QVOpen.include("shared/grooves.js");
 var root = QVOpen.find(""), manager = QVOpen.Weld.WeldManager(root);
 
 var parts = [root], plates = args[0] === "part" ? [root] : [], uses = [];
@@ -74,8 +75,8 @@ if (added.length) print("new: " + added.join(", ") + ", not welded yet");
 if (gone.length) print("gone: " + gone.join(", "));
 if (!fits) print("the welds that are out of date have found no place on it, and keep their old shape: run reconnect.js before another plate changes");
 
-// The steps of a bevel take up the whole plate.
-function misfits(curve) {
+// The steps of a bevel take up the whole plate. For those that do not: the commands that make new ones, else "".
+function newSteps(curve) {
     var values = manager.CreateEdgePrepValuesBuilder(), Exit = QVOpen.Weld.JointExitBuilder;
     values.GetJoint().Add(curve);
     values.ReadEdgePrepValuesFromCurve(curve);
@@ -88,15 +89,29 @@ function misfits(curve) {
     var first = exit.GetPrimaryThickness(curve) || (isButt ? measured(exit.GetPrimaryedge(), exit.GetPrimaryface())
                                                            : measured(exit.GetMasteredge(), exit.GetPlacementface()));
     var second = exit.GetSecondaryThickness(curve) || (isButt ? measured(exit.GetSecondaryedge(), exit.GetSecondaryface()) : first);
-    var wrong = [first, second].some(function (thickness, side) {
-        exit.SetSide(side ? Exit.BodySide.Second : Exit.BodySide.First);
-        var sum = Object.keys(Exit.Positions).reduce(function (sum, position) {
-            return sum + exit.GetEdgePrepValues(Exit.Positions[position]).thickness;
-        }, 0);
-        return thickness > 0 && sum > 0 && Math.abs(sum - thickness) > 1e-6 * thickness;
-    });
+    function steps(side) {
+        exit.SetSide(Exit.BodySide[side]);
+        return Object.keys(Exit.Positions).map(function (position) { return exit.GetEdgePrepValues(Exit.Positions[position]); });
+    }
+    function sum(steps) { return steps.reduce(function (sum, step) { return sum + step.thickness; }, 0); }
+    function isWrong(thickness, side) {
+        var all = sum(steps(side));
+        return thickness > 0 && all > 0 && Math.abs(all - thickness) > 1e-6 * thickness;
+    }
+    var commands = "";
+    if (isWrong(first, "First") || isWrong(second, "Second")) {
+        // bevel.js makes one bevel above a land. Whoever has had others, or lands as thick as the new plate, chooses anew.
+        var bevels = steps("First").filter(function (step) { return step.angle && step.thickness; });
+        var land = sum(steps("First").filter(function (step) { return !step.angle; }));
+        var isSame = bevels.length === 1 && land < Math.min(first, second);
+        var faces = [exit.GetPrimaryface(), exit.GetSecondaryface(), exit.GetPlacementface(), exit.GetTargetface()];
+        faces = Array.prototype.concat.apply([], faces.map(function (faces) { return faces.GetObjects(); }));
+        commands = bevelAgain(curve.GetUserAttribute("ID"), groovesAlong(root, curve, faces),
+                              isSame ? [bevels[0].angle, land, values.GetRootopening()].map(function (n) { return +n.toPrecision(6); }).join(" ")
+                                     : "ANGLE LAND GAP", QVOpen.command);
+    }
     values.Destroy();
-    return wrong;
+    return commands;
 }
 // What the advisor said of welds on the old plate does not hold for the new one.
 var names = [plates[0].GetFullpath().replace(/.*\//, "").replace(/\.prt$/i, ""), plates[0].GetUserAttribute("PART_NUMBER")];
@@ -113,8 +128,9 @@ parts.forEach(function (part) {
             outdated.push(feature.GetName());
         }
         if (!/WELD_JOINT/.test(feature.GetFeatureType())) return;
-        feature.GetCurves().filter(misfits).forEach(function (curve) {
-            print(curve.GetUserAttribute("ID") + "  has steps for another thickness: give it new ones with bevel.js");
+        feature.GetCurves().forEach(function (curve) {
+            var commands = newSteps(curve);
+            if (commands) print(curve.GetUserAttribute("ID") + "  has steps for another thickness; these commands give it new ones:" + commands);
         });
     });
     if (part !== root && part.GetIsmodified()) part.Save(); // whatever -o calls the assembly

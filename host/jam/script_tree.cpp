@@ -20,7 +20,7 @@ struct Plan {
     std::vector<Branch> branches;
     std::vector<const Enumeration*> enumerations;
     const std::vector<std::string>& arguments;
-    const std::array<std::string, 3>& command;
+    const std::array<std::string, 4>& command;
     std::vector<const Member*>& members;
 };
 } // namespace
@@ -124,6 +124,7 @@ constexpr const char* list_functions = R"((function () {
 constexpr const char* helpers = R"((function () {
     var around = QVOpen.command;
     QVOpen.command = function (script, words) { return around[0] + script + around[1] + words + around[2]; };
+    QVOpen.commandInstead = function (script, words) { return around[0] + script + around[3] + words + around[2]; };
     QVOpen.isWeld = function (body) { // or the sign of a datum or measurement
         return ['Weld_Type', 'Datum Type', 'Measurement Type'].some(function (type) { return body.HasUserAttribute(type); });
     };

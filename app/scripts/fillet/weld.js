@@ -71,10 +71,6 @@ function doubtLeg(leg, thicknesses) { // 47 for 4.7
 
 // ---- what there is already ----------------------------------------------------------------------------------------
 
-var bodies = part.GetBodies().concat(gather(QVOpen.PDM.CollaborativeDesign.GetComponents(part), function (component) {
-    return component.GetBodies();
-}));
-var solids = bodies.filter(function (body) { return !QVOpen.isWeld(body); }), welds = bodies.filter(QVOpen.isWeld);
 function isFillet(body) { return /^Fillet/.test(body.GetUserAttribute("Weld_Type")); }
 function placeOf(body) { return {name: body.GetUserAttribute("ID"), at: body.GetCentroid(), body: body}; }
 var fillets = welds.filter(isFillet).map(placeOf); // with those of this run
@@ -104,12 +100,6 @@ function twinOf(body) {
 // ---- what it runs through -----------------------------------------------------------------------------------------
 
 var fit = (isMetric ? 0.5 : 0.02) + (Number(args[args.length === 1 ? 0 : 2]) || 0) / 10; // a usual gap between plates
-var copies = gather(QVOpen.Features.FeatureCollection(part).GetContents(), function (feature) {
-    return /^(EXTRACT_BODY|LINKED_FACE)$/.test(feature.GetFeatureType()) ? feature.GetBodies().map(id) : [];
-});
-var plates = solids.filter(function (body) { // and no copies: bevels are cut into some, others hold faces of components
-    return !body.HasUserAttribute("WELDINGJOINT") && !has(copies, id(body));
-}).map(function (body) { return {name: id(body), body: body, box: body.GetBox()}; });
 
 function nameCrossed(weld, beside) { // the faces that it joins, and edges where it ends
     var body = weld.GetBodies()[0], box = body.GetBox(), known = beside.map(function (piece) { return id(piece.GetBody()); });

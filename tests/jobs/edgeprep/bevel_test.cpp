@@ -341,13 +341,40 @@ TEST_F(Bevels, FollowAThickerPlate) {
         bevel("top.prt", "top_0" + (by_table ? options : " 30 2 2"));
         const Outcome o =
             seam("run " + in_tree("app/scripts/replace.js") + " top.prt C2 thick.step 15.5 -o top.prt" + options);
-        const std::string misfit = "top_0  has steps for another thickness: give it new ones with bevel.js\n";
+        const std::string misfit = "top_0  has steps for another thickness; these commands give it new ones:\n  " +
+                                   in_build("seam") + " run " + in_tree("app/scripts/bevel.js") +
+                                   " top.prt top_0 30 2 2 -o top.prt\n";
         EXPECT_EQ(o.out, "replaced C2\n" + (by_table ? "" : misfit) +
                              "saved in left.prt: every assembly that has this part shows the new shape\n");
         // 9.5 * 1 + 7.5 * 7.5 * tan 30 / 2 = 25.738; and 6 * (1 + 7.5 * tan 30) + 6 * 6 * tan 76 / 2 = 104.175
         if (by_table) { EXPECT_HOLDS(bevel("top.prt", "top_0" + options), "left.prt:O2  12991.3 mm3 taken off"); }
     }
     unsetenv("KYWELD_DIR");
+}
+
+// The old weld has to go first. Each plate loses 1.15 * 17.3 + 15.4 * 15.4 * tan 31 / 2 = 91.145 of its section.
+TEST_F(Bevels, OfAWeldedJointAreMadeAnewByTheCommandsThatScriptsName) {
+    const std::string scripts = "run " + in_tree("app/scripts/");
+    const auto write_plates = [&](const std::string& file, double t) {
+        const auto plate = [&](double x) { return BV_BODY_create_solid_block({x, 0, -t}, Z, X, 0.1, 0.1, t); };
+        BV_STEP_write(dir / file, {{{"butt", {plate(0.05), plate(0.15)}, {}}}, {0}, 0.001});
+    };
+    write_plates("thin.step", 0.0137);
+    write_plates("thick.step", 0.0173);
+    seam("new thin.step butt.prt");
+    find_joints("butt.prt");
+    bevel("butt.prt", "butt_0 31 1.9 2.3");
+    EXPECT_HOLDS(seam(scripts + "groove.js butt.prt butt_0 -o butt.prt").out, "welded SPW1");
+    const std::string told = seam(scripts + "replace.js butt.prt part thick.step -o new.prt").out,
+                      refused = seam(scripts + "bevel.js new.prt butt_0 31 1.9 2.3 -o other.prt").err;
+    for (const std::string& text : {refused, told}) {
+        std::istringstream lines(text);
+        std::string out;
+        for (std::string line; std::getline(lines, line);)
+            if (line.starts_with("  " + in_build("seam"))) out += seam(line.substr(in_build("seam").size() + 3)).out;
+        EXPECT_EQ(out.substr(0, 13), "deleted SPW1\n") << text;
+        EXPECT_HOLDS(out, "  18229 mm3\n");
+    }
 }
 
 // A bar of 7.5 mm stands three times on a plate: a T-joint of 45 degrees with a gap of 1 takes 7.5 * 1 + 5.5 * 5.5 / 2

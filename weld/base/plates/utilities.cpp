@@ -112,9 +112,10 @@ bool HasLeftItsOpening(const PlaceInOpening& place) {
     constexpr double play = 1e-4;
     return place.beside > play || place.along > FindingTolerance();
 }
-void NoteOffPlates(FEATURE_RECORD& weld, bool is_off) { // only the whole workset tells it of plates in other subsets
+// Only the whole workset tells it of plates in other subsets.
+void NoteOffPlates(FEATURE_RECORD& weld, bool is_off, const std::string& text) {
     if (is_off && weld.AskDiagnostics().empty() && PDM_is_shown_whole(weld.ask_tag()))
-        FREC_log_diagnostic(weld, Fault::off_its_faces);
+        FREC_log_diagnostic(weld, Fault::off_its_faces, text);
 }
 void NoteWhenOffPlates(FEATURE_RECORD& weld, const std::vector<tag_list>& plates) {
     NoteOffPlates(weld,

@@ -9,6 +9,7 @@
 #include "weld/kinds/bead/data.h"
 #include "weld/kinds/bead/faults.h"
 #include "weld/kinds/bead/profile.h"
+#include <fmt/format.h>
 
 namespace KYR::Weld {
 using namespace Bead;
@@ -133,8 +134,16 @@ int WeldBeadParms::WriteAttributes(FEATURE_RECORD& f) {
     AddVolumeSeglenAttributes(f, GetPreviewPath());
     SetConnectedPartTitles(f, Family::weld, 1, false);
     const auto has_lost = [](const SC_collector* picked) { return picked && picked->IsAnyParentDeleted(); };
-    Utils::NoteOffPlates(f, Read().location != Location::InSpace &&
-                                (std::ranges::any_of(Inputs().faces, has_lost) || GetConnectionFinderUseFaces()));
+    if (Read().location == Location::InSpace) return 0;
+    if (std::ranges::any_of(Inputs().faces, has_lost) || HasLostAPlate())
+        Utils::NoteOffPlates(f, true);
+    else if (GetConnectionFinderUseFaces()) { // a sheet has moved away, or the bead was too thin for the gap from the
+                                              // start
+        const double way = Utils::WayToFarthestPlate(FREC_ask_body_eid(f), AskParentFaces().faces);
+        Utils::NoteOffPlates(
+            f, true,
+            fmt::format("The bead ends {:.4g} short of one of its sheets", way * scale_of(f.ask_tag()).to_part));
+    }
     return 0;
 }
 } // namespace KYR::Weld

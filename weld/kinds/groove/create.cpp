@@ -110,7 +110,7 @@ void tell_if_plates_changed(const GWELD_appl_data_s& groove, const Joint& joint)
         if (through[side] > 0 && through[side] < thickness[side] - tol)
             FREC_log_diagnostic(*groove.frec, Fault::plate_below_groove,
                                 fmt::format("The groove is {:.6g} deep and went right through a plate that is {:.6g} "
-                                            "thick now; make it deeper",
+                                            "thick now; make it deeper, or weld the plates again",
                                             depth + root, thickness[side]));
     }
     parms.KeepDepthsThrough(through);

@@ -26,5 +26,5 @@ FAULT(3630089, no_groove_preview, "The weld cannot be shown with these faces and
 FAULT(3630090, plate_not_prepared, "The groove cannot be cut into a plate; make it shallower, or leave the edges unprepared")
 FAULT(3630092, penetration_without_opening, "A root penetration needs a root opening; give one, or switch the penetration off")
 FAULT(3630273, groove_below_plates, "The groove is deeper than its plates are thick; make it shallower")
-FAULT(3630275, plate_below_groove, "The groove no longer goes right through its plates; make it deeper")
+FAULT(3630275, plate_below_groove, "The groove no longer goes right through its plates; make it deeper, or weld them again")
 // clang-format on
