@@ -1,10 +1,10 @@
 // Exports the welds of a part:  seam run export.js PART.prt FILE [spots|datums|measurements] [TEMPLATE]
 //                               seam run export.js PART.prt FILE.xml [TOLERANCE] [TEMPLATE]
 //
-// FILE.csv gets a table of their attributes; "-" shows it. FILE.xml gets the welding joints, with points and normals,
-// also those of components, wherever the assembly shows them. A joint with two sides is there twice, the second time as
-// "NAME_opposite" with the same volume: add up only one of them. Straight lines between the points of a curve leave it by
-// no more than TOLERANCE, or 0.254 mm; an arc has three points, whatever its size.
+// FILE.csv gets a table of their attributes, with lengths in the units of the part; "-" shows it. FILE.xml gets the welding
+// joints, with points and normals, also those of components, wherever the assembly shows them. A joint with two sides is
+// there twice, the second time as "NAME_opposite" with the same volume: add up only one of them. Straight lines between the
+// points of a curve leave it by no more than TOLERANCE, or 0.254 mm; an arc has three points, whatever its size.
 // Each line of a TEMPLATE chooses a column and may rename it, "Weld_Type;Type", or renames a type, "Fillet T-Joint;FT".
 // It may also name attributes of the connected parts. Without one, that of the site counts
 // (PMAN_Joinara_Creation_Export_CSV, Weld_JointExportDir); else all attributes are exported, those that say what a weld
@@ -108,6 +108,8 @@ var outdated = joints ? [] : welds.filter(isOutdated).map(function (weld) { retu
 builder.Commit();
 QVOpen.Session.UndoToMark("export");
 builder.Destroy();
+if (args[0] !== "-" && !joints)
+    print("lengths in " + args[0] + " are in " + (part.GetPartunits() === QVOpen.Part.Units.Inches ? "inches" : "millimetres"));
 if (args[0] !== "-")
     QVOpen.Features.FeatureCollection(part).GetNotes(features.filter(isWanted)).forEach(function (line) { print(line); });
 function joinsOnePart(weld) {

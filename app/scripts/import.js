@@ -2,13 +2,15 @@
 //
 // The file is one that export.js writes, or has at least the columns X, Y, Z and Weld_Type (with "Connected Part 1", ...),
 // "Datum Type" or "Measurement Type". Each line of a TEMPLATE says what the file calls a column or type, "X_Pos;Length".
+// All lengths are taken as millimetres or inches, whichever the part has: the file does not say its unit.
 // With "groups", weld points that join the same parts are grouped. reconnect.js then finds the faces that the welds lie on.
 //
 // A plan that gives only places lacks the axes of its points, which are asked for as "the required CSYS matrix": --yes goes
 // on without them, and reconnect.js turns such welds to their plates. When rows are wrong, all are named, and none is made.
 if (args.length < 1) throw "import.js needs a CSV file";
 
-var builder = QVOpen.Weld.WeldManager(QVOpen.find("")).CreateImportBuilder();
+var part = QVOpen.find(""), unit = part.GetPartunits() === QVOpen.Part.Units.Inches ? "inches" : "millimetres";
+var builder = QVOpen.Weld.WeldManager(part).CreateImportBuilder();
 builder.SetInputfile(args[0]);
 builder.SetConfirmwarningmessages(true);
 args.slice(1).forEach(function (word) {
@@ -26,6 +28,6 @@ try {
 var made = builder.GetCommittedObjects();
 builder.Destroy();
 var names = made.map(function (feature) { return feature.GetUserAttribute("ID"); });
-print("imported " + (names.length > 1 ? names.length + ": " : "") + QVOpen.ranges(names));
+print("imported " + (names.length > 1 ? names.length + ": " : "") + QVOpen.ranges(names) + ", with lengths in " + unit);
 if (made.some(function (feature) { return feature.GetDiagnostics().length; }))
     print("they lie on no faces yet: reconnect.js puts them on their plates");

@@ -720,7 +720,8 @@ TEST_F(Advisor, ATableSaysWhichResultsAreOlderThanTheirSheets) {
     describe("upper.prt", "THICKNESS 0.8");
     EXPECT_HOLDS(seam(scripts + "spots.js frame.prt 50" + save).out, "SPW1-SPW");
     EXPECT_EQ(check().find("no "), std::string::npos);
-    const std::string titles = exported().substr(0, exported().find('\n'));
+    exported();
+    const std::string table = read("spots.csv"), titles = table.substr(0, table.find('\n'));
     EXPECT_TRUE(titles.starts_with("ID,Weld_Type,Standard,X_Pos,")) << titles;
 
     BV_STEP_write(dir / "thick.step", {{{"lower", {box({0, 0, -1.37}, {200, 40, 0})}, {}}}, {0}, 0.001});

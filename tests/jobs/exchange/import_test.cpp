@@ -158,7 +158,7 @@ TEST_F(Import, TakesTheSpotsOfAPartThatHasOtherWeldsToo) {
     exported("imported.prt", "all.csv");
     EXPECT_HOLDS(import("all.csv").err, "Fillet T-Joint is an invalid value for Type Weld_Type");
     ASSERT_EQ(example("export", "imported.prt spots.csv spots").status, 0);
-    EXPECT_EQ(import("spots.csv").out, "imported a\n");
+    EXPECT_EQ(import("spots.csv").out, "imported a, with lengths in millimetres\n");
 }
 
 TEST_F(Import, GivesSpotsThatNameTheirPlatesOnceTheyAreReconnected) {
@@ -180,7 +180,7 @@ TEST_F(Import, JoinsRowsOfOneTimeStampIntoOneJointmark) {
           "__JointmarkRotateAngle,__JointmarkReverseZDirection\n"
           "Jointmark,1,0,0,A,B,arrow,5,0,no\nJointmark,2,0,0,A,B,arrow,5,0,no\nJointmark,3,0,0,A,B,arrow,6,0,no\n");
     const Outcome o = import("marks.csv --yes");
-    EXPECT_EQ(o.out, "imported 3: SPW1-SPW3\n") << o.err;
+    EXPECT_EQ(o.out, "imported 3: SPW1-SPW3, with lengths in millimetres\n") << o.err;
     const std::string shown = listing("imported.prt");
     EXPECT_EQ(shown.find("master", shown.find("ID SPW3")), shown.npos) << shown;
     EXPECT_LT(shown.find("master", shown.find("ID SPW2")), shown.find("ID SPW3")) << shown;
@@ -248,7 +248,7 @@ TEST_F(Import, RefusesAFileWithABadRowAndLeavesThePartAsItWas) {
 
     write("bare.csv", welds);
     EXPECT_HOLDS(import("bare.csv").err, "3065121");
-    EXPECT_EQ(import("bare.csv --yes").out, "imported a1\n");
+    EXPECT_EQ(import("bare.csv --yes").out, "imported a1, with lengths in millimetres\n");
 }
 
 TEST_F(Import, NamesAllBadRowsAtOnceWithTheCodeOfTheFirst) {
@@ -272,6 +272,6 @@ TEST_F(Import, LosesNoRowToAStrayQuoteOrToOtherLineEnds) {
     write("names", "X_Pos;Length\rY_Pos;Width\r");
     write("rows.csv", "ID,Weld_Type,Length,Width,Z,Connected Part 1,Note\ra,Clinch,1,2,3,A,\"open\r"
                       "b,Clinch,1,2,3,A,plain\rc,Clinch,1,2,3,A,\"x,y\"\r");
-    EXPECT_EQ(import("rows.csv names --yes").out, "imported 3: a b c\n");
+    EXPECT_EQ(import("rows.csv names --yes").out, "imported 3: a b c, with lengths in millimetres\n");
     EXPECT_EQ(exported("imported.prt", "notes.csv", "ID\rNote\r"), "ID,Note\na,open\nb,plain\nc,\"x,y\"\n");
 }
